@@ -1,0 +1,52 @@
+// dispose.ts: takes a body and everything that hangs on it out of the scene.
+
+import type { Object3D } from 'three';
+import { disposeShards } from '../health/trauma';
+import type { Creature } from './creature';
+
+export function dispose(c: Creature): void {
+  const { scene } = c.world;
+  const remove = (o: Object3D | null | undefined) => {
+    if (o) scene.remove(o);
+  };
+  for (const mesh of c.armor?.meshes ?? []) remove(mesh);
+  c.armor = null;
+  remove(c.yoxiHair);
+  remove(c.yoxiMask);
+  remove(c.band);
+  c.yoxiHair = c.yoxiMask = c.band = null;
+  for (const ring of c._cuffs?.rings ?? []) {
+    remove(ring);
+    ring.geometry.dispose();
+  }
+  remove(c._cuffs?.chain);
+  c._cuffs = null;
+  c._bandGeo?.dispose();
+  c._bandGeo = null;
+  for (const loop of c.viscera) loop.dispose();
+  c.viscera.length = 0;
+  disposeShards(c);
+  c.vrm?.dispose();
+  c.vrm = null;
+
+  remove(c.mesh);
+  freeOwnGeometry(c);
+  c.mesh.skeleton.dispose();
+  const { tex, normal, xray, depth } = c.mats;
+  for (const resource of [tex, normal, xray, depth]) resource.dispose();
+  c.game.xray?.forget(c);
+  c.game.xrayPanel?.forget(c);
+  c.cavView?.dispose();
+  c.charView?.dispose();
+  c.cavView = c.charView = null;
+}
+
+/** The kind's shared attributes stay on the graphics card: the other bodies are drawn from them. */
+function freeOwnGeometry({ def, mesh: { geometry } }: Creature): void {
+  const shared = def.BODY.geometry;
+  for (const [name, attribute] of Object.entries(geometry.attributes)) {
+    if (attribute === shared.attributes[name]) geometry.deleteAttribute(name);
+  }
+  if (geometry.index === shared.index) geometry.setIndex(null);
+  geometry.dispose();
+}

@@ -1,0 +1,24 @@
+// pre-step.ts: what a body does before each physics substep.
+
+import { S } from '../../core/settings';
+import { euPreStep } from '../motion/fall-reflexes';
+import { P } from '../skeleton/particles';
+import type { Creature } from './creature';
+
+export function preStep(c: Creature): void {
+  const { rag } = c;
+  rag.held = c.grabbed;
+  // Contacts last one substep: a look per frame would miss most bounces and rolls.
+  if (c.exitGraceT <= c.time) c._scrape(1 / S.sim.physicsHz);
+  if (c.eu) euPreStep(c);
+  if (c._spreadOn) c._legSpread();
+  if (c._rollOn) rollOver(c);
+  const swims = c.inWater && !c.ride && !c.inCab;
+  if (swims || c.swimmer?.style === 'climb') c.swimmer?.apply();
+}
+
+/** A pure torque about the long axis. Only human corpses set it. */
+function rollOver({ rag, _rollF: f }: Creature): void {
+  rag.force(P.SHO_L, f[0], f[1], f[2]);
+  rag.force(P.SHO_R, -f[0], -f[1], -f[2]);
+}

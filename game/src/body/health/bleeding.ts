@@ -1,0 +1,59 @@
+// bleeding.ts: the flow from every open wound, the clots that slow it, and what burns weep.
+
+import { S } from '../../core/settings';
+import type { Injury, Physiology, Step } from './physiology';
+
+const SEEPS_OUT = 0.06; // share of an inner bleed that finds its way out of the wound
+const CAROTID_SHARE = 0.72; // of the brain's supply, lost through one cut carotid
+const OOZE = 0.06; // share of a wound's flow that gravity alone keeps up once the heart stands still
+const OOZE_TIME = 200; // s in which that fades to a third
+// Burnt skin weeps 4 ml a day for each kg and percent of the body.
+const BURN_LOSS = (4 * 100) / 86400; // ml/s per kg, all skin burnt
+
+/** Bleeds from every wound, and finds what cut carotids take from the brain. */
+export function bleed(p: Physiology, step: Step): void {
+  const { dt } = step;
+  const pressure = Math.max(0, p.map / 93);
+  const veinPressure = Math.sqrt(pressure);
+  const thickening = dt * (1.4 - 0.6 * pressure) * S.physio.clotRate * (1 + 6 * p.txa); // low pressure spares a clot
+  const ooze = p.cardiacArrest ? OOZE * Math.exp(-p.arrestT / OOZE_TIME) : 0;
+  let total = 0;
+  let outside = 0;
+  let airway = 0;
+  let steal = 0;
+
+  for (let i = 0; i < p.injuries.length; i++) {
+    const injury = p.injuries[i];
+    if (injury.bleed <= 0) continue;
+    const artery = injury.type === 'artery';
+    const open = 1 - injury.dress;
+    if (injury.carotid) steal += CAROTID_SHARE * (1 - injury.clot) * open;
+
+    const cap = artery ? 0.97 : 0.97 + 0.025 * p.txa;
+    const clotted = injury.clot + thickening * clotSpeed(injury) * (1 + 3 * injury.dress);
+    injury.clot = Math.min(cap, clotted);
+
+    let rate = injury.bleed * (1 - injury.clot) * (artery ? pressure : veinPressure) * open;
+    if (!injury.internal) rate = Math.max(rate, injury.bleed * ooze * (1 - 0.5 * injury.clot));
+    injury.rate = rate;
+    total += rate;
+    outside += injury.internal ? SEEPS_OUT * rate : rate;
+    if (injury.pneumo || injury.intoAirway) airway += rate;
+  }
+
+  total += (0.4 * p.burn2 + p.burn3) * BURN_LOSS * p.mass;
+  if (S.debug.godMode) {
+    total = 0;
+    outside = 0;
+  }
+  p.blood = Math.max(0, p.blood - total * dt);
+  p.bleedRate = total;
+  p.externalRate = outside;
+  p.airBleed = airway;
+  step.steal = steal;
+}
+
+function clotSpeed({ type }: Injury): number {
+  if (type === 'artery') return 0.08;
+  return type === 'organ' || type === 'rupture' ? 0.3 : 1;
+}

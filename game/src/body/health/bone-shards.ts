@@ -1,0 +1,84 @@
+// bone-shards.ts: open fractures: a broken end tears the skin from inside, and may stay out of it.
+
+import {
+  type BufferGeometry,
+  DoubleSide,
+  Float32BufferAttribute,
+  Matrix4,
+  MeshStandardMaterial,
+  SkinnedMesh,
+  Uint16BufferAttribute,
+} from 'three';
+import type { Creature } from '../creature/creature';
+import type { SkinBone } from '../shape/body-def';
+import { injured } from './injured';
+import { dirFromRest, fromRest } from './rest-places';
+import { randomShard, shardGeometry } from './shard-geometry';
+
+const MOST_SHARDS = 4; // a body
+const MOST_IN_WORLD = 48;
+
+let inWorld = 0;
+
+/**
+ * Drives an end of long bone li through the skin, breaking the bone first if it is whole. `shard`: the end stays
+ * out. False when that happened before or the limb is gone.
+ */
+export function openFracture(c: Creature, li: number, shard = true): boolean {
+  const { def, rag, phys, game } = c;
+  const { id, mid, r } = def.LONG_BONES[li];
+  const key = `a.${id}`;
+  if (rag.severed[li] || rag.detached[mid] || injured(c, 'openfx', key)) return false;
+  if (!rag.fractured[li] && !rag.fracture(li, 0.3 + 0.4 * Math.random())) return false;
+
+  const distal = Math.random() < 0.55;
+  const bone = def.CUT_BONES[li][distal ? 1 : 0];
+  const end = randomShard(def, li, rag.attT[mid], distal);
+  const at = fromRest(c, bone, end.exit);
+  const n = dirFromRest(c, bone, end.lean);
+  const along = dirFromRest(c, bone, end.axis);
+  const length = 0.018 + 0.02 * Math.random();
+  const gape = 0.007 + 0.005 * Math.random();
+  const tear = c.gash(bone, at.x, at.y, at.z, n.x, n.y, n.z, along, length, gape);
+  phys.addPlain('openfx', key, 1.4);
+  phys.addBleed('tissue', 'a.muscle', 1.2 + 30 * r, false, tear, 0.5);
+
+  c.shards ??= [];
+  if (shard && c.shards.length < MOST_SHARDS && inWorld < MOST_IN_WORLD) {
+    c.shards.push({ mesh: shardMesh(c, bone, shardGeometry(end)), li });
+    inWorld++;
+    phys.addPlain('boneout', key, 1.2);
+  }
+  game.audio.crack(at, true);
+  game.blood.spray(at, n, 14, 0.8, 2.6, 0.6, 0.0015, 0.005, -1, 0, c.id + 1);
+  c.structVer++;
+  return true;
+}
+
+let material: MeshStandardMaterial | undefined;
+
+/** Moves with the body's own skeleton. */
+function shardMesh(c: Creature, bone: SkinBone, geometry: BufferGeometry): SkinnedMesh {
+  const { count } = geometry.attributes.position;
+  const onBone = (value: number) => Array.from({ length: 4 * count }, (_, i) => (i % 4 === 0 ? value : 0));
+  geometry.setAttribute('skinIndex', new Uint16BufferAttribute(onBone(bone), 4));
+  geometry.setAttribute('skinWeight', new Float32BufferAttribute(onBone(1), 4));
+  material ??= new MeshStandardMaterial({ vertexColors: true, roughness: 0.42, side: DoubleSide });
+  const mesh = new SkinnedMesh(geometry, material);
+  mesh.bind(c.mesh.skeleton, new Matrix4());
+  mesh.matrixAutoUpdate = false;
+  mesh.castShadow = true;
+  mesh.boundingSphere = c.mesh.boundingSphere; // the creature moves it along
+  c.world.scene.add(mesh);
+  return mesh;
+}
+
+/** For a body that leaves the world. */
+export function disposeShards(c: Creature): void {
+  for (const { mesh } of c.shards ?? []) {
+    c.world.scene.remove(mesh);
+    mesh.geometry.dispose();
+    inWorld--;
+  }
+  c.shards = undefined;
+}

@@ -1,0 +1,89 @@
+// treatment.ts: what brings a patient back: defibrillator, returning heartbeat and drugs.
+
+import { S } from '../../core/settings';
+import type { Physiology } from './physiology';
+
+const SHOCKABLE_FOR = 420; // s of arrest
+
+export function shockable(p: Physiology): boolean {
+  // Suffocation leaves a heart that stands still, not one that flutters.
+  const flutters = p.deathCause !== 'hypoxia' && !p._vfGone;
+  return p.cardiacArrest && p.revivable && p.arrestT < SHOCKABLE_FOR && flutters;
+}
+
+export function shock(p: Physiology): boolean {
+  if (!shockable(p)) return false;
+  const prepared = p._cprAcc > 20 ? 1.25 : 0.7;
+  const chance = (0.55 - p.arrestT / 900) * prepared * (1 + 0.35 * p.epi);
+  if (Math.random() < chance) {
+    rosc(p);
+    return true;
+  }
+  if (Math.random() < 0.15) p._vfGone = true;
+  return false;
+}
+
+/** Return of spontaneous circulation. The brain keeps whatever harm it took. */
+export function rosc(p: Physiology): void {
+  p.cardiacArrest = false;
+  p.dead = false;
+  p.deathCause = '';
+  p._arrestTimer = 0;
+  p.hypoxT = 0;
+  p.arrestT = 0;
+  p._cprAcc = 0;
+  p._vfGone = false;
+  p.hr = 110;
+  p.map = Math.max(p.map, 55);
+  p.brainO2 = Math.max(p.brainO2, 1.5);
+  p.heart = Math.max(p.heart, 0.5);
+  p.roscN++;
+}
+
+export function giveAnalgesic(p: Physiology): void {
+  p.analgesia = 1;
+  p.pain *= 0.35;
+  p.painBase *= 0.7;
+}
+
+/** Tranexamic acid firms up the clots there are and speeds up new ones. */
+export function giveTXA(p: Physiology): void {
+  p.txa = 1;
+  for (const injury of p.injuries) {
+    if (injury.bleed <= 0) continue;
+    const firmer = injury.type === 'artery' ? 0.15 : 0.4;
+    const clot = Math.min(0.97, injury.clot + firmer * (1 - injury.clot));
+    injury.clot = Math.max(injury.clot, clot); // a second dose must not open what the first one closed
+  }
+}
+
+export function giveSedative(p: Physiology): void {
+  p.sedation = 1;
+  p.adrenaline *= 0.4;
+}
+
+/** While nobody can die: hurt, but alive and awake. Whoever was dead when that began stays dead. */
+export function godKeep(p: Physiology): void {
+  if (!p._godOn) {
+    p._godOn = true;
+    p._godSkip = p.dead;
+  }
+  if (p._godSkip) return;
+  p.dead = false;
+  p.killed = false;
+  p.cardiacArrest = false;
+  p.brainHit = false;
+  p.arrestT = 0;
+  p._arrestTimer = 0;
+  p.hypoxT = 0;
+  p.brainDamage = 0;
+  p.concuss = 0;
+  p.ataxia = 0;
+  p.convulse = 0;
+  p.breathDrive = Math.max(1, p.breathDrive);
+  p.heart = Math.max(0.8, p.heart);
+  p.blood = Math.max(0.9 * p.volume, p.blood);
+  p.brainO2 = S.physio.brainO2Reserve;
+  p.spo2 = Math.max(95, p.spo2);
+  p.conscious = 1;
+}

@@ -1,0 +1,303 @@
+// human.ts: a person: a body that stands, walks, falls and gets up by its own muscles, driven by a mind. Fields and
+// method names live here, the work in the concern files beside this one.
+
+import { Vector3 } from 'three';
+import { S } from '../../core/settings';
+import type { Game } from '../../game';
+import type { CarPort } from '../../ports';
+import type { Seat } from '../../world/course';
+import { Creature } from '../creature/creature';
+import type { ShotFx } from '../creature/shots';
+import type { Wound } from '../creature/wounds';
+import type { SkinHit } from '../health/ballistics';
+import { OrganReact } from '../health/organs';
+import { type HitRegion, Locomotion, type Sides } from '../motion/locomotion';
+import { HUMAN } from '../shape/human-def';
+import { humanColors, type Look, randomLook } from '../shape/looks';
+import { NP, P } from '../skeleton/particles';
+import * as capabilities from './capabilities';
+import * as clutch from './clutch';
+import * as involuntary from './involuntary';
+import type { Mind, ShoveKind } from './mind-port';
+import { muscles } from './muscles';
+import type { Outfit } from './outfit';
+import { PlainMind } from './plain-mind';
+import * as reactions from './reactions';
+import * as seating from './seating';
+import type { HumanState } from './states';
+import * as states from './states';
+import type { Swimmer } from './swimmer-port';
+import { scaleTargets } from './target-pose';
+import * as frame from './update';
+
+/** What injuries have left of the body's abilities, 0..1. */
+export interface Caps {
+  legSup: Sides<number>; // weight that the leg bears
+  legMot: Sides<number>; // control of the leg
+  foot: Sides<number>; // and of ankle and foot
+  arm: Sides<number>;
+  hand: Sides<number>; // grip
+  trunk: number;
+}
+
+/** Least muscle strengths that a reflex wants in this frame, 0..1. */
+export interface ReflexStrength {
+  trunk: number;
+  neck: number;
+  leg: number;
+  arm: number;
+}
+
+const pelvisAt = new Vector3();
+const spineDir = new Vector3();
+
+export class Human extends Creature {
+  declare state: HumanState;
+  declare swimmer: Swimmer | null;
+
+  readonly lookData: Look; // to make the same person again
+  readonly yoxiData: object | null;
+
+  // Motion
+  override readonly loco = new Locomotion();
+  readonly caps: Caps = { legSup: [1, 1], legMot: [1, 1], foot: [1, 1], arm: [1, 1], hand: [1, 1], trunk: 1 };
+  readonly kT = new Float32Array(NP); // 0..1, strength that each muscle moves to
+  readonly gT = new Float32Array(NP); // 0..1, share of the weight that is carried, likewise
+  readonly prevT: Float32Array; // m, targets of the last frame
+  crawlStyle: 'prone' | 'scoot' = 'prone'; // of the next crawl
+  exert = 0; // 0..1, effort of running
+  support = 1; // 0..1, share of the weight that the limbs carry now
+  air = 0; // s that a standing body has been lifted off its legs
+  balanceErr = 0; // m, from the pelvis to where it should be
+  _dropV = 0; // m/s, the walking root jumps down; 0: it does not
+  _airSince = -1; // ms of real time: waits to land since then, -1 = doesn't wait
+
+  // Goals that the mind sets back each frame before it thinks
+  readonly want = new Vector3(); // m/s, horizontal
+  face: number | null = null; // rad, heading while standing
+  faceLock = false; // and while moving, as a fighter does
+  bracing = -1; // hand that leans on a wall, -1 none
+
+  override brain: Mind = new PlainMind(this);
+  override readonly organs = new OrganReact(this);
+
+  // Of this frame, written before the muscles read them
+  _clutchArm = -1; // presses a wound
+  readonly _clutchRound: Sides<boolean> = [false, false]; // the hand is on its way round the body to a wound
+  _fallArms = false; // both catch a fall
+  _struggling = false;
+  _euK: ReflexStrength | null = null;
+
+  // Reactions
+  readonly _legGive: Sides<number> = [0, 0]; // 0..0.95, strength lost at once by a hit leg
+  readonly _legRate: Sides<number> = [1, 1]; // 1/s, and how fast it comes back
+  readonly _bk: Sides<{ x: number; v: number }> = [
+    { x: 0, v: 0 }, // m and m/s, how deep each hip has sunk
+    { x: 0, v: 0 },
+  ];
+  _shoveT = -1; // s, last push that counted
+  _pokeT = -1; // s, last muzzle that the mind heard of
+  readonly _limpK: Sides<number> = [1, 1]; // one side goes slack before the other
+  _limpWas = false;
+  _euLimp = 0; // 0..0.85, stunned by a landing
+  _strugT = 0; // phase of the struggle
+  _conv = 0; // 0..1, convulsion
+  _pug = 0; // 0..1, muscles drawn together by heat
+
+  // What other systems put on a person
+  stayPut?: boolean; // never walks off
+  noFlee?: boolean; // cowers instead
+  getupK?: number; // duration of getting up, 1
+  medic?: object | null;
+  couple?: object | null; // holds hands
+  fx?: object | null; // fighter record
+  cuffed?: boolean;
+  _restraint?: 'cuffs' | 'strap' | null;
+  glareT = 0; // s of light in the eyes left
+  readonly glareFrom = new Vector3();
+  glareHand = 0; // shields the eyes
+  glareSide = 1; // where the head turns, 1 or -1
+
+  constructor(
+    game: Game,
+    id: number,
+    x: number,
+    z: number,
+    heading: number,
+    y = 0,
+    outfit: Outfit | null = null,
+  ) {
+    const def = outfit?.yoxi?.def ?? HUMAN;
+    const look = outfit?.yoxi?.look ?? dressed(randomLook(7 * id + 11), outfit);
+    const volume = (def.scale ?? 1) ** 3;
+    super(game, id, def, x, z, heading, humanColors(look), {
+      y,
+      volume: S.physio.bloodVolume * volume,
+      mass: 72 * volume,
+      clothFuel: 0.6,
+    });
+    this.lookData = look;
+    this.yoxiData = outfit?.yoxi?.data ?? null;
+    this.loco.place(x, y, z, heading);
+    this.prevT = this.rag.T.slice();
+  }
+
+  /** Where the pelvis is. One vector for all people: the next read overwrites it. */
+  get pelvis(): Vector3 {
+    return pelvisAt.fromArray(this.rag.x, 3 * P.PELVIS);
+  }
+
+  /** rad between the line from pelvis to neck and the vertical. */
+  torsoTilt(): number {
+    const { pelvis } = this;
+    spineDir.fromArray(this.rag.x, 3 * P.NECK).sub(pelvis);
+    const up = spineDir.y / (spineDir.length() || 1);
+    return Math.acos(Math.max(-1, Math.min(1, up)));
+  }
+
+  // ---- states
+
+  /** Asks for a state; read `state` for what came of it. */
+  override setState(s: HumanState): void {
+    states.setState(this, s);
+  }
+
+  /** Sits at once, at rest. `sitFor` in s; `floorY`: under the feet. */
+  sitAt(seat: Seat, sitFor = 120 + 240 * Math.random(), floorY: number | null = null): void {
+    seating.sitAt(this, seat, sitFor, floorY);
+  }
+
+  sitInCar(car: CarPort & seating.TakesRiders, slot: number): void {
+    seating.sitInCar(this, car, slot);
+  }
+
+  /** Height of the ground that the feet stand on, -Infinity when they stand on none. */
+  _footGround(): number {
+    return states.footGround(this);
+  }
+
+  /** A heading near `yaw` with room to run, or false. */
+  _openYaw(yaw: number): number | false {
+    return states.openYaw(this, yaw);
+  }
+
+  // ---- the frame
+
+  override update(dt: number): void {
+    frame.update(this, dt);
+  }
+
+  override post(dt: number): void {
+    frame.post(this, dt);
+  }
+
+  _caps(): void {
+    capabilities.caps(this);
+  }
+
+  /** Turns away from a light in the eyes. */
+  _glare(dt: number): void {
+    capabilities.glare(this, dt);
+  }
+
+  /** Brings a pose of the standard size to that of this body. */
+  _yoxiScaleT(T: Float32Array): void {
+    scaleTargets(this, T);
+  }
+
+  _muscles(dt: number): void {
+    muscles(this, dt);
+  }
+
+  // ---- hits, pushes, falls
+
+  override onShot(p0: SkinHit, fx: ShotFx, d: Vector3, J: number, region: HitRegion): void {
+    reactions.onShot(this, p0, fx, d, J, region);
+  }
+
+  _getupHit(region: HitRegion, J: number, frag: boolean): void {
+    reactions.getupHit(this, region, J, frag);
+  }
+
+  _legBuckle(dt: number, T: Float32Array): void {
+    reactions.legBuckle(this, dt, T);
+  }
+
+  /** A push along (dx, dz). `s`: m/s, of a muzzle the depth in m that it reaches in; `pt`: where it presses. */
+  onShove(dx: number, dz: number, s: number, kind: ShoveKind, pt: Vector3 | null = null): void {
+    reactions.onShove(this, dx, dz, s, kind, pt);
+  }
+
+  _bump(): void {
+    reactions.bump(this);
+  }
+
+  _fallReaction(): void {
+    reactions.fallReaction(this);
+  }
+
+  override _legSpread(): void {
+    reactions.legSpread(this);
+  }
+
+  override onSevered(ci: number): void {
+    const leg = ci >= 4 && ci <= 7;
+    if (leg && this.alive) this.setState('fallen');
+    this.phys.scare(1);
+    this.brain.onTrauma(1);
+  }
+
+  // ---- what the body does by itself
+
+  _tazeTonic(): void {
+    involuntary.tazeTonic(this);
+  }
+
+  _tazeAfter(): void {
+    involuntary.tazeAfter(this);
+  }
+
+  _convulse(): void {
+    involuntary.convulse(this);
+  }
+
+  _pugilistic(): void {
+    involuntary.pugilistic(this);
+  }
+
+  _struggle(dt: number): void {
+    involuntary.struggle(this, dt);
+  }
+
+  _cuffHold(): void {
+    involuntary.cuffHold(this);
+  }
+
+  // ---- wounds held with a hand
+
+  /** Whether hand s can press the wound at p with the outward normal n. */
+  clutchReach(s: number, p: Vector3, n: Vector3): boolean {
+    return clutch.clutchReach(this, s, p, n);
+  }
+
+  _clutchPath(s: number, p: Vector3, n: Vector3, T: Float32Array): void {
+    clutch.clutchPath(this, s, p, n, T);
+  }
+
+  _clutchSitting(): void {
+    clutch.clutchSitting(this);
+  }
+
+  _clutchOnGround(): void {
+    clutch.clutchOnGround(this);
+  }
+
+  _worstWound(): Wound | null {
+    return clutch.worstWound(this);
+  }
+}
+
+function dressed(look: Look, outfit: Outfit | null): Look {
+  const { skin, shirt, pants, shoes, hair } = { ...look, ...outfit };
+  return { skin, shirt, pants, shoes, hair };
+}

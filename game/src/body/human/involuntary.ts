@@ -1,0 +1,286 @@
+// involuntary.ts: what a body does without its mind, or against hands that hold it: muscles locked by current,
+// convulsions, the boxer's pose of the burnt, struggling, hands cuffed behind the back.
+
+import { Vector3 } from 'three';
+import { S } from '../../core/settings';
+import { clamp01 } from '../health/curves';
+import type { Ragdoll } from '../ragdoll/ragdoll';
+import type { Particle } from '../shape/body-def';
+import { NP, P } from '../skeleton/particles';
+import { ARM_PTS, LEG_PTS } from './groups';
+import type { Human } from './human';
+import { centreShafts, draw, move, shift } from './pull';
+
+const HEAD: readonly Particle[] = [P.HEAD, P.FACE];
+const a = new Vector3();
+const b = new Vector3();
+const c = new Vector3();
+
+const at = (rag: Ragdoll, i: Particle, out: Vector3) => out.fromArray(rag.x, 3 * i);
+
+// ---- taser
+
+const LOCKS = 0.25; // strength from which the muscles lock; below it only hurts
+
+export function tazeTonic(h: Human): void {
+  const { rag, tz } = h;
+  const k = h.tazed;
+  if (!tz) return;
+  if (k <= 0.02) {
+    if (tz.hold > 0) h._tazeAfter();
+    return;
+  }
+  const struck = tz.atP >= 0 ? tz.atP : -1;
+  if (tz.jolt > 0) {
+    jolt(rag, Math.min(1, tz.jolt) * (0.6 + 0.4 * Math.random()), struck);
+    tz.jolt = 0;
+  }
+  if (k > LOCKS) lock(rag, Math.min(1, k), struck);
+  else wince(rag, struck);
+  tremble(rag, k, h.time);
+  centreShafts(rag.T);
+}
+
+/** Impulses of the first moment, N s: hands snap to the chest, the head back. */
+function jolt(rag: Ragdoll, j: number, struck: Particle): void {
+  const h = 1 / S.sim.physicsHz;
+  const toChest = (i: Particle, k: number) => {
+    at(rag, P.CHEST, a)
+      .sub(at(rag, i, b))
+      .multiplyScalar(k * j);
+    rag.impulse(i, a.x, a.y + 0.6 * j, a.z, h);
+  };
+  for (const [elbow, , hand] of ARM_PTS) {
+    toChest(hand, 9);
+    toChest(elbow, 6);
+  }
+  at(rag, P.NECK, a)
+    .sub(at(rag, P.CHEST, b))
+    .multiplyScalar(18 * j);
+  rag.impulse(P.HEAD, a.x, 3 * j, a.z, h);
+  const i = struck < 0 ? P.CHEST : struck;
+  at(rag, P.SPINE, a)
+    .sub(at(rag, i, b))
+    .multiplyScalar(25 * j);
+  rag.impulse(i, a.x, 0, a.z, h);
+}
+
+/** Arms tight to the chest, legs and hips straight: the body is a plank. */
+function lock(rag: Ragdoll, k: number, struck: Particle): void {
+  const { T } = rag;
+  for (let s = 0; s < 2; s++) {
+    const [elbow, wrist, hand] = ARM_PTS[s];
+    const [knee, , , toe] = LEG_PTS[s];
+    draw(rag, wrist, 0.34 * k * 0.6, P.SHO_L + s);
+    draw(rag, wrist, 0.34 * k * 0.4, P.CHEST);
+    draw(rag, hand, 0.4 * k * 0.5, P.SHO_L + s);
+    draw(rag, hand, 0.4 * k * 0.5, P.NECK);
+    draw(rag, elbow, 0.14 * k, P.SPINE);
+    draw(rag, knee, 0.45 * k, P.HIP_L + s);
+    draw(rag, knee, 0.45 * k, P.ANK_L + s);
+    shift(rag, toe, 0.08 * k, knee, toe);
+  }
+  // The trunk continues the line of the thighs.
+  const up = at(rag, P.KNEE_L, a)
+    .add(at(rag, P.KNEE_R, b))
+    .multiplyScalar(-0.5)
+    .add(at(rag, P.PELVIS, b))
+    .normalize();
+  const length = b.distanceTo(at(rag, P.CHEST, c));
+  c.subVectors(b, c).addScaledVector(up, length);
+  move(T, P.CHEST, 0.5 * k * c.x, 0.5 * k * c.y, 0.5 * k * c.z);
+  c.subVectors(b, at(rag, P.SPINE, c)).addScaledVector(up, 0.5 * length);
+  move(T, P.SPINE, 0.5 * k * c.x, 0.5 * k * c.y, 0.5 * k * c.z);
+  for (const i of HEAD) shift(rag, i, 0.16 * k, P.CHEST, P.NECK);
+  shift(rag, P.CHEST, 0.04 * k, P.PELVIS, P.CHEST);
+  if (struck >= 0) draw(rag, struck, 0.06 * k, P.SPINE);
+}
+
+/** The struck spot flinches away and the nearer hand goes to it. */
+function wince(rag: Ragdoll, struck: Particle): void {
+  const q = struck < 0 ? P.CHEST : struck;
+  shift(rag, q, 0.25, q, P.SPINE);
+  shift(rag, P.CHEST, 0.08, q, P.SPINE);
+  const hand = flatDistance(rag, P.HAND_L, q) < flatDistance(rag, P.HAND_R, q) ? 0 : 1;
+  reachFor(rag, hand, q, 0.5, 0.35);
+  for (let s = 0; s < 2; s++) draw(rag, P.KNEE_L + s, 0.04, P.PELVIS);
+}
+
+function flatDistance({ x }: Ragdoll, i: Particle, j: Particle): number {
+  return Math.hypot(x[3 * i] - x[3 * j], x[3 * i + 2] - x[3 * j + 2]);
+}
+
+/** Moves hand s toward particle q, unless q lies on that very hand. */
+function reachFor(rag: Ragdoll, s: number, q: Particle, hand: number, wrist: number): void {
+  if (q === P.WRI_L + s || q === P.HAND_L + s) return;
+  draw(rag, P.HAND_L + s, hand, q);
+  draw(rag, P.WRI_L + s, wrist, q);
+}
+
+const PULSE = 2 * Math.PI * 19; // rad/s: 19 pulses a second
+
+function tremble({ T }: Ragdoll, k: number, t: number): void {
+  const surge = Math.max(0, Math.sin(7.3 * t) * Math.sin(2.9 * t));
+  const width = 0.0035 * Math.min(1, 1.5 * k) * (1 + 0.8 * surge); // m
+  for (let i = 0; i < NP; i++) {
+    const p = PULSE * t + 1.93 * i;
+    move(T, i, width * Math.sin(p), width * Math.sin(1.13 * p + 1.1), width * Math.sin(0.91 * p + 2.3));
+  }
+}
+
+/** Lies there after a strong shock: limp at first, then curls up and holds the spot. */
+export function tazeAfter(h: Human): void {
+  const { rag, tz, time: t } = h;
+  if (!tz || h.state !== 'fallen' || h.phys.conscious <= 0.5) return;
+  const since = (tz.hold0 || 3) - tz.hold;
+  if (since < 0.6) return;
+  const k = Math.min(1, (since - 0.6) / 1.2);
+  for (let s = 0; s < 2; s++) {
+    draw(rag, P.KNEE_L + s, 0.1 * k, P.CHEST);
+    draw(rag, P.ANK_L + s, 0.06 * k, P.PELVIS);
+  }
+  for (const i of HEAD) shift(rag, i, 0.05 * k, P.NECK, P.CHEST);
+  const struck = tz.atP >= 0 ? tz.atP : P.CHEST;
+  reachFor(rag, 0, struck, 0.35 * k, 0.25 * k);
+  if (struck !== P.WRI_R && struck !== P.HAND_R) reachFor(rag, 1, P.CHEST, 0.35 * k, 0.25 * k);
+  const wriggle = 0.03 * Math.sin(2.3 * t) * Math.max(0, Math.sin(0.9 * t)); // m
+  for (const i of [P.PELVIS, P.HIP_L, P.HIP_R]) rag.T[3 * i] += wriggle;
+  centreShafts(rag.T);
+}
+
+// ---- seizures and fire
+
+export function convulse(h: Human): void {
+  const { rag } = h;
+  h._conv = clamp01(h.phys.convulse / 8); // weaker over its last 8 s
+  if (h._conv === 0) return;
+  // Short jerks: 3.5 a second at full strength, one a second at the end.
+  const beat = Math.max(0, Math.sin(h.time * (6 + 16 * h._conv))) ** 3;
+  for (let s = 0; s < 2; s++) {
+    const [elbow, wrist, hand] = ARM_PTS[s];
+    draw(rag, wrist, 0.35 * beat, P.SHO_L + s);
+    draw(rag, hand, 0.35 * beat, P.SHO_L + s);
+    draw(rag, elbow, 0.1 * beat, P.SHO_L + s);
+    draw(rag, P.ANK_L + s, 0.18 * beat, P.HIP_L + s);
+  }
+  for (const i of HEAD) shift(rag, i, 0.1 * beat, P.CHEST, P.NECK);
+}
+
+/** Heat shortens the muscles, and the flexors are the stronger ones. */
+export function pugilistic(h: Human): void {
+  const { rag } = h;
+  const { heat } = h.marks;
+  const mean = (heat[P.ELB_L] + heat[P.ELB_R] + heat[P.KNEE_L] + heat[P.KNEE_R] + heat[P.CHEST]) / 5;
+  h._pug = clamp01(2.5 * (mean - 0.45));
+  if (h._pug === 0) return;
+  for (let s = 0; s < 2; s++) {
+    draw(rag, P.WRI_L + s, 0.45, P.SHO_L + s);
+    draw(rag, P.HAND_L + s, 0.5, P.SHO_L + s);
+    draw(rag, P.ANK_L + s, 0.3, P.HIP_L + s);
+  }
+}
+
+// ---- held
+
+const ARM_AND_SHAFT = ARM_PTS.map((arm, s) => new Set([...arm, P.FA_L + s]));
+const LEG_AND_SHAFT = new Set([...LEG_PTS.flat(), P.FEM_L, P.FEM_R, P.TIB_L, P.TIB_R]);
+
+const left = new Vector3();
+const up = new Vector3();
+const front = new Vector3();
+
+export function struggle(h: Human, dt: number): void {
+  const { caps, rag } = h;
+  const grabbed = rag.lastGrab;
+  if (grabbed < 0) return;
+  h._struggling = true;
+  h._strugT += (5 + 4 * Math.min(1, h.phys.adrenaline)) * dt;
+  const chest = 16 * h.def.CHEST_BONE;
+  left.fromArray(rag.frames, chest);
+  up.fromArray(rag.frames, chest + 4);
+  front.fromArray(rag.frames, chest + 8);
+  const held = ARM_AND_SHAFT.findIndex((arm) => arm.has(grabbed));
+  const byTrunk = held < 0 && !LEG_AND_SHAFT.has(grabbed);
+  for (let s = 0; s < 2; s++) {
+    if (s !== held && caps.arm[s] >= 0.25) fight(rag, s, byTrunk ? -1 : grabbed, h._strugT);
+    if (caps.legMot[s] >= 0.25) kick(rag, s, Math.sin(h._strugT + Math.PI * s));
+  }
+}
+
+/** Hand s goes for whatever holds the body at particle `grip`, or flails when that is out of sight (-1). */
+function fight(rag: Ragdoll, s: number, grip: number, t: number): void {
+  const { T } = rag;
+  const shoulder = at(rag, P.SHO_L + s, a);
+  const reach = b;
+  if (grip < 0) {
+    const beat = 0.55 * t + 2.3 * s;
+    reach
+      .copy(front)
+      .multiplyScalar(0.7 + 0.3 * Math.sin(beat))
+      .addScaledVector(left, s === 0 ? 0.55 : -0.55)
+      .addScaledVector(up, 0.5 * Math.cos(beat));
+  } else {
+    at(rag, grip, reach).sub(shoulder);
+    const behind = reach.dot(front);
+    if (behind < 0) reach.addScaledVector(front, -behind);
+  }
+  const length = reach.length() || 1;
+  reach.divideScalar(length);
+  const wrist = c.copy(shoulder).addScaledVector(reach, Math.min(length, 0.55));
+  wrist.y += 0.07 * Math.sin(0.6 * t + 2.1 * s);
+  wrist.toArray(T, 3 * (P.WRI_L + s));
+  shoulder
+    .add(wrist)
+    .multiplyScalar(0.5)
+    .toArray(T, 3 * (P.ELB_L + s));
+  T[3 * (P.ELB_L + s) + 1] -= 0.05;
+  wrist.addScaledVector(reach, 0.15).toArray(T, 3 * (P.HAND_L + s));
+}
+
+/** w > 0 draws the leg up, w < 0 kicks. */
+function kick(rag: Ragdoll, s: number, w: number): void {
+  const [knee, ankle, heel, toe] = LEG_PTS[s];
+  const hip = P.HIP_L + s;
+  if (w > 0) {
+    draw(rag, knee, 0.18 * w, P.SPINE);
+    draw(rag, ankle, 0.15 * w, hip);
+    return;
+  }
+  const u = at(rag, ankle, a)
+    .sub(at(rag, hip, b))
+    .normalize()
+    .multiplyScalar(-w);
+  for (const i of [ankle, heel, toe]) move(rag.T, i, 0.12 * u.x, 0.12 * u.y, 0.12 * u.z);
+  move(rag.T, knee, 0.05 * u.x, 0.05 * u.y, 0.05 * u.z);
+}
+
+/** Both wrists behind the pelvis, elbows back and out. */
+export function cuffHold(h: Human): void {
+  const { rag } = h;
+  const { T } = rag;
+  const back = front.fromArray(rag.frames, 16 * h.def.CHEST_BONE + 8).negate();
+  const across = left
+    .copy(at(rag, P.HIP_L, a))
+    .sub(at(rag, P.HIP_R, b))
+    .normalize();
+  const pelvis = at(rag, P.PELVIS, up);
+  for (let s = 0; s < 2; s++) {
+    const side = s === 0 ? 1 : -1;
+    const shoulder = at(rag, P.SHO_L + s, a);
+    const wrist = b
+      .copy(pelvis)
+      .addScaledVector(back, 0.16)
+      .addScaledVector(across, 0.055 * side);
+    wrist.toArray(T, 3 * (P.WRI_L + s));
+    c.copy(wrist)
+      .add(shoulder)
+      .multiplyScalar(0.5)
+      .addScaledVector(back, 0.12)
+      .addScaledVector(across, 0.12 * side)
+      .toArray(T, 3 * (P.ELB_L + s));
+    wrist
+      .addScaledVector(back, 0.05)
+      .addScaledVector(shoulder.sub(pelvis), -0.15)
+      .toArray(T, 3 * (P.HAND_L + s));
+  }
+}

@@ -1,0 +1,81 @@
+// plain-mind.ts: a mind that only keeps its balance, does as it is told and falls when its legs no longer carry it.
+
+import { Vector3 } from 'three';
+import { S } from '../../core/settings';
+import type { Seat } from '../../world/course';
+import { flat } from '../motion/limb-ik';
+import type { Human } from './human';
+import type { Mind } from './mind-port';
+
+const LOST_FOR = 0.12; // s out of balance before the body gives in
+const THROWN = 1.25; // m/s of a push that it can't stand
+
+export class PlainMind implements Mind {
+  fear = 0;
+  knowsThreat = false;
+  readonly threat = new Vector3();
+  stamina = 1;
+  breath = 0;
+  shockT = 0;
+  rush = 0;
+  cowerT = 0;
+  climbOutT = -100;
+  seat: Seat | null = null;
+  seatT = 0;
+  sitFor = 0;
+  /** Sets the goals of each frame. */
+  order: ((h: Human, dt: number) => void) | null = null;
+
+  private lostT = 0;
+
+  constructor(private readonly h: Human) {}
+
+  update(dt: number): void {
+    const { h } = this;
+    clearGoals(h);
+    this.shockT = Math.max(0, this.shockT - dt);
+    if (h.phys.dead) h.setState('dead');
+    else if (h.phys.conscious < 0.3) h.setState('unconscious');
+    if (h.state === 'dead' || h.state === 'unconscious') return;
+    this.order?.(h, dt);
+    if (h.loco.mode === 'stand') this.balance(dt);
+  }
+
+  onHit(from: Vector3): void {
+    this.knowsThreat = true;
+    this.threat.copy(from);
+  }
+
+  onShove(): void {}
+  onTrauma(): void {}
+  cough(): void {}
+
+  private balance(dt: number): void {
+    const { h } = this;
+    const { loco, rag } = h;
+    const size = h.def.scale ?? 1;
+    const low = h.pelvis.y - loco.root.y < 0.5 * size;
+    const off = h.balanceErr > S.body.balanceLimit * size || h.torsoTilt() > 1;
+    this.lostT = h.support < 0.42 || low || off ? this.lostT + dt : 0;
+    const pushed = flat(loco.rPushX.v, loco.rPushZ.v);
+    if (this.lostT <= LOST_FOR && pushed <= THROWN) return;
+    this.lostT = 0;
+    h.setState('fallen');
+    rag.wake();
+  }
+}
+
+function clearGoals(h: Human): void {
+  const { loco } = h;
+  h.want.set(0, 0, 0);
+  h.face = null;
+  h.faceLock = false;
+  h.bracing = -1;
+  loco.crouch = loco.leanF = loco.leanS = loco.panic = loco.stagger = loco.handsOnKnees = 0;
+  loco.limp[0] = loco.limp[1] = 0;
+  loco.hop = -1;
+  loco.lookActive = false;
+  loco.armMode[0] = loco.armMode[1] = 'swing';
+  loco.blind = 0;
+  loco.tight = false;
+}

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest';
+import { P } from '../skeleton/particles';
+import { followPelvis, moveRoot } from './root-motion';
+import { addPerson, play, testHub } from './test-hub';
+
+test('a standing person neither trembles nor wanders nor sinks', () => {
+  const game = testHub();
+  const h = addPerson(game);
+  const { x } = h.rag;
+  const last = x.slice();
+  const before = x.slice();
+  let roughest = 0; // m/s2
+  let off = 0; // m
+  let low = 2;
+  play(game, 20, (t) => {
+    if (t > 1) {
+      for (let o = 0; o < 24 * 3; o++) {
+        roughest = Math.max(roughest, Math.abs(x[o] - 2 * last[o] + before[o]) * 3600);
+      }
+      off = Math.max(off, Math.hypot(h.pelvis.x, h.pelvis.z));
+      low = Math.min(low, h.pelvis.y);
+    }
+    before.set(last);
+    last.set(x);
+  });
+  expect(roughest).toBeLessThan(0.5);
+  expect(off).toBeLessThan(0.1);
+  expect(low).toBeGreaterThan(0.95);
+  expect(h.state).toBe('calm');
+});
+
+test.each([
+  { height: 1, state: 'calm', far: true },
+  { height: 2, state: 'fallen', far: false },
+])('walking off a wall of $height m: $state', ({ height, state, far }) => {
+  const game = testHub([[0, height / 2, 0, 2, height, 2]]);
+  const h = addPerson(game, { y: height }, () => h.want.set(0, 0, 1.4));
+  play(game, 3);
+  expect(h.state).toBe(state);
+  expect(h.pelvis.y).toBeLessThan(1.1);
+  expect(h.loco.root.z > 2).toBe(far);
+});
+
+test('a runner turns in arcs, somebody who stands on the spot', () => {
+  const turned = (speed: number) => {
+    const h = addPerson(testHub());
+    h.want.set(speed, 0, 0);
+    h.loco.vel.copy(h.want);
+    h.face = Math.PI / 2;
+    moveRoot(h, 0.01);
+    return h.loco.heading / 0.01; // rad/s
+  };
+  expect(turned(0)).toBeCloseTo(5.5);
+  expect(turned(4.6)).toBeCloseTo(8 / 4.6);
+  expect(turned(6)).toBeCloseTo(1.6);
+});
+
+test('the root goes after a body that was pushed away, and stops pressing against what holds it', () => {
+  const h = addPerson(testHub());
+  h.loco.vel.set(0, 0, 1);
+  h.rag.x[3 * P.PELVIS + 2] -= 0.3;
+  followPelvis(h, 1 / 60);
+  expect(h.loco.root.z).toBeCloseTo(-0.2);
+  expect(h.balanceErr).toBeCloseTo(0.3);
+  expect(h.loco.vel.z).toBeCloseTo(0);
+});

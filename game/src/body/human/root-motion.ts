@@ -1,0 +1,130 @@
+// root-motion.ts: the point on the ground that the gait builds its pose over. It follows the mind's wish and the
+// ground, and after physics the real pelvis: so a pushed body makes catch-up steps.
+
+import { S } from '../../core/settings';
+import { clamp, flat, wrapPi } from '../motion/limb-ik';
+import { P } from '../skeleton/particles';
+import type { Human } from './human';
+
+const DROP_MAX = 1.5; // m, deepest drop that a walker jumps down
+const DROP_STEP = 0.45; // m, deepest that it steps down
+const G = 9.8; // m/s2
+
+export function moveRoot(h: Human, dt: number): void {
+  const { mode } = h.loco;
+  if (mode === 'stand') walk(h, dt);
+  else if (mode === 'crawl' || mode === 'scoot') steerCrawl(h, dt);
+}
+
+function walk(h: Human, dt: number): void {
+  const { loco, world } = h;
+  const { root, vel } = loco;
+  accelerate(h, dt);
+  const x = root.x;
+  const z = root.z;
+  root.x += vel.x * dt;
+  root.z += vel.z * dt;
+  if (world.pushCircle(root, 0.24, root.y + DROP_STEP, !h.possessed)) {
+    const rate = 1 / Math.max(dt, 0.0001);
+    vel.x = (vel.x + (root.x - x) * rate) / 2;
+    vel.z = (vel.z + (root.z - z) * rate) / 2;
+  }
+
+  const ground = world.groundAt(root.x, root.z, root.y + 0.4);
+  const drop = root.y - ground;
+  const jumps = h._dropV > 0;
+  if (!jumps && (drop > DROP_MAX || (drop > DROP_STEP && world.inHole(root.x, root.z)))) {
+    // The root stays at the edge, the body goes over it.
+    root.x = x;
+    root.z = z;
+    vel.multiplyScalar(0.5);
+    h.setState('fallen');
+    return;
+  }
+  if (jumps || drop > DROP_STEP) {
+    h._dropV += G * dt;
+    root.y -= h._dropV * dt;
+    if (root.y <= ground) {
+      root.y = ground;
+      h._dropV = 0;
+    }
+  } else root.y += clamp(-drop, -1.6 * dt, 2.2 * dt);
+
+  turn(h, dt);
+  h._bump();
+}
+
+function accelerate(h: Human, dt: number): void {
+  const { loco, want } = h;
+  const { vel } = loco;
+  const wanted = flat(want.x, want.z);
+  const speed = flat(vel.x, vel.z);
+  const rising = loco._blendT < 1;
+  if (!rising) loco.launched = false;
+  if (loco.launched && wanted < 0.5 * speed) loco.launchBrake = true;
+  if (speed < 0.2 || wanted >= speed) loco.launchBrake = false;
+
+  const justUp = rising && !loco.launched ? 0.3 + 0.7 * loco._blendT : 1;
+  const most = loco.launchBrake ? 8 : (wanted > 2.2 ? 6 : 3.5) * justUp; // m/s2
+  const dx = want.x - vel.x;
+  const dz = want.z - vel.z;
+  const share = Math.min(1, (most * dt) / Math.max(1e-6, flat(dx, dz)));
+  vel.x += dx * share;
+  vel.z += dz * share;
+}
+
+/** A runner turns in a wide arc: the body must not twist ahead of its path. */
+function turn(h: Human, dt: number): void {
+  const { loco, face } = h;
+  const { vel } = loco;
+  const speed = flat(vel.x, vel.z);
+  let wanted = face;
+  const squaresUp = h.faceLock && face !== null && speed < 3;
+  if (!squaresUp && speed > 0.25) wanted = Math.atan2(vel.x, vel.z);
+  if (wanted === null) return;
+  const most = clamp(8 / Math.max(0.1, speed), 1.6, 5.5) * dt;
+  loco.heading += clamp(wrapPi(wanted - loco.heading), -most, most);
+}
+
+function steerCrawl(h: Human, dt: number): void {
+  const { caps, loco, rag, want } = h;
+  for (let s = 0; s < 2; s++) {
+    loco.crawlArm[s] = caps.arm[s];
+    loco.crawlLeg[s] = rag.fractured[4 + s] || rag.fractured[6 + s] ? 0 : caps.legMot[s];
+  }
+  loco.crawlMove = want.x !== 0 || want.z !== 0;
+  loco.crawlSpeed = S.body.crawlSpeed;
+  if (!loco.crawlMove) return;
+  const most = (loco.mode === 'scoot' ? 0.45 : 0.6) * dt;
+  loco.heading += clamp(wrapPi(Math.atan2(want.x, want.z) - loco.heading), -most, most);
+}
+
+// ---- after physics
+
+const PRESSES = 0.16; // m that the pelvis lags when something holds the body back
+
+export function followPelvis(h: Human, dt: number): void {
+  const { loco, rag } = h;
+  const { mode, root, vel } = loco;
+  h.balanceErr = 0;
+  const stands = mode === 'stand';
+  if (!stands && mode !== 'crawl' && mode !== 'scoot') return;
+  const o = 3 * P.PELVIS;
+  const dx = rag.x[o] - rag.T[o];
+  const dz = rag.x[o + 2] - rag.T[o + 2];
+  const d = flat(dx, dz);
+  h.balanceErr = d;
+  const excess = d - (stands ? 0.1 : 0.25);
+  if (excess <= 0) return;
+  const nx = dx / d;
+  const nz = dz / d;
+  root.x += nx * excess;
+  root.z += nz * excess;
+  if (!stands || d <= PRESSES) return;
+  // Who presses against something stops striding on the spot.
+  const against = -(vel.x * nx + vel.z * nz);
+  if (against <= 0) return;
+  const brake = Math.min(against, (0.5 * (d - PRESSES)) / dt);
+  vel.x += nx * brake;
+  vel.z += nz * brake;
+}

@@ -1,0 +1,44 @@
+// seating.ts: puts a person straight onto a chair or a vehicle's seat.
+
+import type { CarPort, SeatPoint } from '../../ports';
+import type { Seat } from '../../world/course';
+import type { Human } from './human';
+import { takeGaitPose } from './target-pose';
+
+/** A vehicle that carries people. */
+export interface TakesRiders {
+  /** Takes the seat, sets the person's `ride` and carries the person from now on. */
+  addRider(h: Human, slot: number, seat: SeatPoint): void;
+}
+
+type CarSeat = Seat & SeatPoint;
+
+export function sitAt(h: Human, seat: Seat, sitFor: number, floorY: number | null): void {
+  const { brain, loco, rag } = h;
+  const ground = floorY ?? h.world.groundAt(seat.x, seat.z, seat.y - 0.1);
+  const floor = Number.isFinite(ground) ? ground : 0;
+  // Standing there first makes the twist of the bones agree with the way the seat faces.
+  rag.reset(seat.x, floor, seat.z, Math.atan2(seat.fx, seat.fz));
+  loco.snapSitChair(seat, floor);
+  takeGaitPose(h);
+  rag.x.set(rag.T);
+  rag.px.set(rag.T);
+  rag.TV.fill(0);
+  rag.updateFrames();
+  h.prevT.set(rag.T);
+
+  seat.by = h;
+  brain.seat = seat;
+  brain.seatT = 0;
+  brain.sitFor = sitFor;
+  h.state = 'sitchair';
+  h.stateT = 0;
+}
+
+export function sitInCar(h: Human, car: CarPort & TakesRiders, slot: number): void {
+  const seat: CarSeat = { x: 0, y: 0, z: 0, fx: 0, fz: 1, by: null };
+  car.seatWorld(slot, seat);
+  h.sitAt(seat, 60 + 200 * Math.random(), seat.floorY);
+  car.addRider(h, slot, seat);
+  h.syncPose();
+}

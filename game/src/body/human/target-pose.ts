@@ -1,0 +1,186 @@
+// target-pose.ts: where the muscles pull the body in this frame: to the pose of the gait, or, lying, to where it is
+// already, changed by what hurts and what it struggles against.
+
+import type { Vector3 } from 'three';
+import { S } from '../../core/settings';
+import { flat } from '../motion/limb-ik';
+import { P } from '../skeleton/particles';
+import type { Human } from './human';
+import { centreShafts, draw } from './pull';
+import { isLiveZombie, WATER_STATES } from './states';
+
+export function buildTargets(h: Human, dt: number): void {
+  h._fallArms = false;
+  h._struggling = false;
+  h._euK = null;
+  if (h.loco.mode === 'hold') lie(h, dt);
+  else follow(h, dt);
+}
+
+/** Takes over what the gait wants. */
+export function takeGaitPose(h: Human): void {
+  const { T } = h.rag;
+  const { out } = h.loco;
+  for (let o = 0; o < GAIT; o++) T[o] = out[o];
+  centreShafts(T);
+  h._yoxiScaleT(T);
+}
+
+const GAIT = 24 * 3; // coordinates that the gait writes
+
+/** Poses are made for 1.75 m. Others keep their feet on the ground, or their seat on the chair. */
+export function scaleTargets(h: Human, T: Float32Array): void {
+  const size = h.def.scale ?? 1;
+  if (size === 1) return;
+  const { mode, root } = h.loco;
+  const seated = mode === 'sit';
+  const x = seated ? T[3 * P.PELVIS] : root.x;
+  const y = seated ? T[3 * P.PELVIS + 1] : root.y;
+  const z = seated ? T[3 * P.PELVIS + 2] : root.z;
+  for (let o = 0; o < 3 * h.def.NP; o += 3) {
+    T[o] = x + size * (T[o] - x);
+    T[o + 1] = y + size * (T[o + 1] - y);
+    T[o + 2] = z + size * (T[o + 2] - z);
+  }
+}
+
+// ---- upright, crawling, in a sequence, seated
+
+function follow(h: Human, dt: number): void {
+  const { loco, rag } = h;
+  loco.update(dt, h.world);
+  if (loco.mode === 'stand') footstep(h);
+  const crawls = loco.mode === 'crawl' || loco.mode === 'scoot';
+  h._spreadOn = crawls;
+  if (crawls) keepOutOfWalls(h);
+  if (loco.seqDone) endSequence(h);
+  if (loco.mode === 'hold') {
+    rag.T.set(rag.x);
+    return;
+  }
+  takeGaitPose(h);
+  if (loco.mode === 'sit') h._clutchSitting();
+  if (loco.mode === 'stand') h._legBuckle(dt, rag.T);
+}
+
+function endSequence(h: Human): void {
+  const { loco, rag } = h;
+  if (loco.seqNext === 'crawl') loco.startCrawl(rag.x);
+  else if (loco.seqNext === 'sit') {
+    loco.blendFrom(loco.out, 0.3);
+    loco.mode = 'sit';
+  } else if (loco.seqNext === 'hold') loco.mode = 'hold';
+  // The mind asks for a standing state when it is up.
+}
+
+const HEARD = 20; // m east plus north
+
+function footstep(h: Human): void {
+  const { stepEvent, feet, vel, crouchS } = h.loco;
+  if (stepEvent < 0) return;
+  const { pos } = feet[stepEvent];
+  const { audio } = h.game;
+  if (Math.abs(pos.x - audio.lis.x) + Math.abs(pos.z - audio.lis.z) > HEARD) return;
+  const speed = flat(vel.x, vel.z);
+  if (speed <= 0.25) return;
+  const softly = 1 - 0.5 * Math.min(1, crouchS);
+  audio.footstep(pos, speed > 2.6, Math.min(1, 0.45 + speed / 2.4) * softly);
+}
+
+const headAt = { x: 0, y: 0, z: 0 };
+const HEAD_AHEAD = 0.62; // m
+
+function keepOutOfWalls({ loco, world }: Human): void {
+  const { root, heading } = loco;
+  const step = root.y + 0.3;
+  world.pushCircle(root, 0.2, step);
+  const x = root.x + HEAD_AHEAD * Math.sin(heading);
+  const z = root.z + HEAD_AHEAD * Math.cos(heading);
+  headAt.x = x;
+  headAt.y = root.y;
+  headAt.z = z;
+  if (!world.pushCircle(headAt, 0.17, step)) return;
+  root.x += headAt.x - x;
+  root.z += headAt.z - z;
+}
+
+// ---- lying, swimming
+
+function lie(h: Human, dt: number): void {
+  const { rag, phys, state } = h;
+  rag.T.set(rag.x); // only motion between the joints is resisted
+  const awake = state === 'fallen' && phys.conscious > 0.5 && h.tazed <= 0.35;
+  const able = awake && !h.cuffed && !isLiveZombie(h);
+  if (WATER_STATES.has(state)) h.swimmer?.pose(dt);
+  else if (able && h.grabbed && S.body.v1008) h._struggle(dt);
+  else if (awake && !h.grabbed && !S.body.euphoria && h.stateT < 0.95) h._fallReaction();
+  else if (state === 'fallen') suffer(h);
+
+  if (h.cuffed && h.alive && h._restraint !== 'strap') h._cuffHold();
+  h._pugilistic();
+  h._convulse();
+}
+
+function suffer(h: Human): void {
+  const { rag, phys } = h;
+  const curl = h.organs.curlK;
+  if (phys.perceivedPain > 0.4 || curl > 0.05) {
+    const f = 0.12 + 0.2 * curl;
+    for (let s = 0; s < 2; s++) {
+      draw(rag, P.KNEE_L + s, f * curl, P.CHEST);
+      draw(rag, P.KNEE_L + s, f * (1 - curl), P.SPINE);
+      if (curl > 0.05) draw(rag, P.ANK_L + s, 0.12 * curl, P.HIP_L + s);
+    }
+  }
+  if (phys.sedation === 0) h._clutchOnGround();
+  pullWithin(h);
+}
+
+/**
+ * Muscles pull one part of a lying body toward another, never all of it across the floor: without this, somebody who
+ * holds a wound slides by 4 cm/s.
+ */
+function pullWithin({ rag, def }: Human): void {
+  const { x, T, k, detached } = rag;
+  let sum = 0;
+  let dx = 0;
+  let dz = 0;
+  for (let i = 0; i < k.length; i++) {
+    if (detached[i]) continue;
+    const weight = def.MASS[i] * k[i];
+    sum += weight;
+    dx += weight * (T[3 * i] - x[3 * i]);
+    dz += weight * (T[3 * i + 2] - x[3 * i + 2]);
+  }
+  if (sum === 0) return;
+  for (let o = 0; o < T.length; o += 3) {
+    T[o] -= dx / sum;
+    T[o + 2] -= dz / sum;
+  }
+}
+
+// ---- how fast the targets move
+
+const FASTEST = 6; // m/s
+
+export function targetVelocities(h: Human, dt: number, scratch: Vector3): void {
+  const { loco, prevT, rag } = h;
+  const { T, TV } = rag;
+  if (loco.mode === 'hold') {
+    // Relative to the whole body, so that a falling one doesn't sink as through syrup.
+    const { x, y, z } = rag.comVel(scratch);
+    for (let o = 0; o < TV.length; o += 3) {
+      TV[o] = x;
+      TV[o + 1] = y;
+      TV[o + 2] = z;
+    }
+  } else {
+    // A new state may jump to another pose: that is no speed.
+    const fresh = h.stateT < 1.5 * dt;
+    const rate = fresh ? 0 : 1 / Math.max(dt, 0.001);
+    for (let o = 0; o < TV.length; o++) {
+      TV[o] = Math.max(-FASTEST, Math.min(FASTEST, (T[o] - prevT[o]) * rate));
+    }
+  }
+  prevT.set(T);
+}

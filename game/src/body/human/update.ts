@@ -1,0 +1,104 @@
+// update.ts: a person's frame: first what happens inside the body, then what the mind wants, then the motion that
+// comes of both; physics follows.
+
+import { Vector3 } from 'three';
+import { S } from '../../core/settings';
+import { clamp01 } from '../health/curves';
+import { flat } from '../motion/limb-ik';
+import { climbOut } from './climb-out';
+import type { Human } from './human';
+import { followPelvis, moveRoot } from './root-motion';
+import { isLiveZombie, WATER_STATES } from './states';
+import { buildTargets, targetVelocities } from './target-pose';
+
+const scratch = new Vector3();
+
+export function update(h: Human, dt: number): void {
+  h.time += dt;
+  h.stateT += dt;
+  h.phys.update(dt);
+  h._tazeTick(dt);
+  h.tickPneumo(dt);
+  h._caps();
+  h.waterTick(dt);
+  h.flinch = Math.max(0, h.flinch - dt);
+  think(h, dt);
+  if (!isLiveZombie(h)) h.organs.update(dt);
+  tazeOverrides(h);
+  swim(h, dt);
+  if (h.state === 'climb') climbOut(h);
+  tire(h, dt);
+  if (h.pinned) h.want.set(0, 0, 0); // but a push still moves the root
+  moveRoot(h, dt);
+  buildTargets(h, dt);
+  h._tazeTonic();
+  if (h.cutMask) releasePieces(h);
+  h.rag.sanitizeTargets();
+  targetVelocities(h, dt, scratch);
+  h._muscles(dt);
+}
+
+export function post(h: Human, dt: number): void {
+  const slack = h.state === 'dead' || h.state === 'unconscious';
+  for (let s = 0; s < 2; s++) {
+    const { x, y, z } = h.loco.palm[s];
+    h.rag.palm[3 * s] = slack ? 0 : x;
+    h.rag.palm[3 * s + 1] = slack ? 0 : y;
+    h.rag.palm[3 * s + 2] = slack ? 0 : z;
+  }
+  h.postCommon(dt);
+  followPelvis(h, dt);
+}
+
+function think(h: Human, dt: number): void {
+  const frozen = S.debug.freezeAI;
+  // The dead, the drowning and the possessed can't be left as they are.
+  if (!frozen || !h.alive || h.inWater || WATER_STATES.has(h.state) || h.possessed) h.brain.update(dt);
+  if (frozen) return;
+  if (h.couple) h.game.funfx?.coupleHold(h);
+  if (h.glareT > 0) h._glare(dt);
+}
+
+const LOCKS_LEGS = 0.02;
+const THROWS_DOWN = 0.35;
+
+function tazeOverrides(h: Human): void {
+  const k = h.tazed;
+  if (k > LOCKS_LEGS) h.want.set(0, 0, 0);
+  if (!h.alive) return;
+  const shocked = k > LOCKS_LEGS || (h.tz?.hold ?? 0) > 0;
+  if (shocked && (h.state === 'getup' || h.state === 'crawl')) h.setState('fallen');
+  const down = h.state === 'fallen' || h.state === 'unconscious' || WATER_STATES.has(h.state);
+  if (k > THROWS_DOWN && !down && !h.ride) h.setState('fallen');
+}
+
+function swim(h: Human, dt: number): void {
+  const { swimmer, phys } = h;
+  const swims = WATER_STATES.has(h.state);
+  if (swims) swimmer?.thrust(dt, h.world.pool.water);
+  else swimmer?.F.fill(0);
+  phys.exertion = swims && swimmer ? swimmer.effort : 0.6 * h.exert;
+}
+
+/** How hard the body works and how weak it is, for breath and posture. */
+function tire(h: Human, dt: number): void {
+  const { brain, loco, phys } = h;
+  const speed = flat(loco.vel.x, loco.vel.z);
+  const rate = speed > 2 ? 0.25 : 0.06; // 1/s
+  h.exert += (Math.min(1, speed / 4.5) - h.exert) * Math.min(1, dt * rate);
+  const { vf } = phys;
+  loco.weak = clamp01(2.4 * (0.86 - vf) + 0.07 * phys.perceivedPain + 1.3 * (1 - phys.conscious));
+  const lungs = phys.lungL + phys.lungR < 1.6 ? 0.35 : 0;
+  loco.exertion = clamp01(
+    0.8 * h.exert + 0.35 * phys.adrenaline + 1.6 * (1 - vf) + lungs + 0.6 * brain.breath,
+  );
+}
+
+/** What is cut off obeys no muscle. */
+function releasePieces({ rag }: Human): void {
+  const { x, T, detached } = rag;
+  for (let i = 0; i < detached.length; i++) {
+    if (!detached[i]) continue;
+    for (let k = 3 * i; k < 3 * i + 3; k++) T[k] = x[k];
+  }
+}

@@ -1,0 +1,108 @@
+// arms.ts: the arms of a standing body. arm-modes.ts and weapon-arms.ts say where a hand wants to be; this file
+// solves the arm, adds the blow that flings it, and moves softly from one mode to the next.
+
+import { Vector3 } from 'three';
+import { P } from '../skeleton/particles';
+import { type Arm, MODES } from './arm-modes';
+import { ik, LIMB_LEN, smooth } from './limb-ik';
+import type { ArmMode, Locomotion } from './locomotion';
+
+const { upper: UPPER, fore: FORE, hand: HAND } = LIMB_LEN;
+const CHANGE = 0.3; // s, from one mode to the next
+
+const arm: Arm = {
+  i: 0,
+  side: 1,
+  dt: 0,
+  legLF: 0,
+  runB: 0,
+  moving: false,
+  speed: 0,
+  shoulder: new Vector3(),
+  wrist: new Vector3(),
+  pole: new Vector3(),
+  fingers: new Vector3(),
+};
+const elbow = new Vector3();
+const hand = new Vector3();
+const joints = [elbow, arm.wrist, hand];
+const JOINTS = [P.ELB_L, P.WRI_L, P.HAND_L];
+
+/** See Locomotion._arms. Runs last, so that hands find this frame's shoulders and knees. */
+export function arms(
+  loco: Locomotion,
+  legLF: number,
+  runB: number,
+  moving: boolean,
+  dt: number,
+  speed: number,
+): void {
+  arm.dt = dt;
+  arm.legLF = legLF;
+  arm.runB = runB;
+  arm.moving = moving;
+  arm.speed = speed;
+  loco.carrying = carries(loco, speed);
+  if (loco.carrying) loco.aimRifle = true;
+  loco.lowReady = false;
+  for (let i = 0; i < 2; i++) {
+    arm.i = i;
+    arm.side = i === 0 ? 1 : -1;
+    pose(loco, modeOf(loco, i));
+  }
+}
+
+/** A long gun that isn't aimed is carried in both hands, at low ready only by who runs. */
+function carries({ rifleHeld, mode, armMode, aimRifle, lowReady }: Locomotion, speed: number): boolean {
+  if (!rifleHeld || mode !== 'stand') return false;
+  return armMode[1] === 'swing' || (armMode[1] === 'aim' && aimRifle && lowReady && speed > 2.3);
+}
+
+function modeOf({ carrying, armMode, kneesS }: Locomotion, i: number): ArmMode {
+  if (carrying) return 'aim';
+  return armMode[i] === 'swing' && kneesS > 0.5 ? 'knees' : armMode[i];
+}
+
+function pose(loco: Locomotion, mode: ArmMode): void {
+  const { i, shoulder, wrist, pole, fingers } = arm;
+  shoulder.fromArray(loco.out, 3 * (P.SHO_L + i));
+  loco.palm[i].set(0, 0, 0);
+  if (mode !== 'brace') {
+    loco.bracePlanted[i] = false;
+    loco.braceSwing[i] = -1;
+  }
+  fingers.set(0, 0, 0);
+  MODES[mode](loco, arm);
+  wrist.add(loco.armKick[i]);
+  ik(shoulder, wrist, UPPER, FORE, pole, elbow, wrist);
+  if (fingers.lengthSq() === 0) {
+    fingers.subVectors(wrist, elbow).normalize();
+    fingers.y -= 0.3;
+  }
+  hand.copy(wrist).addScaledVector(fingers.normalize(), HAND);
+  write(loco, mode);
+}
+
+/** While the mode changes, the arm travels with the shoulder from where it was. */
+function write(loco: Locomotion, mode: ArmMode): void {
+  const { out, _armFrom, _armBlend, _armPrev, _shoPrev } = loco;
+  const { i, dt, shoulder } = arm;
+  const from = _armFrom[i];
+  if (mode !== _armPrev[i]) {
+    for (let j = 0; j < 3; j++)
+      was
+        .fromArray(out, 3 * (JOINTS[j] + i))
+        .sub(_shoPrev[i])
+        .toArray(from, 3 * j);
+    _armBlend[i] = 0;
+    _armPrev[i] = mode;
+  }
+  if (_armBlend[i] < 1) {
+    _armBlend[i] = Math.min(1, _armBlend[i] + dt / CHANGE);
+    const u = smooth(_armBlend[i]);
+    for (let j = 0; j < 3; j++) joints[j].lerpVectors(was.fromArray(from, 3 * j).add(shoulder), joints[j], u);
+  }
+  for (let j = 0; j < 3; j++) joints[j].toArray(out, 3 * (JOINTS[j] + i));
+}
+
+const was = new Vector3();

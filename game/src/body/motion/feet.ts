@@ -1,0 +1,227 @@
+// feet.ts: the feet of a standing body. Each leg's cycle is a swing through the air and a stance on the ground,
+// in which the foot lands on its heel, lies flat, and rolls off over its toes where it was planted.
+
+import { Vector3 } from 'three';
+import type { World } from '../../world/world';
+import {
+  ANKLE_H,
+  approach,
+  clamp,
+  flat,
+  footAnkle,
+  minJerk,
+  smooth,
+  sstep,
+  TOE_Y,
+  TOE_Z,
+  wrapPi,
+} from './limb-ik';
+import type { Foot, Locomotion } from './locomotion';
+
+/** One frame of the gait; gait.ts fills it anew for each body. */
+export interface Stride {
+  speed: number; // m/s
+  moving: boolean;
+  runB: number; // 0 walking .. 1 running
+  period: number; // s, of a leg's cycle
+  swing: number; // share of the cycle that a foot spends in the air
+  halfWidth: number; // m, from the root to each foot
+  heelPitch: number; // rad, when the heel strikes
+  advance: number; // of the phase in this frame
+  // What the feet do to the pelvis.
+  bob: number; // 0..1, how far the higher leg stands upright
+  sway: number; // toward the leg that carries, left positive
+  list: number; // toward the leg in the air
+}
+
+const STEP = 0.45; // m, the highest and the deepest step that a foot looks for
+const LANDED = 1e-4; // of the cycle, so close to its end that the swing is over
+
+const landing = new Vector3(); // on the ground
+const ankle = new Vector3(); // there
+const across = new Vector3(); // to this foot's side of the line of travel
+
+/** Where leg i is in its cycle, the swing first. The legs are half a cycle apart. */
+export const legPhase = (phase: number, i: number): number => (phase + 0.5 * i) % 1;
+
+/** Swings or plants foot i. */
+export function stepFoot(loco: Locomotion, i: number, stride: Stride, dt: number, world: World): void {
+  const foot = loco.feet[i];
+  const at = legPhase(loco.phase, i);
+  if (foot.swing && overTheEnd(at, stride)) {
+    swing(loco, i, 1, stride, world);
+    land(loco, i, stride);
+  } else if (at < stride.swing - LANDED && (stride.advance > 0 || foot.swing)) {
+    if (!foot.swing) liftOff(foot, loco.root, at);
+    swing(loco, i, (at - foot.liftedAt) / (stride.swing - foot.liftedAt), stride, world);
+  } else stance(loco, i, at, stride, dt);
+}
+
+/** A frame hardly ever meets the end of the swing, and a slow one may jump over the whole stance after it. */
+function overTheEnd(at: number, { advance, swing }: Stride): boolean {
+  const before = (((at - advance) % 1) + 1) % 1;
+  return before + advance >= swing - LANDED;
+}
+
+/** Mostly at the start of the cycle; a body that comes to stand again may join in later. */
+function liftOff(foot: Foot, root: Vector3, at: number): void {
+  foot.swing = true;
+  foot.liftedAt = at;
+  foot.from.copy(foot.cur);
+  foot.fromRoot.copy(root);
+  foot.fromPitch = foot.pitch;
+  foot.fromYaw = foot.yaw;
+}
+
+/** Carries the foot to the share sp (0..1) of its swing. */
+function swing(loco: Locomotion, i: number, sp: number, stride: Stride, world: World): void {
+  const foot = loco.feet[i];
+  const { moving, runB, heelPitch } = stride;
+  const limp = loco.limp[i];
+  const left = moving ? (1 - sp) * stride.swing * stride.period : 0; // s
+
+  findLanding(loco, i, left, stride, world);
+  foot.yaw = foot.fromYaw + wrapPi(loco.heading - foot.fromYaw) * smooth(sp);
+  footAnkle(landing, foot.yaw, heelPitch, false, ankle);
+
+  const { cur, from } = foot;
+  cur.lerpVectors(from, ankle, minJerk(sp));
+  if (runB > 0) carryWithBody(loco, foot, sp, left, runB);
+  if (loco.hop < 0) passOtherFoot(loco, i, runB);
+
+  const rise = clearance(loco, limp, stride) * (((1 - sp) ** 2 * sp) / 0.148); // peaks at a third
+  cur.y = from.y + (ankle.y - from.y) * smooth(sp) + rise;
+  foot.lift = cur.y - landing.y - ANKLE_H;
+
+  const toesUp = moving ? 0.12 * Math.sin(Math.PI * Math.min(1, sp / 0.75)) * (1 - limp) : 0;
+  foot.pitch = foot.fromPitch * (1 - sstep(0, 0.45, sp)) + heelPitch * sstep(0.55, 0.95, sp) - toesUp;
+  stride.list -= foot.side * Math.sin(Math.PI * sp);
+}
+
+/** Where the foot will come down, `left` seconds from now. */
+function findLanding(loco: Locomotion, i: number, left: number, stride: Stride, world: World): void {
+  const { root, vel, _l } = loco;
+  const { speed, moving, runB } = stride;
+  const side = loco.feet[i].side;
+  landing
+    .copy(root)
+    .addScaledVector(vel, left)
+    .addScaledVector(_l, side * stride.halfWidth);
+  if (moving) {
+    // Ahead by half the way that the body goes over the standing foot, as far as the leg can reach.
+    const stanceTime = (1 - stride.swing) * stride.period;
+    const lead = Math.min(0.5 * speed * stanceTime, 0.26 + 0.05 * runB) * (1 - 0.4 * loco.limp[i]);
+    landing.addScaledVector(vel, lead / speed);
+  }
+  if (loco.hop < 0) keepApart(loco, i, stride);
+  // Over a pit the foot hangs as deep as the deepest step.
+  landing.y = Math.max(world.groundAt(landing.x, landing.z, root.y + STEP), root.y - STEP);
+}
+
+/** m that feet stay apart across the direction of travel. */
+const separation = (runB: number): number => 0.15 - 0.05 * runB;
+
+/**
+ * In a turn the body doesn't face the way it goes, and a foot placed by the heading alone would land in front of
+ * the other and trip the body. So the distance counts across the line of travel.
+ */
+function keepApart(loco: Locomotion, i: number, { speed, moving, runB }: Stride): void {
+  const side = loco.feet[i].side;
+  const other = loco.feet[1 - i].cur;
+  if (moving) across.set(loco.vel.z, 0, -loco.vel.x).multiplyScalar(side / speed);
+  else across.copy(loco._l).multiplyScalar(side);
+  const apart = (landing.x - other.x) * across.x + (landing.z - other.z) * across.z;
+  const short = separation(runB) - apart;
+  if (short > 0) landing.addScaledVector(across, short);
+}
+
+/** The swinging foot goes around the standing one. */
+function passOtherFoot(loco: Locomotion, i: number, runB: number): void {
+  const { cur } = loco.feet[i];
+  const other = loco.feet[1 - i].cur;
+  const dx = cur.x - other.x;
+  const dz = cur.z - other.z;
+  const along = Math.abs(dx * across.z - dz * across.x);
+  const room = 0.85 * separation(runB) * (1 - sstep(0.22, 0.42, along));
+  const short = room - (dx * across.x + dz * across.z);
+  if (short > 0) cur.addScaledVector(across, short);
+}
+
+/** A runner's foot follows the body at once and tucks under the hips before it reaches out. */
+function carryWithBody(loco: Locomotion, foot: Foot, sp: number, left: number, runB: number): void {
+  const { root, vel } = loco;
+  const { cur, from, fromRoot } = foot;
+  const u = minJerk(clamp((sp - 0.08) / 0.92, 0, 1));
+  const x0 = from.x - fromRoot.x;
+  const z0 = from.z - fromRoot.z;
+  const x1 = ankle.x - root.x - vel.x * left;
+  const z1 = ankle.z - root.z - vel.z * left;
+  cur.x += (root.x + x0 + (x1 - x0) * u - cur.x) * runB;
+  cur.z += (root.z + z0 + (z1 - z0) * u - cur.z) * runB;
+}
+
+/** m, peak height of the swinging ankle: 5 cm walking, 25 jogging, 42 in a sprint; a limping foot drags. */
+function clearance(loco: Locomotion, limp: number, { speed, moving, runB }: Stride): number {
+  const sprint = runB * clamp((speed - 2.6) / 2, 0, 1);
+  const height = (0.05 + 0.2 * runB + 0.17 * sprint) * (moving ? 1 : 0.5);
+  return (height + (loco.hop >= 0 ? 0.04 : 0)) * (1 - 0.6 * limp);
+}
+
+function land(loco: Locomotion, i: number, { heelPitch }: Stride): void {
+  const foot = loco.feet[i];
+  foot.swing = false;
+  foot.lift = 0;
+  foot.pos.copy(landing);
+  foot.pitch = heelPitch;
+  footAnkle(foot.pos, foot.yaw, foot.pitch, false, foot.cur);
+  loco.stepEvent = i;
+}
+
+function stance(loco: Locomotion, i: number, at: number, stride: Stride, dt: number): void {
+  const foot = loco.feet[i];
+  const { moving, runB, heelPitch } = stride;
+  const u = moving ? clamp((at - stride.swing) / (1 - stride.swing), 0, 1) : 0.3;
+  const heelRise = 0.52 - 0.22 * runB;
+  const rollsOff = moving && u > heelRise;
+  if (!moving) foot.pitch -= foot.pitch * approach(10, dt);
+  else if (u < 0.12) foot.pitch = heelPitch * (1 - smooth(u / 0.12));
+  else if (rollsOff) {
+    const toeOff = (0.72 + 0.2 * runB) * (1 - 0.6 * loco.limp[i]);
+    foot.pitch = toeOff * smooth((u - heelRise) / (1 - heelRise));
+  } else foot.pitch = 0;
+
+  foot.swing = false;
+  foot.lift = 0;
+  footAnkle(foot.pos, foot.yaw, foot.pitch, rollsOff || foot.pitch > 0, foot.cur);
+  if (!moving) return;
+  const upright = Math.sin(Math.PI * u);
+  stride.bob = Math.max(stride.bob, upright);
+  stride.sway += foot.side * upright;
+}
+
+// The ankle's rest place from the toe's contact, in polar form.
+const TOE_ANKLE = Math.hypot(TOE_Y, TOE_Z); // m
+const TOE_ANGLE = Math.atan2(-TOE_Y, -TOE_Z); // rad, up from forward
+const TIPTOE = 1.25; // rad
+
+/**
+ * When the body has gone so far that a leg of `length` m no longer reaches from the hip to the planted foot, the
+ * heel rises further over the toe instead of the toe being dragged along.
+ */
+export function rollOver(foot: Foot, hip: Vector3, length: number): void {
+  if (foot.swing || foot.pitch < 0 || hip.distanceTo(foot.cur) <= length) return;
+  const fx = Math.sin(foot.yaw);
+  const fz = Math.cos(foot.yaw);
+  const dx = hip.x - foot.pos.x;
+  const dz = hip.z - foot.pos.z;
+  const ahead = dx * fx + dz * fz - TOE_Z;
+  if (ahead < 0) return;
+  const up = hip.y - foot.pos.y - ANKLE_H - TOE_Y;
+  const aside = dx * fz - dz * fx;
+  // The ankle moves on a circle about the toe: turn it until its distance to the hip is the leg's length.
+  const plane = flat(ahead, up);
+  const c = (TOE_ANKLE ** 2 + plane ** 2 + aside ** 2 - length ** 2) / (2 * TOE_ANKLE * plane);
+  const pitch = c >= 1 ? TIPTOE : TOE_ANGLE - Math.atan2(up, ahead) - Math.acos(c);
+  foot.pitch = clamp(pitch, foot.pitch, TIPTOE);
+  footAnkle(foot.pos, foot.yaw, foot.pitch, true, foot.cur);
+}

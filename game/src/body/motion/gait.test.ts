@@ -1,0 +1,166 @@
+import { Vector3 } from 'three';
+import { describe, expect, test } from 'vitest';
+import { type TrialBox, trialWorld } from '../ragdoll/trial';
+import { P } from '../skeleton/particles';
+import { FRAME, Walker } from './trial';
+
+const floor = trialWorld();
+const ankle = new Vector3();
+const other = new Vector3();
+
+/** Mean and largest distance in m between the planted feet and what the legs reach. */
+function drift(walker: Walker, seconds: number): { mean: number; most: number } {
+  let sum = 0;
+  let most = 0;
+  let n = 0;
+  walker.run(seconds, () => {
+    for (const [i, foot] of walker.loco.feet.entries()) {
+      if (foot.swing) continue;
+      const gap = walker.at(P.ANK_L + i, ankle).distanceTo(foot.cur);
+      sum += gap;
+      most = Math.max(most, gap);
+      n++;
+    }
+  });
+  return { mean: sum / n, most };
+}
+
+/** Touchdowns within the time: 0 left, 1 right. */
+function steps(walker: Walker, seconds: number, dt = FRAME): number[] {
+  const landed: number[] = [];
+  walker.run(seconds, () => walker.loco.stepEvent >= 0 && landed.push(walker.loco.stepEvent), dt);
+  return landed;
+}
+
+describe('feet', () => {
+  test.each([
+    { speed: 0.6, most: 0.005 },
+    { speed: 1.2, most: 0.02 },
+    { speed: 1.5, most: 0.02 },
+    { speed: 4, most: 0.005 },
+  ])('stay where they are planted at $speed m/s', ({ speed, most }) => {
+    const walker = new Walker(floor);
+    walker.speed = speed;
+    walker.run(3);
+    const gap = drift(walker, 4);
+    expect(gap.mean).toBeLessThan(0.002);
+    expect(gap.most).toBeLessThan(most);
+  });
+
+  test.each([1 / 144, 1 / 60, 1 / 20, 0.3])('land by turns in frames of %f s', (dt) => {
+    const walker = new Walker(floor);
+    walker.speed = 1.3;
+    const landed = steps(walker, 12, dt);
+    expect(landed.length).toBeGreaterThan(18);
+    expect(landed.every((foot, n) => n === 0 || foot !== landed[n - 1])).toBe(true);
+  });
+
+  test('never land in front of each other in a sharp turn', () => {
+    const walker = new Walker(floor);
+    walker.speed = 1.3;
+    walker.turn = 2;
+    walker.run(6, () => {
+      const { feet, stepEvent: i, vel } = walker.loco;
+      if (i < 0) return;
+      other.subVectors(feet[i].cur, feet[1 - i].cur);
+      const apart = ((other.x * vel.z - other.z * vel.x) / vel.length()) * feet[i].side;
+      expect(apart).toBeGreaterThan(0.14);
+    });
+  });
+
+  test('find the steps of a staircase and the edge of a pit', () => {
+    const stairs = Array.from({ length: 8 }, (_, n): TrialBox => {
+      const height = 0.17 * (n + 1);
+      return [0, height / 2, 1 + 0.3 * n, 2, height, 0.3];
+    });
+    const world = trialWorld(stairs);
+    const walker = new Walker(world);
+    walker.speed = 0.9;
+    walker.run(3, () => {
+      const { feet, stepEvent } = walker.loco;
+      if (stepEvent < 0) return;
+      const { x, y, z } = feet[stepEvent].pos;
+      expect(y).toBeCloseTo(world.groundAt(x, z, y + 0.1));
+    });
+    expect(walker.loco.root.y).toBeGreaterThan(0.5);
+
+    const pit = trialWorld();
+    pit.groundAt = (x) => (x > 0.05 ? -1000 : 0);
+    const edge = new Walker(pit);
+    edge.face = 0.9;
+    edge.run(2);
+    expect(edge.loco.feet[0].pos.y).toBeGreaterThan(-0.5); // hangs, but not into the abyss
+  });
+});
+
+describe('a body at rest', () => {
+  test('finishes its step, then stands on two flat feet under it', () => {
+    const walker = new Walker(floor);
+    walker.speed = 1.4;
+    walker.run(2.13);
+    walker.speed = 0;
+    walker.run(2);
+    const { phase, feet, root } = walker.loco;
+    expect(steps(walker, 3)).toEqual([]);
+    expect(walker.loco.phase).toBe(phase);
+    for (const { swing, pitch, pos } of feet) {
+      expect(swing).toBe(false);
+      expect(Math.abs(pitch)).toBeLessThan(0.01);
+      expect(pos.distanceTo(root)).toBeLessThan(0.3);
+    }
+  });
+
+  test.each([
+    { what: 'turned', disturb: ({ loco }: Walker) => (loco.heading += 1), count: 2 },
+    { what: 'turned a little', disturb: ({ loco }: Walker) => (loco.heading += 0.5), count: 0 },
+    { what: 'pushed', disturb: ({ loco }: Walker) => (loco.root.x += 0.3), count: 2 },
+  ])('$what, it takes $count steps', ({ disturb, count }) => {
+    const walker = new Walker(floor);
+    walker.run(1);
+    disturb(walker);
+    expect(new Set(steps(walker, 3)).size).toBe(count);
+  });
+});
+
+test('who can bear no weight on a leg hops on the other, and walks on when it is sound again', () => {
+  const walker = new Walker(floor);
+  walker.speed = 0.7;
+  walker.loco.hop = 1;
+  expect(new Set(steps(walker, 4))).toEqual(new Set([0]));
+  expect(walker.at(P.ANK_R, ankle).y).toBeGreaterThan(0.2);
+  walker.loco.hop = -1;
+  let jump = 0;
+  walker.run(2, () => {
+    jump = Math.max(jump, walker.at(P.ANK_R, other).distanceTo(ankle));
+    ankle.copy(other);
+  });
+  expect(jump).toBeLessThan(0.35);
+});
+
+test('a painful leg carries for a shorter time, and the body dips and leans over it', () => {
+  const walker = new Walker(floor);
+  walker.speed = 0.8;
+  walker.loco.limp[0] = 1;
+  walker.run(2);
+  const stance = [0, 0];
+  const low = [9, 9];
+  walker.run(6, () => {
+    const { feet, pelvisH } = walker.loco;
+    const alone = feet[0].swing ? 1 : feet[1].swing ? 0 : -1;
+    for (let i = 0; i < 2; i++) if (!feet[i].swing) stance[i]++;
+    if (alone >= 0) low[alone] = Math.min(low[alone], pelvisH);
+  });
+  expect(stance[0]).toBeLessThan(0.75 * stance[1]);
+  expect(low[0]).toBeLessThan(low[1] - 0.04);
+});
+
+test.each([
+  { crouch: 0, head: 1.6 },
+  { crouch: 0.62, head: 1.3 },
+  { crouch: 1, head: 0.95 },
+])('crouched by $crouch the head is about $head m up', ({ crouch, head }) => {
+  const walker = new Walker(floor);
+  walker.loco.crouch = crouch;
+  walker.run(2);
+  expect(Math.abs(walker.at(P.HEAD, other).y - head)).toBeLessThan(0.12);
+});

@@ -1,0 +1,298 @@
+// geometry.ts: frames, turns and closest points for joint limits and contacts. Vectors are flat, particle i at
+// 3i. The results lie in records shared by all callers: read them before the next call. Only `nrm` and
+// `swingApply` allocate, so they serve rest data alone.
+
+import type { AxisFrame, Particle } from '../shape/body-def';
+
+type Vec = ArrayLike<number>;
+
+/** Unit axes written by `basis`. */
+export const _bx = new Float64Array(3);
+export const _by = new Float64Array(3);
+export const _bz = new Float64Array(3);
+
+/** Parent and child frames of a ball joint: X, Y and Z axis, three numbers each. */
+export const _F1 = new Float64Array(9);
+export const _F2 = new Float64Array(9);
+
+/** What `turnPts` does: a swing by `ang` about w, then a twist by `tw` about t, both through the pivot o. */
+export const _turn = { ox: 0, oy: 0, oz: 0, wx: 0, wy: 0, wz: 0, ang: 0, tx: 0, ty: 0, tz: 0, tw: 0 };
+
+/** Result of `segSeg`: where the closest points lie on both segments, 0..1, and first point minus second. */
+export const _ss = { s: 0, t: 0, dx: 0, dy: 0, dz: 0 };
+
+const TINY = 1e-6; // m, a shorter axis has no direction
+
+const difference = [new Float64Array(3), new Float64Array(3)] as const;
+
+/** Particle a minus particle b, in the first or the second shared vector. */
+export function vec(a: Particle, b: Particle, x: Vec, second = false): Float64Array {
+  const out = difference[second ? 1 : 0];
+  for (let k = 0; k < 3; k++) out[k] = x[a * 3 + k] - x[b * 3 + k];
+  return out;
+}
+
+/** A copy of v with length 1; a zero vector stays zero. */
+export function nrm(v: Vec): number[] {
+  const l = Math.hypot(v[0], v[1], v[2]) || 1;
+  return [v[0] / l, v[1] / l, v[2] / l];
+}
+
+/** Axes with x along X and y in the plane of X and Y; false when those have no plane. */
+export function basis(X: Vec, Y: Vec): boolean {
+  if (!axes(X[0], X[1], X[2], Y[0], Y[1], Y[2], frame)) return false;
+  for (let k = 0; k < 3; k++) {
+    _bx[k] = frame[k];
+    _by[k] = frame[3 + k];
+    _bz[k] = frame[6 + k];
+  }
+  return true;
+}
+
+const frame = new Float64Array(9);
+
+/** The frame of two particle pairs, axes as 9 numbers; false, and F untouched, when it is degenerate. */
+export function frameOf({ p, s, yz }: AxisFrame, x: Vec, F: Float64Array): boolean {
+  if (!pairFrame(x, p[0] * 3, p[1] * 3, s[0] * 3, s[1] * 3, F)) return false;
+  if (yz) {
+    // The axes so far are Y, Z, X.
+    for (let k = 0; k < 3; k++) {
+      const first = F[k];
+      F[k] = F[6 + k];
+      F[6 + k] = F[3 + k];
+      F[3 + k] = first;
+    }
+  }
+  return true;
+}
+
+/** X along particles x0 - x1, Y along y0 - y1 with its X part removed, Z = X x Y. Takes offsets, 3i. */
+export function pairFrame(x: Vec, x0: number, x1: number, y0: number, y1: number, F: Float64Array): boolean {
+  return axes(
+    x[x0] - x[x1],
+    x[x0 + 1] - x[x1 + 1],
+    x[x0 + 2] - x[x1 + 2],
+    x[y0] - x[y1],
+    x[y0 + 1] - x[y1 + 1],
+    x[y0 + 2] - x[y1 + 2],
+    F,
+  );
+}
+
+function axes(
+  px: number,
+  py: number,
+  pz: number,
+  sx: number,
+  sy: number,
+  sz: number,
+  F: Float64Array,
+): boolean {
+  const pl = Math.sqrt(px * px + py * py + pz * pz);
+  if (pl < TINY) return false;
+  const p1 = 1 / pl;
+  px *= p1;
+  py *= p1;
+  pz *= p1;
+  const along = sx * px + sy * py + sz * pz;
+  sx -= along * px;
+  sy -= along * py;
+  sz -= along * pz;
+  const sl = Math.sqrt(sx * sx + sy * sy + sz * sz);
+  if (sl < TINY) return false;
+  const s1 = 1 / sl;
+  sx *= s1;
+  sy *= s1;
+  sz *= s1;
+  F[0] = px;
+  F[1] = py;
+  F[2] = pz;
+  F[3] = sx;
+  F[4] = sy;
+  F[5] = sz;
+  F[6] = py * sz - pz * sy;
+  F[7] = pz * sx - px * sz;
+  F[8] = px * sy - py * sx;
+  return true;
+}
+
+/** r after the smallest rotation that takes a to b, all of length 1; b = -a has no such rotation. */
+export function swingApply(a: Vec, b: Vec, r: Vec): number[] {
+  const vx = a[1] * b[2] - a[2] * b[1];
+  const vy = a[2] * b[0] - a[0] * b[2];
+  const vz = a[0] * b[1] - a[1] * b[0];
+  const c = a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
+  const k = (vx * r[0] + vy * r[1] + vz * r[2]) / (1 + c);
+  return nrm([
+    c * r[0] + vy * r[2] - vz * r[1] + k * vx,
+    c * r[1] + vz * r[0] - vx * r[2] + k * vy,
+    c * r[2] + vx * r[1] - vy * r[0] + k * vz,
+  ]);
+}
+
+/**
+ * Turns particle i about the axis k (length 1) through c, by the angle with this cosine and sine. With px, a real
+ * body's previous positions, the turn is inelastic: it may stop motion against it but never becomes speed.
+ */
+export function rotPt(
+  x: Float32Array,
+  px: Float32Array | null,
+  i: Particle,
+  cx: number,
+  cy: number,
+  cz: number,
+  kx: number,
+  ky: number,
+  kz: number,
+  c: number,
+  s: number,
+): void {
+  const o = i * 3;
+  const x0 = x[o];
+  const y0 = x[o + 1];
+  const z0 = x[o + 2];
+  const vx = x0 - cx;
+  const vy = y0 - cy;
+  const vz = z0 - cz;
+  // Rodrigues: c v + s (k x v) + (1 - c)(k . v) k
+  const q = (1 - c) * (kx * vx + ky * vy + kz * vz);
+  const x1 = cx + c * vx + s * (ky * vz - kz * vy) + q * kx;
+  const y1 = cy + c * vy + s * (kz * vx - kx * vz) + q * ky;
+  const z1 = cz + c * vz + s * (kx * vy - ky * vx) + q * kz;
+  x[o] = x1;
+  x[o + 1] = y1;
+  x[o + 2] = z1;
+  if (!px) return;
+
+  let ux = x1 - x0;
+  let uy = y1 - y0;
+  let uz = z1 - z0;
+  const moved = Math.sqrt(ux * ux + uy * uy + uz * uz);
+  if (moved < 1e-9) return;
+  ux /= moved;
+  uy /= moved;
+  uz /= moved;
+  const before = (x0 - px[o]) * ux + (y0 - px[o + 1]) * uy + (z0 - px[o + 2]) * uz;
+  const gained = Math.min(before + moved, moved);
+  if (gained <= 0) return;
+  px[o] += gained * ux;
+  px[o + 1] += gained * uy;
+  px[o + 2] += gained * uz;
+}
+
+/** `rotPt` by an angle for particle i and, when j >= 0, for j too. */
+export function rotPts(
+  x: Float32Array,
+  px: Float32Array | null,
+  i: Particle,
+  j: Particle,
+  cx: number,
+  cy: number,
+  cz: number,
+  kx: number,
+  ky: number,
+  kz: number,
+  ang: number,
+): void {
+  const c = Math.cos(ang);
+  const s = Math.sin(ang);
+  rotPt(x, px, i, cx, cy, cz, kx, ky, kz, c, s);
+  if (j >= 0) rotPt(x, px, j, cx, cy, cz, kx, ky, kz, c, s);
+}
+
+/** Turns particles by the share f of what `_turn` holds. */
+export function turnPts(x: Float32Array, px: Float32Array | null, pts: readonly Particle[], f: number): void {
+  const { ox, oy, oz, wx, wy, wz, tx, ty, tz } = _turn;
+  const swing = _turn.ang * f;
+  const twist = _turn.tw * f;
+  const cs = Math.cos(swing);
+  const ss = Math.sin(swing);
+  const ct = Math.cos(twist);
+  const st = Math.sin(twist);
+  for (let k = 0; k < pts.length; k++) {
+    if (swing !== 0) rotPt(x, px, pts[k], ox, oy, oz, wx, wy, wz, cs, ss);
+    if (twist !== 0) rotPt(x, px, pts[k], ox, oy, oz, tx, ty, tz, ct, st);
+  }
+}
+
+/** Closest points of the segments a1-b1 and a2-b2, into `_ss`; false when either has no length. */
+export function segSeg(x: Vec, a1: Particle, b1: Particle, a2: Particle, b2: Particle): boolean {
+  const p1 = a1 * 3;
+  const q1 = b1 * 3;
+  const p2 = a2 * 3;
+  const q2 = b2 * 3;
+  const ux = x[q1] - x[p1];
+  const uy = x[q1 + 1] - x[p1 + 1];
+  const uz = x[q1 + 2] - x[p1 + 2];
+  const vx = x[q2] - x[p2];
+  const vy = x[q2 + 1] - x[p2 + 1];
+  const vz = x[q2 + 2] - x[p2 + 2];
+  const rx = x[p1] - x[p2];
+  const ry = x[p1 + 1] - x[p2 + 1];
+  const rz = x[p1 + 2] - x[p2 + 2];
+  const a = ux * ux + uy * uy + uz * uz;
+  const e = vx * vx + vy * vy + vz * vz;
+  if (a < 1e-10 || e < 1e-10) return false;
+  const b = ux * vx + uy * vy + uz * vz;
+  const c = ux * rx + uy * ry + uz * rz;
+  const f = vx * rx + vy * ry + vz * rz;
+  const den = a * e - b * b;
+  let s = den > 1e-10 ? clamp01((b * f - c * e) / den) : 0;
+  let t = (b * s + f) / e;
+  if (t < 0) {
+    t = 0;
+    s = clamp01(-c / a);
+  } else if (t > 1) {
+    t = 1;
+    s = clamp01((b - c) / a);
+  }
+  _ss.s = s;
+  _ss.t = t;
+  _ss.dx = rx + s * ux - t * vx;
+  _ss.dy = ry + s * uy - t * vy;
+  _ss.dz = rz + s * uz - t * vz;
+  return true;
+}
+
+/** Moves the point at s (0 at a, 1 at b) of a segment by exactly d, with the smallest moves of its ends. */
+export function addSeg(
+  x: Float32Array,
+  a: Particle,
+  b: Particle,
+  s: number,
+  dx: number,
+  dy: number,
+  dz: number,
+): void {
+  const share = 1 / ((1 - s) * (1 - s) + s * s);
+  const wa = (1 - s) * share;
+  const wb = s * share;
+  x[a * 3] += dx * wa;
+  x[a * 3 + 1] += dy * wa;
+  x[a * 3 + 2] += dz * wa;
+  x[b * 3] += dx * wb;
+  x[b * 3 + 1] += dy * wb;
+  x[b * 3 + 2] += dz * wb;
+}
+
+/** The angle a, or when it lies outside the range the end that is nearer around the circle; hi on a tie. */
+export function clampCirc(a: number, lo: number, hi: number): number {
+  if (a >= lo && a <= hi) return a;
+  return arc(a - lo) < arc(a - hi) ? lo : hi;
+}
+
+/** The end of a range nearer to the last angle seen inside it, or around the circle when there was none (NaN). */
+export function endToward(last: number, angle: number, lo: number, hi: number): number {
+  if (Number.isNaN(last)) return clampCirc(angle, lo, hi);
+  return Math.abs(last - lo) < Math.abs(last - hi) ? lo : hi;
+}
+
+const FULL_TURN = 2 * Math.PI;
+
+function arc(d: number): number {
+  return Math.abs(d - FULL_TURN * Math.floor((d + Math.PI) / FULL_TURN));
+}
+
+function clamp01(v: number): number {
+  return Math.min(1, Math.max(0, v));
+}

@@ -1,0 +1,311 @@
+// guards.ts: keeps muscle targets where muscles can reach, and the trunk out of the mirrored poses that its
+// distances alone would allow: a pelvis folded through the hips, a chest turned inside out, a spine bent far
+// backwards. The limits of the targets are tighter than those of the body, so muscles never fight a guard.
+
+import { S } from '../../core/settings';
+import { P } from '../skeleton/particles';
+import { anatomy } from './anatomy-limits';
+import { D2R } from './constants';
+import type { Ragdoll } from './ragdoll';
+import { bodyCollide } from './self-contact';
+import { broadphase } from './world-contact';
+
+// Pelvis: the angle about the hip axis from the pelvis point to the spine, 21 degrees when standing, 0 when
+// folded flat. Chest: the angle about the shoulder axis from neck to chest, 154 at rest, 206 inside out.
+const LUMBAR_MIN = 7.5 * D2R; // pelvis, targets
+const PELVIS_MIN = 4 * D2R; // pelvis, body
+const CHEST_MAX = 190 * D2R; // a hard kick from the front may reach 179 for a moment
+const SPINE_EXT_T = 30 * D2R; // backward bend at the spine particle, targets
+export const SPINE_EXT = 35 * D2R; // the same, body
+
+const PELVIS = P.PELVIS * 3;
+const HIP_L = P.HIP_L * 3;
+const HIP_R = P.HIP_R * 3;
+const SPINE = P.SPINE * 3;
+const CHEST = P.CHEST * 3;
+const NECK = P.NECK * 3;
+const SHO_L = P.SHO_L * 3;
+const SHO_R = P.SHO_R * 3;
+
+const out = {
+  x: 0,
+  y: 0,
+  z: 0,
+  set(x: number, y: number, z: number) {
+    this.x = x;
+    this.y = y;
+    this.z = z;
+  },
+};
+
+export function sanitizeTargets(r: Ragdoll): void {
+  const { T, x } = r;
+  for (let o = 0; o < T.length; o++) if (!Number.isFinite(T[o])) T[o] = x[o];
+  if (r.nearCount === 0) broadphase(r);
+  for (let i = 0; i < r.def.NP; i++) if (r.k[i] > 0) clearOfWorld(r, i);
+
+  const { pelvisFix, anatomicalJoints, ragdollV2 } = S.body;
+  if (r.def.kind === 'human' && pelvisFix && r.k[P.SPINE] > 0) {
+    lumbarTarget(r, T);
+    spineHinge(r, T, SPINE_EXT_T, true);
+  }
+  if (anatomicalJoints) anatomy(r, T, 1, true);
+  if ((anatomicalJoints || ragdollV2) && r.def.BODY_COL) bodyCollide(r, T, 1, true);
+}
+
+/** Lifts a target out of the floor and the near boxes. */
+function clearOfWorld(r: Ragdoll, i: number): void {
+  const { T, world } = r;
+  const o = i * 3;
+  const radius = 0.9 * r.def.RADIUS[i];
+  const floor = world.inHole(T[o], T[o + 2]) ? world.pool.floor : 0;
+  T[o + 1] = Math.max(T[o + 1], floor + radius);
+  const depth = world.sphereList(T[o], T[o + 1], T[o + 2], radius, out, r.nearBoxes, r.nearCount);
+  if (depth <= 0) return;
+  T[o] += out.x * depth;
+  T[o + 1] += out.y * depth;
+  T[o + 2] += out.z * depth;
+}
+
+// ---- pelvis
+
+// The hip axis a, the pelvis point's offset p from the middle of the hips with its part along the axis taken
+// out, and the angle from it to the spine: ax ay az px py pz angle.
+const hips = new Float64Array(7);
+
+function measurePelvis(X: Float32Array): boolean {
+  let ax = X[HIP_L] - X[HIP_R];
+  let ay = X[HIP_L + 1] - X[HIP_R + 1];
+  let az = X[HIP_L + 2] - X[HIP_R + 2];
+  const len = Math.sqrt(ax * ax + ay * ay + az * az);
+  if (len < 1e-4) return false;
+  ax /= len;
+  ay /= len;
+  az /= len;
+  const cx = (X[HIP_L] + X[HIP_R]) / 2;
+  const cy = (X[HIP_L + 1] + X[HIP_R + 1]) / 2;
+  const cz = (X[HIP_L + 2] + X[HIP_R + 2]) / 2;
+  let px = X[PELVIS] - cx;
+  let py = X[PELVIS + 1] - cy;
+  let pz = X[PELVIS + 2] - cz;
+  let along = px * ax + py * ay + pz * az;
+  px -= ax * along;
+  py -= ay * along;
+  pz -= az * along;
+  let sx = X[SPINE] - cx;
+  let sy = X[SPINE + 1] - cy;
+  let sz = X[SPINE + 2] - cz;
+  along = sx * ax + sy * ay + sz * az;
+  sx -= ax * along;
+  sy -= ay * along;
+  sz -= az * along;
+  const sin = (py * sz - pz * sy) * ax + (pz * sx - px * sz) * ay + (px * sy - py * sx) * az;
+  hips[0] = ax;
+  hips[1] = ay;
+  hips[2] = az;
+  hips[3] = px;
+  hips[4] = py;
+  hips[5] = pz;
+  hips[6] = Math.atan2(sin, px * sx + py * sy + pz * sz);
+  return true;
+}
+
+// How far the pelvis point moves when it turns about the hip axis by the angle d.
+const move = new Float64Array(3);
+
+function turnPelvis(d: number): void {
+  const [ax, ay, az, px, py, pz] = [hips[0], hips[1], hips[2], hips[3], hips[4], hips[5]];
+  const c = Math.cos(d) - 1;
+  const s = Math.sin(d);
+  move[0] = px * c + (ay * pz - az * py) * s;
+  move[1] = py * c + (az * px - ax * pz) * s;
+  move[2] = pz * c + (ax * py - ay * px) * s;
+}
+
+/** Tilts the pelvis target forward, as a real pelvis does when the back arches. */
+export function lumbarTarget(r: Ragdoll, T: Float32Array): void {
+  if (r.k[P.PELVIS] <= 0 || !measurePelvis(T) || hips[6] >= LUMBAR_MIN) return;
+  turnPelvis(hips[6] - LUMBAR_MIN);
+  for (let axis = 0; axis < 3; axis++) T[PELVIS + axis] += move[axis];
+}
+
+/** Walks a folded pelvis back, a little each step. */
+export function pelvisFlip(r: Ragdoll): void {
+  const { detached } = r;
+  if (detached[P.PELVIS] !== detached[P.SPINE] || detached[P.PELVIS] !== detached[P.HIP_L]) return;
+  if (!measurePelvis(r.x) || hips[6] >= PELVIS_MIN) return;
+  const arm = Math.hypot(hips[3], hips[4], hips[5]);
+  if (arm < 1e-3) return;
+  turnPelvis(Math.max(hips[6] - PELVIS_MIN, -0.012 / arm));
+  if (moveInelastic(r, PELVIS)) r.pelvisFixN++;
+}
+
+/** Moves a particle by `move`: its velocity against the move is lost, the rest stays, none is gained. */
+function moveInelastic(r: Ragdoll, o: number): boolean {
+  const { x, px, xs } = r;
+  const len = Math.hypot(move[0], move[1], move[2]);
+  if (len < 1e-6) return false;
+  const against = Math.min(
+    0,
+    ((x[o] - px[o]) * move[0] + (x[o + 1] - px[o + 1]) * move[1] + (x[o + 2] - px[o + 2]) * move[2]) / len,
+  );
+  for (let axis = 0; axis < 3; axis++) {
+    x[o + axis] += move[axis];
+    xs[o + axis] += move[axis];
+    px[o + axis] += move[axis] * (1 + against / len);
+  }
+  return true;
+}
+
+// ---- chest
+
+/** Mirrors a chest that was turned inside out back through the plane of shoulders and neck. */
+export function chestFlip(r: Ragdoll): void {
+  const { x, px, xs, detached } = r;
+  const piece = detached[P.CHEST];
+  if (piece !== detached[P.NECK] || piece !== detached[P.SHO_L] || piece !== detached[P.SPINE]) return;
+  let ax = x[SHO_L] - x[SHO_R];
+  let ay = x[SHO_L + 1] - x[SHO_R + 1];
+  let az = x[SHO_L + 2] - x[SHO_R + 2];
+  const len = Math.sqrt(ax * ax + ay * ay + az * az);
+  if (len < 1e-4) return;
+  ax /= len;
+  ay /= len;
+  az /= len;
+  const cx = (x[SHO_L] + x[SHO_R]) / 2;
+  const cy = (x[SHO_L + 1] + x[SHO_R + 1]) / 2;
+  const cz = (x[SHO_L + 2] + x[SHO_R + 2]) / 2;
+  const nx = x[NECK] - cx;
+  const ny = x[NECK + 1] - cy;
+  const nz = x[NECK + 2] - cz;
+  const qx = x[CHEST] - cx;
+  const qy = x[CHEST + 1] - cy;
+  const qz = x[CHEST + 2] - cz;
+  // Normal of the plane: a x n, which has no part along a, so q may keep its own.
+  let mx = ay * nz - az * ny;
+  let my = az * nx - ax * nz;
+  let mz = ax * ny - ay * nx;
+  const sin = mx * qx + my * qy + mz * qz;
+  const nAlong = nx * ax + ny * ay + nz * az;
+  const qAlong = qx * ax + qy * ay + qz * az;
+  const angle = Math.atan2(sin, nx * qx + ny * qy + nz * qz - nAlong * qAlong);
+  if (angle >= 0 || angle + 2 * Math.PI <= CHEST_MAX) return;
+  const m = Math.sqrt(mx * mx + my * my + mz * mz);
+  if (m < 1e-4) return;
+  mx /= m;
+  my /= m;
+  mz /= m;
+  // The spine lies almost in that plane and is tied to all of them: mirrored along, no bone stretches.
+  for (let o = CHEST; ; o = SPINE) {
+    const d = -2 * ((x[o] - cx) * mx + (x[o + 1] - cy) * my + (x[o + 2] - cz) * mz);
+    x[o] += d * mx;
+    x[o + 1] += d * my;
+    x[o + 2] += d * mz;
+    px[o] += d * mx;
+    px[o + 1] += d * my;
+    px[o + 2] += d * mz;
+    xs[o] += d * mx;
+    xs[o + 1] += d * my;
+    xs[o + 2] += d * mz;
+    if (o === SPINE) break;
+  }
+  r.chestFixN++;
+}
+
+// ---- spine
+
+/** Pulls the spine particle toward the line from pelvis to neck when the back bends backwards beyond `lim`. */
+export function spineHinge(r: Ragdoll, X: Float32Array, lim: number, target: boolean): void {
+  const { detached } = r;
+  const piece = detached[P.SPINE];
+  if (!target && (piece !== detached[P.PELVIS] || piece !== detached[P.NECK])) return;
+  const ax = X[SHO_L] - X[SHO_R];
+  const ay = X[SHO_L + 1] - X[SHO_R + 1];
+  const az = X[SHO_L + 2] - X[SHO_R + 2];
+  const a2 = ax * ax + ay * ay + az * az;
+  if (a2 < 1e-8) return;
+  const ux = X[SPINE] - X[PELVIS];
+  const uy = X[SPINE + 1] - X[PELVIS + 1];
+  const uz = X[SPINE + 2] - X[PELVIS + 2];
+  const wx = X[NECK] - X[SPINE];
+  const wy = X[NECK + 1] - X[SPINE + 1];
+  const wz = X[NECK + 2] - X[SPINE + 2];
+  const sin =
+    ((uy * wz - uz * wy) * ax + (uz * wx - ux * wz) * ay + (ux * wy - uy * wx) * az) / Math.sqrt(a2);
+  if (Math.atan2(sin, ux * wx + uy * wy + uz * wz) >= -lim) return;
+
+  const lx = ux + wx;
+  const ly = uy + wy;
+  const lz = uz + wz;
+  const l2 = lx * lx + ly * ly + lz * lz;
+  if (l2 < 1e-6) return;
+  const t = (ux * lx + uy * ly + uz * lz) / l2;
+  const hx = lx * t - ux; // to the foot of the perpendicular
+  const hy = ly * t - uy;
+  const hz = lz * t - uz;
+  const height = Math.hypot(hx, hy, hz);
+  if (height < 1e-5) return;
+  // Height h over the line at which the spine bends by exactly `lim`, its foot at t staying where it is. The angles
+  // at pelvis and neck add up to the bend: tan lim = h l / (t (1 - t) l2 - h2).
+  const tan = Math.tan(lim);
+  const l = Math.sqrt(l2);
+  const allowed = (Math.sqrt(Math.max(l2, l2 + 4 * tan * tan * t * (1 - t) * l2)) - l) / (2 * tan);
+  const excess = height - allowed;
+  if (excess <= 0) return;
+  const k = (target ? excess : Math.min(excess, 0.01)) / height;
+  move[0] = hx * k;
+  move[1] = hy * k;
+  move[2] = hz * k;
+  if (target) for (let axis = 0; axis < 3; axis++) X[SPINE + axis] += move[axis];
+  else if (moveInelastic(r, SPINE)) r.spineFixN++;
+}
+
+const CHEST_DEPTH = 0.02; // m, of 0.05 at rest
+
+/**
+ * Keeps the chest in front of the plane of neck and shoulders. Their distances alone would let a hard landing on
+ * the chest press it through to the back.
+ */
+export function chestDepth(r: Ragdoll): void {
+  const { x, invM, detached } = r;
+  const ax = x[SHO_L] - x[SHO_R];
+  const ay = x[SHO_L + 1] - x[SHO_R + 1];
+  const az = x[SHO_L + 2] - x[SHO_R + 2];
+  const nx = x[NECK] - x[SHO_R];
+  const ny = x[NECK + 1] - x[SHO_R + 1];
+  const nz = x[NECK + 2] - x[SHO_R + 2];
+  let mx = ay * nz - az * ny;
+  let my = az * nx - ax * nz;
+  let mz = ax * ny - ay * nx;
+  const qx = x[CHEST] - x[SHO_R];
+  const qy = x[CHEST + 1] - x[SHO_R + 1];
+  const qz = x[CHEST + 2] - x[SHO_R + 2];
+  const m2 = mx * mx + my * my + mz * mz;
+  const m = Math.sqrt(m2);
+  const volume = mx * qx + my * qy + mz * qz;
+  if (volume >= CHEST_DEPTH * m || m < 1e-4) return;
+  const piece = detached[P.CHEST];
+  if (piece !== detached[P.NECK] || piece !== detached[P.SHO_L]) return;
+  // Where the chest lies over the plane: shares of left shoulder and neck, the rest is the right shoulder's.
+  const left = (mx * (qy * nz - qz * ny) + my * (qz * nx - qx * nz) + mz * (qx * ny - qy * nx)) / m2;
+  const neck = (mx * (ay * qz - az * qy) + my * (az * qx - ax * qz) + mz * (ax * qy - ay * qx)) / m2;
+  const right = 1 - left - neck;
+  const wc = invM[P.CHEST];
+  const wl = invM[P.SHO_L];
+  const wn = invM[P.NECK];
+  const wr = invM[P.SHO_R];
+  const lambda = (CHEST_DEPTH - volume / m) / (wc + left * left * wl + neck * neck * wn + right * right * wr);
+  mx /= m;
+  my /= m;
+  mz /= m;
+  shift(x, CHEST, lambda * wc, mx, my, mz);
+  shift(x, SHO_L, -lambda * wl * left, mx, my, mz);
+  shift(x, NECK, -lambda * wn * neck, mx, my, mz);
+  shift(x, SHO_R, -lambda * wr * right, mx, my, mz);
+}
+
+function shift(x: Float32Array, o: number, k: number, dx: number, dy: number, dz: number): void {
+  x[o] += dx * k;
+  x[o + 1] += dy * k;
+  x[o + 2] += dz * k;
+}

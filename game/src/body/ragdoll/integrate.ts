@@ -1,0 +1,182 @@
+// integrate.ts: moves the particles by their velocity and by everything that pulls on them: weight, muscles,
+// water, forces from outside, the drag tool and the body's own grips.
+
+import { S } from '../../core/settings';
+import { G, MAX_ACC } from './constants';
+import type { Ragdoll } from './ragdoll';
+
+const WATER = 1000; // kg/m3
+const LITRE = 0.001; // m3
+
+/** What the integration learns about the body, for the later phases of the same step. */
+export const seen = {
+  anyK: false, // some particle of the main body has muscle strength
+  anyExt: false, // a force from outside acts
+  maxV2: 0.5, // (m/s)2, the fastest particle
+  maxV2b: 0.5, // the same of the main body
+};
+
+// ---- hands on the body
+
+/**
+ * The drag tool's grab and the first two holds become capped pulls. While the constraints are solved the held
+ * particle weighs as much as a share of its piece: so the body follows the hand, instead of the particle being
+ * torn off and snapping back.
+ */
+export function takeHold(r: Ragdoll): void {
+  const { stiffness, damping, maxForce, anchor } = S.drag;
+  const { x, px, hold, grabI, grabT, attached, invM, _ih: ih } = r;
+  const { MASS } = r.def;
+  for (let slot = 0; slot < Math.min(2, hold.length); slot++) {
+    const { i, t, v, f, share } = hold[slot];
+    if (i === grabI || attached[i]) continue;
+    const mass = Math.max(MASS[i], pieceMass(r, i) * anchor * share);
+    for (let axis = 0; axis < 3; axis++) {
+      const o = i * 3 + axis;
+      pull[axis] = stiffness * (t[axis] - x[o]) + damping * (v[axis] - (x[o] - px[o]) * ih);
+    }
+    capPull(f / mass);
+    r._holdA.set(pull, slot * 3);
+    r._holdMap[i] = slot;
+    invM[i] = 1 / mass;
+  }
+  if (grabI < 0) return;
+  const mass = Math.max(MASS[grabI], pieceMass(r, grabI) * anchor);
+  for (let axis = 0; axis < 3; axis++) {
+    const o = grabI * 3 + axis;
+    pull[axis] = stiffness * (grabT[axis] - x[o]) - damping * (x[o] - px[o]) * ih;
+  }
+  capPull(maxForce / mass);
+  invM[grabI] = 1 / mass;
+}
+
+const pull = new Float64Array(3); // m/s2, afterwards that of the drag tool
+
+function capPull(most: number): void {
+  const a = Math.hypot(pull[0], pull[1], pull[2]);
+  if (a > most) for (let axis = 0; axis < 3; axis++) pull[axis] *= most / a;
+}
+
+function pieceMass({ def, attached, detached }: Ragdoll, i: number): number {
+  let mass = 0;
+  for (let j = 0; j < def.NP; j++) {
+    if (!attached[j] && detached[j] === detached[i]) mass += def.MASS[j];
+  }
+  return mass;
+}
+
+/** Grabs and holds last one step. */
+export function letGo(r: Ragdoll): void {
+  const { hold, grabI, invM, _holdMap } = r;
+  const { MASS } = r.def;
+  if (grabI >= 0) invM[grabI] = 1 / MASS[grabI];
+  for (let slot = 0; slot < hold.length; slot++) {
+    const { i } = hold[slot];
+    invM[i] = 1 / MASS[i];
+    _holdMap[i] = -1;
+  }
+  r.grabI = -1;
+  hold.length = 0;
+}
+
+// ---- motion
+
+/** One Verlet step. `free`: the body is carried or in the air, so nothing but `_ma` moves its muscles. */
+export function integrate(r: Ragdoll, h: number, free: boolean): void {
+  const { x, px, T, TV, k, gc, ext, sub, attached, detached, _ma, _holdMap, _holdA, grabI } = r;
+  const { NP, MASS } = r.def;
+  const { kp, kd, lightness } = S.body;
+  const weight = G * S.body.gravityK * S.debug.gravity;
+  const keep = S.body.damping * (r._settle > 24 ? 0.86 : 1);
+  const ih = 1 / h;
+  const h2 = h * h;
+  seen.anyExt = false;
+  for (let o = 0; o < ext.length && !seen.anyExt; o++) seen.anyExt = ext[o] !== 0;
+  const { anyExt } = seen;
+  r.wet = submerge(r);
+  let anyK = false;
+  let maxV2 = 0;
+  let maxV2b = 0;
+
+  for (let i = 0, o = 0; i < NP; i++, o += 3) {
+    if (attached[i]) continue;
+    const dx = x[o] - px[o];
+    const dy = x[o + 1] - px[o + 1];
+    const dz = x[o + 2] - px[o + 2];
+    const v2 = (dx * dx + dy * dy + dz * dz) * ih * ih;
+    if (v2 > maxV2) maxV2 = v2;
+    const piece = detached[i];
+    if (piece === 0 && v2 > maxV2b) maxV2b = v2;
+    const s = piece === 0 ? k[i] : 0;
+    if (s > 0) anyK = true;
+
+    let ax = 0;
+    let ay = -weight;
+    let az = 0;
+    if (i === grabI) {
+      ax = pull[0];
+      ay = pull[1];
+      az = pull[2];
+    } else if (_holdMap[i] >= 0) {
+      const slot = _holdMap[i] * 3;
+      ax = _holdA[slot];
+      ay = _holdA[slot + 1];
+      az = _holdA[slot + 2];
+    } else if (free) {
+      ax = _ma[o];
+      ay += _ma[o + 1];
+      az = _ma[o + 2];
+    } else if (piece === 0) {
+      ay *= 1 - gc[i];
+      if (s > 0) {
+        const p = kp * s;
+        const d = kd * Math.sqrt(s);
+        ax = p * (T[o] - x[o]) + d * (TV[o] - dx * ih);
+        ay += p * (T[o + 1] - x[o + 1]) + d * (TV[o + 1] - dy * ih);
+        az = p * (T[o + 2] - x[o + 2]) + d * (TV[o + 2] - dz * ih);
+      }
+    }
+    if (anyExt) {
+      const e = lightness / MASS[i];
+      ax += ext[o] * e;
+      ay += ext[o + 1] * e;
+      az += ext[o + 2] * e;
+    }
+    let slow = keep;
+    if (sub[i] > 0) {
+      const volume = r.prep.VOL[i] + r.prep.LUNGW[i] * r.air * LITRE;
+      ay += (weight * WATER * volume * sub[i]) / MASS[i];
+      const area = Math.PI * r.def.RADIUS[i] ** 2;
+      const quadratic = (0.5 * WATER * 0.3 * area * sub[i]) / MASS[i]; // 1/m, drag coefficient 0.3
+      slow *= Math.exp(-0.35 * sub[i] * h) / (1 + quadratic * Math.sqrt(v2) * h);
+    }
+    const a2 = ax * ax + ay * ay + az * az;
+    const step2 = a2 > MAX_ACC * MAX_ACC ? (h2 * MAX_ACC) / Math.sqrt(a2) : h2;
+    px[o] = x[o];
+    px[o + 1] = x[o + 1];
+    px[o + 2] = x[o + 2];
+    x[o] += dx * slow + ax * step2;
+    x[o + 1] += dy * slow + ay * step2;
+    x[o + 2] += dz * slow + az * step2;
+  }
+  seen.anyK = anyK;
+  seen.maxV2 = maxV2;
+  seen.maxV2b = maxV2b;
+  if (anyExt) ext.fill(0);
+}
+
+/** Writes how much of each sphere is under water and returns the number of wet particles. */
+function submerge({ x, sub, attached, world, def }: Ragdoll): number {
+  let wet = 0;
+  for (let i = 0, o = 0; i < def.NP; i++, o += 3) {
+    sub[i] = 0;
+    if (attached[i]) continue;
+    const surface = world.waterY(x[o], x[o + 1], x[o + 2]);
+    const radius = def.RADIUS[i];
+    const depth = surface - (x[o + 1] - radius);
+    if (!(depth > 0)) continue;
+    sub[i] = Math.min(1, depth / (2 * radius));
+    wet++;
+  }
+  return wet;
+}

@@ -1,0 +1,469 @@
+// joint-limits.ts: knees, elbows, hips, shoulders, head and legs stay inside the ranges of a living body. These
+// stages run in every constraint iteration: a joint inside its range costs a few multiplications and keeps its
+// particles untouched.
+
+import { S } from '../../core/settings';
+import { counterTwist, isPressed, ROUNDING, strain } from './anatomy-limits';
+import { D2R, LIMP_K } from './constants';
+import { endToward, pairFrame, rotPt } from './geometry';
+import { type ConeRow, type FrameRow, type HingeRow, type LegRow, limitRows, within } from './limit-rows';
+import type { Ragdoll } from './ragdoll';
+import { CAPK, NEW } from './switches';
+
+const MIN_BEND = 0.006; // m between a knee or elbow and the straight line through its limb
+const BENT = MIN_BEND * MIN_BEND * (1 + 1e-9);
+const HINGE_YIELD = 0.25; // s pressed near straight after which the joint gives way
+const OVERSTRETCHED = -0.03; // m, never accepted
+
+/**
+ * Knees and elbows stay bent to their own side by at least 6 mm. `first` marks the first iteration of a step, the
+ * only one that counts time; a `passive` body's joints give way to what presses them.
+ */
+export function hinges(rag: Ragdoll, first: boolean, passive: boolean): void {
+  const { x, frames, invM, hActive, hgYO } = rag;
+  const rows = limitRows(rag).hinges;
+  const watched = passive && first;
+  for (let i = 0; i < rows.length; i++) {
+    if (!hActive[i] || (passive && !first && hgYO[i])) continue;
+    const row = rows[i];
+    const { a, b, c, axis } = row;
+
+    // l: the line from a to c, u: from a to the joint
+    const lx = x[c] - x[a];
+    const ly = x[c + 1] - x[a + 1];
+    const lz = x[c + 2] - x[a + 2];
+    const l2 = lx * lx + ly * ly + lz * lz;
+    if (l2 < 1e-6) continue;
+    const ux = x[b] - x[a];
+    const uy = x[b + 1] - x[a + 1];
+    const uz = x[b + 2] - x[a + 2];
+    const t = (ux * lx + uy * ly + uz * lz) / l2;
+
+    // r: where the joint belongs. Only its part across the line counts.
+    let rx: number;
+    let ry: number;
+    let rz: number;
+    if (axis >= 0) {
+      rx = frames[axis];
+      ry = frames[axis + 1];
+      rz = frames[axis + 2];
+    } else {
+      const { x0, x1, y0, y1 } = row.ref;
+      const px = x[x0] - x[x1];
+      const py = x[x0 + 1] - x[x1 + 1];
+      const pz = x[x0 + 2] - x[x1 + 2];
+      const qx = x[y0] - x[y1];
+      const qy = x[y0 + 1] - x[y1 + 1];
+      const qz = x[y0 + 2] - x[y1 + 2];
+      rx = py * qz - pz * qy;
+      ry = pz * qx - px * qz;
+      rz = px * qy - py * qx;
+    }
+    const full2 = rx * rx + ry * ry + rz * rz;
+    const along = (rx * lx + ry * ly + rz * lz) / l2;
+    const across2 = full2 - along * along * l2;
+    const side = (ux * rx + uy * ry + uz * rz - t * along * l2) * row.sign;
+    const byFoot = rag._v2 && row.heel >= 0;
+    if (side > 0 && side * side > BENT * across2 && !byFoot && !watched) continue;
+
+    const across = Math.sqrt(across2);
+    if (!(across >= 1e-4)) continue;
+    const clarity = NEW ? across / Math.sqrt(full2) : 1;
+    if (clarity < 0.25) continue; // seen along the limb, the reference has no side
+    rx = (rx - along * lx) / across;
+    ry = (ry - along * ly) / across;
+    rz = (rz - along * lz) / across;
+    if (byFoot) {
+      _r[0] = rx;
+      _r[1] = ry;
+      _r[2] = rz;
+      if (!leanToFoot(x, row, lx, ly, lz, l2)) continue;
+      rx = _r[0];
+      ry = _r[1];
+      rz = _r[2];
+    }
+    const bend = (ux * rx + uy * ry + uz * rz) * row.sign;
+    if (watched && yieldsStraight(rag, i, row, bend)) continue;
+    if (bend >= MIN_BEND) continue;
+
+    const fade = clarity >= 0.5 ? 1 : (clarity - 0.25) / 0.25;
+    const tt = Math.min(1, Math.max(0, t));
+    const wa = invM[a / 3] * (1 - tt);
+    const wb = invM[b / 3];
+    const wc = invM[c / 3] * tt;
+    const missing = Math.min(MIN_BEND * CAPK, MIN_BEND - bend);
+    const lambda = (missing * row.sign * 0.8 * fade) / (wb + (1 - tt) * wa + tt * wc);
+    shift(x, b, lambda * wb, rx, ry, rz);
+    shift(x, a, -lambda * wa, rx, ry, rz);
+    shift(x, c, -lambda * wc, rx, ry, rz);
+  }
+}
+
+/** A knee's reference direction, length 1 and across the leg. */
+const _r = new Float64Array(3);
+
+// Small-step solver: a knee bends toward its toes while these point roughly where the pelvis faces, and toward the
+// pelvis's front when they don't. Changes `_r`; false when the two cancel out.
+function leanToFoot(
+  x: Float32Array,
+  { heel, toe }: HingeRow,
+  lx: number,
+  ly: number,
+  lz: number,
+  l2: number,
+): boolean {
+  let fx = x[toe] - x[heel];
+  let fy = x[toe + 1] - x[heel + 1];
+  let fz = x[toe + 2] - x[heel + 2];
+  const length = Math.sqrt(fx * fx + fy * fy + fz * fz) || 1;
+  const along = (fx * lx + fy * ly + fz * lz) / l2;
+  fx -= along * lx;
+  fy -= along * ly;
+  fz -= along * lz;
+  const seen = Math.sqrt(fx * fx + fy * fy + fz * fz);
+  if (seen <= 1e-4) return true;
+  const agree = (fx * _r[0] + fy * _r[1] + fz * _r[2]) / seen;
+  const w = Math.min(1, Math.max(0, (agree - 0.2) / 0.4)) * Math.min(1, seen / length / 0.5);
+  if (w <= 0) return true;
+  const rx = (1 - w) * _r[0] + (w * fx) / seen;
+  const ry = (1 - w) * _r[1] + (w * fy) / seen;
+  const rz = (1 - w) * _r[2] + (w * fz) / seen;
+  const l = Math.sqrt(rx * rx + ry * ry + rz * rz);
+  if (l < 1e-4) return false;
+  _r[0] = rx / l;
+  _r[1] = ry / l;
+  _r[2] = rz / l;
+  return true;
+}
+
+// What holds a joint straight for long, a floor or a pile of bodies, wins.
+function yieldsStraight(rag: Ragdoll, i: number, { b, c }: HingeRow, bend: number): boolean {
+  const pressed = isPressed(rag, b / 3) || isPressed(rag, c / 3);
+  if (bend >= MIN_BEND || !pressed || bend < OVERSTRETCHED) {
+    rag.hgYT[i] = 0;
+    rag.hgYO[i] = 0;
+  } else {
+    rag.hgYT[i] += rag._h;
+    if (rag.hgYT[i] > HINGE_YIELD + ROUNDING) rag.hgYO[i] = 1;
+  }
+  return rag.hgYO[i] === 1;
+}
+
+/** The trunk's axes for the limb at hand: X, Y, Z. */
+const F = new Float64Array(9);
+
+const setFrame = (x: Float32Array, { x0, x1, y0, y1 }: FrameRow) => pairFrame(x, x0, x1, y0, y1, F);
+
+// Near the trunk's sideways axis a limb's pitch has no meaning: its limit fades between these squared sines.
+const FADE_FROM = 0.7;
+const FADE_TO = 0.88;
+
+/** Hips and shoulders swing inside their ranges. The trunk takes the opposite torque. */
+export function cones(rag: Ragdoll, first: boolean, passive: boolean): void {
+  const { x, coneOn, coneC, coneP } = rag;
+  const rows = limitRows(rag).cones;
+  let current: FrameRow | null = null; // whose axes F holds
+  for (let i = 0; i < rows.length; i++) {
+    if (!coneOn[i]) continue;
+    const row = rows[i];
+    if (row.frame !== current) {
+      current = null;
+      if (!setFrame(x, row.frame)) continue;
+      current = row.frame;
+    }
+    if (limbDirection(x, row.j, coneC[i] * 3) < 1e-5) continue;
+    const lx = _l[0];
+    const ly = _l[1];
+    const lz = _l[2];
+
+    const tilt = lx * row.side;
+    const sideways = lx * lx >= FADE_TO;
+    if (tilt < row.tiltLo || tilt > row.tiltHi || !(sideways || within(row.swing, -ly, lz))) {
+      if (pullIntoCone(rag, i, row, first, passive)) current = null;
+      continue;
+    }
+    if (first) {
+      rag.coneYT[i] = 0;
+      rag.coneYO[i] = 0;
+    }
+    if (sideways) continue;
+    // The next excess goes to the end on whose half the limb was last. Within a step only that half matters.
+    const lowHalf = row.midC * lz < row.midS * -ly;
+    const middle = (row.pitchLo + row.pitchHi) / 2;
+    if (first || !(lowHalf ? coneP[i] < middle : coneP[i] >= middle)) {
+      coneP[i] = Math.atan2(lz, -ly) - row.pitch0;
+    }
+  }
+}
+
+/** Direction of a limb in the trunk's axes F, and its length in m. */
+const _l = new Float64Array(4);
+
+function limbDirection(x: Float32Array, j: number, c: number): number {
+  const dx = x[c] - x[j];
+  const dy = x[c + 1] - x[j + 1];
+  const dz = x[c + 2] - x[j + 2];
+  const len = Math.sqrt(dx * dx + dy * dy + dz * dz);
+  _l[0] = (dx * F[0] + dy * F[1] + dz * F[2]) / len;
+  _l[1] = (dx * F[3] + dy * F[4] + dz * F[5]) / len;
+  _l[2] = (dx * F[6] + dy * F[7] + dz * F[8]) / len;
+  _l[3] = len;
+  return len;
+}
+
+// The limb whose direction is in `_l` left its range. Returns whether anything moved.
+function pullIntoCone(rag: Ragdoll, i: number, row: ConeRow, first: boolean, passive: boolean): boolean {
+  const { x, invM } = rag;
+  const { j, side } = row;
+  const c = rag.coneC[i] * 3;
+  const lx = _l[0];
+  const ly = _l[1];
+  const lz = _l[2];
+  const len = _l[3];
+  const pitch = Math.atan2(lz, -ly) - row.pitch0;
+  const roll = Math.asin(Math.min(1, Math.max(-1, lx * side))) - row.roll0;
+  const toPitch = allowedPitch(rag, i, row, pitch, lx * lx);
+  const toRoll = Math.min(row.rollHi, Math.max(row.rollLo, roll));
+  if (toPitch === pitch && toRoll === roll) {
+    if (first) {
+      rag.coneYT[i] = 0;
+      rag.coneYO[i] = 0;
+    }
+    return false;
+  }
+  if (passive) {
+    if (first) {
+      const excess = Math.abs(toPitch - pitch) + Math.abs(toRoll - roll);
+      const pressed = isPressed(rag, j / 3) || isPressed(rag, c / 3);
+      strain(rag.coneYT, rag.coneYO, i, excess, pressed, rag._h);
+    }
+    if (rag.coneYO[i]) return false;
+  }
+
+  // e: to the same distance in the allowed direction
+  const P = toPitch + row.pitch0;
+  const R = toRoll + row.roll0;
+  const nx = (side * Math.sin(R) - lx) * len;
+  const ny = (-Math.cos(R) * Math.cos(P) - ly) * len;
+  const nz = (Math.cos(R) * Math.sin(P) - lz) * len;
+  const miss = Math.sqrt(nx * nx + ny * ny + nz * nz);
+  const cap = 0.01 * CAPK; // m
+  const keep = miss > cap ? cap / miss : 1;
+  const wc = invM[c / 3];
+  const wj = invM[j / 3];
+  const s = ((rag._v2 ? S.body.ligK : 0.9) * keep) / (wc + wj);
+  const qx = s * (nx * F[0] + ny * F[3] + nz * F[6]);
+  const qy = s * (nx * F[1] + ny * F[4] + nz * F[7]);
+  const qz = s * (nx * F[2] + ny * F[5] + nz * F[8]);
+  const dx = x[c] - x[j];
+  const dy = x[c + 1] - x[j + 1];
+  const dz = x[c + 2] - x[j + 2];
+  shift(x, c, wc, qx, qy, qz);
+  shift(x, j, -wj, qx, qy, qz);
+  turnTrunk(rag, row, dy * qz - dz * qy, dz * qx - dx * qz, dx * qy - dy * qx);
+  return true;
+}
+
+// A limb that leaves its range goes back over the end it left by, not over the one that is nearer on the circle:
+// arms would flip over.
+function allowedPitch({ coneP }: Ragdoll, i: number, row: ConeRow, pitch: number, lx2: number): number {
+  if (lx2 >= FADE_TO) return pitch;
+  const { pitchLo, pitchHi } = row;
+  if (pitch >= pitchLo && pitch <= pitchHi) {
+    coneP[i] = pitch;
+    return pitch;
+  }
+  const end = endToward(coneP[i], pitch, pitchLo, pitchHi);
+  if (lx2 <= FADE_FROM) return end;
+  const close = Math.abs(end - pitch) < 0.7;
+  return close ? pitch + ((FADE_TO - lx2) / (FADE_TO - FADE_FROM)) * (end - pitch) : pitch;
+}
+
+// Takes the torque (tx, ty, tz) about the joint off the trunk: each particle takes what lies across its lever arm
+// and leaves the rest to the next, the joint holds against it.
+function turnTrunk({ x, invM }: Ragdoll, { j, par }: ConeRow, tx: number, ty: number, tz: number): void {
+  const wj = invM[j / 3];
+  for (let k = 0; k < par.length; k++) {
+    const p = par[k];
+    const rx = x[p] - x[j];
+    const ry = x[p + 1] - x[j + 1];
+    const rz = x[p + 2] - x[j + 2];
+    const r2 = rx * rx + ry * ry + rz * rz;
+    if (r2 < 1e-4) continue;
+    const gx = (ry * tz - rz * ty) / r2;
+    const gy = (rz * tx - rx * tz) / r2;
+    const gz = (rx * ty - ry * tx) / r2;
+    shift(x, p, invM[p / 3], gx, gy, gz);
+    shift(x, j, -wj, gx, gy, gz);
+    const left = (tx * rx + ty * ry + tz * rz) / r2;
+    tx = left * rx;
+    ty = left * ry;
+    tz = left * rz;
+  }
+}
+
+/** The face turns about the neck only so far from the chest's front. */
+export function headTwist(rag: Ragdoll): void {
+  const row = limitRows(rag).head;
+  if (!row || rag.severed[row.cut]) return;
+  const { x, invM } = rag;
+  const { head, face, neck } = row;
+  if (!setFrame(x, row.frame)) return;
+  const ax = x[head] - x[neck];
+  const ay = x[head + 1] - x[neck + 1];
+  const az = x[head + 2] - x[neck + 2];
+  const a2 = ax * ax + ay * ay + az * az;
+  if (a2 < 1e-10) return;
+
+  // r: the chest's front, p: the face, both across the neck
+  const fx = x[face] - x[head];
+  const fy = x[face + 1] - x[head + 1];
+  const fz = x[face + 2] - x[head + 2];
+  const forward = (F[6] * ax + F[7] * ay + F[8] * az) / a2;
+  const rise = (fx * ax + fy * ay + fz * az) / a2;
+  let rx = F[6] - forward * ax;
+  let ry = F[7] - forward * ay;
+  let rz = F[8] - forward * az;
+  const px = fx - rise * ax;
+  const py = fy - rise * ay;
+  const pz = fz - rise * az;
+  const rl = Math.sqrt(rx * rx + ry * ry + rz * rz);
+  const pl = Math.sqrt(px * px + py * py + pz * pz);
+  if (px * rx + py * ry + pz * rz >= row.yawCos * pl * rl) return;
+  if (rl < 0.3 || pl < 1e-4) return; // the head lies on the chest or the back, or the face on the axis
+
+  rx /= rl;
+  ry /= rl;
+  rz /= rl;
+  const al = Math.sqrt(a2);
+  const sx = (ay * rz - az * ry) / al;
+  const sy = (az * rx - ax * rz) / al;
+  const sz = (ax * ry - ay * rx) / al;
+  const front = pl * row.yawCos;
+  const aside = px * sx + py * sy + pz * sz < 0 ? -pl * row.yawSin : pl * row.yawSin;
+  const ex = front * rx + aside * sx - px;
+  const ey = front * ry + aside * sy - py;
+  const ez = front * rz + aside * sz - pz;
+  const wf = invM[face / 3];
+  const wh = invM[head / 3];
+  const k = 0.85 / (wf + wh);
+  shift(x, face, k * wf, ex, ey, ez);
+  shift(x, head, -k * wh, ex, ey, ez);
+}
+
+const BROKEN_LEG = 50 * D2R; // more play in a broken leg, earlier rules only
+
+/** The foot turns about the line from hip to ankle only so far from where the pelvis faces. */
+export function limbTwist(rag: Ragdoll, first: boolean, passive: boolean): void {
+  const { x, severed, fractured, k } = rag;
+  const rows = limitRows(rag).legs;
+  let current: FrameRow | null = null;
+  for (let i = 0; i < rows.length; i++) {
+    const row = rows[i];
+    if (severed[row.femur] || severed[row.tibia]) continue;
+    const broken = fractured[row.femur] || fractured[row.tibia];
+    if (NEW && broken) continue; // below the break the leg turns freely
+    if (row.frame !== current) {
+      current = null;
+      if (!setFrame(x, row.frame)) continue;
+      current = row.frame;
+    }
+    const twist = measureLeg(x, row);
+    if (Number.isNaN(twist)) continue;
+    rag.twistAng[i] = twist;
+
+    const lim = broken ? row.lim + BROKEN_LEG : row.lim;
+    const excess = Math.abs(twist) - lim;
+    if (excess <= 0) {
+      if (first) {
+        rag.twYT[i] = 0;
+        rag.twYO[i] = 0;
+      }
+      continue;
+    }
+    if (passive || (NEW && k[row.knee] <= LIMP_K && k[row.foot] <= LIMP_K)) {
+      // Weight alone never keeps a leg twisted: whatever lasts is held.
+      if (first) strain(rag.twYT, rag.twYO, i, excess, true, rag._h, 0.07, 0.3);
+      if (rag.twYO[i]) continue;
+    }
+    turnLeg(rag, row, twist < 0 ? excess : -excess);
+    current = null;
+  }
+}
+
+/** Axis from hip to ankle, and the weight of its limit: it fades as the leg turns against its rest direction. */
+const _leg = new Float64Array(4);
+
+// The angle in rad by which the foot is turned, or NaN where the pose has none. The pelvis's axes are in F.
+function measureLeg(x: Float32Array, row: LegRow): number {
+  const { hip, ankle, heel, toe, axis, fwd } = row;
+  let ax = x[ankle] - x[hip];
+  let ay = x[ankle + 1] - x[hip + 1];
+  let az = x[ankle + 2] - x[hip + 2];
+  const al = Math.sqrt(ax * ax + ay * ay + az * az);
+  if (al < 1e-4) return Number.NaN;
+  ax /= al;
+  ay /= al;
+  az /= al;
+
+  // The rest foot, carried by the smallest rotation from the rest leg A to this one, C = v, c form
+  const cx = ax * F[0] + ay * F[1] + az * F[2];
+  const cy = ax * F[3] + ay * F[4] + az * F[5];
+  const cz = ax * F[6] + ay * F[7] + az * F[8];
+  const c = axis[0] * cx + axis[1] * cy + axis[2] * cz;
+  if (c < (NEW ? -0.85 : -0.9)) return Number.NaN;
+  const vx = axis[1] * cz - axis[2] * cy;
+  const vy = axis[2] * cx - axis[0] * cz;
+  const vz = axis[0] * cy - axis[1] * cx;
+  const q = (vx * fwd[0] + vy * fwd[1] + vz * fwd[2]) / (1 + c);
+  const lx = c * fwd[0] + vy * fwd[2] - vz * fwd[1] + q * vx;
+  const ly = c * fwd[1] + vz * fwd[0] - vx * fwd[2] + q * vy;
+  const lz = c * fwd[2] + vx * fwd[1] - vy * fwd[0] + q * vz;
+  let rx = lx * F[0] + ly * F[3] + lz * F[6];
+  let ry = lx * F[1] + ly * F[4] + lz * F[7];
+  let rz = lx * F[2] + ly * F[5] + lz * F[8];
+  const along = rx * ax + ry * ay + rz * az;
+  rx -= along * ax;
+  ry -= along * ay;
+  rz -= along * az;
+  if (rx * rx + ry * ry + rz * rz < 0.04) return Number.NaN;
+
+  let fx = x[toe] - x[heel];
+  let fy = x[toe + 1] - x[heel + 1];
+  let fz = x[toe + 2] - x[heel + 2];
+  const rise = fx * ax + fy * ay + fz * az;
+  fx -= rise * ax;
+  fy -= rise * ay;
+  fz -= rise * az;
+  if (fx * fx + fy * fy + fz * fz < 1e-8) return Number.NaN;
+  _leg[0] = ax;
+  _leg[1] = ay;
+  _leg[2] = az;
+  _leg[3] = !NEW || c > -0.5 ? 1 : (c + 0.85) / 0.35;
+  const aside = fx * (ay * rz - az * ry) + fy * (az * rx - ax * rz) + fz * (ax * ry - ay * rx);
+  return Math.atan2(aside, fx * rx + fy * ry + fz * rz);
+}
+
+// Turns the leg back about the axis in `_leg`, which changes no length and neither the knee's nor the ankle's angle.
+function turnLeg(rag: Ragdoll, { hip, mask, move }: LegRow, back: number): void {
+  const { x } = rag;
+  const ax = _leg[0];
+  const ay = _leg[1];
+  const az = _leg[2];
+  const cap = 0.02 * CAPK; // rad
+  const e = Math.min(cap, Math.max(-cap, back * (rag._v2 ? S.body.ligK : 0.6) * _leg[3]));
+  if (S.body.anatomicalJoints && !rag._v2) {
+    counterTwist(rag, mask, x[hip], x[hip + 1], x[hip + 2], ax, ay, az, e);
+  }
+  const c = Math.cos(e);
+  const s = Math.sin(e);
+  for (let m = 0; m < move.length; m++) {
+    rotPt(x, null, move[m], x[hip], x[hip + 1], x[hip + 2], ax, ay, az, c, s);
+  }
+}
+
+function shift(x: Float32Array, o: number, k: number, dx: number, dy: number, dz: number): void {
+  x[o] += k * dx;
+  x[o + 1] += k * dy;
+  x[o + 2] += k * dz;
+}

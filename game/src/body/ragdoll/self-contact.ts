@@ -1,0 +1,417 @@
+// self-contact.ts: a body doesn't pass through itself, and a severed piece doesn't sink into the body it came from.
+// The pushes correct only a share of an overlap at a time: a hard one would fight every muscle target that lies
+// inside the body, and the limb would jitter.
+
+import type { BodyDef } from '../shape/body-def';
+import { type BodyVolume, volumeOf } from './body-volume';
+import { _ss, addSeg, segSeg, vec } from './geometry';
+import type { Ragdoll } from './ragdoll';
+import { CAPK, COLK } from './switches';
+
+const TOUCH = 0.85; // of the summed radii
+const MOST = 0.02; // m of overlap corrected in one pass
+
+// ---- particle against particle
+
+/** Listed pairs as offsets and squared reaches, flat, in the order of the list. */
+interface Pairs {
+  ends: Int32Array;
+  reach2: Float64Array; // m2
+}
+
+interface SelfPairs {
+  all: Pairs;
+  whole: Pairs; // those without mid particles, which take part only once their bone is broken
+}
+
+const selfPairs = new WeakMap<BodyDef, SelfPairs>();
+
+function pairsOf(def: BodyDef): SelfPairs {
+  let pairs = selfPairs.get(def);
+  if (!pairs) {
+    const mids = new Set(def.LONG_BONES.map(({ mid }) => mid));
+    const list = Array.from({ length: def.SELF_PAIRS.length / 2 }, (_, k) =>
+      def.SELF_PAIRS.slice(2 * k, 2 * k + 2),
+    );
+    const pack = (some: Int16Array[]): Pairs => ({
+      ends: Int32Array.from(some.flatMap(([a, b]) => [a * 3, b * 3])),
+      reach2: Float64Array.from(some, ([a, b]) => ((def.RADIUS[a] + def.RADIUS[b]) * TOUCH) ** 2),
+    });
+    pairs = { all: pack(list), whole: pack(list.filter(([a, b]) => !mids.has(a) && !mids.has(b))) };
+    selfPairs.set(def, pairs);
+  }
+  return pairs;
+}
+
+/** Pushes apart parts that aren't neighbours, by the share `stiff` of their overlap. */
+export function selfCollide(rag: Ragdoll, stiff: number): void {
+  const { x, attached } = rag;
+  const { all, whole } = pairsOf(rag.def);
+  const broken = hasFreeMid(rag);
+  const { ends, reach2 } = broken ? all : whole;
+  const shrink = COLK * COLK;
+  for (let k = 0, e = 0; k < reach2.length; k++, e += 2) {
+    const a = ends[e];
+    const b = ends[e + 1];
+    const dx = x[b] - x[a];
+    const dy = x[b + 1] - x[a + 1];
+    const dz = x[b + 2] - x[a + 2];
+    const d2 = dx * dx + dy * dy + dz * dz;
+    const r2 = reach2[k] * shrink;
+    if (d2 >= r2 || (broken && (attached[a / 3] || attached[b / 3]))) continue;
+    part(rag, a, b, dx, dy, dz, d2, Math.sqrt(r2), MOST * CAPK, stiff);
+  }
+}
+
+function hasFreeMid({ attached, def }: Ragdoll): boolean {
+  const bones = def.LONG_BONES;
+  for (let b = 0; b < bones.length; b++) if (!attached[bones[b].mid]) return true;
+  return false;
+}
+
+/** Parts two spheres that reach `r` together; d is b - a. */
+function part(
+  { x, cPush, invM }: Ragdoll,
+  a: number,
+  b: number,
+  dx: number,
+  dy: number,
+  dz: number,
+  d2: number,
+  r: number,
+  most: number,
+  stiff: number,
+): void {
+  const wa = invM[a / 3];
+  const wb = invM[b / 3];
+  if (d2 < 1e-10 || wa + wb < 1e-9) return;
+  const d = Math.sqrt(d2);
+  const k = (Math.min(r - d, most) * stiff) / (d * (wa + wb));
+  push(x, cPush, a, -k * wa, dx, dy, dz);
+  push(x, cPush, b, k * wb, dx, dy, dz);
+}
+
+/** Moves the particle at offset o by k d, and remembers it as a push of this step. */
+function push(
+  x: Float32Array,
+  cPush: Float32Array,
+  o: number,
+  k: number,
+  dx: number,
+  dy: number,
+  dz: number,
+): void {
+  x[o] += k * dx;
+  x[o + 1] += k * dy;
+  x[o + 2] += k * dz;
+  cPush[o] += k * dx;
+  cPush[o + 1] += k * dy;
+  cPush[o + 2] += k * dz;
+}
+
+/**
+ * Severed pieces against the body and each other, every particle with every other: what used to be neighbours is in
+ * no list of pairs.
+ */
+export function pieceCollide(rag: Ragdoll, stiff: number): void {
+  if (!rag.anyCut) return;
+  const { x, attached, detached, def } = rag;
+  const { NP, RADIUS } = def;
+  for (let a = 0; a < NP; a++) {
+    const piece = detached[a];
+    if (!piece || attached[a]) continue;
+    for (let b = 0; b < NP; b++) {
+      const other = detached[b];
+      if (other === piece || attached[b] || (other && b < a)) continue;
+      const dx = x[b * 3] - x[a * 3];
+      const dy = x[b * 3 + 1] - x[a * 3 + 1];
+      const dz = x[b * 3 + 2] - x[a * 3 + 2];
+      const r = (RADIUS[a] + RADIUS[b]) * TOUCH;
+      const d2 = dx * dx + dy * dy + dz * dz;
+      if (d2 < r * r) part(rag, a * 3, b * 3, dx, dy, dz, d2, r, Number.POSITIVE_INFINITY, stiff);
+    }
+  }
+}
+
+const BOUNCE_FROM = 1.5; // m/s
+const BOUNCE = 0.3; // of the impact speed
+const SCRAPE = 0.6; // friction coefficient of an impact
+
+/** Severed pieces that hit the ground fast bounce a little, and scrape. Runs once per step of h seconds. */
+export function pieceBounce(rag: Ragdoll, h: number): void {
+  if (!rag.anyCut) return;
+  const { x, px, attached, detached, contact, contactN, _vin } = rag;
+  for (let i = 0; i < detached.length; i++) {
+    if (!detached[i] || contact[i] !== 2 || attached[i]) continue;
+    const hit = _vin[i]; // m per step, like all that follows
+    _vin[i] = 0;
+    if (hit > -BOUNCE_FROM * h) continue;
+    const o = i * 3;
+    const nx = contactN[o];
+    const ny = contactN[o + 1];
+    const nz = contactN[o + 2];
+    const vx = x[o] - px[o];
+    const vy = x[o + 1] - px[o + 1];
+    const vz = x[o + 2] - px[o + 2];
+    const out = vx * nx + vy * ny + vz * nz;
+    const want = -BOUNCE * hit;
+    if (out >= want) continue;
+    const tx = vx - out * nx;
+    const ty = vy - out * ny;
+    const tz = vz - out * nz;
+    const slide = Math.sqrt(tx * tx + ty * ty + tz * tz);
+    const lost = slide > 1e-6 ? Math.min(1, (SCRAPE * (want - hit)) / slide) : 0;
+    px[o] += lost * tx - (want - out) * nx;
+    px[o + 1] += lost * ty - (want - out) * ny;
+    px[o + 2] += lost * tz - (want - out) * nz;
+  }
+}
+
+// ---- limbs against the body as it looks
+
+/**
+ * Arms stay out of the torso's visible shape, limbs out of each other. `x` is the body's positions, corrected by the
+ * share `stiff`, or with `tgt` its muscle targets: these move out at once, and the torso stays where it is.
+ */
+export function bodyCollide(rag: Ragdoll, x: Float32Array, stiff: number, tgt: boolean): void {
+  const volume = volumeOf(rag.def);
+  if (!volume) return;
+  armsOutOfTorso(rag, volume, x, stiff, tgt);
+  limbsApart(rag, volume, x, stiff, tgt);
+}
+
+const frames = new Float32Array(48);
+
+/** Per torso section the way to its rest pose, where the torso's shape is known: a rotation by rows, an offset. */
+const toRest = new Float64Array(36);
+
+// The current frames are rigid and in the world's metres, whatever the body's size.
+function layTorso(
+  { torsoFrames, rest, sections, scale }: BodyVolume,
+  x: Float32Array,
+  severed: Uint8Array,
+): void {
+  torsoFrames(x, frames, severed);
+  for (let s = 0; s < sections; s++) {
+    const f = s * 16;
+    const m = s * 12;
+    for (let row = 0; row < 3; row++) {
+      const a = rest[f + row];
+      const b = rest[f + 4 + row];
+      const c = rest[f + 8 + row];
+      const mx = a * frames[f] + b * frames[f + 4] + c * frames[f + 8];
+      const my = a * frames[f + 1] + b * frames[f + 5] + c * frames[f + 9];
+      const mz = a * frames[f + 2] + b * frames[f + 6] + c * frames[f + 10];
+      toRest[m + row * 3] = mx;
+      toRest[m + row * 3 + 1] = my;
+      toRest[m + row * 3 + 2] = mz;
+      const origin = mx * frames[f + 12] + my * frames[f + 13] + mz * frames[f + 14];
+      toRest[m + 9 + row] = rest[f + 12 + row] - origin / scale;
+    }
+  }
+}
+
+function armsOutOfTorso(
+  rag: Ragdoll,
+  volume: BodyVolume,
+  x: Float32Array,
+  stiff: number,
+  tgt: boolean,
+): void {
+  const { detached } = rag;
+  const { scale, sections, low, high, firstRing, carriers } = volume;
+  const { samples, sampleA, sampleB, sampleT, sampleR } = volume;
+  layTorso(volume, x, rag.severed);
+  const toRestSize = 1 / scale;
+  const shrink = COLK * toRestSize;
+  const piece = detached[carriers[sections - 1][0] / 3];
+  for (let k = 0; k < samples; k++) {
+    const a = sampleA[k];
+    const b = sampleB[k];
+    const t = sampleT[k];
+    if (rag.anyCut && (detached[a / 3] !== piece || detached[b / 3] !== piece)) continue;
+    const px = (x[a] + (x[b] - x[a]) * t) * toRestSize;
+    const py = (x[a + 1] + (x[b + 1] - x[a + 1]) * t) * toRestSize;
+    const pz = (x[a + 2] + (x[b + 2] - x[a + 2]) * t) * toRestSize;
+    const r = sampleR[k] * shrink;
+    let deepest = -1;
+    let far = 0;
+    let vx = 0;
+    let vz = 0;
+    for (let s = 0; s < sections; s++) {
+      const m = s * 12;
+      const qy = toRest[m + 3] * px + toRest[m + 4] * py + toRest[m + 5] * pz + toRest[m + 10];
+      if (qy < low[s] || qy > high[s]) continue;
+      if (rag.anyCut && detached[carriers[s][0] / 3] !== piece) continue;
+      const qx = toRest[m] * px + toRest[m + 1] * py + toRest[m + 2] * pz + toRest[m + 9];
+      const qz = toRest[m + 6] * px + toRest[m + 7] * py + toRest[m + 8] * pz + toRest[m + 11];
+      if (!leaveTorso(volume.rings, firstRing[s], qx, qy, qz, r)) continue;
+      const out2 = _out[0] * _out[0] + _out[1] * _out[1];
+      if (out2 <= far) continue;
+      far = out2;
+      deepest = s;
+      vx = _out[0] * scale;
+      vz = _out[1] * scale;
+    }
+    if (deepest < 0) continue;
+    const m = deepest * 12;
+    const bx = toRest[m] * vx + toRest[m + 6] * vz;
+    const by = toRest[m + 1] * vx + toRest[m + 7] * vz;
+    const bz = toRest[m + 2] * vx + toRest[m + 8] * vz;
+    if (tgt) addSeg(x, a / 3, b / 3, t, bx, by, bz);
+    else offTorso(rag, carriers[deepest], volume.mass[deepest], a, b, t, bx, by, bz, stiff);
+  }
+}
+
+/** The way out of the torso along x and z, rest coordinates, m. */
+const _out = new Float64Array(2);
+
+// Whether a sphere at q lies in the torso; `k` is a ring above it. The way out is radial from the centre of the
+// cross-section.
+function leaveTorso(rings: Float64Array, k: number, qx: number, qy: number, qz: number, r: number): boolean {
+  const last = rings.length - 8; // the last two rings serve all that lies below
+  while (k < last && rings[k + 4] > qy) k += 4;
+  const u = Math.min(1, Math.max(0, (rings[k] - qy) / (rings[k] - rings[k + 4])));
+  const rx = rings[k + 1] + (rings[k + 5] - rings[k + 1]) * u + r;
+  const rz = rings[k + 2] + (rings[k + 6] - rings[k + 2]) * u + r;
+  const z = qz - (rings[k + 3] + (rings[k + 7] - rings[k + 3]) * u);
+  const ex = qx * rz;
+  const ez = z * rx;
+  const edge = rx * rx * rz * rz;
+  const e = ex * ex + ez * ez;
+  if (e >= edge) return false;
+  if (e < 1e-6 * edge) {
+    _out[0] = (qx >= 0 ? rx : -rx) - qx;
+    _out[1] = 0;
+  } else {
+    const f = Math.sqrt(edge / e) - 1;
+    _out[0] = qx * f;
+    _out[1] = z * f;
+  }
+  return true;
+}
+
+// The section is one rigid mass: what the arm gains in momentum, its particles lose together.
+function offTorso(
+  { x, cPush, invM }: Ragdoll,
+  carriers: Int32Array,
+  mass: number,
+  a: number,
+  b: number,
+  t: number,
+  bx: number,
+  by: number,
+  bz: number,
+  stiff: number,
+): void {
+  const u = 1 - t;
+  const wa = invM[a / 3];
+  const wb = invM[b / 3];
+  const far = Math.sqrt(bx * bx + by * by + bz * bz);
+  const lambda = (stiff * Math.min(1, (MOST * CAPK) / far)) / (u * u * wa + t * t * wb + 1 / mass);
+  push(x, cPush, a, lambda * u * wa, bx, by, bz);
+  push(x, cPush, b, lambda * t * wb, bx, by, bz);
+  for (let i = 0; i < carriers.length; i++) push(x, cPush, carriers[i], -lambda / mass, bx, by, bz);
+}
+
+// ---- limb against limb
+
+/** A sphere around each limb's axis: centre and radius. Most pairs are far apart, and this tells it cheaply. */
+const around = new Float64Array(64 * 4);
+
+function surround({ capA, capB }: BodyVolume, x: Float32Array): void {
+  for (let i = 0; i < capA.length; i++) {
+    const a = capA[i];
+    const b = capB[i];
+    const hx = (x[b] - x[a]) / 2;
+    const hy = (x[b + 1] - x[a + 1]) / 2;
+    const hz = (x[b + 2] - x[a + 2]) / 2;
+    around[i * 4] = x[a] + hx;
+    around[i * 4 + 1] = x[a + 1] + hy;
+    around[i * 4 + 2] = x[a + 2] + hz;
+    around[i * 4 + 3] = Math.sqrt(hx * hx + hy * hy + hz * hz);
+  }
+}
+
+function limbsApart(rag: Ragdoll, volume: BodyVolume, x: Float32Array, stiff: number, tgt: boolean): void {
+  const { capA, capB, pairs, pairI, pairJ, pairR } = volume;
+  const shrink = COLK;
+  surround(volume, x);
+  for (let k = 0; k < pairs; k++) {
+    const i = pairI[k];
+    const j = pairJ[k];
+    const r = pairR[k] * shrink;
+    const cx = around[i * 4] - around[j * 4];
+    const cy = around[i * 4 + 1] - around[j * 4 + 1];
+    const cz = around[i * 4 + 2] - around[j * 4 + 2];
+    const near = around[i * 4 + 3] + around[j * 4 + 3] + r;
+    if (cx * cx + cy * cy + cz * cz >= near * near) continue;
+
+    const a1 = capA[i] / 3;
+    const b1 = capB[i] / 3;
+    const a2 = capA[j] / 3;
+    const b2 = capB[j] / 3;
+    if (rag.anyCut && !isOnePiece(rag.detached, a1, b1, a2, b2)) continue;
+    if (!segSeg(x, a1, b1, a2, b2)) continue;
+    const d2 = _ss.dx * _ss.dx + _ss.dy * _ss.dy + _ss.dz * _ss.dz;
+    if (d2 >= r * r) continue;
+    const depth = r - faceApart(x, a1, b1, a2, b2, Math.sqrt(d2));
+    if (tgt) {
+      const half = depth / 2;
+      addSeg(x, a1, b1, _ss.s, _n[0] * half, _n[1] * half, _n[2] * half);
+      addSeg(x, a2, b2, _ss.t, -_n[0] * half, -_n[1] * half, -_n[2] * half);
+    } else {
+      partLimbs(rag, a1, b1, a2, b2, Math.min(depth, MOST * CAPK) * stiff);
+    }
+    surround(volume, x);
+  }
+}
+
+function isOnePiece(detached: Uint8Array, a1: number, b1: number, a2: number, b2: number): boolean {
+  const piece = detached[a1];
+  return detached[b1] === piece && detached[a2] === piece && detached[b2] === piece;
+}
+
+/** From the second limb to the first, length 1. */
+const _n = new Float64Array(3);
+
+// Sets `_n` for the closest points in `_ss`, which lie `d` apart, and returns that distance. Limbs that cross part
+// along their common perpendicular.
+function faceApart(x: Float32Array, a1: number, b1: number, a2: number, b2: number, d: number): number {
+  if (d > 1e-6) {
+    _n[0] = _ss.dx / d;
+    _n[1] = _ss.dy / d;
+    _n[2] = _ss.dz / d;
+    return d;
+  }
+  const u = vec(b1, a1, x);
+  const v = vec(b2, a2, x, true);
+  const nx = u[1] * v[2] - u[2] * v[1];
+  const ny = u[2] * v[0] - u[0] * v[2];
+  const nz = u[0] * v[1] - u[1] * v[0];
+  const l = Math.sqrt(nx * nx + ny * ny + nz * nz);
+  const parallel = l < 1e-9;
+  _n[0] = parallel ? 0 : nx / l;
+  _n[1] = parallel ? 1 : ny / l;
+  _n[2] = parallel ? 0 : nz / l;
+  return 0;
+}
+
+function partLimbs(
+  { x, cPush, invM }: Ragdoll,
+  a1: number,
+  b1: number,
+  a2: number,
+  b2: number,
+  depth: number,
+): void {
+  const { s, t } = _ss;
+  const w1 = (1 - s) * (1 - s) * invM[a1] + s * s * invM[b1];
+  const w2 = (1 - t) * (1 - t) * invM[a2] + t * t * invM[b2];
+  if (w1 + w2 < 1e-9) return;
+  const k = depth / (w1 + w2);
+  push(x, cPush, a1 * 3, k * (1 - s) * invM[a1], _n[0], _n[1], _n[2]);
+  push(x, cPush, b1 * 3, k * s * invM[b1], _n[0], _n[1], _n[2]);
+  push(x, cPush, a2 * 3, -k * (1 - t) * invM[a2], _n[0], _n[1], _n[2]);
+  push(x, cPush, b2 * 3, -k * t * invM[b2], _n[0], _n[1], _n[2]);
+}

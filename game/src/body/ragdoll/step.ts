@@ -1,0 +1,249 @@
+// step.ts: one fixed physics step of a body, in the order in which it happens. Integration moves the particles,
+// several rounds of constraints put them back where a body can be, and what the solver made up is taken out
+// of the velocities. Who moves what matters: constraints, limits and contacts move `x`; damping and friction
+// move `px`; only the ride of the glued mid particles sets both.
+
+import { S } from '../../core/settings';
+import { anatomy } from './anatomy-limits';
+import {
+  dampLinks,
+  distalDamp,
+  muscleDamping,
+  neutralMuscles,
+  packLinks,
+  seatMids,
+  solveLinks,
+  splint,
+  syncAttached,
+} from './distance';
+import {
+  adaptiveDamp,
+  calm,
+  capCorrection,
+  gripDamp,
+  measureAfterMotion,
+  measureBefore,
+  onlyLoseEnergy,
+} from './energy';
+import { chestDepth, chestFlip, pelvisFlip, SPINE_EXT, spineHinge } from './guards';
+import { integrate, letGo, seen, takeHold } from './integrate';
+import { cones, headTwist, hinges, limbTwist } from './joint-limits';
+import { holdProps, rubProps } from './props';
+import type { Ragdoll } from './ragdoll';
+import { bodyCollide, pieceBounce, pieceCollide, selfCollide } from './self-contact';
+import { ADAPTIVE_DAMPING, MORE_ITERATIONS, NEW, OPTM, setSwitches } from './switches';
+import { broadphase, collide, collideSegs, friction, inelastic } from './world-contact';
+
+const AIRBORNE = 6; // steps without contact after which a body has no footing
+
+export function step(r: Ragdoll, h: number): void {
+  r._safe.set(r.x);
+  if (r.frozen || restsOn(r)) {
+    r.ext.fill(0);
+    r.hold.length = 0;
+    return;
+  }
+  setSwitches();
+  r._h = h;
+  r._ih = 1 / h;
+  const corpse = S.body.anatomicalJoints || S.body.corpsePhysics !== false;
+  measureBefore(r);
+
+  move(r, h);
+  broadphase(r);
+  clearContacts(r);
+  const movers = r.world.movers.prep(r);
+  const alone = !seen.anyK && r.hold.length === 0 && movers === 0;
+  const yields = corpse && alone;
+  if (alone) measureAfterMotion(r);
+  guard(r, corpse);
+  solve(r, movers > 0, yields && NEW);
+  settleVelocities(r, h, yields, alone && (corpse || r.grabI < 0));
+
+  if (r._kick > 0) r._kick--;
+  if (corpse && r.grabI >= 0) gripDamp(r);
+  if (r.anyCut) pieceBounce(r, h);
+  if (movers > 0) r.world.movers.velocity(r, h, r.owner);
+  syncAttached(r);
+  letGo(r);
+  if (!finite(r)) return;
+  judgeFall(r, h);
+  countAir(r);
+  fallAsleep(r);
+}
+
+/** Whether the body sleeps on. A mover that comes near wakes it. */
+function restsOn(r: Ragdoll): boolean {
+  if (!r.sleeping) return false;
+  if (!r.world.movers.near(r)) return true;
+  r.wake();
+  return false;
+}
+
+// ---- motion
+
+function move(r: Ragdoll, h: number): void {
+  const free = r.held || r.grabI >= 0 || r._air > AIRBORNE;
+  if (free) neutralMuscles(r, r._ih);
+  if (r.grabI >= 0 || r.hold.length > 0) takeHold(r);
+  integrate(r, h, free);
+  syncAttached(r);
+  r.xs.set(r.x);
+}
+
+function clearContacts(r: Ragdoll): void {
+  r._prevC.set(r.contact);
+  r.touchP.set(r.touchO);
+  r.touchO.fill(0);
+  r.contact.fill(0);
+  r.sphereHit.fill(0);
+  r.cPush.fill(0);
+  r.wPush.fill(0);
+}
+
+// ---- constraints
+
+/** What acts once, before the rounds. */
+function guard(r: Ragdoll, corpse: boolean): void {
+  splint(r);
+  if (corpse) {
+    watchViolence(r);
+    if (S.body.anatomicalJoints && r._ajOn) anatomy(r, r.x, 0.3, false);
+  }
+  if (r.def.kind !== 'human' || !S.body.pelvisFix) return;
+  pelvisFlip(r);
+  if (S.body.chestFix) chestFlip(r);
+  spineHinge(r, r.x, SPINE_EXT, false);
+}
+
+/**
+ * The anatomical limits act from a violent moment until the body has nearly come to rest. The two speeds lie far
+ * apart: with one threshold a sagging limb would switch them on and off for ever.
+ */
+function watchViolence(r: Ragdoll): void {
+  const grabbed = r.grabI >= 0 && r.detached[r.grabI] === 0;
+  r._violent = r.held || grabbed || r._air > AIRBORNE || seen.maxV2b > 4;
+  if (r._violent || seen.anyK) r._ajOn = true;
+  const quiet = !r._violent && !seen.anyK && seen.maxV2b < 0.09;
+  r._ajQuiet = quiet ? r._ajQuiet + 1 : 0;
+  if (r._ajQuiet > 30) r._ajOn = false;
+}
+
+function solve(r: Ragdoll, movers: boolean, passive: boolean): void {
+  const rounds = countRounds();
+  const half = rounds >> 1;
+  const legs = r.def.TWISTS !== undefined && (!passive || r._ajOn);
+  const volume = S.body.anatomicalJoints && r.def.BODY_COL !== undefined;
+  const propped = r.props.count > 0 && seen.maxV2 < 1;
+  packLinks(r);
+  for (let round = 0; round < rounds; round++) {
+    const first = round === 0;
+    const even = round % 2 === 0;
+    solveLinks(r);
+    if (r.def.kind === 'human' && S.body.chestFix) chestDepth(r);
+    hinges(r, first, passive);
+    cones(r, first, passive);
+    headTwist(r);
+    if (legs) limbTwist(r, first, passive);
+    seatMids(r);
+    if (first || round === half) {
+      selfCollide(r, 0.45);
+      if (r.anyCut) pieceCollide(r, 0.5);
+    }
+    if (volume && even) bodyCollide(r, r.x, 0.5, false);
+    if (r.nearCount > 0 && (even || round === rounds - 1)) collideSegs(r);
+    collide(r, first);
+    if (propped) holdProps(r);
+    if (movers) r.world.movers.collide(r);
+  }
+  syncAttached(r);
+}
+
+function countRounds(): number {
+  const { iterations } = S.sim;
+  const hard = !seen.anyK || seen.maxV2b > 4; // (m/s)2
+  return OPTM & MORE_ITERATIONS && hard ? Math.min(16, iterations * 2) : iterations;
+}
+
+// ---- velocities
+
+/** Corrections became velocity; a body doesn't keep it. `yields`: a corpse that nothing holds or pushes. */
+function settleVelocities(r: Ragdoll, h: number, yields: boolean, alone: boolean): void {
+  const kicked = r._kick > 0;
+  const passive = yields && NEW;
+  const limp = NEW && !yields && !kicked;
+  if (limp || (passive && !kicked)) inelastic(r, r.grabI, limp);
+  dampLinks(r, 0.25);
+  muscleDamping(r);
+  if (passive) distalDamp(r, 0.08);
+  friction(r, h, passive && !kicked, limp);
+  rubProps(r);
+  capCorrection(r, h);
+  if (limp && alone && r._settle > 0 && r._air === 0 && !r.held) calm(r);
+  const left = !seen.anyK && !seen.anyExt && !kicked && r.grabI < 0 && r.hold.length === 0;
+  if (OPTM & ADAPTIVE_DAMPING && left) adaptiveDamp(r);
+  if (NEW ? alone && !seen.anyExt && r.wet === 0 : yields) onlyLoseEnergy(r);
+}
+
+export function finite(r: Ragdoll): boolean {
+  const { x, px, _safe } = r;
+  let sum = 0; // a single bad number spoils it
+  for (let o = 0; o < x.length; o++) sum += x[o] + px[o];
+  if (Number.isFinite(sum)) return true;
+  x.set(_safe);
+  px.set(_safe);
+  if (r.nanCount === 0) console.warn('ragdoll: 數值爆掉，退回上一步', r.owner?.id);
+  r.nanCount++;
+  return false;
+}
+
+// ---- what the step meant for the body
+
+const HARD_FALL = -4; // m/s
+
+/** A landing: most of the fall speed is lost at once. Sliding down a wall or into water is none. */
+function judgeFall(r: Ragdoll, h: number): void {
+  if (r.wet > 0) {
+    r._peakVy = 0;
+    return;
+  }
+  const vy = sinkSpeed(r);
+  if (vy < r._peakVy) {
+    r._peakVy = vy;
+    r._peakT = 0;
+  } else if (vy < 0.85 * r._peakVy) {
+    r._peakT = 0;
+  } else {
+    r._peakT += h;
+  }
+  const landed = r._peakVy < HARD_FALL && vy > 0.3 * r._peakVy;
+  if (landed && r._peakT < 0.12) r.fallImpact = Math.max(r.fallImpact, -r._peakVy);
+  if (landed || vy > -0.5) r._peakVy = 0;
+}
+
+/** Vertical velocity of the main body's centre of mass, m/s. */
+function sinkSpeed({ x, px, detached, def, _ih }: Ragdoll): number {
+  let m = 0;
+  let moved = 0;
+  for (let i = 0, o = 1; i < def.NP; i++, o += 3) {
+    if (detached[i]) continue;
+    m += def.MASS[i];
+    moved += def.MASS[i] * (x[o] - px[o]);
+  }
+  return (moved / m) * _ih;
+}
+
+function countAir(r: Ragdoll): void {
+  let touches = r.wet > 0;
+  for (let i = 0; i < r.contact.length && !touches; i++) touches = r.contact[i] > 0;
+  r._air = touches ? 0 : r._air + 1;
+}
+
+function fallAsleep(r: Ragdoll): void {
+  const limp = !seen.anyK;
+  r._settle = limp && seen.maxV2 < 0.03 ? r._settle + 1 : 0; // slower than 0.17 m/s
+  r._still = limp && seen.maxV2 < 0.004 && r.wet === 0 ? r._still + 1 : 0; // slower than 0.06 m/s
+  if (r._still <= 60) return;
+  r.sleeping = true;
+  r.px.set(r.x);
+}

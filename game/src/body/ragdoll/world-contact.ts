@@ -1,0 +1,484 @@
+// world-contact.ts: how a body meets the static world. Spheres around the particles and capsules along the bones
+// are pushed out of the floor and the boxes nearby; what they touched then rubs and does not bounce.
+
+import { S } from '../../core/settings';
+import { G, LIMP_K } from './constants';
+import type { Ragdoll } from './ragdoll';
+import { OPTM, SOFT_CONTACT } from './switches';
+
+const MARGIN = 0.02; // m around a sphere in which it counts as touching, without being pushed
+const REACH = 0.3; // m around the body in which boxes are looked for
+const FLOOR = 0.65; // a surface whose normal rises more than this is a floor, about 50 degrees
+const NONE = 0;
+const TOUCHING = 1;
+const PRESSED = 2;
+
+// ---- which boxes can matter
+
+const candidates = new Int32Array(512);
+
+/** Collects the world's boxes around the body, once per step. */
+export function broadphase(r: Ragdoll): void {
+  const { x, nearBoxes, world } = r;
+  let x0 = x[0];
+  let y0 = x[1];
+  let z0 = x[2];
+  let x1 = x0;
+  let y1 = y0;
+  let z1 = z0;
+  for (let o = 3, end = r.def.NP * 3; o < end; o += 3) {
+    if (x[o] < x0) x0 = x[o];
+    else if (x[o] > x1) x1 = x[o];
+    if (x[o + 1] < y0) y0 = x[o + 1];
+    else if (x[o + 1] > y1) y1 = x[o + 1];
+    if (x[o + 2] < z0) z0 = x[o + 2];
+    else if (x[o + 2] > z1) z1 = x[o + 2];
+  }
+  // Whole metres: passing integers allocates nothing.
+  const count = world.boxesIn(
+    Math.floor(x0 - REACH),
+    Math.floor(z0 - REACH),
+    Math.ceil(x1 + REACH),
+    Math.ceil(z1 + REACH),
+    candidates,
+  );
+  const { boxes } = world;
+  let near = 0;
+  for (let c = 0; c < count && near < nearBoxes.length; c++) {
+    const k = candidates[c] * 6;
+    if (boxes[k] > x1 + REACH || boxes[k + 3] < x0 - REACH) continue;
+    if (boxes[k + 1] > y1 + REACH || boxes[k + 4] < y0 - REACH) continue;
+    if (boxes[k + 2] > z1 + REACH || boxes[k + 5] < z0 - REACH) continue;
+    nearBoxes[near++] = candidates[c];
+  }
+  r.nearCount = near;
+  sorted = null;
+}
+
+// Which of the near boxes each sphere and each bone can reach. Sorted once per step, and again only when a
+// correction throws a particle further than SLACK from where it was. All bodies share the lists.
+const SLACK = 0.05; // m
+const MOST = 128; // boxes per list, like the near boxes
+let sorted: Ragdoll | null = null;
+let sortedAt = new Float32Array(0); // positions then
+let sphereBoxes = new Int32Array(0); // MOST for each particle
+let sphereCount = new Uint8Array(0);
+let boneBoxes = new Int32Array(0); // MOST for each segment
+let boneCount = new Uint8Array(0);
+
+function sortNear(r: Ragdoll): void {
+  if (sorted === r && !strayed(r)) return;
+  const { x, nearBoxes, nearCount, sActive } = r;
+  const { boxes } = r.world;
+  const { NP, RADIUS, NSEG, SEG_A, SEG_B, SEG_R } = r.def;
+  if (sphereCount.length < NP || boneCount.length < NSEG) {
+    sphereBoxes = new Int32Array(NP * MOST);
+    sphereCount = new Uint8Array(NP);
+    boneBoxes = new Int32Array(NSEG * MOST);
+    boneCount = new Uint8Array(NSEG);
+  }
+  if (sortedAt.length !== x.length) sortedAt = new Float32Array(x.length);
+  sorted = r;
+  sortedAt.set(x);
+  sphereCount.fill(0);
+  boneCount.fill(0);
+  for (let n = 0; n < nearCount; n++) {
+    const box = nearBoxes[n];
+    const k = box * 6;
+    const x0 = boxes[k];
+    const y0 = boxes[k + 1];
+    const z0 = boxes[k + 2];
+    const x1 = boxes[k + 3];
+    const y1 = boxes[k + 4];
+    const z1 = boxes[k + 5];
+    for (let i = 0, o = 0; i < NP; i++, o += 3) {
+      const reach = RADIUS[i] + MARGIN + SLACK;
+      if (x[o] + reach < x0 || x[o] - reach > x1) continue;
+      if (x[o + 1] + reach < y0 || x[o + 1] - reach > y1) continue;
+      if (x[o + 2] + reach < z0 || x[o + 2] - reach > z1) continue;
+      sphereBoxes[i * MOST + sphereCount[i]++] = box;
+    }
+    for (let s = 0; s < NSEG; s++) {
+      if (!sActive[s]) continue;
+      const a = SEG_A[s] * 3;
+      const b = SEG_B[s] * 3;
+      const reach = SEG_R[s] + SLACK;
+      if (Math.max(x[a], x[b]) + reach < x0 || Math.min(x[a], x[b]) - reach > x1) continue;
+      if (Math.max(x[a + 1], x[b + 1]) + reach < y0 || Math.min(x[a + 1], x[b + 1]) - reach > y1) continue;
+      if (Math.max(x[a + 2], x[b + 2]) + reach < z0 || Math.min(x[a + 2], x[b + 2]) - reach > z1) continue;
+      boneBoxes[s * MOST + boneCount[s]++] = box;
+    }
+  }
+}
+
+function strayed({ x }: Ragdoll): boolean {
+  for (let o = 0; o < x.length; o++) {
+    const d = x[o] - sortedAt[o];
+    if (d > SLACK || d < -SLACK) return true;
+  }
+  return false;
+}
+
+// ---- spheres
+
+// The last contact found: normal, depth, and for a bone the place on it. Numbers travel here and not as arguments,
+// which the engine would allocate.
+const hit = new Float64Array(5);
+const outN = {
+  set(x: number, y: number, z: number) {
+    hit[0] = x;
+    hit[1] = y;
+    hit[2] = z;
+  },
+};
+
+/** Pushes every particle's sphere out of floor and boxes. `first` in the first iteration: impacts count. */
+export function collide(r: Ragdoll, first: boolean): void {
+  const { x, world, cabinFloor, contact } = r;
+  const { NP, RADIUS } = r.def;
+  const boxesNear = r.nearCount > 0;
+  if (boxesNear) sortNear(r);
+  for (let i = 0, o = 0; i < NP; i++, o += 3) {
+    const reach = RADIUS[i] + MARGIN;
+    const y = x[o + 1];
+    const boxed = boxesNear && sphereCount[i] > 0;
+    if (y >= reach && !boxed && !cabinFloor) continue;
+    hit[3] = 0;
+    if (y < reach && !world.inHole(x[o], x[o + 2])) {
+      hit[0] = 0;
+      hit[1] = 1;
+      hit[2] = 0;
+      hit[3] = reach - y;
+    }
+    if (boxed) touchBoxes(r, i);
+    if (hit[3] === 0 && cabinFloor) hit[3] = cabinFloor.floorPen(x[o], y, x[o + 2], reach, outN);
+    if (hit[3] <= 0) continue;
+    if (hit[3] > MARGIN) press(r, i, first);
+    else if (contact[i] === NONE) contact[i] = TOUCHING;
+  }
+}
+
+/** Replaces `hit` when one of the sphere's boxes is deeper. */
+function touchBoxes(r: Ragdoll, i: number): void {
+  const { x } = r;
+  const { boxes } = r.world;
+  const o = i * 3;
+  const px = x[o];
+  const py = x[o + 1];
+  const pz = x[o + 2];
+  const reach = r.def.RADIUS[i] + MARGIN;
+  const list = i * MOST;
+  const end = list + sphereCount[i];
+  for (let n = list; n < end; n++) {
+    const k = sphereBoxes[n] * 6;
+    const dx = px - Math.max(boxes[k], Math.min(boxes[k + 3], px));
+    const dy = py - Math.max(boxes[k + 1], Math.min(boxes[k + 4], py));
+    const dz = pz - Math.max(boxes[k + 2], Math.min(boxes[k + 5], pz));
+    const d2 = dx * dx + dy * dy + dz * dz;
+    if (d2 >= reach * reach) continue;
+    if (d2 <= 1e-10) {
+      leaveBox(r, i);
+      return;
+    }
+    const d = Math.sqrt(d2);
+    if (reach - d <= hit[3]) continue;
+    hit[0] = dx / d;
+    hit[1] = dy / d;
+    hit[2] = dz / d;
+    hit[3] = reach - d;
+  }
+}
+
+/**
+ * The centre is inside a box: out through the face it came in by. Where it came from is the very start of the
+ * step: `px` is bent by friction and may already lie in the next box. The small-step solver keeps `px` true.
+ */
+function leaveBox(r: Ragdoll, i: number): void {
+  const { x, nearBoxes, nearCount } = r;
+  const q = r._v2 ? r.px : r._safe;
+  const o = i * 3;
+  const reach = r.def.RADIUS[i] + MARGIN;
+  const [x0, y0, z0] = [q[o], q[o + 1], q[o + 2]];
+  hit[3] = r.world.sphereList(x[o], x[o + 1], x[o + 2], reach, outN, nearBoxes, nearCount, x0, y0, z0);
+}
+
+/** Particle i is deeper than the margin: record the impact and push it out along `hit`. */
+function press(r: Ragdoll, i: number, first: boolean): void {
+  const { x, contact, contactN, cPush, wPush, attached } = r;
+  const nx = hit[0];
+  const ny = hit[1];
+  const nz = hit[2];
+  let d = hit[3] - MARGIN;
+  if (OPTM & SOFT_CONTACT && d > 0.01) d = 0.01 + 0.35 * (d - 0.01);
+  if (first && r._prevC[i] < PRESSED) recordImpact(r, i);
+  r.sphereHit[i] = 1;
+  contact[i] = PRESSED;
+  const o = i * 3;
+  contactN[o] = nx;
+  contactN[o + 1] = ny;
+  contactN[o + 2] = nz;
+  if (attached[i]) {
+    const { prox, dist } = r.def.LONG_BONES[r.prep.midOf[i]];
+    const t = r.attT[i];
+    const share = 1 / ((1 - t) * (1 - t) + t * t);
+    hit[3] = d;
+    hit[4] = share * (1 - t);
+    pushEnd(r, prox, 1);
+    hit[4] = share * t;
+    pushEnd(r, dist, 1);
+    return;
+  }
+  x[o] += nx * d;
+  x[o + 1] += ny * d;
+  x[o + 2] += nz * d;
+  cPush[o] += nx * d;
+  cPush[o + 1] += ny * d;
+  cPush[o + 2] += nz * d;
+  wPush[i] += d;
+}
+
+/** Moves a bone's end by the share hit[4] of the push. The end of a sphere's bone remembers the whole push. */
+function pushEnd(r: Ragdoll, i: number, whole: 0 | 1): void {
+  const { x, contactN, cPush } = r;
+  const d = hit[3] * hit[4];
+  const felt = whole ? hit[3] : d;
+  for (let axis = 0; axis < 3; axis++) {
+    x[i * 3 + axis] += hit[axis] * d;
+    cPush[i * 3 + axis] += hit[axis] * felt;
+    contactN[i * 3 + axis] = hit[axis];
+  }
+  r.wPush[i] += d;
+  r.contact[i] = PRESSED;
+}
+
+/** Keeps the hardest new impact. Falls on a floor are judged by the step, except for a held or flung body. */
+function recordImpact(r: Ragdoll, i: number): void {
+  const floor = hit[1] >= FLOOR;
+  if (floor && !r.held && !r.tumbleHit) return;
+  const { x, px, detached } = r;
+  const o = i * 3;
+  let speed =
+    -((x[o] - px[o]) * hit[0] + (x[o + 1] - px[o + 1]) * hit[1] + (x[o + 2] - px[o + 2]) * hit[2]) * r._ih;
+  const least = floor ? 4.5 : 3.5; // m/s
+  if (speed <= least || speed <= r.wallImpact) return;
+
+  // A flailing limb counts by what its body brings.
+  const { NP, MASS } = r.def;
+  let mass = 0;
+  let inward = 0;
+  for (let j = 0, p = 0; j < NP; j++, p += 3) {
+    if (detached[j] !== detached[i]) continue;
+    mass += MASS[j];
+    inward -=
+      MASS[j] * ((x[p] - px[p]) * hit[0] + (x[p + 1] - px[p + 1]) * hit[1] + (x[p + 2] - px[p + 2]) * hit[2]);
+  }
+  speed = Math.min(speed, (1.6 * Math.max(0, inward) * r._ih) / mass + 2);
+  if (speed <= least || speed <= r.wallImpact) return;
+  r.wallImpact = speed;
+  r.wallPart = i;
+  r.wallFloor = floor;
+}
+
+// ---- bones
+
+/** Pushes bones out of boxes that they cross between their end spheres: no forearm passes through a wall. */
+export function collideSegs(r: Ragdoll): void {
+  sortNear(r);
+  const { sActive } = r;
+  for (let s = 0; s < r.def.NSEG; s++) {
+    if (boneCount[s] === 0 || !sActive[s]) continue;
+    for (let n = s * MOST, end = n + boneCount[s]; n < end; n++) {
+      if (crosses(r, s, boneBoxes[n] * 6)) {
+        pushBone(r, s);
+        break;
+      }
+    }
+  }
+}
+
+/** Whether the middle of bone s is in the box at offset k; writes `hit`. */
+function crosses(r: Ragdoll, s: number, k: number): boolean {
+  const { x } = r;
+  const { boxes } = r.world;
+  const a = r.def.SEG_A[s] * 3;
+  const b = r.def.SEG_B[s] * 3;
+  const radius = r.def.SEG_R[s];
+  const ax = x[a];
+  const ay = x[a + 1];
+  const az = x[a + 2];
+  const ux = x[b] - ax;
+  const uy = x[b + 1] - ay;
+  const uz = x[b + 2] - az;
+  const x0 = boxes[k];
+  const y0 = boxes[k + 1];
+  const z0 = boxes[k + 2];
+  const x1 = boxes[k + 3];
+  const y1 = boxes[k + 4];
+  const z1 = boxes[k + 5];
+  if (Math.max(ax, ax + ux) + radius < x0 || Math.min(ax, ax + ux) - radius > x1) return false;
+  if (Math.max(ay, ay + uy) + radius < y0 || Math.min(ay, ay + uy) - radius > y1) return false;
+  if (Math.max(az, az + uz) + radius < z0 || Math.min(az, az + uz) - radius > z1) return false;
+  const u2 = ux * ux + uy * uy + uz * uz;
+  if (u2 < 1e-8) return false;
+
+  // Closest point by going back and forth between bone and box.
+  let t = 0.5;
+  let px = 0;
+  let py = 0;
+  let pz = 0;
+  let cx = 0;
+  let cy = 0;
+  let cz = 0;
+  for (let pass = 0; ; pass++) {
+    px = ax + ux * t;
+    py = ay + uy * t;
+    pz = az + uz * t;
+    cx = Math.max(x0, Math.min(x1, px));
+    cy = Math.max(y0, Math.min(y1, py));
+    cz = Math.max(z0, Math.min(z1, pz));
+    if (pass === 4) break;
+    t = ((cx - ax) * ux + (cy - ay) * uy + (cz - az) * uz) / u2;
+    t = Math.max(0, Math.min(1, t));
+  }
+  if (t <= 0.02 || t >= 0.98) return false; // the end spheres know better
+  hit[4] = t;
+  const dx = px - cx;
+  const dy = py - cy;
+  const dz = pz - cz;
+  const d2 = dx * dx + dy * dy + dz * dz;
+  if (d2 <= 1e-10) {
+    hit[0] = px;
+    hit[1] = py;
+    hit[2] = pz;
+    boneInside(r, s, k);
+    return true;
+  }
+  const d = Math.sqrt(d2);
+  if (d >= radius) return false;
+  hit[0] = dx / d;
+  hit[1] = dy / d;
+  hit[2] = dz / d;
+  hit[3] = radius - d;
+  return true;
+}
+
+const from = new Float64Array(3);
+
+/** The bone's point in `hit` is inside the box: replaces it by the way out. */
+function boneInside(r: Ragdoll, s: number, k: number): void {
+  const { x, px } = r;
+  const a = r.def.SEG_A[s] * 3;
+  const b = r.def.SEG_B[s] * 3;
+  const t = hit[4];
+  for (let axis = 0; axis < 3; axis++) from[axis] = px[a + axis] * (1 - t) + px[b + axis] * t;
+  let face = faceToward(r, k);
+  if (face < 0) {
+    for (let axis = 0; axis < 3; axis++) from[axis] = x[a + axis]; // the side of the nearer end
+    face = faceToward(r, k);
+  }
+  if (face < 0) face = nearestFace(r, k);
+  const depth = behind(r, k, face);
+  hit[0] = 0;
+  hit[1] = 0;
+  hit[2] = 0;
+  hit[face >> 1] = face & 1 ? 1 : -1;
+  hit[3] = depth + r.def.SEG_R[s];
+}
+
+// Faces: -x +x -y +y -z +z. The point is in `hit`.
+function behind(r: Ragdoll, k: number, face: number): number {
+  const axis = face >> 1;
+  const { boxes } = r.world;
+  return face & 1 ? boxes[k + 3 + axis] - hit[axis] : hit[axis] - boxes[k + axis];
+}
+
+/** Of the faces that look toward `from`, the one with the least to go; -1 when `from` is inside too. */
+function faceToward(r: Ragdoll, k: number): number {
+  const { boxes } = r.world;
+  let best = -1;
+  for (let axis = 0; axis < 3; axis++) {
+    const side = from[axis] < boxes[k + axis] ? 0 : from[axis] > boxes[k + 3 + axis] ? 1 : -1;
+    if (side < 0) continue;
+    const face = axis * 2 + side;
+    if (best < 0 || behind(r, k, face) < behind(r, k, best)) best = face;
+  }
+  return best;
+}
+
+function nearestFace(r: Ragdoll, k: number): number {
+  let best = 0;
+  for (let face = 1; face < 6; face++) if (behind(r, k, face) < behind(r, k, best)) best = face;
+  return best;
+}
+
+/** Moves the touched point of the bone by exactly `hit`, with the smallest moves of its ends. */
+function pushBone(r: Ragdoll, s: number): void {
+  const t = hit[4];
+  const share = 1 / ((1 - t) * (1 - t) + t * t);
+  hit[4] = share * (1 - t);
+  pushEnd(r, r.def.SEG_A[s], 0);
+  hit[4] = share * t;
+  pushEnd(r, r.def.SEG_B[s], 0);
+}
+
+// ---- after the iterations
+
+/**
+ * Contacts only correct positions: the velocity away from whatever pushed a particle is lost. With `limpOnly` for
+ * particles without muscle strength; never for gI, the particle that the drag tool holds.
+ */
+export function inelastic(r: Ragdoll, gI: number, limpOnly: boolean): void {
+  const { x, px, k, attached, cPush } = r;
+  for (let i = 0, o = 0; i < r.def.NP; i++, o += 3) {
+    const nx = cPush[o];
+    const ny = cPush[o + 1];
+    const nz = cPush[o + 2];
+    const n2 = nx * nx + ny * ny + nz * nz;
+    if (n2 < 1e-14 || attached[i] || i === gI || (limpOnly && k[i] > LIMP_K)) continue;
+    const out = ((x[o] - px[o]) * nx + (x[o + 1] - px[o + 1]) * ny + (x[o + 2] - px[o + 2]) * nz) / n2;
+    if (out <= 0) continue;
+    px[o] += nx * out;
+    px[o + 1] += ny * out;
+    px[o + 2] += nz * out;
+  }
+}
+
+/**
+ * Rubs what is pressed into a surface. `coul`: Coulomb friction for the whole body, `limpLive`: for its limp
+ * particles. Particles with muscles stick or slide, as feet do.
+ */
+export function friction(r: Ragdoll, h: number, coul: boolean, limpLive: boolean): void {
+  const { x, px, xs, k, contact, contactN, attached, detached, sphereHit, wPush, _vin } = r;
+  const { friction: grip, muStatic, muKinetic } = S.body;
+  const stick = 0.04 * h; // m/s
+  for (let i = 0, o = 0; i < r.def.NP; i++, o += 3) {
+    if (contact[i] !== PRESSED || attached[i]) continue;
+    const nx = contactN[o];
+    const ny = contactN[o + 1];
+    const nz = contactN[o + 2];
+    const vx = x[o] - px[o];
+    const vy = x[o + 1] - px[o + 1];
+    const vz = x[o + 2] - px[o + 2];
+    const vn = vx * nx + vy * ny + vz * nz;
+    const tx = vx - nx * vn;
+    const ty = vy - ny * vn;
+    const tz = vz - nz * vn;
+    const slide = Math.sqrt(tx * tx + ty * ty + tz * tz);
+    let f = 1;
+    let jump = 0;
+    if (detached[i]) {
+      _vin[i] = sphereHit[i]
+        ? (xs[o] - px[o]) * nx + (xs[o + 1] - px[o + 1]) * ny + (xs[o + 2] - px[o + 2]) * nz
+        : 0;
+      if (slide >= stick) f = Math.min(1, (0.85 * G * h * h) / slide);
+    } else if (coul || (limpLive && k[i] <= LIMP_K)) {
+      if (slide > muStatic * wPush[i]) f = Math.min(1, (muKinetic * wPush[i]) / slide);
+    } else {
+      if (slide >= stick) f = grip;
+      if (sphereHit[i]) jump = Math.max(0, vn - 1.2 * h); // m/s
+    }
+    px[o] += tx * f + nx * jump;
+    px[o + 1] += ty * f + ny * jump;
+    px[o + 2] += tz * f + nz * jump;
+  }
+}

@@ -1,0 +1,84 @@
+// human-arm.ts: one arm down to the palm; the fingers have a file of their own.
+
+import { B } from '../skeleton/bones';
+import { P } from '../skeleton/particles';
+import { buildFingers } from './human-fingers';
+import { ARM_R, PALM_R } from './human-mesh-tables';
+import { boneAt, buildLimb, cutHeights, type Limb, pointAt, restPoint } from './limb';
+import type { MeshBuilder, Ring, Weights } from './mesh-builder';
+import { REGION } from './regions';
+import { mix, only, smooth, splitRings } from './ring-tables';
+import type { Vec3 } from './vectors';
+
+interface Arm extends Limb {
+  side: 1 | -1; // 1 left, -1 right
+  hand: number;
+  /** The middle of the hand at the height y, from the wrist to the fingertips. */
+  handAt(y: number): Vec3;
+}
+
+const SEG = 12;
+
+export function buildArm(mesh: MeshBuilder, side: 1 | -1): void {
+  const arm = armOf(side);
+  const segments = splitRings(ARM_R, cutHeights(arm), ([y, rx, rz, sleeve]) => {
+    const bone = boneAt(arm, y!);
+    const lean = 0.3 * Math.max(y! - 1.4, 0); // toward the neck, so that the top lies inside the shoulder
+    return ring([bone[0] - side * lean, y!, bone[2]], rx!, rz!, sleeve! > 0.5 ? REGION.SHIRT : REGION.SKIN);
+  }) as [Ring[], Ring[], Ring[]];
+  segments[2].push(...palmRings(arm));
+  buildLimb(mesh, arm, segments, armWeights(arm), (_, r) => r.reg!);
+  buildFingers(mesh, side, arm.hand, arm.handAt);
+}
+
+function armOf(side: 1 | -1): Arm {
+  const left = side > 0;
+  const joints = left ? [P.SHO_L, P.ELB_L, P.WRI_L] : [P.SHO_R, P.ELB_R, P.WRI_R];
+  const wrist = restPoint(left ? P.WRI_L : P.WRI_R);
+  const fingertip = restPoint(left ? P.HAND_L : P.HAND_R);
+  return {
+    side,
+    joints: joints.map(restPoint) as [Vec3, Vec3, Vec3],
+    bones: left
+      ? [B.UPARM1_L, B.UPARM2_L, B.FORE1_L, B.FORE2_L]
+      : [B.UPARM1_R, B.UPARM2_R, B.FORE1_R, B.FORE2_R],
+    hand: left ? B.HAND_L : B.HAND_R,
+    handAt: (y) => pointAt(wrist, fingertip, y),
+    cuts: [
+      { id: left ? 0 : 1, boneR: 0.0115, boneOff: [0, 0, -0.01] },
+      { id: left ? 2 : 3, boneR: 0.012, boneOff: [0, 0, 0] },
+    ],
+    seg: SEG,
+  };
+}
+
+/** The rings that carry the forearm on into the hand, flat and with the palm toward the body. */
+const palmRings = ({ side, handAt }: Arm): Ring[] =>
+  PALM_R.map(([y, thickness, width, toPalm, toThumb]) => {
+    const [x, , z] = handAt(y);
+    return ring([x - side * toPalm, y, z + toThumb], thickness, width, REGION.SKIN);
+  });
+
+const ring = (c: Vec3, ru: number, rv: number, reg: number): Ring => ({
+  c,
+  u: [1, 0, 0],
+  v: [0, 0, 1],
+  ru,
+  rv,
+  reg,
+});
+
+/** By height: shoulder, upper arm, elbow, forearm and wrist. */
+function armWeights(arm: Arm): (p: Vec3) => Weights {
+  const [upper1, upper2, fore1, fore2] = arm.bones;
+  const [humerusCut, forearmCut] = cutHeights(arm);
+  return ([, y]) => {
+    if (y > 1.4) return mix(upper1, B.CHEST, smooth(1.4, 1.47, y) * 0.5);
+    if (y > humerusCut) return only(upper1);
+    if (y > 1.165) return only(upper2);
+    if (y > 1.105) return mix(fore1, upper2, smooth(1.105, 1.165, y));
+    if (y > forearmCut) return only(fore1);
+    if (y > 0.912) return only(fore2);
+    return mix(arm.hand, fore2, smooth(0.862, 0.912, y));
+  };
+}

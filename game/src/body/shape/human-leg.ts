@@ -1,0 +1,90 @@
+// human-leg.ts: one leg with its shoe.
+
+import { B } from '../skeleton/bones';
+import { P } from '../skeleton/particles';
+import { LEG_R, SHOE_R } from './human-mesh-tables';
+import { boneAt, buildLimb, cutHeights, type Limb, restPoint } from './limb';
+import type { MeshBuilder, Ring, Weights } from './mesh-builder';
+import { REGION } from './regions';
+import { mix, only, smooth, splitRings } from './ring-tables';
+import type { Vec3 } from './vectors';
+
+interface Leg extends Limb {
+  side: 1 | -1; // 1 left, -1 right
+  foot: number;
+}
+
+const SEG = 14;
+const TROUSER_HEM = 0.105; // m
+
+export function buildLeg(mesh: MeshBuilder, side: 1 | -1): void {
+  const leg = legOf(side);
+  const segments = splitRings(LEG_R, cutHeights(leg), ([y, rx, rz, cz]) => {
+    const bone = boneAt(leg, y!);
+    return {
+      c: [bone[0] + 0.004 * side, y!, bone[2] + cz!],
+      u: [1, 0, 0],
+      v: [0, 0, 1],
+      ru: rx!,
+      rv: rz!,
+    };
+  }) as [Ring[], Ring[], Ring[]];
+  const region = ([, y]: Vec3) => (y > TROUSER_HEM ? REGION.PANTS : REGION.SHOES);
+  buildLimb(mesh, leg, segments, legWeights(leg), region);
+  buildShoe(mesh, leg);
+}
+
+function legOf(side: 1 | -1): Leg {
+  const left = side > 0;
+  const joints = left ? [P.HIP_L, P.KNEE_L, P.ANK_L] : [P.HIP_R, P.KNEE_R, P.ANK_R];
+  return {
+    side,
+    joints: joints.map(restPoint) as [Vec3, Vec3, Vec3],
+    bones: left
+      ? [B.THIGH1_L, B.THIGH2_L, B.SHIN1_L, B.SHIN2_L]
+      : [B.THIGH1_R, B.THIGH2_R, B.SHIN1_R, B.SHIN2_R],
+    foot: left ? B.FOOT_L : B.FOOT_R,
+    cuts: [
+      { id: left ? 4 : 5, boneR: 0.015, boneOff: [0.003 * side, 0, 0.005] },
+      { id: left ? 6 : 7, boneR: 0.013, boneOff: [0.002 * side, 0, 0.012] },
+    ],
+    seg: SEG,
+  };
+}
+
+/** By height: hip, thigh, knee, shin and ankle. */
+function legWeights(leg: Leg): (p: Vec3) => Weights {
+  const [thigh1, thigh2, shin1, shin2] = leg.bones;
+  const [femurCut, tibiaCut] = cutHeights(leg);
+  return ([, y]) => {
+    if (y > 0.9) return mix(thigh1, B.PELVIS, smooth(0.9, 0.99, y) * 0.6);
+    if (y > femurCut) return only(thigh1);
+    if (y > 0.545) return only(thigh2);
+    if (y > 0.455) return mix(shin1, thigh2, smooth(0.455, 0.545, y));
+    if (y > tibiaCut) return only(shin1);
+    if (y > 0.12) return only(shin2);
+    return mix(leg.foot, shin2, smooth(0.075, 0.12, y));
+  };
+}
+
+function buildShoe(mesh: MeshBuilder, { side, joints, bones, foot }: Leg): void {
+  const ankle = joints[2];
+  const rings = SHOE_R.map(
+    ([z, y, halfWidth, upper, lower, outward, e]): Ring => ({
+      c: [ankle[0] + (0.002 + outward) * side, y, z],
+      u: [1, 0, 0],
+      v: [0, 1, 0],
+      ru: halfWidth,
+      rv: upper,
+      rv2: lower,
+      e,
+    }),
+  );
+  // The shoe's collar gives a little with the shin.
+  const collar: Weights = [
+    [foot, 0.7],
+    [bones[3], 0.3],
+  ];
+  const weights = ([, y]: Vec3) => (y > ankle[1] + 0.02 ? collar : only(foot));
+  mesh.tube(rings, SEG, true, true, weights, () => REGION.SHOES);
+}

@@ -1,0 +1,108 @@
+import { expect, test } from 'vitest';
+import { B } from '../skeleton/bones';
+import { FACE_RANGES, HUMAN_BODY, TORSO_RINGS } from './human-mesh';
+import { randomLook } from './looks';
+import { BRIDGE, isCutFace, NO_CUT, REGION } from './regions';
+import { cross, dot, sub, type Vec3 } from './vectors';
+
+const { pos, idx, si, sw, triCut, regionArr, verts } = HUMAN_BODY;
+
+const vertex = (v: number): Vec3 => [pos[3 * v]!, pos[3 * v + 1]!, pos[3 * v + 2]!];
+const skin = [...triCut.keys()]
+  .filter((t) => triCut[t] === NO_CUT)
+  .map((t) => [idx[3 * t]!, idx[3 * t + 1]!, idx[3 * t + 2]!] as const);
+
+/** How many closed skins lie around a point: entries against exits along a ray that leaves the body. */
+function skinsAround(p: Vec3): number {
+  const ray: Vec3 = [0.13, 0.94, 0.31]; // along no edge, and away from the open roots of the fingers
+  let depth = 0;
+  for (const corners of skin) {
+    const [a, b, c] = corners.map((v) => sub(vertex(v), p)) as [Vec3, Vec3, Vec3];
+    const sides = [dot(cross(a, b), ray), dot(cross(b, c), ray), dot(cross(c, a), ray)];
+    const facing = Math.sign(dot(cross(sub(b, a), sub(c, a)), ray));
+    const ahead = dot(cross(sub(b, a), sub(c, a)), a) * facing > 0;
+    if (ahead && sides.every((s) => s * facing > 0)) depth += facing;
+  }
+  return depth;
+}
+
+test('the skin is closed, and where a finger or the nose is open, the body hides it', () => {
+  const place = (v: number) =>
+    vertex(v)
+      .map((x) => x.toFixed(6))
+      .join();
+  const open = new Map<string, { from: number; to: number }>();
+  for (const [a, b, c] of skin) {
+    if (new Set([a, b, c].map(place)).size < 3) continue; // at the pole of an ellipsoid
+    for (const [from, to] of [
+      [a, b],
+      [b, c],
+      [c, a],
+    ] as const) {
+      // Two triangles that wind alike pass their common edge in opposite directions.
+      if (!open.delete(`${place(to)} ${place(from)}`)) open.set(`${place(from)} ${place(to)}`, { from, to });
+    }
+  }
+  const [noseFirst, noseEnd] = FACE_RANGES.nose;
+  const isNose = (v: number) => v >= noseFirst && v < noseEnd;
+  const rims = [...open.values()].filter(({ from }) => !isNose(from));
+  expect(rims).toHaveLength(2 * 4 * 6);
+  for (const { from } of rims) expect(skinsAround(vertex(from))).toBeGreaterThan(0);
+});
+
+test.each([
+  { where: 'belly', p: [0, 1.1, 0], skins: 1 },
+  { where: 'head', p: [0, 1.65, 0], skins: 1 },
+  { where: 'left knee', p: [0.1, 0.5, 0.03], skins: 1 },
+  { where: 'right elbow', p: [-0.205, 1.135, -0.045], skins: 1 },
+  { where: 'left shoulder, with the arm sunk into it', p: [0.165, 1.42, -0.02], skins: 2 },
+  { where: 'air between the legs', p: [0, 0.6, 0.02], skins: 0 },
+  { where: 'air above the head', p: [0, 1.8, 0], skins: 0 },
+])('everything faces outward: $skins skins around the $where', ({ p, skins }) => {
+  expect(skinsAround(p as unknown as Vec3)).toBe(skins);
+});
+
+test('the neck is cut between head and neck, and the sleeve ends above the cut of the arm', () => {
+  const at = (y: number, part: (x: number) => boolean) =>
+    [...regionArr.keys()].filter((v) => Math.abs(pos[3 * v + 1]! - y) < 1e-6 && part(pos[3 * v]!));
+  const neck = new Set(at(1.565, () => true).map((v) => si[4 * v]));
+  expect(neck).toEqual(new Set([B.HEAD, B.NECK]));
+  const arm = at(1.28, (x) => x > 0.1);
+  expect(arm.length).toBeGreaterThan(0);
+  expect(new Set(arm.map((v) => regionArr[v]))).toEqual(new Set([REGION.SKIN]));
+});
+
+test('no seam shows where a whole body could be cut', () => {
+  const { normal, aCut } = HUMAN_BODY.geometry.attributes as Record<string, { array: ArrayLike<number> }>;
+  const shadingAt = new Map<string, Set<string>>();
+  for (let v = 0; v < verts; v++) {
+    if (isCutFace(aCut!.array[v]!)) continue;
+    const place = vertex(v).join();
+    const shading = [0, 1, 2].map((k) => normal!.array[3 * v + k]!.toFixed(4)).join();
+    shadingAt.set(place, (shadingAt.get(place) ?? new Set()).add(shading));
+  }
+  for (let v = 0; v < verts; v++) {
+    if (aCut!.array[v]! >= BRIDGE) expect(shadingAt.get(vertex(v).join())?.size).toBe(1);
+  }
+});
+
+test('every vertex hangs on its bones with a whole weight, the strongest first', () => {
+  for (let v = 0; v < verts; v++) {
+    const w = sw.slice(4 * v, 4 * v + 4);
+    expect(w.reduce((a, b) => a + b)).toBeCloseTo(1, 5);
+    expect([...w].sort((a, b) => b - a)).toEqual([...w]);
+  }
+});
+
+test('the torso solid runs from the shoulders down to the hips', () => {
+  expect(TORSO_RINGS).toHaveLength(14);
+  expect(TORSO_RINGS[0]).toEqual([1.474, 0.088, 0.064, -0.025]);
+  expect(TORSO_RINGS[13]).toEqual([0.93, 0.163, 0.112, -0.012]);
+});
+
+test.each([
+  { seed: 11, skin: 0xcc9d77, shirt: 0x8a2f2f, pants: 0x1f2a3a, shoes: 0x1d1d1d, hair: 0x6b6b6b },
+  { seed: 18, skin: 0xf1cfae, shirt: 0x8a2f2f, pants: 0x2f3a4f, shoes: 0x4a3526, hair: 0x8a6a40 },
+])('seed $seed always dresses the same person', ({ seed, ...look }) => {
+  expect(randomLook(seed)).toEqual(look);
+});

@@ -1,0 +1,64 @@
+// human-torso.ts: the trunk from the top of the neck to the crotch, which the neck's cut divides.
+
+import { B } from '../skeleton/bones';
+import { TORSO_R } from './human-mesh-tables';
+import type { MeshBuilder, Ring, Weights } from './mesh-builder';
+import { mix, only, share, smooth, splitRings } from './ring-tables';
+import type { Vec3 } from './vectors';
+
+const NECK_CUT = 8;
+const NECK_CUT_Y = 1.565;
+const SEG = 20;
+
+export function buildTorso(mesh: MeshBuilder): void {
+  const [top, rest] = splitRings(TORSO_R, [NECK_CUT_Y], torsoRing) as [Ring[], Ring[]];
+  const [above, below] = [top.at(-1)!, rest[0]!];
+  above.w = only(B.HEAD);
+  below.w = only(B.NECK);
+  const region = (_: Vec3, ring: Ring) => ring.reg!;
+  const headSide = mesh.tube(top, SEG, true, false, torsoWeights, region);
+  const neckSide = mesh.tube(rest, SEG, false, true, torsoWeights, region);
+  mesh.cutJoint(
+    NECK_CUT,
+    above,
+    below,
+    SEG,
+    headSide.starts.at(-1)!,
+    neckSide.base,
+    headSide.flip,
+    B.HEAD,
+    B.NECK,
+    [0, -1, 0],
+    0.017,
+    [0, NECK_CUT_Y, -0.028],
+  );
+}
+
+const torsoRing = ([y, rx, rz, cz, region]: number[]): Ring => ({
+  c: [0, y!, cz!],
+  u: [1, 0, 0],
+  v: [0, 0, 1],
+  ru: rx!,
+  rv: rz!,
+  reg: Math.round(region!),
+});
+
+/** The spine's bones by height, with the outer shoulder following the arm and the outer hip the thigh. */
+function torsoWeights([x, y]: Vec3): Weights {
+  const out = Math.abs(x);
+  const arm = smooth(0.12, 0.185, out) * smooth(1.33, 1.42, y) * (1 - smooth(1.45, 1.48, y)) * 0.55;
+  const leg = smooth(0.07, 0.16, out) * (1 - smooth(0.88, 0.99, y)) * 0.5;
+  const withArm = share(spineWeights(y), x >= 0 ? B.UPARM1_L : B.UPARM1_R, arm);
+  return share(withArm, x >= 0 ? B.THIGH1_L : B.THIGH1_R, leg);
+}
+
+function spineWeights(y: number): Weights {
+  if (y < 0.99) return only(B.PELVIS);
+  if (y < 1.08) return mix(B.PELVIS, B.SPINE, smooth(0.99, 1.08, y));
+  if (y < 1.12) return only(B.SPINE);
+  if (y < 1.22) return mix(B.SPINE, B.CHEST, smooth(1.12, 1.22, y));
+  if (y < 1.445) return only(B.CHEST);
+  if (y < 1.5) return mix(B.CHEST, B.NECK, smooth(1.445, 1.5, y));
+  if (y <= NECK_CUT_Y + 1e-6) return only(B.NECK);
+  return only(B.HEAD);
+}

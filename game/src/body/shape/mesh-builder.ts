@@ -1,0 +1,309 @@
+// mesh-builder.ts: builds the skinned mesh of a kind of body from tubes of elliptical rings, and the
+// mesh of one creature from that. The builder runs at load only.
+
+import * as THREE from 'three';
+import { addCutFace } from './cut-face';
+import { bodyNormals } from './normals';
+import { BRIDGE, NO_CUT, REGION } from './regions';
+import { add, cross, dot, normalize, scale, sub, type Vec3 } from './vectors';
+
+export { REGION };
+
+/** Skin bones with their shares, in any order; a bone may come more than once. */
+export type Weights = readonly (readonly [bone: number, weight: number])[];
+
+/** One cross-section of a tube, in rest coordinates, m. */
+export interface Ring {
+  c: Vec3; // centre
+  u: Vec3; // unit axes of the ring's plane
+  v: Vec3;
+  ru: number; // radii along u and v
+  rv: number;
+  rv2?: number; // in place of rv where the v component is negative
+  e?: number; // superellipse exponent: above 2 gives squarer sections
+  reg?: number;
+  w?: Weights; // for the whole ring, in place of the tube's weight function
+}
+
+/** Vertices [first, end). */
+export type VertexRange = readonly [first: number, end: number];
+
+export interface Tube {
+  base: number; // first vertex
+  starts: number[]; // first vertex of each ring
+  flip: boolean; // the winding was reversed to face outward
+}
+
+/** The shared mesh of a kind of body. Every triangle (a, b, c) has (b - a) x (c - a) pointing outward. */
+export interface MeshBody {
+  geometry: THREE.BufferGeometry;
+  verts: number;
+  tris: number;
+  regionArr: Uint8Array; // region code of each vertex
+  triBone: Uint8Array; // the bone that a shot on the triangle hits
+  /** -1: always there. Below BRIDGE: only while that cut is severed. From BRIDGE on: only while it is whole. */
+  triCut: Int16Array;
+  // The geometry's own arrays, for skinning on the CPU.
+  pos: Float32Array;
+  si: Uint16Array;
+  sw: Float32Array;
+  idx: Uint32Array;
+}
+
+/** What a creature's skin materials give to its mesh. */
+export interface BodyMaterials {
+  normal: THREE.Material;
+  depth: THREE.Material;
+}
+
+const CAP_BULGE = 0.35; // of the capped ring's smaller radius
+const LEAST_WEIGHT = 0.0001;
+const SLOTS = 4; // bones a vertex
+const BODY_REACH = 1.3; // m, around any pose; the creature moves the sphere along
+
+export class MeshBuilder {
+  readonly pos: number[] = [];
+  readonly skinIdx: number[] = [];
+  readonly skinW: number[] = [];
+  readonly region: number[] = [];
+  readonly cut: number[] = [];
+  readonly index: number[] = [];
+  /** [proximal tube vertex, distal tube vertex, bridge vertex], flat: they share one normal. */
+  readonly pairs: number[] = [];
+
+  get nv(): number {
+    return this.region.length;
+  }
+
+  pv(i: number): Vec3 {
+    return [this.pos[3 * i]!, this.pos[3 * i + 1]!, this.pos[3 * i + 2]!];
+  }
+
+  /** Builds something and tells which vertices it got. */
+  part(build: () => void): VertexRange {
+    const first = this.nv;
+    build();
+    return [first, this.nv];
+  }
+
+  vert(p: Vec3, weights: Weights, reg: number, cut: number = NO_CUT): number {
+    this.pos.push(p[0], p[1], p[2]);
+    this.pushWeights(weights);
+    this.region.push(reg);
+    this.cut.push(cut);
+    return this.nv - 1;
+  }
+
+  /** The four strongest bones of the list, strongest first, with shares that sum to 1. */
+  pushWeights(list: Weights): void {
+    const sums = new Map<number, number>();
+    for (const [bone, w] of list) if (w > LEAST_WEIGHT) sums.set(bone, (sums.get(bone) ?? 0) + w);
+    const kept = [...sums].sort((a, b) => b[1] - a[1]).slice(0, SLOTS);
+    const total = kept.reduce((sum, [, w]) => sum + w, 0);
+    for (let k = 0; k < SLOTS; k++) {
+      const [bone, w] = kept[k] ?? [0, 0];
+      this.skinIdx.push(bone);
+      this.skinW.push(w > 0 ? w / total : 0);
+    }
+  }
+
+  /** Point i of seg on the ring. */
+  ringPoint(r: Ring, i: number, seg: number): Vec3 {
+    const angle = (2 * Math.PI * i) / seg;
+    let ca = Math.cos(angle);
+    let sa = Math.sin(angle);
+    if (r.e !== undefined) {
+      ca = Math.sign(ca) * Math.abs(ca) ** (2 / r.e);
+      sa = Math.sign(sa) * Math.abs(sa) ** (2 / r.e);
+    }
+    const rv = sa < 0 && r.rv2 !== undefined ? r.rv2 : r.rv;
+    return add(r.c, add(scale(r.u, ca * r.ru), scale(r.v, sa * rv)));
+  }
+
+  tube(
+    rings: readonly Ring[],
+    seg: number,
+    capStart: boolean,
+    capEnd: boolean,
+    weightFn: (p: Vec3) => Weights,
+    regionFn: (p: Vec3, ring: Ring) => number,
+  ): Tube {
+    const put = (p: Vec3, ring: Ring) => this.vert(p, ring.w ?? weightFn(p), regionFn(p, ring));
+    const starts = rings.map((ring) => {
+      const start = this.nv;
+      for (let i = 0; i < seg; i++) put(this.ringPoint(ring, i, seg), ring);
+      return start;
+    });
+    const base = starts[0]!;
+    const flip = this.facesInward(rings[0]!.c, base, starts[1]!);
+    for (let k = 1; k < rings.length; k++) this.band(starts[k - 1]!, starts[k]!, seg, flip);
+
+    const cap = (ring: Ring, neighbour: Ring, start: number) => {
+      const inward = normalize(sub(neighbour.c, ring.c));
+      const tip = sub(ring.c, scale(inward, CAP_BULGE * Math.min(ring.ru, ring.rv)));
+      this.fan(put(tip, ring), start, seg, inward);
+    };
+    const last = rings.length - 1;
+    if (capStart) cap(rings[0]!, rings[1]!, base);
+    if (capEnd) cap(rings[last]!, rings[last - 1]!, starts[last]!);
+    return { base, starts, flip };
+  }
+
+  private facesInward(centre: Vec3, ring0: number, ring1: number): boolean {
+    const a = this.pv(ring0);
+    const n = cross(sub(this.pv(ring1), a), sub(this.pv(ring0 + 1), a));
+    return dot(n, sub(a, centre)) < 0;
+  }
+
+  /** The quads between two rings of seg vertices that start at r0 and r1. */
+  private band(r0: number, r1: number, seg: number, flip: boolean): void {
+    for (let i = 0; i < seg; i++) {
+      const j = (i + 1) % seg;
+      const [a, b, c, d] = [r0 + i, r0 + j, r1 + i, r1 + j];
+      if (flip) this.index.push(a, b, c, b, d, c);
+      else this.index.push(a, c, b, b, c, d);
+    }
+  }
+
+  private fan(centre: number, ring: number, seg: number, inward: Vec3): void {
+    const c = this.pv(centre);
+    for (let i = 0; i < seg; i++) {
+      const [a, b] = [ring + i, ring + ((i + 1) % seg)];
+      const n = cross(sub(this.pv(a), c), sub(this.pv(b), c));
+      if (dot(n, inward) < 0) this.index.push(centre, a, b);
+      else this.index.push(centre, b, a);
+    }
+  }
+
+  /**
+   * Joins two tubes that end and begin at the same ring, where cut `id` can part them: a skin bridge that
+   * has no height at rest, and one torn face for either side. Neither uses a vertex of the tubes, so whole
+   * triangles come and go with the cut.
+   * @param a0 first vertex of the proximal tube's last ring, on `boneA`
+   * @param b0 first vertex of the distal tube's first ring, on `boneB`
+   * @param axis unit vector from the proximal to the distal side
+   */
+  cutJoint(
+    id: number,
+    ringA: Ring,
+    ringB: Ring,
+    seg: number,
+    a0: number,
+    b0: number,
+    flipA: boolean,
+    boneA: number,
+    boneB: number,
+    axis: Vec3,
+    boneR: number,
+    boneC?: Vec3,
+  ): void {
+    const copy = (ring: Ring, start: number, bone: number) => {
+      const first = this.nv;
+      for (let i = 0; i < seg; i++) {
+        const p = this.ringPoint(ring, i, seg);
+        this.pairs.push(a0 + i, b0 + i, this.vert(p, [[bone, 1]], this.region[start + i]!, BRIDGE + id));
+      }
+      return first;
+    };
+    const proximal = copy(ringA, a0, boneA);
+    const distal = copy(ringB, b0, boneB);
+    this.band(proximal, distal, seg, flipA);
+    const face = { id, seg, axis, boneR, boneC };
+    addCutFace(this, { ...face, ring0: a0, bone: boneA, dir: 1 });
+    addCutFace(this, { ...face, ring0: b0, bone: boneB, dir: -1 });
+  }
+
+  /** An ellipsoid with radii r (x, y, z), seg points around and stacks bands from top to bottom. */
+  ellipsoid(c: Vec3, r: Vec3, seg: number, stacks: number, bone: number, reg: number): void {
+    const base = this.nv;
+    for (let j = 0; j <= stacks; j++) {
+      const phi = (Math.PI * j) / stacks;
+      for (let i = 0; i < seg; i++) {
+        const theta = (2 * Math.PI * i) / seg;
+        const out: Vec3 = [
+          r[0] * Math.sin(phi) * Math.cos(theta),
+          r[1] * Math.cos(phi),
+          r[2] * Math.sin(phi) * Math.sin(theta),
+        ];
+        this.vert(add(c, out), [[bone, 1]], reg);
+      }
+    }
+    for (let j = 0; j < stacks; j++) this.band(base + j * seg, base + (j + 1) * seg, seg, true);
+  }
+
+  finish(): MeshBody {
+    const pos = new Float32Array(this.pos);
+    const si = new Uint16Array(this.skinIdx);
+    const sw = new Float32Array(this.skinW);
+    const idx = new Uint32Array(this.index);
+    const geometry = new THREE.BufferGeometry();
+    geometry.setAttribute('position', new THREE.BufferAttribute(pos, 3));
+    geometry.setAttribute('normal', new THREE.BufferAttribute(bodyNormals(this), 3));
+    geometry.setAttribute('skinIndex', new THREE.BufferAttribute(si, SLOTS));
+    geometry.setAttribute('skinWeight', new THREE.BufferAttribute(sw, SLOTS));
+    geometry.setAttribute('aReg', new THREE.BufferAttribute(new Float32Array(this.region), 1));
+    geometry.setAttribute('aCut', new THREE.BufferAttribute(new Float32Array(this.cut), 1));
+    geometry.setIndex(new THREE.BufferAttribute(idx, 1));
+
+    const tris = idx.length / 3;
+    const triBone = new Uint8Array(tris);
+    const triCut = new Int16Array(tris);
+    for (let t = 0; t < tris; t++) {
+      const [a, b, c] = [idx[3 * t]!, idx[3 * t + 1]!, idx[3 * t + 2]!];
+      triBone[t] = si[SLOTS * a]!;
+      triCut[t] = Math.max(this.cut[a]!, this.cut[b]!, this.cut[c]!);
+    }
+    const regionArr = new Uint8Array(this.region);
+    return { geometry, verts: this.nv, tris, regionArr, triBone, triCut, pos, si, sw, idx };
+  }
+}
+
+/** One creature's own mesh: it shares all of the body but the colours, which are listed by region code. */
+export function createSkinnedMesh(
+  body: MeshBody,
+  colors: readonly THREE.Color[],
+  mats: BodyMaterials,
+  restFrames: Float32Array,
+  nb: number,
+): THREE.SkinnedMesh {
+  const geometry = new THREE.BufferGeometry();
+  shareArrays(body.geometry, geometry);
+  geometry.setAttribute('color', new THREE.BufferAttribute(regionColors(body, colors), 3));
+
+  const mesh = new THREE.SkinnedMesh(geometry, mats.normal);
+  mesh.customDepthMaterial = mats.depth;
+  mesh.castShadow = true;
+  mesh.receiveShadow = true;
+  // The bones place the body in the world, so the mesh itself stays where it is.
+  mesh.matrixAutoUpdate = false;
+  mesh.bind(new THREE.Skeleton(restBones(restFrames, nb)), new THREE.Matrix4());
+  mesh.boundingSphere = new THREE.Sphere(new THREE.Vector3(), BODY_REACH);
+  return mesh;
+}
+
+function shareArrays(from: THREE.BufferGeometry, to: THREE.BufferGeometry): void {
+  to.setIndex(from.index);
+  for (const [name, attribute] of Object.entries(from.attributes)) to.setAttribute(name, attribute);
+  // The renderer frees what a disposed geometry holds, and the other creatures still draw with these.
+  to.addEventListener('dispose', () => {
+    to.setIndex(null);
+    for (const name of Object.keys(from.attributes)) to.deleteAttribute(name);
+  });
+}
+
+function regionColors(body: MeshBody, colors: readonly THREE.Color[]): Float32Array {
+  const rgb = new Float32Array(3 * body.verts);
+  for (let v = 0; v < body.verts; v++) colors[body.regionArr[v]!]!.toArray(rgb, 3 * v);
+  return rgb;
+}
+
+/** Bones at rest, whose world matrices the creature writes every frame. */
+function restBones(restFrames: Float32Array, nb: number): THREE.Bone[] {
+  return Array.from({ length: nb }, (_, b) => {
+    const bone = new THREE.Bone();
+    bone.matrixAutoUpdate = false;
+    bone.matrixWorldAutoUpdate = false;
+    bone.matrixWorld.fromArray(restFrames, 16 * b);
+    return bone;
+  });
+}

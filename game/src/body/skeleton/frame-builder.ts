@@ -1,0 +1,291 @@
+// frame-builder.ts: builds the matrix of one bone at a time, for every kind of body: its axes by a builder or by
+// `transport`, its origin by `setOrigin`, then `write`. These run for every body every frame and allocate nothing.
+//
+// Bone matrices are column-major 4x4: X the body's left, Y towards the bone's proximal end, Z forwards, origin.
+
+import type { ComputeFrames, Particle, SkinBone } from '../shape/body-def';
+import { invertRigid } from './transform';
+
+/** A vector to work in. Float64Array, since a module's own number variables would be boxed at every write. */
+export type Vec = Float64Array;
+
+export const vec = (): Vec => new Float64Array(3);
+
+// The bone being built.
+const X = vec();
+const Y = vec();
+const Z = vec();
+const origin = vec();
+
+/** X as given, Y as near to the hint as a right angle allows. */
+export function fromXY(x: Vec, hint: Vec): void {
+  span(X, x, Y, hint);
+  cross(Z, X, Y);
+}
+
+export function fromYX(y: Vec, hint: Vec): void {
+  span(Y, y, X, hint);
+  cross(Z, X, Y);
+}
+
+export function fromYZ(y: Vec, hint: Vec): void {
+  span(Y, y, Z, hint);
+  cross(X, Y, Z);
+}
+
+export function fromZY(z: Vec, hint: Vec): void {
+  span(Z, z, Y, hint);
+  cross(X, Y, Z);
+}
+
+export function setOrigin(x: number, y: number, z: number): void {
+  origin[0] = x;
+  origin[1] = y;
+  origin[2] = z;
+}
+
+export function originAt(x: Float32Array, i: Particle): void {
+  origin[0] = x[3 * i];
+  origin[1] = x[3 * i + 1];
+  origin[2] = x[3 * i + 2];
+}
+
+/** At the centre of three particles. */
+export function originAmid(x: Float32Array, i: Particle, j: Particle, k: Particle): void {
+  for (let axis = 0; axis < 3; axis++) {
+    origin[axis] = (x[3 * i + axis] + x[3 * j + axis] + x[3 * k + axis]) / 3;
+  }
+}
+
+export function write(frames: Float32Array, bone: SkinBone): void {
+  const o = 16 * bone;
+  column(frames, o, X, 0);
+  column(frames, o + 4, Y, 0);
+  column(frames, o + 8, Z, 0);
+  column(frames, o + 12, origin, 1);
+}
+
+function column(frames: Float32Array, o: number, v: Vec, w: number): void {
+  frames[o] = v[0];
+  frames[o + 1] = v[1];
+  frames[o + 2] = v[2];
+  frames[o + 3] = w;
+}
+
+const aim = vec();
+let aimSet = false;
+
+/**
+ * Turns the Z of the next bone that `transport` builds towards a direction across its axis, whose length says how
+ * far: 1 is all the way.
+ */
+export function aimTwist(z: Vec): void {
+  copy(aim, z);
+  aimSet = true;
+}
+
+const LOST = 0.35; // length of the old Z across the new axis, below which it says nothing about the twist
+const CLEAR = 0.2; // squared length of the parent's Z across the axis, above which the twist can be judged by it
+
+/**
+ * The axes of a bone of which only the long axis is known. Its twist carries over from the last call, which left
+ * its Z in `zt`; it is drawn towards the reference bone by `pull` and kept within `limit` rad of it (negative: free).
+ *
+ * In plain numbers, since most of the frames' time is spent here: with the vector functions below, a whole body
+ * took 4.2 us instead of 2.8.
+ */
+export function transport(
+  frames: Float32Array,
+  zt: Float32Array,
+  bone: SkinBone,
+  reference: SkinBone,
+  axis: Vec,
+  limit: number,
+  pull: number,
+): void {
+  const k = 1 / (Math.sqrt(axis[0] ** 2 + axis[1] ** 2 + axis[2] ** 2) || 1);
+  const yx = k * axis[0];
+  const yy = k * axis[1];
+  const yz = k * axis[2];
+
+  // The parent's Z, as far as it lies across the axis.
+  let px = frames[16 * reference + 8];
+  let py = frames[16 * reference + 9];
+  let pz = frames[16 * reference + 10];
+  const pAlong = px * yx + py * yy + pz * yz;
+  px -= pAlong * yx;
+  py -= pAlong * yy;
+  pz -= pAlong * yz;
+  const clear = px * px + py * py + pz * pz;
+
+  // This bone's Z of the last call, likewise; the parent's where the axis has swung into it.
+  let zx = zt[3 * bone];
+  let zy = zt[3 * bone + 1];
+  let zz = zt[3 * bone + 2];
+  const zAlong = zx * yx + zy * yy + zz * yz;
+  zx -= zAlong * yx;
+  zy -= zAlong * yy;
+  zz -= zAlong * yz;
+  const kept = Math.sqrt(zx * zx + zy * zy + zz * zz);
+  if (kept >= LOST) {
+    zx += pull * clear * kept * px;
+    zy += pull * clear * kept * py;
+    zz += pull * clear * kept * pz;
+  } else if (clear > 1e-6) {
+    zx = px;
+    zy = py;
+    zz = pz;
+  } else {
+    zx = -yz * yx;
+    zy = -yz * yy;
+    zz = 1 - yz * yz;
+  }
+  set(Y, yx, yy, yz);
+  set(Z, zx, zy, zz);
+  normalize(Z);
+
+  if (aimSet) turnToAim();
+  if (limit >= 0 && clear > CLEAR) {
+    const unit = 1 / Math.sqrt(clear);
+    clampTwist(px * unit, py * unit, pz * unit, limit);
+  }
+  cross(X, Y, Z);
+  zt[3 * bone] = Z[0];
+  zt[3 * bone + 1] = Z[1];
+  zt[3 * bone + 2] = Z[2];
+}
+
+function turnToAim(): void {
+  aimSet = false;
+  scale(Z, 1 - length(aim));
+  addScaled(Z, aim, 1);
+  if (length(Z) < 1e-3) copy(Z, aim);
+  normalize(Z);
+}
+
+/** Keeps the angle about Y from the parent's Z (p, a unit vector across Y) to this one within the limit. */
+function clampTwist(px: number, py: number, pz: number, limit: number): void {
+  const sx = Y[1] * pz - Y[2] * py;
+  const sy = Y[2] * px - Y[0] * pz;
+  const sz = Y[0] * py - Y[1] * px;
+  let sin = 0;
+  let cos = 1;
+  if (limit > 0) {
+    const angle = Math.atan2(Z[0] * sx + Z[1] * sy + Z[2] * sz, Z[0] * px + Z[1] * py + Z[2] * pz);
+    if (Math.abs(angle) <= limit) return;
+    sin = angle < 0 ? -Math.sin(limit) : Math.sin(limit);
+    cos = Math.cos(limit);
+  }
+  set(Z, cos * px + sin * sx, cos * py + sin * sy, cos * pz + sin * sz);
+}
+
+/** The frames of the rest pose and their inverses, 16 numbers a bone. */
+export function restFrames(
+  rest: Float32Array,
+  bones: number,
+  compute: ComputeFrames,
+): { frames: Float32Array; inv: Float32Array } {
+  const frames = new Float32Array(16 * bones);
+  const inv = new Float32Array(16 * bones);
+  const forward = new Float32Array(3 * bones).map((_, i) => (i % 3 === 2 ? 1 : 0));
+  compute(rest, frames, forward);
+  for (let o = 0; o < frames.length; o += 16) invertRigid(frames, o, inv, o);
+  return { frames, inv };
+}
+
+/** v = position(a) - position(b) */
+export function between(v: Vec, x: Float32Array, a: Particle, b: Particle): Vec {
+  v[0] = x[3 * a] - x[3 * b];
+  v[1] = x[3 * a + 1] - x[3 * b + 1];
+  v[2] = x[3 * a + 2] - x[3 * b + 2];
+  return v;
+}
+
+/** v += position(a) - position(b) */
+export function plusBetween(v: Vec, x: Float32Array, a: Particle, b: Particle): Vec {
+  v[0] += x[3 * a] - x[3 * b];
+  v[1] += x[3 * a + 1] - x[3 * b + 1];
+  v[2] += x[3 * a + 2] - x[3 * b + 2];
+  return v;
+}
+
+export function load(v: Vec, from: Float32Array, o: number): Vec {
+  v[0] = from[o];
+  v[1] = from[o + 1];
+  v[2] = from[o + 2];
+  return v;
+}
+
+// Written out in plain numbers: calls between them would box a number each.
+
+export function set(v: Vec, x: number, y: number, z: number): void {
+  v[0] = x;
+  v[1] = y;
+  v[2] = z;
+}
+
+export function copy(v: Vec, from: Vec): void {
+  v[0] = from[0];
+  v[1] = from[1];
+  v[2] = from[2];
+}
+
+export function scale(v: Vec, k: number): void {
+  v[0] *= k;
+  v[1] *= k;
+  v[2] *= k;
+}
+
+export function addScaled(v: Vec, w: Vec, k: number): void {
+  v[0] += k * w[0];
+  v[1] += k * w[1];
+  v[2] += k * w[2];
+}
+
+export function dot(a: Vec, b: Vec): number {
+  return a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
+}
+
+export function cross(out: Vec, a: Vec, b: Vec): void {
+  const x = a[1] * b[2] - a[2] * b[1];
+  const y = a[2] * b[0] - a[0] * b[2];
+  const z = a[0] * b[1] - a[1] * b[0];
+  out[0] = x;
+  out[1] = y;
+  out[2] = z;
+}
+
+export function length(v: Vec): number {
+  return Math.sqrt(v[0] * v[0] + v[1] * v[1] + v[2] * v[2]);
+}
+
+/** A zero vector stays zero. */
+export function normalize(v: Vec): void {
+  const k = 1 / (Math.sqrt(v[0] * v[0] + v[1] * v[1] + v[2] * v[2]) || 1);
+  v[0] *= k;
+  v[1] *= k;
+  v[2] *= k;
+}
+
+/** Takes away the part of v along a unit vector. */
+export function across(v: Vec, unit: Vec): void {
+  const k = v[0] * unit[0] + v[1] * unit[1] + v[2] * unit[2];
+  v[0] -= k * unit[0];
+  v[1] -= k * unit[1];
+  v[2] -= k * unit[2];
+}
+
+/** Two unit axes at a right angle: the first along `main`, the second as near to `hint` as it can be. */
+function span(first: Vec, main: Vec, second: Vec, hint: Vec): void {
+  copy(first, main);
+  normalize(first);
+  copy(second, hint);
+  across(second, first);
+  if (second[0] ** 2 + second[1] ** 2 + second[2] ** 2 < 1e-18) {
+    // The hint lies along the main axis: any direction across it will do.
+    if (Math.abs(first[0]) < 0.6) set(second, 1, 0, 0);
+    else set(second, 0, 1, 0);
+    across(second, first);
+  }
+  normalize(second);
+}

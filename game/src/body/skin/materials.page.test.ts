@@ -1,0 +1,73 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { launchBrowser } from '../../../../tools/look/browser';
+import { type Served, serveStage } from '../../../../tools/look/build-and-serve';
+
+let served: Served;
+let browser: Browser;
+
+beforeAll(async () => {
+  [served, browser] = await Promise.all([serveStage('skin'), launchBrowser()]);
+});
+afterAll(async () => {
+  await browser.close();
+  await served.close();
+});
+
+async function open(query: string, prepare?: () => void): Promise<{ page: Page; errors: string[] }> {
+  const page = await browser.newPage({ viewport: { width: 96, height: 72 } });
+  const errors: string[] = [];
+  page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
+  if (prepare) await page.addInitScript(prepare);
+  await page.goto(`${served.url}stage.html?${query}`);
+  await page.waitForFunction(() => window.stageAt !== undefined);
+  await page.evaluate(() => window.stageAt?.(0.2));
+  return { page, errors };
+}
+
+const drawn = (page: Page) =>
+  page.evaluate(() => {
+    const { programs, render } = window.skinScene!;
+    const keys = (programs ?? []).map(({ cacheKey }) => /creature-\w+/.exec(cacheKey)?.[0]);
+    return { calls: render.calls, keys: keys.filter((key) => key !== undefined).sort() };
+  });
+
+test('people share their programs, and each is one draw and one for the shadow', async () => {
+  const one = await drawn((await open('wound=none&from=front')).page);
+  const three = await drawn((await open('wound=entry,burn&from=front&people=3')).page);
+  expect(three.keys).toEqual(['creature-depth', 'creature-skin']);
+  expect(three.calls - one.calls).toBe(4);
+});
+
+// With everything above the 15 vectors that any device has taken up by others, the program must still link.
+test('the skin makes do with 15 varying vectors', async () => {
+  const { errors } = await open('wound=none', () => {
+    const proto = WebGL2RenderingContext.prototype;
+    const { shaderSource } = proto;
+    proto.shaderSource = function (shader, source) {
+      const spare = this.getParameter(this.MAX_VARYING_VECTORS) - 15;
+      const isVertex = source.includes('gl_Position');
+      const use = isVertex
+        ? `for (int i = 0; i < ${spare}; i++) others[i] = position.xyzx * float(i);`
+        : `vec4 sum = vec4(0.0); for (int i = 0; i < ${spare}; i++) sum += others[i]; if (sum.x == 0.123) discard;`;
+      const filled = source.replace('void main() {', `varying vec4 others[${spare}];\nvoid main() {\n${use}`);
+      shaderSource.call(this, shader, source.includes('vWounds') ? filled : source);
+    };
+  });
+  expect(errors).toEqual([]);
+});
+
+test.each(['stand', 'reach'])('a bullet hole stays on its spot of skin: %s', async (pose) => {
+  const { page } = await open(`wound=entry&bleed=3&pose=${pose}`);
+  const [hole, blood, skin] = await page.evaluate(() => {
+    const gl = document.querySelector('canvas')!.getContext('webgl2')!;
+    const pixel = new Uint8Array(4);
+    return [0, 5, 12].map((below) => {
+      gl.readPixels(48, 36 - below, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
+      return [...pixel];
+    });
+  });
+  expect(Math.max(...hole.slice(0, 3))).toBeLessThan(60);
+  expect(blood[0]).toBeGreaterThan(2 * blood[1]);
+  expect(skin[1]).toBeGreaterThan(100);
+});

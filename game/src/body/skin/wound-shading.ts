@@ -1,0 +1,364 @@
+// wound-shading.ts: blood, openings and dressings on the skin, shaded per pixel from the marks texture.
+// Colours are linear. All points are rest coordinates, where a mark stays on its spot of skin in any pose.
+
+import { WAXIS0 } from './mark-texture';
+
+/** The results that all marks work on, and the blood that they share. */
+export const MARK_STATE = /* glsl */ `
+vec3 skinCol;
+float skinReg; // region code
+float markWet; // 0..1, gloss
+float markMatte; // 0..1
+float markHeight; // m above the skin
+vec3 cavGlow; // light that the inside gives off
+bool onCloth; // hair and fur too
+bool onSkin; // bare
+vec3 skinN; // in the rest pose
+float nz; // shared noises
+float nz38;
+float nz150;
+float cavD; // m to the edge of the nearest hole in the skin ...
+float cavKind; // ... and its kind
+
+const vec3 FRESH = vec3(0.32, 0.012, 0.01);
+const vec3 DRIED = vec3(0.075, 0.022, 0.016);
+
+void soil(vec3 colour, float amount) {
+  skinCol = mix(skinCol, colour, amount);
+}
+
+void wetten(float amount) {
+  markWet = max(markWet, amount);
+}
+
+void dull(float amount) {
+  markMatte = max(markMatte, amount);
+}
+
+void raise(float height, float amount) {
+  markHeight = mix(markHeight, height, amount);
+}
+
+float ring(float inner, float outer, float d) {
+  return 1.0 - smoothstep(inner, outer, d);
+}
+
+// Blood dyes cloth and lies on skin.
+void bleedOn(float cover, float dryness) {
+  vec3 blood = mix(FRESH, DRIED, dryness);
+  if (!onCloth) raise(0.0005 - 0.0003 * dryness, cover);
+  if (onCloth) {
+    soil(skinCol * vec3(0.2, 0.05, 0.045) + 0.42 * blood, 0.95 * cover);
+    wetten(0.55 * cover * (1.0 - dryness));
+  } else {
+    soil(blood, 0.92 * cover);
+    wetten(cover * (1.0 - dryness));
+  }
+}
+
+void startMarks(vec3 colour, float region) {
+  skinCol = colour;
+  skinReg = region;
+  markWet = markMatte = markHeight = cavKind = 0.0;
+  cavGlow = vec3(0.0);
+  cavD = 1000.0;
+  skinN = normalize(vRestN);
+  onCloth = region > 0.5 && region < 4.5;
+  onSkin = region < 0.5 || (region > 5.5 && region < 6.5);
+}
+
+void shareNoises() {
+  nz = vnoise(55.0 * vRest);
+  nz38 = vnoise(38.0 * vRest);
+  nz150 = vnoise(150.0 * vRest);
+}
+`;
+
+const BLOOD = /* glsl */ `
+struct Wound {
+  vec3 o; // from its centre
+  float d; // length of o
+  vec2 uv; // across and along the run of blood
+  float angle; // 0 uphill
+  float r; // m, of the opening; of a cut minus its half length
+  float stain; // m
+  float run; // m
+  float seed;
+  float dryness; // 0..1
+  float flow; // 0..1
+  float cover; // 0..1, of blood here
+};
+
+// Swells while the wound flows, is longer downhill and larger where cloth soaks it up.
+float stainRadius(Wound w) {
+  float ragged = 0.75 + 0.35 * abs(2.0 * fract(nz38 + 3.71 * w.seed) - 1.0) + 0.15 * nz150;
+  float downhill = 1.0 + (0.6 + 1.1 * w.flow) * smoothstep(0.0, w.stain, w.uv.y);
+  return w.stain * (onCloth ? 1.0 : 0.55) * ragged * downhill * (1.0 + 0.35 * w.flow);
+}
+
+// One run: x how much blood lies here, y how much of it is seen moving.
+vec2 runOfBlood(Wound w, float k, float spread, float run) {
+  float v = w.uv.y;
+  float len = run * (0.35 + 0.65 * fract(3.71 * w.seed + 0.61 * k));
+  if (v > len + 0.01) return vec2(0.0);
+  float taper = 1.0 - 0.45 * clamp(v / max(len, 0.001), 0.0, 1.0);
+  float width = (onCloth ? 0.0065 : 0.0028) * taper * (0.8 + 0.4 * fract(5.3 * w.seed + k)) * (1.0 + 0.9 * w.flow);
+  float wobble = 0.0015 * sin(70.0 * v + 20.0 * w.seed + 3.0 * k)
+    + 0.004 * (vnoise(vec3(30.0 * v, k, 10.0 * w.seed)) - 0.5);
+  float a = abs(w.uv.x - (fract(7.13 * w.seed + 0.37 * k) - 0.5) * spread - wobble);
+  float line = v < 0.0 ? 0.0 : ring(0.7 * width, width, a) * ring(len - 0.002, len, v);
+  float drop = ring(1.3 * width, 1.9 * width, length(vec2(a, v - len)));
+  if (w.flow <= 0.01 || onCloth) return vec2(max(line, drop), 0.0);
+
+  float speed = 0.03 + 0.08 * w.flow; // m/s
+  float bead = fract(uSkinT * speed / max(len, 0.03) + fract(9.1 * w.seed + 0.43 * k)) * len;
+  float beads = ring(0.9 * width, 1.6 * width, length(vec2(a, 0.45 * (v - bead))));
+  float waves = line * (0.35 + 0.25 * sin(160.0 * v - 9.0 * uSkinT + k));
+  return vec2(max(line, drop), w.flow * max(beads, waves));
+}
+
+void shadeBlood(inout Wound w, float joined) {
+  float stain = stainRadius(w);
+  w.cover = ring(0.8 * stain, stain, w.d);
+  float surge = w.flow > 0.01 ? 0.8 * w.flow * ring(0.25 * stain, 0.7 * stain, w.d) : 0.0;
+  float run = w.run * (onCloth ? 0.35 : 1.0);
+  if (run > 0.004 && w.uv.y > -0.004) {
+    float runs = 3.0 + floor(2.99 * w.flow);
+    float spread = 1.4 * max(stain, 3.0 * w.r);
+    for (float k = 0.0; k < runs; k++) {
+      vec2 blood = runOfBlood(w, k, spread, run);
+      w.cover = max(w.cover, blood.x);
+      surge = max(surge, blood.y);
+    }
+  }
+  w.cover *= joined;
+  surge *= joined;
+  bleedOn(w.cover, w.dryness);
+  if (onCloth) return;
+  soil(vec3(0.42, 0.015, 0.012), 0.6 * surge);
+  wetten(surge);
+}
+`;
+
+const OPENINGS = /* glsl */ `
+vec3 roundWound(float scale, Wound w, float seed) {
+  return vec3(scale * cos(w.angle), scale * sin(w.angle), seed * w.seed);
+}
+
+// A small hole with a bruise and a scraped ring around it.
+void shadeEntry(Wound w) {
+  float r = w.r * (1.0 + 0.12 * (vnoise(roundWound(4.0, w, 4.0)) - 0.5));
+  if (onSkin) soil(skinCol * vec3(0.72, 0.55, 0.62), 0.55 * ring(1.9 * r, 4.5 * r, w.d) * (1.0 - w.cover));
+  float scraped = ring(1.55 * r, 2.0 * r, w.d);
+  soil(vec3(0.2, 0.055, 0.035), scraped * (onSkin ? 0.9 : 0.5));
+  float hole = ring(0.85 * r, r, w.d);
+  soil(vec3(0.025, 0.002, 0.002), hole);
+  raise(0.0004, scraped);
+  raise(-0.001, hole);
+  wetten(0.7 * hole);
+  dull(0.6 * scraped * (1.0 - hole) * w.dryness);
+}
+
+// Torn in two or three directions, with lips turned outward.
+void shadeExit(Wound w) {
+  float fine = vnoise(roundWound(7.0, w, 29.0));
+  float tears = 2.0 + floor(2.0 * fract(11.0 * w.seed));
+  float slit = pow(max(0.0, sin(tears * w.angle + 6.28 * w.seed)), 5.0);
+  float r = w.r * (0.5 + 0.55 * vnoise(roundWound(2.2, w, 13.0)) + 0.25 * fine + 0.55 * slit);
+  float lip = ring(r, 1.3 * r + 0.0012, w.d);
+  soil(vec3(0.36, 0.05, 0.045) * (0.8 + 0.4 * fine), 0.85 * lip);
+  float hole = ring(0.72 * r, r, w.d);
+  soil(mix(vec3(0.16, 0.01, 0.008), vec3(0.03, 0.0, 0.0), ring(0.0, 0.6 * r, r - w.d)), hole);
+  raise(0.0018, lip);
+  raise(-0.001, hole);
+  wetten(max(0.8 * hole, 0.5 * lip));
+}
+
+void shadeFragment(Wound w) {
+  float r = w.r * (0.6 + 0.8 * vnoise(roundWound(3.0, w, 17.0)));
+  soil(vec3(0.22, 0.04, 0.03), 0.8 * ring(r, 1.6 * r, w.d));
+  float hole = ring(0.75 * r, r, w.d);
+  soil(vec3(0.04, 0.0, 0.0), hole);
+  raise(-0.001, hole);
+  wetten(0.8 * hole);
+}
+
+// A spindle, widest in the middle, with a scratch where the blade left the skin.
+void shadeCut(Wound w, vec4 slit) {
+  vec3 axis = slit.xyz - skinN * dot(slit.xyz, skinN);
+  axis /= max(length(axis), 1e-5);
+  float s = dot(w.o, axis);
+  vec3 across = w.o - s * axis;
+  float l = length(across - skinN * dot(across, skinN));
+  float t = -s / w.r;
+  float edge = slit.w * sqrt(max(0.0, 1.0 - t * t)) * (0.9 + 0.2 * vnoise(vec3(260.0 * s, 10.0 * w.seed, 1.0)));
+  float toEdge = l / max(edge, 1e-4);
+
+  float cut = abs(t) > 1.0 ? 0.0 : ring(0.8 * edge, edge + 0.0003, l);
+  float wall = cut * smoothstep(0.45, 0.95, toEdge) * smoothstep(0.0018, 0.0035, slit.w);
+  float margin = abs(t) > 1.04 ? 0.0 : ring(edge + 0.0002, edge + 0.0011, l) * (1.0 - cut);
+  float tail = t > 1.0 ? ring(0.00015, 0.0005, l) * max(0.0, 1.0 - (t - 1.0) / 0.35) : 0.0;
+  soil(vec3(0.3, 0.035, 0.03), max(0.55 * margin, 0.75 * tail));
+  soil(mix(vec3(0.05, 0.003, 0.003), vec3(0.2, 0.015, 0.012), smoothstep(0.0, 0.6, toEdge)), cut);
+  if (onSkin) soil(vec3(0.5, 0.36, 0.16), 0.55 * wall); // fat
+  wetten(max(0.9 * cut, 0.5 * margin));
+  raise(0.0006, margin);
+  raise(-0.001, cut);
+}
+
+// The skin is gone; flesh shows around the edge, at the head with chips of bone.
+void shadeDefect(Wound w, float kind) {
+  vec2 edge = defectEdge(w.r, w.angle, w.seed);
+  float r = edge.x;
+  if (w.d < r) discard;
+  float rim = ring(r, 1.35 * r + 0.004, w.d);
+  vec3 meat = vec3(0.36, 0.04, 0.035) * (0.7 + 0.5 * vnoise(160.0 * vRest));
+  if (kind > 6.5) meat = mix(meat, vec3(0.62, 0.55, 0.45) * (0.8 + 0.3 * edge.y), 0.85 * ring(r, r + 0.0045, w.d));
+  soil(meat, rim);
+  raise(0.002 * edge.y - 0.001, rim);
+  wetten(0.85 * rim);
+  if (w.d - r >= cavD) return;
+  cavD = w.d - r;
+  cavKind = kind;
+}
+`;
+
+const DRESSINGS = /* glsl */ `
+float roundedBox(vec2 p, vec2 halfSize, float corner) {
+  vec2 q = abs(p) - halfSize + corner;
+  return length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - corner;
+}
+
+// Blood spreads from the middle, dark red, with a pale edge.
+float soakInto(inout vec3 dressing, Wound w, float radius, float soak) {
+  if (soak < 0.001) return 0.0;
+  float bn = vnoise(90.0 * vRest + 7.0 * w.seed);
+  float cover = ring(radius * (0.6 + 0.5 * bn), radius * (0.9 + 0.5 * bn) + 0.002, w.d);
+  vec3 core = mix(vec3(0.45, 0.03, 0.03), vec3(0.2, 0.03, 0.02), w.dryness);
+  vec3 blood = mix(core, vec3(0.62, 0.22, 0.2), 0.6 * smoothstep(0.4 * radius, radius, w.d));
+  dressing = mix(dressing, blood, 0.92 * cover);
+  return cover;
+}
+
+void layOn(vec3 dressing, float soaked, float matte, float inside, float dryness) {
+  soil(dressing, inside);
+  markWet = mix(markWet, 0.35 * soaked * (1.0 - dryness), inside);
+  markMatte = mix(markMatte, matte, inside);
+  raise(0.0012, inside);
+}
+
+void shadeGauze(Wound w, float soak) {
+  float r = abs(w.r);
+  vec2 size = vec2(0.035 + 2.5 * r, 0.028 + 2.0 * r);
+  float sdf = roundedBox(w.uv, size, 0.006);
+  float inside = ring(-0.0006, 0.0006, sdf);
+  if (inside <= 0.0) return;
+  float weave = 0.9 + 0.1 * sin(900.0 * w.uv.x) * sin(900.0 * w.uv.y) + 0.06 * (vnoise(400.0 * vRest) - 0.5);
+  vec3 colour = mix(vec3(0.86, 0.86, 0.83) * weave, vec3(0.9, 0.88, 0.82), smoothstep(-0.006, -0.004, sdf));
+  float soaked = soakInto(colour, w, mix(1.5 * r, 1.25 * size.x, soak), soak);
+  layOn(colour, soaked, 0.8, inside, w.dryness);
+}
+
+void shadePlaster(Wound w, float soak) {
+  float inside = ring(-0.0006, 0.0006, roundedBox(w.uv, vec2(0.036, 0.011), 0.009));
+  if (inside <= 0.0) return;
+  float pores = step(0.72, sin(520.0 * w.uv.x) * sin(520.0 * w.uv.y + 1.2));
+  vec3 colour = vec3(0.72, 0.52, 0.38) * (1.0 - 0.12 * pores);
+  if (abs(w.uv.x) <= 0.011 && abs(w.uv.y) <= 0.0088) colour = vec3(0.9, 0.88, 0.86); // the pad
+  float soaked = soakInto(colour, w, mix(1.2 * abs(w.r), 0.012, soak), soak);
+  layOn(colour, soaked, 0.4, inside, w.dryness);
+}
+`;
+
+/** Needs the marks' state, the noise and uSkinT, the creature's clock. */
+export const WOUND_PARS = /* glsl */ `
+${BLOOD}${OPENINGS}${DRESSINGS}
+void shadeOpening(Wound w, float kind) {
+  if (kind > 5.5) shadeDefect(w, kind);
+  else if (kind > 2.5) return; // stumps and spots that bleed have none
+  else if (kind > 1.5) shadeFragment(w);
+  else if (kind > 0.5) shadeExit(w);
+  else shadeEntry(w);
+}
+
+// How surely the skin runs on from a wound that faces facing to this point. In the rest pose the arms hang beside
+// the hips, and a wound of the one must not show on the other. A line that leaves the skin here crosses a gap. And
+// two points of one rounded surface see each other alike: the line between them meets both normals at one angle.
+// Noses and ears are forgiven.
+float sameSkin(vec3 o, float d, vec3 facing) {
+  float rise = -dot(o, skinN);
+  if (rise > 0.5 * sqrt(max(0.0, d * d - rise * rise)) + 0.015) return 0.0;
+  return ring(0.3, 0.5, (abs(dot(o, skinN + facing)) - 0.03) / max(d, 0.02));
+}
+
+// More than a quarter around a limb, where the wound's plane is met once more.
+bool farSide(vec3 o, float d) {
+  float depth = dot(o, skinN);
+  return depth > sqrt(max(0.0, d * d - depth * depth)) + 0.012;
+}
+
+// Length around a limb against the straight way across it, from the cosine of the turn.
+float bulge(float c) {
+  c = max(c, -0.99);
+  return c > 0.99 ? 1.0 : acos(c) / sqrt(1.0 - c * c);
+}
+
+void shadeWound(int i) {
+  vec4 a = mark(3 * i);
+  vec3 o = vRest - a.xyz;
+  float d2 = dot(o, o);
+  vec4 c = mark(3 * i + 2);
+  float reach = woundReach(a, c);
+  bool beyond = d2 > reach * reach;
+  if (beyond && d2 > 0.0081) return;
+  vec4 b = mark(3 * i + 1);
+  WoundKind is = woundKind(b.w);
+  if (beyond && is.dressing < 0.5) return;
+
+  float d = sqrt(d2);
+  vec2 uv = alongSkin(o, b.xyz, skinN);
+  Wound w = Wound(o, d, uv, angleAround(uv), a.w, c.x, c.y, c.z, max(c.w, 0.0), max(-c.w, 0.0), 0.0);
+  vec4 extra = mark(${WAXIS0} + i);
+  if (is.kind > 4.5 && is.kind < 5.5) {
+    bool behind = farSide(o, d);
+    if (behind) w.run = 0.0;
+    shadeBlood(w, 1.0);
+    if (behind) return;
+    shadeCut(w, extra);
+  } else {
+    float joined = sameSkin(o, d, extra.xyz);
+    if (joined <= 0.0 && is.kind < 5.5) return;
+    w.uv.x *= bulge(dot(skinN, extra.xyz));
+    shadeBlood(w, joined);
+    shadeOpening(w, is.kind);
+  }
+  if (is.dressing > 1.5) shadeGauze(w, is.soak);
+  else if (is.dressing > 0.5) shadePlaster(w, is.soak);
+}
+
+void shadeWounds() {
+  for (int word = 0; word < 4; word++) {
+    for (uint bits = vWounds[word]; bits != 0u; bits &= bits - 1u) shadeWound(32 * word + lowestBit(bits));
+  }
+}
+
+// Blood of wounds too many to be drawn one by one.
+void shadeFarBlood() {
+  if (vNear.x > 0.01) bleedOn(vNear.x, vNear.y);
+}
+`;
+
+/** Blood stands on the skin and openings lie in it: that bends the light, as far as a pixel is fine enough. */
+export const MARK_RELIEF = /* glsl */ `
+vec2 slope = vec2(dFdx(markHeight), dFdy(markHeight));
+if (slope != vec2(0.0)) {
+  vec3 right = dFdx(-vViewPosition);
+  vec3 up = dFdy(-vViewPosition);
+  vec3 alongX = cross(up, normal);
+  vec3 alongY = cross(normal, right);
+  float area = dot(right, alongX) * faceDirection;
+  vec3 bend = sign(area) * (slope.x * alongX + slope.y * alongY);
+  bend *= min(1.0, 0.7 * abs(area) / length(bend)); // a step within one pixel is no wall
+  normal = normalize(abs(area) * normal - bend);
+}
+`;

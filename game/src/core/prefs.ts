@@ -1,0 +1,187 @@
+// prefs.ts: the player's own choices: kept from visit to visit, and applied to the live settings.
+
+import { BASE_PRESET, COARSE, DEFAULTS, FPS_CAPS, type Prefs, type Preset, QUALITY } from './quality';
+import { S } from './settings';
+import { autoLang, setLang } from './text';
+
+/** What the world draws with, handed on when the preferences are applied. */
+export interface RenderQuality {
+  shadow: number; // texels, side of the sun's shadow map
+  shadowR: number; // m, half-width of the shadowed area
+  soft: number; // texels of blur at shadow edges
+  aniso: number;
+}
+
+/** Systems that derive something from the settings and must be told. */
+export interface PrefsHooks {
+  resize?(): void;
+  shadows?(on: boolean): void;
+  quality?(q: RenderQuality): void;
+}
+
+const STORE_KEY = 'quv.prefs';
+const MOUSE_SENSITIVITY = 0.0022; // rad per mouse count at `sens` 1
+const WIDEST_RENDER = 7680; // pixels across that supersampling may reach
+const SHARP_SHORT_SIDE = 720; // pixels along the window's short side that stay, however slow the device
+const BULLET_CAM_CHANCE = new Map([
+  ['never', 0],
+  ['sometimes', 0.5],
+  ['always', 1],
+]);
+
+export const prefs: Prefs = load();
+
+/** Chooses a preset with all its values; any other name, such as "custom", leaves the visuals alone. */
+export function setQualityPreset(q: string): void {
+  choosePreset(prefs, q);
+}
+
+export function savePrefs(): void {
+  try {
+    localStorage.setItem(STORE_KEY, JSON.stringify(prefs));
+  } catch {
+    // No storage, or a full one: the choices last until the page is left.
+  }
+}
+
+/** Writes the preferences into the live settings, over whatever stood there. */
+export function applyPrefs(hooks: PrefsHooks): void {
+  setLang(prefs.lang === 'auto' ? autoLang() : prefs.lang);
+  applyPicture(hooks);
+  applyGore();
+  applySound();
+  applyControls();
+  S.body.femaleShare = Number(prefs.femaleNpc) / 100 || 0;
+  S.combat.buddyAid = prefs.buddyAid;
+  S.combat.noQuarter = prefs.noQuarter;
+}
+
+export function touchOn(): boolean {
+  return prefs.touch === 'on' || (prefs.touch === 'auto' && COARSE);
+}
+
+/** Upper limit of render pixels per layout pixel: the screen's own, or beyond it with supersampling. */
+export function maxPixelRatio(): number {
+  const { pixelRatio, ssaa } = S.fx;
+  if (ssaa === 0) return Math.min(screenRatio(), pixelRatio);
+  return Math.min(pixelRatio, screenRatio() * ssaa, WIDEST_RENDER / Math.max(1, innerWidth));
+}
+
+/** The lowest pixel ratio that dynamic resolution may choose. */
+export function sharpFloor(): number {
+  const shortSide = Math.max(1, Math.min(innerWidth, innerHeight));
+  return Math.min(screenRatio(), Math.max(1, SHARP_SHORT_SIDE / shortSide));
+}
+
+export function renderPixelRatio(): number {
+  const limit = maxPixelRatio();
+  if (!(S.fx.dynPR > 0)) return limit;
+  return Math.max(Math.min(limit, sharpFloor()), Math.min(limit, S.fx.dynPR));
+}
+
+/** Side of the blood atlas in texels; allocated once, so a change waits for the next page load. */
+export function bloodAtlasSize(): number {
+  return prefs.vBlood === '2048' ? 2048 : 3072;
+}
+
+function load(): Prefs {
+  const loaded = { ...DEFAULTS };
+  try {
+    const stored: unknown = JSON.parse(localStorage.getItem(STORE_KEY) ?? '{}');
+    if (typeof stored === 'object' && stored !== null) merge(loaded, stored);
+  } catch {
+    // No storage or a damaged record: the defaults stand.
+  }
+  // A preset may have changed since the record was stored: its present values win.
+  if (loaded.quality !== 'custom')
+    choosePreset(loaded, isPreset(loaded.quality) ? loaded.quality : BASE_PRESET);
+  return loaded;
+}
+
+function merge(into: Prefs, stored: object): void {
+  const given = new Map<string, unknown>(Object.entries(stored));
+  const fitting = Object.entries(DEFAULTS).filter(([key, own]) => typeof given.get(key) === typeof own);
+  Object.assign(into, Object.fromEntries(fitting.map(([key]) => [key, given.get(key)])));
+  if (!given.has('vRes')) adoptOldShadowChoice(into, given.get('npcShadows'));
+}
+
+/** Records from before the visual choices knew only a preset and a switch for people's shadows. */
+function adoptOldShadowChoice(into: Prefs, npcShadows: unknown): void {
+  if (npcShadows !== 'on' && npcShadows !== 'off') return;
+  choosePreset(into, into.quality);
+  const shown = npcShadows === 'on';
+  if (into.vNpcShadows === shown) return;
+  into.vNpcShadows = shown;
+  into.quality = 'custom';
+}
+
+function choosePreset(into: Prefs, q: string): void {
+  into.quality = q;
+  if (isPreset(q)) Object.assign(into, QUALITY[q]);
+}
+
+function isPreset(q: string): q is Preset {
+  return Object.hasOwn(QUALITY, q);
+}
+
+function applyPicture(hooks: PrefsHooks): void {
+  const { fx } = S;
+  fx.pixelRatio = prefs.vRes;
+  fx.ssaa = prefs.vSsaa ? 2 : 0;
+  fx.dynRes = prefs.vDyn;
+  fx.dynPR = 0; // the search starts again from the limit
+  if (fx.shadows !== prefs.vShadows) {
+    fx.shadows = prefs.vShadows;
+    hooks.shadows?.(fx.shadows);
+  }
+  hooks.quality?.({
+    shadow: Number(prefs.vShadowMap),
+    shadowR: prefs.vShadowR,
+    soft: prefs.vSoft,
+    aniso: Number(prefs.vAniso),
+  });
+  hooks.resize?.();
+  fx.npcShadows = prefs.vNpcShadows;
+  fx.fpsCap = FPS_CAPS[prefs.fpsCap] ?? 0;
+  fx.scopePip = prefs.scopeQ !== 'low';
+  S.player.bulletCam = BULLET_CAM_CHANCE.get(prefs.bulletCam) ?? 0.5;
+  S.player.bodycam = false;
+  S.xray.pulse = prefs.xrayPulse;
+}
+
+function applyGore(): void {
+  const { fx } = S;
+  fx.blood = prefs.gore !== 'off';
+  fx.cavity = prefs.gore === 'full';
+  fx.bloodSmears = prefs.gore === 'full';
+  fx.dismember = prefs.dismember;
+  fx.vomit = prefs.vomit;
+  fx.excreta = prefs.excreta;
+  fx.flies = prefs.flies;
+  fx.bloodDry = prefs.bloodDry;
+  fx.damageFeed = prefs.damageFeed;
+  fx.skinHoles = prefs.skinHoles;
+  fx.censor = prefs.censor;
+}
+
+function applySound(): void {
+  const { fx } = S;
+  fx.volume = prefs.master * prefs.sfx;
+  fx.uiVolume = prefs.master * prefs.ui;
+  fx.musicVolume = prefs.master * prefs.music;
+  fx.screams = prefs.screams;
+  fx.coughs = prefs.coughs;
+  fx.audioLite = prefs.audioLite;
+}
+
+function applyControls(): void {
+  const { player } = S;
+  player.sensitivity = MOUSE_SENSITIVITY * prefs.sens;
+  player.scrollSens = prefs.scroll;
+  player.invertScroll = prefs.invertScroll;
+  player.touchLook = prefs.touchLook;
+}
+
+function screenRatio(): number {
+  return devicePixelRatio || 1;
+}

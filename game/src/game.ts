@@ -1,0 +1,264 @@
+// game.ts: the hub. It names every system of the running game, so that they find each other here
+// instead of importing one another. Types only: no system may pull in another through this file.
+
+import type { Object3D, PerspectiveCamera, Vector3, WebGLRenderer } from 'three';
+import type { Creature } from './body/creature/creature';
+import type { ShotFx } from './body/creature/shots';
+import type { Factions } from './body/factions/factions';
+import type { Human } from './body/human/human';
+import type { Outfit } from './body/human/outfit';
+import type { SkinBone } from './body/shape/body-def';
+import type { Input } from './core/input';
+import type { Audio } from './fx/audio/audio';
+import type { BloodFX } from './fx/blood/blood-fx';
+import type { FireFX } from './fx/fire/fire-fx';
+import type { FreeCam } from './player/free-cam';
+import type { Interact, InteractEntry } from './player/interact';
+import type { Player } from './player/player';
+import type { SitDown } from './player/seats';
+import type * as ports from './ports';
+import type { HUD } from './ui/hud';
+import type { ToolChoice } from './ui/tools';
+import type { Nav } from './world/nav';
+import type { World } from './world/world';
+
+/** Overpressure of a blast in kPa at a distance in m. */
+export type OP = (r: number) => number;
+
+/** Heavy work put off to a later frame. Amputations (`cut`) run before everything else. */
+export type Job = (() => void) & { cut?: boolean };
+
+/** Who places a person: the player's avatars are marked for these. */
+export type PopRole = 'map' | 'cqb' | 'traffic';
+
+/** What was drawn for a person, so that a scenario can be played again with the same people. */
+export interface PopPin {
+  done?: boolean;
+  vrm?: string | null; // avatar
+  female?: boolean;
+}
+
+export interface PhotoReq {
+  cam: PerspectiveCamera;
+  show?: Object3D[]; // visible in this photo only
+  fn(canvas: HTMLCanvasElement): void;
+}
+
+export interface ArmsHit {
+  t: number; // m along the ray
+  h: Creature;
+  W: ports.NpcWeapon;
+  s: number; // 0 butt .. 1 muzzle
+}
+
+export interface PlayerHitEvent {
+  kind: 'bullet' | 'blast' | 'blunt' | 'stab' | 'burn';
+  p?: Vector3;
+  dir?: Vector3;
+  E?: number; // J
+  ap?: boolean;
+  less?: number; // damage cap of less-lethal rounds
+  dmg?: number;
+  v?: number; // m/s
+}
+
+export interface ExplodeOpts {
+  tnt?: number; // kg
+  frags?: number;
+  self?: Creature;
+}
+
+export interface ScenarioLike {
+  begin(): void;
+  update(dt: number, simDt: number, input: Input, showUI: boolean): void;
+  begun?: boolean;
+  hp?: number;
+  say?(h: Human, kind: string): void;
+  onExtracted?(h: Human): void;
+  onCuffed?(h: Human): void;
+}
+
+/**
+ * Systems are built once, in the order written here, by main/systems.ts and main/map-objects.ts; a constructor
+ * reads only what stands above it. One with a question mark is not built yet: whoever writes it takes its port
+ * out of ports.ts and the mark away, and adds its line in that place.
+ */
+export class Game {
+  // The page
+  renderer!: WebGLRenderer;
+  world!: World;
+  camera!: PerspectiveCamera;
+  input!: Input;
+
+  // Player, world and bodies
+  player!: Player;
+  blood!: BloodFX & ports.BloodToCome;
+  water?: ports.WaterPort; // after the blood, whose picture of the bare world it reflects
+  oil?: ports.FuelPort;
+  effects?: ports.EffectsPort;
+  haze?: ports.HazePort;
+  xray?: ports.XRayPort;
+  nav!: Nav;
+  excreta?: ports.ExcretaPort;
+  xrayPanel?: ports.XRayPanelPort;
+  censor?: ports.CensorPort;
+  bodycamPost?: ports.BodycamPostPort;
+  drag?: ports.DragPort;
+  restraints?: ports.RestraintsPort;
+  ropes?: ports.RopesPort;
+  mop?: ports.MopPort;
+  factions!: Factions;
+  flies?: ports.FliesPort;
+  audio!: Audio & ports.SoundsToCome;
+
+  // What the player holds
+  vm?: ports.ViewmodelPort;
+  weapon?: ports.GunPort; // the pistol
+  bullets?: ports.BulletsPort;
+  fire!: FireFX;
+  fuel?: ports.FuelPort;
+  grenades?: ports.GrenadesPort;
+  chip?: ports.ChipPort;
+  flamer?: ports.ToolPort;
+  knife?: ports.ToolPort;
+  axeMelee?: ports.ToolPort;
+  viewTool?: ports.ToolModelsPort;
+  drone?: ports.DronePort;
+  longGuns?: ports.LongGunsPort;
+  guns = new Map<string, ports.GunPort>(); // pistol, ak, shotgun, barrett, uzi, revolver, ar, mp5, then mods
+  flashlight?: ports.FlashlightPort; // before `mods`: saved attachments switch it on
+  laser?: ports.LaserPort;
+  ugl?: ports.UnderBarrelTool;
+  mods?: ports.GunModsPort;
+  sniper?: ports.SniperPort;
+  scopePip?: ports.ScopePipPort;
+  trailer?: ports.TrailerPort;
+  freecam!: FreeCam;
+  melee?: ports.MeleePort;
+  modMelee?: ports.ModMeleePort;
+  taser?: ports.TaserPort;
+  launcher?: ports.LauncherPort;
+  itemGun?: ports.ItemGunPort;
+  firstAid?: ports.FirstAidPort;
+  ext?: ports.ExtinguishersPort;
+  playerBody?: ports.PlayerBodyPort;
+  hats?: ports.HatsPort; // knocked off heads
+  hud!: HUD;
+  damageFeed?: ports.DamageFeedPort;
+  interact!: Interact;
+
+  // Map objects: null on maps without one.
+  train: ports.TrainPort | null = null;
+  cars: ports.CarPort[] = []; // the same array as world.cars
+  carMods?: ports.CarModsPort;
+  plane: (ports.MapHitTarget & { populate(): void }) | null = null;
+  backrooms: ports.MapHitTarget | null = null;
+  sitdown!: SitDown;
+  machines: ports.MachinePort[] = []; // windmill, pendulum, train, skeet, plane, backrooms, seats
+  containers: ports.ContainersPort | null = null;
+  shark: ports.SharksPort | null = null;
+  cooler: ports.StepPort | null = null;
+  bombSite: ports.BombSitePort | null = null;
+  crane: ports.CranePort | null = null;
+  doors: ports.DoorsPort | null = null; // after the cars, whose glass it takes in
+
+  // Late systems and menus
+  grips?: ports.GripsPort;
+  scenario: ScenarioLike | null = null;
+  wheel!: ToolChoice & ports.WheelToCome;
+  spawner?: ports.SpawnerPort;
+  vrmLib?: ports.AvatarLibraryPort;
+  debugMenu?: ports.DebugMenuPort;
+  pauseMenu?: ports.PauseMenuPort;
+  terminal?: ports.TerminalPort;
+  funfx?: ports.FunFxPort;
+  daily?: ports.UpdatePort;
+  touch?: ports.TouchPort;
+  settingsPanel?: ports.SettingsPanelPort;
+  mainMenu?: ports.MainMenuPort;
+
+  // Hooks: null until their owner installs them.
+  armsRay:
+    | ((
+        g: Game,
+        o: Vector3,
+        d: Vector3,
+        maxT: number,
+        skip?: Set<Creature> | null,
+        self?: ports.NpcWeapon | null,
+      ) => ArmsHit | null)
+    | null = null;
+  armsShot: ((hit: ArmsHit, p: Vector3, d: Vector3, momentum: number) => boolean) | null = null;
+  armsBlast: ((g: Game, center: Vector3, op: OP) => void) | null = null;
+  armsHit: ((h: Creature) => void) | null = null;
+  playerHit: ((e: PlayerHitEvent) => void) | null = null;
+  playerTarget: ports.PlayerTarget | null = null;
+  later: Job[] = []; // run while world time runs, at least one and up to 5 ms a frame
+  snapReq: PhotoReq | null = null;
+  snapReqNext: (() => void) | null = null;
+  onSubstep: ((h: number) => void) | null = null; // an outside force, for automation
+
+  // Methods of the main module.
+  onGunshot!: (pos: Vector3, loud?: number) => void; // heard up to 60 m x loud
+  onHumanHit!: (c: Creature, fx?: ShotFx) => void;
+  /** Without x at a random spot. */
+  spawn!: (x?: number, z?: number, heading?: number, y?: number, outfit?: Outfit | null) => Human;
+  spawnPop!: (
+    role: PopRole | null,
+    x?: number,
+    z?: number,
+    heading?: number,
+    y?: number,
+    outfit?: Outfit | null,
+    pin?: PopPin | null,
+  ) => Human;
+  spawnAnimal?: (
+    kind: 'animal_l' | 'animal_s',
+    x?: number,
+    z?: number,
+    heading?: number,
+    y?: number,
+  ) => Creature;
+  spawnCourse!: () => void;
+  remove!: (c: Creature) => void;
+  clearHumans!: () => void;
+  clearScene!: () => void;
+  resetScene!: () => void;
+  resetCourse!: () => void;
+  enterCar!: (car: ports.CarPort) => void;
+  exitCar!: () => void;
+  leaveCar!: InteractEntry; // offered to a driver who looks at nothing else
+  leaveCrane!: InteractEntry;
+  enterCrane!: (crane: ports.CranePort) => void;
+  exitCrane!: () => void;
+  addItemGun!: () => void; // to the wheel
+  toggleFreeCam!: () => void; // from a menu
+  quickFreeCam!: () => void; // from play
+  toggleAcc!: () => boolean; // the held gun's light, else its laser
+  accHold!: () => void; // the laser's next colour, else the light
+  explode?: (pos: Vector3, opts?: ExplodeOpts) => void;
+  statsText!: () => string;
+  debugShootBone!: (c: Creature, bone: SkinBone, lx?: number, ly?: number, lz?: number) => void;
+
+  // State
+  readonly creatures: Creature[] = []; // one array for the life of the page, emptied in place
+  _id = 0; // next creature id
+  tool = 'pistol';
+  gunTools = new Set<string>();
+  focus: Creature | null = null; // under the crosshair
+  lastTouched: Creature | null = null;
+  simTime = 0; // s of world time, never reset
+  physAlpha = 1; // 0..1: where between two substeps the frame is drawn
+  blind = 0; // s of white-out left
+  freeze = { on: false, k: 0, shown: 0 };
+  live = false; // the world moves
+  started = false; // the player has taken the pointer once
+  noHands = false; // no held model is drawn
+  playerDown = false;
+  safeZone = false;
+  accDown = false;
+  bodycamOn = false;
+  physMs = 0; // moving averages, ms
+  stepMs = 0;
+  bloodMs = 0;
+}

@@ -1,0 +1,38 @@
+// empty-instances.ts: an instanced mesh without instances draws nothing and still costs a change of shader in
+// every pass. Blood drops, shards and flies are such meshes most of the time: they sit out the draw.
+
+import { InstancedMesh, type Object3D } from 'three';
+
+const SCAN_EVERY = 2000; // ms
+
+let scanAt = 0; // ms
+const eligible: InstancedMesh[] = [];
+const seen = new WeakSet<InstancedMesh>();
+const hidden: InstancedMesh[] = [];
+
+/** Before a draw. `now` in ms. */
+export function hideEmptyIM(now: number, scenes: readonly Object3D[]): void {
+  if (now > scanAt) {
+    scanAt = now + SCAN_EVERY;
+    eligible.length = 0;
+    for (const scene of scenes) scene.traverse(consider);
+  }
+  for (const mesh of eligible) {
+    if (mesh.count > 0 || !mesh.visible) continue;
+    mesh.visible = false;
+    hidden.push(mesh);
+  }
+}
+
+/** After it: brings back exactly those that were hidden here. */
+export function showEmptyIM(): void {
+  for (const mesh of hidden) mesh.visible = true;
+  hidden.length = 0;
+}
+
+/** A new mesh is drawn until the next scan, so that its shader is ready before its first real use. */
+function consider(o: Object3D): void {
+  if (!(o instanceof InstancedMesh)) return;
+  if (seen.has(o)) eligible.push(o);
+  else seen.add(o);
+}

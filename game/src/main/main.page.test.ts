@@ -1,0 +1,136 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, inject, test } from 'vitest';
+import { launchBrowser } from '../../../tools/look/browser';
+import { openPage } from '../../../tools/look/open-page';
+
+const PATIENT = { timeout: 20_000, interval: 20 };
+
+let browser: Browser;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+});
+// A page left open would go on drawing and slow down the next.
+afterEach(async () => {
+  for (const context of browser.contexts()) await context.close();
+});
+afterAll(() => browser.close());
+
+/** Opens the game, and clicks on it as a player does. */
+async function play(query = 'npc=0') {
+  const opened = await openPage(browser, `${inject('gameUrl')}?${query}`, '__game');
+  await opened.page.mouse.click(320, 200);
+  await opened.page.waitForFunction(() => window.__game?.input.locked);
+  return opened;
+}
+
+const player = (page: Page) =>
+  page.evaluate(() => {
+    const { position, yaw, pitch } = window.__game!.player;
+    return { x: position.x, y: position.y, z: position.z, yaw, pitch };
+  });
+
+/** Walks until the player is so far north. How long that takes is up to the machine. */
+async function walkNorth(page: Page, z: number): Promise<void> {
+  await page.keyboard.down('KeyW');
+  await expect.poll(async () => (await player(page)).z, PATIENT).toBeGreaterThan(z);
+  await page.keyboard.up('KeyW');
+}
+
+test('the page opens on a full lab and waits for a click', async () => {
+  const { page, faults } = await openPage(browser, inject('gameUrl'), '__game');
+  const people = await page.evaluate(() => window.__game?.creatures.length);
+  expect(people).toBeGreaterThan(10);
+  expect(await page.locator('#boot').isVisible()).toBe(false);
+  expect(await page.locator('.hud-click').isVisible()).toBe(true);
+  expect(faults).toEqual([]);
+});
+
+test('a click, and a person looks round and walks the lab until something is in the way', async () => {
+  const { page, faults } = await play();
+  const start = await player(page);
+  expect(start).toMatchObject({ x: 0, y: 0, z: -9 });
+  await page.keyboard.down('KeyD'); // they look north: the right hand is west, where a pillar stands
+  await expect.poll(async () => (await player(page)).x, PATIENT).toBeLessThan(-5.2);
+  await page.waitForTimeout(200);
+  await page.keyboard.up('KeyD');
+  await page.waitForTimeout(300); // until they stand
+  expect(await player(page)).toMatchObject({ x: expect.closeTo(-5.4, 2), y: 0, z: expect.closeTo(-9, 5) });
+
+  await page.mouse.move(420, 250);
+  await expect.poll(async () => (await player(page)).yaw).toBeCloseTo(start.yaw - 100 * 0.0022, 3);
+  const turned = await player(page);
+  expect(turned.pitch).toBeCloseTo(start.pitch - 50 * 0.0022, 3);
+  await walkNorth(page, -7);
+  const { x, z } = await player(page);
+  expect(Math.atan2(turned.x - x, turned.z - z)).toBeCloseTo(turned.yaw, 1);
+  expect(faults).toEqual([]);
+});
+
+test('what throws in a frame is told once, and the game goes on', async () => {
+  const { page, faults } = await play();
+  await page.evaluate(() => {
+    const game = window.__game!;
+    game.onSubstep = () => {
+      throw new Error('outside force');
+    };
+    const broken = game.spawn(3, 0);
+    broken.update = () => {
+      throw new Error('no mind');
+    };
+    game.spawn(-3, 0);
+  });
+  const times = () => page.evaluate(() => window.__game!.creatures.map((c) => c.time));
+  await walkNorth(page, -8);
+  const [broken, sound] = await times();
+  expect(broken).toBe(0);
+  expect(sound).toBeGreaterThan(0.1);
+  expect(faults.map((fault) => /outside force|no mind/.exec(fault)?.[0]).sort()).toEqual([
+    'no mind',
+    'outside force',
+  ]);
+});
+
+test('a page that was hidden for a minute comes back calm', async () => {
+  const { page, faults } = await play();
+  await page.evaluate(() => window.__game!.spawn(0, 0));
+  await page.waitForTimeout(500);
+  await page.keyboard.down('KeyW');
+  const seen = await page.evaluate(async () => {
+    const game = window.__game!;
+    const state = () => ({ time: game.simTime, z: game.player.position.z, y: game.creatures[0].rag.x[1] });
+    // A hidden page gets no frames; the next one is stamped a minute later.
+    const { requestAnimationFrame } = window;
+    const late = new Promise<FrameRequestCallback>((held) => {
+      window.requestAnimationFrame = (frame) => {
+        held(frame);
+        return 0;
+      };
+    });
+    const frame = await late;
+    window.requestAnimationFrame = requestAnimationFrame;
+    const before = state();
+    frame(performance.now() + 60_000);
+    return { before, after: state(), calm: game.creatures[0].state };
+  });
+  expect(seen.after.time - seen.before.time).toBeLessThanOrEqual(0.0501);
+  expect(seen.after.z - seen.before.z).toBeLessThan(0.2);
+  expect(seen.after.y).toBeCloseTo(seen.before.y, 2);
+  expect(seen.calm).toBe('calm');
+  expect(faults).toEqual([]);
+});
+
+test('without the pointer the world stands still and says how to go on', async () => {
+  const { page } = await play();
+  const hint = page.locator('.hud-resume');
+  expect(await hint.isVisible()).toBe(false);
+  await page.evaluate(() => document.exitPointerLock());
+  await hint.waitFor();
+  const time = () => page.evaluate(() => window.__game!.simTime);
+  const stopped = await time();
+  await page.waitForTimeout(300);
+  expect(await time()).toBe(stopped);
+  await page.keyboard.press('KeyE');
+  await expect.poll(time).toBeGreaterThan(stopped);
+  expect(await hint.isVisible()).toBe(false);
+});

@@ -1,0 +1,52 @@
+// map-objects.ts: turns the record that the map left behind into the things that move and work on it.
+
+import { Vector3 } from 'three';
+import { t } from '../core/text';
+import type { Game } from '../game';
+import { SitDown } from '../player/seats';
+
+const SWITCH_RANGE = 2.4; // m
+
+export function buildMapObjects(game: Game): void {
+  const { world, player } = game;
+  game.sitdown = new SitDown(game);
+  game.machines = [game.sitdown];
+  const { spawn } = world.course;
+  if (spawn) {
+    player.placeAt(spawn);
+    player.yaw = spawn.yaw;
+  }
+  addLightSwitch(game);
+  addPaneReset(game);
+  world.cars = game.cars;
+  world.doors = game.doors;
+  world.movers.onImpact = (m, c, particle, speed) => game.blood.moverImpact?.(m, c, particle, speed);
+}
+
+/** It says what pressing it will do. */
+function addLightSwitch({ world, interact, audio }: Game): void {
+  const { dayNight } = world.course;
+  if (!dayNight?.btn) return;
+  const { x, y, z } = dayNight.btn;
+  interact.add({
+    pos: new Vector3(x, y, z),
+    range: SWITCH_RANGE,
+    label: () => t(world.night ? 'int.day' : 'int.night'),
+    fn() {
+      world.setNight(!world.night);
+      audio.breaker?.(world.night);
+    },
+  });
+}
+
+function addPaneReset(game: Game): void {
+  const { paneReset } = game.world;
+  if (!paneReset) return;
+  game.interact.add({
+    pos: new Vector3(paneReset.x, paneReset.y, paneReset.z),
+    range: SWITCH_RANGE,
+    label: () => t('int.panes.reset'),
+    enabled: () => game.doors !== null,
+    fn: () => game.doors?.resetPanes(),
+  });
+}

@@ -1,0 +1,67 @@
+// page.ts: what the browser gives the game: the wishes in its address, the cover over the loading page, the
+// canvas with its renderer, the main camera, and the window's size.
+
+import { ACESFilmicToneMapping, PerspectiveCamera, WebGLRenderer } from 'three';
+import { renderPixelRatio } from '../core/prefs';
+import { S } from '../core/settings';
+import type { Game } from '../game';
+
+const asked = new URLSearchParams(typeof location === 'undefined' ? '' : location.search);
+
+/** Read once: everything that the address can ask for stays as it is until the page is left. */
+export const flags = {
+  test: asked.get('test') ?? '', // automation: a program plays
+  people: asked.get('npc') !== '0',
+  play: asked.get('play') === '1', // without the main menu
+  female: Number(asked.get('female')) || 0, // share of women, for automation
+};
+
+/** The word and the bar that cover the page until the game can be seen. */
+export const boot = {
+  hide: () => document.querySelector('#boot')?.classList.add('off'),
+  show: () => document.querySelector('#boot')?.classList.remove('off'),
+};
+
+export function createRenderer(): WebGLRenderer {
+  const canvas = document.querySelector<HTMLCanvasElement>('#view');
+  if (!canvas) throw new Error('The page has no canvas.');
+  const renderer = new WebGLRenderer({
+    canvas,
+    antialias: true,
+    stencil: true,
+    powerPreference: 'high-performance',
+  });
+  renderer.toneMapping = ACESFilmicToneMapping;
+  renderer.toneMappingExposure = 1.05;
+  renderer.autoClear = false;
+  rememberUnpacking(renderer);
+  return renderer;
+}
+
+export function createCamera(): PerspectiveCamera {
+  return new PerspectiveCamera(S.player.fov, 1, 0.03, 200);
+}
+
+/** Also when the quality of the picture changes. */
+export function fitWindow({ renderer, camera }: Game): void {
+  renderer.setPixelRatio(renderPixelRatio());
+  renderer.setSize(innerWidth, innerHeight, false);
+  camera.aspect = innerWidth / innerHeight;
+  camera.updateProjectionMatrix();
+}
+
+/** Another map is another page. Two frames later the cover has really been drawn. */
+export function gotoSearch(query: string): void {
+  boot.show();
+  requestAnimationFrame(() => requestAnimationFrame(() => location.replace(`?${query}`)));
+}
+
+// Uploads of a part of a texture ask for these; unless they were set once, that waits for the graphics card.
+function rememberUnpacking(renderer: WebGLRenderer): void {
+  const gl = renderer.getContext();
+  if (!(gl instanceof WebGL2RenderingContext)) return;
+  const { state } = renderer;
+  for (const name of [gl.UNPACK_ROW_LENGTH, gl.UNPACK_SKIP_PIXELS, gl.UNPACK_SKIP_ROWS]) {
+    state.pixelStorei(name, 0);
+  }
+}

@@ -1,0 +1,50 @@
+// reset.ts: an empty scene, and a fresh one.
+
+import { S } from '../core/settings';
+import type { Game } from '../game';
+import { flags } from './page';
+
+export function addResets(game: Game): void {
+  game.clearScene = () => clearScene(game);
+  game.resetScene = () => resetScene(game);
+}
+
+function clearScene(game: Game): void {
+  game.clearHumans();
+  for (const system of traces(game)) system?.clear?.();
+  game.resetCourse();
+}
+
+/** Everything that may have left something behind. */
+function traces(game: Game): readonly ({ clear?(): void } | undefined)[] {
+  const { flies, blood, excreta, effects, haze, bullets, fire, grenades, hats, water, oil, fuel } = game;
+  const { firstAid, drone, restraints, ropes, mop, taser, launcher, ugl, sniper } = game;
+  return [
+    ...[flies, blood, excreta, effects, haze, bullets, fire, grenades, hats, water, oil, fuel],
+    ...[firstAid, drone, restraints, ropes, mop, taser, launcher, ugl, sniper],
+  ];
+}
+
+function resetScene(game: Game): void {
+  const { scenario, world } = game;
+  game.clearScene();
+  game.doors?.reset();
+  if (scenario) {
+    scenario.begin(); // places its people and the player itself
+    return;
+  }
+  game.sitdown.stand();
+  game.plane?.reset();
+  game.backrooms?.reset();
+  if (!flags.people) return;
+  const lab = world.map === 'lab';
+  if (lab) populateLab(game);
+  if (S.course.npcs || !lab) game.spawnCourse();
+}
+
+function populateLab(game: Game): void {
+  const { npcCount, animalsLarge, animalsSmall } = S.body;
+  for (let i = 0; i < npcCount; i++) game.spawnPop('map');
+  for (let i = 0; i < animalsLarge; i++) game.spawnAnimal?.('animal_l');
+  for (let i = 0; i < animalsSmall; i++) game.spawnAnimal?.('animal_s');
+}

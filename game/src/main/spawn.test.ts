@@ -1,0 +1,78 @@
+import { PerspectiveCamera, Vector3 } from 'three';
+import { afterEach, expect, test, vi } from 'vitest';
+import { trialGame } from '../body/creature/trial';
+import { Factions } from '../body/factions/factions';
+import { S } from '../core/settings';
+import type { Game, PopPin } from '../game';
+import { Player } from '../player/player';
+import { World } from '../world/world';
+import { addSpawning } from './spawn';
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  S.debug.npcSize = 1;
+});
+
+function lab(): Game {
+  const game = trialGame(new World(null));
+  game.player = new Player(new PerspectiveCamera(), game.world);
+  game.factions = new Factions(game);
+  addSpawning(game);
+  return game;
+}
+
+test('who is not told where to stand finds a free place away from the player', () => {
+  const game = lab();
+  for (let i = 0; i < 8; i++) {
+    const { loco } = game.spawn();
+    const { x, z } = loco.root;
+    expect(game.world.blocked(x, z, 0.45)).toBe(false);
+    expect(Math.hypot(x - game.player.position.x, z - game.player.position.z)).toBeGreaterThan(3);
+  }
+  expect(game.creatures.map(({ id }) => id)).toEqual([0, 1, 2, 3, 4, 5, 6, 7]);
+});
+
+test('a pin brings the same people back', () => {
+  const game = lab();
+  const pickFor = vi.fn(() => ({ id: 'knight' }));
+  const apply = vi.fn();
+  game.vrmLib = { pickFor, find: (id) => ({ id }), apply };
+  const pin: PopPin = {};
+  for (let round = 0; round < 2; round++) game.spawnPop('cqb', 0, 0, 0, 0, null, pin);
+  expect(pin).toEqual({ done: true, vrm: 'knight', female: false });
+  expect(pickFor).toHaveBeenCalledTimes(1);
+  expect(apply).toHaveBeenCalledTimes(2);
+});
+
+test('a shot is heard as far as it is loud, a hit is seen from near by', () => {
+  const game = lab();
+  const heard: number[] = [];
+  const seen: number[] = [];
+  for (const x of [0, 13, 29, 31]) {
+    const h = game.spawn(x, 0, 0, x); // also high above
+    Object.assign(h.brain, { onHeard: () => heard.push(x), onWitness: () => seen.push(x) });
+  }
+  game.onGunshot(new Vector3(), 0.5);
+  expect(heard).toEqual([0, 13, 29]);
+  game.onHumanHit(game.creatures[0]);
+  expect(seen).toEqual([13]);
+});
+
+test('who is removed leaves nothing behind', () => {
+  const game = lab();
+  const bare = game.world.scene.children.length;
+  const { creatures } = game;
+  const held = game.spawn(0, 0);
+  game.spawn(2, 0);
+  const release = vi.fn();
+  Object.assign(game, { drag: { grab: { h: held }, release } });
+  game.remove(creatures[1]);
+  expect(release).not.toHaveBeenCalled();
+  game.remove(held);
+  expect(release).toHaveBeenCalledTimes(1);
+  game.spawn(0, 0);
+  game.clearHumans();
+  expect(game.creatures).toBe(creatures);
+  expect(creatures).toHaveLength(0);
+  expect(game.world.scene.children).toHaveLength(bare);
+});

@@ -1,0 +1,160 @@
+// spawn.ts: everybody who enters the world comes through here, and leaves it.
+
+import { Vector3 } from 'three';
+import type { Creature, Mind } from '../body/creature/creature';
+import { Human } from '../body/human/human';
+import type { Outfit } from '../body/human/outfit';
+import { S } from '../core/settings';
+import type { Game, PopPin, PopRole } from '../game';
+import type { PlanEntry, Rect } from '../world/course';
+import { flags } from './page';
+
+/** What reaches a mind from afar; people and animals answer it in their own ways. */
+type Senses = Mind & {
+  onHeard?(pos: Vector3, dist: number, loud: number): void;
+  onWitness?(pos: Vector3, dist: number): void;
+};
+
+/** The wish for a woman is met by the body that her outfit brings. */
+type PersonOutfit = Outfit & { female?: boolean };
+
+const HALL: Rect = { x0: -11, x1: 11, z0: -11, z1: 11 };
+const TRIES = 30;
+const HEARD = 60; // m at which a pistol is heard
+const WITNESSED = 14; // m at which a hit is seen
+
+const place = new Vector3();
+
+export function addSpawning(game: Game): void {
+  game.spawn = (...who) => spawn(game, ...who);
+  game.spawnPop = (...who) => spawnPop(game, ...who);
+  game.spawnCourse = () => spawnCourse(game);
+  game.remove = (c) => remove(game, c);
+  game.clearHumans = () => clearHumans(game);
+  game.onGunshot = (pos, loud) => onGunshot(game, pos, loud);
+  game.onHumanHit = (c) => onHumanHit(game, c);
+}
+
+function spawn(game: Game, x?: number, z?: number, heading?: number, y = 0, outfit?: Outfit | null): Human {
+  const spot = x === undefined ? randomSpot(game) : { x, z: z ?? 0 };
+  const ground = x === undefined && y === 0 ? game.world.groundAt(spot.x, spot.z, 3) : y;
+  const h = new Human(game, game._id++, spot.x, spot.z, heading ?? randomHeading(), ground, sized(outfit));
+  game.creatures.push(h);
+  return h;
+}
+
+const randomHeading = () => 2 * Math.PI * Math.random();
+
+/** Free, and not on the player's toes. A full map gives up after some tries and takes the last. */
+function randomSpot({ world, player }: Game): { x: number; z: number } {
+  const { x0, x1, z0, z1 } = world.course.walk ?? HALL;
+  const spot = { x: 0, z: 0 };
+  for (let i = 0; i < TRIES; i++) {
+    spot.x = x0 + (x1 - x0) * Math.random();
+    spot.z = z0 + (z1 - z0) * Math.random();
+    const away = Math.hypot(spot.x - player.position.x, spot.z - player.position.z);
+    if (away > 3 && !world.blocked(spot.x, spot.z, 0.5)) break;
+  }
+  return spot;
+}
+
+function sized(outfit: Outfit | null = null): Outfit | null {
+  const { npcSize } = S.debug;
+  return npcSize === 1 || outfit?.yoxi ? outfit : { ...outfit, scale: npcSize };
+}
+
+/** People of maps, scenarios and street life: some of them wear the player's avatars. */
+function spawnPop(
+  game: Game,
+  role: PopRole | null,
+  x?: number,
+  z?: number,
+  heading?: number,
+  y = 0,
+  outfit: Outfit | null = null,
+  pin: PopPin | null = null,
+): Human {
+  const drawn = pin?.done ? pin : draw(game, role);
+  if (pin) Object.assign(pin, drawn);
+  const dressed: PersonOutfit | null = drawn.female && !outfit?.yoxi ? { ...outfit, female: true } : outfit;
+  const h = game.spawn(x, z, heading, y, dressed);
+  const avatar = drawn.vrm ? game.vrmLib?.find(drawn.vrm) : null;
+  if (avatar) game.vrmLib?.apply(h, avatar);
+  return h;
+}
+
+function draw({ vrmLib }: Game, role: PopRole | null): PopPin {
+  const vrm = flags.test || !role ? null : (vrmLib?.pickFor(role)?.id ?? null);
+  const share = flags.test ? flags.female : S.body.femaleShare;
+  return { done: true, vrm, female: !vrm && Math.random() < share };
+}
+
+// ---- the people of the map
+
+function spawnCourse(game: Game): void {
+  const { stairs, npcs, animals, plan = [] } = game.world.course;
+  for (const { x, z, heading, y } of [...stairs, ...npcs]) {
+    game.spawnPop('map', x, z, heading, y).stayPut = true;
+  }
+  for (const { kind, x, z, heading } of animals) game.spawnAnimal?.(kind, x, z, heading);
+  game.plane?.populate();
+  for (const entry of plan) placePlanned(game, entry);
+}
+
+function placePlanned(game: Game, { mode, x, z, heading, y, seat }: PlanEntry): void {
+  if (mode === 'dev') return; // comes with the mind that walks back to its place
+  const h = game.spawnPop('map', x, z, heading, y);
+  if (mode === 'stand') h.stayPut = true;
+  if (mode === 'chair' && seat) h.sitAt(seat);
+}
+
+// ---- leaving
+
+function remove(game: Game, c: Creature): void {
+  const i = game.creatures.indexOf(c);
+  if (i >= 0) game.creatures.splice(i, 1);
+  game.factions.forget(c);
+  c.dispose();
+  if (game.drag?.grab?.h === c) game.drag.release();
+  game.restraints?.forget(c);
+  game.ropes?.forget(c);
+  game.taser?.forget(c);
+}
+
+function clearHumans(game: Game): void {
+  const { creatures } = game;
+  game.factions.clear();
+  for (const c of creatures) {
+    c.dispose();
+    game.taser?.forget(c);
+  }
+  creatures.length = 0;
+  game.drag?.release();
+  game.restraints?.clear();
+  game.ropes?.clear();
+}
+
+// ---- what everybody notices
+
+function onGunshot({ creatures }: Game, pos: Vector3, loud = 1): void {
+  for (const c of creatures) {
+    const d = flatDistance(c, pos);
+    const mind: Senses | undefined = c.brain;
+    if (d < HEARD * loud) mind?.onHeard?.(pos, d, loud);
+  }
+}
+
+function onHumanHit(game: Game, victim: Creature): void {
+  game.armsHit?.(victim);
+  place.fromArray(victim.rag.x, 3 * victim.def.ROOT).setY(1);
+  for (const c of game.creatures) {
+    if (c === victim) continue;
+    const d = flatDistance(c, place);
+    const mind: Senses | undefined = c.brain;
+    if (d < WITNESSED) mind?.onWitness?.(place, d);
+  }
+}
+
+function flatDistance({ rag, def }: Creature, { x, z }: Vector3): number {
+  return Math.hypot(rag.x[3 * def.ROOT] - x, rag.x[3 * def.ROOT + 2] - z);
+}

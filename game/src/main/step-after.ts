@@ -1,0 +1,237 @@
+// step-after.ts: what must see the world where physics has just left it: cameras, effects, things in flight,
+// held models, sound and the interface. All of it also runs while world time stands still.
+
+import { Vector3 } from 'three';
+import { S } from '../core/settings';
+import type { Game } from '../game';
+import type { CarPort } from '../ports';
+import { composeBodycam, stampBodycam } from './bodycam';
+import { updateDebugDraw } from './debug-aids';
+import type { FrameState } from './frame-state';
+import { flags } from './page';
+import type { Part } from './parts';
+
+export const AFTER: readonly Part[] = [
+  callTrains,
+  moveScenery,
+  drawMachines,
+  drawCars,
+  placeCamera,
+  bloodAndFights,
+  effects,
+  water,
+  bonds,
+  thingsInFlight,
+  fires,
+  looksOfBodies,
+  interfaceOfBodies,
+  focusShadows,
+  vehicleSound,
+  aidProps,
+  heldItems,
+  composeBodycam,
+  playerBody,
+  stampBodycam,
+  listen,
+  updateDebugDraw,
+  menus,
+  hud,
+];
+
+const FIRST_TRAIN = 8; // s
+const AUDIBLE = 0.3; // m/s of a car
+const CRACKS = 4; // textures uploaded a frame
+const FULL_REVS = 22; // m/s
+
+const focus = new Vector3();
+
+/** The camera through which the frame is drawn. */
+export function drawingCamera({ drone, sniper, camera }: Game) {
+  return drone?.viewCam ?? sniper?.viewCam ?? camera;
+}
+
+// ---- the map
+
+function callTrains({ world, train }: Game, f: FrameState): void {
+  const every = world.course.trainEvery;
+  if (!every || !train || f.simDt <= 0) return;
+  f.trainT = (f.trainT ?? every - FIRST_TRAIN) + f.simDt;
+  if (f.trainT < every || train.running) return;
+  f.trainT = 0;
+  train.call();
+}
+
+function moveScenery(game: Game, { running, simDt }: FrameState): void {
+  game.world.animate(simDt, running ? game : null);
+}
+
+function drawMachines({ machines, camera }: Game, { dt }: FrameState): void {
+  for (const machine of machines) machine.update(dt, camera.position);
+}
+
+function drawCars(game: Game, f: FrameState): void {
+  const alpha = f.simDt > 0 ? game.physAlpha : 1;
+  for (const car of game.cars) car.update(f.simDt, alpha);
+  for (const car of game.cars) soundOnRoad(game, f, car);
+  game.crane?.update(f.dt, f.simDt);
+  game.bombSite?.update();
+}
+
+/** One last call with speed 0 lets the sound of a car fade that has stopped. */
+function soundOnRoad({ player, audio }: Game, f: FrameState, car: CarPort): void {
+  const heard = car !== player.vehicle && car.group.visible && f.simDt > 0;
+  const speed = heard ? Math.abs(car.speed) : 0;
+  if (speed > AUDIBLE || car._sounds) audio.carLoop?.(car, car.pos, speed, car.spec.ev ?? false);
+  car._sounds = speed > AUDIBLE;
+}
+
+// ---- cameras: each replaces the ones before it, all on real time
+
+function placeCamera(game: Game, f: FrameState): void {
+  const { player, input, trailer, freecam, pauseMenu, debugMenu } = game;
+  if (player.vehicle || player.crane) player.syncCamera(f.dt);
+  game.chip?.camera(f.dt);
+  const control = f.running && !pauseMenu?.open;
+  trailer?.update(f.dt, input, control);
+  freecam.update(f.dt, input, control && !debugMenu?.open);
+}
+
+// ---- what spills, burns and flies
+
+function bloodAndFights(game: Game, f: FrameState): void {
+  const { creatures, camera, factions, drag } = game;
+  const start = performance.now();
+  const hidden = S.debug.hideUI;
+  game.blood.update(f.simDt, creatures, f.dt);
+  game.excreta?.update(f.simDt);
+  game.flies?.update(f.simDt, creatures, camera.position);
+  game.scenario?.update(f.dt, f.simDt, game.input, f.running && !hidden && !f.menuOn);
+  const choosesTeam = f.free && game.tool === 'drag' && drag?.mode === 'team';
+  factions.update(f.dt, choosesTeam && !hidden, f.simDt);
+  game.bloodMs += (performance.now() - start - game.bloodMs) * 0.1;
+}
+
+function effects({ effects, doors, haze }: Game, { simDt }: FrameState): void {
+  effects?.update(simDt);
+  doors?.flushCracks(CRACKS);
+  haze?.update(simDt);
+}
+
+function water(game: Game, { simDt }: FrameState): void {
+  game.water?.update(simDt, drawingCamera(game));
+}
+
+function bonds({ restraints, ropes }: Game, { simDt }: FrameState): void {
+  restraints?.update(simDt);
+  ropes?.draw(simDt);
+}
+
+function thingsInFlight(game: Game, { simDt }: FrameState): void {
+  game.grenades?.step(simDt);
+  game.taser?.step(simDt);
+  game.launcher?.step(simDt);
+  game.ugl?.step(simDt);
+  game.hats?.step(simDt);
+}
+
+function fires({ fire, oil, fuel, audio, creatures }: Game, { simDt }: FrameState): void {
+  fire.update(simDt, creatures);
+  oil?.update(simDt, creatures);
+  fuel?.update(simDt, creatures);
+  audio.fireTick?.(fire, creatures);
+}
+
+// ---- how bodies are shown
+
+function looksOfBodies({ xray, censor, creatures }: Game, { dt }: FrameState): void {
+  xray?.update(dt, creatures);
+  censor?.update(creatures);
+}
+
+function interfaceOfBodies(game: Game, { dt, running }: FrameState): void {
+  game.touch?.update(running && !flags.test && !game.pauseMenu?.open);
+  game.xrayPanel?.update(dt, game);
+}
+
+function focusShadows({ world, player, chip }: Game, { chipView }: FrameState): void {
+  if (chip && chipView) world.followShadow(chip.focus(focus));
+  else if (player.vehicle) world.followShadow(player.vehicle.pos);
+  else if (player.crane) world.followShadow(player.crane.shadowFocus(focus));
+  else world.followShadow(player.position);
+}
+
+/** The player may have left the vehicle in this frame: then its engine is silenced twice and left alone. */
+function vehicleSound({ player, audio }: Game, f: FrameState): void {
+  const { vehicle, crane } = player;
+  if (f.driving || f.engineOn) {
+    const live = vehicle !== null && vehicle.power > 0;
+    const revs = live ? Math.abs(vehicle.speed) / FULL_REVS + (vehicle.ctl.throttle ? 0.12 : 0) : 0;
+    audio.engine(Math.min(1, revs), live && f.simDt > 0 ? 1 : 0, vehicle?.spec.ev ?? false);
+  }
+  f.engineOn = f.driving;
+  if (!crane) return;
+  const { luff, hoist } = crane.ctl;
+  const load = (0.5 * Math.abs(crane.om)) / 0.22 + (luff ? 0.25 : 0) + (hoist ? 0.35 : 0);
+  audio.engine(Math.min(1, load), f.simDt > 0 ? 0.7 : 0, true);
+}
+
+// ---- what the player holds
+
+function aidProps({ firstAid, ext }: Game): void {
+  firstAid?.sync();
+  ext?.sync();
+}
+
+function heldItems(game: Game, f: FrameState): void {
+  const { vm, longGuns, player, camera, drone, sniper, input, world } = game;
+  const { dx, dy } = input.mouse;
+  const handsOff = (f.driving && !f.fpDrive) || f.spawning || f.craning;
+  const held = handsOff ? 'none' : game.tool;
+  vm?.update(f.dt, player, dx, dy, world.sun.position, camera, held !== 'pistol');
+  poseTools(game, f, held);
+  longGuns?.update(f.dt, held, player, dx, dy);
+  const lowered = handsOff || Boolean(sniper?.viewCam || drone?.viewCam);
+  game.flashlight?.update(f.dt, camera, lowered); // after the guns that carry them
+  game.laser?.update(f.dt, camera, lowered);
+  for (const tool of [game.melee, game.modMelee, game.taser, game.launcher]) {
+    tool?.updateView(f.dt, held, player, dx, dy, camera);
+  }
+  game.itemGun?.updateView(f.dt, held, player, camera);
+  for (const tool of [game.firstAid, game.ext, drone]) {
+    tool?.updateView(f.dt, held, player, dx, dy, camera);
+  }
+}
+
+function poseTools(game: Game, f: FrameState, held: string): void {
+  const { viewTool, flamer, drag, mop, grenades, player } = game;
+  if (!viewTool) return;
+  const { dx, dy } = game.input.mouse;
+  viewTool.flamerReload = flamer?.reloading ?? false;
+  viewTool.dragMode = drag?.mode === 'pin' && drag.lobo ? 'lobo' : (drag?.mode ?? 'grab');
+  viewTool.dragHold = Boolean(drag?.grab || drag?.doorGrab || (drag?.mode === 'mop' && mop?.hold));
+  const ready = grenades?.holding ?? false;
+  const fires = flamer?.firing ?? false;
+  viewTool.update(f.dt, held, player, dx, dy, ready, fires, game.knife, game.axeMelee);
+}
+
+function playerBody({ playerBody, camera }: Game, { dt }: FrameState): void {
+  playerBody?.update(dt, camera);
+}
+
+// ---- sound and interface
+
+function listen(game: Game, { dt }: FrameState): void {
+  game.audio.listen(drawingCamera(game), dt);
+}
+
+function menus(game: Game, { dt, simDt }: FrameState): void {
+  game.debugMenu?.update(dt);
+  game.terminal?.update(dt);
+  game.funfx?.update(dt, simDt);
+  game.daily?.update(dt);
+}
+
+function hud(game: Game, { dt }: FrameState): void {
+  game.hud.update(dt, game);
+  game.damageFeed?.update(dt, game);
+}

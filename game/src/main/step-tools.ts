@@ -1,0 +1,146 @@
+// step-tools.ts: everything the player can hold has its turn each frame, told whether it may be used now.
+
+import { S } from '../core/settings';
+import type { Game } from '../game';
+import type { FrameState } from './frame-state';
+import type { Part } from './parts';
+import { pressI } from './press';
+import { AID, MELEE, THROWN } from './tool-tables';
+
+export const TOOLS: readonly Part[] = [
+  modify,
+  accessoryKeys,
+  launcherKey,
+  guns,
+  flyBullets,
+  scopes,
+  heavyGuns,
+  lowerAim,
+  wand,
+  thrown,
+  flames,
+  blades,
+  aid,
+  recoverSight,
+];
+
+const LOWER = 15; // 1/s
+const AIMED = new Set(['taser', 'rocket', 'itemgun']); // besides the guns
+
+const holds = (game: Game, f: FrameState, tool: string) => f.free && !f.modding && game.tool === tool;
+
+// ---- what is mounted
+
+/** The panels in which cars and guns are changed keep the weapons back. */
+function modify({ carMods, mods, player, input, tool }: Game, f: FrameState): void {
+  const car = f.running && f.driving && !f.wheelOpen ? player.vehicle : null;
+  f.carModding = carMods?.update(f.dt, input, car) ?? false;
+  f.modding = (mods?.update(f.dt, input, tool, f.free && !f.driving) ?? false) || f.carModding;
+}
+
+function accessoryKeys(game: Game, f: FrameState): void {
+  if (!f.free || f.carModding) {
+    f.iKey.t = f.accKey.t = f.kKey.t = -1; // a press that a menu interrupts never counts
+    return;
+  }
+  const key = pressI(f.iKey, game.input.down('KeyI'), f.dt);
+  const button = pressI(f.accKey, game.accDown, f.dt);
+  for (const press of [key, button]) {
+    if (press === 'tap') game.toggleAcc();
+    else if (press === 'hold') game.accHold();
+    else if (press === 'egg') game.laser?.rainbow();
+  }
+}
+
+function launcherKey({ ugl, trailer, input, tool }: Game, f: FrameState): void {
+  if (!ugl || !f.free || f.carModding) return;
+  const press = pressI(f.kKey, !trailer?.armed && ugl.has(tool) && input.down('KeyK'), f.dt);
+  if (press === 'tap' && !f.modding) ugl.toggle();
+  else if (press === 'hold' && ugl.mode) ugl.cycleAmmo(tool);
+}
+
+// ---- guns
+
+function guns(game: Game, f: FrameState): void {
+  const { input, camera, tool, ugl, vm } = game;
+  f.glOn = ugl?.update(f.dt, input, camera, f.free && !f.modding, tool) ?? false;
+  for (const [id, gun] of game.guns) {
+    const loaded = id !== 'pistol' || Boolean(vm?.parts);
+    gun.update(f.dt, input, camera, holds(game, f, id) && loaded && !f.glOn, tool);
+  }
+}
+
+/** Right after the guns: a shot of this frame flies in this frame. */
+function flyBullets({ bullets, camera }: Game, f: FrameState): void {
+  bullets?.update(f.simDt, camera);
+}
+
+function scopes(game: Game, f: FrameState): void {
+  const { mods, player, tool, gunTools } = game;
+  game.sniper?.update(f.dt, game.input, holds(game, f, 'barrett'), f.simDt);
+  if (!mods) return;
+  const isGun = gunTools.has(tool);
+  const lens = isGun ? mods.lensZoom(tool) : 1;
+  // Without a picture in the lens the whole view is magnified, as by other sights.
+  if (isGun && tool !== 'barrett') {
+    player.scopeZoom = S.fx.scopePip ? mods.zoomFor(tool) : Math.max(lens, mods.zoomFor(tool));
+  }
+  player.lensZoom = S.fx.scopePip ? lens : 1;
+}
+
+function heavyGuns(game: Game, f: FrameState): void {
+  const { input, camera, tool } = game;
+  game.taser?.update(f.dt, f.simDt, input, camera, holds(game, f, 'taser'));
+  game.launcher?.update(f.dt, input, camera, holds(game, f, 'rocket'), tool);
+  game.itemGun?.update(f.dt, input, camera, holds(game, f, 'itemgun'), tool);
+}
+
+function lowerAim({ player, tool, gunTools, sniper }: Game, f: FrameState): void {
+  if ((f.free && (gunTools.has(tool) || AIMED.has(tool))) || sniper?.busy) return;
+  player.ads = false;
+  player.adsBlend *= Math.exp(-LOWER * f.dt);
+}
+
+// ---- everything else
+
+function wand(game: Game, f: FrameState): void {
+  const { drag, ropes, mop, input, camera, creatures } = game;
+  const held = game.tool === 'drag';
+  drag?.update(f.dt, input, camera, creatures, f.free && held);
+  const ropeInHand = held && drag?.mode === 'rope';
+  ropes?.update(f.dt, input, camera, ropeInHand, f.free && ropeInHand);
+  mop?.update(f.dt, input, camera, creatures, f.free && held && drag?.mode === 'mop');
+  if (drag?.grab) game.lastTouched = drag.grab.h;
+}
+
+function thrown(game: Game, f: FrameState): void {
+  const { grenades, input, camera, tool } = game;
+  if (!grenades) return;
+  const kind = THROWN[tool];
+  if (kind && !grenades.holding) grenades.kind = kind;
+  grenades.update(f.dt, input, camera, f.free && !f.modding && kind !== undefined, tool);
+  if (f.free && input.justPressed('KeyG')) grenades.detonateC4();
+}
+
+function flames({ flamer, input, camera, tool }: Game, f: FrameState): void {
+  flamer?.update(f.dt, input, camera, f.free && tool === 'flamer' && f.simDt > 0, tool);
+}
+
+function blades(game: Game, f: FrameState): void {
+  const { input, camera, tool, grenades } = game;
+  game.knife?.update(f.dt, input, camera, f.free && tool === 'knife', tool);
+  const throwing = grenades && (grenades.holding || grenades.cooldown > 0);
+  game.axeMelee?.update(f.dt, input, camera, holds(game, f, 'axe') && !throwing, tool);
+  game.melee?.update(f.dt, input, camera, f.free && MELEE.has(tool), tool);
+  game.modMelee?.update(f.dt, input, camera, tool, f.free);
+}
+
+function aid({ firstAid, ext, input, camera, tool }: Game, f: FrameState): void {
+  const spray = tool === 'extinguisher';
+  firstAid?.update(f.dt, input, camera, f.free && AID.has(tool) && !spray, tool);
+  ext?.playerUpdate(f.dt, input, camera, f.free && spray && f.simDt > 0);
+}
+
+function recoverSight(game: Game, f: FrameState): void {
+  game.blind = Math.max(0, game.blind - f.dt);
+}

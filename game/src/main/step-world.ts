@@ -1,0 +1,109 @@
+// step-world.ts: the world moves on: heavy work that was put off, minds and muscles, then physics in fixed
+// substeps, then the new shape of every body. Nothing of it happens while world time stands still.
+
+import type { Creature } from '../body/creature/creature';
+import { collideCreatures } from '../body/ragdoll/creature-contacts';
+import { S } from '../core/settings';
+import type { Game } from '../game';
+import type { MachinePort } from '../ports';
+import type { FrameState } from './frame-state';
+import { attempt, type Part } from './parts';
+
+export const WORLD: readonly Part[] = [
+  stepAid,
+  whileTimeRuns(doQueuedWork),
+  whileTimeRuns(updateCreatures),
+  whileTimeRuns(hunt),
+  whileTimeRuns(physics),
+  whileTimeRuns(postCreatures),
+  whileTimeRuns(updateGrips),
+];
+
+const H = 1 / S.sim.physicsHz; // s of a substep
+const WORK_TIME = 5; // ms a frame for queued work
+
+function whileTimeRuns(part: Part): Part {
+  return (game, f) => {
+    if (f.simDt > 0) part(game, f);
+  };
+}
+
+function stepAid({ firstAid, ext }: Game, { simDt }: FrameState): void {
+  firstAid?.step(simDt);
+  ext?.step(simDt);
+}
+
+/** At least one job, so that the queue empties however long a single one takes. */
+function doQueuedWork({ later }: Game): void {
+  if (later.length === 0) return;
+  const start = performance.now();
+  do {
+    const job = later.shift(); // before it runs: one that fails must not come back
+    if (job) attempt(job, undefined, undefined);
+  } while (later.length > 0 && performance.now() - start < WORK_TIME);
+}
+
+function updateCreatures({ creatures }: Game, { simDt }: FrameState): void {
+  for (const c of creatures) attempt(updateCreature, c, simDt);
+}
+
+function hunt({ shark }: Game, { simDt }: FrameState): void {
+  shark?.update(simDt);
+}
+
+function physics(game: Game, f: FrameState): void {
+  const start = performance.now();
+  f.acc += f.simDt;
+  let n = 0;
+  for (; f.acc >= H && n < S.sim.maxSubsteps; n++) {
+    substep(game);
+    f.acc -= H;
+  }
+  if (n === S.sim.maxSubsteps) f.acc = 0; // what a slow machine can't do is dropped, not owed
+  game.physMs += (performance.now() - start - game.physMs) * 0.1;
+  game.physAlpha = Math.min(1, f.acc / H);
+}
+
+function postCreatures({ creatures }: Game, { simDt }: FrameState): void {
+  for (const c of creatures) attempt(postCreature, c, simDt);
+}
+
+function updateGrips({ grips }: Game, { simDt }: FrameState): void {
+  grips?.update(simDt);
+}
+
+function substep(game: Game): void {
+  const { creatures, ropes, cars } = game;
+  // Before anything moves a body: passengers are drawn between the same two moments as their vehicle.
+  for (const { rag } of creatures) rag.x0.set(rag.x);
+  ropes?.snap();
+  game.drag?.apply();
+  game.factions.applyDrags();
+  game.shark?.step(H);
+  if (game.onSubstep) attempt(game.onSubstep, H, undefined);
+  for (const machine of game.machines) attempt(stepMachine, machine, H);
+  for (const car of cars) attempt(stepMachine, car, H);
+  // Here cars will run into each other.
+  ropes?.rigid(H);
+  game.crane?.step(H);
+  game.containers?.step(H);
+  game.cooler?.step(H);
+  game.doors?.step(H);
+  game.world.movers.sync();
+  for (const c of creatures) attempt(stepBody, game, c);
+  game.restraints?.step(H);
+  ropes?.post();
+  collideCreatures(creatures, H);
+}
+
+function stepBody({ ropes, grips }: Game, c: Creature): void {
+  c.preStep();
+  ropes?.pre(c); // claims grips before the hands do
+  grips?.pre(c, H);
+  c.rag.step(H);
+  grips?.post(c, H);
+}
+
+const updateCreature = (c: Creature, dt: number) => c.update(dt);
+const postCreature = (c: Creature, dt: number) => c.post(dt);
+const stepMachine = (m: Pick<MachinePort, 'step'>, h: number) => m.step(h);

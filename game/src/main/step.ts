@@ -1,0 +1,18 @@
+// step.ts: one frame of the game: time, the player's hands, the world, and what follows from both.
+
+import type { Game } from '../game';
+import { resolveTime } from './clock';
+import type { FrameState } from './frame-state';
+import { runParts } from './parts';
+import { AFTER } from './step-after';
+import { CONTROLS } from './step-controls';
+import { TOOLS } from './step-tools';
+import { WORLD } from './step-world';
+
+const ORDER = [resolveTime, ...CONTROLS, ...TOOLS, ...WORLD, ...AFTER];
+
+/** Advances the game by f.dt seconds of real time. */
+export function step(game: Game, f: FrameState): void {
+  runParts(ORDER, game, f);
+  game.input.endFrame(); // always, or the same key press would act again
+}

@@ -1,0 +1,87 @@
+// systems.ts: builds the game's systems in the order of the hub, and links those that know only what they use.
+
+import { Factions } from '../body/factions/factions';
+import { DynRes } from '../core/dynamic-resolution';
+import { Input } from '../core/input';
+import { applyPrefs } from '../core/prefs';
+import { Audio } from '../fx/audio/audio';
+import { BloodFX } from '../fx/blood/blood-fx';
+import { FireFX } from '../fx/fire/fire-fx';
+import type { Game } from '../game';
+import { FreeCam } from '../player/free-cam';
+import { Interact } from '../player/interact';
+import { Player } from '../player/player';
+import { HUD } from '../ui/hud';
+import { ToolChoice } from '../ui/tools';
+import { Nav } from '../world/nav';
+import { World } from '../world/world';
+import { createCamera, createRenderer, fitWindow } from './page';
+import { GUN_TOOLS } from './tool-tables';
+
+/** The picture, the world in it and the hands on the keys. Returns what keeps the picture fluent. */
+export function buildPage(game: Game): DynRes {
+  game.renderer = createRenderer();
+  game.world = new World(game.renderer);
+  game.camera = createCamera();
+  const resize = () => fitWindow(game);
+  const dynRes = new DynRes(resize);
+  applyPreferences(game);
+  resize();
+  window.addEventListener('resize', resize);
+  game.input = new Input(game.renderer.domElement);
+  return dynRes;
+}
+
+/** Again after every change of the settings. */
+export function applyPreferences(game: Game): void {
+  const { world, renderer } = game;
+  applyPrefs({
+    resize: () => fitWindow(game),
+    shadows(on) {
+      world.sun.castShadow = on;
+    },
+    quality: (q) => world.setQuality(q, renderer),
+  });
+}
+
+export function buildSystems(game: Game): void {
+  const { world, renderer, camera } = game;
+  game.player = new Player(camera, world);
+  game.blood = new BloodFX(world, renderer);
+  game.nav = new Nav(world);
+  game.factions = new Factions(game);
+  game.audio = new Audio();
+  game.audio.world = world;
+  game.player.onStep = (run, k) => game.audio.footstep(game.player.position, run, 0.8 * k); // quieter than others'
+  unlockOnGestures(game.audio);
+  game.fire = new FireFX(game);
+  game.gunTools = GUN_TOOLS;
+  game.freecam = new FreeCam(game, camera);
+  game.toggleAcc = () => Boolean(game.flashlight?.toggle() || game.laser?.toggle());
+  game.accHold = () => {
+    if (!game.laser?.cycle()) game.flashlight?.toggle();
+  };
+  game.hud = new HUD();
+  game.interact = new Interact();
+}
+
+/** What needs the map's objects. */
+export function buildLateSystems(game: Game): void {
+  game.wheel = new ToolChoice(game);
+  game.addItemGun = () => addItemGun(game);
+  game.addItemGun();
+}
+
+/** After the rocket launcher, once. */
+function addItemGun({ wheel }: Game): void {
+  const items = wheel.cats.find(({ id }) => id === 'firearm')?.items ?? [];
+  if (items.some(({ tool }) => tool === 'itemgun')) return;
+  items.splice(items.findIndex(({ tool }) => tool === 'rocket') + 1, 0, { tool: 'itemgun' });
+}
+
+/** Every time: a browser also falls silent while its page is hidden. */
+function unlockOnGestures(audio: Audio): void {
+  for (const gesture of ['mousedown', 'keydown', 'touchend', 'pointerup']) {
+    window.addEventListener(gesture, () => audio.unlock(), { capture: true, passive: true });
+  }
+}

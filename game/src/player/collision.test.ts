@@ -1,0 +1,139 @@
+import { afterEach, describe, expect, test } from 'vitest';
+import { standingBody, trialWorld } from '../body/ragdoll/trial';
+import { S } from '../core/settings';
+import { World } from '../world/world';
+import { TrialPlayer } from './trial';
+
+const NORTH = Math.PI; // yaw of a view along +Z
+const EAST = -Math.PI / 2;
+const RATES = [20, 30, 60, 144];
+
+afterEach(() => {
+  S.debug.playerSpeed = 1;
+});
+
+test('a walk through the lab ends in the same place at every frame rate', () => {
+  const world = new World(null);
+  const ends = RATES.map((fps) => {
+    const p = new TrialPlayer(world, { x: 2, y: 0, z: -9 }, NORTH);
+    p.hold('KeyW').play(2, fps);
+    p.yaw = EAST + 0.4; // into the low wall at x = 4.9, and along it
+    p.hold('KeyW', 'ShiftLeft').play(1.2, fps);
+    p.hold('KeyW', 'KeyD').play(0.5, fps);
+    return p.hold().play(0.5, fps).position.toArray();
+  });
+  for (const [x, y, z] of ends) {
+    expect(x).toBeCloseTo(4.575, 2);
+    expect(y).toBe(0);
+    expect(Math.abs(z - ends[2][2])).toBeLessThan(0.12);
+  }
+});
+
+test.each([
+  { speed: 1, fps: 20 },
+  { speed: 5, fps: 20 },
+  { speed: 5, fps: 60 },
+])('nobody sprints through a thin wall at $speed times the speed and $fps frames/s', ({ speed, fps }) => {
+  S.debug.playerSpeed = speed;
+  const walls = [-2, 2].flatMap((at) => [
+    [at, 1, 0, 0.05, 2, 4.05] as const,
+    [0, 1, at, 4.05, 2, 0.05] as const,
+  ]);
+  const world = trialWorld(walls);
+  for (let way = 0; way < 24; way++) {
+    const p = new TrialPlayer(world, { x: 0, y: 0, z: 0 }, (way * Math.PI) / 12);
+    p.hold('KeyW', 'ShiftLeft').play(1.5, fps, () => {
+      expect(Math.max(Math.abs(p.position.x), Math.abs(p.position.z))).toBeLessThan(1.68);
+    });
+  }
+});
+
+test.each([30, 60, 144])('a wall of many boxes is as smooth as one, at %i frames/s', (fps) => {
+  const pieces = Array.from({ length: 30 }, (_, i) => [20 - i, 1, -1, 1, 2, 0.2] as const);
+  const p = new TrialPlayer(trialWorld(pieces), { x: -5, y: 0, z: -0.6 }, -0.2);
+  p.hold('KeyW', 'ShiftLeft').play(1, fps);
+  const from = p.position.x;
+  p.play(3, fps);
+  expect(p.position.x - from).toBeCloseTo(3 * 6 * Math.sin(0.2), 1);
+});
+
+describe('ledges', () => {
+  test.each([
+    { height: 0.42, jump: false, up: true },
+    { height: 0.5, jump: false, up: false },
+    { height: 0.5, jump: true, up: true },
+  ])('of $height m, with a jump: $jump', ({ height, jump, up }) => {
+    const p = new TrialPlayer(trialWorld([[0, height / 2, -3, 4, height, 3]]), { x: 0, y: 0, z: 0 });
+    p.hold('KeyW').play(0.1, 60);
+    if (jump) p.hold('KeyW', 'Space');
+    p.play(1, 60);
+    expect(p.position.y).toBeCloseTo(up ? height : 0, 5);
+  });
+
+  test('a long fall ends on a thin floor even at 20 frames/s', () => {
+    const p = new TrialPlayer(trialWorld([[0, 3, 0, 4, 0.1, 4]]), { x: 0, y: 40, z: 0 });
+    p.play(4, 20);
+    expect(p.position.y).toBeCloseTo(3.05, 5);
+  });
+
+  test.each([30, 60, 144])('the eye is carried up and down stairs without a jolt at %i frames/s', (fps) => {
+    const world = new World(null);
+    const p = new TrialPlayer(world, { x: 22.6, y: 0, z: -12 }, EAST).play(0.2, fps);
+    let before = p.eyePos.y;
+    const steady = () => {
+      // The eye closes its gap to a stair of 25 cm at 16/s and never moves faster than that.
+      expect(Math.abs(p.eyePos.y - before)).toBeLessThan(0.35 * (1 - Math.exp(-16 / fps)));
+      before = p.eyePos.y;
+    };
+    p.hold('KeyW').play(4, fps, steady);
+    expect(p.position.y).toBeCloseTo(3.25);
+    p.yaw += Math.PI;
+    p.play(4, fps, steady);
+    expect(p.position.y).toBeLessThan(0.3);
+  });
+});
+
+test('a low beam stops who stands and keeps down who crawled under it', () => {
+  const p = new TrialPlayer(trialWorld([[0, 1.75, -2, 4, 0.5, 1]]), { x: 0, y: 0, z: 0 });
+  p.hold('KeyW').play(1, 60);
+  expect(p.position.z).toBeCloseTo(-1.2);
+  p.hold('KeyW', 'KeyC').play(0.8, 60);
+  p.hold().play(1, 60);
+  expect(p.position.z).toBeLessThan(-1.5);
+  expect(p.crouch).toBeGreaterThan(0.9);
+  p.hold('KeyW').play(2, 60);
+  expect(p.crouch).toBeLessThan(0.01);
+});
+
+test('somebody in the way is pushed and gives way, somebody on the ground is stepped over', () => {
+  const world = trialWorld();
+  const body = standingBody(world, 0, -1);
+  const shoves: number[][] = [];
+  const person = {
+    def: body.def,
+    rag: body,
+    onShove: (...push: (number | string)[]) => shoves.push(push.slice(0, 3).map(Number)),
+  };
+  const p = new TrialPlayer(world, { x: 0.05, y: 0, z: 0 });
+  p.hold('KeyW').play(0.4, 60, undefined, [person]);
+  const [, dz, speed] = shoves[0];
+  expect(dz).toBeLessThan(-0.9);
+  expect(speed).toBeGreaterThan(1);
+
+  for (let y = 1; y < body.x.length; y += 3) body.x[y] *= 0.1;
+  shoves.length = 0;
+  p.play(1, 60, undefined, [person]);
+  expect(shoves).toEqual([]);
+  expect(p.position.z).toBeLessThan(-2);
+});
+
+test('a train that meets the player throws them aside and shakes the view', () => {
+  const world = trialWorld();
+  const train = world.movers.add({ half: [1.5, 1.5, 4] });
+  train.pos.set(0, 1.5, 0);
+  train.vel.set(0, 0, 20);
+  const p = new TrialPlayer(world, { x: 1.6, y: 0, z: 0 }).play(1 / 60, 60);
+  expect(p.position.x).toBeCloseTo(1.8);
+  expect(p.velocity.x).toBeGreaterThan(7);
+  expect([p.shake > 1, p.shake <= 1.5, p.onGround, world.movers.playerHit]).toEqual([true, true, false, 0]);
+});

@@ -1,0 +1,221 @@
+// collision.ts: the player's cylinder against everything solid. One pass a move: ceiling, ground, vehicles,
+// moving colliders, doors, then the static boxes, so that walls win; people come last and give way.
+
+import { MathUtils, type Vector3 } from 'three';
+import type { Ragdoll } from '../body/ragdoll/ragdoll';
+import type { BodyDef } from '../body/shape/body-def';
+import { S } from '../core/settings';
+import type { CarPort, DoorsPort } from '../ports';
+import type { World } from '../world/world';
+import type { Player } from './player';
+
+/** A creature, as far as being bumped into goes. */
+export interface Bystander {
+  readonly def: BodyDef;
+  readonly rag: Ragdoll;
+  /** Pushed along (dx, dz) by somebody who comes at `speed`, m/s. */
+  onShove?(dx: number, dz: number, speed: number, kind: 'body'): void;
+}
+
+export const STEP = 0.42; // m: the highest ledge that is stepped onto without a jump
+
+const CONTACT = 0.06; // m: lower steps down keep the feet on the ground
+const ROUNDING = 1e-5; // m: box edges are 32-bit numbers
+const GIVE = 0.6; // share of an overlap with a person by which the player gives way
+const PASSES = 3; // of pushing out of the boxes: the first out of faces alone
+
+const buffer = new Int32Array(1024);
+let near: Int32Array = buffer; // boxes of the last `nearBoxes`
+
+export function collide(P: Player, humans: readonly Bystander[]): void {
+  const r = S.player.radius * (P.world.playerRadiusK ?? 1);
+  const tall = S.player.height * (1 - 0.35 * P.crouch);
+  keepUnderCeiling(P, r, tall);
+  standOnGround(P);
+  P._prevHead = P.position.y + tall;
+  const cabin = meetCars(P, r);
+  meetMovers(P, r, cabin);
+  pushBoxes(P, P.position, r, P.position.y + STEP, P.position.y + tall);
+  for (const body of humans) pushThrough(P, body, r, P.position.y + tall);
+}
+
+/** Lists the boxes near a rectangle in ascending order, so that the grid has no say in the result. */
+function nearBoxes(W: World, x0: number, z0: number, x1: number, z1: number): number {
+  const count = W.boxesIn(x0, z0, x1, z1, buffer);
+  if (count >= buffer.length) {
+    near = W._allIdx;
+    return W.boxCount;
+  }
+  near = buffer;
+  for (let i = 1; i < count; i++) {
+    const box = buffer[i];
+    let k = i - 1;
+    for (; k >= 0 && buffer[k] > box; k--) buffer[k + 1] = buffer[k];
+    buffer[k + 1] = box;
+  }
+  return count;
+}
+
+// ---- up and down
+
+function keepUnderCeiling(P: Player, r: number, tall: number): void {
+  const { position: p, velocity } = P;
+  const standing = p.y + S.player.height;
+  const ceiling = lowestCeiling(P, r, standing, P._prevHead ?? p.y + tall);
+  P._lowCeil = P.onGround && ceiling < standing;
+  if (p.y + tall <= ceiling) return;
+  p.y = ceiling - tall - 0.001;
+  velocity.y = Math.min(0, velocity.y);
+}
+
+function lowestCeiling(
+  { position: p, world }: Player,
+  r: number,
+  standing: number,
+  prevHead: number,
+): number {
+  const { boxes } = world;
+  const chest = p.y + Math.max(STEP, 0.5 * S.player.height);
+  const reach = 0.7 * r;
+  let ceiling = Number.POSITIVE_INFINITY;
+  for (let i = 0, n = nearBoxes(world, p.x - r, p.z - r, p.x + r, p.z + r); i < n; i++) {
+    const k = near[i] * 6;
+    const bottom = boxes[k + 1];
+    if (bottom >= ceiling || bottom >= standing + 0.02) continue;
+    // A thin slab that the head crossed in one frame was still above it before.
+    if (bottom <= chest && bottom < prevHead - 0.02) continue;
+    if (p.x < boxes[k] - reach || p.x > boxes[k + 3] + reach) continue;
+    if (p.z < boxes[k + 2] - reach || p.z > boxes[k + 5] + reach) continue;
+    ceiling = bottom;
+  }
+  return ceiling;
+}
+
+function standOnGround(P: Player): void {
+  const { position: p, velocity, world } = P;
+  const doors: Partial<DoorsPort> | null = world.doors;
+  let ground = world.groundAt(p.x, p.z, p.y + STEP);
+  if (doors?.groundAt) ground = doors.groundAt(p.x, p.z, p.y + STEP, ground);
+  const sinks = velocity.y <= 0;
+  const touches = p.y <= ground + 0.001 || (P.onGround && p.y - ground < CONTACT);
+  P.onGround = sinks && touches;
+  if (!P.onGround) return;
+  p.y = ground;
+  velocity.y = 0;
+}
+
+// ---- what moves
+
+/** Open doors push; returns the car in whose cabin the player stands. Motorbikes have neither. */
+function meetCars(P: Player, r: number): object | null {
+  P.eyeCap = Number.POSITIVE_INFINITY;
+  const cars: readonly Partial<CarPort>[] | null = P.world.cars;
+  if (!cars) return null;
+  for (const car of cars) car.doorPlayer?.(P, r, P._dt);
+  for (const car of cars) {
+    if (!car.cabinPlayer?.(P, r)) continue;
+    if (car.cab) P.eyeCap = car.cab.eye;
+    if (P.eyeCap < 1) P._lowCeil = true;
+    return car;
+  }
+  return null;
+}
+
+function meetMovers(P: Player, r: number, cabin: object | null): void {
+  const { position, velocity } = P;
+  const { movers } = P.world;
+  const doors: Partial<DoorsPort> | null = P.world.doors;
+  movers.pushPlayer(position, velocity, r, S.player.height, 0, cabin);
+  doors?.pushPlayer?.(position, velocity, r, S.player.height, P._dt);
+  if (movers.playerHit <= 0) return;
+  P.shake = Math.max(P.shake, Math.min(1.5, movers.playerHit / 10));
+  P.onGround = false;
+  movers.playerHit = 0;
+}
+
+// ---- what stands
+
+/**
+ * Faces come first. A wall is often a row of boxes, and whoever slides along it would catch on the next
+ * box's corner: measured at 30 frames/s, a sprint nearly straight at such a wall stood still at a seam.
+ */
+export function pushBoxes(P: Player, p: Vector3, r: number, yLo: number, head: number): void {
+  const { boxes } = P.world;
+  const reach = r + 0.5; // also where earlier pushes of the same pass may lead
+  for (let pass = 0; pass < PASSES; pass++) {
+    const count = nearBoxes(P.world, p.x - reach, p.z - reach, p.x + reach, p.z + reach);
+    for (let i = 0; i < count; i++) {
+      const k = near[i] * 6;
+      if (boxes[k + 4] <= yLo + ROUNDING || boxes[k + 1] >= head) continue;
+      const dx = p.x - MathUtils.clamp(p.x, boxes[k], boxes[k + 3]);
+      const dz = p.z - MathUtils.clamp(p.z, boxes[k + 2], boxes[k + 5]);
+      if (pass === 0 && dx && dz) continue;
+      const d2 = dx * dx + dz * dz;
+      if (d2 >= r * r) continue;
+      if (d2 < 1e-8) leaveBox(boxes, k, p, r);
+      else pushAway(p, P.velocity, dx, dz, Math.sqrt(d2), r);
+    }
+  }
+}
+
+function pushAway(p: Vector3, v: Vector3, dx: number, dz: number, d: number, r: number): void {
+  const nx = dx / d;
+  const nz = dz / d;
+  p.x += nx * (r - d);
+  p.z += nz * (r - d);
+  const into = v.x * nx + v.z * nz;
+  if (into >= 0) return;
+  v.x -= nx * into;
+  v.z -= nz * into;
+}
+
+/** Out through the nearest side. What hangs overhead is the ceiling's business. */
+function leaveBox(boxes: Float32Array, k: number, p: Vector3, r: number): void {
+  if (boxes[k + 1] > p.y + 0.5 * S.player.height) return;
+  const west = p.x - boxes[k];
+  const east = boxes[k + 3] - p.x;
+  const north = p.z - boxes[k + 2];
+  const south = boxes[k + 5] - p.z;
+  const least = Math.min(west, east, north, south);
+  if (west === least) p.x = boxes[k] - r;
+  else if (east === least) p.x = boxes[k + 3] + r;
+  else if (north === least) p.z = boxes[k + 2] - r;
+  else p.z = boxes[k + 5] + r;
+}
+
+export function roomAt(W: World, x: number, y: number, z: number, r: number): boolean {
+  const { boxes } = W;
+  for (let i = 0, n = nearBoxes(W, x - r, z - r, x + r, z + r); i < n; i++) {
+    const k = near[i] * 6;
+    if (boxes[k + 4] <= y + 0.05 || boxes[k + 1] >= y + S.player.height) continue;
+    if (x <= boxes[k] - r || x >= boxes[k + 3] + r) continue;
+    if (z <= boxes[k + 2] - r || z >= boxes[k + 5] + r) continue;
+    return false;
+  }
+  return true;
+}
+
+// ---- who stands
+
+/** Both give way, the other one by a push to the trunk. Who lies on the ground is stepped over. */
+function pushThrough(P: Player, body: Bystander, r: number, head: number): void {
+  const { position: p, velocity: v } = P;
+  const { rag, def } = body;
+  const core = def.CORE * 3;
+  const x = rag.x[core];
+  const y = rag.x[core + 1];
+  const z = rag.x[core + 2];
+  if (!Number.isFinite(x + y + z)) return;
+  if (y < p.y + (0.3 * def.height) / 1.75 || y > head + 0.3) return;
+  const d = Math.hypot(p.x - x, p.z - z);
+  const gap = r + def.bodyR - d;
+  if (gap <= 0 || d < 1e-4) return;
+  const nx = (p.x - x) / d;
+  const nz = (p.z - z) / d;
+  p.x += nx * GIVE * gap;
+  p.z += nz * GIVE * gap;
+  const force = 180 + 90 * P.speed2D; // N
+  rag.force(def.CORE, -nx * force, 0, -nz * force);
+  rag.force(def.CHEST, -nx * 0.6 * force, 0, -nz * 0.6 * force);
+  body.onShove?.(-nx, -nz, Math.max(0, -(v.x * nx + v.z * nz)), 'body');
+}

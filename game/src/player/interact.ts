@@ -1,0 +1,123 @@
+// interact.ts: the things the player can use with F. Each frame the one that is near and looked at is
+// offered at the bottom of the picture.
+
+import { type Camera, Vector3 } from 'three';
+import type { Input } from '../core/input';
+import { injectTheme } from '../ui/theme';
+
+/** What can be picked without being a place: leaving a vehicle, a button on its dashboard. */
+export interface InteractEntry {
+  label(): string; // in the current language
+  fn(): void;
+  /** Runs once F was held for HOLD_T; a shorter press then runs `fn` when F is let go. */
+  hold?(camera: Camera): void;
+  /** A shorter label, without keys, for the touch controls. */
+  touchLabel?(): string;
+}
+
+/** Registered once and never removed. Its owner keeps the record and may move it or turn it off. */
+export interface InteractPoint extends InteractEntry {
+  pos: Vector3;
+  range: number; // m from the camera
+  enabled?(): boolean;
+}
+
+const HOLD_T = 0.35; // s
+const CLOSE = 1.3; // m: so near, the player need not aim at the point
+const FACING_CLOSE = 0.2; // least cosine between the view and the point
+const FACING = 0.8;
+const FAR_COST = 0.08; // of a point's score, 1/m
+
+const way = new Vector3();
+const view = new Vector3();
+
+export class Interact {
+  readonly list: InteractPoint[] = [];
+  current: InteractEntry | null = null; // picked in this frame
+  private readonly el = createPrompt();
+  private shown = '';
+  private _press: { point: InteractEntry; time: number; done: boolean } | null = null; // time in ms
+
+  add<P extends InteractPoint>(point: P): P {
+    this.list.push(point);
+    return point;
+  }
+
+  /** Once a frame. `override` is the only choice when there is one. */
+  update(camera: Camera, input: Input, override: InteractEntry | null = null, enabled = true): void {
+    this.current = enabled ? (override ?? this.pick(camera)) : null;
+    this.prompt(this.current?.label() ?? '');
+    this.followPress(camera, input);
+    if (this.current && input.justPressed('KeyF')) this.press(this.current);
+  }
+
+  /** Hides the prompt along with the rest of the interface. */
+  showPrompt(on: boolean): void {
+    if (this.el) this.el.style.visibility = on ? 'visible' : 'hidden';
+  }
+
+  private pick(camera: Camera): InteractPoint | null {
+    view.set(0, 0, -1).applyQuaternion(camera.quaternion);
+    let best: InteractPoint | null = null;
+    let bestScore = Number.NEGATIVE_INFINITY;
+    for (const point of this.list) {
+      if (point.enabled && !point.enabled()) continue;
+      const dist = way.subVectors(point.pos, camera.position).length();
+      if (dist > point.range) continue;
+      const facing = way.dot(view) / Math.max(0.001, dist);
+      if (facing < (dist < CLOSE ? FACING_CLOSE : FACING)) continue;
+      const score = facing - FAR_COST * dist;
+      if (score <= bestScore) continue;
+      bestScore = score;
+      best = point;
+    }
+    return best;
+  }
+
+  private press(entry: InteractEntry): void {
+    if (entry.hold) this._press = { point: entry, time: performance.now(), done: false };
+    else entry.fn();
+  }
+
+  /** A press on a point with two actions: which one it becomes shows when F is let go, or held on. */
+  private followPress(camera: Camera, input: Input): void {
+    const press = this._press;
+    if (!press) return;
+    if (press.point !== this.current) {
+      this._press = null;
+    } else if (!input.down('KeyF')) {
+      this._press = null;
+      if (!press.done) press.point.fn();
+    } else if (!press.done && performance.now() - press.time > HOLD_T * 1000) {
+      press.done = true;
+      press.point.hold?.(camera);
+    }
+  }
+
+  private prompt(text: string): void {
+    if (text === this.shown) return;
+    this.shown = text;
+    if (!this.el) return;
+    const label = document.createElement('span');
+    label.className = 'qv-label';
+    label.textContent = text;
+    const key = document.createElement('span');
+    key.className = 'qv-key';
+    key.textContent = 'F';
+    this.el.replaceChildren(key, label);
+    this.el.style.display = text ? 'block' : 'none';
+  }
+}
+
+/** Null without a page. */
+function createPrompt(): HTMLElement | null {
+  if (typeof document === 'undefined') return null;
+  injectTheme();
+  const el = document.createElement('div');
+  el.className = 'qv-panel qv-int';
+  el.style.cssText =
+    'position:fixed;left:50%;bottom:118px;transform:translateX(-50%);z-index:12;display:none;' +
+    'padding:6px 12px 6px 8px;pointer-events:none;white-space:nowrap';
+  document.body.append(el);
+  return el;
+}

@@ -1,0 +1,156 @@
+// view.ts: from the player's state to the camera's pose: bob, recoil, shake, lean, aim and zoom.
+
+import { Euler, MathUtils, type Quaternion, Vector3 } from 'three';
+import { S } from '../core/settings';
+import { placeOnChest } from './chest-camera';
+import type { Player } from './player';
+
+const { clamp, damp, degToRad, lerp, radToDeg, smoothstep } = MathUtils;
+
+const PEEK_X = 0.34; // m to the side
+const PEEK_ROLL = 0.2; // rad
+const PEEK_GAP = 0.14; // m that the eye stays short of a wall
+const CROUCHED_EYE = 1.05; // m
+const KICK = 26; // 1/s: recoil as the speed of the view's springs
+const KICK_KEPT = 0.3; // share of the climb that stays in the aim
+const MOST_LAG = 0.6; // m of the eye behind feet that step up
+const TELEPORT = 1.5; // m
+const SMALL_DROP = 0.12; // m: down a ramp of low steps, where the feet keep contact
+
+/** How strong the effects of this frame are, and where the eye's feet are: shared with the chest camera. */
+export interface Motion {
+  amp: number; // m, of the head's bob
+  shake: number;
+  time: number; // s, the page's clock
+  feet: number; // m, height
+}
+
+const motion: Motion = { amp: 0, shake: 0, time: 0, feet: 0 };
+const side = new Vector3();
+const normal = new Vector3();
+const angles = new Euler(0, 0, 0, 'YXZ');
+
+export function syncCamera(P: Player, dt: number): void {
+  const { camera } = P;
+  if (P.crane) {
+    P.crane.camera(camera, P);
+    setFov(P, S.player.fov);
+  } else if (P.vehicle) {
+    P.vehicle.camera(camera, P, dt);
+    setFov(P, S.player.fov);
+  } else {
+    settleKicks(P, dt);
+    advanceBob(P, dt);
+    followFeet(P, dt);
+    measure(P);
+    if (P.bodycam) placeOnChest(P, dt, motion);
+    else placeAtEye(P);
+    if (Math.abs(P.peekK) > 0.001) leanOut(P);
+    if (P.punchBack > 0.0001) camera.translateZ(P.punchBack);
+    setFov(P, fieldOfView(P));
+  }
+  P.eyePos.copy(camera.position);
+}
+
+export function aimQuat(P: Player, out: Quaternion): Quaternion {
+  if (!P.bodycam) return out.copy(P.camera.quaternion);
+  angles.set(P.pitch + P.aimVPitch + P.punchPitch, P.yaw + P.aimVYaw + P.punchYaw, 0);
+  return out.setFromEuler(angles);
+}
+
+export function addRecoil(P: Player, pitchDeg: number, yawDeg: number, back: number): void {
+  const climb = degToRad(pitchDeg);
+  P.punchPitchVel += climb * KICK;
+  P.punchYawVel += degToRad(yawDeg) * KICK;
+  P.punchBack += back;
+  P.pitch = Math.min(P.pitch + climb * KICK_KEPT, Math.PI / 2 - 0.01);
+}
+
+function settleKicks(P: Player, dt: number): void {
+  P.punchPitchVel += (-160 * P.punchPitch - 18 * P.punchPitchVel) * dt;
+  P.punchPitch += P.punchPitchVel * dt;
+  P.punchYawVel += (-160 * P.punchYaw - 18 * P.punchYawVel) * dt;
+  P.punchYaw += P.punchYawVel * dt;
+  P.punchBack = damp(P.punchBack, 0, 14, dt);
+  P.shake = damp(P.shake, 0, 7, dt);
+  P.fovPunch = damp(P.fovPunch, 0, 11, dt);
+}
+
+/** A foot comes down whenever the bob passes its low point. */
+function advanceBob(P: Player, dt: number): void {
+  // Eased, or every stair on the way down would knock the view: each is a short fall.
+  P._bobK = damp(P._bobK, P.onGround ? 1 : 0, 12, dt);
+  const steps = Math.floor(P.bobT / Math.PI);
+  P.bobT += dt * (7 + 7 * P.speedRatio);
+  if (Math.floor(P.bobT / Math.PI) === steps) return;
+  if (!P.onGround || P.speedRatio <= 0.15 || P._swim) return;
+  P.onStep?.(P.sprinting, Math.min(1, 0.4 + 0.5 * P.speedRatio) * (1 - 0.55 * P.crouch));
+}
+
+/** Feet step up at once; the eye rises after them. A fall it follows exactly. */
+function followFeet(P: Player, dt: number): void {
+  const feet = P.position.y;
+  const eye = P._eyeY;
+  const drop = eye === null ? 0 : eye - feet;
+  const held = P.onGround || P._swim;
+  const falls = drop >= 0 && !(held && drop < SMALL_DROP);
+  if (eye === null || dt === 0 || falls || drop < -TELEPORT) P._eyeY = feet;
+  else P._eyeY = Math.max(feet - MOST_LAG, damp(eye, feet, 16, dt));
+}
+
+function measure(P: Player): void {
+  const worn = P.bodycam;
+  motion.amp = S.player.bobAmount * 0.04 * P.speedRatio * P._bobK * (1 - 0.8 * P.adsBlend) * (worn ? 1.7 : 1);
+  motion.shake = P.shake * S.fx.screenShake * (worn ? 1.8 : 1);
+  motion.time = performance.now() / 1000;
+  motion.feet = (P._eyeY ?? P.position.y) + P.climbBob;
+}
+
+function placeAtEye(P: Player): void {
+  const { amp, shake, time, feet } = motion;
+  P.camYaw = null;
+  const standing = lerp(S.player.eyeHeight, CROUCHED_EYE, P.crouch) * S.debug.playerSize;
+  P.camera.position.set(
+    P.position.x + 0.5 * amp * Math.cos(P.bobT),
+    feet + Math.min(P.eyeCap, standing) - amp * Math.abs(Math.sin(P.bobT)),
+    P.position.z,
+  );
+  P.camera.rotation.set(
+    P.pitch + P.punchPitch + P.swayP + 0.05 * shake * Math.sin(47 * time) * Math.sin(23.1 * time),
+    P.yaw + P.punchYaw + P.swayY + 0.05 * shake * Math.sin(61 * time) * Math.sin(17.3 * time),
+    0.015 * shake,
+    'YXZ',
+  );
+}
+
+/** Sideways as far as a wall lets the eye, a little down, and tilted into the lean. */
+function leanOut(P: Player): void {
+  const { camera, peekK, world } = P;
+  const way = Math.sign(peekK);
+  const want = Math.abs(peekK) * PEEK_X;
+  side.set(Math.cos(P.yaw) * way, 0, -Math.sin(P.yaw) * way);
+  const { x, y, z } = camera.position;
+  const free = world.raycast(x, y, z, side.x, 0, side.z, want + PEEK_GAP, normal) - PEEK_GAP;
+  camera.position.addScaledVector(side, clamp(free, 0, want));
+  camera.position.y -= 0.05 * Math.abs(peekK);
+  camera.rotation.z -= PEEK_ROLL * peekK;
+}
+
+/** Vertical, in degrees. A scope's own field takes over in the last part of the aim. */
+function fieldOfView(P: Player): number {
+  const { fov: plain } = S.player;
+  const base = P.bodycam ? 82 : plain;
+  let fov = lerp(base, base * (P.bodycam ? 0.86 : 0.78), P.adsBlend);
+  if (P.scopeZoom > 1) {
+    const scoped = radToDeg(2 * Math.atan(Math.tan(degToRad(plain) / 2) / P.scopeZoom));
+    fov = lerp(fov, scoped, smoothstep(P.adsBlend, 0.8, 0.98));
+  }
+  if (P.fovPunch > 0.01) fov += P.fovPunch * S.fx.screenShake * (fov / plain);
+  return fov;
+}
+
+function setFov({ camera }: Player, fov: number): void {
+  if (Math.abs(camera.fov - fov) <= 0.01) return;
+  camera.fov = fov;
+  camera.updateProjectionMatrix();
+}

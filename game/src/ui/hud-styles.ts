@@ -1,0 +1,78 @@
+// hud-styles.ts: the look of the HUD. Its class names are known to the touch controls, which restyle them.
+
+import { C } from './theme';
+
+const PANEL = 'rgba(9, 9, 10, 0.58)';
+const EDGE = 'rgba(9, 9, 10, 0.55)'; // around thin light lines, so that they show on a white wall
+const SOFT = '#c4c7ca'; // secondary text that must be read over the picture
+
+const STYLES = `
+.hud, .hud-over { position: fixed; inset: 0; font: 13px/1.45 ${C.font}; color: #e4e6e8; }
+.hud { z-index: 10; pointer-events: none; user-select: none; text-shadow: 0 1px 2px rgba(0, 0, 0, 0.55); }
+.hud-white { position: fixed; inset: 0; z-index: 9; background: #fff; opacity: 0; pointer-events: none;
+  display: none; }
+
+.hud-cross { position: absolute; left: 50%; top: 50%; width: 0; height: 0; }
+.hud-cross i { position: absolute; background: ${C.white}; box-shadow: 0 0 0 1px ${EDGE}; }
+.hud-cross .tick { visibility: var(--ticks, hidden); }
+.hud-cross .left, .hud-cross .right { width: 7px; height: 1px; top: 0; }
+.hud-cross .top, .hud-cross .bottom { width: 1px; height: 7px; left: 0; }
+.hud-cross .left { left: calc(-7px - var(--gap, 4px)); }
+.hud-cross .right { left: var(--gap, 4px); }
+.hud-cross .top { top: calc(-7px - var(--gap, 4px)); }
+.hud-cross .bottom { top: var(--gap, 4px); }
+.hud-cross .dot { left: -1px; top: -1px; width: 2px; height: 2px; }
+
+.hud-chg { position: absolute; left: calc(50% - 32px); top: calc(50% + 18px); width: 64px; height: 4px;
+  background: #000; display: none; }
+.hud-chg i { display: block; height: 100%; background: ${C.red}; transform-origin: left;
+  transform: scaleX(var(--share, 0)); }
+.hud-chg.full i { background: #fff; }
+
+.hud-xr { position: absolute; left: 24px; top: 20px; display: none;
+  color: ${C.custom}; font-weight: bold; letter-spacing: 0.24em; text-transform: uppercase; }
+.hud-stats { position: absolute; left: 24px; top: 46px; display: none; font-size: 11px; white-space: pre; }
+.hud-slow { position: absolute; left: 50%; top: 20px; transform: translateX(-50%); display: none;
+  padding: 4px 12px 4px 10px; background: ${PANEL}; border-left: 3px solid ${C.red};
+  white-space: pre; letter-spacing: 0.06em; }
+.hud-slow span { color: ${SOFT}; }
+
+.hud-hint { position: absolute; left: 24px; bottom: 22px; box-sizing: border-box; overflow: hidden;
+  max-width: min(560px, 60vw); max-height: calc(100vh - 140px); padding: 10px 14px 11px 12px;
+  background: ${PANEL}; border-left: 3px solid ${C.red}; font-size: 11px; }
+.hud-hint.min { padding: 0; background: none; border: 0; }
+.hud-head { margin: 9px 0 4px; color: #ff5a62; font-size: 10px; font-weight: bold; letter-spacing: 0.2em;
+  text-transform: uppercase; }
+.hud-head:first-child { margin-top: 0; }
+.hud-row { display: flex; align-items: baseline; padding: 1.5px 0; }
+.hud-row kbd { flex: none; min-width: 9px; margin-right: 8px; padding: 0 4px; text-align: center;
+  font: inherit; font-size: 10px; color: ${C.white};
+  background: rgba(9, 9, 10, 0.5); border: 1px solid rgba(242, 242, 242, 0.34); }
+.hud-grid { display: grid; grid-template-columns: 1fr 1fr; column-gap: 22px; }
+.hud-grid .wide { grid-column: 1 / -1; }
+
+.hud-resume { position: absolute; left: 50%; top: calc(50% + 28px); transform: translateX(-50%);
+  display: none; padding: 8px 16px; background: ${PANEL}; border: 1px solid rgba(242, 242, 242, 0.4);
+  letter-spacing: 0.12em; white-space: nowrap; }
+
+.hud-ammo { position: absolute; right: 26px; bottom: 20px; text-align: right; white-space: nowrap;
+  text-shadow: 0 1px 2px rgba(0, 0, 0, 0.85), 0 0 8px rgba(0, 0, 0, 0.55); }
+.hud-tool { color: ${SOFT}; font-size: 12px; letter-spacing: 0.12em; text-transform: uppercase; }
+.hud-ammo b { font-size: 30px; font-weight: 600; line-height: 1.15; color: ${C.white}; }
+.hud-ammo span { color: ${SOFT}; }
+
+.hud-over { z-index: 20; display: flex; flex-direction: column; align-items: center; justify-content: center;
+  gap: 22px; cursor: pointer; background: rgba(9, 9, 10, 0.86); }
+.hud-over h1 { margin: 0; font-size: 26px; font-weight: 600; letter-spacing: 0.5em; text-indent: 0.5em;
+  color: ${C.white}; }
+.hud-over p { max-width: min(80%, 860px); margin: 0; color: ${C.grey}; text-align: center; line-height: 2; }
+.hud-over p span { display: inline-block; margin: 0 11px; }
+.hud-click { padding: 10px 26px; border: 1px solid rgba(242, 242, 242, 0.55); color: ${C.white};
+  letter-spacing: 0.14em; }
+`;
+
+export function addHudStyles(): void {
+  const style = document.createElement('style');
+  style.textContent = STYLES;
+  document.head.append(style);
+}

@@ -1,0 +1,198 @@
+// hud.ts: the layer over the game's picture: crosshair, the name and state of what the player holds, key
+// hints, and a few tags. It reads everything anew each frame and writes an element only when it changes.
+
+import { S } from '../core/settings';
+import { onLangChange, t } from '../core/text';
+import {
+  contextHint,
+  type GunState,
+  type Hub,
+  heldGun,
+  type Readout,
+  readTool,
+  toolName,
+  viewIsAway,
+} from './hud-readout';
+import { addHudStyles } from './hud-styles';
+import { element, fillKeyPanel, parseHints } from './key-hints';
+import { injectTheme } from './theme';
+
+const FOLDED = 'qv.keysMin'; // in the browser's store, "1" or "0"
+const SLOW_REFRESH = 0.2; // s, of what nobody reads faster
+const CHARGE_STEP = 1 / 50; // in which the charge bar grows
+
+export class HUD {
+  readonly el = element('div', 'hud');
+  readonly over = element('div', 'hud-over'); // click to play
+  keysMin = readFolded();
+
+  private readonly cross = element('div', 'hud-cross');
+  private readonly dot = element('i', 'dot');
+  private readonly charge = element('div', 'hud-chg');
+  private readonly xrayTag = element('div', 'hud-xr');
+  private readonly slowTag = element('div', 'hud-slow');
+  private readonly slowName = element('b', '');
+  private readonly slowKeys = element('span', '');
+  private readonly stats = element('div', 'hud-stats');
+  private readonly hints = element('div', 'hud-hint');
+  private readonly resume = element('div', 'hud-resume');
+  private readonly tool = element('div', 'hud-tool');
+  private readonly value = element('b', '');
+  private readonly suffix = element('span', '');
+  private readonly white = element('div', 'hud-white'); // a flashbang's
+
+  private readonly texts = new Map<HTMLElement, string>();
+  private readonly styles = new Map<HTMLElement, Record<string, string>>();
+  private readonly readout: Readout = { value: '', suffix: '' };
+  private hintsShown = '';
+  private refreshIn = 0; // s
+
+  constructor() {
+    injectTheme();
+    addHudStyles();
+    for (const side of ['left', 'right', 'top', 'bottom']) this.cross.append(element('i', `tick ${side}`));
+    this.cross.append(this.dot);
+    this.charge.append(element('i', ''));
+    this.slowTag.append(this.slowName, '  ', this.slowKeys);
+    const ammo = element('div', 'hud-ammo');
+    ammo.append(this.tool, this.value, ' ', this.suffix);
+    const { cross, charge, xrayTag, slowTag, stats, hints, resume } = this;
+    this.el.append(cross, charge, xrayTag, slowTag, stats, hints, resume, ammo);
+    document.body.append(this.white, this.el, this.over);
+    onLangChange(() => this.writeStatics());
+    this.writeStatics();
+  }
+
+  /** Once a frame, on real time. */
+  update(dt: number, game: Hub): void {
+    const gun = heldGun(game);
+    const noCross = handsAreBusy(game) || game.bodycamOn;
+    this.showCrosshair(game, gun, noCross);
+    this.showWhiteOut(Math.min(1, game.blind));
+    this.showCharge(noCross ? 0 : (game.melee?.charge ?? 0));
+    this.showTool(game, gun);
+    this.showHints(contextHint(game, gun));
+    this.show(this.xrayTag, game.xray?.enabled ?? false);
+    this.showSlowMotion();
+    this.refreshIn -= dt;
+    if (this.refreshIn <= 0) this.refresh(game);
+  }
+
+  showOverlay(on: boolean): void {
+    this.show(this.over, on, 'flex');
+  }
+
+  showResume(on: boolean): void {
+    this.show(this.resume, on);
+  }
+
+  /** Folds the key hints to one line, and unfolds them. The choice is kept. */
+  toggleKeys(): void {
+    this.keysMin = !this.keysMin;
+    try {
+      localStorage.setItem(FOLDED, this.keysMin ? '1' : '0');
+    } catch {
+      // Private browsing: the choice holds until the page is left.
+    }
+  }
+
+  /** The ticks stand apart by the gun's spread and close while it is raised to the eye. */
+  private showCrosshair(game: Hub, gun: GunState | null, noCross: boolean): void {
+    const { adsBlend, vehicle } = game.player;
+    const gap = gun ? 4 + gun.spread * 5 * (1 - 0.8 * adsBlend) : 0;
+    this.style(this.cross, '--gap', `${gap.toFixed(1)}px`);
+    this.style(this.cross, '--ticks', gun && adsBlend < 0.6 && !noCross ? 'visible' : 'hidden');
+    const driver = vehicle?.fp && !game.bodycamOn;
+    const dot = driver || !(adsBlend > 0.5 || noCross || game.laser?.lit);
+    this.style(this.dot, 'visibility', dot ? 'visible' : 'hidden');
+  }
+
+  private showWhiteOut(share: number): void {
+    this.show(this.white, share > 0.01);
+    if (share > 0.01) this.style(this.white, 'opacity', share.toFixed(3));
+  }
+
+  private showCharge(charge: number): void {
+    const share = Math.round(charge / CHARGE_STEP) * CHARGE_STEP;
+    this.show(this.charge, share > 0);
+    this.style(this.charge, '--share', share.toFixed(2));
+    if (this.charge.classList.contains('full') !== share >= 1) this.charge.classList.toggle('full');
+  }
+
+  private showTool(game: Hub, gun: GunState | null): void {
+    readTool(game, gun, this.readout);
+    this.write(this.tool, toolName(game));
+    this.write(this.value, this.readout.value);
+    this.write(this.suffix, this.readout.suffix);
+  }
+
+  private showHints(context: string): void {
+    const wanted = `${this.keysMin ? 'm|' : ''}${context}|${t('controls')}`;
+    if (wanted === this.hintsShown) return;
+    this.hintsShown = wanted;
+    fillKeyPanel(this.hints, context, this.keysMin);
+  }
+
+  private showSlowMotion(): void {
+    this.show(this.slowTag, S.sim.slowMo);
+    if (!S.sim.slowMo) return;
+    this.write(this.slowName, `${t('slow')}  ${S.sim.slowScale.toFixed(2)}x`);
+    this.write(this.slowKeys, t('slow.keys'));
+  }
+
+  private refresh(game: Hub): void {
+    this.refreshIn = SLOW_REFRESH;
+    this.show(this.stats, S.debug.showStats);
+    if (S.debug.showStats) this.write(this.stats, game.statsText?.() ?? '');
+  }
+
+  private writeStatics(): void {
+    this.over.replaceChildren(
+      element('h1', '', t('title')),
+      controlsLine(),
+      element('div', 'hud-click', t('click_to_play')),
+    );
+    this.xrayTag.textContent = t('xray.on');
+    this.resume.textContent = t('keys.resume');
+    this.texts.clear();
+  }
+
+  private write(el: HTMLElement, text: string): void {
+    if (this.texts.get(el) === text) return;
+    this.texts.set(el, text);
+    el.textContent = text;
+  }
+
+  private show(el: HTMLElement, on: boolean, display = 'block'): void {
+    this.style(el, 'display', on ? display : 'none');
+  }
+
+  private style(el: HTMLElement, name: string, value: string): void {
+    const known = this.styles.get(el) ?? {};
+    if (known[name] === value) return;
+    known[name] = value;
+    this.styles.set(el, known);
+    el.style.setProperty(name, value);
+  }
+}
+
+function controlsLine(): HTMLElement {
+  const line = element('p', '');
+  line.append(...parseHints(t('controls')).map(({ key, label }) => element('span', '', `${key} ${label}`)));
+  return line;
+}
+
+/** Something other than a held tool is aimed or chosen. */
+function handsAreBusy(g: Hub): boolean {
+  const { vehicle, crane } = g.player;
+  const seesCar = g.chip?.viewing && !g.chip.host;
+  return Boolean(vehicle || crane || g.spawner?.active || g.wheel?.open || seesCar) || viewIsAway(g);
+}
+
+function readFolded(): boolean {
+  try {
+    return localStorage.getItem(FOLDED) === '1';
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,270 @@
+// course.ts: the records in which a map tells the rest of the game what it holds.
+// Metres, radians, +Y up. A `heading` h faces (sin h, 0, cos h); a `yaw` is the player's and faces
+// (-sin yaw, 0, -cos yaw). An absent key means that the map has no such thing.
+
+import type { Color, ColorRepresentation, Texture } from 'three';
+import type { Creature } from '../body/creature/creature';
+import type { Game } from '../game';
+
+export interface Point {
+  x: number;
+  y: number;
+  z: number;
+}
+
+export interface FloorPoint {
+  x: number;
+  z: number;
+}
+
+export interface Rect {
+  x0: number;
+  x1: number;
+  z0: number;
+  z1: number;
+}
+
+/** A static box: the wall that is drawn and the wall that stops you. */
+export interface BoxSpec {
+  min: [number, number, number];
+  max: [number, number, number];
+  color: Color;
+  hidden: boolean; // collides, is never drawn
+  noShadow: boolean; // drawn, casts no shadow (ceilings, roofs)
+}
+
+export interface BoxOptions {
+  hidden?: boolean;
+  shadow?: boolean; // true when absent
+}
+
+/** A rectangular hole in the floor plane with water in it. */
+export interface Pool extends Rect {
+  lip: number; // rim above the floor plane
+  water: number; // surface height; all pools of a map share it
+  floor: number; // height of the bottom
+  /** A sloped way in at the x0 end; z0..z1 is the open stretch of that edge, the whole edge when absent. */
+  ramp?: { x0: number; x1: number; z0?: number; z1?: number };
+  /** With ladders, swimmers get out by them alone. */
+  ladders?: PoolLadder[];
+}
+
+/** Rungs in a quay wall, from `top` down into the water. */
+export interface PoolLadder {
+  x: number; // where its centre line meets the wall
+  z: number;
+  dx: number; // unit direction from the water to the land
+  dz: number;
+  top: number; // highest rung
+  step: number; // between rungs
+  lip: number; // quay edge
+  rail: number; // top of the hand rails
+}
+
+/** A place to sit: for people, who claim it, and for the player. */
+export interface Seat {
+  x: number;
+  y: number; // seat top
+  z: number;
+  fx: number; // unit horizontal direction a sitter faces
+  fz: number;
+  by: Creature | null; // who sits there or walks there to sit
+  player?: boolean;
+  ex?: number; // offset to where a sitter stands up, when not in front of the seat
+  ez?: number;
+  out?: FloorPoint; // where the player stands afterwards
+  room?: string | number; // a map's own grouping
+  fly?: boolean; // a pilot's seat: the movement keys fly
+  eye?: number; // m over the seat, for who looks out of it
+  via?: FloorPoint; // aisle point on the way to the seat
+  snap?: number; // sits down at once within this distance
+  snapLate?: boolean; // after 5 s of walking sits down at once within 1.2 m
+  stand?: boolean; // a post to stand at, not a seat
+  belt?: boolean;
+  brace?: { d: number; top: number } | null; // the seat back in front
+  low?: number; // 0 chair, 1 car front, 2 car rear, 3 motorbike
+  ride?: boolean; // rides the motorbike
+  rail?: boolean; // on the motorbike's rear seat with nobody in front
+}
+
+export interface PaneLook {
+  color: ColorRepresentation;
+  opacity: number;
+  map?: Texture | null;
+}
+
+export type DoorKind = 'wood' | 'class' | 'steel' | 'glass' | 'pane';
+
+/** A door leaf on its hinge, or a free-standing pane of glass. */
+export interface DoorSpec {
+  kind: DoorKind;
+  x: number; // a door's hinge axis; a pane's lower left corner
+  z: number;
+  y?: number; // 0 when absent
+  a0?: number; // door: direction of the closed leaf from the hinge, about +Y
+  yaw?: number; // pane: about +Y
+  w: number;
+  h: number;
+  color?: number;
+  style?: 'cockpit' | 'ply';
+  glass?: [left: number, bottom: number, right: number, top: number]; // in the leaf
+  locked?: boolean; // a steel door is locked unless this is false, any other only when it is true
+  open?: [negative: number, positive: number]; // largest opening angles in degrees, at most 98
+  egg?: string; // a door with a special reaction
+  hold?: string; // pane: the edges in the frame, letters of "lrbt"
+  look?: PaneLook;
+}
+
+/** Fixed glass that cracks and never breaks. The thinnest axis is its normal. */
+export interface WindowSpec {
+  cx: number;
+  cy: number;
+  cz: number;
+  sx: number;
+  sy: number;
+  sz: number;
+  look?: PaneLook;
+}
+
+/** A ladder that the player climbs. */
+export interface Ladder {
+  x: number; // foot
+  z: number;
+  nx: number; // unit normal to the climber's side
+  nz: number;
+  y0: number;
+  y1: number; // platform
+  tx: number; // where the climber steps off
+  tz: number;
+}
+
+export type VehicleKind = 'sedan' | 'ev' | 'bus' | 'moto';
+
+export interface CarEntry {
+  kind: VehicleKind;
+  x: number;
+  z: number;
+  heading: number;
+  color: number;
+  button?: Point & { bags?: [number, number, number] }; // respawn posts: plain, with armed airbags
+  fixed?: boolean; // keeps the map's paint
+  wreck?: number; // seed of the damage it starts with
+}
+
+/** A person who waits for the player. */
+export interface PlanEntry {
+  x: number;
+  z: number;
+  y?: number; // ground under the feet, 0 when absent
+  heading: number;
+  mode: 'stand' | 'walk' | 'sit' | 'chair' | 'dev';
+  seat?: Seat; // of mode `chair`
+}
+
+export type Place = [id: string, x: number, y: number, z: number, yaw: number, icon: string];
+
+export interface LightSet {
+  hemi: number; // intensities
+  sun: number;
+  sky: ColorRepresentation;
+  ground: ColorRepresentation;
+  sunCol: ColorRepresentation;
+  bg: ColorRepresentation | null; // background and fog; null leaves them
+  dark: number; // 0 day .. 1 pitch dark
+}
+
+export interface DayNight {
+  btn: Point;
+  night: LightSet;
+  day?: LightSet; // taken from the lights at the first switch
+  lamps: { color: Color }[]; // materials that glow by day
+  sky: { color: Color };
+  skyNight: ColorRepresentation;
+}
+
+export interface ScenarioSpec {
+  kind: 'traffic' | 'cqb' | 'highway';
+  // The traffic stop. Numbers are places in `cars`.
+  police?: number;
+  suspect?: number;
+  backup?: number;
+  civ?: number[];
+  spots?: [x: number, z: number, heading: number][];
+  garage?: [x: number, z: number, heading: number];
+  backupIn?: [x: number, z: number];
+  traffic?: [number, number];
+  trafficGarage?: [x: number, z: number, heading: number][];
+}
+
+export interface ContainerSpec {
+  kind: string;
+  x: number;
+  y: number;
+  z: number;
+  yaw: number;
+  color: number;
+  cargo?: unknown;
+  dent?: unknown;
+  sound?: unknown;
+  D?: unknown;
+  meshes?: unknown;
+}
+
+export interface HighwaySpec {
+  pool: { index: number; home: [x: number, z: number] }[];
+  lanes: number[];
+  pillars: Record<'flow' | 'speed' | 'reset', Point & { face: number }>;
+  spawnZ: number;
+  goneZ: number;
+  zone: number;
+  full: number;
+  walk: number;
+}
+
+/** What a map builder returns: everything on the map that is not static geometry. */
+export interface Course {
+  // People, animals and vehicles
+  stairs: (Point & { h?: number; heading: number })[]; // one person on each step of the fall test
+  npcs: (Point & { heading: number })[]; // stay at their posts
+  animals: { kind: 'animal_l' | 'animal_s'; x: number; z: number; heading: number }[];
+  cars: CarEntry[];
+  plan?: PlanEntry[];
+  ems?: FloorPoint & { out: FloorPoint }; // where paramedics enter and leave a small indoor map
+
+  // The player
+  spawn?: Point & { yaw: number };
+  places?: Place[]; // teleports of the pause menu
+  walk?: Rect; // where people may walk
+
+  // Scenery
+  animate?: (dt: number, game?: Game | null) => void;
+  dayNight?: DayNight;
+
+  // Machines, each built by its own class
+  track?: { z: number; gauge: number; x0: number; x1: number; speed?: number }; // m/s
+  trainButton?: Point;
+  trainEvery?: number; // s
+  windmill?: { hub: [number, number, number]; len: number; button: Point };
+  pendulum?: { pivot: [number, number, number]; len: number; amp: number; button: Point };
+  skeet?: { turret: FloorPoint & { aim: FloorPoint }; button: Point; board: Point & { ry: number } };
+  containers?: ContainerSpec[] | null;
+  boxReset?: Point;
+  shark?: { btn: Point; area: Rect; dump: Point };
+  cooler?: Point;
+  bombSite?: FloorPoint & { r: number };
+  crane?: FloorPoint & { deckY: number; yaw0: number };
+
+  // Scenarios and the two worlds with rules of their own
+  scenario?: ScenarioSpec;
+  cqb?: object;
+  catwalk?: Rect & { y: number };
+  marks?: object;
+  highway?: HighwaySpec;
+  airbus?: object;
+  backrooms?: object;
+}
+
+/** A course with nobody and nothing on it. */
+export function emptyCourse(): Course {
+  return { stairs: [], npcs: [], animals: [], cars: [] };
+}

@@ -1,0 +1,46 @@
+// blocks.ts: the few ways in which the lab's builders put up boxes.
+
+import type { BoxOptions } from '../course';
+import type { World } from '../world';
+import { PAINT } from './paint';
+
+/** From and to along one axis, m, in either order. */
+export type Span = readonly [number, number];
+
+export function block(W: World, x: Span, y: Span, z: Span, color: number, opts?: BoxOptions): void {
+  W._box(middle(x), middle(y), middle(z), length(x), length(y), length(z), color, opts);
+}
+
+/** A square post with its axis at (x, z). */
+export function post(W: World, x: number, z: number, side: number, y: Span, color: number): void {
+  W._box(x, middle(y), z, side, length(y), side, color);
+}
+
+/** Four legs up to the height `top`, at (x +- dx, z +- dz). */
+export function legs(
+  W: World,
+  x: number,
+  z: number,
+  dx: number,
+  dz: number,
+  side: number,
+  top: number,
+  color: number,
+): void {
+  for (const lx of [x - dx, x + dx])
+    for (const lz of [z - dz, z + dz]) post(W, lx, lz, side, [0, top], color);
+}
+
+/** A waist-high post with a red cap to press. */
+export function buttonPost(W: World, x: number, z: number, base = 0, side = 0.3, cap = 0.2): void {
+  post(W, x, z, side, [base, base + 1], PAINT.frame);
+  post(W, x, z, cap, [base + 1, base + 1.06], PAINT.red);
+}
+
+function middle([a, b]: Span): number {
+  return (a + b) / 2;
+}
+
+function length([a, b]: Span): number {
+  return Math.abs(b - a);
+}

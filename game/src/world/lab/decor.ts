@@ -1,0 +1,107 @@
+// decor.ts: the lab course's scenery that nobody runs into: the rail line and the painted parking bays.
+
+import {
+  BoxGeometry,
+  BufferAttribute,
+  BufferGeometry,
+  InstancedMesh,
+  Matrix4,
+  Mesh,
+  MeshStandardMaterial,
+  PlaneGeometry,
+} from 'three';
+import type { Course } from '../course';
+import type { World } from '../world';
+import { PAINT } from './paint';
+
+const SLEEPERS = 0.65; // m apart
+const LONGEST = 3; // m of an edge: some phones clip longer triangles wrongly when they pass the camera
+
+export function railVisuals(W: World, { z, gauge, x0, x1 }: NonNullable<Course['track']>): void {
+  const length = x1 - x0;
+  const middle = (x0 + x1) / 2;
+  const pieces = Math.ceil(length / LONGEST);
+
+  const ballast = new Mesh(
+    new BoxGeometry(length, 0.03, 3.4, pieces, 1, 2).translate(middle, 0.012, z),
+    new MeshStandardMaterial({ color: 0x4b4a47, roughness: 1 }),
+  );
+  ballast.receiveShadow = true;
+
+  const count = Math.floor(length / SLEEPERS);
+  const sleepers = new InstancedMesh(
+    new BoxGeometry(0.24, 0.08, 2.6),
+    new MeshStandardMaterial({ color: 0x6b6660, roughness: 0.95 }),
+    count,
+  );
+  const place = new Matrix4();
+  for (let i = 0; i < count; i++) {
+    sleepers.setMatrixAt(i, place.makeTranslation(x0 + (i + 0.5) * SLEEPERS, 0.05, z));
+  }
+  sleepers.receiveShadow = true;
+
+  const rail = (side: number) =>
+    new BoxGeometry(length, 0.14, 0.07, pieces, 1, 1).translate(middle, 0.16, z + (side * gauge) / 2);
+  const rails = new Mesh(
+    mergeBoxes([rail(-1), rail(1)]),
+    new MeshStandardMaterial({ color: 0x8a8d90, metalness: 0.7, roughness: 0.35 }),
+  );
+  rails.castShadow = true;
+
+  addFixed(W, ballast, sleepers, rails);
+}
+
+/** A parking bay: centre, length along X and width along Z, m. It is open at its east end. */
+export interface Bay {
+  x: number;
+  z: number;
+  len: number;
+  wid: number;
+}
+
+export function parkingLines(W: World, bays: readonly Bay[]): void {
+  const wide = 0.12; // m
+  const line = (x: number, z: number, sx: number, sz: number) =>
+    new PlaneGeometry(sx, sz).rotateX(-Math.PI / 2).translate(x, 0.004, z);
+  const lines = bays.flatMap(({ x, z, len, wid }) => [
+    line(x, z - wid / 2, len, wide),
+    line(x, z + wid / 2, len, wide),
+    line(x - len / 2, z, wide, wid + wide),
+  ]);
+  const paint = new MeshStandardMaterial({
+    color: PAINT.bayLine,
+    roughness: 0.9,
+    polygonOffset: true, // 4 mm are not enough to tell it from the floor 50 m away
+    polygonOffsetFactor: -2,
+  });
+  const mesh = new Mesh(mergeBoxes(lines), paint);
+  mesh.receiveShadow = true;
+  addFixed(W, mesh);
+}
+
+/** Joins simple geometries into one that keeps positions, normals and texture coordinates. */
+export function mergeBoxes(geometries: readonly BufferGeometry[]): BufferGeometry {
+  const loose = geometries.map((g) => (g.index ? g.toNonIndexed() : g));
+  const count = loose.reduce((sum, g) => sum + g.attributes.position.count, 0);
+  const merged = new BufferGeometry();
+  for (const [name, size] of [
+    ['position', 3],
+    ['normal', 3],
+    ['uv', 2],
+  ] as const) {
+    const all = new Float32Array(count * size);
+    let start = 0;
+    for (const { attributes } of loose) {
+      if (attributes[name]) all.set(attributes[name].array, start);
+      start += attributes.position.count * size;
+    }
+    merged.setAttribute(name, new BufferAttribute(all, size));
+  }
+  merged.computeBoundingSphere();
+  return merged;
+}
+
+function addFixed(W: World, ...meshes: Mesh[]): void {
+  for (const mesh of meshes) mesh.matrixAutoUpdate = false;
+  W.deco.add(...meshes);
+}

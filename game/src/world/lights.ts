@@ -1,0 +1,112 @@
+// lights.ts: sky light and sun of every map. The sun alone casts shadows, into a square that follows the
+// player. Day and night change colours and strengths, never the number of lights: no shader is compiled.
+
+import * as THREE from 'three';
+import type { LightSet } from './course';
+import { floorTexture } from './surface';
+import type { World } from './world';
+
+/** What the quality presets choose. */
+export interface Quality {
+  shadow: number; // texels on each side of the shadow map
+  shadowR: number; // m, half the side of the square it covers
+  soft: number; // texels of edge softness
+  aniso: number;
+}
+
+const RANGE = 24; // m
+const TEXELS = 2048;
+const NORMAL_BIAS = 0.02; // m, for texels of 48 m / 2048
+const RISE = 10; // m that the sun stands above its offset once it follows
+const LAMP_OFF = 0x16181b;
+
+export function createLights(W: World, renderer: THREE.WebGLRenderer | null): void {
+  const o = W.light ?? {};
+  W.hemi = new THREE.HemisphereLight(o.sky ?? 0xdfe8ee, o.ground ?? 0x4a4540, o.hemi ?? 1.35);
+  W.sun = new THREE.DirectionalLight(0xfff4e6, o.sun ?? 2.3);
+  W.sun.position.set(...(o.sunPos ?? [9, 16, 6]));
+  W._sunOff = W.sun.position.clone();
+  W.sun.castShadow = true;
+  const { shadow } = W.sun;
+  shadow.mapSize.set(TEXELS, TEXELS);
+  shadow.bias = -0.0004;
+  shadow.normalBias = NORMAL_BIAS;
+  shadow.camera.near = 1;
+  coverSquare(W.sun, RANGE, 70);
+  W.scene.add(W.hemi, W.sun, W.sun.target);
+  if (!renderer) return;
+  renderer.shadowMap.enabled = true;
+  renderer.shadowMap.type = THREE.PCFShadowMap;
+}
+
+function coverSquare(sun: THREE.DirectionalLight, r: number, far: number): void {
+  const { camera } = sun.shadow;
+  camera.left = camera.bottom = -r;
+  camera.right = camera.top = r;
+  camera.far = far;
+  camera.updateProjectionMatrix();
+}
+
+export function setQuality(W: World, q: Quality, renderer: THREE.WebGLRenderer | null): void {
+  const { shadow } = W.sun;
+  const r = q.shadowR || RANGE;
+  const texels = q.shadow || TEXELS;
+  if (shadow.mapSize.x !== texels) {
+    shadow.mapSize.set(texels, texels);
+    shadow.map?.dispose();
+    shadow.map = null; // the next shadow pass makes a new one
+  }
+  if (shadow.camera.right !== r) coverSquare(W.sun, r, 70 + r);
+  shadow.radius = q.soft || 1;
+  shadow.normalBias = (NORMAL_BIAS * ((2 * r) / texels)) / ((2 * RANGE) / TEXELS);
+  const texture = floorTexture();
+  const aniso = Math.min(q.aniso || 4, renderer?.capabilities.getMaxAnisotropy() ?? 4);
+  if (texture.anisotropy === aniso) return;
+  texture.anisotropy = aniso;
+  texture.needsUpdate = true;
+}
+
+// In whole texels, or shadow edges would crawl with every step.
+export function followShadow(W: World, p: { x: number; z: number }): void {
+  const { camera, mapSize } = W.sun.shadow;
+  const texel = (camera.right - camera.left) / mapSize.x;
+  const x = Math.round(p.x / texel) * texel;
+  const z = Math.round(p.z / texel) * texel;
+  W.sun.target.position.set(x, 0, z);
+  W.sun.target.updateMatrixWorld();
+  W.sun.position.set(x + W._sunOff.x, W._sunOff.y + RISE, z + W._sunOff.z);
+}
+
+export function setNight(W: World, on: boolean): boolean {
+  const { dayNight } = W.course;
+  if (!dayNight) return false;
+  dayNight.day ??= currentLights(W);
+  const set = on ? dayNight.night : dayNight.day;
+  W.hemi.intensity = set.hemi;
+  W.hemi.color.set(set.sky);
+  W.hemi.groundColor.set(set.ground);
+  W.sun.intensity = set.sun;
+  W.sun.color.set(set.sunCol);
+  if (set.bg !== null) {
+    if (W.scene.background instanceof THREE.Color) W.scene.background.set(set.bg);
+    W.scene.fog?.color.set(set.bg);
+  }
+  for (const lamp of dayNight.lamps) lamp.color.set(on ? LAMP_OFF : 0xffffff);
+  dayNight.sky.color.set(on ? dayNight.skyNight : 0xffffff);
+  W.dark = set.dark;
+  W.night = on;
+  return true;
+}
+
+function currentLights(W: World): LightSet {
+  const { background } = W.scene;
+  return {
+    hemi: W.hemi.intensity,
+    sun: W.sun.intensity,
+    sky: W.hemi.color.clone(),
+    ground: W.hemi.groundColor.clone(),
+    sunCol: W.sun.color.clone(),
+    bg: background instanceof THREE.Color ? background.clone() : null,
+    dark: 0,
+  };
+}

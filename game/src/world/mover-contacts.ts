@@ -1,0 +1,230 @@
+// mover-contacts.ts: how a body meets moving colliders. Within each ragdoll step the particles are
+// pushed out of the movers; after the solve they take on the mover's velocity, so that a train throws
+// a person instead of squeezing them slowly aside.
+
+import type { Creature } from '../body/creature/creature';
+import type { Ragdoll } from '../body/ragdoll/ragdoll';
+import type { Mover, Movers } from './movers';
+
+const REACH = 1.6; // m around the root of a body 1.75 m tall
+const MARGIN = 0.15; // m around a mover's bounding cube
+const DRAG = 0.35; // share of the mover's sliding speed that a touching particle takes on
+const HARMLESS = 1.5; // m/s of an impact that a light mover absorbs
+const SCRAPE = 5; // m/s above which an impact leaves a mark
+
+export function near(movers: Movers, rag: Ragdoll): boolean {
+  const i = rag.def.ROOT * 3;
+  const reach = (REACH * (rag.def.height ?? 1.75)) / 1.75;
+  for (const m of movers.list) {
+    if (!m.active || m.still || m.ghost) continue;
+    const dx = rag.x[i] - m.pos.x;
+    const dy = rag.x[i + 1] - m.pos.y;
+    const dz = rag.x[i + 2] - m.pos.z;
+    const far = m.rad + reach;
+    if (dx * dx + dy * dy + dz * dz < far * far) return true;
+  }
+  return false;
+}
+
+const low = new Float64Array(3);
+const high = new Float64Array(3);
+
+export function prep(movers: Movers, rag: Ragdoll): number {
+  const found = rag._mvCand;
+  found.length = 0;
+  if (rag.noCarN > 0) rag.noCarN--;
+  boundsOf(rag);
+  for (const m of movers.list) {
+    if (!m.active || m.ghost) continue;
+    if (m.owner && (m.owner === rag.rideCar || (rag.noCarN > 0 && m.owner === rag.noCar))) continue;
+    if (meetsBounds(m)) found.push(m);
+  }
+  if (found.length && !rag.mvHit) {
+    rag.mvHit = new Int32Array(rag.def.NP);
+    rag.mvN = new Float32Array(rag.def.NP * 3);
+  }
+  rag.mvHit?.fill(0);
+  return found.length;
+}
+
+function boundsOf(rag: Ragdoll): void {
+  low.fill(Number.POSITIVE_INFINITY);
+  high.fill(Number.NEGATIVE_INFINITY);
+  for (let i = 0, end = rag.def.NP * 3; i < end; i += 3) {
+    for (let k = 0; k < 3; k++) {
+      const v = rag.x[i + k];
+      if (v < low[k]) low[k] = v;
+      if (v > high[k]) high[k] = v;
+    }
+  }
+}
+
+function meetsBounds(m: Mover): boolean {
+  const r = m.rad + MARGIN;
+  const { x, y, z } = m.pos;
+  return (
+    x - r <= high[0] &&
+    x + r >= low[0] &&
+    y - r <= high[1] &&
+    y + r >= low[1] &&
+    z - r <= high[2] &&
+    z + r >= low[2]
+  );
+}
+
+const turn = new Float64Array(9); // world to mover, row by row
+const normal = new Float64Array(3); // of the last push, in the mover's axes
+
+export function collide(rag: Ragdoll): void {
+  const { x, attached, mvHit, mvN, def } = rag;
+  if (!mvHit || !mvN) return;
+  for (const m of rag._mvCand) {
+    setTurn(m);
+    for (let i = 0; i < def.NP; i++) {
+      if (attached[i]) continue;
+      const r = def.RADIUS[i];
+      const k = i * 3;
+      const dx = x[k] - m.pos.x;
+      const dy = x[k + 1] - m.pos.y;
+      const dz = x[k + 2] - m.pos.z;
+      if (dx * dx + dy * dy + dz * dz > (m.rad + r) * (m.rad + r)) continue;
+      const depth = depthIn(m, dx, dy, dz, r);
+      if (depth <= 0) continue;
+      const nx = turn[0] * normal[0] + turn[3] * normal[1] + turn[6] * normal[2];
+      const ny = turn[1] * normal[0] + turn[4] * normal[1] + turn[7] * normal[2];
+      const nz = turn[2] * normal[0] + turn[5] * normal[1] + turn[8] * normal[2];
+      if (m.noDown && ny < -0.7) {
+        m.crush?.(rag, i);
+        continue;
+      }
+      x[k] += nx * depth;
+      x[k + 1] += ny * depth;
+      x[k + 2] += nz * depth;
+      mvHit[i] = m.idx + 1;
+      mvN[k] = nx;
+      mvN[k + 1] = ny;
+      mvN[k + 2] = nz;
+    }
+  }
+}
+
+// The rotation matrix of `inv`: one for each mover instead of a quaternion product for each particle.
+function setTurn(m: Mover): void {
+  const { x, y, z, w } = m.inv;
+  turn[0] = 1 - 2 * (y * y + z * z);
+  turn[1] = 2 * (x * y - w * z);
+  turn[2] = 2 * (x * z + w * y);
+  turn[3] = 2 * (x * y + w * z);
+  turn[4] = 1 - 2 * (x * x + z * z);
+  turn[5] = 2 * (y * z - w * x);
+  turn[6] = 2 * (x * z - w * y);
+  turn[7] = 2 * (y * z + w * x);
+  turn[8] = 1 - 2 * (x * x + y * y);
+}
+
+/** Depth of a sphere at the offset d from the mover's centre; sets `normal`. 0 when they don't touch. */
+function depthIn(m: Mover, dx: number, dy: number, dz: number, r: number): number {
+  const lx = turn[0] * dx + turn[1] * dy + turn[2] * dz;
+  const ly = turn[3] * dx + turn[4] * dy + turn[5] * dz;
+  const lz = turn[6] * dx + turn[7] * dy + turn[8] * dz;
+  const gx = m.half.x - Math.abs(lx);
+  const gy = m.half.y - Math.abs(ly);
+  const gz = m.half.z - Math.abs(lz);
+  if (gx < -r || gy < -r || gz < -r) return 0;
+  const ex = gx < 0 ? -gx : 0;
+  const ey = gy < 0 ? -gy : 0;
+  const ez = gz < 0 ? -gz : 0;
+  const e2 = ex * ex + ey * ey + ez * ez;
+  if (e2 > 1e-10) {
+    const e = Math.sqrt(e2);
+    if (e >= r) return 0;
+    normal[0] = (lx < 0 ? -ex : ex) / e;
+    normal[1] = (ly < 0 ? -ey : ey) / e;
+    normal[2] = (lz < 0 ? -ez : ez) / e;
+    return r - e;
+  }
+  // The centre is inside: out of the nearest face
+  normal.fill(0);
+  if (gx <= gy && gx <= gz) {
+    normal[0] = lx < 0 ? -1 : 1;
+    return gx + r;
+  }
+  if (gy <= gz) {
+    normal[1] = ly < 0 ? -1 : 1;
+    return gy + r;
+  }
+  normal[2] = lz < 0 ? -1 : 1;
+  return gz + r;
+}
+
+export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Creature | null): void {
+  const { mvHit, mvN, def } = rag;
+  if (!mvHit || !mvN) return;
+  let mass = 0; // of all touching particles, kg
+  let worst = 0; // m/s
+  let particle = -1;
+  for (let i = 0; i < def.NP; i++) {
+    if (!mvHit[i]) continue;
+    mass += def.MASS[i];
+    const speed = pushParticle(movers.list[mvHit[i] - 1], rag, i, mvN, h);
+    if (speed > worst) {
+      worst = speed;
+      particle = i;
+    }
+  }
+  if (particle < 0) return;
+
+  const m = movers.list[mvHit[particle] - 1];
+  // Beside a parked car most of the speed is the person's own step and arm swing.
+  const side = Math.abs(mvN[particle * 3 + 1]) < 0.5;
+  if (side && m.vel.length() < 0.4 && stands(creature)) worst /= 2;
+  if (worst * m.impK > rag.hitImpact) {
+    rag.hitImpact = worst * m.impK;
+    rag.hitPart = particle;
+  }
+  if (worst > 0.5) m.onHit?.(creature, worst, mass, particle);
+  if (worst > SCRAPE) movers.onImpact?.(m, creature, particle, worst);
+}
+
+function stands(creature: { loco?: { heading: number; mode?: string } } | null): boolean {
+  return creature?.loco?.mode === 'stand';
+}
+
+/** Gives one particle the mover's speed and returns the speed of the impact, m/s. */
+function pushParticle(m: Mover, rag: Ragdoll, i: number, mvN: Float32Array, h: number): number {
+  const { x, px, def } = rag;
+  const k = i * 3;
+  const nx = mvN[k];
+  const ny = mvN[k + 1];
+  const nz = mvN[k + 2];
+  const dx = x[k] - m.pos.x;
+  const dy = x[k + 1] - m.pos.y;
+  const dz = x[k + 2] - m.pos.z;
+  const ux = m.vel.x + m.angVel.y * dz - m.angVel.z * dy;
+  const uy = m.vel.y + m.angVel.z * dx - m.angVel.x * dz;
+  const uz = m.vel.z + m.angVel.x * dy - m.angVel.y * dx;
+  let vx = (x[k] - px[k]) / h;
+  let vy = (x[k + 1] - px[k + 1]) / h;
+  let vz = (x[k + 2] - px[k + 2]) / h;
+  const un = ux * nx + uy * ny + uz * nz;
+  let vn = vx * nx + vy * ny + vz * nz;
+  let speed = 0;
+  if (vn < un) {
+    let gain = un - vn;
+    if (m.light) gain *= m.mass / (m.mass + def.MASS[i]);
+    speed = m.light ? Math.max(0, gain - HARMLESS) : gain;
+    vx += nx * gain;
+    vy += ny * gain;
+    vz += nz * gain;
+    vn += gain;
+    const j = -gain * def.MASS[i];
+    m.react?.(x[k], x[k + 1], x[k + 2], nx * j, ny * j, nz * j);
+  }
+  vx += DRAG * (ux - nx * un - (vx - nx * vn));
+  vy += DRAG * (uy - ny * un - (vy - ny * vn));
+  vz += DRAG * (uz - nz * un - (vz - nz * vn));
+  px[k] = x[k] - vx * h;
+  px[k + 1] = x[k + 1] - vy * h;
+  px[k + 2] = x[k + 2] - vz * h;
+  return speed;
+}

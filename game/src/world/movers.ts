@@ -1,0 +1,193 @@
+// movers.ts: the registry of moving colliders. Whatever moves and pushes bodies or the player (vehicle
+// bodies, doors, train cars, blades, containers) is an oriented box that its owner poses every substep.
+
+import { Quaternion, Vector3 } from 'three';
+import type { Creature } from '../body/creature/creature';
+import type { Ragdoll } from '../body/ragdoll/ragdoll';
+import type { Point } from './course';
+import { collide, near, prep, velocity } from './mover-contacts';
+
+export interface MoverOptions {
+  half: readonly [x: number, y: number, z: number]; // half sizes, m
+  onHit?: Mover['onHit'];
+  owner?: object | null;
+  mass?: number; // kg
+  noPlayer?: boolean;
+  sphere?: number; // m
+  ghost?: boolean;
+}
+
+export class Mover {
+  // Written by the owner every substep
+  readonly pos = new Vector3();
+  readonly quat = new Quaternion();
+  readonly vel = new Vector3(); // m/s
+  readonly angVel = new Vector3(); // rad/s, world
+
+  readonly half: Vector3; // m; who changes it updates `rad` too
+  active = true; // false parks the mover: nothing here sees it
+  /** A body ran into it: impact speed in m/s, touching mass in kg, the particle hit hardest. */
+  onHit: ((c: Creature | null, speed: number, mass: number, particle: number) => void) | null;
+  owner: object | null;
+  mass: number; // kg
+  readonly inv = new Quaternion(); // of `quat`, kept by `sync`
+  rad: number; // bounding sphere, m
+  readonly idx: number; // place in the registry
+  topY: number; // height range for the player, relative to `pos`, m
+  botY: number;
+  noPlayer: boolean;
+  blood: object | null = null; // the blood layer's body painted on it
+  sphere: number; // m; when positive, drops of blood meet a sphere of this radius
+  ghost: boolean; // catches blood alone
+
+  // Set by owners that need them
+  still = false; // at rest: never wakes a sleeping body
+  noDown = false; // its underside crushes instead of pushing down
+  crush: ((rag: Ragdoll, particle: number) => void) | null = null;
+  /** Takes back the impulse (N s) of a push at a world point. */
+  react: ((x: number, y: number, z: number, jx: number, jy: number, jz: number) => void) | null = null;
+  light = false; // gives way: the push is split by mass, and its first 1.5 m/s do no harm
+  pushK = 0; // share of the impulse with which the player can push it; needs `react`
+  impK = 1; // scales the impact speed that counts as injury
+
+  constructor(o: MoverOptions, idx: number) {
+    this.half = new Vector3(...o.half);
+    this.onHit = o.onHit ?? null;
+    this.owner = o.owner ?? null;
+    this.mass = o.mass ?? 100000;
+    this.rad = this.half.length();
+    this.idx = idx;
+    this.topY = this.half.y;
+    this.botY = -this.half.y;
+    this.noPlayer = o.noPlayer ?? false;
+    this.sphere = o.sphere ?? 0;
+    this.ghost = o.ghost ?? false;
+  }
+}
+
+const FAST = 3; // m/s: from here on a mover flings the player aside instead of pushing
+const STEP_ON = 0.35; // m below its top from which the player stands on a mover
+
+export class Movers {
+  readonly list: Mover[] = []; // only grows: an index stays valid
+  /** An impact above 5 m/s, for scrape marks. */
+  onImpact: ((m: Mover, c: Creature | null, particle: number, speed: number) => void) | null = null;
+  playerHit = 0; // m/s: fastest mover that flung the player; the player reads and clears it
+
+  /** Registers a mover. `extra` are fields of the owner's own, kept on the record. */
+  add<T extends object>(o: MoverOptions, extra?: T): Mover & T {
+    const mover = Object.assign(new Mover(o, this.list.length), extra);
+    this.list.push(mover);
+    return mover;
+  }
+
+  /** Once a substep, after all owners have posed their movers and before any body steps. */
+  sync(): void {
+    for (const m of this.list) m.inv.copy(m.quat).conjugate();
+  }
+
+  /** Pushes the player's upright cylinder out of the movers; changes the feet position and the velocity. */
+  pushPlayer(
+    p: Point,
+    vel: Point,
+    r: number,
+    height: number,
+    _dt: number,
+    skipOwner: object | null = null,
+  ): void {
+    for (const m of this.list) {
+      if (!m.active || m.noPlayer || m.ghost || (skipOwner && m.owner === skipOwner)) continue;
+      if (Math.hypot(p.x - m.pos.x, p.z - m.pos.z) > m.rad + r) continue;
+      if (p.y + height < m.pos.y + m.botY || p.y > m.pos.y + m.topY - STEP_ON) continue;
+      if (!pushOut(m, p, r)) continue;
+      if (Math.hypot(m.vel.x, m.vel.z) > FAST) this.fling(m, vel);
+      else carry(m, p, vel, r);
+    }
+  }
+
+  /** The vector turned by a unit quaternion, in one shared record: read it before the next call. */
+  rot(q: Quaternion, x: number, y: number, z: number): Point {
+    return turn(q, x, y, z);
+  }
+
+  /** True when a moving mover could touch a sleeping body. */
+  near(rag: Ragdoll): boolean {
+    return near(this, rag);
+  }
+
+  /** Gathers the movers around a body for one step and returns their number. */
+  prep(rag: Ragdoll): number {
+    return prep(this, rag);
+  }
+
+  /** Pushes the body's particles out of the gathered movers. In every constraint iteration. */
+  collide(rag: Ragdoll): void {
+    collide(rag);
+  }
+
+  /** Lets the touching particles take on the movers' velocity. After the solve of a step of h seconds. */
+  velocity(rag: Ragdoll, h: number, creature: Creature | null): void {
+    velocity(this, rag, h, creature);
+  }
+
+  // Nobody is carried in front of a fast mover: a kick to its side, some of its speed, and off the ground.
+  private fling(m: Mover, vel: Point): void {
+    const speed = Math.hypot(m.vel.x, m.vel.z);
+    const kick = Math.min(9, 2 + 0.3 * speed);
+    const along = vel.x * push.x + vel.z * push.z;
+    const raise = Math.max(0, kick - along);
+    vel.x += push.x * raise + 0.25 * m.vel.x;
+    vel.z += push.z * raise + 0.25 * m.vel.z;
+    vel.y = Math.max(vel.y, 2.5);
+    this.playerHit = Math.max(this.playerHit, speed);
+  }
+}
+
+const turned = { x: 0, y: 0, z: 0 };
+const push = { x: 0, z: 0 }; // unit horizontal direction of the last push of the player
+
+// v' = v + 2 w (q x v) + 2 q x (q x v)
+function turn(q: Quaternion, x: number, y: number, z: number): Point {
+  const tx = 2 * (q.y * z - q.z * y);
+  const ty = 2 * (q.z * x - q.x * z);
+  const tz = 2 * (q.x * y - q.y * x);
+  turned.x = x + q.w * tx + q.y * tz - q.z * ty;
+  turned.y = y + q.w * ty + q.z * tx - q.x * tz;
+  turned.z = z + q.w * tz + q.x * ty - q.y * tx;
+  return turned;
+}
+
+/** Moves the player beside the mover and sets `push`; false when they don't touch. */
+function pushOut(m: Mover, p: Point, r: number): boolean {
+  const local = turn(m.inv, p.x - m.pos.x, 0, p.z - m.pos.z);
+  const lx = local.x;
+  const lz = local.z;
+  const gapX = m.half.x + r - Math.abs(lx);
+  const gapZ = m.half.z + r - Math.abs(lz);
+  if (gapX <= 0 || gapZ <= 0) return false;
+  let alongX = gapX < gapZ;
+  if (Math.hypot(m.vel.x, m.vel.z) > FAST) {
+    const v = turn(m.inv, m.vel.x, m.vel.y, m.vel.z);
+    alongX = Math.abs(v.x) < Math.abs(v.z); // out of its way, to the side
+  }
+  const way = alongX ? turn(m.quat, lx < 0 ? -gapX : gapX, 0, 0) : turn(m.quat, 0, 0, lz < 0 ? -gapZ : gapZ);
+  const length = Math.hypot(way.x, way.z);
+  if (length < 1e-9) return false;
+  p.x += way.x;
+  p.z += way.z;
+  push.x = way.x / length;
+  push.z = way.z / length;
+  return true;
+}
+
+// A slow mover takes the player along, or stops who walks into it; a trolley gives way.
+function carry(m: Mover, p: Point, vel: Point, r: number): void {
+  const lack = m.vel.x * push.x + m.vel.z * push.z - (vel.x * push.x + vel.z * push.z);
+  if (lack <= 0) return;
+  if (m.pushK && m.react) {
+    const j = -lack * m.mass * m.pushK;
+    m.react(p.x - push.x * r, m.pos.y, p.z - push.z * r, push.x * j, 0, push.z * j);
+  }
+  vel.x += push.x * lack;
+  vel.z += push.z * lack;
+}

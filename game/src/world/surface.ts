@@ -1,0 +1,90 @@
+// surface.ts: the look of floor and boxes: a matt lit material with a 1 m grid. The floor is one plane;
+// pools are cut out of it here, and what lies in them is seen through water.
+
+import * as THREE from 'three';
+import type { Pool } from './course';
+import { WATER_GLSL, WATER_U } from './water/underwater';
+import type { World } from './world';
+
+export function surfaceMaterial(W: World): THREE.MeshStandardMaterial {
+  const material = new THREE.MeshStandardMaterial({
+    map: floorTexture(),
+    vertexColors: true,
+    roughness: 0.92,
+    metalness: 0,
+    shadowSide: THREE.FrontSide,
+  });
+  const pools = W.pools.length > 0 ? W.pools : [W.pool];
+  material.onBeforeCompile = (shader) => cutPoolsAndTint(shader, pools);
+  return material;
+}
+
+// The mesh never moves, so its vertices are world points.
+function cutPoolsAndTint(shader: THREE.WebGLProgramParametersWithUniforms, pools: Pool[]): void {
+  Object.assign(shader.uniforms, WATER_U, {
+    uHoles: { value: pools.map((p) => new THREE.Vector4(p.x0, p.x1, p.z0, p.z1)) },
+  });
+  shader.vertexShader = shader.vertexShader
+    .replace('void main() {', 'varying vec3 vWorldPoint;\nvarying float vUp;\nvoid main() {')
+    .replace('#include <begin_vertex>', '#include <begin_vertex>\nvWorldPoint = position;\nvUp = normal.y;');
+  shader.fragmentShader = shader.fragmentShader
+    .replace(
+      'void main() {',
+      `varying vec3 vWorldPoint;
+      varying float vUp;
+      uniform vec4 uHoles[${pools.length}];
+      ${WATER_GLSL}
+      void main() {
+        if (vUp > 0.5 && abs(vWorldPoint.y) < 0.003)
+          for (int i = 0; i < ${pools.length}; i++) if (inRect(vWorldPoint.xz, uHoles[i])) discard;`,
+    )
+    .replace(
+      '#include <color_fragment>',
+      `#include <color_fragment>
+      diffuseColor.rgb = underwater(diffuseColor.rgb, vWorldPoint);`,
+    );
+}
+
+/**
+ * What floor and boxes are drawn with into a shadow map: their lit faces, pushed back by two texels' slope.
+ * With the usual back faces a line of light runs along the foot of every wall, as wide as the soft edge;
+ * unpushed, lit walls are striped by their own shadow.
+ */
+export function shadowMaterial(): THREE.MeshDepthMaterial {
+  return new THREE.MeshDepthMaterial({ polygonOffset: true, polygonOffsetFactor: 2 });
+}
+
+const TILE = 256; // px of one metre
+
+let tile: THREE.DataTexture | null = null;
+
+/** The grid that shows true metres on every face. Drawn in memory, so that it needs no page. */
+export function floorTexture(): THREE.DataTexture {
+  tile ??= drawTile();
+  return tile;
+}
+
+function drawTile(): THREE.DataTexture {
+  const data = new Uint8Array(TILE * TILE * 4);
+  let seed = 7; // minimal standard generator
+  for (let y = 0; y < TILE; y++) {
+    for (let x = 0; x < TILE; x++) {
+      seed = (seed * 16807) % 2147483647;
+      const grain = (seed / 2147483647 - 0.5) * 14;
+      const edge = Math.min(x, y, TILE - 1 - x, TILE - 1 - y); // px from the tile's border
+      const ink = edge === 0 ? 0.35 : edge === 1 ? 0.175 : x === TILE / 2 || y === TILE / 2 ? 0.12 : 0;
+      const grey = Math.round(Math.round(0xd8 + grain) * (1 - ink) + 40 * ink);
+      data.set([grey, grey, grey, 255], ((TILE - 1 - y) * TILE + x) * 4);
+    }
+  }
+  const texture = new THREE.DataTexture(data, TILE, TILE);
+  texture.wrapS = THREE.RepeatWrapping;
+  texture.wrapT = THREE.RepeatWrapping;
+  texture.minFilter = THREE.LinearMipmapLinearFilter;
+  texture.magFilter = THREE.LinearFilter;
+  texture.generateMipmaps = true;
+  texture.colorSpace = THREE.SRGBColorSpace;
+  texture.anisotropy = 4;
+  texture.needsUpdate = true;
+  return texture;
+}

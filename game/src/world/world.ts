@@ -1,0 +1,360 @@
+// world.ts: the static scene of the one map a page plays: a floor plane at height 0 with holes where
+// pools are, and axis-aligned boxes. A wall is a box and a box is a wall: what is drawn is what stops
+// you. Built once at start-up, never rebuilt. Works without a page and a renderer, for simulations.
+
+import * as THREE from 'three';
+import type { Creature } from '../body/creature/creature';
+import type { Game } from '../game';
+import { bake, hideBox } from './bake';
+import type {
+  BoxOptions,
+  BoxSpec,
+  Course,
+  DoorSpec,
+  Ladder,
+  Point,
+  Pool,
+  Rect,
+  Seat,
+  WindowSpec,
+} from './course';
+import { createLights, followShadow, type Quality, setNight, setQuality } from './lights';
+import { type GameMap, mapOfPage } from './maps';
+import { type Mover, Movers } from './movers';
+import * as query from './queries';
+import * as rays from './rays';
+import * as spheres from './spheres';
+import { floorTexture } from './surface';
+
+/** Where a query writes a point or a normal; a three.js vector will do. */
+export interface Out3 {
+  set(x: number, y: number, z: number): unknown;
+}
+
+/** The map's large loose objects (containers), asked after the boxes. They never ask the World back. */
+export interface DynamicSet {
+  readonly lastHit: object | null;
+  readonly lastSph: object | null;
+  raycast(
+    ox: number,
+    oy: number,
+    oz: number,
+    dx: number,
+    dy: number,
+    dz: number,
+    maxT: number,
+    outN: Out3,
+  ): number;
+  sphere?(x: number, y: number, z: number, r: number, outN: Out3): number;
+  groundAt(x: number, z: number, fromY: number, g: number): number;
+  pushCircle(p: Point, r: number): boolean;
+  blocks(x: number, z: number, r: number): boolean;
+}
+
+/** A vehicle, as far as ground and water go. */
+export interface WorldCar {
+  readonly cabWet: boolean;
+  readonly aboard: readonly Creature[];
+  cabinWaterY(x: number, y: number, z: number): number | null;
+  floorAt(x: number, z: number, fromY: number, g: number): number;
+}
+
+/** Doors and panes, as far as walkers go. */
+export interface WorldDoors {
+  pushCircle(p: Point, r: number): boolean;
+  blocks(x: number, z: number, r: number): boolean;
+}
+
+/** Light of a map that differs from open daylight. */
+export interface LightOverride {
+  sky?: number;
+  ground?: number;
+  hemi?: number;
+  sun?: number;
+  sunPos?: [x: number, y: number, z: number];
+}
+
+/** Asphalt and pavement of the street maps, as distances |x| from the road's middle. */
+export interface GroundFx {
+  road: number;
+  walk0: number;
+  walk1: number;
+  walkY: number;
+  lanes?: [start: number, width: number, end: number];
+}
+
+/** A prop that waits for its blood layer. */
+export interface BodyProp {
+  mesh: THREE.Mesh;
+  box: THREE.Box3 | null;
+  mover: Mover | null;
+  post: ((shader: THREE.WebGLProgramParametersWithUniforms) => void) | null;
+}
+
+const SKY = 0x9aa3a8;
+
+export class World {
+  readonly scene = new THREE.Scene();
+  readonly deco = new THREE.Group(); // drawn, never collided with
+  readonly movers = new Movers();
+  readonly map: string;
+  course: Course;
+
+  // Written by the map's builder
+  half = 60; // m, half the side of the square field
+  room = 16; // m, half the side of the lab's hall
+  wallH = 4; // m
+  floorColor = 0x7d8386;
+  floorRect: Rect | null = null; // the drawn floor; null is the whole field
+  pool: Pool = { x0: 900, x1: 901, z0: 900, z1: 901, lip: 0.04, water: -0.12, floor: -2.35 }; // off the field
+  pool2: Pool | null = null;
+  pools: Pool[] = [this.pool]; // `pool` first
+  seats: Seat[] = [];
+  doorSpecs: DoorSpec[] = [];
+  windowSpecs: WindowSpec[] = [];
+  ladders: Ladder[] = [];
+  bg?: number;
+  fogNear?: number; // m
+  fogFar?: number; // m; there is fog only when this is set
+  light?: LightOverride;
+  waterLook?: { color: number; opacity: number };
+  waterTint?: number; // sea colour in the sky's reflection
+  seaExt?: [x0: number, x1: number, z0: number, z1: number][]; // open sea beyond the floor
+  seaBed?: number;
+  groundFx?: GroundFx;
+  playerRadiusK?: number;
+  paneReset?: Point;
+  visual?: THREE.Group;
+  bodyProps?: BodyProp[];
+
+  // Filled by other systems
+  walk: Rect | null = null; // where people may walk
+  doors: WorldDoors | null = null;
+  cars: readonly WorldCar[] | null = null;
+  dyn: DynamicSet | null = null;
+  skyEnv: THREE.Texture | null = null;
+
+  // The boxes, in their final order after baking: ordinary, without shadow, hidden
+  _boxList: BoxSpec[] = [];
+  boxes = new Float32Array(0); // min x y z, max x y z of each
+  boxCount = 0;
+  mesh!: THREE.Mesh<THREE.BufferGeometry, THREE.MeshStandardMaterial>;
+  quadFace = new Int32Array(0); // face of every drawn quad: 0 floor, 1 + 6 b + (+y -y +z -z +x -x) of box b
+  _allIdx = new Int32Array(0); // 0 .. boxCount - 1
+  _boxV0 = new Int32Array(0); // first vertex of each box, -1 when it is not drawn
+  _boxV1 = new Int32Array(0); // one past its last
+
+  // Planar grid of 2 m cells: cell c lists _cellItems[_cellStart[c] .. _cellStart[c + 1] - 1]
+  readonly _gridC = 2; // m
+  _gridN = 0; // cells on each side
+  _cellStart = new Int32Array(1);
+  _cellItems = new Int32Array(0);
+  _segSeen = new Uint32Array(0); // stamp of the last query that met each box
+  _segStamp = 0;
+  readonly _near = new Int32Array(256); // scratch for small neighbourhoods
+
+  // What the last query touched besides its result
+  segDyn: object | null = null;
+  sphDyn: object | null = null;
+  rayDyn: object | null = null;
+  lastTop = 0; // m, of the last `nearestWall`
+
+  // Lights
+  hemi!: THREE.HemisphereLight;
+  sun!: THREE.DirectionalLight; // the only light that casts shadows
+  _sunOff!: THREE.Vector3; // from the shadow's focus to the sun
+  dark = 0; // 0 day .. 1 pitch dark
+  night = false;
+
+  constructor(
+    renderer: THREE.WebGLRenderer | null,
+    custom: GameMap | null = null,
+    map: GameMap = mapOfPage(custom),
+  ) {
+    this.map = map.id;
+    this.scene.background = new THREE.Color(SKY);
+    this.course = map.build(this);
+    this.walk = this.course.walk ?? null;
+    if (this.bg !== undefined) this.scene.background = new THREE.Color(this.bg);
+    if (this.fogFar) this.scene.fog = new THREE.Fog(this.bg ?? SKY, this.fogNear || 60, this.fogFar);
+    bake(this);
+    createLights(this, renderer);
+    this.scene.add(this.deco);
+  }
+
+  /** Adds a box by centre and full sizes. Only for builders: after baking the list is closed. */
+  _box(
+    cx: number,
+    cy: number,
+    cz: number,
+    sx: number,
+    sy: number,
+    sz: number,
+    color: number,
+    opts: BoxOptions = {},
+  ): void {
+    this._boxList.push({
+      min: [cx - sx / 2, cy - sy / 2, cz - sz / 2],
+      max: [cx + sx / 2, cy + sy / 2, cz + sz / 2],
+      color: new THREE.Color(color),
+      hidden: opts.hidden ?? false,
+      noShadow: opts.shadow === false,
+    });
+  }
+
+  /** Removes a box for good. False when it was gone already. */
+  hideBox(i: number): boolean {
+    return hideBox(this, i);
+  }
+
+  /** Moves the map's scenery. `game` only while play runs. */
+  animate(dt: number, game: Game | null = null): void {
+    this.course.animate?.(dt, game);
+  }
+
+  gridTexture(): THREE.Texture {
+    return floorTexture();
+  }
+
+  // Queries. Normals point out of the surface and are written only on a hit.
+
+  /** Cell row or column of a coordinate; beyond the grid it is the edge cell. */
+  _cell(v: number): number {
+    const c = Math.floor((v + this.half + 1) / 2);
+    return c < 0 ? 0 : c >= this._gridN ? this._gridN - 1 : c;
+  }
+
+  /** First hit on the way as a fraction 0..1; 2 when the way is clear. Starting inside a box hits at 0. */
+  segment(x0: number, y0: number, z0: number, x1: number, y1: number, z1: number, outN: Out3): number {
+    return rays.segment(this, x0, y0, z0, x1, y1, z1, outN);
+  }
+
+  /** `segment`, also against the loose objects; sets `segDyn`. */
+  segmentDyn(x0: number, y0: number, z0: number, x1: number, y1: number, z1: number, outN: Out3): number {
+    return rays.segmentDyn(this, x0, y0, z0, x1, y1, z1, outN);
+  }
+
+  /** Depth of a sphere in floor or boxes, m; 0 when free. */
+  sphere(x: number, y: number, z: number, r: number, outN: Out3): number {
+    return spheres.sphere(this, x, y, z, r, outN);
+  }
+
+  /**
+   * `sphere` against the floor and the first `count` boxes of `list`. With the position of the step
+   * before, a sphere that sank deep into a wall is pushed back out of the side it came from.
+   */
+  sphereList(
+    x: number,
+    y: number,
+    z: number,
+    r: number,
+    outN: Out3,
+    list: Int32Array,
+    count: number,
+    qx = Number.NaN,
+    qy = Number.NaN,
+    qz = Number.NaN,
+  ): number {
+    return spheres.sphereList(this, x, y, z, r, outN, list, count, qx, qy, qz);
+  }
+
+  /** `sphere`, also against the loose objects; sets `sphDyn`. */
+  sphereDyn(x: number, y: number, z: number, r: number, outN: Out3): number {
+    return spheres.sphereDyn(this, x, y, z, r, outN);
+  }
+
+  /** Distance to the first hit before maxT, or Infinity. Ignores a box it starts in; sets `rayDyn`. */
+  raycast(
+    ox: number,
+    oy: number,
+    oz: number,
+    dx: number,
+    dy: number,
+    dz: number,
+    maxT: number,
+    outN: Out3,
+  ): number {
+    return rays.raycast(this, ox, oy, oz, dx, dy, dz, maxT, outN);
+  }
+
+  /** Writes the boxes near a rectangle to `out`, each once, and returns their number. Some lie outside. */
+  boxesIn(x0: number, z0: number, x1: number, z1: number, out: Int32Array, max = out.length): number {
+    return query.boxesIn(this, x0, z0, x1, z1, out, max);
+  }
+
+  /**
+   * Horizontal distance to the nearest box side, or maxD. Skips boxes that end below minTop (too low to
+   * lean on) or begin above maxBot (overhead); sets `lastTop`.
+   */
+  nearestWall(
+    x: number,
+    y: number,
+    z: number,
+    maxD: number,
+    minTop: number,
+    outP: Out3,
+    outN: Out3,
+    maxBot = Number.POSITIVE_INFINITY,
+  ): number {
+    return query.nearestWall(this, x, y, z, maxD, minTop, outP, outN, maxBot);
+  }
+
+  /** Pushes a walker's circle out of boxes higher than yStep, pools, doors and containers. */
+  pushCircle(p: Point, r: number, yStep: number, pools = true): boolean {
+    return query.pushCircle(this, p, r, yStep, pools);
+  }
+
+  /** Height of the ground as seen from fromY; -1000 over a pool hole with nothing in it. */
+  groundAt(x: number, z: number, fromY: number): number {
+    return query.groundAt(this, x, z, fromY);
+  }
+
+  /** True when a circle cannot stand there. */
+  blocked(x: number, z: number, r: number): boolean {
+    return query.blocked(this, x, z, r);
+  }
+
+  _onFloor(x: number, z: number): boolean {
+    return query.onFloor(this, x, z);
+  }
+
+  /** True inside a pool's hole. Some maps put their own function in its place. */
+  inHole(x: number, z: number): boolean {
+    return query.poolAt(this, x, z) !== null;
+  }
+
+  poolAt(x: number, z: number): Pool | null {
+    return query.poolAt(this, x, z);
+  }
+
+  nearestPool(x: number, z: number): Pool {
+    return query.nearestPool(this, x, z);
+  }
+
+  /** Height of the water that applies to a point, -Infinity outside water. Some maps replace it. */
+  waterY(x: number, y: number, z: number): number {
+    return query.waterY(this, x, y, z);
+  }
+
+  /** Depth below the water's surface, -1 outside water. */
+  waterDepth(x: number, y: number, z: number): number {
+    const surface = this.waterY(x, y, z);
+    return surface === Number.NEGATIVE_INFINITY ? -1 : surface - y;
+  }
+
+  // Lights
+
+  /** Switches to the night or the day set; false on a map without them. */
+  setNight(on: boolean): boolean {
+    return setNight(this, on);
+  }
+
+  setQuality(q: Quality, renderer: THREE.WebGLRenderer | null): void {
+    setQuality(this, q, renderer);
+  }
+
+  /** Keeps the sharp part of the shadows around the point the camera looks from. Once a frame. */
+  followShadow(p: { x: number; z: number }): void {
+    followShadow(this, p);
+  }
+}

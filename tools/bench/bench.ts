@@ -1,0 +1,46 @@
+// bench.ts: measures the simulation in Node and prints one table.
+// `npm run bench -- ragdoll` runs one group; `--cpu-prof` writes a profile to open in a browser's tools.
+
+import { spawnSync } from 'node:child_process';
+import { fileURLToPath } from 'node:url';
+import type { Row } from './rows';
+
+/** Each group is loaded only when it runs, so that one broken room does not stop the others. */
+const GROUPS: Record<string, () => Promise<Row[]>> = {
+  world: async () => (await import('./world')).benchWorld(),
+  shots: async () => (await import('./shots')).benchShots(),
+  ragdoll: async () => (await import('./ragdoll')).benchRagdoll(),
+};
+
+async function main(names: string[]): Promise<void> {
+  const wanted = names.length > 0 ? names : Object.keys(GROUPS);
+  for (const name of wanted) {
+    const run = GROUPS[name];
+    if (!run) throw new Error(`No group "${name}". There are: ${Object.keys(GROUPS).join(' ')}`);
+    print(name, await run());
+  }
+}
+
+function print(title: string, rows: Row[]): void {
+  const width = Math.max(...rows.map((row) => row.what.length));
+  console.log(`\n${title}`);
+  for (const { what, value, unit } of rows) {
+    console.log(`  ${what.padEnd(width)}  ${format(value).padStart(12)} ${unit}`);
+  }
+}
+
+function format(value: number): string {
+  const digits = Math.abs(value) >= 100 ? 0 : 2;
+  return value.toLocaleString('en', { maximumFractionDigits: digits, minimumFractionDigits: digits });
+}
+
+const args = process.argv.slice(2);
+if (args.includes('--cpu-prof')) {
+  const rest = args.filter((arg) => arg !== '--cpu-prof');
+  const self = fileURLToPath(import.meta.url);
+  process.exitCode =
+    spawnSync(process.execPath, ['--cpu-prof', '--import', 'tsx', self, ...rest], { stdio: 'inherit' })
+      .status ?? 1;
+} else {
+  await main(args);
+}

@@ -1,0 +1,52 @@
+// build-and-serve.ts: builds a page into a folder of its own and serves it, so that several people
+// can look at the same work tree at once.
+
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { build, preview } from 'vite';
+
+export interface Served {
+  url: string; // with a trailing slash
+  close(): Promise<void>;
+}
+
+export function serveGame(): Promise<Served> {
+  return buildAndServe('game', 'index.html');
+}
+
+/** The empty stage with one scene of tools/look/scenes; the others are not even read. */
+export function serveStage(scene: string): Promise<Served> {
+  if (!/^[\w-]+$/.test(scene)) throw new Error(`"${scene}" is no name of a scene.`);
+  return buildAndServe('tools/look', 'stage.html', { '#scene': resolve('tools/look/scenes', `${scene}.ts`) });
+}
+
+async function buildAndServe(
+  root: string,
+  page: string,
+  alias: Record<string, string> = {},
+): Promise<Served> {
+  const outDir = await mkdtemp(join(tmpdir(), 'quilvane-'));
+  const base = {
+    root: resolve(root),
+    base: './',
+    publicDir: false,
+    logLevel: 'warn',
+    configFile: false,
+  } as const;
+  await build({
+    ...base,
+    resolve: { alias },
+    build: { outDir, emptyOutDir: true, minify: false, rolldownOptions: { input: resolve(root, page) } },
+  });
+  const server = await preview({ ...base, build: { outDir }, preview: { port: 0, host: '127.0.0.1' } });
+  const address = server.httpServer.address();
+  if (address === null || typeof address === 'string') throw new Error('The preview server has no port.');
+  return {
+    url: `http://127.0.0.1:${address.port}/`,
+    async close() {
+      await server.close();
+      await rm(outDir, { recursive: true, force: true });
+    },
+  };
+}

@@ -1,0 +1,76 @@
+// options.ts: reads what stands behind `npm run look --`.
+
+import { parseArgs } from 'node:util';
+
+export interface LookOptions {
+  scene: string | undefined; // a scene of the stage instead of the game
+  args: string[]; // NAME=VALUE for the scene or the game's address
+  map: string;
+  script: string; // what to do in the game, see game/src/main/automation.ts
+  width: number; // px of one picture
+  height: number;
+  times: number[] | null; // s at which a picture is taken; null: once, when the script has done its waits
+  out: string;
+}
+
+export const HELP = `npm run look -- [options]
+  --scene NAME       a scene of tools/look/scenes on an empty stage; without it, the running game
+  --arg NAME=VALUE   handed to the scene or to the game's address; may be repeated
+  --map NAME         the game's map (lab)
+  --do "A; B"        what to do before and while looking (the game only), see below
+  --at 0,1.5         the moments to show, in seconds (the end of what is done); or:
+  --every S --for S  one moment each S seconds
+  --size 960x600     of one picture
+  --out FILE.png     (pictures/look.png)
+
+What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is +X.
+  person X,Z[,FACING]            somebody who looks at the player, or where you say
+  player X,Z[,FACING[,PITCH]]    puts the player there and looks through their eyes
+  cam X,Y,Z look X,Y,Z           looks from outside instead
+  follow front|side|back         stays beside the last person
+  wait 2                         what comes next happens so much later
+  key KeyW [1.5]                 holds a key from now on, for 0.1 s when you don't say how long
+  click [0.5], aim, aim off      left and right mouse button
+  shoot head|neck|chest|belly|arm|thigh|shin    at the last person, from the player's eye
+  shoot X,Y,Z                    at a point
+  push X,Z                       shoves the last person; the length is the speed in m/s
+  tool knife                     what the player holds
+  slow 0.1                       slow motion
+  set section.key VALUE          any live setting of game/src/core/settings.ts
+
+  npm run look -- --do "person 0,-5; follow side; wait 1; push 0,3" --every 0.25 --for 3`;
+
+export function readOptions(argv: string[]): LookOptions {
+  const { values } = parseArgs({
+    args: argv,
+    options: {
+      scene: { type: 'string' },
+      arg: { type: 'string', multiple: true, default: [] },
+      map: { type: 'string', default: 'lab' },
+      do: { type: 'string', default: '' },
+      at: { type: 'string' },
+      every: { type: 'string' },
+      for: { type: 'string', default: '0' },
+      size: { type: 'string', default: '960x600' },
+      out: { type: 'string', default: 'pictures/look.png' },
+    },
+  });
+  const [width = 960, height = 600] = values.size.split('x').map(Number);
+  return {
+    scene: values.scene,
+    args: values.arg,
+    map: values.map,
+    script: values.do,
+    width,
+    height,
+    times: values.every
+      ? momentsEvery(Number(values.every), Number(values.for))
+      : (values.at?.split(',').map(Number) ?? null),
+    out: values.out,
+  };
+}
+
+function momentsEvery(every: number, length: number): number[] {
+  if (!(every > 0)) throw new Error('--every wants a number of seconds above 0');
+  return Array.from({ length: Math.floor(length / every + 1e-6) + 1 }, (_, i) => i * every);
+}

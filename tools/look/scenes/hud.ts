@@ -1,0 +1,43 @@
+// hud.ts: the HUD over a room of the lab, at moments that --arg STATE picks: hip, aim, folded, slow,
+// start, pause, prompt. --arg LANG=zh shows the other language.
+
+import { Vector3 } from 'three';
+import { Input } from '../../../game/src/core/input';
+import { S } from '../../../game/src/core/settings';
+import { setLang } from '../../../game/src/core/text';
+import { Game } from '../../../game/src/game';
+import { Interact } from '../../../game/src/player/interact';
+import { Player } from '../../../game/src/player/player';
+import { HUD } from '../../../game/src/ui/hud';
+import { World } from '../../../game/src/world/world';
+import type { Show } from '../stage';
+
+export const show: Show = ({ renderer, scene, camera, args }) => {
+  const state = args.get('STATE') ?? 'hip';
+  setLang(args.get('LANG') ?? 'en');
+  const pistol = { spread: 1.2, ammo: 12, reloading: 0, W: S.weapon };
+  const game = Object.assign(new Game(), { guns: new Map([['pistol', pistol]]) });
+  game.world = new World(renderer);
+  game.input = new Input(renderer.domElement);
+  game.player = new Player(camera, game.world);
+  game.interact = new Interact();
+  game.hud = new HUD();
+  scene.clear();
+  scene.add(game.world.scene);
+
+  S.sim.slowMo = state === 'slow';
+  game.hud.showOverlay(state === 'start');
+  game.hud.showResume(state === 'pause');
+  if (state === 'folded') game.hud.toggleKeys();
+  if (state === 'aim') game.player.adsBlend = 1;
+  if (state === 'prompt') {
+    game.interact.add({ pos: new Vector3(0, 1.5, -7.5), range: 3, label: () => 'Open the door', fn() {} });
+  }
+  return {
+    step(dt) {
+      game.player.update(dt, game.input, []);
+      game.interact.update(camera, game.input);
+      game.hud.update(dt, game);
+    },
+  };
+};

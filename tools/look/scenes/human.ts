@@ -1,0 +1,140 @@
+// human.ts: a person and what happens to them after one second. --arg do=stand|walk|shove|push|shot-leg|shot-arm|
+// shot-belly|shot-head|shotgun|fall1|fall3|fall6|crate|burn|tazed|sit|getup|crawl
+// --arg from=side|front|player  --arg seed=N for another look
+
+import * as THREE from 'three';
+import { traceShot } from '../../../game/src/body/health/ballistics';
+import type { Human } from '../../../game/src/body/human/human';
+import { addPerson, play, testHub } from '../../../game/src/body/human/test-hub';
+import type { TrialBox } from '../../../game/src/body/ragdoll/trial';
+import { P } from '../../../game/src/body/skeleton/particles';
+import { S } from '../../../game/src/core/settings';
+import type { Show } from '../stage';
+
+interface Act {
+  boxes?: TrialBox[];
+  y?: number; // m, ground under the feet at the start
+  /** Once, after a second. */
+  strike?(h: Human): void;
+  /** Every frame; t in s, dt the frame's length. */
+  order?(h: Human, t: number, dt: number): void;
+}
+
+const after = (strike: (h: Human) => void): Act => ({ strike });
+
+/** Off the far edge of a block of that height. */
+const fallFrom = (height: number): Act => ({
+  boxes: [[0, height / 2, 0, 2, height, 2]],
+  y: height,
+  order: (h) => h.want.set(0, 0, 1.4),
+});
+
+const ACTS: Record<string, Act> = {
+  stand: {},
+  walk: { order: (h, t) => h.want.set(0, 0, t < 6 ? 1.35 : 0) },
+  run: { order: (h, t) => h.want.set(Math.sin(t / 2) * 4, 0, Math.cos(t / 2) * 4) },
+  shove: after((h) => h.onShove(0, -1, 1.8, 'body')),
+  push: after((h) => h.onShove(0, -1, 4.5, 'body')),
+  'shot-leg': after((h) => shoot(h, P.KNEE_L, 0.18)),
+  'shot-arm': after((h) => shoot(h, P.ELB_R, 0.08)),
+  'shot-belly': after((h) => shoot(h, P.SPINE, -0.08)),
+  'shot-head': after((h) => shoot(h, P.HEAD, 0.02)),
+  shotgun: after((h) => {
+    for (let n = 0; n < 9; n++) shoot(h, P.CHEST, (n % 3) * 0.03 - 0.05, Math.floor(n / 3) * 0.03 - 0.03);
+  }),
+  fall1: fallFrom(1),
+  fall3: fallFrom(3),
+  fall6: fallFrom(6),
+  crate: {
+    order: (h, t) => {
+      const { movers } = h.world;
+      const crate = movers.list[0] ?? movers.add({ half: [0.3, 0.3, 0.3], mass: 60 });
+      crate.vel.set(0, 0, t < 1.5 ? -5 : 0);
+      crate.pos.set(0, 1.3, 5.3 - 5 * Math.min(t, 1.5));
+      movers.sync();
+    },
+  },
+  burn: after((h) => {
+    for (const i of [P.CHEST, P.SPINE, P.ELB_L]) h.ignite(i, 3);
+  }),
+  tazed: {
+    order: (h, t, dt) => {
+      if (t > 1 && t < 3) h.taze(dt, 0.9, new THREE.Vector3(0, 1.3, 0.15), new THREE.Vector3(0, 1.5, 4));
+    },
+  },
+  sit: {
+    boxes: [[0, 0.225, -0.1, 0.5, 0.45, 0.5]],
+    strike: (h) => h.sitAt({ x: 0, y: 0.45, z: 0, fx: 0, fz: 1, by: null }),
+  },
+  getup: {
+    order: (h, t) => {
+      if (t > 1 && t < 1.02) h.setState('fallen');
+      if (t > 4 && h.state === 'fallen') h.setState('getup');
+      if (h.state === 'getup' && h.loco.seqDone) h.setState('calm');
+    },
+  },
+  crawl: {
+    order: (h, t) => {
+      if (t > 1 && t < 1.02) h.setState('fallen');
+      if (t > 3 && h.state === 'fallen') h.setState('crawl');
+      if (h.state === 'crawl') h.want.set(0, 0, 1);
+    },
+  },
+};
+
+/** A pistol bullet from 5 m in front, at a point beside the particle. */
+function shoot(h: Human, i: number, up: number, aside = 0): void {
+  const at = new THREE.Vector3().fromArray(h.rag.x, 3 * i);
+  const o = new THREE.Vector3(at.x + aside, at.y + up, at.z + 5);
+  const d = new THREE.Vector3(0, 0, -1);
+  const res = traceShot(h, o.x, o.y, o.z, d.x, d.y, d.z, 10, 62);
+  if (res) h.applyShot(res, o, d, 375);
+}
+
+export const show: Show = ({ scene, camera, args }) => {
+  const what = args.get('do') ?? 'stand';
+  const act = ACTS[what];
+  if (!act) throw new Error(`do is one of ${Object.keys(ACTS).join(' ')}`);
+  const game = testHub(act.boxes);
+  game._id = Number(args.get('seed') ?? 3);
+  S.fx.npcShadows = true;
+  scene.clear(); // the world brings its own floor and light
+  scene.background = game.world.scene.background;
+  scene.add(game.world.scene);
+  let struck = false;
+  const h = addPerson(game, { y: act.y }, (person, dt) => {
+    if (!struck && person.time > 1) {
+      struck = true;
+      act.strike?.(person);
+    }
+    act.order?.(person, person.time, dt);
+  });
+  const view = VIEWS[args.get('from') ?? 'side'];
+  if (!view) throw new Error(`from is one of ${Object.keys(VIEWS).join(' ')}`);
+  camera.fov = view.fov;
+  camera.updateProjectionMatrix();
+  // The eye stays while the person does: so it shows how they sway and slide.
+  const middle = new THREE.Vector3(0, act.y ?? 0, 0);
+  const follow = () => {
+    const away = h.pelvis.setY(Math.max(0, h.pelvis.y - 1)).sub(middle);
+    middle.addScaledVector(away, Math.max(0, 1 - 0.6 / away.length()));
+    camera.position.fromArray(view.eye).add(middle);
+    camera.lookAt(middle.x, middle.y + 0.85, middle.z);
+    game.world.followShadow(camera.position);
+  };
+  follow();
+  return {
+    step(dt) {
+      play(game, dt);
+      follow();
+    },
+    caption: () => `${what}: ${h.state}, ${h.loco.mode}, carries ${h.support.toFixed(2)}`,
+  };
+};
+
+/** Where the eye is from the person, m. */
+const VIEWS: Record<string, { eye: number[]; fov: number }> = {
+  side: { eye: [-3.6, 1.2, 0.6], fov: 40 },
+  front: { eye: [0.5, 1.2, 3.8], fov: 40 },
+  player: { eye: [-1.6, 1.62, 2.6], fov: 62 },
+};

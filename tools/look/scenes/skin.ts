@@ -1,0 +1,298 @@
+// skin.ts: a person drawn with the shared skin, who bears marks.
+// --arg wound=entry|exit|fragment|cut|defect|bandaid|gauze|skull|stain|burn|soot|urine|faeces|vomit|none, or a list
+// --arg site=arm|chest|belly|cheek|brow|thigh|back: where the marks are
+// --arg from=close|side|near|far|front|face|behind: 0.3 m, the same aslant, 1 m, 15 m
+// --arg pose=stand|bend|reach|raise|kick   sun=0|1   bleed=ML already lost   flow=ML a second   heat=0..1   cut=I
+// --arg inside=1: the body's wall behind a defect
+// --arg seed=N   people=N   shown=xray|iron   volume=0|1: whether bent joints keep their volume
+
+import * as THREE from 'three';
+import { TrialCreature, trialGame } from '../../../game/src/body/creature/trial';
+import { WOUND, type Wound, type WoundKind } from '../../../game/src/body/creature/wounds';
+import type { SkinBone } from '../../../game/src/body/shape/body-def';
+import { P } from '../../../game/src/body/skeleton/particles';
+import {
+  createHoleMaskMaterial,
+  createWallMaterial,
+  MAX_CAV,
+} from '../../../game/src/body/skin/cavity-materials';
+import { STAIN, type StainType } from '../../../game/src/body/skin/marks';
+import { VOL_U } from '../../../game/src/body/skin/volume';
+import type { Show } from '../stage';
+
+declare global {
+  interface Window {
+    /** What the renderer has compiled and drawn. */
+    skinScene?: THREE.WebGLInfo;
+  }
+}
+
+export const show: Show = ({ scene, camera, renderer, args }) => {
+  const option = (name: string, otherwise: string) => args.get(name) ?? otherwise;
+  const number = (name: string, otherwise: number) => Number(args.get(name) ?? otherwise);
+  if (option('sun', '1') === '0') {
+    scene.traverse((o) => {
+      if (o instanceof THREE.DirectionalLight) o.intensity = 0;
+    });
+  }
+
+  const game = trialGame();
+  game._id = number('seed', 4);
+  const person = new TrialCreature(game);
+  const site = siteOf(person, option('site', 'arm'));
+  const bled = { lost: number('bleed', 15), rate: number('flow', 0) };
+  for (const name of option('wound', 'entry').split(',')) {
+    mark(person, site, name, bled, number('heat', 0.45));
+  }
+
+  const cut = number('cut', -1);
+  if (cut >= 0) sever(person, cut);
+  if (option('inside', '') === '1') showWall(person, scene);
+  if (option('shown', '') === 'xray') person.mesh.material = person.mats.xray;
+  if (option('shown', '') === 'iron') person.mats.u.uIron.value = 1;
+  VOL_U.uVolFix.value = number('volume', 0);
+  takePose(person, choice(POSES, option('pose', 'stand')));
+  lookAt(camera, person, site, choice(VIEWS, option('from', 'close')));
+
+  for (let n = 1; n < number('people', 1); n++) new TrialCreature(game, 0.6 * n, -0.8 * n);
+  for (const { mesh } of game.creatures) scene.add(mesh);
+  window.skinScene = renderer.info;
+  return {
+    step(dt) {
+      for (const c of game.creatures) {
+        c.time += dt;
+        c.marks.update(dt);
+      }
+    },
+  };
+};
+
+function choice<T>(table: Record<string, T>, name: string): T {
+  const found = table[name];
+  if (found === undefined) throw new Error(`There is no ${name}, only ${Object.keys(table).join(' ')}.`);
+  return found;
+}
+
+// ---- marks
+
+interface Site {
+  bone: SkinBone;
+  p: THREE.Vector3; // in the rest pose, where the person is made
+  n: THREE.Vector3;
+}
+
+/** From where the skin is looked for, and towards where. */
+const SITES: Record<string, [from: number[], towards: number[]]> = {
+  arm: [
+    [1, 1.03, -0.025],
+    [-1, 0, 0],
+  ],
+  chest: [
+    [0.07, 1.33, 1],
+    [0, 0, -1],
+  ],
+  belly: [
+    [0.03, 1.12, 1],
+    [0, 0, -1],
+  ],
+  cheek: [
+    [0.3, 1.61, 1],
+    [-0.25, 0, -1],
+  ],
+  brow: [
+    [0.02, 1.7, 1],
+    [0, 0, -1],
+  ],
+  thigh: [
+    [0.1, 0.75, 1],
+    [0, 0, -1],
+  ],
+  back: [
+    [-0.06, 1.3, -1],
+    [0, 0, 1],
+  ],
+};
+
+function siteOf({ def: { BODY } }: TrialCreature, name: string): Site {
+  const [from, towards] = choice(SITES, name).map((v) => new THREE.Vector3().fromArray(v));
+  const ray = new THREE.Ray(from, towards.normalize());
+  const corner = (k: number) => new THREE.Vector3().fromArray(BODY.pos, 3 * BODY.idx[k]);
+  const site = { bone: 0, p: new THREE.Vector3(), n: new THREE.Vector3() };
+  let least = Number.POSITIVE_INFINITY;
+  for (let t = 0; t < BODY.tris; t++) {
+    const triangle = new THREE.Triangle(corner(3 * t), corner(3 * t + 1), corner(3 * t + 2));
+    const hit = ray.intersectTriangle(triangle.a, triangle.b, triangle.c, true, new THREE.Vector3());
+    if (!hit || hit.distanceTo(from) >= least) continue;
+    least = hit.distanceTo(from);
+    triangle.getNormal(site.n);
+    site.p = hit;
+    site.bone = BODY.triBone[t];
+  }
+  return site;
+}
+
+const OPENINGS: Record<string, [kind: WoundKind, hole: number, extra?: Partial<Wound>]> = {
+  entry: [WOUND.ENTRY, 0.0045],
+  exit: [WOUND.EXIT, 0.011],
+  fragment: [WOUND.FRAGMENT, 0.004],
+  cut: [WOUND.SLIT, 0.004, { slitL: 0.035, axis: new Float32Array([0, 0.5, 0.85]) }],
+  defect: [WOUND.DEFECT, 0.045],
+  skull: [WOUND.HEAD_DEFECT, 0.035],
+  bandaid: [WOUND.ENTRY, 0.0045, { dressed: 'bandaid', soak: 0.5 }],
+  gauze: [WOUND.EXIT, 0.011, { dressed: 'gauze', soak: 0.4 }],
+};
+
+const STAINS: Record<string, StainType> = {
+  urine: STAIN.URINE,
+  faeces: STAIN.FAECES,
+  vomit: STAIN.VOMIT,
+  stain: STAIN.BLOOD,
+};
+
+function mark(
+  person: TrialCreature,
+  { bone, p, n }: Site,
+  name: string,
+  bled: Pick<Wound, 'lost' | 'rate'>,
+  heat: number,
+): void {
+  const { marks } = person;
+  const opening = OPENINGS[name];
+  if (opening) {
+    const [kind, hole, extra] = opening;
+    person.addWound(bone, p.x, p.y, p.z, n.x, n.y, n.z, kind, hole, { seed: 0.37, ...bled, ...extra });
+    if (kind >= WOUND.DEFECT) person.mats.normal.side = THREE.DoubleSide;
+  } else if (name === 'burn') {
+    for (const i of nearParticles(person, p, 0.2)) marks.addHeat(i, heat);
+  } else if (name === 'soot') {
+    for (const i of nearParticles(person, p, 0.2)) marks.addSoot(i, 0.8);
+  } else if (name !== 'none') {
+    marks.stainWorld(bone, p.x, p.y, p.z, 0.05, 0.8, choice(STAINS, name));
+  }
+}
+
+function nearParticles({ def: { NP, REST } }: TrialCreature, p: THREE.Vector3, reach: number): number[] {
+  const at = new THREE.Vector3();
+  return Array.from({ length: NP }, (_, i) => i).filter(
+    (i) => at.fromArray(REST, 3 * i).distanceTo(p) < reach,
+  );
+}
+
+/** The wall shows only where the mask has passed. */
+function showWall(person: TrialCreature, scene: THREE.Scene): void {
+  const { mats, wounds, mesh } = person;
+  const holes = wounds.filter((w) => w.kind >= WOUND.DEFECT);
+  const entries = <T>(of: (i: number) => T) => Array.from({ length: MAX_CAV }, (_, i) => of(i));
+  const cavities = {
+    uCav: { value: entries((i) => new THREE.Vector4(...(holes[i]?.rp ?? [0, 0, 0]), holes[i]?.hole ?? 0)) },
+    uCavK: { value: entries((i) => (holes[i]?.kind === WOUND.HEAD_DEFECT ? 1 : 0)) },
+    uCavI: { value: entries((i) => (holes[i] ? wounds.indexOf(holes[i]) : 0)) },
+    uNC: { value: holes.length },
+    uWallScale: { value: 1 },
+    uRib: { value: 1 },
+  };
+  const stencil = { stencilWrite: true, stencilRef: 1 };
+  const mask = createHoleMaskMaterial(mats.u, cavities);
+  mask.setValues({ ...stencil, stencilFunc: THREE.AlwaysStencilFunc, stencilZPass: THREE.ReplaceStencilOp });
+  const wall = createWallMaterial(mats.u, cavities);
+  wall.setValues({ ...stencil, stencilFunc: THREE.EqualStencilFunc });
+  for (const [order, material] of [mask, wall].entries()) {
+    const copy = new THREE.SkinnedMesh(mesh.geometry, material);
+    copy.bind(mesh.skeleton, mesh.bindMatrix);
+    copy.renderOrder = order + 1;
+    copy.frustumCulled = false;
+    scene.add(copy);
+  }
+}
+
+/** Moves what the cut takes off aside, so that both faces show. */
+function sever({ rag, def, mats }: TrialCreature, cut: number): void {
+  mats.u.uCutMask.value = 1 << cut;
+  rag.severed[cut] = 1;
+  for (const i of def.CUTS[cut].piece) rag.x[3 * i + 1] -= 0.15;
+}
+
+// ---- pose and camera
+
+interface Turn {
+  joint: number;
+  moves: number[];
+  axis: THREE.Vector3;
+  degrees: number;
+}
+
+const LEFT = new THREE.Vector3(1, 0, 0);
+const FOREARM = [P.WRI_L, P.HAND_L];
+const FOOT = [P.ANK_L, P.HEEL_L, P.TOE_L];
+const ARM = [P.ELB_L, ...FOREARM];
+const UPPER = [P.CHEST, P.NECK, P.SHO_L, P.SHO_R, P.HEAD, P.FACE, ...ARM, P.ELB_R, P.WRI_R, P.HAND_R];
+
+const POSES: Record<string, Turn[]> = {
+  stand: [],
+  kick: [
+    { joint: P.KNEE_L, moves: FOOT, axis: LEFT, degrees: 120 },
+    { joint: P.HIP_L, moves: [P.KNEE_L, ...FOOT], axis: LEFT, degrees: -90 },
+  ],
+  bend: [
+    { joint: P.SPINE, moves: UPPER, axis: LEFT, degrees: 40 },
+    { joint: P.PELVIS, moves: [P.SPINE, ...UPPER], axis: LEFT, degrees: 25 },
+  ],
+  raise: [{ joint: P.SHO_L, moves: ARM, axis: new THREE.Vector3(0, 0, 1), degrees: 135 }],
+  reach: [
+    { joint: P.ELB_L, moves: FOREARM, axis: LEFT, degrees: -95 },
+    { joint: P.SHO_L, moves: ARM, axis: LEFT, degrees: -25 },
+  ],
+};
+
+const STEPS = 20; // bones carry their twist along, so the body moves into its pose in small steps
+
+function takePose(person: TrialCreature, turns: Turn[]): void {
+  const { x } = person.rag;
+  const pivot = new THREE.Vector3();
+  const p = new THREE.Vector3();
+  for (let step = 0; step < STEPS; step++) {
+    for (const { joint, moves, axis, degrees } of turns) {
+      pivot.fromArray(x, 3 * joint);
+      for (const i of moves) {
+        p.fromArray(x, 3 * i).sub(pivot);
+        p.applyAxisAngle(axis, THREE.MathUtils.degToRad(degrees / STEPS))
+          .add(pivot)
+          .toArray(x, 3 * i);
+      }
+    }
+    for (const { prox, mid, dist } of person.def.LONG_BONES) {
+      for (let k = 0; k < 3; k++) x[3 * mid + k] = (x[3 * prox + k] + x[3 * dist + k]) / 2;
+    }
+    person.syncPose();
+  }
+}
+
+/** Metres from what is looked at, and degrees around it from where its skin faces. */
+const VIEWS: Record<string, { away: number; turn: number; whole?: boolean }> = {
+  close: { away: 0.3, turn: 12 },
+  side: { away: 0.3, turn: -60 },
+  near: { away: 1, turn: 20 },
+  front: { away: 3.2, turn: 20, whole: true },
+  behind: { away: 3.2, turn: 200, whole: true },
+  far: { away: 15, turn: 20, whole: true },
+  face: { away: 0.55, turn: 20, whole: true },
+};
+
+function lookAt(
+  camera: THREE.PerspectiveCamera,
+  person: TrialCreature,
+  site: Site,
+  { away, turn, whole }: (typeof VIEWS)[string],
+): void {
+  const target = new THREE.Vector3(0, away < 1 ? 1.64 : 0.9, 0);
+  const towards = new THREE.Vector3(0, 0.08, 1);
+  if (!whole) {
+    const bone = person.mesh.skeleton.bones[site.bone].matrixWorld;
+    const fromRest = new THREE.Matrix4().fromArray(person.def.REST_INV, 16 * site.bone).premultiply(bone);
+    target.copy(site.p).applyMatrix4(fromRest);
+    towards.copy(site.n).transformDirection(fromRest);
+  }
+  towards.applyAxisAngle(new THREE.Vector3(0, 1, 0), THREE.MathUtils.degToRad(turn));
+  camera.position.copy(target).addScaledVector(towards, away);
+  camera.lookAt(target);
+}

@@ -1,0 +1,28 @@
+import { defineConfig } from 'vitest/config';
+
+// Two suites: `sim` runs the simulation in Node, `page` drives the built game in a real browser.
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        test: {
+          name: 'sim',
+          environment: 'node',
+          include: ['game/src/**/*.test.ts', 'tools/**/*.test.ts'],
+          exclude: ['**/*.page.test.ts', '**/node_modules/**'],
+        },
+      },
+      {
+        test: {
+          name: 'page',
+          environment: 'node',
+          include: ['game/src/**/*.page.test.ts'],
+          globalSetup: ['tools/look/serve-for-tests.ts'],
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+          fileParallelism: false,
+        },
+      },
+    ],
+  },
+});
