@@ -11,6 +11,7 @@ import type { SkinBone } from './body/shape/body-def';
 import type { Input } from './core/input';
 import type { Audio } from './fx/audio/audio';
 import type { BloodFX } from './fx/blood/blood-fx';
+import type { Effects } from './fx/effects';
 import type { FireFX } from './fx/fire/fire-fx';
 import type { FreeCam } from './player/free-cam';
 import type { Interact, InteractEntry } from './player/interact';
@@ -19,6 +20,8 @@ import type { SitDown } from './player/seats';
 import type * as ports from './ports';
 import type { HUD } from './ui/hud';
 import type { ToolChoice } from './ui/tools';
+import type { Bullets } from './weapons/bullets';
+import type { Weapon } from './weapons/weapon';
 import type { Nav } from './world/nav';
 import type { World } from './world/world';
 
@@ -95,7 +98,7 @@ export class Game {
   blood!: BloodFX & ports.BloodToCome;
   water?: ports.WaterPort; // after the blood, whose picture of the bare world it reflects
   oil?: ports.FuelPort;
-  effects?: ports.EffectsPort;
+  effects?: Effects;
   haze?: ports.HazePort;
   xray?: ports.XRayPort;
   nav!: Nav;
@@ -113,8 +116,8 @@ export class Game {
 
   // What the player holds
   vm?: ports.ViewmodelPort;
-  weapon?: ports.GunPort; // the pistol
-  bullets?: ports.BulletsPort;
+  weapon?: Weapon; // the pistol
+  bullets?: Bullets;
   fire!: FireFX;
   fuel?: ports.FuelPort;
   grenades?: ports.GrenadesPort;
@@ -125,7 +128,7 @@ export class Game {
   viewTool?: ports.ToolModelsPort;
   drone?: ports.DronePort;
   longGuns?: ports.LongGunsPort;
-  guns = new Map<string, ports.GunPort>(); // pistol, ak, shotgun, barrett, uzi, revolver, ar, mp5, then mods
+  guns = new Map<string, Weapon>(); // pistol, ak, shotgun, barrett, uzi, revolver, ar, mp5, then mods
   flashlight?: ports.FlashlightPort; // before `mods`: saved attachments switch it on
   laser?: ports.LaserPort;
   ugl?: ports.UnderBarrelTool;
@@ -157,7 +160,7 @@ export class Game {
   machines: ports.MachinePort[] = []; // windmill, pendulum, train, skeet, plane, backrooms, seats
   containers: ports.ContainersPort | null = null;
   shark: ports.SharksPort | null = null;
-  cooler: ports.StepPort | null = null;
+  cooler: ports.CoolerPort | null = null;
   bombSite: ports.BombSitePort | null = null;
   crane: ports.CranePort | null = null;
   doors: ports.DoorsPort | null = null; // after the cars, whose glass it takes in
@@ -191,8 +194,11 @@ export class Game {
   armsShot: ((hit: ArmsHit, p: Vector3, d: Vector3, momentum: number) => boolean) | null = null;
   armsBlast: ((g: Game, center: Vector3, op: OP) => void) | null = null;
   armsHit: ((h: Creature) => void) | null = null;
+  armsKnock: ((h: Creature, J: Vector3) => boolean) | null = null; // out of the hand, with J N s
   playerHit: ((e: PlayerHitEvent) => void) | null = null;
   playerTarget: ports.PlayerTarget | null = null;
+  armorCheck?: ports.ArmorCheck;
+  rayVehicles?: ports.RayVehicles;
   later: Job[] = []; // run while world time runs, at least one and up to 5 ms a frame
   snapReq: PhotoReq | null = null;
   snapReqNext: (() => void) | null = null;

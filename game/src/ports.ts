@@ -14,11 +14,14 @@ import type {
   WebGLRenderTarget,
 } from 'three';
 import type { Creature } from './body/creature/creature';
+import type { ShotTrace } from './body/health/ballistics';
 import type { Human } from './body/human/human';
 import type { Input } from './core/input';
 import type { Game } from './game';
 import type { InteractEntry } from './player/interact';
 import type { Player } from './player/player';
+import type { ShotState } from './weapons/bullet-path';
+import type { Weapon } from './weapons/weapon';
 import type { Mover } from './world/movers';
 import type { WorldCar, WorldDoors } from './world/world';
 
@@ -72,24 +75,6 @@ export interface ViewmodelPort {
     camera: PerspectiveCamera,
     lowered: boolean,
   ): void;
-}
-
-export interface GunPort extends Pick<ToolPort, 'update'> {
-  readonly spread: number; // degrees
-  readonly ammo: number; // rounds
-  readonly reloading: number; // s left
-  readonly W: { readonly magSize: number };
-  /** An instant shot through everything on its way. */
-  trace(o: Vector3, d: Vector3): void;
-}
-
-export interface BulletsPort extends Clearable {
-  update(simDt: number, camera: PerspectiveCamera): void;
-}
-
-export interface EffectsPort extends Clearable {
-  onTink: ((v: number, pos: Vector3, kind: string, roll: boolean, bounce: number) => void) | null;
-  update(simDt: number): void;
 }
 
 export interface LongGunsPort {
@@ -179,6 +164,8 @@ export interface ExtinguishersPort extends HeldPort, ToolReadout {
 
 export interface FuelPort extends Clearable {
   update(simDt: number, creatures: Creature[]): void;
+  /** A bullet strikes the floor, where spilled fuel may catch fire. */
+  shot?(x: number, y: number, z: number): void;
 }
 
 export interface HatsPort extends Clearable {
@@ -188,8 +175,12 @@ export interface HatsPort extends Clearable {
 export interface WaterPort {
   clear?(): void;
   update(simDt: number, camera: PerspectiveCamera): void;
-  /** A disturbance of the surface at (x, z): radius in m, strength 0..1. */
-  ripple(x: number, z: number, r: number, k: number): void;
+  /** A ring of waves. */
+  ripple(x: number, z: number, amplitude?: number): void;
+  /** Throws up n drops at about v m/s, then starts a ripple. */
+  splash?(x: number, z: number, n: number, v: number, spread?: number): void;
+  /** Under water; `size` in m. */
+  bubbles?(x: number, y: number, z: number, n: number, size?: number): void;
   /** Lets `vol` ml of blood into the water, where it spreads as a cloud. */
   blood(x: number, y: number, z: number, vol: number): void;
 }
@@ -341,6 +332,8 @@ export interface CarPort extends WorldCar {
   cabinPlayer(player: Player, r: number): boolean;
   /** False: not yet; "walk": on foot inside a bus; true: stands outside. */
   exitRider(c: Creature, want?: string | null): boolean | 'walk';
+  /** A bullet or fragment of E J strikes it. True: it passes on. */
+  shot?(hit: VehicleHit, p: Vector3, dir: Vector3, frag: boolean, E: number, ap: boolean): boolean;
   /** Where the player stands after leaving the driver's seat. */
   exitPoint(out: Vector3): void;
   hornPos(out: Vector3): Vector3;
@@ -371,8 +364,30 @@ export interface VehicleHit {
   t: number; // m
   part: string;
   wn: Vector3;
-  slow?: number;
+  slow?: number; // x, left of a bullet's speed by armour
 }
+
+/** What worn armour does with a bullet: null where it wears none, else the speed behind it. */
+export type ArmorCheck = (
+  c: Creature,
+  res: ShotTrace,
+  o: Vector3,
+  d: Vector3,
+  speed: number,
+  mass: number,
+  frag: boolean,
+  apK: number,
+) => { stopped: true } | { stopped: false; speed: number } | null;
+
+/** The nearest vehicle on a ray. The record is shared: copy what you keep. */
+export type RayVehicles = (
+  cars: readonly CarPort[],
+  o: Vector3,
+  d: Vector3,
+  maxT: number,
+  skip?: CarPort | null,
+  screen?: boolean, // the dashboard of the skipped one is hit all the same
+) => VehicleHit | null;
 
 /** Sounds that `Audio` does not have yet. */
 export interface SoundsToCome {
@@ -414,6 +429,9 @@ export interface CranePort {
   readonly rope: number; // m
   /** The eye in the cab. */
   seatWorld(out: Vector3): Vector3;
+  rayGlass?(o: Vector3, d: Vector3, maxT: number): { t: number } | null;
+  /** Cracks the pane with E J. */
+  glassHit?(hit: { t: number }, E: number, dir: Vector3): void;
   camera(camera: PerspectiveCamera, player: Player): void;
   shadowFocus(out: Vector3): Vector3;
 }
@@ -422,8 +440,23 @@ export interface StepPort {
   step(h: number): void;
 }
 
+/** A ray through the water cooler's bottle, m; null where an end lies inside. */
+export interface BottleHit {
+  t0: number | null;
+  t1: number | null;
+  t: number;
+}
+
+export interface CoolerPort extends StepPort {
+  ray(o: Vector3, d: Vector3, maxT: number): BottleHit | null;
+  /** Holes it. */
+  shot(o: Vector3, d: Vector3, hit: BottleHit): void;
+}
+
 export interface ContainersPort extends StepPort {
   reset(): void;
+  /** A bullet of E J strikes what `world.rayDyn` has named. */
+  shot?(box: object, p: Vector3, dir: Vector3, E: number): void;
 }
 
 export interface BombSitePort {
@@ -474,6 +507,8 @@ export interface SniperPort {
   update(dt: number, input: Input, active: boolean, simDt: number): void;
   render(renderer: WebGLRenderer, scene: Scene): void;
   clear(): void; // ends the bullet camera
+  /** May follow the bullet. */
+  onFire?(gun: Weapon, st: ShotState): void;
 }
 
 export interface ChipPort extends Clearable {
@@ -509,6 +544,7 @@ export interface GunModsPort {
   /** The lens of an optic that magnifies only inside it. */
   pipLens(tool: string): Mesh | null;
   readonly sel: Record<string, Record<string, string>>;
+  readonly bulletTip?: string; // material of the player's own bullet
 }
 
 export interface FlashlightPort {

@@ -9,6 +9,7 @@ import type { Row } from './rows';
 const GROUPS: Record<string, () => Promise<Row[]>> = {
   world: async () => (await import('./world')).benchWorld(),
   shots: async () => (await import('./shots')).benchShots(),
+  minds: async () => (await import('./minds')).benchMinds(),
   ragdoll: async () => (await import('./ragdoll')).benchRagdoll(),
 };
 

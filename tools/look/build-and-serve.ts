@@ -5,6 +5,8 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { build, preview } from 'vite';
+import { shipAssets } from '../../vite.config';
+import { makeAssets } from '../assets/make-assets';
 
 export interface Served {
   url: string; // with a trailing slash
@@ -34,8 +36,10 @@ async function buildAndServe(
     logLevel: 'warn',
     configFile: false,
   } as const;
+  await makeAssets();
   await build({
     ...base,
+    plugins: [shipAssets()],
     resolve: { alias },
     build: { outDir, emptyOutDir: true, minify: false, rolldownOptions: { input: resolve(root, page) } },
   });

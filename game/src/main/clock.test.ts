@@ -3,6 +3,7 @@ import { trialGame } from '../body/creature/trial';
 import { Input } from '../core/input';
 import { S } from '../core/settings';
 import type { Game } from '../game';
+import { ToolChoice } from '../ui/tools';
 import { resolveTime, slowStep } from './clock';
 import { FrameState } from './frame-state';
 import { pressI } from './press';
@@ -14,6 +15,7 @@ function inPlay(): Game {
   const game = trialGame();
   game.input = new Input({} as HTMLCanvasElement);
   game.input.locked = true;
+  game.wheel = new ToolChoice(game);
   return game;
 }
 

@@ -69,7 +69,7 @@ function easeFreeze({ freeze }: Game, dt: number): void {
 function worldSpeed(game: Game, dt: number): number {
   const { timeScale, slowMo, slowScale } = S.sim;
   let speed = timeScale * (slowMo ? slowScale : 1) * (1 - MathUtils.smoothstep(game.freeze.k, 0, 1));
-  if (game.wheel?.open) speed *= WHEEL_SLOW;
+  if (game.wheel.open) speed *= WHEEL_SLOW;
   speed *= (game.drone?.timeWarp ?? 1) * (game.sniper?.timeWarp ?? 1);
   const { melee } = game;
   if (melee && melee.hitStop > 0) {

@@ -1,4 +1,4 @@
-import { Color, Fog, MeshBasicMaterial } from 'three';
+import { Color, Fog, MeshBasicMaterial, Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { emptyCourse } from './course';
 import { World } from './world';
@@ -52,4 +52,25 @@ test('shadows follow in whole texels, and their bias goes with the texel size', 
   W.setQuality({ shadow: 4096, shadowR: 34, soft: 2.5, aniso: 16 }, null);
   expect(W.sun.shadow.normalBias).toBeCloseTo(0.0142, 4);
   expect(W.sun.shadow.camera.far).toBe(104);
+});
+
+test('a shadow keeps its texels when the player walks on', () => {
+  const { world: W } = hall(false);
+  const corner = () => {
+    const { camera, mapSize } = W.sun.shadow;
+    W.sun.updateMatrixWorld();
+    W.sun.shadow.updateMatrices(W.sun);
+    return new Vector3(3, 1, -2).project(camera).multiplyScalar(mapSize.x / 2); // texels from the middle
+  };
+  W.followShadow({ x: 0, z: 0 });
+  const before = corner();
+  for (const [x, z] of [
+    [0.03, 0],
+    [0, 0.03],
+    [4.27, -7.9],
+  ]) {
+    W.followShadow({ x, z });
+    const moved = corner().sub(before);
+    for (const texels of [moved.x, moved.y]) expect(Math.abs(texels - Math.round(texels))).toBeLessThan(1e-3);
+  }
 });

@@ -66,7 +66,7 @@ export function setQuality(W: World, q: Quality, renderer: THREE.WebGLRenderer |
   texture.needsUpdate = true;
 }
 
-// In whole texels, or shadow edges would crawl with every step.
+/** Moves the square in whole texels, or shadow edges would crawl with every step. */
 export function followShadow(W: World, p: { x: number; z: number }): void {
   const { camera, mapSize } = W.sun.shadow;
   const texel = (camera.right - camera.left) / mapSize.x;
@@ -75,6 +75,24 @@ export function followShadow(W: World, p: { x: number; z: number }): void {
   W.sun.target.position.set(x, 0, z);
   W.sun.target.updateMatrixWorld();
   W.sun.position.set(x + W._sunOff.x, W._sunOff.y + RISE, z + W._sunOff.z);
+  holdTexels(W.sun, texel);
+}
+
+const UP = new THREE.Vector3(0, 1, 0);
+const toSun = new THREE.Vector3();
+const across = new THREE.Vector3(); // the shadow map's axes in the world
+const along = new THREE.Vector3();
+
+// The map lies square to a slanted light, so whole texels on the ground are parts of texels in the map. The
+// rest is taken back here: every texel keeps its place in the world. Under an upright sun there is none.
+function holdTexels({ position, target, shadow }: THREE.DirectionalLight, texel: number): void {
+  toSun.subVectors(position, target.position).normalize();
+  across.crossVectors(UP, toSun).normalize();
+  along.crossVectors(toSun, across);
+  const u = across.dot(target.position) / texel;
+  const v = along.dot(target.position) / texel;
+  const { x: w, y: h } = shadow.mapSize;
+  shadow.camera.setViewOffset(w, h, Math.round(u) - u, v - Math.round(v), w, h);
 }
 
 export function setNight(W: World, on: boolean): boolean {

@@ -20,6 +20,9 @@ const lab: GameMap = {
     W.pool = basin;
     W.pool2 = wading;
     W.pools = [basin, wading];
+    // A bright day: grey walls throw light back, and under the common light their shaded sides turn black
+    W.bg = 0xc2ced6;
+    W.light = { hemi: 2.2, ground: 0xa8a6a0 };
     buildLabRoom(W);
     return buildCourse(W);
   },

@@ -1,11 +1,12 @@
 // human.ts: a person and what happens to them after one second. --arg do=stand|walk|shove|push|shot-leg|shot-arm|
-// shot-belly|shot-head|shotgun|fall1|fall3|fall6|crate|burn|tazed|sit|getup|crawl
-// --arg from=side|front|player  --arg seed=N for another look
+// shot-belly|shot-head|shotgun|fall1|fall3|fall6|ledge|trip|back|aside|pain|crate|burn|tazed|sit|getup|crawl
+// --arg from=side|front|back|player  --arg seed=N for another look
 
 import * as THREE from 'three';
 import { traceShot } from '../../../game/src/body/health/ballistics';
 import type { Human } from '../../../game/src/body/human/human';
 import { addPerson, play, testHub } from '../../../game/src/body/human/test-hub';
+import { addGrips } from '../../../game/src/body/motion/grips-trial';
 import type { TrialBox } from '../../../game/src/body/ragdoll/trial';
 import { P } from '../../../game/src/body/skeleton/particles';
 import { S } from '../../../game/src/core/settings';
@@ -29,6 +30,9 @@ const fallFrom = (height: number): Act => ({
   order: (h) => h.want.set(0, 0, 1.4),
 });
 
+/** Drops past the top of a wall, which it faces. */
+const ledge: Act = { boxes: [[0, 1.5, 1.6, 1.2, 3, 2.5]], y: 3 };
+
 const ACTS: Record<string, Act> = {
   stand: {},
   walk: { order: (h, t) => h.want.set(0, 0, t < 6 ? 1.35 : 0) },
@@ -45,6 +49,16 @@ const ACTS: Record<string, Act> = {
   fall1: fallFrom(1),
   fall3: fallFrom(3),
   fall6: fallFrom(6),
+  ledge,
+  trip: after((h) => knockOver(h, 0, 2)),
+  back: after((h) => knockOver(h, 0, -2)),
+  aside: after((h) => knockOver(h, 2, 0)),
+  pain: {
+    order: (h, t) => {
+      if (t > 1 && t < 1.02) h.onShove(0.4, -1, 4.5, 'body');
+      if (t > 1) h.phys.pain = Math.max(h.phys.pain, 1.5);
+    },
+  },
   crate: {
     order: (h, t) => {
       const { movers } = h.world;
@@ -82,6 +96,16 @@ const ACTS: Record<string, Act> = {
   },
 };
 
+/** By the head, so to speak: the feet stay where they are. Speed of the hips in m/s. */
+function knockOver(h: Human, vx: number, vz: number): void {
+  const { x, px } = h.rag;
+  for (let o = 0; o < x.length; o += 3) {
+    px[o] -= (vx * x[o + 1]) / S.sim.physicsHz;
+    px[o + 2] -= (vz * x[o + 1]) / S.sim.physicsHz;
+  }
+  h.setState('fallen');
+}
+
 /** A pistol bullet from 5 m in front, at a point beside the particle. */
 function shoot(h: Human, i: number, up: number, aside = 0): void {
   const at = new THREE.Vector3().fromArray(h.rag.x, 3 * i);
@@ -109,6 +133,7 @@ export const show: Show = ({ scene, camera, args }) => {
     }
     act.order?.(person, person.time, dt);
   });
+  const grips = addGrips(game);
   const view = VIEWS[args.get('from') ?? 'side'];
   if (!view) throw new Error(`from is one of ${Object.keys(VIEWS).join(' ')}`);
   camera.fov = view.fov;
@@ -126,6 +151,7 @@ export const show: Show = ({ scene, camera, args }) => {
   return {
     step(dt) {
       play(game, dt);
+      grips.update(dt);
       follow();
     },
     caption: () => `${what}: ${h.state}, ${h.loco.mode}, carries ${h.support.toFixed(2)}`,
@@ -137,4 +163,5 @@ const VIEWS: Record<string, { eye: number[]; fov: number }> = {
   side: { eye: [-3.6, 1.2, 0.6], fov: 40 },
   front: { eye: [0.5, 1.2, 3.8], fov: 40 },
   player: { eye: [-1.6, 1.62, 2.6], fov: 62 },
+  back: { eye: [-2.8, 1.4, -2.6], fov: 40 },
 };

@@ -11,6 +11,7 @@ import type { ShotFx } from '../creature/shots';
 import type { Wound } from '../creature/wounds';
 import type { SkinHit } from '../health/ballistics';
 import { OrganReact } from '../health/organs';
+import { Brain } from '../mind/brain';
 import { type HitRegion, Locomotion, type Sides } from '../motion/locomotion';
 import { HUMAN } from '../shape/human-def';
 import { humanColors, type Look, randomLook } from '../shape/looks';
@@ -21,7 +22,6 @@ import * as involuntary from './involuntary';
 import type { Mind, ShoveKind } from './mind-port';
 import { muscles } from './muscles';
 import type { Outfit } from './outfit';
-import { PlainMind } from './plain-mind';
 import * as reactions from './reactions';
 import * as seating from './seating';
 import type { HumanState } from './states';
@@ -46,6 +46,12 @@ export interface ReflexStrength {
   neck: number;
   leg: number;
   arm: number;
+}
+
+/** A member of a first-aid or extinguisher crew. */
+export interface CrewRole {
+  at?: boolean; // kneels at a patient
+  drive(h: Human, dt: number): void;
 }
 
 const pelvisAt = new Vector3();
@@ -78,7 +84,7 @@ export class Human extends Creature {
   faceLock = false; // and while moving, as a fighter does
   bracing = -1; // hand that leans on a wall, -1 none
 
-  override brain: Mind = new PlainMind(this);
+  override brain: Mind = new Brain(this);
   override readonly organs = new OrganReact(this);
 
   // Of this frame, written before the muscles read them
@@ -100,6 +106,7 @@ export class Human extends Creature {
   readonly _limpK: Sides<number> = [1, 1]; // one side goes slack before the other
   _limpWas = false;
   _euLimp = 0; // 0..0.85, stunned by a landing
+  euQuietT = 0; // s of `time` until which it is lifted down, so that no landing is hard
   _strugT = 0; // phase of the struggle
   _conv = 0; // 0..1, convulsion
   _pug = 0; // 0..1, muscles drawn together by heat
@@ -108,11 +115,23 @@ export class Human extends Creature {
   stayPut?: boolean; // never walks off
   noFlee?: boolean; // cowers instead
   getupK?: number; // duration of getting up, 1
-  medic?: object | null;
+  script?: ((brain: Brain, dt: number) => boolean) | null; // true: it drove the person in this frame
+  medic?: CrewRole | null;
+  duty?: object | null; // of an airliner's crew
   couple?: object | null; // holds hands
-  fx?: object | null; // fighter record
+  fx?: { out?: string | null } | null; // fighter record; `out`: how the fight ended for this one
+  cop?: boolean;
+  voice?: 'm' | 'f'; // of an imported avatar
+  cuffing?: Vector3 | null; // where somebody stands who puts the cuffs on
   cuffed?: boolean;
   _restraint?: 'cuffs' | 'strap' | null;
+  getupWait?: number; // s on the ground, instead of what the mind works out
+  holdDown?: number; // s of `time` until which it is held on the ground
+  _aidHold?: number; // s of `time`, when a comrade last dragged or dressed it
+  crawlTo?: Vector3 | null; // crawls there whatever it fears
+  onBus?: CarPort | null; // on foot in its cabin
+  _belt?: object | null; // fastened to its seat
+  _rocketHold?: number; // s of `time` until which a rocket kit holds it in the seat
   glareT = 0; // s of light in the eyes left
   readonly glareFrom = new Vector3();
   glareHand = 0; // shields the eyes

@@ -18,6 +18,7 @@ export interface Mind {
   seat: Seat | null; // where it sits or goes to sit
   seatT: number; // s
   sitFor: number; // s
+  coverPt?: Vector3 | null; // place behind cover that it has claimed
 
   /** Resets the goals of body and gait, sets new ones and asks for states. */
   update(dt: number): void;

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { S } from '../../core/settings';
 import type { Seat } from '../../world/course';
 import { flat } from '../motion/limb-ik';
+import { clearGoals } from './goals';
 import type { Human } from './human';
 import type { Mind } from './mind-port';
 
@@ -63,19 +64,4 @@ export class PlainMind implements Mind {
     h.setState('fallen');
     rag.wake();
   }
-}
-
-function clearGoals(h: Human): void {
-  const { loco } = h;
-  h.want.set(0, 0, 0);
-  h.face = null;
-  h.faceLock = false;
-  h.bracing = -1;
-  loco.crouch = loco.leanF = loco.leanS = loco.panic = loco.stagger = loco.handsOnKnees = 0;
-  loco.limp[0] = loco.limp[1] = 0;
-  loco.hop = -1;
-  loco.lookActive = false;
-  loco.armMode[0] = loco.armMode[1] = 'swing';
-  loco.blind = 0;
-  loco.tight = false;
 }

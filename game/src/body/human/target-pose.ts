@@ -3,6 +3,7 @@
 
 import type { Vector3 } from 'three';
 import { S } from '../../core/settings';
+import { euFallen, euWrithe } from '../motion/fall-reflexes';
 import { flat } from '../motion/limb-ik';
 import { P } from '../skeleton/particles';
 import type { Human } from './human';
@@ -107,21 +108,31 @@ function keepOutOfWalls({ loco, world }: Human): void {
 // ---- lying, swimming
 
 function lie(h: Human, dt: number): void {
-  const { rag, phys, state } = h;
-  rag.T.set(rag.x); // only motion between the joints is resisted
-  const awake = state === 'fallen' && phys.conscious > 0.5 && h.tazed <= 0.35;
-  const able = awake && !h.cuffed && !isLiveZombie(h);
-  if (WATER_STATES.has(state)) h.swimmer?.pose(dt);
-  else if (able && h.grabbed && S.body.v1008) h._struggle(dt);
-  else if (awake && !h.grabbed && !S.body.euphoria && h.stateT < 0.95) h._fallReaction();
-  else if (state === 'fallen') suffer(h);
+  h.rag.T.set(h.rag.x); // only motion between the joints is resisted
+  if (WATER_STATES.has(h.state)) h.swimmer?.pose(dt);
+  else if (h.state === 'fallen' && !reacts(h, dt)) suffer(h, dt);
 
   if (h.cuffed && h.alive && h._restraint !== 'strap') h._cuffHold();
   h._pugilistic();
   h._convulse();
 }
 
-function suffer(h: Human): void {
+/** What somebody awake does about the hands that hold them or the fall; false: nothing. */
+function reacts(h: Human, dt: number): boolean {
+  if (h.phys.conscious <= 0.5 || h.tazed > 0.35) return false;
+  const able = !h.cuffed && !isLiveZombie(h);
+  if (h.grabbed) {
+    if (!able || !S.body.v1008) return false;
+    h._struggle(dt);
+    return true;
+  }
+  if (S.body.euphoria) return able && euFallen(h, dt);
+  if (h.stateT >= 0.95) return false;
+  h._fallReaction();
+  return true;
+}
+
+function suffer(h: Human, dt: number): void {
   const { rag, phys } = h;
   const curl = h.organs.curlK;
   if (phys.perceivedPain > 0.4 || curl > 0.05) {
@@ -133,6 +144,7 @@ function suffer(h: Human): void {
     }
   }
   if (phys.sedation === 0) h._clutchOnGround();
+  if (S.body.euphoria && !isLiveZombie(h)) euWrithe(h, dt);
   pullWithin(h);
 }
 

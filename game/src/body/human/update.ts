@@ -4,6 +4,7 @@
 import { Vector3 } from 'three';
 import { S } from '../../core/settings';
 import { clamp01 } from '../health/curves';
+import { euTrack } from '../motion/fall-reflexes';
 import { flat } from '../motion/limb-ik';
 import { climbOut } from './climb-out';
 import type { Human } from './human';
@@ -22,6 +23,8 @@ export function update(h: Human, dt: number): void {
   h._caps();
   h.waterTick(dt);
   h.flinch = Math.max(0, h.flinch - dt);
+  if (S.body.euphoria && h.alive && !isLiveZombie(h)) euTrack(h, dt);
+  else h._euLimp = 0;
   think(h, dt);
   if (!isLiveZombie(h)) h.organs.update(dt);
   tazeOverrides(h);

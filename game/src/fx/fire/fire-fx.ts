@@ -1,8 +1,10 @@
-// fire-fx.ts: flames and smoke. Cold for now: the calls that others make, without a spark.
+// fire-fx.ts: fire, and the flames and smoke that others throw into the air. Nothing burns for now: sparks fly, but
+// set nothing alight.
 
 import type { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { Game } from '../../game';
+import { Sprites } from '../sprites';
 
 export interface FirePatch {
   x: number;
@@ -11,34 +13,27 @@ export interface FirePatch {
   r: number; // m
 }
 
-/** What sparks, flames and smoke are made of. */
-export interface SpritePool {
-  spawn(
-    x: number,
-    y: number,
-    z: number,
-    vx: number,
-    vy: number,
-    vz: number,
-    size: number,
-    grow: number,
-    life: number,
-    heat: number,
-    buoy?: number,
-  ): void;
-}
-
-const EMPTY_POOL: SpritePool = { spawn() {} };
-
 export class FireFX {
   readonly patches: FirePatch[] = [];
-  flames: SpritePool = EMPTY_POOL;
-  smoke: SpritePool = EMPTY_POOL;
+  readonly flames: Sprites;
+  readonly smoke: Sprites;
 
-  constructor(readonly game: Game) {}
+  constructor(readonly game: Game) {
+    const { scene } = game.world;
+    this.flames = new Sprites(scene, 1600, 'flame');
+    this.smoke = new Sprites(scene, 700, 'smoke');
+  }
 
-  update(_simDt: number, _creatures: Creature[]): void {}
-  clear(): void {}
+  update(simDt: number, _creatures: Creature[]): void {
+    this.flames.update(simDt);
+    this.smoke.update(simDt);
+  }
+
+  clear(): void {
+    this.flames.clear();
+    this.smoke.clear();
+  }
+
   addPatch(
     _x: number,
     _y: number,

@@ -1,0 +1,95 @@
+// car-detour.ts: the way around a vehicle that stands between a walker and its goal. Walkers keep to one side of it:
+// who chose anew in each frame would turn about at its end and walk into its body.
+
+import { Vector3 } from 'three';
+import type { CarPort } from '../../ports';
+import { flat } from '../motion/limb-ik';
+import type { Brain } from './brain';
+import { enterRect, intoCar, outOfCar } from './obstacles';
+
+const GAP = 0.35; // m between a walker and the body
+const CORNER_GAP = 0.7; // m, when it goes round a corner
+const REACHED = 0.35; // m from a corner
+const FORGETS = 0.6; // s that the straight way has been clear
+
+const here = new Vector3(); // in the vehicle's frame
+const there = new Vector3();
+const line = new Vector3();
+const corner = new Vector3();
+
+/** The corner to walk to first, in `out`, or `goal` itself. */
+export function carDetour(b: Brain, pos: Vector3, goal: Vector3, out: Vector3): Vector3 {
+  const { cars } = b.h.game;
+  if (!cars.length) return goal;
+  const now = b.h.time;
+  const car = firstInTheWay(cars, pos, goal);
+  if (!car) {
+    if (b._carDet && now - b._carDet.clearT > FORGETS) b._carDet = null;
+    return goal;
+  }
+  const known = b._carDet?.car === car ? b._carDet : null;
+  const side = known?.side ?? shorterSide(car, pos, goal);
+  if (known) known.clearT = now;
+  else b._carDet = { car, side, clearT: now };
+  return tangentCorner(car, pos, goal, side, out) ? out : goal;
+}
+
+function firstInTheWay(cars: readonly CarPort[], pos: Vector3, goal: Vector3): CarPort | null {
+  let first: CarPort | null = null;
+  let nearest = 1; // share of the way
+  for (const car of cars) {
+    const hw = car.spec.wid / 2 + GAP;
+    const hl = car.spec.len / 2 + GAP;
+    if (!car.group.visible || passesAt(car, pos, goal) > hl + 0.5) continue;
+    intoCar(car, pos.x - car.pos.x, pos.z - car.pos.z, here);
+    intoCar(car, goal.x - car.pos.x, goal.z - car.pos.z, there);
+    // Who has just got out, and a goal against the body, are left to the feeling for obstacles.
+    if (inside(here, hw, hl) || inside(there, hw, hl)) continue;
+    const enters = enterRect(here, line.subVectors(there, here), hw, hl);
+    if (enters > nearest) continue;
+    nearest = enters;
+    first = car;
+  }
+  return first;
+}
+
+const inside = (p: Vector3, hw: number, hl: number): boolean => Math.abs(p.x) < hw && Math.abs(p.z) < hl;
+
+/** m from the middle of the vehicle to the line between two points. */
+function passesAt({ pos: c }: CarPort, a: Vector3, b: Vector3): number {
+  const dx = b.x - a.x;
+  const dz = b.z - a.z;
+  const along = ((c.x - a.x) * dx + (c.z - a.z) * dz) / (dx * dx + dz * dz || 1);
+  const t = Math.max(0, Math.min(1, along));
+  return flat(a.x + dx * t - c.x, a.z + dz * t - c.z);
+}
+
+function shorterSide(car: CarPort, pos: Vector3, goal: Vector3): 1 | -1 {
+  return wayRound(car, pos, goal, 1) <= wayRound(car, pos, goal, -1) ? 1 : -1;
+}
+
+function wayRound(car: CarPort, pos: Vector3, goal: Vector3, side: 1 | -1): number {
+  if (!tangentCorner(car, pos, goal, side, corner)) return Number.POSITIVE_INFINITY;
+  return flat(corner.x - pos.x, corner.z - pos.z) + flat(goal.x - corner.x, goal.z - corner.z);
+}
+
+const at = new Vector3();
+
+/** Writes the outermost corner on one side of the way, seen by the walker: 1 its right. False: it stands on it. */
+function tangentCorner(car: CarPort, pos: Vector3, goal: Vector3, side: 1 | -1, out: Vector3): boolean {
+  const hw = car.spec.wid / 2 + CORNER_GAP;
+  const hl = car.spec.len / 2 + CORNER_GAP;
+  const fx = goal.x - pos.x;
+  const fz = goal.z - pos.z;
+  let widest = Number.NEGATIVE_INFINITY;
+  for (let k = 0; k < 4; k++) {
+    outOfCar(car, k === 0 || k === 3 ? hw : -hw, k < 2 ? hl : -hl, at);
+    const vx = at.x + car.pos.x - pos.x;
+    const vz = at.z + car.pos.z - pos.z;
+    const angle = side * Math.atan2(fx * vz - fz * vx, fx * vx + fz * vz);
+    if (flat(vx, vz) < REACHED || angle <= widest) continue;
+    widest = angle;
+    out.set(pos.x + vx, 0, pos.z + vz);
+  }
+  return widest > Number.NEGATIVE_INFINITY;
+}

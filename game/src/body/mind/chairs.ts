@@ -1,0 +1,220 @@
+// chairs.ts: people who sit: on chairs that they walk to, in vehicles, and on the floor with their back to a wall.
+
+import { Vector3 } from 'three';
+import { S } from '../../core/settings';
+import type { CarPort } from '../../ports';
+import type { Seat } from '../../world/course';
+import type { Human } from '../human/human';
+import { flat } from '../motion/limb-ik';
+import type { Brain } from './brain';
+import { turnedTo } from './hurt';
+import { lookAt, watchThreat } from './looking';
+
+const spot = new Vector3();
+const aisle = new Vector3();
+
+// ---- taking a seat
+
+const NEAR = 9; // m
+const CHAIR = 0.45; // m, of a seat over its floor
+
+/** Now and then, and more often when tired, a person at peace sits down. */
+export function wantSit(b: Brain, pos: Vector3, vmax: number): boolean {
+  const { h } = b;
+  const { seats } = h.world;
+  if (!seats.length || b.wary > 0 || b.fear > 0.12 || h.pinned || vmax < 0.3) return false;
+  if (Math.random() > (isTired(b) ? 0.85 : 0.3)) return false;
+  const seat = nearestFree(h, seats, pos);
+  if (!seat) return false;
+  seat.by = h;
+  b.seat = seat;
+  b.seatT = 0;
+  h.setState('tochair');
+  return true;
+}
+
+function isTired({ h, stamina }: Brain): boolean {
+  const { limp } = h.loco;
+  return h.phys.vf < 0.85 || stamina < 0.5 || limp[0] > 0.2 || limp[1] > 0.2 || h.phys.perceivedPain > 0.5;
+}
+
+function nearestFree(h: Human, seats: readonly Seat[], pos: Vector3): Seat | null {
+  let nearest: Seat | null = null;
+  let best = NEAR;
+  for (const seat of seats) {
+    const d = flat(seat.x - pos.x, seat.z - pos.z);
+    if (d >= best || Math.abs(seat.y - CHAIR - pos.y) >= 0.4 || !isFree(h, seat)) continue;
+    best = d;
+    nearest = seat;
+  }
+  return nearest;
+}
+
+const TAKEN: ReadonlySet<string> = new Set(['tochair', 'sitchair', 'getup']);
+
+const isFree = ({ game }: Human, { by, player }: Seat): boolean =>
+  !player && !(by && TAKEN.has(by.state) && game.creatures.includes(by));
+
+// ---- walking there
+
+const PATIENCE = 25; // s
+const ARRIVED = 0.2; // m
+
+export function toChair(b: Brain, dt: number, pos: Vector3): boolean {
+  const { h, seat } = b;
+  if (!seat || seat.by !== h) {
+    h.setState('calm');
+    return false;
+  }
+  b.seatT += dt;
+  if (b.seatT > PATIENCE || seat.player) {
+    if (!seat.player) b.idle = 2;
+    release(b, seat);
+    return false;
+  }
+  const d = flat(seat.x - pos.x, seat.z - pos.z);
+  if (seat.stand && d < (seat.snap ?? 0.35)) {
+    takePost(b, seat);
+    return true;
+  }
+  if (d < (seat.snap ?? 0) || (seat.snapLate && b.seatT > 5 && d < 1.2)) {
+    h.sitAt(seat, b.sitFor || 60);
+    return true;
+  }
+  if (walksToSeat(b, seat, pos)) return false;
+  h.face = Math.atan2(seat.fx, seat.fz);
+  if (!turnedTo(b, h.face, 0.25)) return false;
+  h.loco.startSitChair(h.rag.x, seat, pos.y, 1 / (0.55 + 0.45 * Math.min(1, h.phys.motor)));
+  b.sitFor = 20 + 80 * Math.random();
+  h.setState('sitchair');
+  return true;
+}
+
+function release(b: Brain, seat: Seat): void {
+  seat.by = null;
+  b.seat = null;
+  b.h.setState('calm');
+}
+
+/** A place to stand at, once all pilots' seats are taken. */
+function takePost(b: Brain, post: Seat): void {
+  release(b, post);
+  b.hasDest = false;
+  b.h.stayPut = true;
+  b.h.face = Math.atan2(post.fx, post.fz);
+}
+
+/** False once it stands right before the seat. */
+function walksToSeat(b: Brain, seat: Seat, pos: Vector3): boolean {
+  const { x, z, fx, fz, ex, ez, via } = seat;
+  if (ex === undefined && ez === undefined) spot.set(x + 0.36 * fx, 0, z + 0.36 * fz);
+  else spot.set(x + (ex ?? 0), 0, z + (ez ?? 0)); // at a desk from the side
+  const upAisle = !!via && Math.abs((pos.x - spot.x) * fx + (pos.z - spot.z) * fz) > 0.2;
+  const target = upAisle ? aisle.set(via.x, 0, via.z) : spot;
+  const d = flat(target.x - pos.x, target.z - pos.z);
+  if (d <= ARRIVED && !upAisle) return false;
+  b._steer(target, Math.min(S.body.walkSpeed * b.speedMul, 0.35 + d), ARRIVED);
+  lookAt(b, x, 0.5, z);
+  return true;
+}
+
+// ---- sitting
+
+export function sitchair(b: Brain, dt: number): void {
+  const { h, seat } = b;
+  const { loco } = h;
+  if (h.grabbed || !seat || isOff(h, seat)) {
+    h.setState('fallen');
+    return;
+  }
+  b.seatT += dt;
+  if (b.knowsThreat && b.fear > 0.15) watchThreat(b, 1.3);
+  else b._idleGaze(dt, loco.root);
+  if (loco.mode === 'seq') return;
+  // Standing up would look like an attack.
+  if (b._aimed(10) && b._canSurrender('calm')) {
+    loco.armMode[0] = loco.armMode[1] = 'surrender';
+    watchThreat(b, 1.55);
+    b.fear = Math.min(b.fear, 0.3);
+    return;
+  }
+  const scared = wantsAway(b, seat);
+  if (!canRise(h) || !(scared || hasSatEnough(b))) return;
+  h.setState('getup');
+  b.lag = 0;
+  b.idle = 1.5 + 3 * Math.random();
+}
+
+/** Pushed off the seat, or no longer in a sitting pose. */
+function isOff(h: Human, seat: Seat): boolean {
+  const { mode } = h.loco;
+  if (mode !== 'sit') return mode !== 'seq';
+  if (h._belt || (h._rocketHold ?? 0) > h.time) return false;
+  const { x, y, z } = h.pelvis;
+  return flat(x - seat.x, z - seat.z) > 0.42 || y < seat.y - 0.05;
+}
+
+const canRise = ({ phys, caps }: Human): boolean =>
+  phys.conscious > 0.7 && caps.legSup[0] > 0.5 && caps.legSup[1] > 0.5;
+
+function hasSatEnough({ h, seatT, sitFor, fear }: Brain): boolean {
+  const hurt = h.phys.vf < 0.75 || h.phys.perceivedPain > 1.2;
+  return fear < 0.1 && seatT > sitFor * (hurt ? 2.5 : 1);
+}
+
+function wantsAway(b: Brain, seat: Seat): boolean {
+  const { h } = b;
+  const hit = h.time - h.lastHitT;
+  let scared = b.fear > 0.35 || hit < 0.5;
+  if (b.knowsThreat && b.seesThreat && b.threatDist < 6 && b.fear > 0.2) scared = true;
+  if (h.ride) scared = leavesVehicle(b, h.ride.car, scared, hit < 0.5);
+  if (seat.belt || h._belt) {
+    braceForCrash(b, hit);
+    return false;
+  }
+  return scared && !h.duty;
+}
+
+/** Shots elsewhere frighten a passenger, who stays; only a bus with the threat beside it is left. */
+function leavesVehicle(b: Brain, car: CarPort, scared: boolean, hit: boolean): boolean {
+  if (vehicleInDanger(car)) {
+    b.fear = Math.max(b.fear, 0.8);
+    b.danger.copy(car.pos);
+    b.dangerT = Math.max(b.dangerT, 5);
+    return true;
+  }
+  return hit || (scared && !!car.spec.bus && b.threatDist < 8 && b.fear > 0.35);
+}
+
+/** What a vehicle tells of the heat in it. */
+type Burnable = CarPort & { readonly fuel?: { readonly heat: number }; readonly flameHeat?: number };
+
+export function vehicleInDanger({ burn, batt, fuel, flameHeat = 0 }: Burnable): boolean {
+  return !!burn || !!batt?.run || (batt?.fuse ?? 0) > 0 || (fuel?.heat ?? 0) > 1 || flameHeat > 5;
+}
+
+function braceForCrash(b: Brain, sinceHit: number): void {
+  const { loco, duty } = b.h;
+  b.seatBrace = !duty && (b.fear > 0.55 || sinceHit < 1.5 || (b.seatBrace && b.fear > 0.3));
+  if (!b.seatBrace) return;
+  loco.armMode[0] = loco.armMode[1] = 'brace';
+  loco.lookActive = false;
+}
+
+// ---- against a wall
+
+export function sitwall(b: Brain, dt: number): void {
+  const { h } = b;
+  const { mode, root } = h.loco;
+  if (h.grabbed || (mode !== 'sit' && mode !== 'seq')) {
+    h.setState('fallen');
+    return;
+  }
+  watchThreat(b, 1.3);
+  if (!b.knowsThreat || mode !== 'sit' || h.stateT <= 6 || Math.random() >= 0.3 * dt) return;
+  const { phys, caps } = h;
+  const able = phys.vf > 0.7 && phys.conscious > 0.8 && Math.max(caps.legSup[0], caps.legSup[1]) > 0.6;
+  if (!able || flat(b.threat.x - root.x, b.threat.z - root.z) >= 4) return;
+  h.setState('getup');
+  b.lag = 0;
+}

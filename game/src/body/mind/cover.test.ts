@@ -1,0 +1,77 @@
+import { Vector3 } from 'three';
+import { describe, expect, test } from 'vitest';
+import type { Game } from '../../game';
+import type { TrialBox } from '../ragdoll/trial';
+import { findCover, hideLevel, losBlocked } from './cover';
+import { addMind, mindHub } from './trial';
+import { parkedCar } from './trial-car';
+
+const SHOOTER = new Vector3(0, 1.55, -8);
+const at = (h: number): TrialBox => [0, h / 2, 2, 4, h, 0.3];
+const hub = (...boxes: TrialBox[]): Game => mindHub(boxes);
+
+describe('how low one must crouch', () => {
+  test.each([
+    { wall: 2.4, level: 0 },
+    { wall: 1.45, level: 2 },
+    { wall: 1, level: 4 },
+    { wall: 0.5, level: -1 },
+  ])('behind $wall m', ({ wall, level }) => {
+    expect(hideLevel(hub(at(wall)), SHOOTER, 0, 2.6)).toBe(level);
+  });
+
+  test('the windows of a car hide nobody', () => {
+    const game = hub();
+    game.cars.push(parkedCar(0, 2, Math.PI / 2));
+    expect(losBlocked(game, 0, 1.55, -8, 0, 0.5, 4)).toBe(true);
+    expect(losBlocked(game, 0, 1.55, -8, 0, 1.2, 4)).toBe(false);
+    game.cars[0] = parkedCar(0, 2, Math.PI / 2, { speed: 5 });
+    expect(losBlocked(game, 0, 1.55, -8, 0, 0.5, 4)).toBe(false);
+  });
+});
+
+describe('a frightened person', () => {
+  test('finds the far side of a wall, and the next one another place', () => {
+    const game = hub(at(2.4));
+    const people = [addMind(game, { x: -0.3 }), addMind(game, { x: 0.3 })];
+    for (const { h, b } of people) {
+      b.threat.copy(SHOOTER);
+      b._pickCover(h.loco.root);
+      expect(b.coverLevel).toBe(0);
+      expect(hideLevel(game, SHOOTER, b.dest.x, b.dest.z)).toBe(0);
+      expect(b.dest.distanceTo(SHOOTER)).toBeGreaterThan(9);
+    }
+    expect(people[0].b.dest.distanceTo(people[1].b.dest)).toBeGreaterThan(1);
+  });
+
+  test('does not go back to where hiding failed', () => {
+    const { h, b } = addMind(hub(at(2.4)));
+    b.threat.copy(SHOOTER);
+    for (let n = 0; n < 3; n++) {
+      b._pickCover(h.loco.root);
+      const { x, z } = b.dest;
+      for (const bad of b._badCv) expect(Math.hypot(bad.x - x, bad.z - z)).toBeGreaterThan(1.5);
+      b._badCv.push({ x, z, t: h.time });
+    }
+  });
+
+  test('runs off where there is no cover', () => {
+    const { h, b } = addMind(hub());
+    b.threat.copy(SHOOTER);
+    b._pickCover(h.loco.root);
+    expect(b).toMatchObject({ hasDest: true, destCover: false, coverLevel: -1 });
+    expect(b.dest.distanceTo(SHOOTER)).toBeGreaterThan(10);
+  });
+});
+
+describe('who wants to fire back', () => {
+  test.each([
+    { wall: 1.3, fires: 'over the top' },
+    { wall: 2.4, fires: 'round its end' },
+  ])('from behind $wall m does so $fires', ({ wall }) => {
+    const { h } = addMind(hub(at(wall)));
+    const spot = findCover(h, SHOOTER, { foe: new Vector3(0, 1.3, -8), range: 30 });
+    if (wall < 2) expect(spot?.over).toBeGreaterThanOrEqual(0);
+    else expect(Math.abs(spot?.peek?.x ?? 0)).toBeCloseTo(2.5);
+  });
+});

@@ -1,0 +1,370 @@
+// cover.ts: places behind something real, seen from the eye of who shoots, and how low one must crouch there.
+
+import { Vector3 } from 'three';
+import type { Game } from '../../game';
+import type { CarPort } from '../../ports';
+import type { Human } from '../human/human';
+import { flat } from '../motion/limb-ik';
+import type { Brain } from './brain';
+import { intoCar } from './obstacles';
+import { LEVELS } from './tables';
+
+export interface CoverSpot {
+  x: number;
+  z: number;
+  level: number; // of `LEVELS`: the least crouch that hides a person here
+  crouch: number; // 0..1, of that level
+  low: boolean; // nobody can stand here unseen
+  over: number; // level from which the foe is seen over the top, -1 none
+  peek: { x: number; z: number } | null; // beside the cover's end, where the foe is seen
+  score: number;
+}
+
+export interface CoverWish {
+  maxR?: number; // m; 14
+  free?(x: number, z: number): boolean;
+  foe?: Vector3; // chest of an enemy to fire back at
+  range?: number; // m, of the own weapon
+}
+
+// ---- sight
+
+const normal = new Vector3();
+const from = new Vector3();
+const way = new Vector3();
+
+/** Whether the world, a closed door or the body of a parked car lies between two points. */
+export function losBlocked(
+  { world, doors, cars }: Game,
+  ox: number,
+  oy: number,
+  oz: number,
+  tx: number,
+  ty: number,
+  tz: number,
+): boolean {
+  from.set(ox, oy, oz);
+  way.set(tx, ty, tz).sub(from);
+  const d = way.length() || 1e-6;
+  way.divideScalar(d);
+  if (world.raycast(ox, oy, oz, way.x, way.y, way.z, d, normal) < d - 0.12) return true;
+  if (doors?.occludes(from, way, d - 0.2)) return true;
+  for (const car of cars) if (carSolidT(car, from, way, d - 0.1) >= 0) return true;
+  return false;
+}
+
+const MOVES = 1.5; // m/s from which a car hides nobody
+const local = new Vector3();
+const dir = new Vector3();
+
+const hides = ({ kind, speed }: CarPort): boolean => kind !== 'moto' && Math.abs(speed) <= MOVES;
+
+/** m along a ray to the body of a car under its windows, -1 when it passes. */
+function carSolidT(car: CarPort, o: Vector3, d: Vector3, maxT: number): number {
+  if (!hides(car)) return -1;
+  const { wid, len, y0, y1, bus } = car.spec;
+  const sill = y0 + (y1 - y0) * (bus ? 0.25 : 0.55);
+  intoCar(car, o.x - car.pos.x, o.z - car.pos.z, local);
+  intoCar(car, d.x, d.z, dir);
+  span[0] = 0;
+  span[1] = maxT;
+  const w = wid / 2 - 0.05;
+  const l = len / 2 - 0.12;
+  const oy = o.y - car.pos.y;
+  const hit = clip(local.x, dir.x, -w, w) && clip(oy, d.y, 0.25, sill) && clip(local.z, dir.z, -l, l);
+  return hit ? span[0] : -1;
+}
+
+const span = new Float64Array(2); // m, the stretch of a ray inside a box
+
+/** Cuts the stretch down to where lo <= p + t d <= hi. False when nothing is left. */
+function clip(p: number, d: number, lo: number, hi: number): boolean {
+  if (Math.abs(d) < 1e-8) return p >= lo && p <= hi;
+  const a = (lo - p) / d;
+  const b = (hi - p) / d;
+  span[0] = Math.max(span[0], Math.min(a, b));
+  span[1] = Math.min(span[1], Math.max(a, b));
+  return span[0] <= span[1];
+}
+
+const DEEPEST = LEVELS.length - 1;
+const CROWN = 0.06; // m that may show
+const EYES = 0.1; // m under the top of the head
+
+/** The least crouch that hides a person at (x, z) from an eye at `th`; -1 when even the deepest is seen. */
+export function hideLevel(G: Game, th: Vector3, x: number, z: number, y0 = 0): number {
+  const hidden = (level: number): boolean =>
+    losBlocked(G, th.x, th.y, th.z, x, y0 + LEVELS[level].head - CROWN, z);
+  if (!hidden(DEEPEST)) return -1; // one ray for the many places without any cover
+  for (let level = 0; level < DEEPEST; level++) if (hidden(level)) return level;
+  return DEEPEST;
+}
+
+// ---- places to look at
+
+const MOST_PLACES = 44;
+const OFF = 0.45; // m from the face of a wall
+const CORNER = 0.32; // m that a place at a wall's end lies inside it
+const BEYOND = 0.5; // m past the end, where one peeks
+
+/** x and z of each place, then those of its peek point or NaN. */
+const places = new Float64Array(4 * MOST_PLACES);
+let count = 0;
+
+const boxes = new Int32Array(256);
+
+function collectPlaces(h: Human, th: Vector3, maxR: number): void {
+  count = 0;
+  boxPlaces(h, th, maxR);
+  carPlaces(h, th, maxR);
+  const pos = h.loco.root;
+  for (let n = 0; n < 8; n++) {
+    const a = 2 * Math.PI * Math.random();
+    const r = 3 + Math.random() * (maxR - 3);
+    addPlace(pos, maxR, pos.x + r * Math.sin(a), pos.z + r * Math.cos(a));
+  }
+}
+
+function addPlace(
+  pos: Vector3,
+  maxR: number,
+  x: number,
+  z: number,
+  peekX = Number.NaN,
+  peekZ = Number.NaN,
+): void {
+  if (count >= MOST_PLACES || flat(x - pos.x, z - pos.z) > maxR) return;
+  const k = 4 * count++;
+  places[k] = x;
+  places[k + 1] = z;
+  places[k + 2] = peekX;
+  places[k + 3] = peekZ;
+}
+
+/** Around boxes that stand on the ground and are large enough to hide behind. */
+function boxPlaces({ world, loco }: Human, th: Vector3, maxR: number): void {
+  const { x, z } = loco.root;
+  const found = world.boxesIn(x - maxR, z - maxR, x + maxR, z + maxR, boxes);
+  const b = world.boxes;
+  for (let i = 0; i < found; i++) {
+    const k = 6 * boxes[i];
+    const wide = b[k + 3] - b[k];
+    const deep = b[k + 5] - b[k + 2];
+    const high = b[k + 4] - Math.max(0, b[k + 1]);
+    if (b[k + 1] > 0.35 || high < 0.85 || Math.max(wide, deep) < 0.45) continue;
+    faces(loco.root, th, maxR, b[k] + wide / 2, b[k + 2] + deep / 2, 1, 0, wide / 2, deep / 2);
+  }
+}
+
+function carPlaces(h: Human, th: Vector3, maxR: number): void {
+  const pos = h.loco.root;
+  for (const car of h.game.cars) {
+    const { x, z } = car.pos;
+    if (!hides(car) || car === h.ride?.car || flat(x - pos.x, z - pos.z) > maxR + 3) continue;
+    const { wid, len } = car.spec;
+    faces(pos, th, maxR, x, z, Math.cos(car.heading), -Math.sin(car.heading), wid / 2, len / 2);
+  }
+}
+
+/** Places along the sides of a rectangle that look away from the shooter. ha lies along the axis (ax, az). */
+function faces(
+  pos: Vector3,
+  th: Vector3,
+  maxR: number,
+  cx: number,
+  cz: number,
+  ax: number,
+  az: number,
+  ha: number,
+  hb: number,
+): void {
+  const fromX = cx - th.x;
+  const fromZ = cz - th.z;
+  const away = 0.15 * flat(fromX, fromZ);
+  for (let side = 0; side < 4; side++) {
+    const acrossA = side < 2;
+    const sign = side % 2 ? -1 : 1;
+    const nx = sign * (acrossA ? ax : -az);
+    const nz = sign * (acrossA ? az : ax);
+    if (nx * fromX + nz * fromZ <= away) continue;
+    const ux = acrossA ? -az : ax;
+    const uz = acrossA ? ax : az;
+    const out = (acrossA ? ha : hb) + OFF;
+    const half = acrossA ? hb : ha;
+    const fx = cx + nx * out;
+    const fz = cz + nz * out;
+    const nearest = (pos.x - fx) * ux + (pos.z - fz) * uz;
+    const s = Math.max(0.3 - half, Math.min(half - 0.3, nearest));
+    addPlace(pos, maxR, fx + ux * s, fz + uz * s);
+    if (half <= 0.45) continue;
+    for (let end = 1; end >= -1; end -= 2) {
+      const at = end * (half - CORNER);
+      const peek = end * (half + BEYOND);
+      addPlace(pos, maxR, fx + ux * at, fz + uz * at, fx + ux * peek, fz + uz * peek);
+    }
+  }
+}
+
+// ---- the search
+
+export function findCover(h: Human, th: Vector3, wish: CoverWish = {}): CoverSpot | null {
+  collectPlaces(h, th, wish.maxR ?? 14);
+  let best: CoverSpot | null = null;
+  for (let k = 0; k < 4 * count; k += 4) {
+    const spot = judge(h, th, wish, places[k], places[k + 1], places[k + 2], places[k + 3]);
+    if (spot && (!best || spot.score > best.score)) best = spot;
+  }
+  return best;
+}
+
+const TOO_NEAR = 2.2; // m from the shooter
+
+function judge(
+  h: Human,
+  th: Vector3,
+  wish: CoverWish,
+  x: number,
+  z: number,
+  peekX: number,
+  peekZ: number,
+): CoverSpot | null {
+  const { world, game, loco } = h;
+  if (world.blocked(x, z, 0.32) || (wish.free && !wish.free(x, z))) return null;
+  const away = flat(x - loco.root.x, z - loco.root.z);
+  const fromThreat = flat(x - th.x, z - th.z);
+  if (fromThreat < TOO_NEAR || (away > 1.5 && runsAtThreat(loco.root, th, x, z, away))) return null;
+  const level = hideLevel(game, th, x, z);
+  if (level < 0) return null;
+  const spot: CoverSpot = {
+    x,
+    z,
+    level,
+    crouch: LEVELS[level].crouch,
+    low: level > 0,
+    over: -1,
+    peek: null,
+    score:
+      12 -
+      1.2 * level -
+      0.4 * away -
+      9 * claims(h, x, z) +
+      0.12 * Math.min(fromThreat, 20) +
+      0.8 * Math.random(),
+  };
+  if (wish.foe) judgeFire(h, spot, wish.foe, wish.range, peekX, peekZ);
+  return spot;
+}
+
+/** Toward the threat and nearer to it. */
+function runsAtThreat(pos: Vector3, th: Vector3, x: number, z: number, away: number): boolean {
+  const tx = th.x - pos.x;
+  const tz = th.z - pos.z;
+  const d0 = flat(tx, tz) || 1;
+  const cos = ((x - pos.x) * tx + (z - pos.z) * tz) / (away * d0);
+  return cos > 0.35 && flat(x - th.x, z - th.z) < d0;
+}
+
+/** Any creature's mind: people also claim places. */
+interface Hider {
+  onTrauma?(k: number): void;
+  readonly coverPt?: Vector3 | null;
+}
+
+/** How many others hide there or run there to hide. */
+function claims(h: Human, x: number, z: number): number {
+  let n = 0;
+  for (const o of h.game.creatures) {
+    const mind: Hider | undefined = o.brain;
+    const claimed = mind?.coverPt;
+    if (o !== h && claimed && !o.phys.dead && flat(claimed.x - x, claimed.z - z) < 1) n++;
+  }
+  return n;
+}
+
+/** Whether one can fire back from there, over the top or round the end. */
+function judgeFire(
+  h: Human,
+  spot: CoverSpot,
+  foe: Vector3,
+  range: number | undefined,
+  px: number,
+  pz: number,
+): void {
+  const { x, z, level } = spot;
+  const sees = (ex: number, ez: number, stance: number): boolean =>
+    !losBlocked(h.game, ex, LEVELS[stance].head - EYES, ez, foe.x, foe.y, foe.z);
+  for (let stance = level - 1; stance >= 0 && spot.over < 0; stance--) {
+    if (sees(x, z, stance)) spot.over = stance;
+  }
+  const hasEnd = spot.over < 0 && !Number.isNaN(px) && !h.world.blocked(px, pz, 0.3);
+  if (hasEnd && sees(px, pz, Math.min(level, 2))) spot.peek = { x: px, z: pz };
+  if (spot.over < 0 && !spot.peek) spot.score -= 7;
+  if (range !== undefined) spot.score -= 0.8 * Math.max(0, flat(foe.x - x, foe.z - z) - range);
+}
+
+// ---- where a frightened person runs
+
+const EYE = 1.55; // m, of the threat
+const NO_CLAIM = 1e9; // m, off every map
+const REMEMBERS = 10; // s
+
+const eye = new Vector3();
+
+export function pickCover(b: Brain, pos: Vector3): void {
+  eye.set(b.threat.x, EYE, b.threat.z);
+  const free = (x: number, z: number): boolean => !b._inCar(x, z) && !failedAt(b, x, z);
+  const spot = findCover(b.h, eye, { maxR: 15, free });
+  if (!spot) {
+    b.coverLevel = -1;
+    b.coverPt?.set(NO_CLAIM, 0, NO_CLAIM);
+    pickDistance(b, pos);
+    return;
+  }
+  b.dest.set(spot.x, 0, spot.z);
+  b.hasDest = b.destCover = true;
+  b.coverLow = spot.low;
+  b.coverLevel = spot.level;
+  b.coverPt ??= new Vector3();
+  b.coverPt.copy(b.dest);
+}
+
+function failedAt(b: Brain, x: number, z: number): boolean {
+  for (const bad of b._badCv) {
+    if (b.h.time - bad.t < REMEMBERS && flat(bad.x - x, bad.z - z) < 1.5) return true;
+  }
+  return false;
+}
+
+/** Without cover anywhere: far from the threat, and out of its sight if that can be had. */
+function pickDistance(b: Brain, pos: Vector3): void {
+  const { world } = b.h;
+  const d0 = flat(eye.x - pos.x, eye.z - pos.z);
+  let best = Number.NEGATIVE_INFINITY;
+  for (let n = 0; n < 16; n++) {
+    const a = 2 * Math.PI * Math.random();
+    const r = 4 + 13 * Math.random();
+    const x = pos.x + r * Math.sin(a);
+    const z = pos.z + r * Math.cos(a);
+    if (world.blocked(x, z, 0.55) || b._inCar(x, z)) continue;
+    const far = flat(x - eye.x, z - eye.z);
+    const hidden = walled(b, x, 1.3, z);
+    const low = !hidden && walled(b, x, 0.8, z);
+    let score = 0.6 * Math.min(far, 26) - 0.25 * r + 1.5 * Math.random() + (hidden ? 10 : low ? 7 : 0);
+    if (((x - pos.x) * (eye.x - pos.x) + (z - pos.z) * (eye.z - pos.z)) / (r * (d0 || 1)) > 0.2) score -= 12;
+    if (far < d0 + 2) score -= 6;
+    if (score <= best) continue;
+    best = score;
+    b.dest.set(x, 0, z);
+    b.hasDest = true;
+    b.coverLow = low;
+    b.destCover = hidden || low;
+  }
+}
+
+/** Whether a wall hides that point from the threat's eye. */
+function walled({ h }: Brain, x: number, y: number, z: number): boolean {
+  way.set(x, y, z).sub(eye);
+  const d = way.length();
+  way.divideScalar(d || 1);
+  return h.world.raycast(eye.x, eye.y, eye.z, way.x, way.y, way.z, d, normal) < d - 0.4;
+}

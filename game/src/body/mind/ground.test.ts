@@ -1,0 +1,89 @@
+import { Vector3 } from 'three';
+import { describe, expect, test } from 'vitest';
+import { addMind, live, type Minded, mindHub } from './trial';
+
+const THREAT = new Vector3(0, 0, -4);
+
+function frighten({ b }: Minded, fear = 1): void {
+  b.threat.copy(THREAT);
+  b.knowsThreat = true;
+  b.fear = fear;
+}
+
+describe('whether a body can stand up', () => {
+  const shins = (h: Minded['h'], s: number) => h.rag.fracture(6 + s, 0.5);
+  test.each<[string, (who: Minded) => void, boolean]>([
+    ['whole', () => {}, true],
+    ['one shin broken', ({ h }) => shins(h, 0), true],
+    ['one thigh broken', ({ h }) => h.rag.fracture(4, 0.5), false],
+    ['both shins broken', ({ h }) => [0, 1].map((s) => shins(h, s)), false],
+    ['the blood pressure gone', ({ h }) => Object.assign(h.phys, { map: 48 }), false],
+  ])('%s', (_, hurt, able) => {
+    const who = addMind(mindHub([]));
+    hurt(who);
+    who.h._caps();
+    expect(who.b.canStand()).toBe(able);
+  });
+});
+
+describe('somebody who lies', () => {
+  test('gets up and walks on, sooner when hunted', () => {
+    const upAfter = (hunted: boolean): number => {
+      const game = mindHub([]);
+      const who = addMind(game);
+      if (hunted) frighten(who);
+      who.h.setState('fallen');
+      let up = Number.POSITIVE_INFINITY;
+      live(game, 9, (t) => {
+        if (who.h.loco.mode === 'stand' && up > t) up = t;
+      });
+      return up;
+    };
+    const calm = upAfter(false);
+    expect(calm).toBeLessThan(8);
+    expect(upAfter(true)).toBeLessThan(calm - 1);
+  });
+
+  test('stays down beside a grenade, and while it slides', () => {
+    const game = mindHub([]);
+    const { h, b } = addMind(game);
+    h.setState('fallen');
+    b.danger.set(2, 0, 0);
+    b.dangerT = 4;
+    live(game, 3.5);
+    expect(h.state).toBe('fallen');
+    live(game, 1);
+    expect(h.state).toBe('getup');
+  });
+
+  test('crawls away from the threat on broken legs, round a wall', () => {
+    const game = mindHub([[0, 0.5, 2, 1.6, 1, 0.2]]);
+    const who = addMind(game);
+    frighten(who);
+    for (const li of [4, 5]) who.h.rag.fracture(li, 0.5);
+    live(game, 24, () => {
+      who.b.fear = 1;
+    });
+    expect(who.h.state).toBe('crawl');
+    expect(who.h.pelvis.z).toBeGreaterThan(2.5);
+  });
+
+  test('lies still when it cannot stand and fears nothing', () => {
+    const game = mindHub([]);
+    const { h } = addMind(game);
+    for (const li of [4, 5]) h.rag.fracture(li, 0.5);
+    live(game, 6);
+    expect(h.state).toBe('fallen');
+  });
+});
+
+test('somebody pinned strains in bouts and stays where it is', () => {
+  const game = mindHub([]);
+  const who = addMind(game);
+  frighten(who);
+  who.h.pinned = { x: 0, y: 0, z: 0 };
+  const arms = new Set<string>();
+  live(game, 6, () => arms.add(who.h.loco.armMode[0]));
+  expect(arms).toEqual(new Set(['struggle', 'swing']));
+  expect(who.h.loco.root.length()).toBeLessThan(0.1);
+});

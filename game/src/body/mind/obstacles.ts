@@ -1,0 +1,174 @@
+// obstacles.ts: what stands in a walker's way: walls, locked doors, vehicles and their open doors. Moving things are
+// not in the navigation grid, so people and animals feel for them with rays.
+
+import { Vector3 } from 'three';
+import type { Game } from '../../game';
+import type { CarPort } from '../../ports';
+import type { Mover } from '../../world/movers';
+
+/** A vehicle whose doors open. */
+type Doored = CarPort & { readonly doorSt?: readonly { readonly mv: Mover }[] };
+
+const CAR_GAP = 0.5; // m, that people keep from a vehicle they choose a place beside
+const KNEES = 0.6; // m over the floor plane, at which walkers feel for obstacles
+const ELBOWS = 0.35; // m
+
+const from = new Vector3();
+const way = new Vector3();
+
+/**
+ * m from (px, pz) along a unit direction to the first obstacle at the world height y, Infinity when the way is clear.
+ * Doors and vehicles are grown by `margin`; a vehicle may be reported from a little beyond maxT. Writes the
+ * obstacle's outward normal.
+ */
+export function obstacleRay(
+  { world, doors, cars }: Game,
+  px: number,
+  pz: number,
+  dx: number,
+  dz: number,
+  maxT: number,
+  nOut: Vector3,
+  y = KNEES,
+  margin = ELBOWS,
+): number {
+  let t = world.raycast(px, y, pz, dx, 0, dz, maxT, nOut);
+  if (doors) {
+    const reach = Math.min(t, maxT);
+    const locked = doors.ray2D(px, pz, dx, dz, reach, margin, nOut);
+    if (locked < reach) t = locked;
+  }
+  const vehicles: readonly Doored[] = cars;
+  for (const car of vehicles) {
+    t = meetBody(car, px, pz, dx, dz, maxT, margin, t, nOut);
+    if (!car.doorSt) continue;
+    for (const { mv } of car.doorSt) {
+      if (mv.active) t = meetLeaf(mv, px, y, pz, dx, dz, maxT, margin, t, nOut);
+    }
+  }
+  return t;
+}
+
+function meetBody(
+  car: CarPort,
+  px: number,
+  pz: number,
+  dx: number,
+  dz: number,
+  maxT: number,
+  margin: number,
+  t: number,
+  nOut: Vector3,
+): number {
+  const { len, wid } = car.spec;
+  const wx = px - car.pos.x;
+  const wz = pz - car.pos.z;
+  const reach = len / 2 + margin + maxT;
+  if (wx * wx + wz * wz > reach * reach) return t;
+  intoCar(car, wx, wz, from);
+  intoCar(car, dx, dz, way);
+  const hw = wid / 2 + margin;
+  const hl = len / 2 + margin;
+  const enters = enterRect(from, way, hw, hl);
+  if (Math.max(0, enters) >= t) return t;
+  outward(from, way, hw, hl, enters, nOut);
+  outOfCar(car, nOut.x, nOut.z, nOut).normalize();
+  return Math.max(0, enters);
+}
+
+/** An open or torn-off door of a vehicle: who has just got out must not walk into it. */
+function meetLeaf(
+  leaf: Mover,
+  px: number,
+  y: number,
+  pz: number,
+  dx: number,
+  dz: number,
+  maxT: number,
+  margin: number,
+  t: number,
+  nOut: Vector3,
+): number {
+  from.set(px, y, pz).sub(leaf.pos);
+  const reach = leaf.rad + margin + maxT;
+  if (from.lengthSq() > reach * reach || Math.abs(from.y) > leaf.half.y + 0.3) return t;
+  from.applyQuaternion(leaf.inv);
+  way.set(dx, 0, dz).applyQuaternion(leaf.inv);
+  const hw = leaf.half.x + 0.7 * margin;
+  const hl = leaf.half.z + 0.7 * margin;
+  const enters = enterRect(from, way, hw, hl);
+  if (Math.max(0, enters) >= t) return t;
+  outward(from, way, hw, hl, enters, nOut);
+  nOut.applyQuaternion(leaf.quat).setY(0).normalize();
+  return Math.max(0, enters);
+}
+
+// ---- a vehicle's footprint
+
+/** Turns a horizontal world vector into a vehicle's frame: x to its left, z ahead. */
+export function intoCar({ heading }: CarPort, x: number, z: number, out: Vector3): Vector3 {
+  const c = Math.cos(heading);
+  const s = Math.sin(heading);
+  return out.set(x * c - z * s, 0, x * s + z * c);
+}
+
+export function outOfCar({ heading }: CarPort, x: number, z: number, out: Vector3): Vector3 {
+  const c = Math.cos(heading);
+  const s = Math.sin(heading);
+  return out.set(x * c + z * s, 0, z * c - x * s);
+}
+
+/** Whether a point lies on a vehicle, or nearer to it than `margin`. */
+export function inCar({ cars }: Game, x: number, z: number, margin = CAR_GAP): boolean {
+  for (const car of cars) if (covers(car, x, z, margin)) return true;
+  return false;
+}
+
+/** Leaves the point's place in the vehicle's frame in `from`. */
+function covers(car: CarPort, x: number, z: number, margin: number): boolean {
+  const { len, wid } = car.spec;
+  intoCar(car, x - car.pos.x, z - car.pos.z, from);
+  return Math.abs(from.x) < wid / 2 + margin && Math.abs(from.z) < len / 2 + margin;
+}
+
+/** Writes the nearest place beside the vehicle that a point lies on. False when it lies on none. */
+export function standOutsideCar({ cars }: Game, x: number, z: number, margin: number, out: Vector3): boolean {
+  for (const car of cars) {
+    if (!car.group.visible || !covers(car, x, z, margin)) continue;
+    const hw = car.spec.wid / 2 + margin;
+    const hl = car.spec.len / 2 + margin;
+    if (hw - Math.abs(from.x) < hl - Math.abs(from.z)) from.x = from.x < 0 ? -hw : hw;
+    else from.z = from.z < 0 ? -hl : hl;
+    outOfCar(car, from.x, from.z, out);
+    out.x += car.pos.x;
+    out.z += car.pos.z;
+    return true;
+  }
+  return false;
+}
+
+// ---- rays against a rectangle about the origin, in the plane
+
+/** Where the ray p + t d enters |x| <= hw, |z| <= hl: negative from inside, Infinity when it misses. */
+export function enterRect(p: Vector3, d: Vector3, hw: number, hl: number): number {
+  const enters = Math.max(enterSlab(p.x, d.x, hw), enterSlab(p.z, d.z, hl));
+  const leaves = Math.min(leaveSlab(p.x, d.x, hw), leaveSlab(p.z, d.z, hl));
+  return enters > leaves || leaves < 0 ? Number.POSITIVE_INFINITY : enters;
+}
+
+const PARALLEL = 1e-9;
+
+function enterSlab(p: number, d: number, half: number): number {
+  if (Math.abs(d) >= PARALLEL) return (-Math.sign(d) * half - p) / d;
+  return Math.abs(p) <= half ? Number.NEGATIVE_INFINITY : Number.POSITIVE_INFINITY;
+}
+
+const leaveSlab = (p: number, d: number, half: number): number =>
+  Math.abs(d) >= PARALLEL ? (Math.sign(d) * half - p) / d : Number.POSITIVE_INFINITY;
+
+/** From inside it points away from the middle, else out of the side that the ray enters. */
+function outward(p: Vector3, d: Vector3, hw: number, hl: number, enters: number, out: Vector3): void {
+  if (enters < 0) out.set(p.x / hw, 0, p.z / hl);
+  else if (enterSlab(p.x, d.x, hw) >= enterSlab(p.z, d.z, hl)) out.set(-Math.sign(d.x), 0, 0);
+  else out.set(0, 0, -Math.sign(d.z));
+}

@@ -1,0 +1,93 @@
+import { expect, test } from 'vitest';
+import { P } from '../skeleton/particles';
+import type { Brain } from './brain';
+import { losBlocked } from './cover';
+import { addMind, live, mindHub, standPlayer } from './trial';
+
+/** The player's eye and the person's head. */
+function seen({ h }: Brain): boolean {
+  const { eyePos } = h.game.player;
+  const [x, y, z] = h.rag.x.subarray(3 * P.HEAD, 3 * P.HEAD + 3);
+  return !losBlocked(h.game, eyePos.x, eyePos.y, eyePos.z, x, y, z);
+}
+
+test('a calm person walks about, rests between, and stays on its feet', () => {
+  const game = mindHub([]);
+  const { h } = addMind(game);
+  let walked = 0;
+  let rested = 0;
+  live(game, 30, () => {
+    if (h.loco.vel.length() > 0.8) walked++;
+    else rested++;
+    expect(h.state).toBe('calm');
+  });
+  expect(walked).toBeGreaterThan(300);
+  expect(rested).toBeGreaterThan(300);
+});
+
+test('an uneasy person backs away from a threat near by, its eyes on it', () => {
+  const game = mindHub([]);
+  standPlayer(game, 0, 5, { x: 0, z: 0 });
+  const { h, b } = addMind(game);
+  b.onHeard(game.player.position, 5);
+  live(game, 6);
+  expect(h.state).toBe('alert');
+  expect(h.loco.root.z).toBeLessThan(-2);
+  expect(h.loco.lookActive).toBe(true);
+  expect(h.loco.look.z).toBe(5);
+});
+
+test.each([
+  { what: 'a wall', height: 2.4, crouches: false },
+  { what: 'a low wall', height: 1.1, crouches: true },
+])('who is shot at runs behind $what and is hidden there', ({ height, crouches }) => {
+  const game = mindHub([[3, height / 2, 0, 0.3, height, 3]]);
+  standPlayer(game, -5, 0, { x: 0, z: 0 });
+  const { h, b } = addMind(game, { heading: -Math.PI / 2 });
+  live(game, 0.5);
+  b.onNearMiss(game.player.eyePos, 0.2);
+  let visible = 0;
+  let deepest = 0;
+  live(game, 12, (t) => {
+    if (t < 5) return;
+    if (seen(b)) visible++;
+    deepest = Math.max(deepest, h.loco.crouchS);
+  });
+  expect(h.state).toBe('hide');
+  expect(visible / (7 * 60)).toBeLessThan(0.4); // it peeks
+  expect(deepest > 0.6).toBe(crouches);
+});
+
+test('cover that the threat walks round is left and not taken again', () => {
+  const game = mindHub([[3, 1.2, 0, 0.3, 2.4, 3]]);
+  standPlayer(game, -5, 0, { x: 0, z: 0 });
+  const { h, b } = addMind(game);
+  b.onNearMiss(game.player.eyePos, 0.2);
+  live(game, 5);
+  expect(h.state).toBe('hide');
+  standPlayer(game, 12, 0, { x: 0, z: 0 });
+  b.threat.copy(game.player.position);
+  live(game, 1.2);
+  expect(h.state).toBe('flee');
+  expect(b._badCv).toHaveLength(1);
+  live(game, 5);
+  expect(Math.hypot(b.dest.x - b._badCv[0].x, b.dest.z - b._badCv[0].z)).toBeGreaterThan(1.5);
+});
+
+test('who cannot run cowers, glances at the threat, and looks up when it is over', () => {
+  const game = mindHub([]);
+  standPlayer(game, 0, 4, { x: 0, z: 0 });
+  const { h, b } = addMind(game);
+  h.noFlee = true;
+  b.onNearMiss(game.player.eyePos, 0.2);
+  let glances = 0;
+  live(game, 8, () => {
+    if (h.state === 'cower' && h.loco.look.z === 4) glances++;
+  });
+  expect(h.state).toBe('cower');
+  expect(h.loco.crouch).toBeGreaterThan(0.5);
+  expect(glances).toBeGreaterThan(10);
+  b.fear = 0.1;
+  live(game, 9);
+  expect(h.state).toBe('calm');
+});

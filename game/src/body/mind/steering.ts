@@ -1,0 +1,215 @@
+// steering.ts: how a person walks to a point: along the grid's way, round what the grid doesn't know, and past others.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../creature/creature';
+import { isLiveZombie } from '../human/states';
+import { flat, setXYZ } from '../motion/limb-ik';
+import type { Brain } from './brain';
+import { carDetour } from './car-detour';
+import { obstacleRay } from './obstacles';
+
+const goal = new Vector3();
+const round = new Vector3();
+const way = new Vector3(); // the direction of this frame
+const normal = new Vector3(); // of the last obstacle
+
+export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): boolean {
+  const { h } = b;
+  const pos = h.loco.root;
+  if (h.stayPut) {
+    h.want.set(0, 0, 0);
+    return true;
+  }
+  const dist = flat(dest.x - pos.x, dest.z - pos.z);
+  if (dist < arrive) {
+    b.stuckN = 0;
+    return true;
+  }
+  if (isStuck(b, dest, dist) && givesUp(b, dest)) {
+    h.want.set(0, 0, 0);
+    return false;
+  }
+  head(b, pos, dest);
+  avoidObstacles(b, pos, dist);
+  slideAlongWall(b, pos);
+  if (!h.zombie) passOthers(b, pos);
+  // People ease in; the turned run into their victim.
+  const pace = isLiveZombie(h) ? speed : Math.min(speed, 0.6 + 1.5 * dist);
+  const k = pace / (flat(way.x, way.z) || 1);
+  setXYZ(h.want, way.x * k, 0, way.z * k);
+  return false;
+}
+
+export function obstacle({ h }: Brain, px: number, pz: number, dx: number, dz: number, maxT: number): number {
+  return obstacleRay(h.game, px, pz, dx, dz, maxT, normal);
+}
+
+// ---- stuck
+
+const PROGRESS = 0.3; // m
+const PATIENCE = 2.5; // s without any
+const DETOUR = 1.2; // s, and rad to the side
+
+/** True once for each time that the person has come no nearer for a while. */
+function isStuck(b: Brain, dest: Vector3, dist: number): boolean {
+  const now = b.h.time;
+  b._stk ??= { x: 1e9, z: 1e9, best: 1e9, t: now };
+  const watch = b._stk;
+  if (flat(watch.x - dest.x, watch.z - dest.z) > 1) {
+    watch.x = dest.x;
+    watch.z = dest.z;
+    watch.best = dist;
+    watch.t = now;
+    b.stuckN = 0;
+  } else if (dist < watch.best - PROGRESS) {
+    watch.best = dist;
+    watch.t = now;
+  }
+  if (now - watch.t <= PATIENCE || now <= b.detourEnd) return false;
+  watch.best = dist;
+  watch.t = now;
+  b.stuckN++;
+  return true;
+}
+
+/** Goes aside instead, now left, now right. Only a destination of the mind's own is ever given up. */
+function givesUp(b: Brain, dest: Vector3): boolean {
+  if (b.stuckN >= 3 && dest === b.dest) {
+    b.hasDest = false;
+    b.repath = b.stuckN = 0;
+    return true;
+  }
+  if (b.detourSide) b.detourSide = b.detourSide > 0 ? -1 : 1;
+  else b.detourSide = Math.random() < 0.5 ? -1 : 1;
+  b.detourEnd = b.h.time + DETOUR;
+  return false;
+}
+
+// ---- the way
+
+function head(b: Brain, pos: Vector3, dest: Vector3): void {
+  const { h } = b;
+  let next = h.game.nav.waypoint(h, pos, dest, goal);
+  if (!h.zombie) next = carDetour(b, pos, next, round);
+  way.subVectors(next, pos).setY(0).normalize();
+  if (h.time < b.detourEnd) turn(way, b.detourSide * DETOUR);
+}
+
+/** Turns a direction by a rad to its left. */
+function turn(v: Vector3, a: number): void {
+  const c = Math.cos(a);
+  const s = Math.sin(a);
+  setXYZ(v, v.x * c + v.z * s, 0, v.z * c - v.x * s);
+}
+
+const FEELS = 2.2; // m
+const HEEDS = 1.8; // m
+const BETTER = 0.2; // m that another direction must be freer
+const KEEPS = 1; // s that a person keeps to the side on which it goes round
+const SIDES = [0.55, -0.55, 1.1, -1.1, 1.6, -1.6, 2.2, -2.2]; // rad
+
+function avoidObstacles(b: Brain, pos: Vector3, dist: number): void {
+  const ahead = Math.min(freeAt(b, pos, 0), dist + 0.3);
+  if (ahead >= Math.min(HEEDS, dist)) return;
+  const { time } = b.h;
+  const remembered = time - b.avoidT < KEEPS && freeAt(b, pos, b.avoidA) > ahead + BETTER;
+  const side = remembered ? b.avoidA : freestSide(b, pos, ahead);
+  if (!side) return;
+  b.avoidA = side;
+  b.avoidT = time;
+  turn(way, side);
+}
+
+function freestSide(b: Brain, pos: Vector3, ahead: number): number {
+  let side = 0;
+  let freest = ahead;
+  for (const a of SIDES) {
+    const free = freeAt(b, pos, a);
+    if (free > freest + BETTER) {
+      side = a;
+      freest = free;
+    }
+    if (free >= FEELS) break;
+  }
+  return side;
+}
+
+/** m without an obstacle, a rad to the left of the way. */
+function freeAt(b: Brain, pos: Vector3, a: number): number {
+  const c = Math.cos(a);
+  const s = Math.sin(a);
+  return b._obstacle(pos.x, pos.z, way.x * c + way.z * s, way.z * c - way.x * s, FEELS);
+}
+
+const TOUCHES = 0.5; // m
+
+function slideAlongWall(b: Brain, pos: Vector3): void {
+  if (b._obstacle(pos.x, pos.z, way.x, way.z, TOUCHES) >= TOUCHES) return;
+  const into = way.dot(normal);
+  if (into < 0) way.addScaledVector(normal, -1.15 * into); // and a little away from it
+}
+
+// ---- others
+
+const SEES = 3; // m ahead
+const WIDTH = 0.8; // m to each side
+const ROOM = 0.9; // m that people keep from each other
+const ANIMAL_ROOM = 1.4; // m
+
+/** Of any creature: people and animals also say how they move. */
+export interface Gait {
+  readonly heading: number;
+  readonly mode?: string;
+  readonly vel?: Vector3;
+}
+
+/** Keeps off everybody near, the fallen too, and steps aside early for who stands or walks ahead. */
+function passOthers({ h }: Brain, pos: Vector3): void {
+  const fx = way.x;
+  const fz = way.z;
+  let aside = 0; // to the left
+  for (const o of h.game.creatures) {
+    if (o === h) continue;
+    const dx = o.rag.x[3 * o.def.ROOT] - pos.x;
+    const dz = o.rag.x[3 * o.def.ROOT + 2] - pos.z;
+    const r2 = dx * dx + dz * dz;
+    if (r2 > SEES * SEES) continue;
+    const r = Math.sqrt(r2);
+    const room = o.def.kind === 'human' ? ROOM : ANIMAL_ROOM;
+    if (r > 0 && r < room) {
+      way.x -= (dx / r) * (room - r);
+      way.z -= (dz / r) * (room - r);
+    }
+    const step = sidestep(o, dx * fx + dz * fz, dx * fz - dz * fx, fx, fz);
+    if (Math.abs(step) > Math.abs(aside)) aside = step;
+  }
+  way.x += fz * aside;
+  way.z -= fx * aside;
+}
+
+/** For somebody `ahead` m before the walker and `left` m to its left. */
+function sidestep(o: Creature, ahead: number, left: number, fx: number, fz: number): number {
+  const gait: Gait | undefined = o.loco;
+  if (o.state === 'dead' || gait?.mode === 'hold') return 0;
+  if (ahead < 0.2 || Math.abs(left) > WIDTH) return 0;
+  const drift = gait?.vel ? gait.vel.x * fz - gait.vel.z * fx : 0; // m/s
+  let side = -1; // two who meet keep right and pass
+  if (Math.abs(left) > 0.08) side = -Math.sign(left);
+  else if (Math.abs(drift) > 0.2) side = -Math.sign(drift);
+  return side * 1.6 * (1 - ahead / SEES) * (1 - Math.abs(left) / WIDTH);
+}
+
+// ---- wandering
+
+export function pickWander(b: Brain, pos: Vector3): void {
+  for (let n = 0; n < 10; n++) {
+    const a = 2 * Math.PI * Math.random();
+    const r = 2 + 7 * Math.random();
+    const x = pos.x + r * Math.sin(a);
+    const z = pos.z + r * Math.cos(a);
+    if (b.h.world.blocked(x, z, 0.5) || b._inCar(x, z)) continue;
+    b.dest.set(x, 0, z);
+    b.hasDest = true;
+    return;
+  }
+}

@@ -1,0 +1,32 @@
+// tables.ts: sets of states and stances that several parts of the mind share.
+
+import type { HumanState } from '../human/states';
+import { P } from '../skeleton/particles';
+
+/** States in the water. */
+export { WATER_STATES as WATER } from '../human/states';
+
+/** States that go on as they are while the body is pinned to its place. */
+export const PIN_FREE: ReadonlySet<HumanState> = new Set(['fallen', 'getup', 'sitchair', 'sitwall', 'roll']);
+
+/** How to hide, from standing to the deepest crouch: `head` is the top of the head over the ground, m. */
+export const LEVELS: readonly { crouch: number; head: number }[] = [
+  { crouch: 0, head: 1.72 },
+  { crouch: 0.3, head: 1.6 },
+  { crouch: 0.62, head: 1.44 },
+  { crouch: 0.82, head: 1.22 },
+  { crouch: 1, head: 1.02 },
+];
+
+/** States that a dance puts an end to. */
+export const TENSE: ReadonlySet<HumanState> = new Set([
+  'alert',
+  'flee',
+  'cower',
+  'surrender',
+  'hide',
+  'recover',
+]);
+
+/** What the player's blows aim at in another's body. */
+export const AIM_PARTS = [P.HEAD, P.NECK, P.CHEST, P.SPINE, P.PELVIS] as const;

@@ -1,0 +1,165 @@
+// voice.ts: screams and coughs: when a person utters them, and what smoke and other irritants do to it.
+
+import { Vector3 } from 'three';
+import { S } from '../../core/settings';
+import type { ScreamKind } from '../../fx/audio/audio';
+import type { Game } from '../../game';
+import { clamp01 } from '../health/curves';
+import { isLiveZombie } from '../human/states';
+import { flat } from '../motion/limb-ik';
+import type { Brain } from './brain';
+
+export type { ScreamKind };
+
+/** A scream that sounds. */
+export interface Scream {
+  readonly stopped?: boolean;
+  /** `fade` in s. */
+  stop(fade?: number): void;
+}
+
+/** What the sound engine does for a voice. */
+interface Throat {
+  readonly ctx: object | null;
+  // biome-ignore lint/suspicious/noConfusingVoidType: the silent engine returns nothing
+  scream(pos: Vector3, voice: 'm' | 'f', kind: ScreamKind, pitch: number): Scream | null | void;
+  follow?(voice: Scream, pos: Vector3): void;
+  _coughLoad?(): void;
+}
+
+const throatOf = ({ audio }: Game): Throat => audio;
+
+const mouth = new Vector3();
+
+// ---- screams
+
+const LONGEST = 3; // s
+const STREAK = 2.5; // s in which a streak of hits fades: who is hit again and again screams less each time
+
+export function scream(b: Brain, kind: ScreamKind, p: number, gap: number): void {
+  const { h } = b;
+  const throat = throatOf(h.game);
+  if (!S.fx.screams || !throat.ctx || isLiveZombie(h) || h.phys.dead || h.phys.conscious < 0.5) return;
+  let chance = p;
+  let pause = gap;
+  if (kind !== 'terror') {
+    const more = countHit(b) - 1;
+    if (kind === 'agony') pause = Math.max(gap, 0.9);
+    else {
+      pause = Math.max(gap, 0.4 + 0.8 * more);
+      chance = p / (1 + 0.5 * more);
+    }
+  }
+  if (Math.random() > chance || h.time - b._scrAt < pause) return;
+  if (b._scrV) {
+    if (kind !== 'agony') return;
+    b._scrV.stop(0.06);
+  }
+  if (mouthUnder(b)) return;
+  b._scrV = throat.scream(mouth, sex(b), kind, pitch(b)) || null;
+  b._scrAt = h.time;
+}
+
+/** Hits in quick succession, this one included. */
+function countHit(b: Brain): number {
+  const { time } = b.h;
+  b._hitK = b._hitK * Math.exp(-(time - b._hitKt) / STREAK) + 1;
+  b._hitKt = time;
+  return b._hitK;
+}
+
+/** Each frame while a scream sounds. */
+export function screamTick(b: Brain): void {
+  const voice = b._scrV;
+  if (!voice) return;
+  const { game, phys, time } = b.h;
+  if (voice.stopped || time - b._scrAt > LONGEST) b._scrV = null;
+  else if (mouthUnder(b) || phys.dead || phys.conscious < 0.3) {
+    voice.stop(0.08);
+    b._scrV = null;
+  } else throatOf(game).follow?.(voice, mouth);
+}
+
+/** Writes `mouth`. */
+function mouthUnder({ h }: Brain): boolean {
+  mouth.fromArray(h.rag.x, 3 * h.def.MOUTH);
+  return h.world.waterDepth(mouth.x, mouth.y, mouth.z) > 0;
+}
+
+function sex({ h }: Brain): 'm' | 'f' {
+  if (h.voice) return h.voice;
+  const design: { voice?: unknown } = h.yoxiData ?? {};
+  return design.voice ? 'f' : 'm';
+}
+
+function pitch(b: Brain): number {
+  if (!b.vPitch) b.vPitch = sex(b) === 'f' ? 0.95 + 0.12 * Math.random() : 0.86 + 0.22 * Math.random();
+  return b.vPitch;
+}
+
+// ---- coughs
+
+export function irritate(b: Brain, t: number): void {
+  if (isLiveZombie(b.h)) return;
+  b.irritT = Math.min(12, Math.max(b.irritT, t));
+  b.coughT = Math.min(b.coughT, 0.15 + 0.3 * Math.random());
+  if (S.fx.coughs) throatOf(b.h.game)._coughLoad?.();
+}
+
+export function irritTick(b: Brain, dt: number): void {
+  b.smokeT -= dt;
+  if (b.smokeT <= 0) {
+    b.smokeT = 0.5;
+    breatheSmoke(b);
+  }
+  if (b.irritT <= 0) return;
+  b.irritT -= dt;
+  b.coughT -= dt;
+  if (b.coughT > 0) return;
+  const k = clamp01(b.irritT / 6);
+  b.coughT = (0.5 + 0.9 * Math.random()) * (1.6 - k);
+  b.cough(0.5 + 0.5 * k);
+}
+
+/** Who burns doesn't mind the smoke. */
+function breatheSmoke(b: Brain): void {
+  const s = smokeAt(b);
+  if (s > 0.25 && !b.h.burning && Math.random() < Math.min(0.8, s)) b.irritate(1.5 + 2 * s);
+}
+
+function smokeAt({ h }: Brain): number {
+  const { fire, cars } = h.game;
+  mouth.fromArray(h.rag.x, 3 * h.def.MOUTH);
+  let smoke = 0;
+  for (const { x, y, z, r } of fire.patches) {
+    const d = flat(x - mouth.x, z - mouth.z);
+    if (d < 2.5 && y < mouth.y + 0.5) smoke += r * (1 - d / 2.5);
+  }
+  for (const { burn, pos } of cars) {
+    const d = flat(pos.x - mouth.x, pos.z - mouth.z);
+    if (burn && burn.level >= 0.2 && d < 5) smoke += 1.5 * burn.level * (1 - d / 5);
+  }
+  return smoke;
+}
+
+/** The chest is thrown back and down while the head drops forward, N s. */
+export function cough(b: Brain, k: number, body: boolean): void {
+  const { h } = b;
+  if (h.phys.dead || isLiveZombie(h)) return;
+  if (body) shake(b, k);
+  const throat = throatOf(h.game);
+  if (!S.fx.coughs || !throat.ctx || b._scrV || mouthUnder(b)) return;
+  h.game.audio.cough(mouth, sex(b), k, pitch(b));
+}
+
+const COUGH_STEP = 1 / 120; // s
+
+function shake({ h }: Brain, k: number): void {
+  const { rag, def } = h;
+  const ahead = 16 * def.CHEST_BONE + 8;
+  const fx = rag.frames[ahead] * k;
+  const fz = rag.frames[ahead + 2] * k;
+  rag.impulse(def.CHEST, -2.5 * fx, -1.6 * k, -2.5 * fz, COUGH_STEP);
+  rag.impulse(def.HEAD, fx, -k, fz, COUGH_STEP);
+  rag.wake();
+}

@@ -1,0 +1,215 @@
+// shell-cases.ts: empty cases on their way from the gun to the floor, where they lie until newer ones take their
+// places. What lies still costs nothing.
+
+import {
+  DynamicDrawUsage,
+  InstancedMesh,
+  Matrix4,
+  MeshStandardMaterial,
+  Quaternion,
+  type Texture,
+  Vector3,
+} from 'three';
+import { S } from '../core/settings';
+import type { World } from '../world/world';
+import { type CaseKind, caseGeo, KINDS } from './case-models';
+
+/** `roll`: it settles. `bounce`: how often it has sounded before. The position is reused: copy what you keep. */
+export type OnTink = (v: number, pos: Vector3, kind: string, roll: boolean, bounce: number) => void;
+
+const MAXS = 64;
+const GRAVITY = 9.81; // m/s2
+const QUIET = 0.25; // m/s
+const LEVEL = 0.7; // least upward part of the normal of what a case can lie on
+const SOUNDS = 5; // bounces
+
+interface Handling {
+  metalness: number;
+  roughness: number;
+  port: number; // m from the muzzle back to where it leaves the gun
+  speed: number; // x
+  lift: number; // m: a thick case lies on its side, not in the floor
+  sound: string;
+}
+
+const HULL: Handling = {
+  metalness: 0.35,
+  roughness: 0.5,
+  port: 0.35,
+  speed: 1,
+  lift: 0.007,
+  sound: 'hull',
+};
+const BRASS = { metalness: 0.88, roughness: 0.28 };
+const PISTOL: Handling = { ...BRASS, port: 0.12, speed: 1, lift: 0, sound: '9mm' };
+const RIFLE: Handling = { metalness: 0.45, roughness: 0.5, port: 0.35, speed: 1, lift: 0, sound: '762' };
+const SNIPER: Handling = { ...BRASS, port: 0.5, speed: 0.7, lift: 0.006, sound: '50' };
+
+const HANDLING: Readonly<Record<CaseKind, Handling>> = {
+  '9mm': PISTOL,
+  '9mm_ap': PISTOL,
+  '762': RIFLE,
+  '762_ap': RIFLE,
+  '50': SNIPER,
+  '50_ap': SNIPER,
+  '12ga': HULL,
+  '20ga': { ...HULL, lift: 0.005 },
+  bean: HULL,
+  dragon: HULL,
+  '40mm': { ...BRASS, port: 0, speed: 0.45, lift: 0.016, sound: '50' }, // the caller gives the breech
+};
+const UNKNOWN: Handling = { ...PISTOL, port: 0.35 };
+
+const X = new Vector3(1, 0, 0);
+const Y = new Vector3(0, 1, 0);
+const UNIT = new Vector3(1, 1, 1);
+
+const pos = new Vector3();
+const vel = new Vector3();
+const spin = new Vector3();
+const n = new Vector3();
+const rot = new Quaternion();
+const turn = new Quaternion();
+const matrix = new Matrix4();
+
+export class ShellCases {
+  readonly meshes: readonly InstancedMesh[];
+  count = 0; // slots in use
+
+  private readonly sp = new Float32Array(3 * MAXS); // m
+  private readonly sv = new Float32Array(3 * MAXS); // m/s
+  private readonly sq = new Float32Array(4 * MAXS);
+  private readonly sw = new Float32Array(3 * MAXS); // rad/s about the world's axes
+  private readonly awake = new Uint8Array(MAXS);
+  private readonly bounces = new Uint8Array(MAXS); // that have sounded
+  private readonly look = new Uint8Array(MAXS); // in KINDS
+  private readonly handling: Handling[] = new Array(MAXS).fill(UNKNOWN);
+  private next = 0; // slot
+  private drawn = 0; // count at the last redraw
+
+  constructor(private readonly world: World) {
+    const reflections = world.mesh.material.envMap;
+    this.meshes = KINDS.map((kind) => createMesh(kind, reflections));
+    world.scene.add(...this.meshes);
+  }
+
+  eject(muzzle: Vector3, right: Vector3, up: Vector3, fwd: Vector3, kind: string, ap: boolean): void {
+    const known = KINDS.indexOf(kind as CaseKind);
+    const red = ap ? KINDS.indexOf(`${kind}_ap` as CaseKind) : -1;
+    const look = Math.max(0, red, known);
+    const how = known < 0 ? UNKNOWN : HANDLING[KINDS[look]];
+    const i = this.next;
+    this.next = (i + 1) % MAXS;
+    this.count = Math.min(MAXS, this.count + 1);
+    this.look[i] = look;
+    this.handling[i] = how;
+    this.awake[i] = 1;
+    this.bounces[i] = 0;
+    pos
+      .copy(muzzle)
+      .addScaledVector(fwd, -how.port)
+      .addScaledVector(right, 0.02)
+      .toArray(this.sp, 3 * i);
+    vel
+      .set(0, 0, 0)
+      .addScaledVector(right, (2.2 + 1.2 * Math.random()) * how.speed)
+      .addScaledVector(up, (1.6 + 0.8 * Math.random()) * how.speed)
+      .addScaledVector(fwd, -0.4 + 0.4 * Math.random())
+      .toArray(this.sv, 3 * i);
+    rot.setFromUnitVectors(X, n.copy(right).normalize()).toArray(this.sq, 4 * i);
+    for (let k = 3 * i; k < 3 * i + 3; k++) this.sw[k] = (40 * Math.random() - 20) * how.speed;
+  }
+
+  clear(): void {
+    this.count = this.next = this.drawn = 0;
+    this.awake.fill(0);
+    for (const mesh of this.meshes) {
+      mesh.count = 0;
+      mesh.visible = false;
+    }
+  }
+
+  update(dt: number, onTink: OnTink | null): void {
+    let moved = this.count !== this.drawn;
+    for (let i = 0; i < this.count; i++) {
+      if (!this.awake[i]) continue;
+      moved = true;
+      this.fly(i, dt, onTink);
+    }
+    if (moved) this.redraw();
+  }
+
+  private fly(i: number, dt: number, onTink: OnTink | null): void {
+    pos.fromArray(this.sp, 3 * i);
+    vel.fromArray(this.sv, 3 * i);
+    vel.y -= GRAVITY * S.debug.gravity * dt;
+    const { x, y, z } = pos;
+    pos.addScaledVector(vel, dt);
+    const t = this.world.segment(x, y, z, pos.x, pos.y, pos.z, n);
+    if (t <= 1) {
+      pos
+        .set(x, y, z)
+        .addScaledVector(vel, dt * t)
+        .addScaledVector(n, 0.005);
+      this.bounce(i, onTink);
+    }
+    pos.toArray(this.sp, 3 * i);
+    vel.toArray(this.sv, 3 * i);
+    if (this.awake[i]) this.tumble(i, dt);
+  }
+
+  /** At `pos` with the velocity `vel`, on a surface with the normal `n`. */
+  private bounce(i: number, onTink: OnTink | null): void {
+    const { lift, sound } = this.handling[i];
+    const into = -vel.dot(n);
+    if (onTink && this.bounces[i] < SOUNDS && into > QUIET) {
+      onTink(Math.min(1, into / 4), pos, sound, false, this.bounces[i]);
+      this.bounces[i]++;
+    }
+    vel.addScaledVector(n, 1.45 * into).multiplyScalar(0.6);
+    for (let k = 3 * i; k < 3 * i + 3; k++) this.sw[k] *= 0.5;
+    if (vel.length() >= QUIET || n.y <= LEVEL) return;
+    this.awake[i] = 0;
+    onTink?.(0.5, pos, sound, true, this.bounces[i]);
+    pos.y += lift;
+    rot.setFromAxisAngle(Y, Math.random() * Math.PI).toArray(this.sq, 4 * i);
+  }
+
+  private tumble(i: number, dt: number): void {
+    spin.fromArray(this.sw, 3 * i);
+    const rate = spin.length();
+    if (rate === 0) return;
+    turn.setFromAxisAngle(spin.multiplyScalar(1 / rate), rate * dt);
+    rot
+      .fromArray(this.sq, 4 * i)
+      .premultiply(turn)
+      .normalize()
+      .toArray(this.sq, 4 * i);
+  }
+
+  private redraw(): void {
+    this.drawn = this.count;
+    for (const mesh of this.meshes) mesh.count = 0;
+    for (let i = 0; i < this.count; i++) {
+      const mesh = this.meshes[this.look[i]];
+      matrix.compose(pos.fromArray(this.sp, 3 * i), rot.fromArray(this.sq, 4 * i), UNIT);
+      mesh.setMatrixAt(mesh.count++, matrix);
+    }
+    for (const mesh of this.meshes) {
+      mesh.visible = mesh.count > 0;
+      if (mesh.visible) mesh.instanceMatrix.needsUpdate = true;
+    }
+  }
+}
+
+function createMesh(kind: CaseKind, envMap: Texture | null): InstancedMesh {
+  const { metalness, roughness } = HANDLING[kind];
+  const material = new MeshStandardMaterial({ vertexColors: true, metalness, roughness, envMap });
+  const mesh = new InstancedMesh(caseGeo(kind), material, MAXS);
+  mesh.instanceMatrix.setUsage(DynamicDrawUsage);
+  mesh.count = 0;
+  mesh.visible = false;
+  mesh.frustumCulled = false;
+  mesh.castShadow = true;
+  return mesh;
+}

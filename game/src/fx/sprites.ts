@@ -1,0 +1,255 @@
+// sprites.ts: a pool of short-lived particles that face the camera: flames, smoke or white mist, drawn in one call.
+
+import {
+  AdditiveBlending,
+  DynamicDrawUsage,
+  InstancedBufferAttribute,
+  InstancedBufferGeometry,
+  Mesh,
+  NormalBlending,
+  PlaneGeometry,
+  type Scene,
+  ShaderMaterial,
+  UniformsLib,
+  UniformsUtils,
+} from 'three';
+import { softDisc, tongue } from './sprite-pictures';
+
+export type SpriteKind = 'flame' | 'smoke' | 'mist';
+
+export interface SpriteOptions {
+  floor?: number; // m, lowest height; -Infinity for none
+  tint?: readonly [r: number, g: number, b: number]; // x the grey of smoke
+}
+
+const FLOOR = 0.02; // m
+
+export class Sprites {
+  readonly floor: number;
+  readonly tint: SpriteOptions['tint'] | null;
+  readonly flame: boolean;
+  readonly mist: boolean;
+  n = 0; // alive, in the slots 0 .. n - 1
+
+  readonly pos: Float32Array; // m
+  readonly vel: Float32Array; // m/s
+  readonly size: Float32Array; // m, side of the square
+  readonly grow: Float32Array; // m/s
+  readonly life: Float32Array; // s, age
+  readonly max: Float32Array; // s
+  readonly rot: Float32Array; // rad
+  readonly spin: Float32Array; // rad/s
+  readonly heat: Float32Array; // of a flame, about 1; of smoke and mist the density
+  readonly buoy: Float32Array; // m/s2 upwards
+
+  readonly geo: InstancedBufferGeometry;
+  readonly mesh: Mesh<InstancedBufferGeometry, ShaderMaterial>;
+  private readonly aP: InstancedBufferAttribute; // position and size
+  private readonly aC: InstancedBufferAttribute; // colour and opacity
+  private readonly aR: InstancedBufferAttribute; // rotation
+
+  constructor(
+    scene: Scene,
+    readonly cap: number,
+    kind: SpriteKind,
+    { floor = FLOOR, tint }: SpriteOptions = {},
+  ) {
+    this.floor = floor;
+    this.tint = tint ?? null;
+    this.flame = kind === 'flame';
+    this.mist = kind === 'mist';
+    this.pos = new Float32Array(3 * cap);
+    this.vel = new Float32Array(3 * cap);
+    const numbers = () => new Float32Array(cap);
+    this.size = numbers();
+    this.grow = numbers();
+    this.life = numbers();
+    this.max = numbers();
+    this.rot = numbers();
+    this.spin = numbers();
+    this.heat = numbers();
+    this.buoy = numbers();
+
+    const instanced = (size: number) =>
+      new InstancedBufferAttribute(new Float32Array(size * cap), size).setUsage(DynamicDrawUsage);
+    this.aP = instanced(4);
+    this.aC = instanced(4);
+    this.aR = instanced(1);
+    this.geo = createSquare()
+      .setAttribute('aP', this.aP)
+      .setAttribute('aC', this.aC)
+      .setAttribute('aR', this.aR);
+    this.geo.instanceCount = 0;
+    this.mesh = new Mesh(this.geo, createMaterial(this.flame));
+    this.mesh.frustumCulled = false;
+    this.mesh.renderOrder = this.flame ? 6 : 5; // glow lies over smoke
+    scene.add(this.mesh);
+  }
+
+  /** A full pool loses one of its particles, any of them. */
+  spawn(
+    x: number,
+    y: number,
+    z: number,
+    vx: number,
+    vy: number,
+    vz: number,
+    size: number,
+    grow: number,
+    life: number,
+    heat: number,
+    buoy = 0,
+  ): void {
+    const i = this.n < this.cap ? this.n++ : Math.floor(Math.random() * this.cap);
+    const o = 3 * i;
+    this.pos[o] = x;
+    this.pos[o + 1] = y;
+    this.pos[o + 2] = z;
+    this.vel[o] = vx;
+    this.vel[o + 1] = vy;
+    this.vel[o + 2] = vz;
+    this.size[i] = size;
+    this.grow[i] = grow;
+    this.life[i] = 0;
+    this.max[i] = life;
+    this.heat[i] = heat;
+    this.buoy[i] = buoy;
+    // Tongues of flame stay nearly upright.
+    this.rot[i] = this.flame ? 0.5 * Math.random() - 0.25 : 6.28 * Math.random();
+    this.spin[i] = (this.flame ? 0.6 : 1.5) * (Math.random() - 0.5);
+  }
+
+  /** With dt = 0 everything stands still, and is drawn all the same. */
+  update(dt: number): void {
+    for (let i = 0; i < this.n; ) {
+      this.life[i] += dt;
+      if (this.life[i] >= this.max[i]) this.remove(i);
+      else this.move(i++, dt);
+    }
+    for (let i = 0; i < this.n; i++) this.write(i);
+    this.geo.instanceCount = this.n;
+    if (this.n > 0) for (const attribute of [this.aP, this.aC, this.aR]) upload(attribute, this.n);
+  }
+
+  clear(): void {
+    this.n = 0;
+    this.geo.instanceCount = 0;
+  }
+
+  /** The last one alive takes its slot. */
+  private remove(i: number): void {
+    const last = --this.n;
+    this.pos.copyWithin(3 * i, 3 * last, 3 * last + 3);
+    this.vel.copyWithin(3 * i, 3 * last, 3 * last + 3);
+    const { size, grow, life, max, rot, spin, heat, buoy } = this;
+    size[i] = size[last];
+    grow[i] = grow[last];
+    life[i] = life[last];
+    max[i] = max[last];
+    rot[i] = rot[last];
+    spin[i] = spin[last];
+    heat[i] = heat[last];
+    buoy[i] = buoy[last];
+  }
+
+  private move(i: number, dt: number): void {
+    const { pos, vel } = this;
+    const o = 3 * i;
+    const keep = Math.exp((this.flame ? -2.2 : -1.1) * dt); // drag of the air
+    vel[o] *= keep;
+    vel[o + 1] = vel[o + 1] * keep + this.buoy[i] * dt;
+    vel[o + 2] *= keep;
+    for (let k = o; k < o + 3; k++) pos[k] += vel[k] * dt;
+    if (pos[o + 1] < this.floor) {
+      pos[o + 1] = this.floor;
+      vel[o + 1] = 0.2 * Math.abs(vel[o + 1]);
+    }
+    this.size[i] += this.grow[i] * dt;
+    this.rot[i] += this.spin[i] * dt;
+  }
+
+  private write(i: number): void {
+    const t = this.life[i] / this.max[i];
+    this.aP.setXYZW(i, this.pos[3 * i], this.pos[3 * i + 1], this.pos[3 * i + 2], this.size[i]);
+    this.aR.setX(i, this.rot[i]);
+    if (this.flame) this.glow(i, t);
+    else if (this.mist) {
+      this.aC.setXYZW(i, 0.86, 0.9, 0.93, Math.min(1, 10 * t) * (1 - t) ** 2 * 0.6 * this.heat[i]);
+    } else this.soot(i, t);
+  }
+
+  /** Like a glowing body: pale yellow, orange, dark red. What exceeds 1 reads as a glow. */
+  private glow(i: number, t: number): void {
+    const h = this.heat[i] * (1 - 0.85 * t);
+    const red = Math.min(1.6, 0.6 + 1.2 * h);
+    const green = Math.min(1.2, Math.max(0.05, 1.05 * h - 0.15));
+    const blue = Math.max(0, 0.6 * h - 0.45);
+    this.aC.setXYZW(i, red, green, blue, Math.min(1, 8 * t) * (1 - t) ** 2 * 0.9);
+  }
+
+  private soot(i: number, t: number): void {
+    const c = 0.09 + 0.12 * t;
+    const alpha = Math.min(1, 5 * t) * (1 - t) * 0.55 * this.heat[i];
+    const { tint } = this;
+    if (tint) this.aC.setXYZW(i, c * tint[0], c * tint[1], c * tint[2], alpha);
+    else this.aC.setXYZW(i, c, 0.97 * c, 0.94 * c, alpha);
+  }
+}
+
+function upload(attribute: InstancedBufferAttribute, n: number): void {
+  attribute.clearUpdateRanges();
+  attribute.addUpdateRange(0, n * attribute.itemSize);
+  attribute.needsUpdate = true;
+}
+
+function createSquare(): InstancedBufferGeometry {
+  const square = new PlaneGeometry(1, 1);
+  const geo = new InstancedBufferGeometry();
+  geo.setIndex(square.index);
+  return geo.setAttribute('position', square.attributes.position).setAttribute('uv', square.attributes.uv);
+}
+
+function createMaterial(flame: boolean): ShaderMaterial {
+  return new ShaderMaterial({
+    uniforms: { ...UniformsUtils.clone(UniformsLib.fog), map: { value: flame ? tongue() : softDisc() } },
+    vertexShader: VERTEX,
+    fragmentShader: FRAGMENT,
+    transparent: true,
+    depthWrite: false,
+    blending: flame ? AdditiveBlending : NormalBlending,
+    fog: !flame, // added to a glow, the fog's colour would brighten it
+  });
+}
+
+// The picture turns within the square, the square stays upright.
+const VERTEX = /* glsl */ `
+attribute vec4 aP;
+attribute vec4 aC;
+attribute float aR;
+varying vec2 vUv;
+varying vec4 vColor;
+#include <fog_pars_vertex>
+
+void main() {
+  vec4 mvPosition = modelViewMatrix * vec4(aP.xyz, 1.0);
+  mvPosition.xy += position.xy * aP.w;
+  gl_Position = projectionMatrix * mvPosition;
+  float c = cos(aR);
+  float s = sin(aR);
+  vUv = mat2(c, s, -s, c) * (uv - 0.5) + 0.5;
+  vColor = aC;
+  #include <fog_vertex>
+}`;
+
+// Colours are given as they are seen on the screen; fog is mixed in linear light.
+const FRAGMENT = /* glsl */ `
+uniform sampler2D map;
+varying vec2 vUv;
+varying vec4 vColor;
+#include <fog_pars_fragment>
+
+void main() {
+  gl_FragColor = sRGBTransferEOTF(vec4(vColor.rgb, vColor.a * texture2D(map, vUv).a));
+  #include <fog_fragment>
+  #include <colorspace_fragment>
+}`;

@@ -1,0 +1,103 @@
+// body-hit.ts: a bullet meets somebody: armour, flesh, the fall, and what is left of it on the far side.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../body/creature/creature';
+import { type ShotTrace, traceShot } from '../body/health/ballistics';
+import { S } from '../core/settings';
+import { nearestPart, passOrEnd, type ShotState, stop } from './bullet-path';
+import { isLessLethal, lessHit } from './special-rounds';
+import type { Weapon } from './weapon';
+
+const SHOTGUN_PUSH = 2.4; // x
+const AP_ROUND = 3; // x, against armour
+const DRAGON_FUEL = 2.5; // s
+
+const entry = new Vector3();
+
+/** `res`: its way through the body, whose skin lies within this step. `tWorld`: m to the wall behind. */
+export function strikeBody(w: Weapon, st: ShotState, c: Creature, res: ShotTrace, tWorld: number): void {
+  const { game } = w;
+  const { o, dir } = st;
+  if (!st.npc) c.playerHitT = c.time;
+  if (isLessLethal(st.round) && !c.invuln) {
+    lessHit(w, st, c, res.t0, st.round);
+    stop(st, res.t0);
+    return;
+  }
+  if (S.debug.ironNpc && game.funfx?.ironHit(c, res, o, dir, st.speed, w.W.bulletMass)) {
+    stop(st, res.t0);
+    return;
+  }
+  const way = throughArmour(w, st, c, res, tWorld);
+  if (way) wound(w, st, c, way);
+  else {
+    stop(st, res.t0);
+    game.audio.impact('metal', o);
+  }
+}
+
+/** Null where it stops the bullet, as whoever cannot be hurt always does. */
+function throughArmour(
+  { game, W }: Weapon,
+  st: ShotState,
+  c: Creature,
+  res: ShotTrace,
+  tWorld: number,
+): ShotTrace | null {
+  const { o, dir, speed } = st;
+  const against = W.apK || (st.round === 'ap' ? AP_ROUND : 1);
+  const armour = game.armorCheck?.(c, res, o, dir, speed, W.bulletMass, false, against);
+  if (armour?.stopped || c.invuln) return null;
+  if (!armour) return res;
+  st.budget *= (armour.speed / speed) ** 2;
+  st.speed = armour.speed;
+  return traceShot(c, o.x, o.y, o.z, dir.x, dir.y, dir.z, tWorld, st.budget, W.boneCostCm) ?? res;
+}
+
+function wound(w: Weapon, st: ShotState, c: Creature, res: ShotTrace): void {
+  const { game, W } = w;
+  const { o, dir, speed } = st;
+  const src = sourceOf(w);
+  const { fx, vOut } = c.applyShot(res, o, dir, speed, {
+    mass: W.bulletMass,
+    budget0: W.penetrationCm,
+    group: st.group,
+    push: ((W.pellets ?? 1) > 1 ? SHOTGUN_PUSH : 1) * (W.pushK ?? 1),
+    src,
+    ammo: game.mods?.sel[src]?.ammo || st.round || 'fmj',
+    holeK: W.holeK,
+    bleedK: W.bleedK,
+    sevK: W.sevK,
+  });
+  knockDown(w, c, speed, res.exited);
+  game.blood.bulletWound(fx, dir);
+  if (st.round === 'dragon') {
+    entry.copy(o).addScaledVector(dir, res.t0);
+    c.ignite(nearestPart(c, entry), DRAGON_FUEL);
+  }
+  game.onHumanHit(c, fx);
+  st.skip.add(c);
+  if (!res.exited || (S.debug.bulletFx !== 'none' && !st.npc)) {
+    stop(st, res.t0);
+    return;
+  }
+  st.budget = res.budgetLeft;
+  st.speed = vOut;
+  passOrEnd(st, res.t1 + 0.01, 1);
+}
+
+/** A bullet that stays in the body gives it all its momentum. */
+function knockDown({ W }: Weapon, c: Creature, speed: number, exited: boolean): void {
+  const share = exited ? (W.blast ? 0.6 : 0) : 1;
+  if (!W.knockK || share === 0 || c.phys.dead || c.state === 'fallen') return;
+  const fast = Math.min(1, speed / W.muzzleVelocity + 0.3);
+  if (Math.random() < ((share * W.knockK) / (W.pellets || 1)) * fast) c.setState('fallen');
+}
+
+/** Under which name the wound shows the gun: that of the hub's list, where others' guns are pistols. */
+function sourceOf(w: Weapon): string {
+  if (w._key) return w._key;
+  w._key = 'pistol';
+  for (const [key, gun] of w.game.guns) if (gun === w) w._key = key;
+  return w._key;
+}

@@ -1,0 +1,290 @@
+// bullet-step.ts: the road of one bullet through everything it can meet. It is flown in straight stretches, each up to
+// the next thing that takes something from it.
+//
+// The shot's own record is the only working memory: what a bullet sets off may fire another one before it returns.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../body/creature/creature';
+import { type ShotTrace, traceShot } from '../body/health/ballistics';
+import { S } from '../core/settings';
+import type { Game } from '../game';
+import { strikeBody } from './body-hit';
+import {
+  advance,
+  energy,
+  pass,
+  passOrEnd,
+  piercesArmour,
+  rayPlayer,
+  type ShotState,
+  stop,
+} from './bullet-path';
+import type { Round } from './profiles';
+import { dragonSurface, isLessLethal, lessSurface } from './special-rounds';
+import { enterWater, inWater, slowInWater } from './underwater';
+import type { Weapon } from './weapon';
+
+const MOST_STRETCHES = 10; // in one step, however many thin things lie on the way
+const WET_STEP = 0.25; // m: the drag of water is applied in short pieces
+const FAR = 900; // m
+const RANGE = 250; // m
+const IN_FRONT = 0.05; // m that the player stands clear of a bullet of their own
+const HELD_REACH = 0.05; // m: held things lie just behind the first skin
+
+const NOTHING = Number.POSITIVE_INFINITY;
+
+const wallNormal = new Vector3();
+
+export function stepShot(w: Weapon, st: ShotState, len: number): ShotState {
+  const { game, W } = w;
+  const { o } = st;
+  const { x, y, z } = o;
+  let dry = 0; // m above the water
+  if (!st.wet && inWater(game, o)) st.wet = true;
+  st.left = st.wet ? Math.min(len, WET_STEP) : len;
+  for (let n = 0; n < MOST_STRETCHES && st.alive && st.left > 0; n++) {
+    const wet = st.wet;
+    stretch(w, st);
+    if (st.wet && !wet) dry = distance(o, x, y, z);
+  }
+  const way = distance(o, x, y, z);
+  const range = W.maxRange || RANGE;
+  if (st.wet) slowInWater(game, st, way - dry);
+  if (!st.alive && !st.npc && S.debug.bulletFx !== 'none' && st.flown + way < range) {
+    game.funfx?.bulletFx(o, wallNormal, st.dir, W.pellets || 1);
+  }
+  st.flown += way;
+  if (st.flown > range) st.alive = false;
+  return st;
+}
+
+const distance = (p: Vector3, x: number, y: number, z: number) => Math.hypot(p.x - x, p.y - y, p.z - z);
+
+// ---- one stretch
+
+/** What may lie before the first body, in the order in which it is asked, whatever lies nearer. */
+const OBSTACLES: readonly Obstacle[] = [
+  explosives,
+  heldWeapons,
+  waterCooler,
+  craneGlass,
+  mapObjects,
+  vehicles,
+  doorsAndGlass,
+];
+
+/** Looks `reach` m ahead, at most `limit`. True when it found something and dealt with the bullet. */
+type Obstacle = (w: Weapon, st: ShotState, reach: number, limit: number) => boolean;
+
+function stretch(w: Weapon, st: ShotState): void {
+  const { game } = w;
+  const { o, dir } = st;
+  const ghost = throughWalls(st);
+  const tWorld = ghost ? FAR : game.world.raycast(o.x, o.y, o.z, dir.x, dir.y, dir.z, FAR, wallNormal);
+  const container = ghost ? null : game.world.rayDyn;
+  const tWater = toWater(game, st, Math.min(tWorld, st.left));
+  const limit = Math.min(tWorld, st.left, tWater);
+  const trace = firstBody(w, st, limit, tWorld);
+  const body = ahead;
+  const tPlayer = toPlayer(game, st, Math.min(limit, trace?.t0 ?? NOTHING));
+  const reach = Math.min(trace?.t0 ?? limit, tPlayer);
+  for (const meets of OBSTACLES) if (meets(w, st, reach, limit)) return;
+
+  if (tPlayer < NOTHING) hitPlayer(w, st, tPlayer);
+  else if (trace && body) strikeBody(w, st, body, trace, tWorld);
+  else if (tWater < NOTHING) enterWater(game, st, tWater);
+  else if (tWorld > st.left) advance(st, st.left);
+  else if (container) hitContainer(w, st, tWorld, container);
+  else hitSurface(w, st, tWorld);
+}
+
+/** A debugging aid, for the player's bullets alone. */
+const throughWalls = (st: ShotState) => S.debug.wallShot && !st.npc;
+
+// ---- bodies
+
+let ahead: Creature | null = null; // whom the last `firstBody` found
+
+/** The trace through the body whose skin comes first, within `limit` m. Its exit may lie beyond. */
+function firstBody({ game, W }: Weapon, st: ShotState, limit: number, tWorld: number): ShotTrace | null {
+  const { o, dir } = st;
+  let first: ShotTrace | null = null;
+  ahead = null;
+  for (const c of game.creatures) {
+    if (st.skip.has(c) || !near(c, o, dir, limit)) continue;
+    const trace = traceShot(c, o.x, o.y, o.z, dir.x, dir.y, dir.z, tWorld, st.budget, W.boneCostCm);
+    if (!trace || trace.t0 > limit || (first && trace.t0 >= first.t0)) continue;
+    first = trace;
+    ahead = c;
+  }
+  return first;
+}
+
+/** Whether the ray passes the ball around a body. Severed parts may lie anywhere. */
+function near(c: Creature, o: Vector3, d: Vector3, limit: number): boolean {
+  const { x } = c.rag;
+  const i = 3 * c.def.ROOT;
+  const r = c.cutMask ? 30 : (1.35 * c.def.height) / 1.75;
+  const rx = x[i] - o.x;
+  const ry = x[i + 1] - o.y;
+  const rz = x[i + 2] - o.z;
+  const along = rx * d.x + ry * d.y + rz * d.z;
+  if (along < -r || along > limit + r) return false;
+  return rx * rx + ry * ry + rz * rz - along * along <= r * r;
+}
+
+// ---- the player
+
+/** Bullets of others, and an own one that hung in the air while the player walked before it. */
+function toPlayer(game: Game, st: ShotState, limit: number): number {
+  const target = game.playerTarget;
+  if (!target?.active || (!st.npc && target.distTo(st.o) <= IN_FRONT)) return NOTHING;
+  return rayPlayer(game, st.o, st.dir, limit);
+}
+
+const LESS_HARM: Partial<Record<Round, number>> = { bean: 14, pepper: 8, dragon: 18 };
+
+function hitPlayer({ game, W }: Weapon, st: ShotState, t: number): void {
+  stop(st, t);
+  game.playerHit?.({
+    kind: 'bullet',
+    p: st.o.clone(),
+    dir: st.dir.clone(),
+    E: energy(W, st),
+    ap: piercesArmour(W, st),
+    less: (st.round && LESS_HARM[st.round]) || 0,
+  });
+}
+
+// ---- what may lie before the first body
+
+function explosives({ game }: Weapon, st: ShotState, reach: number): boolean {
+  const hit = game.grenades?.rayC4(st.o, st.dir, reach);
+  if (!hit) return false;
+  const { t, glass, g } = hit;
+  advance(st, t);
+  game.grenades?.shotC4(g);
+  if (glass) {
+    game.audio.impact('glass', st.o);
+    pass(st, 0.08, 0.92);
+  } else stop(st);
+  return true;
+}
+
+function heldWeapons({ game, W }: Weapon, st: ShotState, reach: number, limit: number): boolean {
+  const far = Math.min(limit, reach + HELD_REACH);
+  const hit = game.armsRay?.(game, st.o, st.dir, far, st.skip, st.armSelf);
+  if (!hit) return false;
+  advance(st, hit.t);
+  st.armSelf = hit.W;
+  if (game.armsShot?.(hit, st.o, st.dir, W.bulletMass * st.speed)) pass(st, 0.06, 0.92);
+  else stop(st);
+  return true;
+}
+
+/** Holes it, and flies on as if nothing had been there. */
+function waterCooler({ game }: Weapon, st: ShotState, reach: number): boolean {
+  const hit = st.coolerHit ? null : game.cooler?.ray?.(st.o, st.dir, reach);
+  if (!hit) return false;
+  st.coolerHit = true;
+  game.cooler?.shot?.(st.o, st.dir, hit);
+  return false;
+}
+
+function craneGlass({ game, W }: Weapon, st: ShotState, reach: number): boolean {
+  const hit = game.crane?.rayGlass?.(st.o, st.dir, reach);
+  if (!hit) return false;
+  const { t } = hit;
+  game.crane?.glassHit?.(hit, energy(W, st), st.dir);
+  pass(st, t + 0.01, 0.9);
+  return true;
+}
+
+/** Things in the airliner or the maze. */
+function mapObjects({ game, W }: Weapon, st: ShotState, reach: number): boolean {
+  const place = game.plane ?? game.backrooms;
+  const hit = throughWalls(st) ? null : place?.ray(st.o, st.dir, reach);
+  if (!place || !hit) return false;
+  advance(st, hit.t);
+  const k = place.shot(hit, st.o, st.dir, energy(W, st));
+  if (k > 0) passOrEnd(st, 0.02, k);
+  else stop(st);
+  return true;
+}
+
+/** A car's windows belong to the doors: one that is nearer than the car's body is hit first. */
+function vehicles({ game, W }: Weapon, st: ShotState, reach: number): boolean {
+  if (game.cars.length === 0) return false;
+  const tDoor = throughWalls(st) ? NOTHING : (game.doors?.raycast(st.o, st.dir, reach)?.t ?? NOTHING);
+  const hit = game.rayVehicles?.(game.cars, st.o, st.dir, Math.min(reach, tDoor), st.skipCar, true);
+  if (!hit) return false;
+  advance(st, hit.t);
+  if (!hit.car.shot?.(hit, st.o, st.dir, false, energy(W, st), piercesArmour(W, st))) {
+    stop(st); // a tyre, or armour that holds
+    return true;
+  }
+  passOrEnd(st, 0.01, 0.85 * (hit.slow ?? 1));
+  st.budget--;
+  if (st.budget <= 0) st.alive = false;
+  return true;
+}
+
+function doorsAndGlass({ game, W }: Weapon, st: ShotState, reach: number): boolean {
+  const { doors } = game;
+  const hit = throughWalls(st) ? null : doors?.raycast(st.o, st.dir, reach);
+  if (!doors || !hit) return false;
+  const through = hit.t1 - hit.t;
+  advance(st, hit.t);
+  // A slow, heavy round works by its momentum, and always goes on.
+  const less = isLessLethal(st.round);
+  const left = doors.shot(hit, st.o, st.dir, st.speed, W.bulletMass * (less ? 8 : 1));
+  if (st.round === 'dragon') doors.dragon(hit, st.o, st.dir, st.speed);
+  const k = less ? Math.max(left, 0.5) : left;
+  if (k <= 0) {
+    stop(st);
+    return true;
+  }
+  passOrEnd(st, through + 0.005, k);
+  st.budget *= k * k;
+  return true;
+}
+
+// ---- the world
+
+function hitContainer({ game, W }: Weapon, st: ShotState, t: number, box: object): void {
+  const E = energy(W, st);
+  advance(st, t);
+  game.containers?.shot?.(box, st.o, st.dir, E);
+  if (st.speed <= 600 || st.budget <= 20) {
+    stop(st);
+    return;
+  }
+  pass(st, 0.02, 0.7);
+  st.budget *= 0.5;
+}
+
+const FLOOR = 0.7; // least upward part of its normal
+
+function hitSurface({ game, W }: Weapon, st: ShotState, t: number): void {
+  const { o, dir, round } = st;
+  stop(st, t);
+  if (isLessLethal(round)) {
+    lessSurface(game, o, dir, wallNormal, round);
+    return;
+  }
+  game.blood.bulletImpact(o, wallNormal, dir);
+  if (wallNormal.y > FLOOR) game.fuel?.shot?.(o.x, o.y, o.z);
+  const place = game.plane ?? game.backrooms;
+  place?.wallShot(o, wallNormal, dir, energy(W, st));
+  game.audio.impact('hard', o);
+  if (round === 'dragon') dragonSurface(game, o, wallNormal, dir);
+}
+
+/** Metres to the surface of a pool, where the bullet comes from above. */
+function toWater(game: Game, st: ShotState, limit: number): number {
+  const { o, dir } = st;
+  if (!game.water || st.wet || dir.y >= -0.0001) return NOTHING;
+  const { world } = game;
+  const t = (world.pool.water - o.y) / dir.y;
+  return t >= 0 && t <= limit && world.inHole(o.x + dir.x * t, o.z + dir.z * t) ? t : NOTHING;
+}

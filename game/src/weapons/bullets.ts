@@ -1,0 +1,180 @@
+// bullets.ts: every bullet and pellet in the air. They fly in world time: at normal speed a rifle bullet crosses a
+// room in a frame or two, in slow motion it is seen on its way, and while the world stands still it hangs in the air.
+
+import { type PerspectiveCamera, Vector3 } from 'three';
+import type { Creature, Mind } from '../body/creature/creature';
+import { S } from '../core/settings';
+import type { Game } from '../game';
+import { BulletDrawing, MAX, TRAIL_LIFE } from './bullet-drawing';
+import type { ShotState } from './bullet-path';
+import type { Weapon } from './weapon';
+
+/** One bullet from the muzzle until its trail has faded. */
+export interface BulletEntry {
+  readonly w: Weapon;
+  readonly st: ShotState;
+  readonly start: Vector3; // the shooter's eye
+  readonly off: Vector3; // from there to the drawn muzzle
+  readonly prev: Vector3; // where it was a frame ago
+  readonly prev2: Vector3; // and the one before
+  dead: number; // s since it stopped; -1 while it flies
+  readonly rifle: boolean;
+  readonly kind: string; // its look
+  readonly pts: Vector3[] | null; // bends of a long trail
+  near: Set<Creature> | null; // who has heard it pass
+}
+
+const GRAVITY = 9.81; // m/s2
+const AT_ONCE = 250; // m
+const RIFLE = 500; // m/s
+const BEND = 2; // m between the points of a trail
+const MOST_BENDS = 24;
+const HEARD = 1.5; // m from a head
+const OWN_HEAD = 1.2; // m from where the bullet started
+
+/** Minds that flinch from a bullet. */
+interface Startled extends Mind {
+  onNearMiss?(from: Vector3, d: number): void;
+}
+
+export class Bullets {
+  readonly list: BulletEntry[] = []; // oldest first
+  private readonly fresh: BulletEntry[] = []; // fired by what another bullet has just struck
+  private flying = false; // a bullet is on its way: the list must not change
+  private readonly drawing: BulletDrawing;
+
+  constructor(readonly game: Game) {
+    this.drawing = new BulletDrawing(game.world.scene);
+  }
+
+  /** `muzzle`: where the bullet is drawn to start; its true path begins at the eye. */
+  add(w: Weapon, st: ShotState, muzzle: Vector3): BulletEntry {
+    const start = st.o.clone();
+    const entry: BulletEntry = {
+      w,
+      st,
+      start,
+      off: muzzle.clone().sub(start),
+      prev: start.clone(),
+      prev2: start.clone(),
+      dead: -1,
+      rifle: (w.W.muzzleVelocity || 400) > RIFLE,
+      kind: w.projKind,
+      pts: w.W.dragK ? [start.clone()] : null,
+      near: null,
+    };
+    this.fresh.push(entry);
+    if (!this.flying) this.takeIn();
+    return entry;
+  }
+
+  /** Once a frame. `simDt`: world time, 0 while it stands still. */
+  update(simDt: number, camera: PerspectiveCamera): void {
+    // The list may be cleared by what a bullet strikes.
+    for (let i = this.list.length - 1; i >= 0 && i < this.list.length; i--) {
+      const entry = this.list[i];
+      if (entry.dead < 0) this.advance(entry, simDt);
+      else if (this.fades(entry, simDt)) this.list.splice(i, 1);
+    }
+    this.takeIn();
+    this.drawing.draw(this.list, camera);
+  }
+
+  clear(): void {
+    this.list.length = this.fresh.length = 0;
+    this.drawing.clear();
+  }
+
+  /** One frame of falling and drag. dragK: share of the speed lost per metre. */
+  gravity(st: ShotState, dt: number, dragK: number, gravK = 1): void {
+    const { dir, speed } = st;
+    dir.multiplyScalar(speed);
+    dir.y -= GRAVITY * gravK * S.debug.gravity * dt;
+    const fast = dir.length();
+    dir.multiplyScalar(1 / fast);
+    st.speed = fast * Math.exp(-dragK * speed * dt);
+  }
+
+  private takeIn(): void {
+    for (let entry = this.fresh.shift(); entry; entry = this.fresh.shift()) {
+      if (this.list.length >= MAX) this.finishOldest();
+      this.list.push(entry);
+    }
+  }
+
+  /** Its hits still happen, though nobody sees it fly. */
+  private finishOldest(): void {
+    const oldest = this.list.shift();
+    if (oldest?.st.alive) this.fly(oldest, AT_ONCE);
+  }
+
+  private fly({ w, st }: BulletEntry, way: number): void {
+    this.flying = true;
+    try {
+      w.step(st, way);
+    } finally {
+      this.flying = false;
+    }
+  }
+
+  private advance(entry: BulletEntry, simDt: number): void {
+    const { w, st, prev, prev2 } = entry;
+    prev2.copy(prev);
+    prev.copy(st.o);
+    if (simDt <= 0) return;
+    if (entry.kind === 'dragon') shedSpark(this.game, st.o);
+    this.fly(entry, st.speed * simDt);
+    this.passHeads(entry);
+    if (!st.alive) {
+      entry.dead = 0;
+      return;
+    }
+    const { dragK, gravK } = w.W;
+    this.gravity(st, simDt, dragK ?? 0, gravK || 1);
+    if (entry.pts) bend(entry.pts, st.o);
+  }
+
+  private fades(entry: BulletEntry, simDt: number): boolean {
+    entry.dead += simDt;
+    entry.prev2.copy(entry.prev);
+    entry.prev.copy(entry.st.o);
+    return entry.dead > TRAIL_LIFE;
+  }
+
+  /** Whoever it has just passed closely hears it, once. */
+  private passHeads(entry: BulletEntry): void {
+    const { st, prev, start } = entry;
+    way.subVectors(st.o, prev);
+    const length2 = way.lengthSq();
+    if (length2 < 1e-6) return;
+    for (const c of this.game.creatures) {
+      const brain: Startled | undefined = c.brain;
+      if (!brain?.onNearMiss || c.phys.dead || entry.near?.has(c)) continue;
+      head.fromArray(c.rag.x, 3 * (c.def.HEAD ?? c.def.ROOT));
+      const own = head.distanceTo(start) < OWN_HEAD;
+      const along = Math.min(1, Math.max(0, gap.subVectors(head, prev).dot(way) / length2));
+      const d = gap.addScaledVector(way, -along).length();
+      if (!own && d >= HEARD) continue;
+      entry.near ??= new Set();
+      entry.near.add(c);
+      if (!own) brain.onNearMiss(start, d);
+    }
+  }
+}
+
+const way = new Vector3();
+const head = new Vector3();
+const gap = new Vector3();
+
+function bend(pts: Vector3[], p: Vector3): void {
+  if (pts[pts.length - 1].distanceTo(p) <= BEND) return;
+  if (pts.length < MOST_BENDS) pts.push(p.clone());
+  else pts.push(...pts.splice(1, 1).map((oldest) => oldest.copy(p)));
+}
+
+function shedSpark({ fire }: Game, { x, y, z }: Vector3): void {
+  const aside = () => 0.6 * (Math.random() - 0.5);
+  const size = 0.02 + 0.025 * Math.random();
+  const life = 0.12 + 0.12 * Math.random();
+  fire.flames.spawn(x, y, z, aside(), 0.6 * Math.random(), aside(), size, 0.1, life, 1.6);
+}

@@ -1,0 +1,119 @@
+// firing.ts: one pull of the trigger: where the aim sends each bullet or pellet, and what the shooter and everybody
+// near notice of it.
+
+import { type PerspectiveCamera, Quaternion, Vector3 } from 'three';
+import type { ShotGroup } from '../body/creature/shots';
+import { S } from '../core/settings';
+import type { ShotState } from './bullet-path';
+import * as muzzle from './muzzle-effects';
+import type { Weapon } from './weapon';
+
+const GRAVITY = 9.81; // m/s2
+const HAMMER = 0.1; // s: the click lies 0.3 s into the recording, and the hammer is back 0.4 s after the shot
+const MOST_SPREAD = 10; // deg
+const FREE_AIM_KICK = 1.6; // x, with the camera on the chest
+const AT_ONCE = 250; // m
+
+const DEG = Math.PI / 180;
+
+/** How the gun points, all unit vectors. */
+const forward = new Vector3();
+const right = new Vector3();
+const up = new Vector3();
+const turn = new Quaternion();
+const muzzlePoint = new Vector3();
+const dir = new Vector3();
+
+export function fire(w: Weapon, camera: PerspectiveCamera): void {
+  const { game, W } = w;
+  const { player } = game;
+  const k = player.bodycam ? FREE_AIM_KICK : 1;
+  const from = camera.position; // the eye: a bullet goes where the crosshair points
+  spendRound(w);
+  takeAim(w);
+  w.vm.getMuzzleWorld(camera, muzzlePoint);
+  const first = launch(w, from);
+  if (W.scope) game.sniper?.onFire?.(w, first);
+  w.vm.fire(w.ammo <= 0 && !S.debug.infiniteAmmo);
+  muzzle.flashAndSmoke(w, muzzlePoint, forward);
+  soundShot(w);
+  muzzle.ejectCase(w, muzzlePoint, right, up, forward);
+  if (W.round === 'dragon') muzzle.dragonBreath(w, muzzlePoint, forward);
+  recoil(w, k);
+  if (W.blast && !W.suppressed) muzzle.heavyBlast(w, muzzlePoint, forward, right, W.blast, k);
+  if (!S.debug.noRecoil) w.spread = Math.min(w.spread + W.spreadPerShot, MOST_SPREAD);
+  game.onGunshot(from, W.alert || W.loud || 1);
+}
+
+function spendRound(w: Weapon): void {
+  const { rpm, cock } = w.W;
+  if (!S.debug.infiniteAmmo) w.ammo--;
+  w.cooldown = 60 / rpm;
+  if (cock) w._hammerT = HAMMER;
+}
+
+function takeAim(w: Weapon): void {
+  w.game.player.aimQuat(turn);
+  forward.set(0, 0, -1).applyQuaternion(turn);
+  right.set(1, 0, 0).applyQuaternion(turn);
+  up.set(0, 1, 0).applyQuaternion(turn);
+}
+
+/** All pellets share where the gun points in this shot; each strays from there on its own. Returns the first. */
+function launch(w: Weapon, from: Vector3): ShotState {
+  const { game, W } = w;
+  const pellets = W.pellets || 1;
+  const group: ShotGroup | null = pellets > 1 ? { hits: new Map() } : null;
+  const angle = 2 * Math.PI * Math.random();
+  const off = Math.sqrt(Math.random()) * w.spread * DEG; // the root spreads them evenly over the disc
+  const cone = (W.pelletSpread ?? 0) * DEG;
+  let first: ShotState | null = null;
+  for (let n = 0; n < pellets; n++) {
+    dir.copy(forward);
+    stray(angle, off);
+    if (cone > 0) stray(2 * Math.PI * Math.random(), Math.sqrt(Math.random()) * cone);
+    if (W.zero) lift(W.zero, W.muzzleVelocity, W.gravK || 1);
+    const st = w.shot(from, dir.normalize());
+    if (group) st.group = group;
+    first ??= st;
+    if (game.bullets) game.bullets.add(w, st, muzzlePoint);
+    else w.step(st, AT_ONCE);
+  }
+  return first!;
+}
+
+function stray(angle: number, off: number): void {
+  const far = Math.tan(off);
+  dir.addScaledVector(right, Math.cos(angle) * far).addScaledVector(up, Math.sin(angle) * far);
+}
+
+/** Raises the barrel by what the bullet falls on its way to the zeroing distance. */
+function lift(zero: number, speed: number, gravK: number): void {
+  const drop = 0.5 * GRAVITY * gravK * (zero / speed) ** 2;
+  dir.normalize().addScaledVector(up, drop / zero);
+}
+
+function soundShot(w: Weapon): void {
+  const { loud, suppressed, fireSample, gainK, snd, blast } = w.W;
+  w.game.audio.gunshot(loud || 1, {
+    kind: w.soundKind,
+    suppressed,
+    pos: muzzlePoint,
+    sample: fireSample,
+    gainK,
+    snd,
+    boom: blast,
+  });
+}
+
+function recoil(w: Weapon, k: number): void {
+  const { recoilKickUp, recoilKickSide, recoilPunchBack, loud } = w.W;
+  const { player } = w.game;
+  const { noRecoil } = S.debug;
+  if (!noRecoil) {
+    const pitch = recoilKickUp * (0.75 + 0.5 * Math.random()) * k;
+    const yaw = recoilKickSide * (2 * Math.random() - 1) * k;
+    player.addRecoil(pitch, yaw, recoilPunchBack);
+  }
+  player.addShake(0.22 * (loud || 1) * S.fx.screenShake * k ** 2 * (noRecoil ? 0.3 : 1));
+}

@@ -1,0 +1,59 @@
+// pistol-motion.ts: what moves the held pistol by itself: the mouse's sway, the springs of the recoil, the slide.
+
+import { MathUtils } from 'three';
+import { S } from '../core/settings';
+import type { PistolParts } from './pistol-model';
+import type { Holding, Viewmodel } from './viewmodel';
+
+const SWAY_PER_PIXEL = 0.00055; // m
+const SWAY_MOST = 0.05; // m
+const SWAY_PULL = 60; // 1/s2
+const SWAY_DRAG = 11; // 1/s
+const SLIDE_LOCK = 0.62; // of the slide's travel
+
+/** Held steadier while aiming. */
+export const steadiness = (player: Holding) => 1 - 0.82 * player.adsBlend;
+
+/** The gun lags behind the mouse, and its walking bob moves on. */
+export function sway(vm: Viewmodel, player: Holding, mouseDX: number, mouseDY: number, dt: number): void {
+  vm.bobT += dt * (6.6 + 7 * player.speedRatio);
+  vm.sprintBlend = player.sprintK;
+  const { swayPos, swayVel } = vm;
+  const k = steadiness(player);
+  const x = MathUtils.clamp(-SWAY_PER_PIXEL * mouseDX, -SWAY_MOST, SWAY_MOST) * k;
+  const y = MathUtils.clamp(SWAY_PER_PIXEL * mouseDY, -SWAY_MOST, SWAY_MOST) * k;
+  const keep = Math.exp(-SWAY_DRAG * dt);
+  swayVel.x = (swayVel.x + (x - swayPos.x) * SWAY_PULL * dt) * keep;
+  swayVel.y = (swayVel.y + (y - swayPos.y) * SWAY_PULL * dt) * keep;
+  swayPos.addScaledVector(swayVel, dt);
+}
+
+/** One shot's blow against the hand. */
+export function kick(vm: Viewmodel): void {
+  vm.kickBackVel += 30 * (0.1 + 0.05 * Math.random());
+  vm.kickRotVel += 30 * (0.1 + 0.04 * Math.random());
+  vm.kickRollVel += 30 * 0.14 * (Math.random() - 0.5);
+}
+
+const SPRING_STEP = 1 / 30; // s: in longer steps the stiffest spring swings itself up instead of coming to rest
+
+export function settleKick(vm: Viewmodel, dt: number): void {
+  const steps = Math.ceil(dt / SPRING_STEP);
+  const h = dt / steps;
+  for (let i = 0; i < steps; i++) {
+    vm.kickBackVel += (-460 * vm.kickBack - 30 * vm.kickBackVel) * h;
+    vm.kickBack += vm.kickBackVel * h;
+    vm.kickRotVel += (-420 * vm.kickRot - 28 * vm.kickRotVel) * h;
+    vm.kickRot += vm.kickRotVel * h;
+    vm.kickRollVel += (-380 * vm.kickRoll - 26 * vm.kickRollVel) * h;
+    vm.kickRoll += vm.kickRollVel * h;
+  }
+}
+
+/** Fully back at the shot, home again within `slideTime`; the last round leaves it locked. */
+export function moveSlide(vm: Viewmodel, { slide, slideHome }: PistolParts, dt: number): void {
+  vm.slideT = Math.max(0, vm.slideT - dt / Math.max(0.005, S.weapon.slideTime));
+  const open = Math.sin((vm.slideT * Math.PI) / 2);
+  slide.position.x =
+    slideHome.x - S.weapon.slideTravel * (vm.slideLocked ? Math.max(open, SLIDE_LOCK) : open);
+}

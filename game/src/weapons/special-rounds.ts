@@ -1,0 +1,206 @@
+// special-rounds.ts: what beanbags, pepper balls and burning magnesium do where they strike. The first two never
+// pierce a body.
+
+import { Vector3 } from 'three';
+import type { Creature, Mind } from '../body/creature/creature';
+import type { HitRegion } from '../body/motion/locomotion';
+import { P } from '../body/skeleton/particles';
+import { S } from '../core/settings';
+import type { Game } from '../game';
+import { nearestPart, type ShotState } from './bullet-path';
+import type { Round } from './profiles';
+import type { Weapon } from './weapon';
+
+export type LessLethal = 'bean' | 'pepper';
+
+export const isLessLethal = (round: Round | null): round is LessLethal =>
+  round === 'bean' || round === 'pepper';
+
+interface Blow {
+  fullSpeed: number; // m/s at which it strikes with strength 1
+  push: number; // x its momentum
+  reel: number; // x that push, for the standing body's reaction
+  impact: number; // m/s that the body feels
+  pain: number;
+  fall: { head: number; leg: number; else: number }; // chance
+  disarm: number; // chance, unless the arm is hit
+  sound: number;
+}
+
+const BLOWS: Readonly<Record<LessLethal, Blow>> = {
+  bean: {
+    fullSpeed: 85,
+    push: 7,
+    reel: 1.6,
+    impact: 6.4,
+    pain: 1.4,
+    fall: { head: 0.9, leg: 0.6, else: 0.5 },
+    disarm: 0.35,
+    sound: 0.9,
+  },
+  pepper: {
+    fullSpeed: 90,
+    push: 3,
+    reel: 1,
+    impact: 3.4,
+    pain: 0.8,
+    fall: { head: 0.4, leg: 0.22, else: 0.22 },
+    disarm: 0.25,
+    sound: 0.35,
+  },
+};
+
+const REGIONS: Partial<Record<number, HitRegion>> = {
+  [P.HEAD]: 'head',
+  [P.FACE]: 'head',
+  [P.ELB_L]: 'armL',
+  [P.WRI_L]: 'armL',
+  [P.HAND_L]: 'armL',
+  [P.ELB_R]: 'armR',
+  [P.WRI_R]: 'armR',
+  [P.HAND_R]: 'armR',
+  [P.KNEE_L]: 'legL',
+  [P.ANK_L]: 'legL',
+  [P.KNEE_R]: 'legR',
+  [P.ANK_R]: 'legR',
+};
+
+const BREATHES_IT: ReadonlySet<number> = new Set([P.HEAD, P.FACE, P.NECK, P.CHEST]);
+
+/** Minds that pepper can reach. */
+interface Irritable extends Mind {
+  blindT?: number; // s
+  irritate?(t: number): void;
+}
+
+/** Bodies that reel while they stand. */
+interface Reeling {
+  heading: number;
+  hit?(
+    fwd: number,
+    lat: number,
+    region: HitRegion,
+    off: number,
+    k: number,
+    dirWorld: Vector3,
+    J: number,
+  ): void;
+}
+
+const p = new Vector3();
+const knock = new Vector3();
+
+/** The skin lies t m ahead. */
+export function lessHit(w: Weapon, st: ShotState, c: Creature, t: number, round: LessLethal): void {
+  const { game, W } = w;
+  const { dir, speed } = st;
+  const blow = BLOWS[round];
+  p.copy(st.o).addScaledVector(dir, t);
+  const i = nearestPart(c, p);
+  const region = regionOf(c, i);
+  const k = Math.min(1.6, speed / blow.fullSpeed);
+  const J = (W.bulletMass * speed * blow.push * (S.weapon.impactScale || 3)) / 3; // N s
+  c.rag.impulse(i, dir.x * J, (dir.y + 0.15) * J, dir.z * J, 1 / S.sim.physicsHz);
+  c.rag.wake();
+  reel(c, dir, region, J, blow.reel);
+  c._applyImpact(blow.impact * k * (region === 'head' ? 0.9 : 1), i);
+  hurt(c, region, k, round);
+  fall(c, region, k, blow);
+  disarm(game, c, dir, region, J, blow);
+  if (round === 'pepper') breathePepper(game, c, i, dir);
+  c.brain?.onHit?.(game.camera.position, false);
+  game.onHumanHit(c);
+  game.audio.punch(p, blow.sound);
+}
+
+function regionOf(c: Creature, i: number): HitRegion {
+  if (c.def.kind !== 'human') return i === c.def.HEAD ? 'head' : 'torso';
+  return REGIONS[i] ?? 'torso';
+}
+
+function reel(c: Creature, dir: Vector3, region: HitRegion, J: number, share: number): void {
+  const loco: Reeling | undefined = c.loco;
+  if (!loco?.hit || c.state === 'fallen') return;
+  const sin = Math.sin(loco.heading);
+  const cos = Math.cos(loco.heading);
+  const fwd = dir.x * sin + dir.z * cos;
+  const left = dir.x * cos - dir.z * sin;
+  loco.hit(fwd, left, region, 0, Math.min(1, J / 8), dir, J * share);
+}
+
+function hurt(c: Creature, region: HitRegion, k: number, round: LessLethal): void {
+  const { phys } = c;
+  phys.pain = Math.min(3, phys.pain + BLOWS[round].pain * k);
+  phys.scare(1);
+  if (round === 'bean' && region === 'head') phys.concuss = Math.min(1, phys.concuss + 0.55 * k);
+  c.lastHitT = c.time;
+  c.flinch = Math.max(c.flinch, 0.7);
+}
+
+function fall(c: Creature, region: HitRegion, k: number, { fall }: Blow): void {
+  if (c.phys.dead || c.state === 'fallen') return;
+  const leg = region === 'legL' || region === 'legR';
+  const chance = region === 'head' ? fall.head : leg ? fall.leg : fall.else;
+  if (Math.random() < k * chance) c.setState('fallen');
+}
+
+function disarm(game: Game, c: Creature, dir: Vector3, region: HitRegion, J: number, blow: Blow): void {
+  if (!c.wpn) return;
+  const arm = region === 'armL' || region === 'armR';
+  if (arm || Math.random() < blow.disarm) game.armsKnock?.(c, knock.copy(dir).multiplyScalar(0.3 * J));
+}
+
+function breathePepper(game: Game, c: Creature, i: number, dir: Vector3): void {
+  const brain: Irritable | undefined = c.brain;
+  const near = c.def.kind === 'human' ? BREATHES_IT.has(i) : i === c.def.HEAD;
+  if (brain?.blindT !== undefined) {
+    brain.blindT = Math.max(brain.blindT, near ? 5 + 3 * Math.random() : 1.5 + Math.random());
+  }
+  brain?.irritate?.(near ? 6 + 3 * Math.random() : 2 + Math.random());
+  pepperPuff(game, p, dir, null);
+}
+
+// ---- on walls and floors
+
+export function lessSurface(game: Game, at: Vector3, dir: Vector3, n: Vector3, round: LessLethal): void {
+  if (round === 'pepper') pepperPuff(game, at, dir, n);
+}
+
+/** Along the normal of what it struck, else back against its flight. */
+function pepperPuff({ fire }: Game, at: Vector3, dir: Vector3, n: Vector3 | null): void {
+  const out = n ?? dir;
+  const away = n ? 0.8 : -0.8;
+  for (let k = 0; k < 7; k++) {
+    fire.smoke.spawn(
+      at.x,
+      at.y,
+      at.z,
+      out.x * away + Math.random() - 0.5,
+      out.y * away + 0.4 * Math.random(),
+      out.z * away + Math.random() - 0.5,
+      0.06 + 0.05 * Math.random(),
+      0.5,
+      1.2 + Math.random(),
+      0.6,
+    );
+  }
+}
+
+export function dragonSurface({ fire }: Game, at: Vector3, n: Vector3, dir: Vector3): void {
+  const { x, y, z } = at;
+  fire.addPatch(x + 0.01 * n.x, y + 0.01 * n.y, z + 0.01 * n.z, n.x, n.y, n.z, 0.35, { r: 0.07, solo: true });
+  for (let k = 0; k < 5; k++) {
+    fire.flames.spawn(
+      x,
+      y,
+      z,
+      n.x * 2 - dir.x + 3 * (Math.random() - 0.5),
+      n.y * 2 - dir.y + 2 * Math.random(),
+      n.z * 2 - dir.z + 3 * (Math.random() - 0.5),
+      0.015 + 0.015 * Math.random(),
+      0,
+      0.15 + 0.2 * Math.random(),
+      1.6,
+    );
+  }
+}

@@ -1,0 +1,41 @@
+// trial.ts: guns and their bullets in a game without a page, for tests, benches and scenes.
+
+import type { Vector3 } from 'three';
+import { mindHub, standPlayer } from '../body/mind/trial';
+import type { TrialBox } from '../body/ragdoll/trial';
+import { Effects } from '../fx/effects';
+import type { Game } from '../game';
+import { Bullets } from './bullets';
+import { GUNS, type GunId } from './profiles';
+import { type GunView, Weapon } from './weapon';
+
+const CHEST = 1.3; // m
+
+/** The muzzle is the eye, and nothing is drawn. */
+export const UNSEEN: GunView = {
+  getMuzzleWorld: (camera, out: Vector3) => out.copy(camera.position),
+  fire() {},
+  startReload() {},
+};
+
+/** A player 10 m before the origin with all the guns. */
+export function rangeHub(boxes: readonly TrialBox[] = []): Game {
+  const game = mindHub(boxes);
+  game.effects = new Effects(game.world);
+  game.bullets = new Bullets(game);
+  game.onGunshot = () => {};
+  game.onHumanHit = () => {};
+  game.weapon = new Weapon(game, UNSEEN);
+  game.guns.set('pistol', game.weapon);
+  for (const id of Object.keys(GUNS) as GunId[]) game.guns.set(id, new Weapon(game, UNSEEN, GUNS[id]));
+  shooter(game, -10);
+  return game;
+}
+
+/** Puts the player at z, aiming at the chest of who stands at the origin. */
+export function shooter(game: Game, z: number): void {
+  const { player } = game;
+  standPlayer(game, 0, z, { x: 0, z: 0 });
+  player.pitch = Math.atan2(CHEST - player.eyePos.y, -z);
+  player.syncCamera(0);
+}

@@ -1,0 +1,8 @@
+// list.ts: every file that the workshop makes, below game/, and the module that makes it.
+
+/** What a maker module exports as `make`. It gets the file's name, for modules that make many. */
+export type Make = (file: string) => Promise<Uint8Array>;
+
+export const ASSETS: Readonly<Record<string, string>> = {
+  'models/Varnet.glb': 'pistol/pistol.ts',
+};

@@ -1,0 +1,59 @@
+// model-file.ts: writes a model as one .glb file and lets the validator of the format read it again.
+
+import { Document, NodeIO } from '@gltf-transform/core';
+import { validateBytes } from 'gltf-validator';
+import { BufferGeometry } from 'three';
+import { mergeVertices } from 'three/addons/utils/BufferGeometryUtils.js';
+
+export interface ModelPart {
+  name: string; // of its node
+  shape: BufferGeometry;
+}
+
+/**
+ * One node, one mesh, one primitive for each part. The meshes stay without names: the game's loader would number
+ * names that come twice.
+ */
+export async function writeModel(parts: readonly ModelPart[], scale: number): Promise<Uint8Array> {
+  const model = new Document();
+  const buffer = model.createBuffer();
+  const scene = model.createScene();
+  const material = model.createMaterial().setRoughnessFactor(0.5).setMetallicFactor(0.25);
+  const attribute = (type: 'VEC3' | 'SCALAR', array: Float32Array<ArrayBuffer> | Uint16Array<ArrayBuffer>) =>
+    model.createAccessor().setType(type).setArray(array).setBuffer(buffer);
+  for (const { name, shape } of parts) {
+    const { position, normal, index } = pack(shape, scale);
+    const primitive = model
+      .createPrimitive()
+      .setAttribute('POSITION', attribute('VEC3', position))
+      .setAttribute('NORMAL', attribute('VEC3', normal))
+      .setIndices(attribute('SCALAR', index))
+      .setMaterial(material);
+    scene.addChild(model.createNode(name).setMesh(model.createMesh().addPrimitive(primitive)));
+  }
+  const bytes = await new NodeIO().writeBinary(model);
+  await validate(bytes);
+  return bytes;
+}
+
+/** Shared corners with one mean normal each keep the file small; the game shades every facet by itself. */
+function pack(shape: BufferGeometry, scale: number) {
+  const bare = new BufferGeometry();
+  bare.setAttribute('position', shape.getAttribute('position'));
+  bare.setIndex(shape.index);
+  const welded = mergeVertices(bare, 1e-4).scale(scale, scale, scale);
+  welded.computeVertexNormals();
+  if (welded.getAttribute('position').count > 0xffff) throw new Error('A part has more than 65,535 corners.');
+  return {
+    position: Float32Array.from(welded.getAttribute('position').array),
+    normal: Float32Array.from(welded.getAttribute('normal').array),
+    index: Uint16Array.from(welded.index?.array ?? []),
+  };
+}
+
+async function validate(bytes: Uint8Array): Promise<void> {
+  const { issues } = await validateBytes(bytes);
+  if (issues.numErrors + issues.numWarnings === 0) return;
+  const told = issues.messages.map(({ code, message, pointer }) => `${code} ${pointer ?? ''}: ${message}`);
+  throw new Error(`The model file is not sound:\n${told.join('\n')}`);
+}

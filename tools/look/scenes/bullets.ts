@@ -1,0 +1,108 @@
+// bullets.ts: what a shot looks like from beside the shooter.
+// --arg do=flight  a bullet on its way through somebody, in slow motion; --arg gun=barrett for another gun
+// --arg do=cases   empty cases fly, bounce and lie
+// --arg do=muzzle  light and smoke at the muzzle; --arg gun=revolver, --arg round=dragon|blackPowder
+
+import * as THREE from 'three';
+import { addMind, live } from '../../../game/src/body/mind/trial';
+import { KINDS } from '../../../game/src/fx/case-models';
+import type { Game } from '../../../game/src/game';
+import { rangeHub, shooter } from '../../../game/src/weapons/trial';
+import type { Weapon } from '../../../game/src/weapons/weapon';
+import type { Scenery, Show } from '../stage';
+
+interface Act {
+  slow: number; // x world time
+  camera: [from: THREE.Vector3Tuple, to: THREE.Vector3Tuple];
+  begin(game: Game, gun: Weapon): void;
+  each?(game: Game, gun: Weapon, t: number): void;
+  caption?(game: Game): string;
+}
+
+const ACTS: Record<string, Act> = {
+  flight: {
+    slow: 0.01,
+    camera: [
+      [1.3, 1.5, -1.9],
+      [0, 1.32, -0.7],
+    ],
+    begin(game, gun) {
+      addMind(game, { heading: Math.PI });
+      live(game, 0.3);
+      gun.spread = 0;
+      gun.fire(game.camera);
+    },
+    caption: ({ bullets }) =>
+      bullets?.list.map(({ st }) => `${st.speed.toFixed(0)} m/s at ${st.o.z.toFixed(2)} m`).join(', ') ?? '',
+  },
+  cases: {
+    slow: 1,
+    camera: [
+      [1.1, 0.6, -1.7],
+      [1.6, 0.0, -2.7],
+    ],
+    begin() {},
+    each({ effects, player }, _gun, t) {
+      const n = Math.floor(t * 10);
+      if (n === Math.floor((t - 1 / 60) * 10) || n >= 2 * KINDS.length) return;
+      const kind = KINDS[n % KINDS.length];
+      const muzzle = new THREE.Vector3(0.1, 1.3, player.position.z + 0.5);
+      const [right, up, fwd] = [
+        new THREE.Vector3(1, 0, 0),
+        new THREE.Vector3(0, 1, 0),
+        new THREE.Vector3(0, 0, 1),
+      ];
+      effects?.shell(muzzle, right, up, fwd, kind.replace('_ap', ''), { ap: kind.endsWith('_ap') });
+    },
+  },
+  muzzle: {
+    slow: 1,
+    camera: [
+      [2, 1.9, -3.4],
+      [0, 1.45, -1.9],
+    ],
+    begin: (game, gun) => gun.fire(game.camera),
+  },
+};
+
+export const show: Show = ({ renderer, scene, camera, args }): Scenery => {
+  const act = ACTS[args.get('do') ?? 'flight'];
+  const game = rangeHub([[0, 1.5, 3, 6, 3, 0.3]]);
+  const gun = game.guns.get(args.get('gun') ?? 'pistol');
+  if (!act || !gun) throw new Error(`do is one of ${Object.keys(ACTS)}, gun of ${[...game.guns.keys()]}`);
+  const round = args.get('round');
+  if (round === 'blackPowder') gun.over = { ...gun.W, blackPowder: true };
+  else if (round === 'dragon') gun.over = { ...gun.W, round };
+
+  scene.clear(); // the world brings its own floor and light
+  scene.background = game.world.scene.background;
+  scene.add(game.world.scene);
+  shooter(game, -3);
+  shine(renderer, game);
+  camera.position.set(...act.camera[0]);
+  camera.lookAt(...act.camera[1]);
+  game.world.followShadow(camera.position);
+  act.begin(game, gun);
+
+  let t = 0;
+  return {
+    step(dt) {
+      t += dt;
+      act.each?.(game, gun, t);
+      const simDt = dt * act.slow;
+      live(game, simDt);
+      game.bullets?.update(simDt, camera);
+      game.effects?.update(simDt);
+      game.fire.update(simDt, game.creatures);
+    },
+    caption: () => act.caption?.(game) ?? '',
+  };
+};
+
+/** Brass is black where it has nothing to reflect. */
+function shine(renderer: THREE.WebGLRenderer, { world, effects }: Game): void {
+  const { texture } = new THREE.PMREMGenerator(renderer).fromScene(world.scene, 0.02, 0.1, 80);
+  for (const { material } of effects?.cases.meshes ?? []) {
+    if (material instanceof THREE.MeshStandardMaterial) material.envMap = texture;
+  }
+}
