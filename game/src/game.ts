@@ -7,6 +7,7 @@ import type { ShotFx } from './body/creature/shots';
 import type { Factions } from './body/factions/factions';
 import type { Human } from './body/human/human';
 import type { Outfit } from './body/human/outfit';
+import type { Grips } from './body/motion/grips';
 import type { SkinBone } from './body/shape/body-def';
 import type { Input } from './core/input';
 import type { Audio } from './fx/audio/audio';
@@ -166,7 +167,7 @@ export class Game {
   doors: ports.DoorsPort | null = null; // after the cars, whose glass it takes in
 
   // Late systems and menus
-  grips?: ports.GripsPort;
+  grips!: Grips;
   scenario: ScenarioLike | null = null;
   wheel!: ToolChoice & ports.WheelToCome;
   spawner?: ports.SpawnerPort;

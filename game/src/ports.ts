@@ -683,13 +683,6 @@ export interface AvatarEntry {
   readonly id: string;
 }
 
-/** Hands that hold on, once per frame and around each body's physics substep. */
-export interface GripsPort {
-  update(simDt: number): void;
-  pre(c: Creature, h: number): void;
-  post(c: Creature, h: number): void;
-}
-
 /** The player as somebody whom others attack: a capsule from `a` to `b`. */
 export interface PlayerTarget {
   readonly isPlayer: true;

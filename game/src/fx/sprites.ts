@@ -241,7 +241,7 @@ void main() {
   #include <fog_vertex>
 }`;
 
-// Colours are given as they are seen on the screen; fog is mixed in linear light.
+// Without tone mapping: a flame may burn out to white.
 const FRAGMENT = /* glsl */ `
 uniform sampler2D map;
 varying vec2 vUv;
@@ -249,7 +249,7 @@ varying vec4 vColor;
 #include <fog_pars_fragment>
 
 void main() {
-  gl_FragColor = sRGBTransferEOTF(vec4(vColor.rgb, vColor.a * texture2D(map, vUv).a));
+  gl_FragColor = vec4(vColor.rgb, vColor.a * texture2D(map, vUv).a);
   #include <fog_fragment>
   #include <colorspace_fragment>
 }`;

@@ -1,6 +1,7 @@
 // systems.ts: builds the game's systems in the order of the hub, and links those that know only what they use.
 
 import { Factions } from '../body/factions/factions';
+import { Grips } from '../body/motion/grips';
 import { DynRes } from '../core/dynamic-resolution';
 import { Input } from '../core/input';
 import { applyPrefs } from '../core/prefs';
@@ -67,6 +68,7 @@ export function buildSystems(game: Game): void {
 
 /** What needs the map's objects. */
 export function buildLateSystems(game: Game): void {
+  game.grips = new Grips(game);
   game.wheel = new ToolChoice(game);
   game.addItemGun = () => addItemGun(game);
   game.addItemGun();

@@ -102,7 +102,8 @@ export function rayPlayer({ playerTarget }: Game, o: Vector3, d: Vector3, maxT: 
   const length2 = axis.lengthSq();
   const slant = axis.dot(d);
   const det = length2 - slant * slant;
-  const nearest = det > 1e-9 ? (slant * toFoot.dot(d) - axis.dot(toFoot)) / det : 0;
+  const alongside = slant < 0 ? 1 : 0; // the end that it reaches first
+  const nearest = det > 1e-9 ? (slant * toFoot.dot(d) - axis.dot(toFoot)) / det : alongside;
   const s = Math.min(1, Math.max(0, nearest));
   const t = toFoot.dot(d) + s * slant;
   if (t < 0 || t > maxT) return Number.POSITIVE_INFINITY;

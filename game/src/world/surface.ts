@@ -27,10 +27,12 @@ function cutPoolsAndTint(shader: THREE.WebGLProgramParametersWithUniforms, pools
   shader.vertexShader = shader.vertexShader
     .replace('void main() {', 'varying vec3 vWorldPoint;\nvarying float vUp;\nvoid main() {')
     .replace('#include <begin_vertex>', '#include <begin_vertex>\nvWorldPoint = position;\nvUp = normal.y;')
-    // A corner exactly beside a level camera has w = 0: without a graphics card its quads lose all texture
+    // Software rendering spoils quads with a corner level with the eye (w = 0), as those of the floor have
+    // when the player starts out. Such corners are never seen: 1 cm ahead or behind they do no harm.
     .replace(
       '#include <project_vertex>',
-      '#include <project_vertex>\nif (abs(gl_Position.w) < 0.01) gl_Position.w = gl_Position.w < 0.0 ? -0.01 : 0.01;',
+      `#include <project_vertex>
+      if (abs(gl_Position.w) < 0.01) gl_Position.w = gl_Position.w < 0.0 ? -0.01 : 0.01;`,
     );
   shader.fragmentShader = shader.fragmentShader
     .replace(

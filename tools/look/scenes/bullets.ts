@@ -1,12 +1,14 @@
 // bullets.ts: what a shot looks like from beside the shooter.
 // --arg do=flight  a bullet on its way through somebody, in slow motion; --arg gun=barrett for another gun
 // --arg do=cases   empty cases fly, bounce and lie
+// --arg do=calibres  every bullet and case, close up
 // --arg do=muzzle  light and smoke at the muzzle; --arg gun=revolver, --arg round=dragon|blackPowder
 
 import * as THREE from 'three';
 import { addMind, live } from '../../../game/src/body/mind/trial';
 import { KINDS } from '../../../game/src/fx/case-models';
 import type { Game } from '../../../game/src/game';
+import { bulletGeo, bulletMat, PROJ } from '../../../game/src/weapons/projectiles';
 import { rangeHub, shooter } from '../../../game/src/weapons/trial';
 import type { Weapon } from '../../../game/src/weapons/weapon';
 import type { Scenery, Show } from '../stage';
@@ -38,8 +40,8 @@ const ACTS: Record<string, Act> = {
   cases: {
     slow: 1,
     camera: [
-      [1.1, 0.6, -1.7],
-      [1.6, 0.0, -2.7],
+      [2.3, 0.5, -2.2],
+      [2.45, 0, -2.95],
     ],
     begin() {},
     each({ effects, player }, _gun, t) {
@@ -53,6 +55,30 @@ const ACTS: Record<string, Act> = {
         new THREE.Vector3(0, 0, 1),
       ];
       effects?.shell(muzzle, right, up, fwd, kind.replace('_ap', ''), { ap: kind.endsWith('_ap') });
+    },
+  },
+  calibres: {
+    slow: 0,
+    camera: [
+      [0.02, 0.2, 0.28],
+      [0.02, 0, 0.01],
+    ],
+    begin({ world, effects }) {
+      const row = (meshes: THREE.Mesh[], z: number) => {
+        for (const [n, mesh] of meshes.entries()) {
+          mesh.position.set((n - 5) * 0.034, 0.022, z);
+          world.scene.add(mesh);
+        }
+      };
+      const side = (mesh: THREE.Mesh) => mesh.rotateY(Math.PI / 2);
+      row(
+        PROJ.map((look) => new THREE.Mesh(bulletGeo(look), bulletMat(look))),
+        0.08,
+      );
+      row(
+        effects?.cases.meshes.map(({ geometry, material }) => side(new THREE.Mesh(geometry, material))) ?? [],
+        -0.03,
+      );
     },
   },
   muzzle: {

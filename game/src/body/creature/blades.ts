@@ -1,12 +1,15 @@
 // blades.ts: knives and axes in a body: slits in the skin and what the blade meets beneath.
 
-import type { Vector3 } from 'three';
+import { Vector3 } from 'three';
+import { chance, uniform } from '../../core/random';
 import type { ShotTrace } from '../health/ballistics';
 import type { SkinBone } from '../shape/body-def';
+import { worldDirToRest } from './bone-space';
 import type { Creature } from './creature';
-import type { ShotFx } from './shots';
-import type { Wound } from './wounds';
+import { pushBone, regionHit, type ShotFx } from './shots';
+import { WOUND, type Wound } from './wounds';
 
+/** One line through the blade, traced as far as it reaches. */
 export interface BladeRay {
   res: ShotTrace;
   o: Vector3;
@@ -23,12 +26,46 @@ export interface BladeOptions {
   chop?: number; // J, energy of an axe blow
 }
 
+const SPILLS = 0.035; // m, half length from which a slash may open the belly
+
+/** One stab, slash or blow. The first ray places the wound. */
 export function applyBlade(
-  _c: Creature,
-  _list: readonly BladeRay[],
-  _opts: BladeOptions,
+  c: Creature,
+  list: readonly BladeRay[],
+  opts: BladeOptions,
 ): { fx: ShotFx; w: Wound } {
-  throw new Error('not built yet');
+  const { axis, halfLen, gape, J, dir, stab = false, chop = 0 } = opts;
+  const { o, d, res } = list[0];
+  const p0 = res.skin[0];
+  const entry = new Vector3().copy(o).addScaledVector(d, p0.t);
+  const entryN = new Vector3(p0.nx, p0.ny, p0.nz);
+  c.lastHitT = c.time;
+
+  const w = gash(c, p0.bone, entry.x, entry.y, entry.z, p0.nx, p0.ny, p0.nz, axis, halfLen, gape);
+  c.phys.addBleed('tissue', 'a.muscle', stab ? 0.7 : 0.25 + 14 * halfLen, false, w, 0.25);
+  const fx: ShotFx = { entry, entryN, exit: null, head: false, frag: false, blade: true };
+  const seen = new Set<string>(); // a vessel that several rays of one sweep cross is cut once
+  for (const ray of list) c._structHits(ray.res.hits, () => w, stab ? 1 : 0.85, false, true, fx, seen);
+  c.structVer++;
+
+  pushBone(c, p0.bone, dir, J);
+  c.flinch = Math.max(c.flinch, uniform(0.3, 0.45));
+  c.flinchRegion = regionHit(c, p0.bone);
+  c.game.lastTouched = c;
+  c.onShot(p0, fx, dir, J, c.flinchRegion);
+  c.phys.scare(0.8);
+
+  if (!stab && halfLen > SPILLS && chance(0.75)) c.eviscerate(w, 0.45 + 6 * halfLen);
+  if (chop > 0 && !w.detached) hack(c, w, chop, dir);
+  c.rag.wake();
+  return { fx, w };
+}
+
+/** Blows on one spot add up: the cut opens wider until the limb is off. */
+function hack(c: Creature, w: Wound, energy: number, dir: Vector3): void {
+  const k = c._limbHit(w, energy, dir, false);
+  if (k <= 0.2 || w.detached) return;
+  c.addCavity(w, w.bone === c.def.HEAD_BONE, Math.min(0.05, 0.012 + 0.04 * k));
 }
 
 export function gash(
@@ -40,9 +77,19 @@ export function gash(
   nx: number,
   ny: number,
   nz: number,
-  _axisW: Vector3,
-  _halfLen: number,
+  axisW: Vector3,
+  halfLen: number,
   gape: number,
 ): Wound {
-  return c.addWound(bone, px, py, pz, nx, ny, nz, 5, gape);
+  const w = c.addWound(bone, px, py, pz, nx, ny, nz, WOUND.SLIT, gape);
+  w.axis = unit(worldDirToRest(c, bone, axisW.x, axisW.y, axisW.z, new Float32Array(3)));
+  w.slitL = halfLen;
+  w.size = halfLen;
+  return w;
+}
+
+/** Bones of a larger or smaller person are scaled, and directions with them. */
+function unit(v: Float32Array): Float32Array {
+  const length = Math.hypot(v[0], v[1], v[2]) || 1;
+  return v.map((part) => part / length);
 }

@@ -9,6 +9,81 @@ export interface Pick {
   particle: Particle;
 }
 
-export function pick(_c: Creature, _o: Vector3, _d: Vector3, _maxT: number): Pick | null {
-  return null;
+const REACH = 2.2; // m, farther from the root than any part of a person of size 1
+
+export function pick(c: Creature, o: Vector3, d: Vector3, maxT: number): Pick | null {
+  const { def, rag } = c;
+  const { x, detached, pickOff } = rag;
+  if (!rag.anyCut && !passesBy(c, o, d, maxT)) return null;
+  let best = -1;
+  let least = maxT;
+  for (let i = 0; i < def.PICK_CAPSULES.length; i++) {
+    if (pickOff[i]) continue;
+    const [a, b, r] = def.PICK_CAPSULES[i];
+    // A piece that lies on or beside the body wins over it.
+    const onPiece = detached[a] > 0 && detached[b] > 0;
+    let t = rayCapsule(o, d, x, a, b, onPiece ? 1.5 * r + 0.02 : r);
+    if (t === null) continue;
+    if (onPiece) t = Math.max(0, t - 0.15);
+    if (t >= least) continue;
+    least = t;
+    best = i;
+  }
+  if (best < 0) return null;
+  const [a, b] = def.PICK_CAPSULES[best];
+  const aside = (i: Particle) => squaredGap(o, d, least, x, i);
+  return { t: least, particle: aside(b) < aside(a) ? b : a };
+}
+
+function passesBy({ def, rag: { x } }: Creature, o: Vector3, d: Vector3, maxT: number): boolean {
+  const reach = REACH * Math.max(1, def.scale ?? 1);
+  const r = 3 * def.ROOT;
+  const t = (x[r] - o.x) * d.x + (x[r + 1] - o.y) * d.y + (x[r + 2] - o.z) * d.z;
+  return t > -reach && t < maxT + reach && squaredGap(o, d, t, x, def.ROOT) < reach ** 2;
+}
+
+/** Between the ray's point at t and particle i, m2. */
+function squaredGap(o: Vector3, d: Vector3, t: number, x: Float32Array, i: Particle): number {
+  const q = 3 * i;
+  return (o.x + d.x * t - x[q]) ** 2 + (o.y + d.y * t - x[q + 1]) ** 2 + (o.z + d.z * t - x[q + 2]) ** 2;
+}
+
+/**
+ * Where a ray enters the capsule of radius r between particles a and b, m; null where it misses. 0 from inside.
+ * Takes the sphere round the point of the axis that comes nearest to the ray's line: exact for its sides.
+ */
+export function rayCapsule(
+  o: Vector3,
+  d: Vector3,
+  x: Float32Array,
+  a: Particle,
+  b: Particle,
+  r: number,
+): number | null {
+  const i = 3 * a;
+  const j = 3 * b;
+  const wx = o.x - x[i];
+  const wy = o.y - x[i + 1];
+  const wz = o.z - x[i + 2];
+  let ux = x[j] - x[i];
+  let uy = x[j + 1] - x[i + 1];
+  let uz = x[j + 2] - x[i + 2];
+  const length = Math.hypot(ux, uy, uz);
+  const dw = d.x * wx + d.y * wy + d.z * wz;
+  let s = 0; // m along the axis
+  if (length >= 1e-5) {
+    ux /= length;
+    uy /= length;
+    uz /= length;
+    const du = d.x * ux + d.y * uy + d.z * uz;
+    const e = ux * wx + uy * wy + uz * wz;
+    const den = 1 - du * du;
+    s = Math.min(length, Math.max(0, den < 1e-6 ? e : (e - du * dw) / den));
+  }
+  const t = s * (ux * d.x + uy * d.y + uz * d.z) - dw;
+  const gx = wx + d.x * t - ux * s;
+  const gy = wy + d.y * t - uy * s;
+  const gz = wz + d.z * t - uz * s;
+  const d2 = gx * gx + gy * gy + gz * gz;
+  return d2 > r * r ? null : Math.max(0, t - Math.sqrt(r * r - d2));
 }

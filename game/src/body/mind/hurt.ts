@@ -11,12 +11,6 @@ import { obstacleRay } from './obstacles';
 import { diveIn, waterTarget } from './seek-water';
 import type { Gait } from './steering';
 
-/** Whether a creature ahead would be touched by a stretched hand. */
-const stands = (o: Creature): boolean => {
-  const gait: Gait | undefined = o.loco;
-  return !o.phys.dead && gait?.mode === 'stand';
-};
-
 const spread = (): number => 2 * Math.random() - 1;
 
 const goal = new Vector3();
@@ -135,11 +129,18 @@ function meets(b: Brain, walk: BlindWalk, hand: number, shin: number, wallAt: nu
   if (shin < 0.4 && hand >= HAND) chance = v > 0.45 ? 0.65 : 0;
   else if (hand < 0.55) chance = v > 1 && wallAt < 0.4 ? 0.35 : 0;
   else return false;
-  const trips = Math.random() < chance;
-  if (trips)
-    b.fallAcc = 1; // the next check of its balance drops it
-  else walk.stopT = 0.8;
-  return trips;
+  if (Math.random() >= chance) {
+    walk.stopT = 0.8;
+    return false;
+  }
+  b.fallAcc = 1; // the next check of its balance drops it
+  return true;
+}
+
+/** Whoever lies or sits is too low for the stretched hand. */
+function stands(o: Creature): boolean {
+  const gait: Gait | undefined = o.loco;
+  return !o.phys.dead && gait?.mode === 'stand';
 }
 
 // ---- on fire

@@ -163,10 +163,11 @@ export interface Gait {
   readonly vel?: Vector3;
 }
 
+const heading = new Vector3(); // of the way before others bend it
+
 /** Keeps off everybody near, the fallen too, and steps aside early for who stands or walks ahead. */
 function passOthers({ h }: Brain, pos: Vector3): void {
-  const fx = way.x;
-  const fz = way.z;
+  heading.copy(way);
   let aside = 0; // to the left
   for (const o of h.game.creatures) {
     if (o === h) continue;
@@ -180,19 +181,21 @@ function passOthers({ h }: Brain, pos: Vector3): void {
       way.x -= (dx / r) * (room - r);
       way.z -= (dz / r) * (room - r);
     }
-    const step = sidestep(o, dx * fx + dz * fz, dx * fz - dz * fx, fx, fz);
+    const ahead = dx * heading.x + dz * heading.z;
+    const left = dx * heading.z - dz * heading.x;
+    if (ahead < 0.2 || Math.abs(left) > WIDTH) continue;
+    const step = sidestep(o, ahead, left);
     if (Math.abs(step) > Math.abs(aside)) aside = step;
   }
-  way.x += fz * aside;
-  way.z -= fx * aside;
+  way.x += heading.z * aside;
+  way.z -= heading.x * aside;
 }
 
 /** For somebody `ahead` m before the walker and `left` m to its left. */
-function sidestep(o: Creature, ahead: number, left: number, fx: number, fz: number): number {
+function sidestep(o: Creature, ahead: number, left: number): number {
   const gait: Gait | undefined = o.loco;
   if (o.state === 'dead' || gait?.mode === 'hold') return 0;
-  if (ahead < 0.2 || Math.abs(left) > WIDTH) return 0;
-  const drift = gait?.vel ? gait.vel.x * fz - gait.vel.z * fx : 0; // m/s
+  const drift = gait?.vel ? gait.vel.x * heading.z - gait.vel.z * heading.x : 0; // m/s
   let side = -1; // two who meet keep right and pass
   if (Math.abs(left) > 0.08) side = -Math.sign(left);
   else if (Math.abs(drift) > 0.2) side = -Math.sign(drift);

@@ -6,6 +6,7 @@ import { addPerson, play, testHub } from '../human/test-hub';
 import { H, type TrialBox } from '../ragdoll/trial';
 import { P } from '../skeleton/particles';
 import { euFallen, euTrack } from './fall-reflexes';
+import { isHeld } from './handholds';
 
 const FRAME = 2 * H;
 
@@ -139,13 +140,12 @@ test.each([
 });
 
 test('a hand holds on for a moment, and not at all with a broken forearm', () => {
-  const h = addPerson(testHub([box(1.2)]));
+  const h = addPerson(testHub([box(1)]));
   h.rag.fracture(3, 0.5);
-  knockOver(h, 0, 0.5);
+  h.setState('fallen');
   let held = 0;
   play(h.game, 3, () => {
-    const grab = h.eu?.grab[0];
-    if (grab && grab.held) held += FRAME;
+    if (isHeld(h.eu?.grab[0] ?? null)) held += FRAME;
     expect(h.eu?.grab[1]).toBeNull();
   });
   expect(held).toBeGreaterThan(0.2);

@@ -15,7 +15,7 @@ import type { Sides } from './locomotion';
 export interface ReflexState {
   t: number; // s since the fall began
   settled: boolean; // has come to rest since
-  acts: boolean; // flails or catches itself in this frame
+  actsT: number; // s of the person's time: the last frame in which it flailed or caught itself
   grab: Sides<ReflexGrab | false | null>; // null: looks for a hold; false: has let go, for the rest of this fall
   scanT: number; // s until the next look for holds
   readonly ph: number; // s, so that no two people flail in step
@@ -31,7 +31,7 @@ function reflexes(h: Human): ReflexState {
   h.eu ??= {
     t: 0,
     settled: false,
-    acts: false,
+    actsT: -1,
     grab: [null, null],
     scanT: 0,
     ph: 6 * Math.random(),
@@ -65,7 +65,6 @@ const LANDED = 1.1; // m: feet first, the pelvis is still 0.9 m up
 /** Every frame, before the mind: it would order a get-up in the very frame of the landing. */
 export function euTrack(h: Human, dt: number): void {
   const eu = reflexes(h);
-  eu.acts = false;
   h.rag.comVel(vel);
   if (h.euQuietT > h.time) eu.vyMin = 0;
   const fastest = Math.min(eu.vyMin, vel.y);
@@ -100,7 +99,7 @@ export function euFallen(h: Human, dt: number): boolean {
   const speed = flat(vel.x, vel.z);
   const up = height(h);
   if (up > 0.55 && isFast(speed, vel.y) && timeToImpact(up, vel.y) > 0.35) {
-    eu.acts = true;
+    eu.actsT = h.time;
     flail(h, eu);
     reachForHolds(h, eu, dt);
     return true;
@@ -109,7 +108,7 @@ export function euFallen(h: Human, dt: number): boolean {
     eu.settled = true;
     return holdOn(h, eu, dt);
   }
-  eu.acts = true;
+  eu.actsT = h.time;
   catchFall(h, eu, vel, speed);
   if (eu.t < 1.5) reachForHolds(h, eu, dt);
   return true;
@@ -151,7 +150,7 @@ const NO_FOOTING = 7;
 export function euPreStep(c: Creature): void {
   const { eu, rag } = c;
   if (!eu || !S.body.euphoria || c.state !== 'fallen' || c.phys.conscious < 0.5) return;
-  if (eu.acts) rag._air = Math.max(rag._air, NO_FOOTING);
+  if (eu.actsT === c.time) rag._air = Math.max(rag._air, NO_FOOTING);
   for (let s = 0; s < 2; s++) {
     const grab = eu.grab[s];
     if (isHeld(grab)) pullHand(rag, s, grab, eu.caps.hand[s]);

@@ -34,7 +34,7 @@ function office(W: World): void {
   block(W, [14.4, 14.8], [0.5, 1], [14.53, 14.57], PAINT.chair);
   legs(W, 14.6, 14.75, 0.17, 0.17, 0.025, 0.43, PAINT.frame);
   for (const x of [14.45, 14.75]) post(W, x, 14.55, 0.025, [0.46, 0.52], PAINT.frame);
-  W.seats.push({ x: 14.6, y: 0.47, z: 14.75, fx: 0, fz: 1, by: null });
+  W.seats.push({ x: 14.6, y: 0.47, z: 14.75, fx: 0, fz: 1, by: null, ex: -0.5, ez: 0 });
 
   block(W, [11.7, 12.3], [0, 1.3], [15.35, 15.85], PAINT.cabinet);
 }

@@ -1,0 +1,198 @@
+import { Vector3 } from 'three';
+import { afterEach, expect, test, vi } from 'vitest';
+import { addPerson } from '../body/human/test-hub';
+import { S } from '../core/settings';
+import type { Game, PlayerHitEvent } from '../game';
+import type { CarPort, DoorsPort } from '../ports';
+import { rayPlayer, type ShotState } from './bullet-path';
+import type { Round } from './profiles';
+import { rangeHub } from './trial';
+import type { Weapon } from './weapon';
+
+const AHEAD = new Vector3(0, 0, 1);
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  S.debug.wallShot = false;
+  S.debug.bulletFx = 'none';
+});
+
+/** A bullet that starts at the origin, 1.3 m high, and flies along Z. */
+function bullet(game: Game, gun = 'pistol', round: Round | null = null): { w: Weapon; st: ShotState } {
+  const w = game.guns.get(gun) as Weapon;
+  const st = w.shot(new Vector3(0, 1.3, 0), AHEAD);
+  st.round = round;
+  return { w, st };
+}
+
+const door = (k: number, t = 2): DoorsPort =>
+  ({
+    raycast: (o: Vector3, _d: Vector3, maxT: number) => {
+      const at = t - o.z;
+      return at >= 0 && at <= maxT ? { t: at, t1: at + 0.04 } : null;
+    },
+    shot: () => k,
+    dragon() {},
+  }) as unknown as DoorsPort;
+
+const car = (passes: boolean): Partial<Game> => ({
+  cars: [{ shot: () => passes } as unknown as CarPort],
+  rayVehicles: (cars, o, _d, maxT) =>
+    o.z < 2 && 2 - o.z <= maxT ? { car: cars[0], t: 2 - o.z, part: 'body', wn: new Vector3(0, 0, -1) } : null,
+});
+
+const WALL = { z: 5 };
+
+test.each<{ what: string; game?: Partial<Game>; round?: Round; gun?: string; z: number; speed: number }>([
+  { what: 'a wall', z: WALL.z, speed: 375 },
+  { what: 'a pane', game: { doors: door(0.9) }, z: WALL.z, speed: 337.5 },
+  { what: 'a steel door', game: { doors: door(0) }, z: 2, speed: 375 },
+  { what: 'a steel door, as a beanbag', game: { doors: door(0) }, round: 'bean', z: WALL.z, speed: 187.5 },
+  { what: 'a pane that leaves it hardly any speed', game: { doors: door(0.1) }, z: 2.045, speed: 37.5 },
+  { what: 'a car', game: car(true), z: WALL.z, speed: 318.75 },
+  { what: 'a tyre', game: car(false), z: 2, speed: 375 },
+  { what: 'a car behind its window', game: { ...car(true), doors: door(0.9, 1.9) }, z: WALL.z, speed: 286.9 },
+])('a bullet and $what', ({ game: with_, round, gun, z, speed }) => {
+  const game = Object.assign(rangeHub([[0, 1.5, WALL.z + 0.5, 9, 3, 1]]), with_);
+  const { w, st } = bullet(game, gun, round);
+  w.step(st, 10);
+  expect(st.alive).toBe(false);
+  expect(st.o.z).toBeCloseTo(z, 3);
+  expect(st.speed).toBeCloseTo(speed, 1);
+});
+
+test('a pane at the very end of a step is holed once', () => {
+  const game = rangeHub();
+  game.doors = door(0.9);
+  const shot = vi.spyOn(game.doors, 'shot');
+  const { w, st } = bullet(game);
+  w.step(st, 2.01);
+  w.step(st, 2);
+  expect(shot).toHaveBeenCalledOnce();
+});
+
+test.each([
+  { gun: 'pistol', through: false },
+  { gun: 'ak', through: true },
+])('a container and a bullet of the $gun', ({ gun, through }) => {
+  const game = rangeHub();
+  const box = {};
+  game.world.dyn = {
+    lastHit: box,
+    lastSph: null,
+    raycast: (_x, _y, z) => (z < 3 ? 3 - z : Number.POSITIVE_INFINITY),
+    groundAt: (_x, _z, _y, g) => g,
+    pushCircle: () => false,
+    blocks: () => false,
+  };
+  const dent = vi.fn();
+  game.containers = { step() {}, reset() {}, shot: dent };
+  const { w, st } = bullet(game, gun);
+  w.step(st, 10);
+  expect(dent).toHaveBeenCalledOnce();
+  expect(st.alive).toBe(through);
+  expect(st.speed).toBeCloseTo(through ? 0.7 * 715 : 375);
+});
+
+test('in a pool a bullet splashes, then comes to rest within two metres', () => {
+  const game = rangeHub();
+  game.water = { update() {}, blood() {}, ripple() {}, splash: vi.fn(), bubbles() {} };
+  game.world.inHole = () => true;
+  const { w, st } = bullet(game);
+  st.dir.set(0, -1, 0);
+  w.step(st, 6);
+  expect(game.water.splash).toHaveBeenCalledOnce();
+  expect(st.o.y).toBeCloseTo(game.world.pool.water - 0.6);
+  expect(st.speed).toBeCloseTo(375 / Math.E);
+  w.step(st, 2);
+  expect(st.o.y).toBeCloseTo(game.world.pool.water - 0.85);
+  for (let n = 0; n < 5; n++) if (st.alive) w.step(st, 2);
+  expect(st.alive).toBe(false);
+});
+
+test.each([
+  { what: 'somebody', setUp() {}, wounded: true },
+  {
+    what: 'somebody behind a wall, shooting through walls',
+    setUp() {
+      S.debug.wallShot = true;
+    },
+    wall: true,
+    wounded: true,
+  },
+  { what: 'somebody behind a wall', setUp() {}, wall: true, wounded: false },
+  {
+    what: 'somebody with explosive bullets, which stop in the first body',
+    setUp() {
+      S.debug.bulletFx = 'explosive' as const;
+    },
+    wounded: true,
+    stops: true,
+  },
+])('a bullet and $what', ({ setUp, wall, wounded, stops = false }) => {
+  setUp();
+  const game = rangeHub(wall ? [[0, 1.5, 1.5, 4, 3, 0.2]] : []);
+  const people = [3, 4].map((z) => addPerson(game, { z }));
+  const { w, st } = bullet(game, 'ak');
+  w.step(st, 10);
+  expect(people.map((h) => h.wounds.length > 0)).toEqual([wounded, wounded && !stops]);
+  expect(st.alive).toBe(wounded && !stops);
+});
+
+test('armour takes speed from a bullet, and the invulnerable stop it', () => {
+  const game = rangeHub();
+  const h = addPerson(game, { z: 3 });
+  game.armorCheck = (_c, _res, _o, _d, speed) => ({ stopped: false, speed: speed / 2 });
+  const soft = bullet(game);
+  soft.w.step(soft.st, 4);
+  expect(h.channels[0].info.speed).toBeCloseTo(375 / 2);
+  expect(h.channels[0].info.exited).toBe(false); // a quarter of the energy no longer carries it through
+  h.invuln = true;
+  const hard = bullet(game);
+  hard.w.step(hard.st, 4);
+  expect(hard.st.alive).toBe(false);
+  expect(h.channels).toHaveLength(1);
+});
+
+function asTarget(game: Game, z: number): PlayerHitEvent[] {
+  const [a, b] = [new Vector3(0, 0.2, z), new Vector3(0, 1.6, z)];
+  game.playerTarget = {
+    isPlayer: true,
+    active: true,
+    a,
+    b,
+    r: 0.24,
+    distTo: (p) => Math.hypot(p.x, p.z - z) - 0.24,
+  };
+  const events: PlayerHitEvent[] = [];
+  game.playerHit = (e) => events.push(e);
+  return events;
+}
+
+test.each([
+  { what: 'of somebody else', npc: true, from: 0, hits: 1 },
+  { what: 'of their own, fired from where they stand', npc: false, from: 2, hits: 0 },
+  { what: 'of their own that they walked in front of', npc: false, from: 0, hits: 1 },
+])('the player and a bullet $what', ({ npc, from, hits }) => {
+  const game = rangeHub();
+  const events = asTarget(game, 2);
+  const { w, st } = bullet(game, 'pistol', 'bean');
+  st.npc = npc;
+  st.o.z = from;
+  w.step(st, 10);
+  expect(events).toHaveLength(hits);
+  if (hits) expect(events[0]).toMatchObject({ kind: 'bullet', less: 14, E: 562.5 });
+});
+
+test.each([
+  { what: 'across the middle', from: [0, 1, -3], to: [0, 0, 1], t: 2.76 },
+  { what: 'past it', from: [0.3, 1, -3], to: [0, 0, 1], t: Number.POSITIVE_INFINITY },
+  { what: 'away from it', from: [0, 1, -3], to: [0, 0, -1], t: Number.POSITIVE_INFINITY },
+  { what: 'down on the head', from: [0, 5, 0], to: [0, -1, 0], t: 3.16 },
+  { what: 'beyond its reach', from: [0, 1, -30], to: [0, 0, 1], t: Number.POSITIVE_INFINITY },
+])('a ray $what of the player', ({ from, to, t }) => {
+  const game = rangeHub();
+  asTarget(game, 0);
+  const [o, d] = [new Vector3().fromArray(from), new Vector3().fromArray(to)];
+  expect(rayPlayer(game, o, d, 10)).toBeCloseTo(t);
+});
