@@ -22,6 +22,7 @@ import type * as ports from './ports';
 import type { HUD } from './ui/hud';
 import type { ToolChoice } from './ui/tools';
 import type { Bullets } from './weapons/bullets';
+import type { Viewmodel } from './weapons/viewmodel';
 import type { Weapon } from './weapons/weapon';
 import type { Nav } from './world/nav';
 import type { World } from './world/world';
@@ -99,7 +100,7 @@ export class Game {
   blood!: BloodFX & ports.BloodToCome;
   water?: ports.WaterPort; // after the blood, whose picture of the bare world it reflects
   oil?: ports.FuelPort;
-  effects?: Effects;
+  effects!: Effects;
   haze?: ports.HazePort;
   xray?: ports.XRayPort;
   nav!: Nav;
@@ -116,9 +117,9 @@ export class Game {
   audio!: Audio & ports.SoundsToCome;
 
   // What the player holds
-  vm?: ports.ViewmodelPort;
-  weapon?: Weapon; // the pistol
-  bullets?: Bullets;
+  vm!: Viewmodel;
+  weapon!: Weapon; // the pistol
+  bullets!: Bullets;
   fire!: FireFX;
   fuel?: ports.FuelPort;
   grenades?: ports.GrenadesPort;

@@ -60,23 +60,6 @@ export interface ToolPort extends ToolReadout {
   readonly reloading?: boolean;
 }
 
-/** The private scene in which everything held is drawn, and the pistol in it. */
-export interface ViewmodelPort {
-  readonly scene: Scene;
-  readonly camera: PerspectiveCamera;
-  readonly holder: Object3D;
-  readonly parts: object | null; // the pistol; null until its model has loaded
-  update(
-    dt: number,
-    player: Player,
-    mouseDX: number,
-    mouseDY: number,
-    sun: Vector3,
-    camera: PerspectiveCamera,
-    lowered: boolean,
-  ): void;
-}
-
 export interface LongGunsPort {
   readonly visible: boolean;
   update(dt: number, held: string, player: Player, mouseDX: number, mouseDY: number): void;

@@ -10,6 +10,7 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   world: async () => (await import('./world')).benchWorld(),
   shots: async () => (await import('./shots')).benchShots(),
   minds: async () => (await import('./minds')).benchMinds(),
+  bullets: async () => (await import('./bullets')).benchBullets(),
   ragdoll: async () => (await import('./ragdoll')).benchRagdoll(),
 };
 

@@ -242,6 +242,3 @@ export const S = {
     hideUI: true, // while filming
   },
 };
-
-/** What every gun brings; the pistol's own profile is S.weapon, so the debug menu tunes it live. */
-export type GunProfile = typeof S.weapon;

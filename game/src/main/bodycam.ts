@@ -16,7 +16,6 @@ export function composeBodycam(game: Game, f: FrameState): void {
   const seenElsewhere = f.driving || f.menuOn || drone?.viewCam || sniper?.viewCam;
   const on = S.player.bodycam && !seenElsewhere;
   if (on !== game.bodycamOn) switchOver(game, f, on);
-  if (!vm) return;
   if (on) {
     const lowered = 1 - player.adsBlend;
     vm.camera.quaternion.copy(player.aimQuat(aim).invert().multiply(camera.quaternion));

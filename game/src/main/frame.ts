@@ -72,7 +72,7 @@ export class FrameLoop {
 
   draw(now: number): void {
     const { game, f } = this;
-    hideEmptyIM(now, game.vm ? [game.world.scene, game.vm.scene] : [game.world.scene]);
+    hideEmptyIM(now, [game.world.scene, game.vm.scene]);
     attempt(render, game, f);
     showEmptyIM();
     this.lastDraw = now;

@@ -85,7 +85,7 @@ export function zoomedFov(fov: number, zoom: number): number {
 
 function drawHeld(game: Game): void {
   const { renderer, world, camera, vm, mods, longGuns, scopePip, tool, player, censor, bodycamPost } = game;
-  if (!vm || !showsHands(game)) {
+  if (!showsHands(game)) {
     scopePip?.render(renderer, null, null, null, null, 1, null, censor); // the last lens turns to clear glass
     return;
   }
@@ -105,6 +105,6 @@ function showsHands(game: Game): boolean {
   if (player.vehicle && !player.vehicle.fp) return false;
   const { viewTool, longGuns, melee, modMelee, firstAid, drone, ext, taser, launcher, itemGun } = game;
   const held = [viewTool, longGuns, melee, modMelee, firstAid, drone, ext, taser, launcher, itemGun];
-  const pistol = vm?.parts && vm.holder.visible;
+  const pistol = vm.parts && vm.holder.visible;
   return Boolean(pistol || game.playerBody?.vmVisible || held.some((item) => item?.visible));
 }

@@ -44,6 +44,7 @@ const CRACKS = 4; // textures uploaded a frame
 const FULL_REVS = 22; // m/s
 
 const focus = new Vector3();
+const sunward = new Vector3();
 
 /** The camera through which the frame is drawn. */
 export function drawingCamera({ drone, sniper, camera }: Game) {
@@ -112,7 +113,7 @@ function bloodAndFights(game: Game, f: FrameState): void {
 }
 
 function effects({ effects, doors, haze }: Game, { simDt }: FrameState): void {
-  effects?.update(simDt);
+  effects.update(simDt);
   doors?.flushCracks(CRACKS);
   haze?.update(simDt);
 }
@@ -187,7 +188,8 @@ function heldItems(game: Game, f: FrameState): void {
   const { dx, dy } = input.mouse;
   const handsOff = (f.driving && !f.fpDrive) || f.spawning || f.craning;
   const held = handsOff ? 'none' : game.tool;
-  vm?.update(f.dt, player, dx, dy, world.sun.position, camera, held !== 'pistol');
+  sunward.subVectors(world.sun.position, world.sun.target.position);
+  vm.update(f.dt, player, dx, dy, sunward, camera, held !== 'pistol');
   poseTools(game, f, held);
   longGuns?.update(f.dt, held, player, dx, dy);
   const lowered = handsOff || Boolean(sniper?.viewCam || drone?.viewCam);

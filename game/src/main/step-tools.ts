@@ -65,14 +65,14 @@ function guns(game: Game, f: FrameState): void {
   const { input, camera, tool, ugl, vm } = game;
   f.glOn = ugl?.update(f.dt, input, camera, f.free && !f.modding, tool) ?? false;
   for (const [id, gun] of game.guns) {
-    const loaded = id !== 'pistol' || Boolean(vm?.parts);
-    gun.update(f.dt, input, camera, holds(game, f, id) && loaded && !f.glOn, tool);
+    const loaded = id !== 'pistol' || Boolean(vm.parts);
+    gun.update(f.dt, input, camera, holds(game, f, id) && loaded && !f.glOn);
   }
 }
 
 /** Right after the guns: a shot of this frame flies in this frame. */
 function flyBullets({ bullets, camera }: Game, f: FrameState): void {
-  bullets?.update(f.simDt, camera);
+  bullets.update(f.simDt, camera);
 }
 
 function scopes(game: Game, f: FrameState): void {

@@ -9,8 +9,7 @@ const PATIENCE = 20_000; // ms for shaders; what is late is compiled on first us
 /** Where the graphics driver works on several shaders at once, all of them are ready before the first frame. */
 export async function compileShaders({ renderer, world, camera, vm }: Game): Promise<void> {
   if (flags.test || !renderer.extensions.has('KHR_parallel_shader_compile')) return;
-  const scenes = [renderer.compileAsync(world.scene, camera)];
-  if (vm) scenes.push(renderer.compileAsync(vm.scene, vm.camera));
+  const scenes = [renderer.compileAsync(world.scene, camera), renderer.compileAsync(vm.scene, vm.camera)];
   await Promise.race([Promise.allSettled(scenes), wait(PATIENCE)]);
 }
 

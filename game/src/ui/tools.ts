@@ -135,7 +135,13 @@ export class ToolChoice {
     const held = (it: WheelItem): boolean => it.tool === tool && (!it.mode || it.mode === drag?.mode);
     const at = spawner?.active ? -1 : cat.items.findIndex(held);
     if (at >= 0) cat.sel = (at + 1) % cat.items.length;
-    this.take(cat);
+    for (let tries = 0; tries < cat.items.length; tries++) {
+      if (isBuilt(this.game, cat.id, cat.items[cat.sel])) {
+        this.take(cat);
+        return;
+      }
+      cat.sel = (cat.sel + 1) % cat.items.length;
+    }
   }
 
   /** Remembers a tool that somebody else puts into the player's hand. */
@@ -202,6 +208,28 @@ export class ToolChoice {
     if (item.tool) game.tool = item.tool;
     if (item.mode && game.drag) game.drag.mode = item.mode;
   }
+}
+
+/** Which system answers for a tool that is no gun of the hub's list. */
+const OWNER: Readonly<Record<string, keyof Game>> = {
+  flamer: 'flamer',
+  taser: 'taser',
+  rocket: 'launcher',
+  itemgun: 'itemGun',
+  fists: 'melee',
+  bat: 'melee',
+  knife: 'knife',
+  drone: 'drone',
+  drag: 'drag',
+  extinguisher: 'ext',
+};
+const OWNER_OF_REST: Partial<Record<CategoryId, keyof Game>> = { thrown: 'grenades', aid: 'firstAid' };
+
+function isBuilt(game: Game, cat: CategoryId, { tool, spawn, mod }: WheelItem): boolean {
+  if (spawn) return Boolean(game.spawner);
+  if (!tool || mod || game.guns.has(tool)) return true;
+  const owner = OWNER[tool] ?? OWNER_OF_REST[cat];
+  return owner !== undefined && Boolean(game[owner]);
 }
 
 function groupsOf(items: readonly WheelItem[]): GunGroupItems[] {

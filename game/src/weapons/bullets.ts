@@ -150,7 +150,7 @@ export class Bullets {
     for (const c of this.game.creatures) {
       const brain: Startled | undefined = c.brain;
       if (!brain?.onNearMiss || c.phys.dead || entry.near?.has(c)) continue;
-      head.fromArray(c.rag.x, 3 * (c.def.HEAD ?? c.def.ROOT));
+      head.fromArray(c.rag.x, 3 * c.def.HEAD);
       const own = head.distanceTo(start) < OWN_HEAD;
       const along = Math.min(1, Math.max(0, gap.subVectors(head, prev).dot(way) / length2));
       const d = gap.addScaledVector(way, -along).length();

@@ -76,6 +76,7 @@ interface Irritable extends Mind {
 /** Bodies that reel while they stand. */
 interface Reeling {
   heading: number;
+  mode?: string;
   hit?(
     fwd: number,
     lat: number,
@@ -120,7 +121,7 @@ function regionOf(c: Creature, i: number): HitRegion {
 
 function reel(c: Creature, dir: Vector3, region: HitRegion, J: number, share: number): void {
   const loco: Reeling | undefined = c.loco;
-  if (!loco?.hit || c.state === 'fallen') return;
+  if (!loco?.hit || loco.mode !== 'stand') return;
   const sin = Math.sin(loco.heading);
   const cos = Math.cos(loco.heading);
   const fwd = dir.x * sin + dir.z * cos;

@@ -70,7 +70,7 @@ export class Weapon {
   }
 
   /** Each frame on real time. `active`: it is in the player's hand and free to be used. */
-  update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean, _tool?: string): void {
+  update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean): void {
     this.cooldown -= dt;
     this._tickHammer(dt, active);
     tickReload(this, dt, camera, active);

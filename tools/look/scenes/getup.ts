@@ -5,6 +5,7 @@
 import * as THREE from 'three';
 import type { Human } from '../../../game/src/body/human/human';
 import { addPerson, play, testHub } from '../../../game/src/body/human/test-hub';
+import { wearTargets } from '../../../game/src/body/motion/trial';
 import { limpBody, run, type TrialBox } from '../../../game/src/body/ragdoll/trial';
 import type { Seat } from '../../../game/src/world/course';
 import type { Show } from '../stage';
@@ -140,12 +141,6 @@ export const show: Show = ({ scene, camera, args }) => {
     caption: () => `${what}: ${h.state}, ${h.loco.mode} ${h.loco.seqStage}`,
   };
 };
-
-function wearTargets({ rag }: Human): void {
-  rag.x.set(rag.T);
-  rag.px.set(rag.T);
-  rag.updateFrames();
-}
 
 /** Where the eye is from the person, m, who looks toward +Z or lies with the head there. */
 const EYES: Record<string, THREE.Vector3Tuple> = {

@@ -41,28 +41,7 @@ const ACTS: Record<string, Act> = {
   fall1: fallFrom(1),
   fall3: fallFrom(3),
   fall6: fallFrom(6),
-  crate: {
-    each(h, t) {
-      const { movers, scene } = h.world;
-      if (!movers.list[0]) {
-        const mesh = new THREE.Mesh(new THREE.BoxGeometry(0.6, 0.6, 0.6));
-        mesh.castShadow = true;
-        scene.add(mesh);
-        movers.add({ half: [0.3, 0.3, 0.3], mass: 60, mesh });
-      }
-      // Hits the chest after 0.2 s, bounces off and drops.
-      const crate = movers.list[0];
-      const after = Math.max(0, t - 0.25);
-      crate.vel.set(0, 0, after ? 2 : -9);
-      crate.pos.set(
-        0,
-        Math.max(0.3, 1.3 - 4.9 * after ** 2),
-        after ? 0.35 + Math.min(1, 2 * after) : 2.6 - 9 * t,
-      );
-      crate.mesh?.position.copy(crate.pos);
-      movers.sync();
-    },
-  },
+  crate: crate(),
   slide: {
     strike(h) {
       h.setState('fallen');
@@ -80,6 +59,32 @@ const ACTS: Record<string, Act> = {
 /** Off the far edge of a block of that height. */
 function fallFrom(y: number): Act {
   return { y, each: (h) => h.want.set(0, 0, 1.4) };
+}
+
+/** 60 kg at 7 m/s against the chest; the crate bounces off and drops. */
+function crate(): Act {
+  const mesh = new THREE.Mesh(new THREE.BoxGeometry(0.6, 0.6, 0.6));
+  mesh.castShadow = true;
+  return {
+    strike(h) {
+      const { movers, scene } = h.world;
+      const box = movers.add({ half: [0.3, 0.3, 0.3], mass: 60 });
+      box.pos.set(0, 1.3, 2);
+      box.vel.set(0, 0, -7);
+      scene.add(mesh);
+      const preStep = h.preStep.bind(h);
+      h.preStep = () => {
+        const free = box.vel.z > 0;
+        if (!free && box.pos.z < 0.38) box.vel.z = 1.5;
+        if (free) box.vel.y -= 9.81 / S.sim.physicsHz;
+        box.pos.addScaledVector(box.vel, 1 / S.sim.physicsHz);
+        if (box.pos.y < 0.3) box.vel.set(0, 0, 0.001);
+        mesh.position.copy(box.pos);
+        movers.sync();
+        preStep();
+      };
+    },
+  };
 }
 
 /** Across the front of a particle, from half a metre before it. */

@@ -174,7 +174,7 @@ export function wallHit(c: Creature, v: number, part: Particle): void {
   const speed = def.MASS[part] < 1.5 ? 0.75 * v : v;
   game.audio.thud(speed, 5, new Vector3().fromArray(rag.x, 3 * part));
   c._impactZone = rag.wallFloor ? 'ground' : 'wall';
-  c._applyImpact(speed, part);
+  applyImpact(c, speed, part);
 }
 
 /** Somebody who stands steps against the next stair. */

@@ -97,6 +97,7 @@ function graze(c: Creature, i: Particle, along: Vector3, v: number, deep: boolea
 export interface LandTracker {
   y: number; // m, last height; NaN while unknown
   pk: number; // m/s, fastest way down
+  hit: boolean; // something held it up since then
   armed: boolean;
   cd: number; // s
   last: number; // m/s, last landing
@@ -108,6 +109,7 @@ export interface LandTracker {
 export const newTracker = (): LandTracker => ({
   y: Number.NaN,
   pk: 0,
+  hit: false,
   armed: true,
   cd: 0,
   last: 0,
@@ -213,6 +215,8 @@ export function landTick(
     }
   }
   if (vy < -1.3) {
+    // What strikes the ground end first has often left it again by the time its middle stops.
+    f.hit = gnd || (f.hit && -vy <= f.pk);
     f.pk = Math.max(f.pk, -vy);
     return 0;
   }
@@ -220,8 +224,9 @@ export function landTick(
 
   const v = f.pk;
   f.pk = 0;
+  const landed = gnd || f.hit;
   const bounce = (!f.armed && v < 0.6 * f.last + 1.2) || (time - f.lastT < 1.5 && v < 0.6 * f.last);
-  if (!gnd || f.cd > 0 || v < vMin || bounce) return 0;
+  if (!landed || f.cd > 0 || v < vMin || bounce) return 0;
   f.armed = false;
   f.yLow = y;
   f.still = 0;

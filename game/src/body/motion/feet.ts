@@ -48,25 +48,29 @@ export const legPhase = (phase: number, i: number): number => (phase + 0.5 * i) 
 export function stepFoot(loco: Locomotion, i: number, stride: Stride, dt: number, world: World): void {
   const foot = loco.feet[i];
   const at = legPhase(loco.phase, i);
-  if (foot.swing && overTheEnd(at, stride)) {
+  if (foot.swing) foot.at += stride.advance;
+  else if (leaves(foot, at, stride)) liftOff(foot, loco.root, at);
+  if (!foot.swing) stance(loco, i, at, stride, dt);
+  else if (foot.at < stride.swing - LANDED) {
+    const sp = (foot.at - foot.liftedAt) / (stride.swing - foot.liftedAt);
+    swing(loco, i, sp, stride, world);
+  } else {
+    // A frame hardly ever meets the end of the swing.
     swing(loco, i, 1, stride, world);
     land(loco, i, stride);
-  } else if (at < stride.swing - LANDED && (stride.advance > 0 || foot.swing)) {
-    if (!foot.swing) liftOff(foot, loco.root, at);
-    swing(loco, i, (at - foot.liftedAt) / (stride.swing - foot.liftedAt), stride, world);
-  } else stance(loco, i, at, stride, dt);
+  }
 }
 
-/** A frame hardly ever meets the end of the swing, and a slow one may jump over the whole stance after it. */
-function overTheEnd(at: number, { advance, swing }: Stride): boolean {
-  const before = (((at - advance) % 1) + 1) % 1;
-  return before + advance >= swing - LANDED;
+/** When its swing is due, and before that when the body has gone too far for the leg. */
+function leaves(foot: Foot, at: number, { advance, moving, runB, swing }: Stride): boolean {
+  if (advance === 0) return false;
+  return at < swing - LANDED || (moving && foot.stretched && at > swing + heelRise(runB) * (1 - swing));
 }
 
 /** Mostly at the start of the cycle; a body that comes to stand again may join in later. */
 function liftOff(foot: Foot, root: Vector3, at: number): void {
   foot.swing = true;
-  foot.liftedAt = at;
+  foot.at = foot.liftedAt = at > 0.7 ? at - 1 : at;
   foot.from.copy(foot.cur);
   foot.fromRoot.copy(root);
   foot.fromPitch = foot.pitch;
@@ -78,7 +82,7 @@ function swing(loco: Locomotion, i: number, sp: number, stride: Stride, world: W
   const foot = loco.feet[i];
   const { moving, runB, heelPitch } = stride;
   const limp = loco.limp[i];
-  const left = moving ? (1 - sp) * stride.swing * stride.period : 0; // s
+  const left = moving ? (1 - sp) * (stride.swing - foot.liftedAt) * stride.period : 0; // s
 
   findLanding(loco, i, left, stride, world);
   foot.yaw = foot.fromYaw + wrapPi(loco.heading - foot.fromYaw) * smooth(sp);
@@ -177,17 +181,20 @@ function land(loco: Locomotion, i: number, { heelPitch }: Stride): void {
   loco.stepEvent = i;
 }
 
+/** Share of the stance after which the heel comes up. */
+const heelRise = (runB: number): number => 0.52 - 0.22 * runB;
+
 function stance(loco: Locomotion, i: number, at: number, stride: Stride, dt: number): void {
   const foot = loco.feet[i];
   const { moving, runB, heelPitch } = stride;
   const u = moving ? clamp((at - stride.swing) / (1 - stride.swing), 0, 1) : 0.3;
-  const heelRise = 0.52 - 0.22 * runB;
-  const rollsOff = moving && u > heelRise;
+  const rise = heelRise(runB);
+  const rollsOff = moving && u > rise;
   if (!moving) foot.pitch -= foot.pitch * approach(10, dt);
   else if (u < 0.12) foot.pitch = heelPitch * (1 - smooth(u / 0.12));
   else if (rollsOff) {
     const toeOff = (0.72 + 0.2 * runB) * (1 - 0.6 * loco.limp[i]);
-    foot.pitch = toeOff * smooth((u - heelRise) / (1 - heelRise));
+    foot.pitch = toeOff * smooth((u - rise) / (1 - rise));
   } else foot.pitch = 0;
 
   foot.swing = false;
@@ -209,19 +216,22 @@ const TIPTOE = 1.25; // rad
  * heel rises further over the toe instead of the toe being dragged along.
  */
 export function rollOver(foot: Foot, hip: Vector3, length: number): void {
-  if (foot.swing || foot.pitch < 0 || hip.distanceTo(foot.cur) <= length) return;
+  foot.stretched = false;
+  if (foot.swing || hip.distanceTo(foot.cur) <= length) return;
   const fx = Math.sin(foot.yaw);
   const fz = Math.cos(foot.yaw);
   const dx = hip.x - foot.pos.x;
   const dz = hip.z - foot.pos.z;
   const ahead = dx * fx + dz * fz - TOE_Z;
-  if (ahead < 0) return;
+  foot.stretched = ahead < 0;
+  if (foot.pitch < 0 || ahead < 0) return;
   const up = hip.y - foot.pos.y - ANKLE_H - TOE_Y;
   const aside = dx * fz - dz * fx;
   // The ankle moves on a circle about the toe: turn it until its distance to the hip is the leg's length.
   const plane = flat(ahead, up);
   const c = (TOE_ANKLE ** 2 + plane ** 2 + aside ** 2 - length ** 2) / (2 * TOE_ANKLE * plane);
   const pitch = c >= 1 ? TIPTOE : TOE_ANGLE - Math.atan2(up, ahead) - Math.acos(c);
+  foot.stretched = pitch >= TIPTOE;
   foot.pitch = clamp(pitch, foot.pitch, TIPTOE);
   footAnkle(foot.pos, foot.yaw, foot.pitch, true, foot.cur);
 }

@@ -95,7 +95,8 @@ function keepTime(loco: Locomotion, dt: number): void {
   loco.phase = (loco.phase + stride.advance) % 1;
 }
 
-const inSwing = (loco: Locomotion, i: number): boolean => legPhase(loco.phase, i) < stride.swing;
+const inSwing = ({ feet, phase }: Locomotion, i: number): boolean =>
+  feet[i].swing || legPhase(phase, i) < stride.swing;
 
 function misplaced(loco: Locomotion, i: number): boolean {
   if (i === loco.hop) return false;

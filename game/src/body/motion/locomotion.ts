@@ -73,7 +73,9 @@ export class Foot {
   yaw = 0;
   fromYaw = 0;
   swing = false; // in the air
-  liftedAt = 0; // of the leg's cycle, 0..1
+  at = 0; // of the leg's cycle while in the air, below 0 when it left early
+  liftedAt = 0;
+  stretched = false; // the leg no longer reaches to where it stands
   pitch = 0; // rad, positive = heel up, toes down
   fromPitch = 0;
   lift = 0; // m, of a swinging ankle over its height when flat on the landing spot
@@ -259,7 +261,6 @@ export class Locomotion {
   _sitAim = 0;
   _sitArm = 0; // hands up
   _sitHand: Sides<number> = [0, 0]; // reaching out
-  _sitHandK = 0;
 
   // Crossfade of the whole body.
   readonly _blendFrom = new Float32Array(NP * 3);

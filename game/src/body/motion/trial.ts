@@ -1,7 +1,9 @@
-// trial.ts: a person who has goals but neither body nor mind, for tests and scenes.
+// trial.ts: a person who has goals but neither body nor mind, and one who wears the bare targets: for tests and
+// scenes.
 
 import type { Vector3 } from 'three';
 import type { World } from '../../world/world';
+import type { Human } from '../human/human';
 import { clamp, wrapPi } from './limb-ik';
 import { Locomotion } from './locomotion';
 
@@ -54,4 +56,11 @@ export class Walker {
     out.fromArray(this.loco.out, 3 * i);
     return out;
   }
+}
+
+/** Puts the body right into the pose that its muscles pull toward. */
+export function wearTargets({ rag }: Human): void {
+  rag.x.set(rag.T);
+  rag.px.set(rag.T);
+  rag.updateFrames();
 }

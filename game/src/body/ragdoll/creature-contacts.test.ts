@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { P } from '../skeleton/particles';
 import { collideCreatures } from './creature-contacts';
 import type { Ragdoll } from './ragdoll';
@@ -10,7 +10,7 @@ let lower: Ragdoll;
 let upper: Ragdoll;
 beforeEach(() => {
   lower = limpBody(world, { height: 1 });
-  upper = limpBody(world, { height: 5 });
+  upper = limpBody(world, { height: 5, tilt: Math.PI }); // head down
 });
 /** Brings the two heads together from above, `overlap` deep in contact. */
 function touch(overlap: number): void {

@@ -91,10 +91,10 @@ function spheres(A: Ragdoll, B: Ragdoll, kB: number, firmA: boolean, firmB: bool
       const d2 = dx * dx + dy * dy + dz * dz;
       const r = ri + CR * rB[j];
       if (d2 >= (r + NEAR) * (r + NEAR) || d2 < 1e-10) continue;
-      const wa = firmA ? 0 : ma[i];
-      const wb = firmB ? 0 : mb[j];
-      if (wa + wb < 1e-9) continue;
       const d = Math.sqrt(d2);
+      const wa = firmA ? 0 : ma[i] * give(A, i, -dx / d, -dy / d, -dz / d);
+      const wb = firmB ? 0 : mb[j] * give(B, j, dx / d, dy / d, dz / d);
+      if (wa + wb < 1e-9) continue;
       if (d < r) {
         if (r - d > deepest[0]) deepest[0] = r - d;
         const s = (0.6 * (r - d)) / (d * (wa + wb));
@@ -147,10 +147,12 @@ function bones(A: Ragdoll, B: Ragdoll, kA: number, firmA: boolean, firmB: boolea
       const d2 = dx * dx + dy * dy + dz * dz;
       const r = CR * RADIUS[i] + SEG_R[s];
       if (d2 >= (r + NEAR) * (r + NEAR) || d2 <= 1e-10) continue;
-      const wa = firmA ? 0 : ma[i];
-      const wb = firmB ? 0 : (1 - t) * (1 - t) * mb[a] + t * t * mb[b];
-      if (wa + wb < 1e-9) continue;
       const d = Math.sqrt(d2);
+      const wa = firmA ? 0 : ma[i] * give(A, i, dx / d, dy / d, dz / d);
+      const ga = mb[a] * give(B, a, -dx / d, -dy / d, -dz / d);
+      const gb = mb[b] * give(B, b, -dx / d, -dy / d, -dz / d);
+      const wb = firmB ? 0 : (1 - t) * (1 - t) * ga + t * t * gb;
+      if (wa + wb < 1e-9) continue;
       if (d < r) {
         if (r - d > deepest[0]) deepest[0] = r - d;
         const k = (0.5 * (r - d)) / (d * (wa + wb));
@@ -165,6 +167,17 @@ function bones(A: Ragdoll, B: Ragdoll, kA: number, firmA: boolean, firmB: boolea
       addProp(B, a, b, t, -dx / d, -dy / d, -dz / d);
     }
   }
+}
+
+/**
+ * Share of a particle's mobility left for a push along the unit vector n. What lies on the ground hardly gives way
+ * toward it: the body above takes the push, or a pile would be pressed into the floor.
+ */
+function give({ contact, contactN }: Ragdoll, i: Particle, nx: number, ny: number, nz: number): number {
+  if (contact[i] !== 2) return 1;
+  const o = i * 3;
+  const against = nx * contactN[o] + ny * contactN[o + 1] + nz * contactN[o + 2];
+  return against < 0 ? 1 + 0.9 * against : 1;
 }
 
 function propSphere(r: Ragdoll, i: Particle, nx: number, ny: number, nz: number): void {

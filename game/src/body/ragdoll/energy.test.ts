@@ -40,7 +40,8 @@ describe('taking energy out', () => {
     const inner = body._internalKE();
     const drift = mean();
     body._shed(inner / 2);
-    expect(body._internalKE()).toBeCloseTo(inner / 2, 0);
+    body._syncAttached();
+    expect(body._internalKE() / inner).toBeCloseTo(0.5, 1);
     mean().forEach((v, k) => {
       expect(v).toBeCloseTo(drift[k], 3);
     });

@@ -40,7 +40,9 @@ export function nrm(v: Vec): number[] {
 
 /** Axes with x along X and y in the plane of X and Y; false when those have no plane. */
 export function basis(X: Vec, Y: Vec): boolean {
-  if (!axes(X[0], X[1], X[2], Y[0], Y[1], Y[2], frame)) return false;
+  ends.set(X, 0);
+  ends.set(Y, 6);
+  if (!pairFrame(ends, 0, 3, 6, 9, frame)) return false;
   for (let k = 0; k < 3; k++) {
     _bx[k] = frame[k];
     _by[k] = frame[3 + k];
@@ -49,10 +51,11 @@ export function basis(X: Vec, Y: Vec): boolean {
   return true;
 }
 
+const ends = new Float32Array(12); // X, the origin, Y, the origin
 const frame = new Float64Array(9);
 
 /** The frame of two particle pairs, axes as 9 numbers; false, and F untouched, when it is degenerate. */
-export function frameOf({ p, s, yz }: AxisFrame, x: Vec, F: Float64Array): boolean {
+export function frameOf({ p, s, yz }: AxisFrame, x: Float32Array, F: Float64Array): boolean {
   if (!pairFrame(x, p[0] * 3, p[1] * 3, s[0] * 3, s[1] * 3, F)) return false;
   if (yz) {
     // The axes so far are Y, Z, X.
@@ -67,33 +70,26 @@ export function frameOf({ p, s, yz }: AxisFrame, x: Vec, F: Float64Array): boole
 }
 
 /** X along particles x0 - x1, Y along y0 - y1 with its X part removed, Z = X x Y. Takes offsets, 3i. */
-export function pairFrame(x: Vec, x0: number, x1: number, y0: number, y1: number, F: Float64Array): boolean {
-  return axes(
-    x[x0] - x[x1],
-    x[x0 + 1] - x[x1 + 1],
-    x[x0 + 2] - x[x1 + 2],
-    x[y0] - x[y1],
-    x[y0 + 1] - x[y1 + 1],
-    x[y0 + 2] - x[y1 + 2],
-    F,
-  );
-}
-
-function axes(
-  px: number,
-  py: number,
-  pz: number,
-  sx: number,
-  sy: number,
-  sz: number,
+export function pairFrame(
+  x: Float32Array,
+  x0: number,
+  x1: number,
+  y0: number,
+  y1: number,
   F: Float64Array,
 ): boolean {
+  let px = x[x0] - x[x1];
+  let py = x[x0 + 1] - x[x1 + 1];
+  let pz = x[x0 + 2] - x[x1 + 2];
   const pl = Math.sqrt(px * px + py * py + pz * pz);
   if (pl < TINY) return false;
   const p1 = 1 / pl;
   px *= p1;
   py *= p1;
   pz *= p1;
+  let sx = x[y0] - x[y1];
+  let sy = x[y0 + 1] - x[y1 + 1];
+  let sz = x[y0 + 2] - x[y1 + 2];
   const along = sx * px + sy * py + sz * pz;
   sx -= along * px;
   sy -= along * py;

@@ -110,13 +110,18 @@ function measurePelvis(X: Float32Array): boolean {
   return true;
 }
 
-// How far the pelvis point moves when it turns about the hip axis by the angle d.
-const move = new Float64Array(3);
+const move = new Float64Array(3); // m, what a guard does to a particle
 
-function turnPelvis(d: number): void {
-  const [ax, ay, az, px, py, pz] = [hips[0], hips[1], hips[2], hips[3], hips[4], hips[5]];
-  const c = Math.cos(d) - 1;
-  const s = Math.sin(d);
+/** How far the pelvis point moves when it turns about the hip axis by the angle in hips[6]. */
+function turnPelvis(): void {
+  const ax = hips[0];
+  const ay = hips[1];
+  const az = hips[2];
+  const px = hips[3];
+  const py = hips[4];
+  const pz = hips[5];
+  const c = Math.cos(hips[6]) - 1;
+  const s = Math.sin(hips[6]);
   move[0] = px * c + (ay * pz - az * py) * s;
   move[1] = py * c + (az * px - ax * pz) * s;
   move[2] = pz * c + (ax * py - ay * px) * s;
@@ -125,7 +130,8 @@ function turnPelvis(d: number): void {
 /** Tilts the pelvis target forward, as a real pelvis does when the back arches. */
 export function lumbarTarget(r: Ragdoll, T: Float32Array): void {
   if (r.k[P.PELVIS] <= 0 || !measurePelvis(T) || hips[6] >= LUMBAR_MIN) return;
-  turnPelvis(hips[6] - LUMBAR_MIN);
+  hips[6] -= LUMBAR_MIN;
+  turnPelvis();
   for (let axis = 0; axis < 3; axis++) T[PELVIS + axis] += move[axis];
 }
 
@@ -134,16 +140,17 @@ export function pelvisFlip(r: Ragdoll): void {
   const { detached } = r;
   if (detached[P.PELVIS] !== detached[P.SPINE] || detached[P.PELVIS] !== detached[P.HIP_L]) return;
   if (!measurePelvis(r.x) || hips[6] >= PELVIS_MIN) return;
-  const arm = Math.hypot(hips[3], hips[4], hips[5]);
+  const arm = Math.sqrt(hips[3] ** 2 + hips[4] ** 2 + hips[5] ** 2);
   if (arm < 1e-3) return;
-  turnPelvis(Math.max(hips[6] - PELVIS_MIN, -0.012 / arm));
+  hips[6] = Math.max(hips[6] - PELVIS_MIN, -0.012 / arm);
+  turnPelvis();
   if (moveInelastic(r, PELVIS)) r.pelvisFixN++;
 }
 
 /** Moves a particle by `move`: its velocity against the move is lost, the rest stays, none is gained. */
 function moveInelastic(r: Ragdoll, o: number): boolean {
   const { x, px, xs } = r;
-  const len = Math.hypot(move[0], move[1], move[2]);
+  const len = Math.sqrt(move[0] ** 2 + move[1] ** 2 + move[2] ** 2);
   if (len < 1e-6) return false;
   const against = Math.min(
     0,
@@ -243,7 +250,7 @@ export function spineHinge(r: Ragdoll, X: Float32Array, lim: number, target: boo
   const hx = lx * t - ux; // to the foot of the perpendicular
   const hy = ly * t - uy;
   const hz = lz * t - uz;
-  const height = Math.hypot(hx, hy, hz);
+  const height = Math.sqrt(hx * hx + hy * hy + hz * hz);
   if (height < 1e-5) return;
   // Height h over the line at which the spine bends by exactly `lim`, its foot at t staying where it is. The angles
   // at pelvis and neck add up to the bend: tan lim = h l / (t (1 - t) l2 - h2).

@@ -5,7 +5,7 @@
 import { S } from '../../core/settings';
 import { counterTwist, isPressed, ROUNDING, strain } from './anatomy-limits';
 import { D2R, LIMP_K } from './constants';
-import { endToward, pairFrame, rotPt } from './geometry';
+import { endToward, pairFrame } from './geometry';
 import { type ConeRow, type FrameRow, type HingeRow, type LegRow, limitRows, within } from './limit-rows';
 import type { Ragdoll } from './ragdoll';
 import { CAPK, NEW } from './switches';
@@ -353,6 +353,8 @@ export function headTwist(rag: Ragdoll): void {
 
 const BROKEN_LEG = 50 * D2R; // more play in a broken leg, earlier rules only
 
+const GIVES = 15 * D2R; // the most a leg yields: beyond it, it would be on backwards
+
 /** The foot turns about the line from hip to ankle only so far from where the pelvis faces. */
 export function limbTwist(rag: Ragdoll, first: boolean, passive: boolean): void {
   const { x, severed, fractured, k } = rag;
@@ -368,8 +370,8 @@ export function limbTwist(rag: Ragdoll, first: boolean, passive: boolean): void 
       if (!setFrame(x, row.frame)) continue;
       current = row.frame;
     }
-    const twist = measureLeg(x, row);
-    if (Number.isNaN(twist)) continue;
+    if (!measureLeg(x, row)) continue;
+    const twist = _leg[4];
     rag.twistAng[i] = twist;
 
     const lim = broken ? row.lim + BROKEN_LEG : row.lim;
@@ -381,27 +383,32 @@ export function limbTwist(rag: Ragdoll, first: boolean, passive: boolean): void 
       }
       continue;
     }
-    if (passive || (NEW && k[row.knee] <= LIMP_K && k[row.foot] <= LIMP_K)) {
+    const limp = NEW && k[row.knee] <= LIMP_K && k[row.foot] <= LIMP_K;
+    if (passive || limp) {
       // Weight alone never keeps a leg twisted: whatever lasts is held.
       if (first) strain(rag.twYT, rag.twYO, i, excess, true, rag._h, 0.07, 0.3);
-      if (rag.twYO[i]) continue;
+      if (rag.twYO[i] && excess < GIVES) continue;
     }
-    turnLeg(rag, row, twist < 0 ? excess : -excess);
+    _leg[4] = twist < 0 ? excess : -excess;
+    turnLeg(rag, row, limp && !rag._v2);
     current = null;
   }
 }
 
-/** Axis from hip to ankle, and the weight of its limit: it fades as the leg turns against its rest direction. */
-const _leg = new Float64Array(4);
+/**
+ * Axis from hip to ankle; the weight of its limit, which fades as the leg turns against its rest direction; and the
+ * angle in rad by which the foot is turned, later by which it goes back.
+ */
+const _leg = new Float64Array(5);
 
-// The angle in rad by which the foot is turned, or NaN where the pose has none. The pelvis's axes are in F.
-function measureLeg(x: Float32Array, row: LegRow): number {
+// Writes `_leg`; false when the pose has no such angle. The pelvis's axes are in F.
+function measureLeg(x: Float32Array, row: LegRow): boolean {
   const { hip, ankle, heel, toe, axis, fwd } = row;
   let ax = x[ankle] - x[hip];
   let ay = x[ankle + 1] - x[hip + 1];
   let az = x[ankle + 2] - x[hip + 2];
   const al = Math.sqrt(ax * ax + ay * ay + az * az);
-  if (al < 1e-4) return Number.NaN;
+  if (al < 1e-4) return false;
   ax /= al;
   ay /= al;
   az /= al;
@@ -411,7 +418,7 @@ function measureLeg(x: Float32Array, row: LegRow): number {
   const cy = ax * F[3] + ay * F[4] + az * F[5];
   const cz = ax * F[6] + ay * F[7] + az * F[8];
   const c = axis[0] * cx + axis[1] * cy + axis[2] * cz;
-  if (c < (NEW ? -0.85 : -0.9)) return Number.NaN;
+  if (c < (NEW ? -0.85 : -0.9)) return false;
   const vx = axis[1] * cz - axis[2] * cy;
   const vy = axis[2] * cx - axis[0] * cz;
   const vz = axis[0] * cy - axis[1] * cx;
@@ -426,7 +433,7 @@ function measureLeg(x: Float32Array, row: LegRow): number {
   rx -= along * ax;
   ry -= along * ay;
   rz -= along * az;
-  if (rx * rx + ry * ry + rz * rz < 0.04) return Number.NaN;
+  if (rx * rx + ry * ry + rz * rz < 0.04) return false;
 
   let fx = x[toe] - x[heel];
   let fy = x[toe + 1] - x[heel + 1];
@@ -435,30 +442,51 @@ function measureLeg(x: Float32Array, row: LegRow): number {
   fx -= rise * ax;
   fy -= rise * ay;
   fz -= rise * az;
-  if (fx * fx + fy * fy + fz * fz < 1e-8) return Number.NaN;
+  if (fx * fx + fy * fy + fz * fz < 1e-8) return false;
   _leg[0] = ax;
   _leg[1] = ay;
   _leg[2] = az;
   _leg[3] = !NEW || c > -0.5 ? 1 : (c + 0.85) / 0.35;
   const aside = fx * (ay * rz - az * ry) + fy * (az * rx - ax * rz) + fz * (ax * ry - ay * rx);
-  return Math.atan2(aside, fx * rx + fy * ry + fz * rz);
+  _leg[4] = Math.atan2(aside, fx * rx + fy * ry + fz * rz);
+  return true;
 }
 
-// Turns the leg back about the axis in `_leg`, which changes no length and neither the knee's nor the ankle's angle.
-function turnLeg(rag: Ragdoll, { hip, mask, move }: LegRow, back: number): void {
-  const { x } = rag;
+// Turns the leg back as `_leg` says, which changes no length and neither the knee's nor the ankle's angle. An
+// `inelastic` turn gives a limp leg no speed: it would kick the body about for ever.
+function turnLeg(rag: Ragdoll, { hip, mask, move }: LegRow, inelastic: boolean): void {
+  const { x, px } = rag;
   const ax = _leg[0];
   const ay = _leg[1];
   const az = _leg[2];
   const cap = 0.02 * CAPK; // rad
-  const e = Math.min(cap, Math.max(-cap, back * (rag._v2 ? S.body.ligK : 0.6) * _leg[3]));
+  const e = Math.min(cap, Math.max(-cap, _leg[4] * (rag._v2 ? S.body.ligK : 0.6) * _leg[3]));
   if (S.body.anatomicalJoints && !rag._v2) {
     counterTwist(rag, mask, x[hip], x[hip + 1], x[hip + 2], ax, ay, az, e);
   }
-  const c = Math.cos(e);
+  const c = 1 - Math.cos(e);
   const s = Math.sin(e);
   for (let m = 0; m < move.length; m++) {
-    rotPt(x, null, move[m], x[hip], x[hip + 1], x[hip + 2], ax, ay, az, c, s);
+    const o = move[m] * 3;
+    const vx = x[o] - x[hip];
+    const vy = x[o + 1] - x[hip + 1];
+    const vz = x[o + 2] - x[hip + 2];
+    const along = ax * vx + ay * vy + az * vz;
+    const dx = s * (ay * vz - az * vy) + c * (along * ax - vx);
+    const dy = s * (az * vx - ax * vz) + c * (along * ay - vy);
+    const dz = s * (ax * vy - ay * vx) + c * (along * az - vz);
+    const d2 = dx * dx + dy * dy + dz * dz;
+    if (inelastic && d2 > 1e-18) {
+      // Motion against the turn may stop, none is gained
+      const before = ((x[o] - px[o]) * dx + (x[o + 1] - px[o + 1]) * dy + (x[o + 2] - px[o + 2]) * dz) / d2;
+      const gained = Math.min(1, Math.max(0, before + 1));
+      px[o] += gained * dx;
+      px[o + 1] += gained * dy;
+      px[o + 2] += gained * dz;
+    }
+    x[o] += dx;
+    x[o + 1] += dy;
+    x[o + 2] += dz;
   }
 }
 

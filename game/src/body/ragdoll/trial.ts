@@ -73,11 +73,7 @@ export function standingBody(world: World, x = 0, z = 0, heading = 0, def: BodyD
 }
 
 /** Steps all bodies as the game does, until the time is over or `until`, asked after every step, says so. */
-export function run(
-  bodies: readonly Ragdoll[],
-  seconds: number,
-  until?: (time: number) => boolean,
-): void {
+export function run(bodies: readonly Ragdoll[], seconds: number, until?: (time: number) => boolean): void {
   const creatures = bodies.map((rag) => ({ rag }));
   for (let n = 1; n <= Math.round(seconds / H); n++) {
     for (const body of bodies) {
