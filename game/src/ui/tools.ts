@@ -99,7 +99,10 @@ export class ToolChoice {
 
   private grouped: { items: WheelItem[]; length: number; groups: GunGroupItems[] } | null = null;
 
-  constructor(protected readonly game: Game) {}
+  constructor(
+    protected readonly game: Game,
+    private readonly built = isBuilt,
+  ) {}
 
   /** The groups of firearms that have members; null for every other category. */
   groups(cat: WheelCategory | null | undefined): GunGroupItems[] | null {
@@ -136,7 +139,7 @@ export class ToolChoice {
     const at = spawner?.active ? -1 : cat.items.findIndex(held);
     if (at >= 0) cat.sel = (at + 1) % cat.items.length;
     for (let tries = 0; tries < cat.items.length; tries++) {
-      if (isBuilt(this.game, cat.id, cat.items[cat.sel])) {
+      if (this.built(this.game, cat.id, cat.items[cat.sel])) {
         this.take(cat);
         return;
       }
@@ -225,6 +228,7 @@ const OWNER: Readonly<Record<string, keyof Game>> = {
 };
 const OWNER_OF_REST: Partial<Record<CategoryId, keyof Game>> = { thrown: 'grenades', aid: 'firstAid' };
 
+/** A key never takes up what does not exist yet. */
 function isBuilt(game: Game, cat: CategoryId, { tool, spawn, mod }: WheelItem): boolean {
   if (spawn) return Boolean(game.spawner);
   if (!tool || mod || game.guns.has(tool)) return true;

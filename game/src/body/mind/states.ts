@@ -135,6 +135,7 @@ function alert(b: Brain, dt: number, pos: Vector3, dThreat: number): void {
   } else if (b.knowsThreat && dThreat < 10 && fear > 0.25) {
     awayFrom(b.threat, pos, 6, h.loco.heading);
     b._steer(goal, 0.8 * S.body.walkSpeed, 0.5);
+    h.faceLock = true; // nobody turns its back on a gun
   }
 }
 

@@ -216,15 +216,15 @@ const TIPTOE = 1.25; // rad
  * heel rises further over the toe instead of the toe being dragged along.
  */
 export function rollOver(foot: Foot, hip: Vector3, length: number): void {
-  foot.stretched = false;
-  if (foot.swing || hip.distanceTo(foot.cur) <= length) return;
+  const short = hip.distanceTo(foot.cur) - length;
+  foot.stretched = short > 0.04; // m
+  if (foot.swing || foot.pitch < 0 || short <= 0) return;
   const fx = Math.sin(foot.yaw);
   const fz = Math.cos(foot.yaw);
   const dx = hip.x - foot.pos.x;
   const dz = hip.z - foot.pos.z;
   const ahead = dx * fx + dz * fz - TOE_Z;
-  foot.stretched = ahead < 0;
-  if (foot.pitch < 0 || ahead < 0) return;
+  if (ahead < 0) return;
   const up = hip.y - foot.pos.y - ANKLE_H - TOE_Y;
   const aside = dx * fz - dz * fx;
   // The ankle moves on a circle about the toe: turn it until its distance to the hip is the leg's length.
