@@ -2,6 +2,7 @@
 // runs in the same process. These machines are noisy: the ratio is the figure that counts.
 
 import RAPIER from '@dimforge/rapier3d-compat';
+import { collideCreatures } from '../../game/src/body/ragdoll/creature-contacts';
 import type { Ragdoll } from '../../game/src/body/ragdoll/ragdoll';
 import { H, limpBody, run, standingBody, type TrialBox, trialWorld } from '../../game/src/body/ragdoll/trial';
 import { HUMAN } from '../../game/src/body/shape/human-def';
@@ -10,12 +11,19 @@ import type { Row } from './rows';
 
 const CROWDS = [1, 12, 33];
 const ROUNDS = 12; // the best of them counts
-const SUBSTEPS = 240; // per round and person
+const STEPS = 3000; // of one body, per round
 
 export async function benchRagdoll(): Promise<Row[]> {
   const rows: Row[] = [];
   const time = (what: string, people: Ragdoll[]) => {
-    const value = perSubstep(() => run(people, SUBSTEPS * H)) / people.length;
+    const creatures = people.map((rag) => ({ rag }));
+    const substeps = Math.ceil(STEPS / people.length);
+    const value = perStep(() => {
+      for (let n = 0; n < substeps; n++) {
+        for (const person of people) person.step(H);
+        collideCreatures(creatures, H);
+      }
+    });
     rows.push({ what, value, unit: 'us per person and substep' });
     return value;
   };
@@ -37,15 +45,15 @@ export async function benchRagdoll(): Promise<Row[]> {
   return rows;
 }
 
-/** Microseconds for one of SUBSTEPS, in the best round. */
-function perSubstep(work: () => void): number {
+/** Microseconds for one of STEPS, in the best round. */
+function perStep(work: () => void): number {
   let best = Number.POSITIVE_INFINITY;
   for (let round = 0; round < ROUNDS; round++) {
     const start = performance.now();
     work();
     best = Math.min(best, performance.now() - start);
   }
-  return (best * 1000) / SUBSTEPS;
+  return (best * 1000) / STEPS;
 }
 
 type Place = (world: ReturnType<typeof trialWorld>, x: number, z: number) => Ragdoll;
@@ -78,15 +86,15 @@ const FURNITURE: TrialBox[] = [
   ),
 ];
 
-/** What the heap gains while a person stands, falls, lies and sleeps, KB. */
+/** What the heap gains while a person stands, falls and lies, KB. */
 function heapGrowth(): number {
-  const world = trialWorld(FURNITURE);
-  const body = standingBody(world, 0, 0);
-  const creatures = [body];
+  const body = standingBody(trialWorld(FURNITURE), 0, 0);
   const live = () => {
     body.k.fill(body.k[0] > 0 ? 0 : 0.4);
-    body.wake();
-    for (let n = 0; n < 1000; n++) for (const b of creatures) b.step(H);
+    for (let n = 0; n < 1000; n++) {
+      body.wake();
+      body.step(H);
+    }
   };
   for (let n = 0; n < 10; n++) live();
   let grown = 0;
@@ -169,8 +177,8 @@ async function rigidRagdoll(): Promise<number> {
     if (hinge) (joint as RAPIER.RevoluteImpulseJoint).setLimits(...hinge);
   }
   for (let n = 0; n < 1200; n++) world.step(); // it has fallen and lies
-  const time = perSubstep(() => {
-    for (let n = 0; n < SUBSTEPS; n++) world.step();
+  const time = perStep(() => {
+    for (let n = 0; n < STEPS; n++) world.step();
   });
   world.free();
   return time;

@@ -62,6 +62,7 @@ export function buildSystems(game: Game): void {
   game.effects.onTink = (...hit) => game.audio.tink(...hit);
   unlockOnGestures(game.audio);
   game.vm = new Viewmodel();
+  game.vm.scene.environment = world.mesh.material.envMap;
   game.weapon = new Weapon(game, game.vm);
   game.guns.set('pistol', game.weapon);
   game.bullets = new Bullets(game);

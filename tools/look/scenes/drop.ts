@@ -1,48 +1,71 @@
-// drop.ts: a limp body falls. --arg on=floor|stairs|edge|wall|body|heap, height=3 (m), and seed=N for another fall.
+// drop.ts: limp bodies fall. --arg on=floor|stairs|edge|wall|body|heap|field, height=3 (m), seed=N for other falls,
+// as=capsules to see what the tools pick: left limbs orange, right limbs blue.
 
 import * as THREE from 'three';
 import type { Ragdoll } from '../../../game/src/body/ragdoll/ragdoll';
+import { seeded } from '../../../game/src/body/ragdoll/random-pose';
 import { limpBody, type Pose, run, type TrialBox, trialWorld } from '../../../game/src/body/ragdoll/trial';
+import { HUMAN_BODY } from '../../../game/src/body/shape/human-mesh';
+import { humanColors, randomLook } from '../../../game/src/body/shape/looks';
+import { createSkinnedMesh } from '../../../game/src/body/shape/mesh-builder';
+import { BRIDGE, NO_CUT } from '../../../game/src/body/shape/regions';
 import type { Show } from '../stage';
 
-const GROUND: Record<string, TrialBox[]> = {
-  floor: [],
-  stairs: Array.from(
-    { length: 8 },
-    (_, n): TrialBox => [0, (8 - n) * 0.09, n * 0.3 - 1, 2.4, (8 - n) * 0.18, 0.3],
-  ),
-  edge: [[0, 0.5, 0, 1.2, 1, 0.5]],
-  wall: [[0, 0.6, 0, 2.4, 1.2, 0.12]],
-  body: [],
-  heap: [],
+interface Ground {
+  boxes?: TrialBox[];
+  people?: number;
+  apart?: number; // m between them; else they fall one onto the other
+}
+
+const GROUNDS: Record<string, Ground> = {
+  floor: {},
+  stairs: {
+    boxes: Array.from(
+      { length: 8 },
+      (_, n): TrialBox => [0, (8 - n) * 0.09, n * 0.3 - 1, 2.4, (8 - n) * 0.18, 0.3],
+    ),
+  },
+  edge: { boxes: [[0, 0.5, 0, 1.2, 1, 0.5]] },
+  wall: { boxes: [[0, 0.6, 0, 2.4, 1.2, 0.12]] },
+  body: { people: 2 },
+  heap: { people: 10 },
+  field: { people: 12, apart: 1.9 },
 };
-const PEOPLE: Record<string, number> = { body: 2, heap: 10 };
 
 export const show: Show = ({ scene, camera, args }) => {
   const on = args.get('on') ?? 'floor';
   const height = Number(args.get('height') ?? 3);
-  const random = generator(Number(args.get('seed') ?? 1));
-  const boxes = GROUND[on];
-  if (!boxes)
-    throw new Error(`Nothing called "${on}" to fall on. There are: ${Object.keys(GROUND).join(' ')}`);
+  const seed = Number(args.get('seed') ?? 1);
+  const ground = GROUNDS[on];
+  if (!ground)
+    throw new Error(`Nothing called "${on}" to fall on. There are: ${Object.keys(GROUNDS).join(' ')}`);
+  const { boxes = [], people = 1, apart } = ground;
   for (const box of boxes) scene.add(boxMesh(box));
 
   const world = trialWorld(boxes);
-  const bodies = Array.from({ length: PEOPLE[on] ?? 1 }, (_, n) => {
-    const pose: Pose = { height: height + n * 0.9, heading: random() * 6.28, tilt: random() * 6.28 };
-    return limpBody(world, n === 0 && on === 'body' ? { tilt: Math.PI / 2 } : pose);
+  const random = seeded(seed * 7919);
+  const bodies = Array.from({ length: people }, (_, n) => {
+    if (on === 'body' && n === 0) return limpBody(world, { tilt: Math.PI / 2 });
+    const turns = { heading: random() * 6.28, tilt: random() * 6.28 };
+    const place: Pose = apart
+      ? { height, x: ((n % 4) - 1.5) * apart, z: (Math.floor(n / 4) - 1) * apart }
+      : { height: height + n * 0.9 };
+    return limpBody(world, { ...turns, ...place });
   });
-  const figures = bodies.map((body, n) => new Figure(body, n));
-  for (const figure of figures) scene.add(figure.group);
-  camera.position.set(1.9, 1.9, 2.6);
-  const eye = new THREE.Vector3(0, height, 0);
+  const draw = args.get('as') === 'capsules' ? capsules : skin;
+  const follow = bodies.map((body, n) => draw(scene, body, seed + n));
+
+  camera.position.set(1.9, 1.9, 2.6).multiplyScalar(apart ? 2.2 : 1);
+  const eye = new THREE.Vector3(0, apart ? 0 : height, 0);
   const middle = new THREE.Vector3();
   return {
-    step: (dt) => {
+    step(dt) {
       run(bodies, dt);
-      for (const figure of figures) figure.follow();
-      const lowest = bodies.reduce((a, b) => (a.com(middle).y < b.com(middle).y ? a : b));
-      eye.lerp(lowest.com(middle), 0.2);
+      for (const update of follow) update();
+      if (!apart) {
+        const lowest = bodies.reduce((a, b) => (a.com(middle).y < b.com(middle).y ? a : b));
+        eye.lerp(lowest.com(middle), 0.2);
+      }
       camera.lookAt(eye);
     },
     caption: () => `${on}: ${bodies.filter((body) => body.sleeping).length} of ${bodies.length} asleep`,
@@ -58,57 +81,52 @@ function boxMesh([cx, cy, cz, sx, sy, sz]: TrialBox): THREE.Mesh {
   return mesh;
 }
 
-const LEFT = 0xc9683c;
-const MIDDLE = 0xd9b38c;
-const RIGHT = 0x3c7fc9;
+/** Draws a body into the scene; the function it returns lets the picture follow the physics. */
+type Draw = (scene: THREE.Scene, body: Ragdoll, look: number) => () => void;
+
+const skin: Draw = (scene, body, look) => {
+  const mats = {
+    normal: new THREE.MeshStandardMaterial({ vertexColors: true, roughness: 0.82 }),
+    depth: new THREE.MeshDepthMaterial(),
+  };
+  const { REST_FRAMES, NB, ROOT } = body.def;
+  const mesh = createSkinnedMesh(HUMAN_BODY, humanColors(randomLook(look)), mats, REST_FRAMES, NB);
+  const { idx, triCut } = HUMAN_BODY;
+  const whole = (tri: number) => triCut[tri] === NO_CUT || triCut[tri] >= BRIDGE;
+  mesh.geometry.setIndex([...idx].filter((_, k) => whole(Math.floor(k / 3))));
+  scene.add(mesh);
+  const follow = () => {
+    for (const [b, bone] of mesh.skeleton.bones.entries()) bone.matrixWorld.fromArray(body.frames, 16 * b);
+    mesh.boundingSphere?.center.fromArray(body.x, ROOT * 3);
+  };
+  follow();
+  return follow;
+};
+
 const UP = new THREE.Vector3(0, 1, 0);
 
-/** A body drawn as its pick capsules: left limbs orange, right limbs blue, and a nose. */
-class Figure {
-  readonly group = new THREE.Group();
-  private readonly limbs: { mesh: THREE.Mesh; a: number; b: number }[];
-  private readonly nose: THREE.Mesh;
-
-  constructor(
-    private readonly body: Ragdoll,
-    shade: number,
-  ) {
-    const { REST, PICK_CAPSULES } = body.def;
-    this.limbs = PICK_CAPSULES.map(([a, b, radius]) => {
-      const length = Math.hypot(...[0, 1, 2].map((k) => REST[a * 3 + k] - REST[b * 3 + k]));
-      const side = REST[a * 3] + REST[b * 3];
-      const color = new THREE.Color(side > 0.02 ? LEFT : side < -0.02 ? RIGHT : MIDDLE);
-      color.offsetHSL(0, 0, ((shade % 3) - 1) * 0.08);
-      const material = new THREE.MeshStandardMaterial({ color, roughness: 0.7 });
-      const mesh = new THREE.Mesh(new THREE.CapsuleGeometry(radius, length, 4, 12), material);
-      mesh.castShadow = true;
-      this.group.add(mesh);
-      return { mesh, a: a * 3, b: b * 3 };
-    });
-    this.nose = new THREE.Mesh(
-      new THREE.SphereGeometry(0.03),
-      new THREE.MeshStandardMaterial({ color: 0x222222 }),
-    );
-    this.group.add(this.nose);
-    this.follow();
-  }
-
-  follow(): void {
-    const { x, def } = this.body;
-    for (const { mesh, a, b } of this.limbs) {
-      const end = new THREE.Vector3().fromArray(x, a);
-      mesh.position.fromArray(x, b).add(end).multiplyScalar(0.5);
+const capsules: Draw = (scene, body) => {
+  const { REST, PICK_CAPSULES, MOUTH } = body.def;
+  const add = (geometry: THREE.BufferGeometry, color: number) => {
+    const mesh = new THREE.Mesh(geometry, new THREE.MeshStandardMaterial({ color, roughness: 0.7 }));
+    mesh.castShadow = true;
+    scene.add(mesh);
+    return mesh;
+  };
+  const limbs = PICK_CAPSULES.map(([a, b, radius]) => {
+    const length = Math.hypot(...[0, 1, 2].map((k) => REST[a * 3 + k] - REST[b * 3 + k]));
+    const side = REST[a * 3] + REST[b * 3];
+    const color = side > 0.02 ? 0xc9683c : side < -0.02 ? 0x3c7fc9 : 0xd9b38c;
+    return { mesh: add(new THREE.CapsuleGeometry(radius, length, 4, 12), color), a: a * 3, b: b * 3 };
+  });
+  const nose = add(new THREE.SphereGeometry(0.03), 0x222222);
+  return () => {
+    for (const { mesh, a, b } of limbs) {
+      const end = new THREE.Vector3().fromArray(body.x, a);
+      mesh.position.fromArray(body.x, b).add(end).multiplyScalar(0.5);
       const along = end.sub(mesh.position);
       if (along.lengthSq() > 0) mesh.quaternion.setFromUnitVectors(UP, along.normalize());
     }
-    this.nose.position.fromArray(x, def.MOUTH * 3);
-  }
-}
-
-function generator(seed: number): () => number {
-  let state = seed * 2654435761;
-  return () => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return state / 2 ** 32;
+    nose.position.fromArray(body.x, MOUTH * 3);
   };
-}
+};

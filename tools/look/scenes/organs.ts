@@ -3,9 +3,9 @@
 
 import { Vector3 } from 'three';
 import { traceShot } from '../../../game/src/body/health/ballistics';
+import type { Human } from '../../../game/src/body/human/human';
 import { addPerson, play, testHub } from '../../../game/src/body/human/test-hub';
 import { xformPoint } from '../../../game/src/body/skeleton/transform';
-import type { Human } from '../../../game/src/body/human/human';
 import type { Show } from '../stage';
 
 export const show: Show = ({ scene, camera, args }) => {
@@ -47,10 +47,9 @@ export const show: Show = ({ scene, camera, args }) => {
 function shoot(h: Human, organ: string): void {
   const s = h.def.STRUCTS.find(({ id }) => id === organ);
   if (!s) throw new Error(`no organ "${organ}"`);
-  const { la, lb = la } = s;
+  const [x, y, z] = [0, 1, 2].map((k) => (s.la[k] + (s.lb ?? s.la)[k]) / 2);
   const at = new Float32Array(3);
-  const middle = [0, 1, 2].map((k) => (la[k] + (lb ?? la)[k]) / 2);
-  xformPoint(h.rag.frames, 16 * s.bone, middle[0], middle[1], middle[2], at, 0);
+  xformPoint(h.rag.frames, 16 * s.bone, x, y, z, at, 0);
   const o = new Vector3(at[0], at[1], at[2] + 5);
   const d = new Vector3(0, 0, -1);
   const res = traceShot(h, o.x, o.y, o.z, d.x, d.y, d.z, 10, 62);

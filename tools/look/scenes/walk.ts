@@ -1,4 +1,4 @@
-// walk.ts: a person who does as told. --arg do=stand|walk|turn|run|limp|hop|stairs|stop|aim|brace|guard|hit, or any
+// walk.ts: a person who does as told. --arg do=stand|walk|back|aside|circle|turn|run|limp|hop|stairs|stop|aim|brace|guard|hit, or any
 // mode of the arms like do=surrender  --arg speed=2.2: m/s of the walk
 // --arg from=side|front|player  --arg body=targets: the pose that the muscles pull toward, instead of the body
 
@@ -23,6 +23,12 @@ const STAIRS = [1, 2, 3, 4, 5, 5, 5, 4, 3, 2, 1].map(
 );
 
 const ahead = (h: Human, speed: number) => h.want.set(0, 0, speed);
+function faceAhead(h: Human, x: number, z: number): void {
+  h.face = 0;
+  h.faceLock = true;
+  h.want.set(x, 0, z);
+}
+
 const BLOWS = ['torso', 'abdomen', 'legL', 'armR', 'head'] as const;
 
 const acts = (speed: number): Record<string, Act> => ({
@@ -33,6 +39,11 @@ const acts = (speed: number): Record<string, Act> => ({
     },
   },
   walk: { order: (h) => ahead(h, speed) },
+  // Facing somebody it steps away from, or around.
+  back: { order: (h) => faceAhead(h, 0, -speed) },
+  aside: { order: (h) => faceAhead(h, speed, 0) },
+  // Around a threat, as fighters do.
+  circle: { order: (h, t) => faceAhead(h, speed * Math.sin(t), speed * Math.cos(t)) },
   // A wide arc, then about-face on the spot.
   turn: {
     order(h, t) {

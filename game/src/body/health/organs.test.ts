@@ -2,6 +2,7 @@ import { Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { Wound } from '../creature/wounds';
 import type { Human } from '../human/human';
+import { addPerson, play, testHub } from '../human/test-hub';
 import { OrganReact } from './organs';
 import { Physiology } from './physiology';
 
@@ -18,6 +19,7 @@ function standing() {
     crouch: 0,
     stagger: 0,
     handsOnKnees: 0,
+    kneesS: 0,
     armMode: ['swing', 'swing'],
     armTarget: [new Vector3(), new Vector3()],
     armNormal: [new Vector3(), new Vector3()],
@@ -123,6 +125,20 @@ test('with half the lungs left: hands on the knees, a breath every two seconds, 
   expect(gasp.mock.calls.length).toBeLessThanOrEqual(19);
   expect(loco.handsOnKnees).toBe(1);
   expect(h.game.blood.spawn).toHaveBeenCalled();
+});
+
+test('the cough of a shot lung turns into rest with the hands on the knees without toppling over', () => {
+  const game = testHub();
+  const h = addPerson(game);
+  play(game, 0.5);
+  h.phys.lungL = 0.3;
+  h.organs.onHit('lung_l', 1, null);
+  let tilt = 0;
+  play(game, 4, () => {
+    tilt = Math.max(tilt, h.torsoTilt());
+  });
+  expect(h.organs.knees).toBe(true);
+  expect(tilt).toBeLessThan(0.95); // minds give in at 1
 });
 
 test('nobody coughs under water, and the dead do nothing at all', () => {

@@ -184,7 +184,8 @@ export class OrganReact {
     if (bend <= 0.02) return;
     const { loco, want } = this.h;
     const acute = this.bendT > 0;
-    loco.leanF = Math.max(loco.leanF, 0.42 * bend);
+    // Gives way to the stoop of hands on the knees: both together would topple the body.
+    loco.leanF = Math.max(loco.leanF, 0.42 * bend * (1 - loco.kneesS));
     loco.crouch = Math.max(loco.crouch, 0.16 * bend);
     loco.stagger = Math.max(loco.stagger, (acute ? 0.3 : 0.12) * bend);
     want.multiplyScalar(1 - (acute ? 0.75 : 0.35) * bend);

@@ -7,7 +7,7 @@ import type { Human } from '../human/human';
 import { flat } from '../motion/limb-ik';
 import type { Brain } from './brain';
 import { intoCar } from './obstacles';
-import { LEVELS } from './tables';
+import { LEVELS, THREAT_EYE } from './tables';
 
 export interface CoverSpot {
   x: number;
@@ -304,14 +304,13 @@ function judgeFire(
 
 // ---- where a frightened person runs
 
-const EYE = 1.55; // m, of the threat
 const NO_CLAIM = 1e9; // m, off every map
 const REMEMBERS = 10; // s
 
 const eye = new Vector3();
 
 export function pickCover(b: Brain, pos: Vector3): void {
-  eye.set(b.threat.x, EYE, b.threat.z);
+  eye.set(b.threat.x, THREAT_EYE, b.threat.z);
   const free = (x: number, z: number): boolean => !b._inCar(x, z) && !failedAt(b, x, z);
   const spot = findCover(b.h, eye, { maxR: 15, free });
   if (!spot) {

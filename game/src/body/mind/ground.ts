@@ -4,7 +4,6 @@ import { Vector3 } from 'three';
 import { S } from '../../core/settings';
 import { clamp01 } from '../health/curves';
 import type { Human } from '../human/human';
-import type { ReflexState } from '../motion/fall-reflexes';
 import { flat } from '../motion/limb-ik';
 import { P } from '../skeleton/particles';
 import type { Brain } from './brain';
@@ -80,7 +79,7 @@ export function fallen(b: Brain, _dt: number): void {
     watchThreat(b, 1.4);
     return;
   }
-  if (S.body.euphoria && isStunned(h)) return;
+  if (S.body.euphoria && h.eu && h.eu.stun > 0) return; // by a hard landing
   const wait = waitBeforeRising(b);
   if (h.phys.conscious > 0.6) watchThreat(b, 1.4);
   if (h.stateT < wait || hasToLie(b)) return;
@@ -94,12 +93,6 @@ export function fallen(b: Brain, _dt: number): void {
   else if (b.canCrawl()) h.crawlStyle = 'prone';
   else return;
   h.setState('crawl');
-}
-
-/** By a hard landing. */
-function isStunned(h: Human): boolean {
-  const reflexes: (ReflexState & { stun?: number }) | null = h.eu;
-  return (reflexes?.stun ?? 0) > 0;
 }
 
 /** s. Who is hunted tries at once; pain and failures teach patience. */

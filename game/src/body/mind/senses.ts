@@ -5,7 +5,7 @@ import { Vector3 } from 'three';
 import { clamp01 } from '../health/curves';
 import { flat } from '../motion/limb-ik';
 import type { Brain } from './brain';
-import { WATER } from './tables';
+import { THREAT_EYE, WATER } from './tables';
 
 const LOOK_EVERY = 0.2; // s
 const THREAT_EVERY = 0.3; // s
@@ -13,7 +13,6 @@ const SIGHT = 60; // m by day
 const FIELD = 1.75; // rad, half the field of view
 const GAZE = 1.22; // rad, within which somebody notices a gun that points at it
 const TOUCHES = 0.3; // m: what a look meets so near to its goal belongs to the goal
-const EYE = 1.55; // m, of somebody who threatens
 
 const from = new Vector3();
 const way = new Vector3();
@@ -107,7 +106,7 @@ function lookAtThreat(b: Brain, dt: number): void {
   if (b._losT > 0 || !b.knowsThreat) return;
   b._losT = THREAT_EVERY;
   const { rag, def, world } = b.h;
-  from.set(b.threat.x, EYE, b.threat.z);
+  from.set(b.threat.x, THREAT_EYE, b.threat.z);
   way.fromArray(rag.x, 3 * def.CHEST).sub(from);
   b.threatDist = flat(way.x, way.z);
   const d = way.length() || 1;

@@ -30,7 +30,9 @@ test('an uneasy person backs away from a threat near by, its eyes on it', () => 
   standPlayer(game, 0, 5, { x: 0, z: 0 });
   const { h, b } = addMind(game);
   b.onHeard(game.player.position, 5);
-  live(game, 6);
+  live(game, 6, (t) => {
+    if (t > 1.5) expect(Math.abs(h.loco.heading)).toBeLessThan(0.6); // never turns its back
+  });
   expect(h.state).toBe('alert');
   expect(h.loco.root.z).toBeLessThan(-2);
   expect(h.loco.lookActive).toBe(true);
@@ -56,6 +58,19 @@ test.each([
   expect(h.state).toBe('hide');
   expect(visible / (7 * 60)).toBeLessThan(0.4); // it peeks
   expect(deepest > 0.6).toBe(crouches);
+});
+
+test('some way behind a crate as high as its eyes a person ducks out of sight', () => {
+  const game = mindHub([[0, 0.8, 0, 3, 1.6, 1]]);
+  standPlayer(game, 0, 4, { x: 0, z: 0 });
+  const { h, b } = addMind(game, { z: -4 });
+  b.threat.copy(game.player.position);
+  Object.assign(b, { knowsThreat: true, fear: 1.5, coverLevel: 0, destCover: true });
+  b.dest.copy(h.loco.root);
+  h.setState('hide');
+  live(game, 2);
+  expect(h.state).toBe('hide');
+  expect(seen(b)).toBe(false);
 });
 
 test('cover that the threat walks round is left and not taken again', () => {

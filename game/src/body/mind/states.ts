@@ -7,7 +7,7 @@ import { flat } from '../motion/limb-ik';
 import type { Brain } from './brain';
 import { hideLevel } from './cover';
 import { lookAt, watchThreat } from './looking';
-import { LEVELS } from './tables';
+import { LEVELS, THREAT_EYE } from './tables';
 
 const CHEST = 0.9; // m, heights at which people look at each other
 const FACE = 1.4;
@@ -125,7 +125,10 @@ function pickGaze({ h, gaze }: Brain, pos: Vector3): void {
 function alert(b: Brain, dt: number, pos: Vector3, dThreat: number): void {
   const { h, fear } = b;
   b.alertT -= dt;
-  if (b.knowsThreat) h.face = toThreat(b) + 0.7 * b.faceOff;
+  if (b.knowsThreat) {
+    h.face = toThreat(b) + 0.7 * b.faceOff;
+    h.faceLock = true; // backs away: nobody turns its back on a gun
+  }
   watchThreat(b, EYES);
   h.loco.crouch = 0.12 + 0.15 * fear;
   if (b.alertT > 0) return;
@@ -135,7 +138,6 @@ function alert(b: Brain, dt: number, pos: Vector3, dThreat: number): void {
   } else if (b.knowsThreat && dThreat < 10 && fear > 0.25) {
     awayFrom(b.threat, pos, 6, h.loco.heading);
     b._steer(goal, 0.8 * S.body.walkSpeed, 0.5);
-    h.faceLock = true; // nobody turns its back on a gun
   }
 }
 
@@ -197,6 +199,7 @@ function cower(b: Brain, dt: number): void {
 function glance(b: Brain, dt: number, threatAt: number, afraid: number): void {
   const cw = b._cw;
   const { player } = b.h.game;
+  if (b.h.stateT <= dt) lookAside(b, threatAt);
   cw.t -= dt;
   if (!cw.peek && player.aimTarget === b.h && player.ads) cw.t = Math.min(cw.t, 0.35);
   if (cw.t > 0) return;
@@ -314,7 +317,7 @@ function checkHidden(b: Brain, dt: number, pos: Vector3): void {
   b.hlT -= dt;
   if (b.hlT > 0) return;
   b.hlT = 0.35;
-  eye.set(b.threat.x, 1.55, b.threat.z);
+  eye.set(b.threat.x, THREAT_EYE, b.threat.z);
   b.hlNow = hideLevel(b.h.game, eye, pos.x, pos.z, pos.y);
 }
 

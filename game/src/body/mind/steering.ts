@@ -48,7 +48,8 @@ export function obstacle({ h }: Brain, px: number, pz: number, dx: number, dz: n
 
 const PROGRESS = 0.3; // m
 const PATIENCE = 2.5; // s without any
-const DETOUR = 1.2; // s, and rad to the side
+const DETOUR = 1.2; // s
+const ASIDE = 1.2; // rad, off the way
 
 /** True once for each time that the person has come no nearer for a while. */
 function isStuck(b: Brain, dest: Vector3, dist: number): boolean {
@@ -92,7 +93,7 @@ function head(b: Brain, pos: Vector3, dest: Vector3): void {
   let next = h.game.nav.waypoint(h, pos, dest, goal);
   if (!h.zombie) next = carDetour(b, pos, next, round);
   way.subVectors(next, pos).setY(0).normalize();
-  if (h.time < b.detourEnd) turn(way, b.detourSide * DETOUR);
+  if (h.time < b.detourEnd) turn(way, b.detourSide * ASIDE);
 }
 
 /** Turns a direction by a rad to its left. */

@@ -18,6 +18,12 @@ export const LEVELS: readonly { crouch: number; head: number }[] = [
   { crouch: 1, head: 1.02 },
 ];
 
+/**
+ * m, eyes of a threat: the player's. Taken for 7 cm lower, one in five of those who hide stood upright behind a crate
+ * with the face in full view.
+ */
+export const THREAT_EYE = 1.62;
+
 /** States that a dance puts an end to. */
 export const TENSE: ReadonlySet<HumanState> = new Set([
   'alert',

@@ -7,7 +7,7 @@ import { draw, move } from '../human/pull';
 import type { Particle } from '../shape/body-def';
 import { P } from '../skeleton/particles';
 import type { ReflexState } from './fall-reflexes';
-import { isHeld } from './handholds';
+import { hangsBy, isHeld } from './handholds';
 
 // The chest faces `front`, `up` runs along the trunk to the neck, `left` to the body's left.
 const front = new Vector3();
@@ -39,8 +39,7 @@ function strain(h: Human, eu: ReflexState, arm: number, leg: number, neck: numbe
 }
 
 /** An arm that hangs from a ledge has something better to do. */
-const isFree = ({ caps, grip }: Human, s: number): boolean =>
-  caps.arm[s] >= CAN_MOVE && !grip?.hands.some(({ i }) => i === P.HAND_L + s);
+const isFree = (h: Human, s: number): boolean => h.caps.arm[s] >= CAN_MOVE && !hangsBy(h, s);
 
 const legBroken = ({ rag }: Human, s: number): boolean => !!(rag.fractured[4 + s] || rag.fractured[6 + s]);
 

@@ -111,6 +111,7 @@ export function euFallen(h: Human, dt: number): boolean {
   eu.actsT = h.time;
   catchFall(h, eu, vel, speed);
   if (eu.t < 1.5) reachForHolds(h, eu, dt);
+  else holdOn(h, eu, dt); // or a hand would never let go
   return true;
 }
 

@@ -22,6 +22,9 @@ import type { Foot, Locomotion } from './locomotion';
 export interface Stride {
   speed: number; // m/s
   moving: boolean;
+  ahead: number; // 1 forward .. -1 backward: cosine of the angle between where the body goes and faces
+  aside: number; // 0..1, steps sideways
+  roll: number; // 0..1, of the foot from heel to toe: only forward
   runB: number; // 0 walking .. 1 running
   period: number; // s, of a leg's cycle
   swing: number; // share of the cycle that a foot spends in the air
@@ -40,6 +43,7 @@ const LANDED = 1e-4; // of the cycle, so close to its end that the swing is over
 const landing = new Vector3(); // on the ground
 const ankle = new Vector3(); // there
 const across = new Vector3(); // to this foot's side of the line of travel
+const outward = new Vector3(); // to this foot's side of the body
 
 /** Where leg i is in its cycle, the swing first. The legs are half a cycle apart. */
 export const legPhase = (phase: number, i: number): number => (phase + 0.5 * i) % 1;
@@ -49,28 +53,38 @@ export function stepFoot(loco: Locomotion, i: number, stride: Stride, dt: number
   const foot = loco.feet[i];
   const at = legPhase(loco.phase, i);
   if (foot.swing) foot.at += stride.advance;
-  else if (leaves(foot, at, stride)) liftOff(foot, loco.root, at);
-  if (!foot.swing) stance(loco, i, at, stride, dt);
-  else if (foot.at < stride.swing - LANDED) {
-    const sp = (foot.at - foot.liftedAt) / (stride.swing - foot.liftedAt);
-    swing(loco, i, sp, stride, world);
-  } else {
-    // A frame hardly ever meets the end of the swing.
-    swing(loco, i, 1, stride, world);
-    land(loco, i, stride);
+  else if (leaves(loco, i, at, stride)) liftOff(foot, loco.root, at < stride.swing ? at : at - 1);
+  if (!foot.swing) {
+    stance(loco, i, at, stride, dt);
+    return;
   }
+  const down = foot.at >= stride.swing - LANDED; // a frame hardly ever meets it exactly
+  const sp = down ? 1 : (foot.at - foot.liftedAt) / (stride.swing - foot.liftedAt);
+  swing(loco, i, sp, stride, world);
+  if (down) land(loco, i, stride);
 }
 
-/** When its swing is due, and before that when the body has gone too far for the leg. */
-function leaves(foot: Foot, at: number, { advance, moving, runB, swing }: Stride): boolean {
+/**
+ * When its swing is due, once a cycle though the swing grows as the body speeds up. And before that when the body has
+ * gone too far for the leg; a walker puts the other foot down first.
+ */
+function leaves(
+  { feet }: Locomotion,
+  i: number,
+  at: number,
+  { advance, moving, runB, swing }: Stride,
+): boolean {
   if (advance === 0) return false;
-  return at < swing - LANDED || (moving && foot.stretched && at > swing + heelRise(runB) * (1 - swing));
+  const foot = feet[i];
+  if (at < swing - LANDED) return at < foot.at;
+  if (!moving || !foot.stretched || (runB === 0 && feet[1 - i].swing)) return false;
+  return at > swing + heelRise(runB) * (1 - swing);
 }
 
 /** Mostly at the start of the cycle; a body that comes to stand again may join in later. */
 function liftOff(foot: Foot, root: Vector3, at: number): void {
   foot.swing = true;
-  foot.at = foot.liftedAt = at > 0.7 ? at - 1 : at;
+  foot.at = foot.liftedAt = at;
   foot.from.copy(foot.cur);
   foot.fromRoot.copy(root);
   foot.fromPitch = foot.pitch;
@@ -82,7 +96,7 @@ function swing(loco: Locomotion, i: number, sp: number, stride: Stride, world: W
   const foot = loco.feet[i];
   const { moving, runB, heelPitch } = stride;
   const limp = loco.limp[i];
-  const left = moving ? (1 - sp) * (stride.swing - foot.liftedAt) * stride.period : 0; // s
+  const left = moving ? Math.max(0, stride.swing - foot.at) * stride.period : 0; // s
 
   findLanding(loco, i, left, stride, world);
   foot.yaw = foot.fromYaw + wrapPi(loco.heading - foot.fromYaw) * smooth(sp);
@@ -126,29 +140,40 @@ function findLanding(loco: Locomotion, i: number, left: number, stride: Stride, 
 const separation = (runB: number): number => 0.15 - 0.05 * runB;
 
 /**
- * In a turn the body doesn't face the way it goes, and a foot placed by the heading alone would land in front of
- * the other and trip the body. So the distance counts across the line of travel.
+ * In a turn the body doesn't quite face the way it goes, and a foot placed by the heading alone would land in front of
+ * the other and trip the body. So the distance counts across the line of travel; for who steps aside, along it: the
+ * legs open and close instead of crossing.
  */
-function keepApart(loco: Locomotion, i: number, { speed, moving, runB }: Stride): void {
+function keepApart(loco: Locomotion, i: number, { speed, moving, ahead, aside, runB }: Stride): void {
   const side = loco.feet[i].side;
   const other = loco.feet[1 - i].cur;
-  if (moving) across.set(loco.vel.z, 0, -loco.vel.x).multiplyScalar(side / speed);
-  else across.copy(loco._l).multiplyScalar(side);
-  const apart = (landing.x - other.x) * across.x + (landing.z - other.z) * across.z;
-  const short = separation(runB) - apart;
-  if (short > 0) landing.addScaledVector(across, short);
+  outward.copy(loco._l).multiplyScalar(side);
+  across.copy(outward);
+  if (moving) {
+    const turn = (side * (1 - aside) * Math.sign(ahead)) / speed; // backward, the left foot is right of the line
+    across.multiplyScalar(aside);
+    across.x += turn * loco.vel.z;
+    across.z -= turn * loco.vel.x;
+    across.normalize();
+  }
+  makeRoom(landing, other, across, separation(runB));
+  makeRoom(landing, other, outward, UNCROSSED);
+}
+
+const UNCROSSED = 0.08; // m between the ankles, seen from the front
+
+/** Moves the foot `at` until it is `room` m from the other along `way`. */
+function makeRoom(at: Vector3, other: Vector3, way: Vector3, room: number): void {
+  const short = room - (at.x - other.x) * way.x - (at.z - other.z) * way.z;
+  if (short > 0) at.addScaledVector(way, short);
 }
 
 /** The swinging foot goes around the standing one. */
 function passOtherFoot(loco: Locomotion, i: number, runB: number): void {
   const { cur } = loco.feet[i];
   const other = loco.feet[1 - i].cur;
-  const dx = cur.x - other.x;
-  const dz = cur.z - other.z;
-  const along = Math.abs(dx * across.z - dz * across.x);
-  const room = 0.85 * separation(runB) * (1 - sstep(0.22, 0.42, along));
-  const short = room - (dx * across.x + dz * across.z);
-  if (short > 0) cur.addScaledVector(across, short);
+  const along = Math.abs((cur.x - other.x) * across.z - (cur.z - other.z) * across.x);
+  makeRoom(cur, other, across, 0.85 * separation(runB) * (1 - sstep(0.22, 0.42, along)));
 }
 
 /** A runner's foot follows the body at once and tucks under the hips before it reaches out. */
@@ -193,7 +218,7 @@ function stance(loco: Locomotion, i: number, at: number, stride: Stride, dt: num
   if (!moving) foot.pitch -= foot.pitch * approach(10, dt);
   else if (u < 0.12) foot.pitch = heelPitch * (1 - smooth(u / 0.12));
   else if (rollsOff) {
-    const toeOff = (0.72 + 0.2 * runB) * (1 - 0.6 * loco.limp[i]);
+    const toeOff = (0.72 + 0.2 * runB) * (1 - 0.6 * loco.limp[i]) * stride.roll;
     foot.pitch = toeOff * smooth((u - rise) / (1 - rise));
   } else foot.pitch = 0;
 

@@ -37,6 +37,7 @@ describe('feet', () => {
     { speed: 0.6, most: 0.005 },
     { speed: 1.2, most: 0.02 },
     { speed: 1.5, most: 0.02 },
+    { speed: 2.2, most: 0.07 },
     { speed: 4, most: 0.005 },
   ])('stay where they are planted at $speed m/s', ({ speed, most }) => {
     const walker = new Walker(floor);
@@ -66,6 +67,20 @@ describe('feet', () => {
       const apart = ((other.x * vel.z - other.z * vel.x) / vel.length()) * feet[i].side;
       expect(apart).toBeGreaterThan(0.14);
     });
+  });
+
+  test.each([
+    { way: 'backward', x: 0, z: -0.9 },
+    { way: 'to the left', x: 0.9, z: 0 },
+    { way: 'backward to the right', x: -0.6, z: -0.6 },
+  ])('never cross when the body steps $way', ({ x, z }) => {
+    const { loco } = new Walker(floor);
+    loco.vel.set(x, 0, z);
+    for (let n = 0; n < 300; n++) {
+      loco.root.addScaledVector(loco.vel, FRAME);
+      loco.update(FRAME, floor);
+      expect(loco.feet[0].cur.x - loco.feet[1].cur.x).toBeGreaterThan(0.08);
+    }
   });
 
   test('find the steps of a staircase and the edge of a pit', () => {

@@ -26,6 +26,9 @@ const LEG = THIGH + SHIN - 0.002; // m, stretched
 const stride: Stride = {
   speed: 0,
   moving: false,
+  ahead: 1,
+  aside: 0,
+  roll: 0,
   runB: 0,
   period: 0,
   swing: 0,
@@ -59,7 +62,7 @@ export function stand(loco: Locomotion, dt: number, world: World): void {
     else stepFoot(loco, i, stride, dt, world);
   }
   easeGoals(loco, dt);
-  const legLF = Math.sin(TURN * (loco.phase - stride.swing / 2));
+  const legLF = stride.ahead * Math.sin(TURN * (loco.phase - stride.swing / 2));
   holdTrunk(loco, legLF, dt);
   placePelvis(loco);
   placeTorso(loco);
@@ -69,16 +72,19 @@ export function stand(loco: Locomotion, dt: number, world: World): void {
 }
 
 /** Clinical timing: a walker's feet swing for 39 % of the cycle, a runner's for 63 %, so that both leave the ground. */
-function measure({ vel, hop }: Locomotion): void {
+function measure({ vel, hop, _f }: Locomotion): void {
   const speed = flat(vel.x, vel.z);
   const runB = sstep(2.1, 3.4, speed);
   stride.speed = speed;
   stride.moving = speed > 0.1;
+  stride.ahead = stride.moving ? (vel.x * _f.x + vel.z * _f.z) / speed : 1;
+  stride.aside = sstep(0.9, 0.5, Math.abs(stride.ahead));
   stride.runB = runB;
-  stride.period = hop >= 0 ? 0.62 : clamp(1.22 - 0.135 * speed, 0.62, 1.22);
+  stride.period = hop >= 0 ? 0.62 : clamp(1.22 - 0.135 * speed, 0.62, 1.22) * (1 - 0.38 * stride.aside);
   stride.swing = hop >= 0 ? 0.36 : 0.39 + 0.24 * runB;
   stride.halfWidth = 0.1 - 0.035 * runB;
-  stride.heelPitch = stride.moving ? -0.26 * (1 - runB) - 0.05 * runB : 0;
+  stride.roll = Math.max(0, stride.ahead);
+  stride.heelPitch = stride.moving ? (-0.26 * (1 - runB) - 0.05 * runB) * stride.roll : 0;
   stride.bob = stride.sway = stride.list = 0;
 }
 
@@ -91,6 +97,7 @@ function keepTime(loco: Locomotion, dt: number): void {
     // A painful leg carries for a shorter time.
     if (loco.limp[i] > 0 && legPhase(loco.phase, i) >= swing) rate *= 1 + 1.6 * loco.limp[i];
   }
+  if (!moving) rate *= 1 + sstep(TWISTED, 2, Math.max(twist(loco, 0), twist(loco, 1)));
   stride.advance = rate * dt;
   loco.phase = (loco.phase + stride.advance) % 1;
 }
@@ -100,12 +107,15 @@ const inSwing = ({ feet, phase }: Locomotion, i: number): boolean =>
 
 function misplaced(loco: Locomotion, i: number): boolean {
   if (i === loco.hop) return false;
-  const { pos, yaw, side } = loco.feet[i];
+  const { pos, side } = loco.feet[i];
   const { root, _l } = loco;
   const dx = pos.x - root.x - _l.x * side * stride.halfWidth;
   const dz = pos.z - root.z - _l.z * side * stride.halfWidth;
-  return flat(dx, dz) > FAR || Math.abs(wrapPi(yaw - loco.heading)) > TWISTED;
+  return flat(dx, dz) > FAR || twist(loco, i) > TWISTED;
 }
+
+/** rad, between a foot and the body. */
+const twist = ({ feet, heading }: Locomotion, i: number): number => Math.abs(wrapPi(feet[i].yaw - heading));
 
 /** Down fast, up slowly: a goal that flickers about a threshold doesn't make the body bob. */
 function easeGoals(loco: Locomotion, dt: number): void {
@@ -300,5 +310,6 @@ function dangle({ _f, _l, root, heading }: Locomotion, foot: Foot): void {
   foot.cur.y -= 0.6;
   foot.pos.set(foot.cur.x, root.y, foot.cur.z);
   foot.yaw = heading;
+  foot.at = 1;
   foot.pitch = 0.5;
 }

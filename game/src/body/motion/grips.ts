@@ -26,8 +26,9 @@ const isPerson = (c: Creature): c is Human => c.def.kind === 'human';
 
 const PAUSE = 1.5; // s after a grip or a try until the next
 const SPENT = 0.06; // strength at which the fingers open
-const CAUGHT = 0.09; // m from the anchor
-const REACH_TIME = 0.45; // s for each hand
+const CAUGHT = 0.12; // m from the anchor: a falling body pulls the hand 10 cm off
+const REACH_TIME = 0.45; // s for the first hand
+const JOIN_TIME = 1.2; // s for the other: with 0.45 it stops 15 cm short, and nearly everybody hangs by one hand
 const TORN = 0.5; // m from the anchor
 
 export class Grips {
@@ -150,7 +151,8 @@ export class Grips {
     if (reaching) {
       reaching.rt += dt;
       if (this.gap(c, grip, reaching) < CAUGHT) reaching.reach = false;
-      else if (reaching.rt > REACH_TIME) hands.splice(hands.indexOf(reaching), 1);
+      else if (reaching.rt > (hands[0].reach ? REACH_TIME : JOIN_TIME))
+        hands.splice(hands.indexOf(reaching), 1);
     }
     for (let n = hands.length - 1; n >= 0; n--) {
       if (!hands[n].reach && this.gap(c, grip, hands[n]) > TORN) hands.splice(n, 1);

@@ -61,8 +61,15 @@ export function holdOn(h: Human, eu: ReflexState, dt: number): boolean {
   return !!(grab[0] || grab[1]);
 }
 
-const canHold = ({ caps, rag }: Human, s: number): boolean =>
-  caps.arm[s] >= 0.4 && caps.hand[s] >= 0.3 && !rag.fractured[s] && !rag.fractured[2 + s];
+function canHold(h: Human, s: number): boolean {
+  const { caps, rag } = h;
+  const able = caps.arm[s] >= 0.4 && caps.hand[s] >= 0.3;
+  return able && !rag.fractured[s] && !rag.fractured[2 + s] && !hangsBy(h, s);
+}
+
+/** The hand has caught a ledge or a car. */
+export const hangsBy = ({ grip }: Human, s: number): boolean =>
+  !!grip?.hands.some(({ i }) => i === P.HAND_L + s);
 
 /** The nearest wall beside the shoulder: over its top when that is low enough, else flat on its face. */
 function findHold({ world }: Human): ReflexGrab | null {

@@ -73,8 +73,8 @@ export class Foot {
   yaw = 0;
   fromYaw = 0;
   swing = false; // in the air
-  at = 0; // of the leg's cycle while in the air, below 0 when it left early
-  liftedAt = 0;
+  at = 1; // of the leg's cycle, in the air (below 0 when it left early) or when it last came down
+  liftedAt = 0; // the same
   stretched = false; // the leg no longer reaches to where it stands
   pitch = 0; // rad, positive = heel up, toes down
   fromPitch = 0;
@@ -87,6 +87,7 @@ export class Foot {
     this.pos.set(x, y, z);
     this.yaw = yaw;
     this.swing = false;
+    this.at = 1;
     this.pitch = 0;
     footAnkle(this.pos, yaw, 0, false, this.cur);
   }

@@ -93,9 +93,19 @@ export function hinges(rag: Ragdoll, first: boolean, passive: boolean): void {
     const wc = invM[c / 3] * tt;
     const missing = Math.min(MIN_BEND * CAPK, MIN_BEND - bend);
     const lambda = (missing * row.sign * 0.8 * fade) / (wb + (1 - tt) * wa + tt * wc);
-    shift(x, b, lambda * wb, rx, ry, rz);
-    shift(x, a, -lambda * wa, rx, ry, rz);
-    shift(x, c, -lambda * wc, rx, ry, rz);
+    // Written out: as arguments of a function, the engine would allocate these numbers.
+    const mb = lambda * wb;
+    const ma = -lambda * wa;
+    const mc = -lambda * wc;
+    x[b] += mb * rx;
+    x[b + 1] += mb * ry;
+    x[b + 2] += mb * rz;
+    x[a] += ma * rx;
+    x[a + 1] += ma * ry;
+    x[a + 2] += ma * rz;
+    x[c] += mc * rx;
+    x[c + 1] += mc * ry;
+    x[c + 2] += mc * rz;
   }
 }
 

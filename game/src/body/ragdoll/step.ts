@@ -53,12 +53,13 @@ export function step(r: Ragdoll, h: number): void {
   broadphase(r);
   clearContacts(r);
   const movers = r.world.movers.prep(r);
-  const alone = !seen.anyK && r.hold.length === 0 && movers === 0;
-  const yields = corpse && alone;
-  if (alone) measureAfterMotion(r);
+  const slack = !seen.anyK && r.hold.length === 0;
+  const yields = corpse && slack && movers === 0;
+  if (slack) measureAfterMotion(r);
   guard(r, corpse);
   solve(r, movers > 0, yields && NEW);
-  settleVelocities(r, h, yields, alone && (corpse || r.grabI < 0));
+  const alone = slack && (corpse || r.grabI < 0) && !(movers > 0 && isShoved(r));
+  settleVelocities(r, h, yields, alone);
 
   if (r._kick > 0) r._kick--;
   if (corpse && r.grabI >= 0) gripDamp(r);
@@ -165,9 +166,23 @@ function countRounds(): number {
   return OPTM & MORE_ITERATIONS && hard ? Math.min(16, iterations * 2) : iterations;
 }
 
+/** Whether something that moves pushed the body in this step; a parked car is as good as a wall. */
+function isShoved({ mvHit, world }: Ragdoll): boolean {
+  if (!mvHit) return false;
+  for (let i = 0; i < mvHit.length; i++) {
+    if (mvHit[i] === 0) continue;
+    const { vel, angVel } = world.movers.list[mvHit[i] - 1];
+    if (vel.lengthSq() + angVel.lengthSq() > 1e-4) return true;
+  }
+  return false;
+}
+
 // ---- velocities
 
-/** Corrections became velocity; a body doesn't keep it. `yields`: a corpse that nothing holds or pushes. */
+/**
+ * Corrections became velocity; a body doesn't keep it. `yields`: corpse physics for a body that nothing holds or
+ * pushes. `alone`: no muscles, no hands and no machine move it, so it can only lose energy.
+ */
 function settleVelocities(r: Ragdoll, h: number, yields: boolean, alone: boolean): void {
   const kicked = r._kick > 0;
   const passive = yields && NEW;

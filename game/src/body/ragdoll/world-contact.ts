@@ -53,10 +53,23 @@ export function broadphase(r: Ragdoll): void {
   }
   r.nearCount = near;
   sorted = null;
+  askedFor = null;
+}
+
+// What lies under each particle, asked once per step: within one, nothing moves far. All bodies share the answers.
+const UNKNOWN = 0;
+const FLOOR_BELOW = 1;
+const HOLE_BELOW = 2;
+const below = new Uint8Array(256);
+let askedFor: Ragdoll | null = null;
+
+function hasFloor({ x, world }: Ragdoll, i: number): boolean {
+  if (below[i] === UNKNOWN) below[i] = world.inHole(x[i * 3], x[i * 3 + 2]) ? HOLE_BELOW : FLOOR_BELOW;
+  return below[i] === FLOOR_BELOW;
 }
 
 // Which of the near boxes each sphere and each bone can reach. Sorted once per step, and again only when a
-// correction throws a particle further than SLACK from where it was. All bodies share the lists.
+// correction threw a particle further than SLACK from where it was. All bodies share the lists.
 const SLACK = 0.05; // m
 const MOST = 128; // boxes per list, like the near boxes
 let sorted: Ragdoll | null = null;
@@ -67,7 +80,6 @@ let boneBoxes = new Int32Array(0); // MOST for each segment
 let boneCount = new Uint8Array(0);
 
 function sortNear(r: Ragdoll): void {
-  if (sorted === r && !strayed(r)) return;
   const { x, nearBoxes, nearCount, sActive } = r;
   const { boxes } = r.world;
   const { NP, RADIUS, NSEG, SEG_A, SEG_B, SEG_R } = r.def;
@@ -134,17 +146,21 @@ const outN = {
 
 /** Pushes every particle's sphere out of floor and boxes. `first` in the first iteration: impacts count. */
 export function collide(r: Ragdoll, first: boolean): void {
-  const { x, world, cabinFloor, contact } = r;
+  const { x, cabinFloor, contact } = r;
   const { NP, RADIUS } = r.def;
   const boxesNear = r.nearCount > 0;
-  if (boxesNear) sortNear(r);
+  if (boxesNear && (sorted !== r || strayed(r))) sortNear(r);
+  if (askedFor !== r) {
+    askedFor = r;
+    below.fill(UNKNOWN);
+  }
   for (let i = 0, o = 0; i < NP; i++, o += 3) {
     const reach = RADIUS[i] + MARGIN;
     const y = x[o + 1];
     const boxed = boxesNear && sphereCount[i] > 0;
     if (y >= reach && !boxed && !cabinFloor) continue;
     hit[3] = 0;
-    if (y < reach && !world.inHole(x[o], x[o + 2])) {
+    if (y < reach && hasFloor(r, i)) {
       hit[0] = 0;
       hit[1] = 1;
       hit[2] = 0;
@@ -283,7 +299,7 @@ function recordImpact(r: Ragdoll, i: number): void {
 
 /** Pushes bones out of boxes that they cross between their end spheres: no forearm passes through a wall. */
 export function collideSegs(r: Ragdoll): void {
-  sortNear(r);
+  if (sorted !== r) sortNear(r);
   const { sActive } = r;
   for (let s = 0; s < r.def.NSEG; s++) {
     if (boneCount[s] === 0 || !sActive[s]) continue;

@@ -5,6 +5,7 @@ import type { Creature } from '../../body/creature/creature';
 import type { ShotFx } from '../../body/creature/shots';
 import type { Wound } from '../../body/creature/wounds';
 import type { World } from '../../world/world';
+import { captureSurroundings } from '../surroundings';
 
 /** The layer of paint over the world and everything that moves in it. */
 export class BloodSurface {
@@ -42,7 +43,12 @@ export class BloodFX {
   constructor(
     readonly world: World,
     readonly renderer: WebGLRenderer | null,
-  ) {}
+  ) {
+    if (!renderer) return;
+    const { material } = world.mesh;
+    material.envMap = captureSurroundings(world, renderer);
+    material.envMapIntensity = 0; // dry walls and floors are dull
+  }
 
   update(_simDt: number, _creatures: Creature[]): void {}
   clear(): void {}
