@@ -112,7 +112,7 @@ export class Game {
   restraints?: ports.RestraintsPort;
   ropes?: ports.RopesPort;
   mop?: ports.MopPort;
-  factions!: Factions;
+  factions!: Factions & ports.FactionsToCome;
   flies?: ports.FliesPort;
   audio!: Audio & ports.SoundsToCome;
 
@@ -133,7 +133,7 @@ export class Game {
   guns = new Map<string, Weapon>(); // pistol, ak, shotgun, barrett, uzi, revolver, ar, mp5, then mods
   flashlight?: ports.FlashlightPort; // before `mods`: saved attachments switch it on
   laser?: ports.LaserPort;
-  ugl?: ports.UnderBarrelTool;
+  ugl?: ports.UnderBarrelPort;
   mods?: ports.GunModsPort;
   sniper?: ports.SniperPort;
   scopePip?: ports.ScopePipPort;

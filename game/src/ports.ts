@@ -22,11 +22,22 @@ import type { InteractEntry } from './player/interact';
 import type { Player } from './player/player';
 import type { ShotState } from './weapons/bullet-path';
 import type { Weapon } from './weapons/weapon';
+import type { Point } from './world/course';
 import type { Mover } from './world/movers';
 import type { WorldCar, WorldDoors } from './world/world';
 
+// ---- what many of them share
+
 export interface Clearable {
   clear(): void;
+}
+
+export interface UpdatePort {
+  update(dt: number): void;
+}
+
+export interface StepPort {
+  step(h: number): void;
 }
 
 /** What the HUD shows of a tool, each where the tool has it. */
@@ -37,6 +48,14 @@ export interface ToolReadout {
   readonly busy?: boolean; // reloads
   readonly loaded?: boolean;
   readonly type?: string; // of the loaded round
+}
+
+/** A tool in the player's hand: `active` is true only while it is held and the player is free to use it. */
+export interface ToolPort extends ToolReadout {
+  update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean, tool: string): void;
+  clear?(): void;
+  readonly firing?: boolean;
+  readonly reloading?: boolean;
 }
 
 /** What is drawn in the player's hands. `held` is the tool's id, "none" while the hands are busy. */
@@ -52,107 +71,16 @@ export interface HeldPort extends Clearable {
   ): void;
 }
 
-/** A tool in the player's hand: `active` is true only while it is held and the player is free to use it. */
-export interface ToolPort extends ToolReadout {
-  update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean, tool: string): void;
-  clear?(): void;
-  readonly firing?: boolean;
-  readonly reloading?: boolean;
-}
+// ---- player, world and bodies
 
-export interface LongGunsPort {
-  readonly visible: boolean;
-  update(dt: number, held: string, player: Player, mouseDX: number, mouseDY: number): void;
-}
-
-/** Models of the hand tools and of the wand. */
-export interface ToolModelsPort {
-  readonly visible: boolean;
-  flamerReload: boolean;
-  dragMode: string;
-  dragHold: boolean;
-  update(
-    dt: number,
-    held: string,
-    player: Player,
-    mouseDX: number,
-    mouseDY: number,
-    holding: boolean,
-    firing: boolean,
-    knife: ToolPort | undefined,
-    axe: ToolPort | undefined,
-  ): void;
-}
-
-export interface ScopePipPort {
-  /** Draws the magnified world into `lens`; without a lens the last one turns back to clear glass. */
-  render(
-    renderer: WebGLRenderer,
-    scene: Scene | null,
-    camera: PerspectiveCamera | null,
-    viewCamera: PerspectiveCamera | null,
-    lens: Mesh | null,
-    zoom: number,
-    target: WebGLRenderTarget | null,
-    censor: CensorPort | undefined,
-  ): void;
-}
-
-/** The look of a camera worn on the chest. */
-export interface BodycamPostPort {
-  readonly gunRt: WebGLRenderTarget;
-  begin(renderer: WebGLRenderer): void;
-  beginGun(renderer: WebGLRenderer): void;
-  end(renderer: WebGLRenderer, camera: PerspectiveCamera, dt: number, aim: number): void;
-  reset(camera: PerspectiveCamera): void;
-}
-
-export interface PlayerBodyPort {
-  readonly vmVisible: boolean; // a hand holds something
-  update(dt: number, camera: PerspectiveCamera): void;
-}
-
-export interface TrailerPort {
-  readonly on: boolean;
-  armed: boolean; // its key works once the debug menu has been open
-  toggle(): void;
-  stop(): void;
-  update(dt: number, input: Input, control: boolean): void;
-}
-
-export interface MeleePort extends ToolPort, HeldPort {
-  hitStop: number; // s for which a heavy blow nearly stops the world
-  clear(): void;
-}
-
-export interface ModMeleePort extends HeldPort {
-  update(dt: number, input: Input, camera: PerspectiveCamera, tool: string, free: boolean): void;
-}
-
-export interface LauncherPort extends ToolPort, HeldPort {
-  step(simDt: number): void;
-  clear(): void;
-}
-
-export interface ItemGunPort extends ToolPort {
-  readonly visible: boolean;
-  updateView(dt: number, held: string, player: Player, camera: PerspectiveCamera): void;
-}
-
-export interface ExtinguishersPort extends HeldPort, ToolReadout {
-  playerUpdate(dt: number, input: Input, camera: PerspectiveCamera, active: boolean): void;
-  step(simDt: number): void;
-  sync(): void;
-}
-
-export interface FuelPort extends Clearable {
-  update(simDt: number, creatures: Creature[]): void;
-  /** A bullet strikes the floor, where spilled fuel may catch fire. */
-  shot?(x: number, y: number, z: number): void;
-}
-
-export interface HatsPort extends Clearable {
-  step(simDt: number): void;
+/** What `BloodFX` does not do yet. */
+export interface BloodToCome {
+  update(simDt: number, creatures: Creature[], dt: number): void; // what lies dries on real time
+  /** Paints the scrape of an impact on a moving object. */
+  moverImpact?(m: Mover, c: Creature | null, particle: number, speed: number): void;
+  readonly n?: number; // particles
+  readonly pools?: readonly object[];
+  readonly tilesText?: string; // of the painted surface
 }
 
 export interface WaterPort {
@@ -168,25 +96,10 @@ export interface WaterPort {
   blood(x: number, y: number, z: number, vol: number): void;
 }
 
-export interface XRayPort {
-  readonly enabled: boolean;
-  setEnabled(on: boolean, creatures: Creature[]): void;
-  update(dt: number, creatures: Creature[]): void;
-  forget(c: Creature): void;
-}
-
-export interface XRayPanelPort {
-  readonly big: boolean;
-  readonly full: boolean;
-  readonly closing: boolean;
-  readonly el: HTMLElement;
-  onCloseBig: (() => void) | null;
-  openBig(game: Game): boolean;
-  closeBig(): void;
-  close(): void;
-  update(dt: number, game: Game): void;
-  render(): void;
-  forget(c: Creature): void;
+export interface FuelPort extends Clearable {
+  update(simDt: number, creatures: Creature[]): void;
+  /** A bullet strikes the floor, where spilled fuel may catch fire. */
+  shot?(x: number, y: number, z: number): void;
 }
 
 export interface HazePort extends Clearable {
@@ -196,17 +109,41 @@ export interface HazePort extends Clearable {
   render(renderer: WebGLRenderer, camera: Camera): void;
 }
 
+export interface XRayPort {
+  readonly enabled: boolean;
+  setEnabled(on: boolean, creatures: Creature[]): void;
+  update(dt: number, creatures: Creature[]): void;
+  forget(c: Creature): void;
+}
+
 export interface ExcretaPort extends Clearable {
   update(simDt: number): void;
 }
 
-export interface FliesPort extends Clearable {
-  update(simDt: number, creatures: Creature[], eye: Vector3): void;
+export interface XRayPanelPort {
+  readonly big: boolean;
+  readonly full: boolean;
+  readonly closing: boolean;
+  readonly el: HTMLElement;
+  openBig(game: Game): boolean;
+  closeBig(): void;
+  update(dt: number, game: Game): void;
+  render(): void;
+  forget(c: Creature): void;
 }
 
 export interface CensorPort {
   update(creatures: Creature[]): void;
   render(renderer: WebGLRenderer, camera: Camera): void;
+}
+
+/** The look of a camera worn on the chest. */
+export interface BodycamPostPort {
+  readonly gunRt: WebGLRenderTarget;
+  begin(renderer: WebGLRenderer): void;
+  beginGun(renderer: WebGLRenderer): void;
+  end(renderer: WebGLRenderer, camera: PerspectiveCamera, dt: number, aim: number): void;
+  reset(camera: PerspectiveCamera): void;
 }
 
 export interface DragPort {
@@ -244,34 +181,234 @@ export interface MopPort extends Clearable {
   update(dt: number, input: Input, camera: PerspectiveCamera, creatures: Creature[], active: boolean): void;
 }
 
-/** What a ray meets of a door, window or pane. The record is shared: copy what you keep. */
-export interface DoorHit {
-  door: object;
-  t: number; // m, entry
-  t1: number; // m, exit
-  lp: Vector3; // local point
-  ln: Vector3; // local normal
-  wn: Vector3; // world normal
-  cell: number;
-  mat: string;
+export interface FliesPort extends Clearable {
+  update(simDt: number, creatures: Creature[], eye: Vector3): void;
 }
 
-export interface DoorsPort extends WorldDoors {
-  readonly list: readonly object[];
+/** What `Factions` do not have yet. */
+export interface FactionsToCome {
+  readonly mode?: string; // of the drag tool among teams: red, blue, fight, calm
+  readonly subKey?: string; // text key of what a click does then
+  readonly loadout?: string; // weapons handed out for the next fight
+  readonly bandKey?: string; // colour that the wand shows
+}
+
+/** Sounds that `Audio` does not have yet. */
+export interface SoundsToCome {
+  carHorn?(on: boolean, pos: Vector3, kind: string): void;
+  carHornSong?(): void;
+  carLoop?(car: object, pos: Vector3, speed: number, electric: boolean): void;
+  fireTick?(fire: object, creatures: Creature[]): void;
+  breaker?(on: boolean): void;
+}
+
+// ---- what the player holds
+
+export interface GrenadesPort extends ToolPort {
+  kind: string;
+  readonly holding: boolean; // ready to throw
+  readonly cooldown: number; // s
+  step(simDt: number): void;
+  clear(): void;
+  detonateC4(): void;
+  rayC4(o: Vector3, d: Vector3, maxT: number): { g: object; t: number; glass: boolean } | null;
+  shotC4(g: object): void;
+}
+
+export interface ChipPort extends Clearable {
+  readonly host: Creature | null; // possessed
+  readonly car: CarPort | null; // seen through
+  readonly link: object | null;
+  readonly label: string;
+  readonly hintKey: string;
+  readonly viewing: boolean;
+  update(dt: number, input: Input, running: boolean, can: boolean): void;
+  /** Remote driving. */
+  drive(input: Input, on: boolean, dt: number): void;
+  camera(dt: number): void;
+  focus(out: Vector3): Vector3;
+}
+
+/** Models of the hand tools and of the wand. */
+export interface ToolModelsPort {
+  readonly visible: boolean;
+  flamerReload: boolean;
+  dragMode: string;
+  dragHold: boolean;
+  band?: string;
+  loadout?: string;
+  update(
+    dt: number,
+    held: string,
+    player: Player,
+    mouseDX: number,
+    mouseDY: number,
+    holding: boolean,
+    firing: boolean,
+    knife: ToolPort | undefined,
+    axe: ToolPort | undefined,
+  ): void;
+}
+
+export interface DronePort extends HeldPort {
+  readonly kind: string;
+  readonly hintKey: string; // text key of its controls, empty while it has none
+  readonly busy: boolean;
+  readonly timeWarp: number;
+  readonly viewCam: PerspectiveCamera | null;
+  /** True when it took the frame's input. */
+  update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean, simDt: number): boolean;
+  render(renderer: WebGLRenderer, scene: Scene): void;
+}
+
+export interface LongGunsPort {
+  readonly visible: boolean;
+  update(dt: number, held: string, player: Player, mouseDX: number, mouseDY: number): void;
+}
+
+export interface FlashlightPort {
+  readonly on: boolean;
+  /** True when the tool carries one. */
+  has(tool: string): boolean;
+  toggle(): boolean;
+  /** How far people see the player, m. */
+  sightRange(): number;
+  update(dt: number, camera: PerspectiveCamera, lowered: boolean): void;
+}
+
+export interface LaserPort {
+  readonly on: boolean;
+  readonly lit: boolean; // its dot is seen
+  has(tool: string): boolean;
+  toggle(): boolean;
+  cycle(): boolean;
+  rainbow(): void;
+  update(dt: number, camera: PerspectiveCamera, lowered: boolean): void;
+}
+
+/** The grenade launcher under a rifle's barrel. */
+export interface UnderBarrelPort extends Clearable {
+  readonly mode: boolean; // it fires instead of the rifle
+  readonly busy: boolean; // reloads
+  has(tool: string): boolean;
+  loadedOf(tool: string): boolean;
+  typeOf(tool: string): string;
+  /** True while it fires instead of the rifle. */
+  update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean, tool: string): boolean;
+  step(simDt: number): void;
+  toggle(): void;
+  cycleAmmo(tool: string): void;
+}
+
+export interface GunModsPort {
+  update(dt: number, input: Input, tool: string, free: boolean): boolean;
+  zoomFor(tool: string): number;
+  lensZoom(tool: string): number;
+  /** The lens of an optic that magnifies only inside it. */
+  pipLens(tool: string): Mesh | null;
+  readonly sel: Record<string, Record<string, string>>;
+  readonly bulletTip?: string; // material of the player's own bullet
+}
+
+export interface SniperPort {
+  readonly busy: boolean; // its bullet camera runs
+  readonly scoped: number; // 0..1
+  readonly timeWarp: number;
+  readonly viewCam: PerspectiveCamera | null;
+  update(dt: number, input: Input, active: boolean, simDt: number): void;
+  render(renderer: WebGLRenderer, scene: Scene): void;
+  clear(): void; // ends the bullet camera
+  /** May follow the bullet. */
+  onFire?(gun: Weapon, st: ShotState): void;
+}
+
+export interface ScopePipPort {
+  /** Draws the magnified world into `lens`; without a lens the last one turns back to clear glass. */
+  render(
+    renderer: WebGLRenderer,
+    scene: Scene | null,
+    camera: PerspectiveCamera | null,
+    viewCamera: PerspectiveCamera | null,
+    lens: Mesh | null,
+    zoom: number,
+    target: WebGLRenderTarget | null,
+    censor: CensorPort | undefined,
+  ): void;
+}
+
+export interface TrailerPort {
+  readonly on: boolean;
+  armed: boolean; // its key works once the debug menu has been open
+  toggle(): void;
+  stop(): void;
+  update(dt: number, input: Input, control: boolean): void;
+}
+
+export interface MeleePort extends ToolPort, HeldPort {
+  hitStop: number; // s for which a heavy blow nearly stops the world
+  clear(): void;
+}
+
+export interface ModMeleePort extends HeldPort {
+  update(dt: number, input: Input, camera: PerspectiveCamera, tool: string, free: boolean): void;
+}
+
+export interface TaserPort extends HeldPort, ToolReadout {
+  readonly battery: number; // 0..100
+  readonly cart: string; // fresh, none, spent
+  update(dt: number, simDt: number, input: Input, camera: PerspectiveCamera, active: boolean): void;
+  step(simDt: number): void;
+  forget(c: Creature): void;
+}
+
+export interface LauncherPort extends ToolPort, HeldPort {
+  step(simDt: number): void;
+  clear(): void;
+}
+
+export interface ItemGunPort extends ToolPort {
+  readonly visible: boolean;
+  updateView(dt: number, held: string, player: Player, camera: PerspectiveCamera): void;
+}
+
+export interface FirstAidPort extends ToolPort, HeldPort {
+  step(simDt: number): void;
+  sync(): void;
+  clear(): void;
+}
+
+export interface ExtinguishersPort extends HeldPort, ToolReadout {
+  playerUpdate(dt: number, input: Input, camera: PerspectiveCamera, active: boolean): void;
+  step(simDt: number): void;
+  sync(): void;
+}
+
+export interface PlayerBodyPort {
+  readonly vmVisible: boolean; // a hand holds something
+  update(dt: number, camera: PerspectiveCamera): void;
+}
+
+export interface HatsPort extends Clearable {
+  step(simDt: number): void;
+}
+
+export interface DamageFeedPort {
+  readonly el: HTMLElement;
+  update(dt: number, game: Game): void;
+}
+
+// ---- map objects
+
+/** A machine of the map: windmill, pendulum, train ... */
+export interface MachinePort {
   step(h: number): void;
-  reset(): void;
-  resetPanes(): void;
-  raycast(o: Vector3, dir: Vector3, maxT: number): DoorHit | null;
-  /** True when a leaf that is not glass lies along the ray. */
-  occludes(o: Vector3, dir: Vector3, maxT: number): boolean;
-  /** Horizontal distance to the nearest leaf that people cannot open; writes its normal. */
-  ray2D(px: number, pz: number, dx: number, dz: number, maxT: number, margin: number, nOut: Vector3): number;
-  groundAt(x: number, z: number, fromY: number, g: number): number;
-  pushPlayer(p: Vector3, vel: Vector3, r: number, height: number, dt: number): void;
-  /** Returns the share of speed left behind the piece; 0 = stopped. */
-  shot(hit: DoorHit, p: Vector3, dir: Vector3, speed: number, mass: number, frag?: boolean): number;
-  dragon(hit: DoorHit, p: Vector3, dir: Vector3, speed: number): void;
-  flushCracks(max: number): void;
+  update(dt: number, eye: Vector3): void;
+}
+
+export interface TrainPort extends MachinePort {
+  call(): void;
+  _park(): void;
+  readonly running: boolean;
 }
 
 /** A vehicle, as far as people, tools and the player deal with it. */
@@ -280,7 +417,6 @@ export interface CarPort extends WorldCar {
   readonly pos: Vector3;
   readonly heading: number; // rad
   readonly speed: number; // m/s, signed
-  readonly eye: number; // m
   fp: boolean; // driven in first person
   readonly rheading: number; // rad, as it is drawn
   driver: Player | Creature | null;
@@ -303,7 +439,6 @@ export interface CarPort extends WorldCar {
     seats: { x: number; z: number; driver?: boolean; by: Creature | null }[];
   };
   readonly group: Object3D;
-  readonly mover: Mover;
   readonly sub: number; // submerged share, 0..1
   readonly burn: { level: number } | null;
   readonly batt?: { run: boolean; fuse: number };
@@ -328,7 +463,6 @@ export interface CarPort extends WorldCar {
   toggleAll(): void;
   seatWorld(slot: number, out: SeatPoint): void;
   gripPoint(lx: number, ly: number, lz: number, out: Vector3): Vector3;
-  floorDepth(c: Creature): number;
   respawn(bags?: boolean, quiet?: boolean): void;
 }
 
@@ -338,29 +472,14 @@ export interface SeatPoint {
   z: number;
   fx: number;
   fz: number;
-  low?: string | boolean;
   floorY?: number;
 }
 
 export interface VehicleHit {
   car: CarPort;
   t: number; // m
-  part: string;
-  wn: Vector3;
   slow?: number; // x, left of a bullet's speed by armour
 }
-
-/** What worn armour does with a bullet: null where it wears none, else the speed behind it. */
-export type ArmorCheck = (
-  c: Creature,
-  res: ShotTrace,
-  o: Vector3,
-  d: Vector3,
-  speed: number,
-  mass: number,
-  frag: boolean,
-  apK: number,
-) => { stopped: true } | { stopped: false; speed: number } | null;
 
 /** The nearest vehicle on a ray. The record is shared: copy what you keep. */
 export type RayVehicles = (
@@ -372,29 +491,40 @@ export type RayVehicles = (
   screen?: boolean, // the dashboard of the skipped one is hit all the same
 ) => VehicleHit | null;
 
-/** Sounds that `Audio` does not have yet. */
-export interface SoundsToCome {
-  carHorn?(on: boolean, pos: Vector3, kind: string): void;
-  carHornSong?(): void;
-  carLoop?(car: object, pos: Vector3, speed: number, electric: boolean): void;
-  fireTick?(fire: object, creatures: Creature[]): void;
-  breaker?(on: boolean): void;
+export interface CarModsPort {
+  readonly picking: boolean; // the paint picker is open
+  readonly el: HTMLElement;
+  readonly pk: HTMLElement;
+  update(dt: number, input: Input, car: CarPort | null): boolean;
 }
 
-/** What `BloodFX` does not do yet. */
-export interface BloodToCome {
-  update(simDt: number, creatures: Creature[], dt: number): void; // what lies dries on real time
-  /** Paints the scrape of an impact on a moving object. */
-  moverImpact?(m: Mover, c: Creature | null, particle: number, speed: number): void;
-  readonly n?: number; // particles
-  readonly pools?: readonly object[];
-  readonly tilesText?: string; // of the painted surface
+/** The airliner or the maze, as bullets meet them. */
+export interface MapHitTarget {
+  ray(o: Vector3, d: Vector3, maxT: number): { kind: string; t: number } | null;
+  shot(hit: { kind: string; t: number }, p: Vector3, dir: Vector3, energy: number): number;
+  wallShot(p: Vector3, n: Vector3, dir: Vector3, energy: number): void;
+  reset(): void;
 }
 
-/** A machine of the map: windmill, pendulum, train ... */
-export interface MachinePort {
-  step(h: number): void;
-  update(dt: number, eye: Vector3): void;
+export interface ContainersPort extends StepPort {
+  reset(): void;
+  /** A bullet of E J strikes what `world.rayDyn` has named. */
+  shot?(box: object, p: Vector3, dir: Vector3, E: number): void;
+}
+
+export interface SharksPort extends StepPort {
+  update(simDt: number): void;
+}
+
+export interface CoolerPort extends StepPort {
+  /** Where a ray meets the bottle, for `shot` alone. */
+  ray(o: Vector3, d: Vector3, maxT: number): object | null;
+  /** Holes it. */
+  shot(o: Vector3, d: Vector3, hit: object): void;
+}
+
+export interface BombSitePort {
+  update(): void;
 }
 
 export interface CranePort {
@@ -419,217 +549,31 @@ export interface CranePort {
   shadowFocus(out: Vector3): Vector3;
 }
 
-export interface StepPort {
+export interface DoorsPort extends WorldDoors {
+  readonly list: readonly object[];
   step(h: number): void;
-}
-
-/** A ray through the water cooler's bottle, m; null where an end lies inside. */
-export interface BottleHit {
-  t0: number | null;
-  t1: number | null;
-  t: number;
-}
-
-export interface CoolerPort extends StepPort {
-  ray(o: Vector3, d: Vector3, maxT: number): BottleHit | null;
-  /** Holes it. */
-  shot(o: Vector3, d: Vector3, hit: BottleHit): void;
-}
-
-export interface ContainersPort extends StepPort {
   reset(): void;
-  /** A bullet of E J strikes what `world.rayDyn` has named. */
-  shot?(box: object, p: Vector3, dir: Vector3, E: number): void;
+  resetPanes(): void;
+  raycast(o: Vector3, dir: Vector3, maxT: number): DoorHit | null;
+  /** True when a leaf that is not glass lies along the ray. */
+  occludes(o: Vector3, dir: Vector3, maxT: number): boolean;
+  /** Horizontal distance to the nearest leaf that people cannot open; writes its normal. */
+  ray2D(px: number, pz: number, dx: number, dz: number, maxT: number, margin: number, nOut: Vector3): number;
+  groundAt(x: number, z: number, fromY: number, g: number): number;
+  pushPlayer(p: Vector3, vel: Vector3, r: number, height: number, dt: number): void;
+  /** Returns the share of speed left behind the piece; 0 = stopped. */
+  shot(hit: DoorHit, p: Vector3, dir: Vector3, speed: number, mass: number, frag?: boolean): number;
+  dragon(hit: DoorHit, p: Vector3, dir: Vector3, speed: number): void;
+  flushCracks(max: number): void;
 }
 
-export interface BombSitePort {
-  update(): void;
+/** What a ray meets of a door, window or pane. The record is shared: copy what you keep. */
+export interface DoorHit {
+  t: number; // m, entry
+  t1: number; // m, exit
 }
 
-export interface CarModsPort {
-  readonly picking: boolean; // the paint picker is open
-  readonly el: HTMLElement;
-  readonly pk: HTMLElement;
-  update(dt: number, input: Input, car: CarPort | null): boolean;
-}
-
-export interface SharksPort extends StepPort {
-  update(simDt: number): void;
-}
-
-export interface TrainPort extends MachinePort {
-  call(): void;
-  _park(): void;
-  readonly running: boolean;
-}
-
-/** The airliner or the maze, as bullets meet them. */
-export interface MapHitTarget {
-  ray(o: Vector3, d: Vector3, maxT: number): { kind: string; t: number } | null;
-  shot(hit: { kind: string; t: number }, p: Vector3, dir: Vector3, energy: number): number;
-  wallShot(p: Vector3, n: Vector3, dir: Vector3, energy: number): void;
-  reset(): void;
-}
-
-export interface DronePort extends HeldPort {
-  readonly kind: string;
-  readonly hintKey: string; // text key of its controls, empty while it has none
-  readonly busy: boolean;
-  readonly timeWarp: number;
-  readonly viewCam: PerspectiveCamera | null;
-  /** True when it took the frame's input. */
-  update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean, simDt: number): boolean;
-  render(renderer: WebGLRenderer, scene: Scene): void;
-}
-
-export interface SniperPort {
-  readonly busy: boolean; // its bullet camera runs
-  readonly scoped: number; // 0..1
-  readonly timeWarp: number;
-  readonly viewCam: PerspectiveCamera | null;
-  update(dt: number, input: Input, active: boolean, simDt: number): void;
-  render(renderer: WebGLRenderer, scene: Scene): void;
-  clear(): void; // ends the bullet camera
-  /** May follow the bullet. */
-  onFire?(gun: Weapon, st: ShotState): void;
-}
-
-export interface ChipPort extends Clearable {
-  readonly host: Creature | null; // possessed
-  readonly car: CarPort | null; // seen through
-  readonly link: object | null;
-  readonly label: string;
-  readonly hintKey: string;
-  readonly viewing: boolean;
-  update(dt: number, input: Input, running: boolean, can: boolean): void;
-  /** Remote driving. */
-  drive(input: Input, on: boolean, dt: number): void;
-  camera(dt: number): void;
-  focus(out: Vector3): Vector3;
-}
-
-export interface GrenadesPort extends ToolPort {
-  kind: string;
-  readonly holding: boolean; // ready to throw
-  readonly cooldown: number; // s
-  step(simDt: number): void;
-  clear(): void;
-  detonateC4(): void;
-  spawn(p: Vector3, v: Vector3, fuse: number, kind?: string): void;
-  rayC4(o: Vector3, d: Vector3, maxT: number): { g: object; t: number; glass: boolean } | null;
-  shotC4(g: object): void;
-}
-
-export interface GunModsPort {
-  update(dt: number, input: Input, tool: string, free: boolean): boolean;
-  zoomFor(tool: string): number;
-  lensZoom(tool: string): number;
-  /** The lens of an optic that magnifies only inside it. */
-  pipLens(tool: string): Mesh | null;
-  readonly sel: Record<string, Record<string, string>>;
-  readonly bulletTip?: string; // material of the player's own bullet
-}
-
-export interface FlashlightPort {
-  readonly on: boolean;
-  /** True when the tool carries one. */
-  has(tool: string): boolean;
-  toggle(): boolean;
-  /** How far people see the player, m. */
-  sightRange(): number;
-  update(dt: number, camera: PerspectiveCamera, lowered: boolean): void;
-}
-
-export interface LaserPort {
-  readonly on: boolean;
-  readonly lit: boolean; // its dot is seen
-  has(tool: string): boolean;
-  toggle(): boolean;
-  cycle(): boolean;
-  rainbow(): void;
-  update(dt: number, camera: PerspectiveCamera, lowered: boolean): void;
-}
-
-/** The grenade launcher under a rifle's barrel. */
-export interface UnderBarrelPort {
-  readonly mode: boolean; // it fires instead of the rifle
-  readonly busy: boolean; // reloads
-  has(tool: string): boolean;
-  loadedOf(tool: string): boolean;
-  typeOf(tool: string): string;
-}
-
-/** The same as the main step drives it. */
-export interface UnderBarrelTool extends UnderBarrelPort, Clearable {
-  /** True while it fires instead of the rifle. */
-  update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean, tool: string): boolean;
-  step(simDt: number): void;
-  toggle(): void;
-  cycleAmmo(tool: string): void;
-}
-
-export interface TaserPort extends HeldPort, ToolReadout {
-  readonly battery: number; // 0..100
-  readonly cart: string; // fresh, none, spent
-  update(dt: number, simDt: number, input: Input, camera: PerspectiveCamera, active: boolean): void;
-  step(simDt: number): void;
-  forget(c: Creature): void;
-}
-
-export interface FirstAidPort extends ToolPort, HeldPort {
-  readonly teams: { patient: Creature | null }[];
-  step(simDt: number): void;
-  sync(): void;
-  clear(): void;
-  _abortTeam(team: { patient: Creature | null }): void;
-}
-
-export interface FunFxPort {
-  update(dt: number, simDt: number): void;
-  coupleHold(h: Human): void;
-  /** True when `h` follows a partner by the hand and was driven this frame. */
-  coupleTick(h: Human, dt: number): boolean;
-  bulletFx(p: Vector3, n: Vector3, dir: Vector3, pellets: number): void;
-  /** True when an iron body stopped the bullet. */
-  ironHit(c: Creature, res: object, o: Vector3, dir: Vector3, speed: number, mass: number): boolean;
-}
-
-export interface UpdatePort {
-  update(dt: number): void;
-}
-
-export interface PauseMenuPort {
-  readonly open: boolean;
-  show(): void;
-  hide(): void;
-  /** Hides it and goes on playing. */
-  resume(): void;
-}
-
-export interface TerminalPort {
-  readonly open: boolean;
-  toggle(force?: boolean): void;
-  update(dt: number): void;
-}
-
-export interface MainMenuPort {
-  readonly active: boolean;
-  open(): void;
-  update(dt: number): void;
-  render(renderer: WebGLRenderer): void;
-}
-
-export interface DebugMenuPort {
-  readonly open: boolean;
-  passive: boolean; // seen through, and takes no mouse
-  toggle(force?: boolean): void;
-  update(dt: number): void;
-}
-
-export interface TouchPort {
-  readonly enabled: boolean;
-  update(playing: boolean): void;
-}
+// ---- late systems and menus
 
 /** The weapon wheel around the choice of tools. */
 export interface WheelToCome {
@@ -645,15 +589,6 @@ export interface SpawnerPort {
   deactivate(): void;
 }
 
-export interface DamageFeedPort {
-  readonly el: HTMLElement;
-  update(dt: number, game: Game): void;
-}
-
-export interface SettingsPanelPort {
-  readonly open: boolean;
-}
-
 /** The player's imported avatars. */
 export interface AvatarLibraryPort {
   /** One that is marked for the role, or null for the game's own body. */
@@ -666,6 +601,61 @@ export interface AvatarEntry {
   readonly id: string;
 }
 
+export interface DebugMenuPort {
+  readonly open: boolean;
+  passive: boolean; // seen through, and takes no mouse
+  toggle(force?: boolean): void;
+  update(dt: number): void;
+}
+
+export interface PauseMenuPort {
+  readonly open: boolean;
+  show(): void;
+  hide(): void;
+  /** Hides it and goes on playing. */
+  resume(): void;
+}
+
+export interface TerminalPort {
+  readonly open: boolean;
+  update(dt: number): void;
+}
+
+export interface FunFxPort {
+  update(dt: number, simDt: number): void;
+  coupleHold(h: Human): void;
+  /** True when `h` follows a partner by the hand and was driven this frame. */
+  coupleTick(h: Human, dt: number): boolean;
+  bulletFx(p: Vector3, n: Vector3, dir: Vector3, pellets: number): void;
+  /** True when an iron body stopped the bullet. */
+  ironHit(c: Creature, res: object, o: Vector3, dir: Vector3, speed: number, mass: number): boolean;
+}
+
+export interface TouchPort {
+  update(playing: boolean): void;
+}
+
+export interface SettingsPanelPort {
+  readonly open: boolean;
+}
+
+export interface MainMenuPort {
+  readonly active: boolean;
+  update(dt: number): void;
+  render(renderer: WebGLRenderer): void;
+}
+
+// ---- hooks
+
+/** A weapon in the hand of a person who is not the player, or dropped by one. */
+export interface NpcWeapon {
+  kind: string;
+  mesh: Object3D | null;
+  dropped: boolean;
+  ammo?: number; // rounds; guns only
+  reload?: number; // s left
+}
+
 /** The player as somebody whom others attack: a capsule from `a` to `b`. */
 export interface PlayerTarget {
   readonly isPlayer: true;
@@ -676,14 +666,34 @@ export interface PlayerTarget {
   distTo(p: Vector3): number; // m to the surface, negative inside
 }
 
-/** A weapon in the hand of a person who is not the player, or dropped by one. */
-export interface NpcWeapon {
-  kind: string;
-  mesh: Object3D | null;
-  dropped: boolean;
-  ammo?: number; // rounds; guns only
-  reload?: number; // s left
-  swing?: number;
+/** What worn armour does with a bullet: null where it wears none, else the speed behind it. */
+export type ArmorCheck = (
+  c: Creature,
+  res: ShotTrace,
+  o: Vector3,
+  d: Vector3,
+  speed: number,
+  mass: number,
+  frag: boolean,
+  apK: number,
+) => { stopped: true } | { stopped: false; speed: number } | null;
+
+// ---- what a body carries
+
+/** Swimming strokes of one body. */
+export interface SwimmerPort {
+  readonly style: string;
+  /** Once per physics substep. */
+  apply(): void;
+}
+
+/** The ground under a body that is pinned to its place, where the ring is drawn. */
+export type Pin = Point;
+
+/** What a frightened, gassed or dying body lets go of. */
+export interface ExcretionPort {
+  update(dt: number): void;
+  leak(): void;
 }
 
 /** An imported avatar's skin on a body. */
@@ -693,56 +703,17 @@ export interface AvatarSkinPort {
   onCut(cut: number, plane: { p: Vector3; n: Vector3 }): void;
 }
 
-/** The record through which the player steers a possessed body. */
-export interface PossessInput {
-  mx: number; // unit direction in the world
-  mz: number;
-  mag: number; // 1 while a move key is held
-  sprint: boolean;
-  crouch: boolean;
-  face: number; // rad
-  aimPt: Vector3;
-  fire: boolean;
-  aim: boolean;
-  jumpJust: boolean;
-}
-
-/** Swimming strokes of one body. */
-export interface SwimmerPort {
-  readonly style: string;
-  /** Once per physics substep. */
-  apply(): void;
-}
-
 export interface WornArmor {
   meshes: Mesh[]; // bound to the body's skeleton, in the world's scene
-}
-
-/** The ground under a body that is pinned to its place, where the ring is drawn. */
-export interface Pin {
-  x: number;
-  y: number;
-  z: number;
 }
 
 /** Somebody's place in a vehicle. */
 export interface Ride {
   car: CarPort;
-  sl: number | { x: number; y: number; z: number };
+  sl: number | Point; // a seat, or a spot in the cabin
   ws: SeatPoint;
 }
 
-/** Pulls a body out of a vehicle, toward the point. */
-export interface PullOut {
-  x: number;
-  y: number;
-  z: number;
-  f: number; // N
-  kp: number; // 1/s2
-}
-
-/** What a frightened, gassed or dying body lets go of. */
-export interface ExcretionPort {
-  update(dt: number): void;
-  leak(): void;
-}
+/** Only their own systems read these; everybody else asks whether there is one. */
+export type PullOut = object; // the pull that takes a body out of a vehicle
+export type PossessInput = object; // the player's keys for a possessed body

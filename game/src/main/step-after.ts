@@ -205,12 +205,14 @@ function heldItems(game: Game, f: FrameState): void {
 }
 
 function poseTools(game: Game, f: FrameState, held: string): void {
-  const { viewTool, flamer, drag, mop, grenades, player } = game;
+  const { viewTool, flamer, drag, mop, grenades, player, factions } = game;
   if (!viewTool) return;
   const { dx, dy } = game.input.mouse;
   viewTool.flamerReload = flamer?.reloading ?? false;
   viewTool.dragMode = drag?.mode === 'pin' && drag.lobo ? 'lobo' : (drag?.mode ?? 'grab');
   viewTool.dragHold = Boolean(drag?.grab || drag?.doorGrab || (drag?.mode === 'mop' && mop?.hold));
+  viewTool.band = factions.bandKey;
+  viewTool.loadout = factions.loadout;
   const ready = grenades?.holding ?? false;
   const fires = flamer?.firing ?? false;
   viewTool.update(f.dt, held, player, dx, dy, ready, fires, game.knife, game.axeMelee);

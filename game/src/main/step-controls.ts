@@ -8,10 +8,11 @@ import { S } from '../core/settings';
 import type { Game } from '../game';
 import type { InteractEntry } from '../player/interact';
 import type { CarPort } from '../ports';
+import { HOTKEY_CATS } from '../ui/tools';
 import type { FrameState } from './frame-state';
 import { syncOverlay } from './overlays';
 import type { Part } from './parts';
-import { DRAG_MODES, HOTKEY_CATS } from './tool-tables';
+import { DRAG_MODES } from './tool-tables';
 
 export const CONTROLS: readonly Part[] = [
   switchChip,

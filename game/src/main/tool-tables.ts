@@ -1,6 +1,4 @@
-// tool-tables.ts: which tools behave alike, and the keys that choose them.
-
-import type { CategoryId } from '../ui/tools';
+// tool-tables.ts: which tools behave alike, and the modes of the drag tool.
 
 /** Guns of mod packs join the set. */
 export const GUN_TOOLS = new Set(['pistol', 'revolver', 'uzi', 'mp5', 'ak', 'ar', 'shotgun', 'barrett']);
@@ -29,9 +27,6 @@ export const AID: ReadonlySet<string> = new Set([
   'zserum',
   'extinguisher',
 ]);
-
-/** Digit keys 1 to 5. */
-export const HOTKEY_CATS: readonly CategoryId[] = ['firearm', 'tool', 'thrown', 'melee', 'aid'];
 
 /** Shift with the digit keys 1 to 6. */
 export const DRAG_MODES = ['grab', 'pin', 'weight', 'team', 'rope', 'mop'];

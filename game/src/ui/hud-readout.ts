@@ -5,6 +5,7 @@ import { S } from '../core/settings';
 import { t } from '../core/text';
 import type { Game } from '../game';
 import type { UnderBarrelPort } from '../ports';
+import { GAP } from './key-hints';
 
 /** What is read of a gun. */
 export interface GunState {
@@ -14,31 +15,22 @@ export interface GunState {
   readonly W: { readonly magSize: number };
 }
 
-/** The hub as the HUD reads it, with what it gains later. */
-export type Hub = Omit<Game, 'guns'> & {
-  readonly guns: ReadonlyMap<string, GunState>;
-  readonly ugl?: UnderBarrelPort;
-  readonly statsText?: () => string;
-};
-
 export interface Readout {
   value: string; // large
   suffix: string;
 }
 
-const GAP = '   '; // between two key hints
-
 /** None while the player looks through a control chip. */
-export function heldGun(g: Hub): GunState | null {
+export function heldGun(g: Game): GunState | null {
   return g.chip?.viewing ? null : (g.guns.get(g.tool) ?? null);
 }
 
 /** The drone, the sniper's bullet or a scope has the view. */
-export function viewIsAway(g: Hub): boolean {
+export function viewIsAway(g: Game): boolean {
   return Boolean(g.drone?.busy || g.sniper?.busy || (g.sniper && g.sniper.scoped > 0.5));
 }
 
-export function toolName(g: Hub): string {
+export function toolName(g: Game): string {
   if (g.chip?.viewing) return g.chip.label;
   if (g.player.crane) return t('crane.name');
   if (viewIsAway(g)) return '';
@@ -51,7 +43,7 @@ export function toolName(g: Hub): string {
 // ---- the readout
 
 /** Writes into one record, as it is asked every frame. */
-export function readTool(g: Hub, gun: GunState | null, out: Readout): void {
+export function readTool(g: Game, gun: GunState | null, out: Readout): void {
   const { crane, vehicle } = g.player;
   out.value = out.suffix = '';
   if (g.chip?.viewing) readChip(g.chip, out);
@@ -99,7 +91,7 @@ function oneRound(reloads: boolean | undefined, loaded: boolean | undefined): st
   return reloads ? '...' : loaded ? '1' : '0';
 }
 
-function readDrag(g: Hub, out: Readout): void {
+function readDrag(g: Game, out: Readout): void {
   const { drag } = g;
   if (drag?.mode === 'grab') {
     out.value = t(`drag.pow.${drag.power ?? 1}`);
@@ -113,10 +105,14 @@ function readDrag(g: Hub, out: Readout): void {
   } else if (drag?.mode === 'mop') {
     out.value = g.mop?.label ?? '';
     out.suffix = t('mop.size');
+  } else if (drag?.mode === 'team' && g.factions.subKey) {
+    const { subKey, mode, loadout } = g.factions;
+    out.value = t(subKey); // what a click does
+    out.suffix = mode === 'fight' ? t(`load.${loadout}`) : 'L';
   }
 }
 
-function readOther(g: Hub, out: Readout): void {
+function readOther(g: Game, out: Readout): void {
   const { launcher, taser, itemGun } = g;
   if (g.tool === 'grenade') out.value = g.grenades?.label ?? '';
   else if (g.tool === 'flamer') out.value = g.flamer?.label ?? '';
@@ -136,7 +132,7 @@ function readOther(g: Hub, out: Readout): void {
 // ---- the keys
 
 /** The keys that matter now, as one text of hints set apart by three spaces. */
-export function contextHint(g: Hub, gun: GunState | null): string {
+export function contextHint(g: Game, gun: GunState | null): string {
   const { chip, ugl } = g;
   if (chip?.viewing) return t(chip.hintKey);
   const armed = gun !== null && !g.player.vehicle;
@@ -155,7 +151,7 @@ export function contextHint(g: Hub, gun: GunState | null): string {
   return text;
 }
 
-function contextKey(g: Hub): string {
+function contextKey(g: Game): string {
   const { crane, vehicle } = g.player;
   if (crane) return 'hint.crane';
   if (vehicle) return vehicle.rocket ? 'hint.driveRcs' : 'hint.drive';

@@ -3,10 +3,11 @@
 
 import { S } from '../core/settings';
 import { onLangChange, t } from '../core/text';
+import type { Game } from '../game';
+import { generalKeys } from './general-keys';
 import {
   contextHint,
   type GunState,
-  type Hub,
   heldGun,
   type Readout,
   readTool,
@@ -39,11 +40,13 @@ export class HUD {
   private readonly tool = element('div', 'hud-tool');
   private readonly value = element('b', '');
   private readonly suffix = element('span', '');
+  private readonly controls = element('p', '');
   private readonly white = element('div', 'hud-white'); // a flashbang's
 
   private readonly texts = new Map<HTMLElement, string>();
   private readonly styles = new Map<HTMLElement, Record<string, string>>();
   private readonly readout: Readout = { value: '', suffix: '' };
+  private generalKeys = ''; // hints
   private hintsShown = '';
   private refreshIn = 0; // s
 
@@ -64,18 +67,18 @@ export class HUD {
   }
 
   /** Once a frame, on real time. */
-  update(dt: number, game: Hub): void {
+  update(dt: number, game: Game): void {
     const gun = heldGun(game);
     const noCross = handsAreBusy(game) || game.bodycamOn;
     this.showCrosshair(game, gun, noCross);
     this.showWhiteOut(Math.min(1, game.blind));
     this.showCharge(noCross ? 0 : (game.melee?.charge ?? 0));
     this.showTool(game, gun);
+    this.refreshIn -= dt;
+    if (this.refreshIn <= 0) this.refresh(game);
     this.showHints(contextHint(game, gun));
     this.show(this.xrayTag, game.xray?.enabled ?? false);
     this.showSlowMotion();
-    this.refreshIn -= dt;
-    if (this.refreshIn <= 0) this.refresh(game);
   }
 
   showOverlay(on: boolean): void {
@@ -97,7 +100,7 @@ export class HUD {
   }
 
   /** The ticks stand apart by the gun's spread and close while it is raised to the eye. */
-  private showCrosshair(game: Hub, gun: GunState | null, noCross: boolean): void {
+  private showCrosshair(game: Game, gun: GunState | null, noCross: boolean): void {
     const { adsBlend, vehicle } = game.player;
     const gap = gun ? 4 + gun.spread * 5 * (1 - 0.8 * adsBlend) : 0;
     this.style(this.cross, '--gap', `${gap.toFixed(1)}px`);
@@ -119,7 +122,7 @@ export class HUD {
     if (this.charge.classList.contains('full') !== share >= 1) this.charge.classList.toggle('full');
   }
 
-  private showTool(game: Hub, gun: GunState | null): void {
+  private showTool(game: Game, gun: GunState | null): void {
     readTool(game, gun, this.readout);
     this.write(this.tool, toolName(game));
     this.write(this.value, this.readout.value);
@@ -127,10 +130,12 @@ export class HUD {
   }
 
   private showHints(context: string): void {
-    const wanted = `${this.keysMin ? 'm|' : ''}${context}|${t('controls')}`;
+    const wanted = `${this.keysMin ? 'm|' : ''}${context}|${this.generalKeys}`;
     if (wanted === this.hintsShown) return;
     this.hintsShown = wanted;
-    fillKeyPanel(this.hints, context, this.keysMin);
+    fillKeyPanel(this.hints, context, this.generalKeys, this.keysMin);
+    const line = parseHints(this.generalKeys).map(({ key, label }) => element('span', '', `${key} ${label}`));
+    this.controls.replaceChildren(...line);
   }
 
   private showSlowMotion(): void {
@@ -140,21 +145,23 @@ export class HUD {
     this.write(this.slowKeys, t('slow.keys'));
   }
 
-  private refresh(game: Hub): void {
+  private refresh(game: Game): void {
     this.refreshIn = SLOW_REFRESH;
+    this.generalKeys = generalKeys(game);
     this.show(this.stats, S.debug.showStats);
-    if (S.debug.showStats) this.write(this.stats, game.statsText?.() ?? '');
+    if (S.debug.showStats) this.write(this.stats, game.statsText());
   }
 
   private writeStatics(): void {
     this.over.replaceChildren(
       element('h1', '', t('title')),
-      controlsLine(),
+      this.controls,
       element('div', 'hud-click', t('click_to_play')),
     );
     this.xrayTag.textContent = t('xray.on');
     this.resume.textContent = t('keys.resume');
     this.texts.clear();
+    this.refreshIn = 0;
   }
 
   private write(el: HTMLElement, text: string): void {
@@ -176,14 +183,8 @@ export class HUD {
   }
 }
 
-function controlsLine(): HTMLElement {
-  const line = element('p', '');
-  line.append(...parseHints(t('controls')).map(({ key, label }) => element('span', '', `${key} ${label}`)));
-  return line;
-}
-
 /** Something other than a held tool is aimed or chosen. */
-function handsAreBusy(g: Hub): boolean {
+function handsAreBusy(g: Game): boolean {
   const { vehicle, crane } = g.player;
   const seesCar = g.chip?.viewing && !g.chip.host;
   return Boolean(vehicle || crane || g.spawner?.active || g.wheel?.open || seesCar) || viewIsAway(g);

@@ -7,6 +7,7 @@ export interface KeyHint {
   label: string;
 }
 
+export const GAP = '   '; // between two hints
 const WIDE = 14; // characters: a longer label takes both columns
 
 /** Splits a text of hints, see core/texts/controls.ts, into keys and what they do. */
@@ -20,15 +21,15 @@ export function parseHints(text: string): KeyHint[] {
     });
 }
 
-/** Fills the panel with the keys that matter now and the general ones, or folds it to one line. */
-export function fillKeyPanel(panel: HTMLElement, context: string, folded: boolean): void {
+/** Fills the panel with the keys that matter now and those that always do, or folds it to one line. */
+export function fillKeyPanel(panel: HTMLElement, context: string, always: string, folded: boolean): void {
   panel.classList.toggle('min', folded);
   if (folded) {
     panel.replaceChildren(row({ key: 'T', label: t('keys.show') }));
     return;
   }
   const general = element('div', 'hud-grid');
-  for (const hint of [...parseHints(t('controls')), { key: 'T', label: t('keys.hide') }]) {
+  for (const hint of [...parseHints(always), { key: 'T', label: t('keys.hide') }]) {
     const cell = row(hint);
     if (hint.label.length > WIDE) cell.classList.add('wide');
     general.append(cell);

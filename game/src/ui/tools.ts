@@ -65,6 +65,9 @@ const TOOLS = {
 const DRAG_MODES = 'grab pin weight team rope mop';
 const SPAWN_KINDS = 'human animal_l animal_s';
 
+/** Digit keys 1 to 5. */
+export const HOTKEY_CATS: readonly CategoryId[] = ['firearm', 'tool', 'thrown', 'melee', 'aid'];
+
 /** Fresh categories, each at its first item. Their order is that of the wheel, clockwise from the top. */
 export function createCategories(): WheelCategory[] {
   const tools = (ids: string): WheelItem[] => ids.split(' ').map((tool) => ({ tool }));
@@ -145,6 +148,12 @@ export class ToolChoice {
       }
       cat.sel = (cat.sel + 1) % cat.items.length;
     }
+  }
+
+  /** How many things a digit key can take up. */
+  choices(catId: CategoryId): number {
+    const items = this.cats.find((c) => c.id === catId)?.items ?? [];
+    return items.filter((item) => this.built(this.game, catId, item)).length;
   }
 
   /** Remembers a tool that somebody else puts into the player's hand. */

@@ -1,5 +1,5 @@
-// walk.ts: a person who does as told. --arg do=stand|walk|back|aside|circle|turn|run|limp|hop|stairs|stop|aim|brace|guard|hit, or any
-// mode of the arms like do=surrender  --arg speed=2.2: m/s of the walk
+// walk.ts: a person who does as told. --arg do=stand|walk|back|aside|circle|turn|run|limp|hop|stairs|stop|aim|brace|
+// guard|hit, or any mode of the arms like do=surrender  --arg speed=2.2: m/s of the walk
 // --arg from=side|front|player  --arg body=targets: the pose that the muscles pull toward, instead of the body
 
 import * as THREE from 'three';

@@ -31,6 +31,9 @@ export interface Stride {
   halfWidth: number; // m, from the root to each foot
   heelPitch: number; // rad, when the heel strikes
   advance: number; // of the phase in this frame
+  // The foot that swings.
+  sp: number; // 0..1, share of its swing
+  left: number; // s until it comes down
   // What the feet do to the pelvis.
   bob: number; // 0..1, how far the higher leg stands upright
   sway: number; // toward the leg that carries, left positive
@@ -59,8 +62,9 @@ export function stepFoot(loco: Locomotion, i: number, stride: Stride, dt: number
     return;
   }
   const down = foot.at >= stride.swing - LANDED; // a frame hardly ever meets it exactly
-  const sp = down ? 1 : (foot.at - foot.liftedAt) / (stride.swing - foot.liftedAt);
-  swing(loco, i, sp, stride, world);
+  stride.sp = down ? 1 : (foot.at - foot.liftedAt) / (stride.swing - foot.liftedAt);
+  stride.left = stride.moving ? Math.max(0, stride.swing - foot.at) * stride.period : 0;
+  swing(loco, i, stride, world);
   if (down) land(loco, i, stride);
 }
 
@@ -91,20 +95,18 @@ function liftOff(foot: Foot, root: Vector3, at: number): void {
   foot.fromYaw = foot.yaw;
 }
 
-/** Carries the foot to the share sp (0..1) of its swing. */
-function swing(loco: Locomotion, i: number, sp: number, stride: Stride, world: World): void {
+/** Carries the foot through the air. */
+function swing(loco: Locomotion, i: number, stride: Stride, world: World): void {
   const foot = loco.feet[i];
-  const { moving, runB, heelPitch } = stride;
+  const { moving, runB, heelPitch, sp } = stride;
   const limp = loco.limp[i];
-  const left = moving ? Math.max(0, stride.swing - foot.at) * stride.period : 0; // s
-
-  findLanding(loco, i, left, stride, world);
+  findLanding(loco, i, stride, world);
   foot.yaw = foot.fromYaw + wrapPi(loco.heading - foot.fromYaw) * smooth(sp);
   footAnkle(landing, foot.yaw, heelPitch, false, ankle);
 
   const { cur, from } = foot;
   cur.lerpVectors(from, ankle, minJerk(sp));
-  if (runB > 0) carryWithBody(loco, foot, sp, left, runB);
+  if (runB > 0) carryWithBody(loco, foot, stride);
   if (loco.hop < 0) passOtherFoot(loco, i, runB);
 
   const rise = clearance(loco, limp, stride) * (((1 - sp) ** 2 * sp) / 0.148); // peaks at a third
@@ -116,14 +118,14 @@ function swing(loco: Locomotion, i: number, sp: number, stride: Stride, world: W
   stride.list -= foot.side * Math.sin(Math.PI * sp);
 }
 
-/** Where the foot will come down, `left` seconds from now. */
-function findLanding(loco: Locomotion, i: number, left: number, stride: Stride, world: World): void {
+/** Where the foot will come down. */
+function findLanding(loco: Locomotion, i: number, stride: Stride, world: World): void {
   const { root, vel, _l } = loco;
   const { speed, moving, runB } = stride;
   const side = loco.feet[i].side;
   landing
     .copy(root)
-    .addScaledVector(vel, left)
+    .addScaledVector(vel, stride.left)
     .addScaledVector(_l, side * stride.halfWidth);
   if (moving) {
     // Ahead by half the way that the body goes over the standing foot, as far as the leg can reach.
@@ -177,7 +179,7 @@ function passOtherFoot(loco: Locomotion, i: number, runB: number): void {
 }
 
 /** A runner's foot follows the body at once and tucks under the hips before it reaches out. */
-function carryWithBody(loco: Locomotion, foot: Foot, sp: number, left: number, runB: number): void {
+function carryWithBody(loco: Locomotion, foot: Foot, { sp, left, runB }: Stride): void {
   const { root, vel } = loco;
   const { cur, from, fromRoot } = foot;
   const u = minJerk(clamp((sp - 0.08) / 0.92, 0, 1));

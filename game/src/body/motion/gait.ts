@@ -35,6 +35,8 @@ const stride: Stride = {
   halfWidth: 0,
   heelPitch: 0,
   advance: 0,
+  sp: 0,
+  left: 0,
   bob: 0,
   sway: 0,
   list: 0,
