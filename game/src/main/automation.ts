@@ -166,6 +166,7 @@ class Script {
 
   private draw(): void {
     const { game, loop, view } = this;
+    game.hud.update(0, game); // what was done since the last step
     const { camera } = game;
     const eye = camera.clone();
     if (view) {

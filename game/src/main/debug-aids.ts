@@ -12,7 +12,6 @@ import {
   Vector3,
 } from 'three';
 import type { Creature } from '../body/creature/creature';
-import { traceShot } from '../body/health/ballistics';
 import type { SkinBone } from '../body/shape/body-def';
 import { S } from '../core/settings';
 import type { Game } from '../game';
@@ -128,8 +127,6 @@ export function brawl(game: Game, n: number): void {
   factions.start();
 }
 
-const RANGE = 250; // m
-
 /** An instant shot from the eye at a point in the frame of a bone. */
 function shootBone(game: Game, c: Creature, bone: SkinBone, lx: number, ly: number, lz: number): void {
   const m = c.rag.frames.subarray(16 * bone, 16 * bone + 16);
@@ -141,24 +138,8 @@ function shootBone(game: Game, c: Creature, bone: SkinBone, lx: number, ly: numb
   shootAt(game, target);
 }
 
-export function shootAt(game: Game, target: Vector3): void {
-  const { camera, weapon } = game;
+export function shootAt({ camera, weapon, onGunshot }: Game, target: Vector3): void {
   const eye = camera.position.clone();
-  const dir = target.clone().sub(eye).normalize();
-  if (weapon) weapon.trace(eye, dir);
-  else shootBodies(game, eye, dir);
-  game.onGunshot(eye);
-}
-
-/** A pistol's bullet that meets bodies alone, as long as there is no pistol. */
-function shootBodies(game: Game, o: Vector3, d: Vector3): void {
-  const { penetrationCm, muzzleVelocity } = S.weapon;
-  const met = game.creatures
-    .map((c) => ({ c, res: traceShot(c, o.x, o.y, o.z, d.x, d.y, d.z, RANGE, penetrationCm) }))
-    .sort((a, b) => (a.res?.t0 ?? RANGE) - (b.res?.t0 ?? RANGE));
-  const first = met[0];
-  if (!first?.res) return;
-  const { fx } = first.c.applyShot(first.res, o, d, muzzleVelocity);
-  game.blood.bulletWound(fx, d);
-  game.onHumanHit(first.c, fx);
+  weapon.trace(eye, target.clone().sub(eye).normalize());
+  onGunshot(eye);
 }

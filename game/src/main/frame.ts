@@ -51,7 +51,7 @@ export class FrameLoop {
     this.last = now;
     const dt = Math.min(LONGEST, Math.max(0, gap / 1000));
     this.fps += (1 / Math.max(0.001, dt) - this.fps) * 0.05;
-    this.advance((flags.test && window.__fixedDt) || dt);
+    this.advance(flags.test ? (window.__fixedDt ?? dt) : dt);
     const skipped = this.canSkip(now, dt);
     if (!skipped) this.draw(now);
     window.__renderNow = false;

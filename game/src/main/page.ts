@@ -34,6 +34,7 @@ export function createRenderer(): WebGLRenderer {
   renderer.toneMapping = ACESFilmicToneMapping;
   renderer.toneMappingExposure = 1.05;
   renderer.autoClear = false;
+  renderer.info.autoReset = false; // its figures are those of a whole frame, not of the last pass
   rememberUnpacking(renderer);
   return renderer;
 }

@@ -7,6 +7,7 @@ import type { Game, PhotoReq } from '../game';
 import type { FrameState } from './frame-state';
 
 export function render(game: Game, f: FrameState): void {
+  game.renderer.info.reset();
   game.renderer.clear();
   if (drawInstead(game)) return;
   takePhoto(game);

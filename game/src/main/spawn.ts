@@ -22,8 +22,10 @@ const HALL: Rect = { x0: -11, x1: 11, z0: -11, z1: 11 };
 const TRIES = 30;
 const HEARD = 60; // m at which a pistol is heard
 const WITNESSED = 14; // m at which a hit is seen
+const TO_WALL = 1.5; // m within which somebody finds a wall to sit by
 
 const place = new Vector3();
+const normal = new Vector3();
 
 export function addSpawning(game: Game): void {
   game.spawn = (...who) => spawn(game, ...who);
@@ -106,6 +108,12 @@ function placePlanned(game: Game, { mode, x, z, heading, y, seat }: PlanEntry): 
   const h = game.spawnPop('map', x, z, heading, y);
   if (mode === 'stand') h.stayPut = true;
   if (mode === 'chair' && seat) h.sitAt(seat);
+  // Who finds no wall to lean on walks about like the others.
+  if (mode === 'sit' && hasWall(game, x, y ?? 0, z)) h.setState('slump');
+}
+
+function hasWall({ world }: Game, x: number, y: number, z: number): boolean {
+  return world.nearestWall(x, y + 1, z, TO_WALL, y + 0.8, place, normal) < TO_WALL;
 }
 
 // ---- leaving

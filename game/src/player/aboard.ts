@@ -26,7 +26,7 @@ export function seated(P: Player, seat: Seat, dt: number, input: Input): void {
   P.sprinting = false;
   P.peekK = 0;
   // The eye comes to lie exactly its own height above the seat.
-  const feet = seat.y + eyeOver(seat) - S.player.eyeHeight * S.debug.playerSize;
+  const feet = seat.y + (seat.eye ?? SEATED_EYE) - S.player.eyeHeight * S.debug.playerSize;
   P.position.set(seat.x - seat.fx * BEHIND, feet, seat.z - seat.fz * BEHIND);
   rest(P);
   P.syncCamera(dt);
@@ -52,9 +52,6 @@ function rest(P: Player): void {
   P.onGround = true;
   P.eyeCap = Number.POSITIVE_INFINITY;
   P._prevHead = null;
+  P._eyeY = null;
   P.letGo(); // or a ladder held before would take the player back afterwards
-}
-
-function eyeOver(seat: { eye?: unknown }): number {
-  return typeof seat.eye === 'number' ? seat.eye : SEATED_EYE;
 }

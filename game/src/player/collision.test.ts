@@ -76,6 +76,19 @@ describe('ledges', () => {
     expect(p.position.y).toBeCloseTo(3.05, 5);
   });
 
+  test.each([30, 60, 144])('who barely steps off one is never thrown aside, at %i frames/s', (fps) => {
+    const platform = trialWorld([[0, 0.5, 0, 4, 1, 4]]);
+    for (let before = 0.2; before < 0.45; before += 0.01) {
+      const p = new TrialPlayer(platform, { x: 0, y: 1, z: before - 2 });
+      let z = p.position.z;
+      const slides = () => {
+        expect(z - p.position.z).toBeLessThan(S.player.walkSpeed / fps);
+        z = p.position.z;
+      };
+      p.hold('KeyW').play(0.12, fps, slides).hold().play(1, fps, slides);
+    }
+  });
+
   test.each([30, 60, 144])('the eye is carried up and down stairs without a jolt at %i frames/s', (fps) => {
     const world = new World(null);
     const p = new TrialPlayer(world, { x: 22.6, y: 0, z: -12 }, EAST).play(0.2, fps);

@@ -36,6 +36,7 @@ export function collide(P: Player, humans: readonly Bystander[]): void {
   const cabin = meetCars(P, r);
   meetMovers(P, r, cabin);
   pushBoxes(P, P.position, r, P.position.y + STEP, P.position.y + tall);
+  if (!P.onGround && P.velocity.y < 0) slideOffLedges(P, r);
   for (const body of humans) pushThrough(P, body, r, P.position.y + tall);
 }
 
@@ -155,6 +156,26 @@ export function pushBoxes(P: Player, p: Vector3, r: number, yLo: number, head: n
       if (d2 < 1e-8) leaveBox(boxes, k, p, r);
       else pushAway(p, P.velocity, dx, dz, Math.sqrt(d2), r);
     }
+  }
+}
+
+/**
+ * Who steps off an edge by a hand's breadth sinks beside it, and as soon as it is higher than a step it would
+ * throw them aside by a whole radius. So it begins to push early, the more the deeper the feet are.
+ */
+function slideOffLedges({ position: p, velocity: v, world }: Player, r: number): void {
+  const { boxes } = world;
+  const count = nearBoxes(world, p.x - r, p.z - r, p.x + r, p.z + r);
+  for (let i = 0; i < count; i++) {
+    const k = near[i] * 6;
+    const depth = boxes[k + 4] - p.y;
+    if (depth <= 0 || depth > STEP) continue;
+    const dx = p.x - MathUtils.clamp(p.x, boxes[k], boxes[k + 3]);
+    const dz = p.z - MathUtils.clamp(p.z, boxes[k + 2], boxes[k + 5]);
+    const d = Math.hypot(dx, dz);
+    const reach = (r * depth) / STEP;
+    const returns = v.x * dx + v.z * dz < 0; // and steps up onto it again
+    if (d > 1e-4 && d < reach && !returns) pushAway(p, v, dx, dz, d, reach);
   }
 }
 

@@ -140,6 +140,15 @@ describe('water', () => {
   const lake = trialWorld([[0, -2.5, 0, 8, 0.3, 8]]);
   lake.pools.unshift(POOL);
 
+  test('the eye sinks evenly', () => {
+    const p = new TrialPlayer(lake, { x: 0, y: 0.2, z: 0 });
+    const heights: number[] = [];
+    p.play(1.2, 60, () => heights.push(p.eyePos.y));
+    for (let i = 2; i < heights.length; i++) {
+      expect(Math.abs(heights[i] - 2 * heights[i - 1] + heights[i - 2])).toBeLessThan(0.02);
+    }
+  });
+
   test.each([30, 144])('the player floats, dives, and climbs out over the edge at %i frames/s', (fps) => {
     const p = new TrialPlayer(lake, { x: 0, y: 0.2, z: 0 }).play(4, fps);
     expect(p._swim).toBe(true);

@@ -15,7 +15,7 @@ const KICK = 26; // 1/s: recoil as the speed of the view's springs
 const KICK_KEPT = 0.3; // share of the climb that stays in the aim
 const MOST_LAG = 0.6; // m of the eye behind feet that step up
 const TELEPORT = 1.5; // m
-const SMALL_DROP = 0.12; // m: down a ramp of low steps, where the feet keep contact
+const MOST_FLOAT = 0.12; // m of the eye above feet that go down: a fall is felt, a low step is not
 
 /** How strong the effects of this frame are, and where the eye's feet are: shared with the chest camera. */
 export interface Motion {
@@ -87,15 +87,12 @@ function advanceBob(P: Player, dt: number): void {
   P.onStep?.(P.sprinting, Math.min(1, 0.4 + 0.5 * P.speedRatio) * (1 - 0.55 * P.crouch));
 }
 
-/** Feet step up at once; the eye rises after them. A fall it follows exactly. */
+/** Feet step up and down at once; the eye moves after them. */
 function followFeet(P: Player, dt: number): void {
   const feet = P.position.y;
   const eye = P._eyeY;
-  const drop = eye === null ? 0 : eye - feet;
-  const held = P.onGround || P._swim;
-  const falls = drop >= 0 && !(held && drop < SMALL_DROP);
-  if (eye === null || dt === 0 || falls || drop < -TELEPORT) P._eyeY = feet;
-  else P._eyeY = Math.max(feet - MOST_LAG, damp(eye, feet, 16, dt));
+  if (eye === null || dt === 0 || Math.abs(feet - eye) > TELEPORT) P._eyeY = feet;
+  else P._eyeY = clamp(damp(eye, feet, 16, dt), feet - MOST_LAG, feet + MOST_FLOAT);
 }
 
 function measure(P: Player): void {

@@ -30,8 +30,9 @@ function digitKeys({ wheel }: Game, label: string): string[] {
   const choices = HOTKEY_CATS.map((cat) => wheel.choices(cat));
   if (choices.every((n) => n > 0)) return [`${DIGITS} ${label}`];
   if (choices.reduce((sum, n) => sum + n) < 2) return []; // the only thing there is lies in the hand
-  const [names, again = ''] = label.split(/(?=\s*[(（])/);
-  const filled = names.split(' / ').flatMap((name, i) => (choices[i] > 0 ? { digit: i + 1, name } : []));
+  const again = label.match(/\s*[(（].*/)?.[0] ?? '';
+  const names = label.replace(again, '').split(' / ');
+  const filled = names.flatMap((name, i) => (choices[i] > 0 ? { digit: i + 1, name } : []));
   const digits = filled.map(({ digit }) => digit).join('/');
   return [`${digits} ${filled.map(({ name }) => name).join(' / ')}${again}`];
 }

@@ -3,8 +3,10 @@ import { expect, test } from 'vitest';
 import { trialWorld } from '../body/ragdoll/trial';
 import { Game } from '../game';
 import { Player } from '../player/player';
+import { generalKeys } from './general-keys';
 import { contextHint, heldGun, readTool, toolName } from './hud-readout';
 import { parseHints } from './key-hints';
+import { ToolChoice } from './tools';
 
 test.each([
   {
@@ -67,4 +69,24 @@ test.each([
   readTool(hub, heldGun(hub), out);
   expect([toolName(hub), out.value, out.suffix]).toEqual(shows);
   expect(contextHint(hub, heldGun(hub)).endsWith(hint)).toBe(true);
+});
+
+test.each([
+  { there: {}, digits: undefined, others: ['F', 'R'], missing: ['Q', 'E', 'X'] },
+  { there: { melee: {} }, digits: ['1/4', 'gun / melee (press again for next)'], others: [], missing: ['X'] },
+  {
+    there: { melee: {}, drag: {}, grenades: {}, firstAid: {}, xray: {} },
+    digits: ['1-5', 'gun / drag / throw / melee / aid (press again for next)'],
+    others: ['X'],
+    missing: ['L'],
+  },
+])('with $there the general keys are those that do something', ({ there, digits, others, missing }) => {
+  const game = new Game();
+  game.wheel = new ToolChoice(game);
+  Object.assign(game, { guns: new Map([['pistol', AK]]) }, there);
+  const hints = parseHints(generalKeys(game)).map(({ key, label }) => [key, label]);
+  const keys = hints.map(([key]) => key);
+  expect(hints.find(([key]) => key.startsWith('1'))).toEqual(digits);
+  expect(keys).toEqual(expect.arrayContaining(others));
+  for (const key of missing) expect(keys).not.toContain(key);
 });

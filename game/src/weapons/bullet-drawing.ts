@@ -9,13 +9,14 @@ import {
   InstancedMesh,
   Matrix4,
   Mesh,
+  MeshStandardMaterial,
   type PerspectiveCamera,
   Quaternion,
-  type Scene,
   ShaderMaterial,
   Vector3,
 } from 'three';
 import { S } from '../core/settings';
+import type { World } from '../world/world';
 import type { BulletEntry } from './bullets';
 import { bulletGeo, bulletMat, PROJ } from './projectiles';
 
@@ -52,7 +53,7 @@ export class BulletDrawing {
   private readonly eye = new Vector3();
   private q = 0; // strips filled
 
-  constructor(private readonly scene: Scene) {
+  constructor(private readonly world: World) {
     this.geo
       .setAttribute('position', this.position)
       .setAttribute('across', this.across)
@@ -63,7 +64,7 @@ export class BulletDrawing {
     const strips = new Mesh(this.geo, createStripMaterial());
     strips.frustumCulled = false;
     strips.renderOrder = 8; // over flames and smoke
-    scene.add(strips);
+    world.scene.add(strips);
     for (const look of PROJ) this.model(look);
   }
 
@@ -91,13 +92,15 @@ export class BulletDrawing {
   private model(look: string): InstancedMesh {
     const known = this.models.get(look);
     if (known) return known;
-    const mesh = new InstancedMesh(bulletGeo(look), bulletMat(look), MAX);
+    const material = bulletMat(look);
+    if (material instanceof MeshStandardMaterial) material.envMap = this.world.mesh.material.envMap;
+    const mesh = new InstancedMesh(bulletGeo(look), material, MAX);
     mesh.instanceMatrix.setUsage(DynamicDrawUsage);
     mesh.frustumCulled = false;
     mesh.visible = false;
     mesh.count = 0;
     this.models.set(look, mesh);
-    this.scene.add(mesh);
+    this.world.scene.add(mesh);
     return mesh;
   }
 
@@ -109,11 +112,12 @@ export class BulletDrawing {
   }
 
   /** As long as the way of the last frame and a half; none while the world stands still. */
-  private glow({ st, prev, prev2, kind, rifle }: BulletEntry): void {
+  private glow(entry: BulletEntry): void {
+    const { st, prev, prev2, kind, rifle } = entry;
     const moved = 0.75 * prev2.distanceTo(st.o) + 0.25 * prev.distanceTo(st.o);
     if (moved <= 0.02 || DULL.has(kind)) return;
     const length = Math.min(5, Math.max(0.25, moved), st.flown + 0.01);
-    tail.copy(head).addScaledVector(st.dir, -length);
+    visible(entry, point.copy(st.o).addScaledVector(st.dir, -length), tail);
     const color = kind === 'dragon' ? DRAGON_GLOW : GLOW;
     this.strip(tail, head, rifle ? 0.012 : 0.009, st.alive ? 1 : 0.6, color);
   }

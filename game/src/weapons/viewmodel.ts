@@ -28,6 +28,7 @@ import type { GunView } from './weapon';
 /** m from the eye to the point at which the world shows what leaves the muzzle. */
 export const MUZZLE_WORLD_DIST = 0.95;
 
+const SKYLIGHT = 1.4;
 const BODYCAM_WIDER = 20; // degrees
 const PUT_AWAY = 9; // 1/s
 const OUT_OF_SIGHT = 0.98; // of the way down
@@ -50,7 +51,7 @@ export class Viewmodel implements GunView {
   readonly scene = new Scene();
   readonly camera = new PerspectiveCamera(S.weapon.viewFov, 1, 0.01, 24);
   readonly key = new DirectionalLight(0xfff0d8, 2.6);
-  readonly fill = new HemisphereLight(0x9dbcd8, 0x2a2620, 1.4);
+  readonly fill = new HemisphereLight(0x9dbcd8, 0x2a2620, SKYLIGHT);
   readonly holder = new Group(); // its place and turn are the pistol's pose
   parts: PistolParts | null = null; // until the model has loaded
 
@@ -150,7 +151,7 @@ export class Viewmodel implements GunView {
     if (!this.parts) return;
     this.lowerBlend += ((lowered ? 1 : 0) - this.lowerBlend) * (1 - Math.exp(-PUT_AWAY * dt));
     this.holder.visible = this.lowerBlend < OUT_OF_SIGHT;
-    if (sunDirection) shineLikeTheSun(this.key, sunDirection, mainCamera);
+    if (sunDirection) lightAsInWorld(this, sunDirection, mainCamera);
     sway(this, player, mouseDX, mouseDY, dt);
     settleKick(this, dt);
     const reload = this._updateReload(dt);
@@ -178,7 +179,10 @@ function fitCamera(camera: PerspectiveCamera, aspect: number, driving: boolean):
 
 const eyeTurn = new Quaternion();
 
-/** The light falls on held things from where the world's sun stands for the eye. */
-function shineLikeTheSun(key: DirectionalLight, sun: Vector3, eye: PerspectiveCamera): void {
-  key.position.copy(sun).applyQuaternion(eyeTurn.copy(eye.quaternion).invert()).multiplyScalar(3);
+/** Sun and surroundings stand around held things as they stand around the eye. */
+function lightAsInWorld({ key, fill, scene }: Viewmodel, sun: Vector3, eye: PerspectiveCamera): void {
+  eyeTurn.copy(eye.quaternion).invert();
+  key.position.copy(sun).applyQuaternion(eyeTurn).multiplyScalar(3);
+  scene.environmentRotation.setFromQuaternion(eyeTurn);
+  scene.environmentIntensity = fill.intensity / SKYLIGHT; // what dims the one at night dims the other
 }

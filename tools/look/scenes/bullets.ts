@@ -7,6 +7,7 @@
 import * as THREE from 'three';
 import { addMind, live } from '../../../game/src/body/mind/trial';
 import { KINDS } from '../../../game/src/fx/case-models';
+import { captureSurroundings } from '../../../game/src/fx/surroundings';
 import type { Game } from '../../../game/src/game';
 import { bulletGeo, bulletMat, PROJ } from '../../../game/src/weapons/projectiles';
 import { rangeHub, shooter } from '../../../game/src/weapons/trial';
@@ -104,11 +105,12 @@ export const show: Show = ({ renderer, scene, camera, args }): Scenery => {
   scene.background = game.world.scene.background;
   scene.add(game.world.scene);
   shooter(game, -3);
-  shine(renderer, game);
+  const surroundings = captureSurroundings(game.world, renderer);
   camera.position.set(...act.camera[0]);
   camera.lookAt(...act.camera[1]);
   game.world.followShadow(camera.position);
   act.begin(game, gun);
+  shine(game, surroundings);
 
   let t = 0;
   return {
@@ -126,9 +128,11 @@ export const show: Show = ({ renderer, scene, camera, args }): Scenery => {
 };
 
 /** Brass is black where it has nothing to reflect. */
-function shine(renderer: THREE.WebGLRenderer, { world, effects }: Game): void {
-  const { texture } = new THREE.PMREMGenerator(renderer).fromScene(world.scene, 0.02, 0.1, 80);
-  for (const { material } of effects?.cases.meshes ?? []) {
-    if (material instanceof THREE.MeshStandardMaterial) material.envMap = texture;
-  }
+function shine({ world }: Game, surroundings: THREE.Texture | null): void {
+  world.scene.traverse((thing) => {
+    if (!(thing instanceof THREE.Mesh)) return;
+    const { material } = thing;
+    if (material instanceof THREE.MeshStandardMaterial && material.metalness > 0.2)
+      material.envMap = surroundings;
+  });
 }

@@ -9,14 +9,19 @@ import { Game } from '../../../game/src/game';
 import { Interact } from '../../../game/src/player/interact';
 import { Player } from '../../../game/src/player/player';
 import { HUD } from '../../../game/src/ui/hud';
+import { ToolChoice } from '../../../game/src/ui/tools';
+import { UNSEEN } from '../../../game/src/weapons/trial';
+import { Weapon } from '../../../game/src/weapons/weapon';
 import { World } from '../../../game/src/world/world';
 import type { Show } from '../stage';
 
 export const show: Show = ({ renderer, scene, camera, args }) => {
   const state = args.get('STATE') ?? 'hip';
   setLang(args.get('LANG') ?? 'en');
-  const pistol = { spread: 1.2, ammo: 12, reloading: 0, W: S.weapon };
-  const game = Object.assign(new Game(), { guns: new Map([['pistol', pistol]]) });
+  const game = new Game();
+  const pistol = Object.assign(new Weapon(game, UNSEEN), { spread: 1.2, ammo: 12 });
+  game.guns.set('pistol', pistol);
+  game.wheel = new ToolChoice(game);
   game.world = new World(renderer);
   game.input = new Input(renderer.domElement);
   game.player = new Player(camera, game.world);

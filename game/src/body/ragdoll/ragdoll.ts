@@ -163,6 +163,8 @@ export class Ragdoll {
   sleeping = false;
   _still = 0; // steps
   _settle = 0; // steps
+  _wait = 0; // steps since `_waitX` was taken
+  readonly _waitX: Float32Array;
   _air = 0; // steps without contact and water
   _kick = 0; // steps left in which contacts stay elastic
   _peakVy = 0; // m/s
@@ -207,6 +209,7 @@ export class Ragdoll {
     this.xr = vectors();
     this.xs = vectors();
     this._safe = vectors();
+    this._waitX = vectors();
     this.T = vectors();
     this.TV = vectors();
     this.k = floats();
@@ -302,6 +305,7 @@ export class Ragdoll {
     this.sleeping = false;
     this._still = 0;
     this._settle = 0;
+    this._wait = 0;
   }
 
   // ---- what others do to a body

@@ -258,7 +258,19 @@ function fallAsleep(r: Ragdoll): void {
   const limp = !seen.anyK;
   r._settle = limp && seen.maxV2 < 0.03 ? r._settle + 1 : 0; // slower than 0.17 m/s
   r._still = limp && seen.maxV2 < 0.004 && r.wet === 0 ? r._still + 1 : 0; // slower than 0.06 m/s
-  if (r._still <= 60) return;
+  const idle = limp && r.wet === 0 && r._air === 0 && !r.held;
+  if (!idle) r._wait = 0;
+  if (r._still <= 60 && !(idle && goesNowhere(r))) return;
   r.sleeping = true;
   r.px.set(r.x);
+}
+
+/** Some bodies are wedged so that they tremble on the spot: after two seconds of that they sleep too. */
+function goesNowhere(r: Ragdoll): boolean {
+  const { x, _waitX } = r;
+  if (r._wait++ === 0) _waitX.set(x);
+  if (r._wait <= 240) return false;
+  r._wait = 0;
+  for (let o = 0; o < x.length; o++) if (Math.abs(x[o] - _waitX[o]) > 0.02) return false;
+  return true;
 }
