@@ -29,6 +29,6 @@ syncOverlay(game);
 if (!flags.test) game.resetScene();
 const models = loadModels(game);
 await compileShaders(game);
-await showGame(loop);
+await showGame(game, loop);
 await models;
 await openToTests(game, loop);

@@ -170,7 +170,7 @@ export class ShellCases {
     for (let k = 3 * i; k < 3 * i + 3; k++) this.sw[k] *= 0.5;
     if (vel.length() >= QUIET || n.y <= LEVEL) return;
     this.awake[i] = 0;
-    onTink?.(0.5, pos, sound, true, this.bounces[i]);
+    onTink?.(0.5, pos, sound, true, 0);
     pos.y += lift;
     rot.setFromAxisAngle(Y, Math.random() * Math.PI).toArray(this.sq, 4 * i);
   }

@@ -1,22 +1,40 @@
 // surroundings.ts: what polished things reflect: the bare world as it is seen from its middle.
 
-import { PMREMGenerator, type Texture, Vector3, type WebGLRenderer } from 'three';
-import type { World } from '../world/world';
+import {
+  CubeCamera,
+  HalfFloatType,
+  LinearMipmapLinearFilter,
+  type Scene,
+  type Texture,
+  WebGLCubeRenderTarget,
+  type WebGLRenderer,
+} from 'three';
 
-const EYE = new Vector3(0, 1.4, 0);
-const BLUR = 0.02; // rad
+const SIDE = 128; // px of one face
 const NEAR = 0.1; // m
 const FAR = 80; // m
 
-/** Taken once, before anything but the world stands in the scene. Null where the graphics card refuses. */
-export function captureSurroundings({ scene }: World, renderer: WebGLRenderer): Texture | null {
-  const generator = new PMREMGenerator(renderer);
-  try {
-    return generator.fromScene(scene, BLUR, NEAR, FAR, { position: EYE }).texture;
-  } catch (error) {
-    console.warn('env map', error);
-    return null;
-  } finally {
-    generator.dispose();
-  }
+/**
+ * Taken once, before anything but the world stands in the scene.
+ *
+ * Each smaller copy of the picture serves rougher surfaces. The renderer's own filter for that is finer, which nobody
+ * sees on guns and cartridge cases, and takes 2 s where the processor draws.
+ */
+export function captureSurroundings(scene: Scene, renderer: WebGLRenderer): Texture {
+  const target = new WebGLCubeRenderTarget(SIDE, {
+    type: HalfFloatType,
+    generateMipmaps: true,
+    minFilter: LinearMipmapLinearFilter,
+  });
+  const eye = new CubeCamera(NEAR, FAR, target);
+  eye.position.set(0, 1.4, 0);
+  const { shadowMap } = renderer;
+  shadowMap.autoUpdate = false; // one pass serves all six faces
+  shadowMap.needsUpdate = true;
+  eye.update(renderer, scene);
+  shadowMap.autoUpdate = true;
+  const { texture } = target;
+  texture.mipmaps.length = Math.log2(SIDE) + 1;
+  texture.isPMREMTexture = true; // "its copies stand for roughness": taken as it is
+  return texture;
 }

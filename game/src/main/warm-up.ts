@@ -1,24 +1,35 @@
-// warm-up.ts: what happens behind the cover before the first picture is shown.
+// warm-up.ts: what happens behind the cover before the first picture is shown, and what is made ready after it.
 
 import type { Game } from '../game';
 import type { FrameLoop } from './frame';
 import { boot, flags } from './page';
 
 const PATIENCE = 20_000; // ms for shaders; what is late is compiled on first use
+const LATER = 1800; // ms
 
-/** Where the graphics driver works on several shaders at once, all of them are ready before the first frame. */
+/**
+ * All shaders are asked for at once, also where the driver cannot tell when they are ready: it works on several
+ * at a time. With software rendering the first picture needs a third less of the processor than with one after
+ * the other.
+ */
 export async function compileShaders({ renderer, world, camera, vm }: Game): Promise<void> {
-  if (flags.test || !renderer.extensions.has('KHR_parallel_shader_compile')) return;
+  if (flags.test) return;
   const scenes = [renderer.compileAsync(world.scene, camera), renderer.compileAsync(vm.scene, vm.camera)];
   await Promise.race([Promise.allSettled(scenes), wait(PATIENCE)]);
 }
 
-/** Starts the frames, and lifts the cover once two of them have been drawn. */
-export async function showGame(loop: FrameLoop): Promise<void> {
+/** Starts the frames, and lifts the cover together with the first of them. */
+export async function showGame(game: Game, loop: FrameLoop): Promise<void> {
   loop.start();
   await nextFrame();
-  await nextFrame();
   boot.hide();
+  void compileLatecomers(game);
+}
+
+/** What has entered the scene since then, where that holds up no frame. */
+async function compileLatecomers(game: Game): Promise<void> {
+  await wait(LATER);
+  if (game.renderer.extensions.has('KHR_parallel_shader_compile')) await compileShaders(game);
 }
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));

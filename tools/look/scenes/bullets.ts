@@ -105,7 +105,7 @@ export const show: Show = ({ renderer, scene, camera, args }): Scenery => {
   scene.background = game.world.scene.background;
   scene.add(game.world.scene);
   shooter(game, -3);
-  const surroundings = captureSurroundings(game.world, renderer);
+  const surroundings = captureSurroundings(game.world.scene, renderer);
   camera.position.set(...act.camera[0]);
   camera.lookAt(...act.camera[1]);
   game.world.followShadow(camera.position);

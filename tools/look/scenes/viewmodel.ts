@@ -6,12 +6,13 @@
 import { Color, MathUtils, Mesh, MeshBasicMaterial, PlaneGeometry, Vector3 } from 'three';
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { S } from '../../../game/src/core/settings';
+import { captureSurroundings } from '../../../game/src/fx/surroundings';
 import { type Holding, Viewmodel } from '../../../game/src/weapons/viewmodel';
 import type { Show } from '../stage';
 
 const SUN = new Vector3(9, 16, 6); // the lab's
 
-export const show: Show = async ({ scene, camera, args }) => {
+export const show: Show = async ({ renderer, scene, camera, args }) => {
   const act = args.get('do') ?? 'hip';
   const aiming = act === 'aim' || args.has('aim');
   const vm = new Viewmodel();
@@ -23,7 +24,9 @@ export const show: Show = async ({ scene, camera, args }) => {
   scene.background = new Color(0x9fb2c0);
   const floor = new Mesh(new PlaneGeometry(60, 30), new MeshBasicMaterial({ color: 0x8d8a80 }));
   floor.position.set(0, -16, -20);
-  scene.add(vm.scene, floor);
+  scene.add(floor);
+  scene.environment = captureSurroundings(scene, renderer);
+  scene.add(vm.scene);
   camera.position.set(0, 0, 0);
   camera.rotation.set(0, 0, 0);
   camera.fov = S.weapon.viewFov;
@@ -38,7 +41,10 @@ export const show: Show = async ({ scene, camera, args }) => {
   };
   const eye = camera.clone();
   eye.rotation.y = MathUtils.degToRad(Number(args.get('heading') ?? 0) + 180);
-  const step = (dt: number) => vm.update(dt, player, 0, 0, SUN, eye, act === 'away');
+  const step = (dt: number) => {
+    vm.update(dt, player, 0, 0, SUN, eye, act === 'away');
+    scene.environmentRotation.copy(vm.scene.environmentRotation);
+  };
   step(0);
   if (act === 'fire' || act === 'empty') vm.fire(act === 'empty');
   if (act === 'reload') vm.startReload(S.weapon.reloadTime);

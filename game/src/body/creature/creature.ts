@@ -3,6 +3,7 @@
 
 import type { Bone, BufferGeometry, Color, Matrix4, Mesh, Object3D, SkinnedMesh } from 'three';
 import { Vector3 } from 'three';
+import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type * as ports from '../../ports';
@@ -117,7 +118,7 @@ export abstract class Creature {
   _leak = 0; // bubbles due
   readonly _rollF = new Float32Array(3); // N, turns a floating corpse face down
   _rollOn = false;
-  _burpT = 2 + 5 * Math.random(); // s
+  _burpT = uniform(2, 7); // s
   _siltT = 0; // s
   _onBed = false;
   _bedT = 0; // s
@@ -215,7 +216,7 @@ export abstract class Creature {
     this.fat = RADIUS.map((r) => 45 + 260 * r);
     this.cloth = opts.clothFuel ?? 0.35;
     this._wside = new Uint8Array(NP).fill(1);
-    this.clothAir = def.kind === 'human' ? 0.5 + 1.3 * Math.random() : 0.3 + 0.5 * Math.random();
+    this.clothAir = def.kind === 'human' ? uniform(0.5, 1.8) : uniform(0.3, 0.8);
   }
 
   get alive(): boolean {

@@ -1,6 +1,7 @@
 // shots.ts: a traced bullet or fragment becomes damage: holes in the skin, torn flesh, what lay on its path, a push.
 
 import { Vector3 } from 'three';
+import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { KIND, type Kind } from '../anatomy/structures';
 import type { ShotTrace, SkinHit } from '../health/ballistics';
@@ -61,8 +62,6 @@ const RIFLE_ENERGY = 1200; // J above which an exit is torn open
 const TEARING_ENERGY = 900; // J below which a single bullet never adds to what parts a limb
 const SPLINTERS = 1.7; // bone fragments leave with the bullet
 const MOST_CHANNELS = 41;
-
-const uniform = (a: number, b: number) => a + (b - a) * Math.random();
 
 export function applyShot(
   c: Creature,

@@ -1,5 +1,6 @@
 // struct-damage.ts: what a bullet, a fragment or a blade does to the bones, organs, vessels and nerves on its path.
 
+import { chance } from '../../core/random';
 import { S } from '../../core/settings';
 import { type AnatomyStruct, KIND } from '../anatomy/structures';
 import type { StructHit } from '../health/ballistics';
@@ -116,20 +117,20 @@ function longBoneHit(
   frag: boolean,
 ): void {
   const square = sev > 0.3;
-  const chance = frag ? 0.18 + 0.3 * sev : square ? 1 : 0.55;
-  if (Math.random() >= chance) {
+  const breaks = frag ? 0.18 + 0.3 * sev : square ? 1 : 0.55;
+  if (!chance(breaks)) {
     c.phys.addPlain('tissue', `a.${s.id}`, 0.5);
     return;
   }
   const along = 0.5 * h.u + (s.half === 1 ? 0.5 : 0);
   if (!c.rag.fracture(li, along)) return;
   c.phys.addPlain(sev > 0.55 ? 'comminuted' : 'fracture', `a.${s.id}`, 0.9);
-  if (!frag && sev > 0.7 && Math.random() < 0.3) openFracture(c, li, true);
+  if (!frag && sev > 0.7 && chance(0.3)) openFracture(c, li, true);
 }
 
 function ribHit(c: Creature, left: boolean): void {
   c.phys.addPlain('fracture', left ? 'a.ribs_l' : 'a.ribs_r', 0.55);
-  if (Math.random() >= 0.25) return;
+  if (!chance(0.25)) return;
   // The broken end goes into the lung.
   const lung = left ? 'lungL' : 'lungR';
   c.phys[lung] = Math.max(0, c.phys[lung] - 0.15);

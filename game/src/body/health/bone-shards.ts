@@ -9,6 +9,7 @@ import {
   SkinnedMesh,
   Uint16BufferAttribute,
 } from 'three';
+import { chance, uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
 import type { SkinBone } from '../shape/body-def';
 import { injured } from './injured';
@@ -29,16 +30,16 @@ export function openFracture(c: Creature, li: number, shard = true): boolean {
   const { id, mid, r } = def.LONG_BONES[li];
   const key = `a.${id}`;
   if (rag.severed[li] || rag.detached[mid] || injured(c, 'openfx', key)) return false;
-  if (!rag.fractured[li] && !rag.fracture(li, 0.3 + 0.4 * Math.random())) return false;
+  if (!rag.fractured[li] && !rag.fracture(li, uniform(0.3, 0.7))) return false;
 
-  const distal = Math.random() < 0.55;
+  const distal = chance(0.55);
   const bone = def.CUT_BONES[li][distal ? 1 : 0];
   const end = randomShard(def, li, rag.attT[mid], distal);
   const at = fromRest(c, bone, end.exit);
   const n = dirFromRest(c, bone, end.lean);
   const along = dirFromRest(c, bone, end.axis);
-  const length = 0.018 + 0.02 * Math.random();
-  const gape = 0.007 + 0.005 * Math.random();
+  const length = uniform(0.018, 0.038);
+  const gape = uniform(0.007, 0.012);
   const tear = c.gash(bone, at.x, at.y, at.z, n.x, n.y, n.z, along, length, gape);
   phys.addPlain('openfx', key, 1.4);
   phys.addBleed('tissue', 'a.muscle', 1.2 + 30 * r, false, tear, 0.5);

@@ -1,7 +1,8 @@
 // brain.ts: oxygen for the brain, and with it consciousness and brain death.
 
+import { clamp01, smoothstep } from '../../core/maths';
+import { chance } from '../../core/random';
 import { S } from '../../core/settings';
-import { clamp01, smoothstep } from './curves';
 import type { Physiology, Step } from './physiology';
 
 const ENOUGH = 0.55; // share of the normal oxygen supply that keeps a brain going
@@ -23,7 +24,7 @@ export function supplyBrain(p: Physiology, { dt, neck, steal, cpr }: Step): void
     p.brainDamage = Math.min(1, p.brainDamage + (dt / S.physio.brainDeathTime) * (1 - 0.7 * cpr));
   }
 
-  if (cpr > 0 && recoversUnderCpr(p) && Math.random() < dt * RECOVERY_RATE * cpr) p.rosc();
+  if (cpr > 0 && recoversUnderCpr(p) && chance(dt * RECOVERY_RATE * cpr)) p.rosc();
   checkDeath(p);
 }
 

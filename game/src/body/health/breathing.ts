@@ -2,7 +2,8 @@
 // Under water the breath is held until carbon dioxide forces a gasp; the water that it draws in keeps the
 // oxygen down even after a rescue. The heart holds out for minutes longer.
 
-import { smoothstep } from './curves';
+import { smoothstep } from '../../core/maths';
+import { chance, uniform } from '../../core/random';
 import type { Physiology, Step } from './physiology';
 
 export type DrownStage =
@@ -81,14 +82,14 @@ function breatheAir(p: Physiology, { dt, ventilation }: Step): void {
 function coughUpWater(p: Physiology, dt: number): void {
   p.coughT -= dt;
   if (p.coughT > 0) return;
-  p.coughT = 0.6 + Math.random() * (p.lungWater > 80 ? 1.2 : 3.5);
+  p.coughT = uniform(0.6, p.lungWater > 80 ? 1.8 : 4.1);
   p.coughEv = 1;
   p.lungWater = Math.max(0.55 * p.lungWater, p.lungWater - 12);
 }
 
 function vomitWater(p: Physiology, dt: number): void {
   p.vomitT += dt;
-  if (p.vomitT <= 6 + 20 * Math.random()) return;
+  if (p.vomitT <= uniform(6, 26)) return;
   p.vomitT = 0;
   p.vomitEv = true;
   p.stomachWater *= 0.35;
@@ -116,18 +117,18 @@ function fightForAir(p: Physiology, { dt }: Step): void {
 
 function inhaleWater(p: Physiology): void {
   const awake = p.conscious > 0.3; // afterwards only the slow gasps of a dying body
-  const drawn = awake ? 120 + 200 * Math.random() : 50 + 100 * Math.random(); // ml
+  const drawn = awake ? uniform(120, 320) : uniform(50, 150); // ml
   const room = Math.max(0, FULL_OF_WATER * p.mass - p.lungWater);
   const inhaled = Math.min(room, drawn * (p.aspirations === 0 ? 0.3 : 0.45));
   p.lungWater += inhaled;
   p.stomachWater += drawn - inhaled;
   p.aspEv = inhaled;
   p.broke = true;
-  p.gaspT = awake ? 2 + 2 * Math.random() : 5 + 7 * Math.random();
-  if (p.aspirations === 0 && Math.random() < 0.35) p.laryngo = 5 + 10 * Math.random();
+  p.gaspT = awake ? uniform(2, 4) : uniform(5, 12);
+  if (p.aspirations === 0 && chance(0.35)) p.laryngo = uniform(5, 15);
   p.aspirations++;
 
-  p.lungAir = Math.max(0.25, p.lungAir - (0.5 + 0.5 * Math.random())); // coughed out in a burst of bubbles
+  p.lungAir = Math.max(0.25, p.lungAir - uniform(0.5, 1)); // coughed out in a burst of bubbles
   p.coughEv = 2;
   p.pain = Math.min(3, p.pain + 0.4);
   p.scare(0.5);
@@ -137,7 +138,7 @@ function seize(p: Physiology, { dt }: Step): void {
   const starving = p._waterMode && p.conscious < 0.25 && p.spo2 < 50;
   if (!p._convDone && starving && !p.cardiacArrest) {
     p._convDone = true;
-    if (Math.random() < 0.7) p.convulse = 10 + 15 * Math.random();
+    if (chance(0.7)) p.convulse = uniform(10, 25);
   }
   if (p.convulse > 0) p.convulse -= dt;
 }

@@ -1,6 +1,7 @@
 // bursts.ts: heads and bellies that burst under a weight or a blow.
 
 import { Vector3 } from 'three';
+import { uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
 import type { Particle } from '../shape/body-def';
 import { injured } from './injured';
@@ -28,9 +29,9 @@ export function burstSkull(c: Creature, axis: Vector3, v: number): void {
     const p = centre.clone().addScaledVector(n, RADIUS[HEAD]);
     const slit = new Vector3().crossVectors(axis, n);
     const along = slit.lengthSq() < 1e-6 ? u : slit.normalize();
-    const length = 0.03 + 0.02 * Math.random();
+    const length = uniform(0.03, 0.05);
     const wound = c.gash(HEAD_BONE, p.x, p.y, p.z, n.x, n.y, n.z, along, length, 0.012);
-    c.addCavity(wound, true, 0.045 + 0.03 * Math.random());
+    c.addCavity(wound, true, uniform(0.045, 0.075));
     return wound;
   });
 
@@ -54,7 +55,7 @@ export function burstBelly(c: Creature, part: Particle, axis: Vector3, v: number
   const { bone, n } = place;
   const p = onSkin(c, place.p, n);
   const along = dirFromRest(c, bone, LEFT);
-  const length = 0.05 + 0.03 * Math.random();
+  const length = uniform(0.05, 0.08);
   const w = c.gash(bone, p.x, p.y, p.z, n.x, n.y, n.z, along, length, 0.02);
   c.addCavity(w, false, 0.04 + Math.min(0.045, 0.006 * (v - 14)));
   if (!w.gutted && c.eviscerate(w, 0.8)) w.gutted = true;

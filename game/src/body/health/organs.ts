@@ -2,11 +2,12 @@
 // breath, coughs up blood. Physiology keeps the numbers; the mind's goals for the frame are raised, never lowered.
 
 import { Vector3 } from 'three';
+import { clamp01 } from '../../core/maths';
+import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Wound } from '../creature/wounds';
 import type { Human } from '../human/human';
 import { P } from '../skeleton/particles';
-import { clamp01 } from './curves';
 
 interface GutOrgan {
   bend: number; // s doubled over
@@ -52,7 +53,7 @@ export class OrganReact {
   dysp = 0; // 0..1, breathlessness
   knees = false; // rests with the hands on them
   breathT = 0; // s to the next laboured breath
-  coughT = 1 + 2 * Math.random(); // s
+  coughT = uniform(1, 3); // s
   readonly froth: Wound[] = []; // open into lung or windpipe
   hematuria = false; // blood in the urine
   leakT = -1; // s until the burst bladder leaks, -1 for not at all
@@ -67,7 +68,7 @@ export class OrganReact {
       this.hitGut(gut, dmg, w);
     } else if (organ === 'lung_l' || organ === 'lung_r' || organ === 'trachea') {
       this.bendT = Math.max(this.bendT, 1.2);
-      this.coughT = Math.min(this.coughT, 0.4 + 0.6 * Math.random());
+      this.coughT = Math.min(this.coughT, uniform(0.4, 1));
       this._gasp(1.6);
       const fresh = w && !w.detached && !this.froth.includes(w);
       if (fresh && this.froth.length < MOST_FROTH) this.froth.push(w);
@@ -112,13 +113,13 @@ export class OrganReact {
   private hitGut(gut: GutOrgan, dmg: number, w: Wound | null): void {
     const felt = 1 - 0.45 * this.h.phys.adrenaline; // in full flight not everybody folds at once
     this.bendT = Math.max(this.bendT, gut.bend * (0.6 + 0.4 * dmg) * (0.5 + 0.5 * felt));
-    if (this.dropT < 0 && Math.random() < gut.drop * (0.6 + 0.6 * dmg) * felt) {
-      this.dropT = 0.25 + 0.8 * Math.random();
+    if (this.dropT < 0 && chance(gut.drop * (0.6 + 0.6 * dmg) * felt)) {
+      this.dropT = uniform(0.25, 1.05);
     }
     this.peri = Math.max(this.peri, gut.peri);
     this.curl = Math.max(this.curl, 0.7 + 0.3 * dmg);
     if (gut.blood) this.hematuria = true;
-    if (gut.leak && this.leakT < 0) this.leakT = 4 + 20 * Math.random();
+    if (gut.leak && this.leakT < 0) this.leakT = uniform(4, 24);
     this.gutW = w ?? this.gutW;
   }
 
@@ -148,7 +149,7 @@ export class OrganReact {
     this.breathT -= dt;
     if (this.breathT > 0) return;
     const perMinute = 16 + 24 * this.dysp;
-    this.breathT = (60 / perMinute) * (0.85 + 0.3 * Math.random());
+    this.breathT = (60 / perMinute) * uniform(0.85, 1.15);
     this._gasp(0.5 + 0.9 * this.dysp);
     this._exhaleFroth();
   }
@@ -158,7 +159,7 @@ export class OrganReact {
     if (airBleed <= 0.02 || !awake || mouthUnder) return;
     this.coughT -= dt;
     if (this.coughT > 0) return;
-    this.coughT = (2.5 + 5 * Math.random()) * Math.min(3, 0.15 / airBleed + 0.4);
+    this.coughT = uniform(2.5, 7.5) * Math.min(3, 0.15 / airBleed + 0.4);
     this._cough();
   }
 
@@ -268,7 +269,7 @@ export class OrganReact {
       h.woundNormal(w, normal);
       const drops = 3 + Math.floor(4 * Math.random());
       for (let i = 0; i < drops; i++) blowDrop(h);
-      h.marks.stainWorld(w.bone, at.x, at.y, at.z, 0.02 + 0.01 * Math.random(), 0.12);
+      h.marks.stainWorld(w.bone, at.x, at.y, at.z, uniform(0.02, 0.03), 0.12);
     }
   }
 }
@@ -280,8 +281,8 @@ function blowDrop(h: Human): void {
     .multiplyScalar(0.8)
     .add(normal);
   spray.y += 0.2;
-  spray.setLength(0.15 + 0.35 * Math.random()); // m/s
-  const size = 0.0008 + 0.001 * Math.random(); // m
+  spray.setLength(uniform(0.15, 0.5)); // m/s
+  const size = uniform(0.0008, 0.0018); // m
   const { x, y, z } = at;
   h.game.blood.spawn(
     x + 0.01 * normal.x,

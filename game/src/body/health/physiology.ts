@@ -1,13 +1,14 @@
 // physiology.ts: what injuries do to a body over time. Each creature owns one record of numbers: wounds,
 // water, fire and first aid write into it, minds, muscles and the HUD read it.
 
+import { smoothstep } from '../../core/maths';
+import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Wound } from '../creature/wounds';
 import { bleed } from './bleeding';
 import { calmDown, checkConsciousness, supplyBrain } from './brain';
 import { breathe, type DrownStage, drownStage, saturate, ventilate } from './breathing';
 import { checkArrest, circulate, pulse } from './circulation';
-import { smoothstep } from './curves';
 import * as treatment from './treatment';
 
 export type InjuryType =
@@ -88,7 +89,7 @@ export class Physiology {
 
   // Circulation
   blood = 0; // ml; a field without a start value would hold a new box at each write
-  hr = 72 + 10 * Math.random(); // beats/min
+  hr = uniform(72, 82); // beats/min
   map = 93; // mmHg, mean arterial pressure
   spo2 = 98; // %, arterial oxygen saturation
   heart = 1; // 0..1, pump ability
@@ -312,8 +313,8 @@ export class Physiology {
   /** The pressure wave of an explosion, kPa. */
   blast(kPa: number): void {
     const lung = 0.8 * smoothstep(70, 600, kPa);
-    this.lungL = Math.max(0, this.lungL - lung * (0.8 + 0.4 * Math.random()));
-    this.lungR = Math.max(0, this.lungR - lung * (0.8 + 0.4 * Math.random()));
+    this.lungL = Math.max(0, this.lungL - lung * uniform(0.8, 1.2));
+    this.lungR = Math.max(0, this.lungR - lung * uniform(0.8, 1.2));
     if (lung > 0.15) this.addBleed('organ', 'a.lungs_blast', 1.5 * lung, true, null, 0.3);
     this.concuss = Math.min(1, this.concuss + 1.1 * smoothstep(40, 400, kPa));
     this.scare(1);

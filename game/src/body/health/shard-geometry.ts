@@ -2,6 +2,7 @@
 
 import { BufferAttribute, type BufferGeometry, Color, CylinderGeometry, Quaternion, Vector3 } from 'three';
 import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
+import { uniform } from '../../core/random';
 import type { BodyDef } from '../shape/body-def';
 import { across, particleAtRest } from './rest-places';
 
@@ -32,11 +33,11 @@ export function randomShard(def: BodyDef, li: number, t: number, distal: boolean
   const w = new Vector3().crossVectors(axis, u);
   const around = 2 * Math.PI * Math.random();
   const lean = u.multiplyScalar(Math.cos(around)).addScaledVector(w, Math.sin(around));
-  const tilt = 0.75 + 0.35 * Math.random(); // rad off the bone
+  const tilt = uniform(0.75, 1.1); // rad off the bone
   const dir = past.clone().multiplyScalar(Math.cos(tilt)).addScaledVector(lean, Math.sin(tilt)).normalize();
 
   const toSkin = (1.15 * thick + 0.004) / Math.sin(tilt);
-  const length = toSkin + (0.03 + 0.035 * Math.random()) / Math.sin(tilt) + ROOT;
+  const length = toSkin + uniform(0.03, 0.065) / Math.sin(tilt) + ROOT;
   const base = from.lerp(to, t).addScaledVector(past, -ROOT);
   return {
     base,
@@ -84,7 +85,7 @@ function splinter(tube: BufferGeometry, length: number, radius: number): void {
   for (let i = 0; i < SIDES; i++) {
     const low = 0.5 * Math.cos((2 * Math.PI * i) / SIDES - slant) + 0.5;
     const drop = 1.8 * radius * low + 0.12 * length * Math.random();
-    const wide = 0.8 + 0.35 * Math.random();
+    const wide = uniform(0.8, 1.15);
     const x = position.getX(i) * wide;
     const y = position.getY(i) - drop;
     const z = position.getZ(i) * wide;

@@ -2,6 +2,7 @@
 // bodies pressed flat. The creature has dealt with the blow's pain and plain fractures before.
 
 import { Vector3 } from 'three';
+import { chance, uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
 import type { Particle, Region } from '../shape/body-def';
 import { openFracture } from './bone-shards';
@@ -24,7 +25,6 @@ const DOWN = new Vector3(0, -1, 0);
 const SEVERE = { pressing: 8, impact: 9 }; // m/s
 
 /** Whether something with the chance p happens; certain from 1 on. */
-const chance = (p: number) => Math.random() < p;
 
 /**
  * @param zone what struck: 'under' a wheel and 'crush' by a weight press, all else strikes
@@ -85,13 +85,7 @@ function crushLimb(c: Creature, { v, pressing, axis }: Blow, li: number, wasFr: 
     phys.addBleed('tissue', 'a.muscle', 0.5 + 0.05 * v, true, null, 0.4);
     pressNerve(c, li, pressing ? 0.55 : 0.75);
   }
-  if (
-    pressing &&
-    v > 11 &&
-    !rag.fractured[li] &&
-    chance(0.8) &&
-    rag.fracture(li, 0.3 + 0.4 * Math.random())
-  ) {
+  if (pressing && v > 11 && !rag.fractured[li] && chance(0.8) && rag.fracture(li, uniform(0.3, 0.7))) {
     phys.addPlain('comminuted', key, 1.1);
   }
   if (pressing && v > 13) {

@@ -1,5 +1,6 @@
 // treatment.ts: what brings a patient back: defibrillator, returning heartbeat and drugs.
 
+import { chance } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Physiology } from './physiology';
 
@@ -14,12 +15,12 @@ export function shockable(p: Physiology): boolean {
 export function shock(p: Physiology): boolean {
   if (!shockable(p)) return false;
   const prepared = p._cprAcc > 20 ? 1.25 : 0.7;
-  const chance = (0.55 - p.arrestT / 900) * prepared * (1 + 0.35 * p.epi);
-  if (Math.random() < chance) {
+  const odds = (0.55 - p.arrestT / 900) * prepared * (1 + 0.35 * p.epi);
+  if (chance(odds)) {
     rosc(p);
     return true;
   }
-  if (Math.random() < 0.15) p._vfGone = true;
+  if (chance(0.15)) p._vfGone = true;
   return false;
 }
 

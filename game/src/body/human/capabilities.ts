@@ -1,7 +1,7 @@
 // capabilities.ts: what nerves, bones, wounds and burns have left of each limb; and the reaction to a light in the
 // eyes.
 
-import { clamp01 } from '../health/curves';
+import { clamp01 } from '../../core/maths';
 import type { Sides } from '../motion/locomotion';
 import { P } from '../skeleton/particles';
 import type { Human } from './human';

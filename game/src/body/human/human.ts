@@ -2,6 +2,7 @@
 // method names live here, the work in the concern files beside this one.
 
 import { Vector3 } from 'three';
+import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { CarPort } from '../../ports';
@@ -182,7 +183,7 @@ export class Human extends Creature {
   }
 
   /** Sits at once, at rest. `sitFor` in s; `floorY`: under the feet. */
-  sitAt(seat: Seat, sitFor = 120 + 240 * Math.random(), floorY: number | null = null): void {
+  sitAt(seat: Seat, sitFor = uniform(120, 360), floorY: number | null = null): void {
     seating.sitAt(this, seat, sitFor, floorY);
   }
 

@@ -2,8 +2,9 @@
 // convulsions, the boxer's pose of the burnt, struggling, hands cuffed behind the back.
 
 import { Vector3 } from 'three';
+import { clamp01 } from '../../core/maths';
+import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import { clamp01 } from '../health/curves';
 import type { Ragdoll } from '../ragdoll/ragdoll';
 import type { Particle } from '../shape/body-def';
 import { NP, P } from '../skeleton/particles';
@@ -32,7 +33,7 @@ export function tazeTonic(h: Human): void {
   }
   const struck = tz.atP >= 0 ? tz.atP : -1;
   if (tz.jolt > 0) {
-    jolt(rag, Math.min(1, tz.jolt) * (0.6 + 0.4 * Math.random()), struck);
+    jolt(rag, Math.min(1, tz.jolt) * uniform(0.6, 1), struck);
     tz.jolt = 0;
   }
   if (k > LOCKS) lock(rag, Math.min(1, k), struck);

@@ -1,6 +1,7 @@
 // muscles.ts: how hard each muscle pulls and how much of the weight is carried: here the mind and every injury meet
 // the physics. Strengths move to what is computed here and never jump: a jump makes the body twitch.
 
+import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { MotionMode } from '../motion/locomotion';
 import { POSES } from '../motion/poses';
@@ -263,7 +264,7 @@ function ease(h: Human, dt: number, slack: boolean): void {
   const { k, gc } = h.rag;
   if (slack && !h._limpWas) {
     // One knee gives way first, and the body falls to that side instead of sinking onto both.
-    const a = Math.random() - 0.5;
+    const a = uniform(-0.5, 0.5);
     _limpK[0] = 1 + a;
     _limpK[1] = 1 - a;
   }

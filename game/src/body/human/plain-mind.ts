@@ -1,9 +1,9 @@
 // plain-mind.ts: a mind that only keeps its balance, does as it is told and falls when its legs no longer carry it.
 
 import { Vector3 } from 'three';
+import { flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Seat } from '../../world/course';
-import { flat } from '../motion/limb-ik';
 import { clearGoals } from './goals';
 import type { Human } from './human';
 import type { Mind } from './mind-port';

@@ -3,12 +3,12 @@
 // falls.
 
 import { Vector3 } from 'three';
+import { clamp, clamp01, flat } from '../../core/maths';
+import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
 import type { ShotFx } from '../creature/shots';
 import type { SkinHit } from '../health/ballistics';
-import { clamp01 } from '../health/curves';
-import { flat } from '../motion/limb-ik';
 import type { HitRegion } from '../motion/locomotion';
 import type { Particle } from '../shape/body-def';
 import { P } from '../skeleton/particles';
@@ -17,9 +17,6 @@ import type { Human } from './human';
 import type { ShoveKind } from './mind-port';
 import { move } from './pull';
 import { isLiveZombie } from './states';
-
-const uniform = (a: number, b: number) => a + (b - a) * Math.random();
-const clamp1 = (x: number) => Math.max(-1, Math.min(1, x));
 
 const left = new Vector3();
 const front = new Vector3();
@@ -39,7 +36,7 @@ export function onShot(h: Human, _p0: SkinHit, fx: ShotFx, d: Vector3, J: number
         .fromArray(rag.x, 3 * P.CHEST)
         .sub(fx.entry)
         .dot(left) / -0.18;
-    loco.hit(d.dot(front), d.dot(left), region, clamp1(off), Math.min(1, J / 8), d, J);
+    loco.hit(d.dot(front), d.dot(left), region, clamp(off, -1, 1), Math.min(1, J / 8), d, J);
   }
   brain.onHit(shooter(h, fx, d), fx.frag);
   if (h.state === 'getup' && loco.mode === 'seq' && loco.seqKind === 'getup') {
@@ -69,8 +66,8 @@ export function getupHit(h: Human, region: HitRegion, J: number, frag: boolean):
   const carries = region.startsWith('leg')
     ? ON_LEGS.has(stage)
     : region.startsWith('arm') && ON_ARMS.has(stage);
-  const limbGivesWay = carries && Math.random() < (frag ? 0.35 : 0.9);
-  if (limbGivesWay || Math.random() < 0.6 * clamp01((J - 3) / 6)) {
+  const limbGivesWay = carries && chance(frag ? 0.35 : 0.9);
+  if (limbGivesWay || chance(0.6 * clamp01((J - 3) / 6))) {
     h.setState('fallen');
     return;
   }

@@ -1,8 +1,8 @@
 // root-motion.ts: the point on the ground that the gait builds its pose over. It follows the mind's wish and the
 // ground, and after physics the real pelvis: so a pushed body makes catch-up steps.
 
+import { clamp, flat, wrapPi } from '../../core/maths';
 import { S } from '../../core/settings';
-import { clamp, flat, wrapPi } from '../motion/limb-ik';
 import { P } from '../skeleton/particles';
 import type { Human } from './human';
 

@@ -1,5 +1,6 @@
 // seating.ts: puts a person straight onto a chair or a vehicle's seat.
 
+import { uniform } from '../../core/random';
 import type { CarPort, SeatPoint } from '../../ports';
 import type { Seat } from '../../world/course';
 import type { Human } from './human';
@@ -38,7 +39,7 @@ export function sitAt(h: Human, seat: Seat, sitFor: number, floorY: number | nul
 export function sitInCar(h: Human, car: CarPort & TakesRiders, slot: number): void {
   const seat: CarSeat = { x: 0, y: 0, z: 0, fx: 0, fz: 1, by: null };
   car.seatWorld(slot, seat);
-  h.sitAt(seat, 60 + 200 * Math.random(), seat.floorY);
+  h.sitAt(seat, uniform(60, 260), seat.floorY);
   car.addRider(h, slot, seat);
   h.syncPose();
 }

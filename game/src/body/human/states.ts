@@ -2,8 +2,9 @@
 // what they got: a closed car door or a body in the air may put it off.
 
 import { Vector3 } from 'three';
+import { clamp01 } from '../../core/maths';
+import { uniform } from '../../core/random';
 import type { CarPort } from '../../ports';
-import { clamp01 } from '../health/curves';
 import { POSES } from '../motion/poses';
 import { CUT_NECK } from '../skeleton/bones';
 import { P } from '../skeleton/particles';
@@ -63,7 +64,7 @@ export function setState(h: Human, wanted: HumanState): void {
   if (!s) return;
   if (s === 'flee' && (h.stayPut || h.noFlee)) {
     s = 'cower';
-    if (h.brain.cowerT < 2) h.brain.cowerT = 2 + 2 * Math.random();
+    if (h.brain.cowerT < 2) h.brain.cowerT = uniform(2, 4);
   }
   if (s === h.state || h.state === 'dead' || waitsToLand(h, s)) return;
   if (h.state === 'climb' && !WATER_STATES.has(s)) h.brain.climbOutT = h.time;
@@ -181,7 +182,7 @@ function getUp(h: Human): void {
     if (away === false) panic = 0; // no room to run: quickly, but on the spot
   }
   const weak = phys.vf < 0.85 || phys.perceivedPain > 1;
-  const pause = weak && rush <= 0.4 ? 0.6 + 1.2 * Math.random() : 0; // s
+  const pause = weak && rush <= 0.4 ? uniform(0.6, 1.8) : 0; // s
   loco.startGetup(
     rag.x,
     rag.frames,

@@ -2,9 +2,9 @@
 // already, changed by what hurts and what it struggles against.
 
 import type { Vector3 } from 'three';
+import { flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import { euFallen, euWrithe } from '../motion/fall-reflexes';
-import { flat } from '../motion/limb-ik';
 import { P } from '../skeleton/particles';
 import type { Human } from './human';
 import { centreShafts, draw } from './pull';

@@ -2,10 +2,9 @@
 // comes of both; physics follows.
 
 import { Vector3 } from 'three';
+import { clamp01, flat } from '../../core/maths';
 import { S } from '../../core/settings';
-import { clamp01 } from '../health/curves';
 import { euTrack } from '../motion/fall-reflexes';
-import { flat } from '../motion/limb-ik';
 import { climbOut } from './climb-out';
 import type { Human } from './human';
 import { followPelvis, moveRoot } from './root-motion';

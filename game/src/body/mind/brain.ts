@@ -2,6 +2,7 @@
 // and method names live here, the work in the concern files beside this one.
 
 import { Vector3 } from 'three';
+import { chance, uniform } from '../../core/random';
 import type { CarPort } from '../../ports';
 import type { Seat } from '../../world/course';
 import type { Creature } from '../creature/creature';
@@ -60,7 +61,6 @@ export interface CowerGlance {
   readonly away: Vector3;
 }
 
-const u = (): number => Math.random();
 const FAR_PAST = -100; // s
 
 /** Seconds are the body's own time, which stops with the world. Other systems write the fields without underscore. */
@@ -81,18 +81,18 @@ export class Brain implements Mind {
   wary = 0; // s of watchfulness left
 
   // The body's reserves
-  stamina = 0.85 + 0.15 * u(); // 0..1
-  fitness = 0.8 + 0.4 * u(); // x, how long the reserve lasts
+  stamina = uniform(0.85, 1); // 0..1
+  fitness = uniform(0.8, 1.2); // x, how long the reserve lasts
   breath = 0; // 0..1, out of breath
-  speedMul = 0.9 + 0.2 * u(); // x; what it wears changes it
-  readonly skill = u() < 0.18 ? 0.05 + 0.15 * u() : 0.35 + 0.65 * u(); // 0..1, in the water
+  speedMul = uniform(0.9, 1.1); // x; what it wears changes it
+  readonly skill = chance(0.18) ? uniform(0.05, 0.2) : uniform(0.35, 1); // 0..1, in the water
 
   // Sight
   seesPlayer = false;
   playerAng = Math.PI; // rad, from where it looks to the player's eye
   blind = false; // both eyes are gone
   blindT = 0; // s of flash or pepper in the eyes left
-  faceOff = (u() - 0.5) * 0.6; // rad, by which it doesn't face a threat squarely
+  faceOff = uniform(-0.3, 0.3); // rad, by which it doesn't face a threat squarely
 
   // Frights that wait for the body to answer
   alertT = 0; // s
@@ -109,7 +109,7 @@ export class Brain implements Mind {
   // Walking
   readonly dest = new Vector3();
   hasDest = false;
-  idle = 1 + 3 * u(); // s until it walks somewhere
+  idle = uniform(1, 4); // s until it walks somewhere
   repath = 0; // s until it looks for another place to flee to
   stuckN = 0;
   detourSide: -1 | 0 | 1 = 0;
@@ -123,7 +123,7 @@ export class Brain implements Mind {
   coverLevel = -1; // least stance that hides it there; -1 nothing does
   coverPt: Vector3 | null = null; // claimed
   hideT = 0; // s
-  peekT = 2 + 3 * u(); // s
+  peekT = uniform(2, 5); // s
   hlT = 0; // s until it next checks that it is hidden
   hlNow = -1; // what came of that
   cCrouch = -1; // 0..1, followed smoothly; below 0 not begun
@@ -148,7 +148,7 @@ export class Brain implements Mind {
   climbOutT = FAR_PAST; // s, when it last climbed out of the water
 
   // Looking around
-  lookT = 3 * u(); // s until the next look back
+  lookT = uniform(0, 3); // s until the next look back
   readonly gaze = new Vector3(); // below the ground: at nothing
   gazeT = 0; // s
   cowerSide: -1 | 0 | 1 = 0; // drawn when it first cowers
@@ -174,10 +174,10 @@ export class Brain implements Mind {
   _hitKt = FAR_PAST; // s
   irritT = 0; // s of coughing left
   coughT = 0.3; // s until the next
-  smokeT = 0.5 * u(); // s until it next notices smoke
+  smokeT = uniform(0, 0.5); // s until it next notices smoke
 
   // Between frames
-  _seeT = 0.2 * u(); // s until the next look for the player
+  _seeT = uniform(0, 0.2); // s until the next look for the player
   _losT = 0; // s until the next look at the threat
   _faceOffT = 0; // s
   _faceOffTo = this.faceOff; // rad

@@ -2,8 +2,8 @@
 // who chose anew in each frame would turn about at its end and walk into its body.
 
 import { Vector3 } from 'three';
+import { clamp01, flat } from '../../core/maths';
 import type { CarPort } from '../../ports';
-import { flat } from '../motion/limb-ik';
 import type { Brain } from './brain';
 import { enterRect, intoCar, outOfCar } from './obstacles';
 
@@ -60,7 +60,7 @@ function passesAt({ pos: c }: CarPort, a: Vector3, b: Vector3): number {
   const dx = b.x - a.x;
   const dz = b.z - a.z;
   const along = ((c.x - a.x) * dx + (c.z - a.z) * dz) / (dx * dx + dz * dz || 1);
-  const t = Math.max(0, Math.min(1, along));
+  const t = clamp01(along);
   return flat(a.x + dx * t - c.x, a.z + dz * t - c.z);
 }
 

@@ -1,11 +1,12 @@
 // chairs.ts: people who sit: on chairs that they walk to, in vehicles, and on the floor with their back to a wall.
 
 import { Vector3 } from 'three';
+import { flat } from '../../core/maths';
+import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { CarPort } from '../../ports';
 import type { Seat } from '../../world/course';
 import type { Human } from '../human/human';
-import { flat } from '../motion/limb-ik';
 import type { Brain } from './brain';
 import { turnedTo } from './hurt';
 import { lookAt, watchThreat } from './looking';
@@ -23,7 +24,7 @@ export function wantSit(b: Brain, pos: Vector3, vmax: number): boolean {
   const { h } = b;
   const { seats } = h.world;
   if (!seats.length || b.wary > 0 || b.fear > 0.12 || h.pinned || vmax < 0.3) return false;
-  if (Math.random() > (isTired(b) ? 0.85 : 0.3)) return false;
+  if (!chance(isTired(b) ? 0.85 : 0.3)) return false;
   const seat = nearestFree(h, seats, pos);
   if (!seat) return false;
   seat.by = h;
@@ -85,7 +86,7 @@ export function toChair(b: Brain, dt: number, pos: Vector3): boolean {
   h.face = Math.atan2(seat.fx, seat.fz);
   if (!turnedTo(b, h.face, 0.25)) return false;
   h.loco.startSitChair(h.rag.x, seat, pos.y, 1 / (0.55 + 0.45 * Math.min(1, h.phys.motor)));
-  b.sitFor = 20 + 80 * Math.random();
+  b.sitFor = uniform(20, 100);
   h.setState('sitchair');
   return true;
 }
@@ -142,7 +143,7 @@ export function sitchair(b: Brain, dt: number): void {
   if (!canRise(h) || !(scared || hasSatEnough(b))) return;
   h.setState('getup');
   b.lag = 0;
-  b.idle = 1.5 + 3 * Math.random();
+  b.idle = uniform(1.5, 4.5);
 }
 
 /** Pushed off the seat, or no longer in a sitting pose. */
@@ -211,7 +212,7 @@ export function sitwall(b: Brain, dt: number): void {
     return;
   }
   watchThreat(b, 1.3);
-  if (!b.knowsThreat || mode !== 'sit' || h.stateT <= 6 || Math.random() >= 0.3 * dt) return;
+  if (!b.knowsThreat || mode !== 'sit' || h.stateT <= 6 || !chance(0.3 * dt)) return;
   const { phys, caps } = h;
   const able = phys.vf > 0.7 && phys.conscious > 0.8 && Math.max(caps.legSup[0], caps.legSup[1]) > 0.6;
   if (!able || flat(b.threat.x - root.x, b.threat.z - root.z) >= 4) return;

@@ -1,10 +1,11 @@
 // cover.ts: places behind something real, seen from the eye of who shoots, and how low one must crouch there.
 
 import { Vector3 } from 'three';
+import { flat } from '../../core/maths';
+import { uniform } from '../../core/random';
 import type { Game } from '../../game';
 import type { CarPort } from '../../ports';
 import type { Human } from '../human/human';
-import { flat } from '../motion/limb-ik';
 import type { Brain } from './brain';
 import { intoCar } from './obstacles';
 import { LEVELS, THREAT_EYE } from './tables';
@@ -120,7 +121,7 @@ function collectPlaces(h: Human, th: Vector3, maxR: number): void {
   const pos = h.loco.root;
   for (let n = 0; n < 8; n++) {
     const a = 2 * Math.PI * Math.random();
-    const r = 3 + Math.random() * (maxR - 3);
+    const r = uniform(3, maxR);
     addPlace(pos, maxR, pos.x + r * Math.sin(a), pos.z + r * Math.cos(a));
   }
 }
@@ -341,7 +342,7 @@ function pickDistance(b: Brain, pos: Vector3): void {
   let best = Number.NEGATIVE_INFINITY;
   for (let n = 0; n < 16; n++) {
     const a = 2 * Math.PI * Math.random();
-    const r = 4 + 13 * Math.random();
+    const r = uniform(4, 17);
     const x = pos.x + r * Math.sin(a);
     const z = pos.z + r * Math.cos(a);
     if (world.blocked(x, z, 0.55) || b._inCar(x, z)) continue;

@@ -1,10 +1,10 @@
 // ground.ts: people who lie: whether they stay down, get up or crawl away; and people whom somebody pins to the spot.
 
 import { Vector3 } from 'three';
+import { clamp01, flat } from '../../core/maths';
+import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import { clamp01 } from '../health/curves';
 import type { Human } from '../human/human';
-import { flat } from '../motion/limb-ik';
 import { P } from '../skeleton/particles';
 import type { Brain } from './brain';
 import { lookAt, watchThreat } from './looking';
@@ -167,7 +167,7 @@ export function crawl(b: Brain, dt: number): void {
     return;
   }
   if (!scoots && b.fear < 0.2) {
-    if (h.stateT > 6 && Math.random() < 0.2 * dt) h.setState('fallen');
+    if (h.stateT > 6 && chance(0.2 * dt)) h.setState('fallen');
     return;
   }
   awayAlongWalls(b, want);
@@ -175,7 +175,7 @@ export function crawl(b: Brain, dt: number): void {
   if (scoots && h.stateT > 4 && threatAt(b) > 11) {
     h.crawlStyle = 'prone';
     h.setState('fallen');
-  } else if (h.stateT > 5 && Math.random() < 0.01 && mayRise(h)) {
+  } else if (h.stateT > 5 && chance(0.01) && mayRise(h)) {
     h.setState('getup');
     b.lag = 0;
   }
@@ -186,7 +186,7 @@ const mayRise = ({ caps, phys }: Human): boolean =>
 
 function looksBack(b: Brain, dt: number): boolean {
   b.lookT -= dt;
-  if (b.lookT < 0) b.lookT = 3 + 4 * Math.random();
+  if (b.lookT < 0) b.lookT = uniform(3, 7);
   return b.lookT < 0.9;
 }
 

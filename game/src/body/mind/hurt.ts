@@ -1,17 +1,15 @@
 // hurt.ts: people whom fear no longer steers: without eyes, on fire, too weak to stand, or in handcuffs.
 
 import { Vector3 } from 'three';
+import { clamp01, flat, wrapPi } from '../../core/maths';
+import { chance, either, uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
-import { clamp01 } from '../health/curves';
 import type { HumanState } from '../human/states';
-import { flat, wrapPi } from '../motion/limb-ik';
 import type { BlindWalk, Brain } from './brain';
 import { lookAt, watchThreat } from './looking';
 import { obstacleRay } from './obstacles';
 import { diveIn, waterTarget } from './seek-water';
 import type { Gait } from './steering';
-
-const spread = (): number => 2 * Math.random() - 1;
 
 const goal = new Vector3();
 const normal = new Vector3();
@@ -28,8 +26,8 @@ export function blind(b: Brain, dt: number, pos: Vector3, vmax: number): void {
     dir: loco.heading,
     t: 0,
     stopT: 0,
-    sitT: 4 + 5 * Math.random(),
-    hand: Math.random() < 0.5 ? 0 : 1,
+    sitT: uniform(4, 9),
+    hand: either(0, 1),
   };
   const walk = b._bl;
   walk.t += dt;
@@ -57,7 +55,7 @@ export function blind(b: Brain, dt: number, pos: Vector3, vmax: number): void {
 function backOff({ h }: Brain, walk: BlindWalk, dt: number): void {
   walk.stopT -= dt;
   if (walk.stopT > 0.45) h.want.set(-0.3 * Math.sin(walk.dir), 0, -0.3 * Math.cos(walk.dir));
-  if (walk.stopT <= 0) walk.dir += (Math.random() < 0.5 ? -1 : 1) * (1.3 + 1.4 * Math.random());
+  if (walk.stopT <= 0) walk.dir += either(-1, 1) * uniform(1.3, 2.7);
   h.face = walk.dir + Math.PI;
 }
 
@@ -66,7 +64,7 @@ function gropeAway(b: Brain, walk: BlindWalk, dt: number, pos: Vector3, vmax: nu
   const awayX = pos.x - b.threat.x;
   const awayZ = pos.z - b.threat.z;
   turnTo(walk, Math.atan2(awayX, awayZ), 0.5 * dt);
-  walk.dir += 1.2 * spread() * dt;
+  walk.dir += uniform(-1.2, 1.2) * dt;
   const { x, y, z } = pos;
   if (b.h.world.nearestWall(x, y + 1.15, z, 1, y + 0.7, wall, normal, y + 0.9) < 1) {
     const side = awayX * normal.z - awayZ * normal.x >= 0 ? 1 : -1;
@@ -83,14 +81,14 @@ function turnTo(walk: BlindWalk, heading: number, share: number): void {
 function shuffle(b: Brain, walk: BlindWalk, dt: number, pos: Vector3): number {
   walk.sitT -= dt;
   if (walk.sitT <= 0) {
-    walk.sitT = 6 + 6 * Math.random();
+    walk.sitT = uniform(6, 12);
     if (wallToSitAt(b, pos, 4) < 4) {
       b.h.setState('slump');
       return 0;
     }
   }
   if (Math.sin(0.9 * walk.t + 3 * b.h.id) <= 0.6) return 0;
-  walk.dir += 0.75 * spread() * dt;
+  walk.dir += uniform(-0.75, 0.75) * dt;
   return 0.3;
 }
 
@@ -125,11 +123,11 @@ function feelAhead(b: Brain, walk: BlindWalk, pos: Vector3, speed: number): bool
 function meets(b: Brain, walk: BlindWalk, hand: number, shin: number, wallAt: number): boolean {
   const { vel } = b.h.loco;
   const v = flat(vel.x, vel.z);
-  let chance = 0;
-  if (shin < 0.4 && hand >= HAND) chance = v > 0.45 ? 0.65 : 0;
-  else if (hand < 0.55) chance = v > 1 && wallAt < 0.4 ? 0.35 : 0;
+  let trips = 0;
+  if (shin < 0.4 && hand >= HAND) trips = v > 0.45 ? 0.65 : 0;
+  else if (hand < 0.55) trips = v > 1 && wallAt < 0.4 ? 0.35 : 0;
   else return false;
-  if (Math.random() >= chance) {
+  if (!chance(trips)) {
     walk.stopT = 0.8;
     return false;
   }
@@ -175,9 +173,9 @@ function runsToWater(b: Brain, pos: Vector3, vmax: number): boolean {
 function runAbout(b: Brain, dt: number, pos: Vector3, vmax: number): void {
   b.repath -= dt;
   if (b.repath <= 0 || !b.hasDest) {
-    b.repath = 0.8 + 1.2 * Math.random();
+    b.repath = uniform(0.8, 2);
     const a = 2 * Math.PI * Math.random();
-    const r = 2 + 4 * Math.random();
+    const r = uniform(2, 6);
     goal.set(pos.x + r * Math.sin(a), 0, pos.z + r * Math.cos(a));
     if (!b.h.world.blocked(goal.x, goal.z, 0.5)) {
       b.dest.copy(goal);

@@ -1,11 +1,10 @@
 // overlays.ts: injury reflexes on top of what a standing person does: a hand on the wall, a hand on the wound.
 
 import { Vector3 } from 'three';
+import { clamp01, flat } from '../../core/maths';
 import { WOUND, type Wound } from '../creature/wounds';
-import { clamp01 } from '../health/curves';
 import type { Human } from '../human/human';
 import type { HumanState } from '../human/states';
-import { flat } from '../motion/limb-ik';
 import type { SkinBone } from '../shape/body-def';
 import { B } from '../skeleton/bones';
 import { P } from '../skeleton/particles';

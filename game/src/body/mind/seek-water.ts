@@ -1,9 +1,9 @@
 // seek-water.ts: a burning person or animal looks for a pool and jumps in.
 
 import { Vector3 } from 'three';
+import { clamp, flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
-import { clamp, flat } from '../motion/limb-ik';
 
 /** A jump into the water. One record for all: the next search overwrites it. */
 export interface WaterTarget {

@@ -2,8 +2,8 @@
 // fades, and the reserve for running.
 
 import { Vector3 } from 'three';
-import { clamp01 } from '../health/curves';
-import { flat } from '../motion/limb-ik';
+import { clamp01, flat } from '../../core/maths';
+import { uniform } from '../../core/random';
 import type { Brain } from './brain';
 import { THREAT_EYE, WATER } from './tables';
 
@@ -119,8 +119,8 @@ function lookAtThreat(b: Brain, dt: number): void {
 export function tickFaceOff(b: Brain, dt: number): void {
   b._faceOffT -= dt;
   if (b._faceOffT <= 0) {
-    b._faceOffT = 2 + 4 * Math.random();
-    b._faceOffTo = (Math.random() - 0.5) * 0.9;
+    b._faceOffT = uniform(2, 6);
+    b._faceOffTo = uniform(-0.45, 0.45);
   }
   b.faceOff += (b._faceOffTo - b.faceOff) * Math.min(1, 0.8 * dt);
 }

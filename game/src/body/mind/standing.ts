@@ -2,11 +2,11 @@
 // what fear makes of its state. What each state then does is in states.ts.
 
 import { Vector3 } from 'three';
+import { clamp01, flat, setXYZ } from '../../core/maths';
+import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import { clamp01 } from '../health/curves';
 import type { Human } from '../human/human';
 import type { HumanState } from '../human/states';
-import { flat, setXYZ } from '../motion/limb-ik';
 import { P } from '../skeleton/particles';
 import type { Brain } from './brain';
 import { fightsOf, inTeamFight } from './fights';
@@ -89,7 +89,7 @@ function losesBalance(b: Brain, dt: number): boolean {
 
   const falls = h.support < WEIGHT || off || tilt > (deep ? 1.25 : 1) || pelvisY < (deep ? 0.26 : 0.5);
   b.fallAcc = falls && !kneels ? b.fallAcc + dt : Math.max(0, b.fallAcc - 2 * dt);
-  if (loco.stepEvent >= 0 && Math.random() < tripChance(b)) b.fallAcc = 1;
+  if (loco.stepEvent >= 0 && chance(tripChance(b))) b.fallAcc = 1;
 
   const push = flat(loco.rPushX.v, loco.rPushZ.v);
   const reels = off || tilt > 1 || push > THROWN;
@@ -144,8 +144,8 @@ function beginStagger(b: Brain, push: number): void {
   const { loco, caps } = b.h;
   const legs = Math.min(caps.legSup[0], caps.legSup[1]);
   const fails = 0.75 * clamp01((push - 1.3) / 1.3) + 0.5 * (1 - legs) + 0.3 * loco.stagger;
-  b.stagFail = Math.random() < fails;
-  b.stagT = b.stagFail ? 0.25 + 0.2 * Math.random() : 0.5 + 0.6 * clamp01(legs * b.fitness - 0.4);
+  b.stagFail = chance(fails);
+  b.stagT = b.stagFail ? uniform(0.25, 0.45) : 0.5 + 0.6 * clamp01(legs * b.fitness - 0.4);
   b.stagOK = 0;
   b.stagFace = loco.heading;
 }
@@ -307,9 +307,9 @@ function heedFear(b: Brain, dThreat: number): void {
   if (st === 'hide' && fear > 0.45 && b.seesThreat && dThreat < 12 && h.stateT > 1.5) next = 'flee';
   if (calmsDown(b, st)) {
     next = 'calm';
-    b.wary = 25 + 20 * Math.random();
+    b.wary = uniform(25, 45);
     b.hasDest = false;
-    b.idle = 2 + 3 * Math.random();
+    b.idle = uniform(2, 5);
   }
   if (st === 'flee' && b.stamina < 0.1 && unwatched && b.dangerT <= 0) next = 'recover';
 

@@ -1,9 +1,9 @@
 // states.ts: what a person on its feet does in each state: wanders, watches, runs, hides, cowers, gives up.
 
 import { Vector3 } from 'three';
+import { clamp01, flat } from '../../core/maths';
+import { chance, either, uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import { clamp01 } from '../health/curves';
-import { flat } from '../motion/limb-ik';
 import type { Brain } from './brain';
 import { hideLevel } from './cover';
 import { lookAt, watchThreat } from './looking';
@@ -88,14 +88,14 @@ function calm(b: Brain, dt: number, pos: Vector3, vmax: number): void {
     const speed = S.body.walkSpeed * b.speedMul * (b.wary > 0 ? 0.85 : 1);
     if (b._steer(b.dest, speed)) {
       b.hasDest = false;
-      b.idle = 1.5 + 4 * Math.random();
+      b.idle = uniform(1.5, 5.5);
     }
   } else {
     b.idle -= dt;
     if (b.idle <= 0 && !h.stayPut && !b._wantSit(pos, vmax)) b._pickWander(pos);
   }
   const watchful = b.wary > 0 && b.knowsThreat;
-  if (watchful && lookBack(b, dt, 2.5, 4) < 1.1) watchThreat(b, EYES);
+  if (watchful && lookBack(b, dt, 2.5, 6.5) < 1.1) watchThreat(b, EYES);
   else b._idleGaze(dt, pos);
 }
 
@@ -104,8 +104,8 @@ const NOWHERE = -1; // m, height of a gaze at nothing
 export function idleGaze(b: Brain, dt: number, pos: Vector3): void {
   b.gazeT -= dt;
   if (b.gazeT <= 0) {
-    b.gazeT = 1.2 + 3 * Math.random();
-    if (Math.random() < 0.45) b.gaze.y = NOWHERE;
+    b.gazeT = uniform(1.2, 4.2);
+    if (chance(0.45)) b.gaze.y = NOWHERE;
     else pickGaze(b, pos);
   }
   if (b.gaze.y >= 0) lookAt(b, b.gaze.x, b.gaze.y, b.gaze.z);
@@ -115,9 +115,9 @@ export function idleGaze(b: Brain, dt: number, pos: Vector3): void {
 function pickGaze({ h, gaze }: Brain, pos: Vector3): void {
   const { eyeL, eyeR } = h.phys;
   const side = (eyeL < 0.5 ? 1 : 0) - (eyeR < 0.5 ? 1 : 0);
-  const a = h.loco.heading + 1.1 * spread() + side * 1.2 * Math.random();
-  const r = 3 + 8 * Math.random();
-  gaze.set(pos.x + r * Math.sin(a), 0.8 + 1.2 * Math.random(), pos.z + r * Math.cos(a));
+  const a = h.loco.heading + uniform(-1.1, 1.1) + side * 1.2 * Math.random();
+  const r = uniform(3, 11);
+  gaze.set(pos.x + r * Math.sin(a), uniform(0.8, 2), pos.z + r * Math.cos(a));
 }
 
 // ---- on guard
@@ -158,7 +158,7 @@ function surrender(b: Brain, dt: number, aimed: boolean): void {
   b.notAimedT = aimed ? 0 : b.notAimedT + dt;
   if (b.notAimedT <= LOWERED) return;
   if (b.lowSurr && b.fear > 0.35) {
-    b.cowerT = 1.5 + 2 * Math.random();
+    b.cowerT = uniform(1.5, 3.5);
     h.setState('cower');
   } else regainCourage(b, 0.35);
   b.lowSurr = false;
@@ -177,7 +177,7 @@ function cower(b: Brain, dt: number): void {
   const { h } = b;
   const { loco } = h;
   b.cowerT -= dt;
-  if (!b.cowerSide) b.cowerSide = Math.random() < 0.5 ? -1 : 1;
+  if (!b.cowerSide) b.cowerSide = either(-1, 1);
   const threatAt = toThreat(b);
   h.face = threatAt + 1.3 * b.cowerSide;
   const startled = clamp01(b.startleT / 0.6);
@@ -204,17 +204,17 @@ function glance(b: Brain, dt: number, threatAt: number, afraid: number): void {
   if (!cw.peek && player.aimTarget === b.h && player.ads) cw.t = Math.min(cw.t, 0.35);
   if (cw.t > 0) return;
   cw.peek = !cw.peek;
-  cw.t = cw.peek ? 0.3 + 0.8 * Math.random() : (0.6 + 2.2 * Math.random()) * (1.25 - 0.5 * afraid);
+  cw.t = cw.peek ? uniform(0.3, 1.1) : uniform(0.6, 2.8) * (1.25 - 0.5 * afraid);
   if (!cw.peek) lookAside(b, threatAt);
 }
 
 /** At the ground before the feet, or somewhere off. */
 function lookAside(b: Brain, threatAt: number): void {
   const { root, heading } = b.h.loco;
-  const a = Math.random() < 0.55 ? heading + 0.4 * spread() : threatAt + Math.PI + 0.8 * spread();
-  const near = Math.random() < 0.55;
+  const a = chance(0.55) ? heading + uniform(-0.4, 0.4) : threatAt + Math.PI + uniform(-0.8, 0.8);
+  const near = chance(0.55);
   const r = near ? 0.9 : 4;
-  b._cw.away.set(root.x + r * Math.sin(a), near ? 0.1 : 1 + 0.5 * Math.random(), root.z + r * Math.cos(a));
+  b._cw.away.set(root.x + r * Math.sin(a), near ? 0.1 : uniform(1, 1.5), root.z + r * Math.cos(a));
 }
 
 // ---- running
@@ -223,7 +223,7 @@ function recover(b: Brain, dt: number): void {
   const { h } = b;
   h.loco.handsOnKnees = 1;
   h.loco.crouch = 0.1;
-  if (lookBack(b, dt, 1.5, 2.5) < 0.7 && b.knowsThreat) {
+  if (lookBack(b, dt, 1.5, 4) < 0.7 && b.knowsThreat) {
     watchThreat(b, EYES);
     h.loco.handsOnKnees = 0.4;
   }
@@ -243,16 +243,16 @@ function flee(b: Brain, dt: number, pos: Vector3, dThreat: number, vmax: number)
   if (b.repath <= 0 || !b.hasDest) lookForCover(b, pos);
   const speed = Math.min(vmax, S.body.runSpeed * (0.55 + 0.5 * clamp01(fear)));
   if (b.hasDest && b._steer(b.dest, speed, 0.6)) arrive(b, pos, dThreat);
-  if (lookBack(b, dt, 2, 3) < 0.6) watchThreat(b, EYES);
+  if (lookBack(b, dt, 2, 5) < 0.6) watchThreat(b, EYES);
   const cornered = dThreat < 3 && flat(b.dest.x - pos.x, b.dest.z - pos.z) < 2;
   if (h.stateT <= 0.6 || fear <= 0.8 || !cornered) return;
-  b.cowerT = 2 + 2 * Math.random();
+  b.cowerT = uniform(2, 4);
   h.setState('cower');
 }
 
 function lookForCover(b: Brain, pos: Vector3): void {
   b._pickCover(pos);
-  b.repath = 3 + 1.5 * Math.random();
+  b.repath = uniform(3, 4.5);
 }
 
 /** Who is still watched in the open runs on. */
@@ -273,7 +273,7 @@ export function hide(b: Brain, dt: number, pos: Vector3, dThreat: number): void 
   b.hideT += dt;
   h.face = toThreat(b) + 0.5 * b.faceOff;
   b.peekT -= dt;
-  if (b.peekT < 0) b.peekT = 2.5 + 4 * Math.random();
+  if (b.peekT < 0) b.peekT = uniform(2.5, 6.5);
   const peeks = b.peekT < PEEK && fear < 1.1;
   const behindSomething = b.coverLevel >= 0;
   let low = b.coverLow;
@@ -343,16 +343,14 @@ function giveUpCover(b: Brain, { x, z }: Vector3): void {
 
 // ---- looking
 
-const spread = (): number => 2 * Math.random() - 1;
-
 /** rad */
 const toThreat = ({ threat, h }: Brain): number =>
   Math.atan2(threat.x - h.loco.root.x, threat.z - h.loco.root.z);
 
-/** Counts down, and begins anew with `min` to `min + more` s: who runs or rests looks back for its last moments. */
-function lookBack(b: Brain, dt: number, min: number, more: number): number {
+/** Counts down, and begins anew with `min` to `max` s: who runs or rests looks back for its last moments. */
+function lookBack(b: Brain, dt: number, min: number, max: number): number {
   b.lookT -= dt;
-  if (b.lookT < 0) b.lookT = min + more * Math.random();
+  if (b.lookT < 0) b.lookT = uniform(min, max);
   return b.lookT;
 }
 

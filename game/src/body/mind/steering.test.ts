@@ -1,7 +1,7 @@
 import { Vector3 } from 'three';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { flat } from '../../core/maths';
 import type { Game } from '../../game';
-import { flat } from '../motion/limb-ik';
 import type { TrialBox } from '../ragdoll/trial';
 import { inCar, obstacleRay, standOutsideCar } from './obstacles';
 import { addMind, live, type Minded, mindHub } from './trial';

@@ -1,9 +1,10 @@
 // steering.ts: how a person walks to a point: along the grid's way, round what the grid doesn't know, and past others.
 
 import { Vector3 } from 'three';
+import { flat, setXYZ } from '../../core/maths';
+import { either, uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
 import { isLiveZombie } from '../human/states';
-import { flat, setXYZ } from '../motion/limb-ik';
 import type { Brain } from './brain';
 import { carDetour } from './car-detour';
 import { obstacleRay } from './obstacles';
@@ -81,7 +82,7 @@ function givesUp(b: Brain, dest: Vector3): boolean {
     return true;
   }
   if (b.detourSide) b.detourSide = b.detourSide > 0 ? -1 : 1;
-  else b.detourSide = Math.random() < 0.5 ? -1 : 1;
+  else b.detourSide = either(-1, 1);
   b.detourEnd = b.h.time + DETOUR;
   return false;
 }
@@ -208,7 +209,7 @@ function sidestep(o: Creature, ahead: number, left: number): number {
 export function pickWander(b: Brain, pos: Vector3): void {
   for (let n = 0; n < 10; n++) {
     const a = 2 * Math.PI * Math.random();
-    const r = 2 + 7 * Math.random();
+    const r = uniform(2, 9);
     const x = pos.x + r * Math.sin(a);
     const z = pos.z + r * Math.cos(a);
     if (b.h.world.blocked(x, z, 0.5) || b._inCar(x, z)) continue;

@@ -1,11 +1,12 @@
 // stimuli.ts: what the world does to a mind. Every fright has a cap of its own, and brings a greater fear down to it.
 
 import { Vector3 } from 'three';
+import { flat } from '../../core/maths';
+import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { CarPort } from '../../ports';
 import type { ShoveKind } from '../human/mind-port';
 import { type HumanState, isLiveZombie } from '../human/states';
-import { flat } from '../motion/limb-ik';
 import type { Brain } from './brain';
 import { fightsOf, inTeamFight } from './fights';
 
@@ -33,7 +34,7 @@ export function onHeard(b: Brain, pos: Vector3, dist: number, loud: number): voi
   b.fear = Math.min(1.4, b.fear + loud * 0.5 * Math.exp(-dist / 14) * (1 - b.habit));
   if (dist > 6) b.habit = Math.min(HABIT, b.habit + 0.06 * loud);
   h.phys.scare(Math.max(0.05, 0.35 * Math.exp(-dist / 15)));
-  if (b.fear > 0.12) pricksUp(b, 0.25 + 0.5 * Math.random());
+  if (b.fear > 0.12) pricksUp(b, uniform(0.25, 0.75));
 }
 
 export function onHorn(b: Brain, car: CarPort, ahead: number, lat: number, inPath: boolean): void {
@@ -43,7 +44,7 @@ export function onHorn(b: Brain, car: CarPort, ahead: number, lat: number, inPat
   b.habit = Math.min(HABIT, b.habit + 0.025);
   b.h.phys.scare(0.25 * close);
   if (inPath) sidestep(b, car, ahead, lat);
-  else if (b.fear > 0.1) pricksUp(b, 0.4 + 0.6 * Math.random());
+  else if (b.fear > 0.1) pricksUp(b, uniform(0.4, 1));
 }
 
 /** The danger lies level with the person, just across the car's axis: running from it is a step aside. */
@@ -54,7 +55,7 @@ function sidestep(b: Brain, car: CarPort, ahead: number, lat: number): void {
   const sin = Math.sin(car.heading);
   const cos = Math.cos(car.heading);
   b.danger.set(car.pos.x + sin * along - cos * side * 0.4, 0, car.pos.z + cos * along + sin * side * 0.4);
-  b.dangerT = Math.max(b.dangerT, 1.3 + 0.6 * Math.random());
+  b.dangerT = Math.max(b.dangerT, uniform(1.3, 1.9));
   run(b, AVOIDS);
 }
 
@@ -70,7 +71,7 @@ export function onNearMiss(b: Brain, from: Vector3, d: number): void {
   h.phys.scare(0.25 + 0.3 * k);
   b.startleT = 0.55 + 0.3 * k;
   if (b.fear > 0.6) b._scream('terror', 0.3, 3);
-  if (h.state === 'cower') b.cowerT = Math.max(b.cowerT, 2 + 2 * Math.random());
+  if (h.state === 'cower') b.cowerT = Math.max(b.cowerT, uniform(2, 4));
   if (!DUCKS.has(h.state) || h.loco.mode !== 'stand' || b.shockT > 0) return;
   awayFrom(b, from, b.shockDir);
   b.shockT = 0.2 + 0.2 * k;
@@ -135,7 +136,7 @@ function poked(b: Brain): void {
 function bumped(b: Brain, s: number): void {
   if (b.fear < 0.25) b.fear = Math.min(0.25, b.fear + 0.05 + 0.04 * s);
   b.h.phys.scare(0.1 + 0.08 * s);
-  b.glareT = 1 + 0.8 * Math.random();
+  b.glareT = uniform(1, 1.8);
 }
 
 // ---- things that will fall or go off
@@ -150,7 +151,7 @@ export function onDanger(b: Brain, pos: Vector3, radius: number, timeLeft: numbe
   b.dangerT = Math.max(b.dangerT, timeLeft + 0.5);
   b.fear = Math.min(1.5, b.fear + 0.6);
   const tooLate = timeLeft < 1.4 && d < 4;
-  if (tooLate && Math.random() < 0.5 && h.state !== 'fallen' && h.loco.mode === 'stand') dropProne(b, pos);
+  if (tooLate && chance(0.5) && h.state !== 'fallen' && h.loco.mode === 'stand') dropProne(b, pos);
   else run(b, AVOIDS);
   b.repath = 0;
 }
@@ -171,7 +172,7 @@ export function onOverhead(b: Brain, pos: Vector3, radius: number, falling: bool
   b.dangerT = Math.max(b.dangerT, falling ? 2.5 : 1.6);
   b.fear = Math.min(1.3, b.fear + (falling ? 0.6 : 0.12) * (1 - 0.5 * b.habit));
   if (falling || b.fear > 0.35) run(b, AVOIDS_LOAD);
-  else pricksUp(b, 1 + Math.random());
+  else pricksUp(b, uniform(1, 2));
 }
 
 // ---- what frights have in common

@@ -1,12 +1,13 @@
 // update.ts: a mind's frame. What overrides all behaviour comes first: death, restraints, scripts, a hit. Then the
 // person judges the threat, and one behaviour sets the goals of the body.
 
+import { flat } from '../../core/maths';
+import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
 import { clearGoals } from '../human/goals';
 import type { Human } from '../human/human';
 import { type HumanState, isLiveZombie } from '../human/states';
-import { flat } from '../motion/limb-ik';
 import type { Brain } from './brain';
 import { fightsOf } from './fights';
 import { PIN_FREE, WATER } from './tables';
@@ -207,7 +208,7 @@ function leavesFloodingBus(b: Brain, dt: number): boolean {
   const car = h.ride?.car;
   if (!car?.spec.bus || car.sub <= 0.08 || h.phys.conscious <= 0.45 || h.state !== 'sitchair') return false;
   b.fear = Math.max(b.fear, 0.8);
-  if (b._busWetT < 0) b._busWetT = 0.4 + 2.2 * Math.random();
+  if (b._busWetT < 0) b._busWetT = uniform(0.4, 2.6);
   b._busWetT -= dt;
   if (b._busWetT < 0) h.setState('flee');
   return true;
@@ -293,7 +294,7 @@ function catchFire(b: Brain): void {
   const { h } = b;
   if (h.burning <= 1 || h.phys.conscious <= 0.5) return;
   b.fear = Math.max(b.fear, 1.3);
-  if (!b._scrV && h.time - b._scrAt > 0.4 + Math.random()) b._scream('agony', 1, 0);
+  if (!b._scrV && h.time - b._scrAt > uniform(0.4, 1.4)) b._scream('agony', 1, 0);
   if (h.possessed) return; // the player decides where it runs
   if (LIES.has(h.state)) {
     if (h.stateT > 0.6 && h.loco.mode !== 'seq') h.setState('roll');

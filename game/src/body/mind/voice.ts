@@ -1,12 +1,12 @@
 // voice.ts: screams and coughs: when a person utters them, and what smoke and other irritants do to it.
 
 import { Vector3 } from 'three';
+import { clamp01, flat } from '../../core/maths';
+import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { ScreamKind } from '../../fx/audio/audio';
 import type { Game } from '../../game';
-import { clamp01 } from '../health/curves';
 import { isLiveZombie } from '../human/states';
-import { flat } from '../motion/limb-ik';
 import type { Brain } from './brain';
 
 export type { ScreamKind };
@@ -40,17 +40,17 @@ export function scream(b: Brain, kind: ScreamKind, p: number, gap: number): void
   const { h } = b;
   const throat = throatOf(h.game);
   if (!S.fx.screams || !throat.ctx || isLiveZombie(h) || h.phys.dead || h.phys.conscious < 0.5) return;
-  let chance = p;
+  let voiced = p;
   let pause = gap;
   if (kind !== 'terror') {
     const more = countHit(b) - 1;
     if (kind === 'agony') pause = Math.max(gap, 0.9);
     else {
       pause = Math.max(gap, 0.4 + 0.8 * more);
-      chance = p / (1 + 0.5 * more);
+      voiced = p / (1 + 0.5 * more);
     }
   }
-  if (Math.random() > chance || h.time - b._scrAt < pause) return;
+  if (!chance(voiced) || h.time - b._scrAt < pause) return;
   if (b._scrV) {
     if (kind !== 'agony') return;
     b._scrV.stop(0.06);
@@ -93,7 +93,7 @@ function sex({ h }: Brain): 'm' | 'f' {
 }
 
 function pitch(b: Brain): number {
-  if (!b.vPitch) b.vPitch = sex(b) === 'f' ? 0.95 + 0.12 * Math.random() : 0.86 + 0.22 * Math.random();
+  if (!b.vPitch) b.vPitch = sex(b) === 'f' ? uniform(0.95, 1.07) : uniform(0.86, 1.08);
   return b.vPitch;
 }
 
@@ -102,7 +102,7 @@ function pitch(b: Brain): number {
 export function irritate(b: Brain, t: number): void {
   if (isLiveZombie(b.h)) return;
   b.irritT = Math.min(12, Math.max(b.irritT, t));
-  b.coughT = Math.min(b.coughT, 0.15 + 0.3 * Math.random());
+  b.coughT = Math.min(b.coughT, uniform(0.15, 0.45));
   if (S.fx.coughs) throatOf(b.h.game)._coughLoad?.();
 }
 
@@ -117,14 +117,14 @@ export function irritTick(b: Brain, dt: number): void {
   b.coughT -= dt;
   if (b.coughT > 0) return;
   const k = clamp01(b.irritT / 6);
-  b.coughT = (0.5 + 0.9 * Math.random()) * (1.6 - k);
+  b.coughT = uniform(0.5, 1.4) * (1.6 - k);
   b.cough(0.5 + 0.5 * k);
 }
 
 /** Who burns doesn't mind the smoke. */
 function breatheSmoke(b: Brain): void {
   const s = smokeAt(b);
-  if (s > 0.25 && !b.h.burning && Math.random() < Math.min(0.8, s)) b.irritate(1.5 + 2 * s);
+  if (s > 0.25 && !b.h.burning && chance(Math.min(0.8, s))) b.irritate(1.5 + 2 * s);
 }
 
 function smokeAt({ h }: Brain): number {

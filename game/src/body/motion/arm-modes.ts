@@ -2,9 +2,10 @@
 // point, and the palm when it matters. The two hands tremble out of step.
 
 import { Vector3 } from 'three';
+import { setXYZ } from '../../core/maths';
 import { P } from '../skeleton/particles';
 import { bracingHand } from './bracing-hand';
-import { LIMB_LEN, REACH, setXYZ } from './limb-ik';
+import { LIMB_LEN, REACH } from './limb-ik';
 import type { ArmMode, Locomotion } from './locomotion';
 import { aim, bat, throwing } from './weapon-arms';
 

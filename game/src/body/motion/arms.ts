@@ -2,9 +2,10 @@
 // solves the arm, adds the blow that flings it, and moves softly from one mode to the next.
 
 import { Vector3 } from 'three';
+import { smooth } from '../../core/maths';
 import { P } from '../skeleton/particles';
 import { type Arm, MODES } from './arm-modes';
-import { ik, LIMB_LEN, smooth } from './limb-ik';
+import { ik, LIMB_LEN } from './limb-ik';
 import type { ArmMode, Locomotion } from './locomotion';
 
 const { upper: UPPER, fore: FORE, hand: HAND } = LIMB_LEN;

@@ -2,9 +2,10 @@
 // slides along, and only lifts to find a new spot.
 
 import { Vector3 } from 'three';
+import { smooth } from '../../core/maths';
 import { P } from '../skeleton/particles';
 import type { Arm } from './arm-modes';
-import { REACH, smooth } from './limb-ik';
+import { REACH } from './limb-ik';
 import type { Locomotion } from './locomotion';
 
 const STICK = 0.06; // m, the hand lags before it slides

@@ -2,6 +2,8 @@
 // dragged from then on.
 
 import { Vector3 } from 'three';
+import { clamp } from '../../core/maths';
+import { chance } from '../../core/random';
 import type { Game } from '../../game';
 import type { CarPort } from '../../ports';
 import type { Mover } from '../../world/movers';
@@ -9,7 +11,6 @@ import type { Human } from '../human/human';
 import { P } from '../skeleton/particles';
 import { type GripHand, gripHand } from './grip-hand';
 import type { GripState, Grips } from './grips';
-import { clamp } from './limb-ik';
 
 const MISSES = 0.25; // chance that the hands slip off
 const NEAR = 0.6; // m, from the hand to the car's body
@@ -30,7 +31,7 @@ const carOf = ({ cars }: Game, { owner }: Mover): CarPort | undefined => cars.fi
 export const speedOf = (game: Game, m: Mover): number => carOf(game, m)?.speed ?? 0;
 
 export function grabMover(grips: Grips, c: Human, m: Mover): boolean {
-  if (Math.random() < MISSES) return false;
+  if (chance(MISSES)) return false;
   const hands: GripHand[] = [];
   for (let s = 0; s < 2; s++) {
     if (grips._handOk(c, s) && findHold(grips.game, c, s, m)) {

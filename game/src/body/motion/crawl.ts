@@ -2,10 +2,12 @@
 // feet toward the head. Both tire the body, which then lies still for a while.
 
 import { Vector3 } from 'three';
+import { approach, clamp, smooth, wrapPi } from '../../core/maths';
+import { uniform } from '../../core/random';
 import type { World } from '../../world/world';
 import type { Particle } from '../shape/body-def';
 import { P } from '../skeleton/particles';
-import { approach, clamp, LIMB_LEN, smooth, wrapPi } from './limb-ik';
+import { LIMB_LEN } from './limb-ik';
 import type { Locomotion, Points } from './locomotion';
 import {
   emptyPose,
@@ -109,7 +111,7 @@ function tire(loco: Locomotion, dt: number): boolean {
   if (cr.rest > 0) {
     cr.rest -= dt;
     cr.fat = Math.max(0, cr.fat - 0.2 * dt);
-  } else if (cr.fat > 1) cr.rest = 1.4 + 2.2 * Math.random() + 2 * weak;
+  } else if (cr.fat > 1) cr.rest = uniform(1.4, 3.6) + 2 * weak;
   cr.restB += (Number(cr.rest > 0) - cr.restB) * approach(3, dt);
   if (cr.rest > 0 || !loco.crawlMove) return true;
 
@@ -245,7 +247,7 @@ export function scoot(loco: Locomotion, dt: number): void {
   const strength = Math.max(loco.crawlLeg[0], loco.crawlLeg[1]);
   if (cr.rest > 0) cr.rest -= dt;
   else if (cr.fat > 1) {
-    cr.rest = 1 + 2 * Math.random();
+    cr.rest = uniform(1, 3);
     cr.fat = 0.3;
   }
   const moves = cr.rest <= 0 && loco.crawlMove;

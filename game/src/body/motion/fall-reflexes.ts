@@ -2,13 +2,13 @@
 // speed, height and pain choose one instinct, which moves the muscle targets. So no two falls look alike.
 
 import { Vector3 } from 'three';
+import { flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
 import type { Caps, Human, ReflexStrength } from '../human/human';
 import { P } from '../skeleton/particles';
 import { catchFall, flail, readAxes, writhe } from './fall-poses';
 import { holdOn, isHeld, pullHand, type ReflexGrab, reachForHolds } from './handholds';
-import { flat } from './limb-ik';
 import type { Sides } from './locomotion';
 
 /** Made in a person's first fall. */

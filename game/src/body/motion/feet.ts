@@ -2,20 +2,9 @@
 // in which the foot lands on its heel, lies flat, and rolls off over its toes where it was planted.
 
 import { Vector3 } from 'three';
+import { approach, clamp, flat, smooth, smoothstep, wrapPi } from '../../core/maths';
 import type { World } from '../../world/world';
-import {
-  ANKLE_H,
-  approach,
-  clamp,
-  flat,
-  footAnkle,
-  minJerk,
-  smooth,
-  sstep,
-  TOE_Y,
-  TOE_Z,
-  wrapPi,
-} from './limb-ik';
+import { ANKLE_H, footAnkle, minJerk, TOE_Y, TOE_Z } from './limb-ik';
 import type { Foot, Locomotion } from './locomotion';
 
 /** One frame of the gait; gait.ts fills it anew for each body. */
@@ -114,7 +103,8 @@ function swing(loco: Locomotion, i: number, stride: Stride, world: World): void 
   foot.lift = cur.y - landing.y - ANKLE_H;
 
   const toesUp = moving ? 0.12 * Math.sin(Math.PI * Math.min(1, sp / 0.75)) * (1 - limp) : 0;
-  foot.pitch = foot.fromPitch * (1 - sstep(0, 0.45, sp)) + heelPitch * sstep(0.55, 0.95, sp) - toesUp;
+  foot.pitch =
+    foot.fromPitch * (1 - smoothstep(0, 0.45, sp)) + heelPitch * smoothstep(0.55, 0.95, sp) - toesUp;
   stride.list -= foot.side * Math.sin(Math.PI * sp);
 }
 
@@ -175,7 +165,7 @@ function passOtherFoot(loco: Locomotion, i: number, runB: number): void {
   const { cur } = loco.feet[i];
   const other = loco.feet[1 - i].cur;
   const along = Math.abs((cur.x - other.x) * across.z - (cur.z - other.z) * across.x);
-  makeRoom(cur, other, across, 0.85 * separation(runB) * (1 - sstep(0.22, 0.42, along)));
+  makeRoom(cur, other, across, 0.85 * separation(runB) * (1 - smoothstep(0.22, 0.42, along)));
 }
 
 /** A runner's foot follows the body at once and tucks under the hips before it reaches out. */

@@ -2,11 +2,12 @@
 // this file sets the pelvis over the feet, the torso over the pelvis, the head on top and the legs between.
 
 import { Euler, Quaternion, Vector3 } from 'three';
+import { approach, clamp, flat, smoothstep, wrapPi } from '../../core/maths';
 import type { World } from '../../world/world';
 import type { Particle } from '../shape/body-def';
 import { P, REST } from '../skeleton/particles';
 import { legPhase, rollOver, type Stride, stepFoot } from './feet';
-import { approach, clamp, flat, ik, LIMB_LEN, sstep, wrapPi } from './limb-ik';
+import { ik, LIMB_LEN } from './limb-ik';
 import type { Foot, Locomotion } from './locomotion';
 
 const TURN = Math.PI * 2;
@@ -76,11 +77,11 @@ export function stand(loco: Locomotion, dt: number, world: World): void {
 /** Clinical timing: a walker's feet swing for 39 % of the cycle, a runner's for 63 %, so that both leave the ground. */
 function measure({ vel, hop, _f }: Locomotion): void {
   const speed = flat(vel.x, vel.z);
-  const runB = sstep(2.1, 3.4, speed);
+  const runB = smoothstep(2.1, 3.4, speed);
   stride.speed = speed;
   stride.moving = speed > 0.1;
   stride.ahead = stride.moving ? (vel.x * _f.x + vel.z * _f.z) / speed : 1;
-  stride.aside = sstep(0.9, 0.5, Math.abs(stride.ahead));
+  stride.aside = smoothstep(0.9, 0.5, Math.abs(stride.ahead));
   stride.runB = runB;
   stride.period = hop >= 0 ? 0.62 : clamp(1.22 - 0.135 * speed, 0.62, 1.22) * (1 - 0.38 * stride.aside);
   stride.swing = hop >= 0 ? 0.36 : 0.39 + 0.24 * runB;
@@ -99,7 +100,7 @@ function keepTime(loco: Locomotion, dt: number): void {
     // A painful leg carries for a shorter time.
     if (loco.limp[i] > 0 && legPhase(loco.phase, i) >= swing) rate *= 1 + 1.6 * loco.limp[i];
   }
-  if (!moving) rate *= 1 + sstep(TWISTED, 2, Math.max(twist(loco, 0), twist(loco, 1)));
+  if (!moving) rate *= 1 + smoothstep(TWISTED, 2, Math.max(twist(loco, 0), twist(loco, 1)));
   stride.advance = rate * dt;
   loco.phase = (loco.phase + stride.advance) % 1;
 }

@@ -2,9 +2,10 @@
 // and lines up the key poses that sequences.ts plays.
 
 import { Vector3 } from 'three';
+import { clamp, wrapPi } from '../../core/maths';
+import { chance, either, uniform } from '../../core/random';
 import type { Seat } from '../../world/course';
 import { P } from '../skeleton/particles';
-import { clamp, wrapPi } from './limb-ik';
 import type { Locomotion, Points, Sides } from './locomotion';
 import { emptyPose, layArm, MAIN, type Pose, SIDES } from './pose-builder';
 import { CAR_SEAT_H, FIRE_ROLL, MOTO_SEAT_H, POSES, ROLL, SEAT_H, SIT_WALL_D } from './poses';
@@ -70,7 +71,7 @@ export function startGetup(
   const k = slow * (1 - 0.5 * rush);
   const scrambles = rush > SCRAMBLE;
   // Who scrambles up does it in fits and starts.
-  const uneven = (seconds: number) => seconds * k * (scrambles ? 0.8 + 0.4 * Math.random() : 1);
+  const uneven = (seconds: number) => seconds * k * (scrambles ? uniform(0.8, 1.2) : 1);
 
   rollOver(loco, lying(frames, bChest), armCap, () => uneven(0.34));
   loco._seqAdd('pushUp', POSES.pushUp, uneven(0.5));
@@ -90,7 +91,7 @@ export function startGetup(
 
   const half = halfKneel(loco);
   loco._seqAdd('halfKneel', half, uneven(0.65));
-  if (scrambles && Math.random() < 0.18 * rush + 0.8 * (1 - Math.min(...legSup))) {
+  if (scrambles && chance(0.18 * rush + 0.8 * (1 - Math.min(...legSup)))) {
     loco._seqAdd('slip', stumble(half), 0.24 * k);
     loco._seqAdd('halfKneel', half, 0.3 * k);
   }
@@ -208,7 +209,7 @@ const FIRE_TURNS = 11; // eighths; with the start the sequence is full
 export function startFireRoll(loco: Locomotion, x: Points, frames: Points, bChest: number): void {
   face(loco, loco.heading);
   loco._seqBegin('fireroll', x, 'hold');
-  const d = Math.random() < 0.5 ? 1 : -1; // over the right side, or over the left
+  const d = either(1, -1); // over the right side, or over the left
   let k = FIRE_START[lying(frames, bChest)];
   for (let n = 0; n < FIRE_TURNS; n++) {
     k = (k + d + 8) % 8;

@@ -2,6 +2,7 @@
 // when the grip is spent; who is brushed by a slow car holds on to it, runs along and is dragged.
 
 import { Vector3 } from 'three';
+import { clamp01 } from '../../core/maths';
 import type { Game } from '../../game';
 import type { Mover } from '../../world/movers';
 import type { Creature } from '../creature/creature';
@@ -96,7 +97,7 @@ export class Grips {
 
   _strength({ brain, phys }: Human): number {
     const pain = 1 - Math.min(0.5, 0.1 * phys.perceivedPain);
-    return Math.max(0, Math.min(1, brain.stamina * Math.min(1, phys.motor) * pain));
+    return clamp01(brain.stamina * Math.min(1, phys.motor) * pain);
   }
 
   // ---- the two kinds

@@ -2,6 +2,7 @@
 // for a moment.
 
 import { Vector3 } from 'three';
+import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Human } from '../human/human';
 import type { Ragdoll } from '../ragdoll/ragdoll';
@@ -87,7 +88,7 @@ function findHold({ world }: Human): ReflexGrab | null {
     z: hold.z + off * normal.z,
     nx: normal.x,
     nz: normal.z,
-    max: 0.5 + 0.7 * Math.random(),
+    max: uniform(0.5, 1.2),
     held: false,
     t: 0,
   };

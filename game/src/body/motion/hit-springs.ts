@@ -2,7 +2,7 @@
 // give and push the pelvis back a step; gait.ts and arms.ts lay their values over the pose.
 
 import type { Vector3 } from 'three';
-import { approach, clamp, flat } from './limb-ik';
+import { approach, clamp, flat } from '../../core/maths';
 import type { HitRegion, Locomotion } from './locomotion';
 
 export class Spring {

@@ -1,13 +1,14 @@
 // ledges.ts: a person who drops past the top of a wall catches it, and climbs it if there is strength left.
 
 import { Vector3 } from 'three';
+import { clamp, flat } from '../../core/maths';
+import { chance } from '../../core/random';
 import { S } from '../../core/settings';
 import type { World } from '../../world/world';
 import type { Human } from '../human/human';
 import { P } from '../skeleton/particles';
 import { gripHand } from './grip-hand';
 import type { GripState, Grips } from './grips';
-import { clamp, flat } from './limb-ik';
 
 const HANGS = 1.3; // m over the ground: a lower edge can't be hung from
 const ARM = 0.72; // m, from the shoulder to an edge within reach
@@ -58,7 +59,7 @@ export function tryLedge(grips: Grips, c: Human): void {
   }
   if (first < 0) return;
   grips.rest(c); // one try per fall
-  if (Math.random() >= MISSES) take(grips, c, box, first);
+  if (!chance(MISSES)) take(grips, c, box, first);
 }
 
 const LOWERS_ITSELF: ReadonlySet<string> = new Set(['sitchair', 'sitwall', 'slump']);

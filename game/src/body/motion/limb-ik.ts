@@ -1,6 +1,7 @@
-// limb-ik.ts: two-bone limbs that reach for a point, the rolling foot, and the easing that all movement shares.
+// limb-ik.ts: two-bone limbs that reach for a point, and the foot that rolls.
 
 import { Vector3 } from 'three';
+import { clamp } from '../../core/maths';
 import { P, REST, restDist } from '../skeleton/particles';
 
 /** m, rest lengths of a person's limbs. */
@@ -80,34 +81,5 @@ export function footAnkle(pos: Vector3, yaw: number, pitch: number, toe: boolean
   out.set(pos.x + fx * back, pos.y + ANKLE_H + py - ry, pos.z + fz * back);
 }
 
-export const clamp = (x: number, lo: number, hi: number): number => Math.max(lo, Math.min(hi, x));
-
-// Numbers that are handed to a function which V8 does not inline are boxed on the heap, and Vector3.set is too long
-// for a busy caller. These two are always inlined; Math.hypot would cost 60 bytes a call.
-
-export function setXYZ(v: Vector3, x: number, y: number, z: number): void {
-  v.x = x;
-  v.y = y;
-  v.z = z;
-}
-
-/** Length of a vector in a plane. */
-export const flat = (x: number, y: number): number => Math.sqrt(x * x + y * y);
-
-/** 0..1 with a soft start and a soft end. */
-export function smooth(x: number): number {
-  const t = clamp(x, 0, 1);
-  return t * t * (3 - 2 * t);
-}
-
-/** The same between x = a and x = b. */
-export const sstep = (a: number, b: number, x: number): number => smooth((x - a) / (b - a));
-
-/** The same angle in -pi..pi. */
-export const wrapPi = (a: number): number => Math.atan2(Math.sin(a), Math.cos(a));
-
 /** Progress 0..1 of a hand or foot that goes from rest to rest with the least jerk. */
 export const minJerk = (s: number): number => s * s * s * (10 + s * (-15 + 6 * s));
-
-/** Share of the way that a value nearing its goal at `rate` (1/s) covers in dt seconds. */
-export const approach = (rate: number, dt: number): number => 1 - Math.exp(-rate * dt);

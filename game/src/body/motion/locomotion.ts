@@ -3,6 +3,8 @@
 // a weak or wounded limb lags, drags or hangs by itself. The work lies in the concern files beside this one.
 
 import { Quaternion, Vector3 } from 'three';
+import { smooth } from '../../core/maths';
+import { uniform } from '../../core/random';
 import type { Seat } from '../../world/course';
 import type { World } from '../../world/world';
 import { NP, P, REST } from '../skeleton/particles';
@@ -12,7 +14,7 @@ import * as gait from './gait';
 import * as getUp from './get-up';
 import * as hits from './hit-springs';
 import { Spring } from './hit-springs';
-import { footAnkle, smooth } from './limb-ik';
+import { footAnkle } from './limb-ik';
 import * as sequences from './sequences';
 import * as sitting from './sitting';
 
@@ -105,7 +107,6 @@ export interface CrawlState {
 }
 
 const vectors = (): Sides<Vector3> => [new Vector3(), new Vector3()];
-const spread = () => Math.random() * 2 - 1;
 
 /**
  * Metres, seconds, radians. A heading h looks along (sin h, 0, cos h); a positive yaw turns to the body's left.
@@ -177,7 +178,7 @@ export class Locomotion {
   crawlSpeed = 0.32; // m/s
 
   // Of the frame, set by `update` before any generator runs.
-  _t = Math.random() * 100; // s
+  _t = uniform(0, 100); // s
   readonly _f = new Vector3(0, 0, 1); // forward
   readonly _l = new Vector3(1, 0, 0); // left
   _yaw = 0; // rad, by which local poses are turned into the world
@@ -191,14 +192,14 @@ export class Locomotion {
   headYaw = 0;
   headPitch = 0;
   _blindUp = 0;
-  _stagT = Math.random() * 10; // s
+  _stagT = uniform(0, 10); // s
   readonly sty = {
-    arm: 1 + 0.18 * spread(),
-    elb: 0.12 * spread(),
-    abd: 0.04 * spread(),
-    cross: 0.08 * spread(),
-    asym: 0.1 * spread(),
-    p: Math.random() * 6.28,
+    arm: 1 + uniform(-0.18, 0.18),
+    elb: uniform(-0.12, 0.12),
+    abd: uniform(-0.04, 0.04),
+    cross: uniform(-0.08, 0.08),
+    asym: uniform(-0.1, 0.1),
+    p: uniform(0, 6.28),
   };
 
   // Hits.

@@ -1,8 +1,8 @@
 // sequences.ts: plays timed key poses as one motion: a smooth curve through all keys, on which head and chest run a
 // little ahead of the common clock and hands and feet behind it.
 
+import { approach, clamp, wrapPi } from '../../core/maths';
 import { P, RADIUS, REST } from '../skeleton/particles';
-import { approach, clamp, wrapPi } from './limb-ik';
 import type { Locomotion, Points, SeqKind, SeqNext } from './locomotion';
 import { MAIN, SIDES, sided, toWorld, turnHead } from './pose-builder';
 

@@ -2,8 +2,9 @@
 // aiming or reaching out of a window, hands up. Every action fades in and out.
 
 import { Vector3 } from 'three';
+import { approach, clamp, smooth } from '../../core/maths';
 import { P } from '../skeleton/particles';
-import { approach, clamp, REACH, smooth } from './limb-ik';
+import { REACH } from './limb-ik';
 import type { Locomotion } from './locomotion';
 import {
   emptyPose,

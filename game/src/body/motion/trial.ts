@@ -2,9 +2,9 @@
 // scenes.
 
 import type { Vector3 } from 'three';
+import { clamp, wrapPi } from '../../core/maths';
 import type { World } from '../../world/world';
 import type { Human } from '../human/human';
-import { clamp, wrapPi } from './limb-ik';
 import { Locomotion } from './locomotion';
 
 export const FRAME = 1 / 60; // s

@@ -2,9 +2,9 @@
 // hand holds the grip. Whoever places the weapon's model reads the same goals.
 
 import { Vector3 } from 'three';
+import { clamp, flat, smooth, wrapPi } from '../../core/maths';
 import { P } from '../skeleton/particles';
 import type { Arm } from './arm-modes';
-import { clamp, flat, smooth, wrapPi } from './limb-ik';
 import type { Locomotion } from './locomotion';
 
 /** rad, the widest angle between the way a body faces and the way it aims: the shoulder's range. */

@@ -1,5 +1,6 @@
 // human-arm.ts: one arm down to the palm; the fingers have a file of their own.
 
+import { smoothstep } from '../../core/maths';
 import { B } from '../skeleton/bones';
 import { P } from '../skeleton/particles';
 import { buildFingers } from './human-fingers';
@@ -7,7 +8,7 @@ import { ARM_R, PALM_R } from './human-mesh-tables';
 import { boneAt, buildLimb, cutHeights, type Limb, pointAt, restPoint } from './limb';
 import type { MeshBuilder, Ring, Weights } from './mesh-builder';
 import { REGION } from './regions';
-import { mix, only, smooth, splitRings } from './ring-tables';
+import { mix, only, splitRings } from './ring-tables';
 import type { Vec3 } from './vectors';
 
 interface Arm extends Limb {
@@ -73,12 +74,12 @@ function armWeights(arm: Arm): (p: Vec3) => Weights {
   const [upper1, upper2, fore1, fore2] = arm.bones;
   const [humerusCut, forearmCut] = cutHeights(arm);
   return ([, y]) => {
-    if (y > 1.4) return mix(upper1, B.CHEST, smooth(1.4, 1.47, y) * 0.5);
+    if (y > 1.4) return mix(upper1, B.CHEST, smoothstep(1.4, 1.47, y) * 0.5);
     if (y > humerusCut) return only(upper1);
     if (y > 1.165) return only(upper2);
-    if (y > 1.105) return mix(fore1, upper2, smooth(1.105, 1.165, y));
+    if (y > 1.105) return mix(fore1, upper2, smoothstep(1.105, 1.165, y));
     if (y > forearmCut) return only(fore1);
     if (y > 0.912) return only(fore2);
-    return mix(arm.hand, fore2, smooth(0.862, 0.912, y));
+    return mix(arm.hand, fore2, smoothstep(0.862, 0.912, y));
   };
 }

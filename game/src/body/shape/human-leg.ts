@@ -1,12 +1,13 @@
 // human-leg.ts: one leg with its shoe.
 
+import { smoothstep } from '../../core/maths';
 import { B } from '../skeleton/bones';
 import { P } from '../skeleton/particles';
 import { LEG_R, SHOE_R } from './human-mesh-tables';
 import { boneAt, buildLimb, cutHeights, type Limb, restPoint } from './limb';
 import type { MeshBuilder, Ring, Weights } from './mesh-builder';
 import { REGION } from './regions';
-import { mix, only, smooth, splitRings } from './ring-tables';
+import { mix, only, splitRings } from './ring-tables';
 import type { Vec3 } from './vectors';
 
 interface Leg extends Limb {
@@ -57,13 +58,13 @@ function legWeights(leg: Leg): (p: Vec3) => Weights {
   const [thigh1, thigh2, shin1, shin2] = leg.bones;
   const [femurCut, tibiaCut] = cutHeights(leg);
   return ([, y]) => {
-    if (y > 0.9) return mix(thigh1, B.PELVIS, smooth(0.9, 0.99, y) * 0.6);
+    if (y > 0.9) return mix(thigh1, B.PELVIS, smoothstep(0.9, 0.99, y) * 0.6);
     if (y > femurCut) return only(thigh1);
     if (y > 0.545) return only(thigh2);
-    if (y > 0.455) return mix(shin1, thigh2, smooth(0.455, 0.545, y));
+    if (y > 0.455) return mix(shin1, thigh2, smoothstep(0.455, 0.545, y));
     if (y > tibiaCut) return only(shin1);
     if (y > 0.12) return only(shin2);
-    return mix(leg.foot, shin2, smooth(0.075, 0.12, y));
+    return mix(leg.foot, shin2, smoothstep(0.075, 0.12, y));
   };
 }
 

@@ -1,9 +1,10 @@
 // human-torso.ts: the trunk from the top of the neck to the crotch, which the neck's cut divides.
 
+import { smoothstep } from '../../core/maths';
 import { B } from '../skeleton/bones';
 import { TORSO_R } from './human-mesh-tables';
 import type { MeshBuilder, Ring, Weights } from './mesh-builder';
-import { mix, only, share, smooth, splitRings } from './ring-tables';
+import { mix, only, share, splitRings } from './ring-tables';
 import type { Vec3 } from './vectors';
 
 const NECK_CUT = 8;
@@ -46,19 +47,20 @@ const torsoRing = ([y, rx, rz, cz, region]: number[]): Ring => ({
 /** The spine's bones by height, with the outer shoulder following the arm and the outer hip the thigh. */
 function torsoWeights([x, y]: Vec3): Weights {
   const out = Math.abs(x);
-  const arm = smooth(0.12, 0.185, out) * smooth(1.33, 1.42, y) * (1 - smooth(1.45, 1.48, y)) * 0.55;
-  const leg = smooth(0.07, 0.16, out) * (1 - smooth(0.88, 0.99, y)) * 0.5;
+  const arm =
+    smoothstep(0.12, 0.185, out) * smoothstep(1.33, 1.42, y) * (1 - smoothstep(1.45, 1.48, y)) * 0.55;
+  const leg = smoothstep(0.07, 0.16, out) * (1 - smoothstep(0.88, 0.99, y)) * 0.5;
   const withArm = share(spineWeights(y), x >= 0 ? B.UPARM1_L : B.UPARM1_R, arm);
   return share(withArm, x >= 0 ? B.THIGH1_L : B.THIGH1_R, leg);
 }
 
 function spineWeights(y: number): Weights {
   if (y < 0.99) return only(B.PELVIS);
-  if (y < 1.08) return mix(B.PELVIS, B.SPINE, smooth(0.99, 1.08, y));
+  if (y < 1.08) return mix(B.PELVIS, B.SPINE, smoothstep(0.99, 1.08, y));
   if (y < 1.12) return only(B.SPINE);
-  if (y < 1.22) return mix(B.SPINE, B.CHEST, smooth(1.12, 1.22, y));
+  if (y < 1.22) return mix(B.SPINE, B.CHEST, smoothstep(1.12, 1.22, y));
   if (y < 1.445) return only(B.CHEST);
-  if (y < 1.5) return mix(B.CHEST, B.NECK, smooth(1.445, 1.5, y));
+  if (y < 1.5) return mix(B.CHEST, B.NECK, smoothstep(1.445, 1.5, y));
   if (y <= NECK_CUT_Y + 1e-6) return only(B.NECK);
   return only(B.HEAD);
 }

@@ -37,9 +37,3 @@ export const mix = (b0: number, b1: number, t: number): Weights => [
 /** Gives `bone` the share t of the whole. */
 export const share = (weights: Weights, bone: number, t: number): Weights =>
   t > 0 ? [...weights.map(([b, w]) => [b, w * (1 - t)] as const), [bone, t]] : weights;
-
-/** 0 up to a, 1 from b on, with no slope at either end. */
-export function smooth(a: number, b: number, x: number): number {
-  const u = Math.min(Math.max((x - a) / (b - a), 0), 1);
-  return u * u * (3 - 2 * u);
-}

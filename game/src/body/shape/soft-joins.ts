@@ -1,9 +1,9 @@
 // soft-joins.ts: shades a limb and the trunk that it grows out of as one surface. The two are tubes that
 // pass through each other; with normals of their own, a hard crease would run around every shoulder and hip.
 
+import { smoothstep } from '../../core/maths';
 import type { MeshBody, VertexRange } from './mesh-builder';
 import { NO_CUT } from './regions';
-import { smooth } from './ring-tables';
 import { add, lerp3, normalize, scale, type Vec3 } from './vectors';
 
 const WIDTH = 0.035; // m to either side of the crease
@@ -24,10 +24,10 @@ export function softenJoin(
   const own = Float32Array.from(normals.array);
   const [skinA, skinB] = [skinOf(body, a), skinOf(body, b)];
   const soften = (v: number, others: readonly number[]) => {
-    const strength = smooth(fade[0], fade[1], body.pos[3 * v + 1]!);
+    const strength = smoothstep(fade[0], fade[1], body.pos[3 * v + 1]!);
     const near = strength > 0 && surfaceAt(body.pos, own, v, others);
     if (!near) return;
-    const share = strength * (1 - smooth(-WIDTH, WIDTH, near.distance));
+    const share = strength * (1 - smoothstep(-WIDTH, WIDTH, near.distance));
     normals.setXYZ(
       v,
       ...normalize(lerp3([own[3 * v]!, own[3 * v + 1]!, own[3 * v + 2]!], near.normal, share)),

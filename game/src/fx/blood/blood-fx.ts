@@ -46,7 +46,9 @@ export class BloodFX {
   ) {
     if (!renderer) return;
     const { material } = world.mesh;
-    material.envMap = captureSurroundings(world, renderer);
+    const t0 = performance.now();
+    material.envMap = captureSurroundings(world.scene, renderer);
+    renderer.getContext().finish(); console.log("CAPTURE", performance.now() - t0);
     material.envMapIntensity = 0; // dry walls and floors are dull
   }
 

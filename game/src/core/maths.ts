@@ -1,0 +1,34 @@
+// maths.ts: the small sums in which bodies, minds and their movements are written.
+
+import type { Vector3 } from 'three';
+
+export const clamp = (x: number, lo: number, hi: number): number => Math.max(lo, Math.min(hi, x));
+
+export const clamp01 = (x: number): number => clamp(x, 0, 1);
+
+/** 0..1 with a soft start and a soft end. */
+export function smooth(x: number): number {
+  const t = clamp01(x);
+  return t * t * (3 - 2 * t);
+}
+
+/** The same between x = a and x = b. */
+export const smoothstep = (a: number, b: number, x: number): number => smooth((x - a) / (b - a));
+
+/** The same angle in -pi..pi. */
+export const wrapPi = (a: number): number => Math.atan2(Math.sin(a), Math.cos(a));
+
+/** Share of the way that a value nearing its goal at `rate` (1/s) covers in dt seconds. */
+export const approach = (rate: number, dt: number): number => 1 - Math.exp(-rate * dt);
+
+// Numbers that are handed to a function which V8 does not inline are boxed on the heap, and Vector3.set is too long
+// for a busy caller. These two are always inlined; Math.hypot would cost 60 bytes a call.
+
+export function setXYZ(v: Vector3, x: number, y: number, z: number): void {
+  v.x = x;
+  v.y = y;
+  v.z = z;
+}
+
+/** Length of a vector in a plane. */
+export const flat = (x: number, y: number): number => Math.sqrt(x * x + y * y);
