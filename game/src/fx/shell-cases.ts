@@ -2,6 +2,7 @@
 // places. What lies still costs nothing.
 
 import {
+  type BufferGeometry,
   DynamicDrawUsage,
   InstancedMesh,
   Matrix4,
@@ -72,8 +73,10 @@ const rot = new Quaternion();
 const turn = new Quaternion();
 const matrix = new Matrix4();
 
+type CaseMesh = InstancedMesh<BufferGeometry, MeshStandardMaterial>;
+
 export class ShellCases {
-  readonly meshes: readonly InstancedMesh[];
+  readonly meshes: readonly CaseMesh[];
   count = 0; // slots in use
 
   private readonly sp = new Float32Array(3 * MAXS); // m
@@ -88,9 +91,13 @@ export class ShellCases {
   private drawn = 0; // count at the last redraw
 
   constructor(private readonly world: World) {
-    const reflections = world.mesh.material.envMap;
-    this.meshes = KINDS.map((kind) => createMesh(kind, reflections));
+    this.meshes = KINDS.map(createMesh);
     world.scene.add(...this.meshes);
+  }
+
+  /** Brass is black where it has nothing to reflect. */
+  reflect(surroundings: Texture | null): void {
+    for (const { material } of this.meshes) material.envMap = surroundings;
   }
 
   eject(muzzle: Vector3, right: Vector3, up: Vector3, fwd: Vector3, kind: string, ap: boolean): void {
@@ -202,9 +209,9 @@ export class ShellCases {
   }
 }
 
-function createMesh(kind: CaseKind, envMap: Texture | null): InstancedMesh {
+function createMesh(kind: CaseKind): CaseMesh {
   const { metalness, roughness } = HANDLING[kind];
-  const material = new MeshStandardMaterial({ vertexColors: true, metalness, roughness, envMap });
+  const material = new MeshStandardMaterial({ vertexColors: true, metalness, roughness });
   const mesh = new InstancedMesh(caseGeo(kind), material, MAXS);
   mesh.instanceMatrix.setUsage(DynamicDrawUsage);
   mesh.count = 0;

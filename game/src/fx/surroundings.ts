@@ -15,10 +15,9 @@ const NEAR = 0.1; // m
 const FAR = 80; // m
 
 /**
- * Taken once, before anything but the world stands in the scene.
- *
- * Each smaller copy of the picture serves rougher surfaces. The renderer's own filter for that is finer, which nobody
- * sees on guns and cartridge cases, and takes 2 s where the processor draws.
+ * Taken once, before anything but the world stands in the scene. Each smaller copy of the picture serves rougher
+ * surfaces. The renderer's own filter for that is finer, which nobody sees on guns and cartridge cases, and took
+ * 2.5 s instead of 0.7 where the processor draws.
  */
 export function captureSurroundings(scene: Scene, renderer: WebGLRenderer): Texture {
   const target = new WebGLCubeRenderTarget(SIDE, {
@@ -33,8 +32,8 @@ export function captureSurroundings(scene: Scene, renderer: WebGLRenderer): Text
   shadowMap.needsUpdate = true;
   eye.update(renderer, scene);
   shadowMap.autoUpdate = true;
-  const { texture } = target;
-  texture.mipmaps.length = Math.log2(SIDE) + 1;
-  texture.isPMREMTexture = true; // "its copies stand for roughness": taken as it is
-  return texture;
+  return Object.assign(target.texture, {
+    mipmaps: Array.from({ length: Math.log2(SIDE) + 1 }, (_, n) => ({ width: SIDE >> n, height: SIDE >> n })),
+    isPMREMTexture: true, // the copies stand for roughness: taken as they are
+  });
 }

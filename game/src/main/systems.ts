@@ -54,6 +54,8 @@ export function buildSystems(game: Game): void {
   game.player = new Player(camera, world);
   game.blood = new BloodFX(world, renderer);
   game.effects = new Effects(world);
+  const reflections = game.blood.surf.envRT?.texture ?? null;
+  game.effects.cases.reflect(reflections);
   game.nav = new Nav(world);
   game.factions = new Factions(game);
   game.audio = new Audio();
@@ -62,7 +64,7 @@ export function buildSystems(game: Game): void {
   game.effects.onTink = (...hit) => game.audio.tink(...hit);
   unlockOnGestures(game.audio);
   game.vm = new Viewmodel();
-  game.vm.scene.environment = world.mesh.material.envMap;
+  game.vm.scene.environment = reflections;
   game.weapon = new Weapon(game, game.vm);
   game.guns.set('pistol', game.weapon);
   game.bullets = new Bullets(game);

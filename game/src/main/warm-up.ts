@@ -1,5 +1,6 @@
 // warm-up.ts: what happens behind the cover before the first picture is shown, and what is made ready after it.
 
+import type { Camera, Scene } from 'three';
 import type { Game } from '../game';
 import type { FrameLoop } from './frame';
 import { boot, flags } from './page';
@@ -14,8 +15,9 @@ const LATER = 1800; // ms
  */
 export async function compileShaders({ renderer, world, camera, vm }: Game): Promise<void> {
   if (flags.test) return;
-  const scenes = [renderer.compileAsync(world.scene, camera), renderer.compileAsync(vm.scene, vm.camera)];
-  await Promise.race([Promise.allSettled(scenes), wait(PATIENCE)]);
+  const compile = async (scene: Scene, eye: Camera) => renderer.compileAsync(scene, eye);
+  const scenes = [compile(world.scene, camera), compile(vm.scene, vm.camera)];
+  await Promise.race([Promise.allSettled(scenes), wait(PATIENCE)]); // what fails here is told when it is drawn
 }
 
 /** Starts the frames, and lifts the cover together with the first of them. */

@@ -7,6 +7,7 @@ import { MAC_KEYS } from '../core/quality';
 import { S } from '../core/settings';
 import { t } from '../core/text';
 import type { Game } from '../game';
+import { GAP } from '../ui/key-hints';
 import { injectTheme } from '../ui/theme';
 
 const RAD = 0.2; // m
@@ -145,7 +146,8 @@ export class FreeCam {
     if (on) {
       this.hint ??= createHint();
       const keys = t('fc.keys');
-      this.hint.textContent = hasOptionKey() ? keys.replace('ALT', 'OPTION') : keys;
+      const working = this.game.pauseMenu ? keys : keys.slice(0, keys.lastIndexOf(GAP)); // the last opens the menu
+      this.hint.textContent = hasOptionKey() ? working.replace('ALT', 'OPTION') : working;
     }
     if (this.hint) this.hint.style.display = on ? 'block' : 'none';
   }
@@ -171,7 +173,7 @@ function createHint(): HTMLElement {
   el.className = 'qv-panel qv-label qv-fchint';
   el.style.cssText =
     'position:fixed;left:24px;bottom:22px;z-index:5;padding:6px 10px;font-size:11px;' +
-    'pointer-events:none;white-space:pre';
+    'max-width:calc(100vw - 72px);pointer-events:none;white-space:pre-wrap';
   document.body.append(el);
   return el;
 }

@@ -12,11 +12,12 @@ import {
   MeshStandardMaterial,
   type PerspectiveCamera,
   Quaternion,
+  type Scene,
   ShaderMaterial,
+  type Texture,
   Vector3,
 } from 'three';
 import { S } from '../core/settings';
-import type { World } from '../world/world';
 import type { BulletEntry } from './bullets';
 import { bulletGeo, bulletMat, PROJ } from './projectiles';
 
@@ -53,7 +54,10 @@ export class BulletDrawing {
   private readonly eye = new Vector3();
   private q = 0; // strips filled
 
-  constructor(private readonly world: World) {
+  constructor(
+    private readonly scene: Scene,
+    private readonly surroundings: Texture | null,
+  ) {
     this.geo
       .setAttribute('position', this.position)
       .setAttribute('across', this.across)
@@ -64,7 +68,7 @@ export class BulletDrawing {
     const strips = new Mesh(this.geo, createStripMaterial());
     strips.frustumCulled = false;
     strips.renderOrder = 8; // over flames and smoke
-    world.scene.add(strips);
+    scene.add(strips);
     for (const look of PROJ) this.model(look);
   }
 
@@ -93,14 +97,14 @@ export class BulletDrawing {
     const known = this.models.get(look);
     if (known) return known;
     const material = bulletMat(look);
-    if (material instanceof MeshStandardMaterial) material.envMap = this.world.mesh.material.envMap;
+    if (material instanceof MeshStandardMaterial) material.envMap = this.surroundings;
     const mesh = new InstancedMesh(bulletGeo(look), material, MAX);
     mesh.instanceMatrix.setUsage(DynamicDrawUsage);
     mesh.frustumCulled = false;
     mesh.visible = false;
     mesh.count = 0;
     this.models.set(look, mesh);
-    this.world.scene.add(mesh);
+    this.scene.add(mesh);
     return mesh;
   }
 

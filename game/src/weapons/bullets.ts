@@ -44,7 +44,7 @@ export class Bullets {
   private readonly drawing: BulletDrawing;
 
   constructor(readonly game: Game) {
-    this.drawing = new BulletDrawing(game.world);
+    this.drawing = new BulletDrawing(game.world.scene, game.blood.surf.envRT?.texture ?? null);
   }
 
   /** `muzzle`: where the bullet is drawn to start; its true path begins at the eye. */

@@ -44,12 +44,7 @@ export class BloodFX {
     readonly world: World,
     readonly renderer: WebGLRenderer | null,
   ) {
-    if (!renderer) return;
-    const { material } = world.mesh;
-    const t0 = performance.now();
-    material.envMap = captureSurroundings(world.scene, renderer);
-    renderer.getContext().finish(); console.log("CAPTURE", performance.now() - t0);
-    material.envMapIntensity = 0; // dry walls and floors are dull
+    if (renderer) this.surf.envRT = { texture: captureSurroundings(world.scene, renderer) };
   }
 
   update(_simDt: number, _creatures: Creature[]): void {}
