@@ -27,9 +27,6 @@ import type { Weapon } from './weapons/weapon';
 import type { Nav } from './world/nav';
 import type { World } from './world/world';
 
-/** Overpressure of a blast in kPa at a distance in m. */
-export type OP = (r: number) => number;
-
 /** Heavy work put off to a later frame. Amputations (`cut`) run before everything else. */
 export type Job = (() => void) & { cut?: boolean };
 
@@ -76,11 +73,6 @@ export interface ExplodeOpts {
 export interface ScenarioLike {
   begin(): void;
   update(dt: number, simDt: number, input: Input, showUI: boolean): void;
-  begun?: boolean;
-  hp?: number;
-  say?(h: Human, kind: string): void;
-  onExtracted?(h: Human): void;
-  onCuffed?(h: Human): void;
 }
 
 /**
@@ -194,12 +186,12 @@ export class Game {
       ) => ArmsHit | null)
     | null = null;
   armsShot: ((hit: ArmsHit, p: Vector3, d: Vector3, momentum: number) => boolean) | null = null;
-  armsBlast: ((g: Game, center: Vector3, op: OP) => void) | null = null;
   armsHit: ((h: Creature) => void) | null = null;
   armsKnock: ((h: Creature, J: Vector3) => boolean) | null = null; // out of the hand, with J N s
   playerHit: ((e: PlayerHitEvent) => void) | null = null;
   playerTarget: ports.PlayerTarget | null = null;
   armorCheck?: ports.ArmorCheck;
+  zombieTick?: (c: Creature, dt: number) => void; // each body, once a frame: the infection takes its course
   rayVehicles?: ports.RayVehicles;
   later: Job[] = []; // run while world time runs, at least one and up to 5 ms a frame
   snapReq: PhotoReq | null = null;

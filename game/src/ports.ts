@@ -1,7 +1,9 @@
 // ports.ts: what callers may ask of systems that are not built yet. The hub keeps each of them as an
 // optional field, so a call is written `game.doors?.raycast(...)` and stays silent until the system
 // arrives. When a class is written, its port goes and the hub's field takes the class.
-// A port lists only what somebody calls: add a line when you need one.
+//
+// `...Port` is a system that is missing as a whole, `...ToCome` what a built one lacks. They stand in the order
+// of the hub's fields, see game.ts. A port lists only what somebody calls: add a line when you need one.
 
 import type {
   Camera,
@@ -414,20 +416,6 @@ export interface TrainPort extends MachinePort {
 /** A vehicle, as far as people, tools and the player deal with it. */
 export interface CarPort extends WorldCar {
   readonly kind: string;
-  readonly pos: Vector3;
-  readonly heading: number; // rad
-  readonly speed: number; // m/s, signed
-  fp: boolean; // driven in first person
-  readonly rheading: number; // rad, as it is drawn
-  driver: Player | Creature | null;
-  readonly ctl: { throttle: number; steer: number; brake: boolean };
-  readonly rocket?: { input(on: boolean): void } | null; // thrusters
-  readonly tech?: { toggleAeb(): void; render(renderer: WebGLRenderer, scene: Scene): void } | null;
-  readonly power: number; // share of its power that engine and fuel still give, 0..1
-  cabinP: boolean; // the player walks in its cabin
-  _cabHl?: boolean; // and had something there under the crosshair
-  _sounds?: boolean; // its road sound runs
-  readonly driverDoor: object | null;
   readonly spec: {
     len: number; // m
     wid: number;
@@ -439,31 +427,53 @@ export interface CarPort extends WorldCar {
     seats: { x: number; z: number; driver?: boolean; by: Creature | null }[];
   };
   readonly group: Object3D;
+  step(h: number): void;
+  update(simDt: number, alpha: number): void;
+  respawn(bags?: boolean, quiet?: boolean): void;
+
+  // Where it is, and in what state
+  readonly pos: Vector3;
+  readonly heading: number; // rad
+  readonly rheading: number; // rad, as it is drawn
+  readonly speed: number; // m/s, signed
+  readonly power: number; // share of its power that engine and fuel still give, 0..1
   readonly sub: number; // submerged share, 0..1
   readonly burn: { level: number } | null;
   readonly batt?: { run: boolean; fuse: number };
-  step(h: number): void;
-  update(simDt: number, alpha: number): void;
-  camera(camera: PerspectiveCamera, player: Player, dt: number): void;
-  readonly cab?: { readonly eye: number } | null; // m above the feet of who stands in the cabin
-  doorPlayer(player: Player, r: number, dt: number): void;
-  cabinPlayer(player: Player, r: number): boolean;
-  /** False: not yet; "walk": on foot inside a bus; true: stands outside. */
-  exitRider(c: Creature, want?: string | null): boolean | 'walk';
   /** A bullet or fragment of E J strikes it. True: it passes on. */
   shot?(hit: VehicleHit, p: Vector3, dir: Vector3, frag: boolean, E: number, ap: boolean): boolean;
-  /** Where the player stands after leaving the driver's seat. */
-  exitPoint(out: Vector3): void;
-  hornPos(out: Vector3): Vector3;
+
+  // Driving
+  driver: Player | Creature | null;
+  fp: boolean; // in first person
+  readonly ctl: { throttle: number; steer: number; brake: boolean };
+  readonly rocket?: { input(on: boolean): void } | null; // thrusters
+  readonly tech?: { toggleAeb(): void; render(renderer: WebGLRenderer, scene: Scene): void } | null;
+  camera(camera: PerspectiveCamera, player: Player, dt: number): void;
   honk(): void;
-  /** The button or inner door handle under the crosshair. */
-  fpPick(camera: PerspectiveCamera): InteractEntry | null;
+  hornPos(out: Vector3): Vector3;
+  _sounds?: boolean; // its road sound runs
+
+  // Doors
+  readonly driverDoor: object | null;
   doorBlocksSeat(): boolean;
   toggleDoor(door: object | null): void;
   toggleAll(): void;
+  doorPlayer(player: Player, r: number, dt: number): void;
+  /** Where the player stands after leaving the driver's seat. */
+  exitPoint(out: Vector3): void;
+
+  // Seats and cabin
   seatWorld(slot: number, out: SeatPoint): void;
   gripPoint(lx: number, ly: number, lz: number, out: Vector3): Vector3;
-  respawn(bags?: boolean, quiet?: boolean): void;
+  /** False: not yet; "walk": on foot inside a bus; true: stands outside. */
+  exitRider(c: Creature, want?: string | null): boolean | 'walk';
+  readonly cab?: { readonly eye: number } | null; // m above the feet of who stands in the cabin
+  cabinPlayer(player: Player, r: number): boolean;
+  cabinP: boolean; // the player walks in its cabin
+  _cabHl?: boolean; // and had something there under the crosshair
+  /** The button or inner door handle under the crosshair. */
+  fpPick(camera: PerspectiveCamera): InteractEntry | null;
 }
 
 export interface SeatPoint {
@@ -527,26 +537,28 @@ export interface BombSitePort {
   update(): void;
 }
 
-export interface CranePort {
-  step(h: number): void;
+export interface CranePort extends StepPort {
   update(dt: number, simDt: number): void;
+  dropAll(): void;
+
+  // From the cab
   control(input: Input): void;
   readonly ctl: { slew: number; luff: number; hoist: number };
   readonly theta: number; // rad, slew angle
   readonly om: number; // rad/s, slew speed
-  exitPose(): { x: number; y: number; z: number; yaw: number };
-  dropAll(): void;
-  readonly loadMass: number; // kg on the hook
-  readonly magnet: boolean;
   readonly radius: number; // m
   readonly rope: number; // m
+  readonly magnet: boolean;
+  readonly loadMass: number; // kg on the hook
+  camera(camera: PerspectiveCamera, player: Player): void;
   /** The eye in the cab. */
   seatWorld(out: Vector3): Vector3;
+  shadowFocus(out: Vector3): Vector3;
+  exitPose(): { x: number; y: number; z: number; yaw: number };
+
   rayGlass?(o: Vector3, d: Vector3, maxT: number): { t: number } | null;
   /** Cracks the pane with E J. */
   glassHit?(hit: { t: number }, E: number, dir: Vector3): void;
-  camera(camera: PerspectiveCamera, player: Player): void;
-  shadowFocus(out: Vector3): Vector3;
 }
 
 export interface DoorsPort extends WorldDoors {
@@ -658,7 +670,6 @@ export interface NpcWeapon {
 
 /** The player as somebody whom others attack: a capsule from `a` to `b`. */
 export interface PlayerTarget {
-  readonly isPlayer: true;
   readonly active: boolean;
   a: Vector3;
   b: Vector3;
@@ -711,7 +722,6 @@ export interface WornArmor {
 export interface Ride {
   car: CarPort;
   sl: number | Point; // a seat, or a spot in the cabin
-  ws: SeatPoint;
 }
 
 /** Only their own systems read these; everybody else asks whether there is one. */

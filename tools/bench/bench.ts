@@ -1,4 +1,4 @@
-// bench.ts: measures the simulation in Node and prints one table.
+// bench.ts: measures the simulation and prints one table a group: `frame` in a browser, all others in Node.
 // `npm run bench -- ragdoll` runs one group; `--cpu-prof` writes a profile to open in a browser's tools.
 
 import { spawnSync } from 'node:child_process';
@@ -12,6 +12,7 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   minds: async () => (await import('./minds')).benchMinds(),
   bullets: async () => (await import('./bullets')).benchBullets(),
   ragdoll: async () => (await import('./ragdoll')).benchRagdoll(),
+  frame: async () => (await import('./frame')).benchFrame(),
 };
 
 async function main(names: string[]): Promise<void> {

@@ -50,7 +50,7 @@ export class FrameLoop {
     const gap = now - this.last;
     this.last = now;
     const dt = Math.min(LONGEST, Math.max(0, gap / 1000));
-    this.fps += (1 / Math.max(0.001, dt) - this.fps) * 0.05;
+    this.fps += (1000 / Math.max(1, gap) - this.fps) * 0.05; // by the clock: dt never tells of less than 20
     this.advance(flags.test ? (window.__fixedDt ?? dt) : dt);
     const skipped = this.canSkip(now, dt);
     if (!skipped) this.draw(now);

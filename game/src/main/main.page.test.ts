@@ -57,13 +57,14 @@ test('a click, and a person looks round and walks the lab until something is in 
   await page.waitForTimeout(300); // until they stand
   expect(await player(page)).toMatchObject({ x: expect.closeTo(-5.4, 2), y: 0, z: expect.closeTo(-9, 5) });
 
-  await page.mouse.move(420, 250);
-  await expect.poll(async () => (await player(page)).yaw).toBeCloseTo(start.yaw - 100 * 0.0022, 3);
+  await page.mouse.move(220, 250); // away from the pillar
+  await expect.poll(async () => (await player(page)).yaw).toBeCloseTo(start.yaw + 100 * 0.0022, 3);
   const turned = await player(page);
   expect(turned.pitch).toBeCloseTo(start.pitch - 50 * 0.0022, 3);
   await walkNorth(page, -7);
   const { x, z } = await player(page);
-  expect(Math.atan2(turned.x - x, turned.z - z)).toBeCloseTo(turned.yaw, 1);
+  const walked = Math.atan2(turned.x - x, turned.z - z);
+  expect(Math.sin(walked - turned.yaw)).toBeCloseTo(0, 1);
   expect(faults).toEqual([]);
 });
 

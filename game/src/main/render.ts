@@ -1,7 +1,7 @@
 // render.ts: draws one frame: a view that replaces the world, or the world with what the player holds before it.
 // The renderer never clears by itself.
 
-import { MathUtils } from 'three';
+import { MathUtils, type PerspectiveCamera } from 'three';
 import { S } from '../core/settings';
 import type { Game, PhotoReq } from '../game';
 import type { FrameState } from './frame-state';
@@ -67,16 +67,19 @@ const NO_ZOOM = 1.001;
 /** Zoomed for the world and what lies over it, never for the held items. */
 function drawWorld({ renderer, world, camera, player, censor, haze }: Game): void {
   const { fov } = camera;
-  if (player.zoom > NO_ZOOM) setFov(zoomedFov(fov, player.zoom));
-  renderer.render(world.scene, camera);
-  censor?.render(renderer, camera);
-  haze?.render(renderer, camera);
-  if (camera.fov !== fov) setFov(fov);
-
-  function setFov(degrees: number): void {
-    camera.fov = degrees;
-    camera.updateProjectionMatrix();
+  if (player.zoom > NO_ZOOM) setFov(camera, zoomedFov(fov, player.zoom));
+  try {
+    renderer.render(world.scene, camera);
+    censor?.render(renderer, camera);
+    haze?.render(renderer, camera);
+  } finally {
+    if (camera.fov !== fov) setFov(camera, fov);
   }
+}
+
+function setFov(camera: PerspectiveCamera, degrees: number): void {
+  camera.fov = degrees;
+  camera.updateProjectionMatrix();
 }
 
 /** Degrees, vertical. */
@@ -104,8 +107,8 @@ function showsHands(game: Game): boolean {
   const { player, vm } = game;
   if (game.noHands || player.crane || player.onLadder || game.chip?.viewing) return false;
   if (player.vehicle && !player.vehicle.fp) return false;
+  if ((vm.parts && vm.holder.visible) || game.playerBody?.vmVisible) return true;
   const { viewTool, longGuns, melee, modMelee, firstAid, drone, ext, taser, launcher, itemGun } = game;
   const held = [viewTool, longGuns, melee, modMelee, firstAid, drone, ext, taser, launcher, itemGun];
-  const pistol = vm.parts && vm.holder.visible;
-  return Boolean(pistol || game.playerBody?.vmVisible || held.some((item) => item?.visible));
+  return held.some((item) => item?.visible);
 }

@@ -44,6 +44,16 @@ test('a pin brings the same people back', () => {
   expect(apply).toHaveBeenCalledTimes(2);
 });
 
+test('people of the map take the places that it plans for them', () => {
+  const game = lab();
+  const wall = { mode: 'sit', x: 11.5, z: 5 } as const;
+  const plan = [wall, { ...wall, x: 0, z: 0 }, { ...wall, mode: 'stand' } as const];
+  Object.assign(game.world.course, { stairs: [], npcs: [], animals: [], plan });
+  game.spawnCourse();
+  const states = () => game.creatures.map(({ state }) => state);
+  expect(states()).toEqual(['slump', 'calm', 'calm']);
+});
+
 test('a shot is heard as far as it is loud, a hit is seen from near by', () => {
   const game = lab();
   const heard: number[] = [];

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import type { Creature, Mind } from '../body/creature/creature';
 import { Human } from '../body/human/human';
 import type { Outfit } from '../body/human/outfit';
+import { Brain } from '../body/mind/brain';
 import { S } from '../core/settings';
 import type { Game, PopPin, PopRole } from '../game';
 import type { PlanEntry, Rect } from '../world/course';
@@ -25,7 +26,6 @@ const WITNESSED = 14; // m at which a hit is seen
 const TO_WALL = 1.5; // m within which somebody finds a wall to sit by
 
 const place = new Vector3();
-const normal = new Vector3();
 
 export function addSpawning(game: Game): void {
   game.spawn = (...who) => spawn(game, ...who);
@@ -108,12 +108,17 @@ function placePlanned(game: Game, { mode, x, z, heading, y, seat }: PlanEntry): 
   const h = game.spawnPop('map', x, z, heading, y);
   if (mode === 'stand') h.stayPut = true;
   if (mode === 'chair' && seat) h.sitAt(seat);
-  // Who finds no wall to lean on walks about like the others.
-  if (mode === 'sit' && hasWall(game, x, y ?? 0, z)) h.setState('slump');
+  if (mode === 'sit') sitByWall(h, x, y ?? 0, z);
 }
 
-function hasWall({ world }: Game, x: number, y: number, z: number): boolean {
-  return world.nearestWall(x, y + 1, z, TO_WALL, y + 0.8, place, normal) < TO_WALL;
+/** Who finds no wall to lean on walks about like the others. */
+function sitByWall(h: Human, x: number, y: number, z: number): void {
+  const { brain, world } = h;
+  if (!(brain instanceof Brain)) return;
+  const { slumpP, slumpN } = brain;
+  if (world.nearestWall(x, y + 1, z, TO_WALL, y + 0.8, slumpP, slumpN) >= TO_WALL) return;
+  brain.slumpTried = true; // or it would look for a wall again once it is weak
+  h.setState('slump');
 }
 
 // ---- leaving

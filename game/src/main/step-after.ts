@@ -9,7 +9,7 @@ import { composeBodycam, stampBodycam } from './bodycam';
 import { updateDebugDraw } from './debug-aids';
 import type { FrameState } from './frame-state';
 import { flags } from './page';
-import type { Part } from './parts';
+import { type Part, runParts } from './parts';
 
 export const AFTER: readonly Part[] = [
   callTrains,
@@ -100,16 +100,27 @@ function placeCamera(game: Game, f: FrameState): void {
 // ---- what spills, burns and flies
 
 function bloodAndFights(game: Game, f: FrameState): void {
-  const { creatures, camera, factions, drag } = game;
   const start = performance.now();
-  const hidden = S.debug.hideUI;
-  game.blood.update(f.simDt, creatures, f.dt);
-  game.excreta?.update(f.simDt);
-  game.flies?.update(f.simDt, creatures, camera.position);
-  game.scenario?.update(f.dt, f.simDt, game.input, f.running && !hidden && !f.menuOn);
-  const choosesTeam = f.free && game.tool === 'drag' && drag?.mode === 'team';
-  factions.update(f.dt, choosesTeam && !hidden, f.simDt);
+  runParts(BLOOD_AND_FIGHTS, game, f);
   game.bloodMs += (performance.now() - start - game.bloodMs) * 0.1;
+}
+
+const BLOOD_AND_FIGHTS: readonly Part[] = [blood, scenario, fights];
+
+function blood(game: Game, { dt, simDt }: FrameState): void {
+  const { creatures, camera } = game;
+  game.blood.update(simDt, creatures, dt);
+  game.excreta?.update(simDt);
+  game.flies?.update(simDt, creatures, camera.position);
+}
+
+function scenario({ scenario, input }: Game, f: FrameState): void {
+  scenario?.update(f.dt, f.simDt, input, f.running && !S.debug.hideUI && !f.menuOn);
+}
+
+function fights({ factions, tool, drag }: Game, f: FrameState): void {
+  const choosesTeam = f.free && tool === 'drag' && drag?.mode === 'team';
+  factions.update(f.dt, choosesTeam && !S.debug.hideUI, f.simDt);
 }
 
 function effects({ effects, doors, haze }: Game, { simDt }: FrameState): void {

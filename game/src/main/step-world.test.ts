@@ -79,3 +79,16 @@ test('a body whose mind fails does not hold up the others, and is told once', ()
   expect(sound.time).toBeCloseTo(0.05);
   expect(error).toHaveBeenCalledTimes(1);
 });
+
+test('physics goes on when one of its systems fails', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const game = world();
+  const body = new TrialCreature(game, 0, 0, 0, 2);
+  const y = () => body.rag.x[1];
+  const start = y();
+  game.factions.applyDrags = () => {
+    throw new Error('drags');
+  };
+  for (let i = 0; i < 30; i++) step(game, 1 / 60);
+  expect(y()).toBeLessThan(start - 0.5);
+});

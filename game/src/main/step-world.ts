@@ -19,6 +19,18 @@ export const WORLD: readonly Part[] = [
   whileTimeRuns(updateGrips),
 ];
 
+/** Cars will run into each other right after they have moved. */
+const SUBSTEP: readonly ((game: Game, h: number) => void)[] = [
+  rememberPoses,
+  pullBodies,
+  moveMachines,
+  moveCars,
+  moveRigs,
+  moveBodies,
+  holdBodies,
+  touchOthers,
+];
+
 const H = 1 / S.sim.physicsHz; // s of a substep
 const WORK_TIME = 5; // ms a frame for queued work
 
@@ -56,7 +68,7 @@ function physics(game: Game, f: FrameState): void {
   f.acc += f.simDt;
   let n = 0;
   for (; f.acc >= H && n < S.sim.maxSubsteps; n++) {
-    substep(game);
+    for (const phase of SUBSTEP) attempt(phase, game, H);
     f.acc -= H;
   }
   if (n === S.sim.maxSubsteps) f.acc = 0; // what a slow machine can't do is dropped, not owed
@@ -72,28 +84,50 @@ function updateGrips({ grips }: Game, { simDt }: FrameState): void {
   grips?.update(simDt);
 }
 
-function substep(game: Game): void {
-  const { creatures, ropes, cars } = game;
-  // Before anything moves a body: passengers are drawn between the same two moments as their vehicle.
+// ---- one substep of h seconds
+
+/** Before anything moves a body: passengers are drawn between the same two moments as their vehicle. */
+function rememberPoses({ creatures, ropes }: Game): void {
   for (const { rag } of creatures) rag.x0.set(rag.x);
   ropes?.snap();
+}
+
+function pullBodies(game: Game, h: number): void {
   game.drag?.apply();
   game.factions.applyDrags();
-  game.shark?.step(H);
-  if (game.onSubstep) attempt(game.onSubstep, H, undefined);
-  for (const machine of game.machines) attempt(stepMachine, machine, H);
-  for (const car of cars) attempt(stepMachine, car, H);
-  // Here cars will run into each other.
-  ropes?.rigid(H);
-  game.crane?.step(H);
-  game.containers?.step(H);
-  game.cooler?.step(H);
-  game.doors?.step(H);
-  game.world.movers.sync();
-  for (const c of creatures) attempt(stepBody, game, c);
-  game.restraints?.step(H);
+  game.shark?.step(h);
+  game.onSubstep?.(h);
+}
+
+function moveMachines({ machines }: Game, h: number): void {
+  for (const machine of machines) attempt(stepMachine, machine, h);
+}
+
+function moveCars({ cars, ropes }: Game, h: number): void {
+  for (const car of cars) attempt(stepMachine, car, h);
+  ropes?.rigid(h);
+}
+
+/** What hangs, swings or opens; then everything that moves stands where bodies will meet it. */
+function moveRigs({ crane, containers, cooler, doors, world }: Game, h: number): void {
+  crane?.step(h);
+  containers?.step(h);
+  cooler?.step(h);
+  doors?.step(h);
+  world.movers.sync();
+}
+
+function moveBodies(game: Game): void {
+  for (const c of game.creatures) attempt(stepBody, game, c);
+}
+
+function holdBodies({ restraints, ropes }: Game, h: number): void {
+  restraints?.step(h);
   ropes?.post();
-  collideCreatures(creatures, H);
+}
+
+function touchOthers({ creatures }: Game, h: number): void {
+  collideCreatures(creatures, h);
 }
 
 function stepBody({ ropes, grips }: Game, c: Creature): void {

@@ -48,7 +48,7 @@ function look(P: Player, { mouse }: Input, low: number, high: number): void {
 
 function rest(P: Player): void {
   P.velocity.set(0, 0, 0);
-  P.speed2D = 0;
+  P.speed2D = P.stride = 0;
   P.onGround = true;
   P.eyeCap = Number.POSITIVE_INFINITY;
   P._prevHead = null;

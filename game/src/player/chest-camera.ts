@@ -5,6 +5,7 @@ import { MathUtils } from 'three';
 import type { Input } from '../core/input';
 import { S } from '../core/settings';
 import type { Player } from './player';
+import { springSteps } from './springs';
 import type { Motion } from './view';
 
 const { clamp, lerp } = MathUtils;
@@ -31,10 +32,15 @@ export function freeAim(P: Player, dt: number, { mouse }: Input, sens: number): 
   P._lastYaw = P.yaw;
   P._lastPitch = P.pitch;
 
-  P.aimVYawV += ((P.aimYaw - P.aimVYaw) * 120 - P.aimVYawV * 11) * dt;
-  P.aimVPitchV += ((P.aimPitch - P.aimVPitch) * 120 - P.aimVPitchV * 11) * dt;
-  P.aimVYaw += P.aimVYawV * dt;
-  P.aimVPitch += P.aimVPitchV * dt;
+  const steps = springSteps(dt);
+  for (let i = 0; i < steps; i++) swingGun(P, dt / steps);
+}
+
+function swingGun(P: Player, h: number): void {
+  P.aimVYawV += ((P.aimYaw - P.aimVYaw) * 120 - P.aimVYawV * 11) * h;
+  P.aimVPitchV += ((P.aimPitch - P.aimVPitch) * 120 - P.aimVPitchV * 11) * h;
+  P.aimVYaw += P.aimVYawV * h;
+  P.aimVPitch += P.aimVPitchV * h;
 }
 
 export function placeOnChest(P: Player, dt: number, { amp, shake, time, feet }: Motion): void {
@@ -65,10 +71,14 @@ function followBody(P: Player, dt: number): number {
     P.camPitch = P.pitch;
     P.camYawV = P.camPitchV = 0;
   }
-  const turn = P.yaw - P.camYaw;
-  P.camYawV += (150 * Math.atan2(Math.sin(turn), Math.cos(turn)) - 15 * P.camYawV) * dt;
-  P.camPitchV += (150 * (0.85 * P.pitch - P.camPitch) - 15 * P.camPitchV) * dt;
-  P.camPitch += P.camPitchV * dt;
-  P.camYaw += P.camYawV * dt;
+  const steps = springSteps(dt);
+  const h = dt / steps;
+  for (let i = 0; i < steps; i++) {
+    const turn = P.yaw - P.camYaw;
+    P.camYawV += (150 * Math.atan2(Math.sin(turn), Math.cos(turn)) - 15 * P.camYawV) * h;
+    P.camPitchV += (150 * (0.85 * P.pitch - P.camPitch) - 15 * P.camPitchV) * h;
+    P.camPitch += P.camPitchV * h;
+    P.camYaw += P.camYawV * h;
+  }
   return P.camYaw;
 }

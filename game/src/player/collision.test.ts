@@ -57,6 +57,16 @@ test.each([30, 60, 144])('a wall of many boxes is as smooth as one, at %i frames
   expect(p.position.x - from).toBeCloseTo(3 * 6 * Math.sin(0.2), 1);
 });
 
+test('who drops between a wall and a table keeps the eye out of the wall', () => {
+  const world = trialWorld([
+    [-1, 1.5, 0, 2, 3, 8],
+    [0.8, 0.4, 0, 1, 0.8, 2],
+  ]);
+  const p = new TrialPlayer(world, { x: 0.8, y: 0.8, z: 0 }, Math.PI / 2).hold('KeyW').play(1, 60);
+  expect(p.position.y).toBe(0);
+  expect(p.eyePos.x).toBeGreaterThan(0.2);
+});
+
 describe('ledges', () => {
   test.each([
     { height: 0.42, jump: false, up: true },
@@ -89,6 +99,18 @@ describe('ledges', () => {
     }
   });
 
+  test.each([30, 60, 144])('a jump that falls short of one slides down its side, at %i frames/s', (fps) => {
+    const crate = trialWorld([[0, 0.7, -3, 4, 1.4, 2]]);
+    for (let before = 0.3; before < 2; before += 0.1) {
+      const p = new TrialPlayer(crate, { x: 0, y: 0, z: before - 2 }).play(0.1, fps);
+      let z = p.position.z;
+      p.hold('KeyW', 'Space').play(1, fps, () => {
+        expect(p.position.z - z).toBeLessThan(S.player.walkSpeed / fps);
+        z = p.position.z;
+      });
+    }
+  });
+
   test.each([30, 60, 144])('the eye is carried up and down stairs without a jolt at %i frames/s', (fps) => {
     const world = new World(null);
     const p = new TrialPlayer(world, { x: 22.6, y: 0, z: -12 }, EAST).play(0.2, fps);
@@ -114,6 +136,7 @@ test('a low beam stops who stands and keeps down who crawled under it', () => {
   p.hold().play(1, 60);
   expect(p.position.z).toBeLessThan(-1.5);
   expect(p.crouch).toBeGreaterThan(0.9);
+  p.hold('Space').play(0.5, 60, () => expect(p.eyePos.y).toBeLessThan(1.45)); // a hop doesn't lift the eye into it
   p.hold('KeyW').play(2, 60);
   expect(p.crouch).toBeLessThan(0.01);
 });
@@ -139,6 +162,27 @@ test('somebody in the way is pushed and gives way, somebody on the ground is ste
   expect(shoves).toEqual([]);
   expect(p.position.z).toBeLessThan(-2);
 });
+
+test.each([30, 60, 144])(
+  'people feel the same push at %i frames/s, and none is saved up in frozen time',
+  (fps) => {
+    const world = trialWorld([[0, 1, 1.3, 4, 2, 1]]); // a wall behind the player, who would else back off
+    const body = standingBody(world, 0, 0);
+    const people = [{ def: body.def, rag: body }];
+    const push = body.def.CORE * 3 + 2;
+    const p = new TrialPlayer(world, { x: 0, y: 0, z: 0.5 }).hold('KeyW');
+    let felt = 0;
+    const physics = () => {
+      felt -= body.ext[push];
+      body.ext.fill(0);
+    };
+    p.play(1, fps, physics, people);
+    expect(felt / 60).toBeGreaterThan(400);
+    expect(felt / 60).toBeLessThan(470);
+    p.play(2, fps, undefined, people);
+    expect(-body.ext[push]).toBeLessThan(1000);
+  },
+);
 
 test('a train that meets the player throws them aside and shakes the view', () => {
   const world = trialWorld();

@@ -22,7 +22,7 @@ export const STEP = 0.42; // m: the highest ledge that is stepped onto without a
 const CONTACT = 0.06; // m: lower steps down keep the feet on the ground
 const ROUNDING = 1e-5; // m: box edges are 32-bit numbers
 const GIVE = 0.6; // share of an overlap with a person by which the player gives way
-const PASSES = 3; // of pushing out of the boxes: the first out of faces alone
+const PASSES = 4; // of pushing out of the boxes: the first out of faces alone, the last out of high ones
 
 const buffer = new Int32Array(1024);
 let near: Int32Array = buffer; // boxes of the last `nearBoxes`
@@ -63,9 +63,11 @@ function keepUnderCeiling(P: Player, r: number, tall: number): void {
   const { position: p, velocity } = P;
   const standing = p.y + S.player.height;
   const ceiling = lowestCeiling(P, r, standing, P._prevHead ?? p.y + tall);
-  P._lowCeil = P.onGround && ceiling < standing;
+  // It begins on the ground alone, but a hop under a beam doesn't end it: the eye would rise through the beam.
+  P._lowCeil = (P.onGround || P._lowCeil) && ceiling < standing;
   if (p.y + tall <= ceiling) return;
   p.y = ceiling - tall - 0.001;
+  if (P._eyeY !== null) P._eyeY = Math.min(P._eyeY, p.y); // no gentle way down for an eye under a lintel
   velocity.y = Math.min(0, velocity.y);
 }
 
@@ -139,6 +141,7 @@ function meetMovers(P: Player, r: number, cabin: object | null): void {
 /**
  * Faces come first. A wall is often a row of boxes, and whoever slides along it would catch on the next
  * box's corner: measured at 30 frames/s, a sprint nearly straight at such a wall stood still at a seam.
+ * What reaches over the head comes last: a table would else press the eye into the wall behind the player.
  */
 export function pushBoxes(P: Player, p: Vector3, r: number, yLo: number, head: number): void {
   const { boxes } = P.world;
@@ -147,7 +150,8 @@ export function pushBoxes(P: Player, p: Vector3, r: number, yLo: number, head: n
     const count = nearBoxes(P.world, p.x - reach, p.z - reach, p.x + reach, p.z + reach);
     for (let i = 0; i < count; i++) {
       const k = near[i] * 6;
-      if (boxes[k + 4] <= yLo + ROUNDING || boxes[k + 1] >= head) continue;
+      const lowest = pass === PASSES - 1 ? head : yLo + ROUNDING;
+      if (boxes[k + 4] <= lowest || boxes[k + 1] >= head) continue;
       const dx = p.x - MathUtils.clamp(p.x, boxes[k], boxes[k + 3]);
       const dz = p.z - MathUtils.clamp(p.z, boxes[k + 2], boxes[k + 5]);
       if (pass === 0 && dx && dz) continue;
@@ -160,22 +164,27 @@ export function pushBoxes(P: Player, p: Vector3, r: number, yLo: number, head: n
 }
 
 /**
- * Who steps off an edge by a hand's breadth sinks beside it, and as soon as it is higher than a step it would
- * throw them aside by a whole radius. So it begins to push early, the more the deeper the feet are.
+ * Who steps off an edge by a hand's breadth, or jumps at one that is a little too high, sinks beside it. As soon
+ * as it is higher than a step it would throw them aside by up to a whole radius. So they slide there in the time
+ * that is left, unless they get away, or onto it, by themselves.
  */
-function slideOffLedges({ position: p, velocity: v, world }: Player, r: number): void {
+function slideOffLedges({ position: p, velocity: v, world, _dt }: Player, r: number): void {
   const { boxes } = world;
+  const ground = world.groundAt(p.x, p.z, p.y);
   const count = nearBoxes(world, p.x - r, p.z - r, p.x + r, p.z + r);
   for (let i = 0; i < count; i++) {
     const k = near[i] * 6;
-    const depth = boxes[k + 4] - p.y;
-    if (depth <= 0 || depth > STEP) continue;
+    const top = boxes[k + 4];
+    const left = p.y + STEP - top; // m to sink until the edge pushes
+    if (top <= p.y || left <= 0 || top - ground <= STEP) continue;
     const dx = p.x - MathUtils.clamp(p.x, boxes[k], boxes[k + 3]);
     const dz = p.z - MathUtils.clamp(p.z, boxes[k + 2], boxes[k + 5]);
     const d = Math.hypot(dx, dz);
-    const reach = (r * depth) / STEP;
-    const returns = v.x * dx + v.z * dz < 0; // and steps up onto it again
-    if (d > 1e-4 && d < reach && !returns) pushAway(p, v, dx, dz, d, reach);
+    if (d < 1e-4 || d >= r) continue;
+    const time = (v.y + Math.sqrt(v.y * v.y + 2 * S.player.gravity * left)) / S.player.gravity;
+    const then = d + ((v.x * dx + v.z * dz) / d) * (time - _dt); // a frame earlier, or the edge is met first
+    const aside = (r - Math.max(d, then)) * Math.min(1, _dt / time);
+    if (then > 0 && then < r) pushAway(p, v, dx, dz, d, d + aside);
   }
 }
 
@@ -235,8 +244,18 @@ function pushThrough(P: Player, body: Bystander, r: number, head: number): void 
   const nz = (p.z - z) / d;
   p.x += nx * GIVE * gap;
   p.z += nz * GIVE * gap;
-  const force = 180 + 90 * P.speed2D; // N
-  rag.force(def.CORE, -nx * force, 0, -nz * force);
-  rag.force(def.CHEST, -nx * 0.6 * force, 0, -nz * 0.6 * force);
+  pushTrunk(body, -nx, -nz, 180 + 90 * P.speed2D, P._dt);
   body.onShove?.(-nx, -nz, Math.max(0, -(v.x * nx + v.z * nz)), 'body');
+}
+
+/**
+ * By so many newtons a frame at 60 frames/s, and in step with that at others. The player walks on while the
+ * world stands still: pushes that no physics has felt yet don't pile up, or they would throw the body later.
+ */
+function pushTrunk({ rag, def }: Bystander, dx: number, dz: number, force: number, dt: number): void {
+  const core = def.CORE * 3;
+  if (Math.hypot(rag.ext[core], rag.ext[core + 2]) > force) return;
+  const push = force * 60 * dt;
+  rag.force(def.CORE, dx * push, 0, dz * push);
+  rag.force(def.CHEST, dx * 0.6 * push, 0, dz * 0.6 * push);
 }

@@ -2,6 +2,7 @@ import { PerspectiveCamera, Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { trialGame } from '../body/creature/trial';
 import { trialWorld } from '../body/ragdoll/trial';
+import { FreeCam } from './free-cam';
 import { Interact } from './interact';
 import { SitDown } from './seats';
 import { TrialPlayer } from './trial';
@@ -59,9 +60,16 @@ test('a door opens on a short press, is kicked on a long one, and forgets it whe
 test('a free chair is offered, holds the player and lets them go', () => {
   const game = trialGame(trialWorld([[0, 0.43, -1, 0.4, 0.04, 0.4]]));
   const player = new TrialPlayer(game.world, { x: 0, y: 0, z: 0.2 });
+  const freecam = new FreeCam(game, player.camera);
   const seat = { x: 0, y: 0.45, z: -1, fx: 0, fz: 1, by: null, player: false };
   game.world.seats.push(seat);
-  Object.assign(game, { player, camera: player.camera, input: player.input, interact: new Interact() });
+  Object.assign(game, {
+    player,
+    freecam,
+    camera: player.camera,
+    input: player.input,
+    interact: new Interact(),
+  });
   const sitdown = new SitDown(game);
   const frame = (...keys: string[]) => {
     player.hold(...keys);
@@ -78,6 +86,11 @@ test('a free chair is offered, holds the player and lets them go', () => {
   frame();
   expect(player.eyePos.y).toBeCloseTo(1.19);
   expect(Math.abs(player.yaw)).toBeCloseTo(Math.PI);
+  freecam.start();
+  frame('KeyW'); // flies the camera
+  freecam.stop();
+  frame();
+  expect(player.seat).toBe(seat);
   frame('KeyW');
   expect([player.seat, seat.player]).toEqual([null, false]);
   expect(player.position.toArray()).toEqual([0, 0, -0.55]);

@@ -42,10 +42,9 @@ function move(
   crouching: boolean,
 ): void {
   const { noClip } = S.debug;
-  if (noClip) P.onLadder = null; // who flies away has let go
-  if (!P._climb && !noClip && P._ladderGrab(input)) P._ladderStep(dt, input);
+  if (noClip) fly(P, dt, input, speed, crouching);
   else if (P._climb) advanceClimb(P, P._climb, dt);
-  else if (noClip) fly(P, dt, input, speed, crouching);
+  else if (P._ladderGrab(input)) P._ladderStep(dt, input);
   else if (P._swimming()) swim(P, dt, input, wish, crouching);
   else walk(P, dt, input, speed, humans);
 }
@@ -114,29 +113,38 @@ function pace(P: Player, dt: number, input: Input, crouching: boolean): number {
 }
 
 function walk(P: Player, dt: number, input: Input, speed: number, humans: readonly Bystander[]): void {
-  const { accel, airAccel, gravity, jumpSpeed } = S.player;
-  const v = P.velocity;
-  const k = 1 - Math.exp(-(P.onGround ? accel : airAccel) * dt);
-  v.x += (wish.x * speed - v.x) * k;
-  v.z += (wish.z * speed - v.z) * k;
-  v.y -= gravity * Math.max(MIN_GRAVITY, S.debug.gravity) * dt;
   if (P.onGround && !P.noJump && input.justPressed('Space')) {
-    v.y = jumpSpeed * Math.sqrt(S.debug.playerSize * S.debug.jumpBonus);
+    P.velocity.y = S.player.jumpSpeed * Math.sqrt(S.debug.playerSize * S.debug.jumpBonus);
     P.onGround = false;
   }
-  const parts = partsOfMove(P, dt);
+  const parts = partsOfMove(P, speed, dt);
   P._dt = dt / parts;
   for (let part = 1; part <= parts; part++) {
-    P.position.addScaledVector(v, P._dt);
+    moveOn(P, speed, P._dt);
     P._collide(part < parts ? NOBODY : humans);
   }
 }
 
 /** One for every ordinary frame. A long fall or a raised speed would else skip over a floor or a wall. */
-function partsOfMove({ velocity: v, world }: Player, dt: number): number {
-  const across = (Math.hypot(v.x, v.z) * dt) / (S.player.radius * (world.playerRadiusK ?? 1));
-  const down = (-v.y * dt) / STEP;
+function partsOfMove({ velocity: v, world }: Player, speed: number, dt: number): number {
+  const across =
+    (Math.max(speed, Math.hypot(v.x, v.z)) * dt) / (S.player.radius * (world.playerRadiusK ?? 1));
+  const down = ((S.player.gravity * dt - v.y) * dt) / STEP;
   return clamp(Math.ceil(Math.max(across, down)), 1, MOST_PARTS);
+}
+
+/**
+ * Moves by the mean of the speeds before and after. With the new speed alone a jump at 20 frames/s rose 10 cm
+ * higher than one at 144.
+ */
+function moveOn({ position: p, velocity: v, onGround }: Player, speed: number, dt: number): void {
+  const { accel, airAccel, gravity } = S.player;
+  const k = 1 - Math.exp(-(onGround ? accel : airAccel) * dt);
+  p.addScaledVector(v, dt / 2);
+  v.x += (wish.x * speed - v.x) * k;
+  v.z += (wish.z * speed - v.z) * k;
+  v.y -= gravity * Math.max(MIN_GRAVITY, S.debug.gravity) * dt;
+  p.addScaledVector(v, dt / 2);
 }
 
 /** Flight through walls. */
@@ -146,7 +154,7 @@ function fly(P: Player, dt: number, input: Input, speed: number, crouching: bool
   v.y += Number(input.down('Space')) - Number(crouching);
   v.multiplyScalar(FLY * speed);
   P.position.addScaledVector(v, dt);
-  P.onGround = false;
-  P._lowCeil = false;
+  P.onGround = P._lowCeil = P._swim = false;
   P._prevHead = null;
+  P.letGo(); // or a ladder held before would take the player back afterwards
 }

@@ -38,6 +38,26 @@ test('a jump starts faster for a giant, and nobody floats away without gravity',
   expect(p.velocity.y).toBeCloseTo(9.2 - 0.03 * 9.81);
 });
 
+test('a jump is as high and a kick as strong at every frame rate', () => {
+  const felt = [20, 30, 60, 144].map((fps) => {
+    const p = new TrialPlayer(open, ORIGIN).play(0.1, fps);
+    let top = 0;
+    p.hold('Space').play(1, fps, () => {
+      top = Math.max(top, p.position.y);
+    });
+    let kick = 0;
+    p.addRecoil(10, 0, 0);
+    p.play(0.3, fps, () => {
+      kick = Math.max(kick, p.punchPitch);
+    });
+    return { top, kick };
+  });
+  for (const { top, kick } of felt) {
+    expect(top).toBeCloseTo(4.6 ** 2 / (2 * 9.81), 2);
+    expect(kick / felt[3].kick).toBeGreaterThan(0.9);
+  }
+});
+
 describe('the view', () => {
   test.each([
     { what: 'from the hip', blend: 0, zoom: 4, factor: 1 },

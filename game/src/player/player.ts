@@ -58,6 +58,7 @@ export class Player {
   sprinting = false;
   sprintK = 0; // 0..1, smoothed, for the pose of held items
   speed2D = 0; // m/s over the ground, after this frame's movement
+  stride = 0; // x of the walking speed, smoothed, 0 in the air: how far the view and what is held bob
   noJump = false; // Space does something else
   onStep: ((run: boolean, k: number) => void) | null = null; // a footstep of strength k, 0..1
 
@@ -102,7 +103,6 @@ export class Player {
   _lowCeil = false; // too low to stand up
   _prevHead: number | null = null; // m, head height of the last collided frame
   _eyeY: number | null = null; // m, smoothed height of the feet under the eye
-  _bobK = 1; // 0 in the air .. 1 on the ground, smoothed for the bob
   _sprintT = 0; // 0..1, unshaped
   _dt = 0; // s of the move that is being collided
   _idleLook = 0; // s since the mouse last moved while driving

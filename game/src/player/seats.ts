@@ -67,10 +67,15 @@ export class SitDown implements MachinePort {
   }
 
   private staySeated(seat: Seat): void {
-    const { player, input } = this.game;
-    const walks = !seat.fly && WALK_KEYS.some((key) => input.justPressed(key));
-    if (walks || input.justPressed('Space') || player.vehicle || player.crane) this.stand();
+    const { player } = this.game;
+    if (player.vehicle || player.crane || this.wantsUp(seat)) this.stand();
     else this.I.pos.set(seat.x + 0.25 * seat.fx, seat.y + 0.55, seat.z + 0.25 * seat.fz);
+  }
+
+  private wantsUp({ fly }: Seat): boolean {
+    const { input, freecam, trailer, drone, chip } = this.game;
+    if (freecam.on || trailer?.on || drone?.busy || chip?.viewing) return false; // the keys steer those
+    return input.justPressed('Space') || (!fly && WALK_KEYS.some((key) => input.justPressed(key)));
   }
 
   private offerSeat(): void {

@@ -4,6 +4,7 @@ import { Euler, MathUtils, type Quaternion, Vector3 } from 'three';
 import { S } from '../core/settings';
 import { placeOnChest } from './chest-camera';
 import type { Player } from './player';
+import { springSteps } from './springs';
 
 const { clamp, damp, degToRad, lerp, radToDeg, smoothstep } = MathUtils;
 
@@ -67,19 +68,24 @@ export function addRecoil(P: Player, pitchDeg: number, yawDeg: number, back: num
 }
 
 function settleKicks(P: Player, dt: number): void {
-  P.punchPitchVel += (-160 * P.punchPitch - 18 * P.punchPitchVel) * dt;
-  P.punchPitch += P.punchPitchVel * dt;
-  P.punchYawVel += (-160 * P.punchYaw - 18 * P.punchYawVel) * dt;
-  P.punchYaw += P.punchYawVel * dt;
+  const steps = springSteps(dt);
+  for (let i = 0; i < steps; i++) springBack(P, dt / steps);
   P.punchBack = damp(P.punchBack, 0, 14, dt);
   P.shake = damp(P.shake, 0, 7, dt);
   P.fovPunch = damp(P.fovPunch, 0, 11, dt);
 }
 
+function springBack(P: Player, h: number): void {
+  P.punchPitchVel += (-160 * P.punchPitch - 18 * P.punchPitchVel) * h;
+  P.punchPitch += P.punchPitchVel * h;
+  P.punchYawVel += (-160 * P.punchYaw - 18 * P.punchYawVel) * h;
+  P.punchYaw += P.punchYawVel * h;
+}
+
 /** A foot comes down whenever the bob passes its low point. */
 function advanceBob(P: Player, dt: number): void {
-  // Eased, or every stair on the way down would knock the view: each is a short fall.
-  P._bobK = damp(P._bobK, P.onGround ? 1 : 0, 12, dt);
+  // Eased, or a wall in the way would knock the view, and every stair on the way down: each is a short fall.
+  P.stride = damp(P.stride, P.onGround ? P.speedRatio : 0, 12, dt);
   const steps = Math.floor(P.bobT / Math.PI);
   P.bobT += dt * (7 + 7 * P.speedRatio);
   if (Math.floor(P.bobT / Math.PI) === steps) return;
@@ -97,7 +103,7 @@ function followFeet(P: Player, dt: number): void {
 
 function measure(P: Player): void {
   const worn = P.bodycam;
-  motion.amp = S.player.bobAmount * 0.04 * P.speedRatio * P._bobK * (1 - 0.8 * P.adsBlend) * (worn ? 1.7 : 1);
+  motion.amp = S.player.bobAmount * 0.04 * P.stride * (1 - 0.8 * P.adsBlend) * (worn ? 1.7 : 1);
   motion.shake = P.shake * S.fx.screenShake * (worn ? 1.8 : 1);
   motion.time = performance.now() / 1000;
   motion.feet = (P._eyeY ?? P.position.y) + P.climbBob;

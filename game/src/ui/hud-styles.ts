@@ -4,7 +4,7 @@ import { C } from './theme';
 
 const PANEL = 'rgba(9, 9, 10, 0.58)';
 const EDGE = 'rgba(9, 9, 10, 0.55)'; // around thin light lines, so that they show on a white wall
-const SOFT = '#c4c7ca'; // secondary text that must be read over the picture
+const SOFT = '#d2d5d8'; // secondary text that must be read over the picture
 
 const STYLES = `
 .hud, .hud-over { position: fixed; inset: 0; font: 13px/1.45 ${C.font}; color: #e4e6e8; }
@@ -60,6 +60,10 @@ const STYLES = `
 .hud-tool { color: ${SOFT}; font-size: 12px; letter-spacing: 0.12em; text-transform: uppercase; }
 .hud-ammo b { font-size: 30px; font-weight: 600; line-height: 1.15; color: ${C.white}; }
 .hud-ammo span { color: ${SOFT}; }
+
+/* Beside a tall picture, letters of 11 px are lost. The crosshair keeps its thin lines. */
+@media (min-height: 1000px) { .hud > :not(.hud-cross, .hud-chg), .hud-over > * { zoom: 1.25 } }
+@media (min-height: 1400px) { .hud > :not(.hud-cross, .hud-chg), .hud-over > * { zoom: 1.6 } }
 
 .hud-over { z-index: 20; display: flex; flex-direction: column; align-items: center; justify-content: center;
   gap: 22px; cursor: pointer; background: rgba(9, 9, 10, 0.86); }

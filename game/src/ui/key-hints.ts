@@ -21,20 +21,25 @@ export function parseHints(text: string): KeyHint[] {
     });
 }
 
-/** Fills the panel with the keys that matter now and those that always do, or folds it to one line. */
+/**
+ * Fills the panel with the keys that matter now and with all others that do something, or folds it to one line. A
+ * key that means something of its own now is named once.
+ */
 export function fillKeyPanel(panel: HTMLElement, context: string, always: string, folded: boolean): void {
   panel.classList.toggle('min', folded);
   if (folded) {
     panel.replaceChildren(row({ key: 'T', label: t('keys.show') }));
     return;
   }
+  const current = parseHints(context);
+  const others = parseHints(always).filter(({ key }) => !current.some((hint) => hint.key === key));
   const general = element('div', 'hud-grid');
-  for (const hint of [...parseHints(always), { key: 'T', label: t('keys.hide') }]) {
+  for (const hint of [...others, { key: 'T', label: t('keys.hide') }]) {
     const cell = row(hint);
     if (hint.label.length > WIDE) cell.classList.add('wide');
     general.append(cell);
   }
-  const now = context ? [heading('keys.now'), ...parseHints(context).map(row)] : [];
+  const now = context ? [heading('keys.now'), ...current.map(row)] : [];
   panel.replaceChildren(...now, heading('keys.all'), general);
 }
 

@@ -157,7 +157,6 @@ test('armour takes speed from a bullet, and the invulnerable stop it', () => {
 function asTarget(game: Game, z: number): PlayerHitEvent[] {
   const [a, b] = [new Vector3(0, 0.2, z), new Vector3(0, 1.6, z)];
   game.playerTarget = {
-    isPlayer: true,
     active: true,
     a,
     b,

@@ -2,11 +2,13 @@
 
 import { MathUtils } from 'three';
 import { S } from '../core/settings';
+import { springSteps } from '../player/springs';
 import type { PistolParts } from './pistol-model';
 import type { Holding, Viewmodel } from './viewmodel';
 
 const SWAY_PER_PIXEL = 0.00055; // m
 const SWAY_MOST = 0.05; // m
+const SWAY_FRAME = 1 / 60; // s of the mouse's way that sway it: in a shorter frame the mouse gets less far
 const SWAY_PULL = 60; // 1/s2
 const SWAY_DRAG = 11; // 1/s
 const SLIDE_LOCK = 0.62; // of the slide's travel
@@ -20,8 +22,9 @@ export function sway(vm: Viewmodel, player: Holding, mouseDX: number, mouseDY: n
   vm.sprintBlend = player.sprintK;
   const { swayPos, swayVel } = vm;
   const k = steadiness(player);
-  const x = MathUtils.clamp(-SWAY_PER_PIXEL * mouseDX, -SWAY_MOST, SWAY_MOST) * k;
-  const y = MathUtils.clamp(SWAY_PER_PIXEL * mouseDY, -SWAY_MOST, SWAY_MOST) * k;
+  const reach = dt > 0 ? (SWAY_PER_PIXEL * SWAY_FRAME) / dt : 0;
+  const x = MathUtils.clamp(-reach * mouseDX, -SWAY_MOST, SWAY_MOST) * k;
+  const y = MathUtils.clamp(reach * mouseDY, -SWAY_MOST, SWAY_MOST) * k;
   const keep = Math.exp(-SWAY_DRAG * dt);
   swayVel.x = (swayVel.x + (x - swayPos.x) * SWAY_PULL * dt) * keep;
   swayVel.y = (swayVel.y + (y - swayPos.y) * SWAY_PULL * dt) * keep;
@@ -35,10 +38,8 @@ export function kick(vm: Viewmodel): void {
   vm.kickRollVel += 30 * 0.14 * (Math.random() - 0.5);
 }
 
-const SPRING_STEP = 1 / 30; // s: in longer steps the stiffest spring swings itself up instead of coming to rest
-
 export function settleKick(vm: Viewmodel, dt: number): void {
-  const steps = Math.ceil(dt / SPRING_STEP);
+  const steps = springSteps(dt);
   const h = dt / steps;
   for (let i = 0; i < steps; i++) {
     vm.kickBackVel += (-460 * vm.kickBack - 30 * vm.kickBackVel) * h;

@@ -92,6 +92,5 @@ export function placePistol(vm: Viewmodel, player: Holding, reload: ReloadPose, 
 
 /** m, the reach of the walking bob. */
 function bobSize(vm: Viewmodel, player: Holding): number {
-  if (!player.onGround) return 0;
-  return 0.022 * player.speedRatio * steadiness(player) * S.player.bobAmount * (1 + 0.8 * vm.sprintBlend);
+  return 0.022 * player.stride * steadiness(player) * S.player.bobAmount * (1 + 0.8 * vm.sprintBlend);
 }

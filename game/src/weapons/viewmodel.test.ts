@@ -4,7 +4,7 @@ import { S } from '../core/settings';
 import { type Holding, MUZZLE_WORLD_DIST, Viewmodel } from './viewmodel';
 
 const FRAME = 1 / 60; // s
-const still: Holding = { speedRatio: 0, sprintK: 0, adsBlend: 0, onGround: true, vehicle: null };
+const still: Holding = { speedRatio: 0, stride: 0, sprintK: 0, adsBlend: 0, vehicle: null };
 const eye = new PerspectiveCamera(75, 1.6, 0.05, 100);
 
 beforeEach(() => {
@@ -65,6 +65,20 @@ test.each([1 / 240, 1 / 60, 1 / 20, 1 / 8])('the kick comes to rest in steps of 
   vm.fire(false);
   run(vm, 1.5, still, dt);
   expect(vm.holder.position.distanceTo(rest)).toBeLessThan(1e-4);
+});
+
+test('the kick is as strong at 30 frames/s as at 144', () => {
+  const [slow, fast] = [30, 144].map((fps) => {
+    const vm = armed();
+    vm.kickBackVel = 3.75;
+    let most = 0;
+    for (let t = 0; t < 0.3; t += 1 / fps) {
+      run(vm, 1 / fps, still, 1 / fps);
+      most = Math.max(most, vm.kickBack);
+    }
+    return most;
+  });
+  expect(slow / fast).toBeGreaterThan(0.85);
 });
 
 test('the muzzle is found in the world where the picture shows it', () => {

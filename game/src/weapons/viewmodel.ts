@@ -44,7 +44,7 @@ export interface GunLook {
 }
 
 /** What the pose needs to know of the player. */
-export type Holding = Pick<Player, 'speedRatio' | 'sprintK' | 'adsBlend' | 'onGround' | 'vehicle'>;
+export type Holding = Pick<Player, 'speedRatio' | 'stride' | 'sprintK' | 'adsBlend' | 'vehicle'>;
 
 /** The scene's coordinates are the eye's own: it stands at the origin and looks along -Z. Metres. */
 export class Viewmodel implements GunView {

@@ -33,6 +33,7 @@ export function prep(movers: Movers, rag: Ragdoll): number {
   const found = rag._mvCand;
   found.length = 0;
   if (rag.noCarN > 0) rag.noCarN--;
+  if (movers.list.length === 0) return 0;
   boundsOf(rag);
   for (const m of movers.list) {
     if (!m.active || m.ghost) continue;
@@ -47,15 +48,17 @@ export function prep(movers: Movers, rag: Ragdoll): number {
   return found.length;
 }
 
-function boundsOf(rag: Ragdoll): void {
-  low.fill(Number.POSITIVE_INFINITY);
-  high.fill(Number.NEGATIVE_INFINITY);
-  for (let i = 0, end = rag.def.NP * 3; i < end; i += 3) {
-    for (let k = 0; k < 3; k++) {
-      const v = rag.x[i + k];
-      if (v < low[k]) low[k] = v;
-      if (v > high[k]) high[k] = v;
+function boundsOf({ x }: Ragdoll): void {
+  for (let axis = 0; axis < 3; axis++) {
+    let least = x[axis];
+    let most = least;
+    for (let o = axis + 3; o < x.length; o += 3) {
+      const v = x[o];
+      if (v < least) least = v;
+      else if (v > most) most = v;
     }
+    low[axis] = least;
+    high[axis] = most;
   }
 }
 

@@ -25,6 +25,36 @@ export function sphereDyn(W: World, x: number, y: number, z: number, r: number, 
   return loose;
 }
 
+/**
+ * Writes the sphere's contact with the box at offset k into `touch` (the normal, then the depth in m) when it is deeper
+ * than the one there. True when the centre is inside the box: only the way it came tells which way is out.
+ */
+export function touchBox(
+  boxes: Float32Array,
+  k: number,
+  x: number,
+  y: number,
+  z: number,
+  r: number,
+  touch: Float64Array,
+): boolean {
+  const dx = x - Math.max(boxes[k], Math.min(boxes[k + 3], x));
+  const dy = y - Math.max(boxes[k + 1], Math.min(boxes[k + 4], y));
+  const dz = z - Math.max(boxes[k + 2], Math.min(boxes[k + 5], z));
+  const d2 = dx * dx + dy * dy + dz * dz;
+  if (d2 >= r * r) return false;
+  if (d2 <= 1e-10) return true;
+  const d = Math.sqrt(d2);
+  if (r - d <= touch[3]) return false;
+  touch[0] = dx / d;
+  touch[1] = dy / d;
+  touch[2] = dz / d;
+  touch[3] = r - d;
+  return false;
+}
+
+const deepest = new Float64Array(4);
+
 /** (qx, qy, qz) is the position one step earlier; NaN when there is none. */
 export function sphereList(
   W: World,
@@ -39,41 +69,26 @@ export function sphereList(
   qy: number,
   qz: number,
 ): number {
-  let best = 0;
+  deepest.fill(0);
   if (y < r && !W.inHole(x, z)) {
-    best = r - y;
-    outN.set(0, 1, 0);
+    deepest[1] = 1;
+    deepest[3] = r - y;
   }
   const boxes = W.boxes;
   for (let i = 0; i < count; i++) {
     const k = list[i] * 6;
-    const x0 = boxes[k];
-    const y0 = boxes[k + 1];
-    const z0 = boxes[k + 2];
-    const x1 = boxes[k + 3];
-    const y1 = boxes[k + 4];
-    const z1 = boxes[k + 5];
-    if (x < x0 - r || x > x1 + r || y < y0 - r || y > y1 + r || z < z0 - r || z > z1 + r) continue;
-    const dx = x < x0 ? x - x0 : x > x1 ? x - x1 : 0;
-    const dy = y < y0 ? y - y0 : y > y1 ? y - y1 : 0;
-    const dz = z < z0 ? z - z0 : z > z1 ? z - z1 : 0;
-    const d2 = dx * dx + dy * dy + dz * dz;
-    if (d2 > 1e-10) {
-      const d = Math.sqrt(d2);
-      const depth = r - d;
-      if (depth <= best) continue;
-      best = depth;
-      outN.set(dx / d, dy / d, dz / d);
-      continue;
-    }
+    if (!touchBox(boxes, k, x, y, z, r, deepest)) continue;
     const came = faceEntered(boxes, k, x, y, z, qx, qy, qz);
     const face = came === NONE ? nearestFace(boxes, k, x, y, z) : came;
     const depth = behindFace(boxes, k, face, x, y, z) + r;
-    if (depth <= best) continue;
-    best = depth;
-    outN.set(FACE_X[face], FACE_Y[face], FACE_Z[face]);
+    if (depth <= deepest[3]) continue;
+    deepest[0] = FACE_X[face];
+    deepest[1] = FACE_Y[face];
+    deepest[2] = FACE_Z[face];
+    deepest[3] = depth;
   }
-  return best;
+  if (deepest[3] > 0) outN.set(deepest[0], deepest[1], deepest[2]);
+  return deepest[3];
 }
 
 // Faces of a box here: min x, max x, min y, max y, min z, max z

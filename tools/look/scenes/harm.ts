@@ -5,7 +5,8 @@
 import * as THREE from 'three';
 import { traceShot } from '../../../game/src/body/health/ballistics';
 import type { Human } from '../../../game/src/body/human/human';
-import { addPerson, play, testHub } from '../../../game/src/body/human/test-hub';
+import { addPerson } from '../../../game/src/body/human/test-hub';
+import { addMind, live, mindHub, standPlayer } from '../../../game/src/body/mind/trial';
 import type { Particle } from '../../../game/src/body/shape/body-def';
 import { CUT_NECK, CUT_TORSO } from '../../../game/src/body/skeleton/bones';
 import { P } from '../../../game/src/body/skeleton/particles';
@@ -114,30 +115,35 @@ export const show: Show = ({ scene, camera, args }) => {
   const view = VIEWS[args.get('from') ?? 'side'];
   if (!act || !view) throw new Error(`do is one of ${Object.keys(ACTS)}, from of ${Object.keys(VIEWS)}`);
   const { y } = act;
-  const game = testHub(y ? [[0, y / 2, 0, 2, y, 2]] : []);
+  const game = mindHub(y ? [[0, y / 2, 0, 2, y, 2]] : []);
+  standPlayer(game, 0, 6, { x: 0, z: 0 });
   S.fx.npcShadows = true;
   scene.clear(); // the world brings its own floor and light
   scene.background = game.world.scene.background;
   scene.add(game.world.scene);
 
   let since = -1;
-  const h = addPerson(game, { y }, (person, dt) => {
+  const suffer = (person: Human, dt: number) => {
     if (person.time < 0.5) return;
     if (since < 0) act.strike?.(person);
     since = person.time - 0.5;
     act.each?.(person, since, dt);
-  });
+  };
+  // Nobody with a mind of their own walks off a block.
+  const h = y ? addPerson(game, { y }, suffer) : addMind(game).h;
   const follow = () => {
     const { x, z } = h.pelvis;
-    const reach = y ? 1.7 : 1; // falls need room
+    const reach = y ? 1 + 0.3 * y : 1; // the whole fall must fit in
     camera.position.set(x + reach * view[0], view[1], z + reach * view[2]);
-    camera.lookAt(x, y ? 1.4 : 0.8, z);
+    camera.lookAt(x, y ? 0.5 * y + 0.8 : 0.8, z);
     game.world.followShadow(camera.position);
   };
   follow();
   return {
     step(dt) {
-      play(game, dt);
+      if (!y) suffer(h, dt);
+      live(game, dt);
+      game.blood.update(dt, game.creatures); // what has run out stains the skin
       follow();
     },
     caption: () => describe(h),

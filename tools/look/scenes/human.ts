@@ -1,15 +1,19 @@
-// human.ts: a person and what happens to them after one second. --arg do=stand|walk|shove|push|shot-leg|shot-arm|
-// shot-belly|shot-head|shotgun|fall1|fall3|fall6|ledge|trip|back|aside|pain|crate|burn|tazed|sit|getup|crawl
-// --arg from=side|front|back|player  --arg seed=N for another look
+// human.ts: a person and what happens to them after one second. --arg do=stand|walk|shove|push|shot-leg|shot-shin|
+// shot-arm|shot-belly|shot-chest|shot-neck|shot-head|shot-lying|shotgun|fall1|fall3|fall6|ledge|trip|back|aside|pain|
+// crate|burn|tazed|convulse|sit|sit-shot|held|cuffed|getup|crawl
+// --arg from=side|front|back|player  --arg seed=N for another look and other chances
+// --arg mind=own: they do as they like, and fear the player, who stands 5 m in front
 
 import * as THREE from 'three';
 import { traceShot } from '../../../game/src/body/health/ballistics';
 import type { Human } from '../../../game/src/body/human/human';
 import { addPerson, play, testHub } from '../../../game/src/body/human/test-hub';
+import { addMind, live, mindHub, standPlayer } from '../../../game/src/body/mind/trial';
 import { addGrips } from '../../../game/src/body/motion/grips-trial';
 import type { TrialBox } from '../../../game/src/body/ragdoll/trial';
 import { P } from '../../../game/src/body/skeleton/particles';
 import { S } from '../../../game/src/core/settings';
+import { randomizer } from '../../../game/src/world/random-field';
 import type { Show } from '../stage';
 
 interface Act {
@@ -40,8 +44,11 @@ const ACTS: Record<string, Act> = {
   shove: after((h) => h.onShove(0, -1, 1.8, 'body')),
   push: after((h) => h.onShove(0, -1, 4.5, 'body')),
   'shot-leg': after((h) => shoot(h, P.KNEE_L, 0.18)),
+  'shot-shin': after((h) => shoot(h, P.ANK_L, 0.2)),
   'shot-arm': after((h) => shoot(h, P.ELB_R, 0.08)),
-  'shot-belly': after((h) => shoot(h, P.SPINE, -0.08)),
+  'shot-belly': after((h) => shoot(h, P.SPINE, -0.08, 0.03)),
+  'shot-chest': after((h) => shoot(h, P.CHEST, 0, 0.04)),
+  'shot-neck': after((h) => shoot(h, P.NECK, 0)),
   'shot-head': after((h) => shoot(h, P.HEAD, 0.02)),
   shotgun: after((h) => {
     for (let n = 0; n < 9; n++) shoot(h, P.CHEST, (n % 3) * 0.03 - 0.05, Math.floor(n / 3) * 0.03 - 0.03);
@@ -59,12 +66,20 @@ const ACTS: Record<string, Act> = {
       if (t > 1) h.phys.pain = Math.max(h.phys.pain, 1.5);
     },
   },
+  'shot-lying': {
+    order(h, t) {
+      if (t > 0.5 && t < 0.52) knockOver(h, 0, -2);
+      if (t > 5 && t < 5.02)
+        shootFrom(h, P.SPINE, new THREE.Vector3(0, 5, 0), new THREE.Vector3(0.05, 0, 0.1));
+    },
+  },
   crate: {
     order: (h, t) => {
       const { movers } = h.world;
       const crate = movers.list[0] ?? movers.add({ half: [0.3, 0.3, 0.3], mass: 60 });
-      crate.vel.set(0, 0, t < 1.5 ? -5 : 0);
-      crate.pos.set(0, 1.3, 5.3 - 5 * Math.min(t, 1.5));
+      const lifted = Math.max(0, t - 1.5); // out of the way of who gets up
+      crate.vel.set(0, lifted ? 2 : 0, lifted ? 0 : -5);
+      crate.pos.set(0, 1.3 + 2 * lifted, 5.3 - 5 * Math.min(t, 1.5));
       movers.sync();
     },
   },
@@ -76,9 +91,35 @@ const ACTS: Record<string, Act> = {
       if (t > 1 && t < 3) h.taze(dt, 0.9, new THREE.Vector3(0, 1.3, 0.15), new THREE.Vector3(0, 1.5, 4));
     },
   },
+  convulse: after((h) => {
+    knockOver(h, 0, -1.5);
+    h.setState('unconscious');
+    h.phys.conscious = 0;
+    h.phys.convulse = 12;
+  }),
   sit: {
-    boxes: [[0, 0.225, -0.1, 0.5, 0.45, 0.5]],
-    strike: (h) => h.sitAt({ x: 0, y: 0.45, z: 0, fx: 0, fz: 1, by: null }),
+    boxes: [[0, 0.225, -0.6, 0.5, 0.45, 0.5]],
+    strike: (h) => h.sitAt({ x: 0, y: 0.45, z: -0.5, fx: 0, fz: 1, by: null }),
+  },
+  'sit-shot': {
+    boxes: [[0, 0.225, -0.6, 0.5, 0.45, 0.5]],
+    order(h, t) {
+      if (t > 0.5 && t < 0.52) h.sitAt({ x: 0, y: 0.45, z: -0.5, fx: 0, fz: 1, by: null });
+      if (t > 1.5 && t < 1.52) shoot(h, P.SPINE, -0.05, 0.05);
+    },
+  },
+  held: {
+    order(h, t) {
+      h.grabbed = t > 1;
+      if (t > 1 && t < 1.02) h.setState('fallen');
+      if (h.grabbed) h.rag.setGrab(P.NECK, 0, Math.min(1.9, 1.5 + 0.2 * (t - 1)), 0);
+    },
+  },
+  cuffed: {
+    order(h, t) {
+      h.cuffed = t > 1;
+      if (t > 1 && t < 1.02) knockOver(h, 0.3, 1.5);
+    },
   },
   getup: {
     order: (h, t) => {
@@ -108,9 +149,16 @@ function knockOver(h: Human, vx: number, vz: number): void {
 
 /** A pistol bullet from 5 m in front, at a point beside the particle. */
 function shoot(h: Human, i: number, up: number, aside = 0): void {
-  const at = new THREE.Vector3().fromArray(h.rag.x, 3 * i);
-  const o = new THREE.Vector3(at.x + aside, at.y + up, at.z + 5);
-  const d = new THREE.Vector3(0, 0, -1);
+  shootFrom(h, i, new THREE.Vector3(0, 0, 5), new THREE.Vector3(aside, up, 0));
+}
+
+/** The same from `away` of it. */
+function shootFrom(h: Human, i: number, away: THREE.Vector3, beside = new THREE.Vector3()): void {
+  const o = new THREE.Vector3()
+    .fromArray(h.rag.x, 3 * i)
+    .add(beside)
+    .add(away);
+  const d = away.clone().normalize().negate();
   const res = traceShot(h, o.x, o.y, o.z, d.x, d.y, d.z, 10, 62);
   if (res) h.applyShot(res, o, d, 375);
 }
@@ -119,20 +167,25 @@ export const show: Show = ({ scene, camera, args }) => {
   const what = args.get('do') ?? 'stand';
   const act = ACTS[what];
   if (!act) throw new Error(`do is one of ${Object.keys(ACTS).join(' ')}`);
-  const game = testHub(act.boxes);
-  game._id = Number(args.get('seed') ?? 3);
+  const seed = Number(args.get('seed') ?? 3);
+  Math.random = randomizer(seed);
+  const own = args.get('mind') === 'own';
+  const game = own ? mindHub(act.boxes ?? []) : testHub(act.boxes);
+  game._id = seed;
   S.fx.npcShadows = true;
   scene.clear(); // the world brings its own floor and light
   scene.background = game.world.scene.background;
   scene.add(game.world.scene);
   let struck = false;
-  const h = addPerson(game, { y: act.y }, (person, dt) => {
+  const perform = (person: Human, dt: number) => {
     if (!struck && person.time > 1) {
       struck = true;
       act.strike?.(person);
     }
     act.order?.(person, person.time, dt);
-  });
+  };
+  if (own) standPlayer(game, 0, 5, { x: 0, z: 0 });
+  const h = own ? addMind(game, { y: act.y }).h : addPerson(game, { y: act.y }, perform);
   const grips = addGrips(game);
   const view = VIEWS[args.get('from') ?? 'side'];
   if (!view) throw new Error(`from is one of ${Object.keys(VIEWS).join(' ')}`);
@@ -150,7 +203,8 @@ export const show: Show = ({ scene, camera, args }) => {
   follow();
   return {
     step(dt) {
-      play(game, dt);
+      if (own) perform(h, dt);
+      (own ? live : play)(game, dt);
       grips.update(dt);
       follow();
     },

@@ -1,5 +1,6 @@
 // person.ts: one skinned person, posed by turning the joints of the rest skeleton.
-// --arg pose=stand|sit|kneel|arm|bend|walk  --arg from=front|side|back|close|face|shoulder|hip|knee|hand
+// --arg pose=stand|sit|kneel|arm|aside|up|reach|bend|walk
+// --arg from=front|side|back|close|face|profile|nape|shoulder|behind|beside|waist|hip|knee|hand|foot
 // --arg seed=N  --arg cut=I: the amputation point that is severed
 // Each may be a list like sit,kneel: then every second shows the next.
 
@@ -7,10 +8,11 @@ import * as THREE from 'three';
 import { HUMAN_BODY } from '../../../game/src/body/shape/human-mesh';
 import { humanColors, randomLook } from '../../../game/src/body/shape/looks';
 import { createSkinnedMesh } from '../../../game/src/body/shape/mesh-builder';
-import { BRIDGE, NO_CUT } from '../../../game/src/body/shape/regions';
 import { B, CUTS, NB } from '../../../game/src/body/skeleton/bones';
 import { computeFrames, REST_FRAMES } from '../../../game/src/body/skeleton/frames';
 import { LONG_BONES, NP, P, REST } from '../../../game/src/body/skeleton/particles';
+import { createCreatureMaterials } from '../../../game/src/body/skin/materials';
+import { setRestOrigins } from '../../../game/src/body/skin/volume';
 import type { Show } from '../stage';
 
 export const show: Show = ({ scene, camera, args }) => {
@@ -44,13 +46,10 @@ export const show: Show = ({ scene, camera, args }) => {
 };
 
 function person(seed: number, cut: number): THREE.SkinnedMesh {
-  const mats = {
-    normal: new THREE.MeshStandardMaterial({ vertexColors: true, roughness: 0.82 }),
-    depth: new THREE.MeshDepthMaterial(),
-  };
-  const body = createSkinnedMesh(HUMAN_BODY, humanColors(randomLook(seed)), mats, REST_FRAMES, NB);
-  body.geometry.setIndex(trianglesShown(cut));
-  return body;
+  const mats = createCreatureMaterials();
+  setRestOrigins(mats.u, REST_FRAMES, NB);
+  if (cut >= 0) mats.u.uCutMask.value = 1 << cut;
+  return createSkinnedMesh(HUMAN_BODY, humanColors(randomLook(seed)), mats, REST_FRAMES, NB);
 }
 
 /** Where the camera stands and what it looks at, relative to a bone of the posed body. */
@@ -59,11 +58,17 @@ const VIEWS: Record<string, { eye: number[]; at: number; up: number }> = {
   side: { eye: [3.9, 0.3, 0.6], at: B.PELVIS, up: -0.1 },
   back: { eye: [-1.2, 0.6, -3.7], at: B.PELVIS, up: -0.1 },
   close: { eye: [0.35, 0.25, 1], at: B.CHEST, up: 0.05 },
-  face: { eye: [0.18, 0.03, 0.55], at: B.HEAD, up: 0 },
+  face: { eye: [0.13, 0.02, 0.38], at: B.HEAD, up: 0 },
+  profile: { eye: [0.4, 0.03, 0.03], at: B.HEAD, up: 0 },
   shoulder: { eye: [0.35, 0.2, 0.75], at: B.UPARM1_L, up: 0 },
+  nape: { eye: [0.25, 0.02, -0.4], at: B.HEAD, up: -0.07 },
+  behind: { eye: [0.35, 0.2, -0.75], at: B.UPARM1_L, up: 0 },
+  beside: { eye: [0.8, 0.15, 0.1], at: B.UPARM1_L, up: 0 },
+  waist: { eye: [0.35, 0.1, 0.85], at: B.PELVIS, up: -0.05 },
   hip: { eye: [0.75, 0.1, -0.75], at: B.THIGH1_L, up: 0 },
   knee: { eye: [0.6, 0.2, 0.6], at: B.SHIN1_L, up: 0 },
-  hand: { eye: [0.3, 0.1, 0.35], at: B.HAND_L, up: -0.08 },
+  hand: { eye: [0.16, 0.06, 0.2], at: B.HAND_L, up: -0.08 },
+  foot: { eye: [0.5, 0.35, 0.5], at: B.FOOT_L, up: 0 },
 };
 
 function look(camera: THREE.PerspectiveCamera, frames: Float32Array, from: string): void {
@@ -73,13 +78,6 @@ function look(camera: THREE.PerspectiveCamera, frames: Float32Array, from: strin
   target.y += view.up;
   camera.position.fromArray(view.eye).add(target);
   camera.lookAt(target);
-}
-
-/** All but the faces of whole cuts and the skin across the severed one. */
-function trianglesShown(cut: number): number[] {
-  const { idx, triCut } = HUMAN_BODY;
-  const shown = [...triCut].map((c) => c === NO_CUT || (c >= BRIDGE ? c - BRIDGE !== cut : c === cut));
-  return [...idx].filter((_, k) => shown[Math.floor(k / 3)]);
 }
 
 interface Turn {
@@ -126,6 +124,9 @@ const POSES: Record<string, Turn[]> = {
     turn('z', 135, P.SHO_L, ...ARM_L),
     turn('z', -70, P.SHO_R, ...ARM_R),
   ],
+  aside: [turn('z', 85, P.SHO_L, ...ARM_L), turn('z', -50, P.SHO_R, ...ARM_R)],
+  up: [turn('z', 165, P.SHO_L, ...ARM_L), turn('z', -120, P.SHO_R, ...ARM_R)],
+  reach: [turn('x', -90, P.SHO_L, ...ARM_L), turn('x', -165, P.SHO_R, ...ARM_R)],
   bend: [
     turn('x', 35, P.SPINE, ...CHEST),
     turn('x', 30, P.PELVIS, P.SPINE, ...CHEST),

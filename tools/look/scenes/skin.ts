@@ -1,8 +1,10 @@
 // skin.ts: a person drawn with the shared skin, who bears marks.
 // --arg wound=entry|exit|fragment|cut|defect|bandaid|gauze|skull|stain|burn|soot|urine|faeces|vomit|none, or a list
-// --arg site=arm|chest|belly|cheek|brow|thigh|back: where the marks are
+// --arg site=arm|chest|belly|cheek|brow|thigh|back|loin: where the marks are, or a list; the first is looked at
 // --arg from=close|side|near|far|front|face|behind: 0.3 m, the same aslant, 1 m, 15 m
 // --arg pose=stand|bend|reach|raise|kick   sun=0|1   bleed=ML already lost   flow=ML a second   heat=0..1   cut=I
+// --arg around=M: how far burns and soot reach
+// --arg burnt=0..1: burnt through, all over   fire=1: and burning
 // --arg inside=1: the body's wall behind a defect
 // --arg seed=N   people=N   shown=xray|iron   volume=0|1: whether bent joints keep their volume
 
@@ -39,11 +41,19 @@ export const show: Show = ({ scene, camera, renderer, args }) => {
   const game = trialGame();
   game._id = number('seed', 4);
   const person = new TrialCreature(game);
-  const site = siteOf(person, option('site', 'arm'));
+  const sites = option('site', 'arm')
+    .split(',')
+    .map((name) => siteOf(person, name));
+  const [site] = sites;
+  const around = number('around', 0.2);
   const bled = { lost: number('bleed', 15), rate: number('flow', 0) };
   for (const name of option('wound', 'entry').split(',')) {
-    mark(person, site, name, bled, number('heat', 0.45));
+    for (const at of sites) mark(person, at, name, bled, { heat: number('heat', 0.45), around });
   }
+
+  person.marks.cons.fill(number('burnt', 0));
+  if (number('burnt', 0) > 0) person.marks.heat.fill(1);
+  person.fuel.fill(number('fire', 0));
 
   const cut = number('cut', -1);
   if (cut >= 0) sever(person, cut);
@@ -111,6 +121,10 @@ const SITES: Record<string, [from: number[], towards: number[]]> = {
     [-0.06, 1.3, -1],
     [0, 0, 1],
   ],
+  loin: [
+    [0.03, 1.12, -1],
+    [0, 0, 1],
+  ],
 };
 
 function siteOf({ def: { BODY } }: TrialCreature, name: string): Site {
@@ -154,7 +168,7 @@ function mark(
   { bone, p, n }: Site,
   name: string,
   bled: Pick<Wound, 'lost' | 'rate'>,
-  heat: number,
+  { heat, around }: { heat: number; around: number },
 ): void {
   const { marks } = person;
   const opening = OPENINGS[name];
@@ -163,9 +177,9 @@ function mark(
     person.addWound(bone, p.x, p.y, p.z, n.x, n.y, n.z, kind, hole, { seed: 0.37, ...bled, ...extra });
     if (kind >= WOUND.DEFECT) person.mats.normal.side = THREE.DoubleSide;
   } else if (name === 'burn') {
-    for (const i of nearParticles(person, p, 0.2)) marks.addHeat(i, heat);
+    for (const i of nearParticles(person, p, around)) marks.addHeat(i, heat);
   } else if (name === 'soot') {
-    for (const i of nearParticles(person, p, 0.2)) marks.addSoot(i, 0.8);
+    for (const i of nearParticles(person, p, around)) marks.addSoot(i, 0.8);
   } else if (name !== 'none') {
     marks.stainWorld(bone, p.x, p.y, p.z, 0.05, 0.8, choice(STAINS, name));
   }

@@ -34,9 +34,9 @@ export const show: Show = async ({ renderer, scene, camera, args }) => {
 
   const player: Holding = {
     speedRatio: act === 'run' ? 1.6 : 0,
+    stride: act === 'run' ? 1.6 : 0,
     sprintK: act === 'run' ? 1 : 0,
     adsBlend: aiming ? 1 : 0,
-    onGround: true,
     vehicle: null,
   };
   const eye = camera.clone();

@@ -11,3 +11,6 @@ export function headImpactK(_c: Creature): number {
 
 /** Splits worn armour where the body was cut; without a plane along the line between the two bones. */
 export function armorSever(_c: Creature, _ci: number, _plane: CutPlane | null): void {}
+
+/** Once a frame for whoever wears any: what burns, slips off or ticks. */
+export function armorTick(_c: Creature, _dt: number): void {}

@@ -71,6 +71,22 @@ test('a head off kills; a trunk parts at the belly or at the lungs', () => {
   expect(parted(1.3)).toEqual({ deathCause: 'transection', gut: 1, lungL: 0 });
 });
 
+test.each([
+  { what: 'neck', ci: CUT_NECK },
+  { what: 'trunk', ci: CUT_TORSO },
+])(
+  'a cut $what bleeds upwards from the body and downwards from the piece, also of somebody who bends',
+  ({ ci }) => {
+    const c = person();
+    for (const i of [P.CHEST, P.NECK, P.HEAD, P.FACE, P.SHO_L, P.SHO_R]) c.rag.x[3 * i + 2] += 0.1;
+    c.rag.updateFrames();
+    c.sever(ci, null);
+    const [stump, piece] = c.wounds;
+    expect(c.woundNormal(stump, new Vector3()).y).toBeGreaterThan(0.8);
+    expect(c.woundNormal(piece, new Vector3()).y).toBeLessThan(-0.8);
+  },
+);
+
 describe('a launched piece', () => {
   test('flies as one without spin, and tumbles about its middle with it', () => {
     const c = person();

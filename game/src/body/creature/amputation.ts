@@ -6,7 +6,7 @@ import { S } from '../../core/settings';
 import { armorSever } from '../armor/armor';
 import { fromRest, particleAt } from '../health/rest-places';
 import type { Particle, SkinBone } from '../shape/body-def';
-import { type CutPlane, cutPlane } from '../skin/cut-plane';
+import { BELLY, type CutPlane, cutPlane } from '../skin/cut-plane';
 import { Viscera } from '../skin/insides';
 import { sliceSkin } from '../skin/slice-skin';
 import { worldDirToRest, worldToRest } from './bone-space';
@@ -28,15 +28,15 @@ export function sever(
   if (!rag.sever(ci)) return false;
 
   game.audio.sever(at ?? particleAt(c, def.BONE_PARTICLES[def.CUT_BONES[ci][0]][0]));
-  const sliced = partCovers(c, ci, plane);
+  partCovers(c, ci, plane);
   leaveWounds(c);
-  const mid = new Vector3().fromArray(def.CUT_INFO[ci].at);
-  const [stump, piece] = openFaces(c, ci, plane && sliced ? plane.p : mid);
+  const face = plane?.p ?? new Vector3().fromArray(def.CUT_INFO[ci].at);
+  const [stump, piece] = openFaces(c, ci, face);
   game.blood.severSpray(c, stump, piece);
   if (dir && speed > 0) throwPiece(c, ci, dir, speed);
 
   if (ci === def.CUT_NECK) phys.kill('decapitation');
-  if (ci === def.CUT_TORSO) partTrunk(c, (plane?.p ?? mid).y, stump, piece);
+  if (ci === def.CUT_TORSO) partTrunk(c, face.y, stump, piece);
   c.structVer++;
   c.onSevered(ci);
   return true;
@@ -64,14 +64,13 @@ function nearestOf({ rag: { frames } }: Creature, bones: readonly SkinBone[], at
   return bones.reduce((best, b) => (distance(b) < distance(best) ? b : best));
 }
 
-/** Parts the skin and what is worn over it; returns whether the skin now ends at the plane. */
-function partCovers(c: Creature, ci: number, plane: CutPlane | null): boolean {
-  const sliced = plane !== null && sliceSkin(c, ci, plane);
+/** Parts the skin and what is worn over it. */
+function partCovers(c: Creature, ci: number, plane: CutPlane | null): void {
+  if (plane) sliceSkin(c, ci, plane);
   c.vrm?.onCut(ci, plane ?? cutPlane(c.def, ci, null, null));
   armorSever(c, ci, plane);
   c.cutMask |= 1 << ci;
   c.mats.u.uCutMask.value = c.cutMask;
-  return sliced;
 }
 
 // ---- wounds
@@ -94,7 +93,8 @@ function openFaces(c: Creature, ci: number, face: Vector3): [stump: Wound, piece
   const [near, far] = def.CUT_BONES[ci];
   const p = fromRest(c, near, face);
   const q = fromRest(c, far, face);
-  const n = facing(c, near, p, q);
+  const n = alongBone(c, ci, near);
+  const m = alongBone(c, ci, far).negate();
   const stump = c.addWound(near, p.x, p.y, p.z, n.x, n.y, n.z, WOUND.STUMP, 0.01, { arterial: true });
   const { key, bleed } = def.CUT_INFO[ci];
   phys.addBleed('artery', key, bleed, false, stump, 1.2);
@@ -102,7 +102,7 @@ function openFaces(c: Creature, ci: number, face: Vector3): [stump: Wound, piece
   phys.addPlain('amputation', `a.cut_${def.CUTS[ci].id}`, 1.4);
 
   const budget = ci === def.CUT_TORSO ? 1200 : ci === def.CUT_NECK ? 450 : uniform(90, 150);
-  const piece = c.addWound(far, q.x, q.y, q.z, -n.x, -n.y, -n.z, WOUND.STUMP, 0.01, {
+  const piece = c.addWound(far, q.x, q.y, q.z, m.x, m.y, m.z, WOUND.STUMP, 0.01, {
     detached: true,
     budget,
     rate: 1.5,
@@ -110,14 +110,15 @@ function openFaces(c: Creature, ci: number, face: Vector3): [stump: Wound, piece
   return [stump, piece];
 }
 
-/** From the stump at p toward the piece at q, or away from the stump's bone while the piece has not moved. */
-function facing({ rag: { frames } }: Creature, bone: SkinBone, p: Vector3, q: Vector3): Vector3 {
-  const n = q.clone().sub(p);
-  if (n.length() < 0.001) n.fromArray(frames, 16 * bone + 4).negate();
-  return n.normalize();
+/**
+ * A bone's axis in the direction of the piece. The way from one face to the other would not do: before they part, it is
+ * nothing but the bend between both bones, which in a trunk points anywhere.
+ */
+function alongBone({ rag: { frames }, def }: Creature, ci: number, bone: SkinBone): Vector3 {
+  const y = new Vector3().fromArray(frames, 16 * bone + 4).normalize();
+  return def.CUTS[ci].long < 0 ? y : y.negate(); // Y runs up the spine, and up every limb toward the trunk
 }
 
-const BELLY = 1.24; // m in the rest pose: below it the gut spills, above it the lungs collapse
 const MOST_LOOPS = 4; // a body
 
 function partTrunk(c: Creature, height: number, stump: Wound, piece: Wound): void {

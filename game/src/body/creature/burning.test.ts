@@ -27,6 +27,15 @@ describe('a flame', () => {
     expect(burnOut(c, P.HAND_L)).toBeCloseTo(lasts, 1);
   });
 
+  test('that has burnt out does not light itself again', () => {
+    const c = person();
+    vi.spyOn(Math, 'random').mockReturnValue(0); // whatever can catch fire does
+    const last = c.rag.attached.lastIndexOf(0);
+    c.fuel[last] = 0.005;
+    c.tickBurn(0.01);
+    expect(c.fuel[last]).toBe(0);
+  });
+
   test('finds at most 30 s of fuel, and nothing on the invulnerable', () => {
     const c = person();
     c.ignite(P.CHEST, 100);

@@ -79,7 +79,7 @@ function spread(c: Creature, i: Particle, dt: number): void {
   const { x, attached } = rag;
   const o = 3 * i;
   for (let j = 0, q = 0; j < fuel.length; j++, q += 3) {
-    if (fuel[j] > 0 || attached[j]) continue;
+    if (j === i || fuel[j] > 0 || attached[j]) continue; // burnt out right now, it doesn't light itself again
     const d2 = (x[q] - x[o]) ** 2 + (x[q + 1] - x[o + 1]) ** 2 + (x[q + 2] - x[o + 2]) ** 2;
     if (d2 > REACH2) continue;
     const near = 1 - d2 / REACH2;

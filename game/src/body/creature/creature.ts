@@ -17,10 +17,11 @@ import type { ReflexState } from '../motion/fall-reflexes';
 import type { GripState } from '../motion/grips';
 import { Ragdoll } from '../ragdoll/ragdoll';
 import type { BodyDef, Particle, SkinBone } from '../shape/body-def';
-import { createSkinnedMesh } from '../shape/mesh-builder';
+import { createSkinnedMesh, type MeshBody } from '../shape/mesh-builder';
 import type { CavityView, CharredView, Viscera } from '../skin/insides';
 import { SurfaceMarks } from '../skin/marks';
 import { type CreatureMaterials, createCreatureMaterials } from '../skin/materials';
+import { shadeBody } from '../skin/own-shade';
 import { setRestOrigins } from '../skin/volume';
 import * as amputation from './amputation';
 import * as blades from './blades';
@@ -89,6 +90,7 @@ export abstract class Creature {
   flinchRegion = ''; // where the last shot or blade struck; 'abdomen' below the ribs
   lastHitT = -10; // s
   cutMask = 0; // bit c: cut c is severed
+  BD: MeshBody | null = null; // its own skin, from the first cut on: rays meet it where it is drawn
   readonly viscera: Viscera[] = []; // loops of intestine that hang out
   cavView: CavityView | null = null; // from the first hole that shows the inside
   charView: CharredView | null = null; // from the first flesh burnt through
@@ -206,6 +208,7 @@ export abstract class Creature {
 
     this.mats = createCreatureMaterials();
     setRestOrigins(this.mats.u, REST_FRAMES, NB);
+    shadeBody(def);
     this.mesh = createSkinnedMesh(def.BODY, colors, this.mats, REST_FRAMES, NB);
     // A body made after the frame's updates is drawn before its first post(): put the bones in place now.
     this.syncPose();

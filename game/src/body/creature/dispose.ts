@@ -30,7 +30,7 @@ export function dispose(c: Creature): void {
   c.vrm = null;
 
   remove(c.mesh);
-  freeOwnGeometry(c);
+  c.mesh.geometry.dispose();
   c.mesh.skeleton.dispose();
   const { tex, normal, xray, depth } = c.mats;
   for (const resource of [tex, normal, xray, depth]) resource.dispose();
@@ -39,14 +39,4 @@ export function dispose(c: Creature): void {
   c.cavView?.dispose();
   c.charView?.dispose();
   c.cavView = c.charView = null;
-}
-
-/** The kind's shared attributes stay on the graphics card: the other bodies are drawn from them. */
-function freeOwnGeometry({ def, mesh: { geometry } }: Creature): void {
-  const shared = def.BODY.geometry;
-  for (const [name, attribute] of Object.entries(geometry.attributes)) {
-    if (attribute === shared.attributes[name]) geometry.deleteAttribute(name);
-  }
-  if (geometry.index === shared.index) geometry.setIndex(null);
-  geometry.dispose();
 }

@@ -1,7 +1,7 @@
 // posed-skin.ts: the skin of a body in the pose of this frame, for rays. The mesh is kept in small patches; a ray
 // tells by their bounds which few it can meet, and only those are ever posed, once a frame.
 //
-// Posing a whole person takes 140 us; like this the first shot of a frame takes 40 us and every further one 15 us,
+// Posing a whole person takes 210 us; like this the first shot of a frame takes 40 us and every further one 15 us,
 // the structures included.
 
 import type { BodyDef, SkinBone } from '../shape/body-def';
@@ -161,7 +161,7 @@ export function posePatch({ mesh: { pos, si, sw }, patches, posed, mats, xyz }: 
   }
 }
 
-// ---- patches, once for each mesh
+// ---- patches, once for each mesh; a body that was cut has its own, and the next shot waits for them: 8 ms
 
 const MOST_TRIS = 48; // fewer cost more in bounds than they save in triangles
 
@@ -177,42 +177,64 @@ function patchesOf(mesh: MeshBody): Patch[] {
       if (group) group.push(t);
       else groups.set(key, [t]);
     }
-    patches = [...groups.values()].flatMap((tris) => split(mesh, tris)).map((tris) => patch(mesh, tris));
+    const middles = middlesOf(mesh);
+    patches = [...groups.values()].flatMap((tris) => split(middles, tris)).map((tris) => patch(mesh, tris));
     known.set(mesh, patches);
   }
   return patches;
 }
 
-/** Halves a group across its longest side until the pieces are small. */
-function split(mesh: MeshBody, tris: number[]): number[][] {
-  if (tris.length <= MOST_TRIS) return [tris];
-  const middle = (t: number, k: number) =>
-    [0, 1, 2].reduce((sum, corner) => sum + mesh.pos[3 * mesh.idx[3 * t + corner] + k], 0);
-  const extent = [0, 1, 2].map((k) => {
-    const along = tris.map((t) => middle(t, k));
-    return Math.max(...along) - Math.min(...along);
-  });
-  const longest = extent.indexOf(Math.max(...extent));
-  const sorted = tris.toSorted((a, b) => middle(a, longest) - middle(b, longest));
-  const half = sorted.length >> 1;
-  return [...split(mesh, sorted.slice(0, half)), ...split(mesh, sorted.slice(half))];
+/** Three times the middle of each triangle. */
+function middlesOf({ tris, idx, pos }: MeshBody): Float32Array {
+  const middles = new Float32Array(3 * tris);
+  for (let i = 0; i < idx.length; i++) {
+    const o = i - (i % 3);
+    for (let k = 0; k < 3; k++) middles[o + k] += pos[3 * idx[i] + k];
+  }
+  return middles;
 }
 
-function patch(mesh: MeshBody, tris: number[]): Patch {
-  const verts = new Set(tris.flatMap((t) => [...mesh.idx.subarray(3 * t, 3 * t + 3)]));
+/** Divides a group across its longest side until the pieces are small. */
+function split(middles: Float32Array, tris: number[]): number[][] {
+  if (tris.length <= MOST_TRIS) return [tris];
+  let longest = 0;
+  let most = 0;
+  let border = 0;
+  for (let k = 0; k < 3; k++) {
+    let min = Number.POSITIVE_INFINITY;
+    let max = Number.NEGATIVE_INFINITY;
+    for (const t of tris) {
+      min = Math.min(min, middles[3 * t + k]);
+      max = Math.max(max, middles[3 * t + k]);
+    }
+    if (max - min <= most) continue;
+    most = max - min;
+    border = (min + max) / 2;
+    longest = k;
+  }
+  if (most === 0) return [tris]; // all in one point
+  const near: number[] = [];
+  const far: number[] = [];
+  for (const t of tris) (middles[3 * t + longest] < border ? near : far).push(t);
+  return [...split(middles, near), ...split(middles, far)];
+}
+
+function patch({ idx, si, sw, pos, triCut }: MeshBody, tris: number[]): Patch {
+  const verts = new Set<number>();
+  for (const t of tris) for (let i = 3 * t; i < 3 * t + 3; i++) verts.add(idx[i]);
   const byBone = new Map<SkinBone, number[]>();
   for (const v of verts) {
     for (let slot = 4 * v; slot < 4 * v + 4; slot++) {
-      if (mesh.sw[slot] === 0) continue;
-      const moved = byBone.get(mesh.si[slot]);
+      if (sw[slot] === 0) continue;
+      const moved = byBone.get(si[slot]);
       if (moved) moved.push(v);
-      else byBone.set(mesh.si[slot], [v]);
+      else byBone.set(si[slot], [v]);
     }
   }
-  const balls = [...byBone].map(([bone, moved]) => [bone, ...ballAround(mesh.pos, moved)]);
+  const balls = [...byBone].map(([bone, moved]) => [bone, ...ballAround(pos, moved)]);
   balls.sort((a, b) => b[4] - a[4]);
   return {
-    cut: mesh.triCut[tris[0]],
+    cut: triCut[tris[0]],
     tris: Uint32Array.from(tris),
     verts: Uint32Array.from(verts),
     balls: Float32Array.from(balls.flat()),
@@ -220,10 +242,19 @@ function patch(mesh: MeshBody, tris: number[]): Patch {
 }
 
 function ballAround(pos: Float32Array, verts: number[]): [x: number, y: number, z: number, r: number] {
-  const [x, y, z] = [0, 1, 2].map((k) => {
-    const along = verts.map((v) => pos[3 * v + k]);
-    return (Math.min(...along) + Math.max(...along)) / 2;
-  });
-  const away = verts.map((v) => Math.hypot(pos[3 * v] - x, pos[3 * v + 1] - y, pos[3 * v + 2] - z));
-  return [x, y, z, Math.max(...away)];
+  const middle = (k: number) => {
+    let min = Number.POSITIVE_INFINITY;
+    let max = Number.NEGATIVE_INFINITY;
+    for (const v of verts) {
+      min = Math.min(min, pos[3 * v + k]);
+      max = Math.max(max, pos[3 * v + k]);
+    }
+    return (min + max) / 2;
+  };
+  const [x, y, z] = [middle(0), middle(1), middle(2)];
+  let r2 = 0;
+  for (const v of verts) {
+    r2 = Math.max(r2, (pos[3 * v] - x) ** 2 + (pos[3 * v + 1] - y) ** 2 + (pos[3 * v + 2] - z) ** 2);
+  }
+  return [x, y, z, Math.sqrt(r2)];
 }

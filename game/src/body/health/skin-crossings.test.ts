@@ -24,7 +24,7 @@ function slowTrace({ def, rag, cutMask }: TracedBody, [ox, oy, oz, dx, dy, dz]: 
   for (let t = 0; t < tris; t++) {
     const cut = triCut[t];
     if (cut >= BRIDGE ? cutMask & (1 << (cut - BRIDGE)) : cut >= 0 && !(cutMask & (1 << cut))) continue;
-    const corner = (k: number) => [...xyz.subarray(3 * idx[3 * t + k], 3 * idx[3 * t + k] + 3)];
+    const corner = (k: number) => [0, 1, 2].map((axis) => xyz[3 * idx[3 * t + k] + axis]);
     const [a, b, c] = [corner(0), corner(1), corner(2)];
     const e1 = b.map((v, k) => v - a[k]);
     const e2 = c.map((v, k) => v - a[k]);

@@ -1,5 +1,5 @@
 import { Vector3 } from 'three';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { B } from '../skeleton/bones';
 import { P } from '../skeleton/particles';
 import { addPerson, play, testHub } from './test-hub';
@@ -49,4 +49,21 @@ test('somebody who has fallen brings a hand to the wound and keeps it there quie
     return wrist.add(tip).multiplyScalar(0.5).distanceTo(h.woundWorld(w, tip));
   });
   expect(Math.min(...palms)).toBeLessThan(0.2);
+});
+
+test('who lies shot through the belly draws up the knees and presses the hole in front, not the one underneath', () => {
+  const game = testHub();
+  const h = addPerson(game);
+  const front = h.addWound(B.SPINE, 0.05, 1.12, 0.12, 0, 0, 1, 0, 0.004);
+  h.addWound(B.SPINE, 0.05, 1.12, -0.12, 0, 0, -1, 0, 0.004, { exit: true, rate: 2 });
+  vi.spyOn(h.organs, 'curlK', 'get').mockReturnValue(1);
+  const { x, px } = h.rag;
+  for (let o = 0; o < x.length; o += 3) px[o + 2] += (2 * x[o + 1]) / 120; // onto the back
+  h.setState('fallen');
+  play(game, 7);
+  const particle = (i: number) => new Vector3().fromArray(x, 3 * i);
+  expect(particle(P.HIP_L).distanceTo(particle(P.ANK_L))).toBeLessThan(0.7); // 0.84 stretched
+  const at = h.woundWorld(front, new Vector3());
+  const hands = [P.HAND_L, P.HAND_R].map((i) => at.distanceTo(particle(i)));
+  expect(Math.min(...hands)).toBeLessThan(0.2);
 });

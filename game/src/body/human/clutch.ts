@@ -6,18 +6,33 @@ import { ik, LIMB_LEN } from '../motion/limb-ik';
 import { regionOf } from '../shape/human-def';
 import { P } from '../skeleton/particles';
 import type { Human } from './human';
+import { forward } from './pull';
 
-export function worstWound(h: Human): Wound | null {
+const at = new Vector3();
+const normal = new Vector3();
+
+/** `open`: only among those that the body neither lies on nor leans on. */
+export function worstWound(h: Human, open = false): Wound | null {
   let worst: Wound | null = null;
   let most = 0;
   for (const w of h.wounds) {
     if (w.detached || w.mouth || w.kind === WOUND.MOUTH) continue;
     const score = w.rate + (w.exit ? 0.1 : 0.2) + (w.kind === WOUND.STUMP ? 1 : 0);
-    if (score <= most) continue;
+    if (score <= most || (open && isCovered(h, w))) continue;
     most = score;
     worst = w;
   }
   return worst;
+}
+
+const HAND = 0.1; // m that a hand needs between skin and ground
+
+function isCovered(h: Human, w: Wound): boolean {
+  h.woundNormal(w, normal);
+  if (h.loco.mode === 'sit') return normal.dot(forward(h.rag, 1)) < -0.3; // by the backrest
+  if (normal.y > 0) return false;
+  const { x, y, z } = h.woundWorld(w, at);
+  return y - h.world.groundAt(x, z, y + 0.3) < HAND;
 }
 
 const pelvis = new Vector3();
@@ -85,9 +100,6 @@ export function clutchPath(h: Human, s: number, p: Vector3, n: Vector3, T: Float
   wrist.toArray(T, 3 * (P.WRI_L + s));
 }
 
-const at = new Vector3();
-const normal = new Vector3();
-
 /** Whether hand s is strong enough to hold the wound that lies at `at` with its `normal`, and can get there. */
 function canHold(h: Human, s: number, w: Wound, arm: number): boolean {
   if (h.caps.arm[s] < arm || h.caps.hand[s] < 0.1) return false;
@@ -95,7 +107,7 @@ function canHold(h: Human, s: number, w: Wound, arm: number): boolean {
 }
 
 export function clutchSitting(h: Human): void {
-  const w = h._worstWound();
+  const w = worstWound(h, true) ?? h._worstWound();
   if (!w) return;
   h.woundWorld(w, at);
   h.woundNormal(w, normal);
@@ -108,7 +120,7 @@ export function clutchSitting(h: Human): void {
 }
 
 export function clutchOnGround(h: Human): void {
-  const w = h._worstWound();
+  const w = worstWound(h, true);
   if (!w) return;
   h.woundWorld(w, at);
   h.woundNormal(w, normal);

@@ -19,6 +19,7 @@ import { humanColors, type Look, randomLook } from '../shape/looks';
 import { NP, P } from '../skeleton/particles';
 import * as capabilities from './capabilities';
 import * as clutch from './clutch';
+import { legSpread } from './crawling-legs';
 import * as involuntary from './involuntary';
 import type { Mind, ShoveKind } from './mind-port';
 import { muscles } from './muscles';
@@ -54,6 +55,9 @@ export interface CrewRole {
   at?: boolean; // kneels at a patient
   drive(h: Human, dt: number): void;
 }
+
+/** With this step no two of three people made in a row share skin, shirt, trousers or hair, and sixty mix them all. */
+const LOOK_STEP = 2303;
 
 const pelvisAt = new Vector3();
 const spineDir = new Vector3();
@@ -148,7 +152,7 @@ export class Human extends Creature {
     outfit: Outfit | null = null,
   ) {
     const def = outfit?.yoxi?.def ?? HUMAN;
-    const look = outfit?.yoxi?.look ?? dressed(randomLook(7 * id + 11), outfit);
+    const look = outfit?.yoxi?.look ?? dressed(randomLook(LOOK_STEP * id + 11), outfit);
     const volume = (def.scale ?? 1) ** 3;
     super(game, id, def, x, z, heading, humanColors(look), {
       y,
@@ -257,7 +261,7 @@ export class Human extends Creature {
   }
 
   override _legSpread(): void {
-    reactions.legSpread(this);
+    legSpread(this);
   }
 
   override onSevered(ci: number): void {

@@ -38,6 +38,27 @@ test('strong current makes a plank of a body: one jolt, then arms to the chest',
   expect(moved(h, P.KNEE_L)).toBeLessThan(0.06);
 });
 
+test('a seizure jerks quickly, and slowly at its end, however long the game has run', () => {
+  const h = lying();
+  const jerks = (from: number, to: number) => {
+    let count = 0;
+    let before = 0;
+    for (let left = from; left > to; left -= 1 / 60) {
+      h.time += 1 / 60;
+      h.phys.convulse = left;
+      h.rag.T.set(h.rag.x);
+      h._convulse();
+      const now = moved(h, P.WRI_L);
+      if (now > 0 && before === 0) count++;
+      before = now;
+    }
+    return count / (from - to); // 1/s
+  };
+  h.time = 600;
+  expect(jerks(20, 10)).toBeCloseTo(3.5, 0);
+  expect(jerks(3, 0.01)).toBeLessThan(2);
+});
+
 test('held by one wrist, the other hand goes for the grip; held by the collar, both flail', () => {
   const h = lying();
   h.rag.lastGrab = P.WRI_R;

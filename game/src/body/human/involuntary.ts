@@ -10,7 +10,7 @@ import type { Particle } from '../shape/body-def';
 import { NP, P } from '../skeleton/particles';
 import { ARM_PTS, LEG_PTS } from './groups';
 import type { Human } from './human';
-import { centreShafts, draw, move, shift } from './pull';
+import { bendKnee, centreShafts, draw, forward, move, shift } from './pull';
 
 const HEAD: readonly Particle[] = [P.HEAD, P.FACE];
 const a = new Vector3();
@@ -138,6 +138,7 @@ export function tazeAfter(h: Human): void {
   const k = Math.min(1, (since - 0.6) / 1.2);
   for (let s = 0; s < 2; s++) {
     draw(rag, P.KNEE_L + s, 0.1 * k, P.CHEST);
+    bendKnee(rag, s, 0.25 * k);
     draw(rag, P.ANK_L + s, 0.06 * k, P.PELVIS);
   }
   for (const i of HEAD) shift(rag, i, 0.05 * k, P.NECK, P.CHEST);
@@ -151,18 +152,30 @@ export function tazeAfter(h: Human): void {
 
 // ---- seizures and fire
 
+const FADES = 8; // s, in which a seizure grows weaker
+
 export function convulse(h: Human): void {
   const { rag } = h;
-  h._conv = clamp01(h.phys.convulse / 8); // weaker over its last 8 s
+  const left = h.phys.convulse; // s
+  h._conv = clamp01(left / FADES);
   if (h._conv === 0) return;
-  // Short jerks: 3.5 a second at full strength, one a second at the end.
-  const beat = Math.max(0, Math.sin(h.time * (6 + 16 * h._conv))) ** 3;
+  // Short jerks: 3.5 a second at full strength, one a second at the end. Their phase is the integral of the rate
+  // 6 + 16 _conv (rad/s) over what is left: a product with the time would race while the rate falls.
+  const phase = 6 * left + 16 * (0.5 * h._conv * Math.min(left, FADES) + Math.max(0, left - FADES));
+  const beat = Math.max(0, Math.sin(phase)) ** 3;
+  const { x, y, z } = forward(rag, 0.2 * beat);
   for (let s = 0; s < 2; s++) {
     const [elbow, wrist, hand] = ARM_PTS[s];
-    draw(rag, wrist, 0.35 * beat, P.SHO_L + s);
-    draw(rag, hand, 0.35 * beat, P.SHO_L + s);
+    const [knee, ankle] = LEG_PTS[s];
+    for (const i of [wrist, hand]) {
+      draw(rag, i, 0.35 * beat, P.SHO_L + s);
+      move(rag.T, i, x, y, z);
+    }
     draw(rag, elbow, 0.1 * beat, P.SHO_L + s);
-    draw(rag, P.ANK_L + s, 0.18 * beat, P.HIP_L + s);
+    move(rag.T, elbow, -x, -y, -z);
+    draw(rag, ankle, 0.18 * beat, P.HIP_L + s);
+    move(rag.T, ankle, -x, -y, -z);
+    move(rag.T, knee, 2 * x, 2 * y, 2 * z); // with the weight of the thigh
   }
   for (const i of HEAD) shift(rag, i, 0.1 * beat, P.CHEST, P.NECK);
 }
@@ -199,7 +212,7 @@ export function struggle(h: Human, dt: number): void {
   const chest = 16 * h.def.CHEST_BONE;
   left.fromArray(rag.frames, chest);
   up.fromArray(rag.frames, chest + 4);
-  front.fromArray(rag.frames, chest + 8);
+  front.copy(forward(rag, 1));
   const held = ARM_AND_SHAFT.findIndex((arm) => arm.has(grabbed));
   const byTrunk = held < 0 && !LEG_AND_SHAFT.has(grabbed);
   for (let s = 0; s < 2; s++) {
@@ -243,7 +256,9 @@ function kick(rag: Ragdoll, s: number, w: number): void {
   const [knee, ankle, heel, toe] = LEG_PTS[s];
   const hip = P.HIP_L + s;
   if (w > 0) {
+    const bend = 0.2 * w; // m, see `forward`
     draw(rag, knee, 0.18 * w, P.SPINE);
+    move(rag.T, knee, bend * front.x, bend * front.y, bend * front.z);
     draw(rag, ankle, 0.15 * w, hip);
     return;
   }
@@ -259,7 +274,7 @@ function kick(rag: Ragdoll, s: number, w: number): void {
 export function cuffHold(h: Human): void {
   const { rag } = h;
   const { T } = rag;
-  const back = front.fromArray(rag.frames, 16 * h.def.CHEST_BONE + 8).negate();
+  const back = forward(rag, -1);
   const across = left
     .copy(at(rag, P.HIP_L, a))
     .sub(at(rag, P.HIP_R, b))

@@ -40,6 +40,7 @@ function hangLimp(h: Human): void {
   for (let s = 0; s < 2; s++) {
     for (const i of ARM_PTS[s]) kT[i] = drawn;
     kT[P.ANK_L + s] = drawn;
+    kT[P.KNEE_L + s] = jerks;
   }
   if (jerks) kT[P.HEAD] = kT[P.FACE] = jerks;
 }

@@ -1,8 +1,11 @@
 // pull.ts: muscle targets moved by shares of the distances between particles: so a reaction fits any posture.
 
+import { Vector3 } from 'three';
+import { clamp01 } from '../../core/maths';
+import { LIMB_LEN } from '../motion/limb-ik';
 import type { Ragdoll } from '../ragdoll/ragdoll';
 import type { Particle } from '../shape/body-def';
-import { LONG_BONES } from '../skeleton/particles';
+import { LONG_BONES, P } from '../skeleton/particles';
 
 /** Moves the target of i by the share f of the way from particle a to particle b. */
 export function shift({ x, T }: Ragdoll, i: Particle, f: number, a: Particle, b: Particle): void {
@@ -19,6 +22,28 @@ export function move(T: Float32Array, i: Particle, dx: number, dy: number, dz: n
   T[3 * i] += dx;
   T[3 * i + 1] += dy;
   T[3 * i + 2] += dz;
+}
+
+const ahead = new Vector3();
+
+/**
+ * So many m to the front of the chest. Pulled along its own length a straight limb would not bend: so knees and hands
+ * give way to the front, elbows and feet to the back. One vector for all.
+ */
+export function forward({ frames, def }: Ragdoll, m: number): Vector3 {
+  return ahead.fromArray(frames, 16 * def.CHEST_BONE + 8).multiplyScalar(m);
+}
+
+const LEG = LIMB_LEN.thigh + LIMB_LEN.shin; // m
+
+/** Moves the target of knee s up to m forward: all of it while the leg is straight, nothing once it is well bent. */
+export function bendKnee(rag: Ragdoll, s: number, m: number): void {
+  const { x, def, T } = rag;
+  const hip = 3 * (P.HIP_L + s);
+  const ankle = 3 * (P.ANK_L + s);
+  const reach = Math.hypot(x[hip] - x[ankle], x[hip + 1] - x[ankle + 1], x[hip + 2] - x[ankle + 2]);
+  const to = forward(rag, m * clamp01((2 * reach) / (LEG * (def.scale ?? 1)) - 1));
+  move(T, P.KNEE_L + s, to.x, to.y, to.z);
 }
 
 /** Puts the middle of every long bone between its ends. */

@@ -93,3 +93,47 @@ test.each([
   expect(h.state).toBe(falls ? 'fallen' : 'getup');
   expect(h.brain.rush).toBe(falls ? 0 : 1);
 });
+
+test('crossed limp legs part, and neither kicks out', () => {
+  const game = testHub();
+  const h = addPerson(game);
+  const faint = () => {
+    h.phys.conscious = 0;
+  };
+  faint();
+  h.setState('unconscious');
+  play(game, 3, faint);
+  const { x, px } = h.rag;
+  for (const i of [P.KNEE_L, P.ANK_L, P.HEEL_L, P.TOE_L]) {
+    for (let o = 3 * i; o < 3 * i + 3; o++) [x[o], x[o + 3]] = [x[o + 3], x[o]];
+  }
+  px.set(x);
+  h._spreadOn = true;
+  h.rag.wake();
+  const foot = new Vector3();
+  let fastest = 0; // m/s
+  play(game, 1, () => {
+    faint();
+    for (const i of [P.ANK_L, P.ANK_R]) fastest = Math.max(fastest, h.rag.vel(i, 1 / 120, foot).length());
+  });
+  expect(fastest).toBeLessThan(2.5);
+  expect(h.rag.vel(P.ANK_L, 1 / 120, foot).length()).toBeLessThan(0.3);
+});
+
+test('who drags limp legs along does not drag them folded', () => {
+  const game = testHub();
+  const h = addPerson(game, {}, () => h.want.set(0, 0, 1));
+  h.phys.cord.l = 0;
+  h.setState('fallen');
+  play(game, 2);
+  h.setState('crawl');
+  play(game, 3);
+  const { x, px } = h.rag;
+  const hip = new Vector3().fromArray(x, 3 * P.HIP_L);
+  const heelOnButtock = [P.ANK_L, P.HEEL_L, P.TOE_L].map((i, n) => [i, 0.2 + 0.05 * n, 0.1 * n - 0.1]);
+  for (const [i, up, ahead] of heelOnButtock) x.set([hip.x, hip.y + up, hip.z + ahead], 3 * i);
+  px.set(x);
+  play(game, 3);
+  hip.fromArray(x, 3 * P.HIP_L);
+  expect(hip.distanceTo(new Vector3().fromArray(x, 3 * P.ANK_L))).toBeGreaterThan(0.6);
+});

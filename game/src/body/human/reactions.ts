@@ -215,7 +215,7 @@ export function bump(h: Human): void {
   }
 }
 
-// ---- falling and crawling
+// ---- falling
 
 const dir = new Vector3();
 
@@ -249,35 +249,6 @@ export function fallReaction(h: Human): void {
     for (const i of [P.HEAD, P.FACE]) {
       for (let k = 0; k < 3; k++) T[3 * i + k] += 0.18 * (x[3 * P.CHEST + k] - T[3 * i + k]);
     }
-  }
-}
-
-/** Least distance between the two, left to right, m. */
-const APART: readonly (readonly [left: Particle, right: Particle, gap: number])[] = [
-  [P.KNEE_L, P.KNEE_R, 0.13],
-  [P.ANK_L, P.ANK_R, 0.11],
-  [P.HEEL_L, P.HEEL_R, 0.1],
-  [P.TOE_L, P.TOE_R, 0.1],
-];
-
-/** The legs of a crawling body push each other apart, so that a limp one doesn't wind round the other. */
-export function legSpread({ rag, def }: Human): void {
-  const { x, detached } = rag;
-  const u = dir
-    .fromArray(x, 3 * P.HIP_L)
-    .sub(from.fromArray(x, 3 * P.HIP_R))
-    .normalize();
-  for (const [l, r, gap] of APART) {
-    if (detached[l] || detached[r]) continue;
-    const a = 3 * l;
-    const b = 3 * r;
-    const d = (x[a] - x[b]) * u.x + (x[a + 1] - x[b + 1]) * u.y + (x[a + 2] - x[b + 2]) * u.z;
-    if (d >= gap) continue;
-    const push = 120 * Math.min(1, (gap - d) / 0.15); // m/s2
-    const fl = push * def.MASS[l];
-    const fr = -push * def.MASS[r];
-    rag.force(l, fl * u.x, fl * u.y, fl * u.z);
-    rag.force(r, fr * u.x, fr * u.y, fr * u.z);
   }
 }
 

@@ -70,7 +70,7 @@ test.each([
     spec: { bus: o.bus },
     exitRider: () => o.answer,
   });
-  h.ride = { car, sl: 0, ws: { x: 0, y: 0.45, z: 0, fx: 0, fz: 1 } };
+  h.ride = { car, sl: 0 };
   h.setState(o.asked);
   expect(h.state).toBe(o.becomes);
 });

@@ -7,7 +7,7 @@ import { S } from '../../core/settings';
 import { euFallen, euWrithe } from '../motion/fall-reflexes';
 import { P } from '../skeleton/particles';
 import type { Human } from './human';
-import { centreShafts, draw } from './pull';
+import { bendKnee, centreShafts, draw } from './pull';
 import { isLiveZombie, WATER_STATES } from './states';
 
 export function buildTargets(h: Human, dt: number): void {
@@ -109,12 +109,15 @@ function keepOutOfWalls({ loco, world }: Human): void {
 
 function lie(h: Human, dt: number): void {
   h.rag.T.set(h.rag.x); // only motion between the joints is resisted
-  if (WATER_STATES.has(h.state)) h.swimmer?.pose(dt);
-  else if (h.state === 'fallen' && !reacts(h, dt)) suffer(h, dt);
+  const swims = WATER_STATES.has(h.state);
+  const acts = h.state === 'fallen' && reacts(h, dt);
+  if (swims) h.swimmer?.pose(dt);
+  else if (h.state === 'fallen' && !acts) suffer(h, dt);
 
   if (h.cuffed && h.alive && h._restraint !== 'strap') h._cuffHold();
   h._pugilistic();
   h._convulse();
+  if (!swims && !acts) pullWithin(h);
 }
 
 /** What somebody awake does about the hands that hold them or the fall; false: nothing. */
@@ -140,12 +143,12 @@ function suffer(h: Human, dt: number): void {
     for (let s = 0; s < 2; s++) {
       draw(rag, P.KNEE_L + s, f * curl, P.CHEST);
       draw(rag, P.KNEE_L + s, f * (1 - curl), P.SPINE);
+      bendKnee(rag, s, f);
       if (curl > 0.05) draw(rag, P.ANK_L + s, 0.12 * curl, P.HIP_L + s);
     }
   }
   if (phys.sedation === 0) h._clutchOnGround();
   if (S.body.euphoria && !isLiveZombie(h)) euWrithe(h, dt);
-  pullWithin(h);
 }
 
 /**

@@ -4,6 +4,7 @@
 import { Vector3 } from 'three';
 import { clamp01, flat } from '../../core/maths';
 import { S } from '../../core/settings';
+import { armorTick } from '../armor/armor';
 import { euTrack } from '../motion/fall-reflexes';
 import { climbOut } from './climb-out';
 import type { Human } from './human';
@@ -18,6 +19,8 @@ export function update(h: Human, dt: number): void {
   h.stateT += dt;
   h.phys.update(dt);
   h._tazeTick(dt);
+  h.game.zombieTick?.(h, dt);
+  if (h.armor) armorTick(h, dt);
   h.tickPneumo(dt);
   h._caps();
   h.waterTick(dt);

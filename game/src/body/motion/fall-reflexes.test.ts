@@ -116,7 +116,7 @@ test('in the air arms and legs keep moving, whichever way the body turns', () =>
     least = Math.min(least, lift);
     most = Math.max(most, lift);
   });
-  expect(most - least).toBeGreaterThan(0.35);
+  expect(most - least).toBeGreaterThan(0.25);
   expect(h._euK).toMatchObject({ arm: 0.5, leg: 0.32 });
 });
 

@@ -108,6 +108,25 @@ describe('feet', () => {
   });
 });
 
+test.each([0, 1])('who gets up and runs off brings the foot behind (%i) forward first', (behind) => {
+  const walker = new Walker(floor);
+  walker.run(1);
+  const x = walker.loco.out.slice();
+  x[3 * (P.ANK_L + behind) + 2] -= 0.5;
+  walker.loco.vel.z = 1.4;
+  walker.loco.adoptFeet(x);
+  walker.speed = 4.4;
+  const landed: number[] = [];
+  let flight = 0; // s
+  walker.run(1, () => {
+    const { feet, stepEvent } = walker.loco;
+    if (stepEvent >= 0) landed.push(stepEvent);
+    flight = feet[0].swing && feet[1].swing ? flight + FRAME : 0;
+    expect(flight).toBeLessThan(0.2);
+  });
+  expect(landed[0]).toBe(behind);
+});
+
 describe('a body at rest', () => {
   test('finishes its step, then stands on two flat feet under it', () => {
     const walker = new Walker(floor);

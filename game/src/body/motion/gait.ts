@@ -58,7 +58,7 @@ const ankle = new Vector3();
 
 /** The whole target pose of one frame. */
 export function stand(loco: Locomotion, dt: number, world: World): void {
-  measure(loco);
+  measure(loco, dt);
   keepTime(loco, dt);
   for (let i = 0; i < 2; i++) {
     if (i === loco.hop) loco.feet[i].swing = false;
@@ -74,10 +74,14 @@ export function stand(loco: Locomotion, dt: number, world: World): void {
   loco._arms(legLF, stride.runB, stride.moving, dt, stride.speed);
 }
 
+const INTO_RUN = 1; // 1/s; who starts off running with both feet in the air would hang there for 0.3 s
+
 /** Clinical timing: a walker's feet swing for 39 % of the cycle, a runner's for 63 %, so that both leave the ground. */
-function measure({ vel, hop, _f }: Locomotion): void {
+function measure(loco: Locomotion, dt: number): void {
+  const { vel, hop, _f } = loco;
   const speed = flat(vel.x, vel.z);
-  const runB = smoothstep(2.1, 3.4, speed);
+  const runB = Math.min(smoothstep(2.1, 3.4, speed), loco._runB + INTO_RUN * dt);
+  loco._runB = runB;
   stride.speed = speed;
   stride.moving = speed > 0.1;
   stride.ahead = stride.moving ? (vel.x * _f.x + vel.z * _f.z) / speed : 1;
@@ -93,17 +97,24 @@ function measure({ vel, hop, _f }: Locomotion): void {
 
 /** Advances the phase. A body at rest finishes its step and then stands on both feet until they are off their place. */
 function keepTime(loco: Locomotion, dt: number): void {
-  const { moving, swing, period } = stride;
+  const { moving, runB, swing, period } = stride;
   const steps = moving || inSwing(loco, 0) || inSwing(loco, 1) || misplaced(loco, 0) || misplaced(loco, 1);
   let rate = steps ? 1 / period : 0;
   for (let i = 0; i < 2; i++) {
     // A painful leg carries for a shorter time.
     if (loco.limp[i] > 0 && legPhase(loco.phase, i) >= swing) rate *= 1 + 1.6 * loco.limp[i];
   }
+  if (runB > 0.1 && (leftBehind(loco, 0) || leftBehind(loco, 1))) rate *= HURRY;
   if (!moving) rate *= 1 + smoothstep(TWISTED, 2, Math.max(twist(loco, 0), twist(loco, 1)));
   stride.advance = rate * dt;
   loco.phase = (loco.phase + stride.advance) % 1;
 }
+
+const HURRY = 1.8; // x, the first step of who breaks into a run
+
+/** The body has run away from foot i while the other one is still in the air: that must come down soon. */
+const leftBehind = ({ feet }: Locomotion, i: number): boolean =>
+  feet[i].stretched && !feet[i].swing && feet[1 - i].swing;
 
 const inSwing = ({ feet, phase }: Locomotion, i: number): boolean =>
   feet[i].swing || legPhase(phase, i) < stride.swing;

@@ -3,7 +3,7 @@
 // a weak or wounded limb lags, drags or hangs by itself. The work lies in the concern files beside this one.
 
 import { Quaternion, Vector3 } from 'three';
-import { smooth } from '../../core/maths';
+import { flat, smooth } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Seat } from '../../world/course';
 import type { World } from '../../world/world';
@@ -188,6 +188,7 @@ export class Locomotion {
   crouchS = 0;
   leanFS = 0;
   kneesS = 0;
+  _runB = 0; // 0 walks .. 1 runs
   hipFlex = 0; // rad, the hips' share of the forward lean
   headYaw = 0;
   headPitch = 0;
@@ -324,12 +325,20 @@ export class Locomotion {
     for (let o = 0; o < MAIN; o++) out[o] = from[o] + (out[o] - from[o]) * u;
   }
 
-  /** Plants the feet where the body has its ankles. */
+  /** Plants the feet where the body has its ankles. The one behind steps first; who runs off does so at once. */
   adoptFeet(x: Points): void {
     for (const [i, foot] of this.feet.entries()) {
       const o = 3 * (P.ANK_L + i);
       foot.plant(x[o], this.root.y, x[o + 2], this.heading);
     }
+    const { vel, heading, feet } = this;
+    const runs = flat(vel.x, vel.z) > 0.1;
+    const [left, right] = feet.map(({ pos }) =>
+      runs ? pos.x * vel.x + pos.z * vel.z : pos.x * Math.sin(heading) + pos.z * Math.cos(heading),
+    );
+    const behind = left <= right ? 0 : 1;
+    this.phase = ((runs ? 0 : 0.9) + 0.5 * behind) % 1;
+    feet[1 - behind].at = runs ? 0.5 : 0.4; // it has had its turn
   }
 
   // ---- standing

@@ -195,12 +195,29 @@ export function armDown(a: Pose, side: Side, pitch: number): void {
 
 // ---- whole poses
 
-/** Moves the pose up or down until its lowest particle is `gap` m over the floor. */
+/**
+ * Lays a body on the floor, `gap` m over it: first the trunk, then the hips, which are narrower than the shoulders,
+ * with the legs. Limbs that would reach below are lifted: resting on a knee that swings over to the other side, a
+ * rolling body would float.
+ */
 export function restOnFloor(a: Pose, gap = 0.004): void {
-  let lowest = Number.POSITIVE_INFINITY;
-  for (let i = 0; i < MAIN; i++) lowest = Math.min(lowest, a[3 * i + 1] - RADIUS[i]);
-  for (let i = 0; i < MAIN; i++) a[3 * i + 1] += gap - lowest;
+  const drop = clearance(a, TORSO_ALL);
+  for (let i = 0; i < MAIN; i++) a[3 * i + 1] -= drop;
+  const sag = clearance(a, HIPS);
+  for (const i of HIPS_AND_LEGS) a[3 * i + 1] -= sag;
+  a[3 * P.SPINE + 1] -= 0.5 * sag;
+  for (let i = 0; i < MAIN; i++) a[3 * i + 1] = Math.max(a[3 * i + 1], RADIUS[i]) + gap;
 }
+
+const HIPS: readonly Particle[] = [P.PELVIS, P.HIP_L, P.HIP_R];
+const HIPS_AND_LEGS: readonly Particle[] = [
+  ...HIPS,
+  ...[P.KNEE_L, P.KNEE_R, P.ANK_L, P.ANK_R, P.HEEL_L, P.HEEL_R, P.TOE_L, P.TOE_R],
+];
+
+/** m between the floor and the lowest of them. */
+const clearance = (a: Pose, parts: readonly Particle[]): number =>
+  Math.min(...parts.map((i) => a[3 * i + 1] - RADIUS[i]));
 
 /** A new pose with left and right exchanged. */
 export function mirrorPose(a: Pose): Pose {

@@ -2,8 +2,9 @@
 // and neck bend. On a live body these act once per step like ligaments: softly, without adding speed, and giving
 // way to what presses the limb. On the muscle targets they act at once and in full.
 
+import { smooth } from '../../core/maths';
 import type { ArmTwist, BallLimit } from '../shape/body-def';
-import { D2R, HARD } from './constants';
+import { AIRBORNE, D2R, HARD } from './constants';
 import { _F1, _F2, _turn, endToward, frameOf, pairFrame, rotPt, rotPts, turnPts } from './geometry';
 import type { ArmRest, BallRest } from './prepare';
 import type { Ragdoll } from './ragdoll';
@@ -16,12 +17,23 @@ export function anatomy(rag: Ragdoll, x: Float32Array, g: number, tgt: boolean):
   if (rag.def.BALL_LIMITS && (tgt || rag._violent)) ballLimits(rag, x, g, tgt, HARD);
 }
 
+/**
+ * The particle from which an inelastic turn about `joint` judges motion, -1 for the ground. Joints come to rest on the
+ * ground, but a body in the air must not be braked by them.
+ */
+export function judgedFrom({ _air }: Ragdoll, joint: number): number {
+  return _air > AIRBORNE ? joint : -1;
+}
+
 // ---- ligaments
 
 /** Whether the world or another creature pressed on particle i in the last step. */
 export function isPressed({ _prevC, touchP }: Ragdoll, i: number): boolean {
   return _prevC[i] === 2 || touchP[i] === 1;
 }
+
+/** rad, the most that a joint yields: further out, a body looks broken. */
+const GIVES = 10 * D2R;
 
 /** s. A timer of 32 bits runs a little fast: 30 steps are no longer than a quarter second. */
 export const ROUNDING = 1e-4;
@@ -94,10 +106,11 @@ export function armTwist(rag: Ragdoll, x: Float32Array, g: number, tgt: boolean,
     let beyond = rot - endToward(tgt ? Number.NaN : armP[i], rot, lo, hi);
     if (beyond > Math.PI) beyond -= 2 * Math.PI;
     else if (beyond < -Math.PI) beyond += 2 * Math.PI;
-    if (ligament(rag, i, Math.abs(beyond) * weight, tgt, arm.e, arm.w, arm.h, -1)) continue;
-    const share = !tgt && Math.abs(beyond) > HARD ? 2 * g : g;
+    const excess = Math.abs(beyond);
+    if (ligament(rag, i, excess * weight, tgt, arm.e, arm.w, arm.h, -1) && excess < GIVES) continue;
+    const share = !tgt && excess > HARD ? 2 * g : g;
     const back = beyond * arm.side * share * weight;
-    if (tgt) turnForearm(x, null, arm, back);
+    if (tgt) turnForearm(x, null, arm, back, -1);
     else turnArm(rag, x, arm, prep.armMask[i], Math.min(STEP_MAX, Math.max(-STEP_MAX, back)));
   }
 }
@@ -161,13 +174,15 @@ function measureArm(x: Float32Array, arm: ArmTwist, { N, rN }: ArmRest): boolean
   return true;
 }
 
-function smooth(t: number): number {
-  return t >= 1 ? 1 : t <= 0 ? 0 : t * t * (3 - 2 * t);
-}
-
 // About the upper arm's own axis, which changes neither the elbow's angle nor a length.
-function turnForearm(x: Float32Array, px: Float32Array | null, { e, w, h }: ArmTwist, ang: number): void {
-  rotPts(x, px, w, h, x[e * 3], x[e * 3 + 1], x[e * 3 + 2], _arm[0], _arm[1], _arm[2], ang);
+function turnForearm(
+  x: Float32Array,
+  px: Float32Array | null,
+  { e, w, h }: ArmTwist,
+  ang: number,
+  from: number,
+): void {
+  rotPts(x, px, w, h, x[e * 3], x[e * 3 + 1], x[e * 3 + 2], _arm[0], _arm[1], _arm[2], ang, from);
 }
 
 function turnArm(rag: Ragdoll, x: Float32Array, arm: ArmTwist, mask: Uint8Array, ang: number): void {
@@ -175,7 +190,7 @@ function turnArm(rag: Ragdoll, x: Float32Array, arm: ArmTwist, mask: Uint8Array,
   const { e, w, h } = arm;
   if (grabI !== w && grabI !== h && _holdMap[w] < 0 && _holdMap[h] < 0) {
     counterTwist(rag, mask, x[e * 3], x[e * 3 + 1], x[e * 3 + 2], _arm[0], _arm[1], _arm[2], ang);
-    turnForearm(x, px, arm, ang);
+    turnForearm(x, px, arm, ang, judgedFrom(rag, e));
     return;
   }
   // The hand is held: the elbow swings about the line from shoulder to wrist.
@@ -185,7 +200,7 @@ function turnArm(rag: Ragdoll, x: Float32Array, arm: ArmTwist, mask: Uint8Array,
   const uz = x[w * 3 + 2] - x[s + 2];
   const l = Math.sqrt(ux * ux + uy * uy + uz * uz);
   if (l < 1e-4) return;
-  rotPts(x, px, e, -1, x[s], x[s + 1], x[s + 2], ux / l, uy / l, uz / l, ang);
+  rotPts(x, px, e, -1, x[s], x[s + 1], x[s + 2], ux / l, uy / l, uz / l, ang, judgedFrom(rag, arm.s));
 }
 
 /**
@@ -203,8 +218,28 @@ export function counterTwist(
   az: number,
   e: number,
 ): void {
+  limbTurn[0] = cx;
+  limbTurn[1] = cy;
+  limbTurn[2] = cz;
+  limbTurn[3] = ax;
+  limbTurn[4] = ay;
+  limbTurn[5] = az;
+  limbTurn[6] = e;
+  turnRest(rag, mask);
+}
+
+/** Centre, axis and angle. As arguments of `turnRest` they would be allocated. */
+const limbTurn = new Float64Array(7);
+
+function turnRest(rag: Ragdoll, mask: Uint8Array): void {
   const { x, attached, detached, def } = rag;
   const { NP, MASS } = def;
+  const cx = limbTurn[0];
+  const cy = limbTurn[1];
+  const cz = limbTurn[2];
+  const ax = limbTurn[3];
+  const ay = limbTurn[4];
+  const az = limbTurn[5];
   let lead = 0;
   while (lead < NP && (!mask[lead] || attached[lead])) lead++;
   if (lead === NP) return;
@@ -222,7 +257,7 @@ export function counterTwist(
     else rest += inertia;
   }
   if (rest < 1e-6) return;
-  const ang = (-e * limb) / rest;
+  const ang = (-limbTurn[6] * limb) / rest;
   const c = Math.cos(ang);
   const s = Math.sin(ang);
   for (let i = 0; i < NP; i++) {
@@ -247,7 +282,8 @@ export function ballLimits(rag: Ragdoll, x: Float32Array, g: number, tgt: boolea
     if (!measureBall(ball, prep.ballRest[i], m)) continue;
     const excess = Math.max(_turn.ang, Math.abs(_turn.tw));
     const beside = par.length > 0 ? par[0] : ch[1];
-    if (ligament(rag, slot + i, excess, tgt, pivot, ch[0], ch[ch.length - 1], beside)) continue;
+    const yields = ligament(rag, slot + i, excess, tgt, pivot, ch[0], ch[ch.length - 1], beside);
+    if (yields && excess < GIVES) continue;
 
     if (tgt) {
       _turn.ang *= g;
@@ -259,6 +295,7 @@ export function ballLimits(rag: Ragdoll, x: Float32Array, g: number, tgt: boolea
     _turn.ox = x[pivot * 3];
     _turn.oy = x[pivot * 3 + 1];
     _turn.oz = x[pivot * 3 + 2];
+    _turn.pivot = judgedFrom(rag, pivot);
     const before = tgt ? null : px;
     turnPts(x, before, ch, share);
     if (opt && !severed[opt.cut]) turnPts(x, before, opt.pts, share);

@@ -5,4 +5,5 @@ export const MAX_ACC = 700; // m/s2, the most that all pulls on one particle add
 export const D2R = Math.PI / 180;
 export const LIMP_K = 0.03; // muscle strength at which a living body's particle counts as limp
 export const HARD = 15 * D2R; // beyond a range by this much, anatomical limits act with full strength
+export const AIRBORNE = 6; // steps without contact after which a body has no footing
 export const PIECES = 16; // the main body and at most 15 cut pieces: sizes the sums over pieces

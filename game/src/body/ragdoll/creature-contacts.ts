@@ -71,10 +71,25 @@ function pair(A: Ragdoll, B: Ragdoll, kA: number, kB: number): void {
   if (deepest[0] === 0) return;
   syncAttached(A);
   syncAttached(B);
-  if (restful && deepest[0] <= WAKE_PEN) return;
-  if (A.sleeping) A.wake();
-  if (B.sleeping) B.wake();
+  rouse(A, restful);
+  rouse(B, restful);
 }
+
+/**
+ * Wakes a sleeper that the other body presses hard. Each time takes twice the overlap of the last, up to 2.4 cm: the
+ * bodies of a heap would else wake each other for ever.
+ */
+function rouse(r: Ragdoll, restful: boolean): void {
+  const { _roused } = r;
+  if (!r.sleeping || (restful && deepest[0] <= WAKE_PEN * 2 ** _roused)) return;
+  r.wake();
+  r._roused = Math.min(3, _roused + 1);
+}
+
+// The contact at hand: unit normal from the second body to the first, place between two particles, then how far one of
+// them moves, m. Numbers travel here and not as arguments, which the engine would allocate.
+const touch = new Float64Array(5);
+type Side = 1 | -1; // of that normal: the first body or the second
 
 function spheres(A: Ragdoll, B: Ragdoll, kB: number, firmA: boolean, firmB: boolean): void {
   const { x: xa, invM: ma } = A;
@@ -82,33 +97,38 @@ function spheres(A: Ragdoll, B: Ragdoll, kB: number, firmA: boolean, firmB: bool
   const { NP: nA, RADIUS: rA } = A.def;
   const { NP: nB, RADIUS: rB } = B.def;
   for (let i = 0, o = 0; i < nA; i++, o += 3) {
-    const ri = CR * rA[i];
-    if (apart(xa, o, o, ri + BOX_M, kB)) continue;
+    if (apart(xa, o, o, rA, i, kB)) continue;
     for (let j = 0, p = 0; j < nB; j++, p += 3) {
-      const dx = xb[p] - xa[o];
-      const dy = xb[p + 1] - xa[o + 1];
-      const dz = xb[p + 2] - xa[o + 2];
+      const dx = xa[o] - xb[p];
+      const dy = xa[o + 1] - xb[p + 1];
+      const dz = xa[o + 2] - xb[p + 2];
       const d2 = dx * dx + dy * dy + dz * dz;
-      const r = ri + CR * rB[j];
+      const r = CR * (rA[i] + rB[j]);
       if (d2 >= (r + NEAR) * (r + NEAR) || d2 < 1e-10) continue;
       const d = Math.sqrt(d2);
-      const wa = firmA ? 0 : ma[i] * give(A, i, -dx / d, -dy / d, -dz / d);
-      const wb = firmB ? 0 : mb[j] * give(B, j, dx / d, dy / d, dz / d);
+      touch[0] = dx / d;
+      touch[1] = dy / d;
+      touch[2] = dz / d;
+      const wa = firmA ? 0 : ma[i] * give(A, i, 1);
+      const wb = firmB ? 0 : mb[j] * give(B, j, -1);
       if (wa + wb < 1e-9) continue;
       if (d < r) {
         if (r - d > deepest[0]) deepest[0] = r - d;
-        const s = (0.6 * (r - d)) / (d * (wa + wb));
-        if (wa > 0) shove(A, i, -dx * s * wa, -dy * s * wa, -dz * s * wa);
-        if (wb > 0) shove(B, j, dx * s * wb, dy * s * wb, dz * s * wb);
+        const share = (0.6 * (r - d)) / (wa + wb);
+        touch[4] = share * wa;
+        if (wa > 0) shove(A, i, 1);
+        touch[4] = share * wb;
+        if (wb > 0) shove(B, j, -1);
       }
-      propSphere(A, i, -dx / d, -dy / d, -dz / d);
-      propSphere(B, j, dx / d, dy / d, dz / d);
+      propSphere(A, i, 1);
+      propSphere(B, j, -1);
     }
   }
 }
 
-/** Whether the box around two points of x, grown by r, misses the bounds at k. */
-function apart(x: Float32Array, a: number, b: number, r: number, k: number): boolean {
+/** Whether the box around a sphere, or around a bone between two points of x, misses the bounds at k. */
+function apart(x: Float32Array, a: number, b: number, radii: Float32Array, n: number, k: number): boolean {
+  const r = radii[n] + BOX_M;
   for (let axis = 0; axis < 3; axis++) {
     const p = x[a + axis];
     const q = x[b + axis];
@@ -129,7 +149,7 @@ function bones(A: Ragdoll, B: Ragdoll, kA: number, firmA: boolean, firmB: boolea
     const b = SEG_B[s];
     const ao = a * 3;
     const bo = b * 3;
-    if (apart(xb, ao, bo, SEG_R[s] + BOX_M, kA)) continue;
+    if (apart(xb, ao, bo, SEG_R, s, kA)) continue;
     for (let i = 0, o = 0; i < NP; i++, o += 3) {
       const ux = xb[bo] - xb[ao];
       const uy = xb[bo + 1] - xb[ao + 1];
@@ -148,77 +168,90 @@ function bones(A: Ragdoll, B: Ragdoll, kA: number, firmA: boolean, firmB: boolea
       const r = CR * RADIUS[i] + SEG_R[s];
       if (d2 >= (r + NEAR) * (r + NEAR) || d2 <= 1e-10) continue;
       const d = Math.sqrt(d2);
-      const wa = firmA ? 0 : ma[i] * give(A, i, dx / d, dy / d, dz / d);
-      const ga = mb[a] * give(B, a, -dx / d, -dy / d, -dz / d);
-      const gb = mb[b] * give(B, b, -dx / d, -dy / d, -dz / d);
+      touch[0] = dx / d;
+      touch[1] = dy / d;
+      touch[2] = dz / d;
+      const wa = firmA ? 0 : ma[i] * give(A, i, 1);
+      const ga = mb[a] * give(B, a, -1);
+      const gb = mb[b] * give(B, b, -1);
       const wb = firmB ? 0 : (1 - t) * (1 - t) * ga + t * t * gb;
       if (wa + wb < 1e-9) continue;
       if (d < r) {
         if (r - d > deepest[0]) deepest[0] = r - d;
-        const k = (0.5 * (r - d)) / (d * (wa + wb));
-        if (wa > 0) shove(A, i, dx * k * wa, dy * k * wa, dz * k * wa);
-        if (wb > 0) {
-          const q = (-k * wb) / ((1 - t) * (1 - t) + t * t);
-          shove(B, a, dx * q * (1 - t), dy * q * (1 - t), dz * q * (1 - t));
-          shove(B, b, dx * q * t, dy * q * t, dz * q * t);
-        }
+        const share = (0.5 * (r - d)) / (wa + wb);
+        touch[4] = share * wa;
+        if (wa > 0) shove(A, i, 1);
+        touch[3] = t;
+        touch[4] = share * wb;
+        if (wb > 0) shoveBetween(B, a, b, -1);
       }
-      propSphere(A, i, dx / d, dy / d, dz / d);
-      addProp(B, a, b, t, -dx / d, -dy / d, -dz / d);
+      touch[3] = t;
+      addProp(B, a, b, touch, -1);
+      propSphere(A, i, 1);
     }
   }
 }
 
 /**
- * Share of a particle's mobility left for a push along the unit vector n. What lies on the ground hardly gives way
- * toward it: the body above takes the push, or a pile would be pressed into the floor.
+ * Share of a particle's mobility left for a push along the normal. What lies on the ground hardly gives way toward it:
+ * the body above takes the push, or a pile would be pressed into the floor.
  */
-function give({ contact, contactN }: Ragdoll, i: Particle, nx: number, ny: number, nz: number): number {
+function give({ contact, contactN }: Ragdoll, i: Particle, side: Side): number {
   if (contact[i] !== 2) return 1;
   const o = i * 3;
-  const against = nx * contactN[o] + ny * contactN[o + 1] + nz * contactN[o + 2];
+  const against = side * (touch[0] * contactN[o] + touch[1] * contactN[o + 1] + touch[2] * contactN[o + 2]);
   return against < 0 ? 1 + 0.9 * against : 1;
 }
 
-function propSphere(r: Ragdoll, i: Particle, nx: number, ny: number, nz: number): void {
+function propSphere(r: Ragdoll, i: Particle, side: Side): void {
   if (!r.attached[i]) {
-    addProp(r, i, i, 0, nx, ny, nz);
+    touch[3] = 0;
+    addProp(r, i, i, touch, side);
     return;
   }
   const { prox, dist } = r.def.LONG_BONES[r.prep.midOf[i]];
-  addProp(r, prox, dist, r.attT[i], nx, ny, nz);
+  touch[3] = r.attT[i];
+  addProp(r, prox, dist, touch, side);
 }
 
-/** Moves particle i by d; a glued mid particle through its bone's ends, so that it moves just as far. */
-function shove(r: Ragdoll, i: Particle, dx: number, dy: number, dz: number): void {
+/** Moves particle i along the normal; a glued mid particle through its bone's ends. */
+function shove(r: Ragdoll, i: Particle, side: Side): void {
   if (!r.attached[i]) {
-    shoveFree(r, i, dx, dy, dz);
+    shoveFree(r, i, side);
     return;
   }
   const { prox, dist } = r.def.LONG_BONES[r.prep.midOf[i]];
-  const t = r.attT[i];
-  const share = 1 / ((1 - t) * (1 - t) + t * t);
-  shoveFree(r, prox, dx * share * (1 - t), dy * share * (1 - t), dz * share * (1 - t));
-  shoveFree(r, dist, dx * share * t, dy * share * t, dz * share * t);
+  touch[3] = r.attT[i];
+  shoveBetween(r, prox, dist, side);
 }
 
-function shoveFree(r: Ragdoll, i: Particle, dx: number, dy: number, dz: number): void {
+/** Moves the touched point between two particles by exactly touch[4], with the smallest moves of both. */
+function shoveBetween(r: Ragdoll, a: Particle, b: Particle, side: Side): void {
+  const t = touch[3];
+  const way = touch[4] / ((1 - t) * (1 - t) + t * t);
+  touch[4] = way * (1 - t);
+  shoveFree(r, a, side);
+  touch[4] = way * t;
+  shoveFree(r, b, side);
+}
+
+function shoveFree(r: Ragdoll, i: Particle, side: Side): void {
   const { x, px } = r;
   const o = i * 3;
-  x[o] += dx;
-  x[o + 1] += dy;
-  x[o + 2] += dz;
+  const way = touch[4];
+  const nx = touch[0] * side;
+  const ny = touch[1] * side;
+  const nz = touch[2] * side;
+  x[o] += nx * way;
+  x[o + 1] += ny * way;
+  x[o + 2] += nz * way;
   r.touchO[i] = 1;
-  const len = Math.sqrt(dx * dx + dy * dy + dz * dz);
-  if (len < 1e-7) return;
-  const nx = dx / len;
-  const ny = dy / len;
-  const nz = dz / len;
+  if (way < 1e-7) return;
   const limp = r.k[i] === 0 && S.body.v1008 !== false;
   if (limp) {
-    px[o] += dx;
-    px[o + 1] += dy;
-    px[o + 2] += dz;
+    px[o] += nx * way;
+    px[o + 1] += ny * way;
+    px[o + 2] += nz * way;
   }
   const vx = x[o] - px[o];
   const vy = x[o + 1] - px[o + 1];

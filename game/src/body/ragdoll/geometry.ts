@@ -2,6 +2,7 @@
 // 3i. The results lie in records shared by all callers: read them before the next call. Only `nrm` and
 // `swingApply` allocate, so they serve rest data alone.
 
+import { clamp01 } from '../../core/maths';
 import type { AxisFrame, Particle } from '../shape/body-def';
 
 type Vec = ArrayLike<number>;
@@ -15,8 +16,24 @@ export const _bz = new Float64Array(3);
 export const _F1 = new Float64Array(9);
 export const _F2 = new Float64Array(9);
 
-/** What `turnPts` does: a swing by `ang` about w, then a twist by `tw` about t, both through the pivot o. */
-export const _turn = { ox: 0, oy: 0, oz: 0, wx: 0, wy: 0, wz: 0, ang: 0, tx: 0, ty: 0, tz: 0, tw: 0 };
+/**
+ * What `turnPts` does: a swing by `ang` about w, then a twist by `tw` about t, both through o. There lies the particle
+ * `pivot`, -1 for none.
+ */
+export const _turn = {
+  ox: 0,
+  oy: 0,
+  oz: 0,
+  pivot: -1,
+  wx: 0,
+  wy: 0,
+  wz: 0,
+  ang: 0,
+  tx: 0,
+  ty: 0,
+  tz: 0,
+  tw: 0,
+};
 
 /** Result of `segSeg`: where the closest points lie on both segments, 0..1, and first point minus second. */
 export const _ss = { s: 0, t: 0, dx: 0, dy: 0, dz: 0 };
@@ -126,9 +143,34 @@ export function swingApply(a: Vec, b: Vec, r: Vec): number[] {
   ]);
 }
 
+// The turn at hand: its centre, its axis (length 1), and the angle's cosine and sine. Numbers travel here: the engine would
+// allocate them as arguments of anything that is too long to be inlined.
+const about = new Float64Array(8);
+
+function aim(
+  cx: number,
+  cy: number,
+  cz: number,
+  kx: number,
+  ky: number,
+  kz: number,
+  c: number,
+  s: number,
+): void {
+  about[0] = cx;
+  about[1] = cy;
+  about[2] = cz;
+  about[3] = kx;
+  about[4] = ky;
+  about[5] = kz;
+  about[6] = c;
+  about[7] = s;
+}
+
 /**
  * Turns particle i about the axis k (length 1) through c, by the angle with this cosine and sine. With px, a real
- * body's previous positions, the turn is inelastic: it may stop motion against it but never becomes speed.
+ * body's previous positions, the turn is inelastic: it may stop motion against it but never becomes speed. That motion
+ * is seen from the particle `pivot`, if there is one at c: a falling body must not be braked by its own joints.
  */
 export function rotPt(
   x: Float32Array,
@@ -142,38 +184,10 @@ export function rotPt(
   kz: number,
   c: number,
   s: number,
+  pivot = -1,
 ): void {
-  const o = i * 3;
-  const x0 = x[o];
-  const y0 = x[o + 1];
-  const z0 = x[o + 2];
-  const vx = x0 - cx;
-  const vy = y0 - cy;
-  const vz = z0 - cz;
-  // Rodrigues: c v + s (k x v) + (1 - c)(k . v) k
-  const q = (1 - c) * (kx * vx + ky * vy + kz * vz);
-  const x1 = cx + c * vx + s * (ky * vz - kz * vy) + q * kx;
-  const y1 = cy + c * vy + s * (kz * vx - kx * vz) + q * ky;
-  const z1 = cz + c * vz + s * (kx * vy - ky * vx) + q * kz;
-  x[o] = x1;
-  x[o + 1] = y1;
-  x[o + 2] = z1;
-  if (!px) return;
-
-  let ux = x1 - x0;
-  let uy = y1 - y0;
-  let uz = z1 - z0;
-  const moved = Math.sqrt(ux * ux + uy * uy + uz * uz);
-  if (moved < 1e-9) return;
-  ux /= moved;
-  uy /= moved;
-  uz /= moved;
-  const before = (x0 - px[o]) * ux + (y0 - px[o + 1]) * uy + (z0 - px[o + 2]) * uz;
-  const gained = Math.min(before + moved, moved);
-  if (gained <= 0) return;
-  px[o] += gained * ux;
-  px[o + 1] += gained * uy;
-  px[o + 2] += gained * uz;
+  aim(cx, cy, cz, kx, ky, kz, c, s);
+  turn(x, px, i, pivot);
 }
 
 /** `rotPt` by an angle for particle i and, when j >= 0, for j too. */
@@ -189,25 +203,68 @@ export function rotPts(
   ky: number,
   kz: number,
   ang: number,
+  pivot = -1,
 ): void {
-  const c = Math.cos(ang);
-  const s = Math.sin(ang);
-  rotPt(x, px, i, cx, cy, cz, kx, ky, kz, c, s);
-  if (j >= 0) rotPt(x, px, j, cx, cy, cz, kx, ky, kz, c, s);
+  aim(cx, cy, cz, kx, ky, kz, Math.cos(ang), Math.sin(ang));
+  turn(x, px, i, pivot);
+  if (j >= 0) turn(x, px, j, pivot);
+}
+
+function turn(x: Float32Array, px: Float32Array | null, i: Particle, pivot: number): void {
+  const kx = about[3];
+  const ky = about[4];
+  const kz = about[5];
+  const c = about[6];
+  const s = about[7];
+  const o = i * 3;
+  const x0 = x[o];
+  const y0 = x[o + 1];
+  const z0 = x[o + 2];
+  const vx = x0 - about[0];
+  const vy = y0 - about[1];
+  const vz = z0 - about[2];
+  // Rodrigues: c v + s (k x v) + (1 - c)(k . v) k
+  const q = (1 - c) * (kx * vx + ky * vy + kz * vz);
+  const x1 = about[0] + c * vx + s * (ky * vz - kz * vy) + q * kx;
+  const y1 = about[1] + c * vy + s * (kz * vx - kx * vz) + q * ky;
+  const z1 = about[2] + c * vz + s * (kx * vy - ky * vx) + q * kz;
+  x[o] = x1;
+  x[o + 1] = y1;
+  x[o + 2] = z1;
+  if (!px) return;
+
+  let ux = x1 - x0;
+  let uy = y1 - y0;
+  let uz = z1 - z0;
+  const moved = Math.sqrt(ux * ux + uy * uy + uz * uz);
+  if (moved < 1e-9) return;
+  ux /= moved;
+  uy /= moved;
+  uz /= moved;
+  let before = (x0 - px[o]) * ux + (y0 - px[o + 1]) * uy + (z0 - px[o + 2]) * uz;
+  if (pivot >= 0) {
+    const p = pivot * 3;
+    before -= (x[p] - px[p]) * ux + (x[p + 1] - px[p + 1]) * uy + (x[p + 2] - px[p + 2]) * uz;
+  }
+  const gained = Math.min(before + moved, moved);
+  if (gained <= 0) return;
+  px[o] += gained * ux;
+  px[o + 1] += gained * uy;
+  px[o + 2] += gained * uz;
 }
 
 /** Turns particles by the share f of what `_turn` holds. */
 export function turnPts(x: Float32Array, px: Float32Array | null, pts: readonly Particle[], f: number): void {
-  const { ox, oy, oz, wx, wy, wz, tx, ty, tz } = _turn;
+  const { ox, oy, oz, pivot } = _turn;
   const swing = _turn.ang * f;
+  if (swing !== 0) {
+    aim(ox, oy, oz, _turn.wx, _turn.wy, _turn.wz, Math.cos(swing), Math.sin(swing));
+    for (let k = 0; k < pts.length; k++) turn(x, px, pts[k], pivot);
+  }
   const twist = _turn.tw * f;
-  const cs = Math.cos(swing);
-  const ss = Math.sin(swing);
-  const ct = Math.cos(twist);
-  const st = Math.sin(twist);
-  for (let k = 0; k < pts.length; k++) {
-    if (swing !== 0) rotPt(x, px, pts[k], ox, oy, oz, wx, wy, wz, cs, ss);
-    if (twist !== 0) rotPt(x, px, pts[k], ox, oy, oz, tx, ty, tz, ct, st);
+  if (twist !== 0) {
+    aim(ox, oy, oz, _turn.tx, _turn.ty, _turn.tz, Math.cos(twist), Math.sin(twist));
+    for (let k = 0; k < pts.length; k++) turn(x, px, pts[k], pivot);
   }
 }
 
@@ -287,8 +344,4 @@ const FULL_TURN = 2 * Math.PI;
 
 function arc(d: number): number {
   return Math.abs(d - FULL_TURN * Math.floor((d + Math.PI) / FULL_TURN));
-}
-
-function clamp01(v: number): number {
-  return Math.min(1, Math.max(0, v));
 }

@@ -126,6 +126,20 @@ describe('the physical trunk', () => {
     }
   });
 
+  test('a spine pressed through chest and shoulders comes back', () => {
+    const side = () => {
+      const [spineAt, chestAt, l, r] = [P.SPINE, P.CHEST, P.SHO_L, P.SHO_R].map((i) => at(body.x, i));
+      const normal = normalize(cross(sub(l, r), sub(chestAt, r)));
+      return { normal, height: dot(sub(spineAt, r), normal) };
+    };
+    const { normal, height } = side();
+    for (let k = 0; k < 3; k++) body.x[3 * P.SPINE + k] -= 2 * height * normal[k];
+    body.px.set(body.x);
+    expect(side().height).toBeCloseTo(-height);
+    run([body], 0.5);
+    expect(side().height).toBeCloseTo(height, 1);
+  });
+
   test('an overbent back is pulled straight by at most a centimetre a step', () => {
     for (const i of [P.CHEST, P.NECK, P.SHO_L, P.SHO_R, P.HEAD, P.FACE]) tilt(body.x, i, P.SPINE, -70);
     body.px.set(body.x);

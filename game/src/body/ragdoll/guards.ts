@@ -268,51 +268,55 @@ export function spineHinge(r: Ragdoll, X: Float32Array, lim: number, target: boo
 }
 
 const CHEST_DEPTH = 0.02; // m, of 0.05 at rest
+const RIBS_HEIGHT = 0.08; // m, of 0.17 at rest, which no posture changes
 
 /**
- * Keeps the chest in front of the plane of neck and shoulders. Their distances alone would let a hard landing on
- * the chest press it through to the back.
+ * Keeps the chest in front of neck and shoulders, and the spine below chest and shoulders. Their distances alone would
+ * let a hard landing or a heavy crate press either of them through to the other side, where it stays.
  */
 export function chestDepth(r: Ragdoll): void {
+  keepOver(r, CHEST, NECK, CHEST_DEPTH);
+  keepOver(r, SPINE, CHEST, RIBS_HEIGHT);
+}
+
+/** Keeps `tip` at least `depth` m over the plane of both shoulders and `third`. */
+function keepOver(r: Ragdoll, tip: number, third: number, depth: number): void {
   const { x, invM, detached } = r;
   const ax = x[SHO_L] - x[SHO_R];
   const ay = x[SHO_L + 1] - x[SHO_R + 1];
   const az = x[SHO_L + 2] - x[SHO_R + 2];
-  const nx = x[NECK] - x[SHO_R];
-  const ny = x[NECK + 1] - x[SHO_R + 1];
-  const nz = x[NECK + 2] - x[SHO_R + 2];
-  let mx = ay * nz - az * ny;
-  let my = az * nx - ax * nz;
-  let mz = ax * ny - ay * nx;
-  const qx = x[CHEST] - x[SHO_R];
-  const qy = x[CHEST + 1] - x[SHO_R + 1];
-  const qz = x[CHEST + 2] - x[SHO_R + 2];
+  const nx = x[third] - x[SHO_R];
+  const ny = x[third + 1] - x[SHO_R + 1];
+  const nz = x[third + 2] - x[SHO_R + 2];
+  const mx = ay * nz - az * ny;
+  const my = az * nx - ax * nz;
+  const mz = ax * ny - ay * nx;
+  const qx = x[tip] - x[SHO_R];
+  const qy = x[tip + 1] - x[SHO_R + 1];
+  const qz = x[tip + 2] - x[SHO_R + 2];
   const m2 = mx * mx + my * my + mz * mz;
   const m = Math.sqrt(m2);
   const volume = mx * qx + my * qy + mz * qz;
-  if (volume >= CHEST_DEPTH * m || m < 1e-4) return;
-  const piece = detached[P.CHEST];
-  if (piece !== detached[P.NECK] || piece !== detached[P.SHO_L]) return;
-  // Where the chest lies over the plane: shares of left shoulder and neck, the rest is the right shoulder's.
+  if (volume >= depth * m || m < 1e-4) return;
+  const piece = detached[tip / 3];
+  if (piece !== detached[third / 3] || piece !== detached[P.SHO_L]) return;
+  // Where the tip lies over the plane: shares of left shoulder and third, the rest is the right shoulder's.
   const left = (mx * (qy * nz - qz * ny) + my * (qz * nx - qx * nz) + mz * (qx * ny - qy * nx)) / m2;
-  const neck = (mx * (ay * qz - az * qy) + my * (az * qx - ax * qz) + mz * (ax * qy - ay * qx)) / m2;
-  const right = 1 - left - neck;
-  const wc = invM[P.CHEST];
+  const share = (mx * (ay * qz - az * qy) + my * (az * qx - ax * qz) + mz * (ax * qy - ay * qx)) / m2;
+  const right = 1 - left - share;
+  const wt = invM[tip / 3];
   const wl = invM[P.SHO_L];
-  const wn = invM[P.NECK];
+  const w3 = invM[third / 3];
   const wr = invM[P.SHO_R];
-  const lambda = (CHEST_DEPTH - volume / m) / (wc + left * left * wl + neck * neck * wn + right * right * wr);
-  mx /= m;
-  my /= m;
-  mz /= m;
-  shift(x, CHEST, lambda * wc, mx, my, mz);
-  shift(x, SHO_L, -lambda * wl * left, mx, my, mz);
-  shift(x, NECK, -lambda * wn * neck, mx, my, mz);
-  shift(x, SHO_R, -lambda * wr * right, mx, my, mz);
-}
-
-function shift(x: Float32Array, o: number, k: number, dx: number, dy: number, dz: number): void {
-  x[o] += dx * k;
-  x[o + 1] += dy * k;
-  x[o + 2] += dz * k;
+  const lambda = (depth - volume / m) / (wt + left * left * wl + share * share * w3 + right * right * wr);
+  move[0] = (lambda * mx) / m;
+  move[1] = (lambda * my) / m;
+  move[2] = (lambda * mz) / m;
+  for (let axis = 0; axis < 3; axis++) {
+    const d = move[axis];
+    x[tip + axis] += d * wt;
+    x[SHO_L + axis] -= d * wl * left;
+    x[third + axis] -= d * w3 * share;
+    x[SHO_R + axis] -= d * wr * right;
+  }
 }

@@ -151,6 +151,7 @@ describe('against the same limits without shortcuts', () => {
     { what: 'head', fast: () => headTwist(body), plain: plainHead },
     { what: 'legs', fast: () => limbTwist(body, false, false), plain: plainLegs },
   ])('$what: sound poses keep every bit, others are corrected alike', ({ fast, plain }) => {
+    body.k.fill(1); // limp knees go by their feet
     const random = seeded(5);
     const seenCases = { sound: 0, corrected: 0 };
     for (let n = 0; n < 4000; n++) {
@@ -291,7 +292,7 @@ test.each([
     swingLeg(out); // straight up behind: 108 degrees past the one end, 105 past the other
     for (let n = 0; n < 400; n++) {
       body._distance();
-      cones(body, false, false);
+      cones(body, true, false);
     }
     const [, down, front] = seen(axes(body.x, CONES[0]), from(body.x, [P.KNEE_L, P.HIP_L]));
     const pitch = (Math.atan2(front, -down) - body.prep.coneRest[0].pitch0) / D2R;
@@ -349,6 +350,8 @@ describe('a twisted leg', () => {
   });
 
   test('yields when it is limp and something holds it, and turns freely below a break', () => {
+    body.k.fill(1);
+    body.k[P.KNEE_L] = body.k[P.ANK_L] = 0;
     let steps = 0;
     do twistLeg(65);
     while (twist() && body.twYO[0] === 0 && ++steps < 99);

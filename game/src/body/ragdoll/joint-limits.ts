@@ -3,15 +3,28 @@
 // particles untouched.
 
 import { S } from '../../core/settings';
-import { counterTwist, isPressed, ROUNDING, strain } from './anatomy-limits';
+import { counterTwist, isPressed, judgedFrom, ROUNDING, strain } from './anatomy-limits';
 import { D2R, LIMP_K } from './constants';
 import { endToward, pairFrame } from './geometry';
 import { type ConeRow, type FrameRow, type HingeRow, type LegRow, limitRows, within } from './limit-rows';
+import { keepPosture, SLACK } from './posture';
 import type { Ragdoll } from './ragdoll';
 import { CAPK, NEW } from './switches';
 
+/** Joints that a step's first round found well inside their ranges: its other rounds leave them alone. */
+interface AtEase {
+  body: Ragdoll | null;
+  joints: Uint8Array;
+}
+
+const atEase = (): AtEase => ({ body: null, joints: new Uint8Array(32) });
+const hingesAtEase = atEase();
+const conesAtEase = atEase();
+const legsAtEase = atEase();
+
 const MIN_BEND = 0.006; // m between a knee or elbow and the straight line through its limb
 const BENT = MIN_BEND * MIN_BEND * (1 + 1e-9);
+const WELL_BENT = 0.02 ** 2; // m2
 const HINGE_YIELD = 0.25; // s pressed near straight after which the joint gives way
 const OVERSTRETCHED = -0.03; // m, never accepted
 
@@ -20,11 +33,15 @@ const OVERSTRETCHED = -0.03; // m, never accepted
  * only one that counts time; a `passive` body's joints give way to what presses them.
  */
 export function hinges(rag: Ragdoll, first: boolean, passive: boolean): void {
-  const { x, frames, invM, hActive, hgYO } = rag;
+  const { x, k, frames, invM, hActive, hgYO } = rag;
   const rows = limitRows(rag).hinges;
   const watched = passive && first;
+  const { joints } = hingesAtEase;
+  const known = !first && hingesAtEase.body === rag;
+  if (first) hingesAtEase.body = rag;
   for (let i = 0; i < rows.length; i++) {
-    if (!hActive[i] || (passive && !first && hgYO[i])) continue;
+    if (!hActive[i] || (passive && !first && hgYO[i]) || (known && joints[i])) continue;
+    joints[i] = 0;
     const row = rows[i];
     const { a, b, c, axis } = row;
 
@@ -43,7 +60,12 @@ export function hinges(rag: Ragdoll, first: boolean, passive: boolean): void {
     let rx: number;
     let ry: number;
     let rz: number;
-    if (axis >= 0) {
+    if (row.heel >= 0 && k[b / 3] <= SLACK && !rag._v2) {
+      // A slack leg swings far beyond where the pelvis tells front from back, and its knee would snap over.
+      rx = x[row.toe] - x[row.heel];
+      ry = x[row.toe + 1] - x[row.heel + 1];
+      rz = x[row.toe + 2] - x[row.heel + 2];
+    } else if (axis >= 0) {
       rx = frames[axis];
       ry = frames[axis + 1];
       rz = frames[axis + 2];
@@ -64,7 +86,10 @@ export function hinges(rag: Ragdoll, first: boolean, passive: boolean): void {
     const across2 = full2 - along * along * l2;
     const side = (ux * rx + uy * ry + uz * rz - t * along * l2) * row.sign;
     const byFoot = rag._v2 && row.heel >= 0;
-    if (side > 0 && side * side > BENT * across2 && !byFoot && !watched) continue;
+    if (side > 0 && side * side > BENT * across2 && !byFoot && !watched) {
+      if (first && side * side > WELL_BENT * across2) joints[i] = 1;
+      continue;
+    }
 
     const across = Math.sqrt(across2);
     if (!(across >= 1e-4)) continue;
@@ -173,8 +198,12 @@ export function cones(rag: Ragdoll, first: boolean, passive: boolean): void {
   const { x, coneOn, coneC, coneP } = rag;
   const rows = limitRows(rag).cones;
   let current: FrameRow | null = null; // whose axes F holds
+  const { joints } = conesAtEase;
+  const known = !first && conesAtEase.body === rag;
+  if (first) conesAtEase.body = rag;
   for (let i = 0; i < rows.length; i++) {
-    if (!coneOn[i]) continue;
+    if (!coneOn[i] || (known && joints[i])) continue;
+    joints[i] = 0;
     const row = rows[i];
     if (row.frame !== current) {
       current = null;
@@ -195,6 +224,9 @@ export function cones(rag: Ragdoll, first: boolean, passive: boolean): void {
     if (first) {
       rag.coneYT[i] = 0;
       rag.coneYO[i] = 0;
+      const { inner } = row;
+      if (tilt > inner.tiltLo && tilt < inner.tiltHi && (sideways || within(inner.swing, -ly, lz)))
+        joints[i] = 1;
     }
     if (sideways) continue;
     // The next excess goes to the end on whose half the limb was last. Within a step only that half matters.
@@ -368,9 +400,15 @@ const GIVES = 15 * D2R; // the most a leg yields: beyond it, it would be on back
 /** The foot turns about the line from hip to ankle only so far from where the pelvis faces. */
 export function limbTwist(rag: Ragdoll, first: boolean, passive: boolean): void {
   const { x, severed, fractured, k } = rag;
+  if (first) keepPosture(rag); // once per step, before the legs are measured
   const rows = limitRows(rag).legs;
   let current: FrameRow | null = null;
+  const { joints } = legsAtEase;
+  const known = !first && legsAtEase.body === rag;
+  if (first) legsAtEase.body = rag;
   for (let i = 0; i < rows.length; i++) {
+    if (known && joints[i]) continue;
+    joints[i] = 0;
     const row = rows[i];
     if (severed[row.femur] || severed[row.tibia]) continue;
     const broken = fractured[row.femur] || fractured[row.tibia];
@@ -381,7 +419,12 @@ export function limbTwist(rag: Ragdoll, first: boolean, passive: boolean): void 
       current = row.frame;
     }
     if (!measureLeg(x, row)) continue;
-    const twist = _leg[4];
+    const aside = _leg[4];
+    const ahead = _leg[5];
+    const length = Math.sqrt(ahead * ahead + aside * aside);
+    if (!first && !broken && ahead > row.limCos * length) continue; // a step's first angle will do for who reads it
+    if (first && ahead > row.innerCos * length) joints[i] = 1;
+    const twist = Math.atan2(aside, ahead);
     rag.twistAng[i] = twist;
 
     const lim = broken ? row.lim + BROKEN_LEG : row.lim;
@@ -406,10 +449,10 @@ export function limbTwist(rag: Ragdoll, first: boolean, passive: boolean): void 
 }
 
 /**
- * Axis from hip to ankle; the weight of its limit, which fades as the leg turns against its rest direction; and the
- * angle in rad by which the foot is turned, later by which it goes back.
+ * Axis from hip to ankle; the weight of its limit, which fades as the leg turns against its rest direction; and sine and
+ * cosine, times a length, of the angle by which the foot is turned.
  */
-const _leg = new Float64Array(5);
+const _leg = new Float64Array(6);
 
 // Writes `_leg`; false when the pose has no such angle. The pelvis's axes are in F.
 function measureLeg(x: Float32Array, row: LegRow): boolean {
@@ -457,13 +500,13 @@ function measureLeg(x: Float32Array, row: LegRow): boolean {
   _leg[1] = ay;
   _leg[2] = az;
   _leg[3] = !NEW || c > -0.5 ? 1 : (c + 0.85) / 0.35;
-  const aside = fx * (ay * rz - az * ry) + fy * (az * rx - ax * rz) + fz * (ax * ry - ay * rx);
-  _leg[4] = Math.atan2(aside, fx * rx + fy * ry + fz * rz);
+  _leg[4] = fx * (ay * rz - az * ry) + fy * (az * rx - ax * rz) + fz * (ax * ry - ay * rx);
+  _leg[5] = fx * rx + fy * ry + fz * rz;
   return true;
 }
 
-// Turns the leg back as `_leg` says, which changes no length and neither the knee's nor the ankle's angle. An
-// `inelastic` turn gives a limp leg no speed: it would kick the body about for ever.
+// Turns the leg by up to _leg[4] rad about the axis in `_leg`, which changes no length and neither the knee's nor the
+// ankle's angle. An `inelastic` turn gives a limp leg no speed: it would kick the body about for ever.
 function turnLeg(rag: Ragdoll, { hip, mask, move }: LegRow, inelastic: boolean): void {
   const { x, px } = rag;
   const ax = _leg[0];
@@ -474,8 +517,13 @@ function turnLeg(rag: Ragdoll, { hip, mask, move }: LegRow, inelastic: boolean):
   if (S.body.anatomicalJoints && !rag._v2) {
     counterTwist(rag, mask, x[hip], x[hip + 1], x[hip + 2], ax, ay, az, e);
   }
+  // `rotPt` written out: this is the costly case, and it would allocate its arguments.
   const c = 1 - Math.cos(e);
   const s = Math.sin(e);
+  const from = judgedFrom(rag, hip);
+  const hx = from < 0 ? 0 : x[hip] - px[hip];
+  const hy = from < 0 ? 0 : x[hip + 1] - px[hip + 1];
+  const hz = from < 0 ? 0 : x[hip + 2] - px[hip + 2];
   for (let m = 0; m < move.length; m++) {
     const o = move[m] * 3;
     const vx = x[o] - x[hip];
@@ -488,8 +536,10 @@ function turnLeg(rag: Ragdoll, { hip, mask, move }: LegRow, inelastic: boolean):
     const d2 = dx * dx + dy * dy + dz * dz;
     if (inelastic && d2 > 1e-18) {
       // Motion against the turn may stop, none is gained
-      const before = ((x[o] - px[o]) * dx + (x[o + 1] - px[o + 1]) * dy + (x[o + 2] - px[o + 2]) * dz) / d2;
-      const gained = Math.min(1, Math.max(0, before + 1));
+      const mx = x[o] - px[o] - hx;
+      const my = x[o + 1] - px[o + 1] - hy;
+      const mz = x[o + 2] - px[o + 2] - hz;
+      const gained = Math.min(1, Math.max(0, (mx * dx + my * dy + mz * dz) / d2 + 1));
       px[o] += gained * dx;
       px[o + 1] += gained * dy;
       px[o + 2] += gained * dz;

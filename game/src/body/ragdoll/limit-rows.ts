@@ -51,6 +51,14 @@ export interface ConeRow {
   midS: number;
   tiltLo: number; // the roll range as sines, with the rest roll added
   tiltHi: number;
+  inner: Inner;
+}
+
+/** What lies so far inside a cone that a single step can't lead out of it. */
+export interface Inner {
+  swing: Sector;
+  tiltLo: number;
+  tiltHi: number;
 }
 
 export interface LegRow {
@@ -62,9 +70,13 @@ export interface LegRow {
   foot: Particle;
   frame: FrameRow;
   move: readonly Particle[];
+  sole: readonly Particle[]; // heel and toe
+  lower: readonly Particle[]; // all below the knee
   femur: number;
   tibia: number;
   lim: number; // rad
+  limCos: number; // just inside it
+  innerCos: number; // a step's way inside it
   axis: ArrayLike<number>; // rest directions in the frame
   fwd: ArrayLike<number>;
   mask: Uint8Array; // what turns with the leg
@@ -89,6 +101,7 @@ export interface LimitRows {
 
 // The cheap tests see each range smaller by this much, so that rounding can't hide an excess from the full ones.
 const MARGIN = 1e-7; // rad
+const STEP = 8 * D2R; // the most that a limb turns while a step puts it right
 
 const known = new WeakMap<BodyDef, LimitRows>();
 let lastDef: BodyDef | null = null;
@@ -136,8 +149,13 @@ function build(def: BodyDef, prep: Prep): LimitRows {
         swing: sector(pitchLo + pitch0, pitchHi + pitch0),
         midC: Math.cos(middle),
         midS: Math.sin(middle),
-        tiltLo: rollLo + roll0 <= -Math.PI / 2 ? -2 : Math.sin(rollLo + roll0 + MARGIN),
-        tiltHi: rollHi + roll0 >= Math.PI / 2 ? 2 : Math.sin(rollHi + roll0 - MARGIN),
+        tiltLo: sine(rollLo + roll0 + MARGIN),
+        tiltHi: sine(rollHi + roll0 - MARGIN),
+        inner: {
+          swing: sector(pitchLo + pitch0 + STEP, pitchHi + pitch0 - STEP),
+          tiltLo: sine(rollLo + roll0 + STEP),
+          tiltHi: sine(rollHi + roll0 - STEP),
+        },
       };
     }),
     legs: (def.TWISTS ?? []).map((twist, i) => legRow(twist, frameRow(twist), prep, i)),
@@ -173,9 +191,13 @@ function legRow(twist: LegTwist, frame: FrameRow, prep: Prep, i: number): LegRow
     foot: twist.b,
     frame,
     move: twist.move,
+    sole: [twist.f0, twist.f1],
+    lower: [twist.b, twist.f0, twist.f1],
     femur: twist.legs[0],
     tibia: twist.legs[1],
     lim: twist.lim * D2R,
+    limCos: Math.cos(twist.lim * D2R - MARGIN),
+    innerCos: Math.cos(twist.lim * D2R - STEP),
     axis: prep.twistRest[i].axis,
     fwd: prep.twistRest[i].fwd,
     mask: prep.twistMask[i],
@@ -192,6 +214,11 @@ function headRow({ neck, head, face, yaw, cut }: HeadLimit, frame: FrameRow): He
     yawCos: Math.cos(yaw * D2R),
     yawSin: Math.sin(yaw * D2R),
   };
+}
+
+/** The end of a tilt range; a limb never gets past one that lies beyond the sideways axis. */
+function sine(roll: number): number {
+  return Math.abs(roll) < Math.PI / 2 ? Math.sin(roll) : 2 * Math.sign(roll);
 }
 
 // Angles are measured in -pi..pi and compared as they are, so a range ends there too.

@@ -9,6 +9,7 @@ import type { Ragdoll } from './ragdoll';
 
 const MOST = 48; // contacts a body remembers
 const ROW = 6; // place on the line between two particles, normal, height over the origin, load
+const GONE = 0.1; // m in one step: somebody has moved the body elsewhere
 
 export class Props {
   count = 0;
@@ -16,31 +17,28 @@ export class Props {
   readonly rows = new Float64Array(MOST * ROW);
 }
 
-/** Another body holds the point at `t` between particles a and b: it can't move against the normal n. */
-export function addProp(
-  r: Ragdoll,
-  a: Particle,
-  b: Particle,
-  t: number,
-  nx: number,
-  ny: number,
-  nz: number,
-): void {
+/**
+ * Another body holds a point between particles a and b, which can't move against the normal any more. `touch`: that
+ * normal, of the side 1 or -1, then the place of the point, 0 at a and 1 at b.
+ */
+export function addProp(r: Ragdoll, a: Particle, b: Particle, touch: Float64Array, side: 1 | -1): void {
   const { x, k, props } = r;
   if (props.count === MOST || r.sleeping || k[a] > LIMP_K || k[b] > LIMP_K) return;
   const { ends, rows, count } = props;
   const i = a * 3;
   const j = b * 3;
-  const u = 1 - t;
+  const t = touch[3];
   const o = count * ROW;
   ends[count * 2] = i;
   ends[count * 2 + 1] = j;
   rows[o] = t;
-  rows[o + 1] = nx;
-  rows[o + 2] = ny;
-  rows[o + 3] = nz;
-  rows[o + 4] =
-    nx * (x[i] * u + x[j] * t) + ny * (x[i + 1] * u + x[j + 1] * t) + nz * (x[i + 2] * u + x[j + 2] * t);
+  let height = 0;
+  for (let axis = 0; axis < 3; axis++) {
+    const n = touch[axis] * side;
+    rows[o + 1 + axis] = n;
+    height += n * (x[i + axis] * (1 - t) + x[j + axis] * t);
+  }
+  rows[o + 4] = height;
   rows[o + 5] = 0;
   props.count++;
 }
@@ -59,7 +57,7 @@ export function holdProps({ x, cPush, props }: Ragdoll): void {
     const height =
       nx * (x[a] * u + x[b] * t) + ny * (x[a + 1] * u + x[b + 1] * t) + nz * (x[a + 2] * u + x[b + 2] * t);
     const depth = rows[o + 4] - height;
-    if (depth <= 0) continue;
+    if (depth <= 0 || depth > GONE) continue;
     rows[o + 5] += depth;
     const share = depth / (u * u + t * t);
     const da = share * u;

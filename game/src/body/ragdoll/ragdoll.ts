@@ -165,6 +165,7 @@ export class Ragdoll {
   _settle = 0; // steps
   _wait = 0; // steps since `_waitX` was taken
   readonly _waitX: Float32Array;
+  _roused = 0; // times that a neighbour's weight woke it, since anything else did
   _air = 0; // steps without contact and water
   _kick = 0; // steps left in which contacts stay elastic
   _peakVy = 0; // m/s
@@ -306,6 +307,7 @@ export class Ragdoll {
     this._still = 0;
     this._settle = 0;
     this._wait = 0;
+    this._roused = 0;
   }
 
   // ---- what others do to a body

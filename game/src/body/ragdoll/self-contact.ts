@@ -4,6 +4,7 @@
 
 import type { BodyDef } from '../shape/body-def';
 import { type BodyVolume, volumeOf } from './body-volume';
+import { AIRBORNE, LIMP_K } from './constants';
 import { _ss, addSeg, segSeg, vec } from './geometry';
 import type { Ragdoll } from './ragdoll';
 import { CAPK, COLK } from './switches';
@@ -59,7 +60,7 @@ export function selfCollide(rag: Ragdoll, stiff: number): void {
     const d2 = dx * dx + dy * dy + dz * dz;
     const r2 = reach2[k] * shrink;
     if (d2 >= r2 || (broken && (attached[a / 3] || attached[b / 3]))) continue;
-    part(rag, a, b, dx, dy, dz, d2, Math.sqrt(r2), MOST * CAPK, stiff);
+    part(rag, a, b, Math.sqrt(r2), MOST * CAPK, stiff);
   }
 }
 
@@ -69,44 +70,79 @@ function hasFreeMid({ attached, def }: Ragdoll): boolean {
   return false;
 }
 
-/** Parts two spheres that reach `r` together; d is b - a. */
-function part(
-  { x, cPush, invM }: Ragdoll,
-  a: number,
-  b: number,
-  dx: number,
-  dy: number,
-  dz: number,
-  d2: number,
-  r: number,
-  most: number,
-  stiff: number,
-): void {
-  const wa = invM[a / 3];
-  const wb = invM[b / 3];
-  if (d2 < 1e-10 || wa + wb < 1e-9) return;
-  const d = Math.sqrt(d2);
-  const k = (Math.min(r - d, most) * stiff) / (d * (wa + wb));
-  push(x, cPush, a, -k * wa, dx, dy, dz);
-  push(x, cPush, b, k * wb, dx, dy, dz);
+// The contact at hand: its direction, and how far each particle goes along it. Numbers travel here and not as arguments,
+// which the engine would allocate.
+const along = new Float64Array(3);
+const moved = new Int32Array(8); // offsets
+const shares = new Float64Array(8);
+let count = 0;
+
+function move(o: number, share: number): void {
+  moved[count] = o;
+  shares[count++] = share;
 }
 
-/** Moves the particle at offset o by k d, and remembers it as a push of this step. */
-function push(
-  x: Float32Array,
-  cPush: Float32Array,
-  o: number,
-  k: number,
-  dx: number,
-  dy: number,
-  dz: number,
-): void {
-  x[o] += k * dx;
-  x[o + 1] += k * dy;
-  x[o + 2] += k * dz;
-  cPush[o] += k * dx;
-  cPush[o + 1] += k * dy;
-  cPush[o + 2] += k * dz;
+/** Parts two spheres that reach `r` together. */
+function part(rag: Ragdoll, a: number, b: number, r: number, most: number, stiff: number): void {
+  const { x, invM } = rag;
+  const dx = x[b] - x[a];
+  const dy = x[b + 1] - x[a + 1];
+  const dz = x[b + 2] - x[a + 2];
+  const d = Math.sqrt(dx * dx + dy * dy + dz * dz);
+  const w = invM[a / 3] + invM[b / 3];
+  if (d < 1e-5 || w < 1e-9) return;
+  along[0] = dx / d;
+  along[1] = dy / d;
+  along[2] = dz / d;
+  const k = (Math.min(r - d, most) * stiff) / w;
+  move(a, -k * invM[a / 3]);
+  move(b, k * invM[b / 3]);
+  separate(rag);
+}
+
+/** Carries out the moves. What touches the ground comes to rest there together with all pushes of this step. */
+function separate(rag: Ragdoll): void {
+  const { x, cPush } = rag;
+  const dx = along[0];
+  const dy = along[1];
+  const dz = along[2];
+  const grounded = rag._v2 || rag._air <= AIRBORNE;
+  for (let i = 0; i < count; i++) {
+    const o = moved[i];
+    const share = shares[i];
+    x[o] += share * dx;
+    x[o + 1] += share * dy;
+    x[o + 2] += share * dz;
+    if (!grounded) continue;
+    cPush[o] += share * dx;
+    cPush[o + 1] += share * dy;
+    cPush[o + 2] += share * dz;
+  }
+  if (!grounded && rag.k[moved[0] / 3] <= LIMP_K) deaden(rag);
+  count = 0;
+}
+
+/**
+ * In the air only motion against each other may get lost: else a falling body would be braked by the arm that it falls
+ * on. Limp flesh stops what comes at it and throws nothing back.
+ */
+function deaden({ x, px, invM }: Ragdoll): void {
+  const dx = along[0];
+  const dy = along[1];
+  const dz = along[2];
+  let apart = 0;
+  let pushed = 0;
+  for (let i = 0; i < count; i++) {
+    const o = moved[i];
+    const weight = shares[i] / invM[o / 3];
+    apart += weight * ((x[o] - px[o]) * dx + (x[o + 1] - px[o + 1]) * dy + (x[o + 2] - px[o + 2]) * dz);
+    pushed += weight * shares[i];
+  }
+  if (apart <= 0) return;
+  const gained = Math.min(1, apart / (pushed * (dx * dx + dy * dy + dz * dz)));
+  for (let i = 0; i < count; i++) {
+    for (let axis = 0; axis < 3; axis++) px[moved[i] + axis] += gained * shares[i] * along[axis];
+  }
 }
 
 /**
@@ -128,7 +164,7 @@ export function pieceCollide(rag: Ragdoll, stiff: number): void {
       const dz = x[b * 3 + 2] - x[a * 3 + 2];
       const r = (RADIUS[a] + RADIUS[b]) * TOUCH;
       const d2 = dx * dx + dy * dy + dz * dz;
-      if (d2 < r * r) part(rag, a * 3, b * 3, dx, dy, dz, d2, r, Number.POSITIVE_INFINITY, stiff);
+      if (d2 < r * r) part(rag, a * 3, b * 3, r, Number.POSITIVE_INFINITY, stiff);
     }
   }
 }
@@ -258,8 +294,14 @@ function armsOutOfTorso(
     const bx = toRest[m] * vx + toRest[m + 6] * vz;
     const by = toRest[m + 1] * vx + toRest[m + 7] * vz;
     const bz = toRest[m + 2] * vx + toRest[m + 8] * vz;
-    if (tgt) addSeg(x, a / 3, b / 3, t, bx, by, bz);
-    else offTorso(rag, carriers[deepest], volume.mass[deepest], a, b, t, bx, by, bz, stiff);
+    if (tgt) {
+      addSeg(x, a / 3, b / 3, t, bx, by, bz);
+      continue;
+    }
+    along[0] = bx;
+    along[1] = by;
+    along[2] = bz;
+    offTorso(rag, volume, deepest, k, stiff);
   }
 }
 
@@ -291,27 +333,22 @@ function leaveTorso(rings: Float64Array, k: number, qx: number, qy: number, qz: 
   return true;
 }
 
-// The section is one rigid mass: what the arm gains in momentum, its particles lose together.
-function offTorso(
-  { x, cPush, invM }: Ragdoll,
-  carriers: Int32Array,
-  mass: number,
-  a: number,
-  b: number,
-  t: number,
-  bx: number,
-  by: number,
-  bz: number,
-  stiff: number,
-): void {
-  const u = 1 - t;
-  const wa = invM[a / 3];
-  const wb = invM[b / 3];
-  const far = Math.sqrt(bx * bx + by * by + bz * bz);
-  const lambda = (stiff * Math.min(1, (MOST * CAPK) / far)) / (u * u * wa + t * t * wb + 1 / mass);
-  push(x, cPush, a, lambda * u * wa, bx, by, bz);
-  push(x, cPush, b, lambda * t * wb, bx, by, bz);
-  for (let i = 0; i < carriers.length; i++) push(x, cPush, carriers[i], -lambda / mass, bx, by, bz);
+// Parts arm sample k and a section of the torso by `along`. The section is one rigid mass: what the arm gains in momentum,
+// its particles lose together.
+function offTorso(rag: Ragdoll, volume: BodyVolume, section: number, k: number, stiff: number): void {
+  const carriers = volume.carriers[section];
+  const mass = volume.mass[section];
+  const a = volume.sampleA[k];
+  const b = volume.sampleB[k];
+  const t = volume.sampleT[k];
+  const wa = (1 - t) * rag.invM[a / 3];
+  const wb = t * rag.invM[b / 3];
+  const far = Math.sqrt(along[0] * along[0] + along[1] * along[1] + along[2] * along[2]);
+  const lambda = (stiff * Math.min(1, (MOST * CAPK) / far)) / ((1 - t) * wa + t * wb + 1 / mass);
+  move(a, lambda * wa);
+  move(b, lambda * wb);
+  for (let i = 0; i < carriers.length; i++) move(carriers[i], -lambda / mass);
+  separate(rag);
 }
 
 // ---- limb against limb
@@ -355,11 +392,11 @@ function limbsApart(rag: Ragdoll, volume: BodyVolume, x: Float32Array, stiff: nu
     if (!segSeg(x, a1, b1, a2, b2)) continue;
     const d2 = _ss.dx * _ss.dx + _ss.dy * _ss.dy + _ss.dz * _ss.dz;
     if (d2 >= r * r) continue;
-    const depth = r - faceApart(x, a1, b1, a2, b2, Math.sqrt(d2));
+    const depth = r - faceApart(x, a1, b1, a2, b2);
     if (tgt) {
       const half = depth / 2;
-      addSeg(x, a1, b1, _ss.s, _n[0] * half, _n[1] * half, _n[2] * half);
-      addSeg(x, a2, b2, _ss.t, -_n[0] * half, -_n[1] * half, -_n[2] * half);
+      addSeg(x, a1, b1, _ss.s, along[0] * half, along[1] * half, along[2] * half);
+      addSeg(x, a2, b2, _ss.t, -along[0] * half, -along[1] * half, -along[2] * half);
     } else {
       partLimbs(rag, a1, b1, a2, b2, Math.min(depth, MOST * CAPK) * stiff);
     }
@@ -372,16 +409,14 @@ function isOnePiece(detached: Uint8Array, a1: number, b1: number, a2: number, b2
   return detached[b1] === piece && detached[a2] === piece && detached[b2] === piece;
 }
 
-/** From the second limb to the first, length 1. */
-const _n = new Float64Array(3);
-
-// Sets `_n` for the closest points in `_ss`, which lie `d` apart, and returns that distance. Limbs that cross part
-// along their common perpendicular.
-function faceApart(x: Float32Array, a1: number, b1: number, a2: number, b2: number, d: number): number {
+// Sets `along` from the second limb to the first, length 1, and returns how far apart their closest points in `_ss` lie.
+// Limbs that cross part along their common perpendicular.
+function faceApart(x: Float32Array, a1: number, b1: number, a2: number, b2: number): number {
+  const d = Math.sqrt(_ss.dx * _ss.dx + _ss.dy * _ss.dy + _ss.dz * _ss.dz);
   if (d > 1e-6) {
-    _n[0] = _ss.dx / d;
-    _n[1] = _ss.dy / d;
-    _n[2] = _ss.dz / d;
+    along[0] = _ss.dx / d;
+    along[1] = _ss.dy / d;
+    along[2] = _ss.dz / d;
     return d;
   }
   const u = vec(b1, a1, x);
@@ -391,27 +426,25 @@ function faceApart(x: Float32Array, a1: number, b1: number, a2: number, b2: numb
   const nz = u[0] * v[1] - u[1] * v[0];
   const l = Math.sqrt(nx * nx + ny * ny + nz * nz);
   const parallel = l < 1e-9;
-  _n[0] = parallel ? 0 : nx / l;
-  _n[1] = parallel ? 1 : ny / l;
-  _n[2] = parallel ? 0 : nz / l;
+  along[0] = parallel ? 0 : nx / l;
+  along[1] = parallel ? 1 : ny / l;
+  along[2] = parallel ? 0 : nz / l;
   return 0;
 }
 
-function partLimbs(
-  { x, cPush, invM }: Ragdoll,
-  a1: number,
-  b1: number,
-  a2: number,
-  b2: number,
-  depth: number,
-): void {
+function partLimbs(rag: Ragdoll, a1: number, b1: number, a2: number, b2: number, depth: number): void {
+  const { invM } = rag;
   const { s, t } = _ss;
-  const w1 = (1 - s) * (1 - s) * invM[a1] + s * s * invM[b1];
-  const w2 = (1 - t) * (1 - t) * invM[a2] + t * t * invM[b2];
-  if (w1 + w2 < 1e-9) return;
-  const k = depth / (w1 + w2);
-  push(x, cPush, a1 * 3, k * (1 - s) * invM[a1], _n[0], _n[1], _n[2]);
-  push(x, cPush, b1 * 3, k * s * invM[b1], _n[0], _n[1], _n[2]);
-  push(x, cPush, a2 * 3, -k * (1 - t) * invM[a2], _n[0], _n[1], _n[2]);
-  push(x, cPush, b2 * 3, -k * t * invM[b2], _n[0], _n[1], _n[2]);
+  const wa1 = (1 - s) * invM[a1];
+  const wb1 = s * invM[b1];
+  const wa2 = (1 - t) * invM[a2];
+  const wb2 = t * invM[b2];
+  const w = (1 - s) * wa1 + s * wb1 + (1 - t) * wa2 + t * wb2;
+  if (w < 1e-9) return;
+  const k = depth / w;
+  move(a1 * 3, k * wa1);
+  move(b1 * 3, k * wb1);
+  move(a2 * 3, -k * wa2);
+  move(b2 * 3, -k * wb2);
+  separate(rag);
 }

@@ -62,7 +62,7 @@ describe('a limp body dropped from 3 m', () => {
     }
   });
 
-  test('a heap of ten comes to rest', () => {
+  test('a heap of ten comes to rest and sleeps', () => {
     const random = seeded(2);
     const bodies = Array.from({ length: 10 }, (_, n) =>
       limpBody(FLOOR, {
@@ -72,14 +72,21 @@ describe('a limp body dropped from 3 m', () => {
         x: random() * 0.3,
       }),
     );
-    run(bodies, 15, () => bodies.every((body) => body.sleeping));
-    // One may still be shifting a limb; none is restless, and none has sunk into another or the floor.
-    for (const body of bodies) {
-      expect(body.sleeping || speed(body) < 0.3).toBe(true);
-      expect(height(body)).toBeGreaterThan(0.08);
-    }
-    expect(bodies.filter((body) => body.sleeping).length).toBeGreaterThan(2);
+    run(bodies, 25, () => bodies.every((body) => body.sleeping));
+    expect(bodies.filter((body) => !body.sleeping)).toHaveLength(0);
+    for (const body of bodies) expect(height(body)).toBeGreaterThan(0.08); // none has sunk into the floor
   });
+});
+
+test('who comes to after a faint can move again', () => {
+  const body = limpBody(FLOOR, { height: 0.5, tilt: Math.PI / 2 });
+  run([body], 10, () => body.sleeping);
+  expect(body.sleeping).toBe(true);
+  body.T.set(body.x);
+  body.T[3 * P.HAND_L + 1] += 0.4;
+  body.k.fill(0.5);
+  run([body], 0.5);
+  expect(body.x[3 * P.HAND_L + 1]).toBeGreaterThan(0.1);
 });
 
 describe('a landing', () => {

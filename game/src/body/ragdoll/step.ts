@@ -47,7 +47,7 @@ export function step(r: Ragdoll, h: number): void {
   r._h = h;
   r._ih = 1 / h;
   const corpse = S.body.anatomicalJoints || S.body.corpsePhysics !== false;
-  measureBefore(r);
+  if (isLimp(r)) measureBefore(r);
 
   move(r, h);
   broadphase(r);
@@ -73,12 +73,17 @@ export function step(r: Ragdoll, h: number): void {
   fallAsleep(r);
 }
 
-/** Whether the body sleeps on. A mover that comes near wakes it. */
+/** Whether the body sleeps on. A mover that comes near wakes it, and so do its own muscles after a faint. */
 function restsOn(r: Ragdoll): boolean {
   if (!r.sleeping) return false;
-  if (!r.world.movers.near(r)) return true;
+  if (isLimp(r) && !r.world.movers.near(r)) return true;
   r.wake();
   return false;
+}
+
+function isLimp({ k, attached, detached }: Ragdoll): boolean {
+  for (let i = 0; i < k.length; i++) if (k[i] > 0 && !attached[i] && detached[i] === 0) return false;
+  return true;
 }
 
 // ---- motion
@@ -258,19 +263,22 @@ function fallAsleep(r: Ragdoll): void {
   const limp = !seen.anyK;
   r._settle = limp && seen.maxV2 < 0.03 ? r._settle + 1 : 0; // slower than 0.17 m/s
   r._still = limp && seen.maxV2 < 0.004 && r.wet === 0 ? r._still + 1 : 0; // slower than 0.06 m/s
-  const idle = limp && r.wet === 0 && r._air === 0 && !r.held;
+  const idle = limp && r.wet === 0 && !r.held;
   if (!idle) r._wait = 0;
   if (r._still <= 60 && !(idle && goesNowhere(r))) return;
   r.sleeping = true;
   r.px.set(r.x);
 }
 
-/** Some bodies are wedged so that they tremble on the spot: after two seconds of that they sleep too. */
+/**
+ * Some bodies are wedged, or lie in a heap, so that they tremble on the spot: after two seconds in which they got no
+ * further than a still body may, they sleep too.
+ */
 function goesNowhere(r: Ragdoll): boolean {
   const { x, _waitX } = r;
   if (r._wait++ === 0) _waitX.set(x);
   if (r._wait <= 240) return false;
   r._wait = 0;
-  for (let o = 0; o < x.length; o++) if (Math.abs(x[o] - _waitX[o]) > 0.02) return false;
+  for (let o = 0; o < x.length; o++) if (Math.abs(x[o] - _waitX[o]) > 0.08) return false; // m
   return true;
 }

@@ -2,6 +2,7 @@
 // are pushed out of the floor and the boxes nearby; what they touched then rubs and does not bounce.
 
 import { S } from '../../core/settings';
+import { touchBox } from '../../world/spheres';
 import { G, LIMP_K } from './constants';
 import type { Ragdoll } from './ragdoll';
 import { OPTM, SOFT_CONTACT } from './switches';
@@ -186,22 +187,9 @@ function touchBoxes(r: Ragdoll, i: number): void {
   const list = i * MOST;
   const end = list + sphereCount[i];
   for (let n = list; n < end; n++) {
-    const k = sphereBoxes[n] * 6;
-    const dx = px - Math.max(boxes[k], Math.min(boxes[k + 3], px));
-    const dy = py - Math.max(boxes[k + 1], Math.min(boxes[k + 4], py));
-    const dz = pz - Math.max(boxes[k + 2], Math.min(boxes[k + 5], pz));
-    const d2 = dx * dx + dy * dy + dz * dz;
-    if (d2 >= reach * reach) continue;
-    if (d2 <= 1e-10) {
-      leaveBox(r, i);
-      return;
-    }
-    const d = Math.sqrt(d2);
-    if (reach - d <= hit[3]) continue;
-    hit[0] = dx / d;
-    hit[1] = dy / d;
-    hit[2] = dz / d;
-    hit[3] = reach - d;
+    if (!touchBox(boxes, sphereBoxes[n] * 6, px, py, pz, reach, hit)) continue;
+    leaveBox(r, i);
+    return;
   }
 }
 
@@ -214,7 +202,9 @@ function leaveBox(r: Ragdoll, i: number): void {
   const q = r._v2 ? r.px : r._safe;
   const o = i * 3;
   const reach = r.def.RADIUS[i] + MARGIN;
-  const [x0, y0, z0] = [q[o], q[o + 1], q[o + 2]];
+  const x0 = q[o];
+  const y0 = q[o + 1];
+  const z0 = q[o + 2];
   hit[3] = r.world.sphereList(x[o], x[o + 1], x[o + 2], reach, outN, nearBoxes, nearCount, x0, y0, z0);
 }
 

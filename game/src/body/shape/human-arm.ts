@@ -6,9 +6,10 @@ import { P } from '../skeleton/particles';
 import { buildFingers } from './human-fingers';
 import { ARM_R, PALM_R } from './human-mesh-tables';
 import { boneAt, buildLimb, cutHeights, type Limb, pointAt, restPoint } from './limb';
-import type { MeshBuilder, Ring, Weights } from './mesh-builder';
+import type { MeshBuilder, Ring, VertexRange, Weights } from './mesh-builder';
 import { REGION } from './regions';
-import { mix, only, splitRings } from './ring-tables';
+import { finer, mix, only, splitRings } from './ring-tables';
+import { chestShare } from './shoulder';
 import type { Vec3 } from './vectors';
 
 interface Arm extends Limb {
@@ -18,18 +19,27 @@ interface Arm extends Limb {
   handAt(y: number): Vec3;
 }
 
-const SEG = 12;
+const SEG = 14;
+const SHOULDER = 1.425; // m
 
-export function buildArm(mesh: MeshBuilder, side: 1 | -1): void {
+export function buildArm(mesh: MeshBuilder, side: 1 | -1): { arm: VertexRange; fingers: VertexRange } {
   const arm = armOf(side);
-  const segments = splitRings(ARM_R, cutHeights(arm), ([y, rx, rz, sleeve]) => {
+  const forearmCut = cutHeights(arm)[1];
+  const segments = splitRings(finer(ARM_R, 0.02), cutHeights(arm), ([y, rx, rz, sleeve]) => {
     const bone = boneAt(arm, y!);
-    const lean = 0.3 * Math.max(y! - 1.4, 0); // toward the neck, so that the top lies inside the shoulder
-    return ring([bone[0] - side * lean, y!, bone[2]], rx!, rz!, sleeve! > 0.5 ? REGION.SHIRT : REGION.SKIN);
+    // Low and toward the neck, so that the top lies inside the trunk and not on it like a puffed sleeve.
+    const top = y! - 0.4 * Math.max(y! - SHOULDER, 0);
+    const lean = 0.7 * Math.max(y! - 1.4, 0);
+    // Round where the forearm's halves turn against each other, or a step runs round the skin there.
+    const round = 0.5 * Math.exp(-(((y! - forearmCut) / 0.05) ** 2)) * (rz! - rx!);
+    const region = sleeve! > 0.5 ? REGION.SHIRT : REGION.SKIN;
+    return ring([bone[0] - side * lean, top, bone[2]], rx! + round, rz! - round, region);
   }) as [Ring[], Ring[], Ring[]];
   segments[2].push(...palmRings(arm));
-  buildLimb(mesh, arm, segments, armWeights(arm), (_, r) => r.reg!);
-  buildFingers(mesh, side, arm.hand, arm.handAt);
+  return {
+    arm: mesh.part(() => buildLimb(mesh, arm, segments, armWeights(arm), (_, r) => r.reg!)),
+    fingers: mesh.part(() => buildFingers(mesh, side, arm.hand, arm.handAt)),
+  };
 }
 
 function armOf(side: 1 | -1): Arm {
@@ -57,7 +67,8 @@ function armOf(side: 1 | -1): Arm {
 const palmRings = ({ side, handAt }: Arm): Ring[] =>
   PALM_R.map(([y, thickness, width, toPalm, toThumb]) => {
     const [x, , z] = handAt(y);
-    return ring([x - side * toPalm, y, z + toThumb], thickness, width, REGION.SKIN);
+    const knuckles = 1 - 0.3 * smoothstep(0.835, 0.797, y); // as thin as the fingers that begin there
+    return ring([x - side * toPalm, y, z + toThumb], knuckles * thickness, width, REGION.SKIN);
   });
 
 const ring = (c: Vec3, ru: number, rv: number, reg: number): Ring => ({
@@ -73,9 +84,9 @@ const ring = (c: Vec3, ru: number, rv: number, reg: number): Ring => ({
 function armWeights(arm: Arm): (p: Vec3) => Weights {
   const [upper1, upper2, fore1, fore2] = arm.bones;
   const [humerusCut, forearmCut] = cutHeights(arm);
-  return ([, y]) => {
-    if (y > 1.4) return mix(upper1, B.CHEST, smoothstep(1.4, 1.47, y) * 0.5);
-    if (y > humerusCut) return only(upper1);
+  return (p) => {
+    const y = p[1];
+    if (y > humerusCut) return mix(upper1, B.CHEST, chestShare(p));
     if (y > 1.165) return only(upper2);
     if (y > 1.105) return mix(fore1, upper2, smoothstep(1.105, 1.165, y));
     if (y > forearmCut) return only(fore1);

@@ -18,13 +18,18 @@ export function buildFingers(
   bone: number,
   handAt: (y: number) => Vec3,
 ): void {
-  // A finger's open end lies inside the palm. The thumb's root stands out a little and is closed.
-  const tube = (rings: Ring[], seg: number, capStart: boolean) => {
-    const [weights, region] = [() => only(bone), () => REGION.SKIN];
-    mesh.tube(rings, seg, capStart, true, weights, region);
-  };
-  for (const f of FINGERS) tube(fingerRings(f, side, handAt(f.knuckle)), FINGER_SEG, false);
-  tube(thumbRings(side, handAt(THUMB_Y)), THUMB_SEG, true);
+  // Closed at both ends: where a root stands out of the palm a little, no hole shows.
+  const tube = (rings: Ring[], seg: number) =>
+    mesh.tube(
+      rings,
+      seg,
+      true,
+      true,
+      () => only(bone),
+      () => REGION.SKIN,
+    );
+  for (const f of FINGERS) tube(fingerRings(f, side, handAt(f.knuckle)), FINGER_SEG);
+  tube(thumbRings(side, handAt(THUMB_Y)), THUMB_SEG);
 }
 
 function fingerRings(finger: (typeof FINGERS)[number], side: 1 | -1, middle: Vec3): Ring[] {
@@ -71,6 +76,7 @@ function thumbRings(side: 1 | -1, middle: Vec3): Ring[] {
     return { c, u: normalize(cross(v, along)), v, ru, rv };
   };
   return [
+    ring(lerp3(root, knuckle, -0.7), d0, 0.006, 0.0055), // the ball of the thumb begins at the wrist
     ring(lerp3(root, knuckle, -0.15), d0, 0.0135, 0.0125),
     ring(lerp3(root, knuckle, 0.45), d0, 0.0128, 0.0118),
     ring(knuckle, add(d0, d1), 0.0112, 0.0104),

@@ -1,31 +1,36 @@
 // human-head.ts: the head with its lips, nose, eyes, eyebrows and ears.
 
 import { B } from '../skeleton/bones';
+import { shapeEar, shapeFace, wrapRoundFace } from './face-relief';
 import { BROW, EAR, EYE, type Feature, HEAD_R, MOUTH, NOSE } from './human-mesh-tables';
 import type { MeshBuilder, Ring, VertexRange } from './mesh-builder';
 import { REGION } from './regions';
-import { only } from './ring-tables';
+import { finer, only } from './ring-tables';
 import { add, cross, dot, scale, sub, type Vec3 } from './vectors';
 
 /** Where the parts of the face lie in the mesh. */
 export interface FaceRanges {
   head: VertexRange;
   lips: VertexRange; // with the seam between them
-  nose: VertexRange;
+  nose: VertexRange; // top, left and right wing, tip, and under the tip: the core of the nose, just under the skin
   // One range for each side, the left first.
   eye: VertexRange[];
   brow: VertexRange[];
   ear: VertexRange[];
 }
 
-const SEG = 16;
+const SEG = 36;
 
 export function buildHead(mesh: MeshBuilder): FaceRanges {
   const feature = (f: Feature, side = 1) => {
     mesh.ellipsoid([f.c[0] * side, f.c[1], f.c[2]], f.r, f.seg, f.stacks, B.HEAD, f.region);
   };
+  const head = mesh.part(() => {
+    mesh.tube(finer(HEAD_R, 0.0065).map(headRing), SEG, true, true, () => only(B.HEAD), scalp);
+  });
+  shapeFace(mesh, head);
   const ranges: FaceRanges = {
-    head: mesh.part(() => mesh.tube(HEAD_R.map(headRing), SEG, true, true, () => only(B.HEAD), scalp)),
+    head,
     lips: mesh.part(() => {
       for (const part of MOUTH) feature(part);
     }),
@@ -34,10 +39,17 @@ export function buildHead(mesh: MeshBuilder): FaceRanges {
     brow: [],
     ear: [],
   };
+  wrapRoundFace(mesh, ranges.lips, MOUTH[0]!, 0.004, 0.0012);
   for (const side of [1, -1]) {
-    ranges.eye.push(mesh.part(() => feature(EYE, side)));
-    ranges.brow.push(mesh.part(() => feature(BROW, side)));
-    ranges.ear.push(mesh.part(() => feature(EAR, side)));
+    const eye = mesh.part(() => feature(EYE, side));
+    const brow = mesh.part(() => feature(BROW, side));
+    wrapRoundFace(mesh, eye, EYE, 0.002, 0);
+    wrapRoundFace(mesh, brow, BROW, 0.004, 0.0015);
+    ranges.eye.push(eye);
+    ranges.brow.push(brow);
+    const ear = mesh.part(() => feature(EAR, side));
+    shapeEar(mesh, ear);
+    ranges.ear.push(ear);
   }
   return ranges;
 }
@@ -48,12 +60,13 @@ const headRing = ([y, rx, rz, cz]: number[]): Ring => ({
   v: [0, 0, 1],
   ru: rx!,
   rv: rz!,
+  crowd: 0.5, // the face needs them more than the back of the head
 });
 
 /** Hair covers the crown, the back of the head, and the sides down to the ears. */
 function scalp([x, y, z]: Vec3): number {
   const crown = y > 1.705;
-  const back = y > 1.6 && z < -0.035;
+  const back = z < -0.01 && y > 1.6 + 0.7 * Math.max(z + 0.055, 0); // it slopes up behind the ears
   const aboveEar = y > 1.63 && Math.abs(x) > 0.066 && z < 0.03;
   return crown || back || aboveEar ? REGION.HAIR : REGION.SKIN;
 }

@@ -3,11 +3,12 @@
 import { smoothstep } from '../../core/maths';
 import { B } from '../skeleton/bones';
 import { P } from '../skeleton/particles';
+import { pelvisShare } from './hip';
 import { LEG_R, SHOE_R } from './human-mesh-tables';
 import { boneAt, buildLimb, cutHeights, type Limb, restPoint } from './limb';
 import type { MeshBuilder, Ring, Weights } from './mesh-builder';
 import { REGION } from './regions';
-import { mix, only, splitRings } from './ring-tables';
+import { finer, mix, only, splitRings } from './ring-tables';
 import type { Vec3 } from './vectors';
 
 interface Leg extends Limb {
@@ -20,14 +21,15 @@ const TROUSER_HEM = 0.105; // m
 
 export function buildLeg(mesh: MeshBuilder, side: 1 | -1): void {
   const leg = legOf(side);
-  const segments = splitRings(LEG_R, cutHeights(leg), ([y, rx, rz, cz]) => {
+  const segments = splitRings(finer(LEG_R, 0.04), cutHeights(leg), ([y, rx, rz, cz]) => {
     const bone = boneAt(leg, y!);
+    const flush = 1 - 0.14 * smoothstep(0.86, 0.94, y!); // with the pelvis, or the thigh's top shows through it
     return {
       c: [bone[0] + 0.004 * side, y!, bone[2] + cz!],
       u: [1, 0, 0],
       v: [0, 0, 1],
-      ru: rx!,
-      rv: rz!,
+      ru: flush * rx!,
+      rv: flush * rz!,
     };
   }) as [Ring[], Ring[], Ring[]];
   const region = ([, y]: Vec3) => (y > TROUSER_HEM ? REGION.PANTS : REGION.SHOES);
@@ -57,9 +59,9 @@ function legOf(side: 1 | -1): Leg {
 function legWeights(leg: Leg): (p: Vec3) => Weights {
   const [thigh1, thigh2, shin1, shin2] = leg.bones;
   const [femurCut, tibiaCut] = cutHeights(leg);
-  return ([, y]) => {
-    if (y > 0.9) return mix(thigh1, B.PELVIS, smoothstep(0.9, 0.99, y) * 0.6);
-    if (y > femurCut) return only(thigh1);
+  return (p) => {
+    const y = p[1];
+    if (y > femurCut) return mix(thigh1, B.PELVIS, pelvisShare(p));
     if (y > 0.545) return only(thigh2);
     if (y > 0.455) return mix(shin1, thigh2, smoothstep(0.455, 0.545, y));
     if (y > tibiaCut) return only(shin1);

@@ -52,32 +52,32 @@ export interface Feature {
   region: number;
 }
 
-/** Upper lip, lower lip, and the dark seam between them. */
+/** Upper lip, lower lip, and the dark seam, which lies back between them: further out the mouth would stand open. */
 export const MOUTH: readonly Feature[] = [
   { c: [0, 1.5815, 0.1015], r: [0.0185, 0.0042, 0.0062], seg: 12, stacks: 5, region: LIPS },
   { c: [0, 1.5714, 0.1006], r: [0.016, 0.005, 0.0062], seg: 12, stacks: 5, region: LIPS },
-  { c: [0, 1.5768, 0.1034], r: [0.0172, 0.001, 0.0046], seg: 10, stacks: 3, region: EYES },
+  { c: [0, 1.5768, 0.1002], r: [0.0172, 0.001, 0.0046], seg: 10, stacks: 3, region: EYES },
 ];
 
 export const EYE: Feature = {
   c: [0.031, 1.661, 0.097],
   r: [0.012, 0.0065, 0.006],
-  seg: 6,
-  stacks: 4,
+  seg: 12,
+  stacks: 6,
   region: EYES,
 };
 export const BROW: Feature = {
   c: [0.033, 1.679, 0.099],
   r: [0.016, 0.0035, 0.005],
-  seg: 6,
-  stacks: 3,
+  seg: 12,
+  stacks: 4,
   region: HAIR,
 };
 export const EAR: Feature = {
   c: [0.08, 1.648, 0.002],
   r: [0.011, 0.028, 0.018],
-  seg: 6,
-  stacks: 4,
+  seg: 14,
+  stacks: 8,
   region: SKIN,
 };
 

@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
-import { B } from '../skeleton/bones';
+import { B, NB } from '../skeleton/bones';
+import { computeFrames, REST_INV } from '../skeleton/frames';
+import { P, REST } from '../skeleton/particles';
+import { xformPoint } from '../skeleton/transform';
 import { FACE_RANGES, HUMAN_BODY, TORSO_RINGS } from './human-mesh';
 import { randomLook } from './looks';
 import { BRIDGE, isCutFace, NO_CUT, REGION } from './regions';
-import { cross, dot, sub, type Vec3 } from './vectors';
+import { add, cross, dot, scale, sub, type Vec3 } from './vectors';
 
 const { pos, idx, si, sw, triCut, regionArr, verts } = HUMAN_BODY;
 
@@ -13,11 +16,11 @@ const skin = [...triCut.keys()]
   .map((t) => [idx[3 * t]!, idx[3 * t + 1]!, idx[3 * t + 2]!] as const);
 
 /** How many closed skins lie around a point: entries against exits along a ray that leaves the body. */
-function skinsAround(p: Vec3): number {
+function skinsAround(p: Vec3, triangles = skin, place = vertex): number {
   const ray: Vec3 = [0.13, 0.94, 0.31]; // along no edge, and away from the open roots of the fingers
   let depth = 0;
-  for (const corners of skin) {
-    const [a, b, c] = corners.map((v) => sub(vertex(v), p)) as [Vec3, Vec3, Vec3];
+  for (const corners of triangles) {
+    const [a, b, c] = corners.map((v) => sub(place(v), p)) as [Vec3, Vec3, Vec3];
     const sides = [dot(cross(a, b), ray), dot(cross(b, c), ray), dot(cross(c, a), ray)];
     const facing = Math.sign(dot(cross(sub(b, a), sub(c, a)), ray));
     const ahead = dot(cross(sub(b, a), sub(c, a)), a) * facing > 0;
@@ -26,7 +29,7 @@ function skinsAround(p: Vec3): number {
   return depth;
 }
 
-test('the skin is closed, and where a finger or the nose is open, the body hides it', () => {
+test('the skin is closed all over; the open core of the nose lies under it', () => {
   const place = (v: number) =>
     vertex(v)
       .map((x) => x.toFixed(6))
@@ -45,9 +48,8 @@ test('the skin is closed, and where a finger or the nose is open, the body hides
   }
   const [noseFirst, noseEnd] = FACE_RANGES.nose;
   const isNose = (v: number) => v >= noseFirst && v < noseEnd;
-  const rims = [...open.values()].filter(({ from }) => !isNose(from));
-  expect(rims).toHaveLength(2 * 4 * 6);
-  for (const { from } of rims) expect(skinsAround(vertex(from))).toBeGreaterThan(0);
+  expect([...open.values()].filter(({ from }) => !isNose(from))).toEqual([]);
+  for (let v = noseFirst; v < noseEnd; v++) expect(skinsAround(vertex(v))).toBeGreaterThan(0);
 });
 
 test.each([
@@ -60,6 +62,48 @@ test.each([
   { where: 'air above the head', p: [0, 1.8, 0], skins: 0 },
 ])('everything faces outward: $skins skins around the $where', ({ p, skins }) => {
   expect(skinsAround(p as unknown as Vec3)).toBe(skins);
+});
+
+/** Where the skin is once the left arm is raised sideways (axis 0) or forward (axis 2). */
+function withRaisedArm(axis: 0 | 2, degrees: number): (v: number) => Vec3 {
+  const x = REST.slice();
+  const frames = new Float32Array(16 * NB);
+  const twist = Float32Array.from({ length: 3 * NB }, (_, i) => (i % 3 === 2 ? 1 : 0));
+  const shoulder = 3 * P.SHO_L;
+  for (let angle = 0; angle <= degrees; angle += 5) {
+    const [sin, cos] = [Math.sin((angle * Math.PI) / 180), Math.cos((angle * Math.PI) / 180)];
+    for (const i of [P.HUM_L, P.ELB_L, P.FA_L, P.WRI_L, P.HAND_L]) {
+      const out = REST[3 * i + axis]! - REST[shoulder + axis]!;
+      const up = REST[3 * i + 1]! - REST[shoulder + 1]!;
+      x[3 * i + axis] = REST[shoulder + axis]! + out * cos - up * sin;
+      x[3 * i + 1] = REST[shoulder + 1]! + out * sin + up * cos;
+    }
+    computeFrames(x, frames, twist);
+  }
+  return (v) => {
+    const p = new Float32Array(3);
+    let sum: Vec3 = [0, 0, 0];
+    for (let s = 4 * v; s < 4 * v + 4; s++) {
+      xformPoint(REST_INV, 16 * si[s]!, ...vertex(v), p, 0);
+      xformPoint(frames, 16 * si[s]!, p[0]!, p[1]!, p[2]!, p, 0);
+      sum = add(sum, scale([p[0]!, p[1]!, p[2]!], sw[s]!));
+    }
+    return sum;
+  };
+}
+
+test.each([
+  { way: 'sideways', axis: 0 },
+  { way: 'forward', axis: 2 },
+] as const)('an arm raised $way grows out of the trunk, which hides its end', ({ axis }) => {
+  const trunk = skin.filter(([v]) => v < FACE_RANGES.head[0]);
+  const limbs = [...regionArr.keys()].slice(FACE_RANGES.ear[1]![1]);
+  const left = limbs.filter((v) => pos[3 * v]! > 0);
+  const end = left.reduce((top, v) => (pos[3 * v + 1]! > pos[3 * top + 1]! ? v : top));
+  for (const degrees of [0, 45, 90, 130, 170]) {
+    const place = withRaisedArm(axis, degrees);
+    expect(skinsAround(place(end), trunk, place), `${degrees} degrees`).toBe(1);
+  }
 });
 
 test('the neck is cut between head and neck, and the sleeve ends above the cut of the arm', () => {

@@ -6,7 +6,7 @@ import { buildLeg } from './human-leg';
 import { TORSO_R } from './human-mesh-tables';
 import { buildTorso } from './human-torso';
 import { MeshBuilder } from './mesh-builder';
-import { softenJoin } from './soft-joins';
+import { fillJoins, type Join, softenJoins } from './soft-joins';
 
 const mesh = new MeshBuilder();
 
@@ -14,11 +14,18 @@ const mesh = new MeshBuilder();
 const torso = mesh.part(() => buildTorso(mesh));
 export const FACE_RANGES = buildHead(mesh);
 const legs = [mesh.part(() => buildLeg(mesh, 1)), mesh.part(() => buildLeg(mesh, -1))];
-const arms = [mesh.part(() => buildArm(mesh, 1)), mesh.part(() => buildArm(mesh, -1))];
+const arms = [buildArm(mesh, 1), buildArm(mesh, -1)];
 
+const joins: Join[] = [
+  // More on the shoulders would swallow the straps of a vest.
+  ...arms.map(({ arm }): Join => ({ a: torso, b: arm, size: 1, fillet: 0.04, from: [1.33, 1.4] })),
+  ...legs.map((leg): Join => ({ a: torso, b: leg, size: 1, fillet: 0.1, from: [0.82, 0.9] })),
+  ...arms.map(({ arm, fingers }): Join => ({ a: arm, b: fingers, size: 0.2, fillet: 0.02, from: [0, 0.1] })),
+];
+const nape: Join = { a: torso, b: FACE_RANGES.head, size: 0.6, fillet: 0, from: [1.48, 1.52] };
+fillJoins(mesh, joins);
 export const HUMAN_BODY = mesh.finish();
-for (const arm of arms) softenJoin(HUMAN_BODY, torso, arm, [1.33, 1.4]);
-for (const leg of legs) softenJoin(HUMAN_BODY, torso, leg, [0.84, 0.89]);
+softenJoins(HUMAN_BODY, [...joins, nape]);
 
 export const BODY_VERTS = HUMAN_BODY.verts;
 export const BODY_TRIS = HUMAN_BODY.tris;

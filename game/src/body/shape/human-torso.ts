@@ -2,23 +2,38 @@
 
 import { smoothstep } from '../../core/maths';
 import { B } from '../skeleton/bones';
+import { thighShare } from './hip';
 import { TORSO_R } from './human-mesh-tables';
 import type { MeshBuilder, Ring, Weights } from './mesh-builder';
-import { mix, only, share, splitRings } from './ring-tables';
+import { REGION } from './regions';
+import { finer, mix, only, share, splitRings } from './ring-tables';
+import { armShare } from './shoulder';
+import { shapeTrunk } from './trunk-relief';
 import type { Vec3 } from './vectors';
 
+const SEG = 28;
 const NECK_CUT = 8;
 const NECK_CUT_Y = 1.565;
-const SEG = 20;
+
+/** The neck ends round inside the head: a flat end would show as a step under the back of the skull. */
+const NECK_TOP = [
+  [1.605, 0.02, 0.02, 0.012, REGION.SKIN],
+  [1.598, 0.036, 0.038, 0.006, REGION.SKIN],
+  [1.588, 0.046, 0.048, -0.004, REGION.SKIN],
+];
 
 export function buildTorso(mesh: MeshBuilder): void {
-  const [top, rest] = splitRings(TORSO_R, [NECK_CUT_Y], torsoRing) as [Ring[], Ring[]];
+  const [top, rest] = splitRings(finer([...NECK_TOP, ...TORSO_R], 0.025), [NECK_CUT_Y], torsoRing) as [
+    Ring[],
+    Ring[],
+  ];
   const [above, below] = [top.at(-1)!, rest[0]!];
   above.w = only(B.HEAD);
   below.w = only(B.NECK);
   const region = (_: Vec3, ring: Ring) => ring.reg!;
   const headSide = mesh.tube(top, SEG, true, false, torsoWeights, region);
   const neckSide = mesh.tube(rest, SEG, false, true, torsoWeights, region);
+  shapeTrunk(mesh, neckSide.base);
   mesh.cutJoint(
     NECK_CUT,
     above,
@@ -45,13 +60,10 @@ const torsoRing = ([y, rx, rz, cz, region]: number[]): Ring => ({
 });
 
 /** The spine's bones by height, with the outer shoulder following the arm and the outer hip the thigh. */
-function torsoWeights([x, y]: Vec3): Weights {
-  const out = Math.abs(x);
-  const arm =
-    smoothstep(0.12, 0.185, out) * smoothstep(1.33, 1.42, y) * (1 - smoothstep(1.45, 1.48, y)) * 0.55;
-  const leg = smoothstep(0.07, 0.16, out) * (1 - smoothstep(0.88, 0.99, y)) * 0.5;
-  const withArm = share(spineWeights(y), x >= 0 ? B.UPARM1_L : B.UPARM1_R, arm);
-  return share(withArm, x >= 0 ? B.THIGH1_L : B.THIGH1_R, leg);
+function torsoWeights(p: Vec3): Weights {
+  const [x, y] = p;
+  const withArm = share(spineWeights(y), x >= 0 ? B.UPARM1_L : B.UPARM1_R, armShare(p));
+  return share(withArm, x >= 0 ? B.THIGH1_L : B.THIGH1_R, thighShare(p));
 }
 
 function spineWeights(y: number): Weights {

@@ -3,6 +3,7 @@
 
 import * as THREE from 'three';
 import { addCutFace } from './cut-face';
+import { meshBody } from './mesh-body';
 import { bodyNormals } from './normals';
 import { BRIDGE, NO_CUT, REGION } from './regions';
 import { add, cross, dot, normalize, scale, sub, type Vec3 } from './vectors';
@@ -21,6 +22,7 @@ export interface Ring {
   rv: number;
   rv2?: number; // in place of rv where the v component is negative
   e?: number; // superellipse exponent: above 2 gives squarer sections
+  crowd?: number; // 0 to 1: draws the points around the ring towards +v
   reg?: number;
   w?: Weights; // for the whole ring, in place of the tube's weight function
 }
@@ -109,7 +111,8 @@ export class MeshBuilder {
 
   /** Point i of seg on the ring. */
   ringPoint(r: Ring, i: number, seg: number): Vec3 {
-    const angle = (2 * Math.PI * i) / seg;
+    const even = (2 * Math.PI * i) / seg;
+    const angle = even + (r.crowd ?? 0) * Math.cos(even);
     let ca = Math.cos(angle);
     let sa = Math.sin(angle);
     if (r.e !== undefined) {
@@ -232,29 +235,17 @@ export class MeshBuilder {
   }
 
   finish(): MeshBody {
-    const pos = new Float32Array(this.pos);
-    const si = new Uint16Array(this.skinIdx);
-    const sw = new Float32Array(this.skinW);
-    const idx = new Uint32Array(this.index);
     const geometry = new THREE.BufferGeometry();
-    geometry.setAttribute('position', new THREE.BufferAttribute(pos, 3));
-    geometry.setAttribute('normal', new THREE.BufferAttribute(bodyNormals(this), 3));
-    geometry.setAttribute('skinIndex', new THREE.BufferAttribute(si, SLOTS));
-    geometry.setAttribute('skinWeight', new THREE.BufferAttribute(sw, SLOTS));
-    geometry.setAttribute('aReg', new THREE.BufferAttribute(new Float32Array(this.region), 1));
-    geometry.setAttribute('aCut', new THREE.BufferAttribute(new Float32Array(this.cut), 1));
-    geometry.setIndex(new THREE.BufferAttribute(idx, 1));
-
-    const tris = idx.length / 3;
-    const triBone = new Uint8Array(tris);
-    const triCut = new Int16Array(tris);
-    for (let t = 0; t < tris; t++) {
-      const [a, b, c] = [idx[3 * t]!, idx[3 * t + 1]!, idx[3 * t + 2]!];
-      triBone[t] = si[SLOTS * a]!;
-      triCut[t] = Math.max(this.cut[a]!, this.cut[b]!, this.cut[c]!);
-    }
-    const regionArr = new Uint8Array(this.region);
-    return { geometry, verts: this.nv, tris, regionArr, triBone, triCut, pos, si, sw, idx };
+    const put = (name: string, array: THREE.TypedArray, size: number) =>
+      geometry.setAttribute(name, new THREE.BufferAttribute(array, size));
+    put('position', new Float32Array(this.pos), 3);
+    put('normal', bodyNormals(this), 3);
+    put('skinIndex', new Uint16Array(this.skinIdx), SLOTS);
+    put('skinWeight', new Float32Array(this.skinW), SLOTS);
+    put('aReg', new Float32Array(this.region), 1);
+    put('aCut', new Float32Array(this.cut), 1);
+    geometry.setIndex(new THREE.BufferAttribute(new Uint32Array(this.index), 1));
+    return meshBody(geometry);
   }
 }
 

@@ -1,54 +1,104 @@
-// soft-joins.ts: shades a limb and the trunk that it grows out of as one surface. The two are tubes that
-// pass through each other; with normals of their own, a hard crease would run around every shoulder and hip.
+// soft-joins.ts: makes one surface of a limb and the trunk that it grows out of. The two are tubes that pass through
+// each other: as they are, a hard crease would run around every shoulder and hip.
 
 import { smoothstep } from '../../core/maths';
-import type { MeshBody, VertexRange } from './mesh-builder';
-import { NO_CUT } from './regions';
-import { add, lerp3, normalize, scale, type Vec3 } from './vectors';
+import type { MeshBody, MeshBuilder, VertexRange } from './mesh-builder';
+import { bodyNormals } from './normals';
+import { BRIDGE, NO_CUT } from './regions';
+import { add, dot, lerp3, normalize, scale, type Vec3 } from './vectors';
 
-const WIDTH = 0.035; // m to either side of the crease
+// For a limb on the trunk; smaller parts scale them.
+const WIDTH = 0.035; // m to either side of the crease that are shaded as one
+const CREASE = 0.25; // 1 - cosine between the surfaces from which on the whole fillet is needed
 const GRAIN = 0.03; // m over which a vertex stands for the surface around it
 const REACH = 3.5 * GRAIN;
 
-/**
- * Near the other part, a vertex takes on the normal of the smooth union of both surfaces.
- * @param fade the heights between which the effect sets in; below, a hanging arm only lies on the ribs
- */
-export function softenJoin(
-  body: MeshBody,
-  a: VertexRange,
-  b: VertexRange,
-  fade: readonly [none: number, full: number],
-): void {
+export interface Join {
+  a: VertexRange;
+  b: VertexRange;
+  size: number; // 1 for a limb on the trunk
+  fillet: number; // m to either side of the crease that swell to fill it
+  /** The heights between which it sets in; below, a hanging arm only lies on the ribs. */
+  from: readonly [none: number, full: number];
+}
+
+/** Near the other part, the skin of either swells until the crease between them is a round hollow. */
+export function fillJoins(mesh: MeshBuilder, joins: readonly Join[]): void {
+  const skin: Skin = { pos: Float32Array.from(mesh.pos), normals: bodyNormals(mesh), cut: mesh.cut };
+  for (const join of joins) {
+    eachNear(skin, join, false, (v, near, strength) => {
+      const own = vectorAt(skin.normals, v);
+      // As the smooth minimum of two distances does it; where both surfaces run alike there is nothing to fill.
+      const closeness = Math.max(1 - Math.abs(near.distance) / join.fillet, 0);
+      const crease = Math.min((1 - dot(own, near.normal)) / CREASE, 1);
+      const swell = (strength * crease * join.fillet * closeness ** 2) / 4;
+      const moved = add(mesh.pv(v), scale(normalize(add(own, near.normal)), swell));
+      for (let k = 0; k < 3; k++) mesh.pos[3 * v + k] = moved[k]!;
+    });
+  }
+}
+
+/** Near the other part, a vertex takes on the normal of the smooth union of both surfaces. */
+export function softenJoins(body: MeshBody, joins: readonly Join[]): void {
   const normals = body.geometry.getAttribute('normal');
   const own = Float32Array.from(normals.array);
-  const [skinA, skinB] = [skinOf(body, a), skinOf(body, b)];
-  const soften = (v: number, others: readonly number[]) => {
-    const strength = smoothstep(fade[0], fade[1], body.pos[3 * v + 1]!);
-    const near = strength > 0 && surfaceAt(body.pos, own, v, others);
-    if (!near) return;
-    const share = strength * (1 - smoothstep(-WIDTH, WIDTH, near.distance));
-    normals.setXYZ(
-      v,
-      ...normalize(lerp3([own[3 * v]!, own[3 * v + 1]!, own[3 * v + 2]!], near.normal, share)),
-    );
-  };
-  for (const v of skinA) soften(v, skinB);
-  for (const v of skinB) soften(v, skinA);
+  const skin: Skin = { pos: body.pos, normals: own, cut: body.geometry.getAttribute('aCut').array };
+  for (const join of joins) {
+    eachNear(skin, join, true, (v, near, strength) => {
+      const share = strength * (1 - smoothstep(-WIDTH, WIDTH, near.distance / join.size));
+      normals.setXYZ(v, ...normalize(lerp3(vectorAt(own, v), near.normal, share)));
+    });
+  }
 }
 
-function skinOf(body: MeshBody, [first, end]: VertexRange): number[] {
-  const cut = body.geometry.getAttribute('aCut');
-  return Array.from({ length: end - first }, (_, k) => first + k).filter((v) => cut.getX(v) === NO_CUT);
+interface Skin {
+  pos: Float32Array;
+  normals: Float32Array;
+  cut: ArrayLike<number>;
 }
 
-/** The surface through `others` as vertex v sees it: its normal, and v's signed distance from it, m. */
+interface Near {
+  distance: number; // from the other part's surface, m; negative inside it
+  normal: Vec3; // of that surface
+}
+
+/**
+ * Calls back for every vertex of either part that lies near the other one. The skin across a cut comes along where
+ * shading is concerned: it must look like the skin beside it, or the cut would show before it is made.
+ */
+function eachNear(
+  skin: Skin,
+  { a, b, size, from }: Join,
+  bridges: boolean,
+  visit: (v: number, near: Near, strength: number) => void,
+): void {
+  const lowest = from[0] - size * REACH;
+  const [partA, partB] = [a, b].map(([first, end]) =>
+    Array.from({ length: end - first }, (_, k) => first + k).filter((v) => skin.pos[3 * v + 1]! > lowest),
+  ) as [number[], number[]];
+  for (const [part, other] of [
+    [partA, partB],
+    [partB, partA],
+  ] as const) {
+    const surface = other.filter((v) => skin.cut[v] === NO_CUT);
+    for (const v of part) {
+      if (skin.cut[v] !== NO_CUT && !(bridges && skin.cut[v]! >= BRIDGE)) continue;
+      const strength = smoothstep(from[0], from[1], skin.pos[3 * v + 1]!);
+      const near = strength > 0 && surfaceAt(skin, v, surface, size);
+      if (near) visit(v, near, strength);
+    }
+  }
+}
+
+const vectorAt = (from: Float32Array, v: number): Vec3 => [from[3 * v]!, from[3 * v + 1]!, from[3 * v + 2]!];
+
+/** The surface through `others` as vertex v sees it. */
 function surfaceAt(
-  pos: Float32Array,
-  normals: Float32Array,
+  { pos, normals }: Skin,
   v: number,
   others: readonly number[],
-): { distance: number; normal: Vec3 } | undefined {
+  size: number,
+): Near | undefined {
   let normal: Vec3 = [0, 0, 0];
   let distance = 0;
   let sum = 0;
@@ -57,9 +107,9 @@ function surfaceAt(
     const dy = pos[3 * v + 1]! - pos[3 * i + 1]!;
     const dz = pos[3 * v + 2]! - pos[3 * i + 2]!;
     const r2 = dx * dx + dy * dy + dz * dz;
-    if (r2 > REACH * REACH) continue;
-    const w = Math.exp(-r2 / (GRAIN * GRAIN));
-    const n: Vec3 = [normals[3 * i]!, normals[3 * i + 1]!, normals[3 * i + 2]!];
+    if (r2 > (size * REACH) ** 2) continue;
+    const w = Math.exp(-r2 / (size * GRAIN) ** 2);
+    const n = vectorAt(normals, i);
     normal = add(normal, scale(n, w));
     distance += w * (dx * n[0] + dy * n[1] + dz * n[2]);
     sum += w;

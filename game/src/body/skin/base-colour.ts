@@ -5,21 +5,23 @@
 import { EYE } from '../shape/human-mesh-tables';
 
 export const BASE_VERT_PARS = /* glsl */ `
+attribute float aShade;
 flat varying vec4 vCorner; // colour and region of one corner of the triangle
-varying float vRegSq; // square of the region
+varying vec2 vBase; // square of the region; 0..1 of the sky that the body hides
 `;
 
 export const BASE_VERT = /* glsl */ `
 vCorner = vec4(color, aReg);
-vRegSq = aReg * aReg;
+vBase = vec2(aReg * aReg, aShade);
 `;
 
 const [EYE_X, EYE_Y, EYE_Z] = EYE.c;
 
 export const BASE_FRAG_PARS = /* glsl */ `
 flat varying vec4 vCorner;
-varying float vRegSq;
+varying vec2 vBase;
 float baseReg; // region at this point, always a whole number
+float baseSeam; // 0 where two regions meet, 1 away from there
 
 // Hair ends in strands, cloth in a seam.
 float strands() {
@@ -33,11 +35,13 @@ vec3 sharpColour(vec3 blended) {
   float off = vReg - p;
   float pixel = fwidth(vReg);
   baseReg = p;
+  baseSeam = 1.0;
   if (abs(off) < 0.001) return blended;
-  float q = floor((vRegSq - p * p) / off - p + 0.5);
-  float t = clamp(off / (q - p), 0.0, 1.0);
+  float q = floor((vBase.x - p * p) / off - p + 0.5);
+  float t = off / (q - p); // at a triangle's rim a pixel's middle may lie outside of it
   float border = t - 0.5;
   if (p == 4.0 || q == 4.0) border += 4.0 * t * (1.0 - t) * strands();
+  baseSeam = smoothstep(0.0, 0.4, abs(border));
   float soft = max(0.7 * pixel / abs(q - p), 1e-4);
   float share = smoothstep(-soft, soft, border);
   if (share > 0.5) baseReg = q;
@@ -59,4 +63,5 @@ vec3 eyeColour(vec3 colour) {
 
 export const BASE_FRAG = /* glsl */ `
 diffuseColor.rgb = diffuse * eyeColour(sharpColour(vColor.rgb));
+showBareSurface(diffuseColor.rgb);
 `;

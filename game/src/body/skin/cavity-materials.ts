@@ -5,6 +5,7 @@
 import * as THREE from 'three';
 import { WATER_GLSL, WATER_U } from '../../world/water/underwater';
 import { DEFECT_EDGE, MARK_TEXEL, NOISE, WOUND_FRAME, WOUND_KIND } from './glsl';
+import { WAXIS0 } from './mark-texture';
 import { after, patched, placeVertices, REST_PARS, type SkinUniforms } from './materials';
 
 export const MAX_CAV = 24; // holes with an inside behind them
@@ -41,11 +42,12 @@ struct Hole {
 Hole holeAt(int j) {
   int i = uCavI[j];
   vec4 a = mark(3 * i);
-  vec4 b = mark(3 * i + 1);
+  vec3 facing = mark(${WAXIS0} + i).xyz;
   vec3 o = vRest - a.xyz;
   float size = abs(a.w);
-  float angle = angleAround(alongSkin(o, b.xyz, normalize(vRestN)));
-  return Hole(woundKind(b.w).kind, size, length(o), defectEdge(size, angle, mark(3 * i + 2).z).x);
+  float angle = angleAround(onBody(unrolled(o, normalize(vRestN), facing), facing));
+  float kind = woundKind(mark(3 * i + 1).w).kind;
+  return Hole(kind, size, length(o), defectEdge(size, angle, mark(3 * i + 2).z).x);
 }
 `;
 

@@ -12,6 +12,9 @@ export interface CutPlane {
   t: number; // where p lies on that axis, 0..1
 }
 
+/** Rest height up to which a trunk that is cut holds gut, m. Above it are the lungs. */
+export const BELLY = 1.24;
+
 const SHAFT: Range = [0.1, 0.9]; // clear of the joints
 const THROAT: Range = [0.2, 0.6];
 const TRUNK_TILT = 0.35; // at a limb's tilt, one side of the wide trunk would be cut 20 cm lower than the other

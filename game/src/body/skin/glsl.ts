@@ -49,25 +49,42 @@ float woundReach(vec4 a, vec4 c) {
   return max(1.3 * c.x, c.y + 0.02) + (a.w < 0.0 ? -1.5 * a.w : 5.0 * a.w);
 }`;
 
-/** How far the heat and soot of a particle of radius r reach: on thin limbs until they meet the next one's. */
+/**
+ * How far the heat and soot of a particle of radius r reach: on thin limbs until they meet the next one's, on the
+ * trunk, which is wider than its particles, to the flanks.
+ */
 export const PART_REACH = /* glsl */ `
 float partReach(float r) {
-  return max(1.9 * r, r + 0.05);
+  return max(max(1.9 * r, r + 0.08), 2.6 * r - 0.03);
 }`;
 
-/** Directions around a wound. */
+/** Directions around a wound. `facing` is where its skin faces. All vectors are unit vectors in the rest pose. */
 export const WOUND_FRAME = /* glsl */ `
-// x across the run of blood, y along it; o from the wound's centre, n the skin's normal.
-vec2 alongSkin(vec3 o, vec3 run, vec3 n) {
-  vec3 along = run - n * dot(run, n);
-  float len = length(along);
-  along = len < 1e-4 ? vec3(0.0, -1.0, 0.0) : along / len;
-  return vec2(dot(o, cross(n, along)), dot(o, along));
+// Length around a limb against the straight way across it, from the cosine of the turn.
+float bulge(float c) {
+  c = max(c, -0.99);
+  return c > 0.99 ? 1.0 : acos(c) / sqrt(1.0 - c * c);
 }
 
-// 0 uphill of the wound
-float angleAround(vec2 uv) {
-  return atan(uv.x, -uv.y);
+// The way over the skin from the wound to a point o from it, laid flat into the wound's plane. Between the two the
+// skin has turned from facing to n: along that turn it is longer than the straight way.
+vec3 unrolled(vec3 o, vec3 n, vec3 facing) {
+  vec3 way = o - facing * dot(o, facing);
+  vec3 turn = n - facing * dot(n, facing);
+  float t2 = dot(turn, turn);
+  return t2 < 1e-4 ? way : way + turn * (dot(way, turn) / t2 * (bulge(dot(n, facing)) - 1.0));
+}
+
+// x to the side, y up the body, as it stands at rest. Blood finds a new way down when the body falls, but holes and
+// dressings must not turn with it.
+vec2 onBody(vec3 way, vec3 facing) {
+  vec3 up = abs(facing.y) < 0.9 ? vec3(0.0, 1.0, 0.0) : vec3(0.0, 0.0, 1.0);
+  vec3 side = normalize(cross(up, facing));
+  return vec2(dot(way, side), dot(way, cross(facing, side)));
+}
+
+float angleAround(vec2 at) {
+  return atan(at.x, at.y);
 }`;
 
 /**

@@ -5,6 +5,15 @@ import type { Mesh } from 'three';
 import type { Creature } from '../creature/creature';
 import type { Wound } from '../creature/wounds';
 
+/**
+ * What there is to be seen behind skin that is gone. While it is nothing, the skin itself closes the view: flesh on
+ * its far side fills a hole, and burnt skin stays as a black crust. Else one would see through the body.
+ */
+export const DRAWN: Readonly<Record<'organs' | 'charredFlesh', boolean>> = {
+  organs: false,
+  charredFlesh: false,
+};
+
 /** The body wall and organs behind the skin's defects. */
 export class CavityView {
   constructor(readonly c: Creature) {}

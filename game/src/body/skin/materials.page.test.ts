@@ -57,17 +57,30 @@ test('the skin makes do with 15 varying vectors', async () => {
   expect(errors).toEqual([]);
 });
 
-test.each(['stand', 'reach'])('a bullet hole stays on its spot of skin: %s', async (pose) => {
-  const { page } = await open(`wound=entry&bleed=3&pose=${pose}`);
-  const [hole, blood, skin] = await page.evaluate(() => {
+/** The colours in the middle of the picture and so many pixels below it. */
+const coloursBelow = (page: Page, pixels: number[]) =>
+  page.evaluate((pixels) => {
     const gl = document.querySelector('canvas')!.getContext('webgl2')!;
     const pixel = new Uint8Array(4);
-    return [0, 5, 12].map((below) => {
+    return pixels.map((below) => {
       gl.readPixels(48, 36 - below, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
       return [...pixel];
     });
-  });
+  }, pixels);
+
+test.each(['stand', 'reach'])('a bullet hole stays on its spot of skin: %s', async (pose) => {
+  const { page } = await open(`wound=entry&bleed=3&pose=${pose}`);
+  const [hole, blood, skin] = await coloursBelow(page, [0, 5, 12]);
   expect(Math.max(...hole.slice(0, 3))).toBeLessThan(60);
   expect(blood[0]).toBeGreaterThan(2 * blood[1]);
   expect(skin[1]).toBeGreaterThan(100);
+});
+
+test.each([
+  { what: 'burnt through', query: 'wound=none&burnt=1&site=belly' },
+  { what: 'open in front and behind', query: 'wound=defect&site=belly,loin' },
+])('nobody sees the sky through a body: $what', async ({ query }) => {
+  const { page } = await open(query);
+  const [[red, , blue]] = await coloursBelow(page, [0]);
+  expect(blue).toBeLessThan(Math.max(40, red));
 });

@@ -3,6 +3,7 @@
 
 import * as THREE from 'three';
 import { WATER_GLSL, WATER_U } from '../../world/water/underwater';
+import { BARE_FRAG_PARS, BARE_LIGHT } from './bare-surface';
 import { BASE_FRAG, BASE_FRAG_PARS, BASE_VERT, BASE_VERT_PARS } from './base-colour';
 import { DEFECT_EDGE, MARK_TEXEL, NOISE, PART_REACH, WOUND_FRAME, WOUND_KIND } from './glsl';
 import { MARK_TEX_W } from './mark-texture';
@@ -82,6 +83,7 @@ const marksOn = (region: string) => /* glsl */ `
   shadeSplats();
   shadeParts();
   ${IF_INSIDE} shadeInside();
+  if (buried()) shadeInside();
   shadeChar();
   diffuseColor.rgb = underwater(skinCol, vWPos);
 `;
@@ -179,16 +181,17 @@ function skinMaterial(u: SkinUniforms): THREE.MeshStandardMaterial {
     Object.assign(shader.uniforms, u, VOL_U, WATER_U);
     placeVertices(shader, BASE_VERT_PARS + SKIN_CHUNKS.VERT_NEAR_PARS, BASE_VERT + VERT_NEAR);
     injectVolume(shader);
-    const pars = `uniform float uIron;\n${FRAG_NEAR_PARS}${SKIN_CHUNKS.FRAG_PARS}${BASE_FRAG_PARS}`;
+    const pars = `uniform float uIron;\n${FRAG_NEAR_PARS}${SKIN_CHUNKS.FRAG_PARS}${BASE_FRAG_PARS}${BARE_FRAG_PARS}`;
     let code = after(shader.fragmentShader, 'common', pars);
     code = after(code, 'color_fragment', BASE_FRAG + IRON_COLOUR + marksOn('baseReg'));
     code = after(
       code,
       'roughnessmap_fragment',
-      `${MARK_ROUGHNESS}roughnessFactor = mix(roughnessFactor, 0.28, uIron * (1.0 - markWet));`,
+      `roughnessFactor *= bareRough;${MARK_ROUGHNESS}roughnessFactor = mix(roughnessFactor, 0.28, uIron * (1.0 - markWet));`,
     );
     code = after(code, 'metalnessmap_fragment', 'metalnessFactor = mix(metalnessFactor, 0.9, uIron);');
     code = after(code, 'normal_fragment_maps', MARK_RELIEF);
+    code = after(code, 'lights_fragment_end', BARE_LIGHT);
     shader.fragmentShader = after(code, 'emissivemap_fragment', 'totalEmissiveRadiance += cavGlow;');
   });
 }

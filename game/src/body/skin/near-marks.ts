@@ -1,6 +1,7 @@
 // near-marks.ts: each vertex picks the marks that can reach the skin around it, so that a pixel visits only those:
 // a body has some thousand vertices, and shot to pieces it may fill the screen.
 
+import { DRAWN } from './insides';
 import { PART0, SPLAT0 } from './mark-texture';
 
 /** What the vertices pick, for both stages. */
@@ -28,6 +29,9 @@ struct NearWound {
   bool always; // holes and dressings: a missing one would show
 };
 
+// m from a hole. One looks from the crown down into the pelvis, and must not see the floor there.
+const float SEEN_INSIDE = 1.0;
+
 NearWound nearWound(int i, vec3 p) {
   vec4 a = mark(3 * i);
   vec4 c = mark(3 * i + 2);
@@ -36,7 +40,7 @@ NearWound nearWound(int i, vec3 p) {
   bool hole = is.kind > 5.5;
   float d = distance(p, a.xyz);
   float beyond = d - max(woundReach(a, c), dressed ? 0.3 : 0.09);
-  return NearWound(c, d, beyond, hole && d < abs(a.w) + 0.5, hole || dressed);
+  return NearWound(c, d, beyond, hole && d < abs(a.w) + SEEN_INSIDE, hole || dressed);
 }
 
 const float MARGIN = 0.15; // m, larger than any triangle
@@ -110,7 +114,7 @@ float pickParts(vec3 p) {
   }
   if (weights <= 1e-4 || burnt <= 1e-4) return 0.0;
   vNear.z = burnt / weights;
-  return vNear.z * 0.5 * radius / weights;
+  return vNear.z * ${DRAWN.charredFlesh ? 0.5 : 0.1} * radius / weights; // a crust keeps wrists and ears whole
 }
 
 float pickMarks(vec3 p, float region) {

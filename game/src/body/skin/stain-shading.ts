@@ -1,6 +1,8 @@
 // stain-shading.ts: stains, burns and soot on the skin, the inside seen through holes in it, and how all marks
 // change its gloss. It works on the marks' state of wound-shading.ts. Colours are linear.
 
+import { P, REST } from '../skeleton/particles';
+import { DRAWN } from './insides';
 import { PART0, SPLAT0 } from './mark-texture';
 
 const BURNS = /* glsl */ `
@@ -120,6 +122,9 @@ void shadeSplats() {
 }
 `;
 
+/** Of a person at rest; no other head lies there. */
+const HEAD = [0, 1, 2].map((k) => REST[3 * P.HEAD + k].toFixed(3)).join(', ');
+
 const INSIDE = /* glsl */ `
 // The torn faces of a cut: mostly under blood, bone less so.
 void shadeCutFace() {
@@ -137,6 +142,13 @@ vec3 brainMatter() {
   return mix(brain, vec3(0.25, 0.02, 0.02), smoothstep(0.55, 0.8, vnoise(70.0 * vRest + 5.0)));
 }
 
+// Ears and neck go on inside the head, with skin on them. There they face its middle.
+bool buried() {
+  if (cavKind < 6.5) return false;
+  vec3 o = vRest - vec3(${HEAD});
+  return dot(o, o) < 0.0064 && dot(o, skinN) < 0.0;
+}
+
 // The body's far side, seen through a hole in the skin: wet muscle, ribs, at the head the brain.
 void shadeInside() {
   vec3 P = vRest;
@@ -149,7 +161,7 @@ void shadeInside() {
     float rib = ring(0.07, 0.13, band) * ring(0.2, 0.3, cavD) * smoothstep(0.35, 0.6, vnoise(18.0 * P + 2.0));
     inner = mix(inner, vec3(0.42, 0.32, 0.25) * (0.75 + 0.3 * f1), 0.7 * rib);
   }
-  skinCol = inner;
+  skinCol = 0.5 * inner; // the sky reaches in here through the hole alone
   cavGlow = 0.28 * inner * ring(0.1, 0.4, cavD);
   markWet = 0.85;
   markMatte = 0.0;
@@ -163,7 +175,7 @@ void openBurnt() {
   burnThrough = 0.0;
   if (vNear.z <= 0.02) return;
   burnThrough = vNear.z + 0.45 * (0.6 * vnoise(32.0 * vRest) + 0.4 * vnoise(110.0 * vRest) - 0.5);
-  if (burnThrough > 0.7) discard;
+  ${DRAWN.charredFlesh ? 'if (burnThrough > 0.7) discard;' : ''}
 }
 
 // Charred flesh, with embers along the edges of its holes while it burns.
@@ -176,7 +188,7 @@ void shadeChar() {
   soil(mix(flesh, vec3(0.12, 0.028, 0.012), 0.3 * crack), cover);
   dull(cover);
   markWet *= 1.0 - cover;
-  float ember = smoothstep(0.6, 0.7, burnThrough) * vNear.w * ring(0.92, 1.0, burnt);
+  float ember = smoothstep(0.6, 0.7, burnThrough) * ring(0.7, 0.715, burnThrough) * vNear.w * ring(0.92, 1.0, burnt);
   cavGlow += vec3(1.0, 0.3, 0.06) * ember * (0.4 + 0.6 * vnoise(200.0 * vRest + 2.0 * uWaterT)) * 0.5;
 }
 `;

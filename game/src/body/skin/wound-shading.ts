@@ -1,6 +1,7 @@
 // wound-shading.ts: blood, openings and dressings on the skin, shaded per pixel from the marks texture.
 // Colours are linear. All points are rest coordinates, where a mark stays on its spot of skin in any pose.
 
+import { DRAWN } from './insides';
 import { WAXIS0 } from './mark-texture';
 
 /** The results that all marks work on, and the blood that they share. */
@@ -68,6 +69,8 @@ void startMarks(vec3 colour, float region) {
 }
 
 void shareNoises() {
+  uvec4 marks = vWounds | vOthers;
+  if ((marks.x | marks.y | marks.z | vWounds.w) == 0u) return;
   nz = vnoise(55.0 * vRest);
   nz38 = vnoise(38.0 * vRest);
   nz150 = vnoise(150.0 * vRest);
@@ -78,8 +81,9 @@ const BLOOD = /* glsl */ `
 struct Wound {
   vec3 o; // from its centre
   float d; // length of o
-  vec2 uv; // across and along the run of blood
-  float angle; // 0 uphill
+  vec2 uv; // m, across and along the run of blood
+  vec2 at; // m, to the side and up the body
+  float angle; // around it
   float r; // m, of the opening; of a cut minus its half length
   float stain; // m
   float run; // m
@@ -210,7 +214,7 @@ void shadeCut(Wound w, vec4 slit) {
 void shadeDefect(Wound w, float kind) {
   vec2 edge = defectEdge(w.r, w.angle, w.seed);
   float r = edge.x;
-  if (w.d < r) discard;
+  if (w.d < r${DRAWN.organs ? '' : ' && gl_FrontFacing'}) discard;
   float rim = ring(r, 1.35 * r + 0.004, w.d);
   vec3 meat = vec3(0.36, 0.04, 0.035) * (0.7 + 0.5 * vnoise(160.0 * vRest));
   if (kind > 6.5) meat = mix(meat, vec3(0.62, 0.55, 0.45) * (0.8 + 0.3 * edge.y), 0.85 * ring(r, r + 0.0045, w.d));
@@ -250,21 +254,21 @@ void layOn(vec3 dressing, float soaked, float matte, float inside, float dryness
 void shadeGauze(Wound w, float soak) {
   float r = abs(w.r);
   vec2 size = vec2(0.035 + 2.5 * r, 0.028 + 2.0 * r);
-  float sdf = roundedBox(w.uv, size, 0.006);
+  float sdf = roundedBox(w.at, size, 0.006);
   float inside = ring(-0.0006, 0.0006, sdf);
   if (inside <= 0.0) return;
-  float weave = 0.9 + 0.1 * sin(900.0 * w.uv.x) * sin(900.0 * w.uv.y) + 0.06 * (vnoise(400.0 * vRest) - 0.5);
+  float weave = 0.9 + 0.1 * sin(900.0 * w.at.x) * sin(900.0 * w.at.y) + 0.06 * (vnoise(400.0 * vRest) - 0.5);
   vec3 colour = mix(vec3(0.86, 0.86, 0.83) * weave, vec3(0.9, 0.88, 0.82), smoothstep(-0.006, -0.004, sdf));
   float soaked = soakInto(colour, w, mix(1.5 * r, 1.25 * size.x, soak), soak);
   layOn(colour, soaked, 0.8, inside, w.dryness);
 }
 
 void shadePlaster(Wound w, float soak) {
-  float inside = ring(-0.0006, 0.0006, roundedBox(w.uv, vec2(0.036, 0.011), 0.009));
+  float inside = ring(-0.0006, 0.0006, roundedBox(w.at, vec2(0.036, 0.011), 0.009));
   if (inside <= 0.0) return;
-  float pores = step(0.72, sin(520.0 * w.uv.x) * sin(520.0 * w.uv.y + 1.2));
+  float pores = step(0.72, sin(520.0 * w.at.x) * sin(520.0 * w.at.y + 1.2));
   vec3 colour = vec3(0.72, 0.52, 0.38) * (1.0 - 0.12 * pores);
-  if (abs(w.uv.x) <= 0.011 && abs(w.uv.y) <= 0.0088) colour = vec3(0.9, 0.88, 0.86); // the pad
+  if (abs(w.at.x) <= 0.011 && abs(w.at.y) <= 0.0088) colour = vec3(0.9, 0.88, 0.86); // the pad
   float soaked = soakInto(colour, w, mix(1.2 * abs(w.r), 0.012, soak), soak);
   layOn(colour, soaked, 0.4, inside, w.dryness);
 }
@@ -281,13 +285,17 @@ void shadeOpening(Wound w, float kind) {
   else shadeEntry(w);
 }
 
-// How surely the skin runs on from a wound that faces facing to this point. In the rest pose the arms hang beside
-// the hips, and a wound of the one must not show on the other. A line that leaves the skin here crosses a gap. And
-// two points of one rounded surface see each other alike: the line between them meets both normals at one angle.
-// Noses and ears are forgiven.
-float sameSkin(vec3 o, float d, vec3 facing) {
+// In the rest pose the arms hang beside the hips, and a wound of the one must not show on the other. A line that leaves
+// the skin here crosses a gap.
+bool acrossGap(vec3 o, float d) {
   float rise = -dot(o, skinN);
-  if (rise > 0.5 * sqrt(max(0.0, d * d - rise * rise)) + 0.015) return 0.0;
+  return rise > 0.5 * sqrt(max(0.0, d * d - rise * rise)) + 0.015;
+}
+
+// How surely the skin runs on from a wound that faces facing to this point. Two points of one rounded surface see each
+// other alike: the line between them meets both normals at one angle. Noses and ears are forgiven.
+float sameSkin(vec3 o, float d, vec3 facing) {
+  if (acrossGap(o, d)) return 0.0;
   return ring(0.3, 0.5, (abs(dot(o, skinN + facing)) - 0.03) / max(d, 0.02));
 }
 
@@ -297,10 +305,12 @@ bool farSide(vec3 o, float d) {
   return depth > sqrt(max(0.0, d * d - depth * depth)) + 0.012;
 }
 
-// Length around a limb against the straight way across it, from the cosine of the turn.
-float bulge(float c) {
-  c = max(c, -0.99);
-  return c > 0.99 ? 1.0 : acos(c) / sqrt(1.0 - c * c);
+// x across the run of blood, y along it, z how steep that is: 0 where the wound faces straight up.
+vec3 alongRun(vec3 way, vec3 run, vec3 facing) {
+  vec3 along = run - facing * dot(run, facing);
+  float steep = length(along);
+  along = steep < 1e-4 ? vec3(0.0, -1.0, 0.0) : along / steep;
+  return vec3(dot(way, cross(facing, along)), dot(way, along), steep);
 }
 
 void shadeWound(int i) {
@@ -316,19 +326,24 @@ void shadeWound(int i) {
   if (beyond && is.dressing < 0.5) return;
 
   float d = sqrt(d2);
-  vec2 uv = alongSkin(o, b.xyz, skinN);
-  Wound w = Wound(o, d, uv, angleAround(uv), a.w, c.x, c.y, c.z, max(c.w, 0.0), max(-c.w, 0.0), 0.0);
   vec4 extra = mark(${WAXIS0} + i);
-  if (is.kind > 4.5 && is.kind < 5.5) {
+  bool slit = is.kind > 4.5 && is.kind < 5.5;
+  vec3 facing = slit ? skinN : extra.xyz; // the skin around a slit is followed from point to point
+  vec3 way = unrolled(o, skinN, facing);
+  vec3 uv = alongRun(way, b.xyz, facing);
+  vec2 at = onBody(way, facing);
+  Wound w = Wound(o, d, uv.xy, at, angleAround(at), a.w, c.x, c.y, c.z, max(c.w, 0.0), max(-c.w, 0.0), 0.0);
+  if (slit) {
+    if (acrossGap(o, d)) return;
     bool behind = farSide(o, d);
     if (behind) w.run = 0.0;
     shadeBlood(w, 1.0);
     if (behind) return;
     shadeCut(w, extra);
   } else {
-    float joined = sameSkin(o, d, extra.xyz);
+    float joined = sameSkin(o, d, facing);
     if (joined <= 0.0 && is.kind < 5.5) return;
-    w.uv.x *= bulge(dot(skinN, extra.xyz));
+    w.run *= smoothstep(0.05, 0.2, uv.z); // on level skin blood stays in a pool
     shadeBlood(w, joined);
     shadeOpening(w, is.kind);
   }
@@ -350,7 +365,8 @@ void shadeFarBlood() {
 
 /** Blood stands on the skin and openings lie in it: that bends the light, as far as a pixel is fine enough. */
 export const MARK_RELIEF = /* glsl */ `
-vec2 slope = vec2(dFdx(markHeight), dFdy(markHeight));
+float height = bareHeight + markHeight * seen(0.003);
+vec2 slope = vec2(dFdx(height), dFdy(height));
 if (slope != vec2(0.0)) {
   vec3 right = dFdx(-vViewPosition);
   vec3 up = dFdy(-vViewPosition);
@@ -358,7 +374,9 @@ if (slope != vec2(0.0)) {
   vec3 alongY = cross(normal, right);
   float area = dot(right, alongX) * faceDirection;
   vec3 bend = sign(area) * (slope.x * alongX + slope.y * alongY);
-  bend *= min(1.0, 0.7 * abs(area) / length(bend)); // a step within one pixel is no wall
+  // A step within one pixel is no wall, least of all where the surface is seen from the side
+  float steepest = min(0.7, 2.0 * abs(dot(normal, normalize(vViewPosition))));
+  bend *= min(1.0, steepest * abs(area) / length(bend));
   normal = normalize(abs(area) * normal - bend);
 }
 `;

@@ -1,4 +1,4 @@
-// blood-fx.ts: blood in flight and on surfaces. Dry for now: the calls that others make, without a drop.
+// blood-fx.ts: blood in flight and on surfaces. For now bodies bleed over their own skin alone: no drop flies yet.
 
 import type { Texture, Vector3, WebGLRenderer } from 'three';
 import type { Creature } from '../../body/creature/creature';
@@ -6,6 +6,7 @@ import type { ShotFx } from '../../body/creature/shots';
 import type { Wound } from '../../body/creature/wounds';
 import type { World } from '../../world/world';
 import { captureSurroundings } from '../surroundings';
+import { bleed, coughOnChin, runFromMouth } from './outflow';
 
 /** The layer of paint over the world and everything that moves in it. */
 export class BloodSurface {
@@ -47,7 +48,9 @@ export class BloodFX {
     if (renderer) this.surf.envRT = { texture: captureSurroundings(world.scene, renderer) };
   }
 
-  update(_simDt: number, _creatures: Creature[]): void {}
+  update(simDt: number, creatures: Creature[]): void {
+    if (simDt > 0) for (const c of creatures) bleed(c, simDt);
+  }
   clear(): void {}
 
   spawn(
@@ -78,6 +81,10 @@ export class BloodFX {
   bulletWound(_fx: ShotFx, _dir: Vector3): void {}
   bulletImpact(_p: Vector3, _n: Vector3, _dir: Vector3): void {}
   severSpray(_c: Creature, _stump: Wound, _piece: Wound): void {}
-  mouthRun(_c: Creature, _ml: number): void {}
-  coughBlood(_c: Creature): void {}
+  mouthRun(c: Creature, ml: number): void {
+    runFromMouth(c, ml);
+  }
+  coughBlood(c: Creature): void {
+    coughOnChin(c);
+  }
 }

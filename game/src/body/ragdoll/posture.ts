@@ -1,0 +1,207 @@
+// posture.ts: how a slack body comes to lie. Muscles keep the limbs of people on their feet in order. Without them
+// distances and joint limits still allow what no person gets into: a shin that is turned out backwards, a trunk
+// wrung like a cloth, an arm through the belly. Once per step a share of that is taken back, and none becomes speed.
+
+import { smooth } from '../../core/maths';
+import { S } from '../../core/settings';
+import { armTwist, ballLimits, counterTwist, judgedFrom } from './anatomy-limits';
+import { D2R, LIMP_K } from './constants';
+import { _F1, _turn, pairFrame, turnPts } from './geometry';
+import { type LegRow, limitRows } from './limit-rows';
+import type { Ragdoll } from './ragdoll';
+import { bodyCollide } from './self-contact';
+import { STEP_MAX } from './switches';
+
+/** Muscle strength up to which a part goes where its weight takes it; who lies awake has 0.1. */
+export const SLACK = 0.15;
+
+const SHARE = 0.3; // of an excess, per step; the anatomical limits take twice that of a large one
+const PART = 0.8; // of an overlap
+
+export function keepPosture(rag: Ragdoll): void {
+  if (rag._v2) return;
+  // The switch for anatomical joints brings its own limits for trunk and flesh.
+  const whole = !S.body.anatomicalJoints && isSlack(rag);
+  const turn = whole && !isLimp(rag) ? nextTurn(rag) : ALL;
+  if (turn === ALL || turn === LEGS) straightenLegs(rag);
+  if (!whole) return;
+  if (turn === ALL || turn === TRUNK) {
+    armTwist(rag, rag.x, SHARE, false, 0);
+    ballLimits(rag, rag.x, SHARE, false, 0);
+  }
+  if (turn === ALL || turn === FLESH) bodyCollide(rag, rag.x, PART, false);
+}
+
+// Some tone slows a body down: then one thing per step will do, at a third of the cost.
+const ALL = 0;
+const LEGS = 1;
+const TRUNK = 2;
+const FLESH = 3;
+const turns = new WeakMap<Ragdoll, number>();
+
+function nextTurn(rag: Ragdoll): number {
+  const turn = ((turns.get(rag) ?? 0) % FLESH) + 1;
+  turns.set(rag, turn);
+  return turn;
+}
+
+function isSlack({ k }: Ragdoll): boolean {
+  for (let i = 0; i < k.length; i++) if (k[i] > SLACK) return false;
+  return true;
+}
+
+function isLimp({ k }: Ragdoll): boolean {
+  for (let i = 0; i < k.length; i++) if (k[i] > LIMP_K) return false;
+  return true;
+}
+
+// ---- legs
+
+const THIGH = 60 * D2R; // rotation about its own axis, either way
+const FOOT = 40 * D2R; // rotation about the shin, with that of the shin in a bent knee
+
+// A thigh without rotation, in the pelvis's axes: this far forward, with the knee's axis along X. All that a hip allows
+// lies within a right angle of it.
+const NEUTRAL_Y = -Math.cos(0.3);
+const NEUTRAL_Z = Math.sin(0.3);
+
+function straightenLegs(rag: Ragdoll): void {
+  const rows = limitRows(rag).legs;
+  for (let i = 0; i < rows.length; i++) {
+    const row = rows[i];
+    if (!canTurn(rag, row) || !measureKnee(rag.x, row)) continue;
+    turnFoot(rag, row);
+    turnThigh(rag, row);
+  }
+}
+
+/** Slack and whole: below a break the leg turns freely. */
+function canTurn({ k, severed, fractured }: Ragdoll, { knee, foot, femur, tibia }: LegRow): boolean {
+  if (k[knee] > SLACK || k[foot] > SLACK) return false;
+  return !severed[femur] && !severed[tibia] && !fractured[femur] && !fractured[tibia];
+}
+
+// The leg at hand: directions of thigh and shin; the axis about which the knee is bent, to the left of a sound leg; and
+// how clearly the pose shows it, 0 for a knee bent less than 20 degrees, 1 from 45.
+const thigh = new Float64Array(3);
+const shin = new Float64Array(3);
+const axis = new Float64Array(3);
+const clear = new Float64Array(1);
+
+function measureKnee(x: Float32Array, { hip, knee, ankle }: LegRow): boolean {
+  const k = knee * 3;
+  let ax = x[k] - x[hip];
+  let ay = x[k + 1] - x[hip + 1];
+  let az = x[k + 2] - x[hip + 2];
+  let sx = x[ankle] - x[k];
+  let sy = x[ankle + 1] - x[k + 1];
+  let sz = x[ankle + 2] - x[k + 2];
+  const al = Math.sqrt(ax * ax + ay * ay + az * az);
+  const sl = Math.sqrt(sx * sx + sy * sy + sz * sz);
+  if (al < 1e-4 || sl < 1e-4) return false;
+  ax /= al;
+  ay /= al;
+  az /= al;
+  sx /= sl;
+  sy /= sl;
+  sz /= sl;
+  const nx = ay * sz - az * sy;
+  const ny = az * sx - ax * sz;
+  const nz = ax * sy - ay * sx;
+  const bent = Math.sqrt(nx * nx + ny * ny + nz * nz);
+  if (bent < 1e-4) return false;
+  const folded = ax * sx + ay * sy + az * sz < 0;
+  clear[0] = folded ? 1 : smooth((bent - 0.34) / 0.37);
+  thigh[0] = ax;
+  thigh[1] = ay;
+  thigh[2] = az;
+  shin[0] = sx;
+  shin[1] = sy;
+  shin[2] = sz;
+  axis[0] = nx / bent;
+  axis[1] = ny / bent;
+  axis[2] = nz / bent;
+  return clear[0] > 0;
+}
+
+/** The foot stays in front of the shin, which is where shin x axis points. */
+function turnFoot(rag: Ragdoll, { heel, toe, foot, sole }: LegRow): void {
+  const { x } = rag;
+  const sx = shin[0];
+  const sy = shin[1];
+  const sz = shin[2];
+  const nx = axis[0];
+  const ny = axis[1];
+  const nz = axis[2];
+  const fx = x[toe] - x[heel];
+  const fy = x[toe + 1] - x[heel + 1];
+  const fz = x[toe + 2] - x[heel + 2];
+  const ahead = fx * (sy * nz - sz * ny) + fy * (sz * nx - sx * nz) + fz * (sx * ny - sy * nx);
+  const back = wayBack(-(fx * nx + fy * ny + fz * nz), ahead, FOOT);
+  if (back === 0) return;
+  turnAbout(rag, foot, shin, back, sole);
+}
+
+/** Shin and foot stay under the thigh. */
+function turnThigh(rag: Ragdoll, { knee, frame, mask, lower }: LegRow): void {
+  const { x } = rag;
+  const F = _F1;
+  if (!pairFrame(x, frame.x0, frame.x1, frame.y0, frame.y1, F)) return;
+  const ax = thigh[0];
+  const ay = thigh[1];
+  const az = thigh[2];
+  const nx = axis[0];
+  const ny = axis[1];
+  const nz = axis[2];
+  const lx = ax * F[0] + ay * F[1] + az * F[2];
+  const ly = ax * F[3] + ay * F[4] + az * F[5];
+  const lz = ax * F[6] + ay * F[7] + az * F[8];
+  const c = NEUTRAL_Y * ly + NEUTRAL_Z * lz;
+  if (c < -0.7) return;
+  // r: the knee's axis without rotation, X carried by the smallest turn from the neutral thigh to this one
+  const vx = NEUTRAL_Y * lz - NEUTRAL_Z * ly;
+  const vy = NEUTRAL_Z * lx;
+  const vz = -NEUTRAL_Y * lx;
+  const q = vx / (1 + c);
+  const ux = c + q * vx;
+  const uy = vz + q * vy;
+  const uz = q * vz - vy;
+  const rx = ux * F[0] + uy * F[3] + uz * F[6];
+  const ry = ux * F[1] + uy * F[4] + uz * F[7];
+  const rz = ux * F[2] + uy * F[5] + uz * F[8];
+  const aside = nx * (ay * rz - az * ry) + ny * (az * rx - ax * rz) + nz * (ax * ry - ay * rx);
+  const back = wayBack(aside, nx * rx + ny * ry + nz * rz, THIGH);
+  if (back === 0) return;
+  const k = knee * 3;
+  counterTwist(rag, mask, x[k], x[k + 1], x[k + 2], ax, ay, az, back);
+  turnAbout(rag, knee, thigh, back, lower);
+}
+
+function turnAbout(
+  rag: Ragdoll,
+  joint: number,
+  along: Float64Array,
+  angle: number,
+  parts: readonly number[],
+): void {
+  const { x } = rag;
+  _turn.ox = x[joint * 3];
+  _turn.oy = x[joint * 3 + 1];
+  _turn.oz = x[joint * 3 + 2];
+  _turn.pivot = judgedFrom(rag, joint);
+  _turn.wx = along[0];
+  _turn.wy = along[1];
+  _turn.wz = along[2];
+  _turn.ang = angle;
+  _turn.tw = 0;
+  turnPts(x, rag.px, parts, 1);
+}
+
+/** What a step takes back, rad, of the angle with this sine and cosine (of any length) beyond `limit` either way. */
+function wayBack(sin: number, cos: number, limit: number): number {
+  const angle = Math.atan2(sin, cos);
+  const excess = Math.abs(angle) - limit;
+  if (excess <= 0) return 0;
+  const back = Math.min(STEP_MAX, 2 * SHARE * excess) * clear[0];
+  return angle > 0 ? -back : back;
+}

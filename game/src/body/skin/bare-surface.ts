@@ -1,0 +1,93 @@
+// bare-surface.ts: skin, cloth, hair and leather before any mark: how even their colour is, how they fold and shine,
+// and what light they catch at the body's edge. It costs a pixel at most three noises and no texture read: 30 people
+// take as long to draw as with plain colours.
+
+export const BARE_FRAG_PARS = /* glsl */ `
+float bareRough; // share of the material's roughness
+float bareHeight; // m, relief
+float bareScatter; // 1 where light goes through red flesh
+vec3 bareFuzz; // light that down and fibres catch where the surface turns away
+
+float pixelSize; // m of the body that one pixel covers
+
+// 1 for details that large while a pixel is fine enough to show them.
+float seen(float size) {
+  return 1.0 - smoothstep(0.2, 0.7, pixelSize / size);
+}
+
+float ball(vec3 p, vec3 centre, float r) {
+  return 1.0 - smoothstep(0.0, r, distance(p, centre));
+}
+
+// Blood shows through where a face is thin or warm: nose, cheeks and ears.
+float blush() {
+  if (vRest.y < 1.5) return 0.0;
+  vec3 p = vec3(abs(vRest.x), vRest.yz);
+  return max(ball(p, vec3(0.0, 1.63, 0.125), 0.03),
+    max(ball(p, vec3(0.048, 1.62, 0.08), 0.048), ball(p, vec3(0.085, 1.65, 0.0), 0.045)));
+}
+
+void showSkin(inout vec3 colour) {
+  colour *= mix(vec3(1.06, 0.96, 0.93), vec3(0.95, 1.01, 1.03), vnoise(34.0 * vRest));
+  colour *= mix(vec3(1.0), vec3(1.05, 0.68, 0.62), 0.42 * blush());
+  bareRough = 0.7;
+  bareScatter = 1.0;
+  bareHeight = 0.00007 * vnoise(800.0 * vRest) * seen(0.002);
+  bareFuzz = 0.25 * colour;
+}
+
+// Cloth hangs in long soft folds that lean one way and another, with less light between them.
+void showCloth(inout vec3 colour, vec3 folds, float depth) {
+  float lean = vnoise(6.0 * vRest);
+  vec3 p = folds * vRest + vec3(2.0, 5.0, 2.0) * lean;
+  float fold = vnoise(p) + 0.2 * vnoise(2.3 * p) - 0.6;
+  colour *= 0.97 + 0.1 * fold;
+  bareRough = 1.1;
+  bareHeight = depth * fold * seen(0.08);
+  bareFuzz = 0.8 * colour + 0.03;
+}
+
+void showHair(inout vec3 colour) {
+  float strands = vnoise(vec3(420.0, 50.0, 420.0) * vRest);
+  float locks = vnoise(vec3(90.0, 22.0, 90.0) * vRest);
+  colour *= 0.6 + 0.5 * mix(0.5, strands, seen(0.003)) + 0.3 * locks;
+  bareRough = 0.65;
+  bareHeight = 0.0005 * strands * seen(0.003) + 0.003 * locks * seen(0.02);
+  bareFuzz = 0.5 * colour + 0.01;
+}
+
+void showShoe(inout vec3 colour) {
+  float sole = 1.0 - smoothstep(0.017, 0.019, vRest.y);
+  colour = mix(colour, vec3(0.02), 0.8 * sole);
+  bareRough = mix(0.5, 1.1, sole);
+  bareHeight = 0.002 * sole;
+}
+
+void showBareSurface(inout vec3 colour) {
+  pixelSize = length(fwidth(vRest));
+  bareRough = 1.0;
+  bareHeight = bareScatter = 0.0;
+  bareFuzz = vec3(0.0);
+  if (baseReg == 0.0 || baseReg == 6.0) showSkin(colour);
+  else if (baseReg < 1.5) showCloth(colour, vec3(24.0, 7.0, 24.0), 0.016);
+  else if (baseReg < 2.5) showCloth(colour, vec3(20.0, 16.0, 20.0), 0.012);
+  else if (baseReg < 3.5) showShoe(colour);
+  else if (baseReg < 4.5) showHair(colour);
+  else if (baseReg < 5.5) bareRough = 0.15; // eyes
+  bareHeight *= baseSeam;
+  colour *= 0.75 + 0.25 * baseSeam;
+}
+`;
+
+/** After the lights. The sky reaches less of what the body itself covers. */
+export const BARE_LIGHT = /* glsl */ `
+float open = 1.0 - vBase.y;
+float edge = 1.0 - saturate(dot(normal, geometryViewDir));
+reflectedLight.indirectDiffuse += irradiance * RECIPROCAL_PI * (1.0 - markWet) * edge * edge * edge * bareFuzz;
+reflectedLight.indirectDiffuse *= open;
+reflectedLight.indirectSpecular *= open;
+reflectedLight.directDiffuse *= 0.5 + 0.5 * open;
+// What light there is where flesh turns away from the sun has come through it
+float turned = bareScatter * (1.0 - smoothstep(0.0, 0.5, dot(normal, directLight.direction)));
+reflectedLight.directDiffuse *= mix(vec3(1.0), vec3(1.5, 0.95, 0.8), turned);
+`;

@@ -1,0 +1,96 @@
+// frame.ts: the running game in a browser: how soon it shows its first picture, and what one frame's step costs and
+// allocates with thirty people in the lab, calm and under fire. Drawing is not measured: it belongs to the graphics
+// card, which a headless browser does without.
+
+import type { Browser, Page } from 'playwright-core';
+import { launchBrowser } from '../look/browser';
+import { serveGame } from '../look/build-and-serve';
+import { openPage } from '../look/open-page';
+import type { Row } from './rows';
+
+const PEOPLE = 30;
+const SETTLE = 4; // s until everything has run often enough to be compiled
+const SECONDS = 20;
+const SHOT_EVERY = 2; // s
+const FRAMES = 60 * SECONDS;
+
+export async function benchFrame(): Promise<Row[]> {
+  const served = await serveGame();
+  const browser = await launchBrowser();
+  try {
+    return [
+      await firstPicture(browser, `${served.url}?play=1`),
+      ...(await steps(browser, served.url, 'calm', '')),
+      ...(await steps(browser, served.url, 'under fire', 'shoot 0,0,0;')),
+    ];
+  } finally {
+    await browser.close();
+    await served.close();
+  }
+}
+
+/** From the moment the page is asked for until the cover is lifted from the full lab. */
+async function firstPicture(browser: Browser, url: string): Promise<Row> {
+  const { page } = await openPage(browser, url, 'document', { width: 1280, height: 720 });
+  const seen = await page.waitForFunction(() => document.querySelector('#boot.off') && performance.now());
+  const value = Number(await seen.jsonValue()) / 1000;
+  await page.close();
+  return { what: 'first picture', value, unit: 's' };
+}
+
+async function steps(browser: Browser, url: string, mood: string, shot: string): Promise<Row[]> {
+  const { page } = await openPage(browser, `${url}?test=bench&npc=0`, '__look');
+  await page.evaluate((n) => {
+    for (let i = 0; i < n; i++) window.__game?.spawn();
+  }, PEOPLE);
+  const script = `${shot} wait ${SHOT_EVERY};`.repeat((SETTLE + SECONDS) / SHOT_EVERY);
+  await page.evaluate((text) => window.__look?.begin(text), script);
+  await page.evaluate((t) => window.__look?.at(t), SETTLE);
+  const allocated = await allocations(page);
+  const ms = await timeSteps(page, SETTLE + SECONDS);
+  const bytes = await allocated();
+  await page.close();
+  const mean = ms.reduce((sum, v) => sum + v, 0) / ms.length;
+  const slow = ms.toSorted((a, b) => a - b)[Math.floor(0.99 * ms.length)];
+  return [
+    { what: `step with ${PEOPLE} people, ${mood}`, value: mean, unit: 'ms per frame' },
+    { what: 'the same in one frame of a hundred', value: slow, unit: 'ms' },
+    { what: 'allocated by it', value: bytes / FRAMES / 1024, unit: 'KB per frame' },
+  ];
+}
+
+/** Plays on to the time t; the milliseconds of each step. */
+function timeSteps(page: Page, t: number): Promise<number[]> {
+  return page.evaluate((until) => {
+    const { nav, input } = window.__game!;
+    const { frame } = nav;
+    const { endFrame } = input;
+    const ms: number[] = [];
+    let start = 0;
+    // The first and the last thing that a step calls
+    nav.frame = () => {
+      start = performance.now();
+      frame.call(nav);
+    };
+    input.endFrame = () => {
+      endFrame.call(input);
+      ms.push(performance.now() - start);
+    };
+    window.__look?.at(until);
+    return ms;
+  }, t);
+}
+
+/** Begins to sample what the page allocates; the returned function ends that and tells the bytes. */
+async function allocations(page: Page): Promise<() => Promise<number>> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('HeapProfiler.startSampling', {
+    samplingInterval: 4096,
+    includeObjectsCollectedByMajorGC: true,
+    includeObjectsCollectedByMinorGC: true,
+  });
+  return async () => {
+    const { profile } = await session.send('HeapProfiler.stopSampling');
+    return profile.samples.reduce((sum, { size }) => sum + size, 0);
+  };
+}

@@ -1,0 +1,41 @@
+// cut.ts: both faces of an amputation, close up.
+// --arg at=0..9 the cut point; up=0..1 how far along its segment; end=stump|piece
+
+import { Vector3 } from 'three';
+import { TrialCreature, trialGame } from '../../../game/src/body/creature/trial';
+import { WOUND } from '../../../game/src/body/creature/wounds';
+import { particleAt } from '../../../game/src/body/health/rest-places';
+import type { Show } from '../stage';
+
+const APART = 0.6; // m
+
+export const show: Show = ({ scene, camera, args }) => {
+  const c = new TrialCreature(trialGame());
+  const { def, rag } = c;
+  scene.add(c.mesh);
+  const ci = Number(args.get('at') ?? 9);
+  const { long, axis, piece } = def.CUTS[ci];
+  const bone = def.LONG_BONES[long];
+  const [a, b] = bone ? [bone.prox, bone.dist] : (axis ?? [def.NECK, def.HEAD]);
+  const at = particleAt(c, a).lerp(particleAt(c, b), Number(args.get('up') ?? 0.4));
+  c.sever(ci, new Vector3(-0.8, 0, -0.6), 0, at);
+
+  const way = particleAt(c, b).sub(particleAt(c, a)).setLength(APART);
+  for (const i of piece)
+    for (const list of [rag.x, rag.px])
+      particleAt(c, i)
+        .add(way)
+        .toArray(list, 3 * i);
+  c.post(0);
+
+  const [stump, other] = c.wounds.filter(({ kind }) => kind === WOUND.STUMP);
+  const face = args.get('end') === 'piece' ? other : stump;
+  const eye = c
+    .woundNormal(face, new Vector3())
+    .add(new Vector3(0.3, 0, 0.8))
+    .setLength(0.65);
+  const centre = c.woundWorld(face, new Vector3());
+  camera.position.copy(centre).add(eye);
+  camera.lookAt(centre);
+  return {};
+};
