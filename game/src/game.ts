@@ -53,15 +53,16 @@ export interface ArmsHit {
   s: number; // 0 butt .. 1 muzzle
 }
 
+/** A blow against the player, where somebody plays the player as a target. */
 export interface PlayerHitEvent {
-  kind: 'bullet' | 'blast' | 'blunt' | 'stab' | 'burn';
+  kind: 'bullet' | 'blast' | 'blunt' | 'stab';
   p?: Vector3;
   dir?: Vector3;
-  E?: number; // J
-  ap?: boolean;
+  E?: number; // J, bullets
+  ap?: boolean; // armour-piercing
   less?: number; // damage cap of less-lethal rounds
-  dmg?: number;
-  v?: number; // m/s
+  dmg?: number; // blasts
+  v?: number; // m/s, blunt blows
 }
 
 export interface ExplodeOpts {

@@ -661,7 +661,6 @@ export interface MainMenuPort {
 
 /** A weapon in the hand of a person who is not the player, or dropped by one. */
 export interface NpcWeapon {
-  kind: string;
   mesh: Object3D | null;
   dropped: boolean;
   ammo?: number; // rounds; guns only
@@ -721,7 +720,6 @@ export interface WornArmor {
 /** Somebody's place in a vehicle. */
 export interface Ride {
   car: CarPort;
-  sl: number | Point; // a seat, or a spot in the cabin
 }
 
 /** Only their own systems read these; everybody else asks whether there is one. */

@@ -4,6 +4,7 @@ import {
   CubeCamera,
   HalfFloatType,
   LinearMipmapLinearFilter,
+  type Object3D,
   type Scene,
   type Texture,
   WebGLCubeRenderTarget,
@@ -14,17 +15,47 @@ const SIDE = 128; // px of one face
 const NEAR = 0.1; // m
 const FAR = 80; // m
 
+/** The texture is there at once, for materials to be made with it; the picture in it once `capture` has been called. */
+export interface Surroundings {
+  readonly texture: Texture;
+  capture(): void;
+}
+
 /**
- * Taken once, before anything but the world stands in the scene. Each smaller copy of the picture serves rougher
+ * Everything that now stands in the scene belongs to the bare world. Each smaller copy of the picture serves rougher
  * surfaces. The renderer's own filter for that is finer, which nobody sees on guns and cartridge cases, and took
  * 2.5 s instead of 0.7 where the processor draws.
  */
-export function captureSurroundings(scene: Scene, renderer: WebGLRenderer): Texture {
+export function createSurroundings(scene: Scene, renderer: WebGLRenderer): Surroundings {
   const target = new WebGLCubeRenderTarget(SIDE, {
     type: HalfFloatType,
     generateMipmaps: true,
     minFilter: LinearMipmapLinearFilter,
   });
+  renderer.initRenderTarget(target); // before anything is drawn with it, and while it has no list of copies
+  const texture = Object.assign(target.texture, {
+    mipmaps: Array.from({ length: Math.log2(SIDE) + 1 }, (_, n) => ({ width: SIDE >> n, height: SIDE >> n })),
+    isPMREMTexture: true, // the copies stand for roughness: taken as they are
+  });
+  const bare = new Set(scene.children);
+  return { texture, capture: () => capture(scene, renderer, target, bare) };
+}
+
+/** The same of a scene that is complete, taken at once. */
+export function captureSurroundings(scene: Scene, renderer: WebGLRenderer): Texture {
+  const surroundings = createSurroundings(scene, renderer);
+  surroundings.capture();
+  return surroundings.texture;
+}
+
+function capture(
+  scene: Scene,
+  renderer: WebGLRenderer,
+  target: WebGLCubeRenderTarget,
+  bare: ReadonlySet<Object3D>,
+): void {
+  const others = scene.children.filter((thing) => thing.visible && !bare.has(thing));
+  for (const thing of others) thing.visible = false;
   const eye = new CubeCamera(NEAR, FAR, target);
   eye.position.set(0, 1.4, 0);
   const { shadowMap } = renderer;
@@ -32,8 +63,5 @@ export function captureSurroundings(scene: Scene, renderer: WebGLRenderer): Text
   shadowMap.needsUpdate = true;
   eye.update(renderer, scene);
   shadowMap.autoUpdate = true;
-  return Object.assign(target.texture, {
-    mipmaps: Array.from({ length: Math.log2(SIDE) + 1 }, (_, n) => ({ width: SIDE >> n, height: SIDE >> n })),
-    isPMREMTexture: true, // the copies stand for roughness: taken as they are
-  });
+  for (const thing of others) thing.visible = true;
 }

@@ -20,11 +20,16 @@ export async function compileShaders({ renderer, world, camera, vm }: Game): Pro
   await Promise.race([Promise.allSettled(scenes), wait(PATIENCE)]); // what fails here is told when it is drawn
 }
 
-/** Starts the frames, and lifts the cover together with the first of them. */
+/**
+ * Starts the frames, and lifts the cover together with the first of them. The reflections follow once it has been
+ * seen: before it they would take a seventh of the whole start.
+ */
 export async function showGame(game: Game, loop: FrameLoop): Promise<void> {
   loop.start();
   await nextFrame();
   boot.hide();
+  await nextFrame();
+  game.blood.surf.envRT?.capture();
   void compileLatecomers(game);
 }
 

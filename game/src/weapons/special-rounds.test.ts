@@ -9,7 +9,7 @@ import { rangeHub } from './trial';
 function strike(round: Round, particle: number, speed: number) {
   const game = rangeHub();
   const who = addMind(game, { heading: Math.PI });
-  who.h.wpn = { kind: 'ak', mesh: null, dropped: false };
+  who.h.wpn = { mesh: null, dropped: false };
   game.armsKnock = vi.fn(() => true);
   const target = new Vector3().fromArray(who.h.rag.x, 3 * particle);
   const w = game.guns.get('shotgun')!;

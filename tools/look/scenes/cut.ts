@@ -1,10 +1,11 @@
 // cut.ts: both faces of an amputation, close up.
-// --arg at=0..9 the cut point; up=0..1 how far along its segment; end=stump|piece
+// --arg at=0..9 the cut point; up=0..1 how far along its segment; end=stump|piece; turn=DEGREES around it, edge-on
+// away=M from it
 
 import { Vector3 } from 'three';
 import { TrialCreature, trialGame } from '../../../game/src/body/creature/trial';
 import { WOUND } from '../../../game/src/body/creature/wounds';
-import { particleAt } from '../../../game/src/body/health/rest-places';
+import { across, particleAt } from '../../../game/src/body/health/rest-places';
 import type { Show } from '../stage';
 
 const APART = 0.6; // m
@@ -30,10 +31,12 @@ export const show: Show = ({ scene, camera, args }) => {
 
   const [stump, other] = c.wounds.filter(({ kind }) => kind === WOUND.STUMP);
   const face = args.get('end') === 'piece' ? other : stump;
-  const eye = c
-    .woundNormal(face, new Vector3())
-    .add(new Vector3(0.3, 0, 0.8))
-    .setLength(0.65);
+  const normal = c.woundNormal(face, new Vector3());
+  const turn = args.get('turn');
+  const eye = turn
+    ? across(normal).applyAxisAngle(normal, (Number(turn) * Math.PI) / 180)
+    : normal.add(new Vector3(0.3, 0, 0.8));
+  eye.setLength(Number(args.get('away') ?? 0.65));
   const centre = c.woundWorld(face, new Vector3());
   camera.position.copy(centre).add(eye);
   camera.lookAt(centre);

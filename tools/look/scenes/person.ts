@@ -1,6 +1,6 @@
 // person.ts: one skinned person, posed by turning the joints of the rest skeleton.
 // --arg pose=stand|sit|kneel|arm|aside|up|reach|bend|walk
-// --arg from=front|side|back|close|face|profile|nape|shoulder|behind|beside|waist|hip|knee|hand|foot
+// --arg from=front|side|back|close|face|profile|nape|shoulder|behind|beside|waist|hip|knee|hand|palm|knuckles|foot
 // --arg seed=N  --arg cut=I: the amputation point that is severed
 // Each may be a list like sit,kneel: then every second shows the next.
 
@@ -68,6 +68,8 @@ const VIEWS: Record<string, { eye: number[]; at: number; up: number }> = {
   hip: { eye: [0.75, 0.1, -0.75], at: B.THIGH1_L, up: 0 },
   knee: { eye: [0.6, 0.2, 0.6], at: B.SHIN1_L, up: 0 },
   hand: { eye: [0.16, 0.06, 0.2], at: B.HAND_L, up: -0.08 },
+  palm: { eye: [0.05, 0.05, 0.3], at: B.HAND_L, up: -0.08 },
+  knuckles: { eye: [0.3, 0, -0.02], at: B.HAND_L, up: -0.08 },
   foot: { eye: [0.5, 0.35, 0.5], at: B.FOOT_L, up: 0 },
 };
 

@@ -1,6 +1,7 @@
 // skin.ts: a person drawn with the shared skin, who bears marks.
 // --arg wound=entry|exit|fragment|cut|defect|bandaid|gauze|skull|stain|burn|soot|urine|faeces|vomit|none, or a list
-// --arg site=arm|chest|belly|cheek|brow|thigh|back|loin: where the marks are, or a list; the first is looked at
+// --arg site=arm|chest|belly|cheek|brow|thigh|back|loin|hip: where the marks are, or a list; the first is looked at
+// --arg look=SITE: looks there instead
 // --arg from=close|side|near|far|front|face|behind: 0.3 m, the same aslant, 1 m, 15 m
 // --arg pose=stand|bend|reach|raise|kick   sun=0|1   bleed=ML already lost   flow=ML a second   heat=0..1   cut=I
 // --arg around=M: how far burns and soot reach
@@ -44,7 +45,8 @@ export const show: Show = ({ scene, camera, renderer, args }) => {
   const sites = option('site', 'arm')
     .split(',')
     .map((name) => siteOf(person, name));
-  const [site] = sites;
+  const look = args.get('look');
+  const site = look ? siteOf(person, look) : sites[0];
   const around = number('around', 0.2);
   const bled = { lost: number('bleed', 15), rate: number('flow', 0) };
   for (const name of option('wound', 'entry').split(',')) {
@@ -124,6 +126,10 @@ const SITES: Record<string, [from: number[], towards: number[]]> = {
   loin: [
     [0.03, 1.12, -1],
     [0, 0, 1],
+  ],
+  hip: [
+    [0.185, 0.87, 0], // between the leg and the hand that hangs beside it
+    [-1, 0, 0],
   ],
 };
 

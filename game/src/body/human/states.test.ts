@@ -70,7 +70,7 @@ test.each([
     spec: { bus: o.bus },
     exitRider: () => o.answer,
   });
-  h.ride = { car, sl: 0 };
+  h.ride = { car };
   h.setState(o.asked);
   expect(h.state).toBe(o.becomes);
 });

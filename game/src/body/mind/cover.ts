@@ -7,7 +7,7 @@ import type { Game } from '../../game';
 import type { CarPort } from '../../ports';
 import type { Human } from '../human/human';
 import type { Brain } from './brain';
-import { intoCar } from './obstacles';
+import { inDoorway, intoCar } from './obstacles';
 import { LEVELS, THREAT_EYE } from './tables';
 
 export interface CoverSpot {
@@ -26,6 +26,7 @@ export interface CoverWish {
   free?(x: number, z: number): boolean;
   foe?: Vector3; // chest of an enemy to fire back at
   range?: number; // m, of the own weapon
+  walks?: boolean; // counts the way around walls; a place without any is out
 }
 
 // ---- sight
@@ -213,12 +214,33 @@ export function findCover(h: Human, th: Vector3, wish: CoverWish = {}): CoverSpo
   let best: CoverSpot | null = null;
   for (let k = 0; k < 4 * count; k += 4) {
     const spot = judge(h, th, wish, places[k], places[k + 1], places[k + 2], places[k + 3]);
-    if (spot && (!best || spot.score > best.score)) best = spot;
+    if (!spot || (best && spot.score <= best.score)) continue;
+    if (wish.walks) spot.score -= PER_METRE * detour(h, spot); // 0.04 ms, so only for a likely winner
+    if (!best || spot.score > best.score) best = spot;
   }
-  return best;
+  return best && best.score > Number.NEGATIVE_INFINITY ? best : null;
+}
+
+/** m that the way there is longer than the straight line: the far side of a wall may be round the whole house. */
+function detour({ game, loco }: Human, { x, z }: CoverSpot): number {
+  const { root } = loco;
+  const { nav } = game;
+  if (nav.off || nav.clear(root.x, root.z, x, z)) return 0;
+  const way = nav.path(root.x, root.z, x, z);
+  if (!way) return Number.POSITIVE_INFINITY;
+  let length = -flat(x - root.x, z - root.z);
+  let px = root.x;
+  let pz = root.z;
+  for (let i = 0; i < way.length; i += 2) {
+    length += flat(way[i] - px, way[i + 1] - pz);
+    px = way[i];
+    pz = way[i + 1];
+  }
+  return length;
 }
 
 const TOO_NEAR = 2.2; // m from the shooter
+const PER_METRE = 0.4; // score that a place loses for each m to it
 
 function judge(
   h: Human,
@@ -247,7 +269,7 @@ function judge(
     score:
       12 -
       1.2 * level -
-      0.4 * away -
+      PER_METRE * away -
       9 * claims(h, x, z) +
       0.12 * Math.min(fromThreat, 20) +
       0.8 * Math.random(),
@@ -312,8 +334,10 @@ const eye = new Vector3();
 
 export function pickCover(b: Brain, pos: Vector3): void {
   eye.set(b.threat.x, THREAT_EYE, b.threat.z);
-  const free = (x: number, z: number): boolean => !b._inCar(x, z) && !failedAt(b, x, z);
-  const spot = findCover(b.h, eye, { maxR: 15, free });
+  const { world } = b.h;
+  const free = (x: number, z: number): boolean =>
+    !b._inCar(x, z) && !failedAt(b, x, z) && !inDoorway(world, x, z);
+  const spot = findCover(b.h, eye, { maxR: 15, free, walks: true });
   if (!spot) {
     b.coverLevel = -1;
     b.coverPt?.set(NO_CLAIM, 0, NO_CLAIM);
@@ -345,7 +369,7 @@ function pickDistance(b: Brain, pos: Vector3): void {
     const r = uniform(4, 17);
     const x = pos.x + r * Math.sin(a);
     const z = pos.z + r * Math.cos(a);
-    if (world.blocked(x, z, 0.55) || b._inCar(x, z)) continue;
+    if (world.blocked(x, z, 0.55) || b._inCar(x, z) || inDoorway(world, x, z)) continue;
     const far = flat(x - eye.x, z - eye.z);
     const hidden = walled(b, x, 1.3, z);
     const low = !hidden && walled(b, x, 0.8, z);

@@ -2,9 +2,11 @@
 // not in the navigation grid, so people and animals feel for them with rays.
 
 import { Vector3 } from 'three';
+import { clamp, flat } from '../../core/maths';
 import type { Game } from '../../game';
 import type { CarPort } from '../../ports';
 import type { Mover } from '../../world/movers';
+import type { World } from '../../world/world';
 
 /** A vehicle whose doors open. */
 type Doored = CarPort & { readonly doorSt?: readonly { readonly mv: Mover }[] };
@@ -101,6 +103,20 @@ function meetLeaf(
   outward(from, way, hw, hl, enters, nOut);
   nOut.applyQuaternion(leaf.quat).setY(0).normalize();
   return Math.max(0, enters);
+}
+
+const BARS = 0.7; // m from the middle of a threshold
+
+/** Whether who stops there keeps everybody else from passing a door. */
+export function inDoorway({ doorSpecs }: Pick<World, 'doorSpecs'>, x: number, z: number): boolean {
+  for (const { kind, x: hx, z: hz, a0 = 0, w } of doorSpecs) {
+    if (kind === 'pane') continue;
+    const ux = Math.cos(a0);
+    const uz = -Math.sin(a0);
+    const along = clamp((x - hx) * ux + (z - hz) * uz, 0, w);
+    if (flat(x - hx - ux * along, z - hz - uz * along) < BARS) return true;
+  }
+  return false;
 }
 
 // ---- a vehicle's footprint

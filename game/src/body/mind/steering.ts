@@ -7,7 +7,8 @@ import type { Creature } from '../creature/creature';
 import { isLiveZombie } from '../human/states';
 import type { Brain } from './brain';
 import { carDetour } from './car-detour';
-import { obstacleRay } from './obstacles';
+import { cornerSpeed } from './cornering';
+import { inDoorway, obstacleRay } from './obstacles';
 
 const goal = new Vector3();
 const round = new Vector3();
@@ -30,12 +31,12 @@ export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): b
     h.want.set(0, 0, 0);
     return false;
   }
-  head(b, pos, dest);
+  const next = head(b, pos, dest);
   avoidObstacles(b, pos, dist);
   slideAlongWall(b, pos);
   if (!h.zombie) passOthers(b, pos);
-  // People ease in; the turned run into their victim.
-  const pace = isLiveZombie(h) ? speed : Math.min(speed, 0.6 + 1.5 * dist);
+  // People ease in and slow down for bends; the turned run into their victim.
+  const pace = isLiveZombie(h) ? speed : Math.min(speed, 0.6 + 1.5 * dist, cornerSpeed(h, pos, next));
   const k = pace / (flat(way.x, way.z) || 1);
   setXYZ(h.want, way.x * k, 0, way.z * k);
   return false;
@@ -89,12 +90,14 @@ function givesUp(b: Brain, dest: Vector3): boolean {
 
 // ---- the way
 
-function head(b: Brain, pos: Vector3, dest: Vector3): void {
+/** Points `way` at the next point to go to, and returns that. */
+function head(b: Brain, pos: Vector3, dest: Vector3): Vector3 {
   const { h } = b;
   let next = h.game.nav.waypoint(h, pos, dest, goal);
   if (!h.zombie) next = carDetour(b, pos, next, round);
   way.subVectors(next, pos).setY(0).normalize();
   if (h.time < b.detourEnd) turn(way, b.detourSide * ASIDE);
+  return next;
 }
 
 /** Turns a direction by a rad to its left. */
@@ -212,7 +215,7 @@ export function pickWander(b: Brain, pos: Vector3): void {
     const r = uniform(2, 9);
     const x = pos.x + r * Math.sin(a);
     const z = pos.z + r * Math.cos(a);
-    if (b.h.world.blocked(x, z, 0.5) || b._inCar(x, z)) continue;
+    if (b.h.world.blocked(x, z, 0.5) || b._inCar(x, z) || inDoorway(b.h.world, x, z)) continue;
     b.dest.set(x, 0, z);
     b.hasDest = true;
     return;

@@ -30,7 +30,6 @@ export interface Stride {
 }
 
 const STEP = 0.45; // m, the highest and the deepest step that a foot looks for
-const SOON = 0.23; // of the cycle, before a foot lands
 const LANDED = 1e-4; // of the cycle, so close to its end that the swing is over
 
 const landing = new Vector3(); // on the ground
@@ -60,7 +59,7 @@ export function stepFoot(loco: Locomotion, i: number, stride: Stride, dt: number
 
 /**
  * When its swing is due, once a cycle though the swing grows as the body speeds up. And before that when the body has
- * gone too far for the leg; but a walker puts the other foot down first, and a runner nearly so.
+ * gone too far for the leg; a walker puts the other foot down first.
  */
 function leaves(
   { feet }: Locomotion,
@@ -71,9 +70,7 @@ function leaves(
   if (advance === 0) return false;
   const foot = feet[i];
   if (at < swing - LANDED) return at < foot.at;
-  const other = feet[1 - i];
-  const flies = other.swing && (runB === 0 || other.at < swing - SOON);
-  if (!moving || !foot.stretched || flies) return false;
+  if (!moving || !foot.stretched || (runB === 0 && feet[1 - i].swing)) return false;
   return at > swing + heelRise(runB) * (1 - swing);
 }
 

@@ -127,6 +127,21 @@ test.each([0, 1])('who gets up and runs off brings the foot behind (%i) forward 
   expect(landed[0]).toBe(behind);
 });
 
+test('who breaks into a run is not in the air for longer than a runner', () => {
+  for (const way of [0, 1, 2, 3]) {
+    const walker = new Walker(floor);
+    walker.run(1);
+    walker.way = way;
+    walker.speed = 4.4;
+    let flight = 0; // s
+    walker.run(1, () => {
+      const { feet } = walker.loco;
+      flight = feet[0].swing && feet[1].swing ? flight + FRAME : 0;
+      expect(flight).toBeLessThan(0.22);
+    });
+  }
+});
+
 describe('a body at rest', () => {
   test('finishes its step, then stands on two flat feet under it', () => {
     const walker = new Walker(floor);

@@ -97,24 +97,17 @@ function measure(loco: Locomotion, dt: number): void {
 
 /** Advances the phase. A body at rest finishes its step and then stands on both feet until they are off their place. */
 function keepTime(loco: Locomotion, dt: number): void {
-  const { moving, runB, swing, period } = stride;
+  const { moving, swing, period } = stride;
   const steps = moving || inSwing(loco, 0) || inSwing(loco, 1) || misplaced(loco, 0) || misplaced(loco, 1);
   let rate = steps ? 1 / period : 0;
   for (let i = 0; i < 2; i++) {
     // A painful leg carries for a shorter time.
     if (loco.limp[i] > 0 && legPhase(loco.phase, i) >= swing) rate *= 1 + 1.6 * loco.limp[i];
   }
-  if (runB > 0.1 && (leftBehind(loco, 0) || leftBehind(loco, 1))) rate *= HURRY;
   if (!moving) rate *= 1 + smoothstep(TWISTED, 2, Math.max(twist(loco, 0), twist(loco, 1)));
   stride.advance = rate * dt;
   loco.phase = (loco.phase + stride.advance) % 1;
 }
-
-const HURRY = 1.8; // x, the first step of who breaks into a run
-
-/** The body has run away from foot i while the other one is still in the air: that must come down soon. */
-const leftBehind = ({ feet }: Locomotion, i: number): boolean =>
-  feet[i].stretched && !feet[i].swing && feet[1 - i].swing;
 
 const inSwing = ({ feet, phase }: Locomotion, i: number): boolean =>
   feet[i].swing || legPhase(phase, i) < stride.swing;

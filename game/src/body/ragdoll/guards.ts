@@ -40,6 +40,7 @@ const out = {
 
 export function sanitizeTargets(r: Ragdoll): void {
   const { T, x } = r;
+  // One of them would have every step taken back, and the body stand frozen.
   for (let o = 0; o < T.length; o++) if (!Number.isFinite(T[o])) T[o] = x[o];
   if (r.nearCount === 0) broadphase(r);
   for (let i = 0; i < r.def.NP; i++) if (r.k[i] > 0) clearOfWorld(r, i);

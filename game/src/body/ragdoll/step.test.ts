@@ -75,7 +75,7 @@ describe('a limp body dropped from 3 m', () => {
     run(bodies, 25, () => bodies.every((body) => body.sleeping));
     expect(bodies.filter((body) => !body.sleeping)).toHaveLength(0);
     for (const body of bodies) expect(height(body)).toBeGreaterThan(0.08); // none has sunk into the floor
-  });
+  }, 30_000); // ms: 25 s of ten bodies
 });
 
 test('who comes to after a faint can move again', () => {

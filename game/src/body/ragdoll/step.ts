@@ -140,7 +140,7 @@ function solve(r: Ragdoll, movers: boolean, passive: boolean): void {
   const half = rounds >> 1;
   const legs = r.def.TWISTS !== undefined && (!passive || r._ajOn);
   const volume = S.body.anatomicalJoints && r.def.BODY_COL !== undefined;
-  const propped = r.props.count > 0 && seen.maxV2 < 1;
+  const propped = r.props.count > 0 && seen.maxV2 < 1; // (m/s)2; who falls faster hits the others
   packLinks(r);
   for (let round = 0; round < rounds; round++) {
     const first = round === 0;
@@ -221,7 +221,10 @@ export function finite(r: Ragdoll): boolean {
 
 const HARD_FALL = -4; // m/s
 
-/** A landing: most of the fall speed is lost at once. Sliding down a wall or into water is none. */
+/**
+ * A landing: most of the fall speed is lost at once. Sliding down a wall or into water is none. The peak counts before a
+ * slow body forgets it: who lands flat stops within one step.
+ */
 function judgeFall(r: Ragdoll, h: number): void {
   if (r.wet > 0) {
     r._peakVy = 0;

@@ -32,13 +32,13 @@ export function addCutFace(mesh: MeshBuilder, face: CutFace): void {
   const edge = Array.from({ length: seg }, (_, i) => mesh.pv(ring0 + i));
   const centre = scale(edge.reduce(add), 1 / seg);
   const boneCentre = face.boneC ?? centre;
-  const skin = (i: number) => mesh.region[ring0 + i]!;
+  const skin = (i: number) => mesh.region[ring0 + i];
 
   /** A fraction t of the way from the edge to the centre, raised by b metres. */
-  const inside = (i: number, t: number, b: number) => add(lerp3(edge[i]!, centre, t), scale(out, b));
+  const inside = (i: number, t: number, b: number) => add(lerp3(edge[i], centre, t), scale(out, b));
   /** Around the bone at r times its radius, raised by b metres. */
   const onBone = (i: number, r: number, b: number) =>
-    add(add(boneCentre, scale(normalize(sub(edge[i]!, centre)), r * boneR)), scale(out, b));
+    add(add(boneCentre, scale(normalize(sub(edge[i], centre)), r * boneR)), scale(out, b));
 
   const rows: number[] = [];
   const row = (region: number | ((i: number) => number), point: (i: number, angle: number) => Vec3) => {
@@ -50,9 +50,9 @@ export function addCutFace(mesh: MeshBuilder, face: CutFace): void {
   };
   const half = (w: Wave, angle: number) => 0.5 + 0.5 * w(angle);
   const { FAT, FLESH, BONE, MARROW } = REGION;
-  row(skin, (i) => edge[i]!);
-  row(skin, (i) => inside(i, -0.02 - 2.2 * flaps[i]!, flaps[i]!));
-  row(FAT, (i) => inside(i, 0.03 + 0.03 * draw(), 0.25 * flaps[i]!));
+  row(skin, (i) => edge[i]);
+  row(skin, (i) => inside(i, -0.02 - 2.2 * flaps[i], flaps[i]));
+  row(FAT, (i) => inside(i, 0.03 + 0.03 * draw(), 0.25 * flaps[i]));
   row(FAT, (i) => inside(i, 0.09 + 0.08 * draw(), 0.001 + 0.004 * draw()));
   row(FLESH, (i, a) => inside(i, 0.22 + 0.04 * draw(), 0.003 + 0.012 * half(muscleRim, a) + 0.006 * draw()));
   row(FLESH, (i, a) =>
@@ -78,7 +78,7 @@ export function addCutFace(mesh: MeshBuilder, face: CutFace): void {
     else mesh.index.push(a, c, b);
   };
   for (let k = 0; k < rows.length; k++) {
-    const [here, next] = [rows[k]!, rows[k + 1]];
+    const [here, next] = [rows[k], rows[k + 1]];
     for (let i = 0; i < seg; i++) {
       const j = (i + 1) % seg;
       if (next === undefined) {
@@ -123,7 +123,7 @@ function skinFlaps(draw: Draw, seg: number): number[] {
     for (let d = -width; d <= width; d++) {
       const i = (middle + d + seg) % seg;
       const reach = length * (1 - Math.abs(d) / (width + 1)) * (0.8 + 0.4 * draw());
-      flaps[i] = Math.max(flaps[i]!, reach);
+      flaps[i] = Math.max(flaps[i], reach);
     }
   }
   return flaps.map((f) => Math.max(f, 0.002 + 0.004 * draw()));

@@ -2,10 +2,14 @@
 // of the nose, the chin, and the neck's muscles at the back. A few millimetres each; the features keep their places.
 
 import { smoothstep } from '../../core/maths';
-import { EAR, type Feature } from './human-mesh-tables';
+import { aboveHairline } from './hairline';
+import { HEAD_R } from './human-mesh-tables';
 import type { MeshBuilder, VertexRange } from './mesh-builder';
-import { REGION } from './regions';
 import { type Dab, reliefAt } from './relief';
+import { finer } from './ring-tables';
+
+/** The head's cross-sections, close enough for a face. The crown does with fewer. */
+export const HEAD_ROWS = finer(HEAD_R, (y) => (y < 1.714 ? 0.0065 : 0.01));
 
 const FRONT: readonly Dab[] = [
   { x: 0.03, y: 1.683, wide: 0.02, high: 0.008, out: 0.006 }, // brow
@@ -16,22 +20,19 @@ const FRONT: readonly Dab[] = [
   { x: 0.05, y: 1.637, wide: 0.016, high: 0.011, out: 0.005 }, // cheekbone
   { x: 0.05, y: 1.598, wide: 0.016, high: 0.018, out: -0.004 }, // cheek
   { x: 0.018, y: 1.662, wide: 0.008, high: 0.009, out: -0.006 }, // the eye's inner corner
-  { x: 0, y: 1.648, wide: 0.008, high: 0.011, out: 0.007 }, // bridge of the nose
-  { x: 0, y: 1.6265, wide: 0.0095, high: 0.0105, out: 0.0178 }, // its tip
-  { x: 0.013, y: 1.6215, wide: 0.0055, high: 0.0065, out: 0.007 }, // its wings
-  { x: 0, y: 1.577, wide: 0.018, high: 0.004, out: -0.006 }, // between the lips
-  { x: 0.024, y: 1.576, wide: 0.006, high: 0.009, out: -0.002 }, // its corners
-  { x: 0, y: 1.561, wide: 0.02, high: 0.006, out: -0.005 }, // under the lip
-  { x: 0, y: 1.552, wide: 0.018, high: 0.006, out: 0.003 }, // chin
+  { x: 0, y: 1.65, wide: 0.0085, high: 0.013, out: 0.009 }, // bridge of the nose
+  { x: 0, y: 1.6275, wide: 0.01, high: 0.0105, out: 0.0185 }, // its tip
+  { x: 0.013, y: 1.6215, wide: 0.0055, high: 0.0065, out: 0.0075 }, // its wings
+  { x: 0, y: 1.587, wide: 0.024, high: 0.014, out: 0.003 }, // the teeth behind the lips
+  { x: 0.028, y: 1.584, wide: 0.006, high: 0.008, out: -0.002 }, // the corners of the mouth
+  { x: 0, y: 1.569, wide: 0.02, high: 0.005, out: -0.005 }, // under the lip
+  { x: 0, y: 1.556, wide: 0.018, high: 0.009, out: 0.008 }, // chin
   { x: 0, y: 1.544, wide: 0.045, high: 0.004, out: -0.008 }, // its round edge
 ];
 
-/** The hollow of the ear, in its outer side. */
-const EAR_HOLLOW = { y: 1.653, z: 0.005, high: 0.014, deep: 0.009, in: 0.009 };
-
 const NAPE: readonly Dab[] = [{ x: 0, y: 1.57, wide: 0.09, high: 0.022, out: 0.028 }];
 
-const HAIR = 0.003; // m that it stands off the scalp
+const HAIR = 0.007; // m that it stands off the scalp on top
 const CROWN = 1.771; // m
 
 export function shapeFace(mesh: MeshBuilder, [first, end]: VertexRange): void {
@@ -39,33 +40,19 @@ export function shapeFace(mesh: MeshBuilder, [first, end]: VertexRange): void {
     const [x, y, z] = mesh.pv(v);
     const front = smoothstep(0, 0.05, z) * reliefAt(FRONT, x, y);
     const back = smoothstep(0.04, 0, z) * reliefAt(NAPE, x, y);
-    const hair = mesh.region[v] === REGION.HAIR ? HAIR / Math.hypot(x, z) : 0;
+    const hair =
+      (HAIR * smoothstep(0, 0.03, aboveHairline([x, y, z])) * smoothstep(1.63, 1.73, y)) / Math.hypot(x, z);
     mesh.pos[3 * v] = x * (1 + hair);
     mesh.pos[3 * v + 1] = Math.min(y, CROWN);
     mesh.pos[3 * v + 2] = z * (1 + hair) + front - back;
   }
 }
 
-/** Draws the outer end of a feature back along the face, and down. m at its end. */
-export function wrapRoundFace(
-  mesh: MeshBuilder,
-  [first, end]: VertexRange,
-  { c, r }: Feature,
-  back: number,
-  down: number,
-): void {
-  for (let v = first; v < end; v++) {
-    const outward = Math.max((Math.abs(mesh.pos[3 * v]!) - c[0]) / r[0], 0) ** 2;
-    mesh.pos[3 * v + 1]! -= down * outward;
-    mesh.pos[3 * v + 2]! -= back * outward;
-  }
-}
-
-export function shapeEar(mesh: MeshBuilder, [first, end]: VertexRange): void {
-  const { y: middle, z: centre, high, deep } = EAR_HOLLOW;
-  for (let v = first; v < end; v++) {
-    const [x, y, z] = mesh.pv(v);
-    const inward = EAR_HOLLOW.in * Math.exp(-(((y - middle) / high) ** 2) - ((z - centre) / deep) ** 2);
-    if (Math.abs(x) > EAR.c[0]) mesh.pos[3 * v] = x - Math.sign(x) * inward;
-  }
+/** How far in front the face lies at x and y, m. */
+export function faceAt(x: number, y: number): number {
+  const k = HEAD_ROWS.findIndex(([height]) => height > y);
+  const [below, above] = [HEAD_ROWS[k - 1], HEAD_ROWS[k]];
+  const t = (y - below[0]) / (above[0] - below[0]);
+  const [rx, rz, cz] = [1, 2, 3].map((column) => below[column] + t * (above[column] - below[column]));
+  return cz + rz * Math.sqrt(Math.max(0, 1 - (x / rx) ** 2)) + reliefAt(FRONT, x, y);
 }

@@ -26,14 +26,14 @@ export function buildArm(mesh: MeshBuilder, side: 1 | -1): { arm: VertexRange; f
   const arm = armOf(side);
   const forearmCut = cutHeights(arm)[1];
   const segments = splitRings(finer(ARM_R, 0.02), cutHeights(arm), ([y, rx, rz, sleeve]) => {
-    const bone = boneAt(arm, y!);
+    const bone = boneAt(arm, y);
     // Low and toward the neck, so that the top lies inside the trunk and not on it like a puffed sleeve.
-    const top = y! - 0.4 * Math.max(y! - SHOULDER, 0);
-    const lean = 0.7 * Math.max(y! - 1.4, 0);
+    const top = y - 0.4 * Math.max(y - SHOULDER, 0);
+    const lean = 0.7 * Math.max(y - 1.4, 0);
     // Round where the forearm's halves turn against each other, or a step runs round the skin there.
-    const round = 0.5 * Math.exp(-(((y! - forearmCut) / 0.05) ** 2)) * (rz! - rx!);
-    const region = sleeve! > 0.5 ? REGION.SHIRT : REGION.SKIN;
-    return ring([bone[0] - side * lean, top, bone[2]], rx! + round, rz! - round, region);
+    const round = 0.5 * Math.exp(-(((y - forearmCut) / 0.05) ** 2)) * (rz - rx);
+    const region = sleeve > 0.5 ? REGION.SHIRT : REGION.SKIN;
+    return ring([bone[0] - side * lean, top, bone[2]], rx + round, rz - round, region);
   }) as [Ring[], Ring[], Ring[]];
   segments[2].push(...palmRings(arm));
   return {
@@ -67,7 +67,7 @@ function armOf(side: 1 | -1): Arm {
 const palmRings = ({ side, handAt }: Arm): Ring[] =>
   PALM_R.map(([y, thickness, width, toPalm, toThumb]) => {
     const [x, , z] = handAt(y);
-    const knuckles = 1 - 0.3 * smoothstep(0.835, 0.797, y); // as thin as the fingers that begin there
+    const knuckles = 1 - 0.45 * smoothstep(0.845, 0.8, y); // thinner than the fingers that begin there
     return ring([x - side * toPalm, y, z + toThumb], knuckles * thickness, width, REGION.SKIN);
   });
 

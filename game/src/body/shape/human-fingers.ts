@@ -6,10 +6,9 @@ import { REGION } from './regions';
 import { only } from './ring-tables';
 import { add, cross, lerp3, normalize, scale, sub, type Vec3 } from './vectors';
 
-const FINGER_SEG = 6;
-const THUMB_SEG = 7;
+const SEG = 7;
 const BENDS = [0.24, 0.69, 0.97]; // rad toward the palm, of each phalanx against the hand
-const ROOT = 0.006; // m of a finger inside the palm
+const ROOT = 0.022; // m of a finger inside the palm
 
 /** @param handAt the middle of the hand at a height */
 export function buildFingers(
@@ -19,24 +18,26 @@ export function buildFingers(
   handAt: (y: number) => Vec3,
 ): void {
   // Closed at both ends: where a root stands out of the palm a little, no hole shows.
-  const tube = (rings: Ring[], seg: number) =>
+  const tube = (rings: Ring[]) =>
     mesh.tube(
       rings,
-      seg,
+      SEG,
       true,
       true,
       () => only(bone),
       () => REGION.SKIN,
     );
-  for (const f of FINGERS) tube(fingerRings(f, side, handAt(f.knuckle)), FINGER_SEG);
-  tube(thumbRings(side, handAt(THUMB_Y)), THUMB_SEG);
+  for (const f of FINGERS) tube(fingerRings(f, side, handAt(f.knuckle)));
+  tube(thumbRings(side, handAt(THUMB_Y)));
 }
 
 function fingerRings(finger: (typeof FINGERS)[number], side: 1 | -1, middle: Vec3): Ring[] {
   const { r, length, knuckle, z } = finger;
   const [d0, d1, d2] = BENDS.map((a): Vec3 => [-side * Math.sin(a), -Math.cos(a), 0]) as [Vec3, Vec3, Vec3];
-  const p0: Vec3 = [middle[0] - 0.0012 * side, knuckle + ROOT, middle[2] + z];
-  const p1 = add(p0, scale(d0, length * 0.45 + ROOT));
+  const arch = 0.0003 + 0.0016 * (1 - (z / 0.03) ** 2); // the back of the hand is highest in the middle
+  const root: Vec3 = [middle[0] + arch * side, knuckle, middle[2] + z];
+  const p0 = add(root, scale(d0, -ROOT)); // up to the back of the hand, where the knuckle shows
+  const p1 = add(root, scale(d0, length * 0.45));
   const p2 = add(p1, scale(d1, length * 0.31));
   const p3 = add(p2, scale(d2, length * 0.24));
   const ring = (c: Vec3, d: Vec3, size: number): Ring => ({
@@ -47,13 +48,13 @@ function fingerRings(finger: (typeof FINGERS)[number], side: 1 | -1, middle: Vec
     rv: size * r,
   });
   return [
-    ring(p0, d0, 1.05),
-    ring(lerp3(p0, p1, 0.55), d0, 0.97),
-    ring(p1, halfway(d0, d1), 0.93),
-    ring(lerp3(p1, p2, 0.5), d1, 0.84),
-    ring(p2, halfway(d1, d2), 0.82),
-    ring(lerp3(p2, p3, 0.6), d2, 0.76),
-    ring(lerp3(p2, p3, 0.92), d2, 0.55),
+    ring(p0, d0, 0.55),
+    ring(lerp3(p0, p1, 0.4), d0, 1.12), // the knuckle
+    ring(p1, halfway(d0, d1), 1.02),
+    ring(lerp3(p1, p2, 0.5), d1, 0.94),
+    ring(p2, halfway(d1, d2), 0.94),
+    ring(lerp3(p2, p3, 0.6), d2, 0.86),
+    ring(lerp3(p2, p3, 0.94), d2, 0.58),
   ];
 }
 
@@ -76,8 +77,8 @@ function thumbRings(side: 1 | -1, middle: Vec3): Ring[] {
     return { c, u: normalize(cross(v, along)), v, ru, rv };
   };
   return [
-    ring(lerp3(root, knuckle, -0.7), d0, 0.006, 0.0055), // the ball of the thumb begins at the wrist
-    ring(lerp3(root, knuckle, -0.15), d0, 0.0135, 0.0125),
+    ring(lerp3(root, knuckle, -0.8), d0, 0.006, 0.0055), // the ball of the thumb begins at the wrist
+    ring(lerp3(root, knuckle, -0.15), d0, 0.012, 0.011),
     ring(lerp3(root, knuckle, 0.45), d0, 0.0128, 0.0118),
     ring(knuckle, add(d0, d1), 0.0112, 0.0104),
     ring(lerp3(knuckle, bend, 0.5), d1, 0.0102, 0.0096),

@@ -1,11 +1,13 @@
 // human-head.ts: the head with its lips, nose, eyes, eyebrows and ears.
 
 import { B } from '../skeleton/bones';
-import { shapeEar, shapeFace, wrapRoundFace } from './face-relief';
-import { BROW, EAR, EYE, type Feature, HEAD_R, MOUTH, NOSE } from './human-mesh-tables';
+import { archBrow, closeLips, layOnFace, shapeEar, wrapRoundFace } from './face-features';
+import { HEAD_ROWS, shapeFace } from './face-relief';
+import { aboveHairline } from './hairline';
+import { BROW, EAR, EYE, type Feature, MOUTH, NOSE } from './human-mesh-tables';
 import type { MeshBuilder, Ring, VertexRange } from './mesh-builder';
 import { REGION } from './regions';
-import { finer, only } from './ring-tables';
+import { only } from './ring-tables';
 import { add, cross, dot, scale, sub, type Vec3 } from './vectors';
 
 /** Where the parts of the face lie in the mesh. */
@@ -26,25 +28,31 @@ export function buildHead(mesh: MeshBuilder): FaceRanges {
     mesh.ellipsoid([f.c[0] * side, f.c[1], f.c[2]], f.r, f.seg, f.stacks, B.HEAD, f.region);
   };
   const head = mesh.part(() => {
-    mesh.tube(finer(HEAD_R, 0.0065).map(headRing), SEG, true, true, () => only(B.HEAD), scalp);
+    mesh.tube(HEAD_ROWS.map(headRing), SEG, true, true, () => only(B.HEAD), scalp);
   });
   shapeFace(mesh, head);
   const ranges: FaceRanges = {
     head,
     lips: mesh.part(() => {
-      for (const part of MOUTH) feature(part);
+      for (const part of MOUTH)
+        closeLips(
+          mesh,
+          mesh.part(() => feature(part)),
+          part,
+        );
     }),
     nose: mesh.part(() => buildNose(mesh)),
     eye: [],
     brow: [],
     ear: [],
   };
-  wrapRoundFace(mesh, ranges.lips, MOUTH[0]!, 0.004, 0.0012);
+  layOnFace(mesh, ranges.lips, 0.001);
   for (const side of [1, -1]) {
     const eye = mesh.part(() => feature(EYE, side));
     const brow = mesh.part(() => feature(BROW, side));
-    wrapRoundFace(mesh, eye, EYE, 0.002, 0);
-    wrapRoundFace(mesh, brow, BROW, 0.004, 0.0015);
+    wrapRoundFace(mesh, eye, EYE, 0.0045, 0.0005);
+    archBrow(mesh, brow);
+    layOnFace(mesh, brow, 0);
     ranges.eye.push(eye);
     ranges.brow.push(brow);
     const ear = mesh.part(() => feature(EAR, side));
@@ -55,21 +63,15 @@ export function buildHead(mesh: MeshBuilder): FaceRanges {
 }
 
 const headRing = ([y, rx, rz, cz]: number[]): Ring => ({
-  c: [0, y!, cz!],
+  c: [0, y, cz],
   u: [1, 0, 0],
   v: [0, 0, 1],
-  ru: rx!,
-  rv: rz!,
+  ru: rx,
+  rv: rz,
   crowd: 0.5, // the face needs them more than the back of the head
 });
 
-/** Hair covers the crown, the back of the head, and the sides down to the ears. */
-function scalp([x, y, z]: Vec3): number {
-  const crown = y > 1.705;
-  const back = z < -0.01 && y > 1.6 + 0.7 * Math.max(z + 0.055, 0); // it slopes up behind the ears
-  const aboveEar = y > 1.63 && Math.abs(x) > 0.066 && z < 0.03;
-  return crown || back || aboveEar ? REGION.HAIR : REGION.SKIN;
-}
+const scalp = (p: Vec3): number => (aboveHairline(p) > 0 ? REGION.HAIR : REGION.SKIN);
 
 function buildNose(mesh: MeshBuilder): void {
   const first = mesh.nv;

@@ -9,7 +9,7 @@ import { boneAt, buildLimb, cutHeights, type Limb, restPoint } from './limb';
 import type { MeshBuilder, Ring, Weights } from './mesh-builder';
 import { REGION } from './regions';
 import { finer, mix, only, splitRings } from './ring-tables';
-import type { Vec3 } from './vectors';
+import { normalize, type Vec3 } from './vectors';
 
 interface Leg extends Limb {
   side: 1 | -1; // 1 left, -1 right
@@ -17,23 +17,22 @@ interface Leg extends Limb {
 }
 
 const SEG = 14;
-const TROUSER_HEM = 0.105; // m
+const HEM_RISE = 0.2; // slope of the hem, up over the instep
 
 export function buildLeg(mesh: MeshBuilder, side: 1 | -1): void {
   const leg = legOf(side);
-  const segments = splitRings(finer(LEG_R, 0.04), cutHeights(leg), ([y, rx, rz, cz]) => {
-    const bone = boneAt(leg, y!);
-    const flush = 1 - 0.14 * smoothstep(0.86, 0.94, y!); // with the pelvis, or the thigh's top shows through it
+  const segments = splitRings(finer(LEG_R, 0.046), cutHeights(leg), ([y, rx, rz, cz]) => {
+    const bone = boneAt(leg, y);
+    const flush = 1 - 0.14 * smoothstep(0.86, 0.94, y); // with the pelvis, or the thigh's top shows through it
     return {
-      c: [bone[0] + 0.004 * side, y!, bone[2] + cz!],
+      c: [bone[0] + 0.004 * side, y, bone[2] + cz],
       u: [1, 0, 0],
-      v: [0, 0, 1],
-      ru: flush * rx!,
-      rv: flush * rz!,
+      v: normalize([0, HEM_RISE * smoothstep(0.2, 0.08, y), 1]),
+      ru: flush * rx,
+      rv: flush * rz,
     };
   }) as [Ring[], Ring[], Ring[]];
-  const region = ([, y]: Vec3) => (y > TROUSER_HEM ? REGION.PANTS : REGION.SHOES);
-  buildLimb(mesh, leg, segments, legWeights(leg), region);
+  buildLimb(mesh, leg, segments, legWeights(leg), () => REGION.PANTS);
   buildShoe(mesh, leg);
 }
 
@@ -66,7 +65,7 @@ function legWeights(leg: Leg): (p: Vec3) => Weights {
     if (y > 0.455) return mix(shin1, thigh2, smoothstep(0.455, 0.545, y));
     if (y > tibiaCut) return only(shin1);
     if (y > 0.12) return only(shin2);
-    return mix(leg.foot, shin2, smoothstep(0.075, 0.12, y));
+    return mix(shin2, leg.foot, 0.5 * smoothstep(0.12, 0.07, y));
   };
 }
 

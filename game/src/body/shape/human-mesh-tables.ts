@@ -52,23 +52,23 @@ export interface Feature {
   region: number;
 }
 
-/** Upper lip, lower lip, and the dark seam, which lies back between them: further out the mouth would stand open. */
+/** Upper lip, lower lip, and the dark seam where they meet. */
 export const MOUTH: readonly Feature[] = [
-  { c: [0, 1.5815, 0.1015], r: [0.0185, 0.0042, 0.0062], seg: 12, stacks: 5, region: LIPS },
-  { c: [0, 1.5714, 0.1006], r: [0.016, 0.005, 0.0062], seg: 12, stacks: 5, region: LIPS },
-  { c: [0, 1.5768, 0.1002], r: [0.0172, 0.001, 0.0046], seg: 10, stacks: 3, region: EYES },
+  { c: [0, 1.589, 0], r: [0.0228, 0.0045, 0.003], seg: 12, stacks: 5, region: LIPS },
+  { c: [0, 1.58, 0], r: [0.021, 0.0046, 0.0032], seg: 12, stacks: 5, region: LIPS },
+  { c: [0, 1.585, 0], r: [0.0208, 0.0007, 0.0008], seg: 10, stacks: 3, region: EYES },
 ];
 
 export const EYE: Feature = {
   c: [0.031, 1.661, 0.097],
-  r: [0.012, 0.0065, 0.006],
+  r: [0.0134, 0.0072, 0.006],
   seg: 12,
   stacks: 6,
   region: EYES,
 };
 export const BROW: Feature = {
-  c: [0.033, 1.679, 0.099],
-  r: [0.016, 0.0035, 0.005],
+  c: [0.033, 1.679, 0],
+  r: [0.019, 0.0032, 0.002],
   seg: 12,
   stacks: 4,
   region: HAIR,
@@ -99,25 +99,25 @@ export const NOSE = {
   inside: [0, 1.634, 0.097], // a point behind all four triangles
 } as const;
 
-/** The leg from the hip down to the ankle: [y, rx, rz, centre z off the bone]. */
+/** The trouser leg from the hip down to the hem, which hangs over the shoe: [y, rx, rz, centre z off the bone]. */
 export const LEG_R: readonly number[][] = [
   [0.985, 0.046, 0.05, -0.004], // narrow: a raised leg must not push its open end out of the buttock
   [0.93, 0.084, 0.088, -0.006],
-  [0.86, 0.083, 0.086, -0.004],
-  [0.79, 0.077, 0.08, -0.002],
-  [0.73, 0.071, 0.073, 0],
-  [0.67, 0.065, 0.066, 0],
-  [0.61, 0.059, 0.06, 0],
-  [0.555, 0.054, 0.056, 0],
-  [0.5, 0.051, 0.053, 0.004],
-  [0.45, 0.05, 0.054, -0.004],
-  [0.4, 0.053, 0.058, -0.01],
-  [0.34, 0.052, 0.057, -0.01],
-  [0.28, 0.047, 0.05, -0.006],
-  [0.22, 0.04, 0.043, -0.002],
-  [0.16, 0.034, 0.036, 0],
-  [0.115, 0.031, 0.033, 0],
-  [0.09, 0.032, 0.034, 0],
+  [0.86, 0.084, 0.087, -0.004],
+  [0.79, 0.079, 0.083, -0.002],
+  [0.73, 0.074, 0.078, 0],
+  [0.67, 0.069, 0.073, 0],
+  [0.61, 0.065, 0.069, 0],
+  [0.555, 0.061, 0.066, 0],
+  [0.5, 0.059, 0.064, 0.003],
+  [0.45, 0.058, 0.064, -0.002],
+  [0.4, 0.058, 0.065, -0.006],
+  [0.34, 0.057, 0.064, -0.007],
+  [0.28, 0.055, 0.062, -0.006],
+  [0.22, 0.054, 0.061, -0.006],
+  [0.16, 0.054, 0.062, -0.006],
+  [0.115, 0.056, 0.065, -0.006],
+  [0.078, 0.058, 0.069, -0.006],
 ];
 
 /** The shoe from heel to toe: [z, centre height, half width, upper radius, lower radius, outward, exponent]. */
@@ -141,8 +141,9 @@ export const ARM_R: readonly number[][] = [
   [1.462, 0.024, 0.026, 1], // narrow at the top, or the arm's end sticks out of the shoulder
   [1.43, 0.05, 0.05, 1],
   [1.38, 0.055, 0.052, 1],
-  [1.33, 0.05, 0.048, 1],
-  [1.292, 0.048, 0.046, 1],
+  [1.33, 0.053, 0.051, 1],
+  [1.2925, 0.0535, 0.0515, 1], // the sleeve's hem stands off the arm
+  [1.2905, 0.046, 0.044, 0],
   [1.268, 0.045, 0.043, 0],
   [1.22, 0.042, 0.041, 0],
   [1.17, 0.039, 0.039, 0],
@@ -159,9 +160,9 @@ export const PALM_R: readonly (readonly [number, number, number, number, number]
   [0.886, 0.0185, 0.027, 0, 0],
   [0.87, 0.0172, 0.033, 0.0006, 0.001],
   [0.852, 0.0168, 0.0395, 0.0014, 0.0016],
-  [0.83, 0.0163, 0.0428, 0.0016, 0.001],
-  [0.81, 0.015, 0.0436, 0.001, 0.0004],
-  [0.797, 0.0128, 0.0418, 0.0004, 0],
+  [0.83, 0.0163, 0.0416, 0.0016, 0.0018],
+  [0.812, 0.0148, 0.039, 0.001, 0.002],
+  [0.802, 0.0125, 0.033, 0.0012, 0.002],
 ];
 
 /** Index, middle, ring and little finger. */

@@ -10,10 +10,10 @@ import { add, cross, dot, scale, sub, type Vec3 } from './vectors';
 
 const { pos, idx, si, sw, triCut, regionArr, verts } = HUMAN_BODY;
 
-const vertex = (v: number): Vec3 => [pos[3 * v]!, pos[3 * v + 1]!, pos[3 * v + 2]!];
+const vertex = (v: number): Vec3 => [pos[3 * v], pos[3 * v + 1], pos[3 * v + 2]];
 const skin = [...triCut.keys()]
   .filter((t) => triCut[t] === NO_CUT)
-  .map((t) => [idx[3 * t]!, idx[3 * t + 1]!, idx[3 * t + 2]!] as const);
+  .map((t) => [idx[3 * t], idx[3 * t + 1], idx[3 * t + 2]] as const);
 
 /** How many closed skins lie around a point: entries against exits along a ray that leaves the body. */
 function skinsAround(p: Vec3, triangles = skin, place = vertex): number {
@@ -73,10 +73,10 @@ function withRaisedArm(axis: 0 | 2, degrees: number): (v: number) => Vec3 {
   for (let angle = 0; angle <= degrees; angle += 5) {
     const [sin, cos] = [Math.sin((angle * Math.PI) / 180), Math.cos((angle * Math.PI) / 180)];
     for (const i of [P.HUM_L, P.ELB_L, P.FA_L, P.WRI_L, P.HAND_L]) {
-      const out = REST[3 * i + axis]! - REST[shoulder + axis]!;
-      const up = REST[3 * i + 1]! - REST[shoulder + 1]!;
-      x[3 * i + axis] = REST[shoulder + axis]! + out * cos - up * sin;
-      x[3 * i + 1] = REST[shoulder + 1]! + out * sin + up * cos;
+      const out = REST[3 * i + axis] - REST[shoulder + axis];
+      const up = REST[3 * i + 1] - REST[shoulder + 1];
+      x[3 * i + axis] = REST[shoulder + axis] + out * cos - up * sin;
+      x[3 * i + 1] = REST[shoulder + 1] + out * sin + up * cos;
     }
     computeFrames(x, frames, twist);
   }
@@ -84,9 +84,9 @@ function withRaisedArm(axis: 0 | 2, degrees: number): (v: number) => Vec3 {
     const p = new Float32Array(3);
     let sum: Vec3 = [0, 0, 0];
     for (let s = 4 * v; s < 4 * v + 4; s++) {
-      xformPoint(REST_INV, 16 * si[s]!, ...vertex(v), p, 0);
-      xformPoint(frames, 16 * si[s]!, p[0]!, p[1]!, p[2]!, p, 0);
-      sum = add(sum, scale([p[0]!, p[1]!, p[2]!], sw[s]!));
+      xformPoint(REST_INV, 16 * si[s], ...vertex(v), p, 0);
+      xformPoint(frames, 16 * si[s], p[0], p[1], p[2], p, 0);
+      sum = add(sum, scale([p[0], p[1], p[2]], sw[s]));
     }
     return sum;
   };
@@ -97,9 +97,9 @@ test.each([
   { way: 'forward', axis: 2 },
 ] as const)('an arm raised $way grows out of the trunk, which hides its end', ({ axis }) => {
   const trunk = skin.filter(([v]) => v < FACE_RANGES.head[0]);
-  const limbs = [...regionArr.keys()].slice(FACE_RANGES.ear[1]![1]);
-  const left = limbs.filter((v) => pos[3 * v]! > 0);
-  const end = left.reduce((top, v) => (pos[3 * v + 1]! > pos[3 * top + 1]! ? v : top));
+  const limbs = [...regionArr.keys()].slice(FACE_RANGES.ear[1][1]);
+  const left = limbs.filter((v) => pos[3 * v] > 0);
+  const end = left.reduce((top, v) => (pos[3 * v + 1] > pos[3 * top + 1] ? v : top));
   for (const degrees of [0, 45, 90, 130, 170]) {
     const place = withRaisedArm(axis, degrees);
     expect(skinsAround(place(end), trunk, place), `${degrees} degrees`).toBe(1);
@@ -108,7 +108,7 @@ test.each([
 
 test('the neck is cut between head and neck, and the sleeve ends above the cut of the arm', () => {
   const at = (y: number, part: (x: number) => boolean) =>
-    [...regionArr.keys()].filter((v) => Math.abs(pos[3 * v + 1]! - y) < 1e-6 && part(pos[3 * v]!));
+    [...regionArr.keys()].filter((v) => Math.abs(pos[3 * v + 1] - y) < 1e-6 && part(pos[3 * v]));
   const neck = new Set(at(1.565, () => true).map((v) => si[4 * v]));
   expect(neck).toEqual(new Set([B.HEAD, B.NECK]));
   const arm = at(1.28, (x) => x > 0.1);
@@ -120,13 +120,13 @@ test('no seam shows where a whole body could be cut', () => {
   const { normal, aCut } = HUMAN_BODY.geometry.attributes as Record<string, { array: ArrayLike<number> }>;
   const shadingAt = new Map<string, Set<string>>();
   for (let v = 0; v < verts; v++) {
-    if (isCutFace(aCut!.array[v]!)) continue;
+    if (isCutFace(aCut.array[v])) continue;
     const place = vertex(v).join();
-    const shading = [0, 1, 2].map((k) => normal!.array[3 * v + k]!.toFixed(4)).join();
+    const shading = [0, 1, 2].map((k) => normal.array[3 * v + k].toFixed(4)).join();
     shadingAt.set(place, (shadingAt.get(place) ?? new Set()).add(shading));
   }
   for (let v = 0; v < verts; v++) {
-    if (aCut!.array[v]! >= BRIDGE) expect(shadingAt.get(vertex(v).join())?.size).toBe(1);
+    if (aCut.array[v] >= BRIDGE) expect(shadingAt.get(vertex(v).join())?.size).toBe(1);
   }
 });
 

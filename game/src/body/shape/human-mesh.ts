@@ -7,6 +7,7 @@ import { TORSO_R } from './human-mesh-tables';
 import { buildTorso } from './human-torso';
 import { MeshBuilder } from './mesh-builder';
 import { fillJoins, type Join, softenJoins } from './soft-joins';
+import { shadeSeat } from './trunk-relief';
 
 const mesh = new MeshBuilder();
 
@@ -25,12 +26,13 @@ const joins: Join[] = [
 const nape: Join = { a: torso, b: FACE_RANGES.head, size: 0.6, fillet: 0, from: [1.48, 1.52] };
 fillJoins(mesh, joins);
 export const HUMAN_BODY = mesh.finish();
+shadeSeat(HUMAN_BODY, torso);
 softenJoins(HUMAN_BODY, [...joins, nape]);
 
 export const BODY_VERTS = HUMAN_BODY.verts;
 export const BODY_TRIS = HUMAN_BODY.tris;
 
 /** Cross-sections of the trunk as a solid, [y, rx, rz, centre z] from the shoulders down to the hips, m. */
-export const TORSO_RINGS: readonly number[][] = TORSO_R.filter(([y]) => y! >= 0.92 && y! <= 1.475).map(
-  (row) => row.slice(0, 4),
+export const TORSO_RINGS: readonly number[][] = TORSO_R.filter(([y]) => y >= 0.92 && y <= 1.475).map((row) =>
+  row.slice(0, 4),
 );

@@ -27,7 +27,7 @@ export function buildTorso(mesh: MeshBuilder): void {
     Ring[],
     Ring[],
   ];
-  const [above, below] = [top.at(-1)!, rest[0]!];
+  const [above, below] = [top.at(-1)!, rest[0]];
   above.w = only(B.HEAD);
   below.w = only(B.NECK);
   const region = (_: Vec3, ring: Ring) => ring.reg!;
@@ -51,12 +51,12 @@ export function buildTorso(mesh: MeshBuilder): void {
 }
 
 const torsoRing = ([y, rx, rz, cz, region]: number[]): Ring => ({
-  c: [0, y!, cz!],
+  c: [0, y, cz],
   u: [1, 0, 0],
   v: [0, 0, 1],
-  ru: rx!,
-  rv: rz!,
-  reg: Math.round(region!),
+  ru: rx,
+  rv: rz,
+  reg: Math.round(region),
 });
 
 /** The spine's bones by height, with the outer shoulder following the arm and the outer hip the thigh. */

@@ -21,9 +21,9 @@ export interface BoneCut {
 }
 
 export const restPoint = (particle: number): Vec3 => [
-  REST[3 * particle]!,
-  REST[3 * particle + 1]!,
-  REST[3 * particle + 2]!,
+  REST[3 * particle],
+  REST[3 * particle + 1],
+  REST[3 * particle + 2],
 ];
 
 /** The heights at which the two long bones are cut: their middles. */
@@ -50,12 +50,12 @@ export function buildLimb(
 ): void {
   const { joints, bones, cuts, seg } = limb;
   const seams = [
-    [upper.at(-1)!, middle[0]!],
-    [middle.at(-1)!, lower[0]!],
+    [upper.at(-1)!, middle[0]],
+    [middle.at(-1)!, lower[0]],
   ] as const;
   seams.forEach(([above, below], k) => {
-    above.w = only(bones[2 * k]!);
-    below.w = only(bones[2 * k + 1]!);
+    above.w = only(bones[2 * k]);
+    below.w = only(bones[2 * k + 1]);
   });
   const tubes = [
     mesh.tube(upper, seg, true, false, weights, region),
@@ -63,17 +63,17 @@ export function buildLimb(
     mesh.tube(lower, seg, false, true, weights, region),
   ] as const;
   cuts.forEach(({ id, boneR, boneOff }, k) => {
-    const [from, to] = [joints[k]!, joints[k + 1]!];
+    const [from, to] = [joints[k], joints[k + 1]];
     mesh.cutJoint(
       id,
-      seams[k]![0],
-      seams[k]![1],
+      seams[k][0],
+      seams[k][1],
       seg,
-      tubes[k]!.starts.at(-1)!,
-      tubes[k + 1]!.base,
-      tubes[k]!.flip,
-      bones[2 * k]!,
-      bones[2 * k + 1]!,
+      tubes[k].starts.at(-1)!,
+      tubes[k + 1].base,
+      tubes[k].flip,
+      bones[2 * k],
+      bones[2 * k + 1],
       normalize(sub(to, from)),
       boneR,
       add(lerp3(from, to, 0.5), boneOff),

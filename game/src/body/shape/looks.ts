@@ -28,7 +28,7 @@ export function randomLook(seed: number): Look {
   let state = (seed * 9301 + 49297) % MODULUS;
   const pick = (colors: readonly number[]): number => {
     state = (state * 16807) % MODULUS;
-    return colors[Math.floor((state / MODULUS) * colors.length) % colors.length]!;
+    return colors[Math.floor((state / MODULUS) * colors.length) % colors.length];
   };
   return {
     skin: pick(PALETTES.skin),

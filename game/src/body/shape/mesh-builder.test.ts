@@ -105,8 +105,8 @@ describe('a cut joint', () => {
   const weights = () => [[0, 1]] as const;
   const a = mesh.tube(upper, 12, true, false, weights, () => REGION.SHIRT);
   const b = mesh.tube(lower, 12, false, true, weights, () => REGION.SKIN);
-  const [a0, b0] = [a.starts[1]!, b.base];
-  mesh.cutJoint(7, upper[1]!, lower[0]!, 12, a0, b0, a.flip, ...BONES, [0, -1, 0], 0.01);
+  const [a0, b0] = [a.starts[1], b.base];
+  mesh.cutJoint(7, upper[1], lower[0], 12, a0, b0, a.flip, ...BONES, [0, -1, 0], 0.01);
   const body = mesh.finish();
   const corners = (t: number) => [...body.idx.slice(3 * t, 3 * t + 3)];
 
@@ -130,20 +130,20 @@ describe('a cut joint', () => {
   });
 
   test('is invisible in the shading while whole', () => {
-    const normal = (v: number) => [...body.geometry.attributes.normal!.array.slice(3 * v, 3 * v + 3)];
+    const normal = (v: number) => [...body.geometry.attributes.normal.array.slice(3 * v, 3 * v + 3)];
     for (let i = 0; i < 12; i++) expect(normal(a0 + i)).toEqual(normal(b0 + i));
   });
 
   test('opens into two torn faces that look at each other, each torn in its own way', () => {
     const heights = BONES.map((bone) => {
       const face = [...body.triCut.keys()].filter(
-        (t) => isCutFace(body.triCut[t]!) && body.triBone[t] === bone,
+        (t) => isCutFace(body.triCut[t]) && body.triBone[t] === bone,
       );
       const area = face
         .map((t) => corners(t).map((v) => mesh.pv(v)) as [Vec3, Vec3, Vec3])
         .reduce((sum, [p, q, r]) => sum + cross(sub(q, p), sub(r, p))[1], 0);
       expect(Math.sign(area)).toBe(bone === BONES[0] ? -1 : 1);
-      return face.map((t) => Math.abs(mesh.pv(corners(t)[0]!)[1] - 0.5).toFixed(5));
+      return face.map((t) => Math.abs(mesh.pv(corners(t)[0])[1] - 0.5).toFixed(5));
     });
     expect(heights[0]).not.toEqual(heights[1]);
   });
@@ -162,8 +162,8 @@ test('a creature owns its colours and bones, and shares the rest', () => {
     createSkinnedMesh(body, [new THREE.Color(), shirt], mats, rest, 2),
   ) as [THREE.SkinnedMesh, THREE.SkinnedMesh];
   expect(red.geometry.attributes.position).toBe(blue.geometry.attributes.position);
-  expect([...red.geometry.attributes.color!.array.slice(0, 3)]).toEqual([1, 0, 0]);
-  expect([...blue.geometry.attributes.color!.array.slice(0, 3)]).toEqual([0, 0, 1]);
+  expect([...red.geometry.attributes.color.array.slice(0, 3)]).toEqual([1, 0, 0]);
+  expect([...blue.geometry.attributes.color.array.slice(0, 3)]).toEqual([0, 0, 1]);
 
   // What the renderer finds in a disposed geometry, it frees for all.
   let freed: string[] = [];
@@ -174,14 +174,14 @@ test('a creature owns its colours and bones, and shares the rest', () => {
   expect(freed).toEqual(['color']);
 
   // A vertex follows the world matrix that the creature writes into its bone, whatever the scene updates.
-  red.skeleton.bones[1]!.matrixWorld.makeTranslation(5, 1, 0);
+  red.skeleton.bones[1].matrixWorld.makeTranslation(5, 1, 0);
   new THREE.Scene().add(red).updateMatrixWorld(true);
   red.skeleton.update();
   expect(red.getVertexPosition(0, new THREE.Vector3()).x).toBeCloseTo(5);
 });
 
 function triangles(mesh: MeshBuilder): [Vec3, Vec3, Vec3][] {
-  const corner = (k: number) => mesh.pv(mesh.index[k]!);
+  const corner = (k: number) => mesh.pv(mesh.index[k]);
   return Array.from({ length: mesh.index.length / 3 }, (_, t) => [
     corner(3 * t),
     corner(3 * t + 1),

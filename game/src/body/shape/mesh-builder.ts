@@ -78,7 +78,7 @@ export class MeshBuilder {
   }
 
   pv(i: number): Vec3 {
-    return [this.pos[3 * i]!, this.pos[3 * i + 1]!, this.pos[3 * i + 2]!];
+    return [this.pos[3 * i], this.pos[3 * i + 1], this.pos[3 * i + 2]];
   }
 
   /** Builds something and tells which vertices it got. */
@@ -137,9 +137,9 @@ export class MeshBuilder {
       for (let i = 0; i < seg; i++) put(this.ringPoint(ring, i, seg), ring);
       return start;
     });
-    const base = starts[0]!;
-    const flip = this.facesInward(rings[0]!.c, base, starts[1]!);
-    for (let k = 1; k < rings.length; k++) this.band(starts[k - 1]!, starts[k]!, seg, flip);
+    const base = starts[0];
+    const flip = this.facesInward(rings[0].c, base, starts[1]);
+    for (let k = 1; k < rings.length; k++) this.band(starts[k - 1], starts[k], seg, flip);
 
     const cap = (ring: Ring, neighbour: Ring, start: number) => {
       const inward = normalize(sub(neighbour.c, ring.c));
@@ -147,8 +147,8 @@ export class MeshBuilder {
       this.fan(put(tip, ring), start, seg, inward);
     };
     const last = rings.length - 1;
-    if (capStart) cap(rings[0]!, rings[1]!, base);
-    if (capEnd) cap(rings[last]!, rings[last - 1]!, starts[last]!);
+    if (capStart) cap(rings[0], rings[1], base);
+    if (capEnd) cap(rings[last], rings[last - 1], starts[last]);
     return { base, starts, flip };
   }
 
@@ -204,7 +204,7 @@ export class MeshBuilder {
       const first = this.nv;
       for (let i = 0; i < seg; i++) {
         const p = this.ringPoint(ring, i, seg);
-        this.pairs.push(a0 + i, b0 + i, this.vert(p, [[bone, 1]], this.region[start + i]!, BRIDGE + id));
+        this.pairs.push(a0 + i, b0 + i, this.vert(p, [[bone, 1]], this.region[start + i], BRIDGE + id));
       }
       return first;
     };
@@ -284,7 +284,7 @@ function shareArrays(from: THREE.BufferGeometry, to: THREE.BufferGeometry): void
 
 function regionColors(body: MeshBody, colors: readonly THREE.Color[]): Float32Array {
   const rgb = new Float32Array(3 * body.verts);
-  for (let v = 0; v < body.verts; v++) colors[body.regionArr[v]!]!.toArray(rgb, 3 * v);
+  for (let v = 0; v < body.verts; v++) colors[body.regionArr[v]].toArray(rgb, 3 * v);
   return rgb;
 }
 

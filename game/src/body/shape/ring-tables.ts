@@ -14,12 +14,12 @@ export function splitRings(
   const segments: Ring[][] = [[]];
   let cuts = 0;
   rows.forEach((row, k) => {
-    if (Math.abs(row[0]! - cutYs[cuts]!) < 1e-6) return; // the cut's own rings take its place
-    for (; cuts < cutYs.length && row[0]! < cutYs[cuts]!; cuts++) {
-      const above = rows[k - 1]!;
-      const y = cutYs[cuts]!;
-      const t = (above[0]! - y) / (above[0]! - row[0]!);
-      const between = above.map((value, column) => (column ? value + (row[column]! - value) * t : y));
+    if (Math.abs(row[0] - cutYs[cuts]) < 1e-6) return; // the cut's own rings take its place
+    for (; cuts < cutYs.length && row[0] < cutYs[cuts]; cuts++) {
+      const above = rows[k - 1];
+      const y = cutYs[cuts];
+      const t = (above[0] - y) / (above[0] - row[0]);
+      const between = above.map((value, column) => (column ? value + (row[column] - value) * t : y));
       segments.at(-1)!.push(ring(between));
       segments.push([ring(between)]);
     }
@@ -29,23 +29,24 @@ export function splitRings(
 }
 
 /**
- * A table with rows no more than `gap` m apart, on smooth curves through the rows given: a body of straight pieces
+ * A table with rows no more than `gap` m apart (which may depend on the height), on smooth curves through the rows given: a body of straight pieces
  * shows its corners at arm's length.
  */
-export function finer(rows: readonly number[][], gap: number): number[][] {
-  const slopes = rows.map((_, k) => rows[k]!.map((_, column) => slopeAt(rows, k, column)));
+export function finer(rows: readonly number[][], gap: number | ((y: number) => number)): number[][] {
+  const slopes = rows.map((_, k) => rows[k].map((_, column) => slopeAt(rows, k, column)));
   return rows.flatMap((row, k) => {
     const next = rows[k + 1];
     if (!next) return [[...row]];
-    const height = next[0]! - row[0]!;
-    const pieces = Math.ceil(Math.abs(height) / gap - 1e-6);
+    const height = next[0] - row[0];
+    const most = typeof gap === 'number' ? gap : gap(row[0]);
+    const pieces = Math.ceil(Math.abs(height) / most - 1e-6);
     return Array.from({ length: pieces }, (_, i) => {
       const t = i / pieces;
       return row.map((value, column) => {
         if (column === 0) return value + t * height;
-        const [from, to] = [slopes[k]![column]! * height, slopes[k + 1]![column]! * height];
+        const [from, to] = [slopes[k][column] * height, slopes[k + 1][column] * height];
         const ease = t * t * (3 - 2 * t);
-        return value + ease * (next[column]! - value) + t * (1 - t) * ((1 - t) * from - t * to);
+        return value + ease * (next[column] - value) + t * (1 - t) * ((1 - t) * from - t * to);
       });
     });
   });
@@ -53,10 +54,10 @@ export function finer(rows: readonly number[][], gap: number): number[][] {
 
 /** Slope of a column over the height at row k, level at its peaks so that no curve swings past a given row. */
 function slopeAt(rows: readonly number[][], k: number, column: number): number {
-  const rise = (from: number[], to: number[]) => (to[column]! - from[column]!) / (to[0]! - from[0]!);
+  const rise = (from: number[], to: number[]) => (to[column] - from[column]) / (to[0] - from[0]);
   const [above, below] = [rows[k - 1], rows[k + 1]];
-  if (!above || !below) return rise(above ?? rows[k]!, below ?? rows[k]!);
-  const [a, b] = [rise(above, rows[k]!), rise(rows[k]!, below)];
+  if (!above || !below) return rise(above ?? rows[k], below ?? rows[k]);
+  const [a, b] = [rise(above, rows[k]), rise(rows[k], below)];
   return a * b > 0 ? (2 * a * b) / (a + b) : 0;
 }
 

@@ -33,7 +33,7 @@ export function fillJoins(mesh: MeshBuilder, joins: readonly Join[]): void {
       const crease = Math.min((1 - dot(own, near.normal)) / CREASE, 1);
       const swell = (strength * crease * join.fillet * closeness ** 2) / 4;
       const moved = add(mesh.pv(v), scale(normalize(add(own, near.normal)), swell));
-      for (let k = 0; k < 3; k++) mesh.pos[3 * v + k] = moved[k]!;
+      for (let k = 0; k < 3; k++) mesh.pos[3 * v + k] = moved[k];
     });
   }
 }
@@ -74,7 +74,7 @@ function eachNear(
 ): void {
   const lowest = from[0] - size * REACH;
   const [partA, partB] = [a, b].map(([first, end]) =>
-    Array.from({ length: end - first }, (_, k) => first + k).filter((v) => skin.pos[3 * v + 1]! > lowest),
+    Array.from({ length: end - first }, (_, k) => first + k).filter((v) => skin.pos[3 * v + 1] > lowest),
   ) as [number[], number[]];
   for (const [part, other] of [
     [partA, partB],
@@ -82,15 +82,15 @@ function eachNear(
   ] as const) {
     const surface = other.filter((v) => skin.cut[v] === NO_CUT);
     for (const v of part) {
-      if (skin.cut[v] !== NO_CUT && !(bridges && skin.cut[v]! >= BRIDGE)) continue;
-      const strength = smoothstep(from[0], from[1], skin.pos[3 * v + 1]!);
+      if (skin.cut[v] !== NO_CUT && !(bridges && skin.cut[v] >= BRIDGE)) continue;
+      const strength = smoothstep(from[0], from[1], skin.pos[3 * v + 1]);
       const near = strength > 0 && surfaceAt(skin, v, surface, size);
       if (near) visit(v, near, strength);
     }
   }
 }
 
-const vectorAt = (from: Float32Array, v: number): Vec3 => [from[3 * v]!, from[3 * v + 1]!, from[3 * v + 2]!];
+const vectorAt = (from: Float32Array, v: number): Vec3 => [from[3 * v], from[3 * v + 1], from[3 * v + 2]];
 
 /** The surface through `others` as vertex v sees it. */
 function surfaceAt(
@@ -103,9 +103,9 @@ function surfaceAt(
   let distance = 0;
   let sum = 0;
   for (const i of others) {
-    const dx = pos[3 * v]! - pos[3 * i]!;
-    const dy = pos[3 * v + 1]! - pos[3 * i + 1]!;
-    const dz = pos[3 * v + 2]! - pos[3 * i + 2]!;
+    const dx = pos[3 * v] - pos[3 * i];
+    const dy = pos[3 * v + 1] - pos[3 * i + 1];
+    const dz = pos[3 * v + 2] - pos[3 * i + 2];
     const r2 = dx * dx + dy * dy + dz * dz;
     if (r2 > (size * REACH) ** 2) continue;
     const w = Math.exp(-r2 / (size * GRAIN) ** 2);

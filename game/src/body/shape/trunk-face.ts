@@ -37,8 +37,8 @@ export function addTrunkFace(mesh: MeshBuilder, face: TrunkFace): Map<number, Co
   const row = (t: number, region: number | null, height: () => number) => {
     rows.push(mesh.nv);
     for (let i = 0; i < seg; i++) {
-      const p = add(lerp3(edge[i]!, centre, t), scale(out, height()));
-      mesh.vert(p, [[bone, 1]], region ?? mesh.region[i]!);
+      const p = add(lerp3(edge[i], centre, t), scale(out, height()));
+      mesh.vert(p, [[bone, 1]], region ?? mesh.region[i]);
     }
   };
   row(0, null, () => 0);
@@ -63,11 +63,11 @@ export function addTrunkFace(mesh: MeshBuilder, face: TrunkFace): Map<number, Co
   };
   for (let k = 0; k < ROWS; k++) {
     rows.push(mesh.nv);
-    for (let i = 0; i < seg; i++) held(lerp3(edge[i]!, centre, 0.16 + (0.84 * k) / ROWS));
+    for (let i = 0; i < seg; i++) held(lerp3(edge[i], centre, 0.16 + (0.84 * k) / ROWS));
   }
   const tip = mesh.nv;
   held(centre);
-  const upward = dot(cross(sub(edge[1]!, edge[0]!), sub(centre, edge[0]!)), out) > 0;
+  const upward = dot(cross(sub(edge[1], edge[0]), sub(centre, edge[0])), out) > 0;
   fill(mesh, rows, seg, tip, upward);
   addVertebra(mesh, add(centre, scale(back, SPINE_AT * depth)), face, side);
   return tints;

@@ -1,8 +1,9 @@
 // trunk-relief.ts: the muscles and hollows of chest, back and seat, a centimetre at most.
 
 import { smoothstep } from '../../core/maths';
-import type { MeshBuilder } from './mesh-builder';
+import type { MeshBody, MeshBuilder, VertexRange } from './mesh-builder';
 import { type Dab, reliefAt } from './relief';
+import { normalize } from './vectors';
 
 const FRONT: readonly Dab[] = [
   { x: 0.07, y: 1.35, wide: 0.05, high: 0.04, out: 0.006 }, // breast muscle
@@ -26,5 +27,16 @@ export function shapeTrunk(mesh: MeshBuilder, first: number): void {
     const front = smoothstep(0, 0.06, z) * reliefAt(FRONT, x, y);
     const back = smoothstep(0, -0.06, z) * reliefAt(BACK, x, y);
     mesh.pos[3 * v + 2] = z + smoothstep(...COLLAR, y) * (front - back);
+  }
+}
+
+/** Trousers hang from the hips over the crotch: lit like the trunk's round end, that would stand out as a pouch. */
+export function shadeSeat({ geometry, pos }: MeshBody, [first, end]: VertexRange): void {
+  const normals = geometry.getAttribute('normal');
+  for (let v = first; v < end; v++) {
+    const y = normals.getY(v);
+    if (y >= 0) continue;
+    const level = smoothstep(0.96, 0.91, pos[3 * v + 1]);
+    normals.setXYZ(v, ...normalize([normals.getX(v), y * (1 - 0.9 * level), normals.getZ(v)]));
   }
 }

@@ -8,8 +8,6 @@ float bareHeight; // m, relief
 float bareScatter; // 1 where light goes through red flesh
 vec3 bareFuzz; // light that down and fibres catch where the surface turns away
 
-float pixelSize; // m of the body that one pixel covers
-
 // 1 for details that large while a pixel is fine enough to show them.
 float seen(float size) {
   return 1.0 - smoothstep(0.2, 0.7, pixelSize / size);
@@ -19,17 +17,26 @@ float ball(vec3 p, vec3 centre, float r) {
   return 1.0 - smoothstep(0.0, r, distance(p, centre));
 }
 
-// Blood shows through where a face is thin or warm: nose, cheeks and ears.
-float blush() {
-  if (vRest.y < 1.5) return 0.0;
+// 1 on a band of that half width around 0.
+float band(float at, float halfWidth) {
+  float soft = max(0.5 * pixelSize, 0.0003);
+  return 1.0 - smoothstep(halfWidth - soft, halfWidth + soft, abs(at));
+}
+
+// Blood shows through where a face is thin or warm: nose, cheeks and ears. Nostrils and ears are dark inside.
+void showFace(inout vec3 colour) {
+  if (vRest.y < 1.5) return;
   vec3 p = vec3(abs(vRest.x), vRest.yz);
-  return max(ball(p, vec3(0.0, 1.63, 0.125), 0.03),
+  float blush = max(ball(p, vec3(0.0, 1.63, 0.125), 0.03),
     max(ball(p, vec3(0.048, 1.62, 0.08), 0.048), ball(p, vec3(0.085, 1.65, 0.0), 0.045)));
+  colour *= mix(vec3(1.0), vec3(1.05, 0.68, 0.62), 0.42 * blush);
+  float hollow = max(ball(p, vec3(0.0065, 1.6165, 0.112), 0.006), ball(p, vec3(0.083, 1.652, 0.007), 0.013));
+  colour *= mix(vec3(1.0), vec3(0.2, 0.1, 0.08), hollow);
 }
 
 void showSkin(inout vec3 colour) {
   colour *= mix(vec3(1.06, 0.96, 0.93), vec3(0.95, 1.01, 1.03), vnoise(34.0 * vRest));
-  colour *= mix(vec3(1.0), vec3(1.05, 0.68, 0.62), 0.42 * blush());
+  showFace(colour);
   bareRough = 0.7;
   bareScatter = 1.0;
   bareHeight = 0.00007 * vnoise(800.0 * vRest) * seen(0.002);
@@ -40,11 +47,24 @@ void showSkin(inout vec3 colour) {
 void showCloth(inout vec3 colour, vec3 folds, float depth) {
   float lean = vnoise(6.0 * vRest);
   vec3 p = folds * vRest + vec3(2.0, 5.0, 2.0) * lean;
-  float fold = vnoise(p) + 0.2 * vnoise(2.3 * p) - 0.6;
-  colour *= 0.97 + 0.1 * fold;
+  float fold = (vnoise(p) - 0.5) * seen(0.02) + 0.2 * (vnoise(2.3 * p) - 0.5) * seen(0.01);
+  colour *= 1.0 + 0.1 * fold;
   bareRough = 1.1;
-  bareHeight = depth * fold * seen(0.08);
+  bareHeight = depth * fold;
   bareFuzz = 0.8 * colour + 0.03;
+}
+
+void showTrousers(inout vec3 colour) {
+  showCloth(colour, vec3(20.0, 16.0, 20.0), 0.012);
+  float belt = smoothstep(-0.5, 0.5, (vRest.y - 1.016) / max(pixelSize, 0.0005));
+  if (belt <= 0.0) return;
+  float buckle = step(0.0, vRest.z) * band(vRest.x, 0.021);
+  float hole = band(vRest.x, 0.015) * band(vRest.y - 1.03, 0.009);
+  vec3 leather = mix(vec3(0.022, 0.015, 0.011), vec3(0.4, 0.38, 0.34), buckle * (1.0 - hole));
+  colour = mix(colour, leather, belt);
+  bareRough = mix(bareRough, mix(0.6, 0.35, buckle), belt);
+  bareHeight = mix(bareHeight, 0.002 + 0.001 * buckle, belt);
+  bareFuzz *= 1.0 - belt;
 }
 
 void showHair(inout vec3 colour) {
@@ -56,21 +76,26 @@ void showHair(inout vec3 colour) {
   bareFuzz = 0.5 * colour + 0.01;
 }
 
+// A light sole, laces over the tongue, and a seam around the toes.
 void showShoe(inout vec3 colour) {
-  float sole = 1.0 - smoothstep(0.017, 0.019, vRest.y);
-  colour = mix(colour, vec3(0.02), 0.8 * sole);
-  bareRough = mix(0.5, 1.1, sole);
-  bareHeight = 0.002 * sole;
+  vec2 p = vec2(abs(vRest.x) - 0.111, vRest.z); // from the middle of the shoe
+  float sole = 1.0 - smoothstep(0.0, max(pixelSize, 0.001), vRest.y - 0.026 - 0.1 * max(vRest.z - 0.15, 0.0));
+  float tongue = band(p.x, 0.017) * band(p.y - 0.075, 0.04) * (1.0 - sole);
+  float lace = tongue * band(abs(fract(70.0 * p.y + 6.0 * abs(p.x)) - 0.5) / 70.0, 0.0026) * seen(0.01);
+  float seam = band(p.y - 0.14 + 9.0 * p.x * p.x, 0.0012) * seen(0.006);
+  colour *= 1.0 - 0.35 * max(tongue, seam);
+  colour = mix(colour, vec3(0.5, 0.49, 0.46), max(0.85 * sole, lace));
+  bareRough = mix(0.75, 1.1, max(sole, tongue));
+  bareHeight = 0.002 * max(sole, lace) - 0.0008 * max(seam, tongue);
 }
 
 void showBareSurface(inout vec3 colour) {
-  pixelSize = length(fwidth(vRest));
   bareRough = 1.0;
   bareHeight = bareScatter = 0.0;
   bareFuzz = vec3(0.0);
   if (baseReg == 0.0 || baseReg == 6.0) showSkin(colour);
   else if (baseReg < 1.5) showCloth(colour, vec3(24.0, 7.0, 24.0), 0.016);
-  else if (baseReg < 2.5) showCloth(colour, vec3(20.0, 16.0, 20.0), 0.012);
+  else if (baseReg < 2.5) showTrousers(colour);
   else if (baseReg < 3.5) showShoe(colour);
   else if (baseReg < 4.5) showHair(colour);
   else if (baseReg < 5.5) bareRough = 0.15; // eyes

@@ -2,6 +2,7 @@
 // themselves the colours of shirt and trousers, of skin and hair flow into each other over a triangle's width, and
 // an eye is one dark spot.
 
+import { ABOVE_HAIRLINE } from '../shape/hairline';
 import { EYE } from '../shape/human-mesh-tables';
 
 export const BASE_VERT_PARS = /* glsl */ `
@@ -22,6 +23,8 @@ flat varying vec4 vCorner;
 varying vec2 vBase;
 float baseReg; // region at this point, always a whole number
 float baseSeam; // 0 where two regions meet, 1 away from there
+float pixelSize; // m of the body that one pixel covers
+${ABOVE_HAIRLINE}
 
 // Hair ends in strands, cloth in a seam.
 float strands() {
@@ -40,9 +43,13 @@ vec3 sharpColour(vec3 blended) {
   float q = floor((vBase.x - p * p) / off - p + 0.5);
   float t = off / (q - p); // at a triangle's rim a pixel's middle may lie outside of it
   float border = t - 0.5;
-  if (p == 4.0 || q == 4.0) border += 4.0 * t * (1.0 - t) * strands();
-  baseSeam = smoothstep(0.0, 0.4, abs(border));
   float soft = max(0.7 * pixel / abs(q - p), 1e-4);
+  if (max(p, q) == 4.0 && min(p, q) == 0.0 && vRest.y > 1.57) { // hair and skin
+    float above = aboveHairline(vRest);
+    border = 100.0 * (q > p ? above : -above) + strands();
+    soft = max(0.15, 70.0 * pixelSize);
+  }
+  baseSeam = smoothstep(0.0, 0.4, abs(border));
   float share = smoothstep(-soft, soft, border);
   if (share > 0.5) baseReg = q;
   vec3 other = clamp(vCorner.rgb + (blended - vCorner.rgb) / max(t, 0.02), 0.0, 1.0);
@@ -56,12 +63,16 @@ vec3 eyeColour(vec3 colour) {
   float soft = max(fwidth(r), 0.0003);
   if (baseReg != 5.0 || r > 0.015 || abs(vRest.z - ${EYE_Z}) > 0.01) return colour;
   vec3 white = vec3(0.62, 0.58, 0.54) * (1.0 - 0.5 * smoothstep(0.0015, 0.0065, o.y)); // under the lid
+  white *= 1.0 - 0.7 * smoothstep(0.001, 0.004, soft); // from afar an eye is dark
+  // Lashes along the upper lid
+  white *= 1.0 - 0.9 * smoothstep(0.7, 0.9, length(o / vec2(${EYE.r[0]}, 0.0055))) * step(-0.0005, o.y);
   vec3 iris = colour * mix(9.0, 3.0, smoothstep(0.0035, 0.0052, r));
   return mix(mix(colour, iris, smoothstep(-soft, soft, r - 0.0022)), white, smoothstep(-soft, soft, r - 0.0052));
 }
 `;
 
 export const BASE_FRAG = /* glsl */ `
+pixelSize = length(fwidth(vRest));
 diffuseColor.rgb = diffuse * eyeColour(sharpColour(vColor.rgb));
 showBareSurface(diffuseColor.rgb);
 `;

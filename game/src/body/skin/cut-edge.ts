@@ -46,7 +46,7 @@ function chain(pieces: readonly (readonly [EdgePoint, EdgePoint])[]): Loop[] {
 const middle = (loop: Loop): Vec3 => scale(loop.map(({ p }) => p).reduce(add), 1 / loop.length);
 
 /** Twice the enclosed area, as a normal. */
-function areaOf(loop: Loop): Vec3 {
+export function areaOf(loop: Loop): Vec3 {
   const o = loop[0].p;
   let sum: Vec3 = [0, 0, 0];
   for (let i = 1; i + 1 < loop.length; i++) {
@@ -66,14 +66,19 @@ function surrounds(loop: Loop, p: Vec3, n: Vec3): boolean {
   return Math.abs(turn) > Math.PI;
 }
 
+/** m along the loop to the end of each side. */
+export function sideEnds(loop: Loop): number[] {
+  let length = 0;
+  return loop.map(({ p }, i) => {
+    length += Math.hypot(...sub(loop[(i + 1) % loop.length].p, p));
+    return length;
+  });
+}
+
 /** Points of the loop at even distances of about `step` m, at least twelve. */
 export function evenly(loop: Loop, step: number): Loop {
-  const ends: number[] = []; // m along the loop to the end of each side
-  let length = 0;
-  loop.forEach(({ p }, i) => {
-    length += Math.hypot(...sub(loop[(i + 1) % loop.length].p, p));
-    ends.push(length);
-  });
+  const ends = sideEnds(loop);
+  const length = ends.at(-1)!;
   const count = Math.max(12, Math.round(length / step));
   return Array.from({ length: count }, (_, k) => {
     const at = (k * length) / count;

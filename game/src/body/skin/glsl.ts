@@ -1,5 +1,8 @@
 // glsl.ts: what the shaders of the skin, of the body wall and of the holes in the skin have in common.
 
+/** Skin bones of one body that the shaders know. */
+export const MAX_BONES = 32;
+
 /** vnoise: smooth value noise 0..1, one cell a unit. */
 export const NOISE = /* glsl */ `
 float cellHash(vec3 q) {
@@ -25,6 +28,10 @@ uniform highp sampler2D uMarks;
 
 vec4 mark(int i) {
   return texelFetch(uMarks, ivec2(i, 0), 0);
+}
+
+float splatRadius(vec4 firstTexel) {
+  return mod(firstTexel.w, 10.0); // the tens are its limb
 }`;
 
 /** A wound as it lies in the texture. */
@@ -33,15 +40,18 @@ struct WoundKind {
   float kind;
   float dressing; // 0 none, 1 plaster, 2 gauze
   float soak; // 0..1
+  int limb;
 };
 
 const float ROUNDING = 0.001; // keeps whole numbers whole
 
-WoundKind woundKind(float code) {
+WoundKind woundKind(float packed) {
+  float limb = floor(packed / 100.0 + ROUNDING);
+  float code = packed - 100.0 * limb;
   float dressing = floor(code / 10.0 + ROUNDING);
   float rest = code - 10.0 * dressing + ROUNDING;
   float soak = dressing > 0.5 ? max(0.0, fract(rest) - ROUNDING) / 0.95 : 0.0;
-  return WoundKind(floor(rest), dressing, soak);
+  return WoundKind(floor(rest), dressing, soak, int(limb));
 }
 
 // How far a wound's blood and opening can reach from its centre, from its first and third texel.

@@ -1,12 +1,16 @@
 // marks.ts: what a creature's skin has been through: stains, burns, soot and the blood of its wounds, kept in rest
 // coordinates, where they stay on their spot of skin, and written into the texture that the shaders read.
 
+import { Vector3 } from 'three';
 import { worldToRest } from '../creature/bone-space';
 import type { Creature } from '../creature/creature';
 import { WOUND, type Wound } from '../creature/wounds';
+import { restNearestBone } from '../health/rest-places';
 import type { BodyDef, SkinBone } from '../shape/body-def';
 import { xformDir, xformDirInv } from '../skeleton/transform';
+import { MAX_BONES } from './glsl';
 import { DRESSING, MAX_PARTS, MAX_SPLATS, MAX_WOUNDS, PART0, packKind, SPLAT0, WAXIS0 } from './mark-texture';
+import { limbCode } from './one-skin';
 
 export const STAIN = {
   BLOOD: 0,
@@ -24,6 +28,7 @@ export type StainType = (typeof STAIN)[keyof typeof STAIN];
 export interface Splat {
   p: Float32Array; // m
   r: number; // m
+  limb: number; // that it stays on, see one-skin.ts
   i: number; // 0..1, intensity
   type: StainType;
   born: number; // s of creature time; of blood, when it last was fresh
@@ -50,7 +55,7 @@ export class SurfaceMarks {
   private readonly woundPart = new WeakMap<Wound, number>();
 
   constructor(readonly c: Creature) {
-    const { NP, REST, RADIUS } = c.def;
+    const { NP, NB, REST, RADIUS } = c.def;
     this.heat = new Float32Array(NP);
     this.soot = new Float32Array(NP);
     this.cons = new Float32Array(NP);
@@ -59,6 +64,7 @@ export class SurfaceMarks {
       put(data, PART0 + 2 * k, REST[3 * k], REST[3 * k + 1], REST[3 * k + 2], RADIUS[k]);
     }
     u.uNP.value = Math.min(MAX_PARTS, NP);
+    for (let b = 0; b < Math.min(MAX_BONES, NB); b++) u.uLimb.value[b] = limbCode(c.def, b);
   }
 
   /** Takes a world point to rest coordinates, as `bone` carries it. */
@@ -76,18 +82,27 @@ export class SurfaceMarks {
     amount: number,
     type: StainType = STAIN.BLOOD,
   ): void {
-    this.stainRest(this.toRest(bone, x, y, z, new Float32Array(3)), r, amount, type);
+    this.stainRest(this.toRest(bone, x, y, z, new Float32Array(3)), r, amount, type, bone);
   }
 
   /** The same around a point in rest coordinates, which the marks keep. */
-  stainRest(p: Float32Array, r: number, amount: number, type: StainType = STAIN.BLOOD): void {
+  stainRest(
+    p: Float32Array,
+    r: number,
+    amount: number,
+    type: StainType = STAIN.BLOOD,
+    bone: SkinBone = restNearestBone(this.c.def, new Vector3().fromArray(p)),
+  ): void {
     this.dirty = true;
-    const near = this.splats.find((s) => s.type === type && distance(s.p, p) < 0.45 * (s.r + r));
+    const limb = limbCode(this.c.def, bone);
+    const near = this.splats.find(
+      (s) => s.type === type && s.limb === limb && distance(s.p, p) < 0.45 * (s.r + r),
+    );
     if (near) {
       spread(near, p, r, amount, this.c.time);
       return;
     }
-    const splat = { p, r, i: Math.min(1, amount), type, born: this.c.time, seed: Math.random() };
+    const splat = { p, r, limb, i: Math.min(1, amount), type, born: this.c.time, seed: Math.random() };
     if (this.splats.length < MAX_SPLATS) this.splats.push(splat);
     else this.splats[faintest(this.splats)] = splat;
   }
@@ -313,13 +328,25 @@ function writeWound({ mats: { data }, def, time }: Creature, i: number, w: Wound
   const wetness = flow > 0.03 && !w.dressed ? -Math.min(1, flow) : dryness(time - w.lastBleed);
 
   put(data, 3 * i, rp[0], rp[1], rp[2], axis ? -halfSlit : w.hole);
-  put(data, 3 * i + 1, drip[0], drip[1], drip[2], packKind(w.kind, dressing, w.soak ?? 0));
+  put(
+    data,
+    3 * i + 1,
+    drip[0],
+    drip[1],
+    drip[2],
+    packKind(w.kind, dressing, w.soak ?? 0, limbCode(def, w.bone)),
+  );
   put(data, 3 * i + 2, stain, w.runL ?? runLength(blood, 0), w.seed, wetness);
   if (axis) put(data, WAXIS0 + i, axis[0], axis[1], axis[2], w.hole);
   else put(data, WAXIS0 + i, normal[0], normal[1], normal[2], 0);
 }
 
-function writeSplat(data: Float32Array, j: number, { p, r, i, type, born, seed }: Splat, time: number): void {
-  put(data, SPLAT0 + 2 * j, p[0], p[1], p[2], r);
+function writeSplat(
+  data: Float32Array,
+  j: number,
+  { p, r, limb, i, type, born, seed }: Splat,
+  time: number,
+): void {
+  put(data, SPLAT0 + 2 * j, p[0], p[1], p[2], r + 10 * limb);
   put(data, SPLAT0 + 2 * j + 1, i, type, type === STAIN.BLOOD ? dryness(time - born) : 0, seed);
 }

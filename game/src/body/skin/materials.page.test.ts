@@ -76,6 +76,12 @@ test.each(['stand', 'reach'])('a bullet hole stays on its spot of skin: %s', asy
   expect(skin[1]).toBeGreaterThan(100);
 });
 
+test('a forearm that bleeds stains no hip, though it hung beside it', async () => {
+  const { page } = await open('wound=stain,exit&bleed=250&site=arm&look=hip&pose=raise');
+  const [[red, green]] = await coloursBelow(page, [0]);
+  expect(red).toBeLessThan(2 * green);
+});
+
 test.each([
   { what: 'burnt through', query: 'wound=none&burnt=1&site=belly' },
   { what: 'open in front and behind', query: 'wound=defect&site=belly,loin' },

@@ -5,9 +5,9 @@ import * as THREE from 'three';
 import { WATER_GLSL, WATER_U } from '../../world/water/underwater';
 import { BARE_FRAG_PARS, BARE_LIGHT } from './bare-surface';
 import { BASE_FRAG, BASE_FRAG_PARS, BASE_VERT, BASE_VERT_PARS } from './base-colour';
-import { DEFECT_EDGE, MARK_TEXEL, NOISE, PART_REACH, WOUND_FRAME, WOUND_KIND } from './glsl';
+import { DEFECT_EDGE, MARK_TEXEL, MAX_BONES, NOISE, PART_REACH, WOUND_FRAME, WOUND_KIND } from './glsl';
 import { MARK_TEX_W } from './mark-texture';
-import { FRAG_NEAR_PARS, VERT_NEAR, VERT_NEAR_PARS } from './near-marks';
+import { FRAG_NEAR_PARS, OWN_LIMB, VERT_NEAR, VERT_NEAR_PARS } from './near-marks';
 import { MARK_ROUGHNESS, STAIN_PARS } from './stain-shading';
 import { injectVolume, VOL_U } from './volume';
 import { MARK_RELIEF, MARK_STATE, WOUND_PARS } from './wound-shading';
@@ -46,8 +46,9 @@ function skinUniforms(tex: THREE.DataTexture) {
     uFloorY: { value: -1000 }, // m, ground under the body ...
     uFloorBox: { value: new THREE.Vector4(-FAR, -FAR, FAR, FAR) }, // ... and its extent: x0 z0 x1 z1
     uSkinT: { value: 0 }, // s, the creature's clock
-    uRestOrg: { value: Array.from({ length: 32 }, () => new THREE.Vector3()) }, // joints at rest
+    uRestOrg: { value: Array.from({ length: MAX_BONES }, () => new THREE.Vector3()) }, // joints at rest
     uNRO: { value: 0 },
+    uLimb: { value: new Int32Array(MAX_BONES) }, // of each bone, see one-skin.ts
     uIron: { value: 0 }, // 0..1, drawn as steel
   };
 }
@@ -58,6 +59,7 @@ function skinUniforms(tex: THREE.DataTexture) {
 export const SKIN_STATEMENTS = {
   CUT_PARS: 'attribute float aCut;\nuniform int uCutMask;\n',
   REST_POINT: 'vRest = position;',
+  OWN_LIMB,
   DROP_BACK: 'if (!gl_FrontFacing && vOthers.w == 0u) discard;',
   IF_INSIDE: 'if (!gl_FrontFacing)',
 } as const;

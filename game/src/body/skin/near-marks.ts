@@ -1,8 +1,10 @@
 // near-marks.ts: each vertex picks the marks that can reach the skin around it, so that a pixel visits only those:
 // a body has some thousand vertices, and shot to pieces it may fill the screen.
 
+import { MAX_BONES } from './glsl';
 import { DRAWN } from './insides';
 import { PART0, SPLAT0 } from './mark-texture';
+import { ONE_SKIN } from './one-skin';
 
 /** What the vertices pick, for both stages. */
 const PICKED = /* glsl */ `
@@ -14,7 +16,8 @@ export const VERT_NEAR_PARS = /* glsl */ `
 uniform int uNW;
 uniform int uNS;
 uniform int uNP;
-${PICKED}
+uniform int uLimb[${MAX_BONES}]; // of each bone
+${PICKED}${ONE_SKIN}
 
 // Word and place of bit i in four words.
 uvec4 maskBit(int i) {
@@ -27,6 +30,7 @@ struct NearWound {
   float beyond; // outside its reach; negative within
   bool inside; // a hole in the skin, near enough for the inside to be seen
   bool always; // holes and dressings: a missing one would show
+  int limb;
 };
 
 // m from a hole. One looks from the crown down into the pelvis, and must not see the floor there.
@@ -40,21 +44,21 @@ NearWound nearWound(int i, vec3 p) {
   bool hole = is.kind > 5.5;
   float d = distance(p, a.xyz);
   float beyond = d - max(woundReach(a, c), dressed ? 0.3 : 0.09);
-  return NearWound(c, d, beyond, hole && d < abs(a.w) + SEEN_INSIDE, hole || dressed);
+  return NearWound(c, d, beyond, hole && d < abs(a.w) + SEEN_INSIDE, hole || dressed, is.limb);
 }
 
 const float MARGIN = 0.15; // m, larger than any triangle
 const int PICKED_MOST = 12;
 
 // The distance within which ten wounds or fewer lie, in steps.
-float crowdLimit(vec3 p) {
+float crowdLimit(vec3 p, int limb) {
   const vec4 NEAR = vec4(0.02, 0.035, 0.05, 0.07);
   const vec4 FAR = vec4(0.1, 0.14, 0.2, 1000.0);
   ivec4 near = ivec4(0);
   ivec4 far = ivec4(0);
   for (int i = 0; i < uNW; i++) {
     NearWound w = nearWound(i, p);
-    if (w.always || w.beyond > MARGIN) continue;
+    if (w.always || w.beyond > MARGIN || !oneSkin(w.limb, limb)) continue;
     near += ivec4(lessThan(vec4(w.d), NEAR));
     far += ivec4(lessThan(vec4(w.d), FAR));
   }
@@ -67,13 +71,14 @@ float crowdLimit(vec3 p) {
   return far.w > 10 ? FAR.z : FAR.w;
 }
 
-void pickWounds(vec3 p, bool cloth) {
+void pickWounds(vec3 p, bool cloth, int limb) {
   if (uNW == 0) return;
-  float limit = crowdLimit(p);
+  float limit = crowdLimit(p, limb);
   int picked = 0;
   for (int i = 0; i < uNW; i++) {
     NearWound w = nearWound(i, p);
     if (w.inside) vOthers.w = 1u;
+    if (!oneSkin(w.limb, limb)) continue;
     if (w.always) vWounds |= maskBit(i);
     else if (picked < PICKED_MOST && w.beyond < MARGIN && w.d < limit) {
       vWounds |= maskBit(i);
@@ -86,11 +91,12 @@ void pickWounds(vec3 p, bool cloth) {
   }
 }
 
-void pickSplats(vec3 p) {
+void pickSplats(vec3 p, int limb) {
   uvec4 bits = uvec4(0u);
   for (int j = 0; j < uNS; j++) {
     vec4 a = mark(${SPLAT0} + 2 * j);
-    if (distance(p, a.xyz) < 1.31 * a.w + MARGIN) bits |= maskBit(j);
+    float r = splatRadius(a);
+    if (distance(p, a.xyz) < 1.31 * r + MARGIN && oneSkin(int(a.w / 10.0), limb)) bits |= maskBit(j);
   }
   vOthers.xy = bits.xy;
 }
@@ -117,18 +123,21 @@ float pickParts(vec3 p) {
   return vNear.z * ${DRAWN.charredFlesh ? 0.5 : 0.1} * radius / weights; // a crust keeps wrists and ears whole
 }
 
-float pickMarks(vec3 p, float region) {
+float pickMarks(vec3 p, float region, int limb) {
   vWounds = uvec4(0u);
   vOthers = uvec4(0u);
   vNear = vec4(0.0);
-  pickWounds(p, region > 0.5 && region < 4.5);
-  pickSplats(p);
+  pickWounds(p, region > 0.5 && region < 4.5, limb);
+  pickSplats(p, limb);
   return pickParts(p);
 }
 `;
 
+/** The limb that a vertex belongs to. An avatar has other bones. */
+export const OWN_LIMB = 'uLimb[int(skinIndex.x)]';
+
 export const VERT_NEAR = /* glsl */ `
-transformed -= pickMarks(vRest, aReg) * normalize(vRestN);
+transformed -= pickMarks(vRest, aReg, ${OWN_LIMB}) * normalize(vRestN);
 `;
 
 export const FRAG_NEAR_PARS = /* glsl */ `

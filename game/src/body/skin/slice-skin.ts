@@ -9,8 +9,8 @@ import { meshBody } from '../shape/mesh-body';
 import { MeshBuilder } from '../shape/mesh-builder';
 import { BRIDGE, NO_CUT, REGION } from '../shape/regions';
 import { addTrunkFace } from '../shape/trunk-face';
-import { add, cross, dot, normalize, scale, sub, type Vec3 } from '../shape/vectors';
-import { closedLoops, type EdgePoint, evenly, type Loop } from './cut-edge';
+import { add, dot, lerp3, normalize, scale, sub, type Vec3 } from '../shape/vectors';
+import { areaOf, closedLoops, type EdgePoint, evenly, type Loop, sideEnds } from './cut-edge';
 import { BELLY, type CutPlane } from './cut-plane';
 import { SkinDraft } from './skin-draft';
 
@@ -154,7 +154,7 @@ function closeEnd(c: Creature, skin: SkinDraft, { ci, n, p, ends }: Cut, loop: L
     addCutFace(mesh, face);
     if (spine) blunt(mesh, p, out);
   }
-  addLip(mesh, seg, bone, out);
+  addLip(mesh, skin, loop, seg, bone, out);
   const colours = mesh.region.map((region, v) => tints?.get(v) ?? colourOf(c, region));
   skin.append(mesh, colours, SHADE);
 }
@@ -170,27 +170,33 @@ function blunt(mesh: MeshBuilder, p: Vec3, out: Vec3): void {
   });
 }
 
-const LIP = 0.004; // m that the torn edge laps over the skin
-
 /**
- * The outer side of the torn edge, from the skin to its tips: the face itself only shows from within. After the ring
- * that it fills, every face begins with a row on the edge and the row of the tips.
+ * The outer side of the torn skin, from the edge itself to the tips of its flaps: the face only shows from within.
+ * After the points that it fills, every face begins with a row on the edge and the row of the tips.
  */
-function addLip(mesh: MeshBuilder, seg: number, bone: SkinBone, out: Vec3): void {
-  const edge = Array.from({ length: seg }, (_, i) => mesh.pv(i));
-  const centre = scale(edge.reduce(add), 1 / seg);
-  const wider = 1 / Math.cos(Math.PI / seg) - 0.994; // its straight sides must not dip into the round skin
-  const first = mesh.nv;
-  edge.forEach((p, i) => {
-    const lapped = add(add(p, scale(sub(p, centre), wider)), scale(out, -LIP));
-    mesh.vert(lapped, [[bone, 1]], mesh.region[i]);
-    mesh.vert(mesh.pv(2 * seg + i), [[bone, 1]], mesh.region[i]);
+function addLip(
+  mesh: MeshBuilder,
+  skin: SkinDraft,
+  loop: Loop,
+  seg: number,
+  bone: SkinBone,
+  out: Vec3,
+): void {
+  const edge = loop.map(({ p, v }) => mesh.vert(p, [[bone, 1]], skin.read('aReg', v)));
+  const tips = Array.from({ length: seg }, (_, k) => {
+    const tip = lerp3(mesh.pv(seg + k), mesh.pv(2 * seg + k), 1.08); // a little longer than what it covers
+    return mesh.vert(tip, [[bone, 1]], mesh.region[2 * seg + k]);
   });
-  const outward = dot(cross(sub(edge[1], edge[0]), out), sub(edge[0], centre)) > 0;
-  for (let i = 0; i < seg; i++) {
-    const [a, b] = [first + 2 * i, first + 2 * ((i + 1) % seg)]; // low, and their tips beside them
-    if (outward) mesh.index.push(a, b, a + 1, b, b + 1, a + 1);
-    else mesh.index.push(a, a + 1, b, b, a + 1, b + 1);
+  const ends = sideEnds(loop);
+  const outward = dot(areaOf(loop), out) > 0;
+  let [i, k] = [0, 0];
+  while (i < edge.length || k < seg) {
+    // Both rows run once around, the one whose next point comes first going ahead.
+    const [from, tip] = [edge[i % edge.length], tips[k % seg]];
+    const onEdge = k === seg || (i < edge.length && ends[i] / ends.at(-1)! <= (k + 1) / seg);
+    const next = onEdge ? edge[++i % edge.length] : tips[++k % seg];
+    if (outward) mesh.index.push(from, next, tip);
+    else mesh.index.push(from, tip, next);
   }
 }
 

@@ -101,11 +101,12 @@ void vomitSplat(float f, float seed, bool bloody) {
 void shadeSplat(int j) {
   vec4 a = mark(${SPLAT0} + 2 * j);
   vec3 o = vRest - a.xyz;
+  float r = splatRadius(a);
   float d2 = dot(o, o);
-  if (d2 > 1.7 * a.w * a.w) return;
+  if (d2 > 1.7 * r * r) return;
   vec4 b = mark(${SPLAT0} + 2 * j + 1); // intensity, type, dryness, seed
   float d = sqrt(d2);
-  float edge = a.w * (0.7 + 0.4 * abs(2.0 * fract(nz38 + 5.13 * b.w) - 1.0) + 0.2 * nz150);
+  float edge = r * (0.7 + 0.4 * abs(2.0 * fract(nz38 + 5.13 * b.w) - 1.0) + 0.2 * nz150);
   float f = ring(0.8 * edge, edge, d) * b.x;
   if (f <= 0.001) return;
   if (b.y < 0.5) bloodSplat(f, b.z);
@@ -142,11 +143,19 @@ vec3 brainMatter() {
   return mix(brain, vec3(0.25, 0.02, 0.02), smoothstep(0.55, 0.8, vnoise(70.0 * vRest + 5.0)));
 }
 
-// Ears and neck go on inside the head, with skin on them. There they face its middle.
+// The top of the neck stands inside the head. 1 on the skin of the head's lower half, 0 in its middle.
+float outFromHead(vec3 p) {
+  float down = (1.655 - p.y) / 0.11; // from the ears to the chin, where the head is narrow and lies in front
+  vec3 shape = mix(vec3(0.079, 0.1, 0.006), vec3(0.034, 0.03, 0.07), down * down * down);
+  return length(vec2(p.x, p.z - shape.z) / shape.xy);
+}
+
+// Ears and neck go on inside the head, with skin on them. The ears face its middle there.
 bool buried() {
   if (cavKind < 6.5) return false;
   vec3 o = vRest - vec3(${HEAD});
-  return dot(o, o) < 0.0064 && dot(o, skinN) < 0.0;
+  if (dot(o, o) < 0.0064 && dot(o, skinN) < 0.0) return true;
+  return vRest.y > 1.548 && vRest.y < 1.64 && outFromHead(vRest) < 0.9;
 }
 
 // The body's far side, seen through a hole in the skin: wet muscle, ribs, at the head the brain.

@@ -1,12 +1,11 @@
 // volume.ts: keeps the skin from thinning where a joint bends. Plain skinning puts a vertex of two bones on the
 // chord between where either would take it, too near the joint; this moves it back out to their mean distance.
 
+import { MAX_BONES } from './glsl';
 import type { SkinUniforms } from './materials';
 
 /** One switch for all bodies: on above 0.5. */
 export const VOL_U = { uVolFix: { value: 0 } };
-
-const MAX_BONES = 32;
 
 /** Tells the shaders where the joints lie at rest. Frames are column-major 4x4 matrices. */
 export function setRestOrigins(u: SkinUniforms, restFrames: Float32Array, nb: number): void {

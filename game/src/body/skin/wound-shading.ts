@@ -285,7 +285,7 @@ void shadeOpening(Wound w, float kind) {
   else shadeEntry(w);
 }
 
-// In the rest pose the arms hang beside the hips, and a wound of the one must not show on the other. A line that leaves
+// Fingers, chin and throat, or the upper arm and the ribs lie near each other without being one skin. A line that leaves
 // the skin here crosses a gap.
 bool acrossGap(vec3 o, float d) {
   float rise = -dot(o, skinN);

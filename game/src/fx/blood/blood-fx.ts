@@ -1,16 +1,16 @@
 // blood-fx.ts: blood in flight and on surfaces. For now bodies bleed over their own skin alone: no drop flies yet.
 
-import type { Texture, Vector3, WebGLRenderer } from 'three';
+import type { Vector3, WebGLRenderer } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { ShotFx } from '../../body/creature/shots';
 import type { Wound } from '../../body/creature/wounds';
 import type { World } from '../../world/world';
-import { captureSurroundings } from '../surroundings';
+import { createSurroundings, type Surroundings } from '../surroundings';
 import { bleed, coughOnChin, runFromMouth } from './outflow';
 
 /** The layer of paint over the world and everything that moves in it. */
 export class BloodSurface {
-  envRT: { texture: Texture } | null = null; // the bare world's reflections
+  envRT: Surroundings | null = null; // the bare world's reflections
 
   /** Returns false where there is nothing to paint on. */
   paint(
@@ -45,7 +45,7 @@ export class BloodFX {
     readonly world: World,
     readonly renderer: WebGLRenderer | null,
   ) {
-    if (renderer) this.surf.envRT = { texture: captureSurroundings(world.scene, renderer) };
+    if (renderer) this.surf.envRT = createSurroundings(world.scene, renderer);
   }
 
   update(simDt: number, creatures: Creature[]): void {
