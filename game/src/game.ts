@@ -20,7 +20,7 @@ import type { Player } from './player/player';
 import type { SitDown } from './player/seats';
 import type * as ports from './ports';
 import type { HUD } from './ui/hud';
-import type { ToolChoice } from './ui/tools';
+import type { ToolChoice } from './ui/tool-choice';
 import type { Bullets } from './weapons/bullets';
 import type { Viewmodel } from './weapons/viewmodel';
 import type { Weapon } from './weapons/weapon';

@@ -22,16 +22,19 @@ export function outline(corners: readonly Corner[]): Vector2[] {
   return corners.flatMap(([x, y, radius = 0], i) => {
     const corner = new Vector2(x, y);
     if (radius === 0) return [corner];
-    const before = toward(corner, corners.at(i - 1));
-    const after = toward(corner, corners[(i + 1) % corners.length]);
+    const before = toward(corner, previous(corners, i));
+    const after = toward(corner, next(corners, i));
     return arc(corner, before, after, radius);
   });
 }
 
-function toward(from: Vector2, to: Corner | undefined): Vector2 {
-  if (!to) throw new Error('An outline needs corners.');
-  return new Vector2(to[0], to[1]).sub(from).normalize();
+function toward(from: Vector2, [x, y]: Corner): Vector2 {
+  return new Vector2(x, y).sub(from).normalize();
 }
+
+const previous = <T>(ring: readonly T[], i: number): T => ring[(i + ring.length - 1) % ring.length];
+
+const next = <T>(ring: readonly T[], i: number): T => ring[(i + 1) % ring.length];
 
 /** The arc that touches both sides of a corner; `before` and `after` point along them, away from it. */
 function arc(corner: Vector2, before: Vector2, after: Vector2, radius: number): Vector2[] {
@@ -73,7 +76,7 @@ export function plate(corners: readonly Corner[], width: number, options: PlateO
     [full, half - bevel],
     [face, half],
   ];
-  return stack(bevel > 0 ? layers : [layers[0]!, layers[3]!]);
+  return stack(bevel > 0 ? layers : [layers[0], layers[3]]);
 }
 
 /** Counter-clockwise with 1, as outer contours are, clockwise with -1. */
@@ -84,8 +87,8 @@ function wound(contour: Vector2[], way: 1 | -1): Vector2[] {
 /** Moves every side inwards by `by`. */
 function shrink(contour: Vector2[], by: number): Vector2[] {
   return contour.map((point, i) => {
-    const a = inward(contour.at(i - 1)!, point);
-    const b = inward(point, contour[(i + 1) % contour.length]!);
+    const a = inward(previous(contour, i), point);
+    const b = inward(point, next(contour, i));
     return a
       .clone()
       .add(b)
@@ -98,7 +101,7 @@ const inward = (from: Vector2, to: Vector2) => new Vector2(from.y - to.y, to.x -
 
 /** Joins layers of the same contours, each at its Z, and closes the first and the last. */
 function stack(layers: readonly (readonly [contours: Vector2[][], z: number])[]): Solid {
-  const contours = layers[0]![0];
+  const contours = layers[0][0];
   const size = contours.reduce((sum, contour) => sum + contour.length, 0);
   const triangles: number[] = [];
   for (let layer = 0; layer + 1 < layers.length; layer++) {
@@ -153,7 +156,7 @@ export function lathe(profile: readonly (readonly [x: number, radius: number])[]
 
 /** A skin over rings of points, all of one length and turned the same way, closed at both ends. */
 export function loft(rings: readonly (readonly Point[])[]): Solid {
-  const n = rings[0]?.length ?? 0;
+  const n = rings[0].length;
   const triangles: number[] = [];
   for (let r = 0; r + 1 < rings.length; r++) {
     for (let i = 0; i < n; i++) {

@@ -7,6 +7,7 @@ import { launchBrowser } from '../look/browser';
 import { serveGame } from '../look/build-and-serve';
 import { openPage } from '../look/open-page';
 import type { Row } from './rows';
+import { frameRows } from './timing';
 
 const PEOPLE = 30;
 const SETTLE = 4; // s until everything has run often enough to be compiled
@@ -50,11 +51,8 @@ async function steps(browser: Browser, url: string, mood: string, shot: string):
   const ms = await timeSteps(page, SETTLE + SECONDS);
   const bytes = await allocated();
   await page.close();
-  const mean = ms.reduce((sum, v) => sum + v, 0) / ms.length;
-  const slow = ms.toSorted((a, b) => a - b)[Math.floor(0.99 * ms.length)];
   return [
-    { what: `step with ${PEOPLE} people, ${mood}`, value: mean, unit: 'ms per frame' },
-    { what: 'the same in one frame of a hundred', value: slow, unit: 'ms' },
+    ...frameRows(`step with ${PEOPLE} people, ${mood}`, ms),
     { what: 'allocated by it', value: bytes / FRAMES / 1024, unit: 'KB per frame' },
   ];
 }

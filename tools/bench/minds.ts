@@ -2,9 +2,10 @@
 
 import type { Brain } from '../../game/src/body/mind/brain';
 import { addMind, live, mindHub, standPlayer } from '../../game/src/body/mind/trial';
+import { randomizer } from '../../game/src/core/random';
 import type { Game } from '../../game/src/game';
-import { randomizer } from '../../game/src/world/random-field';
 import type { Row } from './rows';
+import { frameRows } from './timing';
 
 const PEOPLE = 30;
 const SECONDS = 60;
@@ -40,10 +41,8 @@ function measure(): Row[] {
     start = performance.now();
   });
   return [
-    { what: `minds of ${PEOPLE} frightened people`, value: mean(frames.minds), unit: 'ms per frame' },
-    { what: 'the same in one frame of a hundred', value: slow(frames.minds), unit: 'ms' },
-    { what: 'minds, muscles and physics', value: mean(frames.all), unit: 'ms per frame' },
-    { what: 'the same in one frame of a hundred', value: slow(frames.all), unit: 'ms' },
+    ...frameRows(`minds of ${PEOPLE} frightened people`, frames.minds),
+    ...frameRows('minds, muscles and physics', frames.all),
   ];
 }
 
@@ -68,8 +67,3 @@ function scare({ player }: Game, crowd: readonly Brain[]): void {
   const from = player.position.clone().setY(1.5);
   for (const b of crowd) b.onNearMiss(from, 0.5);
 }
-
-const mean = (ms: readonly number[]): number => ms.reduce((sum, v) => sum + v, 0) / ms.length;
-
-/** Exceeded by one frame of a hundred. */
-const slow = (ms: readonly number[]): number => ms.toSorted((a, b) => a - b)[Math.floor(0.99 * ms.length)];

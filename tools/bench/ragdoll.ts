@@ -1,60 +1,51 @@
 // ragdoll.ts: what one awake person costs per physics substep, against a plain ragdoll of a rigid-body engine that
 // runs in the same process. These machines are noisy: the ratio is the figure that counts.
 
-import RAPIER from '@dimforge/rapier3d-compat';
 import { collideCreatures } from '../../game/src/body/ragdoll/creature-contacts';
 import type { Ragdoll } from '../../game/src/body/ragdoll/ragdoll';
 import { H, limpBody, run, standingBody, type TrialBox, trialWorld } from '../../game/src/body/ragdoll/trial';
-import { HUMAN } from '../../game/src/body/shape/human-def';
-import { P } from '../../game/src/body/skeleton/particles';
+import { fallenRigidRagdoll } from './rigid-ragdoll';
 import type { Row } from './rows';
+import { bestRound } from './timing';
 
 const CROWDS = [1, 12, 33];
-const ROUNDS = 12; // the best of them counts
+const ROUNDS = 12;
 const STEPS = 3000; // of one body, per round
 
 export async function benchRagdoll(): Promise<Row[]> {
-  const rows: Row[] = [];
-  const time = (what: string, people: Ragdoll[]) => {
-    const creatures = people.map((rag) => ({ rag }));
-    const substeps = Math.ceil(STEPS / people.length);
-    const value = perStep(() => {
-      for (let n = 0; n < substeps; n++) {
-        for (const person of people) person.step(H);
-        collideCreatures(creatures, H);
-      }
-    });
-    rows.push({ what, value, unit: 'us per person and substep' });
-    return value;
-  };
-  for (const n of CROWDS) time(`${n} standing`, crowd(n, standing));
-  for (const n of CROWDS) time(`${n} lying`, crowd(n, lying));
-  const furnished = time('1 standing between walls, table and stairs', [
-    standing(trialWorld(FURNITURE), 0, 0),
-  ]);
-  rows.push({ what: 'heap growth', value: heapGrowth(), unit: 'KB per 10,000 substeps' });
-
-  const plain = await rigidRagdoll();
-  rows.push({ what: 'plain rigid-body ragdoll', value: plain, unit: 'us per body and substep' });
-  const slowest = Math.max(...rows.slice(0, CROWDS.length * 2).map((row) => row.value), furnished);
-  rows.push({
-    what: 'slowest person / rigid-body ragdoll',
-    value: slowest / plain,
-    unit: '(goal: below 0.25)',
+  const people = [
+    ...CROWDS.map((n) => timePeople(`${n} standing`, crowd(n, standing))),
+    ...CROWDS.map((n) => timePeople(`${n} lying`, crowd(n, lying))),
+    timePeople('1 standing between walls, table and stairs', [standing(trialWorld(FURNITURE), 0, 0)]),
+  ];
+  const slowest = Math.max(...people.map(({ value }) => value));
+  const growth = heapGrowth();
+  const stepRigid = await fallenRigidRagdoll(H);
+  const rigid = perStep(() => {
+    for (let n = 0; n < STEPS; n++) stepRigid();
   });
-  return rows;
+  return [
+    ...people,
+    { what: 'heap growth', value: growth, unit: 'KB per 10,000 substeps' },
+    { what: 'plain rigid-body ragdoll', value: rigid, unit: 'us per body and substep' },
+    { what: 'slowest person / rigid-body ragdoll', value: slowest / rigid, unit: '(goal: below 0.25)' },
+  ];
+}
+
+function timePeople(what: string, people: Ragdoll[]): Row {
+  const creatures = people.map((rag) => ({ rag }));
+  const substeps = Math.ceil(STEPS / people.length);
+  const value = perStep(() => {
+    for (let n = 0; n < substeps; n++) {
+      for (const person of people) person.step(H);
+      collideCreatures(creatures, H);
+    }
+  });
+  return { what, value, unit: 'us per person and substep' };
 }
 
 /** Microseconds for one of STEPS, in the best round. */
-function perStep(work: () => void): number {
-  let best = Number.POSITIVE_INFINITY;
-  for (let round = 0; round < ROUNDS; round++) {
-    const start = performance.now();
-    work();
-    best = Math.min(best, performance.now() - start);
-  }
-  return (best * 1000) / STEPS;
-}
+const perStep = (work: () => void): number => (bestRound(ROUNDS, work) * 1000) / STEPS;
 
 type Place = (world: ReturnType<typeof trialWorld>, x: number, z: number) => Ragdoll;
 
@@ -104,88 +95,4 @@ function heapGrowth(): number {
     grown += Math.max(0, process.memoryUsage().heapUsed - before);
   }
   return grown / 1024;
-}
-
-// ---- the yardstick
-
-type Part = [a: number, b: number, radius: number, mass: number];
-
-/** Fifteen capsules between the same particles that our bodies have. */
-const PARTS: Part[] = [
-  [P.HIP_L, P.HIP_R, 0.1, 14],
-  [P.SPINE, P.NECK, 0.11, 22],
-  [P.NECK, P.HEAD, 0.09, 5.5],
-  ...(['L', 'R'] as const).flatMap((s): Part[] => [
-    [P[`SHO_${s}`], P[`ELB_${s}`], 0.045, 3],
-    [P[`ELB_${s}`], P[`WRI_${s}`], 0.038, 2],
-    [P[`WRI_${s}`], P[`HAND_${s}`], 0.03, 0.5],
-    [P[`HIP_${s}`], P[`KNEE_${s}`], 0.07, 9],
-    [P[`KNEE_${s}`], P[`ANK_${s}`], 0.05, 4],
-    [P[`HEEL_${s}`], P[`TOE_${s}`], 0.035, 1],
-  ]),
-];
-
-/** Parent part, child part, particle of the joint; a hinge is a knee or an elbow with its range. */
-const JOINTS: [parent: number, child: number, at: number, hinge?: [min: number, max: number]][] = [
-  [0, 1, P.SPINE],
-  [1, 2, P.NECK],
-  ...[3, 9].flatMap((arm, s): typeof JOINTS => [
-    [1, arm, s === 0 ? P.SHO_L : P.SHO_R],
-    [arm, arm + 1, s === 0 ? P.ELB_L : P.ELB_R, [-2.4, 0]],
-    [arm + 1, arm + 2, s === 0 ? P.WRI_L : P.WRI_R],
-    [0, arm + 3, s === 0 ? P.HIP_L : P.HIP_R],
-    [arm + 3, arm + 4, s === 0 ? P.KNEE_L : P.KNEE_R, [0, 2.4]],
-    [arm + 4, arm + 5, s === 0 ? P.ANK_L : P.ANK_R],
-  ]),
-];
-
-const UP = { x: 0, y: 1, z: 0 };
-
-async function rigidRagdoll(): Promise<number> {
-  await RAPIER.init();
-  const world = new RAPIER.World({ x: 0, y: -9.81, z: 0 });
-  world.timestep = H;
-  world.createCollider(RAPIER.ColliderDesc.cuboid(20, 0.5, 20).setTranslation(0, -0.5, 0));
-  const middles = PARTS.map(([a, b]) =>
-    [0, 1, 2].map((k) => (HUMAN.REST[a * 3 + k] + HUMAN.REST[b * 3 + k]) / 2),
-  );
-  const bodies = PARTS.map(([a, b, radius, mass], n) => {
-    const [x, y, z] = middles[n];
-    const along = [0, 1, 2].map((k) => HUMAN.REST[b * 3 + k] - HUMAN.REST[a * 3 + k]);
-    const length = Math.hypot(...along);
-    const body = world.createRigidBody(
-      RAPIER.RigidBodyDesc.dynamic()
-        .setTranslation(x, y + 0.3, z)
-        .setCanSleep(false),
-    );
-    const shape = RAPIER.ColliderDesc.capsule(length / 2, radius)
-      .setMass(mass)
-      .setFriction(0.7);
-    world.createCollider(shape.setRotation(turnTo(along.map((v) => v / length))), body);
-    return body;
-  });
-  for (const [parent, child, at, hinge] of JOINTS) {
-    const from = (part: number) => {
-      const [x, y, z] = [0, 1, 2].map((k) => HUMAN.REST[at * 3 + k] - middles[part][k]);
-      return { x, y, z };
-    };
-    const data = hinge
-      ? RAPIER.JointData.revolute(from(parent), from(child), { x: 1, y: 0, z: 0 })
-      : RAPIER.JointData.spherical(from(parent), from(child));
-    const joint = world.createImpulseJoint(data, bodies[parent], bodies[child], true);
-    joint.setContactsEnabled(false);
-    if (hinge) (joint as RAPIER.RevoluteImpulseJoint).setLimits(...hinge);
-  }
-  for (let n = 0; n < 1200; n++) world.step(); // it has fallen and lies
-  const time = perStep(() => {
-    for (let n = 0; n < STEPS; n++) world.step();
-  });
-  world.free();
-  return time;
-}
-
-/** The rotation that takes +Y to a unit direction. */
-function turnTo([x, y, z]: number[]): { x: number; y: number; z: number; w: number } {
-  const w = Math.sqrt(Math.max(1e-9, (UP.y + y) / 2));
-  return { x: z / (2 * w), y: 0, z: -x / (2 * w), w };
 }

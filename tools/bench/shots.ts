@@ -6,9 +6,10 @@ import { posedSkin, posePatch } from '../../game/src/body/health/posed-skin';
 import { bendAtRandom, seeded } from '../../game/src/body/ragdoll/random-pose';
 import { limpBody, trialWorld } from '../../game/src/body/ragdoll/trial';
 import type { Row } from './rows';
+import { bestRound } from './timing';
 
 const RAYS = 1024;
-const ROUNDS = 20; // the best of them counts
+const ROUNDS = 20;
 
 export function benchShots(): Row[] {
   const random = seeded(4);
@@ -48,11 +49,8 @@ export function benchShots(): Row[] {
 
 /** Microseconds a call, in the best round. */
 function micros(work: (n: number) => void): number {
-  let best = Number.POSITIVE_INFINITY;
-  for (let round = 0; round < ROUNDS; round++) {
-    const start = performance.now();
+  const ms = bestRound(ROUNDS, () => {
     for (let n = 0; n < RAYS; n++) work(n);
-    best = Math.min(best, performance.now() - start);
-  }
-  return (best * 1000) / RAYS;
+  });
+  return (ms * 1000) / RAYS;
 }

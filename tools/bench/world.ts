@@ -1,8 +1,9 @@
 // world.ts: how many questions the static world answers in a second, in the lab and among 5,000 boxes.
 
-import { randomField, randomizer } from '../../game/src/world/random-field';
+import { randomizer } from '../../game/src/core/random';
+import { randomField } from '../../game/src/world/random-field';
 import { World } from '../../game/src/world/world';
-import type { Row } from '../bench/rows';
+import type { Row } from './rows';
 
 const ROUND = 4096; // places asked in turn
 const TIME = 60; // ms for one measurement

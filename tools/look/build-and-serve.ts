@@ -1,12 +1,14 @@
 // build-and-serve.ts: builds a page into a folder of its own and serves it, so that several people
 // can look at the same work tree at once.
 
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { basename, join, resolve } from 'node:path';
 import { build, preview } from 'vite';
 import { shipAssets } from '../../vite.config';
 import { makeAssets } from '../assets/make-assets';
+
+const SCENES = 'tools/look/scenes';
 
 export interface Served {
   url: string; // with a trailing slash
@@ -18,9 +20,10 @@ export function serveGame(): Promise<Served> {
 }
 
 /** The empty stage with one scene of tools/look/scenes; the others are not even read. */
-export function serveStage(scene: string): Promise<Served> {
-  if (!/^[\w-]+$/.test(scene)) throw new Error(`"${scene}" is no name of a scene.`);
-  return buildAndServe('tools/look', 'stage.html', { '#scene': resolve('tools/look/scenes', `${scene}.ts`) });
+export async function serveStage(scene: string): Promise<Served> {
+  const scenes = (await readdir(SCENES)).map((file) => basename(file, '.ts'));
+  if (!scenes.includes(scene)) throw new Error(`No scene "${scene}". There are: ${scenes.join(' ')}`);
+  return buildAndServe('tools/look', 'stage.html', { '#scene': resolve(SCENES, `${scene}.ts`) });
 }
 
 async function buildAndServe(

@@ -8,7 +8,8 @@ import { openPage } from './open-page';
 import { HELP, type LookOptions, readOptions } from './options';
 import { type Moment, makeSheet } from './sheet';
 
-async function look(options: LookOptions): Promise<void> {
+async function look(argv: string[]): Promise<void> {
+  const options = readOptions(argv);
   const { scene, width, height, out } = options;
   const served = scene ? await serveStage(scene) : await serveGame();
   const browser = await launchBrowser();
@@ -36,15 +37,16 @@ const stageAddress = ({ args }: LookOptions) => `stage.html?${new URLSearchParam
 const gameAddress = ({ args, map }: LookOptions) =>
   `?${new URLSearchParams([['test', 'look'], ['map', map], ['npc', '0'], ...args.map(pair)])}`;
 
-function tell(error: unknown): void {
-  console.error(error instanceof Error ? error.message : error);
-  process.exitCode = 1;
-}
-
+/** NAME=VALUE, or NAME alone for a switch. */
 function pair(text: string): [string, string] {
   const cut = text.indexOf('=');
   return cut < 0 ? [text, '1'] : [text.slice(0, cut), text.slice(cut + 1)];
 }
 
+function tell(error: unknown): void {
+  console.error(error instanceof Error ? error.message : error);
+  process.exitCode = 1;
+}
+
 if (process.argv.includes('--help')) console.log(HELP);
-else await look(readOptions(process.argv.slice(2))).catch(tell);
+else await look(process.argv.slice(2)).catch(tell);

@@ -14,7 +14,8 @@ export interface LookOptions {
 }
 
 export const HELP = `npm run look -- [options]
-  --scene NAME       a scene of tools/look/scenes on an empty stage; without it, the running game
+  --scene NAME       a scene of tools/look/scenes on an empty stage (a wrong name lists them); without it,
+                     the running game
   --arg NAME=VALUE   handed to the scene or to the game's address; may be repeated
   --map NAME         the game's map (lab)
   --do "A; B"        what to do before and while looking (the game only), see below
@@ -55,7 +56,7 @@ export function readOptions(argv: string[]): LookOptions {
       out: { type: 'string', default: 'pictures/look.png' },
     },
   });
-  const [width = 960, height = 600] = values.size.split('x').map(Number);
+  const [width, height = width] = numbers('size', values.size);
   return {
     scene: values.scene,
     args: values.arg,
@@ -63,14 +64,22 @@ export function readOptions(argv: string[]): LookOptions {
     script: values.do,
     width,
     height,
-    times: values.every
-      ? momentsEvery(Number(values.every), Number(values.for))
-      : (values.at?.split(',').map(Number) ?? null),
+    times: moments(values),
     out: values.out,
   };
 }
 
-function momentsEvery(every: number, length: number): number[] {
-  if (!(every > 0)) throw new Error('--every wants a number of seconds above 0');
+function moments(values: { at?: string; every?: string; for: string }): number[] | null {
+  if (!values.every) return values.at ? numbers('at', values.at) : null;
+  const [every] = numbers('every', values.every);
+  const [length] = numbers('for', values.for);
+  if (every <= 0) throw new Error('--every wants a number of seconds above 0');
   return Array.from({ length: Math.floor(length / every + 1e-6) + 1 }, (_, i) => i * every);
+}
+
+/** Of an option like 960x600 or 0,1.5. */
+function numbers(option: string, text: string): number[] {
+  const all = text.split(/[x,]/).map(Number.parseFloat);
+  if (all.some(Number.isNaN)) throw new Error(`--${option} wants numbers, not "${text}"`);
+  return all;
 }

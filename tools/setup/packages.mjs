@@ -5,7 +5,7 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
-export const PROJECT = fileURLToPath(new URL('../..', import.meta.url));
+const PROJECT = fileURLToPath(new URL('../..', import.meta.url));
 
 export function ensurePackages() {
   if (installedMatchesLock()) return;
@@ -14,11 +14,10 @@ export function ensurePackages() {
 }
 
 /** Runs a command in the project's folder; its failure ends this process with the same code. */
-export function run(command, args, env = {}) {
+export function run(command, args) {
   const result = spawnSync(command, args, {
     cwd: PROJECT,
     stdio: 'inherit',
-    env: { ...process.env, ...env },
     shell: process.platform === 'win32',
   });
   if (result.status !== 0) process.exit(result.status ?? 1);

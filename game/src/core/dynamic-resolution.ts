@@ -1,11 +1,13 @@
 // dynamic-resolution.ts: draws fewer pixels while the graphics processor can't keep up, and more again
 // when there is room.
 
-import { maxPixelRatio, sharpFloor } from './prefs';
+import { clamp } from './maths';
+import { maxPixelRatio, sharpFloor } from './pixel-ratio';
 import { S } from './settings';
 
 const MAX_FRAMES = 256; // per second: enough for displays of 240 Hz
 const STEP = 0.88; // of the pixel ratio, so about 0.77 of the pixels
+const SAME = 0.001; // ratios nearer than this are one level
 const PAUSE = 250; // ms: a longer frame is a page in the background or a halted game
 const MEASURED = 1000; // ms of frames behind every decision
 
@@ -13,6 +15,7 @@ const LATE = 1.15; // x the target interval
 const ON_TIME = 1.05;
 const CPU_BOUND = 0.6; // share of the interval: above it fewer pixels would not help
 
+const WARM_UP = 2; // s unmeasured at the start
 const SETTLE = 1.5; // s unmeasured after a change, which itself costs a hitch
 const CALM = 3; // s on time in a row before a step up
 const TRIAL = 2.5; // s after a step up during which a late second counts as its failure
@@ -30,9 +33,9 @@ export class DynRes {
   private readonly sorted = new Float64Array(MAX_FRAMES);
   private count = 0;
   private sum = 0; // ms, also of frames beyond MAX_FRAMES
-  private quiet = 2; // s left not to measure
-  private good = 0; // s on time in a row
-  private longGood = 0; // s since the last late second
+  private settling = WARM_UP; // s left not to measure
+  private onTime = 0; // s in a row; a second that is neither late nor on time ends them
+  private sinceLate = 0; // s on time since the last late second
   private trial = 0; // s left
   private blocked = Number.POSITIVE_INFINITY; // pixel ratio above which no step up is tried ...
   private blockLeft = 0; // ... for so many s
@@ -45,7 +48,7 @@ export class DynRes {
   tick(ms: number, cpu: number, live: boolean): void {
     if (!S.fx.dynRes) this.backToLimit();
     else if (!live || ms > PAUSE) this.discard();
-    else if (this.quiet > 0) this.quiet -= ms / 1000;
+    else if (this.settling > 0) this.settling -= ms / 1000;
     else this.measure(ms, cpu);
   }
 
@@ -81,34 +84,34 @@ export class DynRes {
     const target = 1000 / (S.fx.fpsCap || 60);
     const highest = maxPixelRatio();
     const lowest = Math.min(highest, sharpFloor());
-    const now = Math.max(lowest, Math.min(highest, S.fx.dynPR || highest));
+    const now = clamp(S.fx.dynPR || highest, lowest, highest);
     if (interval > LATE * target && cpu < CPU_BOUND * interval) this.stepDown(now, lowest);
     else if (interval <= ON_TIME * target) this.stepUp(now, highest, sec);
-    else this.good = 0;
+    else this.onTime = 0;
   }
 
   private stepDown(now: number, lowest: number): void {
-    this.good = 0;
-    this.longGood = 0;
-    if (now <= lowest + 0.001) return;
+    this.onTime = 0;
+    this.sinceLate = 0;
+    if (now <= lowest + SAME) return;
     if (this.trial > 0) this.blockLevel(now);
     this.change(Math.max(lowest, now * STEP));
   }
 
   private stepUp(now: number, highest: number, sec: number): void {
-    this.good += sec;
-    this.longGood += sec;
-    if (this.longGood > FORGIVEN) this.penalty = SHORTEST_BLOCK;
-    if (this.good < CALM || now >= highest - 0.001) return;
+    this.onTime += sec;
+    this.sinceLate += sec;
+    if (this.sinceLate > FORGIVEN) this.penalty = SHORTEST_BLOCK;
+    if (this.onTime < CALM || now >= highest - SAME) return;
     const next = Math.min(highest, now / STEP);
     if (this.blockLeft > 0 && next > this.blocked) return;
-    this.good = 0;
+    this.onTime = 0;
     this.trial = TRIAL;
     this.change(next);
   }
 
   private blockLevel(level: number): void {
-    this.blocked = level - 0.001;
+    this.blocked = level - SAME;
     this.blockLeft = this.penalty;
     this.penalty = Math.min(LONGEST_BLOCK, this.penalty * 2);
     this.trial = 0;
@@ -116,7 +119,7 @@ export class DynRes {
 
   private change(ratio: number): void {
     S.fx.dynPR = ratio;
-    this.quiet = SETTLE;
+    this.settling = SETTLE;
     this.onChange();
   }
 

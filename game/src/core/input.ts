@@ -1,6 +1,6 @@
 // input.ts: keyboard, mouse, wheel and pointer lock as state that every system polls once per frame.
 
-import { MAC_KEYS } from './quality';
+import { MAC_KEYS } from './device';
 import { S } from './settings';
 import { WheelNotches } from './wheel-notches';
 

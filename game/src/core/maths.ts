@@ -21,8 +21,8 @@ export const wrapPi = (a: number): number => Math.atan2(Math.sin(a), Math.cos(a)
 /** Share of the way that a value nearing its goal at `rate` (1/s) covers in dt seconds. */
 export const approach = (rate: number, dt: number): number => 1 - Math.exp(-rate * dt);
 
-// Numbers that are handed to a function which V8 does not inline are boxed on the heap, and Vector3.set is too long
-// for a busy caller. These two are always inlined; Math.hypot would cost 60 bytes a call.
+// For hot paths. A function that V8 doesn't inline gets its fractions boxed, each on the heap; large callers don't
+// inline Vector3.set, but always these two. Math.hypot would cost 60 bytes a call.
 
 export function setXYZ(v: Vector3, x: number, y: number, z: number): void {
   v.x = x;

@@ -25,12 +25,6 @@ function stubPhone(): void {
   vi.stubGlobal('navigator', { maxTouchPoints: 5, platform: 'Linux armv8l', languages: ['en'] });
 }
 
-function stubWindow(devicePixelRatio: number, innerWidth: number, innerHeight: number): void {
-  for (const [name, value] of Object.entries({ devicePixelRatio, innerWidth, innerHeight })) {
-    vi.stubGlobal(name, value);
-  }
-}
-
 test('a first start fits the device', async () => {
   const desktop = { quality: 'medium', vRes: 1.5, vShadows: true, vShadowMap: '2048', fpsCap: 2 };
   expect((await start()).prefs).toMatchObject({ ...desktop, scopeQ: 'high', audioLite: false });
@@ -124,20 +118,4 @@ test('applying writes the live settings, over the debug menu, and tells the syst
   expect(S.fx).toMatchObject({ blood: true, cavity: false, bloodSmears: false, shadows: false, fpsCap: 0 });
   expect(S.body.femaleShare).toBe(0.75);
   expect(S.player.bulletCam).toBe(0.5);
-});
-
-test('the pixel ratio stays between sharp and what the screen shows', async () => {
-  const { S, maxPixelRatio, sharpFloor, renderPixelRatio } = await start();
-  stubWindow(3, 400, 800);
-  Object.assign(S.fx, { pixelRatio: 2.5, ssaa: 0, dynPR: 0 });
-  expect(sharpFloor()).toBeCloseTo(1.8);
-  expect(renderPixelRatio()).toBe(2.5);
-  S.fx.dynPR = 1.2;
-  expect(renderPixelRatio()).toBeCloseTo(1.8);
-  S.fx.dynPR = 2.9;
-  expect(renderPixelRatio()).toBe(2.5);
-
-  stubWindow(1, 4000, 2000);
-  Object.assign(S.fx, { pixelRatio: 3, ssaa: 2, dynPR: 0 });
-  expect(maxPixelRatio()).toBeCloseTo(1.92);
 });

@@ -1,16 +1,18 @@
 // prefs.ts: the player's own choices: kept from visit to visit, and applied to the live settings.
 
-import { BASE_PRESET, COARSE, DEFAULTS, FPS_CAPS, type Prefs, type Preset, QUALITY } from './quality';
+import { COARSE } from './device';
+import {
+  BASE_PRESET,
+  DEFAULTS,
+  FPS_CAPS,
+  type Prefs,
+  type Preset,
+  QUALITY,
+  type RenderQuality,
+  renderQuality,
+} from './quality';
 import { S } from './settings';
 import { autoLang, setLang } from './text';
-
-/** What the world draws with, handed on when the preferences are applied. */
-export interface RenderQuality {
-  shadow: number; // texels, side of the sun's shadow map
-  shadowR: number; // m, half-width of the shadowed area
-  soft: number; // texels of blur at shadow edges
-  aniso: number;
-}
 
 /** Systems that derive something from the settings and must be told. */
 export interface PrefsHooks {
@@ -21,8 +23,6 @@ export interface PrefsHooks {
 
 const STORE_KEY = 'quv.prefs';
 const MOUSE_SENSITIVITY = 0.0022; // rad per mouse count at `sens` 1
-const WIDEST_RENDER = 7680; // pixels across that supersampling may reach
-const SHARP_SHORT_SIDE = 720; // pixels along the window's short side that stay, however slow the device
 const BULLET_CAM_CHANCE = new Map([
   ['never', 0],
   ['sometimes', 0.5],
@@ -51,32 +51,11 @@ export function applyPrefs(hooks: PrefsHooks): void {
   applyGore();
   applySound();
   applyControls();
-  S.body.femaleShare = Number(prefs.femaleNpc) / 100 || 0;
-  S.combat.buddyAid = prefs.buddyAid;
-  S.combat.noQuarter = prefs.noQuarter;
+  applyPeople();
 }
 
 export function touchOn(): boolean {
   return prefs.touch === 'on' || (prefs.touch === 'auto' && COARSE);
-}
-
-/** Upper limit of render pixels per layout pixel: the screen's own, or beyond it with supersampling. */
-export function maxPixelRatio(): number {
-  const { pixelRatio, ssaa } = S.fx;
-  if (ssaa === 0) return Math.min(screenRatio(), pixelRatio);
-  return Math.min(pixelRatio, screenRatio() * ssaa, WIDEST_RENDER / Math.max(1, innerWidth));
-}
-
-/** The lowest pixel ratio that dynamic resolution may choose. */
-export function sharpFloor(): number {
-  const shortSide = Math.max(1, Math.min(innerWidth, innerHeight));
-  return Math.min(screenRatio(), Math.max(1, SHARP_SHORT_SIDE / shortSide));
-}
-
-export function renderPixelRatio(): number {
-  const limit = maxPixelRatio();
-  if (!(S.fx.dynPR > 0)) return limit;
-  return Math.max(Math.min(limit, sharpFloor()), Math.min(limit, S.fx.dynPR));
 }
 
 /** Side of the blood atlas in texels; allocated once, so a change waits for the next page load. */
@@ -134,12 +113,7 @@ function applyPicture(hooks: PrefsHooks): void {
     fx.shadows = prefs.vShadows;
     hooks.shadows?.(fx.shadows);
   }
-  hooks.quality?.({
-    shadow: Number(prefs.vShadowMap),
-    shadowR: prefs.vShadowR,
-    soft: prefs.vSoft,
-    aniso: Number(prefs.vAniso),
-  });
+  hooks.quality?.(renderQuality(prefs));
   hooks.resize?.();
   fx.npcShadows = prefs.vNpcShadows;
   fx.fpsCap = FPS_CAPS[prefs.fpsCap] ?? 0;
@@ -182,6 +156,8 @@ function applyControls(): void {
   player.touchLook = prefs.touchLook;
 }
 
-function screenRatio(): number {
-  return devicePixelRatio || 1;
+function applyPeople(): void {
+  S.body.femaleShare = Number(prefs.femaleNpc) / 100 || 0;
+  S.combat.buddyAid = prefs.buddyAid;
+  S.combat.noQuarter = prefs.noQuarter;
 }

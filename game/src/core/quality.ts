@@ -1,4 +1,6 @@
-// quality.ts: what device this is, the graphics presets, and the preferences of a first start.
+// quality.ts: the graphics presets, and the preferences of a first start, both fitted to the device.
+
+import { COARSE, MAC } from './device';
 
 /** The visual preferences that a preset sets together. */
 export interface Visuals {
@@ -14,18 +16,19 @@ export interface Visuals {
   vDyn: boolean; // dynamic resolution
 }
 
+/** What the world draws with. */
+export interface RenderQuality {
+  shadow: number; // texels, side of the sun's shadow map
+  shadowR: number; // m, half-width of the shadowed area
+  soft: number; // texels of blur at shadow edges
+  aniso: number;
+}
+
+export function renderQuality({ vShadowMap, vShadowR, vSoft, vAniso }: Visuals): RenderQuality {
+  return { shadow: Number(vShadowMap), shadowR: vShadowR, soft: vSoft, aniso: Number(vAniso) };
+}
+
 export type Preset = 'low' | 'medium' | 'high' | 'ultra';
-
-/** A Mac, or an iPad that says it is one: there the Option key stands in for the right mouse button. */
-export const MAC_KEYS =
-  typeof navigator !== 'undefined' && /mac/i.test(navigator.platform || navigator.userAgent);
-
-/** Phones and tablets. */
-export const COARSE =
-  typeof matchMedia === 'function' && matchMedia('(pointer: coarse)').matches && navigator.maxTouchPoints > 0;
-
-/** Mac computers, which no tablet is. */
-export const MAC = MAC_KEYS && !COARSE;
 
 /** Frames per second, 0 for none; the preference `fpsCap` is an index into them. */
 export const FPS_CAPS = [30, 60, 0] as const;

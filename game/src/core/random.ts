@@ -1,4 +1,4 @@
-// random.ts: draws that the game's rules are written in.
+// random.ts: chance, as the game's rules draw on it.
 
 /** A number from a up to b. */
 export const uniform = (a: number, b: number): number => a + (b - a) * Math.random();
@@ -7,3 +7,12 @@ export const uniform = (a: number, b: number): number => a + (b - a) * Math.rand
 export const chance = (p: number): boolean => Math.random() < p;
 
 export const either = <T>(a: T, b: T): T => (chance(0.5) ? a : b);
+
+/** Numbers in 0..1 that repeat with their seed, a whole number above 0: for tests, measurements and pictures. */
+export function randomizer(seed: number): () => number {
+  let s = seed; // the minimal standard generator
+  return () => {
+    s = (s * 48271) % 2147483647;
+    return s / 2147483647;
+  };
+}

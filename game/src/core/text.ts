@@ -1,6 +1,6 @@
 // text.ts: every text the player reads, by key, in English and Traditional Chinese.
 
-import { MAC_KEYS } from './quality';
+import { MAC_KEYS } from './device';
 import { anatomy } from './texts/anatomy';
 import { controls } from './texts/controls';
 import { custom } from './texts/custom';
@@ -18,8 +18,7 @@ export interface NameRecord {
   zh?: string;
 }
 
-const EN = new Map<string, string>();
-const ZH = new Map<string, string>();
+const TEXTS: Record<Lang, Map<string, string>> = { en: new Map(), zh: new Map() };
 for (const texts of [controls, interaction, tools, custom, anatomy, states, menus, terminal]) {
   for (const [key, [en, zh]] of Object.entries(texts)) setText(key, en, zh);
 }
@@ -27,12 +26,11 @@ if (MAC_KEYS) setText('key.rmb', 'RMB / OPTION', '右鍵 / Option');
 
 const listeners = new Set<(lang: Lang) => void>();
 let lang = autoLang();
-let current = lang === 'zh' ? ZH : EN;
 tagDocument();
 
 /** The text in the current language, else in English, else the key itself. */
 export function t(key: string): string {
-  return current.get(key) ?? EN.get(key) ?? key;
+  return TEXTS[lang].get(key) ?? TEXTS.en.get(key) ?? key;
 }
 
 /** Enters a name in both languages; one that is missing or empty is stood in for by the other. */
@@ -48,7 +46,6 @@ export function getLang(): Lang {
 export function setLang(code: string): void {
   if (!isLang(code) || code === lang) return;
   lang = code;
-  current = lang === 'zh' ? ZH : EN;
   tagDocument();
   for (const tell of listeners) tell(lang);
 }
@@ -82,8 +79,8 @@ function isLang(code: string): code is Lang {
 }
 
 function setText(key: string, en: string, zh: string): void {
-  EN.set(key, en);
-  ZH.set(key, zh);
+  TEXTS.en.set(key, en);
+  TEXTS.zh.set(key, zh);
 }
 
 function tagDocument(): void {

@@ -2,7 +2,7 @@
 
 import { type BufferGeometry, CylinderGeometry } from 'three';
 import { Kit } from '../world/kit';
-import { type Profile, turned } from './turned';
+import { type Profile, turned } from './lathe';
 
 /** What an empty case looks like: that of its calibre, `_ap` with the red ring of armour-piercing rounds. */
 export const KINDS = [

@@ -1,6 +1,7 @@
 // effects.ts: what gunfire leaves in the world: a moment of light, and empty cases.
 
 import { PointLight, type Vector3 } from 'three';
+import { uniform } from '../core/random';
 import { S } from '../core/settings';
 import type { World } from '../world/world';
 import { type OnTink, ShellCases } from './shell-cases';
@@ -36,7 +37,7 @@ export class Effects {
   /** Serves every flash of the game: another light in the scene would make every shader compile anew. */
   readonly light = new PointLight(FIRE_LIGHT, 0, MUZZLE.range, 2);
   lightT = -1; // s since the running flash began; -1 for none
-  flashK = 0; // not 0: it is that of an explosion
+  flashK = 0; // 0 for that of a muzzle, else that of an explosion
   arcT = 0; // s of glow left
   readonly cases: ShellCases;
   onTink: OnTink | null = null; // a case strikes something
@@ -96,7 +97,7 @@ export class Effects {
     if (!S.fx.muzzleLight || this.lightT >= 0) return;
     this.light.color.setHex(ARC_LIGHT);
     this.light.position.copy(p);
-    this.light.intensity = (4 + 14 * Math.random()) * k;
+    this.light.intensity = uniform(4, 18) * k;
     this.light.distance = 3.5;
     this.arcT = 0.05;
   }

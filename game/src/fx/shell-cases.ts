@@ -11,6 +11,8 @@ import {
   type Texture,
   Vector3,
 } from 'three';
+import { G } from '../body/ragdoll/constants';
+import { uniform } from '../core/random';
 import { S } from '../core/settings';
 import type { World } from '../world/world';
 import { type CaseKind, caseGeo, KINDS } from './case-models';
@@ -18,8 +20,7 @@ import { type CaseKind, caseGeo, KINDS } from './case-models';
 /** `roll`: it settles. `bounce`: how often it has sounded before. The position is reused: copy what you keep. */
 export type OnTink = (v: number, pos: Vector3, kind: string, roll: boolean, bounce: number) => void;
 
-const MAXS = 64;
-const GRAVITY = 9.81; // m/s2
+const MAXS = 64; // cases
 const QUIET = 0.25; // m/s
 const LEVEL = 0.7; // least upward part of the normal of what a case can lie on
 const SOUNDS = 5; // bounces
@@ -81,7 +82,7 @@ export class ShellCases {
 
   private readonly sp = new Float32Array(3 * MAXS); // m
   private readonly sv = new Float32Array(3 * MAXS); // m/s
-  private readonly sq = new Float32Array(4 * MAXS);
+  private readonly sq = new Float32Array(4 * MAXS); // orientations
   private readonly sw = new Float32Array(3 * MAXS); // rad/s about the world's axes
   private readonly awake = new Uint8Array(MAXS);
   private readonly bounces = new Uint8Array(MAXS); // that have sounded
@@ -119,12 +120,12 @@ export class ShellCases {
       .toArray(this.sp, 3 * i);
     vel
       .set(0, 0, 0)
-      .addScaledVector(right, (2.2 + 1.2 * Math.random()) * how.speed)
-      .addScaledVector(up, (1.6 + 0.8 * Math.random()) * how.speed)
-      .addScaledVector(fwd, -0.4 + 0.4 * Math.random())
+      .addScaledVector(right, uniform(2.2, 3.4) * how.speed)
+      .addScaledVector(up, uniform(1.6, 2.4) * how.speed)
+      .addScaledVector(fwd, uniform(-0.4, 0))
       .toArray(this.sv, 3 * i);
     rot.setFromUnitVectors(X, n.copy(right).normalize()).toArray(this.sq, 4 * i);
-    for (let k = 3 * i; k < 3 * i + 3; k++) this.sw[k] = (40 * Math.random() - 20) * how.speed;
+    for (let k = 3 * i; k < 3 * i + 3; k++) this.sw[k] = uniform(-20, 20) * how.speed;
   }
 
   clear(): void {
@@ -149,7 +150,7 @@ export class ShellCases {
   private fly(i: number, dt: number, onTink: OnTink | null): void {
     pos.fromArray(this.sp, 3 * i);
     vel.fromArray(this.sv, 3 * i);
-    vel.y -= GRAVITY * S.debug.gravity * dt;
+    vel.y -= G * S.debug.gravity * dt;
     const { x, y, z } = pos;
     pos.addScaledVector(vel, dt);
     const t = this.world.segment(x, y, z, pos.x, pos.y, pos.z, n);
@@ -179,7 +180,7 @@ export class ShellCases {
     this.awake[i] = 0;
     onTink?.(0.5, pos, sound, true, 0);
     pos.y += lift;
-    rot.setFromAxisAngle(Y, Math.random() * Math.PI).toArray(this.sq, 4 * i);
+    rot.setFromAxisAngle(Y, uniform(0, Math.PI)).toArray(this.sq, 4 * i);
   }
 
   private tumble(i: number, dt: number): void {

@@ -1,6 +1,7 @@
 // sprite-pictures.ts: the two shapes of particles: white pictures that carry their form as opacity. Computed once.
 
 import { DataTexture, LinearFilter, LinearMipmapLinearFilter } from 'three';
+import { smooth } from '../core/maths';
 
 /** A soft blob, taller than wide, with the ragged edge of flames. */
 export const tongue = once(() => paint(128, flameOpacity(gridNoise())));
@@ -55,7 +56,6 @@ function gridNoise(): (x: number, y: number) => number {
     return seed / modulus;
   });
   const at = (x: number, y: number) => values[(y % GRID) * GRID + (x % GRID)];
-  const smooth = (f: number) => f * f * (3 - 2 * f);
   return (x, y) => {
     const [i, j] = [Math.floor(x), Math.floor(y)];
     const [u, v] = [smooth(x - i), smooth(y - j)];

@@ -13,6 +13,8 @@ import {
   UniformsLib,
   UniformsUtils,
 } from 'three';
+import { clamp } from '../core/maths';
+import { uniform } from '../core/random';
 import { softDisc, tongue } from './sprite-pictures';
 
 export type SpriteKind = 'flame' | 'smoke' | 'mist';
@@ -115,8 +117,8 @@ export class Sprites {
     this.heat[i] = heat;
     this.buoy[i] = buoy;
     // Tongues of flame stay nearly upright.
-    this.rot[i] = this.flame ? 0.5 * Math.random() - 0.25 : 6.28 * Math.random();
-    this.spin[i] = (this.flame ? 0.6 : 1.5) * (Math.random() - 0.5);
+    this.rot[i] = this.flame ? uniform(-0.25, 0.25) : uniform(0, 2 * Math.PI);
+    this.spin[i] = this.flame ? uniform(-0.3, 0.3) : uniform(-0.75, 0.75);
   }
 
   /** With dt = 0 everything stands still, and is drawn all the same. */
@@ -182,7 +184,7 @@ export class Sprites {
   private glow(i: number, t: number): void {
     const h = this.heat[i] * (1 - 0.85 * t);
     const red = Math.min(1.6, 0.6 + 1.2 * h);
-    const green = Math.min(1.2, Math.max(0.05, 1.05 * h - 0.15));
+    const green = clamp(1.05 * h - 0.15, 0.05, 1.2);
     const blue = Math.max(0, 0.6 * h - 0.45);
     this.aC.setXYZW(i, red, green, blue, Math.min(1, 8 * t) * (1 - t) ** 2 * 0.9);
   }

@@ -4,6 +4,8 @@
 import { Quaternion } from 'three';
 import { S } from '../core/settings';
 import type { Game } from '../game';
+import { overlay } from '../ui/elements';
+import { C, injectTheme } from '../ui/theme';
 import type { FrameState } from './frame-state';
 
 const STAMP = 'QUV-2746'; // the recorder's number
@@ -42,7 +44,7 @@ function switchOver(game: Game, f: FrameState, on: boolean): void {
   stampElement().style.display = on ? 'block' : 'none';
 }
 
-export function timeText(at: Date): string {
+function timeText(at: Date): string {
   const two = (n: number) => String(n).padStart(2, '0');
   const day = [at.getFullYear(), two(at.getMonth() + 1), two(at.getDate())].join('-');
   return `${day} T${[at.getHours(), at.getMinutes(), at.getSeconds()].map(two).join(':')}`;
@@ -52,10 +54,11 @@ let stamp: HTMLElement | null = null;
 
 function stampElement(): HTMLElement {
   if (stamp) return stamp;
-  stamp = document.createElement('div');
-  stamp.style.cssText =
-    'position:fixed;right:24px;top:20px;z-index:11;display:none;pointer-events:none;white-space:pre;' +
-    'font:13px/1.4 ui-monospace,monospace;text-align:right;color:#f2f2f2;text-shadow:0 1px 2px #000';
-  document.body.append(stamp);
+  injectTheme();
+  stamp = overlay(
+    'qv-grows',
+    `right:24px;top:20px;z-index:11;white-space:pre;text-align:right;font:13px/1.4 ${C.font};` +
+      `color:${C.white};text-shadow:0 1px 2px #000`,
+  );
   return stamp;
 }

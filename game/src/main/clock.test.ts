@@ -3,10 +3,9 @@ import { trialGame } from '../body/creature/trial';
 import { Input } from '../core/input';
 import { S } from '../core/settings';
 import type { Game } from '../game';
-import { ToolChoice } from '../ui/tools';
+import { ToolChoice } from '../ui/tool-choice';
 import { resolveTime, slowStep } from './clock';
 import { FrameState } from './frame-state';
-import { pressI } from './press';
 
 const sim = { ...S.sim };
 afterEach(() => Object.assign(S.sim, sim));
@@ -69,15 +68,4 @@ test('a heavy blow all but stops the world for its own real time', () => {
   const game = Object.assign(inPlay(), { melee });
   expect(play(game, 2)).toBeCloseTo(0.1 * 0.12);
   expect(play(game, 2)).toBeCloseTo(0.1);
-});
-
-test('a key is tapped on release, held at 0.5 s, and held very long at 10 s', () => {
-  const press = { t: -1, held: false, egg: false };
-  const told = (seconds: number) => {
-    const all = Array.from({ length: Math.round(seconds / 0.1) }, () => pressI(press, true, 0.1));
-    return [...all, pressI(press, false, 0.1)].filter((what) => what !== null);
-  };
-  expect(told(0.3)).toEqual(['tap']);
-  expect(told(2)).toEqual(['hold']);
-  expect(told(11)).toEqual(['hold', 'egg']);
 });

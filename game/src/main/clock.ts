@@ -1,10 +1,11 @@
 // clock.ts: decides whether play runs, and how fast the world's time goes. The player always keeps real time.
 
-import { MathUtils } from 'three';
 import { newBallisticsFrame } from '../body/health/ballistics';
 import type { Input } from '../core/input';
+import { clamp, clamp01, smooth } from '../core/maths';
 import { S } from '../core/settings';
 import type { Game } from '../game';
+import { shiftDown } from '../player/keys';
 import type { FrameState } from './frame-state';
 import { showFreeze } from './overlays';
 import { flags } from './page';
@@ -43,8 +44,7 @@ function readTimeKeys(game: Game): void {
 
 function readSlowMotion(input: Input): void {
   const { sim } = S;
-  const shift = input.down('ShiftLeft') || input.down('ShiftRight');
-  if (shift && input.justPressed('KeyM')) sim.slowMo = !sim.slowMo;
+  if (shiftDown(input) && input.justPressed('KeyM')) sim.slowMo = !sim.slowMo;
   if (!sim.slowMo) return;
   if (input.justPressed('Period')) sim.slowScale = slowStep(sim.slowScale, 1);
   else if (input.justPressed('Comma')) sim.slowScale = slowStep(sim.slowScale, -1);
@@ -54,21 +54,21 @@ function readSlowMotion(input: Input): void {
 export function slowStep(scale: number, way: 1 | -1): number {
   const at = SLOW_STEPS.findIndex((s) => s >= scale - 1e-6);
   const from = at < 0 ? SLOW_STEPS.length : at;
-  return SLOW_STEPS[MathUtils.clamp(from + way, 0, SLOW_STEPS.length - 1)];
+  return SLOW_STEPS[clamp(from + way, 0, SLOW_STEPS.length - 1)];
 }
 
 /** On real time, also while play is halted. */
 function easeFreeze({ freeze }: Game, dt: number): void {
-  freeze.k = MathUtils.clamp(freeze.k + (freeze.on ? dt : -dt) / FREEZE_TIME, 0, 1);
+  freeze.k = clamp01(freeze.k + (freeze.on ? dt : -dt) / FREEZE_TIME);
   if (freeze.k === freeze.shown) return;
   freeze.shown = freeze.k;
-  showFreeze(MathUtils.smoothstep(freeze.k, 0, 1));
+  showFreeze(smooth(freeze.k));
 }
 
-/** x of real time. The wheel counts as the last frame left it. */
+/** x of real time. Whether the weapon wheel is open is known from the last frame: its key is read later. */
 function worldSpeed(game: Game, dt: number): number {
   const { timeScale, slowMo, slowScale } = S.sim;
-  let speed = timeScale * (slowMo ? slowScale : 1) * (1 - MathUtils.smoothstep(game.freeze.k, 0, 1));
+  let speed = timeScale * (slowMo ? slowScale : 1) * (1 - smooth(game.freeze.k));
   if (game.wheel.open) speed *= WHEEL_SLOW;
   speed *= (game.drone?.timeWarp ?? 1) * (game.sniper?.timeWarp ?? 1);
   const { melee } = game;

@@ -35,7 +35,7 @@ export class FrameState {
   xHold = -1; // s that the x-ray key has been down, -1 when not timing
   uiHidden = false;
   bodycamSecond = -1; // shown by the body camera's clock
-  readonly iKey = createPress();
-  readonly accKey = createPress();
-  readonly kKey = createPress();
+  readonly iKey = createPress(); // light and laser
+  readonly accKey = createPress(); // the same by a touch button
+  readonly kKey = createPress(); // the launcher under the barrel
 }

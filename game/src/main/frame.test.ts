@@ -4,7 +4,6 @@ import { DynRes } from '../core/dynamic-resolution';
 import { S } from '../core/settings';
 import { Nav } from '../world/nav';
 import { FrameLoop } from './frame';
-import { zoomedFov } from './render';
 
 beforeEach(() => {
   vi.stubGlobal('window', {});
@@ -51,8 +50,4 @@ test('a halted game is drawn for a moment, then ten times a second', () => {
   run(120, 1000 / 60);
   expect(draws.length).toBeGreaterThan(15 + 12);
   expect(draws.length).toBeLessThan(15 + 22);
-});
-
-test('a zoom of 10 narrows 70 degrees to 8', () => {
-  expect(zoomedFov(70, 10)).toBeCloseTo(8.0, 1);
 });

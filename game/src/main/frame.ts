@@ -4,9 +4,9 @@ import type { DynRes } from '../core/dynamic-resolution';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { hideEmptyIM, showEmptyIM } from './empty-instances';
+import { attempt } from './frame-parts';
 import { FrameState } from './frame-state';
 import { flags } from './page';
-import { attempt } from './parts';
 import { render } from './render';
 import { step } from './step';
 

@@ -2,8 +2,7 @@ import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, inject, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
 import { openPage } from '../../../tools/look/open-page';
-
-const PATIENT = { timeout: 20_000, interval: 20 };
+import { PATIENT, play } from './trial';
 
 let browser: Browser;
 
@@ -15,14 +14,6 @@ afterEach(async () => {
   for (const context of browser.contexts()) await context.close();
 });
 afterAll(() => browser.close());
-
-/** Opens the game, and clicks on it as a player does. */
-async function play(query = 'npc=0') {
-  const opened = await openPage(browser, `${inject('gameUrl')}?${query}`, '__game');
-  await opened.page.mouse.click(320, 200);
-  await opened.page.waitForFunction(() => window.__game?.input.locked);
-  return opened;
-}
 
 const player = (page: Page) =>
   page.evaluate(() => {
@@ -47,7 +38,7 @@ test('the page opens on a full lab and waits for a click', async () => {
 });
 
 test('a click, and a person looks round and walks the lab until something is in the way', async () => {
-  const { page, faults } = await play();
+  const { page, faults } = await play(browser);
   const start = await player(page);
   expect(start).toMatchObject({ x: 0, y: 0, z: -9 });
   await page.keyboard.down('KeyD'); // they look north: the right hand is west, where a pillar stands
@@ -69,7 +60,7 @@ test('a click, and a person looks round and walks the lab until something is in 
 });
 
 test('what throws in a frame is told once, and the game goes on', async () => {
-  const { page, faults } = await play();
+  const { page, faults } = await play(browser);
   await page.evaluate(() => {
     const game = window.__game!;
     game.onSubstep = () => {
@@ -93,7 +84,7 @@ test('what throws in a frame is told once, and the game goes on', async () => {
 });
 
 test('a page that was hidden for a minute comes back calm', async () => {
-  const { page, faults } = await play();
+  const { page, faults } = await play(browser);
   await page.evaluate(() => window.__game!.spawn(0, 0));
   await page.waitForTimeout(500);
   await page.keyboard.down('KeyW');
@@ -122,7 +113,7 @@ test('a page that was hidden for a minute comes back calm', async () => {
 });
 
 test('without the pointer the world stands still and says how to go on', async () => {
-  const { page } = await play();
+  const { page } = await play(browser);
   const hint = page.locator('.hud-resume');
   expect(await hint.isVisible()).toBe(false);
   await page.evaluate(() => document.exitPointerLock());

@@ -2,6 +2,7 @@
 
 import { S } from '../core/settings';
 import type { Game } from '../game';
+import { overlay } from '../ui/elements';
 import { flags } from './page';
 
 export function syncOverlay(game: Game): void {
@@ -43,16 +44,11 @@ let rim: HTMLElement | null = null;
 /** A warm light at the edge of the picture while time stands still: k 0..1. */
 export function showFreeze(k: number): void {
   if (typeof document === 'undefined') return;
-  rim ??= createRim();
+  rim ??= overlay(
+    '',
+    'inset:0;z-index:8;mix-blend-mode:screen;background:radial-gradient(ellipse at center,transparent 52%,' +
+      'rgba(255,138,40,0.16) 78%,rgba(255,120,20,0.5))',
+  );
   rim.style.display = k > 0 ? 'block' : 'none';
   rim.style.opacity = k.toFixed(3);
-}
-
-function createRim(): HTMLElement {
-  const el = document.createElement('div');
-  el.style.cssText =
-    'position:fixed;inset:0;z-index:8;display:none;pointer-events:none;mix-blend-mode:screen;' +
-    'background:radial-gradient(ellipse at center,transparent 52%,rgba(255,138,40,0.16) 78%,rgba(255,120,20,0.5))';
-  document.body.append(el);
-  return el;
 }

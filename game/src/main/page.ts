@@ -2,7 +2,7 @@
 // canvas with its renderer, the main camera, and the window's size.
 
 import { ACESFilmicToneMapping, PerspectiveCamera, WebGLRenderer } from 'three';
-import { renderPixelRatio } from '../core/prefs';
+import { renderPixelRatio } from '../core/pixel-ratio';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 

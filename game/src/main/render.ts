@@ -1,9 +1,9 @@
 // render.ts: draws one frame: a view that replaces the world, or the world with what the player holds before it.
 // The renderer never clears by itself.
 
-import { MathUtils, type PerspectiveCamera } from 'three';
 import { S } from '../core/settings';
 import type { Game, PhotoReq } from '../game';
+import { setFov, zoomedFov } from '../player/view';
 import type { FrameState } from './frame-state';
 
 export function render(game: Game, f: FrameState): void {
@@ -62,29 +62,17 @@ function drawReversingCamera({ renderer, world, player }: Game): void {
   player.vehicle?.tech?.render(renderer, world.scene);
 }
 
-const NO_ZOOM = 1.001;
-
 /** Zoomed for the world and what lies over it, never for the held items. */
 function drawWorld({ renderer, world, camera, player, censor, haze }: Game): void {
   const { fov } = camera;
-  if (player.zoom > NO_ZOOM) setFov(camera, zoomedFov(fov, player.zoom));
+  setFov(camera, zoomedFov(fov, player.zoom));
   try {
     renderer.render(world.scene, camera);
     censor?.render(renderer, camera);
     haze?.render(renderer, camera);
   } finally {
-    if (camera.fov !== fov) setFov(camera, fov);
+    setFov(camera, fov);
   }
-}
-
-function setFov(camera: PerspectiveCamera, degrees: number): void {
-  camera.fov = degrees;
-  camera.updateProjectionMatrix();
-}
-
-/** Degrees, vertical. */
-export function zoomedFov(fov: number, zoom: number): number {
-  return MathUtils.radToDeg(2 * Math.atan(Math.tan(MathUtils.degToRad(fov) / 2) / zoom));
 }
 
 function drawHeld(game: Game): void {

@@ -5,6 +5,7 @@ import type { Creature, Mind } from '../body/creature/creature';
 import { Human } from '../body/human/human';
 import type { Outfit } from '../body/human/outfit';
 import { Brain } from '../body/mind/brain';
+import { chance, uniform } from '../core/random';
 import { S } from '../core/settings';
 import type { Game, PopPin, PopRole } from '../game';
 import type { PlanEntry, Rect } from '../world/course';
@@ -16,7 +17,7 @@ type Senses = Mind & {
   onWitness?(pos: Vector3, dist: number): void;
 };
 
-/** The wish for a woman is met by the body that her outfit brings. */
+/** `female` asks for a woman's body, which comes with the people whom the player designs. */
 type PersonOutfit = Outfit & { female?: boolean };
 
 const HALL: Rect = { x0: -11, x1: 11, z0: -11, z1: 11 };
@@ -45,15 +46,15 @@ function spawn(game: Game, x?: number, z?: number, heading?: number, y = 0, outf
   return h;
 }
 
-const randomHeading = () => 2 * Math.PI * Math.random();
+const randomHeading = () => uniform(0, 2 * Math.PI);
 
 /** Free, and not on the player's toes. A full map gives up after some tries and takes the last. */
 function randomSpot({ world, player }: Game): { x: number; z: number } {
   const { x0, x1, z0, z1 } = world.course.walk ?? HALL;
   const spot = { x: 0, z: 0 };
   for (let i = 0; i < TRIES; i++) {
-    spot.x = x0 + (x1 - x0) * Math.random();
-    spot.z = z0 + (z1 - z0) * Math.random();
+    spot.x = uniform(x0, x1);
+    spot.z = uniform(z0, z1);
     const away = Math.hypot(spot.x - player.position.x, spot.z - player.position.z);
     if (away > 3 && !world.blocked(spot.x, spot.z, 0.5)) break;
   }
@@ -88,7 +89,7 @@ function spawnPop(
 function draw({ vrmLib }: Game, role: PopRole | null): PopPin {
   const vrm = flags.test || !role ? null : (vrmLib?.pickFor(role)?.id ?? null);
   const share = flags.test ? flags.female : S.body.femaleShare;
-  return { done: true, vrm, female: !vrm && Math.random() < share };
+  return { done: true, vrm, female: !vrm && chance(share) };
 }
 
 // ---- the people of the map

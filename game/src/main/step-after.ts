@@ -4,12 +4,12 @@
 import { Vector3 } from 'three';
 import { S } from '../core/settings';
 import type { Game } from '../game';
-import type { CarPort } from '../ports';
 import { composeBodycam, stampBodycam } from './bodycam';
-import { updateDebugDraw } from './debug-aids';
+import { updateDebugDraw } from './debug-draw';
+import { type Part, runParts } from './frame-parts';
 import type { FrameState } from './frame-state';
 import { flags } from './page';
-import { type Part, runParts } from './parts';
+import { soundOnRoad, soundOwnVehicle } from './vehicle-sound';
 
 export const AFTER: readonly Part[] = [
   callTrains,
@@ -26,7 +26,7 @@ export const AFTER: readonly Part[] = [
   looksOfBodies,
   interfaceOfBodies,
   focusShadows,
-  vehicleSound,
+  soundOwnVehicle,
   aidProps,
   heldItems,
   composeBodycam,
@@ -39,15 +39,13 @@ export const AFTER: readonly Part[] = [
 ];
 
 const FIRST_TRAIN = 8; // s
-const AUDIBLE = 0.3; // m/s of a car
 const CRACKS = 4; // textures uploaded a frame
-const FULL_REVS = 22; // m/s
 
 const focus = new Vector3();
 const sunward = new Vector3();
 
 /** The camera through which the frame is drawn. */
-export function drawingCamera({ drone, sniper, camera }: Game) {
+function drawingCamera({ drone, sniper, camera }: Game) {
   return drone?.viewCam ?? sniper?.viewCam ?? camera;
 }
 
@@ -76,14 +74,6 @@ function drawCars(game: Game, f: FrameState): void {
   for (const car of game.cars) soundOnRoad(game, f, car);
   game.crane?.update(f.dt, f.simDt);
   game.bombSite?.update();
-}
-
-/** One last call with speed 0 lets the sound of a car fade that has stopped. */
-function soundOnRoad({ player, audio }: Game, f: FrameState, car: CarPort): void {
-  const heard = car !== player.vehicle && car.group.visible && f.simDt > 0;
-  const speed = heard ? Math.abs(car.speed) : 0;
-  if (speed > AUDIBLE || car._sounds) audio.carLoop?.(car, car.pos, speed, car.spec.ev ?? false);
-  car._sounds = speed > AUDIBLE;
 }
 
 // ---- cameras: each replaces the ones before it, all on real time
@@ -170,21 +160,6 @@ function focusShadows({ world, player, chip }: Game, { chipView }: FrameState): 
   else if (player.vehicle) world.followShadow(player.vehicle.pos);
   else if (player.crane) world.followShadow(player.crane.shadowFocus(focus));
   else world.followShadow(player.position);
-}
-
-/** The player may have left the vehicle in this frame: then its engine is silenced twice and left alone. */
-function vehicleSound({ player, audio }: Game, f: FrameState): void {
-  const { vehicle, crane } = player;
-  if (f.driving || f.engineOn) {
-    const live = vehicle !== null && vehicle.power > 0;
-    const revs = live ? Math.abs(vehicle.speed) / FULL_REVS + (vehicle.ctl.throttle ? 0.12 : 0) : 0;
-    audio.engine(Math.min(1, revs), live && f.simDt > 0 ? 1 : 0, vehicle?.spec.ev ?? false);
-  }
-  f.engineOn = f.driving;
-  if (!crane) return;
-  const { luff, hoist } = crane.ctl;
-  const load = (0.5 * Math.abs(crane.om)) / 0.22 + (luff ? 0.25 : 0) + (hoist ? 0.35 : 0);
-  audio.engine(Math.min(1, load), f.simDt > 0 ? 0.7 : 0, true);
 }
 
 // ---- what the player holds

@@ -2,10 +2,10 @@
 
 import { S } from '../core/settings';
 import type { Game } from '../game';
+import { AID, MELEE, THROWN } from '../weapons/tools';
+import type { Part } from './frame-parts';
 import type { FrameState } from './frame-state';
-import type { Part } from './parts';
 import { pressI } from './press';
-import { AID, MELEE, THROWN } from './tool-tables';
 
 export const TOOLS: readonly Part[] = [
   modify,
@@ -136,9 +136,8 @@ function blades(game: Game, f: FrameState): void {
 }
 
 function aid({ firstAid, ext, input, camera, tool }: Game, f: FrameState): void {
-  const spray = tool === 'extinguisher';
-  firstAid?.update(f.dt, input, camera, f.free && AID.has(tool) && !spray, tool);
-  ext?.playerUpdate(f.dt, input, camera, f.free && spray && f.simDt > 0);
+  firstAid?.update(f.dt, input, camera, f.free && AID.has(tool), tool);
+  ext?.playerUpdate(f.dt, input, camera, f.free && tool === 'extinguisher' && f.simDt > 0);
 }
 
 function recoverSight(game: Game, f: FrameState): void {

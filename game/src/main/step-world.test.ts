@@ -2,14 +2,15 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { TrialCreature, trialGame } from '../body/creature/trial';
 import { Factions } from '../body/factions/factions';
 import type { Game } from '../game';
+import { runParts } from './frame-parts';
 import { FrameState } from './frame-state';
-import { runParts } from './parts';
 import { WORLD } from './step-world';
 
 afterEach(() => vi.restoreAllMocks());
 
+/** Its bodies have no hands that grip. */
 function world(): Game {
-  const game = trialGame();
+  const game = Object.assign(trialGame(), { grips: { update() {}, pre() {}, post() {} } });
   game.factions = new Factions(game);
   return game;
 }

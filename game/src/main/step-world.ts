@@ -6,8 +6,8 @@ import { collideCreatures } from '../body/ragdoll/creature-contacts';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import type { MachinePort } from '../ports';
+import { attempt, type Part } from './frame-parts';
 import type { FrameState } from './frame-state';
-import { attempt, type Part } from './parts';
 
 export const WORLD: readonly Part[] = [
   stepAid,
@@ -81,7 +81,7 @@ function postCreatures({ creatures }: Game, { simDt }: FrameState): void {
 }
 
 function updateGrips({ grips }: Game, { simDt }: FrameState): void {
-  grips?.update(simDt);
+  grips.update(simDt);
 }
 
 // ---- one substep of h seconds
@@ -133,9 +133,9 @@ function touchOthers({ creatures }: Game, h: number): void {
 function stepBody({ ropes, grips }: Game, c: Creature): void {
   c.preStep();
   ropes?.pre(c); // claims grips before the hands do
-  grips?.pre(c, H);
+  grips.pre(c, H);
   c.rag.step(H);
-  grips?.post(c, H);
+  grips.post(c, H);
 }
 
 const updateCreature = (c: Creature, dt: number) => c.update(dt);

@@ -2,14 +2,15 @@
 
 import type { Game } from '../game';
 import { resolveTime } from './clock';
+import { runParts } from './frame-parts';
 import type { FrameState } from './frame-state';
-import { runParts } from './parts';
 import { AFTER } from './step-after';
 import { CONTROLS } from './step-controls';
+import { CROSSHAIR } from './step-crosshair';
 import { TOOLS } from './step-tools';
 import { WORLD } from './step-world';
 
-const ORDER = [resolveTime, ...CONTROLS, ...TOOLS, ...WORLD, ...AFTER];
+const ORDER = [resolveTime, ...CONTROLS, ...CROSSHAIR, ...TOOLS, ...WORLD, ...AFTER];
 
 /** Advances the game by f.dt seconds of real time. */
 export function step(game: Game, f: FrameState): void {

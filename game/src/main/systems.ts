@@ -14,14 +14,14 @@ import { FreeCam } from '../player/free-cam';
 import { Interact } from '../player/interact';
 import { Player } from '../player/player';
 import { HUD } from '../ui/hud';
-import { ToolChoice } from '../ui/tools';
+import { ToolChoice } from '../ui/tool-choice';
 import { Bullets } from '../weapons/bullets';
+import { GUN_TOOLS } from '../weapons/tools';
 import { Viewmodel } from '../weapons/viewmodel';
 import { Weapon } from '../weapons/weapon';
 import { Nav } from '../world/nav';
 import { World } from '../world/world';
 import { createCamera, createRenderer, fitWindow } from './page';
-import { GUN_TOOLS } from './tool-tables';
 
 /** The picture, the world in it and the hands on the keys. Returns what keeps the picture fluent. */
 export function buildPage(game: Game): DynRes {
@@ -83,15 +83,8 @@ export function buildSystems(game: Game): void {
 export function buildLateSystems(game: Game): void {
   game.grips = new Grips(game);
   game.wheel = new ToolChoice(game);
-  game.addItemGun = () => addItemGun(game);
+  game.addItemGun = () => game.wheel.addItemGun();
   game.addItemGun();
-}
-
-/** After the rocket launcher, once. */
-function addItemGun({ wheel }: Game): void {
-  const items = wheel.cats.find(({ id }) => id === 'firearm')?.items ?? [];
-  if (items.some(({ tool }) => tool === 'itemgun')) return;
-  items.splice(items.findIndex(({ tool }) => tool === 'rocket') + 1, 0, { tool: 'itemgun' });
 }
 
 /** Every time: a browser also falls silent while its page is hidden. */

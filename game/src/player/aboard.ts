@@ -1,8 +1,9 @@
 // aboard.ts: the player where something else carries the body: a seat, a driver's seat, the crane's cab.
 // Only the head turns.
 
-import { MathUtils, Vector3 } from 'three';
+import { Vector3 } from 'three';
 import type { Input } from '../core/input';
+import { clamp } from '../core/maths';
 import { S } from '../core/settings';
 import type { CarPort, CranePort } from '../ports';
 import type { Seat } from '../world/course';
@@ -43,7 +44,7 @@ export function driving(P: Player, vehicle: CarPort, input: Input): void {
 
 function look(P: Player, { mouse }: Input, low: number, high: number): void {
   P.yaw -= mouse.dx * S.player.sensitivity;
-  P.pitch = MathUtils.clamp(P.pitch - mouse.dy * S.player.sensitivity, low, high);
+  P.pitch = clamp(P.pitch - mouse.dy * S.player.sensitivity, low, high);
 }
 
 function rest(P: Player): void {

@@ -3,12 +3,11 @@
 
 import { MathUtils } from 'three';
 import type { Input } from '../core/input';
+import { clamp, wrapPi } from '../core/maths';
 import { S } from '../core/settings';
 import type { Player } from './player';
 import { springSteps } from './springs';
 import type { Motion } from './view';
-
-const { clamp, lerp } = MathUtils;
 
 const BELOW_EYE = 0.26; // m
 const AHEAD = 0.14; // m
@@ -43,9 +42,9 @@ function swingGun(P: Player, h: number): void {
   P.aimVPitch += P.aimVPitchV * h;
 }
 
-export function placeOnChest(P: Player, dt: number, { amp, shake, time, feet }: Motion): void {
+export function placeOnChest(P: Player, dt: number, { amp, shake, shakeP, shakeY, feet }: Motion): void {
   const yaw = followBody(P, dt);
-  const carried = lerp(S.player.eyeHeight - BELOW_EYE, CROUCHED, P.crouch) * S.debug.playerSize;
+  const carried = MathUtils.lerp(S.player.eyeHeight - BELOW_EYE, CROUCHED, P.crouch) * S.debug.playerSize;
   const height = Math.min(P.eyeCap - 0.1, carried);
   const swing = Math.abs(Math.sin(P.bobT));
   const jolt = swing ** 6 * 0.5 * amp; // of a foot coming down
@@ -54,11 +53,9 @@ export function placeOnChest(P: Player, dt: number, { amp, shake, time, feet }: 
     feet + height - 1.2 * amp * swing - jolt,
     P.position.z - AHEAD * Math.cos(P.yaw),
   );
-  const shakeP = 0.07 * shake * Math.sin(47 * time) * Math.sin(23.1 * time);
-  const shakeY = 0.07 * shake * Math.sin(61 * time) * Math.sin(17.3 * time);
   P.camera.rotation.set(
-    P.camPitch + 1.4 * P.punchPitch + shakeP + 0.6 * jolt,
-    yaw + 1.4 * P.punchYaw + shakeY,
+    P.camPitch + 1.4 * P.punchPitch + 0.07 * shakeP + 0.6 * jolt,
+    yaw + 1.4 * P.punchYaw + 0.07 * shakeY,
     0.03 * shake + 0.25 * amp * Math.cos(P.bobT),
     'YXZ',
   );
@@ -74,8 +71,7 @@ function followBody(P: Player, dt: number): number {
   const steps = springSteps(dt);
   const h = dt / steps;
   for (let i = 0; i < steps; i++) {
-    const turn = P.yaw - P.camYaw;
-    P.camYawV += (150 * Math.atan2(Math.sin(turn), Math.cos(turn)) - 15 * P.camYawV) * h;
+    P.camYawV += (150 * wrapPi(P.yaw - P.camYaw) - 15 * P.camYawV) * h;
     P.camPitchV += (150 * (0.85 * P.pitch - P.camPitch) - 15 * P.camPitchV) * h;
     P.camPitch += P.camPitchV * h;
     P.camYaw += P.camYawV * h;

@@ -1,9 +1,10 @@
 // collision.ts: the player's cylinder against everything solid. One pass a move: ceiling, ground, vehicles,
 // moving colliders, doors, then the static boxes, so that walls win; people come last and give way.
 
-import { MathUtils, type Vector3 } from 'three';
+import type { Vector3 } from 'three';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
 import type { BodyDef } from '../body/shape/body-def';
+import { clamp } from '../core/maths';
 import { S } from '../core/settings';
 import type { CarPort, DoorsPort } from '../ports';
 import type { World } from '../world/world';
@@ -152,8 +153,8 @@ export function pushBoxes(P: Player, p: Vector3, r: number, yLo: number, head: n
       const k = near[i] * 6;
       const lowest = pass === PASSES - 1 ? head : yLo + ROUNDING;
       if (boxes[k + 4] <= lowest || boxes[k + 1] >= head) continue;
-      const dx = p.x - MathUtils.clamp(p.x, boxes[k], boxes[k + 3]);
-      const dz = p.z - MathUtils.clamp(p.z, boxes[k + 2], boxes[k + 5]);
+      const dx = p.x - clamp(p.x, boxes[k], boxes[k + 3]);
+      const dz = p.z - clamp(p.z, boxes[k + 2], boxes[k + 5]);
       if (pass === 0 && dx && dz) continue;
       const d2 = dx * dx + dz * dz;
       if (d2 >= r * r) continue;
@@ -177,8 +178,8 @@ function slideOffLedges({ position: p, velocity: v, world, _dt }: Player, r: num
     const top = boxes[k + 4];
     const left = p.y + STEP - top; // m to sink until the edge pushes
     if (top <= p.y || left <= 0 || top - ground <= STEP) continue;
-    const dx = p.x - MathUtils.clamp(p.x, boxes[k], boxes[k + 3]);
-    const dz = p.z - MathUtils.clamp(p.z, boxes[k + 2], boxes[k + 5]);
+    const dx = p.x - clamp(p.x, boxes[k], boxes[k + 3]);
+    const dz = p.z - clamp(p.z, boxes[k + 2], boxes[k + 5]);
     const d = Math.hypot(dx, dz);
     if (d < 1e-4 || d >= r) continue;
     const time = (v.y + Math.sqrt(v.y * v.y + 2 * S.player.gravity * left)) / S.player.gravity;

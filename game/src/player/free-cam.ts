@@ -1,14 +1,18 @@
 // free-cam.ts: the view leaves the player's body and flies through the map while the world goes on. A small
 // sphere that walls, doors, vehicles and other moving colliders hold back.
 
-import { MathUtils, type PerspectiveCamera, Vector3 } from 'three';
+import { type PerspectiveCamera, Vector3 } from 'three';
+import { MAC } from '../core/device';
 import type { Input } from '../core/input';
-import { MAC_KEYS } from '../core/quality';
+import { approach, clamp } from '../core/maths';
 import { S } from '../core/settings';
 import { t } from '../core/text';
 import type { Game } from '../game';
+import { overlay } from '../ui/elements';
 import { GAP } from '../ui/key-hints';
 import { injectTheme } from '../ui/theme';
+import { ahead, aside, shiftDown } from './keys';
+import { setFov } from './view';
 
 const RAD = 0.2; // m
 const SPEED = 6; // m/s
@@ -22,7 +26,7 @@ const RIGHT = 2; // mouse button
 const feet = new Vector3();
 const noVelocity = new Vector3();
 const normal = new Vector3();
-const ahead = new Vector3();
+const view = new Vector3();
 const wish = new Vector3();
 
 export class FreeCam {
@@ -45,9 +49,9 @@ export class FreeCam {
     if (this.on || game.drone?.busy || game.sniper?.busy) return;
     camera.updateMatrixWorld();
     this.p.setFromMatrixPosition(camera.matrixWorld);
-    ahead.set(0, 0, -1).applyQuaternion(camera.quaternion);
-    this.yaw = Math.atan2(-ahead.x, -ahead.z);
-    this.pitch = Math.asin(MathUtils.clamp(ahead.y, -1, 1));
+    view.set(0, 0, -1).applyQuaternion(camera.quaternion);
+    this.yaw = Math.atan2(-view.x, -view.z);
+    this.pitch = Math.asin(clamp(view.y, -1, 1));
     this.v.set(0, 0, 0);
     _saved.noHands = game.noHands;
     _saved.zoom = game.player.zoom;
@@ -70,7 +74,7 @@ export class FreeCam {
     const step = Math.min(dt, 0.1);
     if (ctl) this.look(input);
     this.steer(input, ctl);
-    this.v.lerp(wish, 1 - Math.exp(-ACCEL * step));
+    this.v.lerp(wish, approach(ACCEL, step));
     this.fly(step);
     this.p.y = Math.max(LOWEST, this.p.y);
     this.placeCamera();
@@ -79,27 +83,26 @@ export class FreeCam {
   private look({ mouse }: Input): void {
     const { sensitivity } = S.player;
     this.yaw -= mouse.dx * sensitivity;
-    this.pitch = MathUtils.clamp(this.pitch - mouse.dy * sensitivity, -1.55, 1.55);
+    this.pitch = clamp(this.pitch - mouse.dy * sensitivity, -1.55, 1.55);
   }
 
   /** Writes the wanted velocity to `wish`: along the view and its right, then straight up or down. */
   private steer(input: Input, ctl: boolean): void {
     wish.set(0, 0, 0);
     if (!ctl) return;
-    const fw = Number(input.down('KeyW')) - Number(input.down('KeyS'));
-    const st = Number(input.down('KeyD')) - Number(input.down('KeyA'));
-    const up = Number(either(input, 'Space', 'KeyE')) - Number(either(input, 'KeyC', 'KeyQ'));
+    const fwd = ahead(input);
+    const right = aside(input);
     const sin = Math.sin(this.yaw);
     const cos = Math.cos(this.yaw);
-    const level = Math.cos(this.pitch) * fw;
-    wish.set(cos * st - sin * level, Math.sin(this.pitch) * fw, -sin * st - cos * level);
+    const level = Math.cos(this.pitch) * fwd;
+    wish.set(cos * right - sin * level, Math.sin(this.pitch) * fwd, -sin * right - cos * level);
     wish.clampLength(0, 1);
-    wish.y += up;
+    wish.y += Number(either(input, 'Space', 'KeyE')) - Number(either(input, 'KeyC', 'KeyQ'));
     wish.multiplyScalar(SPEED * haste(input));
   }
 
   private fly(dt: number): void {
-    const moves = MathUtils.clamp(Math.ceil((this.v.length() * dt) / (RAD / 2)), 1, MOST_MOVES);
+    const moves = clamp(Math.ceil((this.v.length() * dt) / (RAD / 2)), 1, MOST_MOVES);
     for (let i = 0; i < moves; i++) {
       this.p.addScaledVector(this.v, dt / moves);
       this.pushOut();
@@ -133,10 +136,7 @@ export class FreeCam {
     const { camera } = this;
     camera.position.copy(this.p);
     camera.rotation.set(this.pitch, this.yaw, 0, 'YXZ');
-    if (Math.abs(camera.fov - S.player.fov) > 0.01) {
-      camera.fov = S.player.fov;
-      camera.updateProjectionMatrix();
-    }
+    setFov(camera, S.player.fov);
     camera.updateMatrixWorld();
   }
 
@@ -147,7 +147,7 @@ export class FreeCam {
       this.hint ??= createHint();
       const keys = t('fc.keys');
       const working = this.game.pauseMenu ? keys : keys.slice(0, keys.lastIndexOf(GAP)); // the last opens the menu
-      this.hint.textContent = hasOptionKey() ? working.replace('ALT', 'OPTION') : working;
+      this.hint.textContent = MAC ? working.replace('ALT', 'OPTION') : working;
     }
     if (this.hint) this.hint.style.display = on ? 'block' : 'none';
   }
@@ -158,22 +158,15 @@ function either(input: Input, a: string, b: string): boolean {
 }
 
 function haste(input: Input): number {
-  if (either(input, 'ShiftLeft', 'ShiftRight')) return FAST;
+  if (shiftDown(input)) return FAST;
   return either(input, 'AltLeft', 'AltRight') || input.mouseDown(RIGHT) ? SLOW : 1;
-}
-
-/** An iPad calls itself a Mac too. */
-function hasOptionKey(): boolean {
-  return MAC_KEYS && !('ontouchend' in document);
 }
 
 function createHint(): HTMLElement {
   injectTheme();
-  const el = document.createElement('div');
-  el.className = 'qv-panel qv-label qv-fchint';
-  el.style.cssText =
-    'position:fixed;left:24px;bottom:22px;z-index:5;padding:6px 10px;font-size:11px;' +
-    'max-width:calc(100vw - 72px);pointer-events:none;white-space:pre-wrap';
-  document.body.append(el);
-  return el;
+  return overlay(
+    'qv-panel qv-label qv-grows qv-fchint',
+    'left:24px;bottom:22px;z-index:5;padding:6px 10px;font-size:11px;white-space:pre-wrap;' +
+      'max-width:calc(100vw / var(--qv-size) - 72px)',
+  );
 }

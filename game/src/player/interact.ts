@@ -3,6 +3,7 @@
 
 import { type Camera, Vector3 } from 'three';
 import type { Input } from '../core/input';
+import { element, overlay } from '../ui/elements';
 import { injectTheme } from '../ui/theme';
 
 /** What can be picked without being a place: leaving a vehicle, a button on its dashboard. */
@@ -98,13 +99,7 @@ export class Interact {
     if (text === this.shown) return;
     this.shown = text;
     if (!this.el) return;
-    const label = document.createElement('span');
-    label.className = 'qv-label';
-    label.textContent = text;
-    const key = document.createElement('span');
-    key.className = 'qv-key';
-    key.textContent = 'F';
-    this.el.replaceChildren(key, label);
+    this.el.replaceChildren(element('span', 'qv-key', 'F'), element('span', 'qv-label', text));
     this.el.style.display = text ? 'block' : 'none';
   }
 }
@@ -113,11 +108,8 @@ export class Interact {
 function createPrompt(): HTMLElement | null {
   if (typeof document === 'undefined') return null;
   injectTheme();
-  const el = document.createElement('div');
-  el.className = 'qv-panel qv-int';
-  el.style.cssText =
-    'position:fixed;left:50%;bottom:118px;transform:translateX(-50%);z-index:12;display:none;' +
-    'padding:6px 12px 6px 8px;pointer-events:none;white-space:nowrap';
-  document.body.append(el);
-  return el;
+  return overlay(
+    'qv-panel qv-grows qv-int',
+    'left:50%;bottom:118px;transform:translateX(-50%);z-index:12;padding:6px 12px 6px 8px;white-space:nowrap',
+  );
 }

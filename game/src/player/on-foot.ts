@@ -3,13 +3,16 @@
 
 import { MathUtils, Vector3 } from 'three';
 import type { Input } from '../core/input';
+import { approach, clamp, smooth, smoothstep, wrapPi } from '../core/maths';
 import { S } from '../core/settings';
 import { freeAim } from './chest-camera';
-import { advanceClimb, swim } from './climb-swim';
+import { advanceClimb } from './climb-move';
 import { type Bystander, STEP } from './collision';
-import type { Player } from './player';
+import { ahead, aside } from './keys';
+import type { LookRequest, Player } from './player';
+import { swim } from './swimming';
 
-const { clamp, damp, smoothstep } = MathUtils;
+const { damp } = MathUtils;
 
 const MAX_PITCH = 1.5; // rad
 const AIM_PACE = 0.6; // x of the walking speed, down the sights
@@ -65,7 +68,7 @@ function look(P: Player, dt: number, input: Input): void {
 /** Slower while aiming. A magnification counts only once the eye is at the glass, that of a lens by half. */
 function sensitivity(P: Player): number {
   const zoom = P.scopeZoom > 1 ? P.scopeZoom : 1 + (P.lensZoom - 1) * 0.5;
-  const share = zoom > 1 ? smoothstep(P.adsBlend, 0.8, 0.98) : 0;
+  const share = zoom > 1 ? smoothstep(0.8, 0.98, P.adsBlend) : 0;
   const divisor = Math.max(1, 0.85 * (1 + (zoom - 1) * share));
   return (S.player.sensitivity * (1 - 0.35 * P.adsBlend)) / divisor;
 }
@@ -76,7 +79,7 @@ function lean(P: Player, dt: number, input: Input): void {
   P.peekK = damp(P.peekK, target, 9, dt);
 }
 
-function turnAsAsked(P: Player, ask: NonNullable<Player['lookTo']>, dt: number, { mouse }: Input): void {
+function turnAsAsked(P: Player, ask: LookRequest, dt: number, { mouse }: Input): void {
   ask.t += dt;
   if (mouse.dx || mouse.dy || ask.t > ask.delay + 1.6) {
     P.lookTo = null;
@@ -84,18 +87,18 @@ function turnAsAsked(P: Player, ask: NonNullable<Player['lookTo']>, dt: number, 
   }
   if (ask.t <= ask.delay) return;
   const away = Math.atan2(P.position.x - ask.x, P.position.z - ask.z) - P.yaw;
-  P.yaw += Math.atan2(Math.sin(away), Math.cos(away)) * Math.min(1, 4 * dt);
+  P.yaw += wrapPi(away) * Math.min(1, 4 * dt);
   P.pitch += (-0.35 - P.pitch) * Math.min(1, 3 * dt);
 }
 
 // ---- the feet
 
 function readKeys(P: Player, input: Input): void {
-  const ahead = Number(input.down('KeyW')) - Number(input.down('KeyS'));
-  const aside = Number(input.down('KeyD')) - Number(input.down('KeyA'));
+  const fwd = ahead(input);
+  const right = aside(input);
   const sin = Math.sin(P.yaw);
   const cos = Math.cos(P.yaw);
-  wish.set(cos * aside - sin * ahead, 0, -sin * aside - cos * ahead).normalize();
+  wish.set(cos * right - sin * fwd, 0, -sin * right - cos * fwd).normalize();
 }
 
 /** Crouch and sprint; returns the speed in m/s that they allow. */
@@ -103,10 +106,8 @@ function pace(P: Player, dt: number, input: Input, crouching: boolean): number {
   const { crouchSpeed, sprintSpeed, walkSpeed } = S.player;
   P.crouch = damp(P.crouch, crouching ? 1 : 0, 12, dt);
   P.sprinting = input.down('ShiftLeft') && input.down('KeyW') && !crouching && !P.ads;
-  const target = P.sprinting ? 1 : 0;
-  const blend = damp(P._sprintT, target, 5, dt);
-  P._sprintT = blend >= 0 && blend <= 1 ? blend : target; // a first frame may bring a useless dt
-  P.sprintK = smoothstep(P._sprintT, 0, 1);
+  P._sprintT = damp(P._sprintT, P.sprinting ? 1 : 0, 5, dt);
+  P.sprintK = smooth(P._sprintT);
 
   const walking = walkSpeed * (P.ads ? AIM_PACE : 1) * (1 - WADE_DRAG * P._wade());
   return (crouching ? crouchSpeed : P.sprinting ? sprintSpeed : walking) * S.debug.playerSpeed;
@@ -139,7 +140,7 @@ function partsOfMove({ velocity: v, world }: Player, speed: number, dt: number):
  */
 function moveOn({ position: p, velocity: v, onGround }: Player, speed: number, dt: number): void {
   const { accel, airAccel, gravity } = S.player;
-  const k = 1 - Math.exp(-(onGround ? accel : airAccel) * dt);
+  const k = approach(onGround ? accel : airAccel, dt);
   p.addScaledVector(v, dt / 2);
   v.x += (wish.x * speed - v.x) * k;
   v.z += (wish.z * speed - v.z) * k;
@@ -150,7 +151,7 @@ function moveOn({ position: p, velocity: v, onGround }: Player, speed: number, d
 /** Flight through walls. */
 function fly(P: Player, dt: number, input: Input, speed: number, crouching: boolean): void {
   const v = P.velocity.copy(wish);
-  if (v.x || v.z) v.y = Math.sin(P.pitch) * (Number(input.down('KeyW')) - Number(input.down('KeyS')));
+  if (v.x || v.z) v.y = Math.sin(P.pitch) * ahead(input);
   v.y += Number(input.down('Space')) - Number(crouching);
   v.multiplyScalar(FLY * speed);
   P.position.addScaledVector(v, dt);

@@ -3,6 +3,7 @@ import { afterEach, describe, expect, test } from 'vitest';
 import { trialWorld } from '../body/ragdoll/trial';
 import { S } from '../core/settings';
 import { TrialPlayer } from './trial';
+import { zoomedFov } from './view';
 
 const ORIGIN = { x: 0, y: 0, z: 0 };
 const open = trialWorld();
@@ -78,6 +79,10 @@ describe('the view', () => {
     p.scopeZoom = 4;
     p.syncCamera(0);
     expect(p.camera.fov).toBeCloseTo(17.1, 1);
+  });
+
+  test('is narrowed from 70 degrees to 8 by a zoom of 10', () => {
+    expect(zoomedFov(70, 10)).toBeCloseTo(8, 1);
   });
 
   test('leans only while aiming, and never through a wall', () => {

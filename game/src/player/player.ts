@@ -1,7 +1,6 @@
 // player.ts: the first-person player: an upright cylinder that walks the static world, with a view on top.
 
-import type { PerspectiveCamera, Quaternion } from 'three';
-import { Vector3 } from 'three';
+import { type PerspectiveCamera, type Quaternion, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Input } from '../core/input';
 import { S } from '../core/settings';
@@ -9,9 +8,10 @@ import type { CarPort, CranePort } from '../ports';
 import type { Ladder, Point, Pool, Seat } from '../world/course';
 import type { World } from '../world/world';
 import * as aboard from './aboard';
-import * as water from './climb-swim';
 import * as collision from './collision';
+import { ladderGrab, ladderStep } from './ladder';
 import { onFoot } from './on-foot';
+import { swimming, wade } from './swimming';
 import * as view from './view';
 
 /** A hold on a ladder. */
@@ -207,19 +207,19 @@ export class Player {
   // ---- ladders and water
 
   _ladderGrab(input: Input): boolean {
-    return water.ladderGrab(this, input);
+    return ladderGrab(this, input);
   }
 
   _ladderStep(dt: number, input: Input): void {
-    water.ladderStep(this, dt, input);
+    ladderStep(this, dt, input);
   }
 
   _swimming(): boolean {
-    return water.swimming(this);
+    return swimming(this);
   }
 
   /** 0 dry .. 1 up to the neck. */
   _wade(): number {
-    return water.wade(this);
+    return wade(this);
   }
 }

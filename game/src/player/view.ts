@@ -1,18 +1,21 @@
 // view.ts: from the player's state to the camera's pose: bob, recoil, shake, lean, aim and zoom.
 
-import { Euler, MathUtils, type Quaternion, Vector3 } from 'three';
+import { Euler, MathUtils, type PerspectiveCamera, type Quaternion, Vector3 } from 'three';
+import { clamp, smoothstep } from '../core/maths';
 import { S } from '../core/settings';
 import { placeOnChest } from './chest-camera';
 import type { Player } from './player';
 import { springSteps } from './springs';
 
-const { clamp, damp, degToRad, lerp, radToDeg, smoothstep } = MathUtils;
+const { damp, degToRad, lerp, radToDeg } = MathUtils;
 
 const PEEK_X = 0.34; // m to the side
 const PEEK_ROLL = 0.2; // rad
 const PEEK_GAP = 0.14; // m that the eye stays short of a wall
 const CROUCHED_EYE = 1.05; // m
 const KICK = 26; // 1/s: recoil as the speed of the view's springs
+const KICK_PULL = 160; // 1/s2, of those springs
+const KICK_DRAG = 18; // 1/s
 const KICK_KEPT = 0.3; // share of the climb that stays in the aim
 const MOST_LAG = 0.6; // m of the eye behind feet that step up
 const TELEPORT = 1.5; // m
@@ -21,12 +24,13 @@ const MOST_FLOAT = 0.12; // m of the eye above feet that go down: a fall is felt
 /** How strong the effects of this frame are, and where the eye's feet are: shared with the chest camera. */
 export interface Motion {
   amp: number; // m, of the head's bob
-  shake: number;
-  time: number; // s, the page's clock
+  shake: number; // strength
+  shakeP: number; // the same at this moment, up and down
+  shakeY: number; // and to the sides
   feet: number; // m, height
 }
 
-const motion: Motion = { amp: 0, shake: 0, time: 0, feet: 0 };
+const motion: Motion = { amp: 0, shake: 0, shakeP: 0, shakeY: 0, feet: 0 };
 const side = new Vector3();
 const normal = new Vector3();
 const angles = new Euler(0, 0, 0, 'YXZ');
@@ -35,20 +39,20 @@ export function syncCamera(P: Player, dt: number): void {
   const { camera } = P;
   if (P.crane) {
     P.crane.camera(camera, P);
-    setFov(P, S.player.fov);
+    setFov(camera, S.player.fov);
   } else if (P.vehicle) {
     P.vehicle.camera(camera, P, dt);
-    setFov(P, S.player.fov);
+    setFov(camera, S.player.fov);
   } else {
     settleKicks(P, dt);
     advanceBob(P, dt);
     followFeet(P, dt);
-    measure(P);
+    measureMotion(P);
     if (P.bodycam) placeOnChest(P, dt, motion);
     else placeAtEye(P);
     if (Math.abs(P.peekK) > 0.001) leanOut(P);
     if (P.punchBack > 0.0001) camera.translateZ(P.punchBack);
-    setFov(P, fieldOfView(P));
+    setFov(camera, fieldOfView(P));
   }
   P.eyePos.copy(camera.position);
 }
@@ -76,9 +80,9 @@ function settleKicks(P: Player, dt: number): void {
 }
 
 function springBack(P: Player, h: number): void {
-  P.punchPitchVel += (-160 * P.punchPitch - 18 * P.punchPitchVel) * h;
+  P.punchPitchVel += (-KICK_PULL * P.punchPitch - KICK_DRAG * P.punchPitchVel) * h;
   P.punchPitch += P.punchPitchVel * h;
-  P.punchYawVel += (-160 * P.punchYaw - 18 * P.punchYawVel) * h;
+  P.punchYawVel += (-KICK_PULL * P.punchYaw - KICK_DRAG * P.punchYawVel) * h;
   P.punchYaw += P.punchYawVel * h;
 }
 
@@ -101,16 +105,19 @@ function followFeet(P: Player, dt: number): void {
   else P._eyeY = clamp(damp(eye, feet, 16, dt), feet - MOST_LAG, feet + MOST_FLOAT);
 }
 
-function measure(P: Player): void {
+function measureMotion(P: Player): void {
   const worn = P.bodycam;
+  const time = performance.now() / 1000;
   motion.amp = S.player.bobAmount * 0.04 * P.stride * (1 - 0.8 * P.adsBlend) * (worn ? 1.7 : 1);
   motion.shake = P.shake * S.fx.screenShake * (worn ? 1.8 : 1);
-  motion.time = performance.now() / 1000;
+  // Each the product of two waves that are never in step, so that no rhythm is felt
+  motion.shakeP = motion.shake * Math.sin(47 * time) * Math.sin(23.1 * time);
+  motion.shakeY = motion.shake * Math.sin(61 * time) * Math.sin(17.3 * time);
   motion.feet = (P._eyeY ?? P.position.y) + P.climbBob;
 }
 
 function placeAtEye(P: Player): void {
-  const { amp, shake, time, feet } = motion;
+  const { amp, shake, shakeP, shakeY, feet } = motion;
   P.camYaw = null;
   const standing = lerp(S.player.eyeHeight, CROUCHED_EYE, P.crouch) * S.debug.playerSize;
   P.camera.position.set(
@@ -119,8 +126,8 @@ function placeAtEye(P: Player): void {
     P.position.z,
   );
   P.camera.rotation.set(
-    P.pitch + P.punchPitch + P.swayP + 0.05 * shake * Math.sin(47 * time) * Math.sin(23.1 * time),
-    P.yaw + P.punchYaw + P.swayY + 0.05 * shake * Math.sin(61 * time) * Math.sin(17.3 * time),
+    P.pitch + P.punchPitch + P.swayP + 0.05 * shakeP,
+    P.yaw + P.punchYaw + P.swayY + 0.05 * shakeY,
     0.015 * shake,
     'YXZ',
   );
@@ -145,14 +152,19 @@ function fieldOfView(P: Player): number {
   const base = P.bodycam ? 82 : plain;
   let fov = lerp(base, base * (P.bodycam ? 0.86 : 0.78), P.adsBlend);
   if (P.scopeZoom > 1) {
-    const scoped = radToDeg(2 * Math.atan(Math.tan(degToRad(plain) / 2) / P.scopeZoom));
-    fov = lerp(fov, scoped, smoothstep(P.adsBlend, 0.8, 0.98));
+    fov = lerp(fov, zoomedFov(plain, P.scopeZoom), smoothstep(0.8, 0.98, P.adsBlend));
   }
   if (P.fovPunch > 0.01) fov += P.fovPunch * S.fx.screenShake * (fov / plain);
   return fov;
 }
 
-function setFov({ camera }: Player, fov: number): void {
+/** A vertical field of view, in degrees, magnified `zoom` times. */
+export function zoomedFov(fov: number, zoom: number): number {
+  return radToDeg(2 * Math.atan(Math.tan(degToRad(fov) / 2) / zoom));
+}
+
+/** Degrees, vertical. */
+export function setFov(camera: PerspectiveCamera, fov: number): void {
   if (Math.abs(camera.fov - fov) <= 0.01) return;
   camera.fov = fov;
   camera.updateProjectionMatrix();

@@ -2,8 +2,8 @@
 
 import { t } from '../core/text';
 import type { Game } from '../game';
+import { HOTKEY_CATS } from '../weapons/tools';
 import { GAP, parseHints } from './key-hints';
-import { HOTKEY_CATS } from './tools';
 
 /** Who answers, by the key's name in the text `controls`. Keys that are not listed always work. */
 const ANSWERS: Readonly<Record<string, (g: Game) => unknown>> = {

@@ -38,7 +38,7 @@ const STYLES = `
 .hud-slow span { color: ${SOFT}; }
 
 .hud-hint { position: absolute; left: 24px; bottom: 22px; box-sizing: border-box; overflow: hidden;
-  max-width: min(560px, 60vw); max-height: calc(100vh - 140px); padding: 10px 14px 11px 12px;
+  max-width: min(560px, 60vw / var(--qv-size)); max-height: calc(100vh / var(--qv-size) - 140px); padding: 10px 14px 11px 12px;
   background: ${PANEL}; border-left: 3px solid ${C.red}; font-size: 11px; }
 .hud-hint.min { padding: 0; background: none; border: 0; }
 .hud-head { margin: 9px 0 4px; color: #ff5a62; font-size: 10px; font-weight: bold; letter-spacing: 0.2em;
@@ -46,10 +46,15 @@ const STYLES = `
 .hud-head:first-child { margin-top: 0; }
 .hud-row { display: flex; align-items: baseline; padding: 1.5px 0; }
 .hud-row kbd { flex: none; min-width: 9px; margin-right: 8px; padding: 0 4px; text-align: center;
-  font: inherit; font-size: 10px; color: ${C.white};
+  font: inherit; font-size: 0.9em; color: ${C.white};
   background: rgba(9, 9, 10, 0.5); border: 1px solid rgba(242, 242, 242, 0.34); }
-.hud-grid { display: grid; grid-template-columns: 1fr 1fr; column-gap: 22px; }
-.hud-grid .wide { grid-column: 1 / -1; }
+.hud-list, .hud-grid { display: grid; grid-template-columns: auto 1fr; } /* keys, then what they do */
+.hud-grid { grid-template-columns: auto 1fr auto 1fr; }
+.hud-list .hud-row, .hud-grid .hud-row { display: grid; grid-column: span 2; grid-template-columns: subgrid; }
+.hud-list kbd, .hud-grid kbd { justify-self: start; }
+.hud-grid .hud-row:not(.wide) { padding-right: 18px; }
+.hud-grid .wide, .hud-row span:only-child { grid-column: 1 / -1; }
+.hud-grid .wide span { grid-column: 2 / -1; }
 
 .hud-resume { position: absolute; left: 50%; top: calc(50% + 28px); transform: translateX(-50%);
   display: none; padding: 8px 16px; background: ${PANEL}; border: 1px solid rgba(242, 242, 242, 0.4);
@@ -61,16 +66,15 @@ const STYLES = `
 .hud-ammo b { font-size: 30px; font-weight: 600; line-height: 1.15; color: ${C.white}; }
 .hud-ammo span { color: ${SOFT}; }
 
-/* Beside a tall picture, letters of 11 px are lost. The crosshair keeps its thin lines. */
-@media (min-height: 1000px) { .hud > :not(.hud-cross, .hud-chg), .hud-over > * { zoom: 1.25 } }
-@media (min-height: 1400px) { .hud > :not(.hud-cross, .hud-chg), .hud-over > * { zoom: 1.6 } }
+/* All but the crosshair, which keeps its thin lines. */
+.hud > :not(.hud-cross, .hud-chg), .hud-over > * { zoom: var(--qv-size); }
 
 .hud-over { z-index: 20; display: flex; flex-direction: column; align-items: center; justify-content: center;
   gap: 22px; cursor: pointer; background: rgba(9, 9, 10, 0.86); }
 .hud-over h1 { margin: 0; font-size: 26px; font-weight: 600; letter-spacing: 0.5em; text-indent: 0.5em;
   color: ${C.white}; }
-.hud-over p { max-width: min(80%, 860px); margin: 0; color: ${C.grey}; text-align: center; line-height: 2; }
-.hud-over p span { display: inline-block; margin: 0 11px; }
+.hud-controls { display: flex; flex-wrap: wrap; justify-content: center; gap: 8px 22px; max-width: min(80%, 860px);
+  color: ${C.grey}; }
 .hud-click { padding: 10px 26px; border: 1px solid rgba(242, 242, 242, 0.55); color: ${C.white};
   letter-spacing: 0.14em; }
 `;

@@ -6,7 +6,7 @@ import { Player } from '../player/player';
 import { generalKeys } from './general-keys';
 import { contextHint, heldGun, readTool, toolName } from './hud-readout';
 import { parseHints } from './key-hints';
-import { ToolChoice } from './tools';
+import { ToolChoice } from './tool-choice';
 
 test.each([
   {

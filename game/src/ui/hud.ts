@@ -4,6 +4,7 @@
 import { S } from '../core/settings';
 import { onLangChange, t } from '../core/text';
 import type { Game } from '../game';
+import { element } from './elements';
 import { generalKeys } from './general-keys';
 import {
   contextHint,
@@ -15,7 +16,7 @@ import {
   viewIsAway,
 } from './hud-readout';
 import { addHudStyles } from './hud-styles';
-import { element, fillKeyPanel, parseHints } from './key-hints';
+import { fillKeyPanel, hintRow, parseHints } from './key-hints';
 import { injectTheme } from './theme';
 
 const FOLDED = 'qv.keysMin'; // in the browser's store, "1" or "0"
@@ -40,7 +41,7 @@ export class HUD {
   private readonly tool = element('div', 'hud-tool');
   private readonly value = element('b', '');
   private readonly suffix = element('span', '');
-  private readonly controls = element('p', '');
+  private readonly controls = element('div', 'hud-controls');
   private readonly white = element('div', 'hud-white'); // a flashbang's
 
   private readonly texts = new Map<HTMLElement, string>();
@@ -134,8 +135,7 @@ export class HUD {
     if (wanted === this.hintsShown) return;
     this.hintsShown = wanted;
     fillKeyPanel(this.hints, context, this.generalKeys, this.keysMin);
-    const line = parseHints(this.generalKeys).map(({ key, label }) => element('span', '', `${key} ${label}`));
-    this.controls.replaceChildren(...line);
+    this.controls.replaceChildren(...parseHints(this.generalKeys).map(hintRow));
   }
 
   private showSlowMotion(): void {
@@ -187,7 +187,7 @@ export class HUD {
 function handsAreBusy(g: Game): boolean {
   const { vehicle, crane } = g.player;
   const seesCar = g.chip?.viewing && !g.chip.host;
-  return Boolean(vehicle || crane || g.spawner?.active || g.wheel?.open || seesCar) || viewIsAway(g);
+  return Boolean(vehicle || crane || g.spawner?.active || g.wheel.open || seesCar) || viewIsAway(g);
 }
 
 function readFolded(): boolean {

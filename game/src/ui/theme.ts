@@ -18,7 +18,12 @@ export const C = {
   font: 'ui-monospace,SFMono-Regular,Menlo,Consolas,monospace',
 } as const;
 
+// Beside a tall picture, letters of 11 px are lost.
 const SHARED_CLASSES = `
+:root { --qv-size: 1 }
+@media (min-height: 1000px) { :root { --qv-size: 1.25 } }
+@media (min-height: 1400px) { :root { --qv-size: 1.6 } }
+.qv-grows { zoom: var(--qv-size); }
 .qv-panel {
   background: ${C.black}; color: ${C.white}; font: 12px/1.45 ${C.font};
   border-left: 3px solid ${C.red}; text-shadow: none;

@@ -1,18 +1,15 @@
 // body-hit.ts: a bullet meets somebody: armour, flesh, the fall, and what is left of it on the far side.
 
-import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import { type ShotTrace, traceShot } from '../body/health/ballistics';
+import { chance } from '../core/random';
 import { S } from '../core/settings';
-import { nearestPart, passOrEnd, type ShotState, stop } from './bullet-path';
-import { isLessLethal, lessHit } from './special-rounds';
+import { passOrEnd, type ShotState, stop } from './shot-state';
+import { isLessLethal, lessHit, setAlight } from './special-rounds';
 import type { Weapon } from './weapon';
 
 const SHOTGUN_PUSH = 2.4; // x
 const AP_ROUND = 3; // x, against armour
-const DRAGON_FUEL = 2.5; // s
-
-const entry = new Vector3();
 
 /** `res`: its way through the body, whose skin lies within this step. `tWorld`: m to the wall behind. */
 export function strikeBody(w: Weapon, st: ShotState, c: Creature, res: ShotTrace, tWorld: number): void {
@@ -20,8 +17,8 @@ export function strikeBody(w: Weapon, st: ShotState, c: Creature, res: ShotTrace
   const { o, dir } = st;
   if (!st.npc) c.playerHitT = c.time;
   if (isLessLethal(st.round) && !c.invuln) {
-    lessHit(w, st, c, res.t0, st.round);
     stop(st, res.t0);
+    lessHit(w, st, c, st.round);
     return;
   }
   if (S.debug.ironNpc && game.funfx?.ironHit(c, res, o, dir, st.speed, w.W.bulletMass)) {
@@ -71,10 +68,7 @@ function wound(w: Weapon, st: ShotState, c: Creature, res: ShotTrace): void {
   });
   knockDown(w, c, speed, res.exited);
   game.blood.bulletWound(fx, dir);
-  if (st.round === 'dragon') {
-    entry.copy(o).addScaledVector(dir, res.t0);
-    c.ignite(nearestPart(c, entry), DRAGON_FUEL);
-  }
+  if (st.round === 'dragon') setAlight(st, c, res.t0);
   game.onHumanHit(c, fx);
   st.skip.add(c);
   if (!res.exited || (S.debug.bulletFx !== 'none' && !st.npc)) {
@@ -91,7 +85,7 @@ function knockDown({ W }: Weapon, c: Creature, speed: number, exited: boolean): 
   const share = exited ? (W.blast ? 0.6 : 0) : 1;
   if (!W.knockK || share === 0 || c.phys.dead || c.state === 'fallen') return;
   const fast = Math.min(1, speed / W.muzzleVelocity + 0.3);
-  if (Math.random() < ((share * W.knockK) / (W.pellets || 1)) * fast) c.setState('fallen');
+  if (chance(((share * W.knockK) / (W.pellets || 1)) * fast)) c.setState('fallen');
 }
 
 /** Under which name the wound shows the gun: that of the hub's list, where others' guns are pistols. */

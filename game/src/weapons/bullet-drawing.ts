@@ -52,7 +52,7 @@ export class BulletDrawing {
   private readonly opacity = dynamic(1);
   private readonly color = dynamic(3);
   private readonly eye = new Vector3();
-  private q = 0; // strips filled
+  private filled = 0; // strips
 
   constructor(
     private readonly scene: Scene,
@@ -74,10 +74,10 @@ export class BulletDrawing {
 
   draw(list: readonly BulletEntry[], camera: PerspectiveCamera): void {
     this.eye.copy(camera.position);
-    this.q = 0;
+    this.filled = 0;
     for (const mesh of this.models.values()) mesh.count = 0;
     for (const entry of list) {
-      visible(entry, entry.st.o, head);
+      drawnAt(entry, entry.st.o, head);
       if (entry.dead <= 0 && !entry.st.kc) {
         if (entry.st.alive) this.place(entry);
         this.glow(entry);
@@ -88,7 +88,7 @@ export class BulletDrawing {
   }
 
   clear(): void {
-    this.q = 0;
+    this.filled = 0;
     for (const mesh of this.models.values()) mesh.count = 0;
     this.upload();
   }
@@ -121,7 +121,7 @@ export class BulletDrawing {
     const moved = 0.75 * prev2.distanceTo(st.o) + 0.25 * prev.distanceTo(st.o);
     if (moved <= 0.02 || DULL.has(kind)) return;
     const length = Math.min(5, Math.max(0.25, moved), st.flown + 0.01);
-    visible(entry, point.copy(st.o).addScaledVector(st.dir, -length), tail);
+    drawnAt(entry, point.copy(st.o).addScaledVector(st.dir, -length), tail);
     const color = kind === 'dragon' ? DRAGON_GLOW : GLOW;
     this.strip(tail, head, rifle ? 0.012 : 0.009, st.alive ? 1 : 0.6, color);
   }
@@ -131,13 +131,13 @@ export class BulletDrawing {
     const fade = dead < 0 ? 1 : 1 - dead / TRAIL_LIFE;
     const opacity = Math.min(1, 0.32 * fade * S.fx.tracers);
     if (!pts) {
-      visible(entry, start, tail);
+      drawnAt(entry, start, tail);
       this.strip(tail, head, rifle ? 0.006 : 0.005, opacity, TRAIL);
       return;
     }
-    visible(entry, pts[0], tail);
+    drawnAt(entry, pts[0], tail);
     for (let i = 1; i <= pts.length; i++) {
-      if (i < pts.length) visible(entry, pts[i], point);
+      if (i < pts.length) drawnAt(entry, pts[i], point);
       else point.copy(head);
       if (st.kc) this.strip(tail, point, 0.0012, 0.5 * opacity, TRAIL, true);
       else this.strip(tail, point, 0.007, opacity, TRAIL);
@@ -147,11 +147,11 @@ export class BulletDrawing {
 
   /** A flat band from a to b that shows its width w, m on either side, to the camera. */
   private strip(a: Vector3, b: Vector3, w: number, opacity: number, color: Rgb, thin = false): void {
-    if (this.q >= STRIPS || opacity <= FAINTEST || a.distanceTo(b) < 1e-4) return;
+    if (this.filled >= STRIPS || opacity <= FAINTEST || a.distanceTo(b) < 1e-4) return;
     const wide = thin ? w : Math.max(w, LEAST_WIDTH * b.distanceTo(this.eye));
     side.subVectors(b, a);
     side.crossVectors(toEye.subVectors(a, this.eye), side).normalize().multiplyScalar(wide);
-    const v = 4 * this.q++;
+    const v = 4 * this.filled++;
     for (let k = 0; k < 4; k++) {
       const end = k < 2 ? a : b;
       const way = k % 2 === 0 ? -1 : 1;
@@ -167,18 +167,18 @@ export class BulletDrawing {
       mesh.visible = mesh.count > 0;
       if (mesh.visible) mesh.instanceMatrix.needsUpdate = true;
     }
-    this.geo.setDrawRange(0, 6 * this.q);
-    if (this.q === 0) return;
+    this.geo.setDrawRange(0, 6 * this.filled);
+    if (this.filled === 0) return;
     for (const attribute of [this.position, this.across, this.opacity, this.color]) {
       attribute.clearUpdateRanges();
-      attribute.addUpdateRange(0, 4 * this.q * attribute.itemSize);
+      attribute.addUpdateRange(0, 4 * this.filled * attribute.itemSize);
       attribute.needsUpdate = true;
     }
   }
 }
 
 /** Where a point of the true path is drawn: it begins at the muzzle, not at the eye. */
-function visible({ start, st, off }: BulletEntry, p: Vector3, out: Vector3): void {
+function drawnAt({ start, st, off }: BulletEntry, p: Vector3, out: Vector3): void {
   const d = out.subVectors(p, start).dot(st.dir);
   const k = Math.max(0, 1 - d / CONVERGE);
   out.copy(p).addScaledVector(off, k * k);

@@ -4,8 +4,9 @@ import { addPerson } from '../body/human/test-hub';
 import { S } from '../core/settings';
 import type { Game, PlayerHitEvent } from '../game';
 import type { CarPort, DoorsPort } from '../ports';
-import { rayPlayer, type ShotState } from './bullet-path';
+import { rayPlayer } from './player-hit';
 import type { Round } from './profiles';
+import type { ShotState } from './shot-state';
 import { rangeHub } from './trial';
 import type { Weapon } from './weapon';
 

@@ -9,26 +9,15 @@ import { type ShotTrace, traceShot } from '../body/health/ballistics';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { strikeBody } from './body-hit';
-import {
-  advance,
-  energy,
-  pass,
-  passOrEnd,
-  piercesArmour,
-  rayPlayer,
-  type ShotState,
-  stop,
-} from './bullet-path';
-import type { Round } from './profiles';
-import { dragonSurface, isLessLethal, lessSurface } from './special-rounds';
+import { hitPlayer, toPlayer } from './player-hit';
+import { advance, energy, pass, passOrEnd, piercesArmour, RANGE, type ShotState, stop } from './shot-state';
+import { dragonSurface, isLessLethal, pepperPuff } from './special-rounds';
 import { enterWater, inWater, slowInWater } from './underwater';
 import type { Weapon } from './weapon';
 
 const MOST_STRETCHES = 10; // in one step, however many thin things lie on the way
 const WET_STEP = 0.25; // m: the drag of water is applied in short pieces
 const FAR = 900; // m
-const RANGE = 250; // m
-const IN_FRONT = 0.05; // m that the player stands clear of a bullet of their own
 const HELD_REACH = 0.05; // m: held things lie just behind the first skin
 
 const NOTHING = Number.POSITIVE_INFINITY;
@@ -84,14 +73,14 @@ function stretch(w: Weapon, st: ShotState): void {
   const container = ghost ? null : game.world.rayDyn;
   const tWater = toWater(game, st, Math.min(tWorld, st.left));
   const limit = Math.min(tWorld, st.left, tWater);
-  const trace = firstBody(w, st, limit, tWorld);
-  const body = ahead;
-  const tPlayer = toPlayer(game, st, Math.min(limit, trace?.t0 ?? NOTHING));
-  const reach = Math.min(trace?.t0 ?? limit, tPlayer);
+  const body = firstBody(w, st, limit, tWorld);
+  const toBody = Math.min(limit, body?.trace.t0 ?? NOTHING);
+  const tPlayer = toPlayer(game, st, toBody);
+  const reach = Math.min(toBody, tPlayer);
   for (const meets of OBSTACLES) if (meets(w, st, reach, limit)) return;
 
   if (tPlayer < NOTHING) hitPlayer(w, st, tPlayer);
-  else if (trace && body) strikeBody(w, st, body, trace, tWorld);
+  else if (body) strikeBody(w, st, body.c, body.trace, tWorld);
   else if (tWater < NOTHING) enterWater(game, st, tWater);
   else if (tWorld > st.left) advance(st, st.left);
   else if (container) hitContainer(w, st, tWorld, container);
@@ -103,19 +92,20 @@ const throughWalls = (st: ShotState) => S.debug.wallShot && !st.npc;
 
 // ---- bodies
 
-let ahead: Creature | null = null; // whom the last `firstBody` found
+interface BodyAhead {
+  c: Creature;
+  trace: ShotTrace;
+}
 
-/** The trace through the body whose skin comes first, within `limit` m. Its exit may lie beyond. */
-function firstBody({ game, W }: Weapon, st: ShotState, limit: number, tWorld: number): ShotTrace | null {
+/** The body whose skin comes first, within `limit` m. The way out may lie beyond. */
+function firstBody({ game, W }: Weapon, st: ShotState, limit: number, tWorld: number): BodyAhead | null {
   const { o, dir } = st;
-  let first: ShotTrace | null = null;
-  ahead = null;
+  let first: BodyAhead | null = null;
   for (const c of game.creatures) {
     if (st.skip.has(c) || !near(c, o, dir, limit)) continue;
     const trace = traceShot(c, o.x, o.y, o.z, dir.x, dir.y, dir.z, tWorld, st.budget, W.boneCostCm);
-    if (!trace || trace.t0 > limit || (first && trace.t0 >= first.t0)) continue;
-    first = trace;
-    ahead = c;
+    if (!trace || trace.t0 > limit || (first && trace.t0 >= first.trace.t0)) continue;
+    first = { c, trace };
   }
   return first;
 }
@@ -131,29 +121,6 @@ function near(c: Creature, o: Vector3, d: Vector3, limit: number): boolean {
   const along = rx * d.x + ry * d.y + rz * d.z;
   if (along < -r || along > limit + r) return false;
   return rx * rx + ry * ry + rz * rz - along * along <= r * r;
-}
-
-// ---- the player
-
-/** Bullets of others, and an own one that hung in the air while the player walked before it. */
-function toPlayer(game: Game, st: ShotState, limit: number): number {
-  const target = game.playerTarget;
-  if (!target?.active || (!st.npc && target.distTo(st.o) <= IN_FRONT)) return NOTHING;
-  return rayPlayer(game, st.o, st.dir, limit);
-}
-
-const LESS_HARM: Partial<Record<Round, number>> = { bean: 14, pepper: 8, dragon: 18 };
-
-function hitPlayer({ game, W }: Weapon, st: ShotState, t: number): void {
-  stop(st, t);
-  game.playerHit?.({
-    kind: 'bullet',
-    p: st.o.clone(),
-    dir: st.dir.clone(),
-    E: energy(W, st),
-    ap: piercesArmour(W, st),
-    less: (st.round && LESS_HARM[st.round]) || 0,
-  });
 }
 
 // ---- what may lie before the first body
@@ -269,7 +236,7 @@ function hitSurface({ game, W }: Weapon, st: ShotState, t: number): void {
   const { o, dir, round } = st;
   stop(st, t);
   if (isLessLethal(round)) {
-    lessSurface(game, o, dir, wallNormal, round);
+    if (round === 'pepper') pepperPuff(game, o, wallNormal);
     return;
   }
   game.blood.bulletImpact(o, wallNormal, dir);

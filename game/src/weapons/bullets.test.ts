@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { addMind, live } from '../body/mind/trial';
 import type { Game } from '../game';
 import { MAX } from './bullet-drawing';
-import type { ShotState } from './bullet-path';
+import type { ShotState } from './shot-state';
 import { rangeHub } from './trial';
 import type { Weapon } from './weapon';
 
@@ -13,25 +13,25 @@ const AHEAD = new Vector3(0, 0, 1);
 function shoot(game: Game, from: readonly [number, number, number], gun = 'pistol'): ShotState {
   const w = game.guns.get(gun) as Weapon;
   const st = w.shot(new Vector3(...from), AHEAD);
-  game.bullets!.add(w, st, st.o);
+  game.bullets.add(w, st, st.o);
   return st;
 }
 
 function fly({ bullets, camera }: Game, frames: number, dt = FRAME): void {
-  for (let n = 0; n < frames; n++) bullets!.update(dt, camera);
+  for (let n = 0; n < frames; n++) bullets.update(dt, camera);
 }
 
 test('a shot flies in world time, goes through somebody and stays in the wall behind', () => {
   const game = rangeHub([[0, 1.5, 3, 4, 3, 0.3]]);
   const { h, b } = addMind(game, { heading: Math.PI });
   live(game, 0.1);
-  const gun = game.weapon!;
+  const gun = game.weapon;
   const hit = vi.spyOn(game, 'onHumanHit');
   const hole = vi.spyOn(game.blood, 'bulletImpact');
   const push = vi.spyOn(h.rag, 'impulse');
   gun.spread = 0;
   gun.fire(game.camera);
-  const [{ st }] = game.bullets!.list;
+  const [{ st }] = game.bullets.list;
 
   fly(game, 1);
   expect(st.o.z).toBeCloseTo(-10 + 375 * FRAME, 1);
@@ -52,7 +52,7 @@ test('a shot flies in world time, goes through somebody and stays in the wall be
   live(game, 3);
   expect(h.phys.blood).toBeLessThan(blood - 20);
   fly(game, 20);
-  expect(game.bullets!.list).toHaveLength(0);
+  expect(game.bullets.list).toHaveLength(0);
 });
 
 test('the bullet drops as the long gun is zeroed for: on the line at 30 m, 85 cm below it at 150 m', () => {
@@ -64,9 +64,9 @@ test('the bullet drops as the long gun is zeroed for: on the line at 30 m, 85 cm
   camera.position.set(0, 50, 0);
   gun.spread = 0;
   gun.fire(camera);
-  const [{ st }] = game.bullets!.list;
+  const [{ st }] = game.bullets.list;
   const at = (z: number) => {
-    while (st.o.z < z) game.bullets!.update(0.0005, camera);
+    while (st.o.z < z) game.bullets.update(0.0005, camera);
     return st.o.y - 50;
   };
   expect(at(30)).toBeCloseTo(0, 1);
@@ -95,7 +95,7 @@ test('with the air full, the oldest bullet strikes at once', () => {
   expect(h.wounds).toHaveLength(0);
   shoot(game, [20, 1.3, 0]);
   expect(h.wounds.length).toBeGreaterThan(0);
-  expect(game.bullets!.list).toHaveLength(MAX);
+  expect(game.bullets.list).toHaveLength(MAX);
 });
 
 test('a gun that a bullet sets off disturbs no bullet in the air', () => {
@@ -112,7 +112,7 @@ test('a gun that a bullet sets off disturbs no bullet in the air', () => {
     return true;
   };
   fly(game, 1);
-  const { list } = game.bullets!;
+  const { list } = game.bullets;
   expect(shots).toHaveLength(MAX + 5);
   expect(list).toHaveLength(MAX);
   expect(list.at(-1)?.st).toBe(shots.at(-1));

@@ -3,10 +3,13 @@
 
 import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature, Mind } from '../body/creature/creature';
+import { G } from '../body/ragdoll/constants';
+import { clamp01 } from '../core/maths';
+import { uniform } from '../core/random';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { BulletDrawing, MAX, TRAIL_LIFE } from './bullet-drawing';
-import type { ShotState } from './bullet-path';
+import { RANGE, type ShotState } from './shot-state';
 import type { Weapon } from './weapon';
 
 /** One bullet from the muzzle until its trail has faded. */
@@ -24,8 +27,6 @@ export interface BulletEntry {
   near: Set<Creature> | null; // who has heard it pass
 }
 
-const GRAVITY = 9.81; // m/s2
-const AT_ONCE = 250; // m
 const RIFLE = 500; // m/s
 const BEND = 2; // m between the points of a trail
 const MOST_BENDS = 24;
@@ -89,7 +90,7 @@ export class Bullets {
   gravity(st: ShotState, dt: number, dragK: number, gravK = 1): void {
     const { dir, speed } = st;
     dir.multiplyScalar(speed);
-    dir.y -= GRAVITY * gravK * S.debug.gravity * dt;
+    dir.y -= G * gravK * S.debug.gravity * dt;
     const fast = dir.length();
     dir.multiplyScalar(1 / fast);
     st.speed = fast * Math.exp(-dragK * speed * dt);
@@ -105,7 +106,7 @@ export class Bullets {
   /** Its hits still happen, though nobody sees it fly. */
   private finishOldest(): void {
     const oldest = this.list.shift();
-    if (oldest?.st.alive) this.fly(oldest, AT_ONCE);
+    if (oldest?.st.alive) this.fly(oldest, RANGE);
   }
 
   private fly({ w, st }: BulletEntry, way: number): void {
@@ -152,7 +153,7 @@ export class Bullets {
       if (!brain?.onNearMiss || c.phys.dead || entry.near?.has(c)) continue;
       head.fromArray(c.rag.x, 3 * c.def.HEAD);
       const own = head.distanceTo(start) < OWN_HEAD;
-      const along = Math.min(1, Math.max(0, gap.subVectors(head, prev).dot(way) / length2));
+      const along = clamp01(gap.subVectors(head, prev).dot(way) / length2);
       const d = gap.addScaledVector(way, -along).length();
       if (!own && d >= HEARD) continue;
       entry.near ??= new Set();
@@ -168,13 +169,13 @@ const gap = new Vector3();
 
 function bend(pts: Vector3[], p: Vector3): void {
   if (pts[pts.length - 1].distanceTo(p) <= BEND) return;
-  if (pts.length < MOST_BENDS) pts.push(p.clone());
-  else pts.push(...pts.splice(1, 1).map((oldest) => oldest.copy(p)));
+  const next = pts.length < MOST_BENDS ? new Vector3() : pts.splice(1, 1)[0]; // the first stays at the muzzle
+  pts.push(next.copy(p));
 }
 
 function shedSpark({ fire }: Game, { x, y, z }: Vector3): void {
-  const aside = () => 0.6 * (Math.random() - 0.5);
-  const size = 0.02 + 0.025 * Math.random();
-  const life = 0.12 + 0.12 * Math.random();
-  fire.flames.spawn(x, y, z, aside(), 0.6 * Math.random(), aside(), size, 0.1, life, 1.6);
+  const aside = () => uniform(-0.3, 0.3);
+  const size = uniform(0.02, 0.045);
+  const life = uniform(0.12, 0.24);
+  fire.flames.spawn(x, y, z, aside(), uniform(0, 0.6), aside(), size, 0.1, life, 1.6);
 }

@@ -3,18 +3,16 @@
 
 import { type PerspectiveCamera, Quaternion, Vector3 } from 'three';
 import type { ShotGroup } from '../body/creature/shots';
+import { D2R, G } from '../body/ragdoll/constants';
+import { uniform } from '../core/random';
 import { S } from '../core/settings';
-import type { ShotState } from './bullet-path';
 import * as muzzle from './muzzle-effects';
+import type { ShotState } from './shot-state';
 import type { Weapon } from './weapon';
 
-const GRAVITY = 9.81; // m/s2
 const HAMMER = 0.1; // s: the click lies 0.3 s into the recording, and the hammer is back 0.4 s after the shot
 const MOST_SPREAD = 10; // deg
 const FREE_AIM_KICK = 1.6; // x, with the camera on the chest
-const AT_ONCE = 250; // m
-
-const DEG = Math.PI / 180;
 
 /** How the gun points, all unit vectors. */
 const forward = new Vector3();
@@ -32,7 +30,7 @@ export function fire(w: Weapon, camera: PerspectiveCamera): void {
   spendRound(w);
   takeAim(w);
   w.vm.getMuzzleWorld(camera, muzzlePoint);
-  const first = launch(w, from);
+  const first = launchAll(w, from);
   if (W.scope) game.sniper?.onFire?.(w, first);
   w.vm.fire(w.ammo <= 0 && !S.debug.infiniteAmmo);
   muzzle.flashAndSmoke(w, muzzlePoint, forward);
@@ -60,27 +58,30 @@ function takeAim(w: Weapon): void {
 }
 
 /** All pellets share where the gun points in this shot; each strays from there on its own. Returns the first. */
-function launch(w: Weapon, from: Vector3): ShotState {
-  const { game, W } = w;
-  const pellets = W.pellets || 1;
-  const group: ShotGroup | null = pellets > 1 ? { hits: new Map() } : null;
-  const angle = 2 * Math.PI * Math.random();
-  const off = Math.sqrt(Math.random()) * w.spread * DEG; // the root spreads them evenly over the disc
-  const cone = (W.pelletSpread ?? 0) * DEG;
-  let first: ShotState | null = null;
-  for (let n = 0; n < pellets; n++) {
-    dir.copy(forward);
-    stray(angle, off);
-    if (cone > 0) stray(2 * Math.PI * Math.random(), Math.sqrt(Math.random()) * cone);
-    if (W.zero) lift(W.zero, W.muzzleVelocity, W.gravK || 1);
-    const st = w.shot(from, dir.normalize());
-    if (group) st.group = group;
-    first ??= st;
-    if (game.bullets) game.bullets.add(w, st, muzzlePoint);
-    else w.step(st, AT_ONCE);
-  }
-  return first!;
+function launchAll(w: Weapon, from: Vector3): ShotState {
+  const pellets = w.W.pellets || 1;
+  const group: ShotGroup | undefined = pellets > 1 ? { hits: new Map() } : undefined;
+  const angle = uniform(0, 2 * Math.PI);
+  const off = evenlyWithin(w.spread * D2R);
+  const first = launch(w, from, angle, off, group);
+  for (let n = 1; n < pellets; n++) launch(w, from, angle, off, group);
+  return first;
 }
+
+function launch(w: Weapon, from: Vector3, angle: number, off: number, group?: ShotGroup): ShotState {
+  const { zero, muzzleVelocity, gravK, pelletSpread } = w.W;
+  dir.copy(forward);
+  stray(angle, off);
+  if (pelletSpread) stray(uniform(0, 2 * Math.PI), evenlyWithin(pelletSpread * D2R));
+  if (zero) lift(zero, muzzleVelocity, gravK || 1);
+  const st = w.shot(from, dir.normalize());
+  st.group = group;
+  w.game.bullets.add(w, st, muzzlePoint);
+  return st;
+}
+
+/** An angle from a cone's axis: the root spreads the shots evenly over the disc that they hit. */
+const evenlyWithin = (cone: number) => Math.sqrt(Math.random()) * cone;
 
 function stray(angle: number, off: number): void {
   const far = Math.tan(off);
@@ -89,7 +90,7 @@ function stray(angle: number, off: number): void {
 
 /** Raises the barrel by what the bullet falls on its way to the zeroing distance. */
 function lift(zero: number, speed: number, gravK: number): void {
-  const drop = 0.5 * GRAVITY * gravK * (zero / speed) ** 2;
+  const drop = 0.5 * G * gravK * (zero / speed) ** 2;
   dir.normalize().addScaledVector(up, drop / zero);
 }
 
@@ -111,8 +112,8 @@ function recoil(w: Weapon, k: number): void {
   const { player } = w.game;
   const { noRecoil } = S.debug;
   if (!noRecoil) {
-    const pitch = recoilKickUp * (0.75 + 0.5 * Math.random()) * k;
-    const yaw = recoilKickSide * (2 * Math.random() - 1) * k;
+    const pitch = recoilKickUp * uniform(0.75, 1.25) * k;
+    const yaw = recoilKickSide * uniform(-1, 1) * k;
     player.addRecoil(pitch, yaw, recoilPunchBack);
   }
   player.addShake(0.22 * (loud || 1) * S.fx.screenShake * k ** 2 * (noRecoil ? 0.3 : 1));

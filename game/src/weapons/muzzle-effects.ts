@@ -1,6 +1,7 @@
 // muzzle-effects.ts: what leaves a gun besides its bullets: light, hot air, smoke, burning metal and empty cases.
 
 import { type PerspectiveCamera, Quaternion, Vector3 } from 'three';
+import { uniform } from '../core/random';
 import { S } from '../core/settings';
 import type { Weapon } from './weapon';
 
@@ -9,12 +10,13 @@ const BREECH = 0.1; // m, the cylinder behind the muzzle
 const DENSE = 1; // smoke
 const THIN = 0.5;
 
-const spread = () => Math.random() - 0.5;
+/** To either side of 0. */
+const spread = (width: number) => uniform(-width / 2, width / 2);
 
 export function flashAndSmoke(w: Weapon, p: Vector3, dir: Vector3): void {
   const { pellets, scope, suppressed, blackPowder } = w.W;
   if (!suppressed) {
-    w.game.effects?.muzzle(p);
+    w.game.effects.muzzle(p);
     w.game.haze?.add(p, pellets ? 0.45 : scope ? 0.6 : 0.3, 0.55, 0.18);
   }
   if (blackPowder) blackPowderCloud(w, p, dir, Boolean(suppressed));
@@ -23,22 +25,22 @@ export function flashAndSmoke(w: Weapon, p: Vector3, dir: Vector3): void {
 /** A few shots build a cloud that hides what lies behind it. */
 function blackPowderCloud({ game }: Weapon, p: Vector3, dir: Vector3, suppressed: boolean): void {
   if (!suppressed) {
-    game.effects?.flash(p, 0.3);
+    game.effects.flash(p, 0.3);
     game.haze?.add(p, 0.8, 0.8, 0.4);
   }
   const { x, y, z } = dir;
   for (let n = suppressed ? 7 : 18; n > 0; n--) {
-    const speed = 1 + Math.random() * (suppressed ? 1.5 : 5);
+    const speed = uniform(1, suppressed ? 2.5 : 6);
     game.fire.smoke.spawn(
       p.x + 0.05 * x,
       p.y + 0.05 * y,
       p.z + 0.05 * z,
-      speed * x + 0.8 * spread(),
-      speed * y + 0.1 + 0.3 * Math.random(),
-      speed * z + 0.8 * spread(),
-      0.1 + 0.08 * Math.random(),
+      speed * x + spread(0.8),
+      speed * y + uniform(0.1, 0.4),
+      speed * z + spread(0.8),
+      uniform(0.1, 0.18),
       0.9,
-      2.5 + 2.5 * Math.random(),
+      uniform(2.5, 5),
       DENSE,
     );
   }
@@ -47,22 +49,22 @@ function blackPowderCloud({ game }: Weapon, p: Vector3, dir: Vector3, suppressed
 /** A tongue of burning magnesium. */
 export function dragonBreath({ game }: Weapon, p: Vector3, dir: Vector3): void {
   for (let n = 0; n < 26; n++) {
-    const speed = 10 + 18 * Math.random();
-    const cone = 0.35 * Math.random() * speed;
+    const speed = uniform(10, 28);
+    const cone = uniform(0, 0.35) * speed;
     game.fire.flames.spawn(
       p.x,
       p.y,
       p.z,
-      dir.x * speed + spread() * cone,
-      dir.y * speed + spread() * cone,
-      dir.z * speed + spread() * cone,
-      0.05 + 0.07 * Math.random(),
+      dir.x * speed + spread(cone),
+      dir.y * speed + spread(cone),
+      dir.z * speed + spread(cone),
+      uniform(0.05, 0.12),
       0.25,
-      0.25 + 0.35 * Math.random(),
+      uniform(0.25, 0.6),
       1.4,
     );
   }
-  game.effects?.flash(p, 0.25);
+  game.effects.flash(p, 0.25);
 }
 
 /** A heavy revolver's shot shakes, deafens, and blows smoke out of muzzle and cylinder gap. */
@@ -75,23 +77,23 @@ export function heavyBlast(
   k: number,
 ): void {
   const { player, audio, fire } = game;
-  game.effects?.flash(p, 0.45 * strength);
+  game.effects.flash(p, 0.45 * strength);
   game.haze?.add(p, 0.6 * strength, 0.8, 0.3);
   player.addFovPunch(3.2 * strength * k);
   player.addShake(0.35 * strength * S.fx.screenShake * k);
   if (audio.ctx) audio.deafen(0.16 * strength);
   for (let n = 0; n < 6; n++) {
-    const speed = 1.5 + 3.5 * Math.random();
+    const speed = uniform(1.5, 5);
     fire.smoke.spawn(
       p.x,
       p.y,
       p.z,
-      dir.x * speed + 0.6 * spread(),
-      dir.y * speed + 0.15 + 0.2 * Math.random(),
-      dir.z * speed + 0.6 * spread(),
-      0.05 + 0.04 * Math.random(),
+      dir.x * speed + spread(0.6),
+      dir.y * speed + uniform(0.15, 0.35),
+      dir.z * speed + spread(0.6),
+      uniform(0.05, 0.09),
       0.5,
-      0.9 + 0.8 * Math.random(),
+      uniform(0.9, 1.7),
       THIN,
     );
   }
@@ -105,7 +107,7 @@ export function heavyBlast(
       right.z * side,
       0.03,
       0.25,
-      0.5 + 0.4 * Math.random(),
+      uniform(0.5, 0.9),
       THIN,
     );
   }
@@ -116,7 +118,7 @@ export function heavyBlast(
 export function ejectCase(w: Weapon, p: Vector3, right: Vector3, up: Vector3, dir: Vector3): void {
   const { round, noShell, shellReload } = w.W;
   if (!S.fx.shells || round === 'pepper' || noShell) return;
-  w.game.effects?.shell(p, right, up, dir, caseOf(w), {
+  w.game.effects.shell(p, right, up, dir, caseOf(w), {
     ap: round === 'ap',
     delay: shellReload ? PUMP : 0,
   });
@@ -143,5 +145,5 @@ export function ejectSpent(w: Weapon, camera: PerspectiveCamera): void {
   back.set(0, 0, 0.35).applyQuaternion(turn);
   down.set(0, -0.3, 0).applyQuaternion(turn);
   vm.getMuzzleWorld(camera, breech);
-  game.effects?.shell(breech.addScaledVector(forward, -BREECH), back, down, forward, '9mm');
+  game.effects.shell(breech.addScaledVector(forward, -BREECH), back, down, forward, '9mm');
 }

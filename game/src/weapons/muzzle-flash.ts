@@ -9,6 +9,7 @@ import {
   SRGBColorSpace,
   type Texture,
 } from 'three';
+import { uniform } from '../core/random';
 import { S } from '../core/settings';
 import type { Viewmodel } from './viewmodel';
 
@@ -32,11 +33,11 @@ export function createFlash(): Mesh<PlaneGeometry, MeshBasicMaterial> {
 
 export function showFlash(vm: Viewmodel): void {
   const { flash } = vm;
-  const size = (0.26 + 0.12 * Math.random()) * (S.weapon.viewScale / 0.2); // m
+  const size = uniform(0.26, 0.38) * (S.weapon.viewScale / 0.2); // m
   vm.flashTime = 0;
   flash.visible = true;
   flash.material.opacity = 1;
-  flash.rotation.z = Math.random() * 2 * Math.PI;
+  flash.rotation.z = uniform(0, 2 * Math.PI);
   flash.scale.setScalar(size);
   flash.position.copy(vm.muzzleLocalRaw);
   flash.position.z -= 0.42 * size; // the barrel must not poke through the plane

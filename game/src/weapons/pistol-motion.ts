@@ -1,6 +1,7 @@
 // pistol-motion.ts: what moves the held pistol by itself: the mouse's sway, the springs of the recoil, the slide.
 
-import { MathUtils } from 'three';
+import { clamp } from '../core/maths';
+import { uniform } from '../core/random';
 import { S } from '../core/settings';
 import { springSteps } from '../player/springs';
 import type { PistolParts } from './pistol-model';
@@ -23,8 +24,8 @@ export function sway(vm: Viewmodel, player: Holding, mouseDX: number, mouseDY: n
   const { swayPos, swayVel } = vm;
   const k = steadiness(player);
   const reach = dt > 0 ? (SWAY_PER_PIXEL * SWAY_FRAME) / dt : 0;
-  const x = MathUtils.clamp(-reach * mouseDX, -SWAY_MOST, SWAY_MOST) * k;
-  const y = MathUtils.clamp(reach * mouseDY, -SWAY_MOST, SWAY_MOST) * k;
+  const x = clamp(-reach * mouseDX, -SWAY_MOST, SWAY_MOST) * k;
+  const y = clamp(reach * mouseDY, -SWAY_MOST, SWAY_MOST) * k;
   const keep = Math.exp(-SWAY_DRAG * dt);
   swayVel.x = (swayVel.x + (x - swayPos.x) * SWAY_PULL * dt) * keep;
   swayVel.y = (swayVel.y + (y - swayPos.y) * SWAY_PULL * dt) * keep;
@@ -33,9 +34,9 @@ export function sway(vm: Viewmodel, player: Holding, mouseDX: number, mouseDY: n
 
 /** One shot's blow against the hand. */
 export function kick(vm: Viewmodel): void {
-  vm.kickBackVel += 30 * (0.1 + 0.05 * Math.random());
-  vm.kickRotVel += 30 * (0.1 + 0.04 * Math.random());
-  vm.kickRollVel += 30 * 0.14 * (Math.random() - 0.5);
+  vm.kickBackVel += 30 * uniform(0.1, 0.15);
+  vm.kickRotVel += 30 * uniform(0.1, 0.14);
+  vm.kickRollVel += 30 * uniform(-0.07, 0.07);
 }
 
 export function settleKick(vm: Viewmodel, dt: number): void {

@@ -1,7 +1,8 @@
 // pistol-pose.ts: where the pistol is held: at the hip, down the sights, at a run, put away or shown.
 // Turns are Euler angles X, Y, Z: muzzle up, muzzle left, top to the left.
 
-import { Box3, Euler, MathUtils, Quaternion, Vector3 } from 'three';
+import { Box3, Euler, Quaternion, Vector3 } from 'three';
+import { approach, smooth } from '../core/maths';
 import { S } from '../core/settings';
 import type { PistolParts } from './pistol-model';
 import { steadiness } from './pistol-motion';
@@ -50,39 +51,14 @@ export function computePoses(vm: Viewmodel, parts: PistolParts): void {
 
 /** Blends the poses and lays all movement on top. */
 export function placePistol(vm: Viewmodel, player: Holding, reload: ReloadPose, dt: number): void {
-  const { holder, swayPos, look } = vm;
+  const { holder, look } = vm;
   const aim = player.adsBlend * (1 - reload.blend); // a reload takes the gun out of the aim
-  const loose = 1 - 0.9 * aim;
-  const bob = bobSize(vm, player);
-  vm.insp += ((vm.inspect ? 1 : 0) - vm.insp) * (1 - Math.exp(-INSPECT * dt));
-  const shown = MathUtils.smoothstep(vm.insp, 0, 1);
-  const looked = look && look.w > 0.001 ? look : null;
-
-  const { position } = holder;
-  position.lerpVectors(vm.hipPos, vm.adsPos, aim);
-  position.x += (swayPos.x + bob * Math.cos(vm.bobT)) * loose;
-  position.y += (swayPos.y - 0.85 * bob * Math.abs(Math.sin(vm.bobT))) * loose;
-  position.y -= vm.sprintBlend * vm.sprintDrop * (1 - aim) + 0.4 * vm.lowerBlend;
-  position.z += vm.kickBack * (1 - 0.45 * aim) + 0.12 * vm.lowerBlend;
-  position.add(reload.pos);
-  position.x -= 0.08 * shown;
-  position.y += 0.03 * shown;
-  position.z -= 0.02 * shown;
-
-  angles.set(
-    -vm.kickRot * (1 - 0.5 * aim) + reload.rot.x - 0.5 * vm.lowerBlend + 0.12 * shown,
-    1.4 * swayPos.x + reload.rot.y + 0.95 * shown,
-    vm.kickRoll + 0.8 * swayPos.y + reload.rot.z,
-  );
-  if (looked) {
-    const { w } = looked;
-    position.x -= 0.12 * w;
-    position.y += (0.04 + looked.y) * w;
-    position.z += (looked.z - 0.08) * w;
-    angles.x += looked.rx * w;
-    angles.y += looked.ry * w;
-    angles.z += looked.rz * w;
-  }
+  holder.position.lerpVectors(vm.hipPos, vm.adsPos, aim).add(reload.pos);
+  angles.copy(reload.rot);
+  addMovement(vm, player, aim);
+  vm.insp += ((vm.inspect ? 1 : 0) - vm.insp) * approach(INSPECT, dt);
+  holdUp(holder.position, smooth(vm.insp), -0.08, 0.03, -0.02, 0.12, 0.95, 0);
+  if (look) holdUp(holder.position, look.w, -0.12, 0.04 + look.y, look.z - 0.08, look.rx, look.ry, look.rz);
   holder.quaternion
     .slerpQuaternions(vm.hipQuat, vm.sprintQuat, vm.sprintBlend * (1 - aim) * (1 - reload.blend))
     .slerp(vm.adsQuat, aim)
@@ -90,7 +66,36 @@ export function placePistol(vm: Viewmodel, player: Holding, reload: ReloadPose, 
   holder.updateMatrixWorld(true);
 }
 
-/** m, the reach of the walking bob. */
-function bobSize(vm: Viewmodel, player: Holding): number {
-  return 0.022 * player.stride * steadiness(player) * S.player.bobAmount * (1 + 0.8 * vm.sprintBlend);
+/** Sway, steps, a run, recoil, and the way out of sight. */
+function addMovement(vm: Viewmodel, player: Holding, aim: number): void {
+  const { swayPos, lowerBlend } = vm;
+  const { position } = vm.holder;
+  const loose = 1 - 0.9 * aim;
+  const bob = 0.022 * player.stride * steadiness(player) * S.player.bobAmount * (1 + 0.8 * vm.sprintBlend); // m
+  position.x += (swayPos.x + bob * Math.cos(vm.bobT)) * loose;
+  position.y += (swayPos.y - 0.85 * bob * Math.abs(Math.sin(vm.bobT))) * loose;
+  position.y -= vm.sprintBlend * vm.sprintDrop * (1 - aim) + 0.4 * lowerBlend;
+  position.z += vm.kickBack * (1 - 0.45 * aim) + 0.12 * lowerBlend;
+  angles.x -= vm.kickRot * (1 - 0.5 * aim) + 0.5 * lowerBlend;
+  angles.y += 1.4 * swayPos.x;
+  angles.z += vm.kickRoll + 0.8 * swayPos.y;
+}
+
+/** Brings the pistol before the eye: by the share k of a way in m and a turn in rad. */
+function holdUp(
+  p: Vector3,
+  k: number,
+  x: number,
+  y: number,
+  z: number,
+  rx: number,
+  ry: number,
+  rz: number,
+): void {
+  p.x += x * k;
+  p.y += y * k;
+  p.z += z * k;
+  angles.x += rx * k;
+  angles.y += ry * k;
+  angles.z += rz * k;
 }

@@ -1,7 +1,8 @@
 // pistol-reload.ts: the pistol's change of magazines: tilted up, the old one drops, a new one is pushed in from
 // below, the slide snaps forward, back to the hip.
 
-import { BoxGeometry, Euler, MathUtils, Mesh, MeshStandardMaterial, Vector3 } from 'three';
+import { BoxGeometry, Euler, Mesh, MeshStandardMaterial, Vector3 } from 'three';
+import { smoothstep } from '../core/maths';
 import type { Viewmodel } from './viewmodel';
 
 /** What the reload adds to the pistol's pose. One record, written anew each frame. */
@@ -35,7 +36,7 @@ export function updateReload(vm: Viewmodel, dt: number): ReloadPose {
     if (vm.mag) vm.mag.visible = false;
     return hold(0);
   }
-  hold(ease(0, TILTED, t) * (1 - ease(BACK, 1, t)));
+  hold(smoothstep(0, TILTED, t) * (1 - smoothstep(BACK, 1, t)));
   pose.pos.y -= seatingPush(t);
   if (t >= RACK && !vm._racked) rack(vm);
   if (vm.mag) placeMagazine(vm, vm.mag, t);
@@ -52,7 +53,7 @@ function hold(blend: number): ReloadPose {
 
 /** m: the palm drives the new magazine home, and the gun gives way. */
 function seatingPush(t: number): number {
-  return 0.02 * (1 - ease(MAG_SEATED, 0.69, t)) * ease(0.6, MAG_SEATED, t);
+  return 0.02 * (1 - smoothstep(MAG_SEATED, 0.69, t)) * smoothstep(0.6, MAG_SEATED, t);
 }
 
 function rack(vm: Viewmodel): void {
@@ -75,7 +76,7 @@ function placeMagazine({ magWell, reloadDur }: Viewmodel, mag: Mesh, t: number):
     mag.position.z += 0.25 * a;
     mag.rotation.set(5.5 * a, 2 * a, 3 * a);
   } else {
-    const below = 1 - ease(MAG_IN_START, MAG_SEATED, t);
+    const below = 1 - smoothstep(MAG_IN_START, MAG_SEATED, t);
     mag.position.y -= 0.42 * below;
     mag.position.z += 0.05 * below;
     mag.rotation.x = 0.35 * below;
@@ -101,5 +102,3 @@ function addMagazine(vm: Viewmodel): Mesh {
   vm.holder.add(mag);
   return mag;
 }
-
-const ease = (from: number, to: number, t: number) => MathUtils.smoothstep(t, from, to);

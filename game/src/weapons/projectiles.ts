@@ -10,7 +10,7 @@ import {
   MeshStandardMaterial,
   TorusGeometry,
 } from 'three';
-import { type Profile, turned } from '../fx/turned';
+import { type Profile, turned } from '../fx/lathe';
 import { Kit } from '../world/kit';
 import { type GunProfile, soundKind } from './profiles';
 

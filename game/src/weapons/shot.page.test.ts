@@ -1,9 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
-import { openPage } from '../../../tools/look/open-page';
-
-const PATIENT = { timeout: 20_000, interval: 20 };
+import { PATIENT, play } from '../main/trial';
 
 let browser: Browser;
 
@@ -13,9 +11,8 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 test('the player aims and fires: the bullet is seen on its way, wounds and pushes, and the others hear it', async () => {
-  const { page, faults } = await openPage(browser, `${inject('gameUrl')}?npc=0`, '__game');
-  await page.mouse.click(320, 200);
-  await page.waitForFunction(() => window.__game?.input.locked && window.__game.vm.parts);
+  const { page, faults } = await play(browser);
+  await page.waitForFunction(() => window.__game?.vm.parts);
   await slowDown(page);
   await page.mouse.move(320, 235); // from the height of the heads down to the chests
   await page.mouse.down({ button: 'right' });

@@ -5,10 +5,11 @@ import { Vector3 } from 'three';
 import type { Creature, Mind } from '../body/creature/creature';
 import type { HitRegion } from '../body/motion/locomotion';
 import { P } from '../body/skeleton/particles';
+import { chance, uniform } from '../core/random';
 import { S } from '../core/settings';
 import type { Game } from '../game';
-import { nearestPart, type ShotState } from './bullet-path';
 import type { Round } from './profiles';
+import type { ShotState } from './shot-state';
 import type { Weapon } from './weapon';
 
 export type LessLethal = 'bean' | 'pepper';
@@ -88,16 +89,18 @@ interface Reeling {
   ): void;
 }
 
-const p = new Vector3();
+const DRAGON_FUEL = 2.5; // s
+const PUFF = 0.8; // m/s
+
+const entry = new Vector3();
 const knock = new Vector3();
 
-/** The skin lies t m ahead. */
-export function lessHit(w: Weapon, st: ShotState, c: Creature, t: number, round: LessLethal): void {
+/** The round has come to its end on the skin. */
+export function lessHit(w: Weapon, st: ShotState, c: Creature, round: LessLethal): void {
   const { game, W } = w;
-  const { dir, speed } = st;
+  const { o, dir, speed } = st;
   const blow = BLOWS[round];
-  p.copy(st.o).addScaledVector(dir, t);
-  const i = nearestPart(c, p);
+  const i = nearestPart(c, o);
   const region = regionOf(c, i);
   const k = Math.min(1.6, speed / blow.fullSpeed);
   const J = (W.bulletMass * speed * blow.push * (S.weapon.impactScale || 3)) / 3; // N s
@@ -108,10 +111,18 @@ export function lessHit(w: Weapon, st: ShotState, c: Creature, t: number, round:
   hurt(c, region, k, round);
   fall(c, region, k, blow);
   disarm(game, c, dir, region, J, blow);
-  if (round === 'pepper') breathePepper(game, c, i, dir);
+  if (round === 'pepper') {
+    breathePepper(c, i);
+    pepperPuff(game, o, dir, -PUFF);
+  }
   c.brain?.onHit?.(game.camera.position, false);
   game.onHumanHit(c);
-  game.audio.punch(p, blow.sound);
+  game.audio.punch(o, blow.sound);
+}
+
+/** Burning magnesium stays where it strikes, t m ahead. */
+export function setAlight(st: ShotState, c: Creature, t: number): void {
+  c.ignite(nearestPart(c, entry.copy(st.o).addScaledVector(st.dir, t)), DRAGON_FUEL);
 }
 
 function regionOf(c: Creature, i: number): HitRegion {
@@ -141,47 +152,55 @@ function hurt(c: Creature, region: HitRegion, k: number, round: LessLethal): voi
 function fall(c: Creature, region: HitRegion, k: number, { fall }: Blow): void {
   if (c.phys.dead || c.state === 'fallen') return;
   const leg = region === 'legL' || region === 'legR';
-  const chance = region === 'head' ? fall.head : leg ? fall.leg : fall.else;
-  if (Math.random() < k * chance) c.setState('fallen');
+  const share = region === 'head' ? fall.head : leg ? fall.leg : fall.else;
+  if (chance(k * share)) c.setState('fallen');
 }
 
 function disarm(game: Game, c: Creature, dir: Vector3, region: HitRegion, J: number, blow: Blow): void {
   if (!c.wpn) return;
   const arm = region === 'armL' || region === 'armR';
-  if (arm || Math.random() < blow.disarm) game.armsKnock?.(c, knock.copy(dir).multiplyScalar(0.3 * J));
+  if (arm || chance(blow.disarm)) game.armsKnock?.(c, knock.copy(dir).multiplyScalar(0.3 * J));
 }
 
-function breathePepper(game: Game, c: Creature, i: number, dir: Vector3): void {
+function breathePepper(c: Creature, i: number): void {
   const brain: Irritable | undefined = c.brain;
   const near = c.def.kind === 'human' ? BREATHES_IT.has(i) : i === c.def.HEAD;
   if (brain?.blindT !== undefined) {
-    brain.blindT = Math.max(brain.blindT, near ? 5 + 3 * Math.random() : 1.5 + Math.random());
+    brain.blindT = Math.max(brain.blindT, near ? uniform(5, 8) : uniform(1.5, 2.5));
   }
-  brain?.irritate?.(near ? 6 + 3 * Math.random() : 2 + Math.random());
-  pepperPuff(game, p, dir, null);
+  brain?.irritate?.(near ? uniform(6, 9) : uniform(2, 3));
+}
+
+/** The particle nearest to a point, on what is still attached. */
+function nearestPart(c: Creature, at: Vector3): number {
+  const { x, detached } = c.rag;
+  let nearest = 0;
+  let least = Number.POSITIVE_INFINITY;
+  for (let i = 0; i < detached.length; i++) {
+    if (detached[i]) continue;
+    const d = (x[3 * i] - at.x) ** 2 + (x[3 * i + 1] - at.y) ** 2 + (x[3 * i + 2] - at.z) ** 2;
+    if (d >= least) continue;
+    least = d;
+    nearest = i;
+  }
+  return nearest;
 }
 
 // ---- on walls and floors
 
-export function lessSurface(game: Game, at: Vector3, dir: Vector3, n: Vector3, round: LessLethal): void {
-  if (round === 'pepper') pepperPuff(game, at, dir, n);
-}
-
-/** Along the normal of what it struck, else back against its flight. */
-function pepperPuff({ fire }: Game, at: Vector3, dir: Vector3, n: Vector3 | null): void {
-  const out = n ?? dir;
-  const away = n ? 0.8 : -0.8;
+/** A ball bursts at `at`: its powder drifts along `out` at `speed` m/s. */
+export function pepperPuff({ fire }: Game, at: Vector3, out: Vector3, speed = PUFF): void {
   for (let k = 0; k < 7; k++) {
     fire.smoke.spawn(
       at.x,
       at.y,
       at.z,
-      out.x * away + Math.random() - 0.5,
-      out.y * away + 0.4 * Math.random(),
-      out.z * away + Math.random() - 0.5,
-      0.06 + 0.05 * Math.random(),
+      out.x * speed + uniform(-0.5, 0.5),
+      out.y * speed + uniform(0, 0.4),
+      out.z * speed + uniform(-0.5, 0.5),
+      uniform(0.06, 0.11),
       0.5,
-      1.2 + Math.random(),
+      uniform(1.2, 2.2),
       0.6,
     );
   }
@@ -195,12 +214,12 @@ export function dragonSurface({ fire }: Game, at: Vector3, n: Vector3, dir: Vect
       x,
       y,
       z,
-      n.x * 2 - dir.x + 3 * (Math.random() - 0.5),
-      n.y * 2 - dir.y + 2 * Math.random(),
-      n.z * 2 - dir.z + 3 * (Math.random() - 0.5),
-      0.015 + 0.015 * Math.random(),
+      n.x * 2 - dir.x + uniform(-1.5, 1.5),
+      n.y * 2 - dir.y + uniform(0, 2),
+      n.z * 2 - dir.z + uniform(-1.5, 1.5),
+      uniform(0.015, 0.03),
       0,
-      0.15 + 0.2 * Math.random(),
+      uniform(0.15, 0.35),
       1.6,
     );
   }

@@ -2,7 +2,7 @@
 
 import type { Vector3 } from 'three';
 import type { Game } from '../game';
-import type { ShotState } from './bullet-path';
+import type { ShotState } from './shot-state';
 
 const REACH = 0.6; // m: that of the first step, and the way on which the speed falls to 1 / e
 const SPENT = 60; // m/s

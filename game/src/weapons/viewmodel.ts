@@ -15,6 +15,7 @@ import {
   Scene,
   Vector3,
 } from 'three';
+import { approach } from '../core/maths';
 import { S } from '../core/settings';
 import type { Player } from '../player/player';
 import { createFlash, fadeFlash, showFlash } from './muzzle-flash';
@@ -149,7 +150,7 @@ export class Viewmodel implements GunView {
   ): void {
     fitCamera(this.camera, mainCamera.aspect, Boolean(player.vehicle)); // other tools rely on it
     if (!this.parts) return;
-    this.lowerBlend += ((lowered ? 1 : 0) - this.lowerBlend) * (1 - Math.exp(-PUT_AWAY * dt));
+    this.lowerBlend += ((lowered ? 1 : 0) - this.lowerBlend) * approach(PUT_AWAY, dt);
     this.holder.visible = this.lowerBlend < OUT_OF_SIGHT;
     if (sunDirection) lightAsInWorld(this, sunDirection, mainCamera);
     sway(this, player, mouseDX, mouseDY, dt);

@@ -88,7 +88,7 @@ test('shells go in one by one', () => {
 
 test('a revolver keeps its cases until it is reloaded', () => {
   const h = held(GUNS.revolver);
-  const { cases } = h.game.effects!;
+  const { cases } = h.game.effects;
   for (let n = 0; n < 6; n++) h.gun.fire(h.game.camera);
   expect(cases.count).toBe(0);
   h.gun.startReload();
@@ -129,11 +129,11 @@ test('pellets stray from one axis, which strays from the aim', () => {
   vi.spyOn(Math, 'random').mockReturnValueOnce(0).mockReturnValueOnce(1); // 8 degrees to the right
   gun.fire(game.camera);
   const aim = game.camera.getWorldDirection(game.camera.position.clone());
-  const angles = game.bullets!.list.map(({ st }) => (st.dir.angleTo(aim) * 180) / Math.PI);
+  const angles = game.bullets.list.map(({ st }) => (st.dir.angleTo(aim) * 180) / Math.PI);
   expect(angles).toHaveLength(9);
   expect(Math.min(...angles)).toBeGreaterThan(5.5);
   expect(Math.max(...angles)).toBeLessThan(10.5);
-  expect(new Set(game.bullets!.list.map(({ st }) => st.group)).size).toBe(1);
+  expect(new Set(game.bullets.list.map(({ st }) => st.group)).size).toBe(1);
 });
 
 test('running and jumping open the spread, which closes again', () => {

@@ -3,14 +3,15 @@
 
 import type { PerspectiveCamera, Vector3 } from 'three';
 import type { Input } from '../core/input';
+import { approach } from '../core/maths';
 import { S } from '../core/settings';
 import type { Game } from '../game';
-import { newShot, type ShotState } from './bullet-path';
 import { stepShot } from './bullet-step';
 import { fire } from './firing';
 import { type GunProfile, reloadSounds, type SoundKind, soundKind } from './profiles';
 import { projectileOf } from './projectiles';
 import { delayFirstCue, type ReloadCue, startReload, tickReload } from './reloading';
+import { newShot, RANGE, type ShotState } from './shot-state';
 
 /** What a gun drives in the hand of whoever holds it. */
 export interface GunView {
@@ -23,7 +24,6 @@ export interface GunView {
   event?(cue: string): void;
 }
 
-const AT_ONCE = 250; // m
 const MAX_MOVE_SPREAD = 1.6; // x the walking speed
 const AIRBORNE_SPREAD = 1.2; // deg
 const AFTER_CLICK = 0.22; // s: the click of an empty gun is heard before its reload
@@ -103,7 +103,7 @@ export class Weapon {
 
   /** A shot that arrives at once. */
   trace(origin: Vector3, dir: Vector3): ShotState {
-    return this.step(this.shot(origin, dir), AT_ONCE);
+    return this.step(this.shot(origin, dir), RANGE);
   }
 
   // ---- the phases of a frame
@@ -122,7 +122,7 @@ export class Weapon {
     const aiming = input.mouseDown(2) && !player.sprinting && this.reloading <= 0;
     const rate = 2.2 / Math.max(0.02, player.bodycam ? 2 * adsTime : adsTime);
     player.ads = aiming;
-    player.adsBlend += ((aiming ? 1 : 0) - player.adsBlend) * (1 - Math.exp(-rate * dt));
+    player.adsBlend += ((aiming ? 1 : 0) - player.adsBlend) * approach(rate, dt);
     return aiming;
   }
 

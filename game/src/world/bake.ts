@@ -1,14 +1,16 @@
-// bake.ts: turns the list of boxes into what is drawn and what is asked: one mesh for floor and boxes,
-// flat arrays of their extents, and the 2 m grid that finds them.
+// bake.ts: turns the list of boxes into what is drawn and what is asked: one mesh for floor and boxes, and
+// flat arrays of their extents.
 
 import * as THREE from 'three';
+import { buildGrid } from './box-grid';
 import type { BoxSpec } from './course';
 import { shadowMaterial, surfaceMaterial } from './surface';
 import type { World } from './world';
 
-const MAXQ = 3; // m: some mobile GPUs clip larger triangles wrongly near the camera
-const GONE = 100000; // m: where a removed box lies
-const MARGIN = 0.1; // m around a box that count as near it
+/** m of a drawn edge: some phones clip longer triangles wrongly when they pass the camera. */
+export const LONGEST_EDGE = 3;
+const GONE = 100000; // m: all sides of a removed box, where no query comes
+const UNSEEN = -60; // m: height to which its vertices sink
 
 export function bake(W: World): void {
   W._boxList = inDrawingOrder(W._boxList);
@@ -34,47 +36,21 @@ function fillBoxes(W: World): void {
   });
 }
 
-function buildGrid(W: World): void {
-  const n = Math.ceil(((W.half + 1) * 2) / W._gridC);
-  W._gridN = n;
-  W._segSeen = new Uint32Array(W.boxCount);
-  W._segStamp = 0;
-  W._cellStart = new Int32Array(n * n + 1);
-  forEachCell(W, (cell) => W._cellStart[cell + 1]++);
-  for (let c = 0; c < n * n; c++) W._cellStart[c + 1] += W._cellStart[c];
-  W._cellItems = new Int32Array(W._cellStart[n * n]);
-  const next = W._cellStart.slice();
-  forEachCell(W, (cell, box) => {
-    W._cellItems[next[cell]++] = box;
-  });
-}
-
-function forEachCell(W: World, visit: (cell: number, box: number) => void): void {
-  for (let i = 0; i < W.boxCount; i++) {
-    const k = i * 6;
-    const c1 = W._cell(W.boxes[k + 3] + MARGIN);
-    const r1 = W._cell(W.boxes[k + 5] + MARGIN);
-    for (let r = W._cell(W.boxes[k + 2] - MARGIN); r <= r1; r++) {
-      for (let c = W._cell(W.boxes[k] - MARGIN); c <= c1; c++) visit(r * W._gridN + c, i);
-    }
-  }
-}
-
 function buildMesh(W: World): void {
   const floor = W.floorRect ?? { x0: -W.half, x1: W.half, z0: -W.half, z1: W.half };
   const faces = new Faces();
   faces.add(0, [floor.x0, 0, floor.z0], [floor.x1, 0, floor.z1], 0, new THREE.Color(W.floorColor));
-  const floorEnd = faces.vertices; // the floor has no shadow: it would fill the pools
+  const floorEnd = faces.vertices; // the floor casts no shadow: it would fill the pools
 
   W._boxV0 = new Int32Array(W.boxCount).fill(-1);
   W._boxV1 = new Int32Array(W.boxCount).fill(-1);
-  let shadowEnd = -1; // first vertex that casts none
+  let castingEnd = floorEnd; // ordinary boxes come first, and they alone cast shadows
   W._boxList.forEach((box, i) => {
-    if ((box.noShadow || box.hidden) && shadowEnd < 0) shadowEnd = faces.vertices;
     if (box.hidden) return;
     W._boxV0[i] = faces.vertices;
     for (let side = 0; side < 6; side++) faces.add(1 + 6 * i + side, box.min, box.max, side, box.color);
     W._boxV1[i] = faces.vertices;
+    if (!box.noShadow) castingEnd = faces.vertices;
   });
   W.quadFace = Int32Array.from(faces.ids);
 
@@ -84,15 +60,22 @@ function buildMesh(W: World): void {
   W.mesh.castShadow = true;
   W.mesh.receiveShadow = true;
   W.mesh.matrixAutoUpdate = false;
-  const casting = (shadowEnd < 0 ? faces.vertices : shadowEnd) - floorEnd;
-  W.mesh.onBeforeShadow = () => geometry.setDrawRange(floorEnd, casting);
+  W.mesh.onBeforeShadow = () => geometry.setDrawRange(floorEnd, castingEnd - floorEnd);
   W.mesh.onAfterShadow = () => geometry.setDrawRange(0, Number.POSITIVE_INFINITY);
   W.scene.add(W.mesh);
 }
 
 type Triple = readonly [number, number, number];
 
-/** Rectangles cut into quads of at most 3 m, six vertices each, with the world's metres as texture coordinates. */
+const SIDE_AXES = [1, 2, 0]; // of the sides +y -y, +z -z, +x -x
+/** Along which the texture lies on faces across x, y and z. */
+const TEXTURE_AXES = [
+  [2, 1],
+  [0, 2],
+  [0, 1],
+];
+
+/** Rectangles cut into quads of at most LONGEST_EDGE, six vertices each, with the world's metres as texture coordinates. */
 class Faces {
   vertices = 0;
   readonly ids: number[] = []; // face of each quad
@@ -103,21 +86,24 @@ class Faces {
 
   /** One side of a box, in the order +y -y +z -z +x -x. */
   add(id: number, min: Triple, max: Triple, side: number, color: THREE.Color): void {
-    const axis = [1, 2, 0][side >> 1];
+    const axis = SIDE_AXES[side >> 1];
     const up = side % 2 === 0;
+    const normal = [0, 0, 0];
+    normal[axis] = up ? 1 : -1;
     // Seen from outside, counter-clockwise: a x b points along the normal
     const a = (axis + (up ? 1 : 2)) % 3;
     const b = (axis + (up ? 2 : 1)) % 3;
     const na = pieces(max[a] - min[a]);
     const nb = pieces(max[b] - min[b]);
+    const [u, v] = TEXTURE_AXES[axis];
     const corner = (i: number, j: number) => {
       const p = [0, 0, 0];
       p[axis] = up ? max[axis] : min[axis];
       p[a] = min[a] + ((max[a] - min[a]) * i) / na;
       p[b] = min[b] + ((max[b] - min[b]) * j) / nb;
       this.position.push(...p);
-      this.normal.push(...[0, 1, 2].map((k) => (k === axis ? (up ? 1 : -1) : 0)));
-      this.uv.push(axis === 0 ? p[2] : p[0], axis === 1 ? p[2] : p[1]);
+      this.normal.push(...normal);
+      this.uv.push(p[u], p[v]);
       this.color.push(color.r, color.g, color.b);
       this.vertices++;
     };
@@ -145,16 +131,16 @@ class Faces {
 }
 
 function pieces(length: number): number {
-  return Math.max(1, Math.ceil(length / MAXQ - 1e-6));
+  return Math.max(1, Math.ceil(length / LONGEST_EDGE - 1e-6));
 }
 
 export function hideBox(W: World, i: number): boolean {
-  if (W.boxes[i * 6] > 90000) return false;
+  if (W.boxes[i * 6] === GONE) return false;
   W.boxes.fill(GONE, i * 6, i * 6 + 6);
   const first = W._boxV0[i];
   if (first < 0) return true;
   const position = W.mesh.geometry.getAttribute('position') as THREE.BufferAttribute;
-  for (let v = first; v < W._boxV1[i]; v++) position.setXYZ(v, 0, -60, 0);
+  for (let v = first; v < W._boxV1[i]; v++) position.setXYZ(v, 0, UNSEEN, 0);
   position.addUpdateRange(first * 3, (W._boxV1[i] - first) * 3);
   position.needsUpdate = true;
   return true;

@@ -7,7 +7,7 @@ const RED = 0xff0000;
 function extent(g: BufferGeometry): { size: number[]; centre: number[] } {
   g.computeBoundingBox();
   const box = g.boundingBox ?? new Box3();
-  const round = (v: Vector3) => v.toArray().map((n) => Number(n.toFixed(4)) + 0);
+  const round = (v: Vector3) => v.toArray().map((n) => Number(n.toFixed(4)) + 0); // + 0 turns -0 into 0
   return { size: round(box.getSize(new Vector3())), centre: round(box.getCenter(new Vector3())) };
 }
 
@@ -76,26 +76,22 @@ test.each([
   const g = roundedBox(1, 0.1, 2, r);
   const { position, normal } = g.attributes;
   expect(extent(g).size).toEqual([1, 0.1, 2]);
-  const flat = new Set<number>(); // where the top face ends along X
-  const normals = new Map<string, string>();
+  const topEnds: number[] = []; // x of the corners where the top is still flat
+  const normals = new Map<string, Vector3>(); // by place
   for (let i = 0; i < position.count; i++) {
     const p = new Vector3().fromBufferAttribute(position, i);
     const n = new Vector3().fromBufferAttribute(normal, i);
     expect(n.length()).toBeCloseTo(1);
-    if (n.y > 0.999) flat.add(Number(p.x.toFixed(4)));
-    const key = p
+    if (n.y > 0.999) topEnds.push(p.x);
+    const place = p
       .toArray()
-      .map((v) => v.toFixed(5))
+      .map((v) => Math.round(v * 1e5))
       .join();
-    const seen = normals.get(key);
-    const now = n
-      .toArray()
-      .map((v) => (v + 0).toFixed(4).replace('-0.0000', '0.0000'))
-      .join();
-    if (bevel > 0 && seen) expect(now).toBe(seen);
-    normals.set(key, now);
+    const neighbour = normals.get(place);
+    if (bevel > 0 && neighbour) expect(n.distanceTo(neighbour)).toBeLessThan(1e-4);
+    normals.set(place, n);
   }
-  expect(Math.max(...flat)).toBeCloseTo(0.5 - bevel);
+  expect(Math.max(...topEnds)).toBeCloseTo(0.5 - bevel);
 });
 
 test('large scenery falls into one mesh for each cell, in the order the cells appear', () => {

@@ -1,20 +1,21 @@
-import { Color, Fog, MeshBasicMaterial, Vector3 } from 'three';
+import { Color, MeshBasicMaterial, Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { emptyCourse } from './course';
 import { World } from './world';
 
-function hall(dayNight = true) {
+const NIGHT = { hemi: 0.07, sun: 0.16, sky: 1, ground: 2, sunCol: 3, bg: 4, dark: 0.92 };
+
+/** A fogged map; with a night it has a lamp and a sky that glow by day. */
+function hall(hasNight = true) {
   const lamp = new MeshBasicMaterial();
   const sky = new MeshBasicMaterial();
-  const night = { hemi: 0.07, sun: 0.16, sky: 1, ground: 2, sunCol: 3, bg: 4, dark: 0.92 };
+  const dayNight = { btn: { x: 0, y: 0, z: 0 }, night: NIGHT, lamps: [lamp], sky, skyNight: 5 };
   const world = new World(null, null, {
     id: 'hall',
     build(W) {
       W.fogFar = 90;
       W.light = { hemi: 1.8 };
-      const btn = { x: 0, y: 0, z: 0 };
-      const set = { btn, night, lamps: [lamp], sky, skyNight: 5 };
-      return dayNight ? { ...emptyCourse(), dayNight: set } : emptyCourse();
+      return { ...emptyCourse(), dayNight: hasNight ? dayNight : undefined };
     },
   });
   return { world, lamp, sky };
@@ -22,22 +23,28 @@ function hall(dayNight = true) {
 
 test('night and day again: the same lights as before', () => {
   const { world: W, lamp, sky } = hall();
-  const state = () => [
-    W.hemi.intensity,
-    W.sun.intensity,
-    ...[W.hemi.color, W.hemi.groundColor, W.sun.color, lamp.color, sky.color].map((c) => c.getHex()),
-    W.scene.background instanceof Color && W.scene.background.getHex(),
-    W.scene.fog instanceof Fog && [W.scene.fog.color.getHex(), W.scene.fog.near],
-    W.dark,
-  ];
-  const day = state();
-  expect(day.slice(0, 2)).toEqual([1.8, 2.3]);
-  const lights = W.scene.children.length;
+  const { hemi, sun, scene } = W;
+  const look = () => ({
+    hemi: hemi.intensity,
+    sun: sun.intensity,
+    sky: hemi.color.getHex(),
+    ground: hemi.groundColor.getHex(),
+    sunCol: sun.color.getHex(),
+    bg: scene.background instanceof Color && scene.background.getHex(),
+    dark: W.dark,
+    fog: scene.fog?.color.getHex(),
+    lamp: lamp.color.getHex(),
+    vault: sky.color.getHex(),
+  });
+  const day = look();
+  expect(day).toMatchObject({ hemi: 1.8, sun: 2.3, lamp: 0xffffff, dark: 0 });
+  expect(scene.fog).toMatchObject({ near: 60, far: 90 });
+  const lights = scene.children.length;
   expect(W.setNight(true)).toBe(true);
-  expect(state()).toEqual([0.07, 0.16, 1, 2, 3, 0x16181b, 5, 4, [4, 60], 0.92]);
+  expect(look()).toEqual({ ...NIGHT, fog: NIGHT.bg, lamp: 0x16181b, vault: 5 });
   W.setNight(false);
-  expect(state()).toEqual(day);
-  expect(W.scene.children.length).toBe(lights);
+  expect(look()).toEqual(day);
+  expect(scene.children.length).toBe(lights);
 });
 
 test('a map without a night has none', () => {
@@ -47,7 +54,7 @@ test('a map without a night has none', () => {
 test('shadows follow in whole texels, and their bias goes with the texel size', () => {
   const { world: W } = hall(false);
   W.followShadow({ x: 10.01, z: 0 });
-  expect(W.sun.target.position.x).toBe(10.0078125);
+  expect(W.sun.target.position.x).toBe(10.0078125); // 427 texels of 48 m / 2048
   expect(W.sun.position.y).toBe(26);
   W.setQuality({ shadow: 4096, shadowR: 34, soft: 2.5, aniso: 16 }, null);
   expect(W.sun.shadow.normalBias).toBeCloseTo(0.0142, 4);

@@ -2,21 +2,16 @@
 // player. Day and night change colours and strengths, never the number of lights: no shader is compiled.
 
 import * as THREE from 'three';
+import type { RenderQuality } from '../core/quality';
 import type { LightSet } from './course';
 import { floorTexture } from './surface';
 import type { World } from './world';
 
-/** What the quality presets choose. */
-export interface Quality {
-  shadow: number; // texels on each side of the shadow map
-  shadowR: number; // m, half the side of the square it covers
-  soft: number; // texels of edge softness
-  aniso: number;
-}
-
-const RANGE = 24; // m
-const TEXELS = 2048;
-const NORMAL_BIAS = 0.02; // m, for texels of 48 m / 2048
+const RANGE = 24; // m, half the side of the square with shadows
+const DEPTH = 70; // m below the sun that its shadows reach
+const TEXELS = 2048; // on each side of the shadow map
+const NORMAL_BIAS = 0.02; // m, for texels of 2 RANGE / TEXELS
+const ANISO = 4;
 const RISE = 10; // m that the sun stands above its offset once it follows
 const LAMP_OFF = 0x16181b;
 
@@ -32,7 +27,7 @@ export function createLights(W: World, renderer: THREE.WebGLRenderer | null): vo
   shadow.bias = -0.0004;
   shadow.normalBias = NORMAL_BIAS;
   shadow.camera.near = 1;
-  coverSquare(W.sun, RANGE, 70);
+  coverSquare(W.sun, RANGE, DEPTH);
   W.scene.add(W.hemi, W.sun, W.sun.target);
   if (!renderer) return;
   renderer.shadowMap.enabled = true;
@@ -47,7 +42,7 @@ function coverSquare(sun: THREE.DirectionalLight, r: number, far: number): void 
   camera.updateProjectionMatrix();
 }
 
-export function setQuality(W: World, q: Quality, renderer: THREE.WebGLRenderer | null): void {
+export function setQuality(W: World, q: RenderQuality, renderer: THREE.WebGLRenderer | null): void {
   const { shadow } = W.sun;
   const r = q.shadowR || RANGE;
   const texels = q.shadow || TEXELS;
@@ -56,11 +51,11 @@ export function setQuality(W: World, q: Quality, renderer: THREE.WebGLRenderer |
     shadow.map?.dispose();
     shadow.map = null; // the next shadow pass makes a new one
   }
-  if (shadow.camera.right !== r) coverSquare(W.sun, r, 70 + r);
+  if (shadow.camera.right !== r) coverSquare(W.sun, r, DEPTH + r);
   shadow.radius = q.soft || 1;
   shadow.normalBias = (NORMAL_BIAS * ((2 * r) / texels)) / ((2 * RANGE) / TEXELS);
   const texture = floorTexture();
-  const aniso = Math.min(q.aniso || 4, renderer?.capabilities.getMaxAnisotropy() ?? 4);
+  const aniso = Math.min(q.aniso || ANISO, renderer?.capabilities.getMaxAnisotropy() ?? ANISO);
   if (texture.anisotropy === aniso) return;
   texture.anisotropy = aniso;
   texture.needsUpdate = true;

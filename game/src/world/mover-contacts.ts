@@ -10,6 +10,8 @@ const REACH = 1.6; // m around the root of a body 1.75 m tall
 const MARGIN = 0.15; // m around a mover's bounding cube
 const DRAG = 0.35; // share of the mover's sliding speed that a touching particle takes on
 const HARMLESS = 1.5; // m/s of an impact that a light mover absorbs
+const PARKED = 0.4; // m/s of a mover that counts as standing
+const TOUCH = 0.5; // m/s: a softer impact is not told to the mover
 const SCRAPE = 5; // m/s above which an impact leaves a mark
 
 export function near(movers: Movers, rag: Ragdoll): boolean {
@@ -180,15 +182,16 @@ export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Crea
   const m = movers.list[mvHit[particle] - 1];
   // Beside a parked car most of the speed is the person's own step and arm swing.
   const side = Math.abs(mvN[particle * 3 + 1]) < 0.5;
-  if (side && m.vel.length() < 0.4 && stands(creature)) worst /= 2;
+  if (side && m.vel.length() < PARKED && stands(creature)) worst /= 2;
   if (worst * m.impK > rag.hitImpact) {
     rag.hitImpact = worst * m.impK;
     rag.hitPart = particle;
   }
-  if (worst > 0.5) m.onHit?.(creature, worst, mass, particle);
+  if (worst > TOUCH) m.onHit?.(creature, worst, mass, particle);
   if (worst > SCRAPE) movers.onImpact?.(m, creature, particle, worst);
 }
 
+/** Only people have a way of moving that tells. */
 function stands(creature: { loco?: { heading: number; mode?: string } } | null): boolean {
   return creature?.loco?.mode === 'stand';
 }

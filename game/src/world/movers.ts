@@ -66,6 +66,7 @@ export class Mover {
 }
 
 const FAST = 3; // m/s: from here on a mover flings the player aside instead of pushing
+const LIFT = 2.5; // m/s upwards that the flung player gets
 const STEP_ON = 0.35; // m below its top from which the player stands on a mover
 
 export class Movers {
@@ -133,12 +134,12 @@ export class Movers {
   // Nobody is carried in front of a fast mover: a kick to its side, some of its speed, and off the ground.
   private fling(m: Mover, vel: Point): void {
     const speed = Math.hypot(m.vel.x, m.vel.z);
-    const kick = Math.min(9, 2 + 0.3 * speed);
+    const kick = Math.min(9, 2 + 0.3 * speed); // m/s
     const along = vel.x * push.x + vel.z * push.z;
     const raise = Math.max(0, kick - along);
     vel.x += push.x * raise + 0.25 * m.vel.x;
     vel.z += push.z * raise + 0.25 * m.vel.z;
-    vel.y = Math.max(vel.y, 2.5);
+    vel.y = Math.max(vel.y, LIFT);
     this.playerHit = Math.max(this.playerHit, speed);
   }
 }

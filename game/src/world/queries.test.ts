@@ -1,13 +1,14 @@
 import { Vector3 } from 'three';
 import { describe, expect, test } from 'vitest';
+import { randomizer } from '../core/random';
 import { emptyCourse } from './course';
-import { randomField, randomizer } from './random-field';
+import { randomField } from './random-field';
 import { type DynamicSet, World } from './world';
 
 const N = new Vector3();
 const P = new Vector3();
 
-// Below and above the number of boxes from which rays walk the grid
+// About as many as in the lab, and so many that most of them overlap
 const fields = { few: randomField(300, 1, 20), many: randomField(4500, 2, 40) };
 
 // Slow references: every box, one face or one corner after the other
@@ -62,7 +63,7 @@ describe.each(Object.entries(fields))('among %s boxes, exact against a slow refe
     const [x, y, z] = o.map((v, k) => v + d[k] * t);
     expect(N.length()).toBeCloseTo(1, 9);
     expect(N.x * d[0] + N.y * d[1] + N.z * d[2]).toBeLessThan(0);
-    // A little in front of the surface is free, a little behind it is not (or lies under the floor)
+    // A little behind the surface is a box, or what lies under the floor
     const behind = [x - N.x * 1e-3, y - N.y * 1e-3, z - N.z * 1e-3];
     expect(behind[1] < 0 || boxes.some((box) => inside(box, behind, 1e-6))).toBe(true);
   };
@@ -109,35 +110,52 @@ describe.each(Object.entries(fields))('among %s boxes, exact against a slow refe
     }
   });
 
-  test('groundAt, nearestWall, blocked, boxesIn', () => {
-    const list = new Int32Array(W.boxCount);
+  const over = ({ min, max }: Box, x: number, z: number, grown = 0) =>
+    x > min[0] - grown && x < max[0] + grown && z > min[2] - grown && z < max[2] + grown;
+  const aside = ({ min, max }: Box, x: number, z: number) =>
+    Math.hypot(Math.max(min[0] - x, 0, x - max[0]), Math.max(min[2] - z, 0, z - max[2]));
+
+  test('groundAt', () => {
     for (let i = 0; i < 1000; i++) {
       const [x, y, z] = point();
-      const over = ({ min, max }: Box, grown = 0) =>
-        x > min[0] - grown && x < max[0] + grown && z > min[2] - grown && z < max[2] + grown;
+      const under = boxes.filter((box) => over(box, x, z) && box.max[1] <= y + 0.05);
+      const floor = W.inHole(x, z) ? -1000 : 0;
+      expect(W.groundAt(x, z, y)).toBe(Math.max(floor, ...under.map((box) => box.max[1])));
+    }
+  });
 
-      const tops = boxes.filter((box) => over(box) && box.max[1] <= y + 0.05).map((box) => box.max[1]);
-      expect(W.groundAt(x, z, y)).toBe(Math.max(W.inHole(x, z) ? -1000 : 0, ...tops));
+  test('nearestWall', () => {
+    const [minTop, maxBottom, reach] = [1, 2, 1.5];
+    const walls = boxes.filter(({ min, max }) => max[1] >= minTop && min[1] <= maxBottom);
+    for (let i = 0; i < 1000; i++) {
+      const [x, y, z] = point();
+      const distances = walls.map((box) => aside(box, x, z)).filter((d) => d >= 0.0001);
+      const nearest = Math.min(reach, ...distances);
+      expect(W.nearestWall(x, y, z, reach, minTop, P, N, maxBottom)).toBeCloseTo(nearest, 9);
+    }
+  });
 
-      const aside = boxes
-        .filter(({ min, max }) => max[1] >= 1 && min[1] <= 2)
-        .map(({ min, max }) =>
-          Math.hypot(Math.max(min[0] - x, 0, x - max[0]), Math.max(min[2] - z, 0, z - max[2])),
-        );
-      const nearest = Math.min(1.5, ...aside.filter((d) => d >= 0.0001));
-      expect(W.nearestWall(x, y, z, 1.5, 1, P, N, 2)).toBeCloseTo(nearest, 9);
-
-      const r = 0.3;
-      const { x0, x1, z0, z1 } = W.pool;
-      const free =
-        Math.max(Math.abs(x), Math.abs(z)) <= W.half - r &&
-        !(x > x0 - 0.6 && x < x1 + 0.6 && z > z0 - 0.6 && z < z1 + 0.6) &&
-        !boxes.some((box) => box.max[1] >= 0.25 && box.min[1] <= 1.9 && over(box, r));
+  test('blocked', () => {
+    const r = 0.3;
+    const { x0, x1, z0, z1 } = W.pool;
+    const pool = { min: [x0, 0, z0], max: [x1, 0, z1] };
+    const obstacles = boxes.filter(({ min, max }) => max[1] >= 0.25 && min[1] <= 1.9);
+    for (let i = 0; i < 1000; i++) {
+      const [x, , z] = point();
+      const inField = Math.max(Math.abs(x), Math.abs(z)) <= W.half - r;
+      const free = inField && !over(pool, x, z, r + 0.3) && !obstacles.some((box) => over(box, x, z, r));
       expect(W.blocked(x, z, r)).toBe(!free);
+    }
+  });
 
+  test('boxesIn', () => {
+    const r = 0.3;
+    const list = new Int32Array(W.boxCount);
+    for (let i = 0; i < 1000; i++) {
+      const [x, , z] = point();
       const found = list.subarray(0, W.boxesIn(x - r, z - r, x + r, z + r, list));
       expect(new Set(found).size).toBe(found.length);
-      expect(boxes.flatMap((box, k) => (over(box, r) && !found.includes(k) ? [k] : []))).toEqual([]);
+      expect(boxes.flatMap((box, k) => (over(box, x, z, r) && !found.includes(k) ? [k] : []))).toEqual([]);
     }
   });
 });

@@ -2,11 +2,12 @@
 // water. Like rays.ts and spheres.ts exact against floor plane and boxes; the 2 m grid picks the boxes and
 // nothing is allocated. They share scratch lists, so nothing that a query calls may query again.
 
+import { clamp } from '../core/maths';
+import { boxesIn } from './box-grid';
 import type { Point, Pool } from './course';
 import type { Out3, World } from './world';
 
 const NONE = -1;
-const LAST_STAMP = 0x3fffffff; // reached after a few hours of play
 const OPEN_HOLE = -1000; // m: ground height where there is none
 const STEP_OVER = 0.25; // m: lower boxes don't block a walker
 const WALK_UNDER = 1.9; // m: nor do boxes that begin higher
@@ -14,45 +15,6 @@ const HEADROOM = 1.6; // m above a walking root: what begins higher is overhead
 const SHORE = 0.3; // m that people keep from a pool
 
 const around = new Int32Array(1024); // boxes of a wall search; with more of them, all are tested
-
-/** A number that marks the boxes one query has met. Starts again before it outgrows a small integer. */
-export function newStamp(W: World): number {
-  if (W._segStamp === LAST_STAMP) {
-    W._segStamp = 0;
-    W._segSeen.fill(0);
-  }
-  return ++W._segStamp;
-}
-
-export function boxesIn(
-  W: World,
-  x0: number,
-  z0: number,
-  x1: number,
-  z1: number,
-  out: Int32Array,
-  max: number,
-): number {
-  const { _cellStart, _cellItems, _segSeen, _gridN } = W;
-  const ca = W._cell(x0);
-  const cb = W._cell(x1);
-  const ra = W._cell(z0);
-  const rb = W._cell(z1);
-  const stamp = newStamp(W);
-  let count = 0;
-  for (let row = ra; row <= rb; row++) {
-    for (let cell = row * _gridN + ca; cell <= row * _gridN + cb; cell++) {
-      for (let k = _cellStart[cell]; k < _cellStart[cell + 1]; k++) {
-        const box = _cellItems[k];
-        if (_segSeen[box] === stamp) continue;
-        if (count >= max) return count;
-        _segSeen[box] = stamp;
-        out[count++] = box;
-      }
-    }
-  }
-  return count;
-}
 
 export function nearestWall(
   W: World,
@@ -203,8 +165,8 @@ function toNearestEdge(p: Point, x0: number, x1: number, z0: number, z1: number)
 }
 
 function keepInField(p: Point, room: number): boolean {
-  const x = Math.max(-room, Math.min(room, p.x));
-  const z = Math.max(-room, Math.min(room, p.z));
+  const x = clamp(p.x, -room, room);
+  const z = clamp(p.z, -room, room);
   if (x === p.x && z === p.z) return false;
   p.x = x;
   p.z = z;

@@ -1,16 +1,8 @@
 // random-field.ts: a field full of random boxes, the same for the same seed: for tests and measurements.
 
+import { randomizer } from '../core/random';
 import { emptyCourse } from './course';
 import { World } from './world';
-
-/** Numbers in 0..1 that repeat with their seed. */
-export function randomizer(seed: number): () => number {
-  let s = seed;
-  return () => {
-    s = (s * 48271) % 2147483647;
-    return s / 2147483647;
-  };
-}
 
 /** Boxes from crates to walls, some high above the floor, around one pool. */
 export function randomField(count: number, seed = 1, half = 60): World {

@@ -2,7 +2,7 @@
 // line of sight. The slab test: a way is inside a box while it is between the planes of all three axes.
 
 import { Vector3 } from 'three';
-import { newStamp } from './queries';
+import { newStamp } from './box-grid';
 import type { Out3, World } from './world';
 
 const NONE = -1;

@@ -1,7 +1,8 @@
 // spheres.ts: how deep a sphere is in the static world, and which way is out.
 
 import { Vector3 } from 'three';
-import { boxesIn } from './queries';
+import { clamp } from '../core/maths';
+import { boxesIn } from './box-grid';
 import type { Out3, World } from './world';
 
 const NONE = -1;
@@ -38,9 +39,9 @@ export function touchBox(
   r: number,
   touch: Float64Array,
 ): boolean {
-  const dx = x - Math.max(boxes[k], Math.min(boxes[k + 3], x));
-  const dy = y - Math.max(boxes[k + 1], Math.min(boxes[k + 4], y));
-  const dz = z - Math.max(boxes[k + 2], Math.min(boxes[k + 5], z));
+  const dx = x - clamp(x, boxes[k], boxes[k + 3]);
+  const dy = y - clamp(y, boxes[k + 1], boxes[k + 4]);
+  const dz = z - clamp(z, boxes[k + 2], boxes[k + 5]);
   const d2 = dx * dx + dy * dy + dz * dz;
   if (d2 >= r * r) return false;
   if (d2 <= 1e-10) return true;

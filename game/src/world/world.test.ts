@@ -1,4 +1,4 @@
-import type { Color } from 'three';
+import { Box3, type Color, Triangle, Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { emptyCourse } from './course';
 import { World } from './world';
@@ -37,43 +37,45 @@ test('boxes are baked ordinary, without shadow, hidden; records keep their place
   expect(drawRange).toEqual({ start: 0, count: Number.POSITIVE_INFINITY });
 });
 
+/** Where a drawn face lies and looks: face 0 is the floor, then come the sides of each box. */
+function placeOf(W: World, face: number): { axis: number; sign: number; plane: number } {
+  if (face === 0) return { axis: 1, sign: 1, plane: 0 };
+  const box = Math.floor((face - 1) / 6);
+  const side = (face - 1) % 6; // +y -y +z -z +x -x
+  const axis = [1, 2, 0][side >> 1];
+  const sign = side % 2 === 0 ? 1 : -1;
+  return { axis, sign, plane: W.boxes[box * 6 + axis + (sign > 0 ? 3 : 0)] };
+}
+
 test('each drawn quad lies on its face, at most 3 m long, seen from outside, with metres as texture', () => {
   const W = build((w) => {
     w._box(1, 2, 0.5, 4, 2, 7, white);
     w._box(-4, 0.5, 0, 1, 1, 1, white);
   });
-  const at = (name: string, v: number) => {
-    const attribute = W.mesh.geometry.getAttribute(name);
-    return Array.from({ length: attribute.itemSize }, (_, k) => attribute.getComponent(v, k));
-  };
-  const area = new Map<number, number>();
-  W.quadFace.forEach((face, q) => {
-    const side = (face - 1) % 6;
-    const axis = face === 0 ? 1 : [1, 2, 0][side >> 1];
-    const sign = face === 0 || side % 2 === 0 ? 1 : -1;
-    const box = face === 0 ? -1 : Math.floor((face - 1) / 6);
-    const plane = face === 0 ? 0 : W.boxes[box * 6 + axis + (sign > 0 ? 3 : 0)];
-    for (const first of [q * 6, q * 6 + 3]) {
-      const [a, b, c] = [0, 1, 2].map((k) => at('position', first + k));
-      expect([a[axis], b[axis], c[axis]]).toEqual([plane, plane, plane]);
-      const [u, v] = [(axis + 1) % 3, (axis + 2) % 3];
-      const cross = (b[u] - a[u]) * (c[v] - a[v]) - (b[v] - a[v]) * (c[u] - a[u]);
-      expect(cross * sign).toBeGreaterThan(0);
-      area.set(face, (area.get(face) ?? 0) + Math.abs(cross) / 2);
-      expect(Math.max(Math.abs(b[u] - a[u]), Math.abs(c[v] - b[v]))).toBeLessThanOrEqual(3);
-      expect(at('uv', first)).toEqual(
-        [
-          [a[2], a[1]],
-          [a[0], a[2]],
-          [a[0], a[1]],
-        ][axis],
-      );
+  const { position, uv } = W.mesh.geometry.attributes;
+  const corner = (v: number) => new Vector3().fromBufferAttribute(position, v);
+  const areas: number[] = [];
+  W.quadFace.forEach((face, quad) => {
+    const { axis, sign, plane } = placeOf(W, face);
+    for (const first of [quad * 6, quad * 6 + 3]) {
+      const triangle = new Triangle(corner(first), corner(first + 1), corner(first + 2));
+      const { a, b, c } = triangle;
+      for (const p of [a, b, c]) expect(p.getComponent(axis)).toBe(plane);
+      expect(triangle.getNormal(new Vector3()).getComponent(axis)).toBeCloseTo(sign);
+      const size = new Box3().setFromPoints([a, b, c]).getSize(new Vector3());
+      expect(Math.max(...size)).toBeLessThanOrEqual(3);
+      const metres = [
+        [a.z, a.y],
+        [a.x, a.z],
+        [a.x, a.y],
+      ];
+      expect([uv.getX(first), uv.getY(first)]).toEqual(metres[axis]);
+      areas[face] = (areas[face] ?? 0) + triangle.getArea();
     }
   });
-  const areas = [144, 28, 28, 8, 8, 14, 14, 1, 1, 1, 1, 1, 1];
-  areas.forEach((m2, face) => {
-    expect(area.get(face)).toBeCloseTo(m2, 4);
-  });
+  const expected = [144, 28, 28, 8, 8, 14, 14, 1, 1, 1, 1, 1, 1]; // m2
+  expect(areas).toHaveLength(expected.length);
+  for (const [face, m2] of expected.entries()) expect(areas[face]).toBeCloseTo(m2, 4);
 });
 
 test('a removed box is gone for good, and only its own vertices go to the screen again', () => {

@@ -4,8 +4,10 @@
 
 import * as THREE from 'three';
 import type { Creature } from '../body/creature/creature';
+import type { RenderQuality } from '../core/quality';
 import type { Game } from '../game';
 import { bake, hideBox } from './bake';
+import { boxesIn } from './box-grid';
 import type {
   BoxOptions,
   BoxSpec,
@@ -18,7 +20,7 @@ import type {
   Seat,
   WindowSpec,
 } from './course';
-import { createLights, followShadow, type Quality, setNight, setQuality } from './lights';
+import { createLights, followShadow, setNight, setQuality } from './lights';
 import { type GameMap, mapOfPage } from './maps';
 import { type Mover, Movers } from './movers';
 import * as query from './queries';
@@ -92,6 +94,7 @@ export interface BodyProp {
 }
 
 const SKY = 0x9aa3a8;
+const GRID_CELL = 2; // m
 
 export class World {
   readonly scene = new THREE.Scene();
@@ -144,8 +147,8 @@ export class World {
   _boxV0 = new Int32Array(0); // first vertex of each box, -1 when it is not drawn
   _boxV1 = new Int32Array(0); // one past its last
 
-  // Planar grid of 2 m cells: cell c lists _cellItems[_cellStart[c] .. _cellStart[c + 1] - 1]
-  readonly _gridC = 2; // m
+  // The grid that finds them: cell c lists _cellItems[_cellStart[c] .. _cellStart[c + 1] - 1]
+  readonly _gridC = GRID_CELL;
   _gridN = 0; // cells on each side
   _cellStart = new Int32Array(1);
   _cellItems = new Int32Array(0);
@@ -220,7 +223,7 @@ export class World {
 
   /** Cell row or column of a coordinate; beyond the grid it is the edge cell. */
   _cell(v: number): number {
-    const c = Math.floor((v + this.half + 1) / 2);
+    const c = Math.floor((v + this.half + 1) / GRID_CELL);
     return c < 0 ? 0 : c >= this._gridN ? this._gridN - 1 : c;
   }
 
@@ -279,7 +282,7 @@ export class World {
 
   /** Writes the boxes near a rectangle to `out`, each once, and returns their number. Some lie outside. */
   boxesIn(x0: number, z0: number, x1: number, z1: number, out: Int32Array, max = out.length): number {
-    return query.boxesIn(this, x0, z0, x1, z1, out, max);
+    return boxesIn(this, x0, z0, x1, z1, out, max);
   }
 
   /**
@@ -349,7 +352,7 @@ export class World {
     return setNight(this, on);
   }
 
-  setQuality(q: Quality, renderer: THREE.WebGLRenderer | null): void {
+  setQuality(q: RenderQuality, renderer: THREE.WebGLRenderer | null): void {
     setQuality(this, q, renderer);
   }
 

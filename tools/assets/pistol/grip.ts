@@ -17,10 +17,11 @@ const CUTS = [
   [32, -62, 0, 28, 12.4],
 ];
 const shape = new CubicInterpolant(
-  Float32Array.from(CUTS, ([y = 0]) => y),
+  Float32Array.from(CUTS, ([y]) => y),
   Float32Array.from(CUTS.flatMap((cut) => cut.slice(1))),
   4,
 );
+const USUAL = { depth: 24, half: 15 }; // mm, of a cut
 const SQUARENESS = 0.62; // 1 is an ellipse, 0 a box
 const POINTS = 36; // around a cut
 
@@ -31,7 +32,7 @@ export function grip(): Solid {
 
 /** The place a share `s` of the way around, from the front over the right side, `lift` above the surface. */
 function surface(s: number, y: number, lift = 0): Point {
-  const [x = 0, tilt = 0, depth = 0, half = 0] = shape.evaluate(y) as Float32Array;
+  const [x, tilt, depth, half] = shape.evaluate(y) as Float32Array;
   const [forward, right] = around(s);
   const along = forward * (depth + lift);
   return [x + along * Math.cos(tilt), y - along * Math.sin(tilt), right * (half + lift)];
@@ -42,7 +43,7 @@ function around(s: number): [forward: number, right: number] {
   const steps = ROUND.length - 1;
   const place = (((s % 1) + 1) % 1) * steps;
   const i = Math.min(Math.floor(place), steps - 1);
-  const [a, b] = [ROUND[i]!, ROUND[i + 1]!];
+  const [a, b] = [ROUND[i], ROUND[i + 1]];
   const k = place - i;
   return [a[0] + (b[0] - a[0]) * k, a[1] + (b[1] - a[1]) * k];
 }
@@ -52,18 +53,18 @@ const ROUND = evenly(240, (angle): [number, number] => {
   return [squared(Math.cos(angle)), squared(Math.sin(angle))];
 });
 
-/** Points at equal distances on a closed curve over 0 to 2 pi, as long as 24 by 15 are its half axes. */
+/** Points of a closed curve over 0 to 2 pi that lie at equal distances on a cut of the usual size. */
 function evenly(count: number, curve: (angle: number) => [number, number]): [number, number][] {
   const fine = Array.from({ length: count * 20 + 1 }, (_, i) => curve((i / count / 20) * 2 * Math.PI));
   const walked = [0];
   for (let i = 1; i < fine.length; i++) {
-    const [a, b] = [fine[i - 1]!, fine[i]!];
-    walked.push(walked[i - 1]! + Math.hypot((b[0] - a[0]) * 24, (b[1] - a[1]) * 15));
+    const [a, b] = [fine[i - 1], fine[i]];
+    walked.push(walked[i - 1] + Math.hypot((b[0] - a[0]) * USUAL.depth, (b[1] - a[1]) * USUAL.half));
   }
-  const length = walked.at(-1)!;
+  const length = walked[walked.length - 1];
   return Array.from(
     { length: count + 1 },
-    (_, i) => fine[walked.findIndex((w) => w >= (i / count) * length - 1e-9)]!,
+    (_, i) => fine[walked.findIndex((w) => w >= (i / count) * length - 1e-9)],
   );
 }
 

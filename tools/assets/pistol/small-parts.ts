@@ -87,7 +87,7 @@ function pins(): Solid[] {
     [-8, 27],
     [-56, 28],
     [-78, 26],
-  ].map(([x = 0, y = 0]) => Manifold.cylinder(2 * FRAME.half + 0.8, 1.7, 1.7, 12, true).translate(x, y, 0));
+  ].map(([x, y]) => Manifold.cylinder(2 * FRAME.half + 0.8, 1.7, 1.7, 12, true).translate(x, y, 0));
 }
 
 export function trigger(): Solid {

@@ -9,6 +9,7 @@ import { NB } from '../../../game/src/body/skeleton/bones';
 import { REST_FRAMES } from '../../../game/src/body/skeleton/frames';
 import { NP, RADIUS, REST } from '../../../game/src/body/skeleton/particles';
 import { xformPoint } from '../../../game/src/body/skeleton/transform';
+import { choose } from '../choose';
 import type { Show } from '../stage';
 
 const PARTS: Record<string, readonly number[]> = {
@@ -23,14 +24,10 @@ const PARTS: Record<string, readonly number[]> = {
 const EYES: Record<string, readonly [x: number, z: number]> = { front: [0, 1], side: [1, 0], back: [0, -1] };
 
 export const show: Show = ({ scene, camera, args }) => {
-  const part = args.get('part') ?? 'all';
-  const kinds = PARTS[part];
-  if (!kinds) throw new Error(`part is one of ${Object.keys(PARTS).join(' ')}`);
-  const eye = EYES[args.get('from') ?? 'front'];
-  if (!eye) throw new Error(`from is one of ${Object.keys(EYES).join(' ')}`);
-
+  const kinds = choose(args, 'part', PARTS, 'all');
+  const eye = choose(args, 'from', EYES, 'front');
   for (const s of STRUCTS) if (kinds.includes(s.kind)) scene.add(capsule(s));
-  if (part === 'frame') scene.add(...particles(), ...axes());
+  if (kinds === PARTS.frame) scene.add(...particles(), ...axes());
 
   const height = Number(args.get('at') ?? 0.9);
   const span = Number(args.get('span') ?? 1.9);
@@ -44,8 +41,8 @@ export const show: Show = ({ scene, camera, args }) => {
 
 /** Drawn from its place in the bone, through the bone's rest frame: where tracing finds it. */
 function capsule(s: AnatomyStruct): THREE.Mesh {
-  const a = world(s, s.la);
-  const b = s.lb ? world(s, s.lb) : a;
+  const a = inRest(s, s.la);
+  const b = s.lb ? inRest(s, s.lb) : a;
   const mesh = new THREE.Mesh(
     new THREE.CapsuleGeometry(s.r, s.len, 6, 12),
     new THREE.MeshStandardMaterial({
@@ -60,9 +57,9 @@ function capsule(s: AnatomyStruct): THREE.Mesh {
   return mesh;
 }
 
-function world(s: AnatomyStruct, [x, y, z]: Float32Array): THREE.Vector3 {
+function inRest(s: AnatomyStruct, [x, y, z]: Float32Array): THREE.Vector3 {
   const out = new Float32Array(3);
-  xformPoint(REST_FRAMES, 16 * s.bone, x!, y!, z!, out, 0);
+  xformPoint(REST_FRAMES, 16 * s.bone, x, y, z, out, 0);
   return new THREE.Vector3().fromArray(out);
 }
 

@@ -12,6 +12,8 @@ import type { Game } from '../../../game/src/game';
 import { bulletGeo, bulletMat, PROJ } from '../../../game/src/weapons/projectiles';
 import { rangeHub, shooter } from '../../../game/src/weapons/trial';
 import type { Weapon } from '../../../game/src/weapons/weapon';
+import { choose } from '../choose';
+import { showWorld } from '../show-world';
 import type { Scenery, Show } from '../stage';
 
 interface Act {
@@ -93,17 +95,14 @@ const ACTS: Record<string, Act> = {
 };
 
 export const show: Show = ({ renderer, scene, camera, args }): Scenery => {
-  const act = ACTS[args.get('do') ?? 'flight'];
+  const act = choose(args, 'do', ACTS, 'flight');
   const game = rangeHub([[0, 1.5, 3, 6, 3, 0.3]]);
-  const gun = game.guns.get(args.get('gun') ?? 'pistol');
-  if (!act || !gun) throw new Error(`do is one of ${Object.keys(ACTS)}, gun of ${[...game.guns.keys()]}`);
+  const gun = choose(args, 'gun', Object.fromEntries(game.guns), 'pistol');
   const round = args.get('round');
   if (round === 'blackPowder') gun.over = { ...gun.W, blackPowder: true };
   else if (round === 'dragon') gun.over = { ...gun.W, round };
 
-  scene.clear(); // the world brings its own floor and light
-  scene.background = game.world.scene.background;
-  scene.add(game.world.scene);
+  showWorld(scene, game.world);
   shooter(game, -3);
   const surroundings = captureSurroundings(game.world.scene, renderer);
   camera.position.set(...act.camera[0]);

@@ -4,14 +4,13 @@
 import { play, TrialCreature, trialGame } from '../../../game/src/body/creature/trial';
 import { trialWorld } from '../../../game/src/body/ragdoll/trial';
 import { P } from '../../../game/src/body/skeleton/particles';
+import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
 export const show: Show = ({ scene, camera, args }) => {
   const high = args.get('over') === 'box';
   const game = trialGame(trialWorld(high ? [[0, 0.5, -0.6, 1.6, 1, 1.6]] : []));
-  scene.clear(); // the world brings its own floor and light
-  scene.background = game.world.scene.background;
-  scene.add(game.world.scene);
+  showWorld(scene, game.world);
   const body = new TrialCreature(game, 0, 0, 0.4, high ? 1 : 0);
   camera.position.set(2.6, 1.8, 3.4);
   camera.lookAt(0, high ? 1.1 : 0.7, 0);

@@ -3,15 +3,14 @@
 
 import type { PerspectiveCamera } from 'three';
 import type { Minded } from '../../../game/src/body/mind/trial';
-import { stageShooting } from '../../courses/shooting';
+import { stageShooting } from '../../observe/shooting';
+import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
 export const show: Show = ({ scene, camera, args }) => {
   const { game, crowd, play } = stageShooting(Number(args.get('people') ?? 10), args.get('hit') ?? undefined);
   const { world, player } = game;
-  scene.clear(); // the lab brings its own light
-  scene.background = world.scene.background;
-  scene.add(world.scene);
+  showWorld(scene, world);
 
   const from = args.get('from') ?? 'player';
   const victim = () => crowd.find(({ h }) => h.lastHitT > 0) ?? crowd[0];

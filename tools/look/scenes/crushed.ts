@@ -5,6 +5,9 @@ import { Vector3 } from 'three';
 import { play, TrialCreature, trialGame } from '../../../game/src/body/creature/trial';
 import { impactTrauma, openFracture } from '../../../game/src/body/health/trauma';
 import { P } from '../../../game/src/body/skeleton/particles';
+import { choose } from '../choose';
+import { injuries } from '../injuries';
+import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
 /** The particle under the wheel, and its long bone. */
@@ -18,15 +21,11 @@ const PARTS: Record<string, readonly [particle: number, longBone: number]> = {
 };
 
 export const show: Show = ({ scene, camera, args }) => {
-  const under = PARTS[args.get('part') ?? 'shin'];
-  if (!under) throw new Error(`part is one of ${Object.keys(PARTS).join(' ')}`);
-  const [particle, li] = under;
+  const [particle, li] = choose(args, 'part', PARTS, 'shin');
   const v = Number(args.get('v') ?? 20);
 
   const game = trialGame();
-  scene.clear(); // the world brings its own floor and light
-  scene.background = game.world.scene.background;
-  scene.add(game.world.scene);
+  showWorld(scene, game.world);
   const body = new TrialCreature(game);
   layDown(body);
   play(game, 1);
@@ -49,7 +48,7 @@ export const show: Show = ({ scene, camera, args }) => {
   game.world.followShadow(camera.position);
   return {
     step: (dt) => play(game, dt),
-    caption: () => body.phys.injuries.map((i) => `${i.type} ${i.key.slice(2)}`).join(', '),
+    caption: () => injuries(body),
   };
 };
 

@@ -9,6 +9,7 @@ import { HUMAN_BODY } from '../../../game/src/body/shape/human-mesh';
 import { humanColors, randomLook } from '../../../game/src/body/shape/looks';
 import { createSkinnedMesh } from '../../../game/src/body/shape/mesh-builder';
 import { BRIDGE, NO_CUT } from '../../../game/src/body/shape/regions';
+import { choose } from '../choose';
 import type { Show } from '../stage';
 
 interface Ground {
@@ -33,19 +34,16 @@ const GROUNDS: Record<string, Ground> = {
 };
 
 export const show: Show = ({ scene, camera, args }) => {
-  const on = args.get('on') ?? 'floor';
   const height = Number(args.get('height') ?? 3);
   const seed = Number(args.get('seed') ?? 1);
-  const ground = GROUNDS[on];
-  if (!ground)
-    throw new Error(`Nothing called "${on}" to fall on. There are: ${Object.keys(GROUNDS).join(' ')}`);
+  const ground = choose(args, 'on', GROUNDS, 'floor');
   const { boxes = [], people = 1, apart } = ground;
   for (const box of boxes) scene.add(boxMesh(box));
 
   const world = trialWorld(boxes);
   const random = seeded(seed * 7919);
   const bodies = Array.from({ length: people }, (_, n) => {
-    if (on === 'body' && n === 0) return limpBody(world, { tilt: Math.PI / 2 });
+    if (ground === GROUNDS.body && n === 0) return limpBody(world, { tilt: Math.PI / 2 });
     const turns = { heading: random() * 6.28, tilt: random() * 6.28 };
     const place: Pose = apart
       ? { height, x: ((n % 4) - 1.5) * apart, z: (Math.floor(n / 4) - 1) * apart }
@@ -68,7 +66,7 @@ export const show: Show = ({ scene, camera, args }) => {
       }
       camera.lookAt(eye);
     },
-    caption: () => `${on}: ${bodies.filter((body) => body.sleeping).length} of ${bodies.length} asleep`,
+    caption: () => `${bodies.filter((body) => body.sleeping).length} of ${bodies.length} asleep`,
   };
 };
 

@@ -8,6 +8,8 @@ import { addPerson, play, testHub } from '../../../game/src/body/human/test-hub'
 import { wearTargets } from '../../../game/src/body/motion/trial';
 import { limpBody, run, type TrialBox } from '../../../game/src/body/ragdoll/trial';
 import type { Seat } from '../../../game/src/world/course';
+import { choose } from '../choose';
+import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
 const WALL: TrialBox = [0, 1.2, -0.5, 3, 2.4, 0.2];
@@ -96,26 +98,19 @@ const ACTS: Record<string, Act> = {
 const START = 0.5; // s
 
 export const show: Show = ({ scene, camera, args }) => {
-  const what = args.get('do') ?? 'getup';
-  const act = ACTS[what];
-  if (!act) throw new Error(`do is one of ${Object.keys(ACTS).join(' ')}`);
-  const from = args.get('from') ?? act.from;
-  const before = FROM[from];
-  if (!before) throw new Error(`from is one of ${Object.keys(FROM).join(' ')}`);
-  const eye = EYES[args.get('view') ?? 'side'];
-  if (!eye) throw new Error(`view is one of ${Object.keys(EYES).join(' ')}`);
+  const act = choose(args, 'do', ACTS, 'getup');
+  const before = choose(args, 'from', FROM, act.from);
+  const eye = choose(args, 'view', EYES, 'side');
 
   const game = testHub(act.boxes ?? before.boxes);
-  scene.clear(); // the world brings its own floor and light
-  scene.background = game.world.scene.background;
-  scene.add(game.world.scene);
+  showWorld(scene, game.world);
   let begun = false;
   const h = addPerson(game, {}, () => {
     if (begun) act.go?.(h);
     if (h.state === 'getup' && h.loco.seqDone) h.setState('calm');
   });
   before.begin(h);
-  play(game, from === 'sit' ? 3 : 0.2);
+  play(game, before === FROM.sit ? 3 : 0.2);
   const bare = args.get('body') === 'targets';
   const facing = h.loco.heading;
   const follow = () => {
@@ -138,7 +133,7 @@ export const show: Show = ({ scene, camera, args }) => {
       if (bare && begun) wearTargets(h);
       follow();
     },
-    caption: () => `${what}: ${h.state}, ${h.loco.mode} ${h.loco.seqStage}`,
+    caption: () => `${h.state}, ${h.loco.mode} ${h.loco.seqStage}`,
   };
 };
 

@@ -1,5 +1,4 @@
-// hud.ts: the HUD over a room of the lab, at moments that --arg STATE picks: hip, aim, folded, slow,
-// start, pause, prompt. --arg LANG=zh shows the other language.
+// hud.ts: the HUD over a room of the lab. --arg state=hip|aim|folded|slow|start|pause|prompt  --arg lang=zh
 
 import { Vector3 } from 'three';
 import { Input } from '../../../game/src/core/input';
@@ -9,15 +8,16 @@ import { Game } from '../../../game/src/game';
 import { Interact } from '../../../game/src/player/interact';
 import { Player } from '../../../game/src/player/player';
 import { HUD } from '../../../game/src/ui/hud';
-import { ToolChoice } from '../../../game/src/ui/tools';
+import { ToolChoice } from '../../../game/src/ui/tool-choice';
 import { UNSEEN } from '../../../game/src/weapons/trial';
 import { Weapon } from '../../../game/src/weapons/weapon';
 import { World } from '../../../game/src/world/world';
+import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
 export const show: Show = ({ renderer, scene, camera, args }) => {
-  const state = args.get('STATE') ?? 'hip';
-  setLang(args.get('LANG') ?? 'en');
+  const state = args.get('state') ?? 'hip';
+  setLang(args.get('lang') ?? 'en');
   const game = new Game();
   const pistol = Object.assign(new Weapon(game, UNSEEN), { spread: 1.2, ammo: 12 });
   game.guns.set('pistol', pistol);
@@ -27,8 +27,7 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   game.player = new Player(camera, game.world);
   game.interact = new Interact();
   game.hud = new HUD();
-  scene.clear();
-  scene.add(game.world.scene);
+  showWorld(scene, game.world);
 
   S.sim.slowMo = state === 'slow';
   game.hud.showOverlay(state === 'start');

@@ -1,6 +1,4 @@
-// human.ts: a person and what happens to them after one second. --arg do=stand|walk|shove|push|shot-leg|shot-shin|
-// shot-arm|shot-belly|shot-chest|shot-neck|shot-head|shot-lying|shotgun|fall1|fall3|fall6|ledge|trip|back|aside|pain|
-// crate|burn|tazed|convulse|sit|sit-shot|held|cuffed|getup|crawl
+// human.ts: a person and what happens to them after one second. --arg do=NAME: one of ACTS
 // --arg from=side|front|back|player  --arg seed=N for another look and other chances
 // --arg mind=own: they do as they like, and fear the player, who stands 5 m in front
 
@@ -12,8 +10,11 @@ import { addMind, live, mindHub, standPlayer } from '../../../game/src/body/mind
 import { addGrips } from '../../../game/src/body/motion/grips-trial';
 import type { TrialBox } from '../../../game/src/body/ragdoll/trial';
 import { P } from '../../../game/src/body/skeleton/particles';
+import { randomizer } from '../../../game/src/core/random';
 import { S } from '../../../game/src/core/settings';
-import { randomizer } from '../../../game/src/world/random-field';
+import { choose } from '../choose';
+import { injuries } from '../injuries';
+import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
 interface Act {
@@ -24,6 +25,9 @@ interface Act {
   /** Every frame; t in s, dt the frame's length. */
   order?(h: Human, t: number, dt: number): void;
 }
+
+/** Whether the time `when` lies in the frame that ends at t. */
+const due = (when: number, t: number, dt: number): boolean => t > when && t - dt <= when;
 
 const after = (strike: (h: Human) => void): Act => ({ strike });
 
@@ -61,28 +65,18 @@ const ACTS: Record<string, Act> = {
   back: after((h) => knockOver(h, 0, -2)),
   aside: after((h) => knockOver(h, 2, 0)),
   pain: {
-    order: (h, t) => {
-      if (t > 1 && t < 1.02) h.onShove(0.4, -1, 4.5, 'body');
+    order: (h, t, dt) => {
+      if (due(1, t, dt)) h.onShove(0.4, -1, 4.5, 'body');
       if (t > 1) h.phys.pain = Math.max(h.phys.pain, 1.5);
     },
   },
   'shot-lying': {
-    order(h, t) {
-      if (t > 0.5 && t < 0.52) knockOver(h, 0, -2);
-      if (t > 5 && t < 5.02)
-        shootFrom(h, P.SPINE, new THREE.Vector3(0, 5, 0), new THREE.Vector3(0.05, 0, 0.1));
+    order(h, t, dt) {
+      if (due(0.5, t, dt)) knockOver(h, 0, -2);
+      if (due(5, t, dt)) shootFrom(h, P.SPINE, new THREE.Vector3(0, 5, 0), new THREE.Vector3(0.05, 0, 0.1));
     },
   },
-  crate: {
-    order: (h, t) => {
-      const { movers } = h.world;
-      const crate = movers.list[0] ?? movers.add({ half: [0.3, 0.3, 0.3], mass: 60 });
-      const lifted = Math.max(0, t - 1.5); // out of the way of who gets up
-      crate.vel.set(0, lifted ? 2 : 0, lifted ? 0 : -5);
-      crate.pos.set(0, 1.3 + 2 * lifted, 5.3 - 5 * Math.min(t, 1.5));
-      movers.sync();
-    },
-  },
+  crate: after(throwCrate),
   burn: after((h) => {
     for (const i of [P.CHEST, P.SPINE, P.ELB_L]) h.ignite(i, 3);
   }),
@@ -91,6 +85,11 @@ const ACTS: Record<string, Act> = {
       if (t > 1 && t < 3) h.taze(dt, 0.9, new THREE.Vector3(0, 1.3, 0.15), new THREE.Vector3(0, 1.5, 4));
     },
   },
+  slide: after((h) => {
+    h.setState('fallen');
+    const { x, px } = h.rag;
+    for (let o = 0; o < x.length; o += 3) px[o + 2] = x[o + 2] - 12 / S.sim.physicsHz;
+  }),
   convulse: after((h) => {
     knockOver(h, 0, -1.5);
     h.setState('unconscious');
@@ -103,39 +102,62 @@ const ACTS: Record<string, Act> = {
   },
   'sit-shot': {
     boxes: [[0, 0.225, -0.6, 0.5, 0.45, 0.5]],
-    order(h, t) {
-      if (t > 0.5 && t < 0.52) h.sitAt({ x: 0, y: 0.45, z: -0.5, fx: 0, fz: 1, by: null });
-      if (t > 1.5 && t < 1.52) shoot(h, P.SPINE, -0.05, 0.05);
+    order(h, t, dt) {
+      if (due(0.5, t, dt)) h.sitAt({ x: 0, y: 0.45, z: -0.5, fx: 0, fz: 1, by: null });
+      if (due(1.5, t, dt)) shoot(h, P.SPINE, -0.05, 0.05);
     },
   },
   held: {
-    order(h, t) {
+    order(h, t, dt) {
       h.grabbed = t > 1;
-      if (t > 1 && t < 1.02) h.setState('fallen');
+      if (due(1, t, dt)) h.setState('fallen');
       if (h.grabbed) h.rag.setGrab(P.NECK, 0, Math.min(1.9, 1.5 + 0.2 * (t - 1)), 0);
     },
   },
   cuffed: {
-    order(h, t) {
+    order(h, t, dt) {
       h.cuffed = t > 1;
-      if (t > 1 && t < 1.02) knockOver(h, 0.3, 1.5);
+      if (due(1, t, dt)) knockOver(h, 0.3, 1.5);
     },
   },
   getup: {
-    order: (h, t) => {
-      if (t > 1 && t < 1.02) h.setState('fallen');
+    order: (h, t, dt) => {
+      if (due(1, t, dt)) h.setState('fallen');
       if (t > 4 && h.state === 'fallen') h.setState('getup');
       if (h.state === 'getup' && h.loco.seqDone) h.setState('calm');
     },
   },
   crawl: {
-    order: (h, t) => {
-      if (t > 1 && t < 1.02) h.setState('fallen');
+    order: (h, t, dt) => {
+      if (due(1, t, dt)) h.setState('fallen');
       if (t > 3 && h.state === 'fallen') h.setState('crawl');
       if (h.state === 'crawl') h.want.set(0, 0, 1);
     },
   },
 };
+
+/** 60 kg at 7 m/s against the chest; the crate bounces off and drops. */
+function throwCrate(h: Human): void {
+  const { movers, scene } = h.world;
+  const wood = new THREE.MeshStandardMaterial({ color: 0x9c7a52 });
+  const mesh = new THREE.Mesh(new THREE.BoxGeometry(0.6, 0.6, 0.6), wood);
+  mesh.castShadow = true;
+  scene.add(mesh);
+  const box = movers.add({ half: [0.3, 0.3, 0.3], mass: 60 });
+  box.pos.set(0, 1.3, 2);
+  box.vel.set(0, 0, -7);
+  const step = 1 / S.sim.physicsHz;
+  const preStep = h.preStep.bind(h);
+  h.preStep = () => {
+    if (box.vel.z > 0) box.vel.y -= 9.81 * step;
+    else if (box.pos.z < 0.38) box.vel.z = 1.5;
+    box.pos.addScaledVector(box.vel, step);
+    if (box.pos.y < 0.3) box.vel.set(0, 0, 0.001);
+    mesh.position.copy(box.pos);
+    movers.sync();
+    preStep();
+  };
+}
 
 /** By the head, so to speak: the feet stay where they are. Speed of the hips in m/s. */
 function knockOver(h: Human, vx: number, vz: number): void {
@@ -164,18 +186,15 @@ function shootFrom(h: Human, i: number, away: THREE.Vector3, beside = new THREE.
 }
 
 export const show: Show = ({ scene, camera, args }) => {
-  const what = args.get('do') ?? 'stand';
-  const act = ACTS[what];
-  if (!act) throw new Error(`do is one of ${Object.keys(ACTS).join(' ')}`);
+  const act = choose(args, 'do', ACTS, 'stand');
+  const view = choose(args, 'from', VIEWS, 'side');
   const seed = Number(args.get('seed') ?? 3);
   Math.random = randomizer(seed);
   const own = args.get('mind') === 'own';
   const game = own ? mindHub(act.boxes ?? []) : testHub(act.boxes);
   game._id = seed;
   S.fx.npcShadows = true;
-  scene.clear(); // the world brings its own floor and light
-  scene.background = game.world.scene.background;
-  scene.add(game.world.scene);
+  showWorld(scene, game.world);
   let struck = false;
   const perform = (person: Human, dt: number) => {
     if (!struck && person.time > 1) {
@@ -187,8 +206,6 @@ export const show: Show = ({ scene, camera, args }) => {
   if (own) standPlayer(game, 0, 5, { x: 0, z: 0 });
   const h = own ? addMind(game, { y: act.y }).h : addPerson(game, { y: act.y }, perform);
   const grips = addGrips(game);
-  const view = VIEWS[args.get('from') ?? 'side'];
-  if (!view) throw new Error(`from is one of ${Object.keys(VIEWS).join(' ')}`);
   camera.fov = view.fov;
   camera.updateProjectionMatrix();
   // The eye stays while the person does: so it shows how they sway and slide.
@@ -206,9 +223,10 @@ export const show: Show = ({ scene, camera, args }) => {
       if (own) perform(h, dt);
       (own ? live : play)(game, dt);
       grips.update(dt);
+      game.blood.update(dt, game.creatures); // what has run out stains the skin
       follow();
     },
-    caption: () => `${what}: ${h.state}, ${h.loco.mode}, carries ${h.support.toFixed(2)}`,
+    caption: () => `${h.state}, ${h.loco.mode}, carries ${h.support.toFixed(2)}; ${injuries(h)}`,
   };
 };
 

@@ -3,8 +3,10 @@
 // With --arg tour it shows another place every second: --at 0,1,2,3,4,5,6,7,8,9
 
 import { Color } from 'three';
-import { QUALITY } from '../../../game/src/core/quality';
+import { QUALITY, renderQuality } from '../../../game/src/core/quality';
 import { World } from '../../../game/src/world/world';
+import { choose } from '../choose';
+import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
 type View = [name: string, x: number, y: number, z: number, yaw: number, pitch: number];
@@ -25,21 +27,11 @@ const TOUR: View[] = [
 export const show: Show = ({ renderer, scene, camera, args }) => {
   const number = (name: string, preset: number) => Number(args.get(name) ?? preset);
   const world = new World(renderer);
-  scene.clear();
-  scene.background = world.scene.background;
-  scene.fog = world.scene.fog;
-  scene.add(world.scene);
+  showWorld(scene, world);
 
-  const preset = args.get('quality') ?? 'high';
-  const look = Object.entries(QUALITY).find(([name]) => name === preset)?.[1] ?? QUALITY.high;
-  world.sun.castShadow = look.vShadows;
-  const quality = {
-    shadow: Number(look.vShadowMap),
-    shadowR: look.vShadowR,
-    soft: look.vSoft,
-    aniso: Number(look.vAniso),
-  };
-  world.setQuality(quality, renderer);
+  const visuals = choose(args, 'quality', QUALITY, 'high');
+  world.sun.castShadow = visuals.vShadows;
+  world.setQuality(renderQuality(visuals), renderer);
   if (args.has('night')) turnNight(world);
 
   const from = (x: number, y: number, z: number, yaw: number, pitch: number) => {

@@ -5,6 +5,8 @@ import { Vector3 } from 'three';
 import { addMind, live, type Minded, mindHub, standPlayer } from '../../../game/src/body/mind/trial';
 import type { TrialBox } from '../../../game/src/body/ragdoll/trial';
 import type { Game } from '../../../game/src/game';
+import { choose } from '../choose';
+import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
 interface Act {
@@ -106,14 +108,10 @@ const BESIDE = new Vector3(2.2, 1, 2.8); // m, from the first person
 const ABOVE = new Vector3(0, 13, 5);
 
 export const show: Show = ({ scene, camera, args }) => {
-  const what = args.get('do') ?? 'cover';
-  const act = ACTS[what];
-  if (!act) throw new Error(`do is one of ${Object.keys(ACTS).join(' ')}`);
+  const act = choose(args, 'do', ACTS, 'cover');
   const game = mindHub(act.boxes ?? []);
   const { world } = game;
-  scene.clear(); // the world brings its own floor and light
-  scene.background = world.scene.background;
-  scene.add(world.scene);
+  showWorld(scene, world);
   world.seats = (act.seats ?? []).map((x) => ({ x, y: 0.45, z: -2.9, fx: 0, fz: 1, by: null }));
   standPlayer(game, 0, 6, { x: 0, z: 0 });
   const people = (act.people ?? [0]).map((x) => addMind(game, { x }));

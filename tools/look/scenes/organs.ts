@@ -6,6 +6,7 @@ import { traceShot } from '../../../game/src/body/health/ballistics';
 import type { Human } from '../../../game/src/body/human/human';
 import { addPerson, play, testHub } from '../../../game/src/body/human/test-hub';
 import { xformPoint } from '../../../game/src/body/skeleton/transform';
+import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
 export const show: Show = ({ scene, camera, args }) => {
@@ -13,9 +14,7 @@ export const show: Show = ({ scene, camera, args }) => {
   const speed = Number(args.get('walk') ?? 0);
   const game = testHub();
   game._id = Number(args.get('seed') ?? 3);
-  scene.clear(); // the world brings its own floor and light
-  scene.background = game.world.scene.background;
-  scene.add(game.world.scene);
+  showWorld(scene, game.world);
 
   let shot = false;
   const h = addPerson(game, {}, (person) => {

@@ -14,6 +14,7 @@ import { humanColors, randomLook } from '../../../game/src/body/shape/looks';
 import { createSkinnedMesh } from '../../../game/src/body/shape/mesh-builder';
 import { NO_CUT } from '../../../game/src/body/shape/regions';
 import { xformPoint } from '../../../game/src/body/skeleton/transform';
+import { choose } from '../choose';
 import type { Show } from '../stage';
 
 const AIMS: Record<string, string> = {
@@ -45,14 +46,14 @@ const WAYS: Record<string, readonly [x: number, y: number, z: number]> = {
 const START = 1; // m before what it aims at
 
 export const show: Show = ({ scene, camera, args }) => {
-  const rag = choose(POSES, args, 'pose', 'stand')();
+  const rag = choose(args, 'pose', POSES, 'stand')();
   rag.updateFrames();
   const body: TracedBody = { def: HUMAN, rag, cutMask: 0 };
   const aim = args.get('aim') ?? 'heart';
   const target = HUMAN.STRUCTS.find((s) => s.id === (AIMS[aim] ?? aim));
   if (!target) throw new Error(`no structure "${aim}"`);
 
-  const d = new THREE.Vector3(...choose(WAYS, args, 'from', 'front'));
+  const d = new THREE.Vector3(...choose(args, 'from', WAYS, 'front'));
   const [a, b] = ends(body, target);
   const middle = a.lerp(b, 0.5);
   const o = middle.clone().addScaledVector(d, -START);
@@ -72,12 +73,6 @@ export const show: Show = ({ scene, camera, args }) => {
   camera.lookAt(middle);
   return { caption: () => (trace ? told(trace) : 'misses') };
 };
-
-function choose<T>(from: Record<string, T>, args: URLSearchParams, name: string, usual: string): T {
-  const chosen = from[args.get(name) ?? usual];
-  if (chosen === undefined) throw new Error(`${name} is one of ${Object.keys(from).join(' ')}`);
-  return chosen;
-}
 
 function settled(tilt: number): Ragdoll {
   const body = limpBody(trialWorld(), { tilt, height: 0.1 });

@@ -21,7 +21,9 @@ import {
 } from '../../../game/src/body/skin/cavity-materials';
 import { STAIN, type StainType } from '../../../game/src/body/skin/marks';
 import { VOL_U } from '../../../game/src/body/skin/volume';
+import { choose, entry } from '../choose';
 import type { Show } from '../stage';
+import { STEPS, type Turn, turnJoints } from '../turn-joints';
 
 declare global {
   interface Window {
@@ -63,8 +65,8 @@ export const show: Show = ({ scene, camera, renderer, args }) => {
   if (option('shown', '') === 'xray') person.mesh.material = person.mats.xray;
   if (option('shown', '') === 'iron') person.mats.u.uIron.value = 1;
   VOL_U.uVolFix.value = number('volume', 0);
-  takePose(person, choice(POSES, option('pose', 'stand')));
-  lookAt(camera, person, site, choice(VIEWS, option('from', 'close')));
+  takePose(person, choose(args, 'pose', POSES, 'stand'));
+  lookAt(camera, person, site, choose(args, 'from', VIEWS, 'close'));
 
   for (let n = 1; n < number('people', 1); n++) new TrialCreature(game, 0.6 * n, -0.8 * n);
   for (const { mesh } of game.creatures) scene.add(mesh);
@@ -78,12 +80,6 @@ export const show: Show = ({ scene, camera, renderer, args }) => {
     },
   };
 };
-
-function choice<T>(table: Record<string, T>, name: string): T {
-  const found = table[name];
-  if (found === undefined) throw new Error(`There is no ${name}, only ${Object.keys(table).join(' ')}.`);
-  return found;
-}
 
 // ---- marks
 
@@ -134,7 +130,7 @@ const SITES: Record<string, [from: number[], towards: number[]]> = {
 };
 
 function siteOf({ def: { BODY } }: TrialCreature, name: string): Site {
-  const [from, towards] = choice(SITES, name).map((v) => new THREE.Vector3().fromArray(v));
+  const [from, towards] = entry(SITES, name, 'site').map((v) => new THREE.Vector3().fromArray(v));
   const ray = new THREE.Ray(from, towards.normalize());
   const corner = (k: number) => new THREE.Vector3().fromArray(BODY.pos, 3 * BODY.idx[k]);
   const site = { bone: 0, p: new THREE.Vector3(), n: new THREE.Vector3() };
@@ -187,7 +183,7 @@ function mark(
   } else if (name === 'soot') {
     for (const i of nearParticles(person, p, around)) marks.addSoot(i, 0.8);
   } else if (name !== 'none') {
-    marks.stainWorld(bone, p.x, p.y, p.z, 0.05, 0.8, choice(STAINS, name));
+    marks.stainWorld(bone, p.x, p.y, p.z, 0.05, 0.8, entry(STAINS, name, 'wound'));
   }
 }
 
@@ -234,14 +230,6 @@ function sever({ rag, def, mats }: TrialCreature, cut: number): void {
 
 // ---- pose and camera
 
-interface Turn {
-  joint: number;
-  moves: number[];
-  axis: THREE.Vector3;
-  degrees: number;
-}
-
-const LEFT = new THREE.Vector3(1, 0, 0);
 const FOREARM = [P.WRI_L, P.HAND_L];
 const FOOT = [P.ANK_L, P.HEEL_L, P.TOE_L];
 const ARM = [P.ELB_L, ...FOREARM];
@@ -250,39 +238,23 @@ const UPPER = [P.CHEST, P.NECK, P.SHO_L, P.SHO_R, P.HEAD, P.FACE, ...ARM, P.ELB_
 const POSES: Record<string, Turn[]> = {
   stand: [],
   kick: [
-    { joint: P.KNEE_L, moves: FOOT, axis: LEFT, degrees: 120 },
-    { joint: P.HIP_L, moves: [P.KNEE_L, ...FOOT], axis: LEFT, degrees: -90 },
+    { joint: P.KNEE_L, moves: FOOT, axis: 'x', degrees: 120 },
+    { joint: P.HIP_L, moves: [P.KNEE_L, ...FOOT], axis: 'x', degrees: -90 },
   ],
   bend: [
-    { joint: P.SPINE, moves: UPPER, axis: LEFT, degrees: 40 },
-    { joint: P.PELVIS, moves: [P.SPINE, ...UPPER], axis: LEFT, degrees: 25 },
+    { joint: P.SPINE, moves: UPPER, axis: 'x', degrees: 40 },
+    { joint: P.PELVIS, moves: [P.SPINE, ...UPPER], axis: 'x', degrees: 25 },
   ],
-  raise: [{ joint: P.SHO_L, moves: ARM, axis: new THREE.Vector3(0, 0, 1), degrees: 135 }],
+  raise: [{ joint: P.SHO_L, moves: ARM, axis: 'z', degrees: 135 }],
   reach: [
-    { joint: P.ELB_L, moves: FOREARM, axis: LEFT, degrees: -95 },
-    { joint: P.SHO_L, moves: ARM, axis: LEFT, degrees: -25 },
+    { joint: P.ELB_L, moves: FOREARM, axis: 'x', degrees: -95 },
+    { joint: P.SHO_L, moves: ARM, axis: 'x', degrees: -25 },
   ],
 };
 
-const STEPS = 20; // bones carry their twist along, so the body moves into its pose in small steps
-
 function takePose(person: TrialCreature, turns: Turn[]): void {
-  const { x } = person.rag;
-  const pivot = new THREE.Vector3();
-  const p = new THREE.Vector3();
   for (let step = 0; step < STEPS; step++) {
-    for (const { joint, moves, axis, degrees } of turns) {
-      pivot.fromArray(x, 3 * joint);
-      for (const i of moves) {
-        p.fromArray(x, 3 * i).sub(pivot);
-        p.applyAxisAngle(axis, THREE.MathUtils.degToRad(degrees / STEPS))
-          .add(pivot)
-          .toArray(x, 3 * i);
-      }
-    }
-    for (const { prox, mid, dist } of person.def.LONG_BONES) {
-      for (let k = 0; k < 3; k++) x[3 * mid + k] = (x[3 * prox + k] + x[3 * dist + k]) / 2;
-    }
+    turnJoints(person.rag.x, turns, 1 / STEPS);
     person.syncPose();
   }
 }

@@ -9,6 +9,8 @@ import { MODES } from '../../../game/src/body/motion/arm-modes';
 import type { ArmMode } from '../../../game/src/body/motion/locomotion';
 import { wearTargets } from '../../../game/src/body/motion/trial';
 import type { TrialBox } from '../../../game/src/body/ragdoll/trial';
+import { choose } from '../choose';
+import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
 interface Act {
@@ -109,25 +111,25 @@ const acts = (speed: number): Record<string, Act> => ({
 const isArmMode = (name: string): name is ArmMode => name in MODES;
 
 /** Standing with the arms in one mode; bats and throws go once a second. */
-const armsAct = (mode: ArmMode): Act => ({
-  order({ loco }, t) {
-    loco.armMode.fill(mode);
-    loco.swing = loco.throwT = t < 1 ? -1 : t % 1;
-  },
-});
+const armActs = (): Record<string, Act> =>
+  Object.fromEntries(
+    Object.keys(MODES)
+      .filter(isArmMode)
+      .map((mode) => [mode, { order: (h, t) => holdArms(h, mode, t) }]),
+  );
+
+function holdArms({ loco }: Human, mode: ArmMode, t: number): void {
+  loco.armMode.fill(mode);
+  loco.swing = loco.throwT = t < 1 ? -1 : t % 1;
+}
 
 export const show: Show = ({ scene, camera, args }) => {
-  const what = args.get('do') ?? 'walk';
-  const known = acts(Number(args.get('speed') ?? 1.3));
-  const act = known[what] ?? (isArmMode(what) ? armsAct(what) : null);
-  if (!act) throw new Error(`do is one of ${Object.keys({ ...known, ...MODES }).join(' ')}`);
-  const view = VIEWS[args.get('from') ?? 'side'];
-  if (!view) throw new Error(`from is one of ${Object.keys(VIEWS).join(' ')}`);
+  const speed = Number(args.get('speed') ?? 1.3);
+  const act = choose(args, 'do', { ...armActs(), ...acts(speed) }, 'walk');
+  const view = choose(args, 'from', VIEWS, 'side');
 
   const game = testHub(act.boxes);
-  scene.clear(); // the world brings its own floor and light
-  scene.background = game.world.scene.background;
-  scene.add(game.world.scene);
+  showWorld(scene, game.world);
   const h = addPerson(game, {}, (person) => act.order(person, person.time));
   const bare = args.get('body') === 'targets';
   camera.fov = view.fov;
@@ -141,7 +143,7 @@ export const show: Show = ({ scene, camera, args }) => {
     game.world.followShadow(camera.position);
   };
   step(1 / 60);
-  return { step, caption: () => `${what}: ${h.state}, ${feet(h)}` };
+  return { step, caption: () => `${h.state}, ${feet(h)}` };
 };
 
 const feet = ({ loco: { feet, phase } }: Human): string =>

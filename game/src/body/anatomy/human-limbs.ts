@@ -1,6 +1,7 @@
 // human-limbs.ts: bones, vessels and nerves of a person's legs and arms.
 
 import { B } from '../skeleton/bones';
+import { LONG } from '../skeleton/particles';
 import { artery, bone, mirrored, nerve, p, shaft, vein } from './authoring';
 import type { StructSource } from './structures';
 
@@ -12,7 +13,7 @@ export const LEGS: readonly StructSource[] = [
       [p(0.09, 0.925, 0.02), p(0.095, 0.7125, 0.025), p(0.1, 0.5, 0.03)],
       [0.014, 0.015],
       1,
-      4,
+      LONG.FEMUR_L,
     ),
     ...bone('patella_l', B.THIGH2_L, [p(0.1, 0.52, 0.075)], 0.018, 0.4, {
       side: 1,
@@ -25,7 +26,7 @@ export const LEGS: readonly StructSource[] = [
       [p(0.1, 0.5, 0.03), p(0.1025, 0.2925, 0.0125), p(0.105, 0.085, -0.005)],
       [0.014, 0.012],
       1,
-      6,
+      LONG.TIBIA_L,
     ),
     ...bone(
       'fibula_l',
@@ -132,7 +133,7 @@ export const ARMS: readonly StructSource[] = [
       [p(0.175, 1.425, -0.025), p(0.19, 1.28, -0.035), p(0.205, 1.135, -0.045)],
       0.0115,
       0.8,
-      0,
+      LONG.HUMERUS_L,
     ),
     ...shaft(
       'forearm_l',
@@ -140,7 +141,7 @@ export const ARMS: readonly StructSource[] = [
       [p(0.205, 1.135, -0.045), p(0.21, 1.01, -0.02), p(0.215, 0.885, 0.005)],
       [0.0125, 0.012],
       0.6,
-      2,
+      LONG.FOREARM_L,
     ),
     ...bone('hand_l', B.HAND_L, [p(0.215, 0.872, 0.01), p(0.215, 0.848, 0.014)], 0.015, 0.3, {
       shape: 'hand',

@@ -1,6 +1,7 @@
 // bleeding.ts: the flow from every open wound, the clots that slow it, and what burns weep.
 
 import { S } from '../../core/settings';
+import { NORMAL_PRESSURE } from './circulation';
 import type { Injury, Physiology, Step } from './physiology';
 
 const SEEPS_OUT = 0.06; // share of an inner bleed that finds its way out of the wound
@@ -13,8 +14,7 @@ const BURN_LOSS = (4 * 100) / 86400; // ml/s per kg, all skin burnt
 /** Bleeds from every wound, and finds what cut carotids take from the brain. */
 export function bleed(p: Physiology, step: Step): void {
   const { dt } = step;
-  const pressure = Math.max(0, p.map / 93);
-  const veinPressure = Math.sqrt(pressure);
+  const pressure = Math.max(0, p.map / NORMAL_PRESSURE);
   const thickening = dt * (1.4 - 0.6 * pressure) * S.physio.clotRate * (1 + 6 * p.txa); // low pressure spares a clot
   const ooze = p.cardiacArrest ? OOZE * Math.exp(-p.arrestT / OOZE_TIME) : 0;
   let total = 0;
@@ -25,16 +25,9 @@ export function bleed(p: Physiology, step: Step): void {
   for (let i = 0; i < p.injuries.length; i++) {
     const injury = p.injuries[i];
     if (injury.bleed <= 0) continue;
-    const artery = injury.type === 'artery';
-    const open = 1 - injury.dress;
-    if (injury.carotid) steal += CAROTID_SHARE * (1 - injury.clot) * open;
-
-    const cap = artery ? 0.97 : 0.97 + 0.025 * p.txa;
-    const clotted = injury.clot + thickening * clotSpeed(injury) * (1 + 3 * injury.dress);
-    injury.clot = Math.min(cap, clotted);
-
-    let rate = injury.bleed * (1 - injury.clot) * (artery ? pressure : veinPressure) * open;
-    if (!injury.internal) rate = Math.max(rate, injury.bleed * ooze * (1 - 0.5 * injury.clot));
+    if (injury.carotid) steal += CAROTID_SHARE * (1 - injury.clot) * (1 - injury.dress);
+    closeUp(injury, thickening, p.txa);
+    const rate = flow(injury, pressure, ooze);
     injury.rate = rate;
     total += rate;
     outside += injury.internal ? SEEPS_OUT * rate : rate;
@@ -53,7 +46,19 @@ export function bleed(p: Physiology, step: Step): void {
   step.steal = steal;
 }
 
+/** Pressed on, a wound clots faster. The pulse of an artery never lets it close for good. */
+function closeUp(injury: Injury, thickening: number, txa: number): void {
+  const most = injury.type === 'artery' ? 0.97 : 0.97 + 0.025 * txa;
+  injury.clot = Math.min(most, injury.clot + thickening * clotSpeed(injury) * (1 + 3 * injury.dress));
+}
+
 function clotSpeed({ type }: Injury): number {
   if (type === 'artery') return 0.08;
   return type === 'organ' || type === 'rupture' ? 0.3 : 1;
+}
+
+/** ml/s at a share of the normal blood pressure, which drops to its root behind an artery. */
+function flow({ type, bleed, clot, dress, internal }: Injury, pressure: number, ooze: number): number {
+  const rate = bleed * (1 - clot) * (type === 'artery' ? pressure : Math.sqrt(pressure)) * (1 - dress);
+  return internal ? rate : Math.max(rate, bleed * ooze * (1 - 0.5 * clot));
 }

@@ -50,13 +50,3 @@ export function checkConsciousness(p: Physiology, { dt, vf }: Step): void {
   p.concuss = Math.max(0, p.concuss - 0.035 * dt);
   p.conscious += (c - p.conscious) * Math.min(1, (c < p.conscious ? 6 : 0.4) * dt);
 }
-
-/** Pain settles, fright passes and drugs wear off. */
-export function calmDown(p: Physiology, { dt }: Step): void {
-  p.pain += (p.painBase - p.pain) * Math.min(1, 0.05 * dt);
-  p.adrenaline *= Math.exp(-dt / 150);
-  p.analgesia = Math.max(0, p.analgesia - dt / 1200);
-  p.txa = Math.max(0, p.txa - dt / 1800);
-  p.epi = Math.max(0, p.epi - dt / 240);
-  p.sedation = Math.max(0, p.sedation - dt / 60);
-}

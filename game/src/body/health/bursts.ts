@@ -5,7 +5,15 @@ import { uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
 import type { Particle } from '../shape/body-def';
 import { injured } from './injured';
-import { across, dirFromRest, fromRest, particleAt, particleAtRest, restNearestBone } from './rest-places';
+import {
+  across,
+  dirFromRest,
+  fromRest,
+  particleAt,
+  particleAtRest,
+  restLength,
+  restNearestBone,
+} from './rest-places';
 import { traceSkin } from './skin-crossings';
 import { addSquash } from './squash';
 
@@ -75,28 +83,27 @@ function onSkin(c: Creature, p: Vector3, n: Vector3): Vector3 {
 
 const STEPS = [-1, 0, 1];
 
+/** The 26 directions from the middle of a cube to its corners, edges and sides. */
+const ALL_ROUND = STEPS.flatMap((x) => STEPS.flatMap((y) => STEPS.map((z) => new Vector3(x, y, z))))
+  .filter((way) => way.lengthSq() > 0)
+  .map((way) => way.normalize());
+
 /** Of the points all round a particle, the one on the belly's wall that faces the pressure best. */
 function weakestWall(c: Creature, part: Particle, axis: Vector3) {
   const { def } = c;
   const centre = particleAtRest(def, part);
-  const radius = def.RADIUS[part] / (def.scale ?? 1);
+  const radius = restLength(def, def.RADIUS[part]);
   let best = null;
-  let most = -2;
-  for (const x of STEPS) {
-    for (const y of STEPS) {
-      for (const z of STEPS) {
-        if (!x && !y && !z) continue;
-        const out = new Vector3(x, y, z).normalize();
-        const rest = centre.clone().addScaledVector(out, radius);
-        if (!def.gutAt?.(rest)) continue;
-        const bone = restNearestBone(def, rest);
-        const n = dirFromRest(c, bone, out);
-        const score = -n.dot(axis) + 0.3 * Math.random();
-        if (score <= most) continue;
-        most = score;
-        best = { bone, p: fromRest(c, bone, rest), n };
-      }
-    }
+  let most = Number.NEGATIVE_INFINITY;
+  for (const out of ALL_ROUND) {
+    const rest = centre.clone().addScaledVector(out, radius);
+    if (!def.gutAt?.(rest)) continue;
+    const bone = restNearestBone(def, rest);
+    const n = dirFromRest(c, bone, out);
+    const score = -n.dot(axis) + 0.3 * Math.random();
+    if (score <= most) continue;
+    most = score;
+    best = { bone, p: fromRest(c, bone, rest), n };
   }
   return best;
 }

@@ -3,7 +3,7 @@
 import { S } from '../../core/settings';
 import type { Physiology, Step } from './physiology';
 
-const NORMAL_PRESSURE = 93; // mmHg
+export const NORMAL_PRESSURE = 93; // mmHg
 const COMPRESSION_OUTPUT = 0.28; // of a beating heart's, through chest compressions
 const ARREST_AFTER = 8; // s of failed circulation
 const ARREST_AFTER_HYPOXIA = 150; // s under HYPOXIC saturation: the heart slows for minutes before it stops

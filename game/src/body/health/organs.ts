@@ -7,6 +7,7 @@ import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Wound } from '../creature/wounds';
 import type { Human } from '../human/human';
+import type { Particle } from '../shape/body-def';
 import { P } from '../skeleton/particles';
 
 interface GutOrgan {
@@ -238,25 +239,25 @@ export class OrganReact {
 
   /** Chest and shoulders rise with a breath of strength k. */
   _gasp(k: number): void {
-    const { rag, def } = this.h;
-    const forward = 16 * def.CHEST_BONE + 8;
-    const h = 1 / S.sim.physicsHz;
-    rag.impulse(P.CHEST, 0.6 * k * rag.frames[forward], 0.9 * k, 0.6 * k * rag.frames[forward + 2], h);
-    rag.impulse(P.SHO_L, 0, 0.45 * k, 0, h);
-    rag.impulse(P.SHO_R, 0, 0.45 * k, 0, h);
+    this.push(P.CHEST, 0.6 * k, 0.9 * k);
+    this.push(P.SHO_L, 0, 0.45 * k);
+    this.push(P.SHO_R, 0, 0.45 * k);
   }
 
   _cough(): void {
-    const { rag, def, game, brain } = this.h;
-    const forward = 16 * def.CHEST_BONE + 8;
-    const fx = rag.frames[forward];
-    const fz = rag.frames[forward + 2];
-    const h = 1 / S.sim.physicsHz;
-    rag.impulse(P.CHEST, -3 * fx, -2, -3 * fz, h);
-    rag.impulse(P.HEAD, 1.2 * fx, -1.2, 1.2 * fz, h);
+    const { rag, game, brain } = this.h;
+    this.push(P.CHEST, -3, -2);
+    this.push(P.HEAD, 1.2, -1.2);
     rag.wake();
     game.blood.coughBlood(this.h);
     brain?.cough?.(0.8, false);
+  }
+
+  /** An impulse in N s, the way the chest faces and upwards. */
+  private push(part: Particle, forward: number, up: number): void {
+    const { rag, def } = this.h;
+    const z = 16 * def.CHEST_BONE + 8;
+    rag.impulse(part, forward * rag.frames[z], up, forward * rag.frames[z + 2], 1 / S.sim.physicsHz);
   }
 
   /** Air that leaves through a hole in the chest or neck blows bloody froth. */

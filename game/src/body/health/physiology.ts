@@ -6,9 +6,10 @@ import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Wound } from '../creature/wounds';
 import { bleed } from './bleeding';
-import { calmDown, checkConsciousness, supplyBrain } from './brain';
+import { checkConsciousness, supplyBrain } from './brain';
 import { breathe, type DrownStage, drownStage, saturate, ventilate } from './breathing';
 import { checkArrest, circulate, pulse } from './circulation';
+import { keepAlive } from './god-mode';
 import * as treatment from './treatment';
 
 export type InjuryType =
@@ -218,12 +219,13 @@ export class Physiology {
     checkArrest(this, step);
     bleed(this, step);
     ventilate(this, step);
-    this._breathing(step);
+    breathe(this, step);
     saturate(this, step);
     supplyBrain(this, step);
     checkConsciousness(this, step);
     calmDown(this, step);
-    if (S.debug.godMode) this._godKeep();
+    treatment.wearOff(this, step);
+    if (S.debug.godMode) keepAlive(this);
     else this._godOn = false;
   }
 
@@ -324,10 +326,6 @@ export class Physiology {
     this.adrenaline = Math.min(1, this.adrenaline + amount);
   }
 
-  _breathing(step: Step): void {
-    breathe(this, step);
-  }
-
   /** '' while no water or want of air is in play; labelled by the text 'dr.' + stage. */
   get drownStage(): DrownStage {
     return drownStage(this);
@@ -365,15 +363,17 @@ export class Physiology {
     treatment.giveSedative(this);
   }
 
-  _godKeep(): void {
-    treatment.godKeep(this);
-  }
-
   private hurt(pain: number): void {
     this.pain = Math.min(3, this.pain + pain);
     // Burns may have raised it past 2; another wound must not ease them.
     this.painBase = Math.max(this.painBase, Math.min(2, this.painBase + 0.45 * pain));
   }
+}
+
+/** Pain settles and fright passes. */
+function calmDown(p: Physiology, { dt }: Step): void {
+  p.pain += (p.painBase - p.pain) * Math.min(1, 0.05 * dt);
+  p.adrenaline *= Math.exp(-dt / 150);
 }
 
 function newInjury(type: InjuryType, key: string, pain: number, wound: Injury['wound']): Injury {

@@ -4,10 +4,11 @@
 // Posing a whole person takes 210 us; like this the first shot of a frame takes 40 us and every further one 15 us,
 // the structures included.
 
-import type { BodyDef, SkinBone } from '../shape/body-def';
-import type { MeshBody } from '../shape/mesh-builder';
+import type { BodyDef } from '../shape/body-def';
+import type { MeshBody } from '../shape/mesh-body';
 import { BRIDGE, NO_CUT } from '../shape/regions';
 import { xformDir, xformPoint } from '../skeleton/transform';
+import { BALL, type Patch, patchesOf } from './skin-patches';
 
 /** What a ray needs to know of a creature. */
 export interface TracedBody {
@@ -17,15 +18,6 @@ export interface TracedBody {
   BD?: MeshBody | null; // its own mesh, once a free cut has changed it
 }
 
-/** Triangles near each other, on one bone and with one cut code. */
-export interface Patch {
-  cut: number;
-  tris: Uint32Array;
-  verts: Uint32Array;
-  balls: Float32Array; // round what each bone moves, largest first: bone, centre in the rest pose, radius
-}
-
-const BALL = 5; // numbers a ball
 const ROUNDING = 0.001; // m
 
 export interface PosedSkin {
@@ -159,102 +151,4 @@ export function posePatch({ mesh: { pos, si, sw }, patches, posed, mats, xyz }: 
     xyz[3 * v + 1] = py;
     xyz[3 * v + 2] = pz;
   }
-}
-
-// ---- patches, once for each mesh; a body that was cut has its own, and the next shot waits for them: 8 ms
-
-const MOST_TRIS = 48; // fewer cost more in bounds than they save in triangles
-
-const known = new WeakMap<MeshBody, Patch[]>();
-
-function patchesOf(mesh: MeshBody): Patch[] {
-  let patches = known.get(mesh);
-  if (!patches) {
-    const groups = new Map<number, number[]>();
-    for (let t = 0; t < mesh.tris; t++) {
-      const key = 256 * mesh.triCut[t] + mesh.triBone[t];
-      const group = groups.get(key);
-      if (group) group.push(t);
-      else groups.set(key, [t]);
-    }
-    const middles = middlesOf(mesh);
-    patches = [...groups.values()].flatMap((tris) => split(middles, tris)).map((tris) => patch(mesh, tris));
-    known.set(mesh, patches);
-  }
-  return patches;
-}
-
-/** Three times the middle of each triangle. */
-function middlesOf({ tris, idx, pos }: MeshBody): Float32Array {
-  const middles = new Float32Array(3 * tris);
-  for (let i = 0; i < idx.length; i++) {
-    const o = i - (i % 3);
-    for (let k = 0; k < 3; k++) middles[o + k] += pos[3 * idx[i] + k];
-  }
-  return middles;
-}
-
-/** Divides a group across its longest side until the pieces are small. */
-function split(middles: Float32Array, tris: number[]): number[][] {
-  if (tris.length <= MOST_TRIS) return [tris];
-  let longest = 0;
-  let most = 0;
-  let border = 0;
-  for (let k = 0; k < 3; k++) {
-    let min = Number.POSITIVE_INFINITY;
-    let max = Number.NEGATIVE_INFINITY;
-    for (const t of tris) {
-      min = Math.min(min, middles[3 * t + k]);
-      max = Math.max(max, middles[3 * t + k]);
-    }
-    if (max - min <= most) continue;
-    most = max - min;
-    border = (min + max) / 2;
-    longest = k;
-  }
-  if (most === 0) return [tris]; // all in one point
-  const near: number[] = [];
-  const far: number[] = [];
-  for (const t of tris) (middles[3 * t + longest] < border ? near : far).push(t);
-  return [...split(middles, near), ...split(middles, far)];
-}
-
-function patch({ idx, si, sw, pos, triCut }: MeshBody, tris: number[]): Patch {
-  const verts = new Set<number>();
-  for (const t of tris) for (let i = 3 * t; i < 3 * t + 3; i++) verts.add(idx[i]);
-  const byBone = new Map<SkinBone, number[]>();
-  for (const v of verts) {
-    for (let slot = 4 * v; slot < 4 * v + 4; slot++) {
-      if (sw[slot] === 0) continue;
-      const moved = byBone.get(si[slot]);
-      if (moved) moved.push(v);
-      else byBone.set(si[slot], [v]);
-    }
-  }
-  const balls = [...byBone].map(([bone, moved]) => [bone, ...ballAround(pos, moved)]);
-  balls.sort((a, b) => b[4] - a[4]);
-  return {
-    cut: triCut[tris[0]],
-    tris: Uint32Array.from(tris),
-    verts: Uint32Array.from(verts),
-    balls: Float32Array.from(balls.flat()),
-  };
-}
-
-function ballAround(pos: Float32Array, verts: number[]): [x: number, y: number, z: number, r: number] {
-  const middle = (k: number) => {
-    let min = Number.POSITIVE_INFINITY;
-    let max = Number.NEGATIVE_INFINITY;
-    for (const v of verts) {
-      min = Math.min(min, pos[3 * v + k]);
-      max = Math.max(max, pos[3 * v + k]);
-    }
-    return (min + max) / 2;
-  };
-  const [x, y, z] = [middle(0), middle(1), middle(2)];
-  let r2 = 0;
-  for (const v of verts) {
-    r2 = Math.max(r2, (pos[3 * v] - x) ** 2 + (pos[3 * v + 1] - y) ** 2 + (pos[3 * v + 2] - z) ** 2);
-  }
-  return [x, y, z, Math.sqrt(r2)];
 }

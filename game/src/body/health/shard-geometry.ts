@@ -4,7 +4,7 @@ import { BufferAttribute, type BufferGeometry, Color, CylinderGeometry, Quaterni
 import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
 import { uniform } from '../../core/random';
 import type { BodyDef } from '../shape/body-def';
-import { across, particleAtRest } from './rest-places';
+import { across, particleAtRest, restLength } from './rest-places';
 
 /** Where a shard lies, m in the rest pose. */
 export interface Shard {
@@ -23,7 +23,7 @@ const ROOT = 0.012; // m of the shard behind the break
 /** A random one, at the break `t` (0..1) of long bone li; `distal`: of its far half. */
 export function randomShard(def: BodyDef, li: number, t: number, distal: boolean): Shard {
   const { prox, dist, r } = def.LONG_BONES[li];
-  const thick = r / (def.scale ?? 1);
+  const thick = restLength(def, r);
   const from = particleAtRest(def, prox);
   const to = particleAtRest(def, dist);
   const axis = to.clone().sub(from).normalize();

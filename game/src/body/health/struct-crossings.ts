@@ -12,7 +12,7 @@ const LOOSE = 0.01; // m by which a structure may lie outside the stretch betwee
 const LEAST_CHORD = 0.002; // m
 const SHELL_CHORD = 0.01; // m
 
-// The ray in a bone's frame, in the bone's own metres.
+// The ray in the frame of the bone at hand, in the bone's own metres: larger people have longer ones.
 const o = new Float32Array(3);
 const d = new Float32Array(3);
 
@@ -35,32 +35,34 @@ export function traceStructs(
   t1: number,
 ): StructHit[] {
   const { frames } = c.rag;
-  const inside = t1 - t0;
   const hits: StructHit[] = [];
-  const add = (s: AnatomyStruct, t: number, close: number, chord: number) =>
-    hits.push({ s, t: t0 + t, close, u: pass.u, chord });
   for (const { bone, structs, balls } of bonesOf(c.def)) {
     const m = 16 * bone;
     const size = Math.hypot(frames[m], frames[m + 1], frames[m + 2]);
     xformDirInv(frames, m, x - frames[m + 12], y - frames[m + 13], z - frames[m + 14], o, 0);
     xformDirInv(frames, m, dx * size, dy * size, dz * size, d, 0);
-    if (!nearBall(balls, 4 * structs.length)) continue;
+    if (!nearBall(balls, structs.length)) continue;
     for (let i = 0; i < structs.length; i++) {
-      const s = structs[i];
-      if (!nearBall(balls, 4 * i) || !meets(s)) continue;
-      const tIn = pass.tIn * size;
-      const tOut = pass.tOut * size;
-      if (tOut < -LOOSE || tIn > inside + LOOSE) continue;
-      if (s.kind === KIND.SHELL) {
-        if (tIn >= -LOOSE && tIn <= inside) add(s, tIn, 1, SHELL_CHORD);
-        if (tOut >= 0 && tOut <= inside + LOOSE) add(s, tOut, 1, SHELL_CHORD);
-      } else {
-        const from = Math.max(0, tIn);
-        add(s, from, pass.close, Math.max(LEAST_CHORD, Math.min(tOut, inside) - from));
-      }
+      if (nearBall(balls, i) && meets(structs[i])) addHits(hits, structs[i], size, t0, t1 - t0);
     }
   }
   return hits.sort((a, b) => a.t - b.t);
+}
+
+/** Adds what `pass` tells of a structure, if it lies between the skins. A shell is met going in and coming out. */
+function addHits(hits: StructHit[], s: AnatomyStruct, size: number, t0: number, inside: number): void {
+  const { close, u } = pass;
+  const tIn = pass.tIn * size;
+  const tOut = pass.tOut * size;
+  if (tOut < -LOOSE || tIn > inside + LOOSE) return;
+  if (s.kind === KIND.SHELL) {
+    if (tIn >= -LOOSE && tIn <= inside) hits.push({ s, t: t0 + tIn, close: 1, u, chord: SHELL_CHORD });
+    if (tOut >= 0 && tOut <= inside + LOOSE) hits.push({ s, t: t0 + tOut, close: 1, u, chord: SHELL_CHORD });
+    return;
+  }
+  const from = Math.max(0, tIn);
+  const chord = Math.max(LEAST_CHORD, Math.min(tOut, inside) - from);
+  hits.push({ s, t: t0 + from, close, u, chord });
 }
 
 const WAYS = [-1, 1] as const;
@@ -69,6 +71,7 @@ const ALONG = 1e-6; // squared sine below which a ray runs along the axis
 /** Fills `pass`, or returns false where the ray stays too far off. A sphere is a capsule without length. */
 function meets({ la, lb, r, len }: AnatomyStruct): boolean {
   const reach = r + HARM;
+  // e: unit vector along the structure's axis; w: from its end a to the ray's start
   const ex = lb ? (lb[0] - la[0]) / len : 0;
   const ey = lb ? (lb[1] - la[1]) / len : 0;
   const ez = lb ? (lb[2] - la[2]) / len : 0;
@@ -144,10 +147,11 @@ function ballsAround(structs: readonly AnatomyStruct[]): Float32Array {
   return Float32Array.from([...balls, { x, y, z, r }].flatMap((ball) => [ball.x, ball.y, ball.z, ball.r]));
 }
 
+/** Whether the ray, prolonged both ways, meets ball i. */
 function nearBall(balls: Float32Array, i: number): boolean {
-  const x = balls[i] - o[0];
-  const y = balls[i + 1] - o[1];
-  const z = balls[i + 2] - o[2];
+  const x = balls[4 * i] - o[0];
+  const y = balls[4 * i + 1] - o[1];
+  const z = balls[4 * i + 2] - o[2];
   const along = x * d[0] + y * d[1] + z * d[2];
-  return x * x + y * y + z * z - along * along <= balls[i + 3] ** 2;
+  return x * x + y * y + z * z - along * along <= balls[4 * i + 3] ** 2;
 }

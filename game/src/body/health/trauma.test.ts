@@ -3,7 +3,7 @@ import { afterEach, describe, expect, test, vi } from 'vitest';
 import { TrialCreature, trialGame } from '../creature/trial';
 import { WOUND } from '../creature/wounds';
 import { B, CUT_TORSO } from '../skeleton/bones';
-import { P } from '../skeleton/particles';
+import { LONG, P } from '../skeleton/particles';
 import { addSquash, disposeShards, impactTrauma, openFracture } from './trauma';
 
 const game = trialGame();
@@ -14,8 +14,6 @@ afterEach(() => {
 });
 
 const person = () => new TrialCreature(game);
-
-const TIBIA_L = 6;
 
 interface Hit {
   v: number;
@@ -37,13 +35,13 @@ test.each([
 ])('$what does no more than bruise', ({ v, zone }) => {
   const c = person();
   for (const part of [P.CHEST, P.PELVIS, P.HEAD, P.HAND_L]) hit(c, { v, part, zone });
-  hit(c, { v, part: P.TIB_L, zone, li: TIBIA_L });
+  hit(c, { v, part: P.TIB_L, zone, li: LONG.TIBIA_L });
   expect(c.phys.injuries).toHaveLength(0);
 });
 
 test('a wheel that rolls over a shin and reports it twenty times crushes it once', () => {
   const c = person();
-  for (let n = 0; n < 20; n++) hit(c, { v: 18, part: P.TIB_L, zone: 'under', li: TIBIA_L });
+  for (let n = 0; n < 20; n++) hit(c, { v: 18, part: P.TIB_L, zone: 'under', li: LONG.TIBIA_L });
   for (const type of ['crush', 'flattened', 'shattered', 'openfx', 'comminuted']) {
     expect(count(c, type), type).toBe(1);
   }
@@ -158,8 +156,8 @@ describe('open fractures', () => {
 
   test('spare what is off already', () => {
     const c = person();
-    c.rag.severed[TIBIA_L] = 1;
-    expect(openFracture(c, TIBIA_L)).toBe(false);
+    c.rag.severed[LONG.TIBIA_L] = 1;
+    expect(openFracture(c, LONG.TIBIA_L)).toBe(false);
     expect(c.phys.injuries).toHaveLength(0);
   });
 });

@@ -5,14 +5,13 @@ import { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
 import type { Particle, Region } from '../shape/body-def';
-import { openFracture } from './bone-shards';
+import { disposeShards, openFracture } from './bone-shards';
 import { burstBelly, burstSkull } from './bursts';
 import { injured } from './injured';
 import { particleAt, particleAtRest, restNearestBone } from './rest-places';
 import { addSquash } from './squash';
 
-export { disposeShards, openFracture } from './bone-shards';
-export { addSquash };
+export { addSquash, disposeShards, openFracture };
 
 interface Blow {
   v: number; // m/s, equivalent speed
@@ -23,8 +22,6 @@ interface Blow {
 
 const DOWN = new Vector3(0, -1, 0);
 const SEVERE = { pressing: 8, impact: 9 }; // m/s
-
-/** Whether something with the chance p happens; certain from 1 on. */
 
 /**
  * @param zone what struck: 'under' a wheel and 'crush' by a weight press, all else strikes
@@ -154,15 +151,16 @@ function crushHandOrFoot(c: Creature, { v, part, pressing, axis }: Blow): void {
 
 const TRUNK_HOLDS = { pressing: 9, impact: 13 }; // m/s
 
-const limitOf = ({ pressing }: Blow) => (pressing ? TRUNK_HOLDS.pressing : TRUNK_HOLDS.impact);
+/** m/s more than a trunk stands. */
+const excess = ({ v, pressing }: Blow) => v - (pressing ? TRUNK_HOLDS.pressing : TRUNK_HOLDS.impact);
 
-const rupturesOrgans = ({ v, pressing }: Blow) =>
-  chance(pressing ? Math.min(0.95, (v - 9) / 8) : Math.min(0.7, (v - 13) / 12));
+const rupturesOrgans = (blow: Blow) =>
+  chance(blow.pressing ? Math.min(0.95, excess(blow) / 8) : Math.min(0.7, excess(blow) / 12));
 
 function crushChest(c: Creature, blow: Blow): void {
   const { v, part, pressing, axis } = blow;
   const { def, phys } = c;
-  if (v <= limitOf(blow)) return;
+  if (excess(blow) <= 0) return;
   crushRegion(c, 'a.chest');
   if (rupturesOrgans(blow)) {
     rupture(c, chance(0.5) ? 'a.lung_l' : 'a.lung_r', 3 + 0.3 * v);
@@ -185,10 +183,10 @@ const ABDOMINAL = ['a.liver', 'a.spleen', 'a.kidney_l', 'a.kidney_r', 'a.intesti
 function crushAbdomen(c: Creature, blow: Blow): void {
   const { v, part, pressing, axis } = blow;
   const { def, phys } = c;
-  if (v <= limitOf(blow)) return;
+  if (excess(blow) <= 0) return;
   crushRegion(c, 'a.abdomen');
   if (rupturesOrgans(blow)) {
-    const severity = Math.min(1, (v - limitOf(blow)) / 14);
+    const severity = Math.min(1, excess(blow) / 14);
     for (let n = pressing && v > 15 ? 2 : 1; n > 0; n--) {
       rupture(c, ABDOMINAL[Math.floor(ABDOMINAL.length * Math.random())], 4 + 16 * severity);
     }

@@ -1,8 +1,7 @@
 // treatment.ts: what brings a patient back: defibrillator, returning heartbeat and drugs.
 
 import { chance } from '../../core/random';
-import { S } from '../../core/settings';
-import type { Physiology } from './physiology';
+import type { Physiology, Step } from './physiology';
 
 const SHOCKABLE_FOR = 420; // s of arrest
 
@@ -63,28 +62,10 @@ export function giveSedative(p: Physiology): void {
   p.adrenaline *= 0.4;
 }
 
-/** While nobody can die: hurt, but alive and awake. Whoever was dead when that began stays dead. */
-export function godKeep(p: Physiology): void {
-  if (!p._godOn) {
-    p._godOn = true;
-    p._godSkip = p.dead;
-  }
-  if (p._godSkip) return;
-  p.dead = false;
-  p.killed = false;
-  p.cardiacArrest = false;
-  p.brainHit = false;
-  p.arrestT = 0;
-  p._arrestTimer = 0;
-  p.hypoxT = 0;
-  p.brainDamage = 0;
-  p.concuss = 0;
-  p.ataxia = 0;
-  p.convulse = 0;
-  p.breathDrive = Math.max(1, p.breathDrive);
-  p.heart = Math.max(0.8, p.heart);
-  p.blood = Math.max(0.9 * p.volume, p.blood);
-  p.brainO2 = S.physio.brainO2Reserve;
-  p.spo2 = Math.max(95, p.spo2);
-  p.conscious = 1;
+/** Each full dose wears off evenly, in as many seconds. */
+export function wearOff(p: Physiology, { dt }: Step): void {
+  p.analgesia = Math.max(0, p.analgesia - dt / 1200);
+  p.txa = Math.max(0, p.txa - dt / 1800);
+  p.epi = Math.max(0, p.epi - dt / 240);
+  p.sedation = Math.max(0, p.sedation - dt / 60);
 }

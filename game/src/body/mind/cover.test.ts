@@ -55,6 +55,28 @@ describe('a frightened person', () => {
     }
   });
 
+  test('does not run round a whole house for the far side of its wall', () => {
+    // The wall between it and the hiding place ends 20 m away; a crate stands 8 m off.
+    const game = hub([0, 1.25, 2, 40, 2.5, 0.3], [8, 1, -1, 1.5, 2, 1.5]);
+    const { h, b } = addMind(game);
+    b.threat.copy(SHOOTER);
+    for (let n = 0; n < 5; n++) {
+      b._pickCover(h.loco.root);
+      expect(b.dest.z).toBeLessThan(2);
+    }
+  });
+
+  test('leaves the doorway to others', () => {
+    const game = hub(at(2.4));
+    game.world.doorSpecs.push({ kind: 'wood', x: -2, z: 2.6, a0: 0, w: 4, h: 2 });
+    const { h, b } = addMind(game);
+    b.threat.copy(SHOOTER);
+    for (let n = 0; n < 5; n++) {
+      b._pickCover(h.loco.root);
+      expect(Math.abs(b.dest.x) < 2 && Math.abs(b.dest.z - 2.6) < 0.7).toBe(false);
+    }
+  });
+
   test('runs off where there is no cover', () => {
     const { h, b } = addMind(hub());
     b.threat.copy(SHOOTER);

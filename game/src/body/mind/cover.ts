@@ -8,6 +8,7 @@ import type { CarPort } from '../../ports';
 import type { Human } from '../human/human';
 import type { Brain } from './brain';
 import { inDoorway, intoCar } from './obstacles';
+import { wayLength } from './steering';
 import { LEVELS, THREAT_EYE } from './tables';
 
 export interface CoverSpot {
@@ -228,15 +229,7 @@ function detour({ game, loco }: Human, { x, z }: CoverSpot): number {
   if (nav.off || nav.clear(root.x, root.z, x, z)) return 0;
   const way = nav.path(root.x, root.z, x, z);
   if (!way) return Number.POSITIVE_INFINITY;
-  let length = -flat(x - root.x, z - root.z);
-  let px = root.x;
-  let pz = root.z;
-  for (let i = 0; i < way.length; i += 2) {
-    length += flat(way[i] - px, way[i + 1] - pz);
-    px = way[i];
-    pz = way[i + 1];
-  }
-  return length;
+  return wayLength(way, root) - flat(x - root.x, z - root.z);
 }
 
 const TOO_NEAR = 2.2; // m from the shooter

@@ -1,7 +1,7 @@
 // states.ts: what a person on its feet does in each state: wanders, watches, runs, hides, cowers, gives up.
 
 import { Vector3 } from 'three';
-import { clamp01, flat } from '../../core/maths';
+import { clamp, clamp01, flat, wrapPi } from '../../core/maths';
 import { chance, either, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Brain } from './brain';
@@ -97,6 +97,15 @@ function calm(b: Brain, dt: number, pos: Vector3, vmax: number): void {
   const watchful = b.wary > 0 && b.knowsThreat;
   if (watchful && lookBack(b, dt, 2.5, 6.5) < 1.1) watchThreat(b, EYES);
   else b._idleGaze(dt, pos);
+  if (!b.hasDest && !h.stayPut && b.gaze.y >= 0) turnToGaze(b, pos);
+}
+
+const NECK_TURNS = 0.6; // rad that the head goes round alone
+
+/** The feet follow a look far to the side: nobody stands for long as if nailed down. */
+function turnToGaze({ h, gaze }: Brain, pos: Vector3): void {
+  const bearing = Math.atan2(gaze.x - pos.x, gaze.z - pos.z);
+  if (Math.abs(wrapPi(bearing - h.loco.heading)) > NECK_TURNS) h.face = bearing;
 }
 
 const NOWHERE = -1; // m, height of a gaze at nothing
@@ -135,11 +144,14 @@ function alert(b: Brain, dt: number, pos: Vector3, dThreat: number): void {
   if (fear > 0.5) {
     h.setState('flee');
     b.repath = 0;
-  } else if (b.knowsThreat && dThreat < 10 && fear > 0.25) {
+  } else if (b.knowsThreat && dThreat < keepsOff(b) && fear > 0.25) {
     awayFrom(b.threat, pos, 6, h.loco.heading);
-    b._steer(goal, 0.8 * S.body.walkSpeed, 0.5);
+    b._steer(goal, 0.8 * S.body.walkSpeed * b.speedMul, 0.5);
   }
 }
+
+/** m. The slow of step dare to stay nearer: a crowd that stops at one distance stands like a row of soldiers. */
+const keepsOff = ({ speedMul }: Brain): number => clamp(10 - 20 * (1.1 - speedMul), 6, 10);
 
 const LOWERED = 1.2; // s without a gun on it before a person takes its hands down
 

@@ -15,11 +15,12 @@ function walk(
   z: number,
   seconds: number,
   each?: () => void,
+  speed = 1.4, // m/s
 ): number {
   const dest = new Vector3(x, 0, z);
   let arrived = Number.POSITIVE_INFINITY;
   h.script = () => {
-    if (b._steer(dest, 1.4) && arrived > seconds) arrived = h.time;
+    if (b._steer(dest, speed) && arrived > seconds) arrived = h.time;
     return true;
   };
   live(game, seconds, each);
@@ -62,6 +63,56 @@ describe('a walk', () => {
     expect(time).toBeLessThan(8);
     expect(aside).toBeLessThan(-0.4); // its right, on the way to +z
     expect([a.h.state, c.h.state]).toEqual(['calm', 'calm']);
+  });
+});
+
+test.each([
+  { from: [-3.8, 0.6], to: [-15.4, 13.5], seconds: 9 },
+  { from: [-0.4, -2.5], to: [-13, 14.3], seconds: 9.5 },
+])('a runner gets into a corner room of the lab at the first try, from $from', ({ from, to, seconds }) => {
+  const game = mindHub();
+  const who = addMind(game, { x: from[0], z: from[1] });
+  expect(walk(game, who, to[0], to[1], seconds, undefined, 4.4)).toBeLessThan(seconds);
+});
+
+test('the long way round a wall is no reason to turn aside', () => {
+  const game = mindHub([[0, 1.25, 2, 16, 2.5, 0.3]]);
+  const who = addMind(game);
+  let stuck = 0;
+  expect(
+    walk(game, who, 0, 4, 18, () => {
+      stuck = Math.max(stuck, who.b.stuckN);
+    }),
+  ).toBeLessThan(17);
+  expect(stuck).toBe(0);
+});
+
+describe('on raised ground', () => {
+  const steps = (count: number, high: number, deep: number): TrialBox[] =>
+    Array.from({ length: count }, (_, n) => [0, ((n + 1) * high) / 2, -n * deep, 4, (n + 1) * high, deep]);
+
+  test('people wander about without walking over the edge', () => {
+    const game = mindHub([[0, 1.25, 0, 3, 2.5, 3]]);
+    const { h, b } = addMind(game, { y: 2.5 });
+    let way = 0;
+    let before = 0;
+    live(game, 40, () => {
+      b.idle = Math.min(b.idle, 0.5);
+      way += Math.abs(h.loco.root.x - before);
+      before = h.loco.root.x;
+    });
+    expect(h.pelvis.y).toBeGreaterThan(3);
+    expect(way).toBeGreaterThan(1);
+  });
+
+  test('a runner gets down a stair on its feet', () => {
+    const game = mindHub(steps(12, 0.25, 0.9));
+    const who = addMind(game, { z: -9.9, y: 3 });
+    const states = new Set<string>();
+    const time = walk(game, who, 0, 4, 9, () => states.add(who.h.state), 4.4);
+    expect(time).toBeLessThan(8);
+    expect([...states]).toEqual(['calm']);
+    expect(who.h.torsoTilt()).toBeLessThan(0.5);
   });
 });
 

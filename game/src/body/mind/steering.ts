@@ -4,10 +4,12 @@ import { Vector3 } from 'three';
 import { flat, setXYZ } from '../../core/maths';
 import { either, uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
+import type { Human } from '../human/human';
 import { isLiveZombie } from '../human/states';
 import type { Brain } from './brain';
 import { carDetour } from './car-detour';
 import { cornerSpeed } from './cornering';
+import { keepFromEdge, onTop, stairSpeed, stepsLead } from './edges';
 import { inDoorway, obstacleRay } from './obstacles';
 
 const goal = new Vector3();
@@ -27,18 +29,23 @@ export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): b
     b.stuckN = 0;
     return true;
   }
-  if (isStuck(b, dest, dist) && givesUp(b, dest)) {
+  if (isStuck(b, dest, wayLeft(h, dest, dist)) && givesUp(b, dest)) {
     h.want.set(0, 0, 0);
     return false;
   }
-  const next = head(b, pos, dest);
-  avoidObstacles(b, pos, dist);
-  slideAlongWall(b, pos);
+  const high = onTop(pos);
+  const next = head(b, pos, dest, high && stepsLead(h.world, pos, dest.x, dest.z));
+  if (!high) {
+    avoidObstacles(b, pos, dist);
+    slideAlongWall(b, pos);
+  }
   if (!h.zombie) passOthers(b, pos);
   // People ease in and slow down for bends; the turned run into their victim.
-  const pace = isLiveZombie(h) ? speed : Math.min(speed, 0.6 + 1.5 * dist, cornerSpeed(h, pos, next));
-  const k = pace / (flat(way.x, way.z) || 1);
-  setXYZ(h.want, way.x * k, 0, way.z * k);
+  way.normalize();
+  const most = high ? Math.min(speed, stairSpeed(h.world, pos, way.x, way.z)) : speed;
+  const pace = isLiveZombie(h) ? most : Math.min(most, 0.6 + 1.5 * dist, cornerSpeed(h, pos, next));
+  setXYZ(h.want, way.x * pace, 0, way.z * pace);
+  if (high && h.state !== 'burning') keepFromEdge(h, pos);
   return false;
 }
 
@@ -52,6 +59,26 @@ const PROGRESS = 0.3; // m
 const PATIENCE = 2.5; // s without any
 const DETOUR = 1.2; // s
 const ASIDE = 1.2; // rad, off the way
+
+const NEW_WAY = 1; // m that the way must have grown to be another one
+
+/** m to go: round a wall one comes nearer without the straight line growing shorter. */
+function wayLeft({ _nav: plan, loco }: Human, dest: Vector3, dist: number): number {
+  if (!plan?.pts || flat(plan.dx - dest.x, plan.dz - dest.z) > 1) return dist;
+  return wayLength(plan.pts, loco.root, plan.i);
+}
+
+/** m from `pos` along the points x, z, x, z ... from the i-th on. */
+export function wayLength(pts: readonly number[], pos: { x: number; z: number }, i = 0): number {
+  let length = 0;
+  let { x, z } = pos;
+  for (let o = 2 * i; o < pts.length; o += 2) {
+    length += flat(pts[o] - x, pts[o + 1] - z);
+    x = pts[o];
+    z = pts[o + 1];
+  }
+  return length;
+}
 
 /** True once for each time that the person has come no nearer for a while. */
 function isStuck(b: Brain, dest: Vector3, dist: number): boolean {
@@ -67,7 +94,7 @@ function isStuck(b: Brain, dest: Vector3, dist: number): boolean {
   } else if (dist < watch.best - PROGRESS) {
     watch.best = dist;
     watch.t = now;
-  }
+  } else if (dist > watch.best + NEW_WAY) watch.best = dist;
   if (now - watch.t <= PATIENCE || now <= b.detourEnd) return false;
   watch.best = dist;
   watch.t = now;
@@ -91,9 +118,10 @@ function givesUp(b: Brain, dest: Vector3): boolean {
 // ---- the way
 
 /** Points `way` at the next point to go to, and returns that. */
-function head(b: Brain, pos: Vector3, dest: Vector3): Vector3 {
+function head(b: Brain, pos: Vector3, dest: Vector3, straight: boolean): Vector3 {
   const { h } = b;
-  let next = h.game.nav.waypoint(h, pos, dest, goal);
+  if (straight) h._nav = null;
+  let next = straight ? dest : h.game.nav.waypoint(h, pos, dest, goal);
   if (!h.zombie) next = carDetour(b, pos, next, round);
   way.subVectors(next, pos).setY(0).normalize();
   if (h.time < b.detourEnd) turn(way, b.detourSide * ASIDE);
@@ -210,12 +238,15 @@ function sidestep(o: Creature, ahead: number, left: number): number {
 // ---- wandering
 
 export function pickWander(b: Brain, pos: Vector3): void {
+  const { world } = b.h;
+  const high = onTop(pos);
   for (let n = 0; n < 10; n++) {
     const a = 2 * Math.PI * Math.random();
-    const r = uniform(2, 9);
+    const r = high ? uniform(0.5, 6) : uniform(2, 9);
     const x = pos.x + r * Math.sin(a);
     const z = pos.z + r * Math.cos(a);
-    if (b.h.world.blocked(x, z, 0.5) || b._inCar(x, z) || inDoorway(b.h.world, x, z)) continue;
+    const open = high ? stepsLead(world, pos, x, z) : !world.blocked(x, z, 0.5);
+    if (!open || b._inCar(x, z) || inDoorway(world, x, z)) continue;
     b.dest.set(x, 0, z);
     b.hasDest = true;
     return;

@@ -3,7 +3,8 @@
 // change `px` only. Energies in J; a displacement x - px is the velocity times the step.
 
 import { S } from '../../core/settings';
-import { G } from './constants';
+import { G, PIECES, SETTLED } from './constants';
+import { looseWork } from './loose';
 import type { Ragdoll } from './ragdoll';
 import { addSpin, clearSpin, solveSpin, turn } from './spin';
 import { LOW_CORRECTION_CAP, NEW, OPTM } from './switches';
@@ -83,32 +84,44 @@ export function energyParts(r: Ragdoll, ih: number, out: Float64Array): void {
  * piece has its own, so dragging a cut-off limb doesn't count as motion of the body.
  */
 export function internalKE(r: Ragdoll): number {
-  const { x, px, detached, _vcmP: mean, _pcm: mass } = r;
-  const { NP, MASS } = r.def;
+  const { _vcmP: mean, _pcm: mass } = r;
   mean.fill(0);
   mass.fill(0);
-  for (let i = 0, o = 0; i < NP; i++, o += 3) {
-    const q = detached[i];
-    mass[q] += MASS[i];
-    for (let axis = 0; axis < 3; axis++) mean[q * 3 + axis] += MASS[i] * (x[o + axis] - px[o + axis]);
-  }
-  for (let q = 0; q < mass.length; q++) {
-    if (mass[q] > 0) for (let axis = 0; axis < 3; axis++) mean[q * 3 + axis] /= mass[q];
-  }
-  let sum = 0;
-  for (let i = 0, o = 0; i < NP; i++, o += 3) {
-    const q = detached[i] * 3;
-    const ux = x[o] - px[o] - mean[q];
-    const uy = x[o + 1] - px[o + 1] - mean[q + 1];
-    const uz = x[o + 2] - px[o + 2] - mean[q + 2];
-    sum += MASS[i] * (ux * ux + uy * uy + uz * uz);
-  }
+  let sum = 0; // of all motion, less that of the pieces
+  for (let q = 0; q < (r.anyCut ? PIECES : 1); q++) sum += pieceMotion(r, q);
   return 0.5 * r._ih * r._ih * sum;
 }
 
+/** The sum of m u^2 over piece q against its mean, in one pass: less M U^2 of the whole. */
+function pieceMotion({ x, px, detached, def, _vcmP: mean, _pcm: mass }: Ragdoll, q: number): number {
+  const { NP, MASS } = def;
+  let sum = 0;
+  let m = 0;
+  let mx = 0;
+  let my = 0;
+  let mz = 0;
+  for (let i = 0, o = 0; i < NP; i++, o += 3) {
+    if (detached[i] !== q) continue;
+    const mi = MASS[i];
+    const ux = x[o] - px[o];
+    const uy = x[o + 1] - px[o + 1];
+    const uz = x[o + 2] - px[o + 2];
+    m += mi;
+    mx += mi * ux;
+    my += mi * uy;
+    mz += mi * uz;
+    sum += mi * (ux * ux + uy * uy + uz * uz);
+  }
+  if (m === 0) return 0;
+  mass[q] = m;
+  mean[q * 3] = mx / m;
+  mean[q * 3 + 1] = my / m;
+  mean[q * 3 + 2] = mz / m;
+  return Math.max(0, sum - (mx * mx + my * my + mz * mz) / m);
+}
+
 /** Removes dE of kinetic energy: first from motion within the pieces, then from the pieces themselves. */
-export function shed(r: Ragdoll, dE: number): void {
-  const inner = internalKE(r);
+export function shed(r: Ragdoll, dE: number, inner = internalKE(r)): void {
   let keepInner = 0;
   let keepMean = 1;
   if (inner > dE) {
@@ -163,13 +176,13 @@ export function onlyLoseEnergy(r: Ragdoll): void {
   energyParts(r, r._ih, after);
   r._dpe += 0.1 * (after[1] - before[1] - r._dpe);
   let allowed = inner[0];
-  if (held || r._settle <= 24) allowed += Math.max(0, -r._dpe);
+  allowed += held || r._settle <= SETTLED ? Math.max(0, -r._dpe) : looseWork(r);
   if (held) allowed += gripEnergy(r, true);
   else if (before[2] > 0.5) allowed += S.body.absorb * Math.max(0, before[2] - after[2]);
   const grown = after[0] + after[1] - before[0] - before[1] - (held ? handWork(r) : 0);
   r._gripN = held ? r._gripN + 1 : 0;
   const excess = Math.max(now - allowed, grown);
-  if (excess > LEAST) shed(r, excess);
+  if (excess > LEAST) shed(r, excess, now);
 }
 
 const LEAST = 1e-4; // J worth removing

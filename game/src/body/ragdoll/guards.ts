@@ -54,18 +54,35 @@ export function sanitizeTargets(r: Ragdoll): void {
   if ((anatomicalJoints || ragdollV2) && r.def.BODY_COL) bodyCollide(r, T, 1, true);
 }
 
-/** Lifts a target out of the floor and the near boxes. */
+/** Lifts a target out of the floor and the near boxes. The world is asked only about the few that can be in them. */
 function clearOfWorld(r: Ragdoll, i: number): void {
   const { T, world } = r;
   const o = i * 3;
   const radius = 0.9 * r.def.RADIUS[i];
-  const floor = world.inHole(T[o], T[o + 2]) ? world.pool.floor : 0;
-  T[o + 1] = Math.max(T[o + 1], floor + radius);
+  if (T[o + 1] < radius) {
+    const floor = world.inHole(T[o], T[o + 2]) ? world.pool.floor : 0;
+    T[o + 1] = Math.max(T[o + 1], floor + radius);
+  }
+  if (!isNearBox(r, i)) return;
   const depth = world.sphereList(T[o], T[o + 1], T[o + 2], radius, out, r.nearBoxes, r.nearCount);
   if (depth <= 0) return;
   T[o] += out.x * depth;
   T[o + 1] += out.y * depth;
   T[o + 2] += out.z * depth;
+}
+
+function isNearBox({ T, def, world, nearBoxes, nearCount }: Ragdoll, i: number): boolean {
+  const { boxes } = world;
+  const x = T[i * 3];
+  const y = T[i * 3 + 1];
+  const z = T[i * 3 + 2];
+  const r = def.RADIUS[i];
+  for (let n = 0; n < nearCount; n++) {
+    const k = nearBoxes[n] * 6;
+    if (x + r < boxes[k] || x - r > boxes[k + 3] || z + r < boxes[k + 2] || z - r > boxes[k + 5]) continue;
+    if (y + r > boxes[k + 1] && y - r < boxes[k + 4]) return true;
+  }
+  return false;
 }
 
 // ---- pelvis

@@ -2,7 +2,7 @@
 // water, forces from outside, the drag tool and the body's own grips.
 
 import { S } from '../../core/settings';
-import { G, MAX_ACC } from './constants';
+import { G, MAX_ACC, SETTLED } from './constants';
 import type { Ragdoll } from './ragdoll';
 
 const WATER = 1000; // kg/m3
@@ -87,7 +87,7 @@ export function integrate(r: Ragdoll, h: number, free: boolean): void {
   const { NP, MASS } = r.def;
   const { kp, kd, lightness } = S.body;
   const weight = G * S.body.gravityK * S.debug.gravity;
-  const keep = S.body.damping * (r._settle > 24 ? 0.86 : 1);
+  const keep = S.body.damping * (r._settle > SETTLED ? 0.86 : 1);
   const ih = 1 / h;
   const h2 = h * h;
   seen.anyExt = false;

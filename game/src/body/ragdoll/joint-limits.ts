@@ -4,10 +4,9 @@
 
 import { S } from '../../core/settings';
 import { counterTwist, isPressed, judgedFrom, ROUNDING, strain } from './anatomy-limits';
-import { D2R, LIMP_K } from './constants';
+import { D2R, LIMP_K, SLACK } from './constants';
 import { endToward, pairFrame } from './geometry';
 import { type ConeRow, type FrameRow, type HingeRow, type LegRow, limitRows, within } from './limit-rows';
-import { keepPosture, SLACK } from './posture';
 import type { Ragdoll } from './ragdoll';
 import { CAPK, NEW } from './switches';
 
@@ -21,6 +20,7 @@ const atEase = (): AtEase => ({ body: null, joints: new Uint8Array(32) });
 const hingesAtEase = atEase();
 const conesAtEase = atEase();
 const legsAtEase = atEase();
+let headAtEase: Ragdoll | null = null;
 
 const MIN_BEND = 0.006; // m between a knee or elbow and the straight line through its limb
 const BENT = MIN_BEND * MIN_BEND * (1 + 1e-9);
@@ -253,6 +253,11 @@ function limbDirection(x: Float32Array, j: number, c: number): number {
   return len;
 }
 
+// Where the limb at hand should go, and the push that takes it there. Numbers travel here and in `_l`: as arguments and
+// results the engine would allocate them.
+const _to = new Float64Array(2); // pitch and roll from rest, rad
+const _push = new Float64Array(3);
+
 // The limb whose direction is in `_l` left its range. Returns whether anything moved.
 function pullIntoCone(rag: Ragdoll, i: number, row: ConeRow, first: boolean, passive: boolean): boolean {
   const { x, invM } = rag;
@@ -264,9 +269,11 @@ function pullIntoCone(rag: Ragdoll, i: number, row: ConeRow, first: boolean, pas
   const len = _l[3];
   const pitch = Math.atan2(lz, -ly) - row.pitch0;
   const roll = Math.asin(Math.min(1, Math.max(-1, lx * side))) - row.roll0;
-  const toPitch = allowedPitch(rag, i, row, pitch, lx * lx);
-  const toRoll = Math.min(row.rollHi, Math.max(row.rollLo, roll));
-  if (toPitch === pitch && toRoll === roll) {
+  _to[0] = pitch;
+  _to[1] = Math.min(row.rollHi, Math.max(row.rollLo, roll));
+  allowPitch(rag, i, row);
+  const excess = Math.abs(_to[0] - pitch) + Math.abs(_to[1] - roll);
+  if (excess === 0) {
     if (first) {
       rag.coneYT[i] = 0;
       rag.coneYO[i] = 0;
@@ -274,17 +281,14 @@ function pullIntoCone(rag: Ragdoll, i: number, row: ConeRow, first: boolean, pas
     return false;
   }
   if (passive) {
-    if (first) {
-      const excess = Math.abs(toPitch - pitch) + Math.abs(toRoll - roll);
-      const pressed = isPressed(rag, j / 3) || isPressed(rag, c / 3);
-      strain(rag.coneYT, rag.coneYO, i, excess, pressed, rag._h);
-    }
+    const pressed = first && (isPressed(rag, j / 3) || isPressed(rag, c / 3));
+    if (first) strain(rag.coneYT, rag.coneYO, i, excess, pressed, rag._h);
     if (rag.coneYO[i]) return false;
   }
 
-  // e: to the same distance in the allowed direction
-  const P = toPitch + row.pitch0;
-  const R = toRoll + row.roll0;
+  // To the same distance in the allowed direction
+  const P = _to[0] + row.pitch0;
+  const R = _to[1] + row.roll0;
   const nx = (side * Math.sin(R) - lx) * len;
   const ny = (-Math.cos(R) * Math.cos(P) - ly) * len;
   const nz = (Math.cos(R) * Math.sin(P) - lz) * len;
@@ -300,31 +304,50 @@ function pullIntoCone(rag: Ragdoll, i: number, row: ConeRow, first: boolean, pas
   const dx = x[c] - x[j];
   const dy = x[c + 1] - x[j + 1];
   const dz = x[c + 2] - x[j + 2];
-  shift(x, c, wc, qx, qy, qz);
-  shift(x, j, -wj, qx, qy, qz);
-  turnTrunk(rag, row, dy * qz - dz * qy, dz * qx - dx * qz, dx * qy - dy * qx);
+  _push[0] = qx;
+  _push[1] = qy;
+  _push[2] = qz;
+  push(rag, c, j);
+  _push[0] = dy * qz - dz * qy;
+  _push[1] = dz * qx - dx * qz;
+  _push[2] = dx * qy - dy * qx;
+  turnTrunk(rag, row);
   return true;
 }
 
 // A limb that leaves its range goes back over the end it left by, not over the one that is nearer on the circle:
 // arms would flip over.
-function allowedPitch({ coneP }: Ragdoll, i: number, row: ConeRow, pitch: number, lx2: number): number {
-  if (lx2 >= FADE_TO) return pitch;
+function allowPitch({ coneP }: Ragdoll, i: number, row: ConeRow): void {
+  const pitch = _to[0];
+  const lx2 = _l[0] * _l[0];
+  if (lx2 >= FADE_TO) return;
   const { pitchLo, pitchHi } = row;
   if (pitch >= pitchLo && pitch <= pitchHi) {
     coneP[i] = pitch;
-    return pitch;
+    return;
   }
   const end = endToward(coneP[i], pitch, pitchLo, pitchHi);
-  if (lx2 <= FADE_FROM) return end;
-  const close = Math.abs(end - pitch) < 0.7;
-  return close ? pitch + ((FADE_TO - lx2) / (FADE_TO - FADE_FROM)) * (end - pitch) : pitch;
+  if (lx2 <= FADE_FROM) _to[0] = end;
+  else if (Math.abs(end - pitch) < 0.7) _to[0] += ((FADE_TO - lx2) / (FADE_TO - FADE_FROM)) * (end - pitch);
 }
 
-// Takes the torque (tx, ty, tz) about the joint off the trunk: each particle takes what lies across its lever arm
-// and leaves the rest to the next, the joint holds against it.
-function turnTrunk({ x, invM }: Ragdoll, { j, par }: ConeRow, tx: number, ty: number, tz: number): void {
+/** Moves a particle by `_push`, kg m, and the joint against it. */
+function push({ x, invM }: Ragdoll, p: number, j: number): void {
+  const wp = invM[p / 3];
   const wj = invM[j / 3];
+  for (let axis = 0; axis < 3; axis++) {
+    x[p + axis] += wp * _push[axis];
+    x[j + axis] -= wj * _push[axis];
+  }
+}
+
+// Takes the torque in `_push` about the joint off the trunk: each particle takes what lies across its lever arm and
+// leaves the rest to the next, the joint holds against it.
+function turnTrunk(rag: Ragdoll, { j, par }: ConeRow): void {
+  const { x } = rag;
+  let tx = _push[0];
+  let ty = _push[1];
+  let tz = _push[2];
   for (let k = 0; k < par.length; k++) {
     const p = par[k];
     const rx = x[p] - x[j];
@@ -332,11 +355,10 @@ function turnTrunk({ x, invM }: Ragdoll, { j, par }: ConeRow, tx: number, ty: nu
     const rz = x[p + 2] - x[j + 2];
     const r2 = rx * rx + ry * ry + rz * rz;
     if (r2 < 1e-4) continue;
-    const gx = (ry * tz - rz * ty) / r2;
-    const gy = (rz * tx - rx * tz) / r2;
-    const gz = (rx * ty - ry * tx) / r2;
-    shift(x, p, invM[p / 3], gx, gy, gz);
-    shift(x, j, -wj, gx, gy, gz);
+    _push[0] = (ry * tz - rz * ty) / r2;
+    _push[1] = (rz * tx - rx * tz) / r2;
+    _push[2] = (rx * ty - ry * tx) / r2;
+    push(rag, p, j);
     const left = (tx * rx + ty * ry + tz * rz) / r2;
     tx = left * rx;
     ty = left * ry;
@@ -345,9 +367,11 @@ function turnTrunk({ x, invM }: Ragdoll, { j, par }: ConeRow, tx: number, ty: nu
 }
 
 /** The face turns about the neck only so far from the chest's front. */
-export function headTwist(rag: Ragdoll): void {
+export function headTwist(rag: Ragdoll, first = true): void {
   const row = limitRows(rag).head;
   if (!row || rag.severed[row.cut]) return;
+  if (!first && headAtEase === rag) return;
+  headAtEase = null;
   const { x, invM } = rag;
   const { head, face, neck } = row;
   if (!setFrame(x, row.frame)) return;
@@ -371,7 +395,9 @@ export function headTwist(rag: Ragdoll): void {
   const pz = fz - rise * az;
   const rl = Math.sqrt(rx * rx + ry * ry + rz * rz);
   const pl = Math.sqrt(px * px + py * py + pz * pz);
-  if (px * rx + py * ry + pz * rz >= row.yawCos * pl * rl) return;
+  const ahead = px * rx + py * ry + pz * rz;
+  if (first && ahead > row.innerCos * pl * rl) headAtEase = rag;
+  if (ahead >= row.yawCos * pl * rl) return;
   if (rl < 0.3 || pl < 1e-4) return; // the head lies on the chest or the back, or the face on the axis
 
   rx /= rl;
@@ -400,7 +426,6 @@ const GIVES = 15 * D2R; // the most a leg yields: beyond it, it would be on back
 /** The foot turns about the line from hip to ankle only so far from where the pelvis faces. */
 export function limbTwist(rag: Ragdoll, first: boolean, passive: boolean): void {
   const { x, severed, fractured, k } = rag;
-  if (first) keepPosture(rag); // once per step, before the legs are measured
   const rows = limitRows(rag).legs;
   let current: FrameRow | null = null;
   const { joints } = legsAtEase;

@@ -89,6 +89,7 @@ export interface HeadRow {
   frame: FrameRow;
   cut: number;
   yawCos: number;
+  innerCos: number; // a step's way inside it
   yawSin: number;
 }
 
@@ -212,6 +213,7 @@ function headRow({ neck, head, face, yaw, cut }: HeadLimit, frame: FrameRow): He
     frame,
     cut,
     yawCos: Math.cos(yaw * D2R),
+    innerCos: Math.cos(yaw * D2R - STEP),
     yawSin: Math.sin(yaw * D2R),
   };
 }

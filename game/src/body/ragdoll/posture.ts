@@ -5,53 +5,27 @@
 import { smooth } from '../../core/maths';
 import { S } from '../../core/settings';
 import { armTwist, ballLimits, counterTwist, judgedFrom } from './anatomy-limits';
-import { D2R, LIMP_K } from './constants';
+import { D2R, SLACK } from './constants';
 import { _F1, _turn, pairFrame, turnPts } from './geometry';
 import { type LegRow, limitRows } from './limit-rows';
 import type { Ragdoll } from './ragdoll';
 import { bodyCollide } from './self-contact';
 import { STEP_MAX } from './switches';
 
-/** Muscle strength up to which a part goes where its weight takes it; who lies awake has 0.1. */
-export const SLACK = 0.15;
-
 const SHARE = 0.3; // of an excess, per step; the anatomical limits take twice that of a large one
 const PART = 0.8; // of an overlap
 
 export function keepPosture(rag: Ragdoll): void {
-  if (rag._v2) return;
+  straightenLegs(rag);
   // The switch for anatomical joints brings its own limits for trunk and flesh.
-  const whole = !S.body.anatomicalJoints && isSlack(rag);
-  const turn = whole && !isLimp(rag) ? nextTurn(rag) : ALL;
-  if (turn === ALL || turn === LEGS) straightenLegs(rag);
-  if (!whole) return;
-  if (turn === ALL || turn === TRUNK) {
-    armTwist(rag, rag.x, SHARE, false, 0);
-    ballLimits(rag, rag.x, SHARE, false, 0);
-  }
-  if (turn === ALL || turn === FLESH) bodyCollide(rag, rag.x, PART, false);
-}
-
-// Some tone slows a body down: then one thing per step will do, at a third of the cost.
-const ALL = 0;
-const LEGS = 1;
-const TRUNK = 2;
-const FLESH = 3;
-const turns = new WeakMap<Ragdoll, number>();
-
-function nextTurn(rag: Ragdoll): number {
-  const turn = ((turns.get(rag) ?? 0) % FLESH) + 1;
-  turns.set(rag, turn);
-  return turn;
+  if (S.body.anatomicalJoints || !isSlack(rag)) return;
+  armTwist(rag, rag.x, SHARE, false, 0);
+  ballLimits(rag, rag.x, SHARE, false, 0);
+  bodyCollide(rag, rag.x, PART, false);
 }
 
 function isSlack({ k }: Ragdoll): boolean {
   for (let i = 0; i < k.length; i++) if (k[i] > SLACK) return false;
-  return true;
-}
-
-function isLimp({ k }: Ragdoll): boolean {
-  for (let i = 0; i < k.length; i++) if (k[i] > LIMP_K) return false;
   return true;
 }
 

@@ -107,3 +107,28 @@ export function rubProps({ x, px, props }: Ragdoll): void {
   }
   props.count = 0;
 }
+
+// ---- a heap at rest
+
+const MOVES = 0.15; // of the way that the constraints of a step would take a body
+const KEEPS = 0.7; // of its speed: with less, its weight could never make it fall again
+
+/** Where the body sets out from in this step: where it lay, with its posture put right. */
+const start = new Float32Array(3 * 256);
+
+/** For `lieStill`, before the rounds of constraints. */
+export function setOut({ x, xs, _safe }: Ragdoll): void {
+  for (let o = 0; o < x.length; o++) start[o] = _safe[o] + x[o] - xs[o];
+}
+
+/**
+ * A body that has nearly come to rest on or under others goes only part of each way. Between its own limits and the bodies
+ * around it there is no place that suits all: who jumps to the one and is pushed to the other trembles for ever.
+ */
+export function lieStill({ x, px }: Ragdoll): void {
+  for (let o = 0; o < x.length; o++) {
+    const speed = x[o] - px[o];
+    x[o] = start[o] + MOVES * (x[o] - start[o]);
+    px[o] = x[o] - KEEPS * speed;
+  }
+}

@@ -162,6 +162,7 @@ export class Ragdoll {
   frozen = false; // a vehicle carries the body rigidly
   sleeping = false;
   _still = 0; // steps
+  readonly _stillX: Float32Array; // positions at the first of them
   _settle = 0; // steps
   _wait = 0; // steps since `_waitX` was taken
   readonly _waitX: Float32Array;
@@ -210,6 +211,7 @@ export class Ragdoll {
     this.xr = vectors();
     this.xs = vectors();
     this._safe = vectors();
+    this._stillX = vectors();
     this._waitX = vectors();
     this.T = vectors();
     this.TV = vectors();

@@ -44,21 +44,33 @@ function pairsOf(def: BodyDef): SelfPairs {
   return pairs;
 }
 
-/** Pushes apart parts that aren't neighbours, by the share `stiff` of their overlap. */
-export function selfCollide(rag: Ragdoll, stiff: number): void {
+// Pairs that a step's first pass found near enough to meet in it: its second one looks at no others.
+const NEAR2 = 0.1 ** 2; // m2
+const nearPairs = new Uint16Array(1024);
+let nearCount = 0;
+let nearOf: Ragdoll | null = null;
+
+/** Pushes apart parts that aren't neighbours, by the share `stiff` of their overlap. `first`: in a step's first pass. */
+export function selfCollide(rag: Ragdoll, stiff: number, first = true): void {
   const { x, attached } = rag;
   const { all, whole } = pairsOf(rag.def);
   const broken = hasFreeMid(rag);
   const { ends, reach2 } = broken ? all : whole;
   const shrink = COLK * COLK;
-  for (let k = 0, e = 0; k < reach2.length; k++, e += 2) {
-    const a = ends[e];
-    const b = ends[e + 1];
+  const again = !first && nearOf === rag;
+  const pairs = again ? nearCount : reach2.length;
+  if (!again) nearCount = 0;
+  nearOf = rag;
+  for (let n = 0; n < pairs; n++) {
+    const k = again ? nearPairs[n] : n;
+    const a = ends[k * 2];
+    const b = ends[k * 2 + 1];
     const dx = x[b] - x[a];
     const dy = x[b + 1] - x[a + 1];
     const dz = x[b + 2] - x[a + 2];
     const d2 = dx * dx + dy * dy + dz * dz;
     const r2 = reach2[k] * shrink;
+    if (!again && d2 < r2 + NEAR2) nearPairs[nearCount++] = k;
     if (d2 >= r2 || (broken && (attached[a / 3] || attached[b / 3]))) continue;
     part(rag, a, b, Math.sqrt(r2), MOST * CAPK, stiff);
   }
@@ -353,7 +365,10 @@ function offTorso(rag: Ragdoll, volume: BodyVolume, section: number, k: number, 
 
 // ---- limb against limb
 
-/** A sphere around each limb's axis: centre and radius. Most pairs are far apart, and this tells it cheaply. */
+/**
+ * A sphere around each limb's axis: centre and radius. Most pairs are far apart, and this tells it cheaply. The spheres are
+ * larger by what the pushes of one pass can move a limb.
+ */
 const around = new Float64Array(64 * 4);
 
 function surround({ capA, capB }: BodyVolume, x: Float32Array): void {
@@ -366,7 +381,7 @@ function surround({ capA, capB }: BodyVolume, x: Float32Array): void {
     around[i * 4] = x[a] + hx;
     around[i * 4 + 1] = x[a + 1] + hy;
     around[i * 4 + 2] = x[a + 2] + hz;
-    around[i * 4 + 3] = Math.sqrt(hx * hx + hy * hy + hz * hz);
+    around[i * 4 + 3] = Math.sqrt(hx * hx + hy * hy + hz * hz) + MOST;
   }
 }
 
@@ -400,7 +415,6 @@ function limbsApart(rag: Ragdoll, volume: BodyVolume, x: Float32Array, stiff: nu
     } else {
       partLimbs(rag, a1, b1, a2, b2, Math.min(depth, MOST * CAPK) * stiff);
     }
-    surround(volume, x);
   }
 }
 

@@ -5,6 +5,7 @@
 
 import { S } from '../../core/settings';
 import { anatomy } from './anatomy-limits';
+import { AIRBORNE } from './constants';
 import {
   dampLinks,
   distalDamp,
@@ -28,13 +29,13 @@ import {
 import { chestDepth, chestFlip, pelvisFlip, SPINE_EXT, spineHinge } from './guards';
 import { integrate, letGo, seen, takeHold } from './integrate';
 import { cones, headTwist, hinges, limbTwist } from './joint-limits';
-import { holdProps, rubProps } from './props';
+import { isSinking } from './loose';
+import { keepPosture } from './posture';
+import { holdProps, lieStill, rubProps, setOut } from './props';
 import type { Ragdoll } from './ragdoll';
 import { bodyCollide, pieceBounce, pieceCollide, selfCollide } from './self-contact';
 import { ADAPTIVE_DAMPING, MORE_ITERATIONS, NEW, OPTM, setSwitches } from './switches';
 import { broadphase, collide, collideSegs, friction, inelastic } from './world-contact';
-
-const AIRBORNE = 6; // steps without contact after which a body has no footing
 
 export function step(r: Ragdoll, h: number): void {
   r._safe.set(r.x);
@@ -57,9 +58,12 @@ export function step(r: Ragdoll, h: number): void {
   const yields = corpse && slack && movers === 0;
   if (slack) measureAfterMotion(r);
   guard(r, corpse);
+  const inHeap = r.props.count > 0 && r._settle > 0;
+  if (inHeap) setOut(r);
   solve(r, movers > 0, yields && NEW);
   const alone = slack && (corpse || r.grabI < 0) && !(movers > 0 && isShoved(r));
   settleVelocities(r, h, yields, alone);
+  if (inHeap) lieStill(r);
 
   if (r._kick > 0) r._kick--;
   if (corpse && r.grabI >= 0) gripDamp(r);
@@ -116,6 +120,7 @@ function guard(r: Ragdoll, corpse: boolean): void {
     watchViolence(r);
     if (S.body.anatomicalJoints && r._ajOn) anatomy(r, r.x, 0.3, false);
   }
+  keepPosture(r);
   if (r.def.kind !== 'human' || !S.body.pelvisFix) return;
   pelvisFlip(r);
   if (S.body.chestFix) chestFlip(r);
@@ -149,11 +154,11 @@ function solve(r: Ragdoll, movers: boolean, passive: boolean): void {
     if (r.def.kind === 'human' && S.body.chestFix) chestDepth(r);
     hinges(r, first, passive);
     cones(r, first, passive);
-    headTwist(r);
+    headTwist(r, first);
     if (legs) limbTwist(r, first, passive);
     seatMids(r);
     if (first || round === half) {
-      selfCollide(r, 0.45);
+      selfCollide(r, 0.45, first);
       if (r.anyCut) pieceCollide(r, 0.5);
     }
     if (volume && even) bodyCollide(r, r.x, 0.5, false);
@@ -266,6 +271,8 @@ function fallAsleep(r: Ragdoll): void {
   const limp = !seen.anyK;
   r._settle = limp && seen.maxV2 < 0.03 ? r._settle + 1 : 0; // slower than 0.17 m/s
   r._still = limp && seen.maxV2 < 0.004 && r.wet === 0 ? r._still + 1 : 0; // slower than 0.06 m/s
+  if (r._still === 1) r._stillX.set(r.x);
+  if (r._still > 60 && isSinking(r, r._stillX, 0.01)) r._still = 0;
   const idle = limp && r.wet === 0 && !r.held;
   if (!idle) r._wait = 0;
   if (r._still <= 60 && !(idle && goesNowhere(r))) return;
@@ -283,5 +290,5 @@ function goesNowhere(r: Ragdoll): boolean {
   if (r._wait <= 240) return false;
   r._wait = 0;
   for (let o = 0; o < x.length; o++) if (Math.abs(x[o] - _waitX[o]) > 0.08) return false; // m
-  return true;
+  return !isSinking(r, _waitX, 0.08);
 }

@@ -26,6 +26,6 @@ export function setSwitches(): void {
   OPTM = OPT ? 63 : 0;
   CAPK = NEW ? 1 : 1e6;
   COLK = OPTM & SMALL_COLLIDERS ? 0.88 : 1;
-  STEP_MAX = NEW ? 0.06 : 0.12;
-  if (OPTM & SOFT_LIMITS) STEP_MAX = 0.035;
+  const most = OPTM & SOFT_LIMITS ? 0.035 : NEW ? 0.06 : 0.12;
+  if (STEP_MAX !== most) STEP_MAX = most; // each fraction written here is allocated anew
 }

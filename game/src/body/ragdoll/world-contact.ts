@@ -54,24 +54,12 @@ export function broadphase(r: Ragdoll): void {
   }
   r.nearCount = near;
   sorted = null;
-  askedFor = null;
-}
-
-// What lies under each particle, asked once per step: within one, nothing moves far. All bodies share the answers.
-const UNKNOWN = 0;
-const FLOOR_BELOW = 1;
-const HOLE_BELOW = 2;
-const below = new Uint8Array(256);
-let askedFor: Ragdoll | null = null;
-
-function hasFloor({ x, world }: Ragdoll, i: number): boolean {
-  if (below[i] === UNKNOWN) below[i] = world.inHole(x[i * 3], x[i * 3 + 2]) ? HOLE_BELOW : FLOOR_BELOW;
-  return below[i] === FLOOR_BELOW;
+  findLow(r);
 }
 
 // Which of the near boxes each sphere and each bone can reach. Sorted once per step, and again only when a
-// correction threw a particle further than SLACK from where it was. All bodies share the lists.
-const SLACK = 0.05; // m
+// correction threw a particle further than STRAY from where it was. All bodies share the lists.
+const STRAY = 0.05; // m
 const MOST = 128; // boxes per list, like the near boxes
 let sorted: Ragdoll | null = null;
 let sortedAt = new Float32Array(0); // positions then
@@ -105,7 +93,7 @@ function sortNear(r: Ragdoll): void {
     const y1 = boxes[k + 4];
     const z1 = boxes[k + 5];
     for (let i = 0, o = 0; i < NP; i++, o += 3) {
-      const reach = RADIUS[i] + MARGIN + SLACK;
+      const reach = RADIUS[i] + MARGIN + STRAY;
       if (x[o] + reach < x0 || x[o] - reach > x1) continue;
       if (x[o + 1] + reach < y0 || x[o + 1] - reach > y1) continue;
       if (x[o + 2] + reach < z0 || x[o + 2] - reach > z1) continue;
@@ -115,7 +103,7 @@ function sortNear(r: Ragdoll): void {
       if (!sActive[s]) continue;
       const a = SEG_A[s] * 3;
       const b = SEG_B[s] * 3;
-      const reach = SEG_R[s] + SLACK;
+      const reach = SEG_R[s] + STRAY;
       if (Math.max(x[a], x[b]) + reach < x0 || Math.min(x[a], x[b]) - reach > x1) continue;
       if (Math.max(x[a + 1], x[b + 1]) + reach < y0 || Math.min(x[a + 1], x[b + 1]) - reach > y1) continue;
       if (Math.max(x[a + 2], x[b + 2]) + reach < z0 || Math.min(x[a + 2], x[b + 2]) - reach > z1) continue;
@@ -124,10 +112,22 @@ function sortNear(r: Ragdoll): void {
   }
 }
 
+// Particles low enough to meet the floor in this step, and not over a pool. One body is at work at a time.
+const LOW = 0.3; // m over the floor; within a step nothing falls that far
+const low = new Uint8Array(256);
+let lowOf: Ragdoll | null = null;
+
+function findLow(r: Ragdoll): void {
+  const { x, world, def } = r;
+  lowOf = r;
+  for (let i = 0, o = 0; i < def.NP; i++, o += 3)
+    low[i] = x[o + 1] < LOW && !world.inHole(x[o], x[o + 2]) ? 1 : 0;
+}
+
 function strayed({ x }: Ragdoll): boolean {
   for (let o = 0; o < x.length; o++) {
     const d = x[o] - sortedAt[o];
-    if (d > SLACK || d < -SLACK) return true;
+    if (d > STRAY || d < -STRAY) return true;
   }
   return false;
 }
@@ -151,17 +151,14 @@ export function collide(r: Ragdoll, first: boolean): void {
   const { NP, RADIUS } = r.def;
   const boxesNear = r.nearCount > 0;
   if (boxesNear && (sorted !== r || strayed(r))) sortNear(r);
-  if (askedFor !== r) {
-    askedFor = r;
-    below.fill(UNKNOWN);
-  }
+  if (lowOf !== r) findLow(r);
   for (let i = 0, o = 0; i < NP; i++, o += 3) {
+    const boxed = boxesNear && sphereCount[i] > 0;
+    if (!low[i] && !boxed && !cabinFloor) continue;
     const reach = RADIUS[i] + MARGIN;
     const y = x[o + 1];
-    const boxed = boxesNear && sphereCount[i] > 0;
-    if (y >= reach && !boxed && !cabinFloor) continue;
     hit[3] = 0;
-    if (y < reach && hasFloor(r, i)) {
+    if (low[i] && y < reach) {
       hit[0] = 0;
       hit[1] = 1;
       hit[2] = 0;
@@ -248,11 +245,19 @@ function pushEnd(r: Ragdoll, i: number, whole: 0 | 1): void {
   const { x, contactN, cPush } = r;
   const d = hit[3] * hit[4];
   const felt = whole ? hit[3] : d;
-  for (let axis = 0; axis < 3; axis++) {
-    x[i * 3 + axis] += hit[axis] * d;
-    cPush[i * 3 + axis] += hit[axis] * felt;
-    contactN[i * 3 + axis] = hit[axis];
-  }
+  const o = i * 3;
+  const nx = hit[0];
+  const ny = hit[1];
+  const nz = hit[2];
+  x[o] += nx * d;
+  x[o + 1] += ny * d;
+  x[o + 2] += nz * d;
+  cPush[o] += nx * felt;
+  cPush[o + 1] += ny * felt;
+  cPush[o + 2] += nz * felt;
+  contactN[o] = nx;
+  contactN[o + 1] = ny;
+  contactN[o + 2] = nz;
   r.wPush[i] += d;
   r.contact[i] = PRESSED;
 }
@@ -479,6 +484,7 @@ export function friction(r: Ragdoll, h: number, coul: boolean, limpLive: boolean
       if (slide >= stick) f = Math.min(1, (0.85 * G * h * h) / slide);
     } else if (coul || (limpLive && k[i] <= LIMP_K)) {
       if (slide > muStatic * wPush[i]) f = Math.min(1, (muKinetic * wPush[i]) / slide);
+      else if (r._settle > 0) stay(r, i, muStatic * wPush[i]);
     } else {
       if (slide >= stick) f = grip;
       if (sphereHit[i]) jump = Math.max(0, vn - 1.2 * h); // m/s
@@ -487,4 +493,30 @@ export function friction(r: Ragdoll, h: number, coul: boolean, limpLive: boolean
     px[o + 1] += ty * f + ny * jump;
     px[o + 2] += tz * f + nz * jump;
   }
+}
+
+/**
+ * Takes back the way that particle i was moved along its surface in this step, up to `most` m. Friction that only takes speed
+ * would let the corrections of every step push a resting body on, and it would creep down stairs and over edges.
+ */
+function stay({ x, px, _safe, contactN }: Ragdoll, i: number, most: number): void {
+  const o = i * 3;
+  const nx = contactN[o];
+  const ny = contactN[o + 1];
+  const nz = contactN[o + 2];
+  let dx = x[o] - _safe[o];
+  let dy = x[o + 1] - _safe[o + 1];
+  let dz = x[o + 2] - _safe[o + 2];
+  const out = dx * nx + dy * ny + dz * nz;
+  dx -= out * nx;
+  dy -= out * ny;
+  dz -= out * nz;
+  const way = Math.sqrt(dx * dx + dy * dy + dz * dz);
+  const share = way > most ? most / way : 1;
+  x[o] -= share * dx;
+  x[o + 1] -= share * dy;
+  x[o + 2] -= share * dz;
+  px[o] -= share * dx;
+  px[o + 1] -= share * dy;
+  px[o + 2] -= share * dz;
 }

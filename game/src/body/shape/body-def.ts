@@ -2,7 +2,7 @@
 // limits and tables from here and asks for `kind` only where persons and animals truly behave differently.
 
 import type { AnatomyStruct } from '../anatomy/structures';
-import type { MeshBody } from './mesh-builder';
+import type { MeshBody } from './mesh-body';
 
 /** An index into the particles of a body: x, y, z of particle i at 3i in every flat array. */
 export type Particle = number;

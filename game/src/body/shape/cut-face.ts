@@ -16,23 +16,33 @@ export interface CutFace {
   boneC?: Vec3; // its centre; the ring's centroid when absent
 }
 
-type Draw = () => number;
-type Wave = (angle: number) => number;
+/** Where the face lies. */
+interface Section {
+  edge: readonly Vec3[];
+  centre: Vec3;
+  boneCentre: Vec3;
+  out: Vec3; // unit, away from the body's half
+}
 
 export function addCutFace(mesh: MeshBuilder, face: CutFace): void {
+  const { id, ring0, seg, bone } = face;
+  const edge = Array.from({ length: seg }, (_, i) => mesh.pv(ring0 + i));
+  const centre = scale(edge.reduce(add), 1 / seg);
+  const section = { edge, centre, boneCentre: face.boneC ?? centre, out: scale(face.axis, face.dir) };
+  const rows = addRows(mesh, face, section);
+  const tip = add(section.boneCentre, scale(section.out, 0.013));
+  closeRows(mesh, rows, seg, mesh.vert(tip, [[bone, 1]], REGION.MARROW, id), section);
+}
+
+/** Rows of vertices around the face, from its edge to the marrow. Returns the first of each. */
+function addRows(mesh: MeshBuilder, face: CutFace, { edge, centre, boneCentre, out }: Section): number[] {
   const { id, ring0, seg, bone, boneR } = face;
-  const out = scale(face.axis, face.dir);
   const draw = generator(id * 97 + (face.dir > 0 ? 13 : 71));
   const muscleRim = wave(draw, 3);
   const muscle = wave(draw, 5);
   const splinterWave = wave(draw, 3 + Math.floor(3 * draw()));
-  const splinter = (angle: number) => (0.5 + 0.5 * splinterWave(angle)) ** 3;
+  const splinter = (angle: number) => half(splinterWave, angle) ** 3;
   const flaps = skinFlaps(draw, seg);
-
-  const edge = Array.from({ length: seg }, (_, i) => mesh.pv(ring0 + i));
-  const centre = scale(edge.reduce(add), 1 / seg);
-  const boneCentre = face.boneC ?? centre;
-  const skin = (i: number) => mesh.region[ring0 + i];
 
   /** A fraction t of the way from the edge to the centre, raised by b metres. */
   const inside = (i: number, t: number, b: number) => add(lerp3(edge[i], centre, t), scale(out, b));
@@ -48,7 +58,7 @@ export function addCutFace(mesh: MeshBuilder, face: CutFace): void {
       mesh.vert(point(i, (2 * Math.PI * i) / seg), [[bone, 1]], reg, id);
     }
   };
-  const half = (w: Wave, angle: number) => 0.5 + 0.5 * w(angle);
+  const skin = (i: number) => mesh.region[ring0 + i];
   const { FAT, FLESH, BONE, MARROW } = REGION;
   row(skin, (i) => edge[i]);
   row(skin, (i) => inside(i, -0.02 - 2.2 * flaps[i], flaps[i]));
@@ -67,8 +77,17 @@ export function addCutFace(mesh: MeshBuilder, face: CutFace): void {
   row(BONE, (i, a) => onBone(i, 1.02, 0.018 + 0.03 * splinter(a)));
   row(BONE, (i, a) => onBone(i, 0.92, 0.022 + 0.034 * splinter(a + 0.15)));
   row(MARROW, (i, a) => onBone(i, 0.6, 0.016 + 0.012 * splinter(a)));
-  const tip = mesh.vert(add(boneCentre, scale(out, 0.013)), [[bone, 1]], MARROW, id);
+  return rows;
+}
 
+/** Fills the face between its rows, and from the last one to the tip. */
+function closeRows(
+  mesh: MeshBuilder,
+  rows: readonly number[],
+  seg: number,
+  tip: number,
+  { centre, out }: Section,
+): void {
   // Flaps that fold outward must face outward too: what counts as out leans away from the centre.
   const triangle = (a: number, b: number, c: number) => {
     const [pa, pb, pc] = [mesh.pv(a), mesh.pv(b), mesh.pv(c)];
@@ -77,8 +96,8 @@ export function addCutFace(mesh: MeshBuilder, face: CutFace): void {
     if (dot(cross(sub(pb, pa), sub(pc, pa)), outward) >= 0) mesh.index.push(a, b, c);
     else mesh.index.push(a, c, b);
   };
-  for (let k = 0; k < rows.length; k++) {
-    const [here, next] = [rows[k], rows[k + 1]];
+  rows.forEach((here, k) => {
+    const next = rows[k + 1];
     for (let i = 0; i < seg; i++) {
       const j = (i + 1) % seg;
       if (next === undefined) {
@@ -88,8 +107,10 @@ export function addCutFace(mesh: MeshBuilder, face: CutFace): void {
         triangle(here + j, next + i, next + j);
       }
     }
-  }
+  });
 }
+
+type Draw = () => number;
 
 /** A linear congruential generator of numbers from 0 to 1. */
 function generator(seed: number): Draw {
@@ -99,6 +120,8 @@ function generator(seed: number): Draw {
     return state / 2 ** 32;
   };
 }
+
+type Wave = (angle: number) => number;
 
 /** A bumpy closed curve from -1 to 1 with about k bumps. */
 function wave(draw: Draw, k: number): Wave {
@@ -111,6 +134,9 @@ function wave(draw: Draw, k: number): Wave {
       a3 * Math.sin((4 * k + 3) * angle + p3)) /
     sum;
 }
+
+/** The same curve from 0 to 1. */
+const half = (w: Wave, angle: number) => 0.5 + 0.5 * w(angle);
 
 /** How far the torn skin stands out at each point of the edge, m: three to five flaps and a frayed rest. */
 function skinFlaps(draw: Draw, seg: number): number[] {

@@ -1,7 +1,7 @@
 // human-def.ts: what a person is, gathered into one body definition.
 
 import { STRUCTS } from '../anatomy/human-structures';
-import { B, BONE_PARTICLES, CUT_NECK, CUT_TORSO, CUTS, NB, PICK_CAPSULES } from '../skeleton/bones';
+import { B, BONE_PARTICLES, CUT_NECK, CUT_TORSO, CUTS, NB } from '../skeleton/bones';
 import { ANKLE_V2, C_A, C_B, C_GROUP, C_K, C_MAX, C_MIN, NC } from '../skeleton/constraints';
 import { computeFrames, LONG_LEN, REST_FRAMES, REST_INV, torsoFrames } from '../skeleton/frames';
 import { ARM_TWISTS, BALL_LIMITS, CONES, HINGES, TWISTS } from '../skeleton/limits';
@@ -11,6 +11,7 @@ import {
   CAP_PAIRS,
   CAPS,
   NSEG,
+  PICK_CAPSULES,
   SEG_A,
   SEG_B,
   SEG_GROUP,

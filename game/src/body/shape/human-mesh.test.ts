@@ -4,7 +4,6 @@ import { computeFrames, REST_INV } from '../skeleton/frames';
 import { P, REST } from '../skeleton/particles';
 import { xformPoint } from '../skeleton/transform';
 import { FACE_RANGES, HUMAN_BODY, TORSO_RINGS } from './human-mesh';
-import { randomLook } from './looks';
 import { BRIDGE, isCutFace, NO_CUT, REGION } from './regions';
 import { add, cross, dot, scale, sub, type Vec3 } from './vectors';
 
@@ -142,11 +141,4 @@ test('the torso solid runs from the shoulders down to the hips', () => {
   expect(TORSO_RINGS).toHaveLength(14);
   expect(TORSO_RINGS[0]).toEqual([1.474, 0.088, 0.064, -0.025]);
   expect(TORSO_RINGS[13]).toEqual([0.93, 0.163, 0.112, -0.012]);
-});
-
-test.each([
-  { seed: 11, skin: 0xcc9d77, shirt: 0x8a2f2f, pants: 0x1f2a3a, shoes: 0x1d1d1d, hair: 0x6b6b6b },
-  { seed: 18, skin: 0xf1cfae, shirt: 0x8a2f2f, pants: 0x2f3a4f, shoes: 0x4a3526, hair: 0x8a6a40 },
-])('seed $seed always dresses the same person', ({ seed, ...look }) => {
-  expect(randomLook(seed)).toEqual(look);
 });

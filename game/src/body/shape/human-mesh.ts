@@ -1,13 +1,13 @@
 // human-mesh.ts: the skinned mesh that all people share, built once when the program loads.
 
-import { buildArm } from './human-arm';
-import { buildHead } from './human-head';
-import { buildLeg } from './human-leg';
-import { TORSO_R } from './human-mesh-tables';
-import { buildTorso } from './human-torso';
 import { MeshBuilder } from './mesh-builder';
+import { buildArm } from './person/arm';
+import { buildHead } from './person/head';
+import { buildLeg } from './person/leg';
+import { TORSO_R } from './person/measures';
+import { buildTorso } from './person/torso';
+import { shadeSeat } from './person/trunk-relief';
 import { fillJoins, type Join, softenJoins } from './soft-joins';
-import { shadeSeat } from './trunk-relief';
 
 const mesh = new MeshBuilder();
 

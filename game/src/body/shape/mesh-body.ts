@@ -1,7 +1,22 @@
-// mesh-body.ts: the record that rays and other systems read of a body's mesh, out of its geometry.
+// mesh-body.ts: a body's mesh as rays and other systems read it.
 
 import type { BufferGeometry, TypedArray } from 'three';
-import type { MeshBody } from './mesh-builder';
+
+/** The shared mesh of a kind of body. Every triangle (a, b, c) has (b - a) x (c - a) pointing outward. */
+export interface MeshBody {
+  geometry: BufferGeometry;
+  verts: number;
+  tris: number;
+  regionArr: Uint8Array; // region code of each vertex
+  triBone: Uint8Array; // the bone that a shot on the triangle hits
+  /** -1: always there. Below BRIDGE: only while that cut is severed. From BRIDGE on: only while it is whole. */
+  triCut: Int16Array;
+  // The geometry's own arrays, for skinning on the CPU.
+  pos: Float32Array;
+  si: Uint16Array;
+  sw: Float32Array;
+  idx: Uint32Array;
+}
 
 export function meshBody(geometry: BufferGeometry): MeshBody {
   const { position, skinIndex, skinWeight, aReg, aCut } = geometry.attributes;

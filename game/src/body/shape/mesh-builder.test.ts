@@ -1,7 +1,7 @@
 import * as THREE from 'three';
 import { describe, expect, test } from 'vitest';
-import { createSkinnedMesh, MeshBuilder, REGION, type Ring } from './mesh-builder';
-import { BRIDGE, isCutFace, NO_CUT } from './regions';
+import { createSkinnedMesh, MeshBuilder, type Ring } from './mesh-builder';
+import { BRIDGE, isCutFace, NO_CUT, REGION } from './regions';
 import { cross, dot, sub, type Vec3 } from './vectors';
 
 describe('weights of a vertex', () => {

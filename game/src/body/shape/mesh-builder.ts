@@ -3,12 +3,12 @@
 
 import * as THREE from 'three';
 import { addCutFace } from './cut-face';
-import { meshBody } from './mesh-body';
+import { type MeshBody, meshBody } from './mesh-body';
 import { bodyNormals } from './normals';
-import { BRIDGE, NO_CUT, REGION } from './regions';
+import { BRIDGE, NO_CUT } from './regions';
 import { add, cross, dot, normalize, scale, sub, type Vec3 } from './vectors';
 
-export { REGION };
+export type { MeshBody };
 
 /** Skin bones with their shares, in any order; a bone may come more than once. */
 export type Weights = readonly (readonly [bone: number, weight: number])[];
@@ -34,22 +34,6 @@ export interface Tube {
   base: number; // first vertex
   starts: number[]; // first vertex of each ring
   flip: boolean; // the winding was reversed to face outward
-}
-
-/** The shared mesh of a kind of body. Every triangle (a, b, c) has (b - a) x (c - a) pointing outward. */
-export interface MeshBody {
-  geometry: THREE.BufferGeometry;
-  verts: number;
-  tris: number;
-  regionArr: Uint8Array; // region code of each vertex
-  triBone: Uint8Array; // the bone that a shot on the triangle hits
-  /** -1: always there. Below BRIDGE: only while that cut is severed. From BRIDGE on: only while it is whole. */
-  triCut: Int16Array;
-  // The geometry's own arrays, for skinning on the CPU.
-  pos: Float32Array;
-  si: Uint16Array;
-  sw: Float32Array;
-  idx: Uint32Array;
 }
 
 /** What a creature's skin materials give to its mesh. */
@@ -159,7 +143,7 @@ export class MeshBuilder {
   }
 
   /** The quads between two rings of seg vertices that start at r0 and r1. */
-  private band(r0: number, r1: number, seg: number, flip: boolean): void {
+  band(r0: number, r1: number, seg: number, flip: boolean): void {
     for (let i = 0; i < seg; i++) {
       const j = (i + 1) % seg;
       const [a, b, c, d] = [r0 + i, r0 + j, r1 + i, r1 + j];

@@ -29,8 +29,8 @@ export function splitRings(
 }
 
 /**
- * A table with rows no more than `gap` m apart (which may depend on the height), on smooth curves through the rows given: a body of straight pieces
- * shows its corners at arm's length.
+ * A table with rows no more than `gap` m apart, which may depend on the height, on smooth curves through the rows
+ * given: a body of straight pieces shows its corners at arm's length.
  */
 export function finer(rows: readonly number[][], gap: number | ((y: number) => number)): number[][] {
   const slopes = rows.map((_, k) => rows[k].map((_, column) => slopeAt(rows, k, column)));

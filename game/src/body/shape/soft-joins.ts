@@ -2,9 +2,10 @@
 // each other: as they are, a hard crease would run around every shoulder and hip.
 
 import { smoothstep } from '../../core/maths';
-import type { MeshBody, MeshBuilder, VertexRange } from './mesh-builder';
+import type { MeshBody } from './mesh-body';
+import type { MeshBuilder, VertexRange } from './mesh-builder';
 import { bodyNormals } from './normals';
-import { BRIDGE, NO_CUT } from './regions';
+import { isCutFace, NO_CUT } from './regions';
 import { add, dot, lerp3, normalize, scale, type Vec3 } from './vectors';
 
 // For a limb on the trunk; smaller parts scale them.
@@ -26,7 +27,7 @@ export interface Join {
 export function fillJoins(mesh: MeshBuilder, joins: readonly Join[]): void {
   const skin: Skin = { pos: Float32Array.from(mesh.pos), normals: bodyNormals(mesh), cut: mesh.cut };
   for (const join of joins) {
-    eachNear(skin, join, false, (v, near, strength) => {
+    eachNear(skin, join, isPlain, (v, near, strength) => {
       const own = vectorAt(skin.normals, v);
       // As the smooth minimum of two distances does it; where both surfaces run alike there is nothing to fill.
       const closeness = Math.max(1 - Math.abs(near.distance) / join.fillet, 0);
@@ -44,12 +45,17 @@ export function softenJoins(body: MeshBody, joins: readonly Join[]): void {
   const own = Float32Array.from(normals.array);
   const skin: Skin = { pos: body.pos, normals: own, cut: body.geometry.getAttribute('aCut').array };
   for (const join of joins) {
-    eachNear(skin, join, true, (v, near, strength) => {
+    eachNear(skin, join, isSkin, (v, near, strength) => {
       const share = strength * (1 - smoothstep(-WIDTH, WIDTH, near.distance / join.size));
       normals.setXYZ(v, ...normalize(lerp3(vectorAt(own, v), near.normal, share)));
     });
   }
 }
+
+const isPlain = (cut: number) => cut === NO_CUT;
+
+/** With the skin across a cut: it must look like the skin beside it, or the cut would show before it is made. */
+const isSkin = (cut: number) => !isCutFace(cut);
 
 interface Skin {
   pos: Float32Array;
@@ -62,14 +68,11 @@ interface Near {
   normal: Vec3; // of that surface
 }
 
-/**
- * Calls back for every vertex of either part that lies near the other one. The skin across a cut comes along where
- * shading is concerned: it must look like the skin beside it, or the cut would show before it is made.
- */
+/** Calls back for every vertex of either part that lies near the other one and whose cut code takes part. */
 function eachNear(
   skin: Skin,
   { a, b, size, from }: Join,
-  bridges: boolean,
+  takes: (cut: number) => boolean,
   visit: (v: number, near: Near, strength: number) => void,
 ): void {
   const lowest = from[0] - size * REACH;
@@ -80,9 +83,9 @@ function eachNear(
     [partA, partB],
     [partB, partA],
   ] as const) {
-    const surface = other.filter((v) => skin.cut[v] === NO_CUT);
+    const surface = other.filter((v) => isPlain(skin.cut[v]));
     for (const v of part) {
-      if (skin.cut[v] !== NO_CUT && !(bridges && skin.cut[v] >= BRIDGE)) continue;
+      if (!takes(skin.cut[v])) continue;
       const strength = smoothstep(from[0], from[1], skin.pos[3 * v + 1]);
       const near = strength > 0 && surfaceAt(skin, v, surface, size);
       if (near) visit(v, near, strength);

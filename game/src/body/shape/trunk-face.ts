@@ -24,15 +24,38 @@ const LOOP = 0.03; // m, a loop of gut and the next
 const VERTEBRA = 0.02; // m, radius
 const SPINE_AT = 0.52; // of the way from the middle to the back
 
+/** The outline that the face fills. */
+interface Section {
+  edge: readonly Vec3[];
+  centre: Vec3;
+  side: Vec3; // unit, in the face's plane like `back`
+  depth: number; // m from the centre to the back
+}
+
 /** Fills the edge. Returns the colours of what is no bare flesh, by vertex. */
 export function addTrunkFace(mesh: MeshBuilder, face: TrunkFace): Map<number, Color> {
-  const { seg, bone, out, back, chest } = face;
+  const { seg, out, back } = face;
   const edge = Array.from({ length: seg }, (_, i) => mesh.pv(i));
   const centre = scale(edge.reduce(add), 1 / seg);
-  const side = cross(out, back);
-  const depth = Math.max(...edge.map((p) => dot(sub(p, centre), back))); // m, to the back
+  const depth = Math.max(...edge.map((p) => dot(sub(p, centre), back)));
+  const section = { edge, centre, side: cross(out, back), depth };
   const tints = new Map<number, Color>();
 
+  const rows = addWall(mesh, face, section);
+  for (let k = 0; k < ROWS; k++) {
+    rows.push(mesh.nv);
+    const t = 0.16 + (0.84 * k) / ROWS;
+    for (const p of edge) addHeld(mesh, face, section, lerp3(p, centre, t), tints);
+  }
+  const tip = addHeld(mesh, face, section, centre, tints);
+  const upward = dot(cross(sub(edge[1], edge[0]), sub(centre, edge[0])), out) > 0;
+  fill(mesh, rows, seg, tip, upward);
+  addVertebra(mesh, add(centre, scale(back, SPINE_AT * depth)), face, section.side);
+  return tints;
+}
+
+/** Rows of vertices around the wall, from the skin inwards. Returns the first of each. */
+function addWall(mesh: MeshBuilder, { seg, bone, out }: TrunkFace, { edge, centre }: Section): number[] {
   const rows: number[] = [];
   const row = (t: number, region: number | null, height: () => number) => {
     rows.push(mesh.nv);
@@ -47,30 +70,26 @@ export function addTrunkFace(mesh: MeshBuilder, face: TrunkFace): Map<number, Co
   row(0.055, REGION.FAT, () => uniform(0, 0.004));
   row(0.065, REGION.FLESH, () => uniform(0.001, 0.006));
   row(0.14, REGION.FLESH, () => uniform(0.002, 0.009));
+  return rows;
+}
 
-  const inside = chest ? lungs : gut;
-  const held = (p: Vec3) => {
-    const x = dot(sub(p, centre), side);
-    const y = dot(sub(p, centre), back);
-    const spinal = smoothstep(0.35, 0.5, y / depth - 2 * Math.abs(x)); // muscles along the spine
-    const { height, shade } = inside(x, y);
-    const v = mesh.vert(
-      add(p, scale(out, height * (1 - spinal))),
-      [[bone, 1]],
-      spinal > 0.5 ? REGION.FLESH : REGION.MARROW,
-    );
-    if (spinal <= 0.5) tints.set(v, (chest ? LUNG : GUT).clone().multiplyScalar(shade));
-  };
-  for (let k = 0; k < ROWS; k++) {
-    rows.push(mesh.nv);
-    for (let i = 0; i < seg; i++) held(lerp3(edge[i], centre, 0.16 + (0.84 * k) / ROWS));
-  }
-  const tip = mesh.nv;
-  held(centre);
-  const upward = dot(cross(sub(edge[1], edge[0]), sub(centre, edge[0])), out) > 0;
-  fill(mesh, rows, seg, tip, upward);
-  addVertebra(mesh, add(centre, scale(back, SPINE_AT * depth)), face, side);
-  return tints;
+/** A vertex of what the wall holds, over the point p of the cut: gut or lungs, at the back the spine's muscles. */
+function addHeld(
+  mesh: MeshBuilder,
+  { bone, out, back, chest }: TrunkFace,
+  { centre, side, depth }: Section,
+  p: Vec3,
+  tints: Map<number, Color>,
+): number {
+  const x = dot(sub(p, centre), side);
+  const y = dot(sub(p, centre), back);
+  const spinal = smoothstep(0.35, 0.5, y / depth - 2 * Math.abs(x));
+  const { height, shade } = chest ? lungs(x, y) : gut(x, y);
+  const place = add(p, scale(out, height * (1 - spinal)));
+  if (spinal > 0.5) return mesh.vert(place, [[bone, 1]], REGION.FLESH);
+  const v = mesh.vert(place, [[bone, 1]], REGION.MARROW);
+  tints.set(v, (chest ? LUNG : GUT).clone().multiplyScalar(shade));
+  return v;
 }
 
 interface Held {
@@ -111,21 +130,13 @@ function addVertebra(mesh: MeshBuilder, at: Vec3, { bone, out, back }: TrunkFace
   fill(mesh, rows, seg, tip, dot(cross(side, back), out) > 0);
 }
 
-/** Joins rows of seg vertices from the outside to the tip; `upward`: they run so that their inner side is on the left. */
+/** Closes rows of seg vertices from the outside to the tip; `upward`: they run with their inner side on the left. */
 function fill(mesh: MeshBuilder, rows: readonly number[], seg: number, tip: number, upward: boolean): void {
-  const triangle = (a: number, b: number, c: number) => {
-    if (upward) mesh.index.push(a, b, c);
-    else mesh.index.push(a, c, b);
-  };
-  rows.forEach((here, k) => {
-    const next = rows[k + 1];
-    for (let i = 0; i < seg; i++) {
-      const j = (i + 1) % seg;
-      if (next === undefined) triangle(here + i, here + j, tip);
-      else {
-        triangle(here + i, here + j, next + i);
-        triangle(here + j, next + j, next + i);
-      }
-    }
-  });
+  for (let k = 1; k < rows.length; k++) mesh.band(rows[k - 1], rows[k], seg, upward);
+  const last = rows.at(-1)!;
+  for (let i = 0; i < seg; i++) {
+    const [a, b] = [last + i, last + ((i + 1) % seg)];
+    if (upward) mesh.index.push(a, b, tip);
+    else mesh.index.push(a, tip, b);
+  }
 }

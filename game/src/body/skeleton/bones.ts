@@ -1,7 +1,7 @@
-// bones.ts: the 25 skin bones that carry a person's mesh, the amputation points, and capsules to pick a body with.
+// bones.ts: the 25 skin bones that carry a person's mesh, and the points where an amputation parts them.
 
-import type { Capsule, Cut, Particle, SkinBone } from '../shape/body-def';
-import { P } from './particles';
+import type { Cut, Particle } from '../shape/body-def';
+import { LONG, P } from './particles';
 
 /**
  * Every long bone is drawn by two skin bones, so that the mesh bends at a fracture. Local axes: X the body's left,
@@ -78,14 +78,24 @@ const ARM_R = [P.ELB_R, P.FA_R, P.WRI_R, P.HAND_R];
 
 /** Limbs part at mid-shaft, where the mid particle stays on the stump. Pieces nest: a forearm lies in its arm's. */
 export const CUTS: readonly Cut[] = [
-  { id: 'humerus_l', long: 0, piece: ARM_L, child: [P.FA_L] },
-  { id: 'humerus_r', long: 1, piece: ARM_R, child: [P.FA_R] },
-  { id: 'forearm_l', long: 2, piece: [P.WRI_L, P.HAND_L], child: [P.HAND_L] },
-  { id: 'forearm_r', long: 3, piece: [P.WRI_R, P.HAND_R], child: [P.HAND_R] },
-  { id: 'femur_l', long: 4, piece: [P.KNEE_L, P.TIB_L, P.ANK_L, P.HEEL_L, P.TOE_L], child: [P.TIB_L] },
-  { id: 'femur_r', long: 5, piece: [P.KNEE_R, P.TIB_R, P.ANK_R, P.HEEL_R, P.TOE_R], child: [P.TIB_R] },
-  { id: 'tibia_l', long: 6, piece: [P.ANK_L, P.HEEL_L, P.TOE_L], child: [P.HEEL_L, P.TOE_L] },
-  { id: 'tibia_r', long: 7, piece: [P.ANK_R, P.HEEL_R, P.TOE_R], child: [P.HEEL_R, P.TOE_R] },
+  { id: 'humerus_l', long: LONG.HUMERUS_L, piece: ARM_L, child: [P.FA_L] },
+  { id: 'humerus_r', long: LONG.HUMERUS_R, piece: ARM_R, child: [P.FA_R] },
+  { id: 'forearm_l', long: LONG.FOREARM_L, piece: [P.WRI_L, P.HAND_L], child: [P.HAND_L] },
+  { id: 'forearm_r', long: LONG.FOREARM_R, piece: [P.WRI_R, P.HAND_R], child: [P.HAND_R] },
+  {
+    id: 'femur_l',
+    long: LONG.FEMUR_L,
+    piece: [P.KNEE_L, P.TIB_L, P.ANK_L, P.HEEL_L, P.TOE_L],
+    child: [P.TIB_L],
+  },
+  {
+    id: 'femur_r',
+    long: LONG.FEMUR_R,
+    piece: [P.KNEE_R, P.TIB_R, P.ANK_R, P.HEEL_R, P.TOE_R],
+    child: [P.TIB_R],
+  },
+  { id: 'tibia_l', long: LONG.TIBIA_L, piece: [P.ANK_L, P.HEEL_L, P.TOE_L], child: [P.HEEL_L, P.TOE_L] },
+  { id: 'tibia_r', long: LONG.TIBIA_R, piece: [P.ANK_R, P.HEEL_R, P.TOE_R], child: [P.HEEL_R, P.TOE_R] },
   { id: 'neck', long: -1, piece: [P.HEAD, P.FACE], child: [] },
   {
     // Physically the trunk parts between PELVIS and SPINE; the skin anywhere from lower belly to lower chest.
@@ -104,69 +114,3 @@ export const CUTS: readonly Cut[] = [
 
 export const CUT_NECK = 8;
 export const CUT_TORSO = 9;
-
-const degrees = (d: number) => (d * Math.PI) / 180;
-
-/** How far a half-bone may twist about its own axis against its reference bone, rad. */
-export type LimbSeg = readonly [
-  bone: SkinBone,
-  long: number,
-  half: 'prox' | 'dist',
-  reference: SkinBone,
-  whole: number,
-  broken: number,
-];
-
-const row = (
-  bone: SkinBone,
-  long: number,
-  half: 'prox' | 'dist',
-  reference: SkinBone,
-  whole: number,
-  broken: number,
-): LimbSeg => [bone, long, half, reference, degrees(whole), degrees(broken)];
-
-/**
- * In the order their frames are computed: a reference is a trunk or foot bone, or stands in an earlier row. The
- * halves of a whole bone share one twist, or the mesh would wring in mid-shaft; the forearm's lower half turns
- * with the radius.
- */
-export const LIMB_SEGS: readonly LimbSeg[] = [
-  row(B.UPARM1_L, 0, 'prox', B.CHEST, 100, 100),
-  row(B.UPARM2_L, 0, 'dist', B.UPARM1_L, 0, 60),
-  row(B.FORE1_L, 2, 'prox', B.UPARM2_L, 20, 20),
-  row(B.FORE2_L, 2, 'dist', B.FORE1_L, 80, 80),
-  row(B.UPARM1_R, 1, 'prox', B.CHEST, 100, 100),
-  row(B.UPARM2_R, 1, 'dist', B.UPARM1_R, 0, 60),
-  row(B.FORE1_R, 3, 'prox', B.UPARM2_R, 20, 20),
-  row(B.FORE2_R, 3, 'dist', B.FORE1_R, 80, 80),
-  row(B.THIGH1_L, 4, 'prox', B.PELVIS, 75, 75),
-  row(B.THIGH2_L, 4, 'dist', B.THIGH1_L, 0, 60),
-  row(B.SHIN1_L, 6, 'prox', B.FOOT_L, 35, 35),
-  row(B.SHIN2_L, 6, 'dist', B.SHIN1_L, 0, 60),
-  row(B.THIGH1_R, 5, 'prox', B.PELVIS, 75, 75),
-  row(B.THIGH2_R, 5, 'dist', B.THIGH1_R, 0, 60),
-  row(B.SHIN1_R, 7, 'prox', B.FOOT_R, 35, 35),
-  row(B.SHIN2_R, 7, 'dist', B.SHIN1_R, 0, 60),
-];
-
-/** The same for a hand against the lower half of its forearm, rad. */
-export const HAND_TWIST = degrees(18);
-
-/** The first capsule that ends at a particle also names that particle's neighbour, for ropes and weights. */
-export const PICK_CAPSULES: readonly Capsule[] = [
-  [P.PELVIS, P.SPINE, 0.14],
-  [P.SPINE, P.CHEST, 0.15],
-  [P.CHEST, P.NECK, 0.13],
-  [P.HIP_L, P.HIP_R, 0.12],
-  [P.NECK, P.HEAD, 0.06],
-  [P.HEAD, P.HEAD, 0.11],
-  ...limbCapsules(arm, [0.06, 0.05, 0.045, 0.04, 0.045]),
-  ...limbCapsules(leg, [0.09, 0.075, 0.06, 0.05, 0.05]),
-];
-
-function limbCapsules(chain: (s: 0 | 1) => Particle[][], radii: number[]): Capsule[] {
-  // The last two particles of a link: a foot's capsule runs from heel to toe.
-  const side = (s: 0 | 1) => chain(s).map((link, i): Capsule => [link.at(-2)!, link.at(-1)!, radii[i]]);
-  return [...side(0), ...side(1)];
-}

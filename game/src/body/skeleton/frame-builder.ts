@@ -5,11 +5,7 @@
 
 import type { ComputeFrames, Particle, SkinBone } from '../shape/body-def';
 import { invertRigid } from './transform';
-
-/** A vector to work in. Float64Array, since a module's own number variables would be boxed at every write. */
-export type Vec = Float64Array;
-
-export const vec = (): Vec => new Float64Array(3);
+import { across, addScaled, copy, cross, length, normalize, scale, set, type Vec, vec } from './vec';
 
 // The bone being built.
 const X = vec();
@@ -36,6 +32,21 @@ export function fromYZ(y: Vec, hint: Vec): void {
 export function fromZY(z: Vec, hint: Vec): void {
   span(Z, z, Y, hint);
   cross(X, Y, Z);
+}
+
+/** Two unit axes at a right angle: the first along `main`, the second as near to `hint` as it can be. */
+function span(first: Vec, main: Vec, second: Vec, hint: Vec): void {
+  copy(first, main);
+  normalize(first);
+  copy(second, hint);
+  across(second, first);
+  if (second[0] ** 2 + second[1] ** 2 + second[2] ** 2 < 1e-18) {
+    // The hint lies along the main axis: any direction across it will do.
+    if (Math.abs(first[0]) < 0.6) set(second, 1, 0, 0);
+    else set(second, 0, 1, 0);
+    across(second, first);
+  }
+  normalize(second);
 }
 
 export function setOrigin(x: number, y: number, z: number): void {
@@ -91,8 +102,8 @@ const CLEAR = 0.2; // squared length of the parent's Z across the axis, above wh
  * The axes of a bone of which only the long axis is known. Its twist carries over from the last call, which left
  * its Z in `zt`; it is drawn towards the reference bone by `pull` and kept within `limit` rad of it (negative: free).
  *
- * In plain numbers, since most of the frames' time is spent here: with the vector functions below, a whole body
- * took 4.2 us instead of 2.8.
+ * In plain numbers, since most of the frames' time is spent here: with the functions of vec.ts, a whole body took
+ * 4.2 us instead of 2.8.
  */
 export function transport(
   frames: Float32Array,
@@ -191,101 +202,4 @@ export function restFrames(
   compute(rest, frames, forward);
   for (let o = 0; o < frames.length; o += 16) invertRigid(frames, o, inv, o);
   return { frames, inv };
-}
-
-/** v = position(a) - position(b) */
-export function between(v: Vec, x: Float32Array, a: Particle, b: Particle): Vec {
-  v[0] = x[3 * a] - x[3 * b];
-  v[1] = x[3 * a + 1] - x[3 * b + 1];
-  v[2] = x[3 * a + 2] - x[3 * b + 2];
-  return v;
-}
-
-/** v += position(a) - position(b) */
-export function plusBetween(v: Vec, x: Float32Array, a: Particle, b: Particle): Vec {
-  v[0] += x[3 * a] - x[3 * b];
-  v[1] += x[3 * a + 1] - x[3 * b + 1];
-  v[2] += x[3 * a + 2] - x[3 * b + 2];
-  return v;
-}
-
-export function load(v: Vec, from: Float32Array, o: number): Vec {
-  v[0] = from[o];
-  v[1] = from[o + 1];
-  v[2] = from[o + 2];
-  return v;
-}
-
-// Written out in plain numbers: calls between them would box a number each.
-
-export function set(v: Vec, x: number, y: number, z: number): void {
-  v[0] = x;
-  v[1] = y;
-  v[2] = z;
-}
-
-export function copy(v: Vec, from: Vec): void {
-  v[0] = from[0];
-  v[1] = from[1];
-  v[2] = from[2];
-}
-
-export function scale(v: Vec, k: number): void {
-  v[0] *= k;
-  v[1] *= k;
-  v[2] *= k;
-}
-
-export function addScaled(v: Vec, w: Vec, k: number): void {
-  v[0] += k * w[0];
-  v[1] += k * w[1];
-  v[2] += k * w[2];
-}
-
-export function dot(a: Vec, b: Vec): number {
-  return a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
-}
-
-export function cross(out: Vec, a: Vec, b: Vec): void {
-  const x = a[1] * b[2] - a[2] * b[1];
-  const y = a[2] * b[0] - a[0] * b[2];
-  const z = a[0] * b[1] - a[1] * b[0];
-  out[0] = x;
-  out[1] = y;
-  out[2] = z;
-}
-
-export function length(v: Vec): number {
-  return Math.sqrt(v[0] * v[0] + v[1] * v[1] + v[2] * v[2]);
-}
-
-/** A zero vector stays zero. */
-export function normalize(v: Vec): void {
-  const k = 1 / (Math.sqrt(v[0] * v[0] + v[1] * v[1] + v[2] * v[2]) || 1);
-  v[0] *= k;
-  v[1] *= k;
-  v[2] *= k;
-}
-
-/** Takes away the part of v along a unit vector. */
-export function across(v: Vec, unit: Vec): void {
-  const k = v[0] * unit[0] + v[1] * unit[1] + v[2] * unit[2];
-  v[0] -= k * unit[0];
-  v[1] -= k * unit[1];
-  v[2] -= k * unit[2];
-}
-
-/** Two unit axes at a right angle: the first along `main`, the second as near to `hint` as it can be. */
-function span(first: Vec, main: Vec, second: Vec, hint: Vec): void {
-  copy(first, main);
-  normalize(first);
-  copy(second, hint);
-  across(second, first);
-  if (second[0] ** 2 + second[1] ** 2 + second[2] ** 2 < 1e-18) {
-    // The hint lies along the main axis: any direction across it will do.
-    if (Math.abs(first[0]) < 0.6) set(second, 1, 0, 0);
-    else set(second, 0, 1, 0);
-    across(second, first);
-  }
-  normalize(second);
 }

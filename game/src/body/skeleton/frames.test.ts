@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
 import { S } from '../../core/settings';
 import { B, CUT_NECK, CUT_TORSO, CUTS, NB } from './bones';
-import { computeFrames, LONG_LEN, REST_FRAMES, torsoFrames } from './frames';
-import { LONG_BONES, P, REST } from './particles';
-import { invertRigid, xformDir, xformDirInv, xformPoint } from './transform';
+import { computeFrames, LONG_LEN, torsoFrames } from './frames';
+import { LONG, LONG_BONES, P, REST } from './particles';
 
 type Axis = 0 | 1 | 2;
 const [X, Y, Z] = [0, 4, 8];
@@ -80,8 +79,8 @@ test('a whole bone never wrings in mid-shaft; its broken ends may twist against 
     expect(doll.between(upper, lower, Z)).toBeLessThan(0.1);
   }
 
-  doll.fractured[4] = 1;
-  for (let k = 0; k < 3; k++) doll.zt[3 * B.THIGH2_L + k] = [-1, 0, 0][k];
+  doll.fractured[LONG.FEMUR_L] = 1;
+  doll.zt.set([-1, 0, 0], 3 * B.THIGH2_L);
   doll.look();
   expect(doll.between(B.THIGH1_L, B.THIGH2_L, Z)).toBeCloseTo(60, 0);
 });
@@ -96,10 +95,10 @@ test('an arm thrown forward in one frame takes the twist of its parent, and keep
 
 test('a severed arm lines up with its forearm, wherever the stump is', () => {
   const doll = new Doll();
-  doll.severed[0] = 1;
+  doll.severed[LONG.HUMERUS_L] = 1;
   doll.turn(2, 90, P.ELB_L, P.FA_L, P.WRI_L, P.HAND_L);
   const up = [P.ELB_L, P.FA_L].map((i) => [...doll.x.subarray(3 * i, 3 * i + 3)]);
-  const line = up[0].map((value, k) => (value - up[1][k]) / (LONG_LEN[2] / 2));
+  const line = up[0].map((value, k) => (value - up[1][k]) / (LONG_LEN[LONG.FOREARM_L] / 2));
   expect(degrees(doll.axis(B.UPARM2_L, Y), line)).toBeLessThan(1);
 });
 
@@ -151,20 +150,4 @@ test('in a body of another size the halves of a bone still meet', () => {
   frames.subarray(16 * B.THIGH2_L + 12, 16 * B.THIGH2_L + 15).forEach((value, k) => {
     expect(value).toBeCloseTo(middle[k], 5);
   });
-});
-
-test('inverses undo a matrix that also scales', () => {
-  const m = REST_FRAMES.slice(16 * B.FORE1_L, 16 * B.FORE1_L + 16);
-  for (const i of [0, 1, 2, 4, 5, 6, 8, 9, 10]) m[i] *= 1.3;
-  const [out, inv] = [new Float32Array(3), new Float32Array(16)];
-  const back = () => [...out].map((value) => Number(value.toFixed(5)));
-
-  xformDir(m, 0, 0.1, -0.2, 0.3, out, 0);
-  xformDirInv(m, 0, out[0], out[1], out[2], out, 0);
-  expect(back()).toEqual([0.1, -0.2, 0.3]);
-
-  invertRigid(m, 0, inv, 0);
-  xformPoint(m, 0, 0.1, -0.2, 0.3, out, 0);
-  xformPoint(inv, 0, out[0], out[1], out[2], out, 0);
-  expect(back()).toEqual([0.1, -0.2, 0.3]);
 });

@@ -6,28 +6,23 @@
 
 import { S } from '../../core/settings';
 import type { Particle, SkinBone } from '../shape/body-def';
-import { B, CUT_NECK, CUT_TORSO, CUTS, HAND_TWIST, LIMB_SEGS, type LimbSeg, NB } from './bones';
+import { B, CUT_NECK, CUT_TORSO, CUTS, NB } from './bones';
 import {
-  addScaled,
-  between,
   fromXY,
   fromYX,
   fromYZ,
   fromZY,
-  load,
-  normalize,
   originAmid,
   originAt,
-  plusBetween,
   restFrames,
-  set,
   setOrigin,
   transport,
-  vec,
   write,
 } from './frame-builder';
+import { HAND_TWIST, LIMB_SEGS, type LimbSeg } from './limb-halves';
 import { LONG_BONES, P, REST, restDist } from './particles';
 import { bendTarget, palmTarget, wristTarget } from './twist-targets';
+import { addScaled, between, load, normalize, plusBetween, set, vec } from './vec';
 
 type Flags = Uint8Array | null;
 

@@ -1,8 +1,8 @@
 // limits.ts: how far a person's joints may turn. Degrees; the solver converts them.
 
 import type { ArmTwist, BallLimit, Cone, Hinge, LegTwist, PairFrame } from '../shape/body-def';
-import { B } from './bones';
-import { P } from './particles';
+import { B, CUT_NECK, CUT_TORSO } from './bones';
+import { LONG, P } from './particles';
 
 // Both sides measure against the same frame.
 const PELVIS: PairFrame = { fx: [P.HIP_L, P.HIP_R], fy: [P.PELVIS, P.HIP_L] };
@@ -10,10 +10,10 @@ const THORAX: PairFrame = { fx: [P.SHO_L, P.SHO_R], fy: [P.NECK, P.SPINE] };
 
 /** Swing of hips and shoulders. */
 export const CONES: readonly Cone[] = [
-  { j: P.HIP_L, c: P.KNEE_L, ...PELVIS, side: 1, pitch: [-22, 125], roll: [-25, 50], lb: 4 },
-  { j: P.HIP_R, c: P.KNEE_R, ...PELVIS, side: -1, pitch: [-22, 125], roll: [-25, 50], lb: 5 },
-  { j: P.SHO_L, c: P.ELB_L, ...THORAX, side: 1, pitch: [-55, 178], roll: [-30, 88], lb: 0 },
-  { j: P.SHO_R, c: P.ELB_R, ...THORAX, side: -1, pitch: [-55, 178], roll: [-30, 88], lb: 1 },
+  { j: P.HIP_L, c: P.KNEE_L, ...PELVIS, side: 1, pitch: [-22, 125], roll: [-25, 50], lb: LONG.FEMUR_L },
+  { j: P.HIP_R, c: P.KNEE_R, ...PELVIS, side: -1, pitch: [-22, 125], roll: [-25, 50], lb: LONG.FEMUR_R },
+  { j: P.SHO_L, c: P.ELB_L, ...THORAX, side: 1, pitch: [-55, 178], roll: [-30, 88], lb: LONG.HUMERUS_L },
+  { j: P.SHO_R, c: P.ELB_R, ...THORAX, side: -1, pitch: [-55, 178], roll: [-30, 88], lb: LONG.HUMERUS_R },
 ];
 
 /** A knee stays in front of its leg, an elbow behind its arm. */
@@ -50,7 +50,7 @@ export const TWISTS: readonly LegTwist[] = [
     ...PELVIS,
     lim: 60,
     move: [P.KNEE_L, P.HEEL_L, P.TOE_L],
-    legs: [4, 6],
+    legs: [LONG.FEMUR_L, LONG.TIBIA_L],
   },
   {
     a: P.HIP_R,
@@ -60,13 +60,31 @@ export const TWISTS: readonly LegTwist[] = [
     ...PELVIS,
     lim: 60,
     move: [P.KNEE_R, P.HEEL_R, P.TOE_R],
-    legs: [5, 7],
+    legs: [LONG.FEMUR_R, LONG.TIBIA_R],
   },
 ];
 
 export const ARM_TWISTS: readonly ArmTwist[] = [
-  { s: P.SHO_L, e: P.ELB_L, w: P.WRI_L, h: P.HAND_L, ...THORAX, side: 1, rot: [-95, 85], arm: [0, 2] },
-  { s: P.SHO_R, e: P.ELB_R, w: P.WRI_R, h: P.HAND_R, ...THORAX, side: -1, rot: [-95, 85], arm: [1, 3] },
+  {
+    s: P.SHO_L,
+    e: P.ELB_L,
+    w: P.WRI_L,
+    h: P.HAND_L,
+    ...THORAX,
+    side: 1,
+    rot: [-95, 85],
+    arm: [LONG.HUMERUS_L, LONG.FOREARM_L],
+  },
+  {
+    s: P.SHO_R,
+    e: P.ELB_R,
+    w: P.WRI_R,
+    h: P.HAND_R,
+    ...THORAX,
+    side: -1,
+    rot: [-95, 85],
+    arm: [LONG.HUMERUS_R, LONG.FOREARM_R],
+  },
 ];
 
 /** The rib cage on the pelvis, and the head on the rib cage. How far the face turns stands in HEAD_LIMIT. */
@@ -77,12 +95,12 @@ export const BALL_LIMITS: readonly BallLimit[] = [
     pivot: P.SPINE,
     par: [P.PELVIS, P.HIP_L, P.HIP_R],
     ch: [P.CHEST, P.NECK, P.SHO_L, P.SHO_R],
-    opt: { cut: 8, pts: [P.HEAD, P.FACE] },
+    opt: { cut: CUT_NECK, pts: [P.HEAD, P.FACE] },
     flex: [-30, 75],
     lat: 35,
     twist: 45,
     share: 0.5,
-    cut: 9,
+    cut: CUT_TORSO,
   },
   {
     pf: { p: [P.SHO_L, P.SHO_R], s: [P.NECK, P.SPINE] },
@@ -95,6 +113,6 @@ export const BALL_LIMITS: readonly BallLimit[] = [
     lat: 41,
     twist: null,
     share: 1,
-    cut: 8,
+    cut: CUT_NECK,
   },
 ];

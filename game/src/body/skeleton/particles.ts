@@ -1,6 +1,6 @@
 // particles.ts: the 32 point masses of a person, in the rest pose: a standing adult of 1.75 m with hanging arms.
 
-import type { LongBone, Pair, Particle } from '../shape/body-def';
+import type { LongBone, Pair, Particle, RestPoint } from '../shape/body-def';
 
 /** Main particles first, then the mid-shafts of the long bones. Every left particle stands before its right twin. */
 export const P = {
@@ -70,7 +70,18 @@ const limb = (
   { id: `${id}_r`, prox: ends[0] + 1, mid: ends[1] + 1, dist: ends[2] + 1, r, m, side: -1, limb: kind },
 ];
 
-/** Fractures, injuries and the limbs' amputation points share this order. */
+/** Places in LONG_BONES. Fractures and the cuts through the limbs have the same ones. */
+export const LONG = {
+  HUMERUS_L: 0,
+  HUMERUS_R: 1,
+  FOREARM_L: 2,
+  FOREARM_R: 3,
+  FEMUR_L: 4,
+  FEMUR_R: 5,
+  TIBIA_L: 6,
+  TIBIA_R: 7,
+} as const;
+
 export const LONG_BONES: readonly Required<LongBone>[] = [
   ...limb('humerus', [P.SHO_L, P.HUM_L, P.ELB_L], 0.045, 2.0, 'arm'),
   ...limb('forearm', [P.ELB_L, P.FA_L, P.WRI_L], 0.038, 1.3, 'arm'),
@@ -96,6 +107,8 @@ for (const { prox, mid, dist, r, m } of LONG_BONES) {
   const middle = (axis: number) => (REST[3 * prox + axis] + REST[3 * dist + axis]) / 2;
   place(mid, middle(0), middle(1), middle(2), r, m);
 }
+
+export const restPoint = (i: Particle): RestPoint => [REST[3 * i], REST[3 * i + 1], REST[3 * i + 2]];
 
 /** Distance between two particles in the rest pose, m. */
 export function restDist(a: Particle, b: Particle): number {

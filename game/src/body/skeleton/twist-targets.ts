@@ -3,20 +3,8 @@
 // of the next `transport`, or none when its direction is ill-defined.
 
 import type { Particle } from '../shape/body-def';
-import {
-  across,
-  aimTwist,
-  between,
-  copy,
-  cross,
-  dot,
-  length,
-  load,
-  normalize,
-  scale,
-  type Vec,
-  vec,
-} from './frame-builder';
+import { aimTwist } from './frame-builder';
+import { across, between, copy, cross, dot, length, load, normalize, scale, type Vec, vec } from './vec';
 
 const PALM_WEIGHT = 0.5; // of the way each frame
 

@@ -1,6 +1,7 @@
-// volumes.ts: what of a person collides, with the world and with the person's own body.
+// volumes.ts: what of a person collides, with the world and with the person's own body, and what of it can be picked.
 
-import type { ArmSample, Capsule, Particle, TorsoSection } from '../shape/body-def';
+import type { ArmSample, Capsule, Particle, SkinBone, TorsoSection } from '../shape/body-def';
+import { B, BONE_PARTICLES } from './bones';
 import { LONG_BONES, P } from './particles';
 
 /** Every member of the first list with every member of the second, flat. */
@@ -130,4 +131,28 @@ export const TORSO_SECTIONS: readonly TorsoSection[] = [
   { pts: [P.PELVIS, P.HIP_L, P.HIP_R], y: [0.92, 1.11] },
   { pts: [P.SPINE, P.PELVIS, P.CHEST], y: [1.05, 1.3] },
   { pts: [P.CHEST, P.NECK, P.SHO_L, P.SHO_R], y: [1.2, 1.475] },
+];
+
+/** One capsule for each skin bone of a limb, between its last two particles: a foot's runs from heel to toe. */
+const limbCapsules = (first: SkinBone, radii: readonly number[]): Capsule[] =>
+  radii.map((radius, i) => {
+    const [a, b] = BONE_PARTICLES[first + i].slice(-2);
+    return [a, b, radius];
+  });
+
+const ARM_RADII = [0.06, 0.05, 0.045, 0.04, 0.045]; // m
+const LEG_RADII = [0.09, 0.075, 0.06, 0.05, 0.05];
+
+/** The first capsule that ends at a particle also names that particle's neighbour, for ropes and weights. */
+export const PICK_CAPSULES: readonly Capsule[] = [
+  [P.PELVIS, P.SPINE, 0.14],
+  [P.SPINE, P.CHEST, 0.15],
+  [P.CHEST, P.NECK, 0.13],
+  [P.HIP_L, P.HIP_R, 0.12],
+  [P.NECK, P.HEAD, 0.06],
+  [P.HEAD, P.HEAD, 0.11],
+  ...limbCapsules(B.UPARM1_L, ARM_RADII),
+  ...limbCapsules(B.UPARM1_R, ARM_RADII),
+  ...limbCapsules(B.THIGH1_L, LEG_RADII),
+  ...limbCapsules(B.THIGH1_R, LEG_RADII),
 ];

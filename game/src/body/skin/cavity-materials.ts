@@ -4,9 +4,12 @@
 
 import * as THREE from 'three';
 import { WATER_GLSL, WATER_U } from '../../world/water/underwater';
-import { DEFECT_EDGE, MARK_TEXEL, NOISE, WOUND_FRAME, WOUND_KIND } from './glsl';
 import { WAXIS0 } from './mark-texture';
-import { after, patched, placeVertices, REST_PARS, type SkinUniforms } from './materials';
+import type { SkinUniforms } from './materials';
+import { DEFECT_EDGE, MARK_TEXEL, NOISE, WOUND_FRAME, WOUND_KIND } from './shaders/glsl';
+import { after, patched, placeVertices } from './shaders/shader-steps';
+import { REST_PARS } from './shaders/skin-chunks';
+import { TISSUE } from './shaders/wall-tissue';
 
 export const MAX_CAV = 24; // holes with an inside behind them
 
@@ -65,7 +68,7 @@ if (vToHole > 0.12) discard; // more than a triangle away
 bool inside = false;
 for (int j = 0; j < uNC && !inside; j++) {
   Hole hole = holeAt(j);
-  inside = hole.kind > 5.5 && hole.d <= 1.4 * hole.size && hole.d < hole.r + 0.0015;
+  inside = hole.kind >= WOUND_DEFECT && hole.d <= 1.4 * hole.size && hole.d < hole.r + 0.0015;
 }
 if (!inside) discard;
 `;
@@ -108,112 +111,6 @@ for (int j = 0; j < uNC; j++) {
 transformed -= wallThickness(nearHead) * normalize(vRestN);
 `;
 
-const TISSUE = /* glsl */ `
-uniform float uRib;
-
-float f1; // shared noises
-float f2;
-float f3;
-vec3 muscle;
-
-const vec3 DERMIS = vec3(0.42, 0.12, 0.1);
-const vec3 FASCIA = vec3(0.45, 0.3, 0.27);
-const vec3 CLOT = vec3(0.2, 0.008, 0.006);
-
-void shareTissue() {
-  vec3 P = vRest;
-  f1 = vnoise(150.0 * P);
-  f2 = vnoise(vec3(40.0, 320.0, 40.0) * P);
-  f3 = vnoise(60.0 * P + 7.0);
-  muscle = mix(vec3(0.2, 0.012, 0.01), vec3(0.46, 0.06, 0.05), 0.4 + 0.5 * f1) * (0.8 + 0.3 * f2);
-}
-
-vec3 fat(float lobules) {
-  vec3 P = vRest;
-  float edge = 1.0 - smoothstep(0.0, 0.08, abs(vnoise(420.0 * P) - 0.5));
-  vec3 clean = mix(vec3(0.56, 0.38, 0.14), vec3(0.66, 0.48, 0.2), vnoise(160.0 * P)) * (1.0 - lobules * edge);
-  return mix(clean, vec3(0.5, 0.1, 0.05), 0.25 + 0.45 * smoothstep(0.35, 0.8, f3)); // soaked in blood
-}
-
-bool atRibs() {
-  return uRib > 0.5 && vRest.y > 1.14 && vRest.y < 1.45;
-}
-
-float ribBand(float uneven) {
-  return abs(fract(30.0 * vRest.y + 0.5 * sin(14.0 * vRest.x) + uneven) - 0.5);
-}
-
-bool ribCut(float depth) {
-  return atRibs() && depth > 0.0 && ribBand(0.0) < 0.06 && f1 > 0.45;
-}
-
-vec3 skullBone() {
-  return vec3(0.8, 0.74, 0.62) * (0.85 + 0.2 * f1);
-}
-
-// The cut face of the wall, f from the skin (0) to its bottom (1).
-vec3 headLayer(float f) {
-  if (f < 0.06) return vec3(0.66, 0.45, 0.4);
-  if (f < 0.3) return mix(vec3(0.42, 0.08, 0.07), vec3(0.3, 0.04, 0.04), f1);
-  if (f < 0.48) return skullBone();
-  if (f < 0.72) return mix(vec3(0.55, 0.22, 0.16), vec3(0.32, 0.07, 0.05), vnoise(500.0 * vRest)); // spongy
-  if (f < 0.88) return 0.95 * skullBone();
-  return vec3(0.58, 0.4, 0.4) * (0.85 + 0.2 * f1); // dura
-}
-
-vec3 bodyLayer(float f) {
-  if (ribCut(f - 0.6)) return vec3(0.55, 0.42, 0.36) * (0.8 + 0.2 * f1);
-  if (f < 0.05) return DERMIS;
-  if (f < 0.26) return fat(0.25);
-  if (f < 0.29) return FASCIA;
-  return muscle * (0.78 + 0.22 * sin(900.0 * vRest.y + 6.0 * vnoise(40.0 * vRest)));
-}
-
-// The line of sight enters through the hole and meets the wall's thickness on its way to this point of its bottom,
-// some metres beyond the edge.
-vec3 cutFace(bool head, float beyond, float cosine) {
-  vec3 P = vRest;
-  float c = clamp(cosine, 0.06, 1.0);
-  float slant = max(sqrt(1.0 - c * c) / c, 0.001);
-  float thickness = wallThickness(head);
-  float f = clamp((thickness - beyond / slant) / thickness, 0.0, 1.0);
-  float wavy = f + 0.06 * (vnoise(180.0 * P) - 0.5);
-  vec3 col = head ? headLayer(wavy) : bodyLayer(wavy);
-  float streaks = smoothstep(0.6, 0.85, vnoise(vec3(260.0, 40.0, 260.0) * P));
-  col = mix(col, vec3(0.24, 0.01, 0.008), 0.7 * streaks + 0.5 * smoothstep(0.62, 0.85, f3));
-  return max(col, 0.0) * (1.0 - 0.6 * f); // where both meet the blood is darker still
-}
-
-// The bevel between the edge of the skin (ring 1) and the opening in the wall (ring 0).
-vec3 headBevel(float ring) {
-  if (ring > 0.45) return vec3(0.78, 0.72, 0.6) * (0.85 + 0.2 * f1) * 0.95;
-  return vec3(0.55, 0.38, 0.38) * (0.85 + 0.2 * f1);
-}
-
-vec3 bodyBevel(float ring) {
-  vec3 P = vRest;
-  float f = 1.0 - ring + 0.09 * (vnoise(160.0 * P) - 0.5) + 0.05 * (f2 - 0.5);
-  float grain = sin(380.0 * P.x + 900.0 * P.y + 380.0 * P.z + 14.0 * vnoise(40.0 * P));
-  vec3 col = muscle * (0.82 + 0.18 * grain * (0.4 + 0.6 * vnoise(90.0 * P)));
-  if (f < 0.05) col = DERMIS;
-  else if (f < 0.2) col = fat(0.28);
-  else if (f < 0.23) col = FASCIA;
-  if (f < 0.85 && ribCut(f - 0.45)) col = vec3(0.55, 0.42, 0.36) * (0.8 + 0.2 * f1);
-  col = mix(col, vec3(0.16, 0.008, 0.006), 0.6 * smoothstep(0.5, 0.85, f3));
-  return col * (1.0 - 0.75 * smoothstep(0.15, 1.0, f));
-}
-
-vec3 innerSide(bool head) {
-  if (head) return mix(vec3(0.55, 0.36, 0.36), vec3(0.35, 0.08, 0.07), smoothstep(0.4, 0.8, f3));
-  vec3 col = 0.55 * muscle;
-  if (atRibs()) {
-    float rib = 1.0 - smoothstep(0.07, 0.13, ribBand(0.15 * vnoise(25.0 * vRest)));
-    col = mix(col, vec3(0.42, 0.3, 0.25) * (0.75 + 0.3 * f1), 0.6 * rib);
-  }
-  return mix(col, vec3(0.1, 0.005, 0.004), 0.75 * smoothstep(0.45, 0.85, f3));
-}
-`;
-
 const WALL_FRAG = /* glsl */ `
 if (vToHole > 0.5) discard;
 float beyond = 1000.0; // m outside the nearest edge
@@ -221,12 +118,12 @@ float ring = 2.0;
 bool head = false;
 for (int j = 0; j < uNC; j++) {
   Hole hole = holeAt(j);
-  if (hole.kind < 5.5 || hole.d > 3.0 * hole.size + 0.45) continue;
-  float open = hole.r * (hole.kind > 6.5 ? 0.84 : 0.68) - 0.002 * vnoise(300.0 * vRest);
+  if (hole.kind < WOUND_DEFECT || hole.d > 3.0 * hole.size + 0.45) continue;
+  float open = hole.r * (hole.kind == WOUND_HEAD_DEFECT ? 0.84 : 0.68) - 0.002 * vnoise(300.0 * vRest);
   if (hole.d < open) discard;
   if (hole.d - hole.r >= beyond) continue;
   beyond = hole.d - hole.r;
-  head = hole.kind > 6.5;
+  head = hole.kind == WOUND_HEAD_DEFECT;
   ring = hole.d < hole.r ? (hole.d - open) / max(1e-4, hole.r - open) : 2.0;
 }
 if (beyond > 0.45) discard;

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { TrialCreature, trialGame } from '../creature/trial';
 import { WOUND, type Wound, type WoundKind } from '../creature/wounds';
-import type { BodyDef } from '../shape/body-def';
 import { HUMAN } from '../shape/human-def';
+import { humanOfSize } from '../shape/trial-size';
 import { B } from '../skeleton/bones';
 import { P, RADIUS, REST } from '../skeleton/particles';
 import { PART0, SPLAT0, WAXIS0 } from './mark-texture';
@@ -56,19 +56,28 @@ describe('stains', () => {
     expect(marks.splats).toHaveLength(64);
     expect(marks.splats[20].p[0]).toBe(100);
   });
+});
 
-  test('a stain keeps its place on the skin of a smaller person', () => {
-    const s = 0.8;
-    const frames: BodyDef['computeFrames'] = (x, out, ...rest) => {
-      HUMAN.computeFrames(x, out, ...rest);
-      for (let b = 0; b < HUMAN.NB; b++) for (let k = 0; k < 12; k++) out[16 * b + k] *= s;
-    };
-    const small = { ...HUMAN, scale: s, REST: REST.map((v) => v * s), computeFrames: frames };
-    const person = new TrialCreature(trialGame(), 0, 0, 0, 0, small);
+describe('on a person of 0.8 times the size', () => {
+  beforeEach(() => {
+    c = new TrialCreature(trialGame(), 0, 0, 0, 0, humanOfSize(0.8));
+    marks = c.marks;
+  });
+
+  test('a stain keeps its place on the skin', () => {
     const o = 16 * B.CHEST + 12;
-    const [x, y, z] = person.rag.frames.slice(o, o + 3);
-    const p = person.marks.toRest(B.CHEST, x, y, z + 0.08, new Float32Array(3));
+    const [x, y, z] = c.rag.frames.slice(o, o + 3);
+    const p = marks.toRest(B.CHEST, x, y, z + 0.08, new Float32Array(3));
     expect(p[2] - HUMAN.REST_FRAMES[o + 2]).toBeCloseTo(0.1, 4);
+  });
+
+  test('the skin burns where the body does, and water takes blood off where it reaches', () => {
+    expectTexel(PART0 + 2 * P.HEAD, [...REST.slice(3 * P.HEAD, 3 * P.HEAD + 3), RADIUS[P.HEAD]]);
+    marks.stainRest(REST.slice(3 * P.HEAD, 3 * P.HEAD + 3), 0.05, 0.8);
+    const underWater = new Float32Array(HUMAN.NP);
+    underWater[P.HEAD] = 1;
+    marks.wash(28, underWater, 0);
+    expect(marks.splats[0].i).toBeCloseTo(0.4, 2);
   });
 });
 

@@ -1,5 +1,5 @@
-// one-skin.ts: which skin a mark can spread to. Marks are kept in the rest pose, where the arms hang beside the hips and
-// the legs stand side by side: blood runs over a joint, but never across the air from one limb to another.
+// one-skin.ts: which skin a mark can spread to. Marks are kept in the rest pose, where the arms hang beside the hips
+// and the legs stand side by side: blood runs over a joint, but never across the air from one limb to another.
 
 import type { BodyDef, Region, SkinBone } from '../shape/body-def';
 

@@ -4,14 +4,17 @@ import { play, TrialCreature, trialGame } from '../creature/trial';
 import type { Wound } from '../creature/wounds';
 import { traceShot } from '../health/ballistics';
 import { newBallisticsFrame } from '../health/posed-skin';
+import type { BodyDef } from '../shape/body-def';
+import { HUMAN } from '../shape/human-def';
+import { humanOfSize } from '../shape/trial-size';
 import { CUT_NECK, CUT_TORSO } from '../skeleton/bones';
+import { LONG, P } from '../skeleton/particles';
+import { sliceSkin } from './slice-skin';
 
 let c: TrialCreature;
 beforeEach(() => {
   c = new TrialCreature(trialGame());
 });
-
-const [UPPER_ARM, FOREARM, THIGH, SHIN] = [0, 2, 4, 6];
 
 /** Triangles whose corners hang on both sides of the cut: they would stretch like rubber. */
 function spanning(ci: number): number {
@@ -37,10 +40,10 @@ function depthOf(face: Wound): number | undefined {
 }
 
 test.each([
-  { what: 'an upper arm', ci: UPPER_ARM },
-  { what: 'a forearm', ci: FOREARM },
-  { what: 'a thigh', ci: THIGH },
-  { what: 'a shin', ci: SHIN },
+  { what: 'an upper arm', ci: LONG.HUMERUS_L },
+  { what: 'a forearm', ci: LONG.FOREARM_L },
+  { what: 'a thigh', ci: LONG.FEMUR_L },
+  { what: 'a shin', ci: LONG.TIBIA_L },
   { what: 'the neck', ci: CUT_NECK },
   { what: 'the trunk', ci: CUT_TORSO },
 ])('$what comes off: no skin stretches across the gap, and a face closes either end', ({ ci }) => {
@@ -54,7 +57,7 @@ test.each([
 test('a body can be cut again and again, and the bodies around it stay whole', () => {
   const shared = c.def.BODY.geometry;
   const before = Float32Array.from(shared.attributes.skinIndex.array);
-  for (const ci of [FOREARM, UPPER_ARM, CUT_NECK, CUT_TORSO]) {
+  for (const ci of [LONG.FOREARM_L, LONG.HUMERUS_L, CUT_NECK, CUT_TORSO]) {
     c.sever(ci, null);
     expect(spanning(ci)).toBe(0);
   }
@@ -62,4 +65,14 @@ test('a body can be cut again and again, and the bodies around it stay whole', (
   const other = new TrialCreature(c.game);
   expect(other.BD).toBeNull();
   expect(other.mesh.geometry.index).toBe(shared.index);
+});
+
+test('people of any size show the same in a cut', () => {
+  const facesOf = (def: BodyDef) => {
+    const body = new TrialCreature(c.game, 0, 0, 0, 0, def);
+    const p = new Vector3().fromArray(HUMAN.REST, 3 * P.FEM_L);
+    sliceSkin(body, LONG.FEMUR_L, { p, n: new Vector3(0, -1, 0), t: 0.5 });
+    return body.BD!.pos.slice(3 * def.BODY.verts);
+  };
+  expect(facesOf(humanOfSize(0.5))).toEqual(facesOf(HUMAN));
 });

@@ -3,6 +3,7 @@
 
 import { Color } from 'three';
 import type { Creature } from '../creature/creature';
+import { restLength } from '../health/rest-places';
 import type { BodyDef, SkinBone } from '../shape/body-def';
 import { addCutFace } from '../shape/cut-face';
 import { meshBody } from '../shape/mesh-body';
@@ -83,33 +84,18 @@ function partTriangles(
   sides: Float32Array,
   { ci, ends }: Cut,
 ): (readonly [EdgePoint, EdgePoint])[] {
-  const { oldIndex, index, cut, verts } = skin;
+  const { oldIndex, index, cut } = skin;
+  const crossing = crossings(skin, sides, ends);
   const edge: (readonly [EdgePoint, EdgePoint])[] = [];
-  const crossings = new Map<number, readonly [stump: number, piece: number]>();
-  /** Where the skin parts between a and b: one vertex for either side. */
-  const crossing = (a: number, b: number) => {
-    if (sides[a] > 0) [a, b] = [b, a];
-    const key = a * verts + b;
-    let pair = crossings.get(key);
-    if (!pair) {
-      const t = sides[a] / (sides[a] - sides[b]);
-      pair = [skin.between(a, b, t, ends[0]), skin.between(a, b, t, ends[1])];
-      crossings.set(key, pair);
-    }
-    return pair;
-  };
-
   for (let t = 0; t < oldIndex.length; t += 3) {
-    let [a, b, c] = [oldIndex[t], oldIndex[t + 1], oldIndex[t + 2]];
-    if (cut[a] === ci) continue; // the ready-made faces at mid-shaft
-    const [far, farB, farC] = [sides[a] > 0, sides[b] > 0, sides[c] > 0];
-    if (far === farB && far === farC) {
-      index.push(a, b, c);
+    const corners: Triangle = [oldIndex[t], oldIndex[t + 1], oldIndex[t + 2]];
+    if (cut[corners[0]] === ci) continue; // the ready-made faces at mid-shaft
+    const parted = loneFirst(corners, sides);
+    if (!parted) {
+      index.push(...corners);
       continue;
     }
-    // Turn the triangle until a is alone on its side.
-    if (far === farB) [a, b, c] = [c, a, b];
-    else if (far === farC) [a, b, c] = [b, c, a];
+    const [a, b, c] = parted;
     const own = sides[a] > 0 ? 1 : 0;
     const [ab, ac] = [crossing(a, b), crossing(a, c)];
     index.push(a, ab[own], ac[own]);
@@ -119,6 +105,31 @@ function partTriangles(
     edge.push([pointOf(skin, from[0]), pointOf(skin, to[0])]);
   }
   return edge;
+}
+
+type Triangle = [a: number, b: number, c: number];
+
+/** Turned until the corner that is alone on its side comes first; null when no side of the triangle is crossed. */
+function loneFirst([a, b, c]: Triangle, sides: Float32Array): Triangle | null {
+  const [farA, farB, farC] = [sides[a] > 0, sides[b] > 0, sides[c] > 0];
+  if (farB === farC) return farA === farB ? null : [a, b, c];
+  return farA === farB ? [c, a, b] : [b, c, a];
+}
+
+/** Where the skin parts between two vertices: a new one for either end, which the triangles around share. */
+function crossings(skin: SkinDraft, sides: Float32Array, [stump, piece]: Cut['ends']) {
+  const known = new Map<number, readonly [stump: number, piece: number]>();
+  return (a: number, b: number) => {
+    const [near, far] = sides[a] > 0 ? [b, a] : [a, b];
+    const key = near * skin.verts + far;
+    let pair = known.get(key);
+    if (!pair) {
+      const t = sides[near] / (sides[near] - sides[far]);
+      pair = [skin.between(near, far, t, stump), skin.between(near, far, t, piece)];
+      known.set(key, pair);
+    }
+    return pair;
+  };
 }
 
 const pointOf = (skin: SkinDraft, v: number): EdgePoint => ({ p: skin.point(v), v });
@@ -148,7 +159,7 @@ function closeEnd(c: Creature, skin: SkinDraft, { ci, n, p, ends }: Cut, loop: L
   else {
     const { long } = def.CUTS[ci];
     const spine = long < 0;
-    const boneR = spine ? NECK_BONE : Math.max(LEAST_BONE, 0.2 * def.LONG_BONES[long].r);
+    const boneR = spine ? NECK_BONE : Math.max(LEAST_BONE, 0.2 * restLength(def, def.LONG_BONES[long].r));
     const boneC = spine ? add(p, scale(back, NECK_BACK)) : p;
     const face = { id: ci, ring0: 0, seg, bone, axis: n, dir: end === 0 ? 1 : -1, boneR, boneC } as const;
     addCutFace(mesh, face);

@@ -1,8 +1,8 @@
 // volume.ts: keeps the skin from thinning where a joint bends. Plain skinning puts a vertex of two bones on the
 // chord between where either would take it, too near the joint; this moves it back out to their mean distance.
 
-import { MAX_BONES } from './glsl';
 import type { SkinUniforms } from './materials';
+import { MAX_BONES } from './shaders/glsl';
 
 /** One switch for all bodies: on above 0.5. */
 export const VOL_U = { uVolFix: { value: 0 } };

@@ -85,22 +85,22 @@ function railway(W: World, course: Course): void {
  * beside them lets the player walk up: every second tread is level with a step.
  */
 function fallTest(W: World, course: Course): void {
-  const SX = 24;
-  const SL = 1.8; // m, a step's length
-  const zFront = -8.5;
-  const zBack = -11.5;
+  const start = 24; // x of the lowest step
+  const long = 1.8; // m, a step
+  const front = -8.5; // z
+  const back = -11.5;
   for (let k = 1; k <= 10; k++) {
-    const x: Span = [SX + SL * (k - 1), SX + SL * k];
+    const x: Span = [start + long * (k - 1), start + long * k];
     const top = 0.5 * k;
-    block(W, x, [0, top], [zBack, zFront], PAINT.step);
-    block(W, x, [top, top + 0.01], [zFront - 0.16, zFront], PAINT.red);
-    course.stairs.push({ x: SX + SL * (k - 0.5), y: top, z: -10, heading: 0 });
+    block(W, x, [0, top], [back, front], PAINT.step);
+    block(W, x, [top, top + 0.01], [front - 0.16, front], PAINT.red);
+    course.stairs.push({ x: start + long * (k - 0.5), y: top, z: -10, heading: 0 });
   }
-  const tread = SL / 2;
+  const tread = long / 2;
   for (let j = 1; j <= 20; j++) {
-    block(W, [SX + tread * (j - 1), SX + tread * j], [0, 0.25 * j], [-14.1, zBack], PAINT.concrete);
+    block(W, [start + tread * (j - 1), start + tread * j], [0, 0.25 * j], [-14.1, back], PAINT.concrete);
   }
-  heightLabels(W, SX, SL, zFront);
+  heightLabels(W, start, long, front);
 }
 
 function windmill(W: World, course: Course): void {

@@ -10,17 +10,17 @@ import {
   MeshStandardMaterial,
   PlaneGeometry,
 } from 'three';
+import { LONGEST_EDGE } from '../bake';
 import type { Course } from '../course';
 import type { World } from '../world';
 import { PAINT } from './paint';
 
 const SLEEPERS = 0.65; // m apart
-const LONGEST = 3; // m of an edge: some phones clip longer triangles wrongly when they pass the camera
 
 export function railVisuals(W: World, { z, gauge, x0, x1 }: NonNullable<Course['track']>): void {
   const length = x1 - x0;
   const middle = (x0 + x1) / 2;
-  const pieces = Math.ceil(length / LONGEST);
+  const pieces = Math.ceil(length / LONGEST_EDGE);
 
   const ballast = new Mesh(
     new BoxGeometry(length, 0.03, 3.4, pieces, 1, 2).translate(middle, 0.012, z),

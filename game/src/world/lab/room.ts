@@ -1,7 +1,6 @@
 // room.ts: the lab's hall, a 32 m square with a doorway in every wall, and what stands in it. The hall's
 // centre is the origin; north is +Z, east is +X.
 
-import type { Pool } from '../course';
 import type { World } from '../world';
 import { block, legs, post, type Span } from './blocks';
 import { buildCornerRooms } from './corner-rooms';
@@ -9,14 +8,11 @@ import { PAINT } from './paint';
 
 const SEAT = 0.45; // m, top of a chair's seat
 
-/** Fills the hall, and the basins of the world's two pools. */
 export function buildLabRoom(W: World): void {
   hallWalls(W);
   innerWalls(W);
   pillars(W);
   crates(W);
-  basin(W, W.pool);
-  if (W.pool2?.ramp) wadingPool(W, W.pool2, W.pool2.ramp);
   for (const z of [-2.2, -4.6]) for (const x of [8.6, 10.4, 12.2]) schoolChair(W, x, z, 0, -1);
   bench(W);
   buildCornerRooms(W);
@@ -61,37 +57,6 @@ function crates(W: World): void {
   W._box(-7, 0.5, -2, 1, 1, 1, PAINT.crate);
   W._box(12, 0.35, 2, 1.2, 0.7, 0.9, PAINT.crate);
   W._box(-3, 0.3, -11, 1.6, 0.6, 0.9, PAINT.crate);
-}
-
-const WALL = 0.35; // m, of a basin
-const SLAB = 0.3; // m, its bottom
-
-/** A bottom and four walls that stand proud of the floor as a coping. */
-function basin(W: World, { x0, x1, z0, z1, floor, lip }: Pool): void {
-  const up: Span = [floor - SLAB, lip];
-  block(W, [x0, x1], [floor - SLAB, floor], [z0, z1], PAINT.basin);
-  block(W, [x0 - WALL, x1 + WALL], up, [z0 - WALL, z0], PAINT.basinWall);
-  block(W, [x0 - WALL, x1 + WALL], up, [z1, z1 + WALL], PAINT.basinWall);
-  block(W, [x0 - WALL, x0], up, [z0, z1], PAINT.basinWall);
-  block(W, [x1, x1 + WALL], up, [z0, z1], PAINT.basinWall);
-}
-
-/**
- * The pool outside the hall that people wade into and cars drive into: a ramp of 5 cm steps from the open
- * edge at x0 down to the deep part. The first two steps stay dry.
- */
-function wadingPool(W: World, { x0, x1, z0, z1, floor, lip }: Pool, ramp: { x0: number; x1: number }): void {
-  const under = floor - SLAB;
-  const steps = Math.round(-floor / 0.05);
-  const tread = (ramp.x1 - ramp.x0) / steps;
-  for (let k = 0; k < steps; k++) {
-    const x = ramp.x0 + k * tread;
-    block(W, [x, x + tread], [under, (floor * (k + 0.5)) / steps], [z0, z1], PAINT.ramp);
-  }
-  block(W, [ramp.x1, x1], [under, floor], [z0, z1], PAINT.basin);
-  block(W, [x0, x1 + WALL], [under, lip], [z0 - WALL, z0], PAINT.basinWall);
-  block(W, [x0, x1 + WALL], [under, lip], [z1, z1 + WALL], PAINT.basinWall);
-  block(W, [x1, x1 + WALL], [under, lip], [z0, z1], PAINT.basinWall);
 }
 
 /** A chair that faces (fx, fz), along one axis, with its desk in front of it. */

@@ -14,13 +14,34 @@ import { mergeBoxes } from './decor';
 
 const MONO = 'ui-monospace, Menlo, Consolas, monospace';
 const LIFT = 0.004; // m off the surface
+const ON_SURFACE = { transparent: true, depthWrite: false, polygonOffset: true, polygonOffsetFactor: -2 };
 
-/** A run-up scale on the floor from x0 to x1, south of panes that stand at z = zp. */
-export function paneMarks(W: World, x0: number, x1: number, zp: number): void {
+/** A run-up scale on the floor from x0 to x1, south of panes that stand at z = `panes`. */
+export function paneMarks(W: World, x0: number, x1: number, panes: number): void {
   const reach = 8.4; // m
   const scale = 128; // px per m
   const ctx = canvas((x1 - x0) * scale, reach * scale);
   if (!ctx) return;
+  drawDistances(ctx, scale);
+
+  // The canvas's top lies at the panes, and whoever runs at them reads the text upright.
+  const plane = new PlaneGeometry(x1 - x0, reach).rotateX(-Math.PI / 2).rotateY(Math.PI);
+  plane.translate((x0 + x1) / 2, LIFT, panes - reach / 2);
+  const marks = new Mesh(
+    plane,
+    new MeshBasicMaterial({
+      map: texture(ctx, 4),
+      toneMapped: false,
+      ...ON_SURFACE,
+    }),
+  );
+  marks.renderOrder = 1;
+  marks.matrixAutoUpdate = false;
+  W.scene.add(marks);
+}
+
+/** `scale`: px per m. */
+function drawDistances(ctx: CanvasRenderingContext2D, scale: number): void {
   const { width } = ctx.canvas;
   ctx.font = `600 34px ${MONO}`;
   for (const d of [0.5, 1, 1.5, 2, 3, 4, 5, 6, 8]) {
@@ -30,31 +51,13 @@ export function paneMarks(W: World, x0: number, x1: number, zp: number): void {
     ctx.fillRect(0, d * scale - thick / 2, width - 96, thick);
     ctx.fillText(`${d} m`, width - 90, d * scale + 14, 88); // no wider than what is left of the canvas
   }
-
-  // The canvas's top lies at the panes, and whoever runs at them reads the text upright.
-  const plane = new PlaneGeometry(x1 - x0, reach).rotateX(-Math.PI / 2).rotateY(Math.PI);
-  plane.translate((x0 + x1) / 2, LIFT, zp - reach / 2);
-  const marks = new Mesh(
-    plane,
-    new MeshBasicMaterial({
-      map: texture(ctx, 4),
-      transparent: true,
-      toneMapped: false,
-      depthWrite: false,
-      polygonOffset: true,
-      polygonOffsetFactor: -2,
-    }),
-  );
-  marks.renderOrder = 1;
-  marks.matrixAutoUpdate = false;
-  W.scene.add(marks);
 }
 
 /**
- * The height of each fall-test step on its north face. The steps begin at x = SX, are SL long and half a
- * metre higher each; their faces stand at z = zFront.
+ * The height of each of the ten fall-test steps on its north face. They begin at x = `start`, are `long` m long and
+ * half a metre higher each; their faces stand at z = `front`.
  */
-export function heightLabels(W: World, SX: number, SL: number, zFront: number): void {
+export function heightLabels(W: World, start: number, long: number, front: number): void {
   const steps = 10;
   const cell = { w: 256, h: 64 }; // px
   const size = { w: 0.8, h: 0.2 }; // m
@@ -67,17 +70,14 @@ export function heightLabels(W: World, SX: number, SL: number, zFront: number): 
     const plane = new PlaneGeometry(size.w, size.h);
     const { uv } = plane.attributes;
     for (let i = 0; i < uv.count; i++) uv.setX(i, (k + uv.getX(i)) / steps);
-    return plane.translate(SX + SL * k + 0.1 + size.w / 2, top - 0.08 - size.h / 2, zFront + LIFT);
+    return plane.translate(start + long * k + 0.1 + size.w / 2, top - 0.08 - size.h / 2, front + LIFT);
   });
   const mesh = new Mesh(
     mergeBoxes(labels),
     new MeshStandardMaterial({
       map: texture(ctx, 8),
       roughness: 0.9,
-      transparent: true,
-      depthWrite: false,
-      polygonOffset: true,
-      polygonOffsetFactor: -2,
+      ...ON_SURFACE,
     }),
   );
   mesh.receiveShadow = true;

@@ -1,0 +1,71 @@
+// edges.ts: where raised ground ends. The navigation grid knows the floor alone, so whoever stands on top of something
+// has to look for itself.
+
+import { Vector3 } from 'three';
+import { flat } from '../../core/maths';
+import type { World } from '../../world/world';
+import type { Human } from '../human/human';
+
+const STEP = 0.45; // m that one takes as a step, up or down
+const DEEP = 1.5; // m: nobody jumps deeper
+const SAMPLE = 0.4; // m
+const KNEES = 0.6; // m
+const RAISED = 0.2; // m over the floor plane
+
+const normal = new Vector3();
+
+export const onTop = (pos: Vector3): boolean => pos.y > RAISED;
+
+/** Whether level ground and steps alone lead straight from pos to (x, z). */
+export function stepsLead(world: World, pos: Vector3, x: number, z: number): boolean {
+  const dx = x - pos.x;
+  const dz = z - pos.z;
+  const d = flat(dx, dz);
+  if (d < SAMPLE) return true;
+  if (world.raycast(pos.x, pos.y + KNEES, pos.z, dx / d, 0, dz / d, d, normal) < d) return false;
+  const n = Math.ceil(d / SAMPLE);
+  let y = pos.y;
+  for (let k = 1; k <= n; k++) {
+    const ground = world.groundAt(pos.x + (dx * k) / n, pos.z + (dz * k) / n, y + STEP);
+    if (Math.abs(ground - y) > STEP) return false;
+    y = ground;
+  }
+  return true;
+}
+
+const TROT = 2.6; // m/s: who sprints down a stair flies off it and lands on the face
+const TREAD = 0.1; // m
+const NEXT = 0.9; // m
+
+/** m/s at which one may go on along a unit direction. */
+export function stairSpeed(world: World, pos: Vector3, dx: number, dz: number): number {
+  const ground = world.groundAt(pos.x + NEXT * dx, pos.z + NEXT * dz, pos.y + STEP);
+  return Math.abs(ground - pos.y) > TREAD ? TROT : Number.POSITIVE_INFINITY;
+}
+
+const KEEPS = 0.4; // m from an edge
+const BRAKES = 6; // m/s2
+const BACK = 0.3; // m/s, away from it
+const AROUND = 8; // directions in which one looks
+
+/** Turns the wish of somebody near a deep drop along the edge. */
+export function keepFromEdge({ loco, want, world }: Human, pos: Vector3): void {
+  const { vel } = loco;
+  let nx = 0; // away from the drop
+  let nz = 0;
+  for (let k = 0; k < AROUND; k++) {
+    const dx = Math.sin((2 * Math.PI * k) / AROUND);
+    const dz = Math.cos((2 * Math.PI * k) / AROUND);
+    const speed = Math.max(0, vel.x * dx + vel.z * dz);
+    const ahead = KEEPS + speed ** 2 / (2 * BRAKES);
+    if (pos.y - world.groundAt(pos.x + dx * ahead, pos.z + dz * ahead, pos.y + STEP) <= DEEP) continue;
+    nx -= dx;
+    nz -= dz;
+  }
+  const n = flat(nx, nz);
+  if (n < 0.01) return;
+  const short = BACK - (want.x * nx + want.z * nz) / n;
+  if (short <= 0) return;
+  want.x += (short * nx) / n;
+  want.z += (short * nz) / n;
+}

@@ -1,0 +1,91 @@
+// fingers.ts: four fingers and a thumb, slightly curled as in a hand at rest.
+
+import type { MeshBuilder, Ring } from '../mesh-builder';
+import { REGION } from '../regions';
+import { only } from '../ring-tables';
+import { add, cross, lerp3, normalize, scale, sub, type Vec3 } from '../vectors';
+import { FINGERS } from './measures';
+
+const SEG = 7;
+const BENDS = [0.24, 0.69, 0.97]; // rad toward the palm, of each phalanx against the hand
+const ROOT = 0.022; // m of a finger inside the palm
+
+/** @param handAt the middle of the hand at a height */
+export function buildFingers(
+  mesh: MeshBuilder,
+  side: 1 | -1,
+  bone: number,
+  handAt: (y: number) => Vec3,
+): void {
+  // Closed at both ends: where a root stands out of the palm a little, no hole shows.
+  const tube = (rings: Ring[]) =>
+    mesh.tube(
+      rings,
+      SEG,
+      true,
+      true,
+      () => only(bone),
+      () => REGION.SKIN,
+    );
+  for (const f of FINGERS) tube(fingerRings(f, side, handAt(f.knuckle)));
+  tube(thumbRings(side, handAt(THUMB_Y)));
+}
+
+function fingerRings(finger: (typeof FINGERS)[number], side: 1 | -1, middle: Vec3): Ring[] {
+  const { r, length, knuckle, z } = finger;
+  const [d0, d1, d2] = BENDS.map((a): Vec3 => [-side * Math.sin(a), -Math.cos(a), 0]) as [Vec3, Vec3, Vec3];
+  const arch = 0.0003 + 0.0016 * (1 - (z / 0.03) ** 2); // the back of the hand is highest in the middle
+  const root: Vec3 = [middle[0] + arch * side, knuckle, middle[2] + z];
+  const p0 = add(root, scale(d0, -ROOT)); // up to the back of the hand, where the knuckle shows
+  const p1 = add(root, scale(d0, length * 0.45));
+  const p2 = add(p1, scale(d1, length * 0.31));
+  const p3 = add(p2, scale(d2, length * 0.24));
+  const ring = (c: Vec3, d: Vec3, size: number): Ring => ({
+    c,
+    u: normalize(cross([0, 0, 1], d)),
+    v: [0, 0, 1],
+    ru: 0.88 * size * r,
+    rv: size * r,
+  });
+  return [
+    ring(p0, d0, 0.55),
+    ring(lerp3(p0, p1, 0.4), d0, 1.12), // the knuckle
+    ring(p1, halfway(d0, d1), 1.02),
+    ring(lerp3(p1, p2, 0.5), d1, 0.94),
+    ring(p2, halfway(d1, d2), 0.94),
+    ring(lerp3(p2, p3, 0.6), d2, 0.86),
+    ring(lerp3(p2, p3, 0.94), d2, 0.58),
+  ];
+}
+
+const THUMB_Y = 0.872; // where the thumb leaves the palm, m
+
+function thumbRings(side: 1 | -1, middle: Vec3): Ring[] {
+  const joint = (inward: number, y: number, forward: number): Vec3 => [
+    middle[0] - inward * side,
+    y,
+    middle[2] + forward,
+  ];
+  const root = joint(0.006, THUMB_Y, 0.024);
+  const knuckle = joint(0.014, 0.842, 0.047);
+  const bend = joint(0.022, 0.815, 0.058);
+  const tip = joint(0.029, 0.792, 0.061);
+  const [d0, d1, d2] = [sub(knuckle, root), sub(bend, knuckle), sub(tip, bend)];
+  const ring = (c: Vec3, d: Vec3, ru: number, rv: number): Ring => {
+    const along = normalize(d);
+    const v = normalize(cross(along, [1, 0, 0]));
+    return { c, u: normalize(cross(v, along)), v, ru, rv };
+  };
+  return [
+    ring(lerp3(root, knuckle, -0.8), d0, 0.006, 0.0055), // the ball of the thumb begins at the wrist
+    ring(lerp3(root, knuckle, -0.15), d0, 0.012, 0.011),
+    ring(lerp3(root, knuckle, 0.45), d0, 0.0128, 0.0118),
+    ring(knuckle, add(d0, d1), 0.0112, 0.0104),
+    ring(lerp3(knuckle, bend, 0.5), d1, 0.0102, 0.0096),
+    ring(bend, add(d1, d2), 0.0098, 0.0092),
+    ring(lerp3(bend, tip, 0.6), d2, 0.0088, 0.0082),
+    ring(lerp3(bend, tip, 0.93), d2, 0.006, 0.0056),
+  ];
+}
+
+const halfway = (a: Vec3, b: Vec3): Vec3 => normalize(add(a, b));

@@ -1,0 +1,73 @@
+// skin-chunks.ts: the pieces of the skin's shaders, for all meshes that bear a creature's marks.
+
+import { WATER_GLSL } from '../../../world/water/underwater';
+import { DEFECT_EDGE, MARK_TEXEL, NOISE, PART_REACH, REGIONS, WOUND_FRAME, WOUND_KIND } from './glsl';
+import { INSIDE_PARS } from './inside-shading';
+import { MARK_STATE } from './mark-state';
+import { FRAG_NEAR_PARS, OWN_LIMB, VERT_NEAR, VERT_NEAR_PARS } from './near-marks';
+import { STAIN_PARS } from './stain-shading';
+import { WOUND_PARS } from './wound-shading';
+
+/** Statements that the skin of an avatar replaces by its own. */
+export const SKIN_STATEMENTS = {
+  CUT_PARS: 'attribute float aCut;\nuniform int uCutMask;\n',
+  REST_POINT: 'vRest = position;',
+  OWN_LIMB,
+  DROP_BACK: 'if (!gl_FrontFacing && vOthers.w == 0u) discard;',
+  IF_INSIDE: 'if (!gl_FrontFacing)',
+} as const;
+
+const { CUT_PARS, REST_POINT, DROP_BACK, IF_INSIDE } = SKIN_STATEMENTS;
+
+export const REST_PARS = /* glsl */ `
+${REGIONS}
+varying vec3 vRest; // rest coordinates, m
+varying vec3 vRestN;
+varying float vReg; // region code
+varying vec3 vWPos; // world, m
+`;
+
+/** The marks on a surface whose region code the shader knows as `region`. */
+export const marksOn = (region: string) => /* glsl */ `
+  ${DROP_BACK}
+  startMarks(diffuseColor.rgb, ${region});
+  openBurnt();
+  shadeCutFace();
+  shareNoises();
+  shadeFarBlood();
+  shadeWounds();
+  shadeSplats();
+  shadeParts();
+  ${IF_INSIDE} shadeInside();
+  if (buried()) shadeInside();
+  shadeChar();
+  diffuseColor.rgb = underwater(skinCol, vWPos);
+`;
+
+/** The shaders' pieces, for other meshes that bear the same marks. */
+export const SKIN_CHUNKS = {
+  VERT_PARS: /* glsl */ `
+    attribute float aReg;
+    ${CUT_PARS}
+    uniform float uFloorY;
+    uniform vec4 uFloorBox;
+    ${REST_PARS}`,
+  VERT_BEGIN: /* glsl */ `
+    ${REST_POINT}
+    vRestN = normal;
+    vReg = aReg;
+  `,
+  VERT_NEAR_PARS: `${MARK_TEXEL}${WOUND_KIND}${PART_REACH}${VERT_NEAR_PARS}`,
+  VERT_NEAR,
+  FRAG_NEAR_PARS,
+  FRAG_PARS: `
+    uniform float uSkinT;
+    ${REST_PARS}${WATER_GLSL}${NOISE}${MARK_TEXEL}${WOUND_KIND}${PART_REACH}${WOUND_FRAME}${DEFECT_EDGE}
+    ${MARK_STATE}${WOUND_PARS}${STAIN_PARS}${INSIDE_PARS}`,
+  FRAG_MARKS: marksOn('vReg'),
+  FRAG_XRAY: /* glsl */ `
+    float rim = 1.0 - abs(dot(normalize(vViewPosition), normalize(vNormal)));
+    diffuseColor.a = opacity * (0.3 + 2.2 * rim * rim * rim);
+    diffuseColor.rgb = mix(diffuseColor.rgb, vec3(0.75, 0.85, 0.95), 0.35);
+  `,
+} as const;

@@ -1,0 +1,16 @@
+// trial.ts: the whole game in a browser, as somebody plays it: for tests.
+
+import type { Browser } from 'playwright-core';
+import { inject } from 'vitest';
+import { type OpenedPage, type OpenOptions, openPage } from '../../../tools/look/open-page';
+
+/** For `expect.poll`: how soon something happens is up to the machine. */
+export const PATIENT = { timeout: 20_000, interval: 20 };
+
+/** Opens the game in an empty lab, and clicks on it. */
+export async function play(browser: Browser, options?: OpenOptions): Promise<OpenedPage> {
+  const opened = await openPage(browser, `${inject('gameUrl')}?npc=0`, '__game', options);
+  await opened.page.mouse.click(320, 200);
+  await opened.page.waitForFunction(() => window.__game?.input.locked);
+  return opened;
+}

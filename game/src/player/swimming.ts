@@ -1,0 +1,103 @@
+// swimming.ts: the player in deep water: afloat, diving, and out again over a bank.
+
+import { MathUtils, Vector3 } from 'three';
+import type { Input } from '../core/input';
+import { clamp, clamp01 } from '../core/maths';
+import { S } from '../core/settings';
+import type { Pool } from '../world/course';
+import { leaveGround, startClimb } from './climb-move';
+import { STEP } from './collision';
+import type { Player } from './player';
+
+const { damp } = MathUtils;
+
+const SWIM_SPEED = 1.7; // m/s
+const DEEP = 1.3; // m of water in which the player begins to swim,
+const SHALLOW = 1.15; // and in which the feet find the bottom again
+const AFLOAT = 0.5; // m over the bottom: swims whatever the depth
+const EYE_OVER_WATER = 0.08; // m
+const HIGHEST_BANK = 2; // m over the water
+const BANK_AHEAD = [0.3, 0.55, 0.85] as const; // m
+
+const way = new Vector3(); // scratch: a unit direction over the ground
+
+/** Swimming starts deeper than it ends, so that treading at the boundary does not flicker. */
+export function swimming(P: Player): boolean {
+  const { position: p, world } = P;
+  const pool = world.poolAt(p.x, p.z);
+  P._pool = pool;
+  if (!pool || p.y >= pool.water - 0.5) {
+    P._swim = false;
+    return false;
+  }
+  const ground = world.groundAt(p.x, p.z, p.y + STEP);
+  const depth = pool.water - Math.max(ground, pool.floor);
+  P._swim = depth > (P._swim ? SHALLOW : DEEP) || p.y > ground + AFLOAT;
+  return P._swim;
+}
+
+export function wade({ position: p, world }: Player): number {
+  const pool = world.poolAt(p.x, p.z);
+  return pool ? clamp01((pool.water - p.y) / DEEP) : 0;
+}
+
+/** `wish` is the unit direction that the movement keys ask for, or zero. */
+export function swim(P: Player, dt: number, input: Input, wish: Vector3, crouching: boolean): void {
+  const pool = P._pool;
+  if (!pool) return;
+  const floatY = pool.water - S.player.eyeHeight + EYE_OVER_WATER;
+  let rise = 2.2 * (floatY - P.position.y); // m/s
+  if (input.down('Space')) rise = 1.6;
+  if (crouching) rise = -1.3;
+  stroke(P, dt, wish, rise);
+  if (climbOut(P, pool, floatY, input, wish)) P._swim = false;
+  else holdInPool(P, pool);
+  leaveGround(P);
+}
+
+function stroke({ position: p, velocity: v }: Player, dt: number, wish: Vector3, rise: number): void {
+  v.x = damp(v.x, wish.x * SWIM_SPEED, 3, dt);
+  v.z = damp(v.z, wish.z * SWIM_SPEED, 3, dt);
+  v.y += (rise - v.y) * Math.min(1, 3 * dt);
+  p.addScaledVector(v, dt);
+}
+
+/** Finds a bank by its actual surfaces, so that piers and quay walls in the water can be climbed too. */
+function climbOut(P: Player, { water }: Pool, floatY: number, input: Input, wish: Vector3): boolean {
+  const { position: p, world } = P;
+  const { radius: r } = S.player;
+  if (wish.x || wish.z) way.copy(wish);
+  else if (input.down('Space')) way.set(-Math.sin(P.yaw), 0, -Math.cos(P.yaw));
+  else return false;
+  if (p.y <= floatY - 1) return false;
+  for (const d of BANK_AHEAD) {
+    const x = p.x + way.x * d;
+    const z = p.z + way.z * d;
+    const top = world.groundAt(x, z, water + HIGHEST_BANK);
+    // The bottom or a ramp: the player swims on and stands up by walking.
+    if (top < water - 0.3 || top > water + HIGHEST_BANK || top < p.y + 0.6) continue;
+    if (!P._roomAt(x, top, z, r / 2)) return false;
+    const lx = x + way.x * (r + 0.2);
+    const lz = z + way.z * (r + 0.2);
+    if (Math.abs(world.groundAt(lx, lz, top + 0.1) - top) > 0.15) return false;
+    if (!P._roomAt(lx, top, lz, r)) return false;
+    startClimb(P, lx, top, lz, 0.6 + Math.min(0.6, 0.35 * (top - p.y)));
+    return true;
+  }
+  return false;
+}
+
+/** The pool's walls, blocks in the water, its bottom, and sunken vehicles. */
+function holdInPool(P: Player, pool: Pool): void {
+  const { position: p, velocity: v, world } = P;
+  const { radius: r, height } = S.player;
+  p.x = clamp(p.x, pool.x0 + r, pool.x1 - r);
+  p.z = clamp(p.z, pool.z0 + r, pool.z1 - r);
+  P._pushBoxes(p, r, p.y + STEP, p.y + height);
+  const bottom = Math.max(pool.floor, world.groundAt(p.x, p.z, p.y + STEP));
+  if (p.y < bottom) {
+    p.y = bottom;
+    v.y = Math.max(0, v.y);
+  }
+  world.movers.pushPlayer(p, v, r, height, 0);
+}

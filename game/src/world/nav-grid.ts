@@ -1,0 +1,102 @@
+// nav-grid.ts: which cells of the field can be walked on, and what it costs to enter them.
+
+import { clamp } from '../core/maths';
+import type { DoorSpec, FloorPoint } from './course';
+import type { Nav } from './nav';
+
+export const CELL = 0.5; // m, side of a cell
+const CLEAR = 0.3; // m: a cell is walkable when a circle of this radius fits at its centre
+const WALL_NEAR = 0.8; // m: closer than this to an obstacle a cell costs more, so paths keep to the middle
+const WALL_COST = 3;
+
+// Values of `walk`; 0 is blocked
+export const FREE = 1;
+const GAP = 2; // only through the middle of a doorway, never in passing on a straight line
+
+export function buildGrid(nav: Nav): void {
+  const { half, doorSpecs } = nav.W;
+  const N = Math.ceil((2 * half) / CELL);
+  const cells = N * N;
+  nav.N = N;
+  nav.x0 = -half;
+  nav.walk = new Uint8Array(cells);
+  nav.cost = new Float32Array(cells);
+  const panes = doorSpecs.filter(({ kind }) => kind === 'pane');
+  const fits = (x: number, z: number, r: number): boolean =>
+    !nav.W.blocked(x, z, r) && !nav.W.inHole(x, z) && !panes.some((pane) => paneBlocks(pane, x, z, r));
+  for (let k = 0; k < cells; k++) {
+    const { x, z } = centre(nav, k);
+    const open = fits(x, z, WALL_NEAR); // most cells are, and need no second look
+    if (!open && !fits(x, z, CLEAR)) continue;
+    nav.walk[k] = FREE;
+    nav.cost[k] = open ? 1 : WALL_COST;
+  }
+  openGaps(nav, (x, z) => fits(x, z, CLEAR));
+  nav.area = areas(nav.walk, N);
+}
+
+export function centre({ N, x0 }: Nav, cell: number): FloorPoint {
+  const i = cell % N;
+  const j = (cell - i) / N;
+  return { x: x0 + (i + 0.5) * CELL, z: x0 + (j + 0.5) * CELL };
+}
+
+// The doors report only what nobody can open, but people don't walk through free-standing glass either.
+function paneBlocks(
+  { x: px, z: pz, y = 0, yaw = 0, w, h }: DoorSpec,
+  x: number,
+  z: number,
+  r: number,
+): boolean {
+  if (y > 1.9 || y + h < 0.25) return false; // overhead, or low enough to step over
+  const ux = Math.cos(yaw);
+  const uz = -Math.sin(yaw);
+  const along = clamp((x - px) * ux + (z - pz) * uz, 0, w);
+  return (x - px - ux * along) ** 2 + (z - pz - uz * along) ** 2 < r * r;
+}
+
+// A doorway of 0.95 m can lie so that the cells on both sides of its middle are too near the posts. Where
+// a circle fits between two blocked cells, both lead through that point.
+function openGaps(nav: Nav, fits: (x: number, z: number) => boolean): void {
+  const { N, walk, cost, _gaps: gaps } = nav;
+  gaps.clear();
+  const tryGap = (k: number, next: number, x: number, z: number): void => {
+    if (walk[next] || !fits(x, z)) return;
+    for (const cell of [k, next]) if (!gaps.has(cell)) gaps.set(cell, { x, z });
+  };
+  for (let k = 0; k < walk.length; k++) {
+    if (walk[k]) continue;
+    const { x, z } = centre(nav, k);
+    if ((k + 1) % N > 0) tryGap(k, k + 1, x + CELL / 2, z);
+    if (k + N < walk.length) tryGap(k, k + N, x, z + CELL / 2);
+  }
+  for (const k of gaps.keys()) {
+    walk[k] = GAP;
+    cost[k] = WALL_COST;
+  }
+}
+
+// Numbers the stretches of walkable cells that hang together, from 1. Without it, whoever wants into a locked
+// room would search the whole field (6 ms on the lab) every time. A diagonal step needs free cells on both
+// sides, so it never joins what straight steps don't.
+function areas(walk: Uint8Array, N: number): Int32Array {
+  const area = new Int32Array(walk.length);
+  const open: number[] = [];
+  const reach = (k: number, n: number): void => {
+    if (!walk[k] || area[k]) return;
+    area[k] = n;
+    open.push(k);
+  };
+  for (let first = 0, n = 1; first < walk.length; first++) {
+    reach(first, n);
+    if (!open.length) continue;
+    for (let k = open.pop(); k !== undefined; k = open.pop()) {
+      if (k % N > 0) reach(k - 1, n);
+      if ((k + 1) % N > 0) reach(k + 1, n);
+      if (k >= N) reach(k - N, n);
+      if (k + N < walk.length) reach(k + N, n);
+    }
+    n++;
+  }
+  return area;
+}
