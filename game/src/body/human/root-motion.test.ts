@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { TrialBox } from '../ragdoll/trial';
 import { P } from '../skeleton/particles';
 import { followPelvis, moveRoot } from './root-motion';
 import { addPerson, play, testHub } from './test-hub';
@@ -39,6 +40,28 @@ test.each([
   expect(h.state).toBe(state);
   expect(h.pelvis.y).toBeLessThan(1.1);
   expect(h.loco.root.z > 2).toBe(far);
+});
+
+test('nobody strides over a chair, and who stands close to one is not thrown off', () => {
+  const chair: TrialBox = [0, 0.43, 1.5, 0.42, 0.04, 0.4];
+  const walks = testHub([chair]);
+  const walker = addPerson(walks, {}, () => walker.want.set(0, 0, 1.4));
+  let high = 0;
+  play(walks, 2, () => {
+    high = Math.max(high, walker.loco.root.y);
+  });
+  expect(high).toBeLessThan(0.05);
+
+  const stands = testHub([chair]);
+  const { root } = addPerson(stands, { z: 1.8 }).loco;
+  let fastest = 0; // m/s
+  let before = root.z;
+  play(stands, 1, () => {
+    fastest = Math.max(fastest, (root.z - before) * 60);
+    before = root.z;
+  });
+  expect(root.z).toBeGreaterThan(1.9);
+  expect(fastest).toBeLessThan(1.5);
 });
 
 test('a runner turns in arcs, somebody who stands on the spot', () => {

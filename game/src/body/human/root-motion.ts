@@ -8,6 +8,8 @@ import type { Human } from './human';
 
 const DROP_MAX = 1.5; // m, deepest drop that a walker jumps down
 const DROP_STEP = 0.45; // m, deepest that it steps down
+const ROUNDING = 1e-4; // m: heights are kept in 32 bits, and a chair of exactly a step's height is no step
+const EASES_OUT = 1.2; // m/s
 const G = 9.8; // m/s2
 
 export function moveRoot(h: Human, dt: number): void {
@@ -24,7 +26,10 @@ function walk(h: Human, dt: number): void {
   const z = root.z;
   root.x += vel.x * dt;
   root.z += vel.z * dt;
-  if (world.pushCircle(root, 0.24, root.y + DROP_STEP, !h.possessed)) {
+  const wayX = root.x;
+  const wayZ = root.z;
+  if (world.pushCircle(root, 0.24, root.y + DROP_STEP - ROUNDING, !h.possessed)) {
+    easeOut(h, wayX, wayZ, dt);
     const rate = 1 / Math.max(dt, 0.0001);
     vel.x = (vel.x + (root.x - x) * rate) / 2;
     vel.z = (vel.z + (root.z - z) * rate) / 2;
@@ -52,6 +57,18 @@ function walk(h: Human, dt: number): void {
 
   turn(h, dt);
   h._bump();
+}
+
+/** Whoever has just got up stands close before the seat: it is walked off it, not thrown. */
+function easeOut({ loco }: Human, wayX: number, wayZ: number, dt: number): void {
+  const { root, vel } = loco;
+  const dx = root.x - wayX;
+  const dz = root.z - wayZ;
+  const d = Math.max(1e-6, flat(dx, dz));
+  const goesOut = (vel.x * dx + vel.z * dz) / d; // m/s, by itself
+  const share = Math.min(1, (Math.max(0, EASES_OUT - goesOut) * dt) / d);
+  root.x = wayX + share * dx;
+  root.z = wayZ + share * dz;
 }
 
 function accelerate(h: Human, dt: number): void {

@@ -5,11 +5,12 @@ import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import type { World } from '../../world/world';
 import type { Human } from '../human/human';
+import { KNEES } from './obstacles';
 
 const STEP = 0.45; // m that one takes as a step, up or down
 const DEEP = 1.5; // m: nobody jumps deeper
+export const HOPS_DOWN = 1; // m, without a reason: from a table or a crate
 const SAMPLE = 0.4; // m
-const KNEES = 0.6; // m
 const RAISED = 0.2; // m over the floor plane
 
 const normal = new Vector3();

@@ -12,7 +12,7 @@ import type { World } from '../../world/world';
 type Doored = CarPort & { readonly doorSt?: readonly { readonly mv: Mover }[] };
 
 const CAR_GAP = 0.5; // m, that people keep from a vehicle they choose a place beside
-const KNEES = 0.6; // m over the floor plane, at which walkers feel for obstacles
+export const KNEES = 0.6; // m over the floor plane, at which walkers feel for obstacles
 const ELBOWS = 0.35; // m
 
 const from = new Vector3();

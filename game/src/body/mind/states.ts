@@ -97,15 +97,17 @@ function calm(b: Brain, dt: number, pos: Vector3, vmax: number): void {
   const watchful = b.wary > 0 && b.knowsThreat;
   if (watchful && lookBack(b, dt, 2.5, 6.5) < 1.1) watchThreat(b, EYES);
   else b._idleGaze(dt, pos);
-  if (!b.hasDest && !h.stayPut && b.gaze.y >= 0) turnToGaze(b, pos);
+  if (!b.hasDest && !h.stayPut && b.gaze.y >= 0) turnToGaze(b, dt, pos);
 }
 
 const NECK_TURNS = 0.6; // rad that the head goes round alone
+const LEISURE = 1.3; // rad/s
 
 /** The feet follow a look far to the side: nobody stands for long as if nailed down. */
-function turnToGaze({ h, gaze }: Brain, pos: Vector3): void {
-  const bearing = Math.atan2(gaze.x - pos.x, gaze.z - pos.z);
-  if (Math.abs(wrapPi(bearing - h.loco.heading)) > NECK_TURNS) h.face = bearing;
+function turnToGaze({ h, gaze }: Brain, dt: number, pos: Vector3): void {
+  const { heading } = h.loco;
+  const off = wrapPi(Math.atan2(gaze.x - pos.x, gaze.z - pos.z) - heading);
+  if (Math.abs(off) > NECK_TURNS) h.face = heading + Math.sign(off) * LEISURE * dt;
 }
 
 const NOWHERE = -1; // m, height of a gaze at nothing
@@ -146,12 +148,12 @@ function alert(b: Brain, dt: number, pos: Vector3, dThreat: number): void {
     b.repath = 0;
   } else if (b.knowsThreat && dThreat < keepsOff(b) && fear > 0.25) {
     awayFrom(b.threat, pos, 6, h.loco.heading);
-    b._steer(goal, 0.8 * S.body.walkSpeed * b.speedMul, 0.5);
+    b._steer(goal, 0.8 * S.body.walkSpeed, 0.5);
   }
 }
 
 /** m. The slow of step dare to stay nearer: a crowd that stops at one distance stands like a row of soldiers. */
-const keepsOff = ({ speedMul }: Brain): number => clamp(10 - 20 * (1.1 - speedMul), 6, 10);
+const keepsOff = ({ speedMul }: Brain): number => clamp(10 - 10 * (1.1 - speedMul), 8, 10);
 
 const LOWERED = 1.2; // s without a gun on it before a person takes its hands down
 

@@ -9,8 +9,8 @@ import { isLiveZombie } from '../human/states';
 import type { Brain } from './brain';
 import { carDetour } from './car-detour';
 import { cornerSpeed } from './cornering';
-import { keepFromEdge, onTop, stairSpeed, stepsLead } from './edges';
-import { inDoorway, obstacleRay } from './obstacles';
+import { HOPS_DOWN, keepFromEdge, onTop, stairSpeed, stepsLead } from './edges';
+import { inDoorway, KNEES, obstacleRay } from './obstacles';
 
 const goal = new Vector3();
 const round = new Vector3();
@@ -34,8 +34,10 @@ export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): b
     return false;
   }
   const high = onTop(pos);
-  const next = head(b, pos, dest, high && stepsLead(h.world, pos, dest.x, dest.z));
-  if (!high) {
+  const straight = high && stepsLead(h.world, pos, dest.x, dest.z);
+  const next = head(b, pos, dest, straight);
+  // Who stands higher would feel for obstacles inside the ground.
+  if (!straight && pos.y < KNEES) {
     avoidObstacles(b, pos, dist);
     slideAlongWall(b, pos);
   }
@@ -239,7 +241,7 @@ function sidestep(o: Creature, ahead: number, left: number): number {
 
 export function pickWander(b: Brain, pos: Vector3): void {
   const { world } = b.h;
-  const high = onTop(pos);
+  const high = pos.y > HOPS_DOWN;
   for (let n = 0; n < 10; n++) {
     const a = 2 * Math.PI * Math.random();
     const r = high ? uniform(0.5, 6) : uniform(2, 9);

@@ -252,3 +252,22 @@ export function rollOver(foot: Foot, hip: Vector3, length: number): void {
   foot.pitch = clamp(pitch, foot.pitch, TIPTOE);
   footAnkle(foot.pos, foot.yaw, foot.pitch, true, foot.cur);
 }
+
+/**
+ * Where no heel can rise, as in a sharp turn, a planted foot that the leg no longer reaches follows along the ground.
+ * Held in its place it would hang in the air with the leg, and a body with the other foot up would drop.
+ */
+export function follow(foot: Foot, hip: Vector3, length: number): void {
+  if (foot.swing) return;
+  const { cur, pos } = foot;
+  const dx = hip.x - cur.x;
+  const dz = hip.z - cur.z;
+  const d = flat(dx, dz);
+  const reach = Math.sqrt(Math.max(0, length ** 2 - (hip.y - cur.y) ** 2));
+  if (d <= reach) return;
+  const share = (d - reach) / d;
+  cur.x += dx * share;
+  cur.z += dz * share;
+  pos.x += dx * share;
+  pos.z += dz * share;
+}

@@ -6,7 +6,7 @@ import { approach, clamp, flat, smoothstep, wrapPi } from '../../core/maths';
 import type { World } from '../../world/world';
 import type { Particle } from '../shape/body-def';
 import { P, REST } from '../skeleton/particles';
-import { legPhase, rollOver, type Stride, stepFoot } from './feet';
+import { follow, legPhase, rollOver, type Stride, stepFoot } from './feet';
 import { ik, LIMB_LEN } from './limb-ik';
 import type { Foot, Locomotion } from './locomotion';
 
@@ -296,7 +296,10 @@ export function legs(loco: Locomotion): void {
     const foot = loco.feet[i];
     hip.fromArray(out, 3 * (P.HIP_L + i));
     if (i === loco.hop) dangle(loco, foot);
-    else rollOver(foot, hip, LEG);
+    else {
+      rollOver(foot, hip, LEG);
+      if (stride.moving) follow(foot, hip, LEG);
+    }
     pole.copy(_f).addScaledVector(_l, 0.12 * foot.side);
     ik(hip, foot.cur, THIGH, SHIN, pole, knee, ankle);
     knee.toArray(out, 3 * (P.KNEE_L + i));

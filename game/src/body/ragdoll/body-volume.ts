@@ -15,6 +15,7 @@ export interface BodyVolume {
   carriers: Int32Array[]; // offsets of the particles that carry it
   mass: Float64Array; // kg, of those
   rings: Float64Array; // y, rx, rz, cz of each, top to bottom
+  halfWidth: number; // m, of the widest ring
   firstRing: Int32Array; // per section, the offset of the lowest ring above all of it
 
   // Points on the arms: a + (b - a) t
@@ -60,6 +61,7 @@ function build(
     carriers: sections.map(({ pts }) => Int32Array.from(pts, (p) => p * 3)),
     mass: Float64Array.from(sections, ({ pts }) => pts.reduce((sum, p) => sum + def.MASS[p], 0)),
     rings: Float64Array.from(rings.flat()),
+    halfWidth: Math.max(...rings.map((ring) => ring[1])),
     firstRing: Int32Array.from(
       sections,
       ({ y }) => rings.slice(1, -1).filter((ring) => ring[0] > y[1]).length * 4,

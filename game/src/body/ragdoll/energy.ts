@@ -4,7 +4,6 @@
 
 import { S } from '../../core/settings';
 import { G, PIECES, SETTLED } from './constants';
-import { looseWork } from './loose';
 import type { Ragdoll } from './ragdoll';
 import { addSpin, clearSpin, solveSpin, turn } from './spin';
 import { LOW_CORRECTION_CAP, NEW, OPTM } from './switches';
@@ -176,7 +175,7 @@ export function onlyLoseEnergy(r: Ragdoll): void {
   energyParts(r, r._ih, after);
   r._dpe += 0.1 * (after[1] - before[1] - r._dpe);
   let allowed = inner[0];
-  allowed += held || r._settle <= SETTLED ? Math.max(0, -r._dpe) : looseWork(r);
+  if (held || r._settle <= SETTLED) allowed += Math.max(0, -r._dpe);
   if (held) allowed += gripEnergy(r, true);
   else if (before[2] > 0.5) allowed += S.body.absorb * Math.max(0, before[2] - after[2]);
   const grown = after[0] + after[1] - before[0] - before[1] - (held ? handWork(r) : 0);

@@ -4,10 +4,11 @@ import { CONES, HINGES, TWISTS } from '../skeleton/limits';
 import { P } from '../skeleton/particles';
 import { D2R } from './constants';
 import { clampCirc } from './geometry';
-import { cones, headTwist, hinges, limbTwist } from './joint-limits';
+import { cones, hinges } from './joint-limits';
 import type { Ragdoll } from './ragdoll';
 import { bendAtRandom, seeded, turn } from './random-pose';
 import { H, limpBody, trialWorld } from './trial';
+import { headTwist, limbTwist } from './twist-limits';
 
 const world = trialWorld();
 let body: Ragdoll;

@@ -100,6 +100,13 @@ export interface LimitRows {
   head: HeadRow | null;
 }
 
+/** Joints that a step's first round found well inside their ranges: its other rounds leave them alone. */
+export interface AtEase {
+  body: Ragdoll | null;
+  joints: Uint8Array;
+}
+
+export const atEase = (): AtEase => ({ body: null, joints: new Uint8Array(32) });
 // The cheap tests see each range smaller by this much, so that rounding can't hide an excess from the full ones.
 const MARGIN = 1e-7; // rad
 const STEP = 8 * D2R; // the most that a limb turns while a step puts it right

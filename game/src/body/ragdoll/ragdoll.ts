@@ -18,6 +18,7 @@ import { type Prep, prepare } from './prepare';
 import { Props } from './props';
 import * as selfContact from './self-contact';
 import { finite, step } from './step';
+import * as twistLimits from './twist-limits';
 import * as worldContact from './world-contact';
 
 /** A pull on one particle for the next step, by a grip, a hand or a taut rope. */
@@ -476,11 +477,11 @@ export class Ragdoll {
   }
 
   _headTwist(): void {
-    jointLimits.headTwist(this);
+    twistLimits.headTwist(this);
   }
 
   _limbTwist(first: boolean, passive: boolean): void {
-    jointLimits.limbTwist(this, first, passive);
+    twistLimits.limbTwist(this, first, passive);
   }
 
   _anatomy(x: Float32Array, g: number, tgt: boolean): void {

@@ -292,6 +292,7 @@ function armsOutOfTorso(
       if (qy < low[s] || qy > high[s]) continue;
       if (rag.anyCut && detached[carriers[s][0] / 3] !== piece) continue;
       const qx = toRest[m] * px + toRest[m + 1] * py + toRest[m + 2] * pz + toRest[m + 9];
+      if (Math.abs(qx) > volume.halfWidth + r) continue;
       const qz = toRest[m + 6] * px + toRest[m + 7] * py + toRest[m + 8] * pz + toRest[m + 11];
       if (!leaveTorso(volume.rings, firstRing[s], qx, qy, qz, r)) continue;
       const out2 = _out[0] * _out[0] + _out[1] * _out[1];

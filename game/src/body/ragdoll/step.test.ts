@@ -62,6 +62,21 @@ describe('a limp body dropped from 3 m', () => {
     }
   });
 
+  test('on stairs: once it lies, it does not creep down', () => {
+    const world = trialWorld(STAIRS);
+    const random = seeded(3);
+    for (let n = 0; n < 8; n++) {
+      const body = limpBody(world, { height: 1.6, heading: random() * 6.28, tilt: random() * 6.28 });
+      run([body], 12, () => body.sleeping);
+      const lay = height(body);
+      run([body], 2, () => {
+        body.sleeping = false;
+        return false;
+      });
+      expect(lay - height(body)).toBeLessThan(0.004); // m
+    }
+  });
+
   test('a heap of ten comes to rest and sleeps', () => {
     const random = seeded(2);
     const bodies = Array.from({ length: 10 }, (_, n) =>

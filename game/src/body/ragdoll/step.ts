@@ -5,7 +5,7 @@
 
 import { S } from '../../core/settings';
 import { anatomy } from './anatomy-limits';
-import { AIRBORNE } from './constants';
+import { AIRBORNE, SETTLED } from './constants';
 import {
   dampLinks,
   distalDamp,
@@ -28,14 +28,24 @@ import {
 } from './energy';
 import { chestDepth, chestFlip, pelvisFlip, SPINE_EXT, spineHinge } from './guards';
 import { integrate, letGo, seen, takeHold } from './integrate';
-import { cones, headTwist, hinges, limbTwist } from './joint-limits';
+import { cones, hinges } from './joint-limits';
 import { isSinking } from './loose';
 import { keepPosture } from './posture';
 import { holdProps, lieStill, rubProps, setOut } from './props';
 import type { Ragdoll } from './ragdoll';
 import { bodyCollide, pieceBounce, pieceCollide, selfCollide } from './self-contact';
 import { ADAPTIVE_DAMPING, MORE_ITERATIONS, NEW, OPTM, setSwitches } from './switches';
+import { headTwist, limbTwist } from './twist-limits';
 import { broadphase, collide, collideSegs, friction, inelastic } from './world-contact';
+
+/** What kind of step the body at work takes; one runs after another. */
+const now = {
+  corpse: false, // corpse physics are on
+  movers: false, // something that moves is near
+  slack: false, // neither muscles nor grips
+  yields: false, // slack, and by corpse physics its joints give way
+  inHeap: false, // nearly at rest on or under others
+};
 
 export function step(r: Ragdoll, h: number): void {
   r._safe.set(r.x);
@@ -44,31 +54,13 @@ export function step(r: Ragdoll, h: number): void {
     r.hold.length = 0;
     return;
   }
-  setSwitches();
-  r._h = h;
-  r._ih = 1 / h;
-  const corpse = S.body.anatomicalJoints || S.body.corpsePhysics !== false;
-  if (isLimp(r)) measureBefore(r);
-
+  begin(r, h);
   move(r, h);
-  broadphase(r);
-  clearContacts(r);
-  const movers = r.world.movers.prep(r);
-  const slack = !seen.anyK && r.hold.length === 0;
-  const yields = corpse && slack && movers === 0;
-  if (slack) measureAfterMotion(r);
-  guard(r, corpse);
-  const inHeap = r.props.count > 0 && r._settle > 0;
-  if (inHeap) setOut(r);
-  solve(r, movers > 0, yields && NEW);
-  const alone = slack && (corpse || r.grabI < 0) && !(movers > 0 && isShoved(r));
-  settleVelocities(r, h, yields, alone);
-  if (inHeap) lieStill(r);
-
-  if (r._kick > 0) r._kick--;
-  if (corpse && r.grabI >= 0) gripDamp(r);
-  if (r.anyCut) pieceBounce(r, h);
-  if (movers > 0) r.world.movers.velocity(r, h, r.owner);
+  lookAround(r);
+  guard(r);
+  solve(r);
+  settleVelocities(r, h);
+  actAfterwards(r, h);
   syncAttached(r);
   letGo(r);
   if (!finite(r)) return;
@@ -92,6 +84,14 @@ function isLimp({ k, attached, detached }: Ragdoll): boolean {
 
 // ---- motion
 
+function begin(r: Ragdoll, h: number): void {
+  setSwitches();
+  r._h = h;
+  r._ih = 1 / h;
+  now.corpse = S.body.anatomicalJoints || S.body.corpsePhysics !== false;
+  if (isLimp(r)) measureBefore(r);
+}
+
 function move(r: Ragdoll, h: number): void {
   const free = r.held || r.grabI >= 0 || r._air > AIRBORNE;
   if (free) neutralMuscles(r, r._ih);
@@ -99,6 +99,17 @@ function move(r: Ragdoll, h: number): void {
   integrate(r, h, free);
   syncAttached(r);
   r.xs.set(r.x);
+}
+
+/** What the body may touch, and by which rules it will. */
+function lookAround(r: Ragdoll): void {
+  broadphase(r);
+  clearContacts(r);
+  now.movers = r.world.movers.prep(r) > 0;
+  now.slack = !seen.anyK && r.hold.length === 0;
+  now.yields = now.corpse && now.slack && !now.movers;
+  now.inHeap = r.props.count > 0 && r._settle > 0;
+  if (now.slack) measureAfterMotion(r);
 }
 
 function clearContacts(r: Ragdoll): void {
@@ -114,9 +125,9 @@ function clearContacts(r: Ragdoll): void {
 // ---- constraints
 
 /** What acts once, before the rounds. */
-function guard(r: Ragdoll, corpse: boolean): void {
+function guard(r: Ragdoll): void {
   splint(r);
-  if (corpse) {
+  if (now.corpse) {
     watchViolence(r);
     if (S.body.anatomicalJoints && r._ajOn) anatomy(r, r.x, 0.3, false);
   }
@@ -140,12 +151,14 @@ function watchViolence(r: Ragdoll): void {
   if (r._ajQuiet > 30) r._ajOn = false;
 }
 
-function solve(r: Ragdoll, movers: boolean, passive: boolean): void {
+function solve(r: Ragdoll): void {
+  const passive = now.yields && NEW;
   const rounds = countRounds();
   const half = rounds >> 1;
   const legs = r.def.TWISTS !== undefined && (!passive || r._ajOn);
   const volume = S.body.anatomicalJoints && r.def.BODY_COL !== undefined;
   const propped = r.props.count > 0 && seen.maxV2 < 1; // (m/s)2; who falls faster hits the others
+  if (now.inHeap) setOut(r);
   packLinks(r);
   for (let round = 0; round < rounds; round++) {
     const first = round === 0;
@@ -165,7 +178,7 @@ function solve(r: Ragdoll, movers: boolean, passive: boolean): void {
     if (r.nearCount > 0 && (even || round === rounds - 1)) collideSegs(r);
     collide(r, first);
     if (propped) holdProps(r);
-    if (movers) r.world.movers.collide(r);
+    if (now.movers) r.world.movers.collide(r);
   }
   syncAttached(r);
 }
@@ -189,14 +202,16 @@ function isShoved({ mvHit, world }: Ragdoll): boolean {
 
 // ---- velocities
 
-/**
- * Corrections became velocity; a body doesn't keep it. `yields`: corpse physics for a body that nothing holds or
- * pushes. `alone`: no muscles, no hands and no machine move it, so it can only lose energy.
- */
-function settleVelocities(r: Ragdoll, h: number, yields: boolean, alone: boolean): void {
+const FALLS = 1e-4; // m in one step: a limb that falls, not one that sags
+
+/** Corrections became velocity; a body doesn't keep it. */
+function settleVelocities(r: Ragdoll, h: number): void {
+  const { corpse, slack, movers, yields, inHeap } = now;
   const kicked = r._kick > 0;
   const passive = yields && NEW;
   const limp = NEW && !yields && !kicked;
+  // No muscles, no hands and no machine move it: then it can only lose energy.
+  const alone = slack && (corpse || r.grabI < 0) && !(movers && isShoved(r));
   if (limp || (passive && !kicked)) inelastic(r, r.grabI, limp);
   dampLinks(r, 0.25);
   muscleDamping(r);
@@ -207,7 +222,17 @@ function settleVelocities(r: Ragdoll, h: number, yields: boolean, alone: boolean
   if (limp && alone && r._settle > 0 && r._air === 0 && !r.held) calm(r);
   const left = !seen.anyK && !seen.anyExt && !kicked && r.grabI < 0 && r.hold.length === 0;
   if (OPTM & ADAPTIVE_DAMPING && left) adaptiveDamp(r);
-  if (NEW ? alone && !seen.anyExt && r.wet === 0 : yields) onlyLoseEnergy(r);
+  const limbFalls = !inHeap && r._settle > SETTLED && isSinking(r, r._safe, FALLS);
+  if (NEW ? alone && !limbFalls && !seen.anyExt && r.wet === 0 : yields) onlyLoseEnergy(r);
+  if (inHeap) lieStill(r);
+}
+
+/** What adds speed again, or must have the last word on it. */
+function actAfterwards(r: Ragdoll, h: number): void {
+  if (r._kick > 0) r._kick--;
+  if (now.corpse && r.grabI >= 0) gripDamp(r);
+  if (r.anyCut) pieceBounce(r, h);
+  if (now.movers) r.world.movers.velocity(r, h, r.owner);
 }
 
 export function finite(r: Ragdoll): boolean {
@@ -290,5 +315,5 @@ function goesNowhere(r: Ragdoll): boolean {
   if (r._wait <= 240) return false;
   r._wait = 0;
   for (let o = 0; o < x.length; o++) if (Math.abs(x[o] - _waitX[o]) > 0.08) return false; // m
-  return !isSinking(r, _waitX, 0.08);
+  return true;
 }

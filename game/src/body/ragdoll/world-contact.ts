@@ -484,7 +484,7 @@ export function friction(r: Ragdoll, h: number, coul: boolean, limpLive: boolean
       if (slide >= stick) f = Math.min(1, (0.85 * G * h * h) / slide);
     } else if (coul || (limpLive && k[i] <= LIMP_K)) {
       if (slide > muStatic * wPush[i]) f = Math.min(1, (muKinetic * wPush[i]) / slide);
-      else if (r._settle > 0) stay(r, i, muStatic * wPush[i]);
+      else if (r._settle > 0) stay(r, i);
     } else {
       if (slide >= stick) f = grip;
       if (sphereHit[i]) jump = Math.max(0, vn - 1.2 * h); // m/s
@@ -495,11 +495,13 @@ export function friction(r: Ragdoll, h: number, coul: boolean, limpLive: boolean
   }
 }
 
+const HOLD = 0.5; // of the static friction; all of it would leave bones stretched by a centimetre
+
 /**
- * Takes back the way that particle i was moved along its surface in this step, up to `most` m. Friction that only takes speed
- * would let the corrections of every step push a resting body on, and it would creep down stairs and over edges.
+ * Takes back the way that particle i was moved along its surface in this step, as far as friction can hold it. If that only
+ * took speed, the corrections of every step would push a resting body on, and it would creep down stairs and over edges.
  */
-function stay({ x, px, _safe, contactN }: Ragdoll, i: number, most: number): void {
+function stay({ x, px, _safe, contactN, wPush }: Ragdoll, i: number): void {
   const o = i * 3;
   const nx = contactN[o];
   const ny = contactN[o + 1];
@@ -512,6 +514,7 @@ function stay({ x, px, _safe, contactN }: Ragdoll, i: number, most: number): voi
   dy -= out * ny;
   dz -= out * nz;
   const way = Math.sqrt(dx * dx + dy * dy + dz * dz);
+  const most = HOLD * S.body.muStatic * wPush[i];
   const share = way > most ? most / way : 1;
   x[o] -= share * dx;
   x[o + 1] -= share * dy;
