@@ -8,11 +8,11 @@ export const chance = (p: number): boolean => Math.random() < p;
 
 export const either = <T>(a: T, b: T): T => (chance(0.5) ? a : b);
 
-/** Numbers in 0..1 that repeat with their seed, a whole number above 0: for tests, measurements and pictures. */
+/** Numbers in 0..1 that repeat with their seed, a whole number above 0: for pictures, looks and tests. */
 export function randomizer(seed: number): () => number {
   let s = seed; // the minimal standard generator
   return () => {
-    s = (s * 48271) % 2147483647;
+    s = (s * 16807) % 2147483647;
     return s / 2147483647;
   };
 }

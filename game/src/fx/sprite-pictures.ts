@@ -2,6 +2,7 @@
 
 import { DataTexture, LinearFilter, LinearMipmapLinearFilter } from 'three';
 import { smooth } from '../core/maths';
+import { randomizer } from '../core/random';
 
 /** A soft blob, taller than wide, with the ragged edge of flames. */
 export const tongue = once(() => paint(128, flameOpacity(gridNoise())));
@@ -49,12 +50,7 @@ const GRID = 16;
 
 /** Smoothly blended random values on a grid that repeats. */
 function gridNoise(): (x: number, y: number) => number {
-  const modulus = 2 ** 31 - 1;
-  let seed = 3;
-  const values = Float64Array.from({ length: GRID * GRID }, () => {
-    seed = (seed * 16807) % modulus;
-    return seed / modulus;
-  });
+  const values = Float64Array.from({ length: GRID * GRID }, randomizer(3));
   const at = (x: number, y: number) => values[(y % GRID) * GRID + (x % GRID)];
   return (x, y) => {
     const [i, j] = [Math.floor(x), Math.floor(y)];

@@ -2,6 +2,7 @@
 // pools are cut out of it here, and what lies in them is seen through water.
 
 import * as THREE from 'three';
+import { randomizer } from '../core/random';
 import type { Pool } from './course';
 import { WATER_GLSL, WATER_U } from './water/underwater';
 import type { World } from './world';
@@ -73,11 +74,10 @@ export function floorTexture(): THREE.DataTexture {
 
 function drawTile(): THREE.DataTexture {
   const data = new Uint8Array(TILE * TILE * 4);
-  let seed = 7; // minimal standard generator
+  const random = randomizer(7);
   for (let y = 0; y < TILE; y++) {
     for (let x = 0; x < TILE; x++) {
-      seed = (seed * 16807) % 2147483647;
-      const grain = (seed / 2147483647 - 0.5) * 14;
+      const grain = (random() - 0.5) * 14;
       const edge = Math.min(x, y, TILE - 1 - x, TILE - 1 - y); // px from the tile's border
       const ink = edge === 0 ? 0.35 : edge === 1 ? 0.175 : x === TILE / 2 || y === TILE / 2 ? 0.12 : 0;
       const grey = Math.round(Math.round(0xd8 + grain) * (1 - ink) + 40 * ink);

@@ -1,6 +1,7 @@
 // looks.ts: the colours of ordinary people's clothes, skin and hair.
 
 import { Color } from 'three';
+import { randomizer } from '../../core/random';
 import { REGION } from './regions';
 
 /** 24-bit colours. */
@@ -21,15 +22,11 @@ const PALETTES: Readonly<Record<keyof Look, readonly number[]>> = {
   hair: [0x241910, 0x4a3020, 0x0e0e0e, 0x8a6a40, 0x6b6b6b, 0x5c2b1a],
 };
 
-const MODULUS = 2147483647; // of the generator, a prime
-
 /** The same seed always gives the same look. */
 export function randomLook(seed: number): Look {
-  let state = (seed * 9301 + 49297) % MODULUS;
-  const pick = (colors: readonly number[]): number => {
-    state = (state * 16807) % MODULUS;
-    return colors[Math.floor((state / MODULUS) * colors.length) % colors.length];
-  };
+  const random = randomizer(seed * 9301 + 49297);
+  const pick = (colors: readonly number[]): number =>
+    colors[Math.floor(random() * colors.length) % colors.length];
   return {
     skin: pick(PALETTES.skin),
     shirt: pick(PALETTES.shirt),
