@@ -86,7 +86,7 @@ function calm(b: Brain, dt: number, pos: Vector3, vmax: number): void {
   const { h } = b;
   if (b.hasDest) {
     const speed = S.body.walkSpeed * b.speedMul * (b.wary > 0 ? 0.85 : 1);
-    if (b._steer(b.dest, speed)) {
+    if (facesWay(b, dt, pos) && b._steer(b.dest, speed)) {
       b.hasDest = false;
       b.idle = uniform(1.5, 5.5);
     }
@@ -98,6 +98,21 @@ function calm(b: Brain, dt: number, pos: Vector3, vmax: number): void {
   if (watchful && lookBack(b, dt, 2.5, 6.5) < 1.1) watchThreat(b, EYES);
   else b._idleGaze(dt, pos);
   if (!b.hasDest && !h.stayPut && b.gaze.y >= 0) turnToGaze(b, dt, pos);
+}
+
+const SIDEWAYS = 0.8; // rad
+const TURNS = 2.6; // rad/s
+const SETS_OFF = 0.2; // m/s
+
+/** Who is in no hurry turns round before the first step. */
+function facesWay({ h, dest }: Brain, dt: number, pos: Vector3): boolean {
+  const { heading, vel } = h.loco;
+  if (h.stayPut || flat(vel.x, vel.z) > SETS_OFF) return true;
+  const next = h.game.nav.waypoint(h, pos, dest, goal);
+  const off = wrapPi(Math.atan2(next.x - pos.x, next.z - pos.z) - heading);
+  if (Math.abs(off) < SIDEWAYS) return true;
+  h.face = heading + Math.sign(off) * TURNS * dt;
+  return false;
 }
 
 const NECK_TURNS = 0.6; // rad that the head goes round alone

@@ -253,6 +253,8 @@ export function rollOver(foot: Foot, hip: Vector3, length: number): void {
   footAnkle(foot.pos, foot.yaw, foot.pitch, true, foot.cur);
 }
 
+const GIVES = 0.02; // m: a walker's last moment on a foot, that no one sees
+
 /**
  * Where no heel can rise, as in a sharp turn, a planted foot that the leg no longer reaches follows along the ground.
  * Held in its place it would hang in the air with the leg, and a body with the other foot up would drop.
@@ -263,7 +265,7 @@ export function follow(foot: Foot, hip: Vector3, length: number): void {
   const dx = hip.x - cur.x;
   const dz = hip.z - cur.z;
   const d = flat(dx, dz);
-  const reach = Math.sqrt(Math.max(0, length ** 2 - (hip.y - cur.y) ** 2));
+  const reach = Math.sqrt(Math.max(0, (length + GIVES) ** 2 - (hip.y - cur.y) ** 2));
   if (d <= reach) return;
   const share = (d - reach) / d;
   cur.x += dx * share;

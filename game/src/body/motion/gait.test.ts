@@ -7,6 +7,7 @@ import { FRAME, Walker } from './trial';
 const floor = trialWorld();
 const ankle = new Vector3();
 const other = new Vector3();
+const SOLES = [P.HEEL_L, P.HEEL_R, P.TOE_L, P.TOE_R];
 
 /** Mean and largest distance in m between the planted feet and what the legs reach. */
 function drift(walker: Walker, seconds: number): { mean: number; most: number } {
@@ -54,6 +55,21 @@ describe('feet', () => {
     const landed = steps(walker, 12, dt);
     expect(landed.length).toBeGreaterThan(18);
     expect(landed.every((foot, n) => n === 0 || foot !== landed[n - 1])).toBe(true);
+  });
+
+  test.each([1.6, 2.4, 3.1])('carry the body all the time while it sets off %f rad aside', (way) => {
+    const walker = new Walker(floor);
+    walker.run(0.5);
+    walker.speed = 1.3;
+    walker.way = way;
+    let hangs = 0; // s
+    let longest = 0;
+    walker.run(2, () => {
+      const lowest = Math.min(...SOLES.map((i) => walker.at(i, ankle).y));
+      hangs = lowest > 0.05 ? hangs + FRAME : 0;
+      longest = Math.max(longest, hangs);
+    });
+    expect(longest).toBeLessThan(0.1);
   });
 
   test('never land in front of each other in a sharp turn', () => {

@@ -7,6 +7,7 @@ import { S } from '../../core/settings';
 import { armTwist, ballLimits, counterTwist, judgedFrom } from './anatomy-limits';
 import { D2R, SLACK } from './constants';
 import { _F1, _turn, pairFrame, turnPts } from './geometry';
+import { stretchHamstrings } from './hamstrings';
 import { type LegRow, limitRows } from './limit-rows';
 import type { Ragdoll } from './ragdoll';
 import { bodyCollide } from './self-contact';
@@ -19,6 +20,7 @@ export function keepPosture(rag: Ragdoll): void {
   straightenLegs(rag);
   // The switch for anatomical joints brings its own limits for trunk and flesh.
   if (S.body.anatomicalJoints || !isSlack(rag)) return;
+  stretchHamstrings(rag);
   armTwist(rag, rag.x, SHARE, false, 0);
   ballLimits(rag, rag.x, SHARE, false, 0);
   bodyCollide(rag, rag.x, PART, false);
