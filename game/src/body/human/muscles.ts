@@ -5,6 +5,7 @@ import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { MotionMode } from '../motion/locomotion';
 import { POSES } from '../motion/poses';
+import { topple } from '../ragdoll/topple';
 import type { Particle } from '../shape/body-def';
 import { NP, P } from '../skeleton/particles';
 import { ARM_PTS, LEG_PTS, LIMB_SIDE, TRUNK_PTS } from './groups';
@@ -268,6 +269,7 @@ function ease(h: Human, dt: number, slack: boolean): void {
     const a = uniform(-0.5, 0.5);
     _limpK[0] = 1 + a;
     _limpK[1] = 1 - a;
+    topple(h.rag, a);
   }
   h._limpWas = slack;
 

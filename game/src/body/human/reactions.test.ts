@@ -95,6 +95,7 @@ test.each([
 });
 
 test('crossed limp legs part, and neither kicks out', () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.1); // falls on the back
   const game = testHub();
   const h = addPerson(game);
   const faint = () => {

@@ -1,6 +1,15 @@
 // prepare.ts: what the solver derives from a body definition, once, for all bodies of that definition.
 
-import type { ArmTwist, BallLimit, BodyDef, Cone, LegTwist, PairFrame, Particle } from '../shape/body-def';
+import type {
+  ArmTwist,
+  BallLimit,
+  BodyDef,
+  Cone,
+  Cut,
+  LegTwist,
+  PairFrame,
+  Particle,
+} from '../shape/body-def';
 import { _bx, _by, _bz, basis, frameOf, nrm, swingApply } from './geometry';
 
 export interface ConeRest {
@@ -42,6 +51,7 @@ export interface Prep {
   ballRest: BallRest[];
   twistMask: Uint8Array[]; // per leg: particles that turn with it
   armMask: Uint8Array[]; // per arm: particles that turn with the forearm
+  props: Particle[][]; // per cut: those particles beyond it that could hold up what lies beyond it
 }
 
 const TISSUE = 1060; // kg/m3
@@ -81,6 +91,7 @@ export function prepare(def: BodyDef): Prep {
     ballRest: (def.BALL_LIMITS ?? []).map((ball) => restBall(def, ball)),
     twistMask: (def.TWISTS ?? []).map(({ move, legs }) => mask(move, legs)),
     armMask: (def.ARM_TWISTS ?? []).map(({ w, h, arm }) => mask([w, h], [arm[1]])),
+    props: def.CUTS.map((cut) => holders(def, cut)),
   };
   known.set(def, prep);
   return prep;
@@ -95,6 +106,13 @@ function spans(def: BodyDef, coneRest: ConeRest[]): Int16Array {
     for (const p of coneRest[i].par) add(p, c);
   });
   return Int16Array.from([...pairs.values()].flat());
+}
+
+/** A limp limb on the floor holds itself, but no trunk. */
+function holders({ CUTS }: BodyDef, { long, piece }: Cut): Particle[] {
+  if (long >= 0) return [...piece];
+  const limbs = new Set(CUTS.filter((cut) => cut.long >= 0).flatMap((cut) => cut.piece));
+  return piece.filter((p) => !limbs.has(p));
 }
 
 type Vec = number[];

@@ -50,7 +50,7 @@ Hole holeAt(int j) {
   float size = abs(a.w);
   float angle = angleAround(onBody(unrolled(o, normalize(vRestN), facing), facing));
   float kind = woundKind(mark(3 * i + 1).w).kind;
-  return Hole(kind, size, length(o), defectEdge(size, angle, mark(3 * i + 2).z).x);
+  return Hole(kind, size, length(o), defectEdge(size, jagsAround(angle, mark(3 * i + 2).z)));
 }
 `;
 

@@ -15,20 +15,23 @@ export const codes = (prefix: string, table: Readonly<Record<string, number>>): 
 
 export const REGIONS = codes('REGION', REGION);
 
-/** vnoise: smooth value noise 0..1, one cell a unit. */
+/** vnoise: smooth value noise 0..1, one cell a unit. Each call is compiled in place: it has to be short. */
 export const NOISE = /* glsl */ `
-float cellHash(vec3 q) {
-  vec3 a = 17.0 * fract(0.3183099 * q + 0.1);
-  return fract(a.x * a.y * a.z * (a.x + a.y + a.z));
+vec3 cellSeed(vec3 cell) {
+  return 17.0 * fract(0.3183099 * cell + 0.1);
 }
 
 float vnoise(vec3 p) {
   vec3 c = floor(p);
   vec3 f = p - c;
   f = f * f * (3.0 - 2.0 * f);
-  vec2 e = vec2(0.0, 1.0);
-  vec4 low = vec4(cellHash(c), cellHash(c + e.yxx), cellHash(c + e.xyx), cellHash(c + e.yyx));
-  vec4 high = vec4(cellHash(c + e.xxy), cellHash(c + e.yxy), cellHash(c + e.xyy), cellHash(c + e.yyy));
+  vec3 a = cellSeed(c);
+  vec3 b = cellSeed(c + 1.0);
+  // A corner's value is fract(x y z (x + y + z)) of its seeds. Four corners share their z.
+  vec4 x = vec4(a.x, b.x, a.x, b.x);
+  vec4 y = vec4(a.yy, b.yy);
+  vec4 low = fract(x * y * a.z * (x + y + a.z));
+  vec4 high = fract(x * y * b.z * (x + y + b.z));
   vec4 at = mix(low, high, f.z);
   vec2 row = mix(at.xz, at.yw, f.x);
   return mix(row.x, row.y, f.y);
@@ -111,13 +114,15 @@ float angleAround(vec2 at) {
 }`;
 
 /**
- * The jagged edge of a hole in the skin: x its radius at that angle, y the finer of its two noises. Skin, hole mask
- * and body wall all ask here, so that they meet.
+ * The jagged edge of a hole in the skin. Skin, hole mask and body wall all ask here, so that they meet.
  */
 export const DEFECT_EDGE = /* glsl */ `
-vec2 defectEdge(float radius, float angle, float seed) {
+// x a coarse and y a fine noise around a wound.
+vec2 jagsAround(float angle, float seed) {
   vec2 way = vec2(cos(angle), sin(angle));
-  float coarse = vnoise(vec3(2.5 * way, 13.0 * seed));
-  float fine = vnoise(vec3(9.0 * way, 31.0 * seed));
-  return vec2(radius * (0.72 + 0.4 * coarse + 0.22 * fine), fine);
+  return vec2(vnoise(vec3(2.5 * way, 13.0 * seed)), vnoise(vec3(9.0 * way, 31.0 * seed)));
+}
+
+float defectEdge(float radius, vec2 jags) {
+  return radius * (0.72 + 0.4 * jags.x + 0.22 * jags.y);
 }`;

@@ -14,16 +14,16 @@ const INSIDE = /* glsl */ `
 void shadeCutFace() {
   if (skinReg < REGION_FLESH) return;
   markWet = 0.9;
-  skinCol *= 0.7 + 0.45 * vnoise(180.0 * vRest);
+  skinCol *= 0.7 + 0.45 * nz150;
   if (skinReg == REGION_FLESH) skinCol *= 0.8 + 0.3 * vnoise(vec3(420.0, 60.0, 420.0) * vRest); // fibres
   if (skinReg == REGION_FAT) soil(skinCol * vec3(0.75, 0.45, 0.3), 0.5);
   float bone = skinReg == REGION_BONE ? 0.35 : 0.0;
-  soil(vec3(0.2, 0.01, 0.008), 0.85 * smoothstep(0.3, 0.65, vnoise(55.0 * vRest + 3.0) + 0.2 - bone));
+  soil(vec3(0.2, 0.01, 0.008), 0.85 * smoothstep(0.3, 0.65, nz55 + 0.2 - bone));
 }
 
 vec3 brainMatter() {
-  vec3 brain = mix(vec3(0.52, 0.34, 0.33), vec3(0.62, 0.45, 0.43), vnoise(220.0 * vRest));
-  return mix(brain, vec3(0.25, 0.02, 0.02), smoothstep(0.55, 0.8, vnoise(70.0 * vRest + 5.0)));
+  vec3 brain = mix(vec3(0.52, 0.34, 0.33), vec3(0.62, 0.45, 0.43), nz150);
+  return mix(brain, vec3(0.25, 0.02, 0.02), smoothstep(0.55, 0.8, nz55));
 }
 
 // The top of the neck stands inside the head. 1 on the skin of the head's lower half, 0 in its middle.
@@ -44,14 +44,13 @@ bool buried() {
 // The body's far side, seen through a hole in the skin: wet muscle, ribs, at the head the brain.
 void shadeInside() {
   vec3 P = vRest;
-  float f1 = vnoise(120.0 * P);
   float fibres = vnoise(vec3(40.0, 300.0, 40.0) * P);
-  vec3 inner = mix(vec3(0.12, 0.01, 0.008), vec3(0.45, 0.06, 0.05), 0.35 + 0.55 * f1) * (0.8 + 0.35 * fibres);
+  vec3 inner = mix(vec3(0.12, 0.01, 0.008), vec3(0.45, 0.06, 0.05), 0.35 + 0.55 * nz150) * (0.8 + 0.35 * fibres);
   if (cavKind == WOUND_HEAD_DEFECT && cavD < 0.12) inner = mix(inner, brainMatter(), ring(0.06, 0.12, cavD));
   else if (cavKind == WOUND_DEFECT && cavD < 0.3 && P.y > 1.14 && P.y < 1.45) {
-    float band = abs(fract(30.0 * P.y + 0.5 * sin(14.0 * P.x) + 0.15 * vnoise(25.0 * P)) - 0.5);
+    float band = abs(fract(30.0 * P.y + 0.5 * sin(14.0 * P.x) + 0.15 * nz38) - 0.5);
     float rib = ring(0.07, 0.13, band) * ring(0.2, 0.3, cavD) * smoothstep(0.35, 0.6, vnoise(18.0 * P + 2.0));
-    inner = mix(inner, vec3(0.42, 0.32, 0.25) * (0.75 + 0.3 * f1), 0.7 * rib);
+    inner = mix(inner, vec3(0.42, 0.32, 0.25) * (0.75 + 0.3 * nz150), 0.7 * rib);
   }
   skinCol = 0.5 * inner; // the sky reaches in here through the hole alone
   cavGlow = 0.28 * inner * ring(0.1, 0.4, cavD);
@@ -66,7 +65,7 @@ float burnThrough; // above 0.7 nothing is left
 void openBurnt() {
   burnThrough = 0.0;
   if (vNear.z <= 0.02) return;
-  burnThrough = vNear.z + 0.45 * (0.6 * vnoise(32.0 * vRest) + 0.4 * vnoise(110.0 * vRest) - 0.5);
+  burnThrough = vNear.z + 0.45 * (0.6 * nz38 + 0.4 * nz150 - 0.5);
   ${DRAWN.charredFlesh ? 'if (burnThrough > 0.7) discard;' : ''}
 }
 
@@ -75,8 +74,8 @@ void shadeChar() {
   float burnt = vNear.z;
   if (burnt <= 0.02) return;
   float cover = smoothstep(0.02, 0.3, burnt);
-  float crack = ring(0.02, 0.07, abs(vnoise(70.0 * vRest) - 0.5));
-  vec3 flesh = mix(vec3(0.011, 0.009, 0.008), vec3(0.032, 0.022, 0.016), vnoise(150.0 * vRest));
+  float crack = ring(0.02, 0.07, abs(nz55 - 0.5));
+  vec3 flesh = mix(vec3(0.011, 0.009, 0.008), vec3(0.032, 0.022, 0.016), nz150);
   soil(mix(flesh, vec3(0.12, 0.028, 0.012), 0.3 * crack), cover);
   dull(cover);
   markWet *= 1.0 - cover;

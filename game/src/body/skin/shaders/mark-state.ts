@@ -12,8 +12,8 @@ vec3 cavGlow; // light that the inside gives off
 bool onCloth; // hair and fur too
 bool onSkin; // bare
 vec3 skinN; // in the rest pose
-float nz; // shared noises
-float nz38;
+float nz38; // shared noises, named after their cells a metre
+float nz55;
 float nz150;
 float cavD; // m to the edge of the nearest hole in the skin ...
 float cavKind; // ... and its kind
@@ -65,11 +65,13 @@ void startMarks(vec3 colour, float region) {
   onSkin = skinReg == REGION_SKIN || skinReg == REGION_LIPS;
 }
 
+// A driver compiles each call of a noise in place, and people wait for it before the first picture: what needs a
+// grain of about this size takes one of these.
 void shareNoises() {
   uvec4 marks = vWounds | vOthers;
-  if ((marks.x | marks.y | marks.z | vWounds.w) == 0u) return;
-  nz = vnoise(55.0 * vRest);
+  if ((marks.x | marks.y | marks.z | marks.w) == 0u && vNear.z <= 0.02 && skinReg < REGION_FLESH) return;
   nz38 = vnoise(38.0 * vRest);
+  nz55 = vnoise(55.0 * vRest);
   nz150 = vnoise(150.0 * vRest);
 }
 `;

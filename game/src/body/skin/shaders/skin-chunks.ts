@@ -14,10 +14,10 @@ export const SKIN_STATEMENTS = {
   REST_POINT: 'vRest = position;',
   OWN_LIMB,
   DROP_BACK: 'if (!gl_FrontFacing && vOthers.w == 0u) discard;',
-  IF_INSIDE: 'if (!gl_FrontFacing)',
+  IS_INSIDE: '!gl_FrontFacing',
 } as const;
 
-const { CUT_PARS, REST_POINT, DROP_BACK, IF_INSIDE } = SKIN_STATEMENTS;
+const { CUT_PARS, REST_POINT, DROP_BACK, IS_INSIDE } = SKIN_STATEMENTS;
 
 export const REST_PARS = /* glsl */ `
 ${REGIONS}
@@ -31,15 +31,13 @@ varying vec3 vWPos; // world, m
 export const marksOn = (region: string) => /* glsl */ `
   ${DROP_BACK}
   startMarks(diffuseColor.rgb, ${region});
+  shareNoises();
   openBurnt();
   shadeCutFace();
-  shareNoises();
   shadeFarBlood();
   shadeWounds();
-  shadeSplats();
-  shadeParts();
-  ${IF_INSIDE} shadeInside();
-  if (buried()) shadeInside();
+  shadeStains();
+  if (${IS_INSIDE} || buried()) shadeInside();
   shadeChar();
   diffuseColor.rgb = underwater(skinCol, vWPos);
 `;

@@ -11,7 +11,6 @@ struct Wound {
   float d; // length of o
   vec2 uv; // m, across and along the run of blood
   vec2 at; // m, to the side and up the body
-  float angle; // around it
   float r; // m, of the opening; of a cut minus its half length
   float stain; // m
   float run; // m
@@ -73,13 +72,9 @@ void shadeBlood(inout Wound w, float joined) {
 `;
 
 const OPENINGS = /* glsl */ `
-vec3 roundWound(float scale, Wound w, float seed) {
-  return vec3(scale * cos(w.angle), scale * sin(w.angle), seed * w.seed);
-}
-
 // A small hole with a bruise and a scraped ring around it.
-void shadeEntry(Wound w) {
-  float r = w.r * (1.0 + 0.12 * (vnoise(roundWound(4.0, w, 4.0)) - 0.5));
+void shadeEntry(Wound w, vec2 jags) {
+  float r = w.r * (0.94 + 0.12 * jags.x);
   if (onSkin) soil(skinCol * vec3(0.72, 0.55, 0.62), 0.55 * ring(1.9 * r, 4.5 * r, w.d) * (1.0 - w.cover));
   float scraped = ring(1.55 * r, 2.0 * r, w.d);
   soil(vec3(0.2, 0.055, 0.035), scraped * (onSkin ? 0.9 : 0.5));
@@ -92,13 +87,12 @@ void shadeEntry(Wound w) {
 }
 
 // Torn in two or three directions, with lips turned outward.
-void shadeExit(Wound w) {
-  float fine = vnoise(roundWound(7.0, w, 29.0));
+void shadeExit(Wound w, vec2 jags, float angle) {
   float tears = 2.0 + floor(2.0 * fract(11.0 * w.seed));
-  float slit = pow(max(0.0, sin(tears * w.angle + 6.28 * w.seed)), 5.0);
-  float r = w.r * (0.5 + 0.55 * vnoise(roundWound(2.2, w, 13.0)) + 0.25 * fine + 0.55 * slit);
+  float slit = pow(max(0.0, sin(tears * angle + 6.28 * w.seed)), 5.0);
+  float r = w.r * (0.5 + 0.55 * jags.x + 0.25 * jags.y + 0.55 * slit);
   float lip = ring(r, 1.3 * r + 0.0012, w.d);
-  soil(vec3(0.36, 0.05, 0.045) * (0.8 + 0.4 * fine), 0.85 * lip);
+  soil(vec3(0.36, 0.05, 0.045) * (0.8 + 0.4 * jags.y), 0.85 * lip);
   float hole = ring(0.72 * r, r, w.d);
   soil(mix(vec3(0.16, 0.01, 0.008), vec3(0.03, 0.0, 0.0), ring(0.0, 0.6 * r, r - w.d)), hole);
   raise(0.0018, lip);
@@ -106,8 +100,8 @@ void shadeExit(Wound w) {
   wetten(max(0.8 * hole, 0.5 * lip));
 }
 
-void shadeFragment(Wound w) {
-  float r = w.r * (0.6 + 0.8 * vnoise(roundWound(3.0, w, 17.0)));
+void shadeFragment(Wound w, vec2 jags) {
+  float r = w.r * (0.6 + 0.8 * jags.x);
   soil(vec3(0.22, 0.04, 0.03), 0.8 * ring(r, 1.6 * r, w.d));
   float hole = ring(0.75 * r, r, w.d);
   soil(vec3(0.04, 0.0, 0.0), hole);
@@ -123,7 +117,7 @@ void shadeCut(Wound w, vec4 slit) {
   vec3 across = w.o - s * axis;
   float l = length(across - skinN * dot(across, skinN));
   float t = -s / w.r;
-  float edge = slit.w * sqrt(max(0.0, 1.0 - t * t)) * (0.9 + 0.2 * vnoise(vec3(260.0 * s, 10.0 * w.seed, 1.0)));
+  float edge = slit.w * sqrt(max(0.0, 1.0 - t * t)) * (0.9 + 0.2 * nz150);
   float toEdge = l / max(edge, 1e-4);
 
   float cut = abs(t) > 1.0 ? 0.0 : ring(0.8 * edge, edge + 0.0003, l);
@@ -139,15 +133,14 @@ void shadeCut(Wound w, vec4 slit) {
 }
 
 // The skin is gone; flesh shows around the edge, at the head with chips of bone.
-void shadeDefect(Wound w, float kind) {
-  vec2 edge = defectEdge(w.r, w.angle, w.seed);
-  float r = edge.x;
+void shadeDefect(Wound w, vec2 jags, float kind) {
+  float r = defectEdge(w.r, jags);
   if (w.d < r${DRAWN.organs ? '' : ' && gl_FrontFacing'}) discard;
   float rim = ring(r, 1.35 * r + 0.004, w.d);
-  vec3 meat = vec3(0.36, 0.04, 0.035) * (0.7 + 0.5 * vnoise(160.0 * vRest));
-  if (kind == WOUND_HEAD_DEFECT) meat = mix(meat, vec3(0.62, 0.55, 0.45) * (0.8 + 0.3 * edge.y), 0.85 * ring(r, r + 0.0045, w.d));
+  vec3 meat = vec3(0.36, 0.04, 0.035) * (0.7 + 0.5 * nz150);
+  if (kind == WOUND_HEAD_DEFECT) meat = mix(meat, vec3(0.62, 0.55, 0.45) * (0.8 + 0.3 * jags.y), 0.85 * ring(r, r + 0.0045, w.d));
   soil(meat, rim);
-  raise(0.002 * edge.y - 0.001, rim);
+  raise(0.002 * jags.y - 0.001, rim);
   wetten(0.85 * rim);
   if (w.d - r >= cavD) return;
   cavD = w.d - r;
@@ -160,10 +153,12 @@ export const WOUND_PARS = /* glsl */ `
 ${BLOOD}${OPENINGS}${DRESSINGS}
 // Stumps and spots that only bleed have none.
 void shadeOpening(Wound w, float kind) {
-  if (kind == WOUND_ENTRY) shadeEntry(w);
-  else if (kind == WOUND_EXIT) shadeExit(w);
-  else if (kind == WOUND_FRAGMENT) shadeFragment(w);
-  else if (kind >= WOUND_DEFECT) shadeDefect(w, kind);
+  float angle = angleAround(w.at);
+  vec2 jags = jagsAround(angle, w.seed);
+  if (kind == WOUND_ENTRY) shadeEntry(w, jags);
+  else if (kind == WOUND_EXIT) shadeExit(w, jags, angle);
+  else if (kind == WOUND_FRAGMENT) shadeFragment(w, jags);
+  else if (kind >= WOUND_DEFECT) shadeDefect(w, jags, kind);
 }
 
 // Fingers, chin and throat, or the upper arm and the ribs lie near each other without being one skin. A line that
@@ -212,8 +207,7 @@ void shadeWound(int i) {
   vec3 facing = slit ? skinN : extra.xyz; // the skin around a slit is followed from point to point
   vec3 way = unrolled(o, skinN, facing);
   vec3 uv = alongRun(way, b.xyz, facing);
-  vec2 at = onBody(way, facing);
-  Wound w = Wound(o, d, uv.xy, at, angleAround(at), a.w, c.x, c.y, c.z, max(c.w, 0.0), max(-c.w, 0.0), 0.0);
+  Wound w = Wound(o, d, uv.xy, onBody(way, facing), a.w, c.x, c.y, c.z, max(c.w, 0.0), max(-c.w, 0.0), 0.0);
   if (slit) {
     if (acrossGap(o, d)) return;
     bool behind = farSide(o, d);
@@ -228,8 +222,7 @@ void shadeWound(int i) {
     shadeBlood(w, joined);
     shadeOpening(w, is.kind);
   }
-  if (is.dressing == DRESSING_GAUZE) shadeGauze(w, is.soak);
-  else if (is.dressing == DRESSING_BANDAID) shadePlaster(w, is.soak);
+  if (is.dressing != DRESSING_NONE) shadeDressing(w, is.dressing == DRESSING_GAUZE, is.soak);
 }
 
 void shadeWounds() {

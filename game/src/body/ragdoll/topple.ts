@@ -1,0 +1,30 @@
+// topple.ts: how somebody who stands begins to fall. Muscles never let go at the same moment: a leg that still pushes for a
+// tenth of a second, with 700 N beside the centre of mass, turns a body of 12 kg m2 by half a radian a second. Without
+// that everybody sinks straight down.
+
+import { flat } from '../../core/maths';
+import { uniform } from '../../core/random';
+import { P } from '../skeleton/particles';
+import type { Ragdoll } from './ragdoll';
+
+const ASIDE = 1.4; // rad/s about the feet, for a whole `sooner`
+const BACK = -0.4; // rad/s
+const AHEAD = 1; // more than back: people stand with their weight before the ankles
+const UPRIGHT = 0.7; // m from the ground to the hips of who stands
+
+/** `sooner`: by how much the right leg gives way before the left, -0.5..0.5. */
+export function topple({ x, px, _air, _h }: Ragdoll, sooner: number): void {
+  const ground = Math.min(x[P.HEEL_L * 3 + 1], x[P.HEEL_R * 3 + 1]);
+  if (_air > 0 || x[P.PELVIS * 3 + 1] - ground < UPRIGHT) return;
+  const rx = x[P.HIP_R * 3] - x[P.HIP_L * 3];
+  const rz = x[P.HIP_R * 3 + 2] - x[P.HIP_L * 3 + 2];
+  const width = flat(rx, rz);
+  if (width < 0.05) return; // lies on the side
+  const aside = (ASIDE * sooner * _h) / width;
+  const ahead = (uniform(BACK, AHEAD) * _h) / width;
+  for (let o = 0; o < x.length; o += 3) {
+    const up = x[o + 1] - ground;
+    px[o] -= up * (aside * rx + ahead * rz);
+    px[o + 2] -= up * (aside * rz - ahead * rx);
+  }
+}
