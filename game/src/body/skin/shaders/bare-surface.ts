@@ -1,6 +1,6 @@
 // bare-surface.ts: skin, cloth, hair and leather before any mark: how even their colour is, how they fold and shine,
-// and what light they catch at the body's edge. It costs a pixel at most three noises and no texture read: 30 people
-// take as long to draw as with plain colours.
+// and what light they catch at the body's edge. All surfaces share the calls of three
+// noises, and none reads a texture: 30 people take as long to draw as with plain colours.
 
 export const BARE_FRAG_PARS = /* glsl */ `
 float bareRough; // share of the material's roughness
@@ -34,28 +34,25 @@ void showFace(inout vec3 colour) {
   colour *= mix(vec3(1.0), vec3(0.2, 0.1, 0.08), hollow);
 }
 
-void showSkin(inout vec3 colour) {
-  colour *= mix(vec3(1.06, 0.96, 0.93), vec3(0.95, 1.01, 1.03), vnoise(34.0 * vRest));
+void showSkin(inout vec3 colour, float blotches, float pores) {
+  colour *= mix(vec3(1.06, 0.96, 0.93), vec3(0.95, 1.01, 1.03), blotches);
   showFace(colour);
   bareRough = 0.7;
   bareScatter = 1.0;
-  bareHeight = 0.00007 * vnoise(800.0 * vRest) * seen(0.002);
+  bareHeight = 0.00007 * pores * seen(0.002);
   bareFuzz = 0.25 * colour;
 }
 
-// Cloth hangs in long soft folds that lean one way and another, with less light between them.
-void showCloth(inout vec3 colour, vec3 folds, float depth) {
-  float lean = vnoise(6.0 * vRest);
-  vec3 p = folds * vRest + vec3(2.0, 5.0, 2.0) * lean;
-  float fold = (vnoise(p) - 0.5) * seen(0.02) + 0.2 * (vnoise(2.3 * p) - 0.5) * seen(0.01);
+// There is less light between folds.
+void showCloth(inout vec3 colour, float folds, float wrinkles, float depth) {
+  float fold = (folds - 0.5) * seen(0.02) + 0.2 * (wrinkles - 0.5) * seen(0.01);
   colour *= 1.0 + 0.1 * fold;
   bareRough = 1.1;
   bareHeight = depth * fold;
   bareFuzz = 0.8 * colour + 0.03;
 }
 
-void showTrousers(inout vec3 colour) {
-  showCloth(colour, vec3(20.0, 16.0, 20.0), 0.012);
+void showBelt(inout vec3 colour) {
   float belt = smoothstep(-0.5, 0.5, (vRest.y - 1.016) / max(pixelSize, 0.0005));
   if (belt <= 0.0) return;
   float buckle = step(0.0, vRest.z) * band(vRest.x, 0.021);
@@ -67,9 +64,7 @@ void showTrousers(inout vec3 colour) {
   bareFuzz *= 1.0 - belt;
 }
 
-void showHair(inout vec3 colour) {
-  float strands = vnoise(vec3(420.0, 50.0, 420.0) * vRest);
-  float locks = vnoise(vec3(90.0, 22.0, 90.0) * vRest);
+void showHair(inout vec3 colour, float locks, float strands) {
   colour *= 0.6 + 0.5 * mix(0.5, strands, seen(0.003)) + 0.3 * locks;
   bareRough = 0.65;
   bareHeight = 0.0005 * strands * seen(0.003) + 0.003 * locks * seen(0.02);
@@ -89,16 +84,43 @@ void showShoe(inout vec3 colour) {
   bareHeight = 0.002 * max(sole, lace) - 0.0008 * max(seam, tongue);
 }
 
+// Cells a metre of a surface's two noises.
+struct Grain {
+  vec3 coarse;
+  vec3 fine;
+};
+
+Grain grainOf(float region) {
+  if (region == REGION_HAIR) return Grain(vec3(90.0, 22.0, 90.0), vec3(420.0, 50.0, 420.0)); // locks, strands
+  if (region == REGION_SHIRT) return Grain(vec3(6.0), vec3(24.0, 7.0, 24.0)); // long soft folds that lean ...
+  if (region == REGION_PANTS) return Grain(vec3(6.0), vec3(20.0, 16.0, 20.0)); // ... one way and another
+  return Grain(vec3(34.0), vec3(800.0)); // blotches, pores
+}
+
+// Hair runs outwards from the crown and down: around the head as on a ring, and along it by the way from there.
+vec3 combed(vec3 rest) {
+  vec2 fromCrown = rest.xz - vec2(0.0, -0.03);
+  vec2 ring = 0.09 * normalize(fromCrown + 0.0001);
+  return vec3(ring.x, rest.y - length(fromCrown), ring.y);
+}
+
 void showBareSurface(inout vec3 colour) {
+  bool cloth = baseReg == REGION_SHIRT || baseReg == REGION_PANTS;
+  Grain grain = grainOf(baseReg);
+  vec3 at = baseReg == REGION_HAIR ? combed(vRest) : vRest;
+  float coarse = vnoise(grain.coarse * at);
+  vec3 p = grain.fine * at + (cloth ? vec3(2.0, 5.0, 2.0) * coarse : vec3(0.0));
+  float fine = vnoise(p);
+
   bareRough = 1.0;
   bareHeight = bareScatter = 0.0;
   bareFuzz = vec3(0.0);
-  if (baseReg == REGION_SKIN || baseReg == REGION_LIPS) showSkin(colour);
-  else if (baseReg == REGION_SHIRT) showCloth(colour, vec3(24.0, 7.0, 24.0), 0.016);
-  else if (baseReg == REGION_PANTS) showTrousers(colour);
+  if (baseReg == REGION_SKIN || baseReg == REGION_LIPS) showSkin(colour, coarse, fine);
+  else if (baseReg == REGION_HAIR) showHair(colour, coarse, fine);
+  else if (cloth) showCloth(colour, fine, vnoise(2.3 * p), baseReg == REGION_SHIRT ? 0.016 : 0.012);
   else if (baseReg == REGION_SHOES) showShoe(colour);
-  else if (baseReg == REGION_HAIR) showHair(colour);
   else if (baseReg == REGION_EYES) bareRough = 0.15;
+  if (baseReg == REGION_PANTS) showBelt(colour);
   bareHeight *= baseSeam;
   colour *= 0.75 + 0.25 * baseSeam;
 }

@@ -28,7 +28,7 @@ ${ABOVE_HAIRLINE}
 
 // Hair ends in strands, cloth in a seam.
 float strands() {
-  return 0.5 * (vnoise(vec3(500.0, 140.0, 500.0) * vRest) - 0.5) + 0.25 * (vnoise(60.0 * vRest) - 0.5);
+  return 0.6 * (vnoise(vec3(500.0, 140.0, 500.0) * vRest) - 0.5);
 }
 
 // A border triangle joins two regions: p at this corner, and q. With the share t of q the interpolated region is

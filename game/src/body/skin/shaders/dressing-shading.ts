@@ -32,8 +32,8 @@ Dressing plaster(Wound w) {
 
 // Blood spreads from the middle, dark red, with a pale edge. Returns how much of it is here.
 float soakInto(inout vec3 dressing, Wound w, float radius) {
-  float bn = vnoise(90.0 * vRest + 7.0 * w.seed);
-  float cover = ring(radius * (0.6 + 0.5 * bn), radius * (0.9 + 0.5 * bn) + 0.002, w.d);
+  float ragged = 0.25 * (nz55 + nz150);
+  float cover = ring(radius * (0.6 + ragged), radius * (0.9 + ragged) + 0.002, w.d);
   vec3 core = mix(vec3(0.45, 0.03, 0.03), vec3(0.2, 0.03, 0.02), w.dryness);
   vec3 blood = mix(core, vec3(0.62, 0.22, 0.2), 0.6 * smoothstep(0.4 * radius, radius, w.d));
   dressing = mix(dressing, blood, 0.92 * cover);

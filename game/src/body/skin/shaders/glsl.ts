@@ -15,7 +15,11 @@ export const codes = (prefix: string, table: Readonly<Record<string, number>>): 
 
 export const REGIONS = codes('REGION', REGION);
 
-/** vnoise: smooth value noise 0..1, one cell a unit. Each call is compiled in place: it has to be short. */
+/**
+ * vnoise: smooth value noise 0..1, one cell a unit. Drivers compile every call in place, and the first picture waits
+ * for it: it has to be short, and layers that need a similar noise share one call. With 67 calls of a longer one the
+ * skin's program took 1.4 s in software, with 16 of this one 0.6 s.
+ */
 export const NOISE = /* glsl */ `
 vec3 cellSeed(vec3 cell) {
   return 17.0 * fract(0.3183099 * cell + 0.1);

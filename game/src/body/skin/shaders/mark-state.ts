@@ -65,11 +65,13 @@ void startMarks(vec3 colour, float region) {
   onSkin = skinReg == REGION_SKIN || skinReg == REGION_LIPS;
 }
 
-// A driver compiles each call of a noise in place, and people wait for it before the first picture: what needs a
-// grain of about this size takes one of these.
-void shareNoises() {
+bool isMarked() {
   uvec4 marks = vWounds | vOthers;
-  if ((marks.x | marks.y | marks.z | marks.w) == 0u && vNear.z <= 0.02 && skinReg < REGION_FLESH) return;
+  return (marks.x | marks.y | marks.z | marks.w) != 0u || vNear.x > 0.01 || vNear.z > 0.02 || skinReg >= REGION_FLESH;
+}
+
+// What needs a grain of about such a size takes one of these.
+void shareNoises() {
   nz38 = vnoise(38.0 * vRest);
   nz55 = vnoise(55.0 * vRest);
   nz150 = vnoise(150.0 * vRest);

@@ -27,18 +27,24 @@ varying float vReg; // region code
 varying vec3 vWPos; // world, m
 `;
 
-/** The marks on a surface whose region code the shader knows as `region`. */
+/**
+ * The marks on a surface whose region code the shader knows as `region`. They stand in a loop of one turn because
+ * software renderers step over a loop, but work through both sides of an if: a frame full of people without marks
+ * takes them two thirds of the time.
+ */
 export const marksOn = (region: string) => /* glsl */ `
   ${DROP_BACK}
   startMarks(diffuseColor.rgb, ${region});
-  shareNoises();
-  openBurnt();
-  shadeCutFace();
-  shadeFarBlood();
-  shadeWounds();
-  shadeStains();
-  if (${IS_INSIDE} || buried()) shadeInside();
-  shadeChar();
+  for (bool marked = isMarked(); marked; marked = false) {
+    shareNoises();
+    openBurnt();
+    shadeCutFace();
+    shadeFarBlood();
+    shadeWounds();
+    shadeStains();
+    if (${IS_INSIDE} || buried()) shadeInside();
+    shadeChar();
+  }
   diffuseColor.rgb = underwater(skinCol, vWPos);
 `;
 

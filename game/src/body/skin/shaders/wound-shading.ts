@@ -34,8 +34,7 @@ vec2 runOfBlood(Wound w, float k, float spread, float run) {
   if (v > len + 0.01) return vec2(0.0);
   float taper = 1.0 - 0.45 * clamp(v / max(len, 0.001), 0.0, 1.0);
   float width = (onCloth ? 0.0065 : 0.0028) * taper * (0.8 + 0.4 * fract(5.3 * w.seed + k)) * (1.0 + 0.9 * w.flow);
-  float wobble = 0.0015 * sin(70.0 * v + 20.0 * w.seed + 3.0 * k)
-    + 0.004 * (vnoise(vec3(30.0 * v, k, 10.0 * w.seed)) - 0.5);
+  float wobble = 0.0015 * sin(70.0 * v + 20.0 * w.seed + 3.0 * k) + 0.004 * (nz38 - 0.5);
   float a = abs(w.uv.x - (fract(7.13 * w.seed + 0.37 * k) - 0.5) * spread - wobble);
   float line = v < 0.0 ? 0.0 : ring(0.7 * width, width, a) * ring(len - 0.002, len, v);
   float drop = ring(1.3 * width, 1.9 * width, length(vec2(a, v - len)));
@@ -89,8 +88,8 @@ void shadeEntry(Wound w, vec2 jags) {
 // Torn in two or three directions, with lips turned outward.
 void shadeExit(Wound w, vec2 jags, float angle) {
   float tears = 2.0 + floor(2.0 * fract(11.0 * w.seed));
-  float slit = pow(max(0.0, sin(tears * angle + 6.28 * w.seed)), 5.0);
-  float r = w.r * (0.5 + 0.55 * jags.x + 0.25 * jags.y + 0.55 * slit);
+  float slit = max(0.0, sin(tears * angle + 6.28 * w.seed));
+  float r = w.r * (0.5 + 0.55 * jags.x + 0.25 * jags.y + 0.55 * slit * slit * slit * slit * slit);
   float lip = ring(r, 1.3 * r + 0.0012, w.d);
   soil(vec3(0.36, 0.05, 0.045) * (0.8 + 0.4 * jags.y), 0.85 * lip);
   float hole = ring(0.72 * r, r, w.d);
