@@ -1,5 +1,7 @@
 import { Vector3 } from 'three';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
+import { randomizer } from '../../core/random';
+import { P } from '../skeleton/particles';
 import { addMind, live, type Minded, mindHub } from './trial';
 
 const THREAT = new Vector3(0, 0, -4);
@@ -54,6 +56,24 @@ describe('somebody who lies', () => {
     expect(h.state).toBe('fallen');
     live(game, 1);
     expect(h.state).toBe('getup');
+  });
+
+  test('falls and crawls with paralysed legs that stay near the ground', () => {
+    const heights = Array.from({ length: 16 }, (_, n) => {
+      vi.spyOn(Math, 'random').mockImplementation(randomizer(n + 1));
+      const who = addMind(mindHub([]));
+      const { phys, rag } = who.h;
+      frighten(who);
+      live(who.h.game, 0.2);
+      phys.cord.l = 0;
+      let highest = 0;
+      live(who.h.game, 3, () => {
+        highest = Math.max(highest, rag.x[3 * P.ANK_L + 1], rag.x[3 * P.ANK_R + 1]);
+      });
+      return highest;
+    });
+    vi.restoreAllMocks();
+    expect(heights.reduce((sum, y) => sum + y) / heights.length).toBeLessThan(0.35); // m
   });
 
   test('crawls away from the threat on broken legs, round a wall', () => {

@@ -15,7 +15,7 @@ import type { Sides } from './locomotion';
 export interface ReflexState {
   t: number; // s since the fall began
   settled: boolean; // has come to rest since
-  actsT: number; // s of the person's time: the last frame in which it flailed or caught itself
+  fallsT: number; // s of the person's time: the last frame with the hips still high
   grab: Sides<ReflexGrab | false | null>; // null: looks for a hold; false: has let go, for the rest of this fall
   scanT: number; // s until the next look for holds
   readonly ph: number; // s, so that no two people flail in step
@@ -31,7 +31,7 @@ function reflexes(h: Human): ReflexState {
   h.eu ??= {
     t: 0,
     settled: false,
-    actsT: -1,
+    fallsT: -1,
     grab: [null, null],
     scanT: 0,
     ph: 6 * Math.random(),
@@ -98,8 +98,9 @@ export function euFallen(h: Human, dt: number): boolean {
   h.rag.comVel(vel);
   const speed = flat(vel.x, vel.z);
   const up = height(h);
-  if (up > 0.55 && isFast(speed, vel.y) && timeToImpact(up, vel.y) > 0.35) {
-    eu.actsT = h.time;
+  const high = up > 0.55;
+  if (high) eu.fallsT = h.time;
+  if (high && isFast(speed, vel.y) && timeToImpact(up, vel.y) > 0.35) {
     flail(h, eu);
     reachForHolds(h, eu, dt);
     return true;
@@ -108,7 +109,6 @@ export function euFallen(h: Human, dt: number): boolean {
     eu.settled = true;
     return holdOn(h, eu, dt);
   }
-  eu.actsT = h.time;
   catchFall(h, eu, vel, speed);
   if (eu.t < 1.5) reachForHolds(h, eu, dt);
   else holdOn(h, eu, dt); // or a hand would never let go
@@ -143,7 +143,7 @@ function hasSettled(t: number, up: number, speed: number, vy: number): boolean {
 /**
  * Substeps without contact from which on the muscles move only the parts of the body against each other. In a fall
  * they do so at once: targets that run ahead of a body with one toe on the ground would drag it along at 1 m/s, and
- * lift a runner who trips by 20 cm.
+ * lift a runner who trips by 20 cm. Near the ground the hands press on it, and the legs would fly up in return.
  */
 const NO_FOOTING = 7;
 
@@ -151,7 +151,7 @@ const NO_FOOTING = 7;
 export function euPreStep(c: Creature): void {
   const { eu, rag } = c;
   if (!eu || !S.body.euphoria || c.state !== 'fallen' || c.phys.conscious < 0.5) return;
-  if (eu.actsT === c.time) rag._air = Math.max(rag._air, NO_FOOTING);
+  if (eu.fallsT === c.time) rag._air = Math.max(rag._air, NO_FOOTING);
   for (let s = 0; s < 2; s++) {
     const grab = eu.grab[s];
     if (isHeld(grab)) pullHand(rag, s, grab, eu.caps.hand[s]);

@@ -17,9 +17,10 @@ const SHARE = 0.3; // of an excess, per step; the anatomical limits take twice t
 const PART = 0.8; // of an overlap
 
 export function keepPosture(rag: Ragdoll): void {
-  straightenLegs(rag);
+  const slack = isSlack(rag);
+  straightenLegs(rag, slack);
   // The switch for anatomical joints brings its own limits for trunk and flesh.
-  if (S.body.anatomicalJoints || !isSlack(rag)) return;
+  if (S.body.anatomicalJoints || !slack) return;
   stretchHamstrings(rag);
   armTwist(rag, rag.x, SHARE, false, 0);
   ballLimits(rag, rag.x, SHARE, false, 0);
@@ -41,13 +42,14 @@ const FOOT = 40 * D2R; // rotation about the shin, with that of the shin in a be
 const NEUTRAL_Y = -Math.cos(0.3);
 const NEUTRAL_Z = Math.sin(0.3);
 
-function straightenLegs(rag: Ragdoll): void {
+/** `thighs`: not for somebody who crawls and drags the legs along: the shins would fly up at 4 m/s. */
+function straightenLegs(rag: Ragdoll, thighs: boolean): void {
   const rows = limitRows(rag).legs;
   for (let i = 0; i < rows.length; i++) {
     const row = rows[i];
     if (!canTurn(rag, row) || !measureKnee(rag.x, row)) continue;
     turnFoot(rag, row);
-    turnThigh(rag, row);
+    if (thighs) turnThigh(rag, row);
   }
 }
 
