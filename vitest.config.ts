@@ -10,6 +10,7 @@ export default defineConfig({
           environment: 'node',
           include: ['game/src/**/*.test.ts', 'tools/**/*.test.ts'],
           exclude: ['**/*.page.test.ts', '**/node_modules/**'],
+          setupFiles: ['tools/setup/repeatable.ts'],
           testTimeout: 30_000, // a busy machine is no fault
         },
       },

@@ -21,6 +21,13 @@ export const wrapPi = (a: number): number => Math.atan2(Math.sin(a), Math.cos(a)
 /** Share of the way that a value nearing its goal at `rate` (1/s) covers in dt seconds. */
 export const approach = (rate: number, dt: number): number => 1 - Math.exp(-rate * dt);
 
+/**
+ * Zero, for a field that will hold fractions. V8 stores a field that begins as a whole number as one: at its first fraction
+ * the class changes shape and all code compiled for it is thrown away. Now and then an old loop stayed in use and failed
+ * at every call, and a body's step cost up to twice as much for as long as the page was open.
+ */
+export const FRACTION = -0;
+
 // For hot paths. A function that V8 doesn't inline gets its fractions boxed, each on the heap; large callers don't
 // inline Vector3.set, but always these two. Math.hypot would cost 60 bytes a call.
 

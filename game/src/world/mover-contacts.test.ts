@@ -66,7 +66,7 @@ test('who leaves faster than the mover follows is not pushed', () => {
   t.mover.vel.set(2, 0, 0);
   t.step();
   expect(t.velocity()[0]).toBeCloseTo(5, 2);
-  expect(t.rag.hitImpact).toBe(0);
+  expect(t.rag.hitImpact).toBeCloseTo(0);
 });
 
 test('a light bag gives way: speed split by mass, no harm from the first 1.5 m/s, the rest comes back', () => {
@@ -78,7 +78,7 @@ test('a light bag gives way: speed split by mass, no harm from the first 1.5 m/s
   t.step();
   const gain = (2 * 7) / (7 + t.mass);
   expect(t.velocity()[0]).toBeCloseTo(gain, 3);
-  expect(t.rag.hitImpact).toBe(0);
+  expect(t.rag.hitImpact).toBeCloseTo(0);
   expect(back[0]).toBeCloseTo(-gain * t.mass, 3);
 });
 

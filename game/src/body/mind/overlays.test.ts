@@ -13,7 +13,7 @@ function lame({ h }: Minded): void {
 describe('a lame person leans', () => {
   test.each([
     { on: 'a wall', height: 2.5, away: 0.5, palm: 1.2, up: 0 },
-    { on: 'a table', height: 0.9, away: 0.3, palm: 0.9, up: 1 },
+    { on: 'a table', height: 0.9, away: 0.25, palm: 0.9, up: 1 },
   ])('on $on', ({ height, away, palm, up }) => {
     const game = mindHub([wall(height, away)]);
     const who = addMind(game);

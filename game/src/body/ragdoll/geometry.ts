@@ -2,7 +2,7 @@
 // 3i. The results lie in records shared by all callers: read them before the next call. Only `nrm` and
 // `swingApply` allocate, so they serve rest data alone.
 
-import { clamp01 } from '../../core/maths';
+import { FRACTION } from '../../core/maths';
 import type { AxisFrame, Particle } from '../shape/body-def';
 
 type Vec = ArrayLike<number>;
@@ -36,7 +36,7 @@ export const _turn = {
 };
 
 /** Result of `segSeg`: where the closest points lie on both segments, 0..1, and first point minus second. */
-export const _ss = { s: 0, t: 0, dx: 0, dy: 0, dz: 0 };
+export const _ss = { s: FRACTION, t: FRACTION, dx: FRACTION, dy: FRACTION, dz: FRACTION };
 
 const TINY = 1e-6; // m, a shorter axis has no direction
 
@@ -290,14 +290,14 @@ export function segSeg(x: Vec, a1: Particle, b1: Particle, a2: Particle, b2: Par
   const c = ux * rx + uy * ry + uz * rz;
   const f = vx * rx + vy * ry + vz * rz;
   const den = a * e - b * b;
-  let s = den > 1e-10 ? clamp01((b * f - c * e) / den) : 0;
+  let s = den > 1e-10 ? Math.min(1, Math.max(0, (b * f - c * e) / den)) : 0;
   let t = (b * s + f) / e;
   if (t < 0) {
     t = 0;
-    s = clamp01(-c / a);
+    s = Math.min(1, Math.max(0, -c / a));
   } else if (t > 1) {
     t = 1;
-    s = clamp01((b - c) / a);
+    s = Math.min(1, Math.max(0, (b - c) / a));
   }
   _ss.s = s;
   _ss.t = t;

@@ -2,6 +2,7 @@
 // limits and bone capsules, pulled by muscles toward target positions. People and animals share it; the
 // body definition brings every size, mass and table. The work lies in the concern files beside this one.
 
+import { FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Mover } from '../../world/movers';
 import type { World } from '../../world/world';
@@ -149,10 +150,10 @@ export class Ragdoll {
   air = 3; // l in the lungs
 
   // Impacts, m/s: the largest since the creature last read and cleared them.
-  fallImpact = 0;
-  hitImpact = 0;
+  fallImpact = FRACTION;
+  hitImpact = FRACTION;
   hitPart = -1;
-  wallImpact = 0;
+  wallImpact = FRACTION;
   wallPart = -1;
   wallFloor = false;
   tumbleHit = false; // flies sideways fast, so floors count as walls
@@ -170,15 +171,15 @@ export class Ragdoll {
   _roused = 0; // times that a neighbour's weight woke it, since anything else did
   _air = 0; // steps without contact and water
   _kick = 0; // steps left in which contacts stay elastic
-  _peakVy = 0; // m/s
-  _peakT = 0; // s since the peak
+  _peakVy = FRACTION; // m/s
+  _peakT = FRACTION; // s since the peak
   _h = 1 / 120; // s
-  _ih = 120; // 1/s
+  _ih = 1 / this._h; // 1/s
   _v2 = false; // the small-step solver is at work
   _ank2 = false; // its wider ankles are in force
 
   // Corpse physics.
-  _dpe = 0; // J per step, running mean
+  _dpe = FRACTION; // J per step, running mean
   readonly _gu = new Float64Array(3);
   readonly _gt0 = new Float64Array(3);
   _gripN = 0; // steps

@@ -132,7 +132,7 @@ describe('a landing', () => {
     run([teleported], 0.7);
     teleported.reset(0, 0, 0, 0);
     run([teleported], 0.1);
-    expect([short, swimmer, teleported].map((body) => body.fallImpact)).toEqual([0, 0, 0]);
+    for (const { fallImpact } of [short, swimmer, teleported]) expect(fallImpact).toBeCloseTo(0);
   });
 });
 

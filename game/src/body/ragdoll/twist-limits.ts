@@ -66,8 +66,12 @@ export function headTwist(rag: Ragdoll, first = true): void {
   const wf = invM[face / 3];
   const wh = invM[head / 3];
   const k = 0.85 / (wf + wh);
-  shift(x, face, k * wf, ex, ey, ez);
-  shift(x, head, -k * wh, ex, ey, ez);
+  x[face] += k * wf * ex;
+  x[face + 1] += k * wf * ey;
+  x[face + 2] += k * wf * ez;
+  x[head] -= k * wh * ex;
+  x[head + 1] -= k * wh * ey;
+  x[head + 2] -= k * wh * ez;
 }
 
 const BROKEN_LEG = 50 * D2R; // more play in a broken leg, earlier rules only
@@ -224,10 +228,4 @@ function turnLeg(rag: Ragdoll, { hip, mask, move }: LegRow, inelastic: boolean):
     x[o + 1] += dy;
     x[o + 2] += dz;
   }
-}
-
-function shift(x: Float32Array, o: number, k: number, dx: number, dy: number, dz: number): void {
-  x[o] += k * dx;
-  x[o + 1] += k * dy;
-  x[o + 2] += k * dz;
 }

@@ -73,7 +73,7 @@ describe('an impact', () => {
   test('on a floor counts only for a body that is held or flung', () => {
     const drop = () => meet([3, 0.05, 3], [3, 0.05 + 6 * H, 3]);
     drop();
-    expect(body.wallImpact).toBe(0);
+    expect(body.wallImpact).toBeCloseTo(0);
     body.tumbleHit = true;
     for (let o = 1; o < body.x.length; o += 3) body.px[o] = body.x[o] + 6 * H;
     drop();

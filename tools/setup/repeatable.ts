@@ -1,0 +1,11 @@
+// repeatable.ts: every test draws the same chances in every run, so that a red one stays red until it is mended.
+
+import { beforeEach } from 'vitest';
+import { randomizer } from '../../game/src/core/random';
+
+const draw = () => {
+  Math.random = randomizer(2147);
+};
+
+draw(); // for what the test files make while they load
+beforeEach(draw);
