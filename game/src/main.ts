@@ -13,7 +13,7 @@ import { addSpawning } from './main/spawn';
 import { buildLateSystems, buildPage, buildSystems } from './main/systems';
 import { openToTests } from './main/test-access';
 import { addTransitions } from './main/transitions';
-import { compileShaders, showGame } from './main/warm-up';
+import { compileShaders, showGame, soon } from './main/warm-up';
 
 const game = new Game();
 const loop = new FrameLoop(game, buildPage(game));
@@ -28,6 +28,7 @@ wireInput(game);
 syncOverlay(game);
 if (!flags.test) game.resetScene();
 const models = loadModels(game);
+await soon(models);
 await compileShaders(game);
 await showGame(game, loop);
 await models;

@@ -25,6 +25,7 @@ export const boot = {
 export function createRenderer(): WebGLRenderer {
   const canvas = document.querySelector<HTMLCanvasElement>('#view');
   if (!canvas) throw new Error('The page has no canvas.');
+  sizeCanvas(canvas);
   const renderer = new WebGLRenderer({
     canvas,
     antialias: true,
@@ -37,6 +38,13 @@ export function createRenderer(): WebGLRenderer {
   renderer.info.autoReset = false; // its figures are those of a whole frame, not of the last pass
   rememberUnpacking(renderer);
   return renderer;
+}
+
+/** Before it is drawn on: a new size later waits for the graphics card. */
+function sizeCanvas(canvas: HTMLCanvasElement): void {
+  const ratio = renderPixelRatio();
+  canvas.width = Math.floor(innerWidth * ratio);
+  canvas.height = Math.floor(innerHeight * ratio);
 }
 
 export function createCamera(): PerspectiveCamera {

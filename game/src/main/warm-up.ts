@@ -17,6 +17,7 @@ export async function compileShaders({ renderer, world, camera, vm }: Game): Pro
   if (flags.test) return;
   const compile = async (scene: Scene, eye: Camera) => renderer.compileAsync(scene, eye);
   const scenes = [compile(world.scene, camera), compile(vm.scene, vm.camera)];
+  renderer.getContext().flush();
   await Promise.race([Promise.allSettled(scenes), wait(PATIENCE)]); // what fails here is told when it is drawn
 }
 
@@ -38,6 +39,11 @@ async function compileLatecomers(game: Game): Promise<void> {
   await wait(LATER);
   if (game.renderer.extensions.has('KHR_parallel_shader_compile')) await compileShaders(game);
 }
+
+const SOON = 200; // ms
+
+/** Waits for what is on its way, but not for long. */
+export const soon = (thing: Promise<unknown>) => Promise.race([thing, wait(SOON)]);
 
 const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
 const nextFrame = () => new Promise((done) => requestAnimationFrame(done));

@@ -210,8 +210,9 @@ export abstract class Creature {
     setRestOrigins(this.mats.u, REST_FRAMES, NB);
     shadeBody(def);
     this.mesh = createSkinnedMesh(def.BODY, colors, this.mats, REST_FRAMES, NB);
-    // A body made after the frame's updates is drawn before its first post(): put the bones in place now.
+    // A body made after the frame's updates is drawn before its first post(): it needs its place and its shadow now.
     this.syncPose();
+    this._shadowSync();
     this.world.scene.add(this.mesh);
     this.marks = new SurfaceMarks(this);
 

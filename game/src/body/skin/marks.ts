@@ -8,6 +8,7 @@ import type { Wound } from '../creature/wounds';
 import { restNearestBone, restNearestParticle } from '../health/rest-places';
 import type { Particle, SkinBone } from '../shape/body-def';
 import { MAX_SPLATS } from './mark-texture';
+import { showMarks } from './marked';
 import { limbCode } from './one-skin';
 import { bleedDown, dryness, turnRun } from './running-blood';
 import { MAX_BONES } from './shaders/glsl';
@@ -47,7 +48,7 @@ export class SurfaceMarks {
   readonly soot: Float32Array; // 0..1.2
   readonly cons: Float32Array; // 0..1, burnt through; at 1 only bone is left
   /** The texture has to be written again. Set it after changing what a wound shows. */
-  dirty = true;
+  dirty = false;
   /** The wounds in the texture, in the order of their slots. */
   slots: readonly Wound[] = [];
   private wait = 0; // s until the next upload may be
@@ -60,7 +61,7 @@ export class SurfaceMarks {
     this.soot = new Float32Array(NP);
     this.cons = new Float32Array(NP);
     const { data, u } = c.mats;
-    u.uNP.value = writeParticles(data, c.def);
+    writeParticles(data, c.def);
     for (let b = 0; b < Math.min(MAX_BONES, NB); b++) u.uLimb.value[b] = limbCode(c.def, b);
   }
 
@@ -192,6 +193,7 @@ export class SurfaceMarks {
   private upload(): void {
     const { c } = this;
     const { data, tex, u } = c.mats;
+    showMarks(c.mats.normal);
     this.slots = mostImportant(c.wounds);
     for (let i = 0; i < this.slots.length; i++) writeWound(c, i, this.slots[i]);
     u.uNW.value = this.slots.length;

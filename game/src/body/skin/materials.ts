@@ -4,12 +4,13 @@
 import * as THREE from 'three';
 import { WATER_U } from '../../world/water/underwater';
 import { MARK_TEX_W } from './mark-texture';
+import { whenMarked } from './marked';
 import { BARE_FRAG_PARS, BARE_LIGHT } from './shaders/bare-surface';
 import { BASE_FRAG, BASE_FRAG_PARS, BASE_VERT, BASE_VERT_PARS } from './shaders/base-colour';
 import { MAX_BONES } from './shaders/glsl';
 import { MARK_RELIEF, MARK_ROUGHNESS } from './shaders/mark-state';
 import { after, patched, placeVertices } from './shaders/shader-steps';
-import { marksOn, SKIN_CHUNKS } from './shaders/skin-chunks';
+import { bareOn, marksOn, SKIN_CHUNKS } from './shaders/skin-chunks';
 import { injectVolume, VOL_U } from './volume';
 
 /** One record for all materials of a creature: a value written here reaches each of them. */
@@ -76,10 +77,15 @@ function skinMaterial(u: SkinUniforms): THREE.MeshStandardMaterial {
   });
   return patched(material, 'creature-skin-v18', (shader) => {
     Object.assign(shader.uniforms, u, VOL_U, WATER_U);
-    placeVertices(shader, BASE_VERT_PARS + SKIN_CHUNKS.VERT_NEAR_PARS, BASE_VERT + SKIN_CHUNKS.VERT_NEAR);
+    placeVertices(
+      shader,
+      BASE_VERT_PARS + SKIN_CHUNKS.VERT_NEAR_PARS,
+      BASE_VERT + whenMarked(SKIN_CHUNKS.VERT_NEAR),
+    );
     injectVolume(shader);
     let code = after(shader.fragmentShader, 'common', FRAG_PARS);
-    code = after(code, 'color_fragment', BASE_FRAG + IRON_COLOUR + marksOn('baseReg'));
+    const marks = whenMarked(marksOn('baseReg'), bareOn('baseReg'));
+    code = after(code, 'color_fragment', BASE_FRAG + IRON_COLOUR + marks);
     code = after(code, 'roughnessmap_fragment', ROUGHNESS);
     code = after(code, 'metalnessmap_fragment', 'metalnessFactor = mix(metalnessFactor, 0.9, uIron);');
     code = after(code, 'normal_fragment_maps', MARK_RELIEF);

@@ -56,14 +56,13 @@ export function writeSplat(data: Float32Array, j: number, s: Splat, dry: number)
   put(data, SPLAT0 + 2 * j + 1, s.i, s.type, dry, s.seed);
 }
 
-/** Where the particles lie at rest, once for a body. Returns how many there is room for. */
-export function writeParticles(data: Float32Array, def: BodyDef): number {
+/** Where the particles lie at rest, once for a body. */
+export function writeParticles(data: Float32Array, def: BodyDef): void {
   const count = Math.min(MAX_PARTS, def.NP);
   for (let k = 0; k < count; k++) {
     const { x, y, z } = particleAtRest(def, k);
     put(data, PART0 + 2 * k, x, y, z, restLength(def, def.RADIUS[k]));
   }
-  return count;
 }
 
 /** Returns how many particles the shaders have to look at: none while no skin is burnt or sooty. */

@@ -101,7 +101,7 @@ function canvas(width: number, height: number): CanvasRenderingContext2D | null 
   const element = document.createElement('canvas');
   element.width = Math.round(width);
   element.height = Math.round(height);
-  return element.getContext('2d');
+  return element.getContext('2d', { willReadFrequently: true });
 }
 
 function texture(ctx: CanvasRenderingContext2D, anisotropy: number): CanvasTexture {

@@ -48,6 +48,12 @@ export const marksOn = (region: string) => /* glsl */ `
   diffuseColor.rgb = underwater(skinCol, vWPos);
 `;
 
+/** The same for a surface that bears none. */
+export const bareOn = (region: string) => /* glsl */ `
+  startMarks(diffuseColor.rgb, ${region});
+  diffuseColor.rgb = underwater(skinCol, vWPos);
+`;
+
 /** The shaders' pieces, for other meshes that bear the same marks. */
 export const SKIN_CHUNKS = {
   VERT_PARS: /* glsl */ `
