@@ -9,6 +9,13 @@ import { openPage } from '../look/open-page';
 import type { Row } from './rows';
 import { frameRows } from './timing';
 
+declare global {
+  interface Window {
+    __firstPicture?: number; // ms
+  }
+}
+
+const STARTS = 1000; // ms that a browser is busy with itself
 const PEOPLE = 30;
 const SETTLE = 4; // s until everything has run often enough to be compiled
 const SECONDS = 20;
@@ -16,27 +23,50 @@ const SHOT_EVERY = 2; // s
 const FRAMES = 60 * SECONDS;
 
 export async function benchFrame(): Promise<Row[]> {
-  const served = await serveGame();
+  return [await firstPicture(), ...(await withGame(false, benchSteps))];
+}
+
+async function withGame<T>(minify: boolean, work: (browser: Browser, url: string) => Promise<T>): Promise<T> {
+  const served = await serveGame(minify);
   const browser = await launchBrowser();
   try {
-    return [
-      await firstPicture(browser, `${served.url}?play=1`),
-      ...(await steps(browser, served.url, 'calm', '')),
-      ...(await steps(browser, served.url, 'under fire', 'shoot 0,0,0;')),
-    ];
+    return await work(browser, served.url);
   } finally {
     await browser.close();
     await served.close();
   }
 }
 
-/** From the moment the page is asked for until the cover is lifted from the full lab. */
-async function firstPicture(browser: Browser, url: string): Promise<Row> {
-  const { page } = await openPage(browser, url, 'document', { width: 1280, height: 720 });
-  const seen = await page.waitForFunction(() => document.querySelector('#boot.off') && performance.now());
-  const value = Number(await seen.jsonValue()) / 1000;
-  await page.close();
-  return { what: 'first picture', value, unit: 's' };
+async function benchSteps(browser: Browser, url: string): Promise<Row[]> {
+  return [
+    ...(await steps(browser, url, 'calm', '')),
+    ...(await steps(browser, url, 'under fire', 'shoot 0,0,0;')),
+  ];
+}
+
+/**
+ * From the moment a running browser is asked for the page until the cover is lifted from the full lab. A new browser has no
+ * shaders in store.
+ */
+async function firstPicture(): Promise<Row> {
+  const value = await withGame(true, async (browser, url) => {
+    const page = await browser.newPage({ viewport: { width: 1280, height: 720 } });
+    await page.addInitScript(noteFirstPicture);
+    await page.waitForTimeout(STARTS);
+    await page.goto(`${url}?play=1`);
+    const seen = await page.waitForFunction(() => window.__firstPicture);
+    return Number(await seen.jsonValue()) / 1000;
+  });
+  return { what: 'first picture', value, unit: 's (goal: below 3)' };
+}
+
+/** At once: what asks again and again is only heard when the page has time. */
+function noteFirstPicture(): void {
+  new MutationObserver((_, observer) => {
+    if (!document.querySelector('#boot.off')) return;
+    window.__firstPicture = performance.now();
+    observer.disconnect();
+  }).observe(document, { subtree: true, childList: true, attributeFilter: ['class'] });
 }
 
 async function steps(browser: Browser, url: string, mood: string, shot: string): Promise<Row[]> {

@@ -15,20 +15,22 @@ export interface Served {
   close(): Promise<void>;
 }
 
-export function serveGame(): Promise<Served> {
-  return buildAndServe('game', 'index.html');
+/** Readable in a browser's tools, or as players get it. */
+export function serveGame(minify = false): Promise<Served> {
+  return buildAndServe('game', 'index.html', minify);
 }
 
 /** The empty stage with one scene of tools/look/scenes; the others are not even read. */
 export async function serveStage(scene: string): Promise<Served> {
   const scenes = (await readdir(SCENES)).map((file) => basename(file, '.ts'));
   if (!scenes.includes(scene)) throw new Error(`No scene "${scene}". There are: ${scenes.join(' ')}`);
-  return buildAndServe('tools/look', 'stage.html', { '#scene': resolve(SCENES, `${scene}.ts`) });
+  return buildAndServe('tools/look', 'stage.html', false, { '#scene': resolve(SCENES, `${scene}.ts`) });
 }
 
 async function buildAndServe(
   root: string,
   page: string,
+  minify: boolean,
   alias: Record<string, string> = {},
 ): Promise<Served> {
   const outDir = await mkdtemp(join(tmpdir(), 'quilvane-'));
@@ -44,7 +46,13 @@ async function buildAndServe(
     ...base,
     plugins: [shipAssets()],
     resolve: { alias },
-    build: { outDir, emptyOutDir: true, minify: false, rolldownOptions: { input: resolve(root, page) } },
+    build: {
+      outDir,
+      emptyOutDir: true,
+      minify,
+      chunkSizeWarningLimit: 4000,
+      rolldownOptions: { input: resolve(root, page) },
+    },
   });
   const server = await preview({ ...base, build: { outDir }, preview: { port: 0, host: '127.0.0.1' } });
   const address = server.httpServer.address();

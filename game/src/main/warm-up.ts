@@ -1,12 +1,15 @@
 // warm-up.ts: what happens behind the cover before the first picture is shown, and what is made ready after it.
 
 import type { Camera, Scene } from 'three';
+import { prewarm } from '../fx/prewarm';
 import type { Game } from '../game';
 import type { FrameLoop } from './frame';
 import { boot, flags } from './page';
 
 const PATIENCE = 20_000; // ms for shaders; what is late is compiled on first use
-const LATER = 1800; // ms
+const FIRST_TRY = 1200; // ms after the first picture
+const NEXT_TRY = 2000; // ms, while nobody is there
+const LATER = 600; // ms
 
 /**
  * All shaders are asked for at once, also where the driver cannot tell when they are ready: it works on several
@@ -31,11 +34,14 @@ export async function showGame(game: Game, loop: FrameLoop): Promise<void> {
   boot.hide();
   await nextFrame();
   game.blood.surf.envRT?.capture();
-  void compileLatecomers(game);
+  void warmUpRest(game);
 }
 
-/** What has entered the scene since then, where that holds up no frame. */
-async function compileLatecomers(game: Game): Promise<void> {
+/** What the first picture did without, and what has entered the scene since then. */
+async function warmUpRest(game: Game): Promise<void> {
+  if (flags.test) return;
+  await wait(FIRST_TRY);
+  while (!(await prewarm(game))) await wait(NEXT_TRY);
   await wait(LATER);
   if (game.renderer.extensions.has('KHR_parallel_shader_compile')) await compileShaders(game);
 }

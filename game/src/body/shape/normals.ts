@@ -2,7 +2,7 @@
 
 import type { MeshBuilder } from './mesh-builder';
 import { isCutFace, NO_CUT } from './regions';
-import { add, cross, normalize, sub, type Vec3 } from './vectors';
+import { add, normalize, type Vec3 } from './vectors';
 
 /** Area-weighted unit normals, three numbers a vertex. */
 export function bodyNormals(mesh: MeshBuilder): Float32Array {
@@ -17,13 +17,24 @@ export function bodyNormals(mesh: MeshBuilder): Float32Array {
 
 /** Adds the normals of the triangles whose vertices all have such a cut code, larger ones weighing more. */
 function addTriangles(mesh: MeshBuilder, normals: Float32Array, takes: (cut: number) => boolean): void {
-  const { index, cut } = mesh;
+  const { index, cut, pos } = mesh;
+  const taken = cut.map(takes);
   for (let t = 0; t < index.length; t += 3) {
-    const corners = [index[t], index[t + 1], index[t + 2]];
-    if (!corners.every((v) => takes(cut[v]))) continue;
-    const [a, b, c] = corners.map((v) => mesh.pv(v)) as [Vec3, Vec3, Vec3];
-    const n = cross(sub(b, a), sub(c, a));
-    for (const v of corners) put(normals, v, add(at(normals, v), n));
+    const a = 3 * index[t];
+    const b = 3 * index[t + 1];
+    const c = 3 * index[t + 2];
+    if (!taken[a / 3] || !taken[b / 3] || !taken[c / 3]) continue;
+    const ux = pos[b] - pos[a];
+    const uy = pos[b + 1] - pos[a + 1];
+    const uz = pos[b + 2] - pos[a + 2];
+    const vx = pos[c] - pos[a];
+    const vy = pos[c + 1] - pos[a + 1];
+    const vz = pos[c + 2] - pos[a + 2];
+    for (const o of [a, b, c]) {
+      normals[o] += uy * vz - uz * vy;
+      normals[o + 1] += uz * vx - ux * vz;
+      normals[o + 2] += ux * vy - uy * vx;
+    }
   }
 }
 

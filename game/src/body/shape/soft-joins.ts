@@ -95,27 +95,36 @@ function eachNear(
 
 const vectorAt = (from: Float32Array, v: number): Vec3 => [from[3 * v], from[3 * v + 1], from[3 * v + 2]];
 
-/** The surface through `others` as vertex v sees it. */
+/** The surface through `others` as vertex v sees it. Asked a million times while the game starts: nothing is allocated. */
 function surfaceAt(
   { pos, normals }: Skin,
   v: number,
   others: readonly number[],
   size: number,
 ): Near | undefined {
-  let normal: Vec3 = [0, 0, 0];
+  const reach2 = (size * REACH) ** 2;
+  const grain2 = (size * GRAIN) ** 2;
+  const x = pos[3 * v];
+  const y = pos[3 * v + 1];
+  const z = pos[3 * v + 2];
+  let nx = 0;
+  let ny = 0;
+  let nz = 0;
   let distance = 0;
   let sum = 0;
-  for (const i of others) {
-    const dx = pos[3 * v] - pos[3 * i];
-    const dy = pos[3 * v + 1] - pos[3 * i + 1];
-    const dz = pos[3 * v + 2] - pos[3 * i + 2];
+  for (let k = 0; k < others.length; k++) {
+    const o = 3 * others[k];
+    const dx = x - pos[o];
+    const dy = y - pos[o + 1];
+    const dz = z - pos[o + 2];
     const r2 = dx * dx + dy * dy + dz * dz;
-    if (r2 > (size * REACH) ** 2) continue;
-    const w = Math.exp(-r2 / (size * GRAIN) ** 2);
-    const n = vectorAt(normals, i);
-    normal = add(normal, scale(n, w));
-    distance += w * (dx * n[0] + dy * n[1] + dz * n[2]);
+    if (r2 > reach2) continue;
+    const w = Math.exp(-r2 / grain2);
+    nx += w * normals[o];
+    ny += w * normals[o + 1];
+    nz += w * normals[o + 2];
+    distance += w * (dx * normals[o] + dy * normals[o + 1] + dz * normals[o + 2]);
     sum += w;
   }
-  return sum > 0 ? { distance: distance / sum, normal: scale(normal, 1 / sum) } : undefined;
+  return sum > 0 ? { distance: distance / sum, normal: [nx / sum, ny / sum, nz / sum] } : undefined;
 }
