@@ -21,6 +21,7 @@ import {
 } from '../../../game/src/body/skin/cavity-materials';
 import { STAIN, type StainType } from '../../../game/src/body/skin/marks';
 import { VOL_U } from '../../../game/src/body/skin/volume';
+import { S } from '../../../game/src/core/settings';
 import { choose, entry } from '../choose';
 import type { Show } from '../stage';
 import { STEPS, type Turn, turnJoints } from '../turn-joints';
@@ -41,6 +42,7 @@ export const show: Show = ({ scene, camera, renderer, args }) => {
     });
   }
 
+  S.fx.npcShadows = true;
   const game = trialGame();
   game._id = number('seed', 4);
   const person = new TrialCreature(game);

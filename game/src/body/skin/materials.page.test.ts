@@ -35,7 +35,7 @@ const drawn = (page: Page) =>
 test('people share their programs, and each is one draw and one for the shadow', async () => {
   const one = await drawn((await open('wound=none&from=front')).page);
   const three = await drawn((await open('wound=entry,burn&from=front&people=3')).page);
-  expect(three.keys).toEqual(['creature-depth', 'creature-skin']);
+  expect(three.keys).toEqual(['creature-depth', 'creature-skin', 'creature-skin']); // with marks and without
   expect(three.calls - one.calls).toBe(4);
 });
 
