@@ -60,6 +60,7 @@ export const show: Show = ({ scene, camera, renderer, args }) => {
   person.marks.cons.fill(number('burnt', 0));
   if (number('burnt', 0) > 0) person.marks.heat.fill(1);
   person.fuel.fill(number('fire', 0));
+  person.marks.dirty = true;
 
   const cut = number('cut', -1);
   if (cut >= 0) sever(person, cut);

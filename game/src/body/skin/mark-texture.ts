@@ -8,7 +8,7 @@
 //   WAXIS0 + i     slit's long axis   half of its gape; of other wounds the skin's normal
 //   SPLAT0 + 2j    splat's centre     its radius + 10 x limb
 //   SPLAT0 + 2j+1  intensity, type, dryness, seed
-//   PART0 + 2k     particle's centre  its radius
+//   PART0 + 2k     particle's centre  its radius + 10 x limb
 //   PART0 + 2k+1   heat, soot, burnt through, 1 while it burns
 
 export const MAX_WOUNDS = 128;

@@ -7,6 +7,7 @@ import { B } from '../skeleton/bones';
 import { P, RADIUS, REST } from '../skeleton/particles';
 import { PART0, SPLAT0, WAXIS0 } from './mark-texture';
 import { STAIN, type SurfaceMarks } from './marks';
+import { limbCode } from './one-skin';
 
 let c: TrialCreature;
 let marks: SurfaceMarks;
@@ -160,7 +161,8 @@ describe('the texture', () => {
   test('the particles matter only once something burns', () => {
     pass(0.1);
     expect(c.mats.u.uNP.value).toBe(0);
-    expectTexel(PART0 + 2 * P.ELB_L, [...REST.slice(3 * P.ELB_L, 3 * P.ELB_L + 3), RADIUS[P.ELB_L]]);
+    const elbow = REST.slice(3 * P.ELB_L, 3 * P.ELB_L + 3);
+    expectTexel(PART0 + 2 * P.ELB_L, [...elbow, RADIUS[P.ELB_L] + 10 * limbCode(HUMAN, B.FORE1_L)]);
     marks.addHeat(P.ELB_L, 3);
     marks.addSoot(P.ELB_L, 3);
     marks.stainRest(at(1, 2, 3), 0.05, 0.5, STAIN.VOMIT);

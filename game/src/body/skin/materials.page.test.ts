@@ -82,6 +82,15 @@ test('a forearm that bleeds stains no hip, though it hung beside it', async () =
   expect(red).toBeLessThan(2 * green);
 });
 
+test('a forearm that burns chars no hip', async () => {
+  const hip = 'site=arm&look=hip&pose=raise&from=side&heat=1&around=0.14';
+  const pictures = ['burn', 'none'].map(async (wound) =>
+    (await open(`wound=${wound}&${hip}`)).page.screenshot(),
+  );
+  const [burnt, whole] = await Promise.all(pictures);
+  expect(burnt.equals(whole)).toBe(true);
+});
+
 test.each([
   { what: 'burnt through', query: 'wound=none&burnt=1&site=belly' },
   { what: 'open in front and behind', query: 'wound=defect&site=belly,loin' },

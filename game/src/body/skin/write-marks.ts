@@ -3,7 +3,7 @@
 import type { Creature } from '../creature/creature';
 import { WOUND, type Wound } from '../creature/wounds';
 import { particleAtRest, restLength } from '../health/rest-places';
-import type { BodyDef } from '../shape/body-def';
+import type { BodyDef, Particle } from '../shape/body-def';
 import { xformDir } from '../skeleton/transform';
 import { DRESSING, MAX_PARTS, MAX_WOUNDS, PART0, packKind, SPLAT0, WAXIS0 } from './mark-texture';
 import type { Splat, SurfaceMarks } from './marks';
@@ -56,12 +56,16 @@ export function writeSplat(data: Float32Array, j: number, s: Splat, dry: number)
   put(data, SPLAT0 + 2 * j + 1, s.i, s.type, dry, s.seed);
 }
 
+/** A joint's heat reaches the skin on both sides of it, as far out as it can. */
+const outermostLimb = (def: BodyDef, k: Particle) =>
+  Math.max(0, ...def.BONE_PARTICLES.map((own, bone) => (own.includes(k) ? limbCode(def, bone) : 0)));
+
 /** Where the particles lie at rest, once for a body. */
 export function writeParticles(data: Float32Array, def: BodyDef): void {
   const count = Math.min(MAX_PARTS, def.NP);
   for (let k = 0; k < count; k++) {
     const { x, y, z } = particleAtRest(def, k);
-    put(data, PART0 + 2 * k, x, y, z, restLength(def, def.RADIUS[k]));
+    put(data, PART0 + 2 * k, x, y, z, restLength(def, def.RADIUS[k]) + 10 * outermostLimb(def, k));
   }
 }
 

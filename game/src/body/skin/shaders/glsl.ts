@@ -49,7 +49,7 @@ vec4 mark(int i) {
   return texelFetch(uMarks, ivec2(i, 0), 0);
 }
 
-float splatRadius(vec4 firstTexel) {
+float markRadius(vec4 firstTexel) {
   return mod(firstTexel.w, 10.0); // the tens are its limb
 }`;
 

@@ -95,19 +95,21 @@ void pickSplats(vec3 p, int limb) {
   uvec4 bits = uvec4(0u);
   for (int j = 0; j < uNS; j++) {
     vec4 a = mark(${SPLAT0} + 2 * j);
-    float r = splatRadius(a);
+    float r = markRadius(a);
     if (distance(p, a.xyz) < 1.31 * r + MARGIN && oneSkin(int(a.w / 10.0), limb)) bits |= maskBit(j);
   }
   vOthers.xy = bits.xy;
 }
 
 // Returns how far the skin sinks in where the flesh has burnt away, m.
-float pickParts(vec3 p) {
+float pickParts(vec3 p, int limb) {
   float weights = 0.0;
   float burnt = 0.0;
   float radius = 0.0;
   for (int k = 0; k < uNP; k++) {
     vec4 a = mark(${PART0} + 2 * k);
+    if (!oneSkin(int(a.w / 10.0), limb)) continue;
+    a.w = markRadius(a);
     vec4 b = mark(${PART0} + 2 * k + 1);
     float d = distance(p, a.xyz);
     if (b.x + b.y > 0.01 && d < partReach(a.w) + MARGIN) vOthers.z |= 1u << k;
@@ -129,7 +131,7 @@ float pickMarks(vec3 p, float region, int limb) {
   vNear = vec4(0.0);
   pickWounds(p, region >= REGION_SHIRT && region <= REGION_HAIR, limb);
   pickSplats(p, limb);
-  return pickParts(p);
+  return pickParts(p, limb);
 }
 `;
 

@@ -62,7 +62,7 @@ void shadeScorch(Scorch s) {
 Scorch partScorch(int k) {
   vec4 a = mark(${PART0} + 2 * k);
   vec3 o = vRest - a.xyz;
-  float reach = partReach(a.w);
+  float reach = partReach(markRadius(a));
   float d2 = dot(o, o);
   if (d2 > reach * reach) return UNSCORCHED;
   vec4 b = mark(${PART0} + 2 * k + 1);
@@ -95,7 +95,7 @@ void thickSplat(float f, float type, float seed) {
 Scorch shadeSplat(int j) {
   vec4 a = mark(${SPLAT0} + 2 * j);
   vec3 o = vRest - a.xyz;
-  float r = splatRadius(a);
+  float r = markRadius(a);
   float d2 = dot(o, o);
   if (d2 > 1.7 * r * r) return UNSCORCHED;
   vec4 b = mark(${SPLAT0} + 2 * j + 1); // intensity, type, dryness, seed
