@@ -1,11 +1,12 @@
 // surroundings.ts: what polished things reflect: the bare world as it is seen from its middle.
 
 import {
+  Color,
   CubeCamera,
   HalfFloatType,
   LinearMipmapLinearFilter,
   type Object3D,
-  type Scene,
+  Scene,
   type Texture,
   WebGLCubeRenderTarget,
   type WebGLRenderer,
@@ -14,6 +15,7 @@ import {
 const SIDE = 128; // px of one face
 const NEAR = 0.1; // m
 const FAR = 80; // m
+const UNSEEN = 0x7d8487; // what is reflected before anything was captured: the lab's mean colour
 
 /** The texture is there at once, for materials to be made with it; the picture in it once `capture` has been called. */
 export interface Surroundings {
@@ -37,6 +39,9 @@ export function createSurroundings(scene: Scene, renderer: WebGLRenderer): Surro
     mipmaps: Array.from({ length: Math.log2(SIDE) + 1 }, (_, n) => ({ width: SIDE >> n, height: SIDE >> n })),
     isPMREMTexture: true, // the copies stand for roughness: taken as they are
   });
+  const fog = new Scene();
+  fog.background = new Color(UNSEEN);
+  new CubeCamera(NEAR, FAR, target).update(renderer, fog);
   const bare = new Set(scene.children);
   return { texture, capture: () => capture(scene, renderer, target, bare) };
 }
