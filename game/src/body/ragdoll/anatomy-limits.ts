@@ -268,8 +268,18 @@ function turnRest(rag: Ragdoll, mask: Uint8Array): void {
 
 // ---- spine and neck
 
-/** Spine and neck bend inside an ellipse of forward and sideways bending, and twist so far. `m` widens both. */
-export function ballLimits(rag: Ragdoll, x: Float32Array, g: number, tgt: boolean, m: number): void {
+/**
+ * Spine and neck bend inside an ellipse of forward and sideways bending, and twist so far. `m` widens both. With `whole`
+ * the head is turned along with the chest.
+ */
+export function ballLimits(
+  rag: Ragdoll,
+  x: Float32Array,
+  g: number,
+  tgt: boolean,
+  m: number,
+  whole = true,
+): void {
   const { severed, px, prep, def } = rag;
   const balls = def.BALL_LIMITS;
   if (!balls) return;
@@ -298,7 +308,7 @@ export function ballLimits(rag: Ragdoll, x: Float32Array, g: number, tgt: boolea
     _turn.pivot = judgedFrom(rag, pivot);
     const before = tgt ? null : px;
     turnPts(x, before, ch, share);
-    if (opt && !severed[opt.cut]) turnPts(x, before, opt.pts, share);
+    if (whole && opt && !severed[opt.cut]) turnPts(x, before, opt.pts, share);
     if (share < 1) turnPts(x, before, par, share - 1);
   }
 }

@@ -4,7 +4,7 @@ import { pairFrame } from './geometry';
 import { keepPosture } from './posture';
 import type { Ragdoll } from './ragdoll';
 import { bendAtRandom, seeded, turn } from './random-pose';
-import { limpBody, run, type TrialBox, trialWorld } from './trial';
+import { H, limpBody, run, standingBody, type TrialBox, trialWorld } from './trial';
 
 type Vec = [number, number, number];
 
@@ -113,4 +113,19 @@ test('a limp body falls as fast as a stone, however its limbs touch and bend', (
     expect(start.y - end.y).toBeGreaterThan(9.5); // 9.9 with the damping of all motion
     expect(Math.hypot(end.x - start.x, end.z - start.z)).toBeLessThan(0.4);
   }
+});
+
+test('who goes limp and falls on the back lays the head on the floor', () => {
+  const heads = Array.from({ length: 8 }, (_, n) => {
+    const body = standingBody(trialWorld());
+    body.k.fill(0);
+    body.gc.fill(0);
+    for (let o = 0; o < body.x.length; o += 3) {
+      body.px[o] -= (0.1 * n - 0.35) * body.x[o + 1] * H;
+      body.px[o + 2] += 0.5 * body.x[o + 1] * H;
+    }
+    run([body], 5);
+    return body.x[3 * P.HEAD + 1];
+  });
+  expect(heads.reduce((sum, y) => sum + y) / heads.length).toBeLessThan(0.16); // m, its radius is 0.1
 });

@@ -23,7 +23,8 @@ export function keepPosture(rag: Ragdoll): void {
   if (S.body.anatomicalJoints || !slack) return;
   stretchHamstrings(rag);
   armTwist(rag, rag.x, SHARE, false, 0);
-  ballLimits(rag, rag.x, SHARE, false, 0);
+  // The head hangs from the chest: turned along step after step, it would rise off the floor and stay in the air.
+  ballLimits(rag, rag.x, SHARE, false, 0, false);
   bodyCollide(rag, rag.x, PART, false);
 }
 
