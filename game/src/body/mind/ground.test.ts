@@ -66,14 +66,16 @@ describe('somebody who lies', () => {
       frighten(who);
       live(who.h.game, 0.2);
       phys.cord.l = 0;
-      let highest = 0;
-      live(who.h.game, 3, () => {
-        highest = Math.max(highest, rag.x[3 * P.ANK_L + 1], rag.x[3 * P.ANK_R + 1]);
+      const highest = { falling: 0, lying: 0 };
+      live(who.h.game, 5, (t) => {
+        const phase = t < 1.3 ? 'falling' : 'lying';
+        highest[phase] = Math.max(highest[phase], rag.x[3 * P.ANK_L + 1], rag.x[3 * P.ANK_R + 1]);
       });
       return highest;
     });
     vi.restoreAllMocks();
-    expect(heights.reduce((sum, y) => sum + y) / heights.length).toBeLessThan(0.35); // m
+    expect(heights.reduce((sum, { falling }) => sum + falling, 0) / heights.length).toBeLessThan(0.35); // m
+    expect(Math.max(...heights.map(({ lying }) => lying))).toBeLessThan(0.5);
   });
 
   test('crawls away from the threat on broken legs, round a wall', () => {

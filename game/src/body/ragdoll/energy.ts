@@ -3,7 +3,7 @@
 // change `px` only. Energies in J; a displacement x - px is the velocity times the step.
 
 import { S } from '../../core/settings';
-import { G, PIECES, SETTLED } from './constants';
+import { G, LIMP_K, PIECES, SETTLED } from './constants';
 import type { Ragdoll } from './ragdoll';
 import { addSpin, clearSpin, solveSpin, turn } from './spin';
 import { LOW_CORRECTION_CAP, NEW, OPTM } from './switches';
@@ -46,6 +46,18 @@ export function calm(r: Ragdoll): void {
     px[o] += dx * k;
     px[o + 1] += dy * k;
     px[o + 2] += dz * k;
+  }
+}
+
+/**
+ * Limp parts of a body that has strength elsewhere may be lifted, but not thrown up: joint limits at odds with each other
+ * would fling a paralysed leg into the air.
+ */
+export function keepLimpDown({ x, px, xs, k, attached }: Ragdoll): void {
+  for (let i = 0, o = 1; i < k.length; i++, o += 3) {
+    if (k[i] > LIMP_K || attached[i]) continue;
+    const thrown = Math.min(x[o] - xs[o], x[o] - px[o]);
+    if (thrown > 0) px[o] += thrown;
   }
 }
 

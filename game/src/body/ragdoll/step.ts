@@ -22,6 +22,7 @@ import {
   calm,
   capCorrection,
   gripDamp,
+  keepLimpDown,
   measureAfterMotion,
   measureBefore,
   onlyLoseEnergy,
@@ -219,6 +220,7 @@ function settleVelocities(r: Ragdoll, h: number): void {
   friction(r, h, passive && !kicked, limp);
   rubProps(r);
   capCorrection(r, h);
+  if (seen.anyK) keepLimpDown(r);
   if (limp && alone && r._settle > 0 && r._air === 0 && !r.held) calm(r);
   const left = !seen.anyK && !seen.anyExt && !kicked && r.grabI < 0 && r.hold.length === 0;
   if (OPTM & ADAPTIVE_DAMPING && left) adaptiveDamp(r);

@@ -185,6 +185,8 @@ function measureLeg(x: Float32Array, row: LegRow): boolean {
   return true;
 }
 
+const LIMP_TURN = 0.002; // rad a round: faster, a limp leg flies up on its way back
+
 // Turns the leg by up to _leg[4] rad about the axis in `_leg`, which changes no length and neither the knee's nor the
 // ankle's angle. An `inelastic` turn gives a limp leg no speed: it would kick the body about for ever.
 function turnLeg(rag: Ragdoll, { hip, mask, move }: LegRow, inelastic: boolean): void {
@@ -192,7 +194,7 @@ function turnLeg(rag: Ragdoll, { hip, mask, move }: LegRow, inelastic: boolean):
   const ax = _leg[0];
   const ay = _leg[1];
   const az = _leg[2];
-  const cap = 0.02 * CAPK; // rad
+  const cap = inelastic ? LIMP_TURN : 0.02 * CAPK; // rad
   const e = Math.min(cap, Math.max(-cap, _leg[4] * (rag._v2 ? S.body.ligK : 0.6) * _leg[3]));
   if (S.body.anatomicalJoints && !rag._v2) {
     counterTwist(rag, mask, x[hip], x[hip + 1], x[hip + 2], ax, ay, az, e);
