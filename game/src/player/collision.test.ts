@@ -57,15 +57,64 @@ test.each([30, 60, 144])('a wall of many boxes is as smooth as one, at %i frames
   expect(p.position.x - from).toBeCloseTo(3 * 6 * Math.sin(0.2), 1);
 });
 
-test('who drops between a wall and a table keeps the eye out of the wall', () => {
+describe('between a wall and a table', () => {
   const world = trialWorld([
     [-1, 1.5, 0, 2, 3, 8],
     [0.8, 0.4, 0, 1, 0.8, 2],
   ]);
-  const p = new TrialPlayer(world, { x: 0.8, y: 0.8, z: 0 }, Math.PI / 2).hold('KeyW').play(1, 60);
-  expect(p.position.y).toBe(0);
-  expect(p.eyePos.x).toBeGreaterThan(0.2);
+
+  test.each([30, 60, 144])('nobody falls into the narrow gap, at %i frames/s', (fps) => {
+    const p = new TrialPlayer(world, { x: 0.8, y: 0.8, z: 0 }, Math.PI / 2);
+    p.hold('KeyW').play(1, fps, () => expect(p.position.y).toBeCloseTo(0.8));
+    expect(p.position.x).toBeCloseTo(0.3);
+    p.hold('Space').play(2, fps);
+    expect(p.position.y).toBeCloseTo(0.8);
+  });
+
+  test('who stands there nevertheless keeps the eye out of the wall', () => {
+    const p = new TrialPlayer(world, { x: 0.15, y: 0, z: 0 }, Math.PI / 2).hold('KeyW').play(1, 60);
+    expect(p.position.y).toBe(0);
+    expect(p.eyePos.x).toBeGreaterThan(0.2);
+  });
 });
+
+test.each([30, 60, 144])(
+  'who pushes into a gap between two posts stands still there, at %i frames/s',
+  (fps) => {
+    for (let gap = 0.08; gap < 0.5; gap += 0.06) {
+      const posts = [-1, 1].map((s) => [s * (0.05 + gap / 2), 1, 0, 0.1, 2, 0.1] as const);
+      const p = new TrialPlayer(trialWorld(posts), { x: 0.02, y: 0, z: 1 }).hold('KeyW').play(2, fps);
+      const { x, z } = p.position;
+      p.play(0.5, fps, () => expect(Math.hypot(p.position.x - x, p.position.z - z)).toBeLessThan(0.001));
+    }
+  },
+);
+
+test.each([30, 60, 144])(
+  'brushing against a board at breast height never ducks the view, at %i frames/s',
+  (fps) => {
+    const board = trialWorld([[0, 1.01, 0, 0.4, 0.02, 0.3]]);
+    for (let off = -0.5; off < 0.5; off += 0.07) {
+      const p = new TrialPlayer(board, { x: off, y: 0, z: 2 }).hold('KeyW', 'ShiftLeft');
+      p.play(0.8, fps, () => expect(p.eyePos.y).toBeGreaterThan(S.player.eyeHeight - 0.08));
+    }
+  },
+);
+
+test.each([30, 60, 144])(
+  'wading down a ramp along the pool wall is one smooth walk, at %i frames/s',
+  (fps) => {
+    const p = new TrialPlayer(new World(null), { x: 20.5, y: 0, z: -41.95 }, EAST)
+      .hold('KeyW')
+      .play(0.1, fps);
+    let { z } = p.position;
+    p.play(1.5, fps, () => {
+      expect(p.position.z - z).toBeLessThan(S.player.walkSpeed / fps);
+      z = p.position.z;
+    });
+    expect(z).toBeCloseTo(-41.7);
+  },
+);
 
 describe('ledges', () => {
   test.each([
@@ -161,6 +210,19 @@ test('somebody in the way is pushed and gives way, somebody on the ground is ste
   p.play(1, 60, undefined, [person]);
   expect(shoves).toEqual([]);
   expect(p.position.z).toBeLessThan(-2);
+});
+
+test.each([30, 60, 144])('who gets up underfoot makes the player step aside, at %i frames/s', (fps) => {
+  const world = trialWorld();
+  const body = standingBody(world, 0, 0);
+  const p = new TrialPlayer(world, { x: 0, y: 0, z: 0.05 });
+  let z = 0.05;
+  const steps = () => {
+    expect(p.position.z - z).toBeLessThan(S.player.walkSpeed / fps);
+    z = p.position.z;
+  };
+  p.play(1, fps, steps, [{ def: body.def, rag: body }]);
+  expect(z).toBeGreaterThan(0.4);
 });
 
 test.each([30, 60, 144])(

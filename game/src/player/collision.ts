@@ -1,7 +1,7 @@
 // collision.ts: the player's cylinder against everything solid. One pass a move: ceiling, ground, vehicles,
 // moving colliders, doors, then the static boxes, so that walls win; people come last and give way.
 
-import type { Vector3 } from 'three';
+import { Vector3 } from 'three';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
 import type { BodyDef } from '../body/shape/body-def';
 import { clamp } from '../core/maths';
@@ -24,7 +24,16 @@ const CONTACT = 0.06; // m: lower steps down keep the feet on the ground
 const ROUNDING = 1e-5; // m: box edges are 32-bit numbers
 const GIVE = 0.6; // share of an overlap with a person by which the player gives way
 const PASSES = 4; // of pushing out of the boxes: the first out of faces alone, the last out of high ones
+const PUSH = 3; // m/s at which what is suddenly in the way moves the player
+const SQUEEZE = 0.01; // m by which somebody may be too wide for a gap
 
+const from = new Vector3(); // where the player stood before a push
+const way = new Vector3(); // of that push
+const spot = new Vector3();
+const noVelocity = new Vector3();
+const came = new Vector3(); // velocity before the pushes
+const normal = new Vector3(); // of a push, and of the one before it
+const last = new Vector3();
 const buffer = new Int32Array(1024);
 let near: Int32Array = buffer; // boxes of the last `nearBoxes`
 
@@ -32,12 +41,12 @@ export function collide(P: Player, humans: readonly Bystander[]): void {
   const r = S.player.radius * (P.world.playerRadiusK ?? 1);
   const tall = S.player.height * (1 - 0.35 * P.crouch);
   keepUnderCeiling(P, r, tall);
-  standOnGround(P);
+  standOnGround(P, r);
   P._prevHead = P.position.y + tall;
+  from.copy(P.position);
   const cabin = meetCars(P, r);
   meetMovers(P, r, cabin);
-  pushBoxes(P, P.position, r, P.position.y + STEP, P.position.y + tall);
-  if (!P.onGround && P.velocity.y < 0) slideOffLedges(P, r);
+  meetBoxes(P, r, P.position.y + tall);
   for (const body of humans) pushThrough(P, body, r, P.position.y + tall);
 }
 
@@ -86,8 +95,10 @@ function lowestCeiling(
     const k = near[i] * 6;
     const bottom = boxes[k + 1];
     if (bottom >= ceiling || bottom >= standing + 0.02) continue;
-    // A thin slab that the head crossed in one frame was still above it before.
-    if (bottom <= chest && bottom < prevHead - 0.02) continue;
+    // What the head reached up to before without being under it is a wall, not a ceiling: a desk brushed in passing
+    // would duck the view. A thin slab that the head crossed in one frame was still above it.
+    const outside = p.x < boxes[k] || p.x > boxes[k + 3] || p.z < boxes[k + 2] || p.z > boxes[k + 5];
+    if ((bottom <= chest || outside) && bottom < prevHead - 0.02) continue;
     if (p.x < boxes[k] - reach || p.x > boxes[k + 3] + reach) continue;
     if (p.z < boxes[k + 2] - reach || p.z > boxes[k + 5] + reach) continue;
     ceiling = bottom;
@@ -95,17 +106,38 @@ function lowestCeiling(
   return ceiling;
 }
 
-function standOnGround(P: Player): void {
+function standOnGround(P: Player, r: number): void {
   const { position: p, velocity, world } = P;
   const doors: Partial<DoorsPort> | null = world.doors;
   let ground = world.groundAt(p.x, p.z, p.y + STEP);
   if (doors?.groundAt) ground = doors.groundAt(p.x, p.z, p.y + STEP, ground);
   const sinks = velocity.y <= 0;
+  if (sinks && p.y > ground) ground = narrowGap(P, r, ground);
   const touches = p.y <= ground + 0.001 || (P.onGround && p.y - ground < CONTACT);
   P.onGround = sinks && touches;
   if (!P.onGround) return;
   p.y = ground;
   velocity.y = 0;
+}
+
+/**
+ * The height at which the player stands with both edges of a gap underfoot that is too narrow to fall into, as
+ * between two crates, or a shelf and a wall. Who sank into one was pressed through the crate, or never got out.
+ */
+function narrowGap({ position: p, world }: Player, r: number, ground: number): number {
+  const { boxes } = world;
+  let edge = Number.POSITIVE_INFINITY; // the first that the feet come to
+  for (let i = 0, n = nearBoxes(world, p.x - r, p.z - r, p.x + r, p.z + r); i < n; i++) {
+    const k = near[i] * 6;
+    const top = boxes[k + 4];
+    if (top >= edge || top < p.y || top > p.y + STEP || top - ground <= STEP) continue;
+    if (overlaps(boxes, k, p, r)) edge = top;
+  }
+  if (edge === Number.POSITIVE_INFINITY) return ground;
+  const below = edge - CONTACT;
+  const head = edge + S.player.height;
+  pushOut(world, spot.copy(p), noVelocity.set(0, 0, 0), r, below, head);
+  return isFree(world, spot, r - SQUEEZE, below, head) ? ground : edge;
 }
 
 // ---- what moves
@@ -140,15 +172,40 @@ function meetMovers(P: Player, r: number, cabin: object | null): void {
 // ---- what stands
 
 /**
+ * Who sinks beside an edge, as on the ramp along a pool's wall, is suddenly in its way by up to a whole radius. What
+ * the eye looks over then pushes at a walking pace, on top of all that the player and others moved in this frame.
+ */
+function meetBoxes(P: Player, r: number, head: number): void {
+  const { position: p, _dt } = P;
+  const moved = Math.hypot(p.x - from.x, p.z - from.z);
+  from.copy(p);
+  pushBoxes(P, p, r, p.y + STEP, head);
+  if (!P.onGround && P.velocity.y < 0) slideOffLedges(P, r);
+  way.subVectors(p, from);
+  const pushed = way.length();
+  if (pushed < 1e-6) return;
+  const most = moved + (PUSH + Math.max(0, -came.dot(way) / pushed)) * _dt;
+  if (pushed <= most) return;
+  p.copy(from).addScaledVector(way, most / pushed);
+  pushBoxes(P, p, r, head, head);
+}
+
+/**
  * Faces come first. A wall is often a row of boxes, and whoever slides along it would catch on the next
  * box's corner: measured at 30 frames/s, a sprint nearly straight at such a wall stood still at a seam.
  * What reaches over the head comes last: a table would else press the eye into the wall behind the player.
  */
 export function pushBoxes(P: Player, p: Vector3, r: number, yLo: number, head: number): void {
-  const { boxes } = P.world;
+  pushOut(P.world, p, P.velocity, r, yLo, head);
+}
+
+function pushOut(W: World, p: Vector3, v: Vector3, r: number, yLo: number, head: number): void {
+  const { boxes } = W;
   const reach = r + 0.5; // also where earlier pushes of the same pass may lead
+  came.copy(v).setY(0);
+  last.set(0, 0, 0);
   for (let pass = 0; pass < PASSES; pass++) {
-    const count = nearBoxes(P.world, p.x - reach, p.z - reach, p.x + reach, p.z + reach);
+    const count = nearBoxes(W, p.x - reach, p.z - reach, p.x + reach, p.z + reach);
     for (let i = 0; i < count; i++) {
       const k = near[i] * 6;
       const lowest = pass === PASSES - 1 ? head : yLo + ROUNDING;
@@ -158,8 +215,15 @@ export function pushBoxes(P: Player, p: Vector3, r: number, yLo: number, head: n
       if (pass === 0 && dx && dz) continue;
       const d2 = dx * dx + dz * dz;
       if (d2 >= r * r) continue;
-      if (d2 < 1e-8) leaveBox(boxes, k, p, r);
-      else pushAway(p, P.velocity, dx, dz, Math.sqrt(d2), r);
+      if (d2 < 1e-8) {
+        leaveBox(boxes, k, p, r);
+        continue;
+      }
+      const d = Math.sqrt(d2);
+      pushAway(p, v, dx, dz, d, r);
+      normal.set(dx / d, 0, dz / d);
+      if (isNotch(last, normal)) v.x = v.z = 0;
+      last.copy(normal);
     }
   }
 }
@@ -200,6 +264,17 @@ function pushAway(p: Vector3, v: Vector3, dx: number, dz: number, d: number, r: 
   v.z -= nz * into;
 }
 
+/**
+ * True when two edges hold who `came`: to slide off either leads into the other. Freed of one after the other, the
+ * player would tremble between them.
+ */
+function isNotch(m: Vector3, n: Vector3): boolean {
+  const intoM = came.dot(m);
+  const intoN = came.dot(n);
+  const cos = m.dot(n);
+  return intoM - intoN * cos < -1e-6 && intoN - intoM * cos < -1e-6;
+}
+
 /** Out through the nearest side. What hangs overhead is the ceiling's business. */
 function leaveBox(boxes: Float32Array, k: number, p: Vector3, r: number): void {
   if (boxes[k + 1] > p.y + 0.5 * S.player.height) return;
@@ -212,6 +287,22 @@ function leaveBox(boxes: Float32Array, k: number, p: Vector3, r: number): void {
   else if (east === least) p.x = boxes[k + 3] + r;
   else if (north === least) p.z = boxes[k + 2] - r;
   else p.z = boxes[k + 5] + r;
+}
+
+/** True when no box of the layer from yLo to head reaches into the circle. */
+function isFree(W: World, p: Vector3, r: number, yLo: number, head: number): boolean {
+  const { boxes } = W;
+  for (let i = 0, n = nearBoxes(W, p.x - r, p.z - r, p.x + r, p.z + r); i < n; i++) {
+    const k = near[i] * 6;
+    if (boxes[k + 4] > yLo && boxes[k + 1] < head && overlaps(boxes, k, p, r)) return false;
+  }
+  return true;
+}
+
+function overlaps(boxes: Float32Array, k: number, { x, z }: Vector3, r: number): boolean {
+  const dx = x - clamp(x, boxes[k], boxes[k + 3]);
+  const dz = z - clamp(z, boxes[k + 2], boxes[k + 5]);
+  return dx * dx + dz * dz < r * r;
 }
 
 export function roomAt(W: World, x: number, y: number, z: number, r: number): boolean {
@@ -243,10 +334,12 @@ function pushThrough(P: Player, body: Bystander, r: number, head: number): void 
   if (gap <= 0 || d < 1e-4) return;
   const nx = (p.x - x) / d;
   const nz = (p.z - z) / d;
-  p.x += nx * GIVE * gap;
-  p.z += nz * GIVE * gap;
+  const coming = Math.max(0, -(v.x * nx + v.z * nz)); // m/s
+  const give = Math.min(GIVE * gap, (PUSH + coming) * P._dt); // who gets up underfoot throws nobody aside
+  p.x += nx * give;
+  p.z += nz * give;
   pushTrunk(body, -nx, -nz, 180 + 90 * P.speed2D, P._dt);
-  body.onShove?.(-nx, -nz, Math.max(0, -(v.x * nx + v.z * nz)), 'body');
+  body.onShove?.(-nx, -nz, coming, 'body');
 }
 
 /**

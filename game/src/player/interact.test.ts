@@ -94,4 +94,8 @@ test('a free chair is offered, holds the player and lets them go', () => {
   frame('KeyW');
   expect([player.seat, seat.player]).toEqual([null, false]);
   expect(player.position.toArray()).toEqual([0, 0, -0.55]);
+
+  sitdown.sit({ ...seat, ex: -0.5, ez: 0 }); // a desk stands in front of it
+  sitdown.stand();
+  expect(player.position.toArray()).toEqual([-0.5, 0, -1]);
 });

@@ -98,6 +98,13 @@ describe('the view', () => {
     expect(leaned(wall(0.4), true)).toBeCloseTo(0.26);
   });
 
+  test('a lean just past the corner of a pillar does not see into it', () => {
+    const p = new TrialPlayer(trialWorld([[0.6, 1, -0.31, 0.6, 2, 0.6]]), ORIGIN); // 1 cm before the eye's way
+    p.ads = true;
+    p.hold('KeyE').play(2, 60);
+    expect(p.eyePos.z).toBeGreaterThan(0.05);
+  });
+
   test('recoil moves the shot, and a part of the climb stays', () => {
     const p = new TrialPlayer(open, ORIGIN).play(0.1, 60);
     const shot = new Quaternion();

@@ -52,8 +52,9 @@ export class SitDown implements MachinePort {
     const { player, world } = this.game;
     seat.player = false;
     this.seat = player.seat = null;
-    const x = seat.out?.x ?? seat.x + 0.45 * seat.fx;
-    const z = seat.out?.z ?? seat.z + 0.45 * seat.fz;
+    const { ex = 0.45 * seat.fx, ez = 0.45 * seat.fz } = seat; // to the side where a desk is in front
+    const x = seat.out?.x ?? seat.x + ex;
+    const z = seat.out?.z ?? seat.z + ez;
     const y = world.groundAt(x, z, seat.y + 0.2);
     player.placeAt({ x, y: Number.isFinite(y) ? y : 0, z });
   }

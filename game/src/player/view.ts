@@ -12,6 +12,7 @@ const { damp, degToRad, lerp, radToDeg } = MathUtils;
 const PEEK_X = 0.34; // m to the side
 const PEEK_ROLL = 0.2; // rad
 const PEEK_GAP = 0.14; // m that the eye stays short of a wall
+const EYE_ROOM = 0.1; // m around a leaning eye
 const CROUCHED_EYE = 1.05; // m
 const KICK = 26; // 1/s: recoil as the speed of the view's springs
 const KICK_PULL = 160; // 1/s2, of those springs
@@ -143,7 +144,14 @@ function leanOut(P: Player): void {
   const free = world.raycast(x, y, z, side.x, 0, side.z, want + PEEK_GAP, normal) - PEEK_GAP;
   camera.position.addScaledVector(side, clamp(free, 0, want));
   camera.position.y -= 0.05 * Math.abs(peekK);
+  keepOffCorner(P);
   camera.rotation.z -= PEEK_ROLL * peekK;
+}
+
+/** An eye that leans past the corner of a wall by a hair's breadth would see into the wall. */
+function keepOffCorner({ camera: { position: p }, world }: Player): void {
+  const depth = world.sphereDyn(p.x, p.y, p.z, EYE_ROOM, normal);
+  if (depth > 0) p.addScaledVector(normal, depth);
 }
 
 /** Vertical, in degrees. A scope's own field takes over in the last part of the aim. */
