@@ -3,7 +3,7 @@
 
 import { clamp01 } from '../../core/maths';
 import type { Sides } from '../motion/locomotion';
-import { P } from '../skeleton/particles';
+import { LONG, P } from '../skeleton/particles';
 import type { Human } from './human';
 import { isLiveZombie } from './states';
 
@@ -31,11 +31,13 @@ function leg(h: Human, s: number, power: number): void {
   const burnt = 1 - 0.5 * clamp01(2 * (heat - 0.5));
   const motion = power * (0.35 + 0.65 * femoral[s]) * (0.55 + 0.45 * sciatic[s]) * tissue * burnt;
   const foot = motion * sciatic[s] * (0.55 + 0.45 * peroneal[s]) * (0.7 + 0.3 * tibial[s]);
-  const bones = fractured[4 + s] ? 0 : (fractured[6 + s] ? 0.06 : 1) * (phys.pelvisIntact ? 1 : 0.2);
+  const bones = fractured[LONG.FEMUR_L + s]
+    ? 0
+    : (fractured[LONG.TIBIA_L + s] ? 0.06 : 1) * (phys.pelvisIntact ? 1 : 0.2);
   const bears =
     motion * bones * (0.25 + 0.75 * femoral[s]) * (0.6 + 0.4 * sciatic[s]) * (0.75 + 0.25 * tibial[s]);
-  const thighOff = severed[4 + s];
-  const cut = thighOff || severed[6 + s];
+  const thighOff = severed[LONG.FEMUR_L + s];
+  const cut = thighOff || severed[LONG.TIBIA_L + s];
   set(caps.legMot, s, motion * (thighOff ? 0.4 : cut ? 0.7 : 1));
   set(caps.foot, s, cut ? 0 : foot);
   set(caps.legSup, s, cut ? 0 : bears);
@@ -47,8 +49,8 @@ function arm(h: Human, s: number, power: number): void {
   const tissue = 1 - Math.min(0.5, 0.18 * (h.woundCount[ARMS[s]] ?? 0));
   const strength = power * plexus[s] * (0.55 + 0.45 * radial[s]) * tissue;
   const grip = strength * (0.4 + 0.6 * median[s]) * (0.5 + 0.5 * radial[s]) * (0.7 + 0.3 * ulnar[s]);
-  const armOff = rag.severed[s];
-  const handOff = armOff || rag.severed[2 + s];
+  const armOff = rag.severed[LONG.HUMERUS_L + s];
+  const handOff = armOff || rag.severed[LONG.FOREARM_L + s];
   set(caps.arm, s, armOff ? 0 : strength * (handOff ? 0.35 : 1));
   set(caps.hand, s, handOff ? 0 : grip);
 }

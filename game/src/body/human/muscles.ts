@@ -7,7 +7,7 @@ import type { MotionMode } from '../motion/locomotion';
 import { POSES } from '../motion/poses';
 import { topple } from '../ragdoll/topple';
 import type { Particle } from '../shape/body-def';
-import { NP, P } from '../skeleton/particles';
+import { LONG, NP, P } from '../skeleton/particles';
 import { ARM_PTS, LEG_PTS, LIMB_SIDE, TRUNK_PTS } from './groups';
 import type { Human } from './human';
 import { WATER_STATES } from './states';
@@ -60,10 +60,10 @@ function swim(h: Human): void {
 function setLimbs(h: Human, s: number, legK: number, legF: number, armK: number, armF: number): void {
   const { caps, kT } = h;
   const { fractured } = h.rag;
-  const thigh = !fractured[4 + s];
-  const shin = thigh && !fractured[6 + s];
-  const upperArm = !fractured[s];
-  const forearm = upperArm && !fractured[2 + s];
+  const thigh = !fractured[LONG.FEMUR_L + s];
+  const shin = thigh && !fractured[LONG.TIBIA_L + s];
+  const upperArm = !fractured[LONG.HUMERUS_L + s];
+  const forearm = upperArm && !fractured[LONG.FOREARM_L + s];
   const foot = shin ? legK * caps.foot[s] * legF : 0;
   const hand = forearm ? armK * caps.hand[s] * armF : 0;
   kT[P.KNEE_L + s] = thigh ? legK * caps.legMot[s] * legF : 0;
@@ -125,10 +125,10 @@ function useLimbs(h: Human, s: number, base: number, fl: number): void {
   const clutches = h.loco.mode === 'hold' && h._clutchArm === s;
   setLimbs(h, s, base, leg, h._fallArms ? 0.55 : clutches ? 0.35 : base, arm);
   // The shaft particle of a whole bone rides on it. On a stump it is the end that hip or shoulder move.
-  if (severed[4 + s]) kT[P.FEM_L + s] = base * caps.legMot[s];
-  if (severed[6 + s]) kT[P.TIB_L + s] = base * caps.legMot[s];
-  if (severed[s]) kT[P.HUM_L + s] = base * 0.5;
-  if (severed[2 + s]) kT[P.FA_L + s] = base * caps.arm[s];
+  if (severed[LONG.FEMUR_L + s]) kT[P.FEM_L + s] = base * caps.legMot[s];
+  if (severed[LONG.TIBIA_L + s]) kT[P.TIB_L + s] = base * caps.legMot[s];
+  if (severed[LONG.HUMERUS_L + s]) kT[P.HUM_L + s] = base * 0.5;
+  if (severed[LONG.FOREARM_L + s]) kT[P.FA_L + s] = base * caps.arm[s];
 }
 
 /** The legs stay firm for a moment, so that the body topples like a stick instead of folding on the spot. */

@@ -3,7 +3,7 @@
 
 import { clamp, flat, wrapPi } from '../../core/maths';
 import { S } from '../../core/settings';
-import { P } from '../skeleton/particles';
+import { LONG, P } from '../skeleton/particles';
 import type { Human } from './human';
 
 const DROP_MAX = 1.5; // m, deepest drop that a walker jumps down
@@ -107,7 +107,8 @@ function steerCrawl(h: Human, dt: number): void {
   const { caps, loco, rag, want } = h;
   for (let s = 0; s < 2; s++) {
     loco.crawlArm[s] = caps.arm[s];
-    loco.crawlLeg[s] = rag.fractured[4 + s] || rag.fractured[6 + s] ? 0 : caps.legMot[s];
+    loco.crawlLeg[s] =
+      rag.fractured[LONG.FEMUR_L + s] || rag.fractured[LONG.TIBIA_L + s] ? 0 : caps.legMot[s];
   }
   loco.crawlMove = want.x !== 0 || want.z !== 0;
   loco.crawlSpeed = S.body.crawlSpeed;

@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import type { Game } from '../../game';
 import type { Seat } from '../../world/course';
 import type { TrialBox } from '../ragdoll/trial';
+import { P } from '../skeleton/particles';
 import { vehicleInDanger } from './chairs';
 import { addMind, live, type Minded, mindHub } from './trial';
 import { parkedCar } from './trial-car';
@@ -39,6 +40,33 @@ test('a tired person walks to a chair, sits, and gets up again in its time', () 
   live(game, 2); // sooner than it might sit down again
   expect(who.h.loco.mode).toBe('stand');
   expect(seat.by).toBeNull();
+});
+
+const DESK: TrialBox[] = [
+  [0, 0.43, 2.93, 0.42, 0.04, 0.4],
+  ...[-0.18, 0.18].flatMap((x) => [2.75, 3.11].map((z): TrialBox => [x, 0.205, z, 0.02, 0.41, 0.02])),
+  [0, 0.715, 1.77, 0.62, 0.03, 0.45],
+];
+
+test.each([
+  { from: 'before the desk', x: -1.2, z: 0.5 },
+  { from: 'beside the desk', x: 0.6, z: 1.5 },
+  { from: 'beside the chair', x: 1.2, z: 2.5 },
+  { from: 'behind the chair', x: 2, z: 3.6 },
+])('who comes from $from sits down without a foot between the legs of the chair', ({ x, z }) => {
+  game = mindHub(DESK);
+  game.world.seats = [seat];
+  who = addMind(game, { x, z, heading: 1 });
+  wantsSeat(who);
+  const { x: real, T: wanted } = who.h.rag;
+  let caught = 0; // frames
+  live(game, 7, () => {
+    for (const i of [3 * P.ANK_L, 3 * P.ANK_R]) {
+      if (Math.hypot(real[i] - wanted[i], real[i + 2] - wanted[i + 2]) > 0.2) caught++;
+    }
+  });
+  expect(who.h.state).toBe('sitchair');
+  expect(caught).toBeLessThan(20);
 });
 
 describe('a seat is not for', () => {

@@ -10,6 +10,7 @@ import type { Human } from '../human/human';
 import type { Brain } from './brain';
 import { turnedTo } from './hurt';
 import { lookAt, watchThreat } from './looking';
+import { facesWay, turnAtEase } from './steering';
 
 const spot = new Vector3();
 const aisle = new Vector3();
@@ -60,6 +61,7 @@ const isFree = ({ game }: Human, { by, player }: Seat): boolean =>
 
 const PATIENCE = 25; // s
 const ARRIVED = 0.2; // m
+const BACKS_IN = 0.9; // m: a foot that turned nearer to a chair would be caught between its legs
 
 export function toChair(b: Brain, dt: number, pos: Vector3): boolean {
   const { h, seat } = b;
@@ -82,7 +84,7 @@ export function toChair(b: Brain, dt: number, pos: Vector3): boolean {
     h.sitAt(seat, b.sitFor || 60);
     return true;
   }
-  if (walksToSeat(b, seat, pos)) return false;
+  if (walksToSeat(b, dt, seat, pos)) return false;
   h.face = Math.atan2(seat.fx, seat.fz);
   if (!turnedTo(b, h.face, 0.25)) return false;
   h.loco.startSitChair(h.rag.x, seat, pos.y, 1 / (0.55 + 0.45 * Math.min(1, h.phys.motor)));
@@ -106,7 +108,7 @@ function takePost(b: Brain, post: Seat): void {
 }
 
 /** False once it stands right before the seat. */
-function walksToSeat(b: Brain, seat: Seat, pos: Vector3): boolean {
+function walksToSeat(b: Brain, dt: number, seat: Seat, pos: Vector3): boolean {
   const { x, z, fx, fz, ex, ez, via } = seat;
   if (ex === undefined && ez === undefined) spot.set(x + 0.36 * fx, 0, z + 0.36 * fz);
   else spot.set(x + (ex ?? 0), 0, z + (ez ?? 0)); // at a desk from the side
@@ -114,7 +116,14 @@ function walksToSeat(b: Brain, seat: Seat, pos: Vector3): boolean {
   const target = upAisle ? aisle.set(via.x, 0, via.z) : spot;
   const d = flat(target.x - pos.x, target.z - pos.z);
   if (d <= ARRIVED && !upAisle) return false;
-  b._steer(target, Math.min(S.body.walkSpeed * b.speedMul, 0.35 + d), ARRIVED);
+  const backsIn = d < BACKS_IN && !upAisle;
+  if (d < BACKS_IN || facesWay(b, dt, pos, target)) {
+    b._steer(target, Math.min(S.body.walkSpeed * b.speedMul, 0.35 + (backsIn ? 0.4 : 1) * d), ARRIVED);
+  }
+  if (backsIn) {
+    b.h.face = turnAtEase(b.h.loco.heading, Math.atan2(fx, fz), dt);
+    b.h.faceLock = true;
+  }
   lookAt(b, x, 0.5, z);
   return true;
 }

@@ -5,12 +5,9 @@ import { clamp01, flat } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Human } from '../human/human';
-import { P } from '../skeleton/particles';
+import { LONG, P } from '../skeleton/particles';
 import type { Brain } from './brain';
 import { lookAt, watchThreat } from './looking';
-
-const FEMUR = 4; // of the left side in `fractured` and `severed`
-const SHIN = 6;
 
 const way = new Vector3();
 const normal = new Vector3();
@@ -29,7 +26,9 @@ export function canStand({ h }: Brain): boolean {
 function risesOnOneLeg({ caps, phys, rag }: Human): boolean {
   const bad = caps.legSup[0] < caps.legSup[1] ? 0 : 1;
   if (caps.legSup[1 - bad] <= 0.8 || armsOf(caps) <= 1.1 || !phys.pelvisIntact) return false;
-  return !rag.fractured[FEMUR + bad] && !rag.severed[FEMUR + bad] && !rag.severed[SHIN + bad];
+  return (
+    !rag.fractured[LONG.FEMUR_L + bad] && !rag.severed[LONG.FEMUR_L + bad] && !rag.severed[LONG.TIBIA_L + bad]
+  );
 }
 
 export function canCrawl({ h }: Brain): boolean {
@@ -58,7 +57,7 @@ function canScoot({ caps, phys, rag, def }: Human): boolean {
   const { fractured } = rag;
   let push = 0;
   for (let s = 0; s < 2; s++) {
-    if (!fractured[FEMUR + s] && !fractured[SHIN + s]) push = Math.max(push, caps.legMot[s]);
+    if (!fractured[LONG.FEMUR_L + s] && !fractured[LONG.TIBIA_L + s]) push = Math.max(push, caps.legMot[s]);
   }
   return onBack && push > 0.45 && armsOf(caps) > 0.5 && caps.trunk > 0.4 && phys.conscious > 0.6;
 }

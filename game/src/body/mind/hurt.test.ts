@@ -112,6 +112,14 @@ test('a weak person sits down against the wall', () => {
   expect(Math.cos(h.loco.heading)).toBeLessThan(-0.9); // its back to it
 });
 
+test('a person whom the map seats at a wall of 0.9 m sits down there', () => {
+  const game = mindHub([[0, 0.45, 1.2, 4, 0.9, 0.3]]);
+  const { h } = addMind(game);
+  h.setState('slump');
+  live(game, 5);
+  expect(h.state).toBe('sitwall');
+});
+
 test('in handcuffs people kneel, and keep lying when they lie', () => {
   const game = mindHub([]);
   const [stands, lies] = [addMind(game), addMind(game, { x: 3 })];

@@ -194,16 +194,18 @@ export function roll({ h }: Brain): void {
 
 const WALL_REACH = 5; // m
 const OFF_WALL = 0.4; // m
+const LOOKS_FOR = 1; // m, height of the walls that a person chooses
+const LEANS_ON = 0.8; // m, of those that a back still rests against, where a map seats people
 
 /** Writes the wall's point and normal into the mind; returns the distance, or `reach` without a wall. */
-function wallToSitAt(b: Brain, { x, y, z }: Vector3, reach: number): number {
-  return b.h.world.nearestWall(x, y + 1, z, reach, y + 1, b.slumpP, b.slumpN, y + 0.5);
+function wallToSitAt(b: Brain, { x, y, z }: Vector3, reach: number, height = LOOKS_FOR): number {
+  return b.h.world.nearestWall(x, y + 1, z, reach, y + height, b.slumpP, b.slumpN, y + 0.5);
 }
 
 export function slump(b: Brain, pos: Vector3): boolean {
   const { h, slumpP, slumpN } = b;
   const { loco, phys, rag } = h;
-  if (wallToSitAt(b, pos, WALL_REACH) >= WALL_REACH) {
+  if (wallToSitAt(b, pos, WALL_REACH, LEANS_ON) >= WALL_REACH) {
     h.setState('flee');
     return false;
   }

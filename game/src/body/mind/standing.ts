@@ -7,7 +7,7 @@ import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Human } from '../human/human';
 import type { HumanState } from '../human/states';
-import { P } from '../skeleton/particles';
+import { LONG, P } from '../skeleton/particles';
 import type { Brain } from './brain';
 import { fightsOf, inTeamFight } from './fights';
 import { overlays, playState } from './states';
@@ -30,9 +30,6 @@ export function standing(b: Brain, dt: number): void {
 
 // ---- legs
 
-const FEMUR = 4; // of the left side in `fractured` and `severed`
-const SHIN = 6;
-
 function checkLegs(b: Brain, dt: number): void {
   const { h } = b;
   const { loco } = h;
@@ -49,7 +46,8 @@ function checkLegs(b: Brain, dt: number): void {
 /** On the other leg. A broken thigh or pelvis hurts too much, and a stump has no balance. */
 function canHop({ caps, rag, phys }: Human, s: number): boolean {
   const { legSup } = caps;
-  const whole = !rag.fractured[FEMUR + s] && !rag.severed[FEMUR + s] && !rag.severed[SHIN + s];
+  const whole =
+    !rag.fractured[LONG.FEMUR_L + s] && !rag.severed[LONG.FEMUR_L + s] && !rag.severed[LONG.TIBIA_L + s];
   return legSup[s] < 0.15 && legSup[1 - s] > 0.55 && whole && phys.pelvisIntact;
 }
 

@@ -73,6 +73,18 @@ test('some way behind a crate as high as its eyes a person ducks out of sight', 
   expect(seen(b)).toBe(false);
 });
 
+test('who takes the last step into cover stays there', () => {
+  const game = mindHub([[0, 1.2, 0, 1, 2.4, 1]]);
+  standPlayer(game, 0, 4, { x: 0, z: 0 });
+  const { h, b } = addMind(game, { x: 1.1, z: -1.2, heading: -Math.PI / 2 });
+  b.threat.copy(game.player.position);
+  Object.assign(b, { knowsThreat: true, fear: 0.8, coverLevel: 0, destCover: true });
+  b.dest.set(0.6, 0, -1.2);
+  h.setState('hide');
+  live(game, 2);
+  expect(h.state).toBe('hide');
+});
+
 test('cover that the threat walks round is left and not taken again', () => {
   const game = mindHub([[3, 1.2, 0, 0.3, 2.4, 3]]);
   standPlayer(game, -5, 0, { x: 0, z: 0 });

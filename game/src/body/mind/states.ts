@@ -7,6 +7,7 @@ import { S } from '../../core/settings';
 import type { Brain } from './brain';
 import { hideLevel } from './cover';
 import { lookAt, watchThreat } from './looking';
+import { facesWay } from './steering';
 import { LEVELS, THREAT_EYE } from './tables';
 
 const CHEST = 0.9; // m, heights at which people look at each other
@@ -86,7 +87,7 @@ function calm(b: Brain, dt: number, pos: Vector3, vmax: number): void {
   const { h } = b;
   if (b.hasDest) {
     const speed = S.body.walkSpeed * b.speedMul * (b.wary > 0 ? 0.85 : 1);
-    if (facesWay(b, dt, pos) && b._steer(b.dest, speed)) {
+    if (facesWay(b, dt, pos, b.dest) && b._steer(b.dest, speed)) {
       b.hasDest = false;
       b.idle = uniform(1.5, 5.5);
     }
@@ -98,21 +99,6 @@ function calm(b: Brain, dt: number, pos: Vector3, vmax: number): void {
   if (watchful && lookBack(b, dt, 2.5, 6.5) < 1.1) watchThreat(b, EYES);
   else b._idleGaze(dt, pos);
   if (!b.hasDest && !h.stayPut && b.gaze.y >= 0) turnToGaze(b, dt, pos);
-}
-
-const SIDEWAYS = 0.8; // rad
-const TURNS = 2.6; // rad/s
-const SETS_OFF = 0.2; // m/s
-
-/** Who is in no hurry turns round before the first step. */
-function facesWay({ h, dest }: Brain, dt: number, pos: Vector3): boolean {
-  const { heading, vel } = h.loco;
-  if (h.stayPut || flat(vel.x, vel.z) > SETS_OFF) return true;
-  const next = h.game.nav.waypoint(h, pos, dest, goal);
-  const off = wrapPi(Math.atan2(next.x - pos.x, next.z - pos.z) - heading);
-  if (Math.abs(off) < SIDEWAYS) return true;
-  h.face = heading + Math.sign(off) * TURNS * dt;
-  return false;
 }
 
 const NECK_TURNS = 0.6; // rad that the head goes round alone
@@ -295,6 +281,7 @@ function arrive(b: Brain, pos: Vector3, dThreat: number): void {
 // ---- hiding
 
 const PEEK = 0.9; // s
+const SETTLES = 0.6; // s in a hiding place before it can prove a bad one
 
 export function hide(b: Brain, dt: number, pos: Vector3, dThreat: number): void {
   const { h, fear } = b;
@@ -309,10 +296,11 @@ export function hide(b: Brain, dt: number, pos: Vector3, dThreat: number): void 
   if (behindSomething) {
     closeUp(b, pos);
     checkHidden(b, dt, pos);
+    if (b.hlNow < 0 && b.hideT > SETTLES) lookAgain(b, pos); // the last look was from a step before the place
     if (b.hlNow >= 0) {
       low = b.hlNow > 0;
       duckBehind(b, dt, peeks);
-    } else if (b.hideT > 0.6) {
+    } else if (b.hideT > SETTLES) {
       giveUpCover(b, pos);
       return;
     }
@@ -344,7 +332,10 @@ function isSpotted({ seesThreat, destCover, hideT }: Brain, dThreat: number): bo
 
 function checkHidden(b: Brain, dt: number, pos: Vector3): void {
   b.hlT -= dt;
-  if (b.hlT > 0) return;
+  if (b.hlT <= 0) lookAgain(b, pos);
+}
+
+function lookAgain(b: Brain, pos: Vector3): void {
   b.hlT = 0.35;
   eye.set(b.threat.x, THREAT_EYE, b.threat.z);
   b.hlNow = hideLevel(b.h.game, eye, pos.x, pos.z, pos.y);

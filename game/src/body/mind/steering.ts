@@ -1,7 +1,7 @@
 // steering.ts: how a person walks to a point: along the grid's way, round what the grid doesn't know, and past others.
 
 import { Vector3 } from 'three';
-import { flat, setXYZ } from '../../core/maths';
+import { clamp, flat, setXYZ, wrapPi } from '../../core/maths';
 import { either, uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';
@@ -53,6 +53,28 @@ export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): b
 
 export function obstacle({ h }: Brain, px: number, pz: number, dx: number, dz: number, maxT: number): number {
   return obstacleRay(h.game, px, pz, dx, dz, maxT, normal);
+}
+
+// ---- setting off
+
+const SIDEWAYS = 0.35; // rad
+const TURNS = 2.6; // rad/s
+const SETS_OFF = 0.2; // m/s
+
+/** Who is in no hurry turns round, feet and all, before the first step. */
+export function facesWay({ h }: Brain, dt: number, pos: Vector3, dest: Vector3): boolean {
+  const { heading, vel, feet } = h.loco;
+  if (h.stayPut || flat(vel.x, vel.z) > SETS_OFF) return true;
+  const next = h.game.nav.waypoint(h, pos, dest, goal);
+  const off = wrapPi(Math.atan2(next.x - pos.x, next.z - pos.z) - heading);
+  if (Math.abs(off) < SIDEWAYS) return !feet[0].swing && !feet[1].swing;
+  h.face = turnAtEase(heading, heading + off, dt);
+  return false;
+}
+
+/** rad, the next heading of somebody in no hurry. */
+export function turnAtEase(heading: number, to: number, dt: number): number {
+  return heading + clamp(wrapPi(to - heading), -TURNS * dt, TURNS * dt);
 }
 
 // ---- stuck

@@ -5,7 +5,7 @@ import { Vector3 } from 'three';
 import type { Human } from '../human/human';
 import { draw, move } from '../human/pull';
 import type { Particle } from '../shape/body-def';
-import { P } from '../skeleton/particles';
+import { LONG, P } from '../skeleton/particles';
 import type { ReflexState } from './fall-reflexes';
 import { hangsBy, isHeld } from './handholds';
 
@@ -41,7 +41,8 @@ function strain(h: Human, eu: ReflexState, arm: number, leg: number, neck: numbe
 /** An arm that hangs from a ledge has something better to do. */
 const isFree = (h: Human, s: number): boolean => h.caps.arm[s] >= CAN_MOVE && !hangsBy(h, s);
 
-const legBroken = ({ rag }: Human, s: number): boolean => !!(rag.fractured[4 + s] || rag.fractured[6 + s]);
+const legBroken = ({ rag }: Human, s: number): boolean =>
+  !!(rag.fractured[LONG.FEMUR_L + s] || rag.fractured[LONG.TIBIA_L + s]);
 
 // ---- in the air
 

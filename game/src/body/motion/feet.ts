@@ -30,10 +30,14 @@ export interface Stride {
 }
 
 const STEP = 0.45; // m, the highest and the deepest step that a foot looks for
+const ROUNDING = 1e-4; // m: heights are kept in 32 bits, and a chair of exactly a step's height is no step
+const MIDFOOT = 0.06; // m before the ankle
+const FOOT_ROOM = 0.16; // m around that
 const LANDED = 1e-4; // of the cycle, so close to its end that the swing is over
 
 const landing = new Vector3(); // on the ground
 const ankle = new Vector3(); // there
+const sole = new Vector3(); // its middle
 const across = new Vector3(); // to this foot's side of the line of travel
 const outward = new Vector3(); // to this foot's side of the body
 
@@ -97,6 +101,7 @@ function swing(loco: Locomotion, i: number, stride: Stride, world: World): void 
   cur.lerpVectors(from, ankle, minJerk(sp));
   if (runB > 0) carryWithBody(loco, foot, stride);
   if (loco.hop < 0) passOtherFoot(loco, i, runB);
+  keepOut(cur, loco, world);
 
   const rise = clearance(loco, limp, stride) * (((1 - sp) ** 2 * sp) / 0.148); // peaks at a third
   cur.y = from.y + (ankle.y - from.y) * smooth(sp) + rise;
@@ -124,8 +129,18 @@ function findLanding(loco: Locomotion, i: number, stride: Stride, world: World):
     landing.addScaledVector(vel, lead / speed);
   }
   if (loco.hop < 0) keepApart(loco, i, stride);
+  landing.y = root.y;
+  keepOut(landing, loco, world);
   // Over a pit the foot hangs as deep as the deepest step.
   landing.y = Math.max(world.groundAt(landing.x, landing.z, root.y + STEP), root.y - STEP);
+}
+
+/** Off what nobody steps on: under a chair the foot would be caught between the legs. */
+function keepOut(at: Vector3, { root, _f }: Locomotion, world: World): void {
+  sole.copy(at).addScaledVector(_f, MIDFOOT);
+  if (!world.pushCircle(sole, FOOT_ROOM, root.y + STEP - ROUNDING, false)) return;
+  at.x = sole.x - MIDFOOT * _f.x;
+  at.z = sole.z - MIDFOOT * _f.z;
 }
 
 /** m that feet stay apart across the direction of travel. */
@@ -216,11 +231,28 @@ function stance(loco: Locomotion, i: number, at: number, stride: Stride, dt: num
 
   foot.swing = false;
   foot.lift = 0;
+  pivot(foot, loco.heading, moving ? WALKS_TWISTED : STANDS_TWISTED, dt);
   footAnkle(foot.pos, foot.yaw, foot.pitch, rollsOff || foot.pitch > 0, foot.cur);
   if (!moving) return;
   const upright = Math.sin(Math.PI * u);
   stride.bob = Math.max(stride.bob, upright);
   stride.sway += foot.side * upright;
+}
+
+/** rad that a body turns over a planted foot. */
+export const STANDS_TWISTED = 0.8;
+const WALKS_TWISTED = 0.35;
+const PIVOTS = 7; // rad/s
+
+/** A body that turns further takes the foot along, round on its ball. */
+function pivot(foot: Foot, heading: number, free: number, dt: number): void {
+  const off = wrapPi(heading - foot.yaw);
+  const over = Math.min(PIVOTS * dt, Math.abs(off) - free);
+  if (over <= 0) return;
+  const yaw = foot.yaw + Math.sign(off) * over;
+  foot.pos.x += TOE_Z * (Math.sin(foot.yaw) - Math.sin(yaw));
+  foot.pos.z += TOE_Z * (Math.cos(foot.yaw) - Math.cos(yaw));
+  foot.yaw = yaw;
 }
 
 // The ankle's rest place from the toe's contact, in polar form.
@@ -241,7 +273,7 @@ export function rollOver(foot: Foot, hip: Vector3, length: number): void {
   const dx = hip.x - foot.pos.x;
   const dz = hip.z - foot.pos.z;
   const ahead = dx * fx + dz * fz - TOE_Z;
-  if (ahead < 0) return;
+  if (ahead < -TOE_Z) return; // the hip is behind the ankle
   const up = hip.y - foot.pos.y - ANKLE_H - TOE_Y;
   const aside = dx * fz - dz * fx;
   // The ankle moves on a circle about the toe: turn it until its distance to the hip is the leg's length.

@@ -1,5 +1,6 @@
 import { Vector3 } from 'three';
 import { describe, expect, test } from 'vitest';
+import { wrapPi } from '../../core/maths';
 import { type TrialBox, trialWorld } from '../ragdoll/trial';
 import { P } from '../skeleton/particles';
 import { FRAME, Walker } from './trial';
@@ -70,6 +71,27 @@ describe('feet', () => {
       longest = Math.max(longest, hangs);
     });
     expect(longest).toBeLessThan(0.1);
+  });
+
+  test.each([1.6, 2.4, 3.1])('turn with a body that faces about by %f rad, and do not slide', (way) => {
+    const walker = new Walker(floor);
+    walker.run(0.5);
+    walker.face = way;
+    const toes = [P.TOE_L, P.TOE_R].map((i) => walker.at(i, new Vector3()));
+    const stood = [true, true];
+    walker.run(2, (t) => {
+      if (t > 0.9) walker.speed = 1.3;
+      walker.way = way;
+      for (const [i, foot] of walker.loco.feet.entries()) {
+        walker.at(P.TOE_L + i, ankle);
+        const slid = Math.hypot(ankle.x - toes[i].x, ankle.z - toes[i].z);
+        toes[i].copy(ankle);
+        const stands = !foot.swing && foot.pitch >= 0;
+        if (stands) expect(Math.abs(wrapPi(foot.yaw - walker.loco.heading))).toBeLessThan(1);
+        if (stands && stood[i]) expect(slid).toBeLessThan(0.01);
+        stood[i] = stands;
+      }
+    });
   });
 
   test('never land in front of each other in a sharp turn', () => {

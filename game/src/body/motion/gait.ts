@@ -6,7 +6,7 @@ import { approach, clamp, flat, smoothstep, wrapPi } from '../../core/maths';
 import type { World } from '../../world/world';
 import type { Particle } from '../shape/body-def';
 import { P, REST } from '../skeleton/particles';
-import { follow, legPhase, rollOver, type Stride, stepFoot } from './feet';
+import { follow, legPhase, rollOver, STANDS_TWISTED, type Stride, stepFoot } from './feet';
 import { ik, LIMB_LEN } from './limb-ik';
 import type { Foot, Locomotion } from './locomotion';
 
@@ -104,7 +104,7 @@ function keepTime(loco: Locomotion, dt: number): void {
     // A painful leg carries for a shorter time.
     if (loco.limp[i] > 0 && legPhase(loco.phase, i) >= swing) rate *= 1 + 1.6 * loco.limp[i];
   }
-  if (!moving) rate *= 1 + smoothstep(TWISTED, 2, Math.max(twist(loco, 0), twist(loco, 1)));
+  if (!moving) rate *= 1 + smoothstep(TWISTED, STANDS_TWISTED, Math.max(twist(loco, 0), twist(loco, 1)));
   stride.advance = rate * dt;
   loco.phase = (loco.phase + stride.advance) % 1;
 }

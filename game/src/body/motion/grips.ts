@@ -8,6 +8,7 @@ import type { Mover } from '../../world/movers';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';
 import type { Hold } from '../ragdoll/ragdoll';
+import { LONG } from '../skeleton/particles';
 import { carTick, grabMover, speedOf } from './car-grips';
 import type { GripHand } from './grip-hand';
 import { ledgeTick, tryLedge } from './ledges';
@@ -92,7 +93,11 @@ export class Grips {
   }
 
   _handOk({ def, rag }: Creature, s: number): boolean {
-    return !rag.detached[def.HANDS[s][1]] && !rag.fractured[s] && !rag.fractured[2 + s];
+    return (
+      !rag.detached[def.HANDS[s][1]] &&
+      !rag.fractured[LONG.HUMERUS_L + s] &&
+      !rag.fractured[LONG.FOREARM_L + s]
+    );
   }
 
   _strength({ brain, phys }: Human): number {

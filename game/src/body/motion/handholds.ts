@@ -6,7 +6,7 @@ import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Human } from '../human/human';
 import type { Ragdoll } from '../ragdoll/ragdoll';
-import { P } from '../skeleton/particles';
+import { LONG, P } from '../skeleton/particles';
 import type { ReflexState } from './fall-reflexes';
 
 /** The hold of one hand. */
@@ -65,7 +65,7 @@ export function holdOn(h: Human, eu: ReflexState, dt: number): boolean {
 function canHold(h: Human, s: number): boolean {
   const { caps, rag } = h;
   const able = caps.arm[s] >= 0.4 && caps.hand[s] >= 0.3;
-  return able && !rag.fractured[s] && !rag.fractured[2 + s] && !hangsBy(h, s);
+  return able && !rag.fractured[LONG.HUMERUS_L + s] && !rag.fractured[LONG.FOREARM_L + s] && !hangsBy(h, s);
 }
 
 /** The hand has caught a ledge or a car. */
