@@ -177,6 +177,18 @@ describe('ledges', () => {
   });
 });
 
+test.each([30, 60, 144])('who jumps just beside a lintel is led past it, at %i frames/s', (fps) => {
+  const lintel = trialWorld([[0, 2.45, -1, 2, 0.7, 0.2]]);
+  for (let z = -0.7; z < -0.5; z += 0.02) {
+    const p = new TrialPlayer(lintel, { x: 0, y: 0, z }).play(0.1, fps).hold('Space');
+    let last = z;
+    p.play(0.9, fps, () => {
+      expect(Math.abs(p.position.z - last)).toBeLessThan(2 / fps);
+      last = p.position.z;
+    });
+  }
+});
+
 test('a low beam stops who stands and keeps down who crawled under it', () => {
   const p = new TrialPlayer(trialWorld([[0, 1.75, -2, 4, 0.5, 1]]), { x: 0, y: 0, z: 0 });
   p.hold('KeyW').play(1, 60);

@@ -24,6 +24,8 @@ const CONTACT = 0.06; // m: lower steps down keep the feet on the ground
 const ROUNDING = 1e-5; // m: box edges are 32-bit numbers
 const GIVE = 0.6; // share of an overlap with a person by which the player gives way
 const PASSES = 4; // of pushing out of the boxes: the first out of faces alone, the last out of high ones
+const HEAD = 0.7; // x of the radius: how wide the head is
+const SHOULDERS = 0.2; // m below the top of the head: as wide as the rest
 const PUSH = 3; // m/s at which what is suddenly in the way moves the player
 const SQUEEZE = 0.01; // m by which somebody may be too wide for a gap
 
@@ -89,7 +91,7 @@ function lowestCeiling(
 ): number {
   const { boxes } = world;
   const chest = p.y + Math.max(STEP, 0.5 * S.player.height);
-  const reach = 0.7 * r;
+  const reach = HEAD * r;
   let ceiling = Number.POSITIVE_INFINITY;
   for (let i = 0, n = nearBoxes(world, p.x - r, p.z - r, p.x + r, p.z + r); i < n; i++) {
     const k = near[i] * 6;
@@ -214,18 +216,27 @@ function pushOut(W: World, p: Vector3, v: Vector3, r: number, yLo: number, head:
       const dz = p.z - clamp(p.z, boxes[k + 2], boxes[k + 5]);
       if (pass === 0 && dx && dz) continue;
       const d2 = dx * dx + dz * dz;
-      if (d2 >= r * r) continue;
+      const wide = girth(r, head - boxes[k + 1]);
+      if (d2 >= wide * wide) continue;
       if (d2 < 1e-8) {
         leaveBox(boxes, k, p, r);
         continue;
       }
       const d = Math.sqrt(d2);
-      pushAway(p, v, dx, dz, d, r);
+      pushAway(p, v, dx, dz, d, wide);
       normal.set(dx / d, 0, dz / d);
       if (isNotch(last, normal)) v.x = v.z = 0;
       last.copy(normal);
     }
   }
+}
+
+/**
+ * The player's radius at the height of a box's lower edge, so far below the top of the head. Who jumps beside a lintel
+ * is led past it: as a plain cylinder they were thrown back by 8 cm in one frame.
+ */
+function girth(r: number, below: number): number {
+  return r * Math.min(1, HEAD + ((1 - HEAD) * below) / SHOULDERS);
 }
 
 /**
@@ -294,7 +305,8 @@ function isFree(W: World, p: Vector3, r: number, yLo: number, head: number): boo
   const { boxes } = W;
   for (let i = 0, n = nearBoxes(W, p.x - r, p.z - r, p.x + r, p.z + r); i < n; i++) {
     const k = near[i] * 6;
-    if (boxes[k + 4] > yLo && boxes[k + 1] < head && overlaps(boxes, k, p, r)) return false;
+    const wide = girth(r, head - boxes[k + 1]);
+    if (boxes[k + 4] > yLo && boxes[k + 1] < head && overlaps(boxes, k, p, wide)) return false;
   }
   return true;
 }

@@ -1,4 +1,4 @@
-import { Quaternion } from 'three';
+import { Quaternion, Vector3 } from 'three';
 import { afterEach, describe, expect, test } from 'vitest';
 import { trialWorld } from '../body/ragdoll/trial';
 import { S } from '../core/settings';
@@ -98,11 +98,24 @@ describe('the view', () => {
     expect(leaned(wall(0.4), true)).toBeCloseTo(0.26);
   });
 
-  test('a lean just past the corner of a pillar does not see into it', () => {
-    const p = new TrialPlayer(trialWorld([[0.6, 1, -0.31, 0.6, 2, 0.6]]), ORIGIN); // 1 cm before the eye's way
-    p.ads = true;
-    p.hold('KeyE').play(2, 60);
-    expect(p.eyePos.z).toBeGreaterThan(0.05);
+  test.each([30, 60, 144])('a lean past the end of a wall swings out and in, at %i frames/s', (fps) => {
+    const end = { x: 0.3, z: 0 }; // of a wall on the right
+    const p = new TrialPlayer(trialWorld([[0.8, 1, 1, 1, 2, 2]]), { x: 0, y: 0, z: 0.5 });
+    const aim = () => {
+      p.ads = true;
+    };
+    aim();
+    p.hold('KeyE').play(1, fps, aim);
+    const last = new Vector3();
+    for (const key of ['KeyW', 'KeyS']) {
+      last.subVectors(p.eyePos, p.position);
+      p.hold('KeyE', key).play(0.7, fps, () => {
+        aim();
+        expect(Math.hypot(p.eyePos.x - end.x, p.eyePos.z - end.z)).toBeGreaterThan(0.05); // it sees no inside
+        expect(Math.abs(p.eyePos.x - p.position.x - last.x)).toBeLessThan(4 / fps);
+        last.subVectors(p.eyePos, p.position);
+      });
+    }
   });
 
   test('recoil moves the shot, and a part of the climb stays', () => {
@@ -187,7 +200,8 @@ describe('water', () => {
     expect(p.eyePos.y - POOL.water).toBeCloseTo(0.08, 1);
     p.hold('KeyC').play(3, fps);
     expect(p.position.y).toBeCloseTo(POOL.floor, 1);
-    p.hold('Space').play(2, fps);
+    p.hold('Space').play(5, fps);
+    expect(p.eyePos.y - POOL.water).toBeLessThan(0.4); // the legs don't lift anybody out of deep water
     p.hold('KeyW').play(5, fps);
     expect([p._swim, p.onGround, p.position.y]).toEqual([false, true, 0]);
     expect(p.position.z).toBeLessThan(-4);

@@ -103,6 +103,7 @@ export class Player {
   _lowCeil = false; // too low to stand up
   _prevHead: number | null = null; // m, head height of the last collided frame
   _eyeY: number | null = null; // m, smoothed height of the feet under the eye
+  _lean = 0; // m that the eye is out to the right
   _sprintT = 0; // 0..1, unshaped
   _dt = 0; // s of the move that is being collided
   _idleLook = 0; // s since the mouse last moved while driving

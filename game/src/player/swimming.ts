@@ -16,6 +16,8 @@ const DEEP = 1.3; // m of water in which the player begins to swim,
 const SHALLOW = 1.15; // and in which the feet find the bottom again
 const AFLOAT = 0.5; // m over the bottom: swims whatever the depth
 const EYE_OVER_WATER = 0.08; // m
+const BUOYANCY = 2.2; // 1/s: speed upwards for each metre under the floating height
+const STRETCH = 0.25; // m by which a swimmer who strives upwards comes out of the water
 const HIGHEST_BANK = 2; // m over the water
 const BANK_AHEAD = [0.3, 0.55, 0.85] as const; // m
 
@@ -46,8 +48,9 @@ export function swim(P: Player, dt: number, input: Input, wish: Vector3, crouchi
   const pool = P._pool;
   if (!pool) return;
   const floatY = pool.water - S.player.eyeHeight + EYE_OVER_WATER;
-  let rise = 2.2 * (floatY - P.position.y); // m/s
-  if (input.down('Space')) rise = 1.6;
+  const sunk = floatY - P.position.y; // m
+  let rise = BUOYANCY * sunk; // m/s
+  if (input.down('Space')) rise = Math.min(1.6, BUOYANCY * (sunk + STRETCH)); // nobody hovers over the water
   if (crouching) rise = -1.3;
   stroke(P, dt, wish, rise);
   if (climbOut(P, pool, floatY, input, wish)) P._swim = false;

@@ -3,6 +3,7 @@
 import { Euler, MathUtils, type PerspectiveCamera, type Quaternion, Vector3 } from 'three';
 import { clamp, smoothstep } from '../core/maths';
 import { S } from '../core/settings';
+import type { World } from '../world/world';
 import { placeOnChest } from './chest-camera';
 import type { Player } from './player';
 import { springSteps } from './springs';
@@ -12,7 +13,9 @@ const { damp, degToRad, lerp, radToDeg } = MathUtils;
 const PEEK_X = 0.34; // m to the side
 const PEEK_ROLL = 0.2; // rad
 const PEEK_GAP = 0.14; // m that the eye stays short of a wall
-const EYE_ROOM = 0.1; // m around a leaning eye
+const LEAST_GAP = 0.06; // m, while the eye still swings back from a wall
+const PEEK_EASE = 25; // 1/s
+const PEEK_HALVINGS = 9; // of the way out, to within 1 mm
 const CROUCHED_EYE = 1.05; // m
 const KICK = 26; // 1/s: recoil as the speed of the view's springs
 const KICK_PULL = 160; // 1/s2, of those springs
@@ -51,7 +54,7 @@ export function syncCamera(P: Player, dt: number): void {
     measureMotion(P);
     if (P.bodycam) placeOnChest(P, dt, motion);
     else placeAtEye(P);
-    if (Math.abs(P.peekK) > 0.001) leanOut(P);
+    leanOut(P, dt);
     if (P.punchBack > 0.0001) camera.translateZ(P.punchBack);
     setFov(camera, fieldOfView(P));
   }
@@ -135,23 +138,42 @@ function placeAtEye(P: Player): void {
 }
 
 /** Sideways as far as a wall lets the eye, a little down, and tilted into the lean. */
-function leanOut(P: Player): void {
+function leanOut(P: Player, dt: number): void {
   const { camera, peekK, world } = P;
+  if (Math.abs(peekK) < 0.001) {
+    P._lean = 0;
+    return;
+  }
   const way = Math.sign(peekK);
-  const want = Math.abs(peekK) * PEEK_X;
   side.set(Math.cos(P.yaw) * way, 0, -Math.sin(P.yaw) * way);
-  const { x, y, z } = camera.position;
-  const free = world.raycast(x, y, z, side.x, 0, side.z, want + PEEK_GAP, normal) - PEEK_GAP;
-  camera.position.addScaledVector(side, clamp(free, 0, want));
   camera.position.y -= 0.05 * Math.abs(peekK);
-  keepOffCorner(P);
+  const out = roomToLean(world, camera.position, Math.abs(peekK) * PEEK_X, PEEK_GAP);
+  const eased = dt === 0 ? out : damp(way * P._lean, out, PEEK_EASE, dt);
+  const lean = Math.min(eased, roomToLean(world, camera.position, PEEK_X, LEAST_GAP));
+  P._lean = way * lean;
+  camera.position.addScaledVector(side, lean);
   camera.rotation.z -= PEEK_ROLL * peekK;
 }
 
-/** An eye that leans past the corner of a wall by a hair's breadth would see into the wall. */
-function keepOffCorner({ camera: { position: p }, world }: Player): void {
-  const depth = world.sphereDyn(p.x, p.y, p.z, EYE_ROOM, normal);
-  if (depth > 0) p.addScaledVector(normal, depth);
+/**
+ * How far the eye gets along `side` with `gap` m around it, at most `want` m. By a ray alone it jumped out by 19 cm as
+ * soon as the player had walked past a corner, or rose over a ledge.
+ */
+function roomToLean(world: World, eye: Vector3, want: number, gap: number): number {
+  const wall = world.raycast(eye.x, eye.y, eye.z, side.x, 0, side.z, want + gap, normal);
+  let far = clamp(wall - gap, 0, want);
+  if (hasRoom(world, eye, far, gap)) return far;
+  let near = 0;
+  for (let i = 0; i < PEEK_HALVINGS; i++) {
+    const middle = (near + far) / 2;
+    if (hasRoom(world, eye, middle, gap)) near = middle;
+    else far = middle;
+  }
+  return near;
+}
+
+function hasRoom(world: World, { x, y, z }: Vector3, way: number, gap: number): boolean {
+  return world.sphereDyn(x + side.x * way, y, z + side.z * way, gap - 0.001, normal) <= 0;
 }
 
 /** Vertical, in degrees. A scope's own field takes over in the last part of the aim. */
