@@ -50,8 +50,8 @@ export function calm(r: Ragdoll): void {
 }
 
 /**
- * Limp parts of a body that has strength elsewhere may be lifted, but not thrown up: joint limits at odds with each other
- * would fling a paralysed leg into the air.
+ * On the ground, limp parts of a body that has strength elsewhere may be lifted, but not thrown up: joint limits at odds
+ * with each other would fling a paralysed leg into the air. A body that is lifted or flies would be held back by them.
  */
 export function keepLimpDown({ x, px, xs, k, attached }: Ragdoll): void {
   for (let i = 0, o = 1; i < k.length; i++, o += 3) {

@@ -140,6 +140,18 @@ describe('the physical trunk', () => {
     expect(side().height).toBeCloseTo(height, 1);
   });
 
+  test('a back bent to the side as well is not straightened at a jump when it reaches its limit', () => {
+    body.x[P.SPINE * 3] += 0.06; // m, to the left
+    const before = at(body.x, P.SPINE);
+    while (spine(body.x) > -35.5) {
+      for (const i of [P.CHEST, P.NECK, P.SHO_L, P.SHO_R]) tilt(body.x, i, P.SPINE, -0.5);
+    }
+    body.px.set(body.x);
+    body._spineHinge(body.x, (35 * Math.PI) / 180, false);
+    expect(spine(body.x)).toBeCloseTo(-35, 1);
+    expect(Math.hypot(...sub(at(body.x, P.SPINE), before))).toBeLessThan(0.003);
+  });
+
   test('an overbent back is pulled straight by at most a centimetre a step', () => {
     for (const i of [P.CHEST, P.NECK, P.SHO_L, P.SHO_R, P.HEAD, P.FACE]) tilt(body.x, i, P.SPINE, -70);
     body.px.set(body.x);

@@ -239,48 +239,54 @@ export function chestFlip(r: Ragdoll): void {
 
 // ---- spine
 
-/** Pulls the spine particle toward the line from pelvis to neck when the back bends backwards beyond `lim`. */
+/**
+ * Pulls the spine particle back when the spine bends backwards beyond `lim`. Only toward the front: taken back with the
+ * rest, a bend to the side would come out in one jump as soon as the limit is reached, again and again.
+ */
 export function spineHinge(r: Ragdoll, X: Float32Array, lim: number, target: boolean): void {
   const { detached } = r;
   const piece = detached[P.SPINE];
   if (!target && (piece !== detached[P.PELVIS] || piece !== detached[P.NECK])) return;
-  const ax = X[SHO_L] - X[SHO_R];
-  const ay = X[SHO_L + 1] - X[SHO_R + 1];
-  const az = X[SHO_L + 2] - X[SHO_R + 2];
-  const a2 = ax * ax + ay * ay + az * az;
-  if (a2 < 1e-8) return;
+  let ax = X[SHO_L] - X[SHO_R];
+  let ay = X[SHO_L + 1] - X[SHO_R + 1];
+  let az = X[SHO_L + 2] - X[SHO_R + 2];
+  const a = Math.sqrt(ax * ax + ay * ay + az * az);
+  if (a < 1e-4) return;
+  ax /= a;
+  ay /= a;
+  az /= a;
   const ux = X[SPINE] - X[PELVIS];
   const uy = X[SPINE + 1] - X[PELVIS + 1];
   const uz = X[SPINE + 2] - X[PELVIS + 2];
   const wx = X[NECK] - X[SPINE];
   const wy = X[NECK + 1] - X[SPINE + 1];
   const wz = X[NECK + 2] - X[SPINE + 2];
-  const sin =
-    ((uy * wz - uz * wy) * ax + (uz * wx - ux * wz) * ay + (ux * wy - uy * wx) * az) / Math.sqrt(a2);
-  if (Math.atan2(sin, ux * wx + uy * wy + uz * wz) >= -lim) return;
+  const sin = (uy * wz - uz * wy) * ax + (uz * wx - ux * wz) * ay + (ux * wy - uy * wx) * az;
+  const cos = ux * wx + uy * wy + uz * wz;
+  if (Math.atan2(sin, cos) >= -lim) return;
 
+  // f: across the line l from pelvis to neck and the shoulders, where the spine may go. It is length * height off the
+  // line that way, and sin = -length * height.
   const lx = ux + wx;
   const ly = uy + wy;
   const lz = uz + wz;
-  const l2 = lx * lx + ly * ly + lz * lz;
-  if (l2 < 1e-6) return;
-  const t = (ux * lx + uy * ly + uz * lz) / l2;
-  const hx = lx * t - ux; // to the foot of the perpendicular
-  const hy = ly * t - uy;
-  const hz = lz * t - uz;
-  const height = Math.sqrt(hx * hx + hy * hy + hz * hz);
-  if (height < 1e-5) return;
-  // Height h over the line at which the spine bends by exactly `lim`, its foot at t staying where it is. The angles
-  // at pelvis and neck add up to the bend: tan lim = h l / (t (1 - t) l2 - h2).
+  const fx = ly * az - lz * ay;
+  const fy = lz * ax - lx * az;
+  const fz = lx * ay - ly * ax;
+  const length = Math.sqrt(fx * fx + fy * fy + fz * fz);
+  if (length < 1e-3) return;
+  const height = -sin / length;
+  // A move d along f adds d length to sin and d (2 height - d) to cos: height h is allowed where
+  // tan lim = h length / (cos + height^2 - h^2).
   const tan = Math.tan(lim);
-  const l = Math.sqrt(l2);
-  const allowed = (Math.sqrt(Math.max(l2, l2 + 4 * tan * tan * t * (1 - t) * l2)) - l) / (2 * tan);
+  const room = 4 * tan * tan * Math.max(0, cos + height * height);
+  const allowed = (Math.sqrt(length * length + room) - length) / (2 * tan);
   const excess = height - allowed;
   if (excess <= 0) return;
-  const k = (target ? excess : Math.min(excess, 0.01)) / height;
-  move[0] = hx * k;
-  move[1] = hy * k;
-  move[2] = hz * k;
+  const k = (target ? excess : Math.min(excess, 0.01)) / length;
+  move[0] = fx * k;
+  move[1] = fy * k;
+  move[2] = fz * k;
   if (target) for (let axis = 0; axis < 3; axis++) X[SPINE + axis] += move[axis];
   else if (moveInelastic(r, SPINE)) r.spineFixN++;
 }

@@ -216,6 +216,23 @@ describe('muscles', () => {
     const after = body.com({ x: 0, y: 0, z: 0 });
     expect(Math.hypot(after.x - before.x, after.y - before.y, after.z - before.z)).toBeLessThan(0.01);
   });
+
+  test.each([0, 0.1])('legs of strength %d do not hold back a trunk that is thrown up', (legs) => {
+    const body = limpBody(FLOOR, { height: 1 });
+    body._air = 20;
+    body.k.fill(0.1);
+    for (const i of [P.KNEE_L, P.ANK_L, P.HEEL_L, P.TOE_L]) body.k[i] = body.k[i + 1] = legs;
+    body.T.set(body.x);
+    const trunk = [P.PELVIS, P.HIP_L, P.HIP_R, P.SPINE, P.CHEST, P.NECK, P.SHO_L, P.SHO_R];
+    for (const i of trunk) body.px[i * 3 + 1] -= 5 * H;
+    const start = height(body);
+    let rise = 0;
+    run([body], 0.6, () => {
+      rise = Math.max(rise, height(body) - start);
+      return false;
+    });
+    expect(rise).toBeGreaterThan(0.35);
+  });
 });
 
 describe('forces on single particles', () => {

@@ -203,7 +203,7 @@ function isShoved({ mvHit, world }: Ragdoll): boolean {
 
 // ---- velocities
 
-const FALLS = 1e-4; // m in one step: a limb that falls, not one that sags
+const FALLS = 3e-4; // m in one step: a limb that falls, not one that sags
 
 /** Corrections became velocity; a body doesn't keep it. */
 function settleVelocities(r: Ragdoll, h: number): void {
@@ -220,8 +220,9 @@ function settleVelocities(r: Ragdoll, h: number): void {
   friction(r, h, passive && !kicked, limp);
   rubProps(r);
   capCorrection(r, h);
-  if (seen.anyK) keepLimpDown(r);
-  if (limp && alone && r._settle > 0 && r._air === 0 && !r.held) calm(r);
+  const onGround = r._air === 0 && !r.held;
+  if (seen.anyK && onGround && r.grabI < 0) keepLimpDown(r);
+  if (limp && alone && r._settle > 0 && onGround) calm(r);
   const left = !seen.anyK && !seen.anyExt && !kicked && r.grabI < 0 && r.hold.length === 0;
   if (OPTM & ADAPTIVE_DAMPING && left) adaptiveDamp(r);
   const limbFalls = !inHeap && r._settle > SETTLED && isSinking(r, r._safe, FALLS);

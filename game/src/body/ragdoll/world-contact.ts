@@ -4,6 +4,7 @@
 import { S } from '../../core/settings';
 import { touchBox } from '../../world/spheres';
 import { G, LIMP_K } from './constants';
+import { seen } from './integrate';
 import type { Ragdoll } from './ragdoll';
 import { OPTM, SOFT_CONTACT } from './switches';
 
@@ -455,6 +456,12 @@ export function inelastic(r: Ragdoll, gI: number, limpOnly: boolean): void {
 }
 
 /**
+ * (m/s)2, of the fastest particle: below it friction keeps a limp body in its place. Well above what a settling body
+ * reaches, since its feet would twitch by half a centimetre each time that it gets faster.
+ */
+const SLOW = 0.3;
+
+/**
  * Rubs what is pressed into a surface. `coul`: Coulomb friction for the whole body, `limpLive`: for its limp
  * particles. Particles with muscles stick or slide, as feet do.
  */
@@ -462,6 +469,7 @@ export function friction(r: Ragdoll, h: number, coul: boolean, limpLive: boolean
   const { x, px, xs, k, contact, contactN, attached, detached, sphereHit, wPush, _vin } = r;
   const { friction: grip, muStatic, muKinetic } = S.body;
   const stick = 0.04 * h; // m/s
+  const rests = !seen.anyK && seen.maxV2 < SLOW;
   for (let i = 0, o = 0; i < r.def.NP; i++, o += 3) {
     if (contact[i] !== PRESSED || attached[i]) continue;
     const nx = contactN[o];
@@ -484,7 +492,7 @@ export function friction(r: Ragdoll, h: number, coul: boolean, limpLive: boolean
       if (slide >= stick) f = Math.min(1, (0.85 * G * h * h) / slide);
     } else if (coul || (limpLive && k[i] <= LIMP_K)) {
       if (slide > muStatic * wPush[i]) f = Math.min(1, (muKinetic * wPush[i]) / slide);
-      else if (r._settle > 0) stay(r, i);
+      else if (rests) stay(r, i);
     } else {
       if (slide >= stick) f = grip;
       if (sphereHit[i]) jump = Math.max(0, vn - 1.2 * h); // m/s
