@@ -140,6 +140,7 @@ export abstract class Creature {
   _scr: landing.ScrapeState | null = null;
   _fs: landing.LandTracker | null = null; // torso
   readonly _fsP: landing.LandTracker[] = []; // by piece
+  _fallT = 0; // s of physics since both were last updated
 
   // Parts that only some bodies have
   readonly brain?: Mind;
@@ -440,8 +441,8 @@ export abstract class Creature {
     landing.scrape(this, h);
   }
 
-  _fallSound(dt: number): void {
-    landing.fallSound(this, dt);
+  _fallSound(): void {
+    landing.fallSound(this);
   }
 
   // ---- taser

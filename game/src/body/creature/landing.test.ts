@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
+import { H } from '../ragdoll/trial';
 import { P } from '../skeleton/particles';
 import { landTick, newTracker } from './landing';
 import { play, TrialCreature, trialGame } from './trial';
@@ -52,6 +53,23 @@ test('a limp body that drops is heard, and so is the arm that comes off it', () 
   c.setState('fallen');
   play(game, 2);
   expect(fall.mock.calls.at(-1)![2]).toBeCloseTo(1);
+});
+
+test('in slow motion, where most frames hold no step of physics, a landing is as fast as ever', () => {
+  const game = trialGame();
+  const c = new TrialCreature(game);
+  const fall = vi.spyOn(game.audio, 'bodyFall');
+  c.setState('fallen');
+  for (let n = 0; n < 12 * 150; n++) {
+    c.update(H / 12);
+    if (n % 12 === 0) {
+      c.preStep();
+      c.rag.step(H);
+    }
+    c.post(H / 12);
+  }
+  expect(fall).toHaveBeenCalledTimes(1);
+  expect(fall.mock.calls[0][1]).toBeLessThan(3);
 });
 
 describe('skin on the road', () => {

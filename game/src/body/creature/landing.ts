@@ -125,10 +125,16 @@ const centre = new Vector3();
 let mass = 0; // kg
 let grounded = false;
 
-/** Once per frame: a landing is heard. */
-export function fallSound(c: Creature, dt: number): void {
+/**
+ * Once per frame: a landing is heard. Speeds are measured over the time that physics has moved on: in slow motion most
+ * frames hold no step of it, and the others seem to fall many times too fast.
+ */
+export function fallSound(c: Creature): void {
   const { rag, def, game, time } = c;
-  if (rag.sleeping || rag.wet || rag.held || c.inWater || time < 0.5 || dt <= 0) {
+  const dt = c._fallT;
+  if (dt === 0) return;
+  c._fallT = 0;
+  if (rag.sleeping || rag.wet || rag.held || c.inWater || time < 0.5) {
     if (c._fs) forget(c._fs);
     c._fsP.forEach(forget);
     return;

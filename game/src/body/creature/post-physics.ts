@@ -5,10 +5,12 @@ import { S } from '../../core/settings';
 import type { SkinBone } from '../shape/body-def';
 import { VOL_U } from '../skin/volume';
 import type { Creature } from './creature';
+import { steadyFields } from './steady-fields';
 
 export function postCommon(c: Creature, dt: number): void {
+  steadyFields(c);
   takeImpacts(c);
-  c._fallSound(dt);
+  c._fallSound();
   poseMesh(c);
   c.vrm?.sync(dt);
   c._shadowSync();

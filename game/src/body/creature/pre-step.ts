@@ -7,9 +7,11 @@ import type { Creature } from './creature';
 
 export function preStep(c: Creature): void {
   const { rag } = c;
+  const h = 1 / S.sim.physicsHz;
   rag.held = c.grabbed;
+  c._fallT += h;
   // Contacts last one substep: a look per frame would miss most bounces and rolls.
-  if (c.exitGraceT <= c.time) c._scrape(1 / S.sim.physicsHz);
+  if (c.exitGraceT <= c.time) c._scrape(h);
   if (c.eu) euPreStep(c);
   if (c._spreadOn) c._legSpread();
   if (c._rollOn) rollOver(c);
