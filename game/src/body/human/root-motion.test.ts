@@ -64,6 +64,32 @@ test('nobody strides over a chair, and who stands close to one is not thrown off
   expect(fastest).toBeLessThan(1.5);
 });
 
+test.each([
+  { speed: 1.35, slides: 0.06 },
+  { speed: 4.6, slides: 0.12 },
+])('at $speed m/s a foot that has landed stays there', ({ speed, slides }) => {
+  const game = testHub();
+  const h = addPerson(game, {}, () => h.want.set(0, 0, speed));
+  const { x } = h.rag;
+  const last = x.slice();
+  let slid = 0; // m, both feet
+  let steps = 0;
+  play(game, 6, (t) => {
+    if (t > 3) {
+      if (h.loco.stepEvent >= 0) steps++;
+      for (let s = 0; s < 2; s++) {
+        const heel = 3 * (P.HEEL_L + s);
+        const toe = 3 * (P.TOE_L + s);
+        if (Math.min(x[heel + 1], x[toe + 1]) > 0.045) continue;
+        slid += Math.min(Math.abs(x[heel + 2] - last[heel + 2]), Math.abs(x[toe + 2] - last[toe + 2]));
+      }
+    }
+    last.set(x);
+  });
+  expect(steps).toBeGreaterThan(4);
+  expect(slid / steps).toBeLessThan(slides);
+});
+
 test('a runner turns in arcs, somebody who stands on the spot', () => {
   const turned = (speed: number) => {
     const h = addPerson(testHub());

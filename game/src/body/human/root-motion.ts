@@ -1,7 +1,7 @@
 // root-motion.ts: the point on the ground that the gait builds its pose over. It follows the mind's wish and the
 // ground, and after physics the real pelvis: so a pushed body makes catch-up steps.
 
-import { clamp, flat, wrapPi } from '../../core/maths';
+import { approach, clamp, flat, wrapPi } from '../../core/maths';
 import { S } from '../../core/settings';
 import { LONG, P } from '../skeleton/particles';
 import type { Human } from './human';
@@ -90,17 +90,19 @@ function accelerate(h: Human, dt: number): void {
   vel.z += dz * share;
 }
 
+const FOLLOWS = 12; // 1/s: a way that flickers between two corners doesn't shake the body
+
 /** A runner turns in a wide arc: the body must not twist ahead of its path. */
 function turn(h: Human, dt: number): void {
   const { loco, face } = h;
-  const { vel } = loco;
-  const speed = flat(vel.x, vel.z);
-  let wanted = face;
-  const squaresUp = h.faceLock && face !== null && speed < 3;
-  if (!squaresUp && speed > 0.25) wanted = Math.atan2(vel.x, vel.z);
-  if (wanted === null) return;
+  const speed = flat(loco.vel.x, loco.vel.z);
   const most = clamp(8 / Math.max(0.1, speed), 1.6, 5.5) * dt;
-  loco.heading += clamp(wrapPi(wanted - loco.heading), -most, most);
+  const squaresUp = h.faceLock && face !== null && speed < 3;
+  let off = 0;
+  if (!squaresUp && speed > 0.25) {
+    off = wrapPi(Math.atan2(loco.vel.x, loco.vel.z) - loco.heading) * approach(FOLLOWS, dt);
+  } else if (face !== null) off = wrapPi(face - loco.heading);
+  loco.heading += clamp(off, -most, most);
 }
 
 function steerCrawl(h: Human, dt: number): void {

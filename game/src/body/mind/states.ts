@@ -7,7 +7,7 @@ import { S } from '../../core/settings';
 import type { Brain } from './brain';
 import { hideLevel } from './cover';
 import { lookAt, watchThreat } from './looking';
-import { facesWay } from './steering';
+import { facesWay, turnAtEase } from './steering';
 import { LEVELS, THREAT_EYE } from './tables';
 
 const CHEST = 0.9; // m, heights at which people look at each other
@@ -137,8 +137,8 @@ function pickGaze({ h, gaze }: Brain, pos: Vector3): void {
 function alert(b: Brain, dt: number, pos: Vector3, dThreat: number): void {
   const { h, fear } = b;
   b.alertT -= dt;
-  if (b.knowsThreat) {
-    h.face = toThreat(b) + 0.7 * b.faceOff;
+  if (b.knowsThreat && h.stateT > followsLook(b)) {
+    h.face = turnAtEase(h.loco.heading, toThreat(b) + 0.7 * b.faceOff, dt);
     h.faceLock = true; // backs away: nobody turns its back on a gun
   }
   watchThreat(b, EYES);
@@ -152,6 +152,12 @@ function alert(b: Brain, dt: number, pos: Vector3, dThreat: number): void {
     b._steer(goal, 0.8 * S.body.walkSpeed, 0.5);
   }
 }
+
+/**
+ * s from a shot until the feet follow the head; by then who walked has stopped. All together they would turn like a
+ * squad on command.
+ */
+const followsLook = ({ speedMul }: Brain): number => clamp(0.2 + 2.5 * (1.1 - speedMul), 0.2, 0.7);
 
 /** m. The slow of step dare to stay nearer: a crowd that stops at one distance stands like a row of soldiers. */
 const keepsOff = ({ speedMul }: Brain): number => clamp(10 - 10 * (1.1 - speedMul), 8, 10);

@@ -16,7 +16,7 @@ export interface Arm {
   dt: number; // s
   legLF: number; // -1..1, how far forward the left leg is
   runB: number; // 0 walking .. 1 running
-  moving: boolean;
+  going: number; // 0 at rest .. 1 from a stroll on
   speed: number; // m/s
   shoulder: Vector3;
   wrist: Vector3; // target
@@ -60,15 +60,15 @@ const palm = (loco: Locomotion, arm: Arm, up: number, forward: number, outward: 
 
 /** Each arm swings with the other leg: relaxed when walking, bent at a right angle when running. */
 const swing: Pose = (loco, arm) => {
-  const { i, side: s, legLF, runB, moving } = arm;
+  const { i, side: s, legLF, runB, going } = arm;
   const { sty, panic, _t: t } = loco;
   const sw = i === 0 ? -legLF : legLF;
   const pace = Math.min(1, arm.speed / 1.4);
   const wobble = 0.6 * Math.sin(0.9 * t + sty.p + 2.1 * i) + 0.4 * Math.sin(2.3 * t + 1.7 * sty.p + i);
   const habit = sty.arm * (1 + sty.asym * s) * (1 + (0.06 + 0.1 * panic) * wobble);
-  const amplitude = moving ? ((0.36 + 0.3 * runB) * (0.45 + 0.55 * pace) + 0.12 * panic) * habit : 0;
+  const amplitude = going * ((0.36 + 0.3 * runB) * (0.45 + 0.55 * pace) + 0.12 * panic) * habit;
 
-  const a = sw * amplitude + 0.05 * runB + (moving ? 0 : 0.02 * Math.sin(0.5 * t + i)); // shoulder, forward
+  const a = sw * amplitude + 0.05 * runB + 0.02 * (1 - going) * Math.sin(0.5 * t + i); // shoulder, forward
   const bent =
     0.27 +
     0.26 * Math.max(0, sw) * (1 - runB) * pace +
@@ -81,8 +81,8 @@ const swing: Pose = (loco, arm) => {
 
   // In the torso's axes. A runner's hand crosses toward the midline in front.
   const cross = 0.03 - (0.22 + sty.cross) * runB * Math.max(0, sw);
-  setXYZ(arm.wrist, s * cross, -down, ahead);
-  arm.wrist.setLength(LIMB_LEN.fore);
+  const fore = LIMB_LEN.fore / Math.sqrt(1 + cross * cross);
+  setXYZ(arm.wrist, s * cross * fore, -down * fore, ahead * fore);
   setXYZ(v, s * Math.sin(away), -Math.cos(a) * Math.cos(away), Math.sin(a) * Math.cos(away));
   arm.wrist.addScaledVector(v, LIMB_LEN.upper).applyQuaternion(loco._torso).add(arm.shoulder);
   setXYZ(arm.pole, 0.25 * s, -0.2, -1);

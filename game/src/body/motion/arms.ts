@@ -5,6 +5,7 @@ import { Vector3 } from 'three';
 import { smooth } from '../../core/maths';
 import { P } from '../skeleton/particles';
 import { type Arm, MODES } from './arm-modes';
+import type { Stride } from './feet';
 import { ik, LIMB_LEN } from './limb-ik';
 import type { ArmMode, Locomotion } from './locomotion';
 
@@ -17,7 +18,7 @@ const arm: Arm = {
   dt: 0,
   legLF: 0,
   runB: 0,
-  moving: false,
+  going: 0,
   speed: 0,
   shoulder: new Vector3(),
   wrist: new Vector3(),
@@ -29,21 +30,14 @@ const hand = new Vector3();
 const joints = [elbow, arm.wrist, hand];
 const JOINTS = [P.ELB_L, P.WRI_L, P.HAND_L];
 
-/** See Locomotion._arms. Runs last, so that hands find this frame's shoulders and knees. */
-export function arms(
-  loco: Locomotion,
-  legLF: number,
-  runB: number,
-  moving: boolean,
-  dt: number,
-  speed: number,
-): void {
+/** Runs last, so that hands find this frame's shoulders and knees. */
+export function arms(loco: Locomotion, stride: Stride, dt: number): void {
   arm.dt = dt;
-  arm.legLF = legLF;
-  arm.runB = runB;
-  arm.moving = moving;
-  arm.speed = speed;
-  loco.carrying = carries(loco, speed);
+  arm.legLF = stride.legLF;
+  arm.runB = stride.runB;
+  arm.going = stride.going;
+  arm.speed = stride.speed;
+  loco.carrying = carries(loco, arm.speed);
   if (loco.carrying) loco.aimRifle = true;
   loco.lowReady = false;
   for (let i = 0; i < 2; i++) {

@@ -11,6 +11,7 @@ import type { Foot, Locomotion } from './locomotion';
 export interface Stride {
   speed: number; // m/s
   moving: boolean;
+  going: number; // 0 at rest .. 1 from a stroll on: hips and arms come into their swing and out of it
   ahead: number; // 1 forward .. -1 backward: cosine of the angle between where the body goes and faces
   aside: number; // 0..1, steps sideways
   roll: number; // 0..1, of the foot from heel to toe: only forward
@@ -20,6 +21,7 @@ export interface Stride {
   halfWidth: number; // m, from the root to each foot
   heelPitch: number; // rad, when the heel strikes
   advance: number; // of the phase in this frame
+  legLF: number; // -1..1, how far forward the left leg is
   // The foot that swings.
   sp: number; // 0..1, share of its swing
   left: number; // s until it comes down
@@ -183,8 +185,11 @@ function passOtherFoot(loco: Locomotion, i: number, runB: number): void {
   makeRoom(cur, other, across, 0.85 * separation(runB) * (1 - smoothstep(0.22, 0.42, along)));
 }
 
-/** A runner's foot follows the body at once and tucks under the hips before it reaches out. */
-function carryWithBody(loco: Locomotion, foot: Foot, { sp, left, runB }: Stride): void {
+/**
+ * A runner's foot follows the body at once and tucks under the hips before it reaches out, further than it lands: it
+ * comes back to meet the ground at rest. Set down with the body's speed it slid for 15 cm.
+ */
+function carryWithBody(loco: Locomotion, foot: Foot, { sp, left, runB, swing, period }: Stride): void {
   const { root, vel } = loco;
   const { cur, from, fromRoot } = foot;
   const u = minJerk(clamp((sp - 0.08) / 0.92, 0, 1));
@@ -192,9 +197,16 @@ function carryWithBody(loco: Locomotion, foot: Foot, { sp, left, runB }: Stride)
   const z0 = from.z - fromRoot.z;
   const x1 = ankle.x - root.x - vel.x * left;
   const z1 = ankle.z - root.z - vel.z * left;
-  cur.x += (root.x + x0 + (x1 - x0) * u - cur.x) * runB;
-  cur.z += (root.z + z0 + (z1 - z0) * u - cur.z) * runB;
+  const ahead = COMES_BACK * (swing - foot.liftedAt) * period * reachesOut((sp - 1) / COMES_BACK + 1); // s
+  cur.x += (root.x + x0 + (x1 - x0) * u + vel.x * ahead - cur.x) * runB;
+  cur.z += (root.z + z0 + (z1 - z0) * u + vel.z * ahead - cur.z) * runB;
 }
+
+const COMES_BACK = 0.3; // last share of the swing
+const LAG = 1.5; // x the body's speed, that the leg's muscles come to it in time
+
+/** Softly out and back within s = 0..1. */
+const reachesOut = (s: number): number => (s <= 0 ? 0 : LAG * s ** 3 * (4 - 7 * s + 3 * s * s));
 
 /** m, peak height of the swinging ankle: 5 cm walking, 25 jogging, 42 in a sprint; a limping foot drags. */
 function clearance(loco: Locomotion, limp: number, { speed, moving, runB }: Stride): number {

@@ -27,6 +27,7 @@ const LEG = THIGH + SHIN - 0.002; // m, stretched
 const stride: Stride = {
   speed: 0,
   moving: false,
+  going: 0,
   ahead: 1,
   aside: 0,
   roll: 0,
@@ -36,6 +37,7 @@ const stride: Stride = {
   halfWidth: 0,
   heelPitch: 0,
   advance: 0,
+  legLF: 0,
   sp: 0,
   left: 0,
   bob: 0,
@@ -65,15 +67,16 @@ export function stand(loco: Locomotion, dt: number, world: World): void {
     else stepFoot(loco, i, stride, dt, world);
   }
   easeGoals(loco, dt);
-  const legLF = stride.ahead * Math.sin(TURN * (loco.phase - stride.swing / 2));
-  holdTrunk(loco, legLF, dt);
+  stride.legLF = stride.ahead * Math.sin(TURN * (loco.phase - stride.swing / 2));
+  holdTrunk(loco, dt);
   placePelvis(loco);
   placeTorso(loco);
   loco._head(hold.lean - 0.5 * loco.kneesS, dt);
   loco._legs();
-  loco._arms(legLF, stride.runB, stride.moving, dt, stride.speed);
+  loco._arms(stride, dt);
 }
 
+const RESTS = 0.1; // m/s
 const INTO_RUN = 1; // 1/s; who starts off running with both feet in the air would hang there for 0.3 s
 
 /** Clinical timing: a walker's feet swing for 39 % of the cycle, a runner's for 63 %, so that both leave the ground. */
@@ -83,7 +86,8 @@ function measure(loco: Locomotion, dt: number): void {
   const runB = Math.min(smoothstep(2.1, 3.4, speed), loco._runB + INTO_RUN * dt);
   loco._runB = runB;
   stride.speed = speed;
-  stride.moving = speed > 0.1;
+  stride.moving = speed > RESTS;
+  stride.going = smoothstep(RESTS, 0.8, speed);
   stride.ahead = stride.moving ? (vel.x * _f.x + vel.z * _f.z) / speed : 1;
   stride.aside = smoothstep(0.9, 0.5, Math.abs(stride.ahead));
   stride.runB = runB;
@@ -150,12 +154,12 @@ const hold = {
   list: 0, // rad, the hip of the swinging leg drops
 };
 
-function holdTrunk(loco: Locomotion, legLF: number, dt: number): void {
+function holdTrunk(loco: Locomotion, dt: number): void {
   const { hop, rPitch, rRoll, rYaw, rCrouch, _t: t } = loco;
-  const { speed, moving, runB } = stride;
+  const { speed, moving, going, runB, legLF } = stride;
   loco._stagT += dt * (1 + 0.5 * loco.stagger);
   hold.reel = loco.stagger * (0.6 * Math.sin(1.7 * loco._stagT) + 0.4 * Math.sin(3.1 * loco._stagT));
-  hold.shift = moving ? 0 : 0.018 * Math.sin(0.43 * t) + 0.008 * Math.sin(1.13 * t);
+  hold.shift = (1 - going) * (0.018 * Math.sin(0.43 * t) + 0.008 * Math.sin(1.13 * t));
   hold.good = hop < 0 ? 0 : hop === 0 ? -1 : 1;
 
   const crouch = Math.max(0, loco.crouchS + rCrouch.x + 0.08 * loco.weak + 0.14 * loco.kneesS);
@@ -170,7 +174,7 @@ function holdTrunk(loco: Locomotion, legLF: number, dt: number): void {
   hold.lean = 0.04 + 0.17 * runB + bend + stoop + 0.05 * loco.panic + 0.1 * loco.weak;
   hold.side = loco.leanS + 0.12 * hold.reel + rRoll.x + limpLean(loco) + 0.08 * hold.good;
   hold.twist = 0.3 * loco.headYaw + rYaw.x;
-  hold.pelvisYaw = moving ? (0.07 + 0.05 * runB) * legLF : 0;
+  hold.pelvisYaw = going * (0.07 + 0.05 * runB) * legLF;
   hold.list = moving ? stride.list * 0.045 * (1 - 0.5 * runB) : 0;
   loco.hipFlex += (hipShare(bend) * Math.max(0, 1 - speed / 1.1) - loco.hipFlex) * approach(10, dt);
 }

@@ -10,6 +10,7 @@ import type { World } from '../../world/world';
 import { NP, P, REST } from '../skeleton/particles';
 import * as arms from './arms';
 import * as crawl from './crawl';
+import type { Stride } from './feet';
 import * as gait from './gait';
 import * as getUp from './get-up';
 import * as hits from './hit-springs';
@@ -355,9 +356,8 @@ export class Locomotion {
     gait.legs(this);
   }
 
-  /** `legLF`: how far forward the left leg is, -1..1. `runB`: 0 walking, 1 running. */
-  _arms(legLF: number, runB: number, moving: boolean, dt: number, speed: number): void {
-    arms.arms(this, legLF, runB, moving, dt, speed);
+  _arms(stride: Stride, dt: number): void {
+    arms.arms(this, stride, dt);
   }
 
   /**
