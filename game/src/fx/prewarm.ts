@@ -37,6 +37,7 @@ function markedSkin({ mesh }: Creature, side: Side): SkinnedMesh {
   skin.bind(mesh.skeleton, mesh.bindMatrix);
   skin.matrixAutoUpdate = false;
   skin.frustumCulled = false;
+  skin.boundingSphere = mesh.boundingSphere; // or the renderer reads every vertex, also of a body that has left
   skin.receiveShadow = true;
   return skin;
 }

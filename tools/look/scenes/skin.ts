@@ -7,12 +7,14 @@
 // --arg around=M: how far burns and soot reach
 // --arg burnt=0..1: burnt through, all over   fire=1: and burning
 // --arg inside=1: the body's wall behind a defect
+// --arg twist=DEG: turns the left hand and wrist about the forearm
 // --arg seed=N   people=N   shown=xray|iron   volume=0|1: whether bent joints keep their volume
 
 import * as THREE from 'three';
 import { TrialCreature, trialGame } from '../../../game/src/body/creature/trial';
 import { WOUND, type Wound, type WoundKind } from '../../../game/src/body/creature/wounds';
 import type { SkinBone } from '../../../game/src/body/shape/body-def';
+import { B } from '../../../game/src/body/skeleton/bones';
 import { P } from '../../../game/src/body/skeleton/particles';
 import {
   createHoleMaskMaterial,
@@ -69,6 +71,7 @@ export const show: Show = ({ scene, camera, renderer, args }) => {
   if (option('shown', '') === 'iron') person.mats.u.uIron.value = 1;
   VOL_U.uVolFix.value = number('volume', 0);
   takePose(person, choose(args, 'pose', POSES, 'stand'));
+  twistForearm(person, number('twist', 0));
   lookAt(camera, person, site, choose(args, 'from', VIEWS, 'close'));
 
   for (let n = 1; n < number('people', 1); n++) new TrialCreature(game, 0.6 * n, -0.8 * n);
@@ -260,6 +263,12 @@ function takePose(person: TrialCreature, turns: Turn[]): void {
     turnJoints(person.rag.x, turns, 1 / STEPS);
     person.syncPose();
   }
+}
+
+function twistForearm({ mesh }: TrialCreature, degrees: number): void {
+  const turn = new THREE.Matrix4().makeRotationY(THREE.MathUtils.degToRad(degrees));
+  const { bones } = mesh.skeleton;
+  for (const bone of [B.FORE2_L, B.HAND_L]) bones[bone].matrixWorld.multiply(turn);
 }
 
 /** Metres from what is looked at, and degrees around it from where its skin faces. */

@@ -2,6 +2,9 @@
 
 import type { Ring, Weights } from './mesh-builder';
 
+/** m from a cut within which its own rings replace a row: normals along a band that thin would show as a line. */
+const CROWDED = 0.006;
+
 /**
  * Cuts a table of rows [y, ...], listed from top to bottom, at the given heights, also from top to bottom.
  * Neighbouring segments end and begin at the same place, each with a ring of its own.
@@ -14,7 +17,7 @@ export function splitRings(
   const segments: Ring[][] = [[]];
   let cuts = 0;
   rows.forEach((row, k) => {
-    if (Math.abs(row[0] - cutYs[cuts]) < 1e-6) return; // the cut's own rings take its place
+    if (Math.abs(row[0] - cutYs[cuts]) < CROWDED || Math.abs(row[0] - cutYs[cuts - 1]) < CROWDED) return;
     for (; cuts < cutYs.length && row[0] < cutYs[cuts]; cuts++) {
       const above = rows[k - 1];
       const y = cutYs[cuts];

@@ -113,6 +113,13 @@ describe('water', () => {
   });
 });
 
+test('the shader that knows marks is asked for with the first one, not before and not an upload later', () => {
+  pass(1);
+  expect(c.mats.normal.defines).not.toHaveProperty('MARKED');
+  wound(WOUND.ENTRY);
+  expect(c.mats.normal.defines).toHaveProperty('MARKED');
+});
+
 describe('the texture', () => {
   test('an unhurt body sends it once, a wounded one ten times a second at most', () => {
     pass(0.2);

@@ -12,6 +12,7 @@ import { showMarks } from './marked';
 import { limbCode } from './one-skin';
 import { bleedDown, dryness, turnRun } from './running-blood';
 import { MAX_BONES } from './shaders/glsl';
+import { setHalves } from './twist';
 import { mostImportant, writeBurns, writeParticles, writeSplat, writeWound } from './write-marks';
 
 export const STAIN = {
@@ -47,10 +48,9 @@ export class SurfaceMarks {
   readonly heat: Float32Array; // of each particle 0..1: from 0.3 second degree, from 0.6 third
   readonly soot: Float32Array; // 0..1.2
   readonly cons: Float32Array; // 0..1, burnt through; at 1 only bone is left
-  /** The texture has to be written again. Set it after changing what a wound shows. */
-  dirty = false;
   /** The wounds in the texture, in the order of their slots. */
   slots: readonly Wound[] = [];
+  private changed = false;
   private wait = 0; // s until the next upload may be
   private cloud = 0; // blood washed off that the water has not been given yet
   private readonly woundPart = new WeakMap<Wound, number>();
@@ -62,7 +62,19 @@ export class SurfaceMarks {
     this.cons = new Float32Array(NP);
     const { data, u } = c.mats;
     writeParticles(data, c.def);
+    setHalves(u, c.def);
     for (let b = 0; b < Math.min(MAX_BONES, NB); b++) u.uLimb.value[b] = limbCode(c.def, b);
+  }
+
+  /** The texture has to be written again. Set it after changing what a wound shows. */
+  get dirty(): boolean {
+    return this.changed;
+  }
+
+  set dirty(yes: boolean) {
+    this.changed = yes;
+    // At once: a hole may change the skin's material before the next upload, and would have it compiled twice.
+    if (yes) showMarks(this.c.mats.normal);
   }
 
   /** Takes a world point to rest coordinates, as `bone` carries it. */
@@ -193,7 +205,6 @@ export class SurfaceMarks {
   private upload(): void {
     const { c } = this;
     const { data, tex, u } = c.mats;
-    showMarks(c.mats.normal);
     this.slots = mostImportant(c.wounds);
     for (let i = 0; i < this.slots.length; i++) writeWound(c, i, this.slots[i]);
     u.uNW.value = this.slots.length;

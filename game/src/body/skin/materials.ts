@@ -9,7 +9,7 @@ import { BARE_FRAG_PARS, BARE_LIGHT } from './shaders/bare-surface';
 import { BASE_FRAG, BASE_FRAG_PARS, BASE_VERT, BASE_VERT_PARS } from './shaders/base-colour';
 import { MAX_BONES } from './shaders/glsl';
 import { MARK_RELIEF, MARK_ROUGHNESS } from './shaders/mark-state';
-import { after, patched, placeVertices } from './shaders/shader-steps';
+import { after, HIDE_BRIDGES, patched, placeVertices } from './shaders/shader-steps';
 import { bareOn, marksOn, SKIN_CHUNKS } from './shaders/skin-chunks';
 import { injectVolume, VOL_U } from './volume';
 
@@ -47,6 +47,7 @@ function skinUniforms(tex: THREE.DataTexture) {
     uSkinT: { value: 0 }, // s, the creature's clock
     uRestOrg: { value: Array.from({ length: MAX_BONES }, () => new THREE.Vector3()) }, // joints at rest
     uNRO: { value: 0 },
+    uHalves: { value: new Int32Array(MAX_BONES) }, // of long bones, see twist.ts
     uLimb: { value: new Int32Array(MAX_BONES) }, // of each bone, see one-skin.ts
     uIron: { value: 0 }, // 0..1, drawn as steel
   };
@@ -116,5 +117,6 @@ function depthMaterial(u: SkinUniforms): THREE.MeshDepthMaterial {
     Object.assign(shader.uniforms, u, VOL_U);
     placeVertices(shader, '', '');
     injectVolume(shader);
+    shader.vertexShader = after(shader.vertexShader, 'project_vertex', HIDE_BRIDGES);
   });
 }

@@ -3,6 +3,7 @@
 
 import type { SkinUniforms } from './materials';
 import { MAX_BONES } from './shaders/glsl';
+import { TWIST, TWIST_PARS } from './twist';
 
 /** One switch for all bodies: on above 0.5. */
 export const VOL_U = { uVolFix: { value: 0 } };
@@ -53,6 +54,7 @@ if (uVolFix > 0.5 && max(max(skinWeight.x, skinWeight.y), max(skinWeight.z, skin
 /** Adds the correction to a skinned material. It needs the creature's uniforms and VOL_U. */
 export function injectVolume(shader: { vertexShader: string }): void {
   shader.vertexShader = shader.vertexShader
-    .replace('void main() {', `${VOLUME_PARS}\nvoid main() {`)
+    .replace('void main() {', `${VOLUME_PARS}${TWIST_PARS}\nvoid main() {`)
+    .replace('#include <skinbase_vertex>', `#include <skinbase_vertex>\n${TWIST}`)
     .replace('#include <skinning_vertex>', `#include <skinning_vertex>\n${VOLUME}`);
 }

@@ -41,13 +41,22 @@ if (sunk > 0.0 && sunk < 0.16
   && transformed.z > uFloorBox.y && transformed.z < uFloorBox.w) transformed.y = uFloorY + 0.002;
 `;
 
-// A hidden vertex goes behind the far plane. All vertices of a triangle carry the same code.
+// Behind the far plane.
+const HIDE = 'gl_Position = vec4(0.0, 0.0, 2.0, 1.0);';
+
+// All vertices of a triangle carry the same code.
 const CUT_HIDING = /* glsl */ `
 vWPos = transformed; // the bones place the body in the world
 if (aCut > -0.5) {
   int cut = int(aCut + 0.5);
   bool bridge = cut >= ${BRIDGE};
   bool severed = (uCutMask >> (bridge ? cut - ${BRIDGE} : cut) & 1) == 1;
-  if (bridge == severed) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+  if (bridge == severed) ${HIDE}
 }
 `;
+
+/**
+ * The skin across a joint that can be cut has no height. Where the halves have turned against each other it may face
+ * away from the sun, and would shade the very skin it lies in.
+ */
+export const HIDE_BRIDGES = `if (aCut > ${BRIDGE - 0.5}) ${HIDE}\n`;
