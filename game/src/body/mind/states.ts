@@ -271,7 +271,11 @@ function flee(b: Brain, dt: number, pos: Vector3, dThreat: number, vmax: number)
   h.setState('cower');
 }
 
+/** When a shot frightens everybody at once, some look around a few frames later than others. */
 function lookForCover(b: Brain, pos: Vector3): void {
+  const { nav } = b.h.game;
+  if (nav.budget <= 0) return;
+  nav.budget--;
   b._pickCover(pos);
   b.repath = uniform(3, 4.5);
 }
