@@ -1,8 +1,9 @@
-// prewarm.ts: has the driver make ready what the first wounds will need. Asked for only then, the picture would stand
-// still for up to a second.
+// prewarm.ts: makes ready what the first shots and wounds will need. Made only then, the driver's part alone would hold
+// the picture for up to a second.
 
 import { DoubleSide, FrontSide, type Side, SkinnedMesh } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { posedSkin } from '../body/health/posed-skin';
 import { showMarks } from '../body/skin/marked';
 import { createCreatureMaterials } from '../body/skin/materials';
 import type { Game } from '../game';
@@ -13,6 +14,7 @@ const COMPILING = 1500; // ms that the driver takes while the game goes on
 export async function prewarm({ renderer, world, camera, creatures }: Game): Promise<boolean> {
   const [model] = creatures;
   if (!model) return false;
+  posedSkin(model); // sorts the triangles that every shot asks for: 20 ms
   const skins = [FrontSide, DoubleSide].map((side) => markedSkin(model, side));
   world.scene.add(...skins);
   renderer.compile(world.scene, camera);

@@ -22,6 +22,7 @@ import type { CavityView, CharredView, Viscera } from '../skin/insides';
 import { SurfaceMarks } from '../skin/marks';
 import { type CreatureMaterials, createCreatureMaterials } from '../skin/materials';
 import { shadeBody } from '../skin/own-shade';
+import { setHalves } from '../skin/twist';
 import { setRestOrigins } from '../skin/volume';
 import * as amputation from './amputation';
 import * as blades from './blades';
@@ -209,6 +210,7 @@ export abstract class Creature {
 
     this.mats = createCreatureMaterials();
     setRestOrigins(this.mats.u, REST_FRAMES, NB);
+    setHalves(this.mats.u, def);
     shadeBody(def);
     this.mesh = createSkinnedMesh(def.BODY, colors, this.mats, REST_FRAMES, NB);
     // A body made after the frame's updates is drawn before its first post(): it needs its place and its shadow now.

@@ -12,7 +12,6 @@ import { showMarks } from './marked';
 import { limbCode } from './one-skin';
 import { bleedDown, dryness, turnRun } from './running-blood';
 import { MAX_BONES } from './shaders/glsl';
-import { setHalves } from './twist';
 import { mostImportant, writeBurns, writeParticles, writeSplat, writeWound } from './write-marks';
 
 export const STAIN = {
@@ -62,7 +61,6 @@ export class SurfaceMarks {
     this.cons = new Float32Array(NP);
     const { data, u } = c.mats;
     writeParticles(data, c.def);
-    setHalves(u, c.def);
     for (let b = 0; b < Math.min(MAX_BONES, NB); b++) u.uLimb.value[b] = limbCode(c.def, b);
   }
 
