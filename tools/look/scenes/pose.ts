@@ -5,6 +5,7 @@
 // Each may be a list like sit,kneel: then every second shows the next.
 
 import * as THREE from 'three';
+import { HUMAN } from '../../../game/src/body/shape/human-def';
 import { HUMAN_BODY } from '../../../game/src/body/shape/human-mesh';
 import { humanColors, randomLook } from '../../../game/src/body/shape/looks';
 import { createSkinnedMesh } from '../../../game/src/body/shape/mesh-builder';
@@ -12,6 +13,7 @@ import { B, CUTS, NB } from '../../../game/src/body/skeleton/bones';
 import { computeFrames, REST_FRAMES } from '../../../game/src/body/skeleton/frames';
 import { LONG_BONES, NP, P, REST } from '../../../game/src/body/skeleton/particles';
 import { createCreatureMaterials } from '../../../game/src/body/skin/materials';
+import { setHalves } from '../../../game/src/body/skin/twist';
 import { setRestOrigins } from '../../../game/src/body/skin/volume';
 import { entry } from '../choose';
 import type { Show } from '../stage';
@@ -50,6 +52,7 @@ export const show: Show = ({ scene, camera, args }) => {
 function person(seed: number, cut: number): THREE.SkinnedMesh {
   const mats = createCreatureMaterials();
   setRestOrigins(mats.u, REST_FRAMES, NB);
+  setHalves(mats.u, HUMAN);
   if (cut >= 0) mats.u.uCutMask.value = 1 << cut;
   return createSkinnedMesh(HUMAN_BODY, humanColors(randomLook(seed)), mats, REST_FRAMES, NB);
 }
