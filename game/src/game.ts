@@ -21,7 +21,7 @@ import type { SitDown } from './player/seats';
 import type * as ports from './ports';
 import type { HUD } from './ui/hud';
 import type { ToolChoice } from './ui/tool-choice';
-import type { Bullets } from './weapons/bullets';
+import type { Bullets } from './weapons/bullets/bullets';
 import type { Viewmodel } from './weapons/viewmodel';
 import type { Weapon } from './weapons/weapon';
 import type { Nav } from './world/nav';

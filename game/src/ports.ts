@@ -22,7 +22,7 @@ import type { Input } from './core/input';
 import type { Game } from './game';
 import type { InteractEntry } from './player/interact';
 import type { Player } from './player/player';
-import type { ShotState } from './weapons/shot-state';
+import type { ShotState } from './weapons/bullets/shot-state';
 import type { Weapon } from './weapons/weapon';
 import type { Point } from './world/course';
 import type { Mover } from './world/movers';

@@ -3,7 +3,7 @@
 import { newBallisticsFrame } from '../../game/src/body/health/ballistics';
 import { addPerson } from '../../game/src/body/human/test-hub';
 import type { Game } from '../../game/src/game';
-import { MAX } from '../../game/src/weapons/bullet-drawing';
+import { MAX } from '../../game/src/weapons/bullets/drawing';
 import { rangeHub } from '../../game/src/weapons/trial';
 import type { Row } from './rows';
 

@@ -7,7 +7,7 @@ import { Effects } from '../../game/src/fx/effects';
 import type { Game } from '../../game/src/game';
 import { shootAt } from '../../game/src/main/debug-aids';
 import { addSpawning } from '../../game/src/main/spawn';
-import { Bullets } from '../../game/src/weapons/bullets';
+import { Bullets } from '../../game/src/weapons/bullets/bullets';
 import { UNSEEN } from '../../game/src/weapons/trial';
 import { Weapon } from '../../game/src/weapons/weapon';
 

@@ -15,7 +15,7 @@ import { Interact } from '../player/interact';
 import { Player } from '../player/player';
 import { HUD } from '../ui/hud';
 import { ToolChoice } from '../ui/tool-choice';
-import { Bullets } from '../weapons/bullets';
+import { Bullets } from '../weapons/bullets/bullets';
 import { GUN_TOOLS } from '../weapons/tools';
 import { Viewmodel } from '../weapons/viewmodel';
 import { Weapon } from '../weapons/weapon';

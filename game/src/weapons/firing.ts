@@ -6,8 +6,8 @@ import type { ShotGroup } from '../body/creature/shots';
 import { D2R, G } from '../body/ragdoll/constants';
 import { uniform } from '../core/random';
 import { S } from '../core/settings';
+import type { ShotState } from './bullets/shot-state';
 import * as muzzle from './muzzle-effects';
-import type { ShotState } from './shot-state';
 import type { Weapon } from './weapon';
 
 const HAMMER = 0.1; // s: the click lies 0.3 s into the recording, and the hammer is back 0.4 s after the shot

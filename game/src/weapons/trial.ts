@@ -5,7 +5,7 @@ import { mindHub, standPlayer } from '../body/mind/trial';
 import type { TrialBox } from '../body/ragdoll/trial';
 import { Effects } from '../fx/effects';
 import type { Game } from '../game';
-import { Bullets } from './bullets';
+import { Bullets } from './bullets/bullets';
 import { GUNS, type GunId } from './profiles';
 import { type GunView, Weapon } from './weapon';
 

@@ -19,10 +19,10 @@ import { approach } from '../core/maths';
 import { S } from '../core/settings';
 import type { Player } from '../player/player';
 import { createFlash, fadeFlash, showFlash } from './muzzle-flash';
-import { createGunModel, type PistolParts } from './pistol-model';
-import { kick, moveSlide, settleKick, sway } from './pistol-motion';
-import { computePoses, placePistol } from './pistol-pose';
-import { type ReloadPose, startReload, updateReload } from './pistol-reload';
+import { createGunModel, type PistolParts } from './pistol/model';
+import { kick, moveSlide, settleKick, sway } from './pistol/motion';
+import { computePoses, placePistol } from './pistol/pose';
+import { type ReloadPose, startReload, updateReload } from './pistol/reload';
 import { seenThrough } from './seen-through';
 import type { GunView } from './weapon';
 

@@ -6,12 +6,12 @@ import type { Input } from '../core/input';
 import { approach } from '../core/maths';
 import { S } from '../core/settings';
 import type { Game } from '../game';
-import { stepShot } from './bullet-step';
+import { projectileOf } from './bullets/projectiles';
+import { newShot, RANGE, type ShotState } from './bullets/shot-state';
+import { stepShot } from './bullets/step';
 import { fire } from './firing';
 import { type GunProfile, reloadSounds, type SoundKind, soundKind } from './profiles';
-import { projectileOf } from './projectiles';
 import { delayFirstCue, type ReloadCue, startReload, tickReload } from './reloading';
-import { newShot, RANGE, type ShotState } from './shot-state';
 
 /** What a gun drives in the hand of whoever holds it. */
 export interface GunView {

@@ -21,7 +21,7 @@ import type {
   WindowSpec,
 } from './course';
 import { createLights, followShadow, setNight, setQuality } from './lights';
-import { type GameMap, mapOfPage } from './maps';
+import { type GameMap, mapOfPage } from './maps/maps';
 import { type Mover, Movers } from './movers';
 import * as query from './queries';
 import * as rays from './rays';

@@ -1,7 +1,7 @@
 import { Box3, Vector3 } from 'three';
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { expect, test } from 'vitest';
-import { createGunModel } from '../../../game/src/weapons/pistol-model';
+import { createGunModel } from '../../../game/src/weapons/pistol/model';
 import { make } from './pistol';
 
 test('the game finds on the pistol what it aims, fires and mounts by', async () => {

@@ -9,7 +9,7 @@ import { addMind, live } from '../../../game/src/body/mind/trial';
 import { KINDS } from '../../../game/src/fx/case-models';
 import { captureSurroundings } from '../../../game/src/fx/surroundings';
 import type { Game } from '../../../game/src/game';
-import { bulletGeo, bulletMat, PROJ } from '../../../game/src/weapons/projectiles';
+import { bulletGeo, bulletMat, PROJ } from '../../../game/src/weapons/bullets/projectiles';
 import { rangeHub, shooter } from '../../../game/src/weapons/trial';
 import type { Weapon } from '../../../game/src/weapons/weapon';
 import { choose } from '../choose';

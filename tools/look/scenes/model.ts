@@ -16,7 +16,7 @@ import {
   Vector3,
 } from 'three';
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
-import { createGunModel } from '../../../game/src/weapons/pistol-model';
+import { createGunModel } from '../../../game/src/weapons/pistol/model';
 import type { Show } from '../stage';
 
 /** How the model is turned for somebody who looks along -Z; it points to +X. */

@@ -10,9 +10,9 @@ import {
   MeshStandardMaterial,
   TorusGeometry,
 } from 'three';
-import { type Profile, turned } from '../fx/lathe';
-import { Kit } from '../world/kit';
-import { type GunProfile, soundKind } from './profiles';
+import { type Profile, turned } from '../../fx/lathe';
+import { Kit } from '../../world/kit';
+import { type GunProfile, soundKind } from '../profiles';
 
 const MM = 0.001; // m
 

@@ -9,7 +9,7 @@ import {
   PlaneGeometry,
   SRGBColorSpace,
 } from 'three';
-import type { World } from '../world';
+import type { World } from '../../world';
 import { mergeBoxes } from './decor';
 
 const MONO = 'ui-monospace, Menlo, Consolas, monospace';

@@ -1,7 +1,7 @@
 // room.ts: the lab's hall, a 32 m square with a doorway in every wall, and what stands in it. The hall's
 // centre is the origin; north is +Z, east is +X.
 
-import type { World } from '../world';
+import type { World } from '../../world';
 import { block, legs, post, type Span } from './blocks';
 import { buildCornerRooms } from './corner-rooms';
 import { PAINT } from './paint';

@@ -1,13 +1,13 @@
-// pistol-pose.ts: where the pistol is held: at the hip, down the sights, at a run, put away or shown.
+// pose.ts: where the pistol is held: at the hip, down the sights, at a run, put away or shown.
 // Turns are Euler angles X, Y, Z: muzzle up, muzzle left, top to the left.
 
 import { Box3, Euler, Quaternion, Vector3 } from 'three';
-import { approach, smooth } from '../core/maths';
-import { S } from '../core/settings';
-import type { PistolParts } from './pistol-model';
-import { steadiness } from './pistol-motion';
-import { fitMagazine, type ReloadPose } from './pistol-reload';
-import type { Holding, Viewmodel } from './viewmodel';
+import { approach, smooth } from '../../core/maths';
+import { S } from '../../core/settings';
+import type { Holding, Viewmodel } from '../viewmodel';
+import type { PistolParts } from './model';
+import { steadiness } from './motion';
+import { fitMagazine, type ReloadPose } from './reload';
 
 const AHEAD = new Vector3(0, 0, -1);
 const INSPECT = 9; // 1/s

@@ -1,12 +1,12 @@
 // body-hit.ts: a bullet meets somebody: armour, flesh, the fall, and what is left of it on the far side.
 
-import type { Creature } from '../body/creature/creature';
-import { type ShotTrace, traceShot } from '../body/health/ballistics';
-import { chance } from '../core/random';
-import { S } from '../core/settings';
+import type { Creature } from '../../body/creature/creature';
+import { type ShotTrace, traceShot } from '../../body/health/ballistics';
+import { chance } from '../../core/random';
+import { S } from '../../core/settings';
+import type { Weapon } from '../weapon';
 import { passOrEnd, type ShotState, stop } from './shot-state';
 import { isLessLethal, lessHit, setAlight } from './special-rounds';
-import type { Weapon } from './weapon';
 
 const SHOTGUN_PUSH = 2.4; // x
 const AP_ROUND = 3; // x, against armour

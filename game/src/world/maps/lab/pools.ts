@@ -1,7 +1,7 @@
 // pools.ts: the lab's two pools and the basins that hold their water.
 
-import type { Pool } from '../course';
-import type { World } from '../world';
+import type { Pool } from '../../course';
+import type { World } from '../../world';
 import { block, type Span } from './blocks';
 import { PAINT } from './paint';
 

@@ -2,15 +2,15 @@
 // pierce a body.
 
 import { Vector3 } from 'three';
-import type { Creature, Mind } from '../body/creature/creature';
-import type { HitRegion } from '../body/motion/locomotion';
-import { P } from '../body/skeleton/particles';
-import { chance, uniform } from '../core/random';
-import { S } from '../core/settings';
-import type { Game } from '../game';
-import type { Round } from './profiles';
+import type { Creature, Mind } from '../../body/creature/creature';
+import type { HitRegion } from '../../body/motion/locomotion';
+import { P } from '../../body/skeleton/particles';
+import { chance, uniform } from '../../core/random';
+import { S } from '../../core/settings';
+import type { Game } from '../../game';
+import type { Round } from '../profiles';
+import type { Weapon } from '../weapon';
 import type { ShotState } from './shot-state';
-import type { Weapon } from './weapon';
 
 export type LessLethal = 'bean' | 'pepper';
 

@@ -1,9 +1,9 @@
 import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
-import { addMind } from '../body/mind/trial';
-import { P } from '../body/skeleton/particles';
-import type { Round } from './profiles';
-import { rangeHub } from './trial';
+import { addMind } from '../../body/mind/trial';
+import { P } from '../../body/skeleton/particles';
+import type { Round } from '../profiles';
+import { rangeHub } from '../trial';
 
 /** Shoots at one particle of somebody from in front, with the speed at which the round has its full strength. */
 function strike(round: Round, particle: number, speed: number) {

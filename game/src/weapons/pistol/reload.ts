@@ -1,9 +1,9 @@
-// pistol-reload.ts: the pistol's change of magazines: tilted up, the old one drops, a new one is pushed in from
+// reload.ts: the pistol's change of magazines: tilted up, the old one drops, a new one is pushed in from
 // below, the slide snaps forward, back to the hip.
 
 import { BoxGeometry, Euler, Mesh, MeshStandardMaterial, Vector3 } from 'three';
-import { smoothstep } from '../core/maths';
-import type { Viewmodel } from './viewmodel';
+import { smoothstep } from '../../core/maths';
+import type { Viewmodel } from '../viewmodel';
 
 /** What the reload adds to the pistol's pose. One record, written anew each frame. */
 export interface ReloadPose {

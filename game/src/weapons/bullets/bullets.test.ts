@@ -1,11 +1,11 @@
 import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
-import { addMind, live } from '../body/mind/trial';
-import type { Game } from '../game';
-import { MAX } from './bullet-drawing';
+import { addMind, live } from '../../body/mind/trial';
+import type { Game } from '../../game';
+import { rangeHub } from '../trial';
+import type { Weapon } from '../weapon';
+import { MAX } from './drawing';
 import type { ShotState } from './shot-state';
-import { rangeHub } from './trial';
-import type { Weapon } from './weapon';
 
 const FRAME = 1 / 60; // s
 const AHEAD = new Vector3(0, 0, 1);

@@ -6,8 +6,8 @@
 //   west    car park, open ground; the wrecking ball in the south-west
 //   south   open ground; in the south-east a yard to take cover in, and the wading pool
 
-import { type CarEntry, type Course, emptyCourse, type VehicleKind } from '../course';
-import type { World } from '../world';
+import { type CarEntry, type Course, emptyCourse, type VehicleKind } from '../../course';
+import type { World } from '../../world';
 import { block, buttonPost, post, type Span } from './blocks';
 import { type Bay, parkingLines, railVisuals } from './decor';
 import { PAINT } from './paint';

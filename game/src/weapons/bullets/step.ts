@@ -1,19 +1,19 @@
-// bullet-step.ts: the road of one bullet through everything it can meet. It is flown in straight stretches, each up to
+// step.ts: the road of one bullet through everything it can meet. It is flown in straight stretches, each up to
 // the next thing that takes something from it.
 //
 // The shot's own record is the only working memory: what a bullet sets off may fire another one before it returns.
 
 import { Vector3 } from 'three';
-import type { Creature } from '../body/creature/creature';
-import { type ShotTrace, traceShot } from '../body/health/ballistics';
-import { S } from '../core/settings';
-import type { Game } from '../game';
+import type { Creature } from '../../body/creature/creature';
+import { type ShotTrace, traceShot } from '../../body/health/ballistics';
+import { S } from '../../core/settings';
+import type { Game } from '../../game';
+import type { Weapon } from '../weapon';
 import { strikeBody } from './body-hit';
 import { hitPlayer, toPlayer } from './player-hit';
 import { advance, energy, pass, passOrEnd, piercesArmour, RANGE, type ShotState, stop } from './shot-state';
 import { dragonSurface, isLessLethal, pepperPuff } from './special-rounds';
 import { enterWater, inWater, slowInWater } from './underwater';
-import type { Weapon } from './weapon';
 
 const MOST_STRETCHES = 10; // in one step, however many thin things lie on the way
 const WET_STEP = 0.25; // m: the drag of water is applied in short pieces

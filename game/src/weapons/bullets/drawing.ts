@@ -1,4 +1,4 @@
-// bullet-drawing.ts: how bullets in the air are seen: a short glow at the bullet, a faint trail behind it, and the
+// drawing.ts: how bullets in the air are seen: a short glow at the bullet, a faint trail behind it, and the
 // bullet itself. All strips are one mesh, all bullets of one look another.
 
 import {
@@ -17,7 +17,7 @@ import {
   type Texture,
   Vector3,
 } from 'three';
-import { S } from '../core/settings';
+import { S } from '../../core/settings';
 import type { BulletEntry } from './bullets';
 import { bulletGeo, bulletMat, PROJ } from './projectiles';
 

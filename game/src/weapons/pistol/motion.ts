@@ -1,11 +1,11 @@
-// pistol-motion.ts: what moves the held pistol by itself: the mouse's sway, the springs of the recoil, the slide.
+// motion.ts: what moves the held pistol by itself: the mouse's sway, the springs of the recoil, the slide.
 
-import { clamp } from '../core/maths';
-import { uniform } from '../core/random';
-import { S } from '../core/settings';
-import { springSteps } from '../player/springs';
-import type { PistolParts } from './pistol-model';
-import type { Holding, Viewmodel } from './viewmodel';
+import { clamp } from '../../core/maths';
+import { uniform } from '../../core/random';
+import { S } from '../../core/settings';
+import { springSteps } from '../../player/springs';
+import type { Holding, Viewmodel } from '../viewmodel';
+import type { PistolParts } from './model';
 
 const SWAY_PER_PIXEL = 0.00055; // m
 const SWAY_MOST = 0.05; // m

@@ -1,7 +1,7 @@
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
-import type { Point } from '../course';
-import { World } from '../world';
+import type { Point } from '../../course';
+import { World } from '../../world';
 
 const W = new World(null);
 const { course } = W;

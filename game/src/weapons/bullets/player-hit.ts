@@ -1,11 +1,11 @@
 // player-hit.ts: a bullet meets the player, where somebody plays the player as a target.
 
 import { Vector3 } from 'three';
-import { clamp01 } from '../core/maths';
-import type { Game } from '../game';
-import type { Round } from './profiles';
+import { clamp01 } from '../../core/maths';
+import type { Game } from '../../game';
+import type { Round } from '../profiles';
+import type { Weapon } from '../weapon';
 import { energy, piercesArmour, type ShotState, stop } from './shot-state';
-import type { Weapon } from './weapon';
 
 const IN_FRONT = 0.05; // m that the player stands clear of a bullet of their own
 const LESS_HARM: Partial<Record<Round, number>> = { bean: 14, pepper: 8, dragon: 18 };

@@ -1,11 +1,11 @@
 // shot-state.ts: one bullet or pellet on its way: where it is, what it still carries, and how it goes on or stops.
 
 import type { Vector3 } from 'three';
-import type { Creature } from '../body/creature/creature';
-import type { ShotGroup } from '../body/creature/shots';
-import type { CarPort, NpcWeapon } from '../ports';
-import type { GunProfile, Round } from './profiles';
-import type { Weapon } from './weapon';
+import type { Creature } from '../../body/creature/creature';
+import type { ShotGroup } from '../../body/creature/shots';
+import type { CarPort, NpcWeapon } from '../../ports';
+import type { GunProfile, Round } from '../profiles';
+import type { Weapon } from '../weapon';
 
 export interface ShotState {
   readonly o: Vector3; // m, where it is

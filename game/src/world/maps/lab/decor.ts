@@ -10,9 +10,9 @@ import {
   MeshStandardMaterial,
   PlaneGeometry,
 } from 'three';
-import { LONGEST_EDGE } from '../bake';
-import type { Course } from '../course';
-import type { World } from '../world';
+import { LONGEST_EDGE } from '../../bake';
+import type { Course } from '../../course';
+import type { World } from '../../world';
 import { PAINT } from './paint';
 
 const SLEEPERS = 0.65; // m apart

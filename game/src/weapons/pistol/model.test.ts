@@ -1,10 +1,10 @@
 import { BoxGeometry, type BufferGeometry, Color, Group, Mesh } from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
 
-let model: typeof import('./pistol-model');
+let model: typeof import('./model');
 beforeEach(async () => {
   vi.resetModules(); // the model is read once a page
-  model = await import('./pistol-model');
+  model = await import('./model');
 });
 
 function file(...names: string[]): Group {

@@ -2,15 +2,15 @@
 // room in a frame or two, in slow motion it is seen on its way, and while the world stands still it hangs in the air.
 
 import { type PerspectiveCamera, Vector3 } from 'three';
-import type { Creature, Mind } from '../body/creature/creature';
-import { G } from '../body/ragdoll/constants';
-import { clamp01 } from '../core/maths';
-import { uniform } from '../core/random';
-import { S } from '../core/settings';
-import type { Game } from '../game';
-import { BulletDrawing, MAX, TRAIL_LIFE } from './bullet-drawing';
+import type { Creature, Mind } from '../../body/creature/creature';
+import { G } from '../../body/ragdoll/constants';
+import { clamp01 } from '../../core/maths';
+import { uniform } from '../../core/random';
+import { S } from '../../core/settings';
+import type { Game } from '../../game';
+import type { Weapon } from '../weapon';
+import { BulletDrawing, MAX, TRAIL_LIFE } from './drawing';
 import { RANGE, type ShotState } from './shot-state';
-import type { Weapon } from './weapon';
 
 /** One bullet from the muzzle until its trail has faded. */
 export interface BulletEntry {

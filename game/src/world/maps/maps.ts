@@ -1,8 +1,8 @@
 // maps.ts: the maps that exist, and which of them the page asked for.
 
-import type { Course } from './course';
+import type { Course } from '../course';
+import type { World } from '../world';
 import { lab } from './lab/lab';
-import type { World } from './world';
 
 /** A map writes its boxes and settings into the World under construction and returns its course. */
 export interface GameMap {

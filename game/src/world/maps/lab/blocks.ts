@@ -1,7 +1,7 @@
 // blocks.ts: the few ways in which the lab's builders put up boxes.
 
-import type { BoxOptions } from '../course';
-import type { World } from '../world';
+import type { BoxOptions } from '../../course';
+import type { World } from '../../world';
 import { PAINT } from './paint';
 
 /** From and to along one axis, m, in either order. */

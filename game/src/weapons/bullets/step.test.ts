@@ -1,14 +1,14 @@
 import { Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
-import { addPerson } from '../body/human/test-hub';
-import { S } from '../core/settings';
-import type { Game, PlayerHitEvent } from '../game';
-import type { CarPort, DoorsPort } from '../ports';
+import { addPerson } from '../../body/human/test-hub';
+import { S } from '../../core/settings';
+import type { Game, PlayerHitEvent } from '../../game';
+import type { CarPort, DoorsPort } from '../../ports';
+import type { Round } from '../profiles';
+import { rangeHub } from '../trial';
+import type { Weapon } from '../weapon';
 import { rayPlayer } from './player-hit';
-import type { Round } from './profiles';
 import type { ShotState } from './shot-state';
-import { rangeHub } from './trial';
-import type { Weapon } from './weapon';
 
 const AHEAD = new Vector3(0, 0, 1);
 

@@ -1,4 +1,4 @@
-// pistol-model.ts: the pistol out of its model file: two meshes, one that stays and one that slides, which share
+// model.ts: the pistol out of its model file: two meshes, one that stays and one that slides, which share
 // a material. Every pistol in the game, also those of other people, is made from the same two geometries.
 
 import {

@@ -1,7 +1,7 @@
 // corner-rooms.ts: three rooms without a ceiling in the corners of the hall: an office, a locked
 // storeroom, and a glass room with panes to break in front of it.
 
-import type { World } from '../world';
+import type { World } from '../../world';
 import { block, buttonPost, legs, post, type Span } from './blocks';
 import { PAINT } from './paint';
 import { paneMarks } from './signs';

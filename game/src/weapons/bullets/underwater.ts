@@ -1,7 +1,7 @@
 // underwater.ts: a bullet in a pool: a splash, a thread of bubbles, and hardly a metre to go.
 
 import type { Vector3 } from 'three';
-import type { Game } from '../game';
+import type { Game } from '../../game';
 import type { ShotState } from './shot-state';
 
 const REACH = 0.6; // m: that of the first step, and the way on which the speed falls to 1 / e
