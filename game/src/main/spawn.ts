@@ -1,7 +1,7 @@
 // spawn.ts: everybody who enters the world comes through here, and leaves it.
 
 import { Vector3 } from 'three';
-import type { Creature, Mind } from '../body/creature/creature';
+import type { Creature } from '../body/creature/creature';
 import { Human } from '../body/human/human';
 import type { Outfit } from '../body/human/outfit';
 import { Brain } from '../body/mind/brain';
@@ -10,12 +10,6 @@ import { S } from '../core/settings';
 import type { Game, PopPin, PopRole } from '../game';
 import type { PlanEntry, Rect } from '../world/course';
 import { flags } from './page';
-
-/** What reaches a mind from afar; people and animals answer it in their own ways. */
-type Senses = Mind & {
-  onHeard?(pos: Vector3, dist: number, loud: number): void;
-  onWitness?(pos: Vector3, dist: number): void;
-};
 
 /** `female` asks for a woman's body, which comes with the people whom the player designs. */
 type PersonOutfit = Outfit & { female?: boolean };
@@ -153,8 +147,7 @@ function clearHumans(game: Game): void {
 function onGunshot({ creatures }: Game, pos: Vector3, loud = 1): void {
   for (const c of creatures) {
     const d = flatDistance(c, pos);
-    const mind: Senses | undefined = c.brain;
-    if (d < HEARD * loud) mind?.onHeard?.(pos, d, loud);
+    if (d < HEARD * loud) c.brain?.onHeard(pos, d, loud);
   }
 }
 
@@ -164,8 +157,7 @@ function onHumanHit(game: Game, victim: Creature): void {
   for (const c of game.creatures) {
     if (c === victim) continue;
     const d = flatDistance(c, place);
-    const mind: Senses | undefined = c.brain;
-    if (d < WITNESSED) mind?.onWitness?.(place, d);
+    if (d < WITNESSED) c.brain?.onWitness(place, d);
   }
 }
 

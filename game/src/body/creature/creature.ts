@@ -27,6 +27,7 @@ import { setRestOrigins } from '../skin/volume';
 import * as amputation from './amputation';
 import * as blades from './blades';
 import { nearestBone } from './bone-space';
+import type { BrainStimuli } from './brain-stimuli';
 import * as burning from './burning';
 import { dispose } from './dispose';
 import * as impacts from './impacts';
@@ -45,13 +46,6 @@ export interface CreatureOptions {
   volume?: number; // ml, normal blood volume; that of the body definition
   mass?: number; // kg; 70
   clothFuel?: number; // s that clothes or fur burn on each particle; 0.35
-}
-
-/** The mind, as far as any body speaks to it. */
-export interface Mind {
-  onTrauma?(k: number): void;
-  onHit?(from: Vector3, frag?: boolean): void;
-  cough?(k?: number, body?: boolean): void;
 }
 
 /** Wounds per body region. A region without a wound may be missing. */
@@ -144,7 +138,7 @@ export abstract class Creature {
   _fallT = 0; // s of physics since both were last updated
 
   // Parts that only some bodies have
-  readonly brain?: Mind;
+  readonly brain?: BrainStimuli;
   readonly organs?: OrganReact;
   readonly loco?: { heading: number };
   excr?: ports.ExcretionPort;

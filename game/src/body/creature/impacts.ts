@@ -45,7 +45,7 @@ export function applyImpact(c: Creature, v: number, part: Particle): void {
   impactTrauma(c, v, part, zone, li, isHead, v * hk, wasBroken);
 
   if (knocksDown(c, v, part)) c.setState('fallen');
-  c.brain?.onTrauma?.(Math.min(1.2, 0.3 + 1.5 * sev));
+  c.brain?.onTrauma(Math.min(1.2, 0.3 + 1.5 * sev));
   rag.wake();
 }
 

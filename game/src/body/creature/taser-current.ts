@@ -35,7 +35,7 @@ export function taze(c: Creature, dt: number, k: number, at: Vector3 | null, fro
     tz.started = true;
     tz.jolt = k;
     phys.scare(1);
-    if (from) c.brain?.onHit?.(new Vector3(from.x, EYE, from.z), false);
+    if (from) c.brain?.onHit(new Vector3(from.x, EYE, from.z), false);
     c.lastHitT = c.time;
   }
   if (phys.dead) return; // a corpse still twitches

@@ -201,6 +201,6 @@ export function eviscerate(c: Creature, w: Wound, maxLen: number): boolean {
   const { organ } = c.phys;
   organ.intestine = Math.max(0, (organ.intestine ?? 1) - 0.4);
   c.phys.addBleed('organ', 'a.intestine', 2.5, true, w, 1.4);
-  c.brain?.onTrauma?.(0.6);
+  c.brain?.onTrauma(0.6);
   return true;
 }

@@ -7,6 +7,7 @@ import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { CarPort } from '../../ports';
 import type { Seat } from '../../world/course';
+import type { ShoveKind } from '../creature/brain-stimuli';
 import { Creature } from '../creature/creature';
 import type { ShotFx } from '../creature/shots';
 import type { Wound } from '../creature/wounds';
@@ -21,7 +22,6 @@ import * as capabilities from './capabilities';
 import * as clutch from './clutch';
 import { legSpread } from './crawling-legs';
 import * as involuntary from './involuntary';
-import type { Mind, ShoveKind } from './mind-port';
 import { muscles } from './muscles';
 import type { Outfit } from './outfit';
 import * as reactions from './reactions';
@@ -89,7 +89,7 @@ export class Human extends Creature {
   faceLock = false; // and while moving, as a fighter does
   bracing = -1; // hand that leans on a wall, -1 none
 
-  override brain: Mind = new Brain(this);
+  override brain = new Brain(this);
   override readonly organs = new OrganReact(this);
 
   // Of this frame, written before the muscles read them

@@ -1,37 +1,23 @@
 // plain-mind.ts: a mind that only keeps its balance, does as it is told and falls when its legs no longer carry it.
 
-import { Vector3 } from 'three';
+import type { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import { S } from '../../core/settings';
-import type { Seat } from '../../world/course';
+import { Brain } from '../mind/brain';
 import { clearGoals } from './goals';
 import type { Human } from './human';
-import type { Mind } from './mind-port';
 
 const LOST_FOR = 0.12; // s out of balance before the body gives in
 const THROWN = 1.25; // m/s of a push that it can't stand
 
-export class PlainMind implements Mind {
-  fear = 0;
-  knowsThreat = false;
-  readonly threat = new Vector3();
-  stamina = 1;
-  breath = 0;
-  shockT = 0;
-  rush = 0;
-  cowerT = 0;
-  climbOutT = -100;
-  seat: Seat | null = null;
-  seatT = 0;
-  sitFor = 0;
+export class PlainMind extends Brain {
+  override stamina = 1;
   /** Sets the goals of each frame. */
   order: ((h: Human, dt: number) => void) | null = null;
 
   private lostT = 0;
 
-  constructor(private readonly h: Human) {}
-
-  update(dt: number): void {
+  override update(dt: number): void {
     const { h } = this;
     clearGoals(h);
     this.shockT = Math.max(0, this.shockT - dt);
@@ -42,14 +28,14 @@ export class PlainMind implements Mind {
     if (h.loco.mode === 'stand') this.balance(dt);
   }
 
-  onHit(from: Vector3): void {
+  override onHit(from: Vector3): void {
     this.knowsThreat = true;
     this.threat.copy(from);
   }
 
-  onShove(): void {}
-  onTrauma(): void {}
-  cough(): void {}
+  override onShove(): void {}
+  override onTrauma(): void {}
+  override cough(): void {}
 
   private balance(dt: number): void {
     const { h } = this;

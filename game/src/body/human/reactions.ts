@@ -6,6 +6,7 @@ import { Vector3 } from 'three';
 import { clamp, clamp01, flat } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
+import type { ShoveKind } from '../creature/brain-stimuli';
 import type { Creature } from '../creature/creature';
 import type { ShotFx } from '../creature/shots';
 import type { SkinHit } from '../health/ballistics';
@@ -14,7 +15,6 @@ import type { Particle } from '../shape/body-def';
 import { P } from '../skeleton/particles';
 import { ARM_PTS } from './groups';
 import type { Human } from './human';
-import type { ShoveKind } from './mind-port';
 import { move } from './pull';
 import { isLiveZombie } from './states';
 

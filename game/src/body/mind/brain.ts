@@ -5,9 +5,9 @@ import { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
 import type { CarPort } from '../../ports';
 import type { Seat } from '../../world/course';
+import type { BrainStimuli, ShoveKind } from '../creature/brain-stimuli';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';
-import type { Mind, ShoveKind } from '../human/mind-port';
 import type { HumanState } from '../human/states';
 import * as chairs from './chairs';
 import * as cover from './cover';
@@ -64,7 +64,7 @@ export interface CowerGlance {
 const FAR_PAST = -100; // s
 
 /** Seconds are the body's own time, which stops with the world. Other systems write the fields without underscore. */
-export class Brain implements Mind {
+export class Brain implements BrainStimuli {
   // The threat. Only x and z count
   readonly threat = new Vector3();
   knowsThreat = false;

@@ -280,18 +280,11 @@ function runsAtThreat(pos: Vector3, th: Vector3, x: number, z: number, away: num
   return cos > 0.35 && flat(x - th.x, z - th.z) < d0;
 }
 
-/** Any creature's mind: people also claim places. */
-interface Hider {
-  onTrauma?(k: number): void;
-  readonly coverPt?: Vector3 | null;
-}
-
 /** How many others hide there or run there to hide. */
 function claims(h: Human, x: number, z: number): number {
   let n = 0;
   for (const o of h.game.creatures) {
-    const mind: Hider | undefined = o.brain;
-    const claimed = mind?.coverPt;
+    const claimed = o.brain?.coverPt;
     if (o !== h && claimed && !o.phys.dead && flat(claimed.x - x, claimed.z - z) < 1) n++;
   }
   return n;

@@ -5,7 +5,7 @@ import { flat } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { CarPort } from '../../ports';
-import type { ShoveKind } from '../human/mind-port';
+import type { ShoveKind } from '../creature/brain-stimuli';
 import { type HumanState, isLiveZombie } from '../human/states';
 import type { Brain } from './brain';
 import { fightsOf, inTeamFight } from './fights';

@@ -2,7 +2,7 @@
 // room in a frame or two, in slow motion it is seen on its way, and while the world stands still it hangs in the air.
 
 import { type PerspectiveCamera, Vector3 } from 'three';
-import type { Creature, Mind } from '../../body/creature/creature';
+import type { Creature } from '../../body/creature/creature';
 import { G } from '../../body/ragdoll/constants';
 import { clamp01 } from '../../core/maths';
 import { uniform } from '../../core/random';
@@ -32,11 +32,6 @@ const BEND = 2; // m between the points of a trail
 const MOST_BENDS = 24;
 const HEARD = 1.5; // m from a head
 const OWN_HEAD = 1.2; // m from where the bullet started
-
-/** Minds that flinch from a bullet. */
-interface Startled extends Mind {
-  onNearMiss?(from: Vector3, d: number): void;
-}
 
 export class Bullets {
   readonly list: BulletEntry[] = []; // oldest first
@@ -149,7 +144,7 @@ export class Bullets {
     const length2 = way.lengthSq();
     if (length2 < 1e-6) return;
     for (const c of this.game.creatures) {
-      const brain: Startled | undefined = c.brain;
+      const { brain } = c;
       if (!brain?.onNearMiss || c.phys.dead || entry.near?.has(c)) continue;
       head.fromArray(c.rag.x, 3 * c.def.HEAD);
       const own = head.distanceTo(start) < OWN_HEAD;

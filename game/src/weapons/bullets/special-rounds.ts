@@ -2,7 +2,7 @@
 // pierce a body.
 
 import { Vector3 } from 'three';
-import type { Creature, Mind } from '../../body/creature/creature';
+import type { Creature } from '../../body/creature/creature';
 import type { HitRegion } from '../../body/motion/locomotion';
 import { P } from '../../body/skeleton/particles';
 import { chance, uniform } from '../../core/random';
@@ -68,12 +68,6 @@ const REGIONS: Partial<Record<number, HitRegion>> = {
 
 const BREATHES_IT: ReadonlySet<number> = new Set([P.HEAD, P.FACE, P.NECK, P.CHEST]);
 
-/** Minds that pepper can reach. */
-interface Irritable extends Mind {
-  blindT?: number; // s
-  irritate?(t: number): void;
-}
-
 /** Bodies that reel while they stand. */
 interface Reeling {
   heading: number;
@@ -115,7 +109,7 @@ export function lessHit(w: Weapon, st: ShotState, c: Creature, round: LessLethal
     breathePepper(c, i);
     pepperPuff(game, o, dir, -PUFF);
   }
-  c.brain?.onHit?.(game.camera.position, false);
+  c.brain?.onHit(game.camera.position, false);
   game.onHumanHit(c);
   game.audio.punch(o, blow.sound);
 }
@@ -163,7 +157,7 @@ function disarm(game: Game, c: Creature, dir: Vector3, region: HitRegion, J: num
 }
 
 function breathePepper(c: Creature, i: number): void {
-  const brain: Irritable | undefined = c.brain;
+  const { brain } = c;
   const near = c.def.kind === 'human' ? BREATHES_IT.has(i) : i === c.def.HEAD;
   if (brain?.blindT !== undefined) {
     brain.blindT = Math.max(brain.blindT, near ? uniform(5, 8) : uniform(1.5, 2.5));
