@@ -123,6 +123,24 @@ test('losing the pointer lets go of everything and says whether a menu asked for
   expect(await frame(page)).toEqual(QUIET);
 });
 
+test('a browser that refuses the pointer at a click and at a key is asked again by the next key', async () => {
+  const page = await open();
+  await page.evaluate(() => {
+    const { canvas } = window.inputScene!.input;
+    let refusals = 4; // each time with raw movement and without
+    canvas.requestPointerLock = async (options) => {
+      if (refusals-- > 0) throw new DOMException('Too soon after Escape', 'SecurityError');
+      return HTMLCanvasElement.prototype.requestPointerLock.call(canvas, options);
+    };
+  });
+  await page.mouse.click(200, 150);
+  await page.keyboard.press('KeyE');
+  expect((await frame(page)).events).toEqual([]);
+  await page.keyboard.press('KeyE');
+  await page.waitForFunction(() => window.inputScene!.input.locked);
+  expect((await frame(page)).events).toEqual(['lock']);
+});
+
 test('typing in a field is not playing, using a slider is', async () => {
   const page = await open();
   await page.focus('input[type=text]');

@@ -44,7 +44,7 @@ export class Input {
   virtual = false; // touch controls are on: the lock is only pretended
   noLock = false; // behind the main menu nothing takes the lock
   mirror = false; // left and right are swapped
-  armed = false; // the next key press takes the lock
+  armed = false; // the next key press asks for the lock, until it is granted
 
   private readonly listeners: Listeners = { escape: [], secret: [], tab: [], lock: [], unlock: [] };
   private readonly notches = new WheelNotches();
@@ -92,11 +92,18 @@ export class Input {
     this.wheel = 0;
   }
 
-  /** Asks for the pointer. The browser grants it later, if at all: listen for `lock`. */
+  /**
+   * Asks for the pointer. The browser grants it later, if at all: listen for `lock`. It refuses for a second after
+   * Escape, for one, so the next click or key asks again.
+   */
   requestLock(): void {
     if (this.locked || this.noLock) return;
-    if (this.virtual) this.gainLock();
-    else void lockPointer(this.canvas);
+    if (this.virtual) {
+      this.gainLock();
+    } else {
+      this.armed = true;
+      void lockPointer(this.canvas);
+    }
   }
 
   /** Frees the pointer for a menu, so that no pause menu opens. */
@@ -164,7 +171,7 @@ export class Input {
       return;
     }
     if (typing) return;
-    this.lockIfArmed(); // before the check for repeats: any key press is the gesture that browsers ask for
+    if (this.armed) this.requestLock(); // also at repeats: any key press is the gesture that browsers ask for
     if (PAGE_KEYS.has(e.code)) e.preventDefault(); // also of repeats: a held Tab would carry the focus away
     if (e.repeat) return;
     if (e.code === 'Tab') this.emit('tab');
@@ -193,12 +200,6 @@ export class Input {
     return true;
   }
 
-  private lockIfArmed(): void {
-    if (!this.armed || this.locked) return;
-    this.armed = false;
-    this.requestLock();
-  }
-
   /** On a trackpad the right button is hard to hold for aiming. */
   private pressOption(): void {
     if (this.mouseDown(RIGHT)) return;
@@ -215,8 +216,6 @@ export class Input {
   private onMouseDown(e: MouseEvent): void {
     if (this.virtual) return; // touches raise mouse events too
     if (!this.locked) {
-      if (this.noLock) return;
-      this.armed = false;
       this.requestLock();
       return;
     }
@@ -299,7 +298,7 @@ async function lockPointer(canvas: HTMLCanvasElement): Promise<void> {
     try {
       await canvas.requestPointerLock();
     } catch {
-      // Refused: the next click or armed key press asks again.
+      // Refused: it stays armed.
     }
   }
 }

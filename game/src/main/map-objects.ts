@@ -16,11 +16,13 @@ export function buildMapObjects(game: Game): void {
     player.placeAt(spawn);
     player.yaw = spawn.yaw;
   }
+  const { x, y, z } = player.position;
+  game.SPAWN0 = { x, y, z, yaw: player.yaw };
   addLightSwitch(game);
   addPaneReset(game);
   world.cars = game.cars;
   world.doors = game.doors;
-  world.movers.onImpact = (m, c, particle, speed) => game.blood.moverImpact?.(m, c, particle, speed);
+  world.movers.onImpact = (m, c, particle, speed) => game.blood.moverImpact(m, c, particle, speed);
 }
 
 /** It says what pressing it will do. */

@@ -12,6 +12,7 @@ afterEach(() => {
   S.debug.noClip = false;
   S.debug.gravity = S.debug.playerSize = 1;
   S.player.bodycam = false;
+  S.player.bobAmount = 1;
 });
 
 test.each([
@@ -115,6 +116,25 @@ describe('the view', () => {
         expect(Math.abs(p.eyePos.x - p.position.x - last.x)).toBeLessThan(4 / fps);
         last.subVectors(p.eyePos, p.position);
       });
+    }
+  });
+
+  test.each([
+    { way: 'in a jump', keys: ['Space'], from: 0.2, height: 0, lag: [0, 0.001] },
+    { way: 'in a fall', keys: ['KeyW'], from: 0.2, height: 0.4, lag: [0, 0.001] },
+    { way: 'down a stair', keys: ['KeyW'], from: 0.2, height: 0.25, lag: [0.06, 0.12] },
+    { way: 'up a stair', keys: ['KeyS'], from: -0.2, height: 0.25, lag: [0.15, 0.25] },
+  ])('the eye lags $lag m behind the feet $way', ({ keys, from, height, lag: [least, most] }) => {
+    S.player.bobAmount = 0;
+    const stair = trialWorld([[0, height / 2, 2, 4, height, 4]]); // it ends at z = 0
+    for (const fps of [60, 144]) {
+      const p = new TrialPlayer(stair, { x: 0, y: from > 0 ? height : 0, z: from }).play(0.1, fps);
+      let lag = 0;
+      p.hold(...keys).play(1, fps, () => {
+        lag = Math.max(lag, Math.abs(p.eyePos.y - p.position.y - S.player.eyeHeight));
+      });
+      expect(lag).toBeGreaterThanOrEqual(least);
+      expect(lag).toBeLessThan(most);
     }
   });
 

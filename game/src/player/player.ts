@@ -14,6 +14,9 @@ import { onFoot } from './on-foot';
 import { swimming, wade } from './swimming';
 import * as view from './view';
 
+/** What the feet do, as the eye feels it: `steps` is the way down a stair. */
+export type Footing = 'stands' | 'steps' | 'falls';
+
 /** A hold on a ladder. */
 export interface LadderGrip {
   L: Ladder;
@@ -103,6 +106,8 @@ export class Player {
   _lowCeil = false; // too low to stand up
   _prevHead: number | null = null; // m, head height of the last collided frame
   _eyeY: number | null = null; // m, smoothed height of the feet under the eye
+  _feetY = 0; // m, height of the feet when the eye last followed them,
+  _footing: Footing = 'stands'; // and what they did then
   _lean = 0; // m that the eye is out to the right
   _sprintT = 0; // 0..1, unshaped
   _dt = 0; // s of the move that is being collided

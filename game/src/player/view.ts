@@ -5,7 +5,7 @@ import { clamp, smoothstep } from '../core/maths';
 import { S } from '../core/settings';
 import type { World } from '../world/world';
 import { placeOnChest } from './chest-camera';
-import type { Player } from './player';
+import type { Footing, Player } from './player';
 import { springSteps } from './springs';
 
 const { damp, degToRad, lerp, radToDeg } = MathUtils;
@@ -23,7 +23,8 @@ const KICK_DRAG = 18; // 1/s
 const KICK_KEPT = 0.3; // share of the climb that stays in the aim
 const MOST_LAG = 0.6; // m of the eye behind feet that step up
 const TELEPORT = 1.5; // m
-const MOST_FLOAT = 0.12; // m of the eye above feet that go down: a fall is felt, a low step is not
+const MOST_FLOAT = 0.12; // m of the eye above feet that step down
+const LOW_STEP = 0.3; // m: a stair. Whoever walks off something higher falls.
 
 /** How strong the effects of this frame are, and where the eye's feet are: shared with the chest camera. */
 export interface Motion {
@@ -101,12 +102,25 @@ function advanceBob(P: Player, dt: number): void {
   P.onStep?.(P.sprinting, Math.min(1, 0.4 + 0.5 * P.speedRatio) * (1 - 0.55 * P.crouch));
 }
 
-/** Feet step up and down at once; the eye moves after them. */
+/** Feet step up and down at once, and the eye moves after them. Jumps and falls carry it along. */
 function followFeet(P: Player, dt: number): void {
   const feet = P.position.y;
-  const eye = P._eyeY;
-  if (eye === null || dt === 0 || Math.abs(feet - eye) > TELEPORT) P._eyeY = feet;
+  const moved = feet - P._feetY;
+  const before = P._footing;
+  P._feetY = feet;
+  P._footing = footing(P);
+  // A jump that nearly reaches a ledge ends with a step up.
+  const carried = P._footing === 'falls' || (before === 'falls' && moved < 0) ? moved : 0;
+  const eye = P._eyeY === null ? feet : P._eyeY + carried;
+  if (dt === 0 || Math.abs(feet - eye) > TELEPORT) P._eyeY = feet;
   else P._eyeY = clamp(damp(eye, feet, 16, dt), feet - MOST_LAG, feet + MOST_FLOAT);
+}
+
+function footing({ onGround, velocity, position: p, world, _footing }: Player): Footing {
+  if (onGround) return 'stands';
+  if (_footing === 'falls' || velocity.y > 0) return 'falls';
+  if (_footing === 'steps') return 'steps';
+  return p.y - world.groundAt(p.x, p.z, p.y) < LOW_STEP ? 'steps' : 'falls';
 }
 
 function measureMotion(P: Player): void {

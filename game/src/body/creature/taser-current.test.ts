@@ -43,6 +43,16 @@ test('the strongest of two currents counts, at the particle that it touches', ()
   expect(c.phys.pain).toBeGreaterThan(0);
 });
 
+test('it enters the body, not a severed forearm that lies nearer', () => {
+  const c = person();
+  const hand = new Vector3().fromArray(c.rag.x, 3 * P.HAND_L);
+  c.taze(DT, 1, hand);
+  expect(c.tz!.atP).toBe(P.HAND_L);
+  c.sever(2, null);
+  c.taze(DT, 1, hand);
+  expect(c.rag.detached[c.tz!.atP]).toBe(0);
+});
+
 test('a corpse twitches without pain; the invulnerable feel nothing', () => {
   const c = person();
   c.phys.dead = true;

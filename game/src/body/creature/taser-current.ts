@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
 import type { Particle } from '../shape/body-def';
 import type { Creature } from './creature';
+import { nearestPart } from './nearest-part';
 
 export interface TaserState {
   on: number; // s before the current counts as stopped
@@ -30,7 +31,7 @@ export function taze(c: Creature, dt: number, k: number, at: Vector3 | null, fro
   tz.on = LINGERS;
   tz.t += dt;
   tz.total += dt;
-  if (at) tz.atP = nearestParticle(c, at);
+  if (at) tz.atP = nearestPart(c, at);
   if (!tz.started) {
     tz.started = true;
     tz.jolt = k;
@@ -63,18 +64,6 @@ const newState = (): TaserState => ({
   hold: 0,
   hold0: 0,
 });
-
-function nearestParticle({ rag: { x } }: Creature, at: Vector3): Particle {
-  let best = 0;
-  let least = Number.POSITIVE_INFINITY;
-  for (let o = 0; o < x.length; o += 3) {
-    const d2 = (x[o] - at.x) ** 2 + (x[o + 1] - at.y) ** 2 + (x[o + 2] - at.z) ** 2;
-    if (d2 >= least) continue;
-    least = d2;
-    best = o / 3;
-  }
-  return best;
-}
 
 /** Once per frame, before the mind and the muscles read it. */
 export function tazeTick({ tz }: Creature, dt: number): void {

@@ -3,6 +3,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { nearestPart } from '../../body/creature/nearest-part';
 import type { HitRegion } from '../../body/motion/locomotion';
 import { P } from '../../body/skeleton/particles';
 import { chance, uniform } from '../../core/random';
@@ -163,21 +164,6 @@ function breathePepper(c: Creature, i: number): void {
     brain.blindT = Math.max(brain.blindT, near ? uniform(5, 8) : uniform(1.5, 2.5));
   }
   brain?.irritate?.(near ? uniform(6, 9) : uniform(2, 3));
-}
-
-/** The particle nearest to a point, on what is still attached. */
-function nearestPart(c: Creature, at: Vector3): number {
-  const { x, detached } = c.rag;
-  let nearest = 0;
-  let least = Number.POSITIVE_INFINITY;
-  for (let i = 0; i < detached.length; i++) {
-    if (detached[i]) continue;
-    const d = (x[3 * i] - at.x) ** 2 + (x[3 * i + 1] - at.y) ** 2 + (x[3 * i + 2] - at.z) ** 2;
-    if (d >= least) continue;
-    least = d;
-    nearest = i;
-  }
-  return nearest;
 }
 
 // ---- on walls and floors
