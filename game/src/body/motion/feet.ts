@@ -33,6 +33,7 @@ export interface Stride {
 
 const STEP = 0.45; // m, the highest and the deepest step that a foot looks for
 const ROUNDING = 1e-4; // m: heights are kept in 32 bits, and a chair of exactly a step's height is no step
+const RISER = 0.03; // m, that a sole doesn't bridge
 const MIDFOOT = 0.06; // m before the ankle
 const FOOT_ROOM = 0.16; // m around that
 const LANDED = 1e-4; // of the cycle, so close to its end that the swing is over
@@ -103,7 +104,7 @@ function swing(loco: Locomotion, i: number, stride: Stride, world: World): void 
   cur.lerpVectors(from, ankle, minJerk(sp));
   if (runB > 0) carryWithBody(loco, foot, stride);
   if (loco.hop < 0) passOtherFoot(loco, i, runB);
-  keepOut(cur, loco, world);
+  keepOut(cur, loco, world, loco.root.y + STEP - ROUNDING);
 
   const rise = clearance(loco, limp, stride) * (((1 - sp) ** 2 * sp) / 0.148); // peaks at a third
   cur.y = from.y + (ankle.y - from.y) * smooth(sp) + rise;
@@ -132,15 +133,21 @@ function findLanding(loco: Locomotion, i: number, stride: Stride, world: World):
   }
   if (loco.hop < 0) keepApart(loco, i, stride);
   landing.y = root.y;
-  keepOut(landing, loco, world);
-  // Over a pit the foot hangs as deep as the deepest step.
-  landing.y = Math.max(world.groundAt(landing.x, landing.z, root.y + STEP), root.y - STEP);
+  keepOut(landing, loco, world, root.y + STEP - ROUNDING);
+  // What carries the middle of the sole. Over a pit the foot hangs as deep as the deepest step.
+  const x = landing.x + MIDFOOT * loco._f.x;
+  const z = landing.z + MIDFOOT * loco._f.z;
+  landing.y = Math.max(world.groundAt(x, z, root.y + STEP), root.y - STEP);
+  keepOut(landing, loco, world, landing.y + RISER); // the toes before the next step, not in it
 }
 
-/** Off what nobody steps on: under a chair the foot would be caught between the legs. */
-function keepOut(at: Vector3, { root, _f }: Locomotion, world: World): void {
+/**
+ * Off what is as high as `top` m: what nobody steps on, for example. Under a chair the foot would be caught between
+ * the legs.
+ */
+function keepOut(at: Vector3, { _f }: Locomotion, world: World, top: number): void {
   sole.copy(at).addScaledVector(_f, MIDFOOT);
-  if (!world.pushCircle(sole, FOOT_ROOM, root.y + STEP - ROUNDING, false)) return;
+  if (!world.pushCircle(sole, FOOT_ROOM, top, false)) return;
   at.x = sole.x - MIDFOOT * _f.x;
   at.z = sole.z - MIDFOOT * _f.z;
 }

@@ -122,20 +122,25 @@ describe('feet', () => {
   });
 
   test('find the steps of a staircase and the edge of a pit', () => {
-    const stairs = Array.from({ length: 8 }, (_, n): TrialBox => {
-      const height = 0.17 * (n + 1);
+    const stairs = Array.from({ length: 15 }, (_, n): TrialBox => {
+      const height = 0.17 * (8 - Math.abs(n - 7)); // up and down again
       return [0, height / 2, 1 + 0.3 * n, 2, height, 0.3];
     });
     const world = trialWorld(stairs);
     const walker = new Walker(world);
     walker.speed = 0.9;
-    walker.run(3, () => {
-      const { feet, stepEvent } = walker.loco;
+    let highest = 0;
+    walker.run(7, () => {
+      const { feet, root, stepEvent } = walker.loco;
+      highest = Math.max(highest, root.y);
       if (stepEvent < 0) return;
       const { x, y, z } = feet[stepEvent].pos;
-      expect(y).toBeCloseTo(world.groundAt(x, z, y + 0.1));
+      const middle = z + 0.06; // of the sole
+      expect(y).toBeCloseTo(world.groundAt(x, middle, y + 0.1));
+      expect(world.groundAt(x, z + 0.19, y + 0.4)).toBeLessThan(y + 0.01); // no step where the toes are
     });
-    expect(walker.loco.root.y).toBeGreaterThan(0.5);
+    expect(highest).toBeGreaterThan(1.3);
+    expect(walker.loco.root.y).toBe(0);
 
     const pit = trialWorld();
     pit.groundAt = (x) => (x > 0.05 ? -1000 : 0);
@@ -181,7 +186,7 @@ test('who breaks into a run is not in the air for longer than a runner', () => {
 });
 
 describe('a body at rest', () => {
-  test('finishes its step, then stands on two flat feet under it', () => {
+  test('finishes its step, then stands on two flat feet under it, the knees nearly straight', () => {
     const walker = new Walker(floor);
     walker.speed = 1.4;
     walker.run(2.13);
@@ -195,6 +200,9 @@ describe('a body at rest', () => {
       expect(Math.abs(pitch)).toBeLessThan(0.01);
       expect(pos.distanceTo(root)).toBeLessThan(0.3);
     }
+    const legs = [0, 1].map((i) => walker.at(P.HIP_L + i, ankle).distanceTo(walker.at(P.ANK_L + i, other)));
+    expect(Math.max(...legs)).toBeGreaterThan(0.837); // m: bent by 12 degrees
+    expect(Math.min(...legs)).toBeGreaterThan(0.828); // 20
   });
 
   test.each([

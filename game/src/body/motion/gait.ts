@@ -69,7 +69,7 @@ export function stand(loco: Locomotion, dt: number, world: World): void {
   easeGoals(loco, dt);
   stride.legLF = stride.ahead * Math.sin(TURN * (loco.phase - stride.swing / 2));
   holdTrunk(loco, dt);
-  placePelvis(loco);
+  placePelvis(loco, dt);
   placeTorso(loco);
   loco._head(hold.lean - 0.5 * loco.kneesS, dt);
   loco._legs();
@@ -166,7 +166,7 @@ function holdTrunk(loco: Locomotion, dt: number): void {
   hold.crouch = crouch;
   hold.low = Math.min(crouch, 0.62);
   hold.deep = clamp((crouch - 0.62) / 0.38, 0, 1);
-  const sunk = 0.42 * hold.low + 0.3 * hold.deep + 0.05 * runB + (moving ? 0.015 : 0.008);
+  const sunk = 0.42 * hold.low + 0.3 * hold.deep + 0.05 * runB + 0.015 * going;
   loco.pelvisH = PELVIS_TOP - sunk + bounce(loco) - limpDip(loco);
 
   const bend = loco.leanFS + rPitch.x;
@@ -179,7 +179,7 @@ function holdTrunk(loco: Locomotion, dt: number): void {
   loco.hipFlex += (hipShare(bend) * Math.max(0, 1 - speed / 1.1) - loco.hipFlex) * approach(10, dt);
 }
 
-function placePelvis(loco: Locomotion): void {
+function placePelvis(loco: Locomotion, dt: number): void {
   const { _f: f, _l: l, root } = loco;
   const { moving, runB, sway } = stride;
   const left =
@@ -193,7 +193,39 @@ function placePelvis(loco: Locomotion): void {
   const roll = -0.4 * hold.side + 1.5 * hold.shift + hold.list;
   hips.setFromEuler(angles.set(pitch, loco.heading - hold.pelvisYaw + 0.3 * hold.twist, roll));
   for (const i of HIPS) put(loco, i, anchor, hips, PELVIS);
+  sinkToFeet(loco, dt);
   pivot.subVectors(LUMBAR, PELVIS).applyQuaternion(hips).add(anchor);
+}
+
+const SINKS = 14; // 1/s, walking; at rest softly: the load changes from leg to leg
+const SETTLES = 4; // 1/s
+const DEEPEST = 0.3; // m
+const SPARE = 0.02; // m that a walker's foot may be short of its place for a moment
+const STRIDE = 0.32; // m, the farthest that feet are set ahead of the hips
+
+/**
+ * As high as nearly straight legs reach: a body at rest lowers itself a little between feet that stand apart, a walker
+ * goes down with the foot that reaches for a lower step.
+ */
+function sinkToFeet(loco: Locomotion, dt: number): void {
+  const { out, feet, vel } = loco;
+  const { moving } = stride;
+  let deep = 0;
+  for (let i = 0; i < 2; i++) {
+    if (i === loco.hop) continue;
+    const { cur, swing } = feet[i];
+    hip.fromArray(out, 3 * (P.HIP_L + i));
+    const dx = cur.x - hip.x;
+    const dz = cur.z - hip.z;
+    // Of a walker's foot behind the heel rises instead.
+    if (moving ? dx * vel.x + dz * vel.z < 0 : swing) continue;
+    const reach = Math.sqrt(LEG ** 2 - Math.min(dx * dx + dz * dz, STRIDE ** 2));
+    deep = Math.max(deep, hip.y - cur.y - reach - (moving ? SPARE : 0));
+  }
+  loco._sunk += (Math.min(deep, DEEPEST) - loco._sunk) * approach(moving ? SINKS : SETTLES, dt);
+  loco.pelvisH -= loco._sunk;
+  anchor.y -= loco._sunk;
+  for (const i of HIPS) out[3 * i + 1] -= loco._sunk;
 }
 
 /** Spine, chest, neck and shoulders about the lumbar pivot. */
@@ -293,6 +325,8 @@ export function head(loco: Locomotion, lean: number, dt: number): void {
 const NECK = new Vector3().fromArray(REST, 3 * P.NECK);
 const ANKLES = [P.ANK_L, P.ANK_R].map((i) => new Vector3().fromArray(REST, 3 * i));
 
+const LOWER = 0.05; // m: a foot on a lower step waits until the body has come down to it
+
 /** From the hips to the feet, knees forward and a little out. */
 export function legs(loco: Locomotion): void {
   const { out, _f, _l } = loco;
@@ -302,7 +336,7 @@ export function legs(loco: Locomotion): void {
     if (i === loco.hop) dangle(loco, foot);
     else {
       rollOver(foot, hip, LEG);
-      if (stride.moving) follow(foot, hip, LEG);
+      if (stride.moving && foot.pos.y > loco.root.y - LOWER) follow(foot, hip, LEG);
     }
     pole.copy(_f).addScaledVector(_l, 0.12 * foot.side);
     ik(hip, foot.cur, THIGH, SHIN, pole, knee, ankle);

@@ -1,7 +1,10 @@
 import { Vector3 } from 'three';
 import { afterEach, describe, expect, test, vi } from 'vitest';
+import { wrapPi } from '../../core/maths';
 import type { Seat } from '../../world/course';
-import { H, limpBody, run, trialWorld } from '../ragdoll/trial';
+import type { Human } from '../human/human';
+import { addPerson, play, testHub } from '../human/test-hub';
+import { limpBody, run, type TrialBox, trialWorld } from '../ragdoll/trial';
 import { B } from '../skeleton/bones';
 import { P, RADIUS } from '../skeleton/particles';
 import { Locomotion, type Sides } from './locomotion';
@@ -27,25 +30,88 @@ function fallen(tilt: number, roll = 0) {
 const onBack = () => fallen(-Math.PI / 2);
 const onFace = () => fallen(Math.PI / 2);
 
-const stages = ({ seqName, seqN }: Locomotion) => seqName.slice(1, seqN).join(' ');
+/** Without repetitions. */
+const stages = ({ seqName, seqN }: Locomotion) =>
+  seqName
+    .slice(1, seqN)
+    .filter((name, n, all) => name === 'roll' || name !== all[n - 1])
+    .join(' ');
 const duration = ({ seqTime, seqN }: Locomotion) => seqTime[seqN - 1];
 
-/** Plays the sequence with muscles that pull the body after its targets. */
-function play({ body, loco }: ReturnType<typeof fallen>): void {
-  body.wake();
-  body.T.set(body.x);
-  for (let rest = 0.5; rest > 0; rest -= loco.seqDone ? FRAME : 0) {
-    const before = body.T.slice();
-    loco.update(FRAME, floor);
-    body.T.set(loco.out.subarray(0, 72));
-    for (let i = 0; i < 24; i++) {
-      body.k[i] = 0.8;
-      body.gc[i] = 0.9;
-      for (let o = 3 * i; o < 3 * i + 3; o++) body.TV[o] = (body.T[o] - before[o]) / FRAME;
-    }
-    for (let n = 0; n < 2; n++) body.step(H);
-  }
+const seat: Seat = { x: 0, y: 0.45, z: -0.36, fx: 0, fz: 1, by: null };
+const chair: TrialBox[] = [
+  [0, 0.225, -0.41, 0.5, 0.45, 0.46],
+  [0, 0.7, -0.62, 0.5, 0.5, 0.06],
+];
+const wall: TrialBox[] = [[0, 1.2, -0.5, 3, 2.4, 0.2]];
+
+function lie(h: Human, tilt: number, roll = 0): void {
+  const body = limpBody(h.world, { height: 0.1, tilt, roll });
+  run([body], 2);
+  for (const x of [h.rag.x, h.rag.px, h.rag.x0]) x.set(body.x);
+  h.rag.updateFrames();
+  h.setState('fallen');
 }
+
+function slideDown(h: Human): void {
+  h.loco.startSlump(h.rag.x, new Vector3(0, 0, -0.4), new Vector3(0, 0, 1), 1);
+  h.state = 'sitwall';
+}
+
+function takeSeat(h: Human): void {
+  h.loco.startSitChair(h.rag.x, seat, 0, 1);
+  h.state = 'sitchair';
+}
+
+const getUp = (h: Human) => h.setState('getup');
+const joint = (x: ArrayLike<number>, i: number) => new Vector3(x[3 * i], x[3 * i + 1], x[3 * i + 2]);
+
+/** rad, below 0 when it bends the wrong way. */
+function kneeBend({ rag: { x } }: Human, side: number): number {
+  const knee = joint(x, P.KNEE_L + side);
+  const thigh = knee.clone().sub(joint(x, P.HIP_L + side));
+  const shin = joint(x, P.ANK_L + side).sub(knee);
+  const left = joint(x, P.HIP_L).sub(joint(x, P.HIP_R));
+  return thigh.angleTo(shin) * Math.sign(thigh.clone().cross(shin).dot(left));
+}
+
+const DANGER = 0.8; // rad, left of where the body faces
+
+test.each([
+  { what: 'up from the back', begin: (h: Human) => lie(h, -Math.PI / 2), act: getUp, head: 1.6 },
+  { what: 'up from the belly', begin: (h: Human) => lie(h, Math.PI / 2), act: getUp, head: 1.6 },
+  { what: 'up from the left side', begin: (h: Human) => lie(h, 0, Math.PI / 2), act: getUp, head: 1.6 },
+  { what: 'up from the right side', begin: (h: Human) => lie(h, 0, -Math.PI / 2), act: getUp, head: 1.6 },
+  { what: 'up from a wall', boxes: wall, begin: slideDown, act: getUp, head: 1.6 },
+  { what: 'up from a chair', boxes: chair, begin: (h: Human) => h.sitAt(seat), act: getUp, head: 1.6 },
+  { what: 'up from both knees', begin: (h: Human) => h.setState('cuffkneel'), act: getUp, head: 1.6 },
+  { what: 'down a wall', boxes: wall, begin: () => {}, act: slideDown, head: 0.75 },
+  { what: 'down onto a chair', boxes: chair, begin: () => {}, act: takeSeat, head: 1.2 },
+  {
+    what: 'down onto both knees',
+    begin: () => {},
+    act: (h: Human) => h.setState('cuffkneel'),
+    head: 1.15,
+  },
+])('$what: no knee bends backwards, and the face ends toward the danger', (o) => {
+  const game = testHub(o.boxes);
+  const h = addPerson(game, {}, ({ loco, pelvis, state }) => {
+    loco.lookActive = true;
+    loco.look.set(pelvis.x + 5 * Math.sin(loco.heading + DANGER), 1.5, pelvis.z);
+    loco.look.z += 5 * Math.cos(loco.heading + DANGER);
+    if (state === 'getup' && loco.seqDone) h.setState('calm');
+  });
+  o.begin(h);
+  play(game, 3);
+  o.act(h);
+  play(game, 6, () => {
+    for (const side of [0, 1]) expect(kneeBend(h, side)).toBeGreaterThan(0);
+  });
+  const { x } = h.rag;
+  expect(x[3 * P.HEAD + 1]).toBeGreaterThan(o.head);
+  const face = joint(x, P.FACE).sub(joint(x, P.HEAD));
+  expect(Math.abs(wrapPi(Math.atan2(face.x, face.z) - h.loco.heading - DANGER))).toBeLessThan(0.25);
+});
 
 describe('getting up', () => {
   test.each([
@@ -56,16 +122,11 @@ describe('getting up', () => {
       time: 4.12,
     },
     { from: 'the face', body: onFace, keys: 'pushUp allFours kneel halfKneel stand', time: 3.1 },
-  ])('from $from: a body on its feet after $time s', ({ body, keys, time }) => {
-    const person = body();
-    const { loco } = person;
-    loco.startGetup(person.body.x, person.body.frames, B.CHEST, SOUND, SOUND, 1, 0);
+  ])('from $from it takes $time s', ({ body: fall, keys, time }) => {
+    const { body, loco } = fall();
+    loco.startGetup(body.x, body.frames, B.CHEST, SOUND, SOUND, 1, 0);
     expect(stages(loco)).toBe(keys);
     expect(duration(loco)).toBeCloseTo(time);
-    play(person);
-    const { x } = person.body;
-    expect(x[3 * P.HEAD + 1]).toBeGreaterThan(1.55);
-    for (const i of [P.TOE_L, P.HEEL_L, P.TOE_R, P.HEEL_R]) expect(x[3 * i + 1]).toBeLessThan(0.08);
   });
 
   test('the stronger leg leads, and who lies on a side rolls off it', () => {
@@ -92,8 +153,8 @@ describe('getting up', () => {
     expect(loco.seqLaunch).toBeCloseTo(3.2);
     expect(loco.root).toEqual(root);
     const end = loco.seqPose[loco.seqN - 1];
-    const gone = new Vector3(end[0] - root.x, 0, end[2] - root.z);
-    expect(Math.atan2(gone.x, gone.z)).toBeCloseTo(heading + 1, 1);
+    const left = joint(end, P.HIP_L).sub(joint(end, P.HIP_R));
+    expect(Math.atan2(-left.z, left.x)).toBeCloseTo(heading + 1);
 
     vi.spyOn(Math, 'random').mockReturnValue(0.1); // unlucky
     loco.startGetup(body.x, body.frames, B.CHEST, SOUND, SOUND, 1, 0.5, 0, null, 1);
@@ -120,6 +181,22 @@ describe('getting up', () => {
   });
 });
 
+test('hands, knees and feet that carry the body stay where they are', () => {
+  const { body, loco } = onFace();
+  loco.startGetup(body.x, body.frames, B.CHEST, SOUND, SOUND, 1, 0);
+  const key = (name: string, i: number) => joint(loco.seqPose[loco.seqName.lastIndexOf(name)], i).setY(0);
+  const moves = (i: number, from: string, to: string) => key(from, i).distanceTo(key(to, i));
+  expect(moves(P.WRI_L, 'pushUp', 'allFours')).toBeLessThan(0.03);
+  expect(moves(P.KNEE_L, 'allFours', 'halfKneel')).toBeLessThan(0.05);
+  expect(moves(P.ANK_R, 'halfKneel', 'stand')).toBeLessThan(0.03);
+
+  const freed = new Locomotion(); // from handcuffs
+  freed.sitPose = POSES.kneel;
+  freed.startGetupFromSit(POSES.kneel, SOUND, 1);
+  const [knees, , half] = freed.seqPose.map((pose) => joint(pose, P.KNEE_L));
+  expect(half.distanceTo(knees)).toBeLessThan(0.01);
+});
+
 test('a burning body rolls over the ground, sideways', () => {
   const { body, loco } = onBack();
   const start = loco.root.clone();
@@ -131,7 +208,7 @@ test('a burning body rolls over the ground, sideways', () => {
 });
 
 describe('seats', () => {
-  const chair: Seat = { x: 1, y: 0.9, z: 2, fx: 1, fz: 0, by: null }; // on a step 0.45 m high
+  const onStep: Seat = { x: 1, y: 0.9, z: 2, fx: 1, fz: 0, by: null }; // 0.45 m high
 
   test.each([
     { seat: {}, pose: POSES.sitChair, rootY: 0.45 },
@@ -142,7 +219,7 @@ describe('seats', () => {
     { seat: { low: 3, ride: true, rail: true }, pose: POSES.rideMoto, rootY: 0.4 },
   ])('a person is put on $seat', ({ seat, pose, rootY }) => {
     const loco = new Locomotion();
-    loco.snapSitChair({ ...chair, ...seat }, 0.45);
+    loco.snapSitChair({ ...onStep, ...seat }, 0.45);
     expect(loco.sitPose).toBe(pose);
     expect(loco.root.y).toBeCloseTo(rootY);
     expect(loco.out[3 * P.KNEE_L]).toBeGreaterThan(loco.out[3 * P.HIP_L] + 0.2); // faces +X
@@ -150,17 +227,31 @@ describe('seats', () => {
 
   test('standing up ends on the floor before the seat, or where its exit is', () => {
     const loco = new Locomotion();
-    loco.snapSitChair(chair, 0.2);
-    loco.startStandFromChair(loco.out, 1, 0, chair);
-    expect(loco.root.x).toBeCloseTo(1.32);
+    loco.snapSitChair(onStep, 0.2);
+    loco.startStandFromChair(loco.out, 1, 0, onStep);
+    expect(loco.root.x).toBeCloseTo(1.425); // over the feet
     expect(loco.root.y).toBeCloseTo(0.2);
     expect(duration(loco)).toBeCloseTo(1.25);
 
-    loco.snapSitChair(chair, 0.2);
-    loco.startStandFromChair(loco.out, 1, 1, { ...chair, ex: 0, ez: -0.8 });
+    loco.snapSitChair(onStep, 0.2);
+    loco.startStandFromChair(loco.out, 1, 1, { ...onStep, ex: 0, ez: -0.8 });
     expect(loco.root.z).toBeCloseTo(1.2);
     expect(loco.seqLaunch).toBeCloseTo(1.2);
   });
+});
+
+test('who is put on a seat or on their feet is not drawn back to where they were', () => {
+  const loco = new Locomotion();
+  const far = loco.out.map(() => 9);
+  loco.blendFrom(far, 0.4);
+  loco.snapSitChair(seat, 0);
+  loco.update(FRAME, floor);
+  expect(joint(loco.out, P.PELVIS).length()).toBeLessThan(1);
+  loco.blendFrom(far, 0.4);
+  loco.mode = 'stand';
+  loco.place(0, 0, 0, 0);
+  loco.update(FRAME, floor);
+  expect(joint(loco.out, P.PELVIS).length()).toBeLessThan(1.1);
 });
 
 test('sliding down a wall, the back keeps to it; cuffed hands stay behind the back', () => {

@@ -5,10 +5,12 @@ import { Vector3 } from 'three';
 import { clamp, wrapPi } from '../../core/maths';
 import { chance, either, uniform } from '../../core/random';
 import type { Seat } from '../../world/course';
-import { P } from '../skeleton/particles';
+import type { Particle } from '../shape/body-def';
+import { P, REST } from '../skeleton/particles';
 import type { Locomotion, Points, Sides } from './locomotion';
+import { FIRE_ROLL, ROLL } from './lying-poses';
 import { emptyPose, layArm, MAIN, type Pose, SIDES } from './pose-builder';
-import { CAR_SEAT_H, FIRE_ROLL, MOTO_SEAT_H, POSES, ROLL, SEAT_H, SIT_WALL_D } from './poses';
+import { CAR_SEAT_H, MOTO_SEAT_H, POSES, SEAT_H, SIT_WALL_D } from './poses';
 
 const FLEE = 0.4; // of panic, above which a body that gets up fast runs off
 const SCRAMBLE = 0.4; // of rush
@@ -21,6 +23,19 @@ function face(loco: Locomotion, heading: number): void {
   loco.heading = loco._yaw = heading;
   loco._f.set(Math.sin(heading), 0, Math.cos(heading));
   loco._l.set(loco._f.z, 0, -loco._f.x);
+}
+
+/**
+ * Moves the root so that particle i stays on its place when the key `pose` follows: a hand, knee or foot that carries
+ * the body doesn't slide.
+ */
+function stayOn(loco: Locomotion, i: Particle, pose: Points): void {
+  const { root, _yaw, seqPose, seqN } = loco;
+  const last = seqPose[seqN - 1];
+  const x = pose[3 * i];
+  const z = pose[3 * i + 2];
+  root.x = last[3 * i] - x * Math.cos(_yaw) - z * Math.sin(_yaw);
+  root.z = last[3 * i + 2] + x * Math.sin(_yaw) - z * Math.cos(_yaw);
 }
 
 function advance({ root }: Locomotion, yaw: number, distance: number): void {
@@ -73,8 +88,10 @@ export function startGetup(
   // Who scrambles up does it in fits and starts.
   const uneven = (seconds: number) => seconds * k * (scrambles ? uniform(0.8, 1.2) : 1);
 
+  start.copy(loco.root);
   rollOver(loco, lying(frames, bChest), armCap, () => uneven(0.34));
   loco._seqAdd('pushUp', POSES.pushUp, uneven(0.5));
+  stayOn(loco, P.WRI_L, POSES.allFours);
   loco._seqAdd('allFours', POSES.allFours, uneven(0.6) * (1 - 0.3 * rush));
   if (!scrambles) {
     loco._seqAdd('kneel', POSES.kneel, 0.55 * k);
@@ -84,20 +101,16 @@ export function startGetup(
   leadWithStrongerLeg(loco, legSup);
   const flees = scrambles && panic > FLEE;
   const turn = flees ? turnAway(loco, awayYaw) : 0;
-  const away = loco._gYaw0 + turn;
   loco._yaw = loco._gYaw0 + 0.55 * turn;
-  start.copy(loco.root);
-  if (flees) advance(loco, away, 0.1);
-
-  const half = halfKneel(loco);
-  loco._seqAdd('halfKneel', half, uneven(0.65));
+  stepOntoFoot(loco, uneven(0.65));
   if (scrambles && chance(0.18 * rush + 0.8 * (1 - Math.min(...legSup)))) {
+    const half = lead(loco, 'halfKneel');
     loco._seqAdd('slip', stumble(half), 0.24 * k);
     loco._seqAdd('halfKneel', half, 0.3 * k);
   }
+  if (flees) lungeOff(loco, loco._gYaw0 + turn, panic, LUNGE * k);
+  else standUp(loco, 0.8 * slow * (1 - 0.45 * rush));
   loco.root.copy(start);
-  if (flees) lungeOff(loco, away, panic, LUNGE * k);
-  else loco._seqAdd('stand', 'stand', 0.8 * slow * (1 - 0.45 * rush));
 }
 
 const start = new Vector3();
@@ -114,18 +127,36 @@ function leadWithStrongerLeg(loco: Locomotion, legSup: Sides<number>): void {
   loco._gYaw0 = loco.heading;
 }
 
-const halfKneel = ({ _gRight }: Locomotion): Pose => (_gRight ? POSES.halfKneel : POSES.halfKneelM);
+/** The pose in which the leading leg is ahead. */
+const lead = ({ _gRight }: Locomotion, pose: 'stepUp' | 'halfKneel' | 'rise' | 'lunge'): Pose =>
+  _gRight ? POSES[pose] : POSES[`${pose}M`];
+
+const leadingFoot = ({ _gRight }: Locomotion): Particle => (_gRight ? P.ANK_R : P.ANK_L);
+
+/** From both knees: the leading foot swings ahead, the other knee stays. */
+function stepOntoFoot(loco: Locomotion, dur: number): void {
+  const half = lead(loco, 'halfKneel');
+  stayOn(loco, loco._gRight ? P.KNEE_L : P.KNEE_R, half);
+  loco._seqAdd('halfKneel', lead(loco, 'stepUp'), 0.5 * dur);
+  loco._seqAdd('halfKneel', half, 0.5 * dur);
+}
+
+/** Over the leading foot, beside which the other one comes down. */
+function standUp(loco: Locomotion, dur: number): void {
+  loco._seqAdd('stand', lead(loco, 'rise'), 0.5 * dur);
+  stayOn(loco, leadingFoot(loco), REST);
+  loco._seqAdd('stand', 'stand', 0.5 * dur);
+}
 
 const turnAway = ({ _gYaw0 }: Locomotion, awayYaw: number | null): number =>
   awayYaw === null ? 0 : clamp(wrapPi(awayYaw - _gYaw0), -MOST_TURN, MOST_TURN);
 
 /** The last key of a flight: a long step into the run. */
 function lungeOff(loco: Locomotion, away: number, panic: number, dur: number): void {
-  start.copy(loco.root);
+  const lunge = lead(loco, 'lunge');
   loco._yaw = away;
-  advance(loco, away, 0.28);
-  loco._seqAdd('stand', loco._gRight ? POSES.lunge : POSES.lungeM, dur);
-  loco.root.copy(start);
+  stayOn(loco, leadingFoot(loco), lunge);
+  loco._seqAdd('stand', lunge, dur);
   loco.seqHeading = away;
   loco.seqLaunch = 1.6 + 1.6 * panic;
 }
@@ -135,16 +166,22 @@ export function rushGetup(loco: Locomotion, f: number, panic: number, awayYaw: n
   if (loco.mode !== 'seq' || loco.seqKind !== 'getup') return;
   skipPauses(loco);
   hurry(loco, f);
-  const last = loco.seqN - 1;
-  const standsStill = loco.seqLaunch === 0 && loco.seqName[last] === 'stand';
-  if (panic > FLEE && standsStill && loco.seqK < last) {
-    const dur = Math.min(loco.seqTime[last] - loco.seqTime[last - 1], LUNGE * f * 1.6);
-    loco.seqN--;
-    lungeOff(loco, loco._gYaw0 + turnAway(loco, awayYaw), panic, dur);
-  }
+  if (panic > FLEE && loco.seqLaunch === 0) breakIntoRun(loco, f, panic, awayYaw);
   loco.seqLead = Math.max(loco.seqLead, 1.6);
   loco.seqRound = Math.max(loco.seqRound, 0.14);
   loco.seqDip = 1;
+}
+
+/** Whoever hasn't begun to straighten up lunges instead. */
+function breakIntoRun(loco: Locomotion, f: number, panic: number, awayYaw: number | null): void {
+  const { seqName, seqTime, seqK } = loco;
+  const first = seqName.indexOf('stand');
+  if (first <= seqK) return;
+  const dur = Math.min(seqTime[loco.seqN - 1] - seqTime[first - 1], LUNGE * f * 1.6);
+  loco.seqN = first;
+  start.copy(loco.root);
+  lungeOff(loco, loco._gYaw0 + turnAway(loco, awayYaw), panic, dur);
+  loco.root.copy(start);
 }
 
 /** Takes out the breathing pauses still ahead: a kneeling key after another one. */
@@ -175,15 +212,29 @@ function hurry({ seqTime, seqN, seqT, seqK }: Locomotion, f: number): void {
   }
 }
 
-/** See Locomotion.startGetupFromSit. Off the floor, over the feet that lie ahead. */
+/**
+ * See Locomotion.startGetupFromSit. From a wall up along it, the feet drawn in; off a seat over the feet that lie ahead;
+ * who kneels already steps up on the spot.
+ */
 export function startGetupFromSit(loco: Locomotion, x: Points, legSup: Sides<number>, slow: number): void {
+  const { sitPose } = loco;
   face(loco, loco.heading);
-  advance(loco, loco.heading, 0.5);
   loco._seqBegin('getup', x, 'stand');
   leadWithStrongerLeg(loco, legSup);
-  loco._seqAdd('kneel', POSES.kneel, 0.9 * slow);
-  loco._seqAdd('halfKneel', halfKneel(loco), 0.7 * slow);
-  loco._seqAdd('stand', 'stand', 0.8 * slow);
+  if (sitPose === POSES.sitWall || sitPose === null) {
+    loco._seqAdd('squat', POSES.tuckWall, 0.6 * slow);
+    loco._seqAdd('squat', POSES.squatWall, 0.6 * slow);
+    loco._seqAdd('stand', POSES.leaveWall, 0.5 * slow);
+    stayOn(loco, P.ANK_R, REST);
+    loco._seqAdd('stand', 'stand', 0.7 * slow);
+    return;
+  }
+  if (sitPose !== POSES.kneel) {
+    advance(loco, loco.heading, 0.5);
+    loco._seqAdd('kneel', POSES.kneel, 0.9 * slow);
+  }
+  stepOntoFoot(loco, 0.7 * slow);
+  standUp(loco, 0.8 * slow);
 }
 
 // ---- rolling on the ground
@@ -227,16 +278,23 @@ export function startSlump(loco: Locomotion, x: Points, wallP: Vector3, wallN: V
   loco.root.x = wallP.x + SIT_WALL_D * wallN.x;
   loco.root.z = wallP.z + SIT_WALL_D * wallN.z;
   loco._seqBegin('slump', x, 'sit');
-  loco._seqAdd('squat', POSES.squatWall, 0.9 * slow);
-  loco._seqAdd('sit', POSES.sitWall, 1.1 * slow);
+  // First back, then down: with the knees far ahead of them, the feet would roll outward.
+  loco._seqAdd('squat', POSES.leanWall, 0.4 * slow);
+  loco._seqAdd('squat', POSES.squatWall, 0.6 * slow);
+  loco._seqAdd('sit', POSES.sitWall, slow);
 }
 
-/** See Locomotion.startKneelCuff. */
+/** See Locomotion.startKneelCuff. One knee after the other: the left foot steps back, the right one follows. */
 export function startKneelCuff(loco: Locomotion, x: Points): void {
   loco.sitPose = POSES.kneel;
   face(loco, loco.heading);
   loco._seqBegin('slump', x, 'sit');
-  loco._seqAdd('kneel', POSES.kneel, 1.1);
+  stayOn(loco, P.ANK_R, POSES.rise);
+  loco._seqAdd('kneel', POSES.rise, 0.45);
+  loco._seqAdd('kneel', POSES.halfKneel, 0.45);
+  loco._seqAdd('kneel', POSES.stepUp, 0.3);
+  stayOn(loco, P.KNEE_L, POSES.kneel);
+  loco._seqAdd('kneel', POSES.kneel, 0.4);
 }
 
 const palmsBack = new Vector3();
@@ -286,6 +344,7 @@ export function snapSitChair(loco: Locomotion, seat: Seat, groundY: number): voi
   loco.sitPose = seatedPose(seat);
   takeSeat(loco, seat, groundY, seat.low === 3 ? MOTO_SEAT_H : seat.low ? CAR_SEAT_H : SEAT_H);
   loco.vel.set(0, 0, 0);
+  loco._blendT = 1;
   loco.mode = 'sit';
   loco.headYaw = 0;
   loco._sit(0);
@@ -312,7 +371,7 @@ export function startStandFromChair(
   if (seat?.ex !== undefined) {
     loco.root.x += seat.ex;
     loco.root.z += seat.ez ?? 0;
-  } else advance(loco, loco.heading, 0.3);
+  } else stayOn(loco, P.ANK_L, REST);
   if (loco.seatGroundY !== null) loco.root.y = loco.seatGroundY;
   loco._seqAdd('stand', 'stand', 0.7 * k);
   loco.seqLaunch = panic > FLEE ? 1.2 * panic : 0;

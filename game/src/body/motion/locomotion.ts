@@ -190,6 +190,7 @@ export class Locomotion {
   leanFS = 0;
   kneesS = 0;
   _runB = 0; // 0 walks .. 1 runs
+  _sunk = 0.001; // m that the pelvis is lower so that the feet reach the ground
   hipFlex = 0; // rad, the hips' share of the forward lean
   headYaw = 0;
   headPitch = 0;
@@ -275,8 +276,9 @@ export class Locomotion {
   launched = false;
   launchBrake = false;
 
-  /** Puts the body down at rest. Mode and pose stay. */
+  /** Puts the body down at rest. Mode and pose stay, but nothing draws it back to where it was. */
   place(x: number, y: number, z: number, heading: number): void {
+    this._blendT = 1;
     this.root.set(x, y, z);
     this.heading = heading;
     this.vel.set(0, 0, 0);

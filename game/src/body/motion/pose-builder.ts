@@ -8,6 +8,7 @@ import { ik, LIMB_LEN } from './limb-ik';
 
 export type Pose = Float32Array;
 export type Side = 1 | -1;
+export type Vec = readonly [x: number, y: number, z: number];
 
 export const SIDES: readonly Side[] = [1, -1];
 export const MAIN = 24; // particles of a pose
@@ -182,6 +183,27 @@ export function placeFoot(a: Pose, side: number, pitch: number, yaw: number): vo
 }
 
 const FOOT = [P.HEEL_L, P.TOE_L];
+
+const sole = new Vector3();
+const shin = new Vector3();
+
+/** Heel and toe about the ankle of a leg that lies: the toes point along `toes`, the sole away from the knee. */
+export function layFoot(a: Pose, side: number, toes: Vector3): void {
+  const ankle = 3 * sided(P.ANK_L, side);
+  toes.normalize();
+  shin.fromArray(a, ankle).sub(sole.fromArray(a, 3 * sided(P.KNEE_L, side)));
+  sole.copy(shin).addScaledVector(toes, -shin.dot(toes)).normalize();
+  for (const left of FOOT) {
+    const i = sided(left, side);
+    const down = REST[ankle + 1] - REST[3 * i + 1];
+    const ahead = REST[3 * i + 2] - REST[ankle + 2];
+    end
+      .fromArray(a, ankle)
+      .addScaledVector(sole, down)
+      .addScaledVector(toes, ahead)
+      .toArray(a, 3 * i);
+  }
+}
 
 /** Lets an arm hang from a trunk that leans forward by `pitch`. */
 export function armDown(a: Pose, side: Side, pitch: number): void {

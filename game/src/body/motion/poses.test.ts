@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { P, RADIUS } from '../skeleton/particles';
+import { FIRE_ROLL, ROLL } from './lying-poses';
 import { MAIN, type Pose } from './pose-builder';
-import { FIRE_ROLL, POSES, ROLL, SIT_WALL_D } from './poses';
+import { POSES, SIT_WALL_D } from './poses';
 
 const lowest = (a: Pose) => Math.min(...Array.from({ length: MAIN }, (_, i) => a[3 * i + 1] - RADIUS[i]));
 

@@ -1,21 +1,18 @@
-// poses.ts: the key poses of a body on the ground, on its knees and on seats, built once from the standing one.
+// poses.ts: the key poses of a body on its knees and on seats, built once from the standing one, and a list of all.
 
 import { Vector3 } from 'three';
 import type { Particle } from '../shape/body-def';
-import { P, RADIUS, REST } from '../skeleton/particles';
+import { P, RADIUS } from '../skeleton/particles';
+import { prone, pushUp, scoot } from './lying-poses';
 import {
   armDown,
   emptyPose,
-  MAIN,
   mirrorPose,
   type Pose,
   placeArm,
   placeFoot,
   placeLeg,
   put,
-  restOnFloor,
-  rotX,
-  rotZ,
   SIDES,
   type Side,
   shift,
@@ -23,7 +20,7 @@ import {
   TORSO_ALL,
   tipHead,
   torsoPitched,
-  UPPER,
+  type Vec,
 } from './pose-builder';
 
 /** m, from the seat's surface down to the origin of the pose: the floor, a car's floor, the footpegs. */
@@ -33,9 +30,7 @@ export const MOTO_SEAT_H = 0.5;
 
 // ---- how a pose is described
 
-/** x leads away from the midline, so that one record fits both sides. Angles in rad. */
-type Vec = readonly [x: number, y: number, z: number];
-
+/** Of one leg. In all vectors here x leads away from the midline, so that one record fits both sides. Angles in rad. */
 interface Leg {
   knee?: Vec; // where it is, or:
   toward?: Vec; // the direction it bends in
@@ -96,96 +91,6 @@ const outward = (side: Side, [x, y, z]: Vec): Vector3 => new Vector3(x * side, y
 const y = (a: Pose, i: Particle) => a[3 * i + 1];
 const z = (a: Pose, i: Particle) => a[3 * i + 2];
 
-// ---- lying and rolling
-
-/** The standing body tipped onto its face: head toward +Z, the insteps flat on the floor. */
-const prone = emptyPose();
-for (let i = 0; i < MAIN; i++) put(prone, i, REST[3 * i], 0.15 - REST[3 * i + 2], REST[3 * i + 1] - 1);
-for (const side of SIDES) {
-  const o = 3 * sided(P.ANK_L, side);
-  const [ax, ay, az] = prone.subarray(o, o + 3);
-  put(prone, sided(P.HEEL_L, side), ax, ay + 0.05, az + 0.03);
-  put(prone, sided(P.TOE_L, side), ax + 0.01 * side, 0.04, az - 0.16);
-}
-const PRONE_HIP_Y = y(prone, P.HIP_L);
-const PRONE_HIP_Z = z(prone, P.HIP_L);
-
-const EVERYTHING: readonly Particle[] = Array.from({ length: MAIN }, (_, i) => i);
-
-/** Lying turned about the long axis: 0 on the face, pi on the back, pi/2 on the right side, -pi/2 on the left. */
-function rolledPose(theta: number): Pose {
-  const a = prone.slice();
-  const lift = Math.sin(theta); // of the left side
-  if (Math.abs(lift) > 0.2) swingOver(a, lift > 0 ? 1 : -1, Math.abs(lift));
-  rotZ(a, EVERYTHING, 0, 0.14, theta);
-  restOnFloor(a);
-  return a;
-}
-
-/** The limbs of the upper side swing ahead of a rolling body: the knee draws up and the hand reaches to push. */
-function swingOver(a: Pose, top: Side, w: number): void {
-  const hip = 3 * sided(P.HIP_L, top);
-  const ankle: Vec = [a[hip] + 0.02 * top, a[hip + 1] - 0.34 * w, a[hip + 2] - 0.62 + 0.12 * w];
-  placeLeg(a, top, ...ankle, new Vector3(0, -1, 0.5));
-  const o = 3 * sided(P.ANK_L, top);
-  put(a, sided(P.HEEL_L, top), a[o], a[o + 1] + 0.05, a[o + 2] - 0.04);
-  put(a, sided(P.TOE_L, top), a[o], a[o + 1] - 0.1 * w, a[o + 2] - 0.15);
-  const s = 3 * sided(P.SHO_L, top);
-  const wrist: Vec = [a[s] - 0.06 * top, a[s + 1] - 0.36 * w, a[s + 2] + 0.1];
-  placeArm(a, top, ...wrist, new Vector3(top, 0.2, -1), 0, -0.4, 1);
-}
-
-/** From the back to the front, over the right side (1: the left side is up) or over the left one. */
-export const ROLL: Readonly<Record<Side, readonly Pose[]>> = {
-  1: [0.75, 0.5, 0.25].map((share) => rolledPose(share * Math.PI)),
-  [-1]: [0.75, 0.5, 0.25].map((share) => rolledPose(-share * Math.PI)),
-};
-
-/** Eighth turns: face down, .., 2 on the right side, .., 4 on the back, .., 6 on the left side. */
-export const FIRE_ROLL: readonly Pose[] = Array.from({ length: 8 }, (_, k) => {
-  const a = rolledPose((k * Math.PI) / 4);
-  for (const side of SIDES) guardFace(a, side);
-  restOnFloor(a);
-  return a;
-});
-
-function guardFace(a: Pose, side: Side): void {
-  const s = 3 * sided(P.SHO_L, side);
-  const h = 3 * P.HEAD;
-  const wx = 0.6 * a[h] + 0.4 * a[s];
-  const wy = 0.6 * a[h + 1] + 0.4 * a[s + 1];
-  const wz = 0.5 * a[h + 2] + 0.5 * a[s + 2] - 0.06;
-  put(a, sided(P.WRI_L, side), wx, wy, wz);
-  put(a, sided(P.HAND_L, side), wx, wy, wz + 0.1);
-  const out = 0.06 * side;
-  put(a, sided(P.ELB_L, side), (a[s] + wx) / 2 + out, (a[s + 1] + wy) / 2, (a[s + 2] + wz) / 2 - 0.12);
-}
-
-/** Palms under the shoulders, the chest pressed off the floor. */
-function pushUp(): Pose {
-  const a = prone.slice();
-  rotX(a, UPPER, PRONE_HIP_Y, PRONE_HIP_Z, 0.6);
-  for (const side of SIDES) {
-    const s = 3 * sided(P.SHO_L, side);
-    placeArm(a, side, 1.05 * a[s], 0.045, a[s + 2] + 0.04, new Vector3(side, 0, -0.6), 0, -0.05, 1);
-  }
-  return a;
-}
-
-/** On the back, propped on the elbows, looking toward the feet. */
-function scoot(): Pose {
-  const a = rolledPose(Math.PI);
-  rotX(a, UPPER, y(a, P.HIP_L), z(a, P.HIP_L), 0.55);
-  for (const side of SIDES) {
-    const s = 3 * sided(P.SHO_L, side);
-    const out = -side; // on the back, the left side lies at -X
-    const pole = new Vector3(0.3 * out, -1, 0.6);
-    placeArm(a, side, a[s] + 0.1 * out, 0.045, a[s + 2] - 0.2, pole, 0, -0.1, -1);
-  }
-  tipHead(a, 0.45);
-  return a;
-}
-
 // ---- on hands and knees
 
 /**
@@ -194,18 +99,11 @@ function scoot(): Pose {
  */
 const kneeling = (z: number): Leg => ({ knee: [0.1, 0.07, z], ankle: [0.1, 0.2, z - 0.396], pitch: 1.6 });
 
+/** The hips come back over the knees while the hands stay where they pressed the chest up. */
 function allFours(): Pose {
-  const a = pose({
-    torso: [1.35, 0.5],
-    legs: kneeling(0.03),
-    arms: 'down',
-    head: -0.5,
-  });
+  const a = pose({ torso: [1.35, 0.5], legs: kneeling(0.03), arms: 'down', head: -0.5 });
   for (const side of SIDES) {
-    const sz = z(a, sided(P.SHO_L, side));
-    put(a, sided(P.ELB_L, side), 0.21 * side, 0.3, sz - 0.02);
-    put(a, sided(P.WRI_L, side), 0.21 * side, 0.04, sz + 0.02);
-    put(a, sided(P.HAND_L, side), 0.21 * side, 0.03, sz + 0.19);
+    placeArm(a, side, 0.184 * side, 0.045, 0.6, outward(side, [1, 0, -0.6]), 0, -0.05, 1);
   }
   return a;
 }
@@ -223,16 +121,34 @@ const halfKneel = pose({
   arms: ['down', { wrist: [0.12, 0.5, 0.36], toward: [1, 0, -1], fingers: [0, -0.5, 1] }],
 });
 
+/** On the way there: the right foot swings past under the hips. */
+const stepUp = pose({
+  torso: [0.12, 0.56, -0.06],
+  legs: [kneeling(-0.12), { ankle: [0.12, 0.26, 0.26], toward: [0, 0.3, 1], pitch: 0.1 }],
+  arms: 'down',
+});
+
+/** And from there: up over the right foot while the left one comes past. */
+const rise = pose({
+  torso: [0.35, 0.78, 0.2],
+  legs: [
+    { ankle: [0.1, 0.25, 0], toward: [0, 0, 1], pitch: 0.8 },
+    { ankle: [0.11, 0.085, 0.4], toward: [0, 0, 1] },
+  ],
+  arms: 'down',
+  head: 0.2,
+});
+
 /** Off the toes of the left foot onto the right one, into a run. */
 const lunge = pose({
-  torso: [0.42, 0.82, 0.18],
+  torso: [0.42, 0.82, 0.34],
   legs: [
-    { ankle: [0.1, 0.12, -0.25], toward: [0, 0, 1], pitch: 0.6 },
+    { ankle: [0.1, 0.18, -0.12], toward: [0, 0, 1], pitch: 0.9 },
     { ankle: [0.11, 0.085, 0.42], toward: [0, 0, 1] },
   ],
   arms: [
-    { wrist: [0.2, 1.05, 0.62], toward: [1, -1, -0.5], fingers: [0, -0.3, 1] },
-    { wrist: [0.2, 1, 0.02], toward: [1, -0.5, -0.5], fingers: [0, -1, 0.3] },
+    { wrist: [0.2, 1.05, 0.78], toward: [1, -1, -0.5], fingers: [0, -0.3, 1] },
+    { wrist: [0.2, 1, 0.18], toward: [1, -0.5, -0.5], fingers: [0, -1, 0.3] },
   ],
   head: 0.3,
 });
@@ -240,7 +156,7 @@ const lunge = pose({
 // ---- against a wall
 
 const sitWall = pose({
-  torso: [-0.2, 0.13],
+  torso: [-0.12, 0.13],
   legs: [
     { ankle: [0.11, 0.085, 0.84], toward: [0, 1, 0.3], pitch: -1.1, yaw: 0.25 },
     { ankle: [0.13, 0.085, 0.5], toward: [0, 1, 0.4], yaw: 0.1 },
@@ -249,7 +165,7 @@ const sitWall = pose({
     { wrist: [0.15, 0.2, 0.3], toward: [1, -0.3, -0.6], fingers: [-0.1, -0.3, 1] },
     { wrist: [0.15, 0.24, 0.26], toward: [1, -0.3, -0.6], fingers: [-0.1, -0.3, 1] },
   ],
-  head: 0.25,
+  head: -0.1, // upright, clear of the wall
 });
 
 /** m, z of the rearmost point of the back. */
@@ -259,18 +175,32 @@ const backOf = (a: Pose): number =>
 /** m, from the root of a sitting body back to the wall, into which the back presses 1 cm to keep its contact. */
 export const SIT_WALL_D = -backOf(sitWall) - 0.01;
 
-/** Halfway down the wall. */
-function squatWall(): Pose {
+/** The back against the wall, the hips `hipY` m up. */
+function againstWall(hipY: number, arm: Arm): Pose {
   const a = emptyPose();
-  torsoPitched(a, -0.03, 0.52);
+  torsoPitched(a, -0.03, hipY);
   shift(a, TORSO_ALL, 0, 0, -SIT_WALL_D - backOf(a));
-  const wristZ = z(a, P.SHO_L) + 0.08;
-  const arm: Arm = { wrist: [0.2, 0.42, wristZ], toward: [1, -0.5, -0.5], fingers: [0, -1, 0.2] };
-  setLeg(a, 1, { ankle: [0.12, 0.085, 0.32], toward: [0, 0.3, 1], yaw: 0.12 });
-  setLeg(a, -1, { ankle: [0.12, 0.085, 0.3], toward: [0, 0.3, 1], yaw: 0.12 });
-  for (const side of SIDES) setArm(a, side, arm, 0);
+  for (const side of SIDES) {
+    setLeg(a, side, { ankle: [0.12, 0.085, 0.24], toward: [0, 0.3, 1], yaw: 0.12 });
+    setArm(a, side, arm, 0);
+  }
   return a;
 }
+
+/** Still on the floor, the feet drawn in and the hands beside the hips. */
+const tuckWall = pose({
+  torso: [-0.1, 0.14],
+  legs: { ankle: [0.12, 0.085, 0.33], toward: [0, 1, 0.3], yaw: 0.12 },
+  arms: { wrist: [0.3, 0.05, 0.02], toward: [0.5, 0, -1], fingers: [0.3, -0.1, 1] },
+});
+
+/** The back off the wall, the weight over the feet. */
+const leaveWall = pose({
+  torso: [0.55, 0.66, 0.03],
+  legs: { ankle: [0.12, 0.085, 0.25], toward: [0, 0.3, 1], yaw: 0.12 },
+  arms: 'down',
+  head: 0.3,
+});
 
 // ---- on seats
 
@@ -283,6 +213,10 @@ export const POSES = {
   kneel,
   halfKneel,
   halfKneelM: mirrorPose(halfKneel),
+  stepUp,
+  stepUpM: mirrorPose(stepUp),
+  rise,
+  riseM: mirrorPose(rise),
   lunge,
   lungeM: mirrorPose(lunge),
   sitWall,
@@ -330,14 +264,19 @@ export const POSES = {
     torso: [0.5, SEAT_H + 0.24, 0.07],
     legs: { ankle: [0.12, 0.085, 0.36], toward: [0, 0.3, 1] },
     arms: 'down',
+    head: 0.3,
   }),
   /** Nose over the toes, the hips just off the seat. */
   chairLean: pose({
-    torso: [0.62, SEAT_H + 0.11, 0.1],
-    legs: { ankle: [0.12, 0.085, 0.33], toward: [0, 0.3, 1] },
+    torso: [0.62, SEAT_H + 0.11, 0.13],
+    legs: { ankle: [0.12, 0.085, 0.4], toward: [0, 0.3, 1] },
     arms: { wrist: [0.14, SEAT_H + 0.12, 0.36], toward: [1, -0.3, -0.6], fingers: [0, -0.3, 1] },
+    head: 0.4,
   }),
-  squatWall: squatWall(),
+  leanWall: againstWall(0.86, 'down'),
+  squatWall: againstWall(0.52, { wrist: [0.2, 0.42, 0.05], toward: [1, -0.5, -0.5], fingers: [0, -1, 0.2] }),
+  tuckWall,
+  leaveWall,
   scoot: scoot(),
 };
 

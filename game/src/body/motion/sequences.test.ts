@@ -17,7 +17,8 @@ function begun(keys: [pose: Float32Array | 'stand', dur: number][], kind: 'getup
 }
 
 const expectPose = (out: Float32Array, pose: ArrayLike<number>) => {
-  for (let o = 0; o < 3 * MAIN; o++) expect(out[o]).toBeCloseTo(pose[o], 2); // the floor may lift toes by 5 mm
+  // The floor may lift toes by 5 mm, and the bones of a designed pose are up to 1 cm off.
+  for (let o = 0; o < 3 * MAIN; o++) expect(Math.abs(out[o] - pose[o])).toBeLessThan(0.012);
 };
 
 test('begins at the pose of the body, passes its keys without a jump and ends on the last one', () => {

@@ -1,8 +1,10 @@
 // sequences.ts: plays timed key poses as one motion: a smooth curve through all keys, on which head and chest run a
 // little ahead of the common clock and hands and feet behind it.
 
-import { approach, clamp, wrapPi } from '../../core/maths';
+import { Vector3 } from 'three';
+import { approach, clamp, smoothstep, wrapPi } from '../../core/maths';
 import { P, RADIUS, REST } from '../skeleton/particles';
+import { ik, LIMB_LEN } from './limb-ik';
 import type { Locomotion, Points, SeqKind, SeqNext } from './locomotion';
 import { MAIN, SIDES, sided, toWorld, turnHead } from './pose-builder';
 
@@ -60,6 +62,7 @@ export function seq(loco: Locomotion, dt: number): void {
   loco.seqT += dt;
   loco.seqK = segment(loco, loco.seqT);
   followCurve(loco);
+  joinLegs(loco.out);
   if (loco.seqKind === 'getup') lookBack(loco, dt);
   if (loco.seqDip > 0) dip(loco, dt);
   stayAboveFloor(loco);
@@ -124,6 +127,35 @@ function followCurve(loco: Locomotion): void {
     for (let c = 0; c < 3; c++) {
       out[3 * i + c] = 0.25 * samples[c] + 0.5 * samples[3 + c] + 0.25 * samples[6 + c];
     }
+  }
+}
+
+const BENT = 0.02; // m, of a knee before the line from hip to ankle, as in a standing leg
+const hip = new Vector3();
+const knee = new Vector3();
+const ankle = new Vector3();
+const left = new Vector3();
+const front = new Vector3();
+const joined = new Vector3();
+
+/**
+ * On its own way between two keys a knee may pass behind the straight leg, or so far from the ankle that the shin
+ * presses the foot into the floor: bent legs are put together again, straight ones stay a little bent.
+ */
+function joinLegs(out: Float32Array): void {
+  left.fromArray(out, 3 * P.HIP_L).sub(hip.fromArray(out, 3 * P.HIP_R));
+  for (let i = 0; i < 2; i++) {
+    hip.fromArray(out, 3 * (P.HIP_L + i));
+    knee.fromArray(out, 3 * (P.KNEE_L + i));
+    ankle.fromArray(out, 3 * (P.ANK_L + i));
+    front.subVectors(ankle, hip).cross(left).normalize();
+    const bend = joined.subVectors(knee, hip).dot(front); // m
+    if (bend < BENT) knee.addScaledVector(front, BENT - bend);
+    else {
+      ik(hip, ankle, LIMB_LEN.thigh, LIMB_LEN.shin, joined, joined, ankle);
+      knee.lerp(joined, smoothstep(0.05, 0.15, bend));
+    }
+    knee.toArray(out, 3 * (P.KNEE_L + i));
   }
 }
 

@@ -11,12 +11,14 @@ import {
   HEADS,
   layArm,
   rotX,
+  rotY,
   SIDES,
   SIT_UPPER,
   shift,
   tipHead,
   toWorld,
   turnHead,
+  UPPER,
 } from './pose-builder';
 import { POSES } from './poses';
 
@@ -79,14 +81,17 @@ function breathe({ exertion, _t }: Locomotion): void {
   shift(local, AROUND_CHEST, 0, 0.6 * rise, 0);
 }
 
-/** A weak head sinks back, farther without the support of a seat. Who braces looks straight ahead. */
+/** A weak head sinks back against a seat, and onto the chest without one. Who braces looks straight ahead. */
 function moveHead(loco: Locomotion, onFloor: boolean, brace: number, dt: number): void {
-  tipHead(local, 0.5 * loco.weak + (onFloor ? 0.2 : 0));
+  tipHead(local, onFloor ? 0.1 - 0.5 * loco.weak : 0.5 * loco.weak);
   const idle = 0.15 * Math.sin(0.3 * loco._t);
   const wanted = clamp(loco.lookActive ? loco._lookYawLocal() : idle, -1.1, 1.1) * (1 - brace);
   loco.headYaw += (wanted - loco.headYaw) * approach(3, dt);
-  turnHead(local, loco.headYaw);
+  rotY(local, UPPER, local[3 * P.PELVIS], local[3 * P.PELVIS + 2], TWIST * loco.headYaw);
+  turnHead(local, (1 - TWIST) * loco.headYaw);
 }
+
+const TWIST = 0.3; // of the turn, that the trunk takes off the neck
 
 // ---- the crash position
 
