@@ -13,6 +13,7 @@ import type { Input } from './core/input';
 import type { Audio } from './fx/audio/audio';
 import type { BloodFX } from './fx/blood/blood-fx';
 import type { Effects } from './fx/effects';
+import type { Excreta } from './fx/excreta/excreta';
 import type { FireFX } from './fx/fire/fire-fx';
 import type { FreeCam } from './player/free-cam';
 import type { Interact, InteractEntry } from './player/interact';
@@ -24,6 +25,7 @@ import type { ToolChoice } from './ui/tool-choice';
 import type { Bullets } from './weapons/bullets/bullets';
 import type { Viewmodel } from './weapons/viewmodel';
 import type { Weapon } from './weapons/weapon';
+import type { Point } from './world/course';
 import type { Nav } from './world/nav';
 import type { World } from './world/world';
 
@@ -90,14 +92,14 @@ export class Game {
 
   // Player, world and bodies
   player!: Player;
-  blood!: BloodFX & ports.BloodToCome;
+  blood!: BloodFX;
   water?: ports.WaterPort; // after the blood, whose picture of the bare world it reflects
   oil?: ports.FuelPort;
   effects!: Effects;
   haze?: ports.HazePort;
   xray?: ports.XRayPort;
   nav!: Nav;
-  excreta?: ports.ExcretaPort;
+  excreta!: Excreta;
   xrayPanel?: ports.XRayPanelPort;
   censor?: ports.CensorPort;
   bodycamPost?: ports.BodycamPostPort;
@@ -107,7 +109,7 @@ export class Game {
   mop?: ports.MopPort;
   factions!: Factions & ports.FactionsToCome;
   flies?: ports.FliesPort;
-  audio!: Audio & ports.SoundsToCome;
+  audio!: Audio;
 
   // What the player holds
   vm!: Viewmodel;
@@ -146,9 +148,12 @@ export class Game {
   interact!: Interact;
 
   // Map objects: null on maps without one.
+  windmill: ports.SwitchedMachinePort | null = null;
+  pendulum: ports.SwitchedMachinePort | null = null; // the wrecking ball
   train: ports.TrainPort | null = null;
   cars: ports.CarPort[] = []; // the same array as world.cars
   carMods?: ports.CarModsPort;
+  skeet: ports.MachinePort | null = null;
   plane: (ports.MapHitTarget & { populate(): void }) | null = null;
   backrooms: ports.MapHitTarget | null = null;
   sitdown!: SitDown;
@@ -187,6 +192,7 @@ export class Game {
       ) => ArmsHit | null)
     | null = null;
   armsShot: ((hit: ArmsHit, p: Vector3, d: Vector3, momentum: number) => boolean) | null = null;
+  armsBlast: ((g: Game, center: Vector3, OP: (d: number) => number) => void) | null = null; // kPa at d m
   armsHit: ((h: Creature) => void) | null = null;
   armsKnock: ((h: Creature, J: Vector3) => boolean) | null = null; // out of the hand, with J N s
   playerHit: ((e: PlayerHitEvent) => void) | null = null;
@@ -213,6 +219,8 @@ export class Game {
     outfit?: Outfit | null,
     pin?: PopPin | null,
   ) => Human;
+  /** The person whom the player has designed; an ordinary one where there is none. */
+  spawnYoxi?: (x: number, z: number, heading: number, y?: number) => Human;
   spawnAnimal?: (
     kind: 'animal_l' | 'animal_s',
     x?: number,
@@ -233,6 +241,8 @@ export class Game {
   enterCrane!: (crane: ports.CranePort) => void;
   exitCrane!: () => void;
   addItemGun!: () => void; // to the wheel
+  /** Asks for an avatar's file, null when it was none. Browsers allow it only while a click or key is handled. */
+  pickVRM?: (onDone?: (avatar: ports.AvatarEntry | null) => void) => void;
   toggleFreeCam!: () => void; // from a menu
   quickFreeCam!: () => void; // from play
   toggleAcc!: () => boolean; // the held gun's light, else its laser
@@ -242,6 +252,7 @@ export class Game {
   debugShootBone!: (c: Creature, bone: SkinBone, lx?: number, ly?: number, lz?: number) => void;
 
   // State
+  SPAWN0!: Readonly<Point & { yaw: number }>; // where the player first stood, and stands again after the main menu
   readonly creatures: Creature[] = []; // one array for the life of the page, emptied in place
   _id = 0; // next creature id
   tool = 'pistol';

@@ -2,10 +2,11 @@
 
 import { Game } from './game';
 import { addDebugAids } from './main/debug-aids';
+import { compileShaders, showGame, soon } from './main/first-picture';
 import { FrameLoop } from './main/frame';
 import { wireInput } from './main/input-wiring';
 import { buildMapObjects } from './main/map-objects';
-import { loadModels } from './main/models';
+import { loadLongGuns, loadModels } from './main/models';
 import { syncOverlay } from './main/overlays';
 import { flags } from './main/page';
 import { addResets } from './main/reset';
@@ -13,7 +14,6 @@ import { addSpawning } from './main/spawn';
 import { buildLateSystems, buildPage, buildSystems } from './main/systems';
 import { openToTests } from './main/test-access';
 import { addTransitions } from './main/transitions';
-import { compileShaders, showGame, soon } from './main/warm-up';
 
 const game = new Game();
 const loop = new FrameLoop(game, buildPage(game));
@@ -27,9 +27,10 @@ buildLateSystems(game);
 wireInput(game);
 syncOverlay(game);
 if (!flags.test) game.resetScene();
+void compileShaders(game);
 const models = loadModels(game);
 await soon(models);
-await compileShaders(game);
 await showGame(game, loop);
 await models;
+await loadLongGuns(game);
 await openToTests(game, loop);

@@ -23,9 +23,9 @@ import type { Game } from './game';
 import type { InteractEntry } from './player/interact';
 import type { Player } from './player/player';
 import type { ShotState } from './weapons/bullets/shot-state';
+import type { GunModel } from './weapons/long-guns/model-data';
 import type { Weapon } from './weapons/weapon';
 import type { Point } from './world/course';
-import type { Mover } from './world/movers';
 import type { WorldCar, WorldDoors } from './world/world';
 
 // ---- what many of them share
@@ -75,16 +75,6 @@ export interface HeldPort extends Clearable {
 
 // ---- player, world and bodies
 
-/** What `BloodFX` does not do yet. */
-export interface BloodToCome {
-  update(simDt: number, creatures: Creature[], dt: number): void; // what lies dries on real time
-  /** Paints the scrape of an impact on a moving object. */
-  moverImpact?(m: Mover, c: Creature | null, particle: number, speed: number): void;
-  readonly n?: number; // particles
-  readonly pools?: readonly object[];
-  readonly tilesText?: string; // of the painted surface
-}
-
 export interface WaterPort {
   clear?(): void;
   update(simDt: number, camera: PerspectiveCamera): void;
@@ -116,10 +106,6 @@ export interface XRayPort {
   setEnabled(on: boolean, creatures: Creature[]): void;
   update(dt: number, creatures: Creature[]): void;
   forget(c: Creature): void;
-}
-
-export interface ExcretaPort extends Clearable {
-  update(simDt: number): void;
 }
 
 export interface XRayPanelPort {
@@ -195,15 +181,6 @@ export interface FactionsToCome {
   readonly bandKey?: string; // colour that the wand shows
 }
 
-/** Sounds that `Audio` does not have yet. */
-export interface SoundsToCome {
-  carHorn?(on: boolean, pos: Vector3, kind: string): void;
-  carHornSong?(): void;
-  carLoop?(car: object, pos: Vector3, speed: number, electric: boolean): void;
-  fireTick?(fire: object, creatures: Creature[]): void;
-  breaker?(on: boolean): void;
-}
-
 // ---- what the player holds
 
 export interface GrenadesPort extends ToolPort {
@@ -266,6 +243,8 @@ export interface DronePort extends HeldPort {
 export interface LongGunsPort {
   readonly visible: boolean;
   update(dt: number, held: string, player: Player, mouseDX: number, mouseDY: number): void;
+  /** In place of the stand-in. */
+  setModel(kind: string, model: GunModel): void;
 }
 
 export interface FlashlightPort {
@@ -405,6 +384,11 @@ export interface DamageFeedPort {
 export interface MachinePort {
   step(h: number): void;
   update(dt: number, eye: Vector3): void;
+}
+
+/** Stands still until somebody turns it on: by its button, or in a menu. */
+export interface SwitchedMachinePort extends MachinePort {
+  on: boolean;
 }
 
 export interface TrainPort extends MachinePort {

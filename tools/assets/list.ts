@@ -5,4 +5,8 @@ export type Make = (file: string) => Promise<Uint8Array>;
 
 export const ASSETS: Readonly<Record<string, string>> = {
   'models/Varnet.glb': 'pistol/pistol.ts',
+  'models/AK.glb': 'guns/ak.ts',
+  'models/shotgun.glb': 'guns/shotgun.ts',
+  'models/barrett.glb': 'guns/barrett.ts',
+  'models/AR.glb': 'guns/ar.ts',
 };

@@ -10,11 +10,21 @@ export interface ModelPart {
   shape: BufferGeometry;
 }
 
+/** An empty node that marks a place. */
+export interface Marker {
+  name: string;
+  at: readonly [x: number, y: number, z: number];
+}
+
 /**
  * One node, one mesh, one primitive for each part. The meshes stay without names: the game's loader would number
  * names that come twice.
  */
-export async function writeModel(parts: readonly ModelPart[], scale: number): Promise<Uint8Array> {
+export async function writeModel(
+  parts: readonly ModelPart[],
+  scale: number,
+  markers: readonly Marker[] = [],
+): Promise<Uint8Array> {
   const model = new Document();
   const buffer = model.createBuffer();
   const scene = model.createScene();
@@ -31,24 +41,35 @@ export async function writeModel(parts: readonly ModelPart[], scale: number): Pr
       .setMaterial(material);
     scene.addChild(model.createNode(name).setMesh(model.createMesh().addPrimitive(primitive)));
   }
+  for (const {
+    name,
+    at: [x, y, z],
+  } of markers) {
+    scene.addChild(model.createNode(name).setTranslation([x * scale, y * scale, z * scale]));
+  }
   const bytes = await new NodeIO().writeBinary(model);
   await validate(bytes);
   return bytes;
 }
 
-/** Shared corners with one mean normal each keep the file small; the game shades every facet by itself. */
 function pack(shape: BufferGeometry, scale: number) {
-  const bare = new BufferGeometry();
-  bare.setAttribute('position', shape.getAttribute('position'));
-  bare.setIndex(shape.index);
-  const welded = mergeVertices(bare, 1e-4).scale(scale, scale, scale);
-  welded.computeVertexNormals();
+  const welded = (shape.hasAttribute('normal') ? shape.clone() : weld(shape)).scale(scale, scale, scale);
   if (welded.getAttribute('position').count > 0xffff) throw new Error('A part has more than 65,535 corners.');
   return {
     position: Float32Array.from(welded.getAttribute('position').array),
     normal: Float32Array.from(welded.getAttribute('normal').array),
     index: Uint16Array.from(welded.index?.array ?? []),
   };
+}
+
+/** Shared corners with one mean normal each keep the file small, for models whose every facet shows. */
+function weld(shape: BufferGeometry): BufferGeometry {
+  const bare = new BufferGeometry();
+  bare.setAttribute('position', shape.getAttribute('position'));
+  bare.setIndex(shape.index);
+  const welded = mergeVertices(bare, 1e-4);
+  welded.computeVertexNormals();
+  return welded;
 }
 
 async function validate(bytes: Uint8Array): Promise<void> {

@@ -7,7 +7,7 @@ import { BufferAttribute, BufferGeometry, ShapeUtils, Vector2 } from 'three';
 
 const wasm = await Module();
 wasm.setup();
-export const { Manifold } = wasm;
+export const { Manifold, Mesh: MeshData } = wasm;
 export type { Solid };
 
 export type Point = readonly [number, number, number];
@@ -17,14 +17,17 @@ export type Corner = readonly [x: number, y: number, radius?: number];
 
 const ARC_STEP = Math.PI / 10; // rad of a rounded corner between two of its points
 
-/** The corners' outline as plain points. */
-export function outline(corners: readonly Corner[]): Vector2[] {
+/** The corners' outline as plain points. `step`: rad between two points of a corner with that radius. */
+export function outline(
+  corners: readonly Corner[],
+  step: (radius: number) => number = () => ARC_STEP,
+): Vector2[] {
   return corners.flatMap(([x, y, radius = 0], i) => {
     const corner = new Vector2(x, y);
     if (radius === 0) return [corner];
     const before = toward(corner, previous(corners, i));
     const after = toward(corner, next(corners, i));
-    return arc(corner, before, after, radius);
+    return arc(corner, before, after, radius, step(radius));
   });
 }
 
@@ -37,7 +40,7 @@ const previous = <T>(ring: readonly T[], i: number): T => ring[(i + ring.length 
 const next = <T>(ring: readonly T[], i: number): T => ring[(i + 1) % ring.length];
 
 /** The arc that touches both sides of a corner; `before` and `after` point along them, away from it. */
-function arc(corner: Vector2, before: Vector2, after: Vector2, radius: number): Vector2[] {
+function arc(corner: Vector2, before: Vector2, after: Vector2, radius: number, step: number): Vector2[] {
   const half = Math.acos(Math.min(1, Math.max(-1, before.dot(after)))) / 2;
   const centre = before
     .clone()
@@ -50,7 +53,7 @@ function arc(corner: Vector2, before: Vector2, after: Vector2, radius: number): 
     .add(corner)
     .sub(centre);
   const sweep = (Math.PI - 2 * half) * -Math.sign(before.cross(after));
-  const steps = Math.max(1, Math.ceil(Math.abs(sweep) / ARC_STEP));
+  const steps = Math.max(1, Math.ceil(Math.abs(sweep) / step - 1e-6));
   return Array.from({ length: steps + 1 }, (_, i) =>
     first
       .clone()

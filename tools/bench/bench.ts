@@ -11,6 +11,7 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   shots: async () => (await import('./shots')).benchShots(),
   minds: async () => (await import('./minds')).benchMinds(),
   bullets: async () => (await import('./bullets')).benchBullets(),
+  blood: async () => (await import('./blood')).benchBlood(),
   ragdoll: async () => (await import('./ragdoll')).benchRagdoll(),
   frame: async () => (await import('./frame')).benchFrame(),
 };

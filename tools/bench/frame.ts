@@ -1,21 +1,23 @@
-// frame.ts: the running game in a browser: how soon it shows its first picture, and what one frame's step costs and
-// allocates with thirty people in the lab, calm and under fire. Drawing is not measured: it belongs to the graphics
-// card, which a headless browser does without.
+// frame.ts: the running game in a browser: how soon it shows its first picture, how evenly it runs from there, and what
+// one frame's step costs and allocates with thirty people in the lab, calm and under fire. How long drawing takes is not
+// measured: it belongs to the graphics card, which a headless browser does without.
 
 import type { Browser, Page } from 'playwright-core';
 import { launchBrowser } from '../look/browser';
 import { serveGame } from '../look/build-and-serve';
 import { openPage } from '../look/open-page';
 import type { Row } from './rows';
-import { frameRows } from './timing';
+import { frameRows, worstHitch } from './timing';
 
 declare global {
   interface Window {
-    __firstPicture?: number; // ms
+    __start?: { picture: number; frames: number[] }; // ms: when the cover was lifted, when each frame began
   }
 }
 
 const STARTS = 1000; // ms that a browser is busy with itself
+const FIRST_PLAY = 6; // s
+const FIRST_SHOT = 1.5; // s
 const PEOPLE = 30;
 const SETTLE = 4; // s until everything has run often enough to be compiled
 const SECONDS = 20;
@@ -23,7 +25,7 @@ const SHOT_EVERY = 2; // s
 const FRAMES = 60 * SECONDS;
 
 export async function benchFrame(): Promise<Row[]> {
-  return [await firstPicture(), ...(await withGame(false, benchSteps))];
+  return [...(await start()), ...(await withGame(false, benchSteps))];
 }
 
 async function withGame<T>(minify: boolean, work: (browser: Browser, url: string) => Promise<T>): Promise<T> {
@@ -45,28 +47,57 @@ async function benchSteps(browser: Browser, url: string): Promise<Row[]> {
 }
 
 /**
- * From the moment a running browser is asked for the page until the cover is lifted from the full lab. A new browser has no
- * shaders in store.
+ * From the moment a running browser is asked for the page until the cover is lifted from the full lab, and how evenly
+ * the game runs from then on. A new browser has no shaders in store.
  */
-async function firstPicture(): Promise<Row> {
-  const value = await withGame(true, async (browser, url) => {
+async function start(): Promise<Row[]> {
+  const { picture, frames } = await withGame(true, async (browser, url) => {
     const page = await browser.newPage({ viewport: { width: 1280, height: 720 } });
-    await page.addInitScript(noteFirstPicture);
+    await page.addInitScript(noteStart);
     await page.waitForTimeout(STARTS);
     await page.goto(`${url}?play=1`);
-    const seen = await page.waitForFunction(() => window.__firstPicture);
-    return Number(await seen.jsonValue()) / 1000;
+    await page.waitForFunction(() => window.__start?.picture);
+    await shootOnce(page);
+    await page.waitForFunction((s) => performance.now() > window.__start!.picture + 1000 * s, FIRST_PLAY);
+    return page.evaluate(() => window.__start!);
   });
-  return { what: 'first picture', value, unit: 's (goal: below 3)' };
+  const played = frames.filter((t) => t >= picture && t <= picture + 1000 * FIRST_PLAY);
+  return [
+    { what: 'first picture', value: picture / 1000, unit: 's (goal: below 3)' },
+    {
+      what: `slowest frame of the ${FIRST_PLAY} s after it, with a first shot`,
+      value: worstHitch([picture, ...played]),
+      unit: 'x those beside it (goal: below 3)',
+    },
+  ];
 }
 
 /** At once: what asks again and again is only heard when the page has time. */
-function noteFirstPicture(): void {
+function noteStart(): void {
+  const start = {
+    picture: 0,
+    frames: [] as number[],
+    note(t: number) {
+      start.frames.push(t);
+      requestAnimationFrame(start.note);
+    },
+  };
+  window.__start = start;
+  requestAnimationFrame(start.note);
   new MutationObserver((_, observer) => {
     if (!document.querySelector('#boot.off')) return;
-    window.__firstPicture = performance.now();
+    start.picture = performance.now();
     observer.disconnect();
   }).observe(document, { subtree: true, childList: true, attributeFilter: ['class'] });
+}
+
+/** The first click only takes the pointer. */
+async function shootOnce(page: Page): Promise<void> {
+  await page.mouse.click(640, 360);
+  await page.waitForTimeout(1000 * FIRST_SHOT);
+  await page.mouse.down();
+  await page.waitForTimeout(60);
+  await page.mouse.up();
 }
 
 async function steps(browser: Browser, url: string, mood: string, shot: string): Promise<Row[]> {

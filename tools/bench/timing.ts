@@ -13,6 +13,18 @@ export function bestRound(rounds: number, work: () => void): number {
   return best;
 }
 
+const BESIDE = 5; // frames before, and as many after
+
+/** How many times as long as the usual one beside it the worst frame takes. `times`: when each began, ms. */
+export function worstHitch(times: readonly number[]): number {
+  const ms = times.slice(1).map((t, i) => t - times[i]);
+  const hitches = ms.map((v, i) => {
+    const beside = [...ms.slice(Math.max(0, i - BESIDE), i), ...ms.slice(i + 1, i + 1 + BESIDE)];
+    return v / beside.toSorted((a, b) => a - b)[beside.length >> 1];
+  });
+  return Math.max(...hitches);
+}
+
 /** The mean of many frames' milliseconds, and what a slow frame takes. */
 export function frameRows(what: string, ms: readonly number[]): Row[] {
   const mean = ms.reduce((sum, v) => sum + v, 0) / ms.length;

@@ -101,14 +101,16 @@ export const S = {
     supportGate: true, // muscles push only against what the body touches; ragdollV2 only
     ligK: 0.2, // share of a cone or twist violation corrected per substep; ragdollV2 only
     anatomicalJoints: false, // anatomical limits and collision of a body with its own mesh
-    corpsePhysics: false, // bodies without muscle strength are passive
+    // Joints of a body without muscle strength give way to what presses them, and one that is held stops swinging. That a
+    // limp body only loses energy, and rubs and doesn't bounce, no longer depends on it.
+    corpsePhysics: false,
     v1008: true, // the current ragdoll and corpse behaviour; off is the earlier one
     euphoria: true, // active reflexes: stagger, catch a fall, writhe
     newOpt: false, // six solver refinements together
     limpFade: 0.15, // s, fading of muscle strength at death or fainting
     muStatic: 0.75, // Coulomb friction of limp bodies
     muKinetic: 0.55,
-    absorb: 0.5, // share of an impact's energy that may become limb motion; corpsePhysics only
+    absorb: 0.5, // share of an impact's energy that may become motion of a limp body's limbs
     muscleDamp: 0.9, // share of relative joint motion removed per step
     limpTone: 1, // share of muscleDamp left without muscle strength
     gravityK: 1, // x, on top of debug.gravity

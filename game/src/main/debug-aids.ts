@@ -23,7 +23,7 @@ function statsText(game: Game, { fps, frameMs }: Pick<FrameLoop, 'fps' | 'frameM
     [`FPS ${fps.toFixed(0)}`, ms('frame', frameMs), ms('logic', game.stepMs)],
     [ms('physics', game.physMs), ms('blood', game.bloodMs), `awake ${awake}/${creatures.length}`],
     [`draw ${calls}`, `tris ${triangles}`],
-    [`blood ${blood.n ?? 0}`, `surface tiles ${blood.tilesText ?? '0'}`, `pools ${blood.pools?.length ?? 0}`],
+    [`blood ${blood.n}`, `surface tiles ${blood.surf.tilesText}`, `pools ${blood.pools.length}`],
   ]
     .map((line) => line.join('  '))
     .join('\n');

@@ -36,7 +36,7 @@ function addLightSwitch({ world, interact, audio }: Game): void {
     label: () => t(world.night ? 'int.day' : 'int.night'),
     fn() {
       world.setNight(!world.night);
-      audio.breaker?.(world.night);
+      audio.breaker(world.night);
     },
   });
 }

@@ -35,6 +35,8 @@ export function createRenderer(): WebGLRenderer {
   renderer.toneMapping = ACESFilmicToneMapping;
   renderer.toneMappingExposure = 1.05;
   renderer.autoClear = false;
+  // To ask whether a program is sound waits for all that is being drawn. Broken ones still tell when they are used
+  renderer.debug.checkShaderErrors = flags.test !== '';
   renderer.info.autoReset = false; // its figures are those of a whole frame, not of the last pass
   rememberUnpacking(renderer);
   return renderer;

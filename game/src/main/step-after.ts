@@ -140,7 +140,7 @@ function fires({ fire, oil, fuel, audio, creatures }: Game, { simDt }: FrameStat
   fire.update(simDt, creatures);
   oil?.update(simDt, creatures);
   fuel?.update(simDt, creatures);
-  audio.fireTick?.(fire, creatures);
+  audio.fireTick(fire, creatures);
 }
 
 // ---- how bodies are shown

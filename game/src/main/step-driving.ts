@@ -54,10 +54,10 @@ function driveVehicle(game: Game, f: FrameState): void {
 function soundHorn({ audio }: Game, f: FrameState, vehicle: CarPort, on: boolean): void {
   const { bus, moto, ev } = vehicle.spec;
   const kind = bus ? 'bus' : moto ? 'moto' : ev ? 'ev' : 'car';
-  audio.carHorn?.(on, vehicle.hornPos(horn), kind);
+  audio.carHorn(on, vehicle.hornPos(horn), kind);
   const before = f.hornHold;
   f.hornHold = on ? f.hornHold + f.dt : 0;
-  if (ev && before < SONG_AFTER && f.hornHold >= SONG_AFTER) audio.carHornSong?.();
+  if (ev && before < SONG_AFTER && f.hornHold >= SONG_AFTER) audio.carHornSong();
   f.honkT = on ? f.honkT - f.dt : 0;
   if (!on || f.honkT > 0) return;
   f.honkT = HONK_EVERY;

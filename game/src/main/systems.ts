@@ -8,6 +8,7 @@ import { applyPrefs } from '../core/prefs';
 import { Audio } from '../fx/audio/audio';
 import { BloodFX } from '../fx/blood/blood-fx';
 import { Effects } from '../fx/effects';
+import { Excreta } from '../fx/excreta/excreta';
 import { FireFX } from '../fx/fire/fire-fx';
 import type { Game } from '../game';
 import { FreeCam } from '../player/free-cam';
@@ -47,6 +48,7 @@ export function applyPreferences(game: Game): void {
     },
     quality: (q) => world.setQuality(q, renderer),
   });
+  game.audio?.syncVolume(); // the first time there is none
 }
 
 export function buildSystems(game: Game): void {
@@ -57,10 +59,13 @@ export function buildSystems(game: Game): void {
   const reflections = game.blood.surf.envRT?.texture ?? null;
   game.effects.cases.reflect(reflections);
   game.nav = new Nav(world);
+  game.excreta = new Excreta(world);
+  game.blood.excreta = game.excreta;
   game.factions = new Factions(game);
   game.audio = new Audio();
   game.audio.world = world;
-  game.player.onStep = (run, k) => game.audio.footstep(game.player.position, run, 0.8 * k); // quieter than others'
+  game.audio.prefetch();
+  game.player.onStep = (run, k) => game.audio.footstep(null, run, 0.8 * k); // quieter than others'
   game.effects.onTink = (...hit) => game.audio.tink(...hit);
   unlockOnGestures(game.audio);
   game.vm = new Viewmodel();

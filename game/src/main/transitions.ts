@@ -101,7 +101,7 @@ function exitCar({ player, audio }: Game): void {
   player.yaw = car.heading + Math.PI / 2;
   player.pitch = -0.05;
   audio.engine(0, 0);
-  audio.carHorn?.(false, car.pos, 'car');
+  audio.carHorn(false, car.pos, 'car');
 }
 
 function enterCrane({ player, spawner }: Game, crane: CranePort): void {

@@ -13,7 +13,7 @@ const FULL_SLEW = 0.22; // rad/s
 export function soundOnRoad({ player, audio }: Game, f: FrameState, car: CarPort): void {
   const heard = car !== player.vehicle && car.group.visible && f.simDt > 0;
   const speed = heard ? Math.abs(car.speed) : 0;
-  if (speed > AUDIBLE || car._sounds) audio.carLoop?.(car, car.pos, speed, car.spec.ev ?? false);
+  if (speed > AUDIBLE || car._sounds) audio.carLoop(car, car.pos, speed, car.spec.ev ?? false);
   car._sounds = speed > AUDIBLE;
 }
 

@@ -1,55 +1,56 @@
-// warm-up.ts: what happens behind the cover before the first picture is shown, and what is made ready after it.
+// warm-up.ts: makes ready, while the game already runs, what play would otherwise stop for when it first needs it.
 
-import type { Camera, Scene } from 'three';
-import { prewarm } from '../fx/prewarm';
+import type { Object3D } from 'three';
+import { warmUpBodies } from '../body/skin/warm-up';
+import { nextFrame, wait } from '../core/waiting';
+import { compileSafe } from '../fx/compile-safe';
+import { drawUnseen } from '../fx/draw-unseen';
+import { warmUpPuddles } from '../fx/excreta/excreta';
+import { warmUpPaint } from '../fx/paint/passes';
+import { warmUpGunfire, warmUpReflections } from '../fx/warm-up';
 import type { Game } from '../game';
-import type { FrameLoop } from './frame';
-import { boot, flags } from './page';
 
-const PATIENCE = 20_000; // ms for shaders; what is late is compiled on first use
-const FIRST_TRY = 1200; // ms after the first picture
+type Step = Object3D | Promise<unknown> | undefined;
+
+/**
+ * What one room wants ready before play first needs it. Written as a generator that works for a few milliseconds, then
+ * yields, and the game draws a frame. It may yield
+ * - a thing that play will draw later, made as play makes it (same material patch, skinned or not, receiving shadows or
+ *   not), or the clone() of one that is in the game already: it is compiled in the background and then drawn, unseen, all
+ *   of it in one frame. Not to be disposed: its programs would go with it.
+ * - a promise, for rooms that compile by themselves, such as `layer.warmPasses(compileSafe)`: it is waited for.
+ * - nothing: the next piece of work comes in another frame.
+ */
+export type WarmUp = (game: Game) => Iterable<Step>;
+
+/** To add a room: export a WarmUp from a file of that room, and name it here. What play needs first comes first. */
+const ROOMS: Record<string, WarmUp> = {
+  gunfire: warmUpGunfire,
+  paint: warmUpPaint,
+  bodies: warmUpBodies,
+  reflections: warmUpReflections,
+  puddles: warmUpPuddles,
+};
+
 const NEXT_TRY = 2000; // ms, while nobody is there
-const LATER = 600; // ms
 
-/**
- * All shaders are asked for at once, also where the driver cannot tell when they are ready: it works on several
- * at a time. With software rendering the first picture needs a third less of the processor than with one after
- * the other.
- */
-export async function compileShaders({ renderer, world, camera, vm }: Game): Promise<void> {
-  if (flags.test) return;
-  const compile = async (scene: Scene, eye: Camera) => renderer.compileAsync(scene, eye);
-  const scenes = [compile(world.scene, camera), compile(vm.scene, vm.camera)];
-  renderer.getContext().flush();
-  await Promise.race([Promise.allSettled(scenes), wait(PATIENCE)]); // what fails here is told when it is drawn
+/** Once a page, from the first picture on. Most of it is worn, held or suffered by people: somebody must be there. */
+export async function warmUp(game: Game): Promise<void> {
+  while (game.creatures.length === 0) await wait(NEXT_TRY);
+  for (const [room, steps] of Object.entries(ROOMS)) {
+    try {
+      for (const step of steps(game)) await makeReady(game, step);
+    } catch (error) {
+      console.warn(`warm-up of ${room}`, error);
+    }
+  }
 }
 
-/**
- * Starts the frames, and lifts the cover together with the first of them. The reflections follow once it has been
- * seen: before it they would take a seventh of the whole start.
- */
-export async function showGame(game: Game, loop: FrameLoop): Promise<void> {
-  loop.start();
+async function makeReady({ renderer, world: { scene }, camera }: Game, step: Step): Promise<void> {
+  if (step && 'isObject3D' in step) {
+    await compileSafe(renderer, step, camera, undefined, scene);
+    await drawUnseen(step, scene);
+  } else await step;
   await nextFrame();
-  boot.hide();
-  await nextFrame();
-  game.blood.surf.envRT?.capture();
-  void warmUpRest(game);
+  await nextFrame(); // one that only draws: what holds frames up must not add up
 }
-
-/** What the first picture did without, and what has entered the scene since then. */
-async function warmUpRest(game: Game): Promise<void> {
-  if (flags.test) return;
-  await wait(FIRST_TRY);
-  while (!(await prewarm(game))) await wait(NEXT_TRY);
-  await wait(LATER);
-  if (game.renderer.extensions.has('KHR_parallel_shader_compile')) await compileShaders(game);
-}
-
-const SOON = 200; // ms
-
-/** Waits for what is on its way, but not for long. */
-export const soon = (thing: Promise<unknown>) => Promise.race([thing, wait(SOON)]);
-
-const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
-const nextFrame = () => new Promise((done) => requestAnimationFrame(done));

@@ -4,6 +4,7 @@
 import { Quaternion, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
+import type { BloodBody } from '../fx/paint/bodies';
 import type { Point } from './course';
 import { collide, near, prep, velocity } from './mover-contacts';
 
@@ -36,7 +37,7 @@ export class Mover {
   topY: number; // height range for the player, relative to `pos`, m
   botY: number;
   noPlayer: boolean;
-  blood: object | null = null; // the blood layer's body painted on it
+  blood: BloodBody | null = null; // the blood layer's body painted on it
   sphere: number; // m; when positive, drops of blood meet a sphere of this radius
   ghost: boolean; // catches blood alone
 

@@ -102,12 +102,19 @@ export class Nav {
     return true;
   }
 
+  /** Whether any way leads from a to b, without a search for it. */
+  joined(ax: number, az: number, bx: number, bz: number): boolean {
+    if (this.off) return true;
+    if (!this.ready) this._build();
+    return this.connected(this._nearestWalk(ax, az), this._nearestWalk(bx, bz));
+  }
+
   /** The way from a to b as x, z, x, z ..., ending with b itself, or null when there is none. */
   path(ax: number, az: number, bx: number, bz: number): number[] | null {
     if (!this.ready) this._build();
     const start = this._nearestWalk(ax, az);
     const end = this._nearestWalk(bx, bz);
-    if (start < 0 || end < 0 || this.area[start] !== this.area[end]) return null;
+    if (!this.connected(start, end)) return null;
     const cells = search(this, start, end);
     return cells && [...this.pullStraight(ax, az, cells), bx, bz];
   }
@@ -158,6 +165,10 @@ export class Nav {
       }
     }
     return best;
+  }
+
+  private connected(start: number, end: number): boolean {
+    return start >= 0 && end >= 0 && this.area[start] === this.area[end];
   }
 
   /** Leaves out every cell that can be passed in a straight line, seen from the last corner kept. */

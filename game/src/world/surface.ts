@@ -3,6 +3,7 @@
 
 import * as THREE from 'three';
 import { randomizer } from '../core/random';
+import { after, patched, type Shader } from '../core/shader-steps';
 import type { Pool } from './course';
 import { WATER_GLSL, WATER_U } from './water/underwater';
 import type { World } from './world';
@@ -16,42 +17,38 @@ export function surfaceMaterial(W: World): THREE.MeshStandardMaterial {
     shadowSide: THREE.FrontSide,
   });
   const pools = W.pools.length > 0 ? W.pools : [W.pool];
-  material.onBeforeCompile = (shader) => cutPoolsAndTint(shader, pools);
-  return material;
+  return patched(material, 'world', (shader) => cutPoolsAndTint(shader, pools));
 }
 
 // The mesh never moves, so its vertices are world points.
-function cutPoolsAndTint(shader: THREE.WebGLProgramParametersWithUniforms, pools: Pool[]): void {
+function cutPoolsAndTint(shader: Shader, pools: Pool[]): void {
   Object.assign(shader.uniforms, WATER_U, {
     uHoles: { value: pools.map((p) => new THREE.Vector4(p.x0, p.x1, p.z0, p.z1)) },
   });
-  shader.vertexShader = shader.vertexShader
-    .replace('void main() {', 'varying vec3 vWorldPoint;\nvarying float vUp;\nvoid main() {')
-    .replace('#include <begin_vertex>', '#include <begin_vertex>\nvWorldPoint = position;\nvUp = normal.y;')
-    // Software rendering spoils quads with a corner level with the eye (w = 0), as those of the floor have
-    // when the player starts out. Such corners are never seen: 1 cm ahead or behind they do no harm.
-    .replace(
-      '#include <project_vertex>',
-      `#include <project_vertex>
-      if (abs(gl_Position.w) < 0.01) gl_Position.w = gl_Position.w < 0.0 ? -0.01 : 0.01;`,
-    );
-  shader.fragmentShader = shader.fragmentShader
-    .replace(
-      'void main() {',
-      `varying vec3 vWorldPoint;
-      varying float vUp;
-      uniform vec4 uHoles[${pools.length}];
-      ${WATER_GLSL}
-      void main() {
-        if (vUp > 0.5 && abs(vWorldPoint.y) < 0.003)
-          for (int i = 0; i < ${pools.length}; i++) if (inRect(vWorldPoint.xz, uHoles[i])) discard;`,
-    )
-    .replace(
-      '#include <color_fragment>',
-      `#include <color_fragment>
-      diffuseColor.rgb = underwater(diffuseColor.rgb, vWorldPoint);`,
-    );
+  let code = after(shader.vertexShader, 'common', 'varying vec3 vWorldPoint;\nvarying float vUp;');
+  code = after(code, 'begin_vertex', 'vWorldPoint = position;\nvUp = normal.y;');
+  shader.vertexShader = after(code, 'project_vertex', AWAY_FROM_THE_EYE);
+  const tinted = after(
+    shader.fragmentShader,
+    'color_fragment',
+    'diffuseColor.rgb = underwater(diffuseColor.rgb, vWorldPoint);',
+  );
+  shader.fragmentShader = tinted.replace(
+    'void main() {',
+    `varying vec3 vWorldPoint;
+    varying float vUp;
+    uniform vec4 uHoles[${pools.length}];
+    ${WATER_GLSL}
+    void main() {
+      if (vUp > 0.5 && abs(vWorldPoint.y) < 0.003)
+        for (int i = 0; i < ${pools.length}; i++) if (inRect(vWorldPoint.xz, uHoles[i])) discard;`,
+  );
 }
+
+// Software rendering spoils quads with a corner level with the eye (w = 0), as those of the floor have when the player
+// starts out. Such corners are never seen: 1 cm ahead or behind they do no harm.
+const AWAY_FROM_THE_EYE = /* glsl */ `
+if (abs(gl_Position.w) < 0.01) gl_Position.w = gl_Position.w < 0.0 ? -0.01 : 0.01;`;
 
 /**
  * What floor and boxes are drawn with into a shadow map: their lit faces, pushed back by two texels' slope.

@@ -5,6 +5,7 @@ import type { Bone, BufferGeometry, Color, Matrix4, Mesh, Object3D, SkinnedMesh 
 import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
+import type { Steps } from '../../fx/blood/prints';
 import type { Game } from '../../game';
 import type * as ports from '../../ports';
 import type { NavPlan } from '../../world/nav';
@@ -140,7 +141,7 @@ export abstract class Creature {
   // Parts that only some bodies have
   readonly brain?: BrainStimuli;
   readonly organs?: OrganReact;
-  readonly loco?: { heading: number };
+  readonly loco?: Steps;
   excr?: ports.ExcretionPort;
   vrm?: ports.AvatarSkinPort | null;
 

@@ -1,5 +1,5 @@
 // skin-patches.ts: divides a body's mesh into small patches, so that a ray has to pose only the few that it may meet.
-// Worked out once for a mesh. A body that was cut has its own, and the next shot waits for them: 8 ms.
+// Worked out once for a mesh, which takes 10 ms. A body that was cut has its own, where only what the cut changed is sorted anew.
 
 import type { SkinBone } from '../shape/body-def';
 import type { MeshBody } from '../shape/mesh-body';
@@ -18,22 +18,64 @@ const MOST_TRIS = 48; // fewer cost more in bounds than they save in triangles
 
 const known = new WeakMap<MeshBody, Patch[]>();
 
+/** What a body's cuts changed since its triangles were sorted last. */
+interface Since {
+  patches: readonly Patch[];
+  tris: number; // then; the new ones come after them
+  changed: Uint8Array; // 1 for each of those that is not as it was
+}
+
+const unsorted = new WeakMap<MeshBody, Since>();
+
 export function patchesOf(mesh: MeshBody): Patch[] {
   let patches = known.get(mesh);
   if (!patches) {
-    const middles = middlesOf(mesh);
-    patches = groupsOf(mesh)
-      .flatMap((tris) => split(middles, tris))
-      .map((tris) => patch(mesh, tris));
+    const since = unsorted.get(mesh) ?? { patches: [], tris: 0, changed: new Uint8Array() };
+    patches = sortAnew(mesh, since);
     known.set(mesh, patches);
+    unsorted.delete(mesh);
   }
   return patches;
 }
 
+/**
+ * For a mesh that a cut made out of another, whose triangles kept their numbers. The next shot at the body sorts what
+ * changed, since a blast may cut it five times before.
+ */
+export function takeOverPatches(from: MeshBody, to: MeshBody, changed: Uint8Array): void {
+  const since = unsorted.get(from) ?? {
+    patches: patchesOf(from),
+    tris: from.tris,
+    changed: new Uint8Array(from.tris),
+  };
+  for (let t = 0; t < since.tris; t++) if (changed[t]) since.changed[t] = 1;
+  unsorted.delete(from);
+  unsorted.set(to, since);
+}
+
+function sortAnew(mesh: MeshBody, { patches, tris, changed }: Since): Patch[] {
+  const { idx } = mesh;
+  const kept: Patch[] = [];
+  const loose: number[] = [];
+  for (const patch of patches) {
+    if (!patch.tris.some((t) => changed[t])) kept.push(patch);
+    else for (const t of patch.tris) if (idx[3 * t] !== idx[3 * t + 1]) loose.push(t); // else a cut took it away
+  }
+  for (let t = tris; t < mesh.tris; t++) loose.push(t);
+  return [...kept, ...sort(mesh, loose)];
+}
+
+function sort(mesh: MeshBody, tris: readonly number[]): Patch[] {
+  const at = middlesOf(mesh, tris);
+  return groupsOf(mesh, tris)
+    .flatMap((group) => split(at, group))
+    .map((group) => patch(mesh, group));
+}
+
 /** The triangles of each bone and cut code. */
-function groupsOf({ tris, triCut, triBone }: MeshBody): number[][] {
+function groupsOf({ triCut, triBone }: MeshBody, tris: readonly number[]): number[][] {
   const groups = new Map<number, number[]>();
-  for (let t = 0; t < tris; t++) {
+  for (const t of tris) {
     const key = 256 * triCut[t] + triBone[t];
     const group = groups.get(key);
     if (group) group.push(t);
@@ -42,24 +84,28 @@ function groupsOf({ tris, triCut, triBone }: MeshBody): number[][] {
   return [...groups.values()];
 }
 
-/** Three times the middle of each triangle. */
-function middlesOf({ tris, idx, pos }: MeshBody): Float32Array {
-  const middles = new Float32Array(3 * tris);
-  for (let i = 0; i < idx.length; i++) {
-    const o = i - (i % 3);
-    for (let k = 0; k < 3; k++) middles[o + k] += pos[3 * idx[i] + k];
+let middles = new Float32Array(0);
+
+/** Three times the middle of each of these triangles, by its number. */
+function middlesOf({ tris, idx, pos }: MeshBody, some: readonly number[]): Float32Array {
+  if (middles.length < 3 * tris) middles = new Float32Array(4 * tris);
+  for (const t of some) {
+    const a = 3 * idx[3 * t];
+    const b = 3 * idx[3 * t + 1];
+    const c = 3 * idx[3 * t + 2];
+    for (let k = 0; k < 3; k++) middles[3 * t + k] = pos[a + k] + pos[b + k] + pos[c + k];
   }
   return middles;
 }
 
 /** Divides a group across its longest side until the pieces are small. */
-function split(middles: Float32Array, tris: number[]): number[][] {
+function split(at: Float32Array, tris: number[]): number[][] {
   if (tris.length <= MOST_TRIS) return [tris];
   let longest = 0;
   let most = 0;
   let border = 0;
   for (let k = 0; k < 3; k++) {
-    const [min, max] = extent(middles, tris, k);
+    const [min, max] = extent(at, tris, k);
     if (max - min <= most) continue;
     most = max - min;
     border = (min + max) / 2;
@@ -68,8 +114,8 @@ function split(middles: Float32Array, tris: number[]): number[][] {
   if (most === 0) return [tris]; // all in one point
   const near: number[] = [];
   const far: number[] = [];
-  for (const t of tris) (middles[3 * t + longest] < border ? near : far).push(t);
-  return [...split(middles, near), ...split(middles, far)];
+  for (const t of tris) (at[3 * t + longest] < border ? near : far).push(t);
+  return [...split(at, near), ...split(at, far)];
 }
 
 /** How far some of the points reach along axis k. */

@@ -102,6 +102,16 @@ describe('a trunk', () => {
     expect(c.phys.deathCause).toBe('crush');
   });
 
+  test('bursts a liver that a fall had torn before, once', () => {
+    vi.spyOn(Math, 'random').mockReturnValue(0.1);
+    const c = person();
+    c.phys.addBleed('rupture', 'a.liver', 4, true, null, 1);
+    for (let n = 0; n < 2; n++) hit(c, { v: 14, part: P.SPINE, zone: 'under' });
+    expect(c.phys.injuries.filter(({ type, key }) => type === 'rupture' && key === 'a.liver')).toHaveLength(
+      2,
+    );
+  });
+
   test('opens at the belly, on the side of the wheel', () => {
     vi.spyOn(Math, 'random').mockReturnValue(0.1);
     const c = person();

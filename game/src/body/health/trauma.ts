@@ -210,9 +210,14 @@ function crushRegion(c: Creature, key: string): void {
   if (!injured(c, 'crush', key)) c.phys.addPlain('crush', key, 1);
 }
 
+/** Organs that burst here. A liver that was torn in a fall can still burst under a wheel. */
+const burst = new WeakMap<Creature, Set<string>>();
+
 /** Bursts an organ; false when it had burst before. */
 function rupture(c: Creature, key: string, bleed: number): boolean {
-  if (injured(c, 'rupture', key)) return false;
+  const organs = burst.get(c) ?? new Set();
+  if (organs.has(key)) return false;
+  burst.set(c, organs.add(key));
   const { phys } = c;
   phys.addBleed('rupture', key, bleed, true, null, 1.1);
   if (key === 'a.intestine') phys.organ.intestine = Math.max(0, (phys.organ.intestine ?? 1) - 0.5);

@@ -84,6 +84,27 @@ test.each([
   expect(moved(h, P.WRI_L) > 0).toBe(pug > 0);
 });
 
+test('the arms of the burnt fold, also straight ones', () => {
+  const game = testHub();
+  const people = Array.from({ length: 12 }, (_, n) => addPerson(game, { x: 3 * n }));
+  for (const h of people) h.phys.kill('burns');
+  play(game, 4);
+  /** 1 for a straight arm. */
+  const reach = ({ rag: { x } }: Human, s: number) => {
+    const way = (i: number, j: number) => Math.hypot(...[0, 1, 2].map((k) => x[3 * i + k] - x[3 * j + k]));
+    const [shoulder, elbow, wrist] = [P.SHO_L + s, P.ELB_L + s, P.WRI_L + s];
+    return way(shoulder, wrist) / (way(shoulder, elbow) + way(elbow, wrist));
+  };
+  const straight = () => people.flatMap((h) => [reach(h, 0), reach(h, 1)]).filter((r) => r > 0.9).length;
+  const before = straight();
+  for (const h of people) {
+    h.marks.heat.fill(0.9);
+    h.rag.wake();
+  }
+  play(game, 6);
+  expect(straight()).toBeLessThan(0.6 * before); // the others lie under their body
+});
+
 test('cuffed hands lie behind the back, side by side', () => {
   const h = addPerson(testHub());
   h._cuffHold();

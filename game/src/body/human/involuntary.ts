@@ -188,10 +188,34 @@ export function pugilistic(h: Human): void {
   h._pug = clamp01(2.5 * (mean - 0.45));
   if (h._pug === 0) return;
   for (let s = 0; s < 2; s++) {
-    draw(rag, P.WRI_L + s, 0.45, P.SHO_L + s);
-    draw(rag, P.HAND_L + s, 0.5, P.SHO_L + s);
-    draw(rag, P.ANK_L + s, 0.3, P.HIP_L + s);
+    const [elbow, wrist, hand] = ARM_PTS[s];
+    const [knee, ankle] = LEG_PTS[s];
+    draw(rag, wrist, 0.45, P.SHO_L + s);
+    draw(rag, hand, 0.5, P.SHO_L + s);
+    draw(rag, ankle, 0.3, P.HIP_L + s);
+    fold(rag, P.SHO_L + s, elbow, [wrist, hand]);
+    fold(rag, P.HIP_L + s, knee, [ankle]);
   }
+}
+
+const FOLD = 0.4; // m
+const CLEAR = 0.02; // m off the line from root to end: less doesn't tell to which side a joint is bent
+
+/**
+ * Bends a limb of somebody who lies, over the ground: to the side to which its joint lies already, a straight one outwards.
+ * Only drawn together along its length it would stay straight, and heat is too weak to lift it.
+ */
+function fold({ x, T }: Ragdoll, root: Particle, joint: Particle, ends: readonly Particle[]): void {
+  const [r, j, e, trunk] = [3 * root, 3 * joint, 3 * ends[0], 3 * P.SPINE];
+  const lx = x[e] - x[r];
+  const lz = x[e + 2] - x[r + 2];
+  const length = Math.hypot(lx, lz) || 1;
+  /** m that the joint lies to the left of the limb's direction, seen from point o. */
+  const aside = (o: number) => ((x[j + 2] - x[o + 2]) * lx - (x[j] - x[o]) * lz) / length;
+  const bent = aside(r);
+  const way = (FOLD * Math.sign(Math.abs(bent) > CLEAR ? bent : aside(trunk))) / length;
+  move(T, joint, -way * lz, 0, way * lx);
+  for (const end of ends) move(T, end, way * lz, 0, -way * lx);
 }
 
 // ---- held

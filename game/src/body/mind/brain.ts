@@ -28,6 +28,7 @@ export interface StuckWatch {
   x: number; // m, the destination
   z: number;
   best: number; // m, nearest so far
+  planned: boolean; // along a way round walls
   t: number; // s of the body's time, when that last got better
 }
 
@@ -111,6 +112,7 @@ export class Brain implements BrainStimuli {
   hasDest = false;
   idle = uniform(1, 4); // s until it walks somewhere
   repath = 0; // s until it looks for another place to flee to
+  trapped = FAR_PAST; // s, when it last found none
   stuckN = 0;
   detourSide: -1 | 0 | 1 = 0;
   detourEnd = 0; // s

@@ -31,17 +31,20 @@ describe('how low one must crouch', () => {
 });
 
 describe('a frightened person', () => {
-  test('finds the far side of a wall, and the next one another place', () => {
+  test('finds the far side of a wall, and the next ones other places', () => {
     const game = hub(at(2.4));
-    const people = [addMind(game, { x: -0.3 }), addMind(game, { x: 0.3 })];
-    for (const { h, b } of people) {
-      b.threat.copy(SHOOTER);
-      b._pickCover(h.loco.root);
-      expect(b.coverLevel).toBe(0);
-      expect(hideLevel(game, SHOOTER, b.dest.x, b.dest.z)).toBe(0);
-      expect(b.dest.distanceTo(SHOOTER)).toBeGreaterThan(9);
+    const people = [-0.3, 0, 0.3].map((x) => addMind(game, { x }));
+    for (let n = 0; n < 3; n++) {
+      for (const { h, b } of people) {
+        b.threat.copy(SHOOTER);
+        b._pickCover(h.loco.root);
+        expect(b.coverLevel).toBe(0);
+        expect(hideLevel(game, SHOOTER, b.dest.x, b.dest.z)).toBe(0);
+        expect(b.dest.distanceTo(SHOOTER)).toBeGreaterThan(9);
+      }
+      const [a, b, c] = people.map((who) => who.b.dest);
+      expect(Math.min(a.distanceTo(b), b.distanceTo(c), c.distanceTo(a))).toBeGreaterThan(1);
     }
-    expect(people[0].b.dest.distanceTo(people[1].b.dest)).toBeGreaterThan(1);
   });
 
   test('does not go back to where hiding failed', () => {

@@ -20,6 +20,7 @@ export interface CoverSpot {
   over: number; // level from which the foe is seen over the top, -1 none
   peek: { x: number; z: number } | null; // beside the cover's end, where the foe is seen
   score: number;
+  way: number[] | null; // x, z, x, z ... round walls, when one was looked for
 }
 
 export interface CoverWish {
@@ -212,24 +213,36 @@ function faces(
 
 export function findCover(h: Human, th: Vector3, wish: CoverWish = {}): CoverSpot | null {
   collectPlaces(h, th, wish.maxR ?? 14);
-  let best: CoverSpot | null = null;
+  const spots: CoverSpot[] = [];
   for (let k = 0; k < 4 * count; k += 4) {
     const spot = judge(h, th, wish, places[k], places[k + 1], places[k + 2], places[k + 3]);
-    if (!spot || (best && spot.score <= best.score)) continue;
-    if (wish.walks) spot.score -= PER_METRE * detour(h, spot); // 0.04 ms, so only for a likely winner
-    if (!best || spot.score > best.score) best = spot;
+    if (spot) spots.push(spot);
   }
-  return best && best.score > Number.NEGATIVE_INFINITY ? best : null;
+  spots.sort((a, b) => b.score - a.score);
+  return wish.walks ? bestByWay(h, spots) : (spots[0] ?? null);
+}
+
+/** A way round walls only lowers a score, so the rest need none once the next place can't win: 2 paths, not 5.4. */
+function bestByWay(h: Human, spots: readonly CoverSpot[]): CoverSpot | null {
+  let best: CoverSpot | null = null;
+  for (const spot of spots) {
+    if (best && spot.score <= best.score) break;
+    spot.score -= PER_METRE * detour(h, spot);
+    if (spot.score > (best?.score ?? Number.NEGATIVE_INFINITY)) best = spot;
+  }
+  return best;
 }
 
 /** m that the way there is longer than the straight line: the far side of a wall may be round the whole house. */
-function detour({ game, loco }: Human, { x, z }: CoverSpot): number {
+function detour({ game, loco }: Human, spot: CoverSpot): number {
+  const { x, z } = spot;
   const { root } = loco;
   const { nav } = game;
   if (nav.off || nav.clear(root.x, root.z, x, z)) return 0;
-  const way = nav.path(root.x, root.z, x, z);
-  if (!way) return Number.POSITIVE_INFINITY;
-  return wayLength(way, root) - flat(x - root.x, z - root.z);
+  spot.way = nav.path(root.x, root.z, x, z);
+  if (!spot.way) return Number.POSITIVE_INFINITY; // known without a search
+  nav.budget--;
+  return wayLength(spot.way, root) - flat(x - root.x, z - root.z);
 }
 
 const TOO_NEAR = 2.2; // m from the shooter
@@ -259,6 +272,7 @@ function judge(
     low: level > 0,
     over: -1,
     peek: null,
+    way: null,
     score:
       12 -
       1.2 * level -
@@ -330,8 +344,10 @@ export function pickCover(b: Brain, pos: Vector3): void {
     pickDistance(b, pos);
     return;
   }
-  b.dest.set(spot.x, 0, spot.z);
+  const { x, z, way } = spot;
+  b.dest.set(x, 0, z);
   b.hasDest = b.destCover = true;
+  if (way) b.h._nav = { dx: x, dz: z, t: b.h.time, pts: way, i: 0 };
   b.coverLow = spot.low;
   b.coverLevel = spot.level;
   b.coverPt ??= new Vector3();
@@ -347,7 +363,8 @@ function failedAt(b: Brain, x: number, z: number): boolean {
 
 /** Without cover anywhere: far from the threat, and out of its sight if that can be had. */
 function pickDistance(b: Brain, pos: Vector3): void {
-  const { world } = b.h;
+  const { world, game } = b.h;
+  b.hasDest = false;
   const d0 = flat(eye.x - pos.x, eye.z - pos.z);
   let best = Number.NEGATIVE_INFINITY;
   for (let n = 0; n < 16; n++) {
@@ -356,6 +373,7 @@ function pickDistance(b: Brain, pos: Vector3): void {
     const x = pos.x + r * Math.sin(a);
     const z = pos.z + r * Math.cos(a);
     if (world.blocked(x, z, 0.55) || b._inCar(x, z) || inDoorway(world, x, z)) continue;
+    if (!game.nav.joined(pos.x, pos.z, x, z)) continue; // nobody runs against the walls of a locked room
     const far = flat(x - eye.x, z - eye.z);
     const hidden = walled(b, x, 1.3, z);
     const low = !hidden && walled(b, x, 0.8, z);

@@ -90,12 +90,17 @@ describe('somebody who lies', () => {
     expect(who.h.pelvis.z).toBeGreaterThan(2.5);
   });
 
-  test('lies still when it cannot stand and fears nothing', () => {
+  test.each<[string, (h: Minded['h']) => void]>([
+    ['on broken legs, if it fears nothing', (h) => [4, 5].map((li) => h.rag.fracture(li, 0.5))],
+    ['under a sedative', (h) => Object.assign(h.phys, { sedation: 1 })],
+    ['while an officer holds it', (h) => Object.assign(h, { holdDown: 60 })],
+    ['while somebody bites it', (h) => Object.assign(h, { grabbedBy: { phys: {}, state: 'zbite' } })],
+  ])('lies still %s', (_, keepDown) => {
     const game = mindHub([]);
     const { h } = addMind(game);
-    for (const li of [4, 5]) h.rag.fracture(li, 0.5);
-    live(game, 6);
-    expect(h.state).toBe('fallen');
+    h.setState('fallen');
+    keepDown(h);
+    live(game, 6, () => expect(h.state).toBe('fallen'));
   });
 });
 

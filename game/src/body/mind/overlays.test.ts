@@ -26,6 +26,19 @@ describe('a lame person leans', () => {
     expect(loco.armNormal[0].y).toBe(up);
   });
 
+  test('on the wall beside which it walks', () => {
+    const game = mindHub([wall(2.5)]);
+    const who = addMind(game, { z: -2.5 });
+    lame(who);
+    who.b.dest.set(-1, 0, 2.5);
+    who.b.hasDest = true;
+    let held = 0; // frames of 180
+    live(game, 3, () => {
+      if (who.h.bracing === 0) held++;
+    });
+    expect(held).toBeGreaterThan(140);
+  });
+
   test('on nothing out of reach, or with a lame arm', () => {
     const far = mindHub([wall(2.5, 1.2)]);
     const near = mindHub([wall(2.5)]);

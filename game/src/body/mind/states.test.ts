@@ -92,12 +92,13 @@ test('cover that the threat walks round is left and not taken again', () => {
   b.onNearMiss(game.player.eyePos, 0.2);
   live(game, 5);
   expect(h.state).toBe('hide');
-  standPlayer(game, 12, 0, { x: 0, z: 0 });
-  b.threat.copy(game.player.position);
-  live(game, 1.2);
-  expect(h.state).toBe('flee');
-  expect(b._badCv).toHaveLength(1);
-  live(game, 5);
+  // The player walks round the end of the wall.
+  live(game, 6, (t) => {
+    const a = Math.min(t, 3) * (Math.PI / 3);
+    standPlayer(game, 3 - 8 * Math.cos(a), 8 * Math.sin(a), { x: 3, z: 0 });
+  });
+  expect(b._badCv.length).toBeGreaterThan(0);
+  live(game, 3);
   expect(Math.hypot(b.dest.x - b._badCv[0].x, b.dest.z - b._badCv[0].z)).toBeGreaterThan(1.5);
 });
 

@@ -265,19 +265,23 @@ function flee(b: Brain, dt: number, pos: Vector3, dThreat: number, vmax: number)
   const speed = Math.min(vmax, S.body.runSpeed * (0.55 + 0.5 * clamp01(fear)));
   if (b.hasDest && b._steer(b.dest, speed, 0.6)) arrive(b, pos, dThreat);
   if (lookBack(b, dt, 2, 5) < 0.6) watchThreat(b, EYES);
-  const cornered = dThreat < 3 && flat(b.dest.x - pos.x, b.dest.z - pos.z) < 2;
-  if (h.stateT <= 0.6 || fear <= 0.8 || !cornered) return;
+  const cornered = fear > 0.8 && dThreat < 3 && flat(b.dest.x - pos.x, b.dest.z - pos.z) < 2;
+  if (h.stateT <= 0.6 || !(cornered || isTrapped(b))) return;
   b.cowerT = uniform(2, 4);
   h.setState('cower');
 }
 
+const TRIES_AGAIN = 0.5; // s after it has found no place to run to
+
+const isTrapped = ({ h, trapped }: Brain): boolean => h.time - trapped < TRIES_AGAIN;
+
 /** When a shot frightens everybody at once, some look around a few frames later than others. */
 function lookForCover(b: Brain, pos: Vector3): void {
-  const { nav } = b.h.game;
-  if (nav.budget <= 0) return;
-  nav.budget--;
+  const { game, time } = b.h;
+  if (game.nav.budget <= 0 || isTrapped(b)) return;
   b._pickCover(pos);
   b.repath = uniform(3, 4.5);
+  if (!b.hasDest) b.trapped = time;
 }
 
 /** Who is still watched in the open runs on. */

@@ -7,6 +7,14 @@ import { inCar, obstacleRay, standOutsideCar } from './obstacles';
 import { addMind, live, type Minded, mindHub } from './trial';
 import { parkedCar } from './trial-car';
 
+/** Too low to hide behind, too high to step over. */
+const CELL: TrialBox[] = [
+  [12, 0.4, 1, 2.4, 0.8, 0.2],
+  [12, 0.4, -1, 2.4, 0.8, 0.2],
+  [13.1, 0.4, 0, 0.2, 0.8, 2],
+  [10.9, 0.4, 0, 0.2, 0.8, 2],
+];
+
 /** Walks to (x, z) until it is there, or for that many seconds. Returns the time, s. */
 function walk(
   game: Game,
@@ -14,7 +22,7 @@ function walk(
   x: number,
   z: number,
   seconds: number,
-  each?: () => void,
+  each?: (dest: Vector3) => void,
   speed = 1.4, // m/s
 ): number {
   const dest = new Vector3(x, 0, z);
@@ -23,7 +31,7 @@ function walk(
     if (b._steer(dest, speed) && arrived > seconds) arrived = h.time;
     return true;
   };
-  live(game, seconds, each);
+  live(game, seconds, () => each?.(dest));
   return arrived;
 }
 
@@ -31,20 +39,31 @@ const clearOf = (h: Minded['h'], car: { x: number; z: number; hw: number; hl: nu
   Math.abs(h.loco.root.x - car.x) > car.hw || Math.abs(h.loco.root.z - car.z) > car.hl;
 
 describe('a walk', () => {
-  test('leads round a wall', () => {
-    const game = mindHub([[0, 1.25, 3, 5, 2.5, 0.3]]);
-    expect(walk(game, addMind(game), 0, 6, 12)).toBeLessThan(9);
+  test('leads round a wall, though four others find no place to run to', () => {
+    const game = mindHub([[0, 1.25, 3, 5, 2.5, 0.3], ...CELL]);
+    const trapped = [11.6, 12.4].flatMap((x) => [-0.4, 0.4].map((z) => addMind(game, { x, z })));
+    for (const { b } of trapped) b.onNearMiss(new Vector3(12, 1.5, -6), 0.2);
+    live(game, 0.6); // all four look around
+    const who = addMind(game);
+    let astray = 0; // frames in which it heads for the wall
+    const time = walk(game, who, 0, 6, 12, () => {
+      if (who.h.time < 1 && Math.abs(who.h.want.x) < 0.2) astray++;
+    });
+    expect(time).toBeLessThan(9);
+    expect(astray).toBeLessThan(3);
   });
 
-  test('goes round a parked car without touching it', () => {
+  test('leads round a parked bus to somebody who paces behind it, without touching it or turning back', () => {
     const game = mindHub([]);
-    game.cars.push(parkedCar(0.2, 4, Math.PI / 2));
+    const spec = { ...parkedCar(0, 0).spec, len: 10 };
+    game.cars.push(parkedCar(0, 4, Math.PI / 2, { spec }));
     const who = addMind(game);
     let touched = false;
-    const time = walk(game, who, 0, 8, 12, () => {
-      if (!clearOf(who.h, { x: 0.2, z: 4, hw: 2.1, hl: 1.1 })) touched = true;
+    const time = walk(game, who, 0, 8, 16, (dest) => {
+      dest.x = 5 * Math.sin(0.7 * who.h.time);
+      if (!clearOf(who.h, { x: 0, z: 4, hw: 5.1, hl: 1.1 })) touched = true;
     });
-    expect(time).toBeLessThan(10);
+    expect(time).toBeLessThan(14);
     expect(touched).toBe(false);
   });
 
@@ -117,16 +136,12 @@ describe('on raised ground', () => {
 });
 
 describe('a person that cannot get there', () => {
-  const CELL: TrialBox[] = [
-    [0, 1, 1, 2.4, 2, 0.2],
-    [0, 1, -1, 2.4, 2, 0.2],
-    [1.1, 1, 0, 0.2, 2, 2],
-    [-1.1, 1, 0, 0.2, 2, 2],
-  ];
   let game: Game;
   let who: Minded;
   beforeEach(() => {
-    game = mindHub(CELL);
+    // A car fills the only gate.
+    game = mindHub([-16.5, 16.5].map((x): TrialBox => [x, 1.25, 3, 30, 2.5, 0.3]));
+    game.cars.push(parkedCar(0.2, 3, Math.PI / 2));
     who = addMind(game);
     who.b.dest.set(0, 0, 6);
     who.b.hasDest = true;
@@ -137,7 +152,7 @@ describe('a person that cannot get there', () => {
       if (who.b.hasDest) who.b._steer(who.b.dest, 1.3);
       return true;
     };
-    live(game, 16);
+    live(game, 13);
     expect(who.b.hasDest).toBe(false);
   });
 
@@ -151,6 +166,18 @@ describe('a person that cannot get there', () => {
     expect(who.b.hasDest).toBe(true);
     expect(who.b.stuckN).toBeGreaterThan(2);
   });
+});
+
+test('a person in a closet does not run against its door', () => {
+  const closet: TrialBox[] = [-0.5, 0.5].flatMap((d) => [
+    [0, 1, d, 1.2, 2, 0.2],
+    [d, 1, 0, 0.2, 2, 1.2],
+  ]);
+  const game = mindHub(closet);
+  game.nav.off = true;
+  const { b } = addMind(game);
+  b._steer(new Vector3(0, 0, 6), 1.4);
+  expect(b.h.want.z).toBeLessThan(0.1);
 });
 
 test('a person steered against a wall feels no more than 11 times for the way', () => {

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { clamp, flat, setXYZ, wrapPi } from '../../core/maths';
 import { either, uniform } from '../../core/random';
+import type { NavPlan } from '../../world/nav';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';
 import { isLiveZombie } from '../human/states';
@@ -29,7 +30,7 @@ export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): b
     b.stuckN = 0;
     return true;
   }
-  if (isStuck(b, dest, wayLeft(h, dest, dist)) && givesUp(b, dest)) {
+  if (isStuck(b, dest, dist) && givesUp(b, dest)) {
     h.want.set(0, 0, 0);
     return false;
   }
@@ -84,12 +85,9 @@ const PATIENCE = 2.5; // s without any
 const DETOUR = 1.2; // s
 const ASIDE = 1.2; // rad, off the way
 
-const NEW_WAY = 1; // m that the way must have grown to be another one
-
-/** m to go: round a wall one comes nearer without the straight line growing shorter. */
-function wayLeft({ _nav: plan, loco }: Human, dest: Vector3, dist: number): number {
-  if (!plan?.pts || flat(plan.dx - dest.x, plan.dz - dest.z) > 1) return dist;
-  return wayLength(plan.pts, loco.root, plan.i);
+/** The way round walls to a destination, when the person has one. */
+function wayTo({ _nav: plan }: Human, dest: Vector3): NavPlan | null {
+  return plan?.pts && flat(plan.dx - dest.x, plan.dz - dest.z) < 1 ? plan : null;
 }
 
 /** m from `pos` along the points x, z, x, z ... from the i-th on. */
@@ -105,20 +103,27 @@ export function wayLength(pts: readonly number[], pos: { x: number; z: number },
 }
 
 /** True once for each time that the person has come no nearer for a while. */
-function isStuck(b: Brain, dest: Vector3, dist: number): boolean {
+function isStuck(b: Brain, dest: Vector3, straight: number): boolean {
   const now = b.h.time;
-  b._stk ??= { x: 1e9, z: 1e9, best: 1e9, t: now };
+  const plan = wayTo(b.h, dest);
+  // Round a wall one comes nearer without the straight line growing shorter.
+  const dist = plan?.pts ? wayLength(plan.pts, b.h.loco.root, plan.i) : straight;
+  b._stk ??= { x: 1e9, z: 1e9, best: 1e9, planned: false, t: now };
   const watch = b._stk;
   if (flat(watch.x - dest.x, watch.z - dest.z) > 1) {
     watch.x = dest.x;
     watch.z = dest.z;
     watch.best = dist;
+    watch.planned = !!plan;
     watch.t = now;
     b.stuckN = 0;
   } else if (dist < watch.best - PROGRESS) {
     watch.best = dist;
     watch.t = now;
-  } else if (dist > watch.best + NEW_WAY) watch.best = dist;
+  } else if (plan && !watch.planned) {
+    watch.best = dist; // until now it was the straight line through the wall
+    watch.planned = true;
+  }
   if (now - watch.t <= PATIENCE || now <= b.detourEnd) return false;
   watch.best = dist;
   watch.t = now;
@@ -262,14 +267,16 @@ function sidestep(o: Creature, ahead: number, left: number): number {
 // ---- wandering
 
 export function pickWander(b: Brain, pos: Vector3): void {
-  const { world } = b.h;
+  const { world, game } = b.h;
   const high = pos.y > HOPS_DOWN;
   for (let n = 0; n < 10; n++) {
     const a = 2 * Math.PI * Math.random();
     const r = high ? uniform(0.5, 6) : uniform(2, 9);
     const x = pos.x + r * Math.sin(a);
     const z = pos.z + r * Math.cos(a);
-    const open = high ? stepsLead(world, pos, x, z) : !world.blocked(x, z, 0.5);
+    const open = high
+      ? stepsLead(world, pos, x, z)
+      : !world.blocked(x, z, 0.5) && game.nav.joined(pos.x, pos.z, x, z);
     if (!open || b._inCar(x, z) || inDoorway(world, x, z)) continue;
     b.dest.set(x, 0, z);
     b.hasDest = true;

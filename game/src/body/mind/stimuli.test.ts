@@ -6,6 +6,11 @@ import { parkedCar } from './trial-car';
 
 const AHEAD = new Vector3(0, 1.5, 6);
 
+function meetTurned(b: Brain): void {
+  addMind(b.h.game, { z: 6 }).h.zombie = { dead: false };
+  b.update(0.01);
+}
+
 test.each<[what: string, fear: number, stimulus: (b: Brain) => void, after: number, state: string]>([
   ['a pistol 14 m away', 0, (b) => b.onHeard(AHEAD, 14), 0.18, 'alert'],
   ['a pistol 50 m away', 0, (b) => b.onHeard(AHEAD, 50), 0.01, 'calm'],
@@ -19,6 +24,7 @@ test.each<[what: string, fear: number, stimulus: (b: Brain) => void, after: numb
   ['a load that sways overhead', 0, (b) => b.onOverhead(AHEAD, 8, false), 0.12, 'alert'],
   ['a load that falls', 0, (b) => b.onOverhead(AHEAD, 8, true), 0.6, 'flee'],
   ['a grenade across the room', 0, (b) => b.onDanger(AHEAD, 9, 3), 0.6, 'flee'],
+  ['one of the turned 6 m away', 0, meetTurned, 0.85, 'flee'],
   ['a grenade too far away', 0, (b) => b.onDanger(AHEAD, 5, 3), 0, 'calm'],
 ])('%s', (_what, fear, stimulus, after, state) => {
   const { h, b } = addMind(mindHub([]));

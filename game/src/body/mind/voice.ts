@@ -5,29 +5,11 @@ import { clamp01, flat } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { ScreamKind } from '../../fx/audio/audio';
-import type { Game } from '../../game';
+import type { Voice } from '../../fx/audio/playing';
 import { isLiveZombie } from '../human/states';
 import type { Brain } from './brain';
 
-export type { ScreamKind };
-
-/** A scream that sounds. */
-export interface Scream {
-  readonly stopped?: boolean;
-  /** `fade` in s. */
-  stop(fade?: number): void;
-}
-
-/** What the sound engine does for a voice. */
-interface Throat {
-  readonly ctx: object | null;
-  // biome-ignore lint/suspicious/noConfusingVoidType: the silent engine returns nothing
-  scream(pos: Vector3, voice: 'm' | 'f', kind: ScreamKind, pitch: number): Scream | null | void;
-  follow?(voice: Scream, pos: Vector3): void;
-  _coughLoad?(): void;
-}
-
-const throatOf = ({ audio }: Game): Throat => audio;
+export type { ScreamKind, Voice as Scream };
 
 const mouth = new Vector3();
 
@@ -38,8 +20,8 @@ const STREAK = 2.5; // s in which a streak of hits fades: who is hit again and a
 
 export function scream(b: Brain, kind: ScreamKind, p: number, gap: number): void {
   const { h } = b;
-  const throat = throatOf(h.game);
-  if (!S.fx.screams || !throat.ctx || isLiveZombie(h) || h.phys.dead || h.phys.conscious < 0.5) return;
+  const { audio } = h.game;
+  if (!S.fx.screams || !audio.ctx || isLiveZombie(h) || h.phys.dead || h.phys.conscious < 0.5) return;
   let voiced = p;
   let pause = gap;
   if (kind !== 'terror') {
@@ -56,7 +38,7 @@ export function scream(b: Brain, kind: ScreamKind, p: number, gap: number): void
     b._scrV.stop(0.06);
   }
   if (mouthUnder(b)) return;
-  b._scrV = throat.scream(mouth, sex(b), kind, pitch(b)) || null;
+  b._scrV = audio.scream(mouth, sex(b), kind, pitch(b));
   b._scrAt = h.time;
 }
 
@@ -77,7 +59,7 @@ export function screamTick(b: Brain): void {
   else if (mouthUnder(b) || phys.dead || phys.conscious < 0.3) {
     voice.stop(0.08);
     b._scrV = null;
-  } else throatOf(game).follow?.(voice, mouth);
+  } else game.audio.follow(voice, mouth);
 }
 
 /** Writes `mouth`. */
@@ -103,7 +85,7 @@ export function irritate(b: Brain, t: number): void {
   if (isLiveZombie(b.h)) return;
   b.irritT = Math.min(12, Math.max(b.irritT, t));
   b.coughT = Math.min(b.coughT, uniform(0.15, 0.45));
-  if (S.fx.coughs) throatOf(b.h.game)._coughLoad?.();
+  if (S.fx.coughs) b.h.game.audio._coughLoad();
 }
 
 export function irritTick(b: Brain, dt: number): void {
@@ -147,9 +129,9 @@ export function cough(b: Brain, k: number, body: boolean): void {
   const { h } = b;
   if (h.phys.dead || isLiveZombie(h)) return;
   if (body) shake(b, k);
-  const throat = throatOf(h.game);
-  if (!S.fx.coughs || !throat.ctx || b._scrV || mouthUnder(b)) return;
-  h.game.audio.cough(mouth, sex(b), k, pitch(b));
+  const { audio } = h.game;
+  if (!S.fx.coughs || !audio.ctx || b._scrV || mouthUnder(b)) return;
+  audio.cough(mouth, sex(b), k, pitch(b));
 }
 
 const COUGH_STEP = 1 / 120; // s

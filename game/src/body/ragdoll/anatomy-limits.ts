@@ -4,8 +4,9 @@
 
 import { smooth } from '../../core/maths';
 import type { ArmTwist, BallLimit } from '../shape/body-def';
-import { AIRBORNE, D2R, HARD } from './constants';
+import { D2R, HARD } from './constants';
 import { _F1, _F2, _turn, endToward, frameOf, pairFrame, rotPt, rotPts, turnPts } from './geometry';
+import { comesToRest } from './integrate';
 import type { ArmRest, BallRest } from './prepare';
 import type { Ragdoll } from './ragdoll';
 import { STEP_MAX } from './switches';
@@ -18,11 +19,11 @@ export function anatomy(rag: Ragdoll, x: Float32Array, g: number, tgt: boolean):
 }
 
 /**
- * The particle from which an inelastic turn about `joint` judges motion, -1 for the ground. Joints come to rest on the
- * ground, but a body in the air must not be braked by them.
+ * The particle from which an inelastic turn about `joint` judges motion, -1 for the ground: joints come to rest there, but a
+ * body in motion must not be braked by them.
  */
-export function judgedFrom({ _air }: Ragdoll, joint: number): number {
-  return _air > AIRBORNE ? joint : -1;
+export function judgedFrom(rag: Ragdoll, joint: number): number {
+  return comesToRest(rag) ? -1 : joint;
 }
 
 // ---- ligaments

@@ -51,14 +51,30 @@ export function calm(r: Ragdoll): void {
 
 /**
  * On the ground, limp parts of a body that has strength elsewhere may be lifted, but not thrown up: joint limits at odds
- * with each other would fling a paralysed leg into the air. A body that is lifted or flies would be held back by them.
+ * with each other would fling a paralysed leg into the air. They rise as fast as those with strength do, or somebody who
+ * gets up would have to tear a limp arm along.
  */
-export function keepLimpDown({ x, px, xs, k, attached }: Ragdoll): void {
+export function keepLimpDown(r: Ragdoll): void {
+  const { x, px, xs, k, attached } = r;
+  let rise = -1; // m, not yet known: most bodies have no limp part that goes up
   for (let i = 0, o = 1; i < k.length; i++, o += 3) {
-    if (k[i] > LIMP_K || attached[i]) continue;
-    const thrown = Math.min(x[o] - xs[o], x[o] - px[o]);
+    if (k[i] > LIMP_K || attached[i] || x[o] <= xs[o] || x[o] <= px[o]) continue;
+    if (rise < 0) rise = Math.max(0, riseOfStrong(r));
+    const thrown = Math.min(x[o] - xs[o], x[o] - px[o] - rise);
     if (thrown > 0) px[o] += thrown;
   }
+}
+
+/** How far the parts with strength went up in this step, on average, m. */
+function riseOfStrong({ x, px, k, attached, detached, def }: Ragdoll): number {
+  let mass = 0;
+  let up = 0;
+  for (let i = 0, o = 1; i < k.length; i++, o += 3) {
+    if (k[i] <= LIMP_K || attached[i] || detached[i]) continue;
+    mass += def.MASS[i];
+    up += def.MASS[i] * (x[o] - px[o]);
+  }
+  return mass > 0 ? up / mass : 0;
 }
 
 // ---- corpse physics: a body without muscles only loses energy

@@ -162,18 +162,23 @@ export function pelvisFlip(r: Ragdoll): void {
   if (arm < 1e-3) return;
   hips[6] = Math.max(hips[6] - PELVIS_MIN, -0.012 / arm);
   turnPelvis();
-  if (moveInelastic(r, PELVIS)) r.pelvisFixN++;
+  if (moveInelastic(r, PELVIS, HIP_L, HIP_R)) r.pelvisFixN++;
 }
 
-/** Moves a particle by `move`: its velocity against the move is lost, the rest stays, none is gained. */
-function moveInelastic(r: Ragdoll, o: number): boolean {
+/**
+ * Moves a particle by `move`. Its velocity against the move is lost, the rest stays, none is gained. Only what it has beyond
+ * its neighbours a and b counts, or a body that is thrown with its back arched would be stopped in the air.
+ */
+function moveInelastic(r: Ragdoll, o: number, a: number, b: number): boolean {
   const { x, px, xs } = r;
   const len = Math.sqrt(move[0] ** 2 + move[1] ** 2 + move[2] ** 2);
   if (len < 1e-6) return false;
-  const against = Math.min(
-    0,
-    ((x[o] - px[o]) * move[0] + (x[o + 1] - px[o + 1]) * move[1] + (x[o + 2] - px[o + 2]) * move[2]) / len,
-  );
+  let against = 0;
+  for (let axis = 0; axis < 3; axis++) {
+    const around = (x[a + axis] - px[a + axis] + x[b + axis] - px[b + axis]) / 2;
+    against += (x[o + axis] - px[o + axis] - around) * move[axis];
+  }
+  against = Math.min(0, against / len);
   for (let axis = 0; axis < 3; axis++) {
     x[o + axis] += move[axis];
     xs[o + axis] += move[axis];
@@ -288,7 +293,7 @@ export function spineHinge(r: Ragdoll, X: Float32Array, lim: number, target: boo
   move[1] = fy * k;
   move[2] = fz * k;
   if (target) for (let axis = 0; axis < 3; axis++) X[SPINE + axis] += move[axis];
-  else if (moveInelastic(r, SPINE)) r.spineFixN++;
+  else if (moveInelastic(r, SPINE, PELVIS, NECK)) r.spineFixN++;
 }
 
 const CHEST_DEPTH = 0.02; // m, of 0.05 at rest

@@ -2,7 +2,7 @@
 // water, forces from outside, the drag tool and the body's own grips.
 
 import { S } from '../../core/settings';
-import { G, MAX_ACC, SETTLED } from './constants';
+import { AIRBORNE, G, MAX_ACC, SETTLED } from './constants';
 import type { Ragdoll } from './ragdoll';
 
 const WATER = 1000; // kg/m3
@@ -15,6 +15,15 @@ export const seen = {
   maxV2: 0.5, // (m/s)2, the fastest particle
   maxV2b: 0.5, // the same of the main body
 };
+
+const SLOW = 0.5; // (m/s)2, of the fastest particle
+
+/**
+ * Whether the body comes to rest on the ground. Only then may its joints and its own limbs stop it as a whole: while it
+ * flies, slides or floats, they would brake it.
+ */
+export const comesToRest = ({ _air, _v2, wet }: Ragdoll): boolean =>
+  _v2 || (_air <= AIRBORNE && wet === 0 && seen.maxV2 <= SLOW);
 
 // ---- hands on the body
 

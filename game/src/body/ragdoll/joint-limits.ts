@@ -23,7 +23,7 @@ const OVERSTRETCHED = -0.03; // m, never accepted
  * only one that counts time; a `passive` body's joints give way to what presses them.
  */
 export function hinges(rag: Ragdoll, first: boolean, passive: boolean): void {
-  const { x, k, frames, invM, hActive, hgYO } = rag;
+  const { x, k, frames, invM, hActive, hgYO, fractured } = rag;
   const rows = limitRows(rag).hinges;
   const watched = passive && first;
   const { joints } = hingesAtEase;
@@ -51,10 +51,18 @@ export function hinges(rag: Ragdoll, first: boolean, passive: boolean): void {
     let ry: number;
     let rz: number;
     if (row.heel >= 0 && k[b / 3] <= SLACK && !rag._v2) {
-      // A slack leg swings far beyond where the pelvis tells front from back, and its knee would snap over.
-      rx = x[row.toe] - x[row.heel];
-      ry = x[row.toe + 1] - x[row.heel + 1];
-      rz = x[row.toe + 2] - x[row.heel + 2];
+      // A slack leg swings far beyond where the pelvis tells front from back, and its knee would snap over. The foot knows,
+      // but below a break it lies anyhow: there the knee stays across the hips, whose axis is `ref`'s first pair.
+      if (fractured[row.upper] || fractured[row.lower]) {
+        acrossHips(x, row);
+        rx = _r[0];
+        ry = _r[1];
+        rz = _r[2];
+      } else {
+        rx = x[row.toe] - x[row.heel];
+        ry = x[row.toe + 1] - x[row.heel + 1];
+        rz = x[row.toe + 2] - x[row.heel + 2];
+      }
     } else if (axis >= 0) {
       rx = frames[axis];
       ry = frames[axis + 1];
@@ -124,8 +132,21 @@ export function hinges(rag: Ragdoll, first: boolean, passive: boolean): void {
   }
 }
 
-/** A knee's reference direction, length 1 and across the leg. */
+/** A knee's reference direction; for `leanToFoot` of length 1 and across the leg. */
 const _r = new Float64Array(3);
+
+/** Where a knee belongs whose hips bend about their common axis, the first pair of `ref`. */
+function acrossHips(x: Float32Array, { a, c, ref: { x0, x1 } }: HingeRow): void {
+  const lx = x[c] - x[a];
+  const ly = x[c + 1] - x[a + 1];
+  const lz = x[c + 2] - x[a + 2];
+  const hx = x[x0] - x[x1];
+  const hy = x[x0 + 1] - x[x1 + 1];
+  const hz = x[x0 + 2] - x[x1 + 2];
+  _r[0] = ly * hz - lz * hy;
+  _r[1] = lz * hx - lx * hz;
+  _r[2] = lx * hy - ly * hx;
+}
 
 // Small-step solver: a knee bends toward its toes while these point roughly where the pelvis faces, and toward the
 // pelvis's front when they don't. Changes `_r`; false when the two cancel out.

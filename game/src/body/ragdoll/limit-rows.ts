@@ -33,6 +33,8 @@ export interface HingeRow {
   ref: FrameRow; // then it is the cross product of these pairs
   heel: number; // -1 without a foot
   toe: number;
+  upper: number; // long bones on both sides of the joint
+  lower: number;
 }
 
 export interface ConeRow {
@@ -71,7 +73,7 @@ export interface LegRow {
   frame: FrameRow;
   move: readonly Particle[];
   sole: readonly Particle[]; // heel and toe
-  lower: readonly Particle[]; // all below the knee
+  lower: readonly Particle[]; // all below the knee, the middle of the shin too
   femur: number;
   tibia: number;
   lim: number; // rad
@@ -137,7 +139,7 @@ function build(def: BodyDef, prep: Prep): LimitRows {
     return row;
   };
   return {
-    hinges: def.HINGES.map((hinge) => hingeRow(hinge, frameRow)),
+    hinges: def.HINGES.map((hinge) => hingeRow(hinge, frameRow, def.LONG_BONES)),
     cones: def.CONES.map((cone, i) => {
       const { pitch0, roll0, par } = prep.coneRest[i];
       const [pitchLo, pitchHi] = cone.pitch.map((a) => a * D2R);
@@ -166,7 +168,9 @@ function build(def: BodyDef, prep: Prep): LimitRows {
         },
       };
     }),
-    legs: (def.TWISTS ?? []).map((twist, i) => legRow(twist, frameRow(twist), prep, i)),
+    legs: (def.TWISTS ?? []).map((twist, i) =>
+      legRow(twist, frameRow(twist), prep, i, def.LONG_BONES[twist.legs[1]].mid),
+    ),
     head: def.HEAD_LIMIT ? headRow(def.HEAD_LIMIT, frameRow(def.HEAD_LIMIT)) : null,
   };
 }
@@ -176,7 +180,9 @@ const NO_PAIR: Pair = [0, 0];
 function hingeRow(
   { a, b, c, sign, rx, ry, rbone, foot }: Hinge,
   frameRow: (f: PairFrame) => FrameRow,
+  bones: BodyDef['LONG_BONES'],
 ): HingeRow {
+  const between = (p: Particle, d: Particle) => bones.findIndex(({ prox, dist }) => prox === p && dist === d);
   return {
     a: a * 3,
     b: b * 3,
@@ -186,10 +192,12 @@ function hingeRow(
     ref: frameRow({ fx: rx ?? NO_PAIR, fy: ry ?? NO_PAIR }),
     heel: foot ? foot[0] * 3 : -1,
     toe: foot ? foot[1] * 3 : -1,
+    upper: between(a, b),
+    lower: between(b, c),
   };
 }
 
-function legRow(twist: LegTwist, frame: FrameRow, prep: Prep, i: number): LegRow {
+function legRow(twist: LegTwist, frame: FrameRow, prep: Prep, i: number, shin: Particle): LegRow {
   return {
     hip: twist.a * 3,
     ankle: twist.b * 3,
@@ -200,7 +208,7 @@ function legRow(twist: LegTwist, frame: FrameRow, prep: Prep, i: number): LegRow
     frame,
     move: twist.move,
     sole: [twist.f0, twist.f1],
-    lower: [twist.b, twist.f0, twist.f1],
+    lower: [shin, twist.b, twist.f0, twist.f1],
     femur: twist.legs[0],
     tibia: twist.legs[1],
     lim: twist.lim * D2R,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { P } from '../skeleton/particles';
+import { LONG, P } from '../skeleton/particles';
 import { pairFrame } from './geometry';
 import { keepPosture } from './posture';
 import type { Ragdoll } from './ragdoll';
@@ -62,16 +62,20 @@ const STEPS = Array.from(
   (_, n): TrialBox => [0, (8 - n) * 0.09, n * 0.3 - 1, 2.4, (8 - n) * 0.18, 0.3],
 );
 
+const SHINS = [LONG.TIBIA_L, LONG.TIBIA_R];
+
 test.each([
-  { on: 'the floor', boxes: [] },
-  { on: 'an edge', boxes: [EDGE] },
-  { on: 'stairs', boxes: STEPS },
-])('who falls on $on lies there as a person can', ({ boxes }) => {
+  { on: 'the floor', boxes: [], breaks: [] },
+  { on: 'the floor with broken shins', boxes: [], breaks: SHINS },
+  { on: 'an edge', boxes: [EDGE], breaks: [] },
+  { on: 'stairs', boxes: STEPS, breaks: [] },
+])('who falls on $on lies there as a person can', ({ boxes, breaks }) => {
   const random = seeded(9);
   const world = trialWorld(boxes);
   for (let n = 0; n < 12; n++) {
     const [heading, tilt, roll] = [random() * 6.28, random() * 6.28, random() * 6.28];
     const body = limpBody(world, { height: 2, heading, tilt, roll });
+    for (const bone of breaks) body.fracture(bone, 0.5);
     run([body], 8, () => body.sleeping);
     expect(Math.max(kneeAstray(body, 0), kneeAstray(body, 1))).toBeLessThan(30);
     expect(wrung(body)).toBeLessThan(75);

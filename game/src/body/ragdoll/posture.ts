@@ -8,6 +8,7 @@ import { armTwist, ballLimits, counterTwist, judgedFrom } from './anatomy-limits
 import { D2R, SLACK } from './constants';
 import { _F1, _turn, pairFrame, turnPts } from './geometry';
 import { stretchHamstrings } from './hamstrings';
+import { comesToRest } from './integrate';
 import { type LegRow, limitRows } from './limit-rows';
 import type { Ragdoll } from './ragdoll';
 import { bodyCollide } from './self-contact';
@@ -18,9 +19,19 @@ const PART = 0.8; // of an overlap
 
 export function keepPosture(rag: Ragdoll): void {
   const slack = isSlack(rag);
-  straightenLegs(rag, slack);
+  if (!slack) {
+    straightenLegs(rag, false);
+    return;
+  }
+  const moves = !comesToRest(rag);
+  if (moves) addMomentum(rag, 1);
+  straightenLegs(rag, true);
   // The switch for anatomical joints brings its own limits for trunk and flesh.
-  if (S.body.anatomicalJoints || !slack) return;
+  if (!S.body.anatomicalJoints) straightenTrunk(rag);
+  if (moves) giveBack(rag);
+}
+
+function straightenTrunk(rag: Ragdoll): void {
   stretchHamstrings(rag);
   armTwist(rag, rag.x, SHARE, false, 0);
   // The head hangs from the chest: turned along step after step, it would rise off the floor and stay in the air.
@@ -31,6 +42,30 @@ export function keepPosture(rag: Ragdoll): void {
 function isSlack({ k }: Ragdoll): boolean {
   for (let i = 0; i < k.length; i++) if (k[i] > SLACK) return false;
   return true;
+}
+
+/** Momentum of the main body that its own joints took away, kg m per step; the last value is its mass. */
+const lost = new Float64Array(4);
+
+function addMomentum({ x, px, attached, detached, def }: Ragdoll, sign: 1 | -1): void {
+  if (sign > 0) lost.fill(0);
+  lost[3] = 0;
+  for (let i = 0, o = 0; i < def.NP; i++, o += 3) {
+    if (attached[i] || detached[i]) continue;
+    const m = def.MASS[i];
+    lost[3] += m;
+    for (let axis = 0; axis < 3; axis++) lost[axis] += sign * m * (x[o + axis] - px[o + axis]);
+  }
+}
+
+/** Joints turn a body's parts against each other, and never stop or start the whole: a bent back would steer its fall. */
+function giveBack(rag: Ragdoll): void {
+  addMomentum(rag, -1);
+  const { px, attached, detached } = rag;
+  for (let i = 0, o = 0; i < attached.length; i++, o += 3) {
+    if (attached[i] || detached[i]) continue;
+    for (let axis = 0; axis < 3; axis++) px[o + axis] -= lost[axis] / lost[3];
+  }
 }
 
 // ---- legs
@@ -49,15 +84,15 @@ function straightenLegs(rag: Ragdoll, thighs: boolean): void {
   for (let i = 0; i < rows.length; i++) {
     const row = rows[i];
     if (!canTurn(rag, row) || !measureKnee(rag.x, row)) continue;
-    turnFoot(rag, row);
+    if (!rag.fractured[row.tibia]) turnFoot(rag, row);
     if (thighs) turnThigh(rag, row);
   }
 }
 
-/** Slack and whole: below a break the leg turns freely. */
+/** Slack, with a whole thigh: below a break the leg turns freely. */
 function canTurn({ k, severed, fractured }: Ragdoll, { knee, foot, femur, tibia }: LegRow): boolean {
   if (k[knee] > SLACK || k[foot] > SLACK) return false;
-  return !severed[femur] && !severed[tibia] && !fractured[femur] && !fractured[tibia];
+  return !severed[femur] && !severed[tibia] && !fractured[femur];
 }
 
 // The leg at hand: directions of thigh and shin; the axis about which the knee is bent, to the left of a sound leg; and

@@ -4,8 +4,9 @@
 
 import type { BodyDef } from '../shape/body-def';
 import { type BodyVolume, volumeOf } from './body-volume';
-import { AIRBORNE, LIMP_K } from './constants';
+import { LIMP_K } from './constants';
 import { _ss, addSeg, segSeg, vec } from './geometry';
+import { comesToRest } from './integrate';
 import type { Ragdoll } from './ragdoll';
 import { CAPK, COLK } from './switches';
 
@@ -112,31 +113,31 @@ function part(rag: Ragdoll, a: number, b: number, r: number, most: number, stiff
   separate(rag);
 }
 
-/** Carries out the moves. What touches the ground comes to rest there together with all pushes of this step. */
+/** Carries out the moves. */
 function separate(rag: Ragdoll): void {
   const { x, cPush } = rag;
   const dx = along[0];
   const dy = along[1];
   const dz = along[2];
-  const grounded = rag._v2 || rag._air <= AIRBORNE;
+  const resting = comesToRest(rag);
   for (let i = 0; i < count; i++) {
     const o = moved[i];
     const share = shares[i];
     x[o] += share * dx;
     x[o + 1] += share * dy;
     x[o + 2] += share * dz;
-    if (!grounded) continue;
+    if (!resting) continue;
     cPush[o] += share * dx;
     cPush[o + 1] += share * dy;
     cPush[o + 2] += share * dz;
   }
-  if (!grounded && rag.k[moved[0] / 3] <= LIMP_K) deaden(rag);
+  if (!resting && rag.k[moved[0] / 3] <= LIMP_K) deaden(rag);
   count = 0;
 }
 
 /**
- * In the air only motion against each other may get lost: else a falling body would be braked by the arm that it falls
- * on. Limp flesh stops what comes at it and throws nothing back.
+ * In motion only what parts do against each other may get lost: else a body that is thrown would be braked by its own arm.
+ * Limp flesh stops what comes at it and throws nothing back.
  */
 function deaden({ x, px, invM }: Ragdoll): void {
   const dx = along[0];

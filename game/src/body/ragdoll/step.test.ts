@@ -95,6 +95,75 @@ describe('a limp body dropped from 3 m', () => {
   }, 30_000); // ms: 25 s of ten bodies
 });
 
+describe('a limp body that lay on the ground', () => {
+  /** Launched level by level in all directions of the compass, so that it also hits its own limbs from every side. */
+  function* launched(speed: number, climb: number, poses: number) {
+    const random = seeded(4);
+    for (let n = 0; n < 24; n++) {
+      if (n % (24 / poses) === 0) random();
+      const pose = Math.floor((n * poses) / 24);
+      const body = limpBody(FLOOR, { height: 0.5, heading: pose, tilt: pose + 1, roll: pose * 2 });
+      run([body], 6, () => body.sleeping);
+      body.wake();
+      const way = (n / 24) * 2 * Math.PI;
+      const v = [Math.cos(way) * Math.cos(climb), Math.sin(climb), Math.sin(way) * Math.cos(climb)];
+      for (let o = 0; o < body.x.length; o++) body.px[o] = body.x[o] - speed * v[o % 3] * H;
+      yield body;
+    }
+  }
+  const flight = (body: Ragdoll) => {
+    const v = { x: 0, y: 0, z: 0, set: (x: number, y: number, z: number) => Object.assign(v, { x, y, z }) };
+    body.comVel(v);
+    return v;
+  };
+
+  test('keeps its speed when it is thrown', () => {
+    const time = 0.25; // s
+    for (const body of launched(12, 0.7, 24)) {
+      run([body], time);
+      const { x, y, z } = flight(body);
+      expect(Math.hypot(x, y + 9.81 * time, z)).toBeGreaterThan(0.9 * 12);
+    }
+  });
+
+  test('slides as far in one direction as in another', () => {
+    const ways: number[] = [];
+    for (const body of launched(10, 0, 2)) {
+      const from = body.com({ x: 0, y: 0, z: 0 });
+      run([body], 6, () => body.sleeping);
+      const to = body.com({ x: 0, y: 0, z: 0 });
+      ways.push(Math.hypot(to.x - from.x, to.z - from.z));
+    }
+    expect(Math.min(...ways)).toBeGreaterThan(0.6 * Math.max(...ways));
+  });
+});
+
+test('who gets up with a limp arm takes it along', () => {
+  const body = standingBody(FLOOR);
+  for (const i of [P.ELB_L, P.WRI_L, P.HAND_L]) {
+    body.k[i] = 0;
+    body.gc[i] = 0;
+  }
+  const upright = body.T.slice();
+  const squat = (depth: number) => {
+    for (let i = 0; i < body.def.NP; i++) {
+      const knee = i === P.KNEE_L || i === P.KNEE_R;
+      if (upright[i * 3 + 1] < 0.2) continue; // feet
+      body.T[i * 3 + 1] = upright[i * 3 + 1] - (knee ? 0.4 * depth : depth);
+      if (knee) body.T[i * 3 + 2] = upright[i * 3 + 2] + Math.sqrt(0.45 * depth);
+    }
+  };
+  squat(0.3);
+  run([body], 1.5);
+  let dragged = 0;
+  run([body], 0.4, (time) => {
+    squat(Math.max(0, 0.3 - time));
+    dragged = Math.max(dragged, body.x[3 * P.SHO_R + 1] - body.x[3 * P.SHO_L + 1]);
+    return false;
+  });
+  expect(dragged).toBeLessThan(0.04); // m
+});
+
 test('who comes to after a faint can move again', () => {
   const body = limpBody(FLOOR, { height: 0.5, tilt: Math.PI / 2 });
   run([body], 10, () => body.sleeping);

@@ -203,31 +203,55 @@ function isShoved({ mvHit, world }: Ragdoll): boolean {
 
 // ---- velocities
 
-const FALLS = 3e-4; // m in one step: a limb that falls, not one that sags
-
 /** Corrections became velocity; a body doesn't keep it. */
 function settleVelocities(r: Ragdoll, h: number): void {
-  const { corpse, slack, movers, yields, inHeap } = now;
-  const kicked = r._kick > 0;
-  const passive = yields && NEW;
-  const limp = NEW && !yields && !kicked;
-  // No muscles, no hands and no machine move it: then it can only lose energy.
-  const alone = slack && (corpse || r.grabI < 0) && !(movers && isShoved(r));
-  if (limp || (passive && !kicked)) inelastic(r, r.grabI, limp);
+  const soft = softParts(r);
+  if (soft !== 'none') inelastic(r, r.grabI, soft === 'limp');
   dampLinks(r, 0.25);
   muscleDamping(r);
-  if (passive) distalDamp(r, 0.08);
-  friction(r, h, passive && !kicked, limp);
+  if (now.yields && NEW) distalDamp(r, 0.08);
+  friction(r, h, soft === 'all', soft === 'limp');
   rubProps(r);
   capCorrection(r, h);
-  const onGround = r._air === 0 && !r.held;
-  if (seen.anyK && onGround && r.grabI < 0) keepLimpDown(r);
-  if (limp && alone && r._settle > 0 && onGround) calm(r);
-  const left = !seen.anyK && !seen.anyExt && !kicked && r.grabI < 0 && r.hold.length === 0;
-  if (OPTM & ADAPTIVE_DAMPING && left) adaptiveDamp(r);
-  const limbFalls = !inHeap && r._settle > SETTLED && isSinking(r, r._safe, FALLS);
-  if (NEW ? alone && !limbFalls && !seen.anyExt && r.wet === 0 : yields) onlyLoseEnergy(r);
-  if (inHeap) lieStill(r);
+  if (!seen.anyK) settleLimp(r, soft);
+  else if (liesThere(r) && r.grabI < 0) keepLimpDown(r);
+}
+
+type SoftParts = 'none' | 'limp' | 'all';
+
+/** The parts that lose what a contact would throw back. A body that was just hit is thrown. */
+function softParts(r: Ragdoll): SoftParts {
+  if (!NEW || r._kick > 0) return 'none';
+  return now.yields ? 'all' : 'limp';
+}
+
+/** On solid ground, and nobody carries it. */
+const liesThere = (r: Ragdoll): boolean => r._air === 0 && r.wet === 0 && !r.held;
+
+/** A body without muscles: the less moves it, the more it only comes to rest. */
+function settleLimp(r: Ragdoll, soft: SoftParts): void {
+  const alone = isLeftAlone(r);
+  if (alone && soft === 'limp' && r._settle > 0 && liesThere(r)) calm(r);
+  if (OPTM & ADAPTIVE_DAMPING && isFlung(r)) adaptiveDamp(r);
+  if (NEW ? alone && isPassive(r) : now.yields) onlyLoseEnergy(r);
+  if (now.inHeap) lieStill(r);
+}
+
+/** Neither hands nor machines move it. Corpse physics know what a hand gave. */
+function isLeftAlone(r: Ragdoll): boolean {
+  const handled = r.hold.length > 0 || (r.grabI >= 0 && !now.corpse);
+  return !handled && !(now.movers && isShoved(r));
+}
+
+/** Whether nothing acts that an excess of speed could come from. */
+const isFlung = (r: Ragdoll): boolean => !seen.anyExt && r._kick === 0 && r.grabI < 0 && r.hold.length === 0;
+
+const FALLS = 3e-4; // m in one step: a limb that falls, not one that sags
+
+/** Whether only its weight moves it. A limb that falls from a body at rest would be held up. */
+function isPassive(r: Ragdoll): boolean {
+  if (seen.anyExt || r.wet > 0) return false;
+  return now.inHeap || r._settle <= SETTLED || !isSinking(r, r._safe, FALLS);
 }
 
 /** What adds speed again, or must have the last word on it. */

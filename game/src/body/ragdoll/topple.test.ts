@@ -46,6 +46,6 @@ test('people shot in the head where they stand come to lie, on their back, face 
   play(game, 3);
   const count = { back: 0, face: 0, side: 0, folded: 0 };
   for (const { rag } of people) count[rest(rag)]++;
-  expect(count.folded).toBeLessThan(10);
+  expect(count.folded).toBeLessThan(4);
   expect(Math.min(count.back, count.face, count.side)).toBeGreaterThan(0);
 });

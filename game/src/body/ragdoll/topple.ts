@@ -8,20 +8,24 @@ import { P } from '../skeleton/particles';
 import type { Ragdoll } from './ragdoll';
 
 const ASIDE = 1.4; // rad/s about the feet, for a whole `sooner`
-const BACK = -0.4; // rad/s
+const BACK = -0.7; // rad/s
 const AHEAD = 1; // more than back: people stand with their weight before the ankles
+const LEAST = 0.9; // rad/s: with less, one in ten sank onto the knees and stayed there, folded over; of 160 now one does
 const UPRIGHT = 0.7; // m from the ground to the hips of who stands
 
 /** `sooner`: by how much the right leg gives way before the left, -0.5..0.5. */
-export function topple({ x, px, _air, _h }: Ragdoll, sooner: number): void {
+export function topple({ x, px, wet, _air, _h }: Ragdoll, sooner: number): void {
   const ground = Math.min(x[P.HEEL_L * 3 + 1], x[P.HEEL_R * 3 + 1]);
-  if (_air > 0 || x[P.PELVIS * 3 + 1] - ground < UPRIGHT) return;
+  if (_air > 0 || wet > 0 || x[P.PELVIS * 3 + 1] - ground < UPRIGHT) return;
   const rx = x[P.HIP_R * 3] - x[P.HIP_L * 3];
   const rz = x[P.HIP_R * 3 + 2] - x[P.HIP_L * 3 + 2];
   const width = flat(rx, rz);
   if (width < 0.05) return; // lies on the side
-  const aside = (ASIDE * sooner * _h) / width;
-  const ahead = (uniform(BACK, AHEAD) * _h) / width;
+  let aside = ASIDE * sooner;
+  let ahead = uniform(BACK, AHEAD);
+  const faster = Math.max(1, LEAST / (Math.hypot(aside, ahead) || 1));
+  aside *= (faster * _h) / width;
+  ahead *= (faster * _h) / width;
   for (let o = 0; o < x.length; o += 3) {
     const up = x[o + 1] - ground;
     px[o] -= up * (aside * rx + ahead * rz);

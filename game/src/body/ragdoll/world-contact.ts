@@ -470,6 +470,7 @@ export function friction(r: Ragdoll, h: number, coul: boolean, limpLive: boolean
   const { friction: grip, muStatic, muKinetic } = S.body;
   const stick = 0.04 * h; // m/s
   const rests = !seen.anyK && seen.maxV2 < SLOW;
+  let borne = rests ? 1 : -1; // -1: not yet known, and most who stand or walk never need it
   for (let i = 0, o = 0; i < r.def.NP; i++, o += 3) {
     if (contact[i] !== PRESSED || attached[i]) continue;
     const nx = contactN[o];
@@ -491,7 +492,9 @@ export function friction(r: Ragdoll, h: number, coul: boolean, limpLive: boolean
         : 0;
       if (slide >= stick) f = Math.min(1, (0.85 * G * h * h) / slide);
     } else if (coul || (limpLive && k[i] <= LIMP_K)) {
-      if (slide > muStatic * wPush[i]) f = Math.min(1, (muKinetic * wPush[i]) / slide);
+      if (borne < 0) borne = shareBorne(r, h);
+      const load = borne * wPush[i];
+      if (slide > muStatic * load) f = Math.min(1, (muKinetic * load) / slide);
       else if (rests) stay(r, i);
     } else {
       if (slide >= stick) f = grip;
@@ -501,6 +504,37 @@ export function friction(r: Ragdoll, h: number, coul: boolean, limpLive: boolean
     px[o + 1] += ty * f + ny * jump;
     px[o + 2] += tz * f + nz * jump;
   }
+}
+
+const counted = new Float64Array(3); // mass times the way it was pushed, kg m
+const given = new Float64Array(3);
+
+/**
+ * The share of all counted pushes that the world really answered: the momentum it gave the body, and at least its weight. Where
+ * a joint presses a limb into the ground, the ground pushes it out again round after round: a body that slides feet first
+ * would be braked as if it weighed twice as much.
+ */
+function shareBorne(
+  { x, xs, contact, contactN, wPush, attached, detached, def }: Ragdoll,
+  h: number,
+): number {
+  let mass = 0;
+  counted.fill(0);
+  given.fill(0);
+  for (let i = 0, o = 0; i < def.NP; i++, o += 3) {
+    if (attached[i] || detached[i]) continue;
+    const m = def.MASS[i];
+    const push = contact[i] === PRESSED ? m * wPush[i] : 0;
+    mass += m;
+    for (let axis = 0; axis < 3; axis++) {
+      given[axis] += m * (x[o + axis] - xs[o + axis]);
+      counted[axis] += push * contactN[o + axis];
+    }
+  }
+  const all = Math.sqrt(counted[0] * counted[0] + counted[1] * counted[1] + counted[2] * counted[2]);
+  if (all === 0) return 1;
+  const along = (given[0] * counted[0] + given[1] * counted[1] + given[2] * counted[2]) / all;
+  return Math.min(1, Math.max(along, mass * G * h * h) / all);
 }
 
 const HOLD = 0.5; // of the static friction; all of it would leave bones stretched by a centimetre

@@ -3,11 +3,12 @@
 // ask for the same edge. Colours are linear.
 
 import * as THREE from 'three';
+import { after, patched } from '../../core/shader-steps';
 import { WATER_GLSL, WATER_U } from '../../world/water/underwater';
 import { WAXIS0 } from './mark-texture';
 import type { SkinUniforms } from './materials';
 import { DEFECT_EDGE, MARK_TEXEL, NOISE, WOUND_FRAME, WOUND_KIND } from './shaders/glsl';
-import { after, patched, placeVertices } from './shaders/shader-steps';
+import { placeVertices } from './shaders/shader-steps';
 import { REST_PARS } from './shaders/skin-chunks';
 import { TISSUE } from './shaders/wall-tissue';
 

@@ -2,6 +2,7 @@
 // in the uniforms and in the marks texture.
 
 import * as THREE from 'three';
+import { after, patched } from '../../core/shader-steps';
 import { WATER_U } from '../../world/water/underwater';
 import { MARK_TEX_W } from './mark-texture';
 import { whenMarked } from './marked';
@@ -9,7 +10,7 @@ import { BARE_FRAG_PARS, BARE_LIGHT } from './shaders/bare-surface';
 import { BASE_FRAG, BASE_FRAG_PARS, BASE_VERT, BASE_VERT_PARS } from './shaders/base-colour';
 import { MAX_BONES } from './shaders/glsl';
 import { MARK_RELIEF, MARK_ROUGHNESS } from './shaders/mark-state';
-import { after, HIDE_BRIDGES, patched, placeVertices } from './shaders/shader-steps';
+import { HIDE_BRIDGES, placeVertices } from './shaders/shader-steps';
 import { bareOn, marksOn, SKIN_CHUNKS } from './shaders/skin-chunks';
 import { injectVolume, VOL_U } from './volume';
 

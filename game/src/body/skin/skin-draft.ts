@@ -1,4 +1,5 @@
-// skin-draft.ts: a body's skin while it is cut: the vertices that it had, free to take other bones, and new ones.
+// skin-draft.ts: a body's skin while it is cut: the vertices and triangles that it had, free to be changed where they are, and
+// new ones after them. What a cut doesn't reach keeps its number, and is only copied.
 
 import { BufferAttribute, BufferGeometry, type Color, type TypedArray } from 'three';
 import type { SkinBone } from '../shape/body-def';
@@ -8,94 +9,148 @@ import { NO_CUT } from '../shape/regions';
 import type { Vec3 } from '../shape/vectors';
 
 interface Column {
+  name: string;
   size: number; // numbers a vertex
-  old: TypedArray;
-  more: number[]; // of the new vertices
+  data: TypedArray; // with room for more
+  between: 'bone' | 'weight' | 'code' | 'blend'; // what a new vertex between two others gets
 }
 
-const OWN = new Set(['aCut', 'skinIndex', 'skinWeight']);
-const CODES = new Set(['aReg', 'aCut', 'color']); // never blend
+const BETWEEN: Record<string, Column['between']> = {
+  skinIndex: 'bone',
+  skinWeight: 'weight',
+  aReg: 'code',
+  aCut: 'code',
+  color: 'code',
+};
+
+const ROOM = 4000; // vertices that a cut may add before all has to move; those through the trunk add most, about 3,000
+
+/** What has been cut before, at hand for the next cut: a blast makes five in one frame, and a copy takes 1 ms. */
+const drafts = new WeakMap<BufferGeometry, SkinDraft>();
+
+/** The skin of a body that has its own, in place; else a copy of the one that all bodies of its kind share. */
+export function draftOf(geometry: BufferGeometry): SkinDraft {
+  return drafts.get(geometry) ?? new SkinDraft(geometry);
+}
 
 export class SkinDraft {
-  readonly index: number[] = []; // the triangles to come
-  readonly oldIndex: TypedArray;
-  readonly verts: number; // that it had
-  readonly pos: TypedArray; // of those
-  // Free to be changed. Bones and shares are four a vertex, the strongest first.
-  readonly cut: TypedArray;
-  readonly si: TypedArray;
-  readonly sw: TypedArray;
-  private readonly columns = new Map<string, Column>();
+  index: Uint32Array;
+  private readonly columns: Column[];
+  private readonly byName = new Map<string, Column>();
+  private room: number; // vertices
   private count: number;
+  private indices: number;
 
   constructor(geometry: BufferGeometry) {
-    for (const [name, { array, itemSize }] of Object.entries(geometry.attributes)) {
-      this.columns.set(name, { size: itemSize, old: OWN.has(name) ? array.slice() : array, more: [] });
-    }
-    this.verts = geometry.attributes.position.count;
-    this.count = this.verts;
-    this.pos = geometry.attributes.position.array;
-    this.oldIndex = geometry.index!.array;
-    this.si = this.columns.get('skinIndex')!.old;
-    this.sw = this.columns.get('skinWeight')!.old;
-    this.cut = this.columns.get('aCut')!.old;
+    const old = geometry.index!.array;
+    this.count = geometry.attributes.position.count;
+    this.indices = old.length;
+    this.room = this.count + ROOM;
+    this.index = grown(old, old.length + 6 * ROOM) as Uint32Array;
+    this.columns = Object.entries(geometry.attributes).map(([name, { array, itemSize }]) => ({
+      name,
+      size: itemSize,
+      data: grown(array, itemSize * this.room),
+      between: BETWEEN[name] ?? 'blend',
+    }));
+    for (const column of this.columns) this.byName.set(column.name, column);
   }
 
-  /** The number k of vertex v in an attribute. */
-  read(name: string, v: number, k = 0): number {
-    const { size, old, more } = this.columns.get(name)!;
-    return v < this.verts ? old[size * v + k] : more[size * (v - this.verts) + k];
+  get verts(): number {
+    return this.count;
+  }
+
+  get tris(): number {
+    return this.indices / 3;
+  }
+
+  /** An attribute of all vertices. Only good until the next vertex is added. */
+  column(name: string): TypedArray {
+    return this.byName.get(name)!.data;
   }
 
   point(v: number): Vec3 {
-    return [this.read('position', v), this.read('position', v, 1), this.read('position', v, 2)];
+    const pos = this.column('position');
+    return [pos[3 * v], pos[3 * v + 1], pos[3 * v + 2]];
+  }
+
+  triangle(a: number, b: number, c: number): void {
+    this.reserve(0, 3);
+    this.index[this.indices++] = a;
+    this.index[this.indices++] = b;
+    this.index[this.indices++] = c;
   }
 
   /** A new vertex on the line from a (t = 0) to b, wholly on one bone. */
   between(a: number, b: number, t: number, bone: SkinBone): number {
-    for (const [name, { size, old, more }] of this.columns) {
+    this.reserve(1, 0);
+    const v = this.count++;
+    for (let n = 0; n < this.columns.length; n++) {
+      const { size, data, between } = this.columns[n];
       for (let k = 0; k < size; k++) {
-        const [p, q] = [old[size * a + k], old[size * b + k]];
-        if (name === 'skinIndex') more.push(k === 0 ? bone : 0);
-        else if (name === 'skinWeight') more.push(k === 0 ? 1 : 0);
-        else if (CODES.has(name)) more.push(t < 0.5 ? p : q);
-        else more.push(p + t * (q - p));
+        const p = data[size * a + k];
+        const q = data[size * b + k];
+        let value = p + t * (q - p);
+        if (between === 'code') value = t < 0.5 ? p : q;
+        else if (between === 'bone') value = k === 0 ? bone : 0;
+        else if (between === 'weight') value = k === 0 ? 1 : 0;
+        data[size * v + k] = value;
       }
     }
-    return this.count++;
+    return v;
   }
 
   /** Takes over a small mesh. `shade`: how much of the sky it can't see, 0..1. */
   append(mesh: MeshBuilder, colours: readonly Color[], shade: number): void {
-    const given: Record<string, ArrayLike<number>> = {
+    const { nv, index } = mesh;
+    this.reserve(nv, index.length);
+    const { count } = this;
+    const given: Record<string, ArrayLike<number> | number> = {
       position: mesh.pos,
       normal: bodyNormals(mesh),
       skinIndex: mesh.skinIdx,
       skinWeight: mesh.skinW,
       aReg: mesh.region,
-      aCut: new Array<number>(mesh.nv).fill(NO_CUT),
-      aShade: new Array<number>(mesh.nv).fill(shade),
-      color: colours.flatMap((colour) => colour.toArray()),
+      aCut: NO_CUT,
+      aShade: shade,
+      color: colours.flatMap(({ r, g, b }) => [r, g, b]),
     };
-    for (const [name, { more }] of this.columns) {
+    for (const { name, size, data } of this.columns) {
       const values = given[name];
-      if (!values) throw new Error(`A cut face lacks ${name}.`);
-      for (let i = 0; i < values.length; i++) more.push(values[i]);
+      if (values === undefined) throw new Error(`A cut face lacks ${name}.`);
+      if (typeof values === 'number') data.fill(values, size * count, size * (count + nv));
+      else data.set(values, size * count);
     }
-    for (const v of mesh.index) this.index.push(this.count + v);
-    this.count += mesh.nv;
+    for (let i = 0; i < index.length; i++) this.index[this.indices + i] = count + index[i];
+    this.indices += index.length;
+    this.count += nv;
+  }
+
+  private reserve(verts: number, indices: number): void {
+    if (this.count + verts > this.room) {
+      this.room = this.count + verts + ROOM;
+      for (const column of this.columns) column.data = grown(column.data, column.size * this.room);
+    }
+    if (this.indices + indices > this.index.length) {
+      this.index = grown(this.index, this.indices + indices + 6 * ROOM) as Uint32Array;
+    }
   }
 
   finish(): BufferGeometry {
     const geometry = new BufferGeometry();
-    for (const [name, { size, old, more }] of this.columns) {
-      const length = old.length + more.length;
-      const all = name === 'skinIndex' ? new Uint16Array(length) : new Float32Array(length);
-      all.set(old);
-      all.set(more, old.length);
-      geometry.setAttribute(name, new BufferAttribute(all, size));
+    for (const { name, size, data } of this.columns) {
+      geometry.setAttribute(name, new BufferAttribute(data.subarray(0, size * this.count), size));
     }
-    geometry.setIndex(new BufferAttribute(Uint32Array.from(this.index), 1));
+    geometry.setIndex(new BufferAttribute(this.index.subarray(0, this.indices), 1));
+    drafts.set(geometry, this);
     return geometry;
   }
+}
+
+/** A copy with room for `length` numbers. */
+function grown(array: TypedArray, length: number): TypedArray {
+  const Kind = array.constructor as new (length: number) => TypedArray;
+  const copy = new Kind(length);
+  copy.set(array);
+  return copy;
 }

@@ -1,27 +1,30 @@
 // slice-skin.ts: parts one body's skin along a cut plane and closes both ends. The mesh that all bodies of a kind
 // share stays whole: from its first cut on, a body has its own.
 
-import { Color } from 'three';
-import type { Creature } from '../creature/creature';
+import { type BufferGeometry, Color } from 'three';
 import { restLength } from '../health/rest-places';
+import { takeOverPatches } from '../health/skin-patches';
 import type { BodyDef, SkinBone } from '../shape/body-def';
 import { addCutFace } from '../shape/cut-face';
-import { meshBody } from '../shape/mesh-body';
+import { type MeshBody, meshBody } from '../shape/mesh-body';
 import { MeshBuilder } from '../shape/mesh-builder';
 import { BRIDGE, NO_CUT, REGION } from '../shape/regions';
 import { addTrunkFace } from '../shape/trunk-face';
 import { add, dot, lerp3, normalize, scale, sub, type Vec3 } from '../shape/vectors';
 import { areaOf, closedLoops, type EdgePoint, evenly, type Loop, sideEnds } from './cut-edge';
 import { BELLY, type CutPlane } from './cut-plane';
-import { SkinDraft } from './skin-draft';
+import { draftOf, type SkinDraft } from './skin-draft';
 
-export function sliceSkin(c: Creature, ci: number, plane: CutPlane): void {
+/** What a cut needs of a creature. */
+interface Skinned {
+  readonly def: BodyDef;
+  readonly mesh: { geometry: BufferGeometry };
+  BD: MeshBody | null;
+}
+
+export function sliceSkin(c: Skinned, ci: number, plane: CutPlane): void {
   const { mesh, def } = c;
-  const skin = new SkinDraft(mesh.geometry);
-  // The skin across the joint at mid-shaft would vanish with the cut.
-  skin.cut.forEach((code, v) => {
-    if (code === BRIDGE + ci) skin.cut[v] = NO_CUT;
-  });
+  const skin = draftOf(mesh.geometry);
   const cut: Cut = {
     ci,
     p: plane.p.toArray(),
@@ -30,13 +33,29 @@ export function sliceSkin(c: Creature, ci: number, plane: CutPlane): void {
     onPiece: def.BONE_PARTICLES.map((particles) => def.CUTS[ci].piece.includes(particles.at(-1)!)),
   };
   const sides = sidesOf(skin, def, cut);
-  bindToSides(skin, sides, cut);
-  const loops = closedLoops(partTriangles(skin, sides, cut), cut.n);
-  for (const loop of loops) for (const end of [0, 1] as const) closeEnd(c, skin, cut, loop, end);
+  const changed = new Uint8Array(skin.verts);
+  keepBridge(skin, ci, changed);
+  bindToSides(skin, sides, cut, changed);
+  const parted = partTriangles(skin, sides, cut, changed);
+  for (const loop of closedLoops(parted.edge, cut.n)) {
+    for (const end of [0, 1] as const) closeEnd(c, skin, cut, loop, end);
+  }
 
   mesh.geometry.dispose();
   mesh.geometry = skin.finish();
+  const before = c.BD ?? def.BODY;
   c.BD = meshBody(mesh.geometry);
+  takeOverPatches(before, c.BD, parted.changed);
+}
+
+/** The skin across the joint at mid-shaft would vanish with the cut. */
+function keepBridge(skin: SkinDraft, ci: number, changed: Uint8Array): void {
+  const cut = skin.column('aCut');
+  for (let v = 0; v < skin.verts; v++) {
+    if (cut[v] !== BRIDGE + ci) continue;
+    cut[v] = NO_CUT;
+    changed[v] = 1;
+  }
 }
 
 interface Cut {
@@ -53,75 +72,102 @@ const LEAST = 0.0005; // m: no vertex lies in the plane itself
  * How far each vertex lies on the piece's side of the cut, m. Only the segment that is cut asks the plane: an arm that
  * hangs beside the belly stays with its shoulder, and a slanting cut through the throat leaves the jaw whole.
  */
-function sidesOf(
-  { verts, pos, si }: SkinDraft,
-  def: BodyDef,
-  { ci, p, n, ends, onPiece }: Cut,
-): Float32Array {
-  const segment = new Set(def.CUTS[ci].skin ?? ends.filter((bone) => bone !== def.HEAD_BONE));
+function sidesOf(skin: SkinDraft, def: BodyDef, { ci, p, n, ends, onPiece }: Cut): Float32Array {
+  const { verts } = skin;
+  const pos = skin.column('position');
+  const si = skin.column('skinIndex');
+  const segment = def.CUTS[ci].skin ?? ends.filter((bone) => bone !== def.HEAD_BONE);
+  const asks = onPiece.map((_, bone) => segment.includes(bone));
+  const [px, py, pz] = p;
+  const [nx, ny, nz] = n;
   const sides = new Float32Array(verts);
   for (let v = 0; v < verts; v++) {
     const bone = si[4 * v];
     const o = 3 * v;
-    const d = (pos[o] - p[0]) * n[0] + (pos[o + 1] - p[1]) * n[1] + (pos[o + 2] - p[2]) * n[2];
-    const far = segment.has(bone) ? d > 0 : onPiece[bone];
-    sides[v] = (far ? 1 : -1) * Math.max(LEAST, Math.abs(d));
+    const d = (pos[o] - px) * nx + (pos[o + 1] - py) * ny + (pos[o + 2] - pz) * nz;
+    const far = asks[bone] ? d > 0 : onPiece[bone];
+    const way = Math.max(LEAST, Math.abs(d));
+    sides[v] = far ? way : -way;
   }
   return sides;
 }
 
 /** No vertex keeps a bone of the other side: skin would stretch between them. Joints nearby still bend. */
-function bindToSides({ si, sw }: SkinDraft, sides: Float32Array, { ends, onPiece }: Cut): void {
-  for (let slot = 0; slot < si.length; slot++) {
-    const far = sides[slot >> 2] > 0;
-    if (sw[slot] > 0 && onPiece[si[slot]] !== far) si[slot] = ends[far ? 1 : 0];
+function bindToSides(
+  skin: SkinDraft,
+  sides: Float32Array,
+  { ends, onPiece }: Cut,
+  changed: Uint8Array,
+): void {
+  const si = skin.column('skinIndex');
+  const sw = skin.column('skinWeight');
+  for (let v = 0; v < skin.verts; v++) {
+    const far = sides[v] > 0;
+    for (let slot = 4 * v; slot < 4 * v + 4; slot++) {
+      if (sw[slot] <= 0 || onPiece[si[slot]] === far) continue;
+      si[slot] = ends[far ? 1 : 0];
+      changed[v] = 1;
+    }
   }
 }
 
-/** Splits the triangles that the plane crosses. Returns the cut's edge, a short piece from each. */
-function partTriangles(
-  skin: SkinDraft,
-  sides: Float32Array,
-  { ci, ends }: Cut,
-): (readonly [EdgePoint, EdgePoint])[] {
-  const { oldIndex, index, cut } = skin;
+interface Parted {
+  edge: (readonly [EdgePoint, EdgePoint])[]; // of the cut, a short piece from each triangle
+  changed: Uint8Array; // 1 for each triangle that is not as it was
+}
+
+/** Splits the triangles that the plane crosses, and takes away the ready-made faces at mid-shaft. */
+function partTriangles(skin: SkinDraft, sides: Float32Array, { ci, ends }: Cut, moved: Uint8Array): Parted {
+  const { tris, index } = skin;
+  const cut = skin.column('aCut');
   const crossing = crossings(skin, sides, ends);
-  const edge: (readonly [EdgePoint, EdgePoint])[] = [];
-  for (let t = 0; t < oldIndex.length; t += 3) {
-    const corners: Triangle = [oldIndex[t], oldIndex[t + 1], oldIndex[t + 2]];
-    if (cut[corners[0]] === ci) continue; // the ready-made faces at mid-shaft
-    const parted = loneFirst(corners, sides);
-    if (!parted) {
-      index.push(...corners);
+  const changed = new Uint8Array(tris);
+  const across: number[] = [];
+  for (let t = 0, o = 0; t < tris; t++, o += 3) {
+    const a = index[o];
+    const b = index[o + 1];
+    const c = index[o + 2];
+    if (moved[a] || moved[b] || moved[c]) changed[t] = 1;
+    if (cut[a] === ci) {
+      index[o + 1] = index[o + 2] = a; // it keeps its number, and no area
+      changed[t] = 1;
       continue;
     }
-    const [a, b, c] = parted;
+    const far = sides[a] > 0;
+    if (sides[b] > 0 !== far || sides[c] > 0 !== far) across.push(t);
+  }
+  const edge: Parted['edge'] = [];
+  for (const t of across) {
+    changed[t] = 1;
+    const [a, b, c] = loneFirst([skin.index[3 * t], skin.index[3 * t + 1], skin.index[3 * t + 2]], sides);
     const own = sides[a] > 0 ? 1 : 0;
     const [ab, ac] = [crossing(a, b), crossing(a, c)];
-    index.push(a, ab[own], ac[own]);
-    index.push(ab[1 - own], b, c, ab[1 - own], c, ac[1 - own]);
-    if (cut[a] !== NO_CUT) continue;
+    skin.index.set([a, ab[own], ac[own]], 3 * t);
+    skin.triangle(ab[1 - own], b, c);
+    skin.triangle(ab[1 - own], c, ac[1 - own]);
+    if (skin.column('aCut')[a] !== NO_CUT) continue;
     const [from, to] = own === 1 ? [ab, ac] : [ac, ab];
     edge.push([pointOf(skin, from[0]), pointOf(skin, to[0])]);
   }
-  return edge;
+  return { edge, changed };
 }
 
 type Triangle = [a: number, b: number, c: number];
 
-/** Turned until the corner that is alone on its side comes first; null when no side of the triangle is crossed. */
-function loneFirst([a, b, c]: Triangle, sides: Float32Array): Triangle | null {
+/** Turned until the corner that is alone on its side comes first. */
+function loneFirst([a, b, c]: Triangle, sides: Float32Array): Triangle {
   const [farA, farB, farC] = [sides[a] > 0, sides[b] > 0, sides[c] > 0];
-  if (farB === farC) return farA === farB ? null : [a, b, c];
+  if (farB === farC) return [a, b, c];
   return farA === farB ? [c, a, b] : [b, c, a];
 }
 
 /** Where the skin parts between two vertices: a new one for either end, which the triangles around share. */
 function crossings(skin: SkinDraft, sides: Float32Array, [stump, piece]: Cut['ends']) {
+  const { verts } = skin;
   const known = new Map<number, readonly [stump: number, piece: number]>();
   return (a: number, b: number) => {
     const [near, far] = sides[a] > 0 ? [b, a] : [a, b];
-    const key = near * skin.verts + far;
+    const key = near * verts + far;
     let pair = known.get(key);
     if (!pair) {
       const t = sides[near] / (sides[near] - sides[far]);
@@ -143,7 +189,7 @@ const LEAST_BONE = 0.0115; // m
 const SHADE = 0.1; // of the sky that a rim hides from the face
 const GRAIN = { limb: 0.024, trunk: 0.016 }; // m between the points of an edge
 
-function closeEnd(c: Creature, skin: SkinDraft, { ci, n, p, ends }: Cut, loop: Loop, end: 0 | 1): void {
+function closeEnd(c: Skinned, skin: SkinDraft, { ci, n, p, ends }: Cut, loop: Loop, end: 0 | 1): void {
   const { def } = c;
   const bone = ends[end];
   const out = end === 0 ? n : scale(n, -1);
@@ -152,7 +198,7 @@ function closeEnd(c: Creature, skin: SkinDraft, { ci, n, p, ends }: Cut, loop: L
   const edge = evenly(loop, isTrunk ? GRAIN.trunk : GRAIN.limb);
   const seg = edge.length;
   const mesh = new MeshBuilder();
-  for (const { p: at, v } of edge) mesh.vert(at, [[bone, 1]], skin.read('aReg', v));
+  for (const { p: at, v } of edge) mesh.vert(at, [[bone, 1]], skin.column('aReg')[v]);
 
   let tints: Map<number, Color> | undefined;
   if (isTrunk) tints = addTrunkFace(mesh, { seg, bone, out, back, chest: p[1] >= BELLY });
@@ -166,7 +212,12 @@ function closeEnd(c: Creature, skin: SkinDraft, { ci, n, p, ends }: Cut, loop: L
     if (spine) blunt(mesh, p, out);
   }
   addLip(mesh, skin, loop, seg, bone, out);
-  const colours = mesh.region.map((region, v) => tints?.get(v) ?? colourOf(c, region));
+  const known = new Map<number, Color>();
+  const colours = mesh.region.map((region, v) => {
+    const colour = tints?.get(v) ?? known.get(region) ?? colourOf(c, region);
+    if (!tints?.has(v)) known.set(region, colour);
+    return colour;
+  });
   skin.append(mesh, colours, SHADE);
 }
 
@@ -193,7 +244,7 @@ function addLip(
   bone: SkinBone,
   out: Vec3,
 ): void {
-  const edge = loop.map(({ p, v }) => mesh.vert(p, [[bone, 1]], skin.read('aReg', v)));
+  const edge = loop.map(({ p, v }) => mesh.vert(p, [[bone, 1]], skin.column('aReg')[v]));
   const tips = Array.from({ length: seg }, (_, k) => {
     const tip = lerp3(mesh.pv(seg + k), mesh.pv(2 * seg + k), 1.08); // a little longer than what it covers
     return mesh.vert(tip, [[bone, 1]], mesh.region[2 * seg + k]);
@@ -212,6 +263,6 @@ function addLip(
 }
 
 /** What this body shows of a region. Its mesh begins with the vertices that all bodies of the kind share. */
-function colourOf({ def, mesh }: Creature, region: number): Color {
+function colourOf({ def, mesh }: Skinned, region: number): Color {
   return new Color().fromArray(mesh.geometry.attributes.color.array, 3 * def.BODY.regionArr.indexOf(region));
 }

@@ -15,6 +15,7 @@ export const states = {
   's.dead': ['Dead', '死亡'],
   's.cower': ['Cowering', '蜷縮'],
   's.surrender': ['Surrendering', '投降'],
+  's.cuffkneel': ['Kneeling in handcuffs', '戴著手銬跪下'],
   's.slump': ['Looking for support', '找地方靠'],
   's.sitwall': ['Sitting against wall', '靠牆坐著'],
   's.tochair': ['Going to sit', '走去坐'],

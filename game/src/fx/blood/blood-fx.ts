@@ -1,90 +1,211 @@
-// blood-fx.ts: blood in flight and on surfaces. For now bodies bleed over their own skin alone: no drop flies yet.
+// blood-fx.ts: everything that bodies spill and blows leave behind: drops in the air, stains, pools and runs on
+// surfaces, and the blood that wet bodies carry on.
 
 import type { Vector3, WebGLRenderer } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { ShotFx } from '../../body/creature/shots';
 import type { Wound } from '../../body/creature/wounds';
+import { S } from '../../core/settings';
+import type { WaterPort } from '../../ports';
+import type { Point } from '../../world/course';
+import type { Mover } from '../../world/movers';
 import type { World } from '../../world/world';
-import { createSurroundings, type Surroundings } from '../surroundings';
-import { bleed, coughOnChin, runFromMouth } from './outflow';
+import type { Excreta } from '../excreta/excreta';
+import { BloodSurface } from '../paint/blood-surface';
+import { DROP, DropMesh, Drops, spray } from './drops';
+import { simulate } from './flight';
+import * as hits from './hits';
+import { moverImpact } from './on-movers';
+import { coughBlood, emit, mouthRun } from './outflow';
+import { type BloodPool, feedPool, updatePools } from './pools';
+import { feedWall, updateRuns, type WallCell, type WallRun } from './wall-runs';
+import { BodyWetness, bodyContact } from './wet-bodies';
 
-/** The layer of paint over the world and everything that moves in it. */
-export class BloodSurface {
-  envRT: Surroundings | null = null; // the bare world's reflections
-
-  /** Returns false where there is nothing to paint on. */
-  paint(
-    _x: number,
-    _y: number,
-    _z: number,
-    _nx: number,
-    _ny: number,
-    _nz: number,
-    _type: number,
-    _sx: number,
-    _sy: number,
-    _dx: number,
-    _dy: number,
-    _dz: number,
-    _amt: number,
-    _seed: number,
-    _p0 = 0,
-    _p1 = 0,
-    _p2 = 0,
-    _p3 = 0,
-    _face = -2,
-  ): boolean {
-    return false;
-  }
-}
-
+/**
+ * Without a renderer all but the drawing works. Blood has a clock of its own, which stands still with the world. p, n
+ * and dir are a point, a unit normal and a unit direction.
+ */
 export class BloodFX {
-  readonly surf = new BloodSurface();
+  readonly surf: BloodSurface; // the paint that everything here leaves
+  readonly drops = new Drops(S.fx.bloodParticles);
+  readonly pMesh: DropMesh | null; // shows them
+  time = 0; // s, never reset
+  water: WaterPort | null = null;
+  excreta: Pick<Excreta, 'add'> | null = null;
+
+  readonly pools: BloodPool[] = []; // oldest first
+  readonly runs: WallRun[] = []; // oldest first
+  readonly _wallAcc = new Map<number, WallCell>();
+  _mergeT = 0; // s until pools may merge again
+
+  private bodies = new WeakMap<Creature, BodyWetness>();
+  readonly coughs = new WeakMap<Creature, number>(); // s until an animal coughs
+  readonly scrapes = new WeakMap<Creature, number>(); // s of `time` before which a body leaves no new one
 
   constructor(
     readonly world: World,
     readonly renderer: WebGLRenderer | null,
   ) {
-    if (renderer) this.surf.envRT = createSurroundings(world.scene, renderer);
+    // First: it takes a picture of the bare world
+    this.surf = new BloodSurface(renderer, world);
+    this.pMesh = renderer && new DropMesh(this.drops.cap);
+    if (this.pMesh) world.scene.add(this.pMesh);
   }
 
-  update(simDt: number, creatures: Creature[]): void {
-    if (simDt > 0) for (const c of creatures) bleed(c, simDt);
+  /** Drops in the air. */
+  get n(): number {
+    return this.drops.n;
   }
-  clear(): void {}
 
+  /** Tiles of paint. */
+  get surfaceTiles(): number {
+    return this.surf.slotsUsed;
+  }
+
+  /** One frame: dt s of the world's time, 0 while it stands still, and dtReal s of the player's. */
+  update(dt: number, creatures: readonly Creature[], dtReal = dt): void {
+    const { surf } = this;
+    surf.dry = S.fx.bloodDry ? S.fx.bloodDrySpeed : 0;
+    if (dt > 0) {
+      this.time += dt;
+      surf.time = this.time;
+      surf.syncBodies();
+      for (const c of creatures) emit(this, c, dt);
+      simulate(this, dt, creatures);
+      if (S.fx.blood && S.fx.bloodSmears) for (const c of creatures) bodyContact(this, c, dt);
+      updateRuns(this, dt);
+      updatePools(this, dt);
+    }
+    surf.flush(dtReal);
+  }
+
+  clear(): void {
+    this.drops.n = 0;
+    this.pMesh?.show(this.drops);
+    this.surf.clear();
+    this.pools.length = 0;
+    this.runs.length = 0;
+    this._wallAcc.clear();
+    this.bodies = new WeakMap();
+  }
+
+  // ---- drops
+
+  /** One drop of radius `size` m and `vol` ml. `kind`: see DROP; `own`: id + 1 of the creature that it never hits. */
   spawn(
-    _x: number,
-    _y: number,
-    _z: number,
-    _vx: number,
-    _vy: number,
-    _vz: number,
-    _size: number,
-    _vol: number,
-    _kind = 0,
-    _own = 0,
-  ): void {}
-  spray(
-    _p: Vector3,
-    _dir: Vector3,
-    _count: number,
-    _vMin: number,
-    _vMax: number,
-    _cone: number,
-    _sMin: number,
-    _sMax: number,
-    _volEach: number,
-    _kind = 0,
-    _own = 0,
-  ): void {}
-  bulletWound(_fx: ShotFx, _dir: Vector3): void {}
-  bulletImpact(_p: Vector3, _n: Vector3, _dir: Vector3): void {}
-  severSpray(_c: Creature, _stump: Wound, _piece: Wound): void {}
-  mouthRun(c: Creature, ml: number): void {
-    runFromMouth(c, ml);
+    x: number,
+    y: number,
+    z: number,
+    vx: number,
+    vy: number,
+    vz: number,
+    size: number,
+    vol: number,
+    kind: number = DROP.BLOOD,
+    own = 0,
+  ): void {
+    this.drops.add(x, y, z, vx, vy, vz, size, vol, kind, own);
   }
+
+  /** `count` drops of vMin..vMax m/s in a cone; see `spray` for the rest. */
+  spray(
+    p: Point,
+    dir: Point,
+    count: number,
+    vMin: number,
+    vMax: number,
+    spread: number,
+    sMin: number,
+    sMax: number,
+    volEach: number,
+    kind: number = DROP.BLOOD,
+    own = 0,
+  ): void {
+    spray(this.drops, p, dir, count, vMin, vMax, spread, sMin, sMax, volEach, kind, own);
+  }
+
+  // ---- bodies
+
+  bulletWound(shot: ShotFx, dir: Vector3): void {
+    hits.bulletWound(this, shot, dir);
+  }
+
+  severSpray(c: Creature, stump: Wound, piece: Wound): void {
+    hits.severSpray(this, c, stump, piece);
+  }
+
   coughBlood(c: Creature): void {
-    coughOnChin(c);
+    coughBlood(this, c);
+  }
+
+  mouthRun(c: Creature, ml: number): void {
+    mouthRun(c, ml);
+  }
+
+  /** The blood that a body carries. */
+  _body(c: Creature): BodyWetness {
+    let body = this.bodies.get(c);
+    if (!body) {
+      body = new BodyWetness(c);
+      this.bodies.set(c, body);
+    }
+    return body;
+  }
+
+  // ---- surfaces
+
+  bulletImpact(p: Vector3, n: Vector3, dir: Vector3): void {
+    hits.bulletImpact(this, p, n, dir);
+  }
+
+  fragImpact(p: Vector3, n: Vector3, dir: Vector3): void {
+    hits.fragImpact(this, p, n, dir);
+  }
+
+  /** r in m, as in burnMark. */
+  scorch(p: Vector3, n: Vector3, r: number): void {
+    hits.scorch(this, p, n, r);
+  }
+
+  burnMark(p: Vector3, n: Vector3, r: number): void {
+    hits.burnMark(this, p, n, r);
+  }
+
+  /** Something that moves struck particle `part` of a body at v m/s. */
+  moverImpact(m: Mover, c: Creature | null, part: number, v: number): void {
+    moverImpact(this, m, c, part, v);
+  }
+
+  /**
+   * The mop, R m wide each way, strokes along d and leaves exp(-k) of the paint. One press keeps its seed. False where
+   * there was none.
+   */
+  wipe(
+    x: number,
+    y: number,
+    z: number,
+    nx: number,
+    ny: number,
+    nz: number,
+    R: number,
+    k: number,
+    dx: number,
+    dy: number,
+    dz: number,
+    seed: number,
+  ): boolean {
+    const wiped = this.surf.wipe(x, y, z, nx, ny, nz, R, k, dx, dy, dz, seed);
+    hits.stopUnderMop(this, x, y, z, ny > 0.5, R, k);
+    return wiped;
+  }
+
+  /** Adds `vol` ml to the pool on a floor. */
+  _feedPool(x: number, y: number, z: number, vol: number): BloodPool {
+    return feedPool(this, x, y, z, vol);
+  }
+
+  /** Adds `vol` ml to a wall with the normal n. */
+  _wallFeed(p: Vector3, vol: number, n: Readonly<Vector3>): void {
+    feedWall(this, p, vol, n);
   }
 }

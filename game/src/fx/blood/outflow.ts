@@ -1,49 +1,225 @@
-// outflow.ts: the blood that leaves a body through its wounds and its mouth, as far as the body's own skin shows it.
+// outflow.ts: the blood that leaves a body. Its physiology says how much; here it becomes drops, seeps to the floor or
+// clouds the water, and is booked on the wound, from which the stains on the skin grow.
 
+import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
-import { WOUND } from '../../body/creature/wounds';
+import { WOUND, type Wound } from '../../body/creature/wounds';
+import { clamp } from '../../core/maths';
 import { S } from '../../core/settings';
+import type { BloodFX } from './blood-fx';
+import { rnd } from './chances';
+import { DROP } from './drops';
 
 const LEAST_RATE = 0.005; // ml/s
+const REST_MAP = 93; // mmHg, mean arterial pressure at rest
 
-/** Books on each wound what comes out of it in dt. The stains on the skin grow from that. */
-export function bleed(c: Creature, dt: number): void {
+const at = new Vector3(); // the wound in hand
+const out = new Vector3(); // its outward normal
+
+export function emit(fx: BloodFX, c: Creature, dt: number): void {
   for (const w of c.wounds) {
     if (w.rate <= LEAST_RATE) continue;
-    let ml = w.rate * dt;
-    if (w.detached) {
-      // A severed piece bleeds no faster than the clock, and only what it holds
-      const left = w.budget ?? 0;
-      ml = Math.min(ml, left);
-      w.budget = left - ml;
-      if (w.budget <= 0) w.rate = 0;
-    } else ml *= S.sim.physiologyScale;
-    c.addLost(w, ml);
+    const ml = bleed(c, w, dt);
+    if (!S.fx.blood) continue;
+    c.woundWorld(w, at);
+    if (fx.water && fx.world.waterDepth(at.x, at.y, at.z) > 0) {
+      fx.water.blood(at.x, at.y, at.z, ml);
+      continue;
+    }
+    c.woundNormal(w, out);
+    w.acc = (w.acc ?? 0) + seep(fx, w, ml);
+    if (w.arterial && w.rate > SPURTS && !w.detached) spurt(fx, c, w, dt);
+    else drip(fx, c, w);
+  }
+  if (!c.organs) coughAlone(fx, c, dt); // people cough by their organs' reactions
+}
+
+/** Books what comes out in dt, and returns it in ml. */
+function bleed(c: Creature, w: Wound, dt: number): number {
+  let ml = w.rate * dt;
+  if (w.detached) {
+    // A severed piece bleeds no faster than the clock, and only what it holds
+    const left = w.budget ?? 0;
+    ml = Math.min(ml, left);
+    w.budget = left - ml;
+    if (w.budget <= 0) w.rate = 0;
+  } else ml *= S.sim.physiologyScale;
+  c.addLost(w, ml);
+  return ml;
+}
+
+const LOW = 0.35; // m over the ground: most of the blood goes through the clothes into a pool
+const SEEPS = 0.7; // share
+const PORTION = 0.4; // ml
+
+/** Returns what is left for drops, ml. */
+function seep(fx: BloodFX, w: Wound, ml: number): number {
+  const ground = fx.world.groundAt(at.x, at.z, at.y);
+  if (at.y - ground >= LOW) return ml;
+  w.seep = (w.seep ?? 0) + SEEPS * ml;
+  if (w.seep > PORTION) {
+    fx._feedPool(at.x + 0.06 * out.x, ground, at.z + 0.06 * out.z, w.seep);
+    w.seep = 0;
+  }
+  return (1 - SEEPS) * ml;
+}
+
+// ---- drops
+
+let portion = 0.2; // ml in each drop that `takeDrops` has last given out
+
+/** Takes the waiting blood out as drops of `each` ml; as `most` larger ones where that would be too many. */
+function takeDrops(w: Wound, each: number, most: number): number {
+  const waiting = w.acc ?? 0;
+  const count = Math.min(most, Math.floor(waiting / each));
+  portion = waiting / each >= most + 1 ? waiting / most : each;
+  w.acc = Math.max(0, waiting - count * portion);
+  return count;
+}
+
+const DRIP = 0.22; // ml
+const MOST_DRIPS = 6; // a frame
+
+function drip(fx: BloodFX, c: Creature, w: Wound): void {
+  const count = takeDrops(w, DRIP, MOST_DRIPS);
+  if (count === 0) return;
+  const { x: nx, y: ny, z: nz } = out;
+  // Down the skin, as far as the blood has run: a wound that faces down drips at once
+  const steep = Math.sqrt(Math.max(0, 1 - ny * ny)); // length of (nx ny, ny ny - 1, nz ny)
+  const ran = w.runL ?? 0;
+  const down = ran > 0.01 && steep > 0.2 ? (ran * (0.45 + 0.55 * rnd()) * (1 - Math.max(0, -ny))) / steep : 0;
+  const x = at.x + down * nx * ny + OFF_SKIN * nx;
+  const y = at.y + down * (ny * ny - 1) + OFF_SKIN * ny;
+  const z = at.z + down * nz * ny + OFF_SKIN * nz;
+  for (let i = 0; i < count; i++) {
+    const v = 0.05 + 0.12 * rnd();
+    const vx = nx * v + 0.05 * (rnd() - 0.5);
+    const vz = nz * v + 0.05 * (rnd() - 0.5);
+    fx.spawn(x, y, z, vx, ny * v - 0.05, vz, 0.0025 + 0.0025 * rnd(), portion, DROP.BLOOD, c.id + 1);
   }
 }
 
+const OFF_SKIN = 0.012; // m
+
+// ---- an open artery: a stream of many drops a second, which beats with the heart
+
+const SPURTS = 1; // ml/s
+const MOST_SPURTS = 14; // drops a frame
+
+function spurt(fx: BloodFX, c: Creature, w: Wound, dt: number): void {
+  const count = takeDrops(w, clamp(w.rate / 480, 0.02, 0.3), MOST_SPURTS);
+  if (count === 0) return;
+  const { map, beatPulse } = c.phys;
+  // The jet's speed grows with the root of the pressure: it swings by a fifth between the beats
+  const speed = (0.4 + 2.6 * Math.sqrt(Math.max(0, map / REST_MAP))) * (0.8 + 0.28 * beatPulse);
+  sway(w, fx.time);
+  followBone(c, w);
+  puff(fx, c, w, speed, beatPulse);
+  for (let i = 0; i < count; i++) {
+    const fringe = rnd() < 0.35;
+    const astray = fringe ? speed * (0.15 + 0.35 * rnd()) : 0.05 + 0.1 * rnd() * rnd();
+    const v = fringe ? speed * (0.55 + 0.45 * rnd()) : speed;
+    const size = fringe ? 0.0012 + 0.0016 * rnd() : 0.002 + 0.002 * rnd();
+    // As if they had left one after the other during the frame
+    jet(fx, c, v, astray, 0.15, size, portion, (dt * i) / count);
+  }
+}
+
+const drift = new Vector3(); // m/s, of the wound
+
+function followBone({ def, rag }: Creature, w: Wound): void {
+  const k = 3 * def.BONE_PARTICLES[w.bone][0];
+  for (let a = 0; a < 3; a++) drift.setComponent(a, (rag.x[k + a] - rag.px[k + a]) * S.sim.physicsHz);
+}
+
+/** The jet wanders a little. */
+function sway(w: Wound, t: number): void {
+  w.wph ??= 100 * rnd();
+  out.x += 0.13 * Math.sin(6.3 * t + w.wph);
+  out.y += 0.1 * Math.sin(4.1 * t + 1.7 * w.wph);
+  out.z += 0.13 * Math.cos(5.2 * t + 0.6 * w.wph);
+  out.normalize();
+}
+
+/** Each heartbeat begins with a little mist. */
+function puff(fx: BloodFX, c: Creature, w: Wound, speed: number, beat: number): void {
+  if (beat < 0.5) w._burst = 0;
+  if (beat <= 0.85 || w._burst) return;
+  w._burst = 1;
+  const count = 5 + Math.floor(6 * rnd());
+  for (let i = 0; i < count; i++) {
+    const v = speed * (0.3 + 0.6 * rnd());
+    jet(fx, c, v, 0.55 * v, 0.1, 0.0008 + 0.0012 * rnd(), 0.15 * portion, 0);
+  }
+}
+
+/**
+ * One drop along `out`, up to half of `astray` m/s off it on each axis, `lead` s under way: it left where the wound was
+ * then, or a runner's blood would fall in a heap for every frame.
+ */
+function jet(
+  fx: BloodFX,
+  c: Creature,
+  v: number,
+  astray: number,
+  rise: number,
+  size: number,
+  vol: number,
+  lead: number,
+): void {
+  const vx = out.x * v + (rnd() - 0.5) * astray;
+  const vy = out.y * v + (rnd() - 0.5) * astray + rise;
+  const vz = out.z * v + (rnd() - 0.5) * astray;
+  const x = at.x + OFF_SKIN * out.x + (vx - drift.x) * lead;
+  const y = at.y + OFF_SKIN * out.y + (vy - drift.y) * lead;
+  const z = at.z + OFF_SKIN * out.z + (vz - drift.z) * lead;
+  fx.spawn(x, y, z, vx, vy, vz, size, vol, DROP.ARTERIAL, c.id + 1);
+}
+
+// ---- the mouth
+
+/** Animals bring up blood from their airways now and then. */
+function coughAlone(fx: BloodFX, c: Creature, dt: number): void {
+  const { airBleed, conscious } = c.phys;
+  if (airBleed <= 0.02 || conscious <= 0.4) return;
+  let wait = (fx.coughs.get(c) ?? 1 + 3 * rnd()) - dt;
+  if (wait <= 0) {
+    wait = (2.5 + 5 * rnd()) * Math.min(3, 0.15 / airBleed + 0.4);
+    fx.coughBlood(c);
+  }
+  fx.coughs.set(c, wait);
+}
+
+/** A mouthful. Some of it may fall back on whoever coughs. */
+export function coughBlood(fx: BloodFX, c: Creature): void {
+  const { def, rag, marks } = c;
+  if (!S.fx.blood || rag.severed[def.CUT_NECK]) return;
+  at.fromArray(rag.x, 3 * def.MOUTH);
+  out
+    .fromArray(rag.x, 3 * def.HEAD)
+    .sub(at)
+    .negate();
+  out.y -= 0.03;
+  out.normalize();
+  at.y -= 0.045;
+  fx.spray(at, out, 16, 0.8, 2.6, 0.35, 0.001, 0.004, 0.25, DROP.ARTERIAL);
+  marks.stainWorld(def.HEAD_BONE, at.x, at.y - 0.01, at.z, 0.025, 0.5);
+  fx.mouthRun(c, 2.5);
+}
+
 /** Blood that the mouth cannot hold runs down from below the lips. */
-export function runFromMouth(c: Creature, ml: number): void {
+export function mouthRun(c: Creature, ml: number): void {
   const { def, rag } = c;
   if (!S.fx.blood || def.kind !== 'human' || rag.severed[def.CUT_NECK]) return;
   c.addLost(c.wounds.find((w) => w.mouth) ?? mouthWound(c), ml);
   c.marks.dirty = true;
 }
 
-function mouthWound(c: Creature) {
+function mouthWound(c: Creature): Wound {
   const { HEAD_BONE, MOUTH } = c.def;
   const { frames, x } = c.rag;
   const o = 16 * HEAD_BONE; // its second axis points up, its third forwards
-  const at = (k: number) => x[3 * MOUTH + k] - 0.04 * frames[o + 4 + k] - 0.01 * frames[o + 8 + k];
+  const below = (k: number) => x[3 * MOUTH + k] - 0.04 * frames[o + 4 + k] - 0.01 * frames[o + 8 + k];
   const [nx, ny, nz] = [frames[o + 8], frames[o + 9], frames[o + 10]];
-  return c.addWound(HEAD_BONE, at(0), at(1), at(2), nx, ny, nz, WOUND.MOUTH, 0, { mouth: true });
-}
-
-/** Coughed blood stays on the chin and runs on. */
-export function coughOnChin(c: Creature): void {
-  const { def, rag, marks } = c;
-  if (!S.fx.blood || rag.severed[def.CUT_NECK]) return;
-  const o = 3 * def.MOUTH;
-  marks.stainWorld(def.HEAD_BONE, rag.x[o], rag.x[o + 1] - 0.055, rag.x[o + 2], 0.025, 0.5);
-  runFromMouth(c, 2.5);
+  return c.addWound(HEAD_BONE, below(0), below(1), below(2), nx, ny, nz, WOUND.MOUTH, 0, { mouth: true });
 }

@@ -2,19 +2,17 @@
 // a material. Every pistol in the game, also those of other people, is made from the same two geometries.
 
 import {
-  Box3,
-  BufferAttribute,
-  BufferGeometry,
+  type BufferGeometry,
   Color,
   type ColorRepresentation,
   Group,
-  Matrix3,
   Matrix4,
   Mesh,
   MeshStandardMaterial,
   type Object3D,
   Vector3,
 } from 'three';
+import { boxOf, type Chunk, flatten, makeGeometry, topCentre } from '../baked-geometry';
 
 /** One pistol, in the units of its model: the barrel along +X, +Y up, 3.14 units long. */
 export interface PistolParts {
@@ -34,13 +32,6 @@ export interface GunAssets {
   muzzle: Vector3;
   sightRear: Vector3;
   sightFront: Vector3;
-}
-
-/** Three floats a vertex, three vertices a triangle. */
-export interface Chunk {
-  position: Float32Array;
-  normal: Float32Array;
-  color: Float32Array;
 }
 
 const FRAME = 0x3a3d42; // black polymer
@@ -157,53 +148,4 @@ function bake(gltfScene: Object3D): GunAssets {
 
 function colorOf(name: string): Color {
   return new Color(PART_COLOR.find(([start]) => name.startsWith(start))?.[1] ?? FRAME);
-}
-
-function flatten(geometry: BufferGeometry, matrix: Matrix4, color: Color): Chunk {
-  const flat = geometry.index ? geometry.toNonIndexed() : geometry;
-  const from = flat.getAttribute('position');
-  const normals = flat.getAttribute('normal');
-  const chunk: Chunk = {
-    position: new Float32Array(from.count * 3),
-    normal: new Float32Array(from.count * 3),
-    color: new Float32Array(from.count * 3),
-  };
-  const turn = new Matrix3().getNormalMatrix(matrix);
-  const v = new Vector3();
-  for (let i = 0; i < from.count; i++) {
-    v.fromBufferAttribute(from, i)
-      .applyMatrix4(matrix)
-      .toArray(chunk.position, i * 3);
-    if (normals)
-      v.fromBufferAttribute(normals, i)
-        .applyMatrix3(turn)
-        .normalize()
-        .toArray(chunk.normal, i * 3);
-    color.toArray(chunk.color, i * 3);
-  }
-  return chunk;
-}
-
-function boxOf(geometry: BufferGeometry, matrix: Matrix4): Box3 {
-  geometry.computeBoundingBox();
-  return new Box3().copy(geometry.boundingBox ?? new Box3()).applyMatrix4(matrix);
-}
-
-function topCentre(box: Box3, out: Vector3): void {
-  box.getCenter(out).y = box.max.y;
-}
-
-export function makeGeometry(chunks: readonly Chunk[]): BufferGeometry {
-  const geometry = new BufferGeometry();
-  for (const name of ['position', 'normal', 'color'] as const) {
-    const joined = new Float32Array(chunks.reduce((length, chunk) => length + chunk[name].length, 0));
-    let at = 0;
-    for (const chunk of chunks) {
-      joined.set(chunk[name], at);
-      at += chunk[name].length;
-    }
-    geometry.setAttribute(name, new BufferAttribute(joined, 3));
-  }
-  geometry.computeBoundingSphere();
-  return geometry;
 }

@@ -1,18 +1,8 @@
-// shader-steps.ts: adds the body's own steps to the renderer's shaders, and places the vertices of whatever is drawn
-// from a body's mesh.
+// shader-steps.ts: places the vertices of whatever is drawn from a body's mesh.
 
-import type * as THREE from 'three';
+import { after, type Shader } from '../../../core/shader-steps';
 import { BRIDGE } from '../../shape/regions';
 import { SKIN_CHUNKS } from './skin-chunks';
-
-type Shader = Pick<THREE.WebGLProgramParametersWithUniforms, 'uniforms' | 'vertexShader' | 'fragmentShader'>;
-
-/** Follows `step` of the renderer's shader by more code. */
-export function after(code: string, step: string, more: string): string {
-  const include = `#include <${step}>`;
-  if (!code.includes(include)) throw new Error(`The renderer's shader has no step ${step}.`);
-  return code.replace(include, `${include}\n${more}`);
-}
 
 /** What every mesh drawn from the body's own geometry does with its vertices. `begin` works in the rest pose. */
 export function placeVertices(shader: Shader, pars: string, begin: string): void {
@@ -20,17 +10,6 @@ export function placeVertices(shader: Shader, pars: string, begin: string): void
   code = after(code, 'begin_vertex', SKIN_CHUNKS.VERT_BEGIN + begin);
   code = after(code, 'skinning_vertex', FLOOR_CLAMP);
   shader.vertexShader = after(code, 'project_vertex', CUT_HIDING);
-}
-
-/** All materials with one key share one program. */
-export function patched<M extends THREE.Material>(
-  material: M,
-  key: string,
-  patch: (shader: Shader) => void,
-): M {
-  material.onBeforeCompile = patch;
-  material.customProgramCacheKey = () => key;
-  return material;
 }
 
 // Soft tissue flattens on the ground. What lies deeper belongs elsewhere: beside a table, in a pool.

@@ -1,0 +1,209 @@
+// flight.ts: one step of everything in the air: it falls, is slowed, and ends at the first thing that it meets.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
+import { STAIN, type StainType } from '../../body/skin/marks';
+import { S } from '../../core/settings';
+import type { Mover } from '../../world/movers';
+import type { World } from '../../world/world';
+import { FL } from '../excreta/excreta';
+import type { BloodFX } from './blood-fx';
+import { DROP, type Drops } from './drops';
+import { land, landing } from './landing';
+import { findMovers, landOnMover, meetMovers, met } from './on-movers';
+
+const GRAVITY = 9.81; // m/s2
+const MISSED = 2; // share of the way, as `World.segment` says it
+const ON_BODY = -1;
+const LOWEST = -1; // m: below it a drop is forgotten
+
+const normal = new Vector3(); // of what the drop at hand meets
+const way = new Float64Array(6); // of its step, m. Numbers travel here: as arguments the engine would allocate them
+
+export function simulate(fx: BloodFX, dt: number, creatures: readonly Creature[]): void {
+  const { drops } = fx;
+  findBodies(creatures);
+  findMovers(fx, dt);
+  for (let i = 0; i < drops.n; ) {
+    if (fly(fx, i, dt, creatures)) i++;
+    else drops.remove(i);
+  }
+  fx.pMesh?.show(drops);
+}
+
+/** False when drop i has ended. */
+function fly(fx: BloodFX, i: number, dt: number, creatures: readonly Creature[]): boolean {
+  const { drops, world } = fx;
+  const { pos, life } = drops;
+  const solid = drops.kind[i] !== DROP.DUST;
+  move(drops, i, dt);
+  if (solid && fx.water && fallsInWater(fx, i)) return false;
+  let t = mayMeet(world) ? world.segment(way[0], way[1], way[2], way[3], way[4], way[5], normal) : MISSED;
+  let mover: Mover | null = null;
+  if (solid) {
+    const sooner = meetMovers(way, t, dt);
+    if (sooner < t) {
+      t = sooner;
+      mover = met.mover;
+      normal.copy(met.normal);
+    }
+    // Even behind a wall: a body that leans on it takes the drop
+    if (stainsBody(drops, i, creatures)) t = ON_BODY;
+  }
+  if (t > 1 && life[i] > 0 && way[4] >= LOWEST) {
+    pos[3 * i] = way[3];
+    pos[3 * i + 1] = way[4];
+    pos[3 * i + 2] = way[5];
+    return true;
+  }
+  if (solid && t >= 0 && t <= 1) leaveMark(fx, i, t, mover);
+  return false;
+}
+
+/** Ages it, gives it its new speed and writes the step to `way`. */
+function move({ pos, vel, size, life, kind }: Drops, i: number, dt: number): void {
+  const k = 3 * i;
+  const dust = kind[i] === DROP.DUST;
+  life[i] -= dt;
+  const drag = dust ? 3.2 : 0.25 + 0.0008 / size[i]; // 1/s: small drops soon lose their speed
+  const keep = Math.exp(-drag * dt);
+  const fall = GRAVITY * S.debug.gravity * (dust ? 0.15 : 1);
+  vel[k] *= keep;
+  vel[k + 1] = vel[k + 1] * keep - fall * dt;
+  vel[k + 2] *= keep;
+  for (let a = 0; a < 3; a++) {
+    way[a] = pos[k + a];
+    way[a + 3] = pos[k + a] + vel[k + a] * dt;
+  }
+}
+
+// ---- what it may meet
+
+function fallsInWater({ world, water, drops }: BloodFX, i: number): boolean {
+  const level = world.pool.water;
+  if (way[4] >= level || !world.inHole(way[3], way[5])) return false;
+  if (way[1] >= level) water?.ripple(way[3], way[5], 0.05 + 20 * drops.size[i]);
+  if (drops.kind[i] < DROP.VOMIT) water?.blood(way[3], way[4], way[5], drops.vol[i]);
+  return true;
+}
+
+/** Whether floor or boxes lie on the way. Most drops are in open air, and to ask the world costs more than this. */
+function mayMeet(world: World): boolean {
+  if (way[4] < 0) return true;
+  const { boxes, _gridN, _cellStart, _cellItems } = world;
+  const x0 = Math.min(way[0], way[3]);
+  const y0 = Math.min(way[1], way[4]);
+  const z0 = Math.min(way[2], way[5]);
+  const x1 = Math.max(way[0], way[3]);
+  const y1 = Math.max(way[1], way[4]);
+  const z1 = Math.max(way[2], way[5]);
+  const lastColumn = world._cell(x1);
+  const lastRow = world._cell(z1);
+  for (let row = world._cell(z0); row <= lastRow; row++) {
+    for (let column = world._cell(x0); column <= lastColumn; column++) {
+      const cell = row * _gridN + column;
+      for (let c = _cellStart[cell]; c < _cellStart[cell + 1]; c++) {
+        const b = 6 * _cellItems[c];
+        if (x1 < boxes[b] || y1 < boxes[b + 1] || z1 < boxes[b + 2]) continue;
+        if (x0 <= boxes[b + 3] && y0 <= boxes[b + 4] && z0 <= boxes[b + 5]) return true;
+      }
+    }
+  }
+  return false;
+}
+
+const MOST_BODIES = 32; // those after them are never hit
+const SKIN = 1.15; // x the particles' radius
+
+const boxes = new Float32Array(6 * MOST_BODIES); // around each body with all its pieces, m: low and high corner
+let bodyCount = 0;
+
+function findBodies(creatures: readonly Creature[]): void {
+  bodyCount = Math.min(MOST_BODIES, creatures.length);
+  for (let c = 0; c < bodyCount; c++) {
+    const { x } = creatures[c].rag;
+    const { RADIUS } = creatures[c].def;
+    for (let a = 0; a < 3; a++) {
+      let low = Number.POSITIVE_INFINITY;
+      let high = Number.NEGATIVE_INFINITY;
+      for (let p = 0; p < RADIUS.length; p++) {
+        const r = SKIN * RADIUS[p];
+        if (x[3 * p + a] - r < low) low = x[3 * p + a] - r;
+        if (x[3 * p + a] + r > high) high = x[3 * p + a] + r;
+      }
+      boxes[6 * c + a] = low;
+      boxes[6 * c + 3 + a] = high;
+    }
+  }
+}
+
+/** Stains the first body that the drop has come to touch, bar the one that it comes from. */
+function stainsBody(drops: Drops, i: number, creatures: readonly Creature[]): boolean {
+  const x = way[3];
+  const y = way[4];
+  const z = way[5];
+  const own = drops.own[i] - 1;
+  for (let c = 0, b = 0; c < bodyCount; c++, b += 6) {
+    if (x < boxes[b] || x > boxes[b + 3] || z < boxes[b + 2] || z > boxes[b + 5]) continue;
+    if (y < boxes[b + 1] || y > boxes[b + 4]) continue;
+    const creature = creatures[c];
+    if (creature.id === own || !touches(creature)) continue;
+    const { vol, kind } = drops;
+    const r = Math.min(0.06, 0.012 + 0.02 * Math.cbrt(vol[i]));
+    const bone = creature.nearestBone(x, y, z);
+    creature.marks.stainWorld(bone, x, y, z, r, Math.min(1, 0.35 + vol[i]), STAINS[kind[i]]);
+    return true;
+  }
+  return false;
+}
+
+/** How each kind marks the skin. */
+const STAINS: Record<number, StainType> = {
+  [DROP.BLOOD]: STAIN.BLOOD,
+  [DROP.ARTERIAL]: STAIN.BLOOD,
+  [DROP.VOMIT]: STAIN.VOMIT,
+  [DROP.URINE]: STAIN.URINE,
+  [DROP.BLOODY_VOMIT]: STAIN.BLOODY_VOMIT,
+};
+
+function touches({ rag: { x, attached }, def: { NP, RADIUS } }: Creature): boolean {
+  for (let p = 0; p < NP; p++) {
+    if (attached[p]) continue;
+    const dx = way[3] - x[3 * p];
+    const dy = way[4] - x[3 * p + 1];
+    const dz = way[5] - x[3 * p + 2];
+    const r = SKIN * RADIUS[p];
+    if (dx * dx + dy * dy + dz * dz < r * r) return true;
+  }
+  return false;
+}
+
+// ---- what it leaves
+
+/** Which puddle each kind that is not blood runs into. */
+const PUDDLES: Record<number, number> = {
+  [DROP.VOMIT]: FL.VOMIT,
+  [DROP.URINE]: FL.URINE,
+  [DROP.BLOODY_VOMIT]: FL.BVOMIT,
+};
+
+/** At the share t of the step in `way`. */
+function leaveMark(fx: BloodFX, i: number, t: number, mover: Mover | null): void {
+  const { vel, size, vol, kind } = fx.drops;
+  const x = way[0] + t * (way[3] - way[0]);
+  const y = way[1] + t * (way[4] - way[1]);
+  const z = way[2] + t * (way[5] - way[2]);
+  const puddle = PUDDLES[kind[i]];
+  if (puddle !== undefined) {
+    fx.excreta?.add(x, y, z, puddle, vol[i]);
+    return;
+  }
+  landing.at.set(x, y, z);
+  landing.n.copy(normal);
+  landing.v.fromArray(vel, 3 * i);
+  landing.size = size[i];
+  landing.vol = vol[i];
+  landing.arterial = kind[i] === DROP.ARTERIAL;
+  if (mover) landOnMover(fx);
+  else land(fx);
+}

@@ -1,0 +1,357 @@
+// on-movers.ts: blood on things that move. It is painted in their own coordinates, so it travels and turns with them.
+// Drops land there with their speed against the thing, wet bodies smear, and who is hit hard leaves a scrape.
+
+import { type Matrix4, Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
+import { S } from '../../core/settings';
+import type { Point } from '../../world/course';
+import type { Mover } from '../../world/movers';
+import type { BloodBody, MeshHit } from '../paint/bodies';
+import { BR } from '../paint/brushes';
+import type { BloodFX } from './blood-fx';
+import { anyWay, rnd } from './chances';
+import type { Drops } from './drops';
+import { land, landing } from './landing';
+import { mark } from './mark';
+import type { BodyWetness } from './wet-bodies';
+
+const meshHit = (): MeshHit => ({
+  p: new Vector3(),
+  rest: new Vector3(),
+  n: new Vector3(),
+  rn: new Vector3(),
+  tri: -1,
+});
+
+const tried = meshHit();
+
+/** A direction in the coordinates that the matrix leads to; not normalised. */
+export function toLocalDir({ elements: e }: Matrix4, x: number, y: number, z: number, out: Vector3): Vector3 {
+  return out.set(
+    e[0] * x + e[4] * y + e[8] * z,
+    e[1] * x + e[5] * y + e[9] * z,
+    e[2] * x + e[6] * y + e[10] * z,
+  );
+}
+
+/** The way back, of a matrix that does not scale. */
+export function fromLocalDir(
+  { elements: e }: Matrix4,
+  x: number,
+  y: number,
+  z: number,
+  out: Vector3,
+): Vector3 {
+  return out.set(
+    e[0] * x + e[1] * y + e[2] * z,
+    e[4] * x + e[5] * y + e[6] * z,
+    e[8] * x + e[9] * y + e[10] * z,
+  );
+}
+
+// ---- drops in flight
+
+/** What the last drop met; valid until the next one is asked for. */
+export const met = {
+  mover: null as Mover | null,
+  normal: new Vector3(), // in the world
+  precise: false, // met the real mesh, at ...
+  rest: new Vector3(), // ... in the body's coordinates
+  restNormal: new Vector3(),
+};
+
+const GRAVITY = 9.81; // m/s2
+
+const inReach: Mover[] = []; // of any drop in this step
+
+/** Gathers the movers that a drop could reach in dt: maps hold dozens of them, and most are far from all blood. */
+export function findMovers({ drops, surf, world }: BloodFX, dt: number): void {
+  inReach.length = 0;
+  if (drops.n === 0 || surf.bodies.length === 0) return;
+  const fastest = boundDrops(drops);
+  const reach = (fastest + GRAVITY * Math.abs(S.debug.gravity) * dt) * dt;
+  for (const m of world.movers.list) {
+    if (!m.active || !m.blood) continue;
+    const dx = Math.max(low.x - m.pos.x, 0, m.pos.x - high.x);
+    const dy = Math.max(low.y - m.pos.y, 0, m.pos.y - high.y);
+    const dz = Math.max(low.z - m.pos.z, 0, m.pos.z - high.z);
+    if (dx * dx + dy * dy + dz * dz <= (m.rad + reach) ** 2) inReach.push(m);
+  }
+}
+
+const low = new Vector3(); // corners of the box around all drops
+const high = new Vector3();
+
+/** Writes the box around all drops and returns the largest speed among them. */
+function boundDrops({ n, pos, vel }: Drops): number {
+  low.set(pos[0], pos[1], pos[2]);
+  high.copy(low);
+  let most = 0;
+  for (let k = 0; k < 3 * n; k += 3) {
+    low.x = Math.min(low.x, pos[k]);
+    low.y = Math.min(low.y, pos[k + 1]);
+    low.z = Math.min(low.z, pos[k + 2]);
+    high.x = Math.max(high.x, pos[k]);
+    high.y = Math.max(high.y, pos[k + 1]);
+    high.z = Math.max(high.z, pos[k + 2]);
+    most = Math.max(most, vel[k] ** 2 + vel[k + 1] ** 2 + vel[k + 2] ** 2);
+  }
+  return Math.sqrt(most);
+}
+
+const MISSED = 2;
+
+const a = new Vector3(); // the step's start and way in the mover's frame
+const e = new Vector3();
+const n = new Vector3();
+
+/**
+ * The share of the step from way[0..2] to way[3..5] after which it meets the first mover before the share tMax. Then
+ * `met` tells which; otherwise the result is not below tMax.
+ */
+export function meetMovers(way: Float64Array, tMax: number, dt: number): number {
+  met.mover = null;
+  let best = Math.min(MISSED, tMax);
+  if (inReach.length === 0) return best;
+  const length = Math.hypot(way[3] - way[0], way[4] - way[1], way[5] - way[2]);
+  for (const m of inReach) {
+    a.set(way[0] - m.pos.x, way[1] - m.pos.y, way[2] - m.pos.z);
+    if (!m.blood || a.length() > m.rad + length) continue;
+    a.applyQuaternion(m.inv);
+    e.set(way[3] - way[0], way[4] - way[1], way[5] - way[2]).applyQuaternion(m.inv);
+    let t = m.sphere > 0 ? meetBall(m.sphere) : meetBox(m.half);
+    if (t === MISSED) continue;
+    const { precise } = m.blood;
+    if (precise) t = meetMesh(m, m.blood, way, dt);
+    else n.applyQuaternion(m.quat);
+    if (!(t >= 0 && t < best)) continue;
+    best = t;
+    met.mover = m;
+    met.normal.copy(n);
+    met.precise = Boolean(precise);
+    met.rest.copy(tried.rest);
+    met.restNormal.copy(tried.rn);
+  }
+  return best;
+}
+
+// |a + t e| = R. A start inside hits at once.
+function meetBall(R: number): number {
+  const A = e.dot(e);
+  const B = a.dot(e);
+  const C = a.dot(a) - R * R;
+  let t = 0;
+  if (C >= 0) {
+    const root = B * B - A * C;
+    if (root < 0 || A < 1e-12) return MISSED;
+    t = (-B - Math.sqrt(root)) / A;
+  }
+  n.copy(a).addScaledVector(e, t).normalize();
+  return t;
+}
+
+const AXES = ['x', 'y', 'z'] as const;
+
+function meetBox(half: Vector3): number {
+  let enters = Number.NEGATIVE_INFINITY;
+  let leaves = Number.POSITIVE_INFINITY;
+  let face: (typeof AXES)[number] | null = null;
+  for (const axis of AXES) {
+    const from = a[axis];
+    const along = e[axis];
+    const h = half[axis];
+    if (Math.abs(along) < 1e-9) {
+      if (Math.abs(from) > h) return MISSED;
+      continue;
+    }
+    const side = along > 0 ? -1 : 1; // where it comes from
+    const near = (side * h - from) / along;
+    leaves = Math.min(leaves, (-side * h - from) / along);
+    if (near > enters) {
+      enters = near;
+      face = axis;
+    }
+    if (enters > leaves) return MISSED;
+  }
+  if (leaves < 0 || !face) return MISSED;
+  if (enters < 0) face = nearestFace(half);
+  const side = enters < 0 ? a[face] >= 0 : e[face] < 0;
+  n.set(0, 0, 0);
+  n[face] = side ? 1 : -1;
+  return Math.max(0, enters);
+}
+
+/** For a drop that the thing has moved over: where it would have come in lies on the far side. */
+function nearestFace(half: Vector3): (typeof AXES)[number] {
+  let best: (typeof AXES)[number] = 'x';
+  for (const axis of AXES) {
+    if (half[axis] - Math.abs(a[axis]) < half[best] - Math.abs(a[best])) best = axis;
+  }
+  return best;
+}
+
+const from = new Vector3();
+const to = new Vector3();
+
+/** Against the thing's real mesh: the start moves with it, so that a drop it runs over meets its front. */
+function meetMesh(m: Mover, body: BloodBody, way: Float64Array, dt: number): number {
+  from.set(way[0], way[1], way[2]).addScaledVector(m.vel, dt).applyMatrix4(body.inv);
+  to.set(way[3], way[4], way[5]).applyMatrix4(body.inv).sub(from);
+  const t = body.precise?.(from.x, from.y, from.z, to.x, to.y, to.z, 1, tried) ?? -1;
+  if (t >= 0) fromLocalDir(body.inv, tried.n.x, tried.n.y, tried.n.z, n).normalize();
+  return t < 0 ? MISSED : t;
+}
+
+const spin = new Vector3();
+
+/** The drop in `landing` ends on the mover in `met`. */
+export function landOnMover(fx: BloodFX): void {
+  const { mover } = met;
+  met.mover = null;
+  if (!mover?.blood) return;
+  const { at, v, n: normal } = landing;
+  const { inv } = mover.blood;
+  spin.copy(at).sub(mover.pos);
+  v.sub(mover.vel).sub(spin.crossVectors(mover.angVel, spin));
+  toLocalDir(inv, v.x, v.y, v.z, v);
+  if (met.precise) {
+    at.copy(met.rest);
+    normal.copy(met.restNormal);
+  } else {
+    at.applyMatrix4(inv);
+    toLocalDir(inv, normal.x, normal.y, normal.z, normal).normalize();
+  }
+  land(fx, fx.surf.bodyFace(mover.blood, normal.x, normal.y, normal.z));
+}
+
+// ---- bodies
+
+const OUTSIDE = 0.6; // m from which the real surface is looked for
+
+/** The point w with the outward normal `out`, both of the world, on the thing's surface and in its coordinates. */
+function bodyPoint(body: BloodBody, w: Vector3, out: Point, p: Vector3, pn: Vector3): void {
+  toLocalDir(body.inv, out.x, out.y, out.z, pn).normalize();
+  p.copy(w).applyMatrix4(body.inv);
+  if (!body.precise) return;
+  from.set(out.x, out.y, out.z).multiplyScalar(OUTSIDE).add(w).applyMatrix4(body.inv);
+  const t = body.precise(from.x, from.y, from.z, -pn.x, -pn.y, -pn.z, OUTSIDE + 0.8, tried);
+  if (t < 0) return;
+  p.copy(tried.rest);
+  pn.copy(tried.rn);
+}
+
+const SCRAPES = 3.5; // m/s
+const PAUSE = 0.2; // s between two scrapes of one body
+
+const touch = new Vector3(); // where body and thing meet
+const off = new Vector3(); // from the thing to the body
+const p = new Vector3(); // the same in the thing's coordinates
+const pn = new Vector3();
+const back = new Vector3(); // against its motion
+const spot = new Vector3();
+
+/** Something that moves strikes particle `part` of a body at v m/s. */
+export function moverImpact(fx: BloodFX, m: Mover, c: Creature | null, part: number, v: number): void {
+  const { blood: body, vel } = m;
+  const { mvN } = c?.rag ?? {};
+  if (!body || !c || !mvN || !S.fx.blood || v < SCRAPES) return;
+  if (fx.time < (fx.scrapes.get(c) ?? 0)) return;
+  fx.scrapes.set(c, fx.time + PAUSE);
+  const k = Math.min(1, (v - SCRAPES) / 12);
+  const r = c.def.RADIUS[part];
+  off.fromArray(mvN, 3 * part);
+  touch.fromArray(c.rag.x, 3 * part).addScaledVector(off, -r);
+  bodyPoint(body, touch, off, p, pn);
+  toLocalDir(body.inv, -vel.x, -vel.y, -vel.z, back);
+  const face = fx.surf.bodyFace(body, pn.x, pn.y, pn.z);
+  mark(fx.surf, face, BR.MIST, p, pn, back, r * (1.8 + 1.5 * k), r * (1.3 + k), 0.7 + 0.8 * k);
+  const dots = 5 + Math.round(16 * k);
+  for (let i = 0; i < dots; i++) {
+    const angle = anyWay();
+    const far = r * (0.3 + 2.2 * rnd());
+    beside(pn, far * Math.cos(angle), far * Math.sin(angle), spot.copy(p));
+    const s = 0.004 + 0.009 * rnd() * (0.5 + k);
+    mark(fx.surf, face, BR.DROP, spot, pn, back, s * (1 + k), s, 0.5 + 0.5 * k, rnd(), 0.3 * k, 0.4 * k, 0.3);
+  }
+  if (k > 0.1) throwDrops(fx, c, vel, v, k);
+  const { wet } = fx._body(c);
+  wet[part] = Math.min(1, wet[part] + 0.3 + 0.6 * k);
+}
+
+/** Moves q along the two axes that lie in the face with the normal n. */
+function beside(n: Vector3, u: number, w: number, q: Vector3): void {
+  const [x, y, z] = [Math.abs(n.x), Math.abs(n.y), Math.abs(n.z)];
+  if (y >= x && y >= z) {
+    q.x += u;
+    q.z += w;
+  } else if (z >= x) {
+    q.x += u;
+    q.y += w;
+  } else {
+    q.z += u;
+    q.y += w;
+  }
+}
+
+/** The thing carries them along. */
+function throwDrops(fx: BloodFX, c: Creature, vel: Vector3, v: number, k: number): void {
+  const drops = Math.round(12 + 45 * k);
+  spot.copy(touch).addScaledVector(off, 0.02);
+  for (let i = 0; i < drops; i++) {
+    const j = 0.4 + 0.8 * rnd();
+    const vx = vel.x * j + off.x * 0.15 * v + 2 * (rnd() - 0.5);
+    const vy = vel.y * j + 1 + 2 * rnd();
+    const vz = vel.z * j + off.z * 0.15 * v + 2 * (rnd() - 0.5);
+    fx.spawn(spot.x, spot.y, spot.z, vx, vy, vz, 0.002 + 0.004 * rnd(), 0.12, 0, c.id + 1);
+  }
+}
+
+/** Particle i of a body slides along the mover that it touches. */
+export function moverSmear(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void {
+  const { x, mvHit, mvN } = c.rag;
+  const touched = mvHit?.[i] ?? 0;
+  const body = fx.world.movers.list[touched - 1]?.blood;
+  if (!body || !mvN) {
+    b.mh[i] = 0;
+    return;
+  }
+  const r = c.def.RADIUS[i];
+  off.fromArray(mvN, 3 * i);
+  touch.fromArray(x, 3 * i).addScaledVector(off, -r);
+  bodyPoint(body, touch, off, p, pn);
+  spot.fromArray(b.ml, 3 * i); // where the last stroke ended
+  const far = p.distanceTo(spot);
+  if (b.mh[i] !== touched || far > 0.8) {
+    b.mh[i] = touched;
+    p.toArray(b.ml, 3 * i);
+    return;
+  }
+  const wet = b.wet[i];
+  if (far < 0.03 || wet < 0.04) return;
+  const face = fx.surf.bodyFace(body, pn.x, pn.y, pn.z);
+  const keep = Math.exp(-far / 0.9);
+  const wide = r * (0.5 + 0.3 * wet);
+  const overlap = Math.min(0.03, wide / 2, far / 2);
+  back.copy(p).sub(spot);
+  spot.add(p).multiplyScalar(0.5);
+  const long = far / 2 + overlap + 0.001;
+  mark(
+    fx.surf,
+    face,
+    BR.SMEAR,
+    spot,
+    pn,
+    back,
+    long,
+    wide,
+    0.03 + 0.3 * wet,
+    b.seed[i],
+    b.sl[i],
+    keep,
+    1,
+    overlap,
+  );
+  b.sl[i] += far;
+  b.wet[i] *= keep;
+  p.toArray(b.ml, 3 * i);
+}

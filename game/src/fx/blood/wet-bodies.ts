@@ -1,0 +1,358 @@
+// wet-bodies.ts: blood on clothes and skin is carried to what the body touches. Every particle of a body is more or
+// less wet: from wounds near it and from pools it lies in. Wet parts smear, drip and throw off drops; prints.ts has
+// the marks of hands and feet.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
+import { clamp01 } from '../../core/maths';
+import { S } from '../../core/settings';
+import { BR } from '../paint/brushes';
+import type { BloodFX } from './blood-fx';
+import { anyWay, rnd } from './chances';
+import { DROP } from './drops';
+import { ANY_FACE, mark, UP } from './mark';
+import { moverSmear } from './on-movers';
+import type { BloodPool } from './pools';
+import { leavePrints } from './prints';
+
+/** Of one body, by particle. */
+export class BodyWetness {
+  readonly wet: Float32Array; // 0..1
+  readonly lx: Float32Array; // last point of its smear on floor or wall, m
+  readonly has: Uint8Array; // 1 while that smear goes on
+  readonly stain: Float32Array; // s that it has rested wet on a surface
+  readonly soak: Float32Array; // s that it has lain in a pool since its underside was last stained
+  readonly seed: Float32Array; // of its smear's streaks
+  readonly sl: Float32Array; // m smeared so far
+  readonly splashT: Float32Array; // s left in which touching a pool splashes ...
+  readonly splashV: Float32Array; // ... at this speed, m/s
+  readonly mh: Int16Array; // index + 1 of the mover that it smears, 0: none
+  readonly ml: Float32Array; // last point of that smear, in the mover's coordinates
+  readonly hands: Float32Array; // how wet each hand was when its skin was last stained
+  readonly foot: Float32Array; // how bloody each sole is, 0..1
+
+  constructor({ def: { NP, HANDS, FEET } }: Creature) {
+    this.wet = new Float32Array(NP);
+    this.lx = new Float32Array(3 * NP);
+    this.has = new Uint8Array(NP);
+    this.stain = new Float32Array(NP);
+    this.soak = new Float32Array(NP);
+    this.seed = new Float32Array(NP).map(rnd);
+    this.sl = new Float32Array(NP);
+    this.splashT = new Float32Array(NP);
+    this.splashV = new Float32Array(NP);
+    this.mh = new Int16Array(NP);
+    this.ml = new Float32Array(3 * NP);
+    this.hands = new Float32Array(HANDS.length);
+    this.foot = new Float32Array(FEET.length);
+  }
+}
+
+const MOST_STROKES = 8; // a body and frame
+const MOST_THROWS = 2;
+const TRACE = 0.04; // wetness from which a part leaves marks
+
+/** One frame of what a body takes up and passes on. */
+export function bodyContact(fx: BloodFX, c: Creature, dt: number): void {
+  const b = fx._body(c);
+  bleedOnClothes(c, b, dt);
+  stainHands(c, b);
+  if (c.rag.sleeping) return; // nor does it dry
+  findPools(fx, c);
+  strokes = throws = 0;
+  const { attached } = c.rag;
+  for (let i = 0; i < c.def.NP; i++) {
+    if (attached[i] || i === c.def.MOUTH) continue;
+    if (b.wet[i] >= TRACE || near.length > 0) touchAround(fx, c, b, i, dt);
+    else b.has[i] = b.mh[i] = 0;
+  }
+  leavePrints(fx, c, b);
+  dryBody(b.wet, dt);
+}
+
+const SOAKS_AWAY = 90; // s: into the clothes
+
+export function dryBody(wet: Float32Array, dt: number): void {
+  const keep = Math.exp(-dt / SOAKS_AWAY);
+  for (let i = 0; i < wet.length; i++) wet[i] *= keep;
+}
+
+function addWet(b: BodyWetness, i: number, amount: number): void {
+  b.wet[i] = Math.min(1, b.wet[i] + amount);
+}
+
+// ---- from its own wounds
+
+const wound = new Vector3();
+
+function bleedOnClothes(c: Creature, b: BodyWetness, dt: number): void {
+  const { rag, def } = c;
+  for (const w of c.wounds) {
+    if (w.rate < 0.02) continue;
+    c.woundWorld(w, wound);
+    for (let i = 0; i < def.NP; i++) {
+      if (rag.attached[i]) continue;
+      const dx = rag.x[3 * i] - wound.x;
+      const dy = rag.x[3 * i + 1] - wound.y;
+      const dz = rag.x[3 * i + 2] - wound.z;
+      const aside = dx * dx + dz * dz;
+      const d = Math.sqrt(aside + dy * dy);
+      const reach = def.RADIUS[i] + 0.14;
+      if (d < reach) addWet(b, i, dt * (0.1 + 0.14 * w.rate) * (1 - d / reach));
+      else if (dy < 0 && dy > -0.5 && aside < (def.RADIUS[i] + 0.12) ** 2) {
+        addWet(b, i, dt * (0.04 + 0.06 * w.rate)); // it runs down the clothes
+      }
+    }
+  }
+}
+
+function stainHands(c: Creature, b: BodyWetness): void {
+  for (let s = 0; s < c.def.HANDS.length; s++) {
+    const [wrist, hand] = c.def.HANDS[s];
+    const wet = Math.max(b.wet[wrist], b.wet[hand]);
+    if (wet <= b.hands[s] + 0.15) continue;
+    b.hands[s] = wet;
+    stainSkin(c, hand, 0, 0.07, 0.8 * wet);
+  }
+}
+
+/** Around the point `below` m under a particle. */
+function stainSkin(c: Creature, i: number, below: number, r: number, amount: number): void {
+  const { x } = c.rag;
+  const y = x[3 * i + 1] - below;
+  c.marks.stainWorld(c.nearestBone(x[3 * i], y, x[3 * i + 2]), x[3 * i], y, x[3 * i + 2], r, amount);
+}
+
+// ---- what it touches
+
+const near: BloodPool[] = []; // pools under the body
+
+/** Once a body: to ask all pools for every particle would cost more than its physics. */
+function findPools({ pools }: BloodFX, { rag: { x } }: Creature): void {
+  near.length = 0;
+  if (pools.length === 0) return;
+  let [x0, x1, z0, z1] = [x[0], x[0], x[2], x[2]];
+  for (let k = 3; k < x.length; k += 3) {
+    x0 = Math.min(x0, x[k]);
+    x1 = Math.max(x1, x[k]);
+    z0 = Math.min(z0, x[k + 2]);
+    z1 = Math.max(z1, x[k + 2]);
+  }
+  for (const pool of pools) {
+    if (pool.r < DOT || pool.vol === 0) continue;
+    const r = INSIDE * pool.r;
+    if (pool.x + r > x0 && pool.x - r < x1 && pool.z + r > z0 && pool.z - r < z1) near.push(pool);
+  }
+}
+
+const INSIDE = 0.8; // share of a pool's radius that wets
+const DOT = 0.02; // m: smaller pools are spots. A wet sole leaves some, and would never dry on them
+const LEVEL = 0.05; // m: what differs more in height lies on another floor
+
+let strokes = 0; // of this body in this frame
+let throws = 0;
+
+const centre = new Vector3();
+const normal = new Vector3();
+
+/** Particle i of the body: what it throws off, and what it leaves on floor, wall or mover. */
+function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number, dt: number): void {
+  const { x, px, mvHit, contact, contactN } = c.rag;
+  const { world } = fx;
+  const k = 3 * i;
+  const r = c.def.RADIUS[i];
+  const hz = S.sim.physicsHz;
+  if (b.wet[i] > 0.3 && throws < MOST_THROWS) castOff(fx, c, b, i, dt);
+  if (b.splashT[i] > 0) b.splashT[i] -= dt;
+  if (mvHit?.[i]) {
+    moverSmear(fx, c, b, i);
+    b.has[i] = 0;
+    return;
+  }
+  b.mh[i] = 0;
+  centre.fromArray(x, k);
+  if (centre.y < world.pool.water + 0.03 && world.inHole(centre.x, centre.z)) {
+    b.has[i] = 0;
+    b.wet[i] *= Math.exp(-dt / RINSED);
+    return;
+  }
+
+  const ground = world.groundAt(centre.x, centre.z, centre.y);
+  const gap = centre.y - r - ground;
+  const drags = b.has[i] === 1 && Math.abs(b.lx[k + 1] - ground) < LEVEL;
+  if (gap < (drags ? BOUNCE : TOUCH)) {
+    for (const pool of near) {
+      if (Math.abs(pool.y - ground) > LEVEL) continue;
+      if ((pool.x - centre.x) ** 2 + (pool.z - centre.z) ** 2 >= (INSIDE * pool.r) ** 2) continue;
+      lieInPool(fx, c, b, i, pool, ground, dt);
+      break;
+    }
+    centre.y = ground;
+    rub(fx, b, i, r, centre, UP, clamp01(1 - gap / TOUCH), dt);
+    return;
+  }
+  if (contact[i] === 2) {
+    normal.fromArray(contactN, k);
+    if (Math.abs(normal.y) > 0.5) b.has[i] = 0;
+    else rub(fx, b, i, r, centre.addScaledVector(normal, -r), normal, 1, dt);
+    return;
+  }
+  b.has[i] = 0;
+  const falls = (px[k + 1] - x[k + 1]) * hz;
+  if (falls > 1.2 && gap < 0.12) {
+    b.splashT[i] = 0.08;
+    b.splashV[i] = falls;
+  }
+}
+
+const RINSED = 12; // s, in water
+const TOUCH = 0.018; // m over the floor that still touch it
+const BOUNCE = 0.05; // m: the small jumps of a dragged body don't break its trail
+
+const fling = new Vector3();
+
+/** A very wet part that is swung throws a few drops. */
+function castOff(fx: BloodFX, c: Creature, b: BodyWetness, i: number, dt: number): void {
+  const { x, px } = c.rag;
+  const k = 3 * i;
+  fling.set(x[k] - px[k], x[k + 1] - px[k + 1], x[k + 2] - px[k + 2]).multiplyScalar(S.sim.physicsHz);
+  const speed = fling.length();
+  if (speed <= 3.2 || rnd() >= 12 * dt * b.wet[i]) return;
+  const out = c.def.RADIUS[i] / speed;
+  for (let n = 0; n < 3; n++) {
+    const j = 0.9 + 0.35 * rnd();
+    const vx = fling.x * j + 0.4 * (rnd() - 0.5);
+    const vz = fling.z * j + 0.4 * (rnd() - 0.5);
+    const size = 0.002 + 0.002 * rnd();
+    const [sx, sy, sz] = [x[k] + out * fling.x, x[k + 1] + out * fling.y, x[k + 2] + out * fling.z];
+    fx.spawn(sx, sy, sz, vx, fling.y * j + 0.3, vz, size, 0.06, DROP.BLOOD, c.id + 1);
+  }
+  b.wet[i] = Math.max(0, b.wet[i] - 0.05);
+  throws++;
+}
+
+function lieInPool(
+  fx: BloodFX,
+  c: Creature,
+  b: BodyWetness,
+  i: number,
+  pool: BloodPool,
+  ground: number,
+  dt: number,
+): void {
+  const r = c.def.RADIUS[i];
+  addWet(b, i, 3 * dt);
+  pool.vol = Math.max(0, pool.vol - 0.15 * dt);
+  b.soak[i] += dt;
+  if (b.soak[i] > 0.4) {
+    b.soak[i] = 0;
+    stainSkin(c, i, 0.75 * r, 1.25 * r, 0.35);
+  }
+  if (b.splashT[i] <= 0 || pool.vol <= 20) return;
+  b.splashT[i] = 0;
+  const v = Math.min(4, b.splashV[i]);
+  const drops = Math.round(6 + 60 * v * r);
+  for (let n = 0; n < drops; n++) {
+    const a = anyWay();
+    const out = 0.55 * v * (0.6 + rnd());
+    const up = out * (0.4 + 0.5 * rnd());
+    const cos = Math.cos(a);
+    const sin = Math.sin(a);
+    const size = 0.0015 + 0.003 * rnd();
+    const x = centre.x + r * cos;
+    const z = centre.z + r * sin;
+    fx.spawn(x, ground + 0.01, z, out * cos, up, out * sin, size, 0.08, DROP.BLOOD, c.id + 1);
+  }
+}
+
+// ---- smears
+
+const last = new Vector3();
+const way = new Vector3();
+
+const JUMP = 0.6; // m in one frame: no smear across it
+const SHORTEST = 0.035; // m of a stroke
+
+/** Particle i, of radius r, touches a surface at p. `pressure` 0..1. */
+function rub(
+  fx: BloodFX,
+  b: BodyWetness,
+  i: number,
+  r: number,
+  p: Vector3,
+  n: Readonly<Vector3>,
+  pressure: number,
+  dt: number,
+): void {
+  const k = 3 * i;
+  if (!b.has[i]) {
+    b.has[i] = 1;
+    b.seed[i] = rnd();
+    b.sl[i] = 0;
+    p.toArray(b.lx, k);
+    return;
+  }
+  last.fromArray(b.lx, k);
+  const far = way.copy(p).sub(last).length();
+  if (far > JUMP) {
+    p.toArray(b.lx, k);
+    return;
+  }
+  if (far < 0.04 && b.wet[i] > 0.25) seep(fx, b, i, r, p, n, dt);
+  const wet = b.wet[i];
+  if (far < SHORTEST || wet < TRACE || strokes >= MOST_STROKES) return;
+  // Each stroke fades at its ends, where its neighbours fade in: with one seed they read as one smear
+  const wide = r * (0.5 + 0.3 * wet) * (0.65 + 0.35 * pressure);
+  const keep = Math.exp(-far / 0.9);
+  const overlap = Math.min(0.03, wide / 2, far / 2);
+  const long = far / 2 + overlap + 0.001;
+  last.add(p).multiplyScalar(0.5);
+  const amount = 0.03 + 0.3 * wet;
+  mark(
+    fx.surf,
+    ANY_FACE,
+    BR.SMEAR,
+    last,
+    n,
+    way,
+    long,
+    wide,
+    amount,
+    b.seed[i],
+    b.sl[i],
+    keep,
+    pressure,
+    overlap,
+  );
+  b.sl[i] += far;
+  b.wet[i] *= keep;
+  p.toArray(b.lx, k);
+  strokes++;
+}
+
+const SEEPS_EVERY = 1.2; // s
+
+/** A wet part that rests lets blood out. */
+function seep(
+  fx: BloodFX,
+  b: BodyWetness,
+  i: number,
+  r: number,
+  p: Vector3,
+  n: Readonly<Vector3>,
+  dt: number,
+): void {
+  b.stain[i] += dt;
+  if (b.stain[i] <= SEEPS_EVERY) return;
+  b.stain[i] = 0;
+  const wet = b.wet[i];
+  if (n === UP) fx._feedPool(p.x, p.y, p.z, 0.5 * wet);
+  else {
+    const amount = 0.12 + 0.2 * wet;
+    mark(fx.surf, ANY_FACE, BR.SMEAR, p, n, UP, 0.48 * r, 0.8 * r, amount, b.seed[i], 9 * rnd(), 1, 1);
+    last.set(p.x, p.y - 0.3 * r, p.z);
+    fx._wallFeed(last, 0.35 * wet, n);
+    last.fromArray(b.lx, 3 * i);
+  }
+  b.wet[i] = Math.max(0, wet - 0.04);
+}

@@ -1,0 +1,68 @@
+// draw-unseen.ts: has a thing drawn without a pixel changing. Its programs, buffers and textures are then ready for its
+// real use. Muted colours would not do for that: to a driver they may be another program.
+
+import {
+  InstancedBufferGeometry,
+  InstancedMesh,
+  Mesh,
+  type Object3D,
+  type Scene,
+  Vector4,
+  type WebGLRenderer,
+} from 'three';
+import { nextFrame } from '../core/waiting';
+
+const NOWHERE = new Vector4(0, 0, 0, 0);
+
+/**
+ * First its vertices and then its pixels: a driver that draws with the processor compiles both as it draws. A marked
+ * body's skin takes it 190 and 300 ms, where a frame takes 160.
+ */
+export async function drawUnseen(thing: Object3D, scene: Scene): Promise<void> {
+  scene.add(thing);
+  for (const pixels of [false, true]) {
+    thing.traverse((part) => {
+      if (part instanceof Mesh) hide(part, pixels);
+    });
+    await nextFrame();
+  }
+  thing.removeFromParent();
+}
+
+function hide(part: Mesh, pixels: boolean): void {
+  part.frustumCulled = false;
+  part.visible = true;
+  part.onBeforeRender = part.onBeforeShadow = (renderer: WebGLRenderer) => {
+    renderer.state.scissor(NOWHERE);
+    renderer.state.setScissorTest(true);
+    discard(renderer, !pixels);
+  };
+  part.onAfterRender = part.onAfterShadow = (renderer: WebGLRenderer) => {
+    renderer.state.setScissorTest(false);
+    discard(renderer, false);
+  };
+  if (part instanceof InstancedMesh) part.count = Math.max(1, part.count);
+  if (part.geometry instanceof InstancedBufferGeometry) drawSome(part, part.geometry);
+}
+
+function discard(renderer: WebGLRenderer, on: boolean): void {
+  const gl = renderer.getContext();
+  if (!(gl instanceof WebGL2RenderingContext)) return;
+  if (on) gl.enable(gl.RASTERIZER_DISCARD);
+  else gl.disable(gl.RASTERIZER_DISCARD);
+}
+
+/** A pool of particles that is empty would draw nothing at all. It is the one that the game uses. */
+function drawSome(part: Mesh, pool: InstancedBufferGeometry): void {
+  const { onBeforeRender, onAfterRender } = part;
+  let count = 0;
+  part.onBeforeRender = (...args) => {
+    count = pool.instanceCount;
+    pool.instanceCount = Math.max(1, count);
+    onBeforeRender.apply(part, args);
+  };
+  part.onAfterRender = (...args) => {
+    pool.instanceCount = count;
+    onAfterRender.apply(part, args);
+  };
+}

@@ -1,0 +1,270 @@
+// painting.ts: turns every mark and every stroke of the mop into one brush for each tile it touches. They wait in their
+// passes for the next flush.
+
+import { FRACTION } from '../../core/maths';
+import { anyWay } from '../blood/chances';
+import { NSLOT, PPM, PPM_C, slotRect } from './atlas';
+import type { BloodSurface } from './blood-surface';
+import { BR, TILE } from './brushes';
+import { planeUV, type SurfaceFace } from './faces';
+import { type InstancedPass, passesOf } from './passes';
+
+/** The brush being painted, on the plane of its face; lengths in m. */
+const brush = {
+  u: FRACTION, // from the face's corner
+  v: FRACTION,
+  du: FRACTION, // unit direction
+  dv: FRACTION,
+  reach: FRACTION, // radius of a circle around all of it
+  sx: FRACTION,
+  sy: FRACTION,
+  // Tiles that the square around that circle touches
+  u0: 0,
+  u1: 0,
+  v0: 0,
+  v1: 0,
+};
+
+const at = [FRACTION, FRACTION];
+const slot = [0, 0, 0, 0];
+
+export function paint(
+  surf: BloodSurface,
+  x: number,
+  y: number,
+  z: number,
+  type: number,
+  sx: number,
+  sy: number,
+  dx: number,
+  dy: number,
+  dz: number,
+  amt: number,
+  seed: number,
+  p0: number,
+  p1: number,
+  p2: number,
+  p3: number,
+  face: number,
+): boolean {
+  const f = surf.faces[face];
+  if (!f || f.np) return false;
+  if (!aim(f, x, y, z, dx, dy, dz)) {
+    const a = anyWay();
+    brush.du = Math.cos(a);
+    brush.dv = Math.sin(a);
+  }
+  brush.sx = sx;
+  brush.sy = sy;
+  measure(type, sx, sy, p0, p1);
+  if (!spread(f)) return false;
+
+  if (surf.pt.length === 0) surf._open();
+  const passes = passesOf(surf);
+  const merges = type === BR.POOL || type === BR.RUN; // where two meet, the thicker one shows
+  const main = merges ? passes.passMax : passes.passAdd;
+  const coarse = merges ? passes.passMaxC : passes.passAddC;
+  const blood = type !== BR.SOOT && type !== BR.HOLE && type !== BR.POWDER;
+  const minor = (type === BR.HOLE && amt < 0.9) || (type === BR.MIST && amt < 0.5);
+  const low = minor || (type === BR.SOOT && Math.max(sx, sy) > 0.2);
+  const detailed = !minor && type !== BR.SOOT && type !== BR.POWDER;
+  const load = Math.min(4, amt * sx * sy * 400);
+  const time = blood ? surf.time : 0;
+  for (let tv = brush.v0; tv <= brush.v1; tv++) {
+    for (let tu = brush.u0; tu <= brush.u1; tu++) {
+      if (!touches(tu, tv)) continue;
+      const s = slotFor(surf, tileOf(surf, f, tu, tv), low, detailed);
+      if (s < 0) continue;
+      const pass = s < NSLOT ? main : coarse;
+      if (pass.full) surf.flush(0); // here: none of this brush's tiles may miss it
+      surf.slotT[s] = surf.time;
+      surf.slotQ[s] = surf._flushN;
+      surf.slotW[s] += load;
+      surf.slotE[s] = 1;
+      const o = put(pass, s, tu, tv);
+      const { data } = pass;
+      data[o + 12] = type;
+      data[o + 13] = amt;
+      data[o + 14] = seed;
+      data[o + 15] = p0;
+      data[o + 16] = p1;
+      data[o + 17] = p2;
+      data[o + 18] = p3;
+      data[o + 19] = time;
+    }
+  }
+  return true;
+}
+
+/** The slot to paint a tile in; -1 when none can be had. */
+function slotFor(surf: BloodSurface, pi: number, low: boolean, detailed: boolean): number {
+  const s = surf.pt[pi];
+  if (s < 0) {
+    const found = surf._alloc(pi, low);
+    if (found < 0) surf.missed++;
+    return found;
+  }
+  if (surf.ptF[pi] !== 0) {
+    surf.ptF[pi] = 0;
+    surf._ptMark(pi);
+  }
+  return s >= NSLOT && detailed && surf.free.length > 0 ? surf._promote(s) : s;
+}
+
+const tileOf = (surf: BloodSurface, f: SurfaceFace, tu: number, tv: number) =>
+  (f.py + tv) * surf.PT_W + f.px + tu;
+
+/** How far a shape reaches from its centre. Returned, it would be put on the heap for every drop. */
+function measure(type: number, sx: number, sy: number, p0: number, p1: number): void {
+  const larger = Math.max(sx, sy);
+  switch (type) {
+    case BR.DROP: {
+      const spikes = 1.5 + 1.4 * p0;
+      brush.reach = Math.max(sx * (spikes + (p1 > 0 ? 0.4 + 1.2 * p1 : 0)), sy * spikes);
+      break;
+    }
+    case BR.MIST:
+      brush.reach = 1.5 * larger;
+      break;
+    case BR.POOL:
+      brush.reach = 1.3 * sx + 0.02;
+      break;
+    case BR.RUN:
+      brush.reach = sx + 1.5 * sy;
+      break;
+    case BR.SMEAR:
+      brush.reach = 1.05 * Math.sqrt(sx * sx + 2.1025 * sy * sy); // its edges waver out to 1.45 of its width
+      break;
+    case BR.SOOT:
+    case BR.POWDER:
+      brush.reach = 1.3 * larger;
+      break;
+    case BR.HOLE:
+      brush.reach = 2.1 * larger;
+      break;
+    default:
+      brush.reach = 1.05 * Math.sqrt(sx * sx + sy * sy);
+  }
+}
+
+// ---- the mop
+
+const EDGE = 1.27; // of its radius: how far noise pushes its edge out
+const CORE2 = 0.2; // of its radius squared: where even the weakest strand takes off 60 %
+const CORE_TAKES = 0.6;
+const CLEAN = 0.01; // of its paint: a tile with less is given up
+
+export function wipe(
+  surf: BloodSurface,
+  x: number,
+  y: number,
+  z: number,
+  R: number,
+  k: number,
+  dx: number,
+  dy: number,
+  dz: number,
+  seed: number,
+  face: number,
+): boolean {
+  const f = surf.faces[face];
+  if (!f || f.np || surf.slotsUsed === 0) return false;
+  if (!aim(f, x, y, z, dx, dy, dz)) {
+    brush.du = 1;
+    brush.dv = 0;
+  }
+  brush.sx = brush.sy = R;
+  brush.reach = EDGE * R;
+  if (!spread(f)) return false;
+
+  const { passErase, passEraseC } = passesOf(surf);
+  let reached = false;
+  for (let tv = brush.v0; tv <= brush.v1; tv++) {
+    for (let tu = brush.u0; tu <= brush.u1; tu++) {
+      const pi = tileOf(surf, f, tu, tv);
+      const s = surf.pt[pi];
+      if (s < 0 || surf.ptF[pi] !== 0 || !touches(tu, tv)) continue;
+      reached = true;
+      const pass = s < NSLOT ? passErase : passEraseC;
+      if (pass.full) surf.flush(0);
+      surf.slotQ[s] = surf._flushN;
+      const o = put(pass, s, tu, tv);
+      const { data } = pass;
+      data[o + 12] = BR.ERASE;
+      data[o + 13] = k;
+      data[o + 14] = seed;
+      data[o + 15] = 0;
+      data[o + 16] = brush.u + f.u0; // where on the plane the mop is: its ragged edge lies still
+      data[o + 17] = brush.v + f.v0;
+      data[o + 18] = 0;
+      data[o + 19] = 0;
+      if (farthest2(tu, tv) >= CORE2 * R * R) continue;
+      surf.slotE[s] *= Math.exp(-CORE_TAKES * k);
+      if (surf.slotE[s] < CLEAN) surf._giveUp(s);
+    }
+  }
+  return reached;
+}
+
+// ---- brushes on a plane
+
+/** Takes a brush to its place on a face; false when its direction stands across the face, or there is none. */
+function aim(f: SurfaceFace, x: number, y: number, z: number, dx: number, dy: number, dz: number): boolean {
+  planeUV(f, x, y, z, at);
+  brush.u = at[0] - f.u0;
+  brush.v = at[1] - f.v0;
+  planeUV(f, dx, dy, dz, at);
+  const length = Math.sqrt(at[0] * at[0] + at[1] * at[1]);
+  if (length < 1e-6) return false;
+  brush.du = at[0] / length;
+  brush.dv = at[1] / length;
+  return true;
+}
+
+/** Finds the tiles that it may touch. Marks end where their face ends. */
+function spread(f: SurfaceFace): boolean {
+  const { u, v, reach } = brush;
+  brush.u0 = Math.max(0, Math.floor((u - reach) / TILE));
+  brush.u1 = Math.min(f.nu - 1, Math.floor((u + reach) / TILE));
+  brush.v0 = Math.max(0, Math.floor((v - reach) / TILE));
+  brush.v1 = Math.min(f.nv - 1, Math.floor((v + reach) / TILE));
+  return brush.u0 <= brush.u1 && brush.v0 <= brush.v1;
+}
+
+/** The corners of a large circle's square need no slots. */
+function touches(tu: number, tv: number): boolean {
+  const du = Math.max(TILE * tu - brush.u, 0, brush.u - TILE * (tu + 1));
+  const dv = Math.max(TILE * tv - brush.v, 0, brush.v - TILE * (tv + 1));
+  return du * du + dv * dv <= brush.reach * brush.reach;
+}
+
+/** Square of the distance to the tile's farthest corner. */
+function farthest2(tu: number, tv: number): number {
+  const du = Math.max(Math.abs(TILE * tu - brush.u), Math.abs(TILE * (tu + 1) - brush.u));
+  const dv = Math.max(Math.abs(TILE * tv - brush.v), Math.abs(TILE * (tv + 1) - brush.v));
+  return du * du + dv * dv;
+}
+
+/** Queues the brush for the tile in slot s, all but its last eight values; returns where they begin, less twelve. */
+function put(pass: InstancedPass, s: number, tu: number, tv: number): number {
+  slotRect(s, slot);
+  const x = slot[0];
+  const y = slot[1];
+  const side = slot[2];
+  const pad = slot[3];
+  const px = s < NSLOT ? PPM : PPM_C;
+  const { data } = pass;
+  const o = pass.next();
+  data[o] = x;
+  data[o + 1] = y;
+  data[o + 2] = x + side;
+  data[o + 3] = y + side;
+  data[o + 4] = x + pad + (brush.u - TILE * tu) * px;
+  data[o + 5] = y + pad + (brush.v - TILE * tv) * px;
+  data[o + 6] = data[o + 7] = brush.reach * px + 1;
+  data[o + 8] = Math.max(0.3, brush.sx * px); // px: smaller ones would vanish between texels
+  data[o + 9] = Math.max(0.3, brush.sy * px);
+  data[o + 10] = brush.du;
+  data[o + 11] = brush.dv;
+  return o;
+}

@@ -1,0 +1,359 @@
+// passes.ts: draws what was painted since the last frame into the atlases: one draw for all brushes that blend alike,
+// one for all tiles that move from one atlas to the other.
+
+import {
+  AddEquation,
+  type BlendingEquation,
+  BufferAttribute,
+  type Camera,
+  Color,
+  CustomBlending,
+  DynamicDrawUsage,
+  HalfFloatType,
+  InstancedBufferGeometry,
+  InstancedInterleavedBuffer,
+  InterleavedBufferAttribute,
+  LinearFilter,
+  LinearMipmapLinearFilter,
+  MaxEquation,
+  Mesh,
+  NoBlending,
+  OneFactor,
+  OrthographicCamera,
+  Scene,
+  ShaderMaterial,
+  type ShaderMaterialParameters,
+  SrcColorFactor,
+  type Texture,
+  type WebGLRenderer,
+  WebGLRenderTarget,
+  ZeroFactor,
+} from 'three';
+import { S } from '../../core/settings';
+import type { Game } from '../../game';
+import { compileSafe } from '../compile-safe';
+import { ATLAS, ATLAS_C, INNER, INNER_C, NSLOT, slotRect } from './atlas';
+import type { BloodSurface } from './blood-surface';
+import { fadeInTime } from './fading';
+import { syncPageTable } from './page-table';
+import { COPY_FS, COPY_VS, PAINT_FS, PAINT_VS } from './shaders/brush';
+import { releaseDrawn } from './slots';
+import { makeStamps } from './stamps';
+
+const MAXI = 6000; // brushes in one draw
+const CMAX = 1024; // tiles in one draw
+const MIP_EVERY = 0.25; // s between two rebuilds of the main atlas's smaller copies
+
+/** The texels are data: no colour space. */
+export const mainAtlas = () =>
+  atlas(ATLAS, { generateMipmaps: true, minFilter: LinearMipmapLinearFilter, mipmapsAutoUpdate: false });
+export const coarseAtlas = () => atlas(ATLAS_C, { generateMipmaps: false, minFilter: LinearFilter });
+
+function atlas(side: number, filter: Partial<Texture>): WebGLRenderTarget {
+  const target = new WebGLRenderTarget(side, side, { type: HalfFloatType, depthBuffer: false });
+  Object.assign(target.texture, filter);
+  return target;
+}
+
+// ---- the passes
+
+/** One draw of many squares, each with values of its own. */
+export class InstancedPass {
+  n = 0; // queued
+  readonly data: Float32Array;
+  readonly scene = new Scene();
+  private readonly geometry = new InstancedBufferGeometry();
+  private readonly buffer: InstancedInterleavedBuffer;
+
+  /** `groups` names the instance's attributes, of four values each. */
+  constructor(
+    readonly material: ShaderMaterial,
+    groups: readonly string[],
+    private readonly most: number,
+  ) {
+    this.data = new Float32Array(4 * groups.length * most);
+    this.buffer = new InstancedInterleavedBuffer(this.data, 4 * groups.length).setUsage(DynamicDrawUsage);
+    const corners = new Float32Array([-1, -1, 0, 1, -1, 0, 1, 1, 0, -1, 1, 0]);
+    this.geometry.setAttribute('position', new BufferAttribute(corners, 3));
+    this.geometry.setIndex([0, 1, 2, 0, 2, 3]);
+    groups.forEach((name, i) => {
+      this.geometry.setAttribute(name, new InterleavedBufferAttribute(this.buffer, 4, 4 * i));
+    });
+    const squares = new Mesh(this.geometry, material);
+    squares.frustumCulled = false;
+    this.scene.add(squares);
+  }
+
+  get full(): boolean {
+    return this.n === this.most;
+  }
+
+  /** Makes room for one more; returns where in `data` its values belong. */
+  next(): number {
+    return this.n++ * this.buffer.stride;
+  }
+
+  draw(renderer: WebGLRenderer, camera: Camera): void {
+    if (this.n === 0) return;
+    this.buffer.clearUpdateRanges();
+    this.buffer.addUpdateRange(0, this.n * this.buffer.stride);
+    this.buffer.needsUpdate = true;
+    this.geometry.instanceCount = this.n;
+    renderer.render(this.scene, camera);
+  }
+
+  /** A square without a size: everything is then ready for the first real one. */
+  drawNothing(renderer: WebGLRenderer, camera: Camera): void {
+    if (this.n > 0) return;
+    this.data.fill(0, 0, this.buffer.stride);
+    this.n = 1;
+    this.draw(renderer, camera);
+    this.n = 0;
+  }
+}
+
+export type Passes = ReturnType<typeof createPasses>;
+
+/** Made with the first brush, or before: drawing the prints takes 60 ms, and the very first time much longer. */
+export function passesOf(surf: BloodSurface): Passes {
+  surf.passes ??= createPasses(surf);
+  return surf.passes;
+}
+
+function createPasses({ renderer, rt, rtC }: BloodSurface) {
+  const uStamp = { value: renderer ? makeStamps() : null };
+  const brushes = (side: number, blending: Blending) => {
+    const uniforms = { uStamp, uAtl: { value: side } };
+    const material = flat({ vertexShader: PAINT_VS, fragmentShader: PAINT_FS, uniforms, ...blending });
+    return new InstancedPass(material, ['iRect', 'iC', 'iS', 'iP', 'iQ'], MAXI);
+  };
+  const copies = (from: Texture, side: number, taps: number) => {
+    const uniforms = { uSrc: { value: from }, uAtl: { value: side }, uTaps: { value: taps } };
+    const material = flat({ vertexShader: COPY_VS, fragmentShader: COPY_FS, uniforms, blending: NoBlending });
+    return new InstancedPass(material, ['iDst', 'iDI', 'iSrc'], CMAX);
+  };
+  const passes = {
+    passAdd: brushes(ATLAS, ADD),
+    passMax: brushes(ATLAS, MAX),
+    passErase: brushes(ATLAS, ERASE),
+    passAddC: brushes(ATLAS_C, ADD),
+    passMaxC: brushes(ATLAS_C, MAX),
+    passEraseC: brushes(ATLAS_C, ERASE),
+    cpDown: copies(rt.texture, ATLAS_C, 2),
+    cpUp: copies(rtC.texture, ATLAS, 1),
+  };
+  return { ...passes, all: Object.values(passes) };
+}
+
+type Blending = Partial<ShaderMaterialParameters>;
+
+// The latest time of wetting wins
+const sum = (blendEquation: BlendingEquation): Blending => ({
+  blending: CustomBlending,
+  blendEquation,
+  blendSrc: OneFactor,
+  blendDst: OneFactor,
+  blendEquationAlpha: MaxEquation,
+});
+const ADD = sum(AddEquation);
+const MAX = sum(MaxEquation);
+/** What is there, times the brush; the time stays. */
+const ERASE: Blending = {
+  blending: CustomBlending,
+  blendEquation: AddEquation,
+  blendSrc: ZeroFactor,
+  blendDst: SrcColorFactor,
+  blendSrcAlpha: ZeroFactor,
+  blendDstAlpha: OneFactor,
+};
+
+const flat = (parameters: ShaderMaterialParameters) =>
+  new ShaderMaterial({ ...parameters, depthTest: false, depthWrite: false });
+
+// ---- tiles that change the atlas
+
+const source = [0, 0, 0, 0];
+const target = [0, 0, 0, 0];
+
+export function queueCopy(surf: BloodSurface, from: number, to: number): void {
+  const { cpUp, cpDown } = passesOf(surf);
+  const up = to < NSLOT;
+  const pass = up ? cpUp : cpDown;
+  if (pass.full) surf.flush(0);
+  slotRect(from, source);
+  slotRect(to, target);
+  const x = target[0];
+  const y = target[1];
+  const side = target[2];
+  const pad = target[3];
+  const atlasSide = up ? ATLAS_C : ATLAS;
+  const { data } = pass;
+  const o = pass.next();
+  data[o] = x;
+  data[o + 1] = y;
+  data[o + 2] = x + side;
+  data[o + 3] = y + side;
+  data[o + 4] = x + pad;
+  data[o + 5] = y + pad;
+  data[o + 6] = up ? INNER : INNER_C;
+  data[o + 7] = 0;
+  data[o + 8] = (source[0] + source[3]) / atlasSide;
+  data[o + 9] = (source[1] + source[3]) / atlasSide;
+  data[o + 10] = (up ? INNER_C : INNER) / atlasSide;
+  data[o + 11] = 1 / atlasSide;
+  surf.slotQ[from] = surf.slotQ[to] = surf._flushN;
+}
+
+// ---- the flush
+
+export function flush(surf: BloodSurface, dtReal: number): void {
+  const { uniforms, passes } = surf;
+  uniforms.uBTime.value = surf.time;
+  uniforms.uBDry.value = surf.dry;
+  uniforms.uRain.value = S.debug.rainBlood ? 1 : 0;
+  surf._mipT = Math.max(0, surf._mipT - dtReal);
+  fadeInTime(surf, dtReal);
+  syncPageTable(surf);
+  if (!passes) return;
+  const queued = passes.all.some(isQueued);
+  if (!queued && !surf._needClearAll && !mipsDue(surf)) return;
+  if (surf.renderer) draw(surf, surf.renderer, passes);
+  forgetQueue(surf);
+  if (queued) surf._flushN++;
+  releaseDrawn(surf);
+}
+
+const isQueued = ({ n }: InstancedPass) => n > 0;
+
+const mipsDue = ({ _mipDirty, _mipT }: BloodSurface) => _mipDirty && _mipT === 0;
+
+export function forgetQueue({ passes, clears, clearsC }: BloodSurface): void {
+  for (const pass of passes?.all ?? []) pass.n = 0;
+  clears.length = 0;
+  clearsC.length = 0;
+}
+
+const camera = new OrthographicCamera();
+const nothing = new Scene();
+const clearColor = new Color();
+
+/** The renderer clears a target and rebuilds its smaller copies with every draw unless it is told not to. */
+function draw(surf: BloodSurface, renderer: WebGLRenderer, passes: Passes): void {
+  const before = renderer.getRenderTarget();
+  const { autoClear } = renderer;
+  const clearAlpha = renderer.getClearAlpha();
+  renderer.getClearColor(clearColor);
+  renderer.autoClear = false;
+  renderer.setClearColor(0, 0);
+  try {
+    if (surf._needClearAll) clearAll(surf, renderer);
+    drawCoarse(surf, renderer, passes);
+    drawMain(surf, renderer, passes);
+  } finally {
+    renderer.setClearColor(clearColor, clearAlpha);
+    renderer.autoClear = autoClear;
+    renderer.setRenderTarget(before);
+  }
+}
+
+function clearAll(surf: BloodSurface, renderer: WebGLRenderer): void {
+  surf._needClearAll = false;
+  for (const whole of [surf.rt, surf.rtC]) {
+    renderer.setRenderTarget(whole);
+    renderer.clear(true, false, false);
+  }
+  surf._mipDirty = true;
+}
+
+/** Takes in what leaves the main atlas before anything changes there. */
+function drawCoarse({ rtC, clearsC }: BloodSurface, renderer: WebGLRenderer, passes: Passes): void {
+  const { cpDown, passAddC, passMaxC, passEraseC } = passes;
+  if (clearsC.length + cpDown.n + passAddC.n + passMaxC.n + passEraseC.n === 0) return;
+  clearSlots(renderer, rtC, clearsC);
+  cpDown.draw(renderer, camera);
+  passAddC.draw(renderer, camera);
+  passMaxC.draw(renderer, camera);
+  passEraseC.draw(renderer, camera); // a drop of the same frame is wiped too
+}
+
+/** Takes over what the coarse atlas has just got. */
+function drawMain(surf: BloodSurface, renderer: WebGLRenderer, passes: Passes): void {
+  const { rt, clears } = surf;
+  const { cpUp, passAdd, passMax, passErase } = passes;
+  if (cpUp.n + passAdd.n + passMax.n + passErase.n > 0) surf._mipDirty = true;
+  if (clears.length === 0 && !surf._mipDirty) return;
+  clearSlots(renderer, rt, clears);
+  cpUp.draw(renderer, camera);
+  passAdd.draw(renderer, camera);
+  passMax.draw(renderer, camera);
+  passErase.draw(renderer, camera);
+  if (mipsDue(surf)) rebuildMips(surf, renderer);
+}
+
+function rebuildMips(surf: BloodSurface, renderer: WebGLRenderer): void {
+  const { texture } = surf.rt;
+  texture.mipmapsAutoUpdate = true;
+  renderer.render(nothing, camera);
+  texture.mipmapsAutoUpdate = false;
+  surf._mipDirty = false;
+  surf._mipT = MIP_EVERY;
+}
+
+/** Binds the atlas, and empties slots that begin anew. */
+function clearSlots(renderer: WebGLRenderer, whole: WebGLRenderTarget, slots: readonly number[]): void {
+  const side = whole.width;
+  whole.scissorTest = true;
+  for (const s of slots) {
+    slotRect(s, target);
+    whole.scissor.set(target[0], target[1], target[2], target[2]);
+    renderer.setRenderTarget(whole);
+    renderer.clear(true, false, false);
+  }
+  whole.scissorTest = false;
+  whole.scissor.set(0, 0, side, side);
+  renderer.setRenderTarget(whole);
+}
+
+// ---- before the first mark
+
+export function* warmUpPaint({ blood }: Game): Generator<Promise<unknown> | undefined> {
+  const { surf } = blood;
+  const { renderer, rt, rtC } = surf;
+  if (!renderer) return;
+  const passes = passesOf(surf);
+  yield;
+  renderer.initRenderTarget(rtC);
+  yield;
+  // Where the processor draws, the smaller copies take 440 ms the first time, and each pass 200
+  drawInto(renderer, rt, () => rebuildMips(surf, renderer));
+  yield;
+  yield surf.warmPasses(compileSafe);
+  for (const pass of [passes.passAdd, passes.passMax, passes.passErase, passes.cpUp]) {
+    drawInto(renderer, rt, () => pass.drawNothing(renderer, camera));
+    yield;
+  }
+}
+
+function drawInto(renderer: WebGLRenderer, atlas: WebGLRenderTarget, work: () => void): void {
+  const before = renderer.getRenderTarget();
+  renderer.setRenderTarget(atlas);
+  work();
+  renderer.setRenderTarget(before);
+}
+
+export type Compile = (renderer: WebGLRenderer, scene: Scene, camera: Camera) => Promise<unknown>;
+
+/** The coarse atlas is painted by the same programs. */
+export async function warmPasses(surf: BloodSurface, compile: Compile): Promise<void> {
+  const { renderer, rt, rtC } = surf;
+  if (!renderer) return;
+  const { passAdd, passMax, passErase, cpDown, cpUp } = passesOf(surf);
+  const before = renderer.getRenderTarget();
+  renderer.initRenderTarget(rtC);
+  renderer.setRenderTarget(rt); // programs for the screen would convert colours
+  const done = [passAdd, passMax, passErase, cpDown, cpUp].map(({ scene }) =>
+    compile(renderer, scene, camera),
+  );
+  renderer.setRenderTarget(before); // which programs they are is settled
+  await Promise.all(done);
+}

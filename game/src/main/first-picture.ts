@@ -1,0 +1,54 @@
+// first-picture.ts: what happens behind the cover until the game can be seen.
+
+import type { Camera, Scene, WebGLRenderer } from 'three';
+import { wait } from '../core/waiting';
+import { compileSafe } from '../fx/compile-safe';
+import type { Game } from '../game';
+import type { FrameLoop } from './frame';
+import { boot, flags } from './page';
+import { warmUp } from './warm-up';
+
+const PATIENCE = 20_000; // ms for shaders; what is late is compiled on first use
+const SOON = 200; // ms
+const CHECK = 5; // ms
+
+/**
+ * All shaders are asked for at once, also where the driver cannot tell when they are ready: it works on several
+ * at a time. With software rendering the first picture needs a third less of the processor than with one after
+ * the other.
+ */
+export async function compileShaders({ renderer, world, camera, vm }: Game): Promise<void> {
+  if (flags.test) return;
+  const patience = renderer.extensions.has('KHR_parallel_shader_compile') ? PATIENCE : 0;
+  const compile = (scene: Scene, eye: Camera) => compileSafe(renderer, scene, eye, patience);
+  const scenes = [compile(world.scene, camera), compile(vm.scene, vm.camera)];
+  renderer.getContext().flush();
+  await Promise.all(scenes);
+}
+
+/** Waits for what is on its way, but not for long. */
+export const soon = (thing: Promise<unknown>) => Promise.race([thing, wait(SOON)]);
+
+/**
+ * The cover lifts from a picture that is there: a driver that compiles as it draws takes longer for the first one than
+ * for everything before. Only then do the frames start.
+ */
+export async function showGame(game: Game, loop: FrameLoop): Promise<void> {
+  await compileShaders(game);
+  loop.draw(performance.now());
+  if (!flags.test) await drawn(game.renderer);
+  boot.hide();
+  loop.start();
+  if (flags.test) game.blood.surf.envRT?.capture();
+  else void warmUp(game);
+}
+
+/** Everything that was asked of the graphics card has been done. */
+async function drawn(renderer: WebGLRenderer): Promise<void> {
+  const gl = renderer.getContext();
+  if (!(gl instanceof WebGL2RenderingContext)) return;
+  const fence = gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0);
+  gl.flush();
+  while (fence && gl.getSyncParameter(fence, gl.SYNC_STATUS) === gl.UNSIGNALED) await wait(CHECK);
+  gl.deleteSync(fence);
+}

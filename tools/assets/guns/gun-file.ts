@@ -1,0 +1,73 @@
+// gun-file.ts: writes a finished gun under the names, and in the length, that the game's table gives it.
+
+import type { BufferGeometry } from 'three';
+import { mergeVertices } from 'three/addons/utils/BufferGeometryUtils.js';
+import { GLB_GUNS, type GlbGunId, type GlbPart } from '../../../game/src/weapons/long-guns/gun-table';
+import { writeModel } from '../model-file';
+import { shadedGeometry } from '../normals';
+import { withoutHidden } from './hidden';
+import { join, type Point, type Solid } from './shapes';
+
+type Spec<Id extends GlbGunId> = (typeof GLB_GUNS)[Id];
+
+/** A solid, or several that touch, for each node of the table. Millimetres, the origin at the top of the grip. */
+export type GunParts<Id extends GlbGunId> = Record<keyof Spec<Id>['parts'], Solid | readonly Solid[]>;
+
+/** A place for each point that the table lists. */
+export type GunPoints<Id extends GlbGunId> = Record<NonNullable<Spec<Id>['points']>[number], Point>;
+
+const LENGTH_SLACK = 0.1; // mm, beyond which the game would rescale the whole gun
+
+export function writeGun<Id extends GlbGunId>(
+  id: Id,
+  parts: GunParts<Id>,
+  points: GunPoints<Id>,
+): Promise<Uint8Array> {
+  const table: Readonly<Record<string, GlbPart>> = GLB_GUNS[id].parts;
+  const pieces = Object.entries<Solid | readonly Solid[]>(parts).map(([name, solid]) => ({
+    name,
+    block: table[name]?.[2],
+    solid: 'length' in solid ? join(solid) : solid,
+  }));
+  checkLength(id, pieces);
+  return writeModel(
+    pieces.map((piece) => ({ name: piece.name, shape: trimmed(shapeOf(piece, pieces)) })),
+    1 / 1000,
+    Object.entries<Point>(points).map(([name, at]) => ({ name, at })),
+  );
+}
+
+interface Piece {
+  name: string;
+  block: GlbPart[2];
+  solid: Solid;
+}
+
+function shapeOf(piece: Piece, all: readonly Piece[]): BufferGeometry {
+  const shape = shadedGeometry(piece.solid);
+  if (piece.block === 'dot') return rearFace(shape);
+  const together = all.filter((other) => other !== piece && other.block === piece.block); // what moves bares the rest
+  return withoutHidden(
+    shape,
+    together.map(({ solid }) => solid),
+  );
+}
+
+function checkLength(id: GlbGunId, pieces: readonly { solid: Solid }[]): void {
+  const boxes = pieces.map(({ solid }) => solid.boundingBox());
+  const length = Math.max(...boxes.map(({ max }) => max[0])) - Math.min(...boxes.map(({ min }) => min[0]));
+  const wanted = GLB_GUNS[id].length * 1000;
+  if (Math.abs(length - wanted) > LENGTH_SLACK) {
+    throw new Error(`${id} is ${length.toFixed(2)} mm long, not ${wanted}.`);
+  }
+}
+
+/** Of a red dot's lens the game wants one face: it is seen through, and two would darken the view twice. */
+function rearFace(shape: BufferGeometry): BufferGeometry {
+  const normal = shape.getAttribute('normal');
+  const index = Array.from(shape.index?.array ?? []);
+  return shape.setIndex(index.filter((_, i) => normal.getX(index[i - (i % 3)]) < -0.9));
+}
+
+/** Without the corners that no triangle uses any more. */
+const trimmed = (shape: BufferGeometry) => mergeVertices(shape.toNonIndexed());

@@ -1,0 +1,192 @@
+// sound.ts: waveform and spectrogram of a sound. Without arguments: one of each generated sound.
+// --arg gen=boomNear   --arg file=ak_fire   --arg loop=pour   --arg event=boom --arg at=50 (m ahead; from=right) --arg for=2
+
+import { PerspectiveCamera } from 'three';
+import { Audio } from '../../../game/src/fx/audio/audio';
+import type { Spot } from '../../../game/src/fx/audio/chain';
+import { computeVariant } from '../../../game/src/fx/audio/computing';
+import { decodeAll } from '../../../game/src/fx/audio/loading';
+import { LOOP_NAMES } from '../../../game/src/fx/audio/loop-buffers';
+import { FILES, fetchSound } from '../../../game/src/fx/audio/recordings';
+import { fillReverbs } from '../../../game/src/fx/audio/reverb';
+import { rms, sliceGaps } from '../../../game/src/fx/audio/slicing';
+import { GEN } from '../../../game/src/fx/audio/synthesis/table';
+import { type Area, drawSpectrogram, drawWave, powerAbove } from '../spectrogram';
+import type { Show } from '../stage';
+
+const RATE = 48_000; // samples/s
+
+/** What both ears hear. */
+export interface Heard {
+  rate: number;
+  left: Float32Array;
+  right: Float32Array;
+}
+
+export interface Hearing {
+  world?: Audio['world'];
+  lite?: boolean;
+  recordings?: boolean; // else every sound is generated
+}
+
+/** Lets events play to the ears for so many seconds. `play` gets the time and is called at each of `moments`. */
+async function hear(
+  seconds: number,
+  play: (audio: Audio, t: number) => void,
+  { world = null, lite = false, recordings = false }: Hearing = {},
+  moments: number[] = [0],
+): Promise<Heard> {
+  const ctx = new OfflineAudioContext(2, Math.ceil(seconds * RATE), RATE);
+  const audio = new Audio();
+  Object.assign(audio, { world, lite });
+  audio._open(ctx);
+  fillReverbs(audio, ctx);
+  if (recordings) {
+    audio.prefetch();
+    decodeAll(audio, ctx);
+    await Promise.all(audio._dec.values());
+  }
+  for (const t of moments) {
+    if (t === 0) play(audio, 0);
+    else {
+      ctx.suspend(t).then(() => {
+        play(audio, t);
+        ctx.resume();
+      });
+    }
+  }
+  const buffer = await ctx.startRendering();
+  return { rate: RATE, left: buffer.getChannelData(0), right: buffer.getChannelData(1) };
+}
+
+/** Open ground but for what its rays meet. */
+const worldOf = (raycast: NonNullable<Audio['world']>['raycast']): Audio['world'] => ({
+  raycast,
+  waterDepth: () => -1,
+  inHole: () => false,
+  nearestPool: () => ({ x0: 900, x1: 901, z0: 900, z1: 901, lip: 0, water: 0, floor: -1 }),
+});
+
+const camera = new PerspectiveCamera();
+camera.position.y = 1.6;
+
+const soundScene = { hear, powerAbove, rms, worldOf, camera };
+
+declare global {
+  interface Window {
+    soundScene?: typeof soundScene; // for tests and measurements
+  }
+}
+
+interface Strip {
+  name: string;
+  data: Float32Array;
+  rate: number;
+  cuts?: { at: number; dur: number }[]; // s
+}
+
+export const show: Show = async ({ args }) => {
+  window.soundScene = soundScene;
+  const strips = args.get('silent') ? [] : await chosen(args);
+  draw(strips);
+  return { caption: () => strips.map(({ name }) => name).join(' ') };
+};
+
+async function chosen(args: URLSearchParams): Promise<Strip[]> {
+  const [gen, file, loop, event] = ['gen', 'file', 'loop', 'event'].map((name) => args.get(name));
+  if (gen) return [0, 1, 2].flatMap((v) => generated(gen, v));
+  if (file) return [await recorded(file)];
+  if (loop) return LOOP_NAMES.filter((name) => loop === 'all' || name === loop).map(looped);
+  if (event) return both(event, args);
+  return Object.keys(GEN).flatMap((name) => generated(name, 0));
+}
+
+function generated(name: string, v: number): Strip[] {
+  const data = computeVariant(name, v, RATE);
+  return data ? [{ name: `${name}#${v}`, data, rate: RATE }] : [];
+}
+
+async function recorded(key: string): Promise<Strip> {
+  const bytes = await fetchSound(FILES.get(key) ?? key);
+  if (!bytes) throw new Error(`There is no recording "${key}".`);
+  const b = await new OfflineAudioContext(1, 1, RATE).decodeAudioData(bytes);
+  return { name: key, data: b.getChannelData(0), rate: RATE, cuts: sliceGaps(b) };
+}
+
+function looped(name: (typeof LOOP_NAMES)[number]): Strip {
+  const audio = new Audio();
+  audio.ctx = new OfflineAudioContext(1, 1, RATE);
+  return { name, data: audio._loopBuffer(name)?.getChannelData(0) ?? new Float32Array(1), rate: RATE };
+}
+
+/** An event as it arrives at both ears, `at` m away. */
+async function both(event: string, args: URLSearchParams): Promise<Strip[]> {
+  const at = Number(args.get('at') ?? 3);
+  const pos = args.get('from') === 'right' ? { x: at, y: 1.6, z: 0 } : { x: 0, y: 1.6, z: -at };
+  const play = EVENTS[event];
+  if (!play) throw new Error(`There are the events ${Object.keys(EVENTS).join(' ')}.`);
+  const recordings = args.has('recordings');
+  const { left, right, rate } = await hear(Number(args.get('for') ?? 2), (a) => play(a, pos), { recordings });
+  return [
+    { name: `${event} left`, data: left, rate },
+    { name: `${event} right`, data: right, rate },
+  ];
+}
+
+const EVENTS: Readonly<Record<string, (a: Audio, pos: Spot) => void>> = {
+  boom: (a, pos) => a.boom(0, pos),
+  boomWater: (a, pos) => a.boom(0, pos, { water: true }),
+  pistol: (a, pos) => a.gunshot(1, { kind: 'pistol', pos }),
+  rifle: (a, pos) => a.gunshot(1.4, { kind: 'rifle', pos }),
+  suppressed: (a, pos) => a.gunshot(1, { kind: 'pistol', suppressed: true, pos }),
+  revolver: (a, pos) => a.gunshot(1.6, { kind: 'pistol', boom: 1, pos }),
+  bodyHit: (a, pos) => a.bodyHit(pos, { E: 500, bone: true }),
+  bodyFall: (a, pos) => a.bodyFall(pos, 3),
+  footstep: (a, pos) => a.footstep(pos, true),
+  tink: (a, pos) => a.tink(1, pos),
+  reload: (a) => a.reload('glock', 'reload'),
+  click: (a) => a.click(),
+  timeStop: (a) => a.timeStop(true),
+  splash: (a, pos) => a.splash(0.8, 0, pos),
+  horn: (a, pos) => a.horn(0, 1.6, pos),
+  carHorn: (a, pos) => a.carHorn(true, pos),
+  siren: (a, pos) => a.siren(a, pos, true),
+  breaker: (a) => a.breaker(false),
+  aed: (a, pos) => a.aed('charge', pos),
+  paperBurn: (a) => a.paperBurn(),
+};
+
+/** Under each other while there are few, else as a grid. */
+function draw(strips: Strip[]): void {
+  const canvas = document.createElement('canvas');
+  canvas.width = innerWidth;
+  canvas.height = innerHeight;
+  canvas.style.cssText = 'position: fixed; inset: 0';
+  document.body.append(canvas);
+  const ink = canvas.getContext('2d');
+  if (!ink) return;
+  ink.fillStyle = '#0b0b12';
+  ink.fillRect(0, 0, canvas.width, canvas.height);
+  const columns = strips.length <= 3 ? 1 : Math.ceil(Math.sqrt(strips.length * 0.9));
+  const w = canvas.width / columns;
+  const h = canvas.height / Math.ceil(strips.length / columns);
+  strips.forEach((strip, i) => {
+    drawStrip(ink, strip, { x: (i % columns) * w, y: Math.floor(i / columns) * h, w: w - 6, h: h - 4 });
+  });
+}
+
+function drawStrip(ink: CanvasRenderingContext2D, { name, data, rate, cuts }: Strip, area: Area): void {
+  const { x, y, w, h } = area;
+  drawWave(ink, data, { x, y: y + 12, w, h: 0.3 * h - 12 });
+  drawSpectrogram(ink, data, rate, { x, y: y + 0.3 * h, w, h: 0.7 * h });
+  ink.fillStyle = '#fff';
+  ink.font = '11px monospace';
+  const peak = data.reduce((most, v) => Math.max(most, Math.abs(v)), 0);
+  ink.fillText(`${name}  ${(data.length / rate).toFixed(2)} s  peak ${peak.toFixed(2)}`, x + 3, y + 10);
+  ink.fillStyle = '#f808';
+  const px = (w * rate) / data.length; // a second
+  for (const { at, dur } of cuts ?? []) {
+    ink.fillRect(x + at * px, y + 12, 1, h - 12);
+    ink.fillRect(x + at * px, y + 12, dur * px, 3);
+  }
+}
