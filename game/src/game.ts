@@ -20,9 +20,16 @@ import type { Interact, InteractEntry } from './player/interact';
 import type { Player } from './player/player';
 import type { SitDown } from './player/seats';
 import type * as ports from './ports';
+import type { Changelog } from './ui/changelog';
 import type { HUD } from './ui/hud';
+import type { MainMenu } from './ui/main-menu/main-menu';
+import type { PauseMenu } from './ui/pause-menu/pause-menu';
+import type { SettingsPanel } from './ui/settings/settings-panel';
 import type { ToolChoice } from './ui/tool-choice';
 import type { Bullets } from './weapons/bullets/bullets';
+import type { LongGunView } from './weapons/long-guns/long-gun-view';
+import type { ScopePip } from './weapons/scope/scope-pip';
+import type { Sniper } from './weapons/scope/sniper';
 import type { Viewmodel } from './weapons/viewmodel';
 import type { Weapon } from './weapons/weapon';
 import type { Point } from './world/course';
@@ -124,14 +131,14 @@ export class Game {
   axeMelee?: ports.ToolPort;
   viewTool?: ports.ToolModelsPort;
   drone?: ports.DronePort;
-  longGuns?: ports.LongGunsPort;
+  longGuns!: LongGunView;
   guns = new Map<string, Weapon>(); // pistol, ak, shotgun, barrett, uzi, revolver, ar, mp5, then mods
   flashlight?: ports.FlashlightPort; // before `mods`: saved attachments switch it on
   laser?: ports.LaserPort;
   ugl?: ports.UnderBarrelPort;
   mods?: ports.GunModsPort;
-  sniper?: ports.SniperPort;
-  scopePip?: ports.ScopePipPort;
+  sniper!: Sniper;
+  scopePip!: ScopePip;
   trailer?: ports.TrailerPort;
   freecam!: FreeCam;
   melee?: ports.MeleePort;
@@ -172,13 +179,14 @@ export class Game {
   spawner?: ports.SpawnerPort;
   vrmLib?: ports.AvatarLibraryPort;
   debugMenu?: ports.DebugMenuPort;
-  pauseMenu?: ports.PauseMenuPort;
+  pauseMenu!: PauseMenu;
   terminal?: ports.TerminalPort;
   funfx?: ports.FunFxPort;
   daily?: ports.UpdatePort;
   touch?: ports.TouchPort;
-  settingsPanel?: ports.SettingsPanelPort;
-  mainMenu?: ports.MainMenuPort;
+  settingsPanel!: SettingsPanel;
+  changelog!: Changelog;
+  mainMenu!: MainMenu;
 
   // Hooks: null until their owner installs them.
   armsRay:
@@ -254,6 +262,7 @@ export class Game {
   // State
   SPAWN0!: Readonly<Point & { yaw: number }>; // where the player first stood, and stands again after the main menu
   readonly creatures: Creature[] = []; // one array for the life of the page, emptied in place
+  courseBodies: Creature[] = []; // whom `spawnCourse` placed last; some may be gone
   _id = 0; // next creature id
   tool = 'pistol';
   gunTools = new Set<string>();
@@ -264,7 +273,7 @@ export class Game {
   blind = 0; // s of white-out left
   freeze = { on: false, k: 0, shown: 0 };
   live = false; // the world moves
-  started = false; // the player has taken the pointer once
+  started = false; // play has begun: a click or a key takes the pointer
   noHands = false; // no held model is drawn
   playerDown = false;
   safeZone = false;

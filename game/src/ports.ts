@@ -7,6 +7,7 @@
 
 import type {
   Camera,
+  Material,
   Mesh,
   Object3D,
   PerspectiveCamera,
@@ -22,9 +23,7 @@ import type { Input } from './core/input';
 import type { Game } from './game';
 import type { InteractEntry } from './player/interact';
 import type { Player } from './player/player';
-import type { ShotState } from './weapons/bullets/shot-state';
-import type { GunModel } from './weapons/long-guns/model-data';
-import type { Weapon } from './weapons/weapon';
+import type { GunModelData, Lens } from './weapons/long-guns/model-data';
 import type { Point } from './world/course';
 import type { WorldCar, WorldDoors } from './world/world';
 
@@ -106,6 +105,15 @@ export interface XRayPort {
   setEnabled(on: boolean, creatures: Creature[]): void;
   update(dt: number, creatures: Creature[]): void;
   forget(c: Creature): void;
+  /** Brings what is drawn of one body up to date, hidden, also while the view is off. */
+  soloPrep(c: Creature): XRayEntry;
+}
+
+/** What the x-ray view draws of one body besides its skin. */
+export interface XRayEntry {
+  readonly anat: Mesh; // bones and organs
+  readonly shell: Mesh; // what of them is seen through
+  readonly mats: { readonly opaque: Material; readonly shell: Material };
 }
 
 export interface XRayPanelPort {
@@ -122,7 +130,8 @@ export interface XRayPanelPort {
 
 export interface CensorPort {
   update(creatures: Creature[]): void;
-  render(renderer: WebGLRenderer, camera: Camera): void;
+  /** With `stencil` above 0 only where the stencil buffer holds it. */
+  render(renderer: WebGLRenderer, camera: Camera, stencil?: number): void;
 }
 
 /** The look of a camera worn on the chest. */
@@ -240,13 +249,6 @@ export interface DronePort extends HeldPort {
   render(renderer: WebGLRenderer, scene: Scene): void;
 }
 
-export interface LongGunsPort {
-  readonly visible: boolean;
-  update(dt: number, held: string, player: Player, mouseDX: number, mouseDY: number): void;
-  /** In place of the stand-in. */
-  setModel(kind: string, model: GunModel): void;
-}
-
 export interface FlashlightPort {
   readonly on: boolean;
   /** True when the tool carries one. */
@@ -270,6 +272,16 @@ export interface LaserPort {
 /** The grenade launcher under a rifle's barrel. */
 export interface UnderBarrelPort extends Clearable {
   readonly mode: boolean; // it fires instead of the rifle
+  readonly w: number; // 0..1, how far the hands have gone over to it
+  /** Poses its parts. Writes and returns what it adds to the rifle's pose; `aimPoint` is the rifle's own. */
+  pose(
+    dt: number,
+    tool: string,
+    gun: GunModelData,
+    aim: number,
+    aimPoint: Vector3,
+    out: UnderBarrelPose,
+  ): UnderBarrelPose;
   readonly busy: boolean; // reloads
   has(tool: string): boolean;
   loadedOf(tool: string): boolean;
@@ -281,40 +293,24 @@ export interface UnderBarrelPort extends Clearable {
   cycleAmmo(tool: string): void;
 }
 
+/** m and rad, in the frame of the eye. */
+export interface UnderBarrelPose {
+  x: number;
+  y: number;
+  z: number;
+  rx: number;
+  ry: number;
+  rz: number;
+}
+
 export interface GunModsPort {
   update(dt: number, input: Input, tool: string, free: boolean): boolean;
   zoomFor(tool: string): number;
   lensZoom(tool: string): number;
   /** The lens of an optic that magnifies only inside it. */
-  pipLens(tool: string): Mesh | null;
+  pipLens(tool: string): Lens | null;
   readonly sel: Record<string, Record<string, string>>;
   readonly bulletTip?: string; // material of the player's own bullet
-}
-
-export interface SniperPort {
-  readonly busy: boolean; // its bullet camera runs
-  readonly scoped: number; // 0..1
-  readonly timeWarp: number;
-  readonly viewCam: PerspectiveCamera | null;
-  update(dt: number, input: Input, active: boolean, simDt: number): void;
-  render(renderer: WebGLRenderer, scene: Scene): void;
-  clear(): void; // ends the bullet camera
-  /** May follow the bullet. */
-  onFire?(gun: Weapon, st: ShotState): void;
-}
-
-export interface ScopePipPort {
-  /** Draws the magnified world into `lens`; without a lens the last one turns back to clear glass. */
-  render(
-    renderer: WebGLRenderer,
-    scene: Scene | null,
-    camera: PerspectiveCamera | null,
-    viewCamera: PerspectiveCamera | null,
-    lens: Mesh | null,
-    zoom: number,
-    target: WebGLRenderTarget | null,
-    censor: CensorPort | undefined,
-  ): void;
 }
 
 export interface TrailerPort {
@@ -604,14 +600,6 @@ export interface DebugMenuPort {
   update(dt: number): void;
 }
 
-export interface PauseMenuPort {
-  readonly open: boolean;
-  show(): void;
-  hide(): void;
-  /** Hides it and goes on playing. */
-  resume(): void;
-}
-
 export interface TerminalPort {
   readonly open: boolean;
   update(dt: number): void;
@@ -629,16 +617,6 @@ export interface FunFxPort {
 
 export interface TouchPort {
   update(playing: boolean): void;
-}
-
-export interface SettingsPanelPort {
-  readonly open: boolean;
-}
-
-export interface MainMenuPort {
-  readonly active: boolean;
-  update(dt: number): void;
-  render(renderer: WebGLRenderer): void;
 }
 
 // ---- hooks

@@ -8,5 +8,10 @@ export const ASSETS: Readonly<Record<string, string>> = {
   'models/AK.glb': 'guns/ak.ts',
   'models/shotgun.glb': 'guns/shotgun.ts',
   'models/barrett.glb': 'guns/barrett.ts',
+  'models/UZI.glb': 'guns/uzi.ts',
+  'models/revolver.glb': 'guns/revolver.ts',
   'models/AR.glb': 'guns/ar.ts',
+  'models/MP5.glb': 'guns/mp5.ts',
+  'assets/ui/logo.png': 'pictures/logo.ts',
+  'assets/ui/developer.jpg': 'pictures/portrait.ts',
 };

@@ -47,6 +47,19 @@ export function shaded(solid: Solid): Solid {
   );
 }
 
+/**
+ * The solid's twin on the other side of Z = 0. The kernel's own mirror deals each triangle's normals out to the wrong
+ * corners.
+ */
+export function mirrored(solid: Solid): Solid {
+  const { numProp, vertProperties, triVerts, mergeFromVert, mergeToVert } = solid.getMesh(0);
+  const flipped = vertProperties.map((value, i) => (i % numProp === 2 || i % numProp === 5 ? -value : value));
+  const wound = triVerts.map((_, i) => triVerts[i - (i % 3) + 2 - (i % 3)]);
+  return new Manifold(
+    new MeshData({ numProp, vertProperties: flipped, triVerts: wound, mergeFromVert, mergeToVert }),
+  );
+}
+
 interface Facet {
   normal: Vector3;
   area: number;

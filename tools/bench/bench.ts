@@ -1,4 +1,4 @@
-// bench.ts: measures the simulation and prints one table a group: `frame` in a browser, all others in Node.
+// bench.ts: measures the simulation and prints one table a group: `sound` and `frame` in a browser, all others in Node.
 // `npm run bench -- ragdoll` runs one group; `--cpu-prof` writes a profile to open in a browser's tools.
 
 import { spawnSync } from 'node:child_process';
@@ -13,6 +13,7 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   bullets: async () => (await import('./bullets')).benchBullets(),
   blood: async () => (await import('./blood')).benchBlood(),
   ragdoll: async () => (await import('./ragdoll')).benchRagdoll(),
+  sound: async () => (await import('./sound')).benchSound(),
   frame: async () => (await import('./frame')).benchFrame(),
 };
 

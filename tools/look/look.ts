@@ -2,6 +2,7 @@
 
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import type { Browser } from 'playwright-core';
 import { launchBrowser } from './browser';
 import { serveGame, serveStage } from './build-and-serve';
 import { openPage } from './open-page';
@@ -10,9 +11,17 @@ import { type Moment, makeSheet } from './sheet';
 
 async function look(argv: string[]): Promise<void> {
   const options = readOptions(argv);
+  const browser = await launchBrowser(); // before the server, which would keep the process alive without one
+  try {
+    await takePictures(browser, options);
+  } finally {
+    await browser.close();
+  }
+}
+
+async function takePictures(browser: Browser, options: LookOptions): Promise<void> {
   const { scene, width, height, out } = options;
   const served = scene ? await serveStage(scene) : await serveGame();
-  const browser = await launchBrowser();
   try {
     const [address, ready] = scene ? [stageAddress(options), 'stageAt'] : [gameAddress(options), '__look'];
     const { page, faults } = await openPage(browser, served.url + address, ready, { width, height });
@@ -27,7 +36,6 @@ async function look(argv: string[]): Promise<void> {
     console.log(out);
     if (faults.length > 0) throw new Error(`The page reported:\n${faults.join('\n')}`);
   } finally {
-    await browser.close();
     await served.close();
   }
 }

@@ -32,10 +32,13 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   wait 2                         what comes next happens so much later
   key KeyW [1.5]                 holds a key from now on, for 0.1 s when you don't say how long
   click [0.5], aim, aim off      left and right mouse button
+  wheel 1                        the mouse wheel, in notches; -1 scrolls down
   shoot head|neck|chest|belly|arm|thigh|shin    at the last person, from the player's eye
   shoot X,Y,Z                    at a point
   push X,Z                       shoves the last person; the length is the speed in m/s
   tool knife                     what the player holds
+  menu main|pause|settings       opens it
+  choose start|setting|developer in the main menu
   slow 0.1                       slow motion
   set section.key VALUE          any live setting of game/src/core/settings.ts
 

@@ -51,6 +51,8 @@ export interface Area {
   h: number;
 }
 
+const BLOCK = 2; // px, width and height of one point of the picture
+
 /** Time to the right, pitch upwards, 80 dB from black to white. */
 export function drawSpectrogram(
   ink: CanvasRenderingContext2D,
@@ -58,21 +60,33 @@ export function drawSpectrogram(
   rate: number,
   { x, y, w, h }: Area,
 ): void {
-  const columns = Math.max(1, Math.round(w / 2));
+  const columns = Math.max(1, Math.floor(w / BLOCK));
+  const rows = Math.max(1, Math.floor(h / BLOCK));
   const slices = Array.from({ length: columns }, (_, c) =>
     spectrum(data, Math.round((c / columns) * data.length - SIZE / 2)),
   );
-  const loudest = Math.max(1e-9, ...slices.map((slice) => Math.max(...slice)));
-  for (let c = 0; c < columns; c++) {
-    for (let row = 0; row < h; row += 2) {
-      const hz = LOWEST * (rate / 2 / LOWEST) ** (1 - row / h);
-      const power = slices[c][Math.min(SIZE / 2 - 1, Math.round((hz * SIZE) / rate))];
-      const k = Math.max(0, 1 + Math.log10(power / loudest + 1e-12) / 8);
-      ink.fillStyle = `hsl(${260 - 220 * k} 80% ${70 * k}%)`;
-      ink.fillRect(x + 2 * c, y + row, 2, 2);
-    }
+  const loudest = slices.reduce((most, slice) => slice.reduce((m, p) => Math.max(m, p), most), 1e-9);
+  const picture = new ImageData(columns, rows); // one rectangle each would take a minute for a full sheet
+  for (let row = 0; row < rows; row++) {
+    const hz = LOWEST * (rate / 2 / LOWEST) ** (1 - row / rows);
+    const step = Math.min(SIZE / 2 - 1, Math.round((hz * SIZE) / rate));
+    slices.forEach((slice, c) => {
+      const k = Math.max(0, 1 + Math.log10(slice[step] / loudest + 1e-12) / 8);
+      picture.data.set(HEAT[Math.round(255 * k)], 4 * (row * columns + c));
+    });
   }
+  const sheet = new OffscreenCanvas(columns, rows);
+  sheet.getContext('2d')?.putImageData(picture, 0, 0);
+  ink.imageSmoothingEnabled = false;
+  ink.drawImage(sheet, x, y, columns * BLOCK, rows * BLOCK);
 }
+
+/** From black over blue, green and yellow to white. */
+const HEAT = Array.from({ length: 256 }, (_, i) => {
+  const k = i / 255;
+  const rise = (from: number, to: number) => 255 * Math.min(1, Math.max(0, (k - from) / (to - from)));
+  return [rise(0.5, 0.75), rise(0.25, 0.7), rise(0, 0.3) - rise(0.35, 0.6) + rise(0.8, 1), 255];
+});
 
 export function drawWave(ink: CanvasRenderingContext2D, data: Float32Array, { x, y, w, h }: Area): void {
   ink.fillStyle = '#8ad';

@@ -3,7 +3,7 @@
 import type { Camera, Material, Object3D, Scene, WebGLRenderer } from 'three';
 
 const CHECK = 10; // ms
-const UNTOLD = 1500; // ms that a driver gets for new programs when it can't tell whether they are ready
+const UNTOLD = 500; // ms that a driver gets for new programs when it can't tell whether they are ready
 
 /**
  * Resolves with `scene` when its programs are ready, or after `timeout` ms: what is late is finished when it is first

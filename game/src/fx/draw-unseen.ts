@@ -20,13 +20,31 @@ const NOWHERE = new Vector4(0, 0, 0, 0);
  */
 export async function drawUnseen(thing: Object3D, scene: Scene): Promise<void> {
   scene.add(thing);
+  await drawInSteps(thing);
+  thing.removeFromParent();
+}
+
+/** The same of a thing that has just come into the game: it appears two frames later. Its parts have no hooks of their own. */
+export async function appear(thing: Object3D): Promise<void> {
+  const parts: Mesh[] = [];
+  thing.traverse((part) => {
+    if (part instanceof Mesh) parts.push(part);
+  });
+  const culled = parts.map(({ frustumCulled }) => frustumCulled);
+  await drawInSteps(thing);
+  parts.forEach((part, i) => {
+    part.frustumCulled = culled[i];
+    part.onBeforeRender = part.onAfterRender = part.onBeforeShadow = part.onAfterShadow = () => {};
+  });
+}
+
+async function drawInSteps(thing: Object3D): Promise<void> {
   for (const pixels of [false, true]) {
     thing.traverse((part) => {
       if (part instanceof Mesh) hide(part, pixels);
     });
     await nextFrame();
   }
-  thing.removeFromParent();
 }
 
 function hide(part: Mesh, pixels: boolean): void {

@@ -6,7 +6,8 @@ import type { Surroundings } from './surroundings';
 
 export function* warmUpGunfire({ effects, fire }: Game): Generator<Group> {
   const [brass] = effects.cases.meshes; // the others share its program
-  yield new Group().add(brass.clone(), fire.flames.mesh.clone(), fire.smoke.mesh.clone());
+  yield new Group().add(brass.clone());
+  yield new Group().add(fire.flames.mesh.clone(), fire.smoke.mesh.clone());
 }
 
 export function warmUpReflections({ blood }: Game): ReturnType<Surroundings['captureInPieces']> | [] {

@@ -1,27 +1,31 @@
 // first-picture.ts: what happens behind the cover until the game can be seen.
 
 import type { Camera, Scene, WebGLRenderer } from 'three';
-import { wait } from '../core/waiting';
+import { nextFrame, wait } from '../core/waiting';
 import { compileSafe } from '../fx/compile-safe';
+import { appear } from '../fx/draw-unseen';
 import type { Game } from '../game';
 import type { FrameLoop } from './frame';
+import { attempt } from './frame-parts';
 import { boot, flags } from './page';
-import { warmUp } from './warm-up';
+import { prepareFirstShot, warmUp } from './warm-up';
 
 const PATIENCE = 20_000; // ms for shaders; what is late is compiled on first use
 const SOON = 200; // ms
 const CHECK = 5; // ms
+const MODELS_LATE = 2000; // ms for which the rest waits for the pistol
 
 /**
  * All shaders are asked for at once, also where the driver cannot tell when they are ready: it works on several
  * at a time. With software rendering the first picture needs a third less of the processor than with one after
  * the other.
  */
-export async function compileShaders({ renderer, world, camera, vm }: Game): Promise<void> {
+export async function compileShaders({ renderer, world, camera, vm, mainMenu }: Game): Promise<void> {
   if (flags.test) return;
   const patience = renderer.extensions.has('KHR_parallel_shader_compile') ? PATIENCE : 0;
   const compile = (scene: Scene, eye: Camera) => compileSafe(renderer, scene, eye, patience);
   const scenes = [compile(world.scene, camera), compile(vm.scene, vm.camera)];
+  if (mainMenu?.active) scenes.push(compile(mainMenu.guns.scene, mainMenu.guns.camera));
   renderer.getContext().flush();
   await Promise.all(scenes);
 }
@@ -33,14 +37,27 @@ export const soon = (thing: Promise<unknown>) => Promise.race([thing, wait(SOON)
  * The cover lifts from a picture that is there: a driver that compiles as it draws takes longer for the first one than
  * for everything before. Only then do the frames start.
  */
-export async function showGame(game: Game, loop: FrameLoop): Promise<void> {
+export async function showGame(game: Game, loop: FrameLoop, models: Promise<void>): Promise<void> {
+  loop.advance(0); // everything takes its place, the player's eye first of all
   await compileShaders(game);
   loop.draw(performance.now());
-  if (!flags.test) await drawn(game.renderer);
+  if (!flags.test) {
+    const picture = drawn(game.renderer);
+    attempt(prepareFirstShot, game, undefined);
+    await picture;
+  }
   boot.hide();
   loop.start();
   if (flags.test) game.blood.surf.envRT?.capture();
-  else void warmUp(game);
+  else void makeReady(game, models);
+}
+
+/** One thing after the other: what holds frames up must not add up. */
+async function makeReady(game: Game, models: Promise<void>): Promise<void> {
+  const pistol = models.then(() => game.vm.parts && appear(game.vm.parts.root));
+  await Promise.race([pistol, wait(MODELS_LATE)]);
+  await nextFrame();
+  await warmUp(game);
 }
 
 /** Everything that was asked of the graphics card has been done. */

@@ -25,6 +25,7 @@ export class FrameState {
   modding = false; // a modification menu is open
   aimT = 0; // m from the eye to who is aimed at
   glOn = false; // the launcher under the barrel fires instead of the rifle
+  following = false; // the frame began with the sniper's bullet camera
 
   // Kept from frame to frame
   acc = 0; // s of world time that no substep has used yet

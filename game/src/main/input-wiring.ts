@@ -6,8 +6,8 @@ import { syncOverlay } from './overlays';
 import { flags } from './page';
 
 export function wireInput(game: Game): void {
-  const { input, hud } = game;
-  game.started = flags.test !== '';
+  const { input } = game;
+  game.started = flags.test !== '' || flags.play;
   input
     .on('lock', () => {
       game.started = true;
@@ -18,7 +18,6 @@ export function wireInput(game: Game): void {
     .on('escape', () => onEscape(game))
     .on('tab', () => onTab(game))
     .on('secret', () => onSecret(game));
-  hud.over.addEventListener('click', () => input.requestLock());
 }
 
 /** True where the pause menu may open: in play, and not in the maze, which has no way out but its own. */

@@ -28,12 +28,12 @@ async function walkNorth(page: Page, z: number): Promise<void> {
   await page.keyboard.up('KeyW');
 }
 
-test('the page opens on a full lab and waits for a click', async () => {
-  const { page, faults } = await openPage(browser, inject('gameUrl'), '__game');
+test('after a change of map the lab is full, and says how to begin', async () => {
+  const { page, faults } = await openPage(browser, `${inject('gameUrl')}?play=1`, '__game');
   const people = await page.evaluate(() => window.__game?.creatures.length);
   expect(people).toBeGreaterThan(10);
   expect(await page.locator('#boot').isVisible()).toBe(false);
-  expect(await page.locator('.hud-click').isVisible()).toBe(true);
+  expect(await page.locator('.hud-resume').isVisible()).toBe(true);
   expect(faults).toEqual([]);
 });
 

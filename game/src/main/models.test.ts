@@ -1,7 +1,6 @@
 import { BoxGeometry, Group, Mesh } from 'three';
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { expect, test, vi } from 'vitest';
-import { Game } from '../game';
 import { GLB_GUNS } from '../weapons/long-guns/gun-table';
 import { loadLongGuns } from './models';
 
@@ -14,10 +13,8 @@ test('long guns arrive in their order, one a frame, and one that is missing hold
   let frame = 0;
   vi.stubGlobal('requestAnimationFrame', (next: () => void) => setTimeout(() => [frame++, next()]));
   const arrived: [kind: string, frame: number][] = [];
-  const game = new Game();
-  game.longGuns = { visible: false, update() {}, setModel: (kind) => arrived.push([kind, frame]) };
 
-  await loadLongGuns(game);
+  await loadLongGuns({ longGuns: { setModel: (kind) => arrived.push([kind, frame]) } });
   expect(arrived.map(([kind]) => kind)).toEqual(Object.keys(GLB_GUNS).filter((id) => id !== 'shotgun'));
   expect(new Set(arrived.map(([, at]) => at)).size).toBe(arrived.length);
   expect(told).toHaveBeenCalledExactlyOnceWith('models/shotgun.glb', expect.any(Error));

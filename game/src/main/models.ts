@@ -5,21 +5,22 @@ import { nextFrame } from '../core/waiting';
 import type { Game } from '../game';
 import { buildGlbGun } from '../weapons/long-guns/build-gun';
 import { GLB_GUNS, type GlbGunId } from '../weapons/long-guns/gun-table';
+import type { LongGunView } from '../weapons/long-guns/long-gun-view';
 
 const PISTOL = 'Varnet.glb';
 
 /** Until its model is there the pistol is neither drawn nor fired. Resolves when it has arrived or failed. */
-export async function loadModels({ vm }: Game): Promise<void> {
+export async function loadModels({ vm, renderer }: Game): Promise<void> {
   try {
     vm.setWeapon((await new GLTFLoader().loadAsync(`models/${PISTOL}`)).scene);
+    if (vm.parts) renderer.compile(vm.parts.root, vm.camera, vm.scene);
   } catch (error) {
     console.error(PISTOL, error);
   }
 }
 
 /** The others have stand-ins. One is made a frame, so that play never waits for two. */
-export async function loadLongGuns({ longGuns }: Game): Promise<void> {
-  if (!longGuns) return;
+export async function loadLongGuns({ longGuns }: { longGuns: Pick<LongGunView, 'setModel'> }): Promise<void> {
   for (const id of Object.keys(GLB_GUNS) as GlbGunId[]) {
     const { file } = GLB_GUNS[id];
     try {

@@ -9,9 +9,7 @@ export function syncOverlay(game: Game): void {
   const { hud, freecam, interact, debugMenu, carMods, xrayPanel, damageFeed } = game;
   const inMenu = game.mainMenu?.active ?? false;
   const bare = S.debug.hideUI || freecam.on; // nothing but the picture
-  const atStart = waitsForClick(game);
-  const noHud = inMenu || atStart || bare || xrayPanel?.big;
-  hud.showOverlay(atStart);
+  const noHud = inMenu || bare || xrayPanel?.big;
   hud.showResume(waitsForPlayer(game));
   show(hud.el, !noHud);
   if (damageFeed) show(damageFeed.el, !noHud && S.fx.damageFeed);
@@ -21,11 +19,6 @@ export function syncOverlay(game: Game): void {
     if (el) el.style.visibility = bare ? 'hidden' : '';
   }
   if (debugMenu) debugMenu.passive = debugMenu.open && game.input.locked;
-}
-
-/** Stands in for the main menu until there is one. */
-function waitsForClick({ started, mainMenu }: Game): boolean {
-  return !started && !mainMenu && !flags.play && !flags.test;
 }
 
 /** Play has begun, and nothing but a click or a key is missing to go on. */

@@ -13,6 +13,7 @@ export const flags = {
   test: asked.get('test') ?? '', // automation: a program plays
   people: asked.get('npc') !== '0',
   play: asked.get('play') === '1', // without the main menu
+  gate: asked.get('gate'), // "0": neither the consent sheet nor the notes come by themselves, "1": the sheet always does
   female: Number(asked.get('female')) || 0, // share of women, for automation
 };
 

@@ -24,7 +24,7 @@ function drawInstead({ renderer, world, mainMenu, xrayPanel, drone, sniper }: Ga
   if (mainMenu?.active) mainMenu.render(renderer);
   else if (xrayPanel?.full) xrayPanel.render();
   else if (drone?.viewCam) drone.render(renderer, world.scene);
-  else if (sniper?.viewCam) sniper.render(renderer, world.scene);
+  else if (sniper.viewCam) sniper.render(renderer, world.scene);
   else return false;
   return true;
 }
@@ -78,14 +78,14 @@ function drawWorld({ renderer, world, camera, player, censor, haze }: Game): voi
 function drawHeld(game: Game): void {
   const { renderer, world, camera, vm, mods, longGuns, scopePip, tool, player, censor, bodycamPost } = game;
   if (!showsHands(game)) {
-    scopePip?.render(renderer, null, null, null, null, 1, null, censor); // the last lens turns to clear glass
+    scopePip.render(renderer, null, null, null, null, 1, null, censor); // the last lens turns to clear glass
     return;
   }
   const target = game.bodycamOn ? (bodycamPost?.gunRt ?? null) : null;
-  const looksThrough = S.fx.scopePip && longGuns?.visible && player.adsBlend > 0.5;
+  const looksThrough = S.fx.scopePip && longGuns.visible && player.adsBlend > 0.5;
   const lens = looksThrough ? (mods?.pipLens(tool) ?? null) : null;
   const zoom = mods?.lensZoom(tool) ?? 1;
-  scopePip?.render(renderer, world.scene, camera, vm.camera, lens, zoom, target, censor);
+  scopePip.render(renderer, world.scene, camera, vm.camera, lens, zoom, target, censor);
   if (target) bodycamPost?.beginGun(renderer);
   else renderer.clearDepth();
   renderer.render(vm.scene, vm.camera);

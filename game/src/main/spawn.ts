@@ -89,6 +89,12 @@ function draw({ vrmLib }: Game, role: PopRole | null): PopPin {
 // ---- the people of the map
 
 function spawnCourse(game: Game): void {
+  const others = game.creatures.length;
+  placePeople(game);
+  game.courseBodies = game.creatures.slice(others);
+}
+
+function placePeople(game: Game): void {
   const { stairs, npcs, animals, plan = [] } = game.world.course;
   for (const { x, z, heading, y } of [...stairs, ...npcs]) {
     game.spawnPop('map', x, z, heading, y).stayPut = true;

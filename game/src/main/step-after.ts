@@ -46,7 +46,7 @@ const sunward = new Vector3();
 
 /** The camera through which the frame is drawn. */
 function drawingCamera({ drone, sniper, camera }: Game) {
-  return drone?.viewCam ?? sniper?.viewCam ?? camera;
+  return drone?.viewCam ?? sniper.viewCam ?? camera;
 }
 
 // ---- the map
@@ -100,7 +100,7 @@ const BLOOD_AND_FIGHTS: readonly Part[] = [blood, scenario, fights];
 function blood(game: Game, { dt, simDt }: FrameState): void {
   const { creatures, camera } = game;
   game.blood.update(simDt, creatures, dt);
-  game.excreta?.update(simDt);
+  game.excreta.update(simDt);
   game.flies?.update(simDt, creatures, camera.position);
 }
 
@@ -155,8 +155,11 @@ function interfaceOfBodies(game: Game, { dt, running }: FrameState): void {
   game.xrayPanel?.update(dt, game);
 }
 
-function focusShadows({ world, player, chip }: Game, { chipView }: FrameState): void {
-  if (chip && chipView) world.followShadow(chip.focus(focus));
+function focusShadows(game: Game, { chipView, menuOn }: FrameState): void {
+  const { world, player, chip, sniper, camera } = game;
+  if (menuOn) world.followShadow(camera.position);
+  else if (chip && chipView) world.followShadow(chip.focus(focus));
+  else if (sniper.shadowFocus(focus)) world.followShadow(focus);
   else if (player.vehicle) world.followShadow(player.vehicle.pos);
   else if (player.crane) world.followShadow(player.crane.shadowFocus(focus));
   else world.followShadow(player.position);
@@ -177,8 +180,8 @@ function heldItems(game: Game, f: FrameState): void {
   sunward.subVectors(world.sun.position, world.sun.target.position);
   vm.update(f.dt, player, dx, dy, sunward, camera, held !== 'pistol');
   poseTools(game, f, held);
-  longGuns?.update(f.dt, held, player, dx, dy);
-  const lowered = handsOff || Boolean(sniper?.viewCam || drone?.viewCam);
+  longGuns.update(f.dt, held, player, dx, dy);
+  const lowered = handsOff || Boolean(sniper.viewCam || drone?.viewCam);
   game.flashlight?.update(f.dt, camera, lowered); // after the guns that carry them
   game.laser?.update(f.dt, camera, lowered);
   for (const tool of [game.melee, game.modMelee, game.taser, game.launcher]) {

@@ -33,7 +33,7 @@ function switchChip(game: Game, f: FrameState): void {
   const { player, drone, sniper, freecam, trailer, spawner, chip } = game;
   f.down = game.playerDown;
   const seated = player.vehicle || player.crane;
-  const elsewhere = drone?.busy || sniper?.busy || freecam.on || trailer?.on || spawner?.active;
+  const elsewhere = drone?.busy || sniper.busy || freecam.on || trailer?.on || spawner?.active;
   chip?.update(f.dt, game.input, f.running, !(f.down || seated || elsewhere));
   f.chipView = chip?.viewing ?? false;
 }
@@ -55,7 +55,7 @@ function playKeys(game: Game, f: FrameState): void {
 }
 
 function isFlying({ drone, sniper, trailer, freecam }: Game, f: FrameState): boolean {
-  return Boolean(drone?.busy || sniper?.busy || f.down || trailer?.on || freecam.on || f.chipView);
+  return Boolean(drone?.busy || sniper.busy || f.down || trailer?.on || freecam.on || f.chipView);
 }
 
 function chooseTool(game: Game): void {

@@ -71,13 +71,15 @@ function guns(game: Game, f: FrameState): void {
 }
 
 /** Right after the guns: a shot of this frame flies in this frame. */
-function flyBullets({ bullets, camera }: Game, f: FrameState): void {
-  bullets.update(f.simDt, camera);
+function flyBullets({ bullets, camera, sniper }: Game, f: FrameState): void {
+  if (sniper.kc?.t === 0) f.simDt *= sniper.timeWarp; // or the bullet would be 14 m off before the camera follows it
+  f.following = sniper.busy;
+  bullets.update(f.simDt, sniper.viewCam ?? camera);
 }
 
 function scopes(game: Game, f: FrameState): void {
   const { mods, player, tool, gunTools } = game;
-  game.sniper?.update(f.dt, game.input, holds(game, f, 'barrett'), f.simDt);
+  game.sniper.update(f.dt, game.input, holds(game, f, 'barrett'), f.simDt);
   if (!mods) return;
   const isGun = gunTools.has(tool);
   const lens = isGun ? mods.lensZoom(tool) : 1;
@@ -95,8 +97,9 @@ function heavyGuns(game: Game, f: FrameState): void {
   game.itemGun?.update(f.dt, input, camera, holds(game, f, 'itemgun'), tool);
 }
 
-function lowerAim({ player, tool, gunTools, sniper }: Game, f: FrameState): void {
-  if ((f.free && (gunTools.has(tool) || AIMED.has(tool))) || sniper?.busy) return;
+/** After a flight with the bullet the eye is back at the scope. */
+function lowerAim({ player, tool, gunTools }: Game, f: FrameState): void {
+  if ((f.free && (gunTools.has(tool) || AIMED.has(tool))) || f.following) return;
   player.ads = false;
   player.adsBlend *= Math.exp(-LOWER * f.dt);
 }

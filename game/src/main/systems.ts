@@ -17,6 +17,10 @@ import { Player } from '../player/player';
 import { HUD } from '../ui/hud';
 import { ToolChoice } from '../ui/tool-choice';
 import { Bullets } from '../weapons/bullets/bullets';
+import { LongGunView } from '../weapons/long-guns/long-gun-view';
+import { GUNS } from '../weapons/profiles';
+import { ScopePip } from '../weapons/scope/scope-pip';
+import { Sniper } from '../weapons/scope/sniper';
 import { GUN_TOOLS } from '../weapons/tools';
 import { Viewmodel } from '../weapons/viewmodel';
 import { Weapon } from '../weapons/weapon';
@@ -74,6 +78,12 @@ export function buildSystems(game: Game): void {
   game.guns.set('pistol', game.weapon);
   game.bullets = new Bullets(game);
   game.fire = new FireFX(game);
+  game.longGuns = new LongGunView(game.vm);
+  for (const [kind, profile] of Object.entries(GUNS)) {
+    game.guns.set(kind, new Weapon(game, game.longGuns.adapter(kind), profile));
+  }
+  game.sniper = new Sniper(game);
+  game.scopePip = new ScopePip();
   game.gunTools = GUN_TOOLS;
   game.freecam = new FreeCam(game, camera);
   game.toggleAcc = () => Boolean(game.flashlight?.toggle() || game.laser?.toggle());

@@ -9,7 +9,7 @@ export const PATIENT = { timeout: 20_000, interval: 20 };
 
 /** Opens the game in an empty lab, and clicks on it. */
 export async function play(browser: Browser, options?: OpenOptions): Promise<OpenedPage> {
-  const opened = await openPage(browser, `${inject('gameUrl')}?npc=0`, '__game', options);
+  const opened = await openPage(browser, `${inject('gameUrl')}?npc=0&play=1`, '__game', options);
   await opened.page.mouse.click(320, 200);
   await opened.page.waitForFunction(() => window.__game?.input.locked);
   return opened;

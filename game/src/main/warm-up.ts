@@ -1,7 +1,8 @@
 // warm-up.ts: makes ready, while the game already runs, what play would otherwise stop for when it first needs it.
 
 import type { Object3D } from 'three';
-import { warmUpBodies } from '../body/skin/warm-up';
+import { holdMarks, releaseMarks } from '../body/skin/marked';
+import { sampleSkin, warmUpBodies } from '../body/skin/warm-up';
 import { nextFrame, wait } from '../core/waiting';
 import { compileSafe } from '../fx/compile-safe';
 import { drawUnseen } from '../fx/draw-unseen';
@@ -9,6 +10,8 @@ import { warmUpPuddles } from '../fx/excreta/excreta';
 import { warmUpPaint } from '../fx/paint/passes';
 import { warmUpGunfire, warmUpReflections } from '../fx/warm-up';
 import type { Game } from '../game';
+import { warmUpLongGuns } from '../weapons/long-guns/warm-up';
+import { warmUpBulletCamera } from '../weapons/scope/warm-up';
 
 type Step = Object3D | Promise<unknown> | undefined;
 
@@ -28,18 +31,43 @@ const ROOMS: Record<string, WarmUp> = {
   gunfire: warmUpGunfire,
   paint: warmUpPaint,
   bodies: warmUpBodies,
+  guns: warmUpLongGuns,
   reflections: warmUpReflections,
   puddles: warmUpPuddles,
+  'bullet camera': warmUpBulletCamera,
 };
 
 const NEXT_TRY = 2000; // ms, while nobody is there
 
+/**
+ * While the first picture is drawn: the programs that a first shot needs are compiled beside it. Until they have been
+ * drawn with, too, wounds and stains wait: else somebody shot in the first second would stop the game for as long.
+ */
+export function prepareFirstShot(game: Game): void {
+  const { renderer, world, camera, blood, creatures } = game;
+  const things: Object3D[] = [...warmUpGunfire(game)];
+  if (creatures.length > 0) {
+    blood.surf._held = true;
+    holdMarks();
+    things.push(sampleSkin(creatures[0]));
+  }
+  for (const thing of things) renderer.compile(thing, camera, world.scene); // to ask whether it is done would wait for the picture
+  void blood.surf.warmPasses(async (_, scene, eye) => renderer.compile(scene, eye));
+}
+
 /** Once a page, from the first picture on. Most of it is worn, held or suffered by people: somebody must be there. */
 export async function warmUp(game: Game): Promise<void> {
+  if (game.creatures.length === 0) {
+    game.blood.surf._held = false;
+    releaseMarks();
+  }
   while (game.creatures.length === 0) await wait(NEXT_TRY);
   for (const [room, steps] of Object.entries(ROOMS)) {
     try {
-      for (const step of steps(game)) await makeReady(game, step);
+      for (const step of steps(game)) {
+        performance.mark(`warm-up: ${room}`);
+        await makeReady(game, step);
+      }
     } catch (error) {
       console.warn(`warm-up of ${room}`, error);
     }

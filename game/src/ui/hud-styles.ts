@@ -6,8 +6,8 @@ const PANEL = 'rgba(9, 9, 10, 0.58)';
 const EDGE = 'rgba(9, 9, 10, 0.55)'; // around thin light lines, so that they show on a white wall
 const SOFT = '#d2d5d8'; // secondary text that must be read over the picture
 
-const STYLES = `
-.hud, .hud-over { position: fixed; inset: 0; font: 13px/1.45 ${C.font}; color: #e4e6e8; }
+export const HUD_STYLES = `
+.hud { position: fixed; inset: 0; font: 13px/1.45 ${C.font}; color: #e4e6e8; }
 .hud { z-index: 10; pointer-events: none; user-select: none; text-shadow: 0 1px 2px rgba(0, 0, 0, 0.55); }
 .hud-white { position: fixed; inset: 0; z-index: 9; background: #fff; opacity: 0; pointer-events: none;
   display: none; }
@@ -67,20 +67,5 @@ const STYLES = `
 .hud-ammo span { color: ${SOFT}; }
 
 /* All but the crosshair, which keeps its thin lines. */
-.hud > :not(.hud-cross, .hud-chg), .hud-over > * { zoom: var(--qv-size); }
-
-.hud-over { z-index: 20; display: flex; flex-direction: column; align-items: center; justify-content: center;
-  gap: 22px; cursor: pointer; background: rgba(9, 9, 10, 0.86); }
-.hud-over h1 { margin: 0; font-size: 26px; font-weight: 600; letter-spacing: 0.5em; text-indent: 0.5em;
-  color: ${C.white}; }
-.hud-controls { display: flex; flex-wrap: wrap; justify-content: center; gap: 8px 22px; max-width: min(80%, 860px);
-  color: ${C.grey}; }
-.hud-click { padding: 10px 26px; border: 1px solid rgba(242, 242, 242, 0.55); color: ${C.white};
-  letter-spacing: 0.14em; }
+.hud > :not(.hud-cross, .hud-chg) { zoom: var(--qv-size); }
 `;
-
-export function addHudStyles(): void {
-  const style = document.createElement('style');
-  style.textContent = STYLES;
-  document.head.append(style);
-}

@@ -4,7 +4,7 @@
 import { S } from '../core/settings';
 import { onLangChange, t } from '../core/text';
 import type { Game } from '../game';
-import { element } from './elements';
+import { addStyles, element } from './elements';
 import { generalKeys } from './general-keys';
 import {
   contextHint,
@@ -15,8 +15,8 @@ import {
   toolName,
   viewIsAway,
 } from './hud-readout';
-import { addHudStyles } from './hud-styles';
-import { fillKeyPanel, hintRow, parseHints } from './key-hints';
+import { HUD_STYLES } from './hud-styles';
+import { fillKeyPanel } from './key-hints';
 import { injectTheme } from './theme';
 
 const FOLDED = 'qv.keysMin'; // in the browser's store, "1" or "0"
@@ -25,7 +25,6 @@ const CHARGE_STEP = 1 / 50; // in which the charge bar grows
 
 export class HUD {
   readonly el = element('div', 'hud');
-  readonly over = element('div', 'hud-over'); // click to play
   keysMin = readFolded();
 
   private readonly cross = element('div', 'hud-cross');
@@ -41,7 +40,6 @@ export class HUD {
   private readonly tool = element('div', 'hud-tool');
   private readonly value = element('b', '');
   private readonly suffix = element('span', '');
-  private readonly controls = element('div', 'hud-controls');
   private readonly white = element('div', 'hud-white'); // a flashbang's
 
   private readonly texts = new Map<HTMLElement, string>();
@@ -53,7 +51,7 @@ export class HUD {
 
   constructor() {
     injectTheme();
-    addHudStyles();
+    addStyles(HUD_STYLES);
     for (const side of ['left', 'right', 'top', 'bottom']) this.cross.append(element('i', `tick ${side}`));
     this.cross.append(this.dot);
     this.charge.append(element('i', ''));
@@ -62,7 +60,7 @@ export class HUD {
     ammo.append(this.tool, this.value, ' ', this.suffix);
     const { cross, charge, xrayTag, slowTag, stats, hints, resume } = this;
     this.el.append(cross, charge, xrayTag, slowTag, stats, hints, resume, ammo);
-    document.body.append(this.white, this.el, this.over);
+    document.body.append(this.white, this.el);
     onLangChange(() => this.writeStatics());
     this.writeStatics();
   }
@@ -80,10 +78,6 @@ export class HUD {
     this.showHints(contextHint(game, gun));
     this.show(this.xrayTag, game.xray?.enabled ?? false);
     this.showSlowMotion();
-  }
-
-  showOverlay(on: boolean): void {
-    this.show(this.over, on, 'flex');
   }
 
   showResume(on: boolean): void {
@@ -135,7 +129,6 @@ export class HUD {
     if (wanted === this.hintsShown) return;
     this.hintsShown = wanted;
     fillKeyPanel(this.hints, context, this.generalKeys, this.keysMin);
-    this.controls.replaceChildren(...parseHints(this.generalKeys).map(hintRow));
   }
 
   private showSlowMotion(): void {
@@ -153,11 +146,6 @@ export class HUD {
   }
 
   private writeStatics(): void {
-    this.over.replaceChildren(
-      element('h1', '', t('title')),
-      this.controls,
-      element('div', 'hud-click', t('click_to_play')),
-    );
     this.xrayTag.textContent = t('xray.on');
     this.resume.textContent = t('keys.resume');
     this.texts.clear();
@@ -170,8 +158,8 @@ export class HUD {
     el.textContent = text;
   }
 
-  private show(el: HTMLElement, on: boolean, display = 'block'): void {
-    this.style(el, 'display', on ? display : 'none');
+  private show(el: HTMLElement, on: boolean): void {
+    this.style(el, 'display', on ? 'block' : 'none');
   }
 
   private style(el: HTMLElement, name: string, value: string): void {

@@ -8,9 +8,13 @@ import { uniform } from '../core/random';
 import { S } from '../core/settings';
 import type { ShotState } from './bullets/shot-state';
 import * as muzzle from './muzzle-effects';
+import type { GunProfile } from './profiles';
 import type { Weapon } from './weapon';
 
-const HAMMER = 0.1; // s: the click lies 0.3 s into the recording, and the hammer is back 0.4 s after the shot
+/** s after a revolver's shot: its hammer begins to be drawn back, and is back. */
+export const REV_COCK = [0.18, 0.4] as const;
+
+const HAMMER = REV_COCK[1] - 0.3; // s: the click lies 0.3 s into the recording
 const MOST_SPREAD = 10; // deg
 const FREE_AIM_KICK = 1.6; // x, with the camera on the chest
 
@@ -31,7 +35,7 @@ export function fire(w: Weapon, camera: PerspectiveCamera): void {
   takeAim(w);
   w.vm.getMuzzleWorld(camera, muzzlePoint);
   const first = launchAll(w, from);
-  if (W.scope) game.sniper?.onFire?.(w, first);
+  if (W.scope) game.sniper?.onFire(w, first);
   w.vm.fire(w.ammo <= 0 && !S.debug.infiniteAmmo);
   muzzle.flashAndSmoke(w, muzzlePoint, forward);
   soundShot(w);
@@ -69,12 +73,12 @@ function launchAll(w: Weapon, from: Vector3): ShotState {
 }
 
 function launch(w: Weapon, from: Vector3, angle: number, off: number, group?: ShotGroup): ShotState {
-  const { zero, muzzleVelocity, gravK, pelletSpread } = w.W;
+  const { pelletSpread } = w.W;
   dir.copy(forward);
   stray(angle, off);
   if (pelletSpread) stray(uniform(0, 2 * Math.PI), evenlyWithin(pelletSpread * D2R));
-  if (zero) lift(zero, muzzleVelocity, gravK || 1);
-  const st = w.shot(from, dir.normalize());
+  liftForZero(dir, up, w.W);
+  const st = w.shot(from, dir);
   st.group = group;
   w.game.bullets.add(w, st, muzzlePoint);
   return st;
@@ -88,10 +92,12 @@ function stray(angle: number, off: number): void {
   dir.addScaledVector(right, Math.cos(angle) * far).addScaledVector(up, Math.sin(angle) * far);
 }
 
-/** Raises the barrel by what the bullet falls on its way to the zeroing distance. */
-function lift(zero: number, speed: number, gravK: number): void {
-  const drop = 0.5 * G * gravK * (zero / speed) ** 2;
-  dir.normalize().addScaledVector(up, drop / zero);
+/** Raises the barrel by what the bullet falls on its way to the zeroing distance. `aim` becomes a unit vector. */
+export function liftForZero(aim: Vector3, above: Vector3, { zero, muzzleVelocity, gravK }: GunProfile): void {
+  aim.normalize();
+  if (!zero) return;
+  const drop = 0.5 * G * (gravK || 1) * (zero / muzzleVelocity) ** 2;
+  aim.addScaledVector(above, drop / zero).normalize();
 }
 
 function soundShot(w: Weapon): void {

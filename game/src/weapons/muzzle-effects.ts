@@ -6,7 +6,6 @@ import { S } from '../core/settings';
 import type { Weapon } from './weapon';
 
 const PUMP = 0.35; // s until the pump throws the hull out
-const BREECH = 0.1; // m, the cylinder behind the muzzle
 const DENSE = 1; // smoke
 const THIN = 0.5;
 
@@ -144,6 +143,7 @@ export function ejectSpent(w: Weapon, camera: PerspectiveCamera): void {
   forward.set(0, 0, -1).applyQuaternion(turn);
   back.set(0, 0, 0.35).applyQuaternion(turn);
   down.set(0, -0.3, 0).applyQuaternion(turn);
-  vm.getMuzzleWorld(camera, breech);
-  game.effects.shell(breech.addScaledVector(forward, -BREECH), back, down, forward, '9mm');
+  if (vm.getCylinderWorld) vm.getCylinderWorld(camera, breech);
+  else vm.getMuzzleWorld(camera, breech);
+  game.effects.shell(breech, back, down, forward, '9mm');
 }

@@ -31,7 +31,15 @@ export const RELOAD_SEQ = {
   ],
 } as const;
 
-const EJECT = '*eject'; // a case falls out of the cylinder
+type Sequence = typeof RELOAD_SEQ;
+
+/** Share of the reload at which a stage begins. */
+export function seqAt<K extends keyof Sequence>(kind: K, part: Sequence[K][number][1]): number {
+  for (const [share, name] of RELOAD_SEQ[kind]) if (name === part) return share;
+  throw new Error(`${kind} has no stage ${part}`);
+}
+
+export const EJECT = '*eject'; // a case falls out of the cylinder
 const FIRST_SHELL = 0.12; // s
 const SLIDE_RELEASE = 0.74; // of the pistol's reload, when its view lets the slide go
 

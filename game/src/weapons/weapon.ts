@@ -17,6 +17,8 @@ import { delayFirstCue, type ReloadCue, startReload, tickReload } from './reload
 export interface GunView {
   /** Writes the world point at which the muzzle is seen. */
   getMuzzleWorld(camera: PerspectiveCamera, out: Vector3): unknown;
+  /** The same of an open cylinder, out of which cases fall. */
+  getCylinderWorld?(camera: PerspectiveCamera, out: Vector3): unknown;
   /** `empty`: this was the last round. */
   fire(empty: boolean): void;
   startReload(duration: number): void;

@@ -1,5 +1,6 @@
 // ak.ts: an assault rifle of stamped steel and laminated wood, with its gas tube above the barrel.
 
+import { engraving } from './engraving';
 import { mouth, pin, screw, topCartridge, trigger } from './fittings';
 import { type GunParts, writeGun } from './gun-file';
 import {
@@ -14,6 +15,7 @@ import {
   cut,
   gap,
   join,
+  mirrored,
   plate,
   rod,
   row,
@@ -47,6 +49,7 @@ export function parts(): GunParts<'ak'> {
     selector: selector(),
     'side-rail': sideRail(),
     pins: rivets(),
+    marks: marks(),
     magazine: magazine(),
     cartridge: topCartridge(MOUTH),
     'trigger-guard': triggerGuard(),
@@ -154,6 +157,7 @@ function recess(): Solid {
   return join(
     block([WELL.back - 1, WELL.top - 2, -WELL.half - 0.5], [WELL.front + 1, 39, WELL.half + 0.5], 0),
     block([PORT.back - 4, 39, -13], [PORT.front + 4, 52, 5], 0),
+    rod(564, 571, 4.2, { edge: 0 }).translate(0, BORE, 0),
   );
 }
 
@@ -214,8 +218,19 @@ function rivets(): Solid {
     [200, 37],
   ];
   const pivots = [pin(57, 12, width - 0.6, 2.6), pin(76, 21, width - 0.6, 2.2)];
-  const left = screw(64, 20, half + 2.2, 3.4).mirror([0, 0, 1]);
+  const left = mirrored(screw(64, 20, half + 2.2, 3.4));
   return join(...places.map(([x, y]) => pin(x, y, x < 0 ? width + 1.6 : width, 2.6)), ...pivots, left);
+}
+
+/** Number and year on the left, the selector's two clicks on the right. */
+function marks(): Solid {
+  const { half } = RECEIVER;
+  return join(
+    engraving('417204', 196, 27, -half, 4),
+    engraving('1974', 188, 33.6, -half, 3),
+    engraving('A', 134, 27, half, 3),
+    engraving('1', 134, 20, half, 3),
+  );
 }
 
 // ---- below

@@ -1,5 +1,7 @@
 // ar.ts: a light carbine of aluminium and polymer: a sliding stock, and a carry handle that comes off its flat rail.
 
+import { ridges } from './checkering';
+import { engraving } from './engraving';
 import { mouth, pin, rail, topCartridge, trigger } from './fittings';
 import { type GunParts, writeGun } from './gun-file';
 import {
@@ -52,7 +54,8 @@ export function parts(): GunParts<'ar'> {
     recess: recess(),
     pins: pins(),
     trigger: trigger(50, -3, 23),
-    grip: grip(),
+    grip: { body: grip(), ridges: ridges({ from: -32, to: -8, bottom: -88, top: -44, lean: 0.32 }, grip()) },
+    marks: marks(),
     magazine: magazine(),
     cartridge: topCartridge(MOUTH),
     'buffer-tube': bufferTube(),
@@ -205,13 +208,24 @@ function recess(): Solid {
   const behindSlots = bothSides(
     block([back + 14, BORE - 6, half - 7], [HANDGUARD.front - 12, BORE + 6, half - 3.4], 0),
   );
-  return join(inside, roof, behindSlots);
+  const behindSlits = rod(568, 573, 6.5, { edge: 0 }).translate(0, BORE, 0);
+  return join(inside, roof, behindSlots, behindSlits);
 }
 
 function pins(): Solid {
   const takedown = [pin(-36, 16, 33, 3.8), pin(168, 16.6, 34, 3.4)];
   const small = [pin(50, 9, 24.4, 2.2), pin(26, 3, 24.4, 1.8), pin(74, 8, 24.4, 2.2)];
   return join(takedown, small);
+}
+
+/** Around the selector, and the number on the magazine's housing. */
+function marks(): Solid {
+  return join(
+    engraving('SAFE', 16, 18, -11.5, 2.2),
+    engraving('SEMI', 3, 11, -11.5, 2.2),
+    engraving('CAL 5.56', 166, BORE + 1, -UPPER.half, 3.6),
+    engraving('417204', 166, BORE - 5, -UPPER.half, 3),
+  );
 }
 
 // ---- below
@@ -272,7 +286,7 @@ function stock(): Solid {
       { x: -150, top: BORE + 19, bottom: BORE - 26, half: 18.6, round: 12, under: 7 },
       { x: -122, top: BORE + 17.4, bottom: BORE - 24, half: 17.6, round: 12, under: 7 },
     ],
-    { edge: 1.4 },
+    { edge: 1.4, round: 5 },
   );
   const frame = plate(
     [

@@ -1,5 +1,7 @@
 // barrett.ts: a heavy long-range rifle whose fluted barrel slides back on each shot, with scope and folded bipod.
 
+import { ridges } from './checkering';
+import { engraving } from './engraving';
 import { knurled, mouth, pin, rail, slot, topCartridge, trigger } from './fittings';
 import { type GunParts, writeGun } from './gun-file';
 import {
@@ -33,6 +35,7 @@ const LOWER = { front: 232, bottom: -3, half: 20.5 };
 const WELL = { back: 92, front: 208, half: 17.6, top: 22 }; // of the magazine
 const PORT = { back: 70, front: 176, bottom: 24, top: 47 };
 const SCOPE = { back: -112, front: 228 };
+const FINE = 48; // facets of what is held before the eye
 
 export function make(): Promise<Uint8Array> {
   return writeGun('barrett', parts(), {});
@@ -47,13 +50,15 @@ export function parts(): GunParts<'barrett'> {
     pins: pins(),
     'trigger-guard': triggerGuard(),
     trigger: trigger(50, 0, 25, 8),
-    grip: grip(),
+    grip: { body: grip(), ridges: ridges({ from: -34, to: -6, bottom: -80, top: -36, lean: 0.33 }, grip()) },
+    marks: marks(),
     'cheek-rest': cheekRest(),
     'butt-pad': buttPad(),
     magazine: magazine(),
     cartridge: topCartridge(MOUTH),
     'top-rail': rail(-50, 214, UPPER.top + 9, 10),
     barrel: barrel(),
+    bore: rod(MUZZLE - 14, MUZZLE - 5, 7.2, { edge: 0 }).translate(0, BORE, 0),
     bipod: bipod(),
     scope: scope(),
     'scope-rings': scopeRings(),
@@ -205,6 +210,11 @@ function triggerGuard(): Solid {
     15,
     1,
   );
+}
+
+/** On the left, where the holder reads them. */
+function marks(): Solid {
+  return join(engraving('CAL 50', 30, 30, -UPPER.half, 6), engraving('417-204', 30, 21, -UPPER.half, 4.4));
 }
 
 function grip(): Solid {
@@ -370,13 +380,23 @@ function brake(): Solid {
 
 function scope(): Solid {
   const { back, front } = SCOPE;
+  const seam = -20; // under a ring
+  const beforeTheEye = turned(
+    [
+      [back, 0],
+      [back, 18],
+      [back + 1.2, 20.4],
+      [back + 2, 22],
+      [back + 46, 22],
+      [back + 62, 17],
+      [seam, 17],
+      [seam, 0],
+    ],
+    FINE,
+  );
   const tube = turned([
-    [back, 0],
-    [back, 18],
-    [back + 1.2, 20.4],
-    [back + 2, 22],
-    [back + 46, 22],
-    [back + 62, 17],
+    [seam, 0],
+    [seam, 17],
     [front - 106, 17],
     [front - 66, 28.4],
     [front - 3, 28.4],
@@ -384,12 +404,12 @@ function scope(): Solid {
     [front, 26.4],
     [front, 0],
   ]);
-  const eyepiece = rod(back - 5, back + 5, 17.6, { edge: 0 });
+  const eyepiece = rod(back - 5, back + 5, 17.6, { edge: 0, facets: FINE });
   const objective = rod(front - 9, front + 5, 25, { edge: 0 });
   const grip = Array.from({ length: 8 }, (_, i) =>
     gap([back + 26, 20.8, -2.4], [back + 40, 30, 2.4]).rotate(45 * i, 0, 0),
   );
-  return cut(tube, eyepiece, objective, grip).translate(0, SIGHT, 0);
+  return cut(join(beforeTheEye, tube), eyepiece, objective, grip).translate(0, SIGHT, 0);
 }
 
 function lenses(): Solid {

@@ -11,7 +11,7 @@ export function pin(x: number, y: number, width: number, radius = 2): Solid {
     [half - 0.7, radius],
     [half, 0],
   ];
-  return turned(profile, 12).rotate(0, 90, 0).translate(x, y, 0);
+  return turned(profile, 10).rotate(0, 90, 0).translate(x, y, 0);
 }
 
 /** A slotted screw in the gun's right side, its head at Z = `face`. Mirror it for the left. */

@@ -1,7 +1,7 @@
 // gun-file.ts: writes a finished gun under the names, and in the length, that the game's table gives it.
 
 import type { BufferGeometry } from 'three';
-import { mergeVertices } from 'three/addons/utils/BufferGeometryUtils.js';
+import { mergeGeometries, mergeVertices } from 'three/addons/utils/BufferGeometryUtils.js';
 import { GLB_GUNS, type GlbGunId, type GlbPart } from '../../../game/src/weapons/long-guns/gun-table';
 import { writeModel } from '../model-file';
 import { shadedGeometry } from '../normals';
@@ -10,8 +10,16 @@ import { join, type Point, type Solid } from './shapes';
 
 type Spec<Id extends GlbGunId> = (typeof GLB_GUNS)[Id];
 
-/** A solid, or several that touch, for each node of the table. Millimetres, the origin at the top of the grip. */
-export type GunParts<Id extends GlbGunId> = Record<keyof Spec<Id>['parts'], Solid | readonly Solid[]>;
+/** Something for each node of the table. Millimetres, the origin at the top of the grip. */
+export type GunParts<Id extends GlbGunId> = Record<keyof Spec<Id>['parts'], GunPart>;
+
+/** A solid, several that touch, or a body with ridges on it, which are not cut into it: that would cost too much. */
+export type GunPart = Solid | readonly Solid[] | { body: Solid; ridges: Solid };
+
+export function solidsOf(part: GunPart): Solid[] {
+  if ('ridges' in part) return [part.body, part.ridges];
+  return ['length' in part ? join(part) : part];
+}
 
 /** A place for each point that the table lists. */
 export type GunPoints<Id extends GlbGunId> = Record<NonNullable<Spec<Id>['points']>[number], Point>;
@@ -24,14 +32,14 @@ export function writeGun<Id extends GlbGunId>(
   points: GunPoints<Id>,
 ): Promise<Uint8Array> {
   const table: Readonly<Record<string, GlbPart>> = GLB_GUNS[id].parts;
-  const pieces = Object.entries<Solid | readonly Solid[]>(parts).map(([name, solid]) => ({
-    name,
-    block: table[name]?.[2],
-    solid: 'length' in solid ? join(solid) : solid,
-  }));
+  const pieces = Object.entries<GunPart>(parts).flatMap(([name, part]) =>
+    solidsOf(part).map((solid) => ({ name, block: table[name]?.[2], solid })),
+  );
   checkLength(id, pieces);
+  const shapesOf = (node: string) =>
+    pieces.filter(({ name }) => name === node).map((piece) => trimmed(shapeOf(piece, pieces)));
   return writeModel(
-    pieces.map((piece) => ({ name: piece.name, shape: trimmed(shapeOf(piece, pieces)) })),
+    Object.keys(parts).map((name) => ({ name, shape: mergeGeometries(shapesOf(name)) })),
     1 / 1000,
     Object.entries<Point>(points).map(([name, at]) => ({ name, at })),
   );
@@ -46,6 +54,7 @@ interface Piece {
 function shapeOf(piece: Piece, all: readonly Piece[]): BufferGeometry {
   const shape = shadedGeometry(piece.solid);
   if (piece.block === 'dot') return rearFace(shape);
+  if (piece.name === 'marks') return outerFaces(shape);
   const together = all.filter((other) => other !== piece && other.block === piece.block); // what moves bares the rest
   return withoutHidden(
     shape,
@@ -67,6 +76,18 @@ function rearFace(shape: BufferGeometry): BufferGeometry {
   const normal = shape.getAttribute('normal');
   const index = Array.from(shape.index?.array ?? []);
   return shape.setIndex(index.filter((_, i) => normal.getX(index[i - (i % 3)]) < -0.9));
+}
+
+/** Paint has no edges: of a mark only what looks away from the gun's middle is seen. */
+function outerFaces(shape: BufferGeometry): BufferGeometry {
+  const [at, normal] = [shape.getAttribute('position'), shape.getAttribute('normal')];
+  const index = Array.from(shape.index?.array ?? []);
+  return shape.setIndex(
+    index.filter((_, i) => {
+      const first = index[i - (i % 3)];
+      return normal.getZ(first) * Math.sign(at.getZ(first)) > 0.9;
+    }),
+  );
 }
 
 /** Without the corners that no triangle uses any more. */

@@ -7,17 +7,24 @@ import type { GunModel, MovingParts } from '../../../game/src/weapons/long-guns/
 import * as ak from './ak';
 import * as ar from './ar';
 import * as barrett from './barrett';
-import { join, type Solid } from './shapes';
+import { type GunPart, solidsOf } from './gun-file';
+import * as mp5 from './mp5';
+import * as revolver from './revolver';
+import { join } from './shapes';
 import * as shotgun from './shotgun';
+import * as uzi from './uzi';
 
-const GUNS = { ak, shotgun, barrett, ar };
+const GUNS = { ak, shotgun, barrett, uzi, revolver, ar, mp5 };
 
 /** mm along X and Y that a block moves in the game, as far as the gun is around it. */
 const WAYS: Partial<Record<keyof MovingParts, readonly [x: number, y: number]>> = {
   pump: [-90, 0],
   barrel: [-32, 0],
-  bolt: [-45, 0],
   mag: [0, -60],
+};
+const BOLT_WAYS: Partial<Record<GlbGunId, readonly [x: number, y: number]>> = {
+  uzi: [-45, 0],
+  mp5: [-60, 0],
 };
 
 describe.each(Object.entries(GUNS))('%s', (name, maker) => {
@@ -48,14 +55,14 @@ describe.each(Object.entries(GUNS))('%s', (name, maker) => {
 
   test('what moves cuts nothing on its way', () => {
     const table: Readonly<Record<string, GlbPart>> = spec.parts;
-    const pieces = Object.entries<Solid | readonly Solid[]>(maker.parts()).map(([part, solid]) => ({
+    const pieces = Object.entries<GunPart>(maker.parts()).map(([part, solid]) => ({
       part,
       block: table[part]?.[2],
-      solid: join(solid),
+      solid: join(solidsOf(solid)),
     }));
     const cuts: string[] = [];
     for (const { part, block, solid } of pieces) {
-      const way = block && WAYS[block];
+      const way = block && (block === 'bolt' ? BOLT_WAYS[id] : WAYS[block]);
       if (!way) continue;
       for (const k of [0, 0.25, 0.5, 0.75, 1]) {
         const moved = solid.translate(way[0] * k, way[1] * k, 0);

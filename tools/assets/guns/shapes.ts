@@ -2,11 +2,12 @@
 // with light that runs smoothly over round surfaces. Millimetres: X to the muzzle, Y up, Z to the right.
 
 import { CubicInterpolant, ShapeUtils } from 'three';
-import { shaded } from '../normals';
+import { mirrored, shaded } from '../normals';
 import type { Corner, Point, Solid } from '../solids';
 import * as raw from '../solids';
 
 export type { Corner, Point, Solid };
+export { mirrored };
 
 const EDGE = 1; // mm, what the file takes off an edge
 
@@ -50,6 +51,16 @@ export function block([x0, y0, z0]: Point, [x1, y1, z1]: Point, edge = EDGE): So
   return plate(side, z1 - z0, { edge }).translate(0, 0, (z0 + z1) / 2);
 }
 
+/** Corners of a rectangle in X and Y, all rounded alike. */
+export function rounded(from: number, to: number, bottom: number, top: number, radius: number): Corner[] {
+  return [
+    [from, bottom, radius],
+    [to, bottom, radius],
+    [to, top, radius],
+    [from, top, radius],
+  ];
+}
+
 /** What cuts: a block without broken edges. */
 export function gap([x0, y0, z0]: Point, [x1, y1, z1]: Point): Solid {
   return shaded(raw.block([x0, y0, z0], [x1, y1, z1]));
@@ -88,6 +99,21 @@ export interface RodOptions {
   bore?: number; // radius of a hole from end to end
   edge?: number;
   facets?: number;
+}
+
+/** A four-sided point that looks to the right, its foot sunk below Z = 0. Its facets keep their own light. */
+export function peak(radius: number, height: number): Solid {
+  return raw
+    .lathe(
+      [
+        [-height, 0],
+        [-height, radius],
+        [0, radius],
+        [height, 0],
+      ],
+      4,
+    )
+    .rotate(0, -90, 0);
 }
 
 /** A round rod or tube about the X axis. */
@@ -131,8 +157,8 @@ export function carved(cuts: readonly Cut[], options: CarveOptions = {}): Solid 
     round,
     under,
   ]);
-  return carve(rows, options, ([x, middle, a, half, round, under]) =>
-    roundedBox(a, half, round, under).map(([up, side]): Point => [x, middle + up, side]),
+  return carve(rows, options, ([x, middle, a, half, round, under], facets) =>
+    roundedBox(a, half, round, under, facets).map(([up, side]): Point => [x, middle + up, side]),
   );
 }
 
@@ -158,8 +184,8 @@ export function carvedUp(cuts: readonly GripCut[], options: CarveOptions = {}): 
     behind,
     (lean * Math.PI) / 180,
   ]);
-  return carve(rows, options, ([y, middle, a, half, round, behind, lean]) =>
-    roundedBox(a, half, round, behind)
+  return carve(rows, options, ([y, middle, a, half, round, behind, lean], facets) =>
+    roundedBox(a, half, round, behind, facets)
       .map(([along, side]): Point => [middle + along * Math.cos(lean), y - along * Math.sin(lean), side])
       .reverse(),
   );
@@ -168,12 +194,13 @@ export function carvedUp(cuts: readonly GripCut[], options: CarveOptions = {}): 
 export interface CarveOptions {
   between?: number; // further cuts between two, on a smooth curve; 0 leaves straight lines
   edge?: number; // taken off at both ends
+  round?: number; // facets of a rounded corner
 }
 
 function carve(
   rows: readonly number[][],
-  { between = 0, edge = EDGE }: CarveOptions,
-  ring: (row: readonly number[]) => Point[],
+  { between = 0, edge = EDGE, round = 3 }: CarveOptions,
+  ring: (row: readonly number[], round: number) => Point[],
 ): Solid {
   const fine = between > 0 ? smooth(rows, between) : [...rows];
   const [first, last] = [fine[0], fine[fine.length - 1]];
@@ -181,7 +208,7 @@ function carve(
     fine.splice(0, 1, inset(first, edge), [first[0] + edge, ...first.slice(1)]);
     fine.splice(-1, 1, [last[0] - edge, ...last.slice(1)], inset(last, edge));
   }
-  return shaded(raw.loft(fine.map(ring)));
+  return shaded(raw.loft(fine.map((row) => ring(row, round))));
 }
 
 function inset([at, middle, a, half, ...rest]: readonly number[], by: number): number[] {
@@ -204,16 +231,20 @@ function smooth(rows: readonly number[][], between: number): number[][] {
   });
 }
 
-const CORNER_STEPS = 3; // facets of a rounded corner
-
 /** Around a box of the half sizes `a` and `b`, with its own corner radius at the ends +a and -a. */
-function roundedBox(a: number, b: number, radiusUp: number, radiusDown: number): [number, number][] {
+function roundedBox(
+  a: number,
+  b: number,
+  radiusUp: number,
+  radiusDown: number,
+  facets: number,
+): [number, number][] {
   return [0, 1, 2, 3].flatMap((quarter) => {
     const up = quarter === 0 || quarter === 3 ? 1 : -1;
     const right = quarter < 2 ? 1 : -1;
     const r = Math.min(up > 0 ? radiusUp : radiusDown, a, b);
-    return Array.from({ length: CORNER_STEPS + 1 }, (_, i): [number, number] => {
-      const angle = ((quarter + i / CORNER_STEPS) * Math.PI) / 2;
+    return Array.from({ length: facets + 1 }, (_, i): [number, number] => {
+      const angle = ((quarter + i / facets) * Math.PI) / 2;
       return [up * (a - r) + r * Math.cos(angle), right * (b - r) + r * Math.sin(angle)];
     });
   });
@@ -278,7 +309,7 @@ export function cut(from: Solid, ...tools: readonly (Solid | readonly Solid[])[]
 
 /** A piece on the right and its twin on the left. */
 export function bothSides(right: Solid): Solid {
-  return right.add(right.mirror([0, 0, 1]));
+  return right.add(mirrored(right));
 }
 
 /** `count` copies, each moved on by the step. */

@@ -13,6 +13,7 @@ import {
   cut,
   gap,
   join,
+  mirrored,
   plate,
   rod,
   row,
@@ -118,6 +119,7 @@ function recess(): Solid {
   return join(
     block([PORT.back - 4, PORT.bottom - 4, -2], [PORT.front + 4, PORT.top + 4, 6.2], 0),
     block([94, 12.4, -12.4], [RECEIVER.front - 10, 16, 12.4], 0),
+    rod(MUZZLE - 16, MUZZLE - 5, 9.4, { edge: 0 }).translate(0, BORE, 0),
   );
 }
 
@@ -125,7 +127,7 @@ function pins(): Solid {
   const width = 2 * RECEIVER.half + 1;
   const safety = pin(22, -5, 19.4, 2.6);
   const button = join(crossRod(3, 6.4), crossRod(5, 3.2)).translate(-246, 8, -18.2);
-  const bolts = [screw(-10, 24, 17, 4), screw(-10, 24, 17, 4).mirror([0, 0, 1])];
+  const bolts = [screw(-10, 24, 17, 4), mirrored(screw(-10, 24, 17, 4))];
   return join(pin(28, 6, width, 2.6), pin(84, 4, width, 2.6), safety, button, bolts);
 }
 

@@ -1,4 +1,4 @@
-// hud.ts: the HUD over a room of the lab. --arg state=hip|aim|folded|slow|start|pause|prompt  --arg lang=zh
+// hud.ts: the HUD over a room of the lab. --arg state=hip|aim|folded|slow|pause|prompt  --arg lang=zh
 
 import { Vector3 } from 'three';
 import { Input } from '../../../game/src/core/input';
@@ -30,7 +30,6 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   showWorld(scene, game.world);
 
   S.sim.slowMo = state === 'slow';
-  game.hud.showOverlay(state === 'start');
   game.hud.showResume(state === 'pause');
   if (state === 'folded') game.hud.toggleKeys();
   if (state === 'aim') game.player.adsBlend = 1;

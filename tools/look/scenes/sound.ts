@@ -1,16 +1,17 @@
 // sound.ts: waveform and spectrogram of a sound. Without arguments: one of each generated sound.
-// --arg gen=boomNear   --arg file=ak_fire   --arg loop=pour   --arg event=boom --arg at=50 (m ahead; from=right) --arg for=2
+// --arg gen=boomNear (all its variants)   --arg gen=sh9,sh50   --arg file=ak_fire   --arg loop=pour   --arg event=boom,bodyHit --arg at=50 (m ahead; from=right) --arg for=2
 
 import { PerspectiveCamera } from 'three';
 import { Audio } from '../../../game/src/fx/audio/audio';
-import type { Spot } from '../../../game/src/fx/audio/chain';
 import { computeVariant } from '../../../game/src/fx/audio/computing';
 import { decodeAll } from '../../../game/src/fx/audio/loading';
 import { LOOP_NAMES } from '../../../game/src/fx/audio/loop-buffers';
 import { FILES, fetchSound } from '../../../game/src/fx/audio/recordings';
 import { fillReverbs } from '../../../game/src/fx/audio/reverb';
 import { rms, sliceGaps } from '../../../game/src/fx/audio/slicing';
-import { GEN } from '../../../game/src/fx/audio/synthesis/table';
+import { GEN, VARIANTS } from '../../../game/src/fx/audio/synthesis/table';
+import { synthesisQueue } from '../../../game/src/fx/audio/variants';
+import { EVENTS } from '../sound-events';
 import { type Area, drawSpectrogram, drawWave, powerAbove } from '../spectrogram';
 import type { Show } from '../stage';
 
@@ -19,6 +20,7 @@ const RATE = 48_000; // samples/s
 /** What both ears hear. */
 export interface Heard {
   rate: number;
+  ms: number; // that rendering took
   left: Float32Array;
   right: Float32Array;
 }
@@ -27,13 +29,14 @@ export interface Hearing {
   world?: Audio['world'];
   lite?: boolean;
   recordings?: boolean; // else every sound is generated
+  ready?: boolean; // all of them beforehand, as some seconds after the game's start
 }
 
 /** Lets events play to the ears for so many seconds. `play` gets the time and is called at each of `moments`. */
 async function hear(
   seconds: number,
   play: (audio: Audio, t: number) => void,
-  { world = null, lite = false, recordings = false }: Hearing = {},
+  { world = null, lite = false, recordings = false, ready = false }: Hearing = {},
   moments: number[] = [0],
 ): Promise<Heard> {
   const ctx = new OfflineAudioContext(2, Math.ceil(seconds * RATE), RATE);
@@ -46,17 +49,39 @@ async function hear(
     decodeAll(audio, ctx);
     await Promise.all(audio._dec.values());
   }
+  if (ready) for (const [name, v] of synthesisQueue()) audio._gen(name, v);
+  const { setTimeout: real } = window;
+  const plan = planner(ctx, seconds);
+  Object.assign(window, { setTimeout: (act: () => void, ms = 0) => plan(ctx.currentTime + ms / 1000, act) });
   for (const t of moments) {
     if (t === 0) play(audio, 0);
-    else {
-      ctx.suspend(t).then(() => {
-        play(audio, t);
+    else plan(t, () => play(audio, t));
+  }
+  const start = performance.now();
+  const buffer = await ctx.startRendering().finally(() => Object.assign(window, { setTimeout: real }));
+  const ms = performance.now() - start;
+  return { rate: RATE, ms, left: buffer.getChannelData(0), right: buffer.getChannelData(1) };
+}
+
+const BLOCK = 128; // samples that are rendered at a time
+
+/** Lets things happen at a time of the rendered sound, events' own timers too: the page's clock knows nothing of it. */
+function planner(ctx: OfflineAudioContext, seconds: number): (t: number, act: () => void) => void {
+  const planned = new Map<number, (() => void)[]>();
+  return (t, act) => {
+    const now = Math.round((ctx.currentTime * RATE) / BLOCK);
+    const block = Math.max(now + 1, Math.round((t * RATE) / BLOCK));
+    const acts = planned.get(block);
+    if (acts) acts.push(act);
+    else if (block * BLOCK < seconds * RATE) {
+      const together = [act];
+      planned.set(block, together);
+      ctx.suspend((block * BLOCK) / RATE).then(() => {
+        for (const each of together) each();
         ctx.resume();
       });
     }
-  }
-  const buffer = await ctx.startRendering();
-  return { rate: RATE, left: buffer.getChannelData(0), right: buffer.getChannelData(1) };
+  };
 }
 
 /** Open ground but for what its rays meet. */
@@ -94,10 +119,11 @@ export const show: Show = async ({ args }) => {
 
 async function chosen(args: URLSearchParams): Promise<Strip[]> {
   const [gen, file, loop, event] = ['gen', 'file', 'loop', 'event'].map((name) => args.get(name));
-  if (gen) return [0, 1, 2].flatMap((v) => generated(gen, v));
+  if (gen?.includes(',')) return gen.split(',').flatMap((name) => generated(name, 0));
+  if (gen) return Array.from({ length: VARIANTS[gen] ?? 1 }, (_, v) => generated(gen, v)).flat();
   if (file) return [await recorded(file)];
   if (loop) return LOOP_NAMES.filter((name) => loop === 'all' || name === loop).map(looped);
-  if (event) return both(event, args);
+  if (event) return heard(event.split(','), args);
   return Object.keys(GEN).flatMap((name) => generated(name, 0));
 }
 
@@ -119,42 +145,28 @@ function looped(name: (typeof LOOP_NAMES)[number]): Strip {
   return { name, data: audio._loopBuffer(name)?.getChannelData(0) ?? new Float32Array(1), rate: RATE };
 }
 
-/** An event as it arrives at both ears, `at` m away. */
+const WAKES = 0.1; // s: the limiter swallows the first milliseconds of its life
+
+/** An event as it arrives at both ears, `at` m away; of several the left ear alone. */
+async function heard(events: string[], args: URLSearchParams): Promise<Strip[]> {
+  const strips: Strip[] = [];
+  for (const event of events) strips.push(...(await both(event, args)).slice(0, events.length > 1 ? 1 : 2));
+  return strips;
+}
+
 async function both(event: string, args: URLSearchParams): Promise<Strip[]> {
   const at = Number(args.get('at') ?? 3);
   const pos = args.get('from') === 'right' ? { x: at, y: 1.6, z: 0 } : { x: 0, y: 1.6, z: -at };
   const play = EVENTS[event];
   if (!play) throw new Error(`There are the events ${Object.keys(EVENTS).join(' ')}.`);
   const recordings = args.has('recordings');
-  const { left, right, rate } = await hear(Number(args.get('for') ?? 2), (a) => play(a, pos), { recordings });
+  const length = Number(args.get('for') ?? 2);
+  const { left, right, rate } = await hear(length, (a) => play(a, pos), { recordings }, [WAKES]);
   return [
     { name: `${event} left`, data: left, rate },
     { name: `${event} right`, data: right, rate },
   ];
 }
-
-const EVENTS: Readonly<Record<string, (a: Audio, pos: Spot) => void>> = {
-  boom: (a, pos) => a.boom(0, pos),
-  boomWater: (a, pos) => a.boom(0, pos, { water: true }),
-  pistol: (a, pos) => a.gunshot(1, { kind: 'pistol', pos }),
-  rifle: (a, pos) => a.gunshot(1.4, { kind: 'rifle', pos }),
-  suppressed: (a, pos) => a.gunshot(1, { kind: 'pistol', suppressed: true, pos }),
-  revolver: (a, pos) => a.gunshot(1.6, { kind: 'pistol', boom: 1, pos }),
-  bodyHit: (a, pos) => a.bodyHit(pos, { E: 500, bone: true }),
-  bodyFall: (a, pos) => a.bodyFall(pos, 3),
-  footstep: (a, pos) => a.footstep(pos, true),
-  tink: (a, pos) => a.tink(1, pos),
-  reload: (a) => a.reload('glock', 'reload'),
-  click: (a) => a.click(),
-  timeStop: (a) => a.timeStop(true),
-  splash: (a, pos) => a.splash(0.8, 0, pos),
-  horn: (a, pos) => a.horn(0, 1.6, pos),
-  carHorn: (a, pos) => a.carHorn(true, pos),
-  siren: (a, pos) => a.siren(a, pos, true),
-  breaker: (a) => a.breaker(false),
-  aed: (a, pos) => a.aed('charge', pos),
-  paperBurn: (a) => a.paperBurn(),
-};
 
 /** Under each other while there are few, else as a grid. */
 function draw(strips: Strip[]): void {

@@ -8,6 +8,7 @@ import { S } from '../../core/settings';
 import type { Steps } from '../../fx/blood/prints';
 import type { Game } from '../../game';
 import type * as ports from '../../ports';
+import type { MenuActor } from '../../ui/main-menu/actors';
 import type { NavPlan } from '../../world/nav';
 import type { Out3, World } from '../../world/world';
 import type { AnatomyStruct } from '../anatomy/structures';
@@ -161,7 +162,7 @@ export abstract class Creature {
   sharkEaten?: Uint8Array; // particles that are gone
   sharkBones?: Map<SkinBone, SkinBone>; // hidden bones, and where each collapses to
   fpHide?: boolean; // the player looks out of this head
-  menu?: boolean; // stands in the main menu
+  menu?: MenuActor; // stands in the main menu
   noCensor?: boolean;
 
   // Vehicles:

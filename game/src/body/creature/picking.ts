@@ -31,8 +31,8 @@ export function pick(c: Creature, o: Vector3, d: Vector3, maxT: number): Pick | 
   }
   if (best < 0) return null;
   const [a, b] = def.PICK_CAPSULES[best];
-  const aside = (i: Particle) => squaredGap(o, d, least, x, i);
-  return { t: least, particle: aside(b) < aside(a) ? b : a };
+  const nearB = squaredGap(o, d, least, x, b) < squaredGap(o, d, least, x, a); // a closure would cost every miss
+  return { t: least, particle: nearB ? b : a };
 }
 
 function passesBy({ def, rag: { x } }: Creature, o: Vector3, d: Vector3, maxT: number): boolean {
@@ -68,7 +68,7 @@ export function rayCapsule(
   let ux = x[j] - x[i];
   let uy = x[j + 1] - x[i + 1];
   let uz = x[j + 2] - x[i + 2];
-  const length = Math.hypot(ux, uy, uz);
+  const length = Math.sqrt(ux * ux + uy * uy + uz * uz); // Math.hypot would cost 60 bytes a call
   const dw = d.x * wx + d.y * wy + d.z * wz;
   let s = 0; // m along the axis
   if (length >= 1e-5) {

@@ -1,12 +1,12 @@
 // wounds.ts: every visible injury is one record, shared by blood, skin, first aid and minds. It rides on a skin
 // bone, so it moves with the body, and keeps its place in the rest pose, where the skin is shaded.
 
-import { DoubleSide } from 'three';
 import { S } from '../../core/settings';
 import type { Out3 } from '../../world/world';
 import type { SkinBone } from '../shape/body-def';
 import { xformDir, xformPoint } from '../skeleton/transform';
 import { CavityView, Viscera } from '../skin/insides';
+import { showMarks } from '../skin/marked';
 import { boneToRest, worldDirToBone, worldToBone } from './bone-space';
 import type { Creature } from './creature';
 
@@ -178,11 +178,7 @@ function defectNear(c: Creature, w: Wound, head: boolean, rad: number): Wound | 
 }
 
 function showInside(c: Creature): void {
-  const { normal } = c.mats;
-  if (normal.side !== DoubleSide) {
-    normal.side = DoubleSide; // the far wall of the body shows through the hole
-    normal.needsUpdate = true;
-  }
+  showMarks(c.mats.normal, true);
   if (c.cavView) c.cavView.refresh();
   else if (S.fx.cavity) c.cavView = new CavityView(c);
 }

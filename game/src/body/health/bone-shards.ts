@@ -69,6 +69,7 @@ function shardMesh(c: Creature, bone: SkinBone, geometry: BufferGeometry): Skinn
   mesh.bind(c.mesh.skeleton, new Matrix4());
   mesh.matrixAutoUpdate = false;
   mesh.castShadow = true;
+  mesh.layers.mask = c.mesh.layers.mask; // in the main menu bodies have a layer of their own
   mesh.boundingSphere = c.mesh.boundingSphere; // the creature moves it along
   c.world.scene.add(mesh);
   return mesh;

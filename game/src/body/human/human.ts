@@ -115,6 +115,8 @@ export class Human extends Creature {
   _strugT = 0; // phase of the struggle
   _conv = 0; // 0..1, convulsion
   _pug = 0; // 0..1, muscles drawn together by heat
+  _pugAt = 0; // s, `time` when that began
+  readonly _drawn = new Float32Array(4); // 0..1, how hard heat bends the arms and the legs
 
   // What other systems put on a person
   stayPut?: boolean; // never walks off

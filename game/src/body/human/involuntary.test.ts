@@ -84,7 +84,7 @@ test.each([
   expect(moved(h, P.WRI_L) > 0).toBe(pug > 0);
 });
 
-test('the arms of the burnt fold, also straight ones', () => {
+test('the arms of the burnt fold, also straight ones, and then the bodies lie still', () => {
   const game = testHub();
   const people = Array.from({ length: 12 }, (_, n) => addPerson(game, { x: 3 * n }));
   for (const h of people) h.phys.kill('burns');
@@ -102,7 +102,9 @@ test('the arms of the burnt fold, also straight ones', () => {
     h.rag.wake();
   }
   play(game, 6);
-  expect(straight()).toBeLessThan(0.6 * before); // the others lie under their body
+  expect(straight()).toBeLessThan(0.3 * before); // the others lie under their body
+  play(game, 16);
+  expect(people.filter(({ rag }) => !rag.sleeping).length).toBeLessThan(2);
 });
 
 test('cuffed hands lie behind the back, side by side', () => {

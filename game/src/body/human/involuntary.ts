@@ -180,22 +180,42 @@ export function convulse(h: Human): void {
   for (const i of HEAD) shift(rag, i, 0.1 * beat, P.CHEST, P.NECK);
 }
 
-/** Heat shortens the muscles, and the flexors are the stronger ones. */
+const SHORTENS = 15; // s, in which burnt muscles draw a limb as far as they can
+const ARM_BENT = 0.6; // distance between a limb's ends against its length, where its muscles are at their shortest
+const LEG_BENT = 0.8;
+
+/**
+ * Heat shortens the muscles, and the flexors are the stronger ones. They pull until a limb is bent and no longer: a body
+ * that never stops pulling would creep over the floor for ever.
+ */
 export function pugilistic(h: Human): void {
-  const { rag } = h;
+  const { rag, _drawn } = h;
   const { heat } = h.marks;
   const mean = (heat[P.ELB_L] + heat[P.ELB_R] + heat[P.KNEE_L] + heat[P.KNEE_R] + heat[P.CHEST]) / 5;
+  if (h._pug === 0 || h.grabbed) h._pugAt = h.time;
   h._pug = clamp01(2.5 * (mean - 0.45));
   if (h._pug === 0) return;
+  const left = h._pug * clamp01((SHORTENS - (h.time - h._pugAt)) / 3);
   for (let s = 0; s < 2; s++) {
     const [elbow, wrist, hand] = ARM_PTS[s];
     const [knee, ankle] = LEG_PTS[s];
-    draw(rag, wrist, 0.45, P.SHO_L + s);
-    draw(rag, hand, 0.5, P.SHO_L + s);
-    draw(rag, ankle, 0.3, P.HIP_L + s);
-    fold(rag, P.SHO_L + s, elbow, [wrist, hand]);
-    fold(rag, P.HIP_L + s, knee, [ankle]);
+    const arm = stretched(rag, P.SHO_L + s, elbow, wrist, ARM_BENT);
+    const leg = stretched(rag, P.HIP_L + s, knee, ankle, LEG_BENT);
+    draw(rag, wrist, 0.45 * arm, P.SHO_L + s);
+    draw(rag, hand, 0.5 * arm, P.SHO_L + s);
+    draw(rag, ankle, 0.3 * leg, P.HIP_L + s);
+    fold(rag, P.SHO_L + s, elbow, [wrist, hand], arm);
+    fold(rag, P.HIP_L + s, knee, [ankle], leg);
+    _drawn[s] = left * arm;
+    _drawn[2 + s] = left * leg;
   }
+}
+
+/** 1 for a limb that has far to go, 0 for one that is as bent as `bent` says. */
+function stretched({ x }: Ragdoll, root: Particle, joint: Particle, end: Particle, bent: number): number {
+  const way = (i: Particle, j: Particle) =>
+    Math.hypot(x[3 * i] - x[3 * j], x[3 * i + 1] - x[3 * j + 1], x[3 * i + 2] - x[3 * j + 2]);
+  return clamp01((way(root, end) / (way(root, joint) + way(joint, end)) - bent) / 0.15);
 }
 
 const FOLD = 0.4; // m
@@ -205,7 +225,13 @@ const CLEAR = 0.02; // m off the line from root to end: less doesn't tell to whi
  * Bends a limb of somebody who lies, over the ground: to the side to which its joint lies already, a straight one outwards.
  * Only drawn together along its length it would stay straight, and heat is too weak to lift it.
  */
-function fold({ x, T }: Ragdoll, root: Particle, joint: Particle, ends: readonly Particle[]): void {
+function fold(
+  { x, T }: Ragdoll,
+  root: Particle,
+  joint: Particle,
+  ends: readonly Particle[],
+  k: number,
+): void {
   const [r, j, e, trunk] = [3 * root, 3 * joint, 3 * ends[0], 3 * P.SPINE];
   const lx = x[e] - x[r];
   const lz = x[e + 2] - x[r + 2];
@@ -213,7 +239,7 @@ function fold({ x, T }: Ragdoll, root: Particle, joint: Particle, ends: readonly
   /** m that the joint lies to the left of the limb's direction, seen from point o. */
   const aside = (o: number) => ((x[j + 2] - x[o + 2]) * lx - (x[j] - x[o]) * lz) / length;
   const bent = aside(r);
-  const way = (FOLD * Math.sign(Math.abs(bent) > CLEAR ? bent : aside(trunk))) / length;
+  const way = (k * FOLD * Math.sign(Math.abs(bent) > CLEAR ? bent : aside(trunk))) / length;
   move(T, joint, -way * lz, 0, way * lx);
   for (const end of ends) move(T, end, way * lz, 0, -way * lx);
 }

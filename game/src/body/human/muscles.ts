@@ -5,7 +5,7 @@ import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { MotionMode } from '../motion/locomotion';
 import { POSES } from '../motion/poses';
-import { topple } from '../ragdoll/topple';
+import { slumpOver, topple } from '../ragdoll/topple';
 import type { Particle } from '../shape/body-def';
 import { LONG, NP, P } from '../skeleton/particles';
 import { ARM_PTS, LEG_PTS, LIMB_SIDE, TRUNK_PTS } from './groups';
@@ -36,15 +36,16 @@ function hangLimp(h: Human): void {
   const { kT, phys } = h;
   h.support = 0;
   const jerks = h._conv > 0 && !phys.dead ? 0.3 * h._conv : 0;
-  const drawn = jerks || 0.05 * h._pug;
-  if (drawn === 0) return;
+  if (jerks === 0 && h._pug === 0) return;
   for (let s = 0; s < 2; s++) {
-    for (const i of ARM_PTS[s]) kT[i] = drawn;
-    kT[P.ANK_L + s] = drawn;
+    for (const i of ARM_PTS[s]) kT[i] = jerks || HEAT_PULLS * h._drawn[s];
+    kT[P.ANK_L + s] = jerks || HEAT_PULLS * h._drawn[2 + s];
     kT[P.KNEE_L + s] = jerks;
   }
   if (jerks) kT[P.HEAD] = kT[P.FACE] = jerks;
 }
+
+const HEAT_PULLS = 0.05; // strength
 
 // ---- in water, which carries the weight
 
@@ -271,6 +272,7 @@ function ease(h: Human, dt: number, slack: boolean): void {
     _limpK[1] = 1 - a;
     topple(h.rag, a);
   }
+  if (slack && !h.ride) slumpOver(h.rag, dt);
   h._limpWas = slack;
 
   const instant = slack && (phys.brainHit || INSTANT.has(phys.deathCause));

@@ -152,25 +152,42 @@ function suffer(h: Human, dt: number): void {
 }
 
 /**
- * Muscles pull one part of a lying body toward another, never all of it across the floor: without this, somebody who
- * holds a wound slides by 4 cm/s.
+ * Muscles pull one part of a lying body toward another, never all of it across the floor or round on it: without this,
+ * somebody who holds a wound slides by 4 cm/s, and the burnt turn like the hands of a clock.
  */
 function pullWithin({ rag, def }: Human): void {
   const { x, T, k, detached } = rag;
   let sum = 0;
+  let cx = 0;
+  let cz = 0;
   let dx = 0;
   let dz = 0;
-  for (let i = 0; i < k.length; i++) {
+  for (let i = 0, o = 0; i < k.length; i++, o += 3) {
     if (detached[i]) continue;
     const weight = def.MASS[i] * k[i];
     sum += weight;
-    dx += weight * (T[3 * i] - x[3 * i]);
-    dz += weight * (T[3 * i + 2] - x[3 * i + 2]);
+    cx += weight * x[o];
+    cz += weight * x[o + 2];
+    dx += weight * (T[o] - x[o]);
+    dz += weight * (T[o + 2] - x[o + 2]);
   }
   if (sum === 0) return;
+  cx /= sum;
+  cz /= sum;
+  let turning = 0;
+  let inertia = 0;
+  for (let i = 0, o = 0; i < k.length; i++, o += 3) {
+    if (detached[i]) continue;
+    const weight = def.MASS[i] * k[i];
+    const rx = x[o] - cx;
+    const rz = x[o + 2] - cz;
+    turning += weight * (rz * (T[o] - x[o]) - rx * (T[o + 2] - x[o + 2]));
+    inertia += weight * (rx * rx + rz * rz);
+  }
+  const turn = inertia > 0 ? turning / inertia : 0;
   for (let o = 0; o < T.length; o += 3) {
-    T[o] -= dx / sum;
-    T[o + 2] -= dz / sum;
+    T[o] -= dx / sum + turn * (x[o + 2] - cz);
+    T[o + 2] -= dz / sum - turn * (x[o] - cx);
   }
 }
 

@@ -1,5 +1,5 @@
 import { Vector3 } from 'three';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import type { Game } from '../../game';
 import type { TrialBox } from '../ragdoll/trial';
 import { findCover, hideLevel, losBlocked } from './cover';
@@ -63,10 +63,13 @@ describe('a frightened person', () => {
     const game = hub([0, 1.25, 2, 40, 2.5, 0.3], [8, 1, -1, 1.5, 2, 1.5]);
     const { h, b } = addMind(game);
     b.threat.copy(SHOOTER);
+    const searches = vi.spyOn(game.nav, 'path');
     for (let n = 0; n < 5; n++) {
+      game.nav.frame();
       b._pickCover(h.loco.root);
       expect(b.dest.z).toBeLessThan(2);
     }
+    expect(searches.mock.calls.length).toBeLessThan(5 * 3);
   });
 
   test('leaves the doorway to others', () => {

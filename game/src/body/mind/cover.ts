@@ -5,6 +5,7 @@ import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
 import type { CarPort } from '../../ports';
+import type { Nav } from '../../world/nav';
 import type { Human } from '../human/human';
 import type { Brain } from './brain';
 import { inDoorway, intoCar } from './obstacles';
@@ -21,6 +22,7 @@ export interface CoverSpot {
   peek: { x: number; z: number } | null; // beside the cover's end, where the foe is seen
   score: number;
   way: number[] | null; // x, z, x, z ... round walls, when one was looked for
+  detour: number; // m that the way there is at least longer than the straight line
 }
 
 export interface CoverWish {
@@ -218,31 +220,41 @@ export function findCover(h: Human, th: Vector3, wish: CoverWish = {}): CoverSpo
     const spot = judge(h, th, wish, places[k], places[k + 1], places[k + 2], places[k + 3]);
     if (spot) spots.push(spot);
   }
-  spots.sort((a, b) => b.score - a.score);
-  return wish.walks ? bestByWay(h, spots) : (spots[0] ?? null);
+  return wish.walks ? bestByWay(h, spots) : mostPromising(spots);
 }
 
-/** A way round walls only lowers a score, so the rest need none once the next place can't win: 2 paths, not 5.4. */
-function bestByWay(h: Human, spots: readonly CoverSpot[]): CoverSpot | null {
-  let best: CoverSpot | null = null;
-  for (const spot of spots) {
-    if (best && spot.score <= best.score) break;
-    spot.score -= PER_METRE * detour(h, spot);
-    if (spot.score > (best?.score ?? Number.NEGATIVE_INFINITY)) best = spot;
+/**
+ * A way round walls only makes a place worse, so they are looked for from the most promising place on, until one whose way
+ * is known leads: 2 paths, not 5.4. When the frame's searches are spent, the best known one will do.
+ */
+function bestByWay({ game: { nav }, loco: { root } }: Human, spots: CoverSpot[]): CoverSpot | null {
+  const reachable = spots.filter(({ x, z }) => nav.joined(root.x, root.z, x, z));
+  for (;;) {
+    const spot = mostPromising(reachable);
+    if (!spot || spot.way || nav.off || nav.clear(root.x, root.z, spot.x, spot.z)) return spot;
+    if (nav.budget <= 0) return mostPromising(reachable.filter(({ way }) => way)) ?? spot;
+    nav.budget--;
+    spot.way = nav.path(root.x, root.z, spot.x, spot.z);
+    learnFrom(spot, reachable, root, nav);
   }
+}
+
+const worth = ({ score, detour }: CoverSpot): number => score - PER_METRE * detour;
+
+function mostPromising(spots: readonly CoverSpot[]): CoverSpot | null {
+  let best: CoverSpot | null = null;
+  for (const spot of spots) if (!best || worth(spot) > worth(best)) best = spot;
   return best;
 }
 
-/** m that the way there is longer than the straight line: the far side of a wall may be round the whole house. */
-function detour({ game, loco }: Human, spot: CoverSpot): number {
-  const { x, z } = spot;
-  const { root } = loco;
-  const { nav } = game;
-  if (nav.off || nav.clear(root.x, root.z, x, z)) return 0;
-  spot.way = nav.path(root.x, root.z, x, z);
-  if (!spot.way) return Number.POSITIVE_INFINITY; // known without a search
-  nav.budget--;
-  return wayLength(spot.way, root) - flat(x - root.x, z - root.z);
+/** The far side of a wall may be round the whole house, and so is all that lies beside a place there. */
+function learnFrom(found: CoverSpot, spots: readonly CoverSpot[], root: Vector3, nav: Nav): void {
+  const length = found.way ? wayLength(found.way, root) : Number.POSITIVE_INFINITY;
+  for (const spot of spots) {
+    const apart = flat(spot.x - found.x, spot.z - found.z);
+    if (spot !== found && (spot.way || !nav.clear(found.x, found.z, spot.x, spot.z))) continue;
+    spot.detour = Math.max(spot.detour, length - apart - flat(spot.x - root.x, spot.z - root.z));
+  }
 }
 
 const TOO_NEAR = 2.2; // m from the shooter
@@ -273,6 +285,7 @@ function judge(
     over: -1,
     peek: null,
     way: null,
+    detour: 0,
     score:
       12 -
       1.2 * level -

@@ -120,7 +120,7 @@ test('a person whom the map seats at a wall of 0.9 m sits down there', () => {
   expect(h.state).toBe('sitwall');
 });
 
-test('in handcuffs people kneel, and keep lying when they lie', () => {
+test('in handcuffs people kneel, and keep lying when they lie; freed, they get up without a fall', () => {
   const game = mindHub([]);
   const [stands, lies] = [addMind(game), addMind(game, { x: 3 })];
   lies.h.setState('fallen');
@@ -131,4 +131,7 @@ test('in handcuffs people kneel, and keep lying when they lie', () => {
   stands.h.cuffed = lies.h.cuffed = true;
   live(game, 2);
   expect([stands.h.state, lies.h.state]).toEqual(['cuffkneel', 'fallen']);
+  stands.h.cuffed = stands.h.cuffing = undefined;
+  live(game, 6, () => expect(stands.h.state).not.toBe('fallen'));
+  expect(stands.h.state).toBe('calm');
 });

@@ -32,7 +32,14 @@ export function update(b: Brain, dt: number): void {
   if (leavesFloodingBus(b, dt) || holdsBreath(b) || swims(h) || reels(b, dt) || heldInPlace(b, dt)) return;
   catchFire(b);
   leaveSeat(b);
-  behave(b, dt);
+  if (!kneelsFree(b.h)) behave(b, dt);
+}
+
+/** Somebody whose handcuffs are gone: it gets up from its knees, once it is down on both. */
+function kneelsFree(h: Human): boolean {
+  if (h.state !== 'cuffkneel') return false;
+  if (h.loco.mode === 'sit') h.setState('getup');
+  return true;
 }
 
 type Handler = (b: Brain, dt: number) => void;

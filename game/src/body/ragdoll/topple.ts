@@ -4,6 +4,7 @@
 
 import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
+import type { Particle } from '../shape/body-def';
 import { P } from '../skeleton/particles';
 import type { Ragdoll } from './ragdoll';
 
@@ -31,4 +32,39 @@ export function topple({ x, px, wet, _air, _h }: Ragdoll, sooner: number): void 
     px[o] -= up * (aside * rx + ahead * rz);
     px[o + 2] -= up * (aside * rz - ahead * rx);
   }
+}
+
+const SLUMPS = 4; // m/s2 at the neck: with 2.5, one in six stayed bent over its thighs
+const SITS = 0.1; // m from the hips up to the neck of a trunk that still has to come down
+const DOWN = 0.7; // m from the lower heel up to the hips of who has given way
+const TRUNK: readonly Particle[] = [P.SPINE, P.CHEST, P.NECK, P.SHO_L, P.SHO_R, P.HEAD, P.FACE];
+
+/**
+ * Who fell onto the buttocks or knees doesn't stay there: without muscles nobody balances a trunk. It sinks to the side to
+ * which it leans, unless something holds it. The solver alone would let it rest on its joint limits and on a stiff arm.
+ */
+export function slumpOver(rag: Ragdoll, dt: number): void {
+  const { x, px, held, sleeping, wet, _air, _h } = rag;
+  if (sleeping || held || wet > 0 || _air > 0) return;
+  const hips = 3 * P.PELVIS;
+  const neck = 3 * P.NECK;
+  const high = x[neck + 1] - x[hips + 1];
+  const ground = Math.min(x[P.HEEL_L * 3 + 1], x[P.HEEL_R * 3 + 1]);
+  if (high < SITS || x[hips + 1] - ground > DOWN || isPropped(rag)) return;
+  const rx = x[P.HIP_R * 3] - x[P.HIP_L * 3];
+  const rz = x[P.HIP_R * 3 + 2] - x[P.HIP_L * 3 + 2];
+  const width = flat(rx, rz);
+  if (width < 0.05) return;
+  const right = (x[neck] - x[hips]) * rx + (x[neck + 2] - x[hips + 2]) * rz > 0 ? 1 : -1;
+  const push = (right * SLUMPS * dt * _h) / (width * high);
+  for (const i of TRUNK) {
+    const up = x[3 * i + 1] - x[hips + 1];
+    px[3 * i] -= push * up * rx;
+    px[3 * i + 2] -= push * up * rz;
+  }
+}
+
+function isPropped({ contact, touchP }: Ragdoll): boolean {
+  for (const i of TRUNK) if (contact[i] || touchP[i]) return true;
+  return false;
 }

@@ -4,7 +4,6 @@
 import type { Camera } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { World } from '../../world/world';
-import type { FireFX } from '../fire/fire-fx';
 import { chain, type SoundChain, type SoundOptions, type Spot } from './chain';
 import * as blasts from './events/blasts';
 import * as clicks from './events/clicks';
@@ -376,7 +375,7 @@ export class Audio {
   timeStop(on: boolean): void {
     timeStop(this, on);
   }
-  fireTick(fire: FireFX | null, creatures: readonly Creature[]): void {
+  fireTick(fire: fires.Flames | null, creatures: readonly Creature[]): void {
     fires.fireTick(this, fire, creatures);
   }
   flame(on: number): void {

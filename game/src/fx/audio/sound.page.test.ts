@@ -35,7 +35,7 @@ test('a sound 34 m to the right comes late, from the right and dull; a pillar ta
     };
     return [await listen(false), await listen(true)];
   });
-  expect(open.delay).toBeCloseTo(0.105, 1.9); // 99 ms, and the limiter's 6
+  expect(open.delay).toBeCloseTo(0.111, 1.9); // 99 ms, the limiter's 6 and the ears' 5
   expect(open.right).toBeGreaterThan(1.4 * open.left);
   expect(open.treble).toBeLessThan(0.2);
   expect(behind.right / open.right).toBeLessThan(0.4);
@@ -139,4 +139,121 @@ test('a crowd of sounds keeps to its limits, and gives everything back', async (
   });
   expect(counts[0]).toEqual([56, 14]);
   expect(counts.at(-1)).toEqual([0, 0]);
+});
+
+test('from the hall into a corner room, the hall falls silent and the room answers', async () => {
+  const rooms = await page.evaluate(async () => {
+    const { hear, worldOf, camera } = window.soundScene!;
+    let [walls, ceiling] = [20, 10]; // m
+    const world = worldOf((_x, _y, _z, _dx, dy) => (dy > 0.9 ? ceiling : walls));
+    const heard: number[][] = [];
+    const listen: Parameters<typeof hear>[1] = (a, t) => {
+      if (t === 2) [walls, ceiling] = [4, 2.5];
+      a.listen(camera, 1);
+      heard.push([a.env.hall, a.env.room, a.rvHall.stage.gain.value, a.rvRoom.stage.gain.value]);
+    };
+    await hear(4.5, listen, { world }, [0, 2, 4]);
+    return heard;
+  });
+  expect(rooms[0].slice(0, 2)).toEqual([1, 0]);
+  expect(rooms[1][2]).toBeCloseTo(0.75, 1);
+  expect(rooms[2][0]).toBeCloseTo(0.056, 3);
+  expect(rooms[2][1]).toBeCloseTo(0.944, 3);
+  expect(rooms[2][2]).toBeLessThan(0.1);
+  expect(rooms[2][3]).toBeGreaterThan(0.75);
+});
+
+test('two seconds after the last flame, horn, train and dive none of their sources is left', async () => {
+  const running = await page.evaluate(async () => {
+    const { hear, worldOf, camera } = window.soundScene!;
+    let flood = 1; // m above the ears
+    const world = worldOf(() => Number.POSITIVE_INFINITY);
+    if (world) world.waterDepth = () => flood;
+    const fire = { patches: [{ x: 2, y: 0, z: 0, r: 1 }], game: { cars: [] } };
+    const counts: number[] = [];
+    const live: Parameters<typeof hear>[1] = (a, t) => {
+      if (t < 1) {
+        a.carHorn(true);
+        a.rumble(1);
+      } else {
+        flood = -1;
+        fire.patches.length = 0;
+        a.carHorn(false);
+      }
+      a.flame(t < 1 ? 1 : 0);
+      a.fireTick(fire, []);
+      a.listen(camera, 0.01);
+      counts.push([a._fire, a._flame, a._horn, a._rumble, a._uw].filter(Boolean).length);
+    };
+    await hear(3.5, live, { world }, [0, 0.5, 1, 2.4, 3.2]);
+    return counts;
+  });
+  expect(running).toEqual([5, 5, 5, 5, 0]);
+});
+
+test('light audio does without the ears, echoes and two of three rooms, and still answers', async () => {
+  const [full, light] = await page.evaluate(async () => {
+    const { hear, rms, worldOf, camera } = window.soundScene!;
+    const world = worldOf(() => 20);
+    const play = async (lite: boolean) => {
+      let counts: number[] = [];
+      const clap: Parameters<typeof hear>[1] = (a, t) => {
+        if (t === 0) a.listen(camera);
+        else a.play(a.noise, { pos: { x: 3, y: 1.6, z: 0 }, dur: 0.02, send: 1, echo: 1 });
+        counts = [a._hrtf, a.taps.length, a.reverbs.length];
+      };
+      const { left, rate } = await hear(2.5, clap, { world, lite }, [0, 1.5]);
+      return { counts, tail: rms(left.subarray(1.6 * rate, 1.9 * rate)) };
+    };
+    return [await play(false), await play(true)];
+  });
+  expect(full.counts).toEqual([1, 8, 3]);
+  expect(light.counts).toEqual([0, 0, 1]);
+  expect(light.tail).toBeGreaterThan(0.3 * full.tail);
+});
+
+test.each([
+  { what: 'comes in time: it is heard as soon as it is there', ready: 0.2, from: 0.2 },
+  { what: 'comes late: another shot stands in after a quarter second', ready: 0.6, from: 0.35 },
+])('a shot whose recording $what, and only once', async ({ ready, from }) => {
+  const shot = await page.evaluate(async (moment) => {
+    const { hear } = window.soundScene!;
+    let decoded = () => {};
+    const { left, rate } = await hear(
+      1.5,
+      (a, t) => {
+        if (t < moment) {
+          a._dec.set('ak_fire', new Promise((done) => (decoded = done)));
+          a.gunshot(1, { kind: 'rifle' });
+        } else {
+          a.samples.set('ak_fire', a.noise);
+          decoded();
+        }
+      },
+      {},
+      [0.1, moment],
+    );
+    const loud = (k: number) => left.findIndex((x) => Math.abs(x) > k) / rate;
+    return { start: loud(0.05), lasts: left.findLastIndex((x) => Math.abs(x) > 0.05) / rate - loud(0.05) };
+  }, ready);
+  expect(shot.start).toBeCloseTo(from, 1);
+  expect(shot.lasts).toBeLessThan(0.65); // the stand-in for a recording is half a second of noise
+});
+
+test('the hidden tune takes the horn over without a click', async () => {
+  const [held, leaving, between] = await page.evaluate(async () => {
+    const { hear, rms } = window.soundScene!;
+    const { left, rate } = await hear(
+      1,
+      (a, t) => {
+        if (t < 0.5) a.carHorn(true, null, 'ev');
+        else a.carHornSong();
+      },
+      {},
+      [0.1, 0.5],
+    );
+    return [0.53, 0.562, 0.64].map((t) => rms(left.subarray(t * rate, (t + 0.01) * rate)));
+  });
+  expect(leaving).toBeGreaterThan(0.2 * held);
+  expect(between).toBeLessThan(0.1 * held);
 });

@@ -4,6 +4,7 @@ import { uniform } from '../../core/random';
 import type { Audio } from './audio';
 import type { SoundOptions, Spot } from './chain';
 import { computeVariant } from './computing';
+import { bankLoop } from './loop-buffers';
 import type { Voice } from './playing';
 import { fillReverbs, stereo } from './reverb';
 import { VARIANTS } from './synthesis/table';
@@ -31,6 +32,7 @@ export function pump(a: Audio, ctx: BaseAudioContext): void {
   worker.onmessage = ({ data }: MessageEvent<Delivery>) => {
     if (data.what === 'room') a.reverbs[data.index].convolver.buffer ??= stereo(ctx, data.channels);
     else if (data.what === 'variant') bank(a, ctx, `${data.name}#${data.v}`, data.samples);
+    else if (data.what === 'loop') bankLoop(a, ctx, data.name, data.samples);
     else worker.terminate();
   };
   worker.onerror = () => {

@@ -1,6 +1,7 @@
 // worker.ts: computes sounds beside the game, so that the first fight loses no frame to them.
 
 import { computeVariant } from './computing';
+import { computeLoop, LOOP_NAMES, type LoopName } from './loop-buffers';
 import { type RoomShape, roomResponse } from './room-response';
 
 export interface Order {
@@ -12,6 +13,7 @@ export interface Order {
 export type Delivery =
   | { what: 'room'; index: number; channels: [Float32Array, Float32Array] }
   | { what: 'variant'; name: string; v: number; samples: Float32Array }
+  | { what: 'loop'; name: LoopName; samples: Float32Array }
   | { what: 'end' };
 
 self.onmessage = ({ data: { rate, rooms, variants } }: MessageEvent<Order>) => {
@@ -22,6 +24,10 @@ self.onmessage = ({ data: { rate, rooms, variants } }: MessageEvent<Order>) => {
   for (const [name, v] of variants) {
     const samples = computeVariant(name, v, rate);
     if (samples) deliver({ what: 'variant', name, v, samples }, [samples]);
+  }
+  for (const name of LOOP_NAMES) {
+    const samples = computeLoop(name, rate);
+    deliver({ what: 'loop', name, samples }, [samples]);
   }
   deliver({ what: 'end' }, []);
 };

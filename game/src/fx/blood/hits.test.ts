@@ -1,5 +1,8 @@
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import { TrialCreature, trialGame } from '../../body/creature/trial';
+import { WOUND } from '../../body/creature/wounds';
+import { B } from '../../body/skeleton/bones';
 import { S } from '../../core/settings';
 import { BR } from '../paint/brushes';
 import { DROP } from './drops';
@@ -33,6 +36,17 @@ test.each([
     expect(fx.runs.length).toBeGreaterThan(0); // heavy gobs run down
   },
 );
+
+test('a fresh stump sprays wide, its severed piece less, and neither on the body itself', () => {
+  const c = new TrialCreature(trialGame());
+  const { blood } = c.game;
+  const cut = (y: number) => c.addWound(B.UPARM1_L, 0.2, y, 0, 0, y > 1.2 ? -1 : 1, 0, WOUND.STUMP, 0.03);
+  blood.severSpray(c, cut(1.25), cut(1.15));
+  const { drops } = blood;
+  expect(new Set(drops.own.subarray(0, drops.n))).toEqual(new Set([c.id + 1]));
+  const down = [...drops.vel.subarray(0, 3 * drops.n)].filter((v, k) => k % 3 === 1 && v < 0).length;
+  expect([down, drops.n - down]).toEqual([104, 40]);
+});
 
 test('with blood off only holes and dust are left', () => {
   const { fx, painted } = trialBlood([WALL]);

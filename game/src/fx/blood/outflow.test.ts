@@ -85,6 +85,29 @@ test('each heartbeat begins with one puff of mist, and the stream of a runner do
   emit(game.blood, c, FRAME);
   const across = [...drops.pos.subarray(0, 3 * drops.n)].filter((_, k) => k % 3 === 0);
   expect(Math.max(...across) - Math.min(...across)).toBeGreaterThan(0.06); // of the 0.1 m run in this frame
+
+  const aside = [0, 0.25, 0.5, 0.75].map((t) => {
+    game.blood.time = t;
+    game.blood.clear();
+    bleedFor(0.1);
+    return mean([...drops.vel.subarray(0, 3 * drops.n)].filter((_, k) => k % 3 === 0));
+  });
+  expect(Math.max(...aside) - Math.min(...aside)).toBeGreaterThan(0.2); // m/s: it sways
+});
+
+const mean = (list: readonly number[]) => list.reduce((sum, value) => sum + value, 0) / list.length;
+
+test('a wound drips from where its blood has run to', () => {
+  const { drops } = c.game.blood;
+  const heights = [0, 0.3].map((runL) => {
+    c.game.blood.clear();
+    wound({ runL }).rate = 2;
+    bleedFor(2);
+    c.wounds.length = 0;
+    return mean([...drops.pos.subarray(0, 3 * drops.n)].filter((_, k) => k % 3 === 1));
+  });
+  expect(heights[0] - heights[1]).toBeGreaterThan(0.1);
+  expect(heights[0] - heights[1]).toBeLessThan(0.3);
 });
 
 test.each([

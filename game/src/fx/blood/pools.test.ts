@@ -48,7 +48,7 @@ test('blood that comes in from the side bulges a pool, and neighbours flow toget
   expect(pool.vol).toBeCloseTo(1000 + other.vol);
 });
 
-test('each height has its own pools; of too many the smallest goes', () => {
+test('each height has its own pools; of too many the smallest goes, never one that is bled into', () => {
   fx._feedPool(3, 0, 0, 5);
   fx._feedPool(3, 0.7, 0, 5);
   expect(fx.pools.map(({ y }) => y)).toEqual([0, 0.7]);
@@ -56,4 +56,8 @@ test('each height has its own pools; of too many the smallest goes', () => {
   for (let n = 0; n < 318; n++) fx._feedPool(-20 + (n % 40), 0, 5 + Math.floor(n / 40), 2);
   expect(fx.pools).toHaveLength(320);
   expect(fx.pools.some(({ x }) => x === -45)).toBe(false);
+  pass(fx, 2);
+  for (let n = 0; n < 200; n++) fx._feedPool(-45, 0, n % 2, 0.05); // drop by drop, at two places in turn
+  expect(fx.pools).toHaveLength(320);
+  for (const { vol } of fx.pools.slice(-2)) expect(vol).toBeCloseTo(5);
 });

@@ -61,11 +61,7 @@ export function feedPool(fx: BloodFX, x: number, y: number, z: number, vol: numb
 }
 
 function addPool({ pools, time }: BloodFX, x: number, y: number, z: number): BloodPool {
-  if (pools.length >= MOST_POOLS) {
-    let least = 0;
-    for (let i = 1; i < pools.length; i++) if (pools[i].vol < pools[least].vol) least = i;
-    pools.splice(least, 1);
-  }
+  if (pools.length >= MOST_POOLS) pools.splice(leastWanted(pools, time), 1);
   const a = anyWay();
   const seed = rnd();
   const pool = {
@@ -74,6 +70,25 @@ function addPool({ pools, time }: BloodFX, x: number, y: number, z: number): Blo
   };
   pools.push(pool);
   return pool;
+}
+
+const GROWS = 1e6; // ml: more than any pool holds
+
+/**
+ * The smallest of those that nobody bleeds into. The newest is always the smallest of all: behind the long trail of a
+ * runner, no pool would ever gather where they fall.
+ */
+function leastWanted(pools: readonly BloodPool[], time: number): number {
+  let least = 0;
+  let lowest = Number.POSITIVE_INFINITY;
+  for (let i = 0; i < pools.length; i++) {
+    const { vol, born } = pools[i];
+    const worth = time - born < FRESH ? vol + GROWS : vol;
+    if (worth >= lowest) continue;
+    lowest = worth;
+    least = i;
+  }
+  return least;
 }
 
 export function updatePools(fx: BloodFX, dt: number): void {

@@ -1,9 +1,11 @@
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { TrialCreature, trialGame } from '../../body/creature/trial';
+import { WOUND } from '../../body/creature/wounds';
 import type { Human } from '../../body/human/human';
 import { addPerson, play } from '../../body/human/test-hub';
 import { type TrialBox, trialWorld } from '../../body/ragdoll/trial';
+import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
@@ -69,6 +71,41 @@ test('a dragged body draws strokes whose pieces join, fainter and fainter', () =
 });
 
 const count = (list: readonly number[], value: number) => list.filter((v) => v === value).length;
+
+test('blood runs down the clothes, and a wet body that lies still lets it out', () => {
+  const { game } = bloodyGame();
+  const c = new TrialCreature(game);
+  const { wet } = game.blood._body(c);
+  const w = c.addWound(B.CHEST, 0.1, 1.3, 0.13, 0, 0, 1, WOUND.ENTRY, 0.005);
+  for (let n = 0; n < 120; n++) {
+    w.rate = 3;
+    game.blood.update(1 / 60, game.creatures);
+  }
+  expect(wet[P.PELVIS]).toBeGreaterThan(0.2);
+  expect(wet[P.HEAD]).toBe(0);
+
+  c.wounds.length = 0;
+  c.phys.kill('debug');
+  live(game, 3);
+  game.blood.clear();
+  game.blood._body(c).wet.fill(1);
+  live(game, 3, () => c.rag.wake());
+  expect(game.blood.pools.reduce((ml, { vol }) => ml + vol, 0)).toBeGreaterThan(1);
+});
+
+test('a hand that crawls prints on the floor under it', () => {
+  const { game, painted } = bloodyGame([[0, 0.2, 0, 6, 0.4, 6]]);
+  const h = addPerson(game, { y: 0.4 });
+  live(game, 0.2);
+  for (const i of h.def.HANDS[1]) game.blood._body(h).wet[i] = 1;
+  h.loco.handPlant = 1;
+  game.blood.update(1 / 60, game.creatures);
+  const [hand, ...others] = prints(painted, STAMP.HAND);
+  expect(others).toEqual([]);
+  expect(hand.p.y).toBeCloseTo(0.4);
+  expect(hand.params[2]).toBe(1); // the right one
+  expect(hand.d.z).toBeGreaterThan(0.8);
+});
 
 test('a bloody hand marks the wall it leans on, with the fingers up', () => {
   const { game, painted } = bloodyGame([[0.6, 1.25, 3, 0.2, 2.5, 8]]);

@@ -54,6 +54,8 @@ export class BloodSurface {
   slotW = new Float32Array(0); // how much was painted
   slotQ = new Uint32Array(0); // flush for which work was queued last
   slotE = new Float32Array(0); // share that the mop has left
+  slotX = new Float32Array(0); // m, where it was painted last; NaN: on a thing that moves
+  slotZ = new Float32Array(0);
   free: number[] = [];
   freeC: number[] = [];
   used = 0;
@@ -71,6 +73,7 @@ export class BloodSurface {
   passes: Passes | null = null;
   _flushN = 1;
   _needClearAll = false;
+  _held = false; // what is painted waits until it can be drawn without holding play up
   _mipDirty = false;
   _mipT = FRACTION; // s until the main atlas's smaller copies may be rebuilt
 

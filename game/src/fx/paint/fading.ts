@@ -2,6 +2,7 @@
 
 import { FADE, NALL, NSLOT, NSLOT_C } from './atlas';
 import type { BloodSurface } from './blood-surface';
+import { spared } from './slots';
 
 /** A tile on its way out. Painting it again brings it back. */
 export interface FadeEntry {
@@ -52,12 +53,13 @@ function releaseFaded(surf: BloodSurface): void {
   }
 }
 
-function oldestPatch({ slotOwner, slotT, slotW, ptF }: BloodSurface, before: number): number {
+function oldestPatch(surf: BloodSurface, before: number): number {
+  const { slotOwner, slotT, slotW, ptF } = surf;
   let found = -1;
   let least = Number.POSITIVE_INFINITY;
   for (let s = NSLOT; s < NALL; s++) {
     if (slotOwner[s] < 0 || slotT[s] > before || ptF[slotOwner[s]] !== 0) continue;
-    const score = slotT[s] + LOAD_SPARES * Math.min(1, slotW[s]);
+    const score = slotT[s] + LOAD_SPARES * Math.min(1, slotW[s]) + spared(surf, s);
     if (score >= least) continue;
     least = score;
     found = s;
@@ -65,12 +67,17 @@ function oldestPatch({ slotOwner, slotT, slotW, ptF }: BloodSurface, before: num
   return found;
 }
 
+const waiting: number[] = [];
+const seen = new Set<number>();
+
 /** Neighbours in the page table: at its shelves a tile of another face may join. */
 function fadeAround(surf: BloodSurface, seed: number, before: number): void {
   const { pt, ptF, PT_W, slotOwner, slotT, time } = surf;
   const born = slotT[seed];
-  const waiting = [slotOwner[seed]];
-  const seen = new Set(waiting);
+  waiting.length = 0;
+  waiting.push(slotOwner[seed]);
+  seen.clear();
+  seen.add(slotOwner[seed]);
   for (let n = 0; n < LARGEST_PATCH; n++) {
     const pi = waiting.pop();
     if (pi === undefined) return;
@@ -79,7 +86,7 @@ function fadeAround(surf: BloodSurface, seed: number, before: number): void {
     surf.fading.push({ pi, s: pt[pi], due: time + FADE });
     const column = pi % PT_W;
     for (let dx = column > 0 ? -1 : 0; dx <= (column < PT_W - 1 ? 1 : 0); dx++) {
-      for (const near of [pi + dx - PT_W, pi + dx, pi + dx + PT_W]) {
+      for (let near = pi + dx - PT_W; near <= pi + dx + PT_W; near += PT_W) {
         if (near < 0 || near >= pt.length || seen.has(near)) continue;
         seen.add(near);
         const s = pt[near];

@@ -32,6 +32,7 @@ import {
   WORLD_FS_NORMAL,
   WORLD_FS_PARS,
   WORLD_FS_ROUGH,
+  WORLD_FS_SHINE,
   WORLD_VS,
   WORLD_VS_PARS,
 } from './shaders/look';
@@ -79,6 +80,7 @@ function showPaint(shader: Shader, uniforms: Hook['uniforms'], h: Omit<Hook, 'ke
   const has = (step: string) => code.includes(`#include <${step}>`); // plainer materials lack some
   if (has('roughnessmap_fragment')) code = after(code, 'roughnessmap_fragment', WORLD_FS_ROUGH);
   if (has('normal_fragment_maps')) code = after(code, 'normal_fragment_maps', WORLD_FS_NORMAL);
+  if (has('lights_physical_fragment')) code = after(code, 'lights_physical_fragment', WORLD_FS_SHINE);
   if (has('lights_fragment_maps')) code = before(code, 'lights_fragment_maps', WORLD_FS_ENV);
   shader.fragmentShader = code;
 }

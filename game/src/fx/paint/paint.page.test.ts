@@ -87,3 +87,65 @@ test('blood keeps its amount and its age while its tile moves to the coarse atla
     expect([earliest, latest]).toEqual([600, 600]);
   }
 });
+
+test('from afar too, paint shows soon, fades, and a slot used again shows nothing of what it held', async () => {
+  const redness = await page.evaluate(() => {
+    const { surf, put } = window.bloodScene!;
+    const view = document.querySelector('canvas')!;
+    const pen = new OffscreenCanvas(view.width, view.height).getContext('2d')!;
+    const look = () => {
+      window.stageAt?.(0);
+      pen.drawImage(view, 0, 0);
+      const { data } = pen.getImageData(0, 0, view.width, view.height);
+      let red = 0;
+      for (let k = 0; k < data.length; k += 4) red += Math.max(0, data[k] - data[k + 1]);
+      return red;
+    };
+    surf.flush(1);
+    const clean = look();
+    const owners = surf.slotOwner.slice();
+    put('pool', -0.25, 0.75);
+    surf.flush(1);
+    const painted = look();
+    const slot = surf.slotOwner.findIndex((pi, s) => pi !== owners[s]);
+    surf.ptF[surf.slotOwner[slot]] = surf.time;
+    surf._ptMark(surf.slotOwner[slot]);
+    surf.time += 2.4;
+    surf.flush(0);
+    const faded = look();
+    surf._giveUp(slot);
+    put('hole', 0.25, 0.75);
+    surf.flush(0);
+    const reused = surf.slotOwner[slot] >= 0;
+    return { painted: painted - clean, faded: faded - clean, again: look() - clean, reused };
+  });
+  expect(redness.reused).toBe(true);
+  expect(redness.painted).toBeGreaterThan(2000);
+  expect(redness.faded / redness.painted).toBeLessThan(0.5);
+  expect(redness.again / redness.painted).toBeLessThan(0.1);
+});
+
+test('only wet blood reflects the surroundings', async () => {
+  const reflected = await page.evaluate(() => {
+    const { surf, put } = window.bloodScene!;
+    const { material } = surf.world.mesh;
+    const view = document.querySelector('canvas')!;
+    const pen = new OffscreenCanvas(view.width, view.height).getContext('2d')!;
+    const light = (reflections: number) => {
+      material.envMapIntensity = reflections;
+      window.stageAt?.(0);
+      pen.drawImage(view, 0, 0);
+      const { data } = pen.getImageData(0, 0, view.width, view.height);
+      return data.reduce((sum, value) => sum + value, 0);
+    };
+    const old = light(1) - light(0);
+    put('pool', -0.25, 0.25);
+    surf.flush(1);
+    const fresh = light(1) - light(0);
+    surf.time += 3600;
+    surf.flush(1);
+    return { old, fresh, dry: light(1) - light(0) };
+  });
+  expect(reflected).toEqual({ old: 0, fresh: expect.any(Number), dry: 0 });
+  expect(reflected.fresh).toBeGreaterThan(300);
+});

@@ -70,6 +70,7 @@ export function paint(
   const detailed = !minor && type !== BR.SOOT && type !== BR.POWDER;
   const load = Math.min(4, amt * sx * sy * 400);
   const time = blood ? surf.time : 0;
+  const moves = face > 6 * surf.world.boxCount;
   for (let tv = brush.v0; tv <= brush.v1; tv++) {
     for (let tu = brush.u0; tu <= brush.u1; tu++) {
       if (!touches(tu, tv)) continue;
@@ -81,6 +82,8 @@ export function paint(
       surf.slotQ[s] = surf._flushN;
       surf.slotW[s] += load;
       surf.slotE[s] = 1;
+      surf.slotX[s] = moves ? Number.NaN : x;
+      surf.slotZ[s] = z;
       const o = put(pass, s, tu, tv);
       const { data } = pass;
       data[o + 12] = type;

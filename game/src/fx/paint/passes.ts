@@ -104,11 +104,13 @@ export class InstancedPass {
 
   /** A square without a size: everything is then ready for the first real one. */
   drawNothing(renderer: WebGLRenderer, camera: Camera): void {
-    if (this.n > 0) return;
-    this.data.fill(0, 0, this.buffer.stride);
+    const { n, data } = this;
+    const first = data.slice(0, this.buffer.stride);
+    data.fill(0, 0, first.length);
     this.n = 1;
     this.draw(renderer, camera);
-    this.n = 0;
+    data.set(first);
+    this.n = n;
   }
 }
 
@@ -217,6 +219,7 @@ export function flush(surf: BloodSurface, dtReal: number): void {
   if (!passes) return;
   const queued = passes.all.some(isQueued);
   if (!queued && !surf._needClearAll && !mipsDue(surf)) return;
+  if (surf._held && !passes.all.some(({ full }) => full)) return;
   if (surf.renderer) draw(surf, surf.renderer, passes);
   forgetQueue(surf);
   if (queued) surf._flushN++;
@@ -288,6 +291,12 @@ function drawMain(surf: BloodSurface, renderer: WebGLRenderer, passes: Passes): 
   passMax.draw(renderer, camera);
   passErase.draw(renderer, camera);
   if (mipsDue(surf)) rebuildMips(surf, renderer);
+  else if (clears.length + cpUp.n > 0) {
+    // From afar a slot would show what it held before until they are rebuilt
+    clearSlots(renderer, rt, clears, 1);
+    cpUp.draw(renderer, camera);
+    bind(renderer, rt, 0);
+  }
 }
 
 function rebuildMips(surf: BloodSurface, renderer: WebGLRenderer): void {
@@ -299,38 +308,50 @@ function rebuildMips(surf: BloodSurface, renderer: WebGLRenderer): void {
   surf._mipT = MIP_EVERY;
 }
 
-/** Binds the atlas, and empties slots that begin anew. */
-function clearSlots(renderer: WebGLRenderer, whole: WebGLRenderTarget, slots: readonly number[]): void {
-  const side = whole.width;
+/** Binds the atlas, or its copy of half the size, and empties slots that begin anew. */
+function clearSlots(
+  renderer: WebGLRenderer,
+  whole: WebGLRenderTarget,
+  slots: readonly number[],
+  level: 0 | 1 = 0,
+): void {
   whole.scissorTest = true;
   for (const s of slots) {
     slotRect(s, target);
-    whole.scissor.set(target[0], target[1], target[2], target[2]);
-    renderer.setRenderTarget(whole);
+    const side = target[2] >> level;
+    whole.scissor.set(target[0] >> level, target[1] >> level, side, side);
+    renderer.setRenderTarget(whole, 0, level);
     renderer.clear(true, false, false);
   }
   whole.scissorTest = false;
+  bind(renderer, whole, level);
+}
+
+function bind(renderer: WebGLRenderer, whole: WebGLRenderTarget, level: 0 | 1): void {
+  const side = whole.width >> level;
+  whole.viewport.set(0, 0, side, side);
   whole.scissor.set(0, 0, side, side);
-  renderer.setRenderTarget(whole);
+  renderer.setRenderTarget(whole, 0, level);
 }
 
 // ---- before the first mark
 
 export function* warmUpPaint({ blood }: Game): Generator<Promise<unknown> | undefined> {
   const { surf } = blood;
-  const { renderer, rt, rtC } = surf;
+  const { renderer, rt } = surf;
   if (!renderer) return;
-  const passes = passesOf(surf);
-  yield;
-  renderer.initRenderTarget(rtC);
-  yield;
-  // Where the processor draws, the smaller copies take 440 ms the first time, and each pass 200
-  drawInto(renderer, rt, () => rebuildMips(surf, renderer));
-  yield;
-  yield surf.warmPasses(compileSafe);
-  for (const pass of [passes.passAdd, passes.passMax, passes.passErase, passes.cpUp]) {
-    drawInto(renderer, rt, () => pass.drawNothing(renderer, camera));
+  try {
+    const passes = passesOf(surf);
+    yield surf.warmPasses(compileSafe);
+    // Where the processor draws, each takes some 200 ms the first time
+    for (const pass of [passes.passAdd, passes.passMax, passes.passErase, passes.cpUp]) {
+      drawInto(renderer, rt, () => pass.drawNothing(renderer, camera));
+      yield;
+    }
+    drawInto(renderer, rt, () => rebuildMips(surf, renderer));
     yield;
+  } finally {
+    surf._held = false;
   }
 }
 

@@ -17,15 +17,19 @@ import type { SurfaceFace } from './faces';
 /** Draws like the renderer, but keeps only which marks lie in which slot. A mark's seed tells it from the others. */
 class Ledger {
   readonly marks = Array.from({ length: NALL }, (): number[] => []);
+  /** What the main atlas's smaller copies show from afar. */
+  readonly small = Array.from({ length: NSLOT }, (): number[] => []);
   private target: WebGLRenderTarget | null = null;
+  private level = 0;
 
   constructor(private readonly surf: BloodSurface) {
     const { render, clear } = this;
     const renderer = {
       render: render.bind(this),
       clear: clear.bind(this),
-      setRenderTarget: (target: WebGLRenderTarget | null) => {
+      setRenderTarget: (target: WebGLRenderTarget | null, _face = 0, level = 0) => {
         this.target = target;
+        this.level = level;
       },
       getRenderTarget: () => null,
       setClearColor() {},
@@ -41,21 +45,27 @@ class Ledger {
 
   private clear(): void {
     const { scissor, scissorTest } = this.target!;
-    if (scissorTest) this.marks[this.slotAt(scissor.x, scissor.y, this.target === this.surf.rt)] = [];
-    else for (const list of this.marks) list.length = 0;
+    const lists = this.level === 0 ? this.marks : this.small;
+    const [x, y] = [scissor.x << this.level, scissor.y << this.level];
+    if (scissorTest) lists[this.slotAt(x, y, this.target === this.surf.rt)] = [];
+    else for (const list of lists) list.length = 0;
   }
 
   private render(scene: Scene): void {
     const { cpUp, cpDown, all } = this.surf.passes!;
     const pass = all.find((one) => one.scene === scene);
-    if (!pass) return; // only rebuilds the smaller copies
+    if (!pass) {
+      for (let s = 0; s < NSLOT; s++) this.small[s] = [...this.marks[s]];
+      return;
+    }
     const main = this.target === this.surf.rt;
     const copies = pass === cpUp || pass === cpDown;
     const stride = copies ? 12 : 20;
     for (let o = 0; o < pass.n * stride; o += stride) {
       const [x, y] = pass.data.subarray(o);
       const to = this.slotAt(x, y, main);
-      if (copies) this.marks[to] = [...this.marks[this.sourceOf(pass.data.subarray(o + 8), main)]];
+      const lists = this.level === 0 ? this.marks : this.small;
+      if (copies) lists[to] = [...this.marks[this.sourceOf(pass.data.subarray(o + 8), main)]];
       else if (pass.data[o + 12] !== BR.ERASE) this.marks[to].push(pass.data[o + 14]);
     }
   }
@@ -84,6 +94,8 @@ test('through a long fight every mark stays on its own tile, whatever moves, fad
     for (const [pi, marks] of painted) {
       const s = surf.pt[pi];
       if (s >= 0 && ledger.marks[s].toSorted(byAge).join() !== marks.join()) strayed.push(pi);
+      const own = new Set(marks);
+      if (s >= 0 && s < NSLOT && ledger.small[s].some((mark) => !own.has(mark))) strayed.push(pi);
     }
   };
 
@@ -105,7 +117,7 @@ test('through a long fight every mark stays on its own tile, whatever moves, fad
     if (below(40) === 0 && !onBody) surf.wipe(p[0], 0, p[2], 0, 1, 0, 0.9, 3, 1, 0, 0, 0.5);
     if (below(60) > 0) continue;
     surf.time += 0.3;
-    surf.flush(0.3);
+    surf.flush(0.1);
     if (below(20) === 0) check();
   }
   surf.flush(0.3);
@@ -127,4 +139,40 @@ test('a frame without new marks asks nothing of the graphics card', () => {
   Object.assign(surf, { renderer: new Proxy({}, { get: busy, set: busy }) });
   surf.time += 1;
   surf.flush(1);
+});
+
+test('old paint far from the player gives way first: it blurs, later fades, and stays when it is painted again', () => {
+  const surf = new BloodSurface(null, trialWorld());
+  const [floor] = surf.faces;
+  const slotAt = (tu: number, tv: number) => surf.pt[tileOf(surf, floor, tu, tv)];
+  const mark = (type: number, tu: number, tv: number, amount: number) => {
+    const [x, z] = [floor.u0 + TILE * (tu + 0.5), floor.v0 + TILE * (tv + 0.5)];
+    surf.paint(x, 0, z, 0, 1, 0, type, 0.01, 0.01, 1, 0, 0, amount, 0.5);
+  };
+  const middle = Math.floor(floor.nu / 2);
+  mark(BR.DROP, middle, middle, 1); // at the player's feet
+  for (let n = 0; n < NSLOT + 30; n++) {
+    surf.time += 0.1;
+    mark(BR.DROP, n % 30, Math.floor(n / 30), 1);
+    surf.flush(0.1);
+  }
+  const blurred = [slotAt(middle, middle), slotAt(0, 0), slotAt(29, 0), slotAt(0, 5)].map((s) => s >= NSLOT);
+  expect(blurred).toEqual([false, true, true, false]);
+
+  const lasting = () => {
+    surf.time += 0.7;
+    surf.flush(0.7);
+  };
+  for (let n = 0; surf.fading.length === 0; n++) {
+    surf.time += 0.01;
+    mark(BR.MIST, n % 60, 30 + Math.floor(n / 60), 0.3);
+    surf.flush(0.01);
+  }
+  expect(Math.max(...surf.fading.map(({ s }) => surf.slotT[s]))).toBeLessThan(surf.time - 15);
+  const [{ pi: again }, { pi: lost }] = surf.fading;
+  const column = (pi: number) => (pi % surf.PT_W) - floor.px;
+  const row = (pi: number) => Math.floor(pi / surf.PT_W) - floor.py;
+  mark(BR.MIST, column(again), row(again), 0.3);
+  for (let n = 0; n < 5; n++) lasting();
+  expect([surf.pt[again] >= 0, surf.pt[lost]]).toEqual([true, -1]);
 });

@@ -1,5 +1,6 @@
 // slots.ts: which tile has which slot of the atlases. A tile gets one with its first mark. When the main atlas is full,
-// the tile painted longest ago moves to the coarse one; it stays visible, only blurred.
+// the tile painted longest ago moves to the coarse one; it stays visible, only blurred. The player should not see that
+// happen: what lies around them counts as younger.
 //
 // Work that is queued for a slot lands there at the next flush. Until then the slot changes its owner only together
 // with that work, and is free for others only afterwards (`relC`, `relE`).
@@ -13,6 +14,8 @@ export function openSlots(surf: BloodSurface): void {
   surf.slotW = new Float32Array(NALL);
   surf.slotQ = new Uint32Array(NALL);
   surf.slotE = new Float32Array(NALL).fill(1);
+  surf.slotX = new Float32Array(NALL);
+  surf.slotZ = new Float32Array(NALL);
   freeAll(surf);
 }
 
@@ -66,15 +69,29 @@ export function allocC(surf: BloodSurface): number {
 }
 
 /** Painted longest ago among the slots of an atlas that have an owner and nothing queued. */
-function oldest({ slotOwner, slotQ, slotT, _flushN }: BloodSurface, from: number, to: number): number {
+function oldest(surf: BloodSurface, from: number, to: number): number {
+  const { slotOwner, slotQ, slotT, _flushN } = surf;
   let found = -1;
   let least = Number.POSITIVE_INFINITY;
   for (let s = from; s < to; s++) {
     if (slotT[s] >= least || slotQ[s] === _flushN || slotOwner[s] < 0) continue;
+    const t = slotT[s] + spared(surf, s);
+    if (t >= least) continue;
     found = s;
-    least = slotT[s];
+    least = t;
   }
   return found;
+}
+
+const NEAR = 8; // m
+const NEAR_SPARES = 300; // s
+
+/** s that a tile counts as younger. The sun's shadows lie around what the player looks at. */
+export function spared({ world, slotX, slotZ }: BloodSurface, s: number): number {
+  const { x, z } = world.sun.target.position;
+  const dx = slotX[s] - x;
+  const dz = slotZ[s] - z;
+  return dx * dx + dz * dz > NEAR * NEAR ? 0 : NEAR_SPARES;
 }
 
 /** The tile in slot s loses its paint. */
@@ -106,11 +123,13 @@ export function promote(surf: BloodSurface, c: number): number {
 }
 
 function move(surf: BloodSurface, from: number, to: number): void {
-  const { slotOwner, slotT, slotW, slotE } = surf;
+  const { slotOwner, slotT, slotW, slotE, slotX, slotZ } = surf;
   surf._queueCopy(from, to);
   slotT[to] = slotT[from];
   slotW[to] = slotW[from];
   slotE[to] = slotE[from];
+  slotX[to] = slotX[from];
+  slotZ[to] = slotZ[from];
   own(surf, to, slotOwner[from]);
   slotOwner[from] = -1;
 }

@@ -55,7 +55,7 @@ test('a shot flies in world time, goes through somebody and stays in the wall be
   expect(game.bullets.list).toHaveLength(0);
 });
 
-test('the bullet drops as the long gun is zeroed for: on the line at 30 m, 85 cm below it at 150 m', () => {
+test.each([30, 60, 144, 2000])('at %i frames/s the long gun hits as low as it is zeroed for', (fps) => {
   const game = rangeHub();
   const gun = game.guns.get('barrett')!;
   const { player, camera } = game;
@@ -64,15 +64,14 @@ test('the bullet drops as the long gun is zeroed for: on the line at 30 m, 85 cm
   camera.position.set(0, 50, 0);
   gun.spread = 0;
   gun.fire(camera);
-  const [{ st }] = game.bullets.list;
-  const at = (z: number) => {
-    while (st.o.z < z) game.bullets.update(0.0005, camera);
-    return st.o.y - 50;
+  const [{ st, prev }] = game.bullets.list;
+  const height = (z: number) => {
+    while (st.o.z < z) game.bullets.update(1 / fps, camera);
+    const way = (z - prev.z) / (st.o.z - prev.z);
+    return prev.y + way * (st.o.y - prev.y) - 50;
   };
-  expect(at(30)).toBeCloseTo(0, 1);
-  expect(at(60)).toBeCloseTo(-0.09, 1);
-  expect(at(100)).toBeCloseTo(-0.33, 1);
-  expect(at(150)).toBeCloseTo(-0.85, 1);
+  const lows = { 30: 0, 60: -0.087, 100: -0.341, 150: -0.884 }; // m
+  for (const [z, low] of Object.entries(lows)) expect(Math.abs(height(Number(z)) - low)).toBeLessThan(0.01);
 });
 
 test('a bullet startles whom it just misses, once, and never its shooter', () => {

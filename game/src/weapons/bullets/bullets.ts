@@ -28,6 +28,7 @@ export interface BulletEntry {
 }
 
 const RIFLE = 500; // m/s
+const STRAIGHT = 1 / 60; // s: in 1/20 s a straight way would cut 2 cm off a long gun's curve
 const BEND = 2; // m between the points of a trail
 const MOST_BENDS = 24;
 const HEARD = 1.5; // m from a head
@@ -81,8 +82,8 @@ export class Bullets {
     this.drawing.clear();
   }
 
-  /** One frame of falling and drag. dragK: share of the speed lost per metre. */
-  gravity(st: ShotState, dt: number, dragK: number, gravK = 1): void {
+  /** dt seconds of falling and drag. dragK: share of the speed lost per metre. */
+  gravity(st: Pick<ShotState, 'dir' | 'speed'>, dt: number, dragK: number, gravK = 1): void {
     const { dir, speed } = st;
     dir.multiplyScalar(speed);
     dir.y -= G * gravK * S.debug.gravity * dt;
@@ -114,20 +115,26 @@ export class Bullets {
   }
 
   private advance(entry: BulletEntry, simDt: number): void {
-    const { w, st, prev, prev2 } = entry;
+    const { st, prev, prev2 } = entry;
     prev2.copy(prev);
     prev.copy(st.o);
     if (simDt <= 0) return;
     if (entry.kind === 'dragon') shedSpark(this.game, st.o);
-    this.fly(entry, st.speed * simDt);
+    const pieces = entry.pts ? Math.max(1, Math.ceil(simDt / STRAIGHT - 0.01)) : 1;
+    for (let n = 0; n < pieces && st.alive; n++) this.curve(entry, simDt / pieces);
     this.passHeads(entry);
-    if (!st.alive) {
-      entry.dead = 0;
-      return;
-    }
+    if (!st.alive) entry.dead = 0;
+  }
+
+  /** Half of the fall before the way and half after it: the bullet stays on its curve however long a frame is. */
+  private curve(entry: BulletEntry, dt: number): void {
+    const { w, st, pts } = entry;
     const { dragK, gravK } = w.W;
-    this.gravity(st, simDt, dragK ?? 0, gravK || 1);
-    if (entry.pts) bend(entry.pts, st.o);
+    this.gravity(st, dt / 2, dragK ?? 0, gravK || 1);
+    this.fly(entry, st.speed * dt);
+    if (!st.alive) return;
+    this.gravity(st, dt / 2, dragK ?? 0, gravK || 1);
+    if (pts) bend(pts, st.o);
   }
 
   private fades(entry: BulletEntry, simDt: number): boolean {

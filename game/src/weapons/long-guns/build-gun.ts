@@ -34,7 +34,7 @@ export function buildGlbGun(id: GlbGunId, gltfScene: Object3D): GunModel {
   const toGun = gunFrame(meshes, spec.length);
   const parts = meshes.map((mesh) => bakePart(mesh, toGun, spec));
   const boxes = Object.fromEntries(parts.map(({ name, chunk }) => [name, boxAround(chunk.position)]));
-  const points = markedPoints(gltfScene, toGun, spec.points ?? []);
+  const points = spec.points && markedPoints(gltfScene, toGun, spec.points);
   const ranges: Record<string, PartRange> = {};
   const gun = new GunModel(id, { ...places(spec, boxes, points), glb: true, points, ranges, boxes });
   for (const bucket of buckets(parts)) {
@@ -161,7 +161,7 @@ function markedPoints(root: Object3D, toGun: Matrix4, names: readonly string[]):
 function places(
   spec: GlbGunSpec,
   boxes: Readonly<Record<string, Box3>>,
-  points: Readonly<Record<string, Vector3>>,
+  points: Readonly<Record<string, Vector3>> | undefined,
 ): GunModelData {
   const find = (reference: Reference | null) => (reference ? placeOf(reference, boxes, points) : null);
   const { optLift, aimBack, hip, handgun } = spec;
@@ -183,7 +183,7 @@ function places(
 function placeOf(
   reference: Reference,
   boxes: Readonly<Record<string, Box3>>,
-  points: Readonly<Record<string, Vector3>>,
+  points: Readonly<Record<string, Vector3>> = {},
 ): Vector3 | null {
   if ('point' in reference) return points[reference.point]?.clone() ?? null;
   const box = boxes[reference.part];

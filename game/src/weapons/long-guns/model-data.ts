@@ -1,7 +1,16 @@
 // model-data.ts: what a gun's model tells those who hold it, fire it and hang things on it. All points are in the
 // gun's own frame: metres, the muzzle towards -Z, +Y up, +X to the gun's right, the origin just above the grip.
 
-import { type Box3, type BufferGeometry, Group, type Mesh, type ShaderMaterial, type Vector3 } from 'three';
+import {
+  type Box3,
+  type BufferGeometry,
+  Group,
+  type Material,
+  type Mesh,
+  type Object3D,
+  type ShaderMaterial,
+  type Vector3,
+} from 'three';
 
 /** A gun as it is held: its meshes, and its record as `userData`. */
 export class GunModel extends Group {
@@ -31,6 +40,18 @@ export interface GunModelData extends MovingParts {
   underPt?: Vector3 | null;
   sidePt?: Vector3 | null;
 
+  // Written by the attachments
+  noFlash?: boolean; // a suppressor is mounted
+  optLens?: Lens; // of a magnified optic
+  optMask?: Mesh<BufferGeometry, Material>; // hides in its eyepiece what is behind it
+  ugl?: { muzzle: Vector3 }; // the launcher under the barrel
+  att?: object; // what is mounted
+  muzzle0?: Vector3; // as the factory made them
+  sightRear0?: Vector3 | null;
+  sightFront0?: Vector3 | null;
+  aimBack0?: number;
+
+  cyc?: readonly CyclingPart[]; // bolts and slides of a mod gun
   points?: Record<string, Vector3>; // marked by the model itself
   ranges?: Record<string, PartRange>; // by the part's name
   boxes?: Record<string, Box3>; // by the part's name, everything at rest
@@ -49,11 +70,20 @@ export interface MovingParts {
   dot?: Lens; // of a red dot sight
 }
 
+/** It flies back at the shot and comes home. */
+export interface CyclingPart {
+  obj: Object3D;
+  home: Vector3;
+  dir: Vector3; // unit vector, the way back
+  travel: number; // m
+}
+
 /** A part with a mesh of its own. Without `home` its user knows where it rests. */
 export interface MovingMesh extends Mesh {
   userData: {
     home?: Vector3; // its place in the gun: the middle of its box
     r?: number; // m, half the height of its box
+    rounds?: Mesh; // what is seen in a cylinder's chambers
   };
 }
 

@@ -12,6 +12,9 @@ export interface GameMap {
 
 const MAPS = [lab];
 
+/** Menus offer what stands here. */
+export const MAP_IDS: readonly string[] = MAPS.map(({ id }) => id);
+
 /** The map named in the page's address. `custom` is a stored map, played only when the address says so. */
 export function mapOfPage(custom: GameMap | null): GameMap {
   const id = typeof location === 'undefined' ? null : new URLSearchParams(location.search).get('map');

@@ -2,9 +2,13 @@
 
 import type { Creature } from '../../../body/creature/creature';
 import { flat } from '../../../core/maths';
+import type { Game } from '../../../game';
 import type { FireFX } from '../../fire/fire-fx';
 import type { Audio } from '../audio';
 import { filter, level, movePanner, panner, type Running, wire } from '../graph';
+
+/** What sound needs to know of the fires. */
+export type Flames = Pick<FireFX, 'patches'> & { readonly game: Pick<Game, 'cars'> };
 
 export interface FireVoice extends Running {
   readonly pan: PannerNode;
@@ -23,7 +27,7 @@ export interface FlameVoice extends Running {
 const blaze = { roar: 0, crackle: 0, weight: 0, x: 0, y: 0, z: 0 };
 
 /** Each frame. */
-export function fireTick(a: Audio, fire: FireFX | null, creatures: readonly Creature[]): void {
+export function fireTick(a: Audio, fire: Flames | null, creatures: readonly Creature[]): void {
   const { ctx } = a;
   if (!ctx || !fire) return;
   sumUp(a, fire, creatures);
@@ -36,7 +40,7 @@ export function fireTick(a: Audio, fire: FireFX | null, creatures: readonly Crea
   if (a._fire) burn(a, a._fire, now);
 }
 
-function sumUp(a: Audio, fire: FireFX, creatures: readonly Creature[]): void {
+function sumUp(a: Audio, fire: Flames, creatures: readonly Creature[]): void {
   blaze.roar = blaze.crackle = blaze.weight = blaze.x = blaze.y = blaze.z = 0;
   for (const { x, y, z, r } of fire.patches) add(a, x, y + 0.3, z, r);
   for (const { burn, pos } of fire.game.cars) if (burn) add(a, pos.x, pos.y + 1, pos.z, 1.6 * burn.level);

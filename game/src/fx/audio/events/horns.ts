@@ -157,7 +157,7 @@ export function carHornSong({ ctx, _horn: horn }: Audio): number {
   horn.o1.frequency.cancelScheduledValues(start);
   horn.o2.frequency.cancelScheduledValues(start);
   const { gain } = horn.g;
-  hold(gain, start).linearRampToValueAtTime(0, start + 0.04);
+  hold(gain, start).setTargetAtTime(0, start, 0.01); // browsers cut a linear ramp short here, with a click
   let t = start + 0.12;
   for (let i = 0; i < DAISY.length; i += 2) {
     const freq = 440 * 2 ** ((DAISY[i] - 69) / 12) * LOWER;

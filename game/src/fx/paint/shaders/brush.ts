@@ -88,12 +88,13 @@ float drop(float spikes, float tail, float tailWidth, float thrown) {
 `;
 
 const MIST = /* glsl */ `
-// x: blood of the few larger drops, y: mist.
+// x: blood of the few larger drops, too fine for the coarse atlas; y: mist.
 vec2 mist() {
   float fall = exp(-2.2 * r * r) * (1.0 - smoothstep(1.2, 1.5, r));
   float density = 0.55 + 0.9 * brushNoise(3.0 * n + 11.0 * seed) * brushNoise(7.0 * n - 5.0 * seed);
-  float big = step(0.985, brushHash(floor(0.45 * q) + 17.0 * seed));
-  return fall * vec2(0.25 * amt * big, amt * density);
+  vec2 cell = floor(0.45 * q);
+  float big = vTexel < 0.01 ? step(0.985, brushHash(cell + 17.0 * seed)) : 0.0;
+  return fall * amt * vec2(0.4 * big * dome(2.0 * distance(0.45 * q, cell + 0.5)), density);
 }
 `;
 

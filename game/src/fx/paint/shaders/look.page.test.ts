@@ -20,9 +20,9 @@ const FRESH = -1.125; // m
 const OLD = 0.675; // ten minutes
 
 /** Red, green and blue of each pixel, looking at drops of blood on white tiles. */
-async function drops(clock: number, x: number): Promise<number[][]> {
+async function drops(clock: number, x: number, speed = 1): Promise<number[][]> {
   const before = () => localStorage.setItem('quv.prefs', '{"quality":"custom","vBlood":"2048"}');
-  const url = `${served.url}stage.html?on=tiles&mark=drops&from=close&clock=${clock}&x=${x}`;
+  const url = `${served.url}stage.html?on=tiles&mark=drops&from=close&clock=${clock}&x=${x}&speed=${speed}`;
   const { page, faults } = await openPage(browser, url, 'stageAt', { width: SIDE, height: SIDE, before });
   const picture = await page.evaluate(() => {
     window.stageAt?.(0.1);
@@ -40,12 +40,17 @@ const isBlood = ([r, g]: number[]) => r > 1.5 * g;
 const mean = (values: number[]) => values.reduce((a, b) => a + b, 0) / values.length;
 const redness = (picture: number[][]) => mean(picture.filter(isBlood).map(([r, g]) => r - g));
 
-test('a fresh drop looks the same after ten seconds of play and after an hour; later it is brown', async () => {
-  const early = await drops(10, FRESH);
-  const late = await drops(3600, FRESH);
+test('a fresh drop looks the same after ten seconds of play and after an hour; later it is brown, if it may dry', async () => {
+  const [early, late, old, kept] = await Promise.all([
+    drops(10, FRESH),
+    drops(3600, FRESH),
+    drops(3600, OLD),
+    drops(3600, OLD, 0),
+  ]);
   const blood = early.filter(isBlood).length;
   const differs = early.filter((pixel, i) => pixel.some((v, k) => Math.abs(v - late[i][k]) > 12)).length;
   expect(blood).toBeGreaterThan(300);
   expect(differs / blood).toBeLessThan(0.02);
-  expect(redness(await drops(3600, OLD))).toBeLessThan(0.75 * redness(late));
+  expect(redness(old)).toBeLessThan(0.75 * redness(late));
+  expect(redness(kept)).toBeGreaterThan(0.9 * redness(late));
 });

@@ -2,8 +2,8 @@
 // here thick blood turns dark and thin blood lets the surface shine through, edges dry first and thick middles crack.
 //
 // The chunks follow the renderer's own steps: _VS after `begin_vertex`, COLOR after `color_fragment`, ROUGH after
-// `roughnessmap_fragment`, NORMAL after `normal_fragment_maps`. Only ENV stands before its step,
-// `lights_fragment_maps`. All PARS follow `common`.
+// `roughnessmap_fragment`, NORMAL after `normal_fragment_maps`, SHINE after `lights_physical_fragment`. Only ENV stands
+// before its step, `lights_fragment_maps`. All PARS follow `common`.
 
 import { ATLAS, ATLAS_C, FADE, INNER, INNER_C, NSLOT, PAD, PAD_C, SLOT, SLOT_C, SPR, SPR_C } from '../atlas';
 import { TILE } from '../brushes';
@@ -238,7 +238,7 @@ float crack(vec2 p, float pixel) {
   // Narrower than a pixel it would glitter: as wide as one, and fainter
   float width = 0.035 + 0.015 * pixel;
   float seen = max(width, 0.1 * pixel);
-  return sqrt(width / seen) * (1.0 - smoothstep(0.0, seen, nearest.y - nearest.x));
+  return width / seen * (1.0 - smoothstep(0.0, seen, nearest.y - nearest.x));
 }
 
 vec3 sooted(vec3 base, vec2 p, float soot) {
@@ -277,7 +277,7 @@ vec2 riseAt(float level) {
 // How the surface of the blood leans. Dried blood is flat, half dried it wrinkles.
 vec2 slope(vec2 p, vec2 rise, float h, float level, float dry) {
   float metres = 2.0 * exp2(level) * ${TILE} / bInner;
-  vec2 lean = 0.001 * bKept * rise / metres * (1.0 - 0.75 * smoothstep(0.2, 0.9, dry));
+  vec2 lean = 0.001 * rise / metres * (1.0 - 0.75 * smoothstep(0.2, 0.9, dry));
   float wrinkled = smoothstep(0.15, 0.45, dry) * (1.0 - smoothstep(0.6, 0.9, dry)) * min(1.0, h);
   if (wrinkled > 0.0) lean += 0.06 * wrinkled * (vec2(lookNoise(700.0 * p), lookNoise(700.0 * p + 13.0)) - 0.5);
   return lean;
@@ -304,7 +304,7 @@ vec3 painted(vec3 base, vec2 p, vec4 page, vec3 tiles) {
     beside = closeUp > 0.0 && min(inside.x, inside.y) < 1.5;
     if (beside) paint = mix(paint, smoothAcross(rise), closeUp);
     else if (closeUp > 0.0) paint = mix(paint, smoothPaint(), closeUp);
-    paint *= bKept;
+    paint.b *= bKept;
     if (paint.g > 0.004) paint.r = max(paint.r, 0.22 * speckles(p, paint.g, pixel));
   }
   float h = paint.r; // mm
@@ -315,7 +315,7 @@ vec3 painted(vec3 base, vec2 p, vec4 page, vec3 tiles) {
   if (h <= 0.002) return base;
   float edge = 0.012 + 0.035 * lookNoise(420.0 * p); // ragged, not blurred
   float soft = 0.6 * change + 0.002;
-  bCov = smoothstep(edge - soft, edge + soft, h);
+  bCov = bKept * smoothstep(edge - soft, edge + soft, h); // thinner and thinner, an old stain would turn red again
   if (bCov <= 0.0) return base;
 
   bAxis = tiles.z;
@@ -380,6 +380,19 @@ if (bCov > 0.01) {
   vec3 u = bAxis > 1.5 ? axes[2] : axes[0];
   vec3 v = bAxis < 0.5 ? axes[2] : axes[1];
   normal = normalize(normal - (bSlope.x * u + bSlope.y * v) * bCov);
+}
+`;
+
+/**
+ * A still mirror would show a third of the sky at a flat angle, and tacky blood would shine like varnish: from many
+ * sides it would be pink.
+ */
+export const WORLD_FS_SHINE = /* glsl */ `
+{
+  float shine = mix(1.0, 0.35, bCov * smoothstep(0.08, 0.4, 1.0 - bWet));
+  material.specularColor *= shine;
+  material.specularColorBlended *= shine;
+  material.specularF90 *= shine * mix(1.0, 0.16, bCov);
 }
 `;
 

@@ -1,0 +1,129 @@
+// menus.ts: builds the menus, gives them what they need of the game, and decides which of them comes first.
+
+import { S } from '../core/settings';
+import { VERSION } from '../core/version';
+import type { Game } from '../game';
+import { Changelog } from '../ui/changelog';
+import { Gate } from '../ui/consent/gate';
+import { MainMenu } from '../ui/main-menu/main-menu';
+import { menuLayers } from '../ui/main-menu/stage';
+import { PauseMenu } from '../ui/pause-menu/pause-menu';
+import { SettingsPanel } from '../ui/settings/settings-panel';
+import { syncOverlay } from './overlays';
+import { flags, gotoSearch } from './page';
+import { pauseMaps, pauseTabs } from './pause-content';
+import { applyPreferences } from './systems';
+import { teleport } from './transitions';
+
+const SIGNED = 'quv.signed'; // in the store of the browser's tab
+const SHEET_BURNS = 2.6; // s
+const PANEL_BURNS = 1.3; // s
+
+export function buildMenus(game: Game): void {
+  let settingsClosed = () => {};
+  game.settingsPanel = new SettingsPanel(
+    game,
+    () => applyPreferences(game),
+    () => settingsClosed(),
+  );
+  game.changelog = new Changelog(VERSION);
+  menuLayers(game);
+  game.mainMenu = new MainMenu(game, {
+    version: VERSION,
+    onStartGesture: () => takePointer(game),
+    onStart: () => startPlay(game),
+    openSettings(onClose) {
+      settingsClosed = onClose;
+      game.settingsPanel.show();
+    },
+    burnSettings(hit) {
+      game.audio.paperBurn(PANEL_BURNS);
+      game.settingsPanel.burnAway(hit);
+    },
+    onVersion: () => game.changelog.open(),
+  });
+  game.pauseMenu = new PauseMenu(
+    () => pauseTabs(game),
+    pauseMaps(game, () => leaveForMenu(game)),
+    () => {
+      game.input.requestLock(); // refused after Escape: then the next click or key asks again
+      syncOverlay(game);
+    },
+  );
+}
+
+/** The title screen stands in the lab; whoever comes from another map or goes to one wants to play. */
+export function begin(game: Game): void {
+  if (flags.play || game.world.map !== 'lab') {
+    game.resetScene();
+    return;
+  }
+  const unsigned = flags.gate !== '0' && (flags.gate === '1' || !signed());
+  openMenu(game, !unsigned);
+  if (unsigned) new Gate({ version: VERSION, onSign: () => sign(game), onBurn: () => burnSheet(game) });
+}
+
+/** `notes`: those of a new version may open by themselves. */
+export function openMenu(game: Game, notes = true): void {
+  const { input, freecam, trailer, xray, xrayPanel, creatures, mainMenu } = game;
+  input.noLock = true;
+  freecam.stop();
+  trailer?.stop();
+  game.exitCar();
+  if (xray?.enabled) xray.setEnabled(false, creatures);
+  if (xrayPanel?.big) xrayPanel.closeBig();
+  mainMenu.open();
+  if (notes && flags.gate !== '0') game.changelog.maybeShow();
+  syncOverlay(game);
+}
+
+function leaveForMenu(game: Game): void {
+  if (game.world.map !== 'lab') {
+    gotoSearch('');
+    return;
+  }
+  game.input.releaseLockForMenu();
+  openMenu(game);
+}
+
+function takePointer({ audio, input }: Game): void {
+  audio.unlock();
+  input.noLock = false;
+  input.requestLock();
+}
+
+/** The picture is black. */
+function startPlay(game: Game): void {
+  const { camera } = game;
+  camera.fov = S.player.fov;
+  camera.updateProjectionMatrix();
+  teleport(game, game.SPAWN0, game.SPAWN0.yaw);
+  game.resetScene();
+  game.started = true;
+  syncOverlay(game);
+}
+
+// ---- the consent sheet
+
+function sign({ audio }: Game): void {
+  audio.unlock();
+  try {
+    sessionStorage.setItem(SIGNED, '1');
+  } catch {
+    // no storage: the sheet comes again
+  }
+}
+
+/** What is new can be read once nothing lies over it. */
+function burnSheet({ audio, changelog }: Game): void {
+  audio.paperBurn(SHEET_BURNS);
+  changelog.maybeShow();
+}
+
+function signed(): boolean {
+  try {
+    return sessionStorage.getItem(SIGNED) === '1';
+  } catch {
+    return false;
+  }
+}

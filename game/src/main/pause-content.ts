@@ -1,0 +1,127 @@
+// pause-content.ts: what the pause menu offers on this map. What is not there, or not built yet, is left out.
+
+import { S } from '../core/settings';
+import { t } from '../core/text';
+import type { Game } from '../game';
+import type { PauseMaps, PauseTab, PauseTile } from '../ui/pause-menu/content';
+import { MAP_IDS } from '../world/maps/maps';
+import { flags, gotoSearch } from './page';
+import { PLACES, teleport } from './transitions';
+
+// In the order of their cards
+const MAPS = ['lab', 'dock', 'metro', 'school', 'platform', 'bedroom', 'airbus'];
+const SCENARIOS = ['traffic', 'cqb', 'highway'];
+
+/** Asked for each time the menu is drawn. */
+export function pauseTabs(game: Game): PauseTab[] {
+  const { freecam } = game;
+  return [
+    { id: 'map' },
+    ...(SCENARIOS.some(built) ? [{ id: 'scen' }] : []),
+    { id: 'scene', items: sceneTiles(game) },
+    { id: 'freecam', sub: freecam.on ? t('fc.on') : '', action: () => game.toggleFreeCam() },
+  ];
+}
+
+export function pauseMaps({ world }: Game, mainMenu: () => void): PauseMaps {
+  return {
+    list: MAPS.filter(built),
+    scen: SCENARIOS.filter(built),
+    current: world.map,
+    npc: flags.people,
+    load(map, npc) {
+      const query = new URLSearchParams(location.search);
+      query.set('map', map);
+      query.set('npc', npc ? '1' : '0');
+      query.set('play', '1');
+      gotoSearch(query.toString());
+    },
+    mainMenu,
+  };
+}
+
+const built = (map: string) => MAP_IDS.includes(map);
+
+function sceneTiles(game: Game): PauseTile[] {
+  return [...clearing(game), ...machines(game), ...views(game), ...places(game)];
+}
+
+function clearing(game: Game): PauseTile[] {
+  return [
+    { label: t('menu.reset'), icon: 'reset', fn: () => game.resetScene() },
+    { label: t('menu.clean'), icon: 'clean', fn: () => cleanUp(game) },
+    { label: t('menu.courseNpcs'), icon: 'course', fn: () => renewCourse(game) },
+    {
+      label: t('menu.removeAll'),
+      icon: 'remove',
+      fn() {
+        game.firstAid?.clear();
+        game.ext?.clear();
+        game.clearHumans();
+      },
+    },
+  ];
+}
+
+function cleanUp(game: Game): void {
+  const { blood, excreta, effects, bullets, fire, fuel, grenades, ext, hats, taser, launcher, ugl } = game;
+  const traces = [blood, excreta, effects, bullets, fire, fuel, grenades, ext, hats, taser, launcher, ugl];
+  for (const system of traces) system?.clear();
+}
+
+function renewCourse(game: Game): void {
+  for (const body of game.courseBodies) {
+    if (game.creatures.includes(body)) game.remove(body);
+  }
+  game.spawnCourse();
+}
+
+function machines(game: Game): PauseTile[] {
+  const { train, windmill, pendulum, cars, containers, crane } = game;
+  const tiles: PauseTile[] = [];
+  if (train) tiles.push({ label: t('menu.train'), icon: 'train', fn: () => train.call() });
+  if (windmill) tiles.push(toggle('place.windmill', 'windmill', windmill, 'on'));
+  if (pendulum) tiles.push(toggle('place.ball', 'ball', pendulum, 'on'));
+  if (cars.length) tiles.push({ label: t('menu.cars'), icon: 'cars', fn: () => game.resetCourse() });
+  if (containers) tiles.push({ label: t('menu.boxes'), icon: 'boxes', fn: () => containers.reset() });
+  if (crane) tiles.push({ label: t('menu.crane'), icon: 'crane', fn: () => game.enterCrane(crane) });
+  return tiles;
+}
+
+function views({ xray, creatures }: Game): PauseTile[] {
+  const tiles = [toggle('menu.slowmo', 'slowmo', S.sim, 'slowMo')];
+  if (!xray) return tiles;
+  const shown = {
+    get on() {
+      return xray.enabled;
+    },
+    set on(on) {
+      xray.setEnabled(on, creatures);
+    },
+  };
+  return [...tiles, toggle('menu.xray', 'xray', shown, 'on')];
+}
+
+/** The menu stays open, to show the new state. */
+function toggle<K extends string>(text: string, icon: string, of: Record<K, boolean>, key: K): PauseTile {
+  return {
+    label: t(text),
+    icon,
+    keep: true,
+    state: () => t(of[key] ? 'menu.on' : 'menu.off'),
+    fn() {
+      of[key] = !of[key];
+    },
+  };
+}
+
+function places(game: Game): PauseTile[] {
+  const { course, map } = game.world;
+  const here = course.places ?? (map === 'lab' ? PLACES : []);
+  return here.map(([id, x, y, z, yaw, icon]) => ({
+    label: t('menu.goto') + t(`place.${id}`),
+    icon,
+    pin: true,
+    fn: () => teleport(game, { x, y, z }, yaw),
+  }));
+}

@@ -1,0 +1,128 @@
+// notes.ts: what each version has brought, newest first. A version that adds something gets a list here.
+
+export interface Section {
+  title: string;
+  /** One that begins with two spaces belongs to the one before it. */
+  entries: readonly string[];
+}
+
+export interface VersionNotes {
+  version: string;
+  en: readonly Section[];
+  zh: readonly Section[]; // the same, entry for entry
+}
+
+export const NOTES: readonly VersionNotes[] = [
+  {
+    version: '0.1.5',
+    en: [
+      {
+        title: 'Weapons',
+        entries: [
+          'Seven more guns: AK, pump shotgun, Barrett, UZI, revolver, AR and MP5',
+          '  Each kicks, loads and aims in its own way',
+          'The Barrett has a scope with 4, 8 and 15 times: wheel to zoom, Space to hold your breath',
+          'A camera can ride behind a sniper bullet that is going to hit someone',
+        ],
+      },
+      {
+        title: 'Blood',
+        entries: [
+          'Blood flies, splashes on walls, runs down and gathers in pools',
+          '  It dries, darkens and cracks',
+          '  Shoes and hands carry it on',
+        ],
+      },
+      {
+        title: 'Sound',
+        entries: ['Shots, falls and steps are heard where they happen, and rooms answer'],
+      },
+      {
+        title: 'Menus',
+        entries: [
+          'A title screen on which each choice is a shot',
+          'Settings with graphics presets and dynamic resolution',
+          'A pause menu with scene actions and places to go to',
+        ],
+      },
+      {
+        title: 'NPC behaviour',
+        entries: [
+          'People get up from floors, walls and chairs without twisting their knees',
+          'Thrown bodies keep their speed until they hit something',
+        ],
+      },
+    ],
+    zh: [
+      {
+        title: '武器',
+        entries: [
+          '新增七把槍：AK、泵動式霰彈槍、Barrett、UZI、左輪、AR 和 MP5',
+          '  每把的後座力、裝填和瞄準都不一樣',
+          'Barrett 有 4、8、15 倍瞄準鏡：滾輪縮放，空白鍵憋氣',
+          '狙擊子彈快要打中人時，鏡頭可以跟著子彈飛',
+        ],
+      },
+      {
+        title: '血',
+        entries: ['血會飛濺、噴到牆上、往下流、積成一灘', '  會變乾、變暗、龜裂', '  鞋子和手會把血帶到別處'],
+      },
+      { title: '聲音', entries: ['槍聲、跌倒和腳步聲從發生的地方傳來，房間會有回音'] },
+      {
+        title: '選單',
+        entries: [
+          '標題畫面的每個選項都是一槍',
+          '設定裡有畫質預設和動態解析度',
+          '暫停選單有場景動作和傳送地點',
+        ],
+      },
+      {
+        title: 'NPC 行為',
+        entries: ['人從地上、牆邊和椅子站起來時膝蓋不再扭曲', '被拋飛的身體會保持速度，直到撞上東西'],
+      },
+    ],
+  },
+  {
+    version: '0.1.4',
+    en: [
+      {
+        title: 'NPC behaviour',
+        entries: [
+          'People notice shots, look around, take cover, run or freeze',
+          'They help themselves: hands press on wounds, the weak sit down against a wall',
+        ],
+      },
+      {
+        title: 'Anatomy',
+        entries: [
+          'Wounds are traced through bones, organs and vessels, and the body answers to what was hit',
+        ],
+      },
+    ],
+    zh: [
+      {
+        title: 'NPC 行為',
+        entries: ['人會注意到槍聲，張望、找掩護、逃跑或愣住', '他們會自救：用手壓住傷口，虛弱時靠著牆坐下'],
+      },
+      { title: '解剖', entries: ['傷口會穿過骨頭、器官和血管，身體會對打中的部位有反應'] },
+    ],
+  },
+  {
+    version: '0.1.3',
+    en: [
+      {
+        title: 'Bodies',
+        entries: [
+          'People stand, walk, stumble and fall with muscles of their own',
+          'Limbs break, and come off',
+        ],
+      },
+    ],
+    zh: [{ title: '身體', entries: ['人靠自己的肌肉站立、行走、踉蹌和跌倒', '四肢會骨折，也會斷掉'] }],
+  },
+  {
+    version: '0.1.2',
+    en: [{ title: 'Maps', entries: ['The test lab and its course', 'The pistol'] }],
+    zh: [{ title: '地圖', entries: ['實驗地圖和測試場', '手槍'] }],
+  },
+];

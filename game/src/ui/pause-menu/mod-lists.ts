@@ -1,0 +1,197 @@
+// mod-lists.ts: the maps and weapon packs that the player has imported, and how more come in.
+
+import { t } from '../../core/text';
+import { button, element } from '../elements';
+import type { ModKind, PauseMaps } from './content';
+import { details, messageOf, nameOf, sizeText } from './mod-texts';
+
+/** The line below a list. It outlives redraws. */
+export interface Message {
+  text: string;
+  bad?: boolean;
+}
+
+/** What the pages need of the menu around them. */
+export interface ModListHost {
+  readonly maps: PauseMaps;
+  readonly compact: boolean;
+  readonly open: boolean;
+  readonly tab: number;
+  modMsg: Message | null;
+  build(): void;
+}
+
+interface Entry {
+  title: string;
+  line: string;
+  current?: boolean;
+  buttons: HTMLElement[];
+}
+
+interface Page {
+  title: string;
+  empty: string;
+  hint: string;
+  add: HTMLElement[];
+  entries: Entry[];
+}
+
+const MAP_FILES = '.quvmap,.zip,.glb';
+
+export async function drawModList(
+  host: ModListHost,
+  container: HTMLElement,
+  kind: 'maps' | 'mods',
+): Promise<void> {
+  const { tab } = host;
+  const page = kind === 'maps' ? await mapPage(host) : packPage(host);
+  if (!page || !host.open || host.tab !== tab || !container.isConnected) return;
+  const box = element('div', 'mods');
+  const head = element('div', 'head', page.title);
+  head.append(element('small', 'qv-dim', ` (${page.entries.length})`), ...page.add);
+  const rows = page.entries.length ? page.entries.map(row) : [element('p', 'qv-dim', page.empty)];
+  const message = element('p', host.modMsg?.bad ? 'message bad' : 'message', host.modMsg?.text ?? '');
+  box.append(head, ...rows, element('p', 'qv-dim hint', page.hint), message);
+  container.querySelector('.mods')?.remove();
+  container.append(box);
+}
+
+/** Content from the mod service goes where imported files go. */
+export async function installDownload(
+  { custom, mods }: PauseMaps,
+  kind: ModKind,
+  file: File,
+): Promise<string> {
+  if (kind === 'pack') {
+    if (!mods) throw new Error('no mod loader');
+    return mods.add([file]);
+  }
+  if (!custom) throw new Error('no map loader');
+  return `${t('mods.imported')} ${nameOf(await custom.add(file))}`;
+}
+
+async function mapPage(host: ModListHost): Promise<Page | null> {
+  const { custom } = host.maps;
+  if (!custom) return null;
+  const stored = await custom.list();
+  const importMap = async ([file]: File[]) => {
+    say(host, { text: t('cmap.reading') });
+    try {
+      say(host, { text: `${t('mods.imported')} ${nameOf(await custom.add(file))}` });
+    } catch (error) {
+      say(host, { text: `${t('cmap.bad')} ${messageOf(error)}`, bad: true });
+    }
+  };
+  return {
+    title: t('mods.maps'),
+    empty: t('cmap.empty'),
+    hint: t('cmap.hint'),
+    add: [button('main', t('cmap.import'), () => pick(MAP_FILES, importMap))],
+    entries: stored.map((map) => {
+      const current = map.id === custom.current;
+      return {
+        title: nameOf(map),
+        line: details([map.author, map.id, sizeText(map.size)]),
+        current,
+        buttons: [
+          button('main', t(current ? 'map.reload' : 'map.load'), () => custom.load(map.id)),
+          armed(t('cmap.delete'), () => remove(host, custom.del(map.id))),
+        ],
+      };
+    }),
+  };
+}
+
+function packPage(host: ModListHost): Page | null {
+  const { mods } = host.maps;
+  if (!mods) return null;
+  const load = async (files: File[]) => {
+    say(host, { text: t('mods.reading') });
+    try {
+      say(host, { text: await mods.add(files) });
+    } catch (error) {
+      say(host, { text: messageOf(error), bad: true });
+    }
+  };
+  const guns = mods.guns();
+  const installed = guns.length ? `  ${t('mods.gunlist')}${guns.join(', ')}` : '';
+  const zip = button('main', t('mods.zip'), () => pick('.zip', load));
+  const folder = button('', t('mods.folder'), () => pick(FOLDER, load));
+  return {
+    title: t('mods.guns'),
+    empty: t('mods.empty'),
+    hint: t('mods.hint') + installed,
+    add: host.compact ? [zip] : [zip, folder],
+    entries: mods.list().map((pack) => ({
+      title: nameOf(pack),
+      line: details([pack.id, `v${pack.version || '?'}`, `${pack.files.size} ${t('mods.files')}`]),
+      buttons: [
+        button('', t('mods.report'), () => {
+          const known = mods.list().find(({ id }) => id === pack.id);
+          if (known) mods.preview(known);
+        }),
+        armed(t('mods.unload'), () => remove(host, mods.del(pack.id))),
+      ],
+    })),
+  };
+}
+
+function row({ title, line, current, buttons }: Entry): HTMLElement {
+  const el = element('div', current ? 'entry current' : 'entry');
+  const text = element('div', 'text');
+  const name = element('b', '', title);
+  if (current) name.append(element('span', 'badge', t('map.current')));
+  text.append(name, element('p', 'qv-dim', line));
+  el.append(text, ...buttons);
+  return el;
+}
+
+/** Asks a second time, by its own words. It stays armed until the page is drawn again. */
+function armed(text: string, act: () => void): HTMLElement {
+  const el = button('', text, () => {
+    if (el.classList.contains('armed')) {
+      act();
+      return;
+    }
+    el.classList.add('armed');
+    el.textContent = t('cmap.sure');
+  });
+  return el;
+}
+
+async function remove(host: ModListHost, removal: Promise<void>): Promise<void> {
+  let message: Message | null = null;
+  try {
+    await removal;
+  } catch (error) {
+    message = { text: messageOf(error), bad: true };
+  }
+  host.modMsg = message;
+  redraw(host);
+}
+
+function say(host: ModListHost, message: Message): void {
+  host.modMsg = message;
+  redraw(host);
+}
+
+function redraw(host: ModListHost): void {
+  if (host.open) host.build();
+}
+
+const FOLDER = 'folder';
+
+/** `accept`: endings of file names. Browsers open a choice of files only while a click is handled. */
+function pick(accept: string, take: (files: File[]) => void): void {
+  const input = document.createElement('input');
+  input.type = 'file';
+  if (accept === FOLDER) input.webkitdirectory = true;
+  else input.accept = accept;
+  input.style.display = 'none';
+  input.addEventListener('change', () => {
+    input.remove();
+    if (input.files?.length) take([...input.files]);
+  });
+  document.body.append(input); // some phones open none for one outside the page
+  input.click();
+}

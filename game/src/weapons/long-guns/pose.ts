@@ -1,0 +1,195 @@
+// pose.ts: how a long gun is held: at the hip, down the sights, at a run, shown; and how it sways and kicks.
+// Turns are Euler angles X, Y, Z in rad: muzzle up, muzzle left, top to the left.
+
+import { type PerspectiveCamera, Quaternion, Vector3 } from 'three';
+import { approach, clamp, FRACTION, smooth } from '../../core/maths';
+import { springSteps } from '../../player/springs';
+import type { UnderBarrelPort, UnderBarrelPose } from '../../ports';
+import type { Holding } from '../viewmodel';
+import { pumpBack } from './action';
+import type { LongGunView } from './long-gun-view';
+import type { GunModel, GunModelData } from './model-data';
+import { moveReload } from './reload';
+
+/** The gun's place seen from the eye, m, and its turn. */
+export interface Pose {
+  at: Vector3;
+  turn: Vector3;
+}
+
+const KICK_BACK = 0.12; // m for each unit of `kick`: 8 mm for a rifle's shot, 34 for the revolver's
+const KICK_UP = 0.15; // rad for each unit of `rot`: half a degree, and six
+const SWAY_PER_PIXEL = 0.0005; // m
+const SWAY_MOST = 0.04; // m
+const SWAY_FRAME = 1 / 60; // s of the mouse's way that sway it: in a shorter frame the mouse gets less far
+const SWAY = 9; // 1/s
+const BOB = 0.014; // m
+/** x a rifle's: a heavy gun swings wider at every step and follows the hands later. */
+const HEFT: Readonly<Record<string, number>> = {
+  barrett: 1.5,
+  shotgun: 1.15,
+  mp5: 0.85,
+  uzi: 0.7,
+  revolver: 0.7,
+};
+const INSPECT = 9; // 1/s
+const GLB_HIP = [0.15, -0.17, -0.34] as const; // m
+const HIP = [0.14, -0.15, -0.22] as const;
+const GLB_AIM = 0.21; // m from the eye to the rear sight: models out of files have larger sights
+const AIM = 0.12;
+const SIGHTLESS = new Vector3(0, 0.06, 0);
+
+const pose: Pose = { at: new Vector3(), turn: new Vector3() };
+const hip = new Vector3();
+const aimPoint = new Vector3();
+const held = new Vector3();
+const turned = new Quaternion();
+const launcher: UnderBarrelPose = {
+  x: FRACTION,
+  y: FRACTION,
+  z: FRACTION,
+  rx: FRACTION,
+  ry: FRACTION,
+  rz: FRACTION,
+};
+
+export function poseGun(view: LongGunView, model: GunModel, player: Holding, dt: number): void {
+  const { userData } = model;
+  const aim = player.adsBlend;
+  hip.fromArray(hipOf(userData));
+  aimPointOf(userData, aimPoint);
+  pose.at.lerpVectors(hip, aimPoint, aim);
+  pose.turn.set(0, -0.05, 0.03).multiplyScalar(1 - aim);
+  addMovement(view, player);
+  tipToPump(view, aim);
+  showAround(view, dt);
+  moveReload(view, userData, pose);
+  if (view.ugl && userData.ugl) poseLauncher(view, view.ugl, userData, aim, dt);
+  place(model, pose);
+}
+
+/** Where a gun waits that isn't held: what it fires in the frame in which it is taken must not come from the floor. */
+export function restAtHip(model: GunModel): void {
+  pose.at.fromArray(hipOf(model.userData));
+  pose.turn.set(0, -0.05, 0.03);
+  place(model, pose);
+  model.updateMatrixWorld(true);
+}
+
+function hipOf({ hip: own, glb }: GunModelData): readonly [number, number, number] {
+  return own ?? (glb ? GLB_HIP : HIP);
+}
+
+/** The gun's origin while the rear sight lies on the view's axis. */
+function aimPointOf({ sightRear, aimBack, glb }: GunModelData, out: Vector3): void {
+  const { x, y, z } = sightRear ?? SIGHTLESS;
+  out.set(-x, -y, -(aimBack ?? (glb ? GLB_AIM : AIM)) - z);
+}
+
+const heft = (view: LongGunView) => HEFT[view.base(view.kind)] ?? 1;
+
+/** Sway, steps, a run, recoil, and the way up into the picture. */
+function addMovement(view: LongGunView, { adsBlend: aim, stride, sprintK }: Holding): void {
+  const { at, turn } = pose;
+  const loose = 1 - 0.85 * aim;
+  const bob = BOB * heft(view) * Math.min(1, stride) * (1 - 0.8 * aim);
+  const run = sprintK * (1 - aim);
+  at.x += (view.swX + bob * Math.cos(view.bob)) * loose;
+  at.y += (view.swY - bob * Math.abs(Math.sin(view.bob))) * loose - 0.35 * (1 - view.show) - 0.05 * run;
+  at.z += KICK_BACK * view.kick;
+  turn.x += KICK_UP * view.rot * (1 - 0.5 * aim) - 0.28 * run;
+  turn.y += 0.22 * run;
+  turn.z += 0.12 * run;
+}
+
+/** The arm that works the pump turns the gun's underside to the eye, less so with the eye at the sights. */
+function tipToPump(view: LongGunView, aim: number): void {
+  const k = pumpBack(view) * (1 - 0.85 * aim);
+  pose.at.x -= 0.02 * k;
+  pose.at.y += 0.03 * k;
+  pose.turn.x += 0.06 * k;
+  pose.turn.y += 0.26 * k;
+  pose.turn.z -= 0.35 * k;
+}
+
+/** The player looks the gun over. */
+function showAround(view: LongGunView, dt: number): void {
+  const { at, turn } = pose;
+  const { look } = view;
+  view.insp += ((view.inspect ? 1 : 0) - view.insp) * approach(INSPECT, dt);
+  if (view.insp > 0.001) {
+    const k = smooth(view.insp);
+    at.lerp(held.set(-0.07, -0.11, -0.56), k);
+    turn.x += 0.16 * k;
+    turn.y += 0.88 * k;
+    turn.z -= 0.12 * k;
+  }
+  if (look && look.w > 0.001) {
+    at.lerp(held.set(-0.07, look.y - 0.11, look.z - 0.5), look.w);
+    turn.x += look.rx * look.w;
+    turn.y += look.ry * look.w;
+    turn.z += look.rz * look.w;
+  }
+}
+
+function poseLauncher(
+  { kind }: LongGunView,
+  ugl: UnderBarrelPort,
+  data: GunModelData,
+  aim: number,
+  dt: number,
+): void {
+  const { x, y, z, rx, ry, rz } = ugl.pose(dt, kind, data, aim, aimPoint, launcher);
+  pose.at.x += x;
+  pose.at.y += y;
+  pose.at.z += z;
+  pose.turn.x += rx;
+  pose.turn.y += ry;
+  pose.turn.z += rz;
+}
+
+function place(model: GunModel, { at, turn }: Pose): void {
+  model.position.copy(at);
+  model.rotation.set(turn.x, turn.y, turn.z);
+}
+
+// ---- what moves by itself
+
+export function settleKick(view: LongGunView, dt: number): void {
+  const steps = springSteps(dt);
+  const h = dt / steps;
+  for (let i = 0; i < steps; i++) {
+    view.kickV += (-380 * view.kick - 26 * view.kickV) * h;
+    view.kick += view.kickV * h;
+    view.rotV += (-340 * view.rot - 24 * view.rotV) * h;
+    view.rot += view.rotV * h;
+  }
+}
+
+/** The gun lags behind the mouse, and its walking bob moves on. */
+export function sway(view: LongGunView, player: Holding, mouseDX: number, mouseDY: number, dt: number): void {
+  const reach = dt > 0 ? (SWAY_PER_PIXEL * SWAY_FRAME) / dt : 0;
+  const k = approach(SWAY / heft(view), dt);
+  view.swX += (clamp(-reach * mouseDX, -SWAY_MOST, SWAY_MOST) - view.swX) * k;
+  view.swY += (clamp(reach * mouseDY, -SWAY_MOST, SWAY_MOST) - view.swY) * k;
+  view.bob += dt * (6 + 7 * player.speedRatio);
+}
+
+// ---- optics
+
+/** A reticle lies where the gun points, as the camera sees it. */
+export function aimReticles({ quaternion, userData }: GunModel, camera: PerspectiveCamera): void {
+  const { dot, optLens } = userData;
+  if (!dot && !optLens) return;
+  turned.copy(camera.quaternion).invert().multiply(quaternion);
+  dot?.material.uniforms.uFwd.value.set(0, 0, -1).applyQuaternion(turned);
+  optLens?.material.uniforms.uFwd.value.set(0, 0, -1).applyQuaternion(turned);
+}
+
+/**
+ * From the hip a masked eyepiece would look like a hole. The mask stays visible and only stops writing depth, so that
+ * its shader is there before the first aim.
+ */
+export function maskEyepiece({ ugl }: LongGunView, { optMask }: GunModelData, { adsBlend }: Holding): void {
+  if (optMask) optMask.material.depthWrite = adsBlend > 0.5 && !(ugl && ugl.w > 0.5);
+}

@@ -1,0 +1,19 @@
+// warm-up.ts: makes ready what guns out of model files are drawn with, before the first of them is taken in the hand.
+
+import { BoxGeometry, BufferAttribute, Group, Mesh } from 'three';
+import { compileSafe } from '../../fx/compile-safe';
+import { drawUnseen } from '../../fx/draw-unseen';
+import type { Game } from '../../game';
+import { dotMaterial, sharedMat } from './gun-materials';
+
+export function* warmUpLongGuns({ renderer, vm }: Game): Generator<Promise<void>> {
+  const geometry = new BoxGeometry(0.01, 0.01, 0.01);
+  const { count } = geometry.getAttribute('position');
+  geometry.setAttribute('color', new BufferAttribute(new Float32Array(3 * count), 3));
+  geometry.setAttribute('aWood', new BufferAttribute(new Float32Array(count), 1));
+  const materials = [sharedMat('metal'), sharedMat('wood'), dotMaterial()];
+  const samples = new Group().add(...materials.map((material) => new Mesh(geometry, material)));
+  yield compileSafe(renderer, samples, vm.camera, undefined, vm.scene).then(() =>
+    drawUnseen(samples, vm.scene),
+  );
+}

@@ -1,0 +1,68 @@
+// first-hit.ts: what a ray meets first, whatever it belongs to.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../body/creature/creature';
+import type { Game } from '../game';
+import type { CarPort } from '../ports';
+
+export interface FirstHit {
+  t: number; // m; Infinity where the way is clear
+  readonly normal: Vector3; // out of the surface; against the ray where only the distance is known
+  door: boolean; // a door, a window or a pane
+  car: CarPort | null;
+  body: Creature | null;
+}
+
+const hit: FirstHit = {
+  t: Number.POSITIVE_INFINITY,
+  normal: new Vector3(),
+  door: false,
+  car: null,
+  body: null,
+};
+
+/**
+ * The nearest wall, container, door, pane or vehicle within `maxT` m, and the nearest body if `bodies` count. The record
+ * is shared: copy what you keep. `inside`: the vehicle in which the ray begins.
+ */
+export function firstHit(
+  game: Game,
+  o: Vector3,
+  d: Vector3,
+  maxT: number,
+  bodies = false,
+  inside: CarPort | null = null,
+): Readonly<FirstHit> {
+  hit.t = game.world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, maxT, hit.normal);
+  hit.door = false;
+  hit.car = hit.body = null;
+  let reach = Math.min(hit.t, maxT);
+
+  const door = game.doors?.raycast(o, d, reach);
+  if (door) {
+    reach = meet(door.t, d);
+    hit.door = true;
+  }
+  const car = game.cars.length > 0 ? game.rayVehicles?.(game.cars, o, d, reach, inside) : null;
+  if (car) {
+    reach = meet(car.t, d);
+    hit.door = false;
+    hit.car = car.car;
+  }
+  if (!bodies) return hit;
+  for (const c of game.creatures) {
+    const pick = c.pick(o, d, reach);
+    if (!pick) continue;
+    reach = meet(pick.t, d);
+    hit.door = false;
+    hit.car = null;
+    hit.body = c;
+  }
+  return hit;
+}
+
+function meet(t: number, d: Vector3): number {
+  hit.normal.copy(d).negate();
+  hit.t = t;
+  return t;
+}
