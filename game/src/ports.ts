@@ -143,18 +143,6 @@ export interface BodycamPostPort {
   reset(camera: PerspectiveCamera): void;
 }
 
-export interface DragPort {
-  mode: string;
-  readonly grab: { h: Creature } | null;
-  readonly doorGrab: object | null;
-  readonly power?: number; // 0..3
-  readonly lobo?: boolean; // locking also switches the mind off
-  update(dt: number, input: Input, camera: PerspectiveCamera, creatures: Creature[], active: boolean): void;
-  /** The spring pull on the held body, once per physics substep. */
-  apply(): void;
-  release(): void;
-}
-
 export interface RestraintsPort extends Clearable {
   step(h: number): void;
   update(simDt: number): void;
@@ -170,12 +158,6 @@ export interface RopesPort extends Clearable {
   post(): void;
   draw(simDt: number): void;
   forget(c: Creature): void;
-}
-
-export interface MopPort extends Clearable {
-  readonly label?: string;
-  readonly hold: boolean; // wipes now
-  update(dt: number, input: Input, camera: PerspectiveCamera, creatures: Creature[], active: boolean): void;
 }
 
 export interface FliesPort extends Clearable {
@@ -566,13 +548,6 @@ export interface DoorHit {
 }
 
 // ---- late systems and menus
-
-/** The weapon wheel around the choice of tools. */
-export interface WheelToCome {
-  readonly open?: boolean;
-  /** True while it is open and takes the mouse. */
-  update?(dt: number, input: Input): boolean;
-}
 
 export interface SpawnerPort {
   readonly active: boolean;

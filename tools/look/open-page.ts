@@ -15,7 +15,7 @@ export interface OpenOptions {
   before?: () => void;
 }
 
-const PATIENCE = 60_000; // ms
+const PATIENCE = 60_000; // ms, for everything that is awaited on the page: a busy machine is no fault
 
 /** Resolves once `window` has the field `ready`. */
 export async function openPage(
@@ -25,6 +25,7 @@ export async function openPage(
   { width = 640, height = 400, before }: OpenOptions = {},
 ): Promise<OpenedPage> {
   const page = await browser.newPage({ viewport: { width, height } });
+  page.setDefaultTimeout(PATIENCE);
   const faults = collectFaults(page);
   if (before) await page.addInitScript(before);
   const failed = new Promise<never>((_, reject) => {
@@ -32,7 +33,7 @@ export async function openPage(
   });
   const opened = async () => {
     await page.goto(url);
-    await page.waitForFunction((name) => name in window, ready, { timeout: PATIENCE });
+    await page.waitForFunction((name) => name in window, ready);
   };
   await Promise.race([opened(), failed]);
   failed.catch(() => {}); // from here on, whoever opened the page reads its faults

@@ -33,6 +33,7 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   key KeyW [1.5]                 holds a key from now on, for 0.1 s when you don't say how long
   click [0.5], aim, aim off      left and right mouse button
   wheel 1                        the mouse wheel, in notches; -1 scrolls down
+  turn DX,DY                     moves the mouse, px to the right and down
   shoot head|neck|chest|belly|arm|thigh|shin    at the last person, from the player's eye
   shoot X,Y,Z                    at a point
   push X,Z                       shoves the last person; the length is the speed in m/s

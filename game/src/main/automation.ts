@@ -61,6 +61,7 @@ const COMMANDS: Record<string, Command> = {
   wheel: (s, notches) => {
     s.game.input.wheel += number(notches);
   },
+  turn: (s, way) => s.turn(way),
   shoot: (s, at) => s.shoot(at),
   push: (s, way) => s.push(way),
   slow: (_, scale) => Object.assign(S.sim, { slowMo: Number(scale) !== 1, slowScale: number(scale) }),
@@ -111,6 +112,13 @@ class Script {
     const toPlayer = Math.atan2(player.position.x - x, player.position.z - z);
     const heading = facing === undefined ? toPlayer : MathUtils.degToRad(facing);
     this.person = this.game.spawn(x, z, heading, this.game.world.groundAt(x, z, 3));
+  }
+
+  turn(way: string): void {
+    const [dx, dy] = numbers(way, 2);
+    const { mouse } = this.game.input;
+    mouse.dx += dx;
+    mouse.dy += dy;
   }
 
   placePlayer(at: string): void {

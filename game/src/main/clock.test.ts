@@ -3,7 +3,7 @@ import { trialGame } from '../body/creature/trial';
 import { Input } from '../core/input';
 import { S } from '../core/settings';
 import type { Game } from '../game';
-import { ToolChoice } from '../ui/tool-choice';
+import { WeaponWheel } from '../ui/wheel/weapon-wheel';
 import { resolveTime, slowStep } from './clock';
 import { FrameState } from './frame-state';
 
@@ -14,7 +14,7 @@ function inPlay(): Game {
   const game = trialGame();
   game.input = new Input({} as HTMLCanvasElement);
   game.input.locked = true;
-  game.wheel = new ToolChoice(game);
+  game.wheel = new WeaponWheel(game);
   return game;
 }
 

@@ -47,7 +47,7 @@ function playKeys(game: Game, f: FrameState): void {
   if (!f.down && input.justPressed('Quote')) game.quickFreeCam();
   f.flying = isFlying(game, f);
   if (!f.flying && !f.craning) {
-    f.wheelOpen = wheel.update?.(f.dt, input) ?? false;
+    f.wheelOpen = wheel.update(f.dt, input);
     chooseTool(game);
   }
   if (input.justPressed('KeyT')) game.hud.toggleKeys();
@@ -60,8 +60,8 @@ function isFlying({ drone, sniper, trailer, freecam }: Game, f: FrameState): boo
 
 function chooseTool(game: Game): void {
   const { input, drag, wheel } = game;
-  if (shiftDown(input) && drag && game.tool === 'drag') {
-    const mode = DRAG_MODES.find((_, i) => input.justPressed(`Digit${i + 1}`));
+  if (shiftDown(input) && game.tool === 'drag') {
+    const mode = DRAG_MODES.find((own, i) => input.justPressed(`Digit${i + 1}`) && wheel.offersMode(own));
     if (mode) {
       drag.mode = mode;
       return;

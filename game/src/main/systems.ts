@@ -11,11 +11,13 @@ import { Effects } from '../fx/effects';
 import { Excreta } from '../fx/excreta/excreta';
 import { FireFX } from '../fx/fire/fire-fx';
 import type { Game } from '../game';
+import { DragTool } from '../handling/drag-tool';
+import { Mop } from '../handling/mop';
 import { FreeCam } from '../player/free-cam';
 import { Interact } from '../player/interact';
 import { Player } from '../player/player';
 import { HUD } from '../ui/hud';
-import { ToolChoice } from '../ui/tool-choice';
+import { WeaponWheel } from '../ui/wheel/weapon-wheel';
 import { Bullets } from '../weapons/bullets/bullets';
 import { LongGunView } from '../weapons/long-guns/long-gun-view';
 import { GUNS } from '../weapons/profiles';
@@ -65,6 +67,8 @@ export function buildSystems(game: Game): void {
   game.nav = new Nav(world);
   game.excreta = new Excreta(world);
   game.blood.excreta = game.excreta;
+  game.drag = new DragTool(game);
+  game.mop = new Mop(game);
   game.factions = new Factions(game);
   game.audio = new Audio();
   game.audio.world = world;
@@ -97,7 +101,7 @@ export function buildSystems(game: Game): void {
 /** What needs the map's objects. */
 export function buildLateSystems(game: Game): void {
   game.grips = new Grips(game);
-  game.wheel = new ToolChoice(game);
+  game.wheel = new WeaponWheel(game);
   game.addItemGun = () => game.wheel.addItemGun();
   game.addItemGun();
 }

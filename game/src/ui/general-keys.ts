@@ -7,7 +7,7 @@ import { GAP, parseHints } from './key-hints';
 
 /** Who answers, by the key's name in the text `controls`. Keys that are not listed always work. */
 const ANSWERS: Readonly<Record<string, (g: Game) => unknown>> = {
-  Q: (g) => g.wheel.update,
+  Q: ({ wheel }) => wheel.cats.reduce((sum, cat) => sum + wheel.places(cat).length, 0) > 1,
   E: (g) => g.spawner,
   X: (g) => g.xray,
   L: (g) => g.mods,

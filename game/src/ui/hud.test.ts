@@ -6,7 +6,7 @@ import { Player } from '../player/player';
 import { generalKeys } from './general-keys';
 import { contextHint, heldGun, readTool, toolName } from './hud-readout';
 import { parseHints } from './key-hints';
-import { ToolChoice } from './tool-choice';
+import { WeaponWheel } from './wheel/weapon-wheel';
 
 test.each([
   {
@@ -82,7 +82,7 @@ test.each([
   },
 ])('with $there the general keys are those that do something', ({ there, digits, others, missing }) => {
   const game = new Game();
-  game.wheel = new ToolChoice(game);
+  game.wheel = new WeaponWheel(game);
   Object.assign(game, { guns: new Map([['pistol', AK]]) }, there);
   const hints = parseHints(generalKeys(game)).map(({ key, label }) => [key, label]);
   const keys = hints.map(([key]) => key);

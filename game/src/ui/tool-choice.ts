@@ -22,16 +22,26 @@ export class ToolChoice {
   private grouped: { items: WheelItem[]; length: number; groups: GunGroupItems[] } | null = null;
 
   constructor(
-    protected readonly game: Game,
+    readonly game: Game,
     private readonly built = isBuilt,
   ) {}
+
+  /** The places of what can be taken up: what is not built yet is never offered. */
+  places(cat: WheelCategory): number[] {
+    return cat.items.flatMap((item, i) => (this.built(this.game, cat.id, item) ? i : []));
+  }
+
+  /** Of the drag tool. */
+  offersMode(mode: string): boolean {
+    return this.cats.some((cat) => this.places(cat).some((i) => cat.items[i].mode === mode));
+  }
 
   /** The groups of firearms that have members; null for every other category. */
   groups(cat: WheelCategory | null | undefined): GunGroupItems[] | null {
     if (cat?.id !== 'firearm') return null;
     const { items } = cat;
     if (this.grouped?.items !== items || this.grouped.length !== items.length) {
-      this.grouped = { items, length: items.length, groups: groupsOf(items) };
+      this.grouped = { items, length: items.length, groups: groupsOf(items, this.places(cat)) };
     }
     return this.grouped.groups;
   }
@@ -71,8 +81,8 @@ export class ToolChoice {
 
   /** How many things a digit key can take up. */
   choices(catId: CategoryId): number {
-    const items = this.cats.find((c) => c.id === catId)?.items ?? [];
-    return items.filter((item) => this.built(this.game, catId, item)).length;
+    const cat = this.cats.find((c) => c.id === catId);
+    return cat ? this.places(cat).length : 0;
   }
 
   /** Remembers a tool that somebody else puts into the player's hand. */
@@ -136,7 +146,7 @@ export class ToolChoice {
   private take(cat: WheelCategory): void {
     const { game } = this;
     const item = cat.items[cat.sel];
-    if (!item) return;
+    if (!item || !this.built(game, cat.id, item)) return;
     this._note(cat, item);
     if (item.spawn) {
       game.spawner?.activate(item.spawn);
@@ -161,10 +171,19 @@ const OWNER: Readonly<Record<string, keyof Game>> = {
   drag: 'drag',
   extinguisher: 'ext',
 };
+/** Which system does the work of a mode of the drag tool. It grabs by itself. */
+const OWNER_OF_MODE: Readonly<Record<string, (game: Game) => unknown>> = {
+  pin: (game) => game.restraints,
+  weight: (game) => game.restraints,
+  team: (game) => game.factions?.subKey,
+  rope: (game) => game.ropes,
+  mop: (game) => game.mop,
+};
 const OWNER_OF_REST: Partial<Record<CategoryId, keyof Game>> = { thrown: 'grenades', aid: 'firstAid' };
 
 /** A key never takes up what does not exist yet. */
-function isBuilt(game: Game, cat: CategoryId, { tool, spawn, mod }: WheelItem): boolean {
+function isBuilt(game: Game, cat: CategoryId, { tool, mode, spawn, mod }: WheelItem): boolean {
+  if (mode && OWNER_OF_MODE[mode] && !OWNER_OF_MODE[mode](game)) return false;
   if (spawn) return Boolean(game.spawner);
   if (!tool || mod || game.guns.has(tool)) return true;
   const owner = OWNER[tool] ?? OWNER_OF_REST[cat];

@@ -113,10 +113,10 @@ export function gunGroup(item: WheelItem | undefined): GunGroup {
   return GUN_GROUP[item?.tool ?? ''] ?? 'other';
 }
 
-/** Groups without members are left out. */
-export function groupsOf(items: readonly WheelItem[]): GunGroupItems[] {
+/** Of the given places among the items. Groups without members are left out. */
+export function groupsOf(items: readonly WheelItem[], places: readonly number[]): GunGroupItems[] {
   return GROUPS.map((id) => ({
     id,
-    items: items.flatMap((item, i) => (gunGroup(item) === id ? [i] : [])),
+    items: places.filter((i) => gunGroup(items[i]) === id),
   })).filter((group) => group.items.length > 0);
 }

@@ -8,7 +8,7 @@ import { Game } from '../../../game/src/game';
 import { Interact } from '../../../game/src/player/interact';
 import { Player } from '../../../game/src/player/player';
 import { HUD } from '../../../game/src/ui/hud';
-import { ToolChoice } from '../../../game/src/ui/tool-choice';
+import { WeaponWheel } from '../../../game/src/ui/wheel/weapon-wheel';
 import { UNSEEN } from '../../../game/src/weapons/trial';
 import { Weapon } from '../../../game/src/weapons/weapon';
 import { World } from '../../../game/src/world/world';
@@ -21,7 +21,7 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   const game = new Game();
   const pistol = Object.assign(new Weapon(game, UNSEEN), { spread: 1.2, ammo: 12 });
   game.guns.set('pistol', pistol);
-  game.wheel = new ToolChoice(game);
+  game.wheel = new WeaponWheel(game);
   game.world = new World(renderer);
   game.input = new Input(renderer.domElement);
   game.player = new Player(camera, game.world);

@@ -148,9 +148,8 @@ const MEGABYTE = 1_048_576;
 const maps = (args: URLSearchParams) => page(args, (menu, body) => drawModList(menu, body, 'maps'));
 const mods = (args: URLSearchParams) => page(args, (menu, body) => drawModList(menu, body, 'mods'));
 const modio = (args: URLSearchParams) =>
-  page(args, (menu, body) => {
-    const { compact: cp } = menu;
-    renderModio(body, { service: sampleService(), cp, install: async () => 'Imported', again() {} });
+  page(args, (_, body) => {
+    renderModio(body, { service: sampleService(), install: async () => 'Imported', again() {} });
   });
 
 function page(args: URLSearchParams, draw: (menu: PauseMenu, body: HTMLElement) => unknown): void {

@@ -76,8 +76,9 @@ function planner(ctx: OfflineAudioContext, seconds: number): (t: number, act: ()
     else if (block * BLOCK < seconds * RATE) {
       const together = [act];
       planned.set(block, together);
-      ctx.suspend((block * BLOCK) / RATE).then(() => {
+      ctx.suspend((block * BLOCK) / RATE).then(async () => {
         for (const each of together) each();
+        await null; // what waits for a promise that they kept plays now too, not when rendering has gone on
         ctx.resume();
       });
     }

@@ -47,12 +47,13 @@ const THEN: Record<(typeof ITEMS)[number], (m: MainMenu) => void> = {
   },
   setting(m) {
     m._later(0.35, () => {
+      if (m.busy) return; // Start was chosen meanwhile: the panel would lie over the game
       m.panelOpen = true;
       m._panelHit = false;
       m._hover(-1);
       m.o.openSettings?.(() => {
         m.panelOpen = m._burning = false;
-        if (m.active && !m.actor) actors.spawn(m, { walking: true });
+        next(m);
       });
     });
   },
@@ -73,6 +74,7 @@ function shootPanel(m: MainMenu, row: number): void {
   m.game.audio.unlock();
   fire(m, row, 'panel');
   m._later(0.06, () => {
+    if (!m.panelOpen) return; // closed meanwhile: nothing burns that would end
     m.o.burnSettings?.({ x: uniform(0.04, 0.14), y: uniform(0.25, 0.65) });
     m._burning = true;
     m.panelOpen = false;

@@ -50,7 +50,7 @@ export class MainMenu {
 
   readonly guns = new MenuGuns();
   readonly page: PageLayer;
-  readonly loaded: Promise<void>; // the guns have come, or won't
+  loaded: Promise<void> | null = null; // the guns have come, or won't; asked for when the menu first opens
   private readonly stage: Stage;
   private readonly timers: { at: number; run: () => void }[] = [];
 
@@ -70,7 +70,6 @@ export class MainMenu {
     });
     window.addEventListener('keydown', (event) => this.onKey(event));
     window.addEventListener('resize', () => this.layout());
-    this.loaded = this.loadGuns();
   }
 
   get camera(): PerspectiveCamera {
@@ -87,6 +86,7 @@ export class MainMenu {
     this.actor = null;
     this.game.clearScene();
     this.page.show(true);
+    this.loaded ??= this.loadGuns();
     this.guns.slideIn();
     this.stage.holdCamera(this.game, this.t);
     actors.spawn(this, { walking: false });

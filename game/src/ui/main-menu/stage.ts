@@ -13,10 +13,11 @@ import {
 } from 'three';
 import type { Game } from '../../game';
 import { screenTarget } from '../../world/screen-target';
-import { CAM, LAYER, MENU_FOV } from './places';
+import { CAM, LAYER, MARK, MENU_FOV } from './places';
 
 const SHARE = 4; // the blurred picture has a quarter of the window's width and height
 const LEAST = 4; // px
+const MARK_AT = 0.65; // of the way from the middle to the right edge: how far the person may stand
 
 const VERTEX = 'varying vec2 vUv; void main() { vUv = uv; gl_Position = vec4(position.xy, 0.0, 1.0); }';
 
@@ -81,7 +82,8 @@ export class Stage {
   /** `t` in s: the camera is held by hand. */
   holdCamera({ camera }: Game, t: number): void {
     camera.position.set(CAM.x + 0.006 * Math.sin(0.6 * t), CAM.y + 0.004 * Math.sin(0.83 * t + 1), CAM.z);
-    camera.rotation.set(-0.015 + 0.003 * Math.sin(0.47 * t), Math.PI + 0.004 * Math.sin(0.31 * t), 0, 'YXZ');
+    const yaw = Math.PI - turnToMark(camera.aspect) + 0.004 * Math.sin(0.31 * t);
+    camera.rotation.set(-0.015 + 0.003 * Math.sin(0.47 * t), yaw, 0, 'YXZ');
     if (camera.fov !== MENU_FOV) {
       camera.fov = MENU_FOV;
       camera.updateProjectionMatrix();
@@ -138,4 +140,11 @@ export class Stage {
       shadowMap.autoUpdate = autoUpdate;
     }
   }
+}
+
+/** In rad to the right. In windows less wide than 16:9 the person on the mark would stand beside the picture. */
+function turnToMark(aspect: number): number {
+  const halfWidth = Math.tan((MENU_FOV / 2) * (Math.PI / 180)) * aspect; // m, a metre ahead
+  const mark = (CAM.x - MARK.x) / (MARK.z - CAM.z);
+  return Math.max(0, Math.atan(mark) - Math.atan(MARK_AT * halfWidth));
 }

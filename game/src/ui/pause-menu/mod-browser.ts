@@ -11,7 +11,6 @@ const TYPING = 600; // ms after the last letter
 
 export interface ModioHost {
   service: ModService;
-  cp: boolean; // drawn smaller
   install(kind: ModKind, file: File): Promise<string>;
   /** Draws the whole menu anew. */
   again(): void;

@@ -105,6 +105,7 @@ export class PauseMenu {
       mainMenu();
     });
     this.bar.replaceChildren(...title, ...tabs, element('i', 'gap'), leave);
+    tabs[this.tab].scrollIntoView({ block: 'nearest', inline: 'nearest' }); // on phones the bar may be too short
   }
 
   private drawFoot(): void {

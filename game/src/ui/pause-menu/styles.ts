@@ -131,4 +131,11 @@ export const STYLES = `
 .qv-pm.compact .tile svg { top: 12px; width: 40px; height: 40px; margin-left: -20px; }
 .qv-pm.compact .tile .state { left: 9px; top: 8px; }
 .qv-pm.compact .tile b { left: 9px; right: 9px; bottom: 9px; font-size: 10px; }
+
+/* Held upright, the tabs and the way out need the whole bar. */
+@media (max-width: 520px) {
+  .qv-pm .title, .qv-pm > .foot .qv-dim { display: none; }
+  .qv-pm .tab, .qv-pm .main { padding: 0 10px; }
+  .qv-pm .resume { margin-left: auto; }
+}
 `;

@@ -1,0 +1,135 @@
+// drag-tool.ts: the player's wand. It takes hold of a body part and carries it before the eye, on a spring that only
+// pulls so hard. The held body can be flung.
+
+import { type PerspectiveCamera, Vector3 } from 'three';
+import type { Creature } from '../body/creature/creature';
+import type { Particle } from '../body/shape/body-def';
+import type { Input } from '../core/input';
+import { clamp } from '../core/maths';
+import { S } from '../core/settings';
+import type { Game } from '../game';
+import { DragLine } from './drag-line';
+import { chargedThrow, fling } from './drag-throw';
+
+export interface BodyGrab {
+  h: Creature;
+  i: Particle;
+  dist: number; // m from the eye
+}
+
+export const POWER = [0.4, 1, 1.8, 3]; // x the spring's greatest force
+
+const REACH = 6; // m
+const CHARGE_T = 1.2; // s to the full throw
+const NOTCH = 0.25; // m
+const NEAREST = 0.8; // of `minDist`: the charge draws a body no closer to the eye
+const DRAWN_BACK = 0.45; // m, by a full charge
+const LIFTED = 0.12; // m, likewise
+
+const ahead = new Vector3();
+const held = new Vector3();
+
+export class DragTool {
+  mode = 'grab'; // one of DRAG_MODES
+  power = 1; // place in POWER
+  lobo = false;
+  grab: BodyGrab | null = null;
+  readonly doorGrab: object | null = null; // comes with the doors
+  readonly target = new Vector3(); // where the held part is pulled
+  charge = -1; // 0..1 of a throw, -1 while none is prepared
+  /** Writes where the wand's tip is seen. False when it isn't. */
+  tipFn: ((out: Vector3, camera: PerspectiveCamera) => boolean) | null = null;
+  private readonly line: DragLine;
+  private readonly force = S.drag.maxForce; // N at power 1
+
+  constructor(private readonly game: Game) {
+    this.line = new DragLine(game.world.scene);
+  }
+
+  /** Once a frame, on real time. `active`: it is in the hand, and the hands are free. */
+  update(
+    dt: number,
+    input: Input,
+    camera: PerspectiveCamera,
+    creatures: readonly Creature[],
+    active: boolean,
+  ): void {
+    if (!active) {
+      this.release();
+      return;
+    }
+    if (this.mode === 'grab' && input.justPressed('KeyL')) this.changePower();
+    S.drag.maxForce = this.force * POWER[this.power];
+    if (this.mode !== 'grab') {
+      this.release();
+      return;
+    }
+    camera.getWorldDirection(ahead);
+    if (!this.grab && input.mouseJustPressed(0)) this.take(camera.position, creatures);
+    if (this.grab) this.hold(this.grab, dt, input, camera);
+  }
+
+  /** Once per physics substep. */
+  apply(): void {
+    const { grab, target } = this;
+    if (grab) grab.h.rag.setGrab(grab.i, target.x, target.y, target.z);
+  }
+
+  release(): void {
+    this.charge = -1;
+    if (this.grab) this.grab.h.grabbed = false;
+    this.grab = null;
+    this.line.hide();
+  }
+
+  private changePower(): void {
+    this.power = (this.power + 1) % POWER.length;
+    this.game.audio.click(0.3);
+  }
+
+  private take(eye: Vector3, creatures: readonly Creature[]): void {
+    let reach = REACH;
+    let nearest: BodyGrab | null = null;
+    for (const h of creatures) {
+      const pick = h.pick(eye, ahead, reach);
+      if (!pick) continue;
+      reach = pick.t;
+      nearest = { h, i: pick.particle, dist: Math.max(S.drag.minDist, pick.t) };
+    }
+    if (!nearest) return;
+    this.grab = nearest;
+    nearest.h.grabbed = true;
+    nearest.h.rag.wake();
+  }
+
+  private hold(grab: BodyGrab, dt: number, input: Input, camera: PerspectiveCamera): void {
+    const { minDist, maxDist } = S.drag;
+    if (!input.mouseDown(0)) {
+      this.release();
+      return;
+    }
+    grab.dist = clamp(grab.dist + NOTCH * input.wheel, minDist, maxDist);
+    if (input.down('KeyF')) this.charge = Math.min(1, Math.max(0, this.charge) + dt / CHARGE_T);
+    else if (this.charge >= 0) {
+      chargedThrow(grab, ahead, this.charge, POWER[this.power]);
+      this.release();
+      return;
+    }
+    this.pullTo(grab.dist, camera.position);
+    if (input.mouseJustPressed(2)) {
+      fling(grab, ahead, S.drag.throwSpeed * Math.sqrt(POWER[this.power]), 1);
+      this.release();
+      return;
+    }
+    held.fromArray(grab.h.rag.renderPose(this.game.physAlpha), 3 * grab.i);
+    this.line.show(camera, held, this.charge, this.tipFn);
+  }
+
+  /** A throw that is prepared draws the body back and up. */
+  private pullTo(dist: number, eye: Vector3): void {
+    const charge = Math.max(0, this.charge);
+    const back = Math.min(dist - NEAREST * S.drag.minDist, DRAWN_BACK * charge);
+    this.target.copy(eye).addScaledVector(ahead, dist - back);
+    this.target.y += LIFTED * charge;
+  }
+}
