@@ -17,7 +17,7 @@ interface Street {
 
 function street({ door, car, body }: Street): Game {
   const game = testHub([[0, 2, 9.5, 4, 4, 1]]);
-  if (body) addPerson(game, { z: body });
+  if (body) for (const behind of [0, 1]) addPerson(game, { z: body + behind });
   if (car) {
     const parked = {} as CarPort;
     game.cars = [parked];

@@ -75,7 +75,7 @@ const ACTS: Record<string, Act> = {
   },
   fall: {
     begin({ blood }, h) {
-      blood._feedPool(0, 0, 0.6, 900);
+      for (const z of [-1, 1]) blood._feedPool(0, 0, z, 900); // whichever way the fall goes
       h.loco.hit(-1, 0, 'head', 0, 1, new THREE.Vector3(0, 0, 1), 12);
     },
     each(h, t) {

@@ -11,12 +11,12 @@ const look = (c: TrialCreature, x: number, y: number, maxT = 10) => c.pick(new V
 test('a ray enters capsules from outside, sits in them from inside, and misses them', () => {
   const x = new Float32Array([0, 0, 0, 0, 1, 0]);
   const from = (px: number, py: number, pz: number) =>
-    rayCapsule(new Vector3(px, py, pz), BACK, x, 0, 1, 0.1);
+    rayCapsule(new Vector3(px, py, pz), BACK, x, [0, 1, 0.1]);
   expect(from(0, 0.5, 2)).toBeCloseTo(1.9);
   expect(from(0, 1.05, 2)).toBeCloseTo(2 - Math.sqrt(0.01 - 0.0025));
   expect(from(0, 0.5, 0.05)).toBe(0);
   expect(from(0.11, 0.5, 2)).toBeNull();
-  expect(rayCapsule(new Vector3(0, 0, 2), BACK, x, 0, 0, 0.1)).toBeCloseTo(1.9); // a sphere
+  expect(rayCapsule(new Vector3(0, 0, 2), BACK, x, [0, 0, 0.1])).toBeCloseTo(1.9); // a sphere
 });
 
 test.each([

@@ -1,7 +1,7 @@
 // picking.ts: where a ray first meets a body.
 
 import type { Vector3 } from 'three';
-import type { Particle } from '../shape/body-def';
+import type { Capsule, Particle } from '../shape/body-def';
 import type { Creature } from './creature';
 
 export interface Pick {
@@ -19,10 +19,11 @@ export function pick(c: Creature, o: Vector3, d: Vector3, maxT: number): Pick | 
   let least = maxT;
   for (let i = 0; i < def.PICK_CAPSULES.length; i++) {
     if (pickOff[i]) continue;
-    const [a, b, r] = def.PICK_CAPSULES[i];
+    const capsule = def.PICK_CAPSULES[i];
+    const [a, b] = capsule;
     // A piece that lies on or beside the body wins over it.
     const onPiece = detached[a] > 0 && detached[b] > 0;
-    let t = rayCapsule(o, d, x, a, b, onPiece ? 1.5 * r + 0.02 : r);
+    let t = rayCapsule(o, d, x, capsule, onPiece);
     if (t === null) continue;
     if (onPiece) t = Math.max(0, t - 0.15);
     if (t >= least) continue;
@@ -49,17 +50,17 @@ function squaredGap(o: Vector3, d: Vector3, t: number, x: Float32Array, i: Parti
 }
 
 /**
- * Where a ray enters the capsule of radius r between particles a and b, m; null where it misses. 0 from inside.
+ * Where a ray enters a capsule, m; null where it misses. 0 from inside. `eased`: a thicker one, easier to aim at.
  * Takes the sphere round the point of the axis that comes nearest to the ray's line: exact for its sides.
  */
 export function rayCapsule(
   o: Vector3,
   d: Vector3,
   x: Float32Array,
-  a: Particle,
-  b: Particle,
-  r: number,
+  { 0: a, 1: b, 2: radius }: Capsule, // as a list, or passed alone, each radius would be put on the heap
+  eased = false,
 ): number | null {
+  const r = eased ? 1.5 * radius + 0.02 : radius;
   const i = 3 * a;
   const j = 3 * b;
   const wx = o.x - x[i];

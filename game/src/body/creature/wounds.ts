@@ -61,6 +61,7 @@ export interface Wound {
   acc?: number;
   wph?: number;
   _burst?: number;
+  jet?: Float64Array; // of its last spurt
 }
 
 const MOST_WOUNDS = 200; // a body

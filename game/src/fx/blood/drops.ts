@@ -23,6 +23,7 @@ export const DROP = {
   BLOODY_VOMIT: 5,
 } as const;
 
+export const GRAVITY = 9.81; // m/s2
 const AIRBORNE = 6; // s after which a drop that met nothing is forgotten
 
 /** Those in the air stand at 0 to n - 1, without gaps. */

@@ -8,11 +8,10 @@ import type { Mover } from '../../world/movers';
 import type { World } from '../../world/world';
 import { FL } from '../excreta/excreta';
 import type { BloodFX } from './blood-fx';
-import { DROP, type Drops } from './drops';
+import { DROP, type Drops, GRAVITY } from './drops';
 import { land, landing } from './landing';
 import { findMovers, landOnMover, meetMovers, met } from './on-movers';
 
-const GRAVITY = 9.81; // m/s2
 const MISSED = 2; // share of the way, as `World.segment` says it
 const ON_BODY = -1;
 const LOWEST = -1; // m: below it a drop is forgotten

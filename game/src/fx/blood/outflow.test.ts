@@ -3,7 +3,7 @@ import { TrialCreature, trialGame } from '../../body/creature/trial';
 import { WOUND, type Wound } from '../../body/creature/wounds';
 import { B } from '../../body/skeleton/bones';
 import { S } from '../../core/settings';
-import { DROP } from './drops';
+import { DROP, type Drops, GRAVITY } from './drops';
 import { emit } from './outflow';
 
 const FRAME = 1 / 60;
@@ -79,13 +79,26 @@ test('each heartbeat begins with one puff of mist, and the stream of a runner do
   });
   expect(puffs).toEqual([true, false, false, false, true]);
 
+  // Where the last drop of a frame lands, the first of the frame before must lie
   phys.beatPulse = 0.7;
-  for (let k = 0; k < rag.x.length; k += 3) rag.px[k] = rag.x[k] - 6 / S.sim.physicsHz;
-  game.blood.clear();
-  emit(game.blood, c, FRAME);
-  const across = [...drops.pos.subarray(0, 3 * drops.n)].filter((_, k) => k % 3 === 0);
-  expect(Math.max(...across) - Math.min(...across)).toBeGreaterThan(0.06); // of the 0.1 m run in this frame
+  const gap = (run: number, turn: number) => {
+    const gaps = Array.from({ length: 300 }, (_, i) => {
+      const before = landsAt(drops, 0);
+      const angle = turn * (i % 10);
+      w.ln.set([Math.cos(angle), 0, -Math.sin(angle)]);
+      for (let k = 0; k < rag.x.length; k += 3) rag.x[k] += run;
+      rag.updateFrames();
+      game.blood.time += FRAME;
+      game.blood.clear();
+      emit(game.blood, c, FRAME);
+      return landsAt(drops, drops.n - 1) - before;
+    });
+    return mean(gaps.filter((_, i) => i % 10 > 0));
+  };
+  expect(Math.abs(gap(0.1, 0))).toBeLessThan(0.03); // m
+  expect(Math.abs(gap(0, 0.15))).toBeLessThan(0.03);
 
+  w.ln.set([0, 0, 1]);
   const aside = [0, 0.25, 0.5, 0.75].map((t) => {
     game.blood.time = t;
     game.blood.clear();
@@ -94,6 +107,13 @@ test('each heartbeat begins with one puff of mist, and the stream of a runner do
   });
   expect(Math.max(...aside) - Math.min(...aside)).toBeGreaterThan(0.2); // m/s: it sways
 });
+
+/** m along x where drop i reaches the ground. */
+function landsAt({ pos, vel }: Drops, i: number): number {
+  const [x, y] = pos.subarray(3 * i);
+  const [vx, vy] = vel.subarray(3 * i);
+  return x + (vx * (vy + Math.sqrt(vy * vy + 2 * GRAVITY * y))) / GRAVITY;
+}
 
 const mean = (list: readonly number[]) => list.reduce((sum, value) => sum + value, 0) / list.length;
 

@@ -8,7 +8,7 @@ import { clamp } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { BloodFX } from './blood-fx';
 import { rnd } from './chances';
-import { DROP } from './drops';
+import { DROP, GRAVITY } from './drops';
 
 const LEAST_RATE = 0.005; // ml/s
 const REST_MAP = 93; // mmHg, mean arterial pressure at rest
@@ -113,7 +113,7 @@ function spurt(fx: BloodFX, c: Creature, w: Wound, dt: number): void {
   // The jet's speed grows with the root of the pressure: it swings by a fifth between the beats
   const speed = (0.4 + 2.6 * Math.sqrt(Math.max(0, map / REST_MAP))) * (0.8 + 0.28 * beatPulse);
   sway(w, fx.time);
-  followBone(c, w);
+  follow(w, fx.time, dt);
   puff(fx, c, w, speed, beatPulse);
   for (let i = 0; i < count; i++) {
     const fringe = rnd() < 0.35;
@@ -126,10 +126,22 @@ function spurt(fx: BloodFX, c: Creature, w: Wound, dt: number): void {
 }
 
 const drift = new Vector3(); // m/s, of the wound
+const turn = new Vector3(); // 1/s, of its jet
 
-function followBone({ def, rag }: Creature, w: Wound): void {
-  const k = 3 * def.BONE_PARTICLES[w.bone][0];
-  for (let a = 0; a < 3; a++) drift.setComponent(a, (rag.x[k + a] - rag.px[k + a]) * S.sim.physicsHz);
+/** How the wound has moved since the last frame; the record holds its time, place and direction. */
+function follow(w: Wound, time: number, dt: number): void {
+  w.jet ??= new Float64Array(7).fill(Number.NEGATIVE_INFINITY);
+  const { jet } = w;
+  if (time - jet[0] < 1.5 * dt) {
+    drift.fromArray(jet, 1).sub(at).divideScalar(-dt);
+    turn.fromArray(jet, 4).sub(out).divideScalar(-dt);
+  } else {
+    drift.set(0, 0, 0); // it begins anew
+    turn.set(0, 0, 0);
+  }
+  jet[0] = time;
+  at.toArray(jet, 1);
+  out.toArray(jet, 4);
 }
 
 /** The jet wanders a little. */
@@ -155,7 +167,8 @@ function puff(fx: BloodFX, c: Creature, w: Wound, speed: number, beat: number): 
 
 /**
  * One drop along `out`, up to half of `astray` m/s off it on each axis, `lead` s under way: it left where the wound was
- * then, or a runner's blood would fall in a heap for every frame.
+ * then, to where that pointed, and has fallen since. Otherwise the blood of a runner, and more so of somebody who turns,
+ * would lie in a heap for every frame.
  */
 function jet(
   fx: BloodFX,
@@ -167,13 +180,14 @@ function jet(
   vol: number,
   lead: number,
 ): void {
-  const vx = out.x * v + (rnd() - 0.5) * astray;
-  const vy = out.y * v + (rnd() - 0.5) * astray + rise;
-  const vz = out.z * v + (rnd() - 0.5) * astray;
+  const vx = (out.x - turn.x * lead) * v + (rnd() - 0.5) * astray;
+  const vy = (out.y - turn.y * lead) * v + (rnd() - 0.5) * astray + rise;
+  const vz = (out.z - turn.z * lead) * v + (rnd() - 0.5) * astray;
+  const fallen = GRAVITY * S.debug.gravity * lead; // m/s
   const x = at.x + OFF_SKIN * out.x + (vx - drift.x) * lead;
-  const y = at.y + OFF_SKIN * out.y + (vy - drift.y) * lead;
+  const y = at.y + OFF_SKIN * out.y + (vy - drift.y - 0.5 * fallen) * lead;
   const z = at.z + OFF_SKIN * out.z + (vz - drift.z) * lead;
-  fx.spawn(x, y, z, vx, vy, vz, size, vol, DROP.ARTERIAL, c.id + 1);
+  fx.spawn(x, y, z, vx, vy - fallen, vz, size, vol, DROP.ARTERIAL, c.id + 1);
 }
 
 // ---- the mouth

@@ -158,18 +158,23 @@ test('a body that falls into a deep pool splashes and soaks; with smears off not
   expect(off).toEqual({ most: 0, soaked: 0, left: 900, stains: 0 });
 });
 
-test('a very wet arm that is swung throws off drops, away from the body', () => {
+test('a very wet arm that is swung throws off drops, away from the body; a runner throws none', () => {
   const { game } = bloodyGame();
   const c = new TrialCreature(game);
   const [, hand] = c.def.HANDS[0];
-  const k = 3 * hand;
-  for (let n = 0; n < 60; n++) {
-    game.blood._body(c).wet[hand] = 1;
-    c.rag.px.set(c.rag.x);
-    c.rag.px[k + 2] = c.rag.x[k + 2] - 6 / 120;
-    game.blood.update(1 / 60, game.creatures);
-  }
   const { drops } = game.blood;
+  const move = (particles: readonly number[]) => {
+    drops.n = 0;
+    for (let n = 0; n < 60; n++) {
+      game.blood._body(c).wet[hand] = 1;
+      c.rag.px.set(c.rag.x);
+      for (const i of particles) c.rag.px[3 * i + 2] -= 6 / 120;
+      game.blood.update(1 / 60, game.creatures);
+    }
+  };
+  move([hand]);
   expect(drops.n).toBeGreaterThan(3);
   expect(new Vector3().fromArray(drops.vel).z).toBeGreaterThan(2);
+  move(Array.from({ length: c.def.NP }, (_, i) => i));
+  expect(drops.n).toBe(0);
 });

@@ -211,14 +211,25 @@ const BOUNCE = 0.05; // m: the small jumps of a dragged body don't break its tra
 
 const fling = new Vector3();
 
-/** A very wet part that is swung throws a few drops. */
+const SWUNG = 3.2; // m/s
+
+/**
+ * A very wet part that is swung throws a few drops. Against the pelvis: the chest of a runner moves as fast as an arm that
+ * strikes, and would leave a heap of drops every 30 cm.
+ */
 function castOff(fx: BloodFX, c: Creature, b: BodyWetness, i: number, dt: number): void {
   const { x, px } = c.rag;
   const k = 3 * i;
-  fling.set(x[k] - px[k], x[k + 1] - px[k + 1], x[k + 2] - px[k + 2]).multiplyScalar(S.sim.physicsHz);
+  const root = 3 * c.def.ROOT;
+  let swing = 0;
+  for (let a = 0; a < 3; a++) {
+    const moved = x[k + a] - px[k + a];
+    fling.setComponent(a, moved * S.sim.physicsHz);
+    swing += (moved - x[root + a] + px[root + a]) ** 2;
+  }
+  if (Math.sqrt(swing) * S.sim.physicsHz <= SWUNG || rnd() >= 12 * dt * b.wet[i]) return;
   const speed = fling.length();
-  if (speed <= 3.2 || rnd() >= 12 * dt * b.wet[i]) return;
-  const out = c.def.RADIUS[i] / speed;
+  const out = c.def.RADIUS[i] / Math.max(speed, 0.1);
   for (let n = 0; n < 3; n++) {
     const j = 0.9 + 0.35 * rnd();
     const vx = fling.x * j + 0.4 * (rnd() - 0.5);

@@ -86,12 +86,16 @@ function oldest(surf: BloodSurface, from: number, to: number): number {
 const NEAR = 8; // m
 const NEAR_SPARES = 300; // s
 
-/** s that a tile counts as younger. The sun's shadows lie around what the player looks at. */
+/**
+ * s that a tile counts as younger, the more the nearer it is, and on a thing that moves. The sun's shadows lie around what
+ * the player looks at.
+ */
 export function spared({ world, slotX, slotZ }: BloodSurface, s: number): number {
   const { x, z } = world.sun.target.position;
   const dx = slotX[s] - x;
   const dz = slotZ[s] - z;
-  return dx * dx + dz * dz > NEAR * NEAR ? 0 : NEAR_SPARES;
+  const far = (dx * dx + dz * dz) / (NEAR * NEAR) || 0; // NaN: it moves
+  return far > 1 ? 0 : NEAR_SPARES * (1 - far);
 }
 
 /** The tile in slot s loses its paint. */

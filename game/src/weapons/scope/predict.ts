@@ -13,6 +13,7 @@ export interface ImpactPrediction {
 }
 
 const STEP = 1 / 240; // s
+const BODY = 5; // m: beyond that from its root nobody of size 1 is hit, however they lie
 
 const at = new Vector3();
 const normal = new Vector3();
@@ -50,6 +51,7 @@ export function predict(
     let way = Math.min(length, world.raycast(at.x, at.y, at.z, d.x, d.y, d.z, length, normal));
     out.ok = way < length;
     for (const c of creatures) {
+      if (!isNear(c, way)) continue;
       const pick = c.pick(at, d, way);
       if (!pick) continue;
       way = pick.t;
@@ -62,4 +64,12 @@ export function predict(
   }
   out.point.copy(at);
   return out;
+}
+
+/** Whether a step of so many m may reach them. To ask every body would put 30 kB of fractions on the heap each flight. */
+function isNear({ def, rag: { x, anyCut } }: Creature, way: number): boolean {
+  if (anyCut) return true; // pieces may lie anywhere
+  const r = 3 * def.ROOT;
+  const reach = way + BODY * Math.max(1, def.scale ?? 1);
+  return (x[r] - at.x) ** 2 + (x[r + 1] - at.y) ** 2 + (x[r + 2] - at.z) ** 2 < reach ** 2;
 }

@@ -20,6 +20,7 @@ const MARK = 'rgba(255,255,255,0.95)';
 const DASH = [3, 3]; // px
 const SOLID: number[] = [];
 const FARTHEST = 850; // m that the range finder tells
+const ZOOM_ROOM = 96; // px right of the scale, for "x15"
 const SIGN_FONT = `600 13px ${C.font}`;
 const ZOOM_FONT = `700 42px ${C.font}`;
 const LABEL_FONT = `600 11px ${C.font}`;
@@ -52,7 +53,7 @@ export class ScopePicture {
     this.drawReticle(pen);
     this.drawPrediction(pen, sn);
     pen.restore();
-    this.drawZooms(pen, sn, Math.min(width - 70, x + this.r + 46));
+    this.drawZooms(pen, sn, Math.min(width - ZOOM_ROOM, x + this.r + 46));
     this.drawInfo(pen, sn, Math.min(width - 196, x + this.r + 10), Math.max(24, y - this.r + 10));
   }
 

@@ -15,6 +15,7 @@ import type { Lens } from '../long-guns/model-data';
 import { ScopePip } from './scope-pip';
 
 const ZOOM = 4;
+const RADIUS = 0.016; // m, of the eyepiece
 const SCREEN = { x: 1600, y: 900 };
 
 /** Counts passes; nothing is drawn. */
@@ -50,7 +51,7 @@ function lens(): Lens {
     uSrgb: { value: 1 },
     uWin: { value: new Vector4(1, 1, 0, 0) },
   };
-  const mesh = new Mesh(new CircleGeometry(0.016, 24), new ShaderMaterial({ uniforms }));
+  const mesh = new Mesh(new CircleGeometry(RADIUS, 24), new ShaderMaterial({ uniforms }));
   return hold(mesh, 0, 0);
 }
 
@@ -73,9 +74,13 @@ test('while the gun sways, the lens shows in its line of aim what the barrel poi
     const { uFwd, uOff, uWin, uPip } = eyepiece.material.uniforms;
     expect(uPip.value).toBe(1);
 
-    const onScreen = uFwd.value.clone().project(vmCam);
-    const sampled = new Vector2(onScreen.x, onScreen.y).add(uOff.value).multiplyScalar(0.5).addScalar(0.5);
-    sampled.multiply(uWin.value).add(new Vector2(uWin.value.z, uWin.value.w));
+    /** Where in the target the lens takes what it shows at a place in the eye's frame. */
+    const sample = (at: Vector3) => {
+      const { x, y } = at.project(vmCam);
+      const { x: w, y: h, z: x0, w: y0 } = uWin.value;
+      return { x: (0.5 + 0.5 * (x + uOff.value.x)) * w + x0, y: (0.5 + 0.5 * (y + uOff.value.y)) * h + y0 };
+    };
+    const sampled = sample(uFwd.value.clone());
 
     const far = uFwd.value.clone().multiplyScalar(50).applyQuaternion(camera.quaternion).add(camera.position);
     pip.cam.updateMatrixWorld();
@@ -83,6 +88,10 @@ test('while the gun sways, the lens shows in its line of aim what the barrel poi
     const { width, height, viewport } = pip.rt!;
     expect(sampled.x).toBeCloseTo(((drawn.x + 1) * viewport.z) / 2 / width, 5);
     expect(sampled.y).toBeCloseTo(((drawn.y + 1) * viewport.w) / 2 / height, 5);
+    for (const side of [-RADIUS, RADIUS]) {
+      const rim = sample(eyepiece.position.clone().add({ x: side, y: 0, z: 0 }));
+      expect(rim.x * (rim.x - viewport.z / width)).toBeLessThan(0); // within what is drawn
+    }
   }
   expect(resize.mock.calls.length).toBeLessThan(2);
   expect(draw).toHaveBeenCalledTimes(200);

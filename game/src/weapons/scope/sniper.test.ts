@@ -58,6 +58,10 @@ test.each([30, 144])(
     };
     const free = most(8);
     expect(free).toBeGreaterThan(0.002);
+    game.player.crouch = 1;
+    run(3, dt);
+    expect(sniper.swayA).toBeLessThan(0.7 * 0.004);
+    game.player.crouch = 0;
     input.vkey('Space', true);
     run(2, dt);
     expect(sniper.swayA / 0.004).toBeCloseTo(0.12, 1);
@@ -107,6 +111,9 @@ test.each([30, 144])('a steady shot lands on the mark in the scope, 100 m away, 
   play(2);
   const mark = sniper.lock.point.clone();
   expect(sniper.lock).toMatchObject({ ok: true, p: 1 });
+  expect(sniper.range).toBeCloseTo(100, 1);
+  expect(sniper.shadowFocus(new Vector3())?.distanceTo(mark)).toBeLessThan(24); // as far as shadows reach
+  expect(game.longGuns.scoped).toBe(true);
   input.vmouse(0, true);
   frame();
   const [{ st }] = bullets.list;
@@ -122,30 +129,37 @@ const fire = ({ game }: Range) => {
 };
 
 test.each([
-  { metres: 60, fps: 60 },
-  { metres: 60, fps: 20 },
-  { metres: 8, fps: 60 },
-  { metres: 3, fps: 30 },
+  { metres: 60, fps: 60, walls: 2 },
+  { metres: 60, fps: 20, walls: 2 },
+  { metres: 8, fps: 60, walls: 0.5 },
+  { metres: 3, fps: 30, walls: 2 },
 ])(
-  'the camera follows a bullet from $metres m into the body, slowly, at $fps frames/s',
-  ({ metres, fps }) => {
-    const at = range(metres);
+  'the camera follows a bullet from $metres m into the body, slowly, $walls m between walls, at $fps frames/s',
+  ({ metres, fps, walls }) => {
+    const at = range(
+      metres,
+      [-1, 1].map((side) => [side * (walls + 0.5), 2, 0, 1, 4, 200]),
+    );
     const { game, sniper, run } = at;
     const h = addPerson(game);
     sniper.kcChance = 1;
     fire(at);
     expect(sniper.kc?.c).toBe(h);
+    expect(sniper.kc?.st.kc).toBe(true); // no streak of light hides it
     expect(sniper.viewCam).toBe(sniper.kcCam);
 
     const chest = new Vector3().fromArray(h.rag.x, 3 * h.def.CHEST);
     let nearest = 0; // frames in which the bullet is seen at the body
+    let aside = 0;
     const flight = run(20, 1 / fps, () => {
+      aside = Math.max(aside, Math.abs(sniper.kcCam.position.x));
       if (sniper.kc && sniper.kc.vis.distanceTo(chest) < 0.6) nearest++;
       return sniper.kc?.phase === 'fly';
     });
     expect(flight).toBeGreaterThan(0.5);
     expect(flight).toBeLessThan(5);
     expect(nearest / fps).toBeGreaterThan(0.3);
+    expect(aside).toBeLessThan(walls);
     expect(h.wounds.length).toBeGreaterThan(0);
     expect(run(20, 1 / fps, () => sniper.busy)).toBeCloseTo(2.4, 0);
     expect(sniper).toMatchObject({ timeWarp: 1, viewCam: null });

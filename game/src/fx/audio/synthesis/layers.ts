@@ -31,6 +31,8 @@ export interface Noise {
   q?: number; // its gain there
 }
 
+const RELEASE = 0.02; // s in which a layer that ends before the sound does dies away: cut off, it would tick
+
 export interface Finish {
   peak: number;
   drive?: number; // of the saturation before it
@@ -124,6 +126,7 @@ export class Layers {
     if (shape) for (let i = 0; i < x.length; i++) x[i] *= shape(i / sr, i);
     const tuned: Frequency = typeof f === 'function' ? (i) => f(i / sr, i) : f;
     if (pass) svf(x, sr, tuned, q, pass);
+    if (length !== undefined) fadeEdges(x, sr, 0, RELEASE);
     mixInto(out, x, Math.round(at * sr), gain);
   }
 
@@ -135,7 +138,7 @@ export class Layers {
     let turn = 0;
     for (let i = 0; i < n; i++) {
       turn += (2 * Math.PI * pitch(i / sr)) / sr;
-      out[from + i] += Math.sin(turn) * level(i / sr);
+      out[from + i] += Math.sin(turn) * level(i / sr) * Math.min(1, (length - i / sr) / RELEASE);
     }
   }
 

@@ -74,3 +74,18 @@ test.each([
     expect(peakOf(between(data, loud, loud + 0.1))).toBeGreaterThan(0.25 * peakOf(data));
   }
 });
+
+test.each([
+  { what: 'the deep thump of a large blast', name: 'boomBig', end: 1.2 },
+  { what: 'that of a distant one', name: 'boomFar', end: 1.5 },
+  { what: 'the palm on a chest', name: 'cprPush', end: 0.2 },
+])('$what dies away without a tick', ({ name, end }) => {
+  const at = Math.round(end * RATE);
+  for (const data of variants(name)) {
+    // How sharply the curve bends: at the end of the layer no more than just before
+    const bend = (i: number) => Math.abs(data[i + 1] - 2 * data[i] + data[i - 1]);
+    const sharpest = (from: number, n: number) =>
+      Math.max(...Array.from({ length: n }, (_, k) => bend(from + k)));
+    expect(sharpest(at - 4, 8)).toBeLessThan(2 * sharpest(at - 1000, 900));
+  }
+});

@@ -330,6 +330,11 @@ vec3 painted(vec3 base, vec2 p, vec4 page, vec3 tiles) {
     colour = mix(colour, 0.45 * base + scattered(brown), 0.7 * open);
   }
   bRough = mix(0.035, mix(0.8, 0.55, smoothstep(0.3, 1.2, h)), smoothstep(0.08, 0.75, dry));
+  // A film is as rough as what it wets. A drop mirrors the sun in one point: from where that is less than a pixel, it
+  // shines faintly all over. As smooth as a pool, both would be white paint
+  float film = 1.0 - smoothstep(0.05, 0.25, h);
+  float drop = (1.0 - smoothstep(0.6, 1.6, h)) * smoothstep(0.3, 1.2, pixel);
+  bRough = max(bRough, 0.75 * max(film, drop));
   if (bCov > 0.01) bSlope = slope(p, beside ? rise * exp2(level) : riseAt(level), h, level, dry);
   return mix(base, colour, bCov);
 }
@@ -389,6 +394,11 @@ if (bCov > 0.01) {
  */
 export const WORLD_FS_SHINE = /* glsl */ `
 {
+  // A small drop leans every way within one pixel. That shows the mean of them all, or each would be a white glint
+  vec3 across = dFdx(normal);
+  vec3 down = dFdy(normal);
+  float uneven = bCov * min(0.18, 0.5 * (dot(across, across) + dot(down, down)));
+  material.roughness = sqrt(sqrt(pow4(material.roughness) + uneven));
   float shine = mix(1.0, 0.35, bCov * smoothstep(0.08, 0.4, 1.0 - bWet));
   material.specularColor *= shine;
   material.specularColorBlended *= shine;
