@@ -5,7 +5,7 @@ import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { MotionMode } from '../motion/locomotion';
 import { POSES } from '../motion/poses';
-import { slumpOver, topple } from '../ragdoll/topple';
+import { topple } from '../ragdoll/topple';
 import type { Particle } from '../shape/body-def';
 import { LONG, NP, P } from '../skeleton/particles';
 import { ARM_PTS, LEG_PTS, LIMB_SIDE, TRUNK_PTS } from './groups';
@@ -272,7 +272,6 @@ function ease(h: Human, dt: number, slack: boolean): void {
     _limpK[1] = 1 - a;
     topple(h.rag, a);
   }
-  if (slack && !h.ride) slumpOver(h.rag, dt);
   h._limpWas = slack;
 
   const instant = slack && (phys.brainHit || INSTANT.has(phys.deathCause));

@@ -5,6 +5,7 @@ import type { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import { euFallen, euWrithe } from '../motion/fall-reflexes';
+import { stiffMotion } from '../ragdoll/stiff-motion';
 import { P } from '../skeleton/particles';
 import type { Human } from './human';
 import { bendKnee, centreShafts, draw } from './pull';
@@ -198,20 +199,23 @@ const FASTEST = 6; // m/s
 export function targetVelocities(h: Human, dt: number, scratch: Vector3): void {
   const { loco, prevT, rag } = h;
   const { T, TV } = rag;
-  if (loco.mode === 'hold') {
+  if (loco.mode !== 'hold') {
+    // A new state may jump to another pose: that is no speed.
+    const fresh = h.stateT < 1.5 * dt;
+    const rate = fresh ? 0 : 1 / Math.max(dt, 0.001);
+    for (let o = 0; o < TV.length; o++) {
+      TV[o] = Math.max(-FASTEST, Math.min(FASTEST, (T[o] - prevT[o]) * rate));
+    }
+  } else if (h.state === 'dead' || h.state === 'unconscious') {
+    // Muscles that fade would else keep a falling body upright: it would sink into a seat and stay there.
+    stiffMotion(rag, TV);
+  } else {
     // Relative to the whole body, so that a falling one doesn't sink as through syrup.
     const { x, y, z } = rag.comVel(scratch);
     for (let o = 0; o < TV.length; o += 3) {
       TV[o] = x;
       TV[o + 1] = y;
       TV[o + 2] = z;
-    }
-  } else {
-    // A new state may jump to another pose: that is no speed.
-    const fresh = h.stateT < 1.5 * dt;
-    const rate = fresh ? 0 : 1 / Math.max(dt, 0.001);
-    for (let o = 0; o < TV.length; o++) {
-      TV[o] = Math.max(-FASTEST, Math.min(FASTEST, (T[o] - prevT[o]) * rate));
     }
   }
   prevT.set(T);

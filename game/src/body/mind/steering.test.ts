@@ -43,14 +43,19 @@ describe('a walk', () => {
     const game = mindHub([[0, 1.25, 3, 5, 2.5, 0.3], ...CELL]);
     const trapped = [11.6, 12.4].flatMap((x) => [-0.4, 0.4].map((z) => addMind(game, { x, z })));
     for (const { b } of trapped) b.onNearMiss(new Vector3(12, 1.5, -6), 0.2);
+    const looks = vi.spyOn(trapped[0].b, '_pickCover');
     live(game, 0.6); // all four look around
     const who = addMind(game);
+    let cowers = 0; // frames of the first of them
     let astray = 0; // frames in which it heads for the wall
     const time = walk(game, who, 0, 6, 12, () => {
       if (who.h.time < 1 && Math.abs(who.h.want.x) < 0.2) astray++;
+      if (trapped[0].h.state === 'cower') cowers++;
     });
     expect(time).toBeLessThan(9);
     expect(astray).toBeLessThan(3);
+    expect(looks.mock.calls.length).toBeLessThan(20); // not in every frame
+    expect(cowers).toBeGreaterThan(5 * 60);
   });
 
   test('leads round a parked bus to somebody who paces behind it, without touching it or turning back', () => {

@@ -33,14 +33,17 @@ function rest({ x }: Human['rag']): 'back' | 'face' | 'side' | 'folded' {
   return left.cross(trunk).y > 0 ? 'back' : 'face';
 }
 
-test('people shot in the head where they stand come to lie, on their back, face or side', () => {
+test.each([
+  { who: 'people shot in the head where they stand', die: shootHead },
+  { who: 'people whose heart stops where they stand', die: (h: Human) => h.phys.kill('debug') },
+])('$who come to lie, on their back, face or side', ({ die }) => {
   vi.spyOn(Math, 'random').mockImplementation(randomizer(5));
   const game = testHub();
   const people = Array.from({ length: 40 }, (_, n) =>
     addPerson(game, { x: (n % 8) * 4, z: Math.floor(n / 8) * 8 }),
   );
   play(game, 0.5);
-  people.forEach(shootHead);
+  people.forEach(die);
   play(game, 1.5);
   expect(Math.max(...people.map(({ rag }) => rag.x[3 * P.NECK + 1]))).toBeLessThan(0.7); // m: nobody floats down
   play(game, 3);

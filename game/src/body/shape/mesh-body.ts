@@ -18,7 +18,8 @@ export interface MeshBody {
   idx: Uint32Array;
 }
 
-export function meshBody(geometry: BufferGeometry): MeshBody {
+/** `before` and `changed`: the same mesh as it was, and 1 for each of its triangles that is another now. */
+export function meshBody(geometry: BufferGeometry, before?: MeshBody, changed?: Uint8Array): MeshBody {
   const { position, skinIndex, skinWeight, aReg, aCut } = geometry.attributes;
   const idx = geometry.index!.array as Uint32Array;
   const si = skinIndex.array as Uint16Array;
@@ -26,7 +27,12 @@ export function meshBody(geometry: BufferGeometry): MeshBody {
   const tris = idx.length / 3;
   const triBone = new Uint8Array(tris);
   const triCut = new Int16Array(tris);
+  if (before) {
+    triBone.set(before.triBone);
+    triCut.set(before.triCut);
+  }
   for (let t = 0; t < tris; t++) {
+    if (changed?.[t] === 0) continue;
     const a = idx[3 * t];
     triBone[t] = si[4 * a];
     triCut[t] = Math.max(cut[a], cut[idx[3 * t + 1]], cut[idx[3 * t + 2]]);
@@ -35,7 +41,7 @@ export function meshBody(geometry: BufferGeometry): MeshBody {
     geometry,
     verts: position.count,
     tris,
-    regionArr: Uint8Array.from(aReg.array),
+    regionArr: new Uint8Array(aReg.array),
     triBone,
     triCut,
     pos: position.array as Float32Array,

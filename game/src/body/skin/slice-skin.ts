@@ -44,7 +44,7 @@ export function sliceSkin(c: Skinned, ci: number, plane: CutPlane): void {
   mesh.geometry.dispose();
   mesh.geometry = skin.finish();
   const before = c.BD ?? def.BODY;
-  c.BD = meshBody(mesh.geometry);
+  c.BD = meshBody(mesh.geometry, before, parted.changed);
   takeOverPatches(before, c.BD, parted.changed);
 }
 

@@ -8,29 +8,27 @@ import { markSkin, releaseMarks } from './marked';
 import { createCreatureMaterials } from './materials';
 import { trialCuts } from './trial-cuts';
 
-export function* warmUpBodies({ creatures }: Game): Generator<Object3D | undefined> {
+/** Until the skins are ready, everybody is drawn without wounds. */
+export function* warmUpWounds({ creatures }: Game): Generator<Object3D | undefined> {
   const [model] = creatures;
-  if (!model) {
-    releaseMarks();
-    return;
-  }
-  const skin = sameArrays(model.mesh.geometry); // the model may leave meanwhile, which empties its own
-  yield* markedSkins(model, skin);
-  posedSkin(model); // sorts the triangles that every shot asks for: 20 ms
-  yield* trialCuts(model.def, sameArrays(skin)); // its first cut disposes of what it was given
-}
-
-/** As the first wound will need it. */
-export const sampleSkin = (model: Creature) => markedSkin(model, sameArrays(model.mesh.geometry), false);
-
-/** Until they are ready, everybody is drawn without wounds. */
-function* markedSkins(model: Creature, skin: BufferGeometry): Generator<Object3D> {
   try {
-    yield markedSkin(model, skin, false);
-    yield markedSkin(model, skin, true); // with a hole in it
+    if (model) yield* sampleSkins(model);
   } finally {
     releaseMarks();
   }
+  yield;
+  if (model) posedSkin(model); // sorts the triangles that every shot asks for: 20 ms
+}
+
+export function* warmUpCuts({ creatures }: Game): Generator<undefined> {
+  const model = creatures.find(({ cutMask, BD }) => cutMask === 0 && !BD); // nobody has cut it yet
+  if (model) yield* trialCuts(model.def, sameArrays(model.mesh.geometry)); // its first cut disposes of what it was given
+}
+
+/** As the first wounds will need them. The model may leave meanwhile, which empties its own. */
+export function sampleSkins(model: Creature): Object3D[] {
+  const skin = sameArrays(model.mesh.geometry);
+  return [markedSkin(model, skin, false), markedSkin(model, skin, true)]; // the second with a hole in it
 }
 
 function sameArrays(geometry: BufferGeometry): BufferGeometry {
