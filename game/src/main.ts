@@ -24,15 +24,14 @@ addTransitions(game);
 addDebugAids(game, loop);
 buildSystems(game);
 buildMapObjects(game);
-void compileShaders(game); // the world's, while people and menus are made
 buildLateSystems(game);
 buildMenus(game);
 wireInput(game);
 syncOverlay(game);
 if (!flags.test) begin(game);
-void compileShaders(game);
+void compileShaders(game, loop);
 const models = loadModels(game);
-await soon(Promise.all([models, game.mainMenu.loaded]));
+if (!game.mainMenu.active) await soon(models);
 await showGame(game, loop, models);
 await models;
 await loadLongGuns(game);

@@ -42,6 +42,7 @@ export class Mop {
       opacity: 0.45,
       depthWrite: false,
       side: DoubleSide,
+      forceSinglePass: true, // or it needs a program for each side
       polygonOffset: true, // lies on the surface without a flicker
       polygonOffsetFactor: -4,
       polygonOffsetUnits: -4,

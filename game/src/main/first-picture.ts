@@ -1,12 +1,20 @@
 // first-picture.ts: what happens behind the cover until the game can be seen.
 
-import type { Camera, Scene, WebGLRenderer } from 'three';
+import {
+  type Camera,
+  Frustum,
+  InstancedMesh,
+  Matrix4,
+  Mesh,
+  Object3D,
+  type Scene,
+  type WebGLRenderer,
+} from 'three';
 import { nextFrame, wait } from '../core/waiting';
 import { compileSafe } from '../fx/compile-safe';
 import { appear } from '../fx/draw-unseen';
 import type { Game } from '../game';
 import type { FrameLoop } from './frame';
-import { attempt } from './frame-parts';
 import { boot, flags } from './page';
 import { prepareFirstShot, warmUp } from './warm-up';
 
@@ -16,18 +24,37 @@ const CHECK = 5; // ms
 const MODELS_LATE = 2000; // ms for which the rest waits for the pistol
 
 /**
- * All shaders are asked for at once, also where the driver cannot tell when they are ready: it works on several
- * at a time. With software rendering the first picture needs a third less of the processor than with one after
- * the other.
+ * All shaders of the first picture are asked for at once, also where the driver cannot tell when they are ready: it
+ * works on several at a time. With software rendering the first picture needs a third less of the processor than with
+ * one after the other. Those of things that it doesn't show, more than half, come after it.
  */
-export async function compileShaders({ renderer, world, camera, vm, mainMenu }: Game): Promise<void> {
+export async function compileShaders(game: Game, loop: FrameLoop): Promise<void> {
   if (flags.test) return;
+  const { renderer, world, camera, vm, mainMenu } = game;
+  loop.advance(0); // everything takes its place, the player's eye first of all
   const patience = renderer.extensions.has('KHR_parallel_shader_compile') ? PATIENCE : 0;
-  const compile = (scene: Scene, eye: Camera) => compileSafe(renderer, scene, eye, patience);
+  const compile = (scene: Scene, eye: Camera) =>
+    compileSafe(renderer, seenIn(scene, eye), eye, patience, scene);
   const scenes = [compile(world.scene, camera), compile(vm.scene, vm.camera)];
   if (mainMenu?.active) scenes.push(compile(mainMenu.guns.scene, mainMenu.guns.camera));
   renderer.getContext().flush();
   await Promise.all(scenes);
+}
+
+const frustum = new Frustum();
+const toScreen = new Matrix4();
+
+/** A list of what is drawn, not its parent: everything stays where it is. */
+function seenIn(scene: Scene, eye: Camera): Object3D {
+  const seen = new Object3D();
+  scene.updateMatrixWorld();
+  eye.updateMatrixWorld();
+  frustum.setFromProjectionMatrix(toScreen.multiplyMatrices(eye.projectionMatrix, eye.matrixWorldInverse));
+  scene.traverseVisible((node) => {
+    if (!(node instanceof Mesh) || (node instanceof InstancedMesh && node.count === 0)) return;
+    if (!node.frustumCulled || frustum.intersectsObject(node)) seen.children.push(node);
+  });
+  return seen;
 }
 
 /** Waits for what is on its way, but not for long. */
@@ -38,14 +65,10 @@ export const soon = (thing: Promise<unknown>) => Promise.race([thing, wait(SOON)
  * for everything before. Only then do the frames start.
  */
 export async function showGame(game: Game, loop: FrameLoop, models: Promise<void>): Promise<void> {
-  loop.advance(0); // everything takes its place, the player's eye first of all
-  await compileShaders(game);
+  if (flags.test) loop.advance(0);
+  await compileShaders(game, loop);
   loop.draw(performance.now());
-  if (!flags.test) {
-    const picture = drawn(game.renderer);
-    attempt(prepareFirstShot, game, undefined);
-    await picture;
-  }
+  if (!flags.test) await drawn(game.renderer);
   boot.hide();
   loop.start();
   if (flags.test) game.blood.surf.envRT?.capture();
@@ -54,8 +77,10 @@ export async function showGame(game: Game, loop: FrameLoop, models: Promise<void
 
 /** One thing after the other: what holds frames up must not add up. */
 async function makeReady(game: Game, models: Promise<void>): Promise<void> {
-  const pistol = models.then(() => game.vm.parts && appear(game.vm.parts.root));
+  const asked = prepareFirstShot(game).catch((error) => console.warn('warm-up', error));
+  const pistol = models.then(() => game.vm.parts && appear(game.vm.parts.root)); // at once, or it would flicker
   await Promise.race([pistol, wait(MODELS_LATE)]);
+  await asked;
   await nextFrame();
   await warmUp(game);
 }

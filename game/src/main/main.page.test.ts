@@ -112,17 +112,17 @@ test('a page that was hidden for a minute comes back calm', async () => {
   expect(faults).toEqual([]);
 });
 
-test('without the pointer the world stands still and says how to go on', async () => {
+test('without the pointer the world stands still behind the pause menu, and resuming takes it back', async () => {
   const { page } = await play(browser);
-  const hint = page.locator('.hud-resume');
-  expect(await hint.isVisible()).toBe(false);
+  const menu = page.locator('.qv-pm');
   await page.evaluate(() => document.exitPointerLock());
-  await hint.waitFor();
+  await menu.waitFor();
   const time = () => page.evaluate(() => window.__game!.simTime);
   const stopped = await time();
+  await page.keyboard.press('KeyE'); // in play without a menu any key would go on
   await page.waitForTimeout(300);
   expect(await time()).toBe(stopped);
-  await page.keyboard.press('KeyE');
-  await expect.poll(time).toBeGreaterThan(stopped);
-  expect(await hint.isVisible()).toBe(false);
+  await menu.locator('.resume').click();
+  await expect.poll(time, PATIENT).toBeGreaterThan(stopped);
+  expect(await menu.isVisible()).toBe(false);
 });

@@ -1,8 +1,10 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, inject, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, inject, test, vi } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
 import { openPage } from '../../../tools/look/open-page';
-import { PATIENT, play } from './trial';
+import { PATIENT, play, stopDrawing } from './trial';
+
+vi.setConfig({ testTimeout: 120_000 }); // up to two visits, where all processors may have other work too
 
 let browser: Browser;
 
@@ -14,14 +16,14 @@ afterEach(async () => {
 });
 afterAll(() => browser.close());
 
-const open = (query = '') =>
-  openPage(browser, inject('gameUrl') + query, '__game', { width: 640, height: 400 });
+const SMALL = { width: 480, height: 300 };
 const inMenu = (page: Page) => page.evaluate(() => window.__game!.mainMenu.active);
-const actorStands = (page: Page) =>
-  expect.poll(() => page.evaluate(() => window.__game!.mainMenu.actor?.alive), PATIENT).toBe(true);
 
-test('a first visit: the sheet is signed, the notes are read, and a shot begins the game', async () => {
-  const { page, faults } = await open();
+/** Signs the sheet and reads the notes. What is left of the sheet burns on over the menu. */
+async function firstVisit() {
+  const opened = await openPage(browser, `${inject('gameUrl')}?npc=0`, '__game', SMALL);
+  const { page } = opened;
+  await stopDrawing(page);
   const sheet = page.locator('.qv-gate');
   const notes = page.locator('.qv-notes');
   await sheet.waitFor();
@@ -29,45 +31,37 @@ test('a first visit: the sheet is signed, the notes are read, and a shot begins 
   expect(await page.evaluate(() => window.__game!.mainMenu.keySel)).toBe(-1);
   await page.keyboard.press('Enter');
   await notes.waitFor();
-  await sheet.waitFor({ state: 'detached', timeout: 30_000 });
   await page.keyboard.press('Escape');
   expect(await notes.isVisible()).toBe(false);
+  return { ...opened, sheet, notes };
+}
 
-  await actorStands(page);
+test('a first visit: the sheet is signed and burns, the notes are read, and a shot begins the game', async () => {
+  const { page, faults, sheet } = await firstVisit();
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await expect.poll(() => inMenu(page), PATIENT).toBe(false);
   await page.waitForFunction(() => window.__game!.input.locked);
   const lab = await page.evaluate(() => {
     const { creatures, player, camera } = window.__game!;
-    return {
-      people: creatures.length,
-      z: player.position.z,
-      fov: camera.fov,
-      menu: creatures.some((c) => c.menu),
-    };
+    return { people: creatures.length, z: player.position.z, fov: camera.fov };
   });
-  expect(lab).toMatchObject({ z: expect.closeTo(-9, 1), menu: false });
-  expect(lab.people).toBeGreaterThan(10);
+  expect(lab).toMatchObject({ people: 0, z: expect.closeTo(-9, 1) }); // who was shot is gone
   expect(lab.fov).toBeGreaterThan(60);
-
-  await page.reload();
-  await page.waitForFunction(() => '__game' in window);
-  expect([await sheet.isVisible(), await notes.isVisible()]).toEqual([false, false]);
+  await sheet.waitFor({ state: 'detached' });
   expect(faults).toEqual([]);
 });
 
-test('settings count at once and stay, and the panel burns when it is shot', async () => {
-  const { page, faults } = await open('?gate=0');
+test('settings count at once, the panel burns when it is shot, and the next visit begins with the menu', async () => {
+  const { page, faults, sheet, notes } = await firstVisit();
   const panel = page.locator('.qv-set');
-  await actorStands(page);
-  await page.mouse.click(120, 282); // the row of the settings
+  await page.mouse.click(100, 211); // the row of the settings
   await panel.waitFor();
   const preset = panel.locator('.wide .lit');
   expect(await preset.getAttribute('data-value')).toBe('medium');
   const slider = panel.locator('.bar').first(); // render resolution
-  const { x, y, width } = (await slider.boundingBox())!;
-  await page.mouse.move(x + width / 2, y + 10);
+  await slider.hover(); // once the panel has slid in
+  const { x, y } = (await slider.boundingBox())!;
   await page.mouse.down();
   await page.mouse.move(x + 2, y + 10, { steps: 4 });
   await page.mouse.up();
@@ -75,16 +69,22 @@ test('settings count at once and stay, and the panel burns when it is shot', asy
   const ratio = () => page.evaluate(() => window.__game!.renderer.getPixelRatio());
   expect(await ratio()).toBeLessThan(0.5);
 
-  await page.mouse.click(60, 282);
-  await panel.waitFor({ state: 'hidden', timeout: 30_000 });
+  await page.mouse.click(20, 211);
+  await panel.waitFor({ state: 'hidden' });
   await page.reload();
   await page.waitForFunction(() => '__game' in window);
+  expect([await inMenu(page), await sheet.isVisible(), await notes.isVisible()]).toEqual([
+    true,
+    false,
+    false,
+  ]);
   expect(await ratio()).toBeLessThan(0.5);
   expect(faults).toEqual([]);
 });
 
-test('the pause menu: tabs, switches, places to go to, and the same map without people', async () => {
-  const { page, faults } = await play(browser);
+test('the pause menu: tabs, switches, places to go to, and the same map with people', async () => {
+  const { page, faults } = await play(browser, SMALL);
+  await stopDrawing(page);
   const menu = page.locator('.qv-pm');
   await page.evaluate(() => document.exitPointerLock()); // as the browser does at Escape
   await menu.waitFor();
@@ -100,11 +100,12 @@ test('the pause menu: tabs, switches, places to go to, and the same map without 
 
   await page.waitForFunction(() => window.__game!.input.locked);
   await page.evaluate(() => document.exitPointerLock());
+  await menu.waitFor();
   await page.keyboard.press('Digit1');
-  await menu.getByText('NO NPC').click();
+  await menu.getByText('WITH NPC').click();
   await menu.getByText('Reload').click();
-  await page.waitForURL(/npc=0/);
+  await page.waitForURL(/npc=1/);
   await page.waitForFunction(() => '__game' in window);
-  expect(await page.evaluate(() => window.__game!.creatures.length)).toBe(0);
+  expect(await page.evaluate(() => window.__game!.creatures.length)).toBeGreaterThan(10);
   expect(faults).toEqual([]);
 });

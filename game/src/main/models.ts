@@ -10,10 +10,9 @@ import type { LongGunView } from '../weapons/long-guns/long-gun-view';
 const PISTOL = 'Varnet.glb';
 
 /** Until its model is there the pistol is neither drawn nor fired. Resolves when it has arrived or failed. */
-export async function loadModels({ vm, renderer }: Game): Promise<void> {
+export async function loadModels({ vm }: Pick<Game, 'vm'>): Promise<void> {
   try {
     vm.setWeapon((await new GLTFLoader().loadAsync(`models/${PISTOL}`)).scene);
-    if (vm.parts) renderer.compile(vm.parts.root, vm.camera, vm.scene);
   } catch (error) {
     console.error(PISTOL, error);
   }

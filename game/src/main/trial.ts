@@ -1,6 +1,6 @@
 // trial.ts: the whole game in a browser, as somebody plays it: for tests.
 
-import type { Browser } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { inject } from 'vitest';
 import { type OpenedPage, type OpenOptions, openPage } from '../../../tools/look/open-page';
 
@@ -14,3 +14,9 @@ export async function play(browser: Browser, options?: OpenOptions): Promise<Ope
   await opened.page.waitForFunction(() => window.__game?.input.locked);
   return opened;
 }
+
+/** For tests that need no picture: by software one may take a second, and the game waits for it. */
+export const stopDrawing = (page: Page) =>
+  page.evaluate(() => {
+    window.__game!.renderer.render = () => {};
+  });

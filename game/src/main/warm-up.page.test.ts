@@ -16,18 +16,6 @@ test('everybody may leave while things are made ready for their wounds', async (
   page.on('console', (message) => {
     if (message.text().includes('warm-up')) warnings.push(message.text());
   });
-  // The first one is shot before anything is ready for it
-  const shot = await page.evaluateHandle(() => {
-    const game = window.__game!;
-    const [victim] = game.creatures;
-    game.debugShootBone(victim, game.B.CHEST);
-    return victim;
-  });
-  const drawnWithWounds = () => shot.evaluate(({ mats }) => mats.normal.defines);
-  await expect.poll(drawnWithWounds, { timeout: 40_000 }).toHaveProperty('MARKED');
-  await expect
-    .poll(() => page.evaluate(() => window.__game!.blood.surf._held), { timeout: 40_000 })
-    .toBe(false);
   // Again and again, so that some leave during each step
   for (let i = 0; i < 20; i++) {
     await page.evaluate(() => {

@@ -2,17 +2,19 @@
 
 import type { Object3D } from 'three';
 import { holdMarks, releaseMarks } from '../body/skin/marked';
-import { sampleSkin, warmUpBodies } from '../body/skin/warm-up';
+import { sampleSkins, warmUpCuts, warmUpWounds } from '../body/skin/warm-up';
 import { nextFrame, wait } from '../core/waiting';
 import { compileSafe } from '../fx/compile-safe';
 import { drawUnseen } from '../fx/draw-unseen';
 import { warmUpPuddles } from '../fx/excreta/excreta';
+import type { BloodSurface } from '../fx/paint/blood-surface';
 import { warmUpPaint } from '../fx/paint/passes';
 import { warmUpGunfire, warmUpReflections } from '../fx/warm-up';
 import type { Game } from '../game';
 import { warmUpLongGuns } from '../weapons/long-guns/warm-up';
 import { warmUpBulletCamera } from '../weapons/scope/warm-up';
 
+type Stained = { surf: Pick<BloodSurface, '_held'> };
 type Step = Object3D | Promise<unknown> | undefined;
 
 /**
@@ -29,8 +31,9 @@ export type WarmUp = (game: Game) => Iterable<Step>;
 /** To add a room: export a WarmUp from a file of that room, and name it here. What play needs first comes first. */
 const ROOMS: Record<string, WarmUp> = {
   gunfire: warmUpGunfire,
+  wounds: warmUpWounds,
   paint: warmUpPaint,
-  bodies: warmUpBodies,
+  cuts: warmUpCuts,
   guns: warmUpLongGuns,
   reflections: warmUpReflections,
   puddles: warmUpPuddles,
@@ -38,29 +41,45 @@ const ROOMS: Record<string, WarmUp> = {
 };
 
 const NEXT_TRY = 2000; // ms, while nobody is there
+const HELD = 2000; // ms after which a wound is seen even if play stops for it
 
 /**
- * While the first picture is drawn: the programs that a first shot needs are compiled beside it. Until they have been
- * drawn with, too, wounds and stains wait: else somebody shot in the first second would stop the game for as long.
+ * Right after the first picture: all programs of what it didn't show are asked for, and those that a first shot needs.
+ * Until they have been drawn with, too, wounds and stains wait: else somebody shot in the first second would stop the
+ * game for as long.
  */
-export function prepareFirstShot(game: Game): void {
-  const { renderer, world, camera, blood, creatures } = game;
+export async function prepareFirstShot(game: Game): Promise<void> {
+  const { renderer, world, camera, vm, blood, creatures } = game;
   const things: Object3D[] = [...warmUpGunfire(game)];
   if (creatures.length > 0) {
-    blood.surf._held = true;
-    holdMarks();
-    things.push(sampleSkin(creatures[0]));
+    holdWounds(blood);
+    things.push(...sampleSkins(creatures[0]));
   }
-  for (const thing of things) renderer.compile(thing, camera, world.scene); // to ask whether it is done would wait for the picture
-  void blood.surf.warmPasses(async (_, scene, eye) => renderer.compile(scene, eye));
+  renderer.compile(world.scene, camera);
+  await nextFrame();
+  renderer.compile(vm.scene, vm.camera);
+  await nextFrame();
+  for (const thing of things) {
+    renderer.compile(thing, camera, world.scene);
+    await nextFrame();
+  }
+}
+
+/** A player must never shoot somebody and see nothing for long. */
+export function holdWounds(blood: Stained): void {
+  holdMarks();
+  blood.surf._held = true;
+  setTimeout(() => releaseWounds(blood), HELD);
+}
+
+function releaseWounds({ surf }: Stained): void {
+  releaseMarks();
+  surf._held = false;
 }
 
 /** Once a page, from the first picture on. Most of it is worn, held or suffered by people: somebody must be there. */
 export async function warmUp(game: Game): Promise<void> {
-  if (game.creatures.length === 0) {
-    game.blood.surf._held = false;
-    releaseMarks();
-  }
+  if (game.creatures.length === 0) releaseWounds(game.blood);
   while (game.creatures.length === 0) await wait(NEXT_TRY);
   for (const [room, steps] of Object.entries(ROOMS)) {
     try {

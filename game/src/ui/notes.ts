@@ -26,6 +26,14 @@ export const NOTES: readonly VersionNotes[] = [
         ],
       },
       {
+        title: 'Tools',
+        entries: [
+          'Hold Q for the weapon wheel; push out on the firearms to see all guns of a kind',
+          'Drag people and throw them: left button, right button, or F for a stronger throw',
+          'The mop takes away stains, and the dead',
+        ],
+      },
+      {
         title: 'Blood',
         entries: [
           'Blood flies, splashes on walls, runs down and gathers in pools',
@@ -61,6 +69,14 @@ export const NOTES: readonly VersionNotes[] = [
           '  每把的後座力、裝填和瞄準都不一樣',
           'Barrett 有 4、8、15 倍瞄準鏡：滾輪縮放，空白鍵憋氣',
           '狙擊子彈快要打中人時，鏡頭可以跟著子彈飛',
+        ],
+      },
+      {
+        title: '工具',
+        entries: [
+          '按住 Q 開武器輪盤；在槍械上往外推可以看到同類的槍',
+          '拖人、丟人：左鍵、右鍵，或按 F 丟得更遠',
+          '拖把可以清掉血跡，還有屍體',
         ],
       },
       {

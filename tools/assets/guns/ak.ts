@@ -393,7 +393,7 @@ function gasBlock(): Solid {
     front - 1,
     front + 8,
   );
-  const ring = rod(404, 446, 12.4).translate(0, BORE, 0);
+  const ring = rod(404, 446, 12.4, { facets: 16 }).translate(0, BORE, 0);
   const upright = plate(
     [
       [408, BORE],
@@ -404,7 +404,7 @@ function gasBlock(): Solid {
     ],
     13,
   );
-  const socket = rod(400, 424, 12.6).translate(0, GAS, 0);
+  const socket = rod(400, 424, 12.6, { facets: 16 }).translate(0, GAS, 0);
   const cleaningRod = rod(394, 574, 2.6, { edge: 0 }).translate(0, BORE - 13.6, 0);
   const knob = rod(574, 581, 3.6).translate(0, BORE - 13.6, 0);
   const loop = strap(

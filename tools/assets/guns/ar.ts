@@ -95,15 +95,18 @@ function upper(): Solid {
     20,
     { edge: 0, corner: 3 },
   ).translate(0, 0, 16);
-  const deflector = carved([
-    { x: 70, top: BORE + 9, bottom: BORE - 8, half: 2, round: 2 },
-    { x: 86, top: BORE + 11, bottom: BORE - 9, half: 7, round: 3 },
-    { x: 91, top: BORE + 11, bottom: BORE - 9, half: 7, round: 3 },
-  ]).translate(0, 0, half);
-  const assist = rod(0, 30, 6.4)
+  const deflector = carved(
+    [
+      { x: 70, top: BORE + 9, bottom: BORE - 8, half: 2, round: 2 },
+      { x: 86, top: BORE + 11, bottom: BORE - 9, half: 7, round: 3 },
+      { x: 91, top: BORE + 11, bottom: BORE - 9, half: 7, round: 3 },
+    ],
+    { round: 2 },
+  ).translate(0, 0, half);
+  const assist = rod(0, 30, 6.4, { edge: 0 })
     .rotate(0, 22, 0)
     .translate(30, BORE + 2, half + 9);
-  const button = rod(-3, 2, 7.6)
+  const button = rod(-3, 2, 7.6, { facets: 12 })
     .rotate(0, 22, 0)
     .translate(30, BORE + 2, half + 9);
   const door = block(
@@ -111,8 +114,17 @@ function upper(): Solid {
     [PORT.front + 1, PORT.bottom - 1, half + 1.8],
     0.7,
   );
-  const hinge = rod(PORT.back - 5, PORT.front + 5, 1.8).translate(0, PORT.bottom - 1, half + 1);
-  const nut = rod(front - 1, front + 9, 20.4).translate(0, BORE, 0);
+  const hinge = rod(PORT.back - 5, PORT.front + 5, 1.8, { edge: 0 }).translate(0, PORT.bottom - 1, half + 1);
+  const nut = turned(
+    [
+      [front - 3, 0],
+      [front - 3, 19.4],
+      [front - 2, 20.4],
+      [front + 9, 20.4],
+      [front + 9, 0],
+    ],
+    24,
+  ).translate(0, BORE, 0);
   const handle = join(
     block([back - 6, BORE + 13, -7], [back + 8, BORE + 21, 7], 1.2),
     slab(
@@ -127,6 +139,7 @@ function upper(): Solid {
       BORE + 14,
       BORE + 20,
       1.2,
+      0,
     ),
   );
   return join(cut(body, port), deflector, assist, button, door, hinge, nut, handle);
@@ -171,8 +184,11 @@ function lower(): Solid {
     3.4,
     12,
   );
-  const release = join(block([100, 6, 12], [116, 13, 17.4], 1.2), crossRod(4, 4.2).translate(108, 9.5, 17.6));
-  const catchLever = block([90, 8, -16.8], [96, 26, -13], 1);
+  const release = join(
+    block([100, 6, 12], [116, 13, 17.4], 1.2),
+    crossRod(4, 4.2, { facets: 8 }).translate(108, 9.5, 17.6),
+  );
+  const catchLever = block([90, 8, -16.8], [96, 26, -13], 0);
   const paddle = block([86, 17, -18.4], [97, 26, -15], 1.2);
   return join(housing, cut(well, bothSides(fields)), tower, guard, release, catchLever, paddle, selector());
 }
@@ -188,11 +204,11 @@ function selector(): Solid {
     2.6,
     { edge: 0.7 },
   ).translate(22, 13, -13.4);
-  return join(lever, crossRod(27, 4.6).translate(22, 13, 0));
+  return join(lever, crossRod(27, 4.6, { edge: 0, facets: 10 }).translate(22, 13, 0));
 }
 
 function bolt(): Solid {
-  const carrier = rod(80, 162, 11.6).translate(0, BORE, 0);
+  const carrier = rod(80, 162, 11.6, { edge: 0, facets: 16 }).translate(0, BORE, 0);
   const slots = row(gap([104, BORE - 8, 10.8], [107, BORE + 8, 16]), 4, [7, 0, 0]);
   return cut(carrier, slots);
 }
@@ -208,7 +224,7 @@ function recess(): Solid {
   const behindSlots = bothSides(
     block([back + 14, BORE - 6, half - 7], [HANDGUARD.front - 12, BORE + 6, half - 3.4], 0),
   );
-  const behindSlits = rod(568, 573, 6.5, { edge: 0 }).translate(0, BORE, 0);
+  const behindSlits = rod(568, 573, 6.5, { edge: 0, facets: 8 }).translate(0, BORE, 0);
   return join(inside, roof, behindSlots, behindSlits);
 }
 
@@ -267,9 +283,9 @@ function magazine(): Solid {
 // ---- stock and handguard
 
 function bufferTube(): Solid {
-  const tube = rod(-246, -60, 14.6).translate(0, BORE, 0);
-  const key = block([-240, BORE - 20, -4.6], [-72, BORE - 10, 4.6], 1);
-  const nut = rod(-74, -64, 17.4).translate(0, BORE, 0);
+  const tube = rod(-246, -60, 14.6, { edge: 0 }).translate(0, BORE, 0);
+  const key = block([-240, BORE - 20, -4.6], [-72, BORE - 10, 4.6], 0);
+  const nut = rod(-74, -64, 17.4, { edge: 0, facets: 16 }).translate(0, BORE, 0);
   const notches = Array.from({ length: 4 }, (_, i) =>
     gap([-72, 15.6, -2], [-62, 20, 2])
       .rotate(45 + 90 * i, 0, 0)
@@ -286,7 +302,7 @@ function stock(): Solid {
       { x: -150, top: BORE + 19, bottom: BORE - 26, half: 18.6, round: 12, under: 7 },
       { x: -122, top: BORE + 17.4, bottom: BORE - 24, half: 17.6, round: 12, under: 7 },
     ],
-    { edge: 1.4, round: 5 },
+    { edge: 1.4 },
   );
   const frame = plate(
     [
@@ -320,7 +336,7 @@ function stock(): Solid {
       [-196, 0],
     ],
     11,
-    { edge: 1 },
+    { edge: 1, corner: 0 },
   );
   const pad = bar(
     [
@@ -333,7 +349,7 @@ function stock(): Solid {
     -247,
     2,
   );
-  const grooves = row(gap([BUTT - 1, -60, -30], [BUTT + 1, -57, 30]), 10, [0, 11, 0]);
+  const grooves = row(gap([BUTT - 1, -60, -30], [BUTT + 1, -57, 30]), 7, [0, 16, 0]);
   const shallow = plate(
     [
       [-240, BORE - 16],
@@ -378,9 +394,9 @@ function handguard(): Solid {
     ],
     back + 14,
     front - 12,
-    0.8,
+    0,
   );
-  const barrelRoom = rod(front - 8, front + 4, 14, { edge: 0 }).translate(0, BORE, 0);
+  const barrelRoom = rod(front - 8, front + 4, 14, { edge: 0, facets: 12 }).translate(0, BORE, 0);
   const vents = row(gap([back + 20, top - 3, -3.2], [back + 34, top + 4, 3.2]), 7, [22, 0, 0]);
   return join(cut(body, row(bothSides(window), 4, [39, 0, 0]), barrelRoom, vents), ridge);
 }
@@ -412,7 +428,9 @@ function barrel(): Solid {
 
 /** The triangle that carries the front sight and taps the gas. */
 function frontTower(): Solid {
-  const clamps = [rod(384, 396, 13), rod(416, 430, 13)].map((ring) => ring.translate(0, BORE, 0));
+  const clamps = [rod(384, 396, 13, { facets: 16 }), rod(416, 430, 13, { facets: 16 })].map((ring) =>
+    ring.translate(0, BORE, 0),
+  );
   const tower = plate(
     [
       [384, BORE],
@@ -528,7 +546,7 @@ function carryHandle(): Solid {
   );
   const jaw = block([-40, RAIL - 8, 9], [106, RAIL + 2, 13.4], 1.4);
   const nuts = [0, 76].map((x) =>
-    rod(0, 6, 6.4)
+    rod(0, 6, 6.4, { edge: 0, facets: 10 })
       .rotate(0, 90, 0)
       .translate(x, RAIL - 2, -12.4),
   );
@@ -541,13 +559,13 @@ function rearSight(): Solid {
   const eye = rod(x - 1.6, x + 1.6, radius + 3.2, { bore: radius, edge: 0.7 }).translate(0, SIGHT, 0);
   const stem = cut(
     block([x - 1.4, SIGHT - 16, -5], [x + 1.4, SIGHT - 4, 5], 0.5),
-    rod(x - 5, x + 5, radius + 0.4, { edge: 0 }).translate(0, SIGHT, 0),
+    rod(x - 5, x + 5, radius + 0.4, { edge: 0, facets: 8 }).translate(0, SIGHT, 0),
   );
   const drum = join(
-    crossRod(6, 7.4).translate(x, SIGHT - 3, 16.4),
-    crossRod(34, 2.2).translate(x + 6, SIGHT - 10, 0),
+    crossRod(6, 7.4, { facets: 12 }).translate(x, SIGHT - 3, 16.4),
+    crossRod(34, 2.2, { edge: 0 }).translate(x + 6, SIGHT - 10, 0),
   );
-  const wheel = rod(0, 5, 11, { facets: 20 })
+  const wheel = rod(0, 5, 11, { edge: 0, facets: 16 })
     .rotate(0, 0, 90)
     .translate(x, SIGHT - 18, 0);
   return join(eye, stem, drum, wheel);

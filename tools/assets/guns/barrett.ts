@@ -58,7 +58,7 @@ export function parts(): GunParts<'barrett'> {
     cartridge: topCartridge(MOUTH),
     'top-rail': rail(-50, 214, UPPER.top + 9, 10),
     barrel: barrel(),
-    bore: rod(MUZZLE - 14, MUZZLE - 5, 7.2, { edge: 0 }).translate(0, BORE, 0),
+    bore: rod(MUZZLE - 14, MUZZLE - 5, 7.2, { edge: 0, facets: 10 }).translate(0, BORE, 0),
     bipod: bipod(),
     scope: scope(),
     'scope-rings': scopeRings(),
@@ -85,7 +85,10 @@ function upper(): Solid {
     2 * half,
     { edge: 3.4, corner: 2 },
   );
-  const sleeve = rod(264, front + 5, 17, { edge: 0, facets: 16 }).translate(0, BORE, 0);
+  const sleeve = join(
+    gap([264, BORE - 17, -17], [front - 8, BORE + 17, 17]), // square where only slots show it
+    rod(front - 9, front + 5, 17, { edge: 0, facets: 16 }).translate(0, BORE, 0),
+  );
   const vents = row(slot(318, 346, BORE, 12), 4, [40, 0, 0]);
   const port = plate(
     [
@@ -110,7 +113,7 @@ function upper(): Solid {
   ).translate(0, 0, half + 0.9);
   const well = gap([WELL.back, 0, -WELL.half], [WELL.front, WELL.top, WELL.half]);
   const ring = cut(
-    rod(front - 1, front + 11, 22).translate(0, BORE, 0),
+    rod(front - 3, front + 11, 22, { facets: 24 }).translate(0, BORE, 0),
     rod(front - 5, front + 15, 17, { edge: 0, facets: 16 }).translate(0, BORE, 0),
   );
   return join(cut(body, sleeve, vents, port, handleWay, bothSides(panel), well), ring);
@@ -153,18 +156,21 @@ function lower(): Solid {
 }
 
 function bolt(): Solid {
-  const body = rod(56, 190, 12.6, { edge: 1.4 }).translate(0, BORE + 3, 2);
+  const body = rod(56, 190, 12.6, { edge: 0, facets: 16 }).translate(0, BORE + 3, 2);
   const lugs = block([150, BORE - 4, 8], [172, BORE + 10, 16.4], 1);
   const arm = block([40, BORE - 2.4, 14], [52, BORE + 2.4, 42], 1);
-  const knob = turned([
-    [0, 0],
-    [0, 4],
-    [3, 5],
-    [9, 8],
-    [17, 8],
-    [20, 5],
-    [20, 0],
-  ])
+  const knob = turned(
+    [
+      [0, 0],
+      [0, 4],
+      [3, 5],
+      [9, 8],
+      [17, 8],
+      [20, 5],
+      [20, 0],
+    ],
+    12,
+  )
     .rotate(0, -90, 0)
     .translate(46, BORE, 36);
   return join(body, lugs, arm, knob);
@@ -191,7 +197,7 @@ function pins(): Solid {
     pin(24, 6, narrow, 2.4),
   ];
   const safety = join(
-    crossRod(3, 7),
+    crossRod(3, 7, { facets: 12 }),
     block([-2.4, -13, -1.8], [2.4, 2, 1.8], 0.8).rotate(0, 0, 60),
   ).translate(0, 7, -LOWER.half - 2.4);
   const top = row(pin(-190, 50, wide, 2.4), 4, [145, 0, 0]);
@@ -296,8 +302,8 @@ function bipod(): Solid {
   const yoke = block([452, -4, -19], [486, 12, 19], 2);
   const hinge = pin(478, -6, 54, 6);
   const upperLeg = rod(468, 640, 6.9, { edge: 0 });
-  const lowerLeg = rod(636, 752, 5.2, { edge: 0 });
-  const collar = rod(628, 644, 8.6, { facets: 16 });
+  const lowerLeg = rod(636, 752, 5.2, { edge: 0, facets: 10 });
+  const collar = rod(628, 644, 8.6, { edge: 0, facets: 12 });
   const foot = turned(
     [
       [748, 0],
@@ -306,7 +312,7 @@ function bipod(): Solid {
       [765, 10],
       [772, 0],
     ],
-    12,
+    10,
   );
   const leg = join(upperLeg, lowerLeg, collar, foot).translate(0, -6, 20);
   return join(yoke, hinge, bothSides(leg));
@@ -342,12 +348,12 @@ function barrel(): Solid {
 /** An arrowhead: two pairs of swept fins turn the gas back and so hold the rifle against the shot. */
 function brake(): Solid {
   const right: Corner[] = [
-    [910, 15, 2],
-    [921, 38, 2],
-    [936, 38, 2],
-    [957, 21, 2],
-    [961, 36, 2],
-    [975, 36, 2],
+    [910, 15],
+    [921, 38],
+    [936, 38],
+    [957, 21],
+    [961, 36],
+    [975, 36],
     [996, 20, 3],
     [MUZZLE, 17],
   ];
@@ -365,13 +371,16 @@ function brake(): Solid {
     0,
     0,
   );
-  const bore = turned([
-    [900, 0],
-    [900, 7],
-    [MUZZLE - 1.6, 7],
-    [MUZZLE + 2, 10],
-    [MUZZLE + 2, 0],
-  ]);
+  const bore = turned(
+    [
+      [900, 0],
+      [900, 7],
+      [MUZZLE - 1.6, 7],
+      [MUZZLE + 2, 10],
+      [MUZZLE + 2, 0],
+    ],
+    16,
+  );
   const second = port.intersect(gap([914, -20, 0], [1000, 20, 40])).translate(40, 0, -1.6);
   return cut(head, bothSides(port), bothSides(second), bore);
 }
@@ -400,7 +409,6 @@ function scope(): Solid {
     [front - 106, 17],
     [front - 66, 28.4],
     [front - 3, 28.4],
-    [front - 1, 27.6],
     [front, 26.4],
     [front, 0],
   ]);
@@ -441,12 +449,12 @@ function scopeRings(): Solid {
   const top = UPPER.top + 9;
   const ring = (x: number): Solid => {
     const hoop = cut(
-      rod(x, x + 20, 20.4).translate(0, SIGHT, 0),
-      rod(x - 5, x + 25, 16.6, { edge: 0 }).translate(0, SIGHT, 0),
+      rod(x, x + 20, 20.4, { facets: 24 }).translate(0, SIGHT, 0),
+      rod(x - 5, x + 25, 16.6, { edge: 0, facets: 12 }).translate(0, SIGHT, 0),
     );
     const foot = block([x, top - 6, -14], [x + 20, SIGHT - 16.6, 14], 1.4);
     const jaw = block([x + 1, top - 8, 9], [x + 19, top + 4, 16.4], 1.2);
-    const nut = rod(0, 6, 5, { facets: 6, edge: 0.6 })
+    const nut = rod(0, 6, 5, { facets: 6, edge: 0 })
       .rotate(0, -90, 0)
       .translate(x + 10, top - 1.6, 15.6);
     return join(hoop, foot, jaw, nut);
@@ -455,8 +463,8 @@ function scopeRings(): Solid {
 }
 
 function knobs(): Solid {
-  const base = rod(28, 62, 20.4);
-  const knob = join(rod(14, 24, 12, { edge: 0 }), knurled(23, 38, 13.6, 10));
+  const base = rod(28, 62, 20.4, { facets: 24 });
+  const knob = join(rod(14, 24, 12, { edge: 0, facets: 12 }), knurled(23, 38, 13.6, 10));
   const up = knob.rotate(0, 0, 90).translate(45, 0, 0);
   const right = knob.rotate(0, -90, 0).translate(45, 0, 0);
   return join(base, up, right).translate(0, SIGHT, 0);

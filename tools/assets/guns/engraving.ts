@@ -39,7 +39,7 @@ export function engraving(text: string, x: number, y: number, face: number, high
     (LETTERS[letter] ?? []).flatMap((line) =>
       [...line]
         .slice(1)
-        .map((to, k) => stroke(key(line[k]), key(to), high * 0.13).translate(i * wide * 1.55, 0, 0)),
+        .map((to, k) => stroke(key(line[k]), key(to), high * 0.13, k > 0).translate(i * wide * 1.55, 0, 0)),
     ),
   );
   return join(strokes)
@@ -47,10 +47,18 @@ export function engraving(text: string, x: number, y: number, face: number, high
     .translate(x, y, face);
 }
 
-/** A thin bar that stands as little out of its face as paint does. */
-function stroke([ax, ay]: [number, number], [bx, by]: [number, number], thick: number): Solid {
+/** A thin bar that stands as little out of its face as paint does. `goesOn`: the stroke before it fills the corner. */
+function stroke(
+  [ax, ay]: [number, number],
+  [bx, by]: [number, number],
+  thick: number,
+  goesOn: boolean,
+): Solid {
   const length = Math.hypot(bx - ax, by - ay);
-  return gap([-thick / 2, -thick / 2, -0.5], [length + thick / 2, thick / 2, 0.06])
+  return gap(
+    [goesOn ? thick / 2 + 0.01 : -thick / 2, -thick / 2, -0.5],
+    [length + thick / 2, thick / 2, 0.06],
+  )
     .rotate(0, 0, (Math.atan2(by - ay, bx - ax) * 180) / Math.PI)
     .translate(ax, ay, 0);
 }

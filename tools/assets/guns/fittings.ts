@@ -11,7 +11,9 @@ export function pin(x: number, y: number, width: number, radius = 2): Solid {
     [half - 0.7, radius],
     [half, 0],
   ];
-  return turned(profile, 10).rotate(0, 90, 0).translate(x, y, 0);
+  return turned(profile, radius < 3 ? 8 : 10)
+    .rotate(0, 90, 0)
+    .translate(x, y, 0);
 }
 
 /** A slotted screw in the gun's right side, its head at Z = `face`. Mirror it for the left. */
@@ -24,13 +26,13 @@ export function screw(x: number, y: number, face: number, radius = 3, turn = 35)
       [0.9, radius * 0.7],
       [0.9, 0],
     ],
-    12,
+    10,
   );
   const slot = gap([0.1, -radius, -0.4], [2, radius, 0.4]);
   return cut(head, slot).rotate(turn, 0, 0).rotate(0, -90, 0).translate(x, y, face);
 }
 
-const RAIL = { half: 10.6, neck: 7.9, waist: 4.4, deep: 3, slot: 5.2, pitch: 10 }; // mm
+const RAIL = { half: 10.6, neck: 7.9, waist: 4.4, deep: 2.8, slot: 5.2, pitch: 10 }; // mm
 
 /** An accessory rail: its top at the height `top`, with a slot across every 10 mm. It reaches `foot` mm down. */
 export function rail(from: number, to: number, top: number, foot = 8): Solid {
@@ -119,5 +121,5 @@ export function topCartridge({ x, top, length, radius }: Mouth): Solid {
     [1, 0],
   ];
   const shape = profile.map(([share, r]): [number, number] => [back + share * length, r * radius]);
-  return turned(shape, 12).translate(0, top - 0.75 * radius, 0);
+  return turned(shape, 10).translate(0, top - 0.75 * radius, 0);
 }

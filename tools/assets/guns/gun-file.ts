@@ -25,6 +25,7 @@ export function solidsOf(part: GunPart): Solid[] {
 export type GunPoints<Id extends GlbGunId> = Record<NonNullable<Spec<Id>['points']>[number], Point>;
 
 const LENGTH_SLACK = 0.1; // mm, beyond which the game would rescale the whole gun
+const UNSEEN = 0.2; // mm that a surface may move to save triangles
 
 export function writeGun<Id extends GlbGunId>(
   id: Id,
@@ -33,7 +34,12 @@ export function writeGun<Id extends GlbGunId>(
 ): Promise<Uint8Array> {
   const table: Readonly<Record<string, GlbPart>> = GLB_GUNS[id].parts;
   const pieces = Object.entries<GunPart>(parts).flatMap(([name, part]) =>
-    solidsOf(part).map((solid) => ({ name, block: table[name]?.[2], solid })),
+    solidsOf(part).map((solid, i) => ({
+      name,
+      block: table[name]?.[2],
+      solid,
+      laidOn: 'ridges' in part && i === 1,
+    })),
   );
   checkLength(id, pieces);
   const shapesOf = (node: string) =>
@@ -49,12 +55,15 @@ interface Piece {
   name: string;
   block: GlbPart[2];
   solid: Solid;
+  laidOn: boolean; // ridges, whose backs nobody sees
 }
 
 function shapeOf(piece: Piece, all: readonly Piece[]): BufferGeometry {
-  const shape = shadedGeometry(piece.solid);
+  if (piece.name === 'marks') return outerFaces(shadedGeometry(piece.solid), 0.9);
+  const aimedBy = piece.name === 'front-sight' || piece.name === 'rear-sight'; // true to the hundredth
+  const whole = shadedGeometry(aimedBy ? piece.solid : piece.solid.simplify(UNSEEN));
+  const shape = piece.laidOn ? outerFaces(whole, -0.9) : whole;
   if (piece.block === 'dot') return rearFace(shape);
-  if (piece.name === 'marks') return outerFaces(shape);
   const together = all.filter((other) => other !== piece && other.block === piece.block); // what moves bares the rest
   return withoutHidden(
     shape,
@@ -78,14 +87,14 @@ function rearFace(shape: BufferGeometry): BufferGeometry {
   return shape.setIndex(index.filter((_, i) => normal.getX(index[i - (i % 3)]) < -0.9));
 }
 
-/** Paint has no edges: of a mark only what looks away from the gun's middle is seen. */
-function outerFaces(shape: BufferGeometry): BufferGeometry {
+/** Only what looks away from the gun's middle: paint has no edges, and ridges lie with their backs on the grip. */
+function outerFaces(shape: BufferGeometry, least: number): BufferGeometry {
   const [at, normal] = [shape.getAttribute('position'), shape.getAttribute('normal')];
   const index = Array.from(shape.index?.array ?? []);
   return shape.setIndex(
     index.filter((_, i) => {
       const first = index[i - (i % 3)];
-      return normal.getZ(first) * Math.sign(at.getZ(first)) > 0.9;
+      return normal.getZ(first) * Math.sign(at.getZ(first)) > least;
     }),
   );
 }

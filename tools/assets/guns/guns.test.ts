@@ -1,4 +1,4 @@
-import { Box3, DoubleSide, Mesh, MeshBasicMaterial, Raycaster, Vector3 } from 'three';
+import { Box3, DoubleSide, Mesh, MeshBasicMaterial, type Object3D, Raycaster, Vector3 } from 'three';
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { describe, expect, test } from 'vitest';
 import { buildGlbGun } from '../../../game/src/weapons/long-guns/build-gun';
@@ -35,6 +35,7 @@ describe.each(Object.entries(GUNS))('%s', (name, maker) => {
     const bytes = await maker.make();
     expect(bytes.length).toBeLessThan(300_000);
     const { scene } = await new GLTFLoader().parseAsync(Uint8Array.from(bytes).buffer, '');
+    expect(triangles(scene)).toBeLessThanOrEqual(id === 'shotgun' ? 12_000 : 8_000);
     const gun = buildGlbGun(id, scene);
     const { muzzle, sightRear, sightFront, ranges, optSlot, underPt, sidePt } = gun.userData;
 
@@ -76,6 +77,14 @@ describe.each(Object.entries(GUNS))('%s', (name, maker) => {
     expect(cuts).toEqual([]);
   });
 });
+
+function triangles(model: Object3D): number {
+  let count = 0;
+  model.traverse((node) => {
+    if (node instanceof Mesh) count += (node.geometry.index?.count ?? 0) / 3;
+  });
+  return count;
+}
 
 /** m from just outside a point to the gun's surface. */
 function gap(gun: GunModel, point: Vector3, towards: Vector3): number {

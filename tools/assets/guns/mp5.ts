@@ -162,7 +162,7 @@ function recess(): Solid {
   );
   const inSlot = block([HANDLE.x - HANDLE.travel - 8, y - 5, -4], [HANDLE.x + 8, y + 5, -2.6], 0);
   const inTube = rod(TUBE.front - 3, TUBE.front + 0.2, radius - 3, { edge: 0 }).translate(0, y, 0);
-  const inBore = rod(MUZZLE - 14, MUZZLE - 4, 4.7, { edge: 0 }).translate(0, BORE, 0);
+  const inBore = rod(MUZZLE - 14, MUZZLE - 4, 4.7, { edge: 0, facets: 8 }).translate(0, BORE, 0);
   return join(roof, inSlot, inTube, inBore);
 }
 
@@ -201,7 +201,7 @@ function cockingHandle(): Solid {
       [11, 3],
       [11, 0],
     ],
-    20,
+    12,
   ).translate(x, y, -radius - 15);
   const grooves = Array.from({ length: 6 }, (_, i) =>
     gap([-6, 4.9, -0.6], [12, 9, 0.6]).rotate(60 * i, 0, 0),
@@ -409,7 +409,7 @@ function buttPad(): Solid {
     [-16.4 - grow, BORE + 22 + grow, 14],
   ];
   const pad = bar(section(0.8), BUTT, BUTT + 14, 2.4);
-  const grooves = row(gap([BUTT - 1, -70, -30], [BUTT + 1.2, -67, 30]), 11, [0, 11, 0]);
+  const grooves = row(gap([BUTT - 1, -70, -30], [BUTT + 1.2, -67, 30]), 8, [0, 15.6, 0]);
   return cut(pad, grooves);
 }
 
@@ -417,7 +417,7 @@ function buttPad(): Solid {
 
 /** Ring, column and the saddle under the hood. */
 function frontBase(): Solid {
-  const ring = rod(345, 371, 12).translate(0, BORE, 0);
+  const ring = rod(345, 371, 12, { facets: 16 }).translate(0, BORE, 0);
   const column = plate(
     [
       [345, BORE],
@@ -530,7 +530,7 @@ function drum(): Solid {
 function pins(): Solid {
   const { half } = RECEIVER;
   const push = (x: number, y: number, width: number) =>
-    join(crossRod(width, 3.6, { facets: 16 }), crossRod(width + 1.4, 2.2, { facets: 16 })).translate(x, y, 0);
+    join(crossRod(width, 3.6, { facets: 10 }), crossRod(width + 1.4, 2.2, { facets: 10 })).translate(x, y, 0);
   const through = [push(-40, 8, 2 * half + 2.4), push(87, 6, 2 * LOWER.half + 1)];
   const small = pin(61, 5, 2 * LOWER.half + 0.8, 2);
   const windage = screw(DRUM.x, RECEIVER.top + 6, DRUM.radius + 2.8, 2.4);

@@ -10,6 +10,7 @@ export type { Corner, Point, Solid };
 export { mirrored };
 
 const EDGE = 1; // mm, what the file takes off an edge
+const EDGE_SEEN = 1.5; // mm, below which sharp edges across the gun stay as they are: they are short
 
 export interface PlateOptions {
   edge?: number; // taken off along both faces
@@ -20,7 +21,7 @@ export interface PlateOptions {
 /** A side view in X and Y, `width` thick, the middle of its thickness at Z = 0. */
 export function plate(corners: readonly Corner[], width: number, options: PlateOptions = {}): Solid {
   const { edge = EDGE, corner = edge, holes = [] } = options;
-  const broken = (ring: readonly Corner[]) => breakCorners(ring, corner);
+  const broken = (ring: readonly Corner[]) => breakCorners(ring, corner, corner < EDGE_SEEN);
   return shaded(raw.plate(broken(corners), width, { bevel: edge, holes: holes.map(broken) }));
 }
 
@@ -40,7 +41,7 @@ export function slab(
   return shaded(raw.slab(breakCorners(corners, corner), from, to, edge));
 }
 
-/** A block between two opposite corners, all twelve edges broken. */
+/** A block between two opposite corners, its edges broken. */
 export function block([x0, y0, z0]: Point, [x1, y1, z1]: Point, edge = EDGE): Solid {
   const side: Corner[] = [
     [x0, y0],
@@ -67,7 +68,7 @@ export function gap([x0, y0, z0]: Point, [x1, y1, z1]: Point): Solid {
 }
 
 /** Takes the edge off corners without a radius and rounds the others. What comes out are plain points. */
-function breakCorners(ring: readonly Corner[], by: number): Corner[] {
+function breakCorners(ring: readonly Corner[], by: number, keepSharp = false): Corner[] {
   const broken = ring.flatMap((corner, i): Corner[] => {
     const [x, y, radius] = corner;
     if (radius !== undefined || by === 0) return [corner];
@@ -75,14 +76,22 @@ function breakCorners(ring: readonly Corner[], by: number): Corner[] {
       const k = Math.min(by / Math.hypot(toX - x, toY - y), 0.45);
       return [x + (toX - x) * k, y + (toY - y) * k];
     };
-    return [towards(ring[(i + ring.length - 1) % ring.length]), towards(ring[(i + 1) % ring.length])];
+    const [before, after] = [ring[(i + ring.length - 1) % ring.length], ring[(i + 1) % ring.length]];
+    if (keepSharp && isSharp(before, corner, after)) return [corner];
+    return [towards(before), towards(after)];
   });
   return raw.outline(broken, arcStep).map(({ x, y }): Corner => [x, y]);
 }
 
+/** Whether the outline turns so far that light doesn't run around the corner. */
+function isSharp([ax, ay]: Corner, [x, y]: Corner, [bx, by]: Corner): boolean {
+  const along = (x - ax) * (bx - x) + (y - ay) * (by - y);
+  return along < 0.5 * Math.hypot(x - ax, y - ay) * Math.hypot(bx - x, by - y);
+}
+
 /** Rad between two points of a rounded corner: finer, the larger it is. */
 function arcStep(radius: number): number {
-  return Math.PI / (radius < 2.5 ? 4 : radius < 9 ? 6 : radius < 15 ? 8 : 12);
+  return Math.PI / (radius <= 6 ? 4 : radius < 11 ? 6 : radius < 15 ? 8 : 12);
 }
 
 /** Turned about the X axis: a closed profile of places along it and radii. */
@@ -92,7 +101,7 @@ export function turned(profile: readonly (readonly [x: number, radius: number])[
 
 /** Rings on a tube have as many facets as the tube, or their seam breaks into slivers. */
 function facetsFor(radius: number): number {
-  return radius < 4 ? 10 : radius < 7 ? 16 : radius < 18 ? 24 : 32;
+  return radius < 4 ? 8 : radius < 7 ? 12 : radius < 18 ? 24 : 32;
 }
 
 export interface RodOptions {
@@ -295,6 +304,7 @@ export function strap(path: readonly Corner[], thickness: number, width: number,
 function bend(path: readonly Corner[]): Corner[] {
   const inner = raw.outline(
     path.map((corner, i) => (i === 0 || i === path.length - 1 ? [corner[0], corner[1]] : corner)),
+    arcStep,
   );
   return inner.map(({ x, y }): Corner => [x, y]);
 }

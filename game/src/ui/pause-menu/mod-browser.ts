@@ -22,7 +22,7 @@ const st = {
   sort: 'popular' as 'popular' | 'new',
   pages: 1,
   msg: null as Message | null,
-  busy: 0, // id of the mod that is being loaded
+  busy: null as number | null, // id of the mod that is being loaded
 };
 
 export function renderModio(container: HTMLElement, host: ModioHost): void {
@@ -165,7 +165,7 @@ async function install(
   get: HTMLElement,
   { service, install, again }: ModioHost,
 ): Promise<void> {
-  if (!mod.file || st.busy || service.installState(mod) === 'ok') return;
+  if (!mod.file || st.busy !== null || service.installState(mod) === 'ok') return;
   st.busy = mod.id;
   st.msg = { text: `${t('modio.downloading')} ${mod.name}` };
   get.textContent = t('modio.downloading');
@@ -177,7 +177,7 @@ async function install(
   } catch (error) {
     st.msg = { text: failure(error, 'modio.fail'), bad: true };
   }
-  st.busy = 0;
+  st.busy = null;
   again();
 }
 

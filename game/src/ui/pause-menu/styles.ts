@@ -106,7 +106,7 @@ export const STYLES = `
 
 .qv-pm .warning { position: absolute; inset: 0; display: flex; overflow-y: auto; padding: 16px;
   background: rgba(9,9,10,0.72); }
-.qv-pm .box { margin: auto; max-width: 460px; padding: 22px 24px; background: ${C.blackSolid};
+.qv-pm .box { margin: auto; max-width: 460px; box-sizing: border-box; padding: 22px 24px; background: ${C.blackSolid};
   border-top: 3px solid ${C.red}; ${chamfer(14)} }
 .qv-pm .box b { color: ${C.red}; font-size: 15px; letter-spacing: 0.12em; text-transform: uppercase; }
 .qv-pm .buttons { display: flex; gap: 12px; }

@@ -100,7 +100,8 @@ test("the pump is fully back when the hull flies out, also that of a mod gun whi
   hold(view, 'mod:gun', 0.25);
   expect(pump.position.z).toBe(-0.5);
   view.removeModel('mod:gun');
-  expect([view.kind, mod.parent]).toEqual(['ak', null]);
+  hold(view, 'none', FRAME);
+  expect([view.kind, view.visible, mod.parent]).toEqual(['ak', false, null]);
 });
 
 test('a magazine that was out when another gun was taken is back in its own', () => {

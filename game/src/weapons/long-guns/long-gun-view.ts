@@ -191,7 +191,9 @@ export class LongGunView {
     this.models.get(kind)?.removeFromParent();
     this.models.delete(kind);
     this.baseOf.delete(kind);
-    if (this.kind === kind) this.kind = 'ak';
+    if (this.kind !== kind) return;
+    this.kind = 'ak';
+    this.show = 0; // or the AK would be seen to sink in its place
   }
 
   /** The built-in gun that `kind` is or goes by. */

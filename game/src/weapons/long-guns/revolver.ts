@@ -66,9 +66,9 @@ const swungOut = (t: number) =>
 /** In the middle of the view, so that the cylinder's back is seen: muzzle up to drop the cases, down to load. */
 export function holdOpen({ at, turn }: Pose, t: number, k: number): void {
   const up = clamp01((t - 0.1) / 0.06) * clamp01((LOAD - 0.04 - t) / 0.08);
-  at.x -= 0.09 * k;
-  at.y += 0.04 * k;
-  at.z += 0.08 * k;
+  at.x -= 0.1 * k;
+  at.y += 0.08 * k;
+  at.z += 0.2 * k; // near enough to tell a fired case from a live one
   turn.z += 0.75 * k;
   turn.x += 0.75 * up - 0.18 * k * (1 - up);
 }

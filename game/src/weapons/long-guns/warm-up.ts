@@ -13,6 +13,7 @@ export function* warmUpLongGuns({ renderer, vm }: Game): Generator<Promise<void>
   geometry.setAttribute('aWood', new BufferAttribute(new Float32Array(count), 1));
   const materials = [sharedMat('metal'), sharedMat('wood'), dotMaterial()];
   const samples = new Group().add(...materials.map((material) => new Mesh(geometry, material)));
+  if (vm.mag) samples.add(vm.mag.clone()); // the pistol's, which is first seen in a reload
   yield compileSafe(renderer, samples, vm.camera, undefined, vm.scene).then(() =>
     drawUnseen(samples, vm.scene),
   );

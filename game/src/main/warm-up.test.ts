@@ -1,0 +1,33 @@
+import { DoubleSide, MeshStandardMaterial } from 'three';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { trialWorld } from '../body/ragdoll/trial';
+import { showMarks } from '../body/skin/marked';
+import { BloodSurface } from '../fx/paint/blood-surface';
+import { BR } from '../fx/paint/brushes';
+import { passesOf } from '../fx/paint/passes';
+import { holdWounds } from './warm-up';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('wounds and stains of the first seconds are seen after two seconds, ready or not', () => {
+  const surf = new BloodSurface(null, trialWorld());
+  const skin = new MeshStandardMaterial();
+  const waitingStains = () => {
+    surf.flush(0.1);
+    return passesOf(surf).passAdd.n;
+  };
+  holdWounds({ surf });
+  showMarks(skin, true);
+  surf.paint(0.25, 0, 0.25, 0, 1, 0, BR.DROP, 0.01, 0.01, 1, 0, 0, 1, 0.5);
+  expect(waitingStains()).toBe(1);
+  expect(skin.defines).not.toHaveProperty('MARKED');
+  vi.advanceTimersByTime(2000);
+  expect(waitingStains()).toBe(0);
+  expect(skin.defines).toHaveProperty('MARKED');
+  expect(skin.side).toBe(DoubleSide);
+});
