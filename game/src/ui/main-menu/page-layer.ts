@@ -37,12 +37,12 @@ export class PageLayer {
   private readonly rows: HTMLElement[];
   private readonly labels = ITEMS.map(() => element('span', ''));
   private readonly fade = element('div', 'qv-mm-fade');
+  private readonly title = document.createElement('img');
 
   constructor(version: string, tell: RowListener) {
     injectTheme();
     addStyles(STYLES);
-    const title = document.createElement('img');
-    title.src = 'assets/ui/logo.png';
+    const { title } = this;
     title.alt = 'Quilvane';
     const notes = element('div', 'ver', `v${version}`);
     onPress(notes, () => tell.version());
@@ -54,6 +54,7 @@ export class PageLayer {
   }
 
   show(on: boolean): void {
+    if (on) this.title.src ||= 'assets/ui/logo.png'; // who plays at once never sees it
     this.el.style.display = on ? 'block' : 'none';
   }
 
