@@ -3,6 +3,7 @@
 
 import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { nearestBody } from '../body/creature/picking';
 import type { Particle } from '../body/shape/body-def';
 import type { Input } from '../core/input';
 import { clamp } from '../core/maths';
@@ -88,18 +89,12 @@ export class DragTool {
   }
 
   private take(eye: Vector3, creatures: readonly Creature[]): void {
-    let reach = REACH;
-    let nearest: BodyGrab | null = null;
-    for (const h of creatures) {
-      const pick = h.pick(eye, ahead, reach);
-      if (!pick) continue;
-      reach = pick.t;
-      nearest = { h, i: pick.particle, dist: Math.max(S.drag.minDist, pick.t) };
-    }
-    if (!nearest) return;
-    this.grab = nearest;
-    nearest.h.grabbed = true;
-    nearest.h.rag.wake();
+    const found = nearestBody(creatures, eye, ahead, REACH);
+    if (!found) return;
+    const { c: h, particle, t } = found;
+    this.grab = { h, i: particle, dist: Math.max(S.drag.minDist, t) };
+    h.grabbed = true;
+    h.rag.wake();
   }
 
   private hold(grab: BodyGrab, dt: number, input: Input, camera: PerspectiveCamera): void {

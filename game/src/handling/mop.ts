@@ -3,7 +3,7 @@
 
 import { DoubleSide, Mesh, MeshBasicMaterial, type PerspectiveCamera, RingGeometry, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
-import type { Particle } from '../body/shape/body-def';
+import { nearestBody } from '../body/creature/picking';
 import type { Input } from '../core/input';
 import { clamp } from '../core/maths';
 import { DROP } from '../fx/blood/drops';
@@ -144,17 +144,9 @@ export class Mop {
 
   /** The piece that is pointed at: never what still lives. True when something went. */
   private erase(eye: Vector3, creatures: readonly Creature[], limit: number): boolean {
-    let nearest: Creature | null = null;
-    let particle: Particle = 0;
-    let reach = limit;
-    for (const c of creatures) {
-      const pick = c.pick(eye, ahead, reach);
-      if (!pick) continue;
-      reach = pick.t;
-      nearest = c;
-      particle = pick.particle;
-    }
-    if (!nearest) return false;
+    const found = nearestBody(creatures, eye, ahead, limit);
+    if (!found) return false;
+    const { c: nearest, particle } = found;
     const piece = nearest.rag.detached[particle];
     if (piece === 0 && nearest.alive) return false;
     const at = new Vector3().fromArray(nearest.rag.x, 3 * particle);

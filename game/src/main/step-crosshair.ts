@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { nearestBody } from '../body/creature/picking';
 import type { Human } from '../body/human/human';
 import { S } from '../core/settings';
 import type { Game } from '../game';
@@ -50,16 +51,10 @@ function findFocus(game: Game, f: FrameState): void {
   const { camera, creatures, player, world, xray } = game;
   camera.getWorldDirection(ahead);
   eye.copy(camera.position);
-  let seen: Creature | null = null;
-  f.aimT = SIGHT;
-  for (const c of creatures) {
-    const hit = c.pick(eye, ahead, f.aimT);
-    if (!hit) continue;
-    seen = c;
-    f.aimT = hit.t;
-  }
+  const body = nearestBody(creatures, eye, ahead, SIGHT);
+  f.aimT = body?.t ?? SIGHT;
   const wall = world.raycast(eye.x, eye.y, eye.z, ahead.x, ahead.y, ahead.z, SIGHT, normal);
-  if (f.aimT >= wall) seen = null;
+  const seen = body && body.t < wall ? body.c : null;
   player.aimTarget = seen;
   // The x-ray panel keeps its subject when the crosshair leaves it, as long as it exists.
   const kept = xray?.enabled && game.focus && creatures.includes(game.focus) ? game.focus : null;

@@ -28,3 +28,9 @@ export function addStyles(rules: string): void {
   style.textContent = rules;
   document.head.append(style);
 }
+
+export function context2d(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('this browser draws no pictures');
+  return context;
+}

@@ -9,6 +9,10 @@ export interface Pick {
   particle: Particle;
 }
 
+export interface BodyPick extends Pick {
+  c: Creature;
+}
+
 const REACH = 2.2; // m, farther from the root than any part of a person of size 1
 
 export function pick(c: Creature, o: Vector3, d: Vector3, maxT: number): Pick | null {
@@ -34,6 +38,24 @@ export function pick(c: Creature, o: Vector3, d: Vector3, maxT: number): Pick | 
   const [a, b] = def.PICK_CAPSULES[best];
   const nearB = squaredGap(o, d, least, x, b) < squaredGap(o, d, least, x, a); // a closure would cost every miss
   return { t: least, particle: nearB ? b : a };
+}
+
+/** The body that a ray meets first, within `maxT` m. */
+export function nearestBody(
+  creatures: readonly Creature[],
+  o: Vector3,
+  d: Vector3,
+  maxT: number,
+): BodyPick | null {
+  let body: Creature | null = null;
+  let first: Pick | null = null;
+  for (const c of creatures) {
+    const found = c.pick(o, d, first?.t ?? maxT);
+    if (!found) continue;
+    body = c;
+    first = found;
+  }
+  return body && first && { c: body, t: first.t, particle: first.particle };
 }
 
 function passesBy({ def, rag: { x } }: Creature, o: Vector3, d: Vector3, maxT: number): boolean {

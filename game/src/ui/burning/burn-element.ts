@@ -1,6 +1,7 @@
 // burn-element.ts: a panel that was shot burns away, from nine holes outward.
 
-import { context2d, FireFront, type FrontLook } from './fire-front';
+import { context2d } from '../elements';
+import { FireFront, type FrontLook } from './fire-front';
 import { type FlakeRain, Flakes, sparkColour } from './flakes';
 import { noise2 } from './noise';
 

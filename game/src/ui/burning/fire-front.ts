@@ -1,5 +1,7 @@
 // fire-front.ts: a front of fire that eats its way over a grid of cells, and the small pictures that it paints.
 
+import { context2d } from '../elements';
+
 type Rgb = readonly [number, number, number];
 
 /** How a front looks. Widths are burn progress: how long a cell stays in each stage. */
@@ -115,10 +117,4 @@ const blended: [number, number, number] = [0, 0, 0];
 function blend(from: Rgb, to: Rgb, k: number): Rgb {
   for (let i = 0; i < 3; i++) blended[i] = from[i] + (to[i] - from[i]) * k;
   return blended;
-}
-
-export function context2d(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
-  const context = canvas.getContext('2d');
-  if (!context) throw new Error('this browser draws no pictures');
-  return context;
 }

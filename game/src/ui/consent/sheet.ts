@@ -1,6 +1,6 @@
 // sheet.ts: the sheet of paper that warns of the game's content and asks to be signed, in both languages.
 
-import { context2d } from '../burning/fire-front';
+import { context2d } from '../elements';
 import { wrap } from './wrap';
 
 export const INK = '#141414';

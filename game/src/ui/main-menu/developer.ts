@@ -21,7 +21,7 @@ import { B } from '../../body/skeleton/bones';
 import { REST_FRAMES } from '../../body/skeleton/frames';
 import { P } from '../../body/skeleton/particles';
 import { uniform } from '../../core/random';
-import { context2d } from '../burning/fire-front';
+import { context2d } from '../elements';
 import { LAYER } from './places';
 
 export const DEVELOPER_LOOK: Outfit = {

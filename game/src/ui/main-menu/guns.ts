@@ -22,7 +22,7 @@ import { approach } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { buildGlbGun } from '../../weapons/long-guns/build-gun';
 import type { GunModel } from '../../weapons/long-guns/model-data';
-import { context2d } from '../burning/fire-front';
+import { context2d } from '../elements';
 import { GUN_W, ITEMS, ROW_STEP, ROWS } from './places';
 
 const FOV = 18; // deg

@@ -18,7 +18,7 @@ import type { Human } from '../../body/human/human';
 import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
 import { uniform } from '../../core/random';
-import { context2d } from '../burning/fire-front';
+import { context2d } from '../elements';
 import type { SeasonalProp } from './seasons';
 
 const PR = 0.135; // m, to the side

@@ -1,6 +1,6 @@
 // photos.ts: press photos: a crop of the picture on the screen, printed in dots.
 
-import { context2d } from '../burning/fire-front';
+import { context2d } from '../elements';
 
 export const PAPER = '#ece8dc';
 export const INK = '#141414';
