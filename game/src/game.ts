@@ -12,11 +12,20 @@ import type { SkinBone } from './body/shape/body-def';
 import type { Input } from './core/input';
 import type { Audio } from './fx/audio/audio';
 import type { BloodFX } from './fx/blood/blood-fx';
+import type { BodycamPost } from './fx/bodycam/bodycam-post';
+import type { Censor } from './fx/censor/censor';
 import type { Effects } from './fx/effects';
 import type { Excreta } from './fx/excreta/excreta';
 import type { FireFX } from './fx/fire/fire-fx';
+import type { Flies } from './fx/flies/flies';
+import type { HeatHaze } from './fx/haze/heat-haze';
+import type { Shards } from './fx/splinters';
+import type { XRay } from './fx/x-ray/x-ray';
 import type { DragTool } from './handling/drag-tool';
 import type { Mop } from './handling/mop';
+import type { Restraints } from './handling/restraints';
+import type { Ropes } from './handling/rope/ropes';
+import type { SpawnTool } from './handling/spawn/spawn-tool';
 import type { FreeCam } from './player/free-cam';
 import type { Interact, InteractEntry } from './player/interact';
 import type { Player } from './player/player';
@@ -28,10 +37,19 @@ import type { MainMenu } from './ui/main-menu/main-menu';
 import type { PauseMenu } from './ui/pause-menu/pause-menu';
 import type { SettingsPanel } from './ui/settings/settings-panel';
 import type { WeaponWheel } from './ui/wheel/weapon-wheel';
+import type { XRayPanel } from './ui/x-ray/panel';
 import type { Bullets } from './weapons/bullets/bullets';
+import type { Flamer } from './weapons/flamethrower';
+import type { ToolModels } from './weapons/hand-models/tool-models';
 import type { LongGunView } from './weapons/long-guns/long-gun-view';
+import type { Knife } from './weapons/melee/knife';
+import type { Melee } from './weapons/melee/melee';
+import type { Launcher } from './weapons/rocket/launcher';
 import type { ScopePip } from './weapons/scope/scope-pip';
 import type { Sniper } from './weapons/scope/sniper';
+import type { Taser } from './weapons/taser/taser';
+import type { GrenadeTool } from './weapons/thrown/grenade-tool';
+import type { UnderBarrel } from './weapons/under-barrel/under-barrel';
 import type { Viewmodel } from './weapons/viewmodel';
 import type { Weapon } from './weapons/weapon';
 import type { Point } from './world/course';
@@ -76,10 +94,21 @@ export interface PlayerHitEvent {
   v?: number; // m/s, blunt blows
 }
 
+/** An empty record is a hand grenade. */
 export interface ExplodeOpts {
-  tnt?: number; // kg
-  frags?: number;
-  self?: Creature;
+  tnt?: number; // kg; 0.25
+  pushK?: number; // x the push on bodies; 1
+  frags?: number; // 350
+  fragV?: number; // m/s; 1400
+  fragK?: number; // x penetration; 1
+  fragMass?: number; // kg; 0.0003
+  fragDecay?: number; // m in which their speed falls to 1 / e; 6.5
+  fragCap?: number; // hits worked out for each body; 18
+  fragBleed?: number; // x bleeding and damage inside; 1
+  rubber?: number; // balls
+  rubberV?: number; // m/s; 200
+  self?: Creature; // who wears what goes off
+  noCar?: ports.CarPort; // not told of it
 }
 
 export interface ScenarioLike {
@@ -103,21 +132,22 @@ export class Game {
   player!: Player;
   blood!: BloodFX;
   water?: ports.WaterPort; // after the blood, whose picture of the bare world it reflects
-  oil?: ports.FuelPort;
+  oil?: ports.OilPort;
   effects!: Effects;
-  haze?: ports.HazePort;
-  xray?: ports.XRayPort;
+  shards!: Shards;
+  haze!: HeatHaze;
+  xray!: XRay;
   nav!: Nav;
   excreta!: Excreta;
-  xrayPanel?: ports.XRayPanelPort;
-  censor?: ports.CensorPort;
-  bodycamPost?: ports.BodycamPostPort;
+  xrayPanel!: XRayPanel;
+  censor?: Censor;
+  bodycamPost!: BodycamPost;
   drag!: DragTool;
-  restraints?: ports.RestraintsPort;
-  ropes?: ports.RopesPort;
+  restraints!: Restraints;
+  ropes!: Ropes;
   mop!: Mop;
   factions!: Factions & ports.FactionsToCome;
-  flies?: ports.FliesPort;
+  flies!: Flies;
   audio!: Audio;
 
   // What the player holds
@@ -126,27 +156,27 @@ export class Game {
   bullets!: Bullets;
   fire!: FireFX;
   fuel?: ports.FuelPort;
-  grenades?: ports.GrenadesPort;
+  grenades!: GrenadeTool;
   chip?: ports.ChipPort;
-  flamer?: ports.ToolPort;
-  knife?: ports.ToolPort;
-  axeMelee?: ports.ToolPort;
-  viewTool?: ports.ToolModelsPort;
+  flamer!: Flamer;
+  knife!: Knife;
+  axeMelee!: Knife; // the throwing axe, while it chops
+  viewTool!: ToolModels;
   drone?: ports.DronePort;
   longGuns!: LongGunView;
   guns = new Map<string, Weapon>(); // pistol, ak, shotgun, barrett, uzi, revolver, ar, mp5, then mods
   flashlight?: ports.FlashlightPort; // before `mods`: saved attachments switch it on
   laser?: ports.LaserPort;
-  ugl?: ports.UnderBarrelPort;
+  ugl!: UnderBarrel;
   mods?: ports.GunModsPort;
   sniper!: Sniper;
   scopePip!: ScopePip;
   trailer?: ports.TrailerPort;
   freecam!: FreeCam;
-  melee?: ports.MeleePort;
+  melee!: Melee;
   modMelee?: ports.ModMeleePort;
-  taser?: ports.TaserPort;
-  launcher?: ports.LauncherPort;
+  taser!: Taser;
+  launcher!: Launcher;
   itemGun?: ports.ItemGunPort;
   firstAid?: ports.FirstAidPort;
   ext?: ports.ExtinguishersPort;
@@ -178,7 +208,7 @@ export class Game {
   grips!: Grips;
   scenario: ScenarioLike | null = null;
   wheel!: WeaponWheel;
-  spawner?: ports.SpawnerPort;
+  spawner!: SpawnTool;
   vrmLib?: ports.AvatarLibraryPort;
   debugMenu?: ports.DebugMenuPort;
   pauseMenu!: PauseMenu;
@@ -210,6 +240,9 @@ export class Game {
   armorCheck?: ports.ArmorCheck;
   zombieTick?: (c: Creature, dt: number) => void; // each body, once a frame: the infection takes its course
   rayVehicles?: ports.RayVehicles;
+  startBurn?: (car: ports.CarPort, level: number, life?: number) => void; // sets a vehicle on fire
+  vehFlame?: ports.VehFlame;
+  vehExtinguish?: ports.VehExtinguish;
   later: Job[] = []; // run while world time runs, at least one and up to 5 ms a frame
   snapReq: PhotoReq | null = null;
   snapReqNext: (() => void) | null = null;
@@ -257,7 +290,7 @@ export class Game {
   quickFreeCam!: () => void; // from play
   toggleAcc!: () => boolean; // the held gun's light, else its laser
   accHold!: () => void; // the laser's next colour, else the light
-  explode?: (pos: Vector3, opts?: ExplodeOpts) => void;
+  explode!: (pos: Vector3, opts?: ExplodeOpts) => void;
   statsText!: () => string;
   debugShootBone!: (c: Creature, bone: SkinBone, lx?: number, ly?: number, lz?: number) => void;
 

@@ -5,25 +5,17 @@
 // `...Port` is a system that is missing as a whole, `...ToCome` what a built one lacks. They stand in the order
 // of the hub's fields, see game.ts. A port lists only what somebody calls: add a line when you need one.
 
-import type {
-  Camera,
-  Material,
-  Mesh,
-  Object3D,
-  PerspectiveCamera,
-  Scene,
-  Vector3,
-  WebGLRenderer,
-  WebGLRenderTarget,
-} from 'three';
+import type { Matrix4, Mesh, Object3D, PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 'three';
 import type { Creature } from './body/creature/creature';
 import type { ShotTrace } from './body/health/ballistics';
 import type { Human } from './body/human/human';
 import type { Input } from './core/input';
+import type { FirePatch } from './fx/fire/patches';
 import type { Game } from './game';
 import type { InteractEntry } from './player/interact';
 import type { Player } from './player/player';
-import type { GunModelData, Lens } from './weapons/long-guns/model-data';
+import type { Lens } from './weapons/long-guns/model-data';
+import type { GunLook } from './weapons/viewmodel';
 import type { Point } from './world/course';
 import type { WorldCar, WorldDoors } from './world/world';
 
@@ -39,6 +31,11 @@ export interface UpdatePort {
 
 export interface StepPort {
   step(h: number): void;
+}
+
+/** What explosions move or break. `OP`: kPa at d m from the centre, which is only to be read. */
+export interface BlastTarget {
+  blast(centre: Readonly<Vector3>, OP: (d: number) => number): void;
 }
 
 /** What the HUD shows of a tool, each where the tool has it. */
@@ -81,6 +78,8 @@ export interface WaterPort {
   ripple(x: number, z: number, amplitude?: number): void;
   /** Throws up n drops at about v m/s, then starts a ripple. */
   splash?(x: number, z: number, n: number, v: number, spread?: number): void;
+  /** Shows tnt kg going off in the water or just above it. */
+  blast?(x: number, y: number, z: number, tnt: number): void;
   /** Under water; `size` in m. */
   bubbles?(x: number, y: number, z: number, n: number, size?: number): void;
   /** Lets `vol` ml of blood into the water, where it spreads as a cloud. */
@@ -91,77 +90,22 @@ export interface FuelPort extends Clearable {
   update(simDt: number, creatures: Creature[]): void;
   /** A bullet strikes the floor, where spilled fuel may catch fire. */
   shot?(x: number, y: number, z: number): void;
+  /** Sets it burning within r m. */
+  ignite?(x: number, z: number, r?: number): boolean;
+  /** The mop takes a share of it away, within r m. */
+  wipe?(x: number, y: number, z: number, r: number, share: number): void;
 }
 
-export interface HazePort extends Clearable {
-  readonly active: boolean;
-  add(p: Vector3, r: number, k: number, life: number): void;
-  update(simDt: number): void;
-  render(renderer: WebGLRenderer, camera: Camera): void;
-}
-
-export interface XRayPort {
-  readonly enabled: boolean;
-  setEnabled(on: boolean, creatures: Creature[]): void;
-  update(dt: number, creatures: Creature[]): void;
-  forget(c: Creature): void;
-  /** Brings what is drawn of one body up to date, hidden, also while the view is off. */
-  soloPrep(c: Creature): XRayEntry;
-}
-
-/** What the x-ray view draws of one body besides its skin. */
-export interface XRayEntry {
-  readonly anat: Mesh; // bones and organs
-  readonly shell: Mesh; // what of them is seen through
-  readonly mats: { readonly opaque: Material; readonly shell: Material };
-}
-
-export interface XRayPanelPort {
-  readonly big: boolean;
-  readonly full: boolean;
-  readonly closing: boolean;
-  readonly el: HTMLElement;
-  openBig(game: Game): boolean;
-  closeBig(): void;
-  update(dt: number, game: Game): void;
-  render(): void;
-  forget(c: Creature): void;
-}
-
-export interface CensorPort {
-  update(creatures: Creature[]): void;
-  /** With `stencil` above 0 only where the stencil buffer holds it. */
-  render(renderer: WebGLRenderer, camera: Camera, stencil?: number): void;
-}
-
-/** The look of a camera worn on the chest. */
-export interface BodycamPostPort {
-  readonly gunRt: WebGLRenderTarget;
-  begin(renderer: WebGLRenderer): void;
-  beginGun(renderer: WebGLRenderer): void;
-  end(renderer: WebGLRenderer, camera: PerspectiveCamera, dt: number, aim: number): void;
-  reset(camera: PerspectiveCamera): void;
-}
-
-export interface RestraintsPort extends Clearable {
-  step(h: number): void;
-  update(simDt: number): void;
-  forget(c: Creature): void;
-}
-
-export interface RopesPort extends Clearable {
-  readonly label?: string; // length of the rope in hand or under the crosshair
-  update(dt: number, input: Input, camera: PerspectiveCamera, equipped: boolean, active: boolean): void;
-  snap(): void;
-  rigid(h: number): void;
-  pre(c: Creature): void;
-  post(): void;
-  draw(simDt: number): void;
-  forget(c: Creature): void;
-}
-
-export interface FliesPort extends Clearable {
-  update(simDt: number, creatures: Creature[], eye: Vector3): void;
+/** The film of oil on the pools. */
+export interface OilPort extends FuelPort {
+  /** Pours `amount` onto the water, irregularly within r m. */
+  add(x: number, z: number, amount: number, r?: number): void;
+  /** Sets it burning within r m. */
+  ignite(x: number, z: number, r?: number): boolean;
+  /** Lets go of a blob under water, which rises. */
+  emit(x: number, y: number, z: number, vx: number, vy: number, vz: number, amount: number): void;
+  /** One for each pool that burns, fresh each frame. `score`: how bright, as a fire's radius in m. */
+  readonly lightPts: readonly { x: number; y: number; z: number; score: number }[];
 }
 
 /** What `Factions` do not have yet. */
@@ -170,22 +114,17 @@ export interface FactionsToCome {
   readonly subKey?: string; // text key of what a click does then
   readonly loadout?: string; // weapons handed out for the next fight
   readonly bandKey?: string; // colour that the wand shows
+  cycle?(): void; // to the next of the modes
+  cycleLoad?(step: number): void; // 1 or -1, to another loadout
+  /** The wand's click in that mode, on somebody or on nothing. Returns a code of what it did. */
+  click?(c: Creature | null): string;
 }
 
 // ---- what the player holds
 
-export interface GrenadesPort extends ToolPort {
-  kind: string;
-  readonly holding: boolean; // ready to throw
-  readonly cooldown: number; // s
-  step(simDt: number): void;
-  clear(): void;
-  detonateC4(): void;
-  rayC4(o: Vector3, d: Vector3, maxT: number): { g: object; t: number; glass: boolean } | null;
-  shotC4(g: object): void;
-}
-
 export interface ChipPort extends Clearable {
+  /** A chip has stuck to a vehicle or a body. */
+  attach(chip: object, to: { car: CarPort } | { c: Creature }): void;
   readonly host: Creature | null; // possessed
   readonly car: CarPort | null; // seen through
   readonly link: object | null;
@@ -197,27 +136,6 @@ export interface ChipPort extends Clearable {
   drive(input: Input, on: boolean, dt: number): void;
   camera(dt: number): void;
   focus(out: Vector3): Vector3;
-}
-
-/** Models of the hand tools and of the wand. */
-export interface ToolModelsPort {
-  readonly visible: boolean;
-  flamerReload: boolean;
-  dragMode: string;
-  dragHold: boolean;
-  band?: string;
-  loadout?: string;
-  update(
-    dt: number,
-    held: string,
-    player: Player,
-    mouseDX: number,
-    mouseDY: number,
-    holding: boolean,
-    firing: boolean,
-    knife: ToolPort | undefined,
-    axe: ToolPort | undefined,
-  ): void;
 }
 
 export interface DronePort extends HeldPort {
@@ -251,40 +169,6 @@ export interface LaserPort {
   update(dt: number, camera: PerspectiveCamera, lowered: boolean): void;
 }
 
-/** The grenade launcher under a rifle's barrel. */
-export interface UnderBarrelPort extends Clearable {
-  readonly mode: boolean; // it fires instead of the rifle
-  readonly w: number; // 0..1, how far the hands have gone over to it
-  /** Poses its parts. Writes and returns what it adds to the rifle's pose; `aimPoint` is the rifle's own. */
-  pose(
-    dt: number,
-    tool: string,
-    gun: GunModelData,
-    aim: number,
-    aimPoint: Vector3,
-    out: UnderBarrelPose,
-  ): UnderBarrelPose;
-  readonly busy: boolean; // reloads
-  has(tool: string): boolean;
-  loadedOf(tool: string): boolean;
-  typeOf(tool: string): string;
-  /** True while it fires instead of the rifle. */
-  update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean, tool: string): boolean;
-  step(simDt: number): void;
-  toggle(): void;
-  cycleAmmo(tool: string): void;
-}
-
-/** m and rad, in the frame of the eye. */
-export interface UnderBarrelPose {
-  x: number;
-  y: number;
-  z: number;
-  rx: number;
-  ry: number;
-  rz: number;
-}
-
 export interface GunModsPort {
   update(dt: number, input: Input, tool: string, free: boolean): boolean;
   zoomFor(tool: string): number;
@@ -292,6 +176,12 @@ export interface GunModsPort {
   /** The lens of an optic that magnifies only inside it. */
   pipLens(tool: string): Lens | null;
   readonly sel: Record<string, Record<string, string>>;
+  readonly gren?: string; // "frag" or "custom"
+  readonly rl?: string; // type of the rocket launcher
+  readonly open?: boolean; // its menu, for the tool `kind`
+  readonly kind?: string;
+  readonly look?: GunLook | null; // the held gun is shown around
+  glOf?(gun: string): boolean; // a launcher is mounted under it
   readonly bulletTip?: string; // material of the player's own bullet
 }
 
@@ -303,26 +193,8 @@ export interface TrailerPort {
   update(dt: number, input: Input, control: boolean): void;
 }
 
-export interface MeleePort extends ToolPort, HeldPort {
-  hitStop: number; // s for which a heavy blow nearly stops the world
-  clear(): void;
-}
-
 export interface ModMeleePort extends HeldPort {
   update(dt: number, input: Input, camera: PerspectiveCamera, tool: string, free: boolean): void;
-}
-
-export interface TaserPort extends HeldPort, ToolReadout {
-  readonly battery: number; // 0..100
-  readonly cart: string; // fresh, none, spent
-  update(dt: number, simDt: number, input: Input, camera: PerspectiveCamera, active: boolean): void;
-  step(simDt: number): void;
-  forget(c: Creature): void;
-}
-
-export interface LauncherPort extends ToolPort, HeldPort {
-  step(simDt: number): void;
-  clear(): void;
 }
 
 export interface ItemGunPort extends ToolPort {
@@ -376,7 +248,7 @@ export interface TrainPort extends MachinePort {
 }
 
 /** A vehicle, as far as people, tools and the player deal with it. */
-export interface CarPort extends WorldCar {
+export interface CarPort extends WorldCar, Partial<BlastTarget> {
   readonly kind: string;
   readonly spec: {
     len: number; // m
@@ -395,12 +267,20 @@ export interface CarPort extends WorldCar {
 
   // Where it is, and in what state
   readonly pos: Vector3;
+  readonly mat: Matrix4; // to the world
+  readonly inv: Matrix4;
   readonly heading: number; // rad
   readonly rheading: number; // rad, as it is drawn
   readonly speed: number; // m/s, signed
   readonly power: number; // share of its power that engine and fuel still give, 0..1
   readonly sub: number; // submerged share, 0..1
   readonly burn: { level: number } | null;
+  flameHeat: number; // of fuel that burns on it
+  vel(out: Vector3): Vector3; // m/s in the world
+  readonly mover?: { readonly pos: Vector3 }; // its body's collider
+  dmg?: { engine: number }; // 1 whole .. 0 dead
+  /** The tyre nearest to p: how flat it is, and how fast it loses air, 0..1. */
+  tyreAt?(p: Vector3): { readonly flat: number; leak: number } | null;
   readonly batt?: { run: boolean; fuse: number };
   /** A bullet or fragment of E J strikes it. True: it passes on. */
   shot?(hit: VehicleHit, p: Vector3, dir: Vector3, frag: boolean, E: number, ap: boolean): boolean;
@@ -410,7 +290,16 @@ export interface CarPort extends WorldCar {
   fp: boolean; // in first person
   readonly ctl: { throttle: number; steer: number; brake: boolean };
   readonly rocket?: { input(on: boolean): void } | null; // thrusters
-  readonly tech?: { toggleAeb(): void; render(renderer: WebGLRenderer, scene: Scene): void } | null;
+  readonly tech?: {
+    toggleAeb(): void;
+    render(renderer: WebGLRenderer, scene: Scene): void;
+    /** The screen is struck at (u, v). */
+    hit?(u: number, v: number, kind: string, k: number): void;
+  } | null;
+  /** Metres to its screen, which notes in `_hu` and `_hv` where the ray meets it; -1 where it passes by. */
+  screenRay?(o: Vector3, d: Vector3, maxT: number): number;
+  _hu?: number;
+  _hv?: number;
   camera(camera: PerspectiveCamera, player: Player, dt: number): void;
   honk(): void;
   hornPos(out: Vector3): Vector3;
@@ -438,6 +327,14 @@ export interface CarPort extends WorldCar {
   fpPick(camera: PerspectiveCamera): InteractEntry | null;
 }
 
+/** A vehicle, as ropes pull at it. */
+export interface TowedPort {
+  /** An impulse of (jx, jy, jz) N s at a world point. */
+  ropePull(px: number, py: number, pz: number, jx: number, jy: number, jz: number): void;
+  /** How easily that point gives way along the level direction (nx, nz), 1/kg; 0 while something else carries it. */
+  ropeInv(px: number, pz: number, nx: number, nz: number): number;
+}
+
 export interface SeatPoint {
   x: number;
   y: number; // seat top
@@ -445,11 +342,14 @@ export interface SeatPoint {
   fx: number;
   fz: number;
   floorY?: number;
+  low?: number; // not 0: close to the cabin's floor
 }
 
 export interface VehicleHit {
   car: CarPort;
   t: number; // m
+  part: 'body' | 'wheel' | 'screen';
+  wn: Vector3; // normal in the world
   slow?: number; // x, left of a bullet's speed by armour
 }
 
@@ -463,6 +363,12 @@ export type RayVehicles = (
   screen?: boolean, // the dashboard of the skipped one is hit all the same
 ) => VehicleHit | null;
 
+/** Burning fuel heats the vehicle by k, at a point and a normal in its own frame. */
+export type VehFlame = (car: CarPort, lp: Vector3, ln: Vector3, k: number) => void;
+
+/** Damps a burning vehicle by k, 0..1. */
+export type VehExtinguish = (car: CarPort, k: number) => void;
+
 export interface CarModsPort {
   readonly picking: boolean; // the paint picker is open
   readonly el: HTMLElement;
@@ -471,14 +377,16 @@ export interface CarModsPort {
 }
 
 /** The airliner or the maze, as bullets meet them. */
-export interface MapHitTarget {
+export interface MapHitTarget extends Partial<BlastTarget> {
+  /** A blow along d. True when it found something. */
+  punch?(o: Vector3, d: Vector3, reach: number, bat: boolean): boolean;
   ray(o: Vector3, d: Vector3, maxT: number): { kind: string; t: number } | null;
   shot(hit: { kind: string; t: number }, p: Vector3, dir: Vector3, energy: number): number;
   wallShot(p: Vector3, n: Vector3, dir: Vector3, energy: number): void;
   reset(): void;
 }
 
-export interface ContainersPort extends StepPort {
+export interface ContainersPort extends StepPort, Partial<BlastTarget> {
   reset(): void;
   /** A bullet of E J strikes what `world.rayDyn` has named. */
   shot?(box: object, p: Vector3, dir: Vector3, E: number): void;
@@ -488,7 +396,7 @@ export interface SharksPort extends StepPort {
   update(simDt: number): void;
 }
 
-export interface CoolerPort extends StepPort {
+export interface CoolerPort extends StepPort, Partial<BlastTarget> {
   /** Where a ray meets the bottle, for `shot` alone. */
   ray(o: Vector3, d: Vector3, maxT: number): object | null;
   /** Holes it. */
@@ -499,7 +407,7 @@ export interface BombSitePort {
   update(): void;
 }
 
-export interface CranePort extends StepPort {
+export interface CranePort extends StepPort, Partial<BlastTarget> {
   update(dt: number, simDt: number): void;
   dropAll(): void;
 
@@ -523,12 +431,20 @@ export interface CranePort extends StepPort {
   glassHit?(hit: { t: number }, E: number, dir: Vector3): void;
 }
 
-export interface DoorsPort extends WorldDoors {
-  readonly list: readonly object[];
+export interface DoorsPort extends WorldDoors, Partial<BlastTarget> {
+  readonly list: readonly DoorPiece[];
+  readonly GLASS_MAT: number; // the material of a sheet's glass cells
   step(h: number): void;
   reset(): void;
   resetPanes(): void;
-  raycast(o: Vector3, dir: Vector3, maxT: number): DoorHit | null;
+  /** `solid`: cells that are gone count, too. */
+  raycast(
+    o: Vector3,
+    dir: Vector3,
+    maxT: number,
+    list?: readonly DoorPiece[] | null,
+    solid?: boolean,
+  ): DoorHit | null;
   /** True when a leaf that is not glass lies along the ray. */
   occludes(o: Vector3, dir: Vector3, maxT: number): boolean;
   /** Horizontal distance to the nearest leaf that people cannot open; writes its normal. */
@@ -538,6 +454,23 @@ export interface DoorsPort extends WorldDoors {
   /** Returns the share of speed left behind the piece; 0 = stopped. */
   shot(hit: DoorHit, p: Vector3, dir: Vector3, speed: number, mass: number, frag?: boolean): number;
   dragon(hit: DoorHit, p: Vector3, dir: Vector3, speed: number): void;
+  /** A blunt blow of E J. True when a cell broke. */
+  bash(hit: DoorHit, p: Vector3, dir: Vector3, E: number): boolean;
+  /** An axe blow: a slit `tilt` rad from upright. True when it cut a hole. */
+  chop(hit: DoorHit, p: Vector3, dir: Vector3, E: number, tilt: number): boolean;
+  /** Lower hinge 0, upper hinge 1, lock 2; -1 elsewhere. */
+  _zone(piece: DoorPiece, lp: Vector3): number;
+  damage(piece: DoorPiece, zone: number, amount: number): void;
+  /** An impulse in N s on a piece, at a point. */
+  impulse(piece: DoorPiece, x: number, y: number, z: number, jx: number, jy: number, jz: number): void;
+  /** Its velocity at p, m/s. */
+  pointVel(piece: DoorPiece, p: Vector3, out: Vector3): Vector3;
+  /** Glass cracks and breaks; `laminated` glass breaks open at the spot alone. u, v in m on the piece. */
+  heatGlass(piece: DoorPiece, u: number, v: number, amount: number, opts?: { laminated?: boolean }): void;
+  /** Wood that has caught fire keeps the `patch` that heats it alive. */
+  burnWood(piece: DoorPiece, lp: Vector3, ln: Vector3, amount: number, patch?: FirePatch | null): void;
+  /** Something of radius r burns there for dt s. True where it touches the piece. */
+  touchFire(piece: DoorPiece, p: Vector3, r: number, dt: number): boolean;
   flushCracks(max: number): void;
 }
 
@@ -545,19 +478,34 @@ export interface DoorsPort extends WorldDoors {
 export interface DoorHit {
   t: number; // m, entry
   t1: number; // m, exit
+  door: DoorPiece;
+  cell: number; // of its sheet; -1 without one
+  mat: number; // of that cell
+  lp: Vector3; // point and normal in the piece's frame
+  ln: Vector3;
+  wn: Vector3; // normal in the world
+}
+
+/** A door leaf, a window, a pane or a vehicle's pane. */
+export interface DoorPiece {
+  readonly kind: string; // "carglass", "steel" ...
+  readonly window?: boolean; // cracks, but never breaks
+  readonly door: object & { readonly attach?: { readonly glass: readonly object[] } | null }; // the windscreen first
+  readonly M: Matrix4; // to the world
+  readonly sheet: {
+    readonly alive: ArrayLike<number>; // by cell
+    readonly owner: ArrayLike<number>;
+    readonly mat: ArrayLike<number>;
+    readonly bodyKind: string; // "wood", "steel" ...
+  } | null;
+  readonly pid: number; // owns its cells of the sheet
 }
 
 // ---- late systems and menus
 
-export interface SpawnerPort {
-  readonly active: boolean;
-  activate(kind: string): void;
-  update(dt: number, input: Input, camera: PerspectiveCamera): boolean;
-  deactivate(): void;
-}
-
 /** The player's imported avatars. */
 export interface AvatarLibraryPort {
+  readonly list: readonly AvatarEntry[]; // newest first
   /** One that is marked for the role, or null for the game's own body. */
   pickFor(role: string): AvatarEntry | null;
   find(id: string): AvatarEntry | null;
@@ -566,6 +514,7 @@ export interface AvatarLibraryPort {
 
 export interface AvatarEntry {
   readonly id: string;
+  readonly name: string; // of its file
 }
 
 export interface DebugMenuPort {
@@ -591,6 +540,7 @@ export interface FunFxPort {
 }
 
 export interface TouchPort {
+  readonly enabled: boolean; // the player plays with the fingers
   update(playing: boolean): void;
 }
 

@@ -12,6 +12,10 @@ export const ASSETS: Readonly<Record<string, string>> = {
   'models/revolver.glb': 'guns/revolver.ts',
   'models/AR.glb': 'guns/ar.ts',
   'models/MP5.glb': 'guns/mp5.ts',
+  'models/firegun.glb': 'guns/firegun.ts',
+  'models/taser.glb': 'guns/taser.ts',
+  'models/rocket_launcher.glb': 'guns/rocket-launcher.ts',
+  'models/anatomy.json': 'anatomy.ts',
   'assets/ui/logo.png': 'pictures/logo.ts',
   'assets/ui/developer.jpg': 'pictures/portrait.ts',
 };

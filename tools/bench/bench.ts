@@ -12,7 +12,10 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   minds: async () => (await import('./minds')).benchMinds(),
   bullets: async () => (await import('./bullets')).benchBullets(),
   blood: async () => (await import('./blood')).benchBlood(),
+  fire: async () => (await import('./fire')).benchFire(),
+  blasts: async () => (await import('./blasts')).benchBlasts(),
   ragdoll: async () => (await import('./ragdoll')).benchRagdoll(),
+  weights: async () => (await import('./weights')).benchWeights(),
   sound: async () => (await import('./sound')).benchSound(),
   frame: async () => (await import('./frame')).benchFrame(),
 };

@@ -3,10 +3,16 @@
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { Input } from '../../game/src/core/input';
 import { S } from '../../game/src/core/settings';
+import type { GunModsPort } from '../../game/src/ports';
+import { ToolModels } from '../../game/src/weapons/hand-models/tool-models';
 import { buildGlbGun } from '../../game/src/weapons/long-guns/build-gun';
 import { GLB_GUNS } from '../../game/src/weapons/long-guns/gun-table';
 import { LongGunView } from '../../game/src/weapons/long-guns/long-gun-view';
+import { Knife } from '../../game/src/weapons/melee/knife';
+import { Melee } from '../../game/src/weapons/melee/melee';
 import { GUNS, type GunId } from '../../game/src/weapons/profiles';
+import { Launcher } from '../../game/src/weapons/rocket/launcher';
+import { Taser } from '../../game/src/weapons/taser/taser';
 import { rangeHub } from '../../game/src/weapons/trial';
 import type { Holding, Viewmodel } from '../../game/src/weapons/viewmodel';
 import { Weapon } from '../../game/src/weapons/weapon';
@@ -16,6 +22,8 @@ export interface InHand {
   fire(last: boolean): void;
   reload(): void;
   inspect(): void;
+  /** Anything else that it can do: slash, stab, chop, swing, poke, throw, under, hold, spray, swap, turn ... */
+  perform?(act: string): void;
   /** After the view itself. */
   step(dt: number, player: Holding, away: boolean): void;
 }
@@ -32,6 +40,19 @@ export const IN_HAND: Readonly<Record<string, Take>> = {
   revolver: longGun('revolver'),
   ar: longGun('ar'),
   mp5: longGun('mp5'),
+  rocket: takeRocket,
+  taser: takeTaser,
+  bat: takeBat,
+  knife: handTool('knife'),
+  flamer: handTool('flamer'),
+  drag: handTool('drag'),
+  rock: handTool('rock'),
+  grenade: handTool('grenade'),
+  flash: handTool('flash'),
+  molotov: handTool('molotov'),
+  axe: handTool('axe'),
+  c4: handTool('c4'),
+  chip: handTool('chip'),
 };
 
 const load = async (file: string) => (await new GLTFLoader().loadAsync(file)).scene;
@@ -72,5 +93,142 @@ function longGun(kind: GunId): Take {
         view.aimReticles();
       },
     };
+  };
+}
+
+const BUTTON: Readonly<Record<string, number>> = { slash: 0, stab: 2, chop: 0, swing: 0, poke: 2 };
+
+/** Presses a button once. */
+class Press extends Input {
+  button = -1;
+
+  override mouseJustPressed(button: number): boolean {
+    const pressed = button === this.button;
+    if (pressed) this.button = -1;
+    return pressed;
+  }
+}
+
+/** What ToolModels draws. */
+function handTool(tool: string): Take {
+  return async (vm) => {
+    const game = rangeHub();
+    const models = new ToolModels(vm);
+    const knife = new Knife(game);
+    const axe = game.axeMelee;
+    const input = new Press(document.createElement('canvas'));
+    const blade = tool === 'axe' ? axe : knife;
+    if (tool === 'flamer') models.setFlamerModel(buildGlbGun('firegun', await load(GLB_GUNS.firegun.file)));
+    let holding = false;
+    let firing = false;
+    let turning = 0; // rad/s
+    models.dragMode = new URLSearchParams(location.search).get('mode') ?? 'grab';
+    return {
+      fire: () => models.throwAnim(false),
+      reload: () => {
+        models.flamerReload = 2;
+      },
+      inspect() {},
+      perform(act) {
+        input.button = BUTTON[act] ?? -1;
+        holding = act === 'hold';
+        firing = act === 'spray';
+        if (act === 'hold') models.dragHold = true;
+        if (act === 'throw' || act === 'under') models.throwAnim(act === 'under');
+        if (act === 'turn') turning = 2.5;
+      },
+      step(dt, { stride }, away) {
+        const { player } = game;
+        Object.assign(player, { stride });
+        player.yaw += turning * dt;
+        models.flamerReload = Math.max(0, models.flamerReload - dt);
+        blade.update(dt, input, game.camera, !away);
+        models.update(dt, away ? 'none' : tool, player, 0, 0, holding, firing, knife, axe);
+      },
+    };
+  };
+}
+
+async function takeBat(vm: Viewmodel): Promise<InHand> {
+  const game = rangeHub();
+  const melee = new Melee(game, vm);
+  const input = new Press(document.createElement('canvas'));
+  return {
+    fire: () => {
+      input.button = 0;
+    },
+    reload() {},
+    inspect() {},
+    perform(act) {
+      input.button = BUTTON[act] ?? -1;
+    },
+    step(dt, { stride }, away) {
+      Object.assign(game.player, { stride });
+      melee.update(dt, input, game.camera, !away, 'bat');
+      melee.updateView(dt, away ? 'none' : 'bat', game.player);
+    },
+  };
+}
+
+async function takeRocket(vm: Viewmodel): Promise<InHand> {
+  const game = rangeHub();
+  const rl = new URLSearchParams(location.search).get('type') ?? 'normal';
+  game.mods = { rl } as GunModsPort;
+  const launcher = new Launcher(game, vm);
+  launcher.setModel(buildGlbGun('rocket', await load(GLB_GUNS.rocket.file)));
+  const input = new Press(document.createElement('canvas'));
+  return {
+    fire: () => {
+      input.button = 0;
+    },
+    reload: () => {
+      launcher.loaded = false;
+      launcher.startReload();
+    },
+    inspect() {},
+    step(dt, { stride, sprintK }, away) {
+      Object.assign(game.player, { stride, sprintK });
+      launcher.update(dt, input, game.camera, !away);
+      launcher.updateView(dt, away ? 'none' : 'rocket', game.player, 0, 0);
+    },
+  };
+}
+
+async function takeTaser(vm: Viewmodel): Promise<InHand> {
+  const game = rangeHub();
+  const taser = new Taser(game, vm);
+  taser.setModel(buildGlbGun('taser', await load(GLB_GUNS.taser.file)));
+  const input = new Press(document.createElement('canvas'));
+  let held = false;
+  input.mouseDown = (button) => held && button === 0;
+  const key = { code: '' };
+  input.justPressed = (code) => {
+    const pressed = code === key.code;
+    if (pressed) key.code = '';
+    return pressed;
+  };
+  return {
+    fire: () => {
+      input.button = 0;
+      held = true;
+    },
+    reload: () => {
+      held = false;
+      key.code = 'KeyR';
+    },
+    inspect() {},
+    perform(act) {
+      if (act !== 'arc') return;
+      taser.cart = 'none'; // its electrodes are bare
+      taser.view.eject();
+      input.button = 0;
+      held = true;
+    },
+    step(dt, { stride, sprintK }, away) {
+      Object.assign(game.player, { stride, sprintK });
+      taser.update(dt, dt, input, game.camera, !away);
+      taser.step(dt);
+      taser.updateView(dt, away ? 'none' : 'taser', game.player, 0, 0, game.camera);
+    },
   };
 }

@@ -36,6 +36,7 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   turn DX,DY                     moves the mouse, px to the right and down
   shoot head|neck|chest|belly|arm|thigh|shin    at the last person, from the player's eye
   shoot X,Y,Z                    at a point
+  spray 1.5                      burning fuel from the player's eye, so many seconds long
   push X,Z                       shoves the last person; the length is the speed in m/s
   tool knife                     what the player holds
   menu main|pause|settings       opens it

@@ -4,10 +4,12 @@ import { Vector3 } from 'three';
 import { addMind, live, type Minded, mindHub, standPlayer } from '../../game/src/body/mind/trial';
 import { P } from '../../game/src/body/skeleton/particles';
 import { Effects } from '../../game/src/fx/effects';
+import { HeatHaze } from '../../game/src/fx/haze/heat-haze';
 import type { Game } from '../../game/src/game';
 import { shootAt } from '../../game/src/main/debug-aids';
 import { addSpawning } from '../../game/src/main/spawn';
 import { Bullets } from '../../game/src/weapons/bullets/bullets';
+import { GrenadeTool } from '../../game/src/weapons/thrown/grenade-tool';
 import { UNSEEN } from '../../game/src/weapons/trial';
 import { Weapon } from '../../game/src/weapons/weapon';
 
@@ -29,7 +31,9 @@ export function stageShooting(people: number, part = 'SHO_L'): Shooting {
   if (struck === undefined) throw new Error(`No particle "${part}". There are: ${Object.keys(P).join(' ')}`);
   const game = mindHub();
   game.effects = new Effects(game.world);
+  game.haze = new HeatHaze(game);
   game.bullets = new Bullets(game);
+  game.grenades = new GrenadeTool(game);
   game.weapon = new Weapon(game, UNSEEN);
   addSpawning(game);
   standPlayer(game, 0, 9, { x: 0, z: 0 });

@@ -330,7 +330,8 @@ function mirrored(code: string): string {
   return code === 'KeyD' ? 'KeyA' : code;
 }
 
-function pixels({ deltaY, deltaMode }: WheelEvent): number {
+/** By which the wheel would scroll a page. */
+export function pixels({ deltaY, deltaMode }: WheelEvent): number {
   if (deltaMode === WheelEvent.DOM_DELTA_LINE) return deltaY * LINE;
   return deltaMode === WheelEvent.DOM_DELTA_PAGE ? deltaY * PAGE : deltaY;
 }

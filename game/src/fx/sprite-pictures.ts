@@ -1,13 +1,18 @@
 // sprite-pictures.ts: the two shapes of particles: white pictures that carry their form as opacity. Computed once.
 
-import { DataTexture, LinearFilter, LinearMipmapLinearFilter } from 'three';
+import { DataTexture, LinearFilter, LinearMipmapLinearFilter, RepeatWrapping } from 'three';
 import { smooth } from '../core/maths';
 import { randomizer } from '../core/random';
 
-/** A soft blob, taller than wide, with the ragged edge of flames. */
-export const tongue = once(() => paint(128, flameOpacity(gridNoise())));
+/** Billows that repeat on all sides, 0..1 about the middle. */
+export const turbulence = once(() => {
+  const texture = paint(128, billows(gridNoise()));
+  texture.wrapS = texture.wrapT = RepeatWrapping;
+  return texture;
+});
 
-export const softDisc = once(() => paint(64, discOpacity));
+/** A puff with soft, uneven edges. */
+export const puff = once(() => paint(128, puffOpacity(gridNoise())));
 
 function once<T>(make: () => T): () => T {
   let made: T | undefined;
@@ -32,19 +37,17 @@ function paint(side: number, opacity: (x: number, y: number) => number): DataTex
   return texture;
 }
 
-function discOpacity(x: number, y: number): number {
-  const r = Math.hypot(x + 0.5 - 32, y + 0.5 - 32) / 32;
-  return r < 0.5 ? 1 - 0.9 * r : Math.max(0, 1.1 * (1 - r));
-}
-
-const flameOpacity = (noise: (x: number, y: number) => number) => (x: number, y: number) => {
-  const dx = (x - 64) / 64;
-  const dy = (y - 64) / 64;
-  const r = Math.hypot(dx, 0.85 * dy + 0.12);
-  const n = 0.6 * noise(x / 12, y / 12) + 0.4 * noise(x / 5, y / 5);
-  const a = Math.max(0, 1 - r * (0.85 + 0.55 * n));
-  return Math.min(1, 1.6 * a * a);
+const puffOpacity = (noise: (x: number, y: number) => number) => {
+  const torn = billows((x, y) => noise(x / 3, y / 3));
+  return (x: number, y: number) => {
+    const r = Math.hypot(x + 0.5 - 64, y + 0.5 - 64) / 64;
+    const soft = r < 0.5 ? 1 - 0.9 * r : Math.max(0, 1.1 * (1 - r));
+    return Math.min(1, soft * (0.35 + 1.3 * smooth(1.6 * torn(x, y) - 0.3 + 0.4 * (0.5 - r))));
+  };
 };
+
+const billows = (noise: (x: number, y: number) => number) => (x: number, y: number) =>
+  0.55 * noise(x / 8, y / 8) + 0.3 * noise(x / 4, y / 4) + 0.15 * noise(x / 2, y / 2);
 
 const GRID = 16;
 

@@ -1,12 +1,10 @@
 // sprites.ts: a pool of short-lived particles that face the camera: flames, smoke or white mist, drawn in one call.
 
 import {
-  AdditiveBlending,
   DynamicDrawUsage,
   InstancedBufferAttribute,
   InstancedBufferGeometry,
   Mesh,
-  NormalBlending,
   PlaneGeometry,
   type Scene,
   ShaderMaterial,
@@ -15,7 +13,8 @@ import {
 } from 'three';
 import { clamp } from '../core/maths';
 import { uniform } from '../core/random';
-import { softDisc, tongue } from './sprite-pictures';
+import { createFlameMaterial } from './flame-material';
+import { puff } from './sprite-pictures';
 
 export type SpriteKind = 'flame' | 'smoke' | 'mist';
 
@@ -49,6 +48,7 @@ export class Sprites {
   private readonly aP: InstancedBufferAttribute; // position and size
   private readonly aC: InstancedBufferAttribute; // colour and opacity
   private readonly aR: InstancedBufferAttribute; // rotation
+  private readonly aV: InstancedBufferAttribute | null = null; // of flames: velocity, and age 0..1
 
   constructor(
     scene: Scene,
@@ -81,8 +81,12 @@ export class Sprites {
       .setAttribute('aP', this.aP)
       .setAttribute('aC', this.aC)
       .setAttribute('aR', this.aR);
+    if (this.flame) {
+      this.aV = instanced(4);
+      this.geo.setAttribute('aV', this.aV);
+    }
     this.geo.instanceCount = 0;
-    this.mesh = new Mesh(this.geo, createMaterial(this.flame));
+    this.mesh = new Mesh(this.geo, this.flame ? createFlameMaterial() : createMaterial());
     this.mesh.frustumCulled = false;
     this.mesh.renderOrder = this.flame ? 6 : 5; // glow lies over smoke
     scene.add(this.mesh);
@@ -130,7 +134,13 @@ export class Sprites {
     }
     for (let i = 0; i < this.n; i++) this.write(i);
     this.geo.instanceCount = this.n;
-    if (this.n > 0) for (const attribute of [this.aP, this.aC, this.aR]) upload(attribute, this.n);
+    if (this.n === 0) return;
+    upload(this.aP, this.n);
+    upload(this.aC, this.n);
+    upload(this.aR, this.n);
+    if (!this.aV) return;
+    upload(this.aV, this.n);
+    this.mesh.material.uniforms.time.value += dt;
   }
 
   clear(): void {
@@ -174,8 +184,11 @@ export class Sprites {
     const t = this.life[i] / this.max[i];
     this.aP.setXYZW(i, this.pos[3 * i], this.pos[3 * i + 1], this.pos[3 * i + 2], this.size[i]);
     this.aR.setX(i, this.rot[i]);
-    if (this.flame) this.glow(i, t);
-    else if (this.mist) {
+    if (this.aV) {
+      const o = 3 * i;
+      this.aV.setXYZW(i, this.vel[o], this.vel[o + 1], this.vel[o + 2], t);
+      this.glow(i, t);
+    } else if (this.mist) {
       this.aC.setXYZW(i, 0.86, 0.9, 0.93, Math.min(1, 10 * t) * (1 - t) ** 2 * 0.6 * this.heat[i]);
     } else this.soot(i, t);
   }
@@ -211,15 +224,14 @@ function createSquare(): InstancedBufferGeometry {
   return geo.setAttribute('position', square.attributes.position).setAttribute('uv', square.attributes.uv);
 }
 
-function createMaterial(flame: boolean): ShaderMaterial {
+function createMaterial(): ShaderMaterial {
   return new ShaderMaterial({
-    uniforms: { ...UniformsUtils.clone(UniformsLib.fog), map: { value: flame ? tongue() : softDisc() } },
+    uniforms: { ...UniformsUtils.clone(UniformsLib.fog), map: { value: puff() } },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,
     depthWrite: false,
-    blending: flame ? AdditiveBlending : NormalBlending,
-    fog: !flame, // added to a glow, the fog's colour would brighten it
+    fog: true,
   });
 }
 
@@ -243,7 +255,6 @@ void main() {
   #include <fog_vertex>
 }`;
 
-// Without tone mapping: a flame may burn out to white.
 const FRAGMENT = /* glsl */ `
 uniform sampler2D map;
 varying vec2 vUv;

@@ -18,7 +18,7 @@ export function fling({ h, i }: BodyGrab, direction: Vector3, speed: number, lif
     const up = direction.y * speed + 1.5 * lift;
     rag.impulse(p, push * direction.x * speed, push * up, push * direction.z * speed, step);
   }
-  if (speed > FELLS && h.alive) h.setState('fallen');
+  if (speed > FELLS && h.alive && piece === 0) h.setState('fallen');
 }
 
 /** `charge` 0..1: gently at first, then quickly stronger. `power`: of the wand. */

@@ -2,7 +2,7 @@ import { PerspectiveCamera, Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { TrialCreature, trialGame } from '../body/creature/trial';
 import { Factions } from '../body/factions/factions';
-import { P } from '../body/skeleton/particles';
+import { LONG, P } from '../body/skeleton/particles';
 import { Input } from '../core/input';
 import { S } from '../core/settings';
 import type { Game } from '../game';
@@ -86,4 +86,23 @@ test.each([
   expect(flown).toBeGreaterThan(least);
   expect(flown).toBeLessThan(most);
   expect(body.state).toBe('fallen');
+});
+
+test('a severed arm is taken up and thrown alone: its owner stands on', () => {
+  body.sever(LONG.FOREARM_L, null);
+  run(1.5);
+  const { x, y, z } = at(P.WRI_L);
+  expect(y).toBeLessThan(0.1);
+  lookAt(x, y, z);
+  input.vmouse(0, true);
+  run(0.1);
+  expect([game.drag.grab?.h, body.grabbed]).toEqual([body, false]);
+  lookAt(0, 1.8, -4);
+  run(1);
+  expect(at(P.WRI_L).y).toBeGreaterThan(1);
+  input.vmouse(2, true);
+  run(2);
+  expect(at(P.WRI_L).distanceTo(at(P.PELVIS))).toBeGreaterThan(3);
+  expect(body.state).toBe('calm');
+  expect(at(P.HEAD).y).toBeGreaterThan(1.5);
 });

@@ -9,6 +9,7 @@ import type { Input } from '../core/input';
 import { clamp } from '../core/maths';
 import { S } from '../core/settings';
 import type { Game } from '../game';
+import { CLICKS } from './drag-clicks';
 import { DragLine } from './drag-line';
 import { chargedThrow, fling } from './drag-throw';
 
@@ -33,7 +34,8 @@ const held = new Vector3();
 export class DragTool {
   mode = 'grab'; // one of DRAG_MODES
   power = 1; // place in POWER
-  lobo = false;
+  lobo = false; // a lock also switches the mind off
+  lastAction = ''; // of a click, for inspection
   grab: BodyGrab | null = null;
   readonly doorGrab: object | null = null; // comes with the doors
   readonly target = new Vector3(); // where the held part is pulled
@@ -59,13 +61,15 @@ export class DragTool {
       this.release();
       return;
     }
-    if (this.mode === 'grab' && input.justPressed('KeyL')) this.changePower();
+    if (input.justPressed('KeyL')) this.change();
+    if (this.mode === 'team') this.chooseLoadout(input.wheel);
     S.drag.maxForce = this.force * POWER[this.power];
+    camera.getWorldDirection(ahead);
     if (this.mode !== 'grab') {
       this.release();
+      if (input.mouseJustPressed(0)) this.click(camera.position, creatures);
       return;
     }
-    camera.getWorldDirection(ahead);
     if (!this.grab && input.mouseJustPressed(0)) this.take(camera.position, creatures);
     if (this.grab) this.hold(this.grab, dt, input, camera);
   }
@@ -83,9 +87,28 @@ export class DragTool {
     this.line.hide();
   }
 
-  private changePower(): void {
-    this.power = (this.power + 1) % POWER.length;
-    this.game.audio.click(0.3);
+  /** What the L key changes depends on the mode. */
+  private change(): void {
+    const { factions, audio } = this.game;
+    if (this.mode === 'grab') {
+      this.power = (this.power + 1) % POWER.length;
+      this.lastAction = 'power';
+    } else if (this.mode === 'pin') {
+      this.lobo = !this.lobo;
+      this.lastAction = this.lobo ? 'lobo' : 'pin';
+    } else if (this.mode === 'team' && factions.cycle) factions.cycle();
+    else return;
+    audio.click(0.3);
+  }
+
+  /** The weapons for a fight: toward the player is the next. */
+  private chooseLoadout(wheel: number): void {
+    const { factions } = this.game;
+    if (wheel !== 0 && factions.mode === 'fight') factions.cycleLoad?.(-Math.sign(wheel));
+  }
+
+  private click(eye: Vector3, creatures: readonly Creature[]): void {
+    this.lastAction = CLICKS[this.mode]?.(this.game, eye, ahead, creatures, this.lobo) ?? this.lastAction;
   }
 
   private take(eye: Vector3, creatures: readonly Creature[]): void {
@@ -93,7 +116,7 @@ export class DragTool {
     if (!found) return;
     const { c: h, particle, t } = found;
     this.grab = { h, i: particle, dist: Math.max(S.drag.minDist, t) };
-    h.grabbed = true;
+    h.grabbed = h.rag.detached[particle] === 0; // who has lost the limb in the hand stands on
     h.rag.wake();
   }
 

@@ -8,13 +8,14 @@ import type { Input } from '../core/input';
 import { clamp } from '../core/maths';
 import { DROP } from '../fx/blood/drops';
 import type { Game } from '../game';
+import type { RopeEnd } from './rope/ends';
 
 export const MOP_R = [0.25, 0.45, 0.7, 1.1]; // m
 
 const REACH = 8; // m
 const BEHIND = 0.3; // m: a body that lies on the floor is found from any side
 const SCRUB = 14; // 1/s: one slow pass leaves a hundredth of the paint
-const SWEEP = 3.5; // 1/s, of puddles
+const SWEEP = 3.5; // 1/s, of puddles and splinters
 const SPOTS = 16; // far outside, where erased pieces are put in turn
 
 const ahead = new Vector3();
@@ -124,7 +125,12 @@ export class Mop {
     const speed = this.stroke(dt);
     const { x, y, z } = point;
     game.blood.wipe(x, y, z, normal.x, normal.y, normal.z, radius, SCRUB * dt, dir.x, dir.y, dir.z, seed);
-    if (normal.y > 0.5) game.excreta.wipe(x, y, z, radius, 1 - Math.exp(-SWEEP * dt));
+    const share = 1 - Math.exp(-SWEEP * dt);
+    if (normal.y > 0.5) {
+      game.excreta.wipe(x, y, z, radius, share);
+      game.fuel?.wipe?.(x, y, z, radius, share);
+    }
+    game.shards.wipe(x, y, z, radius, share);
     game.audio.mop(point, Math.min(1, 0.35 + 0.5 * speed));
   }
 
@@ -154,8 +160,18 @@ export class Mop {
     const allGone = nearest.erasePiece(piece, -far, 0.3, far);
     if (allGone === null) return false;
     if (allGone) this.game.remove(nearest);
+    else this.untie(nearest);
     this.game.blood.spray(at, UP, 14, 0.4, 1.6, 0.9, 0.012, 0.03, 0, DROP.DUST);
     this.game.audio.thud(5, undefined, at);
     return true;
+  }
+
+  /** Ropes and chains would else be dragged along to where the erased parts are put. */
+  private untie(c: Creature): void {
+    const { ropes, restraints } = this.game;
+    const isGone = (i: number): boolean => c.sharkEaten?.[i] === 1;
+    const held = (end: RopeEnd): boolean => end.k === 'body' && end.c === c && isGone(end.i);
+    for (const rope of [...ropes.list]) if (held(rope.a) || held(rope.b)) ropes._remove(rope);
+    for (const w of [...restraints.weights]) if (w.c === c && isGone(w.i)) restraints.removeWeight(w);
   }
 }

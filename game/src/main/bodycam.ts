@@ -41,7 +41,7 @@ export function stampBodycam(game: Game, f: FrameState): void {
 function switchOver(game: Game, f: FrameState, on: boolean): void {
   game.bodycamOn = on;
   f.bodycamSecond = -1;
-  if (on) game.bodycamPost?.reset(game.camera);
+  if (on) game.bodycamPost.reset(game.camera);
   stampElement().style.display = on ? 'block' : 'none';
 }
 

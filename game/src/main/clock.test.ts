@@ -4,6 +4,7 @@ import { Input } from '../core/input';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { WeaponWheel } from '../ui/wheel/weapon-wheel';
+import type { XRayPanel } from '../ui/x-ray/panel';
 import { resolveTime, slowStep } from './clock';
 import { FrameState } from './frame-state';
 
@@ -15,6 +16,7 @@ function inPlay(): Game {
   game.input = new Input({} as HTMLCanvasElement);
   game.input.locked = true;
   game.wheel = new WeaponWheel(game);
+  game.xrayPanel = { big: false } as XRayPanel;
   return game;
 }
 

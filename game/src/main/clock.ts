@@ -24,13 +24,13 @@ export function resolveTime(game: Game, f: FrameState): void {
   if (f.running && !game.debugMenu?.open) readTimeKeys(game);
   easeFreeze(game, f.dt);
   f.simDt = f.dt * worldSpeed(game, f.dt);
-  if (!game.live || S.sim.paused || game.xrayPanel?.big) f.simDt = 0;
+  if (!game.live || S.sim.paused || game.xrayPanel.big) f.simDt = 0;
   game.simTime += f.simDt;
 }
 
 /** Menus over the picture that leave the pointer free don't halt the game; losing the pointer does. */
 function isRunning({ input, debugMenu, carMods, xrayPanel }: Game, menuOn: boolean): boolean {
-  if (menuOn || xrayPanel?.big) return false;
+  if (menuOn || xrayPanel.big) return false;
   return flags.test !== '' || input.locked || Boolean(debugMenu?.open || carMods?.picking);
 }
 

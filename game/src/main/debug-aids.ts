@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { SkinBone } from '../body/shape/body-def';
+import { uniform } from '../core/random';
 import type { Game } from '../game';
 import type { FrameLoop } from './frame';
 import { crossPoint } from './transitions';
@@ -62,6 +63,23 @@ function shootBone(game: Game, c: Creature, bone: SkinBone, lx: number, ly: numb
     m[2] * lx + m[6] * ly + m[10] * lz + m[14],
   );
   shootAt(game, target);
+}
+
+const DROPS = 45; // a second
+const SPREAD = 0.03; // rad
+const jet = new Vector3();
+
+/** Burning fuel from the eye, as much as a flamethrower throws in dt s. */
+export function sprayFire({ camera, fire }: Game, dt: number): void {
+  const { x, y, z } = camera.position;
+  for (let n = Math.floor(DROPS * dt + Math.random()); n > 0; n--) {
+    camera.getWorldDirection(jet);
+    jet.x += uniform(-SPREAD, SPREAD);
+    jet.y += uniform(-SPREAD, SPREAD);
+    jet.z += uniform(-SPREAD, SPREAD);
+    jet.setLength(uniform(15, 18));
+    fire.fuelDrop(x, y, z, jet.x, jet.y, jet.z, 0.35);
+  }
 }
 
 export function shootAt({ camera, weapon, onGunshot }: Game, target: Vector3): void {

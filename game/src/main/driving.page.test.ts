@@ -23,6 +23,8 @@ function parkCar({ x, z }: typeof START): void {
     spec: { len: 4.4, wid: 1.8, y0: 0.2, y1: 1.45, seats: [] },
     group: game.world.deco.clone(false),
     pos: at,
+    mat: game.world.deco.matrixWorld,
+    inv: game.world.deco.matrixWorld,
     heading: 0,
     get rheading() {
       return this.heading;
@@ -31,6 +33,8 @@ function parkCar({ x, z }: typeof START): void {
     power: 1,
     sub: 0,
     burn: null,
+    flameHeat: 0,
+    vel: (out) => out,
     driver: null,
     fp: false,
     ctl: { throttle: 0, steer: 0, brake: false },

@@ -6,6 +6,7 @@ export class FrameState {
   // Clocks
   dt = 0; // s of real time: hands, cameras, interface
   simDt = 0; // s of world time: bodies, physics, blood, fire
+  undrawn = 0; // s of real time since the last picture: steps may go without one
 
   // Who has control, in the order in which it is decided
   menuOn = false; // the main menu shows

@@ -2,6 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { trialGame } from '../body/creature/trial';
 import { DynRes } from '../core/dynamic-resolution';
 import { S } from '../core/settings';
+import { HeatHaze } from '../fx/haze/heat-haze';
+import type { XRayPanel } from '../ui/x-ray/panel';
 import { Nav } from '../world/nav';
 import { FrameLoop } from './frame';
 
@@ -18,6 +20,8 @@ afterEach(() => {
 function countingLoop(live: boolean) {
   const game = trialGame();
   game.nav = new Nav(game.world);
+  game.haze = new HeatHaze(game);
+  game.xrayPanel = { big: false, closing: false } as XRayPanel;
   const loop = new FrameLoop(game, new DynRes(() => {}));
   const steps: number[] = [];
   const draws: number[] = [];

@@ -65,6 +65,7 @@ export class FrameLoop {
     const { game, f } = this;
     const start = performance.now();
     f.dt = dt;
+    f.undrawn += dt;
     game.nav.frame();
     step(game, f);
     game.stepMs += (performance.now() - start - game.stepMs) * 0.1;
@@ -74,6 +75,7 @@ export class FrameLoop {
     const { game, f } = this;
     hideEmptyIM(now, [game.world.scene, game.vm.scene]);
     attempt(render, game, f);
+    f.undrawn = 0;
     showEmptyIM();
     this.lastDraw = now;
   }
@@ -87,7 +89,7 @@ export class FrameLoop {
   private canSkip(now: number, dt: number): boolean {
     if (flags.test) return window.__skipRender === true && !window.__renderNow;
     const { live, haze, xrayPanel } = this.game;
-    const idle = !live && !haze?.active && !xrayPanel?.big && !xrayPanel?.closing;
+    const idle = !live && !haze.active && !xrayPanel.big && !xrayPanel.closing;
     this.idleT = idle ? this.idleT + dt : 0;
     return this.idleT > IDLE_AFTER && now - this.lastDraw < IDLE_EVERY;
   }

@@ -18,6 +18,10 @@ export function wireInput(game: Game): void {
     .on('escape', () => onEscape(game))
     .on('tab', () => onTab(game))
     .on('secret', () => onSecret(game));
+  game.xrayPanel.onCloseBig = () => {
+    input.requestLock();
+    syncOverlay(game);
+  };
 }
 
 /** True where the pause menu may open: in play, and not in the maze, which has no way out but its own. */
@@ -33,7 +37,7 @@ function onUnlock(game: Game, reason: UnlockReason): void {
 function onEscape(game: Game): void {
   const { input, pauseMenu, xrayPanel, carMods, settingsPanel } = game;
   if (pauseMenu?.open) pauseMenu.resume();
-  else if (xrayPanel?.big) xrayPanel.closeBig();
+  else if (xrayPanel.big) xrayPanel.closeBig();
   else if (!carMods?.picking && canPause(game) && !input.locked && !settingsPanel?.open) {
     pause(game);
     syncOverlay(game);

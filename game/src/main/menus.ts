@@ -70,8 +70,9 @@ export function openMenu(game: Game, notes = true): void {
   freecam.stop();
   trailer?.stop();
   game.exitCar();
-  if (xray?.enabled) xray.setEnabled(false, creatures);
-  if (xrayPanel?.big) xrayPanel.closeBig();
+  game.spawner.deactivate();
+  if (xray.enabled) xray.setEnabled(false, creatures);
+  xrayPanel.close();
   mainMenu.open();
   if (notes && flags.gate !== '0') game.changelog.maybeShow();
   syncOverlay(game);

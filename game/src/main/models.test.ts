@@ -14,7 +14,12 @@ test('long guns arrive in their order, one a frame, and one that is missing hold
   vi.stubGlobal('requestAnimationFrame', (next: () => void) => setTimeout(() => [frame++, next()]));
   const arrived: [kind: string, frame: number][] = [];
 
-  await loadLongGuns({ longGuns: { setModel: (kind) => arrived.push([kind, frame]) } });
+  await loadLongGuns({
+    longGuns: { setModel: (kind) => arrived.push([kind, frame]) },
+    viewTool: { setFlamerModel: () => arrived.push(['firegun', frame]) },
+    taser: { setModel: () => arrived.push(['taser', frame]) },
+    launcher: { setModel: () => arrived.push(['rocket', frame]) },
+  });
   expect(arrived.map(([kind]) => kind)).toEqual(Object.keys(GLB_GUNS).filter((id) => id !== 'shotgun'));
   expect(new Set(arrived.map(([, at]) => at)).size).toBe(arrived.length);
   expect(told).toHaveBeenCalledExactlyOnceWith('models/shotgun.glb', expect.any(Error));

@@ -3,9 +3,13 @@
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { nextFrame } from '../core/waiting';
 import type { Game } from '../game';
+import type { ToolModels } from '../weapons/hand-models/tool-models';
 import { buildGlbGun } from '../weapons/long-guns/build-gun';
 import { GLB_GUNS, type GlbGunId } from '../weapons/long-guns/gun-table';
 import type { LongGunView } from '../weapons/long-guns/long-gun-view';
+import type { GunModel } from '../weapons/long-guns/model-data';
+import type { Launcher } from '../weapons/rocket/launcher';
+import type { Taser } from '../weapons/taser/taser';
 
 const PISTOL = 'Varnet.glb';
 
@@ -18,14 +22,31 @@ export async function loadModels({ vm }: Pick<Game, 'vm'>): Promise<void> {
   }
 }
 
+/** Whoever draws a model that is no long gun. */
+const TAKERS: Partial<Record<GlbGunId, (game: Holders, model: GunModel) => void>> = {
+  firegun: ({ viewTool }, model) => viewTool.setFlamerModel(model),
+  taser: ({ taser }, model) => taser.setModel(model),
+  rocket: ({ launcher }, model) => launcher.setModel(model),
+};
+
+interface Holders {
+  longGuns: Pick<LongGunView, 'setModel'>;
+  viewTool: Pick<ToolModels, 'setFlamerModel'>;
+  taser: Pick<Taser, 'setModel'>;
+  launcher: Pick<Launcher, 'setModel'>;
+}
+
 /** The others have stand-ins. One is made a frame, so that play never waits for two. */
-export async function loadLongGuns({ longGuns }: { longGuns: Pick<LongGunView, 'setModel'> }): Promise<void> {
+export async function loadLongGuns(game: Holders): Promise<void> {
   for (const id of Object.keys(GLB_GUNS) as GlbGunId[]) {
     const { file } = GLB_GUNS[id];
     try {
       const { scene } = await new GLTFLoader().loadAsync(file);
       await nextFrame();
-      longGuns.setModel(id, buildGlbGun(id, scene));
+      const model = buildGlbGun(id, scene);
+      const take = TAKERS[id];
+      if (take) take(game, model);
+      else game.longGuns.setModel(id, model);
     } catch (error) {
       console.error(file, error);
     }

@@ -6,16 +6,16 @@ import { overlay } from '../ui/elements';
 import { flags } from './page';
 
 export function syncOverlay(game: Game): void {
-  const { hud, freecam, interact, debugMenu, carMods, xrayPanel, damageFeed } = game;
+  const { hud, freecam, interact, debugMenu, carMods, xrayPanel, damageFeed, spawner } = game;
   const inMenu = game.mainMenu?.active ?? false;
   const bare = S.debug.hideUI || freecam.on; // nothing but the picture
-  const noHud = inMenu || bare || xrayPanel?.big;
+  const noHud = inMenu || bare || xrayPanel.big;
   hud.showResume(waitsForPlayer(game));
   show(hud.el, !noHud);
   if (damageFeed) show(damageFeed.el, !noHud && S.fx.damageFeed);
   freecam.showHint(freecam.on && !inMenu && !S.debug.hideUI);
   interact.showPrompt(!bare);
-  for (const el of [carMods?.el, carMods?.pk, xrayPanel?.el]) {
+  for (const el of [carMods?.el, carMods?.pk, xrayPanel.el, spawner?.panel.el]) {
     if (el) el.style.visibility = bare ? 'hidden' : '';
   }
   if (debugMenu) debugMenu.passive = debugMenu.open && game.input.locked;
@@ -25,7 +25,7 @@ export function syncOverlay(game: Game): void {
 function waitsForPlayer(game: Game): boolean {
   const { input, mainMenu, debugMenu, pauseMenu, carMods, xrayPanel, terminal } = game;
   if (flags.test || !game.started || input.locked || mainMenu?.active) return false;
-  return !(debugMenu?.open || pauseMenu?.open || carMods?.picking || xrayPanel?.big || terminal?.open);
+  return !(debugMenu?.open || pauseMenu?.open || carMods?.picking || xrayPanel.big || terminal?.open);
 }
 
 function show(el: HTMLElement, on: boolean): void {

@@ -89,8 +89,6 @@ function machines(game: Game): PauseTile[] {
 }
 
 function views({ xray, creatures }: Game): PauseTile[] {
-  const tiles = [toggle('menu.slowmo', 'slowmo', S.sim, 'slowMo')];
-  if (!xray) return tiles;
   const shown = {
     get on() {
       return xray.enabled;
@@ -99,7 +97,7 @@ function views({ xray, creatures }: Game): PauseTile[] {
       xray.setEnabled(on, creatures);
     },
   };
-  return [...tiles, toggle('menu.xray', 'xray', shown, 'on')];
+  return [toggle('menu.slowmo', 'slowmo', S.sim, 'slowMo'), toggle('menu.xray', 'xray', shown, 'on')];
 }
 
 /** The menu stays open, to show the new state. */

@@ -8,21 +8,22 @@ import type { FrameState } from './frame-state';
 
 export function render(game: Game, f: FrameState): void {
   game.renderer.info.reset();
+  game.renderer.setRenderTarget(null); // whatever failed in the last frame
   game.renderer.clear();
   if (drawInstead(game)) return;
   takePhoto(game);
   drawReversingCamera(game);
-  if (game.bodycamOn) game.bodycamPost?.begin(game.renderer);
+  if (game.bodycamOn) game.bodycamPost.begin(game.renderer);
   drawWorld(game);
   drawHeld(game);
-  if (game.bodycamOn) game.bodycamPost?.end(game.renderer, game.camera, f.dt, game.player.adsBlend);
-  if (!S.debug.hideUI) game.xrayPanel?.render();
+  if (game.bodycamOn) game.bodycamPost.end(game.renderer, game.camera, f.undrawn, game.player.adsBlend);
+  if (!S.debug.hideUI && !game.freecam.on) game.xrayPanel.render();
 }
 
 /** Menu, x-ray panel, drone and the sniper's bullet each have the picture to themselves. */
 function drawInstead({ renderer, world, mainMenu, xrayPanel, drone, sniper }: Game): boolean {
   if (mainMenu?.active) mainMenu.render(renderer);
-  else if (xrayPanel?.full) xrayPanel.render();
+  else if (xrayPanel.full) xrayPanel.render();
   else if (drone?.viewCam) drone.render(renderer, world.scene);
   else if (sniper.viewCam) sniper.render(renderer, world.scene);
   else return false;
@@ -69,7 +70,7 @@ function drawWorld({ renderer, world, camera, player, censor, haze }: Game): voi
   try {
     renderer.render(world.scene, camera);
     censor?.render(renderer, camera);
-    haze?.render(renderer, camera);
+    haze.render(renderer, camera);
   } finally {
     setFov(camera, fov);
   }
@@ -81,12 +82,12 @@ function drawHeld(game: Game): void {
     scopePip.render(renderer, null, null, null, null, 1, null, censor); // the last lens turns to clear glass
     return;
   }
-  const target = game.bodycamOn ? (bodycamPost?.gunRt ?? null) : null;
+  const target = game.bodycamOn ? bodycamPost.gunRt : null;
   const looksThrough = S.fx.scopePip && longGuns.visible && player.adsBlend > 0.5;
   const lens = looksThrough ? (mods?.pipLens(tool) ?? null) : null;
   const zoom = mods?.lensZoom(tool) ?? 1;
   scopePip.render(renderer, world.scene, camera, vm.camera, lens, zoom, target, censor);
-  if (target) bodycamPost?.beginGun(renderer);
+  if (target) bodycamPost.beginGun(renderer);
   else renderer.clearDepth();
   renderer.render(vm.scene, vm.camera);
 }

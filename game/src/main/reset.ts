@@ -17,10 +17,11 @@ function clearScene(game: Game): void {
 
 /** Everything that may have left something behind. */
 function traces(game: Game): readonly ({ clear?(): void } | undefined)[] {
-  const { flies, blood, excreta, effects, haze, bullets, fire, grenades, hats, water, oil, fuel } = game;
+  const { flies, blood, excreta, effects, shards, haze, bullets, fire, grenades, hats, water, oil, fuel } =
+    game;
   const { firstAid, drone, restraints, ropes, mop, taser, launcher, ugl, sniper } = game;
   return [
-    ...[flies, blood, excreta, effects, haze, bullets, fire, grenades, hats, water, oil, fuel],
+    ...[flies, blood, excreta, effects, shards, haze, bullets, fire, grenades, hats, water, oil, fuel],
     ...[firstAid, drone, restraints, ropes, mop, taser, launcher, ugl, sniper],
   ];
 }

@@ -34,9 +34,10 @@ test('who is not told where to stand finds a free place away from the player', (
 
 test('a pin brings the same people back', () => {
   const game = lab();
-  const pickFor = vi.fn(() => ({ id: 'knight' }));
+  const knight = { id: 'knight', name: 'knight.vrm' };
+  const pickFor = vi.fn(() => knight);
   const apply = vi.fn();
-  game.vrmLib = { pickFor, find: (id) => ({ id }), apply };
+  game.vrmLib = { list: [knight], pickFor, find: () => knight, apply };
   const pin: PopPin = {};
   for (let round = 0; round < 2; round++) game.spawnPop('cqb', 0, 0, 0, 0, null, pin);
   expect(pin).toEqual({ done: true, vrm: 'knight', female: false });

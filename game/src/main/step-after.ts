@@ -101,7 +101,7 @@ function blood(game: Game, { dt, simDt }: FrameState): void {
   const { creatures, camera } = game;
   game.blood.update(simDt, creatures, dt);
   game.excreta.update(simDt);
-  game.flies?.update(simDt, creatures, camera.position);
+  game.flies.update(simDt, creatures, camera.position);
 }
 
 function scenario({ scenario, input }: Game, f: FrameState): void {
@@ -113,10 +113,11 @@ function fights({ factions, tool, drag }: Game, f: FrameState): void {
   factions.update(f.dt, choosesTeam && !S.debug.hideUI, f.simDt);
 }
 
-function effects({ effects, doors, haze }: Game, { simDt }: FrameState): void {
+function effects({ effects, shards, doors, haze }: Game, { simDt }: FrameState): void {
   effects.update(simDt);
+  shards.update(simDt);
   doors?.flushCracks(CRACKS);
-  haze?.update(simDt);
+  haze.update(simDt);
 }
 
 function water(game: Game, { simDt }: FrameState): void {
@@ -129,10 +130,10 @@ function bonds({ restraints, ropes }: Game, { simDt }: FrameState): void {
 }
 
 function thingsInFlight(game: Game, { simDt }: FrameState): void {
-  game.grenades?.step(simDt);
-  game.taser?.step(simDt);
-  game.launcher?.step(simDt);
-  game.ugl?.step(simDt);
+  game.grenades.step(simDt);
+  game.taser.step(simDt);
+  game.launcher.step(simDt);
+  game.ugl.step(simDt);
   game.hats?.step(simDt);
 }
 
@@ -146,13 +147,13 @@ function fires({ fire, oil, fuel, audio, creatures }: Game, { simDt }: FrameStat
 // ---- how bodies are shown
 
 function looksOfBodies({ xray, censor, creatures }: Game, { dt }: FrameState): void {
-  xray?.update(dt, creatures);
+  xray.update(dt, creatures);
   censor?.update(creatures);
 }
 
 function interfaceOfBodies(game: Game, { dt, running }: FrameState): void {
   game.touch?.update(running && !flags.test && !game.pauseMenu?.open);
-  game.xrayPanel?.update(dt, game);
+  game.xrayPanel.update(dt, game);
 }
 
 function focusShadows(game: Game, { chipView, menuOn }: FrameState): void {
@@ -195,16 +196,14 @@ function heldItems(game: Game, f: FrameState): void {
 
 function poseTools(game: Game, f: FrameState, held: string): void {
   const { viewTool, flamer, drag, mop, grenades, player, factions } = game;
-  if (!viewTool) return;
   const { dx, dy } = game.input.mouse;
-  viewTool.flamerReload = flamer?.reloading ?? false;
+  viewTool.flamerReload = flamer.reloading;
   viewTool.dragMode = drag?.mode === 'pin' && drag.lobo ? 'lobo' : (drag?.mode ?? 'grab');
   viewTool.dragHold = Boolean(drag?.grab || drag?.doorGrab || (drag?.mode === 'mop' && mop?.hold));
   viewTool.band = factions.bandKey;
   viewTool.loadout = factions.loadout;
-  const ready = grenades?.holding ?? false;
-  const fires = flamer?.firing ?? false;
-  viewTool.update(f.dt, held, player, dx, dy, ready, fires, game.knife, game.axeMelee);
+  const ready = grenades.holding;
+  viewTool.update(f.dt, held, player, dx, dy, ready, flamer.firing, game.knife, game.axeMelee);
 }
 
 function playerBody({ playerBody, camera }: Game, { dt }: FrameState): void {

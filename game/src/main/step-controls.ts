@@ -77,7 +77,6 @@ const DIGITS = HOTKEY_CATS.map((_, i) => `Digit${i + 1}`);
 /** A tap switches the x-ray view, a hold opens the big panel. */
 function readXRayKey(game: Game, f: FrameState): void {
   const { input, xray, xrayPanel, creatures } = game;
-  if (!xray) return;
   if (!f.flying && input.justPressed('KeyX')) f.xHold = 0;
   if (f.xHold < 0) return;
   if (f.flying) {
@@ -90,7 +89,7 @@ function readXRayKey(game: Game, f: FrameState): void {
     if (f.xHold <= HOLD_X) return;
     f.xHold = -1;
     if (!xray.enabled) xray.setEnabled(true, creatures);
-    if (!xrayPanel?.openBig(game)) return;
+    if (!xrayPanel.openBig(game)) return;
     input.releaseLockForMenu();
     syncOverlay(game);
   }

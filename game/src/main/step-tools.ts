@@ -53,7 +53,7 @@ function accessoryKeys(game: Game, f: FrameState): void {
 }
 
 function launcherKey({ ugl, trailer, input, tool }: Game, f: FrameState): void {
-  if (!ugl || !f.free || f.carModding) return;
+  if (!f.free || f.carModding) return;
   const press = pressI(f.kKey, !trailer?.armed && ugl.has(tool) && input.down('KeyK'), f.dt);
   if (press === 'tap' && !f.modding) ugl.toggle();
   else if (press === 'hold' && ugl.mode) ugl.cycleAmmo(tool);
@@ -63,7 +63,7 @@ function launcherKey({ ugl, trailer, input, tool }: Game, f: FrameState): void {
 
 function guns(game: Game, f: FrameState): void {
   const { input, camera, tool, ugl, vm } = game;
-  f.glOn = ugl?.update(f.dt, input, camera, f.free && !f.modding, tool) ?? false;
+  f.glOn = ugl.update(f.dt, input, camera, f.free && !f.modding, tool);
   for (const [id, gun] of game.guns) {
     const loaded = id !== 'pistol' || Boolean(vm.parts);
     gun.update(f.dt, input, camera, holds(game, f, id) && loaded && !f.glOn);
@@ -92,8 +92,8 @@ function scopes(game: Game, f: FrameState): void {
 
 function heavyGuns(game: Game, f: FrameState): void {
   const { input, camera, tool } = game;
-  game.taser?.update(f.dt, f.simDt, input, camera, holds(game, f, 'taser'));
-  game.launcher?.update(f.dt, input, camera, holds(game, f, 'rocket'), tool);
+  game.taser.update(f.dt, f.simDt, input, camera, holds(game, f, 'taser'));
+  game.launcher.update(f.dt, input, camera, holds(game, f, 'rocket'));
   game.itemGun?.update(f.dt, input, camera, holds(game, f, 'itemgun'), tool);
 }
 
@@ -118,23 +118,22 @@ function wand(game: Game, f: FrameState): void {
 
 function thrown(game: Game, f: FrameState): void {
   const { grenades, input, camera, tool } = game;
-  if (!grenades) return;
   const kind = THROWN[tool];
   if (kind && !grenades.holding) grenades.kind = kind;
-  grenades.update(f.dt, input, camera, f.free && !f.modding && kind !== undefined, tool);
+  grenades.update(f.dt, input, camera, f.free && !f.modding && kind !== undefined);
   if (f.free && input.justPressed('KeyG')) grenades.detonateC4();
 }
 
 function flames({ flamer, input, camera, tool }: Game, f: FrameState): void {
-  flamer?.update(f.dt, input, camera, f.free && tool === 'flamer' && f.simDt > 0, tool);
+  flamer.update(f.dt, input, camera, f.free && tool === 'flamer' && f.simDt > 0);
 }
 
 function blades(game: Game, f: FrameState): void {
   const { input, camera, tool, grenades } = game;
-  game.knife?.update(f.dt, input, camera, f.free && tool === 'knife', tool);
-  const throwing = grenades && (grenades.holding || grenades.cooldown > 0);
-  game.axeMelee?.update(f.dt, input, camera, holds(game, f, 'axe') && !throwing, tool);
-  game.melee?.update(f.dt, input, camera, f.free && MELEE.has(tool), tool);
+  game.knife.update(f.dt, input, camera, f.free && tool === 'knife');
+  const throwing = grenades.holding || grenades.cooldown > 0;
+  game.axeMelee.update(f.dt, input, camera, holds(game, f, 'axe') && !throwing);
+  game.melee.update(f.dt, input, camera, f.free && MELEE.has(tool), tool);
   game.modMelee?.update(f.dt, input, camera, tool, f.free);
 }
 

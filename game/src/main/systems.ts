@@ -1,5 +1,6 @@
 // systems.ts: builds the game's systems in the order of the hub, and links those that know only what they use.
 
+import type { PerspectiveCamera, Vector3 } from 'three';
 import { Factions } from '../body/factions/factions';
 import { Grips } from '../body/motion/grips';
 import { DynRes } from '../core/dynamic-resolution';
@@ -7,23 +8,43 @@ import { Input } from '../core/input';
 import { applyPrefs } from '../core/prefs';
 import { Audio } from '../fx/audio/audio';
 import { BloodFX } from '../fx/blood/blood-fx';
+import { BodycamPost } from '../fx/bodycam/bodycam-post';
+import { Censor } from '../fx/censor/censor';
 import { Effects } from '../fx/effects';
 import { Excreta } from '../fx/excreta/excreta';
 import { FireFX } from '../fx/fire/fire-fx';
+import { Flies } from '../fx/flies/flies';
+import { HeatHaze } from '../fx/haze/heat-haze';
+import { Shards } from '../fx/splinters';
+import { XRay } from '../fx/x-ray/x-ray';
 import type { Game } from '../game';
 import { DragTool } from '../handling/drag-tool';
 import { Mop } from '../handling/mop';
+import { Restraints } from '../handling/restraints';
+import { Ropes } from '../handling/rope/ropes';
+import { SpawnTool } from '../handling/spawn/spawn-tool';
 import { FreeCam } from '../player/free-cam';
 import { Interact } from '../player/interact';
 import { Player } from '../player/player';
 import { HUD } from '../ui/hud';
 import { WeaponWheel } from '../ui/wheel/weapon-wheel';
+import { XRayPanel } from '../ui/x-ray/panel';
+import { explode } from '../weapons/blast/explosion';
 import { Bullets } from '../weapons/bullets/bullets';
+import { Flamer } from '../weapons/flamethrower';
+import { ToolModels } from '../weapons/hand-models/tool-models';
 import { LongGunView } from '../weapons/long-guns/long-gun-view';
+import { AXE, Knife } from '../weapons/melee/knife';
+import { Melee } from '../weapons/melee/melee';
 import { GUNS } from '../weapons/profiles';
+import { Launcher } from '../weapons/rocket/launcher';
 import { ScopePip } from '../weapons/scope/scope-pip';
 import { Sniper } from '../weapons/scope/sniper';
+import { seenThrough } from '../weapons/seen-through';
+import { Taser } from '../weapons/taser/taser';
+import { GrenadeTool } from '../weapons/thrown/grenade-tool';
 import { GUN_TOOLS } from '../weapons/tools';
+import { UnderBarrel } from '../weapons/under-barrel/under-barrel';
 import { Viewmodel } from '../weapons/viewmodel';
 import { Weapon } from '../weapons/weapon';
 import { Nav } from '../world/nav';
@@ -64,12 +85,21 @@ export function buildSystems(game: Game): void {
   game.effects = new Effects(world);
   const reflections = game.blood.surf.envRT?.texture ?? null;
   game.effects.cases.reflect(reflections);
+  game.shards = new Shards(game);
+  game.haze = new HeatHaze(game);
+  game.xray = new XRay(world.scene);
   game.nav = new Nav(world);
+  game.censor = new Censor(world.scene);
   game.excreta = new Excreta(world);
   game.blood.excreta = game.excreta;
+  game.xrayPanel = new XRayPanel(renderer);
+  game.bodycamPost = new BodycamPost(renderer);
   game.drag = new DragTool(game);
+  game.restraints = new Restraints(game);
+  game.ropes = new Ropes(game);
   game.mop = new Mop(game);
   game.factions = new Factions(game);
+  game.flies = new Flies(game);
   game.audio = new Audio();
   game.audio.world = world;
   game.audio.prefetch();
@@ -82,12 +112,24 @@ export function buildSystems(game: Game): void {
   game.guns.set('pistol', game.weapon);
   game.bullets = new Bullets(game);
   game.fire = new FireFX(game);
+  game.explode = (pos, opts) => explode(game, pos, opts);
+  game.grenades = new GrenadeTool(game);
+  game.flamer = new Flamer(game);
+  game.knife = new Knife(game);
+  game.axeMelee = new Knife(game, AXE);
+  game.viewTool = new ToolModels(game.vm);
+  game.drag.tipFn = (out, eye) => wandTip(game, out, eye);
   game.longGuns = new LongGunView(game.vm);
   for (const [kind, profile] of Object.entries(GUNS)) {
     game.guns.set(kind, new Weapon(game, game.longGuns.adapter(kind), profile));
   }
+  game.ugl = new UnderBarrel(game);
+  game.longGuns.ugl = game.ugl;
   game.sniper = new Sniper(game);
   game.scopePip = new ScopePip();
+  game.melee = new Melee(game, game.vm);
+  game.taser = new Taser(game, game.vm);
+  game.launcher = new Launcher(game, game.vm);
   game.gunTools = GUN_TOOLS;
   game.freecam = new FreeCam(game, camera);
   game.toggleAcc = () => Boolean(game.flashlight?.toggle() || game.laser?.toggle());
@@ -98,12 +140,20 @@ export function buildSystems(game: Game): void {
   game.interact = new Interact();
 }
 
+/** Where the world shows the wand's tip. False while it isn't in the hand. */
+function wandTip({ viewTool, vm }: Game, out: Vector3, eye: PerspectiveCamera): boolean {
+  if (!viewTool.visible || !viewTool.wand.tip(out)) return false;
+  seenThrough(vm.camera, eye, out.length(), out);
+  return true;
+}
+
 /** What needs the map's objects. */
 export function buildLateSystems(game: Game): void {
   game.grips = new Grips(game);
   game.wheel = new WeaponWheel(game);
   game.addItemGun = () => game.wheel.addItemGun();
   game.addItemGun();
+  game.spawner = new SpawnTool(game);
 }
 
 /** Every time: a browser also falls silent while its page is hidden. */

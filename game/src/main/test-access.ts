@@ -1,6 +1,7 @@
 // test-access.ts: the names under which programs find the running game. Set last of all: who waits for
 // `__game` finds everything ready.
 
+import { finishAnatomy } from '../body/anatomy/warm-up';
 import { B } from '../body/skeleton/bones';
 import { setQualityPreset } from '../core/prefs';
 import { S } from '../core/settings';
@@ -18,7 +19,10 @@ declare global {
 }
 
 export async function openToTests(game: Game, loop: FrameLoop): Promise<void> {
-  if (flags.test) await loadAutomation(game, loop);
+  if (flags.test) {
+    await finishAnatomy();
+    await loadAutomation(game, loop);
+  }
   const { renderer, camera, world } = game;
   window.__render = { renderer, camera, scene: world.scene };
   window.__S = S;

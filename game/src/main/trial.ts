@@ -8,9 +8,10 @@ import { type OpenedPage, type OpenOptions, openPage } from '../../../tools/look
 export const PATIENT = { timeout: 20_000, interval: 20 };
 
 /** Opens the game in an empty lab, and clicks on it. */
-export async function play(browser: Browser, options?: OpenOptions): Promise<OpenedPage> {
+export async function play(browser: Browser, options: OpenOptions = {}): Promise<OpenedPage> {
+  const { width = 640, height = 400 } = options;
   const opened = await openPage(browser, `${inject('gameUrl')}?npc=0&play=1`, '__game', options);
-  await opened.page.mouse.click(320, 200);
+  await opened.page.mouse.click(width / 2, height / 2);
   await opened.page.waitForFunction(() => window.__game?.input.locked);
   return opened;
 }

@@ -1,6 +1,8 @@
 // warm-up.ts: makes ready, while the game already runs, what play would otherwise stop for when it first needs it.
 
 import type { Object3D } from 'three';
+import { warmUpAnatomy } from '../body/anatomy/warm-up';
+import { warmUpInsides } from '../body/insides/warm-up';
 import { holdMarks, releaseMarks } from '../body/skin/marked';
 import { sampleSkins, warmUpCuts, warmUpWounds } from '../body/skin/warm-up';
 import { nextFrame, wait } from '../core/waiting';
@@ -9,10 +11,15 @@ import { drawUnseen } from '../fx/draw-unseen';
 import { warmUpPuddles } from '../fx/excreta/excreta';
 import type { BloodSurface } from '../fx/paint/blood-surface';
 import { warmUpPaint } from '../fx/paint/passes';
-import { warmUpGunfire, warmUpReflections } from '../fx/warm-up';
+import { warmUpBodycam, warmUpFlies, warmUpGunfire, warmUpReflections, warmUpSplinters } from '../fx/warm-up';
 import type { Game } from '../game';
+import { warmUpRopes } from '../handling/rope/warm-up';
+import { warmUpGhosts } from '../handling/spawn/warm-up';
+import { warmUpRestraints } from '../handling/warm-up';
+import { warmUpXRay } from '../ui/x-ray/warm-up';
 import { warmUpLongGuns } from '../weapons/long-guns/warm-up';
 import { warmUpBulletCamera } from '../weapons/scope/warm-up';
+import { warmUpHandTools, warmUpThrown } from '../weapons/warm-up';
 
 type Stained = { surf: Pick<BloodSurface, '_held'> };
 type Step = Object3D | Promise<unknown> | undefined;
@@ -34,10 +41,21 @@ const ROOMS: Record<string, WarmUp> = {
   wounds: warmUpWounds,
   paint: warmUpPaint,
   cuts: warmUpCuts,
+  insides: warmUpInsides,
+  anatomy: warmUpAnatomy,
   guns: warmUpLongGuns,
+  'x-ray': warmUpXRay,
   reflections: warmUpReflections,
   puddles: warmUpPuddles,
+  'hand tools': warmUpHandTools,
+  'thrown things': warmUpThrown,
+  ropes: warmUpRopes,
+  restraints: warmUpRestraints,
   'bullet camera': warmUpBulletCamera,
+  ghosts: warmUpGhosts,
+  splinters: warmUpSplinters,
+  flies: warmUpFlies,
+  'body camera': warmUpBodycam,
 };
 
 const NEXT_TRY = 2000; // ms, while nobody is there
@@ -91,6 +109,7 @@ export async function warmUp(game: Game): Promise<void> {
       console.warn(`warm-up of ${room}`, error);
     }
   }
+  performance.mark('warm-up: done');
 }
 
 async function makeReady({ renderer, world: { scene }, camera }: Game, step: Step): Promise<void> {

@@ -112,7 +112,7 @@ export class SitDown implements MachinePort {
 }
 
 /** Somebody, dead or alive, has the pelvis on the seat. */
-function liesOn({ rag: { x } }: Creature, seat: Seat): boolean {
+export function liesOn({ rag: { x } }: Creature, seat: Seat): boolean {
   const dx = x[0] - seat.x;
   const dz = x[2] - seat.z;
   return dx * dx + dz * dz < 0.12 && x[1] > seat.y - 0.3 && x[1] < seat.y + 0.9;

@@ -12,7 +12,7 @@ const ANSWERS: Readonly<Record<string, (g: Game) => unknown>> = {
   X: (g) => g.xray,
   L: (g) => g.mods,
   I: (g) => g.flashlight ?? g.laser,
-  K: (g) => g.ugl,
+  K: (g) => g.ugl?.has(g.tool),
 };
 const DIGITS = '1-5';
 

@@ -4,7 +4,7 @@
 import { S } from '../core/settings';
 import { t } from '../core/text';
 import type { Game } from '../game';
-import type { UnderBarrelPort } from '../ports';
+import type { UnderBarrel } from '../weapons/under-barrel/under-barrel';
 import { GAP } from './key-hints';
 
 /** What is read of a gun. */
@@ -76,7 +76,11 @@ function readSpeed(speed: number, out: Readout): void {
   out.suffix = speed < -0.2 ? 'km/h  R' : 'km/h';
 }
 
-function readUnderBarrel(ugl: UnderBarrelPort, tool: string, out: Readout): void {
+function readUnderBarrel(
+  ugl: Pick<UnderBarrel, 'busy' | 'loadedOf' | 'typeOf'>,
+  tool: string,
+  out: Readout,
+): void {
   out.value = oneRound(ugl.busy, ugl.loadedOf(tool));
   out.suffix = `/ 1  ${t('gl.round')} ${t(`gl.${ugl.typeOf(tool)}`)}`;
 }
@@ -114,7 +118,7 @@ function readDrag(g: Game, out: Readout): void {
 
 function readOther(g: Game, out: Readout): void {
   const { launcher, taser, itemGun } = g;
-  if (g.tool === 'grenade') out.value = g.grenades?.label ?? '';
+  if (g.tool === 'grenade') out.value = g.grenades.label;
   else if (g.tool === 'flamer') out.value = g.flamer?.label ?? '';
   else if (g.tool === 'extinguisher') out.value = g.ext?.label ?? '';
   else if (g.tool === 'rocket' && launcher) {

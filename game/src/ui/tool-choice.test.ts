@@ -9,18 +9,19 @@ let spawning: string | null;
 beforeEach(() => {
   game = new Game();
   spawning = null;
-  game.spawner = {
-    get active() {
-      return spawning !== null;
+  Object.assign(game, {
+    spawner: {
+      get active() {
+        return spawning !== null;
+      },
+      activate(kind: string) {
+        spawning = kind;
+      },
+      deactivate() {
+        spawning = null;
+      },
     },
-    activate: (kind) => {
-      spawning = kind;
-    },
-    deactivate: () => {
-      spawning = null;
-    },
-    update: () => false,
-  };
+  });
   choice = new ToolChoice(game, () => true);
 });
 

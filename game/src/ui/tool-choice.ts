@@ -168,6 +168,7 @@ const OWNER: Readonly<Record<string, keyof Game>> = {
   bat: 'melee',
   knife: 'knife',
   drone: 'drone',
+  chip: 'chip',
   drag: 'drag',
   extinguisher: 'ext',
 };
@@ -184,7 +185,7 @@ const OWNER_OF_REST: Partial<Record<CategoryId, keyof Game>> = { thrown: 'grenad
 /** A key never takes up what does not exist yet. */
 function isBuilt(game: Game, cat: CategoryId, { tool, mode, spawn, mod }: WheelItem): boolean {
   if (mode && OWNER_OF_MODE[mode] && !OWNER_OF_MODE[mode](game)) return false;
-  if (spawn) return Boolean(game.spawner);
+  if (spawn) return game.spawner?.offers(spawn) ?? false;
   if (!tool || mod || game.guns.has(tool)) return true;
   const owner = OWNER[tool] ?? OWNER_OF_REST[cat];
   return owner !== undefined && Boolean(game[owner]);

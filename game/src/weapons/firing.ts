@@ -122,5 +122,5 @@ function recoil(w: Weapon, k: number): void {
     const yaw = recoilKickSide * uniform(-1, 1) * k;
     player.addRecoil(pitch, yaw, recoilPunchBack);
   }
-  player.addShake(0.22 * (loud || 1) * S.fx.screenShake * k ** 2 * (noRecoil ? 0.3 : 1));
+  player.addShake(0.22 * (loud || 1) * k ** 2 * (noRecoil ? 0.3 : 1));
 }

@@ -16,7 +16,7 @@ export function flashAndSmoke(w: Weapon, p: Vector3, dir: Vector3): void {
   const { pellets, scope, suppressed, blackPowder } = w.W;
   if (!suppressed) {
     w.game.effects.muzzle(p);
-    w.game.haze?.add(p, pellets ? 0.45 : scope ? 0.6 : 0.3, 0.55, 0.18);
+    w.game.haze.add(p, pellets ? 0.45 : scope ? 0.6 : 0.3, 0.55, 0.18);
   }
   if (blackPowder) blackPowderCloud(w, p, dir, Boolean(suppressed));
 }
@@ -25,7 +25,7 @@ export function flashAndSmoke(w: Weapon, p: Vector3, dir: Vector3): void {
 function blackPowderCloud({ game }: Weapon, p: Vector3, dir: Vector3, suppressed: boolean): void {
   if (!suppressed) {
     game.effects.flash(p, 0.3);
-    game.haze?.add(p, 0.8, 0.8, 0.4);
+    game.haze.add(p, 0.8, 0.8, 0.4);
   }
   const { x, y, z } = dir;
   for (let n = suppressed ? 7 : 18; n > 0; n--) {
@@ -77,9 +77,9 @@ export function heavyBlast(
 ): void {
   const { player, audio, fire } = game;
   game.effects.flash(p, 0.45 * strength);
-  game.haze?.add(p, 0.6 * strength, 0.8, 0.3);
+  game.haze.add(p, 0.6 * strength, 0.8, 0.3);
   player.addFovPunch(3.2 * strength * k);
-  player.addShake(0.35 * strength * S.fx.screenShake * k);
+  player.addShake(0.35 * strength * k);
   if (audio.ctx) audio.deafen(0.16 * strength);
   for (let n = 0; n < 6; n++) {
     const speed = uniform(1.5, 5);

@@ -1,6 +1,8 @@
 // tools.ts: everything the player can hold or place, by category and by what behaves alike. The ids here are the
 // words by which the whole game speaks of tools.
 
+import type { ThrownKind } from './thrown/kinds';
+
 // ---- what behaves alike
 
 const GUNS = ['pistol', 'revolver', 'uzi', 'mp5', 'ak', 'ar', 'shotgun', 'barrett'];
@@ -9,7 +11,7 @@ const GUNS = ['pistol', 'revolver', 'uzi', 'mp5', 'ak', 'ar', 'shotgun', 'barret
 export const GUN_TOOLS = new Set(GUNS);
 
 /** What the grenade tool throws. */
-export const THROWN: Readonly<Record<string, string>> = {
+export const THROWN: Readonly<Record<string, ThrownKind | undefined>> = {
   rock: 'rock',
   grenade: 'frag',
   flash: 'flash',

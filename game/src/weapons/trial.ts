@@ -4,9 +4,12 @@ import type { Vector3 } from 'three';
 import { mindHub, standPlayer } from '../body/mind/trial';
 import type { TrialBox } from '../body/ragdoll/trial';
 import { Effects } from '../fx/effects';
+import { HeatHaze } from '../fx/haze/heat-haze';
 import type { Game } from '../game';
 import { Bullets } from './bullets/bullets';
+import { AXE, Knife } from './melee/knife';
 import { GUNS, type GunId } from './profiles';
+import { GrenadeTool } from './thrown/grenade-tool';
 import { type GunView, Weapon } from './weapon';
 
 const CHEST = 1.3; // m
@@ -22,7 +25,10 @@ export const UNSEEN: GunView = {
 export function rangeHub(boxes: readonly TrialBox[] = []): Game {
   const game = mindHub(boxes);
   game.effects = new Effects(game.world);
+  game.haze = new HeatHaze(game);
   game.bullets = new Bullets(game);
+  game.grenades = new GrenadeTool(game);
+  game.axeMelee = new Knife(game, AXE);
   game.onGunshot = () => {};
   game.onHumanHit = () => {};
   game.weapon = new Weapon(game, UNSEEN);

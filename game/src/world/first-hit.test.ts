@@ -2,7 +2,7 @@ import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { addPerson, testHub } from '../body/human/test-hub';
 import type { Game } from '../game';
-import type { CarPort, DoorsPort } from '../ports';
+import type { CarPort, DoorHit, DoorsPort } from '../ports';
 import { firstHit } from './first-hit';
 
 const EYE = new Vector3(0, 1.3, 0);
@@ -22,10 +22,11 @@ function street({ door, car, body }: Street): Game {
     const parked = {} as CarPort;
     game.cars = [parked];
     game.rayVehicles = (_cars, _o, _d, maxT, skip) =>
-      car < maxT && skip !== parked ? { car: parked, t: car } : null;
+      car < maxT && skip !== parked ? { car: parked, t: car, part: 'body', wn: new Vector3() } : null;
   }
   if (door) {
-    const raycast: DoorsPort['raycast'] = (_o, _d, maxT) => (door < maxT ? { t: door, t1: door } : null);
+    const shut = { t: door, t1: door } as DoorHit;
+    const raycast: DoorsPort['raycast'] = (_o, _d, maxT) => (door < maxT ? shut : null);
     game.doors = { raycast } as DoorsPort;
   }
   return game;

@@ -63,7 +63,7 @@ function shapeOf(piece: Piece, all: readonly Piece[]): BufferGeometry {
   const aimedBy = piece.name === 'front-sight' || piece.name === 'rear-sight'; // true to the hundredth
   const whole = shadedGeometry(aimedBy ? piece.solid : piece.solid.simplify(UNSEEN));
   const shape = piece.laidOn ? outerFaces(whole, -0.9) : whole;
-  if (piece.block === 'dot') return rearFace(shape);
+  if (piece.block === 'dot' || piece.block === 'screen') return rearFace(shape);
   const together = all.filter((other) => other !== piece && other.block === piece.block); // what moves bares the rest
   return withoutHidden(
     shape,
@@ -80,7 +80,7 @@ function checkLength(id: GlbGunId, pieces: readonly { solid: Solid }[]): void {
   }
 }
 
-/** Of a red dot's lens the game wants one face: it is seen through, and two would darken the view twice. */
+/** Of a display, and of a red dot's lens, the game wants one face: it is seen through, and two would darken the view twice. */
 function rearFace(shape: BufferGeometry): BufferGeometry {
   const normal = shape.getAttribute('normal');
   const index = Array.from(shape.index?.array ?? []);

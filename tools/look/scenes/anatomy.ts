@@ -1,10 +1,16 @@
-// anatomy.ts: the inside of a person in the rest pose: particles, the axes of the bones, and every structure that a
-// bullet can meet, as the capsule it is traced as.
-// --arg from=front|side|back  part=all|organs|vessels|bones|nerves|frame  at=HEIGHT  span=METRES
+// anatomy.ts: the inside of a person in the rest pose, as the x-ray view draws it, or as the capsules that a bullet
+// meets, with the particles and the axes of the bones.
+// --arg as=meshes|capsules  from=front|side|back|below  part=all|organs|vessels|bones|nerves|frame  at=HEIGHT  span=METRES
+// --arg id=liver,spleen: only those meshes, all of them solid
+// --arg skin=0..1: how much of the skin is seen over it   slice=METRES: nothing nearer to the eye than this is drawn
 
 import * as THREE from 'three';
 import { STRUCTS } from '../../../game/src/body/anatomy/human-structures';
+import { createAnatomyMaterials } from '../../../game/src/body/anatomy/materials';
+import { loadBake } from '../../../game/src/body/anatomy/meshing/load-bake';
+import { buildAnatomyGeometry } from '../../../game/src/body/anatomy/shapes/geometry';
 import { type AnatomyStruct, KIND } from '../../../game/src/body/anatomy/structures';
+import { HUMAN } from '../../../game/src/body/shape/human-def';
 import { NB } from '../../../game/src/body/skeleton/bones';
 import { REST_FRAMES } from '../../../game/src/body/skeleton/frames';
 import { NP, RADIUS, REST } from '../../../game/src/body/skeleton/particles';
@@ -12,32 +18,69 @@ import { xformPoint } from '../../../game/src/body/skeleton/transform';
 import { choose } from '../choose';
 import type { Show } from '../stage';
 
-const PARTS: Record<string, readonly number[]> = {
-  all: Object.values(KIND),
-  organs: [KIND.ORGAN, KIND.CORD],
-  vessels: [KIND.ARTERY, KIND.VEIN],
-  bones: [KIND.BONE, KIND.SHELL],
-  nerves: [KIND.NERVE, KIND.CORD],
-  frame: [],
+/** Kinds of capsules, and what the meshes show of bones, organs, vessels and nerves. */
+const PARTS: Record<string, { kinds: readonly number[]; show: readonly [number, number, number, number] }> = {
+  all: { kinds: Object.values(KIND), show: [1, 1, 1, 1] },
+  organs: { kinds: [KIND.ORGAN, KIND.CORD], show: [0, 1, 0, 0] },
+  vessels: { kinds: [KIND.ARTERY, KIND.VEIN], show: [0, 0, 1, 0] },
+  bones: { kinds: [KIND.BONE, KIND.SHELL], show: [1, 0, 0, 0] },
+  nerves: { kinds: [KIND.NERVE, KIND.CORD], show: [0, 0, 0, 1] },
+  frame: { kinds: [], show: [0, 0, 0, 0] },
 };
 
-const EYES: Record<string, readonly [x: number, z: number]> = { front: [0, 1], side: [1, 0], back: [0, -1] };
+const EYES: Record<string, readonly [x: number, y: number, z: number]> = {
+  front: [0, 0, 1],
+  side: [1, 0, 0],
+  back: [0, 0, -1],
+  below: [0, -1, 0],
+};
 
-export const show: Show = ({ scene, camera, args }) => {
-  const kinds = choose(args, 'part', PARTS, 'all');
-  const eye = choose(args, 'from', EYES, 'front');
-  for (const s of STRUCTS) if (kinds.includes(s.kind)) scene.add(capsule(s));
-  if (kinds === PARTS.frame) scene.add(...particles(), ...axes());
+export const show: Show = async ({ scene, camera, renderer, args }) => {
+  const part = choose(args, 'part', PARTS, 'all');
+  const eye = new THREE.Vector3(...choose(args, 'from', EYES, 'front'));
+  if (part === PARTS.frame) scene.add(...particles(), ...axes());
+  else if (args.get('as') === 'capsules') {
+    for (const s of STRUCTS) if (part.kinds.includes(s.kind)) scene.add(capsule(s));
+  } else {
+    await loadBake();
+    scene.add(...meshes(part.show, args.get('id')?.split(',')));
+  }
+  const skin = Number(args.get('skin') ?? 0);
+  if (skin > 0) scene.add(skinOver(skin));
+  const slice = args.get('slice');
+  if (slice) renderer.clippingPlanes = [new THREE.Plane(eye.clone().negate(), Number(slice))];
 
   const height = Number(args.get('at') ?? 0.9);
   const span = Number(args.get('span') ?? 1.9);
   camera.fov = 12; // nearly parallel, as in an atlas
   camera.updateProjectionMatrix();
   const away = span / 2 / Math.tan(THREE.MathUtils.degToRad(camera.fov / 2));
-  camera.position.set(eye[0] * away, height, eye[1] * away);
+  if (eye.y !== 0) camera.up.set(0, 0, 1);
+  camera.position.set(0, height, 0).addScaledVector(eye, away);
   camera.lookAt(0, height, 0);
   return {};
 };
+
+function meshes(show: readonly [number, number, number, number], ids?: string[]): THREE.Mesh[] {
+  const { opaque, shell } = buildAnatomyGeometry(HUMAN);
+  const materials = createAnatomyMaterials();
+  materials.u.uShow.value.set(...show);
+  if (ids) {
+    for (const { id, index } of STRUCTS) if (!ids.includes(id)) materials.data[4 * index + 1] = -1; // hidden
+    materials.shell.setValues({ opacity: 1, depthWrite: true });
+  }
+  const inner = new THREE.Mesh(opaque, materials.opaque);
+  const outer = new THREE.Mesh(shell, materials.shell);
+  outer.renderOrder = 3;
+  return [inner, outer];
+}
+
+function skinOver(opacity: number): THREE.Mesh {
+  const material = new THREE.MeshStandardMaterial({ color: 0xd0a080, transparent: true, opacity });
+  const skin = new THREE.Mesh(HUMAN.BODY.geometry, material);
+  skin.renderOrder = 4;
+  return skin;
+}
 
 /** Drawn from its place in the bone, through the bone's rest frame: where tracing finds it. */
 function capsule(s: AnatomyStruct): THREE.Mesh {

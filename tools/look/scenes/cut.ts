@@ -1,16 +1,18 @@
 // cut.ts: both faces of an amputation, close up.
 // --arg at=0..9 the cut point; up=0..1 how far along its segment; end=stump|piece; turn=DEGREES around it, edge-on
-// away=M from it
+// away=M from it; shown=xray: with the skin seen through
 
 import { Vector3 } from 'three';
+import { finishAnatomy } from '../../../game/src/body/anatomy/warm-up';
 import { TrialCreature, trialGame } from '../../../game/src/body/creature/trial';
 import { WOUND } from '../../../game/src/body/creature/wounds';
 import { across, particleAt } from '../../../game/src/body/health/rest-places';
+import { XRay } from '../../../game/src/fx/x-ray/x-ray';
 import type { Show } from '../stage';
 
 const APART = 0.6; // m
 
-export const show: Show = ({ scene, camera, args }) => {
+export const show: Show = async ({ scene, camera, args }) => {
   const c = new TrialCreature(trialGame());
   const { def, rag } = c;
   scene.add(c.mesh);
@@ -40,5 +42,11 @@ export const show: Show = ({ scene, camera, args }) => {
   const centre = c.woundWorld(face, new Vector3());
   camera.position.copy(centre).add(eye);
   camera.lookAt(centre);
+  if (args.get('shown') === 'xray') {
+    await finishAnatomy();
+    const xray = new XRay(scene);
+    xray.setEnabled(true, [c]);
+    xray.update(0, [c]);
+  }
   return {};
 };

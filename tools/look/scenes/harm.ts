@@ -1,7 +1,8 @@
 // harm.ts: what blades and fire do to a person after half a second, with the injuries as the caption.
-// --arg do=slash|belly|arm-off|leg-off|head-off|torso-off|corpse-burn  --arg from=side|front|close
+// --arg do=slash|belly|arm-off|leg-off|head-off|torso-off|corpse-burn  --arg from=side|front|close|before: the last goes with the person's heading
 
 import * as THREE from 'three';
+import { finishAnatomy } from '../../../game/src/body/anatomy/warm-up';
 import { traceShot } from '../../../game/src/body/health/ballistics';
 import type { Human } from '../../../game/src/body/human/human';
 import { addMind, live, mindHub, standPlayer } from '../../../game/src/body/mind/trial';
@@ -48,9 +49,12 @@ const VIEWS: Record<string, THREE.Vector3Tuple> = {
   side: [3, 1.5, 2.2],
   front: [0.4, 1.4, 3.6],
   close: [0.7, 1.5, 1.3],
+  before: [0.4, 1, 1.1],
 };
 
-export const show: Show = ({ scene, camera, args }) => {
+const UP = new THREE.Vector3(0, 1, 0);
+
+export const show: Show = async ({ scene, camera, args }) => {
   const act = choose(args, 'do', ACTS, 'slash');
   const [x, y, z] = choose(args, 'from', VIEWS, 'side');
   const game = mindHub([]);
@@ -58,8 +62,12 @@ export const show: Show = ({ scene, camera, args }) => {
   S.fx.npcShadows = true;
   showWorld(scene, game.world);
   const { h } = addMind(game);
+  await finishAnatomy();
   const follow = () => {
-    camera.position.set(h.pelvis.x + x, y, h.pelvis.z + z);
+    const heading = args.get('from') === 'before' ? h.loco.heading : 0;
+    camera.position.set(x, y, z).applyAxisAngle(UP, heading);
+    camera.position.x += h.pelvis.x;
+    camera.position.z += h.pelvis.z;
     camera.lookAt(h.pelvis.x, 0.8, h.pelvis.z);
     game.world.followShadow(camera.position);
   };

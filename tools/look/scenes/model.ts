@@ -57,6 +57,9 @@ const APART: Record<keyof MovingParts, [x: number, y: number, z: number]> = {
   hammer: [0, 0.03, 0],
   iron: [0, 0.05, 0],
   dot: [0, 0.05, 0],
+  screen: [0, 0, 0.04],
+  cart: [0, 0, -0.05],
+  tank: [0, -0.12, 0],
 };
 
 export const show: Show = async ({ renderer, scene, camera, args }) => {

@@ -6,21 +6,20 @@
 // --arg pose=stand|bend|reach|raise|kick   sun=0|1   bleed=ML already lost   flow=ML a second   heat=0..1   cut=I
 // --arg around=M: how far burns and soot reach
 // --arg burnt=0..1: burnt through, all over   fire=1: and burning
-// --arg inside=1: the body's wall behind a defect
+// --arg inside=1: what there is to be seen behind holes and burnt skin
 // --arg twist=DEG: turns the left hand and wrist about the forearm
 // --arg seed=N   people=N   shown=xray|iron   volume=0|1: whether bent joints keep their volume
 
 import * as THREE from 'three';
+import { finishAnatomy } from '../../../game/src/body/anatomy/warm-up';
 import { TrialCreature, trialGame } from '../../../game/src/body/creature/trial';
 import { WOUND, type Wound, type WoundKind } from '../../../game/src/body/creature/wounds';
+import { CavityView } from '../../../game/src/body/insides/cavity-view';
+import { CharredView } from '../../../game/src/body/insides/charred-view';
+import { partInsides } from '../../../game/src/body/insides/parted';
 import type { SkinBone } from '../../../game/src/body/shape/body-def';
 import { B } from '../../../game/src/body/skeleton/bones';
 import { P } from '../../../game/src/body/skeleton/particles';
-import {
-  createHoleMaskMaterial,
-  createWallMaterial,
-  MAX_CAV,
-} from '../../../game/src/body/skin/cavity-materials';
 import { STAIN, type StainType } from '../../../game/src/body/skin/marks';
 import { VOL_U } from '../../../game/src/body/skin/volume';
 import { S } from '../../../game/src/core/settings';
@@ -35,7 +34,7 @@ declare global {
   }
 }
 
-export const show: Show = ({ scene, camera, renderer, args }) => {
+export const show: Show = async ({ scene, camera, renderer, args }) => {
   const option = (name: string, otherwise: string) => args.get(name) ?? otherwise;
   const number = (name: string, otherwise: number) => Number(args.get(name) ?? otherwise);
   if (option('sun', '1') === '0') {
@@ -66,7 +65,7 @@ export const show: Show = ({ scene, camera, renderer, args }) => {
 
   const cut = number('cut', -1);
   if (cut >= 0) sever(person, cut);
-  if (option('inside', '') === '1') showWall(person, scene);
+  if (option('inside', '') === '1') await showInsides(person);
   if (option('shown', '') === 'xray') person.mesh.material = person.mats.xray;
   if (option('shown', '') === 'iron') person.mats.u.uIron.value = 1;
   VOL_U.uVolFix.value = number('volume', 0);
@@ -75,7 +74,8 @@ export const show: Show = ({ scene, camera, renderer, args }) => {
   lookAt(camera, person, site, choose(args, 'from', VIEWS, 'close'));
 
   for (let n = 1; n < number('people', 1); n++) new TrialCreature(game, 0.6 * n, -0.8 * n);
-  for (const { mesh } of game.creatures) scene.add(mesh);
+  const bodies = game.world.scene.children.filter((o) => o instanceof THREE.SkinnedMesh);
+  scene.add(...bodies);
   window.skinScene = renderer.info;
   return {
     step(dt) {
@@ -200,35 +200,17 @@ function nearParticles({ def: { NP, REST } }: TrialCreature, p: THREE.Vector3, r
   );
 }
 
-/** The wall shows only where the mask has passed. */
-function showWall(person: TrialCreature, scene: THREE.Scene): void {
-  const { mats, wounds, mesh } = person;
-  const holes = wounds.filter((w) => w.kind >= WOUND.DEFECT);
-  const entries = <T>(of: (i: number) => T) => Array.from({ length: MAX_CAV }, (_, i) => of(i));
-  const cavities = {
-    uCav: { value: entries((i) => new THREE.Vector4(...(holes[i]?.rp ?? [0, 0, 0]), holes[i]?.hole ?? 0)) },
-    uCavK: { value: entries((i) => (holes[i]?.kind === WOUND.HEAD_DEFECT ? 1 : 0)) },
-    uCavI: { value: entries((i) => (holes[i] ? wounds.indexOf(holes[i]) : 0)) },
-    uNC: { value: holes.length },
-    uWallScale: { value: 1 },
-    uRib: { value: 1 },
-  };
-  const stencil = { stencilWrite: true, stencilRef: 1 };
-  const mask = createHoleMaskMaterial(mats.u, cavities);
-  mask.setValues({ ...stencil, stencilFunc: THREE.AlwaysStencilFunc, stencilZPass: THREE.ReplaceStencilOp });
-  const wall = createWallMaterial(mats.u, cavities);
-  wall.setValues({ ...stencil, stencilFunc: THREE.EqualStencilFunc });
-  for (const [order, material] of [mask, wall].entries()) {
-    const copy = new THREE.SkinnedMesh(mesh.geometry, material);
-    copy.bind(mesh.skeleton, mesh.bindMatrix);
-    copy.renderOrder = order + 1;
-    copy.frustumCulled = false;
-    scene.add(copy);
-  }
+async function showInsides(person: TrialCreature): Promise<void> {
+  await finishAnatomy();
+  if (person.wounds.some((w) => w.kind >= WOUND.DEFECT)) person.cavView = new CavityView(person);
+  if (person.marks.cons[0] > 0) person.charView = new CharredView(person);
+  person.cavView?.sync(false);
+  person.charView?.sync(false);
 }
 
 /** Moves what the cut takes off aside, so that both faces show. */
 function sever({ rag, def, mats }: TrialCreature, cut: number): void {
+  partInsides(mats.u, def, cut, null);
   mats.u.uCutMask.value = 1 << cut;
   rag.severed[cut] = 1;
   for (const i of def.CUTS[cut].piece) rag.x[3 * i + 1] -= 0.15;

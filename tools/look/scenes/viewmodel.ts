@@ -1,6 +1,8 @@
 // viewmodel.ts: what the player holds, as it is drawn over the world. The player stands still.
 //   --arg tool=pistol  what is held (also without); a wrong name lists all
 //   --arg do=fire      hip (also without), aim, fire, reload, empty (the last round), run, walk, inspect, away
+//                      or what the tool alone can do, see perform() in ../in-hand.ts: slash, stab, throw ...
+//   --arg mode=grab    of the drag tool; type=stinger of the rocket launcher
 //   --arg shots=2      fired before a reload
 //   --arg aim=1        down the sights meanwhile
 //   --arg heading=0    degrees: where the player looks, as the light comes from one side; 0 is +Z, 90 is +X
@@ -58,6 +60,7 @@ export const show: Show = async ({ renderer, scene, camera, args }) => {
   };
   settle();
   if (act === 'fire' || act === 'empty') held.fire(act === 'empty');
+  held.perform?.(act);
   if (act === 'inspect') held.inspect();
   if (act === 'reload') {
     for (let n = Number(args.get('shots') ?? 2); n > 0; n--) {

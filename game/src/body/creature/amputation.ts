@@ -5,9 +5,10 @@ import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { armorSever } from '../armor/armor';
 import { fromRest, particleAt } from '../health/rest-places';
+import { partInsides } from '../insides/parted';
+import { Viscera } from '../insides/viscera';
 import type { Particle, SkinBone } from '../shape/body-def';
 import { BELLY, type CutPlane, cutPlane } from '../skin/cut-plane';
-import { Viscera } from '../skin/insides';
 import { sliceSkin } from '../skin/slice-skin';
 import { worldDirToRest, worldToRest } from './bone-space';
 import type { Creature } from './creature';
@@ -69,6 +70,7 @@ function partCovers(c: Creature, ci: number, plane: CutPlane | null): void {
   if (plane) sliceSkin(c, ci, plane);
   c.vrm?.onCut(ci, plane ?? cutPlane(c.def, ci, null, null));
   armorSever(c, ci, plane);
+  partInsides(c.mats.u, c.def, ci, plane);
   c.cutMask |= 1 << ci;
   c.mats.u.uCutMask.value = c.cutMask;
 }

@@ -3,8 +3,8 @@
 
 import { chance } from '../../core/random';
 import { S } from '../../core/settings';
+import { CharredView } from '../insides/charred-view';
 import type { Particle } from '../shape/body-def';
-import { CharredView } from '../skin/insides';
 import type { Creature } from './creature';
 
 // Burn level of the skin, 0..1.

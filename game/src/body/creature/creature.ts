@@ -15,12 +15,14 @@ import type { AnatomyStruct } from '../anatomy/structures';
 import type { ShotTrace, SkinHit, StructHit } from '../health/ballistics';
 import type { OrganReact } from '../health/organs';
 import { type InjuryType, Physiology } from '../health/physiology';
+import type { CavityView } from '../insides/cavity-view';
+import type { CharredView } from '../insides/charred-view';
+import type { Viscera } from '../insides/viscera';
 import type { ReflexState } from '../motion/fall-reflexes';
 import type { GripState } from '../motion/grips';
 import { Ragdoll } from '../ragdoll/ragdoll';
 import type { BodyDef, Particle, SkinBone } from '../shape/body-def';
 import { createSkinnedMesh, type MeshBody } from '../shape/mesh-builder';
-import type { CavityView, CharredView, Viscera } from '../skin/insides';
 import { SurfaceMarks } from '../skin/marks';
 import { type CreatureMaterials, createCreatureMaterials } from '../skin/materials';
 import { shadeBody } from '../skin/own-shade';
@@ -150,6 +152,7 @@ export abstract class Creature {
   armor?: ports.WornArmor | null;
   yoxiHair?: Mesh | null;
   yoxiMask?: Mesh | null;
+  yoxiBald?: boolean; // its hair has burnt away
   band?: Mesh | null; // team
   _bandGeo?: BufferGeometry | null;
   _cuffs?: { rings: Mesh[]; chain: Object3D | null } | null;

@@ -3,25 +3,16 @@
 
 import { S } from '../../core/settings';
 import type { Out3 } from '../../world/world';
+import { CavityView } from '../insides/cavity-view';
+import { Viscera } from '../insides/viscera';
 import type { SkinBone } from '../shape/body-def';
 import { xformDir, xformPoint } from '../skeleton/transform';
-import { CavityView, Viscera } from '../skin/insides';
 import { showMarks } from '../skin/marked';
 import { boneToRest, worldDirToBone, worldToBone } from './bone-space';
 import type { Creature } from './creature';
+import { WOUND, type WoundKind } from './wound-kind';
 
-export const WOUND = {
-  ENTRY: 0,
-  EXIT: 1,
-  FRAGMENT: 2,
-  STUMP: 3,
-  MOUTH: 4, // no opening: blood runs from the mouth
-  SLIT: 5,
-  DEFECT: 6, // skin and flesh are gone, the inside shows
-  HEAD_DEFECT: 7,
-} as const;
-
-export type WoundKind = (typeof WOUND)[keyof typeof WOUND];
+export { WOUND, type WoundKind };
 
 export interface Wound {
   bone: SkinBone;

@@ -57,7 +57,7 @@ test('a burst of hits brings few screams', () => {
 test('smoke makes people cough, thicker smoke for longer', () => {
   const coughs = (r: number) => {
     const { b, h, sounds } = heard();
-    h.game.fire.patches.push({ x: 0.5, y: 0, z: 0, r });
+    h.game.fire.addPatch(0.5, 0, 0, 0, 1, 0, 5, { r });
     b._irritTick(0.6);
     h.game.fire.patches.length = 0;
     for (let t = 0; t < 15; t += 0.05) b._irritTick(0.05);

@@ -2,8 +2,8 @@
 // water, forces from outside, the drag tool and the body's own grips.
 
 import { S } from '../../core/settings';
-import { AIRBORNE, G, MAX_ACC, SETTLED } from './constants';
-import type { Ragdoll } from './ragdoll';
+import { AIRBORNE, G, HOLDS, MAX_ACC, SETTLED } from './constants';
+import type { Hold, Ragdoll } from './ragdoll';
 
 const WATER = 1000; // kg/m3
 const LITRE = 0.001; // m3
@@ -28,26 +28,17 @@ export const comesToRest = ({ _air, _v2, wet }: Ragdoll): boolean =>
 // ---- hands on the body
 
 /**
- * The drag tool's grab and the first two holds become capped pulls. While the constraints are solved the held
- * particle weighs as much as a share of its piece: so the body follows the hand, instead of the particle being
- * torn off and snapping back.
+ * The drag tool's grab, all ropes and what of the first two holds are hands become capped pulls; those on one particle
+ * add up. While the constraints are solved the held particle weighs as much as a share of its piece: so the body follows
+ * the hand, instead of the particle being torn off and snapping back.
  */
 export function takeHold(r: Ragdoll): void {
   const { stiffness, damping, maxForce, anchor } = S.drag;
-  const { x, px, hold, grabI, grabT, attached, invM, _ih: ih } = r;
+  const { x, px, hold, grabI, grabT, invM, _ih: ih } = r;
   const { MASS } = r.def;
-  for (let slot = 0; slot < Math.min(2, hold.length); slot++) {
-    const { i, t, v, f, share } = hold[slot];
-    if (i === grabI || attached[i]) continue;
-    const mass = Math.max(MASS[i], pieceMass(r, i) * anchor * share);
-    for (let axis = 0; axis < 3; axis++) {
-      const o = i * 3 + axis;
-      pull[axis] = stiffness * (t[axis] - x[o]) + damping * (v[axis] - (x[o] - px[o]) * ih);
-    }
-    capPull(f / mass);
-    r._holdA.set(pull, slot * 3);
-    r._holdMap[i] = slot;
-    invM[i] = 1 / mass;
+  for (let slot = 0; slot < Math.min(HOLDS, hold.length); slot++) {
+    const { i, swings } = hold[slot];
+    if (i !== grabI && !r.attached[i] && (slot < 2 || swings)) holdParticle(r, hold[slot], slot);
   }
   if (grabI < 0) return;
   const mass = Math.max(MASS[grabI], pieceMass(r, grabI) * anchor);
@@ -59,14 +50,46 @@ export function takeHold(r: Ragdoll): void {
   invM[grabI] = 1 / mass;
 }
 
+function holdParticle(r: Ragdoll, { i, t, v, f, share, swings }: Hold, slot: number): void {
+  const { stiffness, damping, anchor } = S.drag;
+  const { x, px, invM, _holdA, _holdMap, _ih: ih } = r;
+  const { MASS } = r.def;
+  const other = _holdMap[i]; // a hold on the same particle
+  const mass = other >= 0 ? 1 / invM[i] : Math.max(MASS[i], pieceMass(r, i) * anchor * share);
+  for (let axis = 0; axis < 3; axis++) {
+    const o = i * 3 + axis;
+    pull[axis] = stiffness * (t[axis] - x[o]) + damping * (v[axis] - (x[o] - px[o]) * ih);
+  }
+  if (swings) pullAlong(r, i, t);
+  capPull(f / mass);
+  if (other >= 0) for (let axis = 0; axis < 3; axis++) pull[axis] += _holdA[other * 3 + axis];
+  else if (swings) pull[1] -= (weight() * MASS[i]) / mass;
+  _holdA.set(pull, slot * 3);
+  _holdMap[i] = slot;
+  invM[i] = 1 / mass;
+}
+
 const pull = new Float64Array(3); // m/s2, afterwards that of the drag tool
+
+/** A rope pulls, it never pushes, and the body swings on it. */
+function pullAlong({ x }: Ragdoll, i: number, t: ArrayLike<number>): void {
+  const dx = t[0] - x[i * 3];
+  const dy = t[1] - x[i * 3 + 1];
+  const dz = t[2] - x[i * 3 + 2];
+  const along = (pull[0] * dx + pull[1] * dy + pull[2] * dz) / (dx * dx + dy * dy + dz * dz || 1);
+  const k = Math.max(0, along);
+  pull[0] = k * dx;
+  pull[1] = k * dy;
+  pull[2] = k * dz;
+}
 
 function capPull(most: number): void {
   const a = Math.hypot(pull[0], pull[1], pull[2]);
   if (a > most) for (let axis = 0; axis < 3; axis++) pull[axis] *= most / a;
 }
 
-function pieceMass({ def, attached, detached }: Ragdoll, i: number): number {
+/** kg, of what hangs together with particle i; mid particles that ride on a bone weigh nothing in the solver. */
+export function pieceMass({ def, attached, detached }: Ragdoll, i: number): number {
   let mass = 0;
   for (let j = 0; j < def.NP; j++) {
     if (!attached[j] && detached[j] === detached[i]) mass += def.MASS[j];
@@ -79,23 +102,26 @@ export function letGo(r: Ragdoll): void {
   const { hold, grabI, invM, _holdMap } = r;
   const { MASS } = r.def;
   if (grabI >= 0) invM[grabI] = 1 / MASS[grabI];
-  for (let slot = 0; slot < hold.length; slot++) {
+  for (let slot = hold.length - 1; slot >= 0; slot--) {
     const { i } = hold[slot];
     invM[i] = 1 / MASS[i];
     _holdMap[i] = -1;
+    hold.pop(); // keeps the list's store, which `length = 0` would throw away each step
   }
   r.grabI = -1;
-  hold.length = 0;
 }
 
 // ---- motion
+
+/** m/s2 */
+const weight = (): number => G * S.body.gravityK * S.debug.gravity;
 
 /** One Verlet step. `free`: the body is carried or in the air, so nothing but `_ma` moves its muscles. */
 export function integrate(r: Ragdoll, h: number, free: boolean): void {
   const { x, px, T, TV, k, gc, ext, sub, attached, detached, _ma, _holdMap, _holdA, grabI } = r;
   const { NP, MASS } = r.def;
   const { kp, kd, lightness } = S.body;
-  const weight = G * S.body.gravityK * S.debug.gravity;
+  const fall = weight();
   const keep = S.body.damping * (r._settle > SETTLED ? 0.86 : 1);
   const ih = 1 / h;
   const h2 = h * h;
@@ -120,7 +146,7 @@ export function integrate(r: Ragdoll, h: number, free: boolean): void {
     if (s > 0) anyK = true;
 
     let ax = 0;
-    let ay = -weight;
+    let ay = -fall;
     let az = 0;
     if (i === grabI) {
       ax = pull[0];
@@ -154,7 +180,7 @@ export function integrate(r: Ragdoll, h: number, free: boolean): void {
     let slow = keep;
     if (sub[i] > 0) {
       const volume = r.prep.VOL[i] + r.prep.LUNGW[i] * r.air * LITRE;
-      ay += (weight * WATER * volume * sub[i]) / MASS[i];
+      ay += (fall * WATER * volume * sub[i]) / MASS[i];
       const area = Math.PI * r.def.RADIUS[i] ** 2;
       const quadratic = (0.5 * WATER * 0.3 * area * sub[i]) / MASS[i]; // 1/m, drag coefficient 0.3
       slow *= Math.exp(-0.35 * sub[i] * h) / (1 + quadratic * Math.sqrt(v2) * h);

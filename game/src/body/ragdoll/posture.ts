@@ -47,12 +47,14 @@ function isSlack({ k }: Ragdoll): boolean {
 /** Momentum of the main body that its own joints took away, kg m per step; the last value is its mass. */
 const lost = new Float64Array(4);
 
-function addMomentum({ x, px, attached, detached, def }: Ragdoll, sign: 1 | -1): void {
+function addMomentum(rag: Ragdoll, sign: 1 | -1): void {
+  const { x, px, attached, detached, def, invM } = rag;
+  const handled = rag.grabI >= 0 || rag.hold.length > 0; // what a hand or a rope holds is heavier for this step
   if (sign > 0) lost.fill(0);
   lost[3] = 0;
   for (let i = 0, o = 0; i < def.NP; i++, o += 3) {
     if (attached[i] || detached[i]) continue;
-    const m = def.MASS[i];
+    const m = handled ? 1 / invM[i] : def.MASS[i];
     lost[3] += m;
     for (let axis = 0; axis < 3; axis++) lost[axis] += sign * m * (x[o + axis] - px[o + axis]);
   }

@@ -9,7 +9,7 @@ import type { World } from '../../world/world';
 import type { Creature } from '../creature/creature';
 import type { BodyDef } from '../shape/body-def';
 import * as anatomyLimits from './anatomy-limits';
-import { PIECES } from './constants';
+import { HOLDS, PIECES } from './constants';
 import * as distance from './distance';
 import * as energy from './energy';
 import * as forces from './forces';
@@ -29,6 +29,7 @@ export interface Hold {
   v: ArrayLike<number>; // velocity of the target, m/s
   f: number; // N, strongest pull
   share: number; // of the piece's mass that this hold carries
+  swings?: boolean; // a rope, that pulls along itself alone and leaves the body its weight
 }
 
 /** A link that two particles can't stretch, such as the chain of handcuffs. */
@@ -84,9 +85,9 @@ export class Ragdoll {
   grabI = -1; // particle the drag tool holds
   readonly grabT = new Float32Array(3);
   lastGrab = -1;
-  readonly hold: Hold[] = []; // the first two count
+  readonly hold: Hold[] = []; // of hands the first two count
   readonly _holdMap: Int8Array; // slot of each held particle, or -1
-  readonly _holdA = new Float32Array(6); // m/s2
+  readonly _holdA = new Float32Array(HOLDS * 3); // m/s2
   readonly tethers: Tether[] = [];
 
   // Structure: breaks and cuts last for the life of the body.

@@ -94,13 +94,16 @@ function begin(r: Ragdoll, h: number): void {
 }
 
 function move(r: Ragdoll, h: number): void {
-  const free = r.held || r.grabI >= 0 || r._air > AIRBORNE;
+  const free = r.held || isGrabbed(r) || r._air > AIRBORNE;
   if (free) neutralMuscles(r, r._ih);
   if (r.grabI >= 0 || r.hold.length > 0) takeHold(r);
   integrate(r, h, free);
   syncAttached(r);
   r.xs.set(r.x);
 }
+
+/** Itself, and not a limb that has come off it. */
+const isGrabbed = ({ grabI, detached }: Ragdoll): boolean => grabI >= 0 && detached[grabI] === 0;
 
 /** What the body may touch, and by which rules it will. */
 function lookAround(r: Ragdoll): void {
@@ -144,8 +147,7 @@ function guard(r: Ragdoll): void {
  * apart: with one threshold a sagging limb would switch them on and off for ever.
  */
 function watchViolence(r: Ragdoll): void {
-  const grabbed = r.grabI >= 0 && r.detached[r.grabI] === 0;
-  r._violent = r.held || grabbed || r._air > AIRBORNE || seen.maxV2b > 4;
+  r._violent = r.held || isGrabbed(r) || r._air > AIRBORNE || seen.maxV2b > 4;
   if (r._violent || seen.anyK) r._ajOn = true;
   const quiet = !r._violent && !seen.anyK && seen.maxV2b < 0.09;
   r._ajQuiet = quiet ? r._ajQuiet + 1 : 0;

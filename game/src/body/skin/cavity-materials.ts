@@ -18,8 +18,9 @@ export const MAX_CAV = 24; // holes with an inside behind them
 export interface CavityUniforms {
   [name: string]: THREE.IUniform;
   uCav: THREE.IUniform<THREE.Vector4[]>; // centre in the rest pose and radius, m
-  uCavK: THREE.IUniform<ArrayLike<number>>; // 1 in the head, else 0
-  uCavI: THREE.IUniform<ArrayLike<number>>; // slot in the marks texture
+  uCavN: THREE.IUniform<THREE.Vector3[]>; // where the skin faced, a unit vector in the rest pose
+  uCavK: THREE.IUniform<Float32Array>; // 1 in the head, else 0
+  uCavI: THREE.IUniform<Int32Array>; // slot in the marks texture
   uNC: THREE.IUniform<number>;
   uWallScale: THREE.IUniform<number>; // the body's height against 1.75 m
   uRib: THREE.IUniform<number>; // 1 for persons: ribs show in the chest's wall
@@ -89,6 +90,7 @@ export function createHoleMaskMaterial(u: SkinUniforms, cu: CavityUniforms): THR
 
 const WALL_VERT_PARS = /* glsl */ `${CAVITY_VERT_PARS}
 uniform float uCavK[${MAX_CAV}];
+varying vec3 vSight; // from the eye to here, as the bones carry both, in the rest pose
 `;
 
 // Through the scalp and skull it is a third of the way that it is through skin, fat and muscle.
@@ -110,33 +112,57 @@ for (int j = 0; j < uNC; j++) {
   nearHead = uCavK[j] > 0.5;
 }
 transformed -= wallThickness(nearHead) * normalize(vRestN);
+#ifdef USE_SKINNING
+vSight = transformed - (inverse(modelMatrix * boneMatX) * vec4(cameraPosition, 1.0)).xyz;
+#endif
+`;
+
+// The wall is cut like a funnel, from the edge of the skin to a narrower one at its bottom, which is all that is drawn.
+const CUT = /* glsl */ `
+uniform vec4 uCav[${MAX_CAV}];
+uniform vec3 uCavN[${MAX_CAV}];
+uniform float uCavK[${MAX_CAV}];
+varying vec3 vSight;
+
+// From the middle of a hole to here, both at the wall's bottom: on a round body that is less than at the skin.
+vec3 fromMiddle(int j, float thickness) {
+  return vRest - uCav[j].xyz - thickness * (normalize(vRestN) - uCavN[j]);
+}
+
+// Where the line of sight met the funnel on its way to this point: 0 at the skin, 1 at the bottom.
+float depthOfCut(vec3 o, vec3 n, float edge, float open, float thickness) {
+  vec3 aside = o - n * dot(o, n);
+  float down = max(-dot(vSight, n), 0.05 * length(vSight));
+  float slant = dot(vSight, aside / max(length(aside), 1e-4)) / down; // m outward for each m inward
+  return clamp(1.0 - (length(o) - open) / max(edge - open + slant * thickness, 1e-4), 0.0, 1.0);
+}
 `;
 
 const WALL_FRAG = /* glsl */ `
 if (vToHole > 0.5) discard;
+// Eyes and their lids are thinner than the wall, which would turn inside out there
+if (uRib > 0.5 && distance(vec3(abs(vRest.x), vRest.yz), vec3(0.031, 1.661, 0.092)) < 0.026) discard;
 float beyond = 1000.0; // m outside the nearest edge
-float ring = 2.0;
+float cut = 1.0;
 bool head = false;
 for (int j = 0; j < uNC; j++) {
   Hole hole = holeAt(j);
   if (hole.kind < WOUND_DEFECT || hole.d > 3.0 * hole.size + 0.45) continue;
-  float open = hole.r * (hole.kind == WOUND_HEAD_DEFECT ? 0.84 : 0.68) - 0.002 * vnoise(300.0 * vRest);
-  if (hole.d < open) discard;
-  if (hole.d - hole.r >= beyond) continue;
-  beyond = hole.d - hole.r;
-  head = hole.kind == WOUND_HEAD_DEFECT;
-  ring = hole.d < hole.r ? (hole.d - open) / max(1e-4, hole.r - open) : 2.0;
+  bool inHead = uCavK[j] > 0.5;
+  float thickness = wallThickness(inHead);
+  vec3 o = fromMiddle(j, thickness);
+  float d = length(o);
+  float open = hole.r * (inHead ? 0.84 : 0.68) - 0.002 * vnoise(300.0 * vRest);
+  if (d < open) discard;
+  if (d - hole.r >= beyond) continue;
+  beyond = d - hole.r;
+  head = inHead;
+  cut = depthOfCut(o, uCavN[j], hole.r, open, thickness);
 }
 if (beyond > 0.45) discard;
 
 shareTissue();
-vec3 tissue;
-if (!gl_FrontFacing) tissue = innerSide(head);
-else if (ring > 1.0) tissue = cutFace(head, beyond, abs(dot(normalize(vViewPosition), normalize(vNormal))));
-else {
-  tissue = head ? headBevel(ring) : bodyBevel(ring);
-  tissue = mix(tissue, CLOT, 0.8 * smoothstep(0.55, 0.8, f3));
-}
+vec3 tissue = gl_FrontFacing ? cutFace(head, cut) : innerSide(head);
 diffuseColor.rgb = underwater(tissue, vWPos);
 `;
 
@@ -145,7 +171,7 @@ export function createWallMaterial(u: SkinUniforms, cu: CavityUniforms): THREE.M
   return patched(material, 'creature-wall-v6', (shader) => {
     Object.assign(shader.uniforms, u, WATER_U, cu);
     placeVertices(shader, WALL_VERT_PARS + THICKNESS, WALL_VERT);
-    let code = after(shader.fragmentShader, 'common', HOLE_PARS + WATER_GLSL + THICKNESS + TISSUE);
+    let code = after(shader.fragmentShader, 'common', HOLE_PARS + WATER_GLSL + THICKNESS + CUT + TISSUE);
     code = after(code, 'color_fragment', WALL_FRAG);
     // Some light of its own keeps it readable in the shade of the opening
     shader.fragmentShader = after(code, 'emissivemap_fragment', 'totalEmissiveRadiance += 0.1 * tissue;');

@@ -4,10 +4,12 @@
 import * as THREE from 'three';
 import { after, patched } from '../../core/shader-steps';
 import { WATER_U } from '../../world/water/underwater';
+import { partedUniforms } from '../insides/parted';
 import { MARK_TEX_W } from './mark-texture';
 import { whenMarked } from './marked';
 import { BARE_FRAG_PARS, BARE_LIGHT } from './shaders/bare-surface';
 import { BASE_FRAG, BASE_FRAG_PARS, BASE_VERT, BASE_VERT_PARS } from './shaders/base-colour';
+import { BURNT_AWAY } from './shaders/burnt-away';
 import { MAX_BONES } from './shaders/glsl';
 import { MARK_RELIEF, MARK_ROUGHNESS } from './shaders/mark-state';
 import { HIDE_BRIDGES, placeVertices } from './shaders/shader-steps';
@@ -42,7 +44,9 @@ function skinUniforms(tex: THREE.DataTexture) {
     uNW: { value: 0 }, // wounds, splats and particles in the texture
     uNS: { value: 0 },
     uNP: { value: 0 },
-    uCutMask: { value: 0 }, // bit c: cut c is severed
+    ...partedUniforms(),
+    uOrgansDrawn: { value: false }, // behind holes in the skin
+    uBonesDrawn: { value: false }, // behind skin that is burnt through
     uFloorY: { value: -1000 }, // m, ground under the body ...
     uFloorBox: { value: new THREE.Vector4(-FAR, -FAR, FAR, FAR) }, // ... and its extent: x0 z0 x1 z1
     uSkinT: { value: 0 }, // s, the creature's clock
@@ -113,11 +117,16 @@ function xrayMaterial(u: SkinUniforms): THREE.MeshStandardMaterial {
   });
 }
 
+// Bare bones cast a shadow of their own.
+const BURNT_PARS = `uniform bool uBonesDrawn;\n${BURNT_AWAY}`;
+const HIDE_BURNT = 'if (uBonesDrawn && burntAway(position) > 0.8) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);';
+
 function depthMaterial(u: SkinUniforms): THREE.MeshDepthMaterial {
   return patched(new THREE.MeshDepthMaterial(), 'creature-depth-v3', (shader) => {
     Object.assign(shader.uniforms, u, VOL_U);
     placeVertices(shader, '', '');
     injectVolume(shader);
-    shader.vertexShader = after(shader.vertexShader, 'project_vertex', HIDE_BRIDGES);
+    const code = after(shader.vertexShader, 'skinning_pars_vertex', BURNT_PARS);
+    shader.vertexShader = after(code, 'project_vertex', HIDE_BRIDGES + HIDE_BURNT);
   });
 }

@@ -13,6 +13,7 @@ import { addTrunkFace } from '../shape/trunk-face';
 import { add, dot, lerp3, normalize, scale, sub, type Vec3 } from '../shape/vectors';
 import { areaOf, closedLoops, type EdgePoint, evenly, type Loop, sideEnds } from './cut-edge';
 import { BELLY, type CutPlane } from './cut-plane';
+import { type CutSides, cutSides } from './cut-sides';
 import { draftOf, type SkinDraft } from './skin-draft';
 
 /** What a cut needs of a creature. */
@@ -29,10 +30,9 @@ export function sliceSkin(c: Skinned, ci: number, plane: CutPlane): void {
     ci,
     p: plane.p.toArray(),
     n: plane.n.toArray(),
-    ends: def.CUT_BONES[ci],
-    onPiece: def.BONE_PARTICLES.map((particles) => def.CUTS[ci].piece.includes(particles.at(-1)!)),
+    ...cutSides(def, ci),
   };
-  const sides = sidesOf(skin, def, cut);
+  const sides = sidesOf(skin, cut);
   const changed = new Uint8Array(skin.verts);
   keepBridge(skin, ci, changed);
   bindToSides(skin, sides, cut, changed);
@@ -58,26 +58,19 @@ function keepBridge(skin: SkinDraft, ci: number, changed: Uint8Array): void {
   }
 }
 
-interface Cut {
+interface Cut extends CutSides {
   ci: number;
   p: Vec3; // rest pose
   n: Vec3; // toward the piece
-  ends: readonly [stump: SkinBone, piece: SkinBone];
-  onPiece: readonly boolean[]; // by skin bone
 }
 
 const LEAST = 0.0005; // m: no vertex lies in the plane itself
 
-/**
- * How far each vertex lies on the piece's side of the cut, m. Only the segment that is cut asks the plane: an arm that
- * hangs beside the belly stays with its shoulder, and a slanting cut through the throat leaves the jaw whole.
- */
-function sidesOf(skin: SkinDraft, def: BodyDef, { ci, p, n, ends, onPiece }: Cut): Float32Array {
+/** How far each vertex lies on the piece's side of the cut, m. */
+function sidesOf(skin: SkinDraft, { p, n, onPiece, asks }: Cut): Float32Array {
   const { verts } = skin;
   const pos = skin.column('position');
   const si = skin.column('skinIndex');
-  const segment = def.CUTS[ci].skin ?? ends.filter((bone) => bone !== def.HEAD_BONE);
-  const asks = onPiece.map((_, bone) => segment.includes(bone));
   const [px, py, pz] = p;
   const [nx, ny, nz] = n;
   const sides = new Float32Array(verts);

@@ -1,7 +1,8 @@
 // write-marks.ts: writes a creature's marks into their texture, as mark-texture.ts lays it out.
 
 import type { Creature } from '../creature/creature';
-import { WOUND, type Wound } from '../creature/wounds';
+import { WOUND } from '../creature/wound-kind';
+import type { Wound } from '../creature/wounds';
 import { particleAtRest, restLength } from '../health/rest-places';
 import type { BodyDef, Particle } from '../shape/body-def';
 import { xformDir } from '../skeleton/transform';
@@ -26,8 +27,8 @@ const NO_RUN = new Float32Array([0, -1, 0]);
 
 /** Fills slot i. */
 export function writeWound({ mats: { data }, def, time }: Creature, i: number, w: Wound): void {
-  w.rn ??= restNormal(def, w);
-  const { rp, rn: normal, drip = NO_RUN } = w;
+  const normal = restNormal(def, w);
+  const { rp, drip = NO_RUN } = w;
   const axis = w.kind === WOUND.SLIT ? w.axis : undefined; // a slit may have torn open to a hole
   const halfSlit = axis ? (w.slitL ?? 0) : 0;
   const dressing = w.dressed ? DRESSING[w.dressed] : DRESSING.none;
@@ -44,11 +45,15 @@ export function writeWound({ mats: { data }, def, time }: Creature, i: number, w
   else put(data, WAXIS0 + i, normal[0], normal[1], normal[2], 0);
 }
 
-function restNormal({ REST_FRAMES }: BodyDef, { bone, ln }: Wound): Float32Array {
+/** Where a wound's skin faces in the rest pose, a unit vector. */
+export function restNormal({ REST_FRAMES }: BodyDef, w: Wound): Float32Array {
+  if (w.rn) return w.rn;
+  const { bone, ln } = w;
   const n = new Float32Array(3);
   xformDir(REST_FRAMES, 16 * bone, ln[0], ln[1], ln[2], n, 0);
   const length = Math.hypot(n[0], n[1], n[2]) || 1;
-  return n.map((v) => v / length);
+  w.rn = n.map((v) => v / length);
+  return w.rn;
 }
 
 export function writeSplat(data: Float32Array, j: number, s: Splat, dry: number): void {

@@ -24,7 +24,7 @@ const TEXTS = [
   { y: 356, size: 9, spacing: 1.6, colour: C.grey, weight: 'normal' },
   { y: 376, size: 13, spacing: 0, colour: C.white, weight: 'bold' },
   { y: 396, size: 11, spacing: 0, colour: C.red, weight: 'bold' },
-  { y: 414, size: 8, spacing: 0, colour: C.grey, weight: 'normal' },
+  { y: 414, size: 8, spacing: 0, colour: C.grey, weight: 'normal' }, // wider, it would run into the sectors
 ];
 
 interface Sector {
@@ -65,9 +65,10 @@ export class WheelDrawing {
 
   /** Nothing happens unless what is shown has changed. */
   draw(): void {
-    const { cats, hover, exp, outer, cx, cy, game } = this.wheel;
+    const { cats, hover, exp, outer, cx, cy } = this.wheel;
     const near = [cx, cy].map((at) => Math.round(at / MOUSE_STEP));
-    const key = [hover, exp, outer, game.tool, ...near, ...cats.map((cat) => cat.sel)].join();
+    const held = this.wheel._equippedCat(); // a digit key may change it
+    const key = [hover, exp, outer, held, ...near, ...cats.map((cat) => cat.sel)].join();
     if (key === this.drawn) return;
     this.drawn = key;
     cats.forEach((cat, i) => {
@@ -94,7 +95,6 @@ export class WheelDrawing {
         'font-weight': weight,
         'letter-spacing': spacing,
         'font-family': C.font,
-        'xml:space': 'preserve',
       }),
     );
     const disc = part('circle', { cx: MIDDLE, cy: MIDDLE, r: R0 - 8, fill: C.blackSolid, stroke: C.line });
@@ -126,7 +126,7 @@ export class WheelDrawing {
   private drawTexts(cat: WheelCategory | undefined): void {
     const texts = cat ? this.textsOf(cat) : ['', '', '', t('wheel.release')];
     this.lines.forEach((line, i) => {
-      line.textContent = texts[i];
+      line.textContent = texts[i].replaceAll(' ', '\u00a0'); // several blanks would be drawn as one
     });
   }
 

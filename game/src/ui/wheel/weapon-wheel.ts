@@ -1,7 +1,6 @@
 // weapon-wheel.ts: the wheel of all tools. It opens while Q is held; the mouse points, letting go takes.
 
 import type { Input } from '../../core/input';
-import { clamp } from '../../core/maths';
 import type { WheelCategory } from '../../weapons/tools';
 import { ToolChoice } from '../tool-choice';
 import { WheelDrawing } from './drawing';
@@ -96,7 +95,7 @@ export class WeaponWheel extends ToolChoice {
   private step(input: Input): void {
     const cat = this.cats[this.hover];
     const keys = Number(input.justPressed('ArrowRight')) - Number(input.justPressed('ArrowLeft'));
-    const step = clamp(-Math.sign(input.wheel) + keys, -1, 1);
+    const step = keys - Math.sign(input.wheel);
     if (!cat || !step) return;
     const groups = this.groups(cat);
     if (groups) {

@@ -6,9 +6,10 @@ import type { Creature } from '../../body/creature/creature';
 import { nearestPart } from '../../body/creature/nearest-part';
 import type { HitRegion } from '../../body/motion/locomotion';
 import { P } from '../../body/skeleton/particles';
-import { chance, uniform } from '../../core/random';
+import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
+import { disarm, type FallChance, fell, reel, regionOf } from '../blunt-blow';
 import type { Round } from '../profiles';
 import type { Weapon } from '../weapon';
 import type { ShotState } from './shot-state';
@@ -24,7 +25,7 @@ interface Blow {
   reel: number; // x that push, for the standing body's reaction
   impact: number; // m/s that the body feels
   pain: number;
-  fall: { head: number; leg: number; else: number }; // chance
+  fall: FallChance;
   disarm: number; // chance, unless the arm is hit
   sound: number;
 }
@@ -52,43 +53,12 @@ const BLOWS: Readonly<Record<LessLethal, Blow>> = {
   },
 };
 
-const REGIONS: Partial<Record<number, HitRegion>> = {
-  [P.HEAD]: 'head',
-  [P.FACE]: 'head',
-  [P.ELB_L]: 'armL',
-  [P.WRI_L]: 'armL',
-  [P.HAND_L]: 'armL',
-  [P.ELB_R]: 'armR',
-  [P.WRI_R]: 'armR',
-  [P.HAND_R]: 'armR',
-  [P.KNEE_L]: 'legL',
-  [P.ANK_L]: 'legL',
-  [P.KNEE_R]: 'legR',
-  [P.ANK_R]: 'legR',
-};
-
 const BREATHES_IT: ReadonlySet<number> = new Set([P.HEAD, P.FACE, P.NECK, P.CHEST]);
-
-/** Bodies that reel while they stand. */
-interface Reeling {
-  heading: number;
-  mode?: string;
-  hit?(
-    fwd: number,
-    lat: number,
-    region: HitRegion,
-    off: number,
-    k: number,
-    dirWorld: Vector3,
-    J: number,
-  ): void;
-}
 
 const DRAGON_FUEL = 2.5; // s
 const PUFF = 0.8; // m/s
 
 const entry = new Vector3();
-const knock = new Vector3();
 
 /** The round has come to its end on the skin. */
 export function lessHit(w: Weapon, st: ShotState, c: Creature, round: LessLethal): void {
@@ -104,8 +74,8 @@ export function lessHit(w: Weapon, st: ShotState, c: Creature, round: LessLethal
   reel(c, dir, region, J, blow.reel);
   c._applyImpact(blow.impact * k * (region === 'head' ? 0.9 : 1), i);
   hurt(c, region, k, round);
-  fall(c, region, k, blow);
-  disarm(game, c, dir, region, J, blow);
+  fell(c, region, k, blow.fall);
+  disarm(game, c, dir, region, J, blow.disarm);
   if (round === 'pepper') {
     breathePepper(c, i);
     pepperPuff(game, o, dir, -PUFF);
@@ -120,21 +90,6 @@ export function setAlight(st: ShotState, c: Creature, t: number): void {
   c.ignite(nearestPart(c, entry.copy(st.o).addScaledVector(st.dir, t)), DRAGON_FUEL);
 }
 
-function regionOf(c: Creature, i: number): HitRegion {
-  if (c.def.kind !== 'human') return i === c.def.HEAD ? 'head' : 'torso';
-  return REGIONS[i] ?? 'torso';
-}
-
-function reel(c: Creature, dir: Vector3, region: HitRegion, J: number, share: number): void {
-  const loco: Reeling | undefined = c.loco;
-  if (!loco?.hit || loco.mode !== 'stand') return;
-  const sin = Math.sin(loco.heading);
-  const cos = Math.cos(loco.heading);
-  const fwd = dir.x * sin + dir.z * cos;
-  const left = dir.x * cos - dir.z * sin;
-  loco.hit(fwd, left, region, 0, Math.min(1, J / 8), dir, J * share);
-}
-
 function hurt(c: Creature, region: HitRegion, k: number, round: LessLethal): void {
   const { phys } = c;
   phys.pain = Math.min(3, phys.pain + BLOWS[round].pain * k);
@@ -142,19 +97,6 @@ function hurt(c: Creature, region: HitRegion, k: number, round: LessLethal): voi
   if (round === 'bean' && region === 'head') phys.concuss = Math.min(1, phys.concuss + 0.55 * k);
   c.lastHitT = c.time;
   c.flinch = Math.max(c.flinch, 0.7);
-}
-
-function fall(c: Creature, region: HitRegion, k: number, { fall }: Blow): void {
-  if (c.phys.dead || c.state === 'fallen') return;
-  const leg = region === 'legL' || region === 'legR';
-  const share = region === 'head' ? fall.head : leg ? fall.leg : fall.else;
-  if (chance(k * share)) c.setState('fallen');
-}
-
-function disarm(game: Game, c: Creature, dir: Vector3, region: HitRegion, J: number, blow: Blow): void {
-  if (!c.wpn) return;
-  const arm = region === 'armL' || region === 'armR';
-  if (arm || chance(blow.disarm)) game.armsKnock?.(c, knock.copy(dir).multiplyScalar(0.3 * J));
 }
 
 function breathePepper(c: Creature, i: number): void {

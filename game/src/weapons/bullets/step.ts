@@ -126,11 +126,11 @@ function near(c: Creature, o: Vector3, d: Vector3, limit: number): boolean {
 // ---- what may lie before the first body
 
 function explosives({ game }: Weapon, st: ShotState, reach: number): boolean {
-  const hit = game.grenades?.rayC4(st.o, st.dir, reach);
+  const hit = game.grenades.rayC4(st.o, st.dir, reach);
   if (!hit) return false;
   const { t, glass, g } = hit;
   advance(st, t);
-  game.grenades?.shotC4(g);
+  game.grenades.shotC4(g);
   if (glass) {
     game.audio.impact('glass', st.o);
     pass(st, 0.08, 0.92);

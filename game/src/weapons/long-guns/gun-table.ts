@@ -254,6 +254,51 @@ export const GLB_GUNS = {
       recess: [0x0e0f10, 'poly'],
     },
   }),
+  firegun: gun({
+    file: 'models/firegun.glb',
+    length: 0.78,
+    sightRear: null,
+    sightFront: null,
+    muzzle: { part: 'plate', at: 'front' },
+    parts: {
+      tube: [0x7c8085, 'metal'],
+      nozzle: [0x33363a, 'metal'],
+      plate: [0x1e2022, 'metal'],
+      frame: [0x4a4c3a, 'metal'],
+      'rear-tube': [0x5d604a, 'metal'],
+      grip: [0x1d1e1f, 'poly'],
+      tank: [0x8c2f1d, 'metal', 'tank'],
+    },
+  }),
+  taser: gun({
+    file: 'models/taser.glb',
+    length: 0.2,
+    sightRear: null,
+    sightFront: null,
+    muzzle: { part: 'cartridge', at: 'front' },
+    parts: {
+      shell: [0x3a3d42, 'poly'],
+      grip: [0x232427, 'poly'],
+      panels: [0xf2c40f, 'poly'],
+      trigger: [0xf2c40f, 'poly'],
+      screen: [0x0b0303, 'poly', 'screen'],
+      cartridge: [0x2a2b2e, 'poly', 'cart'],
+    },
+  }),
+  // Painted by its own view, which looks through sights that it mounts itself.
+  rocket: gun({
+    file: 'models/rocket_launcher.glb',
+    length: 1.1,
+    sightRear: null,
+    sightFront: null,
+    muzzle: { part: 'tube', at: 'front' },
+    parts: {
+      tube: [0x56603a, 'poly'],
+      'shoulder-rest': [0x4b5333, 'poly'],
+      grip: [0x24261f, 'poly'],
+      'front-grip': [0x24261f, 'poly'],
+    },
+  }),
 };
 
 export type GlbGunId = keyof typeof GLB_GUNS;

@@ -4,10 +4,10 @@
 import type { Mesh, MeshBasicMaterial, PerspectiveCamera, PlaneGeometry, Vector3 } from 'three';
 import { approach, FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
-import type { UnderBarrelPort } from '../../ports';
 import { createFlash } from '../muzzle-flash';
 import type { GunId } from '../profiles';
 import { seenThrough } from '../seen-through';
+import type { UnderBarrel } from '../under-barrel/under-barrel';
 import { type GunLook, type Holding, MUZZLE_WORLD_DIST, type Viewmodel } from '../viewmodel';
 import type { GunView } from '../weapon';
 import { BARREL_CYCLE, BOLT_CYCLE, moveAction, PUMP_CYCLE } from './action';
@@ -46,7 +46,7 @@ export class LongGunView {
   insp = FRACTION; // 0..1, eased
   look: GunLook | null = null;
   onModel: ((kind: string) => void) | null = null; // a model has been replaced
-  ugl: UnderBarrelPort | null = null;
+  ugl: UnderBarrel | null = null;
 
   scoped = false; // the eye is at the Barrett's scope, and the gun is not seen
 

@@ -11,6 +11,7 @@ import {
   type ShaderMaterial,
   type Vector3,
 } from 'three';
+import type { UglParts } from '../under-barrel/model';
 
 /** A gun as it is held: its meshes, and its record as `userData`. */
 export class GunModel extends Group {
@@ -44,7 +45,7 @@ export interface GunModelData extends MovingParts {
   noFlash?: boolean; // a suppressor is mounted
   optLens?: Lens; // of a magnified optic
   optMask?: Mesh<BufferGeometry, Material>; // hides in its eyepiece what is behind it
-  ugl?: { muzzle: Vector3 }; // the launcher under the barrel
+  ugl?: UglParts; // the launcher under the barrel
   att?: object; // what is mounted
   muzzle0?: Vector3; // as the factory made them
   sightRear0?: Vector3 | null;
@@ -68,6 +69,9 @@ export interface MovingParts {
   hammer?: MovingMesh;
   iron?: MovingMesh; // rear sight that comes off under an optic
   dot?: Lens; // of a red dot sight
+  screen?: MovingMesh; // a display
+  cart?: MovingMesh; // a taser's cartridge
+  tank?: MovingMesh; // of fuel
 }
 
 /** It flies back at the shot and comes home. */

@@ -4,7 +4,8 @@
 import { type PerspectiveCamera, Quaternion, Vector3 } from 'three';
 import { approach, clamp, FRACTION, smooth } from '../../core/maths';
 import { springSteps } from '../../player/springs';
-import type { UnderBarrelPort, UnderBarrelPose } from '../../ports';
+import type { LauncherPose } from '../under-barrel/pose';
+import type { UnderBarrel } from '../under-barrel/under-barrel';
 import type { Holding } from '../viewmodel';
 import { pumpBack } from './action';
 import type { LongGunView } from './long-gun-view';
@@ -44,7 +45,7 @@ const hip = new Vector3();
 const aimPoint = new Vector3();
 const held = new Vector3();
 const turned = new Quaternion();
-const launcher: UnderBarrelPose = {
+const launcher: LauncherPose = {
   x: FRACTION,
   y: FRACTION,
   z: FRACTION,
@@ -64,7 +65,7 @@ export function poseGun(view: LongGunView, model: GunModel, player: Holding, dt:
   tipToPump(view, aim);
   showAround(view, dt);
   moveReload(view, userData, pose);
-  if (view.ugl && userData.ugl) poseLauncher(view, view.ugl, userData, aim, dt);
+  if (view.ugl && userData.ugl) poseLauncher(view, view.ugl, userData, aim);
   place(model, pose);
 }
 
@@ -132,14 +133,8 @@ function showAround(view: LongGunView, dt: number): void {
   }
 }
 
-function poseLauncher(
-  { kind }: LongGunView,
-  ugl: UnderBarrelPort,
-  data: GunModelData,
-  aim: number,
-  dt: number,
-): void {
-  const { x, y, z, rx, ry, rz } = ugl.pose(dt, kind, data, aim, aimPoint, launcher);
+function poseLauncher({ kind }: LongGunView, ugl: UnderBarrel, data: GunModelData, aim: number): void {
+  const { x, y, z, rx, ry, rz } = ugl.pose(kind, data, aim, aimPoint, launcher);
   pose.at.x += x;
   pose.at.y += y;
   pose.at.z += z;

@@ -12,8 +12,8 @@ import {
   type WebGLRenderer,
   WebGLRenderTarget,
 } from 'three';
+import type { Censor } from '../../fx/censor/censor';
 import { zoomedFov } from '../../player/view';
-import type { CensorPort } from '../../ports';
 import { screenTarget } from '../../world/screen-target';
 import type { Lens } from '../long-guns/model-data';
 
@@ -55,7 +55,7 @@ export class ScopePip {
     lens: Lens | null,
     z: number,
     out: WebGLRenderTarget | null,
-    censor: CensorPort | null | undefined,
+    censor: Censor | null | undefined,
   ): void {
     if (this.last && this.last !== lens) this.last.material.uniforms.uPip.value = 0;
     this.last = lens;
@@ -106,7 +106,7 @@ export class ScopePip {
     renderer: WebGLRenderer,
     scene: Scene,
     rt: WebGLRenderTarget,
-    censor: CensorPort | null | undefined,
+    censor: Censor | null | undefined,
   ): void {
     const { shadowMap } = renderer;
     const { autoUpdate } = shadowMap;

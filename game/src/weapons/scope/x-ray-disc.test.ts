@@ -8,7 +8,7 @@ import {
 } from 'three';
 import { expect, test } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
-import type { XRayPort } from '../../ports';
+import type { XRay } from '../../fx/x-ray/x-ray';
 import type { LongGunView } from '../long-guns/long-gun-view';
 import { rangeHub, shooter } from '../trial';
 import { Sniper } from './sniper';
@@ -27,7 +27,7 @@ function insideBody() {
   const lamp = Object.assign(new DirectionalLight(), { name: 'lamp' });
   game.world.scene.add(part('chair'), anat, shell, lamp);
   const mats = { opaque: anat.material, shell: shell.material };
-  game.xray = { soloPrep: () => ({ anat, shell, mats }) } as unknown as XRayPort;
+  game.xray = { soloPrep: () => ({ anat, shell, mats }) } as unknown as XRay;
   const sniper = new Sniper(game);
   game.sniper = sniper;
   sniper.kcChance = 1;

@@ -14,7 +14,7 @@ import {
   Vector3,
   type WebGLRenderer,
 } from 'three';
-import type { XRayEntry } from '../../ports';
+import type { XRayEntry } from '../../fx/x-ray/entry';
 import type { BulletCamState } from './bullet-camera';
 import { ease } from './ease';
 import type { Sniper } from './sniper';

@@ -1,6 +1,6 @@
 // glsl.ts: what the shaders of the skin, of the body wall and of the holes in the skin have in common.
 
-import { WOUND } from '../../creature/wounds';
+import { WOUND } from '../../creature/wound-kind';
 import { REGION } from '../../shape/regions';
 import { DRESSING } from '../mark-texture';
 

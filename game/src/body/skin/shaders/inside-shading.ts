@@ -2,7 +2,6 @@
 // fire has left. Colours are linear.
 
 import { P, restPoint } from '../../skeleton/particles';
-import { DRAWN } from '../insides';
 
 /** Of a person at rest; no other head lies there. */
 const HEAD = restPoint(P.HEAD)
@@ -33,8 +32,15 @@ float outFromHead(vec3 p) {
   return length(vec2(p.x, p.z - shape.z) / shape.xy);
 }
 
+// Legs begin within the pelvis, with cloth on them. This much of them stays there when they are raised.
+bool inPelvis(vec3 p) {
+  return (vOthers.w & OF_LIMB) != 0u && p.y > 0.93 && p.y < 1.1 && length(p.xz / vec2(0.135, 0.085)) < 1.0;
+}
+
 // Ears and neck go on inside the head, with skin on them. The ears face its middle there.
 bool buried() {
+  if (skinReg >= REGION_FLESH) return false; // the face of a cut
+  if (inPelvis(vRest)) return true;
   if (cavKind != WOUND_HEAD_DEFECT) return false;
   vec3 o = vRest - vec3(${HEAD});
   if (dot(o, o) < 0.0064 && dot(o, skinN) < 0.0) return true;
@@ -66,7 +72,7 @@ void openBurnt() {
   burnThrough = 0.0;
   if (vNear.z <= 0.02) return;
   burnThrough = vNear.z + 0.45 * (0.6 * nz38 + 0.4 * nz150 - 0.5);
-  ${DRAWN.charredFlesh ? 'if (burnThrough > 0.7) discard;' : ''}
+  if (uBonesDrawn && burnThrough > 0.7) discard;
 }
 
 // Charred flesh, with embers along the edges of its holes while it burns.

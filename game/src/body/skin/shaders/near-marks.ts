@@ -1,16 +1,21 @@
 // near-marks.ts: each vertex picks the marks that can reach the skin around it, so that a pixel visits only those:
 // a body has some thousand vertices, and shot to pieces it may fill the screen.
 
-import { DRAWN } from '../insides';
 import { PART0, SPLAT0 } from '../mark-texture';
 import { ONE_SKIN } from '../one-skin';
 import { MAX_BONES } from './glsl';
 
-/** What the vertices pick, for both stages. */
+/**
+ * What there is to be seen behind skin that is gone, and what the vertices pick, for both stages. While nothing is drawn
+ * there, the skin itself closes the view: flesh on its far side fills a hole, and burnt skin stays as a black crust.
+ */
 const PICKED = /* glsl */ `
+uniform bool uOrgansDrawn;
+uniform bool uBonesDrawn;
 flat varying uvec4 vWounds; // one bit a wound slot
-flat varying uvec4 vOthers; // splats (2 words), particles, then 1 near a hole in the skin
-varying vec4 vNear; // blood of wounds that were not picked, its dryness; burnt through, burning`;
+flat varying uvec4 vOthers; // splats (2 words), particles, then near a hole in the skin 1, and OF_LIMB
+varying vec4 vNear; // blood of wounds that were not picked, its dryness; burnt through, burning
+const uint OF_LIMB = 2u; // on its first segment, which begins within the trunk`;
 
 export const VERT_NEAR_PARS = /* glsl */ `
 uniform int uNW;
@@ -77,7 +82,7 @@ void pickWounds(vec3 p, bool cloth, int limb) {
   int picked = 0;
   for (int i = 0; i < uNW; i++) {
     NearWound w = nearWound(i, p);
-    if (w.inside) vOthers.w = 1u;
+    if (w.inside) vOthers.w = 1u | uint(limb & 1) * OF_LIMB;
     if (!oneSkin(w.limb, limb)) continue;
     if (w.always) vWounds |= maskBit(i);
     else if (picked < PICKED_MOST && w.beyond < MARGIN && w.d < limit) {
@@ -101,11 +106,12 @@ void pickSplats(vec3 p, int limb) {
   vOthers.xy = bits.xy;
 }
 
-// Returns how far the skin sinks in where the flesh has burnt away, m.
-float pickParts(vec3 p, int limb) {
+// Returns the way that the skin sinks in where the flesh has burnt away, m: toward the limb's axis, as along its normals
+// noses and ears would turn inside out.
+vec3 pickParts(vec3 p, int limb) {
   float weights = 0.0;
   float burnt = 0.0;
-  float radius = 0.0;
+  vec3 middle = vec3(0.0);
   for (int k = 0; k < uNP; k++) {
     vec4 a = mark(${PART0} + 2 * k);
     if (!oneSkin(int(a.w / 10.0), limb)) continue;
@@ -117,15 +123,17 @@ float pickParts(vec3 p, int limb) {
     w *= w;
     weights += w;
     burnt += w * b.z;
-    radius += w * a.w;
+    middle += w * a.xyz;
     if (b.w > 0.5) vNear.w = max(vNear.w, 1.0 - smoothstep(1.2 * a.w, 2.4 * a.w, d));
   }
-  if (weights <= 1e-4 || burnt <= 1e-4) return 0.0;
+  if (weights <= 1e-4 || burnt <= 1e-4) return vec3(0.0);
   vNear.z = burnt / weights;
-  return vNear.z * ${DRAWN.charredFlesh ? 0.5 : 0.1} * radius / weights; // a crust keeps wrists and ears whole
+  // At last it clings to the bones. A crust that has to close the body keeps wrists and ears whole.
+  float sinks = uBonesDrawn ? mix(0.3, 0.9, smoothstep(0.5, 0.8, vNear.z)) : 0.07;
+  return vNear.z * sinks * (middle / weights - p);
 }
 
-float pickMarks(vec3 p, float region, int limb) {
+vec3 pickMarks(vec3 p, float region, int limb) {
   vWounds = uvec4(0u);
   vOthers = uvec4(0u);
   vNear = vec4(0.0);
@@ -139,7 +147,7 @@ float pickMarks(vec3 p, float region, int limb) {
 export const OWN_LIMB = 'uLimb[int(skinIndex.x)]';
 
 export const VERT_NEAR = /* glsl */ `
-transformed -= pickMarks(vRest, aReg, ${OWN_LIMB}) * normalize(vRestN);
+transformed += pickMarks(vRest, aReg, ${OWN_LIMB});
 `;
 
 export const FRAG_NEAR_PARS = /* glsl */ `

@@ -13,7 +13,7 @@ export const SKIN_STATEMENTS = {
   CUT_PARS: 'attribute float aCut;\nuniform int uCutMask;\n',
   REST_POINT: 'vRest = position;',
   OWN_LIMB,
-  DROP_BACK: 'if (!gl_FrontFacing && vOthers.w == 0u) discard;',
+  DROP_BACK: 'if (!gl_FrontFacing && vOthers.w == 0u && vNear.z <= 0.02) discard;',
   IS_INSIDE: '!gl_FrontFacing',
 } as const;
 
@@ -42,7 +42,9 @@ export const marksOn = (region: string) => /* glsl */ `
     shadeFarBlood();
     shadeWounds();
     shadeStains();
-    if (${IS_INSIDE} || buried()) shadeInside();
+    bool hidden = buried();
+    if (hidden && uOrgansDrawn) discard;
+    if (${IS_INSIDE} || hidden) shadeInside();
     shadeChar();
   }
   diffuseColor.rgb = underwater(skinCol, vWPos);

@@ -1,5 +1,5 @@
 // wall-tissue.ts: what the body's wall is made of, seen where it is cut through and from within: skin, fat, muscle and
-// ribs, at the head scalp and skull. Colours are linear. It needs wallThickness, of the shader that includes it.
+// ribs, at the head scalp and skull. Colours are linear.
 
 export const TISSUE = /* glsl */ `
 uniform float uRib;
@@ -59,41 +59,17 @@ vec3 bodyLayer(float f) {
   if (f < 0.05) return DERMIS;
   if (f < 0.26) return fat(0.25);
   if (f < 0.29) return FASCIA;
-  return muscle * (0.78 + 0.22 * sin(900.0 * vRest.y + 6.0 * vnoise(40.0 * vRest)));
+  float bundles = sin(380.0 * vRest.x + 700.0 * vRest.y + 380.0 * vRest.z + 14.0 * vnoise(40.0 * vRest));
+  return muscle * (0.85 + 0.15 * bundles * f1);
 }
 
-// The line of sight enters through the hole and meets the wall's thickness on its way to this point of its bottom,
-// some metres beyond the edge.
-vec3 cutFace(bool head, float beyond, float cosine) {
+vec3 cutFace(bool head, float f) {
   vec3 P = vRest;
-  float c = clamp(cosine, 0.06, 1.0);
-  float slant = max(sqrt(1.0 - c * c) / c, 0.001);
-  float thickness = wallThickness(head);
-  float f = clamp((thickness - beyond / slant) / thickness, 0.0, 1.0);
-  float wavy = f + 0.06 * (vnoise(180.0 * P) - 0.5);
+  float wavy = f + 0.07 * (vnoise(160.0 * P) - 0.5) + 0.05 * (f2 - 0.5);
   vec3 col = head ? headLayer(wavy) : bodyLayer(wavy);
-  float streaks = smoothstep(0.6, 0.85, vnoise(vec3(260.0, 40.0, 260.0) * P));
-  col = mix(col, vec3(0.24, 0.01, 0.008), 0.7 * streaks + 0.5 * smoothstep(0.62, 0.85, f3));
-  return max(col, 0.0) * (1.0 - 0.6 * f); // where both meet the blood is darker still
-}
-
-// The bevel between the edge of the skin (ring 1) and the opening in the wall (ring 0).
-vec3 headBevel(float ring) {
-  if (ring > 0.45) return vec3(0.78, 0.72, 0.6) * (0.85 + 0.2 * f1) * 0.95;
-  return vec3(0.55, 0.38, 0.38) * (0.85 + 0.2 * f1);
-}
-
-vec3 bodyBevel(float ring) {
-  vec3 P = vRest;
-  float f = 1.0 - ring + 0.09 * (vnoise(160.0 * P) - 0.5) + 0.05 * (f2 - 0.5);
-  float grain = sin(380.0 * P.x + 900.0 * P.y + 380.0 * P.z + 14.0 * vnoise(40.0 * P));
-  vec3 col = muscle * (0.82 + 0.18 * grain * (0.4 + 0.6 * vnoise(90.0 * P)));
-  if (f < 0.05) col = DERMIS;
-  else if (f < 0.2) col = fat(0.28);
-  else if (f < 0.23) col = FASCIA;
-  if (f < 0.85 && ribCut(f - 0.45)) col = vec3(0.55, 0.42, 0.36) * (0.8 + 0.2 * f1);
-  col = mix(col, vec3(0.16, 0.008, 0.006), 0.6 * smoothstep(0.5, 0.85, f3));
-  return col * (1.0 - 0.75 * smoothstep(0.15, 1.0, f));
+  float streaks = smoothstep(0.55, 0.85, vnoise(vec3(260.0, 40.0, 260.0) * P));
+  col = mix(col, vec3(0.2, 0.008, 0.006), 0.6 * streaks + 0.5 * smoothstep(0.55, 0.85, f3));
+  return max(col, 0.0) * (1.0 - 0.7 * smoothstep(0.1, 1.0, f)); // less light the deeper it lies
 }
 
 vec3 innerSide(bool head) {

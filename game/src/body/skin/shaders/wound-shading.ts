@@ -1,7 +1,6 @@
 // wound-shading.ts: the blood and the opening of each wound, shaded per pixel from the marks texture.
 // Colours are linear. All points are rest coordinates, where a mark stays on its spot of skin in any pose.
 
-import { DRAWN } from '../insides';
 import { WAXIS0 } from '../mark-texture';
 import { DRESSINGS } from './dressing-shading';
 
@@ -134,7 +133,7 @@ void shadeCut(Wound w, vec4 slit) {
 // The skin is gone; flesh shows around the edge, at the head with chips of bone.
 void shadeDefect(Wound w, vec2 jags, float kind) {
   float r = defectEdge(w.r, jags);
-  if (w.d < r${DRAWN.organs ? '' : ' && gl_FrontFacing'}) discard;
+  if (w.d < r && (uOrgansDrawn || gl_FrontFacing)) discard;
   float rim = ring(r, 1.35 * r + 0.004, w.d);
   vec3 meat = vec3(0.36, 0.04, 0.035) * (0.7 + 0.5 * nz150);
   if (kind == WOUND_HEAD_DEFECT) meat = mix(meat, vec3(0.62, 0.55, 0.45) * (0.8 + 0.3 * jags.y), 0.85 * ring(r, r + 0.0045, w.d));

@@ -3,12 +3,15 @@
 import type { Creature } from '../../../body/creature/creature';
 import { flat } from '../../../core/maths';
 import type { Game } from '../../../game';
-import type { FireFX } from '../../fire/fire-fx';
+import type { FirePatch } from '../../fire/patches';
 import type { Audio } from '../audio';
 import { filter, level, movePanner, panner, type Running, wire } from '../graph';
 
 /** What sound needs to know of the fires. */
-export type Flames = Pick<FireFX, 'patches'> & { readonly game: Pick<Game, 'cars'> };
+export interface Flames {
+  readonly patches: readonly Pick<FirePatch, 'x' | 'y' | 'z' | 'r'>[];
+  readonly game: Pick<Game, 'cars'>;
+}
 
 export interface FireVoice extends Running {
   readonly pan: PannerNode;

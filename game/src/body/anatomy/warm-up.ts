@@ -1,0 +1,23 @@
+// warm-up.ts: builds the anatomy while the game already runs. Until then the views show skin alone.
+
+import { HUMAN } from '../shape/human-def';
+import { loadBake } from './meshing/load-bake';
+import { anatomyInPieces, buildAnatomyGeometry } from './shapes/geometry';
+
+const SLICE = 4; // ms of work between two pictures
+
+export function* warmUpAnatomy(): Generator<Promise<void> | undefined> {
+  yield loadBake();
+  let began = performance.now();
+  for (const _ of anatomyInPieces(HUMAN)) {
+    if (performance.now() - began < SLICE) continue;
+    yield;
+    began = performance.now();
+  }
+}
+
+/** All of it at once, for pages that programs drive: they expect a finished game. */
+export async function finishAnatomy(): Promise<void> {
+  await loadBake();
+  buildAnatomyGeometry(HUMAN);
+}

@@ -1,0 +1,49 @@
+// charred-view.ts: what fire leaves of a body, behind the holes that it burns into the skin: blackened bones and organs.
+// Wherever the skin is still whole it hides them.
+
+import type { SkinnedMesh } from 'three';
+import { readyAnatomy } from '../anatomy/shapes/geometry';
+import type { Creature } from '../creature/creature';
+import { showMarks } from '../skin/marked';
+import { charDepth, charMaterial } from './char-material';
+import { followSkin, onSkeleton } from './on-skeleton';
+
+export class CharredView {
+  /** None while the anatomy of its kind is still being built: until then burnt skin stays as a crust. */
+  readonly meshes: SkinnedMesh[] = [];
+
+  constructor(readonly c: Creature) {}
+
+  /** Once a frame, after the bones have moved. */
+  sync(xrayOn: boolean): void {
+    const { c, meshes } = this;
+    if (meshes.length === 0) this.appear();
+    for (const mesh of meshes) followSkin(mesh, c.mesh, !xrayOn);
+  }
+
+  dispose(): void {
+    for (const mesh of this.meshes) mesh.removeFromParent();
+    const [first] = this.meshes;
+    if (!first) return;
+    for (const material of [first.material, first.customDepthMaterial].flat()) material?.dispose();
+    this.meshes.length = 0;
+    this.c.mats.u.uBonesDrawn.value = false;
+  }
+
+  private appear(): void {
+    const { def, mesh: skin, mats, world } = this.c;
+    const anatomy = readyAnatomy(def);
+    if (!anatomy) return;
+    const material = charMaterial(mats.u);
+    const depth = charDepth(mats.u);
+    for (const geometry of [anatomy.opaque, anatomy.shell]) {
+      const mesh = onSkeleton(skin, geometry, material);
+      mesh.customDepthMaterial = depth;
+      mesh.castShadow = skin.castShadow;
+      world.scene.add(mesh);
+      this.meshes.push(mesh);
+    }
+    mats.u.uBonesDrawn.value = true;
+    showMarks(mats.normal, true); // one looks through a hole at the far side's skin
+  }
+}

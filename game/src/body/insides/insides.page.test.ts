@@ -1,0 +1,57 @@
+import type { Browser } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { launchBrowser } from '../../../../tools/look/browser';
+import { type Served, serveStage } from '../../../../tools/look/build-and-serve';
+import { openPage } from '../../../../tools/look/open-page';
+
+let served: Served;
+let browser: Browser;
+
+beforeAll(async () => {
+  [served, browser] = await Promise.all([serveStage('skin'), launchBrowser()]);
+});
+afterAll(async () => {
+  await browser.close();
+  await served.close();
+});
+
+/** The picture's colours in a few places, px from its middle to the right and up, and what it took to draw it. */
+async function draw(query: string, places: readonly (readonly [number, number])[]) {
+  const size = { width: 120, height: 120 };
+  const { page, faults } = await openPage(browser, `${served.url}stage.html?${query}`, 'stageAt', size);
+  await page.evaluate(() => window.stageAt?.(0.2));
+  expect(faults).toEqual([]);
+  return page.evaluate((places) => {
+    const gl = document.querySelector('canvas')!.getContext('webgl2')!;
+    const pixel = new Uint8Array(4);
+    const colours = places.map(([x, y]) => {
+      gl.readPixels(60 + x, 60 + y, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixel);
+      return [...pixel.subarray(0, 3)];
+    });
+    const { programs, render } = window.skinScene!;
+    return { colours, draws: render.calls, programs: programs?.length ?? 0 };
+  }, places);
+}
+
+const HOLE = 'wound=defect&site=belly&from=near';
+
+test('a hole takes three draws more, and nothing of the inside is seen beside it', async () => {
+  const beside = [
+    [0, 40],
+    [-25, 0],
+    [25, -30],
+  ] as const;
+  const closed = await draw(HOLE, beside);
+  const open = await draw(`${HOLE}&inside=1`, beside);
+  expect(open.draws - closed.draws).toBe(3);
+  expect(open.colours).toEqual(closed.colours);
+});
+
+test('one who is burnt to the bone lets the sky through beside the spine, and takes two draws more', async () => {
+  const burnt = 'wound=none&burnt=1&site=belly&from=near';
+  const closed = await draw(burnt, [[12, 0]]);
+  const open = await draw(`${burnt}&inside=1`, [[12, 0]]);
+  expect(Math.max(...closed.colours[0])).toBeLessThan(80);
+  expect(Math.min(...open.colours[0])).toBeGreaterThan(120);
+  expect(open.draws - closed.draws).toBe(4); // two of them into the shadow
+});

@@ -1,0 +1,113 @@
+// hosts.ts: burning fuel on vehicles, doors and panes. It rides along, heats what it sticks to, and falls off when that
+// breaks away.
+
+import { Vector3 } from 'three';
+import { chance } from '../../core/random';
+import type { CarPort, DoorPiece } from '../../ports';
+import type { FireFX } from './fire-fx';
+import { type CarPatch, type DoorPatch, spill } from './patches';
+
+const REACH = 0.02; // m: the drop has stopped just before the surface
+const R = 0.12; // m
+const CAR_HEATED_EVERY = 1; // s
+const DOOR_HEATED_EVERY = 0.5; // s
+const RUNS_DOWN = 0.6; // chance, on the side of a vehicle
+
+// Copies of what the shared records of hits hold: glass that is heated may burst and ask again.
+const lp = new Vector3();
+const ln = new Vector3();
+const wn = new Vector3();
+const at = new Vector3();
+
+/** A drop has flown to `p` along the unit vector `way`. */
+export function stickCar(fire: FireFX, p: Vector3, way: Vector3, fuel: number): void {
+  const { game } = fire;
+  at.copy(p).addScaledVector(way, -REACH);
+  const hit = game.rayVehicles?.(game.cars, at, way, 2 * REACH);
+  if (!hit) return;
+  const { car, part } = hit;
+  wn.copy(hit.wn);
+  if (part === 'wheel') {
+    car.flameHeat += 0.6 * fuel;
+    fire.addPatch(p.x, car.pos.y + 0.02, p.z, 0, 1, 0, 0.6 * fuel); // drips off the tyre
+    return;
+  }
+  lp.copy(p).applyMatrix4(car.inv);
+  ln.copy(wn).transformDirection(car.inv);
+  if (ln.y < 0.3 && chance(RUNS_DOWN)) spill(fire, p.x, car.pos.y + 0.3, p.z, 0.5 * fuel);
+  else {
+    const on = { r: R, host: car, hostKind: 'car', lp, ln } as const;
+    fire.addPatch(p.x, p.y, p.z, wn.x, wn.y, wn.z, 0.8 * fuel, on);
+  }
+  game.vehFlame?.(car, lp, ln, fuel);
+}
+
+export function stickDoor(fire: FireFX, p: Vector3, way: Vector3, fuel: number): void {
+  const { doors } = fire.game;
+  at.copy(p).addScaledVector(way, -REACH);
+  const hit = doors?.raycast(at, way, 2 * REACH);
+  if (!doors || !hit) return;
+  const { door: host, cell, mat } = hit;
+  lp.copy(hit.lp);
+  ln.copy(hit.ln);
+  wn.copy(hit.wn);
+  if (isGlass(host) || mat === doors.GLASS_MAT) {
+    doors.heatGlass(host, lp.x, lp.y, 1.1 * fuel, { laminated: isWindscreen(host) });
+  }
+  const on = { r: R, host, hostKind: 'door', lp, ln, cell } as const;
+  fire.addPatch(p.x, p.y, p.z, wn.x, wn.y, wn.z, 0.7 * fuel, on);
+}
+
+/** Moves a patch with its host, and heats that. False when the host is gone. */
+export function hostStep(fire: FireFX, p: CarPatch | DoorPatch, dt: number): boolean {
+  return p.hostKind === 'car' ? onCar(fire, p, dt) : onDoor(fire, p, dt);
+}
+
+function onCar({ game }: FireFX, p: CarPatch, dt: number): boolean {
+  follow(p, p.host.mat);
+  if (due(p, dt, CAR_HEATED_EVERY)) game.vehFlame?.(p.host, p.lp, p.ln, 0.6);
+  return true;
+}
+
+function onDoor(fire: FireFX, p: DoorPatch, dt: number): boolean {
+  const { doors } = fire.game;
+  const { host, cell } = p;
+  if (!doors?.list.includes(host) || !holds(host, cell)) {
+    fire.fuelDrop(p.x, p.y, p.z, 0.5 * p.nx, 0, 0.5 * p.nz, Math.min(1, 0.1 * p.fuel));
+    return false;
+  }
+  follow(p, host.M);
+  if (!due(p, dt, DOOR_HEATED_EVERY)) return true;
+  const glass = isGlass(host) || (cell >= 0 && host.sheet?.mat[cell] === doors.GLASS_MAT);
+  if (glass) doors.heatGlass(host, p.lp.x, p.lp.y, 0.45, { laminated: isWindscreen(host) });
+  else doors.burnWood(host, p.lp, p.ln, 0.14 * Math.min(1.5, 0.5 + 0.1 * p.fuel), p);
+  return true;
+}
+
+/** Whether the cell on which a patch sits is still there. */
+function holds({ sheet, pid }: DoorPiece, cell: number): boolean {
+  return cell < 0 || !sheet || (Boolean(sheet.alive[cell]) && sheet.owner[cell] === pid);
+}
+
+function follow(p: CarPatch | DoorPatch, toWorld: CarPort['mat']): void {
+  at.copy(p.lp).applyMatrix4(toWorld);
+  wn.copy(p.ln).transformDirection(toWorld);
+  p.x = at.x;
+  p.y = at.y;
+  p.z = at.z;
+  p.nx = wn.x;
+  p.ny = wn.y;
+  p.nz = wn.z;
+}
+
+function due(p: CarPatch | DoorPatch, dt: number, every: number): boolean {
+  p.heatT += dt;
+  if (p.heatT < every) return false;
+  p.heatT = 0;
+  return true;
+}
+
+const isGlass = ({ kind, window }: DoorPiece) => kind === 'carglass' || Boolean(window);
+
+/** Laminated: fire opens it at the spot, where other glass shatters. */
+const isWindscreen = ({ door }: DoorPiece) => door.attach?.glass[0] === door;

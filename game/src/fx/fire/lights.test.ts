@@ -1,0 +1,28 @@
+import { afterEach, expect, test } from 'vitest';
+import { S } from '../../core/settings';
+import { burn, fireHub } from './trial';
+
+afterEach(() => {
+  S.fx.muzzleLight = true;
+});
+
+test('two lights follow the two biggest fires', () => {
+  const game = fireHub();
+  const { fire } = game;
+  const lit = () => fire.lights.map(({ intensity, position }) => (intensity > 0 ? position.x : null));
+  fire.addPatch(0, 0, 0, 0, 1, 0, 5);
+  burn(game, 0.02);
+  expect(lit()).toEqual([0, null]);
+  fire.addPatch(5, 0, 0, 0, 1, 0, 20);
+  fire.addPatch(9, 0, 0, 0, 1, 0, 10);
+  burn(game, 0.02);
+  expect(lit()).toEqual([5, 9]);
+
+  S.fx.muzzleLight = false;
+  burn(game, 0.02);
+  expect(lit()).toEqual([null, null]);
+  S.fx.muzzleLight = true;
+  burn(game, 0.02);
+  fire.clear();
+  expect(lit()).toEqual([null, null]);
+});

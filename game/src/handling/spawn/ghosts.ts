@@ -1,0 +1,74 @@
+// ghosts.ts: the see-through body that stands where the next one will be placed.
+
+import { Group, Mesh, type Scene } from 'three';
+import type { BodyDef } from '../../body/shape/body-def';
+import type { MeshBody } from '../../body/shape/mesh-body';
+import { isCutFace } from '../../body/shape/regions';
+import { frontMaterial, ghostMaterial, withLines } from './ghost-skin';
+import type { Place } from './placing';
+import { LOW_SEAT, SEAT, seated } from './seated-shape';
+
+const WHITE = 0xf2f2f2;
+const RED = 0xc8141e;
+
+export type GhostPose = 'stands' | 'sits' | 'sits low';
+
+export class Ghosts {
+  readonly group = new Group();
+  private readonly front = frontMaterial();
+  private readonly skin = ghostMaterial();
+  private readonly shapes = new Map<BodyDef, Partial<Record<GhostPose, Group>>>();
+
+  constructor(scene: Scene) {
+    this.group.visible = false;
+    scene.add(this.group);
+  }
+
+  show(def: BodyDef, { p, heading, valid, seat, ride, low }: Place): void {
+    const sits = low ? 'sits low' : 'sits';
+    const shape = this.shape(def, (seat ?? ride) ? sits : 'stands');
+    for (const other of this.group.children) other.visible = other === shape;
+    shape.position.copy(p);
+    shape.rotation.y = heading;
+    this.skin.color.setHex(valid ? WHITE : RED);
+    this.group.visible = true;
+  }
+
+  hide(): void {
+    this.group.visible = false;
+  }
+
+  /** Built at its first use, and kept. */
+  shape(def: BodyDef, pose: GhostPose): Group {
+    const poses = this.shapes.get(def) ?? {};
+    this.shapes.set(def, poses);
+    poses[pose] ??= this.build(def, pose);
+    return poses[pose];
+  }
+
+  private build({ BODY, scale = 1 }: BodyDef, pose: GhostPose): Group {
+    const points = pose === 'stands' ? BODY.pos : seated(BODY.pos, pose === 'sits' ? SEAT : LOW_SEAT);
+    const geometry = withLines(points, outsideOf(BODY));
+    const shape = new Group();
+    for (const [order, material] of [this.front, this.skin].entries()) {
+      const mesh = new Mesh(geometry, material);
+      mesh.frustumCulled = false;
+      mesh.renderOrder = 6 + 0.1 * order;
+      shape.add(mesh);
+    }
+    shape.scale.setScalar(scale);
+    this.group.add(shape);
+    return shape;
+  }
+}
+
+/** A third of a body's triangles are cut faces inside it. */
+function outsideOf({ idx, triCut, tris }: MeshBody): Uint32Array {
+  const outside = new Uint32Array(idx.length);
+  let count = 0;
+  for (let t = 0; t < tris; t++) {
+    if (isCutFace(triCut[t])) continue;
+    for (let k = 3 * t; k < 3 * t + 3; k++) outside[count++] = idx[k];
+  }
+  return outside.subarray(0, count);
+}

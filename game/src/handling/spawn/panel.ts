@@ -1,0 +1,62 @@
+// panel.ts: the bar that names what will be placed, and the keys.
+
+import { t } from '../../core/text';
+import { addStyles, element, overlay } from '../../ui/elements';
+import { C, injectTheme } from '../../ui/theme';
+
+const STYLES = `
+.qv-spawnp { left: 50%; bottom: 64px; z-index: 11; padding: 8px 14px; transform: translateX(-50%);
+  white-space: nowrap; }
+.qv-spawnp > div > span { margin-right: 14px; }
+.qv-spawnp .red { color: ${C.red}; }
+.qv-spawnp .qv-keys > span { margin-right: 14px; }
+.qv-spawnp .qv-keys > span:last-child { margin-right: 0; }
+`;
+
+/** A key's cap and what it does, as keys of texts. */
+export type PanelKey = readonly [cap: string, label: string];
+
+export class SpawnPanel {
+  readonly el = typeof document === 'undefined' ? null : create();
+  private shown = '';
+
+  /** `what`: the kind and its details, already in the player's language. */
+  show(what: readonly string[], keys: readonly PanelKey[]): void {
+    if (!this.el) return;
+    const labels = keys.map(([cap, label]) => [t(cap), t(label)]);
+    const text = [t('spawn.title'), ...what, ...labels.flat()].join('\n');
+    if (text === this.shown) return;
+    this.shown = text;
+    const [kind, ...details] = what;
+    const row = element('div', '');
+    row.append(
+      element('span', 'qv-label red', t('spawn.title')),
+      element('span', 'qv-label', kind),
+      ...details.map((detail) => element('span', '', detail)),
+      keyList(labels),
+    );
+    this.el.replaceChildren(row);
+    this.el.style.display = 'block';
+  }
+
+  hide(): void {
+    this.shown = '';
+    if (this.el) this.el.style.display = 'none';
+  }
+}
+
+function create(): HTMLElement {
+  injectTheme();
+  addStyles(STYLES);
+  return overlay('qv-panel qv-spawnp qv-grows', '');
+}
+
+function keyList(labels: readonly string[][]): HTMLElement {
+  const list = element('span', 'qv-keys');
+  for (const [cap, label] of labels) {
+    const key = element('span', '');
+    key.append(element('span', 'qv-key', cap), element('span', 'qv-dim', label));
+    list.append(key);
+  }
+  return list;
+}

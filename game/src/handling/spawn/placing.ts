@@ -1,0 +1,138 @@
+// placing.ts: finds the place that the player points at: a floor with room above it, the water, or a free seat.
+
+import { Vector3 } from 'three';
+import type { TakesRiders } from '../../body/human/seating';
+import type { Game } from '../../game';
+import { liesOn } from '../../player/seats';
+import type { CarPort, SeatPoint } from '../../ports';
+import type { Seat } from '../../world/course';
+import type { World } from '../../world/world';
+import { hasHeadroom, toFreePlace } from './free-place';
+import type { SpawnKind } from './kinds';
+
+/** A vehicle with room for passengers, and one of its seats. */
+export interface Ride {
+  car: PassengerCar;
+  slot: number;
+}
+
+export type PassengerCar = CarPort &
+  TakesRiders & {
+    /** The nearest free seat along a ray, but never the driver's. */
+    seatOnRay(o: Vector3, d: Vector3, maxT: number): number | null;
+  };
+
+/** Where the next body goes. */
+export class Place {
+  readonly p = new Vector3(); // m, under the feet
+  heading = 0; // rad
+  valid = false;
+  seat: Seat | null = null;
+  ride: Ride | null = null;
+  low = false; // the seat is a car's, close to its floor
+}
+
+const REACH = 35; // m
+const NOWHERE = 12; // m ahead, where nothing is in reach
+const FLAT = 0.7; // least height of a ground's normal
+const SPLASH = 0.25; // m above the water, from where a body falls in
+const LAP = 0.3; // m above a seat, where it is pointed at
+const BESIDE = 0.4; // m between the crosshair and that point
+const BEHIND = 0.5; // m behind what is aimed at: a chair's own back may hide its seat, a wall must not
+
+const normal = new Vector3();
+const lap = new Vector3();
+const carSeat: SeatPoint = { x: 0, y: 0, z: 0, fx: 0, fz: 1 };
+
+export function findPlace(game: Game, eye: Vector3, ahead: Vector3, kind: SpawnKind, out: Place): void {
+  const { p } = out;
+  out.seat = out.ride = null;
+  out.low = false;
+  const t = aimedGround(game, eye, ahead, kind, out);
+  if (pickSeat(game, eye, ahead, Math.min(REACH, t + BEHIND), out)) return;
+  if (out.valid) out.valid = toFreePlace(game, p, kind);
+  out.heading = Math.atan2(eye.x - p.x, eye.z - p.z); // faces the player
+}
+
+/** Returns how far away the surface is, Infinity without one. */
+function aimedGround({ world }: Game, o: Vector3, d: Vector3, kind: SpawnKind, out: Place): number {
+  const { p } = out;
+  const solid = world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, REACH, normal);
+  const t = Math.min(solid, toWater(world, o, d));
+  if (t >= REACH) {
+    p.set(o.x + NOWHERE * d.x, 0, o.z + NOWHERE * d.z);
+    out.valid = false;
+    return Number.POSITIVE_INFINITY;
+  }
+  p.copy(o).addScaledVector(d, t);
+  out.valid = t === solid && normal.y > FLAT && hasHeadroom(world, p, kind);
+  const { water } = world.pool;
+  if (world.inHole(p.x, p.z) && !(out.valid && p.y > water + 0.05)) {
+    p.y = water + SPLASH;
+    out.valid = true;
+  }
+  return t;
+}
+
+/** Distance at which a ray from above enters the water, Infinity where it doesn't: a body falls in where one points. */
+function toWater(world: World, o: Vector3, d: Vector3): number {
+  const t = (world.pool.water - o.y) / d.y;
+  return t > 0 && d.y < 0 && world.inHole(o.x + t * d.x, o.z + t * d.z) ? t : Number.POSITIVE_INFINITY;
+}
+
+// ---- seats
+
+/** Takes the nearest free seat that is pointed at, if there is one. */
+function pickSeat(game: Game, o: Vector3, d: Vector3, reach: number, out: Place): boolean {
+  let nearest = reach;
+  for (const car of game.cars) {
+    if (!carriesPeople(car)) continue;
+    const slot = car.seatOnRay(o, d, nearest);
+    if (slot === null) continue;
+    car.seatWorld(slot, carSeat);
+    const away = Math.hypot(carSeat.x - o.x, carSeat.y - o.y, carSeat.z - o.z);
+    if (away >= nearest) continue;
+    nearest = away;
+    out.ride = { car, slot };
+  }
+  for (const seat of game.world.seats) {
+    const t = alongRay(seat, o, d);
+    if (t > nearest || !isFree(game, seat)) continue;
+    nearest = t;
+    out.seat = seat;
+  }
+  if (out.seat) sitOnSeat(game.world, out.seat, out);
+  else if (out.ride) sitInCar(out.ride, out);
+  return (out.seat ?? out.ride) !== null;
+}
+
+const carriesPeople = (car: CarPort): car is PassengerCar => 'seatOnRay' in car && 'addRider' in car;
+
+/** How far along the ray a seat lies, Infinity where the ray passes it by. */
+function alongRay({ x, y, z }: Seat, o: Vector3, d: Vector3): number {
+  lap.set(x, y + LAP, z).sub(o);
+  const t = lap.dot(d);
+  return t >= 0.3 && lap.lengthSq() - t * t <= BESIDE ** 2 ? t : Number.POSITIVE_INFINITY;
+}
+
+function isFree({ creatures }: Game, seat: Seat): boolean {
+  if (seat.player || (seat.by && creatures.includes(seat.by))) return false;
+  return !creatures.some((c) => liesOn(c, seat));
+}
+
+function sitOnSeat(world: World, seat: Seat, out: Place): void {
+  const floor = world.groundAt(seat.x, seat.z, seat.y - 0.1);
+  out.ride = null;
+  out.p.set(seat.x, Number.isFinite(floor) ? floor : 0, seat.z);
+  out.heading = Math.atan2(seat.fx, seat.fz);
+  out.valid = true;
+}
+
+function sitInCar({ car, slot }: Ride, out: Place): void {
+  carSeat.low = 0;
+  car.seatWorld(slot, carSeat);
+  out.p.set(carSeat.x, carSeat.floorY ?? carSeat.y, carSeat.z);
+  out.heading = car.heading;
+  out.low = carSeat.low !== 0;
+  out.valid = true;
+}

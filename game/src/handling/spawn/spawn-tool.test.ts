@@ -1,0 +1,156 @@
+import { PerspectiveCamera, type Vector3 } from 'three';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Human } from '../../body/human/human';
+import { addMind, live, mindHub } from '../../body/mind/trial';
+import { parkedCar } from '../../body/mind/trial-car';
+import { P } from '../../body/skeleton/particles';
+import { Input } from '../../core/input';
+import type { Game } from '../../game';
+import { SpawnTool } from './spawn-tool';
+
+type Point = readonly [x: number, y: number, z: number];
+
+const CHAIR = { x: 10.4, z: -2.2 }; // in the middle of the front row; it faces south
+
+let game: Game;
+let input: Input;
+let tool: SpawnTool;
+const camera = new PerspectiveCamera();
+
+beforeEach(() => {
+  game = mindHub();
+  game.spawn = (x = 0, z = 0, heading, y) => addMind(game, { x, z, heading, y }).h;
+  input = Object.assign(Object.create(Input.prototype), {
+    ...{ keys: new Set(), pressed: new Set(), released: new Set(), mouse: { dx: 0, dy: 0, buttons: 0 } },
+    ...{ mousePressed: 0, mouseReleased: 0, wheel: 0, mirror: false },
+  });
+  tool = game.spawner = new SpawnTool(game);
+  tool.activate();
+});
+
+function look(from: Point, at: Point): void {
+  game.player.placeAt({ x: from[0], y: 0, z: from[2] });
+  camera.position.set(...from);
+  camera.lookAt(...at);
+  camera.updateMatrixWorld();
+  frame();
+}
+
+function frame(): boolean {
+  const open = tool.update(1 / 60, input, camera);
+  input.endFrame();
+  return open;
+}
+
+/** Returns who was placed, if anybody was. */
+function click(): Human | undefined {
+  const before = game.creatures.length;
+  input.vmouse(0, true);
+  frame();
+  input.vmouse(0, false);
+  frame();
+  return game.creatures[before] as Human | undefined;
+}
+
+test.each<{ what: string; from?: Point; at: Point; feet: number | null }>([
+  { what: 'on the floor', at: [1, 0, -5], feet: 0 },
+  { what: 'on the table', at: [-1, 0.765, -4], feet: 0.765 },
+  { what: 'not under the table', from: [-1, 0.5, -6], at: [-1, 0, -4], feet: null },
+  { what: 'not on a wall', at: [-1, 3, 16], feet: null },
+  { what: 'not in the sky', at: [0, 20, -5], feet: null },
+  { what: 'over the water, also from afar', from: [-5, 1.6, 4], at: [-5, -0.12, 11.5], feet: 0.13 },
+])('a click places somebody $what', ({ from = [-1, 1.6, -8], at, feet }) => {
+  look(from, at);
+  const h = click();
+  expect(tool.place.valid).toBe(feet !== null);
+  expect(h && h.rag.x[3 * P.HEEL_L + 1] - h.def.REST[3 * P.HEEL_L + 1]).toEqual(
+    feet === null ? undefined : expect.closeTo(feet, 1),
+  );
+});
+
+test('whoever is placed at a spot that is taken, at the foot of a wall, stands free, and nobody stumbles', () => {
+  look([9, 1.6, 3], [9, 0, 5.8]); // a wall with room behind it
+  const people = Array.from({ length: 8 }, () => click()!);
+  look([9, 1.6, 3], [9, 0, 3.05]); // before the player's own feet
+  people.push(click()!);
+  const crowd = [...people.map(({ pelvis: { x, z } }) => ({ x, z })), game.player.position];
+  const gaps = crowd.flatMap((a, i) => crowd.slice(i + 1).map((b) => Math.hypot(a.x - b.x, a.z - b.z)));
+  expect(Math.min(...gaps)).toBeGreaterThan(0.45);
+  expect(Math.max(...gaps)).toBeLessThan(4);
+  expect(Math.max(...people.map(({ pelvis }) => pelvis.z))).toBeLessThan(5.6);
+  live(game, 1);
+  expect(people.map(({ loco }) => loco.mode)).toEqual(people.map(() => 'stand'));
+});
+
+test('a free chair that is pointed at seats somebody; a taken one and one behind a wall do not', () => {
+  const { x, z } = CHAIR;
+  const at: Point = [x, 0.6, z];
+  look([x, 1.6, z - 3], at);
+  const sitter = click()!;
+  live(game, 1);
+  expect([sitter.state, sitter.loco.mode]).toEqual(['sitchair', 'sit']);
+  expect(Math.hypot(sitter.pelvis.x - x, sitter.pelvis.z - z)).toBeLessThan(0.15);
+  frame();
+  expect(tool.place.seat).toBeNull();
+
+  look([x - 1.8, 1.6, z - 3], [x - 1.8, 0.6, z]);
+  const { seat } = tool.place;
+  expect(seat).not.toBeNull();
+  seat!.by = addMind(game).h; // on the way to it
+  frame();
+  expect(tool.place.seat).toBeNull();
+  seat!.by = null;
+  look([x - 1.8, 1.6, 8], [x - 1.8, 0.75, z]); // from the other side of the wall north of the chairs
+  expect(tool.place.seat).toBeNull();
+});
+
+test("a car's free seat is offered before what lies behind it", () => {
+  const addRider = vi.fn();
+  const car = Object.assign(parkedCar(0, -5, 1), {
+    seatOnRay: (_o: Vector3, _d: Vector3, maxT: number) => (maxT > 3 ? 2 : null),
+    seatWorld: (slot: number, out: object) =>
+      Object.assign(out, { x: 0.1 * slot, y: 0.6, z: -5, fx: 0, fz: 1, floorY: 0.3, low: 1 }),
+    addRider,
+  });
+  game.cars.push(car);
+  look([0, 1.6, -8], [0, 0, -4]);
+  expect(tool.place).toMatchObject({
+    ride: { slot: 2 },
+    low: true,
+    heading: 1,
+    p: { x: 0.2, y: 0.3, z: -5 },
+  });
+  const rider = click();
+  expect(addRider).toHaveBeenCalledWith(rider, 2, expect.objectContaining({ floorY: 0.3 }));
+});
+
+test('E opens and closes it, but not for who aims or drives', () => {
+  const open = () => {
+    input.vkey('KeyE', true);
+    const is = frame();
+    input.vkey('KeyE', false);
+    return is;
+  };
+  expect([open(), open()]).toEqual([false, true]);
+  game.player.ads = true;
+  expect(open()).toBe(true);
+  game.player.ads = false;
+  game.player.vehicle = parkedCar(0, 0);
+  expect([open(), open()]).toEqual([false, false]);
+});
+
+test('people are placed with the chosen avatar until it is gone', () => {
+  const list = ['knight', 'robot'].map((id) => ({ id, name: `${id}.vrm` }));
+  const apply = vi.fn();
+  game.vrmLib = { list, pickFor: () => null, find: (id) => list.find((one) => one.id === id) ?? null, apply };
+  tool.activateVrm('knight');
+  look([1, 1.6, -8], [1, 0, -5]);
+  input.wheel = -3;
+  frame();
+  expect(apply.mock.calls).toEqual([]);
+  const h = click();
+  expect(apply.mock.calls).toEqual([[h, list[1]]]);
+  list.pop();
+  frame();
+  expect(tool.kind).toBe('human');
+});

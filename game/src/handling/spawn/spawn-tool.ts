@@ -1,0 +1,128 @@
+// spawn-tool.ts: puts new people where the crosshair points. A ghost shows beforehand how they will stand or sit.
+
+import { type PerspectiveCamera, Vector3 } from 'three';
+import type { Input } from '../../core/input';
+import { uniform } from '../../core/random';
+import { t } from '../../core/text';
+import type { Game } from '../../game';
+import type { AvatarEntry } from '../../ports';
+import { Ghosts } from './ghosts';
+import { KINDS, type SpawnKind } from './kinds';
+import { type PanelKey, SpawnPanel } from './panel';
+import { findPlace, Place } from './placing';
+
+/** While it is open it owns both mouse buttons, the wheel and E: the player's hands do nothing else. */
+export class SpawnTool {
+  active = false;
+  readonly place = new Place();
+  readonly ghosts: Ghosts;
+  readonly panel = new SpawnPanel();
+  private idx = 0; // in the list of kinds, also while it is closed
+  private avatar: string | null = null; // an entry of the library: everybody placed wears it
+
+  constructor(private readonly game: Game) {
+    this.ghosts = new Ghosts(game.world.scene);
+  }
+
+  /** The id of what is placed next; `vrm` for people who wear an avatar. */
+  get kind(): string {
+    return this.avatar === null ? KINDS[this.idx].id : 'vrm';
+  }
+
+  offers(kind: string): boolean {
+    return KINDS.some(({ id }) => id === kind);
+  }
+
+  /** Without a kind the last one stays. */
+  activate(kind?: string): void {
+    if (kind !== undefined) {
+      this.idx = Math.max(
+        0,
+        KINDS.findIndex(({ id }) => id === kind),
+      );
+    }
+    this.active = true;
+    this.avatar = null;
+  }
+
+  activateVrm(id: string): void {
+    this.activate();
+    this.avatar = id;
+  }
+
+  deactivate(): void {
+    this.active = false;
+    this.avatar = null;
+    this.ghosts.hide();
+    this.panel.hide();
+  }
+
+  /** Once a frame, on real time, after the camera has moved. True while it is open. */
+  update(_dt: number, input: Input, camera: PerspectiveCamera): boolean {
+    const { player, vrmLib } = this.game;
+    if (input.justPressed('KeyE') && !player.vehicle && !player.ads) {
+      if (this.active) this.deactivate();
+      else this.activate();
+    }
+    if (!this.active) return false;
+    if (player.vehicle) {
+      this.deactivate();
+      return false;
+    }
+    if (this.avatar !== null && !vrmLib?.find(this.avatar)) this.avatar = null;
+    this.step(-Math.sign(input.wheel));
+    input.wheel = 0;
+
+    const kind = KINDS[this.avatar === null ? this.idx : 0];
+    camera.getWorldDirection(ahead);
+    findPlace(this.game, camera.position, ahead, kind, this.place);
+    this.ghosts.show(kind.body(), this.place);
+    if (this.place.valid && input.mouseJustPressed(0)) this.put(kind);
+    this.describe();
+    return true;
+  }
+
+  /** However many notches: one entry a frame. */
+  private step(way: number): void {
+    if (way === 0) return;
+    if (this.avatar === null) {
+      this.idx = wrap(this.idx + way, KINDS.length);
+      return;
+    }
+    const { avatars } = this;
+    const at = avatars.findIndex(({ id }) => id === this.avatar);
+    this.avatar = avatars[wrap(at + way, avatars.length)].id;
+  }
+
+  private get avatars(): readonly AvatarEntry[] {
+    return this.game.vrmLib?.list ?? [];
+  }
+
+  private put(kind: SpawnKind): void {
+    const { game, place } = this;
+    const { p, heading, seat, ride } = place;
+    const h = kind.spawn(game, p.x, p.z, heading, p.y);
+    const avatar = this.avatar === null ? null : game.vrmLib?.find(this.avatar);
+    if (avatar) game.vrmLib?.apply(h, avatar);
+    if (seat) h.sitAt(seat, uniform(120, 360), p.y);
+    else if (ride) h.sitInCar(ride.car, ride.slot);
+    game.audio.click();
+  }
+
+  private describe(): void {
+    const { avatar, avatars } = this;
+    const file = avatars.find(({ id }) => id === avatar)?.name ?? '';
+    const what = avatar === null ? [t(`c.${this.kind}`)] : ['VRM', file.replace(/\.(vrm|glb)$/i, '')];
+    const choice = avatar === null ? KINDS.length : avatars.length;
+    const keys = choice > 1 ? [avatar === null ? TYPE : MODEL, PLACE, DONE] : [PLACE, DONE];
+    this.panel.show(what, keys);
+  }
+}
+
+const TYPE: PanelKey = ['key.wheel', 'spawn.type'];
+const MODEL: PanelKey = ['key.wheel', 'spawn.model'];
+const PLACE: PanelKey = ['key.lmb', 'spawn.place'];
+const DONE: PanelKey = ['key.e', 'spawn.done'];
+
+const ahead = new Vector3();
+const wrap = (i: number, n: number) => ((i % n) + n) % n;

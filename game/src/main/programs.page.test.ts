@@ -1,0 +1,97 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { launchBrowser } from '../../../tools/look/browser';
+import { play } from './trial';
+
+const WARM_UP = 200_000; // ms: a driver that draws with the processor takes a minute
+
+let browser: Browser;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+});
+afterAll(() => browser.close());
+
+const programs = (page: Page) =>
+  page.evaluate(() => window.__game!.renderer.info.programs!.map(({ cacheKey }) => cacheKey));
+
+const drawn = (page: Page) =>
+  page.evaluate(async () => {
+    for (let n = 0; n < 6; n++) await new Promise(requestAnimationFrame);
+  });
+
+/** Acts of the player, and what happens to the person before them. */
+const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
+  async shot(page) {
+    await page.evaluate(() => {
+      const game = window.__game!;
+      game.clearHumans(); // who has stood there since the beginning has walked off
+      game.spawn(0, -7.6, 0);
+      game.player.pitch = -0.13; // at the neck
+    });
+    await page.mouse.down();
+    await page.waitForFunction(() => window.__game!.creatures[0].wounds.length > 0);
+    await page.mouse.up();
+  },
+  'open belly': (page) =>
+    page.evaluate(() => {
+      const [h] = window.__game!.creatures;
+      const { x, y, z } = h.woundWorld(h.wounds[0], h.game.camera.position.clone());
+      h.addCavity(h.addWound(h.def.CHEST_BONE, x, y, z, 0, 0, -1, 5, 0.01), false, 0.05);
+    }),
+  'hanging gut': (page) =>
+    page.evaluate(() => {
+      const [h] = window.__game!.creatures;
+      const [x, y, z] = h.rag.x; // the pelvis
+      if (!h.eviscerate(h.addWound(0, x, y + 0.03, z + 0.11, 0, 0, 1, 5, 0.01), 0.8)) throw new Error('It stays in.');
+    }),
+  censor: (page) =>
+    page.evaluate(() => {
+      window.__S!.fx.censor = true;
+    }),
+  'burnt flesh': (page) =>
+    page.evaluate(() => {
+      const [h] = window.__game!.creatures;
+      h.marks.heat.fill(1);
+      h.marks.cons.fill(0.1);
+      h.ignite(h.def.CHEST, 5);
+    }),
+  fire: (page) => page.evaluate(() => window.__game!.fire.addPatch(1, 0, -6, 0, 1, 0, 8)),
+  async 'x-ray'(page) {
+    await page.keyboard.press('KeyX', { delay: 50 });
+    await drawn(page);
+    await page.keyboard.press('KeyX', { delay: 50 });
+  },
+  async 'body camera'(page) {
+    await page.evaluate(() => {
+      window.__S!.player.bodycam = true;
+    });
+    await page.mouse.down({ button: 'right' });
+  },
+};
+
+test(
+  'after the warm-up nothing that happens for the first time needs another shader program',
+  async () => {
+    const { page, faults } = await play(browser, { width: 120, height: 80 });
+    await page.evaluate(() => {
+      window.__game!.spawn(3, 0); // somebody must be there for it
+    });
+    await page.waitForFunction(() => performance.getEntriesByName('warm-up: done').length > 0, undefined, {
+      timeout: WARM_UP,
+    });
+    await drawn(page);
+    const added: Record<string, string[]> = {};
+    for (const [what, happens] of Object.entries(FIRSTS)) {
+      const before = new Set(await programs(page));
+      await happens(page);
+      await drawn(page);
+      const more = (await programs(page)).filter((program) => !before.has(program));
+      if (more.length > 0) added[what] = more;
+    }
+    expect(added).toEqual({});
+    expect(await page.evaluate(() => window.__game!.renderer.getContext().getError())).toBe(0);
+    expect(faults).toEqual([]);
+  },
+  WARM_UP + 40_000,
+);

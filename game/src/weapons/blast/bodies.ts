@@ -1,0 +1,87 @@
+// bodies.ts: the pressure and heat of an explosion on every body near it. What it tears is left to gore.ts.
+
+import { Vector3 } from 'three';
+import { armorBlast } from '../../body/armor/armor';
+import type { Creature } from '../../body/creature/creature';
+import { chance } from '../../core/random';
+import { S } from '../../core/settings';
+import type { Game } from '../../game';
+import type { Blast } from './explosion';
+import { queueGore } from './gore';
+
+const REACH = 20; // m
+const SHIELDED = 0.15; // x what comes round a wall or a door
+
+const FASTEST = 16; // m/s
+const PUSH = 0.012; // m/s for each kPa
+const LEAST_PUSH = 0.05; // m/s
+const RISE = 0.35; // share of the push that lifts
+
+const HEAT_REACH = 1.1; // m, of a hand grenade
+const ALIGHT = 0.7; // m
+const SOOT_REACH = 2.2; // m
+
+const INJURES = 15; // kPa at the chest
+const FRIGHTENS = 25;
+
+const way = new Vector3();
+const core = new Vector3();
+const normal = new Vector3();
+
+export function shakeBodies(game: Game, blast: Blast): void {
+  for (const c of game.creatures) {
+    if (c.invuln) continue;
+    core.fromArray(c.rag.x, 3 * c.def.CORE);
+    const d = core.distanceTo(blast.centre);
+    if (d <= REACH) strike(game, blast, c, isShielded(game, blast.centre, d));
+  }
+}
+
+/** Glass is no shelter. */
+function isShielded({ world, doors }: Game, centre: Vector3, d: number): boolean {
+  const { x, y, z } = centre;
+  const reach = d - 0.3;
+  if (reach <= 0) return false;
+  way.copy(core).sub(centre).divideScalar(d);
+  if (world.raycast(x, y, z, way.x, way.y, way.z, d, normal) < reach) return true;
+  return doors?.occludes(centre, way, reach) ?? false;
+}
+
+function strike(game: Game, blast: Blast, c: Creature, shielded: boolean): void {
+  const { wet, OP } = blast;
+  const root = new Vector3().fromArray(c.rag.x, 3 * c.def.ROOT); // before anything moves
+  const shield = shielded ? SHIELDED : 1;
+  let chest = 0; // kPa
+  for (let i = 0; i < c.def.NP; i++) {
+    way.fromArray(c.rag.x, 3 * i).sub(blast.centre);
+    const r = way.length() || 0.01;
+    const P = OP(r) * shield;
+    if (i === c.def.CHEST) chest = P;
+    push(c, i, r, P, blast.opts.pushK ?? 1);
+    if (!shielded && !wet) scorch(c, i, r, blast.big);
+  }
+  c.rag.wake();
+  if (chest > INJURES) c.phys.blast(chest);
+  armorBlast(c, chest);
+  queueGore(game, blast, c, root, shielded);
+  if (chest > FRIGHTENS) c.brain?.onTrauma(Math.min(1.2, chest / 200));
+}
+
+/** `way` leads from the centre to the particle. One that rides on its bone would hand its push to the bone's ends. */
+function push({ rag, def }: Creature, i: number, r: number, P: number, k: number): void {
+  if (rag.attached[i]) return;
+  const dv = Math.min(FASTEST * k, PUSH * P * k);
+  if (dv <= LEAST_PUSH) return;
+  const J = def.MASS[i] * dv;
+  const h = 1 / S.sim.physicsHz;
+  rag.impulse(i, (J * way.x) / r, J * ((0.7 * way.y) / r + RISE), (J * way.z) / r, h);
+}
+
+function scorch(c: Creature, i: number, r: number, big: number): void {
+  const reach = HEAT_REACH * big;
+  if (r < reach) {
+    c.marks.addHeat(i, 0.45 * (1 - r / reach) ** 1.5);
+    if (r < ALIGHT && chance(0.5)) c.ignite(i, 0.3);
+  }
+  if (r < SOOT_REACH) c.marks.addSoot(i, 0.9 * (1 - r / SOOT_REACH));
+}

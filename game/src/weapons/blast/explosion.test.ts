@@ -1,0 +1,200 @@
+import { Vector3 } from 'three';
+import { describe, expect, test, vi } from 'vitest';
+import { addPerson } from '../../body/human/test-hub';
+import type { TrialBox } from '../../body/ragdoll/trial';
+import { P } from '../../body/skeleton/particles';
+import type { ExplodeOpts, Game } from '../../game';
+import type { DoorsPort } from '../../ports';
+import { overpressure } from './overpressure';
+import { blastHub, watch } from './trial';
+
+const FEET = new Vector3(0, 0, 0);
+const WALL: TrialBox = [0, 1.5, 0.5, 4, 3, 0.2];
+
+/** Somebody `far` m from a charge on the ground. */
+function beside(far: number, opts: ExplodeOpts = {}, boxes: TrialBox[] = []) {
+  const game = blastHub(boxes);
+  const h = addPerson(game, { z: far, heading: Math.PI });
+  game.explode(FEET, opts);
+  return { game, h };
+}
+
+const speed = ({ rag }: ReturnType<typeof beside>['h'], i: number) =>
+  Math.hypot(...[0, 1, 2].map((k) => 120 * (rag.x[3 * i + k] - rag.px[3 * i + k])));
+
+test.each([
+  { m: 0.05, kPa: overpressure(0.12) },
+  { m: 0.5, kPa: 3500 },
+  { m: 1, kPa: 466 },
+  { m: 4, kPa: 21 },
+  { m: 20, kPa: 3.3 },
+])('the pressure of a hand grenade at $m m', ({ m, kPa }) => {
+  expect(overpressure(m) / kPa).toBeCloseTo(1, 1);
+});
+
+describe('the blast', () => {
+  test('throws, burns and blackens the side of a body that faced it; a wall takes nearly all of that', () => {
+    const open = beside(0.9, { frags: 0 }).h;
+    const behind = beside(0.9, { frags: 0 }, [WALL]).h;
+    expect(open.phys.concuss).toBeGreaterThan(0.1);
+    expect(behind.phys.concuss).toBeLessThan(0.05);
+    expect(Math.max(...open.marks.soot)).toBeGreaterThan(0.3);
+    expect(Math.max(...behind.marks.soot)).toBe(0);
+    expect(speed(open, P.ANK_L)).toBeGreaterThan(4 * speed(behind, P.ANK_L));
+  });
+
+  test('pushes every joint as hard as its distance asks, whole bones included', () => {
+    const { h } = beside(1.2, { frags: 0, pushK: 1 });
+    const { rag, def } = h;
+    for (const { prox, dist } of def.LONG_BONES) {
+      for (const i of [prox, dist]) {
+        const r = Math.hypot(rag.x[3 * i], rag.x[3 * i + 1] - 0.04, rag.x[3 * i + 2]);
+        expect(speed(h, i)).toBeLessThan(1.5 * Math.min(16, 0.012 * overpressure(r)) + 0.2);
+      }
+    }
+  });
+
+  test('leaves who is invulnerable, or more than 20 m away, as they were', () => {
+    const game = blastHub();
+    const near = addPerson(game, { z: 1 });
+    near.invuln = true;
+    const far = addPerson(game, { z: 21 });
+    game.explode(FEET, { tnt: 2.5, rubber: 300 });
+    for (const h of [near, far]) {
+      expect(h.wounds).toHaveLength(0);
+      expect(h.phys.pain).toBe(0);
+      expect(speed(h, P.CHEST)).toBeLessThan(0.05);
+    }
+  });
+});
+
+describe('what comes off', () => {
+  /** How many of `n` people lose a leg who stand so far from the charge. */
+  function legsLost(far: number, n: number): number {
+    let lost = 0;
+    for (let i = 0; i < n; i++) {
+      const { game, h } = beside(far, { frags: 0 });
+      while (game.later.length > 0) game.later.shift()?.();
+      if (h.cutMask) lost++;
+    }
+    return lost;
+  }
+
+  test('a leg half a metre from a grenade, often; none at a metre', () => {
+    expect(legsLost(0.5, 12)).toBeGreaterThan(4);
+    expect(legsLost(1, 12)).toBe(0);
+  });
+
+  test('all limbs before anything else, and nothing of who has gone', () => {
+    const game = blastHub();
+    const two = [addPerson(game, { z: 0.4 }), addPerson(game, { z: -0.4 })];
+    const other = vi.fn();
+    game.later.push(other);
+    game.explode(FEET, { frags: 0 });
+    expect(game.later.map((job) => Boolean(job.cut))).toEqual([
+      true,
+      true,
+      false,
+      false,
+      false,
+      false,
+      false,
+    ]);
+    game.creatures.length = 0;
+    while (game.later.length > 0) game.later.shift()?.();
+    expect(other).toHaveBeenCalledOnce();
+    for (const h of two) expect(h.cutMask).toBe(0);
+  });
+});
+
+describe('fragments', () => {
+  test('wound up to 12 m away, at most 18 times', () => {
+    const wounds = (far: number, n: number) => {
+      let sum = 0;
+      for (let i = 0; i < n; i++) {
+        const { h } = beside(far);
+        const hits = h.channels.length;
+        expect(hits).toBeLessThanOrEqual(18);
+        sum += hits;
+      }
+      return sum / n;
+    };
+    expect(wounds(1, 4)).toBeGreaterThan(4);
+    expect(wounds(5, 8)).toBeGreaterThan(0.3);
+    expect(wounds(13, 8)).toBe(0);
+  });
+
+  test('stop at a door that holds, and pass a thin one', () => {
+    const door = (left: number) => {
+      const shot = vi.fn(() => left);
+      const raycast = (o: Vector3, d: Vector3, maxT: number) => {
+        const t = d.z > 0.01 ? (0.5 - o.z) / d.z : -1;
+        return t > 0 && t < maxT ? { t, t1: t + 0.04 / d.z } : null;
+      };
+      return { raycast, shot, occludes: () => false } as unknown as DoorsPort;
+    };
+    const hitsBehind = (left: number) => {
+      const game = blastHub();
+      game.doors = door(left);
+      const h = addPerson(game, { z: 1 });
+      game.explode(new Vector3(0, 1, 0));
+      return h.channels.length;
+    };
+    expect(hitsBehind(0)).toBe(0);
+    expect(hitsBehind(300)).toBeGreaterThan(3);
+  });
+
+  test('rubber balls hurt and fell, but enter nobody', () => {
+    const { h } = beside(1.5, { tnt: 0.04, frags: 0, rubber: 400, rubberV: 200 });
+    expect(h.phys.pain).toBeGreaterThan(0.5);
+    expect(h.channels).toHaveLength(0);
+    expect(h.state).toBe('fallen');
+  });
+});
+
+test('one charge sets off the next, and then goes on with its own', () => {
+  const game = blastHub();
+  const h = addPerson(game, { z: 1.2 });
+  const centres: number[] = [];
+  vi.spyOn(game.grenades, 'blast').mockImplementation(({ z }) => {
+    centres.push(z);
+    if (z === 0) game.explode(new Vector3(0, 0, 30), { frags: 5 });
+  });
+  game.explode(FEET);
+  expect(centres).toEqual([0, 30]);
+  expect(h.channels.length).toBeGreaterThan(3);
+});
+
+test('a charge on a raised floor, or half sunk in it, still bursts above it', () => {
+  const game = blastHub([[0, 0.5, 0, 6, 1, 6]]);
+  const heard: number[] = [];
+  game.onGunshot = (pos) => heard.push(pos.y);
+  game.explode(new Vector3(0, 0.98, 0), { frags: 0 });
+  game.explode(new Vector3(0, 1.5, 0), { frags: 0 });
+  expect(heard[0]).toBeCloseTo(1.04);
+  expect(heard[1]).toBeCloseTo(1.5);
+});
+
+test('the player of a scenario is hurt by what bursts within 20 m, less behind a wall', () => {
+  const dmg = (z: number, boxes: TrialBox[] = []) => {
+    const game: Game = blastHub(boxes);
+    const playerHit = vi.fn();
+    Object.assign(game, { playerHit, playerTarget: { active: true } });
+    game.player.eyePos.set(0, 1.6, z);
+    game.explode(FEET, { frags: 0 });
+    return playerHit.mock.calls[0]?.[0].dmg ?? 0;
+  };
+  expect(dmg(2)).toBeGreaterThan(10);
+  expect(dmg(2, [WALL])).toBeLessThan(dmg(2) / 3);
+  expect(dmg(21)).toBe(0);
+});
+
+test('after a grenade people lie, run or are dead within seconds, and the game goes on', () => {
+  const game = blastHub();
+  const people = [0.6, 2, 4].map((z) => addPerson(game, { z, heading: Math.PI }));
+  watch(game, 0.5);
+  game.explode(FEET);
+  watch(game, 3);
+  expect(people[0].alive && people[0].state === 'calm').toBe(false);
+  for (const { rag } of people) expect(rag.x.every(Number.isFinite)).toBe(true);
+});

@@ -1,0 +1,213 @@
+// tool-models.ts: what the player holds besides guns: thrown things, blades, the flamethrower and the wand. They come up
+// into the picture, bob with the steps and lag behind the mouse; each then moves in its own way.
+
+import type { Object3D, PerspectiveCamera, Vector3 } from 'three';
+import { approach, clamp, FRACTION } from '../../core/maths';
+import type { Player } from '../../player/player';
+import type { GunModel } from '../long-guns/model-data';
+import type { Knife } from '../melee/knife';
+import { type KnifeModel, knifeModel } from '../melee/models';
+import type { ThrownKind } from '../thrown/kinds';
+import { type ThrowableModel, throwableModel } from '../thrown/models/throwable-model';
+import type { Viewmodel } from '../viewmodel';
+import { poseKnife } from './blades';
+import { noSlosh } from './slosh';
+import { loadedSprayer, nozzleWorld, poseSprayer, type Sprayer, sprayer } from './sprayer';
+import { poseThrown } from './thrown';
+import { Wand } from './wand';
+import { poseWand } from './wand-pose';
+
+const UP = 10; // 1/s
+const SWAY = 0.0005; // m for each pixel
+const SWAY_MOST = 0.04; // m
+const SWAY_FRAME = 1 / 60; // s of the mouse's way that sway it: in a shorter frame the mouse gets less far
+const FOLLOWS = 9; // 1/s
+const BOB = 0.012; // m
+const SEEN = 0.02;
+
+/** Larger than life, so that small things are seen. */
+const THROWN: Readonly<Record<string, readonly [kind: ThrownKind, scale: number]>> = {
+  grenade: ['frag', 1.25],
+  rock: ['rock', 1],
+  flash: ['flash', 1.15],
+  molotov: ['molotov', 0.9],
+  axe: ['axe', 1],
+  c4: ['c4', 1],
+  chip: ['chip', 1.6],
+};
+
+export class ToolModels {
+  held = ''; // the thrown thing that is drawn, or was last
+  readonly show = { grenade: FRACTION, flamer: FRACTION, knife: FRACTION }; // 0..1
+  ox = FRACTION; // m, by which everything sways and bobs
+  oy = FRACTION;
+  private swX = FRACTION;
+  private swY = FRACTION;
+  private bob = FRACTION; // rad
+
+  // A throw
+  throwT = -1; // s since then
+  under = false;
+  holdB = FRACTION; // 0..1, raised
+  windAt = FRACTION; // as it was at the throw
+  readonly slosh = noSlosh();
+
+  // Written each frame by those who know
+  flamerReload = FRACTION; // s left
+  dragMode = 'grab';
+  dragHold = false;
+  band: string | undefined; // colour of the wand's
+  loadout: string | undefined; // whose charm hangs on it
+  point = FRACTION; // 0..1, the wand points at what it holds
+  scrub = FRACTION; // rad, of the mop
+
+  // Made when they are first held, or before that by the warm-up: all at once they would hold up the first picture by
+  // a tenth of a second.
+  private readonly throwables = new Map<string, ThrowableModel>();
+  private madeKnife: KnifeModel | null = null;
+  private madeSprayer: Sprayer | null = null;
+  private madeWand: Wand | null = null;
+
+  constructor(readonly vm: Pick<Viewmodel, 'scene' | 'camera'>) {}
+
+  get visible(): boolean {
+    const { show, madeWand } = this;
+    return Math.max(show.grenade, show.flamer, show.knife) > SEEN || Boolean(madeWand?.visible);
+  }
+
+  get knife(): KnifeModel {
+    this.madeKnife ??= this.enter(knifeModel());
+    return this.madeKnife;
+  }
+
+  get flamer(): Sprayer {
+    if (!this.madeSprayer) {
+      this.madeSprayer = sprayer();
+      this.enter(this.madeSprayer.model);
+    }
+    return this.madeSprayer;
+  }
+
+  get wand(): Wand {
+    this.madeWand ??= new Wand(this.vm.scene);
+    return this.madeWand;
+  }
+
+  /** Undefined for what isn't thrown. */
+  throwable(tool: string): ThrowableModel | undefined {
+    const spec = THROWN[tool];
+    if (!spec) return undefined;
+    let model = this.throwables.get(tool);
+    if (!model) {
+      model = this.enter(throwableModel(spec[0]));
+      model.scale.setScalar(spec[1]);
+      this.throwables.set(tool, model);
+    }
+    return model;
+  }
+
+  /** One after the other, each a frame's worth of work. */
+  *makeAll(): Generator<unknown> {
+    for (const tool of Object.keys(THROWN)) yield this.throwable(tool);
+    yield this.knife;
+    yield this.flamer;
+    yield this.wand;
+  }
+
+  /** Copies of what differs to the renderer. */
+  samples(): Object3D[] {
+    const thrown = [...this.throwables.values()];
+    return [...thrown, this.knife, this.flamer.model, ...this.wand.parts].map((part) => part.clone());
+  }
+
+  /** Once a frame, on real time. `tool`: what is held, "none" while the hands are busy. */
+  update(
+    dt: number,
+    tool: string,
+    player: Player,
+    mouseDX: number,
+    mouseDY: number,
+    holding: boolean,
+    firing: boolean,
+    knife: Knife,
+    axe: Knife,
+  ): void {
+    this.fade(dt, tool);
+    this.sway(dt, player, mouseDX, mouseDY);
+    const model = this.throwables.get(this.held);
+    if (model) {
+      model.visible = this.show.grenade > SEEN;
+      if (model.visible) poseThrown(this, model, dt, player, holding, axe);
+    }
+    if (this.show.flamer > SEEN || this.madeSprayer) {
+      this.flamer.model.visible = this.show.flamer > SEEN;
+      poseSprayer(this, dt, firing);
+    }
+    if (this.show.knife > SEEN || this.madeKnife) {
+      this.knife.visible = this.show.knife > SEEN;
+      poseKnife(this, knife);
+    }
+    if (tool === 'drag' || this.madeWand) poseWand(this, dt, tool === 'drag', player);
+  }
+
+  /** The arm throws what it holds. */
+  throwAnim(under: boolean): void {
+    this.throwT = 0;
+    this.under = under;
+    this.windAt = this.holdB;
+    this.holdB = 0;
+  }
+
+  /** In place of the built one. */
+  setFlamerModel(model: GunModel): void {
+    const old = this.madeSprayer;
+    this.madeSprayer = loadedSprayer(model, old?.pilot);
+    this.enter(model);
+    model.visible = old?.model.visible ?? false;
+    old?.model.removeFromParent();
+  }
+
+  /** Where the world shows its nozzle. False while it isn't drawn. */
+  flamerNozzle(camera: PerspectiveCamera, out: Vector3, far = 0.75): boolean {
+    return this.show.flamer > SEEN && nozzleWorld(this, camera, out, far);
+  }
+
+  /** m by which a thing that is still coming up hangs lower. */
+  lowered(show: number): number {
+    return 0.3 * (1 - show);
+  }
+
+  private enter<T extends Object3D>(model: T): T {
+    model.traverse((part) => {
+      part.frustumCulled = part.castShadow = false;
+    });
+    model.visible = false;
+    this.vm.scene.add(model);
+    return model;
+  }
+
+  private fade(dt: number, tool: string): void {
+    const { show } = this;
+    const k = approach(UP, dt);
+    const thrown = this.throwable(tool) !== undefined;
+    if (thrown && tool !== this.held) {
+      const old = this.throwables.get(this.held);
+      if (old) old.visible = false;
+      this.held = tool;
+    }
+    show.grenade += ((thrown ? 1 : 0) - show.grenade) * k;
+    show.flamer += ((tool === 'flamer' ? 1 : 0) - show.flamer) * k;
+    show.knife += ((tool === 'knife' ? 1 : 0) - show.knife) * k;
+  }
+
+  private sway(dt: number, { stride, speedRatio }: Player, mouseDX: number, mouseDY: number): void {
+    const reach = dt > 0 ? (SWAY * SWAY_FRAME) / dt : 0;
+    const k = approach(FOLLOWS, dt);
+    this.swX += (clamp(-reach * mouseDX, -SWAY_MOST, SWAY_MOST) - this.swX) * k;
+    this.swY += (clamp(reach * mouseDY, -SWAY_MOST, SWAY_MOST) - this.swY) * k;
+    this.bob += dt * (6 + 7 * speedRatio);
+    const bob = BOB * Math.min(1, stride);
+    this.ox = this.swX + Math.cos(this.bob) * bob;
+    this.oy = this.swY - Math.abs(Math.sin(this.bob)) * bob;
+  }
+}

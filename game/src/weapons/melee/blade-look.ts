@@ -1,0 +1,66 @@
+// blade-look.ts: blood on steel. It creeps over a blade from where it cuts, with a ragged border, then darkens and dulls.
+
+import type { MeshStandardMaterial } from 'three';
+import { after, patched } from '../../core/shader-steps';
+
+/** 0..1 each. */
+export interface BladeLook {
+  uBlood: { value: number };
+  uDry: { value: number };
+}
+
+export const cleanBlade = (): BladeLook => ({ uBlood: { value: 0 }, uDry: { value: 0 } });
+
+/** How dry blood looks after so many seconds. */
+export const dryness = (age: number): number => 1 - Math.exp(-age / 120);
+
+export interface Bloodied {
+  /** GLSL: how far the blood has come at `vModel`, in the model's metres; 0 is its border. `bladeNoise(vec2)` helps. */
+  cover: string;
+  /** GLSL that works on `diffuseColor` before the blood lies on it. */
+  steel?: string;
+}
+
+/** All materials with one key share one program. */
+export function bloodied(
+  paint: MeshStandardMaterial,
+  key: string,
+  look: BladeLook,
+  { cover, steel = '' }: Bloodied,
+): MeshStandardMaterial {
+  return patched(paint, key, (shader) => {
+    Object.assign(shader.uniforms, look);
+    shader.vertexShader = after(
+      `varying vec3 vModel;\n${shader.vertexShader}`,
+      'begin_vertex',
+      'vModel = position;',
+    );
+    let code = `${BLOOD}\nfloat bloodHere() { return smoothstep(0.0, 0.12, ${cover}); }\n${shader.fragmentShader}`;
+    code = after(code, 'color_fragment', `${steel}\n${STAIN}`);
+    code = after(
+      code,
+      'roughnessmap_fragment',
+      'roughnessFactor = mix(roughnessFactor, mix(0.12, 0.75, uDry), blood);',
+    );
+    shader.fragmentShader = after(code, 'metalnessmap_fragment', 'metalnessFactor *= 1.0 - blood;');
+  });
+}
+
+const STAIN = /* glsl */ `
+float blood = bloodHere();
+vec3 bloodColour = mix(vec3(0.3, 0.012, 0.01), vec3(0.08, 0.022, 0.016), uDry);
+diffuseColor.rgb = mix(diffuseColor.rgb, bloodColour, 0.92 * blood);`;
+
+const BLOOD = /* glsl */ `
+uniform float uBlood;
+uniform float uDry;
+varying vec3 vModel;
+float bladeHash(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
+float bladeNoise(vec2 p) {
+  vec2 i = floor(p);
+  vec2 f = p - i;
+  f *= f * (3.0 - 2.0 * f);
+  return mix(
+    mix(bladeHash(i), bladeHash(i + vec2(1.0, 0.0)), f.x),
+    mix(bladeHash(i + vec2(0.0, 1.0)), bladeHash(i + vec2(1.0, 1.0)), f.x), f.y);
+}`;

@@ -1,0 +1,149 @@
+import { Scene, Vector3 } from 'three';
+import { describe, expect, test, vi } from 'vitest';
+import { KIND } from '../../body/anatomy/structures';
+import { addPerson } from '../../body/human/test-hub';
+import type { TrialBox } from '../../body/ragdoll/trial';
+import { P } from '../../body/skeleton/particles';
+import type { Input } from '../../core/input';
+import type { DoorsPort } from '../../ports';
+import { rangeHub, shooter } from '../trial';
+import { Knife } from './knife';
+import { Melee } from './melee';
+
+function hands(distance: number, boxes: readonly TrialBox[] = []) {
+  const game = rangeHub(boxes);
+  game.knife = new Knife(game);
+  game.melee = new Melee(game, { scene: new Scene() });
+  shooter(game, -distance);
+  return game;
+}
+
+const NONE: number[] = [];
+const press = (just: number[], down = just): Input =>
+  ({
+    mouseDown: (b: number) => down.includes(b),
+    mouseJustPressed: (b: number) => just.includes(b),
+  }) as unknown as Input;
+
+/** Presses a button for `hold` s and lets the move run out. */
+function blow(
+  game: ReturnType<typeof hands>,
+  tool: 'knife' | 'fists' | 'bat',
+  button = 0,
+  hold = 0.02,
+): void {
+  const frame = (input: Input) => {
+    if (tool === 'knife') game.knife.update(1 / 60, input, game.camera, true);
+    else game.melee.update(1 / 60, input, game.camera, true, tool);
+  };
+  frame(press([button]));
+  for (let n = 60 * hold; n > 0; n--) frame(press(NONE, [button]));
+  for (let n = 0; n < 60; n++) frame(press(NONE));
+}
+
+const STEEL_DOOR = (z: number) =>
+  ({
+    raycast: (o: Vector3, d: Vector3, maxT: number) => {
+      const t = (z - o.z) / d.z;
+      return t > 0 && t <= maxT
+        ? { t, t1: t + 0.04, door: { kind: 'steel' }, mat: 0, wn: new Vector3(0, 0, -1) }
+        : null;
+    },
+    occludes: () => true,
+    _zone: () => -1,
+    bash: vi.fn(),
+    impulse: vi.fn(),
+  }) as unknown as DoorsPort;
+
+describe('the knife', () => {
+  test('slashes one cut into each bone that it crosses, the second time from the other side', () => {
+    const game = hands(0.7);
+    const h = addPerson(game);
+    const cut = vi.spyOn(h, 'applyBlade');
+    blow(game, 'knife');
+    const first = game.knife.side;
+    expect(cut.mock.calls.length).toBeGreaterThan(0);
+    const bones = h.wounds.map((w) => w.bone);
+    expect(new Set(bones).size).toBe(bones.length);
+    blow(game, 'knife');
+    expect(game.knife.side).toBe(-first);
+    expect(game.knife.blood).toBeGreaterThan(0.3);
+  });
+
+  test.each([0.5, 1])('stabs into the organs from %f m', (far) => {
+    const game = hands(far + 0.12);
+    const h = addPerson(game, { heading: Math.PI });
+    game.player.pitch = Math.atan2(1.08 - game.player.eyePos.y, far + 0.12); // under the ribs
+    game.player.syncCamera(0);
+    blow(game, 'knife', 2);
+    expect([...h.hitStructs].some((i) => h.def.STRUCTS[i].kind === KIND.ORGAN)).toBe(true);
+  });
+
+  test('wounds where somebody is when the cut is made, not where they were', () => {
+    const game = hands(0.7);
+    const h = addPerson(game);
+    game.knife.update(1 / 60, press([0]), game.camera, true);
+    for (let n = 0; n < 30; n++) {
+      game.knife.update(1 / 60, press(NONE), game.camera, true);
+      for (let b = 0; b < h.def.NB; b++) h.rag.frames[16 * b + 12] += 1.5 / 60; // walks to the side
+    }
+    const [w] = h.wounds;
+    const at = h.woundWorld(w, new Vector3());
+    expect(at.distanceTo(new Vector3().fromArray(h.rag.frames, 16 * w.bone + 12))).toBeLessThan(0.45);
+  });
+
+  test.each([0, 2])('stops at a closed door, with button %i', (button) => {
+    const game = hands(1);
+    game.doors = STEEL_DOOR(-0.6);
+    const h = addPerson(game);
+    blow(game, 'knife', button);
+    expect(h.wounds).toHaveLength(0);
+  });
+});
+
+describe('fists and the bat', () => {
+  test('a click hurts and fells nobody; a kick held back throws the whole body', () => {
+    for (const hold of [0.02, 1.3]) {
+      const game = hands(0.75);
+      const h = addPerson(game);
+      const { px, x } = h.rag;
+      blow(game, 'fists', hold > 1 ? 2 : 0, hold);
+      expect(h.phys.pain).toBeGreaterThan(0);
+      expect(h.state === 'fallen').toBe(hold > 1);
+      const speed = 120 * (x[3 * P.PELVIS + 2] - px[3 * P.PELVIS + 2]);
+      if (hold > 1) expect(speed).toBeGreaterThan(4);
+      else expect(speed).toBeLessThan(1);
+      expect(game.melee.hitStop > 0.1).toBe(hold > 1);
+    }
+  });
+
+  test('each swing of the bat that lands on a bare head cracks the skull', () => {
+    for (let n = 0; n < 20; n++) {
+      const game = hands(0.9);
+      const h = addPerson(game);
+      game.player.pitch = Math.atan2(1.66 - game.player.eyePos.y, 0.9);
+      game.player.syncCamera(0);
+      blow(game, 'bat');
+      expect(h.phys.injuries.some(({ key }) => key === 'a.skull')).toBe(true);
+    }
+  });
+
+  test('no particle is shot away, not even a fingertip', () => {
+    const game = hands(0.9);
+    const h = addPerson(game);
+    vi.spyOn(h, 'pick').mockReturnValue({ t: 0.5, particle: P.HAND_L });
+    blow(game, 'bat');
+    const { px, x } = h.rag;
+    const i = 3 * P.HAND_L;
+    expect(120 * Math.hypot(x[i] - px[i], x[i + 1] - px[i + 1], x[i + 2] - px[i + 2])).toBeLessThan(20);
+  });
+
+  test('what is put away while it is held back strikes nobody', () => {
+    const game = hands(0.75);
+    const h = addPerson(game);
+    game.melee.update(1 / 60, press([0]), game.camera, true, 'fists');
+    game.melee.update(1 / 60, press(NONE, [0]), game.camera, false, 'pistol');
+    for (let n = 0; n < 60; n++) game.melee.update(1 / 60, press(NONE), game.camera, true, 'fists');
+    expect(h.phys.pain).toBe(0);
+  });
+});

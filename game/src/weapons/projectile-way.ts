@@ -1,0 +1,38 @@
+// projectile-way.ts: what a rocket or a 40 mm grenade meets on one stretch of its flight, the water included.
+
+import type { Vector3 } from 'three';
+import type { Creature } from '../body/creature/creature';
+import type { Game } from '../game';
+import type { CarPort } from '../ports';
+import { firstHit } from '../world/first-hit';
+
+/** Shared: copy what you keep. */
+export interface Struck {
+  t: number; // m
+  car: CarPort | null;
+  body: Creature | null;
+}
+
+const struck: Struck = { t: 0, car: null, body: null };
+
+/** Along the unit vector d, within `length` m. `skip`: the vehicle out of which it was fired. */
+export function wayOf(
+  game: Game,
+  o: Vector3,
+  d: Vector3,
+  length: number,
+  skip: CarPort | null,
+): Readonly<Struck> | null {
+  const { t, car, body } = firstHit(game, o, d, length, true, skip);
+  const wet = toWater(game, o, d, Math.min(t, length));
+  if (wet !== null) return Object.assign(struck, { t: wet, car: null, body: null });
+  return t <= length ? Object.assign(struck, { t, car, body }) : null;
+}
+
+/** Metres to the surface of a pool, from above. */
+function toWater({ water, world }: Game, o: Vector3, d: Vector3, reach: number): number | null {
+  if (!water || d.y > -0.0001) return null;
+  const level = world.nearestPool(o.x + d.x * reach, o.z + d.z * reach).water;
+  const t = (o.y - level) / -d.y;
+  return t > 0 && t < reach && world.inHole(o.x + d.x * t, o.z + d.z * t) ? t : null;
+}

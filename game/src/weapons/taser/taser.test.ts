@@ -1,0 +1,146 @@
+import { Scene, Vector3 } from 'three';
+import { describe, expect, test, vi } from 'vitest';
+import { addPerson } from '../../body/human/test-hub';
+import type { TrialBox } from '../../body/ragdoll/trial';
+import type { Input } from '../../core/input';
+import { rangeHub, shooter } from '../trial';
+import { Taser } from './taser';
+
+function armed(distance: number, boxes: readonly TrialBox[] = []) {
+  const game = rangeHub(boxes);
+  shooter(game, -distance);
+  const taser = new Taser(game, { scene: new Scene(), camera: game.camera });
+  game.taser = taser;
+  game.camera.updateMatrixWorld();
+  const eye = game.camera.position;
+  taser.anchor[0].copy(eye).z += 0.3;
+  taser.anchor[1].copy(taser.anchor[0]).y -= 0.015;
+  /** Holds the trigger for so long. */
+  const hold = (seconds: number, keys: string[] = [], down = true) => {
+    for (let n = 0; n < Math.round(60 * seconds); n++) {
+      const input = {
+        mouseDown: (b: number) => down && b === 0,
+        mouseJustPressed: (b: number) => down && b === 0 && n === 0,
+        justPressed: (key: string) => n === 0 && keys.includes(key),
+      } as unknown as Input;
+      taser.update(1 / 60, 1 / 60, input, game.camera, true);
+      taser.step(1 / 60);
+    }
+  };
+  return { game, taser, hold, wait: (seconds: number) => hold(seconds, [], false) };
+}
+
+describe('the battery', () => {
+  test('ends after five seconds with 70 % left, refuses until the bar is empty, then recharges', () => {
+    const { game, taser, hold, wait } = armed(20);
+    const dry = vi.spyOn(game.audio, 'dryFire');
+    hold(5.5);
+    expect([Math.round(taser.battery), taser.firing, taser.lock]).toEqual([70, false, true]);
+    wait(0.1);
+    hold(0.1);
+    expect(dry).toHaveBeenCalledOnce();
+    wait(1);
+    expect(taser.lock).toBe(false);
+    wait(10);
+    expect(taser.battery).toBe(100);
+  });
+
+  test('below 10 % nothing is fired', () => {
+    const { taser, hold } = armed(20);
+    taser.battery = 9.9;
+    hold(0.1);
+    expect([taser.groups.length, taser.cart]).toEqual([0, 'fresh']);
+  });
+});
+
+describe('the probes', () => {
+  test('stick in somebody 3 m away, 0.4 m apart, and lock every muscle', () => {
+    const { game, taser, hold } = armed(3);
+    const h = addPerson(game, { heading: Math.PI });
+    const current = vi.spyOn(h, 'taze');
+    hold(0.5);
+    const [a, b] = taser.groups[0].probes;
+    expect([a.host?.c, b.host?.c]).toEqual([h, h]);
+    expect(a.pos.distanceTo(b.pos)).toBeCloseTo(0.42, 1);
+    expect(current.mock.lastCall?.[1]).toBe(1);
+  });
+
+  test('never pass a wall or somebody right before the gun', () => {
+    const { game, taser, hold } = armed(10, [[0, 1.5, -9.6, 4, 3, 0.2]]);
+    const behind = addPerson(game, { z: -9 });
+    hold(0.5);
+    expect(behind.wounds).toHaveLength(0);
+    expect(taser.groups[0].probes[0].pos.z).toBeLessThan(-9.69);
+  });
+
+  test('are held back by their wire', () => {
+    const { taser, hold } = armed(30);
+    hold(0.05);
+    taser.step(0.05);
+    for (let n = 0; n < 120; n++) taser.step(1 / 60);
+    const [{ pos, state }] = taser.groups[0].probes;
+    expect(pos.z + 30).toBeLessThan(8.5);
+    expect(pos.y).toBeLessThan(0.1);
+    expect(state).toBe('rest');
+  });
+
+  test('one in an arm that has come off closes no circuit', () => {
+    const { game, taser, hold } = armed(3);
+    const h = addPerson(game, { heading: Math.PI });
+    hold(0.3);
+    const { host } = taser.groups[0].probes[0];
+    if (host?.c) vi.spyOn(h, '_onPiece').mockImplementation((bone) => bone === host.bone);
+    const current = vi.spyOn(h, 'taze');
+    hold(0.2);
+    expect(current).not.toHaveBeenCalled();
+  });
+
+  test('go when the body goes, and otherwise after 27 s', () => {
+    const { game, taser, hold, wait } = armed(3);
+    const h = addPerson(game, { heading: Math.PI });
+    hold(0.3);
+    taser.forget(h);
+    expect([taser.groups.length, taser.live, taser.cart]).toEqual([0, null, 'spent']);
+    game.creatures.length = 0;
+    wait(0.1);
+    for (let n = 0; n < 2; n++) {
+      hold(0.02, ['KeyR'], false); // off, then a fresh one on
+      taser.updateView(1, 'taser', game.player, 0, 0, game.camera);
+    }
+    hold(0.1);
+    wait(0.1);
+    hold(0.02, ['KeyR'], false);
+    expect(taser.groups[0].drop).not.toBeNull();
+    wait(26);
+    expect(taser.groups).toHaveLength(1);
+    wait(1.5);
+    expect(taser.groups).toHaveLength(0);
+  });
+});
+
+test('pressed against a body, the bare gun fells it after a third of a second', () => {
+  const { game, taser, hold, wait } = armed(0.75);
+  taser.cart = 'none';
+  const h = addPerson(game, { heading: Math.PI });
+  const strength: number[] = [];
+  vi.spyOn(h, 'taze').mockImplementation((_dt, k) => strength.push(k));
+  hold(0.5);
+  expect(strength[0]).toBeCloseTo(0.2);
+  expect(strength.findIndex((k) => k > 0.35) / 60).toBeCloseTo(0.33, 1);
+  wait(0.1);
+  game.creatures.length = 0;
+  hold(0.1);
+  expect(taser.arcOn).toBe(true);
+});
+
+test('twelve cartridges at most; an officer who is gone lets go', () => {
+  const { game, taser } = armed(20);
+  const officer = addPerson(game, { z: 5 });
+  const shot = taser.npcFire(officer, new Vector3(0, 1.4, 5), new Vector3(0, 1.38, 5), new Vector3(0, 0, 1));
+  game.creatures.length = 0;
+  taser.step(1 / 60);
+  expect(shot.owner).toBeNull();
+  expect(shot.drop).not.toBeNull();
+  for (let n = 0; n < 14; n++) taser.addShot();
+  expect(taser.groups).toHaveLength(12);
+});

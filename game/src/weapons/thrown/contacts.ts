@@ -1,0 +1,213 @@
+// contacts.ts: what a thrown thing strikes: bodies, cars, doors, walls and floors. Each function tells whether it has
+// dealt with the rest of the step.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
+import type { Particle } from '../../body/shape/body-def';
+import { S } from '../../core/settings';
+import type { Game } from '../../game';
+import type { DoorPiece } from '../../ports';
+import { type Container, KINDS, type LiveThrowable } from './kinds';
+import { stickToBody, stickToBox, stickToCar, stickToDoor } from './sticking';
+
+const NEAR = 2; // m from a body's root
+const OFF = 0.002; // m off a surface
+const HEARD = 1.5; // m/s
+const FLOOR = 0.7; // least upward part of its normal
+
+const n = new Vector3();
+const d = new Vector3();
+const moved = new Vector3();
+
+// ---- bodies
+
+export function strikeBody(game: Game, g: LiveThrowable, to: Vector3): boolean {
+  for (const c of game.creatures) {
+    const { rag, def } = c;
+    if (n.fromArray(rag.x, 3 * def.ROOT).distanceTo(to) > NEAR) continue;
+    for (let i = 0; i < def.NP; i++) {
+      const reach = def.RADIUS[i] + g.r;
+      const far = n
+        .copy(to)
+        .sub(d.fromArray(rag.x, 3 * i))
+        .lengthSq();
+      if (far >= reach * reach || far < 1e-8) continue;
+      n.divideScalar(Math.sqrt(far));
+      if (KINDS[g.kind].sticks && stickToBody(game, g, c)) return true;
+      bounceOff(game, g, c, i);
+      g.p.fromArray(rag.x, 3 * i).addScaledVector(n, reach);
+      return true;
+    }
+  }
+  return false;
+}
+
+function bounceOff(game: Game, g: LiveThrowable, c: Creature, i: Particle): void {
+  const vn = g.v.dot(n);
+  if (vn < 0) {
+    g.v.addScaledVector(n, -1.35 * vn).multiplyScalar(0.7);
+    const J = vn * 0.4 * (g.kind === 'rock' ? 1.3 : 0.4);
+    c.rag.impulse(i, n.x * J, n.y * J, n.z * J, 1 / S.sim.physicsHz);
+    c.rag.wake();
+  }
+  if (g.kind === 'rock' && vn < -4) stone(game, g, c, i, -vn);
+  if (g.kind === 'molotov' && -vn > g.hit) {
+    g.hit = -vn;
+    g.hitC = c;
+    g.hitI = i;
+    g.hitN.copy(n);
+  }
+}
+
+function stone(game: Game, g: LiveThrowable, c: Creature, i: Particle, v: number): void {
+  if (c.invuln) return;
+  c._applyImpact(0.6 * v, i);
+  c.brain?.onHit(game.camera.position, false);
+  if (!game.audio.baseball(g.p, true)) game.audio.punch(g.p, Math.min(1, v / 14));
+  game.lastTouched = c;
+}
+
+// ---- cars and doors
+
+/** Writes the way ahead to `d`; 0 where it stands still. */
+function wayTo(g: LiveThrowable, to: Vector3): number {
+  const length = d.subVectors(to, g.p).length();
+  if (length < 1e-6) return 0;
+  d.divideScalar(length);
+  return length;
+}
+
+const CLEAR_OF_CAR = 3.5; // m
+
+export function strikeCar(game: Game, g: LiveThrowable, to: Vector3): boolean {
+  if (g.skipCar && g.p.distanceTo(g.skipCar.pos) > CLEAR_OF_CAR) g.skipCar = null;
+  const length = game.cars.length > 0 ? wayTo(g, to) : 0;
+  if (length === 0) return false;
+  const reach = length + g.r;
+  const tDoor = game.doors?.raycast(g.p, d, reach)?.t ?? reach; // panes belong to the doors
+  const hit = game.rayVehicles?.(game.cars, g.p, d, Math.min(reach, tDoor), g.skipCar);
+  if (!hit) return false;
+  const { car, t } = hit;
+  n.copy(hit.wn);
+  if (g.kind === 'chip') {
+    g.p.addScaledVector(d, t);
+    stickToCar(game, g, n, car);
+    return true;
+  }
+  touch(g, t);
+  car.vel(moved);
+  rebound(game, g, 0.3, 8);
+  return true;
+}
+
+/** Up to the surface with the normal `n`. */
+function touch(g: LiveThrowable, t: number): void {
+  g.p.addScaledVector(d, Math.max(0, t - g.r)).addScaledVector(n, OFF);
+}
+
+/** Off a surface that itself goes at `moved`. `lost`: share of the speed along it. Returns how hard it struck, m/s. */
+function rebound(game: Game, g: LiveThrowable, lost: number, loud: number, hard = false): number {
+  g.v.sub(moved);
+  const vn = g.v.dot(n);
+  if (vn < 0) {
+    if (-vn > HEARD) {
+      if (hard) game.audio.impact('hard', g.p);
+      else game.audio.clank(Math.min(1, -vn / loud), g.p);
+    }
+    if (g.kind === 'molotov') {
+      g.hit = -vn;
+      g.hitN.copy(n);
+      g.hitC = null; // whoever it brushed before is not the one on whom it breaks
+    }
+    g.v
+      .addScaledVector(n, -vn)
+      .multiplyScalar(1 - lost)
+      .addScaledVector(n, -0.3 * vn);
+  }
+  g.v.add(moved);
+  return Math.max(0, -vn);
+}
+
+const GLASS_BREAKS = 3; // m/s
+const GLASS_BLOW = 8; // x the energy: it is small and hard
+
+export function strikeDoor(game: Game, g: LiveThrowable, to: Vector3): boolean {
+  const { doors } = game;
+  const length = doors ? wayTo(g, to) : 0;
+  const hit = length > 0 ? doors?.raycast(g.p, d, length + g.r) : null;
+  if (!doors || !hit) return false;
+  const { door, cell, mat, t } = hit;
+  const { sticks, mass } = KINDS[g.kind];
+  n.copy(hit.wn);
+  if (n.dot(d) > 0) n.negate();
+  if (sticks) {
+    g.p.addScaledVector(d, t);
+    stickToDoor(game, g, n, door, cell);
+    return true;
+  }
+  touch(g, t);
+  const speed = g.v.length();
+  if (mat === doors.GLASS_MAT && speed > GLASS_BREAKS) {
+    doors.bash(hit, g.p, d, 0.5 * mass * speed ** 2 * GLASS_BLOW);
+    if (isHole(door, cell)) {
+      g.v.multiplyScalar(0.8);
+      return true;
+    }
+  }
+  doors.pointVel(door, g.p, moved);
+  const J = -rebound(game, g, 0.3, 8, g.kind === 'rock') * mass;
+  if (J < 0) doors.impulse(door, g.p.x, g.p.y, g.p.z, n.x * J, n.y * J, n.z * J);
+  return true;
+}
+
+export const isHole = ({ sheet }: DoorPiece, cell: number) =>
+  Boolean(sheet && cell >= 0 && !sheet.alive[cell]);
+
+// ---- walls, floors and containers
+
+/** Flies on to `to`, or up to what lies before it. True when it has stuck there. */
+export function strikeWorld(game: Game, g: LiveThrowable, to: Vector3): boolean {
+  const { p } = g;
+  const t = game.world.segmentDyn(p.x, p.y, p.z, to.x, to.y, to.z, n);
+  if (t > 1) {
+    p.copy(to);
+    return false;
+  }
+  const box = containerOf(game.world.segDyn);
+  p.lerp(to, t);
+  if (KINDS[g.kind].sticks && g.v.dot(n) < 0) {
+    stickToBox(game, g, n, box);
+    return true;
+  }
+  p.addScaledVector(n, OFF);
+  moved.set(0, 0, 0);
+  if (rebound(game, g, 0.25, box ? 5 : 8, g.kind === 'rock' && !box) > 0) roll(g);
+  return false;
+}
+
+/** Pushes it out of whatever it overlaps; on a floor it rolls. True when it has stuck there. */
+export function restOnWorld(game: Game, g: LiveThrowable, dt: number): boolean {
+  const { p, v } = g;
+  const depth = game.world.sphereDyn(p.x, p.y, p.z, g.r, n);
+  if (depth <= 0) return false;
+  p.addScaledVector(n, depth);
+  const vn = v.dot(n);
+  if (KINDS[g.kind].sticks && vn < -0.3) {
+    p.addScaledVector(n, -g.r);
+    stickToBox(game, g, n, containerOf(game.world.sphDyn));
+    return true;
+  }
+  if (vn < 0) v.addScaledVector(n, -vn);
+  if (n.y <= FLOOR) return false;
+  g.ground = true;
+  const kept = Math.exp(-1.6 * dt);
+  v.x *= kept;
+  v.z *= kept;
+  roll(g);
+  return false;
+}
+
+const roll = (g: LiveThrowable) => g.w.crossVectors(n, g.v).divideScalar(g.r);
+
+const isContainer = (hit: object): hit is Container => 'mesh' in hit;
+const containerOf = (hit: object | null) => (hit && isContainer(hit) ? hit : null);

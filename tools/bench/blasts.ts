@@ -1,0 +1,79 @@
+// blasts.ts: a hand grenade in the midst of thirty people, and as many things lying about as there can be, beside the
+// people's own step.
+
+import { Vector3 } from 'three';
+import { newBallisticsFrame } from '../../game/src/body/health/ballistics';
+import { addMind, live } from '../../game/src/body/mind/trial';
+import { randomizer } from '../../game/src/core/random';
+import type { Game } from '../../game/src/game';
+import { blastHub } from '../../game/src/weapons/blast/trial';
+import type { ThrownKind } from '../../game/src/weapons/thrown/kinds';
+import type { Row } from './rows';
+
+const PEOPLE = 30;
+const APART = 1.6; // m
+const THINGS = 64;
+const ROUNDS = 9; // the middle one counts
+const FRAME = 1 / 60; // s
+
+export function benchBlasts(): Row[] {
+  const random = Math.random;
+  Math.random = randomizer(1);
+  try {
+    return measure();
+  } finally {
+    Math.random = random;
+  }
+}
+
+function measure(): Row[] {
+  const step = middle(times(crowd(), (game) => live(game, FRAME)));
+  const grenades = Array.from({ length: ROUNDS }, () => explode(crowd()));
+  const things = crowd();
+  litter(things);
+  const lying = middle(times(things, ({ grenades }) => grenades.step(FRAME)));
+  return [
+    { what: `a step of the game with ${PEOPLE} people`, value: step, unit: 'ms' },
+    { what: 'a grenade among them', value: middle(grenades.map(({ now }) => now)) / step, unit: 'steps (goal: 3)' },
+    { what: 'the worst job that it leaves', value: middle(grenades.map(({ later }) => later)), unit: 'ms' },
+    { what: `${THINGS} things that lie about`, value: lying / step, unit: 'steps (goal: 0.1)' },
+  ];
+}
+
+/** With a gap in the middle. */
+function crowd(): Game {
+  const game = blastHub();
+  for (let n = 0; n < PEOPLE; n++) {
+    addMind(game, { x: ((n % 6) - 2.5) * APART, z: (Math.floor(n / 6) - 2) * APART });
+  }
+  live(game, 0.5);
+  return game;
+}
+
+function explode(game: Game): { now: number; later: number } {
+  newBallisticsFrame(); // all skins are asked for anew
+  const now = time(() => game.explode(new Vector3(0, 0.03, 0.4)));
+  let later = 0;
+  for (let job = game.later.shift(); job; job = game.later.shift()) later = Math.max(later, time(job));
+  return { now, later };
+}
+
+function litter(game: Game): void {
+  const kinds: ThrownKind[] = ['frag', 'rock', 'c4', 'axe', 'flash', 'gl40'];
+  for (let n = 0; n < THINGS; n++) {
+    const at = new Vector3((n % 8) - 3.5, 0.3, Math.floor(n / 8) - 3.5);
+    game.grenades.spawn(at, new Vector3(), Number.POSITIVE_INFINITY, kinds[n % kinds.length]);
+  }
+  for (let t = 0; t < 3; t += FRAME) game.grenades.step(FRAME);
+}
+
+const times = (game: Game, work: (game: Game) => void) =>
+  Array.from({ length: 60 }, () => time(() => work(game)));
+
+function time(work: () => void): number {
+  const start = performance.now();
+  work();
+  return performance.now() - start;
+}
+
+const middle = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1];
