@@ -2,6 +2,8 @@
 // instead of importing one another. Types only: no system may pull in another through this file.
 
 import type { Object3D, PerspectiveCamera, Vector3, WebGLRenderer } from 'three';
+import type { FirstAid } from './aid/first-aid';
+import type { LooseHats } from './body/armor/loose-hats';
 import type { Creature } from './body/creature/creature';
 import type { ShotFx } from './body/creature/shots';
 import type { Factions } from './body/factions/factions';
@@ -19,7 +21,9 @@ import type { Excreta } from './fx/excreta/excreta';
 import type { FireFX } from './fx/fire/fire-fx';
 import type { Flies } from './fx/flies/flies';
 import type { HeatHaze } from './fx/haze/heat-haze';
+import type { Oil } from './fx/oil/oil';
 import type { Shards } from './fx/splinters';
+import type { Water } from './fx/water/water';
 import type { XRay } from './fx/x-ray/x-ray';
 import type { DragTool } from './handling/drag-tool';
 import type { Mop } from './handling/mop';
@@ -32,6 +36,7 @@ import type { Player } from './player/player';
 import type { SitDown } from './player/seats';
 import type * as ports from './ports';
 import type { Changelog } from './ui/changelog';
+import type { DamageFeed } from './ui/damage-feed';
 import type { HUD } from './ui/hud';
 import type { MainMenu } from './ui/main-menu/main-menu';
 import type { PauseMenu } from './ui/pause-menu/pause-menu';
@@ -131,8 +136,8 @@ export class Game {
   // Player, world and bodies
   player!: Player;
   blood!: BloodFX;
-  water?: ports.WaterPort; // after the blood, whose picture of the bare world it reflects
-  oil?: ports.OilPort;
+  water!: Water; // after the blood, whose picture of the bare world it reflects
+  oil!: Oil;
   effects!: Effects;
   shards!: Shards;
   haze!: HeatHaze;
@@ -178,12 +183,12 @@ export class Game {
   taser!: Taser;
   launcher!: Launcher;
   itemGun?: ports.ItemGunPort;
-  firstAid?: ports.FirstAidPort;
+  firstAid!: FirstAid;
   ext?: ports.ExtinguishersPort;
   playerBody?: ports.PlayerBodyPort;
-  hats?: ports.HatsPort; // knocked off heads
+  hats!: LooseHats; // knocked off heads
   hud!: HUD;
-  damageFeed?: ports.DamageFeedPort;
+  damageFeed!: DamageFeed;
   interact!: Interact;
 
   // Map objects: null on maps without one.
@@ -237,7 +242,6 @@ export class Game {
   armsKnock: ((h: Creature, J: Vector3) => boolean) | null = null; // out of the hand, with J N s
   playerHit: ((e: PlayerHitEvent) => void) | null = null;
   playerTarget: ports.PlayerTarget | null = null;
-  armorCheck?: ports.ArmorCheck;
   zombieTick?: (c: Creature, dt: number) => void; // each body, once a frame: the infection takes its course
   rayVehicles?: ports.RayVehicles;
   startBurn?: (car: ports.CarPort, level: number, life?: number) => void; // sets a vehicle on fire
@@ -263,7 +267,7 @@ export class Game {
     pin?: PopPin | null,
   ) => Human;
   /** The person whom the player has designed; an ordinary one where there is none. */
-  spawnYoxi?: (x: number, z: number, heading: number, y?: number) => Human;
+  spawnYoxi!: (x: number, z: number, heading: number, y?: number) => Human;
   spawnAnimal?: (
     kind: 'animal_l' | 'animal_s',
     x?: number,

@@ -5,13 +5,11 @@
 // `...Port` is a system that is missing as a whole, `...ToCome` what a built one lacks. They stand in the order
 // of the hub's fields, see game.ts. A port lists only what somebody calls: add a line when you need one.
 
-import type { Matrix4, Mesh, Object3D, PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 'three';
+import type { Matrix4, Object3D, PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 'three';
 import type { Creature } from './body/creature/creature';
-import type { ShotTrace } from './body/health/ballistics';
 import type { Human } from './body/human/human';
 import type { Input } from './core/input';
 import type { FirePatch } from './fx/fire/patches';
-import type { Game } from './game';
 import type { InteractEntry } from './player/interact';
 import type { Player } from './player/player';
 import type { Lens } from './weapons/long-guns/model-data';
@@ -71,21 +69,6 @@ export interface HeldPort extends Clearable {
 
 // ---- player, world and bodies
 
-export interface WaterPort {
-  clear?(): void;
-  update(simDt: number, camera: PerspectiveCamera): void;
-  /** A ring of waves. */
-  ripple(x: number, z: number, amplitude?: number): void;
-  /** Throws up n drops at about v m/s, then starts a ripple. */
-  splash?(x: number, z: number, n: number, v: number, spread?: number): void;
-  /** Shows tnt kg going off in the water or just above it. */
-  blast?(x: number, y: number, z: number, tnt: number): void;
-  /** Under water; `size` in m. */
-  bubbles?(x: number, y: number, z: number, n: number, size?: number): void;
-  /** Lets `vol` ml of blood into the water, where it spreads as a cloud. */
-  blood(x: number, y: number, z: number, vol: number): void;
-}
-
 export interface FuelPort extends Clearable {
   update(simDt: number, creatures: Creature[]): void;
   /** A bullet strikes the floor, where spilled fuel may catch fire. */
@@ -94,18 +77,6 @@ export interface FuelPort extends Clearable {
   ignite?(x: number, z: number, r?: number): boolean;
   /** The mop takes a share of it away, within r m. */
   wipe?(x: number, y: number, z: number, r: number, share: number): void;
-}
-
-/** The film of oil on the pools. */
-export interface OilPort extends FuelPort {
-  /** Pours `amount` onto the water, irregularly within r m. */
-  add(x: number, z: number, amount: number, r?: number): void;
-  /** Sets it burning within r m. */
-  ignite(x: number, z: number, r?: number): boolean;
-  /** Lets go of a blob under water, which rises. */
-  emit(x: number, y: number, z: number, vx: number, vy: number, vz: number, amount: number): void;
-  /** One for each pool that burns, fresh each frame. `score`: how bright, as a fire's radius in m. */
-  readonly lightPts: readonly { x: number; y: number; z: number; score: number }[];
 }
 
 /** What `Factions` do not have yet. */
@@ -202,12 +173,6 @@ export interface ItemGunPort extends ToolPort {
   updateView(dt: number, held: string, player: Player, camera: PerspectiveCamera): void;
 }
 
-export interface FirstAidPort extends ToolPort, HeldPort {
-  step(simDt: number): void;
-  sync(): void;
-  clear(): void;
-}
-
 export interface ExtinguishersPort extends HeldPort, ToolReadout {
   playerUpdate(dt: number, input: Input, camera: PerspectiveCamera, active: boolean): void;
   step(simDt: number): void;
@@ -217,15 +182,6 @@ export interface ExtinguishersPort extends HeldPort, ToolReadout {
 export interface PlayerBodyPort {
   readonly vmVisible: boolean; // a hand holds something
   update(dt: number, camera: PerspectiveCamera): void;
-}
-
-export interface HatsPort extends Clearable {
-  step(simDt: number): void;
-}
-
-export interface DamageFeedPort {
-  readonly el: HTMLElement;
-  update(dt: number, game: Game): void;
 }
 
 // ---- map objects
@@ -320,6 +276,10 @@ export interface CarPort extends WorldCar, Partial<BlastTarget> {
   /** False: not yet; "walk": on foot inside a bus; true: stands outside. */
   exitRider(c: Creature, want?: string | null): boolean | 'walk';
   readonly cab?: { readonly eye: number } | null; // m above the feet of who stands in the cabin
+  /** Where somebody in a bus should go now, along the aisle unless `direct`. False: the door there is shut. */
+  busExitTarget?(c: Creature, out: Vector3, direct?: boolean): boolean;
+  nearDoorZ?(c: Creature): number; // m along the bus
+  floorDepth?(c: Creature): number; // m of water over the cabin's floor
   cabinPlayer(player: Player, r: number): boolean;
   cabinP: boolean; // the player walks in its cabin
   _cabHl?: boolean; // and had something there under the crosshair
@@ -563,45 +523,16 @@ export interface PlayerTarget {
   distTo(p: Vector3): number; // m to the surface, negative inside
 }
 
-/** What worn armour does with a bullet: null where it wears none, else the speed behind it. */
-export type ArmorCheck = (
-  c: Creature,
-  res: ShotTrace,
-  o: Vector3,
-  d: Vector3,
-  speed: number,
-  mass: number,
-  frag: boolean,
-  apK: number,
-) => { stopped: true } | { stopped: false; speed: number } | null;
-
 // ---- what a body carries
-
-/** Swimming strokes of one body. */
-export interface SwimmerPort {
-  readonly style: string;
-  /** Once per physics substep. */
-  apply(): void;
-}
 
 /** The ground under a body that is pinned to its place, where the ring is drawn. */
 export type Pin = Point;
-
-/** What a frightened, gassed or dying body lets go of. */
-export interface ExcretionPort {
-  update(dt: number): void;
-  leak(): void;
-}
 
 /** An imported avatar's skin on a body. */
 export interface AvatarSkinPort {
   sync(dt: number): void;
   dispose(): void;
   onCut(cut: number, plane: { p: Vector3; n: Vector3 }): void;
-}
-
-export interface WornArmor {
-  meshes: Mesh[]; // bound to the body's skeleton, in the world's scene
 }
 
 /** Somebody's place in a vehicle. */
@@ -611,4 +542,13 @@ export interface Ride {
 
 /** Only their own systems read these; everybody else asks whether there is one. */
 export type PullOut = object; // the pull that takes a body out of a vehicle
-export type PossessInput = object; // the player's keys for a possessed body
+
+/** The player's keys for a possessed body, each frame. */
+export interface PossessInput {
+  readonly mx: number; // unit direction of the movement keys in the world, or zero
+  readonly mz: number;
+  readonly mag: number; // 1 while one is held
+  readonly sprint: boolean;
+  readonly face: number; // rad, heading of the view
+  readonly jumpJust: boolean;
+}

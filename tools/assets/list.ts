@@ -1,5 +1,7 @@
 // list.ts: every file that the workshop makes, below game/, and the module that makes it.
 
+import { SOUNDS } from './sound/list';
+
 /** What a maker module exports as `make`. It gets the file's name, for modules that make many. */
 export type Make = (file: string) => Promise<Uint8Array>;
 
@@ -15,7 +17,16 @@ export const ASSETS: Readonly<Record<string, string>> = {
   'models/firegun.glb': 'guns/firegun.ts',
   'models/taser.glb': 'guns/taser.ts',
   'models/rocket_launcher.glb': 'guns/rocket-launcher.ts',
+  'models/scope/reddot.glb': 'optics/red-dot.ts',
+  'models/scope/holo.glb': 'optics/holographic.ts',
+  'models/scope/x4.glb': 'optics/four-power.ts',
   'models/anatomy.json': 'anatomy.ts',
+  'models/texture/laptop_screen.png': 'pictures/screens.ts',
+  'models/texture/laptop_screen_02.png': 'pictures/screens.ts',
+  'models/texture/laptop_screen_03.png': 'pictures/screens.ts',
+  'models/texture/screen.png.png': 'pictures/screens.ts',
+  'models/texture/screen_02.png': 'pictures/screens.ts',
   'assets/ui/logo.png': 'pictures/logo.ts',
   'assets/ui/developer.jpg': 'pictures/portrait.ts',
+  ...SOUNDS,
 };

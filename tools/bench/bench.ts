@@ -14,6 +14,7 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   blood: async () => (await import('./blood')).benchBlood(),
   fire: async () => (await import('./fire')).benchFire(),
   blasts: async () => (await import('./blasts')).benchBlasts(),
+  taser: async () => (await import('./taser')).benchTaser(),
   ragdoll: async () => (await import('./ragdoll')).benchRagdoll(),
   weights: async () => (await import('./weights')).benchWeights(),
   sound: async () => (await import('./sound')).benchSound(),

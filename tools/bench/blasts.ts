@@ -3,6 +3,7 @@
 
 import { Vector3 } from 'three';
 import { newBallisticsFrame } from '../../game/src/body/health/ballistics';
+import { posedSkin } from '../../game/src/body/health/posed-skin';
 import { addMind, live } from '../../game/src/body/mind/trial';
 import { randomizer } from '../../game/src/core/random';
 import type { Game } from '../../game/src/game';
@@ -34,7 +35,11 @@ function measure(): Row[] {
   const lying = middle(times(things, ({ grenades }) => grenades.step(FRAME)));
   return [
     { what: `a step of the game with ${PEOPLE} people`, value: step, unit: 'ms' },
-    { what: 'a grenade among them', value: middle(grenades.map(({ now }) => now)) / step, unit: 'steps (goal: 3)' },
+    {
+      what: 'a grenade among them',
+      value: middle(grenades.map(({ now }) => now)) / step,
+      unit: 'steps (goal: 3)',
+    },
     { what: 'the worst job that it leaves', value: middle(grenades.map(({ later }) => later)), unit: 'ms' },
     { what: `${THINGS} things that lie about`, value: lying / step, unit: 'steps (goal: 0.1)' },
   ];
@@ -47,6 +52,8 @@ function crowd(): Game {
     addMind(game, { x: ((n % 6) - 2.5) * APART, z: (Math.floor(n / 6) - 2) * APART });
   }
   live(game, 0.5);
+  for (const c of game.creatures) posedSkin(c); // as if shots had passed them: room for a skin is made once
+  game.blood.scorch(new Vector3(20, 0, 20), new Vector3(0, 1, 0), 0.5); // so is room for stains
   return game;
 }
 

@@ -3,6 +3,7 @@
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { Input } from '../../game/src/core/input';
 import { S } from '../../game/src/core/settings';
+import type { Game } from '../../game/src/game';
 import type { GunModsPort } from '../../game/src/ports';
 import { ToolModels } from '../../game/src/weapons/hand-models/tool-models';
 import { buildGlbGun } from '../../game/src/weapons/long-guns/build-gun';
@@ -14,6 +15,8 @@ import { GUNS, type GunId } from '../../game/src/weapons/profiles';
 import { Launcher } from '../../game/src/weapons/rocket/launcher';
 import { Taser } from '../../game/src/weapons/taser/taser';
 import { rangeHub } from '../../game/src/weapons/trial';
+import { buildUGL } from '../../game/src/weapons/under-barrel/model';
+import { UnderBarrel } from '../../game/src/weapons/under-barrel/under-barrel';
 import type { Holding, Viewmodel } from '../../game/src/weapons/viewmodel';
 import { Weapon } from '../../game/src/weapons/weapon';
 
@@ -22,7 +25,7 @@ export interface InHand {
   fire(last: boolean): void;
   reload(): void;
   inspect(): void;
-  /** Anything else that it can do: slash, stab, chop, swing, poke, throw, under, hold, spray, swap, turn ... */
+  /** Anything else that it can do: slash, stab, chop, swing, poke, throw, hold, spray, swap, turn ... */
   perform?(act: string): void;
   /** After the view itself. */
   step(dt: number, player: Holding, away: boolean): void;
@@ -81,6 +84,7 @@ function longGun(kind: GunId): Take {
     } catch {
       console.warn(`${kind} has no model file yet`);
     }
+    if (new URLSearchParams(location.search).get('under') === 'gl') return underBarrel(kind, view, game);
     return {
       fire: () => weapon.fire(game.camera),
       reload: () => weapon.startReload(),
@@ -96,11 +100,48 @@ function longGun(kind: GunId): Take {
   };
 }
 
+/** The rifle's launcher, in use. */
+function underBarrel(kind: GunId, view: LongGunView, game: Game): InHand {
+  const model = view.models.get(kind);
+  const parts = model && buildUGL(kind, model.userData);
+  if (!parts) throw new Error(`No launcher fits under ${kind}`);
+  model.add(...parts);
+  const ugl = new UnderBarrel(game);
+  const glOf = () => true;
+  Object.assign(game, { tool: kind, longGuns: view, mods: { glOf } });
+  view.ugl = ugl;
+  ugl.toggle();
+  const input = new Press(document.createElement('canvas'));
+  return {
+    fire: () => {
+      input.button = 0;
+    },
+    reload: () => {
+      ugl.startReload(kind);
+    },
+    inspect() {},
+    perform(act) {
+      if (act === 'rifle') ugl.mode = false;
+      if (act === 'swap') ugl.cycleAmmo(kind);
+    },
+    step(dt, player, away) {
+      ugl.update(dt, input, game.camera, !away, away ? 'none' : kind);
+      view.update(dt, away ? 'none' : kind, player, 0, 0);
+    },
+  };
+}
+
 const BUTTON: Readonly<Record<string, number>> = { slash: 0, stab: 2, chop: 0, swing: 0, poke: 2 };
 
 /** Presses a button once. */
 class Press extends Input {
   button = -1;
+
+  aims = false;
+
+  override mouseDown(button: number): boolean {
+    return button === 2 && this.aims;
+  }
 
   override mouseJustPressed(button: number): boolean {
     const pressed = button === this.button;
@@ -124,7 +165,7 @@ function handTool(tool: string): Take {
     let turning = 0; // rad/s
     models.dragMode = new URLSearchParams(location.search).get('mode') ?? 'grab';
     return {
-      fire: () => models.throwAnim(false),
+      fire: () => models.throwAnim(),
       reload: () => {
         models.flamerReload = 2;
       },
@@ -134,7 +175,7 @@ function handTool(tool: string): Take {
         holding = act === 'hold';
         firing = act === 'spray';
         if (act === 'hold') models.dragHold = true;
-        if (act === 'throw' || act === 'under') models.throwAnim(act === 'under');
+        if (act === 'throw') models.throwAnim();
         if (act === 'turn') turning = 2.5;
       },
       step(dt, { stride }, away) {
@@ -186,7 +227,8 @@ async function takeRocket(vm: Viewmodel): Promise<InHand> {
       launcher.startReload();
     },
     inspect() {},
-    step(dt, { stride, sprintK }, away) {
+    step(dt, { stride, sprintK, adsBlend }, away) {
+      input.aims = adsBlend > 0;
       Object.assign(game.player, { stride, sprintK });
       launcher.update(dt, input, game.camera, !away);
       launcher.updateView(dt, away ? 'none' : 'rocket', game.player, 0, 0);
@@ -200,7 +242,7 @@ async function takeTaser(vm: Viewmodel): Promise<InHand> {
   taser.setModel(buildGlbGun('taser', await load(GLB_GUNS.taser.file)));
   const input = new Press(document.createElement('canvas'));
   let held = false;
-  input.mouseDown = (button) => held && button === 0;
+  input.mouseDown = (button) => (button === 0 ? held : input.aims);
   const key = { code: '' };
   input.justPressed = (code) => {
     const pressed = code === key.code;
@@ -224,7 +266,8 @@ async function takeTaser(vm: Viewmodel): Promise<InHand> {
       input.button = 0;
       held = true;
     },
-    step(dt, { stride, sprintK }, away) {
+    step(dt, { stride, sprintK, adsBlend }, away) {
+      input.aims = adsBlend > 0;
       Object.assign(game.player, { stride, sprintK });
       taser.update(dt, dt, input, game.camera, !away);
       taser.step(dt);

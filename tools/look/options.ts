@@ -26,6 +26,8 @@ export const HELP = `npm run look -- [options]
 
 What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is +X.
   person X,Z[,FACING]            somebody who looks at the player, or where you say
+  wear steel,police              puts a helmet and a vest on the last person
+  people                         those who belong on the map
   player X,Z[,FACING[,PITCH]]    puts the player there and looks through their eyes
   cam X,Y,Z look X,Y,Z           looks from outside instead
   follow front|side|back         stays beside the last person
@@ -36,7 +38,6 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   turn DX,DY                     moves the mouse, px to the right and down
   shoot head|neck|chest|belly|arm|thigh|shin    at the last person, from the player's eye
   shoot X,Y,Z                    at a point
-  spray 1.5                      burning fuel from the player's eye, so many seconds long
   push X,Z                       shoves the last person; the length is the speed in m/s
   tool knife                     what the player holds
   menu main|pause|settings       opens it

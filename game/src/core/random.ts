@@ -16,3 +16,12 @@ export function randomizer(seed: number): () => number {
     return s / 2147483647;
   };
 }
+
+/** Numbers in 0..1 that repeat with their seed, 0 included: what is drawn with them looks the same on every load. */
+export function congruential(seed: number): () => number {
+  let s = seed >>> 0;
+  return () => {
+    s = (Math.imul(s, 1664525) + 1013904223) >>> 0;
+    return s / 2 ** 32;
+  };
+}

@@ -171,8 +171,9 @@ export class Sprites {
     vel[o] *= keep;
     vel[o + 1] = vel[o + 1] * keep + this.buoy[i] * dt;
     vel[o + 2] *= keep;
+    const above = pos[o + 1] >= this.floor; // what burns on low water stays there
     for (let k = o; k < o + 3; k++) pos[k] += vel[k] * dt;
-    if (pos[o + 1] < this.floor) {
+    if (above && pos[o + 1] < this.floor) {
       pos[o + 1] = this.floor;
       vel[o + 1] = 0.2 * Math.abs(vel[o + 1]);
     }

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { t } from '../core/text';
 import type { Game } from '../game';
 import { SitDown } from '../player/seats';
+import { attachBodyProps } from '../world/props/computers';
 
 const SWITCH_RANGE = 2.4; // m
 
@@ -22,6 +23,7 @@ export function buildMapObjects(game: Game): void {
   addPaneReset(game);
   world.cars = game.cars;
   world.doors = game.doors;
+  attachBodyProps(world, game.blood.surf);
   world.movers.onImpact = (m, c, particle, speed) => game.blood.moverImpact(m, c, particle, speed);
 }
 

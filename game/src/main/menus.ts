@@ -8,6 +8,7 @@ import { Gate } from '../ui/consent/gate';
 import { MainMenu } from '../ui/main-menu/main-menu';
 import { menuLayers } from '../ui/main-menu/stage';
 import { PauseMenu } from '../ui/pause-menu/pause-menu';
+import { DesignPage } from '../ui/person-editor/design-page';
 import { SettingsPanel } from '../ui/settings/settings-panel';
 import { syncOverlay } from './overlays';
 import { flags, gotoSearch } from './page';
@@ -42,8 +43,9 @@ export function buildMenus(game: Game): void {
     },
     onVersion: () => game.changelog.open(),
   });
+  const design = new DesignPage(game.renderer);
   game.pauseMenu = new PauseMenu(
-    () => pauseTabs(game),
+    () => pauseTabs(game, design),
     pauseMaps(game, () => leaveForMenu(game)),
     () => {
       game.input.requestLock(); // refused after Escape: then the next click or key asks again

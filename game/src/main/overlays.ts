@@ -12,7 +12,7 @@ export function syncOverlay(game: Game): void {
   const noHud = inMenu || bare || xrayPanel.big;
   hud.showResume(waitsForPlayer(game));
   show(hud.el, !noHud);
-  if (damageFeed) show(damageFeed.el, !noHud && S.fx.damageFeed);
+  show(damageFeed.el, !noHud && S.fx.damageFeed);
   freecam.showHint(freecam.on && !inMenu && !S.debug.hideUI);
   interact.showPrompt(!bare);
   for (const el of [carMods?.el, carMods?.pk, xrayPanel.el, spawner?.panel.el]) {

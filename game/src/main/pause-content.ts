@@ -4,6 +4,7 @@ import { S } from '../core/settings';
 import { t } from '../core/text';
 import type { Game } from '../game';
 import type { PauseMaps, PauseTab, PauseTile } from '../ui/pause-menu/content';
+import type { DesignPage } from '../ui/person-editor/design-page';
 import { MAP_IDS } from '../world/maps/maps';
 import { flags, gotoSearch } from './page';
 import { PLACES, teleport } from './transitions';
@@ -13,12 +14,13 @@ const MAPS = ['lab', 'dock', 'metro', 'school', 'platform', 'bedroom', 'airbus']
 const SCENARIOS = ['traffic', 'cqb', 'highway'];
 
 /** Asked for each time the menu is drawn. */
-export function pauseTabs(game: Game): PauseTab[] {
+export function pauseTabs(game: Game, design: DesignPage): PauseTab[] {
   const { freecam } = game;
   return [
     { id: 'map' },
     ...(SCENARIOS.some(built) ? [{ id: 'scen' }] : []),
     { id: 'scene', items: sceneTiles(game) },
+    { id: 'custom', page: (body, compact) => design.show(body, compact) },
     { id: 'freecam', sub: freecam.on ? t('fc.on') : '', action: () => game.toggleFreeCam() },
   ];
 }
@@ -55,7 +57,7 @@ function clearing(game: Game): PauseTile[] {
       label: t('menu.removeAll'),
       icon: 'remove',
       fn() {
-        game.firstAid?.clear();
+        game.firstAid.clear();
         game.ext?.clear();
         game.clearHumans();
       },

@@ -43,7 +43,8 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
     page.evaluate(() => {
       const [h] = window.__game!.creatures;
       const [x, y, z] = h.rag.x; // the pelvis
-      if (!h.eviscerate(h.addWound(0, x, y + 0.03, z + 0.11, 0, 0, 1, 5, 0.01), 0.8)) throw new Error('It stays in.');
+      if (!h.eviscerate(h.addWound(0, x, y + 0.03, z + 0.11, 0, 0, 1, 5, 0.01), 0.8))
+        throw new Error('It stays in.');
     }),
   censor: (page) =>
     page.evaluate(() => {
@@ -57,6 +58,29 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
       h.ignite(h.def.CHEST, 5);
     }),
   fire: (page) => page.evaluate(() => window.__game!.fire.addPatch(1, 0, -6, 0, 1, 0, 8)),
+  'things thrown and dropped': (page) =>
+    page.evaluate(() => {
+      const { grenades, player } = window.__game!;
+      const kinds = ['frag', 'rock', 'flash', 'molotov', 'axe', 'c4', 'chip', 'gl40'] as const;
+      for (const [n, kind] of kinds.entries()) {
+        const p = player.position.clone().set(0.3 * n - 1, 0.5, -7);
+        for (const inert of [false, true])
+          grenades.spawn(p, p.clone().setScalar(0), 60, kind, { inert, custom: {} });
+      }
+    }),
+  async 'things to throw, in the hand'(page) {
+    for (const tool of ['grenade', 'rock', 'flash', 'molotov', 'axe', 'c4', 'chip']) {
+      await page.evaluate((id) => {
+        window.__game!.tool = id;
+      }, tool);
+      await drawn(page);
+    }
+  },
+  explosion: (page) =>
+    page.evaluate(() => {
+      const { player, explode } = window.__game!;
+      explode(player.position.clone().set(1, 0.03, -5), { rubber: 50 });
+    }),
   async 'x-ray'(page) {
     await page.keyboard.press('KeyX', { delay: 50 });
     await drawn(page);

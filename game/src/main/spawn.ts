@@ -2,17 +2,20 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { femaleNpc, yoxiOutfit } from '../body/design/person';
+import { getYoxi } from '../body/design/record';
+import { yoxiHairOn } from '../body/design/wear-hair';
 import { Human } from '../body/human/human';
 import type { Outfit } from '../body/human/outfit';
 import { Brain } from '../body/mind/brain';
+import type { Look } from '../body/shape/looks';
+import { scaleDef } from '../body/shape/scaled-def';
 import { chance, uniform } from '../core/random';
 import { S } from '../core/settings';
 import type { Game, PopPin, PopRole } from '../game';
 import type { PlanEntry, Rect } from '../world/course';
+import { groundUnder } from '../world/floor';
 import { flags } from './page';
-
-/** `female` asks for a woman's body, which comes with the people whom the player designs. */
-type PersonOutfit = Outfit & { female?: boolean };
 
 const HALL: Rect = { x0: -11, x1: 11, z0: -11, z1: 11 };
 const TRIES = 30;
@@ -25,6 +28,7 @@ const place = new Vector3();
 export function addSpawning(game: Game): void {
   game.spawn = (...who) => spawn(game, ...who);
   game.spawnPop = (...who) => spawnPop(game, ...who);
+  game.spawnYoxi = (...where) => spawnYoxi(game, ...where);
   game.spawnCourse = () => spawnCourse(game);
   game.remove = (c) => remove(game, c);
   game.clearHumans = () => clearHumans(game);
@@ -34,9 +38,11 @@ export function addSpawning(game: Game): void {
 
 function spawn(game: Game, x?: number, z?: number, heading?: number, y = 0, outfit?: Outfit | null): Human {
   const spot = x === undefined ? randomSpot(game) : { x, z: z ?? 0 };
-  const ground = x === undefined && y === 0 ? game.world.groundAt(spot.x, spot.z, 3) : y;
-  const h = new Human(game, game._id++, spot.x, spot.z, heading ?? randomHeading(), ground, sized(outfit));
+  const ground = x === undefined && y === 0 ? groundUnder(game.world, spot.x, spot.z) : y;
+  const id = game._id++;
+  const h = new Human(game, id, spot.x, spot.z, heading ?? randomHeading(), ground, dressed(id, outfit));
   game.creatures.push(h);
+  yoxiHairOn(h);
   return h;
 }
 
@@ -55,9 +61,23 @@ function randomSpot({ world, player }: Game): { x: number; z: number } {
   return spot;
 }
 
-function sized(outfit: Outfit | null = null): Outfit | null {
+/** Women get a body of their own, and everybody the size that people have now. */
+function dressed(id: number, outfit: Outfit | null = null): Outfit | null {
   const { npcSize } = S.debug;
-  return npcSize === 1 || outfit?.yoxi ? outfit : { ...outfit, scale: npcSize };
+  const who = outfit?.female && !outfit.yoxi ? femaleNpc(id, colours(outfit)) : outfit;
+  if (npcSize === 1) return who;
+  if (!who?.yoxi) return { ...who, scale: npcSize };
+  return { ...who, yoxi: { ...who.yoxi, def: scaleDef(who.yoxi.def, npcSize) } };
+}
+
+function colours({ skin, shirt, pants, shoes, hair }: Outfit): Partial<Look> {
+  const all = Object.entries({ skin, shirt, pants, shoes, hair });
+  return Object.fromEntries(all.filter(([, colour]) => colour !== undefined));
+}
+
+function spawnYoxi(game: Game, x: number, z: number, heading: number, y = 0): Human {
+  const design = getYoxi();
+  return game.spawn(x, z, heading, y, design && { yoxi: yoxiOutfit(design) });
 }
 
 /** People of maps, scenarios and street life: some of them wear the player's avatars. */
@@ -73,8 +93,8 @@ function spawnPop(
 ): Human {
   const drawn = pin?.done ? pin : draw(game, role);
   if (pin) Object.assign(pin, drawn);
-  const dressed: PersonOutfit | null = drawn.female && !outfit?.yoxi ? { ...outfit, female: true } : outfit;
-  const h = game.spawn(x, z, heading, y, dressed);
+  const who = drawn.female && !outfit?.yoxi ? { ...outfit, female: true } : outfit;
+  const h = game.spawn(x, z, heading, y, who);
   const avatar = drawn.vrm ? game.vrmLib?.find(drawn.vrm) : null;
   if (avatar) game.vrmLib?.apply(h, avatar);
   return h;
@@ -108,7 +128,10 @@ function placePlanned(game: Game, { mode, x, z, heading, y, seat }: PlanEntry): 
   if (mode === 'dev') return; // comes with the mind that walks back to its place
   const h = game.spawnPop('map', x, z, heading, y);
   if (mode === 'stand') h.stayPut = true;
-  if (mode === 'chair' && seat) h.sitAt(seat);
+  if (mode === 'chair' && seat) {
+    h.sitAt(seat);
+    h.syncPose(); // or the first picture shows a person who stands in the chair
+  }
   if (mode === 'sit') sitByWall(h, x, y ?? 0, z);
 }
 

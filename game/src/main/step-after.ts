@@ -121,7 +121,7 @@ function effects({ effects, shards, doors, haze }: Game, { simDt }: FrameState):
 }
 
 function water(game: Game, { simDt }: FrameState): void {
-  game.water?.update(simDt, drawingCamera(game));
+  game.water.update(simDt, drawingCamera(game));
 }
 
 function bonds({ restraints, ropes }: Game, { simDt }: FrameState): void {
@@ -134,12 +134,12 @@ function thingsInFlight(game: Game, { simDt }: FrameState): void {
   game.taser.step(simDt);
   game.launcher.step(simDt);
   game.ugl.step(simDt);
-  game.hats?.step(simDt);
+  game.hats.step(simDt);
 }
 
 function fires({ fire, oil, fuel, audio, creatures }: Game, { simDt }: FrameState): void {
   fire.update(simDt, creatures);
-  oil?.update(simDt, creatures);
+  oil.update(simDt, creatures);
   fuel?.update(simDt, creatures);
   audio.fireTick(fire, creatures);
 }
@@ -169,7 +169,7 @@ function focusShadows(game: Game, { chipView, menuOn }: FrameState): void {
 // ---- what the player holds
 
 function aidProps({ firstAid, ext }: Game): void {
-  firstAid?.sync();
+  firstAid.sync();
   ext?.sync();
 }
 
@@ -225,5 +225,5 @@ function menus(game: Game, { dt, simDt }: FrameState): void {
 
 function hud(game: Game, { dt }: FrameState): void {
   game.hud.update(dt, game);
-  game.damageFeed?.update(dt, game);
+  game.damageFeed.update(dt, game);
 }

@@ -138,7 +138,7 @@ function blades(game: Game, f: FrameState): void {
 }
 
 function aid({ firstAid, ext, input, camera, tool }: Game, f: FrameState): void {
-  firstAid?.update(f.dt, input, camera, f.free && AID.has(tool), tool);
+  firstAid.update(f.dt, f.simDt, input, camera, f.free && AID.has(tool), tool);
   ext?.playerUpdate(f.dt, input, camera, f.free && tool === 'extinguisher' && f.simDt > 0);
 }
 

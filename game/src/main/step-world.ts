@@ -41,7 +41,7 @@ function whileTimeRuns(part: Part): Part {
 }
 
 function stepAid({ firstAid, ext }: Game, { simDt }: FrameState): void {
-  firstAid?.step(simDt);
+  firstAid.step(simDt);
   ext?.step(simDt);
 }
 

@@ -1,6 +1,8 @@
 // systems.ts: builds the game's systems in the order of the hub, and links those that know only what they use.
 
 import type { PerspectiveCamera, Vector3 } from 'three';
+import { FirstAid } from '../aid/first-aid';
+import { LooseHats } from '../body/armor/loose-hats';
 import { Factions } from '../body/factions/factions';
 import { Grips } from '../body/motion/grips';
 import { DynRes } from '../core/dynamic-resolution';
@@ -15,7 +17,9 @@ import { Excreta } from '../fx/excreta/excreta';
 import { FireFX } from '../fx/fire/fire-fx';
 import { Flies } from '../fx/flies/flies';
 import { HeatHaze } from '../fx/haze/heat-haze';
+import { Oil } from '../fx/oil/oil';
 import { Shards } from '../fx/splinters';
+import { Water } from '../fx/water/water';
 import { XRay } from '../fx/x-ray/x-ray';
 import type { Game } from '../game';
 import { DragTool } from '../handling/drag-tool';
@@ -26,6 +30,7 @@ import { SpawnTool } from '../handling/spawn/spawn-tool';
 import { FreeCam } from '../player/free-cam';
 import { Interact } from '../player/interact';
 import { Player } from '../player/player';
+import { DamageFeed } from '../ui/damage-feed';
 import { HUD } from '../ui/hud';
 import { WeaponWheel } from '../ui/wheel/weapon-wheel';
 import { XRayPanel } from '../ui/x-ray/panel';
@@ -82,8 +87,11 @@ export function buildSystems(game: Game): void {
   const { world, renderer, camera } = game;
   game.player = new Player(camera, world);
   game.blood = new BloodFX(world, renderer);
-  game.effects = new Effects(world);
   const reflections = game.blood.surf.envRT?.texture ?? null;
+  game.water = new Water(world, reflections);
+  game.blood.water = game.water;
+  game.oil = new Oil(game);
+  game.effects = new Effects(world);
   game.effects.cases.reflect(reflections);
   game.shards = new Shards(game);
   game.haze = new HeatHaze(game);
@@ -114,6 +122,8 @@ export function buildSystems(game: Game): void {
   game.fire = new FireFX(game);
   game.explode = (pos, opts) => explode(game, pos, opts);
   game.grenades = new GrenadeTool(game);
+  game.hats = new LooseHats(game);
+  game.firstAid = new FirstAid(game);
   game.flamer = new Flamer(game);
   game.knife = new Knife(game);
   game.axeMelee = new Knife(game, AXE);
@@ -137,6 +147,7 @@ export function buildSystems(game: Game): void {
     if (!game.laser?.cycle()) game.flashlight?.toggle();
   };
   game.hud = new HUD();
+  game.damageFeed = new DamageFeed();
   game.interact = new Interact();
 }
 

@@ -1,7 +1,9 @@
 // warm-up.ts: makes ready, while the game already runs, what play would otherwise stop for when it first needs it.
 
 import type { Object3D } from 'three';
+import { warmUpAid } from '../aid/warm-up';
 import { warmUpAnatomy } from '../body/anatomy/warm-up';
+import { warmUpArmor } from '../body/armor/warm-up';
 import { warmUpInsides } from '../body/insides/warm-up';
 import { holdMarks, releaseMarks } from '../body/skin/marked';
 import { sampleSkins, warmUpCuts, warmUpWounds } from '../body/skin/warm-up';
@@ -12,6 +14,7 @@ import { warmUpPuddles } from '../fx/excreta/excreta';
 import type { BloodSurface } from '../fx/paint/blood-surface';
 import { warmUpPaint } from '../fx/paint/passes';
 import { warmUpBodycam, warmUpFlies, warmUpGunfire, warmUpReflections, warmUpSplinters } from '../fx/warm-up';
+import { warmUpWater } from '../fx/water/warm-up';
 import type { Game } from '../game';
 import { warmUpRopes } from '../handling/rope/warm-up';
 import { warmUpGhosts } from '../handling/spawn/warm-up';
@@ -44,6 +47,7 @@ const ROOMS: Record<string, WarmUp> = {
   insides: warmUpInsides,
   anatomy: warmUpAnatomy,
   guns: warmUpLongGuns,
+  water: warmUpWater,
   'x-ray': warmUpXRay,
   reflections: warmUpReflections,
   puddles: warmUpPuddles,
@@ -56,6 +60,8 @@ const ROOMS: Record<string, WarmUp> = {
   splinters: warmUpSplinters,
   flies: warmUpFlies,
   'body camera': warmUpBodycam,
+  armour: warmUpArmor,
+  'first aid': warmUpAid,
 };
 
 const NEXT_TRY = 2000; // ms, while nobody is there

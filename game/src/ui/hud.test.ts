@@ -75,7 +75,7 @@ test.each([
   { there: {}, digits: undefined, others: ['F', 'R'], missing: ['Q', 'E', 'X'] },
   { there: { melee: {} }, digits: ['1/4', 'gun / melee (press again for next)'], others: [], missing: ['X'] },
   {
-    there: { melee: {}, drag: {}, grenades: {}, firstAid: {}, xray: {} },
+    there: { melee: {}, drag: {}, grenades: {}, firstAid: { offers: () => true }, xray: {} },
     digits: ['1-5', 'gun / drag / throw / melee / aid (press again for next)'],
     others: ['X'],
     missing: ['L'],

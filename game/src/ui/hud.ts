@@ -18,6 +18,7 @@ import {
 import { HUD_STYLES } from './hud-styles';
 import { fillKeyPanel } from './key-hints';
 import { injectTheme } from './theme';
+import { VitalsPanel } from './vitals/panel';
 
 const FOLDED = 'qv.keysMin'; // in the browser's store, "1" or "0"
 const SLOW_REFRESH = 0.2; // s, of what nobody reads faster
@@ -40,6 +41,7 @@ export class HUD {
   private readonly tool = element('div', 'hud-tool');
   private readonly value = element('b', '');
   private readonly suffix = element('span', '');
+  private readonly vitals = new VitalsPanel();
   private readonly white = element('div', 'hud-white'); // a flashbang's
 
   private readonly texts = new Map<HTMLElement, string>();
@@ -59,7 +61,7 @@ export class HUD {
     const ammo = element('div', 'hud-ammo');
     ammo.append(this.tool, this.value, ' ', this.suffix);
     const { cross, charge, xrayTag, slowTag, stats, hints, resume } = this;
-    this.el.append(cross, charge, xrayTag, slowTag, stats, hints, resume, ammo);
+    this.el.append(cross, charge, xrayTag, slowTag, stats, hints, resume, ammo, this.vitals.el);
     document.body.append(this.white, this.el);
     onLangChange(() => this.writeStatics());
     this.writeStatics();
@@ -78,6 +80,7 @@ export class HUD {
     this.showHints(contextHint(game, gun));
     this.show(this.xrayTag, game.xray?.enabled ?? false);
     this.showSlowMotion();
+    this.vitals.update(dt, game);
   }
 
   showResume(on: boolean): void {

@@ -180,13 +180,14 @@ const OWNER_OF_MODE: Readonly<Record<string, (game: Game) => unknown>> = {
   rope: (game) => game.ropes,
   mop: (game) => game.mop,
 };
-const OWNER_OF_REST: Partial<Record<CategoryId, keyof Game>> = { thrown: 'grenades', aid: 'firstAid' };
+const OWNER_OF_REST: Partial<Record<CategoryId, keyof Game>> = { thrown: 'grenades' };
 
 /** A key never takes up what does not exist yet. */
 function isBuilt(game: Game, cat: CategoryId, { tool, mode, spawn, mod }: WheelItem): boolean {
   if (mode && OWNER_OF_MODE[mode] && !OWNER_OF_MODE[mode](game)) return false;
   if (spawn) return game.spawner?.offers(spawn) ?? false;
   if (!tool || mod || game.guns.has(tool)) return true;
+  if (cat === 'aid' && !OWNER[tool]) return game.firstAid?.offers(tool) ?? false;
   const owner = OWNER[tool] ?? OWNER_OF_REST[cat];
   return owner !== undefined && Boolean(game[owner]);
 }

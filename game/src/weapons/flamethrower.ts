@@ -93,9 +93,9 @@ export class Flamer {
     const { x, y, z } = nozzle;
     for (; this.owed >= 1; this.owed--) {
       const v = this.scatter(0.25, 0).multiplyScalar(uniform(2.2, 3.4));
-      oil?.emit(x, y, z, v.x, v.y, v.z, 0.014);
+      oil.emit(x, y, z, v.x, v.y, v.z, 0.014);
     }
-    if (chance(20 * dt)) water?.bubbles?.(x, y, z, 2, 0.008);
+    if (chance(20 * dt)) water.bubbles(x, y, z, 2, 0.008);
   }
 
   private spray(camera: PerspectiveCamera): void {

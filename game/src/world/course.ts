@@ -24,6 +24,10 @@ export interface Rect {
   z1: number;
 }
 
+export interface WalkArea extends Rect {
+  y?: number; // height of its floor, 0 when absent
+}
+
 /** A static box: the wall that is drawn and the wall that stops you. */
 export interface BoxSpec {
   min: [number, number, number];
@@ -234,7 +238,7 @@ export interface Course {
   // The player
   spawn?: Point & { yaw: number };
   places?: Place[]; // teleports of the pause menu
-  walk?: Rect; // where people may walk
+  walk?: WalkArea; // where people may walk
 
   // Scenery
   animate?: (dt: number, game?: Game | null) => void;

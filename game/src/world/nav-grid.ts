@@ -2,6 +2,7 @@
 
 import { clamp } from '../core/maths';
 import type { DoorSpec, FloorPoint } from './course';
+import { walkFloor } from './floor';
 import type { Nav } from './nav';
 
 export const CELL = 0.5; // m, side of a cell
@@ -21,9 +22,10 @@ export function buildGrid(nav: Nav): void {
   nav.x0 = -half;
   nav.walk = new Uint8Array(cells);
   nav.cost = new Float32Array(cells);
+  const floor = walkFloor(nav.W);
   const panes = doorSpecs.filter(({ kind }) => kind === 'pane');
   const fits = (x: number, z: number, r: number): boolean =>
-    !nav.W.blocked(x, z, r) && !nav.W.inHole(x, z) && !panes.some((pane) => paneBlocks(pane, x, z, r));
+    !nav.W.blocked(x, z, r) && !nav.W.inHole(x, z) && !panes.some((pane) => paneBlocks(pane, floor, x, z, r));
   for (let k = 0; k < cells; k++) {
     const { x, z } = centre(nav, k);
     const open = fits(x, z, WALL_NEAR); // most cells are, and need no second look
@@ -44,11 +46,12 @@ export function centre({ N, x0 }: Nav, cell: number): FloorPoint {
 // The doors report only what nobody can open, but people don't walk through free-standing glass either.
 function paneBlocks(
   { x: px, z: pz, y = 0, yaw = 0, w, h }: DoorSpec,
+  floor: number,
   x: number,
   z: number,
   r: number,
 ): boolean {
-  if (y > 1.9 || y + h < 0.25) return false; // overhead, or low enough to step over
+  if (y > floor + 1.9 || y + h < floor + 0.25) return false; // overhead, or low enough to step over
   const ux = Math.cos(yaw);
   const uz = -Math.sin(yaw);
   const along = clamp((x - px) * ux + (z - pz) * uz, 0, w);

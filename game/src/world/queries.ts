@@ -9,8 +9,8 @@ import type { Out3, World } from './world';
 
 const NONE = -1;
 const OPEN_HOLE = -1000; // m: ground height where there is none
-const STEP_OVER = 0.25; // m: lower boxes don't block a walker
-const WALK_UNDER = 1.9; // m: nor do boxes that begin higher
+const STEP_OVER = 0.25; // m over the floor: lower boxes don't block a walker
+export const WALK_UNDER = 1.9; // m: nor do boxes that begin higher
 const HEADROOM = 1.6; // m above a walking root: what begins higher is overhead
 const SHORE = 0.3; // m that people keep from a pool
 
@@ -94,10 +94,11 @@ export function blocked(W: World, x: number, z: number, r: number): boolean {
   for (const pool of W.pools) if (within(pool, x, z, r + SHORE)) return true;
   const { boxes, _near } = W;
   const reach = r + 0.1;
+  const floor = w?.y ?? 0;
   const count = boxesIn(W, x - reach, z - reach, x + reach, z + reach, _near, _near.length);
   for (let i = 0; i < count; i++) {
     const k = _near[i] * 6;
-    if (boxes[k + 4] < STEP_OVER || boxes[k + 1] > WALK_UNDER) continue;
+    if (boxes[k + 4] < floor + STEP_OVER || boxes[k + 1] > floor + WALK_UNDER) continue;
     if (x > boxes[k] - r && x < boxes[k + 3] + r && z > boxes[k + 2] - r && z < boxes[k + 5] + r) return true;
   }
   return (W.doors?.blocks(x, z, r) ?? false) || (W.dyn?.blocks(x, z, r) ?? false);

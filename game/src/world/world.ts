@@ -18,6 +18,7 @@ import type {
   Pool,
   Rect,
   Seat,
+  WalkArea,
   WindowSpec,
 } from './course';
 import { createLights, followShadow, setNight, setQuality } from './lights';
@@ -53,8 +54,21 @@ export interface DynamicSet {
   blocks(x: number, z: number, r: number): boolean;
 }
 
+/** The inside of a vehicle's body, as half its width over z (64 columns) and y (32 rows): 255 is 2 m, 0 outside. */
+export interface HullTable {
+  readonly data: Uint8Array<ArrayBuffer>;
+  readonly z0: number; // m, in the vehicle's frame
+  readonly z1: number;
+  readonly y0: number;
+  readonly y1: number;
+}
+
 /** A vehicle, as far as ground and water go. */
 export interface WorldCar {
+  readonly hull?: HullTable | null; // none without a cabin
+  readonly inv?: THREE.Matrix4; // from the world into its frame
+  readonly cabAir?: boolean; // its cabin holds water at a level of its own:
+  readonly cabWY?: number; // m
   readonly cabWet: boolean;
   readonly aboard: readonly Creature[];
   cabinWaterY(x: number, y: number, z: number): number | null;
@@ -131,7 +145,7 @@ export class World {
   bodyProps?: BodyProp[];
 
   // Filled by other systems
-  walk: Rect | null = null; // where people may walk
+  walk: WalkArea | null = null; // where people may walk
   doors: WorldDoors | null = null;
   cars: readonly WorldCar[] | null = null;
   dyn: DynamicSet | null = null;

@@ -1,5 +1,5 @@
 // harm.ts: what blades and fire do to a person after half a second, with the injuries as the caption.
-// --arg do=slash|belly|arm-off|leg-off|head-off|torso-off|corpse-burn  --arg from=side|front|close|before: the last goes with the person's heading
+// --arg do=slash|belly|gutted|arm-off|leg-off|head-off|torso-off|corpse-burn  --arg from=side|front|close|before: the last goes with the person's heading
 
 import * as THREE from 'three';
 import { finishAnatomy } from '../../../game/src/body/anatomy/warm-up';
@@ -18,6 +18,12 @@ import type { Show } from '../stage';
 const ACTS: Record<string, (h: Human) => void> = {
   slash: (h) => slash(h, P.FA_L, new THREE.Vector3(0, 1, 0.1), 0.07),
   belly: (h) => slash(h, P.PELVIS, new THREE.Vector3(1, 0.2, 0), 0.08),
+  gutted(h) {
+    slash(h, P.PELVIS, new THREE.Vector3(1, 0.2, 0), 0.08);
+    h.eviscerate(h.wounds[0], 0.9);
+    h.phys.kill('debug');
+    h.setState('dead');
+  },
   'arm-off': (h) => cut(h, 0),
   'leg-off': (h) => cut(h, 4),
   'head-off': (h) => cut(h, CUT_NECK),

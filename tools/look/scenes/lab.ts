@@ -1,5 +1,5 @@
-// lab.ts: the lab from any viewpoint: --arg x=0 --arg y=1.7 --arg z=9 --arg yaw=0 --arg pitch=0 (the
-// player's angles, rad), --arg night, --arg quality=low|medium|high|ultra.
+// lab.ts: the lab, or another map with --arg map=metro, from any viewpoint: --arg x=0 --arg y=1.7 --arg z=9 --arg yaw=0
+// --arg pitch=0 (the player's angles, rad), --arg night, --arg quality=low|medium|high|ultra.
 // With --arg tour it shows another place every second: --at 0,1,2,3,4,5,6,7,8,9
 
 import { Color } from 'three';
@@ -11,7 +11,7 @@ import type { Show } from '../stage';
 
 type View = [name: string, x: number, y: number, z: number, yaw: number, pitch: number];
 
-const TOUR: View[] = [
+const LAB: View[] = [
   ['hall', 0, 1.7, 9, 0, -0.05],
   ['pool', -0.5, 1.7, 13.5, 0.9, -0.35],
   ['desks', 14, 1.7, -0.5, 0.7, -0.2],
@@ -23,6 +23,46 @@ const TOUR: View[] = [
   ['east', 24, 1.7, 10, -1.2, 0.05],
   ['wading ramp', 17, 2.5, -39, -1.57, -0.2],
 ];
+
+const TOURS: Record<string, View[]> = {
+  lab: LAB,
+  metro: [
+    ['along the car', -9.5, 1.6, 0, -1.57, 0],
+    ['bench and window', -5, 1.5, -0.6, 3.14, -0.05],
+    ['door', -2.75, 1.5, 0.8, 0, 0],
+    ['straps', 4, 1.7, 0.2, 1.3, 0.15],
+    ['seat', 1, 1.1, 1.1, 0.4, 0],
+  ],
+  school: [
+    ['corridor', -20, 1.6, 0, -1.57, 0],
+    ['west room', -12, 1.6, 6.5, 1.57, 0],
+    ['third row', -17.5, 1.2, 6.1, 1.57, 0.05],
+    ['east room', 3, 1.6, 2.6, -2.2, -0.15],
+    ['laptop', 20.2, 1.15, 7.5, -1.57, -0.45],
+    ['storage room', 23.6, 1.6, 0, -1.57, -0.05],
+    ['in it', 25, 1.6, 3, -0.9, -0.2],
+    ['courtyard', 0, 1.6, 0.8, 0, 0],
+    ['corridor back', 20, 1.6, 0, 1.57, 0],
+    ['report board', 17.5, 1.2, 6.1, -1.57, 0.05],
+  ],
+  platform: [
+    ['along the platform', -24, 2.6, 5, -1.57, 0],
+    ['track', -10, 2.6, 3, -0.9, -0.15],
+    ['tunnel mouth', 22, 2.6, 4, -1.3, -0.1],
+    ['from the track', 0, 1.6, 0, -1.9, 0.05],
+    ['back wall', 0, 2.6, 3.2, 3.14, 0],
+    ['call post', -27, 2.6, 7, 2.2, -0.2],
+  ],
+  bedroom: [
+    ['hallway', 1.6, 1.6, -3.9, 3.14, 0],
+    ['in the doorway', 1.8, 1.6, -2.5, 2.5, -0.1],
+    ['window', -1.6, 1.6, 1, 1.45, -0.1],
+    ['street', -2.5, 1.55, 1.2, 1.57, -0.7],
+    ['desk', 1.4, 1.5, -0.4, -2.2, -0.25],
+    ['bed', 1.5, 1.6, -1.5, 2.4, -0.2],
+    ['dresser', 0.5, 1.6, 1, 0.5, -0.15],
+  ],
+};
 
 export const show: Show = ({ renderer, scene, camera, args }) => {
   const number = (name: string, preset: number) => Number(args.get(name) ?? preset);
@@ -45,12 +85,14 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   if (!args.has('tour')) return {};
 
   let time = 0;
-  const stop = () => TOUR[Math.floor(time + 0.01) % TOUR.length];
+  const tour = TOURS[world.map];
+  const stop = () => tour[Math.floor(time + 0.01) % tour.length];
   const [, ...first] = stop();
   from(...first);
   return {
     step(dt) {
       time += dt;
+      world.animate(dt);
       const [, ...view] = stop();
       from(...view);
     },

@@ -101,7 +101,6 @@ function lensMaterial(): THREE.ShaderMaterial {
       uTex: { value: null },
       uOff: { value: new THREE.Vector2() },
       uRes: { value: new THREE.Vector2(1, 1) },
-      uSrgb: { value: 1 },
       uWin: { value: new THREE.Vector4(1, 1, 0, 0) },
     },
     vertexShader: `
@@ -119,7 +118,6 @@ uniform float uPip;
 uniform sampler2D uTex;
 uniform vec2 uOff;
 uniform vec2 uRes;
-uniform float uSrgb;
 uniform vec4 uWin;
 varying vec2 vAt;
 varying vec3 vView;
@@ -127,8 +125,7 @@ void main() {
   vec3 seen = vec3(0.1, 0.14, 0.13);
   if (uPip > 0.5) {
     vec2 p = 2.0 * gl_FragCoord.xy / uRes - 1.0;
-    vec4 picture = texture2D(uTex, (0.5 + 0.5 * (p + uOff)) * uWin.xy + uWin.zw);
-    seen = uSrgb > 0.5 ? sRGBTransferEOTF(picture).rgb : picture.rgb;
+    seen = sRGBTransferEOTF(texture2D(uTex, (0.5 + 0.5 * (p + uOff)) * uWin.xy + uWin.zw)).rgb;
   }
   seen *= 1.0 - smoothstep(0.78, 0.98, length(vAt));
   vec2 off = abs(vView.xy / vView.z - uFwd.xy / uFwd.z);

@@ -3,7 +3,7 @@
 // --arg site=arm|chest|belly|cheek|brow|thigh|back|loin|hip: where the marks are, or a list; the first is looked at
 // --arg look=SITE: looks there instead
 // --arg from=close|side|near|far|front|face|behind: 0.3 m, the same aslant, 1 m, 15 m
-// --arg pose=stand|bend|reach|raise|kick   sun=0|1   bleed=ML already lost   flow=ML a second   heat=0..1   cut=I
+// --arg pose=stand|bend|reach|raise|kick   sun=0|1   bleed=ML already lost   flow=ML a second   heat=0..1   cut=I   height=0..1: where on the bone
 // --arg around=M: how far burns and soot reach
 // --arg burnt=0..1: burnt through, all over   fire=1: and burning
 // --arg inside=1: what there is to be seen behind holes and burnt skin
@@ -14,12 +14,14 @@ import * as THREE from 'three';
 import { finishAnatomy } from '../../../game/src/body/anatomy/warm-up';
 import { TrialCreature, trialGame } from '../../../game/src/body/creature/trial';
 import { WOUND, type Wound, type WoundKind } from '../../../game/src/body/creature/wounds';
+import { particleAtRest } from '../../../game/src/body/health/rest-places';
 import { CavityView } from '../../../game/src/body/insides/cavity-view';
 import { CharredView } from '../../../game/src/body/insides/charred-view';
 import { partInsides } from '../../../game/src/body/insides/parted';
 import type { SkinBone } from '../../../game/src/body/shape/body-def';
 import { B } from '../../../game/src/body/skeleton/bones';
 import { P } from '../../../game/src/body/skeleton/particles';
+import { cutPlane } from '../../../game/src/body/skin/cut-plane';
 import { STAIN, type StainType } from '../../../game/src/body/skin/marks';
 import { VOL_U } from '../../../game/src/body/skin/volume';
 import { S } from '../../../game/src/core/settings';
@@ -64,7 +66,7 @@ export const show: Show = async ({ scene, camera, renderer, args }) => {
   person.marks.dirty = true;
 
   const cut = number('cut', -1);
-  if (cut >= 0) sever(person, cut);
+  if (cut >= 0) sever(person, cut, args.get('height'));
   if (option('inside', '') === '1') await showInsides(person);
   if (option('shown', '') === 'xray') person.mesh.material = person.mats.xray;
   if (option('shown', '') === 'iron') person.mats.u.uIron.value = 1;
@@ -209,8 +211,10 @@ async function showInsides(person: TrialCreature): Promise<void> {
 }
 
 /** Moves what the cut takes off aside, so that both faces show. */
-function sever({ rag, def, mats }: TrialCreature, cut: number): void {
-  partInsides(mats.u, def, cut, null);
+function sever({ rag, def, mats }: TrialCreature, cut: number, height?: string | null): void {
+  const { prox, dist } = def.LONG_BONES[Math.max(0, def.CUTS[cut].long)];
+  const at = particleAtRest(def, prox).lerp(particleAtRest(def, dist), Number(height));
+  partInsides(mats.u, def, cut, height ? cutPlane(def, cut, at, null) : null);
   mats.u.uCutMask.value = 1 << cut;
   rag.severed[cut] = 1;
   for (const i of def.CUTS[cut].piece) rag.x[3 * i + 1] -= 0.15;

@@ -1,5 +1,5 @@
 // sound.ts: waveform and spectrogram of a sound. Without arguments: one of each generated sound.
-// --arg gen=boomNear (all its variants)   --arg gen=sh9,sh50   --arg file=ak_fire   --arg loop=pour   --arg event=boom,bodyHit --arg at=50 (m ahead; from=right) --arg for=2
+// --arg gen=boomNear (all its variants)   --arg gen=sh9,sh50   --arg file=ak_fire,stab   --arg loop=pour   --arg event=boom,bodyHit --arg at=50 (m ahead; from=right) --arg for=2
 
 import { PerspectiveCamera } from 'three';
 import { Audio } from '../../../game/src/fx/audio/audio';
@@ -11,6 +11,7 @@ import { fillReverbs } from '../../../game/src/fx/audio/reverb';
 import { rms, sliceGaps } from '../../../game/src/fx/audio/slicing';
 import { GEN, VARIANTS } from '../../../game/src/fx/audio/synthesis/table';
 import { synthesisQueue } from '../../../game/src/fx/audio/variants';
+import { MOMENTS } from '../../assets/sound/moments';
 import { EVENTS } from '../sound-events';
 import { type Area, drawSpectrogram, drawWave, powerAbove } from '../spectrogram';
 import type { Show } from '../stage';
@@ -109,6 +110,7 @@ interface Strip {
   data: Float32Array;
   rate: number;
   cuts?: { at: number; dur: number }[]; // s
+  moments?: readonly number[]; // s at which the game's hands meet something
 }
 
 export const show: Show = async ({ args }) => {
@@ -122,7 +124,7 @@ async function chosen(args: URLSearchParams): Promise<Strip[]> {
   const [gen, file, loop, event] = ['gen', 'file', 'loop', 'event'].map((name) => args.get(name));
   if (gen?.includes(',')) return gen.split(',').flatMap((name) => generated(name, 0));
   if (gen) return Array.from({ length: VARIANTS[gen] ?? 1 }, (_, v) => generated(gen, v)).flat();
-  if (file) return [await recorded(file)];
+  if (file) return Promise.all(file.split(',').map(recorded));
   if (loop) return LOOP_NAMES.filter((name) => loop === 'all' || name === loop).map(looped);
   if (event) return heard(event.split(','), args);
   return Object.keys(GEN).flatMap((name) => generated(name, 0));
@@ -137,7 +139,7 @@ async function recorded(key: string): Promise<Strip> {
   const bytes = await fetchSound(FILES.get(key) ?? key);
   if (!bytes) throw new Error(`There is no recording "${key}".`);
   const b = await new OfflineAudioContext(1, 1, RATE).decodeAudioData(bytes);
-  return { name: key, data: b.getChannelData(0), rate: RATE, cuts: sliceGaps(b) };
+  return { name: key, data: b.getChannelData(0), rate: RATE, cuts: sliceGaps(b), moments: MOMENTS[key] };
 }
 
 function looped(name: (typeof LOOP_NAMES)[number]): Strip {
@@ -188,7 +190,11 @@ function draw(strips: Strip[]): void {
   });
 }
 
-function drawStrip(ink: CanvasRenderingContext2D, { name, data, rate, cuts }: Strip, area: Area): void {
+function drawStrip(
+  ink: CanvasRenderingContext2D,
+  { name, data, rate, cuts, moments }: Strip,
+  area: Area,
+): void {
   const { x, y, w, h } = area;
   drawWave(ink, data, { x, y: y + 12, w, h: 0.3 * h - 12 });
   drawSpectrogram(ink, data, rate, { x, y: y + 0.3 * h, w, h: 0.7 * h });
@@ -202,4 +208,6 @@ function drawStrip(ink: CanvasRenderingContext2D, { name, data, rate, cuts }: St
     ink.fillRect(x + at * px, y + 12, 1, h - 12);
     ink.fillRect(x + at * px, y + 12, dur * px, 3);
   }
+  ink.fillStyle = '#fff';
+  for (const t of moments ?? []) ink.fillRect(x + t * px, y + h - 8, 1, 8);
 }

@@ -3,7 +3,7 @@
 import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import { armorSever } from '../armor/armor';
+import { armorSever } from '../armor/severed';
 import { fromRest, particleAt } from '../health/rest-places';
 import { partInsides } from '../insides/parted';
 import { Viscera } from '../insides/viscera';

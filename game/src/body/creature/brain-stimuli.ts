@@ -8,6 +8,7 @@ import type { CarPort } from '../../ports';
 export type ShoveKind = 'body' | 'muzzle' | 'npc';
 
 export interface BrainStimuli {
+  speedMul?: number; // x, on its own pace
   /** A shot or blast `dist` m away; 1 is as loud as a pistol. */
   onHeard(pos: Vector3, dist: number, loud?: number): void;
   /** `frag`: a fragment or a light blow. */

@@ -12,14 +12,18 @@ import type { MenuActor } from '../../ui/main-menu/actors';
 import type { NavPlan } from '../../world/nav';
 import type { Out3, World } from '../../world/world';
 import type { AnatomyStruct } from '../anatomy/structures';
+import type { ArmorState } from '../armor/wear';
 import type { ShotTrace, SkinHit, StructHit } from '../health/ballistics';
+import { Excretion } from '../health/excretion';
 import type { OrganReact } from '../health/organs';
 import { type InjuryType, Physiology } from '../health/physiology';
+import type { Caps } from '../human/human';
 import type { CavityView } from '../insides/cavity-view';
 import type { CharredView } from '../insides/charred-view';
 import type { Viscera } from '../insides/viscera';
 import type { ReflexState } from '../motion/fall-reflexes';
 import type { GripState } from '../motion/grips';
+import { Swimmer } from '../motion/swimming/swimmer';
 import { Ragdoll } from '../ragdoll/ragdoll';
 import type { BodyDef, Particle, SkinBone } from '../shape/body-def';
 import { createSkinnedMesh, type MeshBody } from '../shape/mesh-builder';
@@ -43,6 +47,7 @@ import { preStep } from './pre-step';
 import * as shots from './shots';
 import * as structs from './struct-damage';
 import * as taser from './taser-current';
+import { waterTick } from './water-tick';
 import * as wounds from './wounds';
 
 export interface CreatureOptions {
@@ -113,7 +118,7 @@ export abstract class Creature {
 
   // Water
   inWater = false;
-  swimmer: ports.SwimmerPort | null = null;
+  readonly swimmer: Swimmer;
   clothAir: number; // l of air in clothes or fur
   readonly _wside: Uint8Array; // 1 = the particle was above the surface, or on land
   _leak = 0; // bubbles due
@@ -145,11 +150,12 @@ export abstract class Creature {
   readonly brain?: BrainStimuli;
   readonly organs?: OrganReact;
   readonly loco?: Steps;
-  excr?: ports.ExcretionPort;
+  readonly caps?: Caps;
+  readonly excr: Excretion;
   vrm?: ports.AvatarSkinPort | null;
 
   // What others put on a body. Worn and bound to its skeleton:
-  armor?: ports.WornArmor | null;
+  armor?: ArmorState | null;
   yoxiHair?: Mesh | null;
   yoxiMask?: Mesh | null;
   yoxiBald?: boolean; // its hair has burnt away
@@ -210,6 +216,7 @@ export abstract class Creature {
     this.mats = createCreatureMaterials();
     setRestOrigins(this.mats.u, REST_FRAMES, NB);
     setHalves(this.mats.u, def);
+    if (def.BODY.eye) this.mats.u.uEye.value.fromArray(def.BODY.eye);
     shadeBody(def);
     this.mesh = createSkinnedMesh(def.BODY, colors, this.mats, REST_FRAMES, NB);
     // A body made after the frame's updates is drawn before its first post(): it needs its place and its shadow now.
@@ -218,6 +225,8 @@ export abstract class Creature {
     this.world.scene.add(this.mesh);
     this.marks = new SurfaceMarks(this);
 
+    this.swimmer = new Swimmer(this);
+    this.excr = new Excretion(this, (opts.mass ?? 70) / 70);
     this.fuel = new Float32Array(NP);
     this.fat = RADIUS.map((r) => 45 + 260 * r);
     this.cloth = opts.clothFuel ?? 0.35;
@@ -258,8 +267,9 @@ export abstract class Creature {
     postPhysics.syncPose(this);
   }
 
-  /** Dry for now: floating, drowning and splashing come with the water. */
-  waterTick(_dt: number): void {}
+  waterTick(dt: number): void {
+    waterTick(this, dt);
+  }
 
   /** Each hole in the chest makes its lung collapse a little further. */
   tickPneumo(dt: number): void {

@@ -1,6 +1,7 @@
 // dispose.ts: takes a body and everything that hangs on it out of the scene.
 
 import type { Object3D } from 'three';
+import { removeArmor } from '../armor/wear';
 import { disposeShards } from '../health/trauma';
 import type { Creature } from './creature';
 
@@ -9,8 +10,7 @@ export function dispose(c: Creature): void {
   const remove = (o: Object3D | null | undefined) => {
     if (o) scene.remove(o);
   };
-  for (const mesh of c.armor?.meshes ?? []) remove(mesh);
-  c.armor = null;
+  removeArmor(c);
   remove(c.yoxiHair);
   remove(c.yoxiMask);
   remove(c.band);

@@ -3,7 +3,7 @@
 import { Vector3 } from 'three';
 import { chance, either, uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import { headImpactK } from '../armor/armor';
+import { headImpactK } from '../armor/protection';
 import { impactTrauma, openFracture } from '../health/trauma';
 import type { Particle } from '../shape/body-def';
 import type { Creature } from './creature';

@@ -22,7 +22,7 @@ export function postCommon(c: Creature, dt: number): void {
   sumOutflow(c, dt);
   c.tickBurn(dt);
   c.marks.update(dt);
-  c.excr?.update(dt);
+  c.excr.update(dt);
   for (const loop of c.viscera) loop.update(dt);
 }
 

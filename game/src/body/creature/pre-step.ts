@@ -10,13 +10,14 @@ export function preStep(c: Creature): void {
   const h = 1 / S.sim.physicsHz;
   rag.held = c.grabbed;
   c._fallT += h;
+  if (c.armor) c.armor.physT += h;
   // Contacts last one substep: a look per frame would miss most bounces and rolls.
   if (c.exitGraceT <= c.time) c._scrape(h);
   if (c.eu) euPreStep(c);
   if (c._spreadOn) c._legSpread();
   if (c._rollOn) rollOver(c);
   const swims = c.inWater && !c.ride && !c.inCab;
-  if (swims || c.swimmer?.style === 'climb') c.swimmer?.apply();
+  if (swims || c.swimmer.style === 'climb') c.swimmer.apply();
 }
 
 /** A pure torque about the long axis. Only human corpses set it. */

@@ -14,7 +14,7 @@ const known = new Set<unknown>(); // classes
 export function steadyFields(c: Creature): void {
   if (known.has(c.constructor)) return;
   known.add(c.constructor);
-  for (const part of [c, c.phys, c.brain, c.loco, c.organs]) if (part) holdFractions(part);
+  for (const part of [c, c.phys, c.brain, c.loco, c.organs, c.swimmer, c.excr]) if (part) holdFractions(part);
 }
 
 function holdFractions(part: object): void {

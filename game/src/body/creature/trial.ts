@@ -2,6 +2,8 @@
 
 import { Audio } from '../../fx/audio/audio';
 import { BloodFX } from '../../fx/blood/blood-fx';
+import { Oil } from '../../fx/oil/oil';
+import { Water } from '../../fx/water/water';
 import { Game } from '../../game';
 import type { World } from '../../world/world';
 import { collideCreatures } from '../ragdoll/creature-contacts';
@@ -16,6 +18,9 @@ export function trialGame(world: World = trialWorld()): Game {
   game.world = world;
   game.audio = new Audio();
   game.blood = new BloodFX(world, null);
+  game.water = new Water(world);
+  game.blood.water = game.water;
+  game.oil = new Oil(game);
   return game;
 }
 

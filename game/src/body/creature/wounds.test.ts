@@ -1,8 +1,8 @@
 import { Vector3 } from 'three';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { S } from '../../core/settings';
-import { B, CUT_NECK, CUT_TORSO } from '../skeleton/bones';
 import { Viscera } from '../insides/viscera';
+import { B, CUT_NECK, CUT_TORSO } from '../skeleton/bones';
 import { restToWorld } from './bone-space';
 import { play, TrialCreature, trialGame } from './trial';
 import { WOUND, type Wound, type WoundKind } from './wounds';

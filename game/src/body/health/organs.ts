@@ -208,7 +208,7 @@ export class OrganReact {
     this.leakT -= dt;
     if (this.leakT >= 0) return;
     this.leakT = -1;
-    if (S.fx.excreta) this.h.excr?.leak();
+    if (S.fx.excreta) this.h.excr.leak();
   }
 
   /** Presses up to `hands` free hands on a wound, the left one first. */

@@ -27,8 +27,21 @@ interface Since {
 
 const unsorted = new WeakMap<MeshBody, Since>();
 
+/** Meshes of the same triangles in another shape, and what they were made of. */
+const reshaped = new WeakMap<MeshBody, MeshBody>();
+
+/** `to` differs from `from` only in where its vertices are: its first ray needs no sorting. */
+export function sharePatches(from: MeshBody, to: MeshBody): void {
+  reshaped.set(to, from);
+}
+
 export function patchesOf(mesh: MeshBody): Patch[] {
   let patches = known.get(mesh);
+  const standard = reshaped.get(mesh);
+  if (!patches && standard) {
+    patches = patchesOf(standard).map((patch) => widened(patch, standard, mesh));
+    known.set(mesh, patches);
+  }
   if (!patches) {
     const since = unsorted.get(mesh) ?? { patches: [], tris: 0, changed: new Uint8Array() };
     patches = sortAnew(mesh, since);
@@ -82,6 +95,20 @@ function groupsOf({ triCut, triBone }: MeshBody, tris: readonly number[]): numbe
     else groups.set(key, [t]);
   }
   return [...groups.values()];
+}
+
+/** The same triangles, with balls that also hold them where they have moved to. */
+function widened(patch: Patch, { pos: was }: MeshBody, { pos }: MeshBody): Patch {
+  let most = 0;
+  for (const v of patch.verts) {
+    const dx = pos[3 * v] - was[3 * v];
+    const dy = pos[3 * v + 1] - was[3 * v + 1];
+    const dz = pos[3 * v + 2] - was[3 * v + 2];
+    most = Math.max(most, dx * dx + dy * dy + dz * dz);
+  }
+  const balls = patch.balls.slice();
+  for (let r = BALL - 1; r < balls.length; r += BALL) balls[r] += Math.sqrt(most);
+  return { ...patch, balls };
 }
 
 let middles = new Float32Array(0);

@@ -9,14 +9,12 @@ const EDGE_TIME = 5; // s
 
 export function climbOut(h: Human): void {
   const { swimmer } = h;
-  if (!swimmer) return;
   const { x, y, z } = h.pelvis;
   const pool = h.world.nearestPool(x, z);
   const ashore = onLand(h, pool, x, y, z);
   const { ladder, lad } = swimmer;
   if (!ladder) {
     if (ashore && y > pool.lip - 0.1) {
-      swimmer.style = 'tread';
       h.setState('fallen'); // lies at the edge and gets up from there
     } else if (h.stateT > EDGE_TIME) slideBack(h);
     return;
@@ -25,9 +23,6 @@ export function climbOut(h: Human): void {
   const chestY = h.rag.x[3 * P.CHEST + 1];
   const stuck = lad.phase === 0 && swimmer.climbT > 1.5 && chestY < pool.water - 0.35;
   if (ashore && y > ladder.lip + 0.55 && lad.phase === 2 && lad.u > 0.85) {
-    swimmer.style = 'tread';
-    swimmer.ladder = null;
-    lad.on = false;
     h.setState(h.brain.knowsThreat && h.brain.fear > 0.3 ? 'flee' : 'calm');
     if (h.state === 'climb') h.setState('fallen');
   } else if (stuck || h.stateT > LADDER_TIME) {

@@ -1,7 +1,7 @@
 // human.ts: a person: a body that stands, walks, falls and gets up by its own muscles, driven by a mind. Fields and
 // method names live here, the work in the concern files beside this one.
 
-import { Vector3 } from 'three';
+import { type Material, Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
@@ -11,12 +11,14 @@ import type { ShoveKind } from '../creature/brain-stimuli';
 import { Creature } from '../creature/creature';
 import type { ShotFx } from '../creature/shots';
 import type { Wound } from '../creature/wounds';
+import type { YoxiData } from '../design/tables';
 import type { SkinHit } from '../health/ballistics';
 import { OrganReact } from '../health/organs';
 import { Brain } from '../mind/brain';
 import { type HitRegion, Locomotion, type Sides } from '../motion/locomotion';
 import { HUMAN } from '../shape/human-def';
-import { humanColors, type Look, randomLook } from '../shape/looks';
+import { humanColors, type Look, lookSeed, randomLook } from '../shape/looks';
+import { humanScaled } from '../shape/scaled-def';
 import { NP, P } from '../skeleton/particles';
 import * as capabilities from './capabilities';
 import * as clutch from './clutch';
@@ -26,10 +28,9 @@ import { muscles } from './muscles';
 import type { Outfit } from './outfit';
 import * as reactions from './reactions';
 import * as seating from './seating';
+import { scaleTargets } from './size';
 import type { HumanState } from './states';
 import * as states from './states';
-import type { Swimmer } from './swimmer-port';
-import { scaleTargets } from './target-pose';
 import * as frame from './update';
 
 /** What injuries have left of the body's abilities, 0..1. */
@@ -56,22 +57,25 @@ export interface CrewRole {
   drive(h: Human, dt: number): void;
 }
 
-/** With this step no two of three people made in a row share skin, shirt, trousers or hair, and sixty mix them all. */
-const LOOK_STEP = 2303;
-
 const pelvisAt = new Vector3();
 const spineDir = new Vector3();
 
 export class Human extends Creature {
   declare state: HumanState;
-  declare swimmer: Swimmer | null;
 
   readonly lookData: Look; // to make the same person again
-  readonly yoxiData: object | null;
+  readonly yoxiData: YoxiData | null; // who was designed
 
   // Motion
   override readonly loco = new Locomotion();
-  readonly caps: Caps = { legSup: [1, 1], legMot: [1, 1], foot: [1, 1], arm: [1, 1], hand: [1, 1], trunk: 1 };
+  override readonly caps: Caps = {
+    legSup: [1, 1],
+    legMot: [1, 1],
+    foot: [1, 1],
+    arm: [1, 1],
+    hand: [1, 1],
+    trunk: 1,
+  };
   readonly kT = new Float32Array(NP); // 0..1, strength that each muscle moves to
   readonly gT = new Float32Array(NP); // 0..1, share of the weight that is carried, likewise
   readonly prevT: Float32Array; // m, targets of the last frame
@@ -80,6 +84,7 @@ export class Human extends Creature {
   support = 1; // 0..1, share of the weight that the limbs carry now
   air = 0; // s that a standing body has been lifted off its legs
   balanceErr = 0; // m, from the pelvis to where it should be
+  readonly _rootAt = new Vector3(); // the gait's root in the last frame
   _dropV = 0; // m/s, the walking root jumps down; 0: it does not
   _airSince = -1; // ms of real time: waits to land since then, -1 = doesn't wait
 
@@ -129,6 +134,9 @@ export class Human extends Creature {
   fx?: { out?: string | null } | null; // fighter record; `out`: how the fight ended for this one
   cop?: boolean;
   voice?: 'm' | 'f'; // of an imported avatar
+  yoxiMaskMat?: Material | null; // of the photo taped to its face
+  yoxiMaskGone?: boolean; // burnt, or the skull has burst
+  _mask0?: Material | null; // its own, while it wears another
   cuffing?: Vector3 | null; // where somebody stands who puts the cuffs on
   cuffed?: boolean;
   _restraint?: 'cuffs' | 'strap' | null;
@@ -153,8 +161,9 @@ export class Human extends Creature {
     y = 0,
     outfit: Outfit | null = null,
   ) {
-    const def = outfit?.yoxi?.def ?? HUMAN;
-    const look = outfit?.yoxi?.look ?? dressed(randomLook(LOOK_STEP * id + 11), outfit);
+    const size = outfit?.scale ?? 1;
+    const def = outfit?.yoxi?.def ?? (size === 1 ? HUMAN : humanScaled(size));
+    const look = outfit?.yoxi?.look ?? dressed(randomLook(lookSeed(id)), outfit);
     const volume = (def.scale ?? 1) ** 3;
     super(game, id, def, x, z, heading, humanColors(look), {
       y,

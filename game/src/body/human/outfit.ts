@@ -1,16 +1,18 @@
 // outfit.ts: what a person may be given when it is made. Everything left out is drawn at random.
 
+import type { YoxiData } from '../design/tables';
 import type { BodyDef } from '../shape/body-def';
 import type { Look } from '../shape/looks';
 
-/** A person designed by the player, with a body, look and design record of its own. */
+/** A designed person, with a body, look and record of its own. */
 export interface YoxiOutfit {
   def: BodyDef;
   look: Look;
-  data: object;
+  data: YoxiData;
 }
 
 export interface Outfit extends Partial<Look> {
   yoxi?: YoxiOutfit;
+  female?: boolean; // one of the women whom `femaleNpc` makes
   scale?: number; // of an ordinary person, 1 = 1.75 m
 }

@@ -10,6 +10,7 @@ import { CUT_NECK } from '../skeleton/bones';
 import { P } from '../skeleton/particles';
 import { FOOT_PTS } from './groups';
 import type { Human } from './human';
+import { bodyForGait } from './size';
 
 const STANDING = [
   'calm',
@@ -53,6 +54,8 @@ export type HumanState =
 export const STAND_STATES: ReadonlySet<string> = new Set(STANDING);
 export const WATER_STATES: ReadonlySet<string> = new Set(IN_WATER);
 
+const isInWater = (s: HumanState): s is (typeof IN_WATER)[number] => WATER_STATES.has(s);
+
 /** Turned, and still on its feet. */
 export const isLiveZombie = (h: Human): boolean => !!h.zombie && !h.zombie.dead;
 
@@ -83,7 +86,7 @@ function askVehicle(h: Human, car: CarPort, s: HumanState): HumanState | null {
   return s === 'getup' ? 'calm' : s;
 }
 
-const LYING_HIGH = 0.75; // m, pelvis over the ground
+const LYING_HIGH = 0.75; // m, pelvis over the ground, at size 1
 const STANDING_HIGH = 1.35; // m
 const LONGEST_WAIT = 3000; // ms of real time: it lies on something that the ground query doesn't know
 
@@ -106,22 +109,23 @@ function inTheAir(h: Human, s: HumanState): boolean {
   const { x, y, z } = h.pelvis;
   const ground = h.world.groundAt(x, z, y);
   if (!Number.isFinite(ground)) return false;
-  if (!stands) return y - ground > LYING_HIGH;
+  const size = h.def.scale ?? 1;
+  if (!stands) return y - ground > size * LYING_HIGH;
   // The feet may stand on a low wall that lies beside the pelvis.
-  return y - ground > STANDING_HIGH && y - h._footGround() >= STANDING_HIGH;
+  return y - ground > size * STANDING_HIGH && y - h._footGround() >= size * STANDING_HIGH;
 }
 
 function enter(h: Human, s: HumanState): void {
-  const { loco, rag } = h;
+  const { loco, rag, swimmer } = h;
+  if (!isInWater(s)) swimmer.rest();
   if (STAND_STATES.has(s)) {
     if (loco.mode !== 'stand') stand(h);
     return;
   }
-  if (WATER_STATES.has(s)) {
+  if (isInWater(s)) {
     loco.mode = 'hold';
-    if (!h.swimmer) return;
-    h.swimmer.style = s;
-    if (s === 'climb') h.swimmer.climbT = 0;
+    swimmer.style = s;
+    if (s === 'climb') swimmer.climbT = 0;
     return;
   }
   switch (s) {
@@ -134,10 +138,10 @@ function enter(h: Human, s: HumanState): void {
       break;
     case 'roll':
       lieDown(h);
-      loco.startFireRoll(rag.x, rag.frames, h.def.CHEST_BONE);
+      loco.startFireRoll(bodyForGait(h), rag.frames, h.def.CHEST_BONE);
       break;
     case 'cuffkneel':
-      if (loco.mode !== 'sit') loco.startKneelCuff(rag.x);
+      if (loco.mode !== 'sit') loco.startKneelCuff(bodyForGait(h));
       break;
     case 'sitwall':
     case 'sitchair':
@@ -165,8 +169,8 @@ function leaveSeat(h: Human): void {
   const { brain, caps, loco, rag } = h;
   if (loco.sitPose === POSES.sitChair) {
     const panic = h.noFlee ? 0 : clamp01((fearOfThreat(h) - 0.3) / 0.5);
-    loco.startStandFromChair(rag.x, slowness(h), panic, brain.seat);
-  } else loco.startGetupFromSit(rag.x, caps.legSup, slowness(h));
+    loco.startStandFromChair(bodyForGait(h), slowness(h), panic, brain.seat);
+  } else loco.startGetupFromSit(bodyForGait(h), caps.legSup, slowness(h));
 }
 
 function getUp(h: Human): void {
@@ -184,7 +188,7 @@ function getUp(h: Human): void {
   const weak = phys.vf < 0.85 || phys.perceivedPain > 1;
   const pause = weak && rush <= 0.4 ? uniform(0.6, 1.8) : 0; // s
   loco.startGetup(
-    rag.x,
+    bodyForGait(h),
     rag.frames,
     h.def.CHEST_BONE,
     caps.legSup,
@@ -204,10 +208,10 @@ function crawl(h: Human): void {
   const { loco, rag } = h;
   const { CHEST_BONE } = h.def;
   lieDown(h);
-  if (h.crawlStyle === 'scoot') loco.startScoot(rag.x);
+  if (h.crawlStyle === 'scoot') loco.startScoot(bodyForGait(h));
   else if (rag.frames[16 * CHEST_BONE + 9] > FACE_DOWN) {
-    loco.startRollToProne(rag.x, rag.frames, CHEST_BONE, h.caps.arm);
-  } else loco.startCrawl(rag.x);
+    loco.startRollToProne(bodyForGait(h), rag.frames, CHEST_BONE, h.caps.arm);
+  } else loco.startCrawl(bodyForGait(h));
 }
 
 const velocity = new Vector3();
@@ -224,16 +228,18 @@ function stand(h: Human): void {
     launch = Math.min(launch, Math.max(0, forward) + 0.8);
   }
   if (inSequence && loco.seqHeading !== null) loco.heading = loco.seqHeading;
-  loco.blendFrom(loco.mode === 'hold' ? rag.x : loco.out, launch > 0 ? 0.25 : 0.4);
-  loco.mode = 'stand';
   const { x, y, z } = h.pelvis;
   loco.root.set(x, Math.max(h.world.groundAt(x, z, y), h._footGround()), z);
+  const body = bodyForGait(h);
+  const fromBody = loco.mode === 'hold' || body !== rag.x; // a pose of another size belongs to the root as it was
+  loco.blendFrom(fromBody ? body : loco.out, launch > 0 ? 0.25 : 0.4);
+  loco.mode = 'stand';
   loco.vel.set(launch * Math.sin(loco.heading), 0, launch * Math.cos(loco.heading));
   loco.launched = launch > 0;
   loco.seqLaunch = 0;
   loco.seqHeading = null;
   h._dropV = 0;
-  loco.adoptFeet(rag.x);
+  loco.adoptFeet(body);
 }
 
 const STANDS_ON = 0.15; // m, a foot particle over the ground

@@ -7,8 +7,10 @@ import { S } from '../../core/settings';
 import { euFallen, euWrithe } from '../motion/fall-reflexes';
 import { stiffMotion } from '../ragdoll/stiff-motion';
 import { P } from '../skeleton/particles';
+import { holdArmsOff } from './heavy-arms';
 import type { Human } from './human';
 import { bendKnee, centreShafts, draw } from './pull';
+import { bodyForGait, keepFeetPlanted } from './size';
 import { isLiveZombie, WATER_STATES } from './states';
 
 export function buildTargets(h: Human, dt: number): void {
@@ -26,30 +28,16 @@ export function takeGaitPose(h: Human): void {
   for (let o = 0; o < GAIT; o++) T[o] = out[o];
   centreShafts(T);
   h._yoxiScaleT(T);
+  if (h.yoxiData && h.yoxiData.weight > 0.5) holdArmsOff(h, T, h.yoxiData.weight);
 }
 
 const GAIT = 24 * 3; // coordinates that the gait writes
-
-/** Poses are made for 1.75 m. Others keep their feet on the ground, or their seat on the chair. */
-export function scaleTargets(h: Human, T: Float32Array): void {
-  const size = h.def.scale ?? 1;
-  if (size === 1) return;
-  const { mode, root } = h.loco;
-  const seated = mode === 'sit';
-  const x = seated ? T[3 * P.PELVIS] : root.x;
-  const y = seated ? T[3 * P.PELVIS + 1] : root.y;
-  const z = seated ? T[3 * P.PELVIS + 2] : root.z;
-  for (let o = 0; o < 3 * h.def.NP; o += 3) {
-    T[o] = x + size * (T[o] - x);
-    T[o + 1] = y + size * (T[o + 1] - y);
-    T[o + 2] = z + size * (T[o + 2] - z);
-  }
-}
 
 // ---- upright, crawling, in a sequence, seated
 
 function follow(h: Human, dt: number): void {
   const { loco, rag } = h;
+  keepFeetPlanted(h);
   loco.update(dt, h.world);
   if (loco.mode === 'stand') footstep(h);
   const crawls = loco.mode === 'crawl' || loco.mode === 'scoot';
@@ -66,8 +54,8 @@ function follow(h: Human, dt: number): void {
 }
 
 function endSequence(h: Human): void {
-  const { loco, rag } = h;
-  if (loco.seqNext === 'crawl') loco.startCrawl(rag.x);
+  const { loco } = h;
+  if (loco.seqNext === 'crawl') loco.startCrawl(bodyForGait(h));
   else if (loco.seqNext === 'sit') {
     loco.blendFrom(loco.out, 0.3);
     loco.mode = 'sit';
@@ -112,7 +100,7 @@ function lie(h: Human, dt: number): void {
   h.rag.T.set(h.rag.x); // only motion between the joints is resisted
   const swims = WATER_STATES.has(h.state);
   const acts = h.state === 'fallen' && reacts(h, dt);
-  if (swims) h.swimmer?.pose(dt);
+  if (swims) h.swimmer.pose(dt);
   else if (h.state === 'fallen' && !acts) suffer(h, dt);
 
   if (h.cuffed && h.alive && h._restraint !== 'strap') h._cuffHold();

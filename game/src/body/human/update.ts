@@ -5,6 +5,7 @@ import { Vector3 } from 'three';
 import { clamp01, flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import { armorTick } from '../armor/armor';
+import { burnOff } from '../design/burn-off';
 import { euTrack } from '../motion/fall-reflexes';
 import { climbOut } from './climb-out';
 import type { Human } from './human';
@@ -52,6 +53,7 @@ export function post(h: Human, dt: number): void {
     h.rag.palm[3 * s + 2] = slack ? 0 : z;
   }
   h.postCommon(dt);
+  if (h.yoxiHair || h.yoxiMask) burnOff(h);
   followPelvis(h, dt);
 }
 
@@ -80,9 +82,8 @@ function tazeOverrides(h: Human): void {
 function swim(h: Human, dt: number): void {
   const { swimmer, phys } = h;
   const swims = WATER_STATES.has(h.state);
-  if (swims) swimmer?.thrust(dt, h.world.pool.water);
-  else swimmer?.F.fill(0);
-  phys.exertion = swims && swimmer ? swimmer.effort : 0.6 * h.exert;
+  if (swims) swimmer.thrust(dt, h.world.pool.water);
+  phys.exertion = swims ? swimmer.effort : 0.6 * h.exert;
 }
 
 /** How hard the body works and how weak it is, for breath and posture. */

@@ -69,7 +69,11 @@ const sizes = (c: TrialCreature) => {
 };
 
 test.each([
-  { what: 'the smallest of 25 holes has no inside', hole: (i: number) => (i === 7 ? 0.011 : 0.02), without: 11 },
+  {
+    what: 'the smallest of 25 holes has no inside',
+    hole: (i: number) => (i === 7 ? 0.011 : 0.02),
+    without: 11,
+  },
   { what: 'of equal ones the last', hole: (i: number) => (i === 24 ? 0.0201 : 0.0201), without: -1 },
 ])('$what', ({ hole, without }) => {
   const { c } = wounded(25, hole);

@@ -35,7 +35,7 @@ const PASSES = 4;
 const STICKS = 0.6; // of its speed that wet gut loses on what it touches, in each pass
 const COIL = 1.1; // segments: two nodes with one between them come no closer
 
-const SETTLES = 0.35; // share of a push that is followed while the body lies calm
+const SETTLES = 0.2; // share of a push that is followed while the body lies calm
 
 const ground = new Float64Array(64); // m, under each node
 const touches = new Uint8Array(64); // 1 = the node met something in this substep

@@ -55,3 +55,13 @@ test('one who is burnt to the bone lets the sky through beside the spine, and ta
   expect(Math.min(...open.colours[0])).toBeGreaterThan(120);
   expect(open.draws - closed.draws).toBe(4); // two of them into the shadow
 });
+
+test('bones part where the skin was cut, not where the ragdoll has its joint', async () => {
+  const row = Array.from({ length: 21 }, (_, i) => [i - 10, 0] as const); // across the middle of the thigh
+  const boneIn = async (cut: string) => {
+    const { colours } = await draw(`wound=none&burnt=1&inside=1&site=thigh&from=near&${cut}`, row);
+    return colours.some(([red, , blue]) => red >= blue - 5); // the sky is bluer
+  };
+  expect(await boneIn('cut=4')).toBe(true);
+  expect(await boneIn('cut=4&height=0.15')).toBe(false); // and has dropped
+});

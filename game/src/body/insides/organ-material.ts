@@ -181,7 +181,8 @@ vec3 tissueColour(vec3 plain, vec3 u) {
 const FRAG = /* glsl */ `
 bool near = false;
 float depth = 1000.0; // m below the nearest opening, or beside it
-float size = 0.05; // m, that opening's radius
+float below = 1000.0; // m below its skin
+float size = 0.05; // m, its radius
 bool inHead = false;
 for (int i = 0; i < uNC; i++) {
   vec3 o = vRest - uCav[i].xyz;
@@ -189,9 +190,11 @@ for (int i = 0; i < uNC; i++) {
   bool head = uCavK[i] > 0.5;
   if (length(o) < 1.4 * r + (head ? 0.09 : 0.2) * uWallScale) near = true;
   float down = -dot(o, uCavN[i]);
-  float d = max(down, length(o + down * uCavN[i]) - 1.2 * r);
+  float aside = length(o + down * uCavN[i]);
+  float d = max(down, aside - 1.2 * r);
   if (d >= depth) continue;
   depth = d;
+  below = down - 3.3 * aside * aside; // round as a trunk
   size = r;
   inHead = head;
 }
@@ -199,7 +202,7 @@ if (!near || vTissue == TISSUE_CORD) discard;
 
 vec3 u = vec3(vnoise(90.0 * vRest), vnoise(260.0 * vRest), vnoise(30.0 * vRest + 4.0));
 // Shoulder blades and the spine's processes lie within the body's wall, and would stand before its cut edge
-if (!inHead && depth < (0.03 + 0.012 * u.z) * uWallScale) discard;
+if (!inHead && below < (0.03 + 0.012 * u.z) * uWallScale) discard;
 
 vec3 tissue = tissueColour(diffuseColor.rgb, u);
 bool thin = vTissue == TISSUE_NERVE || vTissue == TISSUE_VEIN;

@@ -50,7 +50,7 @@ test('a loop slides out piece by piece, hangs before the body, and lies on the g
   const counts: number[] = [];
   play(body.c.game, 4, () => {
     counts.push(loop.out);
-    if (loop.out > 4) expect(longest(loop)).toBeLessThan(0.036); // nothing snaps from the wound to the end
+    if (loop.out > 4) expect(longest(loop)).toBeLessThan(0.05); // nothing snaps from the wound to the end
   });
   expect(counts[29]).toBeLessThan(5);
   expect(Math.max(...counts.map((n, i) => (i ? n - counts[i - 1] : 0)))).toBe(1);

@@ -4,11 +4,12 @@
 import { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
 import type { CarPort } from '../../ports';
-import type { Seat } from '../../world/course';
+import type { PoolLadder, Seat } from '../../world/course';
 import type { BrainStimuli, ShoveKind } from '../creature/brain-stimuli';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';
 import type { HumanState } from '../human/states';
+import * as bus from './bus';
 import * as chairs from './chairs';
 import * as cover from './cover';
 import * as ground from './ground';
@@ -22,6 +23,7 @@ import * as steering from './steering';
 import * as stimuli from './stimuli';
 import * as frame from './update';
 import * as voice from './voice';
+import * as water from './water';
 
 /** How near it has come to where it walks. */
 export interface StuckWatch {
@@ -86,7 +88,7 @@ export class Brain implements BrainStimuli {
   fitness = uniform(0.8, 1.2); // x, how long the reserve lasts
   breath = 0; // 0..1, out of breath
   speedMul = uniform(0.9, 1.1); // x; what it wears changes it
-  readonly skill = chance(0.18) ? uniform(0.05, 0.2) : uniform(0.35, 1); // 0..1, in the water
+  skill = chance(0.18) ? uniform(0.05, 0.2) : uniform(0.35, 1); // 0..1, in the water
 
   // Sight
   seesPlayer = false;
@@ -161,6 +163,16 @@ export class Brain implements BrainStimuli {
   slumpTried = false;
   burnRunT = 0; // s
   rollTried = 0;
+
+  // In the water
+  _ladder: PoolLadder | null = null; // that it heads for or holds
+  _dunkT = 0; // s that the head has been under
+  _rampT = 0; // s until it next looks whether the slope is open
+  _rampOK = false;
+  _wHead = Number.NaN; // rad, where somebody who drowns drifts to
+  _wHeadT = 0; // s
+  _wLookT = 0; // s until the head turns
+  _busDirect = false; // straight to the bus's door, not along the aisle
 
   // Seats
   seat: Seat | null = null; // claimed
@@ -348,6 +360,17 @@ export class Brain implements BrainStimuli {
 
   _idleGaze(dt: number, pos: Vector3): void {
     states.idleGaze(this, dt, pos);
+  }
+
+  // ---- in the water
+
+  _water(dt: number): void {
+    water.water(this, dt);
+  }
+
+  /** True when it took the frame. */
+  _busWalk(_dt: number): boolean {
+    return bus.busWalk(this);
   }
 
   // ---- hurt

@@ -7,6 +7,7 @@ import { S } from '../../core/settings';
 import type { CarPort } from '../../ports';
 import type { Seat } from '../../world/course';
 import type { Human } from '../human/human';
+import { bodyForGait } from '../human/size';
 import type { Brain } from './brain';
 import { turnedTo } from './hurt';
 import { lookAt, watchThreat } from './looking';
@@ -87,7 +88,7 @@ export function toChair(b: Brain, dt: number, pos: Vector3): boolean {
   if (walksToSeat(b, dt, seat, pos)) return false;
   h.face = Math.atan2(seat.fx, seat.fz);
   if (!turnedTo(b, h.face, 0.25)) return false;
-  h.loco.startSitChair(h.rag.x, seat, pos.y, 1 / (0.55 + 0.45 * Math.min(1, h.phys.motor)));
+  h.loco.startSitChair(bodyForGait(h), seat, pos.y, 1 / (0.55 + 0.45 * Math.min(1, h.phys.motor)));
   b.sitFor = uniform(20, 100);
   h.setState('sitchair');
   return true;

@@ -5,12 +5,16 @@ import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
 import type { CarPort } from '../../ports';
+import type { WalkArea } from '../../world/course';
+import { floorAt, walkFloor } from '../../world/floor';
 import type { Nav } from '../../world/nav';
 import type { Human } from '../human/human';
 import type { Brain } from './brain';
+import { besideFloor, stepsLead } from './edges';
+import { threatEye } from './looking';
 import { inDoorway, intoCar } from './obstacles';
 import { wayLength } from './steering';
-import { LEVELS, THREAT_EYE } from './tables';
+import { LEVELS } from './tables';
 
 export interface CoverSpot {
   x: number;
@@ -98,7 +102,7 @@ const CROWN = 0.06; // m that may show
 const EYES = 0.1; // m under the top of the head
 
 /** The least crouch that hides a person at (x, z) from an eye at `th`; -1 when even the deepest is seen. */
-export function hideLevel(G: Game, th: Vector3, x: number, z: number, y0 = 0): number {
+export function hideLevel(G: Game, th: Vector3, x: number, z: number, y0 = floorAt(G.world, x, z)): number {
   const hidden = (level: number): boolean =>
     losBlocked(G, th.x, th.y, th.z, x, y0 + LEVELS[level].head - CROWN, z);
   if (!hidden(DEEPEST)) return -1; // one ray for the many places without any cover
@@ -152,12 +156,13 @@ function boxPlaces({ world, loco }: Human, th: Vector3, maxR: number): void {
   const { x, z } = loco.root;
   const found = world.boxesIn(x - maxR, z - maxR, x + maxR, z + maxR, boxes);
   const b = world.boxes;
+  const floor = walkFloor(world);
   for (let i = 0; i < found; i++) {
     const k = 6 * boxes[i];
     const wide = b[k + 3] - b[k];
     const deep = b[k + 5] - b[k + 2];
-    const high = b[k + 4] - Math.max(0, b[k + 1]);
-    if (b[k + 1] > 0.35 || high < 0.85 || Math.max(wide, deep) < 0.45) continue;
+    const high = b[k + 4] - Math.max(floor, b[k + 1]);
+    if (b[k + 1] > floor + 0.35 || high < 0.85 || Math.max(wide, deep) < 0.45) continue;
     faces(loco.root, th, maxR, b[k] + wide / 2, b[k + 2] + deep / 2, 1, 0, wide / 2, deep / 2);
   }
 }
@@ -327,8 +332,9 @@ function judgeFire(
   pz: number,
 ): void {
   const { x, z, level } = spot;
+  const floor = walkFloor(h.world);
   const sees = (ex: number, ez: number, stance: number): boolean =>
-    !losBlocked(h.game, ex, LEVELS[stance].head - EYES, ez, foe.x, foe.y, foe.z);
+    !losBlocked(h.game, ex, floor + LEVELS[stance].head - EYES, ez, foe.x, foe.y, foe.z);
   for (let stance = level - 1; stance >= 0 && spot.over < 0; stance--) {
     if (sees(x, z, stance)) spot.over = stance;
   }
@@ -346,11 +352,11 @@ const REMEMBERS = 10; // s
 const eye = new Vector3();
 
 export function pickCover(b: Brain, pos: Vector3): void {
-  eye.set(b.threat.x, THREAT_EYE, b.threat.z);
+  threatEye(b, eye);
   const { world } = b.h;
   const free = (x: number, z: number): boolean =>
     !b._inCar(x, z) && !failedAt(b, x, z) && !inDoorway(world, x, z);
-  const spot = findCover(b.h, eye, { maxR: 15, free, walks: true });
+  const spot = besideFloor(world, pos) ? null : findCover(b.h, eye, { maxR: 15, free, walks: true });
   if (!spot) {
     b.coverLevel = -1;
     b.coverPt?.set(NO_CLAIM, 0, NO_CLAIM);
@@ -379,14 +385,18 @@ function pickDistance(b: Brain, pos: Vector3): void {
   const { world, game } = b.h;
   b.hasDest = false;
   const d0 = flat(eye.x - pos.x, eye.z - pos.z);
+  const fallen = besideFloor(world, pos);
   let best = Number.NEGATIVE_INFINITY;
   for (let n = 0; n < 16; n++) {
-    const a = 2 * Math.PI * Math.random();
-    const r = uniform(4, 17);
-    const x = pos.x + r * Math.sin(a);
-    const z = pos.z + r * Math.cos(a);
-    if (world.blocked(x, z, 0.55) || b._inCar(x, z) || inDoorway(world, x, z)) continue;
-    if (!game.nav.joined(pos.x, pos.z, x, z)) continue; // nobody runs against the walls of a locked room
+    farPlace(world.walk, pos, refuge);
+    const { x, z } = refuge;
+    const r = flat(x - pos.x, z - pos.z);
+    if (b._inCar(x, z) || inDoorway(world, x, z)) continue;
+    // Nobody runs against the walls of a locked room, nor against a platform from below.
+    const open = fallen
+      ? stepsLead(world, pos, x, z)
+      : !world.blocked(x, z, 0.55) && game.nav.joined(pos.x, pos.z, x, z);
+    if (!open) continue;
     const far = flat(x - eye.x, z - eye.z);
     const hidden = walled(b, x, 1.3, z);
     const low = !hidden && walled(b, x, 0.8, z);
@@ -402,9 +412,25 @@ function pickDistance(b: Brain, pos: Vector3): void {
   }
 }
 
-/** Whether a wall hides that point from the threat's eye. */
+const FAR = 17; // m
+const INSET = 0.55; // m from the walking area's edge
+const refuge = new Vector3();
+
+/** By chance around a person; inside the area where people may walk, or nearly all would lie behind a small map's walls. */
+function farPlace(walk: WalkArea | null, pos: Vector3, out: Vector3): void {
+  if (walk) {
+    const x = uniform(Math.max(walk.x0 + INSET, pos.x - FAR), Math.min(walk.x1 - INSET, pos.x + FAR));
+    out.set(x, 0, uniform(Math.max(walk.z0 + INSET, pos.z - FAR), Math.min(walk.z1 - INSET, pos.z + FAR)));
+    return;
+  }
+  const a = 2 * Math.PI * Math.random();
+  const r = uniform(4, FAR);
+  out.set(pos.x + r * Math.sin(a), 0, pos.z + r * Math.cos(a));
+}
+
+/** Whether a wall hides the point y m over the floor from the threat's eye. */
 function walled({ h }: Brain, x: number, y: number, z: number): boolean {
-  way.set(x, y, z).sub(eye);
+  way.set(x, floorAt(h.world, x, z) + y, z).sub(eye);
   const d = way.length();
   way.divideScalar(d || 1);
   return h.world.raycast(eye.x, eye.y, eye.z, way.x, way.y, way.z, d, normal) < d - 0.4;

@@ -3,6 +3,7 @@
 
 import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
+import { walkFloor } from '../../world/floor';
 import type { World } from '../../world/world';
 import type { Human } from '../human/human';
 import { KNEES } from './obstacles';
@@ -11,11 +12,17 @@ const STEP = 0.45; // m that one takes as a step, up or down
 const DEEP = 1.5; // m: nobody jumps deeper
 export const HOPS_DOWN = 1; // m, without a reason: from a table or a crate
 const SAMPLE = 0.4; // m
-const RAISED = 0.2; // m over the floor plane
+const OFF = 0.2; // m from the walking floor
 
 const normal = new Vector3();
 
-export const onTop = (pos: Vector3): boolean => pos.y > RAISED;
+/** On top of something, or fallen beside the floor that the grid knows. */
+export const offFloor = (world: World, pos: Vector3): boolean =>
+  pos.y > walkFloor(world) + OFF || besideFloor(world, pos);
+
+/** On a track beside a platform: nobody climbs back by himself. */
+export const besideFloor = (world: World, pos: Vector3): boolean =>
+  walkFloor(world) > 0 && pos.y < walkFloor(world) - OFF;
 
 /** Whether level ground and steps alone lead straight from pos to (x, z). */
 export function stepsLead(world: World, pos: Vector3, x: number, z: number): boolean {
@@ -45,12 +52,13 @@ export function stairSpeed(world: World, pos: Vector3, dx: number, dz: number): 
 }
 
 const KEEPS = 0.4; // m from an edge
-const BRAKES = 6; // m/s2
+const BRAKES = 3.5; // m/s2
 const BACK = 0.3; // m/s, away from it
 const AROUND = 8; // directions in which one looks
 
-/** Turns the wish of somebody near a deep drop along the edge. */
+/** Turns the wish of somebody near a drop along the edge. Off a raised floor nobody steps down at all. */
 export function keepFromEdge({ loco, want, world }: Human, pos: Vector3): void {
+  const deep = offFloor(world, pos) ? DEEP : STEP;
   const { vel } = loco;
   let nx = 0; // away from the drop
   let nz = 0;
@@ -59,7 +67,7 @@ export function keepFromEdge({ loco, want, world }: Human, pos: Vector3): void {
     const dz = Math.cos((2 * Math.PI * k) / AROUND);
     const speed = Math.max(0, vel.x * dx + vel.z * dz);
     const ahead = KEEPS + speed ** 2 / (2 * BRAKES);
-    if (pos.y - world.groundAt(pos.x + dx * ahead, pos.z + dz * ahead, pos.y + STEP) <= DEEP) continue;
+    if (pos.y - world.groundAt(pos.x + dx * ahead, pos.z + dz * ahead, pos.y + STEP) <= deep) continue;
     nx -= dx;
     nz -= dz;
   }

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { clamp01, flat } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
+import { floorAt } from '../../world/floor';
 import type { Human } from '../human/human';
 import { LONG, P } from '../skeleton/particles';
 import type { Brain } from './brain';
@@ -197,7 +198,11 @@ function awayAlongWalls({ h, threat }: Brain, out: Vector3): void {
   out.subVectors(root, threat).setY(0);
   if (out.length() < 0.01) out.set(Math.sin(heading), 0, Math.cos(heading));
   out.normalize();
-  if (h.world.raycast(root.x, LOW, root.z, out.x, 0, out.z, FEELS, normal) >= FEELS) return;
+  if (
+    h.world.raycast(root.x, floorAt(h.world, root.x, root.z) + LOW, root.z, out.x, 0, out.z, FEELS, normal) >=
+    FEELS
+  )
+    return;
   const side = out.z * normal.x - out.x * normal.z >= 0 ? 1 : -1;
   out.set(-side * normal.z, 0, side * normal.x);
 }

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { clamp01, flat, wrapPi } from '../../core/maths';
 import { chance, either, uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
+import { bodyForGait } from '../human/size';
 import type { HumanState } from '../human/states';
 import type { BlindWalk, Brain } from './brain';
 import { lookAt, watchThreat } from './looking';
@@ -204,7 +205,7 @@ function wallToSitAt(b: Brain, { x, y, z }: Vector3, reach: number, height = LOO
 
 export function slump(b: Brain, pos: Vector3): boolean {
   const { h, slumpP, slumpN } = b;
-  const { loco, phys, rag } = h;
+  const { loco, phys } = h;
   if (wallToSitAt(b, pos, WALL_REACH, LEANS_ON) >= WALL_REACH) {
     h.setState('flee');
     return false;
@@ -218,7 +219,7 @@ export function slump(b: Brain, pos: Vector3): boolean {
   }
   h.face = Math.atan2(slumpN.x, slumpN.z);
   if (!turnedTo(b, h.face, 0.3)) return false;
-  loco.startSlump(rag.x, slumpP, slumpN, 1 / (0.45 + 0.55 * Math.min(1, phys.motor)));
+  loco.startSlump(bodyForGait(h), slumpP, slumpN, 1 / (0.45 + 0.55 * Math.min(1, phys.motor)));
   h.setState('sitwall');
   return true;
 }

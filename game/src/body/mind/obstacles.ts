@@ -5,6 +5,7 @@ import { Vector3 } from 'three';
 import { clamp, flat } from '../../core/maths';
 import type { Game } from '../../game';
 import type { CarPort } from '../../ports';
+import { floorAt } from '../../world/floor';
 import type { Mover } from '../../world/movers';
 import type { World } from '../../world/world';
 
@@ -12,14 +13,14 @@ import type { World } from '../../world/world';
 type Doored = CarPort & { readonly doorSt?: readonly { readonly mv: Mover }[] };
 
 const CAR_GAP = 0.5; // m, that people keep from a vehicle they choose a place beside
-export const KNEES = 0.6; // m over the floor plane, at which walkers feel for obstacles
+export const KNEES = 0.6; // m over the floor, at which walkers feel for obstacles
 const ELBOWS = 0.35; // m
 
 const from = new Vector3();
 const way = new Vector3();
 
 /**
- * m from (px, pz) along a unit direction to the first obstacle at the world height y, Infinity when the way is clear.
+ * m from (px, pz) along a unit direction to the first obstacle `over` the floor there, Infinity when the way is clear.
  * Doors and vehicles are grown by `margin`; a vehicle may be reported from a little beyond maxT. Writes the
  * obstacle's outward normal.
  */
@@ -31,9 +32,10 @@ export function obstacleRay(
   dz: number,
   maxT: number,
   nOut: Vector3,
-  y = KNEES,
+  over = KNEES,
   margin = ELBOWS,
 ): number {
+  const y = floorAt(world, px, pz) + over;
   let t = world.raycast(px, y, pz, dx, 0, dz, maxT, nOut);
   if (doors) {
     const reach = Math.min(t, maxT);

@@ -5,7 +5,8 @@ import { Vector3 } from 'three';
 import { clamp01, flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Brain } from './brain';
-import { THREAT_EYE, WATER } from './tables';
+import { threatEye } from './looking';
+import { WATER } from './tables';
 
 const LOOK_EVERY = 0.2; // s
 const THREAT_EVERY = 0.3; // s
@@ -106,7 +107,7 @@ function lookAtThreat(b: Brain, dt: number): void {
   if (b._losT > 0 || !b.knowsThreat) return;
   b._losT = THREAT_EVERY;
   const { rag, def, world } = b.h;
-  from.set(b.threat.x, THREAT_EYE, b.threat.z);
+  threatEye(b, from);
   way.fromArray(rag.x, 3 * def.CHEST).sub(from);
   b.threatDist = flat(way.x, way.z);
   const d = way.length() || 1;

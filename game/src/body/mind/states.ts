@@ -6,9 +6,9 @@ import { chance, either, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Brain } from './brain';
 import { hideLevel } from './cover';
-import { lookAt, watchThreat } from './looking';
+import { lookAt, threatEye, watchThreat } from './looking';
 import { facesWay, turnAtEase } from './steering';
-import { LEVELS, THREAT_EYE } from './tables';
+import { LEVELS } from './tables';
 
 const CHEST = 0.9; // m, heights at which people look at each other
 const FACE = 1.4;
@@ -351,7 +351,7 @@ function checkHidden(b: Brain, dt: number, pos: Vector3): void {
 
 function lookAgain(b: Brain, pos: Vector3): void {
   b.hlT = 0.35;
-  eye.set(b.threat.x, THREAT_EYE, b.threat.z);
+  threatEye(b, eye);
   b.hlNow = hideLevel(b.h.game, eye, pos.x, pos.z, pos.y);
 }
 

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { clamp, flat, setXYZ, wrapPi } from '../../core/maths';
 import { either, uniform } from '../../core/random';
+import { floorAt, walkFloor } from '../../world/floor';
 import type { NavPlan } from '../../world/nav';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';
@@ -10,7 +11,7 @@ import { isLiveZombie } from '../human/states';
 import type { Brain } from './brain';
 import { carDetour } from './car-detour';
 import { cornerSpeed } from './cornering';
-import { HOPS_DOWN, keepFromEdge, onTop, stairSpeed, stepsLead } from './edges';
+import { besideFloor, HOPS_DOWN, keepFromEdge, offFloor, stairSpeed, stepsLead } from './edges';
 import { inDoorway, KNEES, obstacleRay } from './obstacles';
 
 const goal = new Vector3();
@@ -34,11 +35,11 @@ export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): b
     h.want.set(0, 0, 0);
     return false;
   }
-  const high = onTop(pos);
+  const high = offFloor(h.world, pos);
   const straight = high && stepsLead(h.world, pos, dest.x, dest.z);
   const next = head(b, pos, dest, straight);
   // Who stands higher would feel for obstacles inside the ground.
-  if (!straight && pos.y < KNEES) {
+  if (!straight && pos.y < floorAt(h.world, pos.x, pos.z) + KNEES) {
     avoidObstacles(b, pos, dist);
     slideAlongWall(b, pos);
   }
@@ -48,7 +49,7 @@ export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): b
   const most = high ? Math.min(speed, stairSpeed(h.world, pos, way.x, way.z)) : speed;
   const pace = isLiveZombie(h) ? most : Math.min(most, 0.6 + 1.5 * dist, cornerSpeed(h, pos, next));
   setXYZ(h.want, way.x * pace, 0, way.z * pace);
-  if (high && h.state !== 'burning') keepFromEdge(h, pos);
+  if ((high || walkFloor(h.world) > 0) && h.state !== 'burning') keepFromEdge(h, pos);
   return false;
 }
 
@@ -268,7 +269,7 @@ function sidestep(o: Creature, ahead: number, left: number): number {
 
 export function pickWander(b: Brain, pos: Vector3): void {
   const { world, game } = b.h;
-  const high = pos.y > HOPS_DOWN;
+  const high = pos.y > walkFloor(world) + HOPS_DOWN || besideFloor(world, pos);
   for (let n = 0; n < 10; n++) {
     const a = 2 * Math.PI * Math.random();
     const r = high ? uniform(0.5, 6) : uniform(2, 9);

@@ -6,7 +6,8 @@ import { FireFX } from '../../fx/fire/fire-fx';
 import type { Game } from '../../game';
 import { Player } from '../../player/player';
 import { Nav } from '../../world/nav';
-import { play } from '../creature/trial';
+import { World } from '../../world/world';
+import { play, trialGame } from '../creature/trial';
 import { Factions } from '../factions/factions';
 import { newBallisticsFrame } from '../health/posed-skin';
 import { Human } from '../human/human';
@@ -14,9 +15,9 @@ import { labHub, type Placed, testHub } from '../human/test-hub';
 import type { TrialBox } from '../ragdoll/trial';
 import { Brain } from './brain';
 
-/** A game with a player and all that minds ask about: between boxes on a plain floor, or in the lab. */
-export function mindHub(boxes?: readonly TrialBox[]): Game {
-  const game = boxes ? testHub(boxes) : labHub();
+/** A game with a player and all that minds ask about: between boxes on a plain floor, in another world, or in the lab. */
+export function mindHub(place?: readonly TrialBox[] | World): Game {
+  const game = place instanceof World ? trialGame(place) : place ? testHub(place) : labHub();
   const player = new Player(new PerspectiveCamera(S.player.fov, 16 / 9, 0.03, 200), game.world);
   player.syncCamera(0);
   game.player = player;

@@ -9,8 +9,10 @@ import { clearGoals } from '../human/goals';
 import type { Human } from '../human/human';
 import { type HumanState, isLiveZombie } from '../human/states';
 import type { Brain } from './brain';
+import { wadesInBus } from './bus';
 import { fightsOf } from './fights';
-import { PIN_FREE, WATER } from './tables';
+import { PIN_FREE } from './tables';
+import { wade } from './wading';
 
 export function update(b: Brain, dt: number): void {
   const { h } = b;
@@ -29,7 +31,8 @@ export function update(b: Brain, dt: number): void {
   b._tickStamina(dt);
   if (b.dangerT > 0) b.dangerT -= dt;
 
-  if (leavesFloodingBus(b, dt) || holdsBreath(b) || swims(h) || reels(b, dt) || heldInPlace(b, dt)) return;
+  if (leavesFloodingBus(b, dt) || holdsBreath(b) || swims(b, dt) || reels(b, dt) || heldInPlace(b, dt))
+    return;
   catchFire(b);
   leaveSeat(b);
   if (!kneelsFree(b.h)) behave(b, dt);
@@ -233,11 +236,10 @@ function holdsBreath(b: Brain): boolean {
   return true;
 }
 
-/** In the water nobody knows what to do yet. */
-function swims(h: Human): boolean {
-  if (h.inWater || h.state === 'climb') return true;
-  if (!WATER.has(h.state)) return false;
-  h.setState('fallen');
+function swims(b: Brain, dt: number): boolean {
+  const { h } = b;
+  if (!h.inWater && h.state !== 'climb') return wade(b, dt);
+  if (!wadesInBus(b, dt)) b._water(dt);
   return true;
 }
 

@@ -70,8 +70,7 @@ function mouthUnder({ h }: Brain): boolean {
 
 function sex({ h }: Brain): 'm' | 'f' {
   if (h.voice) return h.voice;
-  const design: { voice?: unknown } = h.yoxiData ?? {};
-  return design.voice ? 'f' : 'm';
+  return h.yoxiData?.voice ? 'f' : 'm';
 }
 
 function pitch(b: Brain): number {

@@ -22,6 +22,12 @@ const PALETTES: Readonly<Record<keyof Look, readonly number[]>> = {
   hair: [0x241910, 0x4a3020, 0x0e0e0e, 0x8a6a40, 0x6b6b6b, 0x5c2b1a],
 };
 
+/**
+ * The seed for the person with this id. With this step no two of three people made in a row share skin, shirt, trousers
+ * or hair, and sixty mix them all.
+ */
+export const lookSeed = (id: number): number => 2303 * id + 11;
+
 /** The same seed always gives the same look. */
 export function randomLook(seed: number): Look {
   const random = randomizer(seed * 9301 + 49297);

@@ -16,6 +16,9 @@ export interface MeshBody {
   si: Uint16Array;
   sw: Float32Array;
   idx: Uint32Array;
+  /** Attributes that no other body's mesh has: they go with the last creature that wears them. */
+  own?: readonly string[];
+  eye?: readonly [x: number, y: number, z: number]; // the left one, where it is not in its usual place
 }
 
 /** `before` and `changed`: the same mesh as it was, and 1 for each of its triangles that is another now. */

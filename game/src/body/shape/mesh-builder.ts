@@ -242,7 +242,7 @@ export function createSkinnedMesh(
   nb: number,
 ): THREE.SkinnedMesh {
   const geometry = new THREE.BufferGeometry();
-  shareArrays(body.geometry, geometry);
+  shareArrays(body, geometry);
   geometry.setAttribute('color', new THREE.BufferAttribute(regionColors(body, colors), 3));
 
   const mesh = new THREE.SkinnedMesh(geometry, mats.normal);
@@ -256,14 +256,24 @@ export function createSkinnedMesh(
   return mesh;
 }
 
-function shareArrays(from: THREE.BufferGeometry, to: THREE.BufferGeometry): void {
-  to.setIndex(from.index);
-  for (const [name, attribute] of Object.entries(from.attributes)) to.setAttribute(name, attribute);
+const wearers = new WeakMap<MeshBody, number>();
+
+function shareArrays(body: MeshBody, to: THREE.BufferGeometry): void {
+  const { index, attributes } = body.geometry;
+  to.setIndex(index);
+  for (const [name, attribute] of Object.entries(attributes)) to.setAttribute(name, attribute);
+  wearers.set(body, (wearers.get(body) ?? 0) + 1);
   // The renderer frees what a disposed geometry holds, and the other creatures still draw with these.
-  to.addEventListener('dispose', () => {
+  const free = () => {
+    to.removeEventListener('dispose', free);
+    const left = (wearers.get(body) ?? 1) - 1;
+    wearers.set(body, left);
     to.setIndex(null);
-    for (const name of Object.keys(from.attributes)) to.deleteAttribute(name);
-  });
+    for (const name of Object.keys(attributes)) {
+      if (left > 0 || !body.own?.includes(name)) to.deleteAttribute(name);
+    }
+  };
+  to.addEventListener('dispose', free);
 }
 
 function regionColors(body: MeshBody, colors: readonly THREE.Color[]): Float32Array {

@@ -100,7 +100,7 @@ describe('water', () => {
 
   test('washes a wound clean, and the blood clouds the water', () => {
     const clouds: number[] = [];
-    c.game.water = { update() {}, ripple() {}, blood: (_x, _y, _z, vol) => clouds.push(vol) };
+    c.game.water.blood = (_x, _y, _z, vol) => clouds.push(vol);
     const w = wound(WOUND.ENTRY, { lost: 100 });
     pass(0.1);
     expect(texel(2)[0]).toBeCloseTo(0.122, 3);

@@ -132,7 +132,7 @@ export class SurfaceMarks {
     const k = (dt / 40) * (1 + 3 * stir);
     this.cloud += this.washSplats(k, sub) + this.washWounds(k, sub);
     const { water } = this.c.game;
-    if (!water || this.cloud <= 0.0015) return;
+    if (this.cloud <= 0.0015) return;
     const { x } = this.c.rag;
     const o = 3 * this.c.def.ROOT;
     const aside = () => 0.4 * Math.random() - 0.2;

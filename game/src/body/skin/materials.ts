@@ -3,6 +3,7 @@
 
 import * as THREE from 'three';
 import { after, patched } from '../../core/shader-steps';
+import { EYE } from '../shape/person/measures';
 import { WATER_U } from '../../world/water/underwater';
 import { partedUniforms } from '../insides/parted';
 import { MARK_TEX_W } from './mark-texture';
@@ -55,6 +56,7 @@ function skinUniforms(tex: THREE.DataTexture) {
     uHalves: { value: new Int32Array(MAX_BONES) }, // of long bones, see twist.ts
     uLimb: { value: new Int32Array(MAX_BONES) }, // of each bone, see one-skin.ts
     uIron: { value: 0 }, // 0..1, drawn as steel
+    uEye: { value: new THREE.Vector3(...EYE.c) },
   };
 }
 
@@ -81,7 +83,7 @@ function skinMaterial(u: SkinUniforms): THREE.MeshStandardMaterial {
     metalness: 0,
     shadowSide: THREE.BackSide, // also once it is two-sided: a lit front would shade itself in ripples
   });
-  return patched(material, 'creature-skin-v18', (shader) => {
+  return patched(material, 'creature-skin-v19', (shader) => {
     Object.assign(shader.uniforms, u, VOL_U, WATER_U);
     placeVertices(
       shader,
@@ -105,6 +107,7 @@ function xrayMaterial(u: SkinUniforms): THREE.MeshStandardMaterial {
     vertexColors: true,
     roughness: 0.6,
     metalness: 0,
+    emissive: new THREE.Color(0.75, 0.85, 0.95), // or its rim would be as grey as the walls behind it
     transparent: true,
     opacity: 0.12,
     depthWrite: false,

@@ -6,12 +6,12 @@ import type { Creature } from '../../body/creature/creature';
 import type { ShotFx } from '../../body/creature/shots';
 import type { Wound } from '../../body/creature/wounds';
 import { S } from '../../core/settings';
-import type { WaterPort } from '../../ports';
 import type { Point } from '../../world/course';
 import type { Mover } from '../../world/movers';
 import type { World } from '../../world/world';
 import type { Excreta } from '../excreta/excreta';
 import { BloodSurface } from '../paint/blood-surface';
+import type { Water } from '../water/water';
 import { DROP, DropMesh, Drops, spray } from './drops';
 import { simulate } from './flight';
 import * as hits from './hits';
@@ -30,7 +30,7 @@ export class BloodFX {
   readonly drops = new Drops(S.fx.bloodParticles);
   readonly pMesh: DropMesh | null; // shows them
   time = 0; // s, never reset
-  water: WaterPort | null = null;
+  water: Pick<Water, 'ripple' | 'blood'> | null = null;
   excreta: Pick<Excreta, 'add'> | null = null;
 
   readonly pools: BloodPool[] = []; // oldest first

@@ -56,7 +56,7 @@ test('somebody in the way takes a drop, also one with a wall right behind; nobod
 test('drops that fall into a pool ripple it, and blood clouds the water', () => {
   const { fx, painted } = trialBlood();
   fx.world.pool = fx.world.pools[0] = { x0: -2, x1: 2, z0: -2, z1: 2, lip: 0.04, water: -0.12, floor: -2 };
-  const water = { update() {}, ripple: vi.fn(), blood: vi.fn() };
+  const water = { ripple: vi.fn(), blood: vi.fn() };
   fx.water = water;
   fx.spawn(0, 1, 0, 0, 0, 0, 0.003, 0.4);
   fx.spawn(1, 1, 0, 0, 0, 0, 0.003, 0.4, DROP.URINE);

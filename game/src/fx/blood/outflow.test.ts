@@ -147,7 +147,6 @@ test('under water a wound clouds it; with blood off it bleeds unseen', () => {
   const { blood, world } = c.game;
   const cloud = { ml: 0 };
   blood.water = {
-    update() {},
     ripple() {},
     blood(_x, _y, _z, ml) {
       cloud.ml += ml;

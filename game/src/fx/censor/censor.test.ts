@@ -1,10 +1,11 @@
 import { Matrix4, Scene, Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { restToWorld } from '../../body/creature/bone-space';
-import { TrialCreature, trialGame } from '../../body/creature/trial';
+import { play, TrialCreature, trialGame } from '../../body/creature/trial';
 import { WOUND, type WoundKind } from '../../body/creature/wound-kind';
 import type { Wound } from '../../body/creature/wounds';
 import { CharredView } from '../../body/insides/charred-view';
+import { Viscera } from '../../body/insides/viscera';
 import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
 import { S } from '../../core/settings';
@@ -33,7 +34,9 @@ function squares(...people: TrialCreature[]): number[][] {
   const censor = new Censor(new Scene());
   censor.update(people);
   const { n, data } = censor.mosaic.squares;
-  return Array.from({ length: n }, (_, i) => [data[4 * i], data[4 * i + 3]].map((v) => Math.round(1000 * v) / 10));
+  return Array.from({ length: n }, (_, i) =>
+    [data[4 * i], data[4 * i + 3]].map((v) => Math.round(1000 * v) / 10),
+  );
 }
 
 test.each<{ what: string; wounds: Hurt[]; covers: number[][] }>([
@@ -80,6 +83,24 @@ test.each<{ what: string; wounds: Hurt[]; covers: number[][] }>([
 test('a row of wounds never grows into a block over 30 cm', () => {
   const row = Array.from({ length: 9 }, (_, i): Hurt => [0.09 * i, WOUND.STUMP]);
   expect(Math.max(...squares(hurt(row)).map(([, r]) => r))).toBe(30);
+});
+
+test('gut that hangs out is covered with its wound', () => {
+  const c = hurt([[0, WOUND.SLIT, { slitL: 0.08 }]]);
+  const loop = new Viscera(c, c.wounds[0], 0.9);
+  c.viscera.push(loop);
+  play(c.game, 3);
+  const censor = new Censor(new Scene());
+  censor.update([c]);
+  const { n, data } = censor.mosaic.squares;
+  for (let i = 0; i < loop.out; i++) {
+    const gaps = Array.from({ length: n }, (_, s) => {
+      const centre = new Vector3().fromArray(data, 4 * s);
+      return centre.distanceTo(new Vector3().fromArray(loop.x, 3 * i)) - data[4 * s + 3];
+    });
+    expect(Math.min(...gaps)).toBeLessThan(0);
+  }
+  c.dispose();
 });
 
 test('flesh that has burnt through is covered, larger the deeper the fire went', () => {

@@ -8,6 +8,7 @@ import type { Mosaic } from './mosaic';
 
 const MOST_WOUND = 0.3; // m, radius up to which balls grow as they join
 const MOST_BURN = 0.42;
+const LOOP = 0.13; // m around the middle of gut that hangs out
 const BURNT = 0.05; // share burnt through that is hidden
 const JOINS = 0.75; // of both radii: balls whose centres are that close become one
 
@@ -23,6 +24,10 @@ export function coverInjuries(c: Creature, mosaic: Mosaic): void {
     if (w.detached && w.kind !== WOUND.STUMP) continue; // both faces of a cut are covered
     c.woundWorld(w, at);
     addBall(at.x, at.y, at.z, woundRadius(w), MOST_WOUND);
+  }
+  for (const { x, out } of c.viscera) {
+    const o = 3 * (out >> 1);
+    addBall(x[o], x[o + 1], x[o + 2], LOOP, MOST_WOUND);
   }
   if (c.charView) coverBurns(c);
   for (let o = 0; o < 5 * count; o += 5) mosaic.cover(balls[o], balls[o + 1], balls[o + 2], balls[o + 3]);

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { Human } from '../../body/human/human';
 import { addPerson, play } from '../../body/human/test-hub';
+import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import { burn, fireHub } from './trial';
 
@@ -22,8 +23,10 @@ describe('fire', () => {
   test.each([
     { gap: 0, catches: true },
     { gap: 1, catches: false },
-  ])('passes to somebody $gap m away: $catches', ({ gap, catches }) => {
+    { gap: 0, invuln: true, catches: false },
+  ])('passes to somebody $gap m away: $catches', ({ gap, invuln = false, catches }) => {
     const { game, other } = pair(gap);
+    other.invuln = invuln;
     burn(game, 3);
     expect(other.fuel.some((fuel) => fuel > 0)).toBe(catches);
     expect(Math.max(...other.marks.heat) > 0).toBe(catches);
@@ -49,6 +52,17 @@ test('who stands in a fire burns from the feet, and is heated up to the hips', (
   expect(Math.max(...alight)).toBeLessThan(0.35);
   expect(Math.max(...heated)).toBeGreaterThan(0.45);
   expect(Math.max(...heated)).toBeLessThan(0.9);
+});
+
+test('the flames go along with who runs', () => {
+  const game = fireHub();
+  const h = addPerson(game);
+  ignite(h, 5);
+  for (let o = 0; o < h.rag.x.length; o += 3) h.rag.px[o] = h.rag.x[o] - 4 / S.sim.physicsHz;
+  burn(game, 0.1);
+  const { n, vel } = game.fire.flames;
+  expect(n).toBeGreaterThan(20);
+  for (let i = 0; i < n; i++) expect(vel[3 * i]).toBeGreaterThan(2);
 });
 
 test('ten people burn at once, and each is seen to', () => {

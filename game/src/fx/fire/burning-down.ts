@@ -57,7 +57,8 @@ function flame({ flames, smoke }: FireFX, p: FirePatch): void {
     2.2,
   );
   if (!chance(0.18)) return;
-  const [vx, vz] = [0.5 * p.nx, 0.5 * p.nz]; // away from a wall, which would cut the puffs in half
+  const vx = 0.5 * p.nx; // away from a wall, which would cut the puffs in half
+  const vz = 0.5 * p.nz;
   smoke.spawn(at.x, p.y + 0.4 + 0.5 * p.r, at.z, vx, 0.8, vz, 0.3, 0.7, uniform(3, 6), 0.7, 0.3);
 }
 

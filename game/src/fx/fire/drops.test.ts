@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import { P } from '../../body/skeleton/particles';
 import type { Game } from '../../game';
-import type { OilPort } from '../../ports';
+import type { Oil } from '../oil/oil';
 import { burn, fireHub } from './trial';
 
 /** A thousandth of a second apart, so that a step ends anywhere. */
@@ -70,7 +70,7 @@ test('a pool carries the fuel away, as a burning film or as a blob that rises', 
     ignite: told('ignite'),
     emit: told('emit'),
     lightPts: [],
-  } as unknown as OilPort;
+  } as unknown as Oil;
   game.fire.fuelDrop(0, 0.1, 0, 0, -9, 0, 1);
   burn(game, 0.1);
   expect(heard).toEqual(['add', 'ignite']);
@@ -78,6 +78,17 @@ test('a pool carries the fuel away, as a burning film or as a blob that rises', 
   burn(game, 0.1);
   expect(heard.slice(2)).toEqual(['emit']);
   expect([game.fire.dn, game.fire.patches.length]).toEqual([0, 0]);
+});
+
+test('no fire burns under water at the foot of a wall', () => {
+  const game = fireHub([
+    [0, -2.5, 0, 4, 1, 4],
+    [0, 1, 2, 4, 2, 1],
+  ]);
+  game.world.pool = game.world.pools[0] = { x0: -2, x1: 2, z0: -2, z1: 2, lip: 0, water: -0.12, floor: -2 };
+  game.fire.fuelDrop(0, 1, 1, 0, 0, 17, 1);
+  burn(game, 0.1);
+  expect(game.fire.patches).toMatchObject([{ y: expect.closeTo(1, 1) }]);
 });
 
 test('a hit on the middle of the thigh burns hip or knee', () => {

@@ -198,14 +198,14 @@ function meetsWater(
   if (end >= surface || !world.inHole(from.x + t * way.x, from.z + t * way.z)) return false;
   if (from.y <= surface) {
     const v = 0.2 * speed;
-    oil?.emit(from.x, end, from.z, v * way.x, v * way.y, v * way.z, 0.04 * fuel);
+    oil.emit(from.x, end, from.z, v * way.x, v * way.y, v * way.z, 0.04 * fuel);
     return true;
   }
   const s = (surface - from.y) / way.y;
   const x = from.x + s * way.x;
   const z = from.z + s * way.z;
-  oil?.add(x, z, 0.04 * fuel, 0.15);
-  oil?.ignite(x, z, 0.12);
-  water?.ripple(x, z, 0.3);
+  oil.add(x, z, 0.04 * fuel, 0.15);
+  oil.ignite(x, z, 0.12);
+  water.ripple(x, z, 0.3);
   return true;
 }

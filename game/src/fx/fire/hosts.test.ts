@@ -113,10 +113,13 @@ test.each([
   if (glass) expect(doors.heatGlass).toHaveBeenLastCalledWith(piece, 0.2, 1, 0.45, { laminated });
 });
 
-test('it falls with the pane that breaks under it, and burns on below', () => {
+test.each([
+  { what: 'breaks under it', now: { alive: [0] } },
+  { what: 'falls out whole', now: { owner: [8] } },
+])('it falls with the pane that $what, and burns on below', ({ now }) => {
   const { game, piece } = withDoor(GLASS);
   splash(game, 10);
-  Object.assign(piece.sheet ?? {}, { alive: [0] });
+  Object.assign(piece.sheet ?? {}, now);
   burn(game, 1 / 60);
   expect([game.fire.patches.length, game.fire.dn]).toEqual([0, 1]);
   expect(game.fire.dFuel[0]).toBeCloseTo(0.7, 1);

@@ -14,6 +14,8 @@ test('two lights follow the two biggest fires', () => {
   burn(game, 0.02);
   expect(lit()).toEqual([0, null]);
   fire.addPatch(5, 0, 0, 0, 1, 0, 20);
+  burn(game, 0.02);
+  expect(lit()).toEqual([5, 0]);
   fire.addPatch(9, 0, 0, 0, 1, 0, 10);
   burn(game, 0.02);
   expect(lit()).toEqual([5, 9]);

@@ -37,7 +37,7 @@ export function placeLights({ game, patches, lights }: FireFX, creatures: readon
   for (const { x, y, z, nx, nz, r, fuel } of patches) {
     offer(x + OFF_WALL * nx, y + 0.5, z + OFF_WALL * nz, r * Math.min(1, fuel));
   }
-  if (game.oil) for (const { x, y, z, score } of game.oil.lightPts) offer(x, y, z, score);
+  for (const { x, y, z, score } of game.oil.lightPts) offer(x, y, z, score);
   for (const { burn, pos, spec } of game.cars) {
     if (burn) offer(pos.x, pos.y + spec.y1, pos.z, 1.6 * burn.level);
   }

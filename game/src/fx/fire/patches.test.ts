@@ -13,7 +13,21 @@ test('fuel feeds the fire that it lands in, unless one of them is by itself', ()
   const alone = fire.addPatch(0, 0, 0, 0, 1, 0, 1, { solo: true, r: 0.07 });
   expect(alone).not.toBe(first);
   expect(fire.addPatch(0, 0, 0, 0, 1, 0, 99)).toBe(first);
+  const apart = fire.addPatch(9, 0, 0, 0, 1, 0, 1, { solo: true });
+  expect(fire.addPatch(9, 0, 0, 0, 1, 0, 1)).not.toBe(apart);
   expect([first.fuel, first.r, alone.fuel]).toEqual([40, expect.closeTo(0.72, 2), 1]);
+});
+
+test.each([
+  { where: 'on a wall', ny: 0, y: 1.5 },
+  { where: 'at its foot', ny: 1, y: 0 },
+])('flames $where stay on the near side', ({ ny, y }) => {
+  const game = fireHub();
+  game.fire.addPatch(0, y, 0, 0, ny, -1, 20);
+  burn(game, 0.3);
+  const { n, pos } = game.fire.flames;
+  expect(n).toBeGreaterThan(5);
+  for (let i = 0; i < n; i++) expect(pos[3 * i + 2]).toBeLessThan(0.03);
 });
 
 test('soot spreads with a fire that is fed', () => {

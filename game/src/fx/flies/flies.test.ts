@@ -79,6 +79,8 @@ test('somebody long dead does not draw a cloud at once', () => {
 
 test.each([20, 60, 144])('at %i frames a second half of them sit on the skin, and crawl there', (fps) => {
   wound(12);
+  const { HEAD, MOUTH } = h.def;
+  for (const i of [HEAD, MOUTH]) h.rag.detached[i ?? HEAD] = 1; // it has rolled away
   wait(60, AWAY, fps);
   let sitting = 0;
   let off = 0;
@@ -89,6 +91,7 @@ test.each([20, 60, 144])('at %i frames a second half of them sit on the skin, an
     for (const [i, { mode, seat, spot }] of flies.swarms[0].flies.entries()) {
       if (mode !== 'land') continue;
       sitting++;
+      expect([HEAD, MOUTH]).not.toContain(spot);
       runs.add(seat.goal[0]);
       if (heightOver(i) > 0.006) off++;
       if (h.def.BONE_PARTICLES[WOUNDED].includes(spot)) atWounds++;
@@ -160,7 +163,9 @@ test.each<{ what: string; happens(): void }>([
   const buzz = vi.spyOn(game.audio, 'flies');
   wound(6);
   wait(40);
-  expect(buzz.mock.lastCall?.[2]).toBeGreaterThan(0);
+  const loudness = buzz.mock.calls.flatMap(([, at, k]) => (at ? [k] : []));
+  expect(loudness[0]).toBeLessThan(0.2); // a single one
+  expect(Math.max(...loudness)).toBeGreaterThan(0.7);
   happens();
   wait(0.6);
   expect(new Set(modes())).toEqual(new Set(['leave']));

@@ -137,7 +137,7 @@ test.each<{ what: string; burns(game: Game): void; over: object[] }>([
       car.group.position.set(-3, 0, -10);
       car.group.rotation.y = Math.PI / 2;
       car.group.updateMatrixWorld();
-      cars.push(car);
+      cars.push(car, parkedCar(3, -10, 0, { burn: { level: 0 } })); // the other has been put out
     },
     over: [
       { x: -2, z: -10, y: 1.4625, r: 1.2, k: 0.55 },

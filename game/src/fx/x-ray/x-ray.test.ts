@@ -1,6 +1,7 @@
-import { BoxGeometry, Matrix4, Mesh, Vector3 } from 'three';
+import { Matrix4, Vector3 } from 'three';
 import { beforeAll, expect, test, vi } from 'vitest';
 import { buildAnatomyGeometry } from '../../body/anatomy/shapes/geometry';
+import { equipArmor } from '../../body/armor/wear';
 import { play, TrialCreature, trialGame } from '../../body/creature/trial';
 import { CavityView } from '../../body/insides/cavity-view';
 import type { SkinBone } from '../../body/shape/body-def';
@@ -58,8 +59,8 @@ test.each([
 
 test('what is worn makes way, newcomers are seen through too, and all is as before in the end', () => {
   const { game, xray, c, look } = seenThrough();
-  const vest = new Mesh(new BoxGeometry());
-  c.armor = { meshes: [vest] };
+  equipArmor(c, 'none', 'police');
+  const [vest] = c.armor!.meshes;
   const hole = new CavityView(c);
   c.cavView = hole;
   const sync = vi.spyOn(hole, 'sync');
@@ -121,6 +122,9 @@ test('a leg comes off: its bone is red, what ran across the cut is gone, and no 
   addTrack(c, upper, lower, -0.1);
   look();
   expect(xray.chan.count).toBe(1);
+  for (let i = 0; i < 400; i++) addTrack(c, upper, lower, -0.1);
+  look();
+  expect(xray.chan.count).toBe(400); // there is room for no more
 
   const middle = new Vector3().fromArray(c.rag.x, 3 * P.FEM_L);
   c.sever(4, new Vector3(1, 0, 0), 4, middle);
@@ -148,6 +152,7 @@ test('cut off just above the knee, the thigh keeps the vessels and the shots at 
   const height = () => {
     look();
     xray.chan.getMatrixAt(0, shot);
+    expect(new Vector3().setFromMatrixScale(shot).y).toBeCloseTo(0.1); // as deep as the body
     return new Vector3().setFromMatrixPosition(shot).y;
   };
   const before = height();

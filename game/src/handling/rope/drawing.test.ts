@@ -3,7 +3,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { addMind } from '../../body/mind/trial';
 import { P } from '../../body/skeleton/particles';
 import type { Game } from '../../game';
-import { bodyEnd, type WorldEnd } from './ends';
+import { bodyEnd, moverEnd, type WorldEnd } from './ends';
 import { placeLoop } from './loops';
 import { pickRope, rayOBB, raySeg } from './picking';
 import { MAXR, NV, type Rope } from './rope';
@@ -44,6 +44,21 @@ test('while time stands still a rope keeps its shape and follows its ends', () =
   const after = points(rope);
   expect(after[NV - 1].x).toBeCloseTo(1.1);
   expect(after[5].distanceTo(before[5])).toBeLessThan(0.03);
+});
+
+test('a rope on something that moves is drawn between two substeps', () => {
+  const mover = game.world.movers.add({ half: [0.5, 0.5, 0.5] });
+  mover.pos.set(0, 2, 5);
+  const rope = game.ropes.add(
+    moverEnd(mover, new Vector3(0.5, 2, 5), new Vector3(1, 0, 0)),
+    nail(4, 2, 5),
+    4,
+  );
+  game.ropes.snap();
+  mover.pos.x = 0.2;
+  game.physAlpha = 0.5;
+  game.ropes.draw(0);
+  expect(rope.nodes[0]).toBeCloseTo(0.6);
 });
 
 test('all ropes are three meshes, hidden while there is none', () => {

@@ -243,19 +243,64 @@ test('a reeled rope drags a body to the hand, and slips when it pulls too hard',
   h.phys.kill('arrest');
   runRopes(game, 2);
   click(...at(P.ANK_L).toArray());
-  const { held } = game.ropes;
-  expect(held).not.toBeNull();
-  const from = at(P.ANK_L).distanceTo(camera.position);
+  const end = game.ropes.held?.R.a as BodyEnd; // whatever lies in front of the ankle
+  const from = at(end.i).distanceTo(camera.position);
   for (let n = 0; n < 10; n++) {
     input.wheel = -1;
     frame();
   }
   for (let n = 0; n < 120; n++) frame();
-  expect(at(P.ANK_L).distanceTo(camera.position)).toBeLessThan(from - 0.7);
+  expect(at(end.i).distanceTo(camera.position)).toBeLessThan(from - 0.7);
+  expect(end.hold.f).toBe(S.drag.maxForce); // no stronger than the wand
 
   camera.position.z = 34; // at once out of reach
   frame();
   expect([game.ropes.held, game.ropes.list.length]).toEqual([null, 0]);
+});
+
+test('a reeled rope slips through the hand of who walks away from a wall, and is dropped', () => {
+  click(2, 1, WALL);
+  input.wheel = -3;
+  frame();
+  runRopes(game, 1);
+  const [rope] = game.ropes.list;
+  camera.position.z = 2;
+  for (let n = 0; n < 60; n++) frame();
+  expect(rope.ex).toBeCloseTo(0.1, 1); // nor does it reel itself in again
+  expect(rope.want).toBe(rope.L);
+  input.vmouse(2, true);
+  frame();
+  expect([game.ropes.lastAction, game.ropes.list.length]).toEqual(['rope.drop', 0]);
+});
+
+test('a short rope that is nailed far away reels itself in, and tears nothing off', () => {
+  click(...at(P.WRI_L).toArray());
+  input.wheel = -15;
+  frame();
+  expect(click(3.5, 2, WALL)).toBe('rope.pin');
+  const [rope] = game.ropes.list;
+  expect(rope.ex).toBeLessThan(0.1);
+  expect(rope.want).toBeLessThan(rope.L - 0.5);
+  runRopes(game, 8);
+  expect(rope.L).toBeCloseTo(rope.want);
+  expect(h.rag.anyCut).toBe(false);
+});
+
+test('a rope to the own hand strangles nobody', () => {
+  const { rope } = tie(P.HEAD, bodyEnd(h, P.FA_L));
+  expect((rope.b as BodyEnd).i).toBe(P.WRI_L); // the end of the bone that was clicked
+  rope.change(-0.4);
+  runRopes(game, 1);
+  expect([rope.ex > 0, h.phys.neckPress]).toEqual([true, 0]);
+});
+
+test('who is cut loose stays in the hand that holds him', () => {
+  tie(P.HEAD, nail(0, 3, -2.5)).rope.change(-0.5);
+  runRopes(game, 3);
+  game.drag.grab = { h, i: P.CHEST, dist: 2 };
+  game.drag.target.copy(at(P.CHEST));
+  game.ropes.clear();
+  expect(h.grabbed).toBe(true);
 });
 
 test('ropes go with the thing they are nailed to', () => {

@@ -61,7 +61,9 @@ test('between two ropes the skin tears, the bone breaks, and the weakest part co
 });
 
 test('of two equal legs one gives, and takes the load off the other', () => {
-  pullApart([P.ANK_L, P.ANK_R], 8);
+  pullApart([P.ANK_L, P.ANK_R], 4);
+  for (const rope of game.ropes.list) rope.setLength(rope.L - 0.4); // as by two cars
+  runRopes(game, 1);
   expect(severed()).toHaveLength(1);
 });
 

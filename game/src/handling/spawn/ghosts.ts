@@ -1,6 +1,6 @@
 // ghosts.ts: the see-through body that stands where the next one will be placed.
 
-import { Group, Mesh, type Scene } from 'three';
+import { type BufferGeometry, Group, Mesh, type Scene } from 'three';
 import type { BodyDef } from '../../body/shape/body-def';
 import type { MeshBody } from '../../body/shape/mesh-body';
 import { isCutFace } from '../../body/shape/regions';
@@ -46,16 +46,24 @@ export class Ghosts {
     return poses[pose];
   }
 
-  private build({ BODY, scale = 1 }: BodyDef, pose: GhostPose): Group {
-    const points = pose === 'stands' ? BODY.pos : seated(BODY.pos, pose === 'sits' ? SEAT : LOW_SEAT);
-    const geometry = withLines(points, outsideOf(BODY));
-    const shape = new Group();
-    for (const [order, material] of [this.front, this.skin].entries()) {
+  /** A piece of gear as see-through as the body that wears it. */
+  meshesOf({ attributes, index }: BufferGeometry): Mesh[] {
+    return this.drawn(new Float32Array(attributes.position.array), new Uint32Array(index?.array ?? []));
+  }
+
+  private drawn(points: Float32Array, triangles: Uint32Array): Mesh[] {
+    const geometry = withLines(points, triangles);
+    return [this.front, this.skin].map((material, order) => {
       const mesh = new Mesh(geometry, material);
       mesh.frustumCulled = false;
       mesh.renderOrder = 6 + 0.1 * order;
-      shape.add(mesh);
-    }
+      return mesh;
+    });
+  }
+
+  private build({ BODY, scale = 1 }: BodyDef, pose: GhostPose): Group {
+    const points = pose === 'stands' ? BODY.pos : seated(BODY.pos, pose === 'sits' ? SEAT : LOW_SEAT);
+    const shape = new Group().add(...this.drawn(points, outsideOf(BODY)));
     shape.scale.setScalar(scale);
     this.group.add(shape);
     return shape;

@@ -13,18 +13,18 @@ const STYLES = `
 .qv-spawnp .qv-keys > span:last-child { margin-right: 0; }
 `;
 
-/** A key's cap and what it does, as keys of texts. */
-export type PanelKey = readonly [cap: string, label: string];
+/** A key's cap and what it does, as keys of texts. Of two labels the second says which. */
+export type PanelKey = readonly [cap: string, label: string, which?: string];
 
 export class SpawnPanel {
   readonly el = typeof document === 'undefined' ? null : create();
   private shown = '';
 
-  /** `what`: the kind and its details, already in the player's language. */
-  show(what: readonly string[], keys: readonly PanelKey[]): void {
+  /** `what`: the kind and its details, `about` a line under them, both already in the player's language. */
+  show(what: readonly string[], keys: readonly PanelKey[], about = ''): void {
     if (!this.el) return;
-    const labels = keys.map(([cap, label]) => [t(cap), t(label)]);
-    const text = [t('spawn.title'), ...what, ...labels.flat()].join('\n');
+    const labels = keys.map(([cap, label, which]) => [t(cap), which ? `${t(label)}: ${t(which)}` : t(label)]);
+    const text = [t('spawn.title'), ...what, about, ...labels.flat()].join('\n');
     if (text === this.shown) return;
     this.shown = text;
     const [kind, ...details] = what;
@@ -36,6 +36,7 @@ export class SpawnPanel {
       keyList(labels),
     );
     this.el.replaceChildren(row);
+    if (about) this.el.append(element('div', 'qv-dim', about));
     this.el.style.display = 'block';
   }
 

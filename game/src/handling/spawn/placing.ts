@@ -44,12 +44,19 @@ const normal = new Vector3();
 const lap = new Vector3();
 const carSeat: SeatPoint = { x: 0, y: 0, z: 0, fx: 0, fz: 1 };
 
-export function findPlace(game: Game, eye: Vector3, ahead: Vector3, kind: SpawnKind, out: Place): void {
+export function findPlace(
+  game: Game,
+  eye: Vector3,
+  ahead: Vector3,
+  kind: SpawnKind,
+  out: Place,
+  seats = true,
+): void {
   const { p } = out;
   out.seat = out.ride = null;
   out.low = false;
   const t = aimedGround(game, eye, ahead, kind, out);
-  if (pickSeat(game, eye, ahead, Math.min(REACH, t + BEHIND), out)) return;
+  if (seats && pickSeat(game, eye, ahead, Math.min(REACH, t + BEHIND), out)) return;
   if (out.valid) out.valid = toFreePlace(game, p, kind);
   out.heading = Math.atan2(eye.x - p.x, eye.z - p.z); // faces the player
 }

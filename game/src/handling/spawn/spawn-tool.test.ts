@@ -1,4 +1,4 @@
-import { PerspectiveCamera, type Vector3 } from 'three';
+import { Mesh, MeshBasicMaterial, PerspectiveCamera, type Vector3 } from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Human } from '../../body/human/human';
 import { addMind, live, mindHub } from '../../body/mind/trial';
@@ -11,6 +11,9 @@ import { SpawnTool } from './spawn-tool';
 type Point = readonly [x: number, y: number, z: number];
 
 const CHAIR = { x: 10.4, z: -2.2 }; // in the middle of the front row; it faces south
+const BENCH = { x: -9.58, zs: [-8.2, -7.55, -6.9] }; // against the western wall
+const WHITE = 'f2f2f2';
+const RED = 'c8141e';
 
 let game: Game;
 let input: Input;
@@ -52,6 +55,19 @@ function click(): Human | undefined {
   return game.creatures[before] as Human | undefined;
 }
 
+/** The colour of each ghost that is seen. */
+function ghosts(): string[] {
+  const { group } = tool.ghosts;
+  const shapes = group.visible ? group.children.filter(({ visible }) => visible) : [];
+  return shapes.flatMap(({ children }) =>
+    children.flatMap((part) =>
+      part instanceof Mesh && part.material instanceof MeshBasicMaterial && part.material.colorWrite
+        ? [part.material.color.getHexString()]
+        : [],
+    ),
+  );
+}
+
 test.each<{ what: string; from?: Point; at: Point; feet: number | null }>([
   { what: 'on the floor', at: [1, 0, -5], feet: 0 },
   { what: 'on the table', at: [-1, 0.765, -4], feet: 0.765 },
@@ -61,12 +77,19 @@ test.each<{ what: string; from?: Point; at: Point; feet: number | null }>([
   { what: 'over the water, also from afar', from: [-5, 1.6, 4], at: [-5, -0.12, 11.5], feet: 0.13 },
 ])('a click places somebody $what', ({ from = [-1, 1.6, -8], at, feet }) => {
   look(from, at);
+  expect(ghosts()).toEqual([feet === null ? RED : WHITE]);
   const h = click();
-  expect(tool.place.valid).toBe(feet !== null);
+  if (h) expect(looksAt(h, from)).toBe(true);
   expect(h && h.rag.x[3 * P.HEEL_L + 1] - h.def.REST[3 * P.HEEL_L + 1]).toEqual(
     feet === null ? undefined : expect.closeTo(feet, 1),
   );
 });
+
+/** Whether their toes are nearer to it than their heels. */
+function looksAt({ rag: { x: at } }: Human, [x, , z]: Point): boolean {
+  const away = (i: number) => Math.hypot(at[3 * i] - x, at[3 * i + 2] - z);
+  return away(P.TOE_L) < away(P.HEEL_L);
+}
 
 test('whoever is placed at a spot that is taken, at the foot of a wall, stands free, and nobody stumbles', () => {
   look([9, 1.6, 3], [9, 0, 5.8]); // a wall with room behind it
@@ -92,6 +115,10 @@ test('a free chair that is pointed at seats somebody; a taken one and one behind
   expect(Math.hypot(sitter.pelvis.x - x, sitter.pelvis.z - z)).toBeLessThan(0.15);
   frame();
   expect(tool.place.seat).toBeNull();
+  for (const seat of game.world.seats) seat.by = null; // their mind has forgotten it, but there they sit
+  frame();
+  expect(tool.place.seat).toBeNull();
+  expect(ghosts()).toHaveLength(1);
 
   look([x - 1.8, 1.6, z - 3], [x - 1.8, 0.6, z]);
   const { seat } = tool.place;
@@ -99,9 +126,22 @@ test('a free chair that is pointed at seats somebody; a taken one and one behind
   seat!.by = addMind(game).h; // on the way to it
   frame();
   expect(tool.place.seat).toBeNull();
-  seat!.by = null;
+  game.creatures.pop(); // they will not come
+  frame();
+  expect(tool.place.seat).toBe(seat);
   look([x - 1.8, 1.6, 8], [x - 1.8, 0.75, z]); // from the other side of the wall north of the chairs
   expect(tool.place.seat).toBeNull();
+});
+
+test('of the seats in a row the nearest is offered, and whoever sits there looks into the room', () => {
+  const [first, , last] = BENCH.zs;
+  for (const [from, nearest] of [
+    [first - 2, first],
+    [last + 2, last],
+  ]) {
+    look([BENCH.x, 0.78, from], [BENCH.x, 0.78, nearest]);
+    expect(tool.place).toMatchObject({ heading: Math.PI / 2, p: { x: BENCH.x, z: nearest } });
+  }
 });
 
 test("a car's free seat is offered before what lies behind it", () => {
@@ -131,7 +171,9 @@ test('E opens and closes it, but not for who aims or drives', () => {
     input.vkey('KeyE', false);
     return is;
   };
-  expect([open(), open()]).toEqual([false, true]);
+  look([1, 1.6, -8], [1, 0, -5]);
+  expect([open(), ghosts()]).toEqual([false, []]);
+  expect([open(), ghosts()]).toEqual([true, [WHITE]]);
   game.player.ads = true;
   expect(open()).toBe(true);
   game.player.ads = false;

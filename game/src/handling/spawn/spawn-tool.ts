@@ -6,10 +6,12 @@ import { uniform } from '../../core/random';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
 import type { AvatarEntry } from '../../ports';
+import { SpawnGear } from './gear';
 import { Ghosts } from './ghosts';
 import { KINDS, type SpawnKind } from './kinds';
 import { type PanelKey, SpawnPanel } from './panel';
 import { findPlace, Place } from './placing';
+import { GearPreviews } from './previews';
 
 /** While it is open it owns both mouse buttons, the wheel and E: the player's hands do nothing else. */
 export class SpawnTool {
@@ -17,11 +19,14 @@ export class SpawnTool {
   readonly place = new Place();
   readonly ghosts: Ghosts;
   readonly panel = new SpawnPanel();
+  readonly gear = new SpawnGear();
+  private readonly previews: GearPreviews;
   private idx = 0; // in the list of kinds, also while it is closed
   private avatar: string | null = null; // an entry of the library: everybody placed wears it
 
   constructor(private readonly game: Game) {
     this.ghosts = new Ghosts(game.world.scene);
+    this.previews = new GearPreviews(game, this.ghosts);
   }
 
   /** The id of what is placed next; `vrm` for people who wear an avatar. */
@@ -43,6 +48,7 @@ export class SpawnTool {
     }
     this.active = true;
     this.avatar = null;
+    this.gear.slot = null;
   }
 
   activateVrm(id: string): void {
@@ -54,11 +60,12 @@ export class SpawnTool {
     this.active = false;
     this.avatar = null;
     this.ghosts.hide();
+    this.previews.hide();
     this.panel.hide();
   }
 
   /** Once a frame, on real time, after the camera has moved. True while it is open. */
-  update(_dt: number, input: Input, camera: PerspectiveCamera): boolean {
+  update(dt: number, input: Input, camera: PerspectiveCamera): boolean {
     const { player, vrmLib } = this.game;
     if (input.justPressed('KeyE') && !player.vehicle && !player.ads) {
       if (this.active) this.deactivate();
@@ -70,13 +77,18 @@ export class SpawnTool {
       return false;
     }
     if (this.avatar !== null && !vrmLib?.find(this.avatar)) this.avatar = null;
+    if (this.avatar === null && input.mouseJustPressed(2)) {
+      this.gear.slot = this.gear.nextSlot;
+      this.game.audio.click();
+    }
     this.step(-Math.sign(input.wheel));
     input.wheel = 0;
 
     const kind = KINDS[this.avatar === null ? this.idx : 0];
     camera.getWorldDirection(ahead);
-    findPlace(this.game, camera.position, ahead, kind, this.place);
+    findPlace(this.game, camera.position, ahead, kind, this.place, this.gear.slot === null);
     this.ghosts.show(kind.body(), this.place);
+    this.previews.show(dt, kind.body(), this.gear, this.place, camera);
     if (this.place.valid && input.mouseJustPressed(0)) this.put(kind);
     this.describe();
     return true;
@@ -85,6 +97,10 @@ export class SpawnTool {
   /** However many notches: one entry a frame. */
   private step(way: number): void {
     if (way === 0) return;
+    if (this.gear.slot) {
+      this.gear.step(way);
+      return;
+    }
     if (this.avatar === null) {
       this.idx = wrap(this.idx + way, KINDS.length);
       return;
@@ -104,22 +120,34 @@ export class SpawnTool {
     const h = kind.spawn(game, p.x, p.z, heading, p.y);
     const avatar = this.avatar === null ? null : game.vrmLib?.find(this.avatar);
     if (avatar) game.vrmLib?.apply(h, avatar);
+    else this.gear.dress(h);
     if (seat) h.sitAt(seat, uniform(120, 360), p.y);
     else if (ride) h.sitInCar(ride.car, ride.slot);
     game.audio.click();
   }
 
   private describe(): void {
-    const { avatar, avatars } = this;
-    const file = avatars.find(({ id }) => id === avatar)?.name ?? '';
-    const what = avatar === null ? [t(`c.${this.kind}`)] : ['VRM', file.replace(/\.(vrm|glb)$/i, '')];
-    const choice = avatar === null ? KINDS.length : avatars.length;
-    const keys = choice > 1 ? [avatar === null ? TYPE : MODEL, PLACE, DONE] : [PLACE, DONE];
-    this.panel.show(what, keys);
+    const { avatar, avatars, gear } = this;
+    if (avatar !== null) {
+      const file = avatars.find(({ id }) => id === avatar)?.name ?? '';
+      const keys = avatars.length > 1 ? [MODEL, PLACE, DONE] : [PLACE, DONE];
+      this.panel.show(['VRM', file.replace(/\.(vrm|glb)$/i, '')], keys);
+      return;
+    }
+    const { slot, nextSlot, worn } = gear;
+    const wheel: PanelKey[] =
+      slot || KINDS.length > 1 ? [['key.wheel', slot ? 'spawn.item' : 'spawn.type']] : [];
+    const next: PanelKey = nextSlot
+      ? ['key.rmb', 'spawn.gear', `spawn.slot.${nextSlot}`]
+      : ['key.rmb', 'spawn.type'];
+    const details = slot
+      ? [t(`spawn.slot.${slot}`), t(`ar.${gear[slot]}`)]
+      : [worn.map((id) => t(`ar.${id}`)).join(' / ')].filter(Boolean);
+    const about = slot ? t(`ar.${gear[slot]}.d`) : '';
+    this.panel.show([t(`c.${this.kind}`), ...details], [...wheel, PLACE, next, DONE], about);
   }
 }
 
-const TYPE: PanelKey = ['key.wheel', 'spawn.type'];
 const MODEL: PanelKey = ['key.wheel', 'spawn.model'];
 const PLACE: PanelKey = ['key.lmb', 'spawn.place'];
 const DONE: PanelKey = ['key.e', 'spawn.done'];

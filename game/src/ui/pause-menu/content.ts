@@ -18,6 +18,8 @@ export interface PauseTab {
   id: string; // the text `menu.tab.` followed by it is the tab's name
   sub?: string; // a second, smaller line
   items?: PauseTile[];
+  /** Fills a page of its own. */
+  page?: (body: HTMLElement, compact: boolean) => void;
   /** Instead of showing a page. */
   action?: () => void;
 }

@@ -85,8 +85,9 @@ export class PauseMenu {
     this.drawPage(this.tabs[this.tab]);
   }
 
-  private drawPage({ id, items = [] }: PauseTab): void {
-    if (id === 'map') drawCards(this, this.maps.list, false);
+  private drawPage({ id, items = [], page }: PauseTab): void {
+    if (page) page(this.body, this.compact);
+    else if (id === 'map') drawCards(this, this.maps.list, false);
     else if (id === 'scen') drawCards(this, this.maps.scen ?? [], true);
     else drawTiles(this, items);
   }

@@ -88,7 +88,6 @@ const percent = (value: number) => String(Math.round(value * 100));
 const SENSITIVITY = [0.2, 3, 0.05] as const;
 const VOLUME = [0, 1, 0.01] as const;
 
-const excretes = ({ creatures }: Game) => creatures.some((body) => body.excr);
 const byMouse = () => !touchOn();
 const byTouch = (game: Game) => game.touch && touchOn();
 
@@ -192,11 +191,11 @@ export const GROUPS: readonly Group[] = [
         { note: 'set.gore.d' },
       ),
       onOff('dismember', 'set.dismember', { note: 'set.dismember.d' }),
-      onOff('vomit', 'set.vomit', { shown: excretes }),
-      onOff('excreta', 'set.excreta', { shown: excretes }),
+      onOff('vomit', 'set.vomit'),
+      onOff('excreta', 'set.excreta'),
       onOff('flies', 'set.flies', { note: 'set.flies.d' }),
       onOff('bloodDry', 'set.bloodDry', { note: 'set.bloodDry.d' }),
-      onOff('damageFeed', 'set.damageFeed', { note: 'set.damageFeed.d', shown: (game) => game.damageFeed }),
+      onOff('damageFeed', 'set.damageFeed', { note: 'set.damageFeed.d' }),
       onOff('skinHoles', 'set.skinHoles', { note: 'set.skinHoles.d' }),
       onOff('xrayPulse', 'set.xrayPulse', { note: 'set.xrayPulse.d' }),
       onOff('censor', 'set.censor', { note: 'set.censor.d', shown: (game) => game.censor }),
@@ -209,7 +208,7 @@ export const GROUPS: readonly Group[] = [
         'femaleNpc',
         'set.femaleNpc',
         ['0', '25', '50', '75', '100'].map((n): Option => [n, `${n}%`]),
-        { note: 'set.femaleNpc.d', shown: (game) => game.spawnYoxi },
+        { note: 'set.femaleNpc.d' },
       ),
     ],
   },

@@ -1,7 +1,7 @@
 // bodies.ts: the pressure and heat of an explosion on every body near it. What it tears is left to gore.ts.
 
 import { Vector3 } from 'three';
-import { armorBlast } from '../../body/armor/armor';
+import { armorBlast } from '../../body/armor/bomb';
 import type { Creature } from '../../body/creature/creature';
 import { chance } from '../../core/random';
 import { S } from '../../core/settings';

@@ -2,6 +2,7 @@
 // and light: close by they pass a limb, at 12 m they no longer go under the skin.
 
 import { Vector3 } from 'three';
+import { armorCheck } from '../../body/armor/protection';
 import type { Creature } from '../../body/creature/creature';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
 import { chance } from '../../core/random';
@@ -25,6 +26,7 @@ const SPENT = 0.3; // behind armour
 
 const TRUNK = 0.3; // m round the core that stops what is no longer worked out
 const BESIDE = 0.28 ** 2; // m2 from a particle: nothing passes the skin without coming so close
+const THICKEST = 0.3; // m from a particle to the skin before it
 
 /** All that the fragments of one explosion share. */
 export interface Burst {
@@ -42,7 +44,7 @@ export function burstFragments(game: Game, { centre, opts }: Blast): void {
     mass: opts.fragMass ?? 0.0003,
     decay: opts.fragDecay ?? 6.5,
     bleed: opts.fragBleed,
-    targets: findTargets(game, opts.fragCap ?? FRAG_CAP, opts.self),
+    targets: findTargets(game, centre, opts.fragCap ?? FRAG_CAP, opts.self),
     sent: 0,
   };
   const n = opts.frags ?? FRAGS;
@@ -116,7 +118,7 @@ function firstBody(
     const along = p.copy(root).sub(o).dot(d);
     if (along < -R || along > Math.min(tWorld, WOUNDS) + R) continue;
     if (p.lengthSq() - along * along > R * R) continue;
-    const reach = first?.t ?? tWorld;
+    const reach = first?.t ?? Math.min(tWorld, REACH);
     if (body.left <= 0) {
       const t = throughTrunk(c, o, d);
       if (t > 0 && t < reach) first = { body, t, trace: null, v: 0, budget: 0 };
@@ -124,7 +126,7 @@ function firstBody(
     }
     const v = V * Math.exp(-(flown + Math.max(0, along)) / decay);
     const budget = budgetAt(v, k);
-    if (budget < LEAST_BUDGET || !passesClose(c, o, d)) continue;
+    if (budget < LEAST_BUDGET || nearestPart(c, o, d) - THICKEST > reach) continue;
     const trace = traceShot(c, o.x, o.y, o.z, d.x, d.y, d.z, tWorld, budget, BONE_COST);
     if (trace && trace.t0 < reach) first = { body, t: trace.t0, trace, v, budget };
   }
@@ -140,16 +142,18 @@ function throughTrunk({ rag, def }: Creature, o: Vector3, d: Vector3): number {
   return p.lengthSq() - along * along < TRUNK * TRUNK ? along : -1;
 }
 
-/** Cheap, before the skin is asked. */
-function passesClose({ rag: { x }, def }: Creature, o: Vector3, d: Vector3): boolean {
+/** Metres to the first part of a body that it passes closely; Infinity without one. Far cheaper than to ask the skin. */
+function nearestPart({ rag: { x }, def }: Creature, o: Vector3, d: Vector3): number {
+  let nearest = Number.POSITIVE_INFINITY;
   for (let i = 0; i < 3 * def.NP; i += 3) {
     const ax = x[i] - o.x;
     const ay = x[i + 1] - o.y;
     const az = x[i + 2] - o.z;
     const along = ax * d.x + ay * d.y + az * d.z;
-    if (along > -0.3 && ax * ax + ay * ay + az * az - along * along < BESIDE) return true;
+    if (along <= -THICKEST || along >= nearest) continue;
+    if (ax * ax + ay * ay + az * az - along * along < BESIDE) nearest = along;
   }
-  return false;
+  return nearest;
 }
 
 /** A car always stops it. Few of those that strike a wheel harm the tyre. */
@@ -190,7 +194,7 @@ function wound(
   const { c } = body;
   body.left--;
   if (c.invuln) return STOPPED;
-  const armour = game.armorCheck?.(c, trace, o, d, v, mass, true, 1);
+  const armour = armorCheck(c, trace, o, d, v, mass, true, 1);
   if (armour) {
     if (armour.stopped) return STOPPED;
     v = armour.speed;

@@ -21,7 +21,7 @@ const MOST_SHAKE = 3;
 export function showBlast(game: Game, blast: Blast): void {
   const { centre, wet, tnt, big } = blast;
   if (wet) {
-    game.water?.blast?.(centre.x, centre.y, centre.z, tnt);
+    game.water.blast(centre.x, centre.y, centre.z, tnt);
     game.effects.flash(centre, 0.35);
   } else burst(game, blast);
   const d = game.camera.position.distanceTo(centre);
@@ -34,14 +34,14 @@ function burst(game: Game, { centre, big, tnt }: Blast): void {
   const { x, y, z } = centre;
   game.fire.fireball(centre, 0.9 * big);
   const pool = game.world.nearestPool(x, z);
-  if (y - pool.water < 2.5) game.oil?.ignite(x, z, 1.6 * big);
+  if (y - pool.water < 2.5) game.oil.ignite(x, z, 1.6 * big);
   game.fuel?.ignite?.(x, z, 1.4 * big);
   game.effects.flash(centre, 1);
 
   const wx = clamp(x, pool.x0 + 0.05, pool.x1 - 0.05);
   const wz = clamp(z, pool.z0 + 0.05, pool.z1 - 0.05);
   const s = Math.hypot(wx - x, wz - z);
-  if (s < 1.2 * big) game.water?.blast?.(wx, y + 0.7 * s, wz, tnt);
+  if (s < 1.2 * big) game.water.blast(wx, y + 0.7 * s, wz, tnt);
 }
 
 // ---- soot and dust

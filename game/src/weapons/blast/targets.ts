@@ -14,12 +14,18 @@ export interface Target {
   by: number; // the last fragment that has passed it
 }
 
-/** `self` wears what has gone off: it is torn already. */
-export function findTargets({ creatures }: Game, cap: number, self: Creature | undefined): Target[] {
-  return creatures.map((c) => {
+/** The nearest first: they shelter the others. `self` wears what has gone off: it is torn already. */
+export function findTargets(
+  { creatures }: Game,
+  centre: Readonly<Vector3>,
+  cap: number,
+  self: Creature | undefined,
+): Target[] {
+  const targets = creatures.map((c) => {
     const root = new Vector3().fromArray(c.rag.x, 3 * c.def.ROOT);
     return { c, root, R: 0.2 + extent(c, root), left: c === self ? 0 : cap, by: 0 };
   });
+  return targets.sort((a, b) => a.root.distanceToSquared(centre) - b.root.distanceToSquared(centre));
 }
 
 const p = new Vector3();

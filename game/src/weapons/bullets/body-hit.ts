@@ -1,5 +1,6 @@
 // body-hit.ts: a bullet meets somebody: armour, flesh, the fall, and what is left of it on the far side.
 
+import { armorCheck } from '../../body/armor/protection';
 import type { Creature } from '../../body/creature/creature';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
 import { chance } from '../../core/random';
@@ -35,7 +36,7 @@ export function strikeBody(w: Weapon, st: ShotState, c: Creature, res: ShotTrace
 
 /** Null where it stops the bullet, as whoever cannot be hurt always does. */
 function throughArmour(
-  { game, W }: Weapon,
+  { W }: Weapon,
   st: ShotState,
   c: Creature,
   res: ShotTrace,
@@ -43,7 +44,7 @@ function throughArmour(
 ): ShotTrace | null {
   const { o, dir, speed } = st;
   const against = W.apK || (st.round === 'ap' ? AP_ROUND : 1);
-  const armour = game.armorCheck?.(c, res, o, dir, speed, W.bulletMass, false, against);
+  const armour = armorCheck(c, res, o, dir, speed, W.bulletMass, false, against);
   if (armour?.stopped || c.invuln) return null;
   if (!armour) return res;
   st.budget *= (armour.speed / speed) ** 2;

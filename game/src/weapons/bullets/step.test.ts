@@ -1,5 +1,6 @@
 import { Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
+import { equipArmor } from '../../body/armor/wear';
 import { addPerson } from '../../body/human/test-hub';
 import { S } from '../../core/settings';
 import type { Game, PlayerHitEvent } from '../../game';
@@ -97,7 +98,7 @@ test.each([
 
 test('in a pool a bullet splashes, then comes to rest within two metres', () => {
   const game = rangeHub();
-  game.water = { update() {}, blood() {}, ripple() {}, splash: vi.fn(), bubbles() {} };
+  vi.spyOn(game.water, 'splash');
   game.world.inHole = () => true;
   const { w, st } = bullet(game);
   st.dir.set(0, -1, 0);
@@ -143,15 +144,17 @@ test.each([
 test('armour takes speed from a bullet, and the invulnerable stop it', () => {
   const game = rangeHub();
   const h = addPerson(game, { z: 3 });
-  game.armorCheck = (_c, _res, _o, _d, speed) => ({ stopped: false, speed: speed / 2 });
-  const soft = bullet(game);
-  soft.w.step(soft.st, 4);
-  expect(h.channels[0].info.speed).toBeCloseTo(375 / 2);
-  expect(h.channels[0].info.exited).toBe(false); // a quarter of the energy no longer carries it through
+  equipArmor(h, 'none', 'police');
+  const rifle = bullet(game, 'ak');
+  const { speed } = rifle.st;
+  rifle.w.step(rifle.st, 4);
+  const slowed = h.channels[0].info.speed / speed;
+  expect(slowed).toBeGreaterThan(0.6);
+  expect(slowed).toBeLessThan(0.9);
   h.invuln = true;
-  const hard = bullet(game);
-  hard.w.step(hard.st, 4);
-  expect(hard.st.alive).toBe(false);
+  const stopped = bullet(game, 'ak');
+  stopped.w.step(stopped.st, 4);
+  expect(stopped.st.alive).toBe(false);
   expect(h.channels).toHaveLength(1);
 });
 

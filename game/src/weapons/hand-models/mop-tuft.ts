@@ -8,6 +8,7 @@ const AIR = 3; // 1/s: wet cotton settles soon
 const ANCHOR = rAt(MOP_Z) + 0.0028; // m off the axis
 const CLEAR = ANCHOR + MOP_T;
 const ROUNDS = 3;
+const CURL = 0.0022; // m by which yarn crinkles off its line
 
 const Y = new Vector3(0, 1, 0);
 const radial = new Vector3();
@@ -17,6 +18,8 @@ const b = new Vector3();
 const v = new Vector3();
 const r = new Vector3();
 const near = new Vector3();
+const upper = new Vector3();
+const lower = new Vector3();
 const matrix = new Matrix4();
 const turn = new Quaternion();
 const size = new Vector3();
@@ -49,14 +52,27 @@ export class MopTuft {
   }
 
   private draw(s: number, points: readonly Hanging[]): void {
+    crinkled(s, 0, points, upper);
     for (let k = 0; k < MOP_NK; k++) {
-      v.subVectors(points[k + 1].p, points[k].p);
+      crinkled(s, k + 1, points, lower);
+      v.subVectors(lower, upper);
       const length = v.length() || 1e-6;
       turn.setFromUnitVectors(Y, v.divideScalar(length));
-      near.addVectors(points[k].p, points[k + 1].p).multiplyScalar(0.5);
+      near.addVectors(upper, lower).multiplyScalar(0.5);
+      upper.copy(lower);
       this.mesh.setMatrixAt(MOP_NK * s + k, matrix.compose(near, turn, size.set(1, 1.2 * length, 1)));
     }
   }
+}
+
+/** Where joint k is drawn: no two strands run alike, and their ends are uneven. */
+function crinkled(s: number, k: number, points: readonly Hanging[], out: Vector3): void {
+  out.copy(points[k].p);
+  if (k === 0) return;
+  if (k === MOP_NK) out.lerp(points[k - 1].p, (0.618 * s) % 1);
+  const a = 2.4 * s + 2.1 * k;
+  out.x += CURL * Math.cos(a);
+  out.z += CURL * Math.sin(a);
 }
 
 function droop(points: readonly Hanging[], { gravity }: Carry): void {

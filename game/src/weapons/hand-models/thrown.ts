@@ -52,14 +52,14 @@ export function poseThrown(
   Object.assign(pose, REST_OF[tools.held] ?? REST);
   pose.y -= tools.lowered(tools.show.grenade);
   if (tools.held === 'axe') {
-    add(raised, 0.07, 0.15, 0.2, -1.35, 0.1, -0.2); // back over the right shoulder
+    add(raised, 0.07, 0.15, 0.2, 1.35, 0.1, -0.2); // back over the right shoulder
     if (model.blood) {
       model.blood.uBlood.value = axe.blood;
       model.blood.uDry.value = dryness(axe.bloodAge);
     }
     if (axe.busy) chop(axe);
   } else add(raised, 0, 0.05, 0.04, -0.25);
-  if (tools.throwT >= 0) throwIt(tools, dt);
+  if (tools.throwT >= 0) throwIt(tools, model, dt);
 
   const { x, y, z, rx, ry, rz } = pose;
   model.position.set(x + tools.ox, y + tools.oy, z);
@@ -67,10 +67,10 @@ export function poseThrown(
   if (model.ring) model.ring.visible = !holding && tools.throwT < 0;
 }
 
-/** Lifted, then down along the diagonal on which the edge cuts. */
+/** Lifted with the head back, then down along the diagonal on which the edge cuts, the edge first. */
 function chop({ t, side, SL: { hit0, hit1, total } }: Knife): void {
-  const up = side > 0 ? [0.06, 0.13, 0.1, -1, -0.45] : [-0.26, 0.13, 0.1, -1, 0.45];
-  const down = side > 0 ? [-0.3, -0.2, -0.12, 1.25, 0.55] : [0.08, -0.2, -0.12, 1.25, -0.55];
+  const up = side > 0 ? [0.06, 0.13, 0.1, 1, -0.45] : [-0.26, 0.13, 0.1, 1, 0.45];
+  const down = side > 0 ? [-0.3, -0.2, -0.12, -1.25, 0.55] : [0.08, -0.2, -0.12, -1.25, -0.55];
   let [ku, kd] = [0, 0];
   if (t < hit0) ku = ease(t / hit0);
   else if (t < hit1) {
@@ -78,28 +78,21 @@ function chop({ t, side, SL: { hit0, hit1, total } }: Knife): void {
     ku = 1 - kd;
   } else kd = 1 - ease((t - hit1) / (total - hit1));
   add(ku, up[0], up[1], up[2], up[3], 0, up[4]);
-  add(kd, down[0], down[1], down[2], down[3], 0, down[4]);
+  add(kd, down[0], down[1], down[2], down[3], 0.7 * side, down[4]); // the edge turns into its way
 }
 
-const AXE_THROW = 0.6; // s
-const THROW = 0.55;
+const THROW = { total: 0.55, gone: 0.19, low: 0.35 }; // s, s, m
+const AXE_THROW = { total: 0.6, gone: 0.144, low: 0.4 };
 
-/** The hand goes forward empty, and the next one comes up from below. */
-function throwIt(tools: ToolModels, dt: number): void {
+/** What has left the hand flies in the world by now. The next one comes up from below. */
+function throwIt(tools: ToolModels, model: ThrowableModel, dt: number): void {
   const axe = tools.held === 'axe';
-  const total = axe ? AXE_THROW : THROW;
+  const { total, gone, low } = axe ? AXE_THROW : THROW;
   tools.throwT += dt;
-  if (tools.throwT >= total) {
-    tools.throwT = -1;
-    return;
+  if (tools.throwT >= total) tools.throwT = -1;
+  else if (tools.throwT < gone) model.visible = false;
+  else {
+    const up = (tools.throwT - gone) / (total - gone);
+    pose.y -= low * (1 - (axe ? ease(up) : up));
   }
-  const t = tools.throwT / total;
-  if (!axe) {
-    if (t < 0.35) add(t, 0, tools.under ? -0.2 : 0.25, -0.8, -2);
-    else pose.y -= 0.35 * (1 - (t - 0.35) / 0.65);
-  } else if (t < 0.24) {
-    const v = ease(t / 0.24);
-    add(tools.windAt * (1 - v), 0.07, 0.15, 0.2, -1.35, 0, -0.2);
-    add(v, -0.16, 0.04, -0.2, 1.5);
-  } else pose.y -= 0.4 * (1 - ease((t - 0.24) / 0.76));
 }

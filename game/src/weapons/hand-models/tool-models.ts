@@ -47,9 +47,7 @@ export class ToolModels {
 
   // A throw
   throwT = -1; // s since then
-  under = false;
   holdB = FRACTION; // 0..1, raised
-  windAt = FRACTION; // as it was at the throw
   readonly slosh = noSlosh();
 
   // Written each frame by those who know
@@ -150,11 +148,9 @@ export class ToolModels {
     if (tool === 'drag' || this.madeWand) poseWand(this, dt, tool === 'drag', player);
   }
 
-  /** The arm throws what it holds. */
-  throwAnim(under: boolean): void {
+  /** What was held has left the hand. */
+  throwAnim(): void {
     this.throwT = 0;
-    this.under = under;
-    this.windAt = this.holdB;
     this.holdB = 0;
   }
 

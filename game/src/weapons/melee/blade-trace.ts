@@ -1,12 +1,14 @@
 // blade-trace.ts: what one line through a swung blade meets, and what follows from a hit.
 
-import { type PerspectiveCamera, Vector3 } from 'three';
+import { Vector3 } from 'three';
 import { KIND } from '../../body/anatomy/structures';
-import { armorBlade } from '../../body/armor/armor';
+import { armorBlade } from '../../body/armor/protection';
 import type { BladeRay } from '../../body/creature/blades';
 import type { Creature } from '../../body/creature/creature';
 import type { ShotFx } from '../../body/creature/shots';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
+import { BR } from '../../fx/paint/brushes';
+import type { Game } from '../../game';
 import { firstHit } from '../../world/first-hit';
 import type { Knife } from './knife';
 
@@ -42,7 +44,7 @@ export function firstBody(
   return first;
 }
 
-const BEHIND = 1; // m
+const BEHIND = 2.5; // m: the way out of the longest body
 
 const p = new Vector3();
 
@@ -82,5 +84,26 @@ export function afterHit(
   game.onHumanHit(c, fx);
 }
 
-export const upOf = (camera: PerspectiveCamera, out: Vector3) =>
-  out.setFromMatrixColumn(camera.matrixWorld, 1);
+const surface = new Vector3();
+
+/**
+ * The blade scrapes what it meets `t` m along d, and leaves a mark on walls. `axis`: along the mark, `long` and `wide`:
+ * half its size in m.
+ */
+export function scrape(
+  { world, blood, audio }: Game,
+  o: Vector3,
+  d: Vector3,
+  t: number,
+  axis: Vector3,
+  long: number,
+  wide: number,
+  depth: number,
+): void {
+  const { x, y, z } = way.copy(o).addScaledVector(d, t);
+  audio.scrape(way);
+  if (world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, t + 0.01, surface) > t + 0.01) return; // a door or a vehicle
+  const { x: nx, y: ny, z: nz } = surface;
+  const seed = Math.random();
+  blood.surf.paint(x, y, z, nx, ny, nz, BR.HOLE, long, wide, axis.x, axis.y, axis.z, depth, seed);
+}

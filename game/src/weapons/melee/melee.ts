@@ -84,8 +84,8 @@ export class Melee {
 
   /** Once a frame, on real time. `tool`: what is held. */
   update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean, tool: string): void {
-    if (active) this.kind = tool === 'bat' ? 'bat' : 'fists';
     if (this.busy) this.moveOn(dt, camera);
+    if (active && !this.busy) this.kind = tool === 'bat' ? 'bat' : 'fists'; // a kick doesn't land as a bat
     if (!active) this.chargeT = -1;
     else if (this.busy) return;
     else if (this.kind === 'bat') {

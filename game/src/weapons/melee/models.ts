@@ -54,7 +54,6 @@ const edgeAt = (t: number) => -0.015 + 0.0276 * t ** 2.4 * (t > 0.6 ? 1 : 0.55 +
 /** Five corners a cut: the spine's two, the lines from which it is ground, and the edge. */
 const bladeShape = once(() => {
   const places: number[] = [];
-  const along: number[] = [];
   for (let i = 0; i <= CUTS; i++) {
     const t = i / CUTS;
     const tip = i === CUTS;
@@ -64,7 +63,6 @@ const bladeShape = once(() => {
     const ground = edge + 0.55 * (spine - edge);
     const z = -LONG * t;
     places.push(th, spine, z, 0.92 * th, ground, z, 0, edge, z, -0.92 * th, ground, z, -th, spine, z);
-    along.push(t, t, t, t, t);
   }
   const index: number[] = [];
   for (let i = 0; i < CUTS; i++) {
@@ -75,7 +73,6 @@ const bladeShape = once(() => {
   }
   const shape = new BufferGeometry().setIndex(index);
   shape.setAttribute('position', new BufferAttribute(new Float32Array(places), 3));
-  shape.setAttribute('aT', new BufferAttribute(new Float32Array(along), 1));
   shape.computeVertexNormals();
   return shape;
 });
@@ -122,7 +119,7 @@ const handlePaint = once(() =>
         `varying vec3 vModel;\n${shader.fragmentShader}`,
         'color_fragment',
         /* glsl */ `
-vec2 cell = vec2(atan(vModel.y, vModel.x) * 0.0135, vModel.z) / 0.0022;
+vec2 cell = vec2(atan(vModel.y, vModel.x) * 38.0 / 6.28319, vModel.z / 0.0022); // 38 all round: no seam
 vec2 hatch = abs(fract(vec2(cell.x + cell.y, cell.x - cell.y)) - 0.5);
 diffuseColor.rgb *= mix(0.8, 1.05, smoothstep(0.02, 0.14, min(hatch.x, hatch.y)));`,
       );

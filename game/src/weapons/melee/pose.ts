@@ -38,38 +38,42 @@ function poseFist(melee: Melee, side: number, swing: number, back: number, bx: n
   rotation.set(0.15, -0.2 * side + 0.25 * side * u, 0);
 }
 
+// ---- the bat
+
 const POKE: Pose = [0.12, -0.2, -0.5, -1.45, 0.05, 0.05];
+const FOREHAND = {
+  windUp: [0.34, -0.22, -0.28, 0.9, -0.6, -0.9], // over the right shoulder
+  contact: [0.02, -0.2, -0.42, 0.05, 1.35, -1.52],
+  through: [-0.22, -0.32, -0.3, 0.2, 2.2, -1.9],
+} satisfies Record<string, Pose>;
+const mirrored = ([x, y, z, rx, ry, rz]: Pose): Pose => [-x, y, z, rx, -ry, -rz];
+const BACKHAND = {
+  windUp: mirrored(FOREHAND.windUp),
+  contact: mirrored(FOREHAND.contact),
+  through: mirrored(FOREHAND.through),
+};
+
+const idle: [...Pose] = [0.2, 0, -0.45, 0.3, -0.15, -0.22];
+const pose: [...Pose] = [0, 0, 0, 0, 0, 0];
 
 function poseBat(melee: Melee, swing: number, back: number, bx: number, by: number): void {
   const { bat, kind, busy, style, side } = melee;
-  const idle: Pose = [0.2, -0.4 - 0.4 * (1 - melee.show.bat), -0.45, 0.3, -0.15, -0.22];
-  let pose = idle;
-  if (kind === 'bat' && busy) {
-    if (style === 'heavy') pose = mix(idle, POKE, swing < 1 ? ease(swing) : 1 - ease(back));
-    else pose = swingPose(idle, side, swing, back);
-  }
+  idle[1] = -0.4 - 0.4 * (1 - melee.show.bat);
+  if (kind !== 'bat' || !busy) mix(idle, idle, 0);
+  else if (style === 'heavy') mix(idle, POKE, swing < 1 ? ease(swing) : 1 - ease(back));
+  else swingIt(side > 0 ? FOREHAND : BACKHAND, swing, back);
   const [x, y, z, rx, ry, rz] = pose;
   bat.position.set(x + bx, y + by, z);
   bat.rotation.set(rx, ry, rz);
 }
 
-/** Backhand, it is the same in a mirror. */
-function swingPose(idle: Pose, m: number, swing: number, back: number): Pose {
-  const windUp: Pose = [0.34 * m, -0.22, -0.28, 0.9, -0.6 * m, 0.9 * m];
-  const contact: Pose = [0.02 * m, -0.2, -0.42, 0.05, 1.35 * m, 1.52 * m];
-  const through: Pose = [-0.22 * m, -0.32, -0.3, 0.2, 2.2 * m, 1.9 * m];
-  if (swing < 0.45) return mix(idle, windUp, ease(swing / 0.45));
-  if (swing < 1) return mix(windUp, contact, ease((swing - 0.45) / 0.55));
-  if (back < 0.35) return mix(contact, through, ease(back / 0.35));
-  return mix(through, idle, ease((back - 0.35) / 0.65));
+function swingIt({ windUp, contact, through }: Record<string, Pose>, swing: number, back: number): void {
+  if (swing < 0.45) mix(idle, windUp, ease(swing / 0.45));
+  else if (swing < 1) mix(windUp, contact, ease((swing - 0.45) / 0.55));
+  else if (back < 0.35) mix(contact, through, ease(back / 0.35));
+  else mix(through, idle, ease((back - 0.35) / 0.65));
 }
 
-const { lerp } = MathUtils;
-const mix = (a: Pose, b: Pose, k: number): Pose => [
-  lerp(a[0], b[0], k),
-  lerp(a[1], b[1], k),
-  lerp(a[2], b[2], k),
-  lerp(a[3], b[3], k),
-  lerp(a[4], b[4], k),
-  lerp(a[5], b[5], k),
-];
+function mix(a: Pose, b: Pose, k: number): void {
+  for (let i = 0; i < pose.length; i++) pose[i] = MathUtils.lerp(a[i], b[i], k);
+}

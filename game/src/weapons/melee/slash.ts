@@ -8,8 +8,7 @@ import type { Creature } from '../../body/creature/creature';
 import type { SkinBone } from '../../body/shape/body-def';
 import { xformPoint } from '../../body/skeleton/transform';
 import { uniform } from '../../core/random';
-import { BR } from '../../fx/paint/brushes';
-import { afterHit, firstBody, toObstacle } from './blade-trace';
+import { afterHit, firstBody, scrape, toObstacle } from './blade-trace';
 import type { Knife } from './knife';
 
 /** What the edge has met of one bone. People walk on until the cut is made, so its points ride on the bone. */
@@ -27,7 +26,6 @@ const right = new Vector3();
 const up = new Vector3();
 const d = new Vector3();
 const point = new Vector3();
-const normal = new Vector3();
 
 /** `u`: 0..1 of the sweep. From the upper right down to the left, or the other way round. */
 function direction(knife: Knife, camera: PerspectiveCamera, u: number, out: Vector3): Vector3 {
@@ -68,7 +66,10 @@ function castRay(knife: Knife, camera: PerspectiveCamera): void {
   }
   const met = firstBody(knife, eye, d, Math.min(reach, t), SL.depthCm);
   if (met) note(knife, met.c, { res: met.res, o: eye.clone(), d: d.clone() });
-  else if (t <= reach && !knife._scraped) scrape(knife, eye, t);
+  else if (t <= reach && !knife._scraped) {
+    scrape(game, eye, d, t, d, 0.012, 0.0015, 0.35);
+    knife._scraped = true;
+  }
 }
 
 function note({ _sweep }: Knife, c: Creature, ray: BladeRay): void {
@@ -81,31 +82,6 @@ function note({ _sweep }: Knife, c: Creature, ray: BladeRay): void {
   const { x, y, z } = point.copy(ray.o).addScaledVector(ray.d, t);
   segment.list.push(ray);
   segment.at.push(worldToBone(c, bone, x, y, z, new Float32Array(3)));
-}
-
-function scrape(knife: Knife, eye: Vector3, t: number): void {
-  const { game } = knife;
-  game.world.raycast(eye.x, eye.y, eye.z, d.x, d.y, d.z, t + 0.01, normal);
-  const { x, y, z } = point.copy(eye).addScaledVector(d, t);
-  const { surf } = game.blood;
-  surf.paint(
-    x,
-    y,
-    z,
-    normal.x,
-    normal.y,
-    normal.z,
-    BR.HOLE,
-    0.012,
-    0.0015,
-    d.x,
-    d.y,
-    d.z,
-    0.35,
-    Math.random(),
-  );
-  game.audio.scrape(point);
-  knife._scraped = true;
 }
 
 /** The blow lands where the player aims, if a door is there, else where the edge has met it. */

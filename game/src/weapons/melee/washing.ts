@@ -17,7 +17,7 @@ export function wash(knife: Knife, camera: PerspectiveCamera, dt: number): void 
   const left = Math.max(0, knife.blood * Math.exp(-rate * dt) - 0.02 * dt);
   knife._washOut += knife.blood - left;
   knife.blood = left;
-  if (knife._washOut > 0.08 && water) {
+  if (knife._washOut > 0.08) {
     camera.getWorldDirection(ahead);
     water.blood(x + 0.4 * ahead.x, y - 0.3, z + 0.4 * ahead.z, 6 * knife._washOut);
     knife._washOut = 0;

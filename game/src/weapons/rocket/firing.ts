@@ -6,7 +6,7 @@ import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import { wayOf } from '../projectile-way';
 import type { Launcher } from './launcher';
-import { HIT_P, noLock } from './lock';
+import { HIT_P, lockAnew } from './lock';
 import { addMissile, detonateMissile, EJECT_V, V_HEAT } from './missile';
 
 const AHEAD = 0.5; // m
@@ -65,7 +65,7 @@ export function fire(launcher: Launcher, camera: PerspectiveCamera): void {
   view.kickV += guided ? 3 : 7;
   game.audio.rocketLaunch(type);
   game.onGunshot(eye, guided ? 2.2 : 3.2);
-  Object.assign(lock, noLock());
+  lockAnew(lock);
 }
 
 /** Beside the target, across the line of fire. */

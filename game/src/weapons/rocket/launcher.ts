@@ -11,7 +11,7 @@ import { ScopeOverlay } from '../scope/overlay';
 import type { Viewmodel } from '../viewmodel';
 import { fire } from './firing';
 import { type LauncherType, SPEC } from './kinds';
-import { type LockState, lockTick, noLock, STAGE_T } from './lock';
+import { type LockState, lockAnew, lockTick, noLock, STAGE_T } from './lock';
 import { flyMissile, type LauncherMissile, removeMissile } from './missile';
 import { drawSight } from './sight-picture';
 import { LauncherView } from './view';
@@ -63,7 +63,7 @@ export class Launcher {
     if (active) this.work(dt, input, camera);
     else {
       this.scoped = Math.max(0, this.scoped - FADE_OUT * dt);
-      Object.assign(this.lock, noLock());
+      lockAnew(this.lock);
     }
     this.draw(camera);
   }
@@ -106,7 +106,7 @@ export class Launcher {
     if (type === this.applied) return;
     this.applied = type;
     this.view.paint(type);
-    Object.assign(this.lock, noLock());
+    lockAnew(this.lock);
   }
 
   private reload(dt: number): void {
@@ -135,7 +135,7 @@ export class Launcher {
       }
     }
     if (this.type === 'stinger' && this.scoped > 0.5) lockTick(this, camera, dt);
-    else Object.assign(this.lock, noLock());
+    else lockAnew(this.lock);
   }
 
   private draw(camera: PerspectiveCamera): void {

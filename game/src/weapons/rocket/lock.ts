@@ -17,6 +17,12 @@ export interface LockState {
 
 export const noLock = (): LockState => ({ tgt: null, t: 0, lost: 0, beep: 0 });
 
+/** Lets go of its target, and takes another one, if there is one. */
+export function lockAnew(lock: LockState, tgt: LockTarget | null = null): void {
+  lock.tgt = tgt;
+  lock.t = lock.lost = lock.beep = 0;
+}
+
 export const STAGE_T = 1; // s
 export const HIT_P = [0.1, 0.6, 0.98]; // chance of a hit, by stage
 
@@ -68,7 +74,7 @@ export function lockTick(launcher: Launcher, camera: PerspectiveCamera, dt: numb
     lock.lost = 0;
     lock.t += dt;
   } else if (lock.tgt && lock.lost + dt < FORGIVEN) lock.lost += dt;
-  else Object.assign(lock, noLock(), { tgt: found.best });
+  else lockAnew(lock, found.best);
   if (!lock.tgt) return;
   lock.beep -= dt;
   if (lock.beep > 0) return;

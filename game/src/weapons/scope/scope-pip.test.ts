@@ -48,7 +48,6 @@ function lens(): Lens {
     uTex: { value: null },
     uOff: { value: new Vector2() },
     uRes: { value: new Vector2() },
-    uSrgb: { value: 1 },
     uWin: { value: new Vector4(1, 1, 0, 0) },
   };
   const mesh = new Mesh(new CircleGeometry(RADIUS, 24), new ShaderMaterial({ uniforms }));
@@ -110,6 +109,12 @@ test('a lens that nobody looks through, or that is off the screen, is clear glas
   look(hold(one, 12, 0));
   expect(clear(one)).toBe(true);
   expect(draw).toHaveBeenCalledTimes(2);
+
+  // Through the body camera the gun is drawn into a smaller picture, but the world still as for the screen
+  const { rt } = pip;
+  look(hold(one, 0, 0), { width: 800, height: 450 } as WebGLRenderTarget);
+  expect(one.material.uniforms.uRes.value.toArray()).toEqual([800, 450]);
+  expect(pip.rt).toBe(rt);
 
   const before = pip.rt!.width;
   Object.assign(screen, { x: 400, y: 225 });

@@ -2,29 +2,19 @@
 // the lens shows that picture.
 
 import {
-  HalfFloatType,
-  LinearFilter,
   MathUtils,
   PerspectiveCamera,
   type Scene,
   Vector2,
   Vector3,
   type WebGLRenderer,
-  WebGLRenderTarget,
+  type WebGLRenderTarget,
 } from 'three';
 import type { Censor } from '../../fx/censor/censor';
 import { zoomedFov } from '../../player/view';
 import { screenTarget } from '../../world/screen-target';
 import type { Lens } from '../long-guns/model-data';
 
-/** A picture, and the size of the screen for which it was last fitted. */
-interface Fitted {
-  readonly rt: WebGLRenderTarget;
-  fitW: number; // px
-  fitH: number;
-}
-
-const FIRST = 64; // px
 const GRAIN = 64; // px: the size grows in such steps,
 const SLACK = 1.2; // with room to sway, as every new size costs time
 const MARGIN = 1.15; // x the eyepiece
@@ -39,13 +29,13 @@ const part = { x0: 0, y0: 0, w: 0, h: 0 };
 
 export class ScopePip {
   readonly cam = new PerspectiveCamera();
-  readonly rts: { srgb?: Fitted; lin?: Fitted } = {}; // for the screen, and for the body camera's target
-  rt: WebGLRenderTarget | null = null; // the last one
+  rt: WebGLRenderTarget | null = null; // made when it is first needed
   last: Lens | null = null;
+  private readonly fitted = new Vector2(); // px, the screen for which it was last sized
 
   /**
    * Draws the world, magnified z times, into `lens`; without a lens the last one turns back to clear glass. `out`: where
-   * the held gun will be drawn, null for the screen.
+   * the held gun will be drawn, null for the screen. The lens decodes the picture, which holds colours as they are seen.
    */
   render(
     renderer: WebGLRenderer,
@@ -67,27 +57,27 @@ export class ScopePip {
     uniforms.uPip.value = visible ? 1 : 0;
     if (!visible) return;
 
-    const target = this.targetFor(renderer, out);
-    refit(target);
-    const { rt } = target;
-    this.rt = rt;
+    this.rt ??= screenTarget(renderer);
+    const { rt } = this;
+    this.fit(rt);
     this.magnify(camera, z);
     this.draw(renderer, scene, rt, censor);
     uniforms.uTex.value = rt.texture;
-    uniforms.uSrgb.value = out ? 0 : 1;
     uniforms.uWin.value.set(size.x / rt.width, size.y / rt.height, -part.x0 / rt.width, -part.y0 / rt.height);
     if (out) uniforms.uRes.value.set(out.width, out.height);
     else uniforms.uRes.value.copy(size);
   }
 
-  /** Made when it is first needed. */
-  private targetFor(renderer: WebGLRenderer, out: WebGLRenderTarget | null): Fitted {
-    const kind = out ? 'lin' : 'srgb';
-    const known = this.rts[kind];
-    if (known) return known;
-    const made = fitted(out ? linearTarget() : screenTarget(renderer));
-    this.rts[kind] = made;
-    return made;
+  /** As large as the eyepiece needs; smaller only once the screen is another. */
+  private fit(rt: WebGLRenderTarget): void {
+    const { w, h } = part;
+    if (!this.fitted.equals(size) || rt.width < w || rt.height < h) {
+      rt.setSize(roomFor(w, size.x), roomFor(h, size.y));
+      this.fitted.copy(size);
+    }
+    rt.scissorTest = true;
+    rt.viewport.set(0, 0, w, h);
+    rt.scissor.set(0, 0, w, h);
   }
 
   /** Only what lies in front of the eyepiece is drawn. */
@@ -164,35 +154,6 @@ function findEyepiece(lens: Lens, vmCam: PerspectiveCamera, offset: Vector2): bo
 
 /** From -1..1 to 0..length. */
 const pixel = (at: number, length: number) => (0.5 + 0.5 * at) * length;
-
-// ---- the picture
-
-const fitted = (rt: WebGLRenderTarget): Fitted => {
-  rt.scissorTest = true;
-  return { rt, fitW: 0, fitH: 0 };
-};
-
-/** The stencil buffer keeps the insides of wounded bodies where they are. */
-function linearTarget(): WebGLRenderTarget {
-  return new WebGLRenderTarget(FIRST, FIRST, {
-    type: HalfFloatType,
-    minFilter: LinearFilter,
-    magFilter: LinearFilter,
-    stencilBuffer: true,
-  });
-}
-
-function refit(target: Fitted): void {
-  const { rt } = target;
-  const { w, h } = part;
-  if (target.fitW !== size.x || target.fitH !== size.y || rt.width < w || rt.height < h) {
-    rt.setSize(roomFor(w, size.x), roomFor(h, size.y));
-    target.fitW = size.x;
-    target.fitH = size.y;
-  }
-  rt.viewport.set(0, 0, w, h);
-  rt.scissor.set(0, 0, w, h);
-}
 
 const roomFor = (length: number, most: number) =>
   Math.max(length, Math.min(most, GRAIN * Math.ceil((SLACK * length) / GRAIN)));

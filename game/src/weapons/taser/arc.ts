@@ -111,7 +111,6 @@ export class Arc {
       }
     }
     this.lines.geometry.getAttribute('position').needsUpdate = true;
-    this.lines.geometry.computeBoundingSphere();
   }
 
   private face(mesh: Mesh, eye: PerspectiveCamera, size: number): void {

@@ -70,6 +70,6 @@ function press(
   wired?.probes.forEach((probe, i) => {
     if (bodyOf(probe) === c && !wired.wires[i].broken) k = Math.max(k, strength(probe.pos.distanceTo(p)));
   });
-  c.taze(simDt, k, p, from);
+  if (c.rag.detached[met.particle] === 0) c.taze(simDt, k, p, from); // what has come off shocks nobody
   return true;
 }

@@ -112,8 +112,8 @@ export class TaserDrawing {
     for (const [i, { p, q }] of debris.flaps.entries()) flaps.setMatrixAt(i, matrix.compose(p, q, size));
     show(flaps, debris.flaps.length);
     for (let i = 0; i < debris.n; i++) {
-      const [x, y, z] = debris.r.subarray(3 * i, 3 * i + 3);
-      turn.setFromEuler(angles.set(x, y, z));
+      const { r } = debris;
+      turn.setFromEuler(angles.set(r[3 * i], r[3 * i + 1], r[3 * i + 2]));
       paper.setMatrixAt(
         i,
         matrix.compose(at.fromArray(debris.p, 3 * i), turn, size.setScalar(debris.sizeOf(i))),

@@ -17,66 +17,70 @@ const right = new Vector3();
 const up = new Vector3();
 const way = new Vector3();
 
-/** Where both probes would go, and where their lasers fall. Shared: copy what you keep. */
+/** Where both probes start and go, and where their lasers fall. Shared: copy what you keep. */
 export interface Aim {
+  readonly starts: readonly [Vector3, Vector3];
   readonly dirs: readonly [Vector3, Vector3];
   readonly dots: readonly [Vector3, Vector3];
   readonly shown: [boolean, boolean]; // something is there within reach
 }
 
 const aimed: Aim = {
+  starts: [new Vector3(), new Vector3()],
   dirs: [new Vector3(), new Vector3()],
   dots: [new Vector3(), new Vector3()],
   shown: [false, false],
 };
 
-function reach({ game }: Taser, o: Vector3, d: Vector3): number {
-  return firstHit(game, o, d, SEEN, true, game.player.vehicle ?? null).t;
+function reach({ game }: Taser, o: Vector3, d: Vector3, most = SEEN): number {
+  return firstHit(game, o, d, most, true, game.player.vehicle ?? null).t;
 }
 
 export function aimProbes(taser: Taser, camera: PerspectiveCamera): Readonly<Aim> {
-  const { anchor } = taser;
-  const { dirs, dots, shown } = aimed;
+  const { starts, dirs, dots, shown } = aimed;
   camera.updateMatrixWorld();
   camera.getWorldDirection(f);
   right.setFromMatrixColumn(camera.matrixWorld, 0);
   const t0 = reach(taser, camera.position, f);
+  for (const i of [0, 1] as const) startBefore(taser, camera.position, t0, taser.anchor[i], starts[i]);
   shown[0] = t0 < SEEN;
   dots[0].copy(camera.position).addScaledVector(f, Math.min(t0, SEEN));
-  if (t0 < MEETS) dirs[0].subVectors(dots[0], anchor[0]).normalize();
+  if (t0 < MEETS) dirs[0].subVectors(dots[0], starts[0]).normalize();
   else dirs[0].copy(f);
   dirs[1].copy(dirs[0]).applyAxisAngle(right, -SPREAD);
-  const t1 = reach(taser, anchor[1], dirs[1]);
+  const t1 = reach(taser, starts[1], dirs[1]);
   shown[1] = t1 < SEEN;
-  dots[1].copy(anchor[1]).addScaledVector(dirs[1], Math.min(t1, SEEN));
+  dots[1].copy(starts[1]).addScaledVector(dirs[1], Math.min(t1, SEEN));
   return aimed;
+}
+
+/**
+ * The ports are seen 0.95 m ahead: beyond a closed door, or behind somebody close, at whom the probe would then fly back.
+ * So it starts on the way there, before whatever stands in it and no farther than half-way to what is aimed at.
+ */
+function startBefore(taser: Taser, eye: Vector3, t0: number, port: Vector3, out: Vector3): void {
+  const far = way.subVectors(port, eye).length();
+  way.divideScalar(far);
+  const ahead = way.dot(f);
+  const half = ahead > 0 ? t0 / 2 / ahead : far;
+  const clear = reach(taser, eye, way, far) - 0.02;
+  out.copy(eye).addScaledVector(way, Math.max(0, Math.min(far, half, clear)));
 }
 
 export function fireProbes(taser: Taser, camera: PerspectiveCamera): void {
   const { game, anchor, view, debris } = taser;
+  view.placePorts(anchor, camera); // last frame's lie behind a turning player
   game.audio.taserShot(anchor[0]);
   taser.cart = 'spent';
   view.kicked();
   game.player.addRecoil(0.35, 0, 0.02);
-  const { dirs } = aimProbes(taser, camera);
+  const { starts, dirs } = aimProbes(taser, camera);
   up.setFromMatrixColumn(camera.matrixWorld, 1);
   const shot = taser.addShot();
-  for (const i of [0, 1] as const) {
-    launch(shot, i, inReach(taser, camera.position, anchor[i]), dirs[i], right, up, 0.004);
-  }
+  for (const i of [0, 1] as const) launch(shot, i, starts[i], dirs[i], right, up, 0.004);
   taser.live = shot;
-  debris.burst(anchor, f, right, up);
+  debris.burst(starts, f, right, up);
   game.onGunshot(camera.position, LOUD);
-}
-
-const from = new Vector3();
-
-/** The ports are seen 0.95 m ahead: beyond a closed door, or behind somebody close. */
-function inReach({ game }: Taser, eye: Vector3, port: Vector3): Vector3 {
-  const far = way.subVectors(port, eye).length();
-  way.divideScalar(far);
-  const { t } = firstHit(game, eye, way, far, true, game.player.vehicle ?? null);
-  return t < far ? from.copy(eye).addScaledVector(way, Math.max(0, t - 0.02)) : from.copy(port);
 }
 
 /** `off`: by how much it strays to each side, as a slope. */

@@ -59,8 +59,13 @@ function fly(game: Game, shot: TaserShot, probe: Probe, h: number): void {
     probe.state = 'fall';
   }
   const tWorld = game.world.raycast(pos.x, pos.y, pos.z, d.x, d.y, d.z, length, n);
-  if (plunge(game, probe, Math.min(length, tWorld))) return;
-  if (probe.state === 'fly' && strikes(game, shot, probe, Math.min(length, tWorld))) return;
+  const way = Math.min(length, tWorld);
+  const tWater = toWater(game, pos, way);
+  if (probe.state === 'fly' && strikes(game, shot, probe, Math.min(way, tWater))) return;
+  if (tWater < way) {
+    plunge(game, probe, tWater);
+    return;
+  }
   const hit = tWorld <= length;
   advance(probe, hit ? tWorld : length);
   if (hit) bounceOffWorld(probe);
@@ -95,15 +100,18 @@ const levelAt = ({ world }: Game, { x, z }: Vector3) =>
   world.inHole(x, z) ? world.nearestPool(x, z).water : Number.NEGATIVE_INFINITY;
 const isUnder = (game: Game, p: Vector3) => p.y < levelAt(game, p);
 
-function plunge(game: Game, probe: Probe, length: number): boolean {
-  const { pos, vel } = probe;
+/** Metres to the surface from above; Infinity where it isn't reached. */
+function toWater(game: Game, pos: Vector3, length: number): number {
   const level = levelAt(game, pos);
-  if (pos.y <= level || pos.y + d.y * length >= level) return false;
-  advance(probe, (pos.y - level) / -d.y);
-  game.water?.ripple(pos.x, pos.z, 0.25);
-  vel.multiplyScalar(0.1);
+  const meets = pos.y > level && pos.y + d.y * length < level;
+  return meets ? (pos.y - level) / -d.y : Number.POSITIVE_INFINITY;
+}
+
+function plunge({ water }: Game, probe: Probe, t: number): void {
+  advance(probe, t);
+  water.ripple(probe.pos.x, probe.pos.z, 0.25);
+  probe.vel.multiplyScalar(0.1);
   probe.state = 'fall';
-  return true;
 }
 
 // ---- what holds it, or throws it back

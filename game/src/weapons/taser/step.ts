@@ -12,7 +12,9 @@ const FADES = 25; // s
 const GONE = 27;
 
 export function stepShots(taser: Taser, dt: number): void {
-  for (const shot of [...taser.groups].reverse()) {
+  const { groups } = taser;
+  for (let i = groups.length - 1; i >= 0; i--) {
+    const shot = groups[i];
     stepShot(taser, shot, dt);
     if (isForgotten(taser, shot, dt)) taser.remove(shot);
   }

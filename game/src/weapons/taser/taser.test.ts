@@ -73,6 +73,17 @@ describe('the probes', () => {
     expect(taser.groups[0].probes[0].pos.z).toBeLessThan(-9.69);
   });
 
+  test('strike somebody right before the gun, and never fly back', () => {
+    const { game, taser, hold } = armed(0.6);
+    const h = addPerson(game, { heading: Math.PI });
+    game.player.pitch = -0.5;
+    game.player.syncCamera(0);
+    taser.anchor[0].set(-0.3, game.camera.position.y - 0.3, 0.25); // the ports as the game shows them: beyond her
+    taser.anchor[1].copy(taser.anchor[0]).y -= 0.015;
+    hold(0.1);
+    expect(taser.groups[0].probes.map(({ host }) => host?.c)).toEqual([h, h]);
+  });
+
   test('are held back by their wire', () => {
     const { taser, hold } = armed(30);
     hold(0.05);

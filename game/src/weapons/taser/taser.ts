@@ -20,6 +20,7 @@ import { TaserView } from './view';
 const SHOT_COST = 10; // %
 const TICK_COST = 2; // % for each TICK
 const TICK = 0.5; // s
+const ROUNDING = 1e-6; // s: the last tick of a full hold counts
 const HOLD_MAX = 5; // s
 const BAR_DRAIN = 5; // x as fast as it fills
 const RECHARGE_DELAY = 2; // s
@@ -180,7 +181,7 @@ export class Taser {
   private discharge(simDt: number, camera: PerspectiveCamera): void {
     this.bar += simDt;
     this.tickAcc += simDt;
-    for (; this.tickAcc >= TICK; this.tickAcc -= TICK) {
+    for (; this.tickAcc > TICK - ROUNDING; this.tickAcc -= TICK) {
       if (this.battery < TICK_COST) {
         this.stop();
         return;

@@ -149,10 +149,7 @@ export class TaserView {
     model.position.copy(at);
     model.rotation.set(turn.x, turn.y, turn.z);
     model.updateMatrixWorld(true);
-    this.ports.forEach((port, i) => {
-      const seen = taser.anchor[i].copy(port).applyMatrix4(cartMesh.matrixWorld);
-      seenThrough(this.vm.camera, camera, MUZZLE_WORLD_DIST, seen);
-    });
+    this.placePorts(taser.anchor, camera);
     const aims = taser.cart === 'fresh' && this.cartAnim < 0.02 && !player.sprinting;
     if (this.laser) this.laser.visible = aims;
     if (aims) this.lasers.show(taser, camera);
@@ -161,6 +158,16 @@ export class TaserView {
       this.arc.draw(taser, this.vm.camera, cartMesh.visible && taser.cart === 'spent');
     else this.arc.hide();
     this.screen.draw(taser);
+  }
+
+  /** Where the world shows the cartridge's ports; they stay where they are while the gun isn't drawn. */
+  placePorts(out: readonly [Vector3, Vector3], camera: PerspectiveCamera): void {
+    const { cartMesh, model, ports, vm } = this;
+    if (!cartMesh || !model?.visible) return;
+    for (const i of [0, 1] as const) {
+      out[i].copy(ports[i]).applyMatrix4(cartMesh.matrixWorld);
+      seenThrough(vm.camera, camera, MUZZLE_WORLD_DIST, out[i]);
+    }
   }
 
   /** Forward off the gun, then down and out of view. */

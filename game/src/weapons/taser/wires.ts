@@ -8,7 +8,6 @@ import type { Taser } from './taser';
 const BREAKS = 1.04 * WIRE_L; // m
 const AIR = 2.2; // 1/s
 const ROUNDS = 6;
-const LOOKS_DOWN = 1.6; // m over the ground
 const LIES = 0.002; // m
 
 const start = new Vector3();
@@ -99,7 +98,6 @@ function shorten(x: Float32Array, k: number, rest: number, pinned: boolean): voi
 
 function lieOnGround({ game: { world } }: Taser, x: Float32Array, px: Float32Array): void {
   for (let o = 3; o < 3 * (NODES - 1); o += 3) {
-    if (x[o + 1] > LOOKS_DOWN) continue;
     const ground = world.groundAt(x[o], x[o + 2], x[o + 1] + 0.2) + LIES;
     if (x[o + 1] >= ground) continue;
     x[o + 1] = px[o + 1] = ground;

@@ -3,6 +3,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { traceSkin } from '../../body/health/ballistics';
 import type { Particle } from '../../body/shape/body-def';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
@@ -11,6 +12,7 @@ import { type Container, KINDS, type LiveThrowable } from './kinds';
 import { stickToBody, stickToBox, stickToCar, stickToDoor } from './sticking';
 
 const NEAR = 2; // m from a body's root
+const FAST = 0.015; // m in one step
 const OFF = 0.002; // m off a surface
 const HEARD = 1.5; // m/s
 const FLOOR = 0.7; // least upward part of its normal
@@ -23,23 +25,55 @@ const moved = new Vector3();
 
 export function strikeBody(game: Game, g: LiveThrowable, to: Vector3): boolean {
   for (const c of game.creatures) {
-    const { rag, def } = c;
-    if (n.fromArray(rag.x, 3 * def.ROOT).distanceTo(to) > NEAR) continue;
-    for (let i = 0; i < def.NP; i++) {
-      const reach = def.RADIUS[i] + g.r;
-      const far = n
-        .copy(to)
-        .sub(d.fromArray(rag.x, 3 * i))
-        .lengthSq();
-      if (far >= reach * reach || far < 1e-8) continue;
-      n.divideScalar(Math.sqrt(far));
-      if (KINDS[g.kind].sticks && stickToBody(game, g, c)) return true;
-      bounceOff(game, g, c, i);
-      g.p.fromArray(rag.x, 3 * i).addScaledVector(n, reach);
-      return true;
-    }
+    if (squaredGap(c.rag.x, 3 * c.def.ROOT, to) > NEAR * NEAR) continue;
+    if (fliesInto(game, g, c, to)) return true;
+    const i = touched(c, to, g.r);
+    if (i < 0) continue;
+    lieAgainst(game, g, c, i, to);
+    return true;
   }
   return false;
+}
+
+function lieAgainst(game: Game, g: LiveThrowable, c: Creature, i: Particle, to: Vector3): void {
+  n.copy(to)
+    .sub(d.fromArray(c.rag.x, 3 * i))
+    .normalize();
+  if (KINDS[g.kind].sticks && stickToBody(game, g, c)) return;
+  bounceOff(game, g, c, i);
+  g.p.fromArray(c.rag.x, 3 * i).addScaledVector(n, c.def.RADIUS[i] + g.r);
+}
+
+/** What goes 10 cm in a step would pass a particle, and between them anyway: it is the skin that it strikes. */
+function fliesInto(game: Game, g: LiveThrowable, c: Creature, to: Vector3): boolean {
+  const { p } = g;
+  const length = wayTo(g, to);
+  const near = length > FAST ? c.pick(p, d, length + g.r) : null;
+  if (!near) return false;
+  const [skin] = traceSkin(c, p.x, p.y, p.z, d.x, d.y, d.z, length + g.r);
+  if (!skin?.entry) return false; // it begins inside: out of somebody's own hand
+  if (KINDS[g.kind].sticks && stickToBody(game, g, c)) return true;
+  p.addScaledVector(d, Math.max(0, skin.t - g.r));
+  n.set(skin.nx, skin.ny, skin.nz);
+  bounceOff(game, g, c, near.particle);
+  return true;
+}
+
+/** The first particle within reach of a ball of radius r at p; -1 for none. */
+function touched({ rag: { x }, def: { NP, RADIUS } }: Creature, p: Vector3, r: number): Particle {
+  for (let i = 0; i < NP; i++) {
+    const reach = RADIUS[i] + r;
+    const far = squaredGap(x, 3 * i, p);
+    if (far < reach * reach && far >= 1e-8) return i;
+  }
+  return -1;
+}
+
+function squaredGap(x: Float32Array, o: number, p: Vector3): number {
+  const dx = x[o] - p.x;
+  const dy = x[o + 1] - p.y;
+  const dz = x[o + 2] - p.z;
+  return dx * dx + dy * dy + dz * dz;
 }
 
 function bounceOff(game: Game, g: LiveThrowable, c: Creature, i: Particle): void {

@@ -1,7 +1,7 @@
 // fire-bottle.ts: a bottle of burning fuel breaks: on the ground, on somebody, or on the water.
 
-import type { Vector3 } from 'three';
-import { uniform } from '../../core/random';
+import { Vector3 } from 'three';
+import { chance, uniform } from '../../core/random';
 import type { Game } from '../../game';
 import type { GrenadeTool } from './grenade-tool';
 import type { LiveThrowable } from './kinds';
@@ -20,11 +20,23 @@ export function shatter(tool: GrenadeTool, g: LiveThrowable): void {
   game.lastTouched = g.hitC;
 }
 
+const FLICKERS = 40; // 1/s
+const NECK = 0.115; // m from its middle
+
+const neck = new Vector3();
+
+/** The lit rag trails fire while the bottle flies. */
+export function burnRag({ fire }: Game, { kind, inert, wet, mesh, p, v }: LiveThrowable, dt: number): void {
+  if (kind !== 'molotov' || inert || wet || v.lengthSq() < 1 || !chance(FLICKERS * dt)) return;
+  const { x, y, z } = neck.set(0, NECK, 0).applyQuaternion(mesh.quaternion).add(p);
+  fire.flames.spawn(x, y, z, 0.4 * v.x, 0.4 * v.y + 0.5, 0.4 * v.z, 0.05, 0.15, uniform(0.1, 0.22), 1.4);
+}
+
 const AT_SURFACE = 0.15; // m: the rag still burns
 const BLOBS = 14;
 
 function spillOnWater({ oil, world }: Game, { x, y, z }: Vector3): boolean {
-  if (!oil || !world.inHole(x, z)) return false;
+  if (!world.inHole(x, z)) return false;
   const { water } = world.nearestPool(x, z);
   if (y >= water + AT_SURFACE) return false;
   if (y > water - AT_SURFACE) {
@@ -40,7 +52,9 @@ function spillOnWater({ oil, world }: Game, { x, y, z }: Vector3): boolean {
 function burst(game: Game, { p, v, hitN: n, hitC, hitI }: LiveThrowable): void {
   const { fire, world } = game;
   const floor = world.groundAt(p.x, p.z, p.y + 0.2);
-  fire.addPatch(p.x, Math.max(p.y, floor) + 0.01, p.z, n.x, n.y, n.z, FUEL);
+  if (hitC)
+    fire.addPatch(p.x, floor + 0.01, p.z, 0, 1, 0, FUEL); // it runs down to their feet
+  else fire.addPatch(p.x, Math.max(p.y, floor) + 0.01, p.z, n.x, n.y, n.z, FUEL);
   for (let i = 0; i < DROPS; i++) {
     const a = uniform(0, 2 * Math.PI);
     const s = uniform(1.5, 5);

@@ -6,6 +6,7 @@ import { G } from '../../body/ragdoll/constants';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import { restOnWorld, strikeBody, strikeCar, strikeDoor, strikeWorld } from './contacts';
+import { burnRag } from './fire-bottle';
 import { float } from './floating';
 import type { GrenadeTool } from './grenade-tool';
 import { KINDS, type LiveThrowable } from './kinds';
@@ -70,7 +71,10 @@ function fly(tool: GrenadeTool, g: LiveThrowable, dt: number): void {
   g.hit = 0;
   g.hitC = null;
   if (isForgotten(g, dt)) tool._remove(g);
-  else turn(g, dt);
+  else {
+    turn(g, dt);
+    burnRag(tool.game, g, dt);
+  }
 }
 
 function isForgotten(g: LiveThrowable, dt: number): boolean {

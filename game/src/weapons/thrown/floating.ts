@@ -31,7 +31,7 @@ export function float(game: Game, g: LiveThrowable, dt: number): void {
   }
   g.wetT += dt;
   const sinks = density > 1 && depth > 0.05 && g.wetT < 1.2;
-  if (sinks && chance(14 * dt)) water.bubbles?.(p.x, p.y, p.z, 1, 0.004);
+  if (sinks && chance(14 * dt)) water.bubbles(p.x, p.y, p.z, 1, 0.004);
 }
 
 function plunge({ water, audio }: Game, g: LiveThrowable, level: number): void {
@@ -40,8 +40,8 @@ function plunge({ water, audio }: Game, g: LiveThrowable, level: number): void {
   const k = Math.min(1, fast / 14);
   g.wet = true;
   g.wetT = 0;
-  water?.splash?.(p.x, p.z, Math.round(6 + 30 * k), 0.8 + 0.28 * fast, 0.25 + 0.3 * k);
-  water?.bubbles?.(p.x, level - 0.05, p.z, Math.round(4 + 14 * k), 0.006);
+  water.splash(p.x, p.z, Math.round(6 + 30 * k), 0.8 + 0.28 * fast, 0.25 + 0.3 * k);
+  water.bubbles(p.x, level - 0.05, p.z, Math.round(4 + 14 * k), 0.006);
   audio.splash(0.2 + 0.6 * k, 0, p);
   v.x *= 0.55;
   v.y *= 0.6;

@@ -18,7 +18,11 @@ const SLOWER: Partial<Record<ThrownKind, number>> = { molotov: 0.85, axe: 0.9 };
 const AHEAD = 0.35; // m
 const ASIDE = 0.2; // m to the right
 
+const AIMED = 25; // m
+const NEAREST = 1; // m
+
 const forward = new Vector3();
+const way = new Vector3(); // of the throw: from the hand to what the crosshair covers
 const right = new Vector3();
 const from = new Vector3();
 const velocity = new Vector3();
@@ -34,16 +38,19 @@ export function throwHeld(tool: GrenadeTool, camera: PerspectiveCamera, under: b
   from.copy(camera.position).addScaledVector(right, ASIDE).addScaledVector(forward, AHEAD).y -= low;
   keepInReach(game, camera.position, from, KINDS[kind].r);
 
+  const aim = aimedAt(game, camera.position);
+  const far = Math.max(NEAREST, aim - AHEAD);
+  way.copy(forward).multiplyScalar(far).addScaledVector(right, -ASIDE).normalize();
   const fast = speed * (SLOWER[kind] ?? 1);
   ownVelocity(game, carried);
-  velocity.copy(forward).multiplyScalar(fast).add(carried).y += up;
+  velocity.copy(way).multiplyScalar(fast).add(carried).y += up;
   if (kind === 'c4') game.audio.click(0.3);
   if (kind === 'chip') game.audio.click(0.2);
   const custom = kind === 'frag' && game.mods?.gren === 'custom' ? grenadeStats() : null;
   const g = tool.spawn(from, velocity, fuseOf(kind), kind, { custom });
-  if (kind === 'axe') aimAxe(game, g, camera, fast);
+  if (kind === 'axe') aimAxe(game, g, camera, aim, fast);
   if (tool.hasPin) game.audio.lever();
-  game.viewTool?.throwAnim(under);
+  game.viewTool?.throwAnim();
 }
 
 function fuseOf(kind: ThrownKind): number {
@@ -68,20 +75,22 @@ function ownVelocity({ player }: Game, out: Vector3): void {
   else out.copy(player.velocity);
 }
 
-const AIMED = 25; // m
+/** Metres to what the crosshair covers. */
+function aimedAt({ world, creatures }: Game, eye: Vector3): number {
+  const { x, y, z } = forward;
+  const reach = Math.min(AIMED, world.raycast(eye.x, eye.y, eye.z, x, y, z, AIMED, stretch));
+  return nearestBody(creatures, eye, forward, reach)?.t ?? reach;
+}
+
 const TURN_EVERY = 4; // m
 
 /** It flies flat at the crosshair, and turns a whole number of times on its way, so that its edge arrives first. */
-function aimAxe(game: Game, g: LiveThrowable, camera: PerspectiveCamera, speed: number): void {
-  const { x, y, z } = camera.position;
-  const tWorld = game.world.raycast(x, y, z, forward.x, forward.y, forward.z, AIMED, stretch);
-  const reach = Math.min(AIMED, tWorld);
-  const aim = nearestBody(game.creatures, camera.position, forward, reach)?.t ?? reach;
+function aimAxe(game: Game, g: LiveThrowable, camera: PerspectiveCamera, aim: number, speed: number): void {
   const time = Math.max(0.12, (aim - AHEAD) / speed);
   const turns = Math.max(1, Math.round(aim / TURN_EVERY));
   g.mesh.quaternion.copy(camera.quaternion);
   g.w.copy(right).multiplyScalar((-2 * Math.PI * turns) / time);
-  g.v.copy(forward).multiplyScalar(speed).add(carried).y += 0.5 * G * time;
+  g.v.copy(way).multiplyScalar(speed).add(carried).y += 0.5 * G * time;
   game.audio.swing('heavy');
   const { axeMelee } = game;
   if (!g.mesh.blood) return;

@@ -2,7 +2,7 @@
 
 import { Quaternion, Vector3 } from 'three';
 import { KIND } from '../../body/anatomy/structures';
-import { armorBlade } from '../../body/armor/armor';
+import { armorBlade } from '../../body/armor/protection';
 import type { Creature } from '../../body/creature/creature';
 import { nearestBody } from '../../body/creature/picking';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';

@@ -2,7 +2,7 @@ import { Vector3 } from 'three';
 import { describe, expect, test, vi } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
-import { P } from '../../body/skeleton/particles';
+import { LONG, P } from '../../body/skeleton/particles';
 import type { Input } from '../../core/input';
 import type { DoorPiece, DoorsPort } from '../../ports';
 import { blastHub } from '../blast/trial';
@@ -72,7 +72,29 @@ describe('the hand', () => {
   });
 });
 
+test('what is thrown flies to what the crosshair covers, though the hand is beside the eye', () => {
+  const { game, grenades } = tool([[0, 1.5, 0.1, 8, 3, 0.2]]);
+  shooter(game, -4);
+  grenades.kind = 'c4';
+  grenades.throw(game.camera, false);
+  fly(grenades, 1);
+  expect(grenades.live[0].p.x).toBeCloseTo(0, 1);
+  expect(grenades.live[0].stuck?.to).toBe('world');
+});
+
 describe('in flight', () => {
+  test('nothing passes through a body, not even between its joints', () => {
+    const { game, grenades } = tool();
+    const h = addPerson(game, { heading: Math.PI });
+    const { prox, dist } = h.def.LONG_BONES[LONG.FEMUR_L];
+    const [a, b] = [prox, dist].map((i) => new Vector3().fromArray(h.rag.x, 3 * i));
+    for (const share of [0.2, 0.35, 0.5, 0.65, 0.8]) {
+      const g = put(grenades, 'frag', a.clone().lerp(b, share).setZ(-1), new Vector3(0, 0.4, 14));
+      fly(grenades, 0.2);
+      expect(g.p.z).toBeLessThan(0);
+    }
+  });
+
   test.each([20, 60, 144])('a grenade bounces off a wall and comes to rest, at %i frames a second', (fps) => {
     const { grenades } = tool([[0, 1.5, 5.1, 8, 3, 0.2]]);
     const g = put(grenades, 'frag', new Vector3(0, 1.5, 0), new Vector3(0, 2, 14));
@@ -262,9 +284,10 @@ describe('a bottle', () => {
     expect(throwAt('nobody', new Vector3(), true)[1].grenades.live).toHaveLength(1);
   });
 
-  test('sets alight whom it breaks on', () => {
+  test('sets alight whom it breaks on, and burns on at their feet', () => {
     const [, { game }] = throwAt('somebody', new Vector3(0, 1, 12));
     expect(Math.max(...game.creatures[0].fuel)).toBeGreaterThan(0);
+    expect(game.fire.patches[0].y).toBeLessThan(0.05);
   });
 });
 

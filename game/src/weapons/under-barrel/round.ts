@@ -148,7 +148,7 @@ function strike(game: Game, c: Creature, dir: Vector3, speed: number, at: Vector
   c.rag.impulse(i, dir.x * J, (dir.y + 0.12) * J, dir.z * J, 1 / S.sim.physicsHz);
   c.rag.wake();
   game.audio.bat(at, true, region === 'head' || k > 0.8);
-  if (c.invuln) return;
+  if (c.invuln || c.rag.detached[i] !== 0) return;
   reel(c, dir, region, J, 1.6);
   c._applyImpact(11 * k, i);
   const { phys } = c;

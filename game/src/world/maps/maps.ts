@@ -2,7 +2,11 @@
 
 import type { Course } from '../course';
 import type { World } from '../world';
+import { bedroom } from './bedroom/bedroom';
 import { lab } from './lab/lab';
+import { metro } from './metro/metro';
+import { platform } from './platform/platform';
+import { school } from './school/school';
 
 /** A map writes its boxes and settings into the World under construction and returns its course. */
 export interface GameMap {
@@ -10,7 +14,8 @@ export interface GameMap {
   build(W: World): Course;
 }
 
-const MAPS = [lab];
+/** In the order of the menus. */
+const MAPS: readonly GameMap[] = [lab, metro, school, platform, bedroom];
 
 /** Menus offer what stands here. */
 export const MAP_IDS: readonly string[] = MAPS.map(({ id }) => id);

@@ -35,17 +35,22 @@ const NAPE: readonly Dab[] = [{ x: 0, y: 1.57, wide: 0.09, high: 0.022, out: 0.0
 const HAIR = 0.007; // m that it stands off the scalp on top
 const CROWN = 1.771; // m
 
-export function shapeFace(mesh: MeshBuilder, [first, end]: VertexRange): void {
+export function shapeFace(mesh: MeshBuilder, [first, end]: VertexRange, hairy: boolean): void {
   for (let v = first; v < end; v++) {
     const [x, y, z] = mesh.pv(v);
-    const front = smoothstep(0, 0.05, z) * reliefAt(FRONT, x, y);
-    const back = smoothstep(0.04, 0, z) * reliefAt(NAPE, x, y);
-    const hair =
-      (HAIR * smoothstep(0, 0.03, aboveHairline([x, y, z])) * smoothstep(1.63, 1.73, y)) / Math.hypot(x, z);
+    const above = hairy ? aboveHairline([x, y, z]) : 0;
+    const hair = (HAIR * smoothstep(0, 0.03, above) * smoothstep(1.63, 1.73, y)) / Math.hypot(x, z);
     mesh.pos[3 * v] = x * (1 + hair);
     mesh.pos[3 * v + 1] = Math.min(y, CROWN);
-    mesh.pos[3 * v + 2] = z * (1 + hair) + front - back;
+    mesh.pos[3 * v + 2] = z * (1 + hair) + headRelief(x, y, z);
   }
+}
+
+/** m that the skin lies in front of the plain egg. */
+export function headRelief(x: number, y: number, z: number): number {
+  const front = smoothstep(0, 0.05, z) * reliefAt(FRONT, x, y);
+  const back = smoothstep(0.04, 0, z) * reliefAt(NAPE, x, y);
+  return front - back;
 }
 
 /** How far in front the face lies at x and y, m. */

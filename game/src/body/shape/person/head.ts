@@ -24,10 +24,7 @@ export interface FaceRanges {
 const SEG = 36;
 
 export function buildHead(mesh: MeshBuilder): FaceRanges {
-  const head = mesh.part(() => {
-    mesh.tube(HEAD_ROWS.map(headRing), SEG, true, true, () => only(B.HEAD), scalp);
-  });
-  shapeFace(mesh, head);
+  const head = buildSkull(mesh);
   const lips = mesh.part(() => buildLips(mesh));
   const nose = mesh.part(() => buildNose(mesh));
   const sides = ([1, -1] as const).map((side) => ({
@@ -43,6 +40,15 @@ export function buildHead(mesh: MeshBuilder): FaceRanges {
     brow: sides.map(({ brow }) => brow),
     ear: sides.map(({ ear }) => ear),
   };
+}
+
+/** The skin of head and face. Without `hair` the scalp lies bare, ready for hair of another kind. */
+export function buildSkull(mesh: MeshBuilder, hair = true): VertexRange {
+  const head = mesh.part(() => {
+    mesh.tube(HEAD_ROWS.map(headRing), SEG, true, true, () => only(B.HEAD), scalp);
+  });
+  shapeFace(mesh, head, hair);
+  return head;
 }
 
 const headRing = ([y, rx, rz, cz]: number[]): Ring => ({

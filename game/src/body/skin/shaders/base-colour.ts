@@ -16,9 +16,8 @@ vCorner = vec4(color, aReg);
 vBase = vec2(aReg * aReg, aShade);
 `;
 
-const [EYE_X, EYE_Y, EYE_Z] = EYE.c;
-
 export const BASE_FRAG_PARS = /* glsl */ `
+uniform vec3 uEye; // the left one, at rest
 flat varying vec4 vCorner;
 varying vec2 vBase;
 float baseReg; // region at this point, always a whole number
@@ -58,10 +57,10 @@ vec3 sharpColour(vec3 blended) {
 
 // A person's eye looks straight ahead. Its vertices give the iris its colour.
 vec3 eyeColour(vec3 colour) {
-  vec2 o = vec2(abs(vRest.x) - ${EYE_X}, vRest.y - ${EYE_Y});
+  vec2 o = vec2(abs(vRest.x) - uEye.x, vRest.y - uEye.y);
   float r = length(o);
   float soft = max(fwidth(r), 0.0003);
-  if (baseReg != REGION_EYES || r > 0.015 || abs(vRest.z - ${EYE_Z}) > 0.01) return colour;
+  if (baseReg != REGION_EYES || r > 0.015 || abs(vRest.z - uEye.z) > 0.01) return colour;
   vec3 white = vec3(0.62, 0.58, 0.54) * (1.0 - 0.5 * smoothstep(0.0015, 0.0065, o.y)); // under the lid
   white *= 1.0 - 0.7 * smoothstep(0.001, 0.004, soft); // from afar an eye is dark
   // Lashes along the upper lid

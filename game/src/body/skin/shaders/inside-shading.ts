@@ -32,15 +32,20 @@ float outFromHead(vec3 p) {
   return length(vec2(p.x, p.z - shape.z) / shape.xy);
 }
 
-// Legs begin within the pelvis, with cloth on them. This much of them stays there when they are raised.
-bool inPelvis(vec3 p) {
-  return (vOthers.w & OF_LIMB) != 0u && p.y > 0.93 && p.y < 1.1 && length(p.xz / vec2(0.135, 0.085)) < 1.0;
+// Limbs begin within the trunk, with cloth on them. Of a leg this much stays there when it is raised, of an arm nothing.
+bool inTrunk(vec3 p) {
+  if ((vOthers.w & OF_LIMB) == 0u || p.y < 0.93 || p.y > 1.47) return false;
+  if (p.y < 1.1) return length(p.xz / vec2(0.135, 0.085)) < 1.0;
+  if ((vOthers.w & HANGS) == 0u) return false;
+  float chest = smoothstep(1.1, 1.36, p.y) * (1.0 - 0.7 * smoothstep(1.4, 1.47, p.y));
+  vec2 size = vec2(0.145, 0.101) + vec2(0.034, 0.016) * chest;
+  return length((p.xz - vec2(0.0, 0.012 * chest)) / size) < 1.0;
 }
 
 // Ears and neck go on inside the head, with skin on them. The ears face its middle there.
 bool buried() {
   if (skinReg >= REGION_FLESH) return false; // the face of a cut
-  if (inPelvis(vRest)) return true;
+  if (inTrunk(vRest)) return true;
   if (cavKind != WOUND_HEAD_DEFECT) return false;
   vec3 o = vRest - vec3(${HEAD});
   if (dot(o, o) < 0.0064 && dot(o, skinN) < 0.0) return true;

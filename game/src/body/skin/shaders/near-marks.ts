@@ -1,6 +1,7 @@
 // near-marks.ts: each vertex picks the marks that can reach the skin around it, so that a pixel visits only those:
 // a body has some thousand vertices, and shot to pieces it may fill the screen.
 
+import { B } from '../../skeleton/bones';
 import { PART0, SPLAT0 } from '../mark-texture';
 import { ONE_SKIN } from '../one-skin';
 import { MAX_BONES } from './glsl';
@@ -13,9 +14,10 @@ const PICKED = /* glsl */ `
 uniform bool uOrgansDrawn;
 uniform bool uBonesDrawn;
 flat varying uvec4 vWounds; // one bit a wound slot
-flat varying uvec4 vOthers; // splats (2 words), particles, then near a hole in the skin 1, and OF_LIMB
+flat varying uvec4 vOthers; // splats (2 words), particles, then near a hole in the skin 1 and where on a limb
 varying vec4 vNear; // blood of wounds that were not picked, its dryness; burnt through, burning
-const uint OF_LIMB = 2u; // on its first segment, which begins within the trunk`;
+const uint OF_LIMB = 2u; // on its first segment, which begins within the trunk
+const uint HANGS = 4u; // and that hangs down along the trunk, as at rest`;
 
 export const VERT_NEAR_PARS = /* glsl */ `
 uniform int uNW;
@@ -129,7 +131,7 @@ vec3 pickParts(vec3 p, int limb) {
   if (weights <= 1e-4 || burnt <= 1e-4) return vec3(0.0);
   vNear.z = burnt / weights;
   // At last it clings to the bones. A crust that has to close the body keeps wrists and ears whole.
-  float sinks = uBonesDrawn ? mix(0.3, 0.9, smoothstep(0.5, 0.8, vNear.z)) : 0.07;
+  float sinks = uBonesDrawn ? mix(0.05, 0.9, smoothstep(0.35, 0.8, vNear.z)) : 0.07;
   return vNear.z * sinks * (middle / weights - p);
 }
 
@@ -148,6 +150,12 @@ export const OWN_LIMB = 'uLimb[int(skinIndex.x)]';
 
 export const VERT_NEAR = /* glsl */ `
 transformed += pickMarks(vRest, aReg, ${OWN_LIMB});
+#ifdef USE_SKINNING
+if (vOthers.w > OF_LIMB) {
+  vec3 along = normalize(boneMatX[1].xyz);
+  if (dot(along, normalize(getBoneMatrix(${B.CHEST}.0)[1].xyz)) > 0.93) vOthers.w |= HANGS;
+}
+#endif
 `;
 
 export const FRAG_NEAR_PARS = /* glsl */ `

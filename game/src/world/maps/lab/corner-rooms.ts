@@ -2,7 +2,7 @@
 // storeroom, and a glass room with panes to break in front of it.
 
 import type { World } from '../../world';
-import { block, buttonPost, legs, post, type Span } from './blocks';
+import { block, buttonPost, legs, post, type Span } from '../blocks';
 import { PAINT } from './paint';
 import { paneMarks } from './signs';
 

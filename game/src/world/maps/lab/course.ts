@@ -8,7 +8,7 @@
 
 import { type CarEntry, type Course, emptyCourse, type VehicleKind } from '../../course';
 import type { World } from '../../world';
-import { block, buttonPost, post, type Span } from './blocks';
+import { block, buttonPost, post, type Span } from '../blocks';
 import { type Bay, parkingLines, railVisuals } from './decor';
 import { PAINT } from './paint';
 import { heightLabels } from './signs';

@@ -2,7 +2,7 @@
 
 import type { Pool } from '../../course';
 import type { World } from '../../world';
-import { block, type Span } from './blocks';
+import { block, type Span } from '../blocks';
 import { PAINT } from './paint';
 
 const LEVELS = { lip: 0.04, water: -0.12, floor: -2.35 };

@@ -2,7 +2,7 @@
 // centre is the origin; north is +Z, east is +X.
 
 import type { World } from '../../world';
-import { block, legs, post, type Span } from './blocks';
+import { block, legs, post, type Span } from '../blocks';
 import { buildCornerRooms } from './corner-rooms';
 import { PAINT } from './paint';
 

@@ -1,8 +1,9 @@
-// blocks.ts: the few ways in which the lab's builders put up boxes.
+// blocks.ts: the few ways in which the maps' builders put up boxes.
 
-import type { BoxOptions } from '../../course';
-import type { World } from '../../world';
-import { PAINT } from './paint';
+import type { BoxOptions } from '../course';
+import type { World } from '../world';
+
+const BUTTON = { post: 0x6f7880, cap: 0xc8141e };
 
 /** From and to along one axis, m, in either order. */
 export type Span = readonly [number, number];
@@ -33,8 +34,8 @@ export function legs(
 
 /** A waist-high post with a red cap to press. */
 export function buttonPost(W: World, x: number, z: number, base = 0, side = 0.3, cap = 0.2): void {
-  post(W, x, z, side, [base, base + 1], PAINT.frame);
-  post(W, x, z, cap, [base + 1, base + 1.06], PAINT.red);
+  post(W, x, z, side, [base, base + 1], BUTTON.post);
+  post(W, x, z, cap, [base + 1, base + 1.06], BUTTON.cap);
 }
 
 function middle([a, b]: Span): number {

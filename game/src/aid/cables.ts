@@ -1,0 +1,29 @@
+// cables.ts: the two wires from a defibrillator to its pads. They hang, and lie on the ground where they reach it.
+
+import {
+  BufferGeometry,
+  CatmullRomCurve3,
+  Mesh,
+  MeshStandardMaterial,
+  TubeGeometry,
+  type Vector3,
+} from 'three';
+import type { World } from '../world/world';
+
+const SAG = 0.12; // m under the lower end
+const THICK = 0.0028; // m
+
+export function cable(): Mesh {
+  const mesh = new Mesh(new BufferGeometry(), new MeshStandardMaterial({ color: 0x3a3d42, roughness: 0.6 }));
+  mesh.castShadow = true;
+  mesh.frustumCulled = false;
+  return mesh;
+}
+
+export function hang(mesh: Mesh, world: World, from: Vector3, to: Vector3): void {
+  const middle = from.clone().add(to).multiplyScalar(0.5);
+  const ground = world.groundAt(middle.x, middle.z, middle.y + 0.2) + 0.01;
+  middle.y = Math.max(ground, Math.min(from.y, to.y) - SAG);
+  mesh.geometry.dispose();
+  mesh.geometry = new TubeGeometry(new CatmullRomCurve3([from, middle, to]), 16, THICK, 5);
+}

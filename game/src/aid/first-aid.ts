@@ -1,0 +1,190 @@
+// first-aid.ts: helping people by hand: compressions, a defibrillator, dressings and injections. What the drugs do is the
+// body's own affair; here it is decided what is done to whom, and what the player is told.
+
+import { type Object3D, type PerspectiveCamera, Vector3 } from 'three';
+import type { Creature } from '../body/creature/creature';
+import type { Wound } from '../body/creature/wounds';
+import type { Input } from '../core/input';
+import { t } from '../core/text';
+import type { Game } from '../game';
+import type { Player } from '../player/player';
+import { firstHit } from '../world/first-hit';
+import { compress, type Rhythm } from './compressions';
+import { type Device, drawAed, placeAed, removeAed, stepAed } from './defibrillator';
+import { dress, openWound, tourniquet } from './dressings';
+import { dropFollowers, type Follower, syncFollowers } from './followers';
+import { HeldItems, USE } from './held-items';
+import { Message } from './message';
+
+const REACH = 2.2; // m
+const TAKES_BACK = 2.7; // m
+const SHAKE = 0.004; // in each frame of a push
+
+/** Of the category of the same name; the phone comes with the crews that it calls. */
+const ITEMS: ReadonlySet<string> = new Set(['cpr', 'aed', 'bandage', 'painkiller', 'hemostat', 'sedative']);
+
+const eye = new Vector3();
+const ahead = new Vector3();
+
+interface Target {
+  readonly h: Creature;
+  readonly point: Vector3;
+}
+
+export class FirstAid implements Rhythm {
+  readonly devices: Device[] = [];
+  readonly tqs: Follower[] = [];
+  useT = -1; // s of real time since something was used, -1 when the hand is free
+  cprPhase = 0;
+  cprTime = 0;
+  private readonly held: HeldItems;
+  private readonly message = new Message();
+  private simDt = 0; // s, of the last step
+
+  constructor(readonly game: Game) {
+    this.held = new HeldItems(game.vm.scene);
+  }
+
+  offers(tool: string): boolean {
+    return ITEMS.has(tool);
+  }
+
+  get visible(): boolean {
+    return this.held.visible;
+  }
+
+  /** Once a frame on real time. `active`: the hand is free to use `tool`. */
+  update(
+    dt: number,
+    simDt: number,
+    input: Input,
+    camera: PerspectiveCamera,
+    active: boolean,
+    tool: string,
+  ): void {
+    this.message.update(dt);
+    if (this.useT >= 0) this.useT += dt;
+    if (this.useT > USE) this.useT = -1;
+    if (!active) return;
+    if (tool === 'cpr') this.pump(simDt, input, camera);
+    else if (tool === 'aed' && input.mouseJustPressed(2)) this.takeBack(camera);
+    else if (input.mouseJustPressed(0) && this.useT < 0) this.use(tool, camera);
+  }
+
+  /** Once a frame on world time. */
+  step(dt: number): void {
+    this.simDt = dt;
+    if (dt <= 0) return;
+    for (const device of [...this.devices]) stepAed(this, device, dt);
+    for (const c of this.game.creatures) if (c.state === 'dead' && !c.phys.dead) revive(c);
+  }
+
+  /** Moves what rides on bodies, after they have been posed for the picture. */
+  sync(): void {
+    for (const device of this.devices) drawAed(this, device, this.simDt);
+    syncFollowers(this.game, this.tqs);
+  }
+
+  updateView(dt: number, tool: string, player: Player): void {
+    this.held.update(dt, tool, player, this.useT);
+  }
+
+  clear(): void {
+    for (const device of [...this.devices]) removeAed(this, device);
+    dropFollowers(this.game, this.tqs);
+  }
+
+  msg(text: string, dur?: number): void {
+    this.message.show(text, dur);
+  }
+
+  dress(h: Creature, w: Wound): 'bandaid' | 'gauze' {
+    return dress(h, w);
+  }
+
+  tourniquet(h: Creature, w: Wound): void {
+    this.tqs.push(tourniquet(h, w));
+  }
+
+  compress(h: Creature, dt: number, rhythm: Rhythm): number {
+    return compress(h, dt, rhythm);
+  }
+
+  isNear({ rag, def }: Creature, m: number): boolean {
+    const { x, z } = this.game.camera.position;
+    return Math.hypot(rag.x[3 * def.ROOT] - x, rag.x[3 * def.ROOT + 2] - z) < m;
+  }
+
+  samples(): Generator<Object3D> {
+    return this.held.samples();
+  }
+
+  // ---- what the player does
+
+  private target(camera: PerspectiveCamera, reach: number): Target | null {
+    camera.getWorldPosition(eye);
+    camera.getWorldDirection(ahead);
+    const { body, t: far } = firstHit(this.game, eye, ahead, reach, true);
+    return body && { h: body, point: eye.clone().addScaledVector(ahead, far) };
+  }
+
+  /** Compressions run on world time: none pile up while it stands still. */
+  private pump(simDt: number, input: Input, camera: PerspectiveCamera): void {
+    if (!input.mouseDown(0)) {
+      this.cprTime = 0;
+      return;
+    }
+    const target = this.target(camera, REACH);
+    const pressed = input.mouseJustPressed(0);
+    if (!target) {
+      if (pressed) this.msg(t('fa.noTarget'), 1.5);
+      return;
+    }
+    this.game.lastTouched = target.h;
+    compress(target.h, simDt, this);
+    if (this.cprPhase < 0.5) this.game.player.addShake(SHAKE);
+    if (pressed && !target.h.phys.cardiacArrest) this.msg(t('fa.cpr.hasPulse'), 2.5);
+  }
+
+  private takeBack(camera: PerspectiveCamera): void {
+    const target = this.target(camera, TAKES_BACK);
+    const device = this.devices.find(({ h, owner }) => h === target?.h && owner === 'player');
+    if (!device) return;
+    removeAed(this, device);
+    this.msg(t('fa.aed.removed'));
+  }
+
+  private use(tool: string, camera: PerspectiveCamera): void {
+    const target = this.target(camera, REACH);
+    if (!target) {
+      this.msg(t('fa.noTarget'), 1.5);
+      return;
+    }
+    this.useT = 0;
+    const { h, point } = target;
+    this.game.lastTouched = h;
+    if (tool === 'aed') placeAed(this, h, 'player');
+    else if (tool === 'bandage') this.bandage(h, point);
+    else this.inject(tool, h, point);
+  }
+
+  private bandage(h: Creature, point: Vector3): void {
+    const wound = openWound(h, point);
+    this.msg(t(wound ? `fa.${dress(h, wound)}` : 'fa.noWound'), 2);
+  }
+
+  private inject(tool: string, { phys }: Creature, point: Vector3): void {
+    if (tool === 'painkiller') phys.giveAnalgesic();
+    else if (tool === 'hemostat') phys.giveTXA();
+    else if (tool === 'sedative') phys.giveSedative();
+    else return;
+    this.game.audio.med('syringe', point);
+    this.msg(t(`fa.${tool}`), 2);
+  }
+}
+
+/** Whatever has brought the pulse back. The setter of states never leaves death. */
+function revive(c: Creature): void {
+  c.state = 'unconscious';
+  c.stateT = 0;
+}

@@ -1,0 +1,91 @@
+// held-items.ts: the medical things in the player's hand. Each rises into view when it is taken up.
+
+import type { Object3D, Scene } from 'three';
+import { approach } from '../core/maths';
+import type { Player } from '../player/player';
+import { aedModel } from './props/devices';
+import { DRUG, rollModel, syringeModel } from './props/supplies';
+
+type Numbers = readonly [x: number, y: number, z: number];
+
+interface Held {
+  readonly make: () => Object3D;
+  readonly at: Numbers; // m before the eye
+  readonly turn: Numbers; // rad
+  readonly pushes: number; // m ahead when it is used
+}
+
+const syringe = (drug: keyof typeof DRUG): Held => ({
+  make: () => syringeModel(DRUG[drug]),
+  at: [0.11, -0.12, -0.27],
+  turn: [0.12, -0.2, 0.3],
+  pushes: 0.14,
+});
+
+const ITEMS: Readonly<Record<string, Held>> = {
+  aed: { make: () => aedModel().group, at: [0.15, -0.24, -0.36], turn: [0.9, -0.35, 0], pushes: 0.1 },
+  bandage: { make: rollModel, at: [0.14, -0.15, -0.3], turn: [0.2, -0.3, 0], pushes: 0.12 },
+  painkiller: syringe('painkiller'),
+  hemostat: syringe('hemostat'),
+  sedative: syringe('sedative'),
+  zserum: syringe('zserum'),
+};
+
+const SEEN = 0.02;
+const DROP = 0.35; // m below the picture
+export const USE = 0.7; // s
+
+export class HeldItems {
+  private readonly models = new Map<string, Object3D>();
+  private readonly show = new Map<string, number>(); // 0..1
+  private bob = 0; // rad
+
+  constructor(private readonly scene: Scene) {}
+
+  get visible(): boolean {
+    for (const k of this.show.values()) if (k > SEEN) return true;
+    return false;
+  }
+
+  /** `useT`: s since something was used, -1 when that is over. */
+  update(dt: number, tool: string, { speedRatio, onGround }: Player, useT: number): void {
+    this.bob += dt * (6 + 7 * speedRatio);
+    const swing = onGround ? 0.012 * Math.min(1, speedRatio) : 0;
+    const [bx, by] = [Math.cos(this.bob) * swing, -Math.abs(Math.sin(this.bob)) * swing];
+    const use = useT < 0 ? 0 : Math.sin(Math.PI * Math.min(1, useT / USE));
+    for (const [id, item] of Object.entries(ITEMS)) {
+      const before = this.show.get(id) ?? 0;
+      const wanted = tool === id ? 1 : 0;
+      if (!wanted && before <= SEEN) continue;
+      const k = before + (wanted - before) * approach(10, dt);
+      this.show.set(id, k);
+      const model = this.model(id, item);
+      model.visible = k > SEEN;
+      const [x, y, z] = item.at;
+      model.position.set(x + bx, y + by - (1 - k) * DROP, z - item.pushes * use);
+      model.rotation.set(...item.turn);
+      if (id === 'bandage') model.rotation.y += use;
+    }
+  }
+
+  /** All of them, for the warm-up. */
+  *samples(): Generator<Object3D> {
+    for (const [id, item] of Object.entries(ITEMS)) {
+      const model = this.model(id, item);
+      model.visible = false;
+      yield item.make();
+    }
+  }
+
+  private model(id: string, item: Held): Object3D {
+    const known = this.models.get(id);
+    if (known) return known;
+    const model = item.make();
+    model.traverse((part) => {
+      part.frustumCulled = part.castShadow = false;
+    });
+    this.scene.add(model);
+    this.models.set(id, model);
+    return model;
+  }
+}

@@ -1,0 +1,82 @@
+import { type BufferGeometry, Ray, Vector3 } from 'three';
+import { expect, test } from 'vitest';
+import { HUMAN_BODY } from '../shape/human-mesh';
+import { B } from '../skeleton/bones';
+import { HC } from './helmets';
+import { armorPiece, BODIES, HEADS } from './pieces';
+import { ring } from './torso';
+
+/** Skin vertices that mostly follow one of these bones. */
+function skinOf(bones: readonly number[]): Vector3[] {
+  const { pos, si, sw, verts } = HUMAN_BODY;
+  const found: Vector3[] = [];
+  for (let v = 0; v < verts; v++) {
+    let most = 0;
+    for (let k = 1; k < 4; k++) if (sw[4 * v + k] > sw[4 * v + most]) most = k;
+    if (bones.includes(si[4 * v + most])) found.push(new Vector3().fromArray(pos, 3 * v));
+  }
+  return found;
+}
+
+/** m from a point to the piece's outermost face along a ray; 0 where the piece doesn't cover it. */
+function reach(triangles: readonly Vector3[], ray: Ray): number {
+  const hit = new Vector3();
+  let far = 0;
+  for (let i = 0; i < triangles.length; i += 3) {
+    if (ray.intersectTriangle(triangles[i], triangles[i + 1], triangles[i + 2], false, hit)) {
+      far = Math.max(far, hit.distanceTo(ray.origin));
+    }
+  }
+  return far;
+}
+
+function trianglesOf({ attributes, index }: BufferGeometry): Vector3[] {
+  return Array.from({ length: index?.count ?? 0 }, (_, i) =>
+    new Vector3().fromBufferAttribute(attributes.position, index?.getX(i) ?? 0),
+  );
+}
+
+/** mm that skin stands out of the piece over it, at worst, and where. */
+function pokes(geo: BufferGeometry, skin: readonly Vector3[], within: (p: Vector3) => Vector3) {
+  const triangles = trianglesOf(geo);
+  let worst = { mm: 0, at: [0, 0, 0] };
+  for (const p of skin) {
+    const from = within(p);
+    const way = p.clone().sub(from);
+    const depth = way.length();
+    if (depth < 0.01) continue;
+    const far = reach(triangles, new Ray(from, way.divideScalar(depth)));
+    const mm = far > 0 ? 1000 * (depth - far) : 0;
+    if (mm > worst.mm) worst = { mm, at: p.toArray().map((m) => Math.round(1000 * m)) };
+  }
+  return worst;
+}
+
+const head = skinOf([B.HEAD]).filter(({ y }) => y > 1.5);
+const trunk = skinOf([B.PELVIS, B.SPINE, B.CHEST]);
+
+test.each(HEADS.slice(1))('nothing of the head shows through %s', (id) => {
+  const piece = armorPiece(id)!;
+  for (const part of [piece, piece.extra]) {
+    if (!part) continue;
+    const worst = pokes(part.geo, head, () => HC);
+    expect(worst.mm, JSON.stringify(worst)).toBeLessThan(0.3);
+  }
+});
+
+/** Panels go round the trunk, straps over the shoulders. */
+test.each(BODIES.slice(1))('nothing of the trunk shows through %s', (id) => {
+  const { geo } = armorPiece(id)!;
+  const round = pokes(
+    geo,
+    trunk.filter(({ y }) => y < 1.42),
+    ({ y }) => new Vector3(0, y, ring(y)[3]),
+  );
+  expect(round.mm, JSON.stringify(round)).toBeLessThan(0.3);
+  const over = pokes(
+    geo,
+    trunk.filter(({ x, y }) => y > 1.43 && Math.abs(x) > 0.085 && Math.abs(x) < 0.13),
+    ({ x }) => new Vector3(x, 1.38, -0.02),
+  );
+  expect(over.mm, JSON.stringify(over)).toBeLessThan(0.3);
+});

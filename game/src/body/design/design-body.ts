@@ -1,0 +1,162 @@
+// design-body.ts: the body mesh of a design: the standard one in another shape. It shares everything that doesn't
+// change, and people of one shape share it.
+
+import { BufferAttribute, BufferGeometry } from 'three';
+import { Recent } from '../../core/recent';
+import { sharePatches } from '../health/skin-patches';
+import { HUMAN } from '../shape/human-def';
+import { FACE_RANGES, HUMAN_BODY } from '../shape/human-mesh';
+import type { MeshBody } from '../shape/mesh-body';
+import { MeshBuilder } from '../shape/mesh-builder';
+import { buildSkull } from '../shape/person/head';
+import { isCutFace, REGION } from '../shape/regions';
+import { shadeBody } from '../skin/own-shade';
+import { feminize, inflate } from './build';
+import { designFace, eyeOf } from './face';
+import { getYoxi } from './record';
+import { STANDARD, type YoxiData } from './tables';
+
+const bodies = new Recent<MeshBody>(8);
+
+export function yoxiBody(k: YoxiData = getYoxi() ?? STANDARD): MeshBody {
+  return bodies.get(shapeKey(k), () => shape(k));
+}
+
+const FEATURES = [
+  ...['brow', 'browY', 'browX', 'browS', 'browR', 'eye', 'eyeY', 'eyeX', 'eyeS', 'eyeR'],
+  ...['nose', 'noseY', 'noseS', 'mouth', 'mouthY', 'mouthS', 'ear', 'earY', 'earS'],
+] as (keyof YoxiData)[];
+
+/** Designs that agree in it have the same body, apart from its height and colours. */
+export function shapeKey(k: YoxiData): string {
+  const features = FEATURES.map((key) => k[key]);
+  return [k.face, k.hair === 0 ? 1 : 0, k.weight.toFixed(2), k.sex ? 1 : 0, ...features].join();
+}
+
+function shape(k: YoxiData): MeshBody {
+  const standard = HUMAN_BODY;
+  const pos = bareHeaded().slice();
+  designFace(pos, k);
+  const skin = { pos, si: standard.si, sw: standard.sw };
+  inflate(skin, k.weight, FACE_RANGES.head[0]);
+  if (k.sex) feminize(skin);
+
+  const geometry = new BufferGeometry();
+  shadeBody(HUMAN);
+  for (const [name, attribute] of Object.entries(standard.geometry.attributes)) {
+    geometry.setAttribute(name, attribute);
+  }
+  geometry.setIndex(standard.geometry.index);
+  geometry.setAttribute('position', new BufferAttribute(pos, 3));
+  geometry.setAttribute('normal', new BufferAttribute(normalsOf(pos), 3));
+  const regionArr = standard.regionArr.slice();
+  const own = ['position', 'normal'];
+  if (k.hair === 0) {
+    shaveHead(regionArr);
+    geometry.setAttribute('aReg', new BufferAttribute(Float32Array.from(regionArr), 1));
+    own.push('aReg');
+  }
+  const body: MeshBody = { ...standard, geometry, pos, regionArr, own, eye: eyeOf(k) };
+  sharePatches(standard, body);
+  return body;
+}
+
+let bare: Float32Array | undefined;
+
+/** The standard body without the swelling of its painted hair: designs have hair of their own. */
+function bareHeaded(): Float32Array {
+  if (bare) return bare;
+  bare = HUMAN_BODY.pos.slice();
+  const head = new MeshBuilder();
+  buildSkull(head, false);
+  bare.set(head.pos, 3 * FACE_RANGES.head[0]);
+  return bare;
+}
+
+/** Brows are parts of their own and keep their colour. */
+function shaveHead(regions: Uint8Array): void {
+  const [first, end] = FACE_RANGES.head;
+  for (let v = first; v < end; v++) if (regions[v] === REGION.HAIR) regions[v] = REGION.SKIN;
+}
+
+// ---- normals
+
+/** What the standard mesh's normals are corrected against; vertices at one place count as one. */
+interface Surface {
+  at: Int32Array; // of each vertex, the first one at its place; -1 on torn faces, which keep their normals
+  corners: Int32Array; // of all triangles of the skin
+  normals: Float32Array; // plain ones of the standard shape
+}
+
+let surface: Surface | undefined;
+
+function standardSurface(): Surface {
+  if (surface) return surface;
+  const { verts, pos, idx, triCut } = HUMAN_BODY;
+  const at = new Int32Array(verts).fill(-1);
+  const corners: number[] = [];
+  const firsts = new Map<string, number>();
+  const place = (v: number) => {
+    if (at[v] >= 0) return at[v];
+    const key = `${pos[3 * v]} ${pos[3 * v + 1]} ${pos[3 * v + 2]}`;
+    const first = firsts.get(key) ?? v;
+    firsts.set(key, first);
+    at[v] = first;
+    return first;
+  };
+  for (let t = 0; t < triCut.length; t++) {
+    if (isCutFace(triCut[t])) continue;
+    for (let i = 3 * t; i < 3 * t + 3; i++) corners.push(place(idx[i]));
+  }
+  surface = { at, corners: Int32Array.from(corners), normals: new Float32Array() };
+  surface.normals = plainNormals(surface, pos);
+  return surface;
+}
+
+function plainNormals({ corners }: Surface, pos: Float32Array): Float32Array {
+  const out = new Float32Array(pos.length);
+  for (let i = 0; i < corners.length; i += 3) {
+    const a = 3 * corners[i];
+    const b = 3 * corners[i + 1];
+    const c = 3 * corners[i + 2];
+    const ux = pos[b] - pos[a];
+    const uy = pos[b + 1] - pos[a + 1];
+    const uz = pos[b + 2] - pos[a + 2];
+    const vx = pos[c] - pos[a];
+    const vy = pos[c + 1] - pos[a + 1];
+    const vz = pos[c + 2] - pos[a + 2];
+    const nx = uy * vz - uz * vy;
+    const ny = uz * vx - ux * vz;
+    const nz = ux * vy - uy * vx;
+    for (let k = 0; k < 3; k++) {
+      const o = k === 0 ? a : k === 1 ? b : c;
+      out[o] += nx;
+      out[o + 1] += ny;
+      out[o + 2] += nz;
+    }
+  }
+  for (let o = 0; o < out.length; o += 3) unit(out, o);
+  return out;
+}
+
+function unit(n: Float32Array, o: number): void {
+  const length = Math.sqrt(n[o] ** 2 + n[o + 1] ** 2 + n[o + 2] ** 2) || 1;
+  n[o] /= length;
+  n[o + 1] /= length;
+  n[o + 2] /= length;
+}
+
+/** The standard normals, softened where parts join, turned as the surface has turned. */
+function normalsOf(pos: Float32Array): Float32Array {
+  const standard = standardSurface();
+  const { at, normals: before } = standard;
+  const now = plainNormals(standard, pos);
+  const out = new Float32Array(HUMAN_BODY.geometry.attributes.normal.array);
+  for (let v = 0; v < at.length; v++) {
+    const place = 3 * at[v];
+    if (place < 0) continue;
+    for (let k = 0; k < 3; k++) out[3 * v + k] += now[place + k] - before[place + k];
+    unit(out, 3 * v);
+  }
+  return out;
+}

@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { S } from '../../core/settings';
+import { newBallisticsFrame, traceShot } from '../health/ballistics';
+import { addPerson, labHub, play, testHub } from '../human/test-hub';
+import { HUMAN } from '../shape/human-def';
+import { FACE_RANGES, HUMAN_BODY } from '../shape/human-mesh';
+import { humanScaled, scaleDef } from '../shape/scaled-def';
+import { yoxiBody } from './design-body';
+import { hairGeometry } from './hair';
+import { femaleNpc, yoxiDef, yoxiOutfit } from './person';
+import { getYoxi, sanitize, setYoxi, yoxiCm, yoxiScale } from './record';
+import { HAIRS, STANDARD, type YoxiData } from './tables';
+
+beforeEach(() => vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} }));
+afterEach(() => {
+  S.debug.yoxiFreeHeight = false;
+  vi.unstubAllGlobals();
+});
+
+const like = (k: Partial<YoxiData>): YoxiData => ({ ...STANDARD, ...k });
+
+test('whatever was stored becomes a design within its ranges, of an adult', () => {
+  expect(sanitize(null)).toBeNull();
+  expect(sanitize({})).toEqual(STANDARD);
+  const stored = { hair: 12.7, skin: 'abc', hairCol: '3', browY: 9, eyeX: -7, weight: -1, height: 0.55, extra: 1 };
+  expect(sanitize(stored)).toEqual(
+    like({ hair: 11, skin: 0, hairCol: 3, browY: 6, eyeX: -4, weight: 0, height: 0.94 }),
+  );
+  expect(sanitize({ height: 'abc', weight: null })).toEqual(STANDARD);
+});
+
+test('a design keeps its height when the limits are lifted and set again; nobody ever is smaller than 165 cm', () => {
+  setYoxi({ height: 1.3 });
+  expect([yoxiScale(), yoxiCm(), yoxiDef().scale]).toEqual([1.1, 193, 1.1]);
+  S.debug.yoxiFreeHeight = true;
+  expect([yoxiScale(), yoxiCm(), yoxiDef().scale]).toEqual([1.3, 228, 1.3]);
+  expect(yoxiScale({ height: 0.3 })).toBe(0.94);
+  expect(setYoxi({ height: 0.2 }).height).toBe(0.94);
+  expect(getYoxi()?.height).toBe(0.94);
+  expect(humanScaled(0.5).scale).toBe(0.94);
+  expect(scaleDef(scaleDef(HUMAN, 1.1), 0.5).scale).toBeCloseTo(0.94);
+});
+
+test('the standard design has the face of everybody', () => {
+  const { pos } = yoxiBody(STANDARD);
+  const [first] = FACE_RANGES.lips;
+  let off = 0;
+  for (let i = 0; i < pos.length; i++) {
+    if (i < 3 * FACE_RANGES.head[0] || i >= 3 * first) off = Math.max(off, Math.abs(pos[i] - HUMAN_BODY.pos[i]));
+  }
+  expect(off).toBeLessThan(0.0101); // the nose's core
+});
+
+test('noses differ by a centimetre, and a moved eye takes its iris along', () => {
+  const reach = (nose: number) => {
+    const { pos } = yoxiBody(like({ nose }));
+    const [first, end] = FACE_RANGES.head;
+    return Math.max(...Array.from({ length: end - first }, (_, i) => pos[3 * (first + i) + 2]));
+  };
+  expect(reach(4) - reach(1)).toBeGreaterThan(0.01);
+  const { eye, pos } = yoxiBody(like({ eyeY: 6, eyeX: 4 }));
+  const [first, end] = FACE_RANGES.eye[0];
+  const middle = (k: number) => {
+    const all = Array.from({ length: end - first }, (_, i) => pos[3 * (first + i) + k]);
+    return (Math.min(...all) + Math.max(...all)) / 2;
+  };
+  expect(Math.hypot(middle(0) - eye![0], middle(1) - eye![1])).toBeLessThan(0.001);
+});
+
+test('a bullet crosses 7 cm more of a heavy belly before it reaches an organ', () => {
+  const depth = (weight: number) => {
+    const h = addPerson(testHub(), { outfit: { yoxi: yoxiOutfit(like({ weight })) } });
+    newBallisticsFrame();
+    const trace = traceShot(h, 0.05, 1.1, 3, 0, 0, -1, 10, 62);
+    return trace!.hits[0].t - trace!.t0;
+  };
+  expect(depth(1) - depth(0.5)).toBeGreaterThan(0.06);
+});
+
+test('no hair ends inside the chest, of women least of all', () => {
+  for (const [hair] of HAIRS.entries()) {
+    for (const build of [{ sex: 0, weight: 0.5 }, { sex: 1, weight: 0.5 }, { sex: 1, weight: 1 }]) {
+      const k = like({ hair, ...build });
+      const geometry = hairGeometry(k);
+      if (!geometry) continue;
+      const { position } = geometry.attributes;
+      let sunk = 0;
+      for (let v = 0; v < position.count; v++) {
+        const [x, y, z] = [position.getX(v), position.getY(v), position.getZ(v)];
+        if (y < 1.4 && z > 0) sunk = Math.max(sunk, chestAt(k, x, y) - z);
+      }
+      expect(sunk, `${HAIRS[hair]} ${JSON.stringify(build)}`).toBeLessThan(0.012);
+    }
+  }
+});
+
+/** z of the front of the body's skin nearest to (x, y). */
+function chestAt(k: YoxiData, x: number, y: number): number {
+  const { pos } = yoxiBody(k);
+  let nearest = 1;
+  let z = -1;
+  for (let o = 0; o < 3 * FACE_RANGES.head[0]; o += 3) {
+    const d = Math.hypot(pos[o] - x, pos[o + 1] - y);
+    if (pos[o + 2] > 0.02 && d < nearest) {
+      nearest = d;
+      z = pos[o + 2];
+    }
+  }
+  return z;
+}
+
+test.each([0.94, 1.1, 1.4])('somebody of size %f walks without sliding, falls and gets up', (height) => {
+  S.debug.yoxiFreeHeight = true;
+  const game = labHub();
+  const outfit = { yoxi: yoxiOutfit(like({ height })) };
+  const h = addPerson(game, { z: -6, heading: Math.PI / 2, outfit }, (who) => {
+    if (who.state === 'calm') who.want.set(0.9, 0, 0);
+  });
+  let slid = 0;
+  const set: (number | null)[] = [null, null];
+  play(game, 5, () => {
+    h.loco.feet.forEach(({ swing, pitch }, i) => {
+      const x = h.rag.T[3 * h.def.FEET[i][0]];
+      const flat = !swing && Math.abs(pitch) < 0.03;
+      set[i] = flat ? (set[i] ?? x) : null;
+      slid = Math.max(slid, Math.abs(x - (set[i] ?? x)));
+    });
+  });
+  expect(h.loco.root.x).toBeGreaterThan(3);
+  expect(slid).toBeLessThan(0.005); // while it stands flat
+  h.setState('fallen');
+  play(game, 3);
+  h.setState('getup');
+  play(game, 7);
+  expect(h.pelvis.y).toBeGreaterThan(0.85 * height);
+});
+
+test('a woman has the clothes of her number, and the same ones every time', () => {
+  const [a, b] = [femaleNpc(5), femaleNpc(5)];
+  expect(a.yoxi).toEqual(b.yoxi);
+  const designs = Array.from({ length: 30 }, (_, id) => femaleNpc(id).yoxi!.data);
+  expect(new Set(designs.map((k) => JSON.stringify(k))).size).toBe(30);
+  const heights = designs.map(yoxiCm);
+  expect([Math.min(...heights), Math.max(...heights)]).toEqual([165, 172]);
+  expect(femaleNpc(5, { shirt: 0x123456 }).yoxi!.look.shirt).toBe(0x123456);
+});

@@ -1,0 +1,98 @@
+// gear.ts: the helmet and vest that people get when they are placed. The choice outlives the page.
+
+import { armorPiece, BODIES, bodyList, HEADS } from '../../body/armor/pieces';
+import { equipArmor } from '../../body/armor/wear';
+import type { Human } from '../../body/human/human';
+
+export type GearSlot = 'head' | 'body';
+
+const SLOTS: readonly (GearSlot | null)[] = [null, 'head', 'body']; // null: the wheel chooses whom to place
+const STORE_KEY = 'quv.spawnGear';
+const NONE = 'none';
+
+/** As it is stored. What other systems choose stays as they wrote it. */
+interface Stored extends Record<GearSlot, string> {
+  hand: string;
+  fierce: { animal_l: boolean; animal_s: boolean };
+  female: boolean;
+}
+
+export class SpawnGear {
+  slot: GearSlot | null = null;
+  private readonly stored = load();
+
+  get head(): string {
+    return this.stored.head;
+  }
+
+  /** The player may have deleted the own vest since. */
+  get body(): string {
+    const { body } = this.stored;
+    return body === 'custom' && !bodyList().includes(body) ? NONE : body;
+  }
+
+  /** What the next press of the right button leads to. */
+  get nextSlot(): GearSlot | null {
+    return SLOTS[(SLOTS.indexOf(this.slot) + 1) % SLOTS.length];
+  }
+
+  /** The next item of the chosen slot, or the one before. */
+  step(way: number): void {
+    const { slot } = this;
+    if (!slot) return;
+    const items = slot === 'head' ? HEADS : bodyList();
+    const at = items.indexOf(this[slot]) + way;
+    this.stored[slot] = items[(at + items.length) % items.length];
+    save(this.stored);
+  }
+
+  dress(h: Human): void {
+    if (this.head !== NONE || this.body !== NONE) equipArmor(h, this.head, this.body);
+  }
+
+  /** Ids of the pieces that are worn. */
+  get worn(): string[] {
+    return [this.head, this.body].filter((id) => armorPiece(id) !== null);
+  }
+}
+
+function load(): Stored {
+  const gear: Stored = {
+    head: NONE,
+    body: NONE,
+    hand: NONE,
+    fierce: { animal_l: false, animal_s: false },
+    female: false,
+  };
+  const found = read();
+  const text = (key: GearSlot | 'hand') => (typeof found[key] === 'string' ? found[key] : NONE);
+  if (HEADS.includes(text('head'))) gear.head = text('head');
+  if ([...BODIES, 'custom'].includes(text('body'))) gear.body = text('body');
+  gear.hand = text('hand');
+  const { fierce } = found;
+  if (typeof fierce === 'object' && fierce !== null) {
+    gear.fierce = {
+      animal_l: 'animal_l' in fierce && Boolean(fierce.animal_l),
+      animal_s: 'animal_s' in fierce && Boolean(fierce.animal_s),
+    };
+  }
+  gear.female = Boolean(found.female);
+  return gear;
+}
+
+function read(): Record<string, unknown> {
+  try {
+    const found: unknown = JSON.parse(localStorage.getItem(STORE_KEY) ?? '{}');
+    return typeof found === 'object' && found !== null ? { ...found } : {};
+  } catch {
+    return {}; // no storage, or nothing sound in it
+  }
+}
+
+function save(gear: Stored): void {
+  try {
+    localStorage.setItem(STORE_KEY, JSON.stringify(gear));
+  } catch {
+    // No storage: the choice holds for this page
+  }
+}

@@ -1,0 +1,149 @@
+// previews.ts: shows the chosen gear: see-through pieces on the ghost, and a line from the part of the body to the piece
+// itself, which turns beside it.
+
+import {
+  BufferAttribute,
+  BufferGeometry,
+  Group,
+  Line,
+  LineBasicMaterial,
+  Mesh,
+  MeshBasicMaterial,
+  OctahedronGeometry,
+  type PerspectiveCamera,
+  Vector3,
+} from 'three';
+import { armorMaterial } from '../../body/armor/materials';
+import { armorPiece, pieceKey } from '../../body/armor/pieces';
+import type { BodyDef } from '../../body/shape/body-def';
+import type { Game } from '../../game';
+import type { GearSlot, SpawnGear } from './gear';
+import type { Ghosts } from './ghosts';
+import type { Place } from './placing';
+
+/** On the standard body at rest. */
+const PART: Readonly<Record<GearSlot, Vector3>> = {
+  head: new Vector3(0, 1.665, 0),
+  body: new Vector3(0, 1.26, 0.06),
+};
+const RAISED: Readonly<Record<GearSlot, number>> = { head: 0.18, body: 0.25 }; // m
+const ASIDE = 0.75; // m, to the camera's right
+const LARGER = 1.7; // x
+const ON_TOP = 8; // after everything else
+const PALE = 0xf2f2f2;
+
+export class GearPreviews {
+  readonly extra = new Group();
+  private readonly ends = new BufferAttribute(new Float32Array(6), 3);
+  private readonly start = marker(0.018);
+  private readonly end = marker(0.035);
+  private readonly turning = new Group();
+  private readonly pieces = new Map<string, Group>();
+  private readonly onGhost = new Map<string, Group>();
+  private _t = 0; // s of real time that the tool has been open
+
+  constructor(
+    private readonly game: Game,
+    private readonly ghosts: Ghosts,
+  ) {
+    const line = new Line(
+      new BufferGeometry().setAttribute('position', this.ends),
+      new LineBasicMaterial({ color: PALE, opacity: 0.85, transparent: true, depthTest: false }),
+    );
+    line.frustumCulled = false;
+    line.renderOrder = ON_TOP;
+    this.extra.add(line, this.start, this.end, this.turning);
+    this.extra.visible = false;
+    game.world.scene.add(this.extra);
+  }
+
+  hide(): void {
+    this.extra.visible = false;
+  }
+
+  /** Once a frame, after the ghost has been placed. */
+  show(dt: number, def: BodyDef, gear: SpawnGear, place: Place, camera: PerspectiveCamera): void {
+    this._t += dt;
+    this.dressGhost(def, gear, !place.seat && !place.ride);
+    const { slot } = gear;
+    this.extra.visible = slot !== null;
+    if (slot) this.point(slot, gear[slot], place, def.scale ?? 1, camera);
+  }
+
+  private dressGhost(def: BodyDef, gear: SpawnGear, stands: boolean): void {
+    for (const ghost of this.onGhost.values()) ghost.visible = false;
+    if (!stands) return;
+    const body = this.ghosts.shape(def, 'stands');
+    for (const id of gear.worn) {
+      const ghost = this.ghostOf(id);
+      if (ghost.parent !== body) body.add(ghost);
+      ghost.visible = true;
+    }
+  }
+
+  private ghostOf(id: string): Group {
+    const key = pieceKey(id);
+    const known = this.onGhost.get(key);
+    if (known) return known;
+    const ghost = new Group();
+    const piece = armorPiece(id);
+    for (const part of [piece, piece?.extra]) if (part) ghost.add(...this.ghosts.meshesOf(part.geo));
+    this.onGhost.set(key, ghost);
+    return ghost;
+  }
+
+  private point(slot: GearSlot, id: string, place: Place, scale: number, camera: PerspectiveCamera): void {
+    const { p, heading } = place;
+    from.copy(PART[slot]).multiplyScalar(scale).applyAxisAngle(UP, heading).add(p);
+    side.subVectors(from, camera.position).setY(0).normalize();
+    side.set(-side.z, 0, side.x);
+    to.copy(from).addScaledVector(side, ASIDE);
+    to.y += RAISED[slot];
+    from.toArray(this.ends.array, 0);
+    to.toArray(this.ends.array, 3);
+    this.ends.needsUpdate = true;
+    this.start.position.copy(from);
+    this.end.position.copy(to);
+    this.end.rotation.y = 2 * this._t;
+    this.end.visible = id === 'none';
+    this.turning.position.copy(to);
+    this.turning.rotation.y = 0.8 * this._t;
+    for (const piece of this.pieces.values()) piece.visible = false;
+    if (id !== 'none') this.pieceOf(id, slot).visible = true;
+  }
+
+  /** In its real colours, around the middle of its part of the body. */
+  private pieceOf(id: string, slot: GearSlot): Group {
+    const key = pieceKey(id);
+    const known = this.pieces.get(key);
+    if (known) return known;
+    const shown = new Group();
+    const reflections = this.game.blood.surf.envRT?.texture ?? null;
+    const piece = armorPiece(id);
+    for (const part of [piece, piece?.extra]) {
+      if (!part) continue;
+      const mesh = new Mesh(part.geo, armorMaterial(part.mat, reflections));
+      mesh.frustumCulled = false;
+      shown.add(mesh);
+    }
+    shown.scale.setScalar(LARGER);
+    shown.position.copy(PART[slot]).multiplyScalar(-LARGER);
+    this.turning.add(shown);
+    this.pieces.set(key, shown);
+    return shown;
+  }
+}
+
+const UP = new Vector3(0, 1, 0);
+const from = new Vector3();
+const to = new Vector3();
+const side = new Vector3();
+
+function marker(r: number): Mesh {
+  const mesh = new Mesh(
+    new OctahedronGeometry(r),
+    new MeshBasicMaterial({ color: PALE, depthTest: false, transparent: true }),
+  );
+  mesh.renderOrder = ON_TOP;
+  return mesh;
+}

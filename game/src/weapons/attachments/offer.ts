@@ -1,0 +1,111 @@
+// offer.ts: which parts each gun can be fitted with. The factory's choice comes first.
+
+import type { Object3D, Vector3 } from 'three';
+import type { GunId } from '../profiles';
+
+/** In the order of the menu. */
+export const MSLOTS = ['muzzle', 'optic', 'under', 'side', 'mag', 'ammo'] as const;
+export type Slot = (typeof MSLOTS)[number];
+
+/** What is chosen: a part's id, or null where the gun offers nothing. */
+export type Selection = Record<Slot, string | null>;
+
+export interface GunOffer extends Partial<Record<Slot, string[] | null>> {
+  bore: number; // m, radius: sizes what is screwed on
+  mod?: boolean; // brought by a pack
+  base?: GunId | 'pistol'; // as which it behaves
+  ammoAdded?: boolean; // its list of ammunition is there for the player's own bullet alone
+}
+
+const LAMPS = () => ['none', 'light', 'laser'];
+const MUZZLES = () => ['none', 'suppressor', 'comp'];
+const ROUNDS = () => ['fmj', 'ap', 'pepper'];
+const DOTS = () => ['iron', 'reddot', 'holo'];
+
+/** Lives with the game: packs add guns, and the player's own bullet comes and goes. */
+export const GUN_OPTS = new Map<string, GunOffer>([
+  ['pistol', { bore: 0.0075, muzzle: MUZZLES(), optic: ['iron', 'reddot'], under: LAMPS(), ammo: ROUNDS() }],
+  ['ak', rifle(0.0095)],
+  [
+    'shotgun',
+    {
+      bore: 0.0115,
+      muzzle: ['none', 'suppressor', 'choke'],
+      side: LAMPS(),
+      mag: ['std', 'ext'],
+      ammo: ['12ga', '20ga', 'bean', 'dragon'],
+    },
+  ],
+  ['barrett', { bore: 0.016, muzzle: ['none', 'suppressor'], mag: ['std', 'ext'], ammo: ROUNDS() }],
+  ['uzi', { bore: 0.0075, muzzle: MUZZLES(), optic: DOTS(), under: LAMPS(), ammo: ROUNDS() }],
+  ['revolver', { bore: 0.0085, optic: DOTS(), under: LAMPS(), ammo: ['fmj', 'ap'] }],
+  ['ar', rifle(0.0085)],
+  [
+    'mp5',
+    { bore: 0.0075, muzzle: MUZZLES(), optic: DOTS(), side: LAMPS(), mag: ['std', 'ext'], ammo: ROUNDS() },
+  ],
+]);
+
+/** Its lower rail is long enough for the grenade launcher. */
+function rifle(bore: number): GunOffer {
+  return {
+    bore,
+    muzzle: MUZZLES(),
+    optic: [...DOTS(), 'prism'],
+    under: ['none', 'gl'],
+    side: LAMPS(),
+    mag: ['std', 'ext', 'drum'],
+    ammo: ROUNDS(),
+  };
+}
+
+const BUILTIN_IDS: ReadonlySet<string> = new Set([
+  'custom',
+  ...[...GUN_OPTS.values()].flatMap((offer) => MSLOTS.flatMap((slot) => offer[slot] ?? [])),
+]);
+
+/** A part that a pack has brought, or a variant of a gun that one has. */
+export const isModPart = (id: string | null): id is string => Boolean(id) && !BUILTIN_IDS.has(id ?? '');
+
+export const slotsOf = (kind: string): Slot[] => MSLOTS.filter((slot) => GUN_OPTS.get(kind)?.[slot]);
+
+/** The first of every list. */
+export function factoryChoice(offer: GunOffer): Selection {
+  const first = (slot: Slot) => offer[slot]?.[0] ?? null;
+  return {
+    muzzle: first('muzzle'),
+    optic: first('optic'),
+    under: first('under'),
+    side: first('side'),
+    mag: first('mag'),
+    ammo: first('ammo'),
+  };
+}
+
+// ---- what packs bring
+
+/** What a pack's part changes: factors, seconds that it adds, and what it is. */
+export interface ModEffect {
+  loud?: number;
+  recoilKickUp?: number;
+  recoilKickSide?: number;
+  spreadHip?: number;
+  spreadAds?: number;
+  spreadPerShot?: number;
+  pelletSpread?: number;
+  muzzleVelocity?: number;
+  adsTime?: number; // s
+  reloadTime?: number; // s
+  suppressed?: boolean;
+  magSize?: number; // rounds
+  zoom?: number; // x
+}
+
+export interface ModAttachment {
+  json: { effect?: ModEffect };
+  info: { scene: Object3D; points: Readonly<Record<string, Vector3>> }; // +X forward
+  pack: string;
+}
+
+/** By their full id. */
+export const MOD_ATT = new Map<string, ModAttachment>();

@@ -1,0 +1,88 @@
+import { Mesh, Points, Vector3 } from 'three';
+import { describe, expect, test } from 'vitest';
+import { floorAt, groundUnder, walkFloor } from '../floor';
+import { Nav } from '../nav';
+import { World } from '../world';
+import { bedroom } from './bedroom/bedroom';
+import { metro } from './metro/metro';
+import { platform } from './platform/platform';
+import { school } from './school/school';
+
+const BODY = 0.24; // m
+const STEP = 0.4499; // m
+
+describe.each([
+  { map: metro, seats: 44, people: 13, draws: 6 },
+  { map: school, seats: 50, people: 33, draws: 40 },
+  { map: platform, seats: 0, people: 15, draws: 4 },
+  { map: bedroom, seats: 3, people: 3, draws: 18 },
+])('$map.id', ({ map, seats, people, draws }) => {
+  const W = new World(null, null, map);
+  const nav = new Nav(W);
+  const floor = walkFloor(W);
+  const { plan = [], spawn } = W.course;
+  nav._build();
+
+  test('has one walking area, on its floor', () => {
+    const areas = new Set<number>();
+    nav.walk.forEach((free, cell) => {
+      if (!free) return;
+      areas.add(nav.area[cell]);
+      const x = nav.x0 + ((cell % nav.N) + 0.5) * 0.5;
+      const z = nav.x0 + (Math.floor(cell / nav.N) + 0.5) * 0.5;
+      expect(Math.abs(groundUnder(W, x, z) - floor)).toBeLessThan(0.05);
+    });
+    expect(areas.size).toBe(1);
+  });
+
+  test('is drawn in few pieces', () => {
+    let pieces = 0;
+    W.scene.traverse((part) => {
+      if (part instanceof Mesh || part instanceof Points) pieces++;
+    });
+    expect(pieces).toBeLessThanOrEqual(draws);
+  });
+
+  test('leaves room to get up from every seat', () => {
+    expect(W.seats).toHaveLength(seats);
+    for (const { x, y, z, fx, fz, ex, ez } of W.seats) {
+      const aside = ex !== undefined || ez !== undefined;
+      const at = new Vector3(x + (aside ? (ex ?? 0) : 0.36 * fx), floor, z + (aside ? (ez ?? 0) : 0.36 * fz));
+      const wished = at.clone();
+      W.pushCircle(at, BODY, groundUnder(W, x, z) > y ? floor + STEP : at.y + STEP, true);
+      expect(at.distanceTo(wished), `from ${x}, ${z}`).toBeLessThan(0.2);
+      expect(nav.joined(at.x, at.z, plan[plan.length - 1].x, plan[plan.length - 1].z)).toBe(true);
+    }
+  });
+
+  test('places everybody on the ground with nothing in the way, the player too', () => {
+    const normal = new Vector3();
+    expect(plan).toHaveLength(people);
+    for (const { x, y = 0, z, mode } of plan) {
+      if (mode === 'chair') continue;
+      expect(W.groundAt(x, z, y + 0.1)).toBeCloseTo(y, 1);
+      expect(W.sphere(x, y + 1, z, 0.2, normal), `${mode} at ${x}, ${z}`).toBe(0);
+    }
+    const { x, y, z } = spawn ?? { x: 0, y: -1, z: 0 };
+    expect(W.groundAt(x, z, y + 0.1)).toBeCloseTo(y, 1);
+  });
+});
+
+test('heights count from the platform, and on the track from the track', () => {
+  const W = new World(null, null, platform);
+  expect([floorAt(W, 0, 5), floorAt(W, 0, 6.5), floorAt(W, 0, 0)]).toEqual([1, 1, 0]);
+  expect([W.blocked(0, 5, 0.3), W.blocked(4, 6.5, 0.3), W.blocked(0, 0, 0.3)]).toEqual([false, true, true]);
+});
+
+test('the tunnel comes round without a jump, and the car jolts as much at any frame rate', () => {
+  const W = new World(null, null, metro);
+  const shaken = (rate: number) => {
+    let shake = 0;
+    const player = { addShake: (a: number) => (shake += a) };
+    for (let n = 0; n < 7 * rate; n++) Reflect.apply(W.course.animate ?? test, null, [1 / rate, { player }]);
+    return shake;
+  };
+  const slow = shaken(30);
+  expect(slow).toBeGreaterThan(0.5);
+  expect(Math.abs(shaken(144) - slow)).toBeLessThan(0.15);
+});

@@ -1,0 +1,139 @@
+// platform.ts: an underground station: a platform 1 m above a single track that runs along X, with a tunnel at each end.
+// Trains come out of the west.
+
+import { PointLight } from 'three';
+import { type Course, emptyCourse, type PlanEntry } from '../../course';
+import { Kit } from '../../kit';
+import { longBox } from '../../long-box';
+import { PALE } from '../../white-box/palette';
+import { plant } from '../../white-box/plants';
+import type { World } from '../../world';
+import { block, buttonPost, post, type Span } from '../blocks';
+import type { GameMap } from '../maps';
+
+const UP = 1; // m, platform over the track bed
+const H = 5.5; // m, ceiling
+const LONG: Span = [-34, 34];
+const EDGE = 1.7; // m, z of the platform's edge
+const BACK = 9.5; // m, z of the back wall
+const MOUTH = 4.3; // m, height of the tunnels
+const PILLARS = [-28, -20, -12, -4, 4, 12, 20, 28];
+const CONCRETE = 0x35383b;
+const WHITE = 0xf2f2f2;
+
+export const platform: GameMap = {
+  id: 'platform',
+  build(W) {
+    W.half = 60;
+    W.bg = 0x2a2d30;
+    W.floorColor = 0x55595c;
+    // Nearly all light comes from the three lamps; the weak sun overhead gives people and pillars their shadows.
+    W.light = { hemi: 0.62, sun: 0.35, sunPos: [2, 16, 1.5], sky: 0xdfe8f4, ground: 0x8d9196 };
+    station(W);
+    for (const end of [-1, 1]) tunnelMouth(W, end);
+    const k = new Kit();
+    stripes(k);
+    for (const x of PILLARS) pillar(W, k, x);
+    const deco = k.mesh({ roughness: 0.7, metalness: 0 });
+    deco.matrixAutoUpdate = false;
+    W.deco.add(deco);
+    track(W);
+    buttonPost(W, -30, 9.1, UP, 0.35, 0.22);
+    for (const x of [-20, 0, 20]) {
+      const lamp = new PointLight(0xf4f6ff, 5, 18, 1.2);
+      lamp.position.set(x, 5.1, 5);
+      W.scene.add(lamp);
+    }
+    return course();
+  },
+};
+
+function station(W: World): void {
+  block(W, LONG, [0, UP], [EDGE, BACK], 0xd6d6d1);
+  block(W, [-44, 44], [0, H], [BACK, BACK + 0.5], PALE.wall);
+  block(W, [-44, 44], [0, H], [-3.45, -2.95], PALE.wall2);
+  block(W, [-44, 44], [H, H + 0.4], [-3.35, 9.65], PALE.wall, { shadow: false });
+  for (const end of [-1, 1]) {
+    const wall: Span = [end * 34, end * 34.5];
+    block(W, wall, [0, H], [EDGE, BACK + 0.5], PALE.wall);
+    block(W, wall, [MOUTH, H], [-3.2, EDGE], PALE.wall);
+  }
+}
+
+function tunnelMouth(W: World, end: number): void {
+  const long: Span = [end * 34.5, end * 46.5];
+  const across: Span = [-3.7, 2.2];
+  block(W, long, [0, MOUTH], [-3.7, -3.2], CONCRETE);
+  block(W, long, [0, MOUTH], [1.7, 2.2], CONCRETE);
+  block(W, long, [MOUTH, MOUTH + 0.5], across, CONCRETE);
+  block(W, [end * 46.5, end * 47], [0, MOUTH], across, CONCRETE);
+}
+
+/** Painted along the edge: where to wait, and where the drop begins. */
+function stripes(k: Kit): void {
+  const long = LONG[1] - LONG[0];
+  k.add(longBox(long, 0.008, 0.3), PALE.yellow, 0, UP + 0.004, 2.15);
+  k.add(longBox(long, 0.008, 0.1), WHITE, 0, UP + 0.004, 1.76);
+}
+
+function pillar(W: World, k: Kit, x: number): void {
+  post(W, x, 6.5, 0.6, [UP, H], PALE.wall2);
+  k.box(1.6, 0.35, 0.04, WHITE, x, 3.6, 6.82);
+  k.box(1.6, 0.06, 0.05, 0xc8141e, x, 3.8, 6.82);
+  plant(W, k, x + 2, 8.8, 1.1, UP);
+}
+
+const TRACK = { z: 0, gauge: 1.435, x0: -46, x1: 46, speed: 20 };
+const SLEEPERS = 0.65; // m apart
+
+/** Looks alone: the track bed is floor, and people who fall there walk on it. */
+function track(W: World): void {
+  const bed = new Kit();
+  bed.add(longBox(88, 0.03, 3.2), 0x4b4a47, 0, 0.012, 0);
+  const rails = new Kit();
+  for (let x = -44; x <= 44; x += SLEEPERS) rails.box(0.24, 0.08, 2.6, 0x6b6660, x, 0.05, 0);
+  for (const z of [-0.72, 0.72]) rails.add(longBox(88, 0.14, 0.07), 0x8a8d90, 0, 0.16, z);
+  const meshes = [
+    bed.mesh({ roughness: 1, metalness: 0, shadow: false }),
+    rails.mesh({ roughness: 0.6, metalness: 0.4 }),
+  ];
+  for (const mesh of meshes) mesh.matrixAutoUpdate = false;
+  W.deco.add(...meshes);
+}
+
+// ---- who waits here
+
+const WAITING: readonly (readonly [x: number, z: number])[] = [
+  [-18, 2.8],
+  [-17.2, 3.1],
+  [-9, 2.9],
+  [-3.5, 3.2],
+  [2, 2.8],
+  [2.8, 3.4],
+  [10, 3],
+  [17, 2.9],
+  [24, 3.3],
+  [-12, 7.5],
+  [13, 8],
+];
+
+function course(): Course {
+  const person = (x: number, z: number, heading: number, mode: PlanEntry['mode']): PlanEntry => {
+    return { x, y: UP, z, heading, mode };
+  };
+  return {
+    ...emptyCourse(),
+    plan: [
+      ...WAITING.map(([x, z]) => person(x, z, Math.PI, 'stand')),
+      person(-6, 5, 0, 'walk'),
+      person(6, 5.5, 0, 'walk'),
+      person(20, 4.5, 0, 'walk'),
+      person(5, 9.1, Math.PI, 'sit'),
+    ],
+    spawn: { x: -24, y: UP, z: 5, yaw: -Math.PI / 2 },
+    walk: { x0: -33, x1: 33, z0: 2.6, z1: 9.1, y: UP },
+    track: TRACK,
+    trainButton: { x: -30, y: UP + 1.05, z: 9.1 },
+    trainEvery: 30,
+  };
+}
