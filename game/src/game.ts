@@ -2,6 +2,7 @@
 // instead of importing one another. Types only: no system may pull in another through this file.
 
 import type { Object3D, PerspectiveCamera, Vector3, WebGLRenderer } from 'three';
+import type { Extinguishers } from './aid/fire/extinguishers';
 import type { FirstAid } from './aid/first-aid';
 import type { LooseHats } from './body/armor/loose-hats';
 import type { Creature } from './body/creature/creature';
@@ -37,12 +38,16 @@ import type { SitDown } from './player/seats';
 import type * as ports from './ports';
 import type { Changelog } from './ui/changelog';
 import type { DamageFeed } from './ui/damage-feed';
+import type { GunMenu } from './ui/gun-menu';
 import type { HUD } from './ui/hud';
 import type { MainMenu } from './ui/main-menu/main-menu';
 import type { PauseMenu } from './ui/pause-menu/pause-menu';
 import type { SettingsPanel } from './ui/settings/settings-panel';
 import type { WeaponWheel } from './ui/wheel/weapon-wheel';
 import type { XRayPanel } from './ui/x-ray/panel';
+import type { Flashlight } from './weapons/attachments/flashlight';
+import type { GunMods } from './weapons/attachments/gun-mods';
+import type { Laser } from './weapons/attachments/laser';
 import type { Bullets } from './weapons/bullets/bullets';
 import type { Flamer } from './weapons/flamethrower';
 import type { ToolModels } from './weapons/hand-models/tool-models';
@@ -170,10 +175,10 @@ export class Game {
   drone?: ports.DronePort;
   longGuns!: LongGunView;
   guns = new Map<string, Weapon>(); // pistol, ak, shotgun, barrett, uzi, revolver, ar, mp5, then mods
-  flashlight?: ports.FlashlightPort; // before `mods`: saved attachments switch it on
-  laser?: ports.LaserPort;
+  flashlight!: Flashlight; // before `mods`: saved attachments need it at once
+  laser!: Laser;
   ugl!: UnderBarrel;
-  mods?: ports.GunModsPort;
+  mods!: GunMods;
   sniper!: Sniper;
   scopePip!: ScopePip;
   trailer?: ports.TrailerPort;
@@ -184,10 +189,11 @@ export class Game {
   launcher!: Launcher;
   itemGun?: ports.ItemGunPort;
   firstAid!: FirstAid;
-  ext?: ports.ExtinguishersPort;
+  ext!: Extinguishers;
   playerBody?: ports.PlayerBodyPort;
   hats!: LooseHats; // knocked off heads
   hud!: HUD;
+  gunMenu!: GunMenu;
   damageFeed!: DamageFeed;
   interact!: Interact;
 

@@ -120,42 +120,6 @@ export interface DronePort extends HeldPort {
   render(renderer: WebGLRenderer, scene: Scene): void;
 }
 
-export interface FlashlightPort {
-  readonly on: boolean;
-  /** True when the tool carries one. */
-  has(tool: string): boolean;
-  toggle(): boolean;
-  /** How far people see the player, m. */
-  sightRange(): number;
-  update(dt: number, camera: PerspectiveCamera, lowered: boolean): void;
-}
-
-export interface LaserPort {
-  readonly on: boolean;
-  readonly lit: boolean; // its dot is seen
-  has(tool: string): boolean;
-  toggle(): boolean;
-  cycle(): boolean;
-  rainbow(): void;
-  update(dt: number, camera: PerspectiveCamera, lowered: boolean): void;
-}
-
-export interface GunModsPort {
-  update(dt: number, input: Input, tool: string, free: boolean): boolean;
-  zoomFor(tool: string): number;
-  lensZoom(tool: string): number;
-  /** The lens of an optic that magnifies only inside it. */
-  pipLens(tool: string): Lens | null;
-  readonly sel: Record<string, Record<string, string>>;
-  readonly gren?: string; // "frag" or "custom"
-  readonly rl?: string; // type of the rocket launcher
-  readonly open?: boolean; // its menu, for the tool `kind`
-  readonly kind?: string;
-  readonly look?: GunLook | null; // the held gun is shown around
-  glOf?(gun: string): boolean; // a launcher is mounted under it
-  readonly bulletTip?: string; // material of the player's own bullet
-}
-
 export interface TrailerPort {
   readonly on: boolean;
   armed: boolean; // its key works once the debug menu has been open
@@ -171,12 +135,6 @@ export interface ModMeleePort extends HeldPort {
 export interface ItemGunPort extends ToolPort {
   readonly visible: boolean;
   updateView(dt: number, held: string, player: Player, camera: PerspectiveCamera): void;
-}
-
-export interface ExtinguishersPort extends HeldPort, ToolReadout {
-  playerUpdate(dt: number, input: Input, camera: PerspectiveCamera, active: boolean): void;
-  step(simDt: number): void;
-  sync(): void;
 }
 
 export interface PlayerBodyPort {

@@ -4,7 +4,13 @@ import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { Input } from '../../game/src/core/input';
 import { S } from '../../game/src/core/settings';
 import type { Game } from '../../game/src/game';
-import type { GunModsPort } from '../../game/src/ports';
+import { paintLongGun, paintPistol } from '../../game/src/weapons/attachments/ammunition';
+import type { GunMods } from '../../game/src/weapons/attachments/gun-mods';
+import { mountLongGun } from '../../game/src/weapons/attachments/mounting/long-gun';
+import { aimPistolReticle, mountPistol } from '../../game/src/weapons/attachments/mounting/pistol';
+import { factoryChoice, GUN_OPTS, MSLOTS, type Selection } from '../../game/src/weapons/attachments/offer';
+import { lightLamps, lightWindows } from '../../game/src/weapons/attachments/parts/housings';
+import { loadOptics } from '../../game/src/weapons/attachments/parts/optics';
 import { ToolModels } from '../../game/src/weapons/hand-models/tool-models';
 import { buildGlbGun } from '../../game/src/weapons/long-guns/build-gun';
 import { GLB_GUNS } from '../../game/src/weapons/long-guns/gun-table';
@@ -60,15 +66,40 @@ export const IN_HAND: Readonly<Record<string, Take>> = {
 
 const load = async (file: string) => (await new GLTFLoader().loadAsync(file)).scene;
 
+/** The factory's gun with what `parts` lists: suppressor,holo,drum,light. Lamps and lasers shine. */
+async function chosenParts(kind: string): Promise<Selection> {
+  const offer = GUN_OPTS.get(kind);
+  if (!offer) throw new Error(`${kind} takes no parts`);
+  const sel = factoryChoice(offer);
+  for (const id of new URLSearchParams(location.search).get('parts')?.split(',') ?? []) {
+    const slot = MSLOTS.find((slot) => offer[slot]?.includes(id));
+    if (!slot) throw new Error(`${kind} doesn't take ${id}`);
+    sel[slot] = id;
+  }
+  await loadOptics();
+  return sel;
+}
+
+function switchOn(): void {
+  lightLamps(true);
+  lightWindows(0xff3018);
+}
+
 async function takePistol(vm: Viewmodel): Promise<InHand> {
   vm.setWeapon(await load('models/Varnet.glb'));
+  const sel = await chosenParts('pistol');
+  const mount = vm.parts && mountPistol(vm, vm.parts, null, sel);
+  if (vm.parts) paintPistol(vm.parts, sel);
+  switchOn();
   return {
     fire: (last) => vm.fire(last),
     reload: () => vm.startReload(S.weapon.reloadTime),
     inspect: () => {
       vm.inspect = true;
     },
-    step() {},
+    step() {
+      if (mount) aimPistolReticle(vm, mount);
+    },
   };
 }
 
@@ -80,9 +111,14 @@ function longGun(kind: GunId): Take {
     const weapon = new Weapon(game, view.adapter(kind), GUNS[kind]);
     const input = new Input(document.createElement('canvas')); // nobody presses anything
     try {
-      view.setModel(kind, buildGlbGun(kind, await load(GLB_GUNS[kind].file)));
-    } catch {
-      console.warn(`${kind} has no model file yet`);
+      const model = buildGlbGun(kind, await load(GLB_GUNS[kind].file));
+      view.setModel(kind, model);
+      const sel = await chosenParts(kind);
+      mountLongGun(kind, model, sel);
+      paintLongGun(kind, model, sel);
+      switchOn();
+    } catch (error) {
+      console.warn(kind, error);
     }
     if (new URLSearchParams(location.search).get('under') === 'gl') return underBarrel(kind, view, game);
     return {
@@ -214,7 +250,7 @@ async function takeBat(vm: Viewmodel): Promise<InHand> {
 async function takeRocket(vm: Viewmodel): Promise<InHand> {
   const game = rangeHub();
   const rl = new URLSearchParams(location.search).get('type') ?? 'normal';
-  game.mods = { rl } as GunModsPort;
+  game.mods = { rl } as GunMods;
   const launcher = new Launcher(game, vm);
   launcher.setModel(buildGlbGun('rocket', await load(GLB_GUNS.rocket.file)));
   const input = new Press(document.createElement('canvas'));

@@ -43,6 +43,7 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   menu main|pause|settings       opens it
   choose start|setting|developer in the main menu
   slow 0.1                       slow motion
+  night                          the sun goes down
   set section.key VALUE          any live setting of game/src/core/settings.ts
 
   npm run look -- --do "person 0,-5; follow side; wait 1; push 0,3" --every 0.25 --for 3`;

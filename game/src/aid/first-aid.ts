@@ -1,7 +1,7 @@
 // first-aid.ts: helping people by hand: compressions, a defibrillator, dressings and injections. What the drugs do is the
 // body's own affair; here it is decided what is done to whom, and what the player is told.
 
-import { type Object3D, type PerspectiveCamera, Vector3 } from 'three';
+import { type Mesh, type Object3D, type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Wound } from '../body/creature/wounds';
 import type { Input } from '../core/input';
@@ -9,7 +9,12 @@ import { t } from '../core/text';
 import type { Game } from '../game';
 import type { Player } from '../player/player';
 import { firstHit } from '../world/first-hit';
+import { callCrew, PhoneScreen } from './calls';
 import { compress, type Rhythm } from './compressions';
+import { drawProp, heldByMedics } from './crew/hand-props';
+import { stepTeam } from './crew/phases';
+import type { EmsTeam } from './crew/records';
+import { abortTeam, endTeam, mustAbort, startTeam } from './crew/team';
 import { type Device, drawAed, placeAed, removeAed, stepAed } from './defibrillator';
 import { dress, openWound, tourniquet } from './dressings';
 import { dropFollowers, type Follower, syncFollowers } from './followers';
@@ -17,11 +22,16 @@ import { HeldItems, USE } from './held-items';
 import { Message } from './message';
 
 const REACH = 2.2; // m
+const STAYS = 30; // s that what a crew leaves behind lies or walks about
 const TAKES_BACK = 2.7; // m
 const SHAKE = 0.004; // in each frame of a push
 
-/** Of the category of the same name; the phone comes with the crews that it calls. */
-const ITEMS: ReadonlySet<string> = new Set(['cpr', 'aed', 'bandage', 'painkiller', 'hemostat', 'sedative']);
+const CALLS = 60; // m
+const HEARD = 25; // m from the patient at which a crew is understood
+
+const ITEMS: ReadonlySet<string> = new Set([
+  ...['ems', 'cpr', 'aed', 'bandage', 'painkiller', 'hemostat', 'sedative'],
+]);
 
 const eye = new Vector3();
 const ahead = new Vector3();
@@ -34,11 +44,16 @@ interface Target {
 export class FirstAid implements Rhythm {
   readonly devices: Device[] = [];
   readonly tqs: Follower[] = [];
+  readonly teams: EmsTeam[] = [];
+  readonly pending: { h: Creature; t: number }[] = []; // s until a crew comes
+  readonly bags: { bag: Mesh; t: number }[] = []; // left behind, s ago
+  readonly released: { h: Creature; t: number }[] = []; // medics no longer at work, s ago
   useT = -1; // s of real time since something was used, -1 when the hand is free
   cprPhase = 0;
   cprTime = 0;
   private readonly held: HeldItems;
   private readonly message = new Message();
+  private readonly phone = new PhoneScreen();
   private simDt = 0; // s, of the last step
 
   constructor(readonly game: Game) {
@@ -75,6 +90,7 @@ export class FirstAid implements Rhythm {
   step(dt: number): void {
     this.simDt = dt;
     if (dt <= 0) return;
+    this.stepCrews(dt);
     for (const device of [...this.devices]) stepAed(this, device, dt);
     for (const c of this.game.creatures) if (c.state === 'dead' && !c.phys.dead) revive(c);
   }
@@ -83,13 +99,18 @@ export class FirstAid implements Rhythm {
   sync(): void {
     for (const device of this.devices) drawAed(this, device, this.simDt);
     syncFollowers(this.game, this.tqs);
+    for (const { medics } of this.teams) medics.forEach(drawProp);
   }
 
   updateView(dt: number, tool: string, player: Player): void {
     this.held.update(dt, tool, player, this.useT);
+    this.phone.update(dt, this.held.shows('ems'), this.pending.length > 0, () => this.game.audio.notify());
   }
 
   clear(): void {
+    for (const team of [...this.teams]) endTeam(this, team);
+    for (const { bag } of this.bags) this.game.world.scene.remove(bag);
+    this.pending.length = this.bags.length = this.released.length = 0;
     for (const device of [...this.devices]) removeAed(this, device);
     dropFollowers(this.game, this.tqs);
   }
@@ -110,13 +131,54 @@ export class FirstAid implements Rhythm {
     return compress(h, dt, rhythm);
   }
 
+  /** Somebody leaves the world: what was on the body goes too. */
+  forget(c: Creature): void {
+    for (const device of this.devices.filter(({ h }) => h === c)) removeAed(this, device);
+    const own = this.tqs.filter(({ h }) => h === c);
+    for (const follower of own) this.tqs.splice(this.tqs.indexOf(follower), 1);
+    dropFollowers(this.game, own);
+  }
+
+  /** A crew speaks. */
+  say({ patient }: EmsTeam, text: string, dur = 3.5): void {
+    if (this.isNear(patient, HEARD)) this.msg(`${t('fa.ems')}: ${t(text)}`, dur);
+  }
+
   isNear({ rag, def }: Creature, m: number): boolean {
     const { x, z } = this.game.camera.position;
     return Math.hypot(rag.x[3 * def.ROOT] - x, rag.x[3 * def.ROOT + 2] - z) < m;
   }
 
-  samples(): Generator<Object3D> {
-    return this.held.samples();
+  *samples(): Generator<Object3D> {
+    yield* this.held.samples();
+    yield* heldByMedics();
+  }
+
+  private stepCrews(dt: number): void {
+    for (const call of [...this.pending]) {
+      call.t -= dt;
+      if (call.t > 0) continue;
+      this.pending.splice(this.pending.indexOf(call), 1);
+      startTeam(this, call.h);
+    }
+    for (const team of [...this.teams]) {
+      if (mustAbort(this, team)) abortTeam(this, team);
+      else stepTeam(this, team, dt);
+    }
+    for (const left of [...this.bags]) {
+      left.t += dt;
+      if (left.t > STAYS) left.bag.position.y -= 0.15 * dt;
+      if (left.t <= STAYS + 3) continue;
+      this.game.world.scene.remove(left.bag);
+      this.bags.splice(this.bags.indexOf(left), 1);
+    }
+    for (const left of [...this.released]) {
+      left.t += dt;
+      const here = this.game.creatures.includes(left.h);
+      if (here && (left.t <= STAYS || this.game.drag?.grab?.h === left.h)) continue;
+      if (here) this.game.remove(left.h);
+      this.released.splice(this.released.indexOf(left), 1);
+    }
   }
 
   // ---- what the player does
@@ -154,7 +216,26 @@ export class FirstAid implements Rhythm {
     this.msg(t('fa.aed.removed'));
   }
 
+  private call(camera: PerspectiveCamera): void {
+    const target = this.target(camera, CALLS);
+    if (!target || ('medic' in target.h && target.h.medic)) {
+      this.msg(t('fa.ems.noTarget'), 2);
+      return;
+    }
+    const answer = callCrew(this, target.h);
+    const placed = answer === 'fa.ems.called';
+    this.msg(t(answer), placed ? undefined : 2);
+    if (!placed) return;
+    this.phone.callT = 0;
+    this.useT = 0;
+    this.game.audio.click();
+  }
+
   private use(tool: string, camera: PerspectiveCamera): void {
+    if (tool === 'ems') {
+      this.call(camera);
+      return;
+    }
     const target = this.target(camera, REACH);
     if (!target) {
       this.msg(t('fa.noTarget'), 1.5);

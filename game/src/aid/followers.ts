@@ -6,6 +6,7 @@ import type { Game } from '../game';
 
 export interface Follower {
   readonly h: Creature;
+  readonly what?: string; // of which a patient gets only one
   readonly things: readonly Object3D[]; // in the world's scene
   /** Onto the body as it is drawn now. */
   place(): void;

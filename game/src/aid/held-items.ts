@@ -4,6 +4,7 @@ import type { Object3D, Scene } from 'three';
 import { approach } from '../core/maths';
 import type { Player } from '../player/player';
 import { aedModel } from './props/devices';
+import { phoneModel } from './props/phone';
 import { DRUG, rollModel, syringeModel } from './props/supplies';
 
 type Numbers = readonly [x: number, y: number, z: number];
@@ -12,19 +13,21 @@ interface Held {
   readonly make: () => Object3D;
   readonly at: Numbers; // m before the eye
   readonly turn: Numbers; // rad
-  readonly pushes: number; // m ahead when it is used
+  readonly pushes: number; // m ahead when it is used,
+  readonly lifts?: number; // and up
 }
 
 const syringe = (drug: keyof typeof DRUG): Held => ({
   make: () => syringeModel(DRUG[drug]),
-  at: [0.11, -0.12, -0.27],
+  at: [0.1, -0.09, -0.27],
   turn: [0.12, -0.2, 0.3],
   pushes: 0.14,
 });
 
 const ITEMS: Readonly<Record<string, Held>> = {
-  aed: { make: () => aedModel().group, at: [0.15, -0.24, -0.36], turn: [0.9, -0.35, 0], pushes: 0.1 },
-  bandage: { make: rollModel, at: [0.14, -0.15, -0.3], turn: [0.2, -0.3, 0], pushes: 0.12 },
+  ems: { make: phoneModel, at: [0.1, -0.11, -0.25], turn: [0.12, -0.3, 0.06], pushes: 0, lifts: 0.03 },
+  aed: { make: () => aedModel().group, at: [0.15, -0.19, -0.42], turn: [0.9, -0.35, 0], pushes: 0.1 },
+  bandage: { make: rollModel, at: [0.12, -0.1, -0.3], turn: [0.2, -0.3, 0], pushes: 0.12 },
   painkiller: syringe('painkiller'),
   hemostat: syringe('hemostat'),
   sedative: syringe('sedative'),
@@ -47,6 +50,11 @@ export class HeldItems {
     return false;
   }
 
+  /** Whether it is up in the picture. */
+  shows(tool: string): boolean {
+    return (this.show.get(tool) ?? 0) > 0.5;
+  }
+
   /** `useT`: s since something was used, -1 when that is over. */
   update(dt: number, tool: string, { speedRatio, onGround }: Player, useT: number): void {
     this.bob += dt * (6 + 7 * speedRatio);
@@ -62,7 +70,7 @@ export class HeldItems {
       const model = this.model(id, item);
       model.visible = k > SEEN;
       const [x, y, z] = item.at;
-      model.position.set(x + bx, y + by - (1 - k) * DROP, z - item.pushes * use);
+      model.position.set(x + bx, y + by - (1 - k) * DROP + (item.lifts ?? 0) * use, z - item.pushes * use);
       model.rotation.set(...item.turn);
       if (id === 'bandage') model.rotation.y += use;
     }

@@ -11,6 +11,7 @@ import type { Game } from '../game';
 import { groundUnder } from '../world/floor';
 import { shootAt } from './debug-aids';
 import type { FrameLoop } from './frame';
+import { turnNight } from './lab-night';
 import { openMenu } from './menus';
 import { syncOverlay } from './overlays';
 import { teleport } from './transitions';
@@ -76,6 +77,7 @@ const COMMANDS: Record<string, Command> = {
   push: (s, way) => s.push(way),
   slow: (_, scale) => Object.assign(S.sim, { slowMo: Number(scale) !== 1, slowScale: number(scale) }),
   set: (_, name, value) => setTunable(name, value),
+  night: (s) => turnNight(s.game.world),
   tool: (s, id) => s.take(id),
   menu: (s, name) => oneOf(MENUS, name)(s.game),
   choose: (s, item) => s.game.mainMenu.select(oneOf(ROWS, item)),

@@ -14,7 +14,7 @@ const aim = new Quaternion();
 
 /** Turns the first-person scene by what lies between the aim and the view. */
 export function composeBodycam(game: Game, f: FrameState): void {
-  const { vm, longGuns, player, camera, drone, sniper } = game;
+  const { vm, longGuns, mods, player, camera, drone, sniper } = game;
   const seenElsewhere = f.driving || f.menuOn || drone?.viewCam || sniper.viewCam;
   const on = S.player.bodycam && !seenElsewhere;
   if (on !== game.bodycamOn) switchOver(game, f, on);
@@ -27,6 +27,7 @@ export function composeBodycam(game: Game, f: FrameState): void {
     vm.camera.position.set(0, 0, 0);
   }
   longGuns.aimReticles();
+  mods.aimReticle();
 }
 
 /** Once per second of the clock on the wall. */

@@ -14,13 +14,13 @@ const MAPS = ['lab', 'dock', 'metro', 'school', 'platform', 'bedroom', 'airbus']
 const SCENARIOS = ['traffic', 'cqb', 'highway'];
 
 /** Asked for each time the menu is drawn. */
-export function pauseTabs(game: Game, design: DesignPage): PauseTab[] {
+export function pauseTabs(game: Game, design?: DesignPage): PauseTab[] {
   const { freecam } = game;
   return [
     { id: 'map' },
     ...(SCENARIOS.some(built) ? [{ id: 'scen' }] : []),
     { id: 'scene', items: sceneTiles(game) },
-    { id: 'custom', page: (body, compact) => design.show(body, compact) },
+    ...(design ? [{ id: 'custom', page: design.show.bind(design) }] : []),
     { id: 'freecam', sub: freecam.on ? t('fc.on') : '', action: () => game.toggleFreeCam() },
   ];
 }
@@ -58,7 +58,7 @@ function clearing(game: Game): PauseTile[] {
       icon: 'remove',
       fn() {
         game.firstAid.clear();
-        game.ext?.clear();
+        game.ext.clear();
         game.clearHumans();
       },
     },

@@ -168,9 +168,8 @@ function focusShadows(game: Game, { chipView, menuOn }: FrameState): void {
 
 // ---- what the player holds
 
-function aidProps({ firstAid, ext }: Game): void {
+function aidProps({ firstAid }: Game): void {
   firstAid.sync();
-  ext?.sync();
 }
 
 function heldItems(game: Game, f: FrameState): void {
@@ -183,8 +182,8 @@ function heldItems(game: Game, f: FrameState): void {
   poseTools(game, f, held);
   longGuns.update(f.dt, held, player, dx, dy);
   const lowered = handsOff || Boolean(sniper.viewCam || drone?.viewCam);
-  game.flashlight?.update(f.dt, camera, lowered); // after the guns that carry them
-  game.laser?.update(f.dt, camera, lowered);
+  game.flashlight.update(f.dt, camera, lowered); // after the guns that carry them
+  game.laser.update(f.dt, camera, lowered);
   for (const tool of [game.melee, game.modMelee, game.taser, game.launcher]) {
     tool?.updateView(f.dt, held, player, dx, dy, camera);
   }
@@ -225,5 +224,6 @@ function menus(game: Game, { dt, simDt }: FrameState): void {
 
 function hud(game: Game, { dt }: FrameState): void {
   game.hud.update(dt, game);
+  game.gunMenu.update(game);
   game.damageFeed.update(dt, game);
 }

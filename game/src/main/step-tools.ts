@@ -35,7 +35,7 @@ const holds = (game: Game, f: FrameState, tool: string) => f.free && !f.modding 
 function modify({ carMods, mods, player, input, tool }: Game, f: FrameState): void {
   const car = f.running && f.driving && !f.wheelOpen ? player.vehicle : null;
   f.carModding = carMods?.update(f.dt, input, car) ?? false;
-  f.modding = (mods?.update(f.dt, input, tool, f.free && !f.driving) ?? false) || f.carModding;
+  f.modding = mods.update(f.dt, input, tool, f.free && !f.driving) || f.carModding;
 }
 
 function accessoryKeys(game: Game, f: FrameState): void {
@@ -48,7 +48,7 @@ function accessoryKeys(game: Game, f: FrameState): void {
   for (const press of [key, button]) {
     if (press === 'tap') game.toggleAcc();
     else if (press === 'hold') game.accHold();
-    else if (press === 'egg') game.laser?.rainbow();
+    else if (press === 'egg') game.laser.rainbow();
   }
 }
 
@@ -80,7 +80,6 @@ function flyBullets({ bullets, camera, sniper }: Game, f: FrameState): void {
 function scopes(game: Game, f: FrameState): void {
   const { mods, player, tool, gunTools } = game;
   game.sniper.update(f.dt, game.input, holds(game, f, 'barrett'), f.simDt);
-  if (!mods) return;
   const isGun = gunTools.has(tool);
   const lens = isGun ? mods.lensZoom(tool) : 1;
   // Without a picture in the lens the whole view is magnified, as by other sights.
@@ -139,7 +138,7 @@ function blades(game: Game, f: FrameState): void {
 
 function aid({ firstAid, ext, input, camera, tool }: Game, f: FrameState): void {
   firstAid.update(f.dt, f.simDt, input, camera, f.free && AID.has(tool), tool);
-  ext?.playerUpdate(f.dt, input, camera, f.free && tool === 'extinguisher' && f.simDt > 0);
+  ext.playerUpdate(f.dt, input, camera, f.free && tool === 'extinguisher' && f.simDt > 0);
 }
 
 function recoverSight(game: Game, f: FrameState): void {

@@ -10,7 +10,11 @@ afterEach(() => vi.restoreAllMocks());
 
 /** Its bodies have no hands that grip. */
 function world(): Game {
-  const game = Object.assign(trialGame(), { grips: { update() {}, pre() {}, post() {} } });
+  const game = Object.assign(trialGame(), {
+    grips: { update() {}, pre() {}, post() {} },
+    firstAid: { step() {} },
+    ext: { step() {} },
+  });
   game.factions = new Factions(game);
   return game;
 }

@@ -1,6 +1,7 @@
 // systems.ts: builds the game's systems in the order of the hub, and links those that know only what they use.
 
 import type { PerspectiveCamera, Vector3 } from 'three';
+import { Extinguishers } from '../aid/fire/extinguishers';
 import { FirstAid } from '../aid/first-aid';
 import { LooseHats } from '../body/armor/loose-hats';
 import { Factions } from '../body/factions/factions';
@@ -31,9 +32,13 @@ import { FreeCam } from '../player/free-cam';
 import { Interact } from '../player/interact';
 import { Player } from '../player/player';
 import { DamageFeed } from '../ui/damage-feed';
+import { GunMenu } from '../ui/gun-menu';
 import { HUD } from '../ui/hud';
 import { WeaponWheel } from '../ui/wheel/weapon-wheel';
 import { XRayPanel } from '../ui/x-ray/panel';
+import { Flashlight } from '../weapons/attachments/flashlight';
+import { GunMods } from '../weapons/attachments/gun-mods';
+import { Laser } from '../weapons/attachments/laser';
 import { explode } from '../weapons/blast/explosion';
 import { Bullets } from '../weapons/bullets/bullets';
 import { Flamer } from '../weapons/flamethrower';
@@ -124,6 +129,7 @@ export function buildSystems(game: Game): void {
   game.grenades = new GrenadeTool(game);
   game.hats = new LooseHats(game);
   game.firstAid = new FirstAid(game);
+  game.ext = new Extinguishers(game);
   game.flamer = new Flamer(game);
   game.knife = new Knife(game);
   game.axeMelee = new Knife(game, AXE);
@@ -133,8 +139,11 @@ export function buildSystems(game: Game): void {
   for (const [kind, profile] of Object.entries(GUNS)) {
     game.guns.set(kind, new Weapon(game, game.longGuns.adapter(kind), profile));
   }
+  game.flashlight = new Flashlight(game);
+  game.laser = new Laser(game);
   game.ugl = new UnderBarrel(game);
   game.longGuns.ugl = game.ugl;
+  game.mods = new GunMods(game, game.vm, game.longGuns);
   game.sniper = new Sniper(game);
   game.scopePip = new ScopePip();
   game.melee = new Melee(game, game.vm);
@@ -142,11 +151,12 @@ export function buildSystems(game: Game): void {
   game.launcher = new Launcher(game, game.vm);
   game.gunTools = GUN_TOOLS;
   game.freecam = new FreeCam(game, camera);
-  game.toggleAcc = () => Boolean(game.flashlight?.toggle() || game.laser?.toggle());
+  game.toggleAcc = () => game.flashlight.toggle() || game.laser.toggle();
   game.accHold = () => {
-    if (!game.laser?.cycle()) game.flashlight?.toggle();
+    if (!game.laser.cycle()) game.flashlight.toggle();
   };
   game.hud = new HUD();
+  game.gunMenu = new GunMenu();
   game.damageFeed = new DamageFeed();
   game.interact = new Interact();
 }

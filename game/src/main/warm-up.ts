@@ -4,6 +4,7 @@ import type { Object3D } from 'three';
 import { warmUpAid } from '../aid/warm-up';
 import { warmUpAnatomy } from '../body/anatomy/warm-up';
 import { warmUpArmor } from '../body/armor/warm-up';
+import { warmUpHair } from '../body/design/warm-up';
 import { warmUpInsides } from '../body/insides/warm-up';
 import { holdMarks, releaseMarks } from '../body/skin/marked';
 import { sampleSkins, warmUpCuts, warmUpWounds } from '../body/skin/warm-up';
@@ -20,6 +21,7 @@ import { warmUpRopes } from '../handling/rope/warm-up';
 import { warmUpGhosts } from '../handling/spawn/warm-up';
 import { warmUpRestraints } from '../handling/warm-up';
 import { warmUpXRay } from '../ui/x-ray/warm-up';
+import { warmUpAttachments } from '../weapons/attachments/warm-up';
 import { warmUpLongGuns } from '../weapons/long-guns/warm-up';
 import { warmUpBulletCamera } from '../weapons/scope/warm-up';
 import { warmUpHandTools, warmUpThrown } from '../weapons/warm-up';
@@ -43,10 +45,12 @@ const ROOMS: Record<string, WarmUp> = {
   gunfire: warmUpGunfire,
   wounds: warmUpWounds,
   paint: warmUpPaint,
+  hair: warmUpHair,
   cuts: warmUpCuts,
   insides: warmUpInsides,
   anatomy: warmUpAnatomy,
   guns: warmUpLongGuns,
+  attachments: warmUpAttachments,
   water: warmUpWater,
   'x-ray': warmUpXRay,
   reflections: warmUpReflections,

@@ -68,7 +68,7 @@ export class Weapon {
 
   /** The look of what it fires. */
   get projKind(): string {
-    return projectileOf(this.W, this.game.mods?.bulletTip);
+    return projectileOf(this.W);
   }
 
   /** Each frame on real time. `active`: it is in the player's hand and free to be used. */

@@ -45,6 +45,8 @@ export const RELOADS: Recipes = {
     ['slide', 0.62, 0.07, 0.695],
     ['slide', 0.7, 0.95],
     ['frame', 0.702, 0.6],
+    ['plastic', 0.86, 0.12],
+    ['palm', 0.915, 0.3], // back on the grip: the game ends the reload with the last that is heard
   ),
 
   shotgun_reload: hands(
@@ -63,6 +65,7 @@ export const RELOADS: Recipes = {
     ['heavy', 0.11, 0.09, 0.175],
     ['heavy', 0.18, 1],
     ['frame', 0.183, 0.45],
+    ['palm', 0.26, 0.2],
   ),
 
   // The catch and the knock after it also serve when a weapon is taken from somebody
@@ -90,6 +93,7 @@ export const RELOADS: Recipes = {
     ['slide', 0.47, 0.1, 0.575],
     ['heavy', 0.58, 1],
     ['frame', 0.583, 0.5],
+    ['palm', 0.865, 0.3],
   ),
 
   uzi_out: hands(
@@ -191,7 +195,10 @@ export const RELOADS: Recipes = {
     ['frame', 0.3, 0.45],
   ),
 
-  dryfire: hands(0.18, ['catch', 0.004, 0.85], ['frame', 0.006, 0.5], ['catch', 0.045, 0.14]),
+  dryfire: {
+    ...hands(0.18, ['catch', 0.004, 0.85], ['frame', 0.006, 0.5], ['catch', 0.045, 0.14]),
+    clean: true,
+  },
 };
 
 export const make = makerOf(RELOADS);

@@ -114,11 +114,10 @@ function aboutToBurst(rnd: Random): Float32Array {
 }
 
 export const SIGNALS: Recipes = {
-  ui_hover: hands(0.09, ['plastic', 0.002, 0.8], ['catch', 0.003, 0.35]),
+  ui_hover: { ...hands(0.09, ['plastic', 0.002, 0.8], ['catch', 0.003, 0.35]), clean: true },
   car_door_bell: {
     play: chime(2, 350, 5200, row(2, 0.62, { hz: 784, fall: 0.2, partials: [1, 0.1, 0.32, 0.02, 0.12] })),
     loop: true,
-    clean: true,
   },
   ele_door_bell: {
     play: chime(2, 300, 7000, [

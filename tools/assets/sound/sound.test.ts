@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { FILES } from '../../../game/src/fx/audio/recordings';
-import { type SoundCut, sliceGaps } from '../../../game/src/fx/audio/slicing';
+import { contentEnd, type SoundCut, sliceGaps } from '../../../game/src/fx/audio/slicing';
 import { FAMILIES, SOUNDS } from './list';
 import { fallTime, loudness } from './measure';
 import { MOMENTS } from './moments';
@@ -31,6 +31,13 @@ test('what hands do is heard within 20 ms of what they are seen doing', () => {
       expect(click, `${key} at ${t} s`).toBeGreaterThan(1.6 * peak(recording, t - 0.05, t - 0.02));
       expect(click, `${key} after ${t} s`).toBeGreaterThan(peak(recording, t + 0.02, t + 0.05));
     }
+  }
+});
+
+test('the bolt is heard until its recording ends: the game times it by that', () => {
+  for (const key of ['ak_done', 'barrett_done', 'shotgun_done']) {
+    const b = buffer(play(key));
+    expect(b.duration - contentEnd(b), key).toBeLessThan(0.03);
   }
 });
 

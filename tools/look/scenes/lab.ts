@@ -2,8 +2,8 @@
 // --arg pitch=0 (the player's angles, rad), --arg night, --arg quality=low|medium|high|ultra.
 // With --arg tour it shows another place every second: --at 0,1,2,3,4,5,6,7,8,9
 
-import { Color } from 'three';
 import { QUALITY, renderQuality } from '../../../game/src/core/quality';
+import { turnNight } from '../../../game/src/main/lab-night';
 import { World } from '../../../game/src/world/world';
 import { choose } from '../choose';
 import { showWorld } from '../show-world';
@@ -99,19 +99,3 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
     caption: () => stop()[0],
   };
 };
-
-// The lab has no night of its own: this is the training hall's.
-function turnNight(world: World): void {
-  const night = {
-    hemi: 0.07,
-    sun: 0.16,
-    sky: 0x5a6f94,
-    ground: 0x16171a,
-    sunCol: 0x9db4e0,
-    bg: 0x07090c,
-    dark: 0.92,
-  };
-  const sky = { color: new Color() };
-  world.course.dayNight = { btn: { x: 0, y: 0, z: 0 }, night, lamps: [], sky, skyNight: 0x28344a };
-  world.setNight(true);
-}

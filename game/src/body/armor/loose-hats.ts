@@ -6,6 +6,7 @@ import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { Creature } from '../creature/creature';
+import { yoxiHairOn } from '../design/wear-hair';
 import { B } from '../skeleton/bones';
 import { takeOff, type WornPiece } from './wear';
 
@@ -100,6 +101,7 @@ export class LooseHats {
     }
     worn.head = 'none';
     worn.headV = null;
+    yoxiHairOn(c);
     this.game.world.scene.add(hat.group);
     this.hats.push(hat);
     if (this.hats.length > MOST) this.forget(this.hats[0]);

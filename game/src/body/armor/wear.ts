@@ -6,6 +6,8 @@ import { VEST_SPEC, type VestStats, vestStats } from '../../core/custom-stats';
 import type { Creature } from '../creature/creature';
 import type { CutPlane } from '../skin/cut-plane';
 import type { ArmorBurn } from './burning';
+import { yoxiFit } from '../design/build';
+import { yoxiHairOn } from '../design/wear-hair';
 import { armorMaterial } from './materials';
 import { type ArmorPieceDef, armorPiece } from './pieces';
 
@@ -45,6 +47,7 @@ export const LENS_ORDER = 4; // after the skin; these throw no shadows
 export function equipArmor(c: Creature, head = 'none', body = 'none'): void {
   if (c.def.kind !== 'human' || c.vrm) return;
   removeArmor(c);
+  yoxiHairOn(c, head);
   if (isNone(head) && isNone(body)) return;
   const worn: ArmorState = {
     head,
@@ -75,7 +78,9 @@ const isNone = (id: string): boolean => !id || id === 'none';
 export const reflections = ({ game }: Creature): Texture | null => game.blood.surf.envRT?.texture ?? null;
 
 function addPiece(c: Creature, worn: ArmorState, id: string, { geo, mat }: ArmorPieceDef): void {
-  const mesh = new SkinnedMesh(geo, armorMaterial(mat, reflections(c)));
+  const { yoxiData } = c;
+  const fitted = yoxiData ? yoxiFit(geo, yoxiData.weight, yoxiData.sex) : geo;
+  const mesh = new SkinnedMesh(fitted, armorMaterial(mat, reflections(c)));
   mesh.bind(c.mesh.skeleton, AT_REST); // without a matrix the skeleton would take its present pose for rest
   mesh.matrixAutoUpdate = false;
   const lens = mat === 'visor';

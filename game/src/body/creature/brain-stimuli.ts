@@ -9,6 +9,7 @@ export type ShoveKind = 'body' | 'muzzle' | 'npc';
 
 export interface BrainStimuli {
   speedMul?: number; // x, on its own pace
+  fear?: number; // 0..1
   /** A shot or blast `dist` m away; 1 is as loud as a pistol. */
   onHeard(pos: Vector3, dist: number, loud?: number): void;
   /** `frag`: a fragment or a light blow. */
@@ -35,4 +36,9 @@ export interface BrainStimuli {
   cough?(k?: number, body?: boolean): void;
   blindT?: number; // s of flash or pepper in the eyes left
   readonly coverPt?: Vector3 | null; // place behind cover that it has claimed
+  readonly state?: string;
+
+  // Animals alone
+  lightT?: number; // s for which it still looks at a light
+  _lightCD?: number; // world time from which it may look at one again
 }

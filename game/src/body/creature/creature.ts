@@ -1,7 +1,7 @@
 // creature.ts: one simulated body, of a person or an animal: its ragdoll, physiology, skin and wounds. It takes
 // in every kind of harm; subclasses decide how it moves. The work lies in the concern files beside this one.
 
-import type { Bone, BufferGeometry, Color, Matrix4, Mesh, Object3D, SkinnedMesh } from 'three';
+import type { Bone, BufferGeometry, Color, Material, Matrix4, Mesh, Object3D, SkinnedMesh } from 'three';
 import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
@@ -13,6 +13,7 @@ import type { NavPlan } from '../../world/nav';
 import type { Out3, World } from '../../world/world';
 import type { AnatomyStruct } from '../anatomy/structures';
 import type { ArmorState } from '../armor/wear';
+import type { YoxiData } from '../design/tables';
 import type { ShotTrace, SkinHit, StructHit } from '../health/ballistics';
 import { Excretion } from '../health/excretion';
 import type { OrganReact } from '../health/organs';
@@ -156,9 +157,13 @@ export abstract class Creature {
 
   // What others put on a body. Worn and bound to its skeleton:
   armor?: ArmorState | null;
+  readonly yoxiData?: YoxiData | null; // who was designed
   yoxiHair?: Mesh | null;
-  yoxiMask?: Mesh | null;
   yoxiBald?: boolean; // its hair has burnt away
+  yoxiMask?: Mesh | null; // a photo taped to the face,
+  yoxiMaskMat?: Material | null; // its material,
+  yoxiMaskGone?: boolean; // burnt, or the skull has burst
+  _mask0?: Material | null; // its own, while it wears another
   band?: Mesh | null; // team
   _bandGeo?: BufferGeometry | null;
   _cuffs?: { rings: Mesh[]; chain: Object3D | null } | null;

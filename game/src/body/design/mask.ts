@@ -9,7 +9,7 @@ import {
   Uint16BufferAttribute,
 } from 'three';
 import { S } from '../../core/settings';
-import type { Human } from '../human/human';
+import type { Creature } from '../creature/creature';
 import { FACE_RANGES } from '../shape/human-mesh';
 import type { MeshBody } from '../shape/mesh-body';
 import { B } from '../skeleton/bones';
@@ -43,31 +43,31 @@ export function maskShift({ pos }: MeshBody): number {
 }
 
 /** Does nothing for who wears none, or whose mask is gone. */
-export function yoxiMaskOn(h: Human): void {
-  if (h.yoxiMask || h.yoxiMaskGone) return;
-  const material = h.yoxiMaskMat ?? (h.yoxiData?.mask ? yoxiPhotoMat() : null);
+export function yoxiMaskOn(c: Creature): void {
+  if (c.yoxiMask || c.yoxiMaskGone) return;
+  const material = c.yoxiMaskMat ?? (c.yoxiData?.mask ? yoxiPhotoMat() : null);
   if (!material) return;
-  h.yoxiMaskMat = material;
-  const place = new Matrix4().makeTranslation(0, 0, maskShift(h.def.BODY));
-  h.yoxiMask = wornMesh(h, maskGeometry(), material, place);
-  h.yoxiMask.castShadow = S.fx.npcShadows;
+  c.yoxiMaskMat = material;
+  const place = new Matrix4().makeTranslation(0, 0, maskShift(c.def.BODY));
+  c.yoxiMask = wornMesh(c, maskGeometry(), material, place);
+  c.yoxiMask.castShadow = S.fx.npcShadows;
 }
 
 /** Another mask, or with null the person's own again. */
-export function yoxiMaskSwap(h: Human, material: Material | null): void {
-  if (material && h._mask0 === undefined) h._mask0 = h.yoxiMaskMat ?? null;
-  yoxiMaskOff(h);
-  if (material) h.yoxiMaskMat = material;
-  else if (h._mask0 !== undefined) {
-    h.yoxiMaskMat = h._mask0;
-    h._mask0 = undefined;
+export function yoxiMaskSwap(c: Creature, material: Material | null): void {
+  if (material && c._mask0 === undefined) c._mask0 = c.yoxiMaskMat ?? null;
+  yoxiMaskOff(c);
+  if (material) c.yoxiMaskMat = material;
+  else if (c._mask0 !== undefined) {
+    c.yoxiMaskMat = c._mask0;
+    c._mask0 = undefined;
   }
-  yoxiMaskOn(h);
+  yoxiMaskOn(c);
 }
 
 /** `gone`: it never comes back. */
-export function yoxiMaskOff(h: Human, gone = false): void {
-  if (h.yoxiMask) h.world.scene.remove(h.yoxiMask);
-  h.yoxiMask = null;
-  if (gone) h.yoxiMaskGone = true;
+export function yoxiMaskOff(c: Creature, gone = false): void {
+  if (c.yoxiMask) c.world.scene.remove(c.yoxiMask);
+  c.yoxiMask = null;
+  if (gone) c.yoxiMaskGone = true;
 }

@@ -1,13 +1,13 @@
 // worn-mesh.ts: something that moves with a person's bones.
 
 import { type BufferGeometry, type Material, Matrix4, SkinnedMesh } from 'three';
-import type { Human } from '../human/human';
+import type { Creature } from '../creature/creature';
 
 const AT_REST = new Matrix4();
 
 /** Puts it into the scene. `place`: where it is in the rest pose, if not where it was built. */
 export function wornMesh(
-  { mesh, world, game }: Human,
+  { mesh, world, game }: Creature,
   geometry: BufferGeometry,
   material: Material,
   place = AT_REST,

@@ -1,7 +1,7 @@
 // human.ts: a person: a body that stands, walks, falls and gets up by its own muscles, driven by a mind. Fields and
 // method names live here, the work in the concern files beside this one.
 
-import { type Material, Vector3 } from 'three';
+import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
@@ -54,6 +54,7 @@ export interface ReflexStrength {
 /** A member of a first-aid or extinguisher crew. */
 export interface CrewRole {
   at?: boolean; // kneels at a patient
+  readonly ignores?: readonly Creature[]; // whom it works with, and walks up to instead of round
   drive(h: Human, dt: number): void;
 }
 
@@ -64,7 +65,7 @@ export class Human extends Creature {
   declare state: HumanState;
 
   readonly lookData: Look; // to make the same person again
-  readonly yoxiData: YoxiData | null; // who was designed
+  override readonly yoxiData: YoxiData | null;
 
   // Motion
   override readonly loco = new Locomotion();
@@ -134,9 +135,6 @@ export class Human extends Creature {
   fx?: { out?: string | null } | null; // fighter record; `out`: how the fight ended for this one
   cop?: boolean;
   voice?: 'm' | 'f'; // of an imported avatar
-  yoxiMaskMat?: Material | null; // of the photo taped to its face
-  yoxiMaskGone?: boolean; // burnt, or the skull has burst
-  _mask0?: Material | null; // its own, while it wears another
   cuffing?: Vector3 | null; // where somebody stands who puts the cuffs on
   cuffed?: boolean;
   _restraint?: 'cuffs' | 'strap' | null;

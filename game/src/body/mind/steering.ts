@@ -233,7 +233,7 @@ function passOthers({ h }: Brain, pos: Vector3): void {
   heading.copy(way);
   let aside = 0; // to the left
   for (const o of h.game.creatures) {
-    if (o === h) continue;
+    if (o === h || h.medic?.ignores?.includes(o)) continue;
     const dx = o.rag.x[3 * o.def.ROOT] - pos.x;
     const dz = o.rag.x[3 * o.def.ROOT + 2] - pos.z;
     const r2 = dx * dx + dz * dz;

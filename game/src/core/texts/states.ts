@@ -149,7 +149,7 @@ export const states = {
   'phone.n2.from': ['Honey', '親愛的'],
   'phone.n2': ['Buying meat is taking this long? What are you up to?', '買個肉要買這麼久？你在幹嘛？'],
   'phone.n3.from': ['Mail - Promotion', '郵件 - 促銷'],
-  'phone.n3': ['velmar9 just released a new game on itch.io!', 'velmar9 剛在 itch.io 上推出新遊戲！'],
+  'phone.n3': ['velmar9 has just released a new game. Out now!', 'velmar9 剛推出新遊戲，現在就能玩！'],
   'phone.n4.from': ['velmar9', 'velmar9'],
   'phone.n4': ['You enjoy playing this? You have quite a unique taste.', '你喜歡玩這個？你的品味真特別。'],
   'phone.n5.from': ['Reminder', '提醒'],

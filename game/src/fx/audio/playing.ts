@@ -63,8 +63,8 @@ export function play(a: Audio, buffer: AudioBuffer | null | undefined, o: SoundO
   return voice;
 }
 
-/** Nine pellets in one wall would sum up to an absurd level. */
-function burst({ voices }: Audio, key: string, now: number): number {
+/** Sounds of one kind that have begun just now. Nine pellets in one wall would sum up to an absurd level. */
+export function burst({ voices }: Audio, key: string, now: number): number {
   let n = 0;
   for (const v of voices) if (v.key === key && now - v.born < BURST) n++;
   return n;

@@ -235,6 +235,7 @@ export class OilPool {
     let B = 0;
     let Bx = 0;
     let Bz = 0;
+    let draw = (2 ** 32 * Math.random()) | 0;
     for (let k = 0, c = 0; k < nz; k++) {
       for (let i = 0; i < nx; i++, c++) {
         if (a[c] < NOTHING) {
@@ -258,7 +259,9 @@ export class OilPool {
         B += b[c];
         Bx += i * b[c];
         Bz += k * b[c];
-        if (chance(5 * b[c] * dt)) caught[n++] = c;
+        // A congruential generator: Math.random would leave 16 bytes behind for each cell.
+        draw = (Math.imul(draw, 1664525) + 1013904223) | 0;
+        if ((draw >>> 0) / 2 ** 32 < 5 * b[c] * dt) caught[n++] = c;
       }
     }
     for (let j = 0; j < n; j++) this.passOn(caught[j]);

@@ -31,6 +31,15 @@ export class SpawnGear {
     return body === 'custom' && !bodyList().includes(body) ? NONE : body;
   }
 
+  get female(): boolean {
+    return this.stored.female;
+  }
+
+  toggleSex(): void {
+    this.stored.female = !this.stored.female;
+    save(this.stored);
+  }
+
   /** What the next press of the right button leads to. */
   get nextSlot(): GearSlot | null {
     return SLOTS[(SLOTS.indexOf(this.slot) + 1) % SLOTS.length];

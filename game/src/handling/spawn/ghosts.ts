@@ -11,6 +11,8 @@ import { LOW_SEAT, SEAT, seated } from './seated-shape';
 const WHITE = 0xf2f2f2;
 const RED = 0xc8141e;
 
+const MOST_BODIES = 4;
+
 export type GhostPose = 'stands' | 'sits' | 'sits low';
 
 export class Ghosts {
@@ -42,6 +44,7 @@ export class Ghosts {
   shape(def: BodyDef, pose: GhostPose): Group {
     const poses = this.shapes.get(def) ?? {};
     this.shapes.set(def, poses);
+    if (this.shapes.size > MOST_BODIES) this.forgetOldest();
     poses[pose] ??= this.build(def, pose);
     return poses[pose];
   }
@@ -59,6 +62,16 @@ export class Ghosts {
       mesh.renderOrder = 6 + 0.1 * order;
       return mesh;
     });
+  }
+
+  /** Each change of a design is another body. That of ordinary men came first, and stays. */
+  private forgetOldest(): void {
+    const [, [def, poses]] = this.shapes;
+    this.shapes.delete(def);
+    for (const shape of Object.values(poses)) {
+      shape.removeFromParent();
+      for (const child of shape.children) if (child instanceof Mesh) child.geometry.dispose();
+    }
   }
 
   private build({ BODY, scale = 1 }: BodyDef, pose: GhostPose): Group {

@@ -1,5 +1,7 @@
 // kinds.ts: who can be placed.
 
+import { femaleNpc, yoxiDef } from '../../body/design/person';
+import { getYoxi } from '../../body/design/record';
 import type { Human } from '../../body/human/human';
 import type { BodyDef } from '../../body/shape/body-def';
 import { HUMAN } from '../../body/shape/human-def';
@@ -13,13 +15,37 @@ export interface SpawnKind {
   spawn(game: Game, x: number, z: number, heading: number, y: number): Human;
 }
 
-/** In the order of the mouse wheel. */
-export const KINDS: readonly SpawnKind[] = [
-  {
-    id: 'human',
-    height: 1.8,
-    width: 0.34,
-    body: () => HUMAN,
-    spawn: (game, x, z, heading, y) => game.spawn(x, z, heading, y),
+const ROOM = { height: 1.8, width: 0.34 };
+
+const MAN: SpawnKind = {
+  id: 'human',
+  ...ROOM,
+  body: () => HUMAN,
+  spawn: (game, x, z, heading, y) => game.spawn(x, z, heading, y),
+};
+
+const SHOWN = 3; // the woman whose body the ghost has; each one placed has her own
+let shown: BodyDef | undefined;
+
+const WOMAN: SpawnKind = {
+  id: 'human',
+  ...ROOM,
+  body() {
+    shown ??= femaleNpc(SHOWN).yoxi?.def ?? HUMAN;
+    return shown;
   },
-];
+  spawn: (game, x, z, heading, y) => game.spawn(x, z, heading, y, { female: true }),
+};
+
+const DESIGNED: SpawnKind = {
+  id: 'yoxi',
+  ...ROOM,
+  body: () => yoxiDef(),
+  spawn: (game, x, z, heading, y) => game.spawnYoxi(x, z, heading, y),
+};
+
+/** In the order of the mouse wheel. The player's own person is there once it is designed. */
+export function kindsNow(female: boolean): readonly SpawnKind[] {
+  const ordinary = female ? WOMAN : MAN;
+  return getYoxi() ? [ordinary, DESIGNED] : [ordinary];
+}

@@ -8,7 +8,7 @@ import type { Game } from '../../game';
 import type { AvatarEntry } from '../../ports';
 import { SpawnGear } from './gear';
 import { Ghosts } from './ghosts';
-import { KINDS, type SpawnKind } from './kinds';
+import { kindsNow, type SpawnKind } from './kinds';
 import { type PanelKey, SpawnPanel } from './panel';
 import { findPlace, Place } from './placing';
 import { GearPreviews } from './previews';
@@ -31,11 +31,20 @@ export class SpawnTool {
 
   /** The id of what is placed next; `vrm` for people who wear an avatar. */
   get kind(): string {
-    return this.avatar === null ? KINDS[this.idx].id : 'vrm';
+    return this.avatar === null ? this.chosen.id : 'vrm';
+  }
+
+  private get kinds(): readonly SpawnKind[] {
+    return kindsNow(this.gear.female);
+  }
+
+  /** The first one when the player's own person has been deleted since. */
+  private get chosen(): SpawnKind {
+    return this.kinds[this.idx] ?? this.kinds[0];
   }
 
   offers(kind: string): boolean {
-    return KINDS.some(({ id }) => id === kind);
+    return this.kinds.some(({ id }) => id === kind);
   }
 
   /** Without a kind the last one stays. */
@@ -43,7 +52,7 @@ export class SpawnTool {
     if (kind !== undefined) {
       this.idx = Math.max(
         0,
-        KINDS.findIndex(({ id }) => id === kind),
+        this.kinds.findIndex(({ id }) => id === kind),
       );
     }
     this.active = true;
@@ -81,10 +90,14 @@ export class SpawnTool {
       this.gear.slot = this.gear.nextSlot;
       this.game.audio.click();
     }
+    if (this.kind === 'human' && input.justPressed('KeyV')) {
+      this.gear.toggleSex();
+      this.game.audio.click();
+    }
     this.step(-Math.sign(input.wheel));
     input.wheel = 0;
 
-    const kind = KINDS[this.avatar === null ? this.idx : 0];
+    const kind = this.avatar === null ? this.chosen : kindsNow(false)[0];
     camera.getWorldDirection(ahead);
     findPlace(this.game, camera.position, ahead, kind, this.place, this.gear.slot === null);
     this.ghosts.show(kind.body(), this.place);
@@ -102,7 +115,7 @@ export class SpawnTool {
       return;
     }
     if (this.avatar === null) {
-      this.idx = wrap(this.idx + way, KINDS.length);
+      this.idx = wrap(this.idx + way, this.kinds.length);
       return;
     }
     const { avatars } = this;
@@ -136,15 +149,19 @@ export class SpawnTool {
     }
     const { slot, nextSlot, worn } = gear;
     const wheel: PanelKey[] =
-      slot || KINDS.length > 1 ? [['key.wheel', slot ? 'spawn.item' : 'spawn.type']] : [];
+      slot || this.kinds.length > 1 ? [['key.wheel', slot ? 'spawn.item' : 'spawn.type']] : [];
     const next: PanelKey = nextSlot
       ? ['key.rmb', 'spawn.gear', `spawn.slot.${nextSlot}`]
       : ['key.rmb', 'spawn.type'];
+    const ordinary = this.kind === 'human';
+    const sex = ordinary ? t(gear.female ? 'spawn.female' : 'spawn.male') : '';
     const details = slot
       ? [t(`spawn.slot.${slot}`), t(`ar.${gear[slot]}`)]
-      : [worn.map((id) => t(`ar.${id}`)).join(' / ')].filter(Boolean);
+      : [sex, worn.map((id) => t(`ar.${id}`)).join(' / ')].filter(Boolean);
+    const other: PanelKey[] =
+      ordinary && !slot ? [['key.v', gear.female ? 'spawn.male' : 'spawn.female']] : [];
     const about = slot ? t(`ar.${gear[slot]}.d`) : '';
-    this.panel.show([t(`c.${this.kind}`), ...details], [...wheel, PLACE, next, DONE], about);
+    this.panel.show([t(`c.${this.kind}`), ...details], [...wheel, PLACE, next, ...other, DONE], about);
   }
 }
 

@@ -1,9 +1,13 @@
 // actors.ts: the people of the title screen: they walk in, stand, look at the pointer, and are carried off.
 
 import { Vector3 } from 'three';
+import { yoxiOutfit } from '../../body/design/person';
+import { getYoxi } from '../../body/design/record';
+import { DEV_YOXI } from '../../body/design/tables';
+import { yoxiHairOn } from '../../body/design/wear-hair';
 import { Human } from '../../body/human/human';
 import { P } from '../../body/skeleton/particles';
-import { DEVELOPER_LOOK, Developer } from './developer';
+import { Developer } from './developer';
 import type { MainMenu } from './main-menu';
 import { CAM, FACE, GUNSIDE, LAYER, MARK, MENU_FOV, onFloor } from './places';
 import { currentSeason, type SeasonalProp, seasonProp } from './seasons';
@@ -29,9 +33,11 @@ export function spawn(m: MainMenu, { walking, dev = false }: { walking: boolean;
   const at = walking ? entryPoint(m) : MARK;
   const heading = walking ? Math.atan2(MARK.x - at.x, MARK.z - at.z) : FACE;
   m._seed = m._seed === null ? Math.floor(1000 * Math.random()) : m._seed + 1;
-  const h = new Human(game, FIRST_ID + m._seed, at.x, at.z, heading, 0, dev ? DEVELOPER_LOOK : null);
+  const design = dev ? DEV_YOXI : getYoxi();
+  const h = new Human(game, FIRST_ID + m._seed, at.x, at.z, heading, 0, design && { yoxi: yoxiOutfit(design) });
   game.creatures.push(h);
   h.mesh.layers.set(LAYER);
+  yoxiHairOn(h);
   const { scene } = game.world;
   const actor: MenuActor = {
     hit: false,

@@ -16,21 +16,12 @@ import {
   Vector3,
 } from 'three';
 import type { Human } from '../../body/human/human';
-import type { Outfit } from '../../body/human/outfit';
 import { B } from '../../body/skeleton/bones';
 import { REST_FRAMES } from '../../body/skeleton/frames';
 import { P } from '../../body/skeleton/particles';
 import { uniform } from '../../core/random';
 import { context2d } from '../elements';
 import { LAYER } from './places';
-
-export const DEVELOPER_LOOK: Outfit = {
-  skin: 0xe3bc9c,
-  shirt: 0x23262b,
-  pants: 0x2e3642,
-  shoes: 0xd8d8d4,
-  hair: 0x1c1512,
-};
 
 const HANDLE = 'velmar9';
 const REVEAL = 0.75; // s: nobody sees him drop into the lying pose

@@ -75,10 +75,11 @@ test.each([
   expect(Math.max(widest, highest)).toBeGreaterThan(0.75);
 });
 
-test('it is drawn where its element lies, and the bars count device pixels', () => {
+test('it is drawn where its element lies, as near as one has come, and the bars count device pixels', () => {
   const { panel, viewports } = panelFor(new TrialCreature(trialGame()));
-  Object.assign(panel, { inspected: true });
+  Object.assign(panel, { inspected: true, zoom: 2 });
   drawFigure(panel, box(800, 600, 100, 50));
+  expect(panel.camera.position.z).toBeCloseTo(panel.fitted / 2);
   expect(viewports[0]).toEqual([100, 150, 800, 600]); // from the lower left corner
   expect(panel.built?.mats.mask?.uMaskA.value.toArray()).toEqual([1000, -1, -1, -1]);
   expect(panel.chanMask.value).toBe(600);

@@ -1,7 +1,8 @@
-import { Group, Mesh, PerspectiveCamera } from 'three';
+import { Group, Mesh, PerspectiveCamera, Vector3 } from 'three';
 import { beforeAll, expect, test } from 'vitest';
 import { createAnatomyMaterials } from '../../body/anatomy/materials';
 import { type AnatomyGeometry, buildAnatomyGeometry } from '../../body/anatomy/shapes/geometry';
+import type { ShotChannel } from '../../body/creature/shots';
 import { HUMAN } from '../../body/shape/human-def';
 import { createTubes } from '../../fx/x-ray/tracks';
 import { FOV } from './figure';
@@ -41,11 +42,11 @@ function panelOf(): XRayPanel {
   } as unknown as XRayPanel;
 }
 
-/** What a click finds at a place of the standing body, m. */
-function at(panel: XRayPanel, x: number, y: number): string | undefined {
+/** What a click finds at a place of the standing body, m: a structure, or the number of a track. */
+function at(panel: XRayPanel, x: number, y: number): string | number | undefined {
   const perMetre = VIEW.height / (2 * 4 * Math.tan((FOV * Math.PI) / 360));
   pick(panel, VIEW.left + 300 + x * perMetre, VIEW.top + 300 - (y - 0.9) * perMetre, true);
-  return HUMAN.STRUCTS[panel.selS]?.id;
+  return panel.sel >= 0 ? panel.sel : HUMAN.STRUCTS[panel.selS]?.id;
 }
 
 const BREASTBONE = [0, 1.33] as const;
@@ -56,6 +57,17 @@ test('a click finds what is drawn nearest, and the skull only where nothing is i
   expect(at(panel, ...BREASTBONE)).toBe('sternum');
   expect(at(panel, ...FOREHEAD)).toMatch(/brain|cerebrum/);
   expect(at(panel, 0.5, 1.3)).toBeUndefined();
+});
+
+test('of two tracks a click finds the nearer one, unless they are wiped away', () => {
+  const panel = panelOf();
+  for (const x of [-0.03, 0.03]) {
+    const [a, b] = [0.1, -0.1].map((z) => new Vector3(x, BREASTBONE[1], z));
+    panel.tracks.push({ a, b, track: { b0: 0, b1: 0 } as ShotChannel });
+  }
+  expect([at(panel, -0.025, BREASTBONE[1]), at(panel, 0.025, BREASTBONE[1])]).toEqual([0, 1]);
+  panel.masks[MASK.TRACKS].f = 0.6;
+  expect(at(panel, ...BREASTBONE)).toBe('sternum');
 });
 
 test('what is switched off, wiped away or gone with a limb lets the click through', () => {

@@ -137,12 +137,11 @@ function extended(kind: string, { magSize }: Readonly<GunProfile>): number {
 }
 
 function apply(o: GunOverlay, { set, times = {}, plus = {} }: Change, B: Readonly<GunProfile>): void {
-  const before = { ...o };
-  Object.assign(o, set);
   for (const [key, f] of amounts(times)) {
-    if (key === 'loud' || B[key] !== undefined) o[key] = (before[key] ?? B[key] ?? 1) * f;
+    if (key === 'loud' || B[key] !== undefined) o[key] = (o[key] ?? B[key] ?? 1) * f;
   }
-  for (const [key, v] of amounts(plus)) o[key] = (before[key] ?? B[key] ?? 0) + v;
+  for (const [key, v] of amounts(plus)) o[key] = (o[key] ?? B[key] ?? 0) + v;
+  Object.assign(o, set);
 }
 
 const amounts = (of: Amounts) => Object.entries(of) as [Amount, number][];

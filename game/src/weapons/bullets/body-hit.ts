@@ -22,11 +22,11 @@ export function strikeBody(w: Weapon, st: ShotState, c: Creature, res: ShotTrace
     lessHit(w, st, c, st.round);
     return;
   }
-  if (S.debug.ironNpc && game.funfx?.ironHit(c, res, o, dir, st.speed, w.W.bulletMass)) {
+  if (S.debug.ironNpc && game.funfx?.ironHit(c, res, o, dir, st.speed, st.W.bulletMass)) {
     stop(st, res.t0);
     return;
   }
-  const way = throughArmour(w, st, c, res, tWorld);
+  const way = throughArmour(st, c, res, tWorld);
   if (way) wound(w, st, c, way);
   else {
     stop(st, res.t0);
@@ -36,13 +36,12 @@ export function strikeBody(w: Weapon, st: ShotState, c: Creature, res: ShotTrace
 
 /** Null where it stops the bullet, as whoever cannot be hurt always does. */
 function throughArmour(
-  { W }: Weapon,
   st: ShotState,
   c: Creature,
   res: ShotTrace,
   tWorld: number,
 ): ShotTrace | null {
-  const { o, dir, speed } = st;
+  const { o, dir, speed, W } = st;
   const against = W.apK || (st.round === 'ap' ? AP_ROUND : 1);
   const armour = armorCheck(c, res, o, dir, speed, W.bulletMass, false, against);
   if (armour?.stopped || c.invuln) return null;
@@ -53,8 +52,8 @@ function throughArmour(
 }
 
 function wound(w: Weapon, st: ShotState, c: Creature, res: ShotTrace): void {
-  const { game, W } = w;
-  const { o, dir, speed } = st;
+  const { game } = w;
+  const { o, dir, speed, W } = st;
   const src = sourceOf(w);
   const { fx, vOut } = c.applyShot(res, o, dir, speed, {
     mass: W.bulletMass,
@@ -62,12 +61,12 @@ function wound(w: Weapon, st: ShotState, c: Creature, res: ShotTrace): void {
     group: st.group,
     push: ((W.pellets ?? 1) > 1 ? SHOTGUN_PUSH : 1) * (W.pushK ?? 1),
     src,
-    ammo: game.mods?.sel[src]?.ammo || st.round || 'fmj',
+    ammo: game.mods?.sel.get(src)?.ammo || st.round || 'fmj',
     holeK: W.holeK,
     bleedK: W.bleedK,
     sevK: W.sevK,
   });
-  knockDown(w, c, speed, res.exited);
+  knockDown(st, c, speed, res.exited);
   game.blood.bulletWound(fx, dir);
   if (st.round === 'dragon') setAlight(st, c, res.t0);
   game.onHumanHit(c, fx);
@@ -82,7 +81,7 @@ function wound(w: Weapon, st: ShotState, c: Creature, res: ShotTrace): void {
 }
 
 /** A bullet that stays in the body gives it all its momentum. */
-function knockDown({ W }: Weapon, c: Creature, speed: number, exited: boolean): void {
+function knockDown({ W }: ShotState, c: Creature, speed: number, exited: boolean): void {
   const share = exited ? (W.blast ? 0.6 : 0) : 1;
   if (!W.knockK || share === 0 || c.phys.dead || c.state === 'fallen') return;
   const fast = Math.min(1, speed / W.muzzleVelocity + 0.3);

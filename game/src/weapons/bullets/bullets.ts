@@ -55,9 +55,9 @@ export class Bullets {
       prev: start.clone(),
       prev2: start.clone(),
       dead: -1,
-      rifle: (w.W.muzzleVelocity || 400) > RIFLE,
+      rifle: (st.W.muzzleVelocity || 400) > RIFLE,
       kind: w.projKind,
-      pts: w.W.dragK ? [start.clone()] : null,
+      pts: st.W.dragK ? [start.clone()] : null,
       near: null,
     };
     this.fresh.push(entry);
@@ -128,8 +128,8 @@ export class Bullets {
 
   /** Half of the fall before the way and half after it: the bullet stays on its curve however long a frame is. */
   private curve(entry: BulletEntry, dt: number): void {
-    const { w, st, pts } = entry;
-    const { dragK, gravK } = w.W;
+    const { st, pts } = entry;
+    const { dragK, gravK } = st.W;
     this.gravity(st, dt / 2, dragK ?? 0, gravK || 1);
     this.fly(entry, st.speed * dt);
     if (!st.alive) return;

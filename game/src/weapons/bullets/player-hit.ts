@@ -17,14 +17,14 @@ export function toPlayer(game: Game, st: ShotState, limit: number): number {
   return rayPlayer(game, st.o, st.dir, limit);
 }
 
-export function hitPlayer({ game, W }: Weapon, st: ShotState, t: number): void {
+export function hitPlayer({ game }: Weapon, st: ShotState, t: number): void {
   stop(st, t);
   game.playerHit?.({
     kind: 'bullet',
     p: st.o.clone(),
     dir: st.dir.clone(),
-    E: energy(W, st),
-    ap: piercesArmour(W, st),
+    E: energy(st),
+    ap: piercesArmour(st),
     less: (st.round && LESS_HARM[st.round]) || 0,
   });
 }

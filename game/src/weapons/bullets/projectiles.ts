@@ -3,6 +3,7 @@
 
 import {
   type BufferGeometry,
+  Color,
   CylinderGeometry,
   IcosahedronGeometry,
   type Material,
@@ -10,6 +11,7 @@ import {
   MeshStandardMaterial,
   TorusGeometry,
 } from 'three';
+import { getCustom, TIP_IDS, TIP_MATS } from '../../core/custom';
 import { type Profile, turned } from '../../fx/lathe';
 import { Kit } from '../../world/kit';
 import { type GunProfile, soundKind } from '../profiles';
@@ -21,15 +23,6 @@ export const PROJ: readonly string[] = [
   ...['b9', 'b9ap', 'b762', 'b762ap', 'b50', 'b50ap'],
   ...['pellet12', 'pellet20', 'dragon', 'bean', 'pepper'],
 ];
-
-/** Materials of the player's own bullets. */
-const TIPS: Readonly<Record<string, number>> = {
-  wood: 0x9a6a3a,
-  plastic: 0xd8d4c8,
-  lead: 0x7c8088,
-  steel: 0xa9adb3,
-  tungsten: 0x4c4f55,
-};
 
 interface Jacketed {
   color: number;
@@ -79,8 +72,8 @@ const JACKETED: Readonly<Record<string, Jacketed>> = {
   },
 };
 
-/** What a gun with this profile fires. `tip`: material of the player's own bullet. */
-export function projectileOf(W: GunProfile, tip?: string): string {
+/** What a gun with this profile fires. */
+export function projectileOf(W: GunProfile): string {
   const { round } = W;
   if (W.shellReload) {
     if (round === 'bean' || round === 'dragon') return round;
@@ -90,7 +83,8 @@ export function projectileOf(W: GunProfile, tip?: string): string {
   const sound = soundKind(W);
   const shape = sound === 'sniper' ? 'b50' : sound === 'rifle' ? 'b762' : 'b9';
   if (round === 'ap') return `${shape}ap`;
-  return round === 'custom' && tip && tip in TIPS ? `${shape}:${tip}` : shape;
+  const tip = round === 'custom' ? TIP_IDS.find((id) => id === getCustom('bullet')?.mat) : null;
+  return tip ? `${shape}:${tip}` : shape;
 }
 
 /** The tip is the origin and points along +Z. */
@@ -131,7 +125,8 @@ function build(kit: Kit, shape: string, tip: string | undefined): number {
 }
 
 function jacket(kit: Kit, { color, profile }: Jacketed, blackTip: boolean, tip: string | undefined): number {
-  const metal = (tip && TIPS[tip]) || color;
+  const own = TIP_IDS.find((id) => id === tip);
+  const metal = own ? new Color(TIP_MATS[own].colour) : color;
   if (blackTip) {
     kit.add(turned(profile.slice(0, -2), 14), metal);
     kit.add(turned(profile.slice(-3), 14), 0x151515);

@@ -16,6 +16,7 @@ export interface ShotState {
   alive: boolean;
   flown: number; // m
   left: number; // m still to fly in this step
+  readonly W: GunProfile; // as the gun was when it fired
   skipCar: CarPort | null; // the shooter sits in it: its glass is hit, its body is not
   round: Round | null;
   group?: ShotGroup; // of the pellets fired together
@@ -42,6 +43,7 @@ export function newShot({ W, game }: Weapon, origin: Vector3, dir: Vector3): Sho
     alive: true,
     flown: 0,
     left: 0,
+    W,
     skipCar: game.player.vehicle,
     round: W.round ?? null,
   };
@@ -69,6 +71,6 @@ export function passOrEnd(st: ShotState, t: number, k: number): void {
   if (st.speed < SPENT) st.alive = false;
 }
 
-export const energy = (W: GunProfile, st: ShotState) => 0.5 * W.bulletMass * st.speed ** 2; // J
+export const energy = ({ W, speed }: ShotState) => 0.5 * W.bulletMass * speed ** 2; // J
 
-export const piercesArmour = (W: GunProfile, st: ShotState) => st.round === 'ap' || (W.apK ?? 0) >= AP_FACTOR;
+export const piercesArmour = ({ W, round }: ShotState) => round === 'ap' || (W.apK ?? 0) >= AP_FACTOR;

@@ -62,8 +62,8 @@ const entry = new Vector3();
 
 /** The round has come to its end on the skin. */
 export function lessHit(w: Weapon, st: ShotState, c: Creature, round: LessLethal): void {
-  const { game, W } = w;
-  const { o, dir, speed } = st;
+  const { game } = w;
+  const { o, dir, speed, W } = st;
   const blow = BLOWS[round];
   const i = nearestPart(c, o);
   const region = regionOf(c, i);

@@ -25,8 +25,8 @@ const NOTHING = Number.POSITIVE_INFINITY;
 const wallNormal = new Vector3();
 
 export function stepShot(w: Weapon, st: ShotState, len: number): ShotState {
-  const { game, W } = w;
-  const { o } = st;
+  const { game } = w;
+  const { o, W } = st;
   const { x, y, z } = o;
   let dry = 0; // m above the water
   if (!st.wet && inWater(game, o)) st.wet = true;
@@ -98,8 +98,8 @@ interface BodyAhead {
 }
 
 /** The body whose skin comes first, within `limit` m. The way out may lie beyond. */
-function firstBody({ game, W }: Weapon, st: ShotState, limit: number, tWorld: number): BodyAhead | null {
-  const { o, dir } = st;
+function firstBody({ game }: Weapon, st: ShotState, limit: number, tWorld: number): BodyAhead | null {
+  const { o, dir, W } = st;
   let first: BodyAhead | null = null;
   for (const c of game.creatures) {
     if (st.skip.has(c) || !near(c, o, dir, limit)) continue;
@@ -138,13 +138,13 @@ function explosives({ game }: Weapon, st: ShotState, reach: number): boolean {
   return true;
 }
 
-function heldWeapons({ game, W }: Weapon, st: ShotState, reach: number, limit: number): boolean {
+function heldWeapons({ game }: Weapon, st: ShotState, reach: number, limit: number): boolean {
   const far = Math.min(limit, reach + HELD_REACH);
   const hit = game.armsRay?.(game, st.o, st.dir, far, st.skip, st.armSelf);
   if (!hit) return false;
   advance(st, hit.t);
   st.armSelf = hit.W;
-  if (game.armsShot?.(hit, st.o, st.dir, W.bulletMass * st.speed)) pass(st, 0.06, 0.92);
+  if (game.armsShot?.(hit, st.o, st.dir, st.W.bulletMass * st.speed)) pass(st, 0.06, 0.92);
   else stop(st);
   return true;
 }
@@ -158,35 +158,35 @@ function waterCooler({ game }: Weapon, st: ShotState, reach: number): boolean {
   return false;
 }
 
-function craneGlass({ game, W }: Weapon, st: ShotState, reach: number): boolean {
+function craneGlass({ game }: Weapon, st: ShotState, reach: number): boolean {
   const hit = game.crane?.rayGlass?.(st.o, st.dir, reach);
   if (!hit) return false;
   const { t } = hit;
-  game.crane?.glassHit?.(hit, energy(W, st), st.dir);
+  game.crane?.glassHit?.(hit, energy(st), st.dir);
   pass(st, t + 0.01, 0.9);
   return true;
 }
 
 /** Things in the airliner or the maze. */
-function mapObjects({ game, W }: Weapon, st: ShotState, reach: number): boolean {
+function mapObjects({ game }: Weapon, st: ShotState, reach: number): boolean {
   const place = game.plane ?? game.backrooms;
   const hit = throughWalls(st) ? null : place?.ray(st.o, st.dir, reach);
   if (!place || !hit) return false;
   advance(st, hit.t);
-  const k = place.shot(hit, st.o, st.dir, energy(W, st));
+  const k = place.shot(hit, st.o, st.dir, energy(st));
   if (k > 0) passOrEnd(st, 0.02, k);
   else stop(st);
   return true;
 }
 
 /** A car's windows belong to the doors: one that is nearer than the car's body is hit first. */
-function vehicles({ game, W }: Weapon, st: ShotState, reach: number): boolean {
+function vehicles({ game }: Weapon, st: ShotState, reach: number): boolean {
   if (game.cars.length === 0) return false;
   const tDoor = throughWalls(st) ? NOTHING : (game.doors?.raycast(st.o, st.dir, reach)?.t ?? NOTHING);
   const hit = game.rayVehicles?.(game.cars, st.o, st.dir, Math.min(reach, tDoor), st.skipCar, true);
   if (!hit) return false;
   advance(st, hit.t);
-  if (!hit.car.shot?.(hit, st.o, st.dir, false, energy(W, st), piercesArmour(W, st))) {
+  if (!hit.car.shot?.(hit, st.o, st.dir, false, energy(st), piercesArmour(st))) {
     stop(st); // a tyre, or armour that holds
     return true;
   }
@@ -196,7 +196,7 @@ function vehicles({ game, W }: Weapon, st: ShotState, reach: number): boolean {
   return true;
 }
 
-function doorsAndGlass({ game, W }: Weapon, st: ShotState, reach: number): boolean {
+function doorsAndGlass({ game }: Weapon, st: ShotState, reach: number): boolean {
   const { doors } = game;
   const hit = throughWalls(st) ? null : doors?.raycast(st.o, st.dir, reach);
   if (!doors || !hit) return false;
@@ -204,7 +204,7 @@ function doorsAndGlass({ game, W }: Weapon, st: ShotState, reach: number): boole
   advance(st, hit.t);
   // A slow, heavy round works by its momentum, and always goes on.
   const less = isLessLethal(st.round);
-  const left = doors.shot(hit, st.o, st.dir, st.speed, W.bulletMass * (less ? 8 : 1));
+  const left = doors.shot(hit, st.o, st.dir, st.speed, st.W.bulletMass * (less ? 8 : 1));
   if (st.round === 'dragon') doors.dragon(hit, st.o, st.dir, st.speed);
   const k = less ? Math.max(left, 0.5) : left;
   if (k <= 0) {
@@ -218,8 +218,8 @@ function doorsAndGlass({ game, W }: Weapon, st: ShotState, reach: number): boole
 
 // ---- the world
 
-function hitContainer({ game, W }: Weapon, st: ShotState, t: number, box: object): void {
-  const E = energy(W, st);
+function hitContainer({ game }: Weapon, st: ShotState, t: number, box: object): void {
+  const E = energy(st);
   advance(st, t);
   game.containers?.shot?.(box, st.o, st.dir, E);
   if (st.speed <= 600 || st.budget <= 20) {
@@ -232,7 +232,7 @@ function hitContainer({ game, W }: Weapon, st: ShotState, t: number, box: object
 
 const FLOOR = 0.7; // least upward part of its normal
 
-function hitSurface({ game, W }: Weapon, st: ShotState, t: number): void {
+function hitSurface({ game }: Weapon, st: ShotState, t: number): void {
   const { o, dir, round } = st;
   stop(st, t);
   if (isLessLethal(round)) {
@@ -242,7 +242,7 @@ function hitSurface({ game, W }: Weapon, st: ShotState, t: number): void {
   game.blood.bulletImpact(o, wallNormal, dir);
   if (wallNormal.y > FLOOR) game.fuel?.shot?.(o.x, o.y, o.z);
   const place = game.plane ?? game.backrooms;
-  place?.wallShot(o, wallNormal, dir, energy(W, st));
+  place?.wallShot(o, wallNormal, dir, energy(st));
   game.audio.impact('hard', o);
   if (round === 'dragon') dragonSurface(game, o, wallNormal, dir);
 }

@@ -36,8 +36,8 @@ function factoryLook(painted: BufferGeometry): BufferGeometry {
 }
 
 function factoryData(data: GunModelData, copies: ReadonlyMap<Mesh, Mesh>): GunModelData {
-  const { att, ranges, noFlash, optLens, optMask, ugl, muzzle0, sightRear0, sightFront0, aimBack0, ...rest } =
-    data;
+  const { att, light, laser, ranges, noFlash, optLens, optMask, zooms, zoom, ugl, mag0, ...plain } = data;
+  const { muzzle0, sightRear0, sightFront0, aimBack0, ...rest } = plain;
   const { muzzle, sightRear, sightFront, aimBack } = rest;
   return {
     ...rest,

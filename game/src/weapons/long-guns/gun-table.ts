@@ -13,7 +13,7 @@ export interface GlbGunSpec<Node extends string = string, Point extends string =
   sightFront: Place<Node, Point> | null;
   muzzle: Place<Node, Point>;
   optSlot?: Place<Node, Point>; // middle of the rail's top, for an optic's foot
-  optLift?: number; // m from there up to the foot, for a gun without a rail
+  optLift?: number; // m from there up to the foot, where a block has to raise it
   under?: Place<Node, Point>; // front end of the lower rail, on its underside
   side?: Place<Node, Point>; // where a lamp clamps on, on the left
 
@@ -199,6 +199,7 @@ export const GLB_GUNS = {
     sightFront: { part: 'front-sight', at: 'top' },
     muzzle: { part: 'barrel', at: 'front' },
     optSlot: { point: 'optic-mount' },
+    optLift: 0.008, // the front sight stays, and would stand in the lens
     side: { point: 'side-mount' },
     parts: {
       receiver: [0x2d2f33, 'metal'],

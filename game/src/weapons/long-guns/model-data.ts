@@ -11,6 +11,7 @@ import {
   type ShaderMaterial,
   type Vector3,
 } from 'three';
+import type { ModGun } from '../attachments/mounting/mod-gun';
 import type { UglParts } from '../under-barrel/model';
 
 /** A gun as it is held: its meshes, and its record as `userData`. */
@@ -43,14 +44,21 @@ export interface GunModelData extends MovingParts {
 
   // Written by the attachments
   noFlash?: boolean; // a suppressor is mounted
-  optLens?: Lens; // of a magnified optic
+  optLens?: Lens; // of the mounted optic
   optMask?: Mesh<BufferGeometry, Material>; // hides in its eyepiece what is behind it
   ugl?: UglParts; // the launcher under the barrel
-  att?: object; // what is mounted
+  zooms?: readonly [least: number, most: number]; // x, in the lens alone
+  zoom?: number; // x, of the whole view
+  light?: Object3D; // it shines from its origin along its -Z
+  laser?: Object3D;
+  att?: Object3D[]; // all that is mounted
   muzzle0?: Vector3; // as the factory made them
   sightRear0?: Vector3 | null;
   sightFront0?: Vector3 | null;
   aimBack0?: number;
+  mag0?: BufferGeometry;
+
+  mod?: ModGun; // what a pack's gun says of itself
 
   cyc?: readonly CyclingPart[]; // bolts and slides of a mod gun
   points?: Record<string, Vector3>; // marked by the model itself

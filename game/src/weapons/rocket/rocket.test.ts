@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import type { Input } from '../../core/input';
-import type { GunModsPort } from '../../ports';
+import type { GunMods } from '../attachments/gun-mods';
 import { blastHub } from '../blast/trial';
 import { shooter } from '../trial';
 import { Launcher } from './launcher';
@@ -14,7 +14,7 @@ beforeEach(() => {
 
 function ready(type = 'normal', boxes: readonly TrialBox[] = []) {
   const game = blastHub(boxes);
-  game.mods = { rl: type } as GunModsPort;
+  game.mods = { rl: type } as GunMods;
   const launcher = new Launcher(game, { scene: new Scene(), camera: game.camera });
   game.launcher = launcher;
   const bursts: Vector3[] = [];

@@ -22,9 +22,12 @@ const FORGOTTEN_STUCK = 120;
 
 const DRAG = 0.05; // 1/s
 
+const all: LiveThrowable[] = []; // of this frame: what bursts takes others with it, and throws new ones
+
 export function stepThrown(tool: GrenadeTool, dt: number): void {
-  // A copy: what bursts takes others with it, and throws new ones.
-  for (const g of [...tool.live].reverse()) {
+  all.length = 0;
+  for (const g of tool.live) all.push(g);
+  for (let g = all.pop(); g; g = all.pop()) {
     if (!tool.live.includes(g)) continue;
     blink(g, dt);
     if (g.stuck) stayStuck(tool, g, dt);

@@ -27,6 +27,7 @@ const a1 = new Vector3(); // and after this step
 const edge = new Vector3(); // the way that it looks
 const way = new Vector3();
 const n = new Vector3();
+const wall = new Vector3(); // normal of what the edge meets
 const point = new Vector3();
 const next = new Quaternion();
 const turn = new Quaternion();
@@ -44,10 +45,10 @@ export function flyAxe(game: Game, g: LiveThrowable, dt: number): boolean {
   if (body) return meetBody(game, g, body.c, body.particle, body.t, speed);
 
   const t = game.world.segment(a0.x, a0.y, a0.z, a1.x, a1.y, a1.z, n);
-  const wall = n.clone();
+  wall.copy(n);
   if (meetDoor(game, g, length, speed, t)) return true;
   if (t > 1 || edge.dot(wall) > INTO_WALL) return false;
-  chopWall(game, g, point.copy(a0).lerp(a1, t).addScaledVector(wall, -0.015), wall);
+  chopWall(game, g, point.copy(a0).lerp(a1, t).addScaledVector(wall, -0.015));
   return true;
 }
 
@@ -160,7 +161,7 @@ function meetDoor(game: Game, g: LiveThrowable, length: number, speed: number, t
   return true;
 }
 
-function chopWall({ audio, blood }: Game, g: LiveThrowable, at: Vector3, wall: Vector3): void {
+function chopWall({ audio, blood }: Game, g: LiveThrowable, at: Vector3): void {
   stickAt(g, at, next);
   g.stuck = { to: 'world' };
   audio.bat(at, false);

@@ -3,7 +3,7 @@ import { describe, expect, test, vi } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import type { Input } from '../../core/input';
-import type { GunModsPort } from '../../ports';
+import type { GunMods } from '../attachments/gun-mods';
 import { blastHub } from '../blast/trial';
 import type { LongGunView } from '../long-guns/long-gun-view';
 import { GunModel, type GunModelData } from '../long-guns/model-data';
@@ -16,7 +16,7 @@ function rifle(boxes: readonly TrialBox[] = []) {
   const data: GunModelData = { muzzle: new Vector3(), sightRear: null, sightFront: null };
   const model = new GunModel('ak', data);
   model.add(...(buildUGL('ak', data) ?? []));
-  game.mods = { glOf: (gun: string) => gun === 'ak' } as unknown as GunModsPort;
+  game.mods = { glOf: (gun: string) => gun === 'ak' } as unknown as GunMods;
   game.longGuns = {
     models: new Map([['ak', model]]),
     vm: { scene: new Scene(), camera: game.camera },
@@ -121,7 +121,7 @@ test('taken off in the middle of a reload, it is never left open', () => {
   ugl.toggle();
   ugl.cycleAmmo('ak');
   wait(0.5);
-  game.mods = undefined;
+  game.mods = { glOf: () => false } as unknown as GunMods;
   frame(1 / 60);
   expect([ugl.busy, ugl.loadedOf('ak')]).toEqual([false, true]);
 });

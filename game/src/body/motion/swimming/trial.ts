@@ -17,12 +17,13 @@ export const LADDER: PoolLadder = {
   rail: 0.9,
 };
 
-export function quayWorld(): World {
+/** `half`: m, half the side of the basin. */
+export function quayWorld(half = 3, ladders = [LADDER]): World {
   return new World(null, null, {
     id: 'trial',
     build(W) {
-      const [x0, x1, z0, z1] = [-3, 3, -3, 3];
-      W.pool = { x0, x1, z0, z1, lip: LADDER.lip, water: -1.72, floor: -5, ladders: [LADDER] };
+      const [x0, x1, z0, z1] = [-half, half, -half, half];
+      W.pool = { x0, x1, z0, z1, lip: LADDER.lip, water: -1.72, floor: -5, ladders };
       W.pools = [W.pool];
       const depth: Span = [W.pool.floor - 0.3, 0];
       block(W, [x0, x1], [depth[0], W.pool.floor], [z0, z1], STONE);
@@ -30,15 +31,14 @@ export function quayWorld(): World {
       block(W, [x1, x1 + 0.5], depth, [z0, z1], STONE);
       block(W, [x0 - 0.5, x1 + 0.5], depth, [z0 - 0.5, z0], STONE);
       block(W, [x0 - 0.5, x1 + 0.5], depth, [z1, z1 + 0.5], STONE);
-      drawLadder(W);
+      for (const ladder of ladders) drawLadder(W, ladder);
       return emptyCourse();
     },
   });
 }
 
 /** Only to be seen: bodies hold on to the ladder's record. */
-function drawLadder(W: World): void {
-  const { x, z, top, step, rail } = LADDER;
+function drawLadder(W: World, { x, z, top, step, rail }: PoolLadder): void {
   const steel = 0x3c4347;
   for (let y = top; y > -3.5; y -= step)
     block(W, [x + 0.07, x + 0.09], [y - 0.01, y + 0.01], [z - 0.25, z + 0.25], steel);

@@ -3,6 +3,7 @@
 import { chance, uniform } from '../../../core/random';
 import type { Audio } from '../audio';
 import type { SoundOptions, Spot } from '../chain';
+import { burst } from '../playing';
 import { anyBut, anyOf, playCut } from './cuts';
 
 export interface BodyHitOptions {
@@ -23,10 +24,12 @@ export interface BoneOptions {
 }
 
 const HEAVY = 900; // J
+const MOST_FRAGS = 4;
 
 export function bodyHit(a: Audio, pos: Spot, o: BodyHitOptions): void {
   const { E = 0, frag = false, exit, cavity } = o;
   const heavy = E > HEAVY;
+  if (frag && a.ctx && burst(a, 'hit', a.ctx.currentTime) >= MOST_FRAGS) return; // a millisecond each, and unheard
   entry(a, pos, heavy, frag, Boolean(o.armor));
   if (frag) return; // tens of them arrive in one frame
   if (o.bone) a.bone(pos, { big: heavy, skull: o.skull, gain: 0.75, at: 0.002 });
@@ -51,7 +54,7 @@ function entry(a: Audio, pos: Spot, heavy: boolean, frag: boolean, armor: boolea
     send: 0.2,
     echo: frag ? 0 : 0.15,
     key: 'hit',
-    max: frag ? 4 : 8,
+    max: frag ? MOST_FRAGS : 8,
   };
   const [, , , throughArmor] = a.hitCuts;
   const sorted = a.hitCuts.length === 4; // three plain hits, then one through armour

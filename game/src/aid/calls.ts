@@ -1,0 +1,74 @@
+// calls.ts: the phone: who is called to whom, and what else happens on its screen while it is held.
+
+import type { Creature } from '../body/creature/creature';
+import { smooth } from '../core/maths';
+import { t } from '../core/text';
+import type { FirstAid } from './first-aid';
+import { type Notice, showOnPhone } from './props/phone';
+
+const CREWS = 3; // at once, with those on their way
+const DISPATCH = 2.5; // s of world time
+const TALK = 32.5; // s of real time
+
+/** Returns the text that tells how the call went. */
+export function callCrew(aid: FirstAid, h: Creature): string {
+  const { teams, pending } = aid;
+  if (teams.some(({ patient }) => patient === h) || pending.some((call) => call.h === h))
+    return 'fa.ems.already';
+  if (teams.length + pending.length >= CREWS) return 'fa.ems.busy';
+  pending.push({ h, t: DISPATCH });
+  return 'fa.ems.called';
+}
+
+const NOTICES = 5;
+const EVERY = 40; // s of holding
+const SLIDES = 0.3; // s
+const STAYS = 6; // s
+
+export class PhoneScreen {
+  callT = -1; // s of real time since the call
+  private heldT = 0; // s
+  private noteT = -1; // s that the notice has been there
+  private note = 0; // 1..5
+  private shown = '';
+
+  /** `held`: it is in the hand. */
+  update(dt: number, held: boolean, waiting: boolean, notify: () => void): void {
+    if (this.callT >= 0) this.callT += dt;
+    if (this.callT > TALK && !waiting) this.callT = -1;
+    if (!held) {
+      this.heldT = 0;
+      this.noteT = -1;
+      return;
+    }
+    this.heldT += dt;
+    if (this.noteT >= 0) this.noteT += dt;
+    if (this.noteT > STAYS + 2 * SLIDES) this.noteT = -1;
+    if (this.heldT >= EVERY) {
+      this.heldT = this.noteT = 0;
+      this.note = (this.note % NOTICES) + 1;
+      notify();
+    }
+    this.draw();
+  }
+
+  private draw(): void {
+    const sec = this.callT >= 0 ? Math.floor(this.callT) : -1;
+    const k = Math.round(30 * this.level()) / 30;
+    const now = `${sec} ${k} ${this.note}`;
+    if (now === this.shown) return;
+    this.shown = now;
+    showOnPhone(sec, k > 0 ? this.notice(k) : null);
+  }
+
+  private notice(k: number): Notice {
+    const key = `phone.n${this.note}`;
+    return { from: t(`${key}.from`), text: t(key), time: t('phone.now'), k };
+  }
+
+  private level(): number {
+    const b = this.noteT;
+    if (b < 0) return 0;
+    return smooth(b < SLIDES + STAYS ? b / SLIDES : (STAYS + 2 * SLIDES - b) / SLIDES);
+  }
+}

@@ -1,0 +1,286 @@
+// phases.ts: what a crew of paramedics does one after the other, from the first look to the way back.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
+import { flat } from '../../core/maths';
+import { chest, newChest } from '../body-points';
+import { compress } from '../compressions';
+import { detachAed } from '../defibrillator';
+import type { FirstAid } from '../first-aid';
+import { bagModel } from '../props/tools';
+import { aimHands, followAction, pieceAt } from './hand-points';
+import { type ActionName, action, type EmsTeam, type Medic, type MedicAction, type Phase } from './records';
+import { operate } from './surgery';
+import { endTeam } from './team';
+import { finish } from './treatments';
+import { plan, severedPiece } from './triage';
+
+type Step = (aid: FirstAid, team: EmsTeam, dt: number) => void;
+
+export function stepTeam(aid: FirstAid, team: EmsTeam, dt: number): void {
+  team.t += dt;
+  const present = aid.game.creatures.includes(team.patient);
+  const gone = !present && team.phase !== 'carry' && team.phase !== 'leave';
+  if (gone) enter(team, 'leave');
+  else if (present) calm(team);
+  // Somebody else has brought the pulse back, or it was never gone
+  if (present && !team.patient.phys.dead && HOPELESS.has(team.phase)) enter(team, 'treat');
+  PHASES[team.phase](aid, team, dt);
+}
+
+const HOPELESS: ReadonlySet<Phase> = new Set(['photo', 'limbs', 'bag']);
+const ALARMED: ReadonlySet<string> = new Set(['crawl', 'flee', 'roll', 'getup']);
+
+function enter(team: EmsTeam, phase: Phase): void {
+  team.phase = phase;
+  team.t = 0;
+  for (const { job } of team.medics) job.act = null;
+}
+
+/** Help is there: nobody crawls away from it. */
+function calm({ patient, medics, phase }: EmsTeam): void {
+  const { brain, rag } = patient;
+  if (!brain || phase === 'leave' || phase === 'carry') return;
+  const { root } = medics[0].h.loco;
+  if (phase === 'approach' && flat(root.x - rag.x[0], root.z - rag.x[2]) >= 8) return;
+  brain.fear = Math.min(0.1, brain.fear ?? 0);
+  if ('knowsThreat' in brain) brain.knowsThreat = false;
+  if (ALARMED.has(patient.state)) patient.setState('fallen');
+}
+
+/** Takes up something, unless that is what the medic does already. */
+function take(
+  team: EmsTeam,
+  { job }: Medic,
+  name: ActionName,
+  dur?: number,
+  more?: Partial<MedicAction>,
+): MedicAction {
+  if (job.act?.name === name) return job.act;
+  const act = action(name, dur, more, new Vector3(0, 1, 0));
+  aimHands(team.patient, act);
+  job.act = act;
+  return act;
+}
+
+const allThere = ({ medics }: EmsTeam): boolean => medics.every(({ job }) => job.at);
+
+const PHASES: Record<Phase, Step> = {
+  approach(_aid, team) {
+    if (allThere(team) || team.t > 12) enter(team, 'assess');
+  },
+  assess(aid, team) {
+    const [a, b] = team.medics;
+    take(team, a, 'pulse');
+    take(team, b, 'vitals');
+    if (team.t <= 3) return;
+    const { cardiacArrest, revivable } = team.patient.phys;
+    if (cardiacArrest && !revivable) {
+      aid.say(team, 'fa.ems.dead');
+      enter(team, 'photo');
+      return;
+    }
+    aid.say(team, cardiacArrest ? 'fa.ems.arrest' : 'fa.ems.treat');
+    team.treatT = 0;
+    enter(team, 'treat');
+  },
+  treat(aid, team, dt) {
+    const { phys } = team.patient;
+    team.treatT += dt;
+    if (team.did.has('iv') && phys.vf < 0.88) {
+      phys.blood = Math.min(0.88 * phys.volume, phys.blood + 15 * dt);
+    }
+    if (phys.cardiacArrest) resuscitate(aid, team, dt);
+    else stabilise(aid, team, dt);
+  },
+  photo(aid, team) {
+    const [, b] = team.medics;
+    take(team, b, 'photo');
+    if (team.t > 1.2 && !team.flashed) {
+      team.flashed = true;
+      const { rag, def } = team.patient;
+      aid.game.effects?.flash(at.fromArray(rag.x, 3 * def.CHEST), 0.06);
+      aid.game.audio.click();
+    }
+    if (team.t <= 2.5) return;
+    const more = severedPiece(team.patient) > 0;
+    enter(team, more ? 'limbs' : 'bag');
+    if (!more) zip(aid, team);
+  },
+  limbs(aid, team, dt) {
+    const [, b] = team.medics;
+    if (b.job.act && b.job.act.t >= b.job.act.dur) b.job.act = null;
+    if (!b.job.act) {
+      const d = severedPiece(team.patient);
+      if (d) take(team, b, 'limb', 5, { d });
+      else {
+        enter(team, 'bag');
+        zip(aid, team);
+        return;
+      }
+    }
+    const { act } = b.job;
+    if (act && b.job.at) {
+      act.t += dt;
+      collect(aid, team, b, act);
+    }
+    if (team.t > 20) enter(team, 'bag');
+  },
+  bag(aid, team) {
+    const [a, b] = team.medics;
+    const { patient } = team;
+    take(team, a, 'bag');
+    take(team, b, 'bag', undefined, { point: at.fromArray(patient.rag.x, 3 * patient.def.ROOT).clone() });
+    if (team.t <= 3.5) return;
+    team.bag = bagUp(aid, patient);
+    enter(team, 'carry');
+  },
+  carry(aid, team) {
+    const [a, b] = team.medics;
+    const arrived = flat(a.h.loco.root.x - team.exit.x, a.h.loco.root.z - team.exit.z) < 1.5;
+    if (team.bag) between(team.bag, a, b);
+    if (team.t > 20 || arrived) endTeam(aid, team);
+  },
+  leave(aid, team) {
+    if (team.t > 14) endTeam(aid, team);
+  },
+};
+
+const at = new Vector3();
+const to = new Vector3();
+
+// ---- a heart that stands still
+
+const GIVES_UP = 240; // s
+const breast = newChest();
+const READY: ReadonlySet<ActionName> = new Set(['bvm', 'vitals', 'dress']);
+
+/** One presses, the other does everything else. */
+function resuscitate(aid: FirstAid, team: EmsTeam, dt: number): void {
+  const { patient, did } = team;
+  const { phys } = patient;
+  const [a, b] = team.medics;
+  const presses = take(team, a, 'cpr');
+  if (a.job.at) {
+    const { pos, fwd } = chest(patient, breast);
+    presses.point?.copy(pos).addScaledVector(fwd, 0.11);
+    presses.normal.copy(fwd);
+    presses.depth = compress(patient, dt, a.job);
+  }
+  team.epiT += dt;
+  work(aid, team, b, dt);
+  if (!b.job.act || READY.has(b.job.act.name)) {
+    if (!aid.devices.some(({ h }) => h === patient)) take(team, b, 'aed', 3);
+    else if (!did.has('iv')) take(team, b, 'iv', 4);
+    else if (team.epiT > 30) take(team, b, 'epi', 2);
+    else take(team, b, 'bvm');
+  }
+  if (b.job.act?.name === 'bvm' && b.job.at) {
+    phys.oxygen = 1;
+    phys.cpr = Math.max(1, phys.cpr);
+  }
+  if (phys.revivable && team.treatT <= GIVES_UP) return;
+  aid.say(team, 'fa.ems.lost');
+  enter(team, 'photo');
+}
+
+/** An action's time runs only at the spot; its effect comes at the end. */
+function work(aid: FirstAid, team: EmsTeam, { job }: Medic, dt: number): void {
+  const { act } = job;
+  if (!act) return;
+  followAction(team.patient, act);
+  if (job.at) act.t += dt;
+  if (act.t < act.dur) return;
+  job.act = null;
+  finish(aid, team, act);
+}
+
+// ---- a heart that beats
+
+const ARREST: ReadonlySet<ActionName> = new Set(['cpr', 'bvm']);
+
+function stabilise(aid: FirstAid, team: EmsTeam, dt: number): void {
+  const { patient } = team;
+  for (const medic of team.medics) {
+    const { job } = medic;
+    if (job.act && ARREST.has(job.act.name)) job.act = null;
+    work(aid, team, medic, dt);
+    if (!job.act) {
+      job.act = plan(team, medic);
+      aimHands(patient, job.act);
+    }
+    const { act } = job;
+    if (!job.at) continue;
+    if (act.name === 'surgery' && operate(team, act, dt)) aid.say(team, 'fa.do.surgStart');
+    if (act.name === 'limb' || act.name === 'stow') collect(aid, team, medic, act);
+  }
+  const idle = team.medics.every(({ job }) => job.act?.idle);
+  team.idleT = idle ? team.idleT + dt : 0;
+  const steady = patient.phys.bleedRate < 0.25 && patient.phys.vf > 0.75;
+  if (idle && team.treatT > 8 && (steady || team.idleT > 6)) handOver(aid, team);
+}
+
+function handOver(aid: FirstAid, team: EmsTeam): void {
+  const { phys, brain } = team.patient;
+  for (const injury of phys.injuries) {
+    if (injury.bleed <= 0) continue;
+    if (injury.internal) injury.clot = Math.max(0.99, injury.clot);
+    else injury.dress = 1;
+  }
+  phys.pain *= 0.5;
+  if (brain) brain.fear = 0;
+  for (const device of aid.devices) if (device.owner === team) detachAed(device);
+  aid.say(team, 'fa.ems.stable');
+  enter(team, 'leave');
+}
+
+// ---- what is left
+
+const PACKED = 2.4; // s
+
+/** Into a bag of its own, which goes to the medic's hip. */
+function collect(aid: FirstAid, team: EmsTeam, { h }: Medic, act: MedicAction): void {
+  const { patient } = team;
+  if (act.name === 'limb') {
+    act.point = pieceAt(patient, act.d, act.point ?? new Vector3());
+    if (act.t < PACKED) return;
+    const far = h.world.half + 60;
+    patient.erasePiece(act.d, far, 0.3, far + 1.5 * act.d);
+    aid.game.audio.med('zipper', act.point);
+    aid.say(team, 'fa.do.limb', 3);
+    act.name = 'stow';
+    act.oneHand = true;
+  }
+  const { root, heading } = h.loco;
+  const [s, c] = [Math.sin(heading), Math.cos(heading)];
+  act.point?.set(root.x - 0.28 * c + 0.05 * s, root.y + 0.8, root.z + 0.28 * s + 0.05 * c);
+}
+
+function zip(aid: FirstAid, { patient: { rag, def } }: EmsTeam): void {
+  aid.game.audio.med('zipper', at.fromArray(rag.x, 3 * def.ROOT));
+}
+
+function bagUp(aid: FirstAid, c: Creature): NonNullable<EmsTeam['bag']> {
+  const { rag, def, world } = c;
+  at.fromArray(rag.x, 3 * def.ROOT);
+  to.fromArray(rag.x, 3 * def.HEAD);
+  const bag = bagModel();
+  bag.position.copy(at).add(to).multiplyScalar(0.5);
+  bag.position.y = world.groundAt(at.x, at.z, at.y + 0.3) + 0.15;
+  bag.rotation.y = Math.atan2(at.z - to.z, to.x - at.x);
+  world.scene.add(bag);
+  aid.forget(c);
+  aid.game.remove(c);
+  return bag;
+}
+
+/** Hangs from both pairs of hands. */
+function between({ position, quaternion }: NonNullable<EmsTeam['bag']>, a: Medic, b: Medic): void {
+  at.fromArray(a.h.rag.x, 3 * a.h.def.ROOT);
+  to.fromArray(b.h.rag.x, 3 * b.h.def.ROOT);
+  position.copy(at).add(to).multiplyScalar(0.5);
+  position.y -= 0.2;
+  quaternion.setFromUnitVectors(ALONG, to.sub(at).normalize());
+}
+
+const ALONG = new Vector3(1, 0, 0);

@@ -1,0 +1,98 @@
+// records.ts: what a crew of two paramedics knows: its patient, its phase, and what each of them does now.
+
+import type { Mesh, Object3D, Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
+import type { Wound } from '../../body/creature/wounds';
+import type { Injury } from '../../body/health/physiology';
+import type { CrewRole, Human } from '../../body/human/human';
+import type { SkinBone } from '../../body/shape/body-def';
+import type { Rhythm } from '../compressions';
+
+export type Phase = 'approach' | 'assess' | 'treat' | 'photo' | 'limbs' | 'bag' | 'carry' | 'leave';
+
+export type ActionName =
+  | 'pulse'
+  | 'vitals'
+  | 'cpr'
+  | 'aed'
+  | 'iv'
+  | 'epi'
+  | 'bvm'
+  | 'tourniquet'
+  | 'dress'
+  | 'limb'
+  | 'stow'
+  | 'sedate'
+  | 'o2'
+  | 'binder'
+  | 'txa'
+  | 'assist'
+  | 'anesth'
+  | 'surgery'
+  | 'pain'
+  | 'splint'
+  | 'photo'
+  | 'bag';
+
+export interface MedicAction {
+  name: ActionName;
+  dur: number; // s at the spot, Infinity: until something else is to do
+  t: number; // s so far
+  point: Vector3 | null; // for the hands
+  normal: Vector3; // out of the skin there
+  at: Vector3 | null; // where one kneels for it, when not beside the chest
+  oneHand: boolean; // the right one
+  depth: number; // how far the hands press in, x 5 cm
+  idle: boolean; // there is nothing to do
+  w: Wound | null;
+  d: number; // severed piece
+  li: number; // long bone, -1 none
+  // Surgery
+  inj: Injury | null;
+  bone: SkinBone | -1;
+  cutW: Wound | null; // the incision
+  cutInj: Injury | null;
+}
+
+export const action = (
+  name: ActionName,
+  dur = Number.POSITIVE_INFINITY,
+  more: Partial<MedicAction> = {},
+  normal: Vector3,
+): MedicAction => ({
+  ...{ name, dur, t: 0, point: null, normal, at: null, oneHand: false, depth: 0, idle: false },
+  ...{ w: null, d: 0, li: -1, inj: null, bone: -1, cutW: null, cutInj: null },
+  ...more,
+});
+
+/** Makes a person crew. */
+export interface MedicRecord extends CrewRole, Rhythm {
+  readonly team: EmsTeam;
+  readonly role: 0 | 1;
+  act: MedicAction | null;
+  at: boolean; // at its working spot
+  prop: Object3D | null; // in the right hand; kept by whoever draws it
+  propKey: string;
+}
+
+export interface Medic {
+  readonly h: Human;
+  readonly job: MedicRecord;
+}
+
+export interface EmsTeam {
+  readonly patient: Creature;
+  readonly startT: number; // s, the first medic's clock: older hits don't count
+  readonly medics: Medic[];
+  readonly exit: Vector3;
+  readonly did: Set<ActionName | 'surgeryDone'>;
+  readonly splinted: Set<number>; // long bones
+  phase: Phase;
+  t: number; // s in this phase
+  treatT: number; // s of treatment
+  txaT: number; // `treatT` at that dose
+  epiT: number; // s since the last dose, or since compressions began
+  idleT: number; // s with nothing left to do
+  flashed: boolean;
+  bag: Mesh | null; // carried
+}
