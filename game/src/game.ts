@@ -7,7 +7,7 @@ import type { FirstAid } from './aid/first-aid';
 import type { LooseHats } from './body/armor/loose-hats';
 import type { Creature } from './body/creature/creature';
 import type { ShotFx } from './body/creature/shots';
-import type { Factions } from './body/factions/factions';
+import type { Factions } from './factions/factions';
 import type { Human } from './body/human/human';
 import type { Outfit } from './body/human/outfit';
 import type { Grips } from './body/motion/grips';
@@ -61,6 +61,8 @@ import type { Taser } from './weapons/taser/taser';
 import type { GrenadeTool } from './weapons/thrown/grenade-tool';
 import type { UnderBarrel } from './weapons/under-barrel/under-barrel';
 import type { Viewmodel } from './weapons/viewmodel';
+import type { GunKind } from './weapons/carried/gun-table';
+import type { NpcWeapon } from './weapons/carried/record';
 import type { Weapon } from './weapons/weapon';
 import type { Point } from './world/course';
 import type { Nav } from './world/nav';
@@ -88,7 +90,7 @@ export interface PhotoReq {
 export interface ArmsHit {
   t: number; // m along the ray
   h: Creature;
-  W: ports.NpcWeapon;
+  W: NpcWeapon;
   s: number; // 0 butt .. 1 muzzle
 }
 
@@ -156,7 +158,7 @@ export class Game {
   restraints!: Restraints;
   ropes!: Ropes;
   mop!: Mop;
-  factions!: Factions & ports.FactionsToCome;
+  factions!: Factions;
   flies!: Flies;
   audio!: Audio;
 
@@ -174,6 +176,7 @@ export class Game {
   viewTool!: ToolModels;
   drone?: ports.DronePort;
   longGuns!: LongGunView;
+  readonly _npcGuns = new Map<GunKind, Weapon>(); // through which other people fire
   guns = new Map<string, Weapon>(); // pistol, ak, shotgun, barrett, uzi, revolver, ar, mp5, then mods
   flashlight!: Flashlight; // before `mods`: saved attachments need it at once
   laser!: Laser;
@@ -239,7 +242,7 @@ export class Game {
         d: Vector3,
         maxT: number,
         skip?: Set<Creature> | null,
-        self?: ports.NpcWeapon | null,
+        self?: NpcWeapon | null,
       ) => ArmsHit | null)
     | null = null;
   armsShot: ((hit: ArmsHit, p: Vector3, d: Vector3, momentum: number) => boolean) | null = null;
@@ -259,7 +262,7 @@ export class Game {
   onSubstep: ((h: number) => void) | null = null; // an outside force, for automation
 
   // Methods of the main module.
-  onGunshot!: (pos: Vector3, loud?: number) => void; // heard up to 60 m x loud
+  onGunshot!: (pos: Vector3, loud?: number, by?: Creature) => void; // heard up to 60 m x loud
   onHumanHit!: (c: Creature, fx?: ShotFx) => void;
   /** Without x at a random spot. */
   spawn!: (x?: number, z?: number, heading?: number, y?: number, outfit?: Outfit | null) => Human;

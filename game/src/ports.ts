@@ -79,18 +79,6 @@ export interface FuelPort extends Clearable {
   wipe?(x: number, y: number, z: number, r: number, share: number): void;
 }
 
-/** What `Factions` do not have yet. */
-export interface FactionsToCome {
-  readonly mode?: string; // of the drag tool among teams: red, blue, fight, calm
-  readonly subKey?: string; // text key of what a click does then
-  readonly loadout?: string; // weapons handed out for the next fight
-  readonly bandKey?: string; // colour that the wand shows
-  cycle?(): void; // to the next of the modes
-  cycleLoad?(step: number): void; // 1 or -1, to another loadout
-  /** The wand's click in that mode, on somebody or on nothing. Returns a code of what it did. */
-  click?(c: Creature | null): string;
-}
-
 // ---- what the player holds
 
 export interface ChipPort extends Clearable {
@@ -237,7 +225,6 @@ export interface CarPort extends WorldCar, Partial<BlastTarget> {
   /** Where somebody in a bus should go now, along the aisle unless `direct`. False: the door there is shut. */
   busExitTarget?(c: Creature, out: Vector3, direct?: boolean): boolean;
   nearDoorZ?(c: Creature): number; // m along the bus
-  floorDepth?(c: Creature): number; // m of water over the cabin's floor
   cabinPlayer(player: Player, r: number): boolean;
   cabinP: boolean; // the player walks in its cabin
   _cabHl?: boolean; // and had something there under the crosshair
@@ -463,14 +450,6 @@ export interface TouchPort {
 }
 
 // ---- hooks
-
-/** A weapon in the hand of a person who is not the player, or dropped by one. */
-export interface NpcWeapon {
-  mesh: Object3D | null;
-  dropped: boolean;
-  ammo?: number; // rounds; guns only
-  reload?: number; // s left
-}
 
 /** The player as somebody whom others attack: a capsule from `a` to `b`. */
 export interface PlayerTarget {

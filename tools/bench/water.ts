@@ -41,7 +41,15 @@ function people(game: Game, y: number): number[] {
   for (let n = 0; n < PEOPLE; n++) {
     const { h, b } = addMind(game, { x: (n % 6) * 3 - 8, z: Math.floor(n / 6) * 3 - 6, y });
     b.skill = h.phys.skill = 0.9;
-    if (y < 0) h.possessed = { mx: Math.sin(n), mz: Math.cos(n), mag: 1, sprint: n % 2 === 0, face: 0, jumpJust: false };
+    if (y < 0)
+      h.possessed = {
+        mx: Math.sin(n),
+        mz: Math.cos(n),
+        mag: 1,
+        sprint: n % 2 === 0,
+        face: 0,
+        jumpJust: false,
+      };
   }
   const ms: number[] = [];
   let start = performance.now();

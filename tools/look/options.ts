@@ -25,9 +25,10 @@ export const HELP = `npm run look -- [options]
   --out FILE.png     (pictures/look.png)
 
 What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is +X.
-  person X,Z[,FACING]            somebody who looks at the player, or where you say
+  person X,Z[,FACING] [woman|yoxi]  somebody who looks at the player, or where you say; yoxi: whom you designed
   wear steel,police              puts a helmet and a vest on the last person
   people                         those who belong on the map
+  brawl 4 [ak]                   two sides of four at the crosshair fight, with what you say or their fists
   player X,Z[,FACING[,PITCH]]    puts the player there and looks through their eyes
   cam X,Y,Z look X,Y,Z           looks from outside instead
   follow front|side|back         stays beside the last person

@@ -38,6 +38,13 @@ test.each([
   expect(Math.sign(sprites.vel[1])).toBe(floor === undefined ? 1 : -1);
 });
 
+test('what burns on water below the floor is not lifted onto it', () => {
+  const sprites = pool('flame');
+  puff(sprites, -1.7, 9, 0.5);
+  sprites.update(0.1);
+  expect(sprites.pos[1]).toBeCloseTo(-1.66, 2);
+});
+
 test.each([
   { kind: 'flame', at: 0.125, opacity: 0.69 },
   { kind: 'smoke', at: 0.2, opacity: 0.44 },

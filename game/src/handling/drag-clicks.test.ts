@@ -1,7 +1,7 @@
 import { PerspectiveCamera } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { TrialCreature, trialGame } from '../body/creature/trial';
-import { Factions } from '../body/factions/factions';
+import { Factions } from '../factions/factions';
 import { trialWorld } from '../body/ragdoll/trial';
 import { P } from '../body/skeleton/particles';
 import { Input } from '../core/input';

@@ -73,5 +73,5 @@ function sort(
   const clear = body ? body.t - BEHIND : 0;
   const hidden =
     clear > 0 && world.raycast(eye.x, eye.y, eye.z, ahead.x, ahead.y, ahead.z, clear, normal) < clear;
-  return factions.click?.(body && !hidden ? body.c : null) ?? null;
+  return factions.click(body && !hidden ? body.c : null);
 }

@@ -1,7 +1,7 @@
 import { PerspectiveCamera, Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { TrialCreature, trialGame } from '../body/creature/trial';
-import { Factions } from '../body/factions/factions';
+import { Factions } from '../factions/factions';
 import { LONG, P } from '../body/skeleton/particles';
 import { Input } from '../core/input';
 import { S } from '../core/settings';

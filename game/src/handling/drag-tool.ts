@@ -96,7 +96,7 @@ export class DragTool {
     } else if (this.mode === 'pin') {
       this.lobo = !this.lobo;
       this.lastAction = this.lobo ? 'lobo' : 'pin';
-    } else if (this.mode === 'team' && factions.cycle) factions.cycle();
+    } else if (this.mode === 'team') factions.cycle();
     else return;
     audio.click(0.3);
   }
@@ -104,7 +104,7 @@ export class DragTool {
   /** The weapons for a fight: toward the player is the next. */
   private chooseLoadout(wheel: number): void {
     const { factions } = this.game;
-    if (wheel !== 0 && factions.mode === 'fight') factions.cycleLoad?.(-Math.sign(wheel));
+    if (wheel !== 0 && factions.mode === 'fight') factions.cycleLoad(-Math.sign(wheel));
   }
 
   private click(eye: Vector3, creatures: readonly Creature[]): void {

@@ -5,10 +5,10 @@ import { VERSION } from '../core/version';
 import type { Game } from '../game';
 import { Changelog } from '../ui/changelog';
 import { Gate } from '../ui/consent/gate';
+import { CustomPanel } from '../ui/custom-gear/custom-panel';
 import { MainMenu } from '../ui/main-menu/main-menu';
 import { menuLayers } from '../ui/main-menu/stage';
 import { PauseMenu } from '../ui/pause-menu/pause-menu';
-import { DesignPage } from '../ui/person-editor/design-page';
 import { SettingsPanel } from '../ui/settings/settings-panel';
 import { syncOverlay } from './overlays';
 import { flags, gotoSearch } from './page';
@@ -43,9 +43,9 @@ export function buildMenus(game: Game): void {
     },
     onVersion: () => game.changelog.open(),
   });
-  const design = new DesignPage(game.renderer);
+  const custom = new CustomPanel(game.renderer);
   game.pauseMenu = new PauseMenu(
-    () => pauseTabs(game, design),
+    () => pauseTabs(game, custom),
     pauseMaps(game, () => leaveForMenu(game)),
     () => {
       game.input.requestLock(); // refused after Escape: then the next click or key asks again

@@ -1,8 +1,8 @@
 import { PerspectiveCamera } from 'three';
 import { expect, test, vi } from 'vitest';
 import { trialGame } from '../body/creature/trial';
-import { Factions } from '../body/factions/factions';
 import { setLang } from '../core/text';
+import { Factions } from '../factions/factions';
 import type { Game } from '../game';
 import { Player } from '../player/player';
 import { World } from '../world/world';

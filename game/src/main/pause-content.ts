@@ -3,8 +3,8 @@
 import { S } from '../core/settings';
 import { t } from '../core/text';
 import type { Game } from '../game';
+import type { CustomPanel } from '../ui/custom-gear/custom-panel';
 import type { PauseMaps, PauseTab, PauseTile } from '../ui/pause-menu/content';
-import type { DesignPage } from '../ui/person-editor/design-page';
 import { MAP_IDS } from '../world/maps/maps';
 import { flags, gotoSearch } from './page';
 import { PLACES, teleport } from './transitions';
@@ -14,13 +14,13 @@ const MAPS = ['lab', 'dock', 'metro', 'school', 'platform', 'bedroom', 'airbus']
 const SCENARIOS = ['traffic', 'cqb', 'highway'];
 
 /** Asked for each time the menu is drawn. */
-export function pauseTabs(game: Game, design?: DesignPage): PauseTab[] {
+export function pauseTabs(game: Game, custom?: CustomPanel): PauseTab[] {
   const { freecam } = game;
   return [
     { id: 'map' },
     ...(SCENARIOS.some(built) ? [{ id: 'scen' }] : []),
     { id: 'scene', items: sceneTiles(game) },
-    ...(design ? [{ id: 'custom', page: design.show.bind(design) }] : []),
+    ...(custom ? [{ id: 'custom', page: custom.render.bind(custom) }] : []),
     { id: 'freecam', sub: freecam.on ? t('fc.on') : '', action: () => game.toggleFreeCam() },
   ];
 }

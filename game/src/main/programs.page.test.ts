@@ -81,6 +81,20 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
       const { player, explode } = window.__game!;
       explode(player.position.clone().set(1, 0.03, -5), { rubber: 50 });
     }),
+  'a splash, blood, fuel and an explosion in the pool': (page) =>
+    page.evaluate(() => {
+      const { water, oil, player } = window.__game!;
+      const { x0, z0 } = water.P;
+      const [x, z] = [x0 + 2, z0 + 2];
+      water.splash(x, z, 9, 3);
+      water.blood(x, -1, z, 5);
+      water.blast(x, -1, z, 0.2);
+      oil.emit(x, -1, z, 0, 0, 0, 0.1);
+      oil.add(x, z, 0.3);
+      oil.ignite(x, z);
+      for (const mesh of [water.blasts.dome, water.blasts.foam, oil.list[0].film]) mesh.frustumCulled = false;
+      player.pitch = -0.1;
+    }),
   async 'x-ray'(page) {
     await page.keyboard.press('KeyX', { delay: 50 });
     await drawn(page);

@@ -1,8 +1,8 @@
 import { PerspectiveCamera, Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { trialGame } from '../body/creature/trial';
-import { Factions } from '../body/factions/factions';
 import { S } from '../core/settings';
+import { Factions } from '../factions/factions';
 import type { Game, PopPin } from '../game';
 import { Player } from '../player/player';
 import { World } from '../world/world';

@@ -173,10 +173,10 @@ function clearHumans(game: Game): void {
 
 // ---- what everybody notices
 
-function onGunshot({ creatures }: Game, pos: Vector3, loud = 1): void {
+function onGunshot({ creatures }: Game, pos: Vector3, loud = 1, by?: Creature): void {
   for (const c of creatures) {
     const d = flatDistance(c, pos);
-    if (d < HEARD * loud) c.brain?.onHeard(pos, d, loud);
+    if (d < HEARD * loud) c.brain?.onHeard(pos, d, loud, by);
   }
 }
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { TrialCreature, trialGame } from '../body/creature/trial';
-import { Factions } from '../body/factions/factions';
+import { Factions } from '../factions/factions';
 import type { Game } from '../game';
 import { runParts } from './frame-parts';
 import { FrameState } from './frame-state';

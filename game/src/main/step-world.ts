@@ -41,8 +41,8 @@ function whileTimeRuns(part: Part): Part {
 }
 
 function stepAid({ firstAid, ext }: Game, { simDt }: FrameState): void {
-  firstAid.step(simDt);
-  ext.step(simDt);
+  firstAid?.step(simDt);
+  ext?.step(simDt);
 }
 
 /** At least one job, so that the queue empties however long a single one takes. */

@@ -4,6 +4,7 @@
 import { S } from '../core/settings';
 import { t } from '../core/text';
 import type { Game } from '../game';
+import { isGun } from '../weapons/carried/gun-table';
 import type { UnderBarrel } from '../weapons/under-barrel/under-barrel';
 import { GAP } from './key-hints';
 
@@ -59,7 +60,7 @@ function readChip({ car, host }: NonNullable<Game['chip']>, out: Readout): void 
   const weapon = host?.wpn;
   if (!host && car) {
     readSpeed(car.speed, out);
-  } else if (weapon && !weapon.dropped && weapon.ammo !== undefined) {
+  } else if (weapon && !weapon.dropped && isGun(weapon.kind)) {
     out.value = String(weapon.ammo);
     out.suffix = weapon.reload ? '/ ...' : '';
   }
@@ -109,7 +110,7 @@ function readDrag(g: Game, out: Readout): void {
   } else if (drag?.mode === 'mop') {
     out.value = g.mop?.label ?? '';
     out.suffix = t('mop.size');
-  } else if (drag?.mode === 'team' && g.factions.subKey) {
+  } else if (drag?.mode === 'team') {
     const { subKey, mode, loadout } = g.factions;
     out.value = t(subKey); // what a click does
     out.suffix = mode === 'fight' ? t(`load.${loadout}`) : 'L';

@@ -176,7 +176,7 @@ const OWNER: Readonly<Record<string, keyof Game>> = {
 const OWNER_OF_MODE: Readonly<Record<string, (game: Game) => unknown>> = {
   pin: (game) => game.restraints,
   weight: (game) => game.restraints,
-  team: (game) => game.factions?.subKey,
+  team: (game) => game.factions,
   rope: (game) => game.ropes,
   mop: (game) => game.mop,
 };

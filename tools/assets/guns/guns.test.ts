@@ -7,20 +7,25 @@ import type { GunModel, MovingParts } from '../../../game/src/weapons/long-guns/
 import * as ak from './ak';
 import * as ar from './ar';
 import * as barrett from './barrett';
+import * as firegun from './firegun';
 import { type GunPart, solidsOf } from './gun-file';
 import * as mp5 from './mp5';
 import * as revolver from './revolver';
+import * as rocket from './rocket-launcher';
 import { join } from './shapes';
 import * as shotgun from './shotgun';
+import * as taser from './taser';
 import * as uzi from './uzi';
 
-const GUNS = { ak, shotgun, barrett, uzi, revolver, ar, mp5 };
+const GUNS = { ak, shotgun, barrett, uzi, revolver, ar, mp5, rocket, taser, firegun };
 
 /** mm along X and Y that a block moves in the game, as far as the gun is around it. */
 const WAYS: Partial<Record<keyof MovingParts, readonly [x: number, y: number]>> = {
   pump: [-90, 0],
   barrel: [-32, 0],
   mag: [0, -60],
+  cart: [40, 0],
+  tank: [0, -120],
 };
 const BOLT_WAYS: Partial<Record<GlbGunId, readonly [x: number, y: number]>> = {
   uzi: [-45, 0],
@@ -45,9 +50,11 @@ describe.each(Object.entries(GUNS))('%s', (name, maker) => {
     expect(gun.children.length).toBeLessThanOrEqual(5);
 
     expect(muzzle.x).toBeCloseTo(0, 4);
-    expect(sightRear?.x).toBeCloseTo(0, 4);
-    expect(sightFront?.x).toBeCloseTo(0, 4);
-    expect(sightFront?.y).toBeCloseTo(sightRear?.y ?? 0, 4);
+    if (spec.sightRear) {
+      expect(sightRear?.x).toBeCloseTo(0, 4);
+      expect(sightFront?.x).toBeCloseTo(0, 4);
+      expect(sightFront?.y).toBeCloseTo(sightRear?.y ?? 0, 4);
+    }
     if (optSlot) expect(gap(gun, optSlot, new Vector3(0, -1, 0))).toBeLessThan(0.004);
     if (underPt) expect(gap(gun, underPt, new Vector3(0, 1, 0))).toBeLessThan(0.004);
     if (sidePt) expect(gap(gun, sidePt, new Vector3(1, 0, 0))).toBeLessThan(0.004);

@@ -14,7 +14,12 @@ export function make(): Promise<Uint8Array> {
   const way = bore();
   return writeOptic({
     body: [cut(join(tube(), saddle()), way), foot({ from: -34, to: 30, top: 8 })],
-    fittings: [cut(powerRing(), way), ...turrets().map((knob) => cut(knob, way)), ...crossBolt(-22, 5), ...crossBolt(16, 5)],
+    fittings: [
+      cut(powerRing(), way),
+      ...turrets().map((knob) => cut(knob, way)),
+      ...crossBolt(-22, 5),
+      ...crossBolt(16, 5),
+    ],
     lens: flatLens(x, aroundMiddle(radius, radius, radius * 0.999)),
   });
 }
@@ -55,7 +60,7 @@ function powerRing(): Solid {
   const ring = rod(BACK + 14, BACK + 25, 14.4, { facets: FACETS, edge: 0.7 });
   const groove = gap([BACK + 15.5, 13.5, -1.6], [BACK + 23.5, 16, 1.6]);
   const grooves = join(Array.from({ length: 8 }, (_, i) => groove.rotate(45 * i, 0, 0)));
-  const stud = rod(0, 17.4, 2, { facets: 12, edge: 0.6 })
+  const stud = rod(0, 17.4, 2, { facets: 8, edge: 0.6 })
     .rotate(0, 0, 90)
     .translate(BACK + 19.5, 0, 0)
     .rotate(-50, 0, 0);
@@ -65,8 +70,8 @@ function powerRing(): Solid {
 /** Elevation above, windage on the right, each under a cap. */
 function turrets(): Solid[] {
   const cap = join(
-    rod(10, 17.6, 7.4, { facets: 24, edge: 0.6 }),
-    rod(17.4, 21, 6.4, { facets: 24, edge: 0.8 }),
+    rod(10, 17.6, 7.4, { facets: 20, edge: 0.6 }),
+    rod(17.4, 21, 6.4, { facets: 20, edge: 0.8 }),
   );
   const slot = gap([20.2, -5, -0.7], [22, 5, 0.7]);
   const knob = cut(cap, slot);

@@ -1,6 +1,18 @@
 // holographic.ts: a sight with a wide window under a hood, and its battery across the front.
 
-import { bar, block, bothSides, type Corner, cut, gap, join, plate, rod, row, type Solid } from '../guns/shapes';
+import {
+  bar,
+  block,
+  bothSides,
+  type Corner,
+  cut,
+  gap,
+  join,
+  plate,
+  rod,
+  row,
+  type Solid,
+} from '../guns/shapes';
 import { crossBolt, foot, lever } from './mount';
 import { aroundMiddle, FACETS, flatLens, LENS_HEIGHT, writeOptic } from './optic-file';
 
@@ -60,7 +72,7 @@ function guards(): Solid {
 /** Up, down and off, at the rear where the thumb finds them. */
 function buttons(): Solid[] {
   const key = rod(-1, 1.6, 2.8, { facets: 16, edge: 0.6 });
-  const keys = row(key.rotate(0, 180, 0).translate(BACK + 0.4, 9, -7), 3, [0, 0, 7]);
+  const keys = row(key.rotate(0, 180, 0).translate(BACK + 1.6, 9, -7), 3, [0, 0, 7]);
   const adjusters = bothSides(
     rod(-1, 1, 2.4, { facets: 16, edge: 0.4 })
       .rotate(0, -90, 0)

@@ -19,7 +19,11 @@ export function foot({ from, to, top, half = 12.6 }: Foot): Solid {
     [3 - half, top],
     [-half, top - 2],
   ];
-  const grooves = row(gap([from + 6, -1, -20], [from + 8, 1, 20]), Math.floor((to - from - 8) / 10), [10, 0, 0]);
+  const grooves = row(
+    gap([from + 6, -1, -20], [from + 8, 1, 20]),
+    Math.floor((to - from - 8) / 10),
+    [10, 0, 0],
+  );
   return cut(bar(section, from, to, 0.8), grooves);
 }
 

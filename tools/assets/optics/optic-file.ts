@@ -1,7 +1,7 @@
 // optic-file.ts: writes a sight under the node names by which the game tells its parts apart.
 
 import type { BufferGeometry } from 'three';
-import { ShapeGeometry, Shape as Outline } from 'three';
+import { Shape as Outline, ShapeGeometry } from 'three';
 import { type Corner, join, type Solid } from '../guns/shapes';
 import { writeModel } from '../model-file';
 import { shadedGeometry } from '../normals';

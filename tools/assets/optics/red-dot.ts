@@ -1,6 +1,18 @@
 // red-dot.ts: an open reflex sight: a hoop with a lens at the front of a low housing, small enough for a pistol's slide.
 
-import { block, bothSides, type Corner, cut, gap, join, plate, rod, row, type Solid, turned } from '../guns/shapes';
+import {
+  block,
+  bothSides,
+  type Corner,
+  cut,
+  gap,
+  join,
+  plate,
+  rod,
+  row,
+  type Solid,
+  turned,
+} from '../guns/shapes';
 import { crossBolt, foot } from './mount';
 import { aroundMiddle, FACETS, flatLens, LENS_HEIGHT, writeOptic } from './optic-file';
 

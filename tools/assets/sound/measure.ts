@@ -28,10 +28,3 @@ export function fallTime(x: Float32Array, fall: number, rate: number): number {
   const last = power.findLastIndex((p) => p > most * 10 ** (-fall / 10));
   return 0.01 * (last + 1 - power.indexOf(most));
 }
-
-/** s of the loudest sample between two moments. */
-export function loudestAt(x: Float32Array, from: number, to: number, rate: number): number {
-  let at = Math.round(from * rate);
-  for (let i = at; i < Math.min(x.length, to * rate); i++) if (Math.abs(x[i]) > Math.abs(x[at])) at = i;
-  return at / rate;
-}

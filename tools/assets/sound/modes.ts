@@ -1,7 +1,7 @@
 // modes.ts: struck things. Hands, triggers and falls push with a force; the thing answers in its own tones, which die the
 // sooner the higher they are.
 
-import { normalize, type Random } from '../../../game/src/fx/audio/synthesis/blocks';
+import type { Random } from '../../../game/src/fx/audio/synthesis/blocks';
 import { wait } from './noises';
 import { STUDIO } from './studio';
 
@@ -48,7 +48,7 @@ export function struck(seconds: number, thing: Thing, touches: readonly Touch[],
 }
 
 /** Solid parts meet more than once: the rest follows within 20 ms. */
-export function knock(force: Float32Array, at: number, level: number, blow: number, rnd: Random): void {
+function knock(force: Float32Array, at: number, level: number, blow: number, rnd: Random): void {
   push(force, at, level, blow);
   let late = 0.0015 + 0.002 * rnd();
   for (let k = 0, again = 0.55; k < 4; k++, again *= 0.6) {
@@ -60,7 +60,7 @@ export function knock(force: Float32Array, at: number, level: number, blow: numb
 const GRAINS = 900; // a second
 
 /** Sticks and slips: hundreds of tiny blows, none like the other. */
-export function scrape(
+function scrape(
   force: Float32Array,
   from: number,
   to: number,
@@ -77,7 +77,7 @@ export function scrape(
 }
 
 /** A smooth push of `blow` s; a long one has the same strength but leaves the high tones alone. */
-export function push(force: Float32Array, at: number, level: number, blow: number): void {
+function push(force: Float32Array, at: number, level: number, blow: number): void {
   const start = Math.round(at * STUDIO);
   const n = Math.max(2, Math.round(blow * STUDIO));
   for (let i = 0; i < n && start + i < force.length; i++) {
@@ -94,7 +94,7 @@ const fallOf = ({ loss, held = HELD }: Thing, hz: number) => (loss * hz) / FALL 
 const SPLIT = [0.003, 0.015]; // nothing is quite symmetric: each tone is two that beat
 
 /** The thing's tones under a force. */
-export function answer(force: Float32Array, thing: Thing, rnd: Random): Float32Array {
+function answer(force: Float32Array, thing: Thing, rnd: Random): Float32Array {
   const { low, high, modes, tilt = 0.4 } = thing;
   const tones: { hz: number; gain: number }[] = [];
   for (let k = 0; k < modes; k++) {
@@ -135,11 +135,4 @@ function unitPeak(tones: readonly { hz: number; gain: number }[], thing: Thing):
   const out = new Float32Array(force.length);
   for (const { hz, gain } of tones) resonate(out, force, hz, fallOf(thing, hz), gain);
   return out.reduce((most, x) => Math.max(most, Math.abs(x)), 1e-9);
-}
-
-/** Several sounds at once, each at its level. */
-export function together(...parts: readonly (readonly [sound: Float32Array, level: number])[]): Float32Array {
-  const out = new Float32Array(Math.max(...parts.map(([sound]) => sound.length)));
-  for (const [sound, level] of parts) for (let i = 0; i < sound.length; i++) out[i] += level * sound[i];
-  return normalize(out, 1);
 }

@@ -111,7 +111,7 @@ function folds(rnd: Random, u: Utterance, n: number): Float32Array {
       breath = along(u.breath, t);
     }
     swing += (2 * Math.PI * (78 + 46 * rattle[i])) / STUDIO;
-    const harsh = rough * (0.85 + 0.6 * drift[i]) * (0.5 + 0.5 * Math.sin(swing));
+    const harsh = Math.min(1, rough * (1.55 + 0.9 * drift[i])) * (0.5 + 0.5 * Math.sin(swing));
     phase += (pitch * (1 - 0.05 * harsh)) / STUDIO;
     if (phase >= 1) {
       phase -= 1 + 0.045 * (rnd() - 0.5) * (1 + 2 * rough);

@@ -96,7 +96,7 @@ function scream(
   });
 }
 
-const loud = (x: Float32Array) => softClip(normalize(x, 1), 1.8); // nobody can scream into a microphone without this
+const loud = (x: Float32Array) => softClip(normalize(x, 1), 1.25); // nobody can scream into a microphone without this
 
 const screams = (who: Who, ...all: readonly Scream[]) => ({
   play: (rnd: Random) =>

@@ -2,18 +2,25 @@
 // --arg tab=face|hair|brow|eye|nose|mouth|ear|body|clothes  --arg weight=0..1  --arg sex=1
 
 import { setYoxi } from '../../../game/src/body/design/record';
+import { CustomPanel } from '../../../game/src/ui/custom-gear/custom-panel';
 import { PauseMenu } from '../../../game/src/ui/pause-menu/pause-menu';
-import { DesignPage } from '../../../game/src/ui/person-editor/design-page';
 import type { Show } from '../stage';
 
 export const show: Show = ({ renderer, args }) => {
   setYoxi({
-    ...{ hair: Number(args.get('hair') ?? 5), hairCol: 3, sex: Number(args.get('sex') ?? 1), shirt: 6, pants: 4 },
+    ...{
+      hair: Number(args.get('hair') ?? 5),
+      hairCol: 3,
+      sex: Number(args.get('sex') ?? 1),
+      shirt: 6,
+      pants: 4,
+    },
     weight: Number(args.get('weight') ?? 0.5),
   });
-  const design = new DesignPage(renderer);
+  const custom = new CustomPanel(renderer);
+  custom.open('yoxi');
   const menu = new PauseMenu(
-    () => [{ id: 'custom', page: design.show.bind(design) }],
+    () => [{ id: 'custom', page: custom.render.bind(custom) }],
     { list: ['lab'], current: 'lab', npc: true, load() {} },
     () => {},
   );

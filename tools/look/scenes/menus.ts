@@ -1,8 +1,8 @@
 // menus.ts: the menus over an empty picture. --arg show=sheet|settings|pause|notes|paper|maps|mods|modio  --arg sign=typed (the sheet)  --arg burn=1
 // (the settings)  --arg tab=2 (the pause menu, all that it can draw)  --arg lang=zh
 
-import { Factions } from '../../../game/src/body/factions/factions';
 import { setLang, t } from '../../../game/src/core/text';
+import { Factions } from '../../../game/src/factions/factions';
 import { Game } from '../../../game/src/game';
 import { Changelog } from '../../../game/src/ui/changelog';
 import { Gate } from '../../../game/src/ui/consent/gate';

@@ -64,6 +64,7 @@ export const show: Show = ({ scene, camera, args }) => {
     const x = (i - (shown.length - 1) / 2) * apart;
     const h = addPerson(game, { x, z: -6, heading: facing + Math.PI, outfit: outfit ?? undefined });
     yoxiHairOn(h);
+    if (args.get('pose') === 'sit') h.sitAt({ x, z: -6, y: 0.45, fx: 0, fz: -1, by: null });
     if (args.get('pose') === 'up') raiseArms(h.rag.x);
     h.syncPose();
   });

@@ -1,10 +1,12 @@
 // water.ts: what explosions, fuel and blood do in the lab's pool.
-// --arg show=blast|fuel|fire|blood|ripples  --arg tnt=0.25  --arg from=edge|top|under
+// --arg show=blast|fuel|fire|blood|ripples|cabin  --arg tnt=0.25  --arg from=edge|top|under
 
 import * as THREE from 'three';
 import { addMind, live, mindHub, standPlayer } from '../../../game/src/body/mind/trial';
 import { P } from '../../../game/src/body/skeleton/particles';
+import { cabinWaterMesh } from '../../../game/src/fx/water/cabin-surface';
 import type { Game } from '../../../game/src/game';
+import { HNY, HNZ } from '../../../game/src/world/water/underwater';
 import { choose } from '../choose';
 import { mirrorWorld } from '../mirror-world';
 import { showWorld } from '../show-world';
@@ -25,19 +27,42 @@ const ACTS: Record<string, Act> = {
   },
   fire(game, t) {
     if (t === 0) {
-      game.oil.add(X, Z, 0.3, 0.35);
       float(game);
     }
-    if (Math.abs(t - 1) < 0.01) game.oil.ignite(X + 0.3, Z, 0.15);
+    if (Math.abs(t - 2) > 0.009) return;
+    const { x } = game.creatures[0].rag;
+    game.oil.add(x[3 * P.CHEST], x[3 * P.CHEST + 2], 0.6, 0.7);
+    game.oil.ignite(x[3 * P.CHEST] + 0.5, x[3 * P.CHEST + 2], 0.15);
   },
   blood(game, t) {
     game.water.blood(X, -0.9, Z, 0.4); // lies still
     game.water.blood(X - 2 + 0.5 * t, -0.4, Z + 1.2, 0.4); // swims
   },
+  cabin(game, t) {
+    if (t === 0) sinkCabin(game);
+  },
   ripples(game, t) {
     if (Math.round(60 * t) % 45 === 0) game.water.splash(X, Z, 24, 3);
   },
 };
+
+/** A box of a car that fills, its water half a metre under the pool's. */
+function sinkCabin({ world }: Game): void {
+  const hull = { data: new Uint8Array(HNZ * HNY).fill(102), z0: -1.4, z1: 1.4, y0: -0.6, y1: 0.9 };
+  const level = world.pool.water - 0.5;
+  const inv = new THREE.Matrix4().makeTranslation(-X, 0.4, -Z);
+  const dry = {
+    aboard: [],
+    cabinWaterY: () => null,
+    floorAt: (_x: number, _z: number, _y: number, g: number) => g,
+  };
+  world.cars = [{ hull, inv, cabAir: true, cabWY: level, cabWet: true, ...dry }];
+  const surface = cabinWaterMesh({ hull, inv, spec: { cab: { hw: 0.8 } } });
+  surface.uniforms.uChurn.value = 0.7;
+  surface.position.set(X, level, Z);
+  surface.visible = true;
+  world.scene.add(surface);
+}
 
 /** Somebody dead in the fuel, with enough air to stay up. */
 function float(game: Game): void {

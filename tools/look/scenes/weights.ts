@@ -2,10 +2,10 @@
 // --arg speed=1.35: m/s at which they want to walk
 
 import { trialGame } from '../../../game/src/body/creature/trial';
-import { Factions } from '../../../game/src/body/factions/factions';
 import { addPerson } from '../../../game/src/body/human/test-hub';
 import { Grips } from '../../../game/src/body/motion/grips';
 import { P } from '../../../game/src/body/skeleton/particles';
+import { Factions } from '../../../game/src/factions/factions';
 import { BloodFX } from '../../../game/src/fx/blood/blood-fx';
 import { Restraints } from '../../../game/src/handling/restraints';
 import { runParts } from '../../../game/src/main/frame-parts';

@@ -4,10 +4,10 @@ import { Matrix4, SkinnedMesh, type Texture, type Vector3 } from 'three';
 import { getCustom } from '../../core/custom';
 import { VEST_SPEC, type VestStats, vestStats } from '../../core/custom-stats';
 import type { Creature } from '../creature/creature';
-import type { CutPlane } from '../skin/cut-plane';
-import type { ArmorBurn } from './burning';
 import { yoxiFit } from '../design/build';
 import { yoxiHairOn } from '../design/wear-hair';
+import type { CutPlane } from '../skin/cut-plane';
+import type { ArmorBurn } from './burning';
 import { armorMaterial } from './materials';
 import { type ArmorPieceDef, armorPiece } from './pieces';
 

@@ -3,6 +3,7 @@
 
 import type { Vector3 } from 'three';
 import type { CarPort } from '../../ports';
+import type { Creature } from './creature';
 
 /** `body`: walked into; `muzzle`: a gun pressed into it; `npc`: pushed by somebody else. */
 export type ShoveKind = 'body' | 'muzzle' | 'npc';
@@ -10,10 +11,12 @@ export type ShoveKind = 'body' | 'muzzle' | 'npc';
 export interface BrainStimuli {
   speedMul?: number; // x, on its own pace
   fear?: number; // 0..1
-  /** A shot or blast `dist` m away; 1 is as loud as a pistol. */
-  onHeard(pos: Vector3, dist: number, loud?: number): void;
+  stamina?: number; // 0..1
+  alertT?: number; // s for which it stays on its guard
+  /** A shot or blast `dist` m away; 1 is as loud as a pistol. `by`, here and below: who did it, but the player. */
+  onHeard(pos: Vector3, dist: number, loud?: number, by?: Creature): void;
   /** `frag`: a fragment or a light blow. */
-  onHit(from: Vector3, frag?: boolean): void;
+  onHit(from: Vector3, frag?: boolean, by?: Creature): void;
   /** Somebody else is hit. */
   onWitness(pos: Vector3, dist: number): void;
   /** Fear k of what happens to the own body. */
@@ -25,7 +28,7 @@ export interface BrainStimuli {
 
   // People alone
   /** A bullet from there passed the head at d m. */
-  onNearMiss?(from: Vector3, d: number): void;
+  onNearMiss?(from: Vector3, d: number, by?: Creature): void;
   /** Pushed at s m/s, or a muzzle s m deep in the body. */
   onShove?(dx: number, dz: number, s: number, kind: ShoveKind): void;
   /** A load hangs or falls there. */

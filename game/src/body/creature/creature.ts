@@ -5,10 +5,13 @@ import type { Bone, BufferGeometry, Color, Material, Matrix4, Mesh, Object3D, Sk
 import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
+import type { Team } from '../../factions/factions';
+import type { Fighter } from '../../factions/fighter';
 import type { Steps } from '../../fx/blood/prints';
 import type { Game } from '../../game';
 import type * as ports from '../../ports';
 import type { MenuActor } from '../../ui/main-menu/actors';
+import type { NpcWeapon } from '../../weapons/carried/record';
 import type { NavPlan } from '../../world/nav';
 import type { Out3, World } from '../../world/world';
 import type { AnatomyStruct } from '../anatomy/structures';
@@ -191,8 +194,9 @@ export abstract class Creature {
   _spikeT?: Float32Array; // per particle
 
   // Fights, tools and other minds:
-  team?: string | null;
-  wpn?: ports.NpcWeapon | null;
+  team?: Team | null;
+  fx?: Fighter | null; // in a fight of teams
+  wpn?: NpcWeapon | null;
   zombie?: { dead: boolean } | null;
   grabbedBy?: Creature | null; // who has pounced on it
   possessed?: ports.PossessInput | null;

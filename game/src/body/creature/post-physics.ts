@@ -54,8 +54,7 @@ function takeImpacts(c: Creature): void {
 
 function poseMesh(c: Creature): void {
   const { rag } = c;
-  const smooth = S.sim.renderInterp && S.body.v1008;
-  rag.updateFrames(smooth ? rag.renderPose(c.game.physAlpha) : rag.x);
+  rag.updateFrames(drawnPose(c));
   copyFrames(c);
   const { bones } = c.mesh.skeleton;
   if (c.squash) for (const { bone, M } of c.squash) bones[bone].matrixWorld.multiply(M);
@@ -64,6 +63,11 @@ function poseMesh(c: Creature): void {
   if (c.fpHide) collapse(c, c.def.HEAD_BONE, c.def.HEAD_BONE);
   if (S.debug.flimbrot) c._flimbrot(bones);
   VOL_U.uVolFix.value = S.body.newOpt ? 1 : 0;
+}
+
+/** Where its particles are drawn in this frame. The next call may overwrite it. */
+export function drawnPose({ rag, game }: Creature): Float32Array {
+  return S.sim.renderInterp && S.body.v1008 ? rag.renderPose(game.physAlpha) : rag.x;
 }
 
 function copyFrames(c: Creature): void {

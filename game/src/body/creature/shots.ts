@@ -18,6 +18,7 @@ export interface ShotFx {
   head: boolean; // something in the head was damaged
   frag: boolean;
   blade?: boolean;
+  by?: Creature; // who fired, but the player
 }
 
 /** A bullet's path through the body, for the x-ray. Its ends ride on their bones. */
@@ -53,6 +54,7 @@ export interface ShotOptions {
   push?: number; // 1
   src?: string; // gun
   ammo?: string;
+  by?: Creature; // who fired, but the player
   holeK?: number; // 1; size of the holes
   bleedK?: number; // 1; bleeding of the skin wounds
   sevK?: number; // 1; damage inside
@@ -98,6 +100,7 @@ export function applyShot(
     exit: exit && pointAt(o, d, exit.t),
     head: false,
     frag,
+    by: opts.by,
   };
   addChannel(c, res, exit, o, d, speed, energy, opts);
   const sevK = (frag ? 0.7 : 1) * (opts.sevK ?? 1);

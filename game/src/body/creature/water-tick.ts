@@ -45,10 +45,10 @@ function swims(c: Creature): boolean {
   const y = rag.x[o + 1];
   const z = rag.x[o + 2];
   const swimming = WATER_ANY.has(c.state);
-  const { water } = world.pool;
-  const wet = swimming ? y < water + 0.35 : rag.sub[def.ROOT] > 0.5 || rag.sub[def.CHEST] > 0.6;
-  if (!wet || !world.inHole(x, z)) return false;
-  const deep = water - world.groundAt(x, z, Math.min(y, water));
+  const level = world.waterY(x, y, z); // -Infinity outside the pools
+  const wet = swimming ? y < level + 0.35 : rag.sub[def.ROOT] > 0.5 || rag.sub[def.CHEST] > 0.6;
+  if (!wet || level === Number.NEGATIVE_INFINITY) return false;
+  const deep = level - world.groundAt(x, z, Math.min(y, level));
   return deep > c.swimmer.footing + (swimming ? 0 : DEEPER);
 }
 

@@ -6,6 +6,7 @@ import { clamp01, smooth, smoothstep } from '../../core/maths';
 import { TORSO_RINGS } from '../shape/human-mesh';
 import { B } from '../skeleton/bones';
 import { REST_FRAMES } from '../skeleton/frames';
+import { P, restPoint } from '../skeleton/particles';
 
 export interface Build {
   weight: number; // 0 thin, 0.5 like everybody, 1 heavy
@@ -104,10 +105,11 @@ export function inflate({ pos, si, sw }: Worn, weight: number, neckStub = 0): vo
       if (TORSO.has(bone)) {
         const { rz, cz } = torsoAt(y);
         const off = z - cz;
-        const limb = withLimb(x, y, z, w * k);
-        moved[0] += (1 - limb) * w * k * x;
-        moved[2] += (1 - limb) * w * k * off;
-        if (off > 0) moved[2] += w * belly * 0.045 * bump(y, 1.07, 0.11) * Math.min(1, off / rz);
+        pushTrunk(x, y, z, off, w * k);
+        if (off > 0) {
+          const hangs = w * belly * (1 - thighs(y)) * 0.045 * bump(y, 1.07, 0.11);
+          moved[2] += hangs * Math.min(1, off / rz);
+        }
       } else if (bone !== B.HEAD) {
         fromAxis(moved, bone, x, y, z, FAT[bone] * w * k);
       } else if (v < neckStub) {
@@ -119,18 +121,29 @@ export function inflate({ pos, si, sw }: Worn, weight: number, neckStub = 0): vo
   }
 }
 
+const [SHOULDER_X, , SHOULDER_Z] = restPoint(P.SHO_L);
+const [HIP_X, , HIP_Z] = restPoint(P.HIP_L);
+
+/** How much the trunk's skin at the height y belongs to the thighs below it. */
+const thighs = (y: number): number => smoothstep(1.02, 0.92, y);
+
 /**
- * At shoulders and hips the trunk's skin grows as the limb's beside it does, or it would stand off like a padded coat.
- * Returns how much of it does.
+ * Away from the middle. At shoulders and hips the skin grows as that of the limb beside it does, or the trunk would
+ * stand off like a padded coat.
  */
-function withLimb(x: number, y: number, z: number, g: number): number {
+function pushTrunk(x: number, y: number, z: number, off: number, g: number): void {
   const side = Math.abs(x);
   const arm = smoothstep(0.1, 0.17, side) * smoothstep(1.28, 1.42, y);
-  const leg = smoothstep(0.02, 0.08, side) * smoothstep(1.02, 0.92, y);
-  const left = x > 0;
-  if (arm > 0) fromAxis(moved, left ? B.UPARM1_L : B.UPARM1_R, x, y, z, arm * g * FAT[B.UPARM1_L]);
-  if (leg > 0) fromAxis(moved, left ? B.THIGH1_L : B.THIGH1_R, x, y, z, leg * g * FAT[B.THIGH1_L]);
-  return arm + leg;
+  const leg = thighs(y);
+  const outer = leg * smoothstep(0.03, 0.1, side);
+  const across =
+    (1 - arm - outer) * side +
+    arm * FAT[B.UPARM1_L] * (side - SHOULDER_X) +
+    outer * FAT[B.THIGH1_L] * (side - HIP_X);
+  moved[0] += g * Math.sign(x) * across;
+  moved[2] +=
+    g *
+    ((1 - arm - leg) * off + arm * FAT[B.UPARM1_L] * (z - SHOULDER_Z) + leg * FAT[B.THIGH1_L] * (z - HIP_Z));
 }
 
 /** A woman's trunk against a man's: [y, width, depth], from the neck down. */
@@ -220,12 +233,12 @@ export function yoxiFit(geometry: BufferGeometry, weight: number, sex = 0): Buff
   const known = fits.get(geometry) ?? new Map<string, BufferGeometry>();
   fits.set(geometry, known);
   const key = weight.toFixed(2) + (sex ? 'f' : '');
-  const fitted = known.get(key) ?? fit(geometry, weight, sex);
-  known.set(key, fitted);
-  return fitted;
+  const own = known.get(key) ?? fitted(geometry, weight, sex);
+  known.set(key, own);
+  return own;
 }
 
-function fit(geometry: BufferGeometry, weight: number, sex: number): BufferGeometry {
+function fitted(geometry: BufferGeometry, weight: number, sex: number): BufferGeometry {
   const own = geometry.clone();
   const { position, skinIndex, skinWeight } = own.attributes;
   const worn = { pos: position.array as Float32Array, si: skinIndex.array, sw: skinWeight.array };

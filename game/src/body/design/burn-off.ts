@@ -1,7 +1,7 @@
 // burn-off.ts: fire takes the photo from a face first, and then the hair.
 
-import { injured } from '../health/injured';
 import type { Creature } from '../creature/creature';
+import { injured } from '../health/injured';
 import { yoxiMaskOff } from './mask';
 
 // Of the head, 0..1

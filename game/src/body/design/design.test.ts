@@ -1,15 +1,19 @@
+import { MeshBasicMaterial } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { S } from '../../core/settings';
+import { equipArmor } from '../armor/wear';
 import { newBallisticsFrame, traceShot } from '../health/ballistics';
 import { addPerson, labHub, play, testHub } from '../human/test-hub';
 import { HUMAN } from '../shape/human-def';
 import { FACE_RANGES, HUMAN_BODY } from '../shape/human-mesh';
 import { humanScaled, scaleDef } from '../shape/scaled-def';
+import { P } from '../skeleton/particles';
 import { yoxiBody } from './design-body';
 import { hairGeometry } from './hair';
 import { femaleNpc, yoxiDef, yoxiOutfit } from './person';
 import { getYoxi, sanitize, setYoxi, yoxiCm, yoxiScale } from './record';
 import { HAIRS, STANDARD, type YoxiData } from './tables';
+import { yoxiHairOn } from './wear-hair';
 
 beforeEach(() => vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} }));
 afterEach(() => {
@@ -22,7 +26,16 @@ const like = (k: Partial<YoxiData>): YoxiData => ({ ...STANDARD, ...k });
 test('whatever was stored becomes a design within its ranges, of an adult', () => {
   expect(sanitize(null)).toBeNull();
   expect(sanitize({})).toEqual(STANDARD);
-  const stored = { hair: 12.7, skin: 'abc', hairCol: '3', browY: 9, eyeX: -7, weight: -1, height: 0.55, extra: 1 };
+  const stored = {
+    hair: 12.7,
+    skin: 'abc',
+    hairCol: '3',
+    browY: 9,
+    eyeX: -7,
+    weight: -1,
+    height: 0.55,
+    extra: 1,
+  };
   expect(sanitize(stored)).toEqual(
     like({ hair: 11, skin: 0, hairCol: 3, browY: 6, eyeX: -4, weight: 0, height: 0.94 }),
   );
@@ -46,7 +59,8 @@ test('the standard design has the face of everybody', () => {
   const [first] = FACE_RANGES.lips;
   let off = 0;
   for (let i = 0; i < pos.length; i++) {
-    if (i < 3 * FACE_RANGES.head[0] || i >= 3 * first) off = Math.max(off, Math.abs(pos[i] - HUMAN_BODY.pos[i]));
+    if (i < 3 * FACE_RANGES.head[0] || i >= 3 * first)
+      off = Math.max(off, Math.abs(pos[i] - HUMAN_BODY.pos[i]));
   }
   expect(off).toBeLessThan(0.0101); // the nose's core
 });
@@ -79,7 +93,11 @@ test('a bullet crosses 7 cm more of a heavy belly before it reaches an organ', (
 
 test('no hair ends inside the chest, of women least of all', () => {
   for (const [hair] of HAIRS.entries()) {
-    for (const build of [{ sex: 0, weight: 0.5 }, { sex: 1, weight: 0.5 }, { sex: 1, weight: 1 }]) {
+    for (const build of [
+      { sex: 0, weight: 0.5 },
+      { sex: 1, weight: 0.5 },
+      { sex: 1, weight: 1 },
+    ]) {
       const k = like({ hair, ...build });
       const geometry = hairGeometry(k);
       if (!geometry) continue;
@@ -143,4 +161,40 @@ test('a woman has the clothes of her number, and the same ones every time', () =
   const heights = designs.map(yoxiCm);
   expect([Math.min(...heights), Math.max(...heights)]).toEqual([165, 172]);
   expect(femaleNpc(5, { shirt: 0x123456 }).yoxi!.look.shirt).toBe(0x123456);
+});
+
+test('fire takes the photo from a face, then the hair, and no helmet brings them back', () => {
+  const h = addPerson(testHub(), { outfit: { yoxi: yoxiOutfit(like({ hair: 5 })) } });
+  h.yoxiMaskMat = new MeshBasicMaterial();
+  yoxiHairOn(h);
+  const left = () => [!!h.yoxiMask, !!h.yoxiHair?.visible];
+  const burnt = (heat: number) => {
+    h.marks.heat[P.HEAD] = heat;
+    h.post(0);
+    return left();
+  };
+  expect([burnt(0.2), burnt(0.4), burnt(0.6)]).toEqual([
+    [true, true],
+    [false, true],
+    [false, false],
+  ]);
+  equipArmor(h, 'steel');
+  equipArmor(h);
+  expect(left()).toEqual([false, false]);
+  expect(h.world.scene.children).not.toContain(h.yoxiMask);
+});
+
+test('a helmet leaves only the hair that shows beside it; a vest fits whoever wears it', () => {
+  const h = addPerson(testHub(), { outfit: { yoxi: yoxiOutfit(like({ hair: 6, weight: 1 })) } });
+  yoxiHairOn(h);
+  const hair = () => h.yoxiHair?.geometry.index?.count ?? 0;
+  const whole = hair();
+  equipArmor(h, 'moto', 'police');
+  expect(hair()).toBeLessThan(0.2 * whole);
+  expect(hair()).toBeGreaterThan(0);
+  const vest = h.armor!.pieces.find(({ id }) => id === 'police')!.mesh.geometry;
+  vest.computeBoundingBox();
+  expect(vest.boundingBox!.max.z).toBeGreaterThan(0.17);
+  equipArmor(h);
+  expect(hair()).toBe(whole);
 });

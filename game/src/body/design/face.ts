@@ -190,11 +190,15 @@ function slide(pos: Float32Array, [first, end]: VertexRange, k: YoxiData): void 
     const z = pos[o + 2];
     const [, rx] = headRing(y);
     const front = smoothstep(0.01, 0.05, z) * (1 - smoothstep(0.7, 0.95, Math.abs(x) / rx));
+    if (front === 0) {
+      pos[o] = x * faceW(k.face, y);
+      continue;
+    }
     const egg = faceZ(0, x, y);
     const to = moveOnFace(k, x, y, front);
     pos[o] = to.x;
     pos[o + 1] = to.y;
-    if (front > 0) pos[o + 2] = faceZ(k.face, to.x, to.y) + to.height * (z - egg) + to.out;
+    pos[o + 2] = faceZ(k.face, to.x, to.y) + to.height * (z - egg) + to.out;
   }
 }
 

@@ -13,8 +13,9 @@ import {
 import { after, patched } from '../../core/shader-steps';
 import { B } from '../skeleton/bones';
 import { yoxiFit } from './build';
+import { faceW } from './face';
 import { type HairStyle, THICKNESS, TRESSES, type Tress } from './hair-styles';
-import { scalpAt, scalpPoint } from './scalp';
+import { scalpAt, scalpPoint, WIDEST } from './scalp';
 import { HAIRS, type YoxiData } from './tables';
 
 /** Where each helmet leaves no room for hair. */
@@ -34,14 +35,33 @@ type Wearer = Pick<YoxiData, 'hair' | 'face' | 'weight' | 'sex'>;
 /** Null when nothing of the hair is to be seen. */
 export function hairGeometry(k: Wearer, helmet = 'none'): BufferGeometry | null {
   const style = HAIRS[k.hair];
-  const key = `${style}|${k.face}|${helmet}`;
-  let hair = geometries.get(key);
-  if (hair === undefined) {
-    hair = new HairBuilder(k.face, HAT_MASK[helmet]).build(style);
-    geometries.set(key, hair);
-  }
+  const plain = made(`${style}|${helmet}`, () => new HairBuilder(HAT_MASK[helmet]).build(style));
+  if (!plain) return null;
+  const hair =
+    k.face === 0 ? plain : made(`${style}|${helmet}|${k.face}`, () => widened(plain, k.face, style));
   // Only long hair reaches the parts of the body that differ.
   return hair && style === 'long' ? yoxiFit(hair, k.weight, k.sex) : hair;
+}
+
+function made(key: string, make: () => BufferGeometry | null): BufferGeometry | null {
+  let hair = geometries.get(key);
+  if (hair === undefined) {
+    hair = make();
+    geometries.set(key, hair);
+  }
+  return hair;
+}
+
+/** For a face of another shape; long hair falls from the head's widest place. */
+function widened(plain: BufferGeometry, face: number, style: HairStyle): BufferGeometry {
+  const pos = Float32Array.from(plain.attributes.position.array);
+  const from = style === 'long' ? WIDEST : 0; // m
+  for (let o = 0; o < pos.length; o += 3) pos[o] *= faceW(face, Math.max(pos[o + 1], from));
+  const hair = new BufferGeometry().setIndex(plain.index);
+  for (const [name, attribute] of Object.entries(plain.attributes)) hair.setAttribute(name, attribute);
+  hair.setAttribute('position', new BufferAttribute(pos, 3));
+  hair.computeBoundingSphere();
+  return hair;
 }
 
 const COLUMNS = 40;
@@ -51,6 +71,10 @@ const FINE = 0.0085; // m between rows on the head,
 const COARSE = 0.03; // and below it
 const HEAD_ENDS = 1.55; // m
 const RIM = 0.0015; // m under the skin, where the shell's rim ends
+const MANY = 1 << 16; // vertices, at most
+
+/** Makes, once, the vertex at the scalp under one of the shell. */
+type Roots = Map<number, () => number>;
 
 const point = scalpPoint();
 
@@ -62,10 +86,7 @@ class HairBuilder {
   private readonly strand: number[] = [];
   private readonly index: number[] = [];
 
-  constructor(
-    private readonly face: number,
-    private readonly covered?: (y: number, z: number) => boolean,
-  ) {}
+  constructor(private readonly covered?: (y: number, z: number) => boolean) {}
 
   build(style: HairStyle): BufferGeometry | null {
     if (style === 'bald') return null;
@@ -97,7 +118,7 @@ class HairBuilder {
   private shell(style: HairStyle): void {
     const hangs = style === 'long';
     const rows: (number | null)[][] = [];
-    const roots = new Map<number, number>(); // of each vertex, the one under it at the scalp
+    const roots: Roots = new Map();
     for (let y = TOP; y > END; y -= y > HEAD_ENDS ? FINE : COARSE) {
       const row = rows.length;
       const cells = Array.from({ length: COLUMNS }, (_, column) => {
@@ -113,14 +134,18 @@ class HairBuilder {
     this.rim(first, new Set(rows[0]), roots);
   }
 
-  private cell(phi: number, y: number, thick: number, hangs: boolean, roots: Map<number, number>): number {
-    const { x, z, nx, ny, nz } = scalpAt(this.face, phi, y, hangs, point);
+  private cell(phi: number, y: number, thick: number, hangs: boolean, roots: Roots): number {
+    const { x, z, nx, ny, nz } = scalpAt(phi, y, hangs, point);
     const shade = 0.78 + 0.22 * Math.max(0, Math.min(1, (y - 1.5) / 0.27));
     const across = ACROSS * phi;
     const at = (t: number, dark: number) =>
-      this.vert(x + t * nx, point.y + t * ny, z + t * nz, dark * shade, across, true);
+      this.vert(x + t * nx, y + t * ny, z + t * nz, dark * shade, across, true);
     const outer = at(thick, 1);
-    roots.set(outer, at(-RIM, 0.6));
+    let root: number | undefined;
+    roots.set(outer, () => {
+      root ??= at(-RIM, 0.6);
+      return root;
+    });
     return outer;
   }
 
@@ -145,18 +170,18 @@ class HairBuilder {
   }
 
   /** Closes the shell down to the skin wherever it ends: hair has a body, and no scalp shows under its edge. */
-  private rim(first: number, crown: ReadonlySet<number | null>, roots: ReadonlyMap<number, number>): void {
-    const open = new Map<string, [number, number]>();
+  private rim(first: number, crown: ReadonlySet<number | null>, roots: Roots): void {
+    const open = new Map<number, [number, number]>();
     for (let i = first; i < this.index.length; i += 3) {
       for (let k = 0; k < 3; k++) {
         const a = this.index[i + k];
         const b = this.index[i + ((k + 1) % 3)];
-        if (!open.delete(`${b} ${a}`)) open.set(`${a} ${b}`, [a, b]);
+        if (!open.delete(MANY * b + a)) open.set(MANY * a + b, [a, b]);
       }
     }
     for (const [a, b] of open.values()) {
       if (crown.has(a) && crown.has(b)) continue;
-      const [under, beside] = [roots.get(a), roots.get(b)];
+      const [under, beside] = [roots.get(a)?.(), roots.get(b)?.()];
       if (under === undefined || beside === undefined) continue;
       this.index.push(b, a, under, b, under, beside);
     }
@@ -179,7 +204,7 @@ class HairBuilder {
       if (Math.abs(along.x) >= 0.8) u.set(0, 1, 0);
       u.addScaledVector(along, -u.dot(along)).normalize();
       v.crossVectors(along, u);
-      const r = r0 + (r1 - r0) * (i / last) ** 2;
+      const r = (r0 + (r1 - r0) * (i / last) ** 2) * (hangs && i === 0 ? GROWS_OUT : 1);
       return Array.from({ length: AROUND }, (_, j) => {
         const angle = (j / AROUND) * 2 * Math.PI;
         const [cu, cv] = [r * Math.cos(angle), r * flat * Math.sin(angle)];
@@ -188,7 +213,7 @@ class HairBuilder {
         return this.vert(at[0], at[1], at[2], shade, 0.012 * Math.cos(angle) + 0.5 * p.x, hangs);
       });
     });
-    const end = points[last];
+    const end = points[last].clone().addScaledVector(along, TIP * r1);
     const tip = this.vert(end.x, end.y, end.z, 0.7, 0.5 * end.x, hangs);
     for (let j = 0; j < AROUND; j++) {
       const next = (j + 1) % AROUND;
@@ -204,7 +229,7 @@ class HairBuilder {
   private spikes(): void {
     SPIKES.forEach(([theta, phi], n) => {
       const y = 1.665 + 0.103 * Math.cos(theta);
-      const { x, z, nx, ny, nz } = scalpAt(this.face, phi, y, false, point);
+      const { x, z, nx, ny, nz } = scalpAt(phi, y, false, point);
       const root = new Vector3(x, y, z);
       const normal = new Vector3(nx, ny, nz);
       const front = Math.abs(phi) < 0.6 && theta > 0.3;
@@ -252,6 +277,8 @@ class HairBuilder {
 
 const ACROSS = 0.085; // m, radius of the head
 const AROUND = 8;
+const GROWS_OUT = 0.3; // of its width, where a lock begins inside the other hair
+const TIP = 2; // how far a tress runs out to its point, against its radius there
 const along = new Vector3();
 const u = new Vector3();
 const v = new Vector3();

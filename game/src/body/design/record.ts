@@ -122,11 +122,11 @@ export function sanitize(stored: unknown): YoxiData | null {
 
 function checked(stored: object): YoxiData {
   const record = { ...STANDARD };
-  for (const key of Object.keys(STANDARD) as Key[]) record[key] = valueOf(key, Reflect.get(stored, key));
+  for (const key of Object.keys(STANDARD) as Key[]) record[key] = valueFor(key, Reflect.get(stored, key));
   return record;
 }
 
-function valueOf(key: Key, value: unknown): number {
+function valueFor(key: Key, value: unknown): number {
   if (key === 'height') return clamp(Number(value) || STANDARD.height, ...H_FREE);
   const given = Number(value ?? STANDARD[key]);
   if (key === 'weight') return clamp(Number.isNaN(given) ? STANDARD.weight : given, 0, 1);

@@ -1,11 +1,11 @@
-// scalp.ts: the skin of the head as a surface to lay hair on.
+// scalp.ts: the skin of the standard head as a surface to lay hair on.
 
 import { smoothstep } from '../../core/maths';
 import { headRelief } from '../shape/person/face-relief';
-import { faceW, headRing } from './face';
+import { headRing } from './face';
 
 const NAPE = 1.545; // m: below, only hair that hangs goes on
-const WIDEST = 1.67; // m, from where hair falls straight
+export const WIDEST = 1.67; // m, from where hair falls straight
 
 /** A point of the scalp and the unit normal there. */
 export interface ScalpPoint {
@@ -23,25 +23,24 @@ const above = scalpPoint();
 const below = scalpPoint();
 
 /** At the angle phi round the head. Hanging hair leaves the head at its widest place. */
-export function scalpAt(face: number, phi: number, y: number, hangs: boolean, out: ScalpPoint): ScalpPoint {
+export function scalpAt(phi: number, y: number, hangs: boolean, out: ScalpPoint): ScalpPoint {
   const falls = hangs ? smoothstep(1.72, 1.64, y) : 0;
   if (falls > 0 && falls < 1) {
-    hug(face, phi, y, above);
-    hang(face, phi, y, below);
+    hug(phi, y, above);
+    hang(phi, y, below);
     for (const key of ['x', 'y', 'z', 'nx', 'ny', 'nz'] as const) {
       out[key] = above[key] + falls * (below[key] - above[key]);
     }
     return unit(out);
   }
-  return falls === 1 || y < NAPE ? hang(face, phi, y, out) : hug(face, phi, y, out);
+  return falls === 1 || y < NAPE ? hang(phi, y, out) : hug(phi, y, out);
 }
 
-function hug(face: number, phi: number, y: number, out: ScalpPoint): ScalpPoint {
+function hug(phi: number, y: number, out: ScalpPoint): ScalpPoint {
   const [, rx, rz, cz] = headRing(y);
-  const wide = faceW(face, y);
   const x = rx * Math.sin(phi);
   const z = cz + rz * Math.cos(phi);
-  out.x = x * wide;
+  out.x = x;
   out.y = y;
   out.z = z + headRelief(x, y, z);
   out.nx = x / 0.08 ** 2; // of an ellipsoid that is nearly the skull: up on the crown, down under the widest place
@@ -50,10 +49,10 @@ function hug(face: number, phi: number, y: number, out: ScalpPoint): ScalpPoint 
   return unit(out);
 }
 
-function hang(face: number, phi: number, y: number, out: ScalpPoint): ScalpPoint {
+function hang(phi: number, y: number, out: ScalpPoint): ScalpPoint {
   const [, rx, rz, cz] = headRing(WIDEST);
   const under = Math.max(0, NAPE - y);
-  out.x = (rx * faceW(face, WIDEST) + 0.004 + 0.15 * under) * Math.sin(phi);
+  out.x = (rx + 0.004 + 0.15 * under) * Math.sin(phi);
   out.y = y;
   out.z = cz - 0.05 * under + (rz + 0.004 + 0.24 * under) * Math.cos(phi);
   out.nx = Math.sin(phi);

@@ -1,6 +1,14 @@
 // warm-up.ts: makes ready the hair of designed people and the photos on their faces.
 
-import { DataTexture, DoubleSide, Group, Matrix4, MeshStandardMaterial, SkinnedMesh, SRGBColorSpace } from 'three';
+import {
+  DataTexture,
+  DoubleSide,
+  Group,
+  Matrix4,
+  MeshStandardMaterial,
+  SkinnedMesh,
+  SRGBColorSpace,
+} from 'three';
 import type { Game } from '../../game';
 import { hairGeometry, hairMaterial } from './hair';
 import { maskGeometry } from './mask';

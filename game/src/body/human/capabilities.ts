@@ -4,6 +4,7 @@
 import { clamp01 } from '../../core/maths';
 import type { Sides } from '../motion/locomotion';
 import { LONG, P } from '../skeleton/particles';
+import { armed } from './armed';
 import type { Human } from './human';
 import { isLiveZombie } from './states';
 
@@ -69,7 +70,7 @@ export function glare(h: Human, dt: number): void {
   const { loco, phys, glareFrom, glareSide } = h;
   if (phys.dead || phys.conscious < 0.5 || loco.mode !== 'stand' || isLiveZombie(h) || h.cuffed) return;
   if (h.state === 'fallen' || h.state === 'getup') return;
-  const busy = !!h.wpn || !FREE.has(loco.armMode[0]) || !FREE.has(loco.armMode[1]);
+  const busy = armed(h) || !FREE.has(loco.armMode[0]) || !FREE.has(loco.armMode[1]);
   const turn = glareSide * (busy ? 1.15 : 0.45); // rad away from the lamp
   const { x } = h.rag;
   const hx = x[3 * P.HEAD];

@@ -132,7 +132,6 @@ export class Human extends Creature {
   medic?: CrewRole | null;
   duty?: object | null; // of an airliner's crew
   couple?: object | null; // holds hands
-  fx?: { out?: string | null } | null; // fighter record; `out`: how the fight ended for this one
   cop?: boolean;
   voice?: 'm' | 'f'; // of an imported avatar
   cuffing?: Vector3 | null; // where somebody stands who puts the cuffs on
@@ -140,6 +139,8 @@ export class Human extends Creature {
   _restraint?: 'cuffs' | 'strap' | null;
   getupWait?: number; // s on the ground, instead of what the mind works out
   holdDown?: number; // s of `time` until which it is held on the ground
+  _aidBy?: Human | null; // the comrade who cares for it
+  _buddyMeds?: boolean; // has had that one's drugs
   _aidHold?: number; // s of `time`, when a comrade last dragged or dressed it
   crawlTo?: Vector3 | null; // crawls there whatever it fears
   onBus?: CarPort | null; // on foot in its cabin

@@ -7,7 +7,6 @@ import { clamp, clamp01, flat } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { ShoveKind } from '../creature/brain-stimuli';
-import type { Creature } from '../creature/creature';
 import type { ShotFx } from '../creature/shots';
 import type { SkinHit } from '../health/ballistics';
 import type { HitRegion } from '../motion/locomotion';
@@ -15,6 +14,7 @@ import type { Particle } from '../shape/body-def';
 import { P } from '../skeleton/particles';
 import { ARM_PTS } from './groups';
 import type { Human } from './human';
+import { isPerson } from './person';
 import { move } from './pull';
 import { isLiveZombie } from './states';
 
@@ -38,7 +38,7 @@ export function onShot(h: Human, _p0: SkinHit, fx: ShotFx, d: Vector3, J: number
         .dot(left) / -0.18;
     loco.hit(d.dot(front), d.dot(left), region, clamp(off, -1, 1), Math.min(1, J / 8), d, J);
   }
-  brain.onHit(shooter(h, fx, d), fx.frag);
+  brain.onHit(shooter(h, fx, d), fx.frag, fx.by);
   if (h.state === 'getup' && loco.mode === 'seq' && loco.seqKind === 'getup') {
     h._getupHit(region, J, fx.frag);
   }
@@ -50,8 +50,9 @@ export function onShot(h: Human, _p0: SkinHit, fx: ShotFx, d: Vector3, J: number
   }
 }
 
-/** Where people look for whoever hurt them: at the player. Without one, back along the shot. */
+/** Where people look for whoever hurt them. */
 function shooter({ game }: Human, fx: ShotFx, d: Vector3): Vector3 {
+  if (fx.by) return from.fromArray(fx.by.rag.x, 3 * fx.by.def.ROOT).setY(1.5);
   if (!game.player) return from.copy(fx.entry).addScaledVector(d, -10);
   const { x, z } = game.player.position;
   return from.set(x, 1.5, z);
@@ -191,7 +192,6 @@ function nearest({ rag }: Human, pt: Vector3): Particle {
   return best;
 }
 
-const isPerson = (c: Creature): c is Human => c.def.kind === 'human';
 const mine = new Vector3();
 const theirs = new Vector3();
 

@@ -5,6 +5,7 @@ import { Vector3 } from 'three';
 import { clamp01 } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { CarPort } from '../../ports';
+import type { Creature } from '../creature/creature';
 import { POSES } from '../motion/poses';
 import { CUT_NECK } from '../skeleton/bones';
 import { P } from '../skeleton/particles';
@@ -57,15 +58,19 @@ export const WATER_STATES: ReadonlySet<string> = new Set(IN_WATER);
 const isInWater = (s: HumanState): s is (typeof IN_WATER)[number] => WATER_STATES.has(s);
 
 /** Turned, and still on its feet. */
-export const isLiveZombie = (h: Human): boolean => !!h.zombie && !h.zombie.dead;
+export const isLiveZombie = (h: Creature): boolean => !!h.zombie && !h.zombie.dead;
 
 const MOVING: ReadonlySet<string> = new Set([...STANDING, 'getup', 'crawl']);
+
+/** Never walks off, but to fight. */
+export const staysPut = ({ stayPut, team, game }: Human): boolean =>
+  stayPut === true && !(team && game.factions.fighting);
 
 export function setState(h: Human, wanted: HumanState): void {
   let s: HumanState | null = wanted;
   if (h.ride && h.state !== 'dead') s = askVehicle(h, h.ride.car, wanted);
   if (!s) return;
-  if (s === 'flee' && (h.stayPut || h.noFlee)) {
+  if (s === 'flee' && (staysPut(h) || h.noFlee)) {
     s = 'cower';
     if (h.brain.cowerT < 2) h.brain.cowerT = uniform(2, 4);
   }
@@ -166,7 +171,7 @@ const slowness = (h: Human): number => (h.getupK ?? 1) / (0.5 + 0.5 * Math.min(1
 const fearOfThreat = ({ brain }: Human): number => (brain.knowsThreat ? brain.fear : 0);
 
 function leaveSeat(h: Human): void {
-  const { brain, caps, loco, rag } = h;
+  const { brain, caps, loco } = h;
   if (loco.sitPose === POSES.sitChair) {
     const panic = h.noFlee ? 0 : clamp01((fearOfThreat(h) - 0.3) / 0.5);
     loco.startStandFromChair(bodyForGait(h), slowness(h), panic, brain.seat);

@@ -71,6 +71,7 @@ export class Brain implements BrainStimuli {
   // The threat. Only x and z count
   readonly threat = new Vector3();
   knowsThreat = false;
+  threatBy: Creature | null = null; // whose place it is; null: the player's
   seesThreat = true;
   threatDist = 99; // m, when last looked
   zThreat: Creature | null = null; // nearest of the turned
@@ -166,6 +167,7 @@ export class Brain implements BrainStimuli {
 
   // In the water
   _ladder: PoolLadder | null = null; // that it heads for or holds
+  _wades = false; // on its way out, until it has left the shore
   _dunkT = 0; // s that the head has been under
   _rampT = 0; // s until it next looks whether the slope is open
   _rampOK = false;
@@ -245,13 +247,13 @@ export class Brain implements BrainStimuli {
   // ---- what the world does to it
 
   /** A shot or blast `dist` m away; 1 is as loud as a pistol. */
-  onHeard(pos: Vector3, dist: number, loud = 1): void {
-    stimuli.onHeard(this, pos, dist, loud);
+  onHeard(pos: Vector3, dist: number, loud = 1, by?: Creature): void {
+    stimuli.onHeard(this, pos, dist, loud, by);
   }
 
   /** A bullet from there passed the head at d m. */
-  onNearMiss(from: Vector3, d: number): void {
-    stimuli.onNearMiss(this, from, d);
+  onNearMiss(from: Vector3, d: number, by?: Creature): void {
+    stimuli.onNearMiss(this, from, d, by);
   }
 
   /** The player bumps into it at s m/s, or presses a muzzle s m deep into it. */
@@ -265,8 +267,8 @@ export class Brain implements BrainStimuli {
   }
 
   /** `frag`: a fragment or a light blow. */
-  onHit(from: Vector3, frag = false): void {
-    stimuli.onHit(this, from, frag);
+  onHit(from: Vector3, frag = false, by?: Creature): void {
+    stimuli.onHit(this, from, frag, by);
   }
 
   /** Somebody else is hit. */

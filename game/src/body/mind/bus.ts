@@ -7,11 +7,9 @@ import type { HumanState } from '../human/states';
 import { P } from '../skeleton/particles';
 import type { Brain } from './brain';
 import { lookAt } from './looking';
-import { WATER } from './tables';
 
 const AT_DOOR = 0.6; // m along the bus: straight out from there ...
 const LEFT_DOOR = 1.5; // ... until it has drifted that far
-const WADES = 1.15; // m over the cabin's floor
 
 const force = new Vector3();
 
@@ -34,16 +32,6 @@ export function busExit(b: Brain, dt: number, goal: Vector3): 'wait' | 'go' | nu
     b.stamina = Math.max(0, b.stamina - 0.01 * dt);
   }
   return 'go';
-}
-
-/** Where the water in the cabin lets it stand, it gets up and walks. True when that took the frame. */
-export function wadesInBus(b: Brain, dt: number): boolean {
-  const { h } = b;
-  const depth = h.onBus?.floorDepth?.(h);
-  if (depth === undefined || !h.inWater || h.state === 'climb') return false;
-  if (depth >= WADES || h.phys.conscious <= 0.45) return false;
-  if (WATER.has(h.state)) h.setState('getup');
-  return !WATER.has(h.state) && b._busWalk(dt);
 }
 
 const OTHERWISE_BUSY: ReadonlySet<HumanState> = new Set([

@@ -1,13 +1,13 @@
 import { PerspectiveCamera, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { randomizer } from '../../core/random';
+import { Factions } from '../../factions/factions';
 import { FireFX } from '../../fx/fire/fire-fx';
 import { Player } from '../../player/player';
 import { emptyCourse } from '../../world/course';
 import { Nav } from '../../world/nav';
 import { World } from '../../world/world';
 import { trialGame } from '../creature/trial';
-import { Factions } from '../factions/factions';
 import { hideLevel } from './cover';
 import { threatEye } from './looking';
 import { addMind, live, type Minded, standPlayer } from './trial';

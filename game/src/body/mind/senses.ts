@@ -4,6 +4,7 @@
 import { Vector3 } from 'three';
 import { clamp01, flat } from '../../core/maths';
 import { uniform } from '../../core/random';
+import type { Creature } from '../creature/creature';
 import type { Brain } from './brain';
 import { threatEye } from './looking';
 import { WATER } from './tables';
@@ -39,7 +40,7 @@ export function tickSight(b: Brain, dt: number): void {
     b.blindT <= 0 &&
     d < (game.flashlight?.sightRange() ?? SIGHT) &&
     b.playerAng < FIELD &&
-    inSight(b, way) &&
+    inSight(b.h, way) &&
     clearTo(b, d - TOUCHES);
 }
 
@@ -50,12 +51,12 @@ function clearTo(b: Brain, d: number): boolean {
 }
 
 /** Whether injured eyes still see along a unit direction from the head: each covers its own side. */
-export function inSight({ h }: Brain, dir: Vector3): boolean {
-  const { eyeL, eyeR } = h.phys;
+export function inSight({ phys, rag, def }: Creature, dir: Vector3): boolean {
+  const { eyeL, eyeR } = phys;
   if (eyeL >= 1 && eyeR >= 1) return true;
   if (eyeL + eyeR < 0.3) return false;
-  const { frames } = h.rag;
-  const o = 16 * h.def.HEAD_BONE;
+  const { frames } = rag;
+  const o = 16 * def.HEAD_BONE;
   const left = frames[o] * dir.x + frames[o + 1] * dir.y + frames[o + 2] * dir.z;
   const ahead = frames[o + 8] * dir.x + frames[o + 9] * dir.y + frames[o + 10] * dir.z;
   return Math.acos(Math.max(-1, Math.min(1, ahead))) < 0.5 + 1.25 * (left > 0 ? eyeL : eyeR);

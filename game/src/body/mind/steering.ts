@@ -7,7 +7,7 @@ import { floorAt, walkFloor } from '../../world/floor';
 import type { NavPlan } from '../../world/nav';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';
-import { isLiveZombie } from '../human/states';
+import { isLiveZombie, staysPut } from '../human/states';
 import type { Brain } from './brain';
 import { carDetour } from './car-detour';
 import { cornerSpeed } from './cornering';
@@ -22,7 +22,7 @@ const normal = new Vector3(); // of the last obstacle
 export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): boolean {
   const { h } = b;
   const pos = h.loco.root;
-  if (h.stayPut) {
+  if (staysPut(h)) {
     h.want.set(0, 0, 0);
     return true;
   }
@@ -66,7 +66,7 @@ const SETS_OFF = 0.2; // m/s
 /** Who is in no hurry turns round, feet and all, before the first step. */
 export function facesWay({ h }: Brain, dt: number, pos: Vector3, dest: Vector3): boolean {
   const { heading, vel, feet } = h.loco;
-  if (h.stayPut || flat(vel.x, vel.z) > SETS_OFF) return true;
+  if (staysPut(h) || flat(vel.x, vel.z) > SETS_OFF) return true;
   const next = h.game.nav.waypoint(h, pos, dest, goal);
   const off = wrapPi(Math.atan2(next.x - pos.x, next.z - pos.z) - heading);
   if (Math.abs(off) < SIDEWAYS) return !feet[0].swing && !feet[1].swing;

@@ -6,6 +6,7 @@ import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { CarPort } from '../../ports';
 import type { ShoveKind } from '../creature/brain-stimuli';
+import type { Creature } from '../creature/creature';
 import { type HumanState, isLiveZombie } from '../human/states';
 import type { Brain } from './brain';
 import { fightsOf, inTeamFight } from './fights';
@@ -26,11 +27,11 @@ const notices = ({ h }: Brain): boolean => !isLiveZombie(h) && !h.phys.dead && h
 
 // ---- noise
 
-export function onHeard(b: Brain, pos: Vector3, dist: number, loud: number): void {
+export function onHeard(b: Brain, pos: Vector3, dist: number, loud: number, by?: Creature): void {
   if (!notices(b)) return;
   const { h } = b;
   if (h.fx) fightsOf(h).fightHeard?.(h, pos, dist, loud);
-  learnThreat(b, pos);
+  learnThreat(b, pos, by);
   b.fear = Math.min(1.4, b.fear + loud * 0.5 * Math.exp(-dist / 14) * (1 - b.habit));
   if (dist > 6) b.habit = Math.min(HABIT, b.habit + 0.06 * loud);
   h.phys.scare(Math.max(0.05, 0.35 * Math.exp(-dist / 15)));
@@ -61,11 +62,11 @@ function sidestep(b: Brain, car: CarPort, ahead: number, lat: number): void {
 
 // ---- bullets
 
-export function onNearMiss(b: Brain, from: Vector3, d: number): void {
+export function onNearMiss(b: Brain, from: Vector3, d: number, by?: Creature): void {
   if (!notices(b)) return;
   const { h } = b;
   const k = 1 - d / 1.5; // 1 at the head
-  learnThreat(b, from);
+  learnThreat(b, from, by);
   b.fear = Math.min(1.4, b.fear + (0.25 + 0.45 * k) * (1 - 0.4 * b.habit));
   b.habit *= 0.7;
   h.phys.scare(0.25 + 0.3 * k);
@@ -78,7 +79,7 @@ export function onNearMiss(b: Brain, from: Vector3, d: number): void {
   b.shockFlee = b.fear > 0.5;
 }
 
-export function onHit(b: Brain, from: Vector3, frag: boolean): void {
+export function onHit(b: Brain, from: Vector3, frag: boolean, by?: Creature): void {
   const { h } = b;
   if (isLiveZombie(h)) return;
   b._scream('pain', frag ? 0.5 : 0.8, 0.5);
@@ -87,7 +88,7 @@ export function onHit(b: Brain, from: Vector3, frag: boolean): void {
     fightsOf(h).fightOnHit?.(h, from);
     return;
   }
-  learnThreat(b, from);
+  learnThreat(b, from, by);
   b.fear = Math.min(1.5, Math.max(b.fear, 0.95) + 0.35);
   b.habit *= 0.3;
   if (REELS.has(h.state) && h.loco.mode === 'stand') {
@@ -177,8 +178,9 @@ export function onOverhead(b: Brain, pos: Vector3, radius: number, falling: bool
 
 // ---- what frights have in common
 
-function learnThreat(b: Brain, pos: Vector3): void {
+function learnThreat(b: Brain, pos: Vector3, by: Creature | null = null): void {
   b.knowsThreat = true;
+  b.threatBy = by;
   b.threat.copy(pos);
 }
 

@@ -2,13 +2,13 @@
 
 import { PerspectiveCamera } from 'three';
 import { S } from '../../core/settings';
+import { Factions } from '../../factions/factions';
 import { FireFX } from '../../fx/fire/fire-fx';
 import type { Game } from '../../game';
 import { Player } from '../../player/player';
 import { Nav } from '../../world/nav';
 import { World } from '../../world/world';
 import { play, trialGame } from '../creature/trial';
-import { Factions } from '../factions/factions';
 import { newBallisticsFrame } from '../health/posed-skin';
 import { Human } from '../human/human';
 import { labHub, type Placed, testHub } from '../human/test-hub';

@@ -5,13 +5,14 @@ import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
+import { armed } from '../human/armed';
 import { clearGoals } from '../human/goals';
 import type { Human } from '../human/human';
 import { type HumanState, isLiveZombie } from '../human/states';
 import type { Brain } from './brain';
-import { wadesInBus } from './bus';
 import { fightsOf } from './fights';
 import { PIN_FREE } from './tables';
+import { heedRopes } from './tied';
 import { wade } from './wading';
 
 export function update(b: Brain, dt: number): void {
@@ -35,7 +36,9 @@ export function update(b: Brain, dt: number): void {
     return;
   catchFire(b);
   leaveSeat(b);
-  if (!kneelsFree(b.h)) behave(b, dt);
+  if (kneelsFree(b.h)) return;
+  behave(b, dt);
+  heedRopes(b);
 }
 
 /** Somebody whose handcuffs are gone: it gets up from its knees, once it is down on both. */
@@ -165,8 +168,7 @@ function watchForTurned(b: Brain, dt: number): void {
   if (b._zT > 0) return;
   b._zT = 0.4;
   const { h } = b;
-  const armed = !!h.wpn && !h.wpn.dropped;
-  const found = nearestTurned(h, armed ? 25 : 12);
+  const found = nearestTurned(h, armed(h) ? 25 : 12);
   if (found && !b.zThreat) b._scream('terror', 0.6, 4);
   b.zThreat = found;
   if (!found) return;
@@ -204,7 +206,10 @@ function judgeThreat(b: Brain, dt: number): void {
     const { rag, def } = b.zThreat;
     b.threat.fromArray(rag.x, 3 * def.ROOT).setY(1.5);
   } else if (h.fx && fightsOf(h).fleeThreat?.(h, b.threat)) b.knowsThreat = true;
-  else if (b.knowsThreat) {
+  else if (b.knowsThreat && b.threatBy) {
+    const { rag, def, phys } = b.threatBy;
+    if (!phys.dead && b.seesThreat) b.threat.fromArray(rag.x, 3 * def.ROOT).setY(1.5);
+  } else if (b.knowsThreat) {
     b._lostT = b.seesPlayer ? 0 : b._lostT + dt;
     if (b._lostT < KNOWS_STILL) b.threat.copy(h.game.player.position);
   }
@@ -239,7 +244,7 @@ function holdsBreath(b: Brain): boolean {
 function swims(b: Brain, dt: number): boolean {
   const { h } = b;
   if (!h.inWater && h.state !== 'climb') return wade(b, dt);
-  if (!wadesInBus(b, dt)) b._water(dt);
+  b._water(dt);
   return true;
 }
 

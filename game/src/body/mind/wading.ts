@@ -19,14 +19,17 @@ export function wade(b: Brain, dt: number): boolean {
   const { phys, world } = h;
   phys.hold = phys.mouthUnder && phys.conscious > 0.4; // who comes up breathes
   const { x, y, z } = h.pelvis;
-  const pool = slopeAt(h, x, z);
+  const pool = slopeAt(h, x, z, b._wades ? ASHORE : 0);
+  b._wades = pool !== null;
   const depth = pool ? pool.water - world.groundAt(x, z, Math.min(y, pool.water)) : 0;
   if (WATER.has(h.state)) {
-    if (depth > 0 && b.canStand()) findFeet(b);
+    if (h.onBus) h.setState('getup');
+    else if (depth > 0 && b.canStand()) findFeet(b);
     else h.setState('fallen');
     return true;
   }
-  if (!pool || h.possessed || h.onBus || h.pinned || h.grabbed) return false;
+  if (h.onBus) return b._busWalk(dt);
+  if (!pool || h.possessed || h.pinned || h.grabbed) return false;
   if (h.state === 'fallen') return riseInWater(b, depth);
   if (h.state === 'crawl') {
     b._crawl(dt);
@@ -42,11 +45,11 @@ export function wade(b: Brain, dt: number): boolean {
   return true;
 }
 
-/** The pool into whose slope this point belongs, its shore included. */
-function slopeAt({ world }: Human, x: number, z: number): Pool | null {
+/** The pool on whose slope this point lies, with so many m of its shore. */
+function slopeAt({ world }: Human, x: number, z: number, shore: number): Pool | null {
   const pool = world.nearestPool(x, z);
   const { ramp, x0, x1, z0, z1 } = pool;
-  if (!ramp || x < x0 - ASHORE || x > x1) return null;
+  if (!ramp || x < x0 - shore || x > x1) return null;
   return z > (ramp.z0 ?? z0) && z < (ramp.z1 ?? z1) ? pool : null;
 }
 

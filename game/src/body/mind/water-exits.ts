@@ -24,6 +24,8 @@ const CRAWLS = 0.15; // who can't stand must get further up
 const PIERS = 0.5; // s between two looks for what stands in the way
 
 export function chooseExit(b: Brain, dt: number, pool: Pool, px: number, pz: number): WaterExit {
+  exit.x = px; // where there is none, it stays
+  exit.z = pz;
   exit.cost = Number.POSITIVE_INFINITY;
   exit.ladder = null;
   if (pool.ladders) {

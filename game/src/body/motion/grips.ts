@@ -7,6 +7,7 @@ import type { Game } from '../../game';
 import type { Mover } from '../../world/movers';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';
+import { isPerson } from '../human/person';
 import type { Hold } from '../ragdoll/ragdoll';
 import { LONG } from '../skeleton/particles';
 import { carTick, grabMover, speedOf } from './car-grips';
@@ -23,8 +24,6 @@ export interface GripState {
   stopT: number; // s that the car has nearly stood
   run: boolean; // runs alongside; else it is dragged
 }
-
-const isPerson = (c: Creature): c is Human => c.def.kind === 'human';
 
 const PAUSE = 1.5; // s after a grip or a try until the next
 const SPENT = 0.06; // strength at which the fingers open

@@ -129,6 +129,7 @@ export class Locomotion {
   readonly palm = vectors(); // wanted direction of each palm, zero = no wish
   carrying = false; // a long gun across the chest
   readonly carryDir = new Vector3(0, -0.5, 1); // its barrel
+  readonly barrel = new Vector3(0, 0, 1); // of a gun that is aimed
 
   // Events of this frame: the side they happened on, or -1.
   stepEvent = -1; // a foot came down

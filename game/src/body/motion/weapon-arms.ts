@@ -35,6 +35,7 @@ export function aim(loco: Locomotion, arm: Arm): void {
     else if (loco.blind === 'side') fireAround(loco, arm);
     else if (loco.aimRifle) shoulderGun(loco, arm);
     else pistol(loco, arm);
+    loco.barrel.copy(barrel);
   }
   arm.wrist.y += HEAVY;
 }

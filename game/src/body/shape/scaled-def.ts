@@ -59,5 +59,4 @@ function framesOfSize(plain: ComputeFrames, scale: number, bones: number): Compu
 const sizes = new Recent<BodyDef>(6);
 
 /** An ordinary person of another size. */
-export const humanScaled = (size: number): BodyDef =>
-  sizes.get(size.toFixed(3), () => scaleDef(HUMAN, size));
+export const humanScaled = (size: number): BodyDef => sizes.get(size.toFixed(3), () => scaleDef(HUMAN, size));

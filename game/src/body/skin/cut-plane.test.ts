@@ -1,7 +1,7 @@
 import { Vector3 } from 'three';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { HUMAN } from '../shape/human-def';
-import { humanOfSize } from '../shape/trial-size';
+import { humanScaled } from '../shape/scaled-def';
 import { CUT_NECK, CUT_TORSO } from '../skeleton/bones';
 import { LONG } from '../skeleton/particles';
 import { cutPlane } from './cut-plane';
@@ -45,5 +45,5 @@ describe('the tilt', () => {
 
 test('people of any size are cut at the same place of the rest pose', () => {
   const at = new Vector3(0, 1.2, 0);
-  expect(cutPlane(humanOfSize(0.5), CUT_TORSO, at, null).p.y).toBeCloseTo(1.2);
+  expect(cutPlane(humanScaled(1.4), CUT_TORSO, at, null).p.y).toBeCloseTo(1.2);
 });

@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { TrialCreature, trialGame } from '../creature/trial';
 import { WOUND, type Wound, type WoundKind } from '../creature/wounds';
 import { HUMAN } from '../shape/human-def';
-import { humanOfSize } from '../shape/trial-size';
+import { humanScaled } from '../shape/scaled-def';
 import { B } from '../skeleton/bones';
 import { P, RADIUS, REST } from '../skeleton/particles';
 import { PART0, SPLAT0, WAXIS0 } from './mark-texture';
@@ -59,16 +59,16 @@ describe('stains', () => {
   });
 });
 
-describe('on a person of 0.8 times the size', () => {
+describe('on a person of 1.25 times the size', () => {
   beforeEach(() => {
-    c = new TrialCreature(trialGame(), 0, 0, 0, 0, humanOfSize(0.8));
+    c = new TrialCreature(trialGame(), 0, 0, 0, 0, humanScaled(1.25));
     marks = c.marks;
   });
 
   test('a stain keeps its place on the skin', () => {
     const o = 16 * B.CHEST + 12;
     const [x, y, z] = c.rag.frames.slice(o, o + 3);
-    const p = marks.toRest(B.CHEST, x, y, z + 0.08, new Float32Array(3));
+    const p = marks.toRest(B.CHEST, x, y, z + 0.125, new Float32Array(3));
     expect(p[2] - HUMAN.REST_FRAMES[o + 2]).toBeCloseTo(0.1, 4);
   });
 

@@ -3,9 +3,9 @@
 
 import * as THREE from 'three';
 import { after, patched } from '../../core/shader-steps';
-import { EYE } from '../shape/person/measures';
 import { WATER_U } from '../../world/water/underwater';
 import { partedUniforms } from '../insides/parted';
+import { EYE } from '../shape/person/measures';
 import { MARK_TEX_W } from './mark-texture';
 import { whenMarked } from './marked';
 import { BARE_FRAG_PARS, BARE_LIGHT } from './shaders/bare-surface';

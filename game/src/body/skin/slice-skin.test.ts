@@ -6,7 +6,7 @@ import { traceShot } from '../health/ballistics';
 import { newBallisticsFrame } from '../health/posed-skin';
 import type { BodyDef } from '../shape/body-def';
 import { HUMAN } from '../shape/human-def';
-import { humanOfSize } from '../shape/trial-size';
+import { humanScaled } from '../shape/scaled-def';
 import { CUT_NECK, CUT_TORSO } from '../skeleton/bones';
 import { LONG, P } from '../skeleton/particles';
 import { sliceSkin } from './slice-skin';
@@ -74,5 +74,5 @@ test('people of any size show the same in a cut', () => {
     sliceSkin(body, LONG.FEMUR_L, { p, n: new Vector3(0, -1, 0), t: 0.5 });
     return body.BD!.pos.slice(3 * def.BODY.verts);
   };
-  expect(facesOf(humanOfSize(0.5))).toEqual(facesOf(HUMAN));
+  expect(facesOf(humanScaled(1.4))).toEqual(facesOf(HUMAN));
 });

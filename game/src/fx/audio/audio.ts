@@ -318,8 +318,8 @@ export class Audio {
   evidence(pos?: Place): Voice | null {
     return melee.evidence(this, pos);
   }
-  swing(kind = 'fist'): void {
-    melee.swing(this, kind);
+  swing(kind = 'fist', pos: Place = null): void {
+    melee.swing(this, kind, pos);
   }
   swish(): void {
     this.swing('blade');

@@ -26,7 +26,17 @@ const brightness = (page: Page, x: number, y: number) =>
     [x, y],
   );
 
-test('the body camera darkens the corners; a frame that fails in it does not take the screen away', async () => {
+/** rad between where the player aims and where they look, and where the gun is seen to point. */
+const aim = (page: Page) =>
+  page.evaluate(async () => {
+    await new Promise(requestAnimationFrame);
+    const { player, camera, vm } = window.__game!;
+    const aimed = player.aimQuat(camera.quaternion.clone());
+    const gun = camera.quaternion.clone().multiply(vm.camera.quaternion.clone().invert());
+    return { view: aimed.angleTo(camera.quaternion), gun: aimed.angleTo(gun) };
+  });
+
+test('the body camera darkens the corners and lets the gun aim aside; a frame that fails in it does not take the screen away', async () => {
   const { page, faults } = await play(browser, { width: 320, height: 200 });
   const sky = () => brightness(page, 0.02, 0.97);
   const plain = await sky();
@@ -36,6 +46,10 @@ test('the body camera darkens the corners; a frame that fails in it does not tak
   });
   await expect.poll(sky, PATIENT).toBeLessThan(0.7 * plain);
   expect(await brightness(page, 0.5, 0.9)).toBeGreaterThan(100);
+  await page.mouse.move(200, 100);
+  const { view, gun } = await aim(page);
+  expect(view).toBeGreaterThan(0.01);
+  expect(gun).toBeLessThan(0.001);
   await page.evaluate(() => {
     window.__game!.bodycamPost.end = () => {
       window.__S!.player.bodycam = false;

@@ -43,7 +43,7 @@ export function placeLights({ game, patches, lights }: FireFX, creatures: readon
   }
   for (const { burning, rag, def } of creatures) {
     if (burning === 0) continue;
-    const o = 3 * def.ROOT;
+    const o = 3 * def.CORE;
     offer(rag.x[o], rag.x[o + 1] + 0.2, rag.x[o + 2], 0.08 * burning);
   }
   shine(lights[0], first);

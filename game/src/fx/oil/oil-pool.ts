@@ -41,6 +41,7 @@ export class OilPool {
   total = FRACTION; // l
   burnTotal = FRACTION;
   lit = false; // `light` holds
+  private poured = false; // since the film was last measured
   readonly light: LightPoint = { x: FRACTION, y: FRACTION, z: FRACTION, score: FRACTION };
   readonly blobs = new Blobs();
   readonly texture: DataTexture;
@@ -89,6 +90,7 @@ export class OilPool {
 
   /** Pours `amount` l, unevenly, within r m. */
   add(x: number, z: number, amount: number, r: number): void {
+    this.poured = true;
     const { a, ta, nx } = this;
     const { i0, i1, k0, k1 } = this.near(x, z, r);
     let sum = 0;
@@ -143,6 +145,8 @@ export class OilPool {
     if (dt <= 0) return;
     this.t += dt;
     this.blobs.update(dt, this.P, this.game.world, this.surface);
+    if (!this.film.visible && !this.poured) return;
+    this.poured = false;
     let total = 0;
     for (let c = 0; c < this.a.length; c++) total += this.a[c];
     if (total < TH) {

@@ -10,6 +10,7 @@ import type { Mover } from '../../world/movers';
 import { RopeMeshes } from './drawing';
 import { bodyEnd, endAt, moverEnd, type RopeEnd, type WandEnd, wakeEnd } from './ends';
 import { pull, reel } from './holds';
+import { leash } from './leash';
 import { link } from './links';
 import { pickEnd, pickRope, pickSolid } from './picking';
 import { MAXR, Rope, type Side } from './rope';
@@ -135,6 +136,11 @@ export class Ropes {
     this.list.push(rope);
     wake(rope);
     return rope;
+  }
+
+  /** Takes from a wish to walk, m/s, what ropes on that body would not allow. True when there was such a thing. */
+  leash(c: Creature, want: Vector3): boolean {
+    return leash(this.list, c, want);
   }
 
   forget(c: Creature): void {

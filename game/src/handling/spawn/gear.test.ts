@@ -18,7 +18,9 @@ test('slots and items go round, and the choice outlives the page with what other
   gear.step(1);
   gear.slot = gear.nextSlot;
   gear.step(1);
-  expect([gear.head, gear.body, gear.nextSlot]).toEqual(['hardhat', 'military', null]);
+  gear.slot = gear.nextSlot;
+  gear.step(-1);
+  expect([gear.head, gear.body, gear.hand, gear.nextSlot]).toEqual(['hardhat', 'military', 'shotgun', null]);
   expect(new SpawnGear().worn).toEqual(['hardhat', 'military']);
-  expect(JSON.parse(store.get('quv.spawnGear') ?? '')).toMatchObject({ hand: 'ak', female: true });
+  expect(JSON.parse(store.get('quv.spawnGear') ?? '')).toMatchObject({ hand: 'shotgun', female: true });
 });

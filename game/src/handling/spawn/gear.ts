@@ -1,18 +1,22 @@
-// gear.ts: the helmet and vest that people get when they are placed. The choice outlives the page.
+// gear.ts: the helmet, vest and weapon that people get when they are placed. The choice outlives the page.
 
 import { armorPiece, BODIES, bodyList, HEADS } from '../../body/armor/pieces';
 import { equipArmor } from '../../body/armor/wear';
 import type { Human } from '../../body/human/human';
+import { equipOwn } from '../../weapons/carried/equip';
+import { HAND_ITEMS, type HandItem } from '../../weapons/carried/record';
 
-export type GearSlot = 'head' | 'body';
+export type GearSlot = 'head' | 'body' | 'hand';
 
-const SLOTS: readonly (GearSlot | null)[] = [null, 'head', 'body']; // null: the wheel chooses whom to place
+const SLOTS: readonly (GearSlot | null)[] = [null, 'head', 'body', 'hand']; // null: the wheel chooses whom to place
 const STORE_KEY = 'quv.spawnGear';
 const NONE = 'none';
 
 /** As it is stored. What other systems choose stays as they wrote it. */
-interface Stored extends Record<GearSlot, string> {
-  hand: string;
+interface Stored {
+  head: string;
+  body: string;
+  hand: HandItem;
   fierce: { animal_l: boolean; animal_s: boolean };
   female: boolean;
 }
@@ -29,6 +33,10 @@ export class SpawnGear {
   get body(): string {
     const { body } = this.stored;
     return body === 'custom' && !bodyList().includes(body) ? NONE : body;
+  }
+
+  get hand(): HandItem {
+    return this.stored.hand;
   }
 
   get female(): boolean {
@@ -49,14 +57,14 @@ export class SpawnGear {
   step(way: number): void {
     const { slot } = this;
     if (!slot) return;
-    const items = slot === 'head' ? HEADS : bodyList();
-    const at = items.indexOf(this[slot]) + way;
-    this.stored[slot] = items[(at + items.length) % items.length];
+    if (slot === 'hand') this.stored.hand = next(HAND_ITEMS, this.hand, way);
+    else this.stored[slot] = next(slot === 'head' ? HEADS : bodyList(), this[slot], way);
     save(this.stored);
   }
 
   dress(h: Human): void {
     if (this.head !== NONE || this.body !== NONE) equipArmor(h, this.head, this.body);
+    equipOwn(h, this.hand);
   }
 
   /** Ids of the pieces that are worn. */
@@ -65,19 +73,23 @@ export class SpawnGear {
   }
 }
 
+function next<T>(items: readonly T[], now: T, way: number): T {
+  return items[(items.indexOf(now) + way + items.length) % items.length];
+}
+
 function load(): Stored {
   const gear: Stored = {
     head: NONE,
     body: NONE,
-    hand: NONE,
+    hand: 'none',
     fierce: { animal_l: false, animal_s: false },
     female: false,
   };
   const found = read();
-  const text = (key: GearSlot | 'hand') => (typeof found[key] === 'string' ? found[key] : NONE);
+  const text = (key: 'head' | 'body') => (typeof found[key] === 'string' ? found[key] : NONE);
   if (HEADS.includes(text('head'))) gear.head = text('head');
   if ([...BODIES, 'custom'].includes(text('body'))) gear.body = text('body');
-  gear.hand = text('hand');
+  gear.hand = HAND_ITEMS.find((item) => item === found.hand) ?? 'none';
   const { fierce } = found;
   if (typeof fierce === 'object' && fierce !== null) {
     gear.fierce = {

@@ -51,7 +51,8 @@ export class Ghosts {
 
   /** A piece of gear as see-through as the body that wears it. */
   meshesOf({ attributes, index }: BufferGeometry): Mesh[] {
-    return this.drawn(new Float32Array(attributes.position.array), new Uint32Array(index?.array ?? []));
+    const corners = index?.array ?? Array.from({ length: attributes.position.count }, (_, i) => i);
+    return this.drawn(new Float32Array(attributes.position.array), new Uint32Array(corners));
   }
 
   private drawn(points: Float32Array, triangles: Uint32Array): Mesh[] {

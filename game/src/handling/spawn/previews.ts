@@ -19,15 +19,18 @@ import type { BodyDef } from '../../body/shape/body-def';
 import type { Game } from '../../game';
 import type { GearSlot, SpawnGear } from './gear';
 import type { Ghosts } from './ghosts';
+import { GRIP, HandPreviews } from './hand-previews';
 import type { Place } from './placing';
 
 /** On the standard body at rest. */
 const PART: Readonly<Record<GearSlot, Vector3>> = {
   head: new Vector3(0, 1.665, 0),
   body: new Vector3(0, 1.26, 0.06),
+  hand: GRIP,
 };
-const RAISED: Readonly<Record<GearSlot, number>> = { head: 0.18, body: 0.25 }; // m
+const RAISED: Readonly<Record<GearSlot, number>> = { head: 0.18, body: 0.25, hand: 0.3 }; // m
 const ASIDE = 0.75; // m, to the camera's right
+const HAND_ASIDE = -0.7; // the other way: the line must not cross the body
 const LARGER = 1.7; // x
 const ON_TOP = 8; // after everything else
 const PALE = 0xf2f2f2;
@@ -40,12 +43,15 @@ export class GearPreviews {
   private readonly turning = new Group();
   private readonly pieces = new Map<string, Group>();
   private readonly onGhost = new Map<string, Group>();
+  private readonly hands: HandPreviews;
+  private inHand: Group | null = null; // shown now
   private _t = 0; // s of real time that the tool has been open
 
   constructor(
     private readonly game: Game,
     private readonly ghosts: Ghosts,
   ) {
+    this.hands = new HandPreviews(game, ghosts);
     const line = new Line(
       new BufferGeometry().setAttribute('position', this.ends),
       new LineBasicMaterial({ color: PALE, opacity: 0.85, transparent: true, depthTest: false }),
@@ -67,13 +73,19 @@ export class GearPreviews {
     this.dressGhost(def, gear, !place.seat && !place.ride);
     const { slot } = gear;
     this.extra.visible = slot !== null;
-    if (slot) this.point(slot, gear[slot], place, def.scale ?? 1, camera);
+    if (slot) this.point(slot, gear, place, def.scale ?? 1, camera);
   }
 
   private dressGhost(def: BodyDef, gear: SpawnGear, stands: boolean): void {
     for (const ghost of this.onGhost.values()) ghost.visible = false;
+    if (this.inHand) this.inHand.visible = false;
     if (!stands) return;
     const body = this.ghosts.shape(def, 'stands');
+    if (gear.hand !== 'none') {
+      this.inHand = this.hands.inHand(gear.hand);
+      if (this.inHand.parent !== body) body.add(this.inHand);
+      this.inHand.visible = true;
+    }
     for (const id of gear.worn) {
       const ghost = this.ghostOf(id);
       if (ghost.parent !== body) body.add(ghost);
@@ -92,12 +104,19 @@ export class GearPreviews {
     return ghost;
   }
 
-  private point(slot: GearSlot, id: string, place: Place, scale: number, camera: PerspectiveCamera): void {
+  private point(
+    slot: GearSlot,
+    gear: SpawnGear,
+    place: Place,
+    scale: number,
+    camera: PerspectiveCamera,
+  ): void {
+    const id = gear[slot];
     const { p, heading } = place;
     from.copy(PART[slot]).multiplyScalar(scale).applyAxisAngle(UP, heading).add(p);
     side.subVectors(from, camera.position).setY(0).normalize();
     side.set(-side.z, 0, side.x);
-    to.copy(from).addScaledVector(side, ASIDE);
+    to.copy(from).addScaledVector(side, slot === 'hand' ? HAND_ASIDE : ASIDE);
     to.y += RAISED[slot];
     from.toArray(this.ends.array, 0);
     to.toArray(this.ends.array, 3);
@@ -108,12 +127,15 @@ export class GearPreviews {
     this.end.visible = id === 'none';
     this.turning.position.copy(to);
     this.turning.rotation.y = 0.8 * this._t;
-    for (const piece of this.pieces.values()) piece.visible = false;
-    if (id !== 'none') this.pieceOf(id, slot).visible = true;
+    for (const piece of this.turning.children) piece.visible = false;
+    if (id === 'none') return;
+    const shown = slot === 'hand' ? this.hands.alone(gear.hand) : this.pieceOf(id, slot);
+    if (!shown.parent) this.turning.add(shown);
+    shown.visible = true;
   }
 
   /** In its real colours, around the middle of its part of the body. */
-  private pieceOf(id: string, slot: GearSlot): Group {
+  private pieceOf(id: string, slot: 'head' | 'body'): Group {
     const key = pieceKey(id);
     const known = this.pieces.get(key);
     if (known) return known;

@@ -6,7 +6,7 @@ import { uniform } from '../../core/random';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
 import type { AvatarEntry } from '../../ports';
-import { SpawnGear } from './gear';
+import { type GearSlot, SpawnGear } from './gear';
 import { Ghosts } from './ghosts';
 import { kindsNow, type SpawnKind } from './kinds';
 import { type PanelKey, SpawnPanel } from './panel';
@@ -155,14 +155,23 @@ export class SpawnTool {
       : ['key.rmb', 'spawn.type'];
     const ordinary = this.kind === 'human';
     const sex = ordinary ? t(gear.female ? 'spawn.female' : 'spawn.male') : '';
+    const carried = gear.hand === 'none' ? [] : [t(`load.${gear.hand}`)];
     const details = slot
-      ? [t(`spawn.slot.${slot}`), t(`ar.${gear[slot]}`)]
-      : [sex, worn.map((id) => t(`ar.${id}`)).join(' / ')].filter(Boolean);
+      ? [t(`spawn.slot.${slot}`), nameOf(gear, slot)]
+      : [sex, [...worn.map((id) => t(`ar.${id}`)), ...carried].join(' / ')].filter(Boolean);
     const other: PanelKey[] =
       ordinary && !slot ? [['key.v', gear.female ? 'spawn.male' : 'spawn.female']] : [];
-    const about = slot ? t(`ar.${gear[slot]}.d`) : '';
+    const about = slot ? aboutOf(gear, slot) : '';
     this.panel.show([t(`c.${this.kind}`), ...details], [...wheel, PLACE, next, ...other, DONE], about);
   }
+}
+
+const nameOf = (gear: SpawnGear, slot: GearSlot): string =>
+  t(slot === 'hand' && gear.hand !== 'none' ? `load.${gear.hand}` : `ar.${gear[slot]}`);
+
+function aboutOf(gear: SpawnGear, slot: GearSlot): string {
+  if (slot !== 'hand') return t(`ar.${gear[slot]}.d`);
+  return t(gear.hand === 'none' ? 'spawn.hand.none' : 'spawn.hand.d');
 }
 
 const MODEL: PanelKey = ['key.wheel', 'spawn.model'];

@@ -34,7 +34,15 @@ export function spawn(m: MainMenu, { walking, dev = false }: { walking: boolean;
   const heading = walking ? Math.atan2(MARK.x - at.x, MARK.z - at.z) : FACE;
   m._seed = m._seed === null ? Math.floor(1000 * Math.random()) : m._seed + 1;
   const design = dev ? DEV_YOXI : getYoxi();
-  const h = new Human(game, FIRST_ID + m._seed, at.x, at.z, heading, 0, design && { yoxi: yoxiOutfit(design) });
+  const h = new Human(
+    game,
+    FIRST_ID + m._seed,
+    at.x,
+    at.z,
+    heading,
+    0,
+    design && { yoxi: yoxiOutfit(design) },
+  );
   game.creatures.push(h);
   h.mesh.layers.set(LAYER);
   yoxiHairOn(h);

@@ -20,7 +20,13 @@ export interface Controls {
   chosen(): void;
 }
 
-const STEPS: Readonly<Record<string, string>> = { brow: 'YXSR', eye: 'YXSR', nose: 'YS', mouth: 'YS', ear: 'YS' };
+const STEPS: Readonly<Record<string, string>> = {
+  brow: 'YXSR',
+  eye: 'YXSR',
+  nose: 'YS',
+  mouth: 'YS',
+  ear: 'YS',
+};
 
 export function controlsOf(tab: string, c: Controls): HTMLElement[] {
   if (tab === 'body') return bodyControls(c);
@@ -37,7 +43,7 @@ export function controlsOf(tab: string, c: Controls): HTMLElement[] {
   return parts;
 }
 
-const title = (key: string) => element('b', 'title', t(key));
+const title = (key: string) => element('b', 'heading', t(key));
 const note = (key: string) => element('p', 'qv-dim note', t(key));
 
 function write({ chosen }: Controls, patch: Partial<YoxiData>): void {
@@ -105,7 +111,9 @@ function bodyControls(c: Controls): HTMLElement[] {
     const row = element('div', 'pair');
     row.append(
       ...['m', 'f'].map((letter, i) =>
-        button(k[key] === i ? 'choice lit' : 'choice', t(`yoxi.voice.${letter}`), () => write(c, { [key]: i })),
+        button(k[key] === i ? 'choice lit' : 'choice', t(`yoxi.voice.${letter}`), () =>
+          write(c, { [key]: i }),
+        ),
       ),
     );
     return row;
@@ -171,7 +179,10 @@ function photo(c: Controls): HTMLElement[] {
   chooser.accept = 'image/*';
   chooser.hidden = true;
   chooser.addEventListener('change', () => void take(c, chooser, row));
-  row.append(picture, button('choice', t('yoxi.photo.import'), () => chooser.click()));
+  row.append(
+    picture,
+    button('choice', t('yoxi.photo.import'), () => chooser.click()),
+  );
   if (url) {
     const wear = t(worn ? 'yoxi.photo.off' : 'yoxi.photo.wear');
     row.append(

@@ -72,7 +72,8 @@ const HAIRCUTS: Readonly<Record<HairStyle, string>> = {
 };
 
 /** The hair over a grey face. */
-export const hairIcon = (style: HairStyle): string => grey(HEAD) + (HAIRCUTS[style] && filled(HAIRCUTS[style]));
+export const hairIcon = (style: HairStyle): string =>
+  grey(HEAD) + (HAIRCUTS[style] && filled(HAIRCUTS[style]));
 
 /** What sets the shapes apart is drawn two and a half times as large. */
 function faceIcon(face: number): string {
@@ -113,7 +114,12 @@ function eyeIcon(style: number): string {
   return [-1, 1]
     .map((side) => {
       const x = 24 + 10 * side;
-      return turned(oval(x, y, (rx / 0.015) * 9.5, high) + dot(x, y, Math.min(high, 2.2)), -side * tilt, x, y);
+      return turned(
+        oval(x, y, (rx / 0.015) * 9.5, high) + dot(x, y, Math.min(high, 2.2)),
+        -side * tilt,
+        x,
+        y,
+      );
     })
     .join('');
 }
@@ -147,8 +153,7 @@ function earIcon(style: number): string {
     line(
       `M24 ${n(24 - h)}L${n(24 + 0.6 * w)} ${n(24 - h - p)}` +
         `C${n(24 + 1.3 * w)} ${n(24 - 0.6 * h)} ${n(24 + w)} ${n(24 + 0.6 * h)} 24 ${n(24 + h)}`,
-    ) +
-    grey(`M${n(head)} ${n(24 - 0.8 * h)}L24 ${n(24 - h)}M${n(head)} ${n(24 + 0.9 * h)}L24 ${n(24 + h)}`)
+    ) + grey(`M${n(head)} ${n(24 - 0.8 * h)}L24 ${n(24 - h)}M${n(head)} ${n(24 + 0.9 * h)}L24 ${n(24 + h)}`)
   );
 }
 

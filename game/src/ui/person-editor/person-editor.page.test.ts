@@ -32,7 +32,7 @@ test('with the mouse alone somebody is designed, seen from all sides, kept, plac
     await page.locator('.qv-pm .tab', { hasText: 'Customize' }).click();
   };
   await openEditor();
-  await editor.getByText('Not created').click();
+  await page.locator('.qv-cu .thing').first().click();
   await expect.poll(() => drawn(page), PATIENT).toBeGreaterThan(20_000);
 
   await editor.locator('[data-tab=hair]').click();
@@ -67,8 +67,8 @@ test('with the mouse alone somebody is designed, seen from all sides, kept, plac
   expect(who).toMatchObject({ design: { hair: 8, browY: 6, sex: 1 }, hair: true });
   await page.evaluate(() => window.__game!.pauseMenu.show());
   await page.locator('.qv-pm .tab', { hasText: 'Customize' }).click();
-  await editor.getByText('Delete', { exact: true }).first().click();
-  await editor.getByText('Click again').click();
+  await page.locator('.qv-cu .delete').click();
+  await page.locator('.qv-cu .delete', { hasText: 'Click again' }).click();
   await expect.poll(() => stored(page), PATIENT).toBeNull();
   expect(faults).toEqual([]);
 });

@@ -162,7 +162,10 @@ class Stage {
 }
 
 /** The body without its torn faces, which nothing here could hide. Heavy people hold their arms off the belly. */
-function uncut({ geometry: from, idx, triCut, pos, verts, si, sw }: MeshBody, weight: number): BufferGeometry {
+function uncut(
+  { geometry: from, idx, triCut, pos, verts, si, sw }: MeshBody,
+  weight: number,
+): BufferGeometry {
   const kept: number[] = [];
   for (let t = 0; t < triCut.length; t++) {
     if (!isCutFace(triCut[t])) kept.push(idx[3 * t], idx[3 * t + 1], idx[3 * t + 2]);
@@ -199,12 +202,20 @@ function armsAside(pos: Float32Array, si: Uint16Array, sw: Float32Array, angle: 
 /** The skin as the game paints it, without all that may happen to it: that takes a second to compile. */
 function bodyMaterial(eye: Vector3): MeshStandardMaterial {
   const shared = `${REGIONS}varying vec3 vRest;\nvarying float vReg;\n`;
-  return patched(new MeshStandardMaterial({ vertexColors: true, roughness: 0.8 }), 'person-preview', (shader) => {
-    shader.uniforms.uEye = { value: eye };
-    const vertex = after(shader.vertexShader, 'common', `attribute float aReg;\n${shared}${BASE_VERT_PARS}`);
-    shader.vertexShader = after(vertex, 'begin_vertex', `vRest = position;\nvReg = aReg;\n${BASE_VERT}`);
-    const pars = `${shared}${NOISE}${BASE_FRAG_PARS}${BARE_FRAG_PARS}`;
-    const fragment = after(after(shader.fragmentShader, 'common', pars), 'color_fragment', BASE_FRAG);
-    shader.fragmentShader = after(fragment, 'roughnessmap_fragment', 'roughnessFactor *= bareRough;');
-  });
+  return patched(
+    new MeshStandardMaterial({ vertexColors: true, roughness: 0.8 }),
+    'person-preview',
+    (shader) => {
+      shader.uniforms.uEye = { value: eye };
+      const vertex = after(
+        shader.vertexShader,
+        'common',
+        `attribute float aReg;\n${shared}${BASE_VERT_PARS}`,
+      );
+      shader.vertexShader = after(vertex, 'begin_vertex', `vRest = position;\nvReg = aReg;\n${BASE_VERT}`);
+      const pars = `${shared}${NOISE}${BASE_FRAG_PARS}${BARE_FRAG_PARS}`;
+      const fragment = after(after(shader.fragmentShader, 'common', pars), 'color_fragment', BASE_FRAG);
+      shader.fragmentShader = after(fragment, 'roughnessmap_fragment', 'roughnessFactor *= bareRough;');
+    },
+  );
 }

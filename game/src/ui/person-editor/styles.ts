@@ -22,9 +22,9 @@ export const STYLES = `
 .qv-person canvas.held { cursor: grabbing; }
 .qv-person .figure span { font-size: 9px; letter-spacing: 0.1em; text-transform: uppercase; }
 .qv-person .controls { flex: 1; min-width: 0; }
-.qv-person .title { display: block; padding: 0; margin: 10px 0 6px; font-size: 11px; letter-spacing: 0.1em;
+.qv-person .heading { display: block; margin: 10px 0 6px; font-size: 11px; letter-spacing: 0.1em;
   text-transform: uppercase; }
-.qv-person .title:first-child { margin-top: 0; }
+.qv-person .heading:first-child { margin-top: 0; }
 .qv-person .styles, .qv-person .swatches, .qv-person .pair { display: flex; flex-wrap: wrap; gap: 6px; }
 .qv-person .cell { width: 56px; height: 56px; box-sizing: border-box; background: #101113;
   border: 1px solid ${C.line}; }

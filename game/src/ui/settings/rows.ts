@@ -215,11 +215,8 @@ export const GROUPS: readonly Group[] = [
   {
     title: 'set.g.combat',
     rows: [
-      onOff('buddyAid', 'set.buddyAid', { note: 'set.buddyAid.d', shown: ({ factions }) => factions.subKey }),
-      onOff('noQuarter', 'set.noQuarter', {
-        note: 'set.noQuarter.d',
-        shown: ({ factions }) => factions.subKey,
-      }),
+      onOff('buddyAid', 'set.buddyAid', { note: 'set.buddyAid.d' }),
+      onOff('noQuarter', 'set.noQuarter', { note: 'set.noQuarter.d' }),
     ],
   },
   {

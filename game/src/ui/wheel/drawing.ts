@@ -95,15 +95,12 @@ export class WheelDrawing {
         'font-weight': weight,
         'letter-spacing': spacing,
         'font-family': C.font,
-        'paint-order': 'stroke', // the pointer passes behind the words, and not too close
-        stroke: C.blackSolid,
-        'stroke-width': 5,
       }),
     );
     const disc = part('circle', { cx: MIDDLE, cy: MIDDLE, r: R0 - 8, fill: C.blackSolid, stroke: C.line });
     this.pointer = part('line', { x1: MIDDLE, y1: MIDDLE, stroke: C.red, 'stroke-width': 2 });
     const sectors = this.sectors.flatMap(({ area, held, icon, squares }) => [area, held, icon, squares]);
-    svg.append(this.ring, ...sectors, disc, this.pointer, ...this.lines);
+    svg.append(this.ring, ...sectors, disc, this.pointer, ...this.lines); // words over the pointer
     this.el.replaceChildren(svg);
     this.ringShown = this.drawn = '';
   }

@@ -3,7 +3,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { buildAnatomyGeometry } from '../../body/anatomy/shapes/geometry';
 import { TrialCreature, trialGame } from '../../body/creature/trial';
 import { HUMAN } from '../../body/shape/human-def';
-import { humanOfSize } from '../../body/shape/trial-size';
+import { humanScaled } from '../../body/shape/scaled-def';
 import { createTubes } from '../../fx/x-ray/tracks';
 import { XRay } from '../../fx/x-ray/x-ray';
 import { buildFigure, drawFigure, FOV, placeTracks } from './figure';
@@ -50,9 +50,9 @@ function panelFor(c: TrialCreature) {
 test.each([
   { what: 'a narrow view', size: 1, width: 200, height: 500 },
   { what: 'a wide view', size: 1, width: 900, height: 400 },
-  { what: 'somebody small', size: 0.7, width: 260, height: 360 },
+  { what: 'somebody tall', size: 1.4, width: 260, height: 360 },
 ])('$what is filled by the whole body, however it turns', ({ size, width, height }) => {
-  const c = new TrialCreature(trialGame(), 0, 0, 0, 0, humanOfSize(size));
+  const c = new TrialCreature(trialGame(), 0, 0, 0, 0, humanScaled(size));
   const { panel } = panelFor(c);
   drawFigure(panel, box(width, height));
   const position = panel.built?.anat.geometry.attributes.position;

@@ -20,12 +20,9 @@ export function offerCustom(kind: string, sel: Selection | undefined): void {
     if (!offer.ammo.includes('custom')) offer.ammo.push('custom');
     return;
   }
-  offer.ammo = offer.ammo?.filter((id) => id !== 'custom') ?? null;
-  if (sel?.ammo === 'custom') sel.ammo = offer.ammo?.[0] ?? null;
-  if (!offer.ammoAdded) return;
-  offer.ammo = null;
+  offer.ammo = offer.ammoAdded ? null : (offer.ammo?.filter((id) => id !== 'custom') ?? null);
   offer.ammoAdded = undefined;
-  if (sel) sel.ammo = null;
+  if (sel?.ammo && !offer.ammo?.includes(sel.ammo)) sel.ammo = offer.ammo?.[0] ?? null;
 }
 
 // ---- colours

@@ -37,7 +37,15 @@ export function beamMap(): DataTexture {
     const streak = 1 + 0.05 * Math.sin(7 * a + 1.3) * Math.sin(3 * a) * smoothstep(0.25, 0.6, r);
     const v = profile(r) * streak;
     // The spill's edge is a little yellow.
-    data.set([255 * Math.min(1, v), 255 * Math.min(1, v * (1 - 0.04 * r)), 255 * Math.min(1, v * (1 - 0.12 * r)), 255], 4 * i);
+    data.set(
+      [
+        255 * Math.min(1, v),
+        255 * Math.min(1, v * (1 - 0.04 * r)),
+        255 * Math.min(1, v * (1 - 0.12 * r)),
+        255,
+      ],
+      4 * i,
+    );
   }
   const map = new DataTexture(data, TEXELS, TEXELS);
   map.colorSpace = SRGBColorSpace;

@@ -1,8 +1,8 @@
 // dazzle.ts: whom the player's light shines at: people shield their eyes, and calm animals look up.
 
 import { Vector3 } from 'three';
-import { Human } from '../../body/human/human';
 import type { Creature } from '../../body/creature/creature';
+import { Human } from '../../body/human/human';
 import { chance, either, uniform } from '../../core/random';
 import type { Game } from '../../game';
 import { firstHit } from '../../world/first-hit';
@@ -30,7 +30,10 @@ export function dazzle(game: Game, o: Vector3, d: Vector3): void {
 
 function dazzlePerson(game: Game, h: Human, o: Vector3, d: Vector3): void {
   const { rag, def } = h;
-  const far = toHead.fromArray(rag.x, 3 * def.HEAD).sub(o).length();
+  const far = toHead
+    .fromArray(rag.x, 3 * def.HEAD)
+    .sub(o)
+    .length();
   if (far < NEAREST || far > FARTHEST) return;
   toHead.divideScalar(far);
   if (toHead.dot(d) < IN_EYES) return;

@@ -114,7 +114,13 @@ export class Flashlight {
     if (this.light && this.beam && this.vmLight) this.shine(dt, camera, this.light, this.beam, this.vmLight);
   }
 
-  private shine(dt: number, camera: PerspectiveCamera, light: SpotLight, beam: Beam, glint: PointLight): void {
+  private shine(
+    dt: number,
+    camera: PerspectiveCamera,
+    light: SpotLight,
+    beam: Beam,
+    glint: PointLight,
+  ): void {
     const { game, lens, _lv } = this;
     const { dark } = game.world;
     const on = _lv > 0 && this.ready && Boolean(lens?.parent);

@@ -1,4 +1,4 @@
-import { BoxGeometry, Group, Mesh, Vector3 } from 'three';
+import { BoxGeometry, Group, Mesh, Object3D, Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { deleteCustom, ensureCustom, setCustom } from '../../core/custom';
 import { Input } from '../../core/input';
@@ -13,6 +13,8 @@ import { GunMods } from './gun-mods';
 import type { Laser } from './laser';
 import { GUN_OPTS } from './offer';
 import * as optics from './parts/optics';
+
+vi.mock('../muzzle-flash', () => ({ createFlash: () => new Object3D(), fadeFlash() {}, showFlash() {} }));
 
 let store: Map<string, string>;
 
@@ -80,7 +82,7 @@ function armed(game: Game = rangeHub()) {
 }
 
 test('L opens the menu, the right button goes to the next place, the wheel changes the part: all of it is kept', () => {
-  const { game, mods, press, turn, click, longGuns, ensure } = armed();
+  const { game, mods, frame, press, turn, click, longGuns, ensure } = armed();
   expect(press('KeyL')).toMatchObject({ open: true });
   expect(longGuns.inspect).toBe(true);
   expect(turn(-1)).toMatchObject({ open: true, wheel: 0 }); // suppressor; nobody else sees the wheel
@@ -97,6 +99,7 @@ test('L opens the menu, the right button goes to the next place, the wheel chang
   // The click that closes it is the trigger's, too
   expect(click(0)).toMatchObject({ open: false, click: true });
   if (gun) gun.ammo = 75;
+  frame(0.5);
   press('KeyL');
   for (let n = 0; n < 4; n++) click(2);
   turn(-1);

@@ -3,8 +3,8 @@
 
 import type { Object3D } from 'three';
 import { type GearKey, getCustom, onCustomChange } from '../../core/custom';
-import { FRACTION } from '../../core/maths';
 import type { Input } from '../../core/input';
+import { FRACTION } from '../../core/maths';
 import type { Game } from '../../game';
 import type { LongGunView } from '../long-guns/long-gun-view';
 import type { Lens } from '../long-guns/model-data';
@@ -32,7 +32,14 @@ export class GunMods {
   slot = 0; // among those that the gun offers
   changes = 0; // counts whatever the panel shows
 
-  readonly look: GunLook = { w: FRACTION, rx: FRACTION, ry: FRACTION, rz: FRACTION, y: FRACTION, z: FRACTION };
+  readonly look: GunLook = {
+    w: FRACTION,
+    rx: FRACTION,
+    ry: FRACTION,
+    rz: FRACTION,
+    y: FRACTION,
+    z: FRACTION,
+  };
   pz = 4; // x, of every optic that can be turned up and down
   pistol: PistolMount | null = null; // until its model is there
 

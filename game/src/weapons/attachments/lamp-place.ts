@@ -6,7 +6,7 @@ import type { Game } from '../../game';
 import { firstHit } from '../../world/first-hit';
 import { seenThrough } from '../seen-through';
 
-const ARM = 0.6; // m from the eye: no lamp is held farther away
+const ARM = 0.45; // m from the eye: no lamp is held farther away
 
 const aim = new Quaternion();
 const toLamp = new Vector3();

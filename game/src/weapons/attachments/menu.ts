@@ -53,11 +53,13 @@ export function updateMenu(m: GunMods, dt: number, input: Input, tool: string, f
 }
 
 const canLook = ({ vm, longGuns }: GunMods, tool: string) =>
-  tool === 'pistol' ? Boolean(vm.parts) : longGuns.models.has(tool) || tool === 'rocket' || tool === 'itemgun';
+  tool === 'pistol'
+    ? Boolean(vm.parts)
+    : longGuns.models.has(tool) || tool === 'rocket' || tool === 'itemgun';
 
 function canChange({ vm }: GunMods, tool: string): boolean {
   if (tool === 'grenade') return getCustom('grenade') !== null;
-  return tool in SINGLE || (GUN_OPTS.has(tool) && (tool !== 'pistol' || Boolean(vm.parts)));
+  return Object.hasOwn(SINGLE, tool) || (GUN_OPTS.has(tool) && (tool !== 'pistol' || Boolean(vm.parts)));
 }
 
 /** A third press begins anew. */
@@ -124,7 +126,7 @@ function changeGun(m: GunMods, input: Input): void {
   const slot = slots[m.slot];
   const [list, sel] = [GUN_OPTS.get(m.kind)?.[slot], m.sel.get(m.kind)];
   if (!input.wheel || !list || !sel) return;
-  sel[slot] = neighbour(list, sel[slot], wheelOf(input));
+  sel[slot] = neighbour(list, sel[slot] ?? list[0], wheelOf(input));
   m.apply(m.kind);
   changed(m);
 }
@@ -140,8 +142,8 @@ function changeSingle(m: GunMods, input: Input, tool: string): void {
 }
 
 /** Rolled forward, the wheel goes back in the list. */
-function neighbour<T extends string>(list: readonly T[], now: T | null, wheel: number): T {
-  const i = list.findIndex((id) => id === now) - Math.sign(wheel);
+function neighbour<T extends string>(list: readonly T[], now: T, wheel: number): T {
+  const i = list.indexOf(now) - Math.sign(wheel);
   return list[(i + list.length) % list.length];
 }
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { deleteCustom, setCustom } from '../../core/custom';
 import { S } from '../../core/settings';
-import { type GunId, type GunProfile, GUNS } from '../profiles';
+import { GUNS, type GunId, type GunProfile } from '../profiles';
 import { factoryChoice, GUN_OPTS, MSLOTS, type Selection } from './offer';
 import { overlayOf, overrides } from './overlay';
 

@@ -11,7 +11,9 @@ import { maskMaterial } from './parts/optics';
 import { RED_DOT, reticleMaterial } from './parts/reticle';
 
 export function* warmUpAttachments({ renderer, vm }: Game): Generator<Object3D | Promise<void>> {
-  const glass = [reticleMaterial(RED_DOT), maskMaterial()].map((material) => new Mesh(new PlaneGeometry(), material));
+  const glass = [reticleMaterial(RED_DOT), maskMaterial()].map(
+    (material) => new Mesh(new PlaneGeometry(), material),
+  );
   const held = new Group().add(buildLight(), buildLaser(), ...glass);
   yield compileSafe(renderer, held, vm.camera, undefined, vm.scene).then(() => drawUnseen(held, vm.scene));
   yield new Group().add(beamMesh(), dotMesh(), beamStrips());

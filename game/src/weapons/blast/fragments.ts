@@ -25,7 +25,7 @@ const LEAST_BUDGET = 0.4; // cm: less doesn't break the skin
 const SPENT = 0.3; // behind armour
 
 const TRUNK = 0.3; // m round the core that stops what is no longer worked out
-const BESIDE = 0.28 ** 2; // m2 from a particle: nothing passes the skin without coming so close
+const BESIDE = 0.13; // m beyond a particle's own radius. All skin lies within 0.09 of that, also of who has fallen
 const THICKEST = 0.3; // m from a particle to the skin before it
 
 /** All that the fragments of one explosion share. */
@@ -151,7 +151,8 @@ function nearestPart({ rag: { x }, def }: Creature, o: Vector3, d: Vector3): num
     const az = x[i + 2] - o.z;
     const along = ax * d.x + ay * d.y + az * d.z;
     if (along <= -THICKEST || along >= nearest) continue;
-    if (ax * ax + ay * ay + az * az - along * along < BESIDE) nearest = along;
+    const reach = def.RADIUS[i / 3] + BESIDE;
+    if (ax * ax + ay * ay + az * az - along * along < reach * reach) nearest = along;
   }
   return nearest;
 }

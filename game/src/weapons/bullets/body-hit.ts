@@ -35,12 +35,7 @@ export function strikeBody(w: Weapon, st: ShotState, c: Creature, res: ShotTrace
 }
 
 /** Null where it stops the bullet, as whoever cannot be hurt always does. */
-function throughArmour(
-  st: ShotState,
-  c: Creature,
-  res: ShotTrace,
-  tWorld: number,
-): ShotTrace | null {
+function throughArmour(st: ShotState, c: Creature, res: ShotTrace, tWorld: number): ShotTrace | null {
   const { o, dir, speed, W } = st;
   const against = W.apK || (st.round === 'ap' ? AP_ROUND : 1);
   const armour = armorCheck(c, res, o, dir, speed, W.bulletMass, false, against);
@@ -59,6 +54,7 @@ function wound(w: Weapon, st: ShotState, c: Creature, res: ShotTrace): void {
     mass: W.bulletMass,
     budget0: W.penetrationCm,
     group: st.group,
+    by: st.by,
     push: ((W.pellets ?? 1) > 1 ? SHOTGUN_PUSH : 1) * (W.pushK ?? 1),
     src,
     ammo: game.mods?.sel.get(src)?.ammo || st.round || 'fmj',

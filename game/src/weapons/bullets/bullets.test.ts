@@ -2,6 +2,7 @@ import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { addMind, live } from '../../body/mind/trial';
 import type { Game } from '../../game';
+import { newRecord } from '../carried/record';
 import { rangeHub } from '../trial';
 import type { Weapon } from '../weapon';
 import { MAX } from './drawing';
@@ -103,7 +104,7 @@ test('a gun that a bullet sets off disturbs no bullet in the air', () => {
   let more = 5;
   game.armsRay = () =>
     more > 0
-      ? { t: 0.5, h: addMind(game, { z: 30 }).h, W: { kind: 'ak', mesh: null, dropped: false }, s: 0 }
+      ? { t: 0.5, h: addMind(game, { z: 30 }).h, W: newRecord('ak', 'ak'), s: 0 }
       : null;
   game.armsShot = () => {
     more--;

@@ -160,7 +160,7 @@ export class Bullets {
       if (!own && d >= HEARD) continue;
       entry.near ??= new Set();
       entry.near.add(c);
-      if (!own) brain.onNearMiss(start, d);
+      if (!own) brain.onNearMiss(start, d, st.by);
     }
   }
 }

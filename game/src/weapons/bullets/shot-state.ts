@@ -3,7 +3,8 @@
 import type { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { ShotGroup } from '../../body/creature/shots';
-import type { CarPort, NpcWeapon } from '../../ports';
+import type { CarPort } from '../../ports';
+import type { NpcWeapon } from '../carried/record';
 import type { GunProfile, Round } from '../profiles';
 import type { Weapon } from '../weapon';
 
@@ -21,6 +22,7 @@ export interface ShotState {
   round: Round | null;
   group?: ShotGroup; // of the pellets fired together
   npc?: boolean; // not the player's: can hit the player
+  by?: Creature; // who fired it, but the player
   armSelf?: NpcWeapon; // a weapon that it doesn't hit: its own, then the last one it struck
   wet?: boolean; // under water
   coolerHit?: boolean; // has holed the water cooler

@@ -2,6 +2,7 @@
 // into the picture, bob with the steps and lag behind the mouse; each then moves in its own way.
 
 import type { Object3D, PerspectiveCamera, Vector3 } from 'three';
+import type { Loadout } from '../carried/record';
 import { approach, clamp, FRACTION } from '../../core/maths';
 import type { Player } from '../../player/player';
 import type { GunModel } from '../long-guns/model-data';
@@ -55,7 +56,7 @@ export class ToolModels {
   dragMode = 'grab';
   dragHold = false;
   band: string | undefined; // colour of the wand's
-  loadout: string | undefined; // whose charm hangs on it
+  loadout: Loadout | undefined; // whose charm hangs on it
   point = FRACTION; // 0..1, the wand points at what it holds
   scrub = FRACTION; // rad, of the mop
 

@@ -3,6 +3,7 @@
 import { Group, type Mesh, type MeshStandardMaterial, type Object3D, type Scene, Vector3 } from 'three';
 import { approach, FRACTION, wrapPi } from '../../core/maths';
 import type { Player } from '../../player/player';
+import type { Loadout } from '../carried/record';
 import { MopTuft } from './mop-tuft';
 import { type Carry, ChainSwing, Pendulum } from './pendulums';
 import * as shapes from './wand-shapes';
@@ -23,9 +24,9 @@ const LONGEST = 1 / 30; // s
 export class Wand {
   readonly g = new Group();
   bandCol = 'red';
-  charmKind = 'fists'; // the loadout of the next fight
+  charmKind: Loadout = 'fists'; // the loadout of the next fight
   /** Makes the charm of a loadout; installed by those who hand out weapons. */
-  charmOf: ((kind: string) => Object3D | null) | null = null;
+  charmOf: ((kind: Loadout) => Object3D | null) | null = null;
   mode = ''; // of the last frame in which it was seen
   private show = FRACTION; // 0..1
   private yaw: number | null = null; // rad, as the player looked then

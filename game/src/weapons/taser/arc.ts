@@ -4,6 +4,7 @@ import {
   AdditiveBlending,
   BufferAttribute,
   BufferGeometry,
+  Color,
   Group,
   LineBasicMaterial,
   LineSegments,
@@ -49,7 +50,8 @@ export class Arc {
       new BufferGeometry().setAttribute('position', new BufferAttribute(this.ends, 3)),
       new LineBasicMaterial({ color: 0xcfe6ff, ...shines }),
     );
-    const light = new MeshBasicMaterial({ color: 0x9fc8ff, map: glowPicture(), ...shines });
+    const halo = new Color(0x9fc8ff).multiplyScalar(2);
+    const light = new MeshBasicMaterial({ color: halo, map: glowPicture(), ...shines });
     const square = new PlaneGeometry(1, 1);
     this.glow = new Mesh(square, light);
     this.sparks = [0, 1, 2, 3].map(() => new Mesh(square, light));
@@ -78,7 +80,7 @@ export class Arc {
     this.strike();
     this.lines.material.opacity = uniform(0.6, 1);
     this.glow.position.addVectors(a, b).multiplyScalar(0.5).z = a.z - 0.004;
-    this.face(this.glow, eye, uniform(0.035, 0.065));
+    this.face(this.glow, eye, uniform(0.09, 0.13)); // wider than the gun, which hides its middle from who holds it
     for (const spark of this.sparks) {
       const t = Math.random();
       spark.position.lerpVectors(a, b, t);

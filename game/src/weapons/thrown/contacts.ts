@@ -26,7 +26,7 @@ const moved = new Vector3();
 export function strikeBody(game: Game, g: LiveThrowable, to: Vector3): boolean {
   for (const c of game.creatures) {
     if (squaredGap(c.rag.x, 3 * c.def.ROOT, to) > NEAR * NEAR) continue;
-    if (fliesInto(game, g, c, to)) return true;
+    if (g.kind !== 'axe' && fliesInto(game, g, c, to)) return true; // an axe has its own blade for that
     const i = touched(c, to, g.r);
     if (i < 0) continue;
     lieAgainst(game, g, c, i, to);

@@ -76,8 +76,8 @@ export function bat(a: Audio, pos: Spot, body: boolean, bone: boolean): void {
 const SWINGS: Readonly<Record<string, string>> = { bat: 'whBat', blade: 'whBlade', heavy: 'whHeavy' };
 
 /** Through the air. */
-export function swing(a: Audio, kind: string): void {
-  a.sfx(SWINGS[kind] ?? 'whFist', { gain: 0.45, rate: uniform(0.92, 1.08), send: 0.08 });
+export function swing(a: Audio, kind: string, pos: Place): void {
+  a.sfx(SWINGS[kind] ?? 'whFist', { pos, gain: 0.45, rate: uniform(0.92, 1.08), send: 0.08 });
 }
 
 export function punch(a: Audio, pos: Spot, v: number): void {

@@ -3,7 +3,15 @@
 
 import { Color, Group, type Material, Mesh, type Object3D, Vector3 } from 'three';
 import type { GunModel, Lens } from '../../long-guns/model-data';
-import { GUN_OPTS, isModPart, MOD_ATT, type ModAttachment, type ModEffect, type Selection, type Slot } from '../offer';
+import {
+  GUN_OPTS,
+  isModPart,
+  MOD_ATT,
+  type ModAttachment,
+  type ModEffect,
+  type Selection,
+  type Slot,
+} from '../offer';
 import { buildLaser, buildLight } from '../parts/housings';
 import { buildMuzzle } from '../parts/muzzles';
 import { buildOptic } from '../parts/optics';
@@ -112,7 +120,12 @@ function fitSlot(model: GunModel, mod: ModGun, slot: 'under' | 'side' | 'mag', i
 }
 
 /** Beside the gun on the point's own side, or hanging below it. */
-function lamp(model: GunModel, slot: 'under' | 'side' | 'mag', { x, y, z }: Vector3, id: 'light' | 'laser'): Group {
+function lamp(
+  model: GunModel,
+  slot: 'under' | 'side' | 'mag',
+  { x, y, z }: Vector3,
+  id: 'light' | 'laser',
+): Group {
   const isLight = id === 'light';
   const [off, back] = isLight ? [0.0176, 0.05] : [0.0175, 0.033];
   const housing = isLight ? buildLight({ len: 0.1, clampZ: 0.05 }) : buildLaser({ len: 0.064 });

@@ -1,7 +1,7 @@
 // pistol.ts: puts the chosen parts on the pistol, whose model lies along +X in units of its own. Parts are built in
 // metres along -Z: two groups, one on the frame and one on the slide, turn and enlarge them.
 
-import { Group, type Object3D, Quaternion, Vector3 } from 'three';
+import { Group, type Object3D, Quaternion, type Vector3 } from 'three';
 import type { Lens } from '../../long-guns/model-data';
 import type { PistolParts } from '../../pistol/model';
 import type { Viewmodel } from '../../viewmodel';
@@ -31,7 +31,12 @@ const MILLED = 0.006; // m that an optic sinks into the slide
 const BEFORE_SIGHT = 0.006; // m
 const NOSE = 0.006; // m that a lamp stays behind the muzzle
 
-export function mountPistol(vm: Viewmodel, parts: PistolParts, mount: PistolMount | null, sel: Selection): PistolMount {
+export function mountPistol(
+  vm: Viewmodel,
+  parts: PistolParts,
+  mount: PistolMount | null,
+  sel: Selection,
+): PistolMount {
   const m = mount ?? measure(parts);
   const { k, wrap, slideWrap, muzzle0, rear0, front0 } = m;
   takeOff([...wrap.children, ...slideWrap.children]);

@@ -1,7 +1,15 @@
 // housings.ts: lamps and lasers as they sit on a gun. The origin is the middle of the glass, and the light leaves along
 // -Z. Small ones clamp under a rail; long ones lie along the gun's side, their clamp toward -X.
 
-import { CircleGeometry, DataTexture, Group, LinearFilter, Mesh, MeshBasicMaterial, SRGBColorSpace } from 'three';
+import {
+  CircleGeometry,
+  DataTexture,
+  Group,
+  LinearFilter,
+  Mesh,
+  MeshBasicMaterial,
+  SRGBColorSpace,
+} from 'three';
 import { Kit } from '../../../world/kit';
 import { ALONG, DARK, EDGE, MID, partMesh, ROUND } from './part-mesh';
 
@@ -32,7 +40,16 @@ const tube = (kit: Kit, r: number, from: number, to: number, color: number, r0 =
 
 function smallLight(): Group {
   const { head, end } = SMALL;
-  const kit = new Kit().rbox(0.028, 0.024, end - head + 0.004, 0.005, DARK, 0, -0.001, (head + end) / 2 - 0.002);
+  const kit = new Kit().rbox(
+    0.028,
+    0.024,
+    end - head + 0.004,
+    0.005,
+    DARK,
+    0,
+    -0.001,
+    (head + end) / 2 - 0.002,
+  );
   tube(kit, 0.0135, 0.0006, head + 0.002, DARK);
   tube(kit, 0.0141, 0, 0.0035, EDGE, 0.0135);
   railClamp(kit, 0.026);

@@ -1,0 +1,119 @@
+// foes.ts: who can still fight, and whom somebody fights next.
+
+import type { Vector3 } from 'three';
+import type { Creature } from '../body/creature/creature';
+import { armed } from '../body/human/armed';
+import type { Human } from '../body/human/human';
+import { isLiveZombie } from '../body/human/states';
+import { flat } from '../core/maths';
+import { S } from '../core/settings';
+import { canSee } from './sight';
+
+const DOWN: ReadonlySet<string> = new Set([
+  ...['fallen', 'crawl', 'getup', 'sitwall', 'unconscious', 'dead', 'roll'],
+]);
+
+export const isDown = ({ state }: Creature): boolean => DOWN.has(state);
+
+/** Can go on, if it gets up. */
+export function able(c: Creature): boolean {
+  const { phys, fx } = c;
+  const bound = ('cuffed' in c && c.cuffed) || ('cuffing' in c && c.cuffing);
+  return !phys.dead && phys.conscious > 0.5 && !fx?.out && !bound && !isLiveZombie(c);
+}
+
+export const standing = (c: Creature): boolean =>
+  able(c) && c.state !== 'crawl' && c.state !== 'sitwall' && !(c.state === 'fallen' && c.stateT > 6);
+
+/** On its feet. */
+export const fights = (c: Creature): boolean => able(c) && !DOWN.has(c.state);
+
+export const isEnemy = (h: Creature, o: Creature): boolean => Boolean(o.team) && o.team !== h.team;
+
+/** Down, bound, or with raised hands. */
+export const helpless = (o: Creature): boolean => !o.phys.dead && !isLiveZombie(o) && !fights(o);
+
+/** The turned are everybody's enemies who has a weapon. */
+export const turnedFoe = (h: Creature, o: Creature): boolean =>
+  isLiveZombie(o) && !isLiveZombie(h) && armed(h);
+
+const noQuarter = (h: Human): boolean => S.combat.noQuarter && !h.cop;
+
+export const stillFoe = (h: Human, o: Creature): boolean =>
+  fights(o) || turnedFoe(h, o) || (noQuarter(h) && helpless(o));
+
+export function distance(a: Creature, b: Creature): number {
+  const [i, j] = [3 * a.def.ROOT, 3 * b.def.ROOT];
+  return flat(a.rag.x[i] - b.rag.x[j], a.rag.x[i + 2] - b.rag.x[j + 2]);
+}
+
+/** Among those who can still fight; with `down` also among the beaten. */
+export function nearestEnemy(h: Creature, down = false, but: Creature | null = null): Creature | null {
+  let nearest: Creature | null = null;
+  let best = Number.POSITIVE_INFINITY;
+  for (const o of h.game.creatures) {
+    if (o === h || o === but || !isEnemy(h, o) || o.phys.dead || !(down || fights(o))) continue;
+    const d = distance(h, o);
+    if (d >= best) continue;
+    best = d;
+    nearest = o;
+  }
+  return nearest;
+}
+
+/** Another who can fight and sees h. */
+export function otherThreat(h: Creature, foe: Creature, radius: number): Creature | null {
+  for (const o of h.game.creatures) {
+    if (o !== foe && o !== h && isEnemy(h, o) && fights(o) && distance(h, o) <= radius && canSee(o, h))
+      return o;
+  }
+  return null;
+}
+
+const FAR = 40; // m
+const FAR_TURNED = 25;
+
+/** Near, seen, and not fought by everybody else already. Who has just struck comes first. */
+export function pickFoe(h: Human, turnedOnly = false): Creature | null {
+  const { game, fx, time } = h;
+  let choice: Creature | null = null;
+  let best = Number.POSITIVE_INFINITY;
+  for (const o of game.creatures) {
+    if (o === h) continue;
+    const turned = turnedFoe(h, o);
+    if (!turned && (turnedOnly || !isEnemy(h, o) || !stillFoe(h, o) || (h.cop && !armed(o)))) continue;
+    const d = distance(h, o);
+    if (d > (turned ? FAR_TURNED : FAR)) continue;
+    const down = !turned && helpless(o);
+    let score = d + others(h, o) * (down ? 6 : 1.6) + (down ? 10 : 0);
+    if (turned && d < 8) score -= 3;
+    if (fx?.lastAtk === o && time - fx.lastAtkT < 4) score -= 2.5;
+    if (o.fx?.foe === h) score -= 0.8;
+    if (fx?.foe === o) score -= 0.7;
+    if (score >= best) continue; // before the ray, which only makes it worse
+    if (d < 30 && !canSee(h, o)) score += 6;
+    if (score >= best) continue;
+    best = score;
+    choice = o;
+  }
+  return choice;
+}
+
+function others(h: Creature, foe: Creature): number {
+  let n = 0;
+  for (const o of h.game.creatures) if (o !== h && o.team === h.team && o.fx?.foe === foe) n++;
+  return n;
+}
+
+/** What a fighter who has run flees from. */
+export function fleeThreat(h: Human, out: Vector3): boolean {
+  if (h.fx?.out !== 'flee' || !h.game.factions.fighting) return false;
+  const enemy = nearestEnemy(h);
+  if (!enemy) return false;
+  out.fromArray(enemy.rag.x, 3 * enemy.def.ROOT).setY(1.5);
+  return true;
+}
+
+export const headOf = (c: Creature, out: Vector3): Vector3 => out.fromArray(c.rag.x, 3 * c.def.HEAD);
+export const rootOf = (c: Creature, out: Vector3): Vector3 => out.fromArray(c.rag.x, 3 * c.def.ROOT);
+export const chestOf = (c: Creature, out: Vector3): Vector3 => out.fromArray(c.rag.x, 3 * c.def.CHEST);

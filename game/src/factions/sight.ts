@@ -1,0 +1,45 @@
+// sight.ts: who sees whom, and who stands in a line of fire.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../body/creature/creature';
+import { isLiveZombie } from '../body/human/states';
+import { inSight } from '../body/mind/senses';
+import { flat } from '../core/maths';
+import type { Game } from '../game';
+
+const from = new Vector3();
+const way = new Vector3();
+const normal = new Vector3();
+
+/** Whether a's head sees b's chest, with the eyes that it has left. */
+export function canSee(a: Creature, b: Creature): boolean {
+  from.fromArray(a.rag.x, 3 * a.def.HEAD);
+  way.fromArray(b.rag.x, 3 * b.def.CHEST).sub(from);
+  const d = way.length() || 1;
+  return inSight(a, way.divideScalar(d)) && isOpen(a.game, from, way, d);
+}
+
+/** Nothing solid along the unit vector `dir` for d m. Panes don't count. */
+export function isOpen({ world, doors }: Game, o: Vector3, dir: Vector3, d: number): boolean {
+  if (world.raycast(o.x, o.y, o.z, dir.x, dir.y, dir.z, d, normal) < d - 0.25) return false;
+  return !doors?.occludes(o, dir, d - 0.3);
+}
+
+const BESIDE = 0.6; // m
+
+/** Whether a shot from the muzzle may hit somebody who isn't an enemy. */
+export function blockedByFriend(h: Creature, muzzle: Vector3, at: Vector3, foe: Creature): boolean {
+  const dx = at.x - muzzle.x;
+  const dz = at.z - muzzle.z;
+  const square = dx * dx + dz * dz;
+  if (square < 1e-4) return false;
+  for (const o of h.game.creatures) {
+    if (o === h || o === foe || o.phys.dead || (o.team && o.team !== h.team) || isLiveZombie(o)) continue;
+    const i = 3 * o.def.ROOT;
+    const ox = o.rag.x[i] - muzzle.x;
+    const oz = o.rag.x[i + 2] - muzzle.z;
+    const t = (ox * dx + oz * dz) / square;
+    if (t >= 0 && t <= 1 && flat(ox - t * dx, oz - t * dz) < BESIDE) return true;
+  }
+  return false;
+}

@@ -1,0 +1,169 @@
+// stance.ts: close in: circling, rushing in with a few blows, backing off, dodging.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../body/creature/creature';
+import type { Human } from '../body/human/human';
+import type { Brain } from '../body/mind/brain';
+import { clamp } from '../core/maths';
+import { chance, uniform } from '../core/random';
+import type { ArmKind } from '../weapons/carried/record';
+import { startSwing } from './blades';
+import { incoming, isPunching, throwPunch } from './boxing';
+import type { Fighter } from './fighter';
+import { distance, helpless, nearestEnemy } from './foes';
+import { bothArms } from './goals';
+
+const SECOND = 5; // m within which another enemy matters
+const FASTEST = 3.2; // m/s
+
+const aside = new Vector3(); // to the left of the way to the foe
+
+/** What all acts of one frame go by. */
+interface Moment {
+  h: Human;
+  F: Fighter;
+  foe: Creature;
+  u: Vector3; // to the foe
+  d: number; // m
+  fresh: number; // 0..1
+  kind: ArmKind;
+  reach: number; // m
+  range: number; // m
+}
+
+/** `u`: unit direction to the foe on the ground, d m away. */
+export function closeIn(
+  h: Human,
+  b: Brain,
+  F: Fighter,
+  foe: Creature,
+  u: Vector3,
+  d: number,
+  kind: ArmKind,
+  dt: number,
+  vmax: number,
+): void {
+  const { loco, want } = h;
+  const bat = kind === 'bat';
+  aside.set(-u.z, 0, u.x);
+  bothArms(h, bat ? 'bat' : 'fight');
+  loco.leadArm = kind === 'knife' ? 0 : F.lead;
+  h.face = Math.atan2(u.x, u.z);
+  h.faceLock = true;
+  loco.crouch = 0.1 + 0.06 * F.skill;
+  loco.leanF += 0.05;
+  F.guardT -= dt;
+  loco.guard = F.guardT > 0 ? 1 : 0.35;
+  chooseSide(h, b, F, foe, dt);
+  F.cd -= dt;
+  F.actT -= dt;
+  const fresh = Math.min(1, 2.2 * b.stamina);
+  ACTS[F.act]({ h, F, foe, u, d, fresh, kind, reach: bat ? 1.25 : 0.95, range: F.range + (bat ? 0.3 : 0) });
+  if (helpless(foe)) bendDown(h, F, foe);
+  keepOffWalls(h, b, F);
+  want.clampLength(0, Math.min(vmax, FASTEST));
+}
+
+function chooseSide(h: Human, b: Brain, F: Fighter, foe: Creature, dt: number): void {
+  F.strafeT -= dt;
+  if (F.strafeT <= 0) {
+    F.strafeT = uniform(1, 3);
+    if (chance(0.35)) F.strafe = -F.strafe;
+  }
+  const { root } = h.loco;
+  if (b._obstacle(root.x, root.z, aside.x * F.strafe, aside.z * F.strafe, 1.2) < 1.2) {
+    F.strafe = -F.strafe;
+    return;
+  }
+  const second = nearestEnemy(h, false, foe);
+  if (!second || distance(h, second) > SECOND) return;
+  const o = 3 * second.def.ROOT;
+  const left = (second.rag.x[o] - root.x) * aside.x + (second.rag.x[o + 2] - root.z) * aside.z;
+  if (left * F.strafe > 0) F.strafe = -F.strafe; // not into the arms of another
+}
+
+/** To somebody who lies there. */
+function bendDown({ loco }: Human, F: Fighter, { rag, def }: Creature): void {
+  if (rag.x[3 * def.CHEST + 1] - loco.root.y < 0.9) {
+    loco.crouch = Math.max(0.55, loco.crouch);
+    loco.leanF += 0.25;
+  }
+  if (F.act === 'circle') F.cd = Math.min(F.cd, 0.3);
+}
+
+const ACTS: Record<Fighter['act'], (m: Moment) => void> = {
+  in({ h, F, foe, u, d, kind, reach }) {
+    const { want, loco, wpn } = h;
+    want.copy(u).multiplyScalar(2.2 + 0.9 * F.aggr);
+    loco.leanF += 0.14;
+    if (isPunching(F) || (kind === 'bat' && wpn && wpn.swing >= 0)) {
+      want.multiplyScalar(d < (kind === 'bat' ? 1.1 : 0.7) ? 0 : 0.4);
+      return;
+    }
+    if (d <= reach && F.combo > 0) {
+      strike(h, F, foe, kind);
+      F.combo--;
+    } else if (d <= reach) backOff(F, uniform(0.3, 0.55));
+    else if (F.actT <= 0) backOff(F, 0.35);
+  },
+  out({ h, F, u, fresh }) {
+    h.want.copy(u).multiplyScalar(-1.7);
+    if (F.actT > 0) return;
+    F.act = 'circle';
+    F.cd = (uniform(0.5, 2.1) * (1.5 - F.aggr)) / Math.max(0.35, fresh);
+  },
+  dodge({ h, F, u }) {
+    const { want, loco } = h;
+    const s = F.dodgeDir;
+    want
+      .copy(u)
+      .multiplyScalar(s === 0 ? -2.4 : -0.96)
+      .addScaledVector(aside, 2.2 * s);
+    loco.leanF += s === 0 ? -0.3 : -0.08;
+    loco.leanS += 0.28 * s;
+    if (s !== 0) loco.crouch += 0.12;
+    if (F.actT > 0) return;
+    F.act = 'circle';
+    F.cd = Math.min(F.cd, uniform(0.25, 0.65)); // strikes back
+  },
+  circle({ h, F, u, d, fresh, kind, range }) {
+    h.want
+      .copy(aside)
+      .multiplyScalar(F.strafe * (0.55 + 0.35 * F.skill))
+      .addScaledVector(u, 1.6 * (d - range))
+      .clampLength(0, 1.6);
+    if (F.cd > 0 || h.brain.stamina <= 0.12) return;
+    F.act = 'in';
+    F.actT = 1.3;
+    const more = kind === 'bat' ? (chance(0.4 * F.aggr) ? 1 : 0) : Math.random() * (1 + 2.2 * F.aggr) * fresh;
+    F.combo = 1 + Math.floor(clamp(more, 0, 3));
+  },
+};
+
+function backOff(F: Fighter, t: number): void {
+  F.act = 'out';
+  F.actT = t;
+}
+
+/** The last blow of a series is the leading hand's. */
+function strike(h: Human, F: Fighter, foe: Creature, kind: ArmKind): void {
+  if (kind === 'bat') {
+    startSwing(h);
+    incoming(foe, h);
+  } else if (kind === 'knife') {
+    const stabs = chance(0.8);
+    throwPunch(h, F, stabs ? 1 : 0, foe, stabs ? 'stab' : 'jab');
+  } else {
+    const leads = F.combo % 2 === 1;
+    throwPunch(h, F, leads === (F.lead === 0) ? 0 : 1, foe, leads ? 'jab' : 'cross');
+  }
+}
+
+function keepOffWalls(h: Human, b: Brain, F: Fighter): void {
+  const { want, loco } = h;
+  const v = want.length();
+  if (F.act === 'in' || v < 0.1) return;
+  if (b._obstacle(loco.root.x, loco.root.z, want.x / v, want.z / v, 0.55) >= 0.55) return;
+  F.strafe = -F.strafe;
+  want.copy(aside).multiplyScalar(0.6 * F.strafe);
+}

@@ -1,0 +1,57 @@
+// controls.ts: what one turns and presses on the pages of the player's own gear.
+
+import { t } from '../../core/text';
+import { button, element } from '../elements';
+
+/** A tile of a list; `more` stands below in smaller letters. */
+export function choice(label: string, chosen: boolean, press: () => void, more = ''): HTMLElement {
+  const el = button(chosen ? 'choice chosen' : 'choice', t(label), press);
+  if (more) el.append(element('small', '', more));
+  return el;
+}
+
+export function grid(columns: number, tiles: readonly HTMLElement[]): HTMLElement {
+  const el = element('div', 'grid');
+  el.style.gridTemplateColumns = `repeat(${columns}, minmax(0, 1fr))`;
+  el.append(...tiles);
+  return el;
+}
+
+export const heading = (key: string) => element('b', 'heading', t(key));
+
+export interface Slider {
+  el: HTMLElement;
+  /** What it says beside its name. */
+  read(text: string): void;
+}
+
+/** `move` is called at every step of a drag. */
+export function slider(
+  key: string,
+  label: string,
+  value: number,
+  move: (value: number) => void,
+  [min, max]: readonly [number, number] = [0, 1],
+): Slider {
+  const el = element('label', 'slider');
+  const readout = element('b', '');
+  const head = element('div', 'pair');
+  head.append(element('span', 'qv-dim', t(label)), readout);
+  const input = document.createElement('input');
+  Object.assign(input, {
+    type: 'range',
+    min: String(min),
+    max: String(max),
+    step: '0.01',
+    value: String(value),
+  });
+  input.dataset.key = key;
+  input.addEventListener('input', () => move(input.valueAsNumber));
+  el.append(head, input);
+  return {
+    el,
+    read(text) {
+      readout.textContent = text;
+    },
+  };
+}

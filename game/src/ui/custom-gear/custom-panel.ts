@@ -1,0 +1,119 @@
+// custom-panel.ts: the pause menu's page of all that the player has made: a card for each thing, and its editor.
+
+import type { WebGLRenderer } from 'three';
+import { deleteYoxi, ensureYoxi, getYoxi } from '../../body/design/record';
+import { deleteCustom, ensureCustom, getCustom } from '../../core/custom';
+import { t } from '../../core/text';
+import { addStyles, button, element } from '../elements';
+import { YoxiPanel } from '../person-editor/panel';
+import { bulletPage } from './bullet-page';
+import { CARD_ICON } from './drawings/icons';
+import { picture } from './drawings/pen';
+import type { GearPage } from './editor';
+import { grenadePage } from './grenade-page';
+import { STYLES } from './styles';
+import { vestPage } from './vest-page';
+
+/** In the order of the cards. */
+const SECTIONS = ['yoxi', 'bullet', 'grenade', 'vest'] as const;
+export type Section = (typeof SECTIONS)[number];
+
+const PAGES: Readonly<Record<Exclude<Section, 'yoxi'>, (redraw: () => void) => GearPage>> = {
+  bullet: bulletPage,
+  grenade: grenadePage,
+  vest: vestPage,
+};
+
+const SURE = 3000; // ms in which a second click deletes
+
+const exists = (id: Section) => (id === 'yoxi' ? getYoxi() : getCustom(id)) !== null;
+
+export class CustomPanel {
+  /** The open page; null: the cards. It is still open when the menu is opened again. */
+  section: Section | null = null;
+  private readonly person = new YoxiPanel();
+  private body: HTMLElement | null = null;
+  private compact = false;
+
+  constructor(renderer: WebGLRenderer | null) {
+    this.person.renderer = renderer;
+    addStyles(STYLES);
+  }
+
+  render(body: HTMLElement, compact: boolean): void {
+    this.body = body;
+    this.compact = compact;
+    if (this.section && !exists(this.section)) this.section = null;
+    const root = element('div', compact ? 'qv-cu compact' : 'qv-cu');
+    body.replaceChildren(root);
+    if (this.section) this.drawPage(root, this.section);
+    else root.append(this.cards());
+  }
+
+  /** Makes what isn't there yet. */
+  open(id: Section): void {
+    if (id === 'yoxi') ensureYoxi();
+    else ensureCustom(id);
+    this.go(id);
+  }
+
+  private go(section: Section | null): void {
+    this.section = section;
+    this.redraw();
+  }
+
+  private redraw(): void {
+    if (this.body) this.render(this.body, this.compact);
+  }
+
+  private cards(): HTMLElement {
+    const row = element('div', 'things');
+    for (const id of SECTIONS) {
+      const made = exists(id);
+      const card = button(made ? 'thing made' : 'thing', '', () => this.open(id));
+      const face = element('span', 'front');
+      face.append(picture(CARD_ICON[id], 120, 80), element('b', '', t(`cu.${id}`)));
+      face.append(element('small', '', t(made ? 'cu.created' : 'cu.none')));
+      card.append(face);
+      row.append(card);
+    }
+    return row;
+  }
+
+  private drawPage(root: HTMLElement, id: Section): void {
+    const head = element('div', 'head');
+    const back = button('back', `< ${t('cu.back')}`, () => this.go(null));
+    head.append(back, element('b', '', t(`cu.${id}`)), element('i', 'gap'), this.deletion(id));
+    if (id === 'yoxi') {
+      const editor = element('div', this.compact ? 'qv-person compact' : 'qv-person');
+      root.append(head, editor);
+      this.person.mount(editor, this.compact);
+      return;
+    }
+    const page = PAGES[id](() => this.redraw());
+    root.append(head, page.el);
+    page.refresh();
+  }
+
+  /** The first click only asks. */
+  private deletion(id: Section): HTMLElement {
+    const ask = () => {
+      el.classList.toggle('armed');
+      const armed = el.classList.contains('armed');
+      el.textContent = t(armed ? 'cu.delete.confirm' : 'cu.delete');
+      return armed;
+    };
+    let timer = 0;
+    const el = button('delete', t('cu.delete'), () => {
+      clearTimeout(timer);
+      if (ask()) {
+        timer = window.setTimeout(ask, SURE);
+        return;
+      }
+      if (id === 'yoxi') deleteYoxi();
+      else deleteCustom(id);
+      this.go(null);
+    });
+    return el;
+  }
+}

@@ -1,0 +1,21 @@
+// icons.ts: the line drawings on the cards, 120 x 80 units, in white strokes.
+
+const DASHED = 'stroke-dasharray="4 3" opacity="0.6"';
+const INK = 'fill="currentColor"';
+
+/** By card. */
+export const CARD_ICON: Readonly<Record<string, string>> = {
+  yoxi:
+    `<circle cx="56" cy="30" r="20"/><path d="M35 30C34 4 78 4 77 30C72 18 62 17 56 17S40 18 35 30Z" ${INK}/>` +
+    `<circle cx="49" cy="33" r="1.6" ${INK}/><circle cx="63" cy="33" r="1.6" ${INK}/><path d="M50 41q6 4 12 0"/>` +
+    '<path d="M46 52h20l7 22H39Z"/><path d="M84 66l4-10 20-26 6 5-20 26ZM84 66l10-5M104 35l6 5"/>',
+  bullet:
+    '<path d="M44 26H100V54H44Z"/><path d="M44 28H34C22 28 12 34 8 40C12 46 22 52 34 52H44"/>' +
+    `<path d="M100 24h6v32h-6Z"/><path d="M4 40H114" ${DASHED}/><path d="M92 26v28"/>`,
+  grenade:
+    '<circle cx="58" cy="46" r="27"/><circle cx="58" cy="46" r="12"/>' +
+    `<path d="M26 46H90" ${DASHED}/><path d="M52 19V11H64V19M48 11V5H68V11"/><path d="M68 8h14v26"/>`,
+  vest:
+    '<path d="M46 14h7v52h-7ZM56 14h13v52H56ZM72 14h7v52h-7Z"/><path d="M84 10c14 2 20 12 20 30s-6 28-20 30"/>' +
+    '<path d="M8 40H38M31 34l7 6-7 6"/>',
+};

@@ -1,0 +1,197 @@
+// loose-contacts.ts: what a loose weapon lies on and strikes: floors, walls and bodies.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
+import type { Human } from '../../body/human/human';
+import type { Capsule } from '../../body/shape/body-def';
+import { P } from '../../body/skeleton/particles';
+import { flat } from '../../core/maths';
+import type { LooseWeapon } from './loose';
+
+const MU = 0.42; // friction on floors
+const REST_E = 0.25; // of a bounce
+const STEEP = 0.6; // y of a normal from which a surface is a floor
+const FASTEST = 50; // m/s
+
+const n = new Vector3();
+const d = new Vector3();
+const v = new Vector3();
+
+/** One end, which has moved from o to p. True: it stands on a floor. */
+export function againstWorld(
+  { game }: Human,
+  L: LooseWeapon,
+  p: Vector3,
+  o: Vector3,
+  speed: Vector3,
+  r: number,
+  h: number,
+  sound: string,
+): boolean {
+  const { world, audio } = game;
+  const falls = speed.y;
+  const wall = stopAtWall(world, p, o, r);
+  const ground = world.groundAt(p.x, p.z, Math.max(p.y, o.y) + 0.3);
+  const floor = Number.isFinite(ground) && p.y < ground + r;
+  if (floor) p.y = ground + r;
+  speed.subVectors(p, o).divideScalar(h);
+  let loud = false;
+  if (floor) {
+    if (falls < -1.2) speed.y = -falls * REST_E;
+    else speed.y = Math.max(0, speed.y);
+    loud = falls < -2;
+    rub(speed, MU * Math.max(0, speed.y - falls));
+  } else if (wall) {
+    const into = speed.dot(n);
+    if (into < 0) speed.addScaledVector(n, -into * (1 + REST_E)).multiplyScalar(0.8);
+    loud = into < -2;
+  }
+  speed.clampLength(0, FASTEST);
+  if (loud && L.sndT <= 0) {
+    L.sndT = 0.12;
+    audio.impact(wall && !floor ? 'metal' : sound, v.copy(p));
+  }
+  return floor;
+}
+
+function rub(speed: Vector3, loss: number): void {
+  const level = flat(speed.x, speed.z);
+  const k = level > 0 ? Math.max(0, level - loss) / level : 0;
+  speed.x *= k;
+  speed.z *= k;
+}
+
+/** Only the level move is tested: one that slides never takes the floor for a wall. Writes `n`. */
+function stopAtWall(world: Human['world'], p: Vector3, o: Vector3, r: number): boolean {
+  const far = flat(p.x - o.x, p.z - o.z);
+  if (far < 1e-6) return false;
+  d.set((p.x - o.x) / far, 0, (p.z - o.z) / far);
+  const t = world.raycast(o.x, o.y, o.z, d.x, 0, d.z, far + r, n);
+  if (t > far + r || n.y >= STEEP) return false;
+  const back = Math.max(0, t - r);
+  p.x = o.x + d.x * back + 0.002 * n.x;
+  p.z = o.z + d.z * back + 0.002 * n.z;
+  return true;
+}
+
+// ---- a weapon that sticks through a wall
+
+/** Its far end swings back to the side on which its holder is. Pushed straight back, it would shoot across the room. */
+export function offWalls(h: Human, L: LooseWeapon, len: number, r: number): void {
+  const { A, B, vA, vB } = L;
+  if (!between(h, A, B)) return;
+  const holderSide = d.subVectors(h.pelvis, v).dot(n) >= 0; // its normal points to A
+  if (holderSide) swingOnto(A, B, vA, vB, len, r);
+  else if (between(h, B, A)) swingOnto(B, A, vB, vA, len, r);
+}
+
+/** Whether a wall stands between them. Writes its normal, and its place to `v`. */
+function between({ world }: Human, p: Vector3, q: Vector3): boolean {
+  d.subVectors(q, p);
+  const length = d.length();
+  if (length < 1e-6) return false;
+  d.divideScalar(length);
+  const t = world.raycast(p.x, p.y, p.z, d.x, d.y, d.z, length, n);
+  v.copy(p).addScaledVector(d, t);
+  return t < length && n.y <= STEEP;
+}
+
+function swingOnto(kept: Vector3, far: Vector3, vKept: Vector3, vFar: Vector3, len: number, r: number): void {
+  const off = d.subVectors(kept, v).dot(n); // m of the kept end from the wall
+  d.subVectors(far, kept);
+  d.addScaledVector(n, -d.dot(n));
+  if (d.length() < 0.05 * len) d.set(0, -1, 0).addScaledVector(n, n.y);
+  d.normalize()
+    .multiplyScalar(len)
+    .addScaledVector(n, Math.max(0, r - off))
+    .setLength(len);
+  far.copy(kept).add(d);
+  vFar.copy(vKept);
+}
+
+// ---- bodies
+
+const OWN_ARMS: ReadonlySet<number> = new Set([P.HAND_R, P.WRI_R, P.FA_R, P.HAND_L, P.WRI_L, P.FA_L]);
+const JUST_LET_GO = 0.35; // s, in which the hands that held it don't strike it
+const mid = new Vector3();
+
+export function againstBodies(h: Human, L: LooseWeapon, r: number): void {
+  mid.addVectors(L.A, L.B).multiplyScalar(0.5);
+  for (const c of h.game.creatures) {
+    const { x, anyCut, pickOff } = c.rag;
+    const o = 3 * c.def.ROOT;
+    const near =
+      Math.abs(x[o] - mid.x) <= 1.7 && Math.abs(x[o + 2] - mid.z) <= 1.7 && Math.abs(x[o + 1] - mid.y) <= 2;
+    if (!near && !anyCut) continue;
+    const capsules = c.def.PICK_CAPSULES;
+    for (let i = 0; i < capsules.length; i++) {
+      const [a, b] = capsules[i];
+      if (pickOff[i] || (c === h && L.age < JUST_LET_GO && (OWN_ARMS.has(a) || OWN_ARMS.has(b)))) continue;
+      if (Math.abs(x[3 * a] - mid.x) > 1.2 && Math.abs(x[3 * b] - mid.x) > 1.2) continue;
+      againstCapsule(c, L, capsules[i], r);
+    }
+  }
+}
+
+const DEEPEST = 0.02; // m that it is pushed out at once
+const p1 = new Vector3();
+const d1 = new Vector3();
+const d2 = new Vector3();
+
+function againstCapsule(c: Creature, L: LooseWeapon, [a, b, radius]: Capsule, r: number): void {
+  const { x } = c.rag;
+  p1.fromArray(x, 3 * a);
+  d2.fromArray(x, 3 * b).sub(p1);
+  d1.subVectors(L.B, L.A);
+  n.subVectors(L.A, p1);
+  const s = closest();
+  const t = onSegment(s);
+  n.copy(L.A).addScaledVector(d1, s).sub(p1).addScaledVector(d2, -t);
+  const far = n.length();
+  const rr = 0.9 * radius + r;
+  if (far >= rr) return;
+  if (far > 1e-6) n.divideScalar(far);
+  else n.set(0, 1, 0);
+  if (n.y < -0.5) return; // the body lies on it
+  const depth = Math.min(rr - far, DEEPEST);
+  const [wA, wB] = [1 - s, s];
+  const share = depth / (wA * wA + wB * wB);
+  L.A.addScaledVector(n, share * wA);
+  L.B.addScaledVector(n, share * wB);
+  slow(L.vA, wA);
+  slow(L.vB, wB);
+  if (n.y <= 0.4) return;
+  if (s < 0.65) L.cA = true;
+  if (s > 0.35) L.cB = true;
+}
+
+/** Clothes and skin hold it harder than a floor. `w`: the end's share of the touch. */
+function slow(speed: Vector3, w: number): void {
+  const into = speed.dot(n);
+  if (into < 0) speed.addScaledVector(n, -into * w * (1 + REST_E));
+  const along = speed.dot(n);
+  const k = 1 - Math.min(1, 0.55 * w);
+  speed.multiplyScalar(k).addScaledVector(n, along * (1 - k));
+}
+
+/** Share along the weapon at which it comes nearest to the capsule. `n` leads from p1 to its end A. */
+function closest(): number {
+  const aa = d1.lengthSq();
+  const ee = d2.lengthSq();
+  const f = d2.dot(n);
+  const c = d1.dot(n);
+  if (ee < 1e-10) return unit(-c / aa);
+  const bb = d1.dot(d2);
+  const denom = aa * ee - bb * bb;
+  const s = denom > 1e-12 ? unit((bb * f - c * ee) / denom) : 0;
+  const t = (bb * s + f) / ee;
+  if (t < 0) return unit(-c / aa);
+  return t > 1 ? unit((bb - c) / aa) : s;
+}
+
+function onSegment(s: number): number {
+  const ee = d2.lengthSq();
+  return ee < 1e-10 ? 0 : unit((d1.dot(d2) * s + d2.dot(n)) / ee);
+}
+
+const unit = (k: number): number => Math.max(0, Math.min(1, k));
