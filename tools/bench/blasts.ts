@@ -14,7 +14,8 @@ import type { Row } from './rows';
 const PEOPLE = 30;
 const APART = 1.6; // m
 const THINGS = 64;
-const ROUNDS = 9; // the middle one counts
+const ROUNDS = 40;
+const WARM = 25; // of them, until the code has been compiled as it stays
 const FRAME = 1 / 60; // s
 
 export function benchBlasts(): Row[] {
@@ -29,7 +30,7 @@ export function benchBlasts(): Row[] {
 
 function measure(): Row[] {
   const step = middle(times(crowd(), (game) => live(game, FRAME)));
-  const grenades = Array.from({ length: ROUNDS }, () => explode(crowd()));
+  const grenades = Array.from({ length: ROUNDS }, () => explode(crowd())).slice(WARM);
   const things = crowd();
   litter(things);
   const lying = middle(times(things, ({ grenades }) => grenades.step(FRAME)));

@@ -1,49 +1,129 @@
-// Two sides fight with their fists, until one is beaten or somebody calls it off.
-
-import { expect, test } from 'vitest';
-import { addMind, live, mindHub } from '../body/mind/trial';
-import type { Game } from '../game';
+import { Vector3 } from 'three';
+import { afterEach, expect, test, vi } from 'vitest';
+import { FirstAid } from '../aid/first-aid';
+import { WOUND } from '../body/creature/wounds';
+import { B } from '../body/skeleton/bones';
+import { P } from '../body/skeleton/particles';
+import { flat } from '../core/maths';
+import { S } from '../core/settings';
+import { explode } from '../weapons/blast/explosion';
+import type { Loadout } from '../weapons/carried/record';
+import { rangeHub } from '../weapons/trial';
+import { Viewmodel } from '../weapons/viewmodel';
 import { STATS } from './boxing';
-import { distance } from './foes';
+import { distance, fights } from './foes';
+import { addFighter, addSides, chooseLoadout, fight } from './trial';
 
-/** n against n, two rows 3 m apart. */
-function sides(n: number): Game {
-  const game = mindHub([]);
-  for (let i = 0; i < 2 * n; i++) {
-    const red = i < n;
-    const { h } = addMind(game, { x: 1.4 * (i % n), z: red ? 0 : 3, heading: red ? 0 : Math.PI });
-    game.factions.assign(h, red ? 'red' : 'blue');
-  }
-  return game;
-}
+afterEach(() => {
+  S.combat.buddyAid = false;
+  vi.unstubAllGlobals();
+});
 
-test('everybody finds a foe, blows land and hurt, and one side is left', () => {
-  const game = sides(4);
+test('with fists: they spread over their foes, strike where the fist reaches, and one side is left', () => {
+  const game = rangeHub();
   const { factions, creatures } = game;
-  const before = { ...STATS };
+  addSides(game, 4, 3);
   factions.start();
-  live(game, 3);
-  const foes = creatures.map((c) => c.fx?.foe);
-  for (const [i, foe] of foes.entries())
-    if (!creatures[i].fx?.out) expect(foe?.team).not.toBe(creatures[i].team);
-  expect(new Set(foes.slice(0, 4)).size).toBeGreaterThan(1); // not all upon one
-  let closest = 9;
-  live(game, 60, () => {
-    factions.update(1 / 60, false, 1 / 60);
-    closest = Math.min(closest, ...creatures.slice(0, 4).map((c) => distance(c, creatures[4])));
+  const before = STATS.hits;
+  fight(game, 3);
+  const standing = creatures.filter(fights);
+  const attackers = standing.map((c) => standing.filter((o) => o.fx?.foe === c).length);
+  const free = standing.some((c, i) => attackers[i] === 0 && standing.some((o) => o.team !== c.team));
+  if (free) expect(Math.max(...attackers)).toBeLessThan(3);
+  for (let t = 0; t < 90 && !factions.winner; t += 3) fight(game, 3);
+  expect(STATS.hits - before).toBeGreaterThan(10);
+  expect(factions.winner).not.toBeNull();
+});
+
+test.each<[Loadout, number]>([
+  ['knife', 3],
+  ['bat', 3],
+  ['glock', 9],
+  ['shotgun', 7],
+  ['ak', 12],
+  ['thrown', 10],
+])('with %s from %d m: somebody gets hurt', (load, apart) => {
+  const game = rangeHub();
+  game.explode = (p, o) => explode(game, p, o);
+  chooseLoadout(game, load);
+  addSides(game, 2, apart);
+  for (const { fx } of game.creatures) if (fx) fx.committed = true;
+  game.factions.start();
+  const hurt = () => game.creatures.some(({ phys }) => phys.injuries.length > 0 || phys.dead);
+  for (let t = 0; t < 40 && !hurt(); t += 2) fight(game, 2);
+  expect(hurt()).toBe(true);
+});
+
+test('a ceasefire parts them and keeps everybody armed; then all is as before', () => {
+  const game = rangeHub();
+  const { factions, creatures } = game;
+  chooseLoadout(game, 'glock');
+  addSides(game, 1, 2);
+  const [a, b] = creatures;
+  for (let n = 0; n < 2; n++) factions.cycle();
+  expect([factions.mode, factions.click(null), factions.fighting]).toEqual(['fight', 'team.fight', true]);
+  expect(factions.click(null)).toBe('team.truce');
+  const weapon = a.wpn;
+  fight(game, 4);
+  expect(distance(a, b)).toBeGreaterThan(2.6);
+  expect(a.wpn?.ammo).toBe(weapon?.ammo);
+  factions.click(null);
+  expect(a.wpn).toBe(weapon); // nothing new for the same choice
+  factions.cycle();
+  factions.click(null);
+  expect([a.team, a.wpn, a.fx, a.band, factions.fighting]).toEqual([null, null, null, null, false]);
+});
+
+test('nobody fires through a comrade', () => {
+  const game = rangeHub();
+  chooseLoadout(game, 'glock');
+  const { h } = addFighter(game, 'red', 0, -8);
+  const friend = addFighter(game, 'red', 0.1, -5).h;
+  const foe = addFighter(game, 'blue', 0, 2).h;
+  friend.stayPut = foe.stayPut = true;
+  friend.team = null; // a bystander: he stays where he is
+  friend.invuln = foe.invuln = true;
+  game.factions.start();
+  foe.wpn = null;
+  let shots = 0;
+  let nearest = 9;
+  const add = game.bullets.add.bind(game.bullets);
+  game.bullets.add = (w, st, muzzle) => {
+    const { x, z } = friend.loco.root;
+    const t = ((x - st.o.x) * st.dir.x + (z - st.o.z) * st.dir.z) / (st.dir.x ** 2 + st.dir.z ** 2);
+    nearest = Math.min(nearest, flat(st.o.x + t * st.dir.x - x, st.o.z + t * st.dir.z - z));
+    shots++;
+    return add(w, st, muzzle);
+  };
+  fight(game, 20);
+  expect(h.team).toBe('red');
+  expect(shots).toBeGreaterThan(0);
+  expect(nearest).toBeGreaterThan(0.4); // the cone's width off the 0.6 m that it keeps
+});
+
+test('a comrade straps the torn artery of a man on the ground, who then gets up', () => {
+  S.combat.buddyAid = true;
+  const game = rangeHub();
+  const pen = { createRadialGradient: () => ({ addColorStop() {} }), fillRect() {} };
+  vi.stubGlobal('document', { createElement: () => ({ getContext: () => pen }) });
+  game.vm = new Viewmodel();
+  game.firstAid = new FirstAid(game);
+  const { h: helper } = addFighter(game, 'red', 0, -6);
+  const { h } = addFighter(game, 'red', 2, -6);
+  addFighter(game, 'blue', 0, 60);
+  const { fx } = helper;
+  if (fx) fx.morale = 3; // no hesitation
+  const at = new Vector3().fromArray(h.rag.x, 3 * P.KNEE_L).add(new Vector3(0, 0.15, 0.06));
+  const wound = h.addWound(B.THIGH1_L, at.x, at.y, at.z, 0, 0, 1, WOUND.ENTRY, 0.005);
+  h.phys.addBleed('artery', 'a.femoral', 4, false, wound, 0.6);
+  h.setState('fallen');
+  game.factions.start();
+  let strapped = -1;
+  let up = -1;
+  fight(game, 60, (t) => {
+    if (wound.tq && strapped < 0) strapped = t;
+    if (strapped >= 0 && up < 0 && h.state === 'alert') up = t;
   });
-  const { punches, hits } = STATS;
-  console.log({
-    punches: punches - before.punches,
-    hits: hits - before.hits,
-    b: STATS.blocked - before.blocked,
-    d: STATS.dodges - before.dodges,
-    closest,
-    w: factions.winner,
-    c: factions.count,
-    st: creatures.map(
-      (c) => `${c.state}/${c.fx?.out}/${c.fx?.morale.toFixed(2)}/${c.phys.perceivedPain.toFixed(2)}`,
-    ),
-  });
-  expect(hits - before.hits).toBeGreaterThan(10);
+  expect(strapped).toBeGreaterThan(0);
+  expect(up).toBeGreaterThan(strapped);
 });

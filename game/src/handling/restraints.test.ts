@@ -1,4 +1,4 @@
-import { Vector3 } from 'three';
+import { type MeshBasicMaterial, Vector3 } from 'three';
 import { beforeEach, expect, test } from 'vitest';
 import { TrialCreature, trialGame } from '../body/creature/trial';
 import { addPerson, testHub } from '../body/human/test-hub';
@@ -104,6 +104,8 @@ test('a lifted ball hangs on the whole chain and no longer', () => {
   h.grabbed = true;
   run(3, () => expect(chain(w)).toBeLessThan(0.6), lift);
   expect(ball(w).y).toBeGreaterThan(0.5);
+  expect(w.ball.position.distanceTo(ball(w))).toBeLessThan(0.03);
+  expect(game.restraints.drawing.chain.count).toBe(8);
   expect(chain(w)).toBeGreaterThan(0.5);
 });
 
@@ -195,6 +197,13 @@ test.each([
     puppet,
     pinned ? 1 : 0,
   ]);
+  h.rag.reset(2, 0, 1, 0); // pushed away
+  restraints.update(0);
+  for (const { position, material } of restraints.pinMarks.values()) {
+    expect([position.x, position.z]).toEqual([expect.closeTo(2, 1), expect.closeTo(1, 1)]);
+    const { r, g } = (material as MeshBasicMaterial).color;
+    expect(r > 2 * g).toBe(puppet); // red
+  }
 });
 
 test('who leaves takes ring and ball along, and an emptied scene frees everybody', () => {

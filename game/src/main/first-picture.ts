@@ -83,6 +83,8 @@ async function makeReady(game: Game, models: Promise<void>): Promise<void> {
   await asked;
   await nextFrame();
   await warmUp(game);
+  await game.flashlight.added;
+  await warmUp(game);
 }
 
 /** Everything that was asked of the graphics card has been done. */

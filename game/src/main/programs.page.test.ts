@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
 import { play } from './trial';
 
-const WARM_UP = 200_000; // ms: a driver that draws with the processor takes a minute
+const PATIENCE = 900_000; // ms: a driver that draws with the processor takes two minutes, on a busy machine five
 
 let browser: Browser;
 
@@ -14,6 +14,20 @@ afterAll(() => browser.close());
 
 const programs = (page: Page) =>
   page.evaluate(() => window.__game!.renderer.info.programs!.map(({ cacheKey }) => cacheKey));
+
+/** However long it takes, as long as it goes on. */
+const warmedUp = (page: Page) =>
+  page.waitForFunction(
+    () => {
+      const STALLED = 150_000; // ms without a step
+      const last = performance.getEntriesByType('mark').at(-1);
+      if (last?.name === 'warm-up: done') return true;
+      if (performance.now() - (last?.startTime ?? 0) < STALLED) return false;
+      throw new Error(`The warm-up hangs after "${last?.name}".`);
+    },
+    undefined,
+    { timeout: PATIENCE, polling: 500 },
+  );
 
 const drawn = (page: Page) =>
   page.evaluate(async () => {
@@ -115,9 +129,7 @@ test(
     await page.evaluate(() => {
       window.__game!.spawn(3, 0); // somebody must be there for it
     });
-    await page.waitForFunction(() => performance.getEntriesByName('warm-up: done').length > 0, undefined, {
-      timeout: WARM_UP,
-    });
+    await warmedUp(page);
     await drawn(page);
     const added: Record<string, string[]> = {};
     for (const [what, happens] of Object.entries(FIRSTS)) {
@@ -131,5 +143,5 @@ test(
     expect(await page.evaluate(() => window.__game!.renderer.getContext().getError())).toBe(0);
     expect(faults).toEqual([]);
   },
-  WARM_UP + 40_000,
+  PATIENCE,
 );

@@ -6,6 +6,7 @@ import type { TrialBox } from '../body/ragdoll/trial';
 import { Effects } from '../fx/effects';
 import { HeatHaze } from '../fx/haze/heat-haze';
 import type { Game } from '../game';
+import type { World } from '../world/world';
 import { Bullets } from './bullets/bullets';
 import { AXE, Knife } from './melee/knife';
 import { GUNS, type GunId } from './profiles';
@@ -22,8 +23,8 @@ export const UNSEEN: GunView = {
 };
 
 /** A player 10 m before the origin with all the guns. */
-export function rangeHub(boxes: readonly TrialBox[] = []): Game {
-  const game = mindHub(boxes);
+export function rangeHub(place: readonly TrialBox[] | World = []): Game {
+  const game = mindHub(place);
   game.effects = new Effects(game.world);
   game.haze = new HeatHaze(game);
   game.bullets = new Bullets(game);

@@ -8,8 +8,8 @@ import { factoryChoice, GUN_OPTS, type Selection } from '../../../game/src/weapo
 import { buildOptic, takeOptic } from '../../../game/src/weapons/attachments/parts/optics';
 import { buildGlbGun } from '../../../game/src/weapons/long-guns/build-gun';
 import { GLB_GUNS } from '../../../game/src/weapons/long-guns/gun-table';
-import type { GunId } from '../../../game/src/weapons/profiles';
 import { createGunModel } from '../../../game/src/weapons/pistol/model';
+import type { GunId } from '../../../game/src/weapons/profiles';
 import type { Viewmodel } from '../../../game/src/weapons/viewmodel';
 
 const LIFTED = 0.001; // m above the line of sight

@@ -6,6 +6,7 @@ import { femaleNpc, yoxiOutfit } from '../../../game/src/body/design/person';
 import { HAIRS, STANDARD, type YoxiData } from '../../../game/src/body/design/tables';
 import { yoxiHairOn } from '../../../game/src/body/design/wear-hair';
 import type { Outfit } from '../../../game/src/body/human/outfit';
+import { centreShafts } from '../../../game/src/body/human/pull';
 import { addPerson, labHub } from '../../../game/src/body/human/test-hub';
 import { P } from '../../../game/src/body/skeleton/particles';
 import { entry } from '../choose';
@@ -80,6 +81,7 @@ function raiseArms(x: Float32Array): void {
       x[3 * (i + s) + 1] = 2 * x[shoulder + 1] - x[3 * (i + s) + 1];
     }
   }
+  centreShafts(x);
 }
 
 function look(camera: PerspectiveCamera, z: number, eye: number, at: number): void {

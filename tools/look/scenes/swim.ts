@@ -57,11 +57,8 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   showWorld(scene, game.world);
   const n = Number(args.get('n') ?? 1);
   const people = Array.from({ length: n }, (_, i) => {
-    const p = addMind(game, {
-      x: -5 + (i % 4) * 0.9 - (n > 1 ? 1.3 : 0),
-      z: 9.5 - Math.floor(i / 4),
-      y: -1.75,
-    });
+    const x = -5 + (i % 4) * 0.9 - (n > 1 ? 1.3 : 0);
+    const p = addMind(game, quay ? { z: 0.8, y: -3.3 } : { x, z: 9.5 - Math.floor(i / 4), y: -1.75 });
     p.b.skill = p.h.phys.skill = Number(args.get('skill') ?? 0.8);
     begin(p);
     return p;
@@ -69,7 +66,7 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   camera.position.set(...eye);
   camera.lookAt(...at);
   game.world.followShadow(camera.position);
-  mirrorWorld(renderer, game, new THREE.Vector3(-5, 1.6, 9.5));
+  mirrorWorld(renderer, game, quay ? new THREE.Vector3() : new THREE.Vector3(-5, 1.6, 9.5));
   const [{ h }] = people;
   return {
     step(dt) {

@@ -26,9 +26,7 @@ const ACTS: Record<string, Act> = {
     if (t === 0) game.oil.add(X, Z, 0.3, 0.35);
   },
   fire(game, t) {
-    if (t === 0) {
-      float(game);
-    }
+    if (t === 0) addFloating(game);
     if (Math.abs(t - 2) > 0.009) return;
     const { x } = game.creatures[0].rag;
     game.oil.add(x[3 * P.CHEST], x[3 * P.CHEST + 2], 0.6, 0.7);
@@ -64,11 +62,10 @@ function sinkCabin({ world }: Game): void {
   world.scene.add(surface);
 }
 
-/** Somebody dead in the fuel, with enough air to stay up. */
-function float(game: Game): void {
-  const { h } = addMind(game, { x: X + 0.2, z: Z, y: -1.3 });
-  h.phys.kill('debug');
-  h.clothAir = 4;
+/** Somebody who swims just well enough to keep the head up. */
+function addFloating(game: Game): void {
+  const { h, b } = addMind(game, { x: X + 0.2, z: Z, y: -1.6 });
+  b.skill = h.phys.skill = 0.28;
 }
 
 const VIEWS: Record<string, [eye: THREE.Vector3Tuple, at: THREE.Vector3Tuple]> = {

@@ -60,8 +60,7 @@ test('an animal paddles with diagonal legs in step', () => {
   const def = { ...HUMAN, height: 0.6, SWIM_LEGS: legs, HEAD_PTS: [16], NECK: 17 };
   const paws = (phase: number) => {
     const L = new Float32Array(3 * 18);
-    // biome-ignore lint/suspicious/noExplicitAny: placeholder
-    animalLimbs({ c: { def }, phase } as any, L);
+    animalLimbs(def, phase, L);
     return legs.map(([, , , paw]) => L[3 * paw + 1]);
   };
   const [fl, fr, hl, hr] = paws(Math.PI / 2);

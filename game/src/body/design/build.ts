@@ -107,7 +107,7 @@ export function inflate({ pos, si, sw }: Worn, weight: number, neckStub = 0): vo
         const off = z - cz;
         pushTrunk(x, y, z, off, w * k);
         if (off > 0) {
-          const hangs = w * belly * (1 - thighs(y)) * 0.045 * bump(y, 1.07, 0.11);
+          const hangs = w * belly * smoothstep(0.9, 1.02, y) * 0.045 * bump(y, 1.07, 0.11);
           moved[2] += hangs * Math.min(1, off / rz);
         }
       } else if (bone !== B.HEAD) {
@@ -125,7 +125,7 @@ const [SHOULDER_X, , SHOULDER_Z] = restPoint(P.SHO_L);
 const [HIP_X, , HIP_Z] = restPoint(P.HIP_L);
 
 /** How much the trunk's skin at the height y belongs to the thighs below it. */
-const thighs = (y: number): number => smoothstep(1.02, 0.92, y);
+const thighs = (y: number): number => smoothstep(1.14, 0.9, y);
 
 /**
  * Away from the middle. At shoulders and hips the skin grows as that of the limb beside it does, or the trunk would

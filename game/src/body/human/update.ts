@@ -83,6 +83,7 @@ function swim(h: Human, dt: number): void {
   const { swimmer, phys } = h;
   const swims = WATER_STATES.has(h.state);
   if (swims) swimmer.thrust(dt, h.world.pool.water);
+  else if (swimmer.style !== 'tread') swimmer.rest(); // taken out of the water without a change of mind
   phys.exertion = swims ? swimmer.effort : 0.6 * h.exert;
 }
 

@@ -107,9 +107,21 @@ test('holes in what was cut off have none; a cut gives the views the new skin, a
   play(c.game, 0.05);
   expect(c.mesh.geometry).not.toBe(before);
   expect([mask.geometry, wall.geometry]).toEqual([c.mesh.geometry, c.mesh.geometry]);
-  c.cavView!.sync(true);
-  expect(insides(c).map(({ visible }) => visible)).toEqual([false, false, false]);
+  expectHidden(c, c.cavView!);
 });
+
+/** In x-rays, and with the whole body. */
+function expectHidden(c: TrialCreature, view: { sync(xrayOn: boolean): void }): void {
+  const seen = (xrayOn: boolean) => {
+    view.sync(xrayOn);
+    return insides(c).filter(({ visible }) => visible).length;
+  };
+  const all = insides(c).length;
+  expect([seen(true), seen(false)]).toEqual([0, all]);
+  c.mesh.visible = false;
+  expect(seen(false)).toBe(0);
+  c.mesh.visible = true;
+}
 
 test('bodies before each other do not open each other', () => {
   const marks = [wounded(1), wounded(1)].map(({ c }) => {
@@ -132,4 +144,7 @@ test('bones and organs show once the flesh of a particle is burnt through', () =
   play(c.game, 0.05);
   expect(c.charView!.meshes).toHaveLength(2);
   expect(c.mats.u.uBonesDrawn.value).toBe(true);
+  expectHidden(c, c.charView!);
+  c.dispose();
+  expect(insides(c)).toHaveLength(0);
 });

@@ -86,8 +86,10 @@ test('in slow motion it falls as far in the same time of the world, and not at a
   for (let i = 0; i < 60; i++) slow.update(1 / 600);
   expect(Math.abs(middle(slow) - middle(normal))).toBeLessThan(0.03);
   const still = slow.x.slice();
+  slow.c.mesh.visible = false;
   slow.update(0);
   expect(slow.x).toEqual(still);
+  expect(slow.mesh.visible).toBe(false); // who is hidden hides it, too
 });
 
 test('the cut through a trunk leaves a loose end, a cut in its wall two ends in the wound', () => {

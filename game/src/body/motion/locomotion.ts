@@ -167,6 +167,7 @@ export class Locomotion {
   tight = false; // each frame. A wall right in front: gun at the chest, muzzle down
   readonly supportPt = new Vector3(); // fore-end of the long gun
   supportOn = false;
+  stock = 0; // m from its grip back to its butt
   rifleHeld = false;
   lowReady = false; // for one frame: the gun is held, not aimed
   readonly handPt = new Vector3(); // what a seated person reaches for

@@ -1,8 +1,9 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import type { Human } from '../../body/human/human';
 import { addPerson, play } from '../../body/human/test-hub';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
+import type { DoorsPort } from '../../ports';
 import { burn, fireHub } from './trial';
 
 function ignite(h: Human, seconds: number): void {
@@ -10,13 +11,15 @@ function ignite(h: Human, seconds: number): void {
   h.tickBurn(0.001); // counts what burns
 }
 
-/** Both stand with that much air between them. */
-function pair(gap: number): { game: Game; lit: Human; other: Human } {
-  const game = fireHub();
+/** Both stand with that much air between them, on a map with a door. */
+function pair(gap: number) {
+  const game: Game = fireHub();
+  const touchFire = vi.fn(() => false);
+  game.doors = { list: [{}], touchFire } as unknown as DoorsPort;
   const lit = addPerson(game);
   const other = addPerson(game, { x: 0.42 + gap });
   ignite(lit, 5);
-  return { game, lit, other };
+  return { game, lit, other, touchFire };
 }
 
 describe('fire', () => {
@@ -25,18 +28,20 @@ describe('fire', () => {
     { gap: 1, catches: false },
     { gap: 0, invuln: true, catches: false },
   ])('passes to somebody $gap m away: $catches', ({ gap, invuln = false, catches }) => {
-    const { game, other } = pair(gap);
+    const { game, other, touchFire } = pair(gap);
     other.invuln = invuln;
     burn(game, 3);
     expect(other.fuel.some((fuel) => fuel > 0)).toBe(catches);
     expect(Math.max(...other.marks.heat) > 0).toBe(catches);
+    expect(touchFire).toHaveBeenCalled();
   });
 
   test('that is about to go out passes to nobody', () => {
-    const { game, lit, other } = pair(0);
+    const { game, lit, other, touchFire } = pair(0);
     lit.fuel.fill(0.25);
     burn(game, 3);
     expect(Math.max(...other.fuel)).toBe(0);
+    expect(touchFire).not.toHaveBeenCalled();
   });
 });
 
@@ -78,4 +83,5 @@ test('ten people burn at once, and each is seen to', () => {
   });
   expect(Math.min(...near)).toBeGreaterThan(60);
   expect(n).toBeLessThan(1500); // there is room for a fire on the ground
+  expect(game.fire.smoke.n).toBeGreaterThan(50);
 });

@@ -50,7 +50,7 @@ function flame({ flames, smoke }: FireFX, p: FirePatch): void {
     uniform(-0.15, 0.15),
     uniform(0.6, 1.2),
     uniform(-0.15, 0.15),
-    0.18 + 0.35 * p.r,
+    0.18 + 0.35 * p.r, // broad enough to close into one fire
     0.5 + 0.3 * p.r,
     uniform(0.4, 0.85),
     uniform(0.95, 1.15),

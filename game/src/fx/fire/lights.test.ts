@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { addPerson } from '../../body/human/test-hub';
 import { S } from '../../core/settings';
 import { burn, fireHub } from './trial';
 
@@ -19,6 +20,11 @@ test('two lights follow the two biggest fires', () => {
   fire.addPatch(9, 0, 0, 0, 1, 0, 10);
   burn(game, 0.02);
   expect(lit()).toEqual([5, 9]);
+  const h = addPerson(game, { x: -4 });
+  h.burning = 20; // parts
+  burn(game, 0.02);
+  expect(lit()).toEqual([expect.closeTo(-4, 1), 5]);
+  h.burning = 0;
 
   S.fx.muzzleLight = false;
   burn(game, 0.02);

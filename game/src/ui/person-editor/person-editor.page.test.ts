@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { launchBrowser } from '../../../../tools/look/browser';
-import { PATIENT, play } from '../../main/trial';
+import { PATIENT, play, stopDrawing } from '../../main/trial';
 
 vi.setConfig({ testTimeout: 150_000 }); // all processors may have other work too
 
@@ -59,14 +59,32 @@ test('with the mouse alone somebody is designed, seen from all sides, kept, plac
     .toBe(false);
 
   await page.reload();
-  await page.waitForFunction(() => window.__game?.started);
-  const who = await page.evaluate(() => {
-    const h = window.__game!.spawnYoxi(0, 0, 0);
-    return { design: h.yoxiData, hair: !!h.yoxiHair };
-  });
-  expect(who).toMatchObject({ design: { hair: 8, browY: 6, sex: 1 }, hair: true });
-  await page.evaluate(() => window.__game!.pauseMenu.show());
-  await page.locator('.qv-pm .tab', { hasText: 'Customize' }).click();
+  await page.waitForFunction(() => window.__game);
+  await page.mouse.click(480, 360);
+  await page.waitForFunction(() => window.__game!.input.locked);
+  await stopDrawing(page);
+  const tool = page.locator('.qv-spawnp');
+  const people = () =>
+    page.evaluate(() =>
+      window.__game!.creatures.map((c) => ({
+        hair: c.yoxiData?.hair,
+        voice: c.yoxiData?.voice,
+        worn: !!c.yoxiHair,
+      })),
+    );
+  await page.keyboard.press('KeyE', { delay: 100 });
+  await page.mouse.move(480, 480); // the floor
+  await page.mouse.wheel(0, 100);
+  await expect.poll(() => tool.innerText(), PATIENT).toMatch(/yoxi/i);
+  await page.mouse.click(480, 480, { delay: 100 });
+  await expect.poll(people, PATIENT).toEqual([{ hair: 8, voice: 0, worn: true }]);
+  await page.mouse.wheel(0, 100);
+  await expect.poll(() => tool.innerText(), PATIENT).toMatch(/human.*male/is);
+  await page.keyboard.press('KeyV', { delay: 100 });
+  await expect.poll(() => tool.innerText(), PATIENT).toMatch(/human.*female/is);
+  await page.mouse.click(480, 480, { delay: 100 });
+  await expect.poll(people, PATIENT).toMatchObject([{ voice: 0 }, { voice: 1, worn: true }]);
+  await openEditor();
   await page.locator('.qv-cu .delete').click();
   await page.locator('.qv-cu .delete', { hasText: 'Click again' }).click();
   await expect.poll(() => stored(page), PATIENT).toBeNull();

@@ -13,6 +13,7 @@ import { lightLamps } from './parts/housings';
 
 const RANGE = 30; // m
 const POWER = 42; // cd at night; by day it has to stand out against the sun
+const GLINT = 0.003; // cd: it stands 4 cm from the handguard
 const BEAM = { least: 0.2, most: 14 }; // m
 const SWITCH = 0.04; // s
 const SCAN = 0.15; // s between two looks at whom it dazzles
@@ -38,11 +39,18 @@ export class Flashlight {
   vmLight: PointLight | null = null; // its glint on the gun itself
   _lv = FRACTION; // 0..1
   _scanT = FRACTION; // s
+  /** Once it has come to a game that runs: what had been made ready for play was made without it. */
+  readonly added: Promise<void>;
+  private tellAdded = () => {};
   private lens: Object3D | null = null; // it fades where it was last
   private dark = -1; // for which held things are lit
   private running = false; // frames have begun
 
-  constructor(readonly game: Game) {}
+  constructor(readonly game: Game) {
+    this.added = new Promise((tell) => {
+      this.tellAdded = tell;
+    });
+  }
 
   has(tool: string): boolean {
     return this.game.mods.lampOf(tool, 'light') !== null;
@@ -98,6 +106,7 @@ export class Flashlight {
     await Promise.allSettled(compiled);
     for (const light of lights) light.visible = true;
     this.ready = true;
+    this.tellAdded();
   }
 
   /** Once a frame, on real time, after the guns have been posed. `lowered`: the gun is not in the hand. */
@@ -126,7 +135,7 @@ export class Flashlight {
     const on = _lv > 0 && this.ready && Boolean(lens?.parent);
     light.intensity = on ? POWER * (1 + 1.6 * (1 - dark)) * _lv : 0; // invisible, it would be one light less
     this.castShadows(light, on);
-    glint.intensity = on ? 0.012 * (0.3 + dark) * _lv : 0;
+    glint.intensity = on ? GLINT * (0.3 + dark) * _lv : 0;
     beam.visible = on && dark > 0.02;
     if (!on || !lens) return;
 

@@ -97,7 +97,8 @@ test('a lamp stays in the world when it is off, and nobody lights the far side o
   const { game, eye } = armed([[0, 2, -1.3, 10, 4, 2]]); // 30 cm before the eye
   const light = new Flashlight(game);
   light.ensure();
-  const lamps = () => game.world.scene.children.filter((node) => node instanceof SpotLight && node.visible).length;
+  const lamps = () =>
+    game.world.scene.children.filter((node) => node instanceof SpotLight && node.visible).length;
   light.update(FRAME, game.camera, false);
   expect([lamps(), light.light?.intensity]).toEqual([1, 0]);
   light.toggle();

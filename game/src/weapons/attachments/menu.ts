@@ -117,8 +117,10 @@ function turnPower(m: GunMods, input: Input, tool: string, free: boolean): void 
 }
 
 function changeGun(m: GunMods, input: Input): void {
+  const next = input.mouseJustPressed(2);
+  if (!next && !input.wheel) return;
   const slots = slotsOf(m.kind);
-  if (input.mouseJustPressed(2)) {
+  if (next) {
     m.slot = (m.slot + 1) % slots.length;
     m.changes++;
     m.game.audio.click(0.25);

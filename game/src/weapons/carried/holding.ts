@@ -10,7 +10,7 @@ import { dropNow } from './drop';
 import { nextItem } from './equip';
 import { isDown, isLong, slips } from './grip';
 import { isGun } from './gun-table';
-import { initLoose, looseTick } from './loose';
+import { armEnds, initLoose, looseTick } from './loose';
 import { type CarriedData, copyOf, templateOf } from './models';
 import type { NpcWeapon } from './record';
 import { reflexTick } from './reflex-shots';
@@ -38,6 +38,7 @@ export function placeWeapon(h: Human, dt: number): void {
   const { loco } = h;
   loco.supportOn = false;
   loco.rifleHeld = !down && isLong(W.kind);
+  if (loco.rifleHeld) loco.stock = armEnds(W)?.a.z ?? 0;
   if (down) inLimpHand(h, W);
   else PLACE[isGun(W.kind) ? 'gun' : W.kind === 'knife' || W.kind === 'bat' ? W.kind : 'item'](h, W, W.mesh);
   W.mesh.updateMatrixWorld(true);

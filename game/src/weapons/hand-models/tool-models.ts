@@ -2,9 +2,9 @@
 // into the picture, bob with the steps and lag behind the mouse; each then moves in its own way.
 
 import type { Object3D, PerspectiveCamera, Vector3 } from 'three';
-import type { Loadout } from '../carried/record';
 import { approach, clamp, FRACTION } from '../../core/maths';
 import type { Player } from '../../player/player';
+import type { Loadout } from '../carried/record';
 import type { GunModel } from '../long-guns/model-data';
 import type { Knife } from '../melee/knife';
 import { type KnifeModel, knifeModel } from '../melee/models';

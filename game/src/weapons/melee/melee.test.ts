@@ -56,17 +56,21 @@ const STEEL_DOOR = (z: number) =>
   }) as unknown as DoorsPort;
 
 describe('the knife', () => {
-  test('slashes one cut into each bone that it crosses, the second time from the other side', () => {
+  test('slashes one shallow cut into each bone that it crosses, the second time from the other side', () => {
     const game = hands(0.7);
-    const h = addPerson(game);
+    const h = addPerson(game, { heading: Math.PI });
     const cut = vi.spyOn(h, 'applyBlade');
     blow(game, 'knife');
     const first = game.knife.side;
     expect(cut.mock.calls.length).toBeGreaterThan(0);
     const bones = h.wounds.map((w) => w.bone);
     expect(new Set(bones).size).toBe(bones.length);
+    game.player.pitch = Math.atan2(1.08 - game.player.eyePos.y, 0.7); // across the belly
+    game.player.syncCamera(0);
     blow(game, 'knife');
     expect(game.knife.side).toBe(-first);
+    console.log([...h.hitStructs].map((i) => h.def.STRUCTS[i].key + ':' + h.def.STRUCTS[i].kind).join());
+    expect([...h.hitStructs].some((i) => h.def.STRUCTS[i].kind === KIND.ORGAN)).toBe(false);
     expect(game.knife.blood).toBeGreaterThan(0.3);
   });
 
@@ -99,6 +103,22 @@ describe('the knife', () => {
     blow(game, 'knife', button);
     expect(h.wounds).toHaveLength(0);
   });
+});
+
+test('the axe takes an arm off in a few chops on one spot, not in one', () => {
+  const game = hands(0.6);
+  const h = addPerson(game, { heading: Math.PI });
+  const arm = new Vector3().fromArray(h.rag.x, 3 * P.ELB_L);
+  const chops = (count: number) => {
+    for (let n = 0; n < 60 * count; n++) {
+      game.camera.lookAt(arm);
+      game.axeMelee.update(1 / 60, press(n % 60 === 0 ? [0] : NONE), game.camera, true);
+    }
+  };
+  chops(1);
+  expect(h.cutMask).toBe(0);
+  chops(5);
+  expect(h.cutMask).not.toBe(0);
 });
 
 describe('fists and the bat', () => {

@@ -86,7 +86,7 @@ describe('the guided missile', () => {
   }
 
   test('locks on whom the window shows: green, orange, red; not through a wall', () => {
-    const { launcher, look, h } = aimed();
+    const { game, launcher, look, h } = aimed();
     look(1);
     expect(launcher.lock.tgt?.c).toBe(h);
     expect(launcher.stage).toBe(0);
@@ -94,6 +94,12 @@ describe('the guided missile', () => {
     expect(launcher.stage).toBe(1);
     look(1);
     expect(launcher.stage).toBe(2);
+    for (const away of [1.5, -1.5]) {
+      game.player.yaw += away; // a glance aside is forgiven
+      game.player.syncCamera(0);
+      look(0.1);
+      expect(launcher.stage).toBe(2);
+    }
     const hidden = aimed(60, [[0, 2, -20, 8, 4, 0.3]]);
     hidden.look(2);
     expect(hidden.launcher.stage).toBe(-1);

@@ -2,6 +2,7 @@ import { Scene, Vector3 } from 'three';
 import { describe, expect, test, vi } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
+import { B } from '../../body/skeleton/bones';
 import type { Input } from '../../core/input';
 import { rangeHub, shooter } from '../trial';
 import { Taser } from './taser';
@@ -13,7 +14,7 @@ function armed(distance: number, boxes: readonly TrialBox[] = []) {
   game.taser = taser;
   game.camera.updateMatrixWorld();
   const eye = game.camera.position;
-  taser.anchor[0].copy(eye).z += 0.3;
+  taser.anchor[0].copy(eye).z += 0.9; // as far ahead as the game shows them
   taser.anchor[1].copy(taser.anchor[0]).y -= 0.015;
   /** Holds the trigger for so long. */
   const hold = (seconds: number, keys: string[] = [], down = true) => {
@@ -54,8 +55,8 @@ describe('the battery', () => {
 });
 
 describe('the probes', () => {
-  test('stick in somebody 3 m away, 0.4 m apart, and lock every muscle', () => {
-    const { game, taser, hold } = armed(3);
+  test('stick in somebody 3.5 m away, 0.4 m apart, and lock every muscle', () => {
+    const { game, taser, hold } = armed(3.5);
     const h = addPerson(game, { heading: Math.PI });
     const current = vi.spyOn(h, 'taze');
     hold(0.5);
@@ -82,6 +83,7 @@ describe('the probes', () => {
     taser.anchor[1].copy(taser.anchor[0]).y -= 0.015;
     hold(0.1);
     expect(taser.groups[0].probes.map(({ host }) => host?.c)).toEqual([h, h]);
+    for (const { dir } of taser.groups[0].probes) expect(dir.z).toBeGreaterThan(0);
   });
 
   test('are held back by their wire', () => {
@@ -142,6 +144,19 @@ test('pressed against a body, the bare gun fells it after a third of a second', 
   game.creatures.length = 0;
   hold(0.1);
   expect(taser.arcOn).toBe(true);
+});
+
+test('one probe that has stuck makes the pressed gun as strong as both', () => {
+  const { game, taser, hold } = armed(0.75);
+  const h = addPerson(game, { heading: Math.PI });
+  const shot = taser.addShot();
+  const lp = new Float32Array(3);
+  Object.assign(shot.probes[0], { state: 'stuck', host: { c: h, bone: B.SHIN1_L, lp, ld: lp } });
+  Object.assign(taser, { live: shot, cart: 'spent' });
+  const current = vi.spyOn(h, 'taze');
+  taser.step(1 / 60);
+  hold(0.05);
+  expect(current.mock.calls[0][1]).toBe(1);
 });
 
 test('twelve cartridges at most; an officer who is gone lets go', () => {

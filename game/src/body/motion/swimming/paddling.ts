@@ -1,6 +1,6 @@
 // paddling.ts: the dog paddle. Diagonal legs go together as in a trot, the head is held high.
 
-import type { Swimmer } from './swimmer';
+import type { BodyDef } from '../../shape/body-def';
 
 const { cos, sin, PI } = Math;
 
@@ -8,7 +8,7 @@ const HEAD_UP = 0.45; // rad
 const REAR_LOW = -0.22; // rad
 
 /** Bends the legs of the rest pose into the stroke. Returns how far the body leans forward, rad. */
-export function animalLimbs({ c: { def }, phase }: Swimmer, L: Float32Array): number {
+export function animalLimbs(def: BodyDef, phase: number, L: Float32Array): number {
   const H = def.height;
   def.SWIM_LEGS?.forEach(([root, middle, lower, paw, fore], leg) => {
     const a = phase + (leg === 0 || leg === 3 ? 0 : PI);

@@ -49,6 +49,18 @@ test.each([
   expect(minded.h.phys.hold).toBe(false);
 });
 
+test('who holds on to the edge rests in the water, the mouth above it, and lets go when fainting', () => {
+  const { h } = inWater(-5, 9.5, 0.7);
+  while (h.state !== 'cling') live(h.game, 0.1);
+  live(h.game, 1.5);
+  expect(h.state).toBe('cling');
+  expect(h.rag.x[3 * P.FACE + 1]).toBeGreaterThan(h.world.pool.water);
+  expect(h.rag.x[3 * P.CHEST + 1]).toBeLessThan(-0.1);
+  h.phys.conscious = 0.1;
+  live(h.game, 0.05);
+  expect([h.swimmer.style, h.swimmer.holds]).toEqual(['tread', false]);
+});
+
 test('where walls are high a swimmer climbs the ladder hand over hand', () => {
   const minded = inWater(0.5, 0.8, 0.8, mindHub(quayWorld()), -3.3);
   const { h } = minded;

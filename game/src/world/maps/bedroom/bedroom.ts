@@ -91,7 +91,8 @@ function windowWall(W: World, k: Kit): void {
   const open = { z: [0.5, 1.9] as const, y: [0.9, 2.1] as const };
   block(W, wall, [0, H], [-2.5, open.z[0]], PAPER);
   block(W, wall, [0, H], [open.z[1], 2.5], PAPER);
-  block(W, wall, [0, open.y[0]], open.z, PAPER);
+  // Thinner outside: a whole wall would hide the street from whoever stands at the window.
+  block(W, [-3.07, -3], [0, open.y[0]], open.z, PAPER);
   block(W, wall, [open.y[1], H], open.z, PAPER);
   glass(W, -3.075, 1.5, 1.2, 0.03, 1.2, 1.4);
   k.box(0.2, 0.04, 1.5, 0xf4f4f2, -2.94, 0.9, 1.2);

@@ -26,12 +26,14 @@ export interface Classroom {
 const deskX = ({ front, dir }: Classroom, row: number): number => front + dir * (3.4 + 1.35 * row);
 const columnZ = (column: number): number => 3.2 + 1.45 * column;
 
-/** `wall`: inner face of the outer end wall. */
-export function classroom(W: World, k: Kit, wall: number, dir: 1 | -1): Classroom {
+/** `wall`: inner face of the outer end wall. `dev`: developers meet here, with their whiteboard and computers. */
+export function classroom(W: World, k: Kit, wall: number, dir: 1 | -1, dev: boolean): Classroom {
   const west = dir === 1;
   const room: Classroom = { front: wall + 0.02 * dir, dir, seats: [] };
   const { front } = room;
-  whiteboard(W, k, wall + 0.05 * dir, 1.6, BOARD_Z, dir, west ? 'notes' : 'report');
+  const board = wall + 0.05 * dir;
+  if (dev) whiteboard(W, k, board, 1.6, BOARD_Z, dir, west ? 'notes' : 'report');
+  else k.box(0.05, 1.2, 4.2, 0x2f4a3c, board, 1.6, BOARD_Z);
   k.box(0.12, 0.04, 4.2, PALE.trim, front + 0.08 * dir, 0.98, BOARD_Z);
   W._box(front + 1.6 * dir, 0.5, BOARD_Z, 0.7, 1, 1.4, DESK.color);
   for (let row = 0; row < ROWS; row++) {
@@ -42,7 +44,7 @@ export function classroom(W: World, k: Kit, wall: number, dir: 1 | -1): Classroo
   block(W, [lockers - 0.25, lockers + 0.25], [0, 1.2], [3.5, 9.5], PALE.locker);
   plant(W, k, front + 0.6 * dir, 9.9);
   plant(W, k, lockers - 0.2 * dir, 2.1, 0.9);
-  computers(W, room);
+  if (dev) computers(W, room);
   return room;
 }
 

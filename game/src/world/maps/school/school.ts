@@ -23,34 +23,36 @@ const STORE = { half: 0.55, top: 2.1 }; // m, doorway of the storage room
 const DOORWAYS = [-22.5, -1.7, 1.7, 22.5];
 const DOORWAY = { half: 0.6, top: 2 }; // m
 
-export const school: GameMap = {
-  id: 'school',
-  build(W) {
-    W.half = 34;
-    W.bg = 0xb9c7d0;
-    W.floorColor = 0x9fa6a0;
-    // A low sun in the south-east lays the windows' shapes along the corridor. So low, it would shine in over the walls if
-    // the ceiling threw no shadow.
-    W.light = { hemi: 1.45, sun: 2.4, sunPos: [11, -3, -14], sky: 0xe8eef2, ground: 0xa8a49a };
-    const k = new Kit();
-    shell(W);
-    for (const z of [-SIDE - T / 2, NORTH + T / 2]) windowWall(W, z);
-    corridorWall(W, k);
-    corridorThings(W, k);
-    const rooms = [classroom(W, k, -HALF, 1), classroom(W, k, HALF, -1)];
-    storageRoom(W, k, HALF, -SIDE, T, STORE.half, STORE.top);
-    courtyard(W, k);
-    const deco = k.mesh({ roughness: 0.7, metalness: 0 });
-    deco.matrixAutoUpdate = false;
-    W.deco.add(deco);
-    for (const x of [-11, 11]) {
-      const lamp = new PointLight(0xfff8ee, 4, 16, 1.2);
-      lamp.position.set(x, 2.9, 6);
-      W.scene.add(lamp);
-    }
-    return course(rooms);
-  },
-};
+const SCHOOL_DEV = true;
+
+export const school: GameMap = { id: 'school', build: (W) => buildSchool(W, SCHOOL_DEV) };
+
+/** `dev`: developers meet here. Otherwise it is a plain school, with blackboards, bare desks and nobody locked in. */
+export function buildSchool(W: World, dev = false): Course {
+  W.half = 34;
+  W.bg = 0xb9c7d0;
+  W.floorColor = 0x9fa6a0;
+  // A low sun in the south-east lays the windows' shapes along the corridor. So low, it would shine in over the walls if
+  // the ceiling threw no shadow.
+  W.light = { hemi: 1.45, sun: 2.4, sunPos: [11, -3, -14], sky: 0xe8eef2, ground: 0xa8a49a };
+  const k = new Kit();
+  shell(W);
+  for (const z of [-SIDE - T / 2, NORTH + T / 2]) windowWall(W, z);
+  corridorWall(W, k);
+  corridorThings(W, k);
+  const rooms = [classroom(W, k, -HALF, 1, dev), classroom(W, k, HALF, -1, dev)];
+  storageRoom(W, k, HALF, -SIDE, T, STORE.half, STORE.top);
+  courtyard(W, k);
+  const deco = k.mesh({ roughness: 0.7, metalness: 0 });
+  deco.matrixAutoUpdate = false;
+  W.deco.add(deco);
+  for (const x of [-11, 11]) {
+    const lamp = new PointLight(0xfff8ee, 4, 16, 1.2);
+    lamp.position.set(x, 2.9, 6);
+    W.scene.add(lamp);
+  }
+  return course(rooms, dev);
+}
 
 function shell(W: World): void {
   const out = HALF + T;
@@ -70,10 +72,8 @@ function windowWall(W: World, z: number): void {
   const wall: Span = [z - T / 2, z + T / 2];
   block(W, [-HALF, HALF], [0, 1], wall, PALE.wall);
   block(W, [-HALF, HALF], [2.6, H], wall, PALE.wall);
-  for (let x = -22; x <= 22; x += 4) {
-    glass(W, x, 1.8, z, 3.8, 1.6, 0.04);
-    block(W, [x + 1.9, x + 2.1], [1, 2.6], wall, PALE.wall2);
-  }
+  for (let x = -22; x <= 22; x += 4) glass(W, x, 1.8, z, 3.8, 1.6, 0.04);
+  for (let x = -24; x <= 24; x += 4) block(W, [x - 0.1, x + 0.1], [1, 2.6], wall, PALE.wall2);
 }
 
 function corridorWall(W: World, k: Kit): void {
@@ -120,12 +120,13 @@ function courtyard(W: World, k: Kit): void {
   }
 }
 
-function course(rooms: readonly Classroom[]): Course {
+function course(rooms: readonly Classroom[], dev: boolean): Course {
+  const locked: PlanEntry = { x: 26.6, z: 0.9, heading: -Math.PI / 2, mode: 'dev' };
   const walker = (x: number, z: number, heading: number): PlanEntry => ({ x, z, heading, mode: 'walk' });
   return {
     ...emptyCourse(),
     plan: [
-      { x: 26.6, z: 0.9, heading: -Math.PI / 2, mode: 'dev' },
+      ...(dev ? [locked] : []),
       ...rooms.flatMap(people),
       walker(-8, 0, Math.PI / 2),
       walker(6, -0.3, -Math.PI / 2),

@@ -67,7 +67,7 @@ function goods(W: World, k: Kit): void {
   ];
   const packs: Six[] = [
     [25.2, 1.3, 3.88, 0.55, 0.32, 0.36],
-    [28.9, 0.8, -0.04, 0.4, 0.3, 0.5],
+    [28.9, 0.8, 0.02, 0.4, 0.3, 0.5],
   ];
   for (const carton of cartons) W._box(...carton, CARDBOARD);
   for (const pack of packs) W._box(...pack, PAPER);
