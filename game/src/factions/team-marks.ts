@@ -33,15 +33,19 @@ function bandLook(team: Team): MeshStandardMaterial {
 export function putBand(c: Creature, team: Team): void {
   dropBand(c);
   if (c.def.kind !== 'human') return; // collars come with the animals
+  c.band = bandOf(c, team);
+  c.band.visible = !c.game.xray?.enabled;
+  c.world.scene.add(c.band);
+}
+
+export function bandOf(c: Creature, team: Team): SkinnedMesh {
   c._bandGeo ??= bandGeo(c.def.BODY);
   const band = new SkinnedMesh(c._bandGeo, bandLook(team));
   band.bind(c.mesh.skeleton, new Matrix4());
   band.matrixAutoUpdate = false;
   band.receiveShadow = true;
   band.boundingSphere = c.mesh.boundingSphere;
-  band.visible = !c.game.xray?.enabled;
-  c.world.scene.add(band);
-  c.band = band;
+  return band;
 }
 
 export function dropBand(c: Creature): void {

@@ -109,6 +109,18 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
       for (const mesh of [water.blasts.dome, water.blasts.foam, oil.list[0].film]) mesh.frustumCulled = false;
       player.pitch = -0.1;
     }),
+  async 'a fight with each weapon'(page) {
+    for (let n = 0; n < 12; n++) {
+      await page.evaluate(() => {
+        const { factions, creatures } = window.__game!;
+        if (creatures[0].team !== 'red') factions.assign(creatures[0], 'red');
+        factions.cycleLoad(1);
+        factions.start();
+      });
+      await drawn(page);
+    }
+    await page.evaluate(() => window.__game!.factions.calm());
+  },
   async 'x-ray'(page) {
     await page.keyboard.press('KeyX', { delay: 50 });
     await drawn(page);

@@ -9,6 +9,7 @@ import { warmUpInsides } from '../body/insides/warm-up';
 import { holdMarks, releaseMarks } from '../body/skin/marked';
 import { sampleSkins, warmUpCuts, warmUpWounds } from '../body/skin/warm-up';
 import { nextFrame, wait } from '../core/waiting';
+import { warmUpFights } from '../factions/warm-up';
 import { compileSafe } from '../fx/compile-safe';
 import { drawUnseen } from '../fx/draw-unseen';
 import { warmUpPuddles } from '../fx/excreta/excreta';
@@ -66,6 +67,7 @@ const ROOMS: Record<string, WarmUp> = {
   'body camera': warmUpBodycam,
   armour: warmUpArmor,
   'first aid': warmUpAid,
+  fights: warmUpFights,
 };
 
 const NEXT_TRY = 2000; // ms, while nobody is there

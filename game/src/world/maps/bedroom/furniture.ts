@@ -71,7 +71,7 @@ function deskAndChair(W: World, k: Kit): Seat {
     k.seg(2.06, 0.06, 0.6, 2.06 + 0.24 * Math.cos(a), 0.03, 0.6 + 0.24 * Math.sin(a), 0.03, 0x8a8d90);
   }
   // The backrest stands behind: one gets up sideways.
-  const seat: Seat = { x: 2.06, y: 0.47, z: 0.6, fx: 1, fz: 0, by: null, ex: -0.3, ez: 0 };
+  const seat: Seat = { x: 2.06, y: 0.47, z: 0.6, fx: 1, fz: 0, by: null, ex: 0, ez: -0.5 };
   W.seats.push(seat);
   return seat;
 }
