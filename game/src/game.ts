@@ -251,7 +251,6 @@ export class Game {
   armsKnock: ((h: Creature, J: Vector3) => boolean) | null = null; // out of the hand, with J N s
   playerHit: ((e: PlayerHitEvent) => void) | null = null;
   playerTarget: ports.PlayerTarget | null = null;
-  zombieTick?: (c: Creature, dt: number) => void; // each body, once a frame: the infection takes its course
   rayVehicles?: ports.RayVehicles;
   startBurn?: (car: ports.CarPort, level: number, life?: number) => void; // sets a vehicle on fire
   vehFlame?: ports.VehFlame;

@@ -12,8 +12,6 @@ import type { Input } from './core/input';
 import type { FirePatch } from './fx/fire/patches';
 import type { InteractEntry } from './player/interact';
 import type { Player } from './player/player';
-import type { Lens } from './weapons/long-guns/model-data';
-import type { GunLook } from './weapons/viewmodel';
 import type { Point } from './world/course';
 import type { WorldCar, WorldDoors } from './world/world';
 

@@ -4,6 +4,7 @@
 import { type Mesh, type Object3D, type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Wound } from '../body/creature/wounds';
+import { infect } from '../body/zombie/infection';
 import type { Input } from '../core/input';
 import { t } from '../core/text';
 import type { Game } from '../game';
@@ -30,7 +31,7 @@ const CALLS = 60; // m
 const HEARD = 25; // m from the patient at which a crew is understood
 
 const ITEMS: ReadonlySet<string> = new Set([
-  ...['ems', 'cpr', 'aed', 'bandage', 'painkiller', 'hemostat', 'sedative'],
+  ...['ems', 'cpr', 'aed', 'bandage', 'painkiller', 'hemostat', 'sedative', 'zserum'],
 ]);
 
 const eye = new Vector3();
@@ -246,12 +247,18 @@ export class FirstAid implements Rhythm {
     this.game.lastTouched = h;
     if (tool === 'aed') placeAed(this, h, 'player');
     else if (tool === 'bandage') this.bandage(h, point);
+    else if (tool === 'zserum') this.injectSerum(h, point);
     else this.inject(tool, h, point);
   }
 
   private bandage(h: Creature, point: Vector3): void {
     const wound = openWound(h, point);
     this.msg(t(wound ? `fa.${dress(h, wound)}` : 'fa.noWound'), 2);
+  }
+
+  private injectSerum(h: Creature, point: Vector3): void {
+    this.game.audio.med('syringe', point);
+    this.msg(t(infect(h, true) ? 'fa.zserum' : 'fa.zserum.no'), 2);
   }
 
   private inject(tool: string, { phys }: Creature, point: Vector3): void {

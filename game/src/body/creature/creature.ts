@@ -36,6 +36,7 @@ import { type CreatureMaterials, createCreatureMaterials } from '../skin/materia
 import { shadeBody } from '../skin/own-shade';
 import { setHalves } from '../skin/twist';
 import { setRestOrigins } from '../skin/volume';
+import type { Infection, Zombie } from '../zombie/record';
 import * as amputation from './amputation';
 import * as blades from './blades';
 import { nearestBone } from './bone-space';
@@ -197,7 +198,8 @@ export abstract class Creature {
   team?: Team | null;
   fx?: Fighter | null; // in a fight of teams
   wpn?: NpcWeapon | null;
-  zombie?: { dead: boolean } | null;
+  zInf?: Infection | null; // from the first bite or serum on
+  zombie?: Zombie | null; // has risen from it
   grabbedBy?: Creature | null; // who has pounced on it
   possessed?: ports.PossessInput | null;
   puppet?: boolean; // pinned with its mind switched off

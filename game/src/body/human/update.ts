@@ -7,6 +7,7 @@ import { S } from '../../core/settings';
 import { armorTick } from '../armor/armor';
 import { burnOff } from '../design/burn-off';
 import { euTrack } from '../motion/fall-reflexes';
+import { zombieTick } from '../zombie/infection';
 import { climbOut } from './climb-out';
 import type { Human } from './human';
 import { followPelvis, moveRoot } from './root-motion';
@@ -20,7 +21,7 @@ export function update(h: Human, dt: number): void {
   h.stateT += dt;
   h.phys.update(dt);
   h._tazeTick(dt);
-  h.game.zombieTick?.(h, dt);
+  zombieTick(h, dt);
   if (h.armor) armorTick(h, dt);
   h.tickPneumo(dt);
   h._caps();

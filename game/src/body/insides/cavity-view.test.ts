@@ -46,7 +46,8 @@ test('a body shows its inside from its first hole on, once its anatomy is there;
   expect(c.mats.u.uOrgansDrawn.value).toBe(false);
   anatomy.ready = anatomyOfNothing();
   play(c.game, 0.1);
-  expect(insides(c)).toHaveLength(3);
+  // After the skin the mask, then what shows where it has marked a hole
+  expect([c.mesh, ...insides(c)].map(({ renderOrder }) => renderOrder)).toEqual([0, 1, 2, 2]);
   expect(c.mats.u.uOrgansDrawn.value).toBe(true);
   c.dispose();
   expect(insides(c)).toHaveLength(0);

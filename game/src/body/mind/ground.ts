@@ -5,6 +5,7 @@ import { clamp01, flat } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { floorAt } from '../../world/floor';
+import { heldDown } from '../biting/attack';
 import type { Human } from '../human/human';
 import { LONG, P } from '../skeleton/particles';
 import type { Brain } from './brain';
@@ -61,11 +62,6 @@ function canScoot({ caps, phys, rag, def }: Human): boolean {
     if (!fractured[LONG.FEMUR_L + s] && !fractured[LONG.TIBIA_L + s]) push = Math.max(push, caps.legMot[s]);
   }
   return onBack && push > 0.45 && armsOf(caps) > 0.5 && caps.trunk > 0.4 && phys.conscious > 0.6;
-}
-
-/** Pinned by somebody who bites. */
-function heldDown({ grabbedBy }: Human): boolean {
-  return !!grabbedBy && !grabbedBy.phys.dead && (grabbedBy.state === 'zbite' || grabbedBy.state === 'maul');
 }
 
 // ---- fallen

@@ -8,6 +8,7 @@ import type { CarPort } from '../../ports';
 import type { ShoveKind } from '../creature/brain-stimuli';
 import type { Creature } from '../creature/creature';
 import { type HumanState, isLiveZombie } from '../human/states';
+import { zombieHear } from '../zombie/prey';
 import type { Brain } from './brain';
 import { fightsOf, inTeamFight } from './fights';
 
@@ -28,8 +29,9 @@ const notices = ({ h }: Brain): boolean => !isLiveZombie(h) && !h.phys.dead && h
 // ---- noise
 
 export function onHeard(b: Brain, pos: Vector3, dist: number, loud: number, by?: Creature): void {
-  if (!notices(b)) return;
   const { h } = b;
+  if (isLiveZombie(h)) zombieHear(h, pos, dist, loud);
+  if (!notices(b)) return;
   if (h.fx) fightsOf(h).fightHeard?.(h, pos, dist, loud);
   learnThreat(b, pos, by);
   b.fear = Math.min(1.4, b.fear + loud * 0.5 * Math.exp(-dist / 14) * (1 - b.habit));

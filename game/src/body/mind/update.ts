@@ -8,7 +8,8 @@ import type { Creature } from '../creature/creature';
 import { armed } from '../human/armed';
 import { clearGoals } from '../human/goals';
 import type { Human } from '../human/human';
-import { type HumanState, isLiveZombie } from '../human/states';
+import type { HumanState } from '../human/states';
+import { driveHuman } from '../zombie/drive-human';
 import type { Brain } from './brain';
 import { fightsOf } from './fights';
 import { PIN_FREE } from './tables';
@@ -21,7 +22,10 @@ export function update(b: Brain, dt: number): void {
   b._wished = h.want.x !== 0 || h.want.z !== 0;
   clearGoals(h);
   b._screamTick();
-  if (isLiveZombie(h)) return; // the turned have no mind of their own yet
+  if (h.zombie && !h.zombie.dead) {
+    driveHuman(b, h.zombie, dt);
+    return;
+  }
   if (senseless(b)) return;
   b._irritTick(dt);
   if (runsAlongside(h) || wakesUp(h) || takenOver(b, dt) || sedated(b)) return;

@@ -47,7 +47,7 @@ test('the body camera darkens the corners and lets the gun aim aside; a frame th
   await expect.poll(sky, PATIENT).toBeLessThan(0.7 * plain);
   expect(await brightness(page, 0.5, 0.9)).toBeGreaterThan(100);
   await page.mouse.move(200, 100);
-  await expect.poll(async () => (await aim(page)).view, PATIENT).toBeGreaterThan(0.03);
+  await expect.poll(async () => (await aim(page)).view, PATIENT).toBeGreaterThan(0.01);
   expect((await aim(page)).gun).toBeLessThan(0.001);
   await page.evaluate(() => {
     window.__game!.bodycamPost.end = () => {

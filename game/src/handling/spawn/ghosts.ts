@@ -17,6 +17,8 @@ export type GhostPose = 'stands' | 'sits' | 'sits low';
 
 export class Ghosts {
   readonly group = new Group();
+  private hair: Mesh[] = [];
+  private hairOf: BufferGeometry | null = null;
   private readonly front = frontMaterial();
   private readonly skin = ghostMaterial();
   private readonly shapes = new Map<BodyDef, Partial<Record<GhostPose, Group>>>();
@@ -26,14 +28,32 @@ export class Ghosts {
     scene.add(this.group);
   }
 
-  show(def: BodyDef, { p, heading, valid, seat, ride, low }: Place): void {
+  /** `hair`: of who has some beside the painted one. */
+  show(
+    def: BodyDef,
+    { p, heading, valid, seat, ride, low }: Place,
+    hair: BufferGeometry | null = null,
+  ): void {
     const sits = low ? 'sits low' : 'sits';
     const shape = this.shape(def, (seat ?? ride) ? sits : 'stands');
     for (const other of this.group.children) other.visible = other === shape;
+    this.showHair(shape, (seat ?? ride) ? null : hair);
     shape.position.copy(p);
     shape.rotation.y = heading;
     this.skin.color.setHex(valid ? WHITE : RED);
     this.group.visible = true;
+  }
+
+  private showHair(shape: Group, hair: BufferGeometry | null): void {
+    if (hair !== this.hairOf) {
+      for (const mesh of this.hair) {
+        mesh.removeFromParent();
+        mesh.geometry.dispose();
+      }
+      this.hair = hair ? this.meshesOf(hair) : [];
+      this.hairOf = hair;
+    }
+    if (this.hair[0]?.parent !== shape && this.hair.length > 0) shape.add(...this.hair);
   }
 
   hide(): void {

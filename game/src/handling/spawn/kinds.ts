@@ -1,8 +1,12 @@
 // kinds.ts: who can be placed.
 
+import type { BufferGeometry } from 'three';
+import { hairGeometry } from '../../body/design/hair';
 import { femaleNpc, yoxiDef } from '../../body/design/person';
 import { getYoxi } from '../../body/design/record';
+import { STANDARD } from '../../body/design/tables';
 import type { Human } from '../../body/human/human';
+import type { YoxiOutfit } from '../../body/human/outfit';
 import type { BodyDef } from '../../body/shape/body-def';
 import { HUMAN } from '../../body/shape/human-def';
 import type { Game } from '../../game';
@@ -12,6 +16,7 @@ export interface SpawnKind {
   readonly height: number; // m that must be free above the ground, at size 1
   readonly width: number; // m, radius of a place where it touches nobody, likewise
   body(): BodyDef;
+  hair?(): BufferGeometry | null; // the standard one is painted on the body
   spawn(game: Game, x: number, z: number, heading: number, y: number): Human;
 }
 
@@ -24,16 +29,18 @@ const MAN: SpawnKind = {
   spawn: (game, x, z, heading, y) => game.spawn(x, z, heading, y),
 };
 
-const SHOWN = 3; // the woman whose body the ghost has; each one placed has her own
-let shown: BodyDef | undefined;
+const SHOWN = 3; // the woman whose looks the ghost has; each one placed has her own
+let shown: YoxiOutfit | undefined;
+const shownWoman = (): YoxiOutfit | undefined => {
+  shown ??= femaleNpc(SHOWN).yoxi;
+  return shown;
+};
 
 const WOMAN: SpawnKind = {
   id: 'human',
   ...ROOM,
-  body() {
-    shown ??= femaleNpc(SHOWN).yoxi?.def ?? HUMAN;
-    return shown;
-  },
+  body: () => shownWoman()?.def ?? HUMAN,
+  hair: () => hairGeometry(shownWoman()?.data ?? STANDARD),
   spawn: (game, x, z, heading, y) => game.spawn(x, z, heading, y, { female: true }),
 };
 
@@ -41,6 +48,7 @@ const DESIGNED: SpawnKind = {
   id: 'yoxi',
   ...ROOM,
   body: () => yoxiDef(),
+  hair: () => hairGeometry(getYoxi() ?? STANDARD),
   spawn: (game, x, z, heading, y) => game.spawnYoxi(x, z, heading, y),
 };
 

@@ -100,7 +100,7 @@ export class SpawnTool {
     const kind = this.avatar === null ? this.chosen : kindsNow(false)[0];
     camera.getWorldDirection(ahead);
     findPlace(this.game, camera.position, ahead, kind, this.place, this.gear.slot === null);
-    this.ghosts.show(kind.body(), this.place);
+    this.ghosts.show(kind.body(), this.place, kind.hair?.());
     this.previews.show(dt, kind.body(), this.gear, this.place, camera);
     if (this.place.valid && input.mouseJustPressed(0)) this.put(kind);
     this.describe();

@@ -24,14 +24,26 @@ const drawn = (page: Page) =>
     return count;
   });
 
-test('with the mouse alone somebody is designed, seen from all sides, kept, placed in the world and deleted', async () => {
+/** By software a picture of the world takes a second, and only the figure is to be seen. */
+const drawOnlyFigure = (page: Page) =>
+  page.evaluate(() => {
+    const { renderer, world, vm } = window.__game!;
+    const render = renderer.render.bind(renderer);
+    renderer.render = (scene, camera) => {
+      if (scene !== world.scene && scene !== vm.scene) render(scene, camera);
+    };
+  });
+
+const openTab = async (page: Page) => {
+  await page.evaluate(() => document.exitPointerLock()); // as the browser does at Escape
+  await page.locator('.qv-pm .tab', { hasText: 'Customize' }).click();
+};
+
+test('with the mouse alone somebody is designed, seen from all sides, and kept', async () => {
   const { page, faults } = await play(browser, { width: 960, height: 720 });
+  await drawOnlyFigure(page);
   const editor = page.locator('.qv-person');
-  const openEditor = async () => {
-    await page.evaluate(() => document.exitPointerLock()); // as the browser does at Escape
-    await page.locator('.qv-pm .tab', { hasText: 'Customize' }).click();
-  };
-  await openEditor();
+  await openTab(page);
   await page.locator('.qv-cu .thing').first().click();
   await expect.poll(() => drawn(page), PATIENT).toBeGreaterThan(20_000);
 
@@ -46,7 +58,6 @@ test('with the mouse alone somebody is designed, seen from all sides, kept, plac
   const slider = (await editor.locator('input[data-key=weight]').boundingBox())!;
   await page.mouse.click(slider.x + slider.width - 2, slider.y + slider.height / 2);
   expect(await editor.locator('.summary').innerText()).toMatch(/HEIGHT 175 CM +WEIGHT \+\d+%/);
-  expect(await stored(page)).toMatchObject({ hair: 8, browY: 6, sex: 1, weight: expect.closeTo(1, 1) });
 
   const figure = (await editor.locator('canvas').boundingBox())!;
   const before = await editor.locator('canvas').screenshot();
@@ -58,35 +69,40 @@ test('with the mouse alone somebody is designed, seen from all sides, kept, plac
     .poll(async () => (await editor.locator('canvas').screenshot()).equals(before), PATIENT)
     .toBe(false);
 
-  await page.reload();
-  await page.waitForFunction(() => window.__game);
-  await page.mouse.click(480, 360);
-  await page.waitForFunction(() => window.__game!.input.locked);
+  await editor.locator('[data-tab=face]').click();
+  const photo = await page.screenshot({ clip: { x: 0, y: 0, width: 90, height: 60 } });
+  await editor
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'me.png', mimeType: 'image/png', buffer: photo });
+  await editor.locator('.photo img.worn').waitFor();
+  const design = { hair: 8, browY: 6, sex: 1, mask: 1, weight: expect.closeTo(1, 1) };
+  expect(await stored(page)).toMatchObject(design);
+  expect(faults).toEqual([]);
+});
+
+test('the spawn tool places whom the player designed, and with V a woman', async () => {
+  const before = () => localStorage.setItem('quv.yoxi', '{"hair":8}');
+  const { page, faults } = await play(browser, { before });
   await stopDrawing(page);
   const tool = page.locator('.qv-spawnp');
   const people = () =>
     page.evaluate(() =>
-      window.__game!.creatures.map((c) => ({
-        hair: c.yoxiData?.hair,
-        voice: c.yoxiData?.voice,
-        worn: !!c.yoxiHair,
-      })),
+      window.__game!.creatures.map((c) => ({ voice: c.yoxiData?.voice, hair: c.yoxiHair?.visible })),
     );
   await page.keyboard.press('KeyE', { delay: 100 });
-  await page.mouse.move(480, 480); // the floor
+  await page.mouse.move(320, 276); // the floor
   await page.mouse.wheel(0, 100);
   await expect.poll(() => tool.innerText(), PATIENT).toMatch(/yoxi/i);
-  await page.mouse.click(480, 480, { delay: 100 });
-  await expect.poll(people, PATIENT).toEqual([{ hair: 8, voice: 0, worn: true }]);
+  await page.mouse.click(320, 276, { delay: 100 });
+  await expect.poll(people, PATIENT).toEqual([{ voice: 0, hair: true }]);
   await page.mouse.wheel(0, 100);
-  await expect.poll(() => tool.innerText(), PATIENT).toMatch(/human.*male/is);
+  await expect.poll(() => tool.innerText(), PATIENT).toMatch(/human\s*male/i);
   await page.keyboard.press('KeyV', { delay: 100 });
-  await expect.poll(() => tool.innerText(), PATIENT).toMatch(/human.*female/is);
-  await page.mouse.click(480, 480, { delay: 100 });
-  await expect.poll(people, PATIENT).toMatchObject([{ voice: 0 }, { voice: 1, worn: true }]);
-  await openEditor();
-  await page.locator('.qv-cu .delete').click();
-  await page.locator('.qv-cu .delete', { hasText: 'Click again' }).click();
-  await expect.poll(() => stored(page), PATIENT).toBeNull();
+  await expect.poll(() => tool.innerText(), PATIENT).toMatch(/human\s*female/i);
+  await page.mouse.click(320, 276, { delay: 100 });
+  await expect.poll(people, PATIENT).toEqual([
+    { voice: 0, hair: true },
+    { voice: 1, hair: true },
+  ]);
   expect(faults).toEqual([]);
 });

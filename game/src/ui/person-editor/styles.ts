@@ -5,11 +5,8 @@ import { C } from '../theme';
 export const STYLES = `
 .qv-person { width: min(860px, 100%); box-sizing: border-box; padding: 12px; background: ${C.blackSolid};
   border-top: 3px solid ${C.custom}; }
-.qv-person .head { display: flex; justify-content: space-between; align-items: center; padding-bottom: 8px; }
-.qv-person .head b { font-size: 15px; letter-spacing: 0.12em; text-transform: uppercase; }
-.qv-person .head button, .qv-person .choice { padding: 5px 12px; font-size: 10px; color: ${C.grey};
+.qv-person .choice { padding: 5px 12px; font-size: 10px; color: ${C.grey};
   border: 1px solid ${C.line}; }
-.qv-person .head .armed { color: ${C.white}; background: ${C.redDim}; }
 .qv-person .tabs { display: flex; gap: 4px; overflow-x: auto; scrollbar-width: none; }
 .qv-person .tabs::-webkit-scrollbar { display: none; }
 .qv-person .tabs button { flex: none; width: 58px; height: 50px; padding: 2px; font-size: 9px; letter-spacing: 0;

@@ -29,6 +29,7 @@ test('with keys and mouse the rifle is rebuilt on the spot: the next shot is qui
   await page.mouse.click(320, 200, { button: 'right', delay: 100 });
   await expect.poll(() => panel.locator('.shown').innerText(), PATIENT).toMatch(/Optic/);
   await page.mouse.wheel(0, 100);
+  await expect.poll(() => chosen(page), PATIENT).toMatchObject({ optic: 'reddot' });
   await page.waitForFunction(() => window.__game!.longGuns.models.get('ak')?.userData.optLens);
 
   const heard = await page.evaluateHandle(() => {
@@ -55,11 +56,8 @@ test('a bullet made in the pause menu is offered by every gun until it is delete
   const { page, faults } = await play(browser, { width: 960, height: 640 });
   await stopDrawing(page);
   const gear = page.locator('.qv-cu');
-  const open = async () => {
-    await page.evaluate(() => window.__game!.pauseMenu.show());
-    await page.locator('.qv-pm .tab', { hasText: 'Customize' }).click();
-  };
-  await open();
+  await page.evaluate(() => document.exitPointerLock()); // as the browser does at Escape
+  await page.locator('.qv-pm .tab', { hasText: 'Customize' }).click();
   await gear.getByText('Bullet').click();
   await gear.getByText('Tungsten').click();
   expect(await gear.innerText()).toMatch(/19\.3 g\/cm3[\s\S]*PENETRATION x1\.30/i);

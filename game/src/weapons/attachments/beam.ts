@@ -97,8 +97,7 @@ void main() {
   float edge = pow(abs(dot(normalize(vNormal), normalize(vView))), 1.4);
   float k = uK * edge * smoothstep(0.0, 0.25, vFar) * exp(-0.22 * vFar);
   k *= 1.0 - 0.7 * smoothstep(0.82 * uLen, uLen, vFar);
-  gl_FragColor = vec4(uCol * k, 1.0);
-  #include <colorspace_fragment>
+  gl_FragColor = vec4(uCol * k, 1.0); // not encoded: a faint cone, whose open end would show as a ring
 }`,
     }),
   );

@@ -6,10 +6,11 @@ import { World } from '../world';
 import { bedroom } from './bedroom/bedroom';
 import { metro } from './metro/metro';
 import { platform } from './platform/platform';
-import { school } from './school/school';
+import { buildSchool, school } from './school/school';
 
 const BODY = 0.24; // m
 const STEP = 0.4499; // m
+const normal = new Vector3();
 
 describe.each([
   { map: metro, seats: 44, people: 13, draws: 6 },
@@ -51,21 +52,46 @@ describe.each([
       const wished = at.clone();
       W.pushCircle(at, BODY, groundUnder(W, x, z) > y ? floor + STEP : at.y + STEP, true);
       expect(at.distanceTo(wished), `from ${x}, ${z}`).toBeLessThan(0.2);
+      const [dx, dz] = [wished.x - x, wished.z - z];
+      const way = Math.hypot(dx, dz);
+      const free = W.raycast(x, y + 0.25, z, dx / way, 0, dz / way, way, normal);
+      expect(free, `way from ${x}, ${z}`).toBeGreaterThanOrEqual(way);
       expect(nav.joined(at.x, at.z, plan[plan.length - 1].x, plan[plan.length - 1].z)).toBe(true);
     }
   });
 
   test('places everybody on the ground with nothing in the way, the player too', () => {
-    const normal = new Vector3();
     expect(plan).toHaveLength(people);
     for (const { x, y = 0, z, mode } of plan) {
       if (mode === 'chair') continue;
       expect(W.groundAt(x, z, y + 0.1)).toBeCloseTo(y, 1);
-      expect(W.sphere(x, y + 1, z, 0.2, normal), `${mode} at ${x}, ${z}`).toBe(0);
+      const at = new Vector3(x, y, z);
+      W.pushCircle(at, BODY, y + STEP, true);
+      expect(at.distanceTo({ x, y, z }), `${mode} at ${x}, ${z}`).toBeLessThan(0.01);
     }
     const { x, y, z } = spawn ?? { x: 0, y: -1, z: 0 };
     expect(W.groundAt(x, z, y + 0.1)).toBeCloseTo(y, 1);
   });
+
+  test('is closed all round: nobody falls out of it or shoots out of it', () => {
+    const gaps: string[] = [];
+    for (const { x, y = 0, z } of [...plan, ...(spawn ? [spawn] : [])]) {
+      for (const up of [0.5, 1.4, 2]) {
+        for (let a = 0; a < 360; a += 3) {
+          const [dx, dz] = [Math.sin(a), Math.cos(a)];
+          if (W.raycast(x, y + up, z, dx, 0, dz, 200, normal) >= 200) gaps.push(`from ${x}, ${y + up}, ${z}`);
+        }
+      }
+    }
+    expect(gaps).toEqual([]);
+  });
+});
+
+test('a plain school has no computers, and nobody is locked in', () => {
+  const W = new World(null, null, { id: 'school', build: (W) => buildSchool(W) });
+  expect(W.bodyProps ?? []).toEqual([]);
+  expect(W.course.plan).toHaveLength(32);
+  expect(W.course.plan?.some(({ mode }) => mode === 'dev')).toBe(false);
 });
 
 test('heights count from the platform, and on the track from the track', () => {

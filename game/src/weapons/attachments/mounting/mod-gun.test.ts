@@ -35,7 +35,13 @@ function packGun(x = -0.02) {
     mod,
   });
   gun.add(body, short, long, sight);
-  GUN_OPTS.set(KIND, { bore: 0.008, mod: true, base: 'ak', muzzle: ['none', 'pack:long'], side: ['none', 'light'] });
+  GUN_OPTS.set(KIND, {
+    bore: 0.008,
+    mod: true,
+    base: 'ak',
+    muzzle: ['none', 'pack:long'],
+    side: ['none', 'light'],
+  });
   const factory = factoryChoice({ bore: 0.008, muzzle: ['none'], optic: ['iron'], side: ['none'] });
   const mount = (choice: Partial<Selection>) => mountModGun(KIND, gun, mod, { ...factory, ...choice });
   return { gun, mod, body, short, long, sight, mount, factory };
@@ -57,7 +63,11 @@ test('a sight out of a pack is copied: one aims through its mark, and its shape 
   const disposed = vi.fn();
   dot.geometry.addEventListener('dispose', disposed);
   const eye = new Vector3(-0.02, 0.03, 0);
-  MOD_ATT.set('pack:dot', { json: { effect: { zoom: 3 } }, info: { scene, points: { pt_eye: eye } }, pack: 'pack' });
+  MOD_ATT.set('pack:dot', {
+    json: { effect: { zoom: 3 } },
+    info: { scene, points: { pt_eye: eye } },
+    pack: 'pack',
+  });
   mount({ optic: 'pack:dot' });
   const { sightRear, optLens, zoom } = gun.userData;
   expect(sightRear?.toArray()).toEqual([expect.closeTo(0), expect.closeTo(0.09), expect.closeTo(0.02)]);

@@ -62,7 +62,8 @@ function shell(W: World): void {
   block(W, [-L - 0.2, L + 0.2], [H, H + 0.16], [-Z - 0.2, Z + 0.2], PALE.wall, { shadow: false });
   for (const end of [-1, 1]) {
     const wall: Span = [end * L, end * (L + T)];
-    for (const side of [-1, 1]) block(W, wall, [0, H], [side * 0.45, side * Z], PALE.wall);
+    // As far as the side walls' outer faces: at the windows these are thin, and a slit would stay open.
+    for (const side of [-1, 1]) block(W, wall, [0, H], [side * 0.45, side * (Z + T)], PALE.wall);
     block(W, wall, [1.9, H], [-0.45, 0.45], PALE.wall);
     W._box(end * (L + T / 2), 1, 0, 0.09, 2, 0.9, PALE.dark);
   }

@@ -59,6 +59,7 @@ function shell(W: World): void {
   const across: Span = [-SIDE - T, NORTH + T];
   block(W, [-HALF, HALF], [-0.05, 0.01], [-SIDE, NORTH], 0xe9e7e0);
   block(W, [-out, out], [H, H + 0.2], across, PALE.wall);
+  block(W, [-out, -HALF], [0, H], across, PALE.wall);
   const east: Span = [HALF, out];
   block(W, east, [0, H], [across[0], -STORE.half], PALE.wall);
   block(W, east, [0, H], [STORE.half, across[1]], PALE.wall);

@@ -1,0 +1,246 @@
+// attack.ts: somebody pounces on a body, hangs on to it, and bites until it is satisfied, too late, or pushed off.
+
+import { Vector3 } from 'three';
+import { chance, uniform } from '../../core/random';
+import { S } from '../../core/settings';
+import type { Creature } from '../creature/creature';
+import type { Particle } from '../shape/body-def';
+import { biteAt, clawAt } from './bites';
+import { kick } from './kick';
+
+/** What kind of attacker it is. */
+export interface AttackParams {
+  readonly state: string; // of the attacker meanwhile
+  readonly dmg: number; // x the wounds
+  readonly every: readonly [least: number, more: number]; // s between bites
+  readonly chunkP: number; // chance that a bite tears flesh out
+  readonly chunks: number; // most of those
+  readonly claw: boolean;
+  readonly lunge: number; // m/s
+  readonly knock: number; // m/s that the victim gets
+  readonly maxHold: number; // s
+  readonly freeK: number; // chance/s that a strong victim gets free
+  readonly deadHold: number; // s that it goes on after the victim has died
+  onBite?(v: Creature, by: Creature): void;
+  release?(v: Creature): boolean; // it has had enough of that one
+}
+
+/** Seconds of world time. */
+export interface AttackState {
+  victim: Creature | null;
+  holdT: number; // since the pounce
+  biteT: number; // until the next bite
+  deadT: number; // that the victim has been dead
+  chunks: number; // torn out
+  clawT: number; // until the next scratch
+  shakeT: number; // of shaking the head after a bite
+  cd: number; // until the next pounce
+}
+
+export const newAttack = (): AttackState => ({
+  ...{ victim: null, holdT: 0, biteT: 0, deadT: 0, chunks: 0, clawT: 0.6, shakeT: 0, cd: 0 },
+});
+
+const u = new Vector3();
+const at = new Vector3();
+const p = new Vector3();
+
+const trunk = ({ def }: Creature): readonly Particle[] => [def.CHEST, def.HEAD, def.CORE];
+
+const sizeOf = ({ def }: Creature): 's' | 'm' | 'l' =>
+  def.kind === 'human' ? 'm' : def.kind.endsWith('_s') ? 's' : 'l';
+
+const LEAP = 0.8; // s in which it may still be on its way
+
+export function lungeAt(c: Creature, v: Creature, st: AttackState, O: AttackParams): void {
+  const { game } = c;
+  at.fromArray(c.rag.x, 3 * c.def.ROOT);
+  p.fromArray(v.rag.x, 3 * v.def.ROOT);
+  u.subVectors(p, at).setY(0);
+  const l = u.length() || 1;
+  u.divideScalar(l);
+  const k = O.lunge * (1 + 0.6 * Math.min(1, Math.max(0, l - 0.9) / 1.1));
+  for (const i of trunk(c)) kick(c, i, u.x * k, 1.1, u.z * k);
+  const heavy = (v.def.mass ?? 70) > 1.6 * (c.def.mass ?? 70);
+  if (!heavy || chance(0.55)) {
+    for (const i of trunk(v)) kick(v, i, u.x * O.knock, 0.3, u.z * O.knock);
+    if (v.state !== 'dead') v.setState('fallen');
+  }
+  v.lastHitT = v.time;
+  game.audio.vocal(c.zombie ? 'snarl' : 'growl', at, sizeOf(c));
+  game.audio.thud(sizeOf(c) === 'l' ? 9 : 5, 5, p);
+  v.brain?.onHit(at.clone(), false, c);
+  v.phys.scare(1);
+  c.rag.wake();
+  v.rag.wake();
+  v.grabbedBy = c;
+  Object.assign(st, {
+    victim: v,
+    holdT: 0,
+    biteT: uniform(0.2, 0.4),
+    deadT: 0,
+    chunks: 0,
+    clawT: 0.4,
+    shakeT: 0,
+  });
+  c.setState(O.state);
+}
+
+/** Once a frame. False once it has let go: then the attacker lies there. */
+export function biteTick(c: Creature, dt: number, st: AttackState, O: AttackParams): boolean {
+  const v = st.victim;
+  st.holdT += dt;
+  if (v?.phys.dead) st.deadT += dt;
+  if (
+    !v ||
+    !c.game.creatures.includes(v) ||
+    st.deadT > O.deadHold ||
+    st.holdT > O.maxHold ||
+    O.release?.(v)
+  ) {
+    letGo(c, st, 1.5);
+    return false;
+  }
+  const part = nearestPart(c, v);
+  const far = at.fromArray(c.rag.x, 3 * c.def.HEAD).distanceTo(p.fromArray(v.rag.x, 3 * part));
+  const leaps = st.holdT < LEAP;
+  if (!leaps && pushesFree(v, O, dt)) {
+    u.fromArray(c.rag.x, 3 * c.def.ROOT)
+      .sub(at.fromArray(v.rag.x, 3 * v.def.ROOT))
+      .setY(0.3);
+    u.normalize().multiplyScalar(2.5);
+    for (const i of [c.def.CHEST, c.def.HEAD]) kick(c, i, u.x, u.y, u.z);
+    letGo(c, st, 2.2);
+    return false;
+  }
+  if (far > (leaps ? 2.6 : 1.1)) {
+    letGo(c, st, 1.5);
+    return false;
+  }
+  v.grabbedBy = c; // another may just have let go of it
+  hang(c, v, part, st, dt, leaps);
+  bite(c, v, part, far, st, O, dt);
+  return true;
+}
+
+/** Not what rides on a bone, nor what is cut off. */
+function nearestPart(c: Creature, { rag, def }: Creature): Particle {
+  at.fromArray(c.rag.x, 3 * c.def.HEAD);
+  let nearest = def.ROOT;
+  let best = Number.POSITIVE_INFINITY;
+  for (let i = 0; i < def.NP; i++) {
+    if (rag.attached[i] || rag.detached[i]) continue;
+    const d = p.fromArray(rag.x, 3 * i).distanceToSquared(at);
+    if (d >= best) continue;
+    best = d;
+    nearest = i;
+  }
+  return nearest;
+}
+
+function pushesFree({ phys, brain }: Creature, { freeK }: AttackParams, dt: number): boolean {
+  if (phys.dead) return false;
+  const strength = Math.min(1, phys.conscious) * Math.min(1, brain?.stamina ?? 0.7) * phys.vf;
+  return chance(dt * freeK * strength ** 2);
+}
+
+export function letGo(c: Creature, st: AttackState, wait: number): void {
+  if (st.victim?.grabbedBy === c) st.victim.grabbedBy = null;
+  st.victim = null;
+  st.cd = wait;
+  c.setState('fallen');
+}
+
+const MOUTH = 0.25; // m of the head over the wound: so the face looks at it
+
+/** Head and chest on the victim, one hand holds its chest, the other rakes. */
+function hang(c: Creature, v: Creature, part: Particle, st: AttackState, dt: number, leaps: boolean): void {
+  const { def } = c;
+  p.fromArray(v.rag.x, 3 * part);
+  let shake = 0;
+  if (st.shakeT > 0) {
+    st.shakeT -= dt;
+    shake = 0.09 * Math.sin(26 * st.holdT);
+  }
+  u.fromArray(c.rag.x, 3 * def.HEAD).sub(at.fromArray(c.rag.x, 3 * def.CHEST));
+  u.set(u.z, 0, -u.x).normalize().multiplyScalar(shake);
+  const y = p.y;
+  pull(
+    c,
+    def.HEAD,
+    at
+      .copy(p)
+      .add(u)
+      .setY(y + MOUTH),
+    leaps ? 5 : 2.6,
+    30 * dt,
+  );
+  if (def.MOUTH !== def.HEAD)
+    pull(
+      c,
+      def.MOUTH,
+      at
+        .copy(p)
+        .add(u)
+        .setY(y + 0.04),
+      leaps ? 5 : 2.6,
+      60 * dt,
+    );
+  pull(c, def.CHEST, at.copy(p).setY(y + 0.22), leaps ? 4 : 1.5, 8 * dt);
+  const claws = clawPoints(c);
+  for (let k = 0; k < claws.length; k++) {
+    if (c.rag.detached[claws[k]]) continue;
+    at.fromArray(v.rag.x, 3 * v.def.CHEST);
+    if (k === 1) at.y += 0.25 * Math.max(0, Math.sin(5.5 * st.holdT));
+    pull(c, claws[k], at, 1.8, 8 * dt);
+  }
+}
+
+const speed = new Vector3();
+
+function pull(c: Creature, i: Particle, to: Vector3, most: number, k: number): void {
+  const { x, px } = c.rag;
+  const o = 3 * i;
+  speed.set(to.x - x[o], to.y - x[o + 1], to.z - x[o + 2]);
+  if (speed.lengthSq() < 1e-8) return;
+  speed.multiplyScalar(6).clampLength(0, most);
+  const hz = S.sim.physicsHz;
+  speed.x -= (x[o] - px[o]) * hz;
+  speed.y -= (x[o + 1] - px[o + 1]) * hz;
+  speed.z -= (x[o + 2] - px[o + 2]) * hz;
+  speed.multiplyScalar(Math.min(1, k));
+  kick(c, i, speed.x, speed.y, speed.z);
+}
+
+/** Hands, or the front paws. */
+export function clawPoints({ def }: Creature): readonly Particle[] {
+  if (def.HANDS.length > 0) return def.HANDS.map(([, hand]) => hand);
+  return def.FEET.length > 1 ? [def.FEET[0][0], def.FEET[1][0]] : [];
+}
+
+function bite(
+  c: Creature,
+  v: Creature,
+  part: Particle,
+  far: number,
+  st: AttackState,
+  O: AttackParams,
+  dt: number,
+): void {
+  st.biteT -= dt;
+  if (st.biteT <= 0 && far < v.def.RADIUS[part] + MOUTH + 0.05) {
+    st.biteT = O.every[0] + uniform(0, O.every[1]);
+    st.shakeT = 0.35;
+    biteAt(c, v, part, st, O);
+  }
+  st.clawT -= dt;
+  if (!O.claw || st.clawT > 0) return;
+  st.clawT = uniform(0.7, 1.3);
+  clawAt(c, v, clawPoints(c), O);
+}
+
+/** Pinned by somebody who still bites. */
+export function heldDown({ grabbedBy: by, game }: Creature): boolean {
+  if (!by || by.phys.dead || !game.creatures.includes(by)) return false;
+  return by.state === 'zbite' || by.state === 'maul';
+}

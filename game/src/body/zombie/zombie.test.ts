@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import type { Game } from '../../game';
+import type { Human } from '../human/human';
+import { addMind, live, mindHub, standPlayer } from '../mind/trial';
+import type { TrialBox } from '../ragdoll/trial';
+import { LONG } from '../skeleton/particles';
+import { infect, isZombie } from './infection';
+
+function hub(boxes: readonly TrialBox[] = []): Game {
+  const game = mindHub(boxes);
+  standPlayer(game, 0, 30, { x: 0, z: 0 });
+  game.onHumanHit = () => {};
+  return game;
+}
+
+/** Has already risen, and stands. */
+function risen(game: Game, x = 0): Human {
+  const { h } = addMind(game, { x });
+  infect(h, true);
+  live(game, 14);
+  expect(h.state).toBe('zwalk');
+  return h;
+}
+
+test('the serum fells, and what rises hunts, bites and passes it on', () => {
+  const game = hub();
+  const { h } = addMind(game);
+  expect([infect(h, true), infect(h, true)]).toEqual([true, false]);
+  live(game, 3);
+  expect([h.state, isZombie(h)]).toEqual(['unconscious', false]);
+  live(game, 11);
+  expect([h.state, isZombie(h)]).toEqual(['zwalk', true]);
+  const { h: victim } = addMind(game, { x: 4 });
+  victim.stayPut = true;
+  for (let t = 0; t < 40 && !victim.zInf; t++) live(game, 1);
+  expect(victim.wounds.length).toBeGreaterThan(0);
+  expect(victim.zInf?.injected).toBe(false);
+});
+
+test('only the loss of its brain stops it', () => {
+  const game = hub();
+  const h = risen(game);
+  h.phys.blood = 100;
+  h.phys.cardiacArrest = true;
+  live(game, 5);
+  expect([isZombie(h), h.state]).toEqual([true, 'zwalk']);
+  h.phys.brainHit = true;
+  live(game, 0.1);
+  expect([isZombie(h), h.state]).toEqual([false, 'dead']);
+  expect(infect(h, true)).toBe(false);
+});
+
+test('with two broken thighs it crawls', () => {
+  const game = hub();
+  const h = risen(game);
+  for (const bone of [LONG.FEMUR_L, LONG.FEMUR_R]) h.rag.fracture(bone, 0.5);
+  addMind(game, { x: 9 }).h.stayPut = true;
+  live(game, 8);
+  expect(h.state).toBe('crawl');
+});
+
+test('nobody is bitten through a wall', () => {
+  const game = hub([[0.6, 1.5, 0, 0.1, 3, 90]]);
+  const h = risen(game);
+  const { h: safe } = addMind(game, { x: 1.1 });
+  safe.stayPut = true;
+  live(game, 6);
+  expect(h.zombie?.victim === null).toBe(true);
+  expect(safe.zInf).toBeUndefined();
+});
