@@ -31,6 +31,7 @@ import type { Mop } from './handling/mop';
 import type { Restraints } from './handling/restraints';
 import type { Ropes } from './handling/rope/ropes';
 import type { SpawnTool } from './handling/spawn/spawn-tool';
+import type { ChipCtl } from './player/chip/chip';
 import type { FreeCam } from './player/free-cam';
 import type { Interact, InteractEntry } from './player/interact';
 import type { Player } from './player/player';
@@ -169,7 +170,7 @@ export class Game {
   fire!: FireFX;
   fuel?: ports.FuelPort;
   grenades!: GrenadeTool;
-  chip?: ports.ChipPort;
+  chip!: ChipCtl;
   flamer!: Flamer;
   knife!: Knife;
   axeMelee!: Knife; // the throwing axe, while it chops

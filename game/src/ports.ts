@@ -12,6 +12,7 @@ import type { Input } from './core/input';
 import type { FirePatch } from './fx/fire/patches';
 import type { InteractEntry } from './player/interact';
 import type { Player } from './player/player';
+import type { NpcWeapon } from './weapons/carried/record';
 import type { Point } from './world/course';
 import type { WorldCar, WorldDoors } from './world/world';
 
@@ -78,22 +79,6 @@ export interface FuelPort extends Clearable {
 }
 
 // ---- what the player holds
-
-export interface ChipPort extends Clearable {
-  /** A chip has stuck to a vehicle or a body. */
-  attach(chip: object, to: { car: CarPort } | { c: Creature }): void;
-  readonly host: Creature | null; // possessed
-  readonly car: CarPort | null; // seen through
-  readonly link: object | null;
-  readonly label: string;
-  readonly hintKey: string;
-  readonly viewing: boolean;
-  update(dt: number, input: Input, running: boolean, can: boolean): void;
-  /** Remote driving. */
-  drive(input: Input, on: boolean, dt: number): void;
-  camera(dt: number): void;
-  focus(out: Vector3): Vector3;
-}
 
 export interface DronePort extends HeldPort {
   readonly kind: string;
@@ -478,12 +463,22 @@ export interface Ride {
 /** Only their own systems read these; everybody else asks whether there is one. */
 export type PullOut = object; // the pull that takes a body out of a vehicle
 
-/** The player's keys for a possessed body, each frame. */
+/** The player's keys for a possessed body, each frame. Directions and places are the world's. */
 export interface PossessInput {
-  readonly mx: number; // unit direction of the movement keys in the world, or zero
-  readonly mz: number;
-  readonly mag: number; // 1 while one is held
-  readonly sprint: boolean;
-  readonly face: number; // rad, heading of the view
-  readonly jumpJust: boolean;
+  mx: number; // unit direction of the movement keys, or zero
+  mz: number;
+  mag: number; // 1 while one is held
+  sprint: boolean;
+  crouch: boolean;
+  face: number; // rad, heading of the view
+  readonly aimPt: Vector3; // under the crosshair
+  readonly aimDir: Vector3;
+  readonly eye: Vector3;
+  fire: boolean; // left button
+  fireJust: boolean;
+  aim: boolean; // right button
+  jumpJust: boolean;
+  useJust: boolean;
+  reloadJust: boolean;
+  pick: { c: Creature; W: NpcWeapon; t: number } | null; // a weapon that it bends down to, for t s
 }

@@ -7,6 +7,7 @@ import { randomizer, uniform } from '../../game/src/core/random';
 import { MAXBUB } from '../../game/src/fx/water/bubbles';
 import { MAXDROP } from '../../game/src/fx/water/drops';
 import type { Game } from '../../game/src/game';
+import { newPossessInput } from '../../game/src/player/chip/host-keys';
 import type { Row } from './rows';
 import { frameRows } from './timing';
 
@@ -43,6 +44,7 @@ function people(game: Game, y: number): number[] {
     b.skill = h.phys.skill = 0.9;
     if (y < 0)
       h.possessed = {
+        ...newPossessInput(),
         mx: Math.sin(n),
         mz: Math.cos(n),
         mag: 1,

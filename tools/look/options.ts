@@ -28,6 +28,7 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   person X,Z[,FACING] [woman|yoxi]  somebody who looks at the player, or where you say; yoxi: whom you designed
   wear steel,police              puts a helmet and a vest on the last person
   people                         those who belong on the map
+  chip                           throws a chip at the last person: V looks through their eyes
   infect                         gives the last person the serum
   brawl 4 [ak]                   two sides of four at the crosshair fight, with what you say or their fists
   player X,Z[,FACING[,PITCH]]    puts the player there and looks through their eyes

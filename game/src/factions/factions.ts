@@ -16,6 +16,7 @@ import { newFx, stopPunches } from './fighter';
 import { fleeThreat, standing } from './foes';
 import { fightHeard } from './guard-post';
 import { fightOnHit } from './morale';
+import { possessArms, possessPick } from './possessed-hands';
 import { dropBand, putBand, teamShirt } from './team-marks';
 
 export type Team = 'red' | 'blue' | 'police' | 'sus' | 'mob' | 'player';
@@ -55,6 +56,8 @@ export class Factions implements Fights {
   readonly fightOnHit = fightOnHit;
   readonly fightHeard = fightHeard;
   readonly zombieFight = zombieFight;
+  readonly possessPick = possessPick;
+  readonly possessArms = possessArms;
 
   /** Of the drag tool among teams. */
   get mode(): (typeof SUBMODES)[number] {

@@ -55,6 +55,7 @@ export interface Fighter {
   readonly hit: Hands<boolean>; // it has landed
   readonly aim: Hands<Particle>; // of the foe
   air: Vector3 | null; // where a blow at nobody goes
+  nextSide: 0 | 1; // the hand of the player's next blow
 
   guardT: number; // that the fists stay up
   lastAtk: Creature | null; // who last struck it
@@ -86,9 +87,10 @@ export interface Fighter {
 }
 
 export function newFx(): Fighter {
+  const lead = chance(0.85) ? 0 : 1;
   return {
     ...{ skill: uniform(0.25, 0.9), aggr: uniform(0.3, 1), power: uniform(0.85, 1.15) },
-    ...{ morale0: uniform(0.7, 1.3), range: uniform(1.05, 1.35), lead: chance(0.85) ? 0 : 1 },
+    ...{ morale0: uniform(0.7, 1.3), range: uniform(1.05, 1.35), lead, nextSide: lead },
     ...{ morale: 1, strafe: either(1, -1), strafeT: 1, still: false },
     ...{ act: 'circle', actT: 0, cd: 1, combo: 0 },
     ...{ foe: null, scanT: 0, los: false, losT: 0, lastKnown: null, out: null, outT: 0 },

@@ -6,8 +6,9 @@ import { clamp, flat } from '../core/maths';
 import { fireOnce, muzzleOf } from '../weapons/carried/fire';
 import { GUN, isGun } from '../weapons/carried/gun-table';
 import { lowReady } from '../weapons/carried/holding';
-import { ASTATS } from '../weapons/carried/record';
+import { ASTATS, type NpcWeapon } from '../weapons/carried/record';
 import { gunOf } from '../weapons/carried/shared-guns';
+import type { Weapon } from '../weapons/weapon';
 import { aimAt, armSteady, tickGun } from './gunfight';
 import { launch, moveThrow, releasePoint } from './throws';
 
@@ -29,11 +30,7 @@ export function possessGun(h: Human, dt: number, at: Vector3, press: GunButtons)
   const K = GUN[W.kind];
   const gun = gunOf(game, W.kind).W;
   tickGun(h, W, dt);
-  const reload = (): void => {
-    if (W.reload > 0 || W.ammo >= gun.magSize) return;
-    W.reload = gun.shellReload ? (gun.magSize - W.ammo) * gun.shellReload + 0.3 : (gun.reloadTime ?? 0);
-  };
-  if (press.reload) reload();
+  if (press.reload) reload(W, gun);
   if (!(press.aiming || press.trigger) || W.reload > 0) {
     lowReady(h, at);
     W.aimT = 0;
@@ -44,7 +41,7 @@ export function possessGun(h: Human, dt: number, at: Vector3, press: GunButtons)
   if (!press.trigger || W.aimT < RAISED || W.cd > 0 || !(gun.auto || press.triggerJust)) return true;
   if (W.ammo <= 0) {
     game.audio.dryFire();
-    reload();
+    reload(W, gun);
     return true;
   }
   const moves = flat(loco.vel.x, loco.vel.z) > 0.6 ? 1.6 : 1;
@@ -54,6 +51,11 @@ export function possessGun(h: Human, dt: number, at: Vector3, press: GunButtons)
   W.cd = 60 / gun.rpm;
   W.spreadAdd += K.burst ? 0.45 : W.kind === 'shotgun' ? 1.5 : 0.7;
   return true;
+}
+
+function reload(W: NpcWeapon, { magSize, shellReload, reloadTime = 0 }: Weapon['W']): void {
+  if (W.reload > 0 || W.ammo >= magSize) return;
+  W.reload = shellReload ? (magSize - W.ammo) * shellReload + 0.3 : reloadTime;
 }
 
 /** `pressed`: in this frame. True while it throws. */

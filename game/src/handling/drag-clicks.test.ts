@@ -1,11 +1,11 @@
 import { PerspectiveCamera } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { TrialCreature, trialGame } from '../body/creature/trial';
-import { Factions } from '../factions/factions';
 import { trialWorld } from '../body/ragdoll/trial';
 import { P } from '../body/skeleton/particles';
 import { Input } from '../core/input';
 import { S } from '../core/settings';
+import { Factions } from '../factions/factions';
 import type { Game } from '../game';
 import { DragTool } from './drag-tool';
 import { Restraints } from './restraints';

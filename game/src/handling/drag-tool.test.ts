@@ -1,10 +1,10 @@
 import { PerspectiveCamera, Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { TrialCreature, trialGame } from '../body/creature/trial';
-import { Factions } from '../factions/factions';
 import { LONG, P } from '../body/skeleton/particles';
 import { Input } from '../core/input';
 import { S } from '../core/settings';
+import { Factions } from '../factions/factions';
 import type { Game } from '../game';
 import { runParts } from '../main/frame-parts';
 import { FrameState } from '../main/frame-state';

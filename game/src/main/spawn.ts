@@ -8,6 +8,7 @@ import { yoxiHairOn } from '../body/design/wear-hair';
 import { Human } from '../body/human/human';
 import type { Outfit } from '../body/human/outfit';
 import { Brain } from '../body/mind/brain';
+import { spawnDev } from '../body/mind/developer';
 import type { Look } from '../body/shape/looks';
 import { scaleDef } from '../body/shape/scaled-def';
 import { chance, uniform } from '../core/random';
@@ -124,8 +125,12 @@ function placePeople(game: Game): void {
   for (const entry of plan) placePlanned(game, entry);
 }
 
-function placePlanned(game: Game, { mode, x, z, heading, y, seat }: PlanEntry): void {
-  if (mode === 'dev') return; // comes with the mind that walks back to its place
+function placePlanned(game: Game, entry: PlanEntry): void {
+  const { mode, x, z, heading, y, seat } = entry;
+  if (mode === 'dev') {
+    spawnDev(game, entry);
+    return;
+  }
   const h = game.spawnPop('map', x, z, heading, y);
   if (mode === 'stand') h.stayPut = true;
   if (mode === 'chair' && seat) {

@@ -3,6 +3,7 @@
 import { type Bone, Matrix4, Mesh, type Vector4 } from 'three';
 import { S } from '../../core/settings';
 import type { SkinBone } from '../shape/body-def';
+import { B } from '../skeleton/bones';
 import { VOL_U } from '../skin/volume';
 import type { Creature } from './creature';
 import { steadyFields } from './steady-fields';
@@ -60,7 +61,10 @@ function poseMesh(c: Creature): void {
   if (c.squash) for (const { bone, M } of c.squash) bones[bone].matrixWorld.multiply(M);
   if (c.sharkBones) for (const [bone, at] of c.sharkBones) collapse(c, bone, at);
   // The top of the neck stays, so that the neck closes; helmets and hair vanish with the head.
-  if (c.fpHide) collapse(c, c.def.HEAD_BONE, c.def.HEAD_BONE);
+  if (c.fpHide) {
+    collapse(c, c.def.HEAD_BONE, c.def.HEAD_BONE);
+    if (c.def.kind === 'human') collapse(c, B.NECK, B.NECK); // or who lies there looks into it
+  }
   if (S.debug.flimbrot) c._flimbrot(bones);
   VOL_U.uVolFix.value = S.body.newOpt ? 1 : 0;
 }

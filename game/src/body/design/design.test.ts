@@ -198,3 +198,15 @@ test('a helmet leaves only the hair that shows beside it; a vest fits whoever we
   equipArmor(h);
   expect(hair()).toBe(whole);
 });
+
+test('only the last one who wears a body of its own frees its buffers, and never those of everybody', () => {
+  const game = testHub();
+  const outfit = { yoxi: yoxiOutfit(like({ nose: 3 })) };
+  const freed = [1, 2]
+    .map(() => addPerson(game, { outfit }).mesh.geometry)
+    .map((geometry) => {
+      geometry.dispose();
+      return Object.keys(geometry.attributes).sort();
+    });
+  expect(freed).toEqual([['color'], ['color', 'normal', 'position']]);
+});

@@ -15,6 +15,8 @@ import type { YoxiData } from '../design/tables';
 import type { SkinHit } from '../health/ballistics';
 import { OrganReact } from '../health/organs';
 import { Brain } from '../mind/brain';
+import type { Dance } from '../mind/dance';
+import type { Dev } from '../mind/developer';
 import { type HitRegion, Locomotion, type Sides } from '../motion/locomotion';
 import { HUMAN } from '../shape/human-def';
 import { humanColors, type Look, lookSeed, randomLook } from '../shape/looks';
@@ -140,6 +142,9 @@ export class Human extends Creature {
   getupWait?: number; // s on the ground, instead of what the mind works out
   holdDown?: number; // s of `time` until which it is held on the ground
   _aidBy?: Human | null; // the comrade who cares for it
+  dev?: Dev; // the developer's own
+  _ed?: Dance; // while everybody dances
+  _chipFx?: boolean; // `fx` is lent by the player who leads it
   _buddyMeds?: boolean; // has had that one's drugs
   _aidHold?: number; // s of `time`, when a comrade last dragged or dressed it
   crawlTo?: Vector3 | null; // crawls there whatever it fears

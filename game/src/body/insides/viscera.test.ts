@@ -92,7 +92,7 @@ test('in slow motion it falls as far in the same time of the world, and not at a
   expect(slow.mesh.visible).toBe(false); // who is hidden hides it, too
 });
 
-const SHELF = 0.17; // m before the body's middle
+const SHELF = 0.14; // m before the body's middle
 
 test('the cut through a trunk leaves a loose end, a cut in its wall two ends in the wound', () => {
   for (const [kind, far] of [
@@ -102,7 +102,7 @@ test('the cut through a trunk leaves a loose end, a cut in its wall two ends in 
     const body = gutted(kind, trialWorld([[0, 0.85, SHELF + 0.5, 2, 0.7, 1]]));
     const loop = hang(body);
     play(body.c.game, 3);
-    expect(Math.max(...nodes(loop).map((p) => p.z))).toBeLessThan(SHELF); // it lies against what stands there
+    expect(Math.max(...nodes(loop).map((p) => p.z))).toBeLessThan(SHELF - 0.9 * RAD); // it lies against that
     const end = nodes(loop).at(-1)!;
     expect(end.distanceTo(body.c.woundWorld(body.w, new Vector3())) > 0.08).toBe(far);
   }

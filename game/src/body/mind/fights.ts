@@ -1,6 +1,7 @@
 // fights.ts: where a mind hands over to team fights and the police. Until they are built nobody takes part in any.
 
 import type { Vector3 } from 'three';
+import type { PossessInput } from '../../ports';
 import type { Human } from '../human/human';
 import type { Brain } from './brain';
 
@@ -17,6 +18,9 @@ export interface Fights {
   fightTick?: Driver;
   copTick?: Driver;
   zombieFight?: Driver;
+  /** Of somebody whom the player leads. True while it bends down to a weapon. */
+  possessPick?(h: Human, dt: number, input: PossessInput): boolean;
+  possessArms?(h: Human, dt: number, input: PossessInput): void;
 }
 
 export const fightsOf = (h: Human): Fights => h.game.factions;

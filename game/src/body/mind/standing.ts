@@ -10,6 +10,7 @@ import type { HumanState } from '../human/states';
 import { LONG, P } from '../skeleton/particles';
 import type { Brain } from './brain';
 import { fightsOf, inTeamFight } from './fights';
+import { possessStand } from './possession';
 import { overlays, playState } from './states';
 
 export function standing(b: Brain, dt: number): void {
@@ -19,7 +20,10 @@ export function standing(b: Brain, dt: number): void {
   sway(b, dt);
   if (losesBalance(b, dt)) return;
   const vmax = topSpeed(b);
-  if (h.possessed) return; // the player walks it
+  if (h.possessed) {
+    possessStand(b, h.possessed, dt, vmax);
+    return;
+  }
   const dThreat = flat(pos.x - b.threat.x, pos.z - b.threat.z);
   if (drivenByOthers(b, dt, pos, vmax)) return;
   const aimed = answerAim(b, dt);

@@ -11,7 +11,9 @@ import type { Human } from '../human/human';
 import type { HumanState } from '../human/states';
 import { driveHuman } from '../zombie/drive-human';
 import type { Brain } from './brain';
+import { everybodyDances } from './dance';
 import { fightsOf } from './fights';
+import { possessDown } from './possession';
 import { PIN_FREE } from './tables';
 import { heedRopes } from './tied';
 import { wade } from './wading';
@@ -41,6 +43,7 @@ export function update(b: Brain, dt: number): void {
   catchFire(b);
   leaveSeat(b);
   if (kneelsFree(b.h)) return;
+  if (h.possessed && possessDown(b, h.possessed)) return;
   behave(b, dt);
   heedRopes(b);
 }
@@ -123,8 +126,11 @@ function takenOver(b: Brain, dt: number): boolean {
     b._cuffed(dt);
     return true;
   }
-  // Nobody writes scripts for falls and get-ups.
-  if (h.state !== 'fallen' && h.state !== 'getup' && h.script?.(b, dt)) return true;
+  // Nobody writes scripts for falls and get-ups, and who is led by the player follows none.
+  if (h.state !== 'fallen' && h.state !== 'getup' && !h.possessed) {
+    if (S.debug.eDance && everybodyDances(b, dt)) return true;
+    if (h.script?.(b, dt)) return true;
+  }
   return !!h.couple && !!h.game.funfx?.coupleTick(h, dt);
 }
 

@@ -46,7 +46,7 @@ export function groundTo(c: Creature, x: number, z: number): number {
   return flat(c.rag.x[o] - x, c.rag.x[o + 2] - z);
 }
 
-const isPrey = (c: Creature): boolean => !c.phys.dead && !isZombie(c) && !isTurning(c);
+export const isPrey = (c: Creature): boolean => !c.phys.dead && !isZombie(c) && !isTurning(c);
 
 function nearest(h: Creature, within: number, fits: (c: Creature) => boolean): Creature | null {
   const o = 3 * h.def.ROOT;

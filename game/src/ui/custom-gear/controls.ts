@@ -47,6 +47,9 @@ export function slider(
   });
   input.dataset.key = key;
   input.addEventListener('input', () => move(input.valueAsNumber));
+  input.addEventListener('keydown', (event) => {
+    if (event.code.startsWith('Arrow')) event.stopPropagation(); // the game would take them from the slider
+  });
   el.append(head, input);
   return {
     el,

@@ -13,7 +13,10 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 const chosen = (page: Page) => page.evaluate(() => window.__game!.mods.sel.get(window.__game!.tool));
-const take = (page: Page, tool: string) => page.evaluate((id) => window.__game!.wheel.select(id), tool);
+const take = (page: Page, tool: string) =>
+  page.evaluate((id) => {
+    window.__game!.tool = id;
+  }, tool);
 
 test('with keys and mouse the rifle is rebuilt on the spot: the next shot is quieter, and a reload of the page keeps it', async () => {
   const { page, faults } = await play(browser);

@@ -10,6 +10,7 @@ import { initLoose, looseKick } from './loose';
 
 const v = new Vector3();
 const ITEM = 0.4; // kg
+const FASTEST = 8; // m/s that the hand gives it
 
 /** `J`: N s that strike it at `s`, 0 its grip or stock .. 1 its muzzle or tip. */
 export function dropNow(h: Human, J: Vector3 | null = null, s = 0.5): void {
@@ -18,7 +19,7 @@ export function dropNow(h: Human, J: Vector3 | null = null, s = 0.5): void {
   W.swing = W.throwT = loco.swing = loco.throwT = -1;
   W.nd = 0;
   loco.supportOn = loco.rifleHeld = false;
-  handVelocity(h, v);
+  handVelocity(h, v).clampLength(0, FASTEST);
   if (W.kind === 'thrown' && W.item) {
     if (J) v.addScaledVector(J, 1 / ITEM);
     const { position, quaternion } = W.mesh;

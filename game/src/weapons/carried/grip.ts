@@ -48,21 +48,24 @@ function slipsLying(h: Human, W: NpcWeapon, dt: number, jerk: number): string {
     W.gripT = (W.gripT ?? 0) - dt - jerk / 160;
     return W.gripT <= 0 ? `relax${cls}` : '';
   }
-  const left = (W.gs ?? 1) - dt * loss(h, W) - jerk / 320;
+  const left = (W.gs ?? 1) - (dt * loss(h, W) + jerk / 320) * (h.possessed ? LED : 1);
   W.gs = Math.min(left, 0.15 + caps.hand[1] * caps.arm[1]);
   return W.gs < 0.15 ? `grip(${state})` : '';
 }
 
+const LED = 0.12; // x what it loses while the player leads it
+
 /** Going from one to the next never gives a longer hold. */
-function startGrip({ game, team }: Human, W: NpcWeapon, cls: 0 | 1 | 2): void {
-  if (cls === 0) {
+function startGrip({ game, team, possessed }: Human, W: NpcWeapon, cls: 0 | 1 | 2): void {
+  if (cls === 0 && possessed) W.gs ??= 1;
+  else if (cls === 0) {
     const fighting = team && game.factions.fighting;
     W.gs = Math.min(W.gs ?? 1, fighting ? uniform(0.6, 0.95) : uniform(0.4, 0.75));
-    return;
+  } else {
+    const spasm = cls === 2 && chance(0.06);
+    const holds = spasm ? uniform(2, 7) : cls === 2 ? uniform(0.1, 0.7) : uniform(0.15, 1.05);
+    W.gripT = Math.min(W.gripT ?? Number.POSITIVE_INFINITY, holds);
   }
-  const spasm = cls === 2 && chance(0.06);
-  const holds = spasm ? uniform(2, 7) : cls === 2 ? uniform(0.1, 0.7) : uniform(0.15, 1.05);
-  W.gripT = Math.min(W.gripT ?? Number.POSITIVE_INFINITY, holds);
 }
 
 /** Of a conscious person on the ground, 1/s. */
@@ -96,11 +99,9 @@ function joltOf(h: Human, W: NpcWeapon, dt: number): number {
   return known ? heavy * Math.max(0, change - SHAKEN) : 0;
 }
 
-const FASTEST = 8; // m/s
-
 export function handVelocity({ rag }: Human, out: Vector3): Vector3 {
   const { x, px } = rag;
   const o = 3 * P.HAND_R;
   out.set(x[o] - px[o], x[o + 1] - px[o + 1], x[o + 2] - px[o + 2]).multiplyScalar(S.sim.physicsHz);
-  return Number.isFinite(out.lengthSq()) ? out.clampLength(0, FASTEST) : out.set(0, 0, 0);
+  return Number.isFinite(out.lengthSq()) ? out : out.set(0, 0, 0);
 }

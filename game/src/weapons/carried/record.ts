@@ -4,6 +4,7 @@ import { type Object3D, Vector3 } from 'three';
 import type { CoverSpot } from '../../body/mind/cover';
 import type { Particle } from '../../body/shape/body-def';
 import { P } from '../../body/skeleton/particles';
+import { FRACTION } from '../../core/maths';
 import type { GunKind } from './gun-table';
 import type { LooseWeapon } from './loose';
 
@@ -107,14 +108,14 @@ export function newRecord(kind: ArmKind, base: Choice): NpcWeapon {
   return {
     ...{ kind, base, own: false, mesh: null },
     ...{ fixed: base === 'frag' || base === 'molotov' ? base : null, item: null, left: 0, pending: false },
-    ...{ ammo: 0, reload: 0, reloadCue: -1, cd: 0.5, burst: 0, spreadAdd: 0, part: P.CHEST, aimT: 0 },
-    ...{ los: false, losT: 0, noLosT: 0 },
-    ...{ cov: null, covT: 0, coverTried: false, cs: 'go', csT: 0, dry: 0, saw: false, hl: 0, hlT: 0 },
-    ...{ blindK: 'up', blindN: 0, blind0: 0 },
+    ...{ ammo: 0, reload: FRACTION, reloadCue: -1, cd: 0.5, burst: 0, spreadAdd: FRACTION },
+    ...{ part: P.CHEST, aimT: FRACTION, los: false, losT: FRACTION, noLosT: FRACTION },
+    ...{ cov: null, covT: FRACTION, coverTried: false, cs: 'go', csT: FRACTION, dry: 0, saw: false },
+    ...{ hl: 0, hlT: FRACTION, blindK: 'up', blindN: 0, blind0: FRACTION },
     ...{ swing: -1, hitDone: false, prevTip: new Vector3(), throwT: -1 },
     ...{ dropped: false, dropAt: new Vector3(), gs: null, gripT: null, gripCls: -1 },
-    ...{ hv: new Vector3(Number.NaN, 0, 0), hp: new Vector3(), hvT: 0, wasDown: false, pickT: 0, why: '' },
-    ...{ nd: 0, ndT: 0, refT: -9, loose: null },
+    ...{ hv: new Vector3(Number.NaN, 0, 0), hp: new Vector3(), hvT: FRACTION, wasDown: false },
+    ...{ pickT: FRACTION, why: '', nd: 0, ndT: FRACTION, refT: -9, loose: null },
   };
 }
 

@@ -23,7 +23,7 @@ export function hitReflex(c: Creature): void {
   if (!W?.mesh || W.dropped || c.phys.dead || !isPerson(c) || c.time - W.refT < AGAIN) return;
   W.refT = c.time;
   const down = isDown(c);
-  if (down && W.gs !== null) W.gs -= uniform(0.12, 0.42);
+  if (down && W.gs !== null) W.gs -= uniform(0.12, 0.42) * (c.possessed ? 0.3 : 1);
   if (!down && chance(0.04)) {
     W.why = 'hitStanding';
     dropNow(c);
