@@ -18,6 +18,7 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   blasts: async () => (await import('./blasts')).benchBlasts(),
   taser: async () => (await import('./taser')).benchTaser(),
   ragdoll: async () => (await import('./ragdoll')).benchRagdoll(),
+  horde: async () => (await import('./horde')).benchHorde(),
   fights: async () => (await import('./fights')).benchFights(),
   weights: async () => (await import('./weights')).benchWeights(),
   sound: async () => (await import('./sound')).benchSound(),

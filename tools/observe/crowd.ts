@@ -1,14 +1,18 @@
 // crowd.ts: what ten people in the lab do about a shot into the floor and a hit: prints who was in which state and how
 // often that changed, and draws where everybody went.
 // `npm run crowd -- [--people 10] [--seconds 60] [--seed 1] [--hit SHO_L] [--out tracks.svg] [--log]`
+// With `--turned 2` nobody shoots: that many get the serum, and it prints how many have risen.
 
 import { writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
+import { live } from '../../game/src/body/mind/trial';
+import { infect, isZombie } from '../../game/src/body/zombie/infection';
 import { randomizer } from '../../game/src/core/random';
 import { type Shooting, stageShooting } from './shooting';
 import { drawTracks, type Step } from './tracks';
 
 const COLUMN = 2; // s
+const MINUTE = 60; // s
 const BRIEF = 0.5; // s: who leaves a state so soon has flickered
 
 interface Diary {
@@ -23,6 +27,7 @@ const { values } = parseArgs({
     seed: { type: 'string', default: '1' },
     hit: { type: 'string', default: 'SHO_L' },
     out: { type: 'string' },
+    turned: { type: 'string', default: '0' },
     log: { type: 'boolean', default: false },
   },
 });
@@ -30,7 +35,12 @@ const { values } = parseArgs({
 function main(): void {
   Math.random = randomizer(Number(values.seed));
   const seconds = Number(values.seconds);
+  const turned = Number(values.turned);
   const shooting = stageShooting(Number(values.people), values.hit);
+  if (turned > 0) {
+    countTurned(shooting, turned, seconds);
+    return;
+  }
   const diaries = watch(shooting, seconds);
   printStates(diaries, seconds);
   printChanges(diaries, seconds);
@@ -39,6 +49,17 @@ function main(): void {
   const { x, z } = player.position;
   const walks = diaries.map(({ walk }) => walk);
   writeFileSync(values.out, drawTracks(world, walks, [{ x, z, text: 'player' }]));
+}
+
+function countTurned({ game, crowd }: Shooting, first: number, seconds: number): void {
+  game.onHumanHit = () => {};
+  for (const { h } of crowd.slice(0, first)) infect(h, true);
+  for (let t = 0; t < seconds; t += MINUTE / 2) {
+    live(game, MINUTE / 2);
+    const risen = crowd.filter(({ h }) => isZombie(h)).length;
+    const dead = crowd.filter(({ h }) => h.phys.dead).length;
+    console.log(`${t + MINUTE / 2} s: ${risen} have risen, ${dead} are dead`);
+  }
 }
 
 function watch({ crowd, play }: Shooting, seconds: number): Diary[] {

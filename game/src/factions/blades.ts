@@ -11,6 +11,7 @@ import type { Particle } from '../body/shape/body-def';
 import { P } from '../body/skeleton/particles';
 import { chance, uniform } from '../core/random';
 import { ASTATS, type NpcWeapon } from '../weapons/carried/record';
+import { pushPart } from '../weapons/melee/push';
 import { partsOf } from './targets';
 
 const KNIFE_PARTS = [
@@ -170,9 +171,7 @@ function batContact(h: Human, W: NpcWeapon, foe: Creature): void {
       .fromArray(foe.rag.x, 3 * foe.def.ROOT)
       .sub(loco.root)
       .setY(0);
-  push.normalize();
-  foe.rag.wake();
-  foe.rag.impulse(met.i, 100 * str * push.x, 12 * str, 100 * str * push.z, 1 / 120);
+  pushPart(foe, met.i, push.setY(0).normalize(), 100 * str);
   foe._applyImpact(speed, met.i);
   foe.lastHitT = foe.time;
   foe.flinch = Math.max(foe.flinch, 0.6);

@@ -7,6 +7,7 @@ import type { Particle } from '../body/shape/body-def';
 import { P } from '../body/skeleton/particles';
 import { smooth, wrapPi } from '../core/maths';
 import { chance, either, uniform } from '../core/random';
+import { pushPart } from '../weapons/melee/push';
 import { knifeContact } from './blades';
 import type { Fighter, PunchKind } from './fighter';
 import { partOf, partsOf } from './targets';
@@ -169,9 +170,7 @@ function land(
     .sub(aim)
     .negate();
   way.y *= 0.4;
-  way.normalize().multiplyScalar(push);
-  foe.rag.wake();
-  foe.rag.impulse(part, way.x, way.y + 0.08 * push, way.z, 1 / 120);
+  pushPart(foe, part, way.normalize(), push);
   if (v > 1.2) foe._applyImpact(v, part);
   foe.lastHitT = foe.time;
   foe.flinch = Math.max(foe.flinch, blocked ? 0.15 : 0.45);

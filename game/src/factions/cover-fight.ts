@@ -56,7 +56,7 @@ export function gunMove(
   const hurt = h.phys.vf < 0.88 || F.morale < 0.6 * F.morale0;
   const covered = coverFight(m, hurt);
   if (covered !== null) return covered;
-  if (W.noLosT > 0.6) return search(m, Math.min(vmax, 3.4), 0.8, 0);
+  if (W.noLosT > 0.6 || (!W.los && d > K.far + 2)) return search(m, Math.min(vmax, 3.4), 0.8, 0);
   if (d > K.far + 2) {
     b._steer(rootOf(foe, at).setY(0), Math.min(vmax, d > K.far + 8 ? 3.4 : 2), K.near);
     return true;

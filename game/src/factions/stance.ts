@@ -15,8 +15,9 @@ import { bothArms } from './goals';
 
 const SECOND = 5; // m within which another enemy matters
 const FASTEST = 3.2; // m/s
+const ROOM = 1.2; // m to the side that circling needs
 
-const aside = new Vector3(); // to the left of the way to the foe
+const aside = new Vector3(); // to the right of the way to the foe
 
 /** What all acts of one frame go by. */
 interface Moment {
@@ -71,15 +72,16 @@ function chooseSide(h: Human, b: Brain, F: Fighter, foe: Creature, dt: number): 
     if (chance(0.35)) F.strafe = -F.strafe;
   }
   const { root } = h.loco;
-  if (b._obstacle(root.x, root.z, aside.x * F.strafe, aside.z * F.strafe, 1.2) < 1.2) {
-    F.strafe = -F.strafe;
+  const free = (s: number): boolean => b._obstacle(root.x, root.z, aside.x * s, aside.z * s, ROOM) >= ROOM;
+  if (!free(F.strafe)) {
+    if (free(-F.strafe)) F.strafe = -F.strafe; // in a corridor it would turn round in every frame
     return;
   }
   const second = nearestEnemy(h, false, foe);
   if (!second || distance(h, second) > SECOND) return;
   const o = 3 * second.def.ROOT;
-  const left = (second.rag.x[o] - root.x) * aside.x + (second.rag.x[o + 2] - root.z) * aside.z;
-  if (left * F.strafe > 0) F.strafe = -F.strafe; // not into the arms of another
+  const there = (second.rag.x[o] - root.x) * aside.x + (second.rag.x[o + 2] - root.z) * aside.z;
+  if (there * F.strafe > 0) F.strafe = -F.strafe; // not into the arms of another
 }
 
 /** To somebody who lies there. */
@@ -120,7 +122,7 @@ const ACTS: Record<Fighter['act'], (m: Moment) => void> = {
       .multiplyScalar(s === 0 ? -2.4 : -0.96)
       .addScaledVector(aside, 2.2 * s);
     loco.leanF += s === 0 ? -0.3 : -0.08;
-    loco.leanS += 0.28 * s;
+    loco.leanS -= 0.28 * s; // the head goes first, out of the blow's way
     if (s !== 0) loco.crouch += 0.12;
     if (F.actT > 0) return;
     F.act = 'circle';

@@ -47,6 +47,7 @@ export class GunMods {
   _pressed = Number.NEGATIVE_INFINITY; // when L was last pressed
   _lookT = -1; // s since the player began to look the gun over, -1 when not
   _looked = ''; // that gun
+  private fetching = false; // the optics' files have been asked for
 
   constructor(
     readonly game: Game,
@@ -186,8 +187,6 @@ export class GunMods {
     } else if (model?.userData.mod) paintModGun(model, model.userData.mod, sel);
     else if (model) paintLongGun(kind, model, sel);
   }
-
-  private fetching = false;
 
   /** Their files are asked for when the first gun wants one. Until then it keeps its iron sights. */
   fetchOptics(): void {

@@ -1,20 +1,23 @@
 // Weapons in other people's hands: who lets go when, and how what they drop comes to rest.
 
-import { Vector3 } from 'three';
+import { Box3, Group, Vector3 } from 'three';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { clearGoals } from '../../body/human/goals';
 import { isPerson } from '../../body/human/person';
 import { addPerson, play } from '../../body/human/test-hub';
+import { addMind } from '../../body/mind/trial';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import { P } from '../../body/skeleton/particles';
+import { newFx } from '../../factions/fighter';
+import { gunTick } from '../../factions/gunfight';
 import type { Game } from '../../game';
 import { LongGunView } from '../long-guns/long-gun-view';
 import { rangeHub } from '../trial';
 import { Viewmodel } from '../viewmodel';
-import { dropNow } from './drop';
 import { equip } from './equip';
 import { muzzleOf } from './fire';
 import { placeWeapon } from './holding';
-import type { ArmKind } from './record';
+import type { ArmKind, NpcWeapon } from './record';
 
 beforeAll(() => {
   const pen = { createRadialGradient: () => ({ addColorStop() {} }), fillRect() {} };
@@ -39,8 +42,16 @@ function armed(game: Game, kind: ArmKind, at: { x?: number; z?: number } = {}) {
 function run(game: Game, seconds: number, each?: (t: number) => void): void {
   play(game, seconds, (t) => {
     for (const c of game.creatures) if (isPerson(c)) placeWeapon(c, 1 / 60);
+    game.bullets.update(1 / 60, game.camera);
     each?.(t);
   });
+}
+
+/** From the front, into its middle. */
+function shootAt({ weapon, bullets }: Game, { mesh }: NpcWeapon): void {
+  const from = new Box3().setFromObject(mesh ?? new Group()).getCenter(new Vector3());
+  from.z += 3;
+  bullets.add(weapon, weapon.shot(from, new Vector3(0, 0, -1)), from);
 }
 
 test('most of the dead let go within 0.7 s', () => {
@@ -57,12 +68,12 @@ test('most of the dead let go within 0.7 s', () => {
 });
 
 test.each<[ArmKind]>([['glock'], ['ak'], ['shotgun'], ['knife'], ['bat']])(
-  '%s falls, settles on its flank and lies still',
+  '%s is shot out of a hand, settles on its flank and lies still',
   (kind) => {
     const game = hub();
-    const { h, W } = armed(game, kind);
+    const { W } = armed(game, kind);
     run(game, 0.2);
-    dropNow(h, new Vector3(0, 0.3, 1.5)); // clear of the feet
+    shootAt(game, W);
     let slept = -1;
     run(game, 4, (t) => {
       if (W.loose?.rest && slept < 0) slept = t;
@@ -75,18 +86,30 @@ test.each<[ArmKind]>([['glock'], ['ak'], ['shotgun'], ['knife'], ['bat']])(
   },
 );
 
-test.each<[ArmKind]>([['glock'], ['ak']])('%s points where the arms aim', (kind) => {
-  const game = hub();
-  const at = new Vector3(2, 1.4, 8);
-  const h = addPerson(game, {}, ({ loco }) => {
-    loco.armMode[0] = loco.armMode[1] = 'aim';
-    loco.aimRifle = kind === 'ak';
-    loco.aimPt.copy(at);
-  });
-  const W = equip(h, kind);
-  run(game, 1);
-  const mesh = W.mesh ?? h.mesh;
-  const way = new Vector3(0, 0, -1).applyQuaternion(mesh.quaternion);
-  expect(way.angleTo(at.sub(muzzleOf(W)))).toBeLessThan(0.1);
-  expect(mesh.position.distanceTo(at.fromArray(h.rag.x, 3 * P.HAND_R))).toBeLessThan(0.12);
-});
+test.each<[ArmKind]>([['glock'], ['ak']])(
+  '%s points at the foe, fires until it is empty, and is reloaded',
+  (kind) => {
+    const game = hub();
+    const { h, b } = addMind(game);
+    const foe = addPerson(game, { z: 8, heading: Math.PI });
+    foe.invuln = true;
+    const W = equip(h, kind);
+    const full = W.ammo;
+    const fx = { ...newFx(), finish: true }; // it stands still for that
+    h.brain.update = (dt) => {
+      clearGoals(h);
+      gunTick(h, b, fx, foe, 8, dt, 3);
+    };
+    const fire = vi.spyOn(game.bullets, 'add');
+    run(game, 0.9);
+    const mesh = W.mesh ?? h.mesh;
+    const way = new Vector3(0, 0, -1).applyQuaternion(mesh.quaternion);
+    const at = new Vector3();
+    expect(way.angleTo(at.copy(h.loco.aimPt).sub(muzzleOf(W)))).toBeLessThan(0.1);
+    expect(mesh.position.distanceTo(at.fromArray(h.rag.x, 3 * P.HAND_R))).toBeLessThan(0.12);
+    for (let t = 0; t < 60 && W.reload <= 0; t++) run(game, 0.5);
+    expect(fire).toHaveBeenCalledTimes(full);
+    run(game, W.reload + 0.05);
+    expect(W.ammo).toBeGreaterThan(full - 3);
+  },
+);

@@ -6,6 +6,7 @@ import type { Human } from '../../body/human/human';
 import type { Capsule } from '../../body/shape/body-def';
 import { P } from '../../body/skeleton/particles';
 import { flat } from '../../core/maths';
+import { isDown } from './grip';
 import type { LooseWeapon } from './loose';
 
 const MU = 0.42; // friction on floors
@@ -112,12 +113,15 @@ function swingOnto(kept: Vector3, far: Vector3, vKept: Vector3, vFar: Vector3, l
 // ---- bodies
 
 const OWN_ARMS: ReadonlySet<number> = new Set([P.HAND_R, P.WRI_R, P.FA_R, P.HAND_L, P.WRI_L, P.FA_L]);
-const JUST_LET_GO = 0.35; // s, in which the hands that held it don't strike it
+const JUST_LET_GO = 0.35; // s, in which the hands that held it don't strike it; nor does a body whose shoulder held the butt
 const mid = new Vector3();
 
 export function againstBodies(h: Human, L: LooseWeapon, r: number): void {
   mid.addVectors(L.A, L.B).multiplyScalar(0.5);
+  const upright = !isDown(h);
   for (const c of h.game.creatures) {
+    const letGo = c === h && L.age < JUST_LET_GO;
+    if (letGo && upright) continue;
     const { x, anyCut, pickOff } = c.rag;
     const o = 3 * c.def.ROOT;
     const near =
@@ -126,7 +130,7 @@ export function againstBodies(h: Human, L: LooseWeapon, r: number): void {
     const capsules = c.def.PICK_CAPSULES;
     for (let i = 0; i < capsules.length; i++) {
       const [a, b] = capsules[i];
-      if (pickOff[i] || (c === h && L.age < JUST_LET_GO && (OWN_ARMS.has(a) || OWN_ARMS.has(b)))) continue;
+      if (pickOff[i] || (letGo && (OWN_ARMS.has(a) || OWN_ARMS.has(b)))) continue;
       if (Math.abs(x[3 * a] - mid.x) > 1.2 && Math.abs(x[3 * b] - mid.x) > 1.2) continue;
       againstCapsule(c, L, capsules[i], r);
     }
@@ -160,17 +164,19 @@ function againstCapsule(c: Creature, L: LooseWeapon, [a, b, radius]: Capsule, r:
   L.B.addScaledVector(n, share * wB);
   slow(L.vA, wA);
   slow(L.vB, wB);
-  if (n.y <= 0.4) return;
+  if (n.y <= LIES) return;
   if (s < 0.65) L.cA = true;
   if (s > 0.35) L.cB = true;
 }
 
-/** Clothes and skin hold it harder than a floor. `w`: the end's share of the touch. */
+const LIES = 0.4; // y of a normal from which it lies on the body
+
+/** Clothes and skin hold it harder than a floor, but not up: it slides down a flank. `w`: the end's share of the touch. */
 function slow(speed: Vector3, w: number): void {
   const into = speed.dot(n);
   if (into < 0) speed.addScaledVector(n, -into * w * (1 + REST_E));
   const along = speed.dot(n);
-  const k = 1 - Math.min(1, 0.55 * w);
+  const k = n.y > LIES ? 1 - Math.min(1, 0.55 * w) : 1;
   speed.multiplyScalar(k).addScaledVector(n, along * (1 - k));
 }
 

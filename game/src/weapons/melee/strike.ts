@@ -11,6 +11,7 @@ import { firstHit } from '../../world/first-hit';
 import type { HitSound } from './knife';
 import type { MeleeMove } from './melee';
 import { strikeThings } from './other-targets';
+import { pieceOf, pushPart } from './push';
 
 export interface Blow {
   move: MeleeMove;
@@ -23,7 +24,6 @@ export interface Blow {
 
 const RAYS = 5;
 const LAUNCHES = 0.15; // charge
-const FASTEST = 15; // m/s that the push alone gives a particle: a fingertip would fly off at 267
 
 const forward = new Vector3();
 const right = new Vector3();
@@ -72,7 +72,7 @@ function strikeBody(
   way: Vector3,
 ): void {
   const v = move.v * uniform(0.8, 1.15);
-  push(c, part, way, move.push);
+  pushPart(c, part, way, move.push);
   c.playerHitT = c.time;
   if (!bat && charge > LAUNCHES) {
     launch(c, part, way, charge, kick);
@@ -93,30 +93,6 @@ function strikeBody(
     else game.audio.punch(at, Math.min(1, v / 10));
   }
   game.player.addShake(bat ? 0.25 : 0.1);
-}
-
-/** What the struck particle can't take up goes to the rest of its piece. */
-function push({ rag, def }: Creature, part: Particle, way: Vector3, J: number): void {
-  const h = 1 / S.sim.physicsHz;
-  const own = Math.min(J, FASTEST * def.MASS[part]);
-  rag.impulse(part, own * way.x, own * (way.y + 0.1), own * way.z, h);
-  rag.wake();
-  if (own === J) return;
-  const piece = pieceOf(rag, part);
-  const mass = piece.reduce((sum, i) => sum + def.MASS[i], 0);
-  for (const i of piece) {
-    const share = ((J - own) * def.MASS[i]) / mass;
-    rag.impulse(i, share * way.x, share * (way.y + 0.1), share * way.z, h);
-  }
-}
-
-/** Everything free that still hangs together with the particle. */
-function pieceOf({ detached, attached }: Creature['rag'], part: Particle): Particle[] {
-  const piece: Particle[] = [];
-  for (let i = 0; i < detached.length; i++) {
-    if (detached[i] === detached[part] && !attached[i]) piece.push(i);
-  }
-  return piece;
 }
 
 /** The whole body flies: a push on one joint is mostly taken up by the others. */

@@ -1,0 +1,32 @@
+// push.ts: how a blow pushes a body, so that a light joint doesn't fly off alone.
+
+import type { Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
+import type { Particle } from '../../body/shape/body-def';
+import { S } from '../../core/settings';
+
+const FASTEST = 15; // m/s that the push alone gives a particle: a fingertip would fly off at 267
+
+/** J N s along the unit vector `way`, and a little upward. What the particle can't take up goes to the rest of its piece. */
+export function pushPart({ rag, def }: Creature, part: Particle, way: Vector3, J: number): void {
+  const h = 1 / S.sim.physicsHz;
+  const own = Math.min(J, FASTEST * def.MASS[part]);
+  rag.impulse(part, own * way.x, own * (way.y + 0.1), own * way.z, h);
+  rag.wake();
+  if (own === J) return;
+  const piece = pieceOf(rag, part);
+  const mass = piece.reduce((sum, i) => sum + def.MASS[i], 0);
+  for (const i of piece) {
+    const share = ((J - own) * def.MASS[i]) / mass;
+    rag.impulse(i, share * way.x, share * (way.y + 0.1), share * way.z, h);
+  }
+}
+
+/** Everything free that still hangs together with the particle. */
+export function pieceOf({ detached, attached }: Creature['rag'], part: Particle): Particle[] {
+  const piece: Particle[] = [];
+  for (let i = 0; i < detached.length; i++) {
+    if (detached[i] === detached[part] && !attached[i]) piece.push(i);
+  }
+  return piece;
+}
