@@ -44,6 +44,7 @@ import type { HUD } from './ui/hud';
 import type { MainMenu } from './ui/main-menu/main-menu';
 import type { PauseMenu } from './ui/pause-menu/pause-menu';
 import type { SettingsPanel } from './ui/settings/settings-panel';
+import type { TouchControls } from './ui/touch/touch-controls';
 import type { WeaponWheel } from './ui/wheel/weapon-wheel';
 import type { XRayPanel } from './ui/x-ray/panel';
 import type { Flashlight } from './weapons/attachments/flashlight';
@@ -230,7 +231,7 @@ export class Game {
   terminal?: ports.TerminalPort;
   funfx?: ports.FunFxPort;
   daily?: ports.UpdatePort;
-  touch?: ports.TouchPort;
+  touch?: TouchControls; // where there is a page
   settingsPanel!: SettingsPanel;
   changelog!: Changelog;
   mainMenu!: MainMenu;

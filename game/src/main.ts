@@ -14,6 +14,7 @@ import { addResets } from './main/reset';
 import { addSpawning } from './main/spawn';
 import { buildLateSystems, buildPage, buildSystems } from './main/systems';
 import { openToTests } from './main/test-access';
+import { addTouch } from './main/touch';
 import { addTransitions } from './main/transitions';
 
 const game = new Game();
@@ -27,6 +28,7 @@ buildMapObjects(game);
 buildLateSystems(game);
 buildMenus(game);
 wireInput(game);
+addTouch(game);
 syncOverlay(game);
 if (!flags.test) begin(game);
 void compileShaders(game, loop);

@@ -258,6 +258,7 @@ export type VehFlame = (car: CarPort, lp: Vector3, ln: Vector3, k: number) => vo
 export type VehExtinguish = (car: CarPort, k: number) => void;
 
 export interface CarModsPort {
+  readonly open: boolean;
   readonly picking: boolean; // the paint picker is open
   readonly el: HTMLElement;
   readonly pk: HTMLElement;
@@ -425,11 +426,6 @@ export interface FunFxPort {
   bulletFx(p: Vector3, n: Vector3, dir: Vector3, pellets: number): void;
   /** True when an iron body stopped the bullet. */
   ironHit(c: Creature, res: object, o: Vector3, dir: Vector3, speed: number, mass: number): boolean;
-}
-
-export interface TouchPort {
-  readonly enabled: boolean; // the player plays with the fingers
-  update(playing: boolean): void;
 }
 
 // ---- hooks

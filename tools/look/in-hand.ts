@@ -1,6 +1,7 @@
 // in-hand.ts: how each thing is put in the player's hand for the scene `viewmodel`, and what it can do there.
 
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
+import { HeldItems } from '../../game/src/aid/held-items';
 import { Input } from '../../game/src/core/input';
 import { S } from '../../game/src/core/settings';
 import type { Game } from '../../game/src/game';
@@ -62,6 +63,13 @@ export const IN_HAND: Readonly<Record<string, Take>> = {
   axe: handTool('axe'),
   c4: handTool('c4'),
   chip: handTool('chip'),
+  ems: medical('ems'),
+  aed: medical('aed'),
+  bandage: medical('bandage'),
+  painkiller: medical('painkiller'),
+  hemostat: medical('hemostat'),
+  sedative: medical('sedative'),
+  zserum: medical('zserum'),
 };
 
 const load = async (file: string) => (await new GLTFLoader().loadAsync(file)).scene;
@@ -221,6 +229,28 @@ function handTool(tool: string): Take {
         models.flamerReload = Math.max(0, models.flamerReload - dt);
         blade.update(dt, input, game.camera, !away);
         models.update(dt, away ? 'none' : tool, player, 0, 0, holding, firing, knife, axe);
+      },
+    };
+  };
+}
+
+/** `use`: in the middle of it. */
+function medical(tool: string): Take {
+  return async (vm) => {
+    const items = new HeldItems(vm.scene);
+    let useT = -1; // s
+    return {
+      fire: () => {
+        useT = 0;
+      },
+      reload() {},
+      inspect() {},
+      perform(act) {
+        if (act === 'use') useT = 0;
+      },
+      step(dt, { speedRatio }, away) {
+        if (useT >= 0) useT += dt;
+        items.update(dt, away ? 'none' : tool, { speedRatio, onGround: true }, useT);
       },
     };
   };

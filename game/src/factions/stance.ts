@@ -61,6 +61,7 @@ export function closeIn(
   const fresh = Math.min(1, 2.2 * b.stamina);
   ACTS[F.act]({ h, F, foe, u, d, fresh, kind, reach: bat ? 1.25 : 0.95, range: F.range + (bat ? 0.3 : 0) });
   if (helpless(foe)) bendDown(h, F, foe);
+  keepApart(h, foe);
   keepOffWalls(h, b, F);
   want.clampLength(0, Math.min(vmax, FASTEST));
 }
@@ -158,6 +159,26 @@ function strike(h: Human, F: Fighter, foe: Creature, kind: ArmKind): void {
   } else {
     const leads = F.combo % 2 === 1;
     throwPunch(h, F, leads === (F.lead === 0) ? 0 : 1, foe, leads ? 'jab' : 'cross');
+  }
+}
+
+const ELBOWS = 0.8; // m between two who fight side by side
+const CLINCH = 0.7; // m between two who strike each other
+const GIVES_WAY = 5; // m/s for each m too near
+
+/** Who walks into others loses his balance. */
+function keepApart({ want, loco: { root }, game, rag }: Human, foe: Creature): void {
+  for (const o of game.creatures) {
+    if (o.rag === rag || (o === foe && helpless(o))) continue;
+    const dx = o.rag.x[3 * o.def.ROOT] - root.x;
+    const dz = o.rag.x[3 * o.def.ROOT + 2] - root.z;
+    const r = Math.hypot(dx, dz);
+    const near = (o === foe ? CLINCH : ELBOWS) - r;
+    if (near <= 0 || r === 0) continue;
+    const toward = Math.max(0, (want.x * dx + want.z * dz) / r);
+    const back = (toward + GIVES_WAY * near) / r;
+    want.x -= back * dx;
+    want.z -= back * dz;
   }
 }
 

@@ -1,5 +1,6 @@
 // menus.ts: builds the menus, gives them what they need of the game, and decides which of them comes first.
 
+import { touchOn } from '../core/prefs';
 import { S } from '../core/settings';
 import { VERSION } from '../core/version';
 import type { Game } from '../game';
@@ -10,6 +11,7 @@ import { MainMenu } from '../ui/main-menu/main-menu';
 import { menuLayers } from '../ui/main-menu/stage';
 import { PauseMenu } from '../ui/pause-menu/pause-menu';
 import { SettingsPanel } from '../ui/settings/settings-panel';
+import { goFullscreen } from '../ui/touch/screen';
 import { syncOverlay } from './overlays';
 import { flags, gotoSearch } from './page';
 import { pauseMaps, pauseTabs } from './pause-content';
@@ -110,6 +112,7 @@ function startPlay(game: Game): void {
 
 function sign({ audio }: Game): void {
   audio.unlock();
+  if (touchOn()) void goFullscreen();
   try {
     sessionStorage.setItem(SIGNED, '1');
   } catch {

@@ -2,7 +2,7 @@
 
 import { S } from '../core/settings';
 import type { Game } from '../game';
-import { AID, MELEE, THROWN } from '../weapons/tools';
+import { AID, AIMED, MELEE, THROWN } from '../weapons/tools';
 import type { Part } from './frame-parts';
 import type { FrameState } from './frame-state';
 import { pressI } from './press';
@@ -25,7 +25,6 @@ export const TOOLS: readonly Part[] = [
 ];
 
 const LOWER = 15; // 1/s
-const AIMED = new Set(['taser', 'rocket', 'itemgun']); // besides the guns
 
 const holds = (game: Game, f: FrameState, tool: string) => f.free && !f.modding && game.tool === tool;
 

@@ -7,7 +7,7 @@ import { LooseHats } from '../body/armor/loose-hats';
 import { Grips } from '../body/motion/grips';
 import { DynRes } from '../core/dynamic-resolution';
 import { Input } from '../core/input';
-import { applyPrefs } from '../core/prefs';
+import { applyPrefs, touchOn } from '../core/prefs';
 import { Factions } from '../factions/factions';
 import { Audio } from '../fx/audio/audio';
 import { BloodFX } from '../fx/blood/blood-fx';
@@ -90,6 +90,7 @@ export function applyPreferences(game: Game): void {
     quality: (q) => world.setQuality(q, renderer),
   });
   game.audio?.syncVolume(); // the first time there is none
+  game.touch?.setEnabled(touchOn());
 }
 
 export function buildSystems(game: Game): void {

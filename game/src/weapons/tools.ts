@@ -21,6 +21,9 @@ export const THROWN: Readonly<Record<string, ThrownKind | undefined>> = {
   chip: 'chip',
 };
 
+/** What aims by the right button besides the guns. */
+export const AIMED: ReadonlySet<string> = new Set(['taser', 'rocket', 'itemgun']);
+
 export const MELEE: ReadonlySet<string> = new Set(['fists', 'bat']);
 
 /** What treats people. */

@@ -54,17 +54,21 @@ function shootAt({ weapon, bullets }: Game, { mesh }: NpcWeapon): void {
   bullets.add(weapon, weapon.shot(from, new Vector3(0, 0, -1)), from);
 }
 
-test('most of the dead let go within 0.7 s', () => {
+test('most of the dead let go within 0.7 s, and so does a limp arm', () => {
   const game = hub();
   const people = Array.from({ length: 100 }, (_, i) =>
     armed(game, 'glock', { x: 2 * (i % 10), z: 2 * Math.floor(i / 10) }),
   );
+  const limp = armed(game, 'glock', { x: -4 });
   run(game, 0.1);
+  expect(limp.W.dropped).toBe(false);
+  limp.h.phys.nerve.plexus[1] = 0;
   for (const { h } of people) h.phys.kill('brain');
   run(game, 0.8);
   const dropped = people.filter(({ W }) => W.dropped).length;
   expect(dropped).toBeGreaterThan(82);
   expect(dropped).toBeLessThan(100);
+  expect(limp.W.dropped).toBe(true);
 });
 
 test.each<[ArmKind]>([['glock'], ['ak'], ['shotgun'], ['knife'], ['bat']])(

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { Game } from '../../game';
+import { contextList, MAIN, mainState } from './situation';
+
+/** On foot with a tool, everything else at rest. */
+function holding(tool: string, more: object = {}): Game {
+  const off = {
+    on: false,
+    busy: false,
+    open: false,
+    active: false,
+    scoped: false,
+    mode: false,
+    has: () => false,
+  };
+  const names = ['freecam', 'sniper', 'mods', 'ugl', 'flashlight', 'laser', 'spawner'];
+  const game = Object.assign(new Game(), Object.fromEntries(names.map((name) => [name, { ...off }])), {
+    player: { vehicle: null, crane: null, seat: null, _swim: false },
+    chip: { viewing: false, link: null, host: null },
+    drag: { mode: 'grab', power: 1, lobo: false },
+    tool,
+  });
+  Object.assign(game.guns, { has: (id: string) => id === 'pistol' || id === 'barrett' });
+  return Object.assign(game, more);
+}
+
+test.each([
+  { tool: 'pistol', says: { fire: 'tc.fire' }, hidden: [] },
+  { tool: 'knife', says: { fire: 'tc.attack', aim: 'tc.stab' }, hidden: ['reload'] },
+  { tool: 'grenade', says: { fire: 'tc.toss', aim: 'tc.lob' }, hidden: ['reload'] },
+  { tool: 'axe', says: { fire: 'tc.attack', aim: 'tc.toss' }, hidden: ['reload'] },
+  { tool: 'aed', says: { fire: 'tc.apply', aim: 'tc.remove' }, hidden: ['reload'] },
+  { tool: 'bandage', says: { fire: 'tc.apply' }, hidden: ['aim', 'reload'] },
+  { tool: 'extinguisher', says: { fire: 'tc.spray' }, hidden: ['aim'] },
+  { tool: 'pistol', more: { freecam: { on: true } }, says: {}, hidden: [...MAIN] },
+  {
+    tool: 'pistol',
+    more: { player: { vehicle: { fp: false } } },
+    says: { jump: 'tc.brake' },
+    hidden: ['fire', 'aim', 'reload', 'crouch'],
+  },
+])('$tool: the buttons say $says, without $hidden', ({ tool, more, says, hidden }) => {
+  const state = mainState(holding(tool, more), '');
+  expect(state.text).toMatchObject(says);
+  expect([...state.hidden].sort()).toEqual([...hidden].sort());
+});
+
+test('only what this moment needs stands in the row', () => {
+  const keys = (game: Game) => contextList(game).map(([key]) => key);
+  expect(keys(holding('pistol'))).toEqual([]);
+  expect(keys(holding('c4'))).toEqual(['kG']);
+  expect(keys(holding('drag'))).toEqual(['dragm', 'kL', 'wdn', 'wup']);
+  expect(keys(holding('pistol', { freecam: { on: true } }))).toEqual(['fcx']);
+  expect(keys(holding('pistol', { chip: { viewing: true } }))).toEqual(['kV', 'kB']);
+});

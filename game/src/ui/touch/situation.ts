@@ -1,0 +1,223 @@
+// situation.ts: what the fingers can do now: which main buttons there are and what they say, and the row of buttons that
+// only this moment needs.
+
+import { isZombie } from '../../body/zombie/infection';
+import { S } from '../../core/settings';
+import { t } from '../../core/text';
+import type { Game } from '../../game';
+import { isGun } from '../../weapons/carried/gun-table';
+import { AID, AIMED, MELEE, THROWN } from '../../weapons/tools';
+
+export type Mode = '' | 'drone2' | 'pedals';
+
+export const MAIN = ['fire', 'aim', 'reload', 'jump', 'crouch', 'use'] as const;
+export type Main = (typeof MAIN)[number];
+
+export interface MainState {
+  readonly text: Partial<Record<Main, string>>; // keys, where a button doesn't say its own
+  readonly hidden: readonly Main[];
+}
+
+const hide = (...hidden: Main[]) => hidden;
+const NOTHING: MainState = { text: {}, hidden: MAIN };
+
+export function mainState(g: Game, mode: Mode): MainState {
+  const { player, freecam, chip, sniper, drone } = g;
+  if (freecam.on) return NOTHING;
+  if (chip.viewing) return possessed(g);
+  if (sniper.busy || drone?.busy)
+    return { text: { jump: 'tc.skip' }, hidden: hide('fire', 'aim', 'reload', 'crouch', 'use') };
+  if (player.crane) {
+    return {
+      text: { fire: 'tc.magnet', jump: 'tc.raise', crouch: 'tc.lower' },
+      hidden: hide('aim', 'reload'),
+    };
+  }
+  if (player.vehicle) {
+    const hands: Main[] = player.vehicle.fp && !g.carMods?.open ? [] : ['fire', 'aim', 'reload'];
+    if (mode === 'pedals') hands.push('jump');
+    return { text: { jump: 'tc.brake' }, hidden: [...hands, 'crouch'] };
+  }
+  return onFoot(g);
+}
+
+function possessed({ chip }: Game): MainState {
+  const { host } = chip;
+  if (!host) return { text: { jump: 'tc.brake' }, hidden: hide('fire', 'aim', 'reload', 'crouch', 'use') };
+  const text = { fire: 'tc.attack', jump: 'chip.t.getup' };
+  if (isZombie(host)) return { text, hidden: hide('aim', 'reload', 'use') };
+  if (host.def.kind !== 'human')
+    return { text: { ...text, aim: 'chip.t.growl' }, hidden: hide('reload', 'use') };
+  return { text, hidden: isGun(host.wpn?.kind ?? '') ? [] : hide('reload') };
+}
+
+const RELOADED: ReadonlySet<string> = new Set(['taser', 'extinguisher', 'flamer', 'rocket']); // besides the guns
+
+function onFoot(g: Game): MainState {
+  const { tool, guns, player, sniper } = g;
+  const hidden: Main[] = [];
+  const aim = aimText(g);
+  if (aim === null) hidden.push('aim');
+  if (!guns.has(tool) && !RELOADED.has(tool)) hidden.push('reload');
+  const breath = tool === 'barrett' && sniper.scoped;
+  return {
+    text: {
+      fire: fireText(g),
+      ...(aim && { aim }),
+      ...(player._swim && { jump: 'tc.up', crouch: 'tc.dive' }),
+      ...(breath && { jump: 'tc.breath' }),
+    },
+    hidden,
+  };
+}
+
+function fireText({ tool, drag }: Game): string {
+  if (tool === 'knife' || tool === 'axe' || MELEE.has(tool) || tool.startsWith('modm:')) return 'tc.attack';
+  if (tool in THROWN) return 'tc.toss';
+  if (tool === 'drone') return 'tc.launch';
+  if (tool === 'extinguisher') return 'tc.spray';
+  if (AID.has(tool)) return 'tc.apply';
+  if (tool === 'drag') return drag.mode === 'grab' ? 'tc.grab' : 'tc.place';
+  return 'tc.fire';
+}
+
+/** '' for its own name, null for none. */
+function aimText({ tool, drag, guns }: Game): string | null {
+  const named: Readonly<Record<string, string>> = {
+    ...{ knife: 'tc.stab', fists: 'tc.kick', aed: 'tc.remove', axe: 'tc.toss' },
+  };
+  if (named[tool]) return named[tool];
+  if (MELEE.has(tool) || tool.startsWith('modm:')) return 'tc.heavy';
+  if (tool === 'drag') return drag.mode === 'grab' ? 'tc.throw' : null;
+  if (tool in THROWN) return 'tc.lob';
+  return guns.has(tool) || AIMED.has(tool) ? '' : null;
+}
+
+/** Whether somebody on foot may lean out to aim. */
+export function canPeek(g: Game, { hidden }: MainState): boolean {
+  const { player, freecam, chip, sniper, drone, tool } = g;
+  const busy = freecam.on || chip.viewing || sniper.busy || drone?.busy;
+  const free = !player.vehicle && !player.crane && !player.seat && !player._swim && !player.onLadder;
+  return !busy && free && !hidden.includes('aim') && (g.guns.has(tool) || AIMED.has(tool));
+}
+
+/** Where digit keys do something, too. */
+export function canSwitch({ player, freecam, chip, sniper, drone }: Game): boolean {
+  const seated = (player.vehicle && !player.vehicle.fp) || player.crane;
+  return !seated && !drone?.busy && !sniper.busy && !freecam.on && !chip.viewing;
+}
+
+// ---- what F would do
+
+export function useText({ chip, interact }: Game): string {
+  const { host } = chip;
+  if (host) return host.def.kind === 'human' && !isZombie(host) ? t('chip.t.use') : '';
+  const { current } = interact;
+  return current?.touchLabel?.() ?? current?.label() ?? '';
+}
+
+// ---- the row
+
+export type Entry = readonly [key: string, label: string];
+
+const joined = (...keys: string[]) => keys.map(t).join(' ');
+
+export function contextList(g: Game): Entry[] {
+  const { player, chip, freecam, spawner, drone, sniper } = g;
+  if (chip.viewing) {
+    return [
+      ['kV', t('chip.t.back')],
+      ['kB', t('chip.t.cam')],
+    ];
+  }
+  const list: Entry[] = [];
+  const onFootNow = !player.vehicle && !player.crane && !drone?.busy && !freecam.on && !spawner.active;
+  if (chip.link && onFootNow) list.push(['kV', t('chip.t.possess')]);
+  list.push(...ofSituation(g));
+  if (!player.vehicle && !spawner.active && !drone?.busy) list.push(...ofGun(g));
+  if (S.sim.slowMo && !sniper.busy) list.push(['kComma', t('tc.slower')], ['kPeriod', t('tc.faster')]);
+  return list;
+}
+
+function ofSituation(g: Game): Entry[] {
+  const { player, freecam, spawner, mods, tool, sniper, drone, carMods } = g;
+  if (freecam.on) return [['fcx', t('fc.exit')]];
+  if (player.vehicle) {
+    if (carMods?.open) return menuRow();
+    const row: Entry[] = [
+      ['kV', t('tc.view')],
+      ['horn', t('tc.horn')],
+      ['kO', t('tc.doors')],
+    ];
+    return player.vehicle.tech ? [...row, ['kB', t('tc.aeb')]] : row;
+  }
+  if (drone?.busy) return [];
+  if (spawner.active) return ofSpawner(g);
+  if (mods.open) return menuRow();
+  if (tool === 'drag') return ofDrag(g);
+  if (tool === 'barrett' && sniper.scoped) return ZOOM();
+  if (tool === 'c4') return [['kG', t('tc.det')]];
+  return [];
+}
+
+const menuRow = (): Entry[] => [
+  ['m2', t('tc.slot')],
+  ['wdn', t('tc.next') + t('tc.part')],
+  ['kL', t('tc.done')],
+];
+
+const ZOOM = (): Entry[] => [
+  ['wdn', `${t('tc.zoom')} -`],
+  ['wup', `${t('tc.zoom')} +`],
+];
+
+function ofSpawner({ spawner }: Game): Entry[] {
+  const { kind, gear } = spawner;
+  const dressed = kind === 'human' || kind === 'yoxi';
+  const row: Entry[] = [
+    ['wdn', t('tc.next') + t(gear.slot ? 'tc.item' : 'tc.type')],
+    ['m0', t('spawn.place')],
+    ['m2', t(dressed ? 'tc.gear' : 'tc.temper')],
+  ];
+  if (kind === 'human') row.push(['kV', t(gear.female ? 'spawn.female' : 'spawn.male')]);
+  return [...row, ['kE', t('tc.done')]];
+}
+
+function ofDrag(g: Game): Entry[] {
+  const { drag, factions, ropes } = g;
+  const row: Entry[] = [['dragm', t(`drag.${drag.mode}`)]];
+  switch (drag.mode) {
+    case 'grab':
+      return [
+        ...row,
+        ['kL', joined('drag.pow', `drag.pow.${drag.power}`)],
+        ['wdn', t('tc.near')],
+        ['wup', t('tc.far')],
+      ];
+    case 'pin':
+      return [...row, ['kL', t(drag.lobo ? 'drag.pin.lobo' : 'drag.pin.only')]];
+    case 'team':
+      row.push(['kL', t(factions.subKey)]);
+      return factions.mode === 'fight' ? [...row, ['wdn', `${t(`load.${factions.loadout}`)} >`]] : row;
+    case 'rope':
+      if (ropes.held || ropes.aim) row.push(['wdn', t('rope.in')], ['wup', t('rope.out')]);
+      return ropes.held ? [...row, ['m2', t('rope.drop')]] : row;
+    case 'mop':
+      return [...row, ['wdn', t('mop.small')], ['wup', t('mop.big')]];
+    default:
+      return row;
+  }
+}
+
+/** Of what is mounted on the held one. */
+function ofGun({ tool, guns, ugl, flashlight, laser }: Game): Entry[] {
+  if (!guns.has(tool)) return [];
+  const row: Entry[] = [];
+  if (ugl.has(tool)) {
+    row.push(['glk', t(ugl.mode ? 'tc.rifle' : 'tc.gl')]);
+    if (ugl.mode) row.push(['glam', t(`gl.${ugl.ammo}`)]);
+  }
+  if (flashlight.has(tool)) row.push(['acc', joined('tc.light', flashlight.on ? 'tc.on' : 'tc.off')]);
+  if (laser.has(tool)) row.push(['acc', joined('tc.laser', laser.on ? `laser.c.${laser.color}` : 'tc.off')]);
+  return row;
+}
