@@ -9,7 +9,7 @@ import type { Input } from '../core/input';
 import { t } from '../core/text';
 import type { Game } from '../game';
 import type { Player } from '../player/player';
-import { firstHit } from '../world/first-hit';
+import { type Bodies, firstHit } from '../world/first-hit';
 import { callCrew, PhoneScreen } from './calls';
 import { compress, type Rhythm } from './compressions';
 import { drawProp, heldByMedics } from './crew/hand-props';
@@ -184,10 +184,10 @@ export class FirstAid implements Rhythm {
 
   // ---- what the player does
 
-  private target(camera: PerspectiveCamera, reach: number): Target | null {
+  private target(camera: PerspectiveCamera, reach: number, bodies: Bodies = true): Target | null {
     camera.getWorldPosition(eye);
     camera.getWorldDirection(ahead);
-    const { body, t: far } = firstHit(this.game, eye, ahead, reach, true);
+    const { body, t: far } = firstHit(this.game, eye, ahead, reach, bodies);
     return body && { h: body, point: eye.clone().addScaledVector(ahead, far) };
   }
 
@@ -205,7 +205,7 @@ export class FirstAid implements Rhythm {
     }
     this.game.lastTouched = target.h;
     compress(target.h, simDt, this);
-    if (this.cprPhase < 0.5) this.game.player.addShake(SHAKE);
+    if (simDt > 0 && this.cprPhase < 0.5) this.game.player.addShake(SHAKE);
     if (pressed && !target.h.phys.cardiacArrest) this.msg(t('fa.cpr.hasPulse'), 2.5);
   }
 
@@ -218,8 +218,9 @@ export class FirstAid implements Rhythm {
   }
 
   private call(camera: PerspectiveCamera): void {
-    const target = this.target(camera, CALLS);
-    if (!target || ('medic' in target.h && target.h.medic)) {
+    this.useT = 0;
+    const target = this.target(camera, CALLS, (h) => !('medic' in h && h.medic));
+    if (!target) {
       this.msg(t('fa.ems.noTarget'), 2);
       return;
     }
@@ -228,7 +229,6 @@ export class FirstAid implements Rhythm {
     this.msg(t(answer), placed ? undefined : 2);
     if (!placed) return;
     this.phone.callT = 0;
-    this.useT = 0;
     this.game.audio.click();
   }
 
@@ -258,7 +258,7 @@ export class FirstAid implements Rhythm {
 
   private injectSerum(h: Creature, point: Vector3): void {
     this.game.audio.med('syringe', point);
-    this.msg(t(infect(h, true) ? 'fa.zserum' : 'fa.zserum.no'), 2);
+    this.msg(t(infect(h, true) ? 'fa.zserum' : 'fa.zserum.no'), 2.5);
   }
 
   private inject(tool: string, { phys }: Creature, point: Vector3): void {

@@ -18,7 +18,7 @@ import type { Game } from '../game';
 import { isGun } from '../weapons/carried/gun-table';
 import { lowReady } from '../weapons/carried/holding';
 import type { Fighter } from './fighter';
-import { chestOf, distance, fights, headOf, isDown, isEnemy, nearestEnemy, rootOf } from './foes';
+import { chestOf, distance, fights, foeEye, headOf, isDown, isEnemy, nearestEnemy, rootOf } from './foes';
 import { bothArms, dropBlows, lookAt, onGuard, stand, turnTo } from './goals';
 import { canSee } from './sight';
 
@@ -227,8 +227,7 @@ const PHASES: Record<Aid['ph'], Phase> = {
 function coverFor(h: Human, b: Brain, v: Human): Aid['cov'] {
   const enemy = nearestEnemy(h);
   if (!enemy) return null;
-  headOf(enemy, eye);
-  eye.y = Math.max(eye.y, rootOf(enemy, at).y - 0.9 + 1.58);
+  foeEye(enemy, eye);
   chestOf(v, chest);
   if (losBlocked(h.game, eye.x, eye.y, eye.z, chest.x, chest.y, chest.z)) return null;
   const cov = findCover(h, eye, { maxR: 10, free: (x, z) => !b._inCar(x, z) });

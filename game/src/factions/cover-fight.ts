@@ -4,7 +4,6 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Human } from '../body/human/human';
-import { isPerson } from '../body/human/person';
 import { isLiveZombie } from '../body/human/states';
 import type { Brain } from '../body/mind/brain';
 import { findCover, hideLevel } from '../body/mind/cover';
@@ -17,7 +16,7 @@ import type { NpcWeapon } from '../weapons/carried/record';
 import { gunOf, reloadTime } from '../weapons/carried/shared-guns';
 import { blindFire, startBlind } from './blind-fire';
 import type { Fighter } from './fighter';
-import { chestOf, rootOf } from './foes';
+import { chestOf, foeEye, rootOf } from './foes';
 import { lookAt, stand, turnTo } from './goals';
 
 /** What all of one frame go by. */
@@ -119,15 +118,6 @@ function sidestep(m: GunMoment): boolean {
 }
 
 // ---- cover
-
-const EYE = 1.58; // m over the ground: cover must hide from a foe that stands up
-
-function foeEye(foe: Creature, out: Vector3): Vector3 {
-  out.fromArray(foe.rag.x, 3 * foe.def.HEAD);
-  const ground = isPerson(foe) ? foe.loco.root.y : 0;
-  out.y = Math.max(out.y, ground + EYE);
-  return out;
-}
 
 /** Null when it uses none. */
 function coverFight(m: GunMoment, hurt: boolean): Moves | null {

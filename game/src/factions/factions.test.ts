@@ -2,16 +2,20 @@ import { Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { FirstAid } from '../aid/first-aid';
 import { WOUND } from '../body/creature/wounds';
+import { addMind } from '../body/mind/trial';
+import type { TrialBox } from '../body/ragdoll/trial';
 import { B } from '../body/skeleton/bones';
 import { P } from '../body/skeleton/particles';
 import { flat } from '../core/maths';
 import { S } from '../core/settings';
 import { explode } from '../weapons/blast/explosion';
-import type { Loadout } from '../weapons/carried/record';
+import { ASTATS, type Loadout } from '../weapons/carried/record';
 import { rangeHub } from '../weapons/trial';
 import { Viewmodel } from '../weapons/viewmodel';
 import { STATS } from './boxing';
+import { makeFighter } from './fighter';
 import { distance, fights } from './foes';
+import { fightHeard } from './guard-post';
 import { addFighter, addSides, chooseLoadout, fight } from './trial';
 
 afterEach(() => {
@@ -25,7 +29,12 @@ test('with fists: they spread over their foes, strike where the fist reaches, an
   addSides(game, 4, 3);
   factions.start();
   const before = STATS.hits;
-  fight(game, 3);
+  let crowded = 0; // frames in which two of a side stand in each other
+  fight(game, 3, () => {
+    const up = creatures.filter(fights);
+    if (up.some((c, i) => up.some((o, k) => k > i && o.team === c.team && distance(c, o) < 0.3))) crowded++;
+  });
+  expect(crowded).toBeLessThan(20);
   const standing = creatures.filter(fights);
   const attackers = standing.map((c) => standing.filter((o) => o.fx?.foe === c).length);
   const free = standing.some((c, i) => attackers[i] === 0 && standing.some((o) => o.team !== c.team));
@@ -72,6 +81,51 @@ test('a ceasefire parts them and keeps everybody armed; then all is as before', 
   factions.cycle();
   factions.click(null);
   expect([a.team, a.wpn, a.fx, a.band, factions.fighting]).toEqual([null, null, null, null, false]);
+});
+
+test.each<[string, TrialBox, string]>([
+  ['low', [0, 0.55, -5, 2.4, 1.1, 0.5], 'up'],
+  ['high', [0, 1.1, -5, 2.4, 2.2, 0.5], 'peek'],
+])('behind a %s wall a gunman hides, comes out to fire, and hides again', (_, wall, comesOut) => {
+  const game = rangeHub([wall]);
+  chooseLoadout(game, 'glock');
+  const { h } = addFighter(game, 'red', 0.5, -6);
+  const foe = addFighter(game, 'blue', 0, 5).h;
+  foe.stayPut = foe.invuln = true;
+  game.factions.start();
+  foe.wpn = null;
+  if (h.fx) Object.assign(h.fx, { skill: 0.99, committed: true }); // looks for cover at once
+  const before = ASTATS.shots;
+  const seen: string[] = [];
+  fight(game, 25, () => {
+    const now = h.wpn?.cov ? h.wpn.cs : 'open';
+    if (seen.at(-1) !== now) seen.push(now);
+  });
+  expect(seen.filter((cs) => cs === 'hide').length).toBeGreaterThan(1);
+  expect(seen).toContain(comesOut);
+  expect(ASTATS.shots).toBeGreaterThan(before);
+});
+
+test('a guard sees who comes from the front, not who is behind its back, and hears a shot', () => {
+  const game = rangeHub();
+  const post = { x: 0, z: 0, face: 0 };
+  const guard = addMind(game, {}).h;
+  const F = makeFighter(guard, 'sus', null, { post });
+  const { h } = addFighter(game, 'red', 0, -8);
+  h.stayPut = true;
+  game.factions.fighting = true;
+  fight(game, 2);
+  expect(F.alerted).toBe(false);
+  fightHeard(guard, h.pelvis, 25, 1);
+  fight(game, 1.2);
+  expect(F.alerted).toBe(false);
+  fightHeard(guard, h.pelvis, 8, 1);
+  fight(game, 1.2);
+  expect(F.alerted).toBe(true);
+  Object.assign(F, { alerted: false, alertAt: Number.POSITIVE_INFINITY });
+  post.face = Math.PI;
+  fight(game, 0.5);
+  expect(F.alerted).toBe(true);
 });
 
 test('nobody fires through a comrade', () => {

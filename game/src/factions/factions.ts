@@ -138,14 +138,13 @@ export class Factions implements Fights {
     this.winner = null;
     for (const c of this.game.creatures) {
       if (!c.team) continue;
-      this.arm(c);
+      if (c.wpn?.base !== this.loadout) this.arm(c); // else it fetches what it has dropped
       rouse(c);
     }
   }
 
-  /** Who has been given this choice before gets nothing new, and fetches what it has dropped. */
   private arm(c: Creature): void {
-    if (isPerson(c) && !ownArmed(c) && c.wpn?.base !== this.loadout) equip(c, this.loadout);
+    if (isPerson(c) && !ownArmed(c)) equip(c, this.loadout);
   }
 
   truce(): void {

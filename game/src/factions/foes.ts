@@ -4,6 +4,7 @@ import type { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
+import { isPerson } from '../body/human/person';
 import { isLiveZombie } from '../body/human/states';
 import { flat } from '../core/maths';
 import { S } from '../core/settings';
@@ -117,3 +118,12 @@ export function fleeThreat(h: Human, out: Vector3): boolean {
 export const headOf = (c: Creature, out: Vector3): Vector3 => out.fromArray(c.rag.x, 3 * c.def.HEAD);
 export const rootOf = (c: Creature, out: Vector3): Vector3 => out.fromArray(c.rag.x, 3 * c.def.ROOT);
 export const chestOf = (c: Creature, out: Vector3): Vector3 => out.fromArray(c.rag.x, 3 * c.def.CHEST);
+
+const EYE = 1.58; // m over the ground
+
+/** Where c would see from if it stood up, which cover must hide from. */
+export function foeEye(c: Creature, out: Vector3): Vector3 {
+  const ground = isPerson(c) ? c.loco.root.y : 0;
+  headOf(c, out).y = Math.max(out.y, ground + EYE);
+  return out;
+}

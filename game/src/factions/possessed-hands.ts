@@ -109,7 +109,9 @@ const ARM = 0.6; // m from body to body at which a blow lands for certain
 
 /** Nobody punches from where the arm is too short. */
 function stepIn({ loco, want }: Human, foe: Creature): void {
-  at.fromArray(foe.rag.x, 3 * foe.def.ROOT).sub(loco.root).setY(0);
+  at.fromArray(foe.rag.x, 3 * foe.def.ROOT)
+    .sub(loco.root)
+    .setY(0);
   const far = at.length() - ARM;
   if (far > 0) want.copy(at).setLength(Math.min(2.2, 8 * far));
 }

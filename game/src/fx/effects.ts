@@ -30,7 +30,9 @@ interface Flash {
 
 const MUZZLE: Flash = { time: 0.05, power: 60, range: 7 };
 const EXPLOSION: Flash = { time: 0.18, power: 900, range: 25 };
+const PHOTO: Flash = { time: 0.08, power: 45, range: 8 };
 const FIRE_LIGHT = 0xffc27a;
+const PHOTO_LIGHT = 0xf4f7ff;
 const ARC_LIGHT = 0xa9c9ff;
 
 export class Effects {
@@ -38,6 +40,7 @@ export class Effects {
   readonly light = new PointLight(FIRE_LIGHT, 0, MUZZLE.range, 2);
   lightT = -1; // s since the running flash began; -1 for none
   flashK = 0; // 0 for that of a muzzle, else that of an explosion
+  private burst = MUZZLE; // the running flash
   arcT = 0; // s of glow left
   readonly cases: ShellCases;
   onTink: OnTink | null = null; // a case strikes something
@@ -81,6 +84,7 @@ export class Effects {
     this.light.position.copy(p);
     this.lightT = 0;
     this.flashK = 0;
+    this.burst = MUZZLE;
   }
 
   /** Of an explosion or heavy muzzle; every strength but 0 looks the same. */
@@ -90,6 +94,16 @@ export class Effects {
     this.light.position.y += 0.4;
     this.lightT = 0;
     this.flashK = k;
+    this.burst = k ? EXPLOSION : MUZZLE;
+  }
+
+  /** Of a camera. */
+  photo(p: Vector3): void {
+    this.light.color.setHex(PHOTO_LIGHT);
+    this.light.position.copy(p);
+    this.light.position.y += 0.3;
+    this.lightT = 0;
+    this.burst = PHOTO;
   }
 
   /** Called each frame while an electric arc burns there. */
@@ -124,7 +138,7 @@ export class Effects {
 
   private fadeFlash(dt: number): void {
     if (this.lightT < 0) return;
-    const { time, power, range } = this.flashK ? EXPLOSION : MUZZLE;
+    const { time, power, range } = this.burst;
     this.lightT += dt;
     this.light.intensity = Math.max(0, 1 - this.lightT / time) * power;
     this.light.distance = range;

@@ -13,6 +13,9 @@ export interface FirstHit {
   body: Creature | null;
 }
 
+/** Whether bodies count, or which. */
+export type Bodies = boolean | ((c: Creature) => boolean);
+
 const hit: FirstHit = {
   t: Number.POSITIVE_INFINITY,
   normal: new Vector3(),
@@ -30,7 +33,7 @@ export function firstHit(
   o: Vector3,
   d: Vector3,
   maxT: number,
-  bodies = false,
+  bodies: Bodies = false,
   inside: CarPort | null = null,
 ): Readonly<FirstHit> {
   hit.t = game.world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, maxT, hit.normal);
@@ -51,6 +54,7 @@ export function firstHit(
   }
   if (!bodies) return hit;
   for (const c of game.creatures) {
+    if (bodies !== true && !bodies(c)) continue;
     const pick = c.pick(o, d, reach);
     if (!pick) continue;
     reach = meet(pick.t, d);

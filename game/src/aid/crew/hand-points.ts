@@ -15,6 +15,7 @@ const AT_ELBOW: ReadonlySet<ActionName> = new Set(['iv', 'pain', 'txa', 'epi', '
 
 /** Fills in what the action needs to be seen. */
 export function aimHands(c: Creature, act: MedicAction): void {
+  if (act.name === 'assist') return; // at the surgeon's hands
   const { def, rag } = c;
   const { pos, fwd } = chest(c, at);
   const particle = (i: number) => new Vector3().fromArray(rag.x, 3 * i);
@@ -30,24 +31,25 @@ export function aimHands(c: Creature, act: MedicAction): void {
     act.normal.set(0, 1, 0);
     act.at = act.point.clone();
   } else if (act.name === 'splint') {
-    act.point = onSkin(c, particle(LONG_BONES[act.li].mid), fwd);
-    act.at = act.point.clone();
-  } else if (act.name === 'pulse')
-    act.point = onSkin(c, particle(def.kind === 'human' ? P.NECK : def.HEAD), fwd);
-  else if (act.name === 'o2' || act.name === 'bvm') act.point = onSkin(c, particle(def.HEAD), fwd);
-  else if (act.name === 'binder') act.point = onSkin(c, particle(def.ROOT), fwd);
-  else if (AT_ELBOW.has(act.name) && def.kind === 'human') act.point = onSkin(c, particle(P.ELB_L), UP);
-  else act.point ??= onSkin(c, pos.clone(), fwd);
+    onSkin(c, act, particle(LONG_BONES[act.li].mid), fwd);
+    act.at = act.point?.clone() ?? null;
+  } else if (act.name === 'pulse') onSkin(c, act, particle(def.kind === 'human' ? P.NECK : def.HEAD), fwd);
+  else if (act.name === 'o2' || act.name === 'bvm') onSkin(c, act, particle(def.HEAD), fwd);
+  else if (act.name === 'binder') onSkin(c, act, particle(def.ROOT), fwd);
+  else if (AT_ELBOW.has(act.name) && def.kind === 'human') onSkin(c, act, particle(P.ELB_L), UP);
+  else onSkin(c, act, act.point ?? pos.clone(), fwd);
 }
 
 const UP = new Vector3(0, 1, 0);
 
 /** The palm lies on the skin, not in the middle of the body. */
-function onSkin(c: Creature, inside: Vector3, outward: Vector3): Vector3 {
-  const skin = skinPoint(c, inside, outward);
-  if (skin) followSkin(c, skin, inside, new Vector3());
-  return inside;
+function onSkin(c: Creature, act: MedicAction, inside: Vector3, outward: Vector3): void {
+  act.point = inside;
+  act.skin = skinPoint(c, inside, outward);
+  if (act.skin) followSkin(c, act.skin, inside, slope);
 }
+
+const slope = new Vector3();
 
 const CHEST_SIDE: ReadonlySet<string> = new Set(['a.heart', 'a.trachea', 'a.lungs_blast']);
 
@@ -62,9 +64,9 @@ function aimKnife(c: Creature, act: MedicAction): void {
     const { pos, fwd } = chest(c, at);
     const high = Boolean(inj?.pneumo) || CHEST_SIDE.has(inj?.key ?? '');
     const inside = new Vector3().fromArray(c.rag.x, 3 * c.def.ROOT);
-    act.point = onSkin(c, high ? pos.clone() : inside.lerp(pos, 0.35), fwd);
+    onSkin(c, act, high ? pos.clone() : inside.lerp(pos, 0.35), fwd);
   }
-  act.at = act.point.clone();
+  act.at = act.point?.clone() ?? null;
 }
 
 /** The middle of a severed part. */
@@ -84,8 +86,12 @@ export function pieceAt({ rag, def }: Creature, d: number, out: Vector3): Vector
 /** Keeps the hands on what moves. */
 export function followAction(c: Creature, act: MedicAction): void {
   const wound = act.cutW ?? act.w;
-  if (wound && act.point) {
+  if (!act.point) return;
+  if (wound) {
     c.woundWorld(wound, act.point);
     c.woundNormal(wound, act.normal);
+  } else if (act.skin && act.name !== 'stow') {
+    followSkin(c, act.skin, act.point, slope);
+    act.normal.copy(chest(c, at).fwd);
   }
 }

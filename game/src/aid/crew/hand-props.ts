@@ -38,7 +38,7 @@ const to = new Vector3();
 /** Into the right hand, as the body is drawn. */
 export function drawProp({ h, job }: Medic): void {
   const { scene } = h.world;
-  const key = job.at && job.act && HELD[job.act.name] ? job.act.name : '';
+  const key = job.act && HELD[job.act.name] ? job.act.name : '';
   if (key !== job.propKey) {
     dropProp({ h, job });
     job.propKey = key;

@@ -3,7 +3,6 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { flat } from '../../core/maths';
-import { chest, newChest } from '../body-points';
 import { compress } from '../compressions';
 import { detachAed } from '../defibrillator';
 import type { FirstAid } from '../first-aid';
@@ -14,6 +13,7 @@ import { operate } from './surgery';
 import { endTeam } from './team';
 import { finish } from './treatments';
 import { plan, severedPiece } from './triage';
+import { turnOver } from './turn-over';
 
 type Step = (aid: FirstAid, team: EmsTeam, dt: number) => void;
 
@@ -24,7 +24,8 @@ export function stepTeam(aid: FirstAid, team: EmsTeam, dt: number): void {
   if (gone) enter(team, 'leave');
   else if (present) calm(team);
   // Somebody else has brought the pulse back, or it was never gone
-  if (present && !team.patient.phys.dead && HOPELESS.has(team.phase)) enter(team, 'treat');
+  if (present && !team.patient.phys.cardiacArrest && HOPELESS.has(team.phase)) enter(team, 'treat');
+  if (present) reach(team);
   PHASES[team.phase](aid, team, dt);
 }
 
@@ -35,6 +36,15 @@ function enter(team: EmsTeam, phase: Phase): void {
   team.phase = phase;
   team.t = 0;
   for (const { job } of team.medics) job.act = null;
+}
+
+const WORKS: ReadonlySet<Phase> = new Set(['assess', 'treat', 'bag']);
+
+/** Hands stay where they work while the body moves, and nobody works under it. */
+function reach(team: EmsTeam): void {
+  if (!WORKS.has(team.phase)) return;
+  turnOver(team);
+  for (const { job } of team.medics) if (job.act) followAction(team.patient, job.act);
 }
 
 /** Help is there: nobody crawls away from it. */
@@ -99,7 +109,7 @@ const PHASES: Record<Phase, Step> = {
     if (team.t > 1.2 && !team.flashed) {
       team.flashed = true;
       const { rag, def } = team.patient;
-      aid.game.effects?.flash(at.fromArray(rag.x, 3 * def.CHEST), 0.06);
+      aid.game.effects?.photo(at.fromArray(rag.x, 3 * def.CHEST));
       aid.game.audio.click();
     }
     if (team.t <= 2.5) return;
@@ -152,7 +162,6 @@ const to = new Vector3();
 // ---- a heart that stands still
 
 const GIVES_UP = 240; // s
-const breast = newChest();
 const READY: ReadonlySet<ActionName> = new Set(['bvm', 'vitals', 'dress']);
 
 /** One presses, the other does everything else. */
@@ -162,9 +171,6 @@ function resuscitate(aid: FirstAid, team: EmsTeam, dt: number): void {
   const [a, b] = team.medics;
   const presses = take(team, a, 'cpr');
   if (a.job.at) {
-    const { pos, fwd } = chest(patient, breast);
-    presses.point?.copy(pos).addScaledVector(fwd, 0.11);
-    presses.normal.copy(fwd);
     presses.depth = compress(patient, dt, a.job);
   }
   team.epiT += dt;
@@ -188,7 +194,6 @@ function resuscitate(aid: FirstAid, team: EmsTeam, dt: number): void {
 function work(aid: FirstAid, team: EmsTeam, { job }: Medic, dt: number): void {
   const { act } = job;
   if (!act) return;
-  followAction(team.patient, act);
   if (job.at) act.t += dt;
   if (act.t < act.dur) return;
   job.act = null;

@@ -24,7 +24,7 @@ export function spawnPoint(c: Creature, out: Vector3): Vector3 {
     const a = uniform(0, 2 * Math.PI);
     const r = n < 24 ? uniform(3, 5.5) : uniform(1, 3); // raised ground is often small
     out.set(root.x + r * Math.sin(a), ground, root.z + r * Math.cos(a));
-    if (isFree(c, out, ground) && isFree(c, way.copy(out).add(BESIDE), ground) && (n > 18 || sees(c, out))) {
+    if (isFree(c, out, ground) && isFree(c, way.copy(out).add(BESIDE), ground) && (n >= 18 || sees(c, out))) {
       return out;
     }
   }

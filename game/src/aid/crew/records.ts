@@ -6,6 +6,7 @@ import type { Wound } from '../../body/creature/wounds';
 import type { Injury } from '../../body/health/physiology';
 import type { CrewRole, Human } from '../../body/human/human';
 import type { SkinBone } from '../../body/shape/body-def';
+import type { SkinPoint } from '../body-points';
 import type { Rhythm } from '../compressions';
 
 export type Phase = 'approach' | 'assess' | 'treat' | 'photo' | 'limbs' | 'bag' | 'carry' | 'leave';
@@ -40,6 +41,7 @@ export interface MedicAction {
   t: number; // s so far
   point: Vector3 | null; // for the hands
   normal: Vector3; // out of the skin there
+  skin: SkinPoint | null; // with which the point moves
   at: Vector3 | null; // where one kneels for it, when not beside the chest
   oneHand: boolean; // the right one
   depth: number; // how far the hands press in, x 5 cm
@@ -60,7 +62,7 @@ export const action = (
   more: Partial<MedicAction> = {},
   normal: Vector3,
 ): MedicAction => ({
-  ...{ name, dur, t: 0, point: null, normal, at: null, oneHand: false, depth: 0, idle: false },
+  ...{ name, dur, t: 0, point: null, normal, skin: null, at: null, oneHand: false, depth: 0, idle: false },
   ...{ w: null, d: 0, li: -1, inj: null, bone: -1, cutW: null, cutInj: null },
   ...more,
 });

@@ -56,7 +56,7 @@ function cut(c: Creature, act: MedicAction, p: Vector3): void {
   act.cutW = c.gash(bone, p.x, p.y, p.z, n.x, n.y, n.z, axis, short ? 0.07 : 0.09, 0.014);
   act.cutInj = phys.addBleed('tissue', 'a.incision', 0.6, false, act.cutW, 0);
   c.marks.dirty = true;
-  c.game.audio.med('velcro', p);
+  c.game.audio.scrape(p);
 }
 
 /** Ties off everything that bleeds inside. Returns whether a lung was helped, too. */

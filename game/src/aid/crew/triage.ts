@@ -41,7 +41,7 @@ export function plan(team: EmsTeam, medic: Medic): MedicAction {
   return next('vitals', 3, { idle: true });
 }
 
-const bleedsInside = ({ internal, bleed, clot }: Injury): boolean => internal && bleed * (1 - clot) > 0.2;
+const bleedsInside = ({ internal, bleed }: Injury): boolean => internal && bleed > 0.2;
 
 type Next = (name: ActionName, dur: number, more?: Partial<MedicAction>) => MedicAction;
 

@@ -13,6 +13,7 @@ const across = new Vector3();
 const UP = new Vector3(0, 1, 0);
 
 const THERE = 0.3; // m from the spot: nearer, and hands reach
+const STAYS = 0.45; // m: who kneels doesn't get up for every bit that the patient moves
 
 /** Every frame in which the medic is on its feet. */
 export function driveMedic(team: EmsTeam, medic: Medic): void {
@@ -20,10 +21,11 @@ export function driveMedic(team: EmsTeam, medic: Medic): void {
   const { brain } = h;
   brain.fear = 0;
   brain.knowsThreat = false;
+  const settled = job.at;
   job.at = false;
   if (team.phase === 'carry') carry(team, medic);
   else if (team.phase === 'leave') walk(h, team.exit, 1.4, 1);
-  else if (h.game.creatures.includes(team.patient)) attend(team, medic);
+  else if (h.game.creatures.includes(team.patient)) attend(team, medic, settled);
 }
 
 /** Returns whether it is there, and then stands. */
@@ -33,12 +35,12 @@ function walk(h: Human, to: Vector3, speed: number, arrive: number): boolean {
   return there;
 }
 
-function attend(team: EmsTeam, medic: Medic): void {
+function attend(team: EmsTeam, medic: Medic, settled: boolean): void {
   const { h, job } = medic;
   const { root } = h.loco;
   workingSpot(team, medic, spot);
   const d = flat(spot.x - root.x, spot.z - root.z);
-  job.at = d < THERE;
+  job.at = d < (settled ? STAYS : THERE);
   if (!job.at) {
     walk(h, wayRound(team.patient, root, spot, via), d > 3 ? 2.8 : 1.1, 0.15);
     return;

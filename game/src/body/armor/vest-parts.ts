@@ -98,7 +98,7 @@ export function onTorso(
 ): Vector3 {
   const { p, n } = torsoAt(phi, y, off);
   n.normalize();
-  let t = new Vector3(Math.cos(phi), 0, -Math.sin(phi));
+  let t = new Vector3(n.z, 0, -n.x); // along the surface, or tape would let the lettering through
   let up = UP;
   if (ang !== 0) {
     const turned = t.clone().multiplyScalar(Math.cos(ang)).addScaledVector(UP, Math.sin(ang));
@@ -191,11 +191,12 @@ export function flanks(ab: PieceBuilder, side: Color): void {
   }
 }
 
-export const LETTERS_OFF = 0.0235; // m from the skin
+const PANEL_OFF = 0.012; // m from the skin to the panels' outer face
+export const LETTERS_OFF = PANEL_OFF + 0.0008; // on that face
 
 export function buildPoliceBase(ab: PieceBuilder, navy: Color): void {
-  panel(ab, -FRONT, FRONT, policeTop, 1.05, 0.012, 0.011, navy, { NV: 14 });
-  panel(ab, Math.PI - BACK, Math.PI + BACK, backTop, 1.06, 0.012, 0.011, navy, { NV: 14 });
+  panel(ab, -FRONT, FRONT, policeTop, 1.05, PANEL_OFF, 0.011, navy, { NV: 14 });
+  panel(ab, Math.PI - BACK, Math.PI + BACK, backTop, 1.06, PANEL_OFF, 0.011, navy, { NV: 14 });
   flanks(ab, shade(navy, 0.8));
   for (const x of [0.108, -0.108]) strap(ab, x, 0.052, 0.012, 0.009, navy);
   const white = paint(0xe4e6e8);

@@ -57,6 +57,6 @@ export function buildCustom(): ArmorPieceDef | null {
   flanks(ab, shade(cover, 0.8));
   for (const x of [0.108, -0.108]) strap(ab, x, 0.055, 0.012, 0.01, cover);
   // Tells a vest of the player's own at a glance
-  onTorso(ab, 0.42, 1.37, 0.012 + thick + 0.0015, [0.024, 0.014, 0.0015], paint(0x7cc6ee));
+  onTorso(ab, 0.42, 1.37, 0.012 + 0.0015, [0.024, 0.014, 0.0015], paint(0x7cc6ee));
   return { geo: ab.geometry(), mat: 'fabric' };
 }

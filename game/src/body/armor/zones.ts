@@ -133,7 +133,7 @@ export function zoneBody(id: string, bone: SkinBone, [x, y, z]: Point, worn: Arm
   }
 }
 
-type Panels = Readonly<Record<'front' | 'back' | 'side', ArmorZone | null>>;
+type Panels = Readonly<Record<'front' | 'back' | 'side', ArmorZone>>;
 
 function inVest(a: number, phi: number, y: number, { front, back, side }: Panels): ArmorZone | null {
   if (a < FRONT && y >= 1.05 && y <= policeTop(phi)) return front;
@@ -167,17 +167,15 @@ const own = { front: ownZone('front'), back: ownZone('back'), side: ownZone('sid
 /** Returns shared records: read them before the next question. */
 function ownVest(a: number, phi: number, y: number, { vest }: ArmorState): ArmorZone | null {
   if (!vest) return null;
-  const found = inVest(a, phi, y, { ...NAMES, side: vest.sideT > 0 ? own.side : null });
-  if (!found) return null;
-  const part = found.part === 'front' || found.part === 'back' ? found.part : 'side';
-  const record = own[part];
-  record.blunt = vest.blunt;
-  record.hard = part !== 'side' && vest.hard;
-  record.T = part === 'side' ? vest.sideT : plateLeft(vest, vest.cracks[part]);
+  const record = inVest(a, phi, y, own);
+  if (record === own.side && vest.sideT <= 0) return null;
+  own.front.T = plateLeft(vest, vest.cracks.front);
+  own.back.T = plateLeft(vest, vest.cracks.back);
+  own.side.T = vest.sideT;
+  own.front.hard = own.back.hard = vest.hard;
+  own.front.blunt = own.back.blunt = own.side.blunt = vest.blunt;
   return record;
 }
-
-const NAMES = { front: own.front, back: own.back };
 
 /** Each crack takes a third of what the ceramic holds. A plate never falls below a quarter of the whole vest. */
 const plateLeft = ({ T, ceramicT }: NonNullable<ArmorState['vest']>, cracks: number): number =>

@@ -1,4 +1,4 @@
-import { MeshBasicMaterial } from 'three';
+import { Color, MeshBasicMaterial } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { S } from '../../core/settings';
 import { equipArmor } from '../armor/wear';
@@ -12,7 +12,7 @@ import { yoxiBody } from './design-body';
 import { hairGeometry } from './hair';
 import { femaleNpc, yoxiDef, yoxiOutfit } from './person';
 import { getYoxi, sanitize, setYoxi, yoxiCm, yoxiScale } from './record';
-import { HAIRS, STANDARD, type YoxiData } from './tables';
+import { HAIR_COLS, HAIRS, STANDARD, type YoxiData } from './tables';
 import { yoxiHairOn } from './wear-hair';
 
 beforeEach(() => vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} }));
@@ -79,6 +79,11 @@ test('noses differ by a centimetre, and a moved eye takes its iris along', () =>
     return (Math.min(...all) + Math.max(...all)) / 2;
   };
   expect(Math.hypot(middle(0) - eye![0], middle(1) - eye![1])).toBeLessThan(0.001);
+  const before = yoxiBody(STANDARD).eye!;
+  expect([eye![0] - before[0], eye![1] - before[1]]).toEqual([
+    expect.closeTo(0.0088, 4), // apart,
+    expect.closeTo(0.015, 4), // and up
+  ]);
 });
 
 test('a bullet crosses 7 cm more of a heavy belly before it reaches an organ', () => {
@@ -185,8 +190,9 @@ test('fire takes the photo from a face, then the hair, and no helmet brings them
 });
 
 test('a helmet leaves only the hair that shows beside it; a vest fits whoever wears it', () => {
-  const h = addPerson(testHub(), { outfit: { yoxi: yoxiOutfit(like({ hair: 6, weight: 1 })) } });
+  const h = addPerson(testHub(), { outfit: { yoxi: yoxiOutfit(like({ hair: 6, hairCol: 8, weight: 1 })) } });
   yoxiHairOn(h);
+  expect(h.yoxiHair?.material).toMatchObject({ color: new Color(HAIR_COLS[8]) });
   const hair = () => h.yoxiHair?.geometry.index?.count ?? 0;
   const whole = hair();
   equipArmor(h, 'moto', 'police');

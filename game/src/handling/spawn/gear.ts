@@ -45,7 +45,7 @@ export class SpawnGear {
 
   toggleSex(): void {
     this.stored.female = !this.stored.female;
-    save(this.stored);
+    this.keep();
   }
 
   /** What the next press of the right button leads to. */
@@ -59,6 +59,11 @@ export class SpawnGear {
     if (!slot) return;
     if (slot === 'hand') this.stored.hand = next(HAND_ITEMS, this.hand, way);
     else this.stored[slot] = next(slot === 'head' ? HEADS : bodyList(), this[slot], way);
+    this.keep();
+  }
+
+  private keep(): void {
+    this.stored.body = this.body;
     save(this.stored);
   }
 

@@ -80,11 +80,13 @@ export class Developer {
   }
 
   update(dt: number): void {
-    const { h, photo, sign } = this;
+    const { h, sign } = this;
     if (!h.mesh.visible) h.mesh.visible = h.state !== 'fallen' || h.stateT > REVEAL;
-    photo.visible = sign.visible = h.mesh.visible;
+    sign.visible = h.mesh.visible;
+    this.photo.visible = sign.visible && Boolean(photo?.image); // black until it is loaded
+    if (h.yoxiHair) h.yoxiHair.visible = h.mesh.visible && !h.yoxiBald;
     if (!h.mesh.visible) return;
-    photo.matrix.multiplyMatrices(bone.fromArray(h.rag.frames, 16 * B.HEAD), photoOnHead);
+    this.photo.matrix.multiplyMatrices(bone.fromArray(h.rag.frames, 16 * B.HEAD), photoOnHead);
     if (this.fall) this.dropOn(this.fall, dt);
     else this.hold(dt);
   }

@@ -120,7 +120,7 @@ function bodyControls(c: Controls): HTMLElement[] {
   };
   const [low, high] = yoxiHeightRange();
   const height = slider(c, 'height', [low, high, 0.005], clamp(k.height, low, high), heightText, [
-    [0.82, 0.5],
+    [low / high, 0.5],
     [1, 0.5],
   ]);
   const weight = slider(c, 'weight', [0, 1, 0.01], k.weight, weightText, [
@@ -136,7 +136,7 @@ function bodyControls(c: Controls): HTMLElement[] {
 export const heightText = (k: YoxiData): string => `${yoxiCm(k)} CM`;
 export const weightText = (k: YoxiData): string => `${signed(Math.round((k.weight - 0.5) * 200))}%`;
 
-type Figure = readonly [height: number, width: number];
+type Figure = readonly [size: number, width: number];
 
 function slider(
   c: Controls,

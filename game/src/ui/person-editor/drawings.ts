@@ -166,19 +166,18 @@ export const STYLE_ICONS: Readonly<Record<string, (style: number) => string>> = 
   ear: earIcon,
 };
 
-/** A standing figure: `h` its height and `w` its width, 1 and 0.5 for a grown person of usual build. */
-export function silhouette(h: number, w: number): string {
-  const top = 46 - 40 * h;
-  const r = 3 + 1.2 * h;
-  const shoulders = top + 2 * r + 1;
+/** A standing figure of the width `w`, 0.5 for the usual build. `size`: all of it smaller, with an adult's head. */
+export function silhouette(size: number, w: number): string {
+  const top = 6;
+  const r = 4.2;
   const half = 4 + 5 * w;
   const hips = top + 0.62 * (46 - top);
   const leg = 0.8 * half;
-  return (
+  const figure =
     dot(24, top + r, r) +
     filled(
-      `M${n(24 - half)} ${n(shoulders)}H${n(24 + half)}L${n(23 + half)} ${n(hips)}H${n(24 + leg)}V46` +
+      `M${n(24 - half)} ${n(top + 2 * r + 1)}H${n(24 + half)}L${n(23 + half)} ${n(hips)}H${n(24 + leg)}V46` +
         `H${n(24 - leg)}V${n(hips)}H${n(25 - half)}Z`,
-    )
-  );
+    );
+  return `<g transform="translate(${n(24 - 24 * size)} ${n(46 - 46 * size)}) scale(${n(size)})">${figure}</g>`;
 }

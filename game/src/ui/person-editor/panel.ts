@@ -2,6 +2,7 @@
 // Every change counts at once.
 
 import type { WebGLRenderer } from 'three';
+import { yoxiPhotoMat } from '../../body/design/photo';
 import { getYoxi } from '../../body/design/record';
 import { t } from '../../core/text';
 import { addStyles, button, element } from '../elements';
@@ -57,6 +58,7 @@ export class YoxiPanel {
     const columns = element('div', 'columns');
     columns.append(figure, this.controls);
     el.replaceChildren(this.tabs(), columns, this.summary, element('div', 'qv-dim note', t('yoxi.hint')));
+    this.awaitPhoto();
     this.refresh();
   }
 
@@ -109,6 +111,14 @@ export class YoxiPanel {
         renderYoxiPreview(this.renderer, getYoxi(), this.canvas, this.yaw, ZOOM[this.tab]);
       }
     });
+  }
+
+  /** A photo out of the storage can't be drawn at once. */
+  private awaitPhoto(): void {
+    const map = yoxiPhotoMat()?.map;
+    const image: unknown = map?.image;
+    if (map?.version !== 0 || !(image instanceof HTMLImageElement)) return;
+    image.addEventListener('load', () => this.redraw(), { once: true });
   }
 
   private turnByHand(): void {

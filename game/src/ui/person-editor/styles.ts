@@ -37,7 +37,7 @@ export const STYLES = `
 .qv-person .swatch.lit { border: 3px solid ${C.white}; box-shadow: inset 0 0 0 1px ${C.blackSolid}; }
 .qv-person .choice.lit { color: ${C.white}; background: ${C.redDim}; border-color: ${C.red}; }
 .qv-person .slider { display: flex; align-items: center; gap: 8px; }
-.qv-person .slider svg { flex: none; color: ${C.grey}; }
+.qv-person .slider svg { flex: none; width: 44px; color: ${C.grey}; }
 .qv-person .slider input { flex: 1; min-width: 0; accent-color: ${C.red}; }
 .qv-person .shown { display: block; text-align: center; }
 .qv-person .photo { display: flex; flex-wrap: wrap; align-items: center; gap: 8px; }
@@ -52,6 +52,7 @@ export const STYLES = `
 .qv-person.compact .cell { width: 44px; height: 44px; }
 .qv-person.compact .step { width: 28px; height: 28px; }
 .qv-person.compact .steps { grid-template-columns: repeat(auto-fill, minmax(160px, 1fr)); }
+.qv-person.compact .slider svg { width: 34px; }
 .qv-person.compact .swatch { width: 26px; height: 26px; }
 .qv-person.compact .photo img, .qv-person.compact .photo .none { width: 52px; height: 52px; }
 `;
