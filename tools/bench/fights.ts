@@ -17,6 +17,7 @@ export function benchFights(): Row[] {
   const random = Math.random;
   Math.random = randomizer(2);
   try {
+    measure(true); // whoever comes first pays for compiling what both share
     return [...measure(true), ...measure(false)];
   } finally {
     Math.random = random;

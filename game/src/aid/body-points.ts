@@ -5,6 +5,7 @@ import { restToWorld, worldDirToRest, worldToRest } from '../body/creature/bone-
 import type { Creature } from '../body/creature/creature';
 import { traceSkin } from '../body/health/skin-crossings';
 import type { SkinBone } from '../body/shape/body-def';
+import { P } from '../body/skeleton/particles';
 
 /** The chest's place and axes: out of the breastbone, toward the head, toward the body's left. */
 export interface Chest {
@@ -37,6 +38,12 @@ export function chest({ def, rag }: Creature, out: Chest): Chest {
   }
   side.crossVectors(up, fwd).normalize();
   return out;
+}
+
+/** Of a person's arms that are still there, the one within reach. */
+export function elbowNear({ rag: { x, detached } }: Creature, { x: px, z: pz }: Vector3): number {
+  const far = (i: number) => (detached[i] ? 1000 : 0) + Math.hypot(x[3 * i] - px, x[3 * i + 2] - pz);
+  return far(P.ELB_R) < far(P.ELB_L) ? P.ELB_R : P.ELB_L;
 }
 
 /** A point of the skin that moves with its bone. */

@@ -56,7 +56,12 @@ export class HeldItems {
   }
 
   /** `useT`: s since something was used, -1 when that is over. */
-  update(dt: number, tool: string, { speedRatio, onGround }: Pick<Player, 'speedRatio' | 'onGround'>, useT: number): void {
+  update(
+    dt: number,
+    tool: string,
+    { speedRatio, onGround }: Pick<Player, 'speedRatio' | 'onGround'>,
+    useT: number,
+  ): void {
     this.bob += dt * (6 + 7 * speedRatio);
     const swing = onGround ? 0.012 * Math.min(1, speedRatio) : 0;
     const [bx, by] = [Math.cos(this.bob) * swing, -Math.abs(Math.sin(this.bob)) * swing];

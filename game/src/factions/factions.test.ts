@@ -29,12 +29,7 @@ test('with fists: they spread over their foes, strike where the fist reaches, an
   addSides(game, 4, 3);
   factions.start();
   const before = STATS.hits;
-  let crowded = 0; // frames in which two of a side stand in each other
-  fight(game, 3, () => {
-    const up = creatures.filter(fights);
-    if (up.some((c, i) => up.some((o, k) => k > i && o.team === c.team && distance(c, o) < 0.3))) crowded++;
-  });
-  expect(crowded).toBeLessThan(20);
+  fight(game, 3);
   const standing = creatures.filter(fights);
   const attackers = standing.map((c) => standing.filter((o) => o.fx?.foe === c).length);
   const free = standing.some((c, i) => attackers[i] === 0 && standing.some((o) => o.team !== c.team));
@@ -42,6 +37,36 @@ test('with fists: they spread over their foes, strike where the fist reaches, an
   for (let t = 0; t < 90 && !factions.winner; t += 3) fight(game, 3);
   expect(STATS.hits - before).toBeGreaterThan(10);
   expect(factions.winner).not.toBeNull();
+});
+
+test('four who beat one stand beside each other, not in each other', () => {
+  const game = rangeHub();
+  const foe = addFighter(game, 'blue', 0, 1).h;
+  const four = [-1.5, -0.5, 0.5, 1.5].map((x) => addFighter(game, 'red', x, -1).h);
+  game.factions.start();
+  foe.fx = null; // it stands there
+  foe.stayPut = foe.noFlee = foe.invuln = true;
+  let crowded = 0; // frames of 600
+  fight(game, 10, () => {
+    if (four.some((a, i) => four.some((b, k) => k > i && distance(a, b) < 0.3))) crowded++;
+  });
+  expect(crowded).toBeLessThan(60);
+});
+
+test.each([
+  [1.5, false],
+  [5, false],
+  [1.5, true],
+])('who has lost heart %d m from a foe gives up or runs; never who is committed (%s)', (apart, committed) => {
+  const game = rangeHub();
+  addSides(game, 1, apart);
+  game.factions.start();
+  const [{ fx }, foe] = game.creatures;
+  foe.fx = null;
+  if (fx) Object.assign(fx, { morale: -1, committed });
+  fight(game, 0.2);
+  const outcomes = committed ? [null] : apart > 3 ? ['flee'] : ['flee', 'surrender'];
+  expect(outcomes).toContain(fx?.out);
 });
 
 test.each<[Loadout, number]>([
@@ -93,7 +118,7 @@ test.each<[string, TrialBox, string]>([
   const foe = addFighter(game, 'blue', 0, 5).h;
   foe.stayPut = foe.invuln = true;
   game.factions.start();
-  foe.wpn = null;
+  foe.fx = foe.wpn = null; // it stands there
   if (h.fx) Object.assign(h.fx, { skill: 0.99, committed: true }); // looks for cover at once
   const before = ASTATS.shots;
   const seen: string[] = [];
@@ -113,6 +138,7 @@ test('a guard sees who comes from the front, not who is behind its back, and hea
   const F = makeFighter(guard, 'sus', null, { post });
   const { h } = addFighter(game, 'red', 0, -8);
   h.stayPut = true;
+  h.fx = null; // it stands there
   game.factions.fighting = true;
   fight(game, 2);
   expect(F.alerted).toBe(false);

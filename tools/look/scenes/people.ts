@@ -1,5 +1,6 @@
 // people.ts: designed people beside each other.
 // --arg show=crowd|builds|hair|faces  --arg from=front|side|back  --arg pose=stand|sit|up  --arg first=N: of a list
+// --arg photo=1: the long-nosed, with the player's photo (from 0.1 s on)
 
 import type { PerspectiveCamera } from 'three';
 import { femaleNpc, yoxiOutfit } from '../../../game/src/body/design/person';
@@ -12,6 +13,7 @@ import { P } from '../../../game/src/body/skeleton/particles';
 import { entry } from '../choose';
 import { showWorld } from '../show-world';
 import type { Show } from '../stage';
+import { storePhoto } from '../stored-photo';
 
 const design = (k: Partial<YoxiData>): Outfit => ({ yoxi: yoxiOutfit({ ...STANDARD, ...k }) });
 
@@ -55,6 +57,8 @@ const LISTS: Record<
 const SIDES = { front: 0, side: Math.PI / 2, back: Math.PI };
 
 export const show: Show = ({ scene, camera, args }) => {
+  if (args.has('photo')) storePhoto();
+  const masked = args.has('photo') ? design({ mask: 1, hair: 5, nose: 4, noseS: 4 }) : null;
   const { who, apart, eye, away, at } = entry(LISTS, args.get('show') ?? 'crowd', 'show');
   const facing = entry(SIDES, args.get('from') ?? 'front', 'from');
   const first = Number(args.get('first') ?? 0);
@@ -63,7 +67,7 @@ export const show: Show = ({ scene, camera, args }) => {
   showWorld(scene, game.world);
   shown.forEach((outfit, i) => {
     const x = (i - (shown.length - 1) / 2) * apart;
-    const h = addPerson(game, { x, z: -6, heading: facing + Math.PI, outfit: outfit ?? undefined });
+    const h = addPerson(game, { x, z: -6, heading: facing + Math.PI, outfit: masked ?? outfit ?? undefined });
     yoxiHairOn(h);
     if (args.get('pose') === 'sit') h.sitAt({ x, z: -6, y: 0.45, fx: 0, fz: -1, by: null });
     if (args.get('pose') === 'up') raiseArms(h.rag.x);

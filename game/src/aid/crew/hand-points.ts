@@ -2,8 +2,9 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import type { Human } from '../../body/human/human';
 import { LONG_BONES, P } from '../../body/skeleton/particles';
-import { chest, followSkin, newChest, skinPoint } from '../body-points';
+import { chest, elbowNear, followSkin, newChest, skinPoint } from '../body-points';
 import type { ActionName, MedicAction } from './records';
 
 const at = newChest();
@@ -14,7 +15,7 @@ const ONE_HAND: ReadonlySet<ActionName> = new Set([
 const AT_ELBOW: ReadonlySet<ActionName> = new Set(['iv', 'pain', 'txa', 'epi', 'sedate', 'anesth']);
 
 /** Fills in what the action needs to be seen. */
-export function aimHands(c: Creature, act: MedicAction): void {
+export function aimHands(c: Creature, act: MedicAction, { loco }: Human): void {
   if (act.name === 'assist') return; // at the surgeon's hands
   const { def, rag } = c;
   const { pos, fwd } = chest(c, at);
@@ -36,7 +37,8 @@ export function aimHands(c: Creature, act: MedicAction): void {
   } else if (act.name === 'pulse') onSkin(c, act, particle(def.kind === 'human' ? P.NECK : def.HEAD), fwd);
   else if (act.name === 'o2' || act.name === 'bvm') onSkin(c, act, particle(def.HEAD), fwd);
   else if (act.name === 'binder') onSkin(c, act, particle(def.ROOT), fwd);
-  else if (AT_ELBOW.has(act.name) && def.kind === 'human') onSkin(c, act, particle(P.ELB_L), UP);
+  else if (AT_ELBOW.has(act.name) && def.kind === 'human')
+    onSkin(c, act, particle(elbowNear(c, loco.root)), UP);
   else onSkin(c, act, act.point ?? pos.clone(), fwd);
 }
 

@@ -61,14 +61,14 @@ function calm({ patient, medics, phase }: EmsTeam): void {
 /** Takes up something, unless that is what the medic does already. */
 function take(
   team: EmsTeam,
-  { job }: Medic,
+  { h, job }: Medic,
   name: ActionName,
   dur?: number,
   more?: Partial<MedicAction>,
 ): MedicAction {
   if (job.act?.name === name) return job.act;
   const act = action(name, dur, more, new Vector3(0, 1, 0));
-  aimHands(team.patient, act);
+  aimHands(team.patient, act, h);
   job.act = act;
   return act;
 }
@@ -159,9 +159,10 @@ const PHASES: Record<Phase, Step> = {
 const at = new Vector3();
 const to = new Vector3();
 
+const GIVES_UP = 240; // s of treatment
+
 // ---- a heart that stands still
 
-const GIVES_UP = 240; // s
 const READY: ReadonlySet<ActionName> = new Set(['bvm', 'vitals', 'dress']);
 
 /** One presses, the other does everything else. */
@@ -212,7 +213,7 @@ function stabilise(aid: FirstAid, team: EmsTeam, dt: number): void {
     work(aid, team, medic, dt);
     if (!job.act) {
       job.act = plan(team, medic);
-      aimHands(patient, job.act);
+      aimHands(patient, job.act, medic.h);
     }
     const { act } = job;
     if (!job.at) continue;
@@ -222,7 +223,9 @@ function stabilise(aid: FirstAid, team: EmsTeam, dt: number): void {
   const idle = team.medics.every(({ job }) => job.act?.idle);
   team.idleT = idle ? team.idleT + dt : 0;
   const steady = patient.phys.bleedRate < 0.25 && patient.phys.vf > 0.75;
-  if (idle && team.treatT > 8 && (steady || team.idleT > 6)) handOver(aid, team);
+  const done = idle && team.treatT > 8 && (steady || team.idleT > 6);
+  // Whoever lies where only one of the two can kneel would keep them for good
+  if (done || team.treatT > GIVES_UP) handOver(aid, team);
 }
 
 function handOver(aid: FirstAid, team: EmsTeam): void {

@@ -55,7 +55,9 @@ const TREATMENTS: Partial<Record<ActionName, { do: Treatment; line?: string; sou
     },
   },
   iv: {
-    do: (aid, { patient }) => once(aid, patient, 'iv', () => ivLine(patient)),
+    do: (aid, { patient }, { point }) => {
+      if (point) once(aid, patient, 'iv', () => ivLine(patient, point));
+    },
     line: 'fa.do.iv',
     sound: 'syringe',
   },

@@ -8,7 +8,7 @@ import type { EmsTeam } from './records';
 const SPEED = 2.2; // rad/s
 const STEP = 1 / 120; // s, of the body's own physics
 const UPRIGHT = 0.8; // share of the trunk's length that is height: nobody turns who sits or stands
-const BREAST = 0.6; // how far up it must look, 1 straight up,
+const BREAST = 0.45; // how far up it must look, 1 straight up,
 const BACK = 0.2; // and a wound of the trunk
 
 const breast = newChest();
@@ -36,7 +36,11 @@ function roll({ rag, def }: Creature, side: Vector3): void {
   if (more <= 0) return;
   for (let i = 0; i < def.NP; i++) {
     if (rag.detached[i]) continue;
-    way.fromArray(rag.x, 3 * i).sub(middle).cross(axis).multiplyScalar(-more * def.MASS[i]);
+    way
+      .fromArray(rag.x, 3 * i)
+      .sub(middle)
+      .cross(axis)
+      .multiplyScalar(-more * def.MASS[i]);
     rag.impulse(i, way.x, way.y, way.z, STEP);
   }
 }
@@ -49,7 +53,11 @@ function spin(x: ArrayLike<number>, px: ArrayLike<number>, { NP, MASS }: Creatur
   let inertia = 0;
   for (let i = 0; i < NP; i++) {
     const o = 3 * i;
-    way.set(x[o], x[o + 1], x[o + 2]).sub(middle).cross(axis).negate();
+    way
+      .set(x[o], x[o + 1], x[o + 2])
+      .sub(middle)
+      .cross(axis)
+      .negate();
     speed.set(x[o] - px[o], x[o + 1] - px[o + 1], x[o + 2] - px[o + 2]).divideScalar(STEP);
     turns += MASS[i] * way.dot(speed);
     inertia += MASS[i] * way.lengthSq();

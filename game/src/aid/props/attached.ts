@@ -15,9 +15,8 @@ import {
   Vector3,
 } from 'three';
 import type { Creature } from '../../body/creature/creature';
-import { P } from '../../body/skeleton/particles';
 import { Kit } from '../../world/kit';
-import { followSkin, skinPoint } from '../body-points';
+import { elbowNear, followSkin, skinPoint } from '../body-points';
 import type { Follower } from '../followers';
 
 const clear = (color: number, opacity: number): MeshStandardMaterial =>
@@ -115,12 +114,12 @@ export function oxygenMask(c: Creature): Follower {
 
 const to = new Vector3();
 
-/** The bag lies on the ground; its tube leads to the arm. */
-export function ivLine(c: Creature): Follower {
+/** The bag lies on the ground; its tube leads to the arm next to `hand`. */
+export function ivLine(c: Creature, hand: Vector3): Follower {
   const bag = ivModel();
   const line = new Mesh(new CylinderGeometry(0.0022, 0.0022, 1, 8), clear(0xdfe8ea, 0.85));
   c.world.scene.add(bag, line);
-  const elbow = c.def.kind === 'human' ? P.ELB_L : c.def.CHEST;
+  const elbow = c.def.kind === 'human' ? elbowNear(c, hand) : c.def.CHEST;
   return {
     h: c,
     things: [bag, line],

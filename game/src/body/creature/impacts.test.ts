@@ -1,4 +1,5 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
+import { equipArmor } from '../armor/wear';
 import { P } from '../skeleton/particles';
 import { TrialCreature, trialGame } from './trial';
 import { WOUND } from './wounds';
@@ -55,8 +56,16 @@ describe('a blow', () => {
     expect(c.phys.pelvisIntact).toBe(false);
   });
 
-  test('splits a skull and kills', () => {
+  test('cracks a skull, or only shakes it in a motorcycle helmet; at the worst it splits it and kills', () => {
     worst();
+    const cracks = ['none', 'moto'].map((helmet) => {
+      const hit = person();
+      equipArmor(hit, helmet);
+      hit._applyImpact(14, P.HEAD);
+      expect(hit.phys.concuss).toBeGreaterThan(0.5);
+      return injuries(hit).includes('fracture skull');
+    });
+    expect(cracks).toEqual([true, false]);
     const c = person();
     c._applyImpact(20, P.HEAD);
     expect(c.phys).toMatchObject({ dead: true, deathCause: 'trauma' });

@@ -3,6 +3,7 @@ import { labHub } from '../human/test-hub';
 import { animalLimbs } from '../motion/swimming/paddling';
 import { HUMAN } from '../shape/human-def';
 import { P } from '../skeleton/particles';
+import { STAIN } from '../skin/marks';
 import { play, TrialCreature } from './trial';
 
 /** A limp body in the lab's pool, `high` m over the bottom. */
@@ -19,15 +20,17 @@ function limp({ dead = true, air = 4, cloth = 1, high = 0.6 } = {}): TrialCreatu
 const chestY = (c: TrialCreature): number => c.rag.x[3 * P.CHEST + 1];
 const facesUp = (c: TrialCreature): number => c.rag.frames[16 * c.def.CHEST_BONE + 9];
 
-test('the dead float face down, let out air in bursts, and sink within minutes', () => {
-  const c = limp();
+test('the dead float face down, let out air in bursts, are washed clean, and sink within minutes', () => {
+  const c = limp({ cloth: 1.8 });
   const bubbles = vi.spyOn(c.game.water, 'bubbles');
+  c.marks.stainRest(HUMAN.REST.slice(3 * P.CHEST, 3 * P.CHEST + 3), 0.05, 0.8);
   play(c.game, 12);
   expect(chestY(c)).toBeGreaterThan(-0.5);
   expect(facesUp(c)).toBeLessThan(-0.6);
   play(c.game, 230);
   expect(bubbles.mock.calls.some(([, , , , size]) => size === 0.007)).toBe(true);
   expect(chestY(c)).toBeLessThan(-2);
+  expect(c.marks.splats.filter(({ type }) => type === STAIN.BLOOD)).toEqual([]);
 });
 
 test('without air they reach the bottom in ten seconds, raise silt once and lie still', () => {

@@ -12,7 +12,7 @@ import { yoxiBody } from './design-body';
 import { hairGeometry } from './hair';
 import { femaleNpc, yoxiDef, yoxiOutfit } from './person';
 import { getYoxi, sanitize, setYoxi, yoxiCm, yoxiScale } from './record';
-import { HAIR_COLS, HAIRS, STANDARD, type YoxiData } from './tables';
+import { DEV_YOXI, HAIR_COLS, HAIRS, STANDARD, type YoxiData } from './tables';
 import { yoxiHairOn } from './wear-hair';
 
 beforeEach(() => vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} }));
@@ -65,13 +65,21 @@ test('the standard design has the face of everybody', () => {
   expect(off).toBeLessThan(0.0101); // the nose's core
 });
 
-test('noses differ by a centimetre, and a moved eye takes its iris along', () => {
+test('noses differ by a centimetre, mouths smile or sulk, and a moved eye takes its iris along', () => {
   const reach = (nose: number) => {
     const { pos } = yoxiBody(like({ nose }));
     const [first, end] = FACE_RANGES.head;
     return Math.max(...Array.from({ length: end - first }, (_, i) => pos[3 * (first + i) + 2]));
   };
   expect(reach(4) - reach(1)).toBeGreaterThan(0.01);
+  const corner = (mouth: number) => {
+    const { pos } = yoxiBody(like({ mouth }));
+    const [first, end] = FACE_RANGES.lips;
+    let widest = first;
+    for (let v = first; v < end; v++) if (pos[3 * v] > pos[3 * widest]) widest = v;
+    return pos[3 * widest + 1];
+  };
+  expect(corner(5) - corner(6)).toBeGreaterThan(0.007);
   const { eye, pos } = yoxiBody(like({ eyeY: 6, eyeX: 4 }));
   const [first, end] = FACE_RANGES.eye[0];
   const middle = (k: number) => {
@@ -158,7 +166,8 @@ test.each([0.94, 1.1, 1.4])('somebody of size %f walks without sliding, falls an
   expect(h.pelvis.y).toBeGreaterThan(0.85 * height);
 });
 
-test('a woman has the clothes of her number, and the same ones every time', () => {
+test('a design has its own clothes; a woman those of her number, and the same ones every time', () => {
+  expect(yoxiOutfit(DEV_YOXI).look).toMatchObject({ shirt: 0x7cc23a, pants: 0x2a4a34 });
   const [a, b] = [femaleNpc(5), femaleNpc(5)];
   expect(a.yoxi).toEqual(b.yoxi);
   const designs = Array.from({ length: 30 }, (_, id) => femaleNpc(id).yoxi!.data);

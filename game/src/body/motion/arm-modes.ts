@@ -250,7 +250,7 @@ const fight: Pose = (loco, arm) => {
   wrist(loco, arm, 0.03 + 0.08 * guard - 0.03 * lead, 0.2 + 0.09 * lead - 0.03 * guard, -0.07 - 0.03 * guard);
   if (e > 0) arm.wrist.lerp(v, e);
   elbow(loco, arm, -0.85 + 0.35 * e, -0.15, 0.4 + 0.25 * e);
-  fingers(loco, arm, 0.25 - 0.3 * e, 1, -0.15);
+  fingers(loco, arm, 1.1 - 1.15 * e, 0.55 + 0.45 * e, -0.15); // in line with the forearm
 };
 
 /** The wrist goes to the point, or as near as `reach` (m) allows. */

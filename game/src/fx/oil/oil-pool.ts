@@ -151,8 +151,6 @@ export class OilPool {
     for (let c = 0; c < this.a.length; c++) total += this.a[c];
     if (total < TH) {
       if (this.film.visible) this.clearFilm();
-      this.total = this.burnTotal = 0;
-      this.lit = false;
       return;
     }
     this.total = total;
@@ -378,7 +376,8 @@ export class OilPool {
   clearFilm(): void {
     for (const cells of [this.a, this.m, this.b, this.char, this.texels]) cells.fill(0);
     this.texture.needsUpdate = true;
-    this.film.visible = false;
+    this.total = this.burnTotal = 0;
+    this.lit = this.film.visible = false;
   }
 }
 

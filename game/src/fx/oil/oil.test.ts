@@ -13,6 +13,14 @@ function run({ oil, fire, creatures }: Game, seconds: number): void {
 const cells = ({ list }: Oil, pick: 'a' | 'b', over: number): number =>
   list[0][pick].filter((v) => v > over).length;
 
+/** Cells that are drawn: with some fuel, and not faded yet. */
+function seen({ list }: Oil): number {
+  const { data } = list[0].texture.image;
+  let n = 0;
+  for (let o = 0; data && o < data.length; o += 4) if (data[o] > 10 && data[o + 3] > 10) n++;
+  return n;
+}
+
 test('cells of 12 cm, at most 96 a side', () => {
   expect(mindHub().oil.list.map(({ nx, nz }) => [nx, nz])).toEqual([
     [50, 42],
@@ -32,9 +40,11 @@ test('a film spreads, fades after 25 s and is gone after a minute; less than a d
   const small = cells(oil, 'a', 1e-4);
   run(game, 20);
   expect(cells(oil, 'a', 1e-4)).toBeGreaterThan(2 * small);
+  expect(seen(oil)).toBeGreaterThan(small);
   expect(oil.total).toBeGreaterThan(0.2);
   run(game, 15);
   expect(oil.total).toBeLessThan(0.05);
+  expect(seen(oil)).toBeLessThan(5);
   run(game, 25);
   expect([oil.total, oil.list[0].film.visible]).toEqual([0, false]);
 });

@@ -5,6 +5,7 @@ import { World } from '../../world/world';
 import { MAXBUB } from './bubbles';
 import { MAXCLOUD } from './clouds';
 import { MAXDROP } from './drops';
+import type { Swarm } from './swarm';
 import { Water } from './water';
 
 const camera = new PerspectiveCamera();
@@ -15,6 +16,13 @@ function pool(): Water {
 
 function run(water: Water, seconds: number): void {
   for (let n = Math.round(60 * seconds); n > 0; n--) water.update(1 / 60, camera);
+}
+
+/** Where the i-th of them is seen; nowhere without a size. */
+function drawnAt(mesh: Swarm, i: number): number[] | null {
+  const m = new Matrix4();
+  mesh.getMatrixAt(i, m);
+  return m.determinant() > 0 ? m.elements.slice(12, 15) : null;
 }
 
 test('small rings never take a big wave, and the oldest of a kind makes room', () => {
@@ -35,6 +43,10 @@ test('spray falls back and rings the water, a bubble rises and bursts, and nothi
   water.bubbles(-5, -1, 9, 5, 0.01);
   run(water, 0.2);
   expect([water.drops.n, water.bubs.n]).toEqual([40, 5]);
+  for (const { mesh, pos, n } of [water.drops, water.bubs]) {
+    expect(mesh.count).toBe(n);
+    expect(drawnAt(mesh, n - 1)).toEqual([...pos.slice(3 * n - 3, 3 * n)]);
+  }
   const before = [...water.drops.pos];
   water.update(0, camera);
   expect([...water.drops.pos]).toEqual(before);
@@ -65,6 +77,7 @@ test('a wound that bleeds on the spot fills one cloud for 0.6 s, a swimmer leave
   }
   expect(still.clouds.list).toHaveLength(2);
   expect(still.clouds.list[0].vol).toBeGreaterThan(30);
+  expect(still.clouds.mesh.geometry.getAttribute('aLook').getX(0)).toBeGreaterThan(0.2); // dense enough to see
   expect(swimmer.clouds.list.length).toBeGreaterThan(10);
 });
 

@@ -53,11 +53,11 @@ const at = new Vector3();
 const one = new Vector3(1, 1, 1);
 const turn = new Quaternion();
 
-/** From the head's rest frame to the photo's place, 12.8 cm before the middle of the head. */
+/** From the head's rest frame to the photo's place, 13 cm before the middle of the head, just clear of his nose. */
 const photoOnHead = new Matrix4()
   .fromArray(REST_FRAMES, 16 * B.HEAD)
   .invert()
-  .multiply(new Matrix4().makeTranslation(0, 1.665, 0.128));
+  .multiply(new Matrix4().makeTranslation(0, 1.665, 0.13));
 
 export class Developer {
   private readonly photo: Mesh;
@@ -75,6 +75,10 @@ export class Developer {
     card ??= signTexture();
     this.photo = plane(0.25, 0.25, new MeshBasicMaterial({ map: photo, toneMapped: false }));
     this.sign = plane(0.4, 0.27, new MeshStandardMaterial({ map: card, roughness: 0.9, side: DoubleSide }));
+    // The menu comes before physics: placed with it, the photo would lag behind the head and the nose pierce it.
+    this.photo.onBeforeRender = () => {
+      this.photo.matrixWorld.multiplyMatrices(bone.fromArray(h.rag.frames, 16 * B.HEAD), photoOnHead);
+    };
     scene.add(this.photo, this.sign);
     h.mesh.visible = false;
   }
@@ -86,7 +90,6 @@ export class Developer {
     this.photo.visible = sign.visible && Boolean(photo?.image); // black until it is loaded
     if (h.yoxiHair) h.yoxiHair.visible = h.mesh.visible && !h.yoxiBald;
     if (!h.mesh.visible) return;
-    this.photo.matrix.multiplyMatrices(bone.fromArray(h.rag.frames, 16 * B.HEAD), photoOnHead);
     if (this.fall) this.dropOn(this.fall, dt);
     else this.hold(dt);
   }
@@ -131,7 +134,7 @@ export class Developer {
     for (const i of [P.WRI_L, P.WRI_R, P.HAND_L, P.HAND_R]) {
       ahead = Math.max(ahead, particle(i).sub(centre).dot(forward));
     }
-    centre.addScaledVector(forward, ahead + 0.015);
+    centre.addScaledVector(forward, ahead + 0.022);
     sign.matrix.makeBasis(right, up, forward).setPosition(centre);
     if (this.held && dt > 0) this.signVel.subVectors(centre, this.signLast).divideScalar(dt);
     this.signLast.copy(centre);

@@ -111,7 +111,7 @@ function bodyControls(c: Controls): HTMLElement[] {
     const row = element('div', 'pair');
     row.append(
       ...['m', 'f'].map((letter, i) =>
-        button(k[key] === i ? 'choice lit' : 'choice', t(`yoxi.voice.${letter}`), () =>
+        button(k[key] === i ? 'option lit' : 'option', t(`yoxi.voice.${letter}`), () =>
           write(c, { [key]: i }),
         ),
       ),
@@ -155,7 +155,7 @@ function slider(
     shown.textContent = text(setYoxi({ [key]: Number(input.value) }));
     c.moved();
   });
-  const row = element('div', 'slider');
+  const row = element('div', 'gauge');
   const size = c.compact ? 42 : 52;
   row.append(drawing(silhouette(...least), size), input, drawing(silhouette(...most), size));
   return [row, shown];
@@ -181,13 +181,13 @@ function photo(c: Controls): HTMLElement[] {
   chooser.addEventListener('change', () => void take(c, chooser, row));
   row.append(
     picture,
-    button('choice', t('yoxi.photo.import'), () => chooser.click()),
+    button('option', t('yoxi.photo.import'), () => chooser.click()),
   );
   if (url) {
     const wear = t(worn ? 'yoxi.photo.off' : 'yoxi.photo.wear');
     row.append(
-      button(worn ? 'choice lit' : 'choice', wear, () => write(c, { mask: worn ? 0 : 1 })),
-      button('choice', t('yoxi.photo.del'), () => {
+      button(worn ? 'option lit' : 'option', wear, () => write(c, { mask: worn ? 0 : 1 })),
+      button('option', t('yoxi.photo.del'), () => {
         clearYoxiPhoto();
         c.chosen();
       }),

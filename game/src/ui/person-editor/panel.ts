@@ -55,7 +55,7 @@ export class YoxiPanel {
     this.controls = element('div', 'controls');
     this.controls.style.minHeight = `${0.6 * height}px`;
     this.summary = element('div', 'summary');
-    const columns = element('div', 'columns');
+    const columns = element('div', 'studio');
     columns.append(figure, this.controls);
     el.replaceChildren(this.tabs(), columns, this.summary, element('div', 'qv-dim note', t('yoxi.hint')));
     this.awaitPhoto();

@@ -14,15 +14,15 @@ afterAll(() => browser.close());
 
 const stored = (page: Page) => page.evaluate(() => JSON.parse(localStorage.getItem('quv.yoxi') ?? 'null'));
 
-/** How many pixels of the figure's picture are neither its ground nor the floor. */
-const drawn = (page: Page) =>
-  page.evaluate(() => {
+/** How many pixels of the figure's picture, or of its topmost rows, are neither its ground nor the floor. */
+const drawn = (page: Page, rows?: number) =>
+  page.evaluate((rows) => {
     const canvas = document.querySelector<HTMLCanvasElement>('.qv-person canvas')!;
-    const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+    const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, rows ?? canvas.height);
     let count = 0;
     for (let i = 0; i < data.length; i += 4) if (data[i] > 60) count++;
     return count;
-  });
+  }, rows);
 
 /** By software a picture of the world takes a second, and only the figure is to be seen. */
 const drawOnlyFigure = (page: Page) =>
@@ -34,17 +34,17 @@ const drawOnlyFigure = (page: Page) =>
     };
   });
 
-const openTab = async (page: Page) => {
+const openEditor = async (page: Page) => {
+  await drawOnlyFigure(page);
   await page.evaluate(() => document.exitPointerLock()); // as the browser does at Escape
   await page.locator('.qv-pm .tab', { hasText: 'Customize' }).click();
+  await page.locator('.qv-cu .thing').first().click();
 };
 
 test('with the mouse alone somebody is designed, seen from all sides, and kept', async () => {
   const { page, faults } = await play(browser, { width: 960, height: 720 });
-  await drawOnlyFigure(page);
   const editor = page.locator('.qv-person');
-  await openTab(page);
-  await page.locator('.qv-cu .thing').first().click();
+  await openEditor(page);
   await expect.poll(() => drawn(page), PATIENT).toBeGreaterThan(20_000);
 
   await editor.locator('[data-tab=hair]').click();
@@ -56,6 +56,8 @@ test('with the mouse alone somebody is designed, seen from all sides, and kept',
   await editor.locator('[data-tab=body]').click();
   await editor.getByText('Female').first().click();
   const slider = (await editor.locator('input[data-key=weight]').boundingBox())!;
+  const heavy = (await editor.locator('.gauge svg').last().boundingBox())!;
+  expect(heavy.x).toBeGreaterThan(slider.x + slider.width); // beside the slider
   await page.mouse.click(slider.x + slider.width - 2, slider.y + slider.height / 2);
   expect(await editor.locator('.summary').innerText()).toMatch(/HEIGHT 175 CM +WEIGHT \+\d+%/);
 
@@ -70,12 +72,20 @@ test('with the mouse alone somebody is designed, seen from all sides, and kept',
     .toBe(false);
 
   await editor.locator('[data-tab=face]').click();
-  const photo = await page.screenshot({ clip: { x: 0, y: 0, width: 90, height: 60 } });
+  const photo = await editor.locator('[data-tab=face]').screenshot(); // red
   await editor
     .locator('input[type=file]')
     .setInputFiles({ name: 'me.png', mimeType: 'image/png', buffer: photo });
   await editor.locator('.photo img.worn').waitFor();
   const design = { hair: 8, browY: 6, sex: 1, mask: 1, weight: expect.closeTo(1, 1) };
+  expect(await stored(page)).toMatchObject(design);
+
+  await page.reload();
+  await page.waitForFunction(() => '__game' in window);
+  await page.mouse.click(480, 360);
+  await page.waitForFunction(() => window.__game?.input.locked);
+  await openEditor(page);
+  await expect.poll(() => drawn(page, 300), PATIENT).toBeGreaterThan(20_000); // the photo, over the face
   expect(await stored(page)).toMatchObject(design);
   expect(faults).toEqual([]);
 });

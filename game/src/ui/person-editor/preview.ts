@@ -172,9 +172,13 @@ function uncut(
   }
   const geometry = new BufferGeometry();
   const angle = armsOff(weight);
-  const place = angle > 0 ? new BufferAttribute(armsAside(pos, si, sw, angle), 3) : from.attributes.position;
-  geometry.setAttribute('position', place);
-  for (const name of ['normal', 'aReg', 'aShade']) geometry.setAttribute(name, from.attributes[name]);
+  const place = angle > 0 ? armsAside(pos, si, sw, angle) : pos;
+  geometry.setAttribute('position', new BufferAttribute(place, 3));
+  for (const name of ['normal', 'aReg', 'aShade']) {
+    // Attributes of its own: with this geometry the renderer frees their buffers, and people draw with the others
+    const { array, itemSize, normalized } = from.attributes[name];
+    geometry.setAttribute(name, new BufferAttribute(array, itemSize, normalized));
+  }
   geometry.setAttribute('color', new BufferAttribute(new Float32Array(3 * verts), 3));
   geometry.setIndex(kept);
   return geometry;

@@ -1,11 +1,12 @@
-// styles.ts: the look of the person editor.
+// styles.ts: the look of the person editor. It stands among the pages of what else the player makes, whose styles reach
+// into it: what is laid out in another way has another name.
 
 import { C } from '../theme';
 
 export const STYLES = `
 .qv-person { width: min(860px, 100%); box-sizing: border-box; padding: 12px; background: ${C.blackSolid};
   border-top: 3px solid ${C.custom}; }
-.qv-person .choice { padding: 5px 12px; font-size: 10px; color: ${C.grey};
+.qv-person .option { padding: 5px 12px; font-size: 10px; color: ${C.grey};
   border: 1px solid ${C.line}; }
 .qv-person .tabs { display: flex; gap: 4px; overflow-x: auto; scrollbar-width: none; }
 .qv-person .tabs::-webkit-scrollbar { display: none; }
@@ -13,7 +14,7 @@ export const STYLES = `
   color: ${C.grey}; background: ${C.line}; overflow: hidden; }
 .qv-person .tabs .lit { color: ${C.white}; background: ${C.red}; }
 .qv-person .tabs svg, .qv-person .cell svg { display: block; margin: 0 auto; pointer-events: none; }
-.qv-person .columns { display: flex; gap: 16px; padding: 10px 0; }
+.qv-person .studio { display: flex; gap: 16px; padding: 10px 0; }
 .qv-person .figure { flex: none; text-align: center; }
 .qv-person canvas { display: block; cursor: grab; touch-action: none; }
 .qv-person canvas.held { cursor: grabbing; }
@@ -35,10 +36,10 @@ export const STYLES = `
 .qv-person .step.end { color: ${C.grey}; opacity: 0.4; cursor: default; }
 .qv-person .swatch { width: 28px; height: 28px; border: 1px solid ${C.line}; }
 .qv-person .swatch.lit { border: 3px solid ${C.white}; box-shadow: inset 0 0 0 1px ${C.blackSolid}; }
-.qv-person .choice.lit { color: ${C.white}; background: ${C.redDim}; border-color: ${C.red}; }
-.qv-person .slider { display: flex; align-items: center; gap: 8px; }
-.qv-person .slider svg { flex: none; width: 44px; color: ${C.grey}; }
-.qv-person .slider input { flex: 1; min-width: 0; accent-color: ${C.red}; }
+.qv-person .option.lit { color: ${C.white}; background: ${C.redDim}; border-color: ${C.red}; }
+.qv-person .gauge { display: flex; align-items: center; gap: 8px; }
+.qv-person .gauge svg { flex: none; width: 44px; color: ${C.grey}; }
+.qv-person .gauge input { flex: 1; min-width: 0; accent-color: ${C.red}; }
 .qv-person .shown { display: block; text-align: center; }
 .qv-person .photo { display: flex; flex-wrap: wrap; align-items: center; gap: 8px; }
 .qv-person .photo img, .qv-person .photo .none { width: 64px; height: 64px; box-sizing: border-box; }
@@ -52,7 +53,7 @@ export const STYLES = `
 .qv-person.compact .cell { width: 44px; height: 44px; }
 .qv-person.compact .step { width: 28px; height: 28px; }
 .qv-person.compact .steps { grid-template-columns: repeat(auto-fill, minmax(160px, 1fr)); }
-.qv-person.compact .slider svg { width: 34px; }
+.qv-person.compact .gauge svg { width: 34px; }
 .qv-person.compact .swatch { width: 26px; height: 26px; }
 .qv-person.compact .photo img, .qv-person.compact .photo .none { width: 52px; height: 52px; }
 `;

@@ -18,6 +18,7 @@ const LOW_BLOOD = 0.7; // of the body's own volume
 export const kindName = ({ def }: Creature): string => t(`c.${def.kind}`);
 
 export function readings(c: Creature): Reading[] {
+  if ('dev' in c && c.dev) return developerReadings();
   const { phys, state } = c;
   const pressure = phys.cardiacArrest
     ? '0/0'
@@ -37,6 +38,20 @@ export function readings(c: Creature): Reading[] {
     ...drownRows(phys),
   ];
 }
+
+/** Nothing ever happens to him. */
+const developerReadings = (): Reading[] => [
+  row(t('c.human'), ''),
+  row(t('v.state'), t('s.happy')),
+  row(t('v.hr'), `640 ${t('v.bpm')}`),
+  row(t('v.bp'), '120/80'),
+  row(t('v.spo2'), '100%'),
+  row(t('v.blood'), 'inf'),
+  row(t('v.loss'), '0.0%  0.0 ml/s'),
+  row(t('v.conscious'), '9999%'),
+  row(t('v.pain'), '0.00'),
+  row(t('v.adrenaline'), '0.00'),
+];
 
 /** In the water, or with water in the lungs. */
 export function drownRows(phys: Physiology): Reading[] {

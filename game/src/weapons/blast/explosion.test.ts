@@ -1,7 +1,9 @@
 import { Vector3 } from 'three';
 import { describe, expect, test, vi } from 'vitest';
+import { equipArmor } from '../../body/armor/wear';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
+import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
 import type { ExplodeOpts, Game } from '../../game';
 import type { DoorsPort } from '../../ports';
@@ -124,7 +126,7 @@ describe('fragments', () => {
     expect(wounds(13, 8)).toBe(0);
   });
 
-  test('stop at a door that holds, and pass a thin one', () => {
+  test('stop at a door that holds and at mail, and pass a thin door', () => {
     const door = (left: number) => {
       const shot = vi.fn(() => left);
       const raycast = (o: Vector3, d: Vector3, maxT: number) => {
@@ -133,15 +135,17 @@ describe('fragments', () => {
       };
       return { raycast, shot, occludes: () => false } as unknown as DoorsPort;
     };
-    const hitsBehind = (left: number) => {
+    const hitsBehind = (left: number, vest = 'none') => {
       const game = blastHub();
       game.doors = door(left);
       const h = addPerson(game, { z: 1 });
-      game.explode(new Vector3(0, 1, 0));
-      return h.channels.length;
+      equipArmor(h, 'none', vest);
+      game.explode(new Vector3(0, 1.2, 0));
+      return h.channels.map(({ b0 }) => b0);
     };
-    expect(hitsBehind(0)).toBe(0);
-    expect(hitsBehind(300)).toBeGreaterThan(3);
+    expect(hitsBehind(0)).toEqual([]);
+    expect(hitsBehind(300).length).toBeGreaterThan(3);
+    expect(hitsBehind(300, 'chainmail')).not.toContain(B.CHEST);
   });
 
   test('rubber balls hurt and fell, but enter nobody', () => {

@@ -141,10 +141,14 @@ test.each([
   expect(st.alive).toBe(wounded && !stops);
 });
 
-test('armour takes speed from a bullet, and the invulnerable stop it', () => {
+test('armour stops a pistol and slows a rifle; the invulnerable stop it', () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
   const game = rangeHub();
   const h = addPerson(game, { z: 3 });
   equipArmor(h, 'none', 'police');
+  const pistol = bullet(game);
+  pistol.w.step(pistol.st, 4);
+  expect([pistol.st.alive, h.channels.length, h.wounds.length]).toEqual([false, 0, 0]);
   const rifle = bullet(game, 'ak');
   const { speed } = rifle.st;
   rifle.w.step(rifle.st, 4);

@@ -35,6 +35,14 @@ function states({ h }: Minded, seconds: number, until: string): string[] {
   return seen;
 }
 
+function aheadOfFace({ h }: Minded, i: number): number {
+  const { x } = h.rag;
+  const { heading } = h.swimmer;
+  const dx = x[3 * i] - x[3 * P.FACE];
+  const dz = x[3 * i + 2] - x[3 * P.FACE + 2];
+  return dx * Math.sin(heading) + dz * Math.cos(heading);
+}
+
 const standsAshore = ({ h }: Minded): boolean =>
   h.loco.mode === 'stand' && h.pelvis.y > 0.8 && !h.world.inHole(h.pelvis.x, h.pelvis.z);
 
@@ -75,11 +83,14 @@ test('where walls are high a swimmer climbs the ladder hand over hand', () => {
 
 test('who cannot swim drowns step by step, and a weight on the feet drowns a good swimmer too', () => {
   const weak = inWater(-5, 9.5, 0.1);
+  const bubbles = vi.spyOn(weak.h.game.water, 'bubbles');
   const seen = states(weak, 150, 'unconscious');
   const steps = ['idr', 'thrash', 'unconscious'].map((s) => seen.indexOf(s));
   expect(steps).toEqual([...steps].sort((a, b) => a - b));
   expect(Math.min(...steps)).toBeGreaterThan(-1);
   expect(weak.h.phys.lungWater).toBeGreaterThan(200);
+  const sizes = bubbles.mock.calls.map(([, , , , size]) => size);
+  expect(sizes).toEqual(expect.arrayContaining([0.004, 0.009])); // of its breath, and of a cough
 
   const tied = inWater(-5, 9.5, 1);
   const pull = tied.h.preStep;
@@ -116,10 +127,13 @@ test('a swimmer who is shot at dives, then sprints to the far side', () => {
   live(h.game, 0.3);
   expect(h.state).toBe('under');
   let sprint = 0;
+  const reach: number[] = []; // m, how far ahead of the face the left hand is
   live(h.game, 5, () => {
     sprint = Math.max(sprint, h.swimmer.sprint);
+    if (h.state === 'swim') reach.push(aheadOfFace(minded, P.WRI_L));
   });
   expect(sprint).toBeGreaterThan(0.9);
+  expect(Math.max(...reach) - Math.min(...reach)).toBeGreaterThan(0.6); // it strokes
   expect(h.pelvis.z).toBeLessThan(9);
 });
 

@@ -65,6 +65,9 @@ void showBelt(inout vec3 colour) {
 }
 
 void showHair(inout vec3 colour, float locks, float strands) {
+  // Brows are darker than fair hair. Pale ones look like eyes from afar.
+  float brow = step(0.07, vRest.z) * (1.0 - smoothstep(1.699, 1.703, vRest.y));
+  colour *= 1.0 - 0.65 * brow * smoothstep(0.03, 0.35, colour.g);
   colour *= 0.6 + 0.5 * mix(0.5, strands, seen(0.003)) + 0.3 * locks;
   bareRough = 0.65;
   bareHeight = 0.0005 * strands * seen(0.003) + 0.003 * locks * seen(0.02);
