@@ -5,8 +5,9 @@
 
 import { writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
+import { isLiveZombie } from '../../game/src/body/human/states';
 import { live } from '../../game/src/body/mind/trial';
-import { infect, isZombie } from '../../game/src/body/zombie/infection';
+import { infect } from '../../game/src/body/zombie/infection';
 import { randomizer } from '../../game/src/core/random';
 import { type Shooting, stageShooting } from './shooting';
 import { drawTracks, type Step } from './tracks';
@@ -56,7 +57,7 @@ function countTurned({ game, crowd }: Shooting, first: number, seconds: number):
   for (const { h } of crowd.slice(0, first)) infect(h, true);
   for (let t = 0; t < seconds; t += MINUTE / 2) {
     live(game, MINUTE / 2);
-    const risen = crowd.filter(({ h }) => isZombie(h)).length;
+    const risen = crowd.filter(({ h }) => isLiveZombie(h)).length;
     const dead = crowd.filter(({ h }) => h.phys.dead).length;
     console.log(`${t + MINUTE / 2} s: ${risen} have risen, ${dead} are dead`);
   }

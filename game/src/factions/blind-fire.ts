@@ -1,6 +1,7 @@
 // blind-fire.ts: shots from behind cover by somebody who shows nothing but the gun.
 
 import { Vector3 } from 'three';
+import { chestOf, rootOf } from '../body/creature/points';
 import { flat, wrapPi } from '../core/maths';
 import { chance, uniform } from '../core/random';
 import { fireOnce, muzzleOf } from '../weapons/carried/fire';
@@ -8,7 +9,6 @@ import { isGun } from '../weapons/carried/gun-table';
 import { ASTATS } from '../weapons/carried/record';
 import { gunOf } from '../weapons/carried/shared-guns';
 import type { GunMoment } from './cover-fight';
-import { chestOf, rootOf } from './foes';
 import { bothArms, lookAt, turnTo } from './goals';
 
 const at = new Vector3();

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { chestOf, headOf, rootOf } from '../body/creature/points';
 import { regionHit } from '../body/creature/shots';
 import { WOUND } from '../body/creature/wound-kind';
 import type { Wound } from '../body/creature/wounds';
@@ -18,7 +19,7 @@ import type { Game } from '../game';
 import { isGun } from '../weapons/carried/gun-table';
 import { lowReady } from '../weapons/carried/holding';
 import type { Fighter } from './fighter';
-import { chestOf, distance, fights, foeEye, headOf, isDown, isEnemy, nearestEnemy, rootOf } from './foes';
+import { distance, fights, foeEye, isDown, isEnemy, nearestEnemy } from './foes';
 import { bothArms, dropBlows, lookAt, onGuard, stand, turnTo } from './goals';
 import { canSee } from './sight';
 

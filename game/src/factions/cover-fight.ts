@@ -3,6 +3,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { chestOf, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import { isLiveZombie } from '../body/human/states';
 import type { Brain } from '../body/mind/brain';
@@ -16,7 +17,7 @@ import type { NpcWeapon } from '../weapons/carried/record';
 import { gunOf, reloadTime } from '../weapons/carried/shared-guns';
 import { blindFire, startBlind } from './blind-fire';
 import type { Fighter } from './fighter';
-import { chestOf, foeEye, rootOf } from './foes';
+import { foeEye } from './foes';
 import { lookAt, stand, turnTo } from './goals';
 
 /** What all of one frame go by. */

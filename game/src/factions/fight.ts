@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { chestOf, headOf, rootOf } from '../body/creature/points';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
@@ -17,17 +18,7 @@ import { aidTick } from './buddy-aid';
 import { dazzled, flashOver, flashTick } from './dazzled';
 import { type Fighter, newFx } from './fighter';
 import { finishTick } from './finishing';
-import {
-  chestOf,
-  distance,
-  headOf,
-  helpless,
-  nearestEnemy,
-  pickFoe,
-  rootOf,
-  stillFoe,
-  turnedFoe,
-} from './foes';
+import { distance, helpless, nearestEnemy, pickFoe, stillFoe, turnedFoe } from './foes';
 import { bothArms, lookAt, onGuard } from './goals';
 import { postTick } from './guard-post';
 import { gunTick } from './gunfight';

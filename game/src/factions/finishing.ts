@@ -2,12 +2,13 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { headOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
 import { flat } from '../core/maths';
 import { lowReady } from '../weapons/carried/holding';
 import type { Fighter } from './fighter';
-import { headOf, otherThreat } from './foes';
+import { otherThreat } from './foes';
 import { lookAt } from './goals';
 import { gunTick } from './gunfight';
 

@@ -2,6 +2,7 @@
 
 import type { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { headOf } from '../body/creature/points';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
@@ -114,10 +115,6 @@ export function fleeThreat(h: Human, out: Vector3): boolean {
   out.fromArray(enemy.rag.x, 3 * enemy.def.ROOT).setY(1.5);
   return true;
 }
-
-export const headOf = (c: Creature, out: Vector3): Vector3 => out.fromArray(c.rag.x, 3 * c.def.HEAD);
-export const rootOf = (c: Creature, out: Vector3): Vector3 => out.fromArray(c.rag.x, 3 * c.def.ROOT);
-export const chestOf = (c: Creature, out: Vector3): Vector3 => out.fromArray(c.rag.x, 3 * c.def.CHEST);
 
 const EYE = 1.58; // m over the ground
 

@@ -2,13 +2,14 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
 import { flat, wrapPi } from '../core/maths';
 import { uniform } from '../core/random';
 import { lowReady } from '../weapons/carried/holding';
 import type { Fighter, Post } from './fighter';
-import { able, distance, rootOf } from './foes';
+import { able, distance } from './foes';
 import { bothArms, dropBlows, lookAt, onGuard, stand } from './goals';
 import { canSee } from './sight';
 

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
 import type { Particle } from '../body/shape/body-def';
@@ -15,7 +16,6 @@ import { ASTATS, type NpcWeapon } from '../weapons/carried/record';
 import { gunOf, npcReload, reloadTime } from '../weapons/carried/shared-guns';
 import { gunMove } from './cover-fight';
 import type { Fighter, Post } from './fighter';
-import { rootOf } from './foes';
 import { bothArms, lookAt, stand, turnTo } from './goals';
 import { blockedByFriend, isOpen } from './sight';
 import { partOf } from './targets';

@@ -1,12 +1,13 @@
 // morale.ts: when a fighter has had enough, what it does then, and whether it comes back.
 
 import { Vector3 } from 'three';
+import { headOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
 import { chance } from '../core/random';
 import type { Fighter } from './fighter';
 import { stopPunches } from './fighter';
-import { distance, headOf, nearestEnemy } from './foes';
+import { distance, nearestEnemy } from './foes';
 import { bothArms, lookAt, onGuard, turnTo } from './goals';
 
 const head = new Vector3();

@@ -1,6 +1,7 @@
 // possessed-hands.ts: what the hands of somebody whom the player leads do: strike, swing, fire, throw, and fetch weapons.
 
 import { Vector3 } from 'three';
+import { frontOf } from '../body/biting/front';
 import type { Creature } from '../body/creature/creature';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
@@ -75,7 +76,7 @@ export function possessArms(h: Human, dt: number, input: PossessInput): void {
 function swing(h: Human, F: Fighter, dt: number, input: PossessInput): void {
   bothArms(h, 'bat');
   if (input.fireJust && (h.wpn?.swing ?? 0) < 0) {
-    F.foe = inFront(h, input.aimDir, 1.7);
+    F.foe = frontOf(h, input.aimDir, 1.7, HALF);
     startSwing(h);
   }
   tickSwing(h, dt, F.foe);
@@ -88,7 +89,7 @@ function box(h: Human, F: Fighter, knife: boolean, dt: number, input: PossessInp
   if (input.fireJust) {
     const next = knife ? 1 : F.nextSide;
     if (F.pt[next] < 0) {
-      F.foe = inFront(h, input.aimDir, 1.25);
+      F.foe = frontOf(h, input.aimDir, 1.25, HALF);
       const kind = knife ? 'stab' : next === F.lead ? 'jab' : 'cross';
       throwPunch(h, F, next, F.foe, kind, F.foe ? aimPart(F.foe, input.aimPt) : -1);
       F.nextSide = next === 0 ? 1 : 0;
@@ -116,29 +117,8 @@ function stepIn({ loco, want }: Human, foe: Creature): void {
   if (far > 0) want.copy(at).setLength(Math.min(2.2, 8 * far));
 }
 
-const from = new Vector3();
 const at = new Vector3();
-const HALF = Math.cos(0.9);
-
-/** By the pelvis or the chest, whichever is nearer: also who lies there. */
-function inFront(h: Human, dir: Vector3, range: number): Creature | null {
-  from.fromArray(h.rag.x, 3 * P.PELVIS);
-  const level = flat(dir.x, dir.z) || 1;
-  let found: Creature | null = null;
-  let best = range;
-  for (const c of h.game.creatures) {
-    if (c === h) continue;
-    for (const i of [c.def.ROOT, c.def.CHEST]) {
-      at.fromArray(c.rag.x, 3 * i).sub(from);
-      const d = flat(at.x, at.z);
-      const ahead = (at.x * dir.x + at.z * dir.z) / (level * (d || 1));
-      if (d >= best || Math.abs(at.y) > 1.6 || (d > 0.35 && ahead < HALF)) continue;
-      best = d;
-      found = c;
-    }
-  }
-  return found;
-}
+const HALF = 0.9; // rad
 
 const AIM_PARTS = [P.HEAD, P.NECK, P.CHEST, P.SPINE, P.PELVIS];
 

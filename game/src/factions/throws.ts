@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { headOf, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
 import type { Brain } from '../body/mind/brain';
@@ -12,7 +13,7 @@ import { uniform } from '../core/random';
 import { nextItem, outOfThrows } from '../weapons/carried/equip';
 import { ASTATS, type NpcWeapon } from '../weapons/carried/record';
 import type { Fighter } from './fighter';
-import { distance, headOf, rootOf } from './foes';
+import { distance } from './foes';
 import { bothArms, lookAt, stand, turnTo } from './goals';
 import { partOf } from './targets';
 

@@ -1,12 +1,13 @@
 // truce.ts: a ceasefire: both sides keep apart, and wait.
 
 import { Vector3 } from 'three';
+import { headOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
 import { lowReady } from '../weapons/carried/holding';
 import { retrieve } from '../weapons/carried/pick-up';
 import type { Fighter } from './fighter';
-import { distance, headOf, nearestEnemy } from './foes';
+import { distance, nearestEnemy } from './foes';
 import { bothArms, dropBlows, lookAt, onGuard, stand, turnTo } from './goals';
 
 const WATCHED = 9; // m

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import { inCar } from '../../body/mind/obstacles';
 import { uniform } from '../../core/random';
 import type { EmsTeam, Medic } from './records';
@@ -12,8 +13,6 @@ const base = new Vector3();
 const wish = new Vector3();
 const way = new Vector3();
 const normal = new Vector3();
-
-const rootOf = ({ rag, def }: Creature, out: Vector3): Vector3 => out.fromArray(rag.x, 3 * def.ROOT);
 
 /** Free ground 3 to 5.5 m from the patient, on the patient's height, and in sight for as long as that can be had. */
 export function spawnPoint(c: Creature, out: Vector3): Vector3 {

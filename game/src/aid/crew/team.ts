@@ -3,7 +3,7 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { Human } from '../../body/human/human';
-import { isZombie } from '../../body/zombie/infection';
+import { isLiveZombie } from '../../body/human/states';
 import { detachAed } from '../defibrillator';
 import type { FirstAid } from '../first-aid';
 import { dropProp } from './hand-props';
@@ -57,7 +57,7 @@ const STANDS: ReadonlySet<string> = new Set([
 
 /** Whether somebody has attacked them, or they can't go on. */
 export function mustAbort({ game }: FirstAid, team: EmsTeam): boolean {
-  if (isZombie(team.patient)) return true;
+  if (isLiveZombie(team.patient)) return true;
   return team.medics.some(({ h }) => {
     const hit = h.lastHitT > team.startT && h.time - h.lastHitT < 0.5;
     const down = team.phase === 'carry' && !(STANDS.has(h.state) && h.phys.conscious > 0.6);

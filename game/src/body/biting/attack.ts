@@ -240,7 +240,8 @@ function bite(
 }
 
 /** Pinned by somebody who still bites. */
-export function heldDown({ grabbedBy: by, game }: Creature): boolean {
+export function heldDown(c: Creature): boolean {
+  const { grabbedBy: by, game } = c;
   if (!by || by.phys.dead || !game.creatures.includes(by)) return false;
-  return by.state === 'zbite' || by.state === 'maul';
+  return by.state === 'zbite' && by.zombie?.victim === c;
 }

@@ -87,6 +87,7 @@ export class Physiology {
   // What every new injury is multiplied by; body armour under a uniform lowers both.
   bleedK = 1;
   painK = 1;
+  charmed = false; // neither fear, blast nor any wound gets at it
 
   // Circulation
   blood = 0; // ml; a field without a start value would hold a new box at each write
@@ -286,7 +287,7 @@ export class Physiology {
 
   /** Death at once and for good. */
   kill(cause: DeathCause): void {
-    if (S.debug.godMode) return;
+    if (S.debug.godMode || this.charmed) return;
     this.breathDrive = 0;
     this.heart = 0;
     this.conscious = 0;
@@ -314,6 +315,7 @@ export class Physiology {
 
   /** The pressure wave of an explosion, kPa. */
   blast(kPa: number): void {
+    if (this.charmed) return;
     const lung = 0.8 * smoothstep(70, 600, kPa);
     this.lungL = Math.max(0, this.lungL - lung * uniform(0.8, 1.2));
     this.lungR = Math.max(0, this.lungR - lung * uniform(0.8, 1.2));
@@ -323,6 +325,7 @@ export class Physiology {
   }
 
   scare(amount: number): void {
+    if (this.charmed) return;
     this.adrenaline = Math.min(1, this.adrenaline + amount);
   }
 

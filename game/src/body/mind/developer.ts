@@ -20,9 +20,10 @@ export interface Dev {
   ph: number; // beats
 }
 
-const HEARTBEAT = 999; // 1/min: nobody has that
+export const HEARTBEAT = 640; // 1/min: nobody has that
 const SEES = 8; // m
 const PUSHED = 0.6; // m from home
+const BACK = 0.3; // m
 
 let photo: MeshStandardMaterial | null = null;
 
@@ -44,7 +45,7 @@ export function spawnDev(game: Game, { x, y = 0, z, heading }: PlanEntry): void 
   h.invuln = h.noCensor = h.stayPut = true;
   const { phys } = h;
   phys.bleedK = phys.painK = 0;
-  phys.scare = phys.blast = phys.kill = () => {};
+  phys.charmed = true;
   h.dev = { home: new Vector3(x, y, z), heading, dance: false, t: uniform(3, 7), ph: 0 };
   h.script = devScript;
 }
@@ -81,10 +82,11 @@ function devScript(b: Brain, dt: number): boolean {
 
 function goesHome(b: Brain, h: Human, { home }: Dev): boolean {
   at.fromArray(h.rag.x, 3 * h.def.ROOT);
-  if (flat(at.x - home.x, at.z - home.z) <= PUSHED) return false;
+  // On its way since it was pushed, it goes all the way
+  if (flat(at.x - home.x, at.z - home.z) <= (h.stayPut ? PUSHED : BACK)) return false;
   h.stayPut = false;
   h.face = null;
-  b._steer(home, 1.1, 0.3);
+  b._steer(home, 1.1, BACK / 2);
   h.loco.look.set(home.x, 1.5, home.z);
   return true;
 }

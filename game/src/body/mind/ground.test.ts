@@ -94,7 +94,7 @@ describe('somebody who lies', () => {
     ['on broken legs, if it fears nothing', (h) => [4, 5].map((li) => h.rag.fracture(li, 0.5))],
     ['under a sedative', (h) => Object.assign(h.phys, { sedation: 1 })],
     ['while an officer holds it', (h) => Object.assign(h, { holdDown: 60 })],
-    ['while somebody bites it', (h) => Object.assign(h, { grabbedBy: { phys: {}, state: 'zbite' } })],
+    ['while somebody bites it', pin],
   ])('lies still %s', (_, keepDown) => {
     const game = mindHub([]);
     const { h } = addMind(game);
@@ -114,3 +114,8 @@ test('somebody pinned strains in bouts and stays where it is', () => {
   expect(arms).toEqual(new Set(['struggle', 'swing']));
   expect(who.h.loco.root.length()).toBeLessThan(0.1);
 });
+
+function pin(h: Minded['h']): void {
+  const by = addMind(h.game, { x: 5 }).h;
+  h.grabbedBy = Object.assign(by, { update() {}, state: 'zbite', zombie: { victim: h } });
+}

@@ -99,7 +99,10 @@ export function unpossess(c: Creature): void {
   if (c._chipFx) {
     c.fx = null;
     c._chipFx = false;
-  } else if (c.fx) c.fx.pt[0] = c.fx.pt[1] = -1;
+  } else if (c.fx) {
+    c.fx.pt[0] = c.fx.pt[1] = -1;
+    c.fx.foe = null;
+  }
   c.loco.punch[0] = c.loco.punch[1] = 0;
   if (!c.wpn || c.wpn.swing < 0) c.loco.swing = -1;
 }

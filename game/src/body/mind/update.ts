@@ -8,8 +8,9 @@ import type { Creature } from '../creature/creature';
 import { armed } from '../human/armed';
 import { clearGoals } from '../human/goals';
 import type { Human } from '../human/human';
-import type { HumanState } from '../human/states';
+import { type HumanState, isLiveZombie } from '../human/states';
 import { driveHuman } from '../zombie/drive-human';
+import { nearestZombie } from '../zombie/prey';
 import type { Brain } from './brain';
 import { everybodyDances } from './dance';
 import { fightsOf } from './fights';
@@ -178,7 +179,7 @@ function watchForTurned(b: Brain, dt: number): void {
   if (b._zT > 0) return;
   b._zT = 0.4;
   const { h } = b;
-  const found = nearestTurned(h, armed(h) ? 25 : 12);
+  const found = nearestZombie(h, armed(h) ? 25 : 12);
   if (found && !b.zThreat) b._scream('terror', 0.6, 4);
   b.zThreat = found;
   if (!found) return;
@@ -186,21 +187,6 @@ function watchForTurned(b: Brain, dt: number): void {
   b.habit = 0;
   b.fear = Math.min(1.4, Math.max(b.fear, 0.55 + (0.6 * (12 - rootDistance(h, found))) / 12));
 }
-
-function nearestTurned(h: Human, reach: number): Creature | null {
-  let nearest: Creature | null = null;
-  let best = reach;
-  for (const c of h.game.creatures) {
-    if (c === h || !isTurned(c)) continue;
-    const d = rootDistance(h, c);
-    if (d >= best) continue;
-    best = d;
-    nearest = c;
-  }
-  return nearest;
-}
-
-const isTurned = (c: Creature | null): c is Creature => !!c?.zombie && !c.zombie.dead;
 
 function rootDistance(a: Creature, c: Creature): number {
   const i = 3 * a.def.ROOT;
@@ -212,7 +198,7 @@ const KNOWS_STILL = 1.5; // s after losing sight of the player
 
 function judgeThreat(b: Brain, dt: number): void {
   const { h } = b;
-  if (isTurned(b.zThreat)) {
+  if (b.zThreat && isLiveZombie(b.zThreat)) {
     const { rag, def } = b.zThreat;
     b.threat.fromArray(rag.x, 3 * def.ROOT).setY(1.5);
   } else if (h.fx && fightsOf(h).fleeThreat?.(h, b.threat)) b.knowsThreat = true;

@@ -6,18 +6,20 @@ import { clamp01, flat } from '../../core/maths';
 import { chance, either, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { PossessInput } from '../../ports';
-import { biteTick, letGo, lungeAt } from '../biting/attack';
+import { biteTick, heldDown, letGo, lungeAt } from '../biting/attack';
 import { kick } from '../biting/kick';
 import type { Creature } from '../creature/creature';
+import { rootOf } from '../creature/points';
 import type { Human } from '../human/human';
+import { isLiveZombie } from '../human/states';
 import type { Brain } from '../mind/brain';
 import type { ArmMode } from '../motion/locomotion';
-import { isZombie } from './infection';
 import { leadCrawl, leadWalk } from './possessed';
-import { canPounce, groundTo, nearestCorpse, nearestPrey, ZATK, ZFEED } from './prey';
+import { canPounce, nearestCorpse, nearestPrey, ZATK, ZFEED } from './prey';
 import type { Zombie } from './record';
 
 const at = new Vector3();
+const from = new Vector3();
 
 /** One frame, in place of all that people do. */
 export function driveHuman(b: Brain, Z: Zombie, dt: number): void {
@@ -25,7 +27,7 @@ export function driveHuman(b: Brain, Z: Zombie, dt: number): void {
   Z.cd = Math.max(0, Z.cd - dt);
   const input = h.possessed;
   if (h.state === 'zbite') {
-    if (input?.jumpJust) letGo(h, Z, 0.8);
+    if (input?.jumpJust) stopFeeding(h, Z);
     else hold(h, Z, dt);
     return;
   }
@@ -40,20 +42,19 @@ export function driveHuman(b: Brain, Z: Zombie, dt: number): void {
     lie(b, Z);
     return;
   }
-  if (input) {
-    lead(h, Z, input, dt);
-    return;
-  }
   const prey = findPrey(h, Z, dt);
   twitch(h, Z, dt);
+  if (input) {
+    lead(h, Z, input);
+    return;
+  }
   if (h.state === 'crawl') crawl(h, Z, prey);
   else if (standsUp(h)) walk(b, Z, prey, dt);
   else h.setState('fallen');
 }
 
 /** By the player's keys. */
-function lead(h: Human, Z: Zombie, input: PossessInput, dt: number): void {
-  twitch(h, Z, dt);
+function lead(h: Human, Z: Zombie, input: PossessInput): void {
   const { caps, loco } = h;
   if (h.state === 'crawl') {
     if (caps.arm[0] + caps.arm[1] < 0.3 || h.grabbed) h.setState('fallen');
@@ -71,7 +72,7 @@ function findPrey(h: Human, Z: Zombie, dt: number): Creature | null {
     Z.target = nearestPrey(h);
   }
   const { target } = Z;
-  const there = target && !target.phys.dead && !isZombie(target) && h.game.creatures.includes(target);
+  const there = target && !target.phys.dead && !isLiveZombie(target) && h.game.creatures.includes(target);
   return there ? target : null;
 }
 
@@ -91,12 +92,16 @@ function hold(h: Human, Z: Zombie, dt: number): void {
     Z.scanT = 0.6;
     Z.target = nearestPrey(h);
   }
-  const alive = Z.target && groundTo(Z.target, h.rag.x[0], h.rag.x[2]) < FRESH;
-  if (alive || Z.feedT > SATED) {
-    letGo(h, Z, 0.8);
-    Z.feed = null;
-    Z.scanT = 0;
-  } else if (!biteTick(h, dt, Z, ZFEED)) Z.feed = null;
+  const alive = Z.target && rootOf(h, from).distanceTo(rootOf(Z.target, at)) < FRESH;
+  if (alive || Z.feedT > SATED) stopFeeding(h, Z);
+  else if (!biteTick(h, dt, Z, ZFEED)) Z.feed = null;
+}
+
+/** Lets go, and looks round for the next at once. */
+function stopFeeding(h: Human, Z: Zombie): void {
+  letGo(h, Z, 0.8);
+  Z.feed = null;
+  Z.scanT = 0;
 }
 
 // ---- on the ground
@@ -230,7 +235,7 @@ function toCorpse(b: Brain, Z: Zombie, dt: number): boolean {
     Z.feed = nearestCorpse(h);
   }
   const { feed } = Z;
-  if (!feed?.phys.dead || feed.grabbedBy || !h.game.creatures.includes(feed)) {
+  if (!feed?.phys.dead || heldDown(feed) || !h.game.creatures.includes(feed)) {
     Z.feed = null;
     return false;
   }
@@ -242,6 +247,7 @@ function toCorpse(b: Brain, Z: Zombie, dt: number): boolean {
     b._steer(at, 1.3 * Z.speed, 0.5);
     return true;
   }
+  if (!canPounce(h, feed)) return false;
   Z.feedT = 0;
   Z.seen = null;
   lungeAt(h, feed, Z, ZFEED);

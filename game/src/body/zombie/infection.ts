@@ -11,8 +11,6 @@ import { isPerson } from '../human/person';
 import { keepColours, pale } from './pallor';
 import { type Infection, newZombie, type Zombie } from './record';
 
-export const isZombie = ({ zombie }: Creature): boolean => !!zombie && !zombie.dead;
-
 /** Lies there and turns. */
 export const isTurning = ({ zInf }: Creature): boolean => zInf?.stage === 'turning';
 

@@ -4,12 +4,11 @@ import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import type { PossessInput } from '../../ports';
 import { lungeAt } from '../biting/attack';
-import type { Creature } from '../creature/creature';
+import { frontOf } from '../biting/front';
 import type { Human } from '../human/human';
 import { canPounce, isPrey, ZATK } from './prey';
 import type { Zombie } from './record';
 
-const from = new Vector3();
 const at = new Vector3();
 
 /** Crawls where the keys point. */
@@ -45,19 +44,7 @@ function look({ loco }: Human, { aimPt }: PossessInput): void {
 
 /** At the prey nearest to where the player looks, within `cone` rad. */
 function pounce(h: Human, Z: Zombie, { aimDir }: PossessInput, range: number, cone: number): boolean {
-  from.fromArray(h.rag.x, 3 * h.def.ROOT);
-  const level = flat(aimDir.x, aimDir.z) || 1;
-  let prey: Creature | null = null;
-  let best = range;
-  for (const c of h.game.creatures) {
-    if (c === h || !isPrey(c)) continue;
-    at.fromArray(c.rag.x, 3 * c.def.ROOT).sub(from);
-    const d = flat(at.x, at.z);
-    const ahead = (at.x * aimDir.x + at.z * aimDir.z) / (level * (d || 1));
-    if (d >= best || (d > 0.35 && ahead < Math.cos(cone)) || !canPounce(h, c)) continue;
-    best = d;
-    prey = c;
-  }
+  const prey = frontOf(h, aimDir, range, cone, (c) => isPrey(c) && canPounce(h, c));
   if (prey) lungeAt(h, prey, Z, ZATK);
   return prey !== null;
 }

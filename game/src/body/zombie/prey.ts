@@ -3,11 +3,12 @@
 import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
-import type { AttackParams } from '../biting/attack';
+import { type AttackParams, heldDown } from '../biting/attack';
 import type { Creature } from '../creature/creature';
-import { infect, isTurning, isZombie } from './infection';
+import { isLiveZombie } from '../human/states';
+import { infect, isTurning } from './infection';
 
-const enough = (v: Creature): boolean => isZombie(v) || isTurning(v);
+const enough = (v: Creature): boolean => isLiveZombie(v) || isTurning(v);
 const passOn = (v: Creature): void => {
   infect(v, false);
 };
@@ -46,7 +47,7 @@ export function groundTo(c: Creature, x: number, z: number): number {
   return flat(c.rag.x[o] - x, c.rag.x[o + 2] - z);
 }
 
-export const isPrey = (c: Creature): boolean => !c.phys.dead && !isZombie(c) && !isTurning(c);
+export const isPrey = (c: Creature): boolean => !c.phys.dead && !isLiveZombie(c) && !isTurning(c);
 
 function nearest(h: Creature, within: number, fits: (c: Creature) => boolean): Creature | null {
   const o = 3 * h.def.ROOT;
@@ -67,10 +68,11 @@ export const nearestPrey = (h: Creature): Creature | null => nearest(h, 30, isPr
 
 /** One that nobody eats yet. */
 export const nearestCorpse = (h: Creature): Creature | null =>
-  nearest(h, 12, (c) => c.phys.dead && !isZombie(c) && !isTurning(c) && !c.grabbedBy);
+  nearest(h, 12, (c) => c.phys.dead && !isLiveZombie(c) && !isTurning(c) && !heldDown(c));
 
 /** Whom ordinary minds fear. */
-export const nearestZombie = (h: Creature, within: number): Creature | null => nearest(h, within, isZombie);
+export const nearestZombie = (h: Creature, within: number): Creature | null =>
+  nearest(h, within, isLiveZombie);
 
 /** A shot or blast, `dist` m away. */
 export function zombieHear({ zombie }: Creature, pos: Vector3, dist: number, loud: number): void {

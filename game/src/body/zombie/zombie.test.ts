@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
 import type { Game } from '../../game';
 import type { Human } from '../human/human';
+import { isLiveZombie } from '../human/states';
 import { addMind, live, mindHub, standPlayer } from '../mind/trial';
 import type { TrialBox } from '../ragdoll/trial';
 import { LONG } from '../skeleton/particles';
-import { infect, isZombie } from './infection';
+import { infect } from './infection';
 
 function hub(boxes: readonly TrialBox[] = []): Game {
   const game = mindHub(boxes);
@@ -27,9 +28,9 @@ test('the serum fells, and what rises hunts, bites and passes it on', () => {
   const { h } = addMind(game);
   expect([infect(h, true), infect(h, true)]).toEqual([true, false]);
   live(game, 3);
-  expect([h.state, isZombie(h)]).toEqual(['unconscious', false]);
+  expect([h.state, isLiveZombie(h)]).toEqual(['unconscious', false]);
   live(game, 11);
-  expect([h.state, isZombie(h)]).toEqual(['zwalk', true]);
+  expect([h.state, isLiveZombie(h)]).toEqual(['zwalk', true]);
   const { h: victim } = addMind(game, { x: 4 });
   victim.stayPut = true;
   for (let t = 0; t < 40 && !victim.zInf; t++) live(game, 1);
@@ -43,10 +44,10 @@ test('only the loss of its brain stops it', () => {
   h.phys.blood = 100;
   h.phys.cardiacArrest = true;
   live(game, 5);
-  expect([isZombie(h), h.state]).toEqual([true, 'zwalk']);
+  expect([isLiveZombie(h), h.state]).toEqual([true, 'zwalk']);
   h.phys.brainHit = true;
   live(game, 0.1);
-  expect([isZombie(h), h.state]).toEqual([false, 'dead']);
+  expect([isLiveZombie(h), h.state]).toEqual([false, 'dead']);
   expect(infect(h, true)).toBe(false);
 });
 

@@ -2,8 +2,8 @@
 
 import type { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { isLiveZombie } from '../../body/human/states';
 import { unpossess } from '../../body/mind/possession';
-import { isZombie } from '../../body/zombie/infection';
 import type { Input } from '../../core/input';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
@@ -30,7 +30,7 @@ interface Link {
 const isDead = ({ zombie, phys }: Creature): boolean => (zombie ? zombie.dead : phys.dead);
 
 const kindOf = (c: Creature): 'zombie' | 'human' | 'animal' =>
-  isZombie(c) ? 'zombie' : c.def.kind === 'human' ? 'human' : 'animal';
+  isLiveZombie(c) ? 'zombie' : c.def.kind === 'human' ? 'human' : 'animal';
 
 export class ChipCtl {
   link: Link | null = null;
@@ -106,7 +106,7 @@ export class ChipCtl {
     const { host } = this;
     if (!host) return;
     placeCamera(this.cam, this.game, host, this.third, dt);
-    const dark = isZombie(host) ? 0 : Math.max(0, Math.min(1, (0.75 - host.phys.conscious) / 0.5));
+    const dark = isLiveZombie(host) ? 0 : Math.max(0, Math.min(1, (0.75 - host.phys.conscious) / 0.5));
     this.screen?.tint(dark, this.cam.hitT / 0.25);
   }
 

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { drawnPose } from '../../body/creature/post-physics';
 import { P } from '../../body/skeleton/particles';
 import type { Input } from '../../core/input';
 import { approach, clamp, flat, wrapPi } from '../../core/maths';
@@ -40,7 +41,9 @@ const up = new Vector3();
 const a = new Vector3();
 
 /** Out of the chest; up for who lies on the back. False for a body without one. */
-function torsoFront({ rag: { x }, def }: Creature): boolean {
+function torsoFront(c: Creature): boolean {
+  const { def } = c;
+  const x = drawnPose(c);
   if (def.kind === 'human') {
     a.fromArray(x, 3 * P.SHO_L).sub(front.fromArray(x, 3 * P.SHO_R));
     up.fromArray(x, 3 * P.NECK).sub(front.fromArray(x, 3 * P.PELVIS));
@@ -89,7 +92,7 @@ export function placeCamera(
   }
   c.fpHide = !third;
   findEye(c, third);
-  chest.fromArray(c.rag.x, 3 * c.def.CHEST);
+  chest.fromArray(drawnPose(c), 3 * c.def.CHEST);
   const rel = eye.sub(chest);
   if (!view.eyeOK || view.eyeR.distanceTo(rel) > 1.5) view.eyeR.copy(rel);
   else view.eyeR.lerp(rel, approach(28, dt));
@@ -117,11 +120,12 @@ export function placeCamera(
 
 /** Between the eyes, and in first person a little before the face: nobody sees the inside of a head. */
 function findEye(c: Creature, third: boolean): void {
-  const { rag, def } = c;
+  const { def } = c;
+  const x = drawnPose(c);
   const human = def.kind === 'human';
   const mouth = def.MOUTH ?? def.HEAD;
-  eye.fromArray(rag.x, 3 * mouth);
-  way.subVectors(eye, a.fromArray(rag.x, 3 * def.HEAD)).normalize();
+  eye.fromArray(x, 3 * mouth);
+  way.subVectors(eye, a.fromArray(x, 3 * def.HEAD)).normalize();
   if (human && !third) eye.addScaledVector(way, -0.02);
   eye.y += human ? 0.03 : 0.05;
   if (third || !torsoFront(c)) return;

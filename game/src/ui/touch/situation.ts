@@ -1,7 +1,7 @@
 // situation.ts: what the fingers can do now: which main buttons there are and what they say, and the row of buttons that
 // only this moment needs.
 
-import { isZombie } from '../../body/zombie/infection';
+import { isLiveZombie } from '../../body/human/states';
 import { S } from '../../core/settings';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
@@ -45,7 +45,7 @@ function possessed({ chip }: Game): MainState {
   const { host } = chip;
   if (!host) return { text: { jump: 'tc.brake' }, hidden: hide('fire', 'aim', 'reload', 'crouch', 'use') };
   const text = { fire: 'tc.attack', jump: 'chip.t.getup' };
-  if (isZombie(host)) return { text, hidden: hide('aim', 'reload', 'use') };
+  if (isLiveZombie(host)) return { text, hidden: hide('aim', 'reload', 'use') };
   if (host.def.kind !== 'human')
     return { text: { ...text, aim: 'chip.t.growl' }, hidden: hide('reload', 'use') };
   return { text, hidden: isGun(host.wpn?.kind ?? '') ? [] : hide('reload') };
@@ -111,7 +111,7 @@ export function canSwitch({ player, freecam, chip, sniper, drone }: Game): boole
 
 export function useText({ chip, interact }: Game): string {
   const { host } = chip;
-  if (host) return host.def.kind === 'human' && !isZombie(host) ? t('chip.t.use') : '';
+  if (host) return host.def.kind === 'human' && !isLiveZombie(host) ? t('chip.t.use') : '';
   const { current } = interact;
   return current?.touchLabel?.() ?? current?.label() ?? '';
 }

@@ -2,6 +2,7 @@
 
 import type { Creature } from '../../body/creature/creature';
 import type { Physiology } from '../../body/health/physiology';
+import { HEARTBEAT } from '../../body/mind/developer';
 import { t } from '../../core/text';
 import { diastolic, systolic } from './history';
 
@@ -43,7 +44,7 @@ export function readings(c: Creature): Reading[] {
 const developerReadings = (): Reading[] => [
   row(t('c.human'), ''),
   row(t('v.state'), t('s.happy')),
-  row(t('v.hr'), `640 ${t('v.bpm')}`),
+  row(t('v.hr'), `${HEARTBEAT} ${t('v.bpm')}`),
   row(t('v.bp'), '120/80'),
   row(t('v.spo2'), '100%'),
   row(t('v.blood'), 'inf'),

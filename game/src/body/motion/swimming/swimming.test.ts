@@ -58,10 +58,12 @@ test.each([
 });
 
 test('who holds on to the edge rests in the water, the mouth above it, and lets go when fainting', () => {
-  const { h } = inWater(-5, 9.5, 0.7);
+  const { h, b } = inWater(-5, 9.5, 0.7);
   while (h.state !== 'cling') live(h.game, 0.1);
+  const tired = b.stamina;
   live(h.game, 1.5);
   expect(h.state).toBe('cling');
+  expect(b.stamina).toBeGreaterThan(tired);
   expect(h.rag.x[3 * P.FACE + 1]).toBeGreaterThan(h.world.pool.water);
   expect(h.rag.x[3 * P.CHEST + 1]).toBeLessThan(-0.1);
   h.phys.conscious = 0.1;
@@ -118,6 +120,7 @@ test('lifted out in time, somebody coughs up water, and no hand pulls back to th
 test('a swimmer who is shot at dives, then sprints to the far side', () => {
   const minded = inWater(-5, 9.5, 0.9);
   const { h, b } = minded;
+  const paddles = vi.spyOn(h.game.audio, 'smp');
   live(h.game, 2);
   standPlayer(h.game, -5, 14, { x: -5, z: 9 });
   b.knowsThreat = true;
@@ -127,12 +130,16 @@ test('a swimmer who is shot at dives, then sprints to the far side', () => {
   live(h.game, 0.3);
   expect(h.state).toBe('under');
   let sprint = 0;
+  let look = 0;
   const reach: number[] = []; // m, how far ahead of the face the left hand is
   live(h.game, 5, () => {
     sprint = Math.max(sprint, h.swimmer.sprint);
+    look = Math.max(look, Math.abs(h.swimmer.look));
     if (h.state === 'swim') reach.push(aheadOfFace(minded, P.WRI_L));
   });
   expect(sprint).toBeGreaterThan(0.9);
+  expect(look).toBeGreaterThan(0.5); // back at the threat
+  expect(paddles.mock.calls.some(([name]) => name === 'water_01')).toBe(true);
   expect(Math.max(...reach) - Math.min(...reach)).toBeGreaterThan(0.6); // it strokes
   expect(h.pelvis.z).toBeLessThan(9);
 });

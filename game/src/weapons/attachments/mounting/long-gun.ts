@@ -12,7 +12,7 @@ import { buildOptic, type OpticMount, opticRiser } from '../parts/optics';
 import { asHeld, takeOff } from '../parts/part-mesh';
 
 /** m by which an optic hangs lower than the line of sight: its reticle sits that much above the window's middle. */
-const DROP: Readonly<Record<string, number>> = { holo: 0.002 };
+export const DROP: Readonly<Record<string, number>> = { holo: 0.002 };
 const SIGHT_LINE = 0.3; // m between its two points
 const ABOVE_SIGHTS = 0.004; // m between iron sights and the foot of an optic
 const BEHIND_SIGHT = 0.015; // m
@@ -94,7 +94,7 @@ export function placeOptic(data: GunModelData, optic: OpticMount, drop: number, 
   obj.position.set(0, y - drop, z);
   const riser = optSlot ? (lift ? lift + 0.002 : 0) : y - base - (rear.y - INTO_GUN);
   if (blocks && riser > 0) obj.add(opticRiser(optic, riser));
-  aimThrough(data, new Vector3(0, y, z), data.handgun ? Math.max(eye, data.aimBack0 ?? 0) : eye);
+  aimThrough(data, new Vector3(0, y, z), data.handgun && blocks ? Math.max(eye, data.aimBack0 ?? 0) : eye);
   data.optLens = optic.lens;
   data.optMask = optic.mask ?? undefined;
   data.zooms = optic.vari ?? undefined;

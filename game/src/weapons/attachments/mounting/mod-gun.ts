@@ -17,7 +17,7 @@ import { buildMuzzle } from '../parts/muzzles';
 import { buildOptic } from '../parts/optics';
 import { asHeld } from '../parts/part-mesh';
 import { RED_DOT, reticleMaterial } from '../parts/reticle';
-import { aimThrough, placeOptic, stripGun } from './long-gun';
+import { aimThrough, DROP, placeOptic, stripGun } from './long-gun';
 
 /** What a pack's gun says of itself. */
 export interface ModGun {
@@ -100,7 +100,8 @@ function fitOptic(model: GunModel, mod: ModGun, id: string | null): void {
   data.zoom = added?.json.effect?.zoom;
   if (!added) {
     const optic = buildOptic(id);
-    if (optic) attach(model, placeOptic(data, optic, 0, false));
+    if (optic) attach(model, placeOptic(data, optic, DROP[id] ?? 0, false));
+    else for (const piece of [...mod.ironRear, ...mod.opticHide]) piece.visible = true;
     return;
   }
   const rear = data.sightRear0 ?? data.muzzle;

@@ -97,6 +97,7 @@ vec4 fourPower(vec2 q, float px) {
   if (uPip < 0.5) return vec4(GLASS * (1.0 - black) + 1.4 * red * RED, 0.1 + max(0.8 * black, 0.9 * red));
   vec2 p = 2.0 * gl_FragCoord.xy / uRes - 1.0;
   vec3 seen = sRGBTransferEOTF(texture2D(uTex, (0.5 + 0.5 * (p + uOff)) * uWin.xy + uWin.zw)).rgb;
+  seen = linearToOutputTexel(vec4(seen, 1.0)).rgb; // the marks' own colours are meant as they are
   seen *= 0.96 * (1.0 - smoothstep(0.78, 0.98, length(q)));
   return vec4(mix(mix(seen, vec3(0.02), 0.9 * black), RED, red), 1.0);
 }
@@ -109,5 +110,4 @@ void main() {
   vec2 a = vec2(dot(v, right), dot(v, up)) / max(0.0001, dot(v, f));
   float px = length(dFdx(a));
   gl_FragColor = uMode > 1.5 ? fourPower(a / uR, max(0.0001, px / uR)) : dotSight(length(a), max(0.00001, px));
-  #include <colorspace_fragment>
 }`;
