@@ -13,9 +13,11 @@ const hidden: InstancedMesh[] = [];
 /** Before a draw. `now` in ms. */
 export function hideEmptyIM(now: number, scenes: readonly Object3D[]): void {
   if (now > scanAt) {
+    // The first picture waits for no shader that it doesn't show: the warm-up brings those.
+    const note = scanAt === 0 ? wait : consider;
     scanAt = now + SCAN_EVERY;
     eligible.length = 0;
-    for (const scene of scenes) scene.traverse(consider);
+    for (const scene of scenes) scene.traverse(note);
   }
   for (const mesh of eligible) {
     if (mesh.count > 0 || !mesh.visible) continue;
@@ -28,6 +30,11 @@ export function hideEmptyIM(now: number, scenes: readonly Object3D[]): void {
 export function showEmptyIM(): void {
   for (const mesh of hidden) mesh.visible = true;
   hidden.length = 0;
+}
+
+function wait(o: Object3D): void {
+  if (o instanceof InstancedMesh) seen.add(o);
+  consider(o);
 }
 
 /** A new mesh is drawn until the next scan, so that its shader is ready before its first real use. */

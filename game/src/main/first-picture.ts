@@ -15,13 +15,12 @@ import { compileSafe } from '../fx/compile-safe';
 import { appear } from '../fx/draw-unseen';
 import type { Game } from '../game';
 import type { FrameLoop } from './frame';
-import { boot, fitWindow, flags } from './page';
+import { boot, flags } from './page';
 import { prepareFirstShot, warmUp } from './warm-up';
 
 const PATIENCE = 20_000; // ms for shaders; what is late is compiled on first use
 const SOON = 200; // ms
 const CHECK = 5; // ms
-const FIRST_RATIO = 0.5; // x the pixel ratio of the picture that is seen first, for one frame: 0.2 s sooner in software
 const MODELS_LATE = 2000; // ms for which the rest waits for the pistol
 
 /**
@@ -68,11 +67,9 @@ export const soon = (thing: Promise<unknown>) => Promise.race([thing, wait(SOON)
 export async function showGame(game: Game, loop: FrameLoop, models: Promise<void>): Promise<void> {
   if (flags.test) loop.advance(0);
   await compileShaders(game, loop);
-  if (!flags.test) game.renderer.setPixelRatio(FIRST_RATIO * game.renderer.getPixelRatio());
   loop.draw(performance.now());
   if (!flags.test) await drawn(game.renderer);
   boot.hide();
-  if (!flags.test) requestAnimationFrame(() => fitWindow(game)); // right before the next picture, or this one would be lost
   loop.start();
   if (flags.test) game.blood.surf.envRT?.capture();
   else void makeReady(game, models);

@@ -141,7 +141,7 @@ export function buildSystems(game: Game): void {
   game.axeMelee = new Knife(game, AXE);
   game.viewTool = new ToolModels(game.vm);
   game.drag.tipFn = (out, eye) => wandTip(game, out, eye);
-  game.viewTool.wand.charmOf = (kind) => charmModel(game, kind);
+  game.viewTool.charmOf = (kind) => charmModel(game, kind);
   game.longGuns = new LongGunView(game.vm);
   for (const [kind, profile] of Object.entries(GUNS)) {
     game.guns.set(kind, new Weapon(game, game.longGuns.adapter(kind), profile));

@@ -67,6 +67,9 @@ export class ToolModels {
   private madeSprayer: Sprayer | null = null;
   private madeWand: Wand | null = null;
 
+  /** The small weapon that hangs from the wand while it arms fighters. */
+  charmOf: (kind: Loadout) => Object3D | null = () => null;
+
   constructor(readonly vm: Pick<Viewmodel, 'scene' | 'camera'>) {}
 
   get visible(): boolean {
@@ -88,7 +91,7 @@ export class ToolModels {
   }
 
   get wand(): Wand {
-    this.madeWand ??= new Wand(this.vm.scene);
+    this.madeWand ??= new Wand(this.vm.scene, (kind) => this.charmOf(kind));
     return this.madeWand;
   }
 

@@ -25,8 +25,6 @@ export class Wand {
   readonly g = new Group();
   bandCol = 'red';
   charmKind: Loadout = 'fists'; // the loadout of the next fight
-  /** Makes the charm of a loadout; installed by those who hand out weapons. */
-  charmOf: ((kind: Loadout) => Object3D | null) | null = null;
   mode = ''; // of the last frame in which it was seen
   private show = FRACTION; // 0..1
   private yaw: number | null = null; // rad, as the player looked then
@@ -43,7 +41,11 @@ export class Wand {
   private readonly mop = new MopTuft();
   private charm: Object3D | null = null;
 
-  constructor(scene: Scene) {
+  /** `charmOf` makes the small weapon that hangs from it. */
+  constructor(
+    scene: Scene,
+    private readonly charmOf: (kind: Loadout) => Object3D | null,
+  ) {
     this.g.add(shapes.wandShaft(), this.tipM, this.brain, this.coil, this.clamp);
     this.lock.group.add(shapes.padlock());
     this.band.group.add(this.ring);
@@ -122,7 +124,7 @@ export class Wand {
   private wearBand(): void {
     this.ring.material.color.setHex(BAND_COL[this.bandCol] ?? BAND_COL.red);
     const fights = this.bandCol === 'fight' || this.bandCol === 'truce';
-    const charm = fights ? (this.charmOf?.(this.charmKind) ?? null) : null;
+    const charm = fights ? this.charmOf(this.charmKind) : null;
     if (charm === this.charm) return;
     this.charm?.removeFromParent();
     this.charm = charm;
