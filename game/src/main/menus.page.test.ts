@@ -102,7 +102,7 @@ test('the pause menu: tabs, switches, places to go to, and the same map with peo
   await page.evaluate(() => document.exitPointerLock());
   await menu.waitFor();
   await page.keyboard.press('Digit1');
-  await menu.getByText('WITH NPC').click();
+  await menu.getByText('WITH NPC').first().click(); // the lab's
   await menu.getByText('Reload').click();
   await page.waitForURL(/npc=1/);
   await page.waitForFunction(() => '__game' in window);
