@@ -4,6 +4,7 @@
 import type { Object3D, PerspectiveCamera, Vector3, WebGLRenderer } from 'three';
 import type { Extinguishers } from './aid/fire/extinguishers';
 import type { FirstAid } from './aid/first-aid';
+import type { Animal, AnimalKind } from './body/animal/animal';
 import type { LooseHats } from './body/armor/loose-hats';
 import type { Creature } from './body/creature/creature';
 import type { ShotFx } from './body/creature/shots';
@@ -11,7 +12,9 @@ import type { Human } from './body/human/human';
 import type { Outfit } from './body/human/outfit';
 import type { Grips } from './body/motion/grips';
 import type { SkinBone } from './body/shape/body-def';
+import type { Car } from './cars/car';
 import type { Input } from './core/input';
+import type { Doors } from './doors/doors';
 import type { Factions } from './factions/factions';
 import type { Audio } from './fx/audio/audio';
 import type { BloodFX } from './fx/blood/blood-fx';
@@ -122,7 +125,7 @@ export interface ExplodeOpts {
   rubber?: number; // balls
   rubberV?: number; // m/s; 200
   self?: Creature; // who wears what goes off
-  noCar?: ports.CarPort; // not told of it
+  noCar?: Car; // not told of it
 }
 
 export interface ScenarioLike {
@@ -206,7 +209,8 @@ export class Game {
   windmill: ports.SwitchedMachinePort | null = null;
   pendulum: ports.SwitchedMachinePort | null = null; // the wrecking ball
   train: ports.TrainPort | null = null;
-  cars: ports.CarPort[] = []; // the same array as world.cars
+  cars: Car[] = []; // the same array as world.cars
+  bareCars: Car[] | null = null; // while the page opens: their bodies follow the first picture
   carMods?: ports.CarModsPort;
   skeet: ports.MachinePort | null = null;
   plane: (ports.MapHitTarget & { populate(): void }) | null = null;
@@ -218,7 +222,7 @@ export class Game {
   cooler: ports.CoolerPort | null = null;
   bombSite: ports.BombSitePort | null = null;
   crane: ports.CranePort | null = null;
-  doors: ports.DoorsPort | null = null; // after the cars, whose glass it takes in
+  doors: Doors | null = null; // after the cars, whose glass it takes in
 
   // Late systems and menus
   grips!: Grips;
@@ -254,7 +258,7 @@ export class Game {
   playerHit: ((e: PlayerHitEvent) => void) | null = null;
   playerTarget: ports.PlayerTarget | null = null;
   rayVehicles?: ports.RayVehicles;
-  startBurn?: (car: ports.CarPort, level: number, life?: number) => void; // sets a vehicle on fire
+  startBurn?: (car: Car, level: number, life?: number) => void; // sets a vehicle on fire
   vehFlame?: ports.VehFlame;
   vehExtinguish?: ports.VehExtinguish;
   later: Job[] = []; // run while world time runs, at least one and up to 5 ms a frame
@@ -278,20 +282,14 @@ export class Game {
   ) => Human;
   /** The person whom the player has designed; an ordinary one where there is none. */
   spawnYoxi!: (x: number, z: number, heading: number, y?: number) => Human;
-  spawnAnimal?: (
-    kind: 'animal_l' | 'animal_s',
-    x?: number,
-    z?: number,
-    heading?: number,
-    y?: number,
-  ) => Creature;
+  spawnAnimal!: (kind: AnimalKind, x?: number, z?: number, heading?: number, y?: number) => Animal;
   spawnCourse!: () => void;
   remove!: (c: Creature) => void;
   clearHumans!: () => void;
   clearScene!: () => void;
   resetScene!: () => void;
   resetCourse!: () => void;
-  enterCar!: (car: ports.CarPort) => void;
+  enterCar!: (car: Car) => void;
   exitCar!: () => void;
   leaveCar!: InteractEntry; // offered to a driver who looks at nothing else
   leaveCrane!: InteractEntry;

@@ -2,7 +2,7 @@
 
 import { Game } from './game';
 import { addDebugAids } from './main/debug-aids';
-import { compileShaders, showGame, soon } from './main/first-picture';
+import { compileAhead, compileShaders, showGame, soon } from './main/first-picture';
 import { FrameLoop } from './main/frame';
 import { wireInput } from './main/input-wiring';
 import { buildMapObjects } from './main/map-objects';
@@ -24,6 +24,7 @@ addResets(game);
 addTransitions(game);
 addDebugAids(game, loop);
 buildSystems(game);
+compileAhead(game);
 buildMapObjects(game);
 buildLateSystems(game);
 buildMenus(game);

@@ -5,16 +5,15 @@
 // `...Port` is a system that is missing as a whole, `...ToCome` what a built one lacks. They stand in the order
 // of the hub's fields, see game.ts. A port lists only what somebody calls: add a line when you need one.
 
-import type { Matrix4, Object3D, PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 'three';
+import type { PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 'three';
 import type { Creature } from './body/creature/creature';
 import type { Human } from './body/human/human';
+import type { Car } from './cars/car';
 import type { Input } from './core/input';
-import type { FirePatch } from './fx/fire/patches';
-import type { InteractEntry } from './player/interact';
 import type { Player } from './player/player';
 import type { NpcWeapon } from './weapons/carried/record';
 import type { Point } from './world/course';
-import type { WorldCar, WorldDoors } from './world/world';
+import type { World } from './world/world';
 
 // ---- what many of them share
 
@@ -132,95 +131,23 @@ export interface TrainPort extends MachinePort {
   readonly running: boolean;
 }
 
-/** A vehicle, as far as people, tools and the player deal with it. */
-export interface CarPort extends WorldCar, Partial<BlastTarget> {
-  readonly kind: string;
-  readonly spec: {
-    len: number; // m
-    wid: number;
-    y0: number;
-    y1: number;
-    bus?: boolean;
-    ev?: boolean;
-    moto?: boolean;
-    seats: { x: number; z: number; driver?: boolean; by: Creature | null }[];
-  };
-  readonly group: Object3D;
-  step(h: number): void;
-  update(simDt: number, alpha: number): void;
-  respawn(bags?: boolean, quiet?: boolean): void;
-
-  // Where it is, and in what state
-  readonly pos: Vector3;
-  readonly mat: Matrix4; // to the world
-  readonly inv: Matrix4;
-  readonly heading: number; // rad
-  readonly rheading: number; // rad, as it is drawn
-  readonly speed: number; // m/s, signed
-  readonly power: number; // share of its power that engine and fuel still give, 0..1
-  readonly sub: number; // submerged share, 0..1
-  readonly burn: { level: number } | null;
-  flameHeat: number; // of fuel that burns on it
-  vel(out: Vector3): Vector3; // m/s in the world
-  readonly mover?: { readonly pos: Vector3 }; // its body's collider
-  dmg?: { engine: number }; // 1 whole .. 0 dead
-  /** The tyre nearest to p: how flat it is, and how fast it loses air, 0..1. */
-  tyreAt?(p: Vector3): { readonly flat: number; leak: number } | null;
-  readonly batt?: { run: boolean; fuse: number };
-  /** A bullet or fragment of E J strikes it. True: it passes on. */
-  shot?(hit: VehicleHit, p: Vector3, dir: Vector3, frag: boolean, E: number, ap: boolean): boolean;
-
-  // Driving
-  driver: Player | Creature | null;
-  fp: boolean; // in first person
-  readonly ctl: { throttle: number; steer: number; brake: boolean };
-  readonly rocket?: { input(on: boolean): void } | null; // thrusters
-  readonly tech?: {
-    toggleAeb(): void;
-    render(renderer: WebGLRenderer, scene: Scene): void;
-    /** The screen is struck at (u, v). */
-    hit?(u: number, v: number, kind: string, k: number): void;
-  } | null;
-  /** Metres to its screen, which notes in `_hu` and `_hv` where the ray meets it; -1 where it passes by. */
-  screenRay?(o: Vector3, d: Vector3, maxT: number): number;
-  _hu?: number;
-  _hv?: number;
-  camera(camera: PerspectiveCamera, player: Player, dt: number): void;
-  honk(): void;
-  hornPos(out: Vector3): Vector3;
-  _sounds?: boolean; // its road sound runs
-
-  // Doors
-  readonly driverDoor: object | null;
-  doorBlocksSeat(): boolean;
-  toggleDoor(door: object | null): void;
-  toggleAll(): void;
-  doorPlayer(player: Player, r: number, dt: number): void;
-  /** Where the player stands after leaving the driver's seat. */
-  exitPoint(out: Vector3): void;
-
-  // Seats and cabin
-  seatWorld(slot: number, out: SeatPoint): void;
-  gripPoint(lx: number, ly: number, lz: number, out: Vector3): Vector3;
-  /** False: not yet; "walk": on foot inside a bus; true: stands outside. */
-  exitRider(c: Creature, want?: string | null): boolean | 'walk';
-  readonly cab?: { readonly eye: number } | null; // m above the feet of who stands in the cabin
-  /** Where somebody in a bus should go now, along the aisle unless `direct`. False: the door there is shut. */
-  busExitTarget?(c: Creature, out: Vector3, direct?: boolean): boolean;
-  nearDoorZ?(c: Creature): number; // m along the bus
-  cabinPlayer(player: Player, r: number): boolean;
-  cabinP: boolean; // the player walks in its cabin
-  _cabHl?: boolean; // and had something there under the crosshair
-  /** The button or inner door handle under the crosshair. */
-  fpPick(camera: PerspectiveCamera): InteractEntry | null;
+/** The rocket kit of an electric car. */
+export interface RocketPort {
+  readonly active: boolean; // it flies the car
+  input(on: boolean): void;
+  tick(dt: number): void;
+  fly(h: number, world: World): void;
 }
 
-/** A vehicle, as ropes pull at it. */
-export interface TowedPort {
-  /** An impulse of (jx, jy, jz) N s at a world point. */
-  ropePull(px: number, py: number, pz: number, jx: number, jy: number, jz: number): void;
-  /** How easily that point gives way along the level direction (nx, nz), 1/kg; 0 while something else carries it. */
-  ropeInv(px: number, pz: number, nx: number, nz: number): number;
+/** An electric car's screen, reversing camera and emergency braking. */
+export interface EvTechPort {
+  toggleAeb(): void;
+  /** What the car obeys in this substep. */
+  control(h: number): Readonly<Car['ctl']>;
+  update(dt: number): void;
+  render(renderer: WebGLRenderer, scene: Scene): void;
+  /** The screen is struck at (u, v). */
+  hit(u: number, v: number, kind: string, k: number): void;
 }
 
 export interface SeatPoint {
@@ -234,7 +161,7 @@ export interface SeatPoint {
 }
 
 export interface VehicleHit {
-  car: CarPort;
+  car: Car;
   t: number; // m
   part: 'body' | 'wheel' | 'screen';
   wn: Vector3; // normal in the world
@@ -243,26 +170,26 @@ export interface VehicleHit {
 
 /** The nearest vehicle on a ray. The record is shared: copy what you keep. */
 export type RayVehicles = (
-  cars: readonly CarPort[],
+  cars: readonly Car[],
   o: Vector3,
   d: Vector3,
   maxT: number,
-  skip?: CarPort | null,
+  skip?: Car | null,
   screen?: boolean, // the dashboard of the skipped one is hit all the same
 ) => VehicleHit | null;
 
 /** Burning fuel heats the vehicle by k, at a point and a normal in its own frame. */
-export type VehFlame = (car: CarPort, lp: Vector3, ln: Vector3, k: number) => void;
+export type VehFlame = (car: Car, lp: Vector3, ln: Vector3, k: number) => void;
 
 /** Damps a burning vehicle by k, 0..1. */
-export type VehExtinguish = (car: CarPort, k: number) => void;
+export type VehExtinguish = (car: Car, k: number) => void;
 
 export interface CarModsPort {
   readonly open: boolean;
   readonly picking: boolean; // the paint picker is open
   readonly el: HTMLElement;
   readonly pk: HTMLElement;
-  update(dt: number, input: Input, car: CarPort | null): boolean;
+  update(dt: number, input: Input, car: Car | null): boolean;
 }
 
 /** The airliner or the maze, as bullets meet them. */
@@ -318,76 +245,6 @@ export interface CranePort extends StepPort, Partial<BlastTarget> {
   rayGlass?(o: Vector3, d: Vector3, maxT: number): { t: number } | null;
   /** Cracks the pane with E J. */
   glassHit?(hit: { t: number }, E: number, dir: Vector3): void;
-}
-
-export interface DoorsPort extends WorldDoors, Partial<BlastTarget> {
-  readonly list: readonly DoorPiece[];
-  readonly GLASS_MAT: number; // the material of a sheet's glass cells
-  step(h: number): void;
-  reset(): void;
-  resetPanes(): void;
-  /** `solid`: cells that are gone count, too. */
-  raycast(
-    o: Vector3,
-    dir: Vector3,
-    maxT: number,
-    list?: readonly DoorPiece[] | null,
-    solid?: boolean,
-  ): DoorHit | null;
-  /** True when a leaf that is not glass lies along the ray. */
-  occludes(o: Vector3, dir: Vector3, maxT: number): boolean;
-  /** Horizontal distance to the nearest leaf that people cannot open; writes its normal. */
-  ray2D(px: number, pz: number, dx: number, dz: number, maxT: number, margin: number, nOut: Vector3): number;
-  groundAt(x: number, z: number, fromY: number, g: number): number;
-  pushPlayer(p: Vector3, vel: Vector3, r: number, height: number, dt: number): void;
-  /** Returns the share of speed left behind the piece; 0 = stopped. */
-  shot(hit: DoorHit, p: Vector3, dir: Vector3, speed: number, mass: number, frag?: boolean): number;
-  dragon(hit: DoorHit, p: Vector3, dir: Vector3, speed: number): void;
-  /** A blunt blow of E J. True when a cell broke. */
-  bash(hit: DoorHit, p: Vector3, dir: Vector3, E: number): boolean;
-  /** An axe blow: a slit `tilt` rad from upright. True when it cut a hole. */
-  chop(hit: DoorHit, p: Vector3, dir: Vector3, E: number, tilt: number): boolean;
-  /** Lower hinge 0, upper hinge 1, lock 2; -1 elsewhere. */
-  _zone(piece: DoorPiece, lp: Vector3): number;
-  damage(piece: DoorPiece, zone: number, amount: number): void;
-  /** An impulse in N s on a piece, at a point. */
-  impulse(piece: DoorPiece, x: number, y: number, z: number, jx: number, jy: number, jz: number): void;
-  /** Its velocity at p, m/s. */
-  pointVel(piece: DoorPiece, p: Vector3, out: Vector3): Vector3;
-  /** Glass cracks and breaks; `laminated` glass breaks open at the spot alone. u, v in m on the piece. */
-  heatGlass(piece: DoorPiece, u: number, v: number, amount: number, opts?: { laminated?: boolean }): void;
-  /** Wood that has caught fire keeps the `patch` that heats it alive. */
-  burnWood(piece: DoorPiece, lp: Vector3, ln: Vector3, amount: number, patch?: FirePatch | null): void;
-  /** Something of radius r burns there for dt s. True where it touches the piece. */
-  touchFire(piece: DoorPiece, p: Vector3, r: number, dt: number): boolean;
-  flushCracks(max: number): void;
-}
-
-/** What a ray meets of a door, window or pane. The record is shared: copy what you keep. */
-export interface DoorHit {
-  t: number; // m, entry
-  t1: number; // m, exit
-  door: DoorPiece;
-  cell: number; // of its sheet; -1 without one
-  mat: number; // of that cell
-  lp: Vector3; // point and normal in the piece's frame
-  ln: Vector3;
-  wn: Vector3; // normal in the world
-}
-
-/** A door leaf, a window, a pane or a vehicle's pane. */
-export interface DoorPiece {
-  readonly kind: string; // "carglass", "steel" ...
-  readonly window?: boolean; // cracks, but never breaks
-  readonly door: object & { readonly attach?: { readonly glass: readonly object[] } | null }; // the windscreen first
-  readonly M: Matrix4; // to the world
-  readonly sheet: {
-    readonly alive: ArrayLike<number>; // by cell
-    readonly owner: ArrayLike<number>;
-    readonly mat: ArrayLike<number>;
-    readonly bodyKind: string; // "wood", "steel" ...
-  } | null;
-  readonly pid: number; // owns its cells of the sheet
 }
 
 // ---- late systems and menus
@@ -453,7 +310,7 @@ export interface AvatarSkinPort {
 
 /** Somebody's place in a vehicle. */
 export interface Ride {
-  car: CarPort;
+  car: Car;
 }
 
 /** Only their own systems read these; everybody else asks whether there is one. */

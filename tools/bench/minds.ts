@@ -3,6 +3,7 @@
 import type { Brain } from '../../game/src/body/mind/brain';
 import { addMind, live, mindHub, standPlayer } from '../../game/src/body/mind/trial';
 import { randomizer } from '../../game/src/core/random';
+import { withDoors } from '../../game/src/doors/trial';
 import type { Game } from '../../game/src/game';
 import type { Row } from './rows';
 import { frameRows } from './timing';
@@ -23,6 +24,7 @@ export function benchMinds(): Row[] {
 
 function measure(): Row[] {
   const game = mindHub();
+  withDoors(game); // which looks and ways meet
   standPlayer(game, 0, 9, { x: 0, z: 0 });
   const minds = { ms: 0 };
   const crowd = Array.from({ length: PEOPLE }, () => addTimed(game, minds));

@@ -26,12 +26,15 @@ export const HELP = `npm run look -- [options]
 
 What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is +X.
   person X,Z[,FACING] [woman|yoxi]  somebody who looks at the player, or where you say; yoxi: whom you designed
+  animal large|small X,Z[,FACING]  an animal; "the last person" is the last animal, too
+  fierce                         it is hungry at once, and hunts
   wear steel,police              puts a helmet and a vest on the last person
   people                         those who belong on the map
   chip                           throws a chip at the last person: V looks through their eyes
   infect                         gives the last person the serum
   brawl 4 [ak]                   two sides of four at the crosshair fight, with what you say or their fists
   player X,Z[,FACING[,PITCH]]    puts the player there and looks through their eyes
+  car sedan|ev|bus X,Z[,FACING[,SPEED[,SLIDE]]]  puts that car there, in m/s ahead and to its left
   cam X,Y,Z look X,Y,Z           looks from outside instead
   follow front|side|back         stays beside the last person
   wait 2                         what comes next happens so much later

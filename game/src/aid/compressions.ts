@@ -13,6 +13,7 @@ export interface Rhythm {
 const RATE = 110 / 60; // 1/s
 const PUSH = 9; // N s, on a person of 70 kg
 const STEP = 1 / 120; // s that a push lasts
+const LIES = 0.4; // how far up the chest of somebody on the back looks, at least
 const TIRES = 20; // s after which ribs may break
 const BREAKS = 0.006; // for each push
 
@@ -34,7 +35,8 @@ function push(c: Creature, { cprTime }: Rhythm): void {
   const { phys, rag, def, game } = c;
   const { pos, fwd } = chest(c, at);
   const J = (-PUSH * def.MASS.reduce((sum, m) => sum + m, 0)) / 70;
-  rag.impulse(def.CHEST, J * fwd.x, J * fwd.y, J * fwd.z, STEP);
+  const across = fwd.y > LIES ? 0 : J; // who lies a little on one side would slide over the floor, push by push
+  rag.impulse(def.CHEST, across * fwd.x, J * fwd.y, across * fwd.z, STEP);
   rag.wake();
   if (!phys.cardiacArrest) phys.pain = Math.min(3, phys.pain + 0.05);
   game.audio.med('cpr', pos);

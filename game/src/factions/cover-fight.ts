@@ -22,15 +22,17 @@ import { lookAt, stand, turnTo } from './goals';
 
 /** What all of one frame go by. */
 export interface GunMoment {
-  readonly h: Human;
-  readonly b: Brain;
-  readonly W: NpcWeapon;
-  readonly K: GunHabits;
-  readonly F: Fighter;
-  readonly foe: Creature;
-  readonly dt: number;
-  readonly vmax: number;
+  h: Human;
+  b: Brain;
+  W: NpcWeapon;
+  K: GunHabits;
+  F: Fighter;
+  foe: Creature;
+  dt: number;
+  vmax: number;
 }
+
+let moment: GunMoment | null = null; // one record for all: nobody keeps it
 
 /** Whether it moves; `done`: it neither aims nor fires in this frame. */
 export type Moves = boolean | 'done';
@@ -50,7 +52,16 @@ export function gunMove(
   dt: number,
   vmax: number,
 ): Moves {
-  const m: GunMoment = { h, b, W, K, F, foe, dt, vmax };
+  moment ??= { h, b, W, K, F, foe, dt, vmax };
+  const m = moment;
+  m.h = h;
+  m.b = b;
+  m.W = W;
+  m.K = K;
+  m.F = F;
+  m.foe = foe;
+  m.dt = dt;
+  m.vmax = vmax;
   if (F.style === 'advance' && W.los) return advance(m, d);
   if (F.urgent && W.noLosT > 0.3) return search(m, vmax, 0.8, 0.4);
   const hurt = h.phys.vf < 0.88 || F.morale < 0.6 * F.morale0;

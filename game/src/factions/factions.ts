@@ -13,7 +13,7 @@ import { LOADOUTS, type Loadout } from '../weapons/carried/record';
 import { applyDrags } from './buddy-aid';
 import { fightTick, zombieFight } from './fight';
 import { newFx, stopPunches } from './fighter';
-import { fleeThreat, standing } from './foes';
+import { able, fleeThreat, standing } from './foes';
 import { fightHeard } from './guard-post';
 import { fightOnHit } from './morale';
 import { possessArms, possessPick } from './possessed-hands';
@@ -51,6 +51,7 @@ export class Factions implements Fights {
   }
 
   // What minds ask
+  readonly able = able;
   readonly fightTick = fightTick;
   readonly fleeThreat = fleeThreat;
   readonly fightOnHit = fightOnHit;
@@ -211,7 +212,7 @@ export class Factions implements Fights {
 }
 
 function canJoin(c: Creature): boolean {
-  return c.def.kind === 'human' && !c.zombie && !('medic' in c && c.medic);
+  return !c.zombie && !('medic' in c && c.medic);
 }
 
 const AWAY: ReadonlySet<string> = new Set(['sitchair', 'hide', 'cower', 'surrender', 'recover']);

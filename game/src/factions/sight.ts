@@ -21,7 +21,7 @@ export function canSee(a: Creature, b: Creature): boolean {
 
 /** Nothing solid along the unit vector `dir` for d m. Panes don't count. */
 export function isOpen({ world, doors }: Game, o: Vector3, dir: Vector3, d: number): boolean {
-  if (world.raycast(o.x, o.y, o.z, dir.x, dir.y, dir.z, d, normal) < d - 0.25) return false;
+  if (world.look(o.x, o.y, o.z, dir.x, dir.y, dir.z, d, normal) < d - 0.25) return false;
   return !doors?.occludes(o, dir, d - 0.3);
 }
 

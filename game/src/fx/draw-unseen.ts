@@ -19,30 +19,36 @@ const NOWHERE = new Vector4(0, 0, 0, 0);
  * body's skin takes it 190 and 300 ms, where a frame takes 160.
  */
 export async function drawUnseen(thing: Object3D, scene: Scene): Promise<void> {
-  scene.add(thing);
-  await drawInSteps(thing);
-  thing.removeFromParent();
-}
-
-/** The same of a thing that has just come into the game: it appears two frames later. Its parts have no hooks of their own. */
-export async function appear(thing: Object3D): Promise<void> {
   const parts: Mesh[] = [];
   thing.traverse((part) => {
     if (part instanceof Mesh) parts.push(part);
   });
-  const culled = parts.map(({ frustumCulled }) => frustumCulled);
-  await drawInSteps(thing);
-  parts.forEach((part, i) => {
-    part.frustumCulled = culled[i];
-    part.onBeforeRender = part.onAfterRender = part.onBeforeShadow = part.onAfterShadow = () => {};
-  });
+  scene.add(thing);
+  await drawInSteps(parts);
+  thing.removeFromParent();
 }
 
-async function drawInSteps(thing: Object3D): Promise<void> {
+/** The same of a thing that is in the game to stay: it appears two frames later, with all of it that is meant to be seen. */
+export async function appear(thing: Object3D): Promise<void> {
+  thing.visible = true;
+  const parts: Mesh[] = [];
+  thing.traverseVisible((part) => {
+    if (part instanceof Mesh) parts.push(part);
+  });
+  const before = parts.map((part) => ({
+    frustumCulled: part.frustumCulled,
+    onBeforeRender: part.onBeforeRender,
+    onAfterRender: part.onAfterRender,
+    onBeforeShadow: part.onBeforeShadow,
+    onAfterShadow: part.onAfterShadow,
+  }));
+  await drawInSteps(parts);
+  for (const [i, part] of parts.entries()) Object.assign(part, before[i]);
+}
+
+async function drawInSteps(parts: readonly Mesh[]): Promise<void> {
   for (const pixels of [false, true]) {
-    thing.traverse((part) => {
-      if (part instanceof Mesh) hide(part, pixels);
-    });
+    for (const part of parts) hide(part, pixels);
     await nextFrame();
   }
 }

@@ -4,6 +4,7 @@ import { TrialCreature, trialGame } from '../body/creature/trial';
 import { LONG, P } from '../body/skeleton/particles';
 import { Input } from '../core/input';
 import { S } from '../core/settings';
+import { Doors } from '../doors/doors';
 import { Factions } from '../factions/factions';
 import type { Game } from '../game';
 import { runParts } from '../main/frame-parts';
@@ -105,4 +106,21 @@ test('a severed arm is taken up and thrown alone: its owner stands on', () => {
   expect(at(P.WRI_L).distanceTo(at(P.PELVIS))).toBeGreaterThan(3);
   expect(body.state).toBe('calm');
   expect(at(P.HEAD).y).toBeGreaterThan(1.5);
+});
+
+test('a door before somebody is taken hold of first: it is pulled open, and shoved shut', () => {
+  game.doors = new Doors(game, [{ kind: 'wood', x: -0.45, z: -1, a0: 0, w: 0.9, h: 2 }], []);
+  const leaf = game.doors.doors[0].main;
+  lookAt(0.3, 1, -1);
+  input.vmouse(0, true);
+  run(0.1);
+  expect([game.drag.grab, game.drag.doorGrab?.d]).toEqual([null, leaf]);
+  lookAt(-0.4, 1, -0.2);
+  run(1.5);
+  expect(leaf?.th).toBeLessThan(-0.5);
+  const wide = leaf?.th;
+  input.vmouse(2, true);
+  run(0.3);
+  expect(game.drag.doorGrab).toBeNull();
+  expect(leaf?.th).toBeGreaterThan((wide ?? 0) + 0.2);
 });

@@ -1,5 +1,5 @@
-// drag-tool.ts: the player's wand. It takes hold of a body part and carries it before the eye, on a spring that only
-// pulls so hard. The held body can be flung.
+// drag-tool.ts: the player's wand. It takes hold of a body part or a door and carries it before the eye, on a spring that
+// only pulls so hard. The held body can be flung.
 
 import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
@@ -10,6 +10,7 @@ import { clamp } from '../core/maths';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { CLICKS } from './drag-clicks';
+import { type DoorGrab, pickDoor, shoveDoor } from './drag-doors';
 import { DragLine } from './drag-line';
 import { chargedThrow, fling } from './drag-throw';
 
@@ -37,7 +38,7 @@ export class DragTool {
   lobo = false; // a lock also switches the mind off
   lastAction = ''; // of a click, for inspection
   grab: BodyGrab | null = null;
-  readonly doorGrab: object | null = null; // comes with the doors
+  doorGrab: DoorGrab | null = null; // never together with `grab`
   readonly target = new Vector3(); // where the held part is pulled
   charge = -1; // 0..1 of a throw, -1 while none is prepared
   /** Writes where the wand's tip is seen. False when it isn't. */
@@ -70,8 +71,9 @@ export class DragTool {
       if (input.mouseJustPressed(0)) this.click(camera.position, creatures);
       return;
     }
-    if (!this.grab && input.mouseJustPressed(0)) this.take(camera.position, creatures);
+    if (!this.grab && !this.doorGrab && input.mouseJustPressed(0)) this.take(camera.position, creatures);
     if (this.grab) this.hold(this.grab, dt, input, camera);
+    else if (this.doorGrab) this.holdDoor(this.doorGrab, dt, input, camera);
   }
 
   /** Once per physics substep. */
@@ -84,6 +86,7 @@ export class DragTool {
     this.charge = -1;
     if (this.grab) this.grab.h.grabbed = false;
     this.grab = null;
+    this.doorGrab = null;
     this.line.hide();
   }
 
@@ -113,7 +116,8 @@ export class DragTool {
 
   private take(eye: Vector3, creatures: readonly Creature[]): void {
     const found = nearestBody(creatures, eye, ahead, REACH);
-    if (!found) return;
+    this.doorGrab = pickDoor(this.game, eye, ahead, found?.t ?? REACH);
+    if (this.doorGrab || !found) return;
     const { c: h, particle, t } = found;
     this.grab = { h, i: particle, dist: Math.max(S.drag.minDist, t) };
     h.grabbed = h.rag.detached[particle] === 0; // who has lost the limb in the hand stands on
@@ -141,6 +145,22 @@ export class DragTool {
     }
     held.fromArray(grab.h.rag.renderPose(this.game.physAlpha), 3 * grab.i);
     this.line.show(camera, held, this.charge, this.tipFn);
+  }
+
+  private holdDoor(grab: DoorGrab, dt: number, input: Input, camera: PerspectiveCamera): void {
+    const { game, target } = this;
+    const { minDist, maxDist, maxForce } = S.drag;
+    if (!input.mouseDown(0) || !game.doors) {
+      this.release();
+      return;
+    }
+    grab.dist = clamp(grab.dist + NOTCH * input.wheel, minDist, maxDist);
+    target.copy(camera.position).addScaledVector(ahead, grab.dist);
+    const at = game.doors.pull(grab.d, grab.lp, target, dt, maxForce);
+    const shoved = input.mouseJustPressed(2);
+    if (shoved) shoveDoor(game, grab, at, ahead);
+    if (shoved || grab.d.removed) this.release();
+    else this.line.show(camera, at, -1, this.tipFn);
   }
 
   /** A throw that is prepared draws the body back and up. */

@@ -8,8 +8,11 @@ import {
   Mesh,
   Object3D,
   type Scene,
+  ShaderMaterial,
   type WebGLRenderer,
 } from 'three';
+import { bareSkin } from '../body/skin/warm-up';
+import { dressCars } from '../cars/warm-up';
 import { nextFrame, wait } from '../core/waiting';
 import { compileSafe } from '../fx/compile-safe';
 import { appear } from '../fx/draw-unseen';
@@ -31,6 +34,7 @@ const MODELS_LATE = 2000; // ms for which the rest waits for the pistol
 export async function compileShaders(game: Game, loop: FrameLoop): Promise<void> {
   if (flags.test) return;
   const { renderer, world, camera, vm, mainMenu } = game;
+  holdBack(game);
   loop.advance(0); // everything takes its place, the player's eye first of all
   const patience = renderer.extensions.has('KHR_parallel_shader_compile') ? PATIENCE : 0;
   const compile = (scene: Scene, eye: Camera) =>
@@ -39,6 +43,32 @@ export async function compileShaders(game: Game, loop: FrameLoop): Promise<void>
   if (mainMenu?.active) scenes.push(compile(mainMenu.guns.scene, mainMenu.guns.camera));
   renderer.getContext().flush();
   await Promise.all(scenes);
+}
+
+/** Water, panes, signs and doors have shaders of their own, 0.1 to 0.3 s each: makeReady shows them right after the first picture. */
+const latecomers: Object3D[] = [];
+
+function holdBack({ doors, world: { scene } }: Game): void {
+  const leaves = new Set<Object3D>(doors?.list.flatMap((piece) => ('group' in piece ? piece.group : [])));
+  for (const thing of scene.children) {
+    if (!thing.visible || !(leaves.has(thing) || isSeenThrough(thing))) continue;
+    thing.visible = false;
+    latecomers.push(thing);
+  }
+}
+
+/** Sprites and sparks have shader materials, and show themselves when there are some. */
+const isSeenThrough = (thing: Object3D) =>
+  thing instanceof Mesh && thing.material.transparent && !(thing.material instanceof ShaderMaterial);
+
+/**
+ * The two longest shaders of the first picture are asked for once all lamps hang, and compiled while people, menus and
+ * the map's objects are made: 0.4 s sooner.
+ */
+export function compileAhead({ renderer, world, camera }: Game): void {
+  if (flags.test) return;
+  for (const thing of [bareSkin(), world.mesh]) renderer.compile(thing, camera, world.scene);
+  renderer.getContext().flush();
 }
 
 const frustum = new Frustum();
@@ -77,11 +107,13 @@ export async function showGame(game: Game, loop: FrameLoop, models: Promise<void
 
 /** One thing after the other: what holds frames up must not add up. */
 async function makeReady(game: Game, models: Promise<void>): Promise<void> {
+  for (const thing of latecomers) await appear(thing);
   const asked = prepareFirstShot(game).catch((error) => console.warn('warm-up', error));
   const pistol = models.then(() => game.vm.parts && appear(game.vm.parts.root)); // at once, or it would flicker
   await Promise.race([pistol, wait(MODELS_LATE)]);
   await asked;
   await nextFrame();
+  await dressCars(game);
   await warmUp(game);
   await game.flashlight.added;
   await warmUp(game);

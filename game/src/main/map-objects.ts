@@ -1,10 +1,13 @@
 // map-objects.ts: turns the record that the map left behind into the things that move and work on it.
 
 import { Vector3 } from 'three';
+import { Car } from '../cars/car';
 import { t } from '../core/text';
+import { Doors } from '../doors/doors';
 import type { Game } from '../game';
 import { SitDown } from '../player/seats';
 import { attachBodyProps } from '../world/props/computers';
+import { flags } from './page';
 
 const SWITCH_RANGE = 2.4; // m
 
@@ -20,11 +23,31 @@ export function buildMapObjects(game: Game): void {
   const { x, y, z } = player.position;
   game.SPAWN0 = { x, y, z, yaw: player.yaw };
   addLightSwitch(game);
-  addPaneReset(game);
+  parkCars(game);
   world.cars = game.cars;
+  game.doors = new Doors(game, world.doorSpecs, world.windowSpecs);
   world.doors = game.doors;
+  for (const car of game.cars) glaze(car);
+  addPaneReset(game);
   attachBodyProps(world, game.blood.surf);
   world.movers.onImpact = (m, c, particle, speed) => game.blood.moverImpact(m, c, particle, speed);
+}
+
+/** In the map's order, by which scenarios know them. */
+function parkCars(game: Game): void {
+  if (!flags.test) game.bareCars = [];
+  for (const { kind, x, z, heading, color, button, fixed } of game.world.course.cars) {
+    if (kind === 'moto') continue; // its bay is empty
+    const car = new Car(game, kind, x, z, heading, color, button);
+    car.fixedPaint = fixed ?? false;
+    game.cars.push(car);
+  }
+}
+
+/** Its windows are panes like any other. */
+function glaze(car: Car): void {
+  car.glass = car.game.doors?.addAttached(car, car.glassSpecs()) ?? [];
+  car._doorPose();
 }
 
 /** It says what pressing it will do. */
@@ -50,7 +73,6 @@ function addPaneReset(game: Game): void {
     pos: new Vector3(paneReset.x, paneReset.y, paneReset.z),
     range: SWITCH_RANGE,
     label: () => t('int.panes.reset'),
-    enabled: () => game.doors !== null,
     fn: () => game.doors?.resetPanes(),
   });
 }

@@ -9,6 +9,7 @@ import { Gate } from '../ui/consent/gate';
 import { CustomPanel } from '../ui/custom-gear/custom-panel';
 import { MainMenu } from '../ui/main-menu/main-menu';
 import { menuLayers } from '../ui/main-menu/stage';
+import { modPages } from '../ui/pause-menu/mod-pages';
 import { PauseMenu } from '../ui/pause-menu/pause-menu';
 import { SettingsPanel } from '../ui/settings/settings-panel';
 import { goFullscreen } from '../ui/touch/screen';
@@ -54,6 +55,7 @@ export function buildMenus(game: Game): void {
       syncOverlay(game);
     },
   );
+  custom.extras = modPages(game.pauseMenu);
 }
 
 /** The title screen stands in the lab; whoever comes from another map or goes to one wants to play. */

@@ -19,6 +19,9 @@ export const flags = {
 
 /** The word and the bar that cover the page until the game can be seen. */
 export const boot = {
+  get covers() {
+    return typeof document !== 'undefined' && document.querySelector('#boot:not(.off)') !== null;
+  },
   hide: () => document.querySelector('#boot')?.classList.add('off'),
   show: () => document.querySelector('#boot')?.classList.remove('off'),
 };

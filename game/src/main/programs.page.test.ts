@@ -121,6 +121,24 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
     }
     await page.evaluate(() => window.__game!.factions.calm());
   },
+  'doors, panes and windows that break': (page) =>
+    page.evaluate(() => {
+      const { doors } = window.__game!;
+      for (const door of doors!.doors) {
+        const { sheet } = door;
+        sheet.crack([0, 0.4 * sheet.h, sheet.w, 0.6 * sheet.h], 1e9);
+        sheet.hurt(sheet.cellAt(0.5 * sheet.w, 0.7 * sheet.h), 1e9);
+        sheet.drawLine([0, 0, sheet.w, sheet.h], 0.002, 1);
+        doors!._restructure(door, null);
+      }
+      for (const e of doors!.list) {
+        if (e.window) e.cv.line([0, 0, e.w, e.h], 0.002, 1);
+        else
+          e.group.traverse((part) => {
+            part.frustumCulled = false;
+          });
+      }
+    }),
   async 'x-ray'(page) {
     await page.keyboard.press('KeyX', { delay: 50 });
     await drawn(page);

@@ -46,6 +46,6 @@ function resetScene(game: Game): void {
 function populateLab(game: Game): void {
   const { npcCount, animalsLarge, animalsSmall } = S.body;
   for (let i = 0; i < npcCount; i++) game.spawnPop('map');
-  for (let i = 0; i < animalsLarge; i++) game.spawnAnimal?.('animal_l');
-  for (let i = 0; i < animalsSmall; i++) game.spawnAnimal?.('animal_s');
+  for (let i = 0; i < animalsLarge; i++) game.spawnAnimal('animal_l');
+  for (let i = 0; i < animalsSmall; i++) game.spawnAnimal('animal_s');
 }

@@ -1,6 +1,7 @@
 // spawn.ts: everybody who enters the world comes through here, and leaves it.
 
 import { Vector3 } from 'three';
+import { Animal, type AnimalKind } from '../body/animal/animal';
 import type { Creature } from '../body/creature/creature';
 import { femaleNpc, yoxiOutfit } from '../body/design/person';
 import { getYoxi } from '../body/design/record';
@@ -13,13 +14,15 @@ import type { Look } from '../body/shape/looks';
 import { scaleDef } from '../body/shape/scaled-def';
 import { chance, uniform } from '../core/random';
 import { S } from '../core/settings';
+import { nextFrame } from '../core/waiting';
 import type { Game, PopPin, PopRole } from '../game';
 import type { PlanEntry, Rect } from '../world/course';
 import { groundUnder } from '../world/floor';
-import { flags } from './page';
+import { boot, flags } from './page';
 
 const HALL: Rect = { x0: -11, x1: 11, z0: -11, z1: 11 };
 const TRIES = 30;
+const ANIMAL_ROOM = 1.2; // m, from its loins to its muzzle
 const HEARD = 60; // m at which a pistol is heard
 const WITNESSED = 14; // m at which a hit is seen
 const TO_WALL = 1.5; // m within which somebody finds a wall to sit by
@@ -30,6 +33,7 @@ export function addSpawning(game: Game): void {
   game.spawn = (...who) => spawn(game, ...who);
   game.spawnPop = (...who) => spawnPop(game, ...who);
   game.spawnYoxi = (...where) => spawnYoxi(game, ...where);
+  game.spawnAnimal = (...which) => spawnAnimal(game, ...which);
   game.spawnCourse = () => spawnCourse(game);
   game.remove = (c) => remove(game, c);
   game.clearHumans = () => clearHumans(game);
@@ -50,14 +54,14 @@ function spawn(game: Game, x?: number, z?: number, heading?: number, y = 0, outf
 const randomHeading = () => uniform(0, 2 * Math.PI);
 
 /** Free, and not on the player's toes. A full map gives up after some tries and takes the last. */
-function randomSpot({ world, player }: Game): { x: number; z: number } {
+function randomSpot({ world, player }: Game, room = 0.5): { x: number; z: number } {
   const { x0, x1, z0, z1 } = world.course.walk ?? HALL;
   const spot = { x: 0, z: 0 };
   for (let i = 0; i < TRIES; i++) {
     spot.x = uniform(x0, x1);
     spot.z = uniform(z0, z1);
     const away = Math.hypot(spot.x - player.position.x, spot.z - player.position.z);
-    if (away > 3 && !world.blocked(spot.x, spot.z, 0.5)) break;
+    if (away > 3 && !world.blocked(spot.x, spot.z, room)) break;
   }
   return spot;
 }
@@ -79,6 +83,14 @@ function colours({ skin, shirt, pants, shoes, hair }: Outfit): Partial<Look> {
 function spawnYoxi(game: Game, x: number, z: number, heading: number, y = 0): Human {
   const design = getYoxi();
   return game.spawn(x, z, heading, y, design && { yoxi: yoxiOutfit(design) });
+}
+
+function spawnAnimal(game: Game, kind: AnimalKind, x?: number, z?: number, heading?: number, y = 0): Animal {
+  const spot = x === undefined ? randomSpot(game, ANIMAL_ROOM) : { x, z: z ?? 0 };
+  const ground = x === undefined && y === 0 ? groundUnder(game.world, spot.x, spot.z) : y;
+  const a = new Animal(game, game._id++, kind, spot.x, spot.z, heading ?? randomHeading(), ground);
+  game.creatures.push(a);
+  return a;
 }
 
 /** People of maps, scenarios and street life: some of them wear the player's avatars. */
@@ -109,20 +121,37 @@ function draw({ vrmLib }: Game, role: PopRole | null): PopPin {
 
 // ---- the people of the map
 
+/** Behind the cover the lab's people come one by one, while shaders are being compiled: most are out of sight. */
 function spawnCourse(game: Game): void {
-  const others = game.creatures.length;
-  placePeople(game);
-  game.courseBodies = game.creatures.slice(others);
+  const arrivals = placePeople(game);
+  if (boot.covers && game.world.map === 'lab' && !flags.test) void oneByOne(arrivals);
+  else for (const _ of arrivals);
 }
 
-function placePeople(game: Game): void {
+async function oneByOne(arrivals: Iterator<undefined>): Promise<void> {
+  while (!arrivals.next().done) await nextFrame();
+}
+
+/** Ends early when others are placed instead. */
+function* placePeople(game: Game): Generator<undefined> {
   const { stairs, npcs, animals, plan = [] } = game.world.course;
-  for (const { x, z, heading, y } of [...stairs, ...npcs]) {
-    game.spawnPop('map', x, z, heading, y).stayPut = true;
+  const placed: Creature[] = [];
+  game.courseBodies = placed;
+  const arrivals = [
+    ...[...stairs, ...npcs].map(({ x, z, heading, y }) => () => {
+      game.spawnPop('map', x, z, heading, y).stayPut = true;
+    }),
+    ...animals.map((a) => () => game.spawnAnimal(a.kind, a.x, a.z, a.heading)),
+    () => game.plane?.populate(),
+    ...plan.map((entry) => () => placePlanned(game, entry)),
+  ];
+  for (const arrive of arrivals) {
+    const others = game.creatures.length;
+    arrive();
+    placed.push(...game.creatures.slice(others));
+    yield;
+    if (game.courseBodies !== placed) return;
   }
-  for (const { kind, x, z, heading } of animals) game.spawnAnimal?.(kind, x, z, heading);
-  game.plane?.populate();
-  for (const entry of plan) placePlanned(game, entry);
 }
 
 function placePlanned(game: Game, entry: PlanEntry): void {
@@ -171,6 +200,7 @@ function clearHumans(game: Game): void {
     game.taser?.forget(c);
   }
   creatures.length = 0;
+  game.courseBodies = [];
   game.drag?.release();
   game.restraints?.clear();
   game.ropes?.clear();

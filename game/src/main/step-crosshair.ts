@@ -31,7 +31,7 @@ function offerInteraction(game: Game, f: FrameState): void {
   if (vehicle) only = vehicle.fpPick(camera) ?? game.leaveCar;
   else if (f.craning) only = game.leaveCrane;
   const busy = f.wheelOpen || f.spawning || f.flying || drag?.grab || drag?.doorGrab;
-  interact.update(camera, input, only, f.running && !busy);
+  interact.update(f.dt, camera, input, only, f.running && !busy);
 }
 
 /** Buttons and handles of the car whose cabin the player stands in. */
@@ -53,7 +53,7 @@ function findFocus(game: Game, f: FrameState): void {
   eye.copy(camera.position);
   const body = nearestBody(creatures, eye, ahead, SIGHT);
   f.aimT = body?.t ?? SIGHT;
-  const wall = world.raycast(eye.x, eye.y, eye.z, ahead.x, ahead.y, ahead.z, SIGHT, normal);
+  const wall = world.look(eye.x, eye.y, eye.z, ahead.x, ahead.y, ahead.z, SIGHT, normal);
   const seen = body && body.t < wall ? body.c : null;
   player.aimTarget = seen;
   // The x-ray panel keeps its subject when the crosshair leaves it, as long as it exists.

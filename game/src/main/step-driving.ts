@@ -1,8 +1,8 @@
 // step-driving.ts: the keys of whoever sits in a vehicle or the crane's cab, or drives a car through a chip.
 
 import { Vector3 } from 'three';
+import type { Car } from '../cars/car';
 import type { Game } from '../game';
-import type { CarPort } from '../ports';
 import type { Part } from './frame-parts';
 import type { FrameState } from './frame-state';
 
@@ -51,7 +51,7 @@ function driveVehicle(game: Game, f: FrameState): void {
 }
 
 /** People ahead are startled at once and again while it lasts. */
-function soundHorn({ audio }: Game, f: FrameState, vehicle: CarPort, on: boolean): void {
+function soundHorn({ audio }: Game, f: FrameState, vehicle: Car, on: boolean): void {
   const { bus, moto, ev } = vehicle.spec;
   const kind = bus ? 'bus' : moto ? 'moto' : ev ? 'ev' : 'car';
   audio.carHorn(on, vehicle.hornPos(horn), kind);

@@ -3,6 +3,7 @@
 
 import type { Creature } from '../body/creature/creature';
 import { collideCreatures } from '../body/ragdoll/creature-contacts';
+import { collideCars } from '../cars/driving/collisions';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import type { MachinePort } from '../ports';
@@ -19,7 +20,6 @@ export const WORLD: readonly Part[] = [
   whileTimeRuns(updateGrips),
 ];
 
-/** Cars will run into each other right after they have moved. */
 const SUBSTEP: readonly ((game: Game, h: number) => void)[] = [
   rememberPoses,
   pullBodies,
@@ -105,6 +105,7 @@ function moveMachines({ machines }: Game, h: number): void {
 
 function moveCars({ cars, ropes }: Game, h: number): void {
   for (const car of cars) attempt(stepMachine, car, h);
+  collideCars(cars);
   ropes?.rigid(h);
 }
 

@@ -1,9 +1,10 @@
 // transitions.ts: how the player gets from one place or seat to another, and the map back to its beginning.
 
 import { Vector3 } from 'three';
+import type { Car } from '../cars/car';
 import { t } from '../core/text';
 import type { Game } from '../game';
-import type { CarPort, CranePort } from '../ports';
+import type { CranePort } from '../ports';
 import type { Place, Point } from '../world/course';
 import { syncOverlay } from './overlays';
 
@@ -80,7 +81,7 @@ function switchFreeCam({ freecam, trailer }: Game): void {
   freecam.start();
 }
 
-function enterCar({ player, spawner }: Game, car: CarPort): void {
+function enterCar({ player, spawner }: Game, car: Car): void {
   spawner?.deactivate();
   player.vehicle = car;
   car.driver = player;

@@ -1,7 +1,7 @@
 // vehicle-sound.ts: what is heard of cars that pass by, and of the vehicle or crane that the player works.
 
+import type { Car } from '../cars/car';
 import type { Game } from '../game';
-import type { CarPort } from '../ports';
 import type { FrameState } from './frame-state';
 
 const AUDIBLE = 0.3; // m/s of a car
@@ -10,7 +10,7 @@ const THROTTLE = 0.12; // share of the revs that the pedal adds
 const FULL_SLEW = 0.22; // rad/s
 
 /** One last call with speed 0 lets the sound of a car fade that has stopped. */
-export function soundOnRoad({ player, audio }: Game, f: FrameState, car: CarPort): void {
+export function soundOnRoad({ player, audio }: Game, f: FrameState, car: Car): void {
   const heard = car !== player.vehicle && car.group.visible && f.simDt > 0;
   const speed = heard ? Math.abs(car.speed) : 0;
   if (speed > AUDIBLE || car._sounds) audio.carLoop(car, car.pos, speed, car.spec.ev ?? false);

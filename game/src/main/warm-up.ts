@@ -9,6 +9,7 @@ import { warmUpInsides } from '../body/insides/warm-up';
 import { holdMarks, releaseMarks } from '../body/skin/marked';
 import { sampleSkins, warmUpCuts, warmUpWounds } from '../body/skin/warm-up';
 import { nextFrame, wait } from '../core/waiting';
+import { warmUpDoors } from '../doors/warm-up';
 import { warmUpFights } from '../factions/warm-up';
 import { compileSafe } from '../fx/compile-safe';
 import { drawUnseen } from '../fx/draw-unseen';
@@ -63,6 +64,7 @@ const ROOMS: Record<string, WarmUp> = {
   'bullet camera': warmUpBulletCamera,
   ghosts: warmUpGhosts,
   splinters: warmUpSplinters,
+  doors: warmUpDoors,
   flies: warmUpFlies,
   'body camera': warmUpBodycam,
   armour: warmUpArmor,

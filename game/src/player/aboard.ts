@@ -2,10 +2,11 @@
 // Only the head turns.
 
 import { Vector3 } from 'three';
+import type { Car } from '../cars/car';
 import type { Input } from '../core/input';
 import { clamp } from '../core/maths';
 import { S } from '../core/settings';
-import type { CarPort, CranePort } from '../ports';
+import type { CranePort } from '../ports';
 import type { Seat } from '../world/course';
 import type { Player } from './player';
 
@@ -33,7 +34,7 @@ export function seated(P: Player, seat: Seat, dt: number, input: Input): void {
   P.syncCamera(dt);
 }
 
-export function driving(P: Player, vehicle: CarPort, input: Input): void {
+export function driving(P: Player, vehicle: Car, input: Input): void {
   if (input.mouse.dx || input.mouse.dy) P._idleLook = 0;
   if (vehicle.fp) look(P, input, -1.2, 1.1);
   else look(P, input, -0.9, 0.5);

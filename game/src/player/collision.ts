@@ -4,9 +4,9 @@
 import { Vector3 } from 'three';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
 import type { BodyDef } from '../body/shape/body-def';
+import type { Car } from '../cars/car';
 import { clamp } from '../core/maths';
 import { S } from '../core/settings';
-import type { CarPort, DoorsPort } from '../ports';
 import type { World } from '../world/world';
 import type { Player } from './player';
 
@@ -110,9 +110,8 @@ function lowestCeiling(
 
 function standOnGround(P: Player, r: number): void {
   const { position: p, velocity, world } = P;
-  const doors: Partial<DoorsPort> | null = world.doors;
   let ground = world.groundAt(p.x, p.z, p.y + STEP);
-  if (doors?.groundAt) ground = doors.groundAt(p.x, p.z, p.y + STEP, ground);
+  if (world.doors) ground = world.doors.groundAt(p.x, p.z, p.y + STEP, ground);
   const sinks = velocity.y <= 0;
   if (sinks && p.y > ground) ground = narrowGap(P, r, ground);
   const touches = p.y <= ground + 0.001 || (P.onGround && p.y - ground < CONTACT);
@@ -147,12 +146,12 @@ function narrowGap({ position: p, world }: Player, r: number, ground: number): n
 /** Open doors push; returns the car in whose cabin the player stands. Motorbikes have neither. */
 function meetCars(P: Player, r: number): object | null {
   P.eyeCap = Number.POSITIVE_INFINITY;
-  const cars: readonly Partial<CarPort>[] | null = P.world.cars;
+  const cars: readonly Partial<Car>[] | null = P.world.cars;
   if (!cars) return null;
   for (const car of cars) car.doorPlayer?.(P, r, P._dt);
   for (const car of cars) {
     if (!car.cabinPlayer?.(P, r)) continue;
-    if (car.cab) P.eyeCap = car.cab.eye;
+    if (car.spec?.cab) P.eyeCap = car.spec.cab.eye;
     if (P.eyeCap < 1) P._lowCeil = true;
     return car;
   }
@@ -161,10 +160,9 @@ function meetCars(P: Player, r: number): object | null {
 
 function meetMovers(P: Player, r: number, cabin: object | null): void {
   const { position, velocity } = P;
-  const { movers } = P.world;
-  const doors: Partial<DoorsPort> | null = P.world.doors;
+  const { movers, doors } = P.world;
   movers.pushPlayer(position, velocity, r, S.player.height, 0, cabin);
-  doors?.pushPlayer?.(position, velocity, r, S.player.height, P._dt);
+  doors?.pushPlayer(position, velocity, r, S.player.height, P._dt);
   if (movers.playerHit <= 0) return;
   P.shake = Math.max(P.shake, Math.min(1.5, movers.playerHit / 10));
   P.onGround = false;
@@ -334,15 +332,13 @@ export function roomAt(W: World, x: number, y: number, z: number, r: number): bo
 /** Both give way, the other one by a push to the trunk. Who lies on the ground is stepped over. */
 function pushThrough(P: Player, body: Bystander, r: number, head: number): void {
   const { position: p, velocity: v } = P;
-  const { rag, def } = body;
-  const core = def.CORE * 3;
-  const x = rag.x[core];
-  const y = rag.x[core + 1];
-  const z = rag.x[core + 2];
+  const { def } = body;
+  findTrunk(body, p);
+  const { x, y, z } = trunk;
   if (!Number.isFinite(x + y + z)) return;
   if (y < p.y + (0.3 * def.height) / 1.75 || y > head + 0.3) return;
   const d = Math.hypot(p.x - x, p.z - z);
-  const gap = r + def.bodyR - d;
+  const gap = r + trunk.r - d;
   if (gap <= 0 || d < 1e-4) return;
   const nx = (p.x - x) / d;
   const nz = (p.z - z) / d;
@@ -352,6 +348,34 @@ function pushThrough(P: Player, body: Bystander, r: number, head: number): void 
   p.z += nz * give;
   pushTrunk(body, -nx, -nz, 180 + 90 * P.speed2D, P._dt);
   body.onShove?.(-nx, -nz, coming, 'body');
+}
+
+/** Middle and radius of that part of a trunk which comes nearest to the player, m. */
+const trunk = { x: 0, y: 0, z: 0, r: 0 };
+
+function findTrunk({ rag: { x }, def }: Bystander, p: Vector3): void {
+  const { CORE, bodyR, TRUNK } = def;
+  put(x[3 * CORE], x[3 * CORE + 1], x[3 * CORE + 2], bodyR);
+  if (!TRUNK) return;
+  let least = Number.POSITIVE_INFINITY;
+  for (const [a, b, r] of TRUNK) {
+    const ax = x[3 * a];
+    const az = x[3 * a + 2];
+    const dx = x[3 * b] - ax;
+    const dz = x[3 * b + 2] - az;
+    const t = clamp(((p.x - ax) * dx + (p.z - az) * dz) / (dx * dx + dz * dz || 1), 0, 1);
+    const gap = Math.hypot(p.x - ax - t * dx, p.z - az - t * dz) - r;
+    if (gap >= least) continue;
+    least = gap;
+    put(ax + t * dx, x[3 * a + 1] + t * (x[3 * b + 1] - x[3 * a + 1]), az + t * dz, r);
+  }
+}
+
+function put(x: number, y: number, z: number, r: number): void {
+  trunk.x = x;
+  trunk.y = y;
+  trunk.z = z;
+  trunk.r = r;
 }
 
 /**

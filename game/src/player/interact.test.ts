@@ -1,18 +1,11 @@
 import { PerspectiveCamera, Vector3 } from 'three';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { trialGame } from '../body/creature/trial';
 import { trialWorld } from '../body/ragdoll/trial';
 import { FreeCam } from './free-cam';
 import { Interact } from './interact';
 import { SitDown } from './seats';
 import { TrialPlayer } from './trial';
-
-beforeEach(() => {
-  vi.useFakeTimers();
-});
-afterEach(() => {
-  vi.useRealTimers();
-});
 
 const camera = new PerspectiveCamera(); // at the origin, looking along -Z
 const { input } = new TrialPlayer(trialWorld(), { x: 0, y: 0, z: 0 });
@@ -31,7 +24,7 @@ test.each([
 ])('$what: picks $picked', ({ points, picked }) => {
   const interact = new Interact();
   for (const p of points) interact.add(p);
-  interact.update(camera, input);
+  interact.update(0, camera, input);
   expect(interact.current?.label()).toBe(picked);
 });
 
@@ -39,8 +32,7 @@ test('a door opens on a short press, is kicked on a long one, and forgets it whe
   const interact = new Interact();
   const door = interact.add({ ...point('door', 0, 1), hold: vi.fn() });
   const play = (ms: number, enabled = true) => {
-    vi.advanceTimersByTime(ms);
-    interact.update(camera, input, null, enabled);
+    interact.update(ms / 1000, camera, input, null, enabled);
     input.endFrame();
   };
   const press = (ms: number, enabled = true) => {
@@ -74,7 +66,7 @@ test('a free chair is offered, holds the player and lets them go', () => {
   const frame = (...keys: string[]) => {
     player.hold(...keys);
     player.update(1 / 60, player.input, []);
-    game.interact.update(player.camera, player.input);
+    game.interact.update(1 / 60, player.camera, player.input);
     sitdown.update();
     player.input.endFrame();
   };

@@ -37,18 +37,24 @@ export class Interact {
   current: InteractEntry | null = null; // picked in this frame
   private readonly el = createPrompt();
   private shown = '';
-  private _press: { point: InteractEntry; time: number; done: boolean } | null = null; // time in ms
+  private _press: { point: InteractEntry; time: number; done: boolean } | null = null; // time in s that F is down
 
   add<P extends InteractPoint>(point: P): P {
     this.list.push(point);
     return point;
   }
 
-  /** Once a frame. `override` is the only choice when there is one. */
-  update(camera: Camera, input: Input, override: InteractEntry | null = null, enabled = true): void {
+  /** Once a frame of dt s. `override` is the only choice when there is one. */
+  update(
+    dt: number,
+    camera: Camera,
+    input: Input,
+    override: InteractEntry | null = null,
+    enabled = true,
+  ): void {
     this.current = enabled ? (override ?? this.pick(camera)) : null;
     this.prompt(this.current?.label() ?? '');
-    this.followPress(camera, input);
+    this.followPress(dt, camera, input);
     if (this.current && input.justPressed('KeyF')) this.press(this.current);
   }
 
@@ -76,20 +82,21 @@ export class Interact {
   }
 
   private press(entry: InteractEntry): void {
-    if (entry.hold) this._press = { point: entry, time: performance.now(), done: false };
+    if (entry.hold) this._press = { point: entry, time: 0, done: false };
     else entry.fn();
   }
 
   /** A press on a point with two actions: which one it becomes shows when F is let go, or held on. */
-  private followPress(camera: Camera, input: Input): void {
+  private followPress(dt: number, camera: Camera, input: Input): void {
     const press = this._press;
     if (!press) return;
+    press.time += dt;
     if (press.point !== this.current) {
       this._press = null;
     } else if (!input.down('KeyF')) {
       this._press = null;
       if (!press.done) press.point.fn();
-    } else if (!press.done && performance.now() - press.time > HOLD_T * 1000) {
+    } else if (!press.done && press.time > HOLD_T) {
       press.done = true;
       press.point.hold?.(camera);
     }

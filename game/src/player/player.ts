@@ -2,9 +2,10 @@
 
 import { type PerspectiveCamera, type Quaternion, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import type { Car } from '../cars/car';
 import type { Input } from '../core/input';
 import { S } from '../core/settings';
-import type { CarPort, CranePort } from '../ports';
+import type { CranePort } from '../ports';
 import type { Ladder, Point, Pool, Seat } from '../world/course';
 import type { World } from '../world/world';
 import * as aboard from './aboard';
@@ -95,7 +96,7 @@ export class Player {
   // What carries it. The first that is set decides what `update` does.
   crane: CranePort | null = null;
   seat: Seat | null = null;
-  vehicle: CarPort | null = null;
+  vehicle: Car | null = null;
   onLadder: LadderGrip | null = null;
   climbBob = 0; // m added to the eye
   _climb: ClimbMove | null = null;

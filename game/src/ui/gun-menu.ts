@@ -26,8 +26,9 @@ const STYLES = `
 .qv-mods .row.shown.custom { background: ${C.custom}; }
 .qv-mods .row.shown.custom, .qv-mods .row.shown.custom * { color: #000; }
 .qv-mods .about { min-height: 1.45em; margin: 8px 0; }
-.qv-mods .keys { display: flex; flex-wrap: wrap; gap: 4px 12px; font-size: 11px; }
-.qv-mods .keys .qv-key { margin-right: 5px; }
+.qv-mods .qv-keys { display: flex; flex-wrap: wrap; gap: 4px 12px; font-size: 11px; }
+.qv-mods .qv-keys .qv-key { margin-right: 5px; }
+@media (max-height: 460px) { .qv-mods { width: 340px; } } /* phones: long descriptions need the width */
 `;
 
 interface Row {
@@ -69,7 +70,7 @@ export class GunMenu {
     const shown = single ? 0 : mods.slot;
     const title = element('div', 'qv-label', t('mods.title'));
     title.append(element('span', 'qv-dim', `  ${t(`tool.${mods.kind}`)}`));
-    const keys = element('div', 'keys');
+    const keys = element('div', 'qv-keys');
     if (!single) keys.append(keyHint(t('key.rmb'), 'mods.k.slot'));
     keys.append(keyHint(t('key.wheel'), 'mods.k.part'), keyHint('L', 'mods.k.close'));
     const about = element('div', 'about qv-dim', rows[shown]?.about);

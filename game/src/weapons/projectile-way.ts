@@ -2,14 +2,14 @@
 
 import type { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import type { Car } from '../cars/car';
 import type { Game } from '../game';
-import type { CarPort } from '../ports';
 import { firstHit } from '../world/first-hit';
 
 /** Shared: copy what you keep. */
 export interface Struck {
   t: number; // m
-  car: CarPort | null;
+  car: Car | null;
   body: Creature | null;
 }
 
@@ -21,7 +21,7 @@ export function wayOf(
   o: Vector3,
   d: Vector3,
   length: number,
-  skip: CarPort | null,
+  skip: Car | null,
 ): Readonly<Struck> | null {
   const { t, car, body } = firstHit(game, o, d, length, true, skip);
   const wet = toWater(game, o, d, Math.min(t, length));

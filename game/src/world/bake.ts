@@ -19,15 +19,16 @@ export function bake(W: World): void {
   buildMesh(W);
 }
 
-// Ceilings behind the walls, so that the shadow pass can stop before them; hidden boxes last.
+// Ceilings behind the walls, so that the shadow pass can stop before them; hidden boxes behind those, and of them the windows last.
 function inDrawingOrder(list: BoxSpec[]): BoxSpec[] {
-  const rank = (box: BoxSpec) => (box.hidden ? 2 : box.noShadow ? 1 : 0);
-  return [0, 1, 2].flatMap((r) => list.filter((box) => rank(box) === r));
+  const rank = (box: BoxSpec) => (box.glass ? 3 : box.hidden ? 2 : box.noShadow ? 1 : 0);
+  return [0, 1, 2, 3].flatMap((r) => list.filter((box) => rank(box) === r));
 }
 
 function fillBoxes(W: World): void {
   const count = W._boxList.length;
   W.boxCount = count;
+  W._solid = W._boxList.filter(({ glass }) => !glass).length;
   W.boxes = new Float32Array(count * 6);
   W._allIdx = Int32Array.from({ length: count }, (_, i) => i);
   W._boxList.forEach((box, i) => {

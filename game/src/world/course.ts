@@ -35,11 +35,13 @@ export interface BoxSpec {
   color: Color;
   hidden: boolean; // collides, is never drawn
   noShadow: boolean; // drawn, casts no shadow (ceilings, roofs)
+  glass: boolean; // hidden, and no shelter from looks and blasts
 }
 
 export interface BoxOptions {
   hidden?: boolean;
   shadow?: boolean; // true when absent
+  glass?: boolean; // stands behind a window
 }
 
 /** A rectangular hole in the floor plane with water in it. */
@@ -115,6 +117,8 @@ export interface DoorSpec {
   locked?: boolean; // a steel door is locked unless this is false, any other only when it is true
   open?: [negative: number, positive: number]; // largest opening angles in degrees, at most 98
   egg?: string; // a door with a special reaction
+  cockpit?: boolean; // the airliner's, which looks for it
+  cell?: number; // m, pane: of its sheet
   hold?: string; // pane: the edges in the frame, letters of "lrbt"
   look?: PaneLook;
 }

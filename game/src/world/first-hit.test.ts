@@ -1,8 +1,10 @@
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { addPerson, testHub } from '../body/human/test-hub';
+import type { Car } from '../cars/car';
+import type { Doors } from '../doors/doors';
+import type { DoorHit } from '../doors/records';
 import type { Game } from '../game';
-import type { CarPort, DoorHit, DoorsPort } from '../ports';
 import { firstHit } from './first-hit';
 
 const EYE = new Vector3(0, 1.3, 0);
@@ -19,15 +21,15 @@ function street({ door, car, body }: Street): Game {
   const game = testHub([[0, 2, 9.5, 4, 4, 1]]);
   if (body) for (const behind of [0, 1]) addPerson(game, { z: body + behind });
   if (car) {
-    const parked = {} as CarPort;
+    const parked = {} as Car;
     game.cars = [parked];
     game.rayVehicles = (_cars, _o, _d, maxT, skip) =>
       car < maxT && skip !== parked ? { car: parked, t: car, part: 'body', wn: new Vector3() } : null;
   }
   if (door) {
     const shut = { t: door, t1: door } as DoorHit;
-    const raycast: DoorsPort['raycast'] = (_o, _d, maxT) => (door < maxT ? shut : null);
-    game.doors = { raycast } as DoorsPort;
+    const raycast: Doors['raycast'] = (_o, _d, maxT) => (door < maxT ? shut : null);
+    game.doors = { raycast } as Doors;
   }
   return game;
 }

@@ -2,14 +2,14 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import type { Car } from '../cars/car';
 import type { Game } from '../game';
-import type { CarPort } from '../ports';
 
 export interface FirstHit {
   t: number; // m; Infinity where the way is clear
   readonly normal: Vector3; // out of the surface; against the ray where only the distance is known
   door: boolean; // a door, a window or a pane
-  car: CarPort | null;
+  car: Car | null;
   body: Creature | null;
 }
 
@@ -34,7 +34,7 @@ export function firstHit(
   d: Vector3,
   maxT: number,
   bodies: Bodies = false,
-  inside: CarPort | null = null,
+  inside: Car | null = null,
 ): Readonly<FirstHit> {
   hit.t = game.world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, maxT, hit.normal);
   hit.door = false;

@@ -138,3 +138,15 @@ test('marks tell more movers apart than 16 bits hold', () => {
   t.step();
   expect(t.velocity()[0]).toBeCloseTo(3, 3);
 });
+
+test.each([
+  { what: 'a hand at 8 m/s', person: -8, leaf: 0 },
+  { what: 'a head at 14 m/s', person: -14, leaf: 0 },
+  { what: 'whom a leaf strikes at 10 m/s', person: 0, leaf: 10 },
+])('a thin door keeps $what on its own side', ({ person, leaf }) => {
+  const t = touch({ half: [0.5, 1, 0.021] }, [0, 0, -0.01], [0, 0, person]);
+  t.rag._h = H;
+  t.mover.vel.set(0, 0, leaf);
+  t.step();
+  expect(t.rag.x[t.i * 3 + 2]).toBeCloseTo(0.021 + t.r, 5);
+});

@@ -6,17 +6,20 @@ import type { Creature } from '../body/creature/creature';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
 import type { Mover, Movers } from './movers';
 
-const REACH = 1.6; // m around the root of a body 1.75 m tall
+const ROOM = 1.2; // x the reach of a body
 const MARGIN = 0.15; // m around a mover's bounding cube
-const DRAG = 0.35; // share of the mover's sliding speed that a touching particle takes on
+const DRAG = 0.35; // share of the mover's sliding speed that a touching particle takes on at most
+const FRICTION = 0.5; // x the push and the weight that press it on: who lies on a bonnet slides off when it brakes
+const WEIGHT = 9.81; // m/s2
 const HARMLESS = 1.5; // m/s of an impact that a light mover absorbs
 const PARKED = 0.4; // m/s of a mover that counts as standing
 const TOUCH = 0.5; // m/s: a softer impact is not told to the mover
 const SCRAPE = 5; // m/s above which an impact leaves a mark
+const THIN = 0.06; // m, half of what a fast limb passes in one step
 
 export function near(movers: Movers, rag: Ragdoll): boolean {
   const i = rag.def.ROOT * 3;
-  const reach = (REACH * (rag.def.height ?? 1.75)) / 1.75;
+  const reach = ROOM * rag.def.reach;
   for (const m of movers.list) {
     if (!m.active || m.still || m.ghost) continue;
     const dx = rag.x[i] - m.pos.x;
@@ -85,6 +88,7 @@ export function collide(rag: Ragdoll): void {
   if (!mvHit || !mvN) return;
   for (const m of rag._mvCand) {
     setTurn(m);
+    const thin = thinAxis(m);
     for (let i = 0; i < def.NP; i++) {
       if (attached[i]) continue;
       const r = def.RADIUS[i];
@@ -93,7 +97,8 @@ export function collide(rag: Ragdoll): void {
       const dy = x[k + 1] - m.pos.y;
       const dz = x[k + 2] - m.pos.z;
       if (dx * dx + dy * dy + dz * dz > (m.rad + r) * (m.rad + r)) continue;
-      const depth = depthIn(m, dx, dy, dz, r);
+      const through = thin < 0 ? 0 : depthBehind(m, rag, k, thin, r);
+      const depth = through || depthIn(m, dx, dy, dz, r);
       if (depth <= 0) continue;
       const nx = turn[0] * normal[0] + turn[3] * normal[1] + turn[6] * normal[2];
       const ny = turn[1] * normal[0] + turn[4] * normal[1] + turn[7] * normal[2];
@@ -162,6 +167,38 @@ function depthIn(m: Mover, dx: number, dy: number, dz: number, r: number): numbe
   return gz + r;
 }
 
+function thinAxis({ half: { x, y, z } }: Mover): number {
+  const least = Math.min(x, y, z);
+  if (least > THIN) return -1;
+  return z === least ? 2 : y === least ? 1 : 0;
+}
+
+/**
+ * How far a particle must go back to the side of a thin mover from which it came in this step: a hand at 8 m/s would
+ * leave a door on the other side. Sets `normal`; 0 when it has not crossed the middle.
+ */
+function depthBehind(m: Mover, { x, px, _h }: Ragdoll, k: number, axis: number, r: number): number {
+  const dx = x[k] - m.pos.x;
+  const dy = x[k + 1] - m.pos.y;
+  const dz = x[k + 2] - m.pos.z;
+  const row = 3 * axis;
+  const now = turn[row] * dx + turn[row + 1] * dy + turn[row + 2] * dz;
+  // Where it would be if it had only moved with the mover
+  const { vel: v, angVel: w } = m;
+  const ox = px[k] - m.pos.x + (v.x + w.y * dz - w.z * dy) * _h;
+  const oy = px[k + 1] - m.pos.y + (v.y + w.z * dx - w.x * dz) * _h;
+  const oz = px[k + 2] - m.pos.z + (v.z + w.x * dy - w.y * dx) * _h;
+  const then = turn[row] * ox + turn[row + 1] * oy + turn[row + 2] * oz;
+  if (then * now >= 0) return 0;
+  for (let a = 0; a < 3; a++) {
+    const off = turn[3 * a] * dx + turn[3 * a + 1] * dy + turn[3 * a + 2] * dz;
+    if (a !== axis && Math.abs(off) > m.half.getComponent(a)) return 0;
+  }
+  normal.fill(0);
+  normal[axis] = Math.sign(then);
+  return m.half.getComponent(axis) + r + Math.abs(now);
+}
+
 export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Creature | null): void {
   const { mvHit, mvN, def } = rag;
   if (!mvHit || !mvN) return;
@@ -215,8 +252,10 @@ function pushParticle(m: Mover, rag: Ragdoll, i: number, mvN: Float32Array, h: n
   const un = ux * nx + uy * ny + uz * nz;
   let vn = vx * nx + vy * ny + vz * nz;
   let speed = 0;
+  let pressed = WEIGHT * h; // m/s
   if (vn < un) {
     let gain = un - vn;
+    pressed += gain;
     if (m.light) gain *= m.mass / (m.mass + def.MASS[i]);
     speed = m.light ? Math.max(0, gain - HARMLESS) : gain;
     vx += nx * gain;
@@ -226,9 +265,14 @@ function pushParticle(m: Mover, rag: Ragdoll, i: number, mvN: Float32Array, h: n
     const j = -gain * def.MASS[i];
     m.react?.(x[k], x[k + 1], x[k + 2], nx * j, ny * j, nz * j);
   }
-  vx += DRAG * (ux - nx * un - (vx - nx * vn));
-  vy += DRAG * (uy - ny * un - (vy - ny * vn));
-  vz += DRAG * (uz - nz * un - (vz - nz * vn));
+  const sx = ux - nx * un - (vx - nx * vn);
+  const sy = uy - ny * un - (vy - ny * vn);
+  const sz = uz - nz * un - (vz - nz * vn);
+  const slides = Math.sqrt(sx * sx + sy * sy + sz * sz);
+  const takes = slides > 0 ? Math.min(DRAG, (FRICTION * pressed) / slides) : 0;
+  vx += takes * sx;
+  vy += takes * sy;
+  vz += takes * sz;
   px[k] = x[k] - vx * h;
   px[k + 1] = x[k + 1] - vy * h;
   px[k + 2] = x[k + 2] - vz * h;

@@ -25,6 +25,8 @@ function field(...rows: string[]) {
     blocks: (x, z, r) =>
       door.locked && doors.some((d) => x > d.x - r && x < d.x + 1 + r && z > d.z - r && z < d.z + 1 + r),
     pushCircle: () => false,
+    pushPlayer() {},
+    groundAt: (_x, _z, _fromY, g) => g,
   };
   const spot = (letter: string) => ({ x: tiles(letter)[0].x + 0.5, z: tiles(letter)[0].z + 0.5 });
   return { world, door, nav: new Nav(world), a: spot('a'), b: spot('b') };

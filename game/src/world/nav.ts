@@ -17,6 +17,9 @@ const PLAN_AGE = 2.5; // s
 const PLAN_DRIFT = 0.8; // m the destination may move before the plan is made anew
 const REACHED = 0.45; // m
 
+const LOOKS = 0.15; // s between two looks along the same line: who walks on a free one stays on it
+const SAME = 0.3; // m that its end may move meanwhile
+
 /** A creature's way to its destination. */
 export interface NavPlan {
   dx: number; // the destination it was made for
@@ -24,12 +27,22 @@ export interface NavPlan {
   t: number; // s, the creature's clock when it was made
   pts: number[] | null; // x, z, x, z ...; null when there is no way
   i: number; // waypoint steered at
+  lookT: number; // s, the creature's clock when it last looked past that one
+}
+
+/** Whether a creature could go straight to a destination when it last looked. */
+interface Sightline {
+  x: number;
+  z: number;
+  t: number; // s, the creature's clock
+  free: boolean;
 }
 
 /** Whoever walks by the grid: it keeps its plan itself. */
 export interface NavWalker {
   time?: number; // s
   _nav?: NavPlan | null;
+  _line?: Sightline;
 }
 
 interface SteerPoint {
@@ -73,19 +86,31 @@ export class Nav {
   /** The point that creature `h` at `pos` should head for now on its way to `dest`. */
   waypoint<T extends SteerPoint>(h: NavWalker, pos: FloorPoint, dest: FloorPoint, out: T): T {
     if (this.off) return head(out, dest.x, dest.z);
-    if (this.clear(pos.x, pos.z, dest.x, dest.z)) {
+    const t = h.time ?? 0;
+    if (this.straight(h, pos, dest, t)) {
       h._nav = null;
       return head(out, dest.x, dest.z);
     }
-    const t = h.time ?? 0;
     if (this.budget > 0 && stale(h._nav, dest, t)) {
       this.budget--;
-      h._nav = { dx: dest.x, dz: dest.z, t, pts: this.path(pos.x, pos.z, dest.x, dest.z), i: 0 };
+      h._nav = { dx: dest.x, dz: dest.z, t, pts: this.path(pos.x, pos.z, dest.x, dest.z), i: 0, lookT: 0 };
     }
     const plan = h._nav;
     if (!plan?.pts) return head(out, dest.x, dest.z);
-    this.advance(plan, plan.pts, pos);
+    this.advance(plan, plan.pts, pos, t);
     return head(out, plan.pts[plan.i * 2], plan.pts[plan.i * 2 + 1]);
+  }
+
+  private straight(h: NavWalker, pos: FloorPoint, dest: FloorPoint, t: number): boolean {
+    h._line ??= { x: 0, z: 0, t: Number.NEGATIVE_INFINITY, free: false };
+    const line = h._line;
+    const known = t > line.t && t < line.t + LOOKS && Math.hypot(line.x - dest.x, line.z - dest.z) < SAME;
+    if (known) return line.free;
+    line.x = dest.x;
+    line.z = dest.z;
+    line.t = t;
+    line.free = this.clear(pos.x, pos.z, dest.x, dest.z);
+    return line.free;
   }
 
   /** Whether the straight line from a to b stays on walkable cells. */
@@ -187,11 +212,13 @@ export class Nav {
     return way;
   }
 
-  private advance(plan: NavPlan, pts: number[], pos: FloorPoint): void {
+  private advance(plan: NavPlan, pts: number[], pos: FloorPoint, t: number): void {
+    const looks = t <= plan.lookT || t >= plan.lookT + LOOKS;
+    if (looks) plan.lookT = t;
     for (const last = pts.length / 2 - 1; plan.i < last; plan.i++) {
       const o = plan.i * 2;
       const reached = Math.hypot(pts[o] - pos.x, pts[o + 1] - pos.z) < REACHED;
-      if (!reached && !this.clear(pos.x, pos.z, pts[o + 2], pts[o + 3])) return;
+      if (!reached && !(looks && this.clear(pos.x, pos.z, pts[o + 2], pts[o + 3]))) return;
     }
   }
 }

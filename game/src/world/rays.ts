@@ -80,6 +80,7 @@ export function segmentDyn(
   return d * k;
 }
 
+/** `boxes`: only the first so many of them count. */
 export function raycast(
   W: World,
   ox: number,
@@ -90,6 +91,7 @@ export function raycast(
   dz: number,
   maxT: number,
   outN: Out3,
+  boxes: number,
 ): number {
   let best = maxT;
   let found = false;
@@ -104,7 +106,7 @@ export function raycast(
     }
   }
 
-  const box = firstBox(W, ox, oy, oz, dx, dy, dz, best);
+  const box = firstBox(W, ox, oy, oz, dx, dy, dz, best, boxes);
   if (box !== NONE) {
     found = true;
     best = entry(W.boxes, box * 6, ox, oy, oz, inverse(dx), inverse(dy), inverse(dz));
@@ -205,6 +207,7 @@ function firstBox(
   dy: number,
   dz: number,
   maxT: number,
+  count: number,
 ): number {
   const { boxes, _gridN: n, _cellStart, _cellItems, _segSeen } = W;
   const stamp = newStamp(W);
@@ -225,7 +228,7 @@ function firstBox(
     const cell = cz * n + cx;
     for (let k = _cellStart[cell]; k < _cellStart[cell + 1]; k++) {
       const box = _cellItems[k];
-      if (_segSeen[box] === stamp) continue;
+      if (box >= count || _segSeen[box] === stamp) continue;
       _segSeen[box] = stamp;
       const t = entry(boxes, box * 6, ox, oy, oz, ix, iy, iz);
       if (!(t >= 0 && t < best)) continue;

@@ -78,6 +78,8 @@ export interface WorldCar {
 /** Doors and panes, as far as walkers go. */
 export interface WorldDoors {
   pushCircle(p: Point, r: number): boolean;
+  pushPlayer(p: THREE.Vector3, vel: THREE.Vector3, r: number, height: number, dt: number): void;
+  groundAt(x: number, z: number, fromY: number, g: number): number;
   blocks(x: number, z: number, r: number): boolean;
 }
 
@@ -151,10 +153,11 @@ export class World {
   dyn: DynamicSet | null = null;
   skyEnv: THREE.Texture | null = null;
 
-  // The boxes, in their final order after baking: ordinary, without shadow, hidden
+  // The boxes, in their final order after baking: ordinary, without shadow, hidden, windows
   _boxList: BoxSpec[] = [];
   boxes = new Float32Array(0); // min x y z, max x y z of each
   boxCount = 0;
+  _solid = 0; // boxes that are no windows
   mesh!: THREE.Mesh<THREE.BufferGeometry, THREE.MeshStandardMaterial>;
   quadFace = new Int32Array(0); // face of every drawn quad: 0 floor, 1 + 6 b + (+y -y +z -z +x -x) of box b
   _allIdx = new Int32Array(0); // 0 .. boxCount - 1
@@ -214,7 +217,8 @@ export class World {
       min: [cx - sx / 2, cy - sy / 2, cz - sz / 2],
       max: [cx + sx / 2, cy + sy / 2, cz + sz / 2],
       color: new THREE.Color(color),
-      hidden: opts.hidden ?? false,
+      hidden: opts.hidden ?? opts.glass ?? false,
+      glass: opts.glass ?? false,
       noShadow: opts.shadow === false,
     });
   }
@@ -291,7 +295,21 @@ export class World {
     maxT: number,
     outN: Out3,
   ): number {
-    return rays.raycast(this, ox, oy, oz, dx, dy, dz, maxT, outN);
+    return rays.raycast(this, ox, oy, oz, dx, dy, dz, maxT, outN, this.boxCount);
+  }
+
+  /** `raycast` for looks and blasts, which windows don't stop. */
+  look(
+    ox: number,
+    oy: number,
+    oz: number,
+    dx: number,
+    dy: number,
+    dz: number,
+    maxT: number,
+    outN: Out3,
+  ): number {
+    return rays.raycast(this, ox, oy, oz, dx, dy, dz, maxT, outN, this._solid);
   }
 
   /** Writes the boxes near a rectangle to `out`, each once, and returns their number. Some lie outside. */

@@ -39,7 +39,7 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   return {
     step(dt) {
       game.player.update(dt, game.input, []);
-      game.interact.update(camera, game.input);
+      game.interact.update(dt, camera, game.input);
       game.hud.update(dt, game);
     },
   };

@@ -1,4 +1,4 @@
-// medics.ts: a crew at work. --arg case=limb|heart|chest|dead  --arg from=side|front|above
+// medics.ts: a crew at work. --arg case=limb|heart|chest|dead  --arg from=side|front|above|near
 
 import { Vector3 } from 'three';
 import { startTeam } from '../../../game/src/aid/crew/team';
@@ -45,7 +45,12 @@ function hole(
   h.phys.addBleed(type, key, ml, inside, wound, 0.6);
 }
 
-const EYES = { side: [2.4, 1.3, 0.4], front: [0.3, 1.4, 2.6], above: [0.5, 3.2, 0.6] } as const;
+const EYES = {
+  side: [2.4, 1.3, 0.4],
+  front: [0.3, 1.4, 2.6],
+  above: [0.5, 3.2, 0.6],
+  near: [0.3, 1.5, 0.5],
+} as const;
 
 export const show: Show = ({ scene, camera, args }) => {
   const game = mindHub([]);

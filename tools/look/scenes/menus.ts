@@ -1,17 +1,19 @@
-// menus.ts: the menus over an empty picture. --arg show=sheet|settings|pause|notes|paper|maps|mods|modio  --arg sign=typed (the sheet)  --arg burn=1
-// (the settings)  --arg tab=2 (the pause menu, all that it can draw)  --arg lang=zh
+// menus.ts: the menus over an empty picture. --arg show=sheet|settings|pause|notes|paper|custom|maps|mods|modio
+// --arg sign=typed (the sheet)  --arg burn=1 (the settings)  --arg tab=2 (the pause menu, all that it can draw)
+// --arg lang=zh
 
 import { setLang, t } from '../../../game/src/core/text';
 import { Factions } from '../../../game/src/factions/factions';
 import { Game } from '../../../game/src/game';
 import { Changelog } from '../../../game/src/ui/changelog';
 import { Gate } from '../../../game/src/ui/consent/gate';
+import { CustomPanel } from '../../../game/src/ui/custom-gear/custom-panel';
+import type { ExtraPage } from '../../../game/src/ui/custom-gear/extra-pages';
 import { injectPaperCSS, paperPage } from '../../../game/src/ui/newspaper/page';
 import { halftone, snapshot } from '../../../game/src/ui/newspaper/photos';
 import type { ModService } from '../../../game/src/ui/pause-menu/content';
 import { TILE_ICONS } from '../../../game/src/ui/pause-menu/drawings';
-import { renderModio } from '../../../game/src/ui/pause-menu/mod-browser';
-import { drawModList } from '../../../game/src/ui/pause-menu/mod-lists';
+import { modPages } from '../../../game/src/ui/pause-menu/mod-pages';
 import { PauseMenu } from '../../../game/src/ui/pause-menu/pause-menu';
 import { SettingsPanel } from '../../../game/src/ui/settings/settings-panel';
 import { injectTheme } from '../../../game/src/ui/theme';
@@ -23,9 +25,10 @@ const shown = (): Record<string, (args: URLSearchParams) => void> => ({
   pause,
   notes,
   paper,
-  maps,
-  mods,
-  modio,
+  custom,
+  maps: (args) => custom(args, 'maps'),
+  mods: (args) => custom(args, 'mods'),
+  modio: (args) => custom(args, 'modio'),
 });
 
 export const show: Show = ({ args, renderer, scene, camera }) => {
@@ -144,15 +147,8 @@ function paper(args: URLSearchParams): void {
 
 const MEGABYTE = 1_048_576;
 
-/** The pages of the custom tab, with stores that know a few things by heart. */
-const maps = (args: URLSearchParams) => page(args, (menu, body) => drawModList(menu, body, 'maps'));
-const mods = (args: URLSearchParams) => page(args, (menu, body) => drawModList(menu, body, 'mods'));
-const modio = (args: URLSearchParams) =>
-  page(args, (_, body) => {
-    renderModio(body, { service: sampleService(), install: async () => 'Imported', again() {} });
-  });
-
-function page(args: URLSearchParams, draw: (menu: PauseMenu, body: HTMLElement) => unknown): void {
+/** The custom tab, with stores that know a few things by heart. */
+function custom(args: URLSearchParams, section: ExtraPage | null = null): void {
   const none = async () => {};
   const stored = [
     { id: 'pier', name: { en: 'Old pier', zh: '舊碼頭' }, author: 'velmar9', size: 3 * MEGABYTE },
@@ -168,8 +164,9 @@ function page(args: URLSearchParams, draw: (menu: PauseMenu, body: HTMLElement) 
           files: new Map([['mod.json', new Uint8Array()]]),
         },
       ];
+  const panel = new CustomPanel(null);
   const menu = new PauseMenu(
-    () => [{ id: 'map', items: [] }],
+    () => [{ id: 'custom', page: panel.render.bind(panel) }],
     {
       list: ['lab'],
       current: 'lab',
@@ -177,12 +174,13 @@ function page(args: URLSearchParams, draw: (menu: PauseMenu, body: HTMLElement) 
       load() {},
       custom: { list: async () => stored, add: async () => stored[0], del: none, current: 'pier', load() {} },
       mods: { list: () => packs, guns: () => ['M1', 'M2'], add: async () => '', preview() {}, del: none },
+      service: sampleService(),
     },
     () => {},
   );
+  panel.extras = modPages(menu);
+  panel.section = section;
   menu.show();
-  menu.body.replaceChildren();
-  draw(menu, menu.body);
 }
 
 function sampleService(): ModService {

@@ -59,8 +59,9 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   }
   let opened = false;
   return {
-    step() {
+    step(dt) {
       touch.update(true);
+      game.hud.update(dt, game);
       if (state !== 'tray' || opened) return;
       opened = true;
       const cell = document.querySelector('[data-k=bar0]');

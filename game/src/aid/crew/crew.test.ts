@@ -9,7 +9,7 @@ import { randomizer } from '../../core/random';
 import type { Game } from '../../game';
 import { FirstAid } from '../first-aid';
 import { wrapText } from '../props/phone';
-import type { Phase } from './records';
+import type { Medic, Phase } from './records';
 import { startTeam } from './team';
 
 function casualty(seed = 4): { game: Game; aid: FirstAid; h: Human } {
@@ -35,17 +35,31 @@ function wound(h: Human, bone: number, type: 'artery' | 'organ', key: string, ml
   return h.phys.addBleed(type, key, ml, inside, w, 0.6);
 }
 
-/** Runs until the crew is gone, and returns its phases in order. */
-function treated({ game, aid }: ReturnType<typeof casualty>, most = 150): Phase[] {
+/** Runs until the crew is gone, and returns its phases in order. `also` comes in every frame. */
+function treated({ game, aid }: ReturnType<typeof casualty>, also?: (phase: Phase) => void): Phase[] {
   const phases: Phase[] = [];
-  for (let t = 0; t < most && aid.teams.length > 0; t += 0.5) {
+  for (let t = 0; t < 300 && aid.teams.length > 0; t += 0.5) {
     live(game, 0.5, () => {
       aid.step(1 / 60);
       const phase = aid.teams[0]?.phase;
-      if (phase && phases.at(-1) !== phase) phases.push(phase);
+      if (!phase) return;
+      if (phases.at(-1) !== phase) phases.push(phase);
+      also?.(phase);
     });
   }
   return phases;
+}
+
+/** m from the middle of the farthest palm that works to where it belongs. */
+function offPoint({ h, job: { act } }: Medic): number {
+  if (!act?.point) return 0;
+  let most = 0;
+  for (let s = act.oneHand ? 1 : 0; s < 2; s++) {
+    const wrist = new Vector3().fromArray(h.rag.x, 3 * (P.WRI_L + s));
+    const palm = wrist.lerp(new Vector3().fromArray(h.rag.x, 3 * (P.HAND_L + s)), 0.5);
+    most = Math.max(most, palm.distanceTo(act.point));
+  }
+  return most;
 }
 
 test('a torn thigh gets its tourniquet first, and the crew leaves somebody stable', () => {
@@ -58,13 +72,78 @@ test('a torn thigh gets its tourniquet first, and the crew leaves somebody stabl
   expect(game.creatures).toEqual([h]);
 });
 
-test('who cannot be saved is photographed, bagged and carried away', () => {
+test.each([1, 5, 8])(
+  'who lies on the face is turned over in place, and hands lie where they work (%i)',
+  (seed) => {
+    const scene = casualty(seed);
+    const { h, aid } = scene;
+    const { frames, x } = h.rag;
+    const breast = () => frames[16 * h.def.CHEST_BONE + 9]; // how far up it looks
+    h.phys.cardiacArrest = true;
+    h.setState('unconscious');
+    vi.spyOn(h.phys, 'shock').mockReturnValue(false);
+    expect(breast()).toBeLessThan(0);
+    const at = new Vector3().fromArray(x);
+    let highest = 0;
+    const off: number[] = [];
+    startTeam(aid, h);
+    for (let t = 0; t < 30; t += 0.1) {
+      live(scene.game, 0.1, () => aid.step(1 / 60));
+      highest = Math.max(highest, x[3 * h.def.CHEST + 1]);
+      for (const medic of aid.teams[0].medics) if (medic.job.at && t > 8) off.push(offPoint(medic));
+    }
+    expect(breast()).toBeGreaterThan(0.6);
+    expect(highest).toBeLessThan(0.45);
+    expect(at.distanceTo(new Vector3().fromArray(x))).toBeLessThan(0.8);
+    off.sort((a, b) => a - b);
+    expect(off[Math.floor(0.6 * off.length)]).toBeLessThan(0.075); // a palm is 5 cm thick
+  },
+);
+
+test.each([
+  { who: 'is dead', phases: ['approach', 'assess', 'photo', 'bag', 'carry'] },
+  {
+    who: 'has no pulse after four minutes',
+    phases: ['approach', 'assess', 'treat', 'photo', 'bag', 'carry'],
+  },
+])('who $who is photographed, bagged and carried away', ({ who, phases }) => {
   const scene = casualty();
   const { h, aid, game } = scene;
-  h.phys.kill('brain');
+  const { phys } = h;
+  if (who === 'is dead') phys.kill('brain');
+  phys.cardiacArrest = true;
+  vi.spyOn(phys, 'shock').mockReturnValue(false);
   startTeam(aid, h);
-  expect(treated(scene)).toEqual(['approach', 'assess', 'photo', 'bag', 'carry']);
+  let treatT = 0;
+  const keep = (phase: Phase) => {
+    if (phase !== 'treat') return;
+    phys.brainDamage = phys._cprAcc = 0;
+    treatT = aid.teams[0].treatT;
+  };
+  expect(treated(scene, keep)).toEqual(phases);
   expect(game.creatures).toHaveLength(0);
+  if (treatT > 0) expect(treatT).toBeCloseTo(240, 0);
+});
+
+test.each([
+  { what: 'pulse', next: 'treat' },
+  { what: 'absence', next: 'leave' },
+])("a dead man's $what while he is photographed sends the crew to $next", ({ what, next }) => {
+  const scene = casualty();
+  const { h, aid, game } = scene;
+  h.phys.kill('arrest');
+  h.phys.brainDamage = 1;
+  startTeam(aid, h);
+  const phases = treated(scene, (phase) => {
+    if (phase !== 'photo') return;
+    if (what === 'absence') game.remove(h);
+    else if (h.phys.cardiacArrest) {
+      h.phys.brainDamage = 0;
+      h.phys.rosc();
+    }
+  });
+  expect(phases.slice(0, 4)).toEqual(['approach', 'assess', 'photo', next]);
+  expect(game.creatures).toEqual(what === 'absence' ? [] : [h]);
 });
 
 test('bleeding inside is operated on after TXA, and then no organ bleeds', () => {

@@ -37,9 +37,10 @@ export function aimHands(c: Creature, act: MedicAction, { loco }: Human): void {
   } else if (act.name === 'pulse') onSkin(c, act, particle(def.kind === 'human' ? P.NECK : def.HEAD), fwd);
   else if (act.name === 'o2' || act.name === 'bvm') onSkin(c, act, particle(def.HEAD), fwd);
   else if (act.name === 'binder') onSkin(c, act, particle(def.ROOT), fwd);
-  else if (AT_ELBOW.has(act.name) && def.kind === 'human')
+  else if (AT_ELBOW.has(act.name) && def.kind === 'human') {
     onSkin(c, act, particle(elbowNear(c, loco.root)), UP);
-  else onSkin(c, act, act.point ?? pos.clone(), fwd);
+    act.at = act.point?.clone() ?? null; // an arm may lie far out
+  } else onSkin(c, act, act.point ?? pos.clone(), fwd);
 }
 
 const UP = new Vector3(0, 1, 0);
@@ -61,6 +62,7 @@ function aimKnife(c: Creature, act: MedicAction): void {
   if (wound && wound !== -1 && !wound.detached) {
     act.point = c.woundWorld(wound, new Vector3());
     c.woundNormal(wound, act.normal);
+    act.w = wound;
     act.bone = wound.bone;
   } else {
     const { pos, fwd } = chest(c, at);
@@ -96,4 +98,8 @@ export function followAction(c: Creature, act: MedicAction): void {
     followSkin(c, act.skin, act.point, slope);
     act.normal.copy(chest(c, at).fwd);
   }
+  // Whose patient rolls away moves after it, but not for every breath.
+  if (act.at && act.at.distanceToSquared(act.point) > FOLLOWS ** 2) act.at.copy(act.point);
 }
+
+const FOLLOWS = 0.3; // m

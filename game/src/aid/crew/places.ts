@@ -48,7 +48,7 @@ function sees({ world }: Creature, at: Vector3): boolean {
   return world.raycast(root.x, at.y + 0.6, root.z, way.x, 0, way.z, d, normal) > d - 0.1;
 }
 
-const APART = 0.52; // m beside the body: nearer than that, knees are on it
+const APART = 0.6; // m beside the body
 const LOW = 0.3; // m between head and hips of somebody upright, seen from above
 
 /** One on each side of who lies; in front of who stands or sits. */
@@ -75,8 +75,18 @@ export function workingSpot({ patient }: EmsTeam, { job }: Medic, out: Vector3):
     base.copy(head).addScaledVector(way, 0.45);
     return freeSpot(patient, base, base, out);
   }
-  wish.set(base.x - s * APART * way.z, 0, base.z + s * APART * way.x);
+  const beside = stepAside(s);
+  wish.set(base.x - beside * way.z, 0, base.z + beside * way.x);
   return freeSpot(patient, base, wish, out);
+}
+
+const OUTLYING = 0.35; // m from the middle of the body: a limb that lies there is reached from its own side
+
+/** m to the left of `base`, seen along `way`: never onto the body. `own`: the medic's side. */
+function stepAside(own: 1 | -1): number {
+  const off = (base.z - root.z) * way.x - (base.x - root.x) * way.z;
+  const s = Math.abs(off) > OUTLYING ? Math.sign(off) : own;
+  return s * Math.max(APART, APART - s * off);
 }
 
 const TURNS = [0.4, -0.4, 0.8, -0.8, 1.2, -1.2, 1.6, -1.6]; // rad
@@ -109,7 +119,8 @@ function canWork({ world, game }: Creature, from: Vector3, at: Vector3): boolean
 
 const feet = new Vector3();
 const LEG = 1; // m from the hips to the feet
-const ROUND = 0.45; // m past either end
+const ROUND = 0.55; // m past either end
+const BERTH = 0.35; // m past either end that nobody steps on
 
 /** Nobody walks over a patient: where the straight way would, it first leads round the head or the feet. */
 export function wayRound({ rag, def }: Creature, from: Vector3, to: Vector3, out: Vector3): Vector3 {
@@ -119,9 +130,11 @@ export function wayRound({ rag, def }: Creature, from: Vector3, to: Vector3, out
   if (way.length() < LOW) return out.copy(to);
   way.normalize();
   feet.copy(root).addScaledVector(way, -LEG);
+  head.addScaledVector(way, BERTH);
+  feet.addScaledVector(way, -BERTH);
   if (!crosses(from, to, head, feet)) return out.copy(to);
-  head.addScaledVector(way, ROUND);
-  feet.addScaledVector(way, -ROUND);
+  head.addScaledVector(way, ROUND - BERTH);
+  feet.addScaledVector(way, BERTH - ROUND);
   const over = (end: Vector3) =>
     Math.hypot(end.x - from.x, end.z - from.z) + Math.hypot(end.x - to.x, end.z - to.z);
   return out.copy(over(head) < over(feet) ? head : feet);

@@ -95,6 +95,7 @@ export interface EmsTeam {
   txaT: number; // `treatT` at that dose
   epiT: number; // s since the last dose, or since compressions began
   idleT: number; // s with nothing left to do
+  turns: boolean; // the patient over
   flashed: boolean;
   bag: Mesh | null; // carried
 }

@@ -32,7 +32,17 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
   });
   const team: EmsTeam = {
     ...{ patient, medics, exit, startT: people[0].time, did: new Set(), splinted: new Set() },
-    ...{ phase: 'approach', t: 0, treatT: 0, txaT: 0, epiT: 0, idleT: 0, flashed: false, bag: null },
+    ...{
+      phase: 'approach',
+      t: 0,
+      treatT: 0,
+      txaT: 0,
+      epiT: 0,
+      idleT: 0,
+      turns: false,
+      flashed: false,
+      bag: null,
+    },
   };
   for (const [k, h] of people.entries()) {
     const medic: Medic = {
@@ -45,6 +55,7 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
       },
     };
     h.medic = medic.job;
+    h.rag.tends = patient.rag;
     medics.push(medic);
     game.creatures.push(h);
   }
@@ -78,6 +89,7 @@ export function abortTeam(aid: FirstAid, team: EmsTeam): void {
   for (const medic of team.medics) {
     dropProp(medic);
     medic.h.medic = null;
+    medic.h.rag.tends = null;
     if (game.creatures.includes(medic.h)) aid.released.push({ h: medic.h, t: 0 });
   }
   forget(aid, team);

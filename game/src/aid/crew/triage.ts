@@ -51,7 +51,14 @@ function surgery(team: EmsTeam, other: MedicAction | null, next: Next): MedicAct
   if (!inj) return null;
   if (treatT - txaT <= WATCH) return next('vitals', 2);
   if (other?.name === 'surgery') {
-    return next('assist', 2, { at: other.at, point: copy(other.point), normal: other.normal.clone() });
+    const { at, skin, cutW, w } = other;
+    return next('assist', 2, {
+      at,
+      skin,
+      w: cutW ?? w,
+      point: copy(other.point),
+      normal: other.normal.clone(),
+    });
   }
   const aware = patient.phys.conscious > 0.35;
   if (aware && !did.has('anesth')) return other?.name === 'anesth' ? null : next('anesth', 2.5);

@@ -2,7 +2,10 @@
 
 import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
-import { clamp01, flat } from '../../core/maths';
+import { REACH } from '../../body/motion/limb-ik';
+import type { Locomotion } from '../../body/motion/locomotion';
+import { P } from '../../body/skeleton/particles';
+import { clamp, clamp01, flat } from '../../core/maths';
 import { wayRound, workingSpot } from './places';
 import type { EmsTeam, Medic, MedicAction } from './records';
 
@@ -12,8 +15,8 @@ const at = new Vector3();
 const across = new Vector3();
 const UP = new Vector3(0, 1, 0);
 
-const THERE = 0.3; // m from the spot: nearer, and hands reach
-const STAYS = 0.45; // m: who kneels doesn't get up for every bit that the patient moves
+const THERE = 0.2; // m from the spot: nearer, and hands reach
+const STAYS = 0.35; // m: who kneels doesn't get up for every bit that the patient moves
 
 /** Every frame in which the medic is on its feet. */
 export function driveMedic(team: EmsTeam, medic: Medic): void {
@@ -79,12 +82,26 @@ function stoop({ loco }: Human, act: MedicAction | null, point: Vector3): void {
   loco.crouch = act?.name === 'stow' ? 0.25 : low;
   loco.leanF = 0.08 + 0.17 * loco.crouch;
   if (!act?.point) return;
+  loco.leanF = leanTo(loco, act.point, act.oneHand ? 1 : 0);
   for (const s of [0, 1] as const) {
     if (act.oneHand && s === 0) continue;
     loco.armMode[s] = 'clutch';
     loco.armTarget[s].copy(act.point).addScaledVector(act.normal, -0.05 * act.depth + (s === 1 ? 0.01 : 0));
     loco.armNormal[s].copy(act.normal);
   }
+}
+
+const LEANS = 0.85; // rad at most
+const ARM = 0.95 * REACH; // m: never quite straight
+const shoulder = new Vector3();
+
+/** As far forward as it takes for the shoulder to come within an arm's length of the work. */
+function leanTo({ out, leanF, leanFS }: Locomotion, point: Vector3, first: 0 | 1): number {
+  let short = 0;
+  for (let s = first; s < 2; s++) {
+    short = Math.max(short, shoulder.fromArray(out, 3 * (P.SHO_L + s)).distanceTo(point) - ARM);
+  }
+  return clamp(leanFS + 2 * short, leanF, LEANS);
 }
 
 const BEHIND = 1.8; // m

@@ -74,7 +74,7 @@ export const artery = (id: string, on: Each, path: Path, r: Each, bleed: number,
 export const vein = (id: string, on: Each, path: Path, r: Each, bleed: number, traits: StructTraits = {}) =>
   run(KIND.VEIN, id, on, path, r, { color: COLORS.vein, bleed, ...traits });
 
-export const nerve = (id: string, on: Each, path: Path, r: Each, slot: NerveSlot, side: 1 | 0) =>
+export const nerve = (id: string, on: Each, path: Path, r: Each, slot: NerveSlot, side: 1 | -1 | 0) =>
   run(KIND.NERVE, id, on, path, r, {
     color: slot === 'cauda' ? COLORS.cord : COLORS.nerve,
     nerve: slot,

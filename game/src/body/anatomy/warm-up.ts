@@ -1,5 +1,6 @@
 // warm-up.ts: builds the anatomy while the game already runs. Until then the views show skin alone.
 
+import { QUAD } from '../animal/quadruped/definition';
 import { HUMAN } from '../shape/human-def';
 import { loadBake } from './meshing/load-bake';
 import { anatomyInPieces, buildAnatomyGeometry } from './shapes/geometry';
@@ -9,10 +10,12 @@ const SLICE = 4; // ms of work between two pictures
 export function* warmUpAnatomy(): Generator<Promise<void> | undefined> {
   yield loadBake();
   let began = performance.now();
-  for (const _ of anatomyInPieces(HUMAN)) {
-    if (performance.now() - began < SLICE) continue;
-    yield;
-    began = performance.now();
+  for (const def of [HUMAN, QUAD.animal_l, QUAD.animal_s]) {
+    for (const _ of anatomyInPieces(def)) {
+      if (performance.now() - began < SLICE) continue;
+      yield;
+      began = performance.now();
+    }
   }
 }
 

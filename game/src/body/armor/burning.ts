@@ -2,6 +2,7 @@
 
 import { type BufferGeometry, MeshStandardMaterial, type Texture } from 'three';
 import { uniform } from '../../core/random';
+import { NOISE3 } from '../../core/shader-noise';
 import { after, patched } from '../../core/shader-steps';
 import type { Creature } from '../creature/creature';
 import { P } from '../skeleton/particles';
@@ -87,25 +88,12 @@ const BURN_PARS = /* glsl */ `
 varying vec3 vArmor;
 uniform float uChar;
 uniform float uMelt;
-float armorHash(vec3 c) {
-  vec3 q = 17.0 * fract(c * 0.3183099 + 0.1);
-  return fract(q.x * q.y * q.z * (q.x + q.y + q.z));
-}
-float armorNoise(vec3 p) {
-  vec3 c = floor(p);
-  vec3 f = fract(p);
-  f = f * f * (3.0 - 2.0 * f);
-  vec2 e = vec2(0.0, 1.0);
-  return mix(
-    mix(mix(armorHash(c), armorHash(c + e.yxx), f.x), mix(armorHash(c + e.xyx), armorHash(c + e.yyx), f.x), f.y),
-    mix(mix(armorHash(c + e.xxy), armorHash(c + e.yxy), f.x), mix(armorHash(c + e.xyy), armorHash(c + e.yyy), f.x), f.y),
-    f.z);
-}`;
+${NOISE3}`;
 
 /** Holes grow through the piece, black at their rims. */
 const BURN_COLOR = /* glsl */ `
 {
-  float nz = 0.65 * armorNoise(vArmor * 26.0) + 0.35 * armorNoise(vArmor * 70.0);
+  float nz = 0.65 * noise3(vArmor * 26.0) + 0.35 * noise3(vArmor * 70.0);
   if (nz < uMelt) discard;
   float edge = uMelt > 0.0 ? 1.0 - smoothstep(uMelt, uMelt + 0.12, nz) : 0.0;
   float ch = clamp(uChar * (0.75 + 0.5 * nz) + 0.8 * edge, 0.0, 1.0);

@@ -86,8 +86,11 @@ export function lungeAt(c: Creature, v: Creature, st: AttackState, O: AttackPara
   c.setState(O.state);
 }
 
-/** Once a frame. False once it has let go: then the attacker lies there. */
-export function biteTick(c: Creature, dt: number, st: AttackState, O: AttackParams): boolean {
+/** How a hold goes on: `free` when the victim has pushed the attacker off, `gone` when that one has let go. */
+export type Hold = 'hold' | 'free' | 'gone';
+
+/** Once a frame. At the end of a hold the attacker lies there. */
+export function biteTick(c: Creature, dt: number, st: AttackState, O: AttackParams): Hold {
   const v = st.victim;
   st.holdT += dt;
   if (v?.phys.dead) st.deadT += dt;
@@ -99,7 +102,7 @@ export function biteTick(c: Creature, dt: number, st: AttackState, O: AttackPara
     O.release?.(v)
   ) {
     letGo(c, st, 1.5);
-    return false;
+    return 'gone';
   }
   const part = nearestPart(c, v);
   const far = at.fromArray(c.rag.x, 3 * c.def.HEAD).distanceTo(p.fromArray(v.rag.x, 3 * part));
@@ -111,16 +114,16 @@ export function biteTick(c: Creature, dt: number, st: AttackState, O: AttackPara
     u.normalize().multiplyScalar(2.5);
     for (const i of [c.def.CHEST, c.def.HEAD]) kick(c, i, u.x, u.y, u.z);
     letGo(c, st, 2.2);
-    return false;
+    return 'free';
   }
   if (far > (leaps ? 2.6 : 1.1)) {
     letGo(c, st, 1.5);
-    return false;
+    return 'gone';
   }
   v.grabbedBy = c; // another may just have let go of it
   hang(c, v, part, st, dt, leaps);
   bite(c, v, part, far, st, O, dt);
-  return true;
+  return 'hold';
 }
 
 /** Not what rides on a bone, nor what is cut off. */
@@ -187,12 +190,12 @@ function hang(c: Creature, v: Creature, part: Particle, st: AttackState, dt: num
       60 * dt,
     );
   pull(c, def.CHEST, at.copy(p).setY(y + 0.22), leaps ? 4 : 1.5, 8 * dt);
-  const claws = clawPoints(c);
-  for (let k = 0; k < claws.length; k++) {
-    if (c.rag.detached[claws[k]]) continue;
+  const points = clawPoints(c);
+  for (let k = 0; k < points.length; k++) {
+    if (c.rag.detached[points[k]]) continue;
     at.fromArray(v.rag.x, 3 * v.def.CHEST);
     if (k === 1) at.y += 0.25 * Math.max(0, Math.sin(5.5 * st.holdT));
-    pull(c, claws[k], at, 1.8, 8 * dt);
+    pull(c, points[k], at, 1.8, 8 * dt);
   }
 }
 
@@ -212,10 +215,16 @@ function pull(c: Creature, i: Particle, to: Vector3, most: number, k: number): v
   kick(c, i, speed.x, speed.y, speed.z);
 }
 
+const claws = new WeakMap<Creature['def'], readonly Particle[]>();
+
 /** Hands, or the front paws. */
 export function clawPoints({ def }: Creature): readonly Particle[] {
-  if (def.HANDS.length > 0) return def.HANDS.map(([, hand]) => hand);
-  return def.FEET.length > 1 ? [def.FEET[0][0], def.FEET[1][0]] : [];
+  const known = claws.get(def);
+  if (known) return known;
+  const hands = def.HANDS.map(([, hand]) => hand);
+  const points = hands.length > 0 ? hands : def.FEET.slice(0, 2).map(([paw]) => paw);
+  claws.set(def, points);
+  return points;
 }
 
 function bite(
@@ -243,5 +252,6 @@ function bite(
 export function heldDown(c: Creature): boolean {
   const { grabbedBy: by, game } = c;
   if (!by || by.phys.dead || !game.creatures.includes(by)) return false;
-  return by.state === 'zbite' && by.zombie?.victim === c;
+  const hold = by.state === 'zbite' ? by.zombie : by.state === 'maul' ? by.hunt : null;
+  return hold?.victim === c;
 }

@@ -43,10 +43,10 @@ export function sever(
   return true;
 }
 
-/** Limbs may be set to part at mid-shaft only; the trunk never does. */
+/** People's limbs may be set to part at mid-shaft only, where faces are ready; the trunk never does. */
 function isCutFree({ def }: Creature, ci: number): boolean {
   const fixed = 'freeCut' in S.body && S.body.freeCut === false;
-  return !fixed || def.CUTS[ci].axis !== undefined;
+  return !fixed || def.kind !== 'human' || def.CUTS[ci].axis !== undefined;
 }
 
 function planeThrough(c: Creature, ci: number, dir: Vector3 | null, at: Vector3 | null): CutPlane {

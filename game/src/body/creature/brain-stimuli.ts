@@ -2,7 +2,7 @@
 // horizontal.
 
 import type { Vector3 } from 'three';
-import type { CarPort } from '../../ports';
+import type { Car } from '../../cars/car';
 import type { Creature } from './creature';
 
 /** `body`: walked into; `muzzle`: a gun pressed into it; `npc`: pushed by somebody else. */
@@ -22,7 +22,7 @@ export interface BrainStimuli {
   /** Fear k of what happens to the own body. */
   onTrauma(k: number): void;
   /** A car sounds its horn: m ahead of it and to its left. */
-  onHorn(car: CarPort, ahead: number, lat: number, inPath: boolean): void;
+  onHorn(car: Car, ahead: number, lat: number, inPath: boolean): void;
   /** Something there goes off in `timeLeft` s. */
   onDanger(pos: Vector3, radius: number, timeLeft: number): void;
 

@@ -3,6 +3,7 @@
 
 import type { Bone, BufferGeometry, Color, Material, Matrix4, Mesh, Object3D, SkinnedMesh } from 'three';
 import { Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Team } from '../../factions/factions';
@@ -15,6 +16,7 @@ import type { NpcWeapon } from '../../weapons/carried/record';
 import type { NavPlan } from '../../world/nav';
 import type { Out3, World } from '../../world/world';
 import type { AnatomyStruct } from '../anatomy/structures';
+import { wearFur } from '../animal/quadruped/coat';
 import type { ArmorState } from '../armor/wear';
 import type { YoxiData } from '../design/tables';
 import type { ShotTrace, SkinHit, StructHit } from '../health/ballistics';
@@ -37,6 +39,7 @@ import { shadeBody } from '../skin/own-shade';
 import { setHalves } from '../skin/twist';
 import { setRestOrigins } from '../skin/volume';
 import type { Infection, Zombie } from '../zombie/record';
+import type { AttackState } from '../biting/attack';
 import * as amputation from './amputation';
 import * as blades from './blades';
 import { nearestBone } from './bone-space';
@@ -155,7 +158,7 @@ export abstract class Creature {
   readonly brain?: BrainStimuli;
   readonly organs?: OrganReact;
   readonly loco?: Steps;
-  readonly caps?: Caps;
+  readonly caps?: Partial<Caps>;
   readonly excr: Excretion;
   vrm?: ports.AvatarSkinPort | null;
 
@@ -185,7 +188,7 @@ export abstract class Creature {
 
   // Vehicles:
   ride?: ports.Ride | null;
-  inCab?: ports.CarPort | null; // lies in its cabin
+  inCab?: Car | null; // lies in its cabin
   extractPull?: ports.PullOut | null;
   _carHitT?: number; // s of game time before which car contacts are one and the same
   _carGlassT?: number;
@@ -201,6 +204,7 @@ export abstract class Creature {
   zInf?: Infection | null; // from the first bite or serum on
   zombie?: Zombie | null; // has risen from it
   grabbedBy?: Creature | null; // who has pounced on it
+  readonly hunt?: AttackState; // of an animal
   possessed?: ports.PossessInput | null;
   puppet?: boolean; // pinned with its mind switched off
   playerHitT?: number; // s, when the player last hurt it
@@ -228,6 +232,7 @@ export abstract class Creature {
     setRestOrigins(this.mats.u, REST_FRAMES, NB);
     setHalves(this.mats.u, def);
     if (def.BODY.eye) this.mats.u.uEye.value.fromArray(def.BODY.eye);
+    wearFur(this.mats.u, def, id);
     shadeBody(def);
     this.mesh = createSkinnedMesh(def.BODY, colors, this.mats, REST_FRAMES, NB);
     // A body made after the frame's updates is drawn before its first post(): it needs its place and its shadow now.

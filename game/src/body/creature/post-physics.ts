@@ -140,11 +140,12 @@ function centreBounds(c: Creature): void {
   c.mesh.boundingSphere?.center.fromArray(c.rag.x, 3 * c.def.ROOT);
 }
 
+const ROOM = 1.2; // x a body's reach, for the flesh round its bones
+
 function placeBounds(c: Creature): void {
   centreBounds(c);
-  const body = 1.6 * (c.def.height / 1.75);
   // Cut pieces may lie far off, and what a shark has swallowed is parked out of sight.
-  const radius = c.sharkBones ? 200 : c.cutMask ? 30 : body;
+  const radius = c.sharkBones ? 200 : c.cutMask ? 30 : ROOM * c.def.reach;
   if (c.mesh.boundingSphere) c.mesh.boundingSphere.radius = radius;
 }
 

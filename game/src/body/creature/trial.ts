@@ -61,6 +61,7 @@ export function play(game: Game, seconds: number, each?: (time: number) => void)
     for (const c of game.creatures) c.update(frame);
     for (let step = 0; step < 2; step++) {
       for (const { rag } of game.creatures) rag.x0.set(rag.x);
+      game.onSubstep?.(H);
       for (const c of game.creatures) {
         c.preStep();
         c.rag.step(H);

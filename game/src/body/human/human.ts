@@ -2,10 +2,10 @@
 // method names live here, the work in the concern files beside this one.
 
 import { Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
-import type { CarPort } from '../../ports';
 import type { Seat } from '../../world/course';
 import type { ShoveKind } from '../creature/brain-stimuli';
 import { Creature } from '../creature/creature';
@@ -148,7 +148,7 @@ export class Human extends Creature {
   _buddyMeds?: boolean; // has had that one's drugs
   _aidHold?: number; // s of `time`, when a comrade last dragged or dressed it
   crawlTo?: Vector3 | null; // crawls there whatever it fears
-  onBus?: CarPort | null; // on foot in its cabin
+  onBus?: Car | null; // on foot in its cabin
   _belt?: object | null; // fastened to its seat
   _rocketHold?: number; // s of `time` until which a rocket kit holds it in the seat
   glareT = 0; // s of light in the eyes left
@@ -206,7 +206,7 @@ export class Human extends Creature {
     seating.sitAt(this, seat, sitFor, floorY);
   }
 
-  sitInCar(car: CarPort & seating.TakesRiders, slot: number): void {
+  sitInCar(car: Car & seating.TakesRiders, slot: number): void {
     seating.sitInCar(this, car, slot);
   }
 

@@ -1,7 +1,8 @@
 // seating.ts: puts a person straight onto a chair or a vehicle's seat.
 
+import type { Car } from '../../cars/car';
 import { uniform } from '../../core/random';
-import type { CarPort, SeatPoint } from '../../ports';
+import type { SeatPoint } from '../../ports';
 import type { Seat } from '../../world/course';
 import type { Human } from './human';
 import { takeGaitPose } from './target-pose';
@@ -36,7 +37,7 @@ export function sitAt(h: Human, seat: Seat, sitFor: number, floorY: number | nul
   h.stateT = 0;
 }
 
-export function sitInCar(h: Human, car: CarPort & TakesRiders, slot: number): void {
+export function sitInCar(h: Human, car: Car & TakesRiders, slot: number): void {
   const seat: CarSeat = { x: 0, y: 0, z: 0, fx: 0, fz: 1, by: null };
   car.seatWorld(slot, seat);
   h.sitAt(seat, uniform(60, 260), seat.floorY);

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { CarPort } from '../../ports';
+import type { Car } from '../../cars/car';
 import { P } from '../skeleton/particles';
 import { addPerson, play, testHub } from './test-hub';
 
@@ -66,7 +66,7 @@ test.each([
 ] as const)('in a vehicle with the door $door, "$asked" becomes "$becomes"', (o) => {
   const h = addPerson(testHub());
   h.sitAt({ x: 0, y: 0.45, z: 0, fx: 0, fz: 1, by: null });
-  const car: CarPort = Object.assign(Object.create(null), {
+  const car: Car = Object.assign(Object.create(null), {
     spec: { bus: o.bus },
     exitRider: () => o.answer,
   });

@@ -2,9 +2,9 @@
 // what they got: a closed car door or a body in the air may put it off.
 
 import { Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { clamp01 } from '../../core/maths';
 import { uniform } from '../../core/random';
-import type { CarPort } from '../../ports';
 import type { Creature } from '../creature/creature';
 import { POSES } from '../motion/poses';
 import { CUT_NECK } from '../skeleton/bones';
@@ -82,7 +82,7 @@ export function setState(h: Human, wanted: HumanState): void {
 }
 
 /** What becomes of the wish of somebody who sits in a vehicle; null: not now. */
-function askVehicle(h: Human, car: CarPort, s: HumanState): HumanState | null {
+function askVehicle(h: Human, car: Car, s: HumanState): HumanState | null {
   if (s === 'crawl' && !car.spec.bus) return null;
   if (!MOVING.has(s)) return s; // slumps in the seat and rides on
   const left = car.exitRider(h, s);

@@ -2,11 +2,11 @@
 // cracked grey. Vessels and nerves burn away first. Colours are linear.
 
 import { MeshDepthMaterial, MeshStandardMaterial } from 'three';
+import { NOISE3 } from '../../core/shader-noise';
 import { after, patched, type Shader } from '../../core/shader-steps';
 import { WATER_GLSL, WATER_U } from '../../world/water/underwater';
 import type { SkinUniforms } from '../skin/materials';
 import { BURNT_AWAY } from '../skin/shaders/burnt-away';
-import { NOISE } from '../skin/shaders/glsl';
 import { partAtCuts } from './parted';
 
 export const charMaterial = (u: SkinUniforms): MeshStandardMaterial =>
@@ -16,7 +16,7 @@ export const charMaterial = (u: SkinUniforms): MeshStandardMaterial =>
     let code = after(shader.vertexShader, 'skinning_pars_vertex', VARYINGS + BURNT_AWAY);
     code = after(code, 'begin_vertex', 'vRest = position;\nvGroup = aGrp;\nvBurnt = burntAway(position);');
     shader.vertexShader = after(code, 'skinning_vertex', 'vWPos = transformed;');
-    code = after(shader.fragmentShader, 'common', VARYINGS + WATER_GLSL + NOISE + CHARRED);
+    code = after(shader.fragmentShader, 'common', VARYINGS + WATER_GLSL + NOISE3 + CHARRED);
     shader.fragmentShader = after(code, 'color_fragment', FRAG);
   });
 
@@ -49,7 +49,7 @@ const CHARRED = /* glsl */ `
 vec3 charredBone(float burnt, vec2 u) {
   vec3 c = vec3(0.6, 0.53, 0.45);
   c = mix(c, vec3(0.06, 0.045, 0.035), smoothstep(0.15, 0.55, burnt) * (0.75 + 0.25 * u.x));
-  float crack = 1.0 - smoothstep(0.015, 0.05, abs(vnoise(140.0 * vRest) - 0.5));
+  float crack = 1.0 - smoothstep(0.015, 0.05, abs(noise3(140.0 * vRest) - 0.5));
   vec3 calcined = mix(mix(vec3(0.55, 0.53, 0.5), vec3(0.75, 0.73, 0.7), u.y), vec3(0.2, 0.19, 0.18), 0.7 * crack);
   c = mix(c, calcined, smoothstep(0.8, 1.0, burnt + 0.15 * (u.x - 0.5)));
   float sticking = smoothstep(0.55, 0.75, u.x) * (1.0 - smoothstep(0.7, 0.95, burnt));
@@ -63,7 +63,7 @@ vec3 charredOrgan(float burnt, vec2 u) {
 `;
 
 const FRAG = /* glsl */ `
-vec2 u = vec2(vnoise(80.0 * vRest), vnoise(260.0 * vRest));
+vec2 u = vec2(noise3(80.0 * vRest), noise3(260.0 * vRest));
 bool organ = vGroup > 0.5;
 if (organ && vBurnt + 0.2 * (u.x - 0.5) > 0.82) discard;
 diffuseColor.rgb = underwater(organ ? charredOrgan(vBurnt, u) : charredBone(vBurnt, u), vWPos);

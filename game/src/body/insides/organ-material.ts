@@ -2,12 +2,13 @@
 // Colours are linear.
 
 import { DataTexture, FloatType, MeshStandardMaterial, RGBAFormat } from 'three';
+import { NOISE3 } from '../../core/shader-noise';
 import { after, patched } from '../../core/shader-steps';
 import { WATER_GLSL, WATER_U } from '../../world/water/underwater';
 import { type AnatomyStruct, KIND } from '../anatomy/structures';
 import type { BodyDef } from '../shape/body-def';
 import { type CavityUniforms, MAX_CAV } from '../skin/cavity-materials';
-import { codes, NOISE } from '../skin/shaders/glsl';
+import { codes } from '../skin/shaders/glsl';
 import { type PartedUniforms, partAtCuts } from './parted';
 
 export const TISSUE = {
@@ -106,7 +107,7 @@ vTissue = texelFetch(uTissues, ivec2(int(aStruct + 0.5), 0), 0).r;
 `;
 
 const FRAG_PARS = /* glsl */ `
-${VARYINGS}${WATER_GLSL}${NOISE}${codes('TISSUE', TISSUE)}
+${VARYINGS}${WATER_GLSL}${NOISE3}${codes('TISSUE', TISSUE)}
 uniform vec4 uCav[${MAX_CAV}];
 uniform vec3 uCavN[${MAX_CAV}];
 uniform float uCavK[${MAX_CAV}];
@@ -129,17 +130,17 @@ vec3 boneInWound(vec3 u) {
 }
 
 vec3 brain(vec3 u) {
-  float fold = abs(2.0 * vnoise(55.0 * vRest) - 1.0) + 0.5 * abs(2.0 * vnoise(110.0 * vRest + 3.0) - 1.0);
+  float fold = abs(2.0 * noise3(55.0 * vRest) - 1.0) + 0.5 * abs(2.0 * noise3(110.0 * vRest + 3.0) - 1.0);
   vec3 c = mix(vec3(0.78, 0.6, 0.58), vec3(0.7, 0.5, 0.5), u.y);
   smear(c, vec3(0.32, 0.08, 0.08), 0.85 * (1.0 - smoothstep(0.05, 0.22, fold)));
-  float vessel = 1.0 - smoothstep(0.0, 0.02, abs(vnoise(40.0 * vRest + 9.0) - 0.5));
+  float vessel = 1.0 - smoothstep(0.0, 0.02, abs(noise3(40.0 * vRest + 9.0) - 0.5));
   smear(c, vec3(0.5, 0.05, 0.05), 0.7 * vessel);
   return c;
 }
 
 vec3 heart(vec3 u) {
   vec3 c = mix(vec3(0.38, 0.05, 0.05), vec3(0.5, 0.1, 0.09), u.x);
-  smear(c, vec3(0.8, 0.66, 0.3), 0.8 * smoothstep(0.7, 0.85, vnoise(45.0 * vRest))); // fat in its grooves
+  smear(c, vec3(0.8, 0.66, 0.3), 0.8 * smoothstep(0.7, 0.85, noise3(45.0 * vRest))); // fat in its grooves
   return c;
 }
 
@@ -200,7 +201,7 @@ for (int i = 0; i < uNC; i++) {
 }
 if (!near || vTissue == TISSUE_CORD) discard;
 
-vec3 u = vec3(vnoise(90.0 * vRest), vnoise(260.0 * vRest), vnoise(30.0 * vRest + 4.0));
+vec3 u = vec3(noise3(90.0 * vRest), noise3(260.0 * vRest), noise3(30.0 * vRest + 4.0));
 // Shoulder blades and the spine's processes lie within the body's wall, and would stand before its cut edge
 if (!inHead && below < (0.03 + 0.012 * u.z) * uWallScale) discard;
 

@@ -2,8 +2,8 @@
 // and method names live here, the work in the concern files beside this one.
 
 import { Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { chance, uniform } from '../../core/random';
-import type { CarPort } from '../../ports';
 import type { PoolLadder, Seat } from '../../world/course';
 import type { BrainStimuli, ShoveKind } from '../creature/brain-stimuli';
 import type { Creature } from '../creature/creature';
@@ -36,7 +36,7 @@ export interface StuckWatch {
 
 /** The parked car that it walks around. */
 export interface CarDetour {
-  car: CarPort;
+  car: Car;
   side: 1 | -1; // of the car's corners as seen by the walker: 1 the right one
   clearT: number; // s of the body's time, when the car last stood in the way
 }
@@ -262,7 +262,7 @@ export class Brain implements BrainStimuli {
   }
 
   /** A car sounds its horn: m ahead of it and to its left. */
-  onHorn(car: CarPort, ahead: number, lat: number, inPath: boolean): void {
+  onHorn(car: Car, ahead: number, lat: number, inPath: boolean): void {
     stimuli.onHorn(this, car, ahead, lat, inPath);
   }
 

@@ -2,8 +2,8 @@
 // who chose anew in each frame would turn about at its end and walk into its body.
 
 import { Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { clamp01, flat } from '../../core/maths';
-import type { CarPort } from '../../ports';
 import type { Brain } from './brain';
 import { enterRect, intoCar, outOfCar } from './obstacles';
 
@@ -34,8 +34,8 @@ export function carDetour(b: Brain, pos: Vector3, goal: Vector3, out: Vector3): 
   return tangentCorner(car, pos, goal, side, out) ? out : goal;
 }
 
-function firstInTheWay(cars: readonly CarPort[], pos: Vector3, goal: Vector3): CarPort | null {
-  let first: CarPort | null = null;
+function firstInTheWay(cars: readonly Car[], pos: Vector3, goal: Vector3): Car | null {
+  let first: Car | null = null;
   let nearest = 1; // share of the way
   for (const car of cars) {
     const hw = car.spec.wid / 2 + GAP;
@@ -56,7 +56,7 @@ function firstInTheWay(cars: readonly CarPort[], pos: Vector3, goal: Vector3): C
 const inside = (p: Vector3, hw: number, hl: number): boolean => Math.abs(p.x) < hw && Math.abs(p.z) < hl;
 
 /** m from the middle of the vehicle to the line between two points. */
-function passesAt({ pos: c }: CarPort, a: Vector3, b: Vector3): number {
+function passesAt({ pos: c }: Car, a: Vector3, b: Vector3): number {
   const dx = b.x - a.x;
   const dz = b.z - a.z;
   const along = ((c.x - a.x) * dx + (c.z - a.z) * dz) / (dx * dx + dz * dz || 1);
@@ -64,11 +64,11 @@ function passesAt({ pos: c }: CarPort, a: Vector3, b: Vector3): number {
   return flat(a.x + dx * t - c.x, a.z + dz * t - c.z);
 }
 
-function shorterSide(car: CarPort, pos: Vector3, goal: Vector3): 1 | -1 {
+function shorterSide(car: Car, pos: Vector3, goal: Vector3): 1 | -1 {
   return wayRound(car, pos, goal, 1) <= wayRound(car, pos, goal, -1) ? 1 : -1;
 }
 
-function wayRound(car: CarPort, pos: Vector3, goal: Vector3, side: 1 | -1): number {
+function wayRound(car: Car, pos: Vector3, goal: Vector3, side: 1 | -1): number {
   if (!tangentCorner(car, pos, goal, side, corner)) return Number.POSITIVE_INFINITY;
   return flat(corner.x - pos.x, corner.z - pos.z) + flat(goal.x - corner.x, goal.z - corner.z);
 }
@@ -76,7 +76,7 @@ function wayRound(car: CarPort, pos: Vector3, goal: Vector3, side: 1 | -1): numb
 const at = new Vector3();
 
 /** Writes the outermost corner on one side of the way, seen by the walker: 1 its right. False: it stands on it. */
-function tangentCorner(car: CarPort, pos: Vector3, goal: Vector3, side: 1 | -1, out: Vector3): boolean {
+function tangentCorner(car: Car, pos: Vector3, goal: Vector3, side: 1 | -1, out: Vector3): boolean {
   const hw = car.spec.wid / 2 + CORNER_GAP;
   const hl = car.spec.len / 2 + CORNER_GAP;
   const fx = goal.x - pos.x;

@@ -1,10 +1,10 @@
 // chairs.ts: people who sit: on chairs that they walk to, in vehicles, and on the floor with their back to a wall.
 
 import { Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { flat } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import type { CarPort } from '../../ports';
 import type { Seat } from '../../world/course';
 import type { Human } from '../human/human';
 import { bodyForGait } from '../human/size';
@@ -187,7 +187,7 @@ function wantsAway(b: Brain, seat: Seat): boolean {
 }
 
 /** Shots elsewhere frighten a passenger, who stays; only a bus with the threat beside it is left. */
-function leavesVehicle(b: Brain, car: CarPort, scared: boolean, hit: boolean): boolean {
+function leavesVehicle(b: Brain, car: Car, scared: boolean, hit: boolean): boolean {
   if (vehicleInDanger(car)) {
     b.fear = Math.max(b.fear, 0.8);
     b.danger.copy(car.pos);
@@ -197,10 +197,7 @@ function leavesVehicle(b: Brain, car: CarPort, scared: boolean, hit: boolean): b
   return hit || (scared && !!car.spec.bus && b.threatDist < 8 && b.fear > 0.35);
 }
 
-/** What a vehicle tells of the heat in it. */
-type Burnable = CarPort & { readonly fuel?: { readonly heat: number }; readonly flameHeat?: number };
-
-export function vehicleInDanger({ burn, batt, fuel, flameHeat = 0 }: Burnable): boolean {
+export function vehicleInDanger({ burn, batt, fuel, flameHeat }: Car): boolean {
   return !!burn || !!batt?.run || (batt?.fuse ?? 0) > 0 || (fuel?.heat ?? 0) > 1 || flameHeat > 5;
 }
 

@@ -1,10 +1,10 @@
 // cover.ts: places behind something real, seen from the eye of who shoots, and how low one must crouch there.
 
 import { Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
-import type { CarPort } from '../../ports';
 import type { WalkArea } from '../../world/course';
 import { floorAt, walkFloor } from '../../world/floor';
 import type { Nav } from '../../world/nav';
@@ -57,7 +57,7 @@ export function losBlocked(
   way.set(tx, ty, tz).sub(from);
   const d = way.length() || 1e-6;
   way.divideScalar(d);
-  if (world.raycast(ox, oy, oz, way.x, way.y, way.z, d, normal) < d - 0.12) return true;
+  if (world.look(ox, oy, oz, way.x, way.y, way.z, d, normal) < d - 0.12) return true;
   if (doors?.occludes(from, way, d - 0.2)) return true;
   for (const car of cars) if (carSolidT(car, from, way, d - 0.1) >= 0) return true;
   return false;
@@ -67,10 +67,10 @@ const MOVES = 1.5; // m/s from which a car hides nobody
 const local = new Vector3();
 const dir = new Vector3();
 
-const hides = ({ kind, speed }: CarPort): boolean => kind !== 'moto' && Math.abs(speed) <= MOVES;
+const hides = ({ kind, speed }: Car): boolean => kind !== 'moto' && Math.abs(speed) <= MOVES;
 
 /** m along a ray to the body of a car under its windows, -1 when it passes. */
-function carSolidT(car: CarPort, o: Vector3, d: Vector3, maxT: number): number {
+function carSolidT(car: Car, o: Vector3, d: Vector3, maxT: number): number {
   if (!hides(car)) return -1;
   const { wid, len, y0, y1, bus } = car.spec;
   const sill = y0 + (y1 - y0) * (bus ? 0.25 : 0.55);
@@ -366,7 +366,7 @@ export function pickCover(b: Brain, pos: Vector3): void {
   const { x, z, way } = spot;
   b.dest.set(x, 0, z);
   b.hasDest = b.destCover = true;
-  if (way) b.h._nav = { dx: x, dz: z, t: b.h.time, pts: way, i: 0 };
+  if (way) b.h._nav = { dx: x, dz: z, t: b.h.time, pts: way, i: 0, lookT: 0 };
   b.coverLow = spot.low;
   b.coverLevel = spot.level;
   b.coverPt ??= new Vector3();
@@ -433,5 +433,5 @@ function walled({ h }: Brain, x: number, y: number, z: number): boolean {
   way.set(x, floorAt(h.world, x, z) + y, z).sub(eye);
   const d = way.length();
   way.divideScalar(d || 1);
-  return h.world.raycast(eye.x, eye.y, eye.z, way.x, way.y, way.z, d, normal) < d - 0.4;
+  return h.world.look(eye.x, eye.y, eye.z, way.x, way.y, way.z, d, normal) < d - 0.4;
 }

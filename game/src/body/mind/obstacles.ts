@@ -2,15 +2,15 @@
 // not in the navigation grid, so people and animals feel for them with rays.
 
 import { Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { clamp, flat } from '../../core/maths';
 import type { Game } from '../../game';
-import type { CarPort } from '../../ports';
 import { floorAt } from '../../world/floor';
 import type { Mover } from '../../world/movers';
 import type { World } from '../../world/world';
 
 /** A vehicle whose doors open. */
-type Doored = CarPort & { readonly doorSt?: readonly { readonly mv: Mover }[] };
+type Doored = Car & { readonly doorSt?: readonly { readonly mv: Mover }[] };
 
 const CAR_GAP = 0.5; // m, that people keep from a vehicle they choose a place beside
 export const KNEES = 0.6; // m over the floor, at which walkers feel for obstacles
@@ -54,7 +54,7 @@ export function obstacleRay(
 }
 
 function meetBody(
-  car: CarPort,
+  car: Car,
   px: number,
   pz: number,
   dx: number,
@@ -124,13 +124,13 @@ export function inDoorway({ doorSpecs }: Pick<World, 'doorSpecs'>, x: number, z:
 // ---- a vehicle's footprint
 
 /** Turns a horizontal world vector into a vehicle's frame: x to its left, z ahead. */
-export function intoCar({ heading }: CarPort, x: number, z: number, out: Vector3): Vector3 {
+export function intoCar({ heading }: Car, x: number, z: number, out: Vector3): Vector3 {
   const c = Math.cos(heading);
   const s = Math.sin(heading);
   return out.set(x * c - z * s, 0, x * s + z * c);
 }
 
-export function outOfCar({ heading }: CarPort, x: number, z: number, out: Vector3): Vector3 {
+export function outOfCar({ heading }: Car, x: number, z: number, out: Vector3): Vector3 {
   const c = Math.cos(heading);
   const s = Math.sin(heading);
   return out.set(x * c + z * s, 0, z * c - x * s);
@@ -143,7 +143,7 @@ export function inCar({ cars }: Game, x: number, z: number, margin = CAR_GAP): b
 }
 
 /** Leaves the point's place in the vehicle's frame in `from`. */
-function covers(car: CarPort, x: number, z: number, margin: number): boolean {
+function covers(car: Car, x: number, z: number, margin: number): boolean {
   const { len, wid } = car.spec;
   intoCar(car, x - car.pos.x, z - car.pos.z, from);
   return Math.abs(from.x) < wid / 2 + margin && Math.abs(from.z) < len / 2 + margin;

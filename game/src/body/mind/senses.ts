@@ -46,7 +46,7 @@ export function tickSight(b: Brain, dt: number): void {
 
 function clearTo(b: Brain, d: number): boolean {
   const { x, y, z } = from;
-  if (b.h.world.raycast(x, y, z, way.x, way.y, way.z, d, normal) < d) return false;
+  if (b.h.world.look(x, y, z, way.x, way.y, way.z, d, normal) < d) return false;
   return !b._doorBetween(x, y, z, way.x, way.y, way.z, d);
 }
 
@@ -114,7 +114,7 @@ function lookAtThreat(b: Brain, dt: number): void {
   const d = way.length() || 1;
   way.divideScalar(d);
   const reach = d - TOUCHES;
-  b.seesThreat = world.raycast(from.x, from.y, from.z, way.x, way.y, way.z, reach, normal) >= reach;
+  b.seesThreat = world.look(from.x, from.y, from.z, way.x, way.y, way.z, reach, normal) >= reach;
 }
 
 /** Nobody stands square to what it fears: the body turns a little aside, now more, now less. */

@@ -1,10 +1,10 @@
 // stimuli.ts: what the world does to a mind. Every fright has a cap of its own, and brings a greater fear down to it.
 
 import { Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { flat } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import type { CarPort } from '../../ports';
 import type { ShoveKind } from '../creature/brain-stimuli';
 import type { Creature } from '../creature/creature';
 import { type HumanState, isLiveZombie } from '../human/states';
@@ -40,7 +40,7 @@ export function onHeard(b: Brain, pos: Vector3, dist: number, loud: number, by?:
   if (b.fear > 0.12) pricksUp(b, uniform(0.25, 0.75));
 }
 
-export function onHorn(b: Brain, car: CarPort, ahead: number, lat: number, inPath: boolean): void {
+export function onHorn(b: Brain, car: Car, ahead: number, lat: number, inPath: boolean): void {
   if (!notices(b)) return;
   const close = Math.exp(-ahead / 12);
   b.fear = Math.min(1.2, b.fear + (inPath ? 0.5 : 0.18) * close * (1 - 0.7 * b.habit));
@@ -51,7 +51,7 @@ export function onHorn(b: Brain, car: CarPort, ahead: number, lat: number, inPat
 }
 
 /** The danger lies level with the person, just across the car's axis: running from it is a step aside. */
-function sidestep(b: Brain, car: CarPort, ahead: number, lat: number): void {
+function sidestep(b: Brain, car: Car, ahead: number, lat: number): void {
   const odd = b.h.id % 2 ? 1 : -1;
   const side = Math.abs(lat) > 0.05 ? Math.sign(lat) : odd;
   const along = ahead + car.spec.len / 2;

@@ -2,10 +2,10 @@
 // dragged from then on.
 
 import { Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { clamp } from '../../core/maths';
 import { chance } from '../../core/random';
 import type { Game } from '../../game';
-import type { CarPort } from '../../ports';
 import type { Mover } from '../../world/movers';
 import type { Human } from '../human/human';
 import { P } from '../skeleton/particles';
@@ -25,7 +25,7 @@ const hand = new Vector3();
 const skin = new Vector3();
 const anchor = new Vector3();
 
-const carOf = ({ cars }: Game, { owner }: Mover): CarPort | undefined => cars.find((car) => car === owner);
+const carOf = ({ cars }: Game, { owner }: Mover): Car | undefined => cars.find((car) => car === owner);
 
 /** m/s, signed. */
 export const speedOf = (game: Game, m: Mover): number => carOf(game, m)?.speed ?? 0;

@@ -1,6 +1,6 @@
 import type { Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { CarPort } from '../../ports';
+import type { Car } from '../../cars/car';
 import type { Mover } from '../../world/movers';
 import type { Human } from '../human/human';
 import { addPerson, play, testHub } from '../human/test-hub';
@@ -92,7 +92,7 @@ test('who faints lets go and catches nothing for a while', () => {
 function besideCar(): { h: Human; grips: Grips; m: Mover; drive(speed: number): void } {
   const game = testHub();
   const h = addPerson(game);
-  const car: CarPort = Object.assign(Object.create(null), {
+  const car: Car = Object.assign(Object.create(null), {
     speed: 3,
     aboard: [],
     gripPoint: (x: number, _y: number, _z: number, out: Vector3) => out.set(x, 0.2, -2),

@@ -32,7 +32,8 @@ export function collideCreatures(creatures: readonly Bodied[], _h: number): void
     if (A.frozen) continue; // its vehicle carries it: pushes would pile up
     for (let b = a + 1; b < n; b++) {
       const B = creatures[b].rag;
-      if (!B.frozen && meet(a * 6, b * 6)) pair(A, B, a * 6, b * 6);
+      if (B.frozen || A.tends === B || B.tends === A) continue;
+      if (meet(a * 6, b * 6)) pair(A, B, a * 6, b * 6);
     }
   }
 }

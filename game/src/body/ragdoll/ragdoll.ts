@@ -164,6 +164,7 @@ export class Ragdoll {
   held = false; // for this step: carried or hanging, so muscles can't hold the weight
   frozen = false; // a vehicle carries the body rigidly
   sleeping = false;
+  tends: Ragdoll | null = null; // whom it kneels over, and never pushes
   _still = 0; // steps
   readonly _stillX: Float32Array; // positions at the first of them
   _settle = 0; // steps

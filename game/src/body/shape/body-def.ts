@@ -191,8 +191,8 @@ export interface QuadSize {
   paw: number;
   mass: number; // kg
   volume: number; // blood, ml
-  fur: readonly number[];
-  furDark: readonly number[];
+  fur: readonly number[]; // colours of the coat, 24-bit sRGB
+  furDark: number; // of the lower legs
 }
 
 /**
@@ -204,6 +204,7 @@ export interface BodyDef {
   kind: BodyKind;
   height: number; // standing, m
   bodyR: number; // horizontal radius of the torso, m
+  reach: number; // m from the root, over which no whole body goes
   bloodVolume: number; // ml
   scale?: number; // 1 when absent
   mass?: number; // kg, 70 when absent
@@ -281,6 +282,7 @@ export interface BodyDef {
   gutAt?(p: { x: number; y: number; z: number }): boolean;
 
   // Four-legged bodies only
+  TRUNK?: readonly Capsule[]; // from rump to muzzle: who walks into it is stopped
   SWIM_LEGS?: readonly (readonly [
     root: Particle,
     middle: Particle,

@@ -26,6 +26,7 @@ export const HUMAN: BodyDef = {
   kind: 'human',
   height: 1.75,
   bodyR: 0.2,
+  reach: 1.35,
   bloodVolume: 5000,
 
   NP,

@@ -82,6 +82,11 @@ export class MeshBuilder {
 
   /** The four strongest bones of the list, strongest first, with shares that sum to 1. */
   pushWeights(list: Weights): void {
+    if (list.length === 1) {
+      this.skinIdx.push(list[0][0], 0, 0, 0);
+      this.skinW.push(1, 0, 0, 0);
+      return;
+    }
     const sums = new Map<number, number>();
     for (const [bone, w] of list) if (w > LEAST_WEIGHT) sums.set(bone, (sums.get(bone) ?? 0) + w);
     const kept = [...sums].sort((a, b) => b[1] - a[1]).slice(0, SLOTS);

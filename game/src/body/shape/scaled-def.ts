@@ -43,6 +43,7 @@ export function scaleDef(def: BodyDef, wanted: number, over: Partial<BodyDef> = 
     computeFrames,
     height: s * source.height,
     bodyR: Math.sqrt(s) * source.bodyR,
+    reach: s * source.reach,
   };
 }
 

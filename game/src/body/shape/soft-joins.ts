@@ -83,14 +83,33 @@ function eachNear(
     [partA, partB],
     [partB, partA],
   ] as const) {
-    const surface = other.filter((v) => isPlain(skin.cut[v]));
+    const near = boxAround(skin, part, size * REACH);
+    const surface = other.filter((v) => isPlain(skin.cut[v]) && isWithin(skin, near, v));
+    const box = boxAround(skin, surface, size * REACH);
     for (const v of part) {
-      if (!takes(skin.cut[v])) continue;
+      if (!takes(skin.cut[v]) || !isWithin(skin, box, v)) continue;
       const strength = smoothstep(from[0], from[1], skin.pos[3 * v + 1]);
       const near = strength > 0 && surfaceAt(skin, v, surface, size);
       if (near) visit(v, near, strength);
     }
   }
+}
+
+/** Corners of the box around these vertices, widened by `reach`: most of a trunk is far from any limb. */
+function boxAround({ pos }: Skin, vertices: readonly number[], reach: number): Float64Array {
+  const box = new Float64Array(6).fill(Number.POSITIVE_INFINITY); // the second corner negated
+  for (const v of vertices) {
+    for (let k = 0; k < 3; k++) {
+      box[k] = Math.min(box[k], pos[3 * v + k] - reach);
+      box[3 + k] = Math.min(box[3 + k], -pos[3 * v + k] - reach);
+    }
+  }
+  return box;
+}
+
+function isWithin({ pos }: Skin, box: Float64Array, v: number): boolean {
+  for (let k = 0; k < 3; k++) if (pos[3 * v + k] < box[k] || -pos[3 * v + k] < box[3 + k]) return false;
+  return true;
 }
 
 const vectorAt = (from: Float32Array, v: number): Vec3 => [from[3 * v], from[3 * v + 1], from[3 * v + 2]];

@@ -3,11 +3,12 @@
 // ask for the same edge. Colours are linear.
 
 import * as THREE from 'three';
+import { NOISE3 } from '../../core/shader-noise';
 import { after, patched } from '../../core/shader-steps';
 import { WATER_GLSL, WATER_U } from '../../world/water/underwater';
 import { WAXIS0 } from './mark-texture';
 import type { SkinUniforms } from './materials';
-import { DEFECT_EDGE, MARK_TEXEL, NOISE, WOUND_FRAME, WOUND_KIND } from './shaders/glsl';
+import { DEFECT_EDGE, MARK_TEXEL, WOUND_FRAME, WOUND_KIND } from './shaders/glsl';
 import { placeVertices } from './shaders/shader-steps';
 import { REST_PARS } from './shaders/skin-chunks';
 import { TISSUE } from './shaders/wall-tissue';
@@ -56,7 +57,7 @@ Hole holeAt(int j) {
 }
 `;
 
-const HOLE_PARS = `${REST_PARS}${NOISE}${MARK_TEXEL}${WOUND_KIND}${WOUND_FRAME}${DEFECT_EDGE}${HOLES}`;
+const HOLE_PARS = `${REST_PARS}${NOISE3}${MARK_TEXEL}${WOUND_KIND}${WOUND_FRAME}${DEFECT_EDGE}${HOLES}`;
 
 // ---- the hole's mask
 
@@ -152,7 +153,7 @@ for (int j = 0; j < uNC; j++) {
   float thickness = wallThickness(inHead);
   vec3 o = fromMiddle(j, thickness);
   float d = length(o);
-  float open = hole.r * (inHead ? 0.84 : 0.68) - 0.002 * vnoise(300.0 * vRest);
+  float open = hole.r * (inHead ? 0.84 : 0.68) - 0.002 * noise3(300.0 * vRest);
   if (d < open) discard;
   if (d - hole.r >= beyond) continue;
   beyond = d - hole.r;

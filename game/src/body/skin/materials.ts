@@ -57,6 +57,7 @@ function skinUniforms(tex: THREE.DataTexture) {
     uLimb: { value: new Int32Array(MAX_BONES) }, // of each bone, see one-skin.ts
     uIron: { value: 0 }, // 0..1, drawn as steel
     uEye: { value: new THREE.Vector3(...EYE.c) },
+    uFur: { value: new THREE.Vector3() }, // see base-colour.ts
   };
 }
 
@@ -83,7 +84,7 @@ function skinMaterial(u: SkinUniforms): THREE.MeshStandardMaterial {
     metalness: 0,
     shadowSide: THREE.BackSide, // also once it is two-sided: a lit front would shade itself in ripples
   });
-  return patched(material, 'creature-skin-v19', (shader) => {
+  return patched(material, 'creature-skin-v20', (shader) => {
     Object.assign(shader.uniforms, u, VOL_U, WATER_U);
     placeVertices(
       shader,

@@ -94,7 +94,7 @@ function hold(h: Human, Z: Zombie, dt: number): void {
   }
   const alive = Z.target && rootOf(h, from).distanceTo(rootOf(Z.target, at)) < FRESH;
   if (alive || Z.feedT > SATED) stopFeeding(h, Z);
-  else if (!biteTick(h, dt, Z, ZFEED)) Z.feed = null;
+  else if (biteTick(h, dt, Z, ZFEED) !== 'hold') Z.feed = null;
 }
 
 /** Lets go, and looks round for the next at once. */
@@ -174,11 +174,19 @@ interface Gait {
 
 const RUNS: Gait = { arms: 'zclaw', stagger: 0.1, leanF: 0.26, crouch: 0.1, panic: 0.6 };
 const SHAMBLES: Gait = { arms: 'zhang', stagger: 0.3, leanF: 0.12, crouch: 0.05, panic: 0 };
-const GRASPS: Gait = { ...SHAMBLES, arms: 'reach', stagger: 0.45 };
+const REELS: Gait = { ...SHAMBLES, stagger: 0.45 };
+const GRASPS: Gait = { ...REELS, arms: 'reach' };
+const STARES: Gait = { arms: 'zhang', stagger: 0.15, leanF: -0.06, crouch: 0.14, panic: 0 };
+const STOOPS: Gait = { arms: 'zhang', stagger: 0.3, leanF: 0.18, crouch: 0.1, panic: 0 };
+const LISTENS: Gait = { ...SHAMBLES, leanF: 0.14 };
+const WANDERS: Gait = { ...SHAMBLES, stagger: 0.35, leanF: 0.1 };
 
-function carry({ loco }: Human, { arms, ...goals }: Gait): void {
+function carry({ loco }: Human, { arms, stagger, leanF, crouch, panic }: Gait): void {
   loco.armMode[0] = loco.armMode[1] = arms;
-  Object.assign(loco, goals);
+  loco.stagger = stagger;
+  loco.leanF = leanF;
+  loco.crouch = crouch;
+  loco.panic = panic;
 }
 
 function lookAt({ loco }: Human, x: number, y: number, z: number): void {
@@ -206,7 +214,7 @@ function stares(h: Human, Z: Zombie, prey: Creature, dt: number): boolean {
   if (Z.noticeT <= 0) return false;
   Z.noticeT -= dt;
   h.face = Math.atan2(x, z);
-  carry(h, { arms: 'zhang', stagger: 0.15, leanF: -0.06, crouch: 0.14, panic: 0 });
+  carry(h, STARES);
   lookAt(h, root.x + x, 1.5, root.z + z);
   return true;
 }
@@ -217,7 +225,7 @@ function chase(b: Brain, Z: Zombie, prey: Creature, limp: number): void {
   at.fromArray(prey.rag.x, 3 * prey.def.ROOT);
   const d = flat(at.x - root.x, at.z - root.z);
   const runs = !Z.shamble && d < 18;
-  carry(h, runs ? RUNS : Z.shamble ? { ...GRASPS, arms: d < 9 ? 'reach' : 'zhang' } : SHAMBLES);
+  carry(h, runs ? RUNS : !Z.shamble ? SHAMBLES : d < 9 ? GRASPS : REELS);
   lookAt(h, at.x, 1.3, at.z);
   b._steer(at.setY(0), (runs ? 5.2 : Z.shamble ? 1.9 : 1.7) * Z.speed * limp, 0.1);
   const reach = Z.shamble ? 1.05 : 0.95 + Math.min(1.1, 0.25 * flat(vel.x, vel.z));
@@ -239,7 +247,7 @@ function toCorpse(b: Brain, Z: Zombie, dt: number): boolean {
     Z.feed = null;
     return false;
   }
-  carry(h, { arms: 'zhang', stagger: 0.3, leanF: 0.18, crouch: 0.1, panic: 0 });
+  carry(h, STOOPS);
   at.fromArray(feed.rag.x, 3 * feed.def.CHEST).setY(0);
   lookAt(h, at.x, 0.2, at.z);
   const { root } = h.loco;
@@ -257,14 +265,14 @@ function toCorpse(b: Brain, Z: Zombie, dt: number): boolean {
 function toLure(b: Brain, Z: Zombie, lure: Vector3, limp: number, dt: number): void {
   Z.lureT -= dt;
   Z.seen = null;
-  carry(b.h, { ...SHAMBLES, leanF: 0.14 });
+  carry(b.h, LISTENS);
   if (b._steer(lure, 1.5 * Z.speed * limp, 2.5)) Z.lureT = Math.min(3, Z.lureT);
   lookAt(b.h, lure.x, 1.4, lure.z);
 }
 
 function wander(b: Brain, Z: Zombie, dt: number): void {
   Z.seen = null;
-  carry(b.h, { ...SHAMBLES, stagger: 0.35, leanF: 0.1 });
+  carry(b.h, WANDERS);
   Z.wanderT -= dt;
   if (Z.wanderT <= 0 || !b.hasDest) {
     b._pickWander(b.h.loco.root);

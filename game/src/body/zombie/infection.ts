@@ -6,8 +6,9 @@ import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { kick } from '../biting/kick';
 import type { Creature } from '../creature/creature';
+import { headOf } from '../creature/points';
 import { WOUND } from '../creature/wound-kind';
-import { isPerson } from '../human/person';
+import { isAnimal, isPerson } from '../human/person';
 import { keepColours, pale } from './pallor';
 import { type Infection, newZombie, type Zombie } from './record';
 
@@ -117,7 +118,12 @@ function rise(c: Creature, I: Infection): void {
   if (isPerson(c)) {
     c.loco.mode = 'hold';
     c.stayPut = false;
+    const { seat } = c.brain;
+    if (seat?.by === c) seat.by = null;
     Object.assign(c.brain, { fear: 0, knowsThreat: false, attempts: 0, coverPt: null, seat: null });
+  } else if (isAnimal(c)) {
+    c.loco.mode = 'hold';
+    Object.assign(c.brain, { fear: 0, knowsThreat: false, attempts: 0 });
   }
   c.rag.wake();
   c.game.onHumanHit(c);
@@ -135,14 +141,14 @@ function goOn(c: Creature, Z: Zombie, dt: number): void {
   phys.conscious = 1;
   phys.brainO2 = S.physio.brainO2Reserve;
   phys.brainDamage = Math.min(0.4, phys.brainDamage);
-  phys.pain = phys.painBase = phys.adrenaline = phys.sedation = phys.convulse = phys.concuss = 0;
+  phys.pain = phys.painBase = phys.fear = phys.adrenaline = 0;
+  phys.sedation = phys.convulse = phys.concuss = 0;
   phys.blood = Math.max(0.82 * phys.volume, phys.blood);
   Z.groanT -= dt;
   if (Z.groanT > 0) return;
   Z.groanT = uniform(3, 9);
-  at.fromArray(c.rag.x, 3 * c.def.ROOT);
+  headOf(c, at);
   if (at.distanceTo(game.camera.position) >= 45) return;
-  at.y += c.def.kind === 'human' ? 1.2 - 0.9 : 0.4;
   const hunts = Z.target !== null || c.state === 'flee' || c.state === 'hunt';
   const sound = hunts && chance(0.35) ? 'snarl' : chance(0.35) ? 'gurgle' : 'groan';
   game.audio.vocal(sound, at, voiceOf(c));

@@ -92,6 +92,6 @@ export function canPounce(c: Creature, v: Creature): boolean {
   if (Math.abs(c.rag.x[3 * c.def.ROOT + 1] - v.rag.x[3 * v.def.ROOT + 1]) > 1.2) return false;
   const d = way.length() || 1;
   way.divideScalar(d);
-  if (c.world.raycast(from.x, from.y, from.z, way.x, way.y, way.z, d, normal) < d - 0.1) return false;
+  if (c.world.look(from.x, from.y, from.z, way.x, way.y, way.z, d, normal) < d - 0.1) return false;
   return !c.game.doors?.occludes(from, way, d - 0.1);
 }

@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest';
 import type { Game } from '../../game';
+import { Animal } from '../animal/animal';
+import { LEG_LONG } from '../animal/quadruped/particles';
 import type { Human } from '../human/human';
 import { isLiveZombie } from '../human/states';
 import { addMind, live, mindHub, standPlayer } from '../mind/trial';
 import type { TrialBox } from '../ragdoll/trial';
 import { LONG } from '../skeleton/particles';
 import { infect } from './infection';
+
+const [, , [LONG_HIND_L], [LONG_HIND_R]] = LEG_LONG;
 
 function hub(boxes: readonly TrialBox[] = []): Game {
   const game = mindHub(boxes);
@@ -37,6 +41,26 @@ test('the serum fells, and what rises hunts, bites and passes it on', () => {
   expect(victim.wounds.length).toBeGreaterThan(0);
   expect(victim.zInf?.injected).toBe(false);
 });
+
+test.each(['animal_l', 'animal_s'] as const)(
+  '%s that rises hunts and passes it on, too; with two legs it drags itself',
+  (kind) => {
+    const game = hub();
+    const a = new Animal(game, game._id++, kind, 0, 0, 0);
+    game.creatures.push(a);
+    infect(a, true);
+    live(game, 10);
+    expect([a.state, isLiveZombie(a)]).toEqual(['zwalk', true]);
+    const { h: victim } = addMind(game, { x: 4 });
+    victim.stayPut = true;
+    for (let t = 0; t < 40 && !victim.zInf; t++) live(game, 1);
+    expect(victim.zInf?.injected).toBe(false);
+    for (const bone of [LONG_HIND_L, LONG_HIND_R]) a.rag.fracture(bone, 0.5);
+    const seen = new Set<string>();
+    live(game, 12, () => seen.add(a.state));
+    expect([seen.has('drag'), seen.has('zwalk')]).toEqual([true, false]);
+  },
+);
 
 test('only the loss of its brain stops it', () => {
   const game = hub();

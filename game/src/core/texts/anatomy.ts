@@ -219,6 +219,10 @@ export const anatomy = {
   'a.cut_femur_r': ['Right leg (above knee)', '右腿（膝蓋以上）'],
   'a.cut_tibia_l': ['Left leg (below knee)', '左腿（膝蓋以下）'],
   'a.cut_tibia_r': ['Right leg (below knee)', '右腿（膝蓋以下）'],
+  'a.cut_foreleg_l': ['Left foreleg', '左前腿'],
+  'a.cut_foreleg_r': ['Right foreleg', '右前腿'],
+  'a.cut_hindleg_l': ['Left hind leg', '左後腿'],
+  'a.cut_hindleg_r': ['Right hind leg', '右後腿'],
   'a.cut_neck': ['Decapitation', '斷頭'],
   'a.cut_torso': ['Body severed in two', '身體斷成兩截'],
 

@@ -2,8 +2,8 @@ import { describe, expect, test, vi } from 'vitest';
 import type { Human } from '../../body/human/human';
 import { addPerson, play } from '../../body/human/test-hub';
 import { S } from '../../core/settings';
+import type { Doors } from '../../doors/doors';
 import type { Game } from '../../game';
-import type { DoorsPort } from '../../ports';
 import { burn, fireHub } from './trial';
 
 function ignite(h: Human, seconds: number): void {
@@ -15,7 +15,7 @@ function ignite(h: Human, seconds: number): void {
 function pair(gap: number) {
   const game: Game = fireHub();
   const touchFire = vi.fn(() => false);
-  game.doors = { list: [{}], touchFire } as unknown as DoorsPort;
+  game.doors = { list: [{}], touchFire } as unknown as Doors;
   const lit = addPerson(game);
   const other = addPerson(game, { x: 0.42 + gap });
   ignite(lit, 5);

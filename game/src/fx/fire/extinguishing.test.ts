@@ -2,7 +2,7 @@ import { Matrix4, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import { P } from '../../body/skeleton/particles';
-import type { CarPort } from '../../ports';
+import type { Car } from '../../cars/car';
 import { fireHub } from './trial';
 
 test('powder takes most from the middle of its cloud, half as much at the edge', () => {
@@ -40,7 +40,7 @@ test.each([
 ])('a burning car is reached from $at: $reached', ({ at: [x, y, z], reached }) => {
   const game = fireHub();
   const spec = { wid: 1.8, len: 4.4, y1: 1.4 };
-  game.cars = [{ spec, inv: new Matrix4(), burn: { level: 1 } } as unknown as CarPort];
+  game.cars = [{ spec, inv: new Matrix4(), burn: { level: 1 } } as unknown as Car];
   game.vehExtinguish = vi.fn();
   game.fire.extinguish(new Vector3(x, y, z), 0.4, 0.1);
   expect(game.vehExtinguish).toHaveBeenCalledTimes(reached ? 1 : 0);

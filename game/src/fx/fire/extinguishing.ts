@@ -2,8 +2,8 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import type { Car } from '../../cars/car';
 import { uniform } from '../../core/random';
-import type { CarPort } from '../../ports';
 import type { FireFX } from './fire-fx';
 
 const local = new Vector3();
@@ -46,7 +46,7 @@ function distanceTo({ rag: { x } }: Creature, i: number, p: Vector3): number {
 }
 
 /** m beside, before, behind or above the vehicle; what lies under it counts as near. */
-function gapToBody({ spec, inv }: CarPort, p: Vector3): number {
+function gapToBody({ spec, inv }: Car, p: Vector3): number {
   local.copy(p).applyMatrix4(inv);
   const beside = Math.max(0, Math.abs(local.x) - spec.wid / 2);
   const along = Math.max(0, Math.abs(local.z) - spec.len / 2);

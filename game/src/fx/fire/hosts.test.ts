@@ -1,7 +1,10 @@
 import { Matrix4, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
+import type { Car } from '../../cars/car';
+import type { Doors } from '../../doors/doors';
+import type { DoorHit, Panel } from '../../doors/records';
 import type { Game } from '../../game';
-import type { CarPort, DoorHit, DoorPiece, DoorsPort, VehicleHit } from '../../ports';
+import type { VehicleHit } from '../../ports';
 import { burn, fireHub } from './trial';
 
 const GLASS = 1;
@@ -15,7 +18,7 @@ function splash(game: Game, fuel = 1): void {
 
 const reaches = (o: Vector3, maxT: number) => o.z <= 1 && 1 - o.z <= maxT;
 
-function withCar(part: VehicleHit['part'], normal: Vector3): { game: Game; car: CarPort } {
+function withCar(part: VehicleHit['part'], normal: Vector3): { game: Game; car: Car } {
   const game = fireHub();
   const mat = new Matrix4();
   const car = {
@@ -25,7 +28,7 @@ function withCar(part: VehicleHit['part'], normal: Vector3): { game: Game; car: 
     flameHeat: 0,
     burn: null,
     spec: {},
-  } as unknown as CarPort;
+  } as unknown as Car;
   game.cars = [car];
   game.rayVehicles = (_cars, o, _d, maxT) =>
     reaches(o, maxT) ? { car, t: 1 - o.z, part, wn: normal } : null;
@@ -66,7 +69,7 @@ function withDoor(
   mat: number,
   kind = 'wood',
   windscreen = false,
-): { game: Game; piece: DoorPiece; doors: DoorsPort } {
+): { game: Game; piece: Panel; doors: Doors } {
   const game = fireHub();
   const door: { attach?: { glass: object[] } } = {};
   if (kind === 'carglass') door.attach = { glass: windscreen ? [door] : [{}, door] };
@@ -76,7 +79,7 @@ function withDoor(
     M: new Matrix4(),
     sheet: { alive: [1], owner: [7], mat: [mat], bodyKind: 'wood' },
     pid: 7,
-  };
+  } as unknown as Panel;
   const hit = (o: Vector3): DoorHit => ({
     t: 1 - o.z,
     t1: 1.05 - o.z,
@@ -94,7 +97,7 @@ function withDoor(
     heatGlass: vi.fn(),
     burnWood: vi.fn(),
     touchFire: () => false,
-  } as unknown as DoorsPort;
+  } as unknown as Doors;
   game.doors = doors;
   return { game, piece, doors };
 }

@@ -2,8 +2,9 @@
 // breaks away.
 
 import { Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { chance } from '../../core/random';
-import type { CarPort, DoorPiece } from '../../ports';
+import type { Panel } from '../../doors/records';
 import type { FireFX } from './fire-fx';
 import { type CarPatch, type DoorPatch, spill } from './patches';
 
@@ -85,11 +86,11 @@ function onDoor(fire: FireFX, p: DoorPatch, dt: number): boolean {
 }
 
 /** Whether the cell on which a patch sits is still there. */
-function holds({ sheet, pid }: DoorPiece, cell: number): boolean {
+function holds({ sheet, pid }: Panel, cell: number): boolean {
   return cell < 0 || !sheet || (Boolean(sheet.alive[cell]) && sheet.owner[cell] === pid);
 }
 
-function follow(p: CarPatch | DoorPatch, toWorld: CarPort['mat']): void {
+function follow(p: CarPatch | DoorPatch, toWorld: Car['mat']): void {
   at.copy(p.lp).applyMatrix4(toWorld);
   wn.copy(p.ln).transformDirection(toWorld);
   p.x = at.x;
@@ -107,7 +108,7 @@ function due(p: CarPatch | DoorPatch, dt: number, every: number): boolean {
   return true;
 }
 
-const isGlass = ({ kind, window }: DoorPiece) => kind === 'carglass' || Boolean(window);
+const isGlass = ({ kind, window }: Panel) => kind === 'carglass' || Boolean(window);
 
 /** Laminated: fire opens it at the spot, where other glass shatters. */
-const isWindscreen = ({ door }: DoorPiece) => door.attach?.glass[0] === door;
+const isWindscreen = ({ door }: Panel) => door !== null && door.attach?.glass?.[0] === door;

@@ -1,6 +1,7 @@
 import { Matrix4, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
-import type { DoorPiece, DoorsPort } from '../../ports';
+import type { Doors } from '../../doors/doors';
+import type { Panel } from '../../doors/records';
 import { burn, fireHub } from './trial';
 
 test('fuel feeds the fire that it lands in, unless one of them is by itself', () => {
@@ -63,13 +64,13 @@ test('12 of fuel burn for 9.4 s, mark the ground once, and hang while time stand
 test('doors that set more alight while all burn: each patch burns once, the oldest go', () => {
   const game = fireHub();
   const { fire } = game;
-  const host = { kind: 'wood', door: {}, M: new Matrix4(), sheet: null, pid: 1 } satisfies DoorPiece;
+  const host = { kind: 'wood', door: {}, M: new Matrix4(), sheet: null, pid: 1 } as unknown as Panel;
   let lit = 0;
-  const burnWood: DoorsPort['burnWood'] = (_piece, _lp, ln) => {
+  const burnWood: Doors['burnWood'] = (_piece, _lp, ln) => {
     const lp = new Vector3(lit++, 5, 0);
     fire.addPatch(lp.x, 5, 0, 0, 0, 1, 6, { host, hostKind: 'door', lp, ln });
   };
-  game.doors = { list: [host], burnWood, touchFire: () => false } as unknown as DoorsPort;
+  game.doors = { list: [host], burnWood, touchFire: () => false } as unknown as Doors;
   const patches = Array.from({ length: 126 }, (_, n) => {
     const lp = new Vector3(n, 0, 0);
     return fire.addPatch(n, 0, 0, 0, 0, 1, 6, {

@@ -1,8 +1,9 @@
 // patches.ts: burning fuel on a surface: the records, and how fuel comes to them.
 
 import type { Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { uniform } from '../../core/random';
-import type { CarPort, DoorPiece } from '../../ports';
+import type { Panel } from '../../doors/records';
 import type { FireFX } from './fire-fx';
 
 interface Patch {
@@ -32,14 +33,14 @@ interface StuckPatch extends Patch {
 }
 
 export interface CarPatch extends StuckPatch {
-  readonly host: CarPort;
+  readonly host: Car;
   readonly hostKind: 'car';
 }
 
 export interface DoorPatch extends StuckPatch {
-  readonly host: DoorPiece;
+  readonly host: Panel;
   readonly hostKind: 'door';
-  readonly cell: number; // of the host's sheet, with which it falls; -1 for none
+  cell: number; // of the host's sheet, with which it falls; -1 for none
 }
 
 export type FirePatch = GroundPatch | CarPatch | DoorPatch;
@@ -50,8 +51,8 @@ export type PatchOptions = {
   src?: 'fuel';
 } & (
   | { host?: null }
-  | { host: CarPort; hostKind: 'car'; lp: Vector3; ln: Vector3 }
-  | { host: DoorPiece; hostKind: 'door'; lp: Vector3; ln: Vector3; cell?: number }
+  | { host: Car; hostKind: 'car'; lp: Vector3; ln: Vector3 }
+  | { host: Panel; hostKind: 'door'; lp: Vector3; ln: Vector3; cell?: number }
 );
 
 export const MAXP = 128;

@@ -1,9 +1,9 @@
 // sources.ts: what is hot enough to make the air shimmer, nearest to the camera first.
 
 import { type Camera, Vector3 } from 'three';
+import type { Car } from '../../cars/car';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
-import type { CarPort } from '../../ports';
 
 /** A puff of hot air that others have added: a shot, an explosion. */
 export interface Puff {
@@ -69,7 +69,7 @@ export class HeatSources {
   }
 
   /** One over a motorbike, two along everything longer. */
-  private readonly offerCar = ({ burn, spec, group }: CarPort, index: number): void => {
+  private readonly offerCar = ({ burn, spec, group }: Car, index: number): void => {
     if (!burn || burn.level < 0.04) return;
     const { level } = burn;
     const { len, wid, y1, moto } = spec;

@@ -2,9 +2,9 @@
 // glowing where it burns. Its colour goes out as it is worked out, without light or tone mapping.
 
 import { type DataTexture, ShaderMaterial, Vector4 } from 'three';
+import { NOISE2 } from '../../core/shader-noise';
 import type { Pool } from '../../world/course';
 import { WATER_U } from '../../world/water/underwater';
-import { NOISE2 } from '../water/noise';
 import { CABIN_HOLES, CABIN_PARS } from '../water/surface';
 
 /** The texture holds fuel, fire, char and fading. */

@@ -1,7 +1,7 @@
 // blast-look.ts: how the column and the foam of an underwater explosion are drawn.
 
 import { CylinderGeometry, DoubleSide, Mesh, MeshStandardMaterial, ShaderMaterial } from 'three';
-import { NOISE2 } from './noise';
+import { NOISE2 } from '../../core/shader-noise';
 
 interface Fading {
   uAge: { value: number }; // s

@@ -10,10 +10,10 @@ import {
 } from 'three';
 import { clamp } from '../../core/maths';
 import { uniform } from '../../core/random';
+import { NOISE3 } from '../../core/shader-noise';
 import type { Pool } from '../../world/course';
 import { WATER_U } from '../../world/water/underwater';
 import type { World } from '../../world/world';
-import { NOISE3 } from './noise';
 import { show, swarm } from './swarm';
 
 export const MAXCLOUD = 160;

@@ -4,9 +4,9 @@ import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { Hold } from '../../body/ragdoll/ragdoll';
 import type { Particle } from '../../body/shape/body-def';
+import type { Car } from '../../cars/car';
 import { FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
-import type { TowedPort } from '../../ports';
 import type { Mover } from '../../world/movers';
 import { fitLoop, type Loop } from './loops';
 
@@ -115,10 +115,13 @@ export function wakeEnd(end: RopeEnd): void {
   if (end.k === 'body') end.c.rag.wake();
 }
 
-/** The car or motorbike that an end is nailed to. */
-export function carOf(end: RopeEnd): TowedPort | null {
+/** A car or motorbike, as ropes pull at it. */
+export type Towed = Pick<Car, 'ropePull' | 'ropeInv'>;
+
+/** The one that an end is nailed to. */
+export function carOf(end: RopeEnd): Towed | null {
   const owner = end.k === 'mover' ? end.m.owner : null;
   return owner && isTowed(owner) ? owner : null;
 }
 
-const isTowed = (owner: object): owner is TowedPort => 'ropePull' in owner;
+const isTowed = (owner: object): owner is Towed => 'ropePull' in owner;

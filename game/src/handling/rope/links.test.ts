@@ -3,13 +3,12 @@ import { beforeEach, expect, test } from 'vitest';
 import { addMind } from '../../body/mind/trial';
 import { P } from '../../body/skeleton/particles';
 import type { Game } from '../../game';
-import type { TowedPort } from '../../ports';
 import type { Mover } from '../../world/movers';
-import { bodyEnd, moverEnd } from './ends';
+import { bodyEnd, moverEnd, type Towed } from './ends';
 import { nail, ropeHub, runRopes } from './trial';
 
 /** A block on wheels that rolls without friction, along x. */
-class Car implements TowedPort {
+class Car implements Towed {
   readonly mover: Mover;
 
   constructor(

@@ -2,8 +2,7 @@
 // is towed behind it slows it down.
 
 import { Vector3 } from 'three';
-import type { TowedPort } from '../../ports';
-import { type BodyEnd, carOf, endAt, endSpeed } from './ends';
+import { type BodyEnd, carOf, endAt, endSpeed, type Towed } from './ends';
 import type { Rope } from './rope';
 import type { Ropes } from './ropes';
 
@@ -43,7 +42,7 @@ export function link(ropes: Ropes, h: number): void {
 }
 
 /** The body's tension for h seconds, along `way`; against it where h is negative. */
-function slow(car: TowedPort | null, at: Vector3, { T }: BodyEnd, h: number): void {
+function slow(car: Towed | null, at: Vector3, { T }: BodyEnd, h: number): void {
   if (car && T > 0) car.ropePull(at.x, at.y, at.z, way.x * T * h, way.y * T * h, way.z * T * h);
 }
 

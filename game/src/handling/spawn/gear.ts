@@ -1,5 +1,6 @@
 // gear.ts: the helmet, vest and weapon that people get when they are placed. The choice outlives the page.
 
+import type { AnimalKind } from '../../body/animal/animal';
 import { armorPiece, BODIES, bodyList, HEADS } from '../../body/armor/pieces';
 import { equipArmor } from '../../body/armor/wear';
 import type { Human } from '../../body/human/human';
@@ -17,7 +18,7 @@ interface Stored {
   head: string;
   body: string;
   hand: HandItem;
-  fierce: { animal_l: boolean; animal_s: boolean };
+  fierce: Record<AnimalKind, boolean>;
   female: boolean;
 }
 
@@ -45,6 +46,17 @@ export class SpawnGear {
 
   toggleSex(): void {
     this.stored.female = !this.stored.female;
+    this.keep();
+  }
+
+  isFierce(kind: string): boolean {
+    const { fierce } = this.stored;
+    return isAnimal(kind) && fierce[kind];
+  }
+
+  toggleTemper(kind: string): void {
+    if (!isAnimal(kind)) return;
+    this.stored.fierce[kind] = !this.stored.fierce[kind];
     this.keep();
   }
 
@@ -77,6 +89,8 @@ export class SpawnGear {
     return [this.head, this.body].filter((id) => armorPiece(id) !== null);
   }
 }
+
+export const isAnimal = (kind: string): kind is AnimalKind => kind === 'animal_l' || kind === 'animal_s';
 
 function next<T>(items: readonly T[], now: T, way: number): T {
   return items[(items.indexOf(now) + way + items.length) % items.length];

@@ -1,6 +1,8 @@
 // kinds.ts: who can be placed.
 
 import type { BufferGeometry } from 'three';
+import type { Animal, AnimalKind } from '../../body/animal/animal';
+import { QUAD } from '../../body/animal/quadruped/definition';
 import { hairGeometry } from '../../body/design/hair';
 import { femaleNpc, yoxiDef } from '../../body/design/person';
 import { getYoxi } from '../../body/design/record';
@@ -17,7 +19,7 @@ export interface SpawnKind {
   readonly width: number; // m, radius of a place where it touches nobody, likewise
   body(): BodyDef;
   hair?(): BufferGeometry | null; // the standard one is painted on the body
-  spawn(game: Game, x: number, z: number, heading: number, y: number): Human;
+  spawn(game: Game, x: number, z: number, heading: number, y: number): Human | Animal;
 }
 
 const ROOM = { height: 1.8, width: 0.34 };
@@ -52,8 +54,18 @@ const DESIGNED: SpawnKind = {
   spawn: (game, x, z, heading, y) => game.spawnYoxi(x, z, heading, y),
 };
 
+const animal = (id: AnimalKind, width: number): SpawnKind => ({
+  id,
+  height: 1.3,
+  width,
+  body: () => QUAD[id],
+  spawn: (game, x, z, heading, y) => game.spawnAnimal(id, x, z, heading, y),
+});
+
+const ANIMALS = [animal('animal_l', 0.6), animal('animal_s', 0.35)];
+
 /** In the order of the mouse wheel. The player's own person is there once it is designed. */
 export function kindsNow(female: boolean): readonly SpawnKind[] {
   const ordinary = female ? WOMAN : MAN;
-  return getYoxi() ? [ordinary, DESIGNED] : [ordinary];
+  return [ordinary, ...ANIMALS, ...(getYoxi() ? [DESIGNED] : [])];
 }

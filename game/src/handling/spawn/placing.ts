@@ -2,9 +2,10 @@
 
 import { Vector3 } from 'three';
 import type { TakesRiders } from '../../body/human/seating';
+import type { Car } from '../../cars/car';
 import type { Game } from '../../game';
 import { liesOn } from '../../player/seats';
-import type { CarPort, SeatPoint } from '../../ports';
+import type { SeatPoint } from '../../ports';
 import type { Seat } from '../../world/course';
 import type { World } from '../../world/world';
 import { hasHeadroom, toFreePlace } from './free-place';
@@ -16,7 +17,7 @@ export interface Ride {
   slot: number;
 }
 
-export type PassengerCar = CarPort &
+export type PassengerCar = Car &
   TakesRiders & {
     /** The nearest free seat along a ray, but never the driver's. */
     seatOnRay(o: Vector3, d: Vector3, maxT: number): number | null;
@@ -113,7 +114,7 @@ function pickSeat(game: Game, o: Vector3, d: Vector3, reach: number, out: Place)
   return (out.seat ?? out.ride) !== null;
 }
 
-const carriesPeople = (car: CarPort): car is PassengerCar => 'seatOnRay' in car && 'addRider' in car;
+const carriesPeople = (car: Car): car is PassengerCar => 'seatOnRay' in car && 'addRider' in car;
 
 /** How far along the ray a seat lies, Infinity where the ray passes it by. */
 function alongRay({ x, y, z }: Seat, o: Vector3, d: Vector3): number {

@@ -31,9 +31,11 @@ const PART: Readonly<Record<GearSlot, Vector3>> = {
 const RAISED: Readonly<Record<GearSlot, number>> = { head: 0.18, body: 0.25, hand: 0.3 }; // m
 const ASIDE = 0.75; // m, to the camera's right
 const HAND_ASIDE = -0.7; // the other way: the line must not cross the body
+const ANIMAL_ASIDE = 0.55;
 const LARGER = 1.7; // x
 const ON_TOP = 8; // after everything else
 const PALE = 0xf2f2f2;
+const RED = 0xc8141e;
 
 export class GearPreviews {
   readonly extra = new Group();
@@ -70,10 +72,13 @@ export class GearPreviews {
   /** Once a frame, after the ghost has been placed. */
   show(dt: number, def: BodyDef, gear: SpawnGear, place: Place, camera: PerspectiveCamera): void {
     this._t += dt;
-    this.dressGhost(def, gear, !place.seat && !place.ride);
     const { slot } = gear;
-    this.extra.visible = slot !== null;
-    if (slot) this.point(slot, gear, place, def.scale ?? 1, camera);
+    const person = def.kind === 'human';
+    const fierce = gear.isFierce(def.kind);
+    this.dressGhost(def, gear, person && !place.seat && !place.ride);
+    this.extra.visible = slot !== null || fierce;
+    if (fierce) this.warn(def, place, camera);
+    else if (slot) this.point(slot, gear, place, def.scale ?? 1, camera);
   }
 
   private dressGhost(def: BodyDef, gear: SpawnGear, stands: boolean): void {
@@ -112,19 +117,10 @@ export class GearPreviews {
     camera: PerspectiveCamera,
   ): void {
     const id = gear[slot];
-    const { p, heading } = place;
-    from.copy(PART[slot]).multiplyScalar(scale).applyAxisAngle(UP, heading).add(p);
-    side.subVectors(from, camera.position).setY(0).normalize();
-    side.set(-side.z, 0, side.x);
-    to.copy(from).addScaledVector(side, slot === 'hand' ? HAND_ASIDE : ASIDE);
-    to.y += RAISED[slot];
-    from.toArray(this.ends.array, 0);
-    to.toArray(this.ends.array, 3);
-    this.ends.needsUpdate = true;
-    this.start.position.copy(from);
-    this.end.position.copy(to);
-    this.end.rotation.y = 2 * this._t;
+    from.copy(PART[slot]).multiplyScalar(scale);
+    this.lineFrom(place, camera, slot === 'hand' ? HAND_ASIDE : ASIDE, RAISED[slot]);
     this.end.visible = id === 'none';
+    this.end.material.color.setHex(PALE);
     this.turning.position.copy(to);
     this.turning.rotation.y = 0.8 * this._t;
     for (const piece of this.turning.children) piece.visible = false;
@@ -132,6 +128,30 @@ export class GearPreviews {
     const shown = slot === 'hand' ? this.hands.alone(gear.hand) : this.pieceOf(id, slot);
     if (!shown.parent) this.turning.add(shown);
     shown.visible = true;
+  }
+
+  /** Of an animal that attacks. */
+  private warn({ REST, HEAD }: BodyDef, place: Place, camera: PerspectiveCamera): void {
+    from.fromArray(REST, 3 * HEAD);
+    this.lineFrom(place, camera, ANIMAL_ASIDE, RAISED.head);
+    this.end.visible = true;
+    this.end.material.color.setHex(RED);
+    for (const piece of this.turning.children) piece.visible = false;
+  }
+
+  /** From the point `from` of the ghost to one beside it. */
+  private lineFrom({ p, heading }: Place, camera: PerspectiveCamera, aside: number, raised: number): void {
+    from.applyAxisAngle(UP, heading).add(p);
+    side.subVectors(from, camera.position).setY(0).normalize();
+    side.set(-side.z, 0, side.x);
+    to.copy(from).addScaledVector(side, aside);
+    to.y += raised;
+    from.toArray(this.ends.array, 0);
+    to.toArray(this.ends.array, 3);
+    this.ends.needsUpdate = true;
+    this.start.position.copy(from);
+    this.end.position.copy(to);
+    this.end.rotation.y = 2 * this._t;
   }
 
   /** In its real colours, around the middle of its part of the body. */
@@ -161,7 +181,7 @@ const from = new Vector3();
 const to = new Vector3();
 const side = new Vector3();
 
-function marker(r: number): Mesh {
+function marker(r: number): Mesh<BufferGeometry, MeshBasicMaterial> {
   const mesh = new Mesh(
     new OctahedronGeometry(r),
     new MeshBasicMaterial({ color: PALE, depthTest: false, transparent: true }),

@@ -1,5 +1,6 @@
 import { Mesh, MeshBasicMaterial, PerspectiveCamera, type Vector3 } from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { Animal } from '../../body/animal/animal';
 import type { Human } from '../../body/human/human';
 import { addMind, live, mindHub } from '../../body/mind/trial';
 import { parkedCar } from '../../body/mind/trial-car';
@@ -195,4 +196,36 @@ test('people are placed with the chosen avatar until it is gone', () => {
   list.pop();
   frame();
   expect(tool.kind).toBe('human');
+});
+
+test('an animal has a temper instead of gear, each kind its own; chairs are none of its business', () => {
+  game.spawnAnimal = (kind, x = 0, z = 0, heading = 0, y) => {
+    const a = new Animal(game, game._id++, kind, x, z, heading, y);
+    game.creatures.push(a);
+    return a;
+  };
+  const press = () => {
+    input.vmouse(2, true);
+    frame();
+    input.vmouse(2, false);
+    frame();
+  };
+  tool.activate('animal_s');
+  look([CHAIR.x, 1.6, CHAIR.z - 3], [CHAIR.x, 0.6, CHAIR.z]);
+  expect(tool.place.seat).toBeNull();
+  look([1, 1.6, -8], [1, 0, -5]);
+  press();
+  expect(tool.gear.slot).toBeNull();
+  const placed = () => {
+    click();
+    return game.creatures.at(-1)?.brain;
+  };
+  const small = placed();
+  input.wheel = 1;
+  const large = placed();
+  expect([small, large]).toEqual([
+    expect.objectContaining({ fierce: true }),
+    expect.objectContaining({ fierce: false }),
+  ]);
+  expect(game.creatures.map(({ def }) => def.kind)).toEqual(['animal_s', 'animal_l']);
 });

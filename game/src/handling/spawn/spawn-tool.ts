@@ -1,12 +1,13 @@
 // spawn-tool.ts: puts new people where the crosshair points. A ghost shows beforehand how they will stand or sit.
 
 import { type PerspectiveCamera, Vector3 } from 'three';
+import { isPerson } from '../../body/human/person';
 import type { Input } from '../../core/input';
 import { uniform } from '../../core/random';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
 import type { AvatarEntry } from '../../ports';
-import { type GearSlot, SpawnGear } from './gear';
+import { type GearSlot, isAnimal, SpawnGear } from './gear';
 import { Ghosts } from './ghosts';
 import { kindsNow, type SpawnKind } from './kinds';
 import { type PanelKey, SpawnPanel } from './panel';
@@ -87,7 +88,8 @@ export class SpawnTool {
     }
     if (this.avatar !== null && !vrmLib?.find(this.avatar)) this.avatar = null;
     if (this.avatar === null && input.mouseJustPressed(2)) {
-      this.gear.slot = this.gear.nextSlot;
+      if (isAnimal(this.kind)) this.gear.toggleTemper(this.kind);
+      else this.gear.slot = this.gear.nextSlot;
       this.game.audio.click();
     }
     if (this.kind === 'human' && input.justPressed('KeyV')) {
@@ -99,7 +101,8 @@ export class SpawnTool {
 
     const kind = this.avatar === null ? this.chosen : kindsNow(false)[0];
     camera.getWorldDirection(ahead);
-    findPlace(this.game, camera.position, ahead, kind, this.place, this.gear.slot === null);
+    const sits = this.gear.slot === null && !isAnimal(kind.id);
+    findPlace(this.game, camera.position, ahead, kind, this.place, sits);
     this.ghosts.show(kind.body(), this.place, kind.hair?.());
     this.previews.show(dt, kind.body(), this.gear, this.place, camera);
     if (this.place.valid && input.mouseJustPressed(0)) this.put(kind);
@@ -131,12 +134,16 @@ export class SpawnTool {
     const { game, place } = this;
     const { p, heading, seat, ride } = place;
     const h = kind.spawn(game, p.x, p.z, heading, p.y);
+    game.audio.click();
+    if (!isPerson(h)) {
+      h.brain.fierce = this.gear.isFierce(kind.id);
+      return;
+    }
     const avatar = this.avatar === null ? null : game.vrmLib?.find(this.avatar);
     if (avatar) game.vrmLib?.apply(h, avatar);
     else this.gear.dress(h);
     if (seat) h.sitAt(seat, uniform(120, 360), p.y);
     else if (ride) h.sitInCar(ride.car, ride.slot);
-    game.audio.click();
   }
 
   private describe(): void {
@@ -145,6 +152,16 @@ export class SpawnTool {
       const file = avatars.find(({ id }) => id === avatar)?.name ?? '';
       const keys = avatars.length > 1 ? [MODEL, PLACE, DONE] : [PLACE, DONE];
       this.panel.show(['VRM', file.replace(/\.(vrm|glb)$/i, '')], keys);
+      return;
+    }
+    if (isAnimal(this.kind)) {
+      const fierce = gear.isFierce(this.kind);
+      const temper = t(fierce ? 'spawn.fierce' : 'spawn.docile');
+      this.panel.show(
+        [t(`c.${this.kind}`), temper],
+        [TYPE, PLACE, TEMPER, DONE],
+        fierce ? t('spawn.fierce.d') : '',
+      );
       return;
     }
     const { slot, nextSlot, worn } = gear;
@@ -174,6 +191,8 @@ function aboutOf(gear: SpawnGear, slot: GearSlot): string {
   return t(gear.hand === 'none' ? 'spawn.hand.none' : 'spawn.hand.d');
 }
 
+const TYPE: PanelKey = ['key.wheel', 'spawn.type'];
+const TEMPER: PanelKey = ['key.rmb', 'spawn.temper'];
 const MODEL: PanelKey = ['key.wheel', 'spawn.model'];
 const PLACE: PanelKey = ['key.lmb', 'spawn.place'];
 const DONE: PanelKey = ['key.e', 'spawn.done'];

@@ -4,10 +4,11 @@ import type { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { isLiveZombie } from '../../body/human/states';
 import { unpossess } from '../../body/mind/possession';
+import type { Car } from '../../cars/car';
 import type { Input } from '../../core/input';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
-import type { CarPort, PossessInput } from '../../ports';
+import type { PossessInput } from '../../ports';
 import type { LiveThrowable } from '../../weapons/thrown/kinds';
 import { newPossessInput, readKeys, restKeys } from './host-keys';
 import { enterHost, HostView, limitNeck, lookAround, placeCamera } from './host-view';
@@ -36,7 +37,7 @@ export class ChipCtl {
   link: Link | null = null;
   view = false; // looks through it
   third = false; // from behind
-  readonly car: CarPort | null = null; // comes with the cars
+  readonly car: Car | null = null; // comes with the cars
   readonly pin: PossessInput = newPossessInput();
   readonly cam = new HostView();
 
@@ -69,7 +70,7 @@ export class ChipCtl {
   }
 
   /** A chip has stuck to something. */
-  attach(g: LiveThrowable, to: { car: CarPort } | { c: Creature }): void {
+  attach(g: LiveThrowable, to: { car: Car } | { c: Creature }): void {
     if (!('c' in to) || isDead(to.c)) return;
     if (this.link) {
       const other = this.link.g !== g;
@@ -93,8 +94,8 @@ export class ChipCtl {
       return;
     }
     lookAround(this.cam, input);
-    if (input.justPressed('KeyB')) this.third = !this.third;
     if (!this.third) limitNeck(this.cam, link.c);
+    if (input.justPressed('KeyB')) this.third = !this.third;
     readKeys(this.pin, this.game, link.c, this.cam, input);
   }
 

@@ -2,6 +2,7 @@
 
 import { t } from '../../core/text';
 import { button, element } from '../elements';
+import { picture } from './drawings/pen';
 
 /** A tile of a list; `more` stands below in smaller letters. */
 export function choice(label: string, chosen: boolean, press: () => void, more = ''): HTMLElement {
@@ -14,6 +15,21 @@ export function grid(columns: number, tiles: readonly HTMLElement[]): HTMLElemen
   const el = element('div', 'grid');
   el.style.gridTemplateColumns = `repeat(${columns}, minmax(0, 1fr))`;
   el.append(...tiles);
+  return el;
+}
+
+/** The way to a page. `look` says whose thing it is, or that it is there. */
+export function card(
+  icon: string,
+  title: string,
+  state: string,
+  look: string,
+  press: () => void,
+): HTMLElement {
+  const el = button(`thing ${look}`, '', press);
+  const face = element('span', 'front');
+  face.append(picture(icon, 120, 80), element('b', '', t(title)), element('small', '', t(state)));
+  el.append(face);
   return el;
 }
 

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { CustomBullet, CustomGrenade } from '../../core/custom';
 import { bulletSVG, grains, tipColor } from './drawings/bullet';
 import { grenadeSVG } from './drawings/grenade';
+import { vestSVG } from './drawings/vest';
 import { blastRadius } from './grenade-page';
 
 const BULLET: CustomBullet = {
@@ -50,6 +51,10 @@ test.each<[CustomGrenade['filler'], number, string, number]>([
   ['none', 0.42, '#a7abb0', 0],
 ])('a grenade with %s around a core of %f', (filler, core, piece, pieces) => {
   expect(count(grenadeSVG({ core, filler }), piece)).toBe(pieces);
+});
+
+test('the body stands behind the thickest vest', () => {
+  expect(vestSVG({ layers: ['foam', 'foam', 'foam'] })).toContain('<rect x="271.2"');
 });
 
 test('the air kills within', () => {

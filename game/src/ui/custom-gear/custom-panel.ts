@@ -7,9 +7,10 @@ import { t } from '../../core/text';
 import { addStyles, button, element } from '../elements';
 import { YoxiPanel } from '../person-editor/panel';
 import { bulletPage } from './bullet-page';
+import { card } from './controls';
 import { CARD_ICON } from './drawings/icons';
-import { picture } from './drawings/pen';
 import type { GearPage } from './editor';
+import { EXTRA_TITLES, type ExtraPage, type ExtraPages, extraCards } from './extra-pages';
 import { grenadePage } from './grenade-page';
 import { STYLES } from './styles';
 import { vestPage } from './vest-page';
@@ -28,9 +29,13 @@ const SURE = 3000; // ms in which a second click deletes
 
 const exists = (id: Section) => (id === 'yoxi' ? getYoxi() : getCustom(id)) !== null;
 
+const isExtra = (id: string | null): id is ExtraPage => id !== null && Object.hasOwn(EXTRA_TITLES, id);
+
 export class CustomPanel {
   /** The open page; null: the cards. It is still open when the menu is opened again. */
-  section: Section | null = null;
+  section: Section | ExtraPage | null = null;
+  /** Other pages that are reached from here. */
+  extras: ExtraPages | null = null;
   private readonly person = new YoxiPanel();
   private body: HTMLElement | null = null;
   private compact = false;
@@ -43,11 +48,15 @@ export class CustomPanel {
   render(body: HTMLElement, compact: boolean): void {
     this.body = body;
     this.compact = compact;
-    if (this.section && !exists(this.section)) this.section = null;
+    const { section } = this;
     const root = element('div', compact ? 'qv-cu compact' : 'qv-cu');
     body.replaceChildren(root);
-    if (this.section) this.drawPage(root, this.section);
-    else root.append(this.cards());
+    if (isExtra(section) && this.offered().includes(section)) this.drawExtra(root, section);
+    else if (section && !isExtra(section) && exists(section)) this.drawPage(root, section);
+    else {
+      this.section = null;
+      root.append(...this.cards());
+    }
   }
 
   /** Makes what isn't there yet. */
@@ -57,7 +66,7 @@ export class CustomPanel {
     this.go(id);
   }
 
-  private go(section: Section | null): void {
+  private go(section: Section | ExtraPage | null): void {
     this.section = section;
     this.redraw();
   }
@@ -66,24 +75,28 @@ export class CustomPanel {
     if (this.body) this.render(this.body, this.compact);
   }
 
-  private cards(): HTMLElement {
+  private cards(): HTMLElement[] {
     const row = element('div', 'things');
     for (const id of SECTIONS) {
       const made = exists(id);
-      const card = button(made ? 'thing made' : 'thing', '', () => this.open(id));
-      const face = element('span', 'front');
-      face.append(picture(CARD_ICON[id], 120, 80), element('b', '', t(`cu.${id}`)));
-      face.append(element('small', '', t(made ? 'cu.created' : 'cu.none')));
-      card.append(face);
-      row.append(card);
+      const [state, look] = made ? ['cu.created', 'made'] : ['cu.none', ''];
+      row.append(card(CARD_ICON[id], `cu.${id}`, state, look, () => this.open(id)));
     }
-    return row;
+    return [row, ...extraCards(this.offered(), (id) => this.go(id))];
+  }
+
+  private offered(): readonly ExtraPage[] {
+    return this.extras?.offered() ?? [];
+  }
+
+  private drawExtra(root: HTMLElement, id: ExtraPage): void {
+    const page = element('div', 'extra');
+    root.append(this.head(EXTRA_TITLES[id], element('i', id === 'modio' ? 'whose shared' : 'whose')), page);
+    this.extras?.draw(id, page);
   }
 
   private drawPage(root: HTMLElement, id: Section): void {
-    const head = element('div', 'head');
-    const back = button('back', `< ${t('cu.back')}`, () => this.go(null));
-    head.append(back, element('b', '', t(`cu.${id}`)), element('i', 'gap'), this.deletion(id));
+    const head = this.head(`cu.${id}`, element('i', 'gap'), this.deletion(id));
     if (id === 'yoxi') {
       const editor = element('div', this.compact ? 'qv-person compact' : 'qv-person');
       root.append(head, editor);
@@ -93,6 +106,13 @@ export class CustomPanel {
     const page = PAGES[id](() => this.redraw());
     root.append(head, page.el);
     page.refresh();
+  }
+
+  private head(title: string, ...more: HTMLElement[]): HTMLElement {
+    const el = element('div', 'head');
+    const back = button('back', `< ${t('cu.back')}`, () => this.go(null));
+    el.append(back, element('b', '', t(title)), ...more);
+    return el;
   }
 
   /** The first click only asks. */

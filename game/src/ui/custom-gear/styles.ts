@@ -6,10 +6,12 @@ const chamfer = (cut: number) =>
   `clip-path: polygon(${cut}px 0, 100% 0, 100% calc(100% - ${cut}px), calc(100% - ${cut}px) 100%, 0 100%, 0 ${cut}px);`;
 
 export const STYLES = `
-.qv-cu { width: 100%; max-width: 1080px; text-transform: uppercase; }
-.qv-cu .things { display: flex; flex-wrap: wrap; justify-content: center; gap: 18px; }
-.qv-cu .thing { width: 190px; padding: 1px; background: ${C.catCustom}; ${chamfer(14)} }
+.qv-cu { width: 100%; max-width: 1080px; text-transform: uppercase; --card: 190px; --gap: 18px; }
+.qv-cu .things { display: flex; flex-wrap: wrap; justify-content: center; gap: var(--gap); }
+.qv-cu .things + * { margin-top: var(--gap); }
+.qv-cu .thing { width: var(--card); padding: 1px; background: ${C.catCustom}; ${chamfer(14)} }
 .qv-cu .thing.made { background: ${C.white}; }
+.qv-cu .thing.mod { background: ${C.catMod}; }
 .qv-cu .thing:hover { background: ${C.red}; }
 .qv-cu .thing .front { display: block; padding: 14px 8px 12px; background: ${C.blackSolid}; ${chamfer(13)} }
 .qv-cu .thing svg { display: block; height: 100px; margin: 0 auto 8px; fill: none; stroke: currentColor;
@@ -18,6 +20,15 @@ export const STYLES = `
 .qv-cu .thing small { margin-top: 3px; font-size: 10px; font-weight: normal; color: ${C.grey}; }
 .qv-cu .thing.made small { color: ${C.white}; }
 
+.qv-cu .bar { display: block; width: calc(var(--cards) * (var(--card) + var(--gap)) - var(--gap)); max-width: 100%;
+  margin: var(--gap) auto 0; padding: 11px 14px; overflow: hidden; text-overflow: ellipsis; background: ${C.modio};
+  ${chamfer(10)} }
+.qv-cu .bar span { margin-left: 12px; font-size: 10px; font-weight: normal; }
+
+.qv-cu .whose { width: 10px; height: 10px; background: ${C.catMod}; }
+.qv-cu .whose.shared { background: ${C.modio}; }
+.qv-cu .extra { text-transform: none; }
+.qv-cu:has(.extra) { max-width: 760px; }
 .qv-cu .head { display: flex; align-items: center; gap: 14px; margin-bottom: 12px; }
 .qv-cu .head b { font-size: 15px; letter-spacing: 0.12em; }
 .qv-cu .head .back { padding: 6px 16px; background: ${C.white}; color: ${C.blackSolid}; ${chamfer(8)} }
@@ -61,8 +72,7 @@ export const STYLES = `
 .qv-cu input[type=range]::-moz-range-thumb { width: 12px; height: 18px; border: 0; border-radius: 0;
   background: ${C.red}; }
 
-.qv-cu.compact .things { gap: 10px; }
-.qv-cu.compact .thing { width: 132px; }
+.qv-cu.compact { --card: 132px; --gap: 10px; }
 .qv-cu.compact .thing svg { height: 64px; }
 .qv-cu.compact .columns { grid-template-columns: minmax(150px, 1fr) 1.3fr minmax(150px, 1fr); }
 .qv-cu.compact .narrow { max-width: 560px; }

@@ -69,6 +69,7 @@ export interface PauseMaps {
   load(id: string, npc: boolean): void;
   custom?: CustomMapStore;
   mods?: ModPackStore;
+  service?: ModService;
   mainMenu?: () => void;
 }
 

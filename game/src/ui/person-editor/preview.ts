@@ -31,7 +31,8 @@ import { B } from '../../body/skeleton/bones';
 import { P, restPoint } from '../../body/skeleton/particles';
 import { BARE_FRAG_PARS } from '../../body/skin/shaders/bare-surface';
 import { BASE_FRAG, BASE_FRAG_PARS, BASE_VERT, BASE_VERT_PARS } from '../../body/skin/shaders/base-colour';
-import { NOISE, REGIONS } from '../../body/skin/shaders/glsl';
+import { REGIONS } from '../../body/skin/shaders/glsl';
+import { NOISE3 } from '../../core/shader-noise';
 import { after, patched } from '../../core/shader-steps';
 import { screenTarget } from '../../world/screen-target';
 import { context2d } from '../elements';
@@ -217,7 +218,7 @@ function bodyMaterial(eye: Vector3): MeshStandardMaterial {
         `attribute float aReg;\n${shared}${BASE_VERT_PARS}`,
       );
       shader.vertexShader = after(vertex, 'begin_vertex', `vRest = position;\nvReg = aReg;\n${BASE_VERT}`);
-      const pars = `${shared}${NOISE}${BASE_FRAG_PARS}${BARE_FRAG_PARS}`;
+      const pars = `${shared}${NOISE3}${BASE_FRAG_PARS}${BARE_FRAG_PARS}`;
       const fragment = after(after(shader.fragmentShader, 'common', pars), 'color_fragment', BASE_FRAG);
       shader.fragmentShader = after(fragment, 'roughnessmap_fragment', 'roughnessFactor *= bareRough;');
     },

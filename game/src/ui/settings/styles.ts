@@ -6,7 +6,7 @@ export const STYLES = `
 .qv-set { position: fixed; right: 0; top: 0; bottom: 0; z-index: 42; width: min(440px, 100vw); display: none;
   box-sizing: border-box; overflow-y: auto; touch-action: pan-y; user-select: none;
   padding: max(18px, env(safe-area-inset-top)) max(18px, env(safe-area-inset-right)) 18px 22px;
-  background: ${C.black}; border-left: 3px solid ${C.red}; color: ${C.white}; font: 12px/1.45 ${C.font};
+  background: ${C.blackSolid}; border-left: 3px solid ${C.red}; color: ${C.white}; font: 12px/1.45 ${C.font};
   transform: translateX(100%); transition: transform 0.22s cubic-bezier(.2,.8,.2,1); }
 .qv-set.in { transform: none; }
 .qv-set button { font: inherit; color: ${C.grey}; background: none; border: 0; border-radius: 0; cursor: pointer;

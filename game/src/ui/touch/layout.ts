@@ -43,13 +43,17 @@ const TEXT: Readonly<Record<string, string>> = {
   lfire: 'tc.fire',
 };
 
+/** So far from an edge of the window, and clear of its round corners and notches. */
+export const inside = (edge: string, vmin: number): string =>
+  `calc(${vmin}vmin + env(safe-area-inset-${edge}, 0px))`;
+
 export function buildButtons(): Map<string, HTMLElement> {
   const buttons = new Map<string, HTMLElement>();
   for (const [key, [edges, w, h]] of Object.entries(FIXED)) {
     const name = TEXT[key] ?? `tc.${key}`;
     const el = touchButton(key, name.startsWith('tc.') ? t(name) : name);
     for (const [edge, at] of Object.entries(edges)) {
-      el.style.setProperty(edge, `calc(${at}vmin + env(safe-area-inset-${edge}))`);
+      el.style.setProperty(edge, inside(edge, at));
     }
     el.style.width = `${w}vmin`;
     el.style.height = `${h}vmin`;

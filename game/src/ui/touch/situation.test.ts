@@ -9,7 +9,7 @@ function holding(tool: string, more: object = {}): Game {
     busy: false,
     open: false,
     active: false,
-    scoped: false,
+    scoped: 0,
     mode: false,
     has: () => false,
   };
@@ -18,6 +18,7 @@ function holding(tool: string, more: object = {}): Game {
     player: { vehicle: null, crane: null, seat: null, _swim: false },
     chip: { viewing: false, link: null, host: null },
     drag: { mode: 'grab', power: 1, lobo: false },
+    longGuns: { models: new Map([['ar', { userData: { zooms: [2, 4] } }]]) },
     tool,
   });
   Object.assign(game.guns, { has: (id: string) => id === 'pistol' || id === 'barrett' });
@@ -32,6 +33,7 @@ test.each([
   { tool: 'aed', says: { fire: 'tc.apply', aim: 'tc.remove' }, hidden: ['reload'] },
   { tool: 'bandage', says: { fire: 'tc.apply' }, hidden: ['aim', 'reload'] },
   { tool: 'extinguisher', says: { fire: 'tc.spray' }, hidden: ['aim'] },
+  { tool: 'barrett', more: { sniper: { scoped: 0.8 } }, says: { jump: 'tc.breath' }, hidden: [] },
   { tool: 'pistol', more: { freecam: { on: true } }, says: {}, hidden: [...MAIN] },
   {
     tool: 'pistol',
@@ -51,5 +53,12 @@ test('only what this moment needs stands in the row', () => {
   expect(keys(holding('c4'))).toEqual(['kG']);
   expect(keys(holding('drag'))).toEqual(['dragm', 'kL', 'wdn', 'wup']);
   expect(keys(holding('pistol', { freecam: { on: true } }))).toEqual(['fcx']);
-  expect(keys(holding('pistol', { chip: { viewing: true } }))).toEqual(['kV', 'kB']);
+  expect(keys(holding('barrett', { sniper: { scoped: 0.8 } }))).toEqual(['wdn', 'wup']);
+  expect(keys(holding('barrett', { sniper: { scoped: 0.01 } }))).toEqual([]); // its picture fades
+  const aims = { vehicle: null, crane: null, ads: true, adsBlend: 1 };
+  expect(keys(holding('ar', { player: aims }))).toEqual(['wdn', 'wup']);
+  expect(keys(holding('ar'))).toEqual([]);
+  expect(keys(holding('pistol', { chip: { viewing: true, host: {} } }))).toEqual(['kV', 'kB']);
+  expect(keys(holding('pistol', { chip: { viewing: true, host: null } }))).toEqual(['kV', 'horn']);
+  expect(keys(holding('pistol', { chip: { link: {}, car: {} } }))).toEqual(['kV', 'aL', 'aU', 'aD', 'aR']);
 });

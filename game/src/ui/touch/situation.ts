@@ -18,7 +18,11 @@ export interface MainState {
   readonly hidden: readonly Main[];
 }
 
+const AIMED_FULLY = 0.9; // from here on an optic can be turned up and down
+
 const hide = (...hidden: Main[]) => hidden;
+/** The eye is at its scope, which shows more than the bare view. */
+const scoped = ({ tool, sniper }: Game) => tool === 'barrett' && sniper.scoped > 0.5;
 const NOTHING: MainState = { text: {}, hidden: MAIN };
 
 export function mainState(g: Game, mode: Mode): MainState {
@@ -54,18 +58,17 @@ function possessed({ chip }: Game): MainState {
 const RELOADED: ReadonlySet<string> = new Set(['taser', 'extinguisher', 'flamer', 'rocket']); // besides the guns
 
 function onFoot(g: Game): MainState {
-  const { tool, guns, player, sniper } = g;
+  const { tool, guns, player } = g;
   const hidden: Main[] = [];
   const aim = aimText(g);
   if (aim === null) hidden.push('aim');
   if (!guns.has(tool) && !RELOADED.has(tool)) hidden.push('reload');
-  const breath = tool === 'barrett' && sniper.scoped;
   return {
     text: {
       fire: fireText(g),
       ...(aim && { aim }),
       ...(player._swim && { jump: 'tc.up', crouch: 'tc.dive' }),
-      ...(breath && { jump: 'tc.breath' }),
+      ...(scoped(g) && { jump: 'tc.breath' }),
     },
     hidden,
   };
@@ -125,22 +128,31 @@ const joined = (...keys: string[]) => keys.map(t).join(' ');
 export function contextList(g: Game): Entry[] {
   const { player, chip, freecam, spawner, drone, sniper } = g;
   if (chip.viewing) {
-    return [
-      ['kV', t('chip.t.back')],
-      ['kB', t('chip.t.cam')],
-    ];
+    return [['kV', t('chip.t.back')], chip.host ? ['kB', t('chip.t.cam')] : ['horn', t('tc.horn')]];
   }
   const list: Entry[] = [];
   const onFootNow = !player.vehicle && !player.crane && !drone?.busy && !freecam.on && !spawner.active;
-  if (chip.link && onFootNow) list.push(['kV', t('chip.t.possess')]);
+  if (onFootNow) list.push(...ofChip(g));
   list.push(...ofSituation(g));
   if (!player.vehicle && !spawner.active && !drone?.busy) list.push(...ofGun(g));
   if (S.sim.slowMo && !sniper.busy) list.push(['kComma', t('tc.slower')], ['kPeriod', t('tc.faster')]);
   return list;
 }
 
+/** A linked car is also driven from outside. */
+function ofChip({ chip }: Game): Entry[] {
+  if (!chip.car) return chip.link ? [['kV', t('chip.t.possess')]] : [];
+  return [
+    ['kV', t('chip.t.view')],
+    ['aL', t('chip.t.left')],
+    ['aU', t('chip.t.fwd')],
+    ['aD', t('chip.t.rev')],
+    ['aR', t('chip.t.right')],
+  ];
+}
+
 function ofSituation(g: Game): Entry[] {
-  const { player, freecam, spawner, mods, tool, sniper, drone, carMods } = g;
+  const { player, freecam, spawner, mods, tool, drone, carMods } = g;
   if (freecam.on) return [['fcx', t('fc.exit')]];
   if (player.vehicle) {
     if (carMods?.open) return menuRow();
@@ -155,9 +167,14 @@ function ofSituation(g: Game): Entry[] {
   if (spawner.active) return ofSpawner(g);
   if (mods.open) return menuRow();
   if (tool === 'drag') return ofDrag(g);
-  if (tool === 'barrett' && sniper.scoped) return ZOOM();
+  if (scoped(g) || turnsOptic(g)) return stepped(t('tc.zoom'));
   if (tool === 'c4') return [['kG', t('tc.det')]];
-  return [];
+  return tool === 'itemgun' ? stepped('km/h') : [];
+}
+
+function turnsOptic({ tool, player, longGuns }: Game): boolean {
+  const aims = player.ads && player.adsBlend > AIMED_FULLY;
+  return aims && longGuns.models.get(tool)?.userData.zooms !== undefined;
 }
 
 const menuRow = (): Entry[] => [
@@ -166,17 +183,24 @@ const menuRow = (): Entry[] => [
   ['kL', t('tc.done')],
 ];
 
-const ZOOM = (): Entry[] => [
-  ['wdn', `${t('tc.zoom')} -`],
-  ['wup', `${t('tc.zoom')} +`],
+const stepped = (what: string): Entry[] => [
+  ['wdn', `${what} -`],
+  ['wup', `${what} +`],
 ];
 
 function ofSpawner({ spawner }: Game): Entry[] {
   const { kind, gear } = spawner;
+  if (kind === 'vrm') {
+    return [
+      ['wdn', t('tc.next') + t('spawn.model')],
+      ['m0', t('tc.place')],
+      ['kE', t('tc.done')],
+    ];
+  }
   const dressed = kind === 'human' || kind === 'yoxi';
   const row: Entry[] = [
     ['wdn', t('tc.next') + t(gear.slot ? 'tc.item' : 'tc.type')],
-    ['m0', t('spawn.place')],
+    ['m0', t('tc.place')],
     ['m2', t(dressed ? 'tc.gear' : 'tc.temper')],
   ];
   if (kind === 'human') row.push(['kV', t(gear.female ? 'spawn.female' : 'spawn.male')]);

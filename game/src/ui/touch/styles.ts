@@ -1,6 +1,21 @@
 // styles.ts: how the touch controls look, and where other panels go while fingers play.
 
 import { C } from '../theme';
+import { inside } from './layout';
+
+const left = (vmin: number) => `left: ${inside('left', vmin)};`;
+const right = (vmin: number) => `right: ${inside('right', vmin)};`;
+const top = (vmin: number) => `top: ${inside('top', vmin)};`;
+const bottom = (vmin: number) => `bottom: ${inside('bottom', vmin)};`;
+
+/** Over what an element says of itself. */
+const important = (rules: string) => rules.replaceAll(';', ' !important;');
+
+/** In place of where the button stands without pedals. */
+function moved(key: string, fromRight: number, fromBottom: number, more = ''): string {
+  const place = `${right(fromRight)} ${bottom(fromBottom)} ${more}`;
+  return `.qv-pedals .qv-tb[data-k=${key}] { ${important(place)} }`;
+}
 
 export const STYLES = `
 body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none; -webkit-tap-highlight-color: transparent; }
@@ -18,21 +33,22 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-tb.long, .qv-tb[data-k^=peek] { font-size: max(8px, 1.4vmin); }
 .qv-tb[data-k=use] { opacity: 0.55; }
 .qv-tb[data-k=use].eq { opacity: 1; }
-.qv-cell { top: calc(2.5vmin + env(safe-area-inset-top)); width: 12vmin; height: 9vmin; flex-direction: column;
+.qv-cell { ${top(2.5)} width: 12vmin; height: 9vmin; flex-direction: column;
   font-size: max(8px, 1.4vmin); }
 .qv-cell svg { width: 10vmin; height: 5vmin; }
 .qv-fingers svg { fill: ${C.white}; }
-.qv-tray { position: absolute; top: calc(13vmin + env(safe-area-inset-top)); left: 50%; transform: translateX(-50%);
+.qv-tray { position: absolute; ${top(13)} left: 50%; transform: translateX(-50%);
   display: none; gap: 1vmin; max-width: calc(100vw - 8vmin); align-items: flex-start; }
-.qv-col { display: flex; flex-flow: column wrap; gap: 0.5vmin; max-height: 60vmin; }
+.qv-col { display: flex; flex-flow: column wrap; gap: 1vmin; max-height: 60vmin; }
 .qv-tile { position: relative; flex-direction: column; width: 13vmin; height: 13vmin; background: rgba(9,9,10,0.8);
   font-size: max(8px, 1.4vmin); overflow: hidden; white-space: normal; }
+.qv-col .qv-tile:not(:first-child) { height: 11vmin; }
 .qv-tile svg { width: 11vmin; height: 5.5vmin; }
-.qv-row { position: absolute; left: 34vmin; right: 56vmin; bottom: calc(15vmin + env(safe-area-inset-bottom)); display: flex;
+.qv-row { position: absolute; ${left(34)} ${right(56)} ${bottom(16)} display: flex;
   flex-wrap: wrap-reverse; justify-content: center; gap: 1vmin; pointer-events: none; }
 .qv-row .qv-tb { position: relative; min-width: 12vmin; height: 9vmin; }
 .qv-hint { position: absolute; width: 26vmin; height: 26vmin; border: 1px solid rgba(242,242,242,0.2); border-radius: 50%;
-  left: calc(3vmin + env(safe-area-inset-left)); bottom: calc(3vmin + env(safe-area-inset-bottom)); }
+  ${left(3)} ${bottom(3)} }
 .qv-stick { position: absolute; display: none; width: 28vmin; height: 28vmin; margin: -14vmin; border-radius: 50%;
   border: 1px solid rgba(242,242,242,0.5); }
 .qv-knob { position: absolute; left: 8.5vmin; top: 8.5vmin; width: 11vmin; height: 11vmin; border-radius: 50%;
@@ -45,20 +61,32 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-turn { position: fixed; inset: 0; z-index: 80; display: none; align-items: center; justify-content: center;
   background: #000; color: ${C.white}; font: 16px ${C.font}; }
 .qv-touch { --qv-size: 1; }
-.qv-touch :is(.hud-hint, .qv-fchint, .qv-keys, .qv-int, .hud-slow .qv-key) { display: none !important; }
-.qv-touch .hud-ammo { left: calc(34vmin + env(safe-area-inset-left)); right: auto; text-align: left;
-  bottom: calc(3vmin + env(safe-area-inset-bottom)); }
+.qv-touch :is(.hud-hint, .qv-fchint, .qv-keys, .qv-int, .hud-slow span) { display: none !important; }
+.qv-touch .hud-ammo { ${left(34)} right: auto; text-align: left; ${bottom(3)} }
 .qv-touch .hud-ammo b { font-size: 22px; }
-.qv-touch .hud-xr { left: 3vmin; top: 12vmin; font-size: 10px; }
-.qv-touch .hud-xrp { left: 3vmin; top: 16vmin; width: 24vmin; }
-.qv-touch .hud-vit { left: 29vmin; top: 16vmin; width: 150px; max-height: calc(100vh - 46vmin); font-size: 10px; }
-.qv-touch :is(.hud-stats, .hud-slow) { top: 12vmin; }
-.qv-touch .qv-mods { left: 50%; right: auto; top: 13vmin; width: 220px; transform: translateX(-50%); font-size: 11px; }
-.qv-touch .qv-teamhud { top: calc(13vmin + env(safe-area-inset-top)); }
-.qv-touch .qv-spawnp { bottom: 26vmin; font-size: 11px; }
-.qv-pedals .qv-tb[data-k=fire] { right: 3vmin !important; bottom: 34vmin !important; width: 15vmin !important; height: 14vmin !important; }
-.qv-pedals .qv-tb[data-k=aim] { right: 20vmin !important; bottom: 35vmin !important; width: 15vmin !important; height: 12vmin !important; }
-.qv-pedals .qv-tb[data-k=reload] { right: 37vmin !important; bottom: 36vmin !important; }
-.qv-pedals .qv-tb[data-k=use] { bottom: 51vmin !important; }
-.qv-pedals .hud-ammo { left: 43vmin; }
+.qv-touch .hud-xr { ${left(3)} ${top(12)} font-size: 10px; }
+.qv-touch .hud-stats { ${top(12)} }
+.qv-touch .hud-slow { ${top(13)} }
+.qv-touch .hud-xrp { ${left(24)} ${top(16)} width: 24vmin; }
+.qv-touch .hud-xrp-title { font-size: 9px; }
+.qv-touch .hud-xrp-view { height: 42vmin; }
+.qv-touch .hud-vit { ${right(22)} ${top(16)} width: 150px; max-height: 50vmin; font-size: 10px; }
+.qv-touch .hud-vit .inj { max-height: 20vh; }
+.qv-touch .qv-feed { ${important(`${left(3)} ${top(16)} bottom: auto; width: 300px;`)} max-height: 29vmin;
+  justify-content: flex-end; overflow: hidden; font-size: 10px !important; }
+.qv-touch:has(.hud-xrp.on) .qv-feed { ${important(`${left(49)} ${top(21)}`)} }
+.qv-touch .qv-mods { left: 50%; right: auto; ${top(13)} width: 220px; transform: translateX(-50%); font-size: 11px; }
+.qv-touch .qv-pick { ${left(4)} ${top(13)} z-index: 21; }
+.qv-touch .qv-teamhud { ${top(13)} }
+.qv-touch .qv-sc { ${top(9.5)} scale: 0.55; transform-origin: top; }
+.qv-touch .qv-scsub { ${bottom(14)} font-size: 12px;
+  max-width: calc(100vw - 84vmin - env(safe-area-inset-left, 0px) - env(safe-area-inset-right, 0px)); }
+.qv-touch .qv-spawnp { ${top(21)} bottom: auto; font-size: 11px; }
+.qv-pedals .hud-ammo { ${left(43)} }
+.qv-pedals .hud-vit { max-height: 36vmin; }
+.qv-pedals .qv-row { ${left(41)} ${right(37)} }
+${moved('fire', 3, 34, 'width: 15vmin; height: 14vmin; font-size: max(10px, 2vmin);')}
+${moved('aim', 20, 35, 'width: 15vmin; height: 12vmin;')}
+${moved('reload', 37, 36)}
+${moved('use', 5, 51)}
 `;

@@ -37,6 +37,7 @@ interface Finger {
 const HELD: Readonly<Record<string, string>> = {
   ...{ jump: 'Space', crouch: 'KeyC', use: 'KeyF', horn: 'KeyH', xray: 'KeyX', glk: 'KeyK' },
   ...{ pL: 'KeyA', pR: 'KeyD', pGas: 'KeyW', pBrk: 'KeyS' },
+  ...{ aL: 'ArrowLeft', aR: 'ArrowRight', aU: 'ArrowUp', aD: 'ArrowDown' },
 };
 const TAPPED: Readonly<Record<string, string>> = {
   ...{ reload: 'KeyR', mods: 'KeyL', freeze: 'KeyP', kComma: 'Comma', kPeriod: 'Period' },
@@ -230,7 +231,7 @@ export class TouchControls {
     if (k === 'fire' || k === 'lfire') {
       if (down) this.firing.add(k);
       else this.firing.delete(k);
-      presses.hold('fire', this.firing.size > 0, (on) => input.vmouse(0, on || this.firing.size > 0));
+      presses.hold('fire', this.firing.size > 0, (on) => input.vmouse(0, on));
     } else if (k === 'aim' && game.tool === 'axe') presses.hold(k, down, (on) => input.vmouse(2, on));
     else if (HELD[k]) presses.hold(k, down, (on) => input.vkey(HELD[k], on));
     else if (k === 'acc') {
@@ -317,7 +318,9 @@ export class TouchControls {
     this.peek(0);
     game.accDown = false;
     this.bar.close();
-    for (const k of this.buttons.keys()) this.light(k, this.isLit(k));
+    for (const el of this.root.querySelectorAll<HTMLElement>('.on')) {
+      el.classList.toggle('on', this.isLit(el.dataset.k ?? ''));
+    }
   }
 
   // ---- what is shown
@@ -337,6 +340,7 @@ export class TouchControls {
     this.turn.textContent = t('tc.rotate');
     this.drawn.clear();
     this.bar.redraw();
+    if (this.choosing) this.putQuestion(this.choosing);
   }
 
   private light(k: string, on: boolean): void {
@@ -353,7 +357,8 @@ export class TouchControls {
     const { peekTouch } = game.player;
     const states: Readonly<Record<string, boolean>> = {
       ...{ aim: this.aim, more: this.more, peekL: peekTouch === -1, peekR: peekTouch === 1 },
-      ...{ xray: game.xray.enabled, slow: S.sim.slowMo, freeze: game.freeze.on, mods: game.mods.open },
+      ...{ xray: game.xray.enabled, slow: S.sim.slowMo, freeze: game.freeze.on },
+      mods: game.mods.open || (game.carMods?.open ?? false),
     };
     return states[k] ?? false;
   }

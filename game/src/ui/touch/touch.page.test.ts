@@ -45,6 +45,100 @@ class Fingers {
   }
 }
 
+/** Runs in the page: in each situation, which buttons and panels lie on each other, or can't hold their text. */
+function collisions(): string[] {
+  const game = window.__game!;
+  const { player, drag, spawner, mods, freecam, touch, hud, gunMenu } = game;
+  const slow = window.__S!.sim;
+  const car = { fp: true, rocket: null, tech: {} };
+  const patient = document.createElement('style'); // somebody badly hurt is looked at
+  patient.textContent = '.hud-xrp, .hud-vit { display: block !important } .hud-vit { height: 100vh }';
+  const situations: Record<string, () => unknown> = {
+    rifle: () => Object.assign(game, { tool: 'ar' }),
+    xray: () => document.head.append(patient),
+    menu: () => Object.assign(mods, { open: true, kind: 'ar', changes: mods.changes + 1 }),
+    grab: () => Object.assign(Object.assign(game, { tool: 'drag' }).drag, { mode: 'grab' }),
+    team: () => Object.assign(drag, { mode: 'team' }),
+    spawn() {
+      spawner.activate('human');
+      spawner.update(0, game.input, game.camera);
+    },
+    freecam: () => Object.assign(freecam, { on: true }),
+    car: () => Object.assign(player, { vehicle: car }),
+  };
+  const found: string[] = [];
+  slow.slowMo = true;
+  for (const [name, begin] of Object.entries(situations)) {
+    begin();
+    touch?.update(true);
+    hud.update(1, game);
+    gunMenu.update(game);
+    found.push(...clashes().map((clash) => `${innerWidth} ${name}: ${clash}`));
+    patient.remove();
+    Object.assign(mods, { open: false });
+    Object.assign(freecam, { on: false });
+    Object.assign(player, { vehicle: null });
+    spawner.deactivate();
+  }
+  slow.slowMo = false;
+  game.tool = 'pistol';
+  return found;
+
+  function clashes(): string[] {
+    const all = document.querySelectorAll<HTMLElement>(
+      '.qv-fingers .qv-tb, .hud-ammo, .hud-slow, .hud-xrp, .hud-vit, .qv-mods, .qv-spawnp',
+    );
+    const shown = [...all].filter((el) => el.offsetWidth > 0);
+    const wide = shown.filter((el) => el.dataset.k && el.scrollWidth > el.clientWidth);
+    const pairs = shown.flatMap((a, i) => shown.slice(i + 1).flatMap((b) => (meet(a, b) ? [[a, b]] : [])));
+    return [...wide.map((el) => [el]), ...pairs].map((els) =>
+      els.map((el) => el.dataset.k ?? el.className).join(' on '),
+    );
+  }
+
+  function meet(a: HTMLElement, b: HTMLElement): boolean {
+    const [p, q] = [a.getBoundingClientRect(), b.getBoundingClientRect()];
+    const tags = [a, b].every((el) => !el.dataset.k); // a menu covers a tag for as long as it is open
+    return (
+      !tags &&
+      Math.min(p.right, q.right) - Math.max(p.left, q.left) > 1 &&
+      Math.min(p.bottom, q.bottom) - Math.max(p.top, q.top) > 1
+    );
+  }
+}
+
+test('no button lies on another or on a panel, on phones and on tablets', async () => {
+  const before = () => localStorage.setItem('quv.prefs', '{"touch":"on","touchCar":"pedals"}');
+  const { page } = await play(browser, { width: 844, height: 390, before });
+  await stopDrawing(page);
+  for (const [width, height] of [
+    [667, 375],
+    [844, 390],
+    [1024, 768],
+    [1280, 720],
+  ]) {
+    await page.setViewportSize({ width, height });
+    expect(await page.evaluate(collisions)).toEqual([]);
+  }
+});
+
+/** Runs in the page: behind a wheel for the first time, then once more. */
+function sitDown(): { asked: boolean; asksAgain: boolean } {
+  const { player, touch } = window.__game!;
+  const sees = (key: string, vehicle: object | null) => {
+    Object.assign(player, { vehicle });
+    touch?.update(true);
+    return document.querySelector<HTMLElement>(`[data-k=${key}]`);
+  };
+  const car = { fp: true, rocket: null, tech: null };
+  const pedals = sees('chC2', car);
+  pedals?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  sees('chC2', null);
+  const asksAgain = (sees('chC2', car)?.offsetWidth ?? 0) > 0;
+  sees('chC2', null);
+  return { asked: pedals !== null, asksAgain };
+}
+
 test('one plays with the fingers: walk, look, shoot, change guns, pause', async () => {
   const before = () => localStorage.setItem('quv.prefs', '{"touch":"on"}');
   const { page, faults } = await play(browser, { width: 844, height: 390, before });
@@ -99,4 +193,21 @@ test('one plays with the fingers: walk, look, shoot, change guns, pause', async 
   await expect.poll(async () => (await read()).paused, PATIENT).toBe(true);
   expect((await read()).runs).toBe(false);
   expect(faults).toEqual([]);
+});
+
+test('a long jump leads to the free camera and back; the first drive asks once how to steer', async () => {
+  const before = () => localStorage.setItem('quv.prefs', '{"touch":"on"}');
+  const { page } = await play(browser, { width: 844, height: 390, before });
+  await stopDrawing(page);
+  const fingers = new Fingers(page, await page.context().newCDPSession(page));
+  const flies = () => page.evaluate(() => window.__game!.freecam.on);
+  await fingers.pressButton('thumb', 'jump');
+  await expect.poll(flies, PATIENT).toBe(true);
+  await fingers.lift('thumb');
+  await fingers.pressButton('thumb', 'fcx');
+  await fingers.lift('thumb');
+  await expect.poll(flies, PATIENT).toBe(false);
+
+  expect(await page.evaluate(sitDown)).toEqual({ asked: true, asksAgain: false });
+  expect(await page.evaluate(() => localStorage.getItem('quv.prefs'))).toContain('"touchCar":"pedals"');
 });

@@ -1,5 +1,5 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { launchBrowser } from '../../../../tools/look/browser';
 import { PATIENT, play, stopDrawing } from '../../main/trial';
 
@@ -9,6 +9,9 @@ let browser: Browser;
 
 beforeAll(async () => {
   browser = await launchBrowser();
+});
+afterEach(async () => {
+  for (const context of browser.contexts()) await context.close(); // one that goes on drawing holds the next up
 });
 afterAll(() => browser.close());
 

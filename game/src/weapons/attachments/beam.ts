@@ -18,7 +18,9 @@ export const LIGHT_ANGLE = 0.5; // rad from the axis to the edge
 
 const TEXELS = 128;
 const SIDES = 28;
-const GLASS = 0.012; // m, radius
+// Radii of the cone, for a length of 1. It is scaled: a wider start would be a ring around the lamp.
+const GLASS = 0.0008;
+const WIDE = Math.tan(0.55 * LIGHT_ANGLE);
 
 /** Brightness at r, 0 in the middle and 1 at the edge: a hot spot, the reflector's ring, and what spills. */
 export function profile(r: number): number {
@@ -58,9 +60,7 @@ export type Beam = Mesh<CylinderGeometry, ShaderMaterial>;
 
 /** From the glass along +Z, 1 m long: it is scaled to the wall ahead. */
 export function beamMesh(): Beam {
-  const cone = new CylinderGeometry(Math.tan(0.55 * LIGHT_ANGLE), GLASS, 1, SIDES, 1, true)
-    .translate(0, 0.5, 0)
-    .rotateX(Math.PI / 2);
+  const cone = new CylinderGeometry(WIDE, GLASS, 1, SIDES, 1, true).translate(0, 0.5, 0).rotateX(Math.PI / 2);
   const mesh = new Mesh(
     cone,
     new ShaderMaterial({
@@ -75,14 +75,11 @@ export function beamMesh(): Beam {
       side: DoubleSide,
       toneMapped: false,
       vertexShader: `
-uniform float uLen;
-varying float vFar;
-varying vec3 vNormal;
+varying vec3 vAt;
 varying vec3 vView;
 void main() {
   vec4 view = modelViewMatrix * vec4(position, 1.0);
-  vFar = position.z * uLen;
-  vNormal = normalMatrix * normal;
+  vAt = position;
   vView = view.xyz;
   gl_Position = projectionMatrix * view;
 }`,
@@ -90,14 +87,17 @@ void main() {
 uniform float uK;
 uniform float uLen;
 uniform vec3 uCol;
-varying float vFar;
-varying vec3 vNormal;
+uniform mat3 normalMatrix;
+varying vec3 vAt;
 varying vec3 vView;
 void main() {
-  float edge = pow(abs(dot(normalize(vNormal), normalize(vView))), 1.4);
-  float k = uK * edge * smoothstep(0.0, 0.25, vFar) * exp(-0.22 * vFar);
-  k *= 1.0 - 0.7 * smoothstep(0.82 * uLen, uLen, vFar);
-  gl_FragColor = vec4(uCol * k, 1.0); // not encoded: a faint cone, whose open end would show as a ring
+  // The sides' own normals would show as rays.
+  vec3 normal = normalMatrix * vec3(normalize(vAt.xy), ${(GLASS - WIDE).toFixed(4)});
+  float edge = pow(abs(dot(normalize(normal), normalize(vView))), 1.4);
+  float far = vAt.z * uLen; // m
+  float k = uK * edge * smoothstep(0.0, 0.15, far) * exp(-0.22 * far);
+  k *= 1.0 - smoothstep(0.3 * uLen, uLen, far); // it fades long before its open end, which would show as a ring
+  gl_FragColor = vec4(uCol * k, 1.0);
 }`,
     }),
   );

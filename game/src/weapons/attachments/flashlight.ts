@@ -173,7 +173,7 @@ export class Flashlight {
     beam.scale.setScalar(length);
     const { uK, uLen } = beam.material.uniforms;
     uLen.value = length;
-    uK.value = (0.02 + 0.12 * world.dark) * this._lv;
+    uK.value = (0.1 + 0.85 * world.dark) * this._lv;
   }
 
   /** At night the gun in the hand isn't lit as in a studio. */

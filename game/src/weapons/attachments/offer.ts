@@ -101,6 +101,23 @@ export interface ModEffect {
   zoom?: number; // x
 }
 
+/** What a pack's gun says of itself. */
+export interface ModGun {
+  vars: Readonly<Record<string, ModVariant>>; // by id
+  slots: Partial<Record<Slot, { p: Vector3; size?: number }>>; // in the gun's frame
+  ironRear: readonly Object3D[];
+  opticHide: readonly Object3D[]; // under any optic
+  bore: number; // m
+  pepper?: number; // colour, for ammunition that doesn't kill
+}
+
+export interface ModVariant {
+  show: readonly Object3D[];
+  hide: readonly Object3D[];
+  muzzle?: Vector3;
+  effect?: ModEffect;
+}
+
 export interface ModAttachment {
   json: { effect?: ModEffect };
   info: { scene: Object3D; points: Readonly<Record<string, Vector3>> }; // +X forward

@@ -43,7 +43,7 @@ function isShielded({ world, doors }: Game, centre: Vector3, d: number): boolean
   const reach = d - 0.3;
   if (reach <= 0) return false;
   way.copy(core).sub(centre).divideScalar(d);
-  if (world.raycast(x, y, z, way.x, way.y, way.z, d, normal) < reach) return true;
+  if (world.look(x, y, z, way.x, way.y, way.z, d, normal) < reach) return true;
   return doors?.occludes(centre, way, reach) ?? false;
 }
 

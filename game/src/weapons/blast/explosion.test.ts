@@ -5,8 +5,8 @@ import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
+import type { Doors } from '../../doors/doors';
 import type { ExplodeOpts, Game } from '../../game';
-import type { DoorsPort } from '../../ports';
 import { overpressure } from './overpressure';
 import { blastHub, watch } from './trial';
 
@@ -133,7 +133,7 @@ describe('fragments', () => {
         const t = d.z > 0.01 ? (0.5 - o.z) / d.z : -1;
         return t > 0 && t < maxT ? { t, t1: t + 0.04 / d.z } : null;
       };
-      return { raycast, shot, occludes: () => false } as unknown as DoorsPort;
+      return { raycast, shot, occludes: () => false } as unknown as Doors;
     };
     const hitsBehind = (left: number, vest = 'none') => {
       const game = blastHub();

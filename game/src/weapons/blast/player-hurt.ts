@@ -22,7 +22,7 @@ export function hurtPlayer(game: Game, { centre, wet, big, OP, opts }: Blast): v
   if (d >= REACH * big) return;
 
   way.copy(aim).sub(centre).normalize();
-  const t = world.raycast(centre.x, centre.y + 0.05, centre.z, way.x, way.y, way.z, d, normal);
+  const t = world.look(centre.x, centre.y + 0.05, centre.z, way.x, way.y, way.z, d, normal);
   const cover = t < d - 0.35 ? 0.2 : 1;
   const mean = ((opts.frags ?? FRAGS) * SEEN * Math.exp(-d / 10) * cover) / (4 * Math.PI * d * d);
   const dmg = 0.3 * OP(d) * cover + poisson(Math.min(30, mean)) * uniform(16, 26);

@@ -3,7 +3,7 @@
 import type { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { ShotGroup } from '../../body/creature/shots';
-import type { CarPort } from '../../ports';
+import type { Car } from '../../cars/car';
 import type { NpcWeapon } from '../carried/record';
 import type { GunProfile, Round } from '../profiles';
 import type { Weapon } from '../weapon';
@@ -18,7 +18,7 @@ export interface ShotState {
   flown: number; // m
   left: number; // m still to fly in this step
   readonly W: GunProfile; // as the gun was when it fired
-  skipCar: CarPort | null; // the shooter sits in it: its glass is hit, its body is not
+  skipCar: Car | null; // the shooter sits in it: its glass is hit, its body is not
   round: Round | null;
   group?: ShotGroup; // of the pellets fired together
   npc?: boolean; // not the player's: can hit the player

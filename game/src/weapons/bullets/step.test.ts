@@ -2,9 +2,10 @@ import { Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { equipArmor } from '../../body/armor/wear';
 import { addPerson } from '../../body/human/test-hub';
+import type { Car } from '../../cars/car';
 import { S } from '../../core/settings';
+import type { Doors } from '../../doors/doors';
 import type { Game, PlayerHitEvent } from '../../game';
-import type { CarPort, DoorsPort } from '../../ports';
 import type { Round } from '../profiles';
 import { rangeHub } from '../trial';
 import type { Weapon } from '../weapon';
@@ -27,7 +28,7 @@ function bullet(game: Game, gun = 'pistol', round: Round | null = null): { w: We
   return { w, st };
 }
 
-const door = (k: number, t = 2): DoorsPort =>
+const door = (k: number, t = 2): Doors =>
   ({
     raycast: (o: Vector3, _d: Vector3, maxT: number) => {
       const at = t - o.z;
@@ -35,10 +36,10 @@ const door = (k: number, t = 2): DoorsPort =>
     },
     shot: () => k,
     dragon() {},
-  }) as unknown as DoorsPort;
+  }) as unknown as Doors;
 
 const car = (passes: boolean): Partial<Game> => ({
-  cars: [{ shot: () => passes } as unknown as CarPort],
+  cars: [{ shot: () => passes } as unknown as Car],
   rayVehicles: (cars, o, _d, maxT) =>
     o.z < 2 && 2 - o.z <= maxT ? { car: cars[0], t: 2 - o.z, part: 'body', wn: new Vector3(0, 0, -1) } : null,
 });

@@ -114,7 +114,7 @@ function firstBody({ game }: Weapon, st: ShotState, limit: number, tWorld: numbe
 function near(c: Creature, o: Vector3, d: Vector3, limit: number): boolean {
   const { x } = c.rag;
   const i = 3 * c.def.ROOT;
-  const r = c.cutMask ? 30 : (1.35 * c.def.height) / 1.75;
+  const r = c.cutMask ? 30 : c.def.reach;
   const rx = x[i] - o.x;
   const ry = x[i + 1] - o.y;
   const rz = x[i + 2] - o.z;

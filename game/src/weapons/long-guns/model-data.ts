@@ -11,8 +11,8 @@ import {
   type ShaderMaterial,
   type Vector3,
 } from 'three';
-import type { ModGun } from '../attachments/mounting/mod-gun';
-import type { UglParts } from '../under-barrel/model';
+import type { ModGun } from '../attachments/offer';
+import type { UglParts } from '../under-barrel/types';
 
 /** A gun as it is held: its meshes, and its record as `userData`. */
 export class GunModel extends Group {

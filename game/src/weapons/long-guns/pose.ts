@@ -1,22 +1,14 @@
 // pose.ts: how a long gun is held: at the hip, down the sights, at a run, shown; and how it sways and kicks.
-// Turns are Euler angles X, Y, Z in rad: muzzle up, muzzle left, top to the left.
 
 import { type PerspectiveCamera, Quaternion, Vector3 } from 'three';
-import { approach, clamp, FRACTION, smooth } from '../../core/maths';
+import { approach, clamp, smooth } from '../../core/maths';
 import { springSteps } from '../../player/springs';
-import type { LauncherPose } from '../under-barrel/pose';
-import type { UnderBarrel } from '../under-barrel/under-barrel';
+import { type HeldPose, shift } from '../held-pose';
 import type { Holding } from '../viewmodel';
 import { pumpBack } from './action';
 import type { LongGunView } from './long-gun-view';
 import type { GunModel, GunModelData } from './model-data';
 import { moveReload } from './reload';
-
-/** The gun's place seen from the eye, m, and its turn. */
-export interface Pose {
-  at: Vector3;
-  turn: Vector3;
-}
 
 const KICK_BACK = 0.12; // m for each unit of `kick`: 8 mm for a rifle's shot, 34 for the revolver's
 const KICK_UP = 0.15; // rad for each unit of `rot`: half a degree, and six
@@ -40,19 +32,11 @@ const GLB_AIM = 0.21; // m from the eye to the rear sight: models out of files h
 const AIM = 0.12;
 const SIGHTLESS = new Vector3(0, 0.06, 0);
 
-const pose: Pose = { at: new Vector3(), turn: new Vector3() };
+const pose: HeldPose = { at: new Vector3(), turn: new Vector3() };
 const hip = new Vector3();
 const aimPoint = new Vector3();
 const held = new Vector3();
 const turned = new Quaternion();
-const launcher: LauncherPose = {
-  x: FRACTION,
-  y: FRACTION,
-  z: FRACTION,
-  rx: FRACTION,
-  ry: FRACTION,
-  rz: FRACTION,
-};
 
 export function poseGun(view: LongGunView, model: GunModel, player: Holding, dt: number): void {
   const { userData } = model;
@@ -65,7 +49,7 @@ export function poseGun(view: LongGunView, model: GunModel, player: Holding, dt:
   tipToPump(view, aim);
   showAround(view, dt);
   moveReload(view, userData, pose);
-  if (view.ugl && userData.ugl) poseLauncher(view, view.ugl, userData, aim);
+  if (userData.ugl) view.ugl?.pose(view.kind, userData, aim, aimPoint, pose);
   place(model, pose);
 }
 
@@ -106,44 +90,26 @@ function addMovement(view: LongGunView, { adsBlend: aim, stride, sprintK }: Hold
 /** The arm that works the pump turns the gun's underside to the eye, less so with the eye at the sights. */
 function tipToPump(view: LongGunView, aim: number): void {
   const k = pumpBack(view) * (1 - 0.85 * aim);
-  pose.at.x -= 0.02 * k;
-  pose.at.y += 0.03 * k;
-  pose.turn.x += 0.06 * k;
-  pose.turn.y += 0.26 * k;
-  pose.turn.z -= 0.35 * k;
+  shift(pose, k, -0.02, 0.03, 0, 0.06, 0.26, -0.35);
 }
 
 /** The player looks the gun over. */
 function showAround(view: LongGunView, dt: number): void {
-  const { at, turn } = pose;
+  const { at } = pose;
   const { look } = view;
   view.insp += ((view.inspect ? 1 : 0) - view.insp) * approach(INSPECT, dt);
   if (view.insp > 0.001) {
     const k = smooth(view.insp);
     at.lerp(held.set(-0.07, -0.11, -0.56), k);
-    turn.x += 0.16 * k;
-    turn.y += 0.88 * k;
-    turn.z -= 0.12 * k;
+    shift(pose, k, 0, 0, 0, 0.16, 0.88, -0.12);
   }
   if (look && look.w > 0.001) {
     at.lerp(held.set(-0.07, look.y - 0.11, look.z - 0.5), look.w);
-    turn.x += look.rx * look.w;
-    turn.y += look.ry * look.w;
-    turn.z += look.rz * look.w;
+    shift(pose, look.w, 0, 0, 0, look.rx, look.ry, look.rz);
   }
 }
 
-function poseLauncher({ kind }: LongGunView, ugl: UnderBarrel, data: GunModelData, aim: number): void {
-  const { x, y, z, rx, ry, rz } = ugl.pose(kind, data, aim, aimPoint, launcher);
-  pose.at.x += x;
-  pose.at.y += y;
-  pose.at.z += z;
-  pose.turn.x += rx;
-  pose.turn.y += ry;
-  pose.turn.z += rz;
-}
-
-function place(model: GunModel, { at, turn }: Pose): void {
+function place(model: GunModel, { at, turn }: HeldPose): void {
   model.position.copy(at);
   model.rotation.set(turn.x, turn.y, turn.z);
 }

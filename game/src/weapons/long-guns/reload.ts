@@ -3,10 +3,10 @@
 
 import { Vector3 } from 'three';
 import { clamp01, smooth, smoothstep } from '../../core/maths';
+import type { HeldPose } from '../held-pose';
 import { seqAt } from '../reloading';
 import type { LongGunView } from './long-gun-view';
 import type { GunModelData, MovingMesh } from './model-data';
-import type { Pose } from './pose';
 import { holdOpen } from './revolver';
 
 const UZI = { out: seqAt('uzi', 'out'), in: seqAt('uzi', 'in'), rack: seqAt('uzi', 'rack') };
@@ -37,7 +37,7 @@ const RACKS: Readonly<Record<string, Lift>> = {
   uzi: { at: [-0.05, 0.08, 0.2], turn: [0.3, 0.35, 0.57] },
 };
 
-export function moveReload(view: LongGunView, { mag, bolt }: GunModelData, pose: Pose): void {
+export function moveReload(view: LongGunView, { mag, bolt }: GunModelData, pose: HeldPose): void {
   const { reloadT: t, reloadDur } = view;
   const base = view.base(view.kind);
   if (t >= 0) {
@@ -49,7 +49,7 @@ export function moveReload(view: LongGunView, { mag, bolt }: GunModelData, pose:
   if (mag) placeMagazine(mag, magazineOut(base, t, reloadDur), WELL[base] ?? 0);
 }
 
-function holdUp(pose: Pose, base: string, t: number, duration: number, k: number): void {
+function holdUp(pose: HeldPose, base: string, t: number, duration: number, k: number): void {
   const rack = RACKS[base];
   const seated = seatedAt(base, duration);
   const over = rack ? smoothstep(seated, seated + 0.12, t) : 0;
@@ -64,7 +64,7 @@ function holdUp(pose: Pose, base: string, t: number, duration: number, k: number
 /** 0..1..0 within an eighth of a second after something struck the gun, s. */
 const knock = (since: number) => (since > 0 && since < 0.125 ? Math.sin(8 * Math.PI * since) : 0);
 
-function lift(pose: Pose, { at, turn }: Lift, k: number): void {
+function lift(pose: HeldPose, { at, turn }: Lift, k: number): void {
   pose.at.addScaledVector(way.fromArray(at), k);
   pose.turn.addScaledVector(way.fromArray(turn), k);
 }

@@ -4,10 +4,10 @@ import { Mesh, MeshStandardMaterial } from 'three';
 import { clamp01 } from '../../core/maths';
 import { Kit } from '../../world/kit';
 import { REV_COCK } from '../firing';
+import type { HeldPose } from '../held-pose';
 import { EJECT, seqAt } from '../reloading';
 import type { Chamber, LongGunView } from './long-gun-view';
 import type { GunModelData, MovingMesh } from './model-data';
-import type { Pose } from './pose';
 
 const SIXTH = Math.PI / 3;
 const OUT = 1.4; // rad that the cylinder swings out
@@ -64,7 +64,7 @@ const swungOut = (t: number) =>
   t < 0 ? 0 : clamp01((t - OPEN - 0.02) / 0.08) * clamp01((CLOSE + 0.07 - t) / 0.05);
 
 /** In the middle of the view, so that the cylinder's back is seen: muzzle up to drop the cases, down to load. */
-export function holdOpen({ at, turn }: Pose, t: number, k: number): void {
+export function holdOpen({ at, turn }: HeldPose, t: number, k: number): void {
   const up = clamp01((t - 0.1) / 0.06) * clamp01((LOAD - 0.04 - t) / 0.08);
   at.x -= 0.1 * k;
   at.y += 0.08 * k;

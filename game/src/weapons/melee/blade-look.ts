@@ -1,6 +1,7 @@
 // blade-look.ts: blood on steel. It creeps over a blade from where it cuts, with a ragged border, then darkens and dulls.
 
 import type { MeshStandardMaterial } from 'three';
+import { NOISE2 } from '../../core/shader-noise';
 import { after, patched } from '../../core/shader-steps';
 
 /** 0..1 each. */
@@ -15,7 +16,7 @@ export const cleanBlade = (): BladeLook => ({ uBlood: { value: 0 }, uDry: { valu
 export const dryness = (age: number): number => 1 - Math.exp(-age / 120);
 
 export interface Bloodied {
-  /** GLSL: how far the blood has come at `vModel`, in the model's metres; 0 is its border. `bladeNoise(vec2)` helps. */
+  /** GLSL: how far the blood has come at `vModel`, in the model's metres; 0 is its border. `noise2(vec2)` helps. */
   cover: string;
   /** GLSL that works on `diffuseColor` before the blood lies on it. */
   steel?: string;
@@ -55,12 +56,4 @@ const BLOOD = /* glsl */ `
 uniform float uBlood;
 uniform float uDry;
 varying vec3 vModel;
-float bladeHash(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
-float bladeNoise(vec2 p) {
-  vec2 i = floor(p);
-  vec2 f = p - i;
-  f *= f * (3.0 - 2.0 * f);
-  return mix(
-    mix(bladeHash(i), bladeHash(i + vec2(1.0, 0.0)), f.x),
-    mix(bladeHash(i + vec2(0.0, 1.0)), bladeHash(i + vec2(1.0, 1.0)), f.x), f.y);
-}`;
+${NOISE2}`;

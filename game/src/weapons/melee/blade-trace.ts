@@ -49,7 +49,7 @@ const BEHIND = 2.5; // m: the way out of the longest body
 const p = new Vector3();
 
 function passesBy({ rag, def, cutMask }: Creature, o: Vector3, d: Vector3, maxT: number): boolean {
-  const r = cutMask ? 30 : (1.35 * def.height) / 1.75;
+  const r = cutMask ? 30 : def.reach;
   const along = p
     .fromArray(rag.x, 3 * def.ROOT)
     .sub(o)

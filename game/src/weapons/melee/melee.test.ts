@@ -5,7 +5,7 @@ import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import { P } from '../../body/skeleton/particles';
 import type { Input } from '../../core/input';
-import type { DoorsPort } from '../../ports';
+import type { Doors } from '../../doors/doors';
 import { rangeHub, shooter } from '../trial';
 import { Knife } from './knife';
 import { Melee } from './melee';
@@ -53,7 +53,7 @@ const STEEL_DOOR = (z: number) =>
     _zone: () => -1,
     bash: vi.fn(),
     impulse: vi.fn(),
-  }) as unknown as DoorsPort;
+  }) as unknown as Doors;
 
 describe('the knife', () => {
   test('slashes one cut into each bone that it crosses, the second time from the other side', () => {
@@ -70,6 +70,22 @@ describe('the knife', () => {
     blow(game, 'knife');
     expect(game.knife.side).toBe(-first);
     expect(game.knife.blood).toBeGreaterThan(0.3);
+  });
+
+  test('slashes a finger deep, wherever it crosses the body', () => {
+    const depths: number[] = [];
+    for (let height = 0.9; height < 1.5; height += 0.05) {
+      const game = hands(0.7);
+      const h = addPerson(game, { heading: Math.PI });
+      const cut = vi.spyOn(h, 'applyBlade');
+      game.player.pitch = Math.atan2(height - game.player.eyePos.y, 0.7);
+      game.player.syncCamera(0);
+      blow(game, 'knife');
+      const traces = cut.mock.calls.flatMap(([rays]) => rays.map(({ res }) => res));
+      for (const { hits, t0 } of traces) depths.push(...hits.map(({ t }) => t - t0));
+    }
+    expect(Math.max(...depths)).toBeGreaterThan(0.02);
+    expect(Math.max(...depths)).toBeLessThan(0.026);
   });
 
   test.each([0.5, 1])('stabs into the organs from %f m', (far) => {

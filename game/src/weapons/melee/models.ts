@@ -85,9 +85,9 @@ const bladePaint = (look: BladeLook) =>
     look,
     {
       cover:
-        '1.25 * uBlood - 0.9 * (1.0 + vModel.z / 0.165) + 0.35 * (bladeNoise(vec2(90.0 * vModel.z, 160.0 * vModel.y)) - 0.5)',
+        '1.25 * uBlood - 0.9 * (1.0 + vModel.z / 0.165) + 0.35 * (noise2(vec2(90.0 * vModel.z, 160.0 * vModel.y)) - 0.5)',
       steel: /* glsl */ `
-diffuseColor.rgb *= 0.9 + 0.1 * bladeNoise(vec2(2400.0 * vModel.y, 30.0 * vModel.z));
+diffuseColor.rgb *= 0.9 + 0.1 * noise2(vec2(2400.0 * vModel.y, 30.0 * vModel.z));
 float bright = (1.0 - smoothstep(0.0002, 0.0012, abs(vModel.x))) * step(vModel.y, 0.0);
 diffuseColor.rgb = mix(diffuseColor.rgb, vec3(0.85), 0.35 * bright);`,
     },

@@ -59,8 +59,8 @@ function door({ doors, audio, player }: Game, eye: Vector3, f: Vector3, blow: Bl
   const { x, y, z } = at.copy(eye).addScaledVector(f, hit.t);
   const J = move.push * (bat ? 0.12 : 0.06);
   doors.impulse(piece, x, y, z, J * f.x, J * f.y, J * f.z);
+  doors.bash(hit, at, f, bat ? uniform(900, 1200) : 60); // before the harm, which may take the piece apart
   if (zone >= 0) doors.damage(piece, zone, bat ? uniform(18, 26) : 1.5);
-  doors.bash(hit, at, f, bat ? uniform(900, 1200) : 60);
   if (mat !== doors.GLASS_MAT) {
     if (bat) audio.bat(at, false);
     else audio.door(piece.kind === 'steel' ? 'rattle' : 'hitWood', at, piece.kind, 0.3);

@@ -1,9 +1,9 @@
 // pose.ts: where the pistol is held: at the hip, down the sights, at a run, put away or shown.
-// Turns are Euler angles X, Y, Z: muzzle up, muzzle left, top to the left.
 
 import { Box3, Euler, Quaternion, Vector3 } from 'three';
 import { approach, smooth } from '../../core/maths';
 import { S } from '../../core/settings';
+import { type HeldPose, shift } from '../held-pose';
 import type { Holding, Viewmodel } from '../viewmodel';
 import type { PistolParts } from './model';
 import { steadiness } from './motion';
@@ -19,6 +19,7 @@ const rear = new Vector3();
 const sightLine = new Vector3();
 const angles = new Euler();
 const turn = new Quaternion();
+const pose: HeldPose = { at: new Vector3(), turn: new Vector3() };
 
 /** Measures the pistol as it is now and fits every pose to it. */
 export function computePoses(vm: Viewmodel, parts: PistolParts): void {
@@ -53,49 +54,31 @@ export function computePoses(vm: Viewmodel, parts: PistolParts): void {
 export function placePistol(vm: Viewmodel, player: Holding, reload: ReloadPose, dt: number): void {
   const { holder, look } = vm;
   const aim = player.adsBlend * (1 - reload.blend); // a reload takes the gun out of the aim
-  holder.position.lerpVectors(vm.hipPos, vm.adsPos, aim).add(reload.pos);
-  angles.copy(reload.rot);
+  pose.at.lerpVectors(vm.hipPos, vm.adsPos, aim).add(reload.pos);
+  pose.turn.setFromEuler(reload.rot);
   addMovement(vm, player, aim);
   vm.insp += ((vm.inspect ? 1 : 0) - vm.insp) * approach(INSPECT, dt);
-  holdUp(holder.position, smooth(vm.insp), -0.08, 0.03, -0.02, 0.12, 0.95, 0);
-  if (look) holdUp(holder.position, look.w, -0.12, 0.04 + look.y, look.z - 0.08, look.rx, look.ry, look.rz);
+  shift(pose, smooth(vm.insp), -0.08, 0.03, -0.02, 0.12, 0.95, 0);
+  if (look) shift(pose, look.w, -0.12, 0.04 + look.y, look.z - 0.08, look.rx, look.ry, look.rz);
+  holder.position.copy(pose.at);
   holder.quaternion
     .slerpQuaternions(vm.hipQuat, vm.sprintQuat, vm.sprintBlend * (1 - aim) * (1 - reload.blend))
     .slerp(vm.adsQuat, aim)
-    .multiply(turn.setFromEuler(angles));
+    .multiply(turn.setFromEuler(angles.setFromVector3(pose.turn)));
   holder.updateMatrixWorld(true);
 }
 
 /** Sway, steps, a run, recoil, and the way out of sight. */
 function addMovement(vm: Viewmodel, player: Holding, aim: number): void {
   const { swayPos, lowerBlend } = vm;
-  const { position } = vm.holder;
+  const { at, turn } = pose;
   const loose = 1 - 0.9 * aim;
   const bob = 0.022 * player.stride * steadiness(player) * S.player.bobAmount * (1 + 0.8 * vm.sprintBlend); // m
-  position.x += (swayPos.x + bob * Math.cos(vm.bobT)) * loose;
-  position.y += (swayPos.y - 0.85 * bob * Math.abs(Math.sin(vm.bobT))) * loose;
-  position.y -= vm.sprintBlend * vm.sprintDrop * (1 - aim) + 0.4 * lowerBlend;
-  position.z += vm.kickBack * (1 - 0.45 * aim) + 0.12 * lowerBlend;
-  angles.x -= vm.kickRot * (1 - 0.5 * aim) + 0.5 * lowerBlend;
-  angles.y += 1.4 * swayPos.x;
-  angles.z += vm.kickRoll + 0.8 * swayPos.y;
-}
-
-/** Brings the pistol before the eye: by the share k of a way in m and a turn in rad. */
-function holdUp(
-  p: Vector3,
-  k: number,
-  x: number,
-  y: number,
-  z: number,
-  rx: number,
-  ry: number,
-  rz: number,
-): void {
-  p.x += x * k;
-  p.y += y * k;
-  p.z += z * k;
-  angles.x += rx * k;
-  angles.y += ry * k;
-  angles.z += rz * k;
+  at.x += (swayPos.x + bob * Math.cos(vm.bobT)) * loose;
+  at.y += (swayPos.y - 0.85 * bob * Math.abs(Math.sin(vm.bobT))) * loose;
+  at.y -= vm.sprintBlend * vm.sprintDrop * (1 - aim) + 0.4 * lowerBlend;
+  at.z += vm.kickBack * (1 - 0.45 * aim) + 0.12 * lowerBlend;
+  turn.x -= vm.kickRot * (1 - 0.5 * aim) + 0.5 * lowerBlend;
+  turn.y += 1.4 * swayPos.x;
+  turn.z += vm.kickRoll + 0.8 * swayPos.y;
 }

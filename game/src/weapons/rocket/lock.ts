@@ -2,11 +2,11 @@
 
 import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import type { Car } from '../../cars/car';
 import type { Game } from '../../game';
-import type { CarPort } from '../../ports';
 import type { Launcher } from './launcher';
 
-export type LockTarget = { car: CarPort; c?: undefined } | { c: Creature; car?: undefined };
+export type LockTarget = { car: Car; c?: undefined } | { c: Creature; car?: undefined };
 
 export interface LockState {
   tgt: LockTarget | null;
@@ -123,7 +123,7 @@ function isInSight({ world, cars, rayVehicles, player }: Game, eye: Vector3, { c
   const d = way.copy(at).sub(eye).length();
   if (d < MIN_LOCK || d > MAX_LOCK) return false;
   way.divideScalar(d);
-  const t = world.raycast(eye.x, eye.y, eye.z, way.x, way.y, way.z, d, normal);
+  const t = world.look(eye.x, eye.y, eye.z, way.x, way.y, way.z, d, normal);
   if (t < d - (car ? CAR_DEEP : BODY_DEEP)) return false;
   const before = cars.length > 0 ? rayVehicles?.(cars, eye, way, d - 0.3, player.vehicle) : null;
   return !before || before.car === car;

@@ -2,9 +2,9 @@
 
 import { Mesh, MeshBasicMaterial, MeshStandardMaterial, SphereGeometry, Vector3 } from 'three';
 import { G } from '../../body/ragdoll/constants';
+import type { Car } from '../../cars/car';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import type { CarPort } from '../../ports';
 import { wayOf } from '../projectile-way';
 import { once } from '../thrown/models/shared';
 import { type LauncherType, SPEC } from './kinds';
@@ -45,7 +45,7 @@ export interface LauncherMissile {
   tgt: LockTarget | null;
   readonly tp: Vector3; // where the target was
   tracked: boolean; // and whether that is known
-  readonly skipCar: CarPort | null;
+  readonly skipCar: Car | null;
   readonly mesh: Mesh;
   readonly glow: Mesh;
 }
@@ -200,7 +200,7 @@ function leaveTrail({ game: { fire } }: Launcher, m: LauncherMissile, way: numbe
 }
 
 /** `car`: struck directly. */
-export function detonateMissile(launcher: Launcher, m: LauncherMissile, car: CarPort | null): void {
+export function detonateMissile(launcher: Launcher, m: LauncherMissile, car: Car | null): void {
   const { game } = launcher;
   removeMissile(launcher, m);
   const { engine, burns } = KIND[m.kind];

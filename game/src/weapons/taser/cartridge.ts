@@ -4,7 +4,7 @@
 import { type Quaternion, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { SkinBone } from '../../body/shape/body-def';
-import type { CarPort } from '../../ports';
+import type { Car } from '../../cars/car';
 
 export const WIRE_L = 7.62; // m
 export const NODES = 14; // of a wire
@@ -12,7 +12,7 @@ export const MAXG = 12; // cartridges in the world
 
 export type ProbeHost =
   | { c: Creature; bone: SkinBone; lp: Float32Array; ld: Float32Array; car?: undefined } // place and way in the bone's frame
-  | { car: CarPort; lp: Vector3; c?: undefined };
+  | { car: Car; lp: Vector3; c?: undefined };
 
 export interface Probe {
   readonly pos: Vector3;

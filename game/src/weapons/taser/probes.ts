@@ -140,7 +140,7 @@ function firstSkin(game: Game, owner: Creature | null, { pos }: Probe, limit: nu
 }
 
 function passesBy({ rag, def, cutMask }: Creature, o: Vector3, limit: number): boolean {
-  const r = cutMask ? 30 : (1.4 * def.height) / 1.75;
+  const r = cutMask ? 30 : def.reach;
   const along = point
     .fromArray(rag.x, 3 * def.ROOT)
     .sub(o)

@@ -6,8 +6,8 @@ import type { Creature } from '../../body/creature/creature';
 import { traceSkin } from '../../body/health/ballistics';
 import type { Particle } from '../../body/shape/body-def';
 import { S } from '../../core/settings';
+import type { Panel } from '../../doors/records';
 import type { Game } from '../../game';
-import type { DoorPiece } from '../../ports';
 import { type Container, KINDS, type LiveThrowable } from './kinds';
 import { stickToBody, stickToBox, stickToCar, stickToDoor } from './sticking';
 
@@ -194,8 +194,7 @@ export function strikeDoor(game: Game, g: LiveThrowable, to: Vector3): boolean {
   return true;
 }
 
-export const isHole = ({ sheet }: DoorPiece, cell: number) =>
-  Boolean(sheet && cell >= 0 && !sheet.alive[cell]);
+export const isHole = ({ sheet }: Panel, cell: number) => Boolean(sheet && cell >= 0 && !sheet.alive[cell]);
 
 // ---- walls, floors and containers
 

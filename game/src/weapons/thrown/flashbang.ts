@@ -14,6 +14,7 @@ const from = new Vector3();
 const to = new Vector3();
 const ahead = new Vector3();
 const normal = new Vector3();
+const way = new Vector3();
 
 export function flashbang(game: Game, p: Readonly<Vector3>): void {
   from.copy(p);
@@ -33,7 +34,11 @@ export function flashbang(game: Game, p: Readonly<Vector3>): void {
 }
 
 /** Between `from` and `to`. Doors, cars and bodies don't hide a light so bright. */
-const isSeen = ({ world }: Game) => world.segment(from.x, from.y, from.z, to.x, to.y, to.z, normal) > 1;
+function isSeen({ world }: Game): boolean {
+  const d = way.subVectors(to, from).length();
+  way.divideScalar(d || 1);
+  return world.look(from.x, from.y, from.z, way.x, way.y, way.z, d, normal) >= d;
+}
 
 function dazzlePlayer(game: Game, p: Readonly<Vector3>): void {
   const { camera, player } = game;

@@ -3,8 +3,9 @@
 import type { Matrix4, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { Particle, SkinBone } from '../../body/shape/body-def';
+import type { Car } from '../../cars/car';
+import type { Panel } from '../../doors/records';
 import type { ExplodeOpts } from '../../game';
-import type { CarPort, DoorPiece } from '../../ports';
 import type { ThrowableModel } from './models/throwable-model';
 
 export type ThrownKind = 'frag' | 'rock' | 'flash' | 'molotov' | 'axe' | 'c4' | 'chip' | 'gl40';
@@ -35,8 +36,8 @@ export const KINDS: Readonly<Record<ThrownKind, KindSpec>> = {
 export type StuckRecord =
   | { to: 'world' }
   | { to: 'body'; c: Creature; bone: SkinBone; local: Matrix4 }
-  | { to: 'car'; car: CarPort; local: Matrix4 }
-  | { to: 'door'; door: DoorPiece; cell: number; local: Matrix4 } // the cell of its sheet, -1 without one
+  | { to: 'car'; car: Car; local: Matrix4 }
+  | { to: 'door'; door: Panel; cell: number; local: Matrix4 } // the cell of its sheet, -1 without one
   | { to: 'container'; box: Container; local: Matrix4 };
 
 /** A container of the dock, as the world's rays name it. */
@@ -54,7 +55,7 @@ export interface LiveThrowable {
   fuse: number; // s of world time; Infinity for none
   idle: number; // s nearly still
   ground: boolean; // rests on a floor in this frame
-  skipCar: CarPort | null; // out of which it was thrown
+  skipCar: Car | null; // out of which it was thrown
   inert: boolean; // dropped with its pin in, or unlit
   readonly custom: ExplodeOpts | null; // the player's own grenade, as it was when thrown
   readonly glType: string; // round of a 40 mm grenade

@@ -4,9 +4,10 @@ import { Matrix4, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { traceSkin } from '../../body/health/ballistics';
 import type { SkinBone } from '../../body/shape/body-def';
+import type { Car } from '../../cars/car';
 import { S } from '../../core/settings';
+import type { Panel } from '../../doors/records';
 import type { Game } from '../../game';
-import type { CarPort, DoorPiece } from '../../ports';
 import { type Container, KINDS, type LiveThrowable } from './kinds';
 
 /** Half its thickness, m. */
@@ -71,18 +72,18 @@ export function rideBone(g: LiveThrowable, c: Creature, bone: SkinBone): void {
   g.stuck = { to: 'body', c, bone, local: placeIn(g, basis.fromArray(c.rag.frames, 16 * bone)) };
 }
 
-export function stickToCar(game: Game, g: LiveThrowable, n: Vector3, car: CarPort): void {
+export function stickToCar(game: Game, g: LiveThrowable, n: Vector3, car: Car): void {
   stickToWorld(game, g, n);
   g.stuck = { to: 'car', car, local: placeIn(g, car.mat) };
   game.chip?.attach(g, { car });
 }
 
-export function stickToDoor(game: Game, g: LiveThrowable, n: Vector3, door: DoorPiece, cell: number): void {
+export function stickToDoor(game: Game, g: LiveThrowable, n: Vector3, door: Panel, cell: number): void {
   stickToWorld(game, g, n);
   rideDoor(g, door, cell);
 }
 
-export function rideDoor(g: LiveThrowable, door: DoorPiece, cell: number): void {
+export function rideDoor(g: LiveThrowable, door: Panel, cell: number): void {
   g.stuck = { to: 'door', door, cell, local: placeIn(g, door.M) };
 }
 
@@ -114,7 +115,8 @@ function isThere(game: Game, stuck: Riding): boolean {
   if (stuck.to === 'car') return game.cars.includes(stuck.car);
   if (stuck.to === 'container') return true;
   const { door, cell } = stuck;
-  return Boolean(game.doors?.list.includes(door)) && !(door.sheet && cell >= 0 && !door.sheet.alive[cell]);
+  if (!game.doors?.list.includes(door)) return false;
+  return !door.sheet || cell < 0 || (door.sheet.alive[cell] === 1 && door.sheet.owner[cell] === door.pid);
 }
 
 function hostPose(stuck: Riding): Matrix4 {

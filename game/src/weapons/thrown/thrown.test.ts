@@ -4,7 +4,8 @@ import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import { LONG, P } from '../../body/skeleton/particles';
 import type { Input } from '../../core/input';
-import type { DoorPiece, DoorsPort } from '../../ports';
+import type { Doors } from '../../doors/doors';
+import type { Panel } from '../../doors/records';
 import { blastHub } from '../blast/trial';
 import { shooter } from '../trial';
 import type { GrenadeTool } from './grenade-tool';
@@ -174,9 +175,10 @@ describe('what holds on', () => {
     const { game, grenades, g } = charge();
     const alive = [1];
     const piece = {
-      sheet: { alive, bodyKind: 'frame' },
+      sheet: { alive, owner: [1], bodyKind: 'frame' },
+      pid: 1,
       M: game.camera.matrix.clone().identity(),
-    } as unknown as DoorPiece;
+    } as unknown as Panel;
     game.doors = {
       list: [piece],
       GLASS_MAT: 1,
@@ -185,7 +187,7 @@ describe('what holds on', () => {
         alive[0] && d.z > 0 && o.z < 2 && 2 - o.z <= maxT
           ? { t: 2 - o.z, t1: 2.01 - o.z, door: piece, cell: 0, mat: 1, wn: new Vector3(0, 0, -1) }
           : null,
-    } as unknown as DoorsPort;
+    } as unknown as Doors;
     const c4 = g();
     fly(grenades, 1);
     expect(c4.stuck?.to).toBe('door');

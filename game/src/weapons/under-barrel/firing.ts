@@ -11,6 +11,7 @@ import type { UnderBarrel } from './under-barrel';
 
 const AHEAD = 0.4; // m
 const HIP = 0.07; // m below the line of sight
+const SMOKE = 0.5; // density: a thin puff
 
 const aim = new Quaternion();
 const f = new Vector3();
@@ -65,6 +66,6 @@ function smoke({ game: { fire } }: UnderBarrel): void {
   for (let i = 0; i < 7; i++) {
     const s = uniform(0.8, 3);
     const [vx, vy, vz] = [f.x * s + aside(), f.y * s + 0.15, f.z * s + aside()];
-    fire.smoke.spawn(x, y, z, vx, vy, vz, uniform(0.06, 0.1), 0.6, uniform(1, 1.8), 0);
+    fire.smoke.spawn(x, y, z, vx, vy, vz, uniform(0.06, 0.1), 0.6, uniform(1, 1.8), SMOKE);
   }
 }

@@ -1,37 +1,10 @@
 // model.ts: the launcher's parts, fitted under either rifle. Metres, the muzzle towards -Z, -X to the gun's left.
 
-import {
-  type BufferGeometry,
-  CylinderGeometry,
-  DoubleSide,
-  Group,
-  Mesh,
-  type Object3D,
-  RingGeometry,
-  Vector3,
-} from 'three';
+import { CylinderGeometry, DoubleSide, Group, Mesh, RingGeometry, Vector3 } from 'three';
 import { Kit } from '../../world/kit';
 import type { GunModelData } from '../long-guns/model-data';
 import { caseGeometry, projGeometry, roundPaint } from '../thrown/models/round-40mm';
 import { elev, GL_TYPES, ZERO } from './types';
-
-/** What moves, and the places that others ask for. */
-export interface UglParts {
-  kind: string;
-  latch: Object3D;
-  barrel: Object3D;
-  home: number; // m along Z, of the closed barrel
-  round: Object3D; // case and projectile
-  proj: Mesh;
-  projGeos: Readonly<Record<string, BufferGeometry>>; // by type
-  rear: Object3D; // leaves of the sight
-  front: Object3D;
-  breech: number; // m along Z
-  cy: number; // m, the barrel's axis
-  muzzle: Vector3;
-  eye: Vector3; // middle of the rear aperture
-  back: number; // m from there to the eye
-}
 
 interface Mount {
   top: number; // underside of the handguard

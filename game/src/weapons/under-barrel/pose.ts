@@ -2,64 +2,36 @@
 
 import type { Mesh, Vector3 } from 'three';
 import { clamp01, smooth } from '../../core/maths';
+import { type HeldPose, shift } from '../held-pose';
 import type { GunModelData } from '../long-guns/model-data';
-import { SLIDE, type UglParts } from './model';
-import { RL } from './types';
+import { SLIDE } from './model';
+import { RL, type UglParts } from './types';
 import type { UnderBarrel } from './under-barrel';
-
-/** m and rad, in the frame of the eye. */
-export interface LauncherPose {
-  x: number;
-  y: number;
-  z: number;
-  rx: number;
-  ry: number;
-  rz: number;
-}
 
 const e = (v: number) => smooth(clamp01(v));
 const during = (t: number, [from, to]: readonly [number, number]) => (t - from) / (to - from);
 
+/** `aim`: where the rifle itself is held to aim. */
 export function pose(
   ugl: UnderBarrel,
   kind: string,
   { ugl: parts }: GunModelData,
   ads: number,
   aim: Vector3,
-  o: LauncherPose,
-): LauncherPose {
-  o.x = o.y = o.z = o.rx = o.ry = o.rz = 0;
-  if (!parts) return o;
+  held: HeldPose,
+): void {
+  if (!parts) return;
   const { w } = ugl;
   const t = ugl.busy && ugl._rlKind === kind ? ugl.reloadT : -1;
-  add(o, w * (1 - ads), -0.03, -0.018, 0.01, 0.07, 0.06, -0.34); // its side turns to the eye
+  shift(held, w * (1 - ads), -0.03, -0.018, 0.01, 0.07, 0.06, -0.34); // its side turns to the eye
   const { eye, back } = parts;
-  add(o, w * ads, -eye.x - aim.x, -eye.y - aim.y, -back - eye.z - aim.z, 0, 0, 0);
-  o.rx += 0.04 * ugl.kick;
+  shift(held, w * ads, -eye.x - aim.x, -eye.y - aim.y, -back - eye.z - aim.z, 0, 0, 0);
+  held.turn.x += 0.04 * ugl.kick;
   if (t >= 0) {
     const b = e(t / 0.1) * e((1 - t) / 0.14);
-    add(o, b, -0.06, 0.03 + 0.003 * Math.sin(6 * Math.PI * t), 0.05, 0.22, 0.35, -0.62); // shows its breech
+    shift(held, b, -0.06, 0.03 + 0.003 * Math.sin(6 * Math.PI * t), 0.05, 0.22, 0.35, -0.62); // shows its breech
   }
   moveParts(ugl, kind, parts, t);
-  return o;
-}
-
-function add(
-  o: LauncherPose,
-  k: number,
-  x: number,
-  y: number,
-  z: number,
-  rx: number,
-  ry: number,
-  rz: number,
-): void {
-  o.x += k * x;
-  o.y += k * y;
-  o.z += k * z;
-  o.rx += k * rx;
-  o.ry += k * ry;
-  o.rz += k * rz;
 }
 
 /** `t`: 0..1 of the reload, -1 outside it. */

@@ -3,10 +3,10 @@
 import { Mesh, Quaternion, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { G } from '../../body/ragdoll/constants';
+import type { Car } from '../../cars/car';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
-import type { CarPort } from '../../ports';
 import { disarm, fell, reel, regionOf } from '../blunt-blow';
 import { wayOf } from '../projectile-way';
 import { projGeometry, roundPaint } from '../thrown/models/round-40mm';
@@ -24,7 +24,7 @@ export interface GlRound {
   readonly v: Vector3; // m/s
   readonly arm: number; // m until it is live
   readonly fuse: number; // s after the launch; Infinity for none
-  readonly skipCar: CarPort | null; // out of which it was fired
+  readonly skipCar: Car | null; // out of which it was fired
   readonly mesh: Mesh;
   flown: number; // m
   t: number; // s
@@ -100,7 +100,7 @@ export function flyRound(ugl: UnderBarrel, m: GlRound, dt: number): void {
 }
 
 /** `car`: struck directly. */
-function burst(ugl: UnderBarrel, m: GlRound, car: CarPort | null): void {
+function burst(ugl: UnderBarrel, m: GlRound, car: Car | null): void {
   const { game } = ugl;
   removeRound(ugl, m);
   if (car && m.type === 'he') {
@@ -113,7 +113,7 @@ function burst(ugl: UnderBarrel, m: GlRound, car: CarPort | null): void {
 // ---- what has not gone off
 
 /** It lies about from then on. A flash round still goes off in time. */
-export function layDud(ugl: UnderBarrel, m: GlRound, body: Creature | null, car: CarPort | null): void {
+export function layDud(ugl: UnderBarrel, m: GlRound, body: Creature | null, car: Car | null): void {
   const { game } = ugl;
   const speed = m.v.length();
   removeRound(ugl, m);

@@ -7,9 +7,10 @@ import type { Input } from '../../core/input';
 import { approach, FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
+import type { HeldPose } from '../held-pose';
 import type { GunModelData } from '../long-guns/model-data';
 import { fire } from './firing';
-import { type LauncherPose, pose } from './pose';
+import { pose } from './pose';
 import { finishReload, reloadTick } from './reload';
 import { flyRound, type GlRound, removeRound } from './round';
 import { GL_TYPES, type GlType } from './types';
@@ -123,9 +124,9 @@ export class UnderBarrel {
     for (const round of [...this.rounds]) removeRound(this, round);
   }
 
-  /** Moves its parts, and writes what it adds to the rifle's own pose. `aim`: where the rifle is held to aim. */
-  pose(tool: string, gun: GunModelData, ads: number, aim: Vector3, out: LauncherPose): LauncherPose {
-    return pose(this, tool, gun, ads, aim, out);
+  /** Moves its parts, and the rifle as the launcher wants it. `aim`: where the rifle itself is held to aim. */
+  pose(tool: string, gun: GunModelData, ads: number, aim: Vector3, held: HeldPose): void {
+    pose(this, tool, gun, ads, aim, held);
   }
 
   /** A launcher that was taken off in the middle of a reload must not stay open. */

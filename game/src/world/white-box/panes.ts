@@ -16,5 +16,5 @@ export function glass(
   sz: number,
 ): void {
   W.windowSpecs.push({ cx, cy, cz, sx, sy, sz });
-  W._box(cx, cy, cz, sx, sy, sz, 0xffffff, { hidden: true });
+  W._box(cx, cy, cz, sx, sy, sz, 0xffffff, { glass: true });
 }

@@ -40,14 +40,29 @@ export function climbEdge(s: Swimmer, M: number): void {
   push(s, def.HEAD, 0.15 * f, 0);
   // The longer the pelvis hangs on the stone, the harder it is hauled.
   const haul = 1 + clamp(0.8 * (s.climbT - 1.2), 0, 2);
-  const hangs = rag.x[3 * def.ROOT + 1] < pool.lip + 0.16;
-  push(s, def.ROOT, M * k * (out > 0.1 ? 2.2 * haul : 0.8), hangs ? 0.4 * M * G * k * min(1.6, haul) : 0);
-  if (def.kind !== 'human') return;
+  const over = 0.1 * Math.min(1, def.height / 1.75); // m, of the chest on the land
+  const belly = def.kind === 'human' ? 0.16 : def.RADIUS[def.ROOT] + 0.08;
+  const hangs = rag.x[3 * def.ROOT + 1] < pool.lip + belly;
+  push(s, def.ROOT, M * k * (out > over ? 2.2 * haul : 0.8), hangs ? 0.4 * M * G * k * min(1.6, haul) : 0);
+  if (def.kind !== 'human') {
+    drawUp(s, M * k);
+    return;
+  }
   const leads = s.climbT % 2 < 1 ? 0 : 1; // the knees take turns
   for (let side = 0; side < 2; side++) {
     const w = side === leads ? 1 : 0.45;
     const low = out > 0.1 && rag.x[3 * (P.KNEE_L + side) + 1] < pool.lip + 0.12;
     push(s, P.KNEE_L + side, 45 * w * k, low ? 110 * w * k : 0);
+  }
+}
+
+/** Hind legs that hang down in the basin would hold an animal at the edge. */
+function drawUp(s: Swimmer, strength: number): void {
+  const { def, rag, world } = s.c;
+  for (const [, , hock, paw, fore] of def.SWIM_LEGS ?? []) {
+    if (fore || rag.x[3 * paw + 1] > world.pool.lip + 0.1) continue;
+    push(s, hock, 0.4 * strength, 1.2 * strength);
+    push(s, paw, 0.2 * strength, 0.6 * strength);
   }
 }
 

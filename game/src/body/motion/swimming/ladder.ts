@@ -189,7 +189,7 @@ function trunk(s: Swimmer, i: number, w: number, tx: number, ty: number, tz: num
 }
 
 function foot({ c, feet }: Swimmer, side: number): void {
-  const leg = c.caps?.legMot[side] ?? 0;
+  const leg = c.caps?.legMot?.[side] ?? 0;
   if (leg < 0.2) return;
   const { x, px } = c.rag;
   const o = 3 * (P.ANK_L + side);

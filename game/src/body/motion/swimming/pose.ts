@@ -37,7 +37,8 @@ export function pose(s: Swimmer, dt: number): void {
   if (local.length < 3 * def.NP) local = new Float32Array(3 * def.NP);
   const rest = restCentre(def);
   for (let o = 0; o < 3 * def.NP; o++) local[o] = def.REST[o] - rest[o % 3];
-  const tilt = def.kind === 'human' ? humanLimbs(s, local) : animalLimbs(def, s.phase, local);
+  const tilt =
+    def.kind === 'human' ? humanLimbs(s, local) : animalLimbs(def, s.phase, local, style === 'climb');
   for (const { prox, mid, dist } of def.LONG_BONES) {
     for (let k = 0; k < 3; k++) local[3 * mid + k] = (local[3 * prox + k] + local[3 * dist + k]) / 2;
   }

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import type { CarPort } from '../../../ports';
+import type { Car } from '../../../cars/car';
 import { addMind, live, type Minded, mindHub, standPlayer } from '../../mind/trial';
 import { P } from '../../skeleton/particles';
 import { quayWorld } from './trial';
@@ -164,7 +164,7 @@ test('in a flooded bus people swim to the door and wait until it opens', () => {
       return open;
     },
     nearDoorZ: () => 0.2,
-  } as unknown as CarPort;
+  } as unknown as Car;
   live(h.game, 9);
   expect(h.state).toBe('tread');
   expect(h.pelvis.x).toBeGreaterThan(-4);

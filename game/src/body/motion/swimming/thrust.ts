@@ -49,7 +49,8 @@ const CHIN_OVER = 0.15; // m of the mouth over the water, for who rests at an ed
 /** The forearms on the edge carry what water doesn't. */
 function holdHead(s: Swimmer, surface: number): void {
   const { c } = s;
-  const arms = c.caps ? Math.min(1, (c.caps.arm[0] + c.caps.arm[1]) / 2) : 0;
+  const [left, right] = c.caps?.arm ?? [0, 0];
+  const arms = Math.min(1, (left + right) / 2);
   const M = massOf(s);
   const low = surface + CHIN_OVER - c.rag.x[3 * c.def.MOUTH + 1];
   spread(s, 0, clamp(M * (30 * low - 6 * motion(s).y), 0, 2.5 * M * arms), 0);
@@ -135,7 +136,7 @@ export function apply(s: Swimmer): void {
 
 /** A spring from the wrist to what the hand holds. */
 function hold({ c, hands }: Swimmer, side: number): void {
-  const arm = c.caps?.arm[side] ?? 0;
+  const arm = c.caps?.arm?.[side] ?? 0;
   if (arm < 0.2) return;
   const { x, px } = c.rag;
   const o = 3 * (P.WRI_L + side);
@@ -144,7 +145,7 @@ function hold({ c, hands }: Swimmer, side: number): void {
   let fx = 12 * (60 * (h.x - x[o]) - 8 * hz * (x[o] - px[o]));
   let fy = 12 * (60 * (h.y + 0.03 - x[o + 1]) - 8 * hz * (x[o + 1] - px[o + 1]));
   let fz = 12 * (60 * (h.z - x[o + 2]) - 8 * hz * (x[o + 2] - px[o + 2]));
-  const most = 250 * (c.caps?.hand[side] ?? 0) + 50;
+  const most = 250 * (c.caps?.hand?.[side] ?? 0) + 50;
   const size = sqrt(fx * fx + fy * fy + fz * fz);
   if (size > most) {
     fx *= most / size;

@@ -2,11 +2,14 @@
 // and what light they catch at the body's edge. All surfaces share the calls of three
 // noises, and none reads a texture: 30 people take as long to draw as with plain colours.
 
+import { FUR_PARS } from './fur';
+
 export const BARE_FRAG_PARS = /* glsl */ `
 float bareRough; // share of the material's roughness
 float bareHeight; // m, relief
 float bareScatter; // 1 where light goes through red flesh
 vec3 bareFuzz; // light that down and fibres catch where the surface turns away
+float bareGap; // how far it must face the eye to be seen: between hairs an outline is open
 
 // 1 for details that large while a pixel is fine enough to show them.
 float seen(float size) {
@@ -87,6 +90,7 @@ void showShoe(inout vec3 colour) {
   bareHeight = 0.002 * max(sole, lace) - 0.0008 * max(seam, tongue);
 }
 
+${FUR_PARS}
 // Cells a metre of a surface's two noises.
 struct Grain {
   vec3 coarse;
@@ -108,22 +112,28 @@ vec3 combed(vec3 rest) {
 }
 
 void showBareSurface(inout vec3 colour) {
-  bool cloth = baseReg == REGION_SHIRT || baseReg == REGION_PANTS;
+  bool furred = uFur.x > 0.0 && baseReg < REGION_FLESH;
+  bool cloth = !furred && (baseReg == REGION_SHIRT || baseReg == REGION_PANTS);
   Grain grain = grainOf(baseReg);
-  vec3 at = baseReg == REGION_HAIR ? combed(vRest) : vRest;
-  float coarse = vnoise(grain.coarse * at);
-  vec3 p = grain.fine * at + (cloth ? vec3(2.0, 5.0, 2.0) * coarse : vec3(0.0));
-  float fine = vnoise(p);
+  if (furred) grain = Grain(vec3(80.0 / uFur.x), vec3(280.0)); // no choice between structures in GLSL
+  vec3 at = furred ? groomed(vRest) : baseReg == REGION_HAIR ? combed(vRest) : vRest;
+  float coarse = noise3(grain.coarse * at);
+  vec3 p = grain.fine * at + (cloth ? vec3(2.0, 5.0, 2.0) * coarse : vec3(furred ? 1.5 * coarse : 0.0));
+  float fine = noise3(p);
+  float other = noise3(furred ? patchesAt(vRest, coarse) : 2.3 * p);
 
   bareRough = 1.0;
-  bareHeight = bareScatter = 0.0;
+  bareHeight = bareScatter = bareGap = 0.0;
   bareFuzz = vec3(0.0);
-  if (baseReg == REGION_SKIN || baseReg == REGION_LIPS) showSkin(colour, coarse, fine);
+  if (furred) {
+    if (baseReg == REGION_EYES) showAnimalEye(colour);
+    else if (baseReg != REGION_SHOES) showFur(colour, coarse, fine, other);
+  } else if (baseReg == REGION_SKIN || baseReg == REGION_LIPS) showSkin(colour, coarse, fine);
   else if (baseReg == REGION_HAIR) showHair(colour, coarse, fine);
-  else if (cloth) showCloth(colour, fine, vnoise(2.3 * p), baseReg == REGION_SHIRT ? 0.016 : 0.012);
+  else if (cloth) showCloth(colour, fine, other, baseReg == REGION_SHIRT ? 0.016 : 0.012);
   else if (baseReg == REGION_SHOES) showShoe(colour);
   else if (baseReg == REGION_EYES) bareRough = 0.15;
-  if (baseReg == REGION_PANTS) showBelt(colour);
+  if (cloth && baseReg == REGION_PANTS) showBelt(colour);
   bareHeight *= baseSeam;
   colour *= 0.75 + 0.25 * baseSeam;
 }

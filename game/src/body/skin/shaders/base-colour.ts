@@ -18,6 +18,7 @@ vBase = vec2(aReg * aReg, aShade);
 
 export const BASE_FRAG_PARS = /* glsl */ `
 uniform vec3 uEye; // the left one, at rest
+uniform vec3 uFur; // of an animal: height of its back, m; its own seed; how patched it is, 0..1. 0 for people
 flat varying vec4 vCorner;
 varying vec2 vBase;
 float baseReg; // region at this point, always a whole number
@@ -27,7 +28,7 @@ ${ABOVE_HAIRLINE}
 
 // Hair ends in strands, cloth in a seam.
 float strands() {
-  return 0.6 * (vnoise(vec3(500.0, 140.0, 500.0) * vRest) - 0.5);
+  return 0.6 * (noise3(vec3(500.0, 140.0, 500.0) * vRest) - 0.5);
 }
 
 // A border triangle joins two regions: p at this corner, and q. With the share t of q the interpolated region is
@@ -43,12 +44,18 @@ vec3 sharpColour(vec3 blended) {
   float t = off / (q - p); // at a triangle's rim a pixel's middle may lie outside of it
   float border = t - 0.5;
   float soft = max(0.7 * pixel / abs(q - p), 1e-4);
+  float ragged = strands();
   if (max(p, q) == REGION_HAIR && min(p, q) == REGION_SKIN && vRest.y > 1.57) {
     float above = aboveHairline(vRest);
-    border = 100.0 * (q > p ? above : -above) + strands();
+    border = 100.0 * (q > p ? above : -above) + ragged;
     soft = max(0.15, 70.0 * pixelSize);
   }
-  baseSeam = smoothstep(0.0, 0.4, abs(border));
+  if (uFur.x > 0.0) {
+    bool eyelid = max(p, q) == REGION_EYES;
+    border += eyelid ? 0.0 : ragged;
+    soft = eyelid ? soft : 0.4;
+  }
+  baseSeam = uFur.x > 0.0 ? 1.0 : smoothstep(0.0, 0.4, abs(border));
   float share = smoothstep(-soft, soft, border);
   if (share > 0.5) baseReg = q;
   vec3 other = clamp(vCorner.rgb + (blended - vCorner.rgb) / max(t, 0.02), 0.0, 1.0);
@@ -74,4 +81,5 @@ export const BASE_FRAG = /* glsl */ `
 pixelSize = length(fwidth(vRest));
 diffuseColor.rgb = diffuse * eyeColour(sharpColour(vColor.rgb));
 showBareSurface(diffuseColor.rgb);
+if (abs(dot(normalize(vNormal), normalize(vViewPosition))) < bareGap) discard;
 `;

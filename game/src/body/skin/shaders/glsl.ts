@@ -15,32 +15,6 @@ export const codes = (prefix: string, table: Readonly<Record<string, number>>): 
 
 export const REGIONS = codes('REGION', REGION);
 
-/**
- * vnoise: smooth value noise 0..1, one cell a unit. Drivers compile every call in place, and the first picture waits
- * for it: it has to be short, and layers that need a similar noise share one call. With 67 calls of a longer one the
- * skin's program took 1.4 s in software, with 16 of this one 0.6 s.
- */
-export const NOISE = /* glsl */ `
-vec3 cellSeed(vec3 cell) {
-  return 17.0 * fract(0.3183099 * cell + 0.1);
-}
-
-float vnoise(vec3 p) {
-  vec3 c = floor(p);
-  vec3 f = p - c;
-  f = f * f * (3.0 - 2.0 * f);
-  vec3 a = cellSeed(c);
-  vec3 b = cellSeed(c + 1.0);
-  // A corner's value is fract(x y z (x + y + z)) of its seeds. Four corners share their z.
-  vec4 x = vec4(a.x, b.x, a.x, b.x);
-  vec4 y = vec4(a.yy, b.yy);
-  vec4 low = fract(x * y * a.z * (x + y + a.z));
-  vec4 high = fract(x * y * b.z * (x + y + b.z));
-  vec4 at = mix(low, high, f.z);
-  vec2 row = mix(at.xz, at.yw, f.x);
-  return mix(row.x, row.y, f.y);
-}`;
-
 /** mark: one texel of the creature's marks. */
 export const MARK_TEXEL = /* glsl */ `
 uniform highp sampler2D uMarks;
@@ -124,7 +98,7 @@ export const DEFECT_EDGE = /* glsl */ `
 // x a coarse and y a fine noise around a wound.
 vec2 jagsAround(float angle, float seed) {
   vec2 way = vec2(cos(angle), sin(angle));
-  return vec2(vnoise(vec3(2.5 * way, 13.0 * seed)), vnoise(vec3(9.0 * way, 31.0 * seed)));
+  return vec2(noise3(vec3(2.5 * way, 13.0 * seed)), noise3(vec3(9.0 * way, 31.0 * seed)));
 }
 
 float defectEdge(float radius, vec2 jags) {

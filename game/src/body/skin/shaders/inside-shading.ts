@@ -14,7 +14,7 @@ void shadeCutFace() {
   if (skinReg < REGION_FLESH) return;
   markWet = 0.9;
   skinCol *= 0.7 + 0.45 * nz150;
-  if (skinReg == REGION_FLESH) skinCol *= 0.8 + 0.3 * vnoise(vec3(420.0, 60.0, 420.0) * vRest); // fibres
+  if (skinReg == REGION_FLESH) skinCol *= 0.8 + 0.3 * noise3(vec3(420.0, 60.0, 420.0) * vRest); // fibres
   if (skinReg == REGION_FAT) soil(skinCol * vec3(0.75, 0.45, 0.3), 0.5);
   float bone = skinReg == REGION_BONE ? 0.35 : 0.0;
   soil(vec3(0.2, 0.01, 0.008), 0.85 * smoothstep(0.3, 0.65, nz55 + 0.2 - bone));
@@ -55,12 +55,12 @@ bool buried() {
 // The body's far side, seen through a hole in the skin: wet muscle, ribs, at the head the brain.
 void shadeInside() {
   vec3 P = vRest;
-  float fibres = vnoise(vec3(40.0, 300.0, 40.0) * P);
+  float fibres = noise3(vec3(40.0, 300.0, 40.0) * P);
   vec3 inner = mix(vec3(0.12, 0.01, 0.008), vec3(0.45, 0.06, 0.05), 0.35 + 0.55 * nz150) * (0.8 + 0.35 * fibres);
   if (cavKind == WOUND_HEAD_DEFECT && cavD < 0.12) inner = mix(inner, brainMatter(), ring(0.06, 0.12, cavD));
   else if (cavKind == WOUND_DEFECT && cavD < 0.3 && P.y > 1.14 && P.y < 1.45) {
     float band = abs(fract(30.0 * P.y + 0.5 * sin(14.0 * P.x) + 0.15 * nz38) - 0.5);
-    float rib = ring(0.07, 0.13, band) * ring(0.2, 0.3, cavD) * smoothstep(0.35, 0.6, vnoise(18.0 * P + 2.0));
+    float rib = ring(0.07, 0.13, band) * ring(0.2, 0.3, cavD) * smoothstep(0.35, 0.6, noise3(18.0 * P + 2.0));
     inner = mix(inner, vec3(0.42, 0.32, 0.25) * (0.75 + 0.3 * nz150), 0.7 * rib);
   }
   skinCol = 0.5 * inner; // the sky reaches in here through the hole alone
@@ -91,7 +91,7 @@ void shadeChar() {
   dull(cover);
   markWet *= 1.0 - cover;
   float ember = smoothstep(0.6, 0.7, burnThrough) * ring(0.7, 0.715, burnThrough) * vNear.w * ring(0.92, 1.0, burnt);
-  cavGlow += vec3(1.0, 0.3, 0.06) * ember * (0.4 + 0.6 * vnoise(200.0 * vRest + 2.0 * uWaterT)) * 0.5;
+  cavGlow += vec3(1.0, 0.3, 0.06) * ember * (0.4 + 0.6 * noise3(200.0 * vRest + 2.0 * uWaterT)) * 0.5;
 }
 `;
 

@@ -72,9 +72,9 @@ bool isMarked() {
 
 // What needs a grain of about such a size takes one of these.
 void shareNoises() {
-  nz38 = vnoise(38.0 * vRest);
-  nz55 = vnoise(55.0 * vRest);
-  nz150 = vnoise(150.0 * vRest);
+  nz38 = noise3(38.0 * vRest);
+  nz55 = noise3(55.0 * vRest);
+  nz150 = noise3(150.0 * vRest);
 }
 `;
 

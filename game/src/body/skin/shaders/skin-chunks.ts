@@ -1,7 +1,8 @@
 // skin-chunks.ts: the pieces of the skin's shaders, for all meshes that bear a creature's marks.
 
+import { NOISE3 } from '../../../core/shader-noise';
 import { WATER_GLSL } from '../../../world/water/underwater';
-import { DEFECT_EDGE, MARK_TEXEL, NOISE, PART_REACH, REGIONS, WOUND_FRAME, WOUND_KIND } from './glsl';
+import { DEFECT_EDGE, MARK_TEXEL, PART_REACH, REGIONS, WOUND_FRAME, WOUND_KIND } from './glsl';
 import { INSIDE_PARS } from './inside-shading';
 import { MARK_STATE } from './mark-state';
 import { FRAG_NEAR_PARS, OWN_LIMB, VERT_NEAR, VERT_NEAR_PARS } from './near-marks';
@@ -74,7 +75,7 @@ export const SKIN_CHUNKS = {
   FRAG_NEAR_PARS,
   FRAG_PARS: `
     uniform float uSkinT;
-    ${REST_PARS}${WATER_GLSL}${NOISE}${MARK_TEXEL}${WOUND_KIND}${PART_REACH}${WOUND_FRAME}${DEFECT_EDGE}
+    ${REST_PARS}${WATER_GLSL}${NOISE3}${MARK_TEXEL}${WOUND_KIND}${PART_REACH}${WOUND_FRAME}${DEFECT_EDGE}
     ${MARK_STATE}${WOUND_PARS}${STAIN_PARS}${INSIDE_PARS}`,
   FRAG_MARKS: marksOn('vReg'),
   FRAG_XRAY: /* glsl */ `

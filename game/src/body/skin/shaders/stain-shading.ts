@@ -22,14 +22,14 @@ void burnSkin(float heat, float cover, float seed) {
   soil(skinCol * vec3(1.15, 0.66, 0.58), cover * first * (0.7 + 0.3 * nz38));
 
   // Skin peels in patches, each with a rim of curled dead skin
-  float coarse = vnoise(70.0 * P + 5.0 * seed);
+  float coarse = noise3(70.0 * P + 5.0 * seed);
   float patches = 0.65 * coarse + 0.35 * nz150;
   float peel = smoothstep(0.62 - 0.35 * second, 0.7 - 0.35 * second, patches) * second;
   float rim = smoothstep(0.5 - 0.35 * second, 0.62 - 0.35 * second, patches)
     * (1.0 - peel / max(second, 0.001)) * second;
   soil(skinCol * vec3(0.92, 0.82, 0.66) + vec3(0.02, 0.018, 0.012), 0.8 * cover * rim);
   soil(mix(vec3(0.46, 0.09, 0.075), vec3(0.62, 0.2, 0.16), nz38), cover * peel * (1.0 - third));
-  float blister = smoothstep(0.78, 0.84, vnoise(260.0 * P + 11.0 * seed)) * second * (1.0 - peel) * (1.0 - third);
+  float blister = smoothstep(0.78, 0.84, noise3(260.0 * P + 11.0 * seed)) * second * (1.0 - peel) * (1.0 - third);
   soil(skinCol * vec3(1.05, 0.92, 0.7), 0.6 * cover * blister);
   wetten(cover * max(0.8 * peel, blister) * (1.0 - third));
 
@@ -82,7 +82,7 @@ void urineSplat(float f) {
 
 void thickSplat(float f, float type, float seed) {
   bool faeces = type == STAIN_FAECES;
-  float grain = vnoise((faeces ? 120.0 : 260.0) * vRest + 3.0 * seed);
+  float grain = noise3((faeces ? 120.0 : 260.0) * vRest + 3.0 * seed);
   float chunks = step(0.7, grain);
   vec3 colour = mix(vec3(0.17, 0.1, 0.035), vec3(0.28, 0.18, 0.06), chunks);
   if (faeces) colour = mix(vec3(0.16, 0.09, 0.03), vec3(0.3, 0.19, 0.07), grain);

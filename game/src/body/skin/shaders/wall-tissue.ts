@@ -15,16 +15,16 @@ const vec3 CLOT = vec3(0.2, 0.008, 0.006);
 
 void shareTissue() {
   vec3 P = vRest;
-  f1 = vnoise(150.0 * P);
-  f2 = vnoise(vec3(40.0, 320.0, 40.0) * P);
-  f3 = vnoise(60.0 * P + 7.0);
+  f1 = noise3(150.0 * P);
+  f2 = noise3(vec3(40.0, 320.0, 40.0) * P);
+  f3 = noise3(60.0 * P + 7.0);
   muscle = mix(vec3(0.2, 0.012, 0.01), vec3(0.46, 0.06, 0.05), 0.4 + 0.5 * f1) * (0.8 + 0.3 * f2);
 }
 
 vec3 fat(float lobules) {
   vec3 P = vRest;
-  float edge = 1.0 - smoothstep(0.0, 0.08, abs(vnoise(420.0 * P) - 0.5));
-  vec3 clean = mix(vec3(0.56, 0.38, 0.14), vec3(0.66, 0.48, 0.2), vnoise(160.0 * P)) * (1.0 - lobules * edge);
+  float edge = 1.0 - smoothstep(0.0, 0.08, abs(noise3(420.0 * P) - 0.5));
+  vec3 clean = mix(vec3(0.56, 0.38, 0.14), vec3(0.66, 0.48, 0.2), noise3(160.0 * P)) * (1.0 - lobules * edge);
   return mix(clean, vec3(0.5, 0.1, 0.05), 0.25 + 0.45 * smoothstep(0.35, 0.8, f3)); // soaked in blood
 }
 
@@ -49,7 +49,7 @@ vec3 headLayer(float f) {
   if (f < 0.06) return vec3(0.66, 0.45, 0.4);
   if (f < 0.3) return mix(vec3(0.42, 0.08, 0.07), vec3(0.3, 0.04, 0.04), f1);
   if (f < 0.48) return skullBone();
-  if (f < 0.72) return mix(vec3(0.55, 0.22, 0.16), vec3(0.32, 0.07, 0.05), vnoise(500.0 * vRest)); // spongy
+  if (f < 0.72) return mix(vec3(0.55, 0.22, 0.16), vec3(0.32, 0.07, 0.05), noise3(500.0 * vRest)); // spongy
   if (f < 0.88) return 0.95 * skullBone();
   return vec3(0.58, 0.4, 0.4) * (0.85 + 0.2 * f1); // dura
 }
@@ -59,15 +59,15 @@ vec3 bodyLayer(float f) {
   if (f < 0.05) return DERMIS;
   if (f < 0.26) return fat(0.25);
   if (f < 0.29) return FASCIA;
-  float bundles = sin(380.0 * vRest.x + 700.0 * vRest.y + 380.0 * vRest.z + 14.0 * vnoise(40.0 * vRest));
+  float bundles = sin(380.0 * vRest.x + 700.0 * vRest.y + 380.0 * vRest.z + 14.0 * noise3(40.0 * vRest));
   return muscle * (0.85 + 0.15 * bundles * f1);
 }
 
 vec3 cutFace(bool head, float f) {
   vec3 P = vRest;
-  float wavy = f + 0.07 * (vnoise(160.0 * P) - 0.5) + 0.05 * (f2 - 0.5);
+  float wavy = f + 0.07 * (noise3(160.0 * P) - 0.5) + 0.05 * (f2 - 0.5);
   vec3 col = head ? headLayer(wavy) : bodyLayer(wavy);
-  float streaks = smoothstep(0.55, 0.85, vnoise(vec3(260.0, 40.0, 260.0) * P));
+  float streaks = smoothstep(0.55, 0.85, noise3(vec3(260.0, 40.0, 260.0) * P));
   col = mix(col, vec3(0.2, 0.008, 0.006), 0.6 * streaks + 0.5 * smoothstep(0.55, 0.85, f3));
   return max(col, 0.0) * (1.0 - 0.7 * smoothstep(0.1, 1.0, f)); // less light the deeper it lies
 }
@@ -76,7 +76,7 @@ vec3 innerSide(bool head) {
   if (head) return mix(vec3(0.55, 0.36, 0.36), vec3(0.35, 0.08, 0.07), smoothstep(0.4, 0.8, f3));
   vec3 col = 0.55 * muscle;
   if (atRibs()) {
-    float rib = 1.0 - smoothstep(0.07, 0.13, ribBand(0.15 * vnoise(25.0 * vRest)));
+    float rib = 1.0 - smoothstep(0.07, 0.13, ribBand(0.15 * noise3(25.0 * vRest)));
     col = mix(col, vec3(0.42, 0.3, 0.25) * (0.75 + 0.3 * f1), 0.6 * rib);
   }
   return mix(col, vec3(0.1, 0.005, 0.004), 0.75 * smoothstep(0.45, 0.85, f3));

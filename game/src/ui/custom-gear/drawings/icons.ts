@@ -18,4 +18,11 @@ export const CARD_ICON: Readonly<Record<string, string>> = {
   vest:
     '<path d="M46 14h7v52h-7ZM56 14h13v52H56ZM72 14h7v52h-7Z"/><path d="M84 10c14 2 20 12 20 30s-6 28-20 30"/>' +
     '<path d="M8 40H38M31 34l7 6-7 6"/>',
+  maps:
+    `<path d="M26 12H94V68H26Z"/><path d="M48 12V68M71 12V68M26 31H94M26 50H94" ${DASHED}/>` +
+    `<path d="M30 16H44V27H30ZM75 54H90V64H75Z" ${INK}/><path d="M59.5 22V44M53 38l6.5 7 6.5-7"/>`,
+  mods:
+    '<path d="M26 12C34 22 36 34 35 48H24V18Z"/><path d="M20 48H39V52H20Z"/>' +
+    `<path d="M25 52H34V70H25Z" ${INK}/>` +
+    '<path d="M52 26H104V36H96V40H80L76 48H72L69 62H57L61 40H52ZM77 40V46M104 29H110V33H104"/>',
 };

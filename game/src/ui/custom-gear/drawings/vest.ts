@@ -37,7 +37,7 @@ export function vestSVG({ layers }: CustomVest): string {
     ]);
     x += wide + 1;
   });
-  return marks + body(x + 2);
+  return marks + body(x + 3);
 }
 
 const words = (text: string, x: number, y: number, size: number, color: string, more: string) =>

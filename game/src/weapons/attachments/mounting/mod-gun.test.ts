@@ -1,8 +1,8 @@
 import { BoxGeometry, Group, Mesh, MeshBasicMaterial, Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { GunModel } from '../../long-guns/model-data';
-import { factoryChoice, GUN_OPTS, MOD_ATT, type Selection } from '../offer';
-import { type ModGun, mountModGun, paintModGun } from './mod-gun';
+import { factoryChoice, GUN_OPTS, MOD_ATT, type ModGun, type Selection } from '../offer';
+import { mountModGun, paintModGun } from './mod-gun';
 
 const KIND = 'mod:pack:gun';
 

@@ -8,9 +8,9 @@ import {
   isModPart,
   MOD_ATT,
   type ModAttachment,
-  type ModEffect,
+  type ModGun,
+  type ModVariant,
   type Selection,
-  type Slot,
 } from '../offer';
 import { buildLaser, buildLight } from '../parts/housings';
 import { buildMuzzle } from '../parts/muzzles';
@@ -18,23 +18,6 @@ import { buildOptic } from '../parts/optics';
 import { asHeld } from '../parts/part-mesh';
 import { RED_DOT, reticleMaterial } from '../parts/reticle';
 import { aimThrough, DROP, placeOptic, stripGun } from './long-gun';
-
-/** What a pack's gun says of itself. */
-export interface ModGun {
-  vars: Readonly<Record<string, ModVariant>>; // by id
-  slots: Partial<Record<Slot, { p: Vector3; size?: number }>>; // in the gun's frame
-  ironRear: readonly Object3D[];
-  opticHide: readonly Object3D[]; // under any optic
-  bore: number; // m
-  pepper?: number; // colour, for ammunition that doesn't kill
-}
-
-export interface ModVariant {
-  show: readonly Object3D[];
-  hide: readonly Object3D[];
-  muzzle?: Vector3;
-  effect?: ModEffect;
-}
 
 const EYE = 0.22; // m behind a pack's optic
 const ABOVE_SIGHT = 0.01; // m
@@ -162,7 +145,7 @@ function placeCopy(
   copy.traverse((piece) => {
     if (/^(slot|var)_/.test(piece.name)) piece.visible = false;
     if (!(piece instanceof Mesh) || !piece.name.startsWith('dot__')) return;
-    piece.material = reticleMaterial(RED_DOT);
+    piece.material = lens?.material ?? reticleMaterial(RED_DOT); // several panes show one mark
     piece.renderOrder = DOT_ORDER;
     lens ??= piece;
   });

@@ -17,7 +17,7 @@ export function axeModel(): { mesh: Mesh<BufferGeometry, MeshStandardMaterial>; 
 
 /** From the edge toward the back; the handle stays clean, and so does an edge that has cut nobody. */
 const COVER = `(vModel.y < 0.035 ? -1.0 : 1.25 * uBlood - 1.5 * clamp((vModel.z + 0.1) / 0.12, 0.0, 1.0)
-  + 0.35 * min(1.0, 4.0 * uBlood) * (bladeNoise(vec2(90.0 * vModel.z, 120.0 * vModel.y)) - 0.5))`;
+  + 0.35 * min(1.0, 4.0 * uBlood) * (noise2(vec2(90.0 * vModel.z, 120.0 * vModel.y)) - 0.5))`;
 
 const HEAD_UP = 0.1; // m
 

@@ -82,7 +82,7 @@ function windowWall(W: World): void {
   // The doors draw the glass and its cracks; the box is what bodies and rays meet.
   const pane = { cx: -11.5, cy: 1.5, cz: 14.3, sx: 0.03, sy: 1.2, sz: 2 };
   W.windowSpecs.push(pane);
-  W._box(pane.cx, pane.cy, pane.cz, pane.sx, pane.sy, pane.sz, 0xffffff, { hidden: true });
+  W._box(pane.cx, pane.cy, pane.cz, pane.sx, pane.sy, pane.sz, 0xffffff, { glass: true });
 }
 
 /** A pane of w x h m, held by a base and two posts and free at the top. */

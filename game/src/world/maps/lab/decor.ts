@@ -4,8 +4,6 @@ import {
   BoxGeometry,
   BufferAttribute,
   BufferGeometry,
-  InstancedMesh,
-  Matrix4,
   Mesh,
   MeshStandardMaterial,
   PlaneGeometry,
@@ -28,16 +26,12 @@ export function railVisuals(W: World, { z, gauge, x0, x1 }: NonNullable<Course['
   );
   ballast.receiveShadow = true;
 
-  const count = Math.floor(length / SLEEPERS);
-  const sleepers = new InstancedMesh(
-    new BoxGeometry(0.24, 0.08, 2.6),
+  // Joined, not instanced: the first picture would wait for one more shader.
+  const sleeper = new BoxGeometry(0.24, 0.08, 2.6).translate(x0 + 0.5 * SLEEPERS, 0.05, z);
+  const sleepers = new Mesh(
+    row(sleeper, Math.floor(length / SLEEPERS), SLEEPERS),
     new MeshStandardMaterial({ color: 0x6b6660, roughness: 0.95 }),
-    count,
   );
-  const place = new Matrix4();
-  for (let i = 0; i < count; i++) {
-    sleepers.setMatrixAt(i, place.makeTranslation(x0 + (i + 0.5) * SLEEPERS, 0.05, z));
-  }
   sleepers.receiveShadow = true;
 
   const rail = (side: number) =>
@@ -77,6 +71,16 @@ export function parkingLines(W: World, bays: readonly Bay[]): void {
   const mesh = new Mesh(mergeBoxes(lines), paint);
   mesh.receiveShadow = true;
   addFixed(W, mesh);
+}
+
+/** `count` copies of a piece along X, `apart` m from each other. */
+function row(piece: BufferGeometry, count: number, apart: number): BufferGeometry {
+  const all = mergeBoxes(Array<BufferGeometry>(count).fill(piece.toNonIndexed()));
+  const { position } = all.attributes;
+  const each = position.count / count;
+  for (let i = 0; i < position.count; i++) position.setX(i, position.getX(i) + Math.floor(i / each) * apart);
+  all.computeBoundingSphere();
+  return all;
 }
 
 /** Joins simple geometries into one that keeps positions, normals and texture coordinates. */

@@ -1,0 +1,107 @@
+// animal.ts: a four-legged animal: a body that stands, runs, falls and gets up by its own muscles, driven by a mind.
+// Fields and method names live here, the work in the concern files beside this one.
+
+import { Vector3 } from 'three';
+import type { Game } from '../../game';
+import type { ShoveKind } from '../creature/brain-stimuli';
+import { Creature } from '../creature/creature';
+import type { ShotFx } from '../creature/shots';
+import type { SkinHit } from '../health/ballistics';
+import type { QuadSize } from '../shape/body-def';
+import * as capacities from './capacities';
+import { QuadLoco } from './gait/quad-loco';
+import { AnimalBrain } from './mind/animal-brain';
+import { type Hunt, newHunt } from './mind/hunt-record';
+import { muscles } from './muscles';
+import { quadColors } from './quadruped/coat';
+import { QUAD } from './quadruped/definition';
+import * as reactions from './reactions';
+import type { AnimalState } from './states';
+import * as states from './states';
+import * as frame from './update';
+
+export type AnimalKind = 'animal_l' | 'animal_s';
+
+/** What injuries have left, 0..1. */
+export interface AnimalCaps {
+  readonly leg: Float32Array; // front left, front right, hind left, hind right; the gait's `legCap`
+  trunk: number;
+}
+
+const FUR = 0.9; // s that it burns on each particle
+
+export class Animal extends Creature {
+  declare state: AnimalState;
+
+  override readonly loco: QuadLoco;
+  override readonly caps: AnimalCaps;
+  readonly kT: Float32Array; // 0..1, strength that each muscle moves to
+  readonly gT: Float32Array; // 0..1, share of the weight that is carried, likewise
+  readonly prevT: Float32Array; // m, targets of the last frame
+  support = 1; // 0..1, share of the weight that the legs carry now
+  balanceErr = 0; // m, from the loins to where they should be
+  _falls = 0; // 1 to its left, -1 to its right, since it became limp
+  _dropV = 0; // m/s, at which the walking root jumps down; 0: it does not
+
+  // Goals that the mind sets back each frame before it thinks
+  readonly want = new Vector3(); // m/s, horizontal
+  face: number | null = null; // rad, heading while standing
+
+  override readonly hunt: Hunt = newHunt();
+  override brain: AnimalBrain;
+
+  constructor(game: Game, id: number, kind: AnimalKind, x: number, z: number, heading: number, y = 0) {
+    const def = QUAD[kind];
+    const { bloodVolume: volume, mass } = def;
+    super(game, id, def, x, z, heading, quadColors(kind, id * 13 + 7), { y, volume, mass, clothFuel: FUR });
+    this.loco = new QuadLoco(def);
+    this.loco.place(x, y, z, heading);
+    this.caps = { leg: this.loco.legCap, trunk: 1 };
+    this.kT = new Float32Array(def.NP);
+    this.gT = new Float32Array(def.NP);
+    this.prevT = this.rag.T.slice();
+    this.brain = new AnimalBrain(this);
+  }
+
+  get size(): QuadSize {
+    return this.loco.Z;
+  }
+
+  /** Asks for a state; read `state` for what came of it. */
+  override setState(s: AnimalState): void {
+    states.setState(this, s);
+  }
+
+  // ---- the frame
+
+  override update(dt: number): void {
+    frame.update(this, dt);
+  }
+
+  override post(dt: number): void {
+    frame.post(this, dt);
+  }
+
+  _caps(): void {
+    capacities.caps(this);
+  }
+
+  _muscles(dt: number): void {
+    muscles(this, dt);
+  }
+
+  // ---- hits and pushes
+
+  override onShot(_p0: SkinHit, fx: ShotFx, d: Vector3, J: number): void {
+    reactions.onShot(this, fx, d, J);
+  }
+
+  override onSevered(ci: number): void {
+    reactions.onSevered(this, ci);
+  }
+
+  /** A push along (dx, dz) at s m/s. */
+  onShove(dx: number, dz: number, s: number, kind: ShoveKind): void {
+    reactions.onShove(this, dx, dz, s, kind);
+  }
+}

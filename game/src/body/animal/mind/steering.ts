@@ -1,0 +1,90 @@
+// steering.ts: how an animal gets to a point: by the grid's way, round what the grid doesn't know, and along walls.
+
+import { Vector3 } from 'three';
+import { flat } from '../../../core/maths';
+import { uniform } from '../../../core/random';
+import { inCar, obstacleRay } from '../../mind/obstacles';
+import type { AnimalBrain } from './animal-brain';
+
+const SEES = 2.5; // m
+const ROOM = 2; // m ahead that it is content with
+const BETTER = 0.2; // m by which another way must be freer
+const FAN = [0.6, -0.6, 1.2, -1.2, 1.8, -1.8] as const; // rad, positive to the left
+const GRAZES = 0.6; // m to a wall along which it slides
+const BRAKES = 6; // m/s2, of an animal 1 m high
+const CREEPS = 0.7; // m/s, however near a wall is
+
+const goal = new Vector3();
+const way = new Vector3();
+const normal = new Vector3();
+
+export function steer(b: AnimalBrain, dest: Vector3, speed: number, arrive: number, brake: boolean): boolean {
+  const { a } = b;
+  const { root } = a.loco;
+  const d = flat(dest.x - root.x, dest.z - root.z);
+  if (d < arrive) return true;
+  const next = a.game.nav.waypoint(a, root, dest, goal);
+  way.set(next.x - root.x, 0, next.z - root.z);
+  if (way.lengthSq() < 1e-6) way.set(dest.x - root.x, 0, dest.z - root.z);
+  way.normalize();
+  const fastest = avoid(b, Math.min(ROOM, d));
+  slide(b);
+  a.want.copy(way).multiplyScalar(Math.min(speed, fastest, brake ? 0.5 + 1.5 * d : speed));
+  return false;
+}
+
+/** m that are free, turned by `angle` from the way. */
+function free({ a }: AnimalBrain, angle: number, far = SEES): number {
+  const { root, Z } = a.loco;
+  const s = Math.sin(angle);
+  const c = Math.cos(angle);
+  const x = way.x * c + way.z * s;
+  const z = way.z * c - way.x * s;
+  return Math.min(far, obstacleRay(a.game, root.x, root.z, x, z, far, normal, 0.5 * Z.H, 0.5));
+}
+
+/** Returns the speed in m/s from which it still stops before a wall. */
+function avoid(b: AnimalBrain, need: number): number {
+  const { def, loco } = b.a;
+  const rootH = Math.sqrt(loco.Z.H);
+  const stops = flat(loco.vel.x, loco.vel.z) ** 2 / (2 * BRAKES * rootH);
+  const far = Math.max(SEES, def.reach + stops + 1);
+  let best = free(b, 0, far);
+  const ahead = best >= far ? Number.POSITIVE_INFINITY : Math.max(0, best - def.reach);
+  const fastest = Math.max(CREEPS, Math.sqrt(2 * BRAKES * rootH * ahead));
+  if (best >= need) return fastest;
+  let turn = 0;
+  for (const angle of FAN) {
+    const room = free(b, angle);
+    if (room <= best + BETTER) continue;
+    best = room;
+    turn = angle;
+    if (room >= SEES) break;
+  }
+  const s = Math.sin(turn);
+  const c = Math.cos(turn);
+  way.set(way.x * c + way.z * s, 0, way.z * c - way.x * s);
+  return fastest;
+}
+
+function slide(b: AnimalBrain): void {
+  if (free(b, 0) >= GRAZES) return;
+  const into = way.x * normal.x + way.z * normal.z;
+  way.x -= 1.15 * into * normal.x;
+  way.z -= 1.15 * into * normal.z;
+  way.normalize();
+}
+
+export function wander(b: AnimalBrain, pos: Vector3, r0: number): void {
+  const { game, world } = b.a;
+  for (let n = 0; n < 10; n++) {
+    const angle = uniform(0, 2 * Math.PI);
+    const d = uniform(0.5 * r0, 1.5 * r0);
+    const x = pos.x + d * Math.sin(angle);
+    const z = pos.z + d * Math.cos(angle);
+    if (world.blocked(x, z, 0.6) || inCar(game, x, z, 0.8)) continue;
+    b.dest.set(x, 0, z);
+    b.hasDest = true;
+    return;
+  }
+}

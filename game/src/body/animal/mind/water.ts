@@ -1,0 +1,82 @@
+// water.ts: animals swim by nature: they paddle to the nearest edge and climb out. Who is tired or broken sinks.
+
+import { clamp, setXYZ, wrapPi } from '../../../core/maths';
+import type { Pool } from '../../../world/course';
+import type { AnimalBrain } from './animal-brain';
+
+const TURNS = 2; // rad/s
+const CLIMB = 4; // s after which a climb has failed
+
+export function water(b: AnimalBrain, dt: number): void {
+  const { a } = b;
+  const { def, phys, possessed: input, rag, swimmer } = a;
+  const x = rag.x[3 * def.ROOT];
+  const z = rag.x[3 * def.ROOT + 2];
+  const pool = a.world.nearestPool(x, z);
+  swimmer.ability = ability(b);
+  swimmer.stamina = b.stamina;
+  b.stamina = Math.max(0, b.stamina - dt * (0.006 + 0.02 * swimmer.effort));
+  b.fear = Math.max(0.8, b.fear);
+  phys.hold = phys.mouthUnder && phys.conscious > 0.4;
+
+  const pushes = !!input && input.mag > 0.1;
+  toEdge(b, pool, x, z);
+  if (input) setXYZ(swimmer.goal, x + 4 * input.mx, 0, z + 4 * input.mz);
+  swimmer.hasGoal = !input || pushes;
+  if (a.state === 'aclimb') {
+    climb(b, pool, x, z);
+    return;
+  }
+  if (a.state !== 'paddle') {
+    a.setState('paddle');
+    swimmer.heading = Math.atan2(rag.x[3 * def.CHEST] - x, rag.x[3 * def.CHEST + 2] - z);
+  }
+  if (swimmer.hasGoal) {
+    const off = wrapPi(Math.atan2(swimmer.goal.x - x, swimmer.goal.z - z) - swimmer.heading);
+    swimmer.heading += clamp(off, -TURNS * dt, TURNS * dt);
+  }
+  if (reachesEdge(b, pool) && swimmer.ability > 0.3 && b.stamina > 0.25) {
+    setXYZ(swimmer.climbDir, out.x, 0, out.z);
+    a.setState('aclimb');
+    swimmer.climbT = 0;
+  }
+}
+
+function ability({ a, stamina }: AnimalBrain): number {
+  const { caps, phys } = a;
+  const [fl, fr, hl, hr] = caps.leg;
+  const legs = (fl + fr + hl + hr) / 4;
+  return Math.min(1, phys.motor) * legs * (0.2 + 0.8 * stamina) * (phys.broke ? 0.4 : 1);
+}
+
+const out = { x: 0, z: 0 }; // over the nearest edge, unit
+
+function nearestEdge({ x0, x1, z0, z1 }: Pool, x: number, z: number): number {
+  const least = Math.min(x - x0, x1 - x, z - z0, z1 - z);
+  out.x = least === x - x0 ? -1 : least === x1 - x ? 1 : 0;
+  out.z = out.x !== 0 ? 0 : least === z - z0 ? -1 : 1;
+  return least;
+}
+
+const BEHIND = 0.3; // m
+
+function toEdge({ a: { swimmer } }: AnimalBrain, pool: Pool, x: number, z: number): void {
+  const d = nearestEdge(pool, x, z) + BEHIND;
+  setXYZ(swimmer.goal, x + d * out.x, 0, z + d * out.z);
+}
+
+const chestTo = ({ a: { def, rag } }: AnimalBrain, pool: Pool): number =>
+  nearestEdge(pool, rag.x[3 * def.CHEST], rag.x[3 * def.CHEST + 2]);
+
+const reachesEdge = (b: AnimalBrain, pool: Pool): boolean =>
+  chestTo(b, pool) < b.a.def.RADIUS[b.a.def.CHEST] + 0.15;
+
+function climb(b: AnimalBrain, pool: Pool, x: number, z: number): void {
+  const { a } = b;
+  const ashore = nearestEdge(pool, x, z) < -0.2 && chestTo(b, pool) < 0;
+  if (ashore) a.setState('fallen');
+  else if (a.swimmer.climbT > CLIMB) {
+    b.stamina = Math.max(0, b.stamina - 0.3);
+    a.setState('paddle');
+  }
+}

@@ -1,0 +1,108 @@
+// update.ts: an animal's frame: first what happens inside the body, then what the mind wants, then the motion that comes
+// of both; physics follows.
+
+import { Vector3 } from 'three';
+import { clamp, clamp01 } from '../../core/maths';
+import { S } from '../../core/settings';
+import { zombieTick } from '../zombie/infection';
+import type { Animal } from './animal';
+import { followLoins, moveRoot } from './root-motion';
+import { swims } from './states';
+
+export function update(a: Animal, dt: number): void {
+  const { brain, loco, phys, rag } = a;
+  a.time += dt;
+  a.stateT += dt;
+  phys.update(dt);
+  a._tazeTick(dt);
+  zombieTick(a, dt);
+  a.tickPneumo(dt);
+  a._caps();
+  a.waterTick(dt);
+  a.flinch = Math.max(0, a.flinch - dt);
+  // The dead, the drowning and the possessed can't be left as they are.
+  if (!S.debug.freezeAI || phys.dead || a.inWater || swims(a) || a.possessed) brain.update(dt);
+  swim(a, dt);
+  if (a.pinned) a.want.set(0, 0, 0); // but a push still moves the root
+  loco.weak = clamp01(2.4 * (0.86 - phys.vf) + 1 - phys.conscious);
+  loco.exertion = clamp01(brain.breath + 0.3 * phys.adrenaline);
+  if (loco.mode === 'stand') moveRoot(a, dt);
+  setTargets(a, dt);
+  rag.sanitizeTargets();
+  targetVelocities(a, dt);
+  a._muscles(dt);
+}
+
+export function post(a: Animal, dt: number): void {
+  a.postCommon(dt);
+  followLoins(a);
+}
+
+function swim(a: Animal, dt: number): void {
+  const { swimmer, phys, world } = a;
+  const inIt = swims(a);
+  if (inIt) swimmer.thrust(dt, world.pool.water);
+  else if (swimmer.style !== 'tread') swimmer.rest(); // taken out of the water without a change of mind
+  phys.exertion = inIt ? swimmer.effort : 0.2 * a.brain.breath;
+}
+
+// ---- where the muscles pull to
+
+const JOINTS = 24; // particles that the gait places; the others ride on their bones
+
+function setTargets(a: Animal, dt: number): void {
+  const { def, loco, rag, world } = a;
+  const { T, x, detached } = rag;
+  if (loco.mode === 'hold') {
+    T.set(x); // only motion between the joints is resisted
+    if (swims(a)) a.swimmer.pose(dt);
+  } else {
+    loco.update(dt, world);
+    const { out } = loco;
+    for (let o = 0; o < 3 * JOINTS; o++) T[o] = out[o];
+    for (const { prox, mid, dist } of def.LONG_BONES) {
+      for (let k = 0; k < 3; k++) T[3 * mid + k] = (T[3 * prox + k] + T[3 * dist + k]) / 2;
+    }
+  }
+  if (!a.cutMask) return;
+  for (let i = 0; i < detached.length; i++) {
+    if (detached[i]) for (let o = 3 * i; o < 3 * i + 3; o++) T[o] = x[o];
+  }
+}
+
+const FASTEST = 12; // m/s, of a part against the body
+const body = new Vector3();
+
+function targetVelocities(a: Animal, dt: number): void {
+  const { loco, prevT, rag } = a;
+  const { T, TV } = rag;
+  if (loco.mode === 'hold') {
+    rag.comVel(body);
+    for (let o = 0; o < TV.length; o += 3) body.toArray(TV, o);
+    prevT.set(T);
+    return;
+  }
+  const rate = 1 / Math.max(dt, 0.001);
+  const { x, z } = loco.vel;
+  for (let o = 0; o < TV.length; o += 3) {
+    aim(a, o, x + clamp((T[o] - prevT[o]) * rate - x, -FASTEST, FASTEST), dt);
+    aim(a, o + 1, clamp((T[o + 1] - prevT[o + 1]) * rate, -FASTEST, FASTEST), dt);
+    aim(a, o + 2, z + clamp((T[o + 2] - prevT[o + 2]) * rate - z, -FASTEST, FASTEST), dt);
+  }
+}
+
+const FORESIGHT = 0.6; // share of the way that muscles lag behind a target which gathers speed
+const MOST = 0.3; // m
+
+/**
+ * Physics keeps a target where it is for a whole frame: with the place at the frame's end, a galloping body would be drawn
+ * 14 cm ahead of its legs. And a paw that comes down lags by its braking over the muscles' stiffness: aimed at the
+ * ground alone, it slid for 10 cm.
+ */
+function aim({ prevT, rag }: Animal, o: number, v: number, dt: number): void {
+  const { T, TV } = rag;
+  const gain = (v - TV[o]) / Math.max(dt, 0.001); // m/s2
+  prevT[o] = T[o];
+  TV[o] = v;
+  T[o] += clamp((FORESIGHT * gain) / S.body.kp, -MOST, MOST) - (v * (dt + 1 / S.sim.physicsHz)) / 2;
+}

@@ -1,0 +1,93 @@
+// build.ts: puts a car together: first what the game reckons with, then what is seen of it.
+
+import { BufferGeometry, Group, Mesh, Vector3 } from 'three';
+import type { CarEntry } from '../world/course';
+import { roundedBox } from '../world/kit';
+import { coatBody, coatBumpers, coatWheels } from './blood-layers';
+import { bodyMaterial, bodyShadow, bumperMaterial, lampUniforms } from './body-material';
+import type { Car } from './car';
+import { addColliders } from './colliders';
+import { shutDoors } from './doors/shader';
+import { DeformBody } from './shell/deform-body';
+import { type Loft, loftBody } from './shell/loft';
+import { mergeLoft } from './shell/merge';
+import type { CarSpec } from './specs/spec';
+import { addUsePoints } from './use';
+import { wheelMaterial } from './wheels/looks';
+
+/** While the page opens, nobody sees a car: its body follows the first picture. */
+export function build(car: Car, color: number, button: CarEntry['button'] | null): void {
+  const { spec, group, game } = car;
+  car.doorU = shutDoors();
+  car.charU = { uChar: { value: 0 } };
+  car.lightU = lampUniforms();
+  const paint = bodyMaterial(spec.linerY, car.lightU, car.doorU, car.charU);
+  car.body = solid(new Mesh(new BufferGeometry(), paint));
+  car.body.customDepthMaterial = bodyShadow(car.doorU);
+  group.add(car.body);
+  addWheels(car);
+  const [front, rear] = ([1, -1] as const).map((end) => addBumper(car, color, end));
+  addColliders(car, front, rear);
+  addUsePoints(car, button);
+  if (game.bareCars) {
+    game.bareCars.push(car);
+    return;
+  }
+  dress(car);
+  game.world.scene.add(group);
+}
+
+/** Everything that is drawn. What is the same for all cars of its kind is made with the first of them. */
+export function dress(car: Car): void {
+  const { spec, body, baseColor } = car;
+  const merged = mergeLoft(loftOf(spec), baseColor, []);
+  car.deform = new DeformBody(merged.geo, merged);
+  body.geometry = merged.geo;
+  plainParts(car);
+  car.realWheels();
+  coatBody(car, body);
+  coatBumpers(car);
+  coatWheels(car);
+}
+
+/** Until bumpers lie on the panel. */
+function plainParts({ spec, bumpers }: Car): void {
+  const [width, height, depth] = spec.bumperDim;
+  for (const { part } of bumpers) {
+    part.mesh.geometry = roundedBox(width, height, depth, Math.min(0.08, 0.35 * height));
+  }
+}
+
+const lofts = new WeakMap<CarSpec, Loft>();
+
+/** Cut once a kind. */
+function loftOf(spec: CarSpec): Loft {
+  const loft = lofts.get(spec) ?? loftBody(spec);
+  lofts.set(spec, loft);
+  return loft;
+}
+
+function addBumper({ spec, charU, body }: Car, color: number, end: 1 | -1): Mesh {
+  const { bumperDim, bumperY, bumperOut, len } = spec;
+  const middle = new Vector3(0, bumperY, end * (len / 2 - bumperDim[2] / 2 + bumperOut));
+  const mesh = solid(new Mesh(new BufferGeometry(), bumperMaterial(color, charU, middle)));
+  body.add(mesh);
+  return mesh;
+}
+
+function addWheels(car: Car): void {
+  const { wid, tw, W } = car.spec;
+  car.wheels = W.map(([wx, z], i) => {
+    const pivot = new Group();
+    const spin = solid(new Mesh(new BufferGeometry(), wheelMaterial()));
+    pivot.add(spin);
+    car.group.add(pivot);
+    const x = Math.sign(wx) * (wid / 2 - tw / 2 + 0.01);
+    return { x, z, pivot, spin, front: i < 2, blood: null, wet: 0, last: null, sl: 0 };
+  });
+}
+
+function solid<T extends Mesh>(mesh: T): T {
+  mesh.castShadow = mesh.receiveShadow = true;
+  return mesh;
+}

@@ -1,0 +1,457 @@
+// car.ts: every drivable car, and with its own record a motorbike too: all fields and operations. What they do
+// stands in the file of its concern.
+
+import {
+  type BufferGeometry,
+  Group,
+  Matrix4,
+  type Mesh,
+  type MeshStandardMaterial,
+  type Object3D,
+  type PerspectiveCamera,
+  Vector2,
+  Vector3,
+} from 'three';
+import type { Creature } from '../body/creature/creature';
+import type { HumanState } from '../body/human/states';
+import { FRACTION } from '../core/maths';
+import type { DoorRecord, GlassSpec } from '../doors/records';
+import type { Game } from '../game';
+import type { InteractEntry } from '../player/interact';
+import type { Player } from '../player/player';
+import type { BlastTarget, EvTechPort, RocketPort, SeatPoint, VehicleHit } from '../ports';
+import type { CarEntry } from '../world/course';
+import type { Mover } from '../world/movers';
+import type { HullTable, World } from '../world/world';
+import { build } from './build';
+import { type Look, placeCamera } from './camera';
+import type { CharUniforms } from './charring';
+import { syncMover } from './collider-poses';
+import type { DoorState } from './doors/door-state';
+import type { DoorUniforms } from './doors/shader';
+import { update } from './drawing/update';
+import { land } from './driving/landing';
+import * as outline from './driving/outline';
+import * as pulls from './driving/pulls';
+import { crushRoof } from './driving/rollover-harm';
+import { begin, trip } from './driving/rollover-start';
+import { step } from './driving/step';
+import { suspension } from './driving/suspension';
+import { meetWalls } from './driving/walls';
+import { exitPoint } from './exit';
+import { gripPoint } from './grip-point';
+import { honk, hornPos } from './horn';
+import type {
+  BumperMover,
+  CabinSlice,
+  CarDamage,
+  Controls,
+  Hoist,
+  Lamp,
+  LampUniforms,
+  PlacedMover,
+  Suspension,
+  Tumble,
+  Wheel,
+  WheelDamage,
+} from './parts';
+import { resetDamage, respawn } from './respawn';
+import type { DeformBody } from './shell/deform-body';
+import type { GearEffect, GearType } from './specs/front-gear';
+import { SPECS } from './specs/kinds';
+import type { CarKind, CarSeat, CarSpec } from './specs/spec';
+import { WHEEL_EQ, type WheelEffect, type WheelType } from './specs/wheel-types';
+import * as wheels from './wheels/looks';
+import { glassSpecs, type Zone, zoneAt } from './zones';
+
+const GREY = 0xd9d6cf;
+
+const ahead = new Vector3(); // shared by all cars
+
+export class Car {
+  readonly spec: CarSpec;
+  readonly kind: CarSpec['kind'];
+  home: { x: number; z: number; heading: number };
+
+  // Where it is. `mat` takes a point of its frame to the world.
+  readonly pos: Vector3; // on the ground below its middle
+  heading: number; // rad
+  pitch = FRACTION; // rad, nose up
+  roll = FRACTION; // left side down
+  readonly mat = new Matrix4();
+  readonly inv = new Matrix4();
+
+  // How it moves: along its heading, sideways (world x and z), up. `setVel`, `vy` and the spins are for whoever
+  // pushes it: a car that rolls over reads them too.
+  speed = FRACTION; // m/s
+  readonly slide = new Vector2();
+  vy = FRACTION;
+  spinV = FRACTION; // rad/s that turn the body, but not its way
+  pitchV = FRACTION;
+  rollV = FRACTION;
+  yawRate = FRACTION; // of the last substep, `spinV` included
+  acc = FRACTION; // m/s2
+  steer = FRACTION; // rad, of the front wheels
+  readonly sp: Suspension[];
+  afloat = false;
+  tumble: Tumble | null = null; // it rolls over
+  hoist: Hoist | null = null; // the crane holds it
+  _hitCD = FRACTION; // s until a contact does damage again
+  _noFloor = false; // it asks for the ground: its own cabin is none
+
+  // At the start of the substep
+  readonly prevPos: Vector3;
+  prevHeading: number;
+  readonly _m0 = new Matrix4();
+  readonly _vPre = new Vector3(); // m/s
+
+  // As it is drawn
+  readonly rpos: Vector3;
+  rheading: number;
+  spin = FRACTION; // rad, of its wheels
+  _airK = FRACTION; // 0 its wheels stand .. 1 hang
+
+  // Who drives, and how
+  readonly ctl: Controls = { throttle: 0, steer: 0, brake: false };
+  ctlNow: Readonly<Controls> = this.ctl; // what it obeys: emergency braking may overrule the driver
+  driver: Player | null = null;
+  npcDrive = false; // somebody else drives
+  topSpeed = 0; // m/s in place of its own, if any
+  accelK = 1;
+  npcLights = false; // lit while it waits
+  blinker: -1 | 0 | 1 = 0; // right, by the steering, left
+  noEnter = false; // not the player's to drive
+  lockDoors = false;
+  needDoor = false; // the player gets in and out by an open door alone
+  fp = false; // seen by its driver's eyes
+  modOpen = false; // the menu of its equipment is open, and looks at a part of it
+  modCam: 'front' | 'wheel' | null = null;
+  _modCamT = 0; // s
+  _modCamWas: 'front' | 'wheel' | null = null;
+  fixedPaint = false;
+  launched = false;
+
+  // Damage, fuel, fire and water
+  dmg!: CarDamage;
+  readonly ext = { f: 0, b: 0 }; // m from the middle to its ends, which dents draw in
+  roofCrush = FRACTION; // m
+  _softLandT = -1; // s of world time: no harm from landings before
+  burn: { level: number } | null = null;
+  char = 0; // 0..1
+  _charW = 0; // as its tyres show it
+  flameHeat = 0;
+  readonly batt: { run: boolean; fuse: number } | null = null;
+  readonly fuel: { heat: number } | null = null;
+  shorted = false;
+  sub = 0; // share under water
+  cabWet = false;
+  cabWY = Number.NEGATIVE_INFINITY; // m, water in the cabin
+  cabAir = false;
+  hull: HullTable | null = null;
+
+  // What it is made of
+  baseColor: number;
+  readonly group = new Group();
+  body!: Mesh<BufferGeometry, MeshStandardMaterial>; // its outside; leans in the group, whose wheels stand upright
+  deform!: DeformBody; // dents of the body, and what rays meet of it
+  ideform: DeformBody | null = null; // the cabin's, which never dents
+  interior: Object3D | null = null;
+  doorU!: DoorUniforms;
+  charU!: CharUniforms;
+  wheels: Wheel[] = [];
+  lights: Lamp[] = [];
+  lightU: LampUniforms | null = null;
+  steerSpin: Object3D | null = null;
+  cabinSlices: CabinSlice[] = [];
+  mover!: Mover; // the collider of its body; the others stand over or before it
+  upper: PlacedMover[] = [];
+  bumpers: BumperMover[] = [];
+  glass: DoorRecord[] = []; // panes, by window
+  intPos = new Vector3(); // where the player gets in
+  doorSt: DoorState[] = [];
+  wheelType: WheelType = 'stock';
+  wheelEq: WheelEffect = WHEEL_EQ.stock;
+  wheelColor = 0xffffff;
+  _real: wheels.WheelColours;
+  _massK = 1; // x drive of what its wheels weigh
+  gearType: GearType = 'stock';
+  gearEq: GearEffect | null = null;
+  rocket: RocketPort | null = null;
+  tech: EvTechPort | null = null;
+  _sounds = false; // heard on the road
+
+  // Who is in it
+  readonly seats: readonly CarSeat[];
+  readonly riders: { readonly c: Creature }[] = [];
+  aboard: readonly Creature[] = [];
+  cabinP = false; // the player walks in its cabin
+  _cabHl = false;
+
+  constructor(
+    readonly game: Game,
+    kind: CarKind | CarSpec,
+    x: number,
+    z: number,
+    heading: number,
+    color = GREY,
+    button: CarEntry['button'] | null = null,
+  ) {
+    this.spec = typeof kind === 'string' ? SPECS[kind] : kind;
+    this.kind = this.spec.kind;
+    this._real = wheels.coloursOf(this);
+    this.home = { x, z, heading };
+    this.pos = new Vector3(x, 0, z);
+    this.heading = this.prevHeading = this.rheading = heading;
+    this.sp = this.spec.W.map(() => ({
+      c: FRACTION,
+      g: FRACTION,
+      rel: FRACTION,
+      was: FRACTION,
+      ground: true,
+    }));
+    this.seats = this.spec.seats.map((seat) => ({ ...seat, by: null }));
+    this.baseColor = color;
+    this._resetDamage();
+    this._build(color, button);
+    this.pos.y = game.world.groundAt(x, z, 1);
+    this.prevPos = this.pos.clone();
+    this.rpos = this.pos.clone();
+    this._syncMover();
+    this.update(0);
+  }
+
+  _build(color: number, button: CarEntry['button'] | null): void {
+    build(this, color, button);
+  }
+
+  // ---- motion
+
+  /** Unit vector along its heading, in one record that all cars share: use it at once. */
+  get forward(): Vector3 {
+    return ahead.set(Math.sin(this.heading), 0, Math.cos(this.heading));
+  }
+  get mass(): number {
+    return this.spec.mass;
+  }
+  /** Share of its power that engine and fuel still give. */
+  get power(): number {
+    return this.dmg.engine;
+  }
+  vel(out: Vector3): Vector3 {
+    const { heading, speed, slide } = this;
+    out.x = Math.sin(heading) * speed + slide.x;
+    out.y = this.vy;
+    out.z = Math.cos(heading) * speed + slide.y;
+    return out;
+  }
+  setVel(vx: number, vz: number): void {
+    const s = Math.sin(this.heading);
+    const c = Math.cos(this.heading);
+    this.speed = vx * s + vz * c;
+    this.slide.x = vx - s * this.speed;
+    this.slide.y = vz - c * this.speed;
+  }
+
+  /** One physics substep of h s. */
+  step(h: number): void {
+    step(this, h);
+  }
+  _suspension(h: number, world: World): void {
+    suspension(this, h, world);
+  }
+  /** Damage of a landing at v m/s. */
+  _land(v: number): void {
+    land(this, v);
+  }
+  /** Keeps it out of the map's boxes; `base` and `roof` are its lowest and highest point, m. */
+  _walls(world: World, base?: number, roof?: number): void {
+    meetWalls(this, world, base, roof);
+  }
+
+  /** Rolls it over the edge of its underside that is ahead on its way: `vIn`, m/s, of which only x and z count. */
+  trip(vIn: Vector3): void {
+    trip(this, vIn);
+  }
+  /** It rolls over from now on. Who then changes the record's `V` writes the car's own velocity too. */
+  _tumbleInit(): Tumble {
+    return begin(this);
+  }
+  /** The ground presses in its roof, at v m/s. */
+  _roofHit(v: number): void {
+    crushRoof(this, v);
+  }
+
+  // Its outline on the ground
+  _ef(): number {
+    return this.ext.f + (this.gearEq?.add ?? 0);
+  }
+  _ha(): number {
+    return (this._ef() + this.ext.b) / 2;
+  }
+  _center(out: Vector3): Vector3 {
+    return outline.center(this, out);
+  }
+  /** Ahead and to its left, as x and z each. */
+  _axes(out: number[]): number[] {
+    return outline.axes(this, out);
+  }
+  /** Where something at (ox, oz) touches it that lies along (nx, nz). */
+  _contact(ox: number, oz: number, nx: number, nz: number, out: outline.Contact): outline.Contact {
+    return outline.contact(this, ox, oz, nx, nz, out);
+  }
+
+  push(dvx: number, dvz: number): void {
+    pulls.push(this, dvx, dvz);
+  }
+  /** An impulse of (jx, jy, jz) N s at a world point. */
+  ropePull(px: number, py: number, pz: number, jx: number, jy: number, jz: number): void {
+    pulls.ropePull(this, px, py, pz, jx, jy, jz);
+  }
+  /** How easily that point gives way along a level direction, 1/kg; 0 while something else carries the car. */
+  ropeInv(px: number, pz: number, nx: number, nz: number): number {
+    return pulls.ropeInv(this, px, pz, nx, nz);
+  }
+
+  /** Colliders, `mat` and interaction points follow. After whatever has moved it. */
+  _syncMover(): void {
+    syncMover(this);
+  }
+
+  // ---- once a frame
+
+  update(simDt: number, alpha = 1): void {
+    update(this, simDt, alpha);
+  }
+  camera(camera: PerspectiveCamera, look: Look, dt: number): void {
+    placeCamera(this, camera, look, dt);
+  }
+  /** Where the player stands after leaving the driver's seat. */
+  exitPoint(out: Vector3): Vector3 {
+    return exitPoint(this, out);
+  }
+  hornPos(out: Vector3): Vector3 {
+    return hornPos(this, out);
+  }
+  honk(): void {
+    honk(this);
+  }
+
+  glassSpecs(): GlassSpec[] {
+    return glassSpecs(this.spec);
+  }
+  /** What lies at a point of its frame. */
+  zoneAt(lx: number, ly: number, lz: number): Zone {
+    return zoneAt(this.spec, lx, ly, lz);
+  }
+  /** The nearest edge for a hand, both in the frame of its body's collider. */
+  gripPoint(lx: number, ly: number, lz: number, out: Vector3): Vector3 {
+    return gripPoint(this, lx, ly, lz, out);
+  }
+
+  // ---- repair and looks
+
+  _resetDamage(): void {
+    resetDamage(this);
+  }
+  /** Home again, as new. `bags` arms its airbags. */
+  respawn(bags = false, quiet = false): void {
+    respawn(this, bags, quiet);
+  }
+  paint(_hex: number, _anim = false): void {}
+  _paintStep(_dt: number): void {}
+  livery(_colour: (x: number, y: number, z: number, door: number) => number, _bumper?: number): void {}
+  setGear(_type: GearType): void {}
+  setWheels(type: WheelType): void {
+    wheels.setWheels(this, type);
+  }
+  /** In the colours of rim and tyre, its kind's own where none are given. */
+  realWheels(rim?: number, tire?: number): void {
+    wheels.realWheels(this, rim, tire);
+  }
+  _wheelGeo(): void {
+    wheels.wheelGeo(this);
+  }
+
+  // ---- Crashes: what meets the car asks already, and nothing breaks yet.
+
+  /** A blow at a point of its frame, along d into the body: dents `depth` m deep, at `impact` m/s. */
+  crash(
+    _lx: number,
+    _ly: number,
+    _lz: number,
+    _dx: number,
+    _dy: number,
+    _dz: number,
+    _depth: number,
+    _impact: number,
+  ): void {}
+  /** Somebody ran into it, or the other way round. */
+  _hit(_c: Creature | null, _speed: number, _mass: number, _particle: number, _bumper?: BumperMover): void {}
+  _glassBlow(_window: number, _fu: number, _fv: number, _E: number): void {}
+  /** Metres by which bodies lift each wheel. */
+  _crush(_h: number): readonly number[] {
+    return NOBODY;
+  }
+  _spikes(_h: number): void {}
+  _blowout(_wheel: number): void {}
+  _rimSparks(_wheel: number): void {}
+  /** A bullet or fragment of E J strikes it. True: it passes on. */
+  shot?(hit: VehicleHit, p: Vector3, dir: Vector3, frag: boolean, E: number, ap: boolean): boolean;
+  blast?: BlastTarget['blast'];
+  /** The tyre nearest to p. */
+  tyreAt?(p: Vector3): WheelDamage | null;
+  /** Metres to its screen, which notes in `_hu` and `_hv` where the ray meets it; -1 where it passes by. */
+  screenRay?(o: Vector3, d: Vector3, maxT: number): number;
+  declare _hu?: number;
+  declare _hv?: number;
+  _tireTracks(): void {}
+  _debris(_dt: number): void {}
+
+  // ---- Fuel and water: the tank never empties, and no car floats yet.
+
+  _fuelStep(_h: number): void {}
+  /** Buoyancy, N. */
+  _water(_h: number, _world: World): number {
+    return 0;
+  }
+  _waterRiders(_h: number): void {}
+  cabinWaterY(_x: number, _y: number, _z: number): number | null {
+    return null;
+  }
+
+  // ---- Doors and riders: the doors are shut, and nobody but the player gets in yet.
+
+  _doorStep(_h: number): void {}
+  _doorPose(): void {}
+  get driverDoor(): DoorState | null {
+    return null;
+  }
+  doorBlocksSeat(): boolean {
+    return false;
+  }
+  toggleDoor(_door: DoorState | null): void {}
+  toggleAll(): void {}
+  doorPlayer(_player: Player, _r: number, _dt: number): void {}
+  _carry(_h: number): void {}
+  _escapes(_h: number): void {}
+  cabinPlayer(_player: Player, _r: number): boolean {
+    return false;
+  }
+  floorAt(_x: number, _z: number, _fromY: number, g: number): number {
+    return g;
+  }
+  /** The button or inner door handle under the crosshair. */
+  fpPick(_camera: PerspectiveCamera): InteractEntry | null {
+    return null;
+  }
+  seatWorld(_slot: number, _out: SeatPoint): void {}
+  /** Where somebody in a bus should go now, along the aisle unless `direct`. False: the door there is shut. */
+  busExitTarget?(c: Creature, out: Vector3, direct?: boolean): boolean;
+  nearDoorZ?(c: Creature): number; // m along the bus
+  /** False: not yet; "walk": on foot inside a bus; true: stands outside. */
+  exitRider(_c: Creature, _want?: HumanState | null): boolean | 'walk' {
+    return true;
+  }
+}
+
+const NOBODY = [0, 0, 0, 0] as const;

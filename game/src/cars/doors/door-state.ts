@@ -1,0 +1,41 @@
+// door-state.ts: how one door of one car stands.
+
+import type { Matrix4, Mesh, Quaternion, Vector3 } from 'three';
+import type { InteractEntry } from '../../player/interact';
+import type { Mover } from '../../world/movers';
+import type { DoorDef } from '../specs/spec';
+
+export interface DoorState {
+  readonly d: DoorDef;
+  a: number; // rad, 0 shut
+  om: number; // rad/s
+  target: number | null; // rad that it is driven to
+  latched: boolean;
+  life: number; // hinges: 1 whole, 0 off
+  minA: number; // rad: a bent door doesn't shut
+  sag: number; // rad
+  off: LooseDoor | null;
+  jam: boolean;
+  crush: number; // m
+  readonly k: 1 | -1; // turns `a` into a rotation about +Y
+  readonly I3: number; // m2, inertia about the hinge for each kg
+  readonly M: Matrix4; // from the shut door to where it is, in the car's frame
+  readonly M2: Matrix4 | null; // of a gull wing's piece of roof
+  readonly hp: Vector3; // outer handle, world
+  entry: InteractEntry | null;
+  hl: Mesh | null; // marks the handle
+  grab: boolean;
+  grabT: number; // s of world time
+  readonly mv: Mover;
+  rattleT: number;
+  bangT: number;
+}
+
+/** A door that was torn off. */
+export interface LooseDoor {
+  readonly pos: Vector3;
+  readonly q: Quaternion;
+  readonly v: Vector3;
+  readonly w: Vector3;
+  rest: number; // s nearly still
+}

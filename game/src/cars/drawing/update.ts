@@ -1,0 +1,47 @@
+// update.ts: a car as it is drawn, once a frame, between its last two substeps.
+
+import { Euler, Quaternion } from 'three';
+import type { Car } from '../car';
+import { hangBumpers } from './bumpers';
+import { shine } from './lamps';
+import { placeWheels } from './wheels';
+
+const before = new Quaternion();
+const now = new Quaternion();
+const angles = new Euler(0, 0, 0, 'YXZ');
+
+/** `simDt` is 0 while the world stands still, and after a car was put elsewhere. */
+export function update(car: Car, simDt: number, alpha: number): void {
+  if (simDt === 0) forgetMotion(car);
+  car._paintStep(simDt);
+  car.tech?.update(simDt);
+  car.rocket?.tick(simDt);
+  placeBody(car, alpha);
+  car.spin += (car.speed / car.spec.wr) * simDt;
+  placeWheels(car, simDt, alpha);
+  if (simDt > 0) car._tireTracks();
+  const { current } = car.game.interact;
+  for (const { entry, hl } of car.doorSt) if (hl) hl.visible = entry !== null && entry === current;
+  if (car.steerSpin) car.steerSpin.rotation.z = -car.steer * car.spec.steerRatio;
+  hangBumpers(car, simDt);
+  car._debris(simDt);
+  shine(car);
+}
+
+function forgetMotion({ _m0, mat, sp }: Car): void {
+  _m0.copy(mat);
+  for (const wheel of sp) wheel.was = wheel.rel;
+}
+
+/** The three angles jump while a car rolls over; its rotation as a whole doesn't. */
+function placeBody(car: Car, alpha: number): void {
+  const { rpos, prevPos, pos, group, body } = car;
+  rpos.lerpVectors(prevPos, pos, alpha);
+  before.setFromRotationMatrix(car._m0);
+  now.setFromRotationMatrix(car.mat);
+  angles.setFromQuaternion(before.slerp(now, alpha), 'YXZ');
+  car.rheading = angles.y;
+  group.position.copy(rpos);
+  group.rotation.set(0, angles.y, 0);
+  body.rotation.set(angles.x, 0, angles.z, 'YXZ');
+}

@@ -1,0 +1,102 @@
+import { Quaternion, Vector3 } from 'three';
+import { describe, expect, test, vi } from 'vitest';
+import { addMind, live } from '../../body/mind/trial';
+import { H } from '../../body/ragdoll/trial';
+import type { Car } from '../car';
+import { addCar, driven, roadHub, roll } from '../trial';
+
+const across = (car: Car): number => Math.hypot(car.slide.x, car.slide.y);
+
+describe('two cars', () => {
+  test('that collide share their momentum, and both take the blow', () => {
+    const game = roadHub([]);
+    const moving = driven(game, 'sedan', 0, -4.45);
+    const resting = addCar(game, 'sedan');
+    const blows = [vi.spyOn(moving, 'crash'), vi.spyOn(resting, 'crash')];
+    moving.setVel(0, 10);
+    roll(game, 2 * H);
+    expect(moving.speed).toBeCloseTo(4.4, 1);
+    expect(resting.speed).toBeCloseTo(5.6, 1);
+    for (const blow of blows) expect(blow).toHaveBeenCalledTimes(1);
+  });
+
+  test('that touch off-centre turn, the lighter one more', () => {
+    const game = roadHub([]);
+    const bus = driven(game, 'bus', 0, -8.3);
+    const sedan = addCar(game, 'sedan', 1.6);
+    bus.setVel(0, 8);
+    roll(game, 0.2);
+    expect(Math.abs(sedan.spinV)).toBeGreaterThan(10 * Math.abs(bus.spinV));
+    expect(sedan.speed).toBeGreaterThan(bus.speed);
+  });
+});
+
+describe('a sedan that trips sideways', () => {
+  const up = (car: Car) => new Vector3(0, 1, 0).transformDirection(car.mat).y;
+
+  function tripped(v: number): Car {
+    const game = roadHub([]);
+    const car = addCar(game, 'sedan');
+    car.setVel(v, 0);
+    car.trip(new Vector3(v, 0, 0));
+    return car;
+  }
+
+  test.each([
+    { v: 12, lies: 'on its side', from: -0.5, to: 0.5 },
+    { v: 16, lies: 'on its roof', from: -1, to: -0.7 },
+  ])('at $v m/s mostly ends $lies, and lies still within 5 s', ({ v, from, to }) => {
+    const cars = Array.from({ length: 15 }, () => {
+      const car = tripped(v);
+      roll(car.game, 5);
+      expect(across(car) + Math.abs(car.speed)).toBeLessThan(0.01);
+      return car;
+    });
+    const so = cars.filter((car) => up(car) >= from && up(car) <= to);
+    expect(so.length).toBeGreaterThan(cars.length / 2);
+  });
+
+  test('is drawn turning evenly, however its angles jump', () => {
+    const car = tripped(16);
+    const [before, now] = [new Quaternion(), new Quaternion()];
+    car.update(0);
+    car.body.updateWorldMatrix(true, false);
+    car.body.getWorldQuaternion(before);
+    let most = 0;
+    roll(car.game, 3, () => {
+      for (const alpha of [0.25, 0.5, 0.75, 1]) {
+        car.update(H / 4, alpha);
+        car.body.updateWorldMatrix(true, false);
+        most = Math.max(most, before.angleTo(car.body.getWorldQuaternion(now)));
+        before.copy(now);
+      }
+    });
+    expect(most).toBeLessThan(0.04);
+  });
+
+  test('wakes when it is pushed', () => {
+    const car = tripped(12);
+    roll(car.game, 6);
+    expect(car.tumble?.sleep).toBe(true);
+    const { x } = car.pos;
+    car.push(4, 0);
+    roll(car.game, 1);
+    expect(car.pos.x).toBeGreaterThan(x + 0.2);
+  });
+});
+
+test('whoever is struck is hurt, lands on the bonnet, and comes off far from there', () => {
+  const game = roadHub([]);
+  const { h } = addMind(game, { heading: Math.PI / 2 });
+  const car = driven(game, 'sedan', 0, -8);
+  car.setVel(0, 14);
+  let carried = false;
+  live(game, 4, (t) => {
+    car.ctl.brake = t > 1;
+    carried ||= h.pelvis.y > 0.95 && h.state === 'fallen';
+  });
+  expect(carried).toBe(true);
+  expect(h.phys.pain).toBeGreaterThan(0.3);
+  expect(h.pelvis.y).toBeLessThan(0.5);
+  expect(h.pelvis.z).toBeGreaterThan(8);
+});

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import type { Car } from '../car';
+import { addCar, driven, press, roadHub, roll } from '../trial';
+
+/** Drives on at v m/s, and returns the hardest push and the steepest nose that somebody in it would feel. */
+function ride(car: Car, v: number, seconds: number) {
+  const most = { up: 0, along: 0, pitch: 0 }; // m in a substep, rad
+  const before = car.pos.clone();
+  roll(car.game, seconds, () => {
+    press(car, { throttle: Math.abs(car.speed) < Math.abs(v) ? Math.sign(v) : 0 });
+    const { x, y, z } = car.pos;
+    most.up = Math.max(most.up, Math.abs(y - before.y));
+    const step = Math.hypot(x - before.x, z - before.z) - (Math.abs(v) + 0.5) / 120;
+    most.along = Math.max(most.along, step);
+    most.pitch = Math.max(most.pitch, Math.abs(car.pitch));
+    before.copy(car.pos);
+  });
+  return most;
+}
+
+test.each([
+  { high: 0.1, v: 10 },
+  { high: 0.2, v: 5 },
+  { high: 0.3, v: 10 },
+])('a car climbs a kerb of $high m at $v m/s without a blow', ({ high, v }) => {
+  const car = driven(roadHub([[0, high / 2, 0, 10, high, 6]]), 'sedan', 0, -12);
+  car.setVel(0, v);
+  const { up } = ride(car, v, 30 / v);
+  expect(up).toBeLessThan(0.045);
+  expect(car.pos.z).toBeGreaterThan(8);
+  expect(car.speed).toBeCloseTo(v, 0);
+});
+
+test.each(['sedan', 'ev'] as const)('a %s drives down the ramp of the wading pool and up again', (kind) => {
+  const car = driven(roadHub(), kind, 12, -39, Math.PI / 2);
+  expect(ride(car, 4, 6.5).up).toBeLessThan(0.02);
+  expect(car.pos.y).toBeCloseTo(-2.35, 1);
+  press(car, { brake: true });
+  roll(car.game, 1.5);
+  expect(ride(car, -4, 8).up).toBeLessThan(0.02);
+  expect(car.pos.y).toBeCloseTo(0, 1);
+  expect(car.pos.x).toBeLessThan(17);
+});
+
+test('over the edge of a pool the nose drops, and the car hangs there or slides in, but is never thrown', () => {
+  const hangs = driven(roadHub(), 'sedan', 2.2, 9.5, -Math.PI / 2);
+  ride(hangs, 2, 1.9);
+  press(hangs, { brake: true });
+  roll(hangs.game, 3);
+  expect(hangs.speed).toBe(0);
+  expect(hangs.pitch).toBeLessThan(0);
+  const { along, pitch } = ride(hangs, 2, 6);
+  expect(pitch).toBeGreaterThan(0.15);
+  expect(along).toBeLessThan(0.03);
+  expect(hangs.pos.y).toBeCloseTo(-2.35, 1);
+});
+
+test('a wall stops a car that runs into it, and one that grazes it slides on', () => {
+  const ahead = driven(roadHub([[0, 1, 10, 20, 2, 1]]), 'sedan');
+  ahead.setVel(0, 10);
+  roll(ahead.game, 1.5);
+  expect(ahead.pos.z + ahead.spec.len / 2).toBeCloseTo(9.5, 0);
+  const grazes = driven(roadHub([[1.5, 1, 10, 1, 2, 20]]), 'sedan', 0, -8);
+  grazes.setVel(1, 10);
+  roll(grazes.game, 1.5);
+  expect(grazes.speed).toBeGreaterThan(8);
+  expect(grazes.pos.x).toBeLessThan(0.1);
+});
+
+test('a parked car lets those who lie beside it sleep', () => {
+  const game = roadHub([]);
+  const car = addCar(game, 'bus');
+  roll(game, 1);
+  expect(car.mover.still).toBe(true);
+  car.push(1, 0);
+  roll(game, 0.1);
+  expect(car.mover.still).toBe(false);
+  roll(game, 3);
+  expect(car.mover.still).toBe(true);
+});

@@ -1,0 +1,133 @@
+// suspension.ts: four wheels on springs carry the body: its height, its pitch and its roll.
+
+import { clamp } from '../../core/maths';
+import { S } from '../../core/settings';
+import type { World } from '../../world/world';
+import type { Car } from '../car';
+import { GRAV } from './pedals';
+import { touches } from './step-parts';
+
+const DROOP = 0.1; // m that a wheel hangs down before it leaves the ground
+const BUMP = 0.12; // m to the bump stop
+const SQUEEZE = 0.02; // m by which a wheel at its stop lifts the car in a substep: a kerb is a ramp, not a blow
+const STEP_UP = 0.4; // m above its base that a wheel climbs
+const FLAT = 0.12; // of the wheel's radius that a flat tyre loses
+const STERN = 0.35; // m behind the middle, where water carries a car: its nose sinks first
+const HARD = 4; // m/s of a landing that does harm
+const DEEPEST = -3; // m, beside pools
+const ABYSS = -12;
+
+/** Places along the tread that feel the ground, in wheel radii, and how much higher the tyre is there. */
+const TREAD = [-0.9, -0.5, 0, 0.5, 0.9].map((z) => ({ z, arc: 1 - Math.sqrt(1 - z * z) }));
+
+const load = { up: 0, pitch: 0, roll: 0 }; // N and N m on the body
+
+export function suspension(car: Car, h: number, world: World): void {
+  const flew = !touches(car);
+  const fell = -car.vy;
+  springs(car, h, world);
+  const floats = car._water(h, world);
+  load.up += floats;
+  load.pitch -= STERN * floats;
+  const stands = touches(car);
+  car.afloat = floats > 0 && !stands;
+  shiftWeight(car);
+  integrate(car, h);
+  stayInWorld(car, world);
+  if (flew && stands && fell > HARD && car.game.simTime >= car._softLandT) car._land(fell);
+}
+
+function springs(car: Car, h: number, world: World): void {
+  const { spec, sp, dmg } = car;
+  const lifts = car._crush(h);
+  load.up = load.pitch = load.roll = 0;
+  for (let i = 0; i < 4; i++) {
+    findGround(car, world, i);
+    sp[i].g += lifts[i] - dmg.w[i].flat * spec.wr * FLAT;
+    spring(car, i);
+  }
+}
+
+/** The highest ground that the tread rests on: a wheel rolls up an edge, it doesn't jump onto it. */
+function findGround({ pos, heading, spec, sp }: Car, world: World, i: number): void {
+  const s = Math.sin(heading);
+  const c = Math.cos(heading);
+  const lx = spec.W[i][0];
+  const lz = spec.W[i][1];
+  let highest = Number.NEGATIVE_INFINITY;
+  for (const { z, arc } of TREAD) {
+    const along = lz + z * spec.wr;
+    const x = pos.x + lx * c + along * s;
+    const top = world.groundAt(x, pos.z - lx * s + along * c, pos.y + STEP_UP) - arc * spec.wr;
+    if (top > highest) highest = top;
+  }
+  sp[i].g = highest;
+}
+
+/** One wheel pushes the body up. It never pulls. */
+function spring(car: Car, i: number): void {
+  const { spec, pos } = car;
+  const wheel = car.sp[i];
+  const lx = spec.W[i][0];
+  const lz = spec.W[i][1];
+  const off = lz * car.pitch - lx * car.roll; // of the spring's upper end over the car's base
+  const rises = car.vy + lz * car.pitchV - lx * car.rollV;
+  let c = wheel.g - pos.y - off;
+  wheel.ground = c >= -DROOP;
+  if (!wheel.ground) {
+    wheel.c = -DROOP;
+    wheel.rel = off - DROOP;
+    return;
+  }
+  if (c > BUMP) {
+    pos.y += Math.min(SQUEEZE, (c - BUMP) / 2);
+    if (car.vy < 0) car.vy *= 0.3;
+    c = BUMP;
+  }
+  wheel.c = c;
+  wheel.rel = wheel.g - pos.y;
+  const f = Math.max(0, (spec.mass * GRAV) / 4 + spec.kSp * c - spec.cSp * rises); // N
+  load.up += f;
+  load.pitch += f * lz;
+  load.roll -= f * lx;
+}
+
+/** Throttle lifts the nose, brakes dip it, and in a curve the body leans outwards. Anti-roll bars hold against it. */
+function shiftWeight(car: Car): void {
+  const { mass, hcg, kRoll, cRoll } = car.spec;
+  load.pitch += mass * car.acc * hcg;
+  load.roll -= mass * car.speed * (car.yawRate - car.spinV) * hcg;
+  load.roll -= kRoll * car.roll + cRoll * car.rollV;
+}
+
+function integrate(car: Car, h: number): void {
+  const { mass, iPitch, iRoll, tilt } = car.spec;
+  car.vy += (load.up / mass - GRAV * S.debug.gravity) * h;
+  car.pos.y += car.vy * h;
+  car.pitchV += (load.pitch / iPitch) * h;
+  car.rollV += (load.roll / iRoll) * h;
+  car.pitch += car.pitchV * h;
+  car.roll += car.rollV * h;
+  if (Math.abs(car.pitch) > tilt) {
+    car.pitch = clamp(car.pitch, -tilt, tilt);
+    car.pitchV = 0;
+  }
+  if (Math.abs(car.roll) > tilt) {
+    car.roll = clamp(car.roll, -tilt, tilt);
+    car.rollV = 0;
+  }
+}
+
+function stayInWorld(car: Car, world: World): void {
+  const { pos } = car;
+  if (pos.y < DEEPEST && !world.inHole(pos.x, pos.z)) {
+    pos.y = DEEPEST;
+    car.vy = 0;
+    car.speed *= 0.9;
+  }
+  if (pos.y < ABYSS) {
+    pos.y = ABYSS;
+    car.vy = Math.max(0, car.vy);
+    car.speed *= 0.9;
+  }
+}

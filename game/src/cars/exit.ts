@@ -1,0 +1,28 @@
+// exit.ts: where the player stands after leaving the driver's seat.
+
+import type { Vector3 } from 'three';
+import { inCar } from '../body/mind/obstacles';
+import type { Car } from './car';
+
+const BESIDE = 0.53; // m
+const BODY = 0.35; // m, radius
+
+/** The driver's side, the other one, before the nose, behind the tail; on the roof where all four are blocked. */
+export function exitPoint(car: Car, out: Vector3): Vector3 {
+  const { wid, len, door, y1 } = car.spec;
+  const side = Math.sign(door[0]) * (wid / 2 + BESIDE);
+  const end = len / 2 + BESIDE;
+  if (isFree(car, side, door[1], out) || isFree(car, -side, door[1], out)) return out;
+  if (isFree(car, 0, end, out) || isFree(car, 0, -end, out)) return out;
+  return out.copy(car.pos).setY(car.pos.y + y1 + 0.05);
+}
+
+/** Writes the point in any case. */
+function isFree({ pos, heading, game }: Car, lx: number, lz: number, out: Vector3): boolean {
+  const s = Math.sin(heading);
+  const c = Math.cos(heading);
+  const x = pos.x + lx * c + lz * s;
+  const z = pos.z - lx * s + lz * c;
+  out.set(x, game.world.groundAt(x, z, pos.y + 1), z);
+  return !game.world.blocked(x, z, BODY) && !inCar(game, x, z, BODY);
+}

@@ -1,0 +1,34 @@
+// horn.ts: where a car's horn sounds, and who minds.
+
+import type { Vector3 } from 'three';
+import type { Car } from './car';
+
+const HEARD = 28; // m ahead
+const BUS_HEARD = 34;
+const NEAR = 6; // m from its front: heard from any side
+
+export function hornPos({ pos, heading, spec }: Car, out: Vector3): Vector3 {
+  const ahead = 0.46 * spec.len;
+  return out.set(pos.x + Math.sin(heading) * ahead, pos.y + 0.75, pos.z + Math.cos(heading) * ahead);
+}
+
+/** Who stands in its way runs aside, others look up. */
+export function honk(car: Car): void {
+  const { game, pos, spec, heading } = car;
+  const reach = spec.bus ? BUS_HEARD : HEARD;
+  const s = Math.sin(heading);
+  const c = Math.cos(heading);
+  for (const creature of game.creatures) {
+    if (!creature.alive || !creature.brain) continue;
+    const { x } = creature.rag;
+    const dx = x[0] - pos.x;
+    const dz = x[2] - pos.z;
+    const ahead = dx * s + dz * c - spec.len / 2;
+    const aside = dx * c - dz * s;
+    const near = Math.hypot(Math.max(0, ahead), aside) < NEAR;
+    if ((ahead < -0.5 || ahead > reach) && !near) continue;
+    const inPath = ahead > -0.5 && Math.abs(aside) < spec.wid / 2 + 0.7 + 0.1 * ahead;
+    if (!inPath && !near && Math.abs(aside) > 4 + 0.35 * ahead) continue;
+    creature.brain.onHorn(car, Math.max(0, ahead), aside, inPath);
+  }
+}

@@ -1,0 +1,41 @@
+// respawn.ts: a car as new, and at home again.
+
+import type { Car } from './car';
+
+/** Also what a new car begins with, before it has a body. */
+export function resetDamage(car: Car): void {
+  const { spec, lights, ext } = car;
+  const w = [0, 1, 2, 3].map(() => ({ toe: 0, camber: 0, flat: 0, leak: 0 }));
+  car.dmg = { engine: 1, crackT: 0, w };
+  ext.f = ext.b = spec.len / 2;
+  car._hitCD = 0;
+  car.afloat = false;
+  for (const lamp of lights) lamp.broken = false;
+}
+
+export function respawn(car: Car, _bags: boolean, quiet: boolean): void {
+  const { game, home, pos } = car;
+  car.roofCrush = 0;
+  car.hoist = null;
+  car.tumble = null;
+  if (game.player.vehicle === car) game.exitCar();
+  letGo(car);
+  pos.set(home.x, game.world.groundAt(home.x, home.z, 1), home.z);
+  car.heading = home.heading;
+  car.speed = car.vy = car.steer = car.spinV = 0;
+  car.pitch = car.pitchV = car.roll = car.rollV = 0;
+  car.slide.set(0, 0);
+  car.prevPos.copy(pos);
+  car.prevHeading = car.heading;
+  car._resetDamage();
+  car._syncMover();
+  car.update(0);
+  if (!quiet) game.audio.click();
+}
+
+/** Whoever holds on to it, and every rope. */
+function letGo(car: Car): void {
+  const { grips, creatures, ropes } = car.game;
+  for (const c of creatures) if (c.grip?.mover?.owner === car) grips.release(c);
+  ropes.forgetOwner(car);
+}

@@ -1,0 +1,394 @@
+// deform-body.ts: a body as sheet metal: it dents, and rays find it as it is now.
+
+import { Box3, BufferAttribute, type BufferGeometry } from 'three';
+import type { MeshHit } from '../../fx/paint/bodies';
+
+const CELL = 0.35; // m
+const PIECE = CELL / 2; // of a ray
+const GROUND = 0.05; // m: nothing is pushed below
+const AROUND = 0.02; // m
+const DOORS = 16;
+const MOVED = 1e-4; // m
+const FOLD = 0.13; // m from one fold to the next
+
+/** Shell of a merged body: its first vertices and triangles. Without counts all of it is. */
+interface ShellCounts {
+  readonly loftVerts: number;
+  readonly loftTris: number;
+}
+
+export class DeformBody {
+  readonly P: Float32Array; // as it is now
+  readonly rest: Float32Array;
+  readonly restN: Float32Array;
+  readonly I: Uint32Array;
+  readonly nV: number;
+  readonly nT: number;
+  readonly loftV: number;
+  readonly loftT: number;
+  readonly triDoor: Uint8Array;
+  doorOpen = new Uint8Array(DOORS); // 1: rays pass where that door was
+  readonly box = new Box3();
+  readonly gn = [1, 1, 1];
+  cells: number[][] = []; // triangles in each
+
+  private readonly mail: Uint32Array; // query that tested a triangle last
+  private stamp = 0;
+
+  /** Blood keeps to the shape at rest: a stain stays on the panel that is pushed in. */
+  constructor(
+    readonly geo: BufferGeometry,
+    { loftVerts, loftTris }: Partial<ShellCounts> = {},
+  ) {
+    const { position, normal, aDoor } = geo.attributes;
+    this.P = position.array as Float32Array;
+    this.rest = this.P.slice();
+    this.restN = Float32Array.from(normal.array);
+    geo.setAttribute('aRest', new BufferAttribute(this.rest, 3));
+    geo.setAttribute('aRestN', new BufferAttribute(this.restN, 3));
+    this.nV = position.count;
+    this.I = geo.index
+      ? Uint32Array.from(geo.index.array)
+      : Uint32Array.from({ length: this.nV }, (_, i) => i);
+    this.nT = Math.floor(this.I.length / 3);
+    this.loftV = loftVerts ?? this.nV;
+    this.loftT = loftTris ?? this.nT;
+    this.mail = new Uint32Array(this.nT);
+    this.triDoor = Uint8Array.from({ length: this.nT }, (_, t) => aDoor?.getX(this.I[3 * t]) ?? 0);
+    this.sort();
+  }
+
+  /**
+   * Pushes what lies within `rad` m of the point c along the unit vector d: `depth` m at its middle, and no vertex more
+   * than `max` m from where it was made. The farthest way that one went, m.
+   */
+  dent(
+    cx: number,
+    cy: number,
+    cz: number,
+    dx: number,
+    dy: number,
+    dz: number,
+    depth: number,
+    rad: number,
+    max = 0.8,
+  ): number {
+    const { P, rest } = this;
+    // Wrinkles run along u and v, across the push
+    let ux = -dz;
+    let uz = dx;
+    const level = Math.sqrt(ux * ux + uz * uz);
+    if (level < 0.3) {
+      ux = 1;
+      uz = 0;
+    } else {
+      ux /= level;
+      uz /= level;
+    }
+    const vx = dy * uz;
+    const vy = dz * ux - dx * uz;
+    const vz = -dy * ux;
+    let far = 0;
+    for (let i = 0; i < P.length; i += 3) {
+      const ex = P[i] - cx;
+      const ey = P[i + 1] - cy;
+      const ez = P[i + 2] - cz;
+      const away = (ex * ex + ey * ey + ez * ez) / (rad * rad);
+      if (away >= 1) continue;
+      const rx = rest[i];
+      const ry = rest[i + 1];
+      const rz = rest[i + 2];
+      const a = depth * (1 - away) ** 2 * (0.8 + 0.35 * crease(rx, ry, rz, 1));
+      const wu = 0.28 * a * crease(rx, ry, rz, 2);
+      const wv = 0.28 * a * crease(rx, ry, rz, 3);
+      let x = P[i] + a * dx + wu * ux + wv * vx - rx;
+      let y = P[i + 1] + a * dy + wv * vy - ry;
+      let z = P[i + 2] + a * dz + wu * uz + wv * vz - rz;
+      const way = Math.sqrt(x * x + y * y + z * z);
+      const keep = way > max ? max / way : 1;
+      x = rx + x * keep;
+      y = Math.max(GROUND, ry + y * keep);
+      z = rz + z * keep;
+      far = Math.max(far, Math.sqrt((x - P[i]) ** 2 + (y - P[i + 1]) ** 2 + (z - P[i + 2]) ** 2));
+      P[i] = x;
+      P[i + 1] = y;
+      P[i + 2] = z;
+    }
+    if (far > MOVED) {
+      this.shade();
+      this.changed();
+    }
+    return far;
+  }
+
+  /** As new. */
+  reset(): void {
+    this.P.set(this.rest);
+    this.geo.attributes.normal.array.set(this.restN);
+    this.changed();
+  }
+
+  /**
+   * The nearest face that o + t d meets with t in 0..maxT: t, or -1. `d` may have any length. `out.n` faces the ray,
+   * `out.rn` out of the body: along the ray, it met the shell from within.
+   */
+  raycast(
+    ox: number,
+    oy: number,
+    oz: number,
+    dx: number,
+    dy: number,
+    dz: number,
+    maxT: number,
+    out: MeshHit,
+  ): number {
+    const { min, max } = this.box;
+    range[0] = 0;
+    range[1] = maxT;
+    if (!slab(ox, dx, min.x, max.x) || !slab(oy, dy, min.y, max.y) || !slab(oz, dz, min.z, max.z)) return -1;
+    const [t0, t1] = range;
+    this.stamp++;
+    best.t = maxT;
+    best.tri = -1;
+    const steps = Math.max(1, Math.ceil(((t1 - t0) * Math.sqrt(dx * dx + dy * dy + dz * dz)) / PIECE));
+    const step = (t1 - t0) / steps;
+    for (let s = 0; s < steps; s++) {
+      const ta = t0 + s * step;
+      const tb = ta + step;
+      this.testCells(ox, oy, oz, dx, dy, dz, ta, tb);
+      if (best.tri >= 0 && best.t <= tb) break; // nothing nearer is left
+    }
+    if (best.tri < 0) return -1;
+    this.describe(ox, oy, oz, dx, dy, dz, out);
+    return best.t;
+  }
+
+  private testCells(
+    ox: number,
+    oy: number,
+    oz: number,
+    dx: number,
+    dy: number,
+    dz: number,
+    ta: number,
+    tb: number,
+  ): void {
+    const { cells, gn, mail, stamp, triDoor, doorOpen } = this;
+    const { min } = this.box;
+    const xa = ox + ta * dx - min.x;
+    const xb = ox + tb * dx - min.x;
+    const ya = oy + ta * dy - min.y;
+    const yb = oy + tb * dy - min.y;
+    const za = oz + ta * dz - min.z;
+    const zb = oz + tb * dz - min.z;
+    const i0 = cellOf(Math.min(xa, xb) - MOVED, gn[0]);
+    const i1 = cellOf(Math.max(xa, xb) + MOVED, gn[0]);
+    const j0 = cellOf(Math.min(ya, yb) - MOVED, gn[1]);
+    const j1 = cellOf(Math.max(ya, yb) + MOVED, gn[1]);
+    const k0 = cellOf(Math.min(za, zb) - MOVED, gn[2]);
+    const k1 = cellOf(Math.max(za, zb) + MOVED, gn[2]);
+    for (let k = k0; k <= k1; k++) {
+      for (let j = j0; j <= j1; j++) {
+        for (let i = i0; i <= i1; i++) {
+          const cell = cells[(k * gn[1] + j) * gn[0] + i];
+          for (let n = 0; n < cell.length; n++) {
+            const t = cell[n];
+            if (mail[t] === stamp) continue;
+            mail[t] = stamp;
+            if (doorOpen[triDoor[t]] === 0) this.test(t, ox, oy, oz, dx, dy, dz);
+          }
+        }
+      }
+    }
+  }
+
+  /** Möller and Trumbore, both faces. */
+  private test(tri: number, ox: number, oy: number, oz: number, dx: number, dy: number, dz: number): void {
+    const { P, I } = this;
+    const a = 3 * I[3 * tri];
+    const b = 3 * I[3 * tri + 1];
+    const c = 3 * I[3 * tri + 2];
+    const ax = P[a];
+    const ay = P[a + 1];
+    const az = P[a + 2];
+    const e1x = P[b] - ax;
+    const e1y = P[b + 1] - ay;
+    const e1z = P[b + 2] - az;
+    const e2x = P[c] - ax;
+    const e2y = P[c + 1] - ay;
+    const e2z = P[c + 2] - az;
+    const hx = dy * e2z - dz * e2y;
+    const hy = dz * e2x - dx * e2z;
+    const hz = dx * e2y - dy * e2x;
+    const det = e1x * hx + e1y * hy + e1z * hz;
+    if (Math.abs(det) < 1e-12) return;
+    const sx = ox - ax;
+    const sy = oy - ay;
+    const sz = oz - az;
+    const u = (sx * hx + sy * hy + sz * hz) / det;
+    if (u < 0 || u > 1) return;
+    const qx = sy * e1z - sz * e1y;
+    const qy = sz * e1x - sx * e1z;
+    const qz = sx * e1y - sy * e1x;
+    const v = (dx * qx + dy * qy + dz * qz) / det;
+    if (v < 0 || u + v > 1) return;
+    const t = (e2x * qx + e2y * qy + e2z * qz) / det;
+    if (t < 0 || t > best.t || (t === best.t && best.tri >= 0)) return;
+    best.t = t;
+    best.u = u;
+    best.v = v;
+    best.tri = tri;
+  }
+
+  private describe(
+    ox: number,
+    oy: number,
+    oz: number,
+    dx: number,
+    dy: number,
+    dz: number,
+    out: MeshHit,
+  ): void {
+    const { t, u, v, tri } = best;
+    const { I, P, rest } = this;
+    const a = 3 * I[3 * tri];
+    const b = 3 * I[3 * tri + 1];
+    const c = 3 * I[3 * tri + 2];
+    const w = 1 - u - v;
+    out.p.set(ox + t * dx, oy + t * dy, oz + t * dz);
+    out.rest.set(
+      w * rest[a] + u * rest[b] + v * rest[c],
+      w * rest[a + 1] + u * rest[b + 1] + v * rest[c + 1],
+      w * rest[a + 2] + u * rest[b + 2] + v * rest[c + 2],
+    );
+    faceNormal(P, a, b, c, out.n);
+    if (out.n.x * dx + out.n.y * dy + out.n.z * dz > 0) out.n.negate();
+    faceNormal(rest, a, b, c, out.rn);
+    out.tri = tri;
+  }
+
+  /** The shell's normals follow its dents; those of small parts stay. */
+  private shade(): void {
+    const { P, I, geo, loftV, loftT } = this;
+    const N = geo.attributes.normal.array;
+    N.fill(0, 0, 3 * loftV);
+    for (let i = 0; i < 3 * loftT; i += 3) {
+      const a = 3 * I[i];
+      const b = 3 * I[i + 1];
+      const c = 3 * I[i + 2];
+      const ux = P[b] - P[a];
+      const uy = P[b + 1] - P[a + 1];
+      const uz = P[b + 2] - P[a + 2];
+      const vx = P[c] - P[a];
+      const vy = P[c + 1] - P[a + 1];
+      const vz = P[c + 2] - P[a + 2];
+      const nx = uy * vz - uz * vy;
+      const ny = uz * vx - ux * vz;
+      const nz = ux * vy - uy * vx;
+      for (let k = 0; k < 3; k++) {
+        const v = 3 * I[i + k];
+        N[v] += nx;
+        N[v + 1] += ny;
+        N[v + 2] += nz;
+      }
+    }
+    for (let i = 0; i < 3 * loftV; i += 3) {
+      const long = Math.sqrt(N[i] ** 2 + N[i + 1] ** 2 + N[i + 2] ** 2) || 1;
+      N[i] /= long;
+      N[i + 1] /= long;
+      N[i + 2] /= long;
+    }
+  }
+
+  private changed(): void {
+    this.geo.attributes.position.needsUpdate = true;
+    this.geo.attributes.normal.needsUpdate = true;
+    this.geo.computeBoundingSphere();
+    this.sort();
+  }
+
+  /** Puts every triangle into the cells that it touches. */
+  private sort(): void {
+    const { P, I, gn, box, nT } = this;
+    box.setFromArray(P).expandByScalar(AROUND);
+    const low = box.min.toArray();
+    const high = box.max.toArray();
+    for (let axis = 0; axis < 3; axis++) gn[axis] = Math.max(1, Math.ceil((high[axis] - low[axis]) / CELL));
+    const cells: number[][] = Array.from({ length: gn[0] * gn[1] * gn[2] }, () => []);
+    const first = [0, 0, 0];
+    const last = [0, 0, 0];
+    for (let t = 0; t < nT; t++) {
+      for (let axis = 0; axis < 3; axis++) {
+        const a = P[3 * I[3 * t] + axis];
+        const b = P[3 * I[3 * t + 1] + axis];
+        const c = P[3 * I[3 * t + 2] + axis];
+        first[axis] = cellOf(Math.min(a, b, c) - low[axis], gn[axis]);
+        last[axis] = cellOf(Math.max(a, b, c) - low[axis], gn[axis]);
+      }
+      for (let k = first[2]; k <= last[2]; k++) {
+        for (let j = first[1]; j <= last[1]; j++) {
+          for (let i = first[0]; i <= last[0]; i++) cells[(k * gn[1] + j) * gn[0] + i].push(t);
+        }
+      }
+    }
+    this.cells = cells;
+  }
+}
+
+/** The nearest hit of the query that runs. */
+const best = { t: 0, u: 0, v: 0, tri: -1 };
+const range = [0, 0];
+
+/** Narrows `range` to where the ray lies between lo and hi. False: nowhere. */
+function slab(o: number, d: number, lo: number, hi: number): boolean {
+  if (Math.abs(d) < 1e-12) return o >= lo && o <= hi;
+  const a = (lo - o) / d;
+  const b = (hi - o) / d;
+  range[0] = Math.max(range[0], Math.min(a, b));
+  range[1] = Math.min(range[1], Math.max(a, b));
+  return range[0] <= range[1];
+}
+
+const cellOf = (m: number, count: number): number => Math.max(0, Math.min(count - 1, Math.floor(m / CELL)));
+
+function faceNormal(P: Float32Array, a: number, b: number, c: number, out: MeshHit['n']): void {
+  const ux = P[b] - P[a];
+  const uy = P[b + 1] - P[a + 1];
+  const uz = P[b + 2] - P[a + 2];
+  const vx = P[c] - P[a];
+  const vy = P[c + 1] - P[a + 1];
+  const vz = P[c + 2] - P[a + 2];
+  out.set(uy * vz - uz * vy, uz * vx - ux * vz, ux * vy - uy * vx).normalize();
+}
+
+/**
+ * -1..1, always the same for one place, and little different beside it: folds are as wide as those of sheet metal, however
+ * fine the mesh. Between the knots it runs straight, so that they have edges.
+ */
+function crease(x: number, y: number, z: number, k: number): number {
+  // Askew to the car, whose panels would otherwise fold along their own edges
+  const u = (0.8 * x + 0.6 * z) / FOLD;
+  const v = (0.9 * y + 0.36 * x - 0.25 * z) / FOLD;
+  const w = (0.8 * z - 0.48 * x + 0.36 * y) / FOLD;
+  const i = Math.floor(u);
+  const j = Math.floor(v);
+  const l = Math.floor(w);
+  const fu = u - i;
+  const fv = v - j;
+  const fw = w - l;
+  let sum = 0;
+  for (let n = 0; n < 8; n++) {
+    const a = n & 1;
+    const b = (n >> 1) & 1;
+    const c = n >> 2;
+    const share = (a ? fu : 1 - fu) * (b ? fv : 1 - fv) * (c ? fw : 1 - fw);
+    sum += share * hash3(i + a, j + b, l + c, k);
+  }
+  return sum;
+}
+
+/** -1..1 */
+function hash3(x: number, y: number, z: number, k: number): number {
+  const s = Math.sin(127.1 * x + 311.7 * y + 74.7 * z + 19.19 * k) * 43758.5453;
+  return 2 * (s - Math.floor(s)) - 1;
+}

@@ -1,0 +1,62 @@
+// blast-car-glass.ts: an explosion near a vehicle's window. Right beside it all of the pane goes, farther off it cracks.
+
+import { Vector3 } from 'three';
+import { clamp } from '../core/maths';
+import { uniform } from '../core/random';
+import type { Doors } from './doors';
+import type { DoorRecord } from './records';
+import { glassCracks } from './sheet/cracks';
+import { PROPS } from './sheet/materials';
+
+const CRACKS = 5; // kPa
+const SHATTERS = 22; // kPa
+const STEP = 0.05; // m in which that distance is looked for,
+const FARTHEST = 8; // m
+
+const from = new Vector3(); // where it went off, on the panel
+const at = new Vector3();
+
+export function smashNear(
+  D: Doors,
+  door: DoorRecord,
+  centre: Readonly<Vector3>,
+  OP: (d: number) => number,
+): void {
+  const { sheet: S, ents } = door;
+  if (ents.length === 0) return;
+  const [{ M, inv }] = ents;
+  from.copy(centre).applyMatrix4(inv);
+  const u = clamp(from.x, 0, S.w);
+  const v = clamp(from.y, 0, S.h);
+  const P = OP(Math.max(0.05, from.distanceTo(at.set(u, v, 0))));
+  if (P < CRACKS) return;
+  const away = Math.max(0.05, Math.abs(from.z));
+  const reach = shatterRange(OP);
+  const R = reach > away ? Math.sqrt(reach * reach - away * away) : 0; // m on the pane
+  if (R > 0) smashAround(door, u, v, R);
+  const { rays, rings } = glassCracks(u, v, Math.min(0.9, R + 0.15 + P / 200), Math.floor(uniform(8, 13)));
+  for (const ray of rays) {
+    S.crack(ray, 0.6 * PROPS.glass.bh);
+    S.drawLine(ray, 0.0018, 0.95);
+  }
+  for (const ring of rings) S.drawLine(ring, 0.0014, 0.8);
+  const push = new Vector3(u, v, 0).applyMatrix4(M).sub(centre).normalize();
+  D._restructure(door, push, Math.min(4, P / 40));
+}
+
+function shatterRange(OP: (d: number) => number): number {
+  let r = 0;
+  while (r + STEP < FARTHEST && OP(r + STEP) > SHATTERS) r += STEP;
+  return r;
+}
+
+/** With a ragged edge. */
+function smashAround({ sheet: S }: DoorRecord, u: number, v: number, R: number): void {
+  const phase = uniform(0, 2 * Math.PI);
+  for (let c = 0; c < S.alive.length; c++) {
+    S.center(c, at);
+    const a = Math.atan2(at.y - v, at.x - u);
+    const edge = R * (0.8 + 0.15 * Math.sin(3 * a + phase) + 0.1 * Math.sin(7 * a - phase));
+    if (Math.hypot(at.x - u, at.y - v) < edge) S.hurt(c, 1e9);
+  }
+}

@@ -1,0 +1,223 @@
+// blast.ts: an explosion near doors and panes: it breaks them, tears open hinges and latches, and throws what has come
+// loose.
+
+import { Vector3 } from 'three';
+import { clamp } from '../core/maths';
+import { either, uniform } from '../core/random';
+import { ANY_WAY } from '../fx/blood/mark';
+import { smashNear } from './blast-car-glass';
+import type { Doors } from './doors';
+import { markSoot } from './leaf-marks';
+import type { DoorPiece, DoorRecord, MapWindow, Panel } from './records';
+import { FRAME, GLASS } from './sheet/materials';
+import type { Sheet } from './sheet/sheet';
+import { crackWindow } from './window-cracks';
+
+/** kPa at so many metres. */
+export type Overpressure = (d: number) => number;
+
+const FAR = 12; // m: nothing is felt from here on,
+const FELT = 4; // kPa, nor below this
+const BREAKS = 6; // kPa from which it harms the panel itself
+const CRACKS = 25; // kPa from which long cracks run through it
+const CELL_AREA = 0.0016; // m2, to which the harm to a cell belongs
+const FASTEST = 6; // m/s that a blast gives a piece
+const BLACKENS = 1.6; // m
+
+const from = new Vector3(); // where it went off, on the panel that is looked at,
+const near = new Vector3(); // and the nearest point of that
+const at = new Vector3();
+
+export function blast(D: Doors, centre: Readonly<Vector3>, OP: Overpressure): void {
+  for (const e of [...D.list]) {
+    if (e.removed) continue; // it fell apart when its neighbour's hinge broke
+    const r = toNearest(e, centre);
+    const P = r > FAR ? 0 : OP(Math.max(0.05, r));
+    if (P < FELT) continue;
+    if (e.window) crackAround(D, e, P);
+    else press(D, e, r, P);
+  }
+  for (const door of D.doors) {
+    if (door.kind === 'carglass') smashNear(D, door, centre, OP);
+    else breakUp(D, door, centre, OP);
+  }
+  for (const e of [...D.list]) {
+    if (e.window || e.removed) continue;
+    if (!e.fixed) hurl(D, e);
+    e.blastN = e.blastP = null;
+  }
+  for (const door of D.doors) door.blastN = null;
+}
+
+/** m from there to the piece; writes `from` and `near`. */
+function toNearest({ inv, bx0, by0, bx1, by1, t }: Panel, centre: Readonly<Vector3>): number {
+  from.copy(centre).applyMatrix4(inv);
+  near.set(clamp(from.x, bx0, bx1), clamp(from.y, by0, by1), clamp(from.z, -t / 2, t / 2));
+  return from.distanceTo(near);
+}
+
+function crackAround(D: Doors, e: MapWindow, P: number): void {
+  if (P <= 12) return;
+  const { x, y } = near;
+  for (let n = Math.min(5, Math.ceil(P / 40)); n > 0; n--) {
+    const u = clamp(x + uniform(-0.4, 0.4), 0.05, e.w - 0.05);
+    const v = clamp(y + uniform(-0.3, 0.3), 0.05, e.h - 0.05);
+    crackWindow(D, e, u, v, 25 * P);
+  }
+}
+
+// ---- the push
+
+/** Notes how it will be pushed, once it is known what is left of it. */
+function press(D: Doors, e: DoorPiece, r: number, P: number): void {
+  const { bx0, by0, bx1, by1, mass, com, M, door, t } = e;
+  const { x: u, y: v } = near;
+  const side = from.z >= 0 ? 1 : -1; // of the panel where it went off
+  const facing = Math.min(1, Math.abs(from.z - near.z) / Math.max(0.05, r) + 0.25);
+  const J = Math.min(FASTEST * mass, 1.2 * P * (bx1 - bx0) * (by1 - by0) * facing); // N s: 1.2 ms of it
+  e.blastN = new Vector3(0, 0, -side).transformDirection(M);
+  e.blastJ = J;
+  e.blastP = new Vector3((com.x + u) / 2, (com.y + v) / 2, 0).applyMatrix4(M);
+  if (r < BLACKENS) {
+    at.set(u, v, (side * t) / 2);
+    markSoot(D, e, at, from.set(0, 0, side), 0.55 * (BLACKENS - r), 0.7, 0.4, ANY_WAY);
+  }
+  if (!e.free && !e.fixed && e === door.ents[0]) tearOpen(D, e, P, J, u < e.w / 2);
+}
+
+function tearOpen(D: Doors, e: DoorPiece, P: number, J: number, atHinges: boolean): void {
+  const { door, sp, kind } = e;
+  const harm = P * sp.blastK;
+  D.damage(e, 2, 1.1 * harm);
+  for (const hinge of [0, 1]) D.damage(e, hinge, (atHinges ? 1.2 : 0.8) * harm);
+  if (J <= 2 * sp.latchJ && (P <= 60 || kind === 'steel')) return;
+  for (const piece of door.ents) {
+    if (!piece.latched || piece.free || D._lockedShut(piece)) continue;
+    D._unlatch(piece, true);
+    piece.still = false;
+  }
+}
+
+const way = new Vector3();
+
+function hurl(D: Doors, e: DoorPiece): void {
+  const { door, mass, free, blastN, com, M } = e;
+  const dir = blastN ?? door.blastN;
+  if (!dir) return;
+  const share = blastN ? e.blastJ : (door.blastJ * mass) / Math.max(1, door.ents[0].mass);
+  const J = Math.min(FASTEST * mass, share); // of what was pushed as a whole, only a part may be left
+  if (!free) {
+    const { x, y, z } = e.blastP ?? at.copy(com).applyMatrix4(M);
+    D.impulse(e, x, y, z, J * dir.x, J * dir.y, J * dir.z);
+    return;
+  }
+  const dv = J / mass; // m/s
+  free.rest = 0;
+  free.v.addScaledVector(dir, dv);
+  free.v.y += Math.min(3, 0.2 * dv);
+  const spin = Math.min(14, 3 * dv) / 2; // rad/s
+  free.w.add(way.set(uniform(-spin, spin), uniform(-spin, spin), uniform(-spin, spin)));
+}
+
+// ---- the panel
+
+function breakUp(D: Doors, door: DoorRecord, centre: Readonly<Vector3>, OP: Overpressure): void {
+  const { sheet: S, ents } = door;
+  const gap = Math.min(...ents.map((e) => toNearest(e, centre)));
+  const P = gap > FAR ? 0 : OP(Math.max(0.05, gap)); // kPa where it is nearest
+  if (P < BREAKS) return;
+  const nearest = harmCells(S, ents, centre, OP);
+  if (nearest < 0) return;
+  if (P > CRACKS) crackFrom(S, nearest, P);
+  const [first] = ents;
+  const push = first.blastN ?? S.center(nearest, new Vector3()).applyMatrix4(first.M).sub(centre).normalize();
+  door.blastN = push;
+  door.blastJ = first.blastN ? first.blastJ : 0;
+  D._restructure(door, push, Math.min(4, P / 60));
+}
+
+/** The cell that is nearest to it; -1 where nothing is left. */
+function harmCells(
+  S: Sheet,
+  ents: readonly DoorPiece[],
+  centre: Readonly<Vector3>,
+  OP: Overpressure,
+): number {
+  const area = (S.cw * S.ch) / CELL_AREA;
+  const shards = S.mat.includes(GLASS) ? scatterShards(S) : [];
+  let nearest = -1;
+  let least = Number.POSITIVE_INFINITY;
+  for (const e of ents) {
+    from.copy(centre).applyMatrix4(e.inv);
+    for (const c of e.cells) {
+      if (!S.alive[c]) continue;
+      const r = S.center(c, at).distanceTo(from);
+      if (r < least) {
+        least = r;
+        nearest = c;
+      }
+      const P = OP(Math.max(0.05, r));
+      if (S.mat[c] !== GLASS) S.hurt(c, P * softness(S, c) * area * (0.4 + 1.2 * Math.random() ** 2));
+      else if (P > 7 && holds(shards, at) < (P - 7) / 40) S.hurt(c, 1e9);
+    }
+  }
+  return nearest;
+}
+
+/** What glass breaks into: single cells would leave a sieve. */
+interface Shard {
+  u: number;
+  v: number;
+  holds: number; // 0..1
+}
+
+const SHARD_AREA = 0.015; // m2
+
+const scatterShards = ({ w, h }: Sheet): Shard[] =>
+  Array.from({ length: Math.ceil((w * h) / SHARD_AREA) }, () => ({
+    u: uniform(0, w),
+    v: uniform(0, h),
+    holds: Math.random(),
+  }));
+
+/** How well the shard holds to which the point belongs. */
+function holds(shards: readonly Shard[], { x, y }: Vector3): number {
+  let nearest = shards[0];
+  let least = Number.POSITIVE_INFINITY;
+  for (const shard of shards) {
+    const d = (shard.u - x) ** 2 + (shard.v - y) ** 2;
+    if (d >= least) continue;
+    least = d;
+    nearest = shard;
+  }
+  return nearest.holds;
+}
+
+/** Hit points for each kPa. */
+function softness({ bodyKind, mat }: Sheet, c: number): number {
+  if (bodyKind === 'steel') return 0.012;
+  return bodyKind === 'frame' || mat[c] === FRAME ? 0.09 : 0.06;
+}
+
+const CRACK_STEP = 0.04; // m
+
+/** In wood they run along the grain. */
+function crackFrom(S: Sheet, cell: number, P: number): void {
+  const { bodyKind, cw, ch } = S;
+  const { x, y } = S.center(cell, at);
+  const longest = Math.min(1.8, 0.2 + P / 300); // m
+  const strain =
+    P * (bodyKind === 'steel' ? 0.05 : bodyKind === 'frame' ? 0.4 : 0.35) * Math.sqrt((cw * ch) / CELL_AREA);
+  for (let n = Math.min(10, Math.round(P / 40)); n > 0; n--) {
+    const grain = either(-1, 1) * (Math.PI / 2) + uniform(-0.65, 0.65);
+    let a = bodyKind === 'wood' ? grain : uniform(0, 2 * Math.PI);
+    const line = [x, y];
+    for (let left = longest * uniform(0.4, 1.2); left > 0; left -= CRACK_STEP) {
+      a += uniform(-0.25, 0.25);
+      const k = line.length;
+      line.push(line[k - 2] + CRACK_STEP * Math.cos(a), line[k - 1] + CRACK_STEP * Math.sin(a));
+    }
+    S.crack(line, strain * uniform(0.5, 1.5));
+    S.drawLine(line, 0.002, 0.5);
+  }
+}

@@ -1,0 +1,81 @@
+// reset.ts: mends doors, panes and windows.
+
+import type { Doors } from './doors';
+import { showHot } from './heat/hot';
+import { liveCells } from './kinds';
+import { hang, place } from './pieces';
+import type { DoorPiece, DoorRecord } from './records';
+
+/** With the scene. */
+export function reset(D: Doors): void {
+  D.shards.clear();
+  for (const door of D.doors) resetDoor(D, door);
+  for (const e of D.list) if (e.window) mendWindow(e);
+  if (D.game.nav) D.game.nav.ready = false;
+}
+
+/** The lab's glass room with the panes in front of it. */
+export function resetPanes(D: Doors): void {
+  for (const door of D.doors) if (!door.attach && inGlassRoom(door.home)) resetDoor(D, door);
+  for (const e of D.list) {
+    const [x, , z] = e.M.elements.slice(12, 15);
+    if (e.window && inGlassRoom({ x, z })) mendWindow(e);
+  }
+  D.shards.clear();
+  D.game.audio.click();
+}
+
+const inGlassRoom = ({ x, z }: { x: number; z: number }) => x > -16.5 && x < -11 && z > 10 && z < 16.5;
+
+function mendWindow(e: Extract<Doors['list'][number], { window: true }>): void {
+  e.cv.clear();
+  e.heat = [];
+}
+
+export function resetDoor(D: Doors, door: DoorRecord): void {
+  const { main, sheet, sp, ents, attach } = door;
+  if (!main) return;
+  door.pending = null;
+  for (const e of [...ents]) if (e !== main) D._remove(e);
+  door.hp = [sp.hinge, sp.hinge];
+  door.lockHP = sp.lock;
+  door.nextPid = main.pid + 1; // all cells are the main piece's again
+  sheet.reset();
+  if (main.removed) bringBack(D, door, main);
+  asBuilt(main);
+  if (attach) main.M.multiplyMatrices(attach.mat, door.local);
+  else if (main.fixed) main.M.copy(door.M0);
+  if (door.hot) {
+    door.hot.length = 0;
+    showHot(door);
+  }
+  D._setCells(main, liveCells(sheet));
+  sheet.updateMask();
+  D.game.blood?.surf.clearBody(door.body);
+  place(D, main);
+}
+
+/** Into its old place: whoever walks the list finds the doors in the order in which they were built. */
+function bringBack(D: Doors, door: DoorRecord, main: DoorPiece): void {
+  const { doors, list } = D;
+  const later = new Set(doors.slice(doors.indexOf(door) + 1));
+  const at = list.findIndex((e) => !e.window && later.has(e.door));
+  list.splice(at < 0 ? list.length : at, 0, main);
+  door.ents.unshift(main);
+  main.removed = false;
+  hang(D, main);
+}
+
+function asBuilt(e: DoorPiece): void {
+  const hinged = e.door.hinge !== null;
+  e.free = null;
+  e.fixed = !hinged;
+  e.latched = hinged;
+  e.th = e.om = e.dL = e.sag = e.openT = 0;
+  e.target = null;
+  e.hingeMask = 3;
+  e.hasLock = true;
+  e.pushSide = 0;
+  e.char = [];
+  e.heat = [];
+}

@@ -1,0 +1,179 @@
+// cracks.ts: the cracks that show on a panel before it falls apart. They are drawn on a canvas of its own, made at the
+// first of them, in sheet coordinates: its row 0 is v = 0, and white's alpha is how strong a crack is.
+
+import { CanvasTexture, DataTexture, LinearFilter, NoColorSpace, RGFormat } from 'three';
+import type { SheetUniforms } from './sheet';
+
+/** Nothing has cracked. */
+export const BLANK = new DataTexture(new Uint8Array(4), 1, 1);
+BLANK.needsUpdate = true;
+
+/** The mask of a panel that never falls apart: all of it is piece 1. */
+export const ONE = new DataTexture(new Uint8Array([1, 255]), 1, 1, RGFormat);
+ONE.needsUpdate = true;
+
+const DENSITY = 420; // px/m at most,
+const LONGEST = 1024; // px of the longer side at most
+
+/** Drawn on, not uploaded yet; the oldest first. */
+const PENDING = new Set<CrackCanvas>();
+
+export class CrackCanvas {
+  canvas: HTMLCanvasElement | null = null;
+  ctx: CanvasRenderingContext2D | null = null;
+  tex: CanvasTexture | null = null;
+  readonly dens: number; // px/m
+
+  constructor(
+    readonly w: number, // m
+    readonly h: number,
+    readonly U: Pick<SheetUniforms, 'uCrack'>,
+  ) {
+    this.dens = Math.min(DENSITY, LONGEST / Math.max(w, h));
+  }
+
+  /** `pts`: u, v, u, v ... in m; `width` in m; `alpha` 0..1. */
+  line(pts: readonly number[], width: number, alpha: number): void {
+    const ctx = this.open();
+    if (!ctx) return;
+    const { dens } = this;
+    ctx.strokeStyle = `rgba(255, 255, 255, ${alpha})`;
+    ctx.lineWidth = Math.max(0.7, width * dens);
+    ctx.beginPath();
+    for (let k = 0; k + 1 < pts.length; k += 2) ctx.lineTo(pts[k] * dens, pts[k + 1] * dens);
+    ctx.stroke();
+    PENDING.add(this);
+  }
+
+  dot(u: number, v: number, r: number, alpha: number): void {
+    const ctx = this.open();
+    if (!ctx) return;
+    const { dens } = this;
+    ctx.fillStyle = `rgba(255, 255, 255, ${alpha})`;
+    ctx.beginPath();
+    ctx.arc(u * dens, v * dens, Math.max(0.8, r * dens), 0, 2 * Math.PI);
+    ctx.fill();
+    PENDING.add(this);
+  }
+
+  /** Keeps the canvas for the next crack. */
+  clear(): void {
+    if (!this.canvas || !this.ctx || !this.tex) return;
+    this.ctx.clearRect(0, 0, this.canvas.width, this.canvas.height);
+    this.tex.needsUpdate = true;
+    PENDING.delete(this);
+  }
+
+  /** Null without a page. */
+  private open(): CanvasRenderingContext2D | null {
+    if (this.canvas || typeof document === 'undefined') return this.ctx;
+    const { w, h, dens } = this;
+    this.canvas = document.createElement('canvas');
+    this.canvas.width = Math.max(16, Math.round(w * dens));
+    this.canvas.height = Math.max(16, Math.round(h * dens));
+    // Kept in plain memory: from the graphics card it would first have to come back at every upload
+    this.ctx = this.canvas.getContext('2d', { willReadFrequently: true });
+    if (this.ctx) this.ctx.lineJoin = 'round';
+    this.tex = new CanvasTexture(this.canvas);
+    this.tex.generateMipmaps = false; // they would be made anew at every upload
+    this.tex.minFilter = LinearFilter;
+    this.tex.flipY = false;
+    this.tex.colorSpace = NoColorSpace;
+    this.U.uCrack.value = this.tex;
+    return this.ctx;
+  }
+}
+
+/** Once a frame. When cars burn, all their windows crack twice a second: more uploads would be felt. */
+export function flushCracks(max = 4): void {
+  for (const cracks of PENDING) {
+    if (max-- <= 0) return;
+    if (cracks.tex) cracks.tex.needsUpdate = true;
+    PENDING.delete(cracks);
+  }
+}
+
+export interface GlassCracks {
+  rays: number[][]; // u, v, u, v ...
+  rings: number[][];
+}
+
+/** A spider's web round a hit: `L` is about the length of its n rays in m. */
+export function glassCracks(u: number, v: number, L: number, n = 8): GlassCracks {
+  const first = 2 * Math.PI * Math.random();
+  const angles = Array.from({ length: n }, (_, k) => first + ((k + spread(0.7)) / n) * 2 * Math.PI);
+  const rays: number[][] = [];
+  for (const angle of angles) crackAlong(rays, u, v, angle, L * (0.45 + 0.8 * Math.random()));
+  const inner = L * (0.22 + 0.1 * Math.random());
+  const outer = L * (0.5 + 0.15 * Math.random());
+  const rings: number[][] = [];
+  angles.forEach((from, k) => {
+    const to = k + 1 < n ? angles[k + 1] : angles[0] + 2 * Math.PI;
+    rings.push(arc(u, v, inner, from, to));
+    if (Math.random() <= 0.6) rings.push(arc(u, v, outer, from, to));
+  });
+  return { rays, rings };
+}
+
+const spread = (width: number): number => (Math.random() - 0.5) * width;
+
+/** One ray, and the branches that it sends out. */
+function crackAlong(rays: number[][], u: number, v: number, angle: number, length: number): void {
+  const ray = [u, v];
+  let gone = 0;
+  while (gone < length) {
+    const step = 0.012 + 0.03 * Math.random();
+    angle += spread(0.35);
+    u += step * Math.cos(angle);
+    v += step * Math.sin(angle);
+    gone += step;
+    ray.push(u, v);
+    if (Math.random() < 0.06 && gone > 0.3 * length) {
+      const side = Math.random() < 0.5 ? -1 : 1;
+      const twig = branch(u, v, angle + side * (0.4 + 0.5 * Math.random()), 0.6 * (length - gone));
+      if (twig.length >= 6) rays.push(twig);
+    }
+  }
+  rays.push(ray);
+}
+
+const TWIG_STEP = 0.025; // m
+
+function branch(u: number, v: number, angle: number, length: number): number[] {
+  const pts = [u, v];
+  for (let gone = 0; gone < length; gone += TWIG_STEP) {
+    angle += spread(0.3);
+    u += TWIG_STEP * Math.cos(angle);
+    v += TWIG_STEP * Math.sin(angle);
+    pts.push(u, v);
+  }
+  return pts;
+}
+
+function arc(u: number, v: number, r: number, from: number, to: number): number[] {
+  const pts: number[] = [];
+  for (let k = 0; k <= 4; k++) {
+    const angle = from + ((to - from) * k) / 4;
+    const here = r * (0.85 + 0.3 * Math.random());
+    pts.push(u + here * Math.cos(angle), v + here * Math.sin(angle));
+  }
+  return pts;
+}
+
+const GRAIN_STEP = 0.03; // m
+
+/** A split along the grain, longer on one side of the hit. */
+export function woodCrack(u: number, v: number, L: number): [number[], number[]] {
+  const up = Math.random() < 0.5 ? -1 : 1;
+  return [alongGrain(u, v, up, L), alongGrain(u, v, -up, 0.6 * L)];
+}
+
+function alongGrain(u: number, v: number, way: number, length: number): number[] {
+  const pts = [u, v];
+  for (let gone = 0; gone < length; gone += GRAIN_STEP) {
+    u += spread(0.018);
+    v += way * GRAIN_STEP;
+    pts.push(u, v);
+  }
+  return pts;
+}

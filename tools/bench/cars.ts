@@ -1,0 +1,63 @@
+// cars.ts: what ten driven cars cost, against two people who stand there.
+
+import { addMind, live } from '../../game/src/body/mind/trial';
+import { H } from '../../game/src/body/ragdoll/trial';
+import type { CarKind } from '../../game/src/cars/specs/spec';
+import { addCar, press, roadHub, roll } from '../../game/src/cars/trial';
+import type { Game } from '../../game/src/game';
+import type { Row } from './rows';
+import { bestRound } from './timing';
+
+const KINDS: readonly CarKind[] = ['sedan', 'ev'];
+const CARS = 10;
+const FRAMES = 600;
+const ROUNDS = 8;
+
+export function benchCars(): Row[] {
+  const road = driving();
+  const cars = perFrame(() => {
+    for (let frame = 0; frame < FRAMES; frame++) drive(road);
+  });
+  const growth = heapGrowth(road);
+  const street = roadHub();
+  for (const z of [-9, -7]) addMind(street, { z });
+  live(street, 2);
+  const people = perFrame(() => live(street, 2 * H * FRAMES));
+  return [
+    { what: `${CARS} driven cars`, value: cars, unit: 'ms per frame' },
+    { what: '2 people who stand', value: people, unit: 'ms per frame' },
+    { what: 'cars / people', value: cars / people, unit: '(goal: below 1)' },
+    { what: 'heap growth', value: growth, unit: 'KB per 600 frames' },
+  ];
+}
+
+/** In circles on the lab's course, two rows of five. */
+function driving(): Game {
+  const game = roadHub();
+  for (let i = 0; i < CARS; i++) {
+    const car = addCar(game, KINDS[i % KINDS.length], i % 2 ? -35 : 25, 50 - 16 * (i >> 1));
+    car.npcDrive = true;
+    car.topSpeed = 8;
+    press(car, { throttle: 1, steer: 1 });
+  }
+  return game;
+}
+
+/** Two substeps and the drawing of all. */
+function drive(game: Game): void {
+  roll(game, 2 * H);
+  for (const car of game.cars) car.update(2 * H, 0.5);
+}
+
+const perFrame = (work: () => void): number => bestRound(ROUNDS, work) / FRAMES;
+
+/** What is thrown away, too: as long as the collector sleeps the heap only grows. */
+function heapGrowth(game: Game): number {
+  let grown = 0;
+  for (let frame = 0; frame < FRAMES; frame++) {
+    const before = process.memoryUsage().heapUsed;
+    drive(game);
+    grown += Math.max(0, process.memoryUsage().heapUsed - before);
+  }
+  return grown / 1024;
+}

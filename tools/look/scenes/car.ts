@@ -1,0 +1,113 @@
+// car.ts: one car on an empty floor, from outside and from its seats.
+// --arg kind=sedan|ev|bus
+// --arg from=quarter,front,...  one view a second: quarter front back side under top, driver passenger rear (inside)
+// --arg color=7a1f1f        built in it
+// --arg lamps=drive|brake|left, paint=7a1f1f, char=0.4, dent=front|door, police=12, gear=plow, steer=1
+// --arg near=M              how far the eye is outside
+
+import { Vector3 } from 'three';
+import { Car } from '../../../game/src/cars/car';
+import type { GearType } from '../../../game/src/cars/specs/front-gear';
+import type { CarKind } from '../../../game/src/cars/specs/spec';
+import { roadHub } from '../../../game/src/cars/trial';
+import { BloodFX } from '../../../game/src/fx/blood/blood-fx';
+import { emptyCourse } from '../../../game/src/world/course';
+import { World } from '../../../game/src/world/world';
+import { choose, entry } from '../choose';
+import { showWorld } from '../show-world';
+import type { Scenery, Show } from '../stage';
+
+/** Where the eye stands outside, in half lengths of the car, and its height in m. */
+const OUTSIDE: Record<string, readonly [x: number, y: number, z: number]> = {
+  quarter: [1.05, 1.7, 1.75],
+  behind: [-1.05, 1.7, -1.75],
+  front: [0, 1.2, 2.4],
+  back: [0, 1.2, -2.4],
+  side: [2.2, 1.1, 0],
+  top: [0.5, 4.5, 1.2],
+  under: [1.2, 0.08, 1.4],
+};
+
+const INSIDE = ['driver', 'passenger', 'rear'];
+
+const KINDS: Record<string, CarKind> = { sedan: 'sedan', ev: 'ev', bus: 'bus' };
+
+const LAMPS: Record<string, (car: Car) => void> = {
+  off() {},
+  drive(car) {
+    car.npcDrive = true;
+  },
+  brake(car) {
+    car.npcDrive = true;
+    car.ctl.brake = true;
+  },
+  left(car) {
+    car.npcDrive = true;
+    car.blinker = 1;
+  },
+};
+
+export const show: Show = ({ renderer, scene, camera, args }) => {
+  const world = new World(renderer, null, { id: 'trial', build: () => emptyCourse() });
+  const game = roadHub(world);
+  game.blood = new BloodFX(world, renderer);
+  const paint = args.get('paint');
+  const color = Number.parseInt(args.get('color') ?? 'd9d6cf', 16);
+  const car = new Car(game, choose(args, 'kind', KINDS, 'sedan'), 0, 0, 0, color);
+  game.cars.push(car);
+  if (paint) car.paint(Number.parseInt(paint, 16));
+  choose(args, 'lamps', LAMPS, 'off')(car);
+  dent(car, args.get('dent'));
+  const gear = args.get('gear');
+  if (gear) car.setGear(gear as GearType);
+  car.steer = Number(args.get('steer') ?? 0) * car.spec.maxSteer;
+  car.char = car.charU.uChar.value = Number(args.get('char') ?? 0);
+  game.blood.surf.envRT?.capture();
+  showWorld(scene, world);
+  world.followShadow(car.pos);
+  const views = (args.get('from') ?? 'quarter').split(',');
+  const look = (t: number) => {
+    const view = views[Math.min(views.length - 1, Math.floor(t + 0.01))];
+    if (INSIDE.includes(view)) sit(car, view, camera);
+    else stand(car, entry(OUTSIDE, view, 'from'), Number(args.get('near') ?? 1), camera);
+  };
+  look(0);
+  let t = 0;
+  return {
+    step(dt) {
+      t += dt;
+      game.simTime += dt;
+      car.update(dt);
+      look(t);
+    },
+    caption: () => `${renderer.info.render.calls} draws, ${renderer.info.programs?.length} programs`,
+  } satisfies Scenery;
+};
+
+type Eye = Parameters<Show>[0]['camera'];
+
+function stand({ spec }: Car, [x, y, z]: readonly [number, number, number], near: number, eye: Eye): void {
+  const half = spec.len / 2;
+  eye.fov = 40;
+  eye.near = 0.03;
+  eye.updateProjectionMatrix();
+  eye.position.set(x * half * near, y * (spec.bus ? 1.6 : 1), z * half * near);
+  eye.lookAt(0, 0.4 * spec.y1, 0);
+}
+
+function sit({ spec, seats }: Car, view: string, eye: Eye): void {
+  const [x, y, z] = spec.eye;
+  const back = seats[Math.min(3, seats.length - 1)];
+  const at =
+    view === 'driver' ? [x, y, z] : view === 'passenger' ? [-x, y, z] : [back.x, y - 0.06, back.z + 0.05];
+  eye.fov = 75;
+  eye.near = 0.03;
+  eye.updateProjectionMatrix();
+  eye.position.set(at[0], at[1], at[2]);
+  eye.lookAt(new Vector3(at[0] * 0.75, at[1] - 0.22, at[2] + 1));
+}
+
+function dent({ deform, spec }: Car, where: string | null): void {
+  if (where === 'front') deform.dent(0.4, 0.6, spec.len / 2, 0, 0, -1, 0.4, 0.38 + 1.3 * 0.4, spec.maxCrush);
+  if (where === 'door') deform.dent(spec.wid / 2, 0.7, 0.3, -1, 0, 0, 0.2, 0.6, spec.maxCrush);
+}
