@@ -13,6 +13,7 @@ import type { Outfit } from './body/human/outfit';
 import type { Grips } from './body/motion/grips';
 import type { SkinBone } from './body/shape/body-def';
 import type { Car } from './cars/car';
+import type { rayVehicles } from './cars/ray-vehicles';
 import type { Input } from './core/input';
 import type { Doors } from './doors/doors';
 import type { Factions } from './factions/factions';
@@ -257,7 +258,7 @@ export class Game {
   armsKnock: ((h: Creature, J: Vector3) => boolean) | null = null; // out of the hand, with J N s
   playerHit: ((e: PlayerHitEvent) => void) | null = null;
   playerTarget: ports.PlayerTarget | null = null;
-  rayVehicles?: ports.RayVehicles;
+  rayVehicles?: typeof rayVehicles;
   startBurn?: (car: Car, level: number, life?: number) => void; // sets a vehicle on fire
   vehFlame?: ports.VehFlame;
   vehExtinguish?: ports.VehExtinguish;

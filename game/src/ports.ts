@@ -160,24 +160,6 @@ export interface SeatPoint {
   low?: number; // not 0: close to the cabin's floor
 }
 
-export interface VehicleHit {
-  car: Car;
-  t: number; // m
-  part: 'body' | 'wheel' | 'screen';
-  wn: Vector3; // normal in the world
-  slow?: number; // x, left of a bullet's speed by armour
-}
-
-/** The nearest vehicle on a ray. The record is shared: copy what you keep. */
-export type RayVehicles = (
-  cars: readonly Car[],
-  o: Vector3,
-  d: Vector3,
-  maxT: number,
-  skip?: Car | null,
-  screen?: boolean, // the dashboard of the skipped one is hit all the same
-) => VehicleHit | null;
-
 /** Burning fuel heats the vehicle by k, at a point and a normal in its own frame. */
 export type VehFlame = (car: Car, lp: Vector3, ln: Vector3, k: number) => void;
 

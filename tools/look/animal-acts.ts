@@ -1,6 +1,7 @@
 // animal-acts.ts: what the scene `animal` can make an animal do. Speeds grow with the root of its height.
 
 import type { Animal } from '../../game/src/body/animal/animal';
+import { putBand } from '../../game/src/factions/team-marks';
 
 export type Act = (a: Animal, t: number) => void;
 
@@ -61,6 +62,10 @@ export const ACTS: Record<string, Act> = {
   drag: drags([4, 5]),
   push: drags([0, 1]),
   crawl: drags([0, 5]),
+  // In its team's collar.
+  red(a) {
+    if (!a.band) putBand(a, 'red');
+  },
   // Shot in the brain while it trots.
   die(a, t) {
     a.want.set(0, 0, 2 * Math.sqrt(a.size.H));

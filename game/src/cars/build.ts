@@ -2,15 +2,20 @@
 
 import { BufferGeometry, Group, Mesh, Vector3 } from 'three';
 import type { CarEntry } from '../world/course';
-import { roundedBox } from '../world/kit';
 import { coatBody, coatBumpers, coatWheels } from './blood-layers';
 import { bodyMaterial, bodyShadow, bumperMaterial, lampUniforms } from './body-material';
 import type { Car } from './car';
 import { addColliders } from './colliders';
+import { details } from './details/details';
+import { lampPart, lampsOf } from './details/lamps';
+import { surfaceParts } from './details/surface-parts';
 import { shutDoors } from './doors/shader';
+import { innerMirror } from './interior/mirror';
+import { buildInterior } from './interior/slices';
 import { DeformBody } from './shell/deform-body';
 import { type Loft, loftBody } from './shell/loft';
-import { mergeLoft } from './shell/merge';
+import { mergeLoft, type SurfaceParts } from './shell/merge';
+import { doorAt } from './specs/doors';
 import type { CarSpec } from './specs/spec';
 import { addUsePoints } from './use';
 import { wheelMaterial } from './wheels/looks';
@@ -39,32 +44,47 @@ export function build(car: Car, color: number, button: CarEntry['button'] | null
 
 /** Everything that is drawn. What is the same for all cars of its kind is made with the first of them. */
 export function dress(car: Car): void {
-  const { spec, body, baseColor } = car;
-  const merged = mergeLoft(loftOf(spec), baseColor, []);
+  const { spec, body, baseColor, bumpers } = car;
+  const { loft, surface } = shapeOf(spec);
+  car.lights = lampsOf(surface);
+  const merged = mergeLoft(loft, baseColor, [
+    { geo: details(spec, baseColor, surface).geometry(), tagFn: (x, y, z) => doorAt(spec, x, y, z) },
+    ...surface.lights.map(lampPart),
+  ]);
   car.deform = new DeformBody(merged.geo, merged);
   body.geometry = merged.geo;
-  plainParts(car);
+  bumpers.forEach(({ part }, i) => {
+    part.mesh.geometry = surface.bumpers[i].clone(); // its own: it bends
+  });
+  buildInterior(car);
+  if (spec.ev) body.add(innerMirror(spec));
   car.realWheels();
   coatBody(car, body);
   coatBumpers(car);
   coatWheels(car);
 }
 
-/** Until bumpers lie on the panel. */
-function plainParts({ spec, bumpers }: Car): void {
-  const [width, height, depth] = spec.bumperDim;
-  for (const { part } of bumpers) {
-    part.mesh.geometry = roundedBox(width, height, depth, Math.min(0.08, 0.35 * height));
-  }
+/** Its windows are panes like any other. */
+export function glaze(car: Car): void {
+  car.glass = car.game.doors?.addAttached(car, car.glassSpecs()) ?? [];
+  car._doorPose();
 }
 
-const lofts = new WeakMap<CarSpec, Loft>();
+interface Shape {
+  readonly loft: Loft;
+  readonly surface: SurfaceParts;
+}
 
-/** Cut once a kind. */
-function loftOf(spec: CarSpec): Loft {
-  const loft = lofts.get(spec) ?? loftBody(spec);
-  lofts.set(spec, loft);
-  return loft;
+const shapes = new WeakMap<CarSpec, Shape>();
+
+/** Cut once a kind, which takes a while. */
+export function shapeOf(spec: CarSpec): Shape {
+  const known = shapes.get(spec);
+  if (known) return known;
+  const loft = loftBody(spec);
+  const shape = { loft, surface: surfaceParts(spec, loft) };
+  shapes.set(spec, shape);
+  return shape;
 }
 
 function addBumper({ spec, charU, body }: Car, color: number, end: 1 | -1): Mesh {

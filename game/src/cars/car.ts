@@ -16,10 +16,11 @@ import type { Creature } from '../body/creature/creature';
 import type { HumanState } from '../body/human/states';
 import { FRACTION } from '../core/maths';
 import type { DoorRecord, GlassSpec } from '../doors/records';
+import type { BloodBody } from '../fx/paint/bodies';
 import type { Game } from '../game';
 import type { InteractEntry } from '../player/interact';
 import type { Player } from '../player/player';
-import type { BlastTarget, EvTechPort, RocketPort, SeatPoint, VehicleHit } from '../ports';
+import type { EvTechPort, RocketPort, SeatPoint } from '../ports';
 import type { CarEntry } from '../world/course';
 import type { Mover } from '../world/movers';
 import type { HullTable, World } from '../world/world';
@@ -27,6 +28,15 @@ import { build } from './build';
 import { type Look, placeCamera } from './camera';
 import type { CharUniforms } from './charring';
 import { syncMover } from './collider-poses';
+import { blast } from './damage/blast';
+import { moveFallen } from './damage/bumpers';
+import { crash } from './damage/crash';
+import { glassBlow } from './damage/dents';
+import { repair, resetDamage, respawn } from './damage/reset';
+import { shot } from './damage/shot';
+import { hit } from './damage/struck-bodies';
+import { setGear } from './details/mount-gear';
+import * as painting from './details/painting';
 import type { DoorState } from './doors/door-state';
 import type { DoorUniforms } from './doors/shader';
 import { update } from './drawing/update';
@@ -53,15 +63,17 @@ import type {
   Suspension,
   Tumble,
   Wheel,
-  WheelDamage,
 } from './parts';
-import { resetDamage, respawn } from './respawn';
+import type { CarArmor, Police } from './police/dress';
+import { type DoorDecal, poseDecals } from './police/lettering';
+import type { VehicleHit } from './ray-vehicles';
 import type { DeformBody } from './shell/deform-body';
 import type { GearEffect, GearType } from './specs/front-gear';
 import { SPECS } from './specs/kinds';
 import type { CarKind, CarSeat, CarSpec } from './specs/spec';
 import { WHEEL_EQ, type WheelEffect, type WheelType } from './specs/wheel-types';
 import * as wheels from './wheels/looks';
+import { blowout } from './wheels/tyres';
 import { glassSpecs, type Zone, zoneAt } from './zones';
 
 const GREY = 0xd9d6cf;
@@ -129,12 +141,17 @@ export class Car {
   _modCamT = 0; // s
   _modCamWas: 'front' | 'wheel' | null = null;
   fixedPaint = false;
+  paintHex: number | null = null; // since it was last painted
   launched = false;
 
   // Damage, fuel, fire and water
   dmg!: CarDamage;
   readonly ext = { f: 0, b: 0 }; // m from the middle to its ends, which dents draw in
   roofCrush = FRACTION; // m
+  crashT = Number.NEGATIVE_INFINITY; // s of world time: the last hard crash,
+  crashV = FRACTION; // and how fast it was, m/s
+  shotT = Number.NEGATIVE_INFINITY; // s of world time: when it was last struck so
+  blowT = Number.NEGATIVE_INFINITY; // a tyre burst
   _softLandT = -1; // s of world time: no harm from landings before
   burn: { level: number } | null = null;
   char = 0; // 0..1
@@ -169,6 +186,9 @@ export class Car {
   glass: DoorRecord[] = []; // panes, by window
   intPos = new Vector3(); // where the player gets in
   doorSt: DoorState[] = [];
+  readonly doorDecals: DoorDecal[] = [];
+  police: Police | null = null; // it is a patrol car
+  armor: CarArmor | null = null;
   wheelType: WheelType = 'stock';
   wheelEq: WheelEffect = WHEEL_EQ.stock;
   wheelColor = 0xffffff;
@@ -176,6 +196,10 @@ export class Car {
   _massK = 1; // x drive of what its wheels weigh
   gearType: GearType = 'stock';
   gearEq: GearEffect | null = null;
+  gearHp = 1;
+  gear: Mesh | null = null;
+  gearBlood: BloodBody | null = null; // for whatever gear it carries
+  _paintAnim: painting.PaintRun | null = null;
   rocket: RocketPort | null = null;
   tech: EvTechPort | null = null;
   _sounds = false; // heard on the road
@@ -255,6 +279,7 @@ export class Car {
   /** One physics substep of h s. */
   step(h: number): void {
     step(this, h);
+    this._debris(h);
   }
   _suspension(h: number, world: World): void {
     suspension(this, h, world);
@@ -353,15 +378,29 @@ export class Car {
   _resetDamage(): void {
     resetDamage(this);
   }
+  /** Whole again where it stands, with everybody in it. */
+  repair(quiet = false): void {
+    repair(this, quiet);
+  }
   /** Home again, as new. `bags` arms its airbags. */
   respawn(bags = false, quiet = false): void {
     respawn(this, bags, quiet);
   }
-  paint(_hex: number, _anim = false): void {}
-  _paintStep(_dt: number): void {}
-  livery(_colour: (x: number, y: number, z: number, door: number) => number, _bumper?: number): void {}
-  setGear(_type: GearType): void {}
-  setWheels(type: WheelType): void {
+  /** `anim`: the new colour runs from its nose to its tail. */
+  paint(hex: number, anim = false): void {
+    painting.paint(this, hex, anim);
+  }
+  _paintStep(dt: number): void {
+    painting.paintStep(this, dt);
+  }
+  /** The colour of each point of its body; `door` is 0 beside the doors. */
+  livery(colourAt: painting.Livery, bumper?: number): void {
+    painting.livery(this, colourAt, bumper);
+  }
+  setGear(type: GearType): void {
+    setGear(this, type);
+  }
+  setWheels(type: string): void {
     wheels.setWheels(this, type);
   }
   /** In the colours of rim and tyre, its kind's own where none are given. */
@@ -372,40 +411,54 @@ export class Car {
     wheels.wheelGeo(this);
   }
 
-  // ---- Crashes: what meets the car asks already, and nothing breaks yet.
+  // ---- what strikes it, and whom it strikes
 
   /** A blow at a point of its frame, along d into the body: dents `depth` m deep, at `impact` m/s. */
   crash(
-    _lx: number,
-    _ly: number,
-    _lz: number,
-    _dx: number,
-    _dy: number,
-    _dz: number,
-    _depth: number,
-    _impact: number,
-  ): void {}
+    lx: number,
+    ly: number,
+    lz: number,
+    dx: number,
+    dy: number,
+    dz: number,
+    depth: number,
+    impact: number,
+  ): void {
+    crash(this, lx, ly, lz, dx, dy, dz, depth, impact);
+  }
   /** Somebody ran into it, or the other way round. */
-  _hit(_c: Creature | null, _speed: number, _mass: number, _particle: number, _bumper?: BumperMover): void {}
-  _glassBlow(_window: number, _fu: number, _fv: number, _E: number): void {}
+  _hit(c: Creature | null, speed: number, mass: number, particle: number, bumper?: BumperMover): void {
+    hit(this, c, speed, mass, particle, bumper);
+  }
+  /** A blunt blow of E J from outside on a window, at shares of its width and height. */
+  _glassBlow(window: number, fu: number, fv: number, E: number): void {
+    glassBlow(this, window, fu, fv, E);
+  }
   /** Metres by which bodies lift each wheel. */
   _crush(_h: number): readonly number[] {
     return NOBODY;
   }
   _spikes(_h: number): void {}
-  _blowout(_wheel: number): void {}
+  _blowout(wheel: number): void {
+    blowout(this, wheel);
+  }
   _rimSparks(_wheel: number): void {}
   /** A bullet or fragment of E J strikes it. True: it passes on. */
-  shot?(hit: VehicleHit, p: Vector3, dir: Vector3, frag: boolean, E: number, ap: boolean): boolean;
-  blast?: BlastTarget['blast'];
-  /** The tyre nearest to p. */
-  tyreAt?(p: Vector3): WheelDamage | null;
+  shot(hit: VehicleHit, p: Vector3, dir: Vector3, frag = false, E = 500, ap = false): boolean {
+    return shot(this, hit, p, dir, frag, E, ap);
+  }
+  /** An explosion of OP(r) kPa at r m from its centre. */
+  blast(centre: Readonly<Vector3>, OP: (r: number) => number): void {
+    blast(this, centre, OP);
+  }
   /** Metres to its screen, which notes in `_hu` and `_hv` where the ray meets it; -1 where it passes by. */
   screenRay?(o: Vector3, d: Vector3, maxT: number): number;
   declare _hu?: number;
   declare _hv?: number;
   _tireTracks(): void {}
-  _debris(_dt: number): void {}
+  _debris(h: number): void {
+    moveFallen(this, h);
+  }
 
   // ---- Fuel and water: the tank never empties, and no car floats yet.
 
@@ -422,7 +475,9 @@ export class Car {
   // ---- Doors and riders: the doors are shut, and nobody but the player gets in yet.
 
   _doorStep(_h: number): void {}
-  _doorPose(): void {}
+  _doorPose(): void {
+    poseDecals(this);
+  }
   get driverDoor(): DoorState | null {
     return null;
   }

@@ -1,6 +1,7 @@
 // charring.ts: how a burning car turns black: its roof and middle first, then downwards and towards its ends.
 
 import { type Material, Vector3 } from 'three';
+import { NOISE3 } from '../core/shader-noise';
 import { after, type Shader } from '../core/shader-steps';
 import { patchedToo } from '../doors/sheet/shader';
 
@@ -16,35 +17,17 @@ export interface CharUniforms {
 export const CHAR_GLSL = /* glsl */ `
 uniform float uChar;
 
-float charHash(vec3 q) {
-  return fract(sin(dot(q, vec3(127.1, 311.7, 74.7))) * 43758.5453);
-}
-
-float charNoise(vec3 q) {
-  vec3 i = floor(q);
-  vec3 f = fract(q);
-  f = f * f * (3.0 - 2.0 * f);
-  vec4 low;
-  vec4 high;
-  for (int c = 0; c < 4; c++) {
-    vec3 corner = i + vec3(c & 1, c >> 1, 0);
-    low[c] = charHash(corner);
-    high[c] = charHash(corner + vec3(0.0, 0.0, 1.0));
-  }
-  vec4 at = mix(low, high, f.z);
-  vec2 row = mix(at.xz, at.yw, f.x);
-  return mix(row.x, row.y, f.y);
-}
+${NOISE3}
 
 float carChar(vec3 p, float c, inout vec3 colour) {
   if (c < 0.002) return 0.0;
-  float n = 0.55 * charNoise(2.3 * p) + 0.3 * charNoise(7.1 * p) + 0.15 * charNoise(23.0 * p);
+  float n = 0.55 * noise3(2.3 * p) + 0.3 * noise3(7.1 * p) + 0.15 * noise3(23.0 * p);
   float s = 1.15 * c + 0.7 * c * (p.y - 0.75) - 0.12 * abs(p.z) + 0.28 * (n - 0.5) - 0.2;
   colour = mix(colour, colour * vec3(0.6, 0.5, 0.4), 0.8 * smoothstep(-0.2, 0.02, s)); // scorched
   float k = smoothstep(0.0, 0.3, s);
-  float r = 0.6 * charNoise(9.0 * p + 13.0) + 0.4 * charNoise(27.0 * p);
+  float r = 0.6 * noise3(9.0 * p + 13.0) + 0.4 * noise3(27.0 * p);
   vec3 burnt = mix(vec3(0.03, 0.028, 0.026), vec3(0.2, 0.1, 0.05), 0.6 * c * smoothstep(0.55, 0.8, r)); // rust
-  burnt = mix(burnt, vec3(0.3, 0.29, 0.28), 0.45 * c * smoothstep(0.75, 0.92, charNoise(14.0 * p - 7.0))); // ash
+  burnt = mix(burnt, vec3(0.3, 0.29, 0.28), 0.45 * c * smoothstep(0.75, 0.92, noise3(14.0 * p - 7.0))); // ash
   colour = mix(colour, burnt, k);
   return k;
 }

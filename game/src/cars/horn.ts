@@ -19,7 +19,7 @@ export function honk(car: Car): void {
   const s = Math.sin(heading);
   const c = Math.cos(heading);
   for (const creature of game.creatures) {
-    if (!creature.alive || !creature.brain) continue;
+    if (!creature.alive || !creature.brain || creature.menu) continue;
     const { x } = creature.rag;
     const dx = x[0] - pos.x;
     const dz = x[2] - pos.z;

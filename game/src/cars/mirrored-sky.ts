@@ -9,7 +9,7 @@ vec3 mirroredSky(vec3 away, float rough) {
   #if NUM_HEMI_LIGHTS > 0
     float up = away.y;
     float soft = 0.03 + 0.5 * rough;
-    vec3 sky = hemisphereLights[0].skyColor * mix(0.62, 0.4, smoothstep(0.0, 0.9, up)); // brightest over the horizon
+    vec3 sky = hemisphereLights[0].skyColor * mix(0.52, 0.3, smoothstep(0.0, 0.9, up)); // brightest over the horizon
     vec3 ground = hemisphereLights[0].groundColor * mix(0.35, 0.6, smoothstep(0.0, 0.8, -up));
     return mix(ground, sky, smoothstep(-soft, soft, up - 0.02));
   #else

@@ -3,6 +3,7 @@
 import type { Group, Matrix3, Mesh, Quaternion, Vector3 } from 'three';
 import type { BloodBody } from '../fx/paint/bodies';
 import type { Mover } from '../world/movers';
+import type { FallenPart } from './damage/falling';
 import type { LampType } from './specs/colours';
 
 /** Lamps stand in a fixed order, the left one first: headlights, tail lights, front and rear indicators. */
@@ -58,7 +59,7 @@ export interface BumperPart {
   hp: number; // 1 whole
   hinge: number; // the end that still holds: 1 left, -1 right; 0 both
   droop: number; // rad
-  deb: object | null; // it has fallen off
+  deb: FallenPart | null; // it has fallen off
   blood: BloodBody | null;
 }
 
@@ -67,7 +68,7 @@ export interface WheelDamage {
   camber: number;
   flat: number; // 0..1: 1 runs on its rim
   leak: number; // 0..1
-  wear?: number;
+  wear: number; // 1 and more: worn out
 }
 
 export interface CarDamage {

@@ -10,6 +10,7 @@ import type { World } from '../world/world';
 import { Car } from './car';
 import { collideCars } from './driving/collisions';
 import type { Controls } from './parts';
+import { rayVehicles } from './ray-vehicles';
 import type { CarKind } from './specs/spec';
 
 /** Between boxes on a plain floor, in another world, or in the lab. Cars move with the people there. */
@@ -19,6 +20,7 @@ export function roadHub(place?: readonly TrialBox[] | World): Game {
   game.ropes = new Ropes(game);
   game.grips = new Grips(game);
   game.world.cars = game.cars;
+  game.rayVehicles = rayVehicles;
   game.onSubstep = (h) => moveCars(game, h);
   return game;
 }
@@ -50,8 +52,9 @@ export const press = (car: Car, keys: Partial<Controls>): void => {
   Object.assign(car.ctl, { throttle: 0, steer: 0, brake: false }, keys);
 };
 
-function moveCars({ cars, world }: Game, h: number): void {
+function moveCars({ cars, doors, world }: Game, h: number): void {
   for (const car of cars) car.step(h);
   collideCars(cars);
+  doors?.step(h); // panes
   world.movers.sync();
 }

@@ -61,6 +61,15 @@ test("from the seat the view turns with the car, and the driver's head no furthe
   expect(ahead(look(car))).toBeCloseTo(1);
   player.yaw += 3;
   expect(ahead(look(car))).toBeCloseTo(1 + 2.6 - 2 * Math.PI);
+
+  car.fp = false;
+  look(car);
+  car.heading = 2;
+  car._syncMover();
+  car.update(0);
+  car.fp = true;
+  player.yaw = car.rheading + Math.PI;
+  expect(ahead(look(car))).toBeCloseTo(2);
 });
 
 describe('who gets out', () => {

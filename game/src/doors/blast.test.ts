@@ -18,6 +18,7 @@ test.each<{
   { what: 'tears wood to pieces', kind: 'wood', away: 0.6, open: true, off: true, least: 0.1, most: 0.9 },
   { what: 'throws a wooden door open', kind: 'wood', away: 2, open: true, off: false, least: 0, most: 0.05 },
   { what: 'leaves a door latched', kind: 'wood', away: 8, open: false, off: false, least: 0, most: 0 },
+  { what: 'bursts a steel lock', kind: 'steel', away: 0.6, open: true, off: false, least: 0, most: 0.02 },
   { what: 'leaves steel locked', kind: 'steel', away: 1.2, open: false, off: false, least: 0, most: 0 },
   {
     what: 'takes most glass out of a door',

@@ -34,7 +34,8 @@ test.each([
       [1.46, 1.35, 0, 1.1, 2.7, 0.2],
     ] as const;
     const trial = doorHub([{ kind: 'wood', ...LEAF }], walls ? doorway : [], more);
-    const { doors, leaf, run } = trial;
+    const { doors, leaf, run, game } = trial;
+    const sound = vi.spyOn(game.audio, 'door');
     leaf.pushSide = side;
     doors.damage(leaf, 0, 1e3);
     expect([leaf.free, leaf.latched, leaf.sag < 0]).toEqual([null, false, true]);
@@ -46,6 +47,7 @@ test.each([
       highest = Math.max(highest, foot.set(0.45, 0, 0).applyMatrix4(leaf.M).y);
     }
     expect(live(trial)).toEqual([leaf]);
+    expect(sound).toHaveBeenCalledWith('slam', expect.anything(), 'wood', expect.any(Number));
     expect(highest).toBeLessThan(0.2);
     expect(leaf.free?.pos.y).toBeLessThan(0.04);
     expect(side * (leaf.free?.pos.z ?? 0)).toBeGreaterThan(0.7);
@@ -53,9 +55,11 @@ test.each([
     run(1);
     expect(leaf.free?.pos).toEqual(new Vector3(x, y, z));
     expect(leaf.still).toBe(true);
+    for (let n = 0; n < 60; n++) doors.impulse(leaf, x, y, z, 0.2 * leaf.mass, 0, 0); // feet against it
     doors.impulse(leaf, x, y, z, 0, leaf.mass, 0);
     run(0.1);
     expect(leaf.free?.pos.y).toBeGreaterThan(y + 0.03);
+    expect(leaf.free?.pos.x).toBeCloseTo(x, 1);
   },
 );
 
@@ -74,9 +78,15 @@ test('a leaf sawn across hangs on as two, each on its hinge, and a loose half fa
   ]);
 });
 
-test('an island in a pane falls out and shatters on the floor; the rest stays in its frame', () => {
-  const trial = doorHub([{ kind: 'pane', x: 0, z: 0, y: 0.8, w: 1, h: 1 }]);
+test('an island in a pane falls out and shatters on the floor; the rest stays in its frame until the button mends it', () => {
+  const pane = { kind: 'pane', z: 12, y: 0.8, w: 1, h: 1 } as const;
+  const trial = doorHub([
+    { ...pane, x: -13 }, // in the lab's glass room
+    { ...pane, x: 0 },
+  ]);
   const { doors, game, run } = trial;
+  const [, elsewhere] = doors.doors;
+  elsewhere.sheet.hurt(0, 1e9);
   const impact = vi.spyOn(game.audio, 'impact');
   const pieces = cut(trial, 0.3, 0.3, 0.7, 0.3, 0.7, 0.7, 0.3, 0.7, 0.3, 0.3);
   expect(pieces.map(({ fixed, free }) => [fixed, free !== null])).toEqual([
@@ -88,8 +98,9 @@ test('an island in a pane falls out and shatters on the floor; the rest stays in
   expect(impact).toHaveBeenCalledWith('glass', expect.anything());
   expect(game.shards.n).toBeGreaterThan(100);
   expect(game.shards.n).toBeLessThanOrEqual(160);
-  doors.reset();
+  doors.resetPanes();
   expect(live(trial)[0].cells).toHaveLength(doors.doors[0].sheet.alive.length);
+  expect([game.shards.n, elsewhere.sheet.alive[0]]).toEqual([0, 0]);
 });
 
 test.each<{ kind: DoorKind; what: string; E: number; blunt?: boolean; gone: [least: number, most: number] }>([
@@ -99,25 +110,31 @@ test.each<{ kind: DoorKind; what: string; E: number; blunt?: boolean; gone: [lea
   { kind: 'wood', what: 'a rifle bullet', E: 2000, gone: [1, 6] },
   { kind: 'steel', what: 'a rifle bullet', E: 2000, gone: [0, 0] },
 ])('$what against $kind', ({ kind, E, blunt, gone: [least, most] }) => {
-  const { doors, leaf } = doorHub([{ kind, ...LEAF }]);
+  const { doors, leaf, game } = doorHub([{ kind, ...LEAF }]);
   const { sheet } = leaf;
   doors._damageAt(leaf, sheet.cellAt(0.5, 1.4), 0.5, 1.4, E, { blunt });
   expect(sheet.killed.length).toBeGreaterThanOrEqual(least);
   expect(sheet.killed.length).toBeLessThanOrEqual(most);
+  const splinters = vi.spyOn(game.shards, 'spawn');
+  doors._restructure(leaf.door, AHEAD, 5);
+  for (const [, , , , , vz] of splinters.mock.calls) expect(vz).toBeLessThan(-1); // on the way of the blow
 });
 
-test('what has fallen off the world stays away until the door is mended', () => {
-  const trial = doorHub([{ kind: 'wood', ...LEAF }]);
+test('a steel door off its hinges opens the way, and fallen off the world it stays away until it is mended', () => {
+  const trial = doorHub([{ kind: 'steel', ...LEAF }]);
   const { doors, leaf, run, game } = trial;
   vi.spyOn(game.world, 'inHole').mockReturnValue(true);
   doors.damage(leaf, 0, 1e3);
+  game.nav.ready = true;
   doors.damage(leaf, 1, 1e3);
+  expect([doors.blocks(0.45, 0, 0.3), game.nav.ready]).toEqual([false, false]);
   run(4);
   doors._restructure(doors.doors[0], null);
   expect(live(trial)).toHaveLength(0);
   doors.reset();
   expect(live(trial)).toHaveLength(1);
   expect([leaf.latched, leaf.free, leaf.cells.length]).toEqual([true, null, leaf.sheet.alive.length]);
+  expect(leaf.group.parent).toBe(game.world.scene);
 });
 
 test('the glass in a leaf breaks without the wood around it', () => {

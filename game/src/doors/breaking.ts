@@ -115,7 +115,7 @@ export function restructure(D: Doors, door: DoorRecord, kick: Vector3 | null, ki
     if (part.cells.length > (heirs.get(part.from)?.cells.length ?? 0)) heirs.set(part.from, part);
   }
   const kept = new Set<DoorPiece>();
-  const before = ents.length;
+  let opened = false; // a whole leaf that falls leaves the mask as it was
   let loose = D.list.reduce((sum, { free }) => sum + (free ? 1 : 0), 0);
   // What stays comes first: it takes its angle and its swing from a piece that still hangs
   parts.sort((a, b) => Number(b.held) - Number(a.held));
@@ -137,18 +137,18 @@ export function restructure(D: Doors, door: DoorRecord, kick: Vector3 | null, ki
     if (held) hang(D, e, part);
     if (!comesLoose) continue;
     loose++;
+    opened = true;
     if (heir) {
       D._makeFree(e);
       topple(D, e);
     }
     if (kick) e.free?.v.addScaledVector(kick, kickV * uniform(0.5, 1));
   }
-  const changed = sheet.dirtyMask || kept.size !== before;
+  if (sheet.dirtyMask || opened) D._navChanged(door);
   D._emitKilled(door, null, kick, kickV);
   for (const e of [...ents]) if (!kept.has(e)) D._remove(e);
   sheet.updateMask();
   for (const e of ents) D._pose(e);
-  if (changed) D._navChanged(door);
 }
 
 function cutNecks(D: Doors, { ents, sheet, sp, kind }: DoorRecord): void {

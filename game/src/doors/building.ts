@@ -5,7 +5,7 @@ import { t } from '../core/text';
 import type { DoorSpec } from '../world/course';
 import type { World } from '../world/world';
 import { FRAME_HELD, leafZone } from './anchors';
-import { inPoly } from './car-glass';
+import { insideOf } from './car-glass';
 import type { Doors } from './doors';
 import { glassGeometry } from './glass';
 import { edgeMat, hotUniform } from './hot-spots';
@@ -21,6 +21,7 @@ const RANGE = 1.9; // m from which the handle is reached
 const AJAR = 0.15; // rad: closer to shut, F opens
 const GLASS_T = 0.006; // m, in leaves
 const RIM = 0.05; // m of a leaf that stay around its glass
+const SWINGS_OUT = 1.5; // m that a vehicle's open door may carry its pane away
 
 // How far a leaf opens, in steps of 2 degrees at most to 98
 const STEP = Math.PI / 90;
@@ -90,8 +91,17 @@ function addPane(D: Doors, spec: DoorSpec, sp: KindSpec): DoorRecord {
   return finishPane(D, new DoorRecord('pane', sp, spec, null, M0, sheet, paneShape(spec), null));
 }
 
-/** The window of a vehicle. It covers its opening in the body by a little. */
-export function addCarPane(D: Doors, car: Carrier, { local, w, h, cell, poly }: GlassSpec): DoorRecord {
+export function glaze(D: Doors, car: Carrier, specs: readonly GlassSpec[]): DoorRecord[] {
+  const panes = specs.map((spec) => addCarPane(D, car, spec));
+  const far = panes.map(
+    ({ local, home: { w, h } }) => at.setFromMatrixPosition(local).length() + Math.hypot(w, h),
+  );
+  D.glazed.push({ car, panes, r: Math.max(...far) + SWINGS_OUT });
+  return panes;
+}
+
+/** It covers its opening in the body by a little. */
+function addCarPane(D: Doors, car: Carrier, { local, w, h, cell, poly }: GlassSpec): DoorRecord {
   const sp = SPEC.carglass;
   const home: Home = { kind: 'carglass', x: 0, z: 0, w, h, cell };
   const grown = 0.2 * (cell ?? sp.cell) + 0.002;
@@ -99,7 +109,7 @@ export function addCarPane(D: Doors, car: Carrier, { local, w, h, cell, poly }: 
     home,
     sp,
     (i, j) => (sheet.held[j * sheet.nu + i] ? FRAME_HELD : 0),
-    (u, v) => inPoly(poly, u, v, grown),
+    insideOf(poly, grown),
   );
   const M0 = new Matrix4().multiplyMatrices(car.mat, local);
   const door = new DoorRecord('carglass', sp, home, null, M0, sheet, paneShape(home), null);
@@ -126,7 +136,7 @@ function glassSheet(
   });
 }
 
-const paneShape = ({ w, h }: Home): LeafShape => ({ glass: [[0, 0, w, h]], rough: 0.05, metal: 0.1 });
+const paneShape = ({ w, h }: Home): LeafShape => ({ glass: [[0, 0, w, h]] });
 
 function finishPane(D: Doors, door: DoorRecord): DoorRecord {
   door.glassGeo = glassGeometry(door.shape.glass, door.sheet.glassT);

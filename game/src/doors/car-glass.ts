@@ -100,23 +100,32 @@ export function smashCarGlass(D: Doors, door: DoorRecord, dir: Vector3 | null): 
   return true;
 }
 
+type Polygon = readonly (readonly [u: number, v: number])[];
+
 /** Whether a point lies within the convex outline grown by `e` m. */
-export function inPoly(
-  poly: readonly (readonly [u: number, v: number])[],
-  u: number,
-  v: number,
-  e = 0,
-): boolean {
-  let turns = 0;
-  for (let k = 0; k < poly.length; k++) {
-    const [u0, v0] = poly[k];
-    const [u1, v1] = poly[(k + 1) % poly.length];
-    turns += u0 * v1 - u1 * v0;
-  }
-  const side = Math.sign(turns);
-  return poly.every(([u0, v0], k) => {
-    const [u1, v1] = poly[(k + 1) % poly.length];
-    const inside = side * ((u1 - u0) * (v - v0) - (v1 - v0) * (u - u0));
-    return inside >= -e * Math.hypot(u1 - u0, v1 - v0);
+export function inPoly(poly: Polygon, u: number, v: number, e = 0): boolean {
+  return insideOf(poly, e)(u, v);
+}
+
+/** The same for many points: a bus asks for half a million. */
+export function insideOf(poly: Polygon, e: number): (u: number, v: number) => boolean {
+  let area = 0;
+  const next = (k: number) => poly[(k + 1) % poly.length];
+  poly.forEach(([u0, v0], k) => {
+    area += u0 * next(k)[1] - next(k)[0] * v0;
   });
+  // Each side as a u + b v + c, the metres to it from inside
+  const sides = new Float64Array(3 * poly.length);
+  poly.forEach(([u0, v0], k) => {
+    const [u1, v1] = next(k);
+    const length = Math.sign(area) * Math.hypot(u1 - u0, v1 - v0) || 1;
+    const a = (v0 - v1) / length;
+    const b = (u1 - u0) / length;
+    sides.set([a, b, e - a * u0 - b * v0], 3 * k);
+  });
+  return (u, v) => {
+    for (let k = 0; k < sides.length; k += 3)
+      if (sides[k] * u + sides[k + 1] * v + sides[k + 2] < 0) return false;
+    return true;
+  };
 }

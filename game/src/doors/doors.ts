@@ -22,7 +22,17 @@ import { groundAt } from './loose-contacts';
 import * as pieces from './pieces';
 import * as pull from './pull';
 import * as rays from './rays';
-import type { Carrier, DoorHit, DoorPiece, DoorRecord, GlassSpec, LeafMover, Panel } from './records';
+import type {
+  Carrier,
+  DoorHit,
+  DoorPiece,
+  DoorRecord,
+  GlassSpec,
+  Glazing,
+  LeafMover,
+  MapWindow,
+  Panel,
+} from './records';
 import * as reset from './reset';
 import { flushCracks } from './sheet/cracks';
 import { GLASS } from './sheet/materials';
@@ -38,6 +48,11 @@ export class Doors {
   /** Main pieces in the order of their doors, the map's windows, then what came later. */
   readonly list: Panel[] = [];
   readonly doors: DoorRecord[] = [];
+  // The same by what carries them, for rays
+  readonly built: readonly DoorRecord[]; // the map's own doors and panes
+  readonly windows: readonly MapWindow[];
+  readonly glazed: Glazing[] = [];
+
   readonly idle: LeafMover[] = []; // colliders of pieces that are gone
   readonly whole = new Map<PaneLook | null, Mesh>(); // windows without cracks, one mesh for each look
 
@@ -47,7 +62,9 @@ export class Doors {
     windowSpecs: readonly WindowSpec[],
   ) {
     for (const spec of doorSpecs) building.addDoor(this, spec);
-    for (const spec of windowSpecs) this.list.push(windows.createWindow(spec));
+    this.built = [...this.doors];
+    this.windows = windowSpecs.map(windows.createWindow);
+    this.list.push(...this.windows);
     windows.drawWhole(this);
   }
 
@@ -65,12 +82,12 @@ export class Doors {
   /** Once a frame: shows what moves between its last two poses, 0..1. */
   draw(alpha: number): void {
     pieces.draw(this, alpha);
-    windows.drawCracked(this);
   }
 
   /** Once a frame: at most so many panels show their new cracks. */
   flushCracks(max: number): void {
     flushCracks(max);
+    windows.drawCracked(this);
   }
 
   // ---- rays
@@ -162,7 +179,7 @@ export class Doors {
   // ---- panes of vehicles
 
   addAttached(car: Carrier, specs: readonly GlassSpec[]): DoorRecord[] {
-    return specs.map((spec) => building.addCarPane(this, car, spec));
+    return building.glaze(this, car, specs);
   }
 
   /** A blunt blow of E J along a ray. True when it met a pane of this car first. */

@@ -135,6 +135,7 @@ function land(D: Doors, e: DoorPiece, free: FreeBody, touches: number): number {
     const into = hardest(free, touches);
     if (into <= 0) break;
     hard = Math.max(hard, into);
+    if (into > LOUD && e.glassFrac < 0.5) slam(D, e, at.copy(free.pos).add(r), into);
     const j = ((1 + BOUNCE) * into) / (1 / e.mass + yielding(e, free));
     push(e, free, J.copy(n).multiplyScalar(j));
     // What slides is held by friction
@@ -145,7 +146,6 @@ function land(D: Doors, e: DoorPiece, free: FreeBody, touches: number): number {
       push(e, free, J.copy(u).multiplyScalar(-Math.min(RUB * j, slides * e.mass * GRIP) / slides));
     }
   }
-  if (hard > LOUD && e.glassFrac < 0.5) slam(D, e, free, hard);
   return hard;
 }
 
@@ -188,7 +188,7 @@ function spinOf({ ext, mass }: DoorPiece, q: Quaternion, L: Vector3): Vector3 {
   return L.applyQuaternion(q);
 }
 
-function slam(D: Doors, e: DoorPiece, { pos }: FreeBody, speed: number): void {
+function slam(D: Doors, e: DoorPiece, pos: Vector3, speed: number): void {
   const { audio, simTime } = D.game;
   if (simTime - e.sndT < SLAM_GAP) return;
   e.sndT = simTime;
@@ -206,7 +206,7 @@ function settle(free: FreeBody, h: number): void {
   free.rest = v.lengthSq() < 0.02 && w.lengthSq() < 1 ? free.rest + h : 0;
 }
 
-/** An impulse in N s at a world point. */
+/** An impulse in N s at a world point. One too weak to wake a sleeper is lost, or they would all wait for the next. */
 export function pushFree(
   e: DoorPiece,
   free: FreeBody,
@@ -219,6 +219,7 @@ export function pushFree(
 ): void {
   J.set(jx, jy, jz);
   if (free.rest > AWAKE && J.length() > STIRS * e.mass) free.rest = 0;
+  if (free.rest > ASLEEP) return;
   r.set(x, y, z).sub(free.pos);
   push(e, free, J);
 }

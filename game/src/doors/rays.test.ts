@@ -36,9 +36,11 @@ test('a ray meets the leaf, passes through its holes, and meets their rims', () 
 
 test('looks pass through glass, not through frames; windows are hit before the box that stands behind them', () => {
   const window = { cx: 0.45, cy: 1, cz: -3, sx: 2, sy: 2, sz: 0.04 };
-  const { doors } = doorHub([{ kind: 'glass', ...LEAF }], [], [window]);
-  expect(doors.occludes(eye(0.45, 1), AHEAD, 9)).toBe(false);
-  expect(doors.occludes(eye(0.03, 1), AHEAD, 9)).toBe(true);
+  const behind = { kind: 'wood', ...LEAF, z: -6 } as const;
+  const { doors } = doorHub([{ kind: 'glass', ...LEAF }, behind], [], [window]);
+  expect(doors.occludes(eye(0.45, 1), AHEAD, 6)).toBe(false);
+  expect(doors.occludes(eye(0.45, 1), AHEAD, 9)).toBe(true);
+  expect(doors.occludes(eye(0.03, 1), AHEAD, 6)).toBe(true);
   const hit = doors.raycast(eye(0.45, 1, -2), AHEAD, 9);
   expect([hit?.door.kind, hit?.cell, hit?.mat]).toEqual(['window', -1, doors.GLASS_MAT]);
   expect(hit?.t).toBeCloseTo(1 - 0.022, 5);

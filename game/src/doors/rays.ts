@@ -1,6 +1,6 @@
 // rays.ts: where a ray meets a leaf, a pane or a window. Holes are real: only cells that are still there stop it.
 
-import { Vector3 } from 'three';
+import { type Matrix4, Vector3 } from 'three';
 import { clamp } from '../core/maths';
 import type { Doors } from './doors';
 import type { DoorHit, DoorPiece, Panel } from './records';
@@ -19,19 +19,37 @@ let leave = 0;
 let axis = 0; // of the face through which it enters,
 let side = 0; // and on which end of that axis
 
-/** Later hits at the same distance don't replace earlier ones. */
 export function raycast(
-  D: Doors,
+  { built, windows, glazed }: Doors,
   o: Vector3,
   dir: Vector3,
   maxT: number,
   list: readonly Panel[] | null,
   solid: boolean,
 ): DoorHit | null {
+  if (list) return nearestOf(list, o, dir, maxT, solid, null);
   let best: DoorHit | null = null;
-  let nearest = maxT;
-  for (const e of list ?? D.list) {
-    if (isFar(e, o, dir, nearest)) continue;
+  for (const { ents } of built) best = nearestOf(ents, o, dir, maxT, solid, best);
+  best = nearestOf(windows, o, dir, maxT, solid, best);
+  for (const { car, r, panes } of glazed) {
+    if (isFar(car.mat, r, o, dir, best ? best.t : maxT)) continue;
+    for (const { ents } of panes) best = nearestOf(ents, o, dir, maxT, solid, best);
+  }
+  return best;
+}
+
+/** Or `best`, which later hits at the same distance don't replace. */
+function nearestOf(
+  list: readonly Panel[],
+  o: Vector3,
+  dir: Vector3,
+  maxT: number,
+  solid: boolean,
+  best: DoorHit | null,
+): DoorHit | null {
+  let nearest = best ? best.t : maxT;
+  for (const e of list) {
+    if (isFar(e.M, e.rayR, o, dir, nearest)) continue;
     toPanel(e, o, dir);
     if (!meetsBox(e) || enter > nearest) continue;
     const t0 = Math.max(0, enter);
@@ -52,9 +70,8 @@ export function raycast(
   return best;
 }
 
-/** Whether its sphere lies off the ray. Of a hundred panels a ray meets one or two: this is all that the others cost. */
-function isFar({ M, rayR }: Panel, o: Vector3, d: Vector3, maxT: number): boolean {
-  const m = M.elements;
+/** Whether a sphere lies off the ray. Of a hundred panels a ray meets one or two: this is all that the others cost. */
+function isFar({ elements: m }: Matrix4, radius: number, o: Vector3, d: Vector3, maxT: number): boolean {
   const x = m[12] - o.x;
   const y = m[13] - o.y;
   const z = m[14] - o.z;
@@ -63,7 +80,7 @@ function isFar({ M, rayR }: Panel, o: Vector3, d: Vector3, maxT: number): boolea
   const dx = x - t * d.x;
   const dy = y - t * d.y;
   const dz = z - t * d.z;
-  return dx * dx + dy * dy + dz * dz > rayR * rayR;
+  return dx * dx + dy * dy + dz * dz > radius * radius;
 }
 
 function toPanel({ inv }: Panel, o: Vector3, d: Vector3): void {

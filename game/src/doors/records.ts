@@ -34,6 +34,13 @@ export interface Carrier {
   readonly armor?: { readonly glass?: number } | null; // how much more its panes take
 }
 
+/** All panes of one vehicle: what misses its sphere misses them. */
+export interface Glazing {
+  readonly car: Carrier;
+  readonly r: number; // m around the vehicle's origin
+  readonly panes: readonly DoorRecord[];
+}
+
 /** An opening of a vehicle, in its own plane: u across, v up. */
 export interface GlassSpec {
   local: Matrix4; // to the vehicle

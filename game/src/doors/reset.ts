@@ -1,33 +1,33 @@
 // reset.ts: mends doors, panes and windows.
 
+import { Vector3 } from 'three';
 import type { Doors } from './doors';
 import { showHot } from './heat/hot';
 import { liveCells } from './kinds';
 import { hang, place } from './pieces';
-import type { DoorPiece, DoorRecord } from './records';
+import type { DoorPiece, DoorRecord, MapWindow } from './records';
+
+const at = new Vector3();
 
 /** With the scene. */
 export function reset(D: Doors): void {
   D.shards.clear();
   for (const door of D.doors) resetDoor(D, door);
-  for (const e of D.list) if (e.window) mendWindow(e);
+  D.windows.forEach(mendWindow);
   if (D.game.nav) D.game.nav.ready = false;
 }
 
 /** The lab's glass room with the panes in front of it. */
 export function resetPanes(D: Doors): void {
   for (const door of D.doors) if (!door.attach && inGlassRoom(door.home)) resetDoor(D, door);
-  for (const e of D.list) {
-    const [x, , z] = e.M.elements.slice(12, 15);
-    if (e.window && inGlassRoom({ x, z })) mendWindow(e);
-  }
+  D.windows.filter(({ M }) => inGlassRoom(at.setFromMatrixPosition(M))).forEach(mendWindow);
   D.shards.clear();
   D.game.audio.click();
 }
 
 const inGlassRoom = ({ x, z }: { x: number; z: number }) => x > -16.5 && x < -11 && z > 10 && z < 16.5;
 
-function mendWindow(e: Extract<Doors['list'][number], { window: true }>): void {
+function mendWindow(e: MapWindow): void {
   e.cv.clear();
   e.heat = [];
 }

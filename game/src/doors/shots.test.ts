@@ -28,6 +28,7 @@ test.each<{ what: string; kind: DoorKind; bullet: Bullet; left: number }>([
   const trial = doorHub([{ kind, ...LEAF }]);
   const dust = vi.spyOn(trial.game.blood, 'spray');
   expect(shoot(trial, 0.45, 0.7, bullet)).toBeCloseTo(left, 2);
+  expect(trial.leaf.dL).toBeGreaterThan(0); // it pushes the leaf, too
   if (!bullet[2])
     expect(dust.mock.calls.length).toBe(kind === 'glass' ? 0 : left > 0 && kind === 'wood' ? 2 : 1);
 });
@@ -87,12 +88,12 @@ test("the police car's thicker panes hold some bullets, others none", () => {
       [1, 0.6],
       [0, 0.6],
     ] as const;
+    const [pane] = trial.doors.addAttached(car, [{ local: new Matrix4(), w: 1, h: 0.6, poly }]);
     let held = 0;
     for (let n = 0; n < 40; n++) {
-      const [pane] = trial.doors.addAttached(car, [{ local: new Matrix4(), w: 1, h: 0.6, poly }]);
       if (shoot(trial, 0.5, 0.3, PISTOL) === 0) held++;
       expect(pane.sheet.killed.length).toBeGreaterThan(0);
-      for (const e of [...pane.ents]) trial.doors._remove(e);
+      trial.doors.resetAttached(car);
     }
     return held / 40;
   };

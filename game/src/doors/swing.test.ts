@@ -41,6 +41,7 @@ test('F opens away from the player, shuts again into the latch, and only rattles
   expect(leaf.th).toBeGreaterThan(1.4); // the player stands in front of it
   expect(doors.doors[0].hi).toBeCloseTo((98 * Math.PI) / 180, 1);
   expect(leaf.still).toBe(true);
+  expect(doors.doors[0].point?.pos.z).toBeLessThan(-0.7); // F is offered where the handle is now
   doors.toggle(leaf);
   run(3);
   expect([leaf.latched, leaf.th]).toEqual([true, 0]);

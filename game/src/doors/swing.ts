@@ -36,16 +36,20 @@ export function step(D: Doors, h: number): void {
     if (door.attach) ride(D, door);
     if (door.hot?.length) cool(door, h);
   }
-  const { list } = D;
-  for (let i = 0; i < list.length; i++) {
-    const e = list[i];
-    if (e.window || e.fixed) continue;
-    if (!e.free) swing(D, e, h);
-    else if (fall(D, e, e.free, h))
-      i--; // gone: the next one has taken its place
-    else if (!e.still || e.free.rest === 0) D._pose(e); // a push may have woken it
+  for (let i = 0; i < D.list.length; i++) {
+    const goes = move(D, D.list[i], h);
+    if (goes) i--; // the next one has taken its place
   }
   hearKick(D);
+}
+
+/** True when it is gone. */
+function move(D: Doors, e: Panel, h: number): boolean {
+  if (e.window || e.fixed) return false;
+  if (!e.free) swing(D, e, h);
+  else if (fall(D, e, e.free, h)) return true;
+  else if (!e.still || e.free.rest === 0) D._pose(e); // a push may have woken it
+  return false;
 }
 
 /** A vehicle's panes move with it, and with its doors. */
@@ -123,10 +127,9 @@ function slowDown(e: DoorPiece, h: number): void {
 
 function stopAtLimits(D: Doors, e: DoorPiece): void {
   const { lo, hi } = e.door;
-  const end = e.th > hi ? hi : lo;
   if (e.th <= hi && e.th >= lo) return;
-  e.th = end;
-  const into = end === hi ? e.om : -e.om;
+  const into = e.th > hi ? e.om : -e.om;
+  e.th = e.th > hi ? hi : lo;
   if (into <= 0) return;
   bang(D, e, into);
   e.om *= -BOUNCE;
@@ -206,6 +209,7 @@ export function react(
   const { x: u, y: v } = at.set(x, y, z).applyMatrix4(e.inv);
   const cell = e.sheet.cellAt(u, v);
   way.set(jx, jy, jz).divideScalar(J);
-  if (cell >= 0 && e.sheet.owner[cell] === e.pid) D._damageAt(e, cell, u, v, 2.5 * J * J, { blunt: true });
+  if (cell < 0 || e.sheet.owner[cell] !== e.pid) return;
+  D._damageAt(e, cell, u, v, 2.5 * J * J, { blunt: true });
   D._queue(e.door, way, 1.5);
 }

@@ -45,6 +45,7 @@ test.each<{ what: string; door: Partial<DoorSpec>; opens: boolean; wall: boolean
   { what: 'wood', door: {}, opens: true, wall: false },
   { what: 'steel', door: { kind: 'steel', locked: false }, opens: false, wall: true },
   { what: 'a locked wooden door', door: { locked: true }, opens: false, wall: false },
+  { what: 'a pane', door: { kind: 'pane' }, opens: false, wall: false },
 ])('people and $what', ({ door, opens, wall }) => {
   const { doors, leaf, run } = doorHub([{ kind: 'wood', ...LEAF, ...door }]);
   const root = { x: 0.45, y: 1, z: 0.2 };

@@ -31,21 +31,22 @@ const windowUniforms = (w: number, h: number): PieceUniforms => ({
   uPiece: { value: 1 },
 });
 
-/** Anew when one of them has cracked. */
-export function drawWhole({ list, whole, game }: Doors): void {
+/** Anew when one of them has cracked or was mended. */
+export function drawWhole({ windows, whole, game }: Doors): void {
   const alike = new Map<PaneLook | null, BufferGeometry[]>();
-  for (const e of list) {
-    if (!e.window) continue;
+  for (const e of windows) {
     const parts = alike.get(e.look) ?? [];
     alike.set(e.look, parts);
-    if (!e.mesh) parts.push(geometryOf(e).applyMatrix4(e.M));
+    if (!e.mesh?.visible) parts.push(geometryOf(e).applyMatrix4(e.M));
   }
   for (const [look, parts] of alike) {
     const old = whole.get(look);
-    old?.geometry.dispose();
-    if (parts.length === 0) old?.removeFromParent();
-    else if (old) old.geometry = mergeGeometries(parts);
-    else {
+    if (old) {
+      old.visible = parts.length > 0;
+      if (!old.visible) continue;
+      old.geometry.dispose();
+      old.geometry = mergeGeometries(parts);
+    } else {
       const mesh = glassMesh(game, mergeGeometries(parts), windowUniforms(1, 1), look);
       whole.set(look, mesh);
       game.world.scene.add(mesh);
@@ -53,18 +54,26 @@ export function drawWhole({ list, whole, game }: Doors): void {
   }
 }
 
+/** Once a frame. */
 export function drawCracked(D: Doors): void {
-  let more = false;
-  for (const e of D.list) {
-    if (!e.window || e.mesh || !e.cv.canvas) continue;
-    e.mesh = glassMesh(D.game, geometryOf(e), e.U, e.look);
-    e.mesh.matrixAutoUpdate = false;
-    e.mesh.matrix.copy(e.M);
-    e.mesh.matrixWorldNeedsUpdate = true;
-    D.game.world.scene.add(e.mesh);
-    more = true;
+  let changed = false;
+  for (const e of D.windows) {
+    const cracked = e.U.uCrack.value !== BLANK;
+    if (cracked === (e.mesh?.visible ?? false)) continue;
+    e.mesh ??= ownMesh(D.game, e);
+    e.mesh.visible = cracked;
+    changed = true;
   }
-  if (more) drawWhole(D);
+  if (changed) drawWhole(D);
+}
+
+function ownMesh(game: Game, e: MapWindow): Mesh {
+  const mesh = glassMesh(game, geometryOf(e), e.U, e.look);
+  mesh.matrixAutoUpdate = false;
+  mesh.matrix.copy(e.M);
+  mesh.matrixWorldNeedsUpdate = true;
+  game.world.scene.add(mesh);
+  return mesh;
 }
 
 const geometryOf = ({ w, h, glassT }: MapWindow) => glassGeometry([[0, 0, w, h]], glassT);

@@ -14,7 +14,7 @@ export interface Ring {
   on?: ReadonlySet<SkinBone>; // whose skin counts; all when absent
   least: number; // radius
   most: number;
-  slab: number; // skin so near to the ring's plane counts
+  slab: number; // half the width within which it touches the skin nowhere
   gap: number;
   profile: readonly (readonly [out: number, along: number])[];
 }
@@ -26,6 +26,7 @@ const axis = new Vector3();
 const e1 = new Vector3();
 const e2 = new Vector3();
 const p = new Vector3();
+const q = new Vector3();
 
 export function ringGeometry(body: MeshBody, ring: Ring): BufferGeometry {
   const { rest, from, to, at, profile } = ring;
@@ -58,25 +59,42 @@ export function ringGeometry(body: MeshBody, ring: Ring): BufferGeometry {
   return bound(position, index, ring.bone);
 }
 
-/** The skin's distance from the axis all round, and a little more. Where there is none, the ring is as wide as elsewhere. */
-function sectorRadii({ pos, si, sw, verts }: MeshBody, { on, slab, least, most, gap }: Ring): number[] {
+/** The skin's distance from the axis all round, and a little more. */
+function sectorRadii(body: MeshBody, { on, slab, least, most, gap }: Ring): number[] {
   const radii = new Array<number>(SECTORS).fill(least);
-  for (let v = 0; v < verts; v++) {
-    let main = 0;
-    for (let k = 1; k < 4; k++) if (sw[4 * v + k] > sw[4 * v + main]) main = k;
-    if (on && !on.has(si[4 * v + main])) continue;
-    p.fromArray(pos, 3 * v).sub(centre);
-    if (Math.abs(p.dot(axis)) > slab) continue;
-    const [x, y] = [p.dot(e1), p.dot(e2)];
-    const r = Math.hypot(x, y);
-    const sector = Math.floor((Math.atan2(y, x) / (2 * Math.PI) + 1) * SECTORS) % SECTORS;
-    if (r <= most) radii[sector] = Math.max(radii[sector], r);
+  const { idx } = body;
+  for (let t = 0; t < idx.length; t += 3) {
+    for (let k = 0; k < 3; k++) {
+      const [a, b] = [idx[t + k], idx[t + ((k + 1) % 3)]];
+      if (on && !(on.has(mainBone(body, a)) && on.has(mainBone(body, b)))) continue;
+      for (const along of [-slab, 0, slab]) {
+        if (!meets(body, a, b, along)) continue;
+        const [x, y] = [p.dot(e1), p.dot(e2)];
+        const r = Math.hypot(x, y);
+        const sector = Math.round((Math.atan2(y, x) / (2 * Math.PI) + 1) * SECTORS) % SECTORS;
+        if (r <= most) radii[sector] = Math.max(radii[sector], r);
+      }
+    }
   }
-  const widest = Math.max(...radii);
-  const filled = on ? radii : radii.map((r) => (r > least ? r : widest));
-  return filled.map(
-    (r, k) => Math.max(r, filled[(k + 1) % SECTORS], filled[(k + SECTORS - 1) % SECTORS]) + gap,
-  );
+  const beside = (k: number) => Math.max(radii[(k + 1) % SECTORS], radii[(k + SECTORS - 1) % SECTORS]);
+  return radii.map((r, k) => (r > least ? r : beside(k)) + gap);
+}
+
+function mainBone({ si, sw }: MeshBody, v: number): SkinBone {
+  let main = 0;
+  for (let k = 1; k < 4; k++) if (sw[4 * v + k] > sw[4 * v + main]) main = k;
+  return si[4 * v + main];
+}
+
+/** Whether the edge from corner a to b crosses the ring's plane, moved by `along`; writes where in `p`, from the centre. */
+function meets({ pos }: MeshBody, a: number, b: number, along: number): boolean {
+  p.fromArray(pos, 3 * a).sub(centre);
+  q.fromArray(pos, 3 * b).sub(centre);
+  const from = p.dot(axis) - along;
+  const to = q.dot(axis) - along;
+  if (from * to > 0 || from === to) return false;
+  p.lerp(q, from / (from - to));
+  return true;
 }
 
 function bound(position: Float32Array, index: number[], bone: SkinBone): BufferGeometry {

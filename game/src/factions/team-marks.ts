@@ -72,7 +72,7 @@ function collar({ REST: rest, HEAD, NECK, height }: BodyDef): Ring {
   const thick = 0.006 * Math.sqrt(size);
   return {
     ...{ rest, from: NECK, to: HEAD, at: 0.4, bone: QB.NECK },
-    ...{ least: 0.02 * size, most: 0.5, slab: 0.035 * size, gap: 0.006 * size },
+    ...{ least: 0.02 * size, most: 0.5, slab: half, gap: 0.006 * size },
     profile: [
       [0, -half],
       [0.7 * thick, -1.05 * half],

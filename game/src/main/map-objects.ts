@@ -1,7 +1,9 @@
 // map-objects.ts: turns the record that the map left behind into the things that move and work on it.
 
 import { Vector3 } from 'three';
+import { glaze } from '../cars/build';
 import { Car } from '../cars/car';
+import { rayVehicles } from '../cars/ray-vehicles';
 import { t } from '../core/text';
 import { Doors } from '../doors/doors';
 import type { Game } from '../game';
@@ -25,9 +27,10 @@ export function buildMapObjects(game: Game): void {
   addLightSwitch(game);
   parkCars(game);
   world.cars = game.cars;
+  game.rayVehicles = rayVehicles;
   game.doors = new Doors(game, world.doorSpecs, world.windowSpecs);
   world.doors = game.doors;
-  for (const car of game.cars) glaze(car);
+  if (!game.bareCars) game.cars.forEach(glaze);
   addPaneReset(game);
   attachBodyProps(world, game.blood.surf);
   world.movers.onImpact = (m, c, particle, speed) => game.blood.moverImpact(m, c, particle, speed);
@@ -42,12 +45,6 @@ function parkCars(game: Game): void {
     car.fixedPaint = fixed ?? false;
     game.cars.push(car);
   }
-}
-
-/** Its windows are panes like any other. */
-function glaze(car: Car): void {
-  car.glass = car.game.doors?.addAttached(car, car.glassSpecs()) ?? [];
-  car._doorPose();
 }
 
 /** It says what pressing it will do. */

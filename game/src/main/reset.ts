@@ -3,6 +3,7 @@
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { flags } from './page';
+import { arrive } from './spawn';
 
 export function addResets(game: Game): void {
   game.clearScene = () => clearScene(game);
@@ -44,8 +45,14 @@ function resetScene(game: Game): void {
 }
 
 function populateLab(game: Game): void {
-  const { npcCount, animalsLarge, animalsSmall } = S.body;
-  for (let i = 0; i < npcCount; i++) game.spawnPop('map');
-  for (let i = 0; i < animalsLarge; i++) game.spawnAnimal('animal_l');
-  for (let i = 0; i < animalsSmall; i++) game.spawnAnimal('animal_s');
+  for (let i = 0; i < S.body.npcCount; i++) game.spawnPop('map');
+  arrive(game, animals(game));
+}
+
+function* animals(game: Game): Generator<undefined> {
+  const { animalsLarge, animalsSmall } = S.body;
+  for (let i = 0; i < animalsLarge + animalsSmall; i++) {
+    game.spawnAnimal(i < animalsLarge ? 'animal_l' : 'animal_s');
+    yield;
+  }
 }

@@ -121,15 +121,22 @@ function draw({ vrmLib }: Game, role: PopRole | null): PopPin {
 
 // ---- the people of the map
 
-/** Behind the cover the lab's people come one by one, while shaders are being compiled: most are out of sight. */
 function spawnCourse(game: Game): void {
-  const arrivals = placePeople(game);
-  if (boot.covers && game.world.map === 'lab' && !flags.test) void oneByOne(arrivals);
+  arrive(game, placePeople(game));
+}
+
+/** Behind the cover the lab's bodies come one by one, while shaders are being compiled: most are out of sight. */
+export function arrive({ world }: Game, arrivals: IterableIterator<undefined>): void {
+  if (boot.covers && world.map === 'lab' && !flags.test) void oneByOne(arrivals);
   else for (const _ of arrivals);
 }
 
+let cleared = 0; // how often everybody has left
+
 async function oneByOne(arrivals: Iterator<undefined>): Promise<void> {
-  while (!arrivals.next().done) await nextFrame();
+  const before = cleared;
+  do await nextFrame();
+  while (before === cleared && !arrivals.next().done);
 }
 
 /** Ends early when others are placed instead. */
@@ -201,6 +208,7 @@ function clearHumans(game: Game): void {
   }
   creatures.length = 0;
   game.courseBodies = [];
+  cleared++;
   game.drag?.release();
   game.restraints?.clear();
   game.ropes?.clear();

@@ -2,6 +2,7 @@ import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { addPerson, testHub } from '../body/human/test-hub';
 import type { Car } from '../cars/car';
+import { carSurfaceHit } from '../cars/damage/ray';
 import type { Doors } from '../doors/doors';
 import type { DoorHit } from '../doors/records';
 import type { Game } from '../game';
@@ -24,7 +25,7 @@ function street({ door, car, body }: Street): Game {
     const parked = {} as Car;
     game.cars = [parked];
     game.rayVehicles = (_cars, _o, _d, maxT, skip) =>
-      car < maxT && skip !== parked ? { car: parked, t: car, part: 'body', wn: new Vector3() } : null;
+      car < maxT && skip !== parked ? { ...carSurfaceHit(), car: parked, t: car } : null;
   }
   if (door) {
     const shut = { t: door, t1: door } as DoorHit;

@@ -33,6 +33,7 @@ export interface KitPart {
   g: BufferGeometry; // in the kit's coordinates, without an index
   rgb: readonly [number, number, number]; // 0..1, linear
   tag?: string; // free for the owner: picks parts out for `geometry`
+  door?: number; // of a car, that it moves with
 }
 
 export interface KitMeshOptions extends MeshStandardMaterialParameters {

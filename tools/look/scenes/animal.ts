@@ -1,5 +1,6 @@
 // animal.ts: animals, and what they do. --arg kind=large|small|both   --arg do=NAME: one of ACTS, or still
 // --arg from=VIEW,VIEW ...: one of VIEWS, the next one each second, then the same of the next animal
+// --arg away=M: the eye so many metres from what it looks at
 // --arg id=N: another coat   --arg many=N: as many side by side
 // --arg hit=heart,foreleg_l ...: what bullets from its left go for, one a frame
 // --arg cut=N: the cut that severs it after half a second   --arg hole=M: how wide the bullets tear its skin open, m
@@ -40,6 +41,7 @@ export const show: Show = ({ scene, camera, args }) => {
   const aims = (args.get('hit') ?? '').split(',').filter((id) => id !== '');
   const cut = Number(args.get('cut') ?? -1);
   const hole = Number(args.get('hole') ?? 0);
+  const away = Number(args.get('away') ?? 0);
   if (hole > 0) for (const { def } of animals) buildAnatomyGeometry(def);
   let t = 0;
   const look = () => {
@@ -50,7 +52,9 @@ export const show: Show = ({ scene, camera, args }) => {
     camera.fov = fov;
     camera.updateProjectionMatrix();
     camera.position.fromArray(eye).multiplyScalar(size.H).add(root);
-    camera.lookAt(root.add(new THREE.Vector3(...at).multiplyScalar(size.H)));
+    const target = root.add(new THREE.Vector3(...at).multiplyScalar(size.H));
+    if (away > 0) camera.position.sub(target).setLength(away).add(target);
+    camera.lookAt(target);
     game.world.followShadow(camera.position);
   };
   look();
@@ -95,6 +99,7 @@ function shoot(a: Animal, id: string, hole: number): void {
 const VIEWS: Record<string, { eye: number[]; at: [number, number, number]; fov?: number }> = {
   side: { eye: [3.4, 0.9, 0.15], at: [0, 0.65, 0.15] },
   front: { eye: [0.3, 1.1, 3.9], at: [0, 0.65, 0] },
+  row: { eye: [-5, 2.6, 7.5], at: [-5, 0.5, 0], fov: 62 },
   behind: { eye: [1.3, 1.3, -3.1], at: [0, 0.6, 0] },
   quarter: { eye: [2.1, 1.35, 2.7], at: [0, 0.65, 0.15] },
   player: { eye: [2.2, 1.62, 2.4], at: [0, 0.6, 0.15], fov: 62 },

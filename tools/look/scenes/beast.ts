@@ -80,7 +80,7 @@ function lead(a: Animal): (t: number) => void {
 const FROM: Record<string, [number, number, number]> = {
   side: [0.3, 1.5, 5],
   near: [0.9, 1.3, 2.6],
-  above: [0, 7, 4],
+  above: [0, 3.4, 1.6],
 };
 
 export const show: Show = ({ scene, camera, args }) => {

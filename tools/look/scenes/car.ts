@@ -3,10 +3,15 @@
 // --arg from=quarter,front,...  one view a second: quarter front back side under top, driver passenger rear (inside)
 // --arg color=7a1f1f        built in it
 // --arg lamps=drive|brake|left, paint=7a1f1f, char=0.4, dent=front|door, police=12, gear=plow, steer=1
+// --arg wheels=runflat|spike|heavy
+// --arg doors=DEG           its hinged doors stand open
+// --arg blood=N             so many drops fall onto its front
 // --arg near=M              how far the eye is outside
 
-import { Vector3 } from 'three';
+import { Matrix4, Vector3 } from 'three';
 import { Car } from '../../../game/src/cars/car';
+import { dressPolice } from '../../../game/src/cars/police/dress';
+import { mdtScreen } from '../../../game/src/cars/police/mdt-screen';
 import type { GearType } from '../../../game/src/cars/specs/front-gear';
 import type { CarKind } from '../../../game/src/cars/specs/spec';
 import { roadHub } from '../../../game/src/cars/trial';
@@ -26,6 +31,7 @@ const OUTSIDE: Record<string, readonly [x: number, y: number, z: number]> = {
   side: [2.2, 1.1, 0],
   top: [0.5, 4.5, 1.2],
   under: [1.2, 0.08, 1.4],
+  corner: [-0.75, 1.75, -1.35],
 };
 
 const INSIDE = ['driver', 'passenger', 'rear'];
@@ -58,14 +64,19 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   if (paint) car.paint(Number.parseInt(paint, 16));
   choose(args, 'lamps', LAMPS, 'off')(car);
   dent(car, args.get('dent'));
+  patrol(car, args.get('police'));
+  openDoors(car, (Number(args.get('doors') ?? 0) * Math.PI) / 180);
   const gear = args.get('gear');
   if (gear) car.setGear(gear as GearType);
+  car.setWheels(args.get('wheels') ?? car.wheelType);
   car.steer = Number(args.get('steer') ?? 0) * car.spec.maxSteer;
   car.char = car.charU.uChar.value = Number(args.get('char') ?? 0);
   game.blood.surf.envRT?.capture();
   showWorld(scene, world);
   world.followShadow(car.pos);
   const views = (args.get('from') ?? 'quarter').split(',');
+  const rain = Number(args.get('blood') ?? 0);
+  for (let n = 0; n < rain; n++) bleed(game.blood, n / rain);
   const look = (t: number) => {
     const view = views[Math.min(views.length - 1, Math.floor(t + 0.01))];
     if (INSIDE.includes(view)) sit(car, view, camera);
@@ -77,12 +88,46 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
     step(dt) {
       t += dt;
       game.simTime += dt;
+      car.police?.flash(t, true);
       car.update(dt);
+      if (rain > 0) {
+        game.blood.surf.syncBodies();
+        game.blood.update(dt, []);
+        game.blood.surf.flush(dt);
+      }
       look(t);
     },
     caption: () => `${renderer.info.render.calls} draws, ${renderer.info.programs?.length} programs`,
   } satisfies Scenery;
 };
+
+function openDoors({ spec, doorU, deform }: Car, angle: number): void {
+  for (const { id, hinge, gull, sg } of spec.doors) {
+    if (gull || angle === 0) continue;
+    const [x, z] = hinge;
+    doorU.uDoor.value[id - 1]
+      .makeTranslation(x, 0, z)
+      .multiply(new Matrix4().makeRotationY(-sg * angle))
+      .multiply(new Matrix4().makeTranslation(-x, 0, -z));
+    deform.doorOpen[id] = 1;
+  }
+}
+
+/** A drop that falls onto the front, in the world: the car stands at its middle. */
+function bleed(blood: BloodFX, k: number): void {
+  const turn = 137.5 * k * 40;
+  const r = 0.5 * Math.sqrt(k);
+  blood.spawn(
+    0.4 + r * Math.cos(turn),
+    1.6 + k,
+    1.7 + r * Math.sin(turn),
+    0,
+    -2,
+    0.6,
+    0.003 + 0.004 * k,
+    0.05,
+  );
+}
 
 type Eye = Parameters<Show>[0]['camera'];
 
@@ -110,4 +155,17 @@ function sit({ spec, seats }: Car, view: string, eye: Eye): void {
 function dent({ deform, spec }: Car, where: string | null): void {
   if (where === 'front') deform.dent(0.4, 0.6, spec.len / 2, 0, 0, -1, 0.4, 0.38 + 1.3 * 0.4, spec.maxCrush);
   if (where === 'door') deform.dent(spec.wid / 2, 0.7, 0.3, -1, 0, 0, 0.2, 0.6, spec.maxCrush);
+}
+
+/** With something on its laptop. */
+function patrol(car: Car, unit: string | null): void {
+  if (!unit) return;
+  const { mdt } = dressPolice(car, unit, { mdt: true });
+  const rows = [
+    ['STATUS', 'TRAFFIC STOP'],
+    ['PLATE', 'QV 4071'],
+    ['WARRANTS', '1 ACTIVE - FELONY', true],
+  ] as const;
+  const content = { title: `MDT  UNIT ${unit}`, sub: '21:40', rows, bar: 0.4, foot: 'RUNNING LICENSE' };
+  mdt?.draw('look', (ctx, w, h) => mdtScreen(ctx, w, h, content));
 }

@@ -1,7 +1,7 @@
 // doors.ts: every kind and style of door and pane in a wall, whole or after something hit them.
 // --arg of=wood,steel,...   only these  (wood ply class glass steel cockpit pane car window)
 // --arg from=front|left|right|back, near=M   where the eye is; up=M looks at that height
-// --arg hit=bullet|bat|axe|blast|fire  what strikes each of them at the first step; open=DEG opens the doors
+// --arg hit=bullet|bat|axe|blast|fire|dragon  what strikes each of them at the first step; open=DEG opens the doors
 // --arg times=N             how often, 0.2 s apart
 
 import { Group, Matrix4, Vector3 } from 'three';
@@ -61,6 +61,12 @@ const BLOWS: Record<string, Blow> = {
   blast: (doors, _, p) => doors.blast(new Vector3(p.x, p.y, Z + 1.2), (d) => 90 / (d * d)),
   fire: ({ game }, _, p) => {
     for (let n = 0; n < 25; n++) game.fire.fuelDrop(p.x, p.y - 0.4, p.z + 0.3, 0, 0, -15, 1);
+  },
+  dragon(doors, e, p) {
+    for (let n = 0; n < 14; n++) {
+      const at = new Vector3(p.x + 0.07 * Math.sin(5 * n), p.y + 0.07 * Math.cos(3 * n), p.z);
+      strike(doors, e, at, (hit) => doors.dragon(hit, at, AHEAD, 320));
+    }
   },
 };
 

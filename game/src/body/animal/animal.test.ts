@@ -33,8 +33,9 @@ test.each<{ what: string; harm(a: Animal): void; legs: number[] }>([
   expect(rounded(a)).toEqual(legs);
 });
 
-test('three legs carry it at a hobble, two let it drag itself along, at the speed that it wants', () => {
-  for (const { bones, state, speed } of [
+test('it nods over a sore foreleg, hobbles on three and drags itself along on two, at the speed that it wants', () => {
+  for (const { bones, wounds = 0, state, speed } of [
+    { bones: [], wounds: 4, state: 'calm', speed: 1 },
     { bones: [4], state: 'calm', speed: 0.8 },
     { bones: [4, 5], state: 'drag', speed: 0.5 },
   ] as const) {
@@ -45,6 +46,7 @@ test('three legs carry it at a hobble, two let it drag itself along, at the spee
       a.want.set(0, 0, speed);
     });
     for (const bone of bones) a.rag.fracture(bone, 0.5);
+    a.woundCount.legFL = wounds;
     if (state === 'drag') {
       a.setState('fallen');
       play(game, 1);
@@ -52,7 +54,15 @@ test('three legs carry it at a hobble, two let it drag itself along, at the spee
     }
     play(game, 2);
     const from = a.rag.x[3 * Q.LUMBAR + 2];
-    play(game, 2);
+    const head = [0, 0]; // m, mean height while the right foreleg carries alone, and the left one
+    const frames = [0, 0];
+    play(game, 2, () => {
+      const [left, right] = a.loco.feet;
+      if (left.swing === right.swing) return;
+      const on = left.swing ? 0 : 1;
+      head[on] += (a.rag.x[3 * Q.HEAD + 1] - head[on]) / ++frames[on];
+    });
+    if (wounds > 0) expect(head[1] - head[0]).toBeGreaterThan(0.02);
     expect((a.rag.x[3 * Q.LUMBAR + 2] - from) / 2).toBeCloseTo(speed, 1);
     expect(a.state).toBe(state);
     const rump = a.rag.x[3 * Q.PELVIS + 1];
@@ -60,7 +70,7 @@ test('three legs carry it at a hobble, two let it drag itself along, at the spee
   }
 });
 
-test('nothing leads back from death; who is lifted, held or thrown down carries no weight', () => {
+test('nothing leads back from death; who is lifted, held or tased carries no weight', () => {
   const game = trialGame();
   const a = addAnimal(game, 'animal_s');
   play(game, 0.3);
@@ -69,6 +79,11 @@ test('nothing leads back from death; who is lifted, held or thrown down carries 
   a.update(1 / 60);
   expect(a.support).toBe(0);
   a.grabbed = false;
+  a.taze(1 / 60, 0.5);
+  a.update(1 / 60);
+  expect([a.support, Math.min(...a.kT)]).toEqual([0, expect.closeTo(0.47, 5)]); // locked, also the bones' middles
+  play(game, 0.3);
+  expect(a.support).toBeGreaterThan(0.8);
   for (let o = 1; o < a.rag.x.length; o += 3) a.rag.x[o] += 0.2;
   a.update(1 / 60);
   expect(a.support).toBe(0);
@@ -103,13 +118,14 @@ test('it falls off a ledge as fast as things fall, and a deep one throws it down
   }
 });
 
-test('it stops at a wall with its muzzle before it', () => {
+test('it stops at a wall with its muzzle before it, and the neck is not pressed together', () => {
   const game = trialGame(trialWorld([[0, 1, 3, 6, 2, 0.2]]));
   const a = addAnimal(game, 'animal_l', {}, () => a.want.set(0, 0, 1));
   play(game, 4);
   const muzzle = a.rag.x[3 * Q.SNOUT + 2] + a.def.RADIUS[Q.SNOUT];
   expect(muzzle).toBeGreaterThan(2.5);
   expect(muzzle).toBeLessThan(2.95);
+  expect(a.rag.x[3 * Q.HEAD + 2] - a.rag.x[3 * Q.NECK + 2]).toBeGreaterThan(0.25);
 });
 
 test('the player walks a small one off and hardly moves a large one; both flinch where a bullet comes from', () => {

@@ -15,6 +15,7 @@ import { type Hunt, newHunt } from './mind/hunt-record';
 import { muscles } from './muscles';
 import { quadColors } from './quadruped/coat';
 import { QUAD } from './quadruped/definition';
+import { softenCoat } from './quadruped/soft-coat';
 import * as reactions from './reactions';
 import type { AnimalState } from './states';
 import * as states from './states';
@@ -38,6 +39,7 @@ export class Animal extends Creature {
   readonly kT: Float32Array; // 0..1, strength that each muscle moves to
   readonly gT: Float32Array; // 0..1, share of the weight that is carried, likewise
   readonly prevT: Float32Array; // m, targets of the last frame
+  readonly _slowV: Float32Array; // m/s, their velocities over the last moment
   support = 1; // 0..1, share of the weight that the legs carry now
   balanceErr = 0; // m, from the loins to where they should be
   _falls = 0; // 1 to its left, -1 to its right, since it became limp
@@ -53,13 +55,16 @@ export class Animal extends Creature {
   constructor(game: Game, id: number, kind: AnimalKind, x: number, z: number, heading: number, y = 0) {
     const def = QUAD[kind];
     const { bloodVolume: volume, mass } = def;
-    super(game, id, def, x, z, heading, quadColors(kind, id * 13 + 7), { y, volume, mass, clothFuel: FUR });
+    const colors = quadColors(kind, id * 13 + 7);
+    super(game, id, def, x, z, heading, colors, { y, volume, mass, clothFuel: FUR });
+    softenCoat(def.BODY, colors, this.mesh.geometry.attributes.color);
     this.loco = new QuadLoco(def);
     this.loco.place(x, y, z, heading);
     this.caps = { leg: this.loco.legCap, trunk: 1 };
     this.kT = new Float32Array(def.NP);
     this.gT = new Float32Array(def.NP);
     this.prevT = this.rag.T.slice();
+    this._slowV = new Float32Array(3 * def.NP);
     this.brain = new AnimalBrain(this);
   }
 

@@ -4,7 +4,11 @@
 import type { Animal } from './animal';
 import { Q } from './quadruped/particles';
 
-const ON_ITS_LEGS = ['calm', 'alert', 'flee', 'charge', 'burning', 'zwalk', 'hunt', 'eat', 'maul'] as const;
+const ON_ITS_LEGS = [
+  ...(['calm', 'alert', 'flee', 'charge', 'burning', 'hunt', 'eat'] as const),
+  'maul', // holds a victim
+  ...(['zwalk', 'zbite'] as const), // one of the turned walks, and holds a victim
+] as const;
 
 export type AnimalState =
   | (typeof ON_ITS_LEGS)[number]
@@ -14,13 +18,12 @@ export type AnimalState =
   | 'aclimb' // out of the water
   | 'fallen'
   | 'unconscious'
-  | 'dead'
-  | 'zbite'; // and so does one of the turned
+  | 'dead';
 
 export const STANDS: ReadonlySet<string> = new Set(ON_ITS_LEGS);
 
 /** In which the body gathers speed fast. */
-export const HURRIES: ReadonlySet<string> = new Set(['flee', 'charge', 'hunt', 'maul']);
+export const HURRIES: ReadonlySet<string> = new Set(['flee', 'charge', 'hunt', 'maul', 'zbite']);
 
 export const swims = ({ state }: Animal): boolean => state === 'paddle' || state === 'aclimb';
 
@@ -66,6 +69,7 @@ function standWhereItIs({ loco, rag }: Animal): void {
   loco.root.x = x[3 * Q.LUMBAR];
   loco.root.z = x[3 * Q.LUMBAR + 2];
   loco.vel.set(0, 0, 0);
+  loco.turn = 0;
   loco.adoptFeet(x);
   loco.blendFrom(x);
 }

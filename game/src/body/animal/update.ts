@@ -79,6 +79,7 @@ function targetVelocities(a: Animal, dt: number): void {
   if (loco.mode === 'hold') {
     rag.comVel(body);
     for (let o = 0; o < TV.length; o += 3) body.toArray(TV, o);
+    a._slowV.set(TV);
     prevT.set(T);
     return;
   }
@@ -93,15 +94,18 @@ function targetVelocities(a: Animal, dt: number): void {
 
 const FORESIGHT = 0.6; // share of the way that muscles lag behind a target which gathers speed
 const MOST = 0.3; // m
+const FELT = 1 / 60; // s that a jolt is felt at least: in a shorter frame there may be no step of physics
 
 /**
  * Physics keeps a target where it is for a whole frame: with the place at the frame's end, a galloping body would be drawn
  * 14 cm ahead of its legs. And a paw that comes down lags by its braking over the muscles' stiffness: aimed at the
  * ground alone, it slid for 10 cm.
  */
-function aim({ prevT, rag }: Animal, o: number, v: number, dt: number): void {
+function aim({ prevT, rag, _slowV }: Animal, o: number, v: number, dt: number): void {
   const { T, TV } = rag;
-  const gain = (v - TV[o]) / Math.max(dt, 0.001); // m/s2
+  const felt = Math.max(dt, FELT);
+  const gain = (v - _slowV[o]) / felt; // m/s2
+  _slowV[o] += gain * dt;
   prevT[o] = T[o];
   TV[o] = v;
   T[o] += clamp((FORESIGHT * gain) / S.body.kp, -MOST, MOST) - (v * (dt + 1 / S.sim.physicsHz)) / 2;

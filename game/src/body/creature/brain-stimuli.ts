@@ -39,7 +39,6 @@ export interface BrainStimuli {
   cough?(k?: number, body?: boolean): void;
   blindT?: number; // s of flash or pepper in the eyes left
   readonly coverPt?: Vector3 | null; // place behind cover that it has claimed
-  readonly state?: string;
 
   // Animals alone
   lightT?: number; // s for which it still looks at a light

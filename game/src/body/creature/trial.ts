@@ -54,12 +54,12 @@ export class TrialCreature extends Creature {
   }
 }
 
-/** Runs the world of `game` in frames of two substeps, as the main loop does. `each` sees every frame's end. */
-export function play(game: Game, seconds: number, each?: (time: number) => void): void {
-  const frame = 2 * H;
+/** Runs the world of `game` as the main loop does, in frames of so many seconds. `each` sees every frame's end. */
+export function play(game: Game, seconds: number, each?: (time: number) => void, frame = 2 * H): void {
+  let owed = 0; // s that no substep has used yet
   for (let n = 1; n <= Math.round(seconds / frame); n++) {
     for (const c of game.creatures) c.update(frame);
-    for (let step = 0; step < 2; step++) {
+    for (owed += frame; owed > H - 1e-9; owed -= H) {
       for (const { rag } of game.creatures) rag.x0.set(rag.x);
       game.onSubstep?.(H);
       for (const c of game.creatures) {

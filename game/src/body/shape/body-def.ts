@@ -30,7 +30,7 @@ export interface LongBone {
   dist: Particle;
   r: number; // radius of the shaft, m
   m: number; // mass of the mid particle, kg
-  side?: 1 | -1; // 1 left; humans only, like `limb`
+  side?: 1 | -1; // 1 left; humans only
   limb?: 'arm' | 'leg';
 }
 

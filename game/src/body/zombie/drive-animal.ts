@@ -7,6 +7,7 @@ import { uniform } from '../../core/random';
 import type { PossessInput } from '../../ports';
 import type { Animal } from '../animal/animal';
 import type { AnimalBrain } from '../animal/mind/animal-brain';
+import { standOver } from '../animal/mind/attacks';
 import { USELESS } from '../animal/states';
 import { biteTick, letGo, lungeAt } from '../biting/attack';
 import { frontOf } from '../biting/front';
@@ -22,6 +23,7 @@ export function driveAnimal(b: AnimalBrain, Z: Zombie, dt: number): void {
   const { loco, possessed: input, state } = a;
   Z.cd = Math.max(0, Z.cd - dt);
   if (state === 'zbite') {
+    if (Z.victim) standOver(a, Z.victim);
     if (input?.jumpJust) letGo(a, Z, 0.8);
     else biteTick(a, dt, Z, ZATK);
   } else if (state === 'getup') getUp(a, Z);

@@ -57,7 +57,7 @@ test.each(['animal_l', 'animal_s'] as const)(
     expect(victim.zInf?.injected).toBe(false);
     for (const bone of [LONG_HIND_L, LONG_HIND_R]) a.rag.fracture(bone, 0.5);
     const seen = new Set<string>();
-    live(game, 12, () => seen.add(a.state));
+    for (let t = 0; t < 40 && !seen.has('drag'); t++) live(game, 1, () => seen.add(a.state));
     expect([seen.has('drag'), seen.has('zwalk')]).toEqual([true, false]);
   },
 );

@@ -24,7 +24,7 @@ export function update(car: Car, simDt: number, alpha: number): void {
   for (const { entry, hl } of car.doorSt) if (hl) hl.visible = entry !== null && entry === current;
   if (car.steerSpin) car.steerSpin.rotation.z = -car.steer * car.spec.steerRatio;
   hangBumpers(car, simDt);
-  car._debris(simDt);
+  car.deform?.settle();
   shine(car);
 }
 

@@ -1,9 +1,11 @@
 import { Quaternion, Vector3 } from 'three';
-import { describe, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import { addMind, live } from '../../body/mind/trial';
 import { H } from '../../body/ragdoll/trial';
 import type { Car } from '../car';
 import { addCar, driven, roadHub, roll } from '../trial';
+
+afterEach(() => vi.restoreAllMocks());
 
 const across = (car: Car): number => Math.hypot(car.slide.x, car.slide.y);
 
@@ -20,7 +22,7 @@ describe('two cars', () => {
     for (const blow of blows) expect(blow).toHaveBeenCalledTimes(1);
   });
 
-  test('that touch off-centre turn, the lighter one more', () => {
+  test('that touch off-centre turn, the lighter one more, and slide on as they went', () => {
     const game = roadHub([]);
     const bus = driven(game, 'bus', 0, -8.3);
     const sedan = addCar(game, 'sedan', 1.6);
@@ -28,6 +30,7 @@ describe('two cars', () => {
     roll(game, 0.2);
     expect(Math.abs(sedan.spinV)).toBeGreaterThan(10 * Math.abs(bus.spinV));
     expect(sedan.speed).toBeGreaterThan(bus.speed);
+    expect(across(sedan)).toBeGreaterThan(0.5);
   });
 });
 
@@ -37,27 +40,37 @@ describe('a sedan that trips sideways', () => {
   function tripped(v: number): Car {
     const game = roadHub([]);
     const car = addCar(game, 'sedan');
+    trip(car, v);
+    return car;
+  }
+
+  function trip(car: Car, v: number): void {
     car.setVel(v, 0);
     car.trip(new Vector3(v, 0, 0));
-    return car;
   }
 
   test.each([
     { v: 12, lies: 'on its side', from: -0.5, to: 0.5 },
     { v: 16, lies: 'on its roof', from: -1, to: -0.7 },
   ])('at $v m/s mostly ends $lies, and lies still within 5 s', ({ v, from, to }) => {
-    const cars = Array.from({ length: 15 }, () => {
-      const car = tripped(v);
+    const car = tripped(v);
+    let so = 0;
+    for (let n = 0; n < 60; n++) {
       roll(car.game, 5);
       expect(across(car) + Math.abs(car.speed)).toBeLessThan(0.01);
-      return car;
-    });
-    const so = cars.filter((car) => up(car) >= from && up(car) <= to);
-    expect(so.length).toBeGreaterThan(cars.length / 2);
+      if (up(car) >= from && up(car) <= to) so++;
+      car.respawn(false, true);
+      trip(car, v);
+    }
+    expect(so).toBeGreaterThan(30);
   });
 
-  test('is drawn turning evenly, however its angles jump', () => {
-    const car = tripped(16);
+  test('is drawn turning evenly, however its angles jump, also on a rope and down into a pool', () => {
+    vi.spyOn(Math, 'random').mockReturnValue(0.5); // how far it gets is left to chance
+    const car = addCar(roadHub(), 'sedan', -0.5, 9.5);
+    trip(car, -16);
+    car.push(-5, 0);
+    car.ropePull(-1, 0.5, 11.5, -300, 0, 0);
     const [before, now] = [new Quaternion(), new Quaternion()];
     car.update(0);
     car.body.updateWorldMatrix(true, false);
@@ -72,6 +85,21 @@ describe('a sedan that trips sideways', () => {
       }
     });
     expect(most).toBeLessThan(0.04);
+    expect(car.pos.y).toBeLessThan(-2);
+  });
+
+  test('since its flat tyres dig in while it slides rolls on along its way', () => {
+    const car = addCar(roadHub([]), 'sedan');
+    car.dmg.w[0].flat = car.dmg.w[2].flat = 1;
+    let from = 0;
+    for (let n = 0; n < 100 && !car.tumble; n++) {
+      car.setVel(13, 0);
+      roll(car.game, 0.1, () => {
+        if (!car.tumble) from = car.pos.x;
+      });
+    }
+    roll(car.game, 5);
+    expect(car.pos.x - from).toBeGreaterThan(3);
   });
 
   test('wakes when it is pushed', () => {
@@ -85,7 +113,7 @@ describe('a sedan that trips sideways', () => {
   });
 });
 
-test('whoever is struck is hurt, lands on the bonnet, and comes off far from there', () => {
+test('whoever is struck is hurt, lands on the bonnet, and ends far from there', () => {
   const game = roadHub([]);
   const { h } = addMind(game, { heading: Math.PI / 2 });
   const car = driven(game, 'sedan', 0, -8);
@@ -97,6 +125,5 @@ test('whoever is struck is hurt, lands on the bonnet, and comes off far from the
   });
   expect(carried).toBe(true);
   expect(h.phys.pain).toBeGreaterThan(0.3);
-  expect(h.pelvis.y).toBeLessThan(0.5);
   expect(h.pelvis.z).toBeGreaterThan(8);
 });

@@ -93,6 +93,24 @@ describe.each([
   });
 });
 
+test.each([
+  { tyre: 0, side: 1 },
+  { tyre: 1, side: -1 },
+  { tyre: 2, side: 1 },
+  { tyre: 3, side: -1 },
+])('tyre $tyre with a hole is flat after 3 s, and pulls to its side', ({ tyre, side }) => {
+  const car = onRoad('sedan');
+  const wheel = car.dmg.w[tyre];
+  wheel.leak = 1;
+  press(car, { throttle: 1 });
+  roll(car.game, 2.8);
+  expect(wheel.flat).toBeLessThan(1);
+  roll(car.game, 0.3);
+  expect(wheel.flat).toBe(1);
+  roll(car.game, 2);
+  expect(side * car.heading).toBeGreaterThan(0.1);
+});
+
 const ROUND_THE_HALL = [
   [-24, -25],
   [0, -25],

@@ -55,6 +55,19 @@ test('over the edge of a pool the nose drops, and the car hangs there or slides 
   expect(hangs.pos.y).toBeCloseTo(-2.35, 1);
 });
 
+test.each([
+  { by: 'its tail, having jumped across', x: -8.6, y: -0.15, z: 10.3, heading: 4.58, pitch: 0.2, roll: 0 },
+  { by: 'its nose', x: -4.5, y: -0.6, z: 9.95, heading: 0.16, pitch: 0.2, roll: 0 },
+  { by: 'a wheel', x: -2.9, y: -0.26, z: 9.7, heading: 0.17, pitch: 0.02, roll: -0.2 },
+  { by: 'its side', x: -3, y: -0.31, z: 9.7, heading: 0.13, pitch: 0, roll: 0 },
+])('no car hangs at a pool by $by', ({ x, y, z, ...pose }) => {
+  const car = driven(roadHub(), 'sedan');
+  Object.assign(car, pose);
+  car.pos.set(x, y, z);
+  roll(car.game, 4);
+  expect(car.sp.filter(({ ground }) => ground).length).toBeGreaterThan(1);
+});
+
 test('a wall stops a car that runs into it, and one that grazes it slides on', () => {
   const ahead = driven(roadHub([[0, 1, 10, 20, 2, 1]]), 'sedan');
   ahead.setVel(0, 10);

@@ -171,9 +171,12 @@ function rub(
   w.z += bz * j;
 }
 
-/** Writes a point of the body, in the world. */
-export function pointAt({ C }: Tumble, p: number, out: Vector3): Vector3 {
-  return out.fromArray(arms, 3 * p).add(C);
+/** Writes the ground below a point of the body. */
+export function groundBelow({ C }: Tumble, p: number, out: Vector3): Vector3 {
+  return out
+    .fromArray(arms, 3 * p)
+    .add(C)
+    .setY(floors[p]);
 }
 
 /** Writes it in the car's frame. */

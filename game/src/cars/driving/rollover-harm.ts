@@ -4,7 +4,7 @@ import { Quaternion, Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
 import type { Car } from '../car';
 import type { Tumble } from '../parts';
-import { ground, localPoint, pointAt } from './rollover-contacts';
+import { ground, groundBelow, localPoint } from './rollover-contacts';
 import { HIT_PAUSE } from './walls';
 
 const DENTS = 3; // m/s
@@ -63,7 +63,7 @@ function scrape({ game }: Car, tumble: Tumble, h: number, now: number): void {
   const { V, C } = tumble;
   const v = ground.scrape;
   if (chance(3 * h * v)) {
-    const { x, y, z } = pointAt(tumble, ground.scrapeAt, at);
+    const { x, y, z } = groundBelow(tumble, ground.scrapeAt, at);
     for (let i = 0; i < 4; i++) {
       const away = (speed: number) => uniform(-1.5, 1.5) - 0.3 * speed;
       const size = uniform(0.012, 0.022);

@@ -24,7 +24,8 @@ export function begin(car: Car): Tumble {
   const w = new Vector3(-pitchV, 0, -rollV).applyQuaternion(Q);
   w.y += yawRate;
   const still = { rest: 0, sleep: false, hitT: 0, scrapeT: 0 };
-  const tumble = { Q, C, V: car.vel(new Vector3()), w, Iw: new Matrix3(), ...still };
+  const Iw = new Matrix3().multiplyScalar(0); // until its first substep a rope can't turn it
+  const tumble = { Q, C, V: car.vel(new Vector3()), w, Iw, ...still };
   car.tumble = tumble;
   car.pitchV = car.rollV = car.spinV = 0;
   liftWheels(car);

@@ -1,6 +1,7 @@
 // step.ts: a car moves on by one physics substep: along its heading, with a slide to the side that its tyres stop.
 
 import { type Vector2, Vector3 } from 'three';
+import { chance } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Car } from '../car';
 import { fly, hang } from './carried';
@@ -84,7 +85,7 @@ function scrapeRims(car: Car, h: number): void {
   if (speed < SPARKS_FROM || car.wheelEq.rf > 0) return;
   const { w } = car.dmg;
   for (let i = 0; i < w.length; i++) {
-    if (w[i].flat > 0.95 && Math.random() < h * speed * 1.2) car._rimSparks(i);
+    if (w[i].flat > 0.95 && chance(1.2 * speed * h)) car._rimSparks(i);
   }
 }
 

@@ -4,6 +4,7 @@ import { clamp } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
+import { slipOff } from './edges';
 import { GRAV } from './pedals';
 import { touches } from './step-parts';
 
@@ -14,6 +15,7 @@ const STEP_UP = 0.4; // m above its base that a wheel climbs
 const FLAT = 0.12; // of the wheel's radius that a flat tyre loses
 const STERN = 0.35; // m behind the middle, where water carries a car: its nose sinks first
 const HARD = 4; // m/s of a landing that does harm
+const RIGHTS = 4; // rad/s, of a car that rolled over a pool's edge: there it floats upright again
 const DEEPEST = -3; // m, beside pools
 const ABYSS = -12;
 
@@ -33,6 +35,8 @@ export function suspension(car: Car, h: number, world: World): void {
   car.afloat = floats > 0 && !stands;
   shiftWeight(car);
   integrate(car, h);
+  limitTilt(car, h);
+  slipOff(car, h, world);
   stayInWorld(car, world);
   if (flew && stands && fell > HARD && car.game.simTime >= car._softLandT) car._land(fell);
 }
@@ -70,7 +74,7 @@ function spring(car: Car, i: number): void {
   const wheel = car.sp[i];
   const lx = spec.W[i][0];
   const lz = spec.W[i][1];
-  const off = lz * car.pitch - lx * car.roll; // of the spring's upper end over the car's base
+  const off = lz * Math.sin(car.pitch) - lx * Math.sin(car.roll); // of the spring's upper end over the car's base
   const rises = car.vy + lz * car.pitchV - lx * car.rollV;
   let c = wheel.g - pos.y - off;
   wheel.ground = c >= -DROOP;
@@ -101,19 +105,25 @@ function shiftWeight(car: Car): void {
 }
 
 function integrate(car: Car, h: number): void {
-  const { mass, iPitch, iRoll, tilt } = car.spec;
+  const { mass, iPitch, iRoll } = car.spec;
   car.vy += (load.up / mass - GRAV * S.debug.gravity) * h;
   car.pos.y += car.vy * h;
   car.pitchV += (load.pitch / iPitch) * h;
   car.rollV += (load.roll / iRoll) * h;
   car.pitch += car.pitchV * h;
   car.roll += car.rollV * h;
-  if (Math.abs(car.pitch) > tilt) {
-    car.pitch = clamp(car.pitch, -tilt, tilt);
+}
+
+function limitTilt(car: Car, h: number): void {
+  const { tilt } = car.spec;
+  const mostPitch = Math.max(tilt, Math.abs(car.pitch - car.pitchV * h) - RIGHTS * h);
+  const mostRoll = Math.max(tilt, Math.abs(car.roll - car.rollV * h) - RIGHTS * h);
+  if (Math.abs(car.pitch) > mostPitch) {
+    car.pitch = clamp(car.pitch, -mostPitch, mostPitch);
     car.pitchV = 0;
   }
-  if (Math.abs(car.roll) > tilt) {
-    car.roll = clamp(car.roll, -tilt, tilt);
+  if (Math.abs(car.roll) > mostRoll) {
+    car.roll = clamp(car.roll, -mostRoll, mostRoll);
     car.rollV = 0;
   }
 }

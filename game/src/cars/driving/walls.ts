@@ -23,6 +23,9 @@ const touch: Contact = { lx: 0, lz: 0, nlx: 0, nlz: 0, wx: 0, wz: 0 };
 const body = { base: FRACTION, roof: FRACTION }; // m
 const box = { dx: FRACTION, dz: FRACTION, halfX: FRACTION, halfZ: FRACTION }; // from its middle to the car's, m
 
+/** Where it reaches deepest into the underside, m ahead of the car's middle. */
+const edge = { z: FRACTION };
+
 /** How the box overlaps the outline: by how much, and which way out is the shortest. */
 const overlap = { depth: FRACTION, nx: FRACTION, nz: FRACTION };
 
@@ -43,8 +46,7 @@ function meetBox(car: Car, boxes: Float32Array, k: number): void {
   const below = top - underside(car, boxes, k);
   if (below <= 0) return;
   if (below < overlap.depth && !car.tumble) {
-    car.pos.y += below;
-    car.vy = Math.max(0, car.vy);
+    carry(car, below);
     return;
   }
   const { nx, nz, depth } = overlap;
@@ -73,9 +75,22 @@ function underside(car: Car, boxes: Float32Array, k: number): number {
   const { halfX, halfZ } = box;
   const ahead = (boxes[k] + halfX - pos.x) * fx + (boxes[k + 2] + halfZ - pos.z) * fz;
   const reach = halfX * Math.abs(fx) + halfZ * Math.abs(fz);
-  const from = Math.max(-ext.b, ahead - reach);
-  const to = Math.min(car._ef(), ahead + reach);
-  return body.base + CLEARANCE + Math.min(pitch * from, pitch * to);
+  edge.z = pitch > 0 ? Math.max(-ext.b, ahead - reach) : Math.min(car._ef(), ahead + reach);
+  return body.base + CLEARANCE + pitch * edge.z;
+}
+
+/** An edge lifts the underside by so many metres, and the car tips over it. */
+function carry(car: Car, by: number): void {
+  const { mass, iPitch } = car.spec;
+  const { z } = edge;
+  const gives = 1 / mass + z ** 2 / iPitch; // 1/kg, there
+  const falls = Math.max(0, -car.vy - z * car.pitchV);
+  const up = 1 / (mass * gives);
+  const round = z / (iPitch * gives);
+  car.pos.y += up * by;
+  car.vy += up * falls;
+  car.pitch += round * by;
+  car.pitchV += round * falls;
 }
 
 /** Separating axes: the world's two and the car's two. False when one of them parts box and car. */

@@ -11,7 +11,7 @@ interface Seen extends Corner {
 }
 
 const PANE = 0.035; // m from an opening's plane: the far side of the car is left alone
-const DOOR = 0.22;
+export const DOOR = 0.22;
 const SNAP = 1e-6; // of an edge
 
 /** Panels beyond the doors' ids: dark lines that belong to the body. */

@@ -34,6 +34,7 @@ export class DeformBody {
 
   private readonly mail: Uint32Array; // query that tested a triangle last
   private stamp = 0;
+  private stale = false; // dented since it was last looked at
 
   /** Blood keeps to the shape at rest: a stain stays on the panel that is pushed in. */
   constructor(
@@ -114,15 +115,21 @@ export class DeformBody {
       P[i + 1] = y;
       P[i + 2] = z;
     }
-    if (far > MOVED) {
-      this.shade();
-      this.changed();
-    }
+    this.stale ||= far > MOVED;
     return far;
+  }
+
+  /** One landing makes four dents: light and rays follow once, before somebody looks or aims. */
+  settle(): void {
+    if (!this.stale) return;
+    this.stale = false;
+    this.shade();
+    this.changed();
   }
 
   /** As new. */
   reset(): void {
+    this.stale = false;
     this.P.set(this.rest);
     this.geo.attributes.normal.array.set(this.restN);
     this.changed();
@@ -142,6 +149,7 @@ export class DeformBody {
     maxT: number,
     out: MeshHit,
   ): number {
+    this.settle();
     const { min, max } = this.box;
     range[0] = 0;
     range[1] = maxT;

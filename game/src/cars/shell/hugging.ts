@@ -184,7 +184,10 @@ export function wrapTube(
   const rings = 3 * path.length;
   const tube = new TubeGeometry(curve, rings, rx, TUBE_ROUND);
   roundEnds(tube, curve, rings);
-  tube.translate(0, -y, 0).scale(1, ry / rx, 1).translate(0, y - oy, -oz);
+  tube
+    .translate(0, -y, 0)
+    .scale(1, ry / rx, 1)
+    .translate(0, y - oy, -oz);
   tube.computeVertexNormals();
   return tube;
 }

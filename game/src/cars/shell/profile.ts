@@ -20,12 +20,17 @@ const END = [18, 36, 54, 72, 90]; // degrees of the turn from the side to an end
 const ARCH = 0.07; // m over a tyre
 const ARCH_STEP = 15; // degrees
 const ARCH_EDGE = 0.004; // m in which the arch begins
-const LIP = 0.022; // m, radius of an arch's edge
+const LIP = 0.03; // m, radius of an arch's edge
+const SILL = 0.65; // x the design's radius: beside the lips more would look soft
 const LIP_FADES = 0.3; // m from an arch until the sill has its own radius
 const NOSE = 16; // sections of a rounded nose, closer and closer to its tip
 const TIP = 0.03; // x the nose's size
-const CROWN = 0.016; // m by which bonnet and roof rise towards the middle
+const CROWN = 0.016; // m by which roof and boot rise towards the middle
+const BONNET_CROWN = 0.05; // the driver sees it over the windscreen's foot
 const CROWN_FADES = 0.3; // m from the panes, which are flat
+const LEDGE = 0.01; // m
+const FOOT_RISE = 0.15; // m
+const FOOT_WIDTH = 0.09; // m
 const HIDDEN = 0.14; // shade under the floor and in the arches
 
 /** Where along the car there is a section, from the rear to the front. */
@@ -65,12 +70,16 @@ function ends({ len, endR, nose }: CarSpec): number[] {
 export function profile(spec: CarSpec, z: number): ProfilePoint[] {
   let { w, y0, yb, yr, gwb } = ended(spec, z);
   yr = Math.max(yr, yb);
+  if (spec.sr < LEDGE) w = Math.min(w, gwb); // so narrow a ledge would glitter
   const { ya, xi } = archAt(spec, z, w, y0);
   const { cr, sr } = radii(spec, z, { w, y0, yb, ya });
   const rr = Math.min(spec.rr ?? 0.8 * spec.sr, (yr - yb) / 2);
   gwb = Math.min(w - sr, gwb);
-  const gw = gwb - Math.max(0, yr - rr - yb) * spec.tumble;
-  const crown = CROWN * crownAt(spec, z);
+  const gw = gwb - Math.max(0, yr - rr - yb) * spec.tumble - spread(yr - yb);
+  const bonnet = spec.car && z > spec.windows[0].o.z;
+  const crown = bonnet
+    ? BONNET_CROWN * crownAt(spec, z, 2 * CROWN_FADES)
+    : CROWN * crownAt(spec, z, CROWN_FADES);
   const flank = [ya + cr, yb - sr] as const;
   const points: ProfilePoint[] = [
     { x: 0, y: y0, shade: HIDDEN },
@@ -88,6 +97,18 @@ export function profile(spec: CarSpec, z: number): ProfilePoint[] {
   for (const k of [0.75, 0.5, 0.25, 0]) points.push({ x: roof * k, y: yr + crown * (1 - k * k), shade: 1 });
   return points;
 }
+
+/** How far a flank stands out at a height, m. */
+export function flankAt(spec: CarSpec, y: number, z: number): number {
+  const half = profile(spec, z).slice(END_BOTTOM);
+  const above = half.findIndex((p) => p.y >= y);
+  if (above <= 0) return half[0].x;
+  const [a, b] = [half[above - 1], half[above]];
+  return a.x + ((b.x - a.x) * (y - a.y)) / (b.y - a.y);
+}
+
+/** A pillar's foot rises out of the bonnet or the boot lid in a slope, not in a step. */
+const spread = (rise: number) => FOOT_WIDTH * Math.max(0, 1 - rise / FOOT_RISE) ** 2;
 
 interface Section {
   w: number; // half its width
@@ -138,9 +159,9 @@ function radii(
 ) {
   const beside = Math.min(...spec.W.map(([, wz]) => Math.abs(z - wz) - spec.wr - ARCH));
   const fade = Math.max(0, Math.min(1, beside / LIP_FADES));
-  const own = spec.crAt?.(z) ?? spec.cr;
+  const own = SILL * (spec.crAt?.(z) ?? spec.cr);
   let cr = Math.min(LIP + (own - LIP) * fade * fade * (3 - 2 * fade), 0.7 * w);
-  let sr = Math.min(spec.srAt?.(z) ?? spec.sr, 0.7 * w);
+  let sr = spec.sr < LEDGE ? 0 : Math.min(spec.srAt?.(z) ?? spec.sr, 0.7 * w);
   const room = Math.max(0, 0.96 * (yb - ya));
   if (cr + sr > room && ya > y0 + 0.001) cr = Math.max(0, room - sr);
   if (cr + sr > room) {
@@ -152,14 +173,14 @@ function radii(
 }
 
 /** 0 beside a pane in the roof's line .. 1. */
-function crownAt({ windows, len }: CarSpec, z: number): number {
+function crownAt({ windows, len }: CarSpec, z: number, fades: number): number {
   let away = len / 2 - Math.abs(z);
   for (const { o, Y, Z, v0, v1 } of windows) {
     if (Math.abs(Z.x) > 0.5) continue;
     const ends = [o.z + Y.z * v0, o.z + Y.z * v1];
     away = Math.min(away, Math.max(Math.min(...ends) - z, z - Math.max(...ends), 0));
   }
-  const k = Math.min(1, away / CROWN_FADES);
+  const k = Math.min(1, away / fades);
   return k * k * (3 - 2 * k);
 }
 

@@ -176,6 +176,21 @@ export function regionsOf(doors: readonly DoorDef[]): WindowFrame[] {
   return [...doors.flatMap(({ region }) => region ?? []), ...doors.flatMap(({ region2 }) => region2 ?? [])];
 }
 
+/** The door to which a small part at that point belongs; 0: it stays on the body. */
+export function doorAt(
+  { doors }: { readonly doors: readonly DoorDef[] },
+  x: number,
+  y: number,
+  z: number,
+  inner = false,
+): number {
+  for (const door of doors) {
+    if (door.zone(x, y, z, inner)) return door.id;
+    if (door.zone2?.(x, y, z)) return door.id2 ?? 0;
+  }
+  return 0;
+}
+
 /** Ids from 1, and behind the last door's those of the pieces of roof. */
 function number(drafts: readonly Draft[]): DoorDef[] {
   let next = drafts.length;

@@ -2,9 +2,8 @@
 
 import type { BufferGeometry } from 'three';
 import type { CarSpec } from '../specs/spec';
-import { shade, WheelKit } from './parts';
+import { BARREL, shade, WheelKit } from './parts';
 
-const BARREL = 0x1e1f21;
 const GROOVE = 0x0f1011;
 const BLOCK = 0x111214;
 const HOLE = 0x161718;

@@ -2,11 +2,8 @@
 
 import type { BufferGeometry } from 'three';
 import type { CarSpec } from '../specs/spec';
-import { shade, WheelKit } from './parts';
+import { BARREL, DISC, GROOVE, shade, WheelKit } from './parts';
 
-const BARREL = 0x1e1f21; // the dark gaps between the spokes
-const GROOVE = 0x101112;
-const DISC = 0x3a3c3f;
 const NUT = 0x2c2e31;
 const SPOKES = 5;
 
@@ -14,23 +11,9 @@ export function realWheelGeo({ wr, tw, ev }: CarSpec, rim: number, tire: number)
   const half = tw / 2;
   const rr = (ev ? 0.74 : 0.66) * wr; // the electric car's tyres are low
   const kit = new WheelKit();
-  tyre(kit, wr, half, rr, tire);
-  kit.disc(rr, tw - 0.03, 0, 32, BARREL);
+  kit.tyre(wr, half, rr, tire, GROOVE).barrel(rr, half - 0.015, 0.05, BARREL);
   for (const side of [1, -1]) face(kit, side, half, rr, rim);
   return kit.finish();
-}
-
-/** A flat tread, rounded shoulders, and side walls that bulge a little. */
-function tyre(kit: WheelKit, R: number, half: number, rr: number, color: number): void {
-  const side = [
-    [rr - 0.004, half - 0.012],
-    [rr + 0.02, half - 0.004],
-    [R - 0.04, half + 0.004],
-    [R - 0.012, half - 0.012],
-    [R, half - 0.04],
-  ] as const;
-  kit.lathe([...side.map(([r, x]) => [r, -x] as const), ...side.toReversed()], 36, color);
-  for (const at of [-0.55, -0.18, 0.18, 0.55]) kit.groove(R + 0.0015, 0.006, at * (half - 0.04), GROOVE);
 }
 
 function face(kit: WheelKit, side: number, half: number, rr: number, rim: number): void {

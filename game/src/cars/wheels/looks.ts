@@ -5,9 +5,11 @@ import { patched } from '../../core/shader-steps';
 import type { Car } from '../car';
 import { mirrorSky } from '../mirrored-sky';
 import type { CarSpec } from '../specs/spec';
-import { WHEEL_EQ, type WheelType } from '../specs/wheel-types';
+import { WHEEL_EQ, WHEEL_TYPES } from '../specs/wheel-types';
 import { busWheelGeo } from './bus-wheel';
 import { realWheelGeo } from './car-wheel';
+import { plateLabel } from './plate-label';
+import { specialWheelGeo } from './special-wheels';
 
 export interface WheelColours {
   readonly rim: number;
@@ -38,7 +40,9 @@ export function realWheels(car: Car, rim = coloursOf(car).rim, tire = TYRE): voi
   car._wheelGeo();
 }
 
-export function setWheels(car: Car, type: WheelType): void {
+/** A type that doesn't exist means the ordinary one: the menu of equipment remembers names. */
+export function setWheels(car: Car, name: string): void {
+  const type = WHEEL_TYPES.find((known) => known === name) ?? 'stock';
   if (type === car.wheelType) return;
   const { mass } = car.spec;
   const { rf, mass: more } = WHEEL_EQ[type];
@@ -50,13 +54,21 @@ export function setWheels(car: Car, type: WheelType): void {
 }
 
 export function wheelGeo(car: Car): void {
-  const geometry = shapeOf(car.spec, car._real);
-  for (const { spin } of car.wheels) spin.geometry = geometry;
+  for (const { x, spin } of car.wheels) {
+    const side = x < 0 ? -1 : 1;
+    spin.geometry = shapeOf(car, side);
+    spin.clear(); // of what was printed on it
+    if (car.wheelType === 'heavy') spin.add(plateLabel(car.spec, side));
+  }
 }
 
-function shapeOf(spec: CarSpec, { rim, tire }: WheelColours): BufferGeometry {
-  const key = `${spec.kind}-${rim}-${tire}`;
-  const shape = shapes.get(key) ?? (spec.bus ? busWheelGeo : realWheelGeo)(spec, rim, tire);
+function shapeOf({ spec, wheelType: type, _real: colours }: Car, side: number): BufferGeometry {
+  const { rim, tire } = colours;
+  const key = [spec.kind, rim, tire, ...(type === 'stock' ? [] : [type, side])].join('-');
+  const known = shapes.get(key);
+  if (known) return known;
+  const stock = spec.bus ? busWheelGeo : realWheelGeo;
+  const shape = type === 'stock' ? stock(spec, rim, tire) : specialWheelGeo(spec, type, colours, side);
   shapes.set(key, shape);
   return shape;
 }

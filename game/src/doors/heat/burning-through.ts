@@ -30,7 +30,7 @@ export function burnThrough(
   const before = S.killed.length;
   for (const c of cells) {
     const away = Math.hypot(S.center(c, at).x - u, at.y - v);
-    if (away < REACH && S.mat[c] !== GLASS) S.hurt(c, harm * (1 - away / REACH));
+    if (away < REACH && S.mat[c] !== GLASS) S.burn(c, harm * (1 - away / REACH));
   }
   if (S.killed.length > before) D._queue(door, null, 0.2);
   if (door.hot) {
@@ -64,7 +64,8 @@ function creep({ sheet: S, cells }: DoorPiece, spot: CharSpot, lp: Vector3): voi
 
 // ---- the hole's rim
 
-const RIM_GLOWS = 0.62; // 0..1
+const RIM_GLOWS = 0.4; // 0..1
+const CHARRED = 1.1; // x the hole's radius: its edge is ragged, and must not show pale wood
 const SAME_HOLE = 0.08; // m
 const SEEN = 0.35; // m around the fire that are looked at for its hole
 
@@ -80,7 +81,7 @@ function glow(S: Sheet, hot: HotSpot[], u: number, v: number): void {
     y += at.y;
   }
   if (n === 0) return;
-  const R = Math.sqrt((n * S.cw * S.ch) / Math.PI);
+  const R = CHARRED * Math.sqrt((n * S.cw * S.ch) / Math.PI);
   const isNew = !hot.some((spot) => Math.hypot(spot.u - x / n, spot.v - y / n) < SAME_HOLE + spot.R);
   if (isNew && hot.length >= 4 && hot.every((spot) => spot.R > R)) return; // larger holes are seen first
   const spot = hotSpotAt(hot, x / n, y / n, SAME_HOLE);

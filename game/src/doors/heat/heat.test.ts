@@ -98,10 +98,11 @@ test('wood that was sprayed for two seconds burns on alone, climbs, gets holes a
     const lp = new Vector3(0.45, 0.6, 0.021);
     const on = { host: leaf, hostKind: 'door', lp, ln: FRONT, cell: -1 } as const;
     fire.addPatch(lp.x, lp.y, lp.z, 0, 0, 1, 9 * seconds, on);
-    const seen = { highest: 0, half: 0, pieces: 1 };
+    const seen = { highest: 0, half: 0, pieces: 1, behind: 0 };
     for (let t = 0; t < 150; t += 0.1) {
       fire.update(0.1, []);
       run(0.1);
+      for (const patch of fire.patches) if (patch.host && patch.lp.z < 0) seen.behind++;
       for (const { lit, v } of leaf.char) if (lit) seen.highest = Math.max(seen.highest, v);
       seen.pieces = Math.max(seen.pieces, doors.doors[0].ents.length);
       if (t < 60) seen.half = lost(trial) / 495;
@@ -109,10 +110,25 @@ test('wood that was sprayed for two seconds burns on alone, climbs, gets holes a
     return { ...seen, all: lost(trial) / 495, fires: fire.patches.length };
   };
   expect(burnt(0.2)).toMatchObject({ highest: 0, all: 0, fires: 0 });
-  const { highest, half, all } = burnt(2);
+  const { highest, half, all, behind } = burnt(2);
+  expect(behind).toBe(0); // it spreads over the face that was sprayed
   expect(highest).toBeGreaterThan(1.4);
   expect(half).toBeGreaterThan(0.02);
   expect(all).toBeGreaterThan(0.35);
+});
+
+test('when a burning leaf breaks, the fire goes on with the wood under it', () => {
+  const { doors, leaf, game, run } = doorHub([{ kind: 'wood', ...LEAF }]);
+  for (let n = 0; n < 36; n++) doors.touchFire(leaf, new Vector3(0.5, 1.6, 0.1), 0.1, 0.2);
+  leaf.sheet.crack([0, 1.2, 0.9, 1.2], 1e9);
+  doors._queue(leaf.door, null, 0);
+  for (let t = 0; t < 2; t += 0.1) {
+    game.fire.update(0.1, []);
+    run(0.1);
+  }
+  const upper = leaf.door.ents.find(({ by0 }) => by0 > 1);
+  expect(game.fire.patches.map(({ host }) => host)).toEqual([upper]);
+  expect(upper?.char[0].lit).toBe(true);
 });
 
 test('who burns sets a door alight by leaning on it, not from beside it', () => {

@@ -3,7 +3,7 @@
 import { Vector3 } from 'three';
 import { clamp } from '../../core/maths';
 import type { Doors } from '../doors';
-import { markSoot } from '../leaf-marks';
+import { markFlames } from '../leaf-marks';
 import type { Panel } from '../records';
 import { GLASS } from '../sheet/materials';
 
@@ -39,5 +39,5 @@ function isFar({ M: { elements: m }, rayR }: Panel, { x, y, z }: Vector3, r: num
 }
 
 export function scorch(D: Doors, e: Panel, lp: Vector3, ln: Vector3, r: number): void {
-  markSoot(D, e, lp, ln, r, 0.5);
+  markFlames(D, e, lp, ln, r, 0.5);
 }

@@ -4,7 +4,7 @@ import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import type { FirePatch } from '../../fx/fire/patches';
 import type { Doors } from '../doors';
-import { markSoot } from '../leaf-marks';
+import { markFlames } from '../leaf-marks';
 import type { CharSpot, DoorPiece, Panel } from '../records';
 import { woodCrack } from '../sheet/cracks';
 import { GLASS } from '../sheet/materials';
@@ -44,7 +44,7 @@ export function burnWood(
   const spot = spotAt(e, lp);
   spot.h += amount;
   const { h } = spot;
-  markSoot(D, e, lp, ln, Math.min(0.45, 0.12 + 0.025 * h), Math.min(0.9, 0.35 + 0.05 * h));
+  markFlames(D, e, lp, ln, Math.min(0.45, 0.12 + 0.025 * h), Math.min(0.9, 0.35 + 0.05 * h));
   crackGrain(e, spot);
   if (h > CATCHES && !spot.lit) {
     spot.lit = true;

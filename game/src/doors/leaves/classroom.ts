@@ -23,7 +23,7 @@ export function classLeaf(w: number, h: number, tk: number, gr: GlassRect, color
   for (const s of FACES) k.box(w - 0.02, 0.2, 0.003, METAL, w / 2, 0.11, s * (tk / 2 + 0.0015));
   lever(k, w, tk, METAL, DARK);
   hinges(k, w, h, tk, METAL);
-  return k.leaf(PAINT, [gr]);
+  return k.leaf([gr]);
 }
 
 function windowFrame(

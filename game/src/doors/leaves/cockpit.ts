@@ -25,7 +25,7 @@ export function cockpitLeaf(w: number, h: number, tk: number, color = 0xd5d8d6):
   }
   for (const y of [0.25, h / 2, h - 0.25]) k.cyl(0.016, 0.14, STEEL, -0.008, y, tk / 2 + 0.004, 0, 0, 0, 10);
   k.box(0.016, 0.05, 0.03, STEEL, w + 0.006, LOCK_Y, 0);
-  return k.leaf(PAINTED);
+  return k.leaf();
 }
 
 function frame(k: LeafKit, w: number, h: number, z: number, light: ReturnType<typeof shaded>): void {

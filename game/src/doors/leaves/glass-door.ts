@@ -20,7 +20,7 @@ export function glassLeaf(w: number, h: number, tk: number, gr: GlassRect, color
   for (const s of FACES) pushBar(k, w - 0.04, tk, s);
   k.rod(0.012, 0.008, DARK, w - 0.04, LOCK_Y - 0.45, tk / 2 + 0.004, 10);
   hinges(k, w, h, tk, METAL);
-  return k.leaf(ALUMINIUM, [gr]);
+  return k.leaf([gr]);
 }
 
 /** What the glass is bedded in. */

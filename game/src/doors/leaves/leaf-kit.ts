@@ -32,10 +32,10 @@ export class LeafKit extends Kit {
     return this.cyl(r, length, color, x, y, z, Math.PI / 2, 0, 0, seg);
   }
 
-  leaf({ rough, metal }: Finish, glass: readonly GlassRect[] = []): LeafShape {
+  leaf(glass: readonly GlassRect[] = []): LeafShape {
     const geo = this.geometry();
     geo.setAttribute('aFinish', this.finishAttribute());
-    return { geo, glass, rough, metal };
+    return { geo, glass };
   }
 
   // Roughness, metalness, grain, and where in the wood the part was cut from

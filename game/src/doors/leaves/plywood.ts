@@ -26,7 +26,7 @@ export function plyLeaf(w: number, h: number, tk: number, color = 0xc9a878): Lea
   k.finish = IRON;
   for (const s of FACES) pullHandle(k, w - 0.1, 0.47 * h, tk, s);
   hinges(k, w, h, tk, DARK);
-  return k.leaf(PLY);
+  return k.leaf();
 }
 
 function brace(k: LeafKit, x0: number, y0: number, x1: number, y1: number, z: number): void {

@@ -9,6 +9,4 @@ export type GlassRect = readonly [left: number, bottom: number, right: number, t
 export interface LeafShape {
   geo?: BufferGeometry; // panes have none: they are all glass
   glass: readonly GlassRect[]; // what the leaf leaves open
-  rough: number;
-  metal: number;
 }

@@ -23,7 +23,7 @@ export function steelLeaf(w: number, h: number, tk: number, color = 0x56636a): L
   lookout(k, w / 2, h - 0.38, tk);
   for (const y of [0.25, h - 0.25]) k.cyl(0.018, 0.16, STEEL, -0.01, y, tk / 2 + 0.006, 0, 0, 0, 10);
   k.box(0.016, 0.05, 0.03, STEEL, w + 0.006, LOCK_Y, 0);
-  return k.leaf(PAINTED);
+  return k.leaf();
 }
 
 function pressedFrame(k: LeafKit, w: number, h: number, z: number, light: ReturnType<typeof shaded>): void {

@@ -33,5 +33,5 @@ export function woodLeaf(w: number, h: number, tk: number, color = 0xe9e5dc): Le
   k.finish = BRUSHED;
   lever(k, w, tk, METAL, DARK);
   hinges(k, w, h, tk, METAL);
-  return k.leaf(PAINT);
+  return k.leaf();
 }

@@ -1,7 +1,7 @@
 // cracks.ts: the cracks that show on a panel before it falls apart. They are drawn on a canvas of its own, made at the
 // first of them, in sheet coordinates: its row 0 is v = 0, and white's alpha is how strong a crack is.
 
-import { CanvasTexture, DataTexture, LinearFilter, NoColorSpace, RGFormat } from 'three';
+import { DataTexture, LinearFilter, NoColorSpace, RGFormat, Texture } from 'three';
 import type { SheetUniforms } from './sheet';
 
 /** Nothing has cracked. */
@@ -21,7 +21,7 @@ const PENDING = new Set<CrackCanvas>();
 export class CrackCanvas {
   canvas: HTMLCanvasElement | null = null;
   ctx: CanvasRenderingContext2D | null = null;
-  tex: CanvasTexture | null = null;
+  tex: Texture | null = null;
   readonly dens: number; // px/m
 
   constructor(
@@ -58,10 +58,17 @@ export class CrackCanvas {
 
   /** Keeps the canvas for the next crack. */
   clear(): void {
-    if (!this.canvas || !this.ctx || !this.tex) return;
+    if (!this.canvas || !this.ctx) return;
     this.ctx.clearRect(0, 0, this.canvas.width, this.canvas.height);
-    this.tex.needsUpdate = true;
+    this.U.uCrack.value = BLANK; // no upload: a mended map would else send all its panels at once
     PENDING.delete(this);
+  }
+
+  /** Not before: a new texture would be sent as soon as anything draws with it, past the queue. */
+  show(): void {
+    if (!this.tex) return;
+    this.tex.needsUpdate = true;
+    this.U.uCrack.value = this.tex;
   }
 
   /** Null without a page. */
@@ -74,12 +81,11 @@ export class CrackCanvas {
     // Kept in plain memory: from the graphics card it would first have to come back at every upload
     this.ctx = this.canvas.getContext('2d', { willReadFrequently: true });
     if (this.ctx) this.ctx.lineJoin = 'round';
-    this.tex = new CanvasTexture(this.canvas);
+    this.tex = new Texture(this.canvas);
     this.tex.generateMipmaps = false; // they would be made anew at every upload
     this.tex.minFilter = LinearFilter;
     this.tex.flipY = false;
     this.tex.colorSpace = NoColorSpace;
-    this.U.uCrack.value = this.tex;
     return this.ctx;
   }
 }
@@ -88,7 +94,7 @@ export class CrackCanvas {
 export function flushCracks(max = 4): void {
   for (const cracks of PENDING) {
     if (max-- <= 0) return;
-    if (cracks.tex) cracks.tex.needsUpdate = true;
+    cracks.show();
     PENDING.delete(cracks);
   }
 }

@@ -5,6 +5,7 @@ import { BufferAttribute, BufferGeometry, Color } from 'three';
 import { BODY, GLASS } from './materials';
 import type { Sheet } from './sheet';
 
+const CHAR = new Color(0x15110d); // where the rest has burnt or melted away
 const SPIKES = 4; // on each side of a cell that broke across the grain
 const SPIKE = 0.035; // m, the longest
 const SPIKE_VERTICES = 12;
@@ -12,11 +13,12 @@ const SPIKE_VERTICES = 12;
 export function edgeGeometry(S: Sheet, cells: readonly number[], pid: number): BufferGeometry | null {
   const sides = brokenSides(S, cells, pid);
   if (sides.length === 0) return null;
-  const across = S.bodyKind === 'wood' ? sides.filter((side) => isAcross(S, side)) : [];
+  const burnt = ({ n }: Side) => S.burnt?.[n] === 1;
+  const across = S.bodyKind === 'wood' ? sides.filter((side) => isAcross(S, side) && !burnt(side)) : [];
   const edge = new Edge(6 * sides.length + SPIKE_VERTICES * SPIKES * across.length);
   const inner = new Color(S.prop(BODY).inner);
   for (const side of sides) {
-    edge.tint(inner, shade(side.c));
+    edge.tint(burnt(side) ? CHAR : inner, shade(side.c));
     addFace(edge, S, side);
   }
   for (const side of across) for (let k = 0; k < SPIKES; k++) addSpike(edge, S, side, inner, k);
@@ -25,6 +27,7 @@ export function edgeGeometry(S: Sheet, cells: readonly number[], pid: number): B
 
 interface Side {
   c: number; // its cell
+  n: number; // the one that was next to it
   p: number; // the corners: the outside lies to the right of the way from p to q
   q: number;
 }
@@ -40,10 +43,10 @@ function brokenSides(S: Sheet, cells: readonly number[], pid: number): Side[] {
     const j = (c - i) / nu;
     const a = j * (nu + 1) + i;
     const d = a + nu + 1;
-    if (j > 0 && open(c, c - nu)) sides.push({ c, p: a, q: a + 1 });
-    if (i < nu - 1 && open(c, c + 1)) sides.push({ c, p: a + 1, q: d + 1 });
-    if (j < nv - 1 && open(c, c + nu)) sides.push({ c, p: d + 1, q: d });
-    if (i > 0 && open(c, c - 1)) sides.push({ c, p: d, q: a });
+    if (j > 0 && open(c, c - nu)) sides.push({ c, n: c - nu, p: a, q: a + 1 });
+    if (i < nu - 1 && open(c, c + 1)) sides.push({ c, n: c + 1, p: a + 1, q: d + 1 });
+    if (j < nv - 1 && open(c, c + nu)) sides.push({ c, n: c + nu, p: d + 1, q: d });
+    if (i > 0 && open(c, c - 1)) sides.push({ c, n: c - 1, p: d, q: a });
   }
   return sides;
 }

@@ -31,10 +31,17 @@ export function cutOutlines({ nu, nv, cw, ch, mat, VX, VY }: Grid, random: () =>
   }
 }
 
-/** The cell under each pixel of the mask. */
+const maps = new Map<string, Uint32Array>(); // a bus has a dozen windows of one shape, with the same outlines
+
+/** The cell under each pixel of the mask. Panels that are alike share it. */
 export function pixelMap(S: Grid): Uint32Array {
   const { nu, nv, cw, ch, w, h, TW, TH } = S;
+  const corners = S.VX.reduce((sum, x, k) => sum + x * S.VY[k], 0);
+  const key = [w, h, nu, nv, corners].join();
+  const known = maps.get(key);
+  if (known) return known;
   const pix = new Uint32Array(TW * TH);
+  maps.set(key, pix);
   for (let py = 0; py < TH; py++) {
     const v = ((py + 0.5) / TH) * h;
     const j = Math.min(nv - 1, Math.floor(v / ch));

@@ -1,6 +1,6 @@
 import { Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
-import { CrackCanvas, flushCracks, glassCracks, woodCrack } from './cracks';
+import { BLANK, CrackCanvas, flushCracks, glassCracks, woodCrack } from './cracks';
 import { BODY, GLASS } from './materials';
 import { Sheet, type SheetOptions } from './sheet';
 
@@ -163,12 +163,14 @@ test('of many panels that crack at once, a few a frame show it, those first that
   expect(panels.every(({ canvas }) => canvas === null)).toBe(true);
   for (const cv of panels) cv.line([0, 0, 1, 1], 0.002, 0.9);
   panels[0].line([0, 1, 1, 0], 0.002, 0.9);
-  const first = uploads();
+  expect(uploads()).toEqual([0, 0, 0, 0, 0, 0]);
   flushCracks(4);
-  expect(uploads().map((n, k) => n - first[k])).toEqual([1, 1, 1, 1, 0, 0]);
+  expect(uploads()).toEqual([1, 1, 1, 1, 0, 0]);
+  panels[0].clear();
   panels[4].clear();
   flushCracks(4);
-  expect(uploads().map((n, k) => n - first[k])).toEqual([1, 1, 1, 1, 1, 1]);
+  expect(uploads()).toEqual([1, 1, 1, 1, 0, 1]);
+  expect(panels.map(({ U }) => U.uCrack.value !== BLANK)).toEqual([false, true, true, true, false, true]);
   expect(panels[0].canvas).toMatchObject({ width: 378, height: 840 });
   expect(new CrackCanvas(3, 1.2, panels[0].U).dens).toBeCloseTo(341.3, 1);
 });

@@ -91,6 +91,7 @@ export class Sheet {
   readonly U: SheetUniforms;
   readonly cv: CrackCanvas;
   killed: number[] = []; // cells that died since the owner last threw their splinters
+  burnt: Uint8Array | null = null; // 1 for each cell that heat took, made for the first of them
 
   // Working room of `components`, `necks` and `rects`, made at the first damage
   label: Int32Array | null = null;
@@ -176,6 +177,7 @@ export class Sheet {
     this.alive.set(this.inShape);
     this.owner.set(this.inShape);
     this.crackT.fill(0);
+    this.burnt = null;
     this.killed.length = 0; // a mended panel throws no splinters of its old self
     this.dirtyMask = true;
     this.updateMask();
@@ -218,6 +220,13 @@ export class Sheet {
   /** Takes hit points; true when the cell died of it. */
   hurt(c: number, amount: number): boolean {
     return hurt(this, c, amount);
+  }
+
+  /** The same by heat, which leaves its neighbours charred. */
+  burn(c: number, amount: number): void {
+    if (!hurt(this, c, amount)) return;
+    this.burnt ??= new Uint8Array(this.mat.length);
+    this.burnt[c] = 1;
   }
 
   /** Takes from every bond that the line crosses; how many broke. */

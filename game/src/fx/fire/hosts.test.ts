@@ -1,10 +1,11 @@
 import { Matrix4, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import type { Car } from '../../cars/car';
+import { carSurfaceHit } from '../../cars/damage/ray';
+import type { VehicleHit } from '../../cars/ray-vehicles';
 import type { Doors } from '../../doors/doors';
 import type { DoorHit, Panel } from '../../doors/records';
 import type { Game } from '../../game';
-import type { VehicleHit } from '../../ports';
 import { burn, fireHub } from './trial';
 
 const GLASS = 1;
@@ -31,7 +32,7 @@ function withCar(part: VehicleHit['part'], normal: Vector3): { game: Game; car: 
   } as unknown as Car;
   game.cars = [car];
   game.rayVehicles = (_cars, o, _d, maxT) =>
-    reaches(o, maxT) ? { car, t: 1 - o.z, part, wn: normal } : null;
+    reaches(o, maxT) ? { ...carSurfaceHit(), car, t: 1 - o.z, part, wn: normal } : null;
   game.vehFlame = vi.fn();
   return { game, car };
 }

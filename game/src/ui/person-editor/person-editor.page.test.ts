@@ -101,7 +101,7 @@ test('the spawn tool places whom the player designed, and with V a woman', async
     );
   await page.keyboard.press('KeyE', { delay: 100 });
   await page.mouse.move(320, 276); // the floor
-  await page.mouse.wheel(0, 100);
+  await page.mouse.wheel(0, -100); // the last of all kinds
   await expect.poll(() => tool.innerText(), PATIENT).toMatch(/yoxi/i);
   await page.mouse.click(320, 276, { delay: 100 });
   await expect.poll(people, PATIENT).toEqual([{ voice: 0, hair: true }]);

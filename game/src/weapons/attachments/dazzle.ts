@@ -51,7 +51,7 @@ function dazzlePerson(game: Game, h: Human, o: Vector3, d: Vector3): void {
 
 function startle(game: Game, c: Creature, o: Vector3, d: Vector3): void {
   const { brain, rag, def } = c;
-  if (brain?.lightT === undefined || brain.state !== 'calm') return;
+  if (brain?.lightT === undefined || c.state !== 'calm') return;
   if (brain.lightT > 0 || (brain._lightCD ?? 0) > game.simTime) return;
   toHead.fromArray(rag.x, 3 * def.ROOT).y += 0.2;
   const far = toHead.sub(o).length();

@@ -8,9 +8,9 @@ import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { Blast } from './explosion';
 import { queueGore } from './gore';
+import { isShielded, SHIELDED } from './shelter';
 
 const REACH = 20; // m
-const SHIELDED = 0.15; // x what comes round a wall or a door
 
 const FASTEST = 16; // m/s
 const PUSH = 0.012; // m/s for each kPa
@@ -26,25 +26,14 @@ const FRIGHTENS = 25;
 
 const way = new Vector3();
 const core = new Vector3();
-const normal = new Vector3();
 
 export function shakeBodies(game: Game, blast: Blast): void {
   for (const c of game.creatures) {
     if (c.invuln) continue;
     core.fromArray(c.rag.x, 3 * c.def.CORE);
     const d = core.distanceTo(blast.centre);
-    if (d <= REACH) strike(game, blast, c, isShielded(game, blast.centre, d));
+    if (d <= REACH) strike(game, blast, c, isShielded(game, blast.centre, core, d));
   }
-}
-
-/** Glass is no shelter. */
-function isShielded({ world, doors }: Game, centre: Vector3, d: number): boolean {
-  const { x, y, z } = centre;
-  const reach = d - 0.3;
-  if (reach <= 0) return false;
-  way.copy(core).sub(centre).divideScalar(d);
-  if (world.look(x, y, z, way.x, way.y, way.z, d, normal) < reach) return true;
-  return doors?.occludes(centre, way, reach) ?? false;
 }
 
 function strike(game: Game, blast: Blast, c: Creature, shielded: boolean): void {

@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { equipArmor } from '../../body/armor/wear';
 import { addPerson } from '../../body/human/test-hub';
 import type { Car } from '../../cars/car';
+import { carSurfaceHit } from '../../cars/damage/ray';
 import { S } from '../../core/settings';
 import type { Doors } from '../../doors/doors';
 import type { Game, PlayerHitEvent } from '../../game';
@@ -41,7 +42,7 @@ const door = (k: number, t = 2): Doors =>
 const car = (passes: boolean): Partial<Game> => ({
   cars: [{ shot: () => passes } as unknown as Car],
   rayVehicles: (cars, o, _d, maxT) =>
-    o.z < 2 && 2 - o.z <= maxT ? { car: cars[0], t: 2 - o.z, part: 'body', wn: new Vector3(0, 0, -1) } : null,
+    o.z < 2 && 2 - o.z <= maxT ? { ...carSurfaceHit(), car: cars[0], t: 2 - o.z } : null,
 });
 
 const WALL = { z: 5 };

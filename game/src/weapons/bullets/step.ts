@@ -186,7 +186,7 @@ function vehicles({ game }: Weapon, st: ShotState, reach: number): boolean {
   const hit = game.rayVehicles?.(game.cars, st.o, st.dir, Math.min(reach, tDoor), st.skipCar, true);
   if (!hit) return false;
   advance(st, hit.t);
-  if (!hit.car.shot?.(hit, st.o, st.dir, false, energy(st), piercesArmour(st))) {
+  if (!hit.car.shot(hit, st.o, st.dir, false, energy(st), piercesArmour(st))) {
     stop(st); // a tyre, or armour that holds
     return true;
   }

@@ -198,12 +198,12 @@ function strikeDoor(game: Game, probe: Probe): void {
 function strikeCar(game: Game, probe: Probe): void {
   const hit = game.rayVehicles?.(game.cars, probe.pos, d, LONGEST + 0.01);
   if (!hit) return;
-  const { car, part, t } = hit;
+  const { car, part, wi, t } = hit;
   n.copy(hit.wn);
   advance(probe, t);
   if (part === 'wheel' && Math.abs(d.dot(n)) > 0.4) {
-    const tyre = car.tyreAt?.(probe.pos);
-    if (tyre && tyre.flat === 0) tyre.leak = Math.max(tyre.leak, 0.35);
+    const tyre = car.dmg.w[wi];
+    if (tyre.flat === 0) tyre.leak = Math.max(tyre.leak, 0.35);
     probe.host = { car, lp: probe.pos.clone().applyMatrix4(car.inv) };
     hold(probe);
     game.audio.impact('tire', probe.pos);

@@ -36,11 +36,11 @@ interface Steps {
   least: number;
 }
 
-function watchSteps(game: Game, a: Animal, seconds: number): Steps {
+function watchSteps(game: Game, a: Animal, seconds: number, frame: number): Steps {
   const steps: Steps = { slides: [], lifts: [], most: 0, least: 4 };
   const stood = a.loco.feet.map(() => null as null | [number, number, number, number]);
-  play(game, 1.5);
-  play(game, seconds, () => {
+  play(game, 1.5, undefined, frame);
+  const watch = () => {
     const up = a.loco.feet.filter(({ swing }) => swing).length;
     steps.most = Math.max(steps.most, up);
     steps.least = Math.min(steps.least, up);
@@ -56,7 +56,8 @@ function watchSteps(game: Game, a: Animal, seconds: number): Steps {
         stood[i] = [Math.min(box[0], x), Math.max(box[1], x), Math.min(box[2], z), Math.max(box[3], z)];
       } else stood[i] = [x, x, z, z];
     });
-  });
+  };
+  play(game, seconds, watch, frame);
   return steps;
 }
 
@@ -65,9 +66,13 @@ test.each([
   { what: 'trots', gait: 'trot', v: 2.6, order: null, up: [0, 2], slide: 0.05 },
   { what: 'gallops', gait: 'gallop', v: 7, order: [HR, HL, FR, FL], up: [2, 4], slide: 0.1 },
 ] as const)('who $what sets each paw down where it stays, in the order of that gait', (c) => {
-  for (const kind of ['animal_l', 'animal_s'] as const) {
+  for (const [kind, rate] of [
+    ['animal_l', 60],
+    ['animal_l', 144],
+    ['animal_s', 240],
+  ] as const) {
     const { game, a } = runner(kind, c.v);
-    const { slides, lifts, least, most } = watchSteps(game, a, 2);
+    const { slides, lifts, least, most } = watchSteps(game, a, 2, 1 / rate);
     expect(a.loco.gait).toBe(c.gait);
     expect(a.loco.vel.z).toBeCloseTo(speedUp(a, c.v), 1);
     expect(slides.length).toBeGreaterThan(6);
@@ -132,11 +137,17 @@ test('a grazing muzzle reaches the ground, and a body at rest keeps its paws whe
   }
 });
 
-test('thrown on its back, it rolls onto its chest, rises, and stands as it will go on standing', () => {
+test('thrown on its back in a gallop, it rolls onto its chest, rises, and stands as it will go on standing', () => {
   const game = trialGame();
-  const a = addAnimal(game, 'animal_l');
+  let runs = true;
+  const a = addAnimal(game, 'animal_l', {}, () => {
+    if (!runs) return;
+    a.setState('flee');
+    a.want.set(0, 0, 7);
+  });
   const { rag } = a;
-  play(game, 0.1);
+  play(game, 1);
+  runs = false;
   a.setState('fallen');
   for (let o = 1; o < rag.x.length; o += 3) rag.x[o] = 1.1 - rag.x[o]; // legs up
   for (let o = 0; o < rag.x.length; o += 3) rag.x[o] *= -1;
@@ -146,6 +157,7 @@ test('thrown on its back, it rolls onto its chest, rises, and stands as it will 
   a.setState('getup');
   play(game, 1.7);
   expect([backDown < 0.5, a.state]).toEqual([true, 'calm']);
+  expect(rag.x[3 * Q.LUMBAR + 1]).toBeCloseTo(0.9, 1);
   const paws = a.loco.feet.map((leg) => pawAt(a, leg));
   play(game, 1);
   a.loco.feet.forEach((leg, i) => {

@@ -35,6 +35,9 @@ export function startGetup(loco: QuadLoco, x: ArrayLike<number>, slow: number): 
   loco.seqStage = 'sternal';
   loco.seqT = 0;
   loco.seqDur = DURATION * slow;
+  loco.vel.set(0, 0, 0); // it may have fallen at a gallop, and would rise in that pose
+  loco.turn = 0;
+  loco._blendT = 1;
   _lay.at.fromArray(x, 3 * Q.LUMBAR);
   trunkOf(x);
   basis.makeBasis(left, up, ahead);
@@ -104,9 +107,7 @@ export function rise(loco: QuadLoco, dt: number, world: World): void {
     }
   }
   standUp(loco, 2 * u - 1, dt);
-  if (u < 1) return;
-  loco.mode = 'stand';
-  loco.vel.set(0, 0, 0);
+  if (u >= 1) loco.mode = 'stand';
 }
 
 /** The trunk turns as a whole, by the shorter way, while the legs are gathered. */

@@ -1,7 +1,7 @@
 // stride.ts: which gait an animal uses, and how often and how long its paws touch the ground. All numbers are those of an
 // animal 1 m high: lengths grow with the height, times and speeds with its root, so that two sizes move alike.
 
-import { approach, clamp, clamp01, flat, smoothstep, wrapPi } from '../../../core/maths';
+import { approach, clamp, flat, wrapPi } from '../../../core/maths';
 import type { Leg, QuadLoco } from './quad-loco';
 
 export type Gait = 'walk' | 'trot' | 'gallop';
@@ -48,7 +48,7 @@ function gaitAt(speed: number, H: number): Gait {
 }
 
 /** Each gait: shares of the cycle on the ground, half the way over a standing paw, and the quickest cycle. */
-const GROUND: Readonly<Record<Gait, number>> = { walk: 0.66, trot: 0.52, gallop: 0.36 };
+const GROUND: Readonly<Record<Gait, number>> = { walk: 0.7, trot: 0.52, gallop: 0.36 };
 const REACH: Readonly<Record<Gait, number>> = { walk: 0.3, trot: 0.33, gallop: 0.4 }; // m
 const QUICKEST: Readonly<Record<Gait, number>> = { walk: 0.55, trot: 0.45, gallop: 0.38 }; // s
 
@@ -61,12 +61,12 @@ export function strideOf(loco: QuadLoco, dt: number): Stride {
   loco.gait = gait;
   stride.speed = speed;
   stride.pace = pace;
-  stride.moving = pace > MOVES * rootH;
+  stride.moving = pace > MOVES;
 
   // A leg can only stand while it reaches: then faster steps, and at last a shorter time on the ground.
   const v = Math.max(0.05, pace / rootH);
   const reach = REACH[gait];
-  const easy = clamp(1.5 - 0.35 * v, 0.45, 1.5);
+  const easy = clamp(1.6 - 0.35 * v, 0.45, 1.6);
   const period = clamp((2 * reach) / (v * GROUND[gait]), QUICKEST[gait], Math.max(easy, QUICKEST[gait]));
   const ground = Math.min(GROUND[gait], (2 * reach) / (v * period));
   const follows = approach(7 / rootH, dt);
@@ -113,7 +113,7 @@ function shiftLegs({ _off, feet }: QuadLoco, gait: Gait, advance: number): void 
 
 export const legPhase = ({ phase, _off }: QuadLoco, i: number): number => (phase + _off[i]) % 1;
 
-const AWAY = 0.16; // x the height, that a paw may stand beside its place
+const AWAY = 0.18; // x the height, that a paw may stand beside its place
 
 /** A standing body sets a paw under itself again. */
 export function isAway(loco: QuadLoco, leg: Leg, i: number): boolean {
@@ -124,9 +124,6 @@ export function isAway(loco: QuadLoco, leg: Leg, i: number): boolean {
   return flat(dx, dz) > AWAY * Z.H;
 }
 
-/** m, peak height of a swinging paw of an animal 1 m high. */
-export const clearance = (loco: QuadLoco, { speed, moving }: Stride): number => {
-  if (!moving) return 0.07;
-  const v = speed / Math.sqrt(loco.Z.H);
-  return 0.06 + 0.07 * smoothstep(0.4, 2.2, v) + 0.13 * clamp01(loco._gallop);
-};
+/** m, peak height of a swinging paw of an animal 1 m high; a body at rest sets its paws with less. */
+export const clearance = ({ _gallop }: QuadLoco, { moving }: Stride): number =>
+  0.14 * (moving ? 1 : 0.6) + 0.12 * _gallop;

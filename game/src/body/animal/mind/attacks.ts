@@ -1,7 +1,7 @@
 // attacks.ts: how animals attack with their teeth. The bites themselves are those of all who bite.
 
 import { Vector3 } from 'three';
-import { flat } from '../../../core/maths';
+import { clamp, flat } from '../../../core/maths';
 import { uniform } from '../../../core/random';
 import { type AttackParams, lungeAt } from '../../biting/attack';
 import { biteAt } from '../../biting/bites';
@@ -11,6 +11,7 @@ import { chestOf, headOf, rootOf } from '../../creature/points';
 import type { Particle } from '../../shape/body-def';
 import type { Animal } from '../animal';
 import type { AnimalBrain } from './animal-brain';
+import { muzzleDown, turnTo } from './goals';
 
 export const ATK_BIG: AttackParams = {
   state: 'maul',
@@ -68,6 +69,21 @@ export function letVictimGo(a: Animal): void {
 
 const mouth = new Vector3();
 const at = new Vector3();
+
+const FOLLOWS = 3; // m/s
+
+/** With the muzzle on its chest. */
+export function standOver(a: Animal, victim: Creature): void {
+  const { root } = a.loco;
+  chestOf(victim, at);
+  const dx = at.x - root.x;
+  const dz = at.z - root.z;
+  const d = flat(dx, dz) || 1;
+  const speed = clamp(5 * (d - muzzleDown(a)), 0, FOLLOWS);
+  a.want.set((speed * dx) / d, 0, (speed * dz) / d);
+  turnTo(a, at);
+  a.loco.crouch = a.loco.headDown = 1;
+}
 
 /** Bites what of the body is nearest to the mouth. False: nothing within `reach` m. */
 export function snapAt(a: Animal, on: Creature, reach: number, O: AttackParams): boolean {

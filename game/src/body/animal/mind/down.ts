@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { flat } from '../../../core/maths';
 import { heldDown } from '../../biting/attack';
 import type { Animal } from '../animal';
+import { Q } from '../quadruped/particles';
 import { USELESS } from '../states';
 import type { AnimalBrain } from './animal-brain';
 import { lookOver } from './goals';
@@ -86,7 +87,7 @@ export function pinnedDown(b: AnimalBrain, dt: number): boolean {
   if (b.fear > 0.4) {
     b.twist += dt;
     const { x } = a.rag;
-    const o = 3 * a.def.ROOT;
+    const o = 3 * Q.PELVIS;
     a.face = Math.atan2(x[o] - threat.x, x[o + 2] - threat.z) + 1.2 * Math.sin(2.3 * b.twist);
     a.loco.crouch = 0.3 + 0.2 * Math.sin(4.1 * b.twist);
   }

@@ -25,6 +25,7 @@ export function flee(b: AnimalBrain, dt: number, vmax: number): void {
     b.repath = uniform(2, 4);
   }
   if (b._steer(b.dest, vmax * (0.4 + 0.6 * clamp01(b.fear)), 0.8)) b.repath = 0;
+  else if (b.dangerT <= 0 && b.knowsThreat && leadsPast(b)) b.repath = Math.min(b.repath, RETHINKS);
   const far = !b.knowsThreat || flat(root.x - threat.x, root.z - threat.z) > SAFE;
   if (b.fear >= 0.2 || !far) return;
   a.setState('alert'); // stops and looks back
@@ -37,12 +38,15 @@ function runFrom(b: AnimalBrain, { x, z }: Vector3): void {
   const dx = root.x - x;
   const dz = root.z - z;
   const d = flat(dx, dz);
-  const [ux, uz] = d > 0.01 ? [dx / d, dz / d] : [Math.sin(heading), Math.cos(heading)];
+  const same = d < 0.01; // it stands on it
+  const ux = same ? Math.sin(heading) : dx / d;
+  const uz = same ? Math.cos(heading) : dz / d;
   b.dest.set(root.x + AWAY * ux, 0, root.z + AWAY * uz);
   b.hasDest = true;
 }
 
 const TRIES = 14;
+const BACK_TO = 6; // m that it comes nearer to the threat again
 
 /** Far from the threat, not too far from here, anywhere that people walk; else straight away. */
 function pickRefuge(b: AnimalBrain): void {
@@ -51,29 +55,53 @@ function pickRefuge(b: AnimalBrain): void {
   const { root } = a.loco;
   const side = world.half - 2;
   const area = world.walk ?? { x0: -side, x1: side, z0: -side, z1: side };
-  let best = Number.NEGATIVE_INFINITY;
+  const here = b.knowsThreat ? flat(root.x - threat.x, root.z - threat.z) : 0;
+  const worst = b.knowsThreat ? 0 : Number.NEGATIVE_INFINITY;
+  let best = worst;
   for (let n = 0; n < TRIES; n++) {
     const x = uniform(area.x0, area.x1);
     const z = uniform(area.z0, area.z1);
     if (world.blocked(x, z, 0.8) || inCar(game, x, z, 0.8)) continue;
-    const far = b.knowsThreat ? flat(x - threat.x, z - threat.z) - pastThreat(b, x, z) : 0;
-    const score = far - 0.3 * flat(x - root.x, z - root.z) + uniform(0, 2);
+    const far = b.knowsThreat ? flat(x - threat.x, z - threat.z) : 0;
+    if (far < here - BACK_TO) continue;
+    const score = far - pastThreat(b, x, z) - 0.3 * flat(x - root.x, z - root.z) + uniform(0, 2);
     if (score <= best) continue;
     best = score;
     b.dest.set(x, 0, z);
     b.hasDest = true;
   }
-  if (best === Number.NEGATIVE_INFINITY) runFrom(b, threat);
+  if (best > worst) return;
+  if (here < SAFE) runFrom(b, threat);
+  else b.dest.copy(root);
 }
 
 const WIDE = 5; // m between the way and the threat
 
-/** m that a place is worth less for lying behind the threat: nothing flees past what it fears. */
+/** m that a place is worth less for lying behind the threat. */
 function pastThreat({ a, threat }: AnimalBrain, x: number, z: number): number {
   const { root } = a.loco;
   const gap = toLine(threat, root.x, root.z, x, z);
   const near = Math.min(WIDE, flat(threat.x - root.x, threat.z - root.z));
   return (100 * Math.max(0, near - gap)) / WIDE;
+}
+
+const RETHINKS = 0.15; // s
+
+/** Whether the way round walls, once it is known, comes nearer to the threat. */
+function leadsPast({ a, threat }: AnimalBrain): boolean {
+  const { root } = a.loco;
+  const plan = a._nav;
+  if (!plan?.pts) return false;
+  const near = Math.min(WIDE, flat(threat.x - root.x, threat.z - root.z) - 1);
+  let { x, z } = root;
+  for (let o = 2 * plan.i; o < plan.pts.length; o += 2) {
+    const nextX = plan.pts[o];
+    const nextZ = plan.pts[o + 1];
+    if (toLine(threat, x, z, nextX, nextZ) < near) return true;
+    x = nextX;
+    z = nextZ;
+  }
+  return false;
 }
 
 /** m in the plane from p to the line between two points. */

@@ -15,6 +15,7 @@ test('it stalks, runs, pounces, bites to death, eats its fill, and is content', 
   let away = 0;
   let pounced = 0; // m
   let meal = 0; // s
+  let muzzle = 0; // m from the carcass
   live(game, 40, () => {
     if (a.state !== seen[seen.length - 1]) seen.push(a.state);
     const v = Math.hypot(a.loco.vel.x, a.loco.vel.z);
@@ -24,8 +25,11 @@ test('it stalks, runs, pounces, bites to death, eats its fill, and is content', 
       speeds[range] = Math.max(speeds[range], v);
     }
     if (a.state === 'maul') pounced ||= away;
-    if (a.state === 'maul' && a.hunt.holdT > 3 && prey.alive) prey.phys.kill('bleeding');
-    if (a.state === 'eat' && a.loco.headDown === 1) meal += 1 / 60;
+    if (a.state === 'maul' && a.hunt.holdT > 3 && prey.alive) prey.phys.kill('trauma');
+    if (a.state !== 'eat' || a.loco.headDown < 1) return;
+    meal += 1 / 60;
+    const [x, , z] = a.rag.x.subarray(3 * a.def.MOUTH);
+    if (meal > 2) muzzle = Math.max(muzzle, Math.hypot(x - prey.pelvis.x, z - prey.pelvis.z));
   });
   expect(seen).toEqual(['hunt', 'maul', 'fallen', 'getup', 'calm', 'eat', 'calm']);
   expect(speeds.far).toBeCloseTo(0.45 * 11, 1);
@@ -33,6 +37,7 @@ test('it stalks, runs, pounces, bites to death, eats its fill, and is content', 
   expect(pounced).toBeGreaterThan(1.2);
   expect(pounced).toBeLessThan(1.7);
   expect(prey.wounds.length).toBeGreaterThan(4);
+  expect(muzzle).toBeLessThan(0.45);
   expect(meal).toBeGreaterThan(11.5);
   expect(meal).toBeLessThan(16.5);
   expect(a.brain.hunger).toBeLessThan(0.3);
@@ -56,6 +61,10 @@ test('it hunts people first, others of another size or tame, and never the playe
     standPlayer(game, 0, 2, { x: 0, z: 0 });
     const a = addFierce(game, 'animal_s');
     const other = add(game);
+    a.brain.hunger = 0.74;
+    a.update(1 / 60);
+    expect([what, a.hunt.target]).toEqual([what, null]);
+    a.brain.hunger = 0.8;
     a.update(1 / 60);
     expect([what, a.hunt.target]).toEqual([what, hunted ? other : null]);
   }

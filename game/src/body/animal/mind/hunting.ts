@@ -2,14 +2,13 @@
 // never prey.
 
 import { Vector3 } from 'three';
-import { clamp, flat } from '../../../core/maths';
+import { flat } from '../../../core/maths';
 import { chance, uniform } from '../../../core/random';
 import { biteTick } from '../../biting/attack';
 import type { Creature } from '../../creature/creature';
-import { chestOf, rootOf } from '../../creature/points';
+import { rootOf } from '../../creature/points';
 import { isLiveZombie } from '../../human/states';
 import { canPounce, groundTo } from '../../zombie/prey';
-import type { Animal } from '../animal';
 import type { AnimalBrain } from './animal-brain';
 import {
   ATK_SMALL,
@@ -20,6 +19,7 @@ import {
   pounceOf,
   snapAt,
   snapInAir,
+  standOver,
   toward,
 } from './attacks';
 import { eat } from './feeding';
@@ -50,7 +50,7 @@ const isPrey = ({ a: { game } }: AnimalBrain, c: Creature | null): c is Creature
 function choose(b: AnimalBrain, dt: number): Creature | null {
   const { hunt: H } = b.a;
   H.scanT -= dt;
-  if (H.scanT <= 0 || !isPrey(b, H.target)) {
+  if (H.scanT <= 0 || (H.target && !isPrey(b, H.target))) {
     H.scanT = 0.7;
     H.target = findPrey(b);
   }
@@ -90,14 +90,29 @@ export function engage(b: AnimalBrain, target: Creature, dt: number, vmax: numbe
   rootOf(target, goal);
   const d = flat(goal.x - loco.root.x, goal.z - loco.root.z);
   const runs = d < temper.runs;
-  b._steer(goal, runs ? vmax : 0.45 * vmax, 0.05, false);
   watch(a, target, 0.5);
   loco.crouch = runs ? 0.2 : 0.4;
   loco.headDown = runs ? 0 : 0.25;
+  const lies = DOWN_A.has(target.state);
+  if (a.hunt.cd > 0 || (lies && temper.voice === 's')) keepAtIt(b, target, d, vmax, lies);
+  else b._steer(goal, runs ? vmax : 0.45 * vmax, 0.05, false);
   growl(b, dt, 2.5, 4);
   const gap = d - a.def.bodyR - (target.def.bodyR ?? 0.25);
   if (temper.voice === 's') worry(b, target, dt, d, gap);
   else if (gap < 1 && a.hunt.cd <= 0 && canPounce(a, target)) pounce(b, target);
+}
+
+const BRAKES = 5; // m/s2
+const moves = new Vector3();
+
+/** Who can't pounce stays at its prey, d m away, with the muzzle, and doesn't run over it. */
+function keepAtIt(b: AnimalBrain, target: Creature, d: number, vmax: number, lies: boolean): void {
+  const { a } = b;
+  const reach = muzzleDown(a);
+  target.rag.comVel(moves);
+  const closing = Math.sqrt(2 * BRAKES * Math.max(0, d - reach));
+  if (b._steer(goal, Math.min(vmax, flat(moves.x, moves.z) + closing), reach, false)) turnTo(a, goal);
+  if (lies && d < 2 * reach) a.loco.headDown = 1;
 }
 
 /** A small one pounces on who stands, else it snaps. `gap`: m between the two bodies. */
@@ -120,35 +135,19 @@ function worry(b: AnimalBrain, target: Creature, dt: number, d: number, gap: num
 
 // ---- the hold
 
-const FOLLOWS = 3; // m/s
-
-/** With the muzzle on its chest. */
-function standOver(a: Animal, victim: Creature): void {
-  const { root } = a.loco;
-  chestOf(victim, goal);
-  const dx = goal.x - root.x;
-  const dz = goal.z - root.z;
-  const d = flat(dx, dz) || 1;
-  const speed = clamp(5 * (d - muzzleDown(a)), 0, FOLLOWS);
-  a.want.set((speed * dx) / d, 0, (speed * dz) / d);
-  turnTo(a, goal);
-  a.loco.crouch = a.loco.headDown = 1;
-}
-
-/** On a victim. True: it drives the body. */
-export function hold(b: AnimalBrain, dt: number): boolean {
+/** On a victim. */
+export function hold(b: AnimalBrain, dt: number): void {
   const { a } = b;
   const { victim } = a.hunt;
   if (a.possessed?.jumpJust) {
     letVictimGo(a);
     a.hunt.cd = 1;
     a.setState('calm');
-    return true;
+    return;
   }
   if (victim) standOver(a, victim);
   const how = biteTick(a, dt, a.hunt, pounceOf(b));
-  if (how === 'hold') return true;
+  if (how === 'hold') return;
   b.eatOn = victim; // if it dies before the animal is on its feet again
   if (how === 'free') b.anger = Math.min(1.5, b.anger + 0.4);
-  return true;
 }

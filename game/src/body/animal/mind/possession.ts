@@ -1,10 +1,12 @@
 // possession.ts: an animal that the player leads. Its body, its wounds and its falls stay its own.
 
 import { Vector3 } from 'three';
+import { flat } from '../../../core/maths';
 import type { PossessInput } from '../../../ports';
 import { heldDown } from '../../biting/attack';
 import { frontOf } from '../../biting/front';
 import type { Creature } from '../../creature/creature';
+import type { Animal } from '../animal';
 import type { AnimalBrain } from './animal-brain';
 import { ATK_SMALL, DOWN_A, growl, growlNow, pounce, snapAt, snapInAir } from './attacks';
 import { canDrag, canRise, dragSpeed, keepsDragging } from './down';
@@ -60,7 +62,13 @@ function lead(b: AnimalBrain, input: PossessInput, dt: number): void {
     loco.crouch = Math.max(0.3, loco.crouch);
     growl(b, dt, 1.4, 1);
   }
+  if (!runs && aimsLow(a, input.aimPt)) loco.headDown = 1;
   if (input.fireJust) strike(b, input);
+}
+
+/** At the ground before its paws, as at who lies there: there it bites only with the muzzle down. */
+function aimsLow({ loco: { root, Z } }: Animal, { x, y, z }: Vector3): boolean {
+  return y < root.y + 0.4 * Z.H && flat(x - root.x, z - root.z) < 2 * Z.len;
 }
 
 const AHEAD = 0.8; // rad

@@ -64,6 +64,14 @@ test.each<{ what: string; tell(b: AnimalBrain, at: Vector3): void } & Record<key
     fighter: [0.25, 'calm'],
   },
   {
+    what: 'the horn of a car beside it',
+    tell: (b) => b.onHorn(car, 0, 3, false),
+    large: [0.18, 'calm'],
+    small: [0.4, 'flee'],
+    fierce: [0, 'calm'],
+    fighter: [0.18, 'calm'],
+  },
+  {
     what: 'a grenade',
     tell: (b) => b.onDanger(new Vector3(0, 0, 8), 9, 2),
     large: [0.5, 'flee'],

@@ -6,6 +6,7 @@ import { flat } from '../../../core/maths';
 import { chance, uniform } from '../../../core/random';
 import type { Creature } from '../../creature/creature';
 import { isLiveZombie } from '../../human/states';
+import { STANDS } from '../states';
 import type { AnimalBrain } from './animal-brain';
 import { culprit, fears } from './threat';
 
@@ -71,9 +72,10 @@ export function onHit(b: AnimalBrain, from: Vector3, by?: Creature): void {
   }
   b.fear = Math.min(MOST, Math.max(b.fear, 1) + 0.3);
   b.habit = b.repath = 0;
-  const { mode, root } = a.loco;
+  const { root } = a.loco;
+  const free = STANDS.has(a.state) && a.state !== 'maul';
   const near = flat(root.x - from.x, root.z - from.z) < CHARGES;
-  if (b.temper.charges && mode === 'stand' && near && chance(0.45)) {
+  if (b.temper.charges && free && near && chance(0.45)) {
     b.chargeT = uniform(1.2, 1.7);
     a.setState('charge');
   } else if (atEase(b)) a.setState('flee');
@@ -95,8 +97,13 @@ export function onHorn(b: AnimalBrain, car: Car, ahead: number, lat: number, inP
   const { a } = b;
   if (isLiveZombie(a) || b.fierce) return;
   startle(b, (inPath ? 0.6 : 0.25) * Math.exp(-ahead / 12) * b.temper.skittish, SEEN);
-  if (!inPath) return;
-  const side = Math.abs(lat) > MIDDLE ? Math.sign(lat) : a.id % 2 === 1 ? 1 : -1;
+  if (!b.knowsThreat) fears(b, car.pos, null);
+  if (inPath) dodge(b, car, ahead, lat);
+  if (atEase(b) && b.fear > 0.3) a.setState('flee');
+}
+
+function dodge(b: AnimalBrain, car: Car, ahead: number, lat: number): void {
+  const side = Math.abs(lat) > MIDDLE ? Math.sign(lat) : b.a.id % 2 === 1 ? 1 : -1;
   const { heading, pos, spec } = car;
   const s = Math.sin(heading);
   const c = Math.cos(heading);
@@ -104,7 +111,6 @@ export function onHorn(b: AnimalBrain, car: Car, ahead: number, lat: number, inP
   const before = ahead + spec.len / 2;
   b.danger.set(pos.x + s * before - c * side * 0.4, 0, pos.z + c * before + s * side * 0.4);
   b.dangerT = Math.max(b.dangerT, uniform(1.2, 1.8));
-  if (atEase(b) && b.fear > 0.3) a.setState('flee');
 }
 
 export function onDanger(b: AnimalBrain, pos: Vector3, radius: number, timeLeft: number): void {

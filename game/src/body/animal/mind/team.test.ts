@@ -34,11 +34,10 @@ test('in a truce two sides stand and growl at each other; when the fight goes on
 
 test('who has lost too much blood lets go, flees from the other side, and stays out of the fight', () => {
   const { game, red, blue } = sides(4);
-  blue.fx = null;
   game.factions.start();
+  blue.fx = null; // fights nobody
   live(game, 3, () => {
-    if (red.state !== 'maul') return;
-    red.phys.blood *= 0.5 / red.phys.vf;
+    if (red.state === 'maul') red.phys.blood *= 0.54 / red.phys.vf;
   });
   live(game, 8);
   expect(blue.grabbedBy ?? null).toBeNull();

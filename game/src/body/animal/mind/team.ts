@@ -5,7 +5,7 @@ import type { Creature } from '../../creature/creature';
 import { rootOf } from '../../creature/points';
 import { groundTo } from '../../zombie/prey';
 import type { AnimalBrain } from './animal-brain';
-import { growl } from './attacks';
+import { growl, letVictimGo } from './attacks';
 import { turnTo, watch } from './goals';
 import { engage } from './hunting';
 import { fears } from './threat';
@@ -13,7 +13,7 @@ import { fears } from './threat';
 /** On its legs. True: it drives the body. */
 export function teamFight(b: AnimalBrain, dt: number, vmax: number): boolean {
   const { a } = b;
-  const { fx: F, game, phys } = a;
+  const { fx: F, game } = a;
   const { fighting, truceOn } = game.factions;
   if (!F || !(fighting || truceOn)) return false;
   const H = a.hunt;
@@ -23,13 +23,7 @@ export function teamFight(b: AnimalBrain, dt: number, vmax: number): boolean {
     if (enemy) fears(b, rootOf(enemy, b.threat), enemy);
     return false;
   }
-  if (fighting && (phys.vf < 0.55 || (b.fear > 1.3 && phys.perceivedPain > 1))) {
-    F.out = 'flee';
-    F.foe = null;
-    b.fear = Math.max(1.1, b.fear);
-    a.setState('flee');
-    return false;
-  }
+  if (breaksOff(b)) return false;
   F.scanT -= dt;
   if (F.scanT <= 0 || !isFoe(a, F.foe)) {
     F.scanT = 0.5 + 0.3 * Math.random();
@@ -42,6 +36,20 @@ export function teamFight(b: AnimalBrain, dt: number, vmax: number): boolean {
     b.fear = Math.min(0.8, b.fear);
     engage(b, F.foe, dt, vmax);
   }
+  return true;
+}
+
+/** Badly hurt, it lets go of its victim and leaves the fight for good. */
+export function breaksOff(b: AnimalBrain): boolean {
+  const { a } = b;
+  const { fx: F, phys } = a;
+  const hurt = phys.vf < 0.55 || (b.fear > 1.3 && phys.perceivedPain > 1);
+  if (!F || !b.fighting || !hurt) return false;
+  F.out = 'flee';
+  F.foe = null;
+  b.fear = Math.max(1.1, b.fear);
+  letVictimGo(a);
+  a.setState('flee');
   return true;
 }
 

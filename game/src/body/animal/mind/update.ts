@@ -3,6 +3,7 @@
 import { clamp01, flat } from '../../../core/maths';
 import { isLiveZombie } from '../../human/states';
 import { driveAnimal } from '../../zombie/drive-animal';
+import { STANDS } from '../states';
 import type { AnimalBrain } from './animal-brain';
 import { letVictimGo } from './attacks';
 import { fallen, getUp, pinnedDown, pullAlong } from './down';
@@ -11,15 +12,18 @@ import { clearGoals } from './goals';
 import { hold, hunt } from './hunting';
 import { possessed } from './possession';
 import { calm, onGuard, stands, topSpeed } from './standing';
-import { teamFight } from './team';
+import { breaksOff, teamFight } from './team';
 import { calmDown, followThreat, watchForTurned } from './threat';
 import { water } from './water';
 
 export function update(b: AnimalBrain, dt: number): void {
   const { a } = b;
   clearGoals(a);
+  if (a.state !== 'maul') letVictimGo(a);
   if (a.zombie && isLiveZombie(a)) driveAnimal(b, a.zombie, dt);
-  else if (!lost(b) && !(a.state === 'maul' && hold(b, dt))) think(b, dt);
+  else if (lost(b)) return;
+  else if (a.state === 'maul' && (a.possessed || !breaksOff(b))) hold(b, dt);
+  else think(b, dt);
 }
 
 /** Dead, out of its senses, or without control of its body. */
@@ -42,7 +46,6 @@ function sleep(b: AnimalBrain): void {
   const { a } = b;
   b.fear = b.dangerT = b.anger = 0;
   b.knowsThreat = false;
-  if (a.state === 'maul') letVictimGo(a);
   a.setState('fallen');
   a.loco.headDown = 1;
 }
@@ -56,7 +59,7 @@ function think(b: AnimalBrain, dt: number): void {
   const swims = a.inWater || a.state === 'aclimb';
   if (!swims) tire(b, dt);
   b.breath += (1 - b.stamina - b.breath) * Math.min(1, dt);
-  if (a.burning > 1 && phys.conscious > 0.5 && a.loco.mode === 'stand') a.setState('burning');
+  if (a.burning > 1 && phys.conscious > 0.5 && STANDS.has(a.state)) a.setState('burning');
   if (swims) water(b, dt);
   else if (a.state === 'paddle') a.setState('fallen');
   else if (a.pinned && pinnedDown(b, dt)) return;

@@ -44,8 +44,8 @@ export function water(b: AnimalBrain, dt: number): void {
 
 function ability({ a, stamina }: AnimalBrain): number {
   const { caps, phys } = a;
-  const [fl, fr, hl, hr] = caps.leg;
-  const legs = (fl + fr + hl + hr) / 4;
+  let legs = 0;
+  for (let leg = 0; leg < 4; leg++) legs += caps.leg[leg] / 4;
   return Math.min(1, phys.motor) * legs * (0.2 + 0.8 * stamina) * (phys.broke ? 0.4 : 1);
 }
 

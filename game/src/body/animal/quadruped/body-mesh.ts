@@ -35,17 +35,23 @@ export const bodyRings = (rows: readonly BodyRow[]): BodyRing[] =>
       rv2: widest * height,
       e: square,
       w: spineWeights(place),
+      reg: place > 3.5 ? REGION.LIPS : REGION.HAIR,
     };
   });
 
 export function buildBody(mesh: MeshBuilder, rings: readonly BodyRing[]): void {
-  const region = (p: Vec3, ring: Ring) => {
-    const { place } = ring as BodyRing;
-    const below = (ring.c[1] - p[1]) / (ring.rv2 ?? ring.rv);
-    if (place > 3.55 + (0.16 * Math.abs(p[0])) / ring.ru) return REGION.LIPS; // a blaze up to the eyes
-    return below > 0.62 && place > 0.12 ? REGION.SHIRT : REGION.HAIR;
-  };
-  mesh.tube(rings, SEG, true, true, () => [], region);
+  const weights = () => []; // the rings have their own
+  const { starts } = mesh.tube(rings, SEG, true, true, weights, (_, { reg }) => reg ?? REGION.HAIR);
+  rings.forEach((ring, k) => {
+    for (let v = starts[k]; v < starts[k] + SEG; v++) mesh.region[v] = coatAt(ring, mesh.pv(v));
+  });
+}
+
+/** A dark muzzle with a blaze up to the eyes, and a light throat and belly. */
+function coatAt({ place, c, ru, rv, rv2 = rv }: BodyRing, [x, y]: Vec3): number {
+  if (place > 3.55 + (0.16 * Math.abs(x)) / ru) return REGION.LIPS;
+  const low = place < 1 ? 0.55 : 0.4; // the throat shows more of it than the belly
+  return place > 0.12 && place < 3 && c[1] - y > low * rv2 ? REGION.SHIRT : REGION.HAIR;
 }
 
 /** Wide transitions: the neck swings by a right angle about its base when the animal grazes. */

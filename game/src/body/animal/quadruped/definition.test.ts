@@ -1,12 +1,13 @@
+import { Vector3 } from 'three';
 import { describe, expect, test } from 'vitest';
 import { KIND } from '../../anatomy/structures';
-import { TrialCreature, trialGame } from '../../creature/trial';
+import { play, TrialCreature, trialGame } from '../../creature/trial';
 import { newBallisticsFrame, type TracedBody, traceShot } from '../../health/ballistics';
 import { limpBody, run, trialWorld } from '../../ragdoll/trial';
 import { NO_CUT, REGION } from '../../shape/regions';
-import { cross, dot, sub, type Vec3 } from '../../shape/vectors';
+import { add, cross, dot, scale, sub, type Vec3 } from '../../shape/vectors';
 import { QUAD } from './definition';
-import { Q } from './particles';
+import { LEGS, Q, restDist } from './particles';
 
 const KINDS = Object.values(QUAD).map((def) => ({ kind: def.kind, def }));
 type Def = (typeof KINDS)[number]['def'];
@@ -38,18 +39,25 @@ describe.each(KINDS)('$kind', ({ def }) => {
   test.each([
     { what: 'behind the shoulder', meets: ['heart'], at: 'heart' },
     { what: 'through the head', meets: ['skull', 'brain'], at: 'brain' },
-    { what: 'behind the ribs', meets: ['liver'], at: 'liver' },
+    { what: 'behind the ribs', meets: ['liver'], at: 'liver', gut: true },
     { what: 'into the loins', meets: ['kidney_r', 'kidney_l'], at: 'kidney_r' },
-    { what: 'into the belly', meets: ['intestine'], at: 'intestine' },
+    { what: 'into the belly', meets: ['intestine'], at: 'intestine', gut: true },
     { what: 'through a foreleg', meets: ['foreleg_r'], at: 'foreleg_r' },
     { what: 'through a thigh', meets: ['hindleg_r'], at: 'hindleg_r' },
-  ])('a shot from the right $what meets $meets', ({ meets, at }) => {
-    for (const c of [atRest(def), lying(def)]) {
-      const { from, way } = aside(c, at);
-      const hits = traceShot(c, ...from, ...way, 10, 200)?.hits.map(({ s }) => s.id) ?? [];
-      for (const id of meets) expect(hits).toContain(id);
-    }
-  });
+  ])(
+    'a shot from the right $what meets $meets, and only the belly lets the gut out',
+    ({ meets, at, gut = false }) => {
+      for (const c of [atRest(def), lying(def)]) {
+        const { from, way } = aside(c, at);
+        const hits = traceShot(c, ...from, ...way, 10, 200)?.hits.map(({ s }) => s.id) ?? [];
+        for (const id of meets) expect(hits).toContain(id);
+      }
+      const { from, way } = aside(atRest(def), at);
+      const { t } = traceShot(atRest(def), ...from, ...way, 10, 200)!.skin[0];
+      const [x, y, z] = add(from, scale(way, t));
+      expect(def.gutAt?.({ x, y, z })).toBe(gut);
+    },
+  );
 
   test('a shot beside it meets nothing, one into a leg bone can break it', () => {
     newBallisticsFrame();
@@ -69,6 +77,18 @@ describe.each(KINDS)('$kind', ({ def }) => {
     );
     expect(flesh.length).toBeGreaterThan(20);
     for (const v of flesh) expect(color.getX(v)).toBeGreaterThan(3 * color.getY(v));
+  });
+
+  test.each([0, 1, 2, 3, 4, 5, 6, 7])('cut %i throws off the paw below it, and no other', (ci) => {
+    const game = trialGame();
+    const c = new TrialCreature(game, 0, 0, 0, 0, def);
+    const own = LEGS.findIndex((chain) => chain.some((i) => i === def.LONG_BONES[ci].dist));
+    c.sever(ci, new Vector3(0, 0, 1), 6);
+    play(game, 0.4);
+    const off = LEGS.map(
+      (chain) => restDist(c.rag.x, chain[0], chain[5]) > 1.2 * restDist(def.REST, chain[0], chain[5]),
+    );
+    expect(off).toEqual([0, 1, 2, 3].map((leg) => leg === own));
   });
 
   test('a limp body falls and comes to rest on the ground, in one piece', () => {

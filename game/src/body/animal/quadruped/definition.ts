@@ -9,7 +9,7 @@ import { quadConstraints } from './constraints';
 import { quadFrames } from './frames';
 import { CONES, HINGES } from './limits';
 import { buildQuadMesh } from './mesh';
-import { LEGS, NP, Q, type QuadKind, quadPose, restDist } from './particles';
+import { LEGS, NP, Q, type QuadKind, type QuadPose, quadPose, restDist } from './particles';
 import { PROFILES } from './profile';
 import { pickCapsules, quadSegments, SELF_PAIRS } from './volumes';
 
@@ -17,10 +17,23 @@ import { pickCapsules, quadSegments, SELF_PAIRS } from './volumes';
 export type QuadDef = BodyDef &
   Required<Pick<BodyDef, 'SWIM_LEGS' | 'SWIM_TRUNK' | 'HEAD_PTS' | 'pawSize' | 'size' | 'LEGB' | 'mass'>>;
 
+/** Each is built when it is first asked for: both take 0.15 s, which the game's first picture needn't wait for. */
 export const QUAD: Readonly<Record<QuadKind, QuadDef>> = {
-  animal_l: build('animal_l'),
-  animal_s: build('animal_s'),
+  get animal_l() {
+    return once('animal_l');
+  },
+  get animal_s() {
+    return once('animal_s');
+  },
 };
+
+const built = new Map<QuadKind, QuadDef>();
+
+function once(kind: QuadKind): QuadDef {
+  const known = built.get(kind) ?? build(kind);
+  built.set(kind, known);
+  return known;
+}
 
 function build(kind: QuadKind): QuadDef {
   const pose = quadPose(kind);
@@ -84,8 +97,7 @@ function build(kind: QuadKind): QuadDef {
     STRUCTS: quadStructs(pose, rings, BODY.eye, rest.inv),
     BODY,
     regionOf,
-    gutAt: ({ y, z }) =>
-      y < REST[3 * Q.LUMBAR + 1] - 0.45 * size.rt && z > -0.375 * size.len && z < 0.275 * size.len,
+    gutAt: onBelly(pose),
 
     SWIM_LEGS: LEGS.map(([root, , middle, , lower, paw], leg) => [root, middle, lower, paw, leg < 2]),
     SWIM_TRUNK: [
@@ -97,4 +109,10 @@ function build(kind: QuadKind): QuadDef {
     HEAD_PTS: [Q.HEAD, Q.SNOUT, Q.CROWN],
     LEGB,
   };
+}
+
+/** Between the hind legs it reaches further back than beside them, or their wounds would let the gut out. */
+function onBelly({ REST, size: { len, rt, w } }: QuadPose): NonNullable<BodyDef['gutAt']> {
+  const top = REST[3 * Q.LUMBAR + 1] - 0.45 * rt;
+  return ({ x, y, z }) => y < top && z < 0.275 * len && z > (Math.abs(x) < 0.45 * w ? -0.375 : -0.25) * len;
 }

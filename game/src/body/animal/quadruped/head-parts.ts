@@ -14,7 +14,7 @@ export function buildHeadParts(mesh: MeshBuilder, rings: readonly BodyRing[], fa
     buildEar(mesh, rings, face, side);
     return buildEye(mesh, rings, face, side);
   });
-  buildNose(mesh, face);
+  mesh.ellipsoid(face.nose.c, face.nose.r, 12, 7, QB.HEAD, REGION.EYES);
   buildMouth(mesh, rings, face);
   return left;
 }
@@ -44,19 +44,14 @@ function buildEar(mesh: MeshBuilder, rings: readonly BodyRing[], { ear }: Face, 
   for (let v = first; v < end; v++) {
     const [x, y, z] = mesh.pv(v);
     const narrow = 1 - pointed * Math.max(0, y) ** 1.5 - 0.25 * Math.max(0, -y);
-    const hollow = z > 0 ? -0.5 * z : -z; // the front lies behind the rim, too
+    const behind = z > 0 ? 0.5 * z : -z; // the rim: both sides, which makes it hollow
     const p = add(
       add(root, scale(across, wide * narrow * x)),
-      add(scale(tall, high * (y + 0.5)), scale(facing, -0.75 * wide * Math.abs(hollow))),
+      add(scale(tall, high * (y + 0.5)), scale(facing, -0.75 * wide * behind)),
     );
     for (let k = 0; k < 3; k++) mesh.pos[3 * v + k] = p[k];
     if (z > 0.2) mesh.region[v] = REGION.LIPS; // darker inside
   }
-}
-
-function buildNose(mesh: MeshBuilder, { nose }: Face): void {
-  const { c, r } = nose;
-  mesh.ellipsoid(c, r, 12, 7, QB.HEAD, REGION.EYES);
 }
 
 const STEPS = 9;
@@ -70,14 +65,14 @@ function buildMouth(mesh: MeshBuilder, rings: readonly BodyRing[], { mouth }: Fa
   });
   const right = left.map(([x, y, z]): Vec3 => [-x, y, z]).reverse();
   const path = [...right, ...left];
-  const rings2 = path.map((c, i): Ring => {
+  const line = path.map((c, i): Ring => {
     const along = normalize(sub(path[Math.min(i + 1, path.length - 1)], path[Math.max(i - 1, 0)]));
     const u = normalize(cross(along, [0, 1, 0]));
     const end = i === 0 || i === path.length - 1 ? 0.4 : 1;
     return { c, u, v: cross(u, along), ru: end * thick, rv: end * thick };
   });
   mesh.tube(
-    rings2,
+    line,
     5,
     true,
     true,

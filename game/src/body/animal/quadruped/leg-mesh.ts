@@ -54,6 +54,6 @@ function legWeights(leg: number, place: number): Weights {
 
 /** The dark of the lower leg ends in no straight line. */
 function regionAt({ size: { H, paw } }: QuadPose, [, y, z]: Vec3): number {
-  if (y < 0.15 * paw) return REGION.SHOES;
+  if (y < 0.9 * paw) return REGION.SHOES;
   return y < (0.4 + 0.05 * Math.sin((40 * z) / H)) * H ? REGION.PANTS : REGION.HAIR;
 }

@@ -165,8 +165,8 @@ function longBones({ legR, mass }: QuadSize): LongBone[] {
   ): LongBone[] => {
     const traits = { r: r * legR, m: share * mass, limb: 'leg' as const };
     return [
-      { id: `${name}_l`, prox, mid, dist, ...traits, side: 1 },
-      { id: `${name}_r`, prox: prox + 1, mid: mid + 1, dist: dist + 1, ...traits, side: -1 },
+      { id: `${name}_l`, prox, mid, dist, ...traits },
+      { id: `${name}_r`, prox: prox + 1, mid: mid + 1, dist: dist + 1, ...traits },
     ];
   };
   return [

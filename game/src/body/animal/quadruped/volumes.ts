@@ -54,8 +54,7 @@ export const SELF_PAIRS = Int16Array.from([
   ...cross(HL, HR),
   ...cross([...FL, ...FR], [...HL, ...HR]),
   ...cross([...FORE_FEET, ...HIND_FEET], [Q.LUMBAR]), // curled up
-  ...cross([Q.FPAW_L, Q.FPAW_R, Q.WRI_L, Q.WRI_R], [Q.HEAD]),
-  ...cross([Q.FPAW_L, Q.FPAW_R, Q.WRI_L, Q.WRI_R], [Q.SNOUT]),
+  ...cross([Q.FPAW_L, Q.FPAW_R, Q.WRI_L, Q.WRI_R], [Q.HEAD, Q.SNOUT]),
 ]);
 
 const LEG_RADII = [1.3, 1.2, 1, 0.9, 0.8]; // of the leg's radius

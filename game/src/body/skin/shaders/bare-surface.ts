@@ -127,7 +127,7 @@ void showBareSurface(inout vec3 colour) {
   bareFuzz = vec3(0.0);
   if (furred) {
     if (baseReg == REGION_EYES) showAnimalEye(colour);
-    else if (baseReg != REGION_SHOES) showFur(colour, coarse, fine, other);
+    else if (baseReg != REGION_SHOES || vRest.y > PAD * uFur.x) showFur(colour, coarse, fine, other);
   } else if (baseReg == REGION_SKIN || baseReg == REGION_LIPS) showSkin(colour, coarse, fine);
   else if (baseReg == REGION_HAIR) showHair(colour, coarse, fine);
   else if (cloth) showCloth(colour, fine, other, baseReg == REGION_SHIRT ? 0.016 : 0.012);

@@ -3,12 +3,18 @@
 
 export const FUR_PARS = /* glsl */ `
 const float STRAND = 0.16; // width against length
+const float PAD = 0.012; // m under a paw of an animal 1 m high
+float parting; // 0 where strands of two ways meet: no relief, or the step between them would flash
 
 // Turns the coat so that strands lie along z, and squeezes it until they are as short as they are wide. m
 vec3 groomed(vec3 rest) {
   vec3 p = rest / uFur.x;
   vec3 facing = normalize(cross(dFdx(rest), dFdy(rest)));
-  if (abs(facing.z) > 0.75 && p.z < 0.75) return rest * vec3(1.0, STRAND, 1.0); // down the breast and the rump
+  // Down the breast and the rump. The two ways meet in tufts, not at a line
+  float tufts = 0.04 * (sin(70.0 * p.y + 25.0 * p.x) + sin(113.0 * p.y));
+  float down = abs(facing.z) - 0.74 - tufts - smoothstep(0.68, 0.8, p.z);
+  parting = smoothstep(0.0, 0.12, abs(down));
+  if (down > 0.0) return rest * vec3(1.0, STRAND, 1.0);
   float across = p.y - 0.12 * p.z - 0.3 * smoothstep(0.5, 0.92, p.z); // the neck rises
   float inLeg = 1.0 - smoothstep(0.42, 0.6, p.y);
   float leg = p.z - (p.z > 0.0 ? 0.48 : -0.5);
@@ -28,9 +34,11 @@ void showFur(inout vec3 colour, float locks, float strands, float patches) {
   float close = seen(0.005);
   float dark = uFur.z * smoothstep(0.5, 0.66, patches + 0.15 * (strands - 0.5));
   colour *= mix(1.15 - 0.3 * patches, 0.25, dark);
-  colour *= 0.8 + 0.35 * smoothstep(0.45, 1.1, vRest.y / uFur.x); // bleached on top
+  colour *= 0.75 + (0.1 + uFur.y) * smoothstep(0.45, 1.1, vRest.y / uFur.x); // bleached on top, some more
   colour *= 0.4 + 0.7 * mix(0.5, strands, close) + 0.5 * locks;
-  bareHeight = 0.0009 * strands * close + 0.003 * uFur.x * locks * seen(0.008 * uFur.x);
+  // A slope is taken between neighbouring pixels: what is but a few of them wide would show as a chequer
+  float relief = 0.0009 * (strands - 0.5) * seen(0.0025) + 0.003 * uFur.x * (locks - 0.5) * seen(0.005 * uFur.x);
+  bareHeight = parting * relief;
   bareFuzz = 1.2 * colour + 0.01;
   bareGap = 0.7 * max(strands - 0.2, 0.0) * close;
 }

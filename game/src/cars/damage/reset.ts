@@ -1,16 +1,28 @@
-// respawn.ts: a car as new, and at home again.
+// reset.ts: a car made whole where it stands, or put back at its home as new.
 
-import type { Car } from './car';
+import { wash } from '../blood-layers';
+import type { Car } from '../car';
+import { reattach } from './bumpers';
 
-/** Also what a new car begins with, before it has a body. */
+/** Whole, dry and not burnt. Also what a new car begins with, before it has a body. */
 export function resetDamage(car: Car): void {
   const { spec, lights, ext } = car;
-  const w = [0, 1, 2, 3].map(() => ({ toe: 0, camber: 0, flat: 0, leak: 0 }));
+  const w = [0, 1, 2, 3].map(() => ({ toe: 0, camber: 0, flat: 0, leak: 0, wear: 0 }));
   car.dmg = { engine: 1, crackT: 0, w };
   ext.f = ext.b = spec.len / 2;
   car._hitCD = 0;
   car.afloat = false;
+  car.char = 0;
+  if (car.charU) car.charU.uChar.value = 0;
   for (const lamp of lights) lamp.broken = false;
+  for (const bumper of car.bumpers) reattach(car, bumper);
+  if (car.gear) car.setGear(car.gearType);
+}
+
+/** Its driver stays at the wheel, and its stains on it. */
+export function repair(car: Car, quiet: boolean): void {
+  car.roofCrush = 0;
+  renew(car, quiet);
 }
 
 export function respawn(car: Car, _bags: boolean, quiet: boolean): void {
@@ -27,9 +39,17 @@ export function respawn(car: Car, _bags: boolean, quiet: boolean): void {
   car.slide.set(0, 0);
   car.prevPos.copy(pos);
   car.prevHeading = car.heading;
+  wash(car);
+  renew(car, quiet);
+}
+
+function renew(car: Car, quiet: boolean): void {
+  const { game } = car;
+  car.deform?.reset();
   car._resetDamage();
   car._syncMover();
   car.update(0);
+  game.doors?.resetAttached(car);
   if (!quiet) game.audio.click();
 }
 

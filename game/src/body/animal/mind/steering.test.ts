@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { live, standPlayer } from '../../mind/trial';
+import type { TrialBox } from '../../ragdoll/trial';
+import { addWild, wildHub } from './trial';
+
+const YARD: TrialBox[] = [
+  [0, 1, 10, 21, 2, 0.4],
+  [0, 1, -10, 21, 2, 0.4],
+  [10, 1, 0, 0.4, 2, 21],
+  [-10, 1, 0, 0.4, 2, 21],
+  [3, 1, 3, 3, 2, 0.4],
+];
+
+test('in a walled yard it gallops without running into a wall', () => {
+  const game = wildHub(YARD);
+  standPlayer(game, 0, -8, { x: 0, z: 0 });
+  for (const heading of [0, 2, 4]) {
+    const a = addWild(game, 'animal_l', { x: heading - 2, heading });
+    let top = 0;
+    a.brain.onHit(game.player.position);
+    a.setState('flee');
+    live(game, 12, () => {
+      expect(a.state).not.toBe('fallen');
+      top = Math.max(top, Math.hypot(a.loco.vel.x, a.loco.vel.z));
+    });
+    expect(top).toBeGreaterThan(4);
+    expect(a.phys.pain).toBeLessThan(0.1);
+    game.creatures.length = 0;
+  }
+});
+
+test('it goes round a wall to get to its prey', () => {
+  const game = wildHub([[0, 1, 4, 6, 2, 0.4]]);
+  const a = addWild(game, 'animal_s');
+  let t = 0;
+  live(game, 8, (now) => {
+    if (t === 0 && Math.hypot(a.loco.root.x, a.loco.root.z - 8) < 1) t = now;
+    a.brain.dest.set(0, 0, 8);
+    a.brain.hasDest = true;
+    a.brain.fear = 1;
+    a.brain.repath = 9;
+    a.setState('flee');
+  });
+  expect(t).toBeGreaterThan(1);
+  expect(t).toBeLessThan(5);
+});

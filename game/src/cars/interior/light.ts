@@ -1,0 +1,34 @@
+// light.ts: what little daylight finds its way into a cabin.
+
+import type { MeshStandardMaterial } from 'three';
+import { after, patched } from '../../core/shader-steps';
+import { CHAR_GLSL, type CharUniforms } from '../charring';
+import { type DoorUniforms, doorVS } from '../doors/shader';
+import { CABIN } from '../specs/colours';
+
+const CHARS = 1.3; // x as much as the paint
+
+/** Lets a material glow by a share of its own colour. Its doors turn, and it burns with the car, where these are given. */
+export function cabinLight(
+  material: MeshStandardMaterial,
+  doorU: DoorUniforms | null = null,
+  charU: CharUniforms | null = null,
+): MeshStandardMaterial {
+  const key = `cabin-light${doorU ? '-door' : ''}${charU ? '-char' : ''}`;
+  return patched(material, key, (shader) => {
+    if (doorU) doorVS(shader, doorU);
+    let code = shader.fragmentShader;
+    if (charU) {
+      Object.assign(shader.uniforms, charU);
+      const vertex = after(shader.vertexShader, 'common', 'varying vec3 vMade;');
+      shader.vertexShader = after(vertex, 'begin_vertex', 'vMade = position;');
+      code = after(code, 'common', `varying vec3 vMade;\n${CHAR_GLSL}`);
+      code = after(code, 'color_fragment', `carChar(vMade, uChar * ${CHARS}, diffuseColor.rgb);`);
+    }
+    shader.fragmentShader = after(
+      code,
+      'emissivemap_fragment',
+      `totalEmissiveRadiance += ${CABIN} * diffuseColor.rgb;`,
+    );
+  });
+}

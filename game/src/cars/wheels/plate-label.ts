@@ -1,0 +1,53 @@
+// plate-label.ts: what is printed on the weight plate of a heavy wheel.
+
+import { CanvasTexture, CircleGeometry, Mesh, MeshStandardMaterial, SRGBColorSpace } from 'three';
+import type { CarSpec } from '../specs/spec';
+import { lastPlate } from './special-wheels';
+
+const SIZE = 256; // px
+const INK = '#e8e6df';
+const OUT = 0.0015; // m over the plate
+
+let shared: MeshStandardMaterial | null = null;
+
+/** To hang on the wheel, so that it turns with it. */
+export function plateLabel(spec: CarSpec, side: number): Mesh {
+  shared ??= new MeshStandardMaterial({
+    map: print(),
+    transparent: true,
+    alphaTest: 0.3,
+    depthWrite: false,
+    roughness: 0.7,
+    polygonOffset: true,
+    polygonOffsetFactor: -2,
+  });
+  const { x, r } = lastPlate(spec);
+  const label = new Mesh(new CircleGeometry(r, 40), shared);
+  label.rotation.y = (side * Math.PI) / 2;
+  label.position.x = side * (x + OUT);
+  return label;
+}
+
+function print(): CanvasTexture | null {
+  if (!('document' in globalThis)) return null;
+  const canvas = Object.assign(document.createElement('canvas'), { width: SIZE, height: SIZE });
+  const ctx = canvas.getContext('2d');
+  if (!ctx) return null;
+  ctx.fillStyle = INK;
+  ctx.textAlign = 'center';
+  ctx.textBaseline = 'middle';
+  for (const turn of [0, Math.PI]) {
+    ctx.save();
+    ctx.translate(128, turn === 0 ? 54 : 202);
+    ctx.rotate(turn);
+    ctx.font = '900 34px "Arial Black", Impact, sans-serif';
+    ctx.fillText('50 KG', 0, 0);
+    ctx.restore();
+  }
+  ctx.font = 'bold 16px Arial, sans-serif';
+  ctx.fillText('OLYMPIC', 128, 92);
+  const map = new CanvasTexture(canvas);
+  map.colorSpace = SRGBColorSpace;
+  map.anisotropy = 4;
+  return map;
+}
