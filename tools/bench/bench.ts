@@ -19,6 +19,7 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   blasts: async () => (await import('./blasts')).benchBlasts(),
   taser: async () => (await import('./taser')).benchTaser(),
   cars: async () => (await import('./cars')).benchCars(),
+  crash: async () => (await import('./crash')).benchCrash(),
   doors: async () => (await import('./doors')).benchDoors(),
   ragdoll: async () => (await import('./ragdoll')).benchRagdoll(),
   horde: async () => (await import('./horde')).benchHorde(),

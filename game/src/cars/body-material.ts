@@ -101,7 +101,12 @@ function light(shader: Shader): void {
 const LINING = /* glsl */ `
 bool inCabin = vLight < -1.5 && !gl_FrontFacing;
 float lacquered = smoothstep(0.0, 0.05, max(vColor.r, max(vColor.g, vColor.b))); // not in gaps and arches
-if (inCabin) diffuseColor.rgb = vMade.y > uLinerY ? uLiner : uTrim;
+if (inCabin) {
+  diffuseColor.rgb = vMade.y > uLinerY ? uLiner : uTrim;
+  #ifdef BLOOD_AXES
+    bCov = 0.0; // blood on the roof doesn't shine on the headliner
+  #endif
+}
 float charK = carChar(vMade, uChar, diffuseColor.rgb);
 `;
 

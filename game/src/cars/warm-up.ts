@@ -1,10 +1,13 @@
-// warm-up.ts: the bodies of a map's cars, one after the other, once the game can be seen.
+// warm-up.ts: the bodies of a map's cars, one after the other, once the game can be seen, and what may be mounted later.
 
+import type { Mesh } from 'three';
 import { nextFrame } from '../core/waiting';
 import { compileSafe } from '../fx/compile-safe';
 import { appear } from '../fx/draw-unseen';
 import type { Game } from '../game';
 import { dress, glaze, shapeOf } from './build';
+import { gearMesh } from './details/mount-gear';
+import { plateLabel } from './wheels/plate-label';
 
 export async function dressCars(game: Game): Promise<void> {
   const { scene } = game.world;
@@ -21,4 +24,14 @@ export async function dressCars(game: Game): Promise<void> {
     scene.add(car.group);
     await appear(car.group);
   }
+}
+
+/** Front gear and the print on weight plates have shaders of their own. */
+export function* warmUpEquipment({ cars, blood }: Game): Generator<Mesh> {
+  const car = cars.find(({ spec }) => spec.car);
+  if (!car) return;
+  yield plateLabel(car.spec, 1);
+  const gear = gearMesh(car, 'pushbar');
+  if (car.mover.blood) blood.surf._patchBody(gear.material, car.mover.blood);
+  yield gear;
 }

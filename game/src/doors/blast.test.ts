@@ -1,5 +1,5 @@
 import { Vector3 } from 'three';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { overpressure } from '../weapons/blast/overpressure';
 import type { DoorKind } from '../world/course';
 import { doorHub, LEAF, lost } from './trial';
@@ -50,15 +50,29 @@ test.each<{
   expect(share).toBeLessThanOrEqual(most);
   expect(door.ents.some(({ latched }) => latched)).toBe(!open);
   expect(door.ents.some(({ free }) => free)).toBe(off);
-  if (open && !off) expect(leaf.om * leaf.th).toBeGreaterThan(0);
+  if (open && !off) expect(Math.min(leaf.om, leaf.th)).toBeGreaterThan(0); // away from it
   expect(Math.max(...speeds)).toBeLessThan(12);
   expect([door.blastN, leaf.blastN, leaf.blastP]).toEqual([null, null, null]);
 });
 
-test('what is left of a pane in its frame is one piece, and a leaf that lay still is shoved', () => {
-  const pane = doorHub([{ kind: 'pane', x: 0, z: 0, y: 0, w: 1, h: 2 }]);
+test('a door that was blown to pieces and mended is not thrown open by a blast far away', () => {
+  const { doors, leaf, run } = doorHub([{ kind: 'wood', ...LEAF }]);
+  const atIt = new Vector3(0.5, 1, 0.2);
+  doors.blast(atIt, (r) => overpressure(r, 1.2));
+  expect(leaf.removed).toBe(true);
+  doors.reset();
+  doors.blast(atIt.setZ(40), grenade);
+  run(0.2);
+  expect([leaf.removed, leaf.latched]).toEqual([false, true]);
+});
+
+test('what is left of a pane in its frame is one piece, windows crack, and a leaf that lay still is shoved', () => {
+  const window = { cx: 0.5, cy: 1, cz: -1, sx: 2, sy: 2, sz: 0.02 };
+  const pane = doorHub([{ kind: 'pane', x: 0, z: 0, y: 0, w: 1, h: 2 }], [], [window]);
+  const crack = vi.spyOn(pane.game.audio, 'glassCrack');
   pane.doors.blast(new Vector3(0.5, 1, 3), grenade);
   expect(pane.doors.doors[0].ents.filter(({ fixed }) => fixed)).toHaveLength(1);
+  expect(crack).toHaveBeenCalled();
 
   const { doors, leaf, run } = doorHub([{ kind: 'wood', ...LEAF }]);
   doors.damage(leaf, 0, 1e3);

@@ -16,7 +16,7 @@ import { crackWindow } from './window-cracks';
 /** kPa at so many metres. */
 export type Overpressure = (d: number) => number;
 
-const FAR = 12; // m: nothing is felt from here on,
+const FAR = 12; // m: nothing is pushed from here on,
 const FELT = 4; // kPa, nor below this
 const BREAKS = 6; // kPa from which it harms the panel itself
 const CRACKS = 25; // kPa from which long cracks run through it
@@ -29,7 +29,8 @@ const near = new Vector3(); // and the nearest point of that
 const at = new Vector3();
 
 export function blast(D: Doors, centre: Readonly<Vector3>, OP: Overpressure): void {
-  for (const e of [...D.list]) {
+  const struck = [...D.list];
+  for (const e of struck) {
     if (e.removed) continue; // it fell apart when its neighbour's hinge broke
     const r = toNearest(e, centre);
     const P = r > FAR ? 0 : OP(Math.max(0.05, r));
@@ -41,11 +42,8 @@ export function blast(D: Doors, centre: Readonly<Vector3>, OP: Overpressure): vo
     if (door.kind === 'carglass') smashNear(D, door, centre, OP);
     else breakUp(D, door, centre, OP);
   }
-  for (const e of [...D.list]) {
-    if (e.window || e.removed) continue;
-    if (!e.fixed) hurl(D, e);
-    e.blastN = e.blastP = null;
-  }
+  for (const e of D.list) if (!e.window && !e.fixed) hurl(D, e);
+  for (const e of struck) if (!e.window) e.blastN = e.blastP = null; // of those that are gone, too: a reset brings them back
   for (const door of D.doors) door.blastN = null;
 }
 
@@ -54,6 +52,12 @@ function toNearest({ inv, bx0, by0, bx1, by1, t }: Panel, centre: Readonly<Vecto
   from.copy(centre).applyMatrix4(inv);
   near.set(clamp(from.x, bx0, bx1), clamp(from.y, by0, by1), clamp(from.z, -t / 2, t / 2));
   return from.distanceTo(near);
+}
+
+/** The same to the plane in which its cells lie. */
+function toCells(e: Panel, centre: Readonly<Vector3>): number {
+  toNearest(e, centre);
+  return from.distanceTo(near.setZ(0));
 }
 
 function crackAround(D: Doors, e: MapWindow, P: number): void {
@@ -123,14 +127,14 @@ function hurl(D: Doors, e: DoorPiece): void {
 
 function breakUp(D: Doors, door: DoorRecord, centre: Readonly<Vector3>, OP: Overpressure): void {
   const { sheet: S, ents } = door;
-  const gap = Math.min(...ents.map((e) => toNearest(e, centre)));
-  const P = gap > FAR ? 0 : OP(Math.max(0.05, gap)); // kPa where it is nearest
+  const P = OP(Math.max(0.05, Math.min(...ents.map((e) => toCells(e, centre))))); // kPa where it is nearest
   if (P < BREAKS) return;
   const nearest = harmCells(S, ents, centre, OP);
   if (nearest < 0) return;
   if (P > CRACKS) crackFrom(S, nearest, P);
   const [first] = ents;
-  const push = first.blastN ?? S.center(nearest, new Vector3()).applyMatrix4(first.M).sub(centre).normalize();
+  const { M } = ents.find(({ pid }) => pid === S.owner[nearest]) ?? first;
+  const push = first.blastN ?? S.center(nearest, new Vector3()).applyMatrix4(M).sub(centre).normalize();
   door.blastN = push;
   door.blastJ = first.blastN ? first.blastJ : 0;
   D._restructure(door, push, Math.min(4, P / 60));

@@ -51,6 +51,9 @@ test('hammering only cracks it, the breaker takes all, a door in front shields i
   run(0.1);
   expect(lost(trial, 1)).toBe(0);
   expect(new Vector3().applyMatrix4(pane.ents[0].M)).toEqual(new Vector3(5, 1, 0));
+  car.mat.makeTranslation(9, 0, 0);
+  run(0.1);
+  expect(doors.hitCarGlass(car, new Vector3(9.6, 1.3, 1), AHEAD, 2, 60)).toBe(true);
 });
 
 test('hit upon hit it falls out in crumbs, never as a pane that flies', () => {

@@ -1,6 +1,6 @@
 // glass.ts: panes, the glass in doors and the windows of cars.
 
-import { BoxGeometry, type BufferGeometry, DoubleSide, MeshStandardMaterial } from 'three';
+import { BoxGeometry, type BufferGeometry, DoubleSide, FrontSide, MeshStandardMaterial } from 'three';
 import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
 import { after, before } from '../core/shader-steps';
 import type { Game } from '../game';
@@ -62,6 +62,7 @@ export function carGlassMat(U: PieceUniforms, game: Game): MeshStandardMaterial 
     opacity: 0.3,
     depthWrite: false,
     ...bothSides(game),
+    side: FrontSide, // a slab has a face for each side: both at once would darken the road twice
   });
   return patchSheet(patchShine(patchWaterline(material)), U, 'glass');
 }

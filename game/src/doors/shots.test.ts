@@ -27,8 +27,11 @@ test.each<{ what: string; kind: DoorKind; bullet: Bullet; left: number }>([
 ])('$what', ({ kind, bullet, left }) => {
   const trial = doorHub([{ kind, ...LEAF }]);
   const dust = vi.spyOn(trial.game.blood, 'spray');
+  const paint = vi.spyOn(trial.game.blood.surf, 'paint');
   expect(shoot(trial, 0.45, 0.7, bullet)).toBeCloseTo(left, 2);
   expect(trial.leaf.dL).toBeGreaterThan(0); // it pushes the leaf, too
+  const holes = paint.mock.calls.map(([, , z]) => Math.sign(z)); // on the faces of the leaf
+  expect(holes).toEqual(kind === 'glass' ? [] : left > 0 ? [1, -1] : [1]);
   if (!bullet[2])
     expect(dust.mock.calls.length).toBe(kind === 'glass' ? 0 : left > 0 && kind === 'wood' ? 2 : 1);
 });
@@ -61,7 +64,7 @@ test('a steel lock gives way to the ninth bullet, not before', () => {
   expect(Math.abs(leaf.th)).toBeGreaterThan(0.03);
 });
 
-test('a pane gets a hole, through which the next bullet flies; a window only cracks', () => {
+test('a pane gets a hole, through which the next bullet flies; a window only cracks, by blows and heat, too', () => {
   const window = { cx: 0.5, cy: 1, cz: -1, sx: 2, sy: 2, sz: 0.02 };
   const trial = doorHub([{ kind: 'pane', x: 0, z: 0, y: 0, w: 1, h: 2 }], [], [window]);
   const { doors, game, run } = trial;
@@ -76,6 +79,12 @@ test('a pane gets a hole, through which the next bullet flies; a window only cra
   const crack = vi.spyOn(game.audio, 'glassCrack');
   expect(shoot(trial, 0.44, 1.2, HEAVY)).toBe(0.85);
   expect(crack).toHaveBeenCalledTimes(1);
+  if (!behind) return;
+  const { hit, p, dir } = behind;
+  expect(doors.bash(hit, p, dir, 1000)).toBe(false);
+  expect(crack).toHaveBeenCalledTimes(2);
+  for (let n = 0; n < 60; n++) doors.heatGlass(hit.door, 1, 1, 0.45);
+  expect(crack).toHaveBeenCalledTimes(6);
 });
 
 test("the police car's thicker panes hold some bullets, others none", () => {

@@ -33,12 +33,18 @@ test.each<{ what: string; door: Partial<DoorSpec>; passes: boolean }>([
   expect(trial.leaf.sheet.alive.every(Boolean)).toBe(true);
 });
 
-test('the free camera is held back by a door and never moves it', () => {
+test('the free camera is held back by doors and never moves one; walkers kick loose pieces aside', () => {
   const { doors, leaf, run } = doorHub([{ kind: 'wood', ...LEAF }]);
   const feet = new Vector3(0.45, 1, 0.1);
   doors.pushPlayer(feet, new Vector3(), 0.2, 0.4, 0);
   run(0.2);
   expect([leaf.latched, feet.z]).toEqual([true, expect.closeTo(0.221, 3)]);
+  doors._makeFree(leaf);
+  const pushed = (dt: number) => {
+    doors.pushPlayer(new Vector3(0.45, 0, 0.2), new Vector3(0, 0, -2), R, 1.75, dt);
+    return leaf.free?.v.z;
+  };
+  expect([pushed(0), pushed(FRAME)]).toEqual([0, expect.closeTo(-0.24, 1)]);
 });
 
 test.each<{ what: string; door: Partial<DoorSpec>; opens: boolean; wall: boolean }>([

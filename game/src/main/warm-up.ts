@@ -8,6 +8,7 @@ import { warmUpHair } from '../body/design/warm-up';
 import { warmUpInsides } from '../body/insides/warm-up';
 import { holdMarks, releaseMarks } from '../body/skin/marked';
 import { sampleSkins, warmUpCuts, warmUpWounds } from '../body/skin/warm-up';
+import { warmUpEquipment } from '../cars/warm-up';
 import { nextFrame, wait } from '../core/waiting';
 import { warmUpDoors } from '../doors/warm-up';
 import { warmUpFights } from '../factions/warm-up';
@@ -70,6 +71,7 @@ const ROOMS: Record<string, WarmUp> = {
   armour: warmUpArmor,
   'first aid': warmUpAid,
   fights: warmUpFights,
+  'car equipment': warmUpEquipment,
 };
 
 const NEXT_TRY = 2000; // ms, while nobody is there

@@ -118,14 +118,18 @@ test('it falls off a ledge as fast as things fall, and a deep one throws it down
   }
 });
 
-test('it stops at a wall with its muzzle before it, and the neck is not pressed together', () => {
-  const game = trialGame(trialWorld([[0, 1, 3, 6, 2, 0.2]]));
+test('it stops at a wall, its muzzle before it, the neck not pressed together, and its forelegs up on the step', () => {
+  const wall = [0, 1, 3, 6, 2, 0.2] as const;
+  const step = [0, 0.15, 2.35, 6, 0.3, 1.3] as const;
+  const game = trialGame(trialWorld([wall, step]));
   const a = addAnimal(game, 'animal_l', {}, () => a.want.set(0, 0, 1));
   play(game, 4);
   const muzzle = a.rag.x[3 * Q.SNOUT + 2] + a.def.RADIUS[Q.SNOUT];
   expect(muzzle).toBeGreaterThan(2.5);
   expect(muzzle).toBeLessThan(2.95);
   expect(a.rag.x[3 * Q.HEAD + 2] - a.rag.x[3 * Q.NECK + 2]).toBeGreaterThan(0.25);
+  const higher = a.def.REST[3 * Q.SHO_L + 1] - a.def.REST[3 * Q.HIP_L + 1] + 0.3;
+  expect(a.rag.x[3 * Q.SHO_L + 1] - a.rag.x[3 * Q.HIP_L + 1]).toBeCloseTo(higher, 1);
 });
 
 test('the player walks a small one off and hardly moves a large one; both flinch where a bullet comes from', () => {

@@ -14,19 +14,20 @@ function blowUp(kind: CarKind, tnt: number, away: number, boxes: TrialBox[] = []
   const car = addCar(roadHub(boxes), kind);
   car.blast(new Vector3(car.spec.wid / 2 + away, 0.1, 0), (r) => overpressure(r, Math.cbrt(tnt)));
   const push = Math.hypot(car.speed, car.slide.length());
+  const { P, rest } = car.deform;
+  const dent = P.reduce((most, v, i) => Math.max(most, Math.abs(v - rest[i])), 0);
   let least = 1;
   roll(car.game, 4, () => {
     least = Math.min(least, new Vector3(0, 1, 0).transformDirection(car.mat).y);
   });
-  return { car, push, least };
+  return { push, dent, least };
 }
 
-test('C4 at its side rolls a sedan over, dents it and bursts nothing far off; a bus only rocks', () => {
-  const { car, least } = blowUp('sedan', C4, 0.5);
+test('C4 at its side dents a sedan and rolls it over; a bus only rocks', () => {
+  const { dent, least } = blowUp('sedan', C4, 0.5);
   expect(least).toBeLessThan(0);
-  expect(car.roofCrush + car.spec.wid).toBeGreaterThan(0);
-  const bus = blowUp('bus', C4, 0.5);
-  expect(bus.least).toBeGreaterThan(0.9);
+  expect(dent).toBeGreaterThan(0.1);
+  expect(blowUp('bus', C4, 0.5).least).toBeGreaterThan(0.9);
 });
 
 test('a hand grenade hardly moves a bus, however near', () => {

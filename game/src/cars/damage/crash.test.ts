@@ -52,6 +52,7 @@ describe('a wall', () => {
     car.respawn(false, true);
     expect(part.mesh.parent).toBe(car.body);
     expect(part).toMatchObject({ hp: 1, hinge: 0, deb: null });
+    expect(car.bumpers[0].active).toBe(true);
     expect(car.lights.some(({ broken }) => broken)).toBe(false);
     expect(car.dmg.engine).toBe(1);
     expect(pushedIn(car)).toBeCloseTo(0, 5);
@@ -79,8 +80,8 @@ test('gear takes the blow first, and bends', () => {
 test('a dented corner shortens nothing; a dented roof neither', () => {
   const car = addCar(roadHub([]), 'sedan');
   const { len, wid, y1 } = car.spec;
-  car.crash(wid / 2, 0.6, len / 2, -0.7, 0, -0.7, 0.2, 4);
-  expect(car.ext.f).toBeCloseTo(len / 2, 1);
+  car.crash(wid / 2, 0.6, len / 2, -0.5, 0, -0.87, 0.4, 4);
+  expect(car.ext.f).toBeCloseTo(len / 2, 2);
   car.crash(0, y1, 0, 0, -1, 0, 0.2, 4);
   expect(car.ext.b).toBeCloseTo(len / 2, 1);
 });

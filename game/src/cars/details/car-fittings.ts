@@ -1,7 +1,7 @@
 // car-fittings.ts: what sedans and electric cars carry outside.
 
 import type { Kit } from '../../world/kit';
-import type { Polygon, WindowFrame } from '../shell/frames';
+import { keyAt, type Polygon, type WindowFrame } from '../shell/frames';
 import { flankAt } from '../shell/profile';
 import { windowBand, windowPatch } from '../shell/trims';
 import { LINER_D } from '../specs/colours';
@@ -76,16 +76,25 @@ export function carFittings(kit: Kit, spec: CarSpec, shades: Shades): void {
   if (batt) {
     const [x, y, z] = [2 * batt.hx, batt.y1 - batt.y0, batt.z1 - batt.z0];
     kit.rbox(x, y, z, 0.03, shades.dark, 0, (batt.y0 + batt.y1) / 2, (batt.z0 + batt.z1) / 2);
-    fuelFrame(kit, spec, [1, 0.9, -1.98], 0.1);
+    fuelFrame(kit, spec, [0.976, 0.93, -1.98], 0.1);
   }
   if (fuel) fuelFrame(kit, spec, fuel.cap, 0.12);
   if (!spec.ev) grille(kit, len / 2, shades);
 }
 
-/** Folded out, rooted in the waist line. */
-function mirror(kit: Kit, { mirror: [mx, my, mz] }: CarSpec, sg: Side, { base, dark }: Shades): void {
+const FOOT = 0.06; // m of a mirror's foot within the shoulder
+
+/** Folded out, rooted in the waist line. Where that lies lower, it stands on a foot. */
+function mirror(kit: Kit, spec: CarSpec, sg: Side, { base, dark }: Shades): void {
+  const [mx, my, mz] = spec.mirror;
+  const high = 0.045;
   const x = sg * (mx + 0.13);
-  kit.rbox(0.16, 0.045, 0.09, 0.02, base, sg * mx, my, mz);
+  kit.rbox(0.16, high, 0.09, 0.02, base, sg * mx, my, mz);
+  const waist = keyAt(spec.keys, mz)[3];
+  if (my - high / 2 > waist) {
+    const low = waist - FOOT;
+    kit.rbox(0.09, my - low, 0.07, 0.02, base, sg * (mx - 0.035), (my + low) / 2, mz);
+  }
   kit.rbox(0.17, 0.12, 0.08, 0.035, base, x, my + 0.065, mz - 0.01);
   kit.rbox(0.13, 0.08, 0.012, 0.004, dark, x, my + 0.065, mz - 0.055);
 }
@@ -96,8 +105,11 @@ function handles(kit: Kit, spec: CarSpec, { mid }: Shades): void {
     if (!handle) continue;
     const [, y, z] = handle;
     const panel = flankAt(spec, y, z);
-    kit.rbox(0.004, 0.034, 0.11, 0.002, SEAL, sg * (panel + 0.001), y - 0.006, z);
-    kit.rbox(0.03, 0.024, 0.15, 0.011, mid, sg * (panel + 0.012), y + 0.002, z);
+    const low = y - 0.017;
+    const high = y + 0.017;
+    const lean = sg * Math.atan2(flankAt(spec, low, z) - flankAt(spec, high, z), high - low);
+    kit.rbox(0.004, 0.034, 0.11, 0.002, SEAL, sg * (panel + 0.001), y - 0.006, z, 0, 0, lean);
+    kit.rbox(0.03, 0.024, 0.15, 0.011, mid, sg * (panel + 0.012), y + 0.002, z, 0, 0, lean);
   }
 }
 
@@ -108,12 +120,12 @@ function wipers(kit: Kit, { windows: [{ o, X, Y, Z, u0, v0 }] }: CarSpec): void 
   for (const root of [u0 * 0.86, u0 * 0.04]) {
     const far = root - u0 * 0.74;
     const [a, b, c] = [
-      at(root, v0 - 0.03, 0.012),
+      at(root, v0 - 0.03, 0.004),
       at(root - u0 * 0.4, v0 + 0.045, 0.02),
-      at(far, v0 + 0.035, 0.008),
+      at(far, v0 + 0.035, 0.002),
     ];
     kit.seg(a.x, a.y, a.z, b.x, b.y, b.z, 0.009, SEAL);
-    const start = at(root - u0 * 0.06, v0 + 0.055, 0.008);
+    const start = at(root - u0 * 0.06, v0 + 0.055, 0.002);
     kit.seg(start.x, start.y, start.z, c.x, c.y, c.z, 0.007, SEAL);
   }
 }
@@ -131,7 +143,9 @@ function grille(kit: Kit, front: number, { dark }: Shades): void {
   kit.rbox(0.05, 0.05, 0.012, 0.005, CHROME, 0, y, front + 0.016, 0, 0, Math.PI / 4);
 }
 
-/** The line round a flap in a car's side, whose middle lies at `cap`. */
+const BEND = 0.03; // m of a line that runs straight
+
+/** The line round a flap in a car's side, whose middle lies at `cap`. It follows the panel over the shoulder. */
 export function fuelFrame(
   kit: Kit,
   spec: CarSpec,
@@ -140,10 +154,17 @@ export function fuelFrame(
 ): void {
   const line = 0.007;
   const sg = Math.sign(fx);
-  const strip = (y: number, z: number, high: number, long: number) =>
-    kit.box(0.004, high, long, SEAL, sg * flankAt(spec, y, z), y, z);
+  const pieces = Math.ceil(size / BEND);
   for (const end of SIDES) {
-    strip(fy + (end * size) / 2, fz, line, size + line);
-    strip(fy, fz + (end * size) / 2, size, line);
+    const [y, z] = [fy + (end * size) / 2, fz + (end * size) / 2];
+    kit.box(0.004, line, size + line, SEAL, sg * flankAt(spec, y, fz), y, fz);
+    for (let n = 0; n < pieces; n++) {
+      const low = fy - size / 2 + (size * n) / pieces;
+      const high = low + size / pieces;
+      const [x0, x1] = [flankAt(spec, low, z), flankAt(spec, high, z)];
+      const lean = Math.atan2(x0 - x1, high - low);
+      const long = Math.hypot(x1 - x0, high - low);
+      kit.box(0.004, long, line, SEAL, (sg * (x0 + x1)) / 2, (low + high) / 2, z, 0, 0, sg * lean);
+    }
   }
 }

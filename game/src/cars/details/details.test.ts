@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { shapeOf } from '../build';
+import { keyAt } from '../shell/frames';
 import { rayHit } from '../shell/ray';
 import { SPECS } from '../specs/kinds';
 import { addCar, roadHub } from '../trial';
@@ -55,6 +56,11 @@ test.each(cars)(
       expect(out - hit.p.x * sg).toBeGreaterThan(0.01);
       expect(out - hit.p.x * sg).toBeLessThan(THICK);
       expect(deform.triDoor[hit.tri]).toBeGreaterThan(0);
+    }
+    if (spec.car) {
+      const [x, y, z] = spec.mirror;
+      const root = Math.min(y, keyAt(spec.keys, z)[3] + 0.005); // no daylight between a mirror and the shoulder
+      expect(firstLight(new Vector3(x + OFF, root, z), new Vector3(0, root, z))).toBe(-1);
     }
     const { plate } = shapeOf(spec).surface;
     const [x, y, z] = plate?.p ?? [0, 0, 0];

@@ -1,6 +1,6 @@
 // mount-gear.ts: bolts gear to a car's nose, in the car's colour.
 
-import { Box3, Mesh, MeshStandardMaterial, Vector3 } from 'three';
+import { Box3, type BufferGeometry, Mesh, MeshStandardMaterial, Vector3 } from 'three';
 import type { BloodBody } from '../../fx/paint/bodies';
 import type { Car } from '../car';
 import { charMat } from '../charring';
@@ -12,36 +12,40 @@ const LEANS = 0.06; // m back over the bonnet's height, as the nose does
 const ELECTRIC_LEANS = 0.3;
 const BURNS = 0.8; // x as fast as paint
 
+type GearMesh = Mesh<BufferGeometry, MeshStandardMaterial>;
+
 export function setGear(car: Car, type: GearType): void {
-  const { spec, body } = car;
   car.gear?.removeFromParent();
   car.gear?.geometry.dispose();
   car.gear = null;
   car.gearType = type;
-  car.gearEq = type === 'stock' || !spec.car ? null : GEAR_EQ[type];
+  car.gearEq = type === 'stock' || !car.spec.car ? null : GEAR_EQ[type];
   car.gearHp = 1;
   car.game.blood?.surf.clearBody(car.gearBlood);
   bloodOfFront(car, null);
   if (!car.gearEq) return;
-  const steel = new MeshStandardMaterial({ vertexColors: true, roughness: 0.45, metalness: 0.35 });
-  const mesh = new Mesh(
-    gearKit(spec, type, colourOf(car)).geometry(),
-    charMat(steel, car.charU, undefined, BURNS),
-  );
-  mesh.castShadow = mesh.receiveShadow = true;
-  lean(car, mesh);
-  body.add(mesh);
+  const mesh = gearMesh(car, type);
+  car.body.add(mesh);
   car.gear = mesh;
-  coat(car, mesh, steel);
+  coat(car, mesh);
+}
+
+export function gearMesh(car: Car, type: GearType): GearMesh {
+  const steel = new MeshStandardMaterial({ vertexColors: true, roughness: 0.45, metalness: 0.35 });
+  const geometry = gearKit(car.spec, type, colourOf(car)).geometry();
+  const mesh = new Mesh(geometry, charMat(steel, car.charU, undefined, BURNS));
+  mesh.castShadow = mesh.receiveShadow = true;
+  lean(car.spec, type, mesh);
+  return mesh;
 }
 
 /** One layer for each car, as large as any gear: it moves on to whatever is mounted next. */
-function coat(car: Car, mesh: Mesh, steel: MeshStandardMaterial): void {
+function coat(car: Car, mesh: GearMesh): void {
   const surf = car.game.blood?.surf;
   if (!surf) return;
   if (car.gearBlood) {
     car.gearBlood.mesh = mesh;
-    surf._patchBody(steel, car.gearBlood);
+    surf._patchBody(mesh.material, car.gearBlood);
   } else {
     car.gearBlood = surf.addBody(mesh, room(car.spec));
     if (car.gearBlood) car.gearBlood.matrixFn = (out) => out.copy(car.mat);
@@ -74,9 +78,8 @@ export function colourGear(car: Car): void {
 const colourOf = ({ paintHex, baseColor }: Car): number => paintHex ?? baseColor;
 
 /** From the bumper up. A ramp leans from its foot, or its slope would bend there. */
-function lean({ spec, gearType }: Car, { geometry }: Mesh): void {
-  const { bumperY, hoodY = 0.9, ev } = spec;
-  const from = gearType === 'ramp' ? RAMP_FOOT : bumperY;
+function lean({ bumperY, hoodY = 0.9, ev }: CarSpec, type: GearType, { geometry }: Mesh): void {
+  const from = type === 'ramp' ? RAMP_FOOT : bumperY;
   const { position, normal } = geometry.attributes;
   for (let i = 0; i < position.count; i++) {
     const k = Math.min(1.2, (position.getY(i) - from) / (hoodY - from));

@@ -5,6 +5,7 @@ import { chance } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Car } from '../car';
 import { fly, hang } from './carried';
+import { slipOff } from './edges';
 import { drive } from './pedals';
 import { rollOver } from './rollover';
 import { slideTrip } from './rollover-start';
@@ -95,6 +96,7 @@ function standOn(car: Car, h: number): void {
   car._noFloor = true;
   if (h > 0) {
     car._suspension(h, world);
+    slipOff(car, h, world);
     car._spikes(h);
   } else {
     const { pos } = car;

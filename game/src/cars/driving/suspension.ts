@@ -4,7 +4,6 @@ import { clamp } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
-import { slipOff } from './edges';
 import { GRAV } from './pedals';
 import { touches } from './step-parts';
 
@@ -36,7 +35,6 @@ export function suspension(car: Car, h: number, world: World): void {
   shiftWeight(car);
   integrate(car, h);
   limitTilt(car, h);
-  slipOff(car, h, world);
   stayInWorld(car, world);
   if (flew && stands && fell > HARD && car.game.simTime >= car._softLandT) car._land(fell);
 }

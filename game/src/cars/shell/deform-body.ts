@@ -30,7 +30,8 @@ export class DeformBody {
   doorOpen = new Uint8Array(DOORS); // 1: rays pass where that door was
   readonly box = new Box3();
   readonly gn = [1, 1, 1];
-  cells: number[][] = []; // triangles in each
+  private start = new Uint32Array(1); // of each cell in `tris`; the next one's is its end
+  private tris = new Uint32Array(0);
 
   private readonly mail: Uint32Array; // query that tested a triangle last
   private stamp = 0;
@@ -181,7 +182,7 @@ export class DeformBody {
     ta: number,
     tb: number,
   ): void {
-    const { cells, gn, mail, stamp, triDoor, doorOpen } = this;
+    const { start, tris, gn, mail, stamp, triDoor, doorOpen } = this;
     const { min } = this.box;
     const xa = ox + ta * dx - min.x;
     const xb = ox + tb * dx - min.x;
@@ -198,9 +199,9 @@ export class DeformBody {
     for (let k = k0; k <= k1; k++) {
       for (let j = j0; j <= j1; j++) {
         for (let i = i0; i <= i1; i++) {
-          const cell = cells[(k * gn[1] + j) * gn[0] + i];
-          for (let n = 0; n < cell.length; n++) {
-            const t = cell[n];
+          const cell = (k * gn[1] + j) * gn[0] + i;
+          for (let n = start[cell]; n < start[cell + 1]; n++) {
+            const t = tris[n];
             if (mail[t] === stamp) continue;
             mail[t] = stamp;
             if (doorOpen[triDoor[t]] === 0) this.test(t, ox, oy, oz, dx, dy, dz);
@@ -315,33 +316,57 @@ export class DeformBody {
     this.sort();
   }
 
-  /** Puts every triangle into the cells that it touches. */
+  /** Lists for every cell the triangles that touch it, one cell after the other. */
   private sort(): void {
-    const { P, I, gn, box, nT } = this;
+    const { P, gn, box, nT } = this;
     box.setFromArray(P).expandByScalar(AROUND);
-    const low = box.min.toArray();
-    const high = box.max.toArray();
-    for (let axis = 0; axis < 3; axis++) gn[axis] = Math.max(1, Math.ceil((high[axis] - low[axis]) / CELL));
-    const cells: number[][] = Array.from({ length: gn[0] * gn[1] * gn[2] }, () => []);
-    const first = [0, 0, 0];
-    const last = [0, 0, 0];
+    const { min, max } = box;
+    gn[0] = Math.max(1, Math.ceil((max.x - min.x) / CELL));
+    gn[1] = Math.max(1, Math.ceil((max.y - min.y) / CELL));
+    gn[2] = Math.max(1, Math.ceil((max.z - min.z) / CELL));
+    const count = gn[0] * gn[1] * gn[2];
+    if (this.start.length !== count + 1) this.start = new Uint32Array(count + 1);
+    const { start } = this;
+    start.fill(0);
+    if (spans.length < 6 * nT) spans = new Uint8Array(6 * nT);
+    this.span(0, min.x);
+    this.span(1, min.y);
+    this.span(2, min.z);
+    for (let t = 0; t < nT; t++) this.intoCells(t, false);
+    for (let c = 1; c <= count; c++) start[c] += start[c - 1]; // where each ends
+    if (this.tris.length < start[count]) this.tris = new Uint32Array(Math.ceil(1.2 * start[count]));
+    for (let t = nT - 1; t >= 0; t--) this.intoCells(t, true); // back to where each begins
+  }
+
+  /** Writes the first and the last cell of each triangle along one axis. */
+  private span(axis: number, low: number): void {
+    const { P, I, nT, gn } = this;
     for (let t = 0; t < nT; t++) {
-      for (let axis = 0; axis < 3; axis++) {
-        const a = P[3 * I[3 * t] + axis];
-        const b = P[3 * I[3 * t + 1] + axis];
-        const c = P[3 * I[3 * t + 2] + axis];
-        first[axis] = cellOf(Math.min(a, b, c) - low[axis], gn[axis]);
-        last[axis] = cellOf(Math.max(a, b, c) - low[axis], gn[axis]);
-      }
-      for (let k = first[2]; k <= last[2]; k++) {
-        for (let j = first[1]; j <= last[1]; j++) {
-          for (let i = first[0]; i <= last[0]; i++) cells[(k * gn[1] + j) * gn[0] + i].push(t);
+      const a = P[3 * I[3 * t] + axis];
+      const b = P[3 * I[3 * t + 1] + axis];
+      const c = P[3 * I[3 * t + 2] + axis];
+      spans[6 * t + 2 * axis] = cellOf(Math.min(a, b, c) - low, gn[axis]);
+      spans[6 * t + 2 * axis + 1] = cellOf(Math.max(a, b, c) - low, gn[axis]);
+    }
+  }
+
+  /** Counts a triangle in its cells, or enters it there. */
+  private intoCells(t: number, enter: boolean): void {
+    const { start, tris, gn } = this;
+    const s = 6 * t;
+    for (let k = spans[s + 4]; k <= spans[s + 5]; k++) {
+      for (let j = spans[s + 2]; j <= spans[s + 3]; j++) {
+        const row = (k * gn[1] + j) * gn[0];
+        for (let i = spans[s]; i <= spans[s + 1]; i++) {
+          if (enter) tris[--start[row + i]] = t;
+          else start[row + i]++;
         }
       }
     }
-    this.cells = cells;
   }
 }
+
+let spans = new Uint8Array(0); // of the triangles that are being sorted
 
 /** The nearest hit of the query that runs. */
 const best = { t: 0, u: 0, v: 0, tri: -1 };
@@ -395,8 +420,11 @@ function crease(x: number, y: number, z: number, k: number): number {
   return sum;
 }
 
-/** -1..1 */
+/** -1..1 for whole numbers. A dent asks some hundred thousand times: with sines it took longer than all the rest. */
 function hash3(x: number, y: number, z: number, k: number): number {
-  const s = Math.sin(127.1 * x + 311.7 * y + 74.7 * z + 19.19 * k) * 43758.5453;
-  return 2 * (s - Math.floor(s)) - 1;
+  let n =
+    Math.imul(x, 374761393) ^ Math.imul(y, 668265263) ^ Math.imul(z, 1440662683) ^ Math.imul(k, 974634777);
+  n = Math.imul(n ^ (n >>> 15), 1274126177);
+  n = Math.imul(n ^ (n >>> 13), 668265263);
+  return (n ^ (n >>> 16)) / 2 ** 31;
 }

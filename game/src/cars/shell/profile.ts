@@ -40,12 +40,13 @@ export function sections(spec: CarSpec): number[] {
   const rear = endR - len / 2;
   const front = len / 2 - (nose?.R ?? endR);
   const even = Array.from({ length: count + 1 }, (_, i) => -len / 2 + (len * i) / count);
-  const list = even.filter((z) => z > rear + 0.25 * dz && z < front - 0.25 * dz);
-  list.push(rear, front);
+  const between = even.filter((z) => z > rear + 0.25 * dz && z < front - 0.25 * dz);
+  const list = withArches(spec, [...between, rear, front, ...ends(spec)]);
+  // Over an arch, too: a windscreen's foot is a crease, and without it the bonnet would cover the seal
   for (const [z] of keys) {
     if (z > rear && z < front && list.every((other) => Math.abs(other - z) > 0.3 * dz)) list.push(z);
   }
-  return withArches(spec, [...list, ...ends(spec)]).sort((a, b) => a - b);
+  return list.sort((a, b) => a - b);
 }
 
 function withArches({ W, wr }: CarSpec, list: number[]): number[] {

@@ -4,7 +4,6 @@ import { type BufferGeometry, MeshStandardMaterial } from 'three';
 import { patched } from '../../core/shader-steps';
 import type { Car } from '../car';
 import { mirrorSky } from '../mirrored-sky';
-import type { CarSpec } from '../specs/spec';
 import { WHEEL_EQ, WHEEL_TYPES } from '../specs/wheel-types';
 import { busWheelGeo } from './bus-wheel';
 import { realWheelGeo } from './car-wheel';

@@ -1,5 +1,6 @@
 import { Object3D, Scene, SpotLight, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
+import { addWild } from '../../body/animal/mind/trial';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import type { Game } from '../../game';
@@ -132,4 +133,17 @@ test.each([
   const head = new Vector3().fromArray(h.rag.x, 3 * h.def.HEAD);
   dazzle(game, new Vector3(0, head.y, 0), new Vector3(0, 0, 1));
   expect(h.glareT > 0).toBe(dazzled);
+});
+
+test('a calm animal may stop and stare into the light, one that is on its guard never', () => {
+  const game = rangeHub([]);
+  for (const state of ['alert', 'calm'] as const) {
+    const a = addWild(game, 'animal_l', { z: 6 });
+    a.setState(state);
+    for (let scan = 0; scan < 300; scan++) dazzle(game, new Vector3(0, 1, 0), new Vector3(0, 0, 1));
+    expect(a.brain.lightT > 0).toBe(state === 'calm');
+    a.brain.update(FRAME);
+    if (state === 'calm') expect(a.loco.look).toEqual(game.camera.position);
+    game.creatures.length = 0;
+  }
 });

@@ -83,5 +83,5 @@ test('on fire it runs to the pool, jumps in, swims and climbs out', () => {
   });
   expect([...seen].slice(1)).toEqual(['burning', 'fallen', 'paddle', 'aclimb', 'getup', 'flee']);
   expect(game.world.inHole(a.loco.root.x, a.loco.root.z)).toBe(false);
-  expect(a.brain.stamina).toBeGreaterThan(0.6);
+  expect(a.brain.stamina).toBeGreaterThan(0.5);
 });

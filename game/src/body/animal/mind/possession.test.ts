@@ -4,12 +4,12 @@ import { newPossessInput } from '../../../player/chip/host-keys';
 import type { PossessInput } from '../../../ports';
 import { addPerson } from '../../human/test-hub';
 import { live } from '../../mind/trial';
-import type { Animal } from '../animal';
+import type { Animal, AnimalKind } from '../animal';
 import { addFierce, wildHub } from './trial';
 
-function led(): { game: Game; a: Animal; input: PossessInput } {
+function led(kind: AnimalKind = 'animal_l'): { game: Game; a: Animal; input: PossessInput } {
   const game = wildHub();
-  const a = addFierce(game, 'animal_l');
+  const a = addFierce(game, kind);
   const input = newPossessInput();
   a.possessed = input;
   return { game, a, input };
@@ -27,12 +27,33 @@ test('the keys walk it, run it, and get it up', () => {
   expect(speed(a)).toBeGreaterThan(8);
   expect(a.loco.root.x).toBeGreaterThan(5);
   input.mag = input.mx = 0;
+  live(game, 2); // a fall at a gallop may break its legs
   a.setState('fallen');
   live(game, 4);
   expect(a.state).toBe('fallen');
   input.jumpJust = true;
   live(game, 2.5);
   expect(a.state).toBe('calm');
+});
+
+test.each([
+  { what: 'a small one, which never pounces on who lies', kind: 'animal_s', z: 0.7, cd: 0 },
+  { what: 'a large one that has just pounced', kind: 'animal_l', z: 1.1, cd: 9 },
+] as const)('who lies before it is bitten at each click: $what', ({ kind, z, cd }) => {
+  const { game, a, input } = led(kind);
+  a.hunt.cd = cd;
+  const victim = addPerson(game, { z });
+  victim.setState('fallen');
+  live(game, 1);
+  for (let n = 1; n <= 3; n++) {
+    input.aimPt.fromArray(victim.rag.x, 3 * victim.def.CHEST);
+    live(game, 0.7);
+    input.aimDir.set(0, -0.6, 0.8);
+    input.fireJust = true;
+    a.update(1 / 60);
+    input.fireJust = false;
+    expect([a.state, victim.wounds.length]).toEqual(['calm', n]);
+  }
 });
 
 test('left button: it pounces on who stands before it and holds on until Space', () => {

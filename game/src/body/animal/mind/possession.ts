@@ -6,7 +6,6 @@ import type { PossessInput } from '../../../ports';
 import { heldDown } from '../../biting/attack';
 import { frontOf } from '../../biting/front';
 import type { Creature } from '../../creature/creature';
-import type { Animal } from '../animal';
 import type { AnimalBrain } from './animal-brain';
 import { ATK_SMALL, DOWN_A, growl, growlNow, pounce, snapAt, snapInAir } from './attacks';
 import { canDrag, canRise, dragSpeed, keepsDragging } from './down';
@@ -62,13 +61,17 @@ function lead(b: AnimalBrain, input: PossessInput, dt: number): void {
     loco.crouch = Math.max(0.3, loco.crouch);
     growl(b, dt, 1.4, 1);
   }
-  if (!runs && aimsLow(a, input.aimPt)) loco.headDown = 1;
+  if (!runs && aimsLow(b, input.aimPt)) loco.headDown = 1;
   if (input.fireJust) strike(b, input);
 }
 
-/** At the ground before its paws, as at who lies there: there it bites only with the muzzle down. */
-function aimsLow({ loco: { root, Z } }: Animal, { x, y, z }: Vector3): boolean {
-  return y < root.y + 0.4 * Z.H && flat(x - root.x, z - root.z) < 2 * Z.len;
+/** m from its loins to whom it strikes at. */
+const reach = ({ a, temper }: AnimalBrain): number => a.def.bodyR + (temper.voice === 'l' ? 1.4 : 1.1);
+
+/** At who lies before its paws: that one it bites only with the muzzle down. */
+function aimsLow(b: AnimalBrain, { x, y, z }: Vector3): boolean {
+  const { root, Z } = b.a.loco;
+  return y < root.y + 0.6 * Z.H && flat(x - root.x, z - root.z) < reach(b);
 }
 
 const AHEAD = 0.8; // rad
@@ -78,7 +81,7 @@ const alive = (c: Creature): boolean => c.alive;
 function strike(b: AnimalBrain, { aimDir }: PossessInput): void {
   const { a, temper } = b;
   const large = temper.voice === 'l';
-  const target = frontOf(a, aimDir, a.def.bodyR + (large ? 1.4 : 1.1), AHEAD, alive);
+  const target = frontOf(a, aimDir, reach(b), AHEAD, alive);
   if (target && a.hunt.cd <= 0 && (large || !DOWN_A.has(target.state))) pounce(b, target);
   else if (!target || !snapAt(a, target, 0.5, ATK_SMALL)) {
     snapInAir(a, aimDir);

@@ -44,3 +44,21 @@ test('it goes round a wall to get to its prey', () => {
   expect(t).toBeGreaterThan(1);
   expect(t).toBeLessThan(5);
 });
+
+test('left alone, it grazes with the muzzle on the ground, and strolls on', () => {
+  const game = wildHub();
+  for (const kind of ['animal_l', 'animal_s'] as const) {
+    const a = addWild(game, kind);
+    a.brain.idle = 3;
+    let muzzle = 9; // m over the ground
+    let far = 0; // m from where it stood
+    live(game, 9, () => {
+      muzzle = Math.min(muzzle, a.rag.x[3 * a.def.MOUTH + 1]);
+      far = Math.max(far, Math.hypot(a.loco.root.x, a.loco.root.z));
+    });
+    expect(a.state).toBe('calm');
+    expect(muzzle).toBeLessThan(0.25 * a.size.H);
+    expect(far).toBeGreaterThan(1);
+    game.creatures.length = 0;
+  }
+});

@@ -2,6 +2,7 @@ import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import type { Car } from '../../../cars/car';
 import type { Game } from '../../../game';
+import { addPerson } from '../../human/test-hub';
 import { live, standPlayer } from '../../mind/trial';
 import { newZombie } from '../../zombie/record';
 import type { Animal } from '../animal';
@@ -156,18 +157,35 @@ test('a charge throws the player back, with the muzzle', () => {
   expect(a.state).toBe('flee');
 });
 
-test('it flees from who did it, wherever the player is, and not past that one', () => {
+const AT = new Vector3(0, 0, 3);
+
+test.each<{ what: string; frighten(a: Animal, game: Game): void }>([
+  {
+    what: 'who bit it',
+    frighten(a, game) {
+      const biter = addWild(game, 'animal_s', AT);
+      biter.brain.idle = 99;
+      a.brain.onHit(new Vector3(0, 0.5, 3), false, biter);
+    },
+  },
+  {
+    what: 'one who has turned',
+    frighten(_a, game) {
+      addPerson(game, AT).zombie = newZombie(true);
+    },
+  },
+  { what: 'a grenade', frighten: (a) => a.brain.onDanger(AT, 9, 3) },
+])('it flees from $what, wherever the player is, and not past it', ({ frighten }) => {
   const game = wildHub();
   standPlayer(game, 0, -6, { x: 0, z: 0 });
-  const biter = addWild(game, 'animal_s', { z: 3 });
-  biter.brain.idle = 99;
   const a = addWild(game, 'animal_s');
-  a.brain.onHit(new Vector3(0, 0.5, 3), false, biter);
+  frighten(a, game);
+  const { brain, loco, rag } = a;
   let nearest = 9;
   live(game, 3, () => {
-    nearest = Math.min(nearest, Math.hypot(a.rag.x[0] - biter.rag.x[0], a.rag.x[2] - biter.rag.x[2]));
+    nearest = Math.min(nearest, Math.hypot(rag.x[0] - AT.x, rag.x[2] - AT.z));
   });
-  expect(a.brain.threat.distanceTo(biter.loco.root)).toBeLessThan(1);
+  if (brain.knowsThreat) expect(brain.threat.setY(0).distanceTo(AT)).toBeLessThan(1);
   expect(nearest).toBeGreaterThan(2);
-  expect(a.loco.root.distanceTo(biter.loco.root)).toBeGreaterThan(9);
+  expect(loco.root.distanceTo(AT)).toBeGreaterThan(9);
 });

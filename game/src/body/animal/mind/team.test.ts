@@ -45,3 +45,15 @@ test('who has lost too much blood lets go, flees from the other side, and stays 
   expect(red.state).toBe('flee');
   expect(red.loco.root.distanceTo(blue.loco.root)).toBeGreaterThan(8);
 });
+
+test('it turns on who bites it, though another foe is nearer', () => {
+  const { game, red, blue } = sides(5);
+  const biter = addWild(game, 'animal_s', { z: -8 });
+  game.factions.assign(biter, 'blue');
+  game.factions.start();
+  red.update(1 / 60);
+  expect(red.fx?.foe?.id).toBe(blue.id);
+  red.brain.onHit(biter.loco.root, false, biter);
+  live(game, 1);
+  expect(red.fx?.foe?.id).toBe(biter.id);
+});

@@ -1,0 +1,42 @@
+// crash.ts: what a hard crash costs in the frame in which it happens, against a step of the game with 30 people.
+
+import { addMind, live } from '../../game/src/body/mind/trial';
+import { H } from '../../game/src/body/ragdoll/trial';
+import { addCar, roadHub, roll } from '../../game/src/cars/trial';
+import type { Row } from './rows';
+
+const PEOPLE = 30;
+const TIMES = 41;
+const FAST = 15; // m/s
+
+export function benchCrash(): Row[] {
+  const game = roadHub([[0, 2, 10, 5, 4, 1]]);
+  const car = addCar(game, 'sedan');
+  car.home = { x: 0, z: 9.45 - car.spec.len / 2, heading: 0 };
+  const crash = best(() => {
+    car.respawn(false, true);
+    car.setVel(0, FAST);
+    return timed(() => {
+      roll(game, H);
+      car.update(H);
+    });
+  });
+  const street = roadHub();
+  for (let i = 0; i < PEOPLE; i++) addMind(street, { x: 2 * (i % 6) - 5, z: -9 - 2 * Math.floor(i / 6) });
+  live(street, 1);
+  const step = best(() => timed(() => live(street, 2 * H)));
+  return [
+    { what: `a crash at ${FAST} m/s`, value: crash, unit: 'ms' },
+    { what: `a step with ${PEOPLE} people`, value: step, unit: 'ms' },
+    { what: 'crash / step', value: crash / step, unit: '(goal: below 3)' },
+  ];
+}
+
+function timed(work: () => void): number {
+  const start = performance.now();
+  work();
+  return performance.now() - start;
+}
+
+/** Other work on the machine only ever slows one down. */
+const best = (sample: () => number): number => Math.min(...Array.from({ length: TIMES }, sample));
