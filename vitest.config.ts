@@ -20,9 +20,9 @@ export default defineConfig({
           environment: 'node',
           include: ['game/src/**/*.page.test.ts'],
           globalSetup: ['tools/look/serve-for-tests.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
-          fileParallelism: false,
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          maxWorkers: 2, // each has a browser that draws with the processor
         },
       },
     ],
