@@ -22,7 +22,7 @@ export default defineConfig({
           globalSetup: ['tools/look/serve-for-tests.ts'],
           testTimeout: 120_000,
           hookTimeout: 120_000,
-          maxWorkers: 2, // each has a browser that draws with the processor
+          fileParallelism: false,
         },
       },
     ],
