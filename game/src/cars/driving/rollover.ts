@@ -31,7 +31,7 @@ export function rollOver(car: Car, tumble: Tumble, h: number): void {
   if (tumble.sleep && !wakes(car, tumble)) {
     finish(car, h);
   } else if (world.inHole(tumble.C.x, tumble.C.z)) {
-    pose(car, tumble); // over water it floats as any other car
+    pose(car, tumble); // over water the ordinary step takes over
     car.tumble = null;
     finish(car, h);
   } else {

@@ -1,4 +1,4 @@
-// beast.ts: animals that do as they like, or as the player leads them.  --arg kind=large|small
+// animal-mind.ts: animals that do as they like, or as the player leads them.  --arg kind=large|small
 // --arg do=hunt|eat|brawl|truce|charge|led  --arg from=side|near|above  --arg away=5: m to the other one
 
 import { Vector3 } from 'three';
