@@ -290,14 +290,6 @@ export interface AvatarSkinPort {
   onCut(cut: number, plane: { p: Vector3; n: Vector3 }): void;
 }
 
-/** Somebody's place in a vehicle. */
-export interface Ride {
-  car: Car;
-}
-
-/** Only their own systems read these; everybody else asks whether there is one. */
-export type PullOut = object; // the pull that takes a body out of a vehicle
-
 /** The player's keys for a possessed body, each frame. Directions and places are the world's. */
 export interface PossessInput {
   mx: number; // unit direction of the movement keys, or zero

@@ -33,6 +33,7 @@ export function build(car: Car, color: number, button: CarEntry['button'] | null
   addWheels(car);
   const [front, rear] = ([1, -1] as const).map((end) => addBumper(car, color, end));
   addColliders(car, front, rear);
+  car._initDoors();
   addUsePoints(car, button);
   if (game.bareCars) {
     game.bareCars.push(car);

@@ -13,6 +13,7 @@ import {
   Vector3,
 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import type { Human } from '../body/human/human';
 import type { HumanState } from '../body/human/states';
 import { FRACTION } from '../core/maths';
 import type { DoorRecord, GlassSpec } from '../doors/records';
@@ -24,6 +25,8 @@ import type { EvTechPort, RocketPort, SeatPoint } from '../ports';
 import type { CarEntry } from '../world/course';
 import type { Mover } from '../world/movers';
 import type { HullTable, World } from '../world/world';
+import type { Rider, WorldSeat } from './aboard/records';
+import type { Airbag } from './airbags/records';
 import { build } from './build';
 import { type Look, placeCamera } from './camera';
 import type { CharUniforms } from './charring';
@@ -37,7 +40,7 @@ import { shot } from './damage/shot';
 import { hit } from './damage/struck-bodies';
 import { setGear } from './details/mount-gear';
 import * as painting from './details/painting';
-import type { DoorState } from './doors/door-state';
+import type { CarButton, DoorPick, DoorState } from './doors/door-state';
 import type { DoorUniforms } from './doors/shader';
 import { update } from './drawing/update';
 import { land } from './driving/landing';
@@ -48,7 +51,10 @@ import { begin, trip } from './driving/rollover-start';
 import { step } from './driving/step';
 import { suspension } from './driving/suspension';
 import { meetWalls } from './driving/walls';
+import { escapeStep } from './escape/escape';
 import { exitPoint } from './exit';
+import type { Battery, CarFire, FuelTank } from './fire/records';
+import { fuelPower, vehStep } from './fire/vehicle';
 import { gripPoint } from './grip-point';
 import { honk, hornPos } from './horn';
 import type {
@@ -70,8 +76,9 @@ import type { VehicleHit } from './ray-vehicles';
 import type { DeformBody } from './shell/deform-body';
 import type { GearEffect, GearType } from './specs/front-gear';
 import { SPECS } from './specs/kinds';
-import type { CarKind, CarSeat, CarSpec } from './specs/spec';
+import type { CarKind, CarSeat, CarSpec, SeatSlot } from './specs/spec';
 import { WHEEL_EQ, type WheelEffect, type WheelType } from './specs/wheel-types';
+import type { WaterExit } from './water/records';
 import * as wheels from './wheels/looks';
 import { blowout } from './wheels/tyres';
 import { glassSpecs, type Zone, zoneAt } from './zones';
@@ -153,18 +160,25 @@ export class Car {
   shotT = Number.NEGATIVE_INFINITY; // s of world time: when it was last struck so
   blowT = Number.NEGATIVE_INFINITY; // a tyre burst
   _softLandT = -1; // s of world time: no harm from landings before
-  burn: { level: number } | null = null;
-  char = 0; // 0..1
+  burn: CarFire | null = null;
+  char = FRACTION; // 0..1
   _charW = 0; // as its tyres show it
-  flameHeat = 0;
-  readonly batt: { run: boolean; fuse: number } | null = null;
-  readonly fuel: { heat: number } | null = null;
-  shorted = false;
-  sub = 0; // share under water
-  cabWet = false;
-  cabWY = Number.NEGATIVE_INFINITY; // m, water in the cabin
-  cabAir = false;
+  flameHeat = FRACTION; // from fuel that burns on it
+  radHeat = FRACTION; // from burning neighbours
+  glassHeat: Float32Array | null = null; // by window
+  batt: Battery | null = null;
+  fuel: FuelTank | null = null;
+
+  sub = FRACTION; // share under water
+  flood = FRACTION; // share of its buoyancy, or of its cabin, that water has taken
+  wLy = FRACTION; // m, water in the cabin and round it, in its frame at the cabin's middle
+  oLy = -9;
+  cabWet = false; // its cabin is in the water
+  cabWY = Number.NEGATIVE_INFINITY; // m, the cabin's water in the world
+  cabAir = false; // and has a surface of its own
+  churn = FRACTION; // 0..1, how it is stirred up
   hull: HullTable | null = null;
+  shorted = false; // its battery, by water
 
   // What it is made of
   baseColor: number;
@@ -185,7 +199,11 @@ export class Car {
   bumpers: BumperMover[] = [];
   glass: DoorRecord[] = []; // panes, by window
   intPos = new Vector3(); // where the player gets in
-  doorSt: DoorState[] = [];
+  doorSt: DoorState[] = []; // by `spec.doors`
+  readonly winDrop: number[] = []; // 0..1, how far a window is lowered; none: shut
+  buttons: CarButton[] = []; // within a driver's reach
+  bags: Airbag[] = [];
+  airbagsOn = false; // they are armed
   readonly doorDecals: DoorDecal[] = [];
   police: Police | null = null; // it is a patrol car
   armor: CarArmor | null = null;
@@ -206,10 +224,11 @@ export class Car {
 
   // Who is in it
   readonly seats: readonly CarSeat[];
-  readonly riders: { readonly c: Creature }[] = [];
-  aboard: readonly Creature[] = [];
+  readonly riders: Rider[] = []; // in seats
+  readonly aboard: Human[] = []; // in the cabin, on foot or lying
   cabinP = false; // the player walks in its cabin
   _cabHl = false;
+  escapers: Set<Human> | null = null; // who fight their way out
 
   constructor(
     readonly game: Game,
@@ -259,7 +278,7 @@ export class Car {
   }
   /** Share of its power that engine and fuel still give. */
   get power(): number {
-    return this.dmg.engine;
+    return this.dmg.engine * fuelPower(this);
   }
   vel(out: Vector3): Vector3 {
     const { heading, speed, slide } = this;
@@ -460,52 +479,169 @@ export class Car {
     moveFallen(this, h);
   }
 
-  // ---- Fuel and water: the tank never empties, and no car floats yet.
+  // ---- airbags
 
-  _fuelStep(_h: number): void {}
+  /** A blow at a point of its frame, at `impact` m/s, fires those that it concerns. */
+  _airbags(_lx: number, _lz: number, _impact: number): void {}
+  _bagStep(_dt: number): void {}
+  /** x what a crash does to whoever sits there. */
+  _bagK(_sl: CarSeat): number {
+    return 1;
+  }
+
+  // ---- fuel and fire
+
+  _fuelStep(h: number): void {
+    vehStep(this, h);
+  }
+
+  // ---- water: no car floats yet
+
   /** Buoyancy, N. */
   _water(_h: number, _world: World): number {
     return 0;
   }
-  _waterRiders(_h: number): void {}
+  /** The cabin's water over a point of the world, null outside its hull. */
   cabinWaterY(_x: number, _y: number, _z: number): number | null {
     return null;
   }
+  /** m of water over the cabin's floor, where somebody stands in it. */
+  floorDepth(_c: Creature): number {
+    return 0;
+  }
+  _waterRiders(_h: number): void {}
+  /** N at the handle that open a door against the water. */
+  doorPushNeed(_door: DoorState): number {
+    return 0;
+  }
+  /** Takes somebody out into the water. */
+  _waterOut(_c: Human, _exit: WaterExit): void {}
 
-  // ---- Doors and riders: the doors are shut, and nobody but the player gets in yet.
+  // ---- doors and windows: all are shut yet
 
+  _initDoors(): void {}
   _doorStep(_h: number): void {}
+  /** Whatever moves with a door follows it. */
   _doorPose(): void {
     poseDecals(this);
   }
+  _doorMovers(): void {}
+  _resetDoors(): void {}
+  /** Damage to its hinges, which begin with 1. */
+  _doorDamage(_door: DoorState, _damage: number): void {}
+  _jamRattle(_door: DoorState): void {}
   get driverDoor(): DoorState | null {
     return null;
   }
   doorBlocksSeat(): boolean {
     return false;
   }
-  toggleDoor(_door: DoorState | null): void {}
-  toggleAll(): void {}
-  doorPlayer(_player: Player, _r: number, _dt: number): void {}
-  _carry(_h: number): void {}
-  _escapes(_h: number): void {}
-  cabinPlayer(_player: Player, _r: number): boolean {
+  doorIsOpen(_door: DoorState): boolean {
     return false;
   }
-  floorAt(_x: number, _z: number, _fromY: number, g: number): number {
-    return g;
+  doorJammed(_door: DoorState): boolean {
+    return false;
   }
+  /** Opens or shuts it with `push` N. False: water holds it shut. */
+  toggleDoor(_door: DoorState, _open?: boolean, _push?: number): boolean {
+    return true;
+  }
+  toggleAll(): void {}
+  /** Both leaves of a bus' front doorway, or of its middle one. */
+  toggleBusDoor(_doorway: 0 | 1): void {}
+  /** Cuts it off. */
+  forceDoor(_door: DoorState): void {}
+  doorPlayer(_player: Player, _r: number, _dt: number): void {}
+  /** The leaf that the drag tool points at, and where, on the shut door. */
+  doorPick(_o: Vector3, _d: Vector3, _maxT: number): DoorPick | null {
+    return null;
+  }
+  dragDoor(_door: DoorState, _lp: Vector3, _target: Vector3, _dt: number): void {}
+  /** Lowers a window: 0 shut .. 1 down. */
+  setWindow(_window: number, _k: number): void {}
+  /** Share of its glass that is whole. */
+  glassLeft(_window: number): number {
+    return 1;
+  }
+  smashWindow(_window: number, _dir?: Vector3): void {}
   /** The button or inner door handle under the crosshair. */
   fpPick(_camera: PerspectiveCamera): InteractEntry | null {
     return null;
   }
-  seatWorld(_slot: number, _out: SeatPoint): void {}
-  /** Where somebody in a bus should go now, along the aisle unless `direct`. False: the door there is shut. */
-  busExitTarget?(c: Creature, out: Vector3, direct?: boolean): boolean;
-  nearDoorZ?(c: Creature): number; // m along the bus
+
+  // ---- people in it: nobody but the player gets in yet
+
+  seatWorld<T extends SeatPoint>(_sl: SeatSlot, out: T): T {
+    return out;
+  }
+  /** The nearest free seat along a ray, but never the driver's. */
+  seatOnRay(_o: Vector3, _d: Vector3, _maxT: number, _maxD = 0.4): CarSeat | null {
+    return null;
+  }
+  /** Takes the seat for somebody who sits there already. */
+  addRider(_c: Human, _sl: CarSeat, _ws: WorldSeat): void {}
+  _carry(_h: number): void {}
+  _escapes(h: number): void {
+    escapeStep(this, h);
+  }
+
+  // The cabin's floor and openings; l is a point of the car's frame
+  floorAt(_x: number, _z: number, _fromY: number, g: number): number {
+    return g;
+  }
+  /** How deep a sphere stands in the floor. */
+  floorPen(_x: number, _y: number, _z: number, _r: number, _nOut: Vector3): number {
+    return 0;
+  }
+  _stepAt(_l: Vector3): number | null {
+    return null;
+  }
+  _cabGap(_l: Vector3, _r: number): boolean {
+    return false;
+  }
+  _inWin(_l: Vector3, _window: number, _r: number): boolean {
+    return false;
+  }
+
+  // Ways out. `k` is an index into `riders` or `aboard`
   /** False: not yet; "walk": on foot inside a bus; true: stands outside. */
-  exitRider(_c: Creature, _want?: HumanState | null): boolean | 'walk' {
+  exitRider(_c: Human, _want: HumanState | null = null): boolean | 'walk' {
     return true;
+  }
+  _exitDoor(_sl: SeatSlot): DoorState | null {
+    return null;
+  }
+  /** Doors for somebody at (x, z), best first; `desperate`: also those across the car. */
+  _seatDoors(_x: number, _z: number, _desperate: boolean): DoorState[] {
+    return [];
+  }
+  /** Where one stands outside that door, in the car's frame. */
+  outsideSpot(_door: DoorState, out: Vector3): Vector3 {
+    return out;
+  }
+  _placeOutside(_c: Human, _door: DoorState): void {}
+  _dropRider(_k: number, _vel: Vector3 | null = null): void {}
+  _unseat(_k: number): void {}
+  _board(_c: Human, _walk = true): void {}
+  _unboard(_k: number): void {}
+  /** Puts somebody outside that door, lying, when nothing else helps. */
+  forceOut(_c: Human, _door: DoorState): void {}
+  _ejectRiders(_impact: number): void {}
+  /** Where somebody in a bus should go now, along the aisle unless `direct`. False: the door there is shut. */
+  busExitTarget(_c: Creature, _out: Vector3, _direct = false): boolean {
+    return false;
+  }
+  nearDoorZ(_c: Creature): number {
+    return 0; // m along the bus
+  }
+
+  // The player on foot in it
+  cabinPlayer(_player: Player, _r: number): boolean {
+    return false;
+  }
+  /** m along a ray to seats, dashboard and the like, -1 past them. */
+  raySolids(_o: Vector3, _d: Vector3, _maxT: number, _nOut: Vector3): number {
+    return -1;
   }
 }
 

@@ -44,7 +44,8 @@ export function addTransitions(game: Game): void {
     label: () => t(doorFirst() ? 'int.door.open' : 'int.car.exit'),
     fn() {
       const car = game.player.vehicle;
-      if (car && doorFirst()) car.toggleDoor(car.driverDoor);
+      const door = doorFirst() && car?.driverDoor;
+      if (car && door) car.toggleDoor(door);
       else game.exitCar();
     },
   };

@@ -4,7 +4,6 @@
 import { Vector3 } from 'three';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
 import type { BodyDef } from '../body/shape/body-def';
-import type { Car } from '../cars/car';
 import { clamp } from '../core/maths';
 import { S } from '../core/settings';
 import type { World } from '../world/world';
@@ -146,7 +145,7 @@ function narrowGap({ position: p, world }: Player, r: number, ground: number): n
 /** Open doors push; returns the car in whose cabin the player stands. Motorbikes have neither. */
 function meetCars(P: Player, r: number): object | null {
   P.eyeCap = Number.POSITIVE_INFINITY;
-  const cars: readonly Partial<Car>[] | null = P.world.cars;
+  const { cars } = P.world;
   if (!cars) return null;
   for (const car of cars) car.doorPlayer?.(P, r, P._dt);
   for (const car of cars) {

@@ -3,9 +3,10 @@
 // you. Built once at start-up, never rebuilt. Works without a page and a renderer, for simulations.
 
 import * as THREE from 'three';
-import type { Creature } from '../body/creature/creature';
+import type { Human } from '../body/human/human';
 import type { RenderQuality } from '../core/quality';
 import type { Game } from '../game';
+import type { Player } from '../player/player';
 import { bake, hideBox } from './bake';
 import { boxesIn } from './box-grid';
 import type {
@@ -70,9 +71,14 @@ export interface WorldCar {
   readonly cabAir?: boolean; // its cabin holds water at a level of its own:
   readonly cabWY?: number; // m
   readonly cabWet: boolean;
-  readonly aboard: readonly Creature[];
+  readonly aboard: readonly Human[];
   cabinWaterY(x: number, y: number, z: number): number | null;
   floorAt(x: number, z: number, fromY: number, g: number): number;
+
+  // Motorbikes have no cabin to walk in
+  readonly spec?: { readonly cab: { readonly eye: number } | null };
+  doorPlayer?(player: Player, r: number, dt: number): void;
+  cabinPlayer?(player: Player, r: number): boolean;
 }
 
 /** Doors and panes, as far as walkers go. */

@@ -3,6 +3,7 @@
 
 import type { Bone, BufferGeometry, Color, Material, Matrix4, Mesh, Object3D, SkinnedMesh } from 'three';
 import { Vector3 } from 'three';
+import type { PullOut, Ride } from '../../cars/aboard/records';
 import type { Car } from '../../cars/car';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
@@ -187,9 +188,9 @@ export abstract class Creature {
   noCensor?: boolean;
 
   // Vehicles:
-  ride?: ports.Ride | null;
+  ride?: Ride | null;
   inCab?: Car | null; // lies in its cabin
-  extractPull?: ports.PullOut | null;
+  extractPull?: PullOut | null;
   _carHitT?: number; // s of game time before which car contacts are one and the same
   _carGlassT?: number;
   _massTot?: number; // kg

@@ -3,6 +3,9 @@
 
 import { Vector3 } from 'three';
 import type { Car } from '../../cars/car';
+import type { BusExitRecord, EscapeState } from '../../cars/escape/records';
+import type { CarSeat } from '../../cars/specs/spec';
+import type { WaterEscape } from '../../cars/water/records';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
@@ -149,6 +152,12 @@ export class Human extends Creature {
   _aidHold?: number; // s of `time`, when a comrade last dragged or dressed it
   crawlTo?: Vector3 | null; // crawls there whatever it fears
   onBus?: Car | null; // on foot in its cabin
+  _boardT?: number; // s of world time until which it counts as inside
+  _cabT?: number; // s that it has lain in a cabin
+  _ex?: EscapeState | null; // fights its way out of a wreck
+  _esc?: WaterEscape | null; // out of a flooding one
+  _bus?: BusExitRecord | null; // out of a bus
+  _push?: number; // N, how hard it pushes a door when fresh
   _belt?: object | null; // fastened to its seat
   _rocketHold?: number; // s of `time` until which a rocket kit holds it in the seat
   glareT = 0; // s of light in the eyes left
@@ -206,8 +215,8 @@ export class Human extends Creature {
     seating.sitAt(this, seat, sitFor, floorY);
   }
 
-  sitInCar(car: Car & seating.TakesRiders, slot: number): void {
-    seating.sitInCar(this, car, slot);
+  sitInCar(car: Car, sl: CarSeat): void {
+    seating.sitInCar(this, car, sl);
   }
 
   /** Height of the ground that the feet stand on, -Infinity when they stand on none. */

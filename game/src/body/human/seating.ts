@@ -1,19 +1,12 @@
 // seating.ts: puts a person straight onto a chair or a vehicle's seat.
 
+import type { WorldSeat } from '../../cars/aboard/records';
 import type { Car } from '../../cars/car';
+import type { CarSeat } from '../../cars/specs/spec';
 import { uniform } from '../../core/random';
-import type { SeatPoint } from '../../ports';
 import type { Seat } from '../../world/course';
 import type { Human } from './human';
 import { takeGaitPose } from './target-pose';
-
-/** A vehicle that carries people. */
-export interface TakesRiders {
-  /** Takes the seat, sets the person's `ride` and carries the person from now on. */
-  addRider(h: Human, slot: number, seat: SeatPoint): void;
-}
-
-type CarSeat = Seat & SeatPoint;
 
 export function sitAt(h: Human, seat: Seat, sitFor: number, floorY: number | null): void {
   const { brain, loco, rag } = h;
@@ -37,10 +30,9 @@ export function sitAt(h: Human, seat: Seat, sitFor: number, floorY: number | nul
   h.stateT = 0;
 }
 
-export function sitInCar(h: Human, car: Car & TakesRiders, slot: number): void {
-  const seat: CarSeat = { x: 0, y: 0, z: 0, fx: 0, fz: 1, by: null };
-  car.seatWorld(slot, seat);
+export function sitInCar(h: Human, car: Car, sl: CarSeat): void {
+  const seat = car.seatWorld<WorldSeat>(sl, { x: 0, y: 0, z: 0, fx: 0, fz: 1, by: null });
   h.sitAt(seat, uniform(60, 260), seat.floorY);
-  car.addRider(h, slot, seat);
+  car.addRider(h, sl, seat);
   h.syncPose();
 }

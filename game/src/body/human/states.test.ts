@@ -65,12 +65,13 @@ test.each([
   { door: 'along the aisle', bus: true, answer: 'walk', asked: 'flee', becomes: 'getup' },
 ] as const)('in a vehicle with the door $door, "$asked" becomes "$becomes"', (o) => {
   const h = addPerson(testHub());
-  h.sitAt({ x: 0, y: 0.45, z: 0, fx: 0, fz: 1, by: null });
+  const ws = { x: 0, y: 0.45, z: 0, fx: 0, fz: 1, by: null };
+  h.sitAt(ws);
   const car: Car = Object.assign(Object.create(null), {
     spec: { bus: o.bus },
     exitRider: () => o.answer,
   });
-  h.ride = { car };
+  h.ride = { car, ws, sl: ws };
   h.setState(o.asked);
   expect(h.state).toBe(o.becomes);
 });

@@ -39,3 +39,18 @@ export interface LooseDoor {
   readonly w: Vector3;
   rest: number; // s nearly still
 }
+
+/** Where a ray meets a leaf. */
+export interface DoorPick {
+  readonly st: DoorState;
+  readonly t: number; // m
+  readonly lp: Vector3; // on the shut door, in the car's frame
+}
+
+/** A button or an inner door handle, used by who sits or stands in the car. */
+export interface CarButton extends InteractEntry {
+  readonly local: Vector3; // in the car's frame
+  readonly hl: Mesh; // marks it
+  readonly st?: DoorState; // the door whose handle it is
+  off?(): boolean; // it can't be used now
+}

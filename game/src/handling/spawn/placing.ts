@@ -1,8 +1,8 @@
 // placing.ts: finds the place that the player points at: a floor with room above it, the water, or a free seat.
 
 import { Vector3 } from 'three';
-import type { TakesRiders } from '../../body/human/seating';
 import type { Car } from '../../cars/car';
+import type { CarSeat } from '../../cars/specs/spec';
 import type { Game } from '../../game';
 import { liesOn } from '../../player/seats';
 import type { SeatPoint } from '../../ports';
@@ -13,15 +13,9 @@ import type { SpawnKind } from './kinds';
 
 /** A vehicle with room for passengers, and one of its seats. */
 export interface Ride {
-  car: PassengerCar;
-  slot: number;
+  readonly car: Car;
+  readonly sl: CarSeat;
 }
-
-export type PassengerCar = Car &
-  TakesRiders & {
-    /** The nearest free seat along a ray, but never the driver's. */
-    seatOnRay(o: Vector3, d: Vector3, maxT: number): number | null;
-  };
 
 /** Where the next body goes. */
 export class Place {
@@ -94,14 +88,13 @@ function toWater(world: World, o: Vector3, d: Vector3): number {
 function pickSeat(game: Game, o: Vector3, d: Vector3, reach: number, out: Place): boolean {
   let nearest = reach;
   for (const car of game.cars) {
-    if (!carriesPeople(car)) continue;
-    const slot = car.seatOnRay(o, d, nearest);
-    if (slot === null) continue;
-    car.seatWorld(slot, carSeat);
+    const sl = car.seatOnRay(o, d, nearest);
+    if (!sl) continue;
+    car.seatWorld(sl, carSeat);
     const away = Math.hypot(carSeat.x - o.x, carSeat.y - o.y, carSeat.z - o.z);
     if (away >= nearest) continue;
     nearest = away;
-    out.ride = { car, slot };
+    out.ride = { car, sl };
   }
   for (const seat of game.world.seats) {
     const t = alongRay(seat, o, d);
@@ -113,8 +106,6 @@ function pickSeat(game: Game, o: Vector3, d: Vector3, reach: number, out: Place)
   else if (out.ride) sitInCar(out.ride, out);
   return (out.seat ?? out.ride) !== null;
 }
-
-const carriesPeople = (car: Car): car is PassengerCar => 'seatOnRay' in car && 'addRider' in car;
 
 /** How far along the ray a seat lies, Infinity where the ray passes it by. */
 function alongRay({ x, y, z }: Seat, o: Vector3, d: Vector3): number {
@@ -136,9 +127,9 @@ function sitOnSeat(world: World, seat: Seat, out: Place): void {
   out.valid = true;
 }
 
-function sitInCar({ car, slot }: Ride, out: Place): void {
+function sitInCar({ car, sl }: Ride, out: Place): void {
   carSeat.low = 0;
-  car.seatWorld(slot, carSeat);
+  car.seatWorld(sl, carSeat);
   out.p.set(carSeat.x, carSeat.floorY ?? carSeat.y, carSeat.z);
   out.heading = car.heading;
   out.low = carSeat.low !== 0;

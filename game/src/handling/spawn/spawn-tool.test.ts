@@ -147,22 +147,23 @@ test('of the seats in a row the nearest is offered, and whoever sits there looks
 
 test("a car's free seat is offered before what lies behind it", () => {
   const addRider = vi.fn();
+  const sl = { x: 0.2, y: 0.5, z: 0, by: null };
   const car = Object.assign(parkedCar(0, -5, 1), {
-    seatOnRay: (_o: Vector3, _d: Vector3, maxT: number) => (maxT > 3 ? 2 : null),
-    seatWorld: (slot: number, out: object) =>
-      Object.assign(out, { x: 0.1 * slot, y: 0.6, z: -5, fx: 0, fz: 1, floorY: 0.3, low: 1 }),
+    seatOnRay: (_o: Vector3, _d: Vector3, maxT: number) => (maxT > 3 ? sl : null),
+    seatWorld: (_sl: object, out: object) =>
+      Object.assign(out, { x: 0.2, y: 0.6, z: -5, fx: 0, fz: 1, floorY: 0.3, low: 1 }),
     addRider,
   });
   game.cars.push(car);
   look([0, 1.6, -8], [0, 0, -4]);
   expect(tool.place).toMatchObject({
-    ride: { slot: 2 },
+    ride: { sl },
     low: true,
     heading: 1,
     p: { x: 0.2, y: 0.3, z: -5 },
   });
   const rider = click();
-  expect(addRider).toHaveBeenCalledWith(rider, 2, expect.objectContaining({ floorY: 0.3 }));
+  expect(addRider).toHaveBeenCalledWith(rider, sl, expect.objectContaining({ floorY: 0.3 }));
 });
 
 test('E opens and closes it, but not for who aims or drives', () => {

@@ -143,7 +143,7 @@ export class SpawnTool {
     if (avatar) game.vrmLib?.apply(h, avatar);
     else this.gear.dress(h);
     if (seat) h.sitAt(seat, uniform(120, 360), p.y);
-    else if (ride) h.sitInCar(ride.car, ride.slot);
+    else if (ride) h.sitInCar(ride.car, ride.sl);
   }
 
   private describe(): void {
