@@ -2,7 +2,7 @@
 
 import { Game } from './game';
 import { addDebugAids } from './main/debug-aids';
-import { compileAhead, compileShaders, showGame, soon } from './main/first-picture';
+import { compileAhead, compileShaders, drawPeopleAhead, showGame, soon } from './main/first-picture';
 import { FrameLoop } from './main/frame';
 import { wireInput } from './main/input-wiring';
 import { buildMapObjects } from './main/map-objects';
@@ -33,6 +33,7 @@ addTouch(game);
 syncOverlay(game);
 if (!flags.test) begin(game);
 void compileShaders(game, loop);
+void drawPeopleAhead(game);
 const models = loadModels(game);
 if (!game.mainMenu.active) await soon(models);
 await showGame(game, loop, models);

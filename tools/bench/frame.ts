@@ -54,6 +54,7 @@ async function start(): Promise<Row[]> {
   const { picture, frames } = await withGame(true, async (browser, url) => {
     const page = await browser.newPage({ viewport: { width: 1280, height: 720 } });
     await page.addInitScript(noteStart);
+    await page.goto(elsewhere(url));
     await page.waitForTimeout(STARTS);
     await page.goto(`${url}?play=1`);
     await page.waitForFunction(() => window.__start?.picture);
@@ -70,6 +71,16 @@ async function start(): Promise<Row[]> {
       unit: 'x those beside it (goal: below 3)',
     },
   ];
+}
+
+/**
+ * Players come from another site, which has a process of its own. From an empty tab the game takes over its process, and
+ * stands still for 0.5 s while that tab is cleared away.
+ */
+function elsewhere(url: string): string {
+  const site = new URL('none.html', url);
+  site.hostname = 'localhost';
+  return site.href;
 }
 
 /** At once: what asks again and again is only heard when the page has time. */

@@ -2,8 +2,10 @@
 // real use. Muted colours would not do for that: to a driver they may be another program.
 
 import {
+  type Camera,
   InstancedBufferGeometry,
   InstancedMesh,
+  Light,
   Mesh,
   type Object3D,
   type Scene,
@@ -26,6 +28,30 @@ export async function drawUnseen(thing: Object3D, scene: Scene): Promise<void> {
   scene.add(thing);
   await drawInSteps(parts);
   thing.removeFromParent();
+}
+
+const AHEAD = 30; // layer
+
+/** The same at once, of things that are in the scene already, without the frame that they belong to. */
+export function drawNow(
+  renderer: WebGLRenderer,
+  things: readonly Object3D[],
+  scene: Scene,
+  eye: Camera,
+): void {
+  scene.traverse((node) => {
+    if (node instanceof Light) node.layers.enable(AHEAD);
+  });
+  for (const thing of things) thing.layers.enable(AHEAD);
+  const { mask } = eye.layers;
+  eye.layers.set(AHEAD);
+  renderer.setScissor(NOWHERE);
+  renderer.setScissorTest(true);
+  renderer.render(scene, eye);
+  renderer.setScissorTest(false);
+  eye.layers.mask = mask;
+  for (const thing of things) thing.layers.disable(AHEAD);
+  renderer.getContext().flush();
 }
 
 /** The same of a thing that is in the game to stay: it appears two frames later, with all of it that is meant to be seen. */

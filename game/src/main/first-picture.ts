@@ -2,6 +2,7 @@
 
 import {
   type Camera,
+  DoubleSide,
   Frustum,
   InstancedMesh,
   Matrix4,
@@ -9,14 +10,16 @@ import {
   Object3D,
   type Scene,
   ShaderMaterial,
+  SkinnedMesh,
   type WebGLRenderer,
 } from 'three';
 import { bareSkin } from '../body/skin/warm-up';
 import { dressCars } from '../cars/warm-up';
 import { nextFrame, wait } from '../core/waiting';
 import { compileSafe } from '../fx/compile-safe';
-import { appear } from '../fx/draw-unseen';
+import { appear, drawNow, drawUnseen } from '../fx/draw-unseen';
 import type { Game } from '../game';
+import type { World } from '../world/world';
 import type { FrameLoop } from './frame';
 import { boot, flags } from './page';
 import { prepareFirstShot, warmUp } from './warm-up';
@@ -67,24 +70,71 @@ const isSeenThrough = (thing: Object3D) =>
  */
 export function compileAhead({ renderer, world, camera }: Game): void {
   if (flags.test) return;
+  if (!world.groundFx) bare(world);
   for (const thing of [bareSkin(), world.mesh]) renderer.compile(thing, camera, world.scene);
   renderer.getContext().flush();
+}
+
+/**
+ * A driver that draws with the processor compiles a program once more as it first draws with it, 0.7 s for people. It
+ * does that while the rest of the first picture is made ready, 0.5 s sooner.
+ */
+export async function drawPeopleAhead({
+  renderer,
+  world: { scene },
+  camera,
+  creatures,
+}: Game): Promise<void> {
+  if (flags.test || creatures.length === 0) return;
+  const { mesh } = creatures[0];
+  const hair = scene.children.find(
+    (thing) => thing instanceof SkinnedMesh && thing.material.side === DoubleSide,
+  );
+  const looks = hair ? [mesh, hair] : [mesh];
+  await compileSafe(renderer, together(looks), camera, PATIENCE, scene);
+  drawNow(renderer, looks, scene, camera);
+}
+
+let painted: World['mesh'] | null = null; // floor and walls as they will be drawn
+
+/** The first picture is clean: it does without the look of paint, the longest shader of all. A street needs it. */
+function bare({ mesh }: World): void {
+  painted = new Mesh(mesh.geometry, mesh.material);
+  painted.receiveShadow = mesh.receiveShadow;
+  mesh.material = mesh.material.clone();
+  mesh.material.envMap = null;
+}
+
+async function takePaint({ renderer, camera, world: { mesh, scene } }: Game): Promise<void> {
+  if (!painted) return;
+  await compileSafe(renderer, painted, camera, undefined, scene);
+  await drawUnseen(painted, scene);
+  mesh.material.dispose();
+  mesh.material = painted.material;
+  painted = null;
 }
 
 const frustum = new Frustum();
 const toScreen = new Matrix4();
 
-/** A list of what is drawn, not its parent: everything stays where it is. */
+/** As one thing, but not their parent: everything stays where it is. */
+function together(things: Object3D[]): Object3D {
+  const all = new Object3D();
+  all.children = things;
+  return all;
+}
+
+/** What is drawn of a scene. */
 function seenIn(scene: Scene, eye: Camera): Object3D {
-  const seen = new Object3D();
+  const seen: Object3D[] = [];
   scene.updateMatrixWorld();
   eye.updateMatrixWorld();
   frustum.setFromProjectionMatrix(toScreen.multiplyMatrices(eye.projectionMatrix, eye.matrixWorldInverse));
   scene.traverseVisible((node) => {
     if (!(node instanceof Mesh) || (node instanceof InstancedMesh && node.count === 0)) return;
-    if (!node.frustumCulled || frustum.intersectsObject(node)) seen.children.push(node);
+    if (!node.frustumCulled || frustum.intersectsObject(node)) seen.push(node);
   });
-  return seen;
+  return together(seen);
 }
 
 /** Waits for what is on its way, but not for long. */
@@ -108,6 +158,7 @@ export async function showGame(game: Game, loop: FrameLoop, models: Promise<void
 /** One thing after the other: what holds frames up must not add up. */
 async function makeReady(game: Game, models: Promise<void>): Promise<void> {
   for (const thing of latecomers) await appear(thing);
+  await takePaint(game);
   const asked = prepareFirstShot(game).catch((error) => console.warn('warm-up', error));
   const pistol = models.then(() => game.vm.parts && appear(game.vm.parts.root)); // at once, or it would flicker
   await Promise.race([pistol, wait(MODELS_LATE)]);

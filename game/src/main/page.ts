@@ -4,6 +4,7 @@
 import { ACESFilmicToneMapping, PerspectiveCamera, WebGLRenderer } from 'three';
 import { renderPixelRatio } from '../core/pixel-ratio';
 import { S } from '../core/settings';
+import { loopOverLamps } from '../fx/light-loop';
 import type { Game } from '../game';
 
 const asked = new URLSearchParams(typeof location === 'undefined' ? '' : location.search);
@@ -36,6 +37,7 @@ export function createRenderer(): WebGLRenderer {
     stencil: true,
     powerPreference: 'high-performance',
   });
+  loopOverLamps();
   renderer.toneMapping = ACESFilmicToneMapping;
   renderer.toneMappingExposure = 1.05;
   renderer.autoClear = false;
