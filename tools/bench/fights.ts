@@ -11,21 +11,32 @@ import { frameRows } from './timing';
 
 const PEOPLE = 16;
 const SECONDS = 30;
+const CROWDS = [2, 3, 4, 5]; // no two fight alike
 const SHOT_EVERY = 4; // s, so that nobody calms down
 
 export function benchFights(): Row[] {
   const random = Math.random;
-  Math.random = randomizer(2);
+  const frames: Record<'armed' | 'running', number[]> = { armed: [], running: [] };
   try {
+    Math.random = randomizer(1);
     measure(true); // whoever comes first pays for compiling what both share
-    return [...measure(true), ...measure(false)];
+    for (const seed of CROWDS) {
+      Math.random = randomizer(seed);
+      frames.armed.push(...measure(true));
+      frames.running.push(...measure(false));
+    }
   } finally {
     Math.random = random;
   }
+  return [
+    ...frameRows(`minds of ${PEOPLE} gunmen`, frames.armed),
+    ...frameRows(`minds of ${PEOPLE} who run`, frames.running),
+  ];
 }
 
-function measure(armed: boolean): Row[] {
+function measure(armed: boolean): number[] {
   const game = rangeHub(new World(null));
+  game.nav._build(); // once a map
   const clock = { ms: 0 };
   const crowd = Array.from({ length: PEOPLE }, (_, i) => addTimed(game, clock, i));
   if (armed) arm(game);
@@ -41,7 +52,7 @@ function measure(armed: boolean): Row[] {
     const from = game.player.position.clone().setY(1.5);
     for (const b of crowd) b.onNearMiss(from, 0.5);
   });
-  return frameRows(`minds of ${PEOPLE} ${armed ? 'gunmen' : 'who run'}`, frames);
+  return frames;
 }
 
 /** Nobody dies or gives up: they fight to the end. */

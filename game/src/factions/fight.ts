@@ -95,16 +95,17 @@ function engage(
   const d = u.length();
   u.divideScalar(d || 1);
   lookAt(h, headOf(foe, head));
+  const shoots = isGun(kind);
   F.losT -= dt;
-  if (F.losT <= 0) {
-    F.losT = 0.3;
+  if (F.losT <= 0 && (beaten || !shoots)) {
+    F.losT = 0.3; // who shoots keeps a foe in sight from the gun
     F.los = canSee(h, foe);
   }
   if (retrieve(h, b, dt, d)) {
     bothArms(h, 'fight');
     return true;
   }
-  if (isGun(kind)) return beaten ? finishTick(h, b, F, foe, d, dt, vmax) : gunTick(h, b, F, foe, d, dt, vmax);
+  if (shoots) return beaten ? finishTick(h, b, F, foe, d, dt, vmax) : gunTick(h, b, F, foe, d, dt, vmax);
   if (kind === 'thrown' && throwTick(h, b, F, foe, d, dt, vmax)) return true;
   const bat = kind === 'bat';
   if (d > (bat ? 3 : 2.4) || !F.los) approach(h, b, F, d, kind, vmax);
