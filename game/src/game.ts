@@ -13,6 +13,7 @@ import type { Outfit } from './body/human/outfit';
 import type { Grips } from './body/motion/grips';
 import type { SkinBone } from './body/shape/body-def';
 import type { Car } from './cars/car';
+import type { startBurn, vehExtinguish, vehFlame } from './cars/fire/burn';
 import type { rayVehicles } from './cars/ray-vehicles';
 import type { Input } from './core/input';
 import type { Doors } from './doors/doors';
@@ -25,6 +26,7 @@ import type { Effects } from './fx/effects';
 import type { Excreta } from './fx/excreta/excreta';
 import type { FireFX } from './fx/fire/fire-fx';
 import type { Flies } from './fx/flies/flies';
+import type { FuelPuddles } from './fx/fuel/fuel-puddles';
 import type { HeatHaze } from './fx/haze/heat-haze';
 import type { Oil } from './fx/oil/oil';
 import type { Shards } from './fx/splinters';
@@ -173,7 +175,7 @@ export class Game {
   weapon!: Weapon; // the pistol
   bullets!: Bullets;
   fire!: FireFX;
-  fuel?: ports.FuelPort;
+  fuel!: FuelPuddles; // on the ground
   grenades!: GrenadeTool;
   chip!: ChipCtl;
   flamer!: Flamer;
@@ -259,9 +261,9 @@ export class Game {
   playerHit: ((e: PlayerHitEvent) => void) | null = null;
   playerTarget: ports.PlayerTarget | null = null;
   rayVehicles?: typeof rayVehicles;
-  startBurn?: (car: Car, level: number, life?: number) => void; // sets a vehicle on fire
-  vehFlame?: ports.VehFlame;
-  vehExtinguish?: ports.VehExtinguish;
+  startBurn?: typeof startBurn; // sets a vehicle on fire
+  vehFlame?: typeof vehFlame;
+  vehExtinguish?: typeof vehExtinguish;
   later: Job[] = []; // run while world time runs, at least one and up to 5 ms a frame
   snapReq: PhotoReq | null = null;
   snapReqNext: (() => void) | null = null;
@@ -312,6 +314,7 @@ export class Game {
   readonly creatures: Creature[] = []; // one array for the life of the page, emptied in place
   courseBodies: Creature[] = []; // whom `spawnCourse` placed last; some may be gone
   _id = 0; // next creature id
+  readonly _burnN = { t: Number.NEGATIVE_INFINITY, n: 0 }; // burning vehicles, as counted at that world time
   tool = 'pistol';
   gunTools = new Set<string>();
   focus: Creature | null = null; // under the crosshair

@@ -12,7 +12,7 @@ import type { Car } from './cars/car';
 import type { Input } from './core/input';
 import type { Player } from './player/player';
 import type { NpcWeapon } from './weapons/carried/record';
-import type { Point } from './world/course';
+import type { Point, SeatHold } from './world/course';
 import type { World } from './world/world';
 
 // ---- what many of them share
@@ -63,18 +63,6 @@ export interface HeldPort extends Clearable {
     mouseDY: number,
     camera: PerspectiveCamera,
   ): void;
-}
-
-// ---- player, world and bodies
-
-export interface FuelPort extends Clearable {
-  update(simDt: number, creatures: Creature[]): void;
-  /** A bullet strikes the floor, where spilled fuel may catch fire. */
-  shot?(x: number, y: number, z: number): void;
-  /** Sets it burning within r m. */
-  ignite?(x: number, z: number, r?: number): boolean;
-  /** The mop takes a share of it away, within r m. */
-  wipe?(x: number, y: number, z: number, r: number, share: number): void;
 }
 
 // ---- what the player holds
@@ -133,7 +121,8 @@ export interface TrainPort extends MachinePort {
 
 /** The rocket kit of an electric car. */
 export interface RocketPort {
-  readonly active: boolean; // it flies the car
+  active: boolean; // it flies the car
+  mode: string; // "idle" on the ground
   input(on: boolean): void;
   tick(dt: number): void;
   fly(h: number, world: World): void;
@@ -148,6 +137,7 @@ export interface EvTechPort {
   render(renderer: WebGLRenderer, scene: Scene): void;
   /** The screen is struck at (u, v). */
   hit(u: number, v: number, kind: string, k: number): void;
+  repair(): void;
 }
 
 export interface SeatPoint {
@@ -158,13 +148,8 @@ export interface SeatPoint {
   fz: number;
   floorY?: number;
   low?: number; // not 0: close to the cabin's floor
+  readonly hold?: SeatHold; // kept up to date where there is one
 }
-
-/** Burning fuel heats the vehicle by k, at a point and a normal in its own frame. */
-export type VehFlame = (car: Car, lp: Vector3, ln: Vector3, k: number) => void;
-
-/** Damps a burning vehicle by k, 0..1. */
-export type VehExtinguish = (car: Car, k: number) => void;
 
 export interface CarModsPort {
   readonly open: boolean;

@@ -20,6 +20,8 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   taser: async () => (await import('./taser')).benchTaser(),
   cars: async () => (await import('./cars')).benchCars(),
   crash: async () => (await import('./crash')).benchCrash(),
+  riders: async () => (await import('./riders')).benchRiders(),
+  'car-fire': async () => (await import('./car-fire')).benchCarFire(),
   doors: async () => (await import('./doors')).benchDoors(),
   ragdoll: async () => (await import('./ragdoll')).benchRagdoll(),
   horde: async () => (await import('./horde')).benchHorde(),

@@ -2,7 +2,10 @@
 
 import { addMind, live } from '../../game/src/body/mind/trial';
 import { H } from '../../game/src/body/ragdoll/trial';
+import { glaze } from '../../game/src/cars/build';
 import { addCar, roadHub, roll } from '../../game/src/cars/trial';
+import { Doors } from '../../game/src/doors/doors';
+import { Shards } from '../../game/src/fx/splinters';
 import type { Row } from './rows';
 
 const PEOPLE = 30;
@@ -11,10 +14,14 @@ const FAST = 15; // m/s
 
 export function benchCrash(): Row[] {
   const game = roadHub([[0, 2, 10, 5, 4, 1]]);
+  game.shards = new Shards(game);
+  game.doors = new Doors(game, [], []);
   const car = addCar(game, 'sedan');
+  glaze(car);
+  game.simTime = 1; // long after its glass last cracked
   car.home = { x: 0, z: 9.45 - car.spec.len / 2, heading: 0 };
   const crash = best(() => {
-    car.respawn(false, true);
+    car.respawn(true, true);
     car.setVel(0, FAST);
     return timed(() => {
       roll(game, H);

@@ -1,10 +1,43 @@
 // calls.ts: the phone: who is called to whom, and what else happens on its screen while it is held.
 
+import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import type { Car } from '../cars/car';
 import { smooth } from '../core/maths';
 import { t } from '../core/text';
+import type { Game } from '../game';
 import type { FirstAid } from './first-aid';
 import { type Notice, showOnPhone } from './props/phone';
+
+const REACH = 60; // m
+const BEFORE = 0.5; // m that a burning car may be behind somebody, and still is meant
+
+const eye = new Vector3();
+const ahead = new Vector3();
+const normal = new Vector3();
+
+/** A car that burns, or somebody, also behind the glass of one. Only walls are in the way. */
+export function calledTo(
+  { world, creatures, cars, rayVehicles }: Game,
+  camera: PerspectiveCamera,
+): { car: Car | null; body: Creature | null } {
+  camera.getWorldPosition(eye);
+  camera.getWorldDirection(ahead);
+  const wall = world.raycast(eye.x, eye.y, eye.z, ahead.x, ahead.y, ahead.z, REACH, normal);
+  let reach = Math.min(REACH, wall);
+  const hit = rayVehicles?.(cars, eye, ahead, reach);
+  const burning = hit && (hit.car.burn || hit.car.batt?.run) ? { car: hit.car, t: hit.t } : null;
+  let body: Creature | null = null;
+  for (const c of creatures) {
+    if ('medic' in c && c.medic) continue;
+    const pick = c.pick(eye, ahead, reach);
+    if (!pick) continue;
+    reach = pick.t;
+    body = c;
+  }
+  const car = burning && (!body || burning.t < reach + BEFORE) ? burning.car : null;
+  return { car, body };
+}
 
 const CREWS = 3; // at once, with those on their way
 const DISPATCH = 2.5; // s of world time

@@ -9,8 +9,8 @@ import type { Input } from '../core/input';
 import { t } from '../core/text';
 import type { Game } from '../game';
 import type { Player } from '../player/player';
-import { type Bodies, firstHit } from '../world/first-hit';
-import { callCrew, PhoneScreen } from './calls';
+import { firstHit } from '../world/first-hit';
+import { callCrew, calledTo, PhoneScreen } from './calls';
 import { compress, type Rhythm } from './compressions';
 import { drawProp, heldByMedics } from './crew/hand-props';
 import { stepTeam } from './crew/phases';
@@ -27,7 +27,6 @@ const STAYS = 30; // s that what a crew leaves behind lies or walks about
 const TAKES_BACK = 2.7; // m
 const SHAKE = 0.004; // in each frame of a push
 
-const CALLS = 60; // m
 const HEARD = 25; // m from the patient at which a crew is understood
 
 const ITEMS: ReadonlySet<string> = new Set([
@@ -184,10 +183,10 @@ export class FirstAid implements Rhythm {
 
   // ---- what the player does
 
-  private target(camera: PerspectiveCamera, reach: number, bodies: Bodies = true): Target | null {
+  private target(camera: PerspectiveCamera, reach: number): Target | null {
     camera.getWorldPosition(eye);
     camera.getWorldDirection(ahead);
-    const { body, t: far } = firstHit(this.game, eye, ahead, reach, bodies);
+    const { body, t: far } = firstHit(this.game, eye, ahead, reach, true);
     return body && { h: body, point: eye.clone().addScaledVector(ahead, far) };
   }
 
@@ -219,13 +218,11 @@ export class FirstAid implements Rhythm {
 
   private call(camera: PerspectiveCamera): void {
     this.useT = 0;
-    const target = this.target(camera, CALLS, (h) => !('medic' in h && h.medic));
-    if (!target) {
-      this.msg(t('fa.ems.noTarget'), 2);
-      return;
-    }
-    const answer = callCrew(this, target.h);
-    const placed = answer === 'fa.ems.called';
+    const { car, body } = calledTo(this.game, camera);
+    let answer = 'fa.ems.noTarget';
+    if (car) answer = this.game.ext.callCrew(car);
+    else if (body) answer = callCrew(this, body);
+    const placed = answer.endsWith('.called');
     this.msg(t(answer), placed ? undefined : 2);
     if (!placed) return;
     this.phone.callT = 0;

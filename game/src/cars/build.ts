@@ -2,6 +2,7 @@
 
 import { BufferGeometry, Group, Mesh, Vector3 } from 'three';
 import type { CarEntry } from '../world/course';
+import { addAirbags } from './airbags/bags';
 import { coatBody, coatBumpers, coatWheels } from './blood-layers';
 import { bodyMaterial, bodyShadow, bumperMaterial, lampUniforms } from './body-material';
 import type { Car } from './car';
@@ -10,7 +11,7 @@ import { details } from './details/details';
 import { lampPart, lampsOf } from './details/lamps';
 import { surfaceParts } from './details/surface-parts';
 import { shutDoors } from './doors/shader';
-import { innerMirror } from './interior/mirror';
+import { innerMirror, mirrorRoot } from './interior/mirror';
 import { buildInterior } from './interior/slices';
 import { DeformBody } from './shell/deform-body';
 import { type Loft, loftBody } from './shell/loft';
@@ -18,6 +19,7 @@ import { mergeLoft, type SurfaceParts } from './shell/merge';
 import { doorAt } from './specs/doors';
 import type { CarSpec } from './specs/spec';
 import { addUsePoints } from './use';
+import { hullOf } from './water/hull';
 import { wheelMaterial } from './wheels/looks';
 
 /** While the page opens, nobody sees a car: its body follows the first picture. */
@@ -58,11 +60,19 @@ export function dress(car: Car): void {
     part.mesh.geometry = surface.bumpers[i].clone(); // its own: it bends
   });
   buildInterior(car);
-  if (spec.ev) body.add(innerMirror(spec));
+  car.hull = hullOf(spec);
+  if (spec.ev) hangMirror(car);
+  addAirbags(car);
   car.realWheels();
   coatBody(car, body);
   coatBumpers(car);
   coatWheels(car);
+}
+
+function hangMirror(car: Car): void {
+  const mesh = innerMirror(car.spec);
+  car.body.add(mesh);
+  car.mirror = { part: car.addLoose(mesh, 0.04), root: mirrorRoot(car.spec), wait: 0 };
 }
 
 /** Its windows are panes like any other. */
@@ -104,7 +114,7 @@ function addWheels(car: Car): void {
     pivot.add(spin);
     car.group.add(pivot);
     const x = Math.sign(wx) * (wid / 2 - tw / 2 + 0.01);
-    return { x, z, pivot, spin, front: i < 2, blood: null, wet: 0, last: null, sl: 0 };
+    return { x, z, pivot, spin, front: i < 2, blood: null, wet: 0, last: null, sl: 0, joltT: 0 };
   });
 }
 

@@ -15,6 +15,7 @@ import {
 import type { Creature } from '../body/creature/creature';
 import type { Human } from '../body/human/human';
 import type { HumanState } from '../body/human/states';
+import type { Normal } from '../body/ragdoll/ragdoll';
 import { FRACTION } from '../core/maths';
 import type { DoorRecord, GlassSpec } from '../doors/records';
 import type { BloodBody } from '../fx/paint/bodies';
@@ -25,7 +26,20 @@ import type { EvTechPort, RocketPort, SeatPoint } from '../ports';
 import type { CarEntry } from '../world/course';
 import type { Mover } from '../world/movers';
 import type { HullTable, World } from '../world/world';
+import * as busExits from './aboard/bus-exits';
+import { carry } from './aboard/carry';
+import * as exitDoors from './aboard/doors';
+import * as exits from './aboard/exits';
+import * as floor from './aboard/floor';
+import * as gaps from './aboard/gaps';
+import * as lists from './aboard/lists';
+import { cabinPlayer } from './aboard/player';
+import { raySolids } from './aboard/rays';
 import type { Rider, WorldSeat } from './aboard/records';
+import * as seats from './aboard/seats';
+import { ejectRiders } from './aboard/thrown';
+import { moveBags, softening } from './airbags/bags';
+import { fireAirbags } from './airbags/firing';
 import type { Airbag } from './airbags/records';
 import { build } from './build';
 import { type Look, placeCamera } from './camera';
@@ -35,13 +49,27 @@ import { blast } from './damage/blast';
 import { moveFallen } from './damage/bumpers';
 import { crash } from './damage/crash';
 import { glassBlow } from './damage/dents';
+import { checkMirror, type InnerMirror } from './damage/inner-mirror';
+import { addLoose, dropLoose, type LoosePart, moveLoose } from './damage/loose-parts';
 import { repair, resetDamage, respawn } from './damage/reset';
 import { shot } from './damage/shot';
 import { hit } from './damage/struck-bodies';
 import { setGear } from './details/mount-gear';
 import * as painting from './details/painting';
+import { fpPick } from './doors/buttons';
+import { colliders } from './doors/colliders';
 import type { CarButton, DoorPick, DoorState } from './doors/door-state';
+import { doorPick, dragDoor } from './doors/dragging';
+import { doorDamage } from './doors/hinges';
+import { doorPose } from './doors/pose';
+import { doorPlayer } from './doors/pushing';
+import * as requests from './doors/requests';
+import { resetDoors } from './doors/reset';
+import { initDoors } from './doors/set-up';
 import type { DoorUniforms } from './doors/shader';
+import { jamRattle } from './doors/sounds';
+import { doorStep } from './doors/swing';
+import * as windows from './doors/windows';
 import { update } from './drawing/update';
 import { land } from './driving/landing';
 import * as outline from './driving/outline';
@@ -54,7 +82,8 @@ import { meetWalls } from './driving/walls';
 import { escapeStep } from './escape/escape';
 import { exitPoint } from './exit';
 import type { Battery, CarFire, FuelTank } from './fire/records';
-import { fuelPower, vehStep } from './fire/vehicle';
+import { fuelPower } from './fire/tank';
+import { vehStep } from './fire/vehicle';
 import { gripPoint } from './grip-point';
 import { honk, hornPos } from './horn';
 import type {
@@ -71,16 +100,25 @@ import type {
   Wheel,
 } from './parts';
 import type { CarArmor, Police } from './police/dress';
-import { type DoorDecal, poseDecals } from './police/lettering';
+import type { DoorDecal } from './police/lettering';
 import type { VehicleHit } from './ray-vehicles';
 import type { DeformBody } from './shell/deform-body';
 import type { GearEffect, GearType } from './specs/front-gear';
 import { SPECS } from './specs/kinds';
 import type { CarKind, CarSeat, CarSpec, SeatSlot } from './specs/spec';
 import { WHEEL_EQ, type WheelEffect, type WheelType } from './specs/wheel-types';
-import type { WaterExit } from './water/records';
+import { water } from './water/floating';
+import { cabinWaterY } from './water/hull';
+import { hasSurface } from './water/levels';
+import { doorPushNeed } from './water/pressure';
+import { Bilge, type WaterExit } from './water/records';
+import { waterRiders } from './water/trapped';
+import { waterOut } from './water/way-out';
+import { crush } from './wheels/crush';
 import * as wheels from './wheels/looks';
-import { blowout } from './wheels/tyres';
+import { spikes } from './wheels/spikes';
+import { tyreTracks } from './wheels/tyre-blood';
+import { blowout, rimSparks } from './wheels/tyres';
 import { glassSpecs, type Zone, zoneAt } from './zones';
 
 const GREY = 0xd9d6cf;
@@ -112,6 +150,7 @@ export class Car {
   acc = FRACTION; // m/s2
   steer = FRACTION; // rad, of the front wheels
   readonly sp: Suspension[];
+  readonly _lifts = new Float64Array(4); // m by which bodies lift each wheel
   afloat = false;
   tumble: Tumble | null = null; // it rolls over
   hoist: Hoist | null = null; // the crane holds it
@@ -175,8 +214,8 @@ export class Car {
   oLy = -9;
   cabWet = false; // its cabin is in the water
   cabWY = Number.NEGATIVE_INFINITY; // m, the cabin's water in the world
-  cabAir = false; // and has a surface of its own
   churn = FRACTION; // 0..1, how it is stirred up
+  readonly bilge: Bilge;
   hull: HullTable | null = null;
   shorted = false; // its battery, by water
 
@@ -200,8 +239,12 @@ export class Car {
   glass: DoorRecord[] = []; // panes, by window
   intPos = new Vector3(); // where the player gets in
   doorSt: DoorState[] = []; // by `spec.doors`
+  readonly _doorVel = new Vector3(Number.NaN, 0, 0); // m/s a substep ago, as its doors feel it; x NaN: nothing yet
+  _chimes = false; // an open door is heard
   readonly winDrop: number[] = []; // 0..1, how far a window is lowered; none: shut
   buttons: CarButton[] = []; // within a driver's reach
+  readonly loose: LoosePart[] = []; // what may come off, besides doors and bumpers
+  mirror: InnerMirror | null = null;
   bags: Airbag[] = [];
   airbagsOn = false; // they are armed
   readonly doorDecals: DoorDecal[] = [];
@@ -228,7 +271,12 @@ export class Car {
   readonly aboard: Human[] = []; // in the cabin, on foot or lying
   cabinP = false; // the player walks in its cabin
   _cabHl = false;
+  _thrownT = Number.NEGATIVE_INFINITY; // s of world time: when a crash last threw them
   escapers: Set<Human> | null = null; // who fight their way out
+  readonly _escPt: { readonly u: number; readonly v: number }[] = []; // by window: where all of them strike it
+  readonly busRel = new Set<number>(); // doorways whose emergency valve was pulled
+  readonly busWin = new Map<number, Human>(); // who climbs out of a window first
+  readonly _busCnt = new Map<string, number>(); // how many make for each exit
 
   constructor(
     readonly game: Game,
@@ -241,6 +289,7 @@ export class Car {
   ) {
     this.spec = typeof kind === 'string' ? SPECS[kind] : kind;
     this.kind = this.spec.kind;
+    this.bilge = new Bilge(this.spec);
     this._real = wheels.coloursOf(this);
     this.home = { x, z, heading };
     this.pos = new Vector3(x, 0, z);
@@ -454,14 +503,18 @@ export class Car {
     glassBlow(this, window, fu, fv, E);
   }
   /** Metres by which bodies lift each wheel. */
-  _crush(_h: number): readonly number[] {
-    return NOBODY;
+  _crush(h: number): ArrayLike<number> {
+    return crush(this, h);
   }
-  _spikes(_h: number): void {}
+  _spikes(_h: number): void {
+    spikes(this);
+  }
   _blowout(wheel: number): void {
     blowout(this, wheel);
   }
-  _rimSparks(_wheel: number): void {}
+  _rimSparks(wheel: number): void {
+    rimSparks(this, wheel);
+  }
   /** A bullet or fragment of E J strikes it. True: it passes on. */
   shot(hit: VehicleHit, p: Vector3, dir: Vector3, frag = false, E = 500, ap = false): boolean {
     return shot(this, hit, p, dir, frag, E, ap);
@@ -474,19 +527,35 @@ export class Car {
   screenRay?(o: Vector3, d: Vector3, maxT: number): number;
   declare _hu?: number;
   declare _hv?: number;
-  _tireTracks(): void {}
+  /** A part that hangs on it already, and lies `r` m high on the ground when it has come off. */
+  addLoose(mesh: Object3D, r: number): LoosePart {
+    return addLoose(this, mesh, r);
+  }
+  /** False: it is off already. */
+  dropLoose(part: LoosePart | null, kick = 1): boolean {
+    return dropLoose(this, part, kick);
+  }
+  _tireTracks(): void {
+    tyreTracks(this);
+  }
   _debris(h: number): void {
     moveFallen(this, h);
+    moveLoose(this, h);
+    checkMirror(this, h);
   }
 
   // ---- airbags
 
   /** A blow at a point of its frame, at `impact` m/s, fires those that it concerns. */
-  _airbags(_lx: number, _lz: number, _impact: number): void {}
-  _bagStep(_dt: number): void {}
+  _airbags(lx: number, lz: number, impact: number): void {
+    fireAirbags(this, lx, lz, impact);
+  }
+  _bagStep(dt: number): void {
+    moveBags(this, dt);
+  }
   /** x what a crash does to whoever sits there. */
-  _bagK(_sl: CarSeat): number {
-    return 1;
+  _bagK(sl: CarSeat): number {
+    return softening(this, sl);
   }
 
   // ---- fuel and fire
@@ -495,154 +564,205 @@ export class Car {
     vehStep(this, h);
   }
 
-  // ---- water: no car floats yet
+  // ---- water
 
   /** Buoyancy, N. */
-  _water(_h: number, _world: World): number {
-    return 0;
+  _water(h: number, world: World): number {
+    return water(this, h, world);
+  }
+  /** Whether the water in its cabin has a surface of its own. */
+  get cabAir(): boolean {
+    return hasSurface(this);
   }
   /** The cabin's water over a point of the world, null outside its hull. */
-  cabinWaterY(_x: number, _y: number, _z: number): number | null {
-    return null;
+  cabinWaterY(x: number, y: number, z: number): number | null {
+    return cabinWaterY(this, x, y, z);
   }
-  /** m of water over the cabin's floor, where somebody stands in it. */
-  floorDepth(_c: Creature): number {
-    return 0;
+  _waterRiders(h: number): void {
+    waterRiders(this, h);
   }
-  _waterRiders(_h: number): void {}
   /** N at the handle that open a door against the water. */
-  doorPushNeed(_door: DoorState): number {
-    return 0;
+  doorPushNeed(door: DoorState): number {
+    return doorPushNeed(this, door);
   }
   /** Takes somebody out into the water. */
-  _waterOut(_c: Human, _exit: WaterExit): void {}
+  _waterOut(c: Human, exit: WaterExit): void {
+    waterOut(this, c, exit);
+  }
 
-  // ---- doors and windows: all are shut yet
+  // ---- doors and windows
 
-  _initDoors(): void {}
-  _doorStep(_h: number): void {}
+  _initDoors(): void {
+    initDoors(this);
+  }
+  _doorStep(h: number): void {
+    doorStep(this, h);
+  }
   /** Whatever moves with a door follows it. */
   _doorPose(): void {
-    poseDecals(this);
+    doorPose(this);
   }
-  _doorMovers(): void {}
-  _resetDoors(): void {}
+  _doorMovers(): void {
+    colliders(this);
+  }
+  _resetDoors(): void {
+    resetDoors(this);
+  }
   /** Damage to its hinges, which begin with 1. */
-  _doorDamage(_door: DoorState, _damage: number): void {}
-  _jamRattle(_door: DoorState): void {}
+  _doorDamage(door: DoorState, damage: number): void {
+    doorDamage(this, door, damage);
+  }
+  _jamRattle(door: DoorState): void {
+    jamRattle(this, door);
+  }
   get driverDoor(): DoorState | null {
-    return null;
+    return requests.driverDoor(this);
   }
   doorBlocksSeat(): boolean {
-    return false;
+    return requests.doorBlocksSeat(this);
   }
-  doorIsOpen(_door: DoorState): boolean {
-    return false;
+  doorIsOpen(door: DoorState): boolean {
+    return requests.doorIsOpen(door);
   }
-  doorJammed(_door: DoorState): boolean {
-    return false;
+  doorJammed(door: DoorState): boolean {
+    return requests.doorJammed(door);
   }
   /** Opens or shuts it with `push` N. False: water holds it shut. */
-  toggleDoor(_door: DoorState, _open?: boolean, _push?: number): boolean {
-    return true;
+  toggleDoor(door: DoorState, open?: boolean, push?: number): boolean {
+    return requests.toggleDoor(this, door, open, push);
   }
-  toggleAll(): void {}
+  toggleAll(): void {
+    requests.toggleAll(this);
+  }
   /** Both leaves of a bus' front doorway, or of its middle one. */
-  toggleBusDoor(_doorway: 0 | 1): void {}
+  toggleBusDoor(doorway: 0 | 1): void {
+    requests.toggleBusDoor(this, doorway);
+  }
   /** Cuts it off. */
-  forceDoor(_door: DoorState): void {}
-  doorPlayer(_player: Player, _r: number, _dt: number): void {}
+  forceDoor(door: DoorState): void {
+    requests.forceDoor(this, door);
+  }
+  doorPlayer(player: Player, r: number, dt: number): void {
+    doorPlayer(this, player, r, dt);
+  }
   /** The leaf that the drag tool points at, and where, on the shut door. */
-  doorPick(_o: Vector3, _d: Vector3, _maxT: number): DoorPick | null {
-    return null;
+  doorPick(o: Vector3, d: Vector3, maxT: number): DoorPick | null {
+    return doorPick(this, o, d, maxT);
   }
-  dragDoor(_door: DoorState, _lp: Vector3, _target: Vector3, _dt: number): void {}
+  dragDoor(door: DoorState, lp: Vector3, target: Vector3, dt: number): void {
+    dragDoor(this, door, lp, target, dt);
+  }
   /** Lowers a window: 0 shut .. 1 down. */
-  setWindow(_window: number, _k: number): void {}
+  setWindow(window: number, k: number): void {
+    windows.setWindow(this, window, k);
+  }
   /** Share of its glass that is whole. */
-  glassLeft(_window: number): number {
-    return 1;
+  glassLeft(window: number): number {
+    return windows.glassLeft(this, window);
   }
-  smashWindow(_window: number, _dir?: Vector3): void {}
+  smashWindow(window: number, dir: Vector3 | null = null): void {
+    windows.smashWindow(this, window, dir);
+  }
   /** The button or inner door handle under the crosshair. */
-  fpPick(_camera: PerspectiveCamera): InteractEntry | null {
-    return null;
+  fpPick(camera: PerspectiveCamera): InteractEntry | null {
+    return fpPick(this, camera);
   }
 
-  // ---- people in it: nobody but the player gets in yet
+  // ---- people in it
 
-  seatWorld<T extends SeatPoint>(_sl: SeatSlot, out: T): T {
-    return out;
+  seatWorld<T extends SeatPoint>(sl: SeatSlot, out: T): T {
+    return seats.seatWorld(this, sl, out);
   }
   /** The nearest free seat along a ray, but never the driver's. */
-  seatOnRay(_o: Vector3, _d: Vector3, _maxT: number, _maxD = 0.4): CarSeat | null {
-    return null;
+  seatOnRay(o: Vector3, d: Vector3, maxT: number, maxD = 0.4): CarSeat | null {
+    return seats.seatOnRay(this, o, d, maxT, maxD);
   }
   /** Takes the seat for somebody who sits there already. */
-  addRider(_c: Human, _sl: CarSeat, _ws: WorldSeat): void {}
-  _carry(_h: number): void {}
+  addRider(c: Human, sl: CarSeat, ws: WorldSeat): void {
+    seats.addRider(this, c, sl, ws);
+  }
+  _carry(h: number): void {
+    carry(this, h);
+  }
   _escapes(h: number): void {
     escapeStep(this, h);
   }
 
   // The cabin's floor and openings; l is a point of the car's frame
-  floorAt(_x: number, _z: number, _fromY: number, g: number): number {
-    return g;
+  floorAt(x: number, z: number, fromY: number, g: number): number {
+    return floor.floorAt(this, x, z, fromY, g);
   }
   /** How deep a sphere stands in the floor. */
-  floorPen(_x: number, _y: number, _z: number, _r: number, _nOut: Vector3): number {
-    return 0;
+  floorPen(x: number, y: number, z: number, r: number, nOut: Normal): number {
+    return floor.floorPen(this, x, y, z, r, nOut);
   }
-  _stepAt(_l: Vector3): number | null {
-    return null;
+  _stepAt(l: Vector3): number | null {
+    return floor.stepAt(this, l);
   }
-  _cabGap(_l: Vector3, _r: number): boolean {
-    return false;
+  _cabGap(l: Vector3, r: number): boolean {
+    return gaps.cabGap(this, l, r);
   }
-  _inWin(_l: Vector3, _window: number, _r: number): boolean {
-    return false;
+  _inWin(l: Vector3, window: number, r: number): boolean {
+    return gaps.inWin(this, l, window, r);
   }
 
   // Ways out. `k` is an index into `riders` or `aboard`
   /** False: not yet; "walk": on foot inside a bus; true: stands outside. */
-  exitRider(_c: Human, _want: HumanState | null = null): boolean | 'walk' {
-    return true;
+  exitRider(c: Human, want: HumanState | null = null): boolean | 'walk' {
+    return exits.exitRider(this, c, want);
   }
-  _exitDoor(_sl: SeatSlot): DoorState | null {
-    return null;
+  _exitDoor(sl: SeatSlot): DoorState | null {
+    return exitDoors.exitDoor(this, sl);
   }
   /** Doors for somebody at (x, z), best first; `desperate`: also those across the car. */
-  _seatDoors(_x: number, _z: number, _desperate: boolean): DoorState[] {
-    return [];
+  _seatDoors(x: number, z: number, desperate: boolean): DoorState[] {
+    return exitDoors.seatDoors(this, x, z, desperate);
   }
   /** Where one stands outside that door, in the car's frame. */
-  outsideSpot(_door: DoorState, out: Vector3): Vector3 {
-    return out;
+  outsideSpot(door: DoorState, out: Vector3): Vector3 {
+    return exitDoors.outsideSpot(this, door, out);
   }
-  _placeOutside(_c: Human, _door: DoorState): void {}
-  _dropRider(_k: number, _vel: Vector3 | null = null): void {}
-  _unseat(_k: number): void {}
-  _board(_c: Human, _walk = true): void {}
-  _unboard(_k: number): void {}
+  _placeOutside(c: Human, door: DoorState): void {
+    exits.placeOutside(this, c, door);
+  }
+  /** `vel`: m/s with which the body flies on; without it, it keeps the speed that it has in the car. */
+  _dropRider(k: number, vel: Vector3 | null = null): void {
+    lists.dropRider(this, k, vel);
+  }
+  /** Off the seat, but still in the car. */
+  _unseat(k: number): void {
+    lists.unseat(this, k);
+  }
+  /** `walk`: in a bus it makes for a door by itself. */
+  _board(c: Human, walk = true): void {
+    lists.board(this, c, walk);
+  }
+  _unboard(k: number): void {
+    lists.unboard(this, k);
+  }
   /** Puts somebody outside that door, lying, when nothing else helps. */
-  forceOut(_c: Human, _door: DoorState): void {}
-  _ejectRiders(_impact: number): void {}
-  /** Where somebody in a bus should go now, along the aisle unless `direct`. False: the door there is shut. */
-  busExitTarget(_c: Creature, _out: Vector3, _direct = false): boolean {
-    return false;
+  forceOut(c: Human, door: DoorState): void {
+    exits.forceOut(this, c, door);
   }
-  nearDoorZ(_c: Creature): number {
-    return 0; // m along the bus
+  /** Throws them about, at `impact` m/s. */
+  _ejectRiders(impact: number): void {
+    ejectRiders(this, impact);
+  }
+  /** Where somebody in a bus should go now, along the aisle unless `direct`. False: the door there is shut. */
+  busExitTarget(c: Creature, out: Vector3, direct = false): boolean {
+    return busExits.busExitTarget(this, c, out, direct);
+  }
+  /** m along the bus. */
+  nearDoorZ(c: Creature): number {
+    return busExits.nearDoorZ(this, c);
   }
 
   // The player on foot in it
-  cabinPlayer(_player: Player, _r: number): boolean {
-    return false;
+  cabinPlayer(player: Player, r: number): boolean {
+    return cabinPlayer(this, player, r);
   }
   /** m along a ray to seats, dashboard and the like, -1 past them. */
-  raySolids(_o: Vector3, _d: Vector3, _maxT: number, _nOut: Vector3): number {
-    return -1;
+  raySolids(o: Vector3, d: Vector3, maxT: number, nOut: Vector3): number {
+    return raySolids(this, o, d, maxT, nOut);
   }
 }
-
-const NOBODY = [0, 0, 0, 0] as const;

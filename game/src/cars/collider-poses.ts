@@ -4,9 +4,11 @@ import { Matrix4, Quaternion, Vector3 } from 'three';
 import { setXYZ } from '../core/maths';
 import type { Mover } from '../world/movers';
 import type { Car } from './car';
+import { placeHandles } from './doors/pose';
 import { attitude } from './driving/attitude';
 
 const HALF_BUMPER = 0.14; // m, along the car
+const SCOOP = 0.13; // m over the ground, where a plough begins
 const ENTRY = 1; // m over the ground, where one gets in
 const RESTS = 0.05; // m/s and rad/s below which it wakes nobody who lies beside it
 const ONE = new Vector3(1, 1, 1);
@@ -41,6 +43,7 @@ export function syncMover(car: Car): void {
     frame.compose(pos, rotation, ONE);
   }
   placeColliders(car);
+  placeHandles(car);
   const [x, z] = car.spec.door;
   car.intPos.set(x, ENTRY, z).applyMatrix4(frame);
 }
@@ -58,13 +61,20 @@ function placeColliders(car: Car): void {
     m.quat.multiply(m.lq);
     m.still = mover.still;
   }
-  const [bottom, height] = spec.bump;
+  const top = spec.bump[0] + spec.bump[1];
   for (const m of bumpers) {
-    setXYZ(m.pos, 0, bottom + height / 2, m.sg > 0 ? car._ef() - HALF_BUMPER : HALF_BUMPER - ext.b);
+    const bottom = m.sg > 0 && scoops(car) ? SCOOP : spec.bump[0];
+    m.half.y = m.topY = (top - bottom) / 2;
+    m.botY = -m.topY;
+    m.rad = m.half.length();
+    setXYZ(m.pos, 0, (top + bottom) / 2, m.sg > 0 ? car._ef() - HALF_BUMPER : HALF_BUMPER - ext.b);
     place(m);
     m.still = mover.still;
   }
 }
+
+/** Who lies low passes under a bumper, but not under a plough or a ramp. */
+const scoops = ({ gearEq }: Car): boolean => Boolean(gearEq?.lift || gearEq?.ramp);
 
 /** From its place in the car's frame to the world. v = V + w x r */
 function place(m: Mover): void {

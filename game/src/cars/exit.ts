@@ -12,13 +12,13 @@ export function exitPoint(car: Car, out: Vector3): Vector3 {
   const { wid, len, door, y1 } = car.spec;
   const side = Math.sign(door[0]) * (wid / 2 + BESIDE);
   const end = len / 2 + BESIDE;
-  if (isFree(car, side, door[1], out) || isFree(car, -side, door[1], out)) return out;
-  if (isFree(car, 0, end, out) || isFree(car, 0, -end, out)) return out;
+  if (isFreeBeside(car, side, door[1], out) || isFreeBeside(car, -side, door[1], out)) return out;
+  if (isFreeBeside(car, 0, end, out) || isFreeBeside(car, 0, -end, out)) return out;
   return out.copy(car.pos).setY(car.pos.y + y1 + 0.05);
 }
 
-/** Writes the point in any case. */
-function isFree({ pos, heading, game }: Car, lx: number, lz: number, out: Vector3): boolean {
+/** Whether somebody can stand at that point of the car's frame. Writes it in any case, in the world. */
+export function isFreeBeside({ pos, heading, game }: Car, lx: number, lz: number, out: Vector3): boolean {
   const s = Math.sin(heading);
   const c = Math.cos(heading);
   const x = pos.x + lx * c + lz * s;

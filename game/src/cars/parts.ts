@@ -37,7 +37,8 @@ export interface Wheel {
   blood: BloodBody | null;
   wet: number; // of blood
   last: Vector3 | null; // last print
-  sl: number;
+  sl: number; // m that it has printed
+  joltT: number; // s of world time: its weight shakes the car no sooner
 }
 
 /** A stretch of the cabin with a blood layer of its own. */

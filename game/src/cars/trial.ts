@@ -1,14 +1,17 @@
 // trial.ts: cars in a game without a page, for tests, benches and scenes.
 
-import { mindHub } from '../body/mind/trial';
+import type { Human } from '../body/human/human';
+import { addMind, live, mindHub } from '../body/mind/trial';
 import { Grips } from '../body/motion/grips';
-import { H, type TrialBox } from '../body/ragdoll/trial';
+import { H, limpBody, type TrialBox } from '../body/ragdoll/trial';
+import { FuelPuddles } from '../fx/fuel/fuel-puddles';
 import type { Game } from '../game';
 import { Ropes } from '../handling/rope/ropes';
 import { Interact } from '../player/interact';
 import type { World } from '../world/world';
 import { Car } from './car';
 import { collideCars } from './driving/collisions';
+import { startBurn, vehExtinguish, vehFlame } from './fire/burn';
 import type { Controls } from './parts';
 import { rayVehicles } from './ray-vehicles';
 import type { CarKind } from './specs/spec';
@@ -19,8 +22,9 @@ export function roadHub(place?: readonly TrialBox[] | World): Game {
   game.interact = new Interact();
   game.ropes = new Ropes(game);
   game.grips = new Grips(game);
+  game.fuel = new FuelPuddles(game);
   game.world.cars = game.cars;
-  game.rayVehicles = rayVehicles;
+  Object.assign(game, { rayVehicles, startBurn, vehFlame, vehExtinguish });
   game.onSubstep = (h) => moveCars(game, h);
   return game;
 }
@@ -51,6 +55,29 @@ export function roll(game: Game, seconds: number, each?: (time: number) => void)
 export const press = (car: Car, keys: Partial<Controls>): void => {
   Object.assign(car.ctl, { throttle: 0, steer: 0, brake: false }, keys);
 };
+
+/** How somebody lies: tilted ahead and rolled to the left, rad. */
+export const LYING = { back: [-Math.PI / 2, 0], belly: [Math.PI / 2, 0], side: [0, Math.PI / 2] } as const;
+
+/** Somebody, dead unless `alive`, who lies with the middle at (x, 0). `heading` is where the face looked, standing. */
+export function layDown(
+  game: Game,
+  x: number,
+  lies: keyof typeof LYING = 'back',
+  heading = Math.PI / 2,
+  alive = false,
+): Human {
+  const { h } = addMind(game, { heading });
+  const [tilt, roll] = LYING[lies];
+  const { rag } = h;
+  rag.x.set(limpBody(game.world, { x, height: 0.02, heading, tilt, roll }).x);
+  rag.px.set(rag.x);
+  rag.x0.set(rag.x);
+  if (!alive) h.phys.kill('brain');
+  h.setState(alive ? 'fallen' : 'dead');
+  live(game, alive ? 0.3 : 1.5);
+  return h;
+}
 
 function moveCars({ cars, doors, world }: Game, h: number): void {
   for (const car of cars) car.step(h);

@@ -4,9 +4,11 @@ import type { Mesh } from 'three';
 import { nextFrame } from '../core/waiting';
 import { compileSafe } from '../fx/compile-safe';
 import { appear } from '../fx/draw-unseen';
+import { cabinWaterMesh } from '../fx/water/cabin-surface';
 import type { Game } from '../game';
 import { dress, glaze, shapeOf } from './build';
 import { gearMesh } from './details/mount-gear';
+import { hullOf } from './water/hull';
 import { plateLabel } from './wheels/plate-label';
 
 export async function dressCars(game: Game): Promise<void> {
@@ -16,6 +18,8 @@ export async function dressCars(game: Game): Promise<void> {
   for (const car of bare) {
     shapeOf(car.spec);
     await nextFrame(); // what holds frames up must not add up
+    hullOf(car.spec);
+    await nextFrame();
     dress(car);
     await nextFrame();
     glaze(car);
@@ -26,7 +30,7 @@ export async function dressCars(game: Game): Promise<void> {
   }
 }
 
-/** Front gear and the print on weight plates have shaders of their own. */
+/** Front gear, the print on weight plates, airbags and the water in a cabin have shaders of their own. */
 export function* warmUpEquipment({ cars, blood }: Game): Generator<Mesh> {
   const car = cars.find(({ spec }) => spec.car);
   if (!car) return;
@@ -34,4 +38,11 @@ export function* warmUpEquipment({ cars, blood }: Game): Generator<Mesh> {
   const gear = gearMesh(car, 'pushbar');
   if (car.mover.blood) blood.surf._patchBody(gear.material, car.mover.blood);
   yield gear;
+  yield car.bags[0].mesh.clone();
+  const { hull, inv } = car;
+  const { cab } = car.spec;
+  if (!hull || !cab) return;
+  const water = cabinWaterMesh({ hull, inv, spec: { cab } });
+  water.visible = true;
+  yield water;
 }

@@ -1,26 +1,75 @@
-// drag-doors.ts: the wand takes hold of door leaves and of what is left of them.
+// drag-doors.ts: the wand takes hold of door leaves, of what is left of them, and of the doors of cars.
 
-import type { Vector3 } from 'three';
+import { Vector3 } from 'three';
+import type { Car } from '../cars/car';
+import type { DoorState } from '../cars/doors/door-state';
 import type { DoorPiece } from '../doors/records';
 import type { Game } from '../game';
 
-export interface DoorGrab {
-  d: DoorPiece;
-  readonly lp: Vector3; // where it is held, on the panel
+interface Hold {
+  readonly lp: Vector3; // where it is held: on the panel, or on the shut door in the car's frame
   dist: number; // m from the eye
 }
 
-const SHOVE = { steel: 160, other: 60 }; // N s
-
-/** What nothing holds fast, within `reach` m. */
-export function pickDoor({ doors }: Game, eye: Vector3, ahead: Vector3, reach: number): DoorGrab | null {
-  const hit = doors?.raycast(eye, ahead, reach);
-  if (!hit || hit.door.fixed) return null;
-  return { d: hit.door, lp: hit.lp.clone(), dist: hit.t };
+export interface PanelGrab extends Hold {
+  readonly d: DoorPiece;
+  readonly car?: undefined;
 }
 
+export interface CarDoorGrab extends Hold {
+  readonly car: Car;
+  readonly st: DoorState;
+  readonly d?: undefined;
+}
+
+export type DoorGrab = PanelGrab | CarDoorGrab;
+
+const ARM = 4; // m to a car's door
+const SHOVE = { steel: 160, other: 60 }; // N s
+
+const held = new Vector3();
+
+/** What nothing holds fast, nearer than somebody `bodyT` m away. */
+export function pickDoor(
+  game: Game,
+  eye: Vector3,
+  ahead: Vector3,
+  reach: number,
+  bodyT = Number.POSITIVE_INFINITY,
+): DoorGrab | null {
+  const hit = game.doors?.raycast(eye, ahead, Math.min(reach, bodyT));
+  if (hit && !hit.door.fixed) return { d: hit.door, lp: hit.lp.clone(), dist: hit.t };
+  return pickCarDoor(game, eye, ahead, Math.min(ARM, bodyT));
+}
+
+function pickCarDoor({ cars }: Game, eye: Vector3, ahead: Vector3, reach: number): CarDoorGrab | null {
+  let grab: CarDoorGrab | null = null;
+  for (const car of cars) {
+    const hit = car.doorPick(eye, ahead, grab?.dist ?? reach);
+    if (hit) grab = { car, st: hit.st, lp: hit.lp, dist: hit.t };
+  }
+  return grab;
+}
+
+/** Draws what is held towards `target`, a panel with up to `power` N. Returns where the hand is now. */
+export function pullDoor(
+  { doors }: Game,
+  grab: DoorGrab,
+  target: Vector3,
+  dt: number,
+  power: number,
+): Vector3 {
+  if (grab.d) return doors?.pull(grab.d, grab.lp, target, dt, power) ?? target;
+  const { car, st, lp } = grab;
+  car.dragDoor(st, lp, target, dt);
+  return held.copy(lp).applyMatrix4(st.M).applyMatrix4(car.mat);
+}
+
+/** Torn off, it is another piece; a car's door then lies about. */
+export const isLost = (grab: DoorGrab): boolean => (grab.d ? grab.d.removed : grab.st.off !== null);
+
 /** Away from the player, at the point that is held. */
-export function shoveDoor({ doors }: Game, { d }: DoorGrab, at: Vector3, ahead: Vector3): void {
+export function shoveDoor({ doors }: Game, { d }: PanelGrab, at: Vector3, ahead: Vector3): void {
   const J = d.kind === 'steel' ? SHOVE.steel : SHOVE.other;
   doors?.impulse(d, at.x, at.y, at.z, J * ahead.x, J * ahead.y, J * ahead.z);
 }

@@ -10,7 +10,7 @@ import { clamp } from '../core/maths';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { CLICKS } from './drag-clicks';
-import { type DoorGrab, pickDoor, shoveDoor } from './drag-doors';
+import { type DoorGrab, isLost, pickDoor, pullDoor, shoveDoor } from './drag-doors';
 import { DragLine } from './drag-line';
 import { chargedThrow, fling } from './drag-throw';
 
@@ -116,7 +116,7 @@ export class DragTool {
 
   private take(eye: Vector3, creatures: readonly Creature[]): void {
     const found = nearestBody(creatures, eye, ahead, REACH);
-    this.doorGrab = pickDoor(this.game, eye, ahead, found?.t ?? REACH);
+    this.doorGrab = pickDoor(this.game, eye, ahead, REACH, found?.t);
     if (this.doorGrab || !found) return;
     const { c: h, particle, t } = found;
     this.grab = { h, i: particle, dist: Math.max(S.drag.minDist, t) };
@@ -150,16 +150,16 @@ export class DragTool {
   private holdDoor(grab: DoorGrab, dt: number, input: Input, camera: PerspectiveCamera): void {
     const { game, target } = this;
     const { minDist, maxDist, maxForce } = S.drag;
-    if (!input.mouseDown(0) || !game.doors) {
+    if (!input.mouseDown(0)) {
       this.release();
       return;
     }
     grab.dist = clamp(grab.dist + NOTCH * input.wheel, minDist, maxDist);
     target.copy(camera.position).addScaledVector(ahead, grab.dist);
-    const at = game.doors.pull(grab.d, grab.lp, target, dt, maxForce);
-    const shoved = input.mouseJustPressed(2);
+    const at = pullDoor(game, grab, target, dt, maxForce);
+    const shoved = grab.d !== undefined && input.mouseJustPressed(2);
     if (shoved) shoveDoor(game, grab, at, ahead);
-    if (shoved || grab.d.removed) this.release();
+    if (shoved || isLost(grab)) this.release();
     else this.line.show(camera, at, -1, this.tipFn);
   }
 

@@ -128,7 +128,7 @@ export class Mop {
     const share = 1 - Math.exp(-SWEEP * dt);
     if (normal.y > 0.5) {
       game.excreta.wipe(x, y, z, radius, share);
-      game.fuel?.wipe?.(x, y, z, radius, share);
+      game.fuel?.wipe(x, y, z, radius, share);
     }
     game.shards.wipe(x, y, z, radius, share);
     game.audio.mop(point, Math.min(1, 0.35 + 0.5 * speed));

@@ -91,6 +91,7 @@ const COMMANDS: Record<string, Command> = {
   brawl: (s, n, load) => startBrawl(s.game, number(n), load),
   player: (s, at) => s.placePlayer(at),
   car: (s, kind, at) => s.placeCar(kind, at),
+  board: (s, seat) => s.board(number(seat)),
   fit: (s, gear) => s.lastCar?.setGear(oneOf(GEAR, gear)),
   cam: (s, from, _look, to) => s.lookFrom(point(from), point(to)),
   follow: (s, side = 'side') => s.follow(oneOf(SIDES, side)),
@@ -207,6 +208,17 @@ class Script {
     car.home = home;
     const { x: ahead, z: aside } = car.forward;
     car.setVel(speed * ahead + left * aside, speed * aside - left * ahead);
+  }
+
+  /** The last person sits down in the nearest car. Seat 0 is its first: the driver's, but for a bus. */
+  board(seat: number): void {
+    const person = this.lastPerson();
+    const { pelvis } = person;
+    const away = (car: Car) => car.pos.distanceToSquared(pelvis);
+    const [car] = [...this.game.cars].sort((a, b) => away(a) - away(b));
+    const sl = car?.seats[seat];
+    if (!sl) throw new Error(`There is no seat ${seat} near: begin with "car sedan 0,4".`);
+    person.sitInCar(car, sl);
   }
 
   lookFrom(from: Vector3, to: Vector3): void {

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { glaze } from '../cars/build';
 import { Car } from '../cars/car';
+import { startBurn, vehExtinguish, vehFlame } from '../cars/fire/burn';
 import { rayVehicles } from '../cars/ray-vehicles';
 import { t } from '../core/text';
 import { Doors } from '../doors/doors';
@@ -27,7 +28,7 @@ export function buildMapObjects(game: Game): void {
   addLightSwitch(game);
   parkCars(game);
   world.cars = game.cars;
-  game.rayVehicles = rayVehicles;
+  Object.assign(game, { rayVehicles, startBurn, vehFlame, vehExtinguish });
   game.doors = new Doors(game, world.doorSpecs, world.windowSpecs);
   world.doors = game.doors;
   if (!game.bareCars) game.cars.forEach(glaze);

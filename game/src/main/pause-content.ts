@@ -67,7 +67,8 @@ function clearing(game: Game): PauseTile[] {
 
 function cleanUp(game: Game): void {
   const { blood, excreta, effects, bullets, fire, fuel, grenades, ext, hats, taser, launcher, ugl } = game;
-  const traces = [blood, excreta, effects, bullets, fire, fuel, grenades, ext, hats, taser, launcher, ugl];
+  const powder = ext?.powder; // the crews stay
+  const traces = [blood, excreta, effects, bullets, fire, fuel, grenades, powder, hats, taser, launcher, ugl];
   for (const system of traces) system?.clear();
 }
 

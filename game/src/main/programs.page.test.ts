@@ -72,6 +72,7 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
       h.ignite(h.def.CHEST, 5);
     }),
   fire: (page) => page.evaluate(() => window.__game!.fire.addPatch(1, 0, -6, 0, 1, 0, 8)),
+  'fuel on the ground': (page) => page.evaluate(() => window.__game!.fuel.add(0, 0, -6, 1)),
   'things thrown and dropped': (page) =>
     page.evaluate(() => {
       const { grenades, player } = window.__game!;

@@ -2,6 +2,7 @@
 // held models, sound and the interface. All of it also runs while world time stands still.
 
 import { Vector3 } from 'three';
+import { carryEye } from '../cars/aboard/eye';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { composeBodycam, stampBodycam } from './bodycam';
@@ -82,6 +83,7 @@ function drawCars(game: Game, f: FrameState): void {
 function placeCamera(game: Game, f: FrameState): void {
   const { player, input, trailer, freecam, pauseMenu, debugMenu } = game;
   if (player.vehicle || player.crane) player.syncCamera(f.dt);
+  else carryEye(game);
   game.chip?.camera(f.dt);
   const control = f.running && !pauseMenu?.open;
   trailer?.update(f.dt, input, control);
@@ -141,7 +143,7 @@ function thingsInFlight(game: Game, { simDt }: FrameState): void {
 function fires({ fire, oil, fuel, audio, creatures }: Game, { simDt }: FrameState): void {
   fire.update(simDt, creatures);
   oil.update(simDt, creatures);
-  fuel?.update(simDt, creatures);
+  fuel.update(simDt, creatures);
   audio.fireTick(fire, creatures);
 }
 
@@ -169,8 +171,9 @@ function focusShadows(game: Game, { chipView, menuOn }: FrameState): void {
 
 // ---- what the player holds
 
-function aidProps({ firstAid }: Game): void {
+function aidProps({ firstAid, ext }: Game): void {
   firstAid.sync();
+  ext.sync();
 }
 
 function heldItems(game: Game, f: FrameState): void {

@@ -40,7 +40,6 @@ function pickInCabins({ cars, camera }: Game): InteractEntry | null {
   for (const car of cars) {
     if (!car.cabinP && !car._cabHl) continue; // asked once more after leaving, so that its highlight goes
     const found = car.fpPick(camera);
-    car._cabHl = found !== null;
     picked ??= found;
   }
   return picked;

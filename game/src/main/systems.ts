@@ -17,6 +17,7 @@ import { Effects } from '../fx/effects';
 import { Excreta } from '../fx/excreta/excreta';
 import { FireFX } from '../fx/fire/fire-fx';
 import { Flies } from '../fx/flies/flies';
+import { FuelPuddles } from '../fx/fuel/fuel-puddles';
 import { HeatHaze } from '../fx/haze/heat-haze';
 import { Oil } from '../fx/oil/oil';
 import { Shards } from '../fx/splinters';
@@ -130,6 +131,7 @@ export function buildSystems(game: Game): void {
   game.guns.set('pistol', game.weapon);
   game.bullets = new Bullets(game);
   game.fire = new FireFX(game);
+  game.fuel = new FuelPuddles(game);
   game.explode = (pos, opts) => explode(game, pos, opts);
   game.grenades = new GrenadeTool(game);
   game.chip = new ChipCtl(game, new ChipOverlays());

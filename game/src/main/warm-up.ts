@@ -15,6 +15,7 @@ import { warmUpFights } from '../factions/warm-up';
 import { compileSafe } from '../fx/compile-safe';
 import { drawUnseen } from '../fx/draw-unseen';
 import { warmUpPuddles } from '../fx/excreta/excreta';
+import { warmUpFuel } from '../fx/fuel/fuel-puddles';
 import type { BloodSurface } from '../fx/paint/blood-surface';
 import { warmUpPaint } from '../fx/paint/passes';
 import { warmUpBodycam, warmUpFlies, warmUpGunfire, warmUpReflections, warmUpSplinters } from '../fx/warm-up';
@@ -72,6 +73,7 @@ const ROOMS: Record<string, WarmUp> = {
   'first aid': warmUpAid,
   fights: warmUpFights,
   'car equipment': warmUpEquipment,
+  fuel: warmUpFuel,
 };
 
 const NEXT_TRY = 2000; // ms, while nobody is there

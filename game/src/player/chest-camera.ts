@@ -45,7 +45,7 @@ function swingGun(P: Player, h: number): void {
 export function placeOnChest(P: Player, dt: number, { amp, shake, shakeP, shakeY, feet }: Motion): void {
   const yaw = followBody(P, dt);
   const carried = MathUtils.lerp(S.player.eyeHeight - BELOW_EYE, CROUCHED, P.crouch) * S.debug.playerSize;
-  const height = Math.min(P.eyeCap - 0.1, carried);
+  const height = Math.min(P._cap - 0.1, carried);
   const swing = Math.abs(Math.sin(P.bobT));
   const jolt = swing ** 6 * 0.5 * amp; // of a foot coming down
   P.camera.position.set(

@@ -88,6 +88,7 @@ export class Player {
   // The view
   readonly eyePos = new Vector3(); // m, the camera after its last placement
   eyeCap = Number.POSITIVE_INFINITY; // m above the feet, in a car's cabin
+  _cap = Number.POSITIVE_INFINITY; // and how far the eye has come down to it
   peekTouch = 0; // -1, 0, 1: lean of the touch controls
   peekK = 0; // -1 left .. 1 right
   zoom = 1; // 1..30, of the picture of the world alone

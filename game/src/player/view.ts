@@ -24,6 +24,7 @@ const KICK_KEPT = 0.3; // share of the climb that stays in the aim
 const MOST_LAG = 0.6; // m of the eye behind feet that step up
 const TELEPORT = 1.5; // m
 const MOST_FLOAT = 0.12; // m of the eye above feet that step down
+const DUCKS = 5; // m/s of the eye under a car's roof, and up again
 const LOW_STEP = 0.3; // m: a stair. Whoever walks off something higher falls.
 
 /** How strong the effects of this frame are, and where the eye's feet are: shared with the chest camera. */
@@ -52,6 +53,7 @@ export function syncCamera(P: Player, dt: number): void {
     settleKicks(P, dt);
     advanceBob(P, dt);
     followFeet(P, dt);
+    duck(P, dt);
     measureMotion(P);
     if (P.bodycam) placeOnChest(P, dt, motion);
     else placeAtEye(P);
@@ -123,6 +125,16 @@ function footing({ onGround, velocity, position: p, world, _footing }: Player): 
   return p.y - world.groundAt(p.x, p.z, p.y) < LOW_STEP ? 'steps' : 'falls';
 }
 
+/** Under the roof of a car, in the moment in which one gets in. */
+function duck(P: Player, dt: number): void {
+  const tall = S.player.eyeHeight * S.debug.playerSize;
+  const most = Math.min(P.eyeCap, tall);
+  P._cap =
+    dt === 0 || P._cap === Number.POSITIVE_INFINITY
+      ? most
+      : clamp(most, P._cap - DUCKS * dt, P._cap + DUCKS * dt);
+}
+
 function measureMotion(P: Player): void {
   const worn = P.bodycam;
   const time = performance.now() / 1000;
@@ -140,7 +152,7 @@ function placeAtEye(P: Player): void {
   const standing = lerp(S.player.eyeHeight, CROUCHED_EYE, P.crouch) * S.debug.playerSize;
   P.camera.position.set(
     P.position.x + 0.5 * amp * Math.cos(P.bobT),
-    feet + Math.min(P.eyeCap, standing) - amp * Math.abs(Math.sin(P.bobT)),
+    feet + Math.min(P._cap, standing) - amp * Math.abs(Math.sin(P.bobT)),
     P.position.z,
   );
   P.camera.rotation.set(

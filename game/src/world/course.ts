@@ -2,7 +2,7 @@
 // Metres, radians, +Y up. A `heading` h faces (sin h, 0, cos h); a `yaw` is the player's and faces
 // (-sin yaw, 0, -cos yaw). An absent key means that the map has no such thing.
 
-import type { Color, ColorRepresentation, Texture } from 'three';
+import type { Color, ColorRepresentation, Quaternion, Texture } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Game } from '../game';
 
@@ -68,6 +68,26 @@ export interface PoolLadder {
 }
 
 /** A place to sit: for people, who claim it, and for the player. */
+/** How a vehicle holds who sits in it. */
+export interface SeatHold {
+  readonly lean: Quaternion; // the vehicle's, but for its heading
+  roof: number; // m over the seat's top
+  readonly size: number; // of the person: 1 is 1.75 m tall
+  slide: number; // m that somebody tall has slid down on the seat,
+  back: number; // and rad that they lean back for it
+  wheel: SteeringWheel | null; // before the driver
+}
+
+/** From the seat's top, m: `y` up, `z` ahead. */
+export interface SteeringWheel {
+  readonly y: number;
+  readonly z: number;
+  readonly r: number;
+  readonly tilt: number; // rad, 0 upright
+  turn: number; // rad, to the left
+  k: number; // 0..1, hands on it
+}
+
 export interface Seat {
   x: number;
   y: number; // seat top
@@ -88,6 +108,7 @@ export interface Seat {
   stand?: boolean; // a post to stand at, not a seat
   belt?: boolean;
   brace?: { d: number; top: number } | null; // the seat back in front
+  hold?: SeatHold; // in a vehicle
   low?: number; // 0 chair, 1 car front, 2 car rear, 3 motorbike
   ride?: boolean; // rides the motorbike
   rail?: boolean; // on the motorbike's rear seat with nobody in front

@@ -21,7 +21,7 @@ export function near(movers: Movers, rag: Ragdoll): boolean {
   const i = rag.def.ROOT * 3;
   const reach = ROOM * rag.def.reach;
   for (const m of movers.list) {
-    if (!m.active || m.still || m.ghost) continue;
+    if (!m.active || m.still || m.ghost || (m.owner && m.owner === rag.rideCar)) continue;
     const dx = rag.x[i] - m.pos.x;
     const dy = rag.x[i + 1] - m.pos.y;
     const dz = rag.x[i + 2] - m.pos.z;
@@ -42,7 +42,7 @@ export function prep(movers: Movers, rag: Ragdoll): number {
   boundsOf(rag);
   for (const m of movers.list) {
     if (!m.active || m.ghost) continue;
-    if (m.owner && (m.owner === rag.rideCar || (rag.noCarN > 0 && m.owner === rag.noCar))) continue;
+    if (m.owner && !pushes(m, m.owner, rag)) continue;
     if (meetsBounds(m)) found.push(m);
   }
   if (found.length && !rag.mvHit) {
@@ -51,6 +51,11 @@ export function prep(movers: Movers, rag: Ragdoll): number {
   }
   rag.mvHit?.fill(0);
   return found.length;
+}
+
+function pushes(m: Mover, owner: object, { rideCar, rideOut, rideGap, noCar, noCarN }: Ragdoll): boolean {
+  if (owner === rideCar) return rideOut !== null && m !== rideGap;
+  return noCarN <= 0 || owner !== noCar;
 }
 
 function boundsOf({ x }: Ragdoll): void {
@@ -89,8 +94,9 @@ export function collide(rag: Ragdoll): void {
   for (const m of rag._mvCand) {
     setTurn(m);
     const thin = thinAxis(m);
+    const out = m.owner && m.owner === rag.rideCar ? rag.rideOut : null;
     for (let i = 0; i < def.NP; i++) {
-      if (attached[i]) continue;
+      if (attached[i] || (out && !out[i])) continue;
       const r = def.RADIUS[i];
       const k = i * 3;
       const dx = x[k] - m.pos.x;

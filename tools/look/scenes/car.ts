@@ -1,14 +1,17 @@
 // car.ts: one car on an empty floor, from outside and from its seats.
 // --arg kind=sedan|ev|bus
-// --arg from=quarter,front,...  one view a second: quarter front back side under top, driver passenger rear (inside)
+// --arg from=quarter,front,...  one view a second: quarter front back side under top door hinge doorway, driver passenger rear (inside)
 // --arg color=7a1f1f        built in it
 // --arg lamps=drive|brake|left, paint=7a1f1f, char=0.4, dent=front|door, police=12, gear=plow, steer=1
 // --arg wheels=runflat|spike|heavy
-// --arg doors=DEG           its hinged doors stand open
+// --arg doors=DEG           its doors stand open; 66 is all the way
+// --arg hurt=0.6             so much of their hinges' life is gone; from 1 they fall off
 // --arg blood=N             so many drops fall onto its front
+// --arg bags=S              its airbags fired S seconds ago
 // --arg near=M              how far the eye is outside
+// --arg eye=X,Y,Z:X,Y,Z     the eye instead, and what it looks at; several for one a second, with / between
 
-import { Matrix4, Vector3 } from 'three';
+import { Vector3 } from 'three';
 import { Car } from '../../../game/src/cars/car';
 import { dressPolice } from '../../../game/src/cars/police/dress';
 import { mdtScreen } from '../../../game/src/cars/police/mdt-screen';
@@ -32,6 +35,9 @@ const OUTSIDE: Record<string, readonly [x: number, y: number, z: number]> = {
   top: [0.5, 4.5, 1.2],
   under: [1.2, 0.08, 1.4],
   corner: [-0.75, 1.75, -1.35],
+  door: [0.95, 1.62, -0.5],
+  hinge: [0.95, 1.62, 0.75],
+  doorway: [-1, 1.62, 0.55], // of the bus, too
 };
 
 const INSIDE = ['driver', 'passenger', 'rear'];
@@ -66,6 +72,9 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   dent(car, args.get('dent'));
   patrol(car, args.get('police'));
   openDoors(car, (Number(args.get('doors') ?? 0) * Math.PI) / 180);
+  const hurt = Number(args.get('hurt') ?? 0);
+  for (const door of car.doorSt) car._doorDamage(door, hurt);
+  fireBags(car, Number(args.get('bags') ?? -1));
   const gear = args.get('gear');
   if (gear) car.setGear(gear as GearType);
   car.setWheels(args.get('wheels') ?? car.wheelType);
@@ -77,7 +86,13 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   const views = (args.get('from') ?? 'quarter').split(',');
   const rain = Number(args.get('blood') ?? 0);
   for (let n = 0; n < rain; n++) bleed(game.blood, n / rain);
+  const closeUps = args.get('eye')?.split('/') ?? [];
   const look = (t: number) => {
+    const close = closeUps[Math.min(closeUps.length - 1, Math.floor(t + 0.01))];
+    if (close) {
+      lookClosely(close, camera);
+      return;
+    }
     const view = views[Math.min(views.length - 1, Math.floor(t + 0.01))];
     if (INSIDE.includes(view)) sit(car, view, camera);
     else stand(car, entry(OUTSIDE, view, 'from'), Number(args.get('near') ?? 1), camera);
@@ -89,6 +104,7 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
       t += dt;
       game.simTime += dt;
       car.police?.flash(t, true);
+      if (hurt > 0) for (let n = 0; n < 2; n++) car._doorStep(dt / 2);
       car.update(dt);
       if (rain > 0) {
         game.blood.surf.syncBodies();
@@ -101,16 +117,20 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   } satisfies Scenery;
 };
 
-function openDoors({ spec, doorU, deform }: Car, angle: number): void {
-  for (const { id, hinge, gull, sg } of spec.doors) {
-    if (gull || angle === 0) continue;
-    const [x, z] = hinge;
-    doorU.uDoor.value[id - 1]
-      .makeTranslation(x, 0, z)
-      .multiply(new Matrix4().makeRotationY(-sg * angle))
-      .multiply(new Matrix4().makeTranslation(-x, 0, -z));
-    deform.doorOpen[id] = 1;
+/** Gull wings as far up as the others are out. */
+function openDoors(car: Car, angle: number): void {
+  if (angle === 0) return;
+  for (const door of car.doorSt) {
+    door.latched = false;
+    door.a = door.was = Math.min(1, angle / 1.15) * door.d.max;
   }
+  car._doorPose();
+}
+
+function fireBags(car: Car, seconds: number): void {
+  if (seconds < 0) return;
+  for (const bag of car.bags) bag.t = 0;
+  car._bagStep(seconds);
 }
 
 /** A drop that falls onto the front, in the world: the car stands at its middle. */
@@ -138,6 +158,15 @@ function stand({ spec }: Car, [x, y, z]: readonly [number, number, number], near
   eye.updateProjectionMatrix();
   eye.position.set(x * half * near, y * (spec.bus ? 1.6 : 1), z * half * near);
   eye.lookAt(0, 0.4 * spec.y1, 0);
+}
+
+function lookClosely(way: string, eye: Eye): void {
+  const [from, to] = way.split(':').map((point) => new Vector3().fromArray(point.split(',').map(Number)));
+  eye.fov = 40;
+  eye.near = 0.03;
+  eye.updateProjectionMatrix();
+  eye.position.copy(from);
+  eye.lookAt(to);
 }
 
 function sit({ spec, seats }: Car, view: string, eye: Eye): void {

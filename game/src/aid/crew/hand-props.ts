@@ -2,9 +2,12 @@
 
 import { type Object3D, Vector3 } from 'three';
 import { P } from '../../body/skeleton/particles';
+import { holdProp } from '../fire/can';
+import { extinguisherModel } from '../fire/model';
 import { ivModel, maskModel } from '../props/attached';
 import { aedModel } from '../props/devices';
 import { phoneModel } from '../props/phone';
+import { openJaws, punchModel, spreaderModel } from '../props/rescue-tools';
 import { DRUG, rollModel, syringeModel } from '../props/supplies';
 import { scalpelModel, splintModel, zipModel } from '../props/tools';
 import { tourniquetModel } from '../props/tourniquet';
@@ -29,6 +32,9 @@ const HELD: Partial<Record<ActionName, () => Object3D>> = {
   photo: phoneModel,
   splint: splintModel,
   aed: () => aedModel().group,
+  ext: extinguisherModel,
+  punch: punchModel,
+  spreader: spreaderModel,
 };
 
 const BACK = new Vector3(0, 0, -1);
@@ -52,11 +58,18 @@ export function drawProp({ h, job }: Medic): void {
     }
   }
   if (!job.prop) return;
+  if (key === 'ext') {
+    holdProp(job.prop, h);
+    return;
+  }
   const pose = h.rag.renderPose(h.game.physAlpha);
   from.fromArray(pose, 3 * P.WRI_R);
   to.fromArray(pose, 3 * P.HAND_R);
   job.prop.position.copy(to);
   job.prop.quaternion.setFromUnitVectors(BACK, from.subVectors(to, from).normalize());
+  if (key !== 'spreader') return;
+  job.prop.position.lerp(from.fromArray(pose, 3 * P.HAND_L), 0.5); // it is held by both
+  openJaws(job.prop, job.act?.open ?? 0);
 }
 
 export function dropProp({ h, job }: Medic): void {

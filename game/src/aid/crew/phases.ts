@@ -2,11 +2,14 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { isPerson } from '../../body/human/person';
 import { flat } from '../../core/maths';
 import { compress } from '../compressions';
 import { detachAed } from '../defibrillator';
 import type { FirstAid } from '../first-aid';
 import { bagModel } from '../props/tools';
+import { extract } from '../rescue/extract';
+import { extEnd } from '../rescue/plan';
 import { aimHands, followAction, pieceAt } from './hand-points';
 import { type ActionName, action, type EmsTeam, type Medic, type MedicAction, type Phase } from './records';
 import { operate } from './surgery';
@@ -21,8 +24,11 @@ export function stepTeam(aid: FirstAid, team: EmsTeam, dt: number): void {
   team.t += dt;
   const present = aid.game.creatures.includes(team.patient);
   const gone = !present && team.phase !== 'carry' && team.phase !== 'leave';
-  if (gone) enter(team, 'leave');
-  else if (present) calm(team);
+  if (gone) {
+    extEnd(team);
+    enter(team, 'leave');
+  }
+  if (present) calm(team);
   // Somebody else has brought the pulse back, or it was never gone
   if (present && !team.patient.phys.cardiacArrest && HOPELESS.has(team.phase)) enter(team, 'treat');
   if (present) reach(team);
@@ -55,7 +61,8 @@ function calm({ patient, medics, phase }: EmsTeam): void {
   if (phase === 'approach' && flat(root.x - rag.x[0], root.z - rag.x[2]) >= 8) return;
   brain.fear = Math.min(0.1, brain.fear ?? 0);
   if ('knowsThreat' in brain) brain.knowsThreat = false;
-  if (ALARMED.has(patient.state)) patient.setState('fallen');
+  const rises = isPerson(patient) && patient._ex; // from the sill of a door
+  if (ALARMED.has(patient.state) && !rises) patient.setState('fallen');
 }
 
 /** Takes up something, unless that is what the medic does already. */
@@ -76,7 +83,11 @@ function take(
 const allThere = ({ medics }: EmsTeam): boolean => medics.every(({ job }) => job.at);
 
 const PHASES: Record<Phase, Step> = {
-  approach(_aid, team) {
+  approach(aid, team, dt) {
+    if (team.ext && !team.ext.done) {
+      if (!extract(aid, team, team.ext, dt)) enter(team, 'leave');
+      return;
+    }
     if (allThere(team) || team.t > 12) enter(team, 'assess');
   },
   assess(aid, team) {

@@ -5,6 +5,7 @@ import type { Creature } from '../../body/creature/creature';
 import { rootOf } from '../../body/creature/points';
 import { inCar } from '../../body/mind/obstacles';
 import { uniform } from '../../core/random';
+import type { Game } from '../../game';
 import type { EmsTeam, Medic } from './records';
 
 const root = new Vector3();
@@ -23,9 +24,7 @@ export function spawnPoint(c: Creature, out: Vector3): Vector3 {
     const a = uniform(0, 2 * Math.PI);
     const r = n < 24 ? uniform(3, 5.5) : uniform(1, 3); // raised ground is often small
     out.set(root.x + r * Math.sin(a), ground, root.z + r * Math.cos(a));
-    if (isFree(c, out, ground) && isFree(c, way.copy(out).add(BESIDE), ground) && (n >= 18 || sees(c, out))) {
-      return out;
-    }
+    if (roomForTwo(c.game, out, ground) && (n >= 18 || sees(c, out))) return out;
   }
   return out.set(root.x + 1.5, ground, root.z);
 }
@@ -33,7 +32,14 @@ export function spawnPoint(c: Creature, out: Vector3): Vector3 {
 /** Of the second medic to the first. */
 export const BESIDE = new Vector3(0.7, 0, 0.3);
 
-function isFree({ world, game }: Creature, at: Vector3, ground: number): boolean {
+/** Whether a crew can appear there, on ground of that height. */
+export const roomForTwo = (game: Game, at: Vector3, ground: number): boolean =>
+  isFree(game, at, ground) && isFree(game, second.copy(at).add(BESIDE), ground);
+
+const second = new Vector3();
+
+function isFree(game: Game, at: Vector3, ground: number): boolean {
+  const { world } = game;
   if (world.inHole(at.x, at.z) || inCar(game, at.x, at.z, 0.8)) return false;
   const f = world.floorRect;
   if (f && (at.x < f.x0 + 0.3 || at.x > f.x1 - 0.3 || at.z < f.z0 + 0.3 || at.z > f.z1 - 0.3)) return false;

@@ -8,6 +8,8 @@ import type { CrewRole, Human } from '../../body/human/human';
 import type { SkinBone } from '../../body/shape/body-def';
 import type { SkinPoint } from '../body-points';
 import type { Rhythm } from '../compressions';
+import type { Can } from '../fire/can';
+import type { ExtractionPlan } from '../rescue/records';
 
 export type Phase = 'approach' | 'assess' | 'treat' | 'photo' | 'limbs' | 'bag' | 'carry' | 'leave';
 
@@ -33,7 +35,13 @@ export type ActionName =
   | 'pain'
   | 'splint'
   | 'photo'
-  | 'bag';
+  | 'bag'
+  // at a car
+  | 'ext'
+  | 'door'
+  | 'punch'
+  | 'spreader'
+  | 'pull';
 
 export interface MedicAction {
   name: ActionName;
@@ -49,6 +57,7 @@ export interface MedicAction {
   w: Wound | null;
   d: number; // severed piece
   li: number; // long bone, -1 none
+  open: number; // rad, each jaw of the spreader
   // Surgery
   inj: Injury | null;
   bone: SkinBone | -1;
@@ -63,7 +72,7 @@ export const action = (
   normal: Vector3,
 ): MedicAction => ({
   ...{ name, dur, t: 0, point: null, normal, skin: null, at: null, oneHand: false, depth: 0, idle: false },
-  ...{ w: null, d: 0, li: -1, inj: null, bone: -1, cutW: null, cutInj: null },
+  ...{ w: null, d: 0, li: -1, open: 0.1, inj: null, bone: -1, cutW: null, cutInj: null },
   ...more,
 });
 
@@ -75,6 +84,7 @@ export interface MedicRecord extends CrewRole, Rhythm {
   at: boolean; // at its working spot
   prop: Object3D | null; // in the right hand; kept by whoever draws it
   propKey: string;
+  ff?: Can; // its extinguisher, once there was a car to put out
 }
 
 export interface Medic {
@@ -87,6 +97,7 @@ export interface EmsTeam {
   readonly startT: number; // s, the first medic's clock: older hits don't count
   readonly medics: Medic[];
   readonly exit: Vector3;
+  readonly ext: ExtractionPlan | null; // the patient was in a car
   readonly did: Set<ActionName | 'surgeryDone'>;
   readonly splinted: Set<number>; // long bones
   phase: Phase;

@@ -6,6 +6,7 @@ import { Human } from '../../body/human/human';
 import { isLiveZombie } from '../../body/human/states';
 import { detachAed } from '../defibrillator';
 import type { FirstAid } from '../first-aid';
+import { doorSidePoint, extEnd, extPlan } from '../rescue/plan';
 import { dropProp } from './hand-props';
 import { BESIDE, spawnPoint } from './places';
 import type { EmsTeam, Medic } from './records';
@@ -18,9 +19,12 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
   const { game } = aid;
   if (!game.creatures.includes(patient)) return;
   const { ems } = game.world.course;
-  const at = ems
-    ? new Vector3(ems.x, game.world.groundAt(ems.x, ems.z, 1), ems.z)
-    : spawnPoint(patient, new Vector3());
+  const ext = extPlan(patient);
+  const at = new Vector3();
+  if (!ext || !doorSidePoint(ext, at)) {
+    if (ems) at.set(ems.x, game.world.groundAt(ems.x, ems.z, 1), ems.z);
+    else spawnPoint(patient, at);
+  }
   const root = new Vector3().fromArray(patient.rag.x, 3 * patient.def.ROOT);
   const away = at.clone().sub(root).setY(0).normalize();
   const exit = ems ? new Vector3(ems.out.x, at.y, ems.out.z) : at.clone().addScaledVector(away, LEAVES);
@@ -31,7 +35,7 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
     return new Human(game, game._id++, p.x, p.z, heading, at.y, UNIFORM);
   });
   const team: EmsTeam = {
-    ...{ patient, medics, exit, startT: people[0].time, did: new Set(), splinted: new Set() },
+    ...{ patient, medics, exit, ext, startT: people[0].time, did: new Set(), splinted: new Set() },
     ...{
       phase: 'approach',
       t: 0,
@@ -51,7 +55,7 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
         ...{ team, role: k === 0 ? 0 : 1, act: null, at: false, prop: null, propKey: '' },
         ...{ cprPhase: 0, cprTime: 0 },
         ignores: [patient, people[1 - k]],
-        drive: () => driveMedic(team, medic),
+        drive: (_, dt) => driveMedic(team, medic, dt),
       },
     };
     h.medic = medic.job;
@@ -80,6 +84,7 @@ export function mustAbort({ game }: FirstAid, team: EmsTeam): boolean {
 /** They become people like any others, and are gone in a while. */
 export function abortTeam(aid: FirstAid, team: EmsTeam): void {
   const { game } = aid;
+  extEnd(team);
   if (team.bag) {
     const { position } = team.bag;
     position.y = game.world.groundAt(position.x, position.z, position.y + 0.3) + 0.15;
@@ -97,6 +102,7 @@ export function abortTeam(aid: FirstAid, team: EmsTeam): void {
 
 export function endTeam(aid: FirstAid, team: EmsTeam): void {
   const { game } = aid;
+  extEnd(team);
   for (const medic of team.medics) {
     dropProp(medic);
     if (game.creatures.includes(medic.h)) game.remove(medic.h);

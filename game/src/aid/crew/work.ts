@@ -2,10 +2,9 @@
 
 import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
-import { REACH } from '../../body/motion/limb-ik';
-import type { Locomotion } from '../../body/motion/locomotion';
-import { P } from '../../body/skeleton/particles';
-import { clamp, clamp01, flat } from '../../core/maths';
+import { clamp01, flat } from '../../core/maths';
+import { extDrive } from '../rescue/drive';
+import { faceTo, layHand, leanTo, look, walk } from './moves';
 import { wayRound, workingSpot } from './places';
 import type { EmsTeam, Medic, MedicAction } from './records';
 
@@ -13,13 +12,14 @@ const spot = new Vector3();
 const via = new Vector3();
 const at = new Vector3();
 const across = new Vector3();
+const hand = new Vector3();
 const UP = new Vector3(0, 1, 0);
 
 const THERE = 0.2; // m from the spot: nearer, and hands reach
 const STAYS = 0.35; // m: who kneels doesn't get up for every bit that the patient moves
 
 /** Every frame in which the medic is on its feet. */
-export function driveMedic(team: EmsTeam, medic: Medic): void {
+export function driveMedic(team: EmsTeam, medic: Medic, dt: number): void {
   const { h, job } = medic;
   const { brain } = h;
   brain.fear = 0;
@@ -28,14 +28,9 @@ export function driveMedic(team: EmsTeam, medic: Medic): void {
   job.at = false;
   if (team.phase === 'carry') carry(team, medic);
   else if (team.phase === 'leave') walk(h, team.exit, 1.4, 1);
-  else if (h.game.creatures.includes(team.patient)) attend(team, medic, settled);
-}
-
-/** Returns whether it is there, and then stands. */
-function walk(h: Human, to: Vector3, speed: number, arrive: number): boolean {
-  const there = h.brain._steer(to, speed, arrive);
-  if (there) h.want.set(0, 0, 0);
-  return there;
+  else if (!h.game.creatures.includes(team.patient)) return;
+  else if (team.ext && !team.ext.done) extDrive(team, team.ext, medic, settled, dt);
+  else attend(team, medic, settled);
 }
 
 function attend(team: EmsTeam, medic: Medic, settled: boolean): void {
@@ -53,15 +48,10 @@ function attend(team: EmsTeam, medic: Medic, settled: boolean): void {
   const { rag, def } = team.patient;
   at.fromArray(rag.x, 3 * def.CHEST);
   if (act?.point && act.name !== 'stow') at.copy(act.point);
-  h.face = Math.atan2(at.x - root.x, at.z - root.z);
+  faceTo(h, at);
   look(h, at);
   if (act?.name === 'photo') photograph(h);
   else stoop(h, act, at);
-}
-
-function look({ loco }: Human, point: Vector3): void {
-  loco.look.copy(point);
-  loco.lookActive = true;
 }
 
 function photograph(h: Human): void {
@@ -77,7 +67,8 @@ function photograph(h: Human): void {
 }
 
 /** As low as the hands must go: on the knees for who lies, upright for who stands. */
-function stoop({ loco }: Human, act: MedicAction | null, point: Vector3): void {
+function stoop(h: Human, act: MedicAction | null, point: Vector3): void {
+  const { loco } = h;
   const low = clamp01((1.05 - (point.y - loco.root.y)) / 0.6);
   loco.crouch = act?.name === 'stow' ? 0.25 : low;
   loco.leanF = 0.08 + 0.17 * loco.crouch;
@@ -85,23 +76,9 @@ function stoop({ loco }: Human, act: MedicAction | null, point: Vector3): void {
   loco.leanF = leanTo(loco, act.point, act.oneHand ? 1 : 0);
   for (const s of [0, 1] as const) {
     if (act.oneHand && s === 0) continue;
-    loco.armMode[s] = 'clutch';
-    loco.armTarget[s].copy(act.point).addScaledVector(act.normal, -0.05 * act.depth + (s === 1 ? 0.01 : 0));
-    loco.armNormal[s].copy(act.normal);
+    hand.copy(act.point).addScaledVector(act.normal, -0.05 * act.depth + (s === 1 ? 0.01 : 0));
+    layHand(h, s, hand, act.normal);
   }
-}
-
-const LEANS = 0.85; // rad at most
-const ARM = 0.95 * REACH; // m: never quite straight
-const shoulder = new Vector3();
-
-/** As far forward as it takes for the shoulder to come within an arm's length of the work. */
-function leanTo({ out, leanF, leanFS }: Locomotion, point: Vector3, first: 0 | 1): number {
-  let short = 0;
-  for (let s = first; s < 2; s++) {
-    short = Math.max(short, shoulder.fromArray(out, 3 * (P.SHO_L + s)).distanceTo(point) - ARM);
-  }
-  return clamp(leanFS + 2 * short, leanF, LEANS);
 }
 
 const BEHIND = 1.8; // m
@@ -119,14 +96,13 @@ function carry(team: EmsTeam, { h, job }: Medic): void {
   if (team.bag) grip(team.bag.position, h);
 }
 
-function grip(bag: Vector3, { loco }: Human): void {
+function grip(bag: Vector3, h: Human): void {
+  const { loco } = h;
   across.subVectors(loco.root, bag).setY(0).normalize();
   at.copy(bag).addScaledVector(across, HALF);
   across.set(across.z, 0, -across.x);
   if (across.x * Math.cos(loco.heading) - across.z * Math.sin(loco.heading) < 0) across.negate(); // to its left
   for (const s of [0, 1] as const) {
-    loco.armMode[s] = 'clutch';
-    loco.armTarget[s].copy(at).addScaledVector(across, s === 0 ? 0.22 : -0.22);
-    loco.armNormal[s].copy(UP);
+    layHand(h, s, hand.copy(at).addScaledVector(across, s === 0 ? 0.22 : -0.22), UP);
   }
 }

@@ -1,16 +1,19 @@
 // extinguishers.ts: the player's powder extinguisher: 14 seconds of spraying, refilled in two.
 
 import { type Mesh, type PerspectiveCamera, Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
+import type { Car } from '../../cars/car';
 import type { Input } from '../../core/input';
 import { approach } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { Player } from '../../player/player';
+import { DRAIN } from './can';
+import { callCrew, clearCrews, crewsStep, drawCans, type FireCrew } from './crew';
 import { extinguisherModel } from './model';
 import { Powder } from './powder';
 
-const DRAIN = 7; // % for each second
 const REFILL = 2; // s
 const PUFFS = 34; // 1/s
 const SEEN = 0.02;
@@ -27,6 +30,8 @@ export interface Sprayer {
 
 export class Extinguishers implements Sprayer {
   readonly powder: Powder;
+  readonly crews: FireCrew[] = []; // with those on their way
+  readonly released: { h: Creature; t: number }[] = []; // firefighters no longer at work, s ago
   charge = 100; // %
   reloading = 0; // s left
   firing = false;
@@ -35,7 +40,7 @@ export class Extinguishers implements Sprayer {
   private bob = 0; // rad
   private view: Mesh | null = null; // made when it is first taken up
 
-  constructor(private readonly game: Game) {
+  constructor(readonly game: Game) {
     this.powder = new Powder(game);
   }
 
@@ -105,10 +110,22 @@ export class Extinguishers implements Sprayer {
   step(simDt: number): void {
     this.game.audio.sprayTick();
     this.powder.step(simDt);
+    if (simDt > 0) crewsStep(this, simDt);
+  }
+
+  /** Calls firefighters to a car, and returns the text that tells how the call went. */
+  callCrew(car: Car): string {
+    return callCrew(this, car);
+  }
+
+  /** Moves what they carry, after their bodies have been posed for the picture. */
+  sync(): void {
+    drawCans(this);
   }
 
   clear(): void {
     this.powder.clear();
+    clearCrews(this);
   }
 
   updateView(dt: number, held: string, { speedRatio }: Player): void {

@@ -16,7 +16,7 @@ export function preStep(c: Creature): void {
   if (c.eu) euPreStep(c);
   if (c._spreadOn) c._legSpread();
   if (c._rollOn) rollOver(c);
-  const swims = c.inWater && !c.ride && !c.inCab;
+  const swims = c.inWater && !c.ride && !c.inCab?.spec.car; // a car lets people out, in a bus they swim to a door
   if (swims || c.swimmer.style === 'climb') c.swimmer.apply();
 }
 

@@ -154,6 +154,7 @@ export class Human extends Creature {
   onBus?: Car | null; // on foot in its cabin
   _boardT?: number; // s of world time until which it counts as inside
   _cabT?: number; // s that it has lain in a cabin
+  _outside?: Uint8Array | null; // by particle: 1 = it reaches out of that cabin through an opening
   _ex?: EscapeState | null; // fights its way out of a wreck
   _esc?: WaterEscape | null; // out of a flooding one
   _bus?: BusExitRecord | null; // out of a bus

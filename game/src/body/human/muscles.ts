@@ -188,10 +188,11 @@ function carried(h: Human, fl: number, dt: number): number {
     case 'seq':
       return inSequence(h, arms);
     case 'hold':
-      return 0;
+      return h.extractPull?.self ? CLIMBS : 0;
   }
 }
 
+const CLIMBS = 0.7; // on what it climbs over
 const LIFTED = 0.22; // m that the pelvis is above its standing height
 
 function stood(h: Human, fl: number, dt: number): number {

@@ -1,5 +1,6 @@
 // seating.ts: puts a person straight onto a chair or a vehicle's seat.
 
+import { Quaternion } from 'three';
 import type { WorldSeat } from '../../cars/aboard/records';
 import type { Car } from '../../cars/car';
 import type { CarSeat } from '../../cars/specs/spec';
@@ -31,7 +32,15 @@ export function sitAt(h: Human, seat: Seat, sitFor: number, floorY: number | nul
 }
 
 export function sitInCar(h: Human, car: Car, sl: CarSeat): void {
-  const seat = car.seatWorld<WorldSeat>(sl, { x: 0, y: 0, z: 0, fx: 0, fz: 1, by: null });
+  const hold = {
+    lean: new Quaternion(),
+    roof: Number.POSITIVE_INFINITY,
+    size: h.def.scale ?? 1,
+    slide: 0,
+    back: 0,
+    wheel: null,
+  };
+  const seat = car.seatWorld<WorldSeat>(sl, { x: 0, y: 0, z: 0, fx: 0, fz: 1, by: null, hold });
   h.sitAt(seat, uniform(60, 260), seat.floorY);
   car.addRider(h, sl, seat);
   h.syncPose();

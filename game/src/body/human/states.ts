@@ -83,7 +83,7 @@ export function setState(h: Human, wanted: HumanState): void {
 
 /** What becomes of the wish of somebody who sits in a vehicle; null: not now. */
 function askVehicle(h: Human, car: Car, s: HumanState): HumanState | null {
-  if (s === 'crawl' && !car.spec.bus) return null;
+  if (s === 'roll' || (s === 'crawl' && !car.spec.bus)) return null; // there is no room for it
   if (!MOVING.has(s)) return s; // slumps in the seat and rides on
   const left = car.exitRider(h, s);
   if (left === false) return null; // the vehicle asks again when its door is open

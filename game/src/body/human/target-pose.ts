@@ -4,6 +4,7 @@
 import type { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import { S } from '../../core/settings';
+import { clamber } from '../motion/clamber';
 import { euFallen, euWrithe } from '../motion/fall-reflexes';
 import { stiffMotion } from '../ragdoll/stiff-motion';
 import { P } from '../skeleton/particles';
@@ -112,6 +113,10 @@ function lie(h: Human, dt: number): void {
 /** What somebody awake does about the hands that hold them or the fall; false: nothing. */
 function reacts(h: Human, dt: number): boolean {
   if (h.phys.conscious <= 0.5 || h.tazed > 0.35) return false;
+  if (h.extractPull?.self) {
+    clamber(h);
+    return true;
+  }
   const able = !h.cuffed && !isLiveZombie(h);
   if (h.grabbed) {
     if (!able || !S.body.v1008) return false;

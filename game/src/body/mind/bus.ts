@@ -17,7 +17,7 @@ const force = new Vector3();
 export function busExit(b: Brain, dt: number, goal: Vector3): 'wait' | 'go' | null {
   const { h } = b;
   const bus = h.onBus;
-  if (!bus?.busExitTarget || !bus.nearDoorZ) return null;
+  if (!bus) return null;
   b._busDirect = bus.nearDoorZ(h) < (b._busDirect ? LEFT_DOOR : AT_DOOR);
   const open = bus.busExitTarget(h, goal, b._busDirect);
   const o = 3 * P.CHEST;
@@ -28,7 +28,7 @@ export function busExit(b: Brain, dt: number, goal: Vector3): 'wait' | 'go' | nu
     // Pulls itself along the backs of the seats.
     const arms = Math.min(1, h.caps.arm[0] + h.caps.arm[1]);
     force.multiplyScalar((150 * arms * (0.4 + 0.6 * b.stamina)) / d);
-    h.rag.force(P.CHEST, force.x, 0, force.z);
+    h.rag.impulse(P.CHEST, force.x * dt, 0, force.z * dt, 1 / S.sim.physicsHz); // a force would last one substep
     b.stamina = Math.max(0, b.stamina - 0.01 * dt);
   }
   return 'go';
@@ -50,7 +50,7 @@ const target = new Vector3();
 export function busWalk(b: Brain): boolean {
   const { h } = b;
   const bus = h.onBus;
-  if (!bus?.busExitTarget || OTHERWISE_BUSY.has(h.state)) return false;
+  if (!bus || OTHERWISE_BUSY.has(h.state)) return false;
   const { loco, want } = h;
   const crawls = h.state === 'crawl';
   const open = bus.busExitTarget(h, target, crawls);

@@ -192,7 +192,7 @@ function leavesVehicle(b: Brain, car: Car, scared: boolean, hit: boolean): boole
     b.fear = Math.max(b.fear, 0.8);
     b.danger.copy(car.pos);
     b.dangerT = Math.max(b.dangerT, 5);
-    return true;
+    return !car.spec.bus; // its passengers rise one by one (cars/escape/bus.ts)
   }
   return hit || (scared && !!car.spec.bus && b.threatDist < 8 && b.fear > 0.35);
 }

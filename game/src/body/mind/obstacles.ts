@@ -9,9 +9,6 @@ import { floorAt } from '../../world/floor';
 import type { Mover } from '../../world/movers';
 import type { World } from '../../world/world';
 
-/** A vehicle whose doors open. */
-type Doored = Car & { readonly doorSt?: readonly { readonly mv: Mover }[] };
-
 const CAR_GAP = 0.5; // m, that people keep from a vehicle they choose a place beside
 export const KNEES = 0.6; // m over the floor, at which walkers feel for obstacles
 const ELBOWS = 0.35; // m
@@ -42,10 +39,8 @@ export function obstacleRay(
     const locked = doors.ray2D(px, pz, dx, dz, reach, margin, nOut);
     if (locked < reach) t = locked;
   }
-  const vehicles: readonly Doored[] = cars;
-  for (const car of vehicles) {
+  for (const car of cars) {
     t = meetBody(car, px, pz, dx, dz, maxT, margin, t, nOut);
-    if (!car.doorSt) continue;
     for (const { mv } of car.doorSt) {
       if (mv.active) t = meetLeaf(mv, px, y, pz, dx, dz, maxT, margin, t, nOut);
     }

@@ -21,6 +21,7 @@ export function parkedCar(x: number, z: number, heading = 0, more: More = {}): C
     group: new Group(),
     burn: null,
     aboard: [],
+    doorSt: [],
     cabWet: false,
     ...more,
   });

@@ -17,6 +17,7 @@ import { fightsOf } from './fights';
 import { possessDown } from './possession';
 import { PIN_FREE } from './tables';
 import { heedRopes } from './tied';
+import { cryInFlames } from './voice';
 import { wade } from './wading';
 
 export function update(b: Brain, dt: number): void {
@@ -302,10 +303,7 @@ const LIES: ReadonlySet<HumanState> = new Set(['fallen', 'crawl', 'sitwall']);
 
 function catchFire(b: Brain): void {
   const { h } = b;
-  if (h.burning <= 1 || h.phys.conscious <= 0.5) return;
-  b.fear = Math.max(b.fear, 1.3);
-  if (!b._scrV && h.time - b._scrAt > uniform(0.4, 1.4)) b._scream('agony', 1, 0);
-  if (h.possessed) return; // the player decides where it runs
+  if (!cryInFlames(b) || h.possessed) return; // the player decides where it runs
   if (LIES.has(h.state)) {
     if (h.stateT > 0.6 && h.loco.mode !== 'seq') h.setState('roll');
   } else if (h.state !== 'roll' && h.state !== 'getup' && h.state !== 'burning' && h.loco.mode === 'stand') {

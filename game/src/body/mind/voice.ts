@@ -42,6 +42,15 @@ export function scream(b: Brain, kind: ScreamKind, p: number, gap: number): void
   b._scrAt = h.time;
 }
 
+/** Fear and screams of who burns awake. False: this person doesn't. */
+export function cryInFlames(b: Brain): boolean {
+  const { h } = b;
+  if (h.burning <= 1 || h.phys.conscious <= 0.5) return false;
+  b.fear = Math.max(b.fear, 1.3);
+  if (!b._scrV && h.time - b._scrAt > uniform(0.4, 1.4)) b._scream('agony', 1, 0);
+  return true;
+}
+
 /** Hits in quick succession, this one included. */
 function countHit(b: Brain): number {
   const { time } = b.h;

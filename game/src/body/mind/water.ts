@@ -44,7 +44,8 @@ export function water(b: Brain, dt: number): void {
     return;
   }
   swimmer.ladder = h.state === 'cling' ? b._ladder : null;
-  const wanted = wantedState(b, sinks, bus ? Number.POSITIVE_INFINITY : toHold(b, pool), bus === 'wait');
+  const upright = bus === 'wait' || (bus !== null && b._busDirect); // no door is wide enough for a swimmer
+  const wanted = wantedState(b, sinks, bus ? Number.POSITIVE_INFINITY : toHold(b, pool), upright);
   const unsettled = h.state === 'fallen' || h.state === 'unconscious' || !WATER.has(h.state);
   if (wanted !== h.state && (h.stateT > HOLD_STATE || unsettled)) h.setState(wanted);
   face(b, dt, pool, px, pz);
@@ -98,9 +99,9 @@ function sinking(b: Brain, dt: number): boolean {
   return under && (!swims || b._dunkT > 0.7 || deep > 0.45);
 }
 
-// ---- what it does. `hold`: m to an edge or ladder; `waits`: before a shut door
+// ---- what it does. `hold`: m to an edge or ladder; `upright`: in a bus, at its door
 
-function wantedState(b: Brain, sinks: boolean, hold: number, waits: boolean): HumanState {
+function wantedState(b: Brain, sinks: boolean, hold: number, upright: boolean): HumanState {
   const { h } = b;
   const { phys, caps, swimmer } = h;
   const able = swimmer.ability;
@@ -108,7 +109,7 @@ function wantedState(b: Brain, sinks: boolean, hold: number, waits: boolean): Hu
   if (h.state === 'cling') return able < 0.06 ? 'idr' : clinging(b);
   if (hold < 0.5 && able > 0.08 && Math.max(caps.arm[0], caps.arm[1]) > 0.3) return 'cling';
   if (h.time - h.lastHitT < HIT_DIVES && able > 0.15) return 'under';
-  if (waits && able > 0.18) return 'tread';
+  if (upright && able > 0.18) return 'tread';
   if (able > (b.knowsThreat && b.fear > 0.4 ? 0.22 : 0.3)) {
     return h.possessed && h.possessed.mag <= 0.1 ? 'tread' : 'swim';
   }

@@ -48,11 +48,11 @@ function reflexes(h: Human): ReflexState {
 const G = 9.81; // m/s2
 const vel = new Vector3(); // of the centre of mass, m/s
 
-/** Height of the pelvis over the ground, m. */
-function height({ rag, world }: Human): number {
+/** Height of the pelvis over the ground, m; in a vehicle's seat over the floor of its cabin. */
+function height({ rag, world, ride }: Human): number {
   const { x } = rag;
   const y = x[3 * P.PELVIS + 1];
-  const ground = world.groundAt(x[3 * P.PELVIS], x[3 * P.PELVIS + 2], y);
+  const ground = ride?.ws.floorY ?? world.groundAt(x[3 * P.PELVIS], x[3 * P.PELVIS + 2], y);
   return Number.isFinite(ground) ? y - ground : y;
 }
 

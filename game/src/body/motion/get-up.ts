@@ -323,8 +323,14 @@ export function cuffArmsOut({ _f, _l }: Locomotion, out: Float32Array): void {
 // ---- seats
 
 /** Puts the root under the seat, so that the pose's own seat, `height` above it, meets the real one. */
-function takeSeat(loco: Locomotion, { x, y, z, fx, fz, brace }: Seat, groundY: number, height: number): void {
+function takeSeat(
+  loco: Locomotion,
+  { x, y, z, fx, fz, brace, hold }: Seat,
+  groundY: number,
+  height: number,
+): void {
   loco.sitBrace = brace ?? null;
+  loco.sitHold = hold ?? null;
   face(loco, Math.atan2(fx, fz));
   loco.seatGroundY = groundY;
   loco.root.set(x + SEAT_AHEAD * fx, y - height, z + SEAT_AHEAD * fz);

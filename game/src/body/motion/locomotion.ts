@@ -2,13 +2,14 @@
 // into target positions for 24 particles, and the ragdoll's muscles pull the body there as well as they can:
 // a weak or wounded limb lags, drags or hangs by itself. The work lies in the concern files beside this one.
 
-import { Quaternion, Vector3 } from 'three';
+import { type Matrix4, Quaternion, Vector3 } from 'three';
 import { flat, smooth } from '../../core/maths';
 import { uniform } from '../../core/random';
-import type { Seat } from '../../world/course';
+import type { Seat, SeatHold } from '../../world/course';
 import type { World } from '../../world/world';
 import { NP, P, REST } from '../skeleton/particles';
 import * as arms from './arms';
+import { carry } from './carrying';
 import * as crawl from './crawl';
 import type { Stride } from './feet';
 import * as gait from './gait';
@@ -262,6 +263,7 @@ export class Locomotion {
   // Sitting.
   sitPose: Float32Array | null = null;
   sitBrace: Seat['brace'] = null;
+  sitHold: SeatHold | null = null; // of the vehicle
   seatGroundY: number | null = null; // floor in front of the seat
   _sitDuck = 0; // 0..1 each, as are those below
   _sitBrace = 0;
@@ -289,6 +291,11 @@ export class Locomotion {
       foot.plant(x + Math.cos(heading) * side, y, z - Math.sin(heading) * side, heading);
     }
     this.phase = 0.4;
+  }
+
+  /** The vehicle that carries the body has moved by `step`, and turned by `turn` rad. */
+  carry(step: Matrix4, turn: number): void {
+    carry(this, step, turn);
   }
 
   /** One frame of dt seconds, before the physics. */

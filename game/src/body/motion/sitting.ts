@@ -4,6 +4,7 @@
 import { Vector3 } from 'three';
 import { approach, clamp, smooth } from '../../core/maths';
 import { P } from '../skeleton/particles';
+import { duckUnderRoof, leanAlong } from './in-vehicle';
 import { REACH } from './limb-ik';
 import type { Locomotion } from './locomotion';
 import {
@@ -21,6 +22,7 @@ import {
   UPPER,
 } from './pose-builder';
 import { POSES } from './poses';
+import { holdWheel } from './steering-hands';
 
 const TURN = Math.PI * 2;
 const IDLE = 0.001; // weights up to this change nothing
@@ -46,7 +48,11 @@ export function sit(loco: Locomotion, dt: number): void {
   breathe(loco);
   moveHead(loco, pose === POSES.sitWall || pose === POSES.kneel, brace, dt);
   if (brace > IDLE) loco._braceLoc(brace);
+  const { sitHold } = loco;
+  if (sitHold) duckUnderRoof(local, sitHold);
+  if (sitHold?.wheel) holdWheel(local, sitHold, (1 - duck) * (1 - brace));
   toWorld(local, loco.root, loco._yaw, out);
+  if (sitHold) leanAlong(out, loco.root, sitHold);
 
   aim(loco, dt);
   reachOut(loco, dt);

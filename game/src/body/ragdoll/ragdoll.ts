@@ -142,6 +142,8 @@ export class Ragdoll {
   mvHit: Int32Array | null = null; // 0, or index + 1 of the mover that pushed the particle
   mvN: Float32Array | null = null;
   rideCar: object | null = null; // its movers never push this body
+  rideOut: Uint8Array | null = null; // but, from outside, the particles that are out of it already
+  rideGap: Mover | null = null; // except this one: its window is the way out
   noCar: object | null = null; // nor those of this one for noCarN more steps
   noCarN = 0;
 

@@ -166,9 +166,10 @@ export function collide(r: Ragdoll, first: boolean): void {
       hit[3] = reach - y;
     }
     if (boxed) touchBoxes(r, i);
-    if (hit[3] === 0 && cabinFloor) hit[3] = cabinFloor.floorPen(x[o], y, x[o + 2], reach, outN);
+    const aboard = hit[3] === 0 && cabinFloor !== null;
+    if (aboard) hit[3] = cabinFloor.floorPen(x[o], y, x[o + 2], reach, outN);
     if (hit[3] <= 0) continue;
-    if (hit[3] > MARGIN) press(r, i, first);
+    if (hit[3] > MARGIN) press(r, i, first && !aboard); // the vehicle counts the blows itself
     else if (contact[i] === NONE) contact[i] = TOUCHING;
   }
 }

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import type { MeshHit, PreciseRay } from '../../fx/paint/bodies';
 import type { Car } from '../car';
 import { rayHit } from '../shell/ray';
+import type { SolidBox } from '../specs/spec';
 
 const NOWHERE = new Vector3(99, -50, 99); // m: no cabin reaches there, so nothing is painted
 const UP = new Vector3(0, 1, 0);
@@ -99,4 +100,58 @@ function copy(a: MeshHit, b: MeshHit): void {
   b.n.copy(a.n);
   b.rn.copy(a.rn);
   b.tri = a.tri;
+}
+
+// ---- seats, dashboard and the like as boxes
+
+const o = new Vector3();
+const d = new Vector3();
+
+/** m from `from` along the unit vector `along` to the first box, -1: none. Who starts in a box isn't stopped by it. */
+export function raySolids(
+  { spec, inv, mat }: Car,
+  from: Vector3,
+  along: Vector3,
+  maxT: number,
+  nOut: Vector3,
+): number {
+  o.copy(from).applyMatrix4(inv);
+  d.copy(along).transformDirection(inv);
+  let nearest = Number.POSITIVE_INFINITY;
+  for (const box of spec.solids ?? []) {
+    const t = enter(box, maxT);
+    if (t <= 0 || t >= nearest) continue;
+    nearest = t;
+    nOut.copy(face);
+  }
+  if (nearest === Number.POSITIVE_INFINITY) return -1;
+  nOut.transformDirection(mat);
+  return nearest;
+}
+
+const face = new Vector3();
+
+/** Where the ray o + t d enters a box before `maxT`, 0 when it doesn't; writes the outward normal there to `face`. */
+function enter(box: SolidBox, maxT: number): number {
+  let from = 0;
+  let to = maxT;
+  for (let axis = 0; axis < 3; axis++) {
+    const p = o.getComponent(axis);
+    const v = d.getComponent(axis);
+    const low = box[axis];
+    const high = box[axis + 3];
+    if (Math.abs(v) < 1e-9) {
+      if (p < low || p > high) return 0;
+      continue;
+    }
+    const enters = ((v > 0 ? low : high) - p) / v;
+    const leaves = ((v > 0 ? high : low) - p) / v;
+    if (enters > from) {
+      from = enters;
+      face.set(0, 0, 0).setComponent(axis, -Math.sign(v));
+    }
+    to = Math.min(to, leaves);
+    if (from > to) return 0;
+  }
+  return from;
 }

@@ -6,6 +6,7 @@ import type { SeatPoint } from '../../ports';
 import type { Point, Seat } from '../../world/course';
 import type { Car } from '../car';
 import type { CarSeat } from '../specs/spec';
+import type { Upholstery } from './upholstery';
 
 /** Where a seat of a car is now. Whoever sits there holds this very record, and so sees it move. */
 export type WorldSeat = Seat & SeatPoint;
@@ -24,6 +25,7 @@ export interface Rider {
   readonly ws: WorldSeat;
   want: HumanState | null; // asked for while the door was not open yet
   swing: DoorSwing | null; // turns towards an open door
+  readonly lies: Upholstery; // what holds a slumped body
   react?: number; // s of world time, when it gets up in a bus in danger
 }
 
@@ -45,7 +47,9 @@ export interface PullOut {
   f?: number; // N, most of it; 700
   cx?: number; // m, from the pelvis' point to the chest's
   cz?: number;
+  cy?: number; // and how far above it; 0.25
   legs?: Point | null; // where the feet go
+  carries?: number; // x how firmly: 1 by itself, more when somebody holds them
   release?: boolean; // the car may let go of who is outside
   self?: boolean; // its own climbing
 }

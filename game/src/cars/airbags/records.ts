@@ -1,6 +1,6 @@
 // records.ts: an airbag of one car.
 
-import type { BufferGeometry, Matrix4, Mesh } from 'three';
+import type { BufferGeometry, IUniform, Matrix4, Mesh } from 'three';
 import type { DoorState } from '../doors/door-state';
 import type { Point3 } from '../shell/frames';
 import type { DoorDef } from '../specs/spec';
@@ -17,7 +17,8 @@ export interface AirbagDef {
 }
 
 export interface Airbag extends AirbagDef {
-  readonly mesh: Mesh;
+  readonly mesh: Mesh; // unseen until it fires
+  readonly def: IUniform<number>; // 0 full .. 1 limp
   t: number; // s since it fired, -1 not yet
   readonly st: DoorState | null;
   _burn: number; // as its fabric shows it

@@ -11,7 +11,9 @@ const GRENADE = 0.25;
 
 /** A charge beside the car's left side, on the road. */
 function blowUp(kind: CarKind, tnt: number, away: number, boxes: TrialBox[] = []) {
-  const car = addCar(roadHub(boxes), kind);
+  const game = roadHub(boxes);
+  game.explode = () => {}; // its tank may burst later
+  const car = addCar(game, kind);
   car.blast(new Vector3(car.spec.wid / 2 + away, 0.1, 0), (r) => overpressure(r, Math.cbrt(tnt)));
   const push = Math.hypot(car.speed, car.slide.length());
   const { P, rest } = car.deform;

@@ -7,6 +7,8 @@ import { BR } from '../../fx/paint/brushes';
 import { isShielded, SHIELDED } from '../../weapons/blast/shelter';
 import type { Car } from '../car';
 import { isCarried } from '../driving/pulls';
+import { vehBlast } from '../fire/vehicle';
+import { blowDoors } from './blown-doors';
 import { dentLocal } from './dents';
 import { carSurfaceHit, raycast } from './ray';
 
@@ -41,6 +43,7 @@ export function blast(car: Car, centre: Readonly<Vector3>, OP: (r: number) => nu
   if (p < LEAST) return;
   inside.copy(way).transformDirection(car.inv);
   throwAbout(car, Math.min(FASTEST, share * OP(Math.max(CLOSEST, r)) * spec.blastK));
+  blowDoors(car, centre, (away) => share * OP(away));
   if (t < 0) return;
   if (met.part === 'wheel') {
     if (r < 2.5) car._blowout(met.wi);
@@ -54,6 +57,7 @@ export function blast(car: Car, centre: Readonly<Vector3>, OP: (r: number) => nu
     if (Math.hypot(x - at.x, z - at.z) < 1.2 && chance(p / 400)) car._blowout(i);
   });
   if (spec.engine * rest.z > 0.18 * spec.len) car.dmg.engine = Math.max(0, car.dmg.engine - p / 2500);
+  vehBlast(car, p, at); // last: a tank that bursts is an explosion of its own
 }
 
 /** By dv m/s along `way`. The side towards the blast rises. */

@@ -5,7 +5,7 @@ import { either, uniform } from '../../core/random';
 import { stainWithCar } from '../blood-layers';
 import type { Car } from '../car';
 import type { BumperMover } from '../parts';
-import { fall } from './falling';
+import { anySpin, fall } from './falling';
 
 const LOOSE = 0.55; // of its strength, below which one end hangs down
 
@@ -36,8 +36,7 @@ export function detach(car: Car, bumper: BumperMover): void {
   v.x += aside * c + 1.5 * sg * s;
   v.y += uniform(1.5, 2.5);
   v.z += 1.5 * sg * c - aside * s;
-  const w = new Vector3(uniform(-3, 3), uniform(-2, 2), uniform(-3, 3));
-  part.deb = { v, w, rest: 0 };
+  part.deb = { v, w: anySpin(3, 2, 3), rest: 0 };
   bumper.active = false;
   if (part.blood) part.blood.matrixFn = null; // from now on its stains follow the mesh
   game.audio.clank(1, mesh.position);

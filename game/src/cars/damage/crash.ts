@@ -5,10 +5,13 @@ import { clamp } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { DROP } from '../../fx/blood/drops';
 import type { Car } from '../car';
+import { vehCrash } from '../fire/vehicle';
 import { breakLightsNear } from './broken-lamps';
 import { bumperHit } from './bumpers';
+import { crashDoors } from './crashed-doors';
 import { dentLocal } from './dents';
 import { absorb, meetsGear } from './gear-dents';
+import { strikeSeated } from './side-blows';
 
 const HARD = 5; // m/s
 const SCRATCH = 0.004; // m: less leaves no trace
@@ -19,7 +22,10 @@ const at = new Vector3(); // in the car's frame
 const world = new Vector3();
 const out = new Vector3();
 
-/** At (lx, ly, lz) of the car's frame its body is pushed along the unit vector d, `depth` m deep, at `impact` m/s. */
+/**
+ * At (lx, ly, lz) of the car's frame its body is pushed along the unit vector d, `depth` m deep, at `impact` m/s. Who and
+ * what is in it suffers also from a blow that leaves no dent.
+ */
 export function crash(
   car: Car,
   lx: number,
@@ -36,13 +42,18 @@ export function crash(
     car.crashT = game.simTime;
     car.crashV = impact;
   }
-  const onGear = meetsGear(car, lz);
-  const guarded = onGear && car.gearEq?.guard === true && car.gearHp > 0.3;
+  car._airbags(lx, lz, impact);
+  car._ejectRiders(impact);
+  crashDoors(car, lx, lz, depth, impact);
   depth = Math.min(spec.maxCrush, depth);
+  const onGear = meetsGear(car, lz);
   if (onGear) depth = absorb(car, lx, ly, depth);
+  vehCrash(car, lx, ly, lz, depth, impact);
   if (depth < SCRATCH) return;
+  strikeSeated(car, lx, lz, depth, impact);
   at.set(lx, ly, lz);
   dentLocal(car, at, dx, dy, dz, depth, spec.dentR + 1.3 * depth);
+  const guarded = onGear && car.gearEq?.guard === true && car.gearHp > 0.3;
   if (depth > (guarded ? 0.1 : 0.03)) breakLightsNear(car, at, 0.6 * spec.dentR + depth);
   strikeBumpers(car, lx, lz, depth, impact);
   bendWheels(car, lx, lz, dx, depth, impact);

@@ -1,6 +1,8 @@
 // falling.ts: what has come off a car tumbles to the ground and lies there.
 
-import { Euler, type Mesh, Quaternion, Vector3 } from 'three';
+import { Euler, type Object3D, Quaternion, Vector3 } from 'three';
+import { uniform } from '../../core/random';
+import { S } from '../../core/settings';
 import type { World } from '../../world/world';
 
 export interface FallenPart {
@@ -9,45 +11,54 @@ export interface FallenPart {
   rest: number; // s nearly still
 }
 
+/** How it lands. What slows it on the ground is in 1/s. */
+interface Landing {
+  readonly bounce: number;
+  readonly slides: number;
+  readonly turns: number;
+  readonly flat: boolean; // it lies on its face, whose normal is its own z; otherwise on its underside
+}
+
 const G = 9.81; // m/s2
 const SETTLED = 1; // s
 const STILL = 0.2; // m/s
-const BOUNCE = 0.25;
-// 1/s, while it lies on the ground
-const SLIDES = 10;
-const TURNS = 21;
-const LIES_DOWN = 13;
+const LIES_DOWN = 13; // 1/s
+const FACE = new Vector3(0, 0, 1);
+
+/** Long as a bumper. */
+const LONG: Landing = { bounce: 0.25, slides: 10, turns: 21, flat: false };
+export const SMALL: Landing = { bounce: 0.3, slides: 13, turns: 31, flat: true };
 
 const turn = new Quaternion();
 const axis = new Vector3();
 const angles = new Euler(0, 0, 0, 'YXZ');
 const normal = new Vector3();
 
-/** One substep of h s; `half` of its height, m. */
+/** Up to so many rad/s about each axis. */
+export const anySpin = (x: number, y: number, z: number): Vector3 =>
+  new Vector3(uniform(-x, x), uniform(-y, y), uniform(-z, z));
+
+/** One substep of h s; `half` of its height as it lies, m. */
 export function fall(
   world: World,
-  { position, quaternion }: Mesh,
+  { position, quaternion }: Object3D,
   part: FallenPart,
   half: number,
   h: number,
+  { bounce, slides, turns, flat } = LONG,
 ): void {
   if (part.rest > SETTLED || h <= 0) return;
   const { v, w } = part;
-  v.y -= G * h;
-  position.addScaledVector(v, h);
-  const spin = w.length();
-  if (spin > 0) quaternion.premultiply(turn.setFromAxisAngle(axis.copy(w).divideScalar(spin), spin * h));
+  fly(position, quaternion, part, h);
   const floor = world.groundAt(position.x, position.z, position.y + 0.3) + half;
   if (position.y < floor) {
     position.y = floor;
-    if (v.y < 0) v.y *= -BOUNCE;
-    v.x *= Math.exp(-SLIDES * h);
-    v.z *= Math.exp(-SLIDES * h);
-    w.multiplyScalar(Math.exp(-TURNS * h));
-    angles.setFromQuaternion(quaternion, 'YXZ');
-    angles.x *= Math.exp(-LIES_DOWN * h);
-    angles.z *= Math.exp(-LIES_DOWN * h);
-    quaternion.setFromEuler(angles);
+    if (v.y < 0) v.y *= -bounce;
+    v.x *= Math.exp(-slides * h);
+    v.z *= Math.exp(-slides * h);
+    w.multiplyScalar(Math.exp(-turns * h));
+    if (flat) layOnFace(quaternion, FACE, 1 - Math.exp(-LIES_DOWN * h));
+    else layDown(quaternion, h);
     part.rest = v.lengthSq() < STILL ** 2 ? part.rest + h : 0;
   }
   const depth = world.sphere(position.x, position.y, position.z, half, normal);
@@ -55,4 +66,31 @@ export function fall(
   position.addScaledVector(normal, depth);
   const into = v.dot(normal);
   if (into < 0) v.addScaledVector(normal, -1.3 * into);
+}
+
+function layDown(q: Quaternion, h: number): void {
+  angles.setFromQuaternion(q, 'YXZ');
+  angles.x *= Math.exp(-LIES_DOWN * h);
+  angles.z *= Math.exp(-LIES_DOWN * h);
+  q.setFromEuler(angles);
+}
+
+/** Through the air. */
+export function fly(position: Vector3, q: Quaternion, { v, w }: FallenPart, h: number): void {
+  v.y -= G * S.debug.gravity * h;
+  position.addScaledVector(v, h);
+  const spin = w.length();
+  if (spin > 0.001)
+    q.premultiply(turn.setFromAxisAngle(axis.copy(w).divideScalar(spin), spin * h)).normalize();
+}
+
+/** The normal of its own `face` turns by that share of the way to up or down, whichever is nearer. */
+export function layOnFace(q: Quaternion, face: Readonly<Vector3>, share: number): void {
+  normal.copy(face).applyQuaternion(q);
+  axis
+    .set(0, normal.y < 0 ? -1 : 1, 0)
+    .cross(normal)
+    .negate();
+  const off = Math.asin(Math.min(1, axis.length()));
+  if (off > 1e-3) q.premultiply(turn.setFromAxisAngle(axis.normalize(), off * share));
 }

@@ -1,6 +1,7 @@
 // gear-dents.ts: gear on a car's nose bends before the car does.
 
 import type { Car } from '../car';
+import { tiltNormal } from '../details/slope';
 
 const LEAST = 0.002; // m
 const MOST = 0.15; // m
@@ -9,17 +10,20 @@ const SINKS = 0.2; // m down for each m back
 /** Around a point of the nose, wherever along the car its bars stand. */
 export function gearDent({ gear }: Car, lx: number, ly: number, depth: number, rad = 0.32): void {
   if (!gear || depth < LEAST) return;
-  const { position, aRest } = gear.geometry.attributes;
+  const { position, normal, aRest } = gear.geometry.attributes;
   for (let i = 0; i < position.count; i++) {
-    const d2 = (position.getX(i) - lx) ** 2 + (position.getY(i) - ly) ** 2;
-    if (d2 >= rad * rad) continue;
+    const x = position.getX(i) - lx;
+    const y = position.getY(i) - ly;
+    const near = 1 - (x * x + y * y) / rad ** 2;
+    if (near <= 0) continue;
     const was = position.getZ(i);
-    const z = Math.max(aRest.getZ(i) - MOST, was - depth * (1 - d2 / rad ** 2) ** 2);
-    position.setZ(i, z);
-    position.setY(i, position.getY(i) - SINKS * (was - z));
+    const back = Math.min(depth * near ** 2, was - aRest.getZ(i) + MOST);
+    position.setZ(i, was - back);
+    position.setY(i, position.getY(i) - SINKS * back);
+    const steep = (-4 * back) / (near * rad ** 2); // of `near` squared, for each metre from the middle
+    tiltNormal(normal, i, steep * x, steep * y);
   }
-  position.needsUpdate = true;
-  gear.geometry.computeVertexNormals();
+  position.needsUpdate = normal.needsUpdate = true;
   gear.geometry.computeBoundingSphere();
 }
 

@@ -1,8 +1,13 @@
 // reset.ts: a car made whole where it stands, or put back at its home as new.
 
+import { packAway } from '../airbags/bags';
 import { wash } from '../blood-layers';
 import type { Car } from '../car';
+import { forgetEscapes } from '../escape/enrol';
+import { vehInit } from '../fire/vehicle';
+import { dry } from '../water/reset';
 import { reattach } from './bumpers';
+import { fixLoose } from './loose-parts';
 
 /** Whole, dry and not burnt. Also what a new car begins with, before it has a body. */
 export function resetDamage(car: Car): void {
@@ -11,9 +16,12 @@ export function resetDamage(car: Car): void {
   car.dmg = { engine: 1, crackT: 0, w };
   ext.f = ext.b = spec.len / 2;
   car._hitCD = 0;
-  car.afloat = false;
-  car.char = 0;
-  if (car.charU) car.charU.uChar.value = 0;
+  forgetEscapes(car);
+  fixLoose(car);
+  car.tech?.repair();
+  for (const bag of car.bags) packAway(bag);
+  vehInit(car);
+  dry(car);
   for (const lamp of lights) lamp.broken = false;
   for (const bumper of car.bumpers) reattach(car, bumper);
   if (car.gear) car.setGear(car.gearType);
@@ -25,11 +33,13 @@ export function repair(car: Car, quiet: boolean): void {
   renew(car, quiet);
 }
 
-export function respawn(car: Car, _bags: boolean, quiet: boolean): void {
+export function respawn(car: Car, bags: boolean, quiet: boolean): void {
   const { game, home, pos } = car;
   car.roofCrush = 0;
   car.hoist = null;
   car.tumble = null;
+  if (car.rocket) Object.assign(car.rocket, { active: false, mode: 'idle' });
+  car.airbagsOn = bags && car.bags.length > 0;
   if (game.player.vehicle === car) game.exitCar();
   letGo(car);
   pos.set(home.x, game.world.groundAt(home.x, home.z, 1), home.z);
@@ -37,6 +47,7 @@ export function respawn(car: Car, _bags: boolean, quiet: boolean): void {
   car.speed = car.vy = car.steer = car.spinV = 0;
   car.pitch = car.pitchV = car.roll = car.rollV = 0;
   car.slide.set(0, 0);
+  car._lifts.fill(0);
   car.prevPos.copy(pos);
   car.prevHeading = car.heading;
   wash(car);
@@ -47,6 +58,7 @@ function renew(car: Car, quiet: boolean): void {
   const { game } = car;
   car.deform?.reset();
   car._resetDamage();
+  car._resetDoors();
   car._syncMover();
   car.update(0);
   game.doors?.resetAttached(car);

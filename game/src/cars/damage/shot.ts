@@ -6,6 +6,7 @@ import { DROP } from '../../fx/blood/drops';
 import { ANY_WAY, mark } from '../../fx/blood/mark';
 import { BR } from '../../fx/paint/brushes';
 import type { Car } from '../car';
+import { vehShot } from '../fire/vehicle';
 import type { VehicleHit } from '../ray-vehicles';
 import { pierceTyre } from '../wheels/tyres';
 import { breakLightsNear } from './broken-lamps';
@@ -15,7 +16,7 @@ const HOLE = 0.0055; // m, half of a bullet's
 const AP = 2.5; // x the energy of a bullet that pierces armour
 
 const back = new Vector3();
-const rest = new Vector3(); // copies: what breaks may ask for cars again
+const rest = new Vector3(); // copies: a lamp that breaks may ask for cars again
 const restNormal = new Vector3();
 
 /** At the world point p, flying along dir with E J. True: it passes on, at `hit.slow` x its speed. */
@@ -42,9 +43,10 @@ export function shot(
   restNormal.copy(hit.hit.rn);
   back.copy(hit.wn).multiplyScalar(0.8).addScaledVector(dir, -0.3).normalize();
   strikePanel(car, p, frag);
-  if (frag) return false;
-  hit.slow = throughArmour(car, ap ? AP * E : E);
-  return hit.slow > 0;
+  const slow = frag ? 0 : throughArmour(car, ap ? AP * E : E);
+  vehShot(car, hit, dir, frag, E); // last: a tank that bursts throws fragments of its own
+  if (!frag) hit.slow = slow;
+  return slow > 0;
 }
 
 function strikeTyre(car: Car, i: number, p: Vector3, frag: boolean): void {

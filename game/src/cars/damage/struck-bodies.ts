@@ -61,7 +61,6 @@ export function hit(
   if (car.driver) game.lastTouched = c;
   if (v < GRABS && !c.grip) game.grips.grabMover(c, car.mover);
 
-  const gearWas = car.gearHp;
   c._impactZone = zone;
   if (c.rag.hitPart === particle) {
     c.rag.hitImpact *= HARM[zone] * spec.impactK * (onGear && car.gearEq ? car.gearEq.imp : 1);
@@ -72,7 +71,7 @@ export function hit(
     if (v > 4 && zone !== 'tire') dentByBody(car, c, v, particle);
     if (v > 6) breakLightsNear(car, surface.rest, 0.1);
   }
-  const spared = onGear && bumper?.sg === 1 && gearWas > 0.2;
+  const spared = onGear && bumper?.sg === 1 && car.gearHp > 0.2;
   if (bumper && v > 8 && !spared) {
     bumperHit(car, bumper, ((v - 8) * 0.045 * heft(c)) / spec.stiff, Math.sign(local.x));
   }

@@ -35,7 +35,7 @@ export function busFittings(kit: Kit, spec: CarSpec, { base, dark }: Shades): vo
     }
   }
   for (const doorway of cuts.slice(-BUS_DOORS.length)) windowTrim(kit, doorway, 0.06, 0.03, 0.04, SEAL, TRIM);
-  if (fuel) fuelFrame(kit, spec, fuel.cap, 0.18);
+  if (fuel?.cap) fuelFrame(kit, spec, fuel.cap, 0.18);
 }
 
 /** "12", in dots of light. */

@@ -3,7 +3,7 @@
 import type { Kit } from '../../world/kit';
 import { keyAt, type Polygon, type WindowFrame } from '../shell/frames';
 import { flankAt } from '../shell/profile';
-import { windowBand, windowPatch } from '../shell/trims';
+import { leafEdge, windowBand, windowPatch } from '../shell/trims';
 import { LINER_D } from '../specs/colours';
 import type { CarSpec } from '../specs/spec';
 import type { Shades } from './details';
@@ -60,11 +60,13 @@ function onPane(
 }
 
 /** The opening's wall stays on the body; the leaf has an edge of its own. */
-export function doorGaps(kit: Kit, { doors }: CarSpec, { mid }: Shades): void {
-  for (const { region } of doors) {
+export function doorGaps(kit: Kit, spec: CarSpec, { mid }: Shades): void {
+  const skinAt = (y: number, z: number) => flankAt(spec, y, z);
+  const trim = spec.ev ? 0.91 : 0.855; // m, how far out the cabin's side of a leaf reaches
+  for (const { region } of spec.doors) {
     if (!region) continue;
     windowBand(kit, region, 0.008, -0.1, 0.06, LINER_D, WAIST);
-    windowBand(kit, region, -0.008, 0.04, 0.1, mid, WAIST);
+    leafEdge(kit, region, -0.008, trim - Math.abs(region.o.x), skinAt, mid, spec.yb);
   }
 }
 
@@ -78,7 +80,7 @@ export function carFittings(kit: Kit, spec: CarSpec, shades: Shades): void {
     kit.rbox(x, y, z, 0.03, shades.dark, 0, (batt.y0 + batt.y1) / 2, (batt.z0 + batt.z1) / 2);
     fuelFrame(kit, spec, [0.976, 0.93, -1.98], 0.1);
   }
-  if (fuel) fuelFrame(kit, spec, fuel.cap, 0.12);
+  if (fuel?.cap) fuelFrame(kit, spec, fuel.cap, 0.12);
   if (!spec.ev) grille(kit, len / 2, shades);
 }
 

@@ -7,6 +7,7 @@ import { charMat } from '../charring';
 import { GEAR_EQ, type GearType } from '../specs/front-gear';
 import type { CarSpec } from '../specs/spec';
 import { gearKit, RAMP_FOOT } from './gear';
+import { tiltNormal } from './slope';
 
 const LEANS = 0.06; // m back over the bonnet's height, as the nose does
 const ELECTRIC_LEANS = 0.3;
@@ -81,9 +82,13 @@ const colourOf = ({ paintHex, baseColor }: Car): number => paintHex ?? baseColor
 function lean({ bumperY, hoodY = 0.9, ev }: CarSpec, type: GearType, { geometry }: Mesh): void {
   const from = type === 'ramp' ? RAMP_FOOT : bumperY;
   const { position, normal } = geometry.attributes;
+  const slope = (ev ? ELECTRIC_LEANS : LEANS) / (hoodY - from);
+  const most = 1.2 * (hoodY - from);
   for (let i = 0; i < position.count; i++) {
-    const k = Math.min(1.2, (position.getY(i) - from) / (hoodY - from));
-    if (k > 0) position.setZ(i, position.getZ(i) - (ev ? ELECTRIC_LEANS : LEANS) * k);
+    const up = position.getY(i) - from;
+    if (up <= 0) continue;
+    position.setZ(i, position.getZ(i) - slope * Math.min(most, up));
+    if (up < most) tiltNormal(normal, i, 0, slope);
   }
   geometry.setAttribute('aRest', position.clone()).setAttribute('aRestN', normal.clone());
 }

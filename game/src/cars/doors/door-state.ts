@@ -1,13 +1,14 @@
 // door-state.ts: how one door of one car stands.
 
 import type { Matrix4, Mesh, Quaternion, Vector3 } from 'three';
-import type { InteractEntry } from '../../player/interact';
+import type { InteractEntry, InteractPoint } from '../../player/interact';
 import type { Mover } from '../../world/movers';
 import type { DoorDef } from '../specs/spec';
 
 export interface DoorState {
   readonly d: DoorDef;
   a: number; // rad, 0 shut
+  was: number; // the same before the last substep, for the picture
   om: number; // rad/s
   target: number | null; // rad that it is driven to
   latched: boolean;
@@ -22,19 +23,22 @@ export interface DoorState {
   readonly M: Matrix4; // from the shut door to where it is, in the car's frame
   readonly M2: Matrix4 | null; // of a gull wing's piece of roof
   readonly hp: Vector3; // outer handle, world
-  entry: InteractEntry | null;
+  entry: InteractPoint | null;
   hl: Mesh | null; // marks the handle
   grab: boolean;
   grabT: number; // s of world time
-  readonly mv: Mover;
-  rattleT: number;
+  readonly mv: Mover; // its collider while it isn't shut
+  rattleT: number; // s of world time
   bangT: number;
+  drawn: boolean; // as it stands
 }
 
-/** A door that was torn off. */
+/** A door that was torn off: the middle of its box, in the world. */
 export interface LooseDoor {
   readonly pos: Vector3;
   readonly q: Quaternion;
+  readonly pos0: Vector3; // both before the last substep
+  readonly q0: Quaternion;
   readonly v: Vector3;
   readonly w: Vector3;
   rest: number; // s nearly still

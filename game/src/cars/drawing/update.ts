@@ -2,6 +2,8 @@
 
 import { Euler, Quaternion } from 'three';
 import type { Car } from '../car';
+import { drawDoors } from '../doors/pose';
+import { showWater } from '../water/shown';
 import { hangBumpers } from './bumpers';
 import { shine } from './lamps';
 import { placeWheels } from './wheels';
@@ -13,10 +15,12 @@ const angles = new Euler(0, 0, 0, 'YXZ');
 /** `simDt` is 0 while the world stands still, and after a car was put elsewhere. */
 export function update(car: Car, simDt: number, alpha: number): void {
   if (simDt === 0) forgetMotion(car);
+  showWater(car);
   car._paintStep(simDt);
   car.tech?.update(simDt);
   car.rocket?.tick(simDt);
   placeBody(car, alpha);
+  drawDoors(car, alpha);
   car.spin += (car.speed / car.spec.wr) * simDt;
   placeWheels(car, simDt, alpha);
   if (simDt > 0) car._tireTracks();
@@ -24,6 +28,7 @@ export function update(car: Car, simDt: number, alpha: number): void {
   for (const { entry, hl } of car.doorSt) if (hl) hl.visible = entry !== null && entry === current;
   if (car.steerSpin) car.steerSpin.rotation.z = -car.steer * car.spec.steerRatio;
   hangBumpers(car, simDt);
+  car._bagStep(simDt);
   car.deform?.settle();
   shine(car);
 }

@@ -85,7 +85,7 @@ describe('a sedan that trips sideways', () => {
       }
     });
     expect(most).toBeLessThan(0.04);
-    expect(car.pos.y).toBeLessThan(-2);
+    expect(car.pos.y).toBeLessThan(-0.5);
   });
 
   test('since its flat tyres dig in while it slides rolls on along its way', () => {

@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest';
+import type { Game } from '../../game';
 import type { Car } from '../car';
 import { addCar, driven, press, roadHub, roll } from '../trial';
+
+/** The lab without water in its pools, where a car would float. */
+function drained(): Game {
+  const game = roadHub();
+  for (const pool of game.world.pools) pool.water = pool.floor;
+  return game;
+}
 
 /** Drives on at v m/s, and returns the hardest push and the steepest nose that somebody in it would feel. */
 function ride(car: Car, v: number, seconds: number) {
@@ -32,7 +40,7 @@ test.each([
 });
 
 test.each(['sedan', 'ev'] as const)('a %s drives down the ramp of the wading pool and up again', (kind) => {
-  const car = driven(roadHub(), kind, 12, -39, Math.PI / 2);
+  const car = driven(drained(), kind, 12, -39, Math.PI / 2);
   expect(ride(car, 4, 6.5).up).toBeLessThan(0.02);
   expect(car.pos.y).toBeCloseTo(-2.35, 1);
   press(car, { brake: true });
@@ -52,7 +60,8 @@ test('over the edge of a pool the nose drops, and the car hangs there or slides 
   const { along, pitch } = ride(hangs, 2, 6);
   expect(pitch).toBeGreaterThan(0.15);
   expect(along).toBeLessThan(0.03);
-  expect(hangs.pos.y).toBeCloseTo(-2.35, 1);
+  expect(hangs.afloat).toBe(true);
+  expect(hangs.pitch).toBeLessThan(-0.1);
 });
 
 test.each([
@@ -61,11 +70,14 @@ test.each([
   { by: 'a wheel', x: -2.9, y: -0.26, z: 9.7, heading: 0.17, pitch: 0.02, roll: -0.2 },
   { by: 'its side', x: -3, y: -0.31, z: 9.7, heading: 0.13, pitch: 0, roll: 0 },
 ])('no car hangs at a pool by $by', ({ x, y, z, ...pose }) => {
-  const car = driven(roadHub(), 'sedan');
-  Object.assign(car, pose);
-  car.pos.set(x, y, z);
-  roll(car.game, 4);
-  expect(car.sp.filter(({ ground }) => ground).length).toBeGreaterThan(1);
+  for (const game of [drained(), roadHub()]) {
+    const car = driven(game, 'sedan');
+    Object.assign(car, pose);
+    car.pos.set(x, y, z);
+    roll(game, 4);
+    const stands = car.sp.filter(({ ground }) => ground).length > 1;
+    expect(stands || (car.afloat && car.pitch < 0)).toBe(true);
+  }
 });
 
 test('a wall stops a car that runs into it, and one that grazes it slides on', () => {

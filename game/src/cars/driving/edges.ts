@@ -18,7 +18,8 @@ const CORNERS = [
 export function slipOff(car: Car, h: number, world: World): void {
   const { pos, heading, spec, sp } = car;
   if (sp[0].ground && sp[1].ground && sp[2].ground && sp[3].ground) return;
-  if (Math.abs(car.vy) > HANGS || !isOpen(world, pos.x, pos.y, pos.z)) return;
+  const reach = car.afloat ? 0 : REACH; // what it floats over doesn't hold it
+  if (Math.abs(car.vy) > HANGS || !isOpen(world, pos.x, pos.y, pos.z, reach)) return;
   const s = Math.sin(heading);
   const c = Math.cos(heading);
   let aside = 0;
@@ -26,7 +27,8 @@ export function slipOff(car: Car, h: number, world: World): void {
   for (const [left, front] of CORNERS) {
     const lx = (left * spec.wid) / 2;
     const lz = (front * spec.len) / 2;
-    if (isOpen(world, pos.x + lx * c + lz * s, pos.y, pos.z + lz * c - lx * s)) continue;
+    const y = pos.y + lz * car.pitch - lx * car.roll;
+    if (isOpen(world, pos.x + lx * c + lz * s, y, pos.z + lz * c - lx * s, reach)) continue;
     aside -= left;
     ahead -= front;
   }
@@ -35,5 +37,5 @@ export function slipOff(car: Car, h: number, world: World): void {
   pos.z += (ahead * c - aside * s) * by;
 }
 
-const isOpen = (world: World, x: number, y: number, z: number): boolean =>
-  world.groundAt(x, z, y + REACH) < y - REACH;
+const isOpen = (world: World, x: number, y: number, z: number, reach: number): boolean =>
+  world.groundAt(x, z, y + REACH) < y - reach;

@@ -18,8 +18,8 @@ const FLAT_TYRE = 0.9; // and for each of them
 const PARKED = 4; // and while nobody sits at the wheel
 const AIR = 0.0018; // 1/m
 
-/** Changes `speed`, and notes the acceleration that tips the body. `stands`: on a wheel; `held`: by ground or water. */
-export function drive(car: Car, h: number, stands: boolean, held: boolean): void {
+/** Changes `speed`, and notes the acceleration that tips the body. `stands`: on a wheel. */
+export function drive(car: Car, h: number, stands: boolean): void {
   const { ctlNow, spec, _massK } = car;
   const v = car.speed;
   const pedal = car.afloat ? 0 : demand(car, stands);
@@ -29,7 +29,7 @@ export function drive(car: Car, h: number, stands: boolean, held: boolean): void
   const stops = brake * (_massK < 1 ? Math.sqrt(_massK) : 1);
   car.speed = slower(v + drives * h, stops * h);
   car.acc = h > 0 ? (car.speed - v) / h : 0;
-  car.speed = slower(car.speed, resistance(car, v, held) * h);
+  car.speed = slower(car.speed, resistance(car, v, stands) * h);
 }
 
 /** m/s2 of the pedals and the slope, as far as the tyres hold. */
@@ -62,9 +62,9 @@ function slope({ sp, spec }: Car): number {
   return steep > LEVEL && steep < STEEPEST ? GRAV * S.debug.gravity * rise : 0;
 }
 
-function resistance(car: Car, v: number, held: boolean): number {
+function resistance(car: Car, v: number, stands: boolean): number {
   const air = AIR * car.spec.aero * v * v;
-  if (!held) return air;
+  if (!stands) return air;
   const { w } = car.dmg;
   const flats = w[0].flat + w[1].flat + w[2].flat + w[3].flat;
   const coasts = car.ctlNow.throttle === 0 ? COASTING : 0;

@@ -147,6 +147,7 @@ function finish(car: Car, h: number): void {
   liftWheels(car);
   car.ctlNow = car.ctl;
   car._syncMover();
+  if (car.tumble) car._water(h, car.game.world); // what is in its cabin runs out
   car._doorStep(h);
   car._carry(h);
   car._escapes(h);

@@ -11,7 +11,7 @@ const HANDBRAKE = 1.25; // x: a locked tail comes round
 const LOOSE = 0.05; // by which the rear tyres are flatter than the front ones
 
 /** Sets `steer` and `yawRate`. Returns the part of the turn (rad/s) that the car's way follows. */
-export function steerCar(car: Car, h: number, held: boolean): number {
+export function steerCar(car: Car, h: number, stands: boolean): number {
   const { spec, ctlNow } = car;
   const v = Math.abs(car.speed);
   const lock = spec.maxSteer / (1 + NARROWS * v);
@@ -19,7 +19,7 @@ export function steerCar(car: Car, h: number, held: boolean): number {
   const asked = (car.speed * Math.tan(car.steer + pull(car, v))) / spec.wb;
   const wanted = asked * (ctlNow.brake ? HANDBRAKE : 1);
   const most = (spec.latG * grip(car) * GRAV * S.debug.gravity) / Math.max(1, v);
-  if (held) flatTyres(car, h, v, wanted, most);
+  if (stands) flatTyres(car, h, v, wanted, most);
   const turn = clamp(wanted, -most, most);
   car.yawRate = turn + car.spinV;
   return turn;

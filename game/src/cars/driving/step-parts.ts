@@ -21,6 +21,7 @@ export function touches({ sp }: Car): boolean {
   return sp[0].ground || sp[1].ground || sp[2].ground || sp[3].ground;
 }
 
-export function liftWheels({ sp }: Car): void {
+export function liftWheels({ sp, _lifts }: Car): void {
+  _lifts.fill(0);
   for (const wheel of sp) wheel.ground = false;
 }

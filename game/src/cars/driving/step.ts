@@ -33,10 +33,9 @@ function driveOn(car: Car, h: number): void {
   car.ctlNow = car.tech?.control?.(h) ?? car.ctl;
   loseAir(car, h);
   const stands = touches(car);
-  const held = stands || car.afloat;
-  drive(car, h, stands, held);
-  const turn = steerCar(car, h, held);
-  move(car, h, turn, stands, held);
+  drive(car, h, stands);
+  const turn = steerCar(car, h, stands);
+  move(car, h, turn, stands);
   coolDown(car, h);
   standOn(car, h);
   car._syncMover();
@@ -57,7 +56,7 @@ function loseAir({ dmg, wheelEq }: Car, h: number): void {
 }
 
 /** `turn` (rad/s) turns the car and its way; `spinV` the car alone, which then slides. */
-function move(car: Car, h: number, turn: number, stands: boolean, held: boolean): void {
+function move(car: Car, h: number, turn: number, stands: boolean): void {
   const { pos, slide } = car;
   car.vel(v);
   car.heading += car.yawRate * h;
@@ -71,13 +70,13 @@ function move(car: Car, h: number, turn: number, stands: boolean, held: boolean)
   car.spinV *= Math.exp(-SPIN_FADES * h);
   pos.x += (Math.sin(car.heading) * car.speed + slide.x) * h;
   pos.z += (Math.cos(car.heading) * car.speed + slide.y) * h;
-  if (!held) return;
+  if (!stands) return;
   const sideways = length(slide);
   if (sideways > 0) {
     const lost = SIDE_FRICTION * grip(car) * S.debug.gravity * h;
     slide.multiplyScalar(Math.max(0, sideways - lost) / sideways);
   }
-  if (stands && sideways > TRIPS_FROM && !car.spec.moto) slideTrip(car, sideways, h);
+  if (sideways > TRIPS_FROM && !car.spec.moto) slideTrip(car, sideways, h);
   scrapeRims(car, h);
 }
 

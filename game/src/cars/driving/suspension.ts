@@ -12,7 +12,8 @@ const BUMP = 0.12; // m to the bump stop
 const SQUEEZE = 0.02; // m by which a wheel at its stop lifts the car in a substep: a kerb is a ramp, not a blow
 const STEP_UP = 0.4; // m above its base that a wheel climbs
 const FLAT = 0.12; // of the wheel's radius that a flat tyre loses
-const STERN = 0.35; // m behind the middle, where water carries a car: its nose sinks first
+const STERN = 0.35; // m behind the middle, where water carries a level car: its nose sinks first,
+const NOSE = 0.95; // and that much of `tilt` deep it carries as much as the tail
 const HARD = 4; // m/s of a landing that does harm
 const RIGHTS = 4; // rad/s, of a car that rolled over a pool's edge: there it floats upright again
 const DEEPEST = -3; // m, beside pools
@@ -29,7 +30,7 @@ export function suspension(car: Car, h: number, world: World): void {
   springs(car, h, world);
   const floats = car._water(h, world);
   load.up += floats;
-  load.pitch -= STERN * floats;
+  load.pitch -= STERN * floats * (1 + car.pitch / (NOSE * car.spec.tilt));
   const stands = touches(car);
   car.afloat = floats > 0 && !stands;
   shiftWeight(car);

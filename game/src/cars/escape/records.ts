@@ -1,11 +1,17 @@
 // records.ts: how far somebody has come who gets out of a wreck.
 
+import type { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
-import type { Point } from '../../world/course';
-import type { Rider } from '../aboard/records';
+import type { PullOut, Rider } from '../aboard/records';
 import type { Car } from '../car';
 import type { DoorState } from '../doors/door-state';
 import type { CarSeat } from '../specs/spec';
+
+/** Where somebody wants to go through, or to. */
+export type Exit =
+  | { readonly k: 'door'; readonly st: DoorState }
+  | { readonly k: 'win'; readonly i: number }
+  | { readonly k: 'seat'; readonly sl: CarSeat };
 
 export interface EscapeState {
   readonly car: Car;
@@ -18,63 +24,88 @@ export interface EscapeState {
   delay: number; // s until it decides again
   mode: 'seat' | 'move' | 'step' | 'rise' | 'flip' | 'out';
   script: Human['script']; // its own, given back at the end
-  readonly arm: [Point | null, Point | null]; // what the left and the right hand reach for
+  restored: boolean; // it has it again
+  readonly arm: readonly [Reach, Reach]; // left and right
   lean: number; // towards the car's left
-  look: Point | null;
+  readonly look: Reach;
   rest: number; // s
-  restored: boolean; // it has its own script again
+  sl: CarSeat | null; // the seat that `ways` belong to
+  ways: readonly DoorState[]; // doors that it would leave by
+  readonly pull: PullOut; // its own climbing
   mv: CrawlRecord | null;
   sw: TurnRecord | null;
   rs: RiseRecord | null;
 }
 
+/** A point of the world that a hand or the eyes are on, while `on`. */
+export interface Reach {
+  on: boolean;
+  readonly at: Vector3;
+}
+
 /** What it tries now. */
 export interface EscapeAction {
-  k: 'door' | 'win' | 'seat';
-  st: DoorState | null;
-  i: number; // window
-  sl: CarSeat | null;
-  key: string;
-  w: number; // weight that it was chosen by
+  readonly exit: Exit;
+  readonly key: string;
   t: number; // s
-  T: number;
+  readonly T: number;
   hit: number; // s until the next blow
   tried: boolean; // has pulled the handle
-  u: number; // where it strikes the window, shares of width and height
-  v: number;
-  per: number; // s between blows
+  readonly u: number; // where it strikes the window, shares of width and height
+  readonly v: number;
+  readonly per: number; // s between blows
   n: number; // the last one
 }
 
 /** On its way through the cabin, or out of it. */
 export interface CrawlRecord {
-  pts: Point[]; // in the car's frame
-  lead: Point | null; // towards the exit
-  cutWin: number; // the window that it climbs through, -1 none
-  T: number; // s
-  t: number;
+  readonly path: CrawlPath;
+  readonly exit: Exit;
+  readonly T: number; // s
+  t: number; // of that: it stands still while the body is stuck
+  age: number; // s since it began
+  held?: number; // s that a leg has been caught
+  readonly cutWin: number; // the window that it climbs through, -1 none
   cut: boolean; // broken glass has cut it
-  ex: DoorState | number | CarSeat; // door, window or seat
+}
+
+/** Where a body is at a point of its way, in the car's frame. */
+export interface Stop {
+  at: number; // share of the whole way, 0..1
+  readonly pelvis: Vector3;
+  readonly chest: Vector3;
+  readonly feet: Vector3 | null; // null: they follow by themselves
+}
+
+export interface CrawlPath {
+  readonly stops: readonly Stop[];
+  readonly long: number; // m
+  readonly way: Vector3; // through the opening, in the car's frame; zero to a seat
+  readonly plane: number; // m along `way`, from where a body is outside
+  readonly clear: number; // share of the way, beyond which nobody goes with a leg still inside
+  readonly wall?: boolean; // out of a wall: it drops to the ground as soon as it is free
+  readonly past: number; // m along the car, from where it lies on bonnet or boot
 }
 
 /** Turns on the seat towards an open door. */
 export interface TurnRecord {
-  st: DoorState;
-  R: Rider;
+  readonly st: DoorState;
+  readonly R: Rider;
   t: number; // s
-  T: number;
-  x0: number;
-  z0: number;
-  x1: number;
-  z1: number;
-  dy: number; // m, of its root over the seat
+  readonly T: number;
+  readonly x0: number;
+  readonly z0: number;
+  readonly x1: number;
+  readonly z1: number;
+  readonly dy: number; // m, of its root over the seat
 }
 
 /** Gets up from the door sill. */
 export interface RiseRecord {
-  st: DoorState;
   t: number; // s
-  T: number;
+  readonly T: number;
+  readonly p0: Vector3; // pelvis
+  readonly p1: Vector3;
 }
 
 /** A passenger of the bus on the way out. */
@@ -86,7 +117,7 @@ export interface BusExitRecord {
   T: number;
   wait: number; // s that it has stood at its exit
   hitT: number; // s until the next blow
-  patience: number; // s
+  readonly patience: number; // s
   prev: Human['script'];
 }
 

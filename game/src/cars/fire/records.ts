@@ -1,5 +1,6 @@
 // records.ts: a car's tank, its battery and its fire.
 
+import type { FuelNode } from '../../fx/fuel/trails';
 import type { Point } from '../../world/course';
 
 export interface FuelTank {
@@ -13,7 +14,7 @@ export interface FuelTank {
   capOff: boolean;
   done: boolean; // it has burst
   lastP: Point | null; // of the last drip
-  trail: object | null; // spot of ground fuel that the car dripped last
+  trail: FuelNode | null; // that the car dripped last
 }
 
 export interface FuelHole {
@@ -48,6 +49,9 @@ export interface CarFire {
   target: number;
   t: number; // s
   life: number; // s
+  readonly x: number; // m, where in the car's frame it began,
+  readonly z: number;
+  reach: number; // and how far it has come from there: a car burns as a whole, a bus bit by bit
   acc: number;
   sacc: number;
   dmgT: number;

@@ -1,30 +1,73 @@
 // vehicle.ts: where a car meets its tank, its battery and its fire.
 
-import type { Vector3 } from 'three';
+import { Vector3 } from 'three';
+import { chance } from '../../core/random';
 import type { Car } from '../car';
 import type { VehicleHit } from '../ray-vehicles';
+import { batteryStep, blastBattery, coolBattery, crashBattery, newBattery, shootBattery } from './battery';
+import { startBurn } from './burn';
+import { burnStep } from './burning';
+import { blastTank, crashTank, shootTank } from './holes';
+import { leak } from './leak';
+import { newTank } from './tank';
+import { heatTank } from './tank-fire';
+
+const DEEP = 0.66; // share under water from which nothing burns on a car
+const FIREBALL = 60; // kPa
+
+const from = new Vector3();
+const way = new Vector3();
 
 /** All of it fresh: of a new car, and of one made whole. */
-export function vehInit(_car: Car): void {}
+export function vehInit(car: Car): void {
+  car.fuel = newTank(car.spec);
+  car.batt = newBattery(car.spec);
+  car.burn = null;
+  car.glassHeat = null;
+  car.char = car.flameHeat = car.radHeat = 0;
+  if (car.charU) car.charU.uChar.value = 0;
+  for (const patch of car.game.fire?.patches ?? []) if (patch.host === car) patch.fuel = 0;
+}
 
 /** One physics substep of h s. */
-export function vehStep(_car: Car, _h: number): void {}
+export function vehStep(car: Car, h: number): void {
+  if (h <= 0) return;
+  if (car.sub > DEEP) quench(car);
+  const { fuel, spec } = car;
+  if (fuel && spec.fuel && !fuel.done) {
+    leak(car, fuel, spec.fuel, h);
+    heatTank(car, fuel, spec.fuel, h);
+  }
+  if (car.batt) batteryStep(car, h);
+  if (car.burn) burnStep(car, h);
+}
+
+function quench(car: Car): void {
+  car.burn = null;
+  coolBattery(car);
+  if (car.fuel) car.fuel.heat = 0;
+}
 
 /** A bullet or fragment of E J went into the body. */
-export function vehShot(_car: Car, _hit: VehicleHit, _dir: Vector3, _frag: boolean, _E = 500): void {}
+export function vehShot(car: Car, { hit }: VehicleHit, dir: Vector3, frag: boolean, E = 500): void {
+  from.copy(hit.p);
+  way.copy(dir).transformDirection(car.inv);
+  if (car.fuel) shootTank(car, from, way, frag, E);
+  else shootBattery(car, from, way, frag);
+}
 
 /** A blow at a point of its frame dented it `depth` m, at `impact` m/s. */
-export function vehCrash(
-  _car: Car,
-  _lx: number,
-  _ly: number,
-  _lz: number,
-  _depth: number,
-  _impact: number,
-): void {}
+export function vehCrash(car: Car, lx: number, ly: number, lz: number, depth: number, impact: number): void {
+  crashTank(car, lx, ly, lz, depth, impact);
+  crashBattery(car, lx, ly, lz, depth, impact);
+}
 
-/** A blast of p kPa reached it at a point of its frame. */
-export function vehBlast(_car: Car, _p: number, _lp: Vector3): void {}
-
-/** Share of its power that the fuel allows. */
-export const fuelPower = (_car: Car): number => 1;
+/** A blast of p kPa reached it at a point of its frame. What it leaves whole, its fireball brings nearer to burning. */
+export function vehBlast(car: Car, p: number, lp: Vector3): void {
+  if (p > FIREBALL && car.sub <= DEEP) {
+    if (chance(Math.min(0.9, (p - FIREBALL) / 400))) startBurn(car, Math.min(0.9, 0.35 + p / 1500));
+    if (car.fuel && !car.fuel.done) car.fuel.heat += Math.min(6, p / 100);
+  }
+  blastTank(car, p, lp);
+  blastBattery(car, p, lp);
+}

@@ -10,14 +10,20 @@ const GLASS = 0x7d858a;
 const BELOW_TOP = 0.12; // m, along the windscreen
 const TURN = 0.2; // rad, towards the driver's eye
 
-/** A mesh of its own: it falls when the glass that holds it breaks. */
-export function innerMirror({ windows: [screen], glassIn }: CarSpec): Mesh {
+/** Where it is glued on. */
+export function mirrorRoot({ windows: [screen], glassIn }: CarSpec): Vector3 {
   const { o, Y, Z, v1 } = screen;
-  const along = (m: number) => root.clone().addScaledVector(Z, -m);
-  const root = o
+  return o
     .clone()
     .addScaledVector(Y, v1 - BELOW_TOP)
     .addScaledVector(Z, -glassIn - 0.006);
+}
+
+/** A mesh of its own: it falls when the glass that holds it breaks. */
+export function innerMirror(spec: CarSpec): Mesh {
+  const { Z } = spec.windows[0];
+  const root = mirrorRoot(spec);
+  const along = (m: number) => root.clone().addScaledVector(Z, -m);
   const base = along(0.007);
   const top = along(0.016);
   const end = top.clone().add(new Vector3(0, -0.07, -0.015));

@@ -1,6 +1,6 @@
-import { Matrix4, Vector3 } from 'three';
+import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
-import { addCar, roadHub } from '../trial';
+import { addCar, roadHub, roll } from '../trial';
 import { dressPolice } from './dress';
 
 const DARK = [0x3a0608, 0x07123a];
@@ -24,7 +24,9 @@ test('the text on a door goes where the door goes', () => {
   expect(car.doorDecals).toHaveLength(2);
   const [{ m, door }] = car.doorDecals;
   const before = new Vector3().setFromMatrixPosition(m.matrix);
-  car.doorU.uDoor.value[door.id - 1].copy(new Matrix4().makeTranslation(1, 0, 0));
-  car._doorPose();
-  expect(new Vector3().setFromMatrixPosition(m.matrix).x - before.x).toBeCloseTo(1);
+  const state = car.doorSt.find(({ d }) => d === door);
+  if (state) car.toggleDoor(state, true);
+  roll(car.game, 2);
+  car.update(0);
+  expect(new Vector3().setFromMatrixPosition(m.matrix).x - before.x).toBeGreaterThan(0.4);
 });

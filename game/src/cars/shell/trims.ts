@@ -58,6 +58,39 @@ export function windowBand(
   });
 }
 
+const PIECE = 0.03; // m of an edge that runs straight
+const UNDER = 0.001; // m below the skin
+
+/**
+ * The edge of a door's leaf, from `w0` m off the frame's plane out to the painted skin, up to `maxY`. `skinAt` says how far
+ * that is from the car's middle.
+ */
+export function leafEdge(
+  kit: Kit,
+  W: WindowFrame,
+  d: number,
+  w0: number,
+  skinAt: (y: number, z: number) => number,
+  color: KitColor,
+  maxY: number,
+): void {
+  const outline = grown(W.poly, d);
+  const skin = (p: Spot) => {
+    const point = at(W, p, 0);
+    return Math.max(w0, skinAt(point.y, point.z) - Math.abs(point.x) - UNDER);
+  };
+  outline.forEach((from, i) => {
+    const to = outline[(i + 1) % outline.length];
+    const pieces = Math.ceil(Math.hypot(to[0] - from[0], to[1] - from[1]) / PIECE);
+    for (let k = 0; k < pieces; k++) {
+      const [a, b] = [mix(from, to, k / pieces), mix(from, to, (k + 1) / pieces)];
+      if (at(W, mix(a, b, 0.5), 0).y > maxY) continue;
+      const [wa, wb] = [skin(a), skin(b)];
+      if (wa > w0 || wb > w0) kit.add(quad(at(W, a, wa), at(W, b, wb), at(W, b, w0), at(W, a, w0)), color);
+    }
+  });
+}
+
 /** A flat polygon w m out of the frame's plane. */
 export function windowPatch(kit: Kit, W: WindowFrame, poly: Polygon, w: number, color: KitColor): void {
   const corners = poly.map((p) => at(W, p, w));

@@ -134,7 +134,7 @@ export function electricDoors({ keys }: CarDesign): DoorDef[] {
             th2: 1.62,
           },
           region2: roofRegion(sg),
-          zone2: (x, y, z) => x * sg > 0.33 && x * sg <= 0.6 && y > 1.3 && z > -1.32 && z < -0.22,
+          zone2: (x, y, z) => x * sg > 0.33 && x * sg <= 0.6 && y > 1.36 && z > -1.32 && z < -0.22,
         },
       ];
     }),

@@ -24,7 +24,7 @@ export interface CarDesign {
   // Colliders
   readonly y0: number; // underside
   readonly y1: number; // roof
-  readonly bump: readonly [bottom: number, height: number];
+  readonly bump: readonly [bottom: number, height: number]; // a lying trunk, 0.3 high, passes below
   readonly hitY: number; // where walls and other cars dent it
   readonly hoodY?: number; // bonnet; a bus has none
   readonly shield?: readonly [ya: number, za: number, yb: number, zb: number]; // windscreen, from foot to top
@@ -83,12 +83,7 @@ export interface CarDesign {
   readonly mirror: Point3; // outside; mirrored for the right
   readonly cab: Cabin | null;
 
-  readonly fuel?: {
-    readonly L: number;
-    readonly diesel: boolean;
-    readonly cap: Point3;
-    readonly core: Point3;
-  };
+  readonly fuel?: HiddenTank | OpenTank;
   readonly batt?: {
     readonly hx: number;
     readonly y0: number;
@@ -96,6 +91,39 @@ export interface CarDesign {
     readonly z0: number;
     readonly z1: number;
   };
+
+  // x what a car needs or does; 1
+  readonly boomK?: number; // heat until its tank bursts
+  readonly igK?: number; // fire under it, or heat from others, until it burns
+  readonly flameK?: number; // burning fuel on it until it burns
+  readonly burnK?: number; // how fast its fire grows
+  readonly charK?: number; // and blackens it
+}
+
+interface TankDesign {
+  readonly L: number; // litres that it holds
+  readonly diesel: boolean;
+}
+
+/** Under the floor: what strikes the filler cap holes it. */
+export interface HiddenTank extends TankDesign {
+  readonly cap: Point3;
+  readonly core: Point3;
+  readonly tank?: undefined;
+}
+
+/** In the open, as a motorbike's. */
+export interface OpenTank extends TankDesign {
+  readonly tank: {
+    readonly x0: number;
+    readonly x1: number;
+    readonly y0: number;
+    readonly y1: number;
+    readonly z0: number;
+    readonly z1: number;
+  };
+  readonly cap?: undefined;
+  readonly core?: undefined;
 }
 
 /** What follows from the design. */

@@ -130,7 +130,7 @@ export class BloodSurface {
    *          amt                  p0                         p1, p2, p3
    * DROP     mm at its middle     spikes                     tail: length in sx, half width in sy; > 0.5: throws a drop
    * MIST     density
-   * SMEAR    mm at its start      m from where it began      load at its end (share), pressure, m over neighbours
+   * SMEAR    mm at its start      m from where it began      load at its end (share), pressure or TREAD, m over neighbours
    * STAMP    mm                                              STAMP code, > 0.5: the other hand
    * POOL     mm
    * RUN      mm                   m that it has run

@@ -17,5 +17,8 @@ export const BR = {
 /** The prints in the stamp picture, from left to right. */
 export const STAMP = { HAND: 0, SHOE: 1, PAW: 2, WIPE: 3 } as const;
 
+/** Instead of a smear's pressure: a tyre rolled there. */
+export const TREAD = 2;
+
 /** m: side of the square tiles that every face is cut into. */
 export const TILE = 0.5;

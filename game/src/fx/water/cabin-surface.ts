@@ -66,7 +66,7 @@ function tableTexture({ data }: HullTable): DataTexture {
 }
 
 function patch(material: MeshStandardMaterial, uniforms: Record<string, IUniform>): void {
-  material.customProgramCacheKey = () => 'cabin-water-v2';
+  material.customProgramCacheKey = () => 'cabin-water-v3';
   material.onBeforeCompile = (shader) => {
     Object.assign(shader.uniforms, uniforms);
     shader.vertexShader = shader.vertexShader
@@ -94,12 +94,15 @@ ${HULL_FN}`;
 
 const CLIP = `if (hullIn(uHT, ${HNY}.0, 0.0, (uHInv * vec4(vAt, 1.0)).xyz, uHZ, uHY) <= 0.0) discard;`;
 
+// Lace that tears and closes again: thin lines where two waves cancel, coarse ones and finer ones between them.
 const FOAM = /* glsl */ `
-vec2 q = 9.0 * vAt.xz;
-float foam = smoothstep(0.55, 1.0, sin(1.7 * q.x + 5.3 * uT + sin(2.3 * q.y - 4.1 * uT))
-  * sin(1.3 * q.y - 4.7 * uT + sin(1.1 * q.x)));
-diffuseColor.rgb = mix(diffuseColor.rgb, vec3(0.8, 0.86, 0.85), 0.55 * foam * uChurn);
-diffuseColor.a = mix(diffuseColor.a, 0.85, 0.5 * foam * uChurn);`;
+vec2 q = 15.0 * vAt.xz;
+float coarse = abs(sin(q.x + 1.3 * sin(0.9 * q.y + 2.1 * uT)) + sin(1.1 * q.y + 1.4 * sin(0.8 * q.x - 1.7 * uT)));
+float fine = abs(sin(2.7 * q.x + sin(2.1 * q.y - 3.3 * uT)) + sin(2.9 * q.y + 1.6 * sin(2.3 * q.x + 2.9 * uT)));
+float tears = 0.5 + 0.5 * sin(0.31 * q.x + 0.7 * uT + 2.2 * sin(0.27 * q.y - 0.5 * uT) + 1.7 * sin(0.53 * q.y));
+float foam = uChurn * max(exp(-8.0 * coarse), 0.6 * exp(-7.0 * fine)) * smoothstep(0.9 - 0.9 * uChurn, 1.1 - 0.3 * uChurn, tears);
+diffuseColor.rgb = mix(diffuseColor.rgb, vec3(0.8, 0.86, 0.85), 0.6 * foam);
+diffuseColor.a = mix(diffuseColor.a, 0.85, 0.5 * foam);`;
 
 const NORMAL = /* glsl */ `
 vec2 w = vAt.xz;

@@ -179,6 +179,20 @@ test('a charge on a raised floor, or half sunk in it, still bursts above it', ()
   expect(heard[1]).toBeCloseTo(1.5);
 });
 
+test('a battery cell that bursts is a pop, a burst tank more than a grenade', () => {
+  const felt = (tnt: number) => {
+    const game = blastHub();
+    const heard = vi.spyOn(game, 'onGunshot');
+    const flash = vi.spyOn(game.effects, 'flash');
+    game.explode(new Vector3(0, 0.1, 2), { tnt, frags: 0 });
+    return [game.player.shake, heard.mock.calls[0][1], flash.mock.calls[0][1]];
+  };
+  const [cell, grenade, tank] = [0.006, 0.25, 1.8].map(felt);
+  expect(grenade).toEqual([expect.closeTo(0.75, 1), 4, 1]);
+  expect(cell).toEqual([expect.closeTo(0.06, 1), expect.closeTo(0.33, 1), 0]);
+  expect(tank[0]).toBeGreaterThan(2);
+});
+
 test('the player of a scenario is hurt by what bursts within 20 m, less behind a wall', () => {
   const dmg = (z: number, boxes: TrialBox[] = []) => {
     const game: Game = blastHub(boxes);

@@ -14,21 +14,24 @@ export interface Blast {
   readonly wet: boolean; // under water
   readonly tnt: number; // kg
   readonly big: number; // x the size of a hand grenade's
+  readonly felt: number; // x the push of its air far away
   readonly OP: Overpressure;
   readonly opts: Readonly<ExplodeOpts>;
 }
 
-const ALARM = 4; // x as loud as a pistol
+const ALARM = 4; // x as loud as a pistol: a hand grenade
 
 export function explode(game: Game, pos: Readonly<Vector3>, opts: Readonly<ExplodeOpts> = {}): void {
   const tnt = opts.tnt ?? W_TNT;
   const wr = Math.cbrt(tnt);
+  const big = Math.cbrt(tnt / W_TNT);
   const wet = isUnderWater(game, pos);
   const blast: Blast = {
     centre: liftOffGround(game, pos, wet),
     wet,
     tnt,
-    big: Math.cbrt(tnt / W_TNT),
+    big,
+    felt: big ** 2,
     OP: (r) => overpressure(r, wr),
     opts,
   };
@@ -38,7 +41,7 @@ export function explode(game: Game, pos: Readonly<Vector3>, opts: Readonly<Explo
   shakeBodies(game, blast);
   strikeObjects(game, blast);
   burstFragments(game, blast);
-  game.onGunshot(blast.centre, ALARM);
+  game.onGunshot(blast.centre, ALARM * blast.felt);
 }
 
 function isUnderWater({ water, world }: Game, { x, y, z }: Readonly<Vector3>): boolean {

@@ -163,7 +163,7 @@ function strikesCar(game: Game, o: Vector3, d: Vector3, limit: number): boolean 
   const tDoor = game.doors?.raycast(o, d, limit)?.t ?? limit;
   const hit = game.rayVehicles?.(game.cars, o, d, Math.min(limit, tDoor), null, true);
   if (!hit) return false;
-  if (hit.part !== 'wheel' || chance(0.3)) hit.car.shot(hit, at(o, d, hit.t), d, true, 0, false);
+  if (hit.part !== 'wheel' || chance(0.3)) hit.car.shot(hit, at(o, d, hit.t), d, true);
   return true;
 }
 

@@ -15,8 +15,9 @@ const UP = new Vector3(0, 1, 0);
 
 // ---- what is seen and heard
 
-const SHAKE_AT_1M = 9;
+const SHAKE_AT_1M = 9; // of a hand grenade
 const MOST_SHAKE = 3;
+const A_SHOT = 0.02; // kg: less flashes like a muzzle
 
 export function showBlast(game: Game, blast: Blast): void {
   const { centre, wet, tnt, big } = blast;
@@ -26,7 +27,7 @@ export function showBlast(game: Game, blast: Blast): void {
   } else burst(game, blast);
   const d = game.camera.position.distanceTo(centre);
   game.audio.boom(d, centre, { size: big ** 3, water: wet });
-  game.player.addShake(Math.min(MOST_SHAKE, SHAKE_AT_1M / Math.max(1, d)));
+  game.player.addShake(Math.min(MOST_SHAKE, (SHAKE_AT_1M * blast.felt) / Math.max(1, d)));
   game.haze?.add(centre, 2.2 * big, 1, 1.6);
 }
 
@@ -35,8 +36,8 @@ function burst(game: Game, { centre, big, tnt }: Blast): void {
   game.fire.fireball(centre, 0.9 * big);
   const pool = game.world.nearestPool(x, z);
   if (y - pool.water < 2.5) game.oil.ignite(x, z, 1.6 * big);
-  game.fuel?.ignite?.(x, z, 1.4 * big);
-  game.effects.flash(centre, 1);
+  game.fuel?.ignite(x, z, 1.4 * big);
+  game.effects.flash(centre, tnt < A_SHOT ? 0 : 1);
 
   const wx = clamp(x, pool.x0 + 0.05, pool.x1 - 0.05);
   const wz = clamp(z, pool.z0 + 0.05, pool.z1 - 0.05);

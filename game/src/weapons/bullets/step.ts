@@ -240,7 +240,7 @@ function hitSurface({ game }: Weapon, st: ShotState, t: number): void {
     return;
   }
   game.blood.bulletImpact(o, wallNormal, dir);
-  if (wallNormal.y > FLOOR) game.fuel?.shot?.(o.x, o.y, o.z);
+  if (wallNormal.y > FLOOR) game.fuel?.shot(o.x, o.y, o.z);
   const place = game.plane ?? game.backrooms;
   place?.wallShot(o, wallNormal, dir, energy(st));
   game.audio.impact('hard', o);

@@ -160,7 +160,7 @@ test('in a flooded bus people swim to the door and wait until it opens', () => {
   h.onBus = {
     spec: { bus: true },
     busExitTarget: (_c: unknown, out: { set(x: number, y: number, z: number): void }) => {
-      out.set(-3, 0, 9.5);
+      out.set(-3, 0, open ? 11 : 9.5);
       return open;
     },
     nearDoorZ: () => 0.2,
@@ -169,6 +169,7 @@ test('in a flooded bus people swim to the door and wait until it opens', () => {
   expect(h.state).toBe('tread');
   expect(h.pelvis.x).toBeGreaterThan(-4);
   open = true;
+  const { z } = h.pelvis;
   live(h.game, 2);
-  expect(h.state).toBe('swim');
+  expect(h.pelvis.z).toBeGreaterThan(z + 0.5);
 });

@@ -7,7 +7,7 @@
 
 import { codes } from '../../../body/skin/shaders/glsl';
 import { INNER, INNER_C, SLOT_C } from '../atlas';
-import { BR, TILE } from '../brushes';
+import { BR, TILE, TREAD } from '../brushes';
 import { BRUSH_NOISE } from './noise';
 
 /** Instances: iRect the slot, iC centre and half sizes of the square, iS radii and direction, iP and iQ the brush. */
@@ -99,6 +99,18 @@ vec2 mist() {
 `;
 
 const SMEAR = /* glsl */ `
+// Five ribs of a tyre, slit into blocks. They print sharply, but the less blood is left, the fewer patches of it.
+float tread(float along, float load) {
+  float rib = 2.5 * n.y + 2.5;
+  float groove = smoothstep(0.34, 0.46, abs(fract(rib) - 0.5));
+  float slit = smoothstep(0.38, 0.48, abs(fract(20.0 * along + 0.4 * floor(rib) + 1.5 * abs(n.y)) - 0.5));
+  float rubber = vTexel < 0.01 ? (1.0 - groove) * (1.0 - 0.8 * slit) : 0.65; // too fine for the coarse atlas
+  float patches = 0.6 * brushNoise(vec2(9.0 * along, 2.5 * n.y + 9.0 * seed))
+    + 0.4 * brushNoise(vec2(46.0 * along, 9.0 * n.y + 5.0 * seed));
+  float bare = 0.75 - 0.7 * clamp(load / 0.3, 0.0, 1.0);
+  return load * rubber * smoothstep(bare - 0.1, bare + 0.35, patches) * (0.2 + 0.8 * patches);
+}
+
 // One piece of a smear, the start of which lies \`before\` m back. \`left\`: what it still gives at its end. Less and
 // less blood breaks up into streaks, as under a dry brush. Where two pieces overlap, each fades as the other begins.
 float smear(float before, float left, float pressure, float overlap) {
@@ -109,6 +121,7 @@ float smear(float before, float left, float pressure, float overlap) {
   float across = q.y * vTexel;
   float cap = o > 0.0 ? clamp((vShape.x - abs(q.x)) / (2.0 * o), 0.0, 1.0) : 1.0;
   float load = amt * mix(1.0, left, clamp((q.x + half_) / (2.0 * half_), 0.0, 1.0));
+  if (pressure > ${(TREAD + 1) / 2}) return abs(n.y) < 1.0 ? tread(along, load) * cap : 0.0;
 
   float width = 0.72 + 0.38 * brushNoise(vec2(7.0 * along, 7.0 * seed))
     + 0.1 * brushNoise(vec2(31.0 * along, 2.0 * seed));

@@ -1,0 +1,178 @@
+// car.ts: how a crew gets somebody out of a car: by the door, or where that is jammed through its window or with a spreader.
+
+import { Vector3 } from 'three';
+import type { Human } from '../../body/human/human';
+import { P } from '../../body/skeleton/particles';
+import type { Car } from '../../cars/car';
+import type { DoorState, LooseDoor } from '../../cars/doors/door-state';
+import { isOut, keepsUp, pullTo } from '../../cars/escape/crawl';
+import { outwards, windowPoint } from '../../cars/escape/openings';
+import { plan } from '../../cars/escape/path';
+import type { CrawlRecord } from '../../cars/escape/records';
+import { chance, uniform } from '../../core/random';
+import type { EmsTeam, Medic } from '../crew/records';
+import type { FirstAid } from '../first-aid';
+import { extEnd, takeOver } from './plan';
+import { enter, handle, tell } from './progress';
+import type { ExtractionPlan } from './records';
+import { throughDoor } from './route';
+
+const WIDE = 0.92; // share of its full angle
+const AJAR = 0.6; // rad, enough when it opens no further
+const PULLS_AT = 0.7; // s at the handle
+const OPENS = 180; // substeps
+const JAMMED = 4; // s
+const LEFT = 0.3; // share of its glass through which nobody is pulled
+const BREATHLESS = 85; // % of oxygen in the blood: no time for the spreader
+
+const point = new Vector3();
+const normal = new Vector3();
+
+/** Once a frame, unless it burns. */
+export function atCar(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, c: Human, dt: number): void {
+  const [a] = team.medics;
+  switch (ext.step) {
+    case 'goto':
+      if (a.job.at) enter(ext, 'access');
+      break;
+    case 'access':
+      tell(aid, team, ext, 'fa.ems.extract');
+      if (ext.exit.k === 'door') openDoor(aid, team, ext, ext.exit.st);
+      else byWindow(aid, team, ext, ext.exit.i);
+      break;
+    case 'punch':
+      punch(a, ext);
+      break;
+    case 'spreader':
+      spread(a, ext, dt);
+      break;
+    case 'pull':
+      pull(team, ext, c, dt);
+      break;
+  }
+}
+
+function openDoor(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, st: DoorState): void {
+  const { car, t } = ext;
+  const { max, win } = st.d;
+  if (st.off || st.a > WIDE * max || (st.a > AJAR && t > 3)) enter(ext, 'pull');
+  else if (!car.doorJammed(st) && t < JAMMED) {
+    handle(team.medics[0], 'door', st.hp);
+    if (t < PULLS_AT || ext.opened) return;
+    ext.opened = true;
+    car.toggleDoor(st, true);
+    const { rag } = team.medics[0].h;
+    rag.noCar = car; // it opens past who holds the handle
+    rag.noCarN = OPENS;
+  } else if (win.length === 0) enter(ext, 'pull');
+  else if (isHurried(team) || car.glassLeft(win[0]) < LEFT || chance(0.5)) byWindow(aid, team, ext, win[0]);
+  else {
+    enter(ext, 'spreader');
+    tell(aid, team, ext, 'fa.ems.spreader');
+  }
+}
+
+/** No time for the spreader. */
+const isHurried = ({ patient: { phys } }: EmsTeam): boolean => phys.cardiacArrest || phys.spo2 < BREATHLESS;
+
+// ---- through the window
+
+function byWindow(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, i: number): void {
+  ext.exit = { k: 'win', i };
+  if (ext.car.glassLeft(i) < LEFT) {
+    enter(ext, 'pull');
+    return;
+  }
+  enter(ext, 'punch');
+  tell(aid, team, ext, 'fa.ems.punch');
+}
+
+const STRIKES_AT = 1.1; // s
+const CLEARED = 2; // s
+
+function punch(a: Medic, ext: ExtractionPlan): void {
+  const { car, exit, t } = ext;
+  if (exit.k !== 'win') return;
+  normal.copy(outwards(car, exit.i));
+  handle(a, 'punch', windowPoint(car.spec, exit.i, 0.5, 0.5, point).applyMatrix4(car.mat), normal);
+  if (t > STRIKES_AT && !ext.smashed) {
+    ext.smashed = true;
+    car.smashWindow(exit.i, normal.negate()); // inwards
+  }
+  if (t > CLEARED) enter(ext, 'pull');
+}
+
+// ---- with the spreader
+
+const CUTS = 6.5; // s
+const HEARD = 0.7; // s
+
+function spread(a: Medic, ext: ExtractionPlan, dt: number): void {
+  const { car, st, t } = ext;
+  const { audio } = car.game;
+  handle(a, 'spreader', st.hp).open = 0.05 + 0.25 * Math.min(1, t / 5) * (0.7 + 0.3 * Math.sin(2 * t));
+  ext.sndT -= dt;
+  if (ext.sndT <= 0) {
+    ext.sndT = HEARD;
+    audio.clank(uniform(0.35, 0.55), st.hp);
+    audio.scrape(st.hp);
+  }
+  if (t < CUTS) return;
+  car.forceDoor(st);
+  if (st.off) layAside(car, st.off);
+  enter(ext, 'pull');
+}
+
+const ASIDE = 2.2; // m/s
+
+/** The door, where nobody stands and nobody will lie. */
+function layAside(car: Car, { v, w }: LooseDoor): void {
+  car.vel(v).addScaledVector(car.forward, ASIDE);
+  w.set(0, 0, 0);
+}
+
+// ---- out of it
+
+const PACE = 0.45; // m/s
+const TUGS = 0.2; // of that, while the body is stuck
+
+function pull(team: EmsTeam, ext: ExtractionPlan, c: Human, dt: number): void {
+  const { car } = ext;
+  ext.mv ??= begin(ext, c);
+  const { mv } = ext;
+  mv.age += dt;
+  const out = isOut(car, c, ext);
+  if (ext.exit.k === 'door') c.rag.rideOut = null; // no sheet metal is in the way there, though the colliders know no doorway
+  mv.t += out || keepsUp(car, c, mv) ? dt : TUGS * dt;
+  const u = Math.min(1, mv.t / mv.T);
+  if (out && u === 1) {
+    layDown(car, c);
+    extEnd(team);
+    return;
+  }
+  pullTo(car, c, ext, u);
+  const [a, b] = team.medics;
+  handle(a, 'pull', point.fromArray(c.rag.x, 3 * c.def.CHEST));
+  handle(b, 'pull', kneesOf(c, point));
+}
+
+export const kneesOf = ({ rag }: Human, out: Vector3): Vector3 =>
+  out.fromArray(rag.x, 3 * P.KNEE_L).lerp(other.fromArray(rag.x, 3 * P.KNEE_R), 0.5);
+
+const other = new Vector3();
+
+function begin({ car, exit }: ExtractionPlan, c: Human): CrawlRecord {
+  takeOver(car, c);
+  point.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
+  const from = point.clone();
+  const path = exit.k === 'door' ? throughDoor(car, exit.st, from) : plan(car, from, exit);
+  const cutWin = exit.k === 'win' ? exit.i : -1;
+  return { path, exit, T: path.long / PACE, t: 0, age: 0, cutWin, cut: false };
+}
+
+/** The car's body has borne it all the time: no need to pass through that any longer. */
+function layDown(car: Car, c: Human): void {
+  const k = car.aboard.indexOf(c);
+  if (k >= 0) car._unboard(k);
+  if (c.rag.rideOut) c.rag.noCarN = 0;
+}

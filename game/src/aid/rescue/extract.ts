@@ -1,0 +1,72 @@
+// extract.ts: a crew gets its patient out of a car before anything else: the fire first, then the door or a window, then
+// the body.
+
+import { isPerson } from '../../body/human/person';
+import type { EmsTeam } from '../crew/records';
+import { burns } from '../fire/firefighter';
+import type { FirstAid } from '../first-aid';
+import { atBus } from './bus';
+import { atCar } from './car';
+import { carOf, extEnd } from './plan';
+import { enter, handle, tell } from './progress';
+import type { ExtractionPlan, ExtractionStep } from './records';
+
+const LONGEST = 40; // s, without the fire
+const FIGHTS = 25; // s in all
+const AFTER = 1.5; // s that they go on once it is out
+const NEAR = 0.8; // m from the car's ends: fuel that burns there is its fire, too
+
+/** Once a frame. False: the car burns on, and nobody can get near it. */
+export function extract(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, dt: number): boolean {
+  const { patient } = team;
+  const { car } = ext;
+  ext.t += dt;
+  ext.T += dt;
+  if (!isPerson(patient) || carOf(patient) !== car) {
+    arrive(team);
+    return true;
+  }
+  if (ext.T - ext.fireT > LONGEST) {
+    car.forceOut(patient, ext.st);
+    arrive(team);
+    return true;
+  }
+  if (ext.step === 'fire') return fightFire(aid, team, ext, dt);
+  if (FROM_OUTSIDE.has(ext.step) && burns(car, NEAR)) {
+    if (ext.fireT >= FIGHTS) return givesUp(aid, team, ext);
+    ext.prev = ext.step;
+    enter(ext, 'fire');
+    tell(aid, team, ext, 'fa.ems.fire');
+    return true;
+  }
+  if (car.spec.bus && !ext.lies) atBus(aid, team, ext, patient);
+  else atCar(aid, team, ext, patient, dt);
+  return true;
+}
+
+const FROM_OUTSIDE: ReadonlySet<ExtractionStep> = new Set(['goto', 'access', 'door']);
+
+/** On the ground, the treatment begins. */
+function arrive(team: EmsTeam): void {
+  extEnd(team);
+  team.t = 0;
+}
+
+function fightFire(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, dt: number): boolean {
+  const [a] = team.medics;
+  ext.fireT += dt;
+  const fire = burns(ext.car, NEAR);
+  if (fire && ext.fireT > FIGHTS) return givesUp(aid, team, ext);
+  if (!fire && ext.t > AFTER) {
+    a.job.act = null;
+    enter(ext, ext.prev);
+  } else handle(a, 'ext');
+  return true;
+}
+
+/** Who steps up to a burning car burns, too. */
+function givesUp(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan): false {
+  tell(aid, team, ext, ext.car.batt?.run ? 'ff.batt' : 'ff.empty');
+  extEnd(team);
+  return false;
+}

@@ -1,0 +1,131 @@
+// plan.ts: through which door or window a crew gets somebody out of a car, and where they stand for it.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
+import type { Human } from '../../body/human/human';
+import { isPerson } from '../../body/human/person';
+import { nearest } from '../../cars/aboard/doors';
+import type { Car } from '../../cars/car';
+import type { DoorState } from '../../cars/doors/door-state';
+import { release } from '../../cars/escape/bus-jobs';
+import { endEscape } from '../../cars/escape/enrol';
+import { doorUsable, risesAlong, upright, windowPoint, windowUsable } from '../../cars/escape/openings';
+import { uniform } from '../../core/random';
+import { roomForTwo } from '../crew/places';
+import type { EmsTeam } from '../crew/records';
+import type { ExtractionPlan } from './records';
+
+/** The car that somebody sits or lies in. */
+export const carOf = (c: Creature): Car | null => (isPerson(c) ? (c.ride?.car ?? c.inCab ?? null) : null);
+
+const l = new Vector3();
+
+/** Null for who is in no car, or on one without doors. */
+export function extPlan(c: Creature): ExtractionPlan | null {
+  const car = carOf(c);
+  if (!car || !isPerson(c) || car.doorSt.length === 0) return null;
+  l.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
+  const lies = upright(car) < TILTED;
+  const st = chooseDoor(car, c, lies);
+  return {
+    ...{
+      car,
+      lies,
+      st: st ?? anyDoor(car),
+      exit: st ? { k: 'door', st } : { k: 'win', i: chooseWindow(car) },
+    },
+    ...{ step: 'goto', prev: 'access', t: 0, T: 0, fireT: 0, said: '', opened: false, smashed: false },
+    ...{ sndT: 0, mv: null, pull: { x: 0, y: 0, z: 0, carries: 3 }, path: [], wp: 0, done: false },
+  };
+}
+
+const TILTED = 0.7; // height of the car's upward axis
+const WALL = 0.5; // and of an opening's normal, up to which it is one in a wall: others are out of reach from the ground
+
+const isWall = (car: Car, x: number, y: number, z: number): boolean =>
+  Math.abs(risesAlong(car, x, y, z)) < WALL;
+
+function chooseDoor(car: Car, c: Human, lies: boolean): DoorState | null {
+  if (car.spec.bus) return lies ? null : nearest(car.doorSt, ({ d }) => Math.abs(d.zc - l.z));
+  const { x, z } = c.ride?.sl ?? l;
+  const own = car._seatDoors(x, z, false).filter(({ d }) => isWall(car, d.sg, 0, 0));
+  return own.find((st) => st.off !== null || !car.doorJammed(st)) ?? own[0] ?? null;
+}
+
+/** Of a car on its side or roof: the nearest one that can be reached. */
+function chooseWindow(car: Car): number {
+  const { windows } = car.spec;
+  const usable = [...windows.keys()].filter((i) => windowUsable(car, i));
+  const far = (i: number) => {
+    const { x, y, z } = windows[i].Z;
+    return windowPoint(car.spec, i, 0.5, 0.5, at).distanceTo(l) + (isWall(car, x, y, z) ? 0 : HIGH);
+  };
+  return nearest(usable, far) ?? 0;
+}
+
+const HIGH = 5; // m: what one that faces the sky costs
+
+const anyDoor = (car: Car): DoorState => car.doorSt.find((st) => doorUsable(car, st)) ?? car.doorSt[0];
+
+// ---- where they stand
+
+const at = new Vector3();
+const out = new Vector3();
+const ELBOW = 0.6; // m before a window
+
+/** Writes a place `away` m further out than where one gets out, and `back` m beside it: towards the tail of a car. */
+export function beside({ car, exit }: ExtractionPlan, away: number, back: number, to: Vector3): Vector3 {
+  const { mat, spec } = car;
+  if (exit.k === 'door') {
+    car.outsideSpot(exit.st, to);
+    to.x += exit.st.d.sg * away;
+    to.z -= back;
+    return to.applyMatrix4(mat);
+  }
+  out.copy(spec.windows[exit.i].Z).transformDirection(mat).setY(0).normalize();
+  windowPoint(spec, exit.i, 0.5, 0.5, to).applyMatrix4(mat);
+  to.addScaledVector(out, ELBOW + away);
+  to.x += back * out.z;
+  to.z -= back * out.x;
+  return to;
+}
+
+const TRIES = 16;
+
+/** Where the crew appears, facing the way out. False when there is no room. */
+export function doorSidePoint(plan: ExtractionPlan, to: Vector3): boolean {
+  const { game, pos } = plan.car;
+  for (let n = 0; n < TRIES; n++) {
+    beside(plan, uniform(2.5, 4.5), uniform(-2, 2), to);
+    to.y = game.world.groundAt(to.x, to.z, pos.y + 1);
+    if (roomForTwo(game, to, to.y)) return true;
+  }
+  return false;
+}
+
+// ---- the end
+
+/** Whoever still holds the casualty lets go, and who is in a bus leaves it along the aisle. */
+export function extEnd({ ext, patient, medics }: EmsTeam): void {
+  if (!ext || ext.done) return;
+  ext.done = true;
+  const { car } = ext;
+  if (patient.extractPull === ext.pull) patient.extractPull = null;
+  patient.rag.rideOut = patient.rag.rideGap = null;
+  for (const { h, job } of medics) {
+    job.act = null;
+    const k = car.aboard.indexOf(h);
+    if (k < 0) continue;
+    if (car.spec.bus) car._board(h);
+    else car._unboard(k);
+  }
+}
+
+/** Nobody fights their own way out once they are taken hold of. */
+export function takeOver(car: Car, c: Human): void {
+  release(c);
+  endEscape(car, c);
+  const k = car.riders.findIndex((rider) => rider.c === c);
+  if (k >= 0) car._unseat(k);
+  c.onBus = null;
+}

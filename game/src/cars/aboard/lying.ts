@@ -1,0 +1,109 @@
+// lying.ts: people on foot or on the floor of a cabin: its walls, who pulls them out, and when they are out of it.
+
+import { type Matrix4, Vector3 } from 'three';
+import type { Human } from '../../body/human/human';
+import { clamp } from '../../core/maths';
+import type { Car } from '../car';
+import { REAR_WINDOW, WINDSCREEN } from '../escape/openings';
+import { cabGap, inWin } from './gaps';
+import type { PullOut } from './records';
+import { frontAt, type Room, roomFor, setBack } from './room';
+import { seatSpring } from './seated';
+
+const l = new Vector3();
+
+/** `before` takes a point into the car's frame at the start of the substep. */
+export function isOutside(car: Car, c: Human, before: Matrix4): boolean {
+  const { cab, y1 } = car.spec;
+  if (!cab || (c._boardT ?? 0) > car.game.simTime || (c.extractPull && !c.extractPull.release)) return false;
+  l.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(before);
+  const beside = Math.abs(l.x) > cab.hw + 0.15 && car._stepAt(l) === null;
+  if (!beside && l.z >= cab.z0 - 0.5 && l.z <= cab.z1 + 0.5 && l.y <= y1 + 0.3) return false;
+  return !car.spec.car || !reachesIn(car, c, before);
+}
+
+/** Somebody who is dragged out goes free with the last limb; on top of a car that lies on its side nobody is in it. */
+function reachesIn({ spec: { cab, y1 } }: Car, { rag, def }: Human, before: Matrix4): boolean {
+  if (!cab) return false;
+  for (let i = 0; i < def.NP; i++) {
+    l.fromArray(rag.x, 3 * i).applyMatrix4(before);
+    if (l.y > 0 && l.y < y1 && Math.abs(l.x) < cab.hw - 0.02 && l.z > cab.z0 && l.z < cab.z1 + 0.45)
+      return true;
+  }
+  return false;
+}
+
+export function pullAlong({ rag, def }: Human, pull: PullOut): void {
+  const { x, y, z, kp = 90, f = 700, cx = 0, cy = 0.25, cz = 0, legs, carries = 1 } = pull;
+  rag.wake();
+  seatSpring(rag, def, def.ROOT, x, y, z, kp, f);
+  if (def.CHEST >= 0) seatSpring(rag, def, def.CHEST, x + cx, y + cy, z + cz, 0.7 * kp, 0.6 * f);
+  if (legs)
+    for (const [ankle] of def.FEET)
+      seatSpring(rag, def, ankle, legs.x, legs.y, legs.z, 70 * carries, 280 * carries);
+}
+
+const WALL = 0.3; // m, from where a wall may have an opening
+const SUNK = 0.05; // m under the floor, which holds bodies by itself
+const FALLS_THROUGH = 0.5;
+
+const box: Room = { x: 0, y0: 0, y1: 0, z0: 0, z1: 0 };
+const was = new Vector3();
+
+export function keepAboard(car: Car, c: Human, h: number): void {
+  const { cab, bus, len } = car.spec;
+  if (!cab) return;
+  const { rag, def } = c;
+  const { RADIUS, NP } = def;
+  const { _outside: outside } = c;
+  const cut = c._ex?.mv?.cutWin ?? -1;
+  for (let i = 0; i < NP; i++) {
+    if (rag.rideOut?.[i]) continue; // the colliders hold it from outside
+    const r = RADIUS[i];
+    l.fromArray(rag.x, 3 * i).applyMatrix4(car.inv);
+    if (cut >= 0 && inWin(car, l, cut, r)) continue;
+    const gap = Math.abs(l.x) > cab.hw - WALL && cabGap(car, l, r);
+    if (gap && Math.abs(l.x) > cab.hw) {
+      if (outside) outside[i] = 1;
+      continue; // the world and the car's colliders take over
+    }
+    if (outside?.[i]) {
+      was.fromArray(rag.px, 3 * i).applyMatrix4(car.inv);
+      if (Math.abs(was.x) > cab.hw) {
+        if (!gap) holdOut(car, c, i, r);
+        continue;
+      }
+      outside[i] = 0;
+    }
+    roomFor(car, r, box);
+    if (cut === WINDSCREEN) box.z1 = len / 2;
+    else if (cut === REAR_WINDOW) box.z0 = -len / 2;
+    const { x, y, z } = l;
+    if (y < box.y0 - SUNK && y > cab.floor - FALLS_THROUGH) l.y = box.y0;
+    if (!gap) {
+      if (!bus) l.y = Math.min(l.y, box.y1);
+      l.x = clamp(x, -box.x, box.x);
+    }
+    l.z = clamp(z, box.z0, frontAt(car, y, r, box.z1));
+    if (l.x !== x || l.y !== y || l.z !== z) setBack(car, rag, i, l, h, 0.6);
+  }
+}
+
+/** Marks what of somebody who comes aboard is still out of the cabin's walls. */
+export function markOutside(car: Car, c: Human): void {
+  const { cab } = car.spec;
+  const { rag, def } = c;
+  c._outside = new Uint8Array(def.NP);
+  for (let i = 0; cab && i < def.NP; i++) {
+    c._outside[i] = Number(Math.abs(l.fromArray(rag.x, 3 * i).applyMatrix4(car.inv).x) > cab.hw);
+  }
+}
+
+/** The wall holds it from outside. */
+function holdOut({ spec: { cab }, mat }: Car, { rag }: Human, i: number, r: number): void {
+  if (!cab) return;
+  const out = cab.hw + r;
+  if (Math.abs(l.x) >= out || l.z < cab.z0 - 0.3 || l.z > cab.z1 + 0.5) return;
+  l.x = was.x < 0 ? -out : out;
+  l.applyMatrix4(mat).toArray(rag.x, 3 * i);
+}

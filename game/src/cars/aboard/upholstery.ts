@@ -1,0 +1,129 @@
+// upholstery.ts: what a slumped body in a seat lies on and leans against: cushion, backrest, the seat or dashboard in front
+// and the cabin's walls. Its ragdoll meets them in each round of constraints: held by the cabin's box alone it would twitch
+// for ever.
+
+import { Vector3 } from 'three';
+import type { CabinFloor, Normal } from '../../body/ragdoll/ragdoll';
+import { clamp } from '../../core/maths';
+import type { Car } from '../car';
+import type { CarSpec, SeatSlot, SolidBox } from '../specs/spec';
+import { cabGap } from './gaps';
+import { frontAt, type Room, roomFor } from './room';
+
+const WIDE = 0.25; // m, half a seat
+const BESIDE = 0.09; // m by which the backrest is narrower: elbows hang beside it, or they would slip round its edge
+const NEXT = 0.5; // m: seats so close are one bench
+const DEEP = 0.24; // m, half a cushion, and from its middle back to the backrest
+const BACK = 0.62; // m, height of a backrest
+const GIVES = 0.3; // share of a sphere that sinks in
+const AHEAD = 0.2; // m from the seat's middle: nearer parts are the seat itself
+const LEGROOM = 0.2; // m over the floor, under seats and dashboard
+const OUT = 0.25; // m past a wall: it went through an opening
+
+const l = new Vector3();
+const way = new Vector3(); // out of what it is in, in the car's frame
+const room: Room = { x: 0, y0: 0, y1: 0, z0: 0, z1: 0 };
+
+export class Upholstery implements CabinFloor {
+  private readonly boxes: readonly SolidBox[];
+
+  constructor(
+    private readonly car: Car,
+    sl: SeatSlot,
+  ) {
+    this.boxes = [...seatOf(car.spec, sl), ...partsAhead(car.spec, sl)];
+  }
+
+  floorPen(x: number, y: number, z: number, r: number, outN: Normal): number {
+    const { car, boxes } = this;
+    l.set(x, y, z).applyMatrix4(car.inv);
+    let deep = wallDepth(car, r);
+    for (const box of boxes) deep = boxDepth(box, (1 - GIVES) * r, deep);
+    if (deep <= 0) return 0;
+    way.transformDirection(car.mat);
+    outN.set(way.x, way.y, way.z);
+    return deep;
+  }
+}
+
+function seatOf({ seats, cab }: CarSpec, { x, y, z }: SeatSlot): SolidBox[] {
+  let x0 = x;
+  let x1 = x;
+  const row = seats.filter((sl) => Math.abs(sl.z - z) < 0.05).map((sl) => sl.x);
+  for (const at of row.toSorted((a, b) => a - b)) if (at > x1 && at - x1 < NEXT) x1 = at;
+  for (const at of row.toSorted((a, b) => b - a)) if (at < x0 && x0 - at < NEXT) x0 = at;
+  x0 -= WIDE;
+  x1 += WIDE;
+  const back = z - DEEP;
+  return [
+    [x0, cab?.floor ?? 0, back, x1, y, z + DEEP],
+    [x0 + BESIDE, y, back - 0.2, x1 - BESIDE, y + BACK, back],
+  ];
+}
+
+function partsAhead({ solids = [], cab, car, wheelS, wheelR }: CarSpec, sl: SeatSlot): SolidBox[] {
+  const { x, z, driver } = sl;
+  const under = car && cab ? cab.floor + LEGROOM : 0;
+  const [wx, wy, wz] = wheelS;
+  const wheel: SolidBox = [wx - wheelR, wy - 0.14, wz - 0.05, wx + wheelR, wy + 0.12, wz + 0.05];
+  const parts = solids
+    .filter(([x0, , z0, x1]) => z0 > z + AHEAD && z0 < z + 1.5 && x1 > x - NEXT && x0 < x + NEXT)
+    .map(([x0, y0, z0, x1, y1, z1]): SolidBox => [x0, Math.max(y0, under), z0, x1, y1, z1]);
+  return driver ? [...parts, wheel] : parts;
+}
+
+/** How deep the sphere at `l` is in a wall of the cabin. */
+function wallDepth(car: Car, r: number): number {
+  roomFor(car, r, room);
+  let deep = room.y0 - l.y;
+  way.set(0, 1, 0);
+  if (l.y - room.y1 > deep) {
+    deep = l.y - room.y1;
+    way.set(0, -1, 0);
+  }
+  if (room.z0 - l.z > deep) {
+    deep = room.z0 - l.z;
+    way.set(0, 0, 1);
+  }
+  const front = frontAt(car, l.y, r, room.z1);
+  if (l.z - front > deep) {
+    deep = l.z - front;
+    way.set(0, 0, -1);
+  }
+  const side = Math.abs(l.x) - room.x - 0.02;
+  if (side > 0 && side > deep && side < OUT && !cabGap(car, l, r)) {
+    deep = side;
+    way.set(l.x < 0 ? 1 : -1, 0, 0);
+  }
+  return deep;
+}
+
+/** The greater of `deep` and how far it is in the box; writes `way` then. */
+function boxDepth(box: SolidBox, r: number, deep: number): number {
+  const [x0, y0, z0, x1, y1, z1] = box;
+  const dx = l.x - clamp(l.x, x0, x1);
+  const dy = l.y - clamp(l.y, y0, y1);
+  const dz = l.z - clamp(l.z, z0, z1);
+  const d2 = dx * dx + dy * dy + dz * dz;
+  if (d2 >= r * r) return deep;
+  if (d2 > 1e-10) {
+    const d = Math.sqrt(d2);
+    if (r - d <= deep) return deep;
+    way.set(dx / d, dy / d, dz / d);
+    return r - d;
+  }
+  return insideDepth(box, r, deep);
+}
+
+/** The middle is inside: out through the nearest face, but never down. */
+function insideDepth([x0, , z0, x1, y1, z1]: SolidBox, r: number, deep: number): number {
+  const up = y1 - l.y;
+  const side = Math.min(l.x - x0, x1 - l.x);
+  const along = Math.min(l.z - z0, z1 - l.z);
+  const least = Math.min(up, side, along) + r;
+  if (least <= deep) return deep;
+  if (up <= side && up <= along) way.set(0, 1, 0);
+  else if (side <= along) way.set(l.x - x0 < x1 - l.x ? -1 : 1, 0, 0);
+  else way.set(0, 0, l.z - z0 < z1 - l.z ? -1 : 1);
+  return least;
+}

@@ -1,0 +1,91 @@
+// spread.ts: what a burning vehicle does to those near it: other vehicles bake until they catch fire too, people in it
+// and beside it are scorched, and their clothes catch.
+
+import { Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
+import { clamp } from '../../core/maths';
+import { chance } from '../../core/random';
+import type { Car } from '../car';
+import { startBurn } from './burn';
+import type { CarFire } from './records';
+
+// ---- vehicles
+
+export const RAD_R = 4.5; // m between two bodies
+const EVERY = 0.25; // s
+const CATCHES = 6; // radiant heat
+const DEEP = 0.66; // under water: too wet to bake
+const BURNT = 0.5; // charred: it has too little left to catch fire once more
+
+export function heatCars(car: Car, burn: CarFire, h: number): void {
+  burn.radT -= h;
+  if (burn.radT > 0) return;
+  burn.radT += EVERY;
+  for (const other of car.game.cars) {
+    if (other === car || !other.group.visible || other.sub > DEEP) continue;
+    const gap = gapBetween(car, other);
+    if (gap < RAD_R) bake(other, burn.level * (1 - gap / RAD_R) ** 1.5 * EVERY);
+  }
+}
+
+/** m, roughly. What hangs high over a fire is far from it. */
+function gapBetween(a: Car, b: Car): number {
+  return Math.max(0, a.pos.distanceTo(b.pos) - 0.3 * (a.spec.len + b.spec.len));
+}
+
+function bake(car: Car, k: number): void {
+  if (car.fuel && !car.fuel.done) car.fuel.heat += 0.6 * k;
+  if (car.burn || car.char > BURNT) return;
+  car.radHeat += k;
+  if (car.radHeat > CATCHES * (car.spec.igK ?? 1)) startBurn(car, 0.7);
+}
+
+// ---- people
+
+const OUTSIDE = 1.2; // m from its body
+const CATCH_FROM = 0.3; // level: 6 s after the first flame whoever is quick has left
+const SCORCHES = 0.04; // 1/s
+const LIGHTS_INSIDE = 1.2; // 1/s, each part of a body, in a full fire
+const LIGHTS_OUTSIDE = 0.25;
+
+const local = new Vector3();
+
+export function heatPeople(car: Car, burn: CarFire, h: number): void {
+  const { game, pos, spec } = car;
+  const near = (spec.len + spec.wid) / 2 + OUTSIDE;
+  for (const c of game.creatures) {
+    if (c.invuln) continue;
+    const root = 3 * c.def.ROOT;
+    const { x } = c.rag;
+    if (Math.abs(x[root] - pos.x) > near || Math.abs(x[root + 2] - pos.z) > near) continue;
+    local.set(x[root], x[root + 1], x[root + 2]).applyMatrix4(car.inv);
+    const gap = gapTo(car);
+    if (gap > OUTSIDE) continue;
+    const fire = burn.level * fireAt(burn, local);
+    if (gap < 0) scorch(c, fire, LIGHTS_INSIDE, fire, h);
+    else scorch(c, 0.35 * fire * (1 - gap / OUTSIDE), LIGHTS_OUTSIDE, fire, h);
+    if (gap < 0 && fire > CATCH_FROM) c.brain?.onTrauma(0.3 * h);
+  }
+}
+
+/** m from the point `local` to its body; -1 inside. Who stands on it touches it, who walks below a hanging one doesn't. */
+function gapTo({ spec }: Car): number {
+  const { x, y, z } = local;
+  const beside = Math.max(Math.abs(x) - spec.wid / 2, Math.abs(z) - spec.len / 2);
+  if (beside < 0 && y > 0 && y < spec.y1) return -1;
+  return Math.max(0, beside, y - spec.y1 - 1, -y - 1);
+}
+
+/** 1 where it burns, 0 where the fire has yet to come to. */
+export const fireAt = ({ x, z, reach }: CarFire, at: Readonly<Vector3>): number =>
+  clamp(reach - Math.max(Math.abs(at.x - x), Math.abs(at.z - z)), 0, 1);
+
+function scorch(c: Creature, k: number, lights: number, fire: number, h: number): void {
+  const { marks, rag } = c;
+  const catches = (lights * k * h * Math.max(0, fire - CATCH_FROM)) / (1 - CATCH_FROM);
+  for (let i = 0; i < c.def.NP; i++) {
+    if (rag.attached[i]) continue;
+    marks.addHeat(i, SCORCHES * k * h);
+    if (catches > 0 && chance(catches)) c.ignite(i, 0.3);
+  }
+}

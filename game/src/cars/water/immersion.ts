@@ -1,0 +1,18 @@
+// immersion.ts: how deep a car lies in a pool.
+
+import { clamp } from '../../core/maths';
+import type { World } from '../../world/world';
+import type { Car } from '../car';
+import { splashIn } from './spray';
+
+export const LIFT = 1000 * 9.81; // N/m3 of displaced water
+
+/** m of water over the underside; `sub` becomes the share of the body that it covers. */
+export function immerse(car: Car, world: World, over: boolean): number {
+  const { y0, y1 } = car.spec;
+  const was = car.sub;
+  const deep = over ? clamp(world.pool.water - (car.pos.y + 0.6 * y0), 0, y1 - y0) : 0;
+  car.sub = deep / (y1 - y0);
+  if (was === 0 && deep > 0) splashIn(car);
+  return deep;
+}
