@@ -12,6 +12,7 @@ export default defineConfig({
           exclude: ['**/*.page.test.ts', '**/node_modules/**'],
           setupFiles: ['tools/setup/repeatable.ts'],
           testTimeout: 30_000, // a busy machine is no fault
+          sequence: { groupOrder: 0 },
         },
       },
       {
@@ -22,7 +23,8 @@ export default defineConfig({
           globalSetup: ['tools/look/serve-for-tests.ts'],
           testTimeout: 120_000,
           hookTimeout: 120_000,
-          fileParallelism: false,
+          maxWorkers: 2, // each draws with all processors
+          sequence: { groupOrder: 1 },
         },
       },
     ],

@@ -38,6 +38,7 @@ import { raySolids } from './aboard/rays';
 import type { Rider, WorldSeat } from './aboard/records';
 import * as seats from './aboard/seats';
 import { ejectRiders } from './aboard/thrown';
+import type { Upholstery } from './aboard/upholstery';
 import { moveBags, softening } from './airbags/bags';
 import { fireAirbags } from './airbags/firing';
 import type { Airbag } from './airbags/records';
@@ -269,6 +270,7 @@ export class Car {
   readonly seats: readonly CarSeat[];
   readonly riders: Rider[] = []; // in seats
   readonly aboard: Human[] = []; // in the cabin, on foot or lying
+  _padding: Upholstery | null = null; // what people lie on who are off their seats, once there are any
   cabinP = false; // the player walks in its cabin
   _cabHl = false;
   _thrownT = Number.NEGATIVE_INFINITY; // s of world time: when a crash last threw them

@@ -18,11 +18,17 @@ export function exitPoint(car: Car, out: Vector3): Vector3 {
 }
 
 /** Whether somebody can stand at that point of the car's frame. Writes it in any case, in the world. */
-export function isFreeBeside({ pos, heading, game }: Car, lx: number, lz: number, out: Vector3): boolean {
+export function isFreeBeside(
+  { pos, heading, game, sub }: Car,
+  lx: number,
+  lz: number,
+  out: Vector3,
+): boolean {
   const s = Math.sin(heading);
   const c = Math.cos(heading);
   const x = pos.x + lx * c + lz * s;
   const z = pos.z - lx * s + lz * c;
-  out.set(x, game.world.groundAt(x, z, pos.y + 1), z);
+  const ground = game.world.groundAt(x, z, pos.y + 1);
+  out.set(x, sub > 0 ? Math.max(ground, pos.y) : ground, z); // not on the bottom under a car that floats
   return !game.world.blocked(x, z, BODY) && !inCar(game, x, z, BODY);
 }

@@ -92,6 +92,13 @@ describe('who gets out', () => {
     expect(exit(driven(hub(), 'sedan'))).toEqual({ x: expect.closeTo(x), z: expect.closeTo(z) });
   });
 
+  test('of a car that floats slips into the water beside it, not down to the bottom', () => {
+    const car = driven(roadHub(), 'sedan', 41, -39);
+    car.pos.y = -0.6;
+    roll(car.game, 2);
+    expect(car.exitPoint(new Vector3()).y).toBeCloseTo(car.pos.y);
+  });
+
   test('keeps clear of the car beside', () => {
     const car = driven(roadHub([]), 'sedan');
     addCar(car.game, 'ev', 2.4);

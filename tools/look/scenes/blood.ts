@@ -23,7 +23,7 @@ import { BloodFX } from '../../../game/src/fx/blood/blood-fx';
 import { Excreta, FL } from '../../../game/src/fx/excreta/excreta';
 import { NSLOT, slotRect } from '../../../game/src/fx/paint/atlas';
 import type { BloodSurface } from '../../../game/src/fx/paint/blood-surface';
-import { BR, STAMP, TILE } from '../../../game/src/fx/paint/brushes';
+import { BR, STAMP, TILE, TREAD } from '../../../game/src/fx/paint/brushes';
 import { emptyCourse, type Point } from '../../../game/src/world/course';
 import { type GroundFx, World } from '../../../game/src/world/world';
 import { choose } from '../choose';
@@ -76,6 +76,7 @@ const MARKS: Record<string, Mark> = {
   soot: { type: BR.SOOT, size: [0.18, 0.18], amount: 0.9, more: [1] },
   hole: { type: BR.HOLE, size: [0.03, 0.03], amount: 1 },
   powder: { type: BR.POWDER, size: [0.16, 0.16], amount: 1 },
+  tread: { type: BR.SMEAR, size: [0.2, 0.08], amount: 0.4, more: [0, 0.9, TREAD, 0] },
 };
 
 const UP = new Vector3(0, 1, 0);
@@ -123,7 +124,7 @@ const ACTS: Record<string, Act> = {
       Object.keys(MARKS).forEach((name, i) => {
         const x = 0.26 * ((i % 5) - 2);
         if (i < 5) put(fx, name, { x, y: 0.7, z: 0.43 });
-        else put(fx, name, { x, y: 0.68, z: 0.45 }, FRONT);
+        else put(fx, name, { x, y: i < 10 ? 0.68 : 0.3, z: 0.45 }, FRONT);
       });
     },
   },

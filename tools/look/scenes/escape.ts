@@ -4,21 +4,18 @@
 // --arg from=side|behind|ahead|top, near=M
 
 import { Vector3 } from 'three';
-import { addMind, live } from '../../../game/src/body/mind/trial';
-import { glaze } from '../../../game/src/cars/build';
+import { live } from '../../../game/src/body/mind/trial';
 import type { Car } from '../../../game/src/cars/car';
 import { startCrawl } from '../../../game/src/cars/escape/crawl';
 import { enrol } from '../../../game/src/cars/escape/enrol';
+import { addWreck, seatIn, wreckHub } from '../../../game/src/cars/escape/trial';
 import type { CarKind } from '../../../game/src/cars/specs/spec';
-import { addCar, roadHub, roll } from '../../../game/src/cars/trial';
-import { Doors } from '../../../game/src/doors/doors';
-import { Shards } from '../../../game/src/fx/splinters';
 import { choose } from '../choose';
 import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
 const KINDS: Record<string, CarKind> = { sedan: 'sedan', ev: 'ev', bus: 'bus' };
-const LIES = { up: 0, left: -Math.PI / 2, right: Math.PI / 2, roof: Math.PI };
+const LYING = { up: 'up', left: 'left', right: 'right', roof: 'roof' } as const;
 
 /** Where the eye stands from the car, in the world. */
 const VIEWS = {
@@ -29,32 +26,23 @@ const VIEWS = {
 };
 
 export const show: Show = ({ scene, camera, args }) => {
-  const game = roadHub([]);
-  game.shards = new Shards(game);
-  game.doors = game.world.doors = new Doors(game, [], []);
+  const game = wreckHub();
   showWorld(scene, game.world);
-  const car = addCar(game, choose(args, 'kind', KINDS, 'sedan'));
-  glaze(car);
-  layOver(car, choose(args, 'lie', LIES, 'up'));
-  roll(game, 2);
-  game.blood.surf.envRT?.capture();
-  car.crashT = game.simTime;
-  const { h } = addMind(game, { x: 20 });
-  h.sitInCar(car, car.seats[Number(args.get('seat') ?? 1)]);
   const exit = args.get('exit');
+  const car = addWreck(game, choose(args, 'kind', KINDS, 'sedan'), choose(args, 'lie', LYING, 'up'), !exit);
+  game.blood.surf.envRT?.capture();
+  const h = seatIn(game, car, Number(args.get('seat') ?? 1));
   if (exit) leaveBy(car, exit);
-  else {
-    for (const st of car.doorSt) st.jam = true;
-    h.setState('flee');
-  }
+  else h.setState('flee');
   camera.fov = 40;
   camera.updateProjectionMatrix();
   const eye = choose(args, 'from', VIEWS, 'side');
   const near = Number(args.get('near') ?? 1);
-  const to = new Vector3(-0.5, 0.8, 0.1);
+  const to = new Vector3(-0.5, 0.7, 0.1);
+  const middle = new Vector3();
   const look = () => {
-    camera.position.copy(eye).multiplyScalar(near).add(car.pos);
-    camera.lookAt(new Vector3().copy(to).add(car.pos));
+    camera.position.copy(eye).multiplyScalar(near).add(middle.copy(car.pos).setY(0));
+    camera.lookAt(middle.add(to));
     game.world.followShadow(car.pos);
   };
   look();
@@ -67,15 +55,6 @@ export const show: Show = ({ scene, camera, args }) => {
     caption: () => `${h.state} ${h._ex?.mode ?? ''} ${h._ex?.act?.key ?? ''}`,
   };
 };
-
-/** On its side or roof, about to settle. */
-function layOver(car: Car, turn: number): void {
-  if (turn === 0) return;
-  const { spec } = car;
-  const t = car._tumbleInit();
-  t.Q.setFromAxisAngle(new Vector3(0, 0, 1), turn);
-  t.C.y = (Math.abs(turn) > 2 ? spec.y1 - spec.hcg : spec.wid / 2) + 0.05;
-}
 
 function leaveBy(car: Car, exit: string): void {
   const [{ c }] = car.riders;

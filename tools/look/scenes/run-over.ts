@@ -3,6 +3,7 @@
 // --arg lies=back|belly|side, turn=DEG: 90 across, 0 head first, alive=1; or animal=large|small
 // --arg side=M              how far to the car's left, 0.78: under the sedan's wheels
 // --arg stop=1              it stops with a front wheel on him, and drives on after 2 s
+// --arg rolls=M/S          it slides sideways at that speed, and rolls over onto him
 // --arg from=side|low|behind|above, slow=0.2; from=wheel stays with the front wheel, from=track sees what it prints
 
 import { Vector3 } from 'three';
@@ -11,6 +12,7 @@ import { Animal } from '../../../game/src/body/animal/animal';
 import type { Creature } from '../../../game/src/body/creature/creature';
 import { live } from '../../../game/src/body/mind/trial';
 import { glaze } from '../../../game/src/cars/build';
+import { rollAlong } from '../../../game/src/cars/driving/rollover-start';
 import type { CarKind } from '../../../game/src/cars/specs/spec';
 import { addCar, layDown, press, roadHub } from '../../../game/src/cars/trial';
 import { Doors } from '../../../game/src/doors/doors';
@@ -23,6 +25,7 @@ import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
 const DEG = Math.PI / 180;
+const FRAME = 1 / 60; // s
 const KINDS: Record<string, CarKind> = { sedan: 'sedan', ev: 'ev', bus: 'bus' };
 
 const POSES = { back: 'back', belly: 'belly', side: 'side' } as const;
@@ -56,6 +59,12 @@ export const show: Show = async ({ renderer, scene, camera, args }) => {
   car.respawn(false, true);
   car.setWheels(args.get('wheels') ?? 'stock');
   car.setVel(0, v);
+  const rolls = Number(args.get('rolls') ?? 0);
+  if (rolls) {
+    car.pos.set(-1.8, 0, 0);
+    car.setVel(rolls, 0);
+    rollAlong(car);
+  }
   await finishAnatomy();
 
   const eye = choose(args, 'from', VIEWS, 'side');
@@ -74,14 +83,18 @@ export const show: Show = async ({ renderer, scene, camera, args }) => {
   };
   const slow = Number(args.get('slow') ?? 1);
   let rests = args.has('stop') ? 2 : 0; // s
+  let owed = 0; // s of world time, less than a frame
   return {
     step(real) {
-      const dt = real * slow;
+      owed += real * slow;
+      const dt = Math.floor(owed / FRAME + 0.001) * FRAME;
+      if (dt === 0) return;
+      owed -= dt;
       live(game, dt, () => {
         const stands = rests > 0 && car.pos.z > -car.spec.zf;
         if (stands) rests -= 1 / 60;
         if (stands) car.setVel(0, 0);
-        press(car, { throttle: !stands && car.speed < v ? 1 : 0, brake: stands });
+        press(car, { throttle: !stands && !rolls && car.speed < v ? 1 : 0, brake: stands });
       });
       car.update(dt, 1);
       game.later.shift()?.();

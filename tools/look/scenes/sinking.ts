@@ -2,12 +2,14 @@
 // --arg kind=sedan|ev|bus
 // --arg push=450,250        N with which those in it push a door, one seat after another; 0: nobody sits there
 // --arg open=1              the front left door stands open
+// --arg drop=DEG            it falls into the deep part instead, rolled over so far
 // --arg ashore=S            after S seconds it is put down beside the pool
 // --arg from=edge|near|under|inside|behind
 
-import { Vector3 } from 'three';
+import { MathUtils, Quaternion, Vector3 } from 'three';
 import { addMind, live } from '../../../game/src/body/mind/trial';
 import type { Car } from '../../../game/src/cars/car';
+import { begin } from '../../../game/src/cars/driving/rollover-start';
 import type { CarKind } from '../../../game/src/cars/specs/spec';
 import { addCar, roadHub } from '../../../game/src/cars/trial';
 import { World } from '../../../game/src/world/world';
@@ -38,7 +40,8 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
     h._push = Number(push);
     h.sitInCar(car, car.seats[i]);
   });
-  car.setVel(kind === 'bus' ? 12 : 22, 0);
+  if (args.has('drop')) drop(car, Number(args.get('drop')));
+  else car.setVel(kind === 'bus' ? 12 : 22, 0);
   game.blood.surf.envRT?.capture();
   mirrorWorld(renderer, game, new Vector3(33, 1.6, -39));
   const [from, at, where] = choose(args, 'from', VIEWS, 'edge');
@@ -76,6 +79,12 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
     },
   };
 };
+
+function drop(car: Car, degrees: number): void {
+  const { C, Q } = begin(car);
+  C.set(38, 2.5, -39);
+  Q.multiply(new Quaternion().setFromAxisAngle(new Vector3(0, 0, 1), MathUtils.degToRad(degrees)));
+}
 
 function putDown(car: Car): void {
   car.pos.set(30, 0, -29);

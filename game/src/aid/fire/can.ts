@@ -61,7 +61,7 @@ export function sprayAt(
   way.subVectors(target, nozzle).normalize();
   way.y += LIFTS;
   ext.spray(nozzle, way.normalize(), dt, null, PUFFS, can);
-  can.charge -= drain * dt;
+  can.charge = Math.max(0, can.charge - drain * dt);
 }
 
 /** Hangs from the right hand, its nozzle ahead. */

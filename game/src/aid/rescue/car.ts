@@ -44,7 +44,7 @@ export function atCar(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, c: Huma
       punch(a, ext);
       break;
     case 'spreader':
-      spread(a, ext, dt);
+      spread(team, ext, dt);
       break;
     case 'pull':
       pull(team, ext, c, dt);
@@ -61,14 +61,20 @@ function openDoor(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, st: DoorSta
     if (t < PULLS_AT || ext.opened) return;
     ext.opened = true;
     car.toggleDoor(st, true);
-    const { rag } = team.medics[0].h;
-    rag.noCar = car; // it opens past who holds the handle
-    rag.noCarN = OPENS;
+    keepOff(team, car);
   } else if (win.length === 0) enter(ext, 'pull');
   else if (isHurried(team) || car.glassLeft(win[0]) < LEFT || chance(0.5)) byWindow(aid, team, ext, win[0]);
   else {
     enter(ext, 'spreader');
     tell(aid, team, ext, 'fa.ems.spreader');
+  }
+}
+
+/** A door opens past those who stand at it. */
+function keepOff({ medics }: EmsTeam, car: Car): void {
+  for (const { h } of medics) {
+    h.rag.noCar = car;
+    h.rag.noCarN = OPENS;
   }
 }
 
@@ -106,11 +112,14 @@ function punch(a: Medic, ext: ExtractionPlan): void {
 
 const CUTS = 6.5; // s
 const HEARD = 0.7; // s
+const JAWS = 0.26; // m from their tips to the hands
 
-function spread(a: Medic, ext: ExtractionPlan, dt: number): void {
+function spread(team: EmsTeam, ext: ExtractionPlan, dt: number): void {
   const { car, st, t } = ext;
   const { audio } = car.game;
-  handle(a, 'spreader', st.hp).open = 0.05 + 0.25 * Math.min(1, t / 5) * (0.7 + 0.3 * Math.sin(2 * t));
+  normal.set(st.d.sg, 0, 0).transformDirection(car.mat);
+  const act = handle(team.medics[0], 'spreader', point.copy(st.hp).addScaledVector(normal, JAWS));
+  act.open = 0.05 + 0.25 * Math.min(1, t / 5) * (0.7 + 0.3 * Math.sin(2 * t));
   ext.sndT -= dt;
   if (ext.sndT <= 0) {
     ext.sndT = HEARD;
@@ -118,6 +127,7 @@ function spread(a: Medic, ext: ExtractionPlan, dt: number): void {
     audio.scrape(st.hp);
   }
   if (t < CUTS) return;
+  keepOff(team, car);
   car.forceDoor(st);
   if (st.off) layAside(car, st.off);
   enter(ext, 'pull');
@@ -142,7 +152,7 @@ function pull(team: EmsTeam, ext: ExtractionPlan, c: Human, dt: number): void {
   const { mv } = ext;
   mv.age += dt;
   const out = isOut(car, c, ext);
-  if (ext.exit.k === 'door') c.rag.rideOut = null; // no sheet metal is in the way there, though the colliders know no doorway
+  if (!ext.lies) c.rag.rideOut = null; // the walls of the cabin hold whatever hangs out; the colliders know no openings
   mv.t += out || keepsUp(car, c, mv) ? dt : TUGS * dt;
   const u = Math.min(1, mv.t / mv.T);
   if (out && u === 1) {

@@ -36,7 +36,7 @@ export function extDrive(
   const pulls = ext.step === 'pull';
   if (pulls && job.role === 0) behindShoulders(team, ext, spot);
   else if (pulls) besideLegs(ext, job.act, spot);
-  else if (job.role === 0) beside(ext, 0, 0, spot);
+  else if (job.role === 0) beside(ext, ext.step === 'spreader' ? SPREADER : 0, 0, spot);
   else beside(ext, 0.9, 0.9, spot);
   go(medic, spot, settled);
   if (!job.at) return;
@@ -47,6 +47,8 @@ export function extDrive(
   look(medic.h, job.act?.point ?? at);
   reach(medic.h, job.act);
 }
+
+const SPREADER = 0.3; // m that it keeps who holds it from the door
 
 const INSIDE: ReadonlySet<string> = new Set(['enter', 'grab', 'drag']);
 

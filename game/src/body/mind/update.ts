@@ -305,7 +305,8 @@ function catchFire(b: Brain): void {
   const { h } = b;
   if (!cryInFlames(b) || h.possessed) return; // the player decides where it runs
   if (LIES.has(h.state)) {
-    if (h.stateT > 0.6 && h.loco.mode !== 'seq') h.setState('roll');
+    const climbs = h.extractPull?.self; // out of the burning wreck, first of all
+    if (h.stateT > 0.6 && h.loco.mode !== 'seq' && !climbs) h.setState('roll');
   } else if (h.state !== 'roll' && h.state !== 'getup' && h.state !== 'burning' && h.loco.mode === 'stand') {
     h.setState('burning');
     b.burnRunT = b.rollTried = 0;

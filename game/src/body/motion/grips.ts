@@ -65,7 +65,8 @@ export class Grips {
 
   /** A slow car has run into a person: true when they hold on to it. */
   grabMover(c: Creature, m: Mover): boolean {
-    return isPerson(c) && this._canGrab(c) && grabMover(this, c, m);
+    // Who works at a car touches it all the time
+    return isPerson(c) && !c.medic && this._canGrab(c) && grabMover(this, c, m);
   }
 
   release(c: Creature): void {

@@ -4,16 +4,21 @@
 import { Matrix4, Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
 import type { HumanState } from '../../body/human/states';
+import type { CabinFloor } from '../../body/ragdoll/ragdoll';
 import { wrapPi } from '../../core/maths';
 import type { Car } from '../car';
 import { moveAlong, ride, wakesSleepers } from './along';
 import { climbOut } from './climbing';
+import { isUnderWay } from './exits';
+import { eyeRides } from './eye';
 import { isOpen } from './gaps';
 import { dropRider, slump, unboard, unseat } from './lists';
 import { isOutside, keepAboard, pullAlong } from './lying';
+import { isAbout } from './player';
 import type { Rider } from './records';
 import { holdInSeat, keepSeated } from './seated';
 import { seatWorld } from './seats';
+import { Upholstery } from './upholstery';
 
 const AFTER_FALL = 120; // substeps in which the car leaves a body alone that fell out of it
 
@@ -28,15 +33,21 @@ export function carry(car: Car, h: number): void {
   ride.turn = wrapPi(car.heading - car.prevHeading);
   ride.still = car._m0.equals(car.mat);
   ride.wakes = wakesSleepers(car);
-  if (cabinP && !car.game.player.vehicle) takePlayer(car);
+  if (cabinP) takePlayer(car);
   for (let k = riders.length - 1; k >= 0; k--) carrySeated(car, k, h);
   for (let k = aboard.length - 1; k >= 0; k--) carryCabin(car, k, h);
 }
 
-function takePlayer({ game: { player } }: Car): void {
+function takePlayer(car: Car): void {
+  const { player } = car.game;
+  if (!isAbout(car, player, before)) {
+    car.cabinP = false;
+    return;
+  }
   const { position } = player;
   const { y } = position;
   position.applyMatrix4(ride.step);
+  eyeRides(ride.step, ride.turn);
   player.yaw += ride.turn;
   // What follows feet and view softly must not lag behind the bus
   player._feetY += position.y - y;
@@ -99,12 +110,17 @@ function fallOut(car: Car, k: number): void {
 /** Asks once more, now that the door is open. */
 function goes(car: Car, rider: Rider): boolean {
   const { c, sl, want } = rider;
-  if (!want || !c.alive || c.state !== 'sitchair') return false;
+  if (!want || !c.alive || c.state !== 'sitchair' || isUnderWay(car) || !hasWayOut(car)) return false;
   const door = car._exitDoor(sl);
   if (!door || !isOpen(car, door)) return false;
   rider.want = null;
   c.setState(want);
   return true;
+}
+
+function hasWayOut(car: Car): boolean {
+  for (const st of car.doorSt) if (isOpen(car, st)) return true;
+  return false;
 }
 
 const TUGGED = 0.6; // m
@@ -159,9 +175,17 @@ function carryCabin(car: Car, k: number, h: number): void {
     return;
   }
   moveAlong(c);
+  c.rag.cabinFloor = liesOn(car, c);
   if (c.extractPull) pullAlong(c, c.extractPull);
   if (car.spec.car && climbsByItself(c, h) && climbOut(car, c, k)) return;
   if (!c.rag.sleeping) keepAboard(car, c, h);
+}
+
+/** Who is pulled out comes over the seats, not round them. */
+function liesOn(car: Car, c: Human): CabinFloor {
+  if (car.spec.bus || c.extractPull) return car;
+  car._padding ??= Upholstery.ofCabin(car);
+  return car._padding;
 }
 
 /** True each time that it tries. */

@@ -12,15 +12,18 @@ import { npcPush } from '../water/pressure';
 import { isOpen } from './gaps';
 import type { Rider } from './records';
 
-const SLIDES = 2.5; // m/s at which nobody jumps out, but of a burning car
+const SLIDES = 2.5; // m/s
+
+/** Nobody jumps out now, but of a burning car. */
+export const isUnderWay = ({ speed, slide, burn }: Car): boolean =>
+  !burn && Math.hypot(speed, slide.x, slide.y) > SLIDES;
 
 /** False: not yet; "walk": on foot inside a bus; true: stands outside. */
 export function exitRider(car: Car, c: Human, want: HumanState | null): boolean | 'walk' {
   const k = car.riders.findIndex((rider) => rider.c === c);
   if (k < 0) return true;
   const rider = car.riders[k];
-  const speed = Math.hypot(car.speed, car.slide.x, car.slide.y);
-  if (speed > SLIDES && !car.burn) return waits(rider, want);
+  if (isUnderWay(car)) return waits(rider, want);
   if (car.spec.bus) {
     car._dropRider(k);
     car._board(c);

@@ -5,28 +5,35 @@ import { Matrix4, Quaternion, Vector3 } from 'three';
 import type { Game } from '../../game';
 import type { Car } from '../car';
 
-const stood = new Matrix4(); // from the world into the car's frame, as the player last stood in it
+const moved = new Matrix4(); // what the cabin has done since the eye was placed
+let turned = 0; // rad
+
 const drawn = new Matrix4();
 const pose = new Quaternion();
 const turn = new Quaternion();
 const ONE = new Vector3(1, 1, 1);
 const UP = new Vector3(0, 1, 0);
 
-let heading = 0;
-
-/** The player has just found its place in the cabin. */
-export function standsIn(car: Car): void {
-  stood.copy(car.inv);
-  heading = car.heading;
+/** The cabin in which the player stands has moved in a substep. */
+export function eyeRides(step: Matrix4, by: number): void {
+  moved.premultiply(step);
+  turned += by;
 }
 
 /** After the cars have been placed for the picture. */
 export function carryEye({ player, camera, cars }: Game): void {
   const car = player.vehicle ? undefined : cars.find(({ cabinP }) => cabinP);
-  if (!car) return;
-  pose.multiplyQuaternions(car.group.quaternion, car.body.quaternion);
-  drawn.compose(car.rpos, pose, ONE).multiply(stood);
-  camera.position.applyMatrix4(drawn);
-  camera.quaternion.premultiply(turn.setFromAxisAngle(UP, car.rheading - heading));
-  player.eyePos.copy(camera.position);
+  if (car) {
+    camera.position.applyMatrix4(wayTo(car));
+    camera.quaternion.premultiply(turn.setFromAxisAngle(UP, turned + car.rheading - car.heading));
+    player.eyePos.copy(camera.position);
+  }
+  moved.identity();
+  turned = 0;
+}
+
+/** From where the eye was placed to where the car is drawn. */
+function wayTo({ group, body, rpos, inv }: Car): Matrix4 {
+  pose.multiplyQuaternions(group.quaternion, body.quaternion);
+  return drawn.compose(rpos, pose, ONE).multiply(inv).multiply(moved);
 }

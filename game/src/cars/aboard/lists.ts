@@ -13,7 +13,7 @@ const AFTER_CABIN = 180; // substeps: legs may still touch the door
 export function dropRider(car: Car, k: number, vel: Vector3 | null): void {
   const [{ c, sl }] = car.riders.splice(k, 1);
   const { rag } = c;
-  delete c.getupWait;
+  c.getupWait = undefined;
   rag.frozen = false;
   if (sl.by === c) sl.by = null;
   c.ride = null;

@@ -1,12 +1,11 @@
 // player.ts: the cabin as a small room in which the player walks.
 
-import { Vector3 } from 'three';
+import { type Matrix4, Vector3 } from 'three';
 import { clamp } from '../../core/maths';
 import type { Player } from '../../player/player';
 import type { Car } from '../car';
 import type { DoorState } from '../doors/door-state';
 import type { Cabin, SolidBox } from '../specs/spec';
-import { standsIn } from './eye';
 
 const OPEN = 0.7; // rad
 const SLIM = 0.2; // m: as wide as somebody is who passes between seats
@@ -17,10 +16,8 @@ const l = new Vector3();
 
 /** True: the player is in this cabin or in one of its doors, and stands where it let them. */
 export function cabinPlayer(car: Car, player: Player, r: number): boolean {
-  const { cab, len, wid } = car.spec;
-  if (!cab || player.vehicle) return leave(car);
-  l.copy(player.position).applyMatrix4(car.inv);
-  if (Math.abs(l.z) > len / 2 + 1 || Math.abs(l.x) > wid / 2 + 1.2) return leave(car);
+  const { cab, wid } = car.spec;
+  if (!cab || !isAbout(car, player, car.inv)) return leave(car);
   const gap = gapAt(car, cab, r);
   if (!car.cabinP) {
     const steps = gap !== null && Math.abs(l.x) < wid / 2 + r + 0.15 && l.y < cab.floor + 0.6;
@@ -34,8 +31,17 @@ export function cabinPlayer(car: Car, player: Player, r: number): boolean {
     if (box[4] >= cab.floor + LOW && box[1] <= l.y + OVERHEAD) pushOut(box, Math.min(r, SLIM));
   }
   standIn(car, cab, player);
-  standsIn(car);
   return true;
+}
+
+/**
+ * On foot in the car or beside it; `inv` takes a point into its frame. Who flies through its walls, or was put elsewhere, no
+ * longer asks for the cabin.
+ */
+export function isAbout({ spec }: Car, { vehicle, position }: Player, inv: Matrix4): boolean {
+  l.copy(position).applyMatrix4(inv);
+  const { x, y, z } = l;
+  return !vehicle && Math.abs(z) <= spec.len / 2 + 1 && Math.abs(x) <= spec.wid / 2 + 1.2 && y < spec.y1;
 }
 
 function leave(car: Car): false {

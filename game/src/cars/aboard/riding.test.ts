@@ -106,6 +106,19 @@ test('the dead in a car come to rest, and ride along as one piece until it is st
   expect(h.rag.sleeping).toBe(false);
 });
 
+test('who is dragged off a seat and let go lies on the seats, not in them', () => {
+  const { car, game, riders } = full('ev', 1.75);
+  const [h] = riders;
+  h.phys.kill('hypoxia');
+  live(game, 0.5, () => beside(car));
+  for (const points of [h.rag.x, h.rag.px]) for (let o = 0; o < points.length; o += 3) points[o] -= 0.35;
+  car._unseat(0);
+  live(game, 8, () => beside(car));
+  expect(h.inCab).toBe(car);
+  expect(h.rag.sleeping).toBe(true);
+  expect(inside(car, h, P.PELVIS)[1] - car.seats[0].y).toBeGreaterThan(0);
+});
+
 test('far from the camera calm passengers are frozen, until somebody strikes them or the car', () => {
   const { car, game, riders } = full('sedan', 1.75);
   const [h] = riders;

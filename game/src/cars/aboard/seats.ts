@@ -71,5 +71,5 @@ export function addRider(car: Car, c: Human, sl: CarSeat, ws: WorldSeat): void {
   sl.by = c;
   c.rag.rideCar = car;
   c.ride = { car, sl, ws };
-  car.riders.push({ c, sl, ws, want: null, swing: null, lies: new Upholstery(car, sl) });
+  car.riders.push({ c, sl, ws, want: null, swing: null, lies: Upholstery.ofSeat(car, sl) });
 }

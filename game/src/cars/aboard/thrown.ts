@@ -28,9 +28,9 @@ export function ejectRiders(car: Car, impact: number): void {
       px[o + 1] -= held * dv.y * h;
       px[o + 2] -= held * dv.z * h;
     }
-    const impact = Math.min(MOST, v * uniform(0.55, 0.9)) * held;
-    if (impact > rag.hitImpact) {
-      rag.hitImpact = impact;
+    const blow = Math.min(MOST, v * uniform(0.55, 0.9)) * held;
+    if (blow > rag.hitImpact) {
+      rag.hitImpact = blow;
       rag.hitPart = chance(0.5) && def.HEAD >= 0 ? def.HEAD : def.CHEST >= 0 ? def.CHEST : def.ROOT;
     }
     rag.wake();

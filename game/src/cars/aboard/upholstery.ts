@@ -1,5 +1,5 @@
-// upholstery.ts: what a slumped body in a seat lies on and leans against: cushion, backrest, the seat or dashboard in front
-// and the cabin's walls. Its ragdoll meets them in each round of constraints: held by the cabin's box alone it would twitch
+// upholstery.ts: what a body lies on and leans against that slumps in a seat or has sunk off it: cushions, backrests, the seat
+// or dashboard in front and the cabin's walls. Its ragdoll meets them in each round of constraints: held by the cabin's box alone it would twitch
 // for ever.
 
 import { Vector3 } from 'three';
@@ -25,13 +25,25 @@ const way = new Vector3(); // out of what it is in, in the car's frame
 const room: Room = { x: 0, y0: 0, y1: 0, z0: 0, z1: 0 };
 
 export class Upholstery implements CabinFloor {
-  private readonly boxes: readonly SolidBox[];
-
-  constructor(
+  private constructor(
     private readonly car: Car,
-    sl: SeatSlot,
-  ) {
-    this.boxes = [...seatOf(car.spec, sl), ...partsAhead(car.spec, sl)];
+    private readonly boxes: readonly SolidBox[],
+  ) {}
+
+  /** Round one seat. */
+  static ofSeat(car: Car, sl: SeatSlot): Upholstery {
+    return new Upholstery(car, [...seatOf(car.spec, sl), ...partsAhead(car.spec, sl)]);
+  }
+
+  /** All of a small cabin. */
+  static ofCabin(car: Car): Upholstery {
+    const { spec } = car;
+    const { seats } = spec;
+    const boxes = seats.flatMap((sl, i) => {
+      const ofBench = seats.slice(0, i).some(({ x, z }) => z === sl.z && Math.abs(x - sl.x) < NEXT);
+      return ofBench ? [] : seatOf(spec, sl);
+    });
+    return new Upholstery(car, [...boxes, ...(spec.solids ?? [])]);
   }
 
   floorPen(x: number, y: number, z: number, r: number, outN: Normal): number {

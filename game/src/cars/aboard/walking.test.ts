@@ -30,7 +30,19 @@ function frame(car: Car, player: TrialPlayer): Vector3 {
   for (owed += FRAME; owed > H; owed -= H) game.onSubstep?.(H);
   game.simTime += FRAME;
   car.update(FRAME, owed / H);
-  carryEye(game);
+  return eyeIn(car, player);
+}
+
+/** A frame in which the world stands still. */
+function halted(car: Car, player: TrialPlayer): Vector3 {
+  player.syncCamera(0);
+  car.update(0, 1);
+  return eyeIn(car, player);
+}
+
+/** In the car's frame, as it is drawn. */
+function eyeIn(car: Car, player: TrialPlayer): Vector3 {
+  carryEye(car.game);
   car.group.updateMatrixWorld(true);
   return player.camera.position.clone().applyMatrix4(new Matrix4().copy(car.body.matrixWorld).invert());
 }
@@ -54,7 +66,14 @@ test.each([
     expect(now.distanceTo(eye)).toBeLessThan(0.004);
     eye = now;
   }
-  expect(car.cabinP).toBe(true);
+  // The world halts while the bus drives, then the player flies out of it
+  press(car, { throttle: 1 });
+  for (let n = 0; n < 60; n++) eye = frame(car, player);
+  for (let n = 0; n < 3; n++) expect(halted(car, player).distanceTo(eye)).toBeLessThan(0.004);
+  player.position.y += 4;
+  const { z } = player.position;
+  car.game.onSubstep?.(H);
+  expect(player.position.z).toBe(z);
 });
 
 test.each([

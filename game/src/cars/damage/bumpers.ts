@@ -56,7 +56,8 @@ export function reattach(car: Car, bumper: BumperMover): void {
 
 /** One substep of those that lie about. */
 export function moveFallen({ bumpers, game, spec }: Car, h: number): void {
+  const [long, high] = spec.bumperDim;
   for (const { part } of bumpers) {
-    if (part.deb) fall(game.world, part.mesh, part.deb, spec.bumperDim[1] / 2, h);
+    if (part.deb) fall(game.world, part.mesh, part.deb, high / 2, long / 2 - high / 2, h);
   }
 }

@@ -1,3 +1,4 @@
+import { Vector3 } from 'three';
 import { describe, expect, test, vi } from 'vitest';
 import { H } from '../../body/ragdoll/trial';
 import type { Car } from '../car';
@@ -14,6 +15,13 @@ function intoWall(kind: CarKind, v: number): Car {
   roll(game, 1);
   car.update(1);
   return car;
+}
+
+/** How far its metal stands out beyond its collider, which is what the wall stops, m. */
+function standsOut({ deform: { P, loftV }, ext }: Car): number {
+  let most = 0;
+  for (let i = 2; i < 3 * loftV; i += 3) most = Math.max(most, P[i] - ext.f);
+  return most;
 }
 
 /** How deep its nose is dented, m. */
@@ -39,6 +47,10 @@ describe('a wall', () => {
     expect(car.ext.b).toBeCloseTo(len / 2, 1);
   });
 
+  test('presses the whole nose flat, so that its corners never stand in the wall', () => {
+    for (const v of [10.5, 12]) expect(standsOut(intoWall('sedan', v))).toBeLessThan(0.07);
+  });
+
   test('at 15 m/s throws the bumper onto the road, where it lies still, and a respawn makes all whole', () => {
     const car = intoWall('sedan', 15);
     const { part, active } = car.bumpers[0];
@@ -49,6 +61,9 @@ describe('a wall', () => {
     expect(lies.y).toBeCloseTo(car.spec.bumperDim[1] / 2, 1);
     roll(car.game, 1);
     expect(part.mesh.position.distanceTo(lies)).toBeLessThan(0.01);
+    const half = car.spec.bumperDim[0] / 2;
+    const ends = [half, -half].map((x) => part.mesh.localToWorld(new Vector3(x, 0, 0)).z);
+    expect(Math.max(...ends)).toBeLessThan(9.5); // the wall's face
     car.respawn(false, true);
     expect(part.mesh.parent).toBe(car.body);
     expect(part).toMatchObject({ hp: 1, hinge: 0, deb: null });

@@ -3,14 +3,18 @@
 import { Vector3 } from 'three';
 import { clamp } from '../../core/maths';
 import type { Car } from '../car';
+import { breakLightsNear } from './broken-lamps';
 
 const LEAST = 0.003; // m
 const BANDS = 5; // side by side, across the car
 const MIDDLE = 2;
+const CORNERS = [0, BANDS - 1];
+const BREAKS_LAMPS = 0.03; // m
 const TALL = 0.9; // m of the body's ends that meet others
 
 const front = new Float64Array(BANDS);
 const rear = new Float64Array(BANDS);
+const at = new Vector3();
 
 /** At a point of the car's frame along the unit vector d. The farthest way that the metal went, m. */
 export function dentLocal(
@@ -28,10 +32,37 @@ export function dentLocal(
   return moved;
 }
 
+/**
+ * Something as wide as from x0 to x1 has pushed in an end of the car: 1 front, -1 rear. Its corners give way like its
+ * middle, or they would stand in the wall as soon as the car touches it again.
+ */
+export function pressEnd(car: Car, end: 1 | -1, x0: number, x1: number): void {
+  if (!car.deform) return;
+  const { wid, hitY, dentR } = car.spec;
+  for (const band of CORNERS) {
+    const x = ((band + 0.5) / BANDS - 0.5) * wid;
+    if (x < x0 || x > x1) continue;
+    measure(car);
+    const ends = end > 0 ? front : rear;
+    const z = ends[band];
+    const depth = end * (z - ends[MIDDLE]);
+    at.set(x, hitY, z);
+    const moved = dentLocal(car, at, 0, 0, -end, depth, dentR + 1.3 * depth);
+    if (moved > BREAKS_LAMPS) breakLightsNear(car, at, 0.6 * dentR);
+  }
+}
+
 /** The middle one of five bands counts: a corner that is pushed in shortens nothing, a nose does. */
-function shorten({ deform, spec, ext }: Car): void {
-  const { P, loftV } = deform;
-  const { y0, wid, len, maxCrush } = spec;
+function shorten(car: Car): void {
+  const { len, maxCrush } = car.spec;
+  measure(car);
+  const least = len / 2 - maxCrush;
+  car.ext.f = clamp(front.sort()[MIDDLE], least, len / 2);
+  car.ext.b = clamp(-rear.sort()[MIDDLE], least, len / 2);
+}
+
+/** How far each band reaches. */
+function measure({ deform: { P, loftV }, spec: { y0, wid } }: Car): void {
   front.fill(-9);
   rear.fill(9);
   for (let i = 0; i < 3 * loftV; i += 3) {
@@ -41,9 +72,6 @@ function shorten({ deform, spec, ext }: Car): void {
     front[band] = Math.max(front[band], P[i + 2]);
     rear[band] = Math.min(rear[band], P[i + 2]);
   }
-  const least = len / 2 - maxCrush;
-  ext.f = clamp(front.sort()[MIDDLE], least, len / 2);
-  ext.b = clamp(-rear.sort()[MIDDLE], least, len / 2);
 }
 
 const FROM = 0.3; // m outside

@@ -23,6 +23,7 @@ const G = 9.81; // m/s2
 const SETTLED = 1; // s
 const STILL = 0.2; // m/s
 const LIES_DOWN = 13; // 1/s
+const BOUNCES = 1.3; // x the speed towards a wall, that it takes away
 const FACE = new Vector3(0, 0, 1);
 
 /** Long as a bumper. */
@@ -31,6 +32,7 @@ export const SMALL: Landing = { bounce: 0.3, slides: 13, turns: 31, flat: true }
 
 const turn = new Quaternion();
 const axis = new Vector3();
+const arm = new Vector3();
 const angles = new Euler(0, 0, 0, 'YXZ');
 const normal = new Vector3();
 
@@ -38,12 +40,13 @@ const normal = new Vector3();
 export const anySpin = (x: number, y: number, z: number): Vector3 =>
   new Vector3(uniform(-x, x), uniform(-y, y), uniform(-z, z));
 
-/** One substep of h s; `half` of its height as it lies, m. */
+/** One substep of h s; `half` of its height as it lies, and `reach` from its middle to its ends along its own x, m. */
 export function fall(
   world: World,
   { position, quaternion }: Object3D,
   part: FallenPart,
   half: number,
+  reach: number,
   h: number,
   { bounce, slides, turns, flat } = LONG,
 ): void {
@@ -61,11 +64,23 @@ export function fall(
     else layDown(quaternion, h);
     part.rest = v.lengthSq() < STILL ** 2 ? part.rest + h : 0;
   }
-  const depth = world.sphere(position.x, position.y, position.z, half, normal);
+  meetWalls(world, position, part, half, arm.set(0, 0, 0));
+  if (reach === 0) return;
+  meetWalls(world, position, part, half, arm.set(reach, 0, 0).applyQuaternion(quaternion));
+  meetWalls(world, position, part, half, arm.negate());
+}
+
+/** A point of it, at `from` its middle, is a ball of r m that bounces off the map's boxes. */
+function meetWalls(world: World, position: Vector3, { v, w }: FallenPart, r: number, from: Vector3): void {
+  const depth = world.sphere(position.x + from.x, position.y + from.y, position.z + from.z, r, normal);
   if (depth <= 0) return;
+  if (normal.y > 0.5 && from.lengthSq() > 0) return; // what lies down may dip an end into the ground
   position.addScaledVector(normal, depth);
   const into = v.dot(normal);
-  if (into < 0) v.addScaledVector(normal, -1.3 * into);
+  if (into < 0) v.addScaledVector(normal, -BOUNCES * into);
+  axis.crossVectors(from, normal); // about which that point turns out of the box
+  const turnsIn = w.dot(axis);
+  if (turnsIn < 0) w.addScaledVector(axis, (-BOUNCES * turnsIn) / axis.lengthSq());
 }
 
 function layDown(q: Quaternion, h: number): void {

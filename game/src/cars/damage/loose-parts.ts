@@ -38,7 +38,7 @@ export function dropLoose(car: Car, part: LoosePart | null, kick: number): boole
 }
 
 export function moveLoose({ loose, game }: Car, h: number): void {
-  for (const { mesh, deb, r } of loose) if (deb) fall(game.world, mesh, deb, r, h, SMALL);
+  for (const { mesh, deb, r } of loose) if (deb) fall(game.world, mesh, deb, r, 0, h, SMALL);
 }
 
 export function fixLoose({ loose }: Car): void {

@@ -1,4 +1,4 @@
-// blocking.ts: walls and the ground stand in the way of an open door.
+// blocking.ts: walls, the ground and other cars stand in the way of an open door.
 
 import { Matrix4, Vector3 } from 'three';
 import type { Car } from '../car';
@@ -12,7 +12,7 @@ const normal = new Vector3();
 
 const R = 0.05; // m
 
-/** Whether the leaf would stand in the map, open by `a` rad. */
+/** Whether the leaf would stand in the map or in another car, open by `a` rad. */
 export function doorBlocked(car: Car, door: DoorState, a: number): boolean {
   const { d } = door;
   if (d.gull) {
@@ -37,10 +37,24 @@ export function doorBlocked(car: Car, door: DoorState, a: number): boolean {
   );
 }
 
-function touches({ mat, game }: Car, x: number, y: number, z: number, sg = 1): boolean {
+function touches(car: Car, x: number, y: number, z: number, sg = 1): boolean {
+  const { mat, game } = car;
   point
     .set(sg * x, y, z)
     .applyMatrix4(leaf)
     .applyMatrix4(mat);
-  return game.world.sphere(point.x, point.y, point.z, R, normal) > 0;
+  return game.world.sphere(point.x, point.y, point.z, R, normal) > 0 || isInOther(car);
+}
+
+/** Whether `point` lies in the body of another car. */
+function isInOther(car: Car): boolean {
+  for (const other of car.game.cars) if (other !== car && holds(other)) return true;
+  return false;
+}
+
+function holds({ spec, ext, inv, pos }: Car): boolean {
+  if (pos.distanceToSquared(point) > spec.len ** 2) return false;
+  const { x, y, z } = normal.copy(point).applyMatrix4(inv);
+  const { wid, y0, y1, hoodY = y1 } = spec;
+  return Math.abs(x) < wid / 2 && y > y0 && y < hoodY && z < ext.f && z > -ext.b;
 }

@@ -138,6 +138,18 @@ test('a wall beside the car stops its doors, and a wing falls shut again', () =>
   expect(free).toBeGreaterThan(1);
 });
 
+test('another car beside it stops its doors, too', () => {
+  const game = roadHub([]);
+  const car = addCar(game, 'sedan');
+  addCar(game, 'sedan', 2.5);
+  car.toggleAll();
+  roll(game, 3);
+  const [beside, , free] = angles(car);
+  expect(beside).toBeGreaterThan(0.1);
+  expect(beside).toBeLessThan(0.6);
+  expect(free).toBeGreaterThan(0.9);
+});
+
 test('who stands in its way stops a door unhurt, and who falls against it swings it', () => {
   const game = roadHub([]);
   const car = addCar(game, 'sedan');

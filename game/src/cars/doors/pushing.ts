@@ -1,15 +1,32 @@
-// pushing.ts: the player walks against open doors, which swing.
+// pushing.ts: the player walks against open doors, which swing, and steps back from one that is being opened.
 
 import { Vector3 } from 'three';
 import { clamp } from '../../core/maths';
 import type { Player } from '../../player/player';
 import type { Car } from '../car';
+import type { DoorState } from './door-state';
 
 const NEAR = 4; // m
 const HALF_LEAF = 0.05; // m of its thickness
 const STRONGEST = 400; // N
+const LOSES = 0.8; // of the speed into the leaf
+
+// Whoever opens a door stands at its handle, in its way. Stopped there, it would stay ajar before them
+const STEPS_BACK = 1.6; // m/s, and as fast as the leaf follows
+const CORNERED = 0.12; // m into the leaf, from which nobody could step back: it stops
+const WALKS = 0.3; // m/s against the leaf: wants it shut
 
 const feet = new Vector3();
+
+/** Where the player touches a leaf, in the car's frame. */
+const touch = {
+  ex: 0, // along the leaf, from its hinge
+  ez: 0,
+  nx: 0, // from the leaf to the player
+  nz: 0,
+  arm: 0, // m from the hinge
+  pen: 0, // m
+};
 
 export function doorPlayer(car: Car, P: Player, r: number, dt: number): void {
   const { pos, spec, heading } = car;
@@ -21,41 +38,62 @@ export function doorPlayer(car: Car, P: Player, r: number, dt: number): void {
   const s = Math.sin(heading);
   const c = Math.cos(heading);
   for (const door of car.doorSt) {
-    const { d, a, k } = door;
-    if (d.gull || door.off || door.latched || door.grab || a < 0.05) continue;
-    const [hx, hz] = d.hinge;
-    const long = 2 * (d.zc - hz);
-    const ex = long * Math.sin(k * a);
-    const ez = long * Math.cos(k * a);
-    const qx = feet.x - hx;
-    const qz = feet.z - hz;
-    const u = clamp((qx * ex + qz * ez) / (long * long), 0.12, 1);
-    let nx = qx - ex * u;
-    let nz = qz - ez * u;
-    const away = Math.hypot(nx, nz);
-    const pen = r + HALF_LEAF - away;
-    if (pen <= 0 || away < 1e-5) continue;
-    nx /= away;
-    nz /= away;
-    // Out of the car's frame
+    if (door.d.gull || door.off || door.latched || door.grab || door.a < 0.05) continue;
+    if (!touches(door, r + HALF_LEAF)) continue;
+    const { ex, ez, nx, nz, pen } = touch;
     const wx = nx * c + nz * s;
     const wz = nz * c - nx * s;
     const coming = -(v.x * wx + v.z * wz);
-    const into = Math.max(0, coming) + (0.3 * pen) / dt;
-    if (into > 0.05) {
-      const arm = Math.abs(long) * u;
-      const want = (-Math.sign(k * (ez * nx - ex * nz)) * into) / arm;
-      const most = (STRONGEST * arm * dt) / (d.mass * door.I3);
-      if (want > 0 ? door.om < want : door.om > want) door.om += clamp(want - door.om, -most, most);
-      door.target = null;
-    }
-    p.x += wx * pen;
-    p.z += wz * pen;
-    feet.x += nx * pen;
-    feet.z += nz * pen;
+    let dx = nx * pen;
+    let dz = nz * pen;
+    if (coming < WALKS && opensAgainst(door, dt)) {
+      door.om = Math.min(door.om, STEPS_BACK / touch.arm);
+      dx += door.d.sg * STEPS_BACK * dt;
+    } else push(door, Math.max(0, coming) + (0.3 * pen) / dt, dt);
+    feet.x += dx;
+    feet.z += dz;
+    p.x += dx * c + dz * s;
+    p.z += dz * c - dx * s;
     if (coming > 0) {
-      v.x += 0.8 * coming * wx;
-      v.z += 0.8 * coming * wz;
+      v.x += LOSES * coming * wx;
+      v.z += LOSES * coming * wz;
     }
   }
+}
+
+/** Fills `touch` when the feet are nearer to the leaf than `limit` m. */
+function touches({ d, k, a }: DoorState, limit: number): boolean {
+  const [hx, hz] = d.hinge;
+  const long = Math.abs(2 * (d.zc - hz));
+  const way = Math.sign(d.zc - hz);
+  const ex = way * Math.sin(k * a);
+  const ez = way * Math.cos(k * a);
+  const qx = feet.x - hx;
+  const qz = feet.z - hz;
+  const arm = long * clamp((qx * ex + qz * ez) / long, 0.12, 1);
+  const nx = qx - ex * arm;
+  const nz = qz - ez * arm;
+  const away = Math.hypot(nx, nz);
+  if (away >= limit || away < 1e-5) return false;
+  Object.assign(touch, { ex, ez, nx: nx / away, nz: nz / away, arm, pen: limit - away });
+  return true;
+}
+
+/** 1: on the side to which the door opens. */
+const sideOf = ({ k }: DoorState): number => Math.sign(k * (touch.ez * touch.nx - touch.ex * touch.nz));
+
+/** Somebody opens it, and the player has room to step back. */
+const opensAgainst = (door: DoorState, dt: number): boolean =>
+  door.target === door.d.max &&
+  sideOf(door) > 0 &&
+  touch.pen < CORNERED + Math.max(0, door.om) * touch.arm * dt;
+
+/** At `into` m/s against the leaf. */
+function push(door: DoorState, into: number, dt: number): void {
+  if (into <= 0.05) return;
+  const { arm } = touch;
+  const want = (-sideOf(door) * into) / arm;
+  const most = (STRONGEST * arm * dt) / (door.d.mass * door.I3);
+  if (want > 0 ? door.om < want : door.om > want) door.om += clamp(want - door.om, -most, most);
+  door.target = null;
 }

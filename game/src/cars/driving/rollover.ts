@@ -30,8 +30,8 @@ export function rollOver(car: Car, tumble: Tumble, h: number): void {
   takePushes(car, tumble);
   if (tumble.sleep && !wakes(car, tumble)) {
     finish(car, h);
-  } else if (world.inHole(tumble.C.x, tumble.C.z)) {
-    pose(car, tumble); // over water the ordinary step takes over
+  } else if (tumble.C.y < world.pool.water && world.inHole(tumble.C.x, tumble.C.z)) {
+    pose(car, tumble); // in the water the ordinary step takes over
     car.tumble = null;
     finish(car, h);
   } else {

@@ -1,9 +1,9 @@
 // suspension.ts: four wheels on springs carry the body: its height, its pitch and its roll.
 
-import { clamp } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
+import { heft } from '../water/immersion';
 import { GRAV } from './pedals';
 import { touches } from './step-parts';
 
@@ -12,10 +12,9 @@ const BUMP = 0.12; // m to the bump stop
 const SQUEEZE = 0.02; // m by which a wheel at its stop lifts the car in a substep: a kerb is a ramp, not a blow
 const STEP_UP = 0.4; // m above its base that a wheel climbs
 const FLAT = 0.12; // of the wheel's radius that a flat tyre loses
-const STERN = 0.35; // m behind the middle, where water carries a level car: its nose sinks first,
-const NOSE = 0.95; // and that much of `tilt` deep it carries as much as the tail
+const STERN = 0.35; // m behind the middle, where water carries a level car: its nose sinks first
 const HARD = 4; // m/s of a landing that does harm
-const RIGHTS = 4; // rad/s, of a car that rolled over a pool's edge: there it floats upright again
+const RIGHTS = 2; // rad/s, of a car that fell into a pool on its side or roof: there it floats upright again
 const DEEPEST = -3; // m, beside pools
 const ABYSS = -12;
 
@@ -30,7 +29,7 @@ export function suspension(car: Car, h: number, world: World): void {
   springs(car, h, world);
   const floats = car._water(h, world);
   load.up += floats;
-  load.pitch -= STERN * floats * (1 + car.pitch / (NOSE * car.spec.tilt));
+  load.pitch -= STERN * floats * (1 + car.pitch / deepest(car));
   const stands = touches(car);
   car.afloat = floats > 0 && !stands;
   shiftWeight(car);
@@ -39,6 +38,9 @@ export function suspension(car: Car, h: number, world: World): void {
   stayInWorld(car, world);
   if (flew && stands && fell > HARD && car.game.simTime >= car._softLandT) car._land(fell);
 }
+
+/** rad by which the nose is down when water carries both ends alike: deeper as the car fills. */
+const deepest = ({ flood, spec: { tilt } }: Car): number => tilt * (0.6 + 0.35 * flood);
 
 function springs(car: Car, h: number, world: World): void {
   const { spec, sp, dmg } = car;
@@ -105,7 +107,7 @@ function shiftWeight(car: Car): void {
 
 function integrate(car: Car, h: number): void {
   const { mass, iPitch, iRoll } = car.spec;
-  car.vy += (load.up / mass - GRAV * S.debug.gravity) * h;
+  car.vy += ((load.up / mass - GRAV * S.debug.gravity) / heft(car.sub)) * h;
   car.pos.y += car.vy * h;
   car.pitchV += (load.pitch / iPitch) * h;
   car.rollV += (load.roll / iRoll) * h;
@@ -114,17 +116,21 @@ function integrate(car: Car, h: number): void {
 }
 
 function limitTilt(car: Car, h: number): void {
-  const { tilt } = car.spec;
-  const mostPitch = Math.max(tilt, Math.abs(car.pitch - car.pitchV * h) - RIGHTS * h);
-  const mostRoll = Math.max(tilt, Math.abs(car.roll - car.rollV * h) - RIGHTS * h);
-  if (Math.abs(car.pitch) > mostPitch) {
-    car.pitch = clamp(car.pitch, -mostPitch, mostPitch);
+  const { tilt, hcg } = car.spec;
+  const pitch = car.pitch - car.pitchV * h; // a substep ago
+  const roll = car.roll - car.rollV * h;
+  const mostPitch = Math.max(tilt, Math.abs(pitch) - RIGHTS * h);
+  const mostRoll = Math.max(tilt, Math.abs(roll) - RIGHTS * h);
+  if (mostPitch > tilt || Math.abs(car.pitch) > tilt) {
+    car.pitch = Math.sign(car.pitch) * mostPitch;
     car.pitchV = 0;
   }
-  if (Math.abs(car.roll) > mostRoll) {
-    car.roll = clamp(car.roll, -mostRoll, mostRoll);
+  if (mostRoll > tilt || Math.abs(car.roll) > tilt) {
+    car.roll = Math.sign(car.roll) * mostRoll;
     car.rollV = 0;
   }
+  if (mostPitch === tilt && mostRoll === tilt) return;
+  car.pos.y -= hcg * (Math.cos(car.pitch) * Math.cos(car.roll) - Math.cos(pitch) * Math.cos(roll)); // about its middle
 }
 
 function stayInWorld(car: Car, world: World): void {

@@ -6,11 +6,13 @@ import { clamp, FRACTION } from '../../core/maths';
 import { chance } from '../../core/random';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
+import { pressEnd } from '../damage/dents';
 import { type Contact, contact } from './outline';
 
 const CLEARANCE = 0.35; // m: lower steps are the wheels' affair
 const BOUNCE = 0.1;
 const HARMLESS = 2.5; // m/s
+const HEAD_ON = 0.9; // cosine between its way and a wall that presses its whole end flat
 export const HIT_PAUSE = 0.12; // s between two damages
 
 const near = new Int32Array(128);
@@ -135,7 +137,11 @@ function dent(car: Car, boxes: Float32Array, k: number, closing: number): void {
   contact(car, x, z, -nx, -nz, touch);
   const bottom = Math.max(boxes[k + 1] - pos.y, 0.25);
   const ly = clamp(spec.hitY, bottom, Math.max(bottom, Math.min(boxes[k + 4] - pos.y, spec.y1)));
-  car.crash(touch.lx, ly, touch.lz, -touch.nlx, 0, -touch.nlz, (0.0034 * closing ** 2) / spec.stiff, closing);
+  const middle = -(box.dx * axes[6] + box.dz * axes[7]); // of the box, m to the car's left
+  const reach = box.halfX * Math.abs(axes[6]) + box.halfZ * Math.abs(axes[7]);
+  const { nlx, nlz } = touch;
+  car.crash(touch.lx, ly, touch.lz, -nlx, 0, -nlz, (0.0034 * closing ** 2) / spec.stiff, closing);
+  if (Math.abs(nlz) > HEAD_ON) pressEnd(car, nlz > 0 ? 1 : -1, middle - reach, middle + reach);
   if (car.tumble || spec.moto || !tripsOver(car, boxes[k + 4] - body.base, closing)) return;
   car.trip(v.set(-nx * closing, 0, -nz * closing));
 }

@@ -77,7 +77,7 @@ function passenger(car: Car, c: Human, level: 0 | 1 | 2, h: number): void {
   if (!c.alive || c.onBus !== car || c._ex) return;
   c._bus ??= newcomer();
   const b = c._bus;
-  if (!ABLE.has(c.state)) {
+  if (!ABLE.has(c.state) || drives(car)) {
     gives(c, b);
     return;
   }
@@ -98,6 +98,12 @@ function passenger(car: Car, c: Human, level: 0 | 1 | 2, h: number): void {
   if (b.ex.k === 'door') openDoor(car, c, b, b.ex.dk, level, h);
   else openWindow(car, c, b, b.ex.i, level, h);
 }
+
+const STANDS = 2.5; // m/s
+
+/** Nobody opens a door or window then, but in a fire. */
+const drives = ({ burn, speed, slide }: Car): boolean =>
+  !burn && flat(speed, flat(slide.x, slide.y)) > STANDS;
 
 function gives(c: Human, b: BusExitRecord): void {
   b.wait = 0;

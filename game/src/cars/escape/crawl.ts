@@ -210,13 +210,21 @@ function forceOut(car: Car, c: Human, e: EscapeState): void {
   leave(car, c, e);
 }
 
+/** Who faints on the way stays where it is: in the car, unless all of it is outside. */
 export function stopCrawl(car: Car, c: Human, e: EscapeState): void {
+  const out = e.mv?.exit.k !== 'seat' && isOut(car, c, e);
+  letGo(c, e);
+  const k = car.aboard.indexOf(c);
+  if (k < 0 || !out) return;
+  car._unboard(k);
+  c.rag.noCarN = 0;
+}
+
+function letGo(c: Human, e: EscapeState): void {
   letGoOfPull(c);
   c.getupWait = undefined;
   c.rag.rideOut = c.rag.rideGap = null;
   e.mv = null;
-  const k = car.aboard.indexOf(c);
-  if (k >= 0 && !car.spec.bus) car._unboard(k);
 }
 
 function changeSeat(car: Car, c: Human, e: EscapeState): void {
@@ -227,7 +235,9 @@ function changeSeat(car: Car, c: Human, e: EscapeState): void {
     e.mv = null;
     return;
   }
-  stopCrawl(car, c, e);
+  letGo(c, e);
+  const k = car.aboard.indexOf(c);
+  if (k >= 0) car._unboard(k);
   const free = isTaken(car, wanted) ? car.seats.find((sl) => !isTaken(car, sl)) : wanted;
   takeSeat(car, c, free ?? wanted);
   e.mode = 'seat';

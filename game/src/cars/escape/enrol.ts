@@ -53,7 +53,8 @@ export function endEscape(car: Car, c: Human): void {
   c._ex = null;
   const rider = car.riders.find((r) => r.c === c);
   if (rider) rider.swing = null;
-  c.loco.sitLean = null;
+  c.loco.sitLean = c.loco.handPtR = null;
+  c.rag.rideOut = c.rag.rideGap = null;
   letGoOfPull(c);
   if (e.mode === 'move' || e.mode === 'flip') c.getupWait = undefined;
 }
@@ -73,7 +74,7 @@ export function getClear(car: Car, c: Human, e: EscapeState): void {
   if (k >= 0) car._unboard(k);
   c.getupWait = c.stateT + 0.3 + 0.9 * Math.random();
   giveScriptBack(c, e);
-  c.loco.sitLean = null;
+  c.loco.sitLean = c.loco.handPtR = null;
   c._bus = null;
   e.mode = 'out';
   e.mv = null;

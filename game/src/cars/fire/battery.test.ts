@@ -104,10 +104,13 @@ test('powder does not keep it out, deep water does', () => {
   expect([car.burn, batt.run]).toEqual([null, false]);
 });
 
-test('a long fire above it cooks it, a short one does not', () => {
+test('a long fire above it cooks it, a short one does not; then the car burns for as long as it does', () => {
   startBurn(car, 1);
   run(20);
   expect(batt.run).toBe(false);
   run(25);
   expect(batt.run).toBe(true);
+  run(155);
+  expect(batt.run).toBe(true);
+  expect(car.burn?.level).toBeGreaterThan(0.9);
 });

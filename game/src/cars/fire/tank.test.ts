@@ -184,6 +184,7 @@ test('a car made whole takes no burning fuel along', () => {
 
 test.each([
   { where: 'over', height: 1, burns: true },
+  { where: 'half in', height: -0.8, burns: true },
   { where: 'deep in', height: -1.2, burns: false },
 ])('a car that hangs $where a pool leaks onto its water, and goes on burning: $burns', (given) => {
   const game = roadHub();
@@ -195,7 +196,12 @@ test.each([
   const full = car.fuel?.L ?? 0;
   car.fuel?.holes.push({ x: 0.92, y: 0.88, z: -1.62, r: 0.2 });
   game.startBurn?.(car, 0.5);
+  let drowned = 0; // flames
+  vi.spyOn(game.fire.flames, 'spawn').mockImplementation((x, y, z) => {
+    if (game.world.waterDepth(x, y, z) > 0) drowned++;
+  });
   live(game, 5, () => game.oil.update(2 * H, []));
+  expect(drowned).toBe(0);
   const lost = full - (car.fuel?.L ?? 0);
   expect(lost).toBeGreaterThan(0.4);
   expect(game.oil.total / lost).toBeGreaterThan(0.3); // the rest still rises, or has dried up

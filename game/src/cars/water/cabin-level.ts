@@ -35,8 +35,10 @@ export function floodCabin(car: Car, cab: Cabin, h: number, world: World, over: 
   }
   fill(car, cab, h);
   jets(car, h);
-  if (!over) drain(car, cab, h);
-  if (deep === 0) return 0;
+  if (deep === 0) {
+    drain(car, cab, h);
+    return 0;
+  }
   drag(car, h, deep, world);
   const body = spec.len * spec.wid * OPEN_BODY * deep;
   const outside = clamp(car.oLy - cab.floor, 0, spec.y1 - cab.floor);
@@ -53,8 +55,9 @@ function fill(car: Car, cab: Cabin, h: number): void {
   const highest = Math.max(before, Math.min(oLy, roof));
   const level = clamp(before + (bilge.inflow * h) / area, Math.min(before, oLy), highest);
   car.wLy = Math.max(cab.floor - EMPTY, level);
-  // Full, it is part of the pool, as deep inside as outside; and above its roof no car holds any water.
-  if (car.wLy >= roof - 0.001) car.wLy = Math.max(roof, oLy);
+  // Full, it is part of the pool, as deep inside as outside. Lifted out, it holds no more than up to its roof.
+  if (oLy > car.wLy && car.wLy >= roof - 0.001) car.wLy = oLy;
+  else car.wLy = Math.min(car.wLy, Math.max(roof, oLy));
   car.flood = clamp01((car.wLy - cab.floor) / (roof - cab.floor));
   car.cabWY = at.set(0, car.wLy, bilge.zc).applyMatrix4(car.mat).y;
 }

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
+import { plough } from './bow-wave';
 
 const BATTERY = 0.25; // m of water that reach it
 const BATTERY_FULL = 0.45; // m in which a second counts as one
@@ -30,6 +31,7 @@ export function drag(car: Car, h: number, deep: number, world: World): void {
   const tips = Math.exp(-4 * sub * h);
   car.pitchV *= tips;
   car.rollV *= tips;
+  plough(car, h);
   breathe(car, h, world);
 }
 
@@ -46,9 +48,8 @@ function shortOut(car: Car, world: World): void {
 }
 
 /** Air escapes while it fills, most when it is half full. */
-function breathe({ game, flood, spec, pos }: Car, h: number, world: World): void {
+function breathe({ game, flood, spec, mat }: Car, h: number, world: World): void {
   if (!chance(h * 20 * flood * (1 - flood) * 4)) return;
-  const x = pos.x + uniform(-0.5, 0.5) * spec.wid;
-  const z = pos.z + uniform(-0.3, 0.3) * spec.len;
-  game.water.bubbles(x, world.pool.water - UNDER, z, 3, 0.012);
+  at.set(uniform(-0.5, 0.5) * spec.wid, 0, uniform(-0.3, 0.3) * spec.len).applyMatrix4(mat);
+  game.water.bubbles(at.x, world.pool.water - UNDER, at.z, 3, 0.012);
 }

@@ -3,7 +3,7 @@
 import { clamp } from '../../core/maths';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
-import { splashIn } from './spray';
+import { splashIn } from './bow-wave';
 
 export const LIFT = 1000 * 9.81; // N/m3 of displaced water
 
@@ -14,5 +14,9 @@ export function immerse(car: Car, world: World, over: boolean): number {
   const deep = over ? clamp(world.pool.water - (car.pos.y + 0.6 * y0), 0, y1 - y0) : 0;
   car.sub = deep / (y1 - y0);
   if (was === 0 && deep > 0) splashIn(car);
+  if (car.vy < 0 && car.sub > was) car.vy *= heft(was) / heft(car.sub);
   return deep;
 }
+
+/** x its mass moves up and down with a car of which that share is under water: it stirs up twice its own in water. */
+export const heft = (sub: number): number => 1 + 2 * sub;

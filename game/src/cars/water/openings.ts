@@ -30,7 +30,6 @@ export function cabFlow(car: Car, cab: Cabin): number {
   const top = spec.y1 - UNDER_ROOF;
   const low = cab.floor - 0.1;
   const share = 1 / spec.doors.length;
-  const was = bilge.jetN;
   bilge.jetN = 0;
   let q = 0;
   for (const { sg, gap } of spec.doors) {
@@ -49,7 +48,6 @@ export function cabFlow(car: Car, cab: Cabin): number {
     q += pour(car, (sg * spec.wid) / 2, (gap[0] + gap[1]) / 2, cab.floor - 0.05, top, w, -sg, 0);
   }
   for (let i = 0; i < glass.length; i++) if (!doorIsAway(car, i)) q += throughWindow(car, i);
-  for (let i = bilge.jetN; i < was; i++) bilge.jets[i].q = 0;
   return q;
 }
 

@@ -1,5 +1,4 @@
-// spray.ts: what one sees and hears of the water round a car: the splash as it falls in, jets through its openings, and how
-// it runs out and drips ashore.
+// spray.ts: water that shoots into a cabin through its openings, runs out of it again, and drips from the body ashore.
 
 import { Vector3 } from 'three';
 import { chance, either, uniform } from '../../core/random';
@@ -15,15 +14,6 @@ const STIRS = 3; // 1/s in which the cabin's surface follows what pours in
 
 const at = new Vector3();
 const way = new Vector3();
-
-/** The underside has just touched the water. */
-export function splashIn({ game, pos, vy, spec }: Car): void {
-  const v = -vy;
-  if (v <= 1) return;
-  game.water.splash(pos.x, pos.z, Math.round(30 + 25 * v), 1.5 + 0.6 * v, 0.35 * spec.len);
-  game.water.ripple(pos.x, pos.z, 3);
-  game.audio.splash(1, 0, pos);
-}
 
 /** Water shoots in through the openings, and stirs up what is in the cabin already. */
 export function jets(car: Car, h: number): void {
@@ -73,9 +63,9 @@ export function drain(car: Car, cab: Cabin, h: number): void {
   if (!bilge.draining) return;
   const head = Math.max(0.02, wLy - cab.floor);
   const v = Math.sqrt(2 * G * head);
-  spec.doors.forEach(({ sg, gap }, i) => {
-    const st = car.doorSt[i];
-    const open = st !== undefined && (st.off !== null || (!st.latched && st.a > 0.1));
+  for (const { d, off, latched, a } of car.doorSt) {
+    const { sg, gap } = d;
+    const open = off !== null || (!latched && a > 0.1);
     const x = sg * (spec.wid / 2 + 0.03);
     const rate = (out * (open ? 2600 : 700) * h) / spec.doors.length;
     for (let n = drops(rate, open ? 14 : 5); n > 0; n--) {
@@ -83,7 +73,7 @@ export function drain(car: Car, cab: Cabin, h: number): void {
       at.set(x, cab.floor + (open ? uniform(0, Math.min(head, 0.35)) : 0.01), z);
       spit(car, sg, open ? -0.15 : -0.6, 0, v * (open ? 0.75 : 0.3) + 0.2);
     }
-  });
+  }
   for (let n = drops(out * 900 * h, 6); n > 0; n--) {
     at.set(uniform(-0.3, 0.3) * spec.wid, spec.y0 + 0.05, uniform(cab.z0, cab.z1));
     fall(car, 0.3);

@@ -1,7 +1,9 @@
+import { Quaternion, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { addMind, live } from '../../body/mind/trial';
 import { withDoors } from '../../doors/trial';
 import type { Car } from '../car';
+import { begin } from '../driving/rollover-start';
 import { SPECS } from '../specs/kinds';
 import type { CarKind } from '../specs/spec';
 import { addCar, roadHub, roll } from '../trial';
@@ -26,11 +28,15 @@ test.each([
 ] as const)('$what floats nose down, and sinks in $from to $to s', ({ kind, open, from, to }: Sinks) => {
   const car = afloat(kind);
   let floats = 0; // s
+  let pitch = 0;
   roll(car.game, to + 5, (t) => {
     if (open) opens(car);
-    if (car.afloat) floats = t;
-    if (t > 1 && t < 3) expect(car.pitch).toBeLessThan(-0.8 * car.spec.tilt);
+    if (t > 2 && t < 4) expect(car.pitch).toBeLessThan(-0.4 * car.spec.tilt);
+    if (!car.afloat) return;
+    floats = t;
+    pitch = car.pitch;
   });
+  expect(pitch).toBeLessThan(-0.75 * car.spec.tilt); // it dips deeper as it fills
   expect(floats).toBeGreaterThan(from);
   expect(floats).toBeLessThan(to);
   expect(car.cabAir).toBe(false);
@@ -135,6 +141,34 @@ test('put down ashore it runs out and drips for 22 s, then costs nothing; a repa
   expect(pour).toHaveBeenLastCalledWith(car, null, 0);
   car.repair(true);
   expect(car.power).toBeGreaterThan(0);
+});
+
+test('a full car that is lifted halfway out runs out down to the pool', () => {
+  const car = afloat();
+  roll(car.game, 12, () => opens(car));
+  expect(car.flood).toBe(1);
+  const pos = car.pos.clone().setY(-0.9);
+  car.hoist = { pos, heading: 0, pitch: 0, roll: 0, yawRate: 0, vel: new Vector3() };
+  roll(car.game, 5, () => opens(car));
+  expect(car.wLy).toBeCloseTo(car.oLy, 1);
+  expect(car.oLy).toBeLessThan(0.8);
+});
+
+test('dropped in on its roof it turns over in the water, not in the air, and never leaps out of it', () => {
+  const car = afloat();
+  const { C, Q } = begin(car);
+  C.setY(3);
+  Q.multiply(new Quaternion(0, 0, 1, 0));
+  const up = () => car.mat.elements[5];
+  roll(car.game, 0.6);
+  expect([up() < -0.99, car.sub]).toEqual([true, 0]);
+  let highest = Number.NEGATIVE_INFINITY;
+  roll(car.game, 4, (t) => {
+    if (t > 0.6) highest = Math.max(highest, car.pos.y);
+  });
+  expect(up()).toBeGreaterThan(0.95);
+  expect(highest).toBeLessThan(-0.2);
+  expect(car.afloat).toBe(true);
 });
 
 test('within the body the cabin level holds, outside it the pool', () => {

@@ -96,6 +96,27 @@ test('who stops on somebody stands on him, holds him there, and drives off witho
   expect(car.pos.z).toBeGreaterThan(3);
 });
 
+test('a corpse sleeps under a parked car, and wakes when it drives on', () => {
+  const game = roadHub([]);
+  const { rag } = layDown(game, WHEELS);
+  const car = addCar(game, 'sedan', 0, -2.4);
+  live(game, 4, () => car.setVel(0, car.pos.z > -car.spec.zf ? 0 : 2));
+  expect(car._lifts[0]).toBeGreaterThan(0.08);
+  expect(rag.sleeping).toBe(true);
+  car.setVel(0, 2);
+  live(game, 0.1);
+  expect(rag.sleeping).toBe(false);
+});
+
+test('a car that slides sideways runs over people, too', () => {
+  const game = roadHub([]);
+  const h = layDown(game, 2.5);
+  const car = driven(game, 'sedan', 0, -1.35);
+  car.slide.set(8, 0);
+  live(game, 0.6);
+  expect(h.dmgLog.length).toBeGreaterThan(2);
+});
+
 test('a car in the air crushes nobody below it, nor its own rider, but whom it lands on', () => {
   const game = roadHub([]);
   const h = layDown(game, WHEELS);

@@ -46,10 +46,11 @@ export function tyreBlood(
 
 /** Once a frame. */
 export function tyreTracks(car: Car): void {
-  car.wheels.forEach((wheel, i) => {
+  for (let i = 0; i < car.wheels.length; i++) {
+    const wheel = car.wheels[i];
     if (wheel.wet < DRY || !touchesGround(car, i)) wheel.last = null;
     else print(car, wheel, i);
-  });
+  }
 }
 
 const touchesGround = ({ sp, _lifts }: Car, i: number): boolean => sp[i].ground && _lifts[i] < LIFTED;

@@ -23,7 +23,7 @@ afterAll(async () => {
 test('a mark on a corner where four tiles meet is the same as one in the middle of a tile', async () => {
   const seams = await page.evaluate(() => {
     const { surf, put, texels } = window.bloodScene!;
-    const names = ['drop', 'mist', 'smear', 'hand', 'shoe', 'pool', 'run', 'soot', 'hole', 'powder'];
+    const names = ['drop', 'mist', 'smear', 'hand', 'shoe', 'pool', 'run', 'soot', 'hole', 'powder', 'tread'];
     return names.map((name, i) => {
       const z = 5 + 2 * i;
       put(name, 5.25, z + 0.25);

@@ -14,6 +14,7 @@ import {
   Vector2,
   Vector4,
 } from 'three';
+import { NOISE2 } from '../../core/shader-noise';
 import { HNY, HNZ, HULL_FN, WATER_U } from '../../world/water/underwater';
 import type { HullTable } from '../../world/world';
 import { WATER_COLOR } from './surface';
@@ -66,7 +67,7 @@ function tableTexture({ data }: HullTable): DataTexture {
 }
 
 function patch(material: MeshStandardMaterial, uniforms: Record<string, IUniform>): void {
-  material.customProgramCacheKey = () => 'cabin-water-v3';
+  material.customProgramCacheKey = () => 'cabin-water-v4';
   material.onBeforeCompile = (shader) => {
     Object.assign(shader.uniforms, uniforms);
     shader.vertexShader = shader.vertexShader
@@ -90,19 +91,19 @@ uniform vec2 uHY;
 uniform float uChurn;
 uniform float uT;
 varying vec3 vAt;
-${HULL_FN}`;
+${HULL_FN}
+${NOISE2}`;
 
 const CLIP = `if (hullIn(uHT, ${HNY}.0, 0.0, (uHInv * vec4(vAt, 1.0)).xyz, uHZ, uHY) <= 0.0) discard;`;
 
-// Lace that tears and closes again: thin lines where two waves cancel, coarse ones and finer ones between them.
+// Froth in patches that tear and close again, down to single bubbles; the harder water pours in, the less of it is open.
 const FOAM = /* glsl */ `
-vec2 q = 15.0 * vAt.xz;
-float coarse = abs(sin(q.x + 1.3 * sin(0.9 * q.y + 2.1 * uT)) + sin(1.1 * q.y + 1.4 * sin(0.8 * q.x - 1.7 * uT)));
-float fine = abs(sin(2.7 * q.x + sin(2.1 * q.y - 3.3 * uT)) + sin(2.9 * q.y + 1.6 * sin(2.3 * q.x + 2.9 * uT)));
-float tears = 0.5 + 0.5 * sin(0.31 * q.x + 0.7 * uT + 2.2 * sin(0.27 * q.y - 0.5 * uT) + 1.7 * sin(0.53 * q.y));
-float foam = uChurn * max(exp(-8.0 * coarse), 0.6 * exp(-7.0 * fine)) * smoothstep(0.9 - 0.9 * uChurn, 1.1 - 0.3 * uChurn, tears);
-diffuseColor.rgb = mix(diffuseColor.rgb, vec3(0.8, 0.86, 0.85), 0.6 * foam);
-diffuseColor.a = mix(diffuseColor.a, 0.85, 0.5 * foam);`;
+vec2 q = 7.0 * vAt.xz;
+q += 1.2 * vec2(noise2(0.6 * q + 0.8 * uT), noise2(0.6 * q - 0.7 * uT + 9.0));
+float froth = 0.5 * noise2(q + 0.5 * uT) + 0.3 * noise2(2.7 * q - 0.9 * uT) + 0.2 * noise2(8.3 * q + 1.4 * uT);
+float foam = smoothstep(0.78 - 0.32 * uChurn, 0.95 - 0.3 * uChurn, froth);
+diffuseColor.rgb = mix(diffuseColor.rgb, vec3(0.8, 0.86, 0.85), 0.75 * foam);
+diffuseColor.a = mix(diffuseColor.a, 0.9, 0.7 * foam);`;
 
 const NORMAL = /* glsl */ `
 vec2 w = vAt.xz;

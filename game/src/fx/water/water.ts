@@ -89,6 +89,17 @@ export class Water {
     this.ripple(x, z, Math.min(1.5, 0.3 + 0.3 * v));
   }
 
+  /** A lump of water is thrown up from the surface, white and torn. m/s */
+  heave(x: number, z: number, vx: number, vy: number, vz: number): void {
+    const aside = () => uniform(-0.4, 0.4);
+    for (let k = 0; k < 5; k++) {
+      const s = uniform(0.5, 1.1);
+      this.drops.add(x, this.y, z, s * vx + aside(), s * vy, s * vz + aside(), uniform(0.008, 0.026));
+    }
+    const { mist } = this.blasts;
+    mist.spawn(x, this.y + 0.1, z, 0.7 * vx, 0.5 * vy, 0.7 * vz, 0.2, 0.7, uniform(0.7, 1.3), 0.8, -3.5);
+  }
+
   /** Sprays n small drops along (dx, dy, dz), of any length, at about `speed` m/s. */
   spit(x: number, y: number, z: number, dx: number, dy: number, dz: number, n: number, speed: number): void {
     const l = Math.hypot(dx, dy, dz) || 1;

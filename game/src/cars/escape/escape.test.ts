@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest';
+import type { Human } from '../../body/human/human';
+import { live } from '../../body/mind/trial';
+import type { Game } from '../../game';
+import type { Car } from '../car';
+import type { CarKind } from '../specs/spec';
+import { driven } from '../trial';
+import { nextAttempt } from './choice';
+import { enrol } from './enrol';
+import { addWreck, type LIES, seatIn, wreckHub } from './trial';
+
+const isOutside = (c: Human): boolean => !c.ride && !c.inCab;
+
+/** s until all are outside; also how often somebody was put there when nothing else helped. */
+function watch(game: Game, car: Car, people: readonly Human[], seconds: number) {
+  const seen = { out: Number.POSITIVE_INFINITY, forced: 0 };
+  const { forceOut } = car;
+  car.forceOut = (c, door) => {
+    seen.forced++;
+    forceOut.call(car, c, door);
+  };
+  live(game, seconds, (t) => {
+    if (seen.out > t && people.every(isOutside)) seen.out = t;
+  });
+  return seen;
+}
+
+test.each<[string, CarKind, keyof typeof LIES, number, boolean, number, number]>([
+  ['steps out of a door that opens', 'sedan', 'up', 1, false, 2, 7],
+  ['beats on a window behind jammed doors', 'sedan', 'up', 1, true, 6, 90],
+  ['climbs up out of a car on its side', 'ev', 'left', 0, true, 5, 45],
+  ['crawls out from under a roof', 'sedan', 'roof', 2, true, 4, 45],
+])('after a crash somebody %s, and stands up', (_, kind, lies, seat, jam, soonest, latest) => {
+  const game = wreckHub();
+  const car = addWreck(game, kind, lies, jam);
+  const c = seatIn(game, car, seat);
+  c.setState('flee');
+  const mind = c.script;
+  const { out, forced } = watch(game, car, [c], latest);
+  live(game, 12);
+  expect(out).toBeGreaterThan(soonest);
+  expect(out).toBeLessThan(latest);
+  expect(forced).toBe(0);
+  expect([c.loco.mode, c._ex ?? null, car.escapers?.size]).toEqual(['stand', null, 0]);
+  expect(c.script).not.toBe(mind); // it leads itself again
+  expect(c.phys.conscious).toBeGreaterThan(0.9);
+});
+
+test('only people in a wreck fight their way out, and a repair lets them sit again', () => {
+  const game = wreckHub();
+  const car = addWreck(game, 'sedan');
+  const c = seatIn(game, car, 1);
+  car.crashT = Number.NEGATIVE_INFINITY;
+  const own = () => false;
+  c.script = own;
+  c.setState('calm');
+  expect(c._ex ?? null).toBeNull(); // waits for its own door
+  car.doorSt[3].jam = true;
+  c.setState('calm');
+  expect([c._ex?.panic, c.script === own, c.state]).toEqual([0, false, 'sitchair']);
+  live(game, 0.3);
+  car.repair(true);
+  expect([c._ex, c.script === own, c.ride?.car === car]).toEqual([null, true, true]);
+
+  const bus = addWreck(game, 'bus');
+  const passenger = seatIn(game, bus, 0);
+  passenger.setState('flee');
+  expect([passenger._ex ?? null, passenger.onBus === bus]).toEqual([null, true]);
+});
+
+test('first the handle, never the same twice running, and never the seat of a player at the wheel', () => {
+  const game = wreckHub();
+  const car = driven(game, 'sedan');
+  const c = seatIn(game, car, 1);
+  const e = enrol(car, c, 1, 0);
+  const keys: string[] = [];
+  for (let n = 0; n < 60; n++) {
+    keys.push(nextAttempt(car, e, car.seats[1])?.key ?? '');
+    e.fails++;
+  }
+  expect(keys[0]).toBe('d2');
+  expect(keys.some((key, n) => n > 0 && key === keys[n - 1])).toBe(false);
+  expect(keys).not.toContain('sD');
+  car.driver = null;
+  for (let n = 0; n < 60; n++) keys.push(nextAttempt(car, e, car.seats[1])?.key ?? '');
+  expect(keys).toContain('sD');
+});
+
+test.each([
+  { what: 'patience runs out', danger: false, people: 5, soonest: 5, latest: 30 },
+  { what: 'it burns', danger: true, people: 16, soonest: 3, latest: 30 },
+])('a bus whose doors stay shut is empty once $what', ({ danger, people, soonest, latest }) => {
+  const game = wreckHub();
+  const bus = addWreck(game, 'bus');
+  bus.crashT = Number.NEGATIVE_INFINITY;
+  bus._fuelStep = () => {}; // the flames themselves are no part of this
+  const all = Array.from({ length: people }, (_, i) => seatIn(game, bus, 2 * i));
+  if (danger) {
+    const quiet = { life: 150, x: 0, z: 0, reach: 0, acc: 0, sacc: 0, dmgT: 99, sootT: 99, radT: 99 };
+    bus.burn = { level: 0.1, target: 1, t: 0, ...quiet };
+  } else for (const c of all) c.setState('flee');
+  const { out, forced } = watch(game, bus, all, latest);
+  expect(out).toBeGreaterThan(soonest);
+  expect(out).toBeLessThan(latest);
+  expect(forced).toBe(0);
+  expect(bus.busRel.size > 0 && bus.doorSt.some(({ a }) => a > 0.9)).toBe(true);
+  const broken = bus.glass.filter((_, i) => bus.glassLeft(i) < 0.7).length;
+  expect(broken > 0).toBe(danger);
+});
