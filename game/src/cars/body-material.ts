@@ -80,7 +80,8 @@ function light(shader: Shader): void {
   let code = after(
     shader.fragmentShader,
     'common',
-    `varying float vLight; // -2 shell, -1 part, lamp + how late in its sweep
+    `varying float vOutside;
+    varying float vLight; // -2 shell, -1 part, lamp + how late in its sweep
     varying vec3 vMade; // m, before doors move it
     uniform float uL[${LAMPS}];
     uniform float uLB[${LAMPS}];
@@ -116,5 +117,6 @@ if (vLight > -0.5) {
   diffuseColor.rgb *= uLB[lamp];
   if (uSeq[lamp] >= vLight - float(lamp)) totalEmissiveRadiance += uLC[lamp] * uL[lamp];
 }
-if (inCabin) totalEmissiveRadiance += ${CABIN} * diffuseColor.rgb;
+// A gull wing takes its pale headliner out into the daylight
+if (inCabin) totalEmissiveRadiance += ${CABIN} * (vMade.y > uLinerY ? 1.0 - vOutside : 1.0) * diffuseColor.rgb;
 `;

@@ -1,11 +1,14 @@
 // exit.ts: where the player stands after leaving the driver's seat.
 
-import type { Vector3 } from 'three';
+import { Vector3 } from 'three';
 import { inCar } from '../body/mind/obstacles';
 import type { Car } from './car';
 
 const BESIDE = 0.53; // m
 const BODY = 0.35; // m, radius
+const HIPS = 0.9; // m over the feet
+
+const normal = new Vector3();
 
 /** The driver's side, the other one, before the nose, behind the tail; on the roof where all four are blocked. */
 export function exitPoint(car: Car, out: Vector3): Vector3 {
@@ -17,18 +20,22 @@ export function exitPoint(car: Car, out: Vector3): Vector3 {
   return out.copy(car.pos).setY(car.pos.y + y1 + 0.05);
 }
 
-/** Whether somebody can stand at that point of the car's frame. Writes it in any case, in the world. */
+/** Whether somebody can stand or swim at that point of the car's frame. Writes it in any case, in the world. */
 export function isFreeBeside(
   { pos, heading, game, sub }: Car,
   lx: number,
   lz: number,
   out: Vector3,
 ): boolean {
+  const { world } = game;
   const s = Math.sin(heading);
   const c = Math.cos(heading);
   const x = pos.x + lx * c + lz * s;
   const z = pos.z - lx * s + lz * c;
-  const ground = game.world.groundAt(x, z, pos.y + 1);
-  out.set(x, sub > 0 ? Math.max(ground, pos.y) : ground, z); // not on the bottom under a car that floats
-  return !game.world.blocked(x, z, BODY) && !inCar(game, x, z, BODY);
+  const ground = world.groundAt(x, z, pos.y + 1);
+  const swims = sub > 0 && world.inHole(x, z);
+  out.set(x, swims ? Math.max(ground, pos.y) : ground, z); // not on the bottom under a car that floats
+  // Who walks is kept out of pools
+  const walled = swims ? world.sphere(x, out.y + HIPS, z, BODY, normal) > 0 : world.blocked(x, z, BODY);
+  return !walled && !inCar(game, x, z, BODY);
 }

@@ -25,6 +25,7 @@ export interface CarDoorGrab extends Hold {
 export type DoorGrab = PanelGrab | CarDoorGrab;
 
 const ARM = 4; // m to a car's door
+const GONE = 8; // m from the hand to where it should be: more than the wheel reaches
 const SHOVE = { steel: 160, other: 60 }; // N s
 
 const held = new Vector3();
@@ -61,12 +62,16 @@ export function pullDoor(
 ): Vector3 {
   if (grab.d) return doors?.pull(grab.d, grab.lp, target, dt, power) ?? target;
   const { car, st, lp } = grab;
-  car.dragDoor(st, lp, target, dt);
-  return held.copy(lp).applyMatrix4(st.M).applyMatrix4(car.mat);
+  if (handOn(grab).distanceTo(target) < GONE) car.dragDoor(st, lp, target, dt);
+  return handOn(grab);
 }
 
-/** Torn off, it is another piece; a car's door then lies about. */
-export const isLost = (grab: DoorGrab): boolean => (grab.d ? grab.d.removed : grab.st.off !== null);
+const handOn = ({ car, st, lp }: CarDoorGrab): Vector3 =>
+  held.copy(lp).applyMatrix4(st.M).applyMatrix4(car.mat);
+
+/** Torn off, it is another piece; a car's door then lies about. Or its car has gone, and the hand `at` with it. */
+export const isLost = (grab: DoorGrab, at: Vector3, target: Vector3): boolean =>
+  grab.d ? grab.d.removed : grab.st.off !== null || at.distanceTo(target) >= GONE;
 
 /** Away from the player, at the point that is held. */
 export function shoveDoor({ doors }: Game, { d }: PanelGrab, at: Vector3, ahead: Vector3): void {

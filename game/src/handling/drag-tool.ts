@@ -159,7 +159,7 @@ export class DragTool {
     const at = pullDoor(game, grab, target, dt, maxForce);
     const shoved = grab.d !== undefined && input.mouseJustPressed(2);
     if (shoved) shoveDoor(game, grab, at, ahead);
-    if (shoved || isLost(grab)) this.release();
+    if (shoved || isLost(grab, at, target)) this.release();
     else this.line.show(camera, at, -1, this.tipFn);
   }
 

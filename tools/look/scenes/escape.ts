@@ -5,10 +5,7 @@
 
 import { Vector3 } from 'three';
 import { live } from '../../../game/src/body/mind/trial';
-import type { Car } from '../../../game/src/cars/car';
-import { startCrawl } from '../../../game/src/cars/escape/crawl';
-import { enrol } from '../../../game/src/cars/escape/enrol';
-import { addWreck, seatIn, wreckHub } from '../../../game/src/cars/escape/trial';
+import { addWreck, leaveBy, seatIn, wreckHub } from '../../../game/src/cars/escape/trial';
 import type { CarKind } from '../../../game/src/cars/specs/spec';
 import { choose } from '../choose';
 import { showWorld } from '../show-world';
@@ -55,18 +52,3 @@ export const show: Show = ({ scene, camera, args }) => {
     caption: () => `${h.state} ${h._ex?.mode ?? ''} ${h._ex?.act?.key ?? ''}`,
   };
 };
-
-function leaveBy(car: Car, exit: string): void {
-  const [{ c }] = car.riders;
-  const n = Number(exit.slice(1));
-  const e = enrol(car, c, 0.3, 0);
-  if (exit.startsWith('d')) {
-    const st = car.doorSt[n];
-    car.toggleDoor(st, true);
-    st.a = st.d.max;
-    startCrawl(car, c, e, { k: 'door', st }, 0);
-  } else {
-    car.smashWindow(n);
-    startCrawl(car, c, e, { k: 'win', i: n }, 0);
-  }
-}

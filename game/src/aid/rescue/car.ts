@@ -7,15 +7,14 @@ import type { Car } from '../../cars/car';
 import type { DoorState, LooseDoor } from '../../cars/doors/door-state';
 import { isOut, keepsUp, pullTo } from '../../cars/escape/crawl';
 import { outwards, windowPoint } from '../../cars/escape/openings';
-import { plan } from '../../cars/escape/path';
-import type { CrawlRecord } from '../../cars/escape/records';
+import type { CrawlPath, CrawlRecord } from '../../cars/escape/records';
 import { chance, uniform } from '../../core/random';
 import type { EmsTeam, Medic } from '../crew/records';
 import type { FirstAid } from '../first-aid';
 import { extEnd, takeOver } from './plan';
 import { enter, handle, tell } from './progress';
 import type { ExtractionPlan } from './records';
-import { throughDoor } from './route';
+import { outOfWreck, throughDoor, throughWindow } from './route';
 
 const WIDE = 0.92; // share of its full angle
 const AJAR = 0.6; // rad, enough when it opens no further
@@ -171,12 +170,16 @@ export const kneesOf = ({ rag }: Human, out: Vector3): Vector3 =>
 
 const other = new Vector3();
 
-function begin({ car, exit }: ExtractionPlan, c: Human): CrawlRecord {
+function begin({ car, exit, lies, pull }: ExtractionPlan, c: Human): CrawlRecord {
   takeOver(car, c);
   point.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
   const from = point.clone();
-  const path = exit.k === 'door' ? throughDoor(car, exit.st, from) : plan(car, from, exit);
+  let path: CrawlPath;
+  if (lies) path = outOfWreck(car, exit, from);
+  else if (exit.k === 'door') path = throughDoor(car, exit.st, from);
+  else path = throughWindow(car, exit.i, from);
   const cutWin = exit.k === 'win' ? exit.i : -1;
+  if (lies) pull.window = cutWin;
   return { path, exit, T: path.long / PACE, t: 0, age: 0, cutWin, cut: false };
 }
 

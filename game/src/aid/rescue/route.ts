@@ -1,10 +1,10 @@
-// route.ts: the way of a body through a doorway: held under the arms, over the sill, and down to the ground beside the car.
+// route.ts: the way of a body that is held under the arms: out of a car's door or window, and down to the ground beside it.
 
 import { Vector3 } from 'three';
 import type { Car } from '../../cars/car';
 import type { DoorState } from '../../cars/doors/door-state';
 import { plan } from '../../cars/escape/path';
-import type { CrawlPath, Stop } from '../../cars/escape/records';
+import type { CrawlPath, Exit, Stop } from '../../cars/escape/records';
 
 const OVER_FLOOR = 0.34; // m, of the hips
 const OUT = 0.7; // m beside the car
@@ -18,16 +18,53 @@ export function throughDoor(car: Car, st: DoorState, from: Vector3): CrawlPath {
   return { ...plan(car, from, { k: 'door', st }), ...measured(stopsOf(car, st, from)) };
 }
 
+/** Over the sill of a side window, with the shoulders held up until all of the body is out. */
+export function throughWindow(car: Car, i: number, from: Vector3): CrawlPath {
+  const path = plan(car, from, { k: 'win', i });
+  const [start, inside, half] = path.stops;
+  const { x, y, z } = half.pelvis;
+  const sg = Math.sign(x);
+  const ground = groundAt(car, x + sg, z);
+  const at = (away: number, up: number) => new Vector3(x + sg * away, up, z);
+  const stops: Draft[] = [
+    [start.pelvis, start.chest],
+    [inside.pelvis, inside.chest],
+    [half.pelvis, at(0.33, y + 0.08), at(-0.7, y)],
+    [at(0.35, y - 0.12), at(0.7, y + 0.05), at(-0.3, y + 0.05)],
+    [at(0.8, ground + 0.5), at(1.1, ground + 0.75), at(0.1, y - 0.1)],
+    [at(1.4, ground + 0.15), at(1.76, ground + 0.2), at(0.55, ground + 0.15)],
+  ];
+  return { ...path, ...measured(stops) };
+}
+
+const LIFTS = 0.12; // m: a limp body sags, and would catch on the lower pillar
+
+/** Of a car on its side or roof: along the middle, where the openings are widest. */
+export function outOfWreck(car: Car, exit: Exit, from: Vector3): CrawlPath {
+  const path = plan(car, from.setX(0), exit);
+  const up = new Vector3(0, LIFTS, 0).applyQuaternion(car.mover.inv);
+  for (const { pelvis, chest } of path.stops.slice(0, 3)) {
+    pelvis.add(up);
+    chest.add(up);
+  }
+  return path;
+}
+
+/** In the car's frame. */
+function groundAt({ game, pos, mat }: Car, x: number, z: number): number {
+  const at = new Vector3(x, 0, z).applyMatrix4(mat);
+  return game.world.groundAt(at.x, at.z, pos.y + 0.5) - pos.y;
+}
+
 function stopsOf(car: Car, { d }: DoorState, from: Vector3): Draft[] {
-  const { spec, pos, game, mat } = car;
+  const { spec } = car;
   const { sg, gull, gap } = d;
   const half = spec.wid / 2;
   const hw = spec.cab?.hw ?? half;
   const floor = spec.cab?.floor ?? spec.y0;
   const back = gull ? 0 : LEAF;
   const z = (gap[0] + gap[1]) / 2;
-  const lies = new Vector3(sg * (half + CLEAR), 0, z + back).applyMatrix4(mat);
-  const ground = game.world.groundAt(lies.x, lies.z, pos.y + 0.5) - pos.y;
+  const ground = groundAt(car, sg * (half + CLEAR), z + back);
   const at = (x: number, y: number, along: number) => new Vector3(sg * x, y, z + along);
   return [
     [from, new Vector3(sg * 0.15, 0.32, 0).add(from)],

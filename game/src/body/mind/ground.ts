@@ -79,7 +79,7 @@ export function fallen(b: Brain, _dt: number): void {
   const wait = waitBeforeRising(b);
   if (h.phys.conscious > 0.6) watchThreat(b, 1.4);
   if (h.stateT < wait || hasToLie(b)) return;
-  if (b.attempts < TRIES && b.canStand()) {
+  if (b.attempts < TRIES && (b.canStand() || climbsOut(b))) {
     h.setState('getup');
     b.lag = 0;
     return;
@@ -90,6 +90,9 @@ export function fallen(b: Brain, _dt: number): void {
   else return;
   h.setState('crawl');
 }
+
+/** Out of a car's seat one also gets on one's arms. */
+const climbsOut = (b: Brain): boolean => !!b.h.ride?.car.spec.car && b.canCrawl();
 
 /** s. Who is hunted tries at once; pain and failures teach patience. */
 function waitBeforeRising({ h, attempts, fear, knowsThreat }: Brain): number {

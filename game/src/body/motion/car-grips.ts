@@ -31,7 +31,8 @@ const carOf = ({ cars }: Game, { owner }: Mover): Car | undefined => cars.find((
 export const speedOf = (game: Game, m: Mover): number => carOf(game, m)?.speed ?? 0;
 
 export function grabMover(grips: Grips, c: Human, m: Mover): boolean {
-  if (chance(MISSES)) return false;
+  // Who gets up beside a wreck only brushes it
+  if (Math.abs(speedOf(grips.game, m)) < STANDS || chance(MISSES)) return false;
   const hands: GripHand[] = [];
   for (let s = 0; s < 2; s++) {
     if (grips._handOk(c, s) && findHold(grips.game, c, s, m)) {

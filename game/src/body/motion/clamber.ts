@@ -55,8 +55,16 @@ function reach({ rag: { x, T } }: Human, s: number, beat: number): void {
   to.addScaledVector(way, 0.13).toArray(T, 3 * (P.HAND_L + s));
 }
 
-function push({ rag: { x, T } }: Human, s: number, beat: number): void {
+function push({ rag: { x, T, rideOut } }: Human, s: number, beat: number): void {
   from.fromArray(x, 3 * (P.HIP_L + s));
+  if (rideOut?.[P.PELVIS] && !rideOut[P.ANK_L + s]) {
+    // A bent knee would catch behind the sill that the hips have passed
+    to.copy(from)
+      .addScaledVector(way, -0.42)
+      .toArray(T, 3 * (P.KNEE_L + s));
+    to.addScaledVector(way, -0.4).toArray(T, 3 * (P.ANK_L + s));
+    return;
+  }
   const drawn = 0.5 + 0.5 * beat; // knee up to the belly
   to.copy(from)
     .addScaledVector(way, -0.38 + 0.16 * drawn)

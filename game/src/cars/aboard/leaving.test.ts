@@ -35,6 +35,18 @@ test('a passenger opens the own door, then stands outside it with the back to th
   expect(car.seats[1].by).toBeNull();
 });
 
+test('with a broken thigh somebody crawls out of a wreck, but never stands up', () => {
+  const { car, game, people } = parked('sedan', [1]);
+  const [h] = people;
+  h.rag.fracture(4, 0.5);
+  car.crashT = game.simTime;
+  h.setState('fallen');
+  live(game, 16);
+  expect(h.ride).toBeNull();
+  expect(h.inCab).toBeFalsy();
+  expect(h.state).toBe('fallen');
+});
+
 test.each([
   { what: 'while it slides at 2.6 m/s', speed: 2.6, burns: false, out: false },
   { what: 'at 6 m/s once it burns', speed: 6, burns: true, out: true },

@@ -2,6 +2,7 @@
 
 import { type Matrix4, Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
+import { P } from '../../body/skeleton/particles';
 import { clamp } from '../../core/maths';
 import type { Car } from '../car';
 import { REAR_WINDOW, WINDSCREEN } from '../escape/openings';
@@ -38,10 +39,22 @@ export function pullAlong({ rag, def }: Human, pull: PullOut): void {
   rag.wake();
   seatSpring(rag, def, def.ROOT, x, y, z, kp, f);
   if (def.CHEST >= 0) seatSpring(rag, def, def.CHEST, x + cx, y + cy, z + cz, 0.7 * kp, 0.6 * f);
-  if (legs)
-    for (const [ankle] of def.FEET)
-      seatSpring(rag, def, ankle, legs.x, legs.y, legs.z, 70 * carries, 280 * carries);
+  if (!legs) return;
+  const kl = 70 * carries;
+  const fl = 280 * carries;
+  for (const [ankle] of def.FEET) seatSpring(rag, def, ankle, legs.x, legs.y, legs.z, kl, fl);
+  if (carries === 1) return;
+  const bent = Math.max(y, legs.y) + KNEES_UP;
+  for (const knee of KNEES) seatSpring(rag, def, knee, (x + legs.x) / 2, bent, (z + legs.z) / 2, kl, fl);
+  // Arms lie on the belly
+  for (const [wrist] of def.HANDS) {
+    seatSpring(rag, def, wrist, x + cx / 2, y + cy / 2 + ON_BELLY, z + cz / 2, kl, fl);
+  }
 }
+
+const ON_BELLY = 0.15; // m
+const KNEES = [P.KNEE_L, P.KNEE_R];
+const KNEES_UP = 0.05; // m: under them it is held, or they would catch behind a sill
 
 const WALL = 0.3; // m, from where a wall may have an opening
 const SUNK = 0.05; // m under the floor, which holds bodies by itself
@@ -55,8 +68,8 @@ export function keepAboard(car: Car, c: Human, h: number): void {
   if (!cab) return;
   const { rag, def } = c;
   const { RADIUS, NP } = def;
-  const { _outside: outside } = c;
-  const cut = c._ex?.mv?.cutWin ?? -1;
+  const { _outside: outside } = c; // through an opening: a shove into the wall doesn't count, or the wall would keep it there
+  const cut = c.extractPull?.window ?? c._ex?.mv?.cutWin ?? -1;
   for (let i = 0; i < NP; i++) {
     if (rag.rideOut?.[i]) continue; // the colliders hold it from outside
     const r = RADIUS[i];
@@ -84,7 +97,7 @@ export function keepAboard(car: Car, c: Human, h: number): void {
       if (!bus) l.y = Math.min(l.y, box.y1);
       l.x = clamp(x, -box.x, box.x);
     }
-    l.z = clamp(z, box.z0, frontAt(car, y, r, box.z1));
+    l.z = clamp(z, box.z0, cut === WINDSCREEN ? box.z1 : frontAt(car, y, r, box.z1));
     if (l.x !== x || l.y !== y || l.z !== z) setBack(car, rag, i, l, h, 0.6);
   }
 }

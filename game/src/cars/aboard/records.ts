@@ -50,6 +50,7 @@ export interface PullOut {
   cy?: number; // and how far above it; 0.25
   legs?: Point | null; // where the feet go
   carries?: number; // x how firmly: 1 by itself, more when somebody holds them
+  window?: number; // through which it goes
   release?: boolean; // the car may let go of who is outside
   self?: boolean; // its own climbing
 }

@@ -9,7 +9,7 @@ const LEAST = 0.003; // m
 const BANDS = 5; // side by side, across the car
 const MIDDLE = 2;
 const CORNERS = [0, BANDS - 1];
-const BREAKS_LAMPS = 0.03; // m
+const SHALLOW = 0.03; // m, of no account at a corner
 const TALL = 0.9; // m of the body's ends that meet others
 
 const front = new Float64Array(BANDS);
@@ -38,18 +38,18 @@ export function dentLocal(
  */
 export function pressEnd(car: Car, end: 1 | -1, x0: number, x1: number): void {
   if (!car.deform) return;
-  const { wid, hitY, dentR } = car.spec;
+  const { wid, hitY, dentR, maxCrush } = car.spec;
+  measure(car);
+  const ends = end > 0 ? front : rear;
   for (const band of CORNERS) {
     const x = ((band + 0.5) / BANDS - 0.5) * wid;
-    if (x < x0 || x > x1) continue;
-    measure(car);
-    const ends = end > 0 ? front : rear;
     const z = ends[band];
     const depth = end * (z - ends[MIDDLE]);
-    at.set(x, hitY, z);
-    const moved = dentLocal(car, at, 0, 0, -end, depth, dentR + 1.3 * depth);
-    if (moved > BREAKS_LAMPS) breakLightsNear(car, at, 0.6 * dentR);
+    if (x < x0 || x > x1 || depth < SHALLOW) continue;
+    car.deform.dent(x, hitY, z, 0, 0, -end, depth, dentR + depth, maxCrush);
+    breakLightsNear(car, at.set(x, hitY, z), 0.6 * dentR);
   }
+  shorten(car);
 }
 
 /** The middle one of five bands counts: a corner that is pushed in shortens nothing, a nose does. */

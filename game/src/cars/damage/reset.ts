@@ -60,6 +60,7 @@ function renew(car: Car, quiet: boolean): void {
   car._resetDamage();
   car._resetDoors();
   car._syncMover();
+  game.world.movers.sync(); // or it pushes the player as if it still faced its old way
   car.update(0);
   game.doors?.resetAttached(car);
   if (!quiet) game.audio.click();

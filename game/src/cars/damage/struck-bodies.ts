@@ -17,6 +17,13 @@ import { meetsGear } from './gear-dents';
 const HARM: Readonly<Record<Zone, number>> = { bumper: 1.2, panel: 0.95, glass: 0.7, tire: 0.55 };
 
 const HARMLESS = 2; // m/s
+/** Who leaves a wreck slides over its sheet metal: the car strikes nobody then, and nobody holds on to it. */
+function climbsOut({ escapers }: Car, c: Creature): boolean {
+  if (!escapers?.size) return false;
+  for (const one of escapers) if (one === c) return true;
+  return false;
+}
+
 const PAUSE = 0.25; // s in which contacts are one and the same
 const GLASS_PAUSE = 0.15; // the head strikes the windscreen that soon after the legs struck the bumper
 const GRABS = 6; // m/s, up to which hands find a hold
@@ -39,7 +46,7 @@ export function hit(
   particle: number,
   bumper?: BumperMover,
 ): void {
-  if (!c) return;
+  if (!c || climbsOut(car, c)) return;
   const blow = slowDown(car, c, mass);
   if (v < HARMLESS) return;
   const { game, spec } = car;

@@ -22,7 +22,7 @@ export interface DoorState {
   readonly I3: number; // m2, inertia about the hinge for each kg
   readonly M: Matrix4; // from the shut door to where it is, in the car's frame
   readonly M2: Matrix4 | null; // of a gull wing's piece of roof
-  readonly hp: Vector3; // outer handle, world
+  readonly hp: Vector3; // outer handle or, without one, the leaf's middle; world
   entry: InteractPoint | null;
   hl: Mesh | null; // marks the handle
   grab: boolean;

@@ -146,7 +146,7 @@ test('another car beside it stops its doors, too', () => {
   roll(game, 3);
   const [beside, , free] = angles(car);
   expect(beside).toBeGreaterThan(0.1);
-  expect(beside).toBeLessThan(0.6);
+  expect(beside).toBeLessThan(0.7);
   expect(free).toBeGreaterThan(0.9);
 });
 

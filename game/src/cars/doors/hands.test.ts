@@ -1,7 +1,10 @@
 import { Matrix4, type PerspectiveCamera, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
+import type { TrialBox } from '../../body/ragdoll/trial';
 import { Doors } from '../../doors/doors';
 import { Shards } from '../../fx/splinters';
+import { isLost, pullDoor } from '../../handling/drag-doors';
+import { TrialPlayer } from '../../player/trial';
 import { glaze } from '../build';
 import type { Car } from '../car';
 import { rayVehicles } from '../ray-vehicles';
@@ -115,6 +118,46 @@ test.each([
   else expect(door.a).toBeGreaterThan(1);
 });
 
+/** Opens the driver's door by its handle and lets somebody walk on. Frames go on as in the game. */
+function openAndWalk(kind: CarKind, boxes: TrialBox[]) {
+  const game = roadHub(boxes);
+  const car = addCar(game, kind, 9, 3, 1);
+  car.home = { x: 0, z: 0, heading: 0 };
+  car.respawn(false, true);
+  const player = new TrialPlayer(game.world, { x: 1.5, y: 0, z: 0.05 }, Math.PI / 2);
+  Object.assign(game, { player, camera: player.camera });
+  const [door] = car.doorSt;
+  const each = () => roll(game, FRAME);
+  player.play(0.1, 60, each);
+  const before = player.position.clone();
+  car.toggleDoor(door);
+  player.play(1.5, 60, each);
+  const opened = door.a;
+  const stood = player.position.clone();
+  player.hold('KeyW').play(1.5, 60, each).hold();
+  return { car, before, opened, stood };
+}
+
+test.each(['sedan', 'ev'] as const)(
+  'who opens the door of a %s steps back from it, and can get in',
+  (kind) => {
+    const { car, before, opened, stood } = openAndWalk(kind, []);
+    expect([before.x, before.z]).toEqual([1.5, 0.05]); // although the car has just come there
+    expect(opened).toBeGreaterThan(1.1);
+    expect(stood.x).toBeLessThan(2.5);
+    expect(car.cabinP).toBe(true);
+  },
+);
+
+test('who stands in a corner stops the door', () => {
+  const behind: TrialBox = [1.95, 1, 0, 0.2, 2, 12];
+  const beside: TrialBox = [1.6, 1, 0.7, 0.4, 2, 0.3];
+  const { opened, stood } = openAndWalk('sedan', [behind, beside]);
+  expect(opened).toBeGreaterThan(0.1);
+  expect(opened).toBeLessThan(0.7);
+  expect(stood.z).toBeLessThan(0.3);
+});
+
 test.each([
   { kind: 'sedan', i: 0, to: [1.9, 0.9, 0.6], left: false },
   { kind: 'ev', i: 1, to: [1.5, 1.9, -0.8], left: false },
@@ -140,6 +183,13 @@ test.each([
   roll(car.game, 3);
   expect(door.latched).toBe(false);
   if (left) expect(door.a).toBe(door.d.max);
+
+  const grab = { car, st: door, lp: pick.lp, dist: pick.t };
+  const pull = () => isLost(grab, pullDoor(car.game, grab, target, FRAME, 1), target);
+  expect(pull()).toBe(false);
+  car.home = { x: 30, z: 0, heading: 0 };
+  car.respawn(false, true);
+  expect([pull(), door.latched]).toEqual([true, true]);
 });
 
 test('panes go with their doors, are lowered into them, and count by what is left', () => {

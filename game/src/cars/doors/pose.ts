@@ -41,13 +41,12 @@ export function doorPose(car: Car): void {
   poseDecals(car);
 }
 
-/** Of the outside handles, in the world. */
+/** In the world: where doors are taken hold of and heard. The leaves of a bus have no handle. */
 export function placeHandles({ doorSt, mat }: Car): void {
   for (const { d, hp, M } of doorSt) {
-    if (d.handle)
-      hp.set(...d.handle)
-        .applyMatrix4(M)
-        .applyMatrix4(mat);
+    hp.set(...(d.handle ?? d.box.c))
+      .applyMatrix4(M)
+      .applyMatrix4(mat);
   }
 }
 

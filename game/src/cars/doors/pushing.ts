@@ -11,9 +11,9 @@ const HALF_LEAF = 0.05; // m of its thickness
 const STRONGEST = 400; // N
 const LOSES = 0.8; // of the speed into the leaf
 
-// Whoever opens a door stands at its handle, in its way. Stopped there, it would stay ajar before them
-const STEPS_BACK = 1.6; // m/s, and as fast as the leaf follows
-const CORNERED = 0.12; // m into the leaf, from which nobody could step back: it stops
+// Whoever opens a door stands at its handle, in its way. Stopped by them it would stay ajar, so they step back
+const STEPS_BACK = 1.6; // m/s away from the car; the leaf follows no faster
+const CORNERED = 0.06; // m into the leaf: there is no room to step back, and it stops
 const WALKS = 0.3; // m/s against the leaf: wants it shut
 
 const feet = new Vector3();
@@ -40,15 +40,18 @@ export function doorPlayer(car: Car, P: Player, r: number, dt: number): void {
   for (const door of car.doorSt) {
     if (door.d.gull || door.off || door.latched || door.grab || door.a < 0.05) continue;
     if (!touches(door, r + HALF_LEAF)) continue;
-    const { ex, ez, nx, nz, pen } = touch;
+    const { nx, nz, pen } = touch;
     const wx = nx * c + nz * s;
     const wz = nz * c - nx * s;
     const coming = -(v.x * wx + v.z * wz);
     let dx = nx * pen;
-    let dz = nz * pen;
-    if (coming < WALKS && opensAgainst(door, dt)) {
-      door.om = Math.min(door.om, STEPS_BACK / touch.arm);
-      dx += door.d.sg * STEPS_BACK * dt;
+    const dz = nz * pen;
+    if (coming < WALKS && opensAgainst(door)) {
+      if (pen > CORNERED + Math.max(0, door.om) * touch.arm * dt) stop(car, door);
+      else {
+        door.om = Math.min(door.om, STEPS_BACK / touch.arm);
+        dx += door.d.sg * STEPS_BACK * dt;
+      }
     } else push(door, Math.max(0, coming) + (0.3 * pen) / dt, dt);
     feet.x += dx;
     feet.z += dz;
@@ -82,11 +85,15 @@ function touches({ d, k, a }: DoorState, limit: number): boolean {
 /** 1: on the side to which the door opens. */
 const sideOf = ({ k }: DoorState): number => Math.sign(k * (touch.ez * touch.nx - touch.ex * touch.nz));
 
-/** Somebody opens it, and the player has room to step back. */
-const opensAgainst = (door: DoorState, dt: number): boolean =>
-  door.target === door.d.max &&
-  sideOf(door) > 0 &&
-  touch.pen < CORNERED + Math.max(0, door.om) * touch.arm * dt;
+/** Somebody opens it towards the player. */
+const opensAgainst = (door: DoorState): boolean => door.target === door.d.max && sideOf(door) > 0;
+
+function stop(car: Car, door: DoorState): void {
+  door.a = Math.max(door.minA, door.a - touch.pen / touch.arm);
+  door.om = 0;
+  door.target = null;
+  car._doorPose();
+}
 
 /** At `into` m/s against the leaf. */
 function push(door: DoorState, into: number, dt: number): void {

@@ -147,9 +147,10 @@ function finish(car: Car, h: number): void {
   liftWheels(car);
   car.ctlNow = car.ctl;
   car._syncMover();
-  if (car.tumble) car._water(h, car.game.world); // what is in its cabin runs out
+  if (car.tumble) car._water(h, car.game.world); // it lies in the shallows, or its cabin runs out
   car._doorStep(h);
   car._carry(h);
   car._escapes(h);
   car._fuelStep(h);
+  if (car.cabWet) car._waterRiders(h);
 }

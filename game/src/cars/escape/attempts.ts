@@ -11,13 +11,13 @@ export function point({ mat }: Car, reach: Reach, x: number, y: number, z: numbe
   reach.at.set(x, y, z).applyMatrix4(mat);
 }
 
-/** It took too long: a pause of up to `pause` s, and something else. */
-export function fails(e: EscapeState, pause = 0.9): void {
+/** It took too long: a pause of `least` to `most` s, and something else. */
+export function fails(e: EscapeState, least = 0.2, most = 0.9): void {
   e.act = null;
   handsOff(e);
   e.fails++;
   e.panic = Math.min(1, e.panic + 0.12);
-  e.delay = uniform(pause === 0.9 ? 0.2 : 0.3, pause);
+  e.delay = uniform(least, most);
 }
 
 const EXHAUSTED = 0.06; // stamina

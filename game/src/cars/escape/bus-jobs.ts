@@ -42,10 +42,12 @@ export function openDoor(
   else if (b.t >= b.T) pullValve(car, b, doorway);
 }
 
-const isTaken = ({ aboard }: Car, c: Human, doorway: number): boolean =>
-  aboard.some(
-    ({ _bus }) => _bus && _bus !== c._bus && _bus.job && _bus.ex?.k === 'door' && _bus.ex.dk === doorway,
-  );
+function isTaken({ aboard }: Car, c: Human, doorway: number): boolean {
+  for (const { _bus: b } of aboard) {
+    if (b && b !== c._bus && b.job && b.ex?.k === 'door' && b.ex.dk === doorway) return true;
+  }
+  return false;
+}
 
 function pullValve(car: Car, b: BusExitRecord, doorway: 0 | 1): void {
   car.busRel.add(doorway);

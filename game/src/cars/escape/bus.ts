@@ -11,18 +11,16 @@ import type { Car } from '../car';
 import { pickExit } from './bus-choice';
 import { openDoor, openWindow, release } from './bus-jobs';
 import { enrol } from './enrol';
-import { upright } from './openings';
+import { isFlipped, isTilted } from './openings';
 import type { BusExitRecord } from './records';
 
-const FLIPPED = 0.45;
-const TILTED = 0.7; // height of the bus' upward axis
 const SHAKEN = 60; // s after a crash
 const THERE = 0.7; // m
 
 /** 2: it burns or lies askew; 1: it has crashed. In water other rules hold. */
 export function emergency(car: Car): 0 | 1 | 2 {
   if (car.cabWet) return 0;
-  if (car.burn || car.tumble || upright(car) < TILTED) return 2;
+  if (car.burn || car.tumble || isTilted(car)) return 2;
   return car.game.simTime - car.crashT < SHAKEN ? 1 : 0;
 }
 
@@ -30,7 +28,7 @@ export function emergency(car: Car): 0 | 1 | 2 {
 export function busStep(car: Car, h: number): void {
   const { riders, aboard } = car;
   if (riders.length + aboard.length === 0) return;
-  if (upright(car) < FLIPPED) {
+  if (isFlipped(car)) {
     for (const { c } of riders) struggles(car, c);
     for (const c of aboard) struggles(car, c);
     return;

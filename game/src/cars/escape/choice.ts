@@ -130,6 +130,7 @@ export function attempt(car: Car, { exit, key }: Option, T: number): EscapeActio
     t: 0,
     T,
     hit: 0,
+    rises: 0,
     tried: false,
     u: (spot?.u ?? 0) + uniform(-SPREAD, SPREAD),
     v: (spot?.v ?? 0) + uniform(-SPREAD, SPREAD),

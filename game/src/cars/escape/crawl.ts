@@ -10,13 +10,12 @@ import type { Car } from '../car';
 import { isTaken } from './choice';
 import { glassCuts } from './cuts';
 import { getClear, handsOff, letGoOfPull } from './enrol';
-import { isFront, REAR_WINDOW, upright, WINDSCREEN } from './openings';
+import { isFlipped, isFront, REAR_WINDOW, WINDSCREEN } from './openings';
 import { along, plan } from './path';
 import type { CrawlPath, CrawlRecord, EscapeState, Exit } from './records';
 import { takeSeat } from './sit-up';
 
 const NEVER = 1e9; // s: nobody gets up while crawling
-const FLIPPED = 0.45;
 const STIFF = 260;
 const PULL = 1300; // N
 const TIRES = 0.04; // 1/s
@@ -65,7 +64,10 @@ export function crawlStep(car: Car, c: Human, e: EscapeState, h: number): void {
   const out = !seat && isOut(car, c, e);
   const caught = !seat && !out && mv.t >= mv.path.clear * mv.T;
   if (caught) mv.held = (mv.held ?? 0) + h;
-  else if (out || keepsUp(car, c, mv)) mv.t += h;
+  else if (out || keepsUp(car, c, mv)) {
+    mv.t += h;
+    mv.stuck = 0;
+  } else if (!seat) triesAgain(mv, h);
   if ((mv.held ?? 0) > TUGS || isCaught(c, mv)) c.rag.rideOut?.fill(1);
   const u = mv.t / mv.T;
   if (seat && (u >= 1 || mv.age > mv.T + SLOW)) {
@@ -87,6 +89,17 @@ export function crawlStep(car: Car, c: Human, e: EscapeState, h: number): void {
     if (left > 0.05) glassCuts(car, c, mv.cutWin, 1 + Math.round(3 * left + Math.random()));
   }
   c.brain.stamina = Math.max(0, c.brain.stamina - TIRES * h);
+}
+
+const GIVES_UP = 1; // s
+const BACK = 0.25; // share of the way
+
+/** Who has got stuck backs off a little, and comes anew. */
+function triesAgain(mv: CrawlRecord, h: number): void {
+  mv.stuck = (mv.stuck ?? 0) + h;
+  if (mv.stuck < GIVES_UP) return;
+  mv.stuck = 0;
+  mv.t = Math.max(0, mv.t - BACK * mv.T);
 }
 
 const LOW = 0.65; // m
@@ -229,7 +242,7 @@ function letGo(c: Human, e: EscapeState): void {
 
 function changeSeat(car: Car, c: Human, e: EscapeState): void {
   const wanted = e.mv?.exit.k === 'seat' ? e.mv.exit.sl : null;
-  if (upright(car) < FLIPPED || !wanted) {
+  if (isFlipped(car) || !wanted) {
     letGoOfPull(c);
     e.mode = 'flip';
     e.mv = null;

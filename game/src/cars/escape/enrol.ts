@@ -62,6 +62,7 @@ export function endEscape(car: Car, c: Human): void {
 /** A car made whole is no wreck: nobody fights their way out of it any longer. */
 export function forgetEscapes(car: Car): void {
   for (const c of [...(car.escapers ?? [])]) endEscape(car, c);
+  for (const rider of car.riders) rider.react = undefined;
   car._escPt.length = 0;
   car.busRel.clear();
   car.busWin.clear();

@@ -1,26 +1,29 @@
 import { expect, test } from 'vitest';
 import type { Human } from '../../body/human/human';
 import { live } from '../../body/mind/trial';
+import { P } from '../../body/skeleton/particles';
 import type { Game } from '../../game';
 import type { Car } from '../car';
 import type { CarKind } from '../specs/spec';
 import { driven } from '../trial';
 import { nextAttempt } from './choice';
 import { enrol } from './enrol';
-import { addWreck, type LIES, seatIn, wreckHub } from './trial';
+import { addWreck, type LIES, leaveBy, seatIn, wreckHub } from './trial';
 
 const isOutside = (c: Human): boolean => !c.ride && !c.inCab;
 
-/** s until all are outside; also how often somebody was put there when nothing else helped. */
-function watch(game: Game, car: Car, people: readonly Human[], seconds: number) {
-  const seen = { out: Number.POSITIVE_INFINITY, forced: 0 };
+/** s until all are outside, and on their feet; also how often somebody was put there when nothing else helped. */
+function watch(game: Game, car: Car, people: readonly Human[], seconds: number, each?: () => void) {
+  const seen = { out: Number.POSITIVE_INFINITY, up: Number.POSITIVE_INFINITY, forced: 0 };
   const { forceOut } = car;
   car.forceOut = (c, door) => {
     seen.forced++;
     forceOut.call(car, c, door);
   };
   live(game, seconds, (t) => {
+    each?.();
     if (seen.out > t && people.every(isOutside)) seen.out = t;
+    if (seen.up > t && seen.out < t && people.every(({ loco }) => loco.mode === 'stand')) seen.up = t;
   });
   return seen;
 }
@@ -36,14 +39,33 @@ test.each<[string, CarKind, keyof typeof LIES, number, boolean, number, number]>
   const c = seatIn(game, car, seat);
   c.setState('flee');
   const mind = c.script;
-  const { out, forced } = watch(game, car, [c], latest);
-  live(game, 12);
+  const { out, up, forced } = watch(game, car, [c], latest + 10);
   expect(out).toBeGreaterThan(soonest);
   expect(out).toBeLessThan(latest);
   expect(forced).toBe(0);
-  expect([c.loco.mode, c._ex ?? null, car.escapers?.size]).toEqual(['stand', null, 0]);
+  expect(up - out).toBeLessThan(10);
+  expect([c._ex ?? null, car.escapers?.size]).toEqual([null, 0]);
   expect(c.script).not.toBe(mind); // it leads itself again
   expect(c.phys.conscious).toBeGreaterThan(0.9);
+});
+
+test.each<[string, CarKind, number, string]>([
+  ['the windscreen without a struggle', 'sedan', 0, 'w0'],
+  ['a side window without a caught leg', 'sedan', 1, 'w4'],
+  ['the high window of a bus, and lands on the feet', 'bus', 19, 'w13'],
+])('somebody climbs out through %s', (_, kind, seat, exit) => {
+  const game = wreckHub();
+  const car = addWreck(game, kind);
+  const c = seatIn(game, car, seat);
+  live(game, 0.3);
+  leaveBy(car, exit);
+  let headOverHips = Number.NaN; // m, when the car lets go
+  const { out, forced } = watch(game, car, [c], 7, () => {
+    if (Number.isNaN(headOverHips) && isOutside(c)) headOverHips = c.rag.x[3 * P.HEAD + 1] - c.pelvis.y;
+  });
+  expect(out).toBeLessThan(6.5);
+  expect(forced).toBe(0);
+  if (kind === 'bus') expect(headOverHips).toBeGreaterThan(0.2);
 });
 
 test('only people in a wreck fight their way out, and a repair lets them sit again', () => {

@@ -13,7 +13,7 @@ import { crawlStep, startCrawl, stopCrawl } from './crawl';
 import { tryDoor } from './door';
 import { endEscape, enrol, handsOff } from './enrol';
 import { flippedStep } from './flipped';
-import { upright } from './openings';
+import { isFlipped, isTilted } from './openings';
 import type { EscapeAction, EscapeState } from './records';
 import { sitUp } from './sit-up';
 import { canStep, riseStep, startStep, turnStep } from './stepping-out';
@@ -21,8 +21,6 @@ import { tryWindow } from './window';
 
 const SHAKEN = 90; // s after a crash, in which nobody simply steps out
 const FRESH = 30; // s
-const TILTED = 0.7; // height of the car's upward axis
-const FLIPPED = 0.45;
 const AWAKE = 0.45;
 
 /** Whether somebody who wants to leave the seat has to fight their way out. */
@@ -30,7 +28,7 @@ export function escapeOK(car: Car, c: Human): boolean {
   if (!car.spec.car || car.cabWet) return false;
   if (c._ex) return true;
   const crashed = car.game.simTime - car.crashT < SHAKEN;
-  const wrecked = crashed || !!car.tumble || !!car.burn || upright(car) < TILTED;
+  const wrecked = crashed || !!car.tumble || !!car.burn || isTilted(car);
   return wrecked || car.doorSt.some((st) => car.doorJammed(st));
 }
 
@@ -71,7 +69,7 @@ function personStep(car: Car, c: Human, h: number): void {
     endEscape(car, c);
   } else if (e.mode === 'move') crawlStep(car, c, e, h);
   else if (e.mode === 'step') turnStep(car, c, e, h);
-  else if (e.mode === 'flip' || upright(car) < FLIPPED) flippedStep(car, c, e, h);
+  else if (e.mode === 'flip' || isFlipped(car)) flippedStep(car, c, e, h);
   else seatStep(car, c, e, h);
 }
 

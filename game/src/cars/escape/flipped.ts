@@ -52,7 +52,10 @@ export function flippedStep(car: Car, c: Human, e: EscapeState, h: number): void
     startCrawl(car, c, e, exit, -1);
     return;
   }
-  if (rests(e, c.brain, h)) return;
+  if (rests(e, c.brain, h)) {
+    letGoOfPull(c);
+    return;
+  }
   e.act ??= choose(car, e);
   if (!e.act) {
     e.rest = 3;
@@ -125,7 +128,7 @@ function choose(car: Car, e: EscapeState): EscapeAction | null {
 
 function struggle(car: Car, c: Human, e: EscapeState, act: EscapeAction, h: number): void {
   if (act.exit.k !== 'seat') getCloser(car, c, e, act.exit);
-  if (act.hit < RISES && !inReach(c)) act.hit += h;
+  if (act.rises < RISES && !inReach(c)) act.rises += h;
   else act.t += h;
   const push = Math.floor(act.t / PERIOD);
   if (push > act.n) {
@@ -134,7 +137,7 @@ function struggle(car: Car, c: Human, e: EscapeState, act: EscapeAction, h: numb
   }
   if (act.t < act.T) return;
   letGoOfPull(c);
-  fails(e, 1);
+  fails(e, 0.3, 1);
 }
 
 const RISES = 2; // s that it takes at most

@@ -17,6 +17,12 @@ const dir = new Vector3();
 /** Height of the car's own upward axis: 1 on its wheels, 0 on its side, -1 on its roof. */
 export const upright = ({ mat }: Car): number => mat.elements[5];
 
+/** Nobody steps out of it as always. */
+export const isTilted = (car: Car): boolean => upright(car) < 0.7;
+
+/** Nobody stays in a seat of it. */
+export const isFlipped = (car: Car): boolean => upright(car) < 0.45;
+
 /** How far a direction of the car's frame points upwards. */
 export const risesAlong = ({ mat: { elements: m } }: Car, x: number, y: number, z: number): number =>
   m[1] * x + m[5] * y + m[9] * z;

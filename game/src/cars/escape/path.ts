@@ -14,7 +14,7 @@ const HATCH = 0.5; // height of an opening's normal, from which it is no wall an
 const LEVEL = 0.9; // and from which it is a hole in a roof
 const UP = new Vector3(0, 1, 0);
 
-const OUT = 5; // the stop at which the legs have come after; out of a wall only the next one
+const OUT = 5; // the stop at which the legs have come after
 
 type Draft = readonly [pelvis: Vector3, chest: Vector3, feet?: Vector3];
 
@@ -24,14 +24,20 @@ export function plan(car: Car, from: Vector3, exit: Exit): CrawlPath {
   const opening = openingOf(car, exit, from);
   const start = from.clone().applyMatrix4(car.mat);
   const { n } = opening;
-  if (n.y <= HATCH) return finish(car, [rising(start, n), ...through(car, opening)], opening);
-  const stops = n.y > LEVEL ? upAndOver(car, opening) : overSheetMetal(car, opening);
-  return finish(car, [rising(start, UP), ...stops], opening);
+  if (n.y <= HATCH) return through(car, rising(start, n), opening);
+  if (n.y > LEVEL) return finish(car, [rising(start, UP), ...upAndOver(car, opening)], opening);
+  return finish(car, [bowing(start, opening.out), ...overSheetMetal(car, opening)], opening);
 }
 
 const rising = (pelvis: Vector3, way: Vector3): Draft => [
   pelvis,
   pelvis.clone().addScaledVector(way, 0.1).addScaledVector(UP, 0.3),
+];
+
+/** Head down, or the roof would hold it back. */
+const bowing = (pelvis: Vector3, way: Vector3): Draft => [
+  pelvis,
+  pelvis.clone().addScaledVector(way, 0.22).addScaledVector(UP, 0.25),
 ];
 
 function toSeat(from: Vector3, sl: { x: number; y: number; z: number }): CrawlPath {
@@ -124,22 +130,43 @@ function skinOf({ spec }: Car, pane: WindowFrame | undefined, lc: Vector3, ln: V
 
 // ---- head first out of an opening in a wall
 
-function through(car: Car, { c, out, skin }: Opening): Draft[] {
+function through(car: Car, first: Draft, opening: Opening): CrawlPath {
+  const { c, out, skin } = opening;
   const ground = groundUnder(car, c.clone().addScaledVector(out, skin + 0.8));
   const at = (away: number, y: number) =>
     c
       .clone()
       .addScaledVector(out, away)
       .setY(Math.max(ground + 0.2, y));
-  return [
+  const hips: Draft[] = [
+    first,
     [at(-0.35, c.y - 0.03), at(0, c.y + 0.04)],
     [at(0, c.y + 0.04), at(TRUNK, c.y), at(-0.75, c.y - 0.15)],
+  ];
+  if (c.y - ground > HIGH) return finish(car, [...hips, ...swingDown(at, c.y, skin, ground)], opening);
+  const headFirst: Draft[] = [
     [at(skin + 0.2, c.y + 0.02), at(skin + 0.47, c.y - 0.22), at(-0.5, c.y)],
     [at(skin + 0.5, c.y - 0.15), at(skin + 0.74, c.y - 0.43), at(-0.25, c.y + 0.08)],
     [at(skin + 0.8, c.y - 0.45), at(skin + 1.05, c.y - 0.75), at(0, c.y + 0.06)],
     [at(skin + 1.05, ground + 0.25), at(skin + 1.4, ground), at(skin + 0.25, c.y - 0.1)],
   ];
+  return finish(car, [...hips, ...headFirst], opening, OUT + 1);
 }
+
+const HIGH = 1.3; // m over the ground, from where nobody drops on their head
+
+/** The legs come after, swing down, and land first. */
+const swingDown = (
+  at: (away: number, y: number) => Vector3,
+  y: number,
+  skin: number,
+  ground: number,
+): Draft[] => [
+  [at(skin + 0.2, y + 0.02), at(skin + 0.54, y - 0.08), at(-0.5, y)],
+  [at(skin + 0.45, y - 0.05), at(skin + 0.8, y - 0.08), at(-0.15, y + 0.06)],
+  [at(skin + 0.6, y - 0.15), at(skin + 0.88, y + 0.06), at(skin + 0.1, y)],
+  [at(skin + 0.5, ground + 0.9), at(skin + 0.55, ground + 1.26), at(skin + 0.45, ground)],
+];
 
 // ---- out of an opening that faces the sky, along the sheet metal, and down over its nearest edge with the feet first
 
@@ -174,8 +201,8 @@ function overSheetMetal(car: Car, { c, out, lc, way }: Opening): Draft[] {
   const lying = at(0.95, top);
   const off = new Vector3(side, 0, 0).transformDirection(mat).setY(0).normalize();
   return [
-    [at(-0.62, c.y - 0.42), at(-0.3, c.y - 0.18)],
-    [at(-0.3, c.y - 0.15), at(0.06, c.y + 0.02)],
+    [at(-0.62, c.y - 0.42), at(-0.28, c.y - 0.28)],
+    [at(-0.3, c.y - 0.15), at(0.06, c.y - 0.02)],
     [at(0.05, c.y + 0.06), at(0.4, top + 0.1), at(-0.7, c.y - 0.2)],
     [at(0.5, top + 0.05), at(0.86, top + 0.05), at(-0.3, c.y + 0.05)],
     [lying, at(1.3, top + 0.05), at(0.2, c.y + 0.05)],
@@ -238,7 +265,7 @@ function groundUnder({ game }: Car, { x, y, z }: Vector3): number {
   return Number.isFinite(ground) ? ground : y - 1;
 }
 
-function finish(car: Car, stops: readonly Draft[], { n, way, plane, past }: Opening): CrawlPath {
+function finish(car: Car, stops: readonly Draft[], { n, way, plane, past }: Opening, free = OUT): CrawlPath {
   const local = (p: Vector3 | undefined) => p?.clone().applyMatrix4(car.inv);
   let long = 0;
   for (let i = 1; i < stops.length; i++) long += stops[i][0].distanceTo(stops[i - 1][0]);
@@ -253,7 +280,7 @@ function finish(car: Car, stops: readonly Draft[], { n, way, plane, past }: Open
     way,
     plane,
     past,
-    clear: made[n.y <= HATCH ? OUT + 1 : OUT].at,
+    clear: made[free].at,
     wall: n.y <= HATCH,
   };
 }

@@ -50,6 +50,7 @@ export interface EscapeAction {
   t: number; // s
   readonly T: number;
   hit: number; // s until the next blow
+  rises: number; // s that it has tried to get its hands there
   tried: boolean; // has pulled the handle
   readonly u: number; // where it strikes the window, shares of width and height
   readonly v: number;
@@ -65,6 +66,7 @@ export interface CrawlRecord {
   t: number; // of that: it stands still while the body is stuck
   age: number; // s since it began
   held?: number; // s that a leg has been caught
+  stuck?: number; // s without getting on
   readonly cutWin: number; // the window that it climbs through, -1 none
   cut: boolean; // broken glass has cut it
 }

@@ -10,6 +10,8 @@ import { glaze } from '../build';
 import type { Car } from '../car';
 import type { CarKind } from '../specs/spec';
 import { addCar, roadHub, roll } from '../trial';
+import { startCrawl } from './crawl';
+import { enrol } from './enrol';
 
 /** rad that a car has rolled over. */
 export const LIES = { up: 0, left: -Math.PI / 2, right: Math.PI / 2, roof: Math.PI } as const;
@@ -36,6 +38,22 @@ export function addWreck(game: Game, kind: CarKind, lies: keyof typeof LIES = 'u
   car.crashV = 10;
   for (const st of car.doorSt) st.jam = jam;
   return car;
+}
+
+/** Whoever sits in it first leaves by the door (d2) or window (w4) that has just opened. */
+export function leaveBy(car: Car, exit: string): void {
+  const [{ c }] = car.riders;
+  const n = Number(exit.slice(1));
+  const e = enrol(car, c, 0.3, 0);
+  if (exit.startsWith('d')) {
+    const st = car.doorSt[n];
+    car.toggleDoor(st, true);
+    st.a = st.d.max;
+    startCrawl(car, c, e, { k: 'door', st }, 0);
+  } else {
+    car.smashWindow(n);
+    startCrawl(car, c, e, { k: 'win', i: n }, 0);
+  }
 }
 
 export function seatIn(game: Game, car: Car, seat: number): Human {

@@ -100,9 +100,10 @@ export class DeformBody {
       const rx = rest[i];
       const ry = rest[i + 1];
       const rz = rest[i + 2];
-      const a = depth * (1 - away) ** 2 * (0.8 + 0.35 * crease(rx, ry, rz, 1));
-      const wu = 0.28 * a * crease(rx, ry, rz, 2);
-      const wv = 0.28 * a * crease(rx, ry, rz, 3);
+      crease(rx, ry, rz);
+      const a = depth * (1 - away) ** 2 * (0.8 + 0.35 * folds[0]);
+      const wu = 0.28 * a * folds[1];
+      const wv = 0.28 * a * folds[2];
       let x = P[i] + a * dx + wu * ux + wv * vx - rx;
       let y = P[i + 1] + a * dy + wv * vy - ry;
       let z = P[i + 2] + a * dz + wu * uz + wv * vz - rz;
@@ -394,11 +395,13 @@ function faceNormal(P: Float32Array, a: number, b: number, c: number, out: MeshH
   out.set(uy * vz - uz * vy, uz * vx - ux * vz, ux * vy - uy * vx).normalize();
 }
 
+const folds = new Float64Array(3); // -1..1: how much deeper a place goes, and how far aside
+
 /**
- * -1..1, always the same for one place, and little different beside it: folds are as wide as those of sheet metal, however
- * fine the mesh. Between the knots it runs straight, so that they have edges.
+ * Writes `folds`: always the same for one place, and little different beside it: they are as wide as those of sheet metal,
+ * however fine the mesh. Between the knots they run straight, so that they have edges.
  */
-function crease(x: number, y: number, z: number, k: number): number {
+function crease(x: number, y: number, z: number): void {
   // Askew to the car, whose panels would otherwise fold along their own edges
   const u = (0.8 * x + 0.6 * z) / FOLD;
   const v = (0.9 * y + 0.36 * x - 0.25 * z) / FOLD;
@@ -409,22 +412,26 @@ function crease(x: number, y: number, z: number, k: number): number {
   const fu = u - i;
   const fv = v - j;
   const fw = w - l;
-  let sum = 0;
+  folds.fill(0);
   for (let n = 0; n < 8; n++) {
     const a = n & 1;
     const b = (n >> 1) & 1;
     const c = n >> 2;
     const share = (a ? fu : 1 - fu) * (b ? fv : 1 - fv) * (c ? fw : 1 - fw);
-    sum += share * hash3(i + a, j + b, l + c, k);
+    const bits = hash3(i + a, j + b, l + c);
+    folds[0] += (share * bits) / 2 ** 31;
+    folds[1] += share * tenBits(bits);
+    folds[2] += share * tenBits(bits >>> 10);
   }
-  return sum;
 }
 
-/** -1..1 for whole numbers. A dent asks some hundred thousand times: with sines it took longer than all the rest. */
-function hash3(x: number, y: number, z: number, k: number): number {
-  let n =
-    Math.imul(x, 374761393) ^ Math.imul(y, 668265263) ^ Math.imul(z, 1440662683) ^ Math.imul(k, 974634777);
+/** -1..1 by the lowest of them. */
+const tenBits = (n: number): number => (n & 1023) / 511.5 - 1;
+
+/** 32 bits for whole numbers. A dent asks ten thousands of times: with sines it took longer than all the rest. */
+function hash3(x: number, y: number, z: number): number {
+  let n = Math.imul(x, 374761393) ^ Math.imul(y, 668265263) ^ Math.imul(z, 1440662683) ^ 974634777;
   n = Math.imul(n ^ (n >>> 15), 1274126177);
   n = Math.imul(n ^ (n >>> 13), 668265263);
-  return (n ^ (n >>> 16)) / 2 ** 31;
+  return n ^ (n >>> 16);
 }

@@ -31,7 +31,7 @@ export function plough(car: Car, h: number): void {
   if (sub < 1 && chance(8 * h * Math.min(1, v + 2 * Math.abs(vy)))) {
     game.water.ripple(pos.x, pos.z, Math.min(1.5, 0.5 + v));
   }
-  if (v < PARTS || sub > 0.9 || !chance(12 * v * h)) return;
+  if (v < PARTS || sub > 0.9 || !chance(20 * v * h)) return;
   throwUp(car, uniform(-0.5, 0.5), Math.sign(speed) * uniform(0.3, 0.5), 0.4 * v, 0.45 * v);
 }
 

@@ -91,13 +91,22 @@ export class Water {
 
   /** A lump of water is thrown up from the surface, white and torn. m/s */
   heave(x: number, z: number, vx: number, vy: number, vz: number): void {
-    const aside = () => uniform(-0.4, 0.4);
-    for (let k = 0; k < 5; k++) {
-      const s = uniform(0.5, 1.1);
-      this.drops.add(x, this.y, z, s * vx + aside(), s * vy, s * vz + aside(), uniform(0.008, 0.026));
+    const about = (r: number) => uniform(-r, r);
+    for (let k = 0; k < 6; k++) {
+      const s = uniform(0.4, 1.1);
+      const size = uniform(0.008, 0.026);
+      this.drops.add(
+        x + about(0.25),
+        this.y,
+        z + about(0.25),
+        s * vx + about(0.5),
+        s * vy,
+        s * vz + about(0.5),
+        size,
+      );
     }
     const { mist } = this.blasts;
-    mist.spawn(x, this.y + 0.1, z, 0.7 * vx, 0.5 * vy, 0.7 * vz, 0.2, 0.7, uniform(0.7, 1.3), 0.8, -3.5);
+    mist.spawn(x, this.y + 0.1, z, 0.7 * vx, 0.6 * vy, 0.7 * vz, 0.3, 1.1, uniform(0.7, 1.3), 1.2, -3.5);
   }
 
   /** Sprays n small drops along (dx, dy, dz), of any length, at about `speed` m/s. */

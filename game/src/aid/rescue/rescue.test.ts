@@ -1,0 +1,137 @@
+import { Scene } from 'three';
+import { expect, test, vi } from 'vitest';
+import type { Human } from '../../body/human/human';
+import { addMind, live } from '../../body/mind/trial';
+import { glaze } from '../../cars/build';
+import type { Car } from '../../cars/car';
+import { runaway } from '../../cars/fire/battery';
+import { startBurn } from '../../cars/fire/burn';
+import type { CarKind } from '../../cars/specs/spec';
+import { addCar, roadHub } from '../../cars/trial';
+import { Doors } from '../../doors/doors';
+import { Shards } from '../../fx/splinters';
+import type { Game } from '../../game';
+import type { Phase } from '../crew/records';
+import { startTeam } from '../crew/team';
+import { Extinguishers } from '../fire/extinguishers';
+import { FirstAid } from '../first-aid';
+import type { ExtractionStep } from './records';
+
+/** Whatever the body makes of it. */
+const hold = ({ phys }: Human, of: 'conscious' | 'spo2', value: number) =>
+  Object.defineProperty(phys, of, { get: () => value, set() {} });
+
+/** Somebody unconscious in a car, and a crew on its way there. */
+function wreck(kind: CarKind, seat: number, prepare?: (car: Car, h: Human) => void) {
+  const game = roadHub([]);
+  Object.assign(game, { vm: { scene: new Scene() }, explode: vi.fn() });
+  game.remove = (c) => {
+    game.creatures.splice(game.creatures.indexOf(c), 1);
+  };
+  game.shards = new Shards(game);
+  game.doors = new Doors(game, [], []);
+  const aid = new FirstAid(game);
+  game.firstAid = aid;
+  game.ext = new Extinguishers(game);
+  const car = addCar(game, kind);
+  if (car.fuel) car.fuel.L = 1; // too little to burst
+  glaze(car);
+  const { h } = addMind(game, { x: 20 });
+  h.sitInCar(car, car.seats[seat]);
+  hold(h, 'conscious', 0.1);
+  live(game, 0.5);
+  prepare?.(car, h);
+  startTeam(aid, h);
+  return { game, aid, car, h };
+}
+
+function frame({ firstAid, ext, fire, creatures }: Game): void {
+  firstAid.step(1 / 60);
+  ext.step(1 / 60);
+  fire.update(1 / 60, creatures);
+}
+
+/** Runs until the casualty is treated or the crew leaves. */
+function rescued({ game, aid, h }: ReturnType<typeof wreck>) {
+  const steps: ExtractionStep[] = [];
+  const phases: Phase[] = [];
+  let out = 0; // s
+  let fastest = 0; // m/s, of the hips
+  let was: number[] = [];
+  const substep = game.onSubstep;
+  game.onSubstep = (s) => {
+    substep?.(s);
+    const now = [...h.rag.x.subarray(0, 3)];
+    if (was.length) fastest = Math.max(fastest, Math.hypot(...now.map((v, k) => v - was[k])) / s);
+    was = now;
+  };
+  for (let t = 0; t < 60 && phases.at(-1) !== 'assess' && phases.at(-1) !== 'leave'; t += 0.25) {
+    live(game, 0.25, () => frame(game));
+    const [team] = aid.teams;
+    if (!team) break;
+    if (team.ext && !team.ext.done && steps.at(-1) !== team.ext.step) steps.push(team.ext.step);
+    if (phases.at(-1) !== team.phase) phases.push(team.phase);
+    if (!out && !h.ride && !h.inCab) out = t;
+  }
+  return { steps, phase: phases.at(-1), out, fastest };
+}
+
+const jammed = (car: Car) => {
+  for (const st of car.doorSt) st.jam = true;
+};
+
+test.each([
+  { what: 'by the door', kind: 'sedan', seat: 0, way: ['goto', 'access', 'pull'] },
+  { what: 'under a gull wing', kind: 'ev', seat: 3, way: ['goto', 'access', 'pull'] },
+  { what: 'out of a bus', kind: 'bus', seat: 6, way: ['goto', 'door', 'enter', 'grab', 'drag'] },
+] as const)('who is unconscious is brought out $what, and gently', ({ kind, seat, way }) => {
+  const scene = wreck(kind, seat);
+  const { steps, phase, out, fastest } = rescued(scene);
+  expect([steps, phase]).toEqual([way, 'assess']);
+  expect(out).toBeLessThan(15);
+  expect(fastest).toBeLessThan(5);
+  expect(scene.h.state).toBe('unconscious');
+  expect(scene.car.aboard).toHaveLength(0);
+});
+
+test.each([
+  { what: 'whose blood lacks oxygen', spo2: 70, luck: 0.9, by: 'punch' },
+  { what: 'who can wait', spo2: 98, luck: 0.9, by: 'spreader' },
+])('a jammed door: $what is out within 40 s with the $by', ({ spo2, luck, by }) => {
+  const scene = wreck('sedan', 0, (car, h) => {
+    jammed(car);
+    hold(h, 'spo2', spo2);
+  });
+  const random = vi.spyOn(Math, 'random');
+  const { game, aid, car } = scene;
+  live(game, 1, () => frame(game));
+  for (let t = 0; t < 10 && aid.teams[0].ext?.step === 'goto'; t += 1 / 60)
+    live(game, 1 / 60, () => frame(game));
+  random.mockReturnValue(luck);
+  live(game, 0.1, () => frame(game));
+  random.mockRestore();
+  expect(aid.teams[0].ext?.step).toBe(by);
+  const { phase, fastest } = rescued(scene);
+  expect(phase).toBe('assess');
+  expect(fastest).toBeLessThan(15);
+  expect(car.doorSt[0].off !== null).toBe(by === 'spreader');
+  expect(car.glassLeft(car.doorSt[0].d.win[0]) < 0.3).toBe(by === 'punch');
+});
+
+test('a burning car is put out first', () => {
+  const scene = wreck('sedan', 0, (car) => startBurn(car, 0.5));
+  const { steps, phase } = rescued(scene);
+  expect([steps, phase]).toEqual([['fire', 'goto', 'access', 'pull'], 'assess']);
+  for (const { h } of scene.aid.teams[0].medics) expect(h.burning).toBe(0);
+});
+
+test('nobody steps up to a battery that burns on', () => {
+  const scene = wreck('ev', 0, (car) => {
+    runaway(car);
+    live(car.game, 6);
+  });
+  const { steps, phase } = rescued(scene);
+  expect([steps[0], phase]).toEqual(['fire', 'leave']);
+  expect(scene.h.ride?.car).toBe(scene.car);
+  for (const { h } of scene.aid.teams[0].medics) expect(h.burning).toBe(0);
+});
