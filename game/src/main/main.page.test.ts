@@ -42,8 +42,7 @@ test('a click, and a person looks round and walks the lab until something is in 
   const start = await player(page);
   expect(start).toMatchObject({ x: 0, y: 0, z: -9 });
   await page.keyboard.down('KeyD'); // they look north: the right hand is west, where a pillar stands
-  await expect.poll(async () => (await player(page)).x, PATIENT).toBeLessThan(-5.2);
-  await page.waitForTimeout(200);
+  await expect.poll(async () => (await player(page)).x, PATIENT).toBeCloseTo(-5.4, 2);
   await page.keyboard.up('KeyD');
   await page.waitForTimeout(300); // until they stand
   expect(await player(page)).toMatchObject({ x: expect.closeTo(-5.4, 2), y: 0, z: expect.closeTo(-9, 5) });

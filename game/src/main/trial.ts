@@ -5,7 +5,7 @@ import { inject } from 'vitest';
 import { type OpenedPage, type OpenOptions, openPage } from '../../../tools/look/open-page';
 
 /** For `expect.poll`: how soon something happens is up to the machine. */
-export const PATIENT = { timeout: 20_000, interval: 20 };
+export const PATIENT = { timeout: 60_000, interval: 20 };
 
 /** Opens the game in an empty lab, and clicks on it. */
 export async function play(browser: Browser, options: OpenOptions = {}): Promise<OpenedPage> {

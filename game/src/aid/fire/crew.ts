@@ -39,20 +39,22 @@ export function callCrew({ crews }: Extinguishers, car: Car): string {
 
 /** Once a frame on world time. */
 export function crewsStep(ext: Extinguishers, dt: number): void {
-  for (const crew of [...ext.crews]) {
+  const { game, crews, released } = ext;
+  for (let i = crews.length - 1; i >= 0; i--) {
+    const crew = crews[i];
     crew.t += dt;
     if (crew.phase === 'wait') {
       if (crew.t >= 0) arrive(ext, crew);
     } else if (crew.phase !== 'leave' && mustAbort(ext, crew)) abort(ext, crew);
     else work(ext, crew, dt);
   }
-  for (const left of [...ext.released]) {
+  for (let i = released.length - 1; i >= 0; i--) {
+    const left = released[i];
     left.t += dt;
-    const { game } = ext;
     const here = game.creatures.includes(left.h);
     if (here && (left.t <= STAYS || game.drag?.grab?.h === left.h)) continue;
     if (here) game.remove(left.h);
-    ext.released.splice(ext.released.indexOf(left), 1);
+    released.splice(i, 1);
   }
 }
 
@@ -87,7 +89,7 @@ function arrive(ext: Extinguishers, crew: FireCrew): void {
   const at = new Vector3();
   if (!startPoint(car, at)) {
     crew.t = -1; // somebody stands in the way
-    if (!burns(car, NEAR)) forget(ext, crew);
+    if (!game.cars.includes(car) || !burns(car, NEAR)) forget(ext, crew);
     return;
   }
   const { x, z } = car.pos;

@@ -147,11 +147,17 @@ const TUGS = 0.2; // of that, while the body is stuck
 
 function pull(team: EmsTeam, ext: ExtractionPlan, c: Human, dt: number): void {
   const { car } = ext;
+  if (point.fromArray(c.rag.x, 3 * c.def.CHEST).distanceTo(team.medics[0].h.loco.root) > car.spec.len) {
+    startAnew(ext, c);
+    return;
+  }
+  if (ext.exit.k === 'door') keepOpen(car, ext.exit.st);
   ext.mv ??= begin(ext, c);
   const { mv } = ext;
   mv.age += dt;
   const out = isOut(car, c, ext);
-  if (!ext.lies) c.rag.rideOut = null; // the walls of the cabin hold whatever hangs out; the colliders know no openings
+  if (ext.lies && ext.exit.k === 'win') freeLegs(c, mv, out ? 0 : dt);
+  else c.rag.rideOut = null; // the walls of the cabin hold whatever hangs out; the colliders know no openings
   mv.t += out || keepsUp(car, c, mv) ? dt : TUGS * dt;
   const u = Math.min(1, mv.t / mv.T);
   if (out && u === 1) {
@@ -181,6 +187,28 @@ function begin({ car, exit, lies, pull }: ExtractionPlan, c: Human): CrawlRecord
   const cutWin = exit.k === 'win' ? exit.i : -1;
   if (lies) pull.window = cutWin;
   return { path, exit, T: path.long / PACE, t: 0, age: 0, cutWin, cut: false };
+}
+
+const CAUGHT = 2.5; // s that a leg stays behind the edge of a window, until it comes free
+
+function freeLegs({ rag }: Human, mv: CrawlRecord, dt: number): void {
+  if (mv.t > mv.path.clear * mv.T) mv.held = (mv.held ?? 0) + dt;
+  if ((mv.held ?? 0) > CAUGHT) rag.rideOut?.fill(1);
+}
+
+/** The car has driven off, or was put elsewhere. */
+function startAnew(ext: ExtractionPlan, c: Human): void {
+  c.extractPull = c.rag.rideOut = c.rag.rideGap = null;
+  ext.mv = null;
+  ext.opened = ext.smashed = false;
+  enter(ext, 'goto');
+}
+
+function keepOpen(car: Car, st: DoorState): void {
+  const { max, gull } = st.d;
+  if (st.off || gull || car.doorJammed(st) || st.a > 0.9 * max) return;
+  st.target = max;
+  st.latched = false;
 }
 
 /** The car's body has borne it all the time: no need to pass through that any longer. */

@@ -95,6 +95,26 @@ test.each([
 });
 
 test.each([
+  { kind: 'sedan', on: 'side', roll: Math.PI / 2, height: 0.95, breaks: true },
+  { kind: 'sedan', on: 'roof', roll: Math.PI, height: 1.5, breaks: false },
+  { kind: 'bus', on: 'side', roll: Math.PI / 2, height: 0.95, breaks: true },
+] as const)(
+  'out of a $kind on its $on; a window is broken for it: $breaks',
+  ({ kind, roll, height, breaks }) => {
+    const scene = wreck(kind, 0, (car) => {
+      car.pos.y += height;
+      car.roll = roll;
+      car._tumbleInit();
+      live(car.game, 2);
+    });
+    const { steps, phase, out, fastest } = rescued(scene);
+    expect([steps.includes('punch'), phase]).toEqual([breaks, 'assess']);
+    expect(out).toBeLessThan(35); // later, they are put outside at once
+    expect(fastest).toBeLessThan(8);
+  },
+);
+
+test.each([
   { what: 'whose blood lacks oxygen', spo2: 70, luck: 0.9, by: 'punch' },
   { what: 'who can wait', spo2: 98, luck: 0.9, by: 'spreader' },
 ])('a jammed door: $what is out within 40 s with the $by', ({ spo2, luck, by }) => {
@@ -116,6 +136,36 @@ test.each([
   expect(fastest).toBeLessThan(15);
   expect(car.doorSt[0].off !== null).toBe(by === 'spreader');
   expect(car.glassLeft(car.doorSt[0].d.win[0]) < 0.3).toBe(by === 'punch');
+});
+
+test.each([
+  {
+    what: 'is let go of by an attacked crew',
+    happens: ({ aid }: ReturnType<typeof wreck>) => {
+      const [{ h }] = aid.teams[0].medics;
+      h.lastHitT = h.time;
+    },
+  },
+  {
+    what: 'was in a car that is put elsewhere',
+    happens: ({ car }: ReturnType<typeof wreck>) => {
+      car.home.x += 25;
+      car.respawn();
+    },
+  },
+])('who hangs out of the door and $what sinks to the ground there', ({ happens }) => {
+  const scene = wreck('sedan', 0);
+  const { game, aid, h } = scene;
+  const [{ ext }] = aid.teams;
+  for (let t = 0; t < 20 && !(ext?.mv && ext.mv.t > 0.5 * ext.mv.T); t += 0.1) {
+    live(game, 0.1, () => frame(game));
+  }
+  const hung = h.pelvis.clone();
+  happens(scene);
+  live(game, 7, () => frame(game));
+  expect(h.inCab).toBeNull();
+  expect(h.pelvis.y).toBeLessThan(0.25);
+  expect(h.pelvis.distanceTo(hung)).toBeLessThan(0.6);
 });
 
 test('a burning car is put out first', () => {

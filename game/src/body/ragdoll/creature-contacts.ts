@@ -33,6 +33,7 @@ export function collideCreatures(creatures: readonly Bodied[], _h: number): void
     for (let b = a + 1; b < n; b++) {
       const B = creatures[b].rag;
       if (B.frozen || A.tends === B || B.tends === A) continue;
+      if (A.tends && A.tends === B.tends) continue; // their arms would entangle over the patient, and fling them away
       if (meet(a * 6, b * 6)) pair(A, B, a * 6, b * 6);
     }
   }

@@ -169,7 +169,8 @@ export function collide(r: Ragdoll, first: boolean): void {
     const aboard = hit[3] === 0 && cabinFloor !== null;
     if (aboard) hit[3] = cabinFloor.floorPen(x[o], y, x[o + 2], reach, outN);
     if (hit[3] <= 0) continue;
-    if (hit[3] > MARGIN) press(r, i, first && !aboard); // the vehicle counts the blows itself
+    if (hit[3] > MARGIN)
+      press(r, i, first && !aboard); // the vehicle counts the blows itself
     else if (contact[i] === NONE) contact[i] = TOUCHING;
   }
 }

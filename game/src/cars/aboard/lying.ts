@@ -15,9 +15,10 @@ const l = new Vector3();
 
 /** `before` takes a point into the car's frame at the start of the substep. */
 export function isOutside(car: Car, c: Human, before: Matrix4): boolean {
-  const { cab, y1 } = car.spec;
-  if (!cab || (c._boardT ?? 0) > car.game.simTime || (c.extractPull && !c.extractPull.release)) return false;
+  const { cab, y1, len } = car.spec;
+  if (!cab || (c._boardT ?? 0) > car.game.simTime) return false;
   l.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(before);
+  if (c.extractPull && !c.extractPull.release && l.length() < len) return false; // further away: the car was put elsewhere
   const beside = Math.abs(l.x) > cab.hw + 0.15 && car._stepAt(l) === null;
   if (!beside && l.z >= cab.z0 - 0.5 && l.z <= cab.z1 + 0.5 && l.y <= y1 + 0.3) return false;
   return !car.spec.car || !reachesIn(car, c, before);
@@ -84,6 +85,10 @@ export function keepAboard(car: Car, c: Human, h: number): void {
       was.fromArray(rag.px, 3 * i).applyMatrix4(car.inv);
       if (Math.abs(was.x) > cab.hw) {
         if (!gap) holdOut(car, c, i, r);
+        else if (!bus && l.y < cab.floor) {
+          l.x = was.x; // so does the sill
+          l.applyMatrix4(car.mat).toArray(rag.x, 3 * i);
+        }
         continue;
       }
       outside[i] = 0;

@@ -87,6 +87,9 @@ function partsAhead({ solids = [], cab, car, wheelS, wheelR }: CarSpec, sl: Seat
 /** How deep the sphere at `l` is in a wall of the cabin. */
 function wallDepth(car: Car, r: number): number {
   roomFor(car, r, room);
+  const side = Math.abs(l.x) - room.x - 0.02;
+  const open = side > 0 && (side >= OUT || cabGap(car, l, r));
+  if (open && Math.abs(l.x) > (car.spec.cab?.hw ?? 0)) return 0; // nor does the floor reach out there
   let deep = room.y0 - l.y;
   way.set(0, 1, 0);
   if (l.y - room.y1 > deep) {
@@ -102,8 +105,7 @@ function wallDepth(car: Car, r: number): number {
     deep = l.z - front;
     way.set(0, 0, -1);
   }
-  const side = Math.abs(l.x) - room.x - 0.02;
-  if (side > 0 && side > deep && side < OUT && !cabGap(car, l, r)) {
+  if (side > 0 && side > deep && !open) {
     deep = side;
     way.set(l.x < 0 ? 1 : -1, 0, 0);
   }

@@ -13,9 +13,11 @@ import { openDoor, openWindow, release } from './bus-jobs';
 import { enrol } from './enrol';
 import { isFlipped, isTilted } from './openings';
 import type { BusExitRecord } from './records';
+import { runFromFire } from './run-from-fire';
 
 const SHAKEN = 60; // s after a crash
 const THERE = 0.7; // m
+const DOORSTEP = 1.5; // m before the place outside an open door
 
 /** 2: it burns or lies askew; 1: it has crashed. In water other rules hold. */
 export function emergency(car: Car): 0 | 1 | 2 {
@@ -88,6 +90,7 @@ function passenger(car: Car, c: Human, level: 0 | 1 | 2, h: number): void {
   }
   const open = car.busExitTarget(c, target);
   const { x, z } = c.pelvis;
+  if (open && flat(x - target.x, z - target.z) < DOORSTEP) runFromFire(car, c);
   if (open || !b.ex || flat(x - target.x, z - target.z) > THERE) {
     gives(c, b);
     return;

@@ -128,4 +128,6 @@ test.each([
   expect(bus.busRel.size > 0 && bus.doorSt.some(({ a }) => a > 0.9)).toBe(true);
   const broken = bus.glass.filter((_, i) => bus.glassLeft(i) < 0.7).length;
   expect(broken > 0).toBe(danger);
+  const away = all.filter((c) => c.pelvis.distanceTo(bus.pos) > 12).length;
+  if (danger) expect(away).toBeGreaterThan(people / 2); // nobody waits for the tank to burst
 });

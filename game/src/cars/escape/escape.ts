@@ -15,6 +15,7 @@ import { endEscape, enrol, handsOff } from './enrol';
 import { flippedStep } from './flipped';
 import { isFlipped, isTilted } from './openings';
 import type { EscapeAction, EscapeState } from './records';
+import { runFromFire } from './run-from-fire';
 import { sitUp } from './sit-up';
 import { canStep, riseStep, startStep, turnStep } from './stepping-out';
 import { tryWindow } from './window';
@@ -79,7 +80,11 @@ function lieOutside(car: Car, c: Human, e: EscapeState, h: number): void {
   e.t += h;
   if (c.state === 'fallen' && e.t <= LIES) return;
   c.getupWait = undefined;
+  if (car.burn && c.state === 'getup' && e.t <= LIES) return; // it can't run yet
   endEscape(car, c);
+  if (!car.burn || c.loco.mode !== 'stand') return;
+  runFromFire(car, c);
+  c.setState('flee');
 }
 
 function seatStep(car: Car, c: Human, e: EscapeState, h: number): void {

@@ -42,6 +42,7 @@ export function flippedStep(car: Car, c: Human, e: EscapeState, h: number): void
     getClear(car, c, e);
     return;
   }
+  if (c.state !== 'fallen') lieDown(c); // a fright made it rise
   l.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
   if (e.delay > 0) {
     e.delay -= h;
@@ -77,9 +78,13 @@ function hangs(car: Car, c: Human, e: EscapeState): boolean {
   e.lean = 0;
   handsOff(e);
   e.delay = Math.max(e.delay, uniform(0.5, 1.5));
-  c.getupWait = NEVER;
-  if (c.state !== 'fallen') c.setState('fallen');
+  lieDown(c);
   return true;
+}
+
+function lieDown(c: Human): void {
+  if (c.state !== 'fallen') c.setState('fallen');
+  c.getupWait = NEVER;
 }
 
 /** The nearest way out from `l`. */
