@@ -2,7 +2,14 @@
 
 import { Game } from './game';
 import { addDebugAids } from './main/debug-aids';
-import { compileAhead, compileShaders, drawPeopleAhead, showGame, soon } from './main/first-picture';
+import {
+  compileShaders,
+  compileSkinAhead,
+  compileWorldAhead,
+  drawPeopleAhead,
+  showGame,
+  soon,
+} from './main/first-picture';
 import { FrameLoop } from './main/frame';
 import { wireInput } from './main/input-wiring';
 import { buildMapObjects } from './main/map-objects';
@@ -19,12 +26,13 @@ import { addTransitions } from './main/transitions';
 
 const game = new Game();
 const loop = new FrameLoop(game, buildPage(game));
+compileSkinAhead(game);
 addSpawning(game);
 addResets(game);
 addTransitions(game);
 addDebugAids(game, loop);
 buildSystems(game);
-compileAhead(game);
+compileWorldAhead(game);
 buildMapObjects(game);
 buildLateSystems(game);
 buildMenus(game);

@@ -8,6 +8,7 @@ import {
   Matrix4,
   Mesh,
   Object3D,
+  PointLight,
   type Scene,
   ShaderMaterial,
   SkinnedMesh,
@@ -64,14 +65,26 @@ function holdBack({ doors, world: { scene } }: Game): void {
 const isSeenThrough = (thing: Object3D) =>
   thing instanceof Mesh && thing.material.transparent && !(thing.material instanceof ShaderMaterial);
 
+const LAMPS = 3; // that the systems will hang: sparks, muzzle flash, fire
+
 /**
- * The two longest shaders of the first picture are asked for once all lamps hang, and compiled while people, menus and
- * the map's objects are made: 0.4 s sooner.
+ * The longest shader of the first picture is asked for as soon as there is a world: it is compiled while systems, people
+ * and menus are made. Its code depends on how many lamps there are; were it another number, it would be asked for again.
  */
-export function compileAhead({ renderer, world, camera }: Game): void {
+export function compileSkinAhead({ renderer, world: { scene }, camera }: Game): void {
+  if (flags.test) return;
+  const lamps = Array.from({ length: LAMPS }, () => new PointLight());
+  scene.add(...lamps);
+  renderer.compile(bareSkin(), camera, scene);
+  scene.remove(...lamps);
+  renderer.getContext().flush();
+}
+
+/** The same for floor and walls, once their paint is known. */
+export function compileWorldAhead({ renderer, world, camera }: Game): void {
   if (flags.test) return;
   if (!world.groundFx) bare(world);
-  for (const thing of [bareSkin(), world.mesh]) renderer.compile(thing, camera, world.scene);
+  renderer.compile(world.mesh, camera, world.scene);
   renderer.getContext().flush();
 }
 

@@ -121,7 +121,6 @@ export function buildSystems(game: Game): void {
   game.flies = new Flies(game);
   game.audio = new Audio();
   game.audio.world = world;
-  game.audio.prefetch();
   game.player.onStep = (run, k) => game.audio.footstep(null, run, 0.8 * k); // quieter than others'
   game.effects.onTink = (...hit) => game.audio.tink(...hit);
   unlockOnGestures(game.audio);
@@ -179,6 +178,7 @@ function wandTip({ viewTool, vm }: Game, out: Vector3, eye: PerspectiveCamera): 
 
 /** What needs the map's objects. */
 export function buildLateSystems(game: Game): void {
+  game.audio.prefetch();
   game.grips = new Grips(game);
   game.wheel = new WeaponWheel(game);
   game.addItemGun = () => game.wheel.addItemGun();
