@@ -13,7 +13,7 @@ import type { Outfit } from './body/human/outfit';
 import type { Grips } from './body/motion/grips';
 import type { SkinBone } from './body/shape/body-def';
 import type { Car } from './cars/car';
-import type { startBurn, vehExtinguish, vehFlame } from './cars/fire/burn';
+import type { startBurn, vehExtinguish, vehFlame } from './cars/fire/ignition';
 import type { rayVehicles } from './cars/ray-vehicles';
 import type { Input } from './core/input';
 import type { Doors } from './doors/doors';

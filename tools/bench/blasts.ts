@@ -5,11 +5,11 @@ import { Vector3 } from 'three';
 import { newBallisticsFrame } from '../../game/src/body/health/ballistics';
 import { posedSkin } from '../../game/src/body/health/posed-skin';
 import { addMind, live } from '../../game/src/body/mind/trial';
-import { randomizer } from '../../game/src/core/random';
 import type { Game } from '../../game/src/game';
 import { blastHub } from '../../game/src/weapons/blast/trial';
 import type { ThrownKind } from '../../game/src/weapons/thrown/kinds';
 import type { Row } from './rows';
+import { seeded } from './seeded';
 
 const PEOPLE = 30;
 const APART = 1.6; // m
@@ -19,13 +19,7 @@ const WARM = 25; // of them, until the code has been compiled as it stays
 const FRAME = 1 / 60; // s
 
 export function benchBlasts(): Row[] {
-  const random = Math.random;
-  Math.random = randomizer(1);
-  try {
-    return measure();
-  } finally {
-    Math.random = random;
-  }
+  return seeded(measure);
 }
 
 function measure(): Row[] {

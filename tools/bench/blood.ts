@@ -1,10 +1,10 @@
 // blood.ts: what a full store of drops costs among thirty people, against what these people cost themselves.
 
 import { addMind, live, mindHub, standPlayer } from '../../game/src/body/mind/trial';
-import { randomizer } from '../../game/src/core/random';
 import { S } from '../../game/src/core/settings';
 import type { Game } from '../../game/src/game';
 import type { Row } from './rows';
+import { seeded } from './seeded';
 
 const PEOPLE = 30;
 const FRAME = 1 / 60; // s
@@ -12,13 +12,7 @@ const FRAMES = 600;
 const WARM_UP = 200; // frames
 
 export function benchBlood(): Row[] {
-  const random = Math.random;
-  Math.random = randomizer(1);
-  try {
-    return measure();
-  } finally {
-    Math.random = random;
-  }
+  return seeded(measure);
 }
 
 function measure(): Row[] {

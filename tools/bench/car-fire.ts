@@ -3,13 +3,13 @@
 
 import { addMind, live, standPlayer } from '../../game/src/body/mind/trial';
 import { H } from '../../game/src/body/ragdoll/trial';
-import { startBurn } from '../../game/src/cars/fire/burn';
+import { startBurn } from '../../game/src/cars/fire/ignition';
 import { vehStep } from '../../game/src/cars/fire/vehicle';
 import { addCar, roadHub } from '../../game/src/cars/trial';
-import { randomizer } from '../../game/src/core/random';
 import { MAXN } from '../../game/src/fx/fuel/trails';
 import type { Game } from '../../game/src/game';
 import type { Row } from './rows';
+import { seeded } from './seeded';
 
 const CARS = 20;
 const PEOPLE = 30;
@@ -18,13 +18,7 @@ const FRAMES = 600;
 const FRAME = 2 * H; // s
 
 export function benchCarFire(): Row[] {
-  const random = Math.random;
-  Math.random = randomizer(1);
-  try {
-    return measure();
-  } finally {
-    Math.random = random;
-  }
+  return seeded(measure);
 }
 
 function measure(): Row[] {

@@ -1,11 +1,12 @@
 // fire.ts: as much fire as there can be, in the midst of thirty people: what it costs beside their own step.
 
 import { addMind, live, mindHub, standPlayer } from '../../game/src/body/mind/trial';
-import { randomizer, uniform } from '../../game/src/core/random';
+import { uniform } from '../../game/src/core/random';
 import { MAXD } from '../../game/src/fx/fire/drops';
 import { MAXP } from '../../game/src/fx/fire/patches';
 import type { Game } from '../../game/src/game';
 import type { Row } from './rows';
+import { seeded } from './seeded';
 import { frameRows } from './timing';
 
 const PEOPLE = 30;
@@ -13,13 +14,7 @@ const FIELD = 5; // m either way
 const SECONDS = 8;
 
 export function benchFire(): Row[] {
-  const random = Math.random;
-  Math.random = randomizer(1);
-  try {
-    return measure();
-  } finally {
-    Math.random = random;
-  }
+  return seeded(measure);
 }
 
 function measure(): Row[] {

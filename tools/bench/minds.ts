@@ -2,10 +2,10 @@
 
 import type { Brain } from '../../game/src/body/mind/brain';
 import { addMind, live, mindHub, standPlayer } from '../../game/src/body/mind/trial';
-import { randomizer } from '../../game/src/core/random';
 import { withDoors } from '../../game/src/doors/trial';
 import type { Game } from '../../game/src/game';
 import type { Row } from './rows';
+import { seeded } from './seeded';
 import { frameRows } from './timing';
 
 const PEOPLE = 30;
@@ -13,13 +13,7 @@ const SECONDS = 60;
 const SHOT_EVERY = 4; // s, so that nobody calms down
 
 export function benchMinds(): Row[] {
-  const random = Math.random;
-  Math.random = randomizer(1);
-  try {
-    return measure();
-  } finally {
-    Math.random = random;
-  }
+  return seeded(measure);
 }
 
 function measure(): Row[] {

@@ -11,7 +11,7 @@ import { Interact } from '../player/interact';
 import type { World } from '../world/world';
 import { Car } from './car';
 import { collideCars } from './driving/collisions';
-import { startBurn, vehExtinguish, vehFlame } from './fire/burn';
+import { startBurn, vehExtinguish, vehFlame } from './fire/ignition';
 import type { Controls } from './parts';
 import { rayVehicles } from './ray-vehicles';
 import type { CarKind } from './specs/spec';

@@ -3,7 +3,7 @@
 import { Vector3 } from 'three';
 import { glaze } from '../cars/build';
 import { Car } from '../cars/car';
-import { startBurn, vehExtinguish, vehFlame } from '../cars/fire/burn';
+import { startBurn, vehExtinguish, vehFlame } from '../cars/fire/ignition';
 import { rayVehicles } from '../cars/ray-vehicles';
 import { t } from '../core/text';
 import { Doors } from '../doors/doors';

@@ -12,7 +12,7 @@ import { addMind, live } from '../../../game/src/body/mind/trial';
 import { glaze } from '../../../game/src/cars/build';
 import type { Car } from '../../../game/src/cars/car';
 import { runaway } from '../../../game/src/cars/fire/battery';
-import { startBurn } from '../../../game/src/cars/fire/burn';
+import { startBurn } from '../../../game/src/cars/fire/ignition';
 import type { CarKind } from '../../../game/src/cars/specs/spec';
 import { addCar, roadHub, roll } from '../../../game/src/cars/trial';
 import { Doors } from '../../../game/src/doors/doors';

@@ -15,7 +15,7 @@ import { FirstAid } from '../../../game/src/aid/first-aid';
 import { addMind, live } from '../../../game/src/body/mind/trial';
 import { glaze } from '../../../game/src/cars/build';
 import { runaway } from '../../../game/src/cars/fire/battery';
-import { startBurn } from '../../../game/src/cars/fire/burn';
+import { startBurn } from '../../../game/src/cars/fire/ignition';
 import type { CarKind } from '../../../game/src/cars/specs/spec';
 import { addCar, roadHub } from '../../../game/src/cars/trial';
 import { Doors } from '../../../game/src/doors/doors';

@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { addMind, live } from '../../body/mind/trial';
 import type { Car } from '../../cars/car';
 import { runaway } from '../../cars/fire/battery';
-import { startBurn } from '../../cars/fire/burn';
+import { startBurn } from '../../cars/fire/ignition';
 import type { CarKind } from '../../cars/specs/spec';
 import { addCar, roadHub } from '../../cars/trial';
 import type { Game } from '../../game';

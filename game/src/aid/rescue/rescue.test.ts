@@ -5,7 +5,7 @@ import { addMind, live } from '../../body/mind/trial';
 import { glaze } from '../../cars/build';
 import type { Car } from '../../cars/car';
 import { runaway } from '../../cars/fire/battery';
-import { startBurn } from '../../cars/fire/burn';
+import { startBurn } from '../../cars/fire/ignition';
 import type { CarKind } from '../../cars/specs/spec';
 import { addCar, roadHub } from '../../cars/trial';
 import { Doors } from '../../doors/doors';

@@ -5,10 +5,10 @@ import type { Human } from '../../body/human/human';
 import type { HumanState } from '../../body/human/states';
 import type { Car } from '../car';
 import type { DoorState } from '../doors/door-state';
-import { isTaken } from '../elbow-room';
 import { escapeOK, startEscape } from '../escape/escape';
-import { isFreeBeside } from '../exit';
 import { npcPush } from '../water/pressure';
+import { isFreeBeside } from './driver-exit';
+import { isTaken } from './elbow-room';
 import { isOpen } from './gaps';
 import type { Rider } from './records';
 

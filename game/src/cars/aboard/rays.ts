@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { MeshHit, PreciseRay } from '../../fx/paint/bodies';
+import { segBox } from '../box';
 import type { Car } from '../car';
 import { rayHit } from '../shell/ray';
 import type { SolidBox } from '../specs/spec';
@@ -118,40 +119,27 @@ export function raySolids(
   o.copy(from).applyMatrix4(inv);
   d.copy(along).transformDirection(inv);
   let nearest = Number.POSITIVE_INFINITY;
+  let met: SolidBox | null = null;
   for (const box of spec.solids ?? []) {
-    const t = enter(box, maxT);
+    const t = segBox(o, d, maxT, ...box);
     if (t <= 0 || t >= nearest) continue;
     nearest = t;
-    nOut.copy(face);
+    met = box;
   }
-  if (nearest === Number.POSITIVE_INFINITY) return -1;
-  nOut.transformDirection(mat);
+  if (!met) return -1;
+  faceAt(met, nearest, nOut).transformDirection(mat);
   return nearest;
 }
 
-const face = new Vector3();
-
-/** Where the ray o + t d enters a box before `maxT`, 0 when it doesn't; writes the outward normal there to `face`. */
-function enter(box: SolidBox, maxT: number): number {
-  let from = 0;
-  let to = maxT;
+/** The outward normal of the face through which the ray comes in after t m. */
+function faceAt(box: SolidBox, t: number, out: Vector3): Vector3 {
+  let least = Number.POSITIVE_INFINITY;
   for (let axis = 0; axis < 3; axis++) {
-    const p = o.getComponent(axis);
     const v = d.getComponent(axis);
-    const low = box[axis];
-    const high = box[axis + 3];
-    if (Math.abs(v) < 1e-9) {
-      if (p < low || p > high) return 0;
-      continue;
-    }
-    const enters = ((v > 0 ? low : high) - p) / v;
-    const leaves = ((v > 0 ? high : low) - p) / v;
-    if (enters > from) {
-      from = enters;
-      face.set(0, 0, 0).setComponent(axis, -Math.sign(v));
-    }
-    to = Math.min(to, leaves);
-    if (from > to) return 0;
+    const off = Math.abs(o.getComponent(axis) + t * v - box[v > 0 ? axis : axis + 3]);
+    if (v === 0 || off >= least) continue;
+    least = off;
+    out.set(0, 0, 0).setComponent(axis, -Math.sign(v));
   }
-  return from;
+  return out;
 }

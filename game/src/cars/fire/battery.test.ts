@@ -5,7 +5,7 @@ import type { Game } from '../../game';
 import type { Car } from '../car';
 import { addCar, roadHub } from '../trial';
 import { blastBattery, crashBattery, runaway, shootBattery } from './battery';
-import { startBurn, vehExtinguish } from './burn';
+import { startBurn, vehExtinguish } from './ignition';
 import type { Battery } from './records';
 import { vehStep } from './vehicle';
 

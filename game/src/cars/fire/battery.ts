@@ -3,11 +3,11 @@
 
 import type { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
+import { segBox } from '../box';
 import type { Car } from '../car';
 import type { CarSpec } from '../specs/spec';
 import { burstCells, smokeUnder, throwJets } from './battery-fire';
-import { segBox } from './box';
-import { startBurn } from './burn';
+import { startBurn } from './ignition';
 import type { Battery } from './records';
 
 export const newBattery = ({ batt }: CarSpec): Battery | null =>

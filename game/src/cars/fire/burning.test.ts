@@ -11,7 +11,7 @@ import { glaze } from '../build';
 import type { Car } from '../car';
 import type { CarKind } from '../specs/spec';
 import { addCar, roadHub } from '../trial';
-import { startBurn, vehExtinguish, vehFlame } from './burn';
+import { startBurn, vehExtinguish, vehFlame } from './ignition';
 import { vehStep } from './vehicle';
 
 const FRAME = 1 / 30; // s: long enough for what takes minutes

@@ -3,9 +3,9 @@
 import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import { chance } from '../../core/random';
+import { segBox, throughBox } from '../box';
 import type { Car } from '../car';
 import type { HiddenTank, OpenTank } from '../specs/spec';
-import { segBox, throughBox } from './box';
 import { igniteLeak } from './leak';
 import type { FuelHole, FuelTank } from './records';
 import { tankCenter } from './tank';

@@ -6,7 +6,7 @@ import { uniform } from '../../core/random';
 import type { Game } from '../../game';
 import type { Car } from '../car';
 import type { HiddenTank, OpenTank } from '../specs/spec';
-import { startBurn } from './burn';
+import { startBurn } from './ignition';
 import type { FuelHole, FuelTank } from './records';
 
 const ABOVE = 0.03; // m over its level that fuel still slops out

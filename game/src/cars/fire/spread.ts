@@ -6,7 +6,7 @@ import type { Creature } from '../../body/creature/creature';
 import { clamp } from '../../core/maths';
 import { chance } from '../../core/random';
 import type { Car } from '../car';
-import { startBurn } from './burn';
+import { startBurn } from './ignition';
 import type { CarFire } from './records';
 
 // ---- vehicles

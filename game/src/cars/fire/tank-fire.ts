@@ -4,12 +4,12 @@ import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { overpressure } from '../../weapons/blast/overpressure';
+import { throughBox } from '../box';
 import type { Car } from '../car';
 import { blowDoors } from '../damage/blown-doors';
 import { dentLocal } from '../damage/dents';
 import type { HiddenTank, OpenTank } from '../specs/spec';
-import { throughBox } from './box';
-import { startBurn } from './burn';
+import { startBurn } from './ignition';
 import type { FuelTank } from './records';
 import { tankCenter } from './tank';
 

@@ -2,8 +2,8 @@
 
 import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
+import { isTaken } from '../aboard/elbow-room';
 import type { Car } from '../car';
-import { isTaken } from '../elbow-room';
 import type { WaterExit } from './records';
 
 const AWAY = 0.45; // m from the car's side

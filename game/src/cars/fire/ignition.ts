@@ -1,4 +1,4 @@
-// burn.ts: how a vehicle comes to burn, and how powder puts it out.
+// ignition.ts: how a vehicle comes to burn, and how powder puts it out.
 
 import type { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';

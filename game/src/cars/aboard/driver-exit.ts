@@ -1,8 +1,8 @@
-// exit.ts: where the player stands after leaving the driver's seat.
+// driver-exit.ts: where the player stands after leaving the driver's seat.
 
 import { Vector3 } from 'three';
-import { inCar } from '../body/mind/obstacles';
-import type { Car } from './car';
+import { inCar } from '../../body/mind/obstacles';
+import type { Car } from '../car';
 
 const BESIDE = 0.53; // m
 const BODY = 0.35; // m, radius

@@ -1,9 +1,9 @@
 // elbow-room.ts: whether somebody else is where a person is to be put.
 
 import type { Vector3 } from 'three';
-import type { Creature } from '../body/creature/creature';
-import { flat } from '../core/maths';
-import type { Game } from '../game';
+import type { Creature } from '../../body/creature/creature';
+import { flat } from '../../core/maths';
+import type { Game } from '../../game';
 
 const APART = 0.45; // m between two bodies
 const ABOVE = 1.5; // m between their roots, from which one is over the other

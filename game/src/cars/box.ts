@@ -1,4 +1,4 @@
-// box.ts: what flies through a tank or a battery: both are boxes in the car's frame.
+// box.ts: a ray and the boxes in a car's frame: tank, battery, seats and the like.
 
 import type { Vector3 } from 'three';
 

@@ -1,0 +1,13 @@
+// seeded.ts: chance that is the same in every run, so that two runs measure the same thing.
+
+import { randomizer } from '../../game/src/core/random';
+
+export function seeded<T>(measure: () => T): T {
+  const random = Math.random;
+  Math.random = randomizer(1);
+  try {
+    return measure();
+  } finally {
+    Math.random = random;
+  }
+}
