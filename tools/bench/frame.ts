@@ -75,10 +75,10 @@ async function start(): Promise<Row[]> {
 
 /**
  * Players come from another site, which has a process of its own. From an empty tab the game takes over its process, and
- * stands still for 0.5 s while that tab is cleared away.
+ * stands still for 0.5 s while that tab is cleared away. A file that isn't there won't do: the server sends the game.
  */
 function elsewhere(url: string): string {
-  const site = new URL('none.html', url);
+  const site = new URL('assets/ui/logo.png', url);
   site.hostname = 'localhost';
   return site.href;
 }

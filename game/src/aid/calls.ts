@@ -2,6 +2,7 @@
 
 import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { segBox } from '../cars/box';
 import type { Car } from '../cars/car';
 import { smooth } from '../core/maths';
 import { t } from '../core/text';
@@ -16,7 +17,9 @@ const eye = new Vector3();
 const ahead = new Vector3();
 const normal = new Vector3();
 
-/** A car that burns, or somebody, also behind the glass of one. Only walls are in the way. */
+const burns = ({ burn, batt }: Car) => Boolean(burn || batt?.run);
+
+/** A car that burns, also through its open windows, or somebody, also behind the glass of one. Only walls are in the way. */
 export function calledTo(
   { world, creatures, cars, rayVehicles }: Game,
   camera: PerspectiveCamera,
@@ -26,7 +29,7 @@ export function calledTo(
   const wall = world.raycast(eye.x, eye.y, eye.z, ahead.x, ahead.y, ahead.z, REACH, normal);
   let reach = Math.min(REACH, wall);
   const hit = rayVehicles?.(cars, eye, ahead, reach);
-  const burning = hit && (hit.car.burn || hit.car.batt?.run) ? { car: hit.car, t: hit.t } : null;
+  const burning = hit && burns(hit.car) ? { car: hit.car, t: hit.t } : null;
   let body: Creature | null = null;
   for (const c of creatures) {
     if ('medic' in c && c.medic) continue;
@@ -35,8 +38,19 @@ export function calledTo(
     reach = pick.t;
     body = c;
   }
+  if (!body && !hit) return { car: cars.find((car) => burns(car) && looksThrough(car, reach)) ?? null, body };
   const car = burning && (!body || burning.t < reach + BEFORE) ? burning.car : null;
   return { car, body };
+}
+
+const from = new Vector3();
+const along = new Vector3();
+
+/** Two windows in a row let the look pass. */
+function looksThrough({ inv, spec: { wid, len, y0, y1 } }: Car, reach: number): boolean {
+  from.copy(eye).applyMatrix4(inv);
+  along.copy(ahead).transformDirection(inv);
+  return segBox(from, along, reach, -wid / 2, y0, -len / 2, wid / 2, y1, len / 2) >= 0;
 }
 
 const CREWS = 3; // at once, with those on their way

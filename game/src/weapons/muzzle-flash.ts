@@ -1,14 +1,7 @@
 // muzzle-flash.ts: the flash before the muzzle of a held gun: a glowing plane that lives for three frames.
 
-import {
-  AdditiveBlending,
-  CanvasTexture,
-  Mesh,
-  MeshBasicMaterial,
-  PlaneGeometry,
-  SRGBColorSpace,
-  type Texture,
-} from 'three';
+import { AdditiveBlending, Mesh, MeshBasicMaterial, PlaneGeometry } from 'three';
+import { drawnTexture, type Pen } from '../core/drawn-texture';
 import { uniform } from '../core/random';
 import { S } from '../core/settings';
 import type { Viewmodel } from './viewmodel';
@@ -18,7 +11,7 @@ const PIXELS = 64;
 
 export function createFlash(): Mesh<PlaneGeometry, MeshBasicMaterial> {
   const material = new MeshBasicMaterial({
-    map: drawFlash(),
+    map: drawnTexture(PIXELS, PIXELS, drawFlash),
     transparent: true,
     blending: AdditiveBlending,
     toneMapped: false,
@@ -52,11 +45,7 @@ export function fadeFlash(vm: Viewmodel, dt: number): void {
   } else vm.flash.material.opacity = 1 - vm.flashTime / LIFE;
 }
 
-function drawFlash(): Texture {
-  const canvas = document.createElement('canvas');
-  canvas.width = canvas.height = PIXELS;
-  const pen = canvas.getContext('2d');
-  if (!pen) throw new Error('The muzzle flash cannot be drawn: the browser gives no 2D canvas.');
+function drawFlash(pen: Pen): void {
   const glow = pen.createRadialGradient(32, 32, 1, 32, 32, 32);
   glow.addColorStop(0, 'rgba(255,255,235,1)');
   glow.addColorStop(0.25, 'rgba(255,214,120,0.9)');
@@ -68,7 +57,4 @@ function drawFlash(): Texture {
   pen.fillStyle = 'rgba(255,230,170,0.5)';
   pen.fillRect(0, 30, PIXELS, 4);
   pen.fillRect(30, 0, 4, PIXELS);
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  return texture;
 }

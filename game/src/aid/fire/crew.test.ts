@@ -118,3 +118,20 @@ test.each([
   startBurn(car, 0.7);
   expect(calledTo(game, camera)).toEqual({ car: called === 'car' ? car : null, body: h });
 });
+
+test('the phone means a burning bus also where one looks in at one window and out at another', () => {
+  const { game, cars } = carPark('bus');
+  const [bus] = cars;
+  const camera = new PerspectiveCamera();
+  camera.position.set(-9, 1.65, 0.4);
+  camera.lookAt(0, 2, 0.4);
+  camera.updateMatrixWorld();
+  camera.getWorldDirection(camera.up);
+  expect(game.rayVehicles?.(cars, camera.position, camera.up, 60)).toBeNull();
+  expect(calledTo(game, camera).car).toBeNull();
+  startBurn(bus, 0.7);
+  expect(calledTo(game, camera).car).toBe(bus);
+  camera.lookAt(0, 4, 0.4); // over its roof
+  camera.updateMatrixWorld();
+  expect(calledTo(game, camera).car).toBeNull();
+});

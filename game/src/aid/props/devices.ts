@@ -2,32 +2,15 @@
 
 import {
   BoxGeometry,
-  CanvasTexture,
+  type CanvasTexture,
   CylinderGeometry,
   Group,
   Mesh,
   MeshStandardMaterial,
   PlaneGeometry,
-  SRGBColorSpace,
 } from 'three';
+import { drawnTexture, type Pen } from '../../core/drawn-texture';
 import { Kit } from '../../world/kit';
-
-type Ink = CanvasRenderingContext2D;
-
-/** Printed once; without a page there is nothing to print on. */
-function print(w: number, h: number, draw: (g: Ink) => void): CanvasTexture | null {
-  if (typeof document === 'undefined') return null;
-  const canvas = document.createElement('canvas');
-  canvas.width = w;
-  canvas.height = h;
-  const g = canvas.getContext('2d');
-  if (!g) return null;
-  draw(g);
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  texture.anisotropy = 4;
-  return texture;
-}
 
 /** A sticker: in front of what it lies on. */
 export function decal(map: CanvasTexture | null, w: number, h: number, transparent = false): Mesh {
@@ -40,7 +23,7 @@ const ORANGE = 0xe8741e;
 let panel: CanvasTexture | null = null;
 
 /** Where the pads go, a loudspeaker, and what it is. */
-function drawPanel(g: Ink): void {
+function drawPanel(g: Pen): void {
   g.fillStyle = '#5c626a';
   g.fillRect(0, 0, 256, 256);
   g.fillStyle = '#e9ecef';
@@ -60,7 +43,7 @@ function drawPanel(g: Ink): void {
   bolt(g, 200, 210, 44);
 }
 
-function drawPad(g: Ink): void {
+function drawPad(g: Pen): void {
   g.fillStyle = '#f5f5f2';
   g.fillRect(0, 0, 128, 160);
   g.strokeStyle = '#9aa0a6';
@@ -72,7 +55,7 @@ function drawPad(g: Ink): void {
   g.fillRect(70, 100, 14, 12);
 }
 
-function figure(g: Ink, color: string, width: number, head: number[], trunk: number[]): void {
+function figure(g: Pen, color: string, width: number, head: number[], trunk: number[]): void {
   g.strokeStyle = color;
   g.lineWidth = width;
   g.beginPath();
@@ -83,13 +66,13 @@ function figure(g: Ink, color: string, width: number, head: number[], trunk: num
   g.stroke();
 }
 
-function disc(g: Ink, x: number, y: number, r: number): void {
+function disc(g: Pen, x: number, y: number, r: number): void {
   g.beginPath();
   g.arc(x, y, r, 0, 2 * Math.PI);
   g.fill();
 }
 
-function bolt(g: Ink, x: number, y: number, s: number): void {
+function bolt(g: Pen, x: number, y: number, s: number): void {
   const corners = [0.1, -0.5, -0.25, 0.05, -0.02, 0.05, -0.12, 0.5, 0.25, -0.08, 0.02, -0.08];
   g.beginPath();
   for (let i = 0; i < corners.length; i += 2) g.lineTo(x + corners[i] * s, y + corners[i + 1] * s);
@@ -112,7 +95,7 @@ export function aedModel(): Aed {
   k.cyl(0.023, 0.004, 0x1d1f23, 0.035, 0.0735, 0.06, 0, 0, 0, 28);
   k.cyl(0.011, 0.005, 0x3fa34d, -0.05, 0.0745, 0.06, 0, 0, 0, 20);
   k.cyl(0.008, 0.005, 0x2f6fc2, -0.05, 0.0745, 0.03, 0, 0, 0, 18);
-  panel ??= print(256, 256, drawPanel);
+  panel ??= drawnTexture(256, 256, drawPanel);
   const top = decal(panel, 0.15, 0.15);
   top.rotation.x = -Math.PI / 2;
   top.position.y = 0.0732;
@@ -127,7 +110,7 @@ let pad: CanvasTexture | null = null;
 
 /** Its printed face looks along +Y. */
 export function padMesh(): Mesh {
-  pad ??= print(128, 160, drawPad);
+  pad ??= drawnTexture(128, 160, drawPad);
   const shape = new BoxGeometry(0.1, 0.003, 0.125);
   const edge = new MeshStandardMaterial({ color: 0xe8e8e4, roughness: 0.8 });
   const mesh = new Mesh(shape, edge);

@@ -1,9 +1,8 @@
 // phone.ts: a phone that calls an ambulance. Its screen shows the call, and now and then a notice that slides down.
 
-import { CanvasTexture, Group, Mesh, MeshBasicMaterial, PlaneGeometry, SRGBColorSpace } from 'three';
+import { type CanvasTexture, Group, Mesh, MeshBasicMaterial, PlaneGeometry } from 'three';
+import { blankCanvas, type Pen, textureOf } from '../../core/drawn-texture';
 import { Kit } from '../../world/kit';
-
-type Ink = CanvasRenderingContext2D;
 
 export interface Notice {
   from: string;
@@ -15,20 +14,14 @@ export interface Notice {
 const SCALE = 2; // pixels for each unit of the layout, 128 by 256
 
 /** All phones share one screen: a medic's shows what the player's shows. */
-let screen: { texture: CanvasTexture; g: Ink } | null = null;
+let screen: { texture: CanvasTexture; g: Pen } | null = null;
 
 function sharedScreen(): typeof screen {
-  if (screen || typeof document === 'undefined') return screen;
-  const canvas = document.createElement('canvas');
-  canvas.width = 128 * SCALE;
-  canvas.height = 256 * SCALE;
-  const g = canvas.getContext('2d');
+  if (screen) return screen;
+  const g = blankCanvas(128 * SCALE, 256 * SCALE);
   if (!g) return null;
   g.scale(SCALE, SCALE);
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  texture.anisotropy = 4;
-  screen = { texture, g };
+  screen = { texture: textureOf(g), g };
   drawPhone(g, -1, null);
   return screen;
 }
@@ -57,7 +50,7 @@ export function showOnPhone(sec: number, note: Notice | null): void {
 }
 
 /** sec: of the call, -1 without one. */
-export function drawPhone(g: Ink, sec: number, note: Notice | null): void {
+export function drawPhone(g: Pen, sec: number, note: Notice | null): void {
   const calls = sec >= 0;
   g.fillStyle = '#0d0f12';
   g.fillRect(0, 0, 128, 256);
@@ -80,7 +73,7 @@ export function drawPhone(g: Ink, sec: number, note: Notice | null): void {
 const clock = (sec: number): string =>
   [Math.floor(sec / 60), sec % 60].map((n) => String(n).padStart(2, '0')).join(':');
 
-function drawNote(g: Ink, { from, text, time, k }: Notice): void {
+function drawNote(g: Pen, { from, text, time, k }: Notice): void {
   g.font = '9px sans-serif';
   const lines = wrapText(g, text, 102).slice(0, 3);
   const high = 30 + 11 * lines.length;
@@ -99,13 +92,13 @@ function drawNote(g: Ink, { from, text, time, k }: Notice): void {
   });
 }
 
-function write(g: Ink, text: string, x: number, y: number, font: string, color: string): void {
+function write(g: Pen, text: string, x: number, y: number, font: string, color: string): void {
   g.font = font;
   g.fillStyle = color;
   g.fillText(text, x, y);
 }
 
-function disc(g: Ink, x: number, y: number, r: number): void {
+function disc(g: Pen, x: number, y: number, r: number): void {
   g.beginPath();
   g.arc(x, y, r, 0, 2 * Math.PI);
   g.fill();
@@ -115,7 +108,7 @@ function disc(g: Ink, x: number, y: number, r: number): void {
 const TOKENS = /[\u3000-\u9fff\uff00-\uffef]|[^\s\u3000-\u9fff\uff00-\uffef]+|\s+/g;
 const CLOSING = '，。？！、～）」』：；'; // never begin a line
 
-export function wrapText(g: Pick<Ink, 'measureText'>, text: string, maxW: number): string[] {
+export function wrapText(g: Pick<Pen, 'measureText'>, text: string, maxW: number): string[] {
   const lines: string[] = [];
   let line = '';
   for (const token of text.match(TOKENS) ?? []) {

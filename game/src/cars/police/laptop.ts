@@ -1,6 +1,7 @@
 // laptop.ts: the rugged laptop beside the driver of a patrol car.
 
-import { CanvasTexture, Group, Mesh, MeshBasicMaterial, PlaneGeometry, SRGBColorSpace } from 'three';
+import { Group, Mesh, MeshBasicMaterial, PlaneGeometry } from 'three';
+import { blankCanvas, textureOf } from '../../core/drawn-texture';
 import { Kit } from '../../world/kit';
 import type { Car } from '../car';
 
@@ -58,22 +59,14 @@ function post(): Kit {
 }
 
 function screen(): Pick<Laptop, 'canvas' | 'draw'> & { mesh: Mesh } {
-  const canvas =
-    'document' in globalThis
-      ? Object.assign(document.createElement('canvas'), { width: SCREEN.w, height: SCREEN.h })
-      : null;
-  const ctx = canvas?.getContext('2d');
-  const map = canvas && new CanvasTexture(canvas);
-  if (map) {
-    map.colorSpace = SRGBColorSpace;
-    map.anisotropy = 4;
-  }
+  const ctx = blankCanvas(SCREEN.w, SCREEN.h);
+  const map = ctx && textureOf(ctx);
   const mesh = new Mesh(new PlaneGeometry(0.25, 0.156), new MeshBasicMaterial({ map, toneMapped: false }));
   mesh.position.set(0, 0.103, 0.0115);
   let shown = '';
   return {
     mesh,
-    canvas,
+    canvas: ctx?.canvas ?? null,
     draw(key, fn) {
       if (key === shown || !ctx || !map) return;
       shown = key;

@@ -1,15 +1,15 @@
 // lettering.ts: the words and numbers on a patrol car.
 
 import {
-  CanvasTexture,
+  type CanvasTexture,
   Matrix4,
   Mesh,
   MeshBasicMaterial,
   type Object3D,
   PlaneGeometry,
-  SRGBColorSpace,
   Vector3,
 } from 'three';
+import { drawnTexture } from '../../core/drawn-texture';
 import type { Car } from '../car';
 import type { DoorDef } from '../specs/spec';
 import { ROOF } from './colours';
@@ -84,22 +84,16 @@ export function textTex(
   h: number,
   { color = INK }: { color?: string } = {},
 ): CanvasTexture | null {
-  if (!('document' in globalThis)) return null;
-  const canvas = Object.assign(document.createElement('canvas'), { width: w, height: h });
-  const ctx = canvas.getContext('2d');
-  if (!ctx) return null;
-  ctx.fillStyle = color;
-  ctx.textAlign = 'center';
-  ctx.textBaseline = 'middle';
-  for (const { text, font, track = '0px', x = w / 2, y = h / 2 } of lines) {
-    ctx.font = font;
-    ctx.letterSpacing = track;
-    ctx.fillText(text, x, y);
-  }
-  const map = new CanvasTexture(canvas);
-  map.colorSpace = SRGBColorSpace;
-  map.anisotropy = 4;
-  return map;
+  return drawnTexture(w, h, (ctx) => {
+    ctx.fillStyle = color;
+    ctx.textAlign = 'center';
+    ctx.textBaseline = 'middle';
+    for (const { text, font, track = '0px', x = w / 2, y = h / 2 } of lines) {
+      ctx.font = font;
+      ctx.letterSpacing = track;
+      ctx.fillText(text, x, y);
+    }
+  });
 }
 
 /** Pulled forward, or it would flicker with the paint under it. */

@@ -1,6 +1,7 @@
 // plate-label.ts: what is printed on the weight plate of a heavy wheel.
 
-import { CanvasTexture, CircleGeometry, Mesh, MeshStandardMaterial, SRGBColorSpace } from 'three';
+import { CircleGeometry, Mesh, MeshStandardMaterial } from 'three';
+import { drawnTexture, type Pen } from '../../core/drawn-texture';
 import type { CarSpec } from '../specs/spec';
 import { lastPlate } from './special-wheels';
 
@@ -13,7 +14,7 @@ let shared: MeshStandardMaterial | null = null;
 /** To hang on the wheel, so that it turns with it. */
 export function plateLabel(spec: CarSpec, side: number): Mesh {
   shared ??= new MeshStandardMaterial({
-    map: print(),
+    map: drawnTexture(SIZE, SIZE, print),
     transparent: true,
     alphaTest: 0.3,
     depthWrite: false,
@@ -28,11 +29,7 @@ export function plateLabel(spec: CarSpec, side: number): Mesh {
   return label;
 }
 
-function print(): CanvasTexture | null {
-  if (!('document' in globalThis)) return null;
-  const canvas = Object.assign(document.createElement('canvas'), { width: SIZE, height: SIZE });
-  const ctx = canvas.getContext('2d');
-  if (!ctx) return null;
+function print(ctx: Pen): void {
   ctx.fillStyle = INK;
   ctx.textAlign = 'center';
   ctx.textBaseline = 'middle';
@@ -46,8 +43,4 @@ function print(): CanvasTexture | null {
   }
   ctx.font = 'bold 16px Arial, sans-serif';
   ctx.fillText('OLYMPIC', 128, 92);
-  const map = new CanvasTexture(canvas);
-  map.colorSpace = SRGBColorSpace;
-  map.anisotropy = 4;
-  return map;
 }

@@ -2,6 +2,7 @@
 // first of them, in sheet coordinates: its row 0 is v = 0, and white's alpha is how strong a crack is.
 
 import { DataTexture, LinearFilter, NoColorSpace, RGFormat, Texture } from 'three';
+import { blankCanvas } from '../../core/drawn-texture';
 import type { SheetUniforms } from './sheet';
 
 /** Nothing has cracked. */
@@ -19,7 +20,6 @@ const LONGEST = 1024; // px of the longer side at most
 const PENDING = new Set<CrackCanvas>();
 
 export class CrackCanvas {
-  canvas: HTMLCanvasElement | null = null;
   ctx: CanvasRenderingContext2D | null = null;
   tex: Texture | null = null;
   readonly dens: number; // px/m
@@ -58,8 +58,8 @@ export class CrackCanvas {
 
   /** Keeps the canvas for the next crack. */
   clear(): void {
-    if (!this.canvas || !this.ctx) return;
-    this.ctx.clearRect(0, 0, this.canvas.width, this.canvas.height);
+    if (!this.ctx) return;
+    this.ctx.clearRect(0, 0, this.ctx.canvas.width, this.ctx.canvas.height);
     this.U.uCrack.value = BLANK; // no upload: a mended map would else send all its panels at once
     PENDING.delete(this);
   }
@@ -73,15 +73,12 @@ export class CrackCanvas {
 
   /** Null without a page. */
   private open(): CanvasRenderingContext2D | null {
-    if (this.canvas || typeof document === 'undefined') return this.ctx;
+    if (this.ctx) return this.ctx;
     const { w, h, dens } = this;
-    this.canvas = document.createElement('canvas');
-    this.canvas.width = Math.max(16, Math.round(w * dens));
-    this.canvas.height = Math.max(16, Math.round(h * dens));
-    // Kept in plain memory: from the graphics card it would first have to come back at every upload
-    this.ctx = this.canvas.getContext('2d', { willReadFrequently: true });
-    if (this.ctx) this.ctx.lineJoin = 'round';
-    this.tex = new Texture(this.canvas);
+    this.ctx = blankCanvas(Math.max(16, w * dens), Math.max(16, h * dens));
+    if (!this.ctx) return null;
+    this.ctx.lineJoin = 'round';
+    this.tex = new Texture(this.ctx.canvas);
     this.tex.generateMipmaps = false; // they would be made anew at every upload
     this.tex.minFilter = LinearFilter;
     this.tex.flipY = false;

@@ -156,11 +156,15 @@ afterEach(() => vi.unstubAllGlobals());
 
 test('of many panels that crack at once, a few a frame show it, those first that cracked first', () => {
   const nothing = () => {};
-  const context = { beginPath: nothing, lineTo: nothing, stroke: nothing, clearRect: nothing };
-  vi.stubGlobal('document', { createElement: () => ({ getContext: () => context }) });
+  const pen = { beginPath: nothing, lineTo: nothing, stroke: nothing, clearRect: nothing };
+  const createElement = () => {
+    const canvas = { getContext: () => ({ ...pen, canvas }) };
+    return canvas;
+  };
+  vi.stubGlobal('document', { createElement });
   const panels = Array.from({ length: 6 }, () => wood().cv);
   const uploads = () => panels.map(({ tex }) => tex?.version ?? 0);
-  expect(panels.every(({ canvas }) => canvas === null)).toBe(true);
+  expect(panels.every(({ tex }) => tex === null)).toBe(true);
   for (const cv of panels) cv.line([0, 0, 1, 1], 0.002, 0.9);
   panels[0].line([0, 1, 1, 0], 0.002, 0.9);
   expect(uploads()).toEqual([0, 0, 0, 0, 0, 0]);
@@ -171,6 +175,6 @@ test('of many panels that crack at once, a few a frame show it, those first that
   flushCracks(4);
   expect(uploads()).toEqual([1, 1, 1, 1, 0, 1]);
   expect(panels.map(({ U }) => U.uCrack.value !== BLANK)).toEqual([false, true, true, true, false, true]);
-  expect(panels[0].canvas).toMatchObject({ width: 378, height: 840 });
+  expect(panels[0].tex?.image).toMatchObject({ width: 378, height: 840 });
   expect(new CrackCanvas(3, 1.2, panels[0].U).dens).toBeCloseTo(341.3, 1);
 });

@@ -1,6 +1,7 @@
 // lens-dirt.ts: smudges, fingerprints and dust on the lens, white on black. They show where light falls on them.
 
 import { CanvasTexture } from 'three';
+import { blankCanvas, type Pen } from '../../core/drawn-texture';
 import { randomizer } from '../../core/random';
 
 const WIDTH = 512; // px
@@ -10,22 +11,17 @@ const FINGERS = [
   [0.18, 0.74],
 ];
 
-export function lensDirt(): CanvasTexture {
-  const canvas = document.createElement('canvas');
-  canvas.width = WIDTH;
-  canvas.height = HEIGHT;
-  const pen = canvas.getContext('2d');
-  if (pen) {
-    const rnd = randomizer(517);
-    pen.fillRect(0, 0, WIDTH, HEIGHT);
-    for (let i = 0; i < 18; i++) smudge(pen, rnd);
-    for (const [x, y] of FINGERS) fingerprint(pen, rnd, x * WIDTH, y * HEIGHT);
-    for (let i = 0; i < 260; i++) speck(pen, rnd);
-  }
-  return new CanvasTexture(canvas);
+export function lensDirt(): CanvasTexture | null {
+  const pen = blankCanvas(WIDTH, HEIGHT);
+  if (!pen) return null;
+  const rnd = randomizer(517);
+  pen.fillRect(0, 0, WIDTH, HEIGHT);
+  for (let i = 0; i < 18; i++) smudge(pen, rnd);
+  for (const [x, y] of FINGERS) fingerprint(pen, rnd, x * WIDTH, y * HEIGHT);
+  for (let i = 0; i < 260; i++) speck(pen, rnd);
+  return new CanvasTexture(pen.canvas);
 }
 
-type Pen = CanvasRenderingContext2D;
 type Chance = () => number;
 
 const white = (opacity: number) => `rgba(255,255,255,${opacity})`;

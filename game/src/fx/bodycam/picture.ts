@@ -3,7 +3,7 @@
 import { type Texture, Vector2 } from 'three';
 import { map, Pass } from './passes';
 
-export const picturePass = (dirt: Texture) =>
+export const picturePass = (dirt: Texture | null) =>
   new Pass(
     {
       uWorld: map(),

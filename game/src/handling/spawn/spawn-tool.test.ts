@@ -169,9 +169,9 @@ test("a car's free seat is offered before what lies behind it", () => {
 test('E opens and closes it, but not for who aims or drives', () => {
   const open = () => {
     input.vkey('KeyE', true);
-    const is = frame();
+    frame();
     input.vkey('KeyE', false);
-    return is;
+    return tool.active;
   };
   look([1, 1.6, -8], [1, 0, -5]);
   expect([open(), ghosts()]).toEqual([false, []]);
@@ -181,6 +181,15 @@ test('E opens and closes it, but not for who aims or drives', () => {
   game.player.ads = false;
   game.player.vehicle = parkedCar(0, 0);
   expect([open(), open()]).toEqual([false, false]);
+});
+
+test('a click that comes in one long frame with the E after it still places somebody', () => {
+  look([1, 1.6, -8], [1, 0, -5]);
+  input.vmouse(0, true);
+  input.vmouse(0, false);
+  input.vkey('KeyE', true);
+  expect([frame(), game.creatures.length, ghosts()]).toEqual([true, 1, []]); // true: the hands stay still
+  expect(frame()).toBe(false);
 });
 
 test('people are placed with the chosen avatar until it is gone', () => {

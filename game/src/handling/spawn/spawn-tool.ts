@@ -74,13 +74,12 @@ export class SpawnTool {
     this.panel.hide();
   }
 
-  /** Once a frame, on real time, after the camera has moved. True while it is open. */
+  /** Once a frame, on real time, after the camera has moved. True while the hands are its own. */
   update(dt: number, input: Input, camera: PerspectiveCamera): boolean {
     const { player, vrmLib } = this.game;
-    if (input.justPressed('KeyE') && !player.vehicle && !player.ads) {
-      if (this.active) this.deactivate();
-      else this.activate();
-    }
+    const asked = input.justPressed('KeyE') && !player.vehicle && !player.ads;
+    const done = asked && this.active; // only then: a click in the same long frame is not for the pistol
+    if (asked && !this.active) this.activate();
     if (!this.active) return false;
     if (player.vehicle) {
       this.deactivate();
@@ -107,6 +106,7 @@ export class SpawnTool {
     this.previews.show(dt, kind.body(), this.gear, this.place, camera);
     if (this.place.valid && input.mouseJustPressed(0)) this.put(kind);
     this.describe();
+    if (done) this.deactivate();
     return true;
   }
 

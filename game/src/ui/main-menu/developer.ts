@@ -1,7 +1,6 @@
 // developer.ts: the developer rises from the floor with a photo for a face and a cardboard sign in both hands.
 
 import {
-  CanvasTexture,
   DoubleSide,
   Matrix4,
   Mesh,
@@ -19,8 +18,8 @@ import type { Human } from '../../body/human/human';
 import { B } from '../../body/skeleton/bones';
 import { REST_FRAMES } from '../../body/skeleton/frames';
 import { P } from '../../body/skeleton/particles';
+import { drawnTexture, type Pen } from '../../core/drawn-texture';
 import { uniform } from '../../core/random';
-import { context2d } from '../elements';
 import { LAYER } from './places';
 
 const HANDLE = 'velmar9';
@@ -72,7 +71,7 @@ export class Developer {
     scene: Scene,
   ) {
     photo ??= loadPhoto();
-    card ??= signTexture();
+    card ??= drawnTexture(512, 352, drawSign);
     this.photo = plane(0.25, 0.25, new MeshBasicMaterial({ map: photo, toneMapped: false }));
     this.sign = plane(0.4, 0.27, new MeshStandardMaterial({ map: card, roughness: 0.9, side: DoubleSide }));
     // The menu comes before physics: placed with it, the photo would lag behind the head and the nose pierce it.
@@ -179,9 +178,7 @@ function loadPhoto(): Texture {
 }
 
 /** His handle on white card, by marker pen. */
-function signTexture(): Texture {
-  const canvas = Object.assign(document.createElement('canvas'), { width: 512, height: 352 });
-  const pen = context2d(canvas);
+function drawSign(pen: Pen): void {
   pen.fillStyle = '#efece4';
   pen.fillRect(0, 0, 512, 352);
   pen.strokeStyle = 'rgba(0,0,0,0.12)';
@@ -194,8 +191,4 @@ function signTexture(): Texture {
   pen.textAlign = 'center';
   pen.textBaseline = 'middle';
   pen.fillText(HANDLE, 0, 0, 470);
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  texture.anisotropy = 4;
-  return texture;
 }

@@ -3,7 +3,6 @@
 import {
   AdditiveBlending,
   Box3,
-  CanvasTexture,
   DirectionalLight,
   Group,
   HemisphereLight,
@@ -14,15 +13,13 @@ import {
   PlaneGeometry,
   Quaternion,
   Scene,
-  SRGBColorSpace,
-  type Texture,
   Vector3,
 } from 'three';
+import { drawnTexture, type Pen } from '../../core/drawn-texture';
 import { approach } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { buildGlbGun } from '../../weapons/long-guns/build-gun';
 import type { GunModel } from '../../weapons/long-guns/model-data';
-import { context2d } from '../elements';
 import { GUN_W, ITEMS, ROW_STEP, ROWS } from './places';
 
 const FOV = 18; // deg
@@ -263,7 +260,7 @@ function aimDot({ model }: MenuGun): void {
 
 function createFlash(): Mesh<PlaneGeometry, MeshBasicMaterial> {
   const material = new MeshBasicMaterial({
-    map: flashTexture(),
+    map: drawnTexture(128, 128, drawFlash),
     transparent: true,
     blending: AdditiveBlending,
     depthWrite: false,
@@ -275,9 +272,7 @@ function createFlash(): Mesh<PlaneGeometry, MeshBasicMaterial> {
 }
 
 /** A star of seven spikes. */
-function flashTexture(): Texture {
-  const canvas = Object.assign(document.createElement('canvas'), { width: 128, height: 128 });
-  const pen = context2d(canvas);
+function drawFlash(pen: Pen): void {
   const glow = pen.createRadialGradient(64, 64, 0, 64, 64, 64);
   glow.addColorStop(0, 'rgba(255,250,225,1)');
   glow.addColorStop(0.25, 'rgba(255,200,90,0.9)');
@@ -291,7 +286,4 @@ function flashTexture(): Texture {
     pen.lineTo(64 + radius * Math.cos(angle), 64 + radius * Math.sin(angle));
   }
   pen.fill();
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  return texture;
 }

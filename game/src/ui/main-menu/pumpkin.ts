@@ -2,23 +2,20 @@
 
 import {
   type BufferGeometry,
-  CanvasTexture,
   CylinderGeometry,
   Mesh,
   MeshStandardMaterial,
   Quaternion,
   type Scene,
   SphereGeometry,
-  SRGBColorSpace,
-  type Texture,
   Vector3,
 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import type { Human } from '../../body/human/human';
 import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
+import { drawnTexture, type Pen } from '../../core/drawn-texture';
 import { uniform } from '../../core/random';
-import { context2d } from '../elements';
 import type { SeasonalProp } from './seasons';
 
 const PR = 0.135; // m, to the side
@@ -128,10 +125,9 @@ function buildPumpkin(): Look {
   const uv = stem.getAttribute('uv');
   for (let i = 0; i < uv.count; i++) uv.setXY(i, 0.5, 0.995); // the brown band of the picture
   const geometry = mergeGeometries([body.toNonIndexed(), stem.toNonIndexed()]);
-  const { colour, glow } = skinPictures();
   const material = new MeshStandardMaterial({
-    map: colour,
-    emissiveMap: glow,
+    map: drawnTexture(512, 256, drawSkin),
+    emissiveMap: drawnTexture(512, 256, drawGlow),
     emissive: 0xffffff,
     emissiveIntensity: 1.4,
     roughness: 0.62,
@@ -157,25 +153,21 @@ function carvedSphere(): BufferGeometry {
   return sphere;
 }
 
-function skinPictures(): { colour: Texture; glow: Texture } {
-  const colour = picture('#d9631a');
-  const glow = picture('#000');
-  for (let k = 0; k < 8; k++) drawGroove(colour, 32 + 64 * k);
-  colour.fillStyle = '#4a4a1c';
-  colour.fillRect(0, 0, 512, 6);
-  drawFace(colour, '#5a3208');
-  drawFace(glow, '#ffb02e');
-  return { colour: textureOf(colour), glow: textureOf(glow) };
-}
-
-function picture(ground: string): CanvasRenderingContext2D {
-  const pen = context2d(Object.assign(document.createElement('canvas'), { width: 512, height: 256 }));
-  pen.fillStyle = ground;
+function drawSkin(pen: Pen): void {
+  pen.fillStyle = '#d9631a';
   pen.fillRect(0, 0, 512, 256);
-  return pen;
+  for (let k = 0; k < 8; k++) drawGroove(pen, 32 + 64 * k);
+  pen.fillStyle = '#4a4a1c';
+  pen.fillRect(0, 0, 512, 6);
+  drawFace(pen, '#5a3208');
 }
 
-function drawGroove(pen: CanvasRenderingContext2D, x: number): void {
+function drawGlow(pen: Pen): void {
+  pen.fillRect(0, 0, 512, 256);
+  drawFace(pen, '#ffb02e');
+}
+
+function drawGroove(pen: Pen, x: number): void {
   const shade = pen.createLinearGradient(x - 14, 0, x + 14, 0);
   shade.addColorStop(0, 'rgba(120,40,8,0)');
   shade.addColorStop(0.5, 'rgba(120,40,8,0.55)');
@@ -185,7 +177,7 @@ function drawGroove(pen: CanvasRenderingContext2D, x: number): void {
 }
 
 /** Around the middle of the front. */
-function drawFace(pen: CanvasRenderingContext2D, colour: string): void {
+function drawFace(pen: Pen, colour: string): void {
   const outline = (...points: readonly [number, number][]) => {
     for (const [x, y] of points) pen.lineTo(x, y);
     pen.closePath();
@@ -205,11 +197,4 @@ function drawFace(pen: CanvasRenderingContext2D, colour: string): void {
   outline([44, 30], [26, 34], [20, 24], [12, 36], [-12, 36], [-20, 24], [-26, 34], [-44, 30]);
   pen.fill();
   pen.restore();
-}
-
-function textureOf({ canvas }: CanvasRenderingContext2D): Texture {
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  texture.anisotropy = 4;
-  return texture;
 }

@@ -2,14 +2,13 @@
 
 import {
   BufferAttribute,
-  CanvasTexture,
+  type CanvasTexture,
   LinearFilter,
   type Mesh,
   MeshBasicMaterial,
-  SRGBColorSpace,
   Vector3,
 } from 'three';
-import { context2d } from '../../ui/elements';
+import { blankCanvas, textureOf } from '../../core/drawn-texture';
 import type { Taser } from './taser';
 
 const W = 128; // px
@@ -42,11 +41,9 @@ export class TaserScreen {
   private key = ''; // what it shows
 
   install(screen: Mesh): void {
-    if (!('document' in globalThis)) return;
-    const canvas = Object.assign(document.createElement('canvas'), { width: W, height: H });
-    this.pen = context2d(canvas);
-    this.picture = new CanvasTexture(canvas);
-    this.picture.colorSpace = SRGBColorSpace;
+    this.pen = blankCanvas(W, H);
+    if (!this.pen) return;
+    this.picture = textureOf(this.pen);
     this.picture.minFilter = LinearFilter;
     this.picture.generateMipmaps = false;
     layPicture(screen);

@@ -3,12 +3,12 @@
 import {
   BufferAttribute,
   BufferGeometry,
-  CanvasTexture,
+  type CanvasTexture,
   Mesh,
   MeshBasicMaterial,
   RepeatWrapping,
-  SRGBColorSpace,
 } from 'three';
+import { drawnTexture, type Pen } from '../../core/drawn-texture';
 import { congruential } from '../../core/random';
 
 const STOREY = 3; // m, and the width of a bay
@@ -82,8 +82,6 @@ export function meshFrom(arr: Batch, tex: CanvasTexture | null): Mesh {
 
 // ---- the windows
 
-type Ink = CanvasRenderingContext2D;
-
 /** `cells` by `cells` bays of `px` pixels. `detail` adds rooms, people and balconies. Null without a page. */
 export function facadeTexture(
   cells: number,
@@ -91,13 +89,15 @@ export function facadeTexture(
   seed: number,
   detail: boolean,
 ): CanvasTexture | null {
-  if (typeof document === 'undefined') return null;
-  const canvas = document.createElement('canvas');
-  canvas.width = canvas.height = cells * px;
-  const c = canvas.getContext('2d');
-  if (!c) return null;
+  const size = cells * px;
+  const texture = drawnTexture(size, size, (c) => drawFacade(c, cells, px, seed, detail), 8);
+  if (texture) texture.wrapS = texture.wrapT = RepeatWrapping;
+  return texture;
+}
+
+function drawFacade(c: Pen, cells: number, px: number, seed: number, detail: boolean): void {
   c.fillStyle = '#16191e';
-  c.fillRect(0, 0, canvas.width, canvas.height);
+  c.fillRect(0, 0, cells * px, cells * px);
   const R = congruential(seed);
   for (let row = 0; row < cells; row++) {
     for (let column = 0; column < cells; column++) {
@@ -105,14 +105,9 @@ export function facadeTexture(
       if (detail && (row + 3 * column) % 5 === 0) railing(c, column * px, row * px, px);
     }
   }
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  texture.wrapS = texture.wrapT = RepeatWrapping;
-  texture.anisotropy = 8;
-  return texture;
 }
 
-function drawBay(c: Ink, x: number, y: number, px: number, R: () => number, detail: boolean): void {
+function drawBay(c: Pen, x: number, y: number, px: number, R: () => number, detail: boolean): void {
   const w = 20 + Math.floor(8 * R());
   c.fillStyle = `rgb(${w}, ${w + 2}, ${w + 6})`;
   c.fillRect(x, y, px, px);
@@ -146,7 +141,7 @@ interface Pane {
   h: number;
 }
 
-function litWindow(c: Ink, pane: Pane, kind: number, R: () => number, detail: boolean): void {
+function litWindow(c: Pen, pane: Pane, kind: number, R: () => number, detail: boolean): void {
   const glow = glowOf(kind, R);
   const strength = 0.6 + 0.4 * R();
   c.fillStyle = `rgb(${glow.map((channel) => Math.trunc(channel * strength)).join(', ')})`;
@@ -173,7 +168,7 @@ function glowOf(kind: number, R: () => number): [r: number, g: number, b: number
   return [214, 228, 246];
 }
 
-function inside(c: Ink, { x, y, w, h }: Pane, R: () => number): void {
+function inside(c: Pen, { x, y, w, h }: Pane, R: () => number): void {
   c.fillStyle = 'rgba(20,14,10,0.55)';
   if (R() < 0.5) c.fillRect(x + (0.1 + 0.4 * R()) * w, y + 0.62 * h, (0.25 + 0.3 * R()) * w, 0.38 * h);
   if (R() >= 0.15) return;
@@ -184,14 +179,14 @@ function inside(c: Ink, { x, y, w, h }: Pane, R: () => number): void {
   c.fill();
 }
 
-function curtains(c: Ink, { x, y, w, h }: Pane, R: () => number): void {
+function curtains(c: Pen, { x, y, w, h }: Pane, R: () => number): void {
   const cloth = [90 + 80 * R(), 60 + 50 * R(), 40 + 40 * R()].map(Math.trunc);
   c.fillStyle = `rgba(${cloth.join(', ')}, 0.82)`;
   c.fillRect(x, y, 0.22 * w, h);
   c.fillRect(x + 0.78 * w, y, 0.22 * w, h);
 }
 
-function railing(c: Ink, x: number, y: number, px: number): void {
+function railing(c: Pen, x: number, y: number, px: number): void {
   c.fillStyle = 'rgba(55,58,62,0.95)';
   const top = y + 0.66 * px;
   c.fillRect(x + 0.08 * px, top, 0.84 * px, 0.03 * px);
@@ -200,7 +195,7 @@ function railing(c: Ink, x: number, y: number, px: number): void {
   }
 }
 
-function fillDown(c: Ink, { x, y, w, h }: Pane, stops: readonly [at: number, color: string][]): void {
+function fillDown(c: Pen, { x, y, w, h }: Pane, stops: readonly [at: number, color: string][]): void {
   const shade = c.createLinearGradient(0, y, 0, y + h);
   for (const [at, color] of stops) shade.addColorStop(at, color);
   c.fillStyle = shade;

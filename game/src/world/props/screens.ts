@@ -1,13 +1,7 @@
 // screens.ts: panels that glow with a picture. Screens with the same picture and size share one texture.
 
-import {
-  CanvasTexture,
-  Mesh,
-  MeshStandardMaterial,
-  PlaneGeometry,
-  SRGBColorSpace,
-  type Texture,
-} from 'three';
+import { Mesh, MeshStandardMaterial, PlaneGeometry, type Texture } from 'three';
+import { blankCanvas, textureOf } from '../../core/drawn-texture';
 
 export const SCREEN_URL = 'models/texture/laptop_screen.png';
 
@@ -33,25 +27,21 @@ const _screens = new Map<string, Texture>();
 
 /** Black until its picture is there, and for good when there is none. Without a page there is no texture. */
 function screenTex(url: string, aspect: number, px: number): Texture | null {
-  if (typeof document === 'undefined') return null;
   const key = `${url} ${aspect.toFixed(2)} ${px}`;
   const known = _screens.get(key);
   if (known) return known;
-  const canvas = document.createElement('canvas');
-  canvas.width = px;
-  canvas.height = Math.round(px / aspect);
-  const context = canvas.getContext('2d');
-  context?.fillRect(0, 0, canvas.width, canvas.height);
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  texture.anisotropy = 4;
+  const pen = blankCanvas(px, px / aspect);
+  if (!pen) return null;
+  const { canvas } = pen;
+  pen.fillRect(0, 0, canvas.width, canvas.height);
+  const texture = textureOf(pen);
   _screens.set(key, texture);
   const picture = new Image();
   picture.onload = () => {
     const { width, height } = picture;
     const w = Math.min(width, height * aspect);
     const h = Math.min(height, width / aspect);
-    context?.drawImage(picture, (width - w) / 2, (height - h) / 2, w, h, 0, 0, canvas.width, canvas.height);
+    pen.drawImage(picture, (width - w) / 2, (height - h) / 2, w, h, 0, 0, canvas.width, canvas.height);
     texture.needsUpdate = true;
   };
   picture.src = url;

@@ -1,6 +1,7 @@
 // whiteboard.ts: a whiteboard on a wall, covered in notes: what the developer has still to do, and what players think.
 
-import { CanvasTexture, Mesh, MeshStandardMaterial, PlaneGeometry, SRGBColorSpace } from 'three';
+import { type CanvasTexture, Mesh, MeshStandardMaterial, PlaneGeometry } from 'three';
+import { drawnTexture } from '../../core/drawn-texture';
 import type { Kit } from '../kit';
 import type { World } from '../world';
 import {
@@ -60,21 +61,13 @@ function board(k: Kit, x: number, y: number, z: number, face: number): void {
   marker(0x1f4aa0, 1.35, 0.3);
 }
 
-/** Without a page there is nothing to write on. */
 function drawn(draw: (c: Ink) => void): CanvasTexture | null {
-  if (typeof document === 'undefined') return null;
-  const canvas = document.createElement('canvas');
-  canvas.width = PX.wide;
-  canvas.height = PX.high;
-  const c = canvas.getContext('2d');
-  if (!c) return null;
-  c.fillStyle = '#f4f5f3';
-  c.fillRect(0, 0, PX.wide, PX.high);
-  draw(c);
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  texture.anisotropy = 8;
-  return texture;
+  const onWhite = (c: Ink) => {
+    c.fillStyle = '#f4f5f3';
+    c.fillRect(0, 0, PX.wide, PX.high);
+    draw(c);
+  };
+  return drawnTexture(PX.wide, PX.high, onWhite, 8);
 }
 
 function notes(c: Ink): void {

@@ -1,15 +1,7 @@
 // chip.ts: the circuit board through which the player takes control of what it sticks to. Its sticky face is down.
 
-import {
-  CanvasTexture,
-  Mesh,
-  MeshBasicMaterial,
-  MeshStandardMaterial,
-  type Object3D,
-  PlaneGeometry,
-  SRGBColorSpace,
-} from 'three';
-import { context2d } from '../../../ui/elements';
+import { Mesh, MeshBasicMaterial, MeshStandardMaterial, type Object3D, PlaneGeometry } from 'three';
+import { drawnTexture, type Pen } from '../../../core/drawn-texture';
 import { Kit } from '../../../world/kit';
 import { once } from './shared';
 
@@ -53,11 +45,8 @@ const markShape = once(() => new PlaneGeometry(0.011, 0.011).rotateX(-Math.PI / 
 
 /** Burnt into the black package by a laser: hardly brighter than it. */
 export const chipMarkMat = once(() => {
-  const map = new CanvasTexture(print());
-  map.colorSpace = SRGBColorSpace;
-  map.anisotropy = 4;
   return new MeshStandardMaterial({
-    map,
+    map: drawnTexture(128, 128, print),
     transparent: true,
     roughness: 0.75,
     metalness: 0.1,
@@ -67,9 +56,7 @@ export const chipMarkMat = once(() => {
   });
 });
 
-function print(): HTMLCanvasElement {
-  const canvas = Object.assign(document.createElement('canvas'), { width: 128, height: 128 });
-  const pen = context2d(canvas);
+function print(pen: Pen): void {
   pen.fillStyle = '#3a3c3f';
   pen.textAlign = 'center';
   pen.textBaseline = 'middle';
@@ -80,5 +67,4 @@ function print(): HTMLCanvasElement {
   pen.beginPath();
   pen.arc(18, 18, 5, 0, 2 * Math.PI);
   pen.fill();
-  return canvas;
 }

@@ -1,14 +1,8 @@
 // signs.ts: what is painted on the lab's floor and steps: distances in front of the glass panes, heights
 // on the fall-test steps. Each is one mesh with one canvas, drawn once. Without a page there are none.
 
-import {
-  CanvasTexture,
-  Mesh,
-  MeshBasicMaterial,
-  MeshStandardMaterial,
-  PlaneGeometry,
-  SRGBColorSpace,
-} from 'three';
+import { Mesh, MeshBasicMaterial, MeshStandardMaterial, PlaneGeometry } from 'three';
+import { blankCanvas, textureOf } from '../../../core/drawn-texture';
 import type { World } from '../../world';
 import { mergeBoxes } from './decor';
 
@@ -20,7 +14,7 @@ const ON_SURFACE = { transparent: true, depthWrite: false, polygonOffset: true, 
 export function paneMarks(W: World, x0: number, x1: number, panes: number): void {
   const reach = 8.4; // m
   const scale = 128; // px per m
-  const ctx = canvas((x1 - x0) * scale, reach * scale);
+  const ctx = blankCanvas((x1 - x0) * scale, reach * scale);
   if (!ctx) return;
   drawDistances(ctx, scale);
 
@@ -30,7 +24,7 @@ export function paneMarks(W: World, x0: number, x1: number, panes: number): void
   const marks = new Mesh(
     plane,
     new MeshBasicMaterial({
-      map: texture(ctx, 4),
+      map: textureOf(ctx, 4),
       toneMapped: false,
       ...ON_SURFACE,
     }),
@@ -61,7 +55,7 @@ export function heightLabels(W: World, start: number, long: number, front: numbe
   const steps = 10;
   const cell = { w: 256, h: 64 }; // px
   const size = { w: 0.8, h: 0.2 }; // m
-  const ctx = canvas(steps * cell.w, cell.h);
+  const ctx = blankCanvas(steps * cell.w, cell.h);
   if (!ctx) return;
   ctx.textBaseline = 'middle';
   const labels = Array.from({ length: steps }, (_, k) => {
@@ -75,7 +69,7 @@ export function heightLabels(W: World, start: number, long: number, front: numbe
   const mesh = new Mesh(
     mergeBoxes(labels),
     new MeshStandardMaterial({
-      map: texture(ctx, 8),
+      map: textureOf(ctx, 8),
       roughness: 0.9,
       ...ON_SURFACE,
     }),
@@ -94,19 +88,4 @@ function drawHeight(ctx: CanvasRenderingContext2D, x: number, height: string): v
   const end = x + 30 + ctx.measureText(height).width;
   ctx.font = `600 24px ${MONO}`;
   ctx.fillText('M', end + 6, 39);
-}
-
-function canvas(width: number, height: number): CanvasRenderingContext2D | null {
-  if (typeof document === 'undefined') return null;
-  const element = document.createElement('canvas');
-  element.width = Math.round(width);
-  element.height = Math.round(height);
-  return element.getContext('2d', { willReadFrequently: true });
-}
-
-function texture(ctx: CanvasRenderingContext2D, anisotropy: number): CanvasTexture {
-  const map = new CanvasTexture(ctx.canvas);
-  map.colorSpace = SRGBColorSpace;
-  map.anisotropy = anisotropy;
-  return map;
 }
