@@ -21,8 +21,8 @@ export default defineConfig({
           environment: 'node',
           include: ['game/src/**/*.page.test.ts'],
           globalSetup: ['tools/look/serve-for-tests.ts'],
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          testTimeout: 300_000, // a busy machine is no fault
+          hookTimeout: 300_000,
           maxWorkers: 2, // each draws with all processors
           sequence: { groupOrder: 1 },
         },

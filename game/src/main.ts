@@ -42,6 +42,7 @@ syncOverlay(game);
 if (!flags.test) begin(game);
 void compileShaders(game, loop);
 void drawPeopleAhead(game);
+game.audio.prefetch(); // while the driver works on the shaders
 const models = loadModels(game);
 if (!game.mainMenu.active) await soon(models);
 await showGame(game, loop, models);

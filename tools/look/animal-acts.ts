@@ -58,6 +58,12 @@ export const ACTS: Record<string, Act> = {
       for (const i of [def.CHEST, def.NECK, 0, 1, 2]) rag.impulse(i, 3.2 * def.MASS[i], 0, 0, 1 / 120);
     } else if (t > 1.6 && a.state === 'fallen') a.setState('getup');
   },
+  // Falls at a gallop, slides on its flank, and gets up.
+  fall(a, t) {
+    if (t < 1.4) ACTS.gallop(a, t);
+    else if (t < 1.42) a.setState('fallen');
+    else if (t > 3.4 && a.state === 'fallen') a.setState('getup');
+  },
   // With two broken legs: the hind legs, the forelegs, or one of each.
   drag: drags([4, 5]),
   push: drags([0, 1]),

@@ -12,6 +12,7 @@ import type { World } from '../world/world';
 
 const SAG = 0.12; // m under the lower end
 const THICK = 0.0028; // m
+const PARTS = 8;
 
 export function cable(): Mesh {
   const mesh = new Mesh(new BufferGeometry(), new MeshStandardMaterial({ color: 0x3a3d42, roughness: 0.6 }));
@@ -22,8 +23,14 @@ export function cable(): Mesh {
 
 export function hang(mesh: Mesh, world: World, from: Vector3, to: Vector3): void {
   const middle = from.clone().add(to).multiplyScalar(0.5);
-  const ground = world.groundAt(middle.x, middle.z, middle.y + 0.2) + 0.01;
-  middle.y = Math.max(ground, Math.min(from.y, to.y) - SAG);
+  const ground = world.groundAt(middle.x, middle.z, middle.y + 0.2) + THICK;
+  const sag = middle.y - Math.min(from.y, to.y) + SAG;
+  const points = Array.from({ length: PARTS + 1 }, (_, i) => {
+    const k = i / PARTS;
+    const p = from.clone().lerp(to, k);
+    p.y = Math.max(Math.min(ground, p.y), p.y - 4 * k * (1 - k) * sag);
+    return p;
+  });
   mesh.geometry.dispose();
-  mesh.geometry = new TubeGeometry(new CatmullRomCurve3([from, middle, to]), 16, THICK, 5);
+  mesh.geometry = new TubeGeometry(new CatmullRomCurve3(points), 3 * PARTS, THICK, 5);
 }

@@ -8,6 +8,7 @@ import { t } from '../core/text';
 import { chest, followSkin, newChest, type SkinPoint, skinPoint } from './body-points';
 import { cable, hang } from './cables';
 import type { FirstAid } from './first-aid';
+import { disposePad, mouldPad, turnPad } from './pads';
 import { type Aed, aedModel, padMesh } from './props/devices';
 
 export interface Device {
@@ -49,11 +50,14 @@ export function placeAed(aid: FirstAid, h: Creature, owner: Device['owner']): De
   });
   const spot = (u: number, s: number): SkinPoint | null =>
     skinPoint(h, pos.clone().addScaledVector(up, u).addScaledVector(side, s).addScaledVector(fwd, 0.1), fwd);
+  const spots = [spot(0.09, -0.07), spot(-0.08, 0.1)];
+  const pads = spots.map((place) => {
+    const pad = padMesh();
+    if (place) mouldPad(pad, h, place, up);
+    return pad;
+  });
   const device: Device = {
-    h,
-    model,
-    pads: [padMesh(), padMesh()],
-    spots: [spot(0.09, -0.07), spot(-0.08, 0.1)],
+    ...{ h, model, pads, spots },
     cables: [cable(), cable()],
     owner,
     phase: 'attach',
@@ -75,6 +79,7 @@ export function detachAed(device: Device): void {
 export function removeAed({ game, devices }: FirstAid, device: Device): void {
   game.world.scene.remove(device.model.group, ...device.pads, ...device.cables);
   for (const { geometry } of device.cables) geometry.dispose();
+  device.pads.forEach(disposePad);
   devices.splice(devices.indexOf(device), 1);
 }
 
@@ -167,14 +172,15 @@ const out = new Vector3();
 /** Onto the body as it is drawn. */
 export function drawAed({ game }: FirstAid, device: Device, simDt: number): void {
   const { group } = device.model;
+  const { pos, up } = chest(device.h, at);
   device.pads.forEach((pad, i) => {
     const spot = device.spots[i];
     from.copy(group.position);
     from.y += 0.08;
     if (spot) followSkin(device.h, spot, to, out);
-    else to.copy(chest(device.h, at).pos);
+    else to.copy(pos);
     pad.position.lerpVectors(from, to, device.attach);
-    pad.quaternion.setFromUnitVectors(UP, spot ? out : UP);
+    turnPad(pad, spot ? out : UP, up);
   });
   device.cableT -= simDt;
   if (device.cableT > 0) return;

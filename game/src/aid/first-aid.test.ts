@@ -1,6 +1,8 @@
-import { PerspectiveCamera, Scene, Vector3 } from 'three';
+import { type Mesh, PerspectiveCamera, Scene, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { WOUND } from '../body/creature/wounds';
+import { newBallisticsFrame } from '../body/health/posed-skin';
+import { traceSkin } from '../body/health/skin-crossings';
 import type { Human } from '../body/human/human';
 import { addPerson, play, testHub } from '../body/human/test-hub';
 import { P } from '../body/skeleton/particles';
@@ -20,10 +22,7 @@ function ward(): { game: Game; h: Human; aid: FirstAid; input: Input } {
   game.firstAid = aid;
   const h = addPerson(game, { z: 0 });
   play(game, 0.1);
-  const input: Input = Object.assign(Object.create(Input.prototype), {
-    ...{ keys: new Set(), pressed: new Set(), released: new Set(), mouse: { dx: 0, dy: 0, buttons: 0 } },
-    ...{ mousePressed: 0, mouseReleased: 0, wheel: 0, mirror: false },
-  });
+  const input = new Input({} as HTMLCanvasElement);
   return { game, h, aid, input };
 }
 
@@ -82,6 +81,19 @@ test.each([
   expect(1 - injury.dress).toBeCloseTo(left);
 });
 
+/** m between each point of a pad and the skin under it. */
+function gaps(h: Human, pad: Mesh): number[] {
+  pad.updateMatrixWorld();
+  newBallisticsFrame();
+  const { x, y, z } = new Vector3(0, -1, 0).applyQuaternion(pad.quaternion);
+  const { position } = pad.geometry.attributes;
+  return Array.from({ length: position.count }, (_, n) => {
+    const p = new Vector3().fromBufferAttribute(position, n).applyMatrix4(pad.matrixWorld);
+    const [skin] = traceSkin(h, p.x - 0.05 * x, p.y - 0.05 * y, p.z - 0.05 * z, x, y, z, 0.1);
+    return (skin?.t ?? 0) - 0.05;
+  });
+}
+
 test('the defibrillator takes 10.4 s to its shock, and only for a heart that it can help', () => {
   for (const helps of [true, false]) {
     const w = ward();
@@ -99,6 +111,7 @@ test('the defibrillator takes 10.4 s to its shock, and only for a heart that it 
     for (const pad of aid.devices[0].pads) {
       const chest = new Vector3().fromArray(h.rag.x, 3 * P.CHEST);
       expect(pad.position.distanceTo(chest)).toBeLessThan(0.25);
+      if (!helps) expect(gaps(h, pad).filter((gap) => Math.abs(gap) > 0.01)).toEqual([]); // the other one has fallen
     }
     aid.clear();
     expect(aid.devices).toHaveLength(0);

@@ -18,6 +18,7 @@ const RESTS = 1.2; // s without a move of the mouse, after which the view return
 const RAISED = 0.6; // m
 const LOWEST = 0.4; // m over the car's base
 const GAP = 0.3; // m between the camera and a wall
+const RETURNS = 9; // m/s to its place when no wall is in its way any more
 
 /** Where the equipment's menu looks from, rad about the car and up. */
 const PARTS = { front: { yaw: 0, pitch: -0.2 }, wheel: { yaw: 0.95, pitch: -0.08 } } as const;
@@ -40,6 +41,7 @@ export function placeCamera(car: Car, camera: PerspectiveCamera, look: Look, dt:
 function fromSeat(car: Car, camera: PerspectiveCamera, look: Look, dt: number): void {
   const { rheading, body, spec } = car;
   car._modCamT = 0;
+  car._camAway = Number.POSITIVE_INFINITY;
   look.yaw += rheading - (look._fpHd ?? rheading); // the view turns with the car
   look._fpHd = rheading;
   const aside = clamp(wrapPi(look.yaw - rheading - Math.PI), -NECK, NECK);
@@ -83,7 +85,9 @@ function fromBehind(car: Car, camera: PerspectiveCamera, look: Look, dt: number)
   const { x, y, z } = wanted.sub(target);
   const far = wanted.length();
   const wall = game.world.raycast(target.x, target.y, target.z, x / far, y / far, z / far, far, normal);
-  const away = wall < far ? Math.max(GAP, wall - GAP) : far;
+  const free = wall < far ? Math.max(GAP, wall - GAP) : far;
+  const away = Math.min(free, car._camAway + RETURNS * dt);
+  car._camAway = away === far ? Number.POSITIVE_INFINITY : away;
   camera.position.copy(target).addScaledVector(wanted, away / far);
   camera.lookAt(target);
 }

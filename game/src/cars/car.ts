@@ -50,7 +50,6 @@ import { syncMover } from './collider-poses';
 import { blast } from './damage/blast';
 import { moveFallen } from './damage/bumpers';
 import { crash } from './damage/crash';
-import { glassBlow } from './damage/dents';
 import { checkMirror, type InnerMirror } from './damage/inner-mirror';
 import { addLoose, dropLoose, type LoosePart, moveLoose } from './damage/loose-parts';
 import { repair, resetDamage, respawn } from './damage/reset';
@@ -104,6 +103,7 @@ import type { CarArmor, Police } from './police/dress';
 import type { DoorDecal } from './police/lettering';
 import type { VehicleHit } from './ray-vehicles';
 import type { DeformBody } from './shell/deform-body';
+import { glassBlow } from './shell/dents';
 import type { GearEffect, GearType } from './specs/front-gear';
 import { SPECS } from './specs/kinds';
 import type { CarKind, CarSeat, CarSpec, SeatSlot } from './specs/spec';
@@ -186,6 +186,7 @@ export class Car {
   modOpen = false; // the menu of its equipment is open, and looks at a part of it
   modCam: 'front' | 'wheel' | null = null;
   _modCamT = 0; // s
+  _camAway = Number.POSITIVE_INFINITY; // m to which a wall has driven the camera behind it
   _modCamWas: 'front' | 'wheel' | null = null;
   fixedPaint = false;
   paintHex: number | null = null; // since it was last painted
@@ -233,6 +234,7 @@ export class Car {
   lights: Lamp[] = [];
   lightU: LampUniforms | null = null;
   steerSpin: Object3D | null = null;
+  needles: Object3D | null = null; // of its gauges
   cabinSlices: CabinSlice[] = [];
   mover!: Mover; // the collider of its body; the others stand over or before it
   upper: PlacedMover[] = [];

@@ -2,6 +2,7 @@ import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
 import { type Served, serveStage } from '../../../tools/look/build-and-serve';
+import { openPage } from '../../../tools/look/open-page';
 
 let served: Served;
 let browser: Browser;
@@ -14,21 +15,35 @@ afterAll(async () => {
   await served.close();
 });
 
-async function open(platform = 'Linux x86_64'): Promise<Page> {
-  const page = await browser.newPage({ viewport: { width: 400, height: 300 } });
-  await page.addInitScript((name) => {
-    Object.defineProperty(Navigator.prototype, 'platform', { get: () => name });
-  }, platform);
-  await page.goto(`${served.url}stage.html`);
-  await page.waitForFunction(() => window.inputScene !== undefined);
+const ON_LINUX = () => {
+  Object.defineProperty(Navigator.prototype, 'platform', { get: () => 'Linux x86_64' });
+};
+const ON_MAC = () => {
+  Object.defineProperty(Navigator.prototype, 'platform', { get: () => 'MacIntel' });
+};
+
+async function open(before = ON_LINUX): Promise<Page> {
+  const size = { width: 400, height: 300 };
+  const { page } = await openPage(browser, `${served.url}stage.html`, 'stageAt', { ...size, before });
   return page;
 }
 
-async function openLocked(platform?: string): Promise<Page> {
-  const page = await open(platform);
+async function openLocked(before?: () => void): Promise<Page> {
+  const page = await open(before);
   await page.mouse.click(200, 150);
   await page.waitForFunction(() => window.inputScene!.input.locked);
   return page;
+}
+
+/** Turns the wheel so far down. The browser tells the page when it finds the time. */
+async function turnWheel(page: Page, pixels: number): Promise<void> {
+  const turned = await page.evaluateHandle(() => {
+    const told = { wheel: false };
+    window.addEventListener('wheel', () => (told.wheel = true), { once: true });
+    return told;
+  });
+  await page.mouse.wheel(0, pixels);
+  await page.waitForFunction(({ wheel }) => wheel, turned);
 }
 
 /** What the frame sees, which then ends. */
@@ -68,7 +83,7 @@ const QUIET = {
 test('a click takes the pointer; then keys, mouse and wheel reach the frame', async () => {
   const page = await open();
   await page.mouse.move(200, 150);
-  await page.mouse.wheel(0, 100);
+  await turnWheel(page, 100);
   expect(await frame(page)).toEqual(QUIET);
   await page.mouse.click(200, 150);
   await page.waitForFunction(() => window.inputScene!.input.locked);
@@ -78,9 +93,8 @@ test('a click takes the pointer; then keys, mouse and wheel reach the frame', as
   await page.keyboard.down('KeyW'); // repeats
   await page.mouse.move(230, 140);
   await page.mouse.down({ button: 'right' });
-  await page.mouse.wheel(0, -100);
+  await turnWheel(page, -100);
   const held = { held: ['KeyW'], buttons: 4 };
-  await expect.poll(() => page.evaluate(() => window.inputScene!.input.wheel)).toBe(1);
   expect(await frame(page)).toEqual({
     ...QUIET,
     ...held,
@@ -95,6 +109,24 @@ test('a click takes the pointer; then keys, mouse and wheel reach the frame', as
   await page.keyboard.up('KeyW');
   await page.mouse.up({ button: 'right' });
   expect(await frame(page)).toEqual({ ...QUIET, released: ['KeyW'], mouseReleased: 4 });
+});
+
+test('a long frame swallows no tap, and a key after a click comes in the next', async () => {
+  const page = await openLocked();
+  await frame(page);
+  await page.keyboard.press('KeyI');
+  await page.mouse.click(200, 150);
+  await page.keyboard.press('Digit2');
+  const tapped = { ...QUIET, held: ['KeyI', 'Digit2'], pressed: ['KeyI'], buttons: 1, mousePressed: 1 };
+  expect(await frame(page)).toEqual(tapped);
+  const next = { ...QUIET, held: ['Digit2'], pressed: ['Digit2'], released: ['KeyI'], mouseReleased: 1 };
+  expect(await frame(page)).toEqual(next);
+  expect(await frame(page)).toEqual({ ...QUIET, released: ['Digit2'] });
+
+  await page.keyboard.press('KeyI'); // twice, and the second time it stays down
+  await page.keyboard.down('KeyI');
+  await frame(page);
+  expect((await frame(page)).held).toEqual(['KeyI']);
 });
 
 test('losing the pointer lets go of everything and says whether a menu asked for it', async () => {
@@ -116,10 +148,13 @@ test('losing the pointer lets go of everything and says whether a menu asked for
   expect((await frame(page)).events).toEqual(['lock', 'unlock menu']);
 
   await page.evaluate(() => {
-    window.inputScene!.input.noLock = true;
+    const { input, events } = window.inputScene!;
+    input.noLock = true;
+    input.canvas.requestPointerLock = async () => {
+      events.push('asked for the pointer');
+    };
   });
   await page.mouse.click(200, 150);
-  await page.waitForTimeout(100);
   expect(await frame(page)).toEqual(QUIET);
 });
 
@@ -176,7 +211,7 @@ test('a held Tab stays in the game, Escape is told at every repeat', async () =>
 });
 
 test('on a Mac, Option and Control with the left button are the right button', async () => {
-  const page = await openLocked('MacIntel');
+  const page = await openLocked(ON_MAC);
   await frame(page);
   await page.keyboard.down('AltLeft');
   expect(await frame(page)).toEqual({ ...QUIET, buttons: 4, mousePressed: 4 });

@@ -53,6 +53,11 @@ export class Input {
   private optionHeld = false; // Mac: the Option key holds the right button
   private controlClick = false; // Mac: the left button went down with Control, as the right one
 
+  // What a long frame must not swallow or mix up
+  private readonly taps = new Set<string>(); // keys that were let go in the frame in which they went down
+  private clicks = 0; // mask of such buttons
+  private readonly later = new Set<string>(); // keys that went down after a button did
+
   constructor(readonly canvas: HTMLCanvasElement) {
     if (typeof window !== 'undefined') this.listen();
   }
@@ -90,6 +95,7 @@ export class Input {
     this.mouse.dx = 0;
     this.mouse.dy = 0;
     this.wheel = 0;
+    this.endTaps();
   }
 
   /**
@@ -179,17 +185,49 @@ export class Input {
       e.preventDefault();
       this.pressOption();
     } else {
-      this.pressKey(e.code);
+      this.keyDown(e.code);
     }
   }
 
   private onKeyUp(e: KeyboardEvent): void {
     if (isOption(e) && this.optionHeld) {
       this.optionHeld = false;
-      this.releaseButton(RIGHT);
+      this.buttonUp(RIGHT);
+    } else if (this.pressed.has(e.code) || this.later.has(e.code)) {
+      this.taps.add(e.code);
     } else {
       this.releaseKey(e.code);
     }
+  }
+
+  /** After a click it is told in the next frame: the click is for what was in the hand before. */
+  private keyDown(code: string): void {
+    this.taps.delete(code);
+    if (this.mousePressed === 0) {
+      this.pressKey(code);
+      return;
+    }
+    this.keys.add(code);
+    this.later.add(code);
+  }
+
+  private buttonUp(btn: number): void {
+    if (this.mouseJustPressed(btn)) this.clicks |= 1 << btn;
+    else this.releaseButton(btn);
+  }
+
+  /** However short a tap was, one frame sees it held, and the next sees it let go. */
+  private endTaps(): void {
+    this.mouseReleased = this.clicks;
+    this.mouse.buttons &= ~this.clicks;
+    this.clicks = 0;
+    for (const code of this.taps) {
+      if (this.later.has(code)) continue;
+      this.taps.delete(code);
+      this.releaseKey(code);
+    }
+    for (const code of this.later) this.pressed.add(code);
+    this.later.clear();
   }
 
   /** Keys without a character of their own, such as Shift, neither extend nor break the sequence. */
@@ -227,7 +265,7 @@ export class Input {
   private onMouseUp(e: MouseEvent): void {
     const asRight = e.button === LEFT && this.controlClick;
     if (asRight) this.controlClick = false;
-    this.releaseButton(asRight ? RIGHT : e.button);
+    this.buttonUp(asRight ? RIGHT : e.button);
   }
 
   private onWheel(e: WheelEvent): void {
@@ -267,6 +305,9 @@ export class Input {
     this.mouse.buttons = 0;
     this.optionHeld = false;
     this.controlClick = false;
+    this.taps.clear();
+    this.later.clear();
+    this.clicks = 0;
   }
 
   private pressKey(code: string): void {
@@ -280,6 +321,7 @@ export class Input {
   }
 
   private pressButton(btn: number): void {
+    this.clicks &= ~(1 << btn);
     this.mouse.buttons |= 1 << btn;
     this.mousePressed |= 1 << btn;
   }

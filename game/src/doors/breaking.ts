@@ -51,7 +51,7 @@ function breakGlass(S: Sheet, cell: number, u: number, v: number, E: number, blu
   const cracks = glassCracks(u, v, length * uniform(0.7, 1.3), rays);
   for (const ray of cracks.rays) crackGlass(S, ray, 0.0019, 0.95);
   for (const ring of cracks.rings) crackGlass(S, ring, 0.0015, 0.8);
-  S.dot(u, v, 0.6 * hole, 0.6);
+  if (S.bodyKind === 'glass') S.dot(u, v, 0.6 * hole, 0.6); // in a leaf it would stain the wood round its window
 }
 
 /** It ends where the glass does. */
@@ -133,7 +133,8 @@ export function restructure(D: Doors, door: DoorRecord, kick: Vector3 | null, ki
       ? from
       : D._ent(door, cells, { hinged: part.hinges > 0, fixed: held && !part.hinges, from });
     kept.add(e);
-    if (heir && cells.length !== e.cells.length) D._setCells(e, cells);
+    const melted = sheet.holes.length > 0; // a hole that grows may take no further cell
+    if (heir && (melted || cells.length !== e.cells.length)) D._setCells(e, cells);
     if (held) hang(D, e, part);
     if (!comesLoose) continue;
     loose++;

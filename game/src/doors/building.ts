@@ -10,6 +10,8 @@ import type { Doors } from './doors';
 import { glassGeometry } from './glass';
 import { edgeMat, hotUniform } from './hot-spots';
 import { hashSeed, type KindSpec, liveCells, SPEC } from './kinds';
+import { paintOnFaces } from './leaf-marks';
+import { startClean } from './leaves/clean';
 import { buildLeaf } from './leaves/leaf';
 import type { GlassRect, LeafShape } from './leaves/shape';
 import { place, takePaint } from './pieces';
@@ -69,8 +71,10 @@ function addLeaf(D: Doors, spec: DoorSpec, sp: KindSpec): DoorRecord {
   door.main = main;
   if (main.mesh && shape.geo) {
     const box = new Box3(new Vector3(0, 0, -sp.t / 2), new Vector3(w, h, sp.t / 2));
+    paintOnFaces(shape.geo, w, h);
     door.body = main.body = D.game.blood?.surf.addBody(main.mesh, box) ?? null;
     takePaint(main);
+    startClean(main);
   }
   place(D, main);
   addHandle(D, door);

@@ -1,9 +1,7 @@
 import type { Browser } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
-import { PATIENT, play, stopDrawing } from '../main/trial';
-
-vi.setConfig({ testTimeout: 120_000 }); // all processors may have other work too
+import { PATIENT, play } from '../main/trial';
 
 let browser: Browser;
 
@@ -14,7 +12,6 @@ afterAll(() => browser.close());
 
 test('F opens the office door, and kicks it when it is held', async () => {
   const { page, faults } = await play(browser);
-  await stopDrawing(page);
   const office = () =>
     page.evaluate(() => {
       const door = window.__game!.doors!.doors[0];

@@ -17,6 +17,7 @@ import { heatGlass } from './heat/glass';
 import { heatSteel } from './heat/steel';
 import { scorch, touchFire } from './heat/touching';
 import { burnWood } from './heat/wood';
+import { showFirstMarks } from './leaves/clean';
 import * as locks from './locks';
 import { groundAt } from './loose-contacts';
 import * as pieces from './pieces';
@@ -54,6 +55,8 @@ export class Doors {
   readonly glazed: Glazing[] = [];
 
   readonly idle: LeafMover[] = []; // colliders of pieces that are gone
+  marked: Mesh | null = null; // a sample that keeps the program of all marked leaves alive,
+  marksReady = false; // which has been compiled
   readonly whole = new Map<PaneLook | null, Mesh>(); // windows without cracks, one mesh for each look
 
   constructor(
@@ -82,6 +85,7 @@ export class Doors {
   /** Once a frame: shows what moves between its last two poses, 0..1. */
   draw(alpha: number): void {
     pieces.draw(this, alpha);
+    showFirstMarks(this);
   }
 
   /** Once a frame: at most so many panels show their new cracks. */

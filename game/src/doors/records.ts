@@ -217,6 +217,7 @@ export class DoorPiece extends Pane {
   drawn = false; // where it stands
   glassMesh: Mesh | null = null;
   edge: Mesh | null = null;
+  showMarks: (() => void) | null = null; // of a leaf that has had none
   char: CharSpot[] = [];
 
   // While a blast is under way

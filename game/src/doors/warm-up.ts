@@ -1,9 +1,9 @@
-// warm-up.ts: makes ready what shows only once a door breaks. Whole doors are in the picture already, and so are the
-// programs that their pieces will use.
+// warm-up.ts: makes ready what shows only once something has marked or broken a door.
 
 import { BoxGeometry, Group, Mesh } from 'three';
 import type { Game } from '../game';
 import { EDGE_MAT } from './hot-spots';
+import { markedLeaf } from './leaves/clean';
 
 export function* warmUpDoors({ doors }: Game): Generator<Group> {
   if (!doors || doors.doors.length === 0) return;
@@ -11,12 +11,15 @@ export function* warmUpDoors({ doors }: Game): Generator<Group> {
   const samples = new Group().add(new Mesh(edge, EDGE_MAT));
   const charred = doors.doors.find(({ edgeMat }) => edgeMat)?.edgeMat;
   if (charred) samples.add(new Mesh(edge, charred));
-  const leaf = doors.doors.find(({ shape }) => shape.geo)?.main?.mesh;
+  const leaf = doors.doors.find(({ shape }) => shape.geo)?.main;
   if (leaf) {
-    const shadow = leaf.clone(); // no door may have been near enough yet to cast one
-    shadow.customDepthMaterial = leaf.customDepthMaterial;
-    samples.add(shadow);
+    doors.marked ??= markedLeaf(doors, leaf);
+    samples.add(doors.marked);
   }
   for (const sample of samples.children) sample.castShadow = sample.receiveShadow = true;
-  yield samples;
+  try {
+    yield samples;
+  } finally {
+    doors.marksReady = true; // also if that failed: a mark has to be seen
+  }
 }

@@ -16,7 +16,7 @@ test('whole windows are one draw; a cracked one is drawn by itself, in its place
   };
   const crack = (n: number) => {
     const { cv } = doors.windows[n]; // as on a page
-    Object.assign(cv, { canvas: {}, ctx: { clearRect() {} }, tex: new Texture() });
+    Object.assign(cv, { ctx: { clearRect() {}, canvas: {} }, tex: new Texture() });
     cv.show();
   };
   expect(drawn()).toEqual([[-0.9, 4.9]]);

@@ -143,7 +143,7 @@ function coverFight(m: GunMoment, hurt: boolean): Moves | null {
   W.hlT -= dt;
   if (W.hlT <= 0) {
     W.hlT = 0.4;
-    W.hl = hideLevel(h.game, foeEye(foe, eye), W.cov.x, W.cov.z);
+    W.hl = hideLevel(h.game, foeEye(foe, eye), W.cov.x, W.cov.z, undefined, W.hl);
     if (W.hl < 0 && W.cs !== 'go') return drop(m);
   }
   if (W.dry > 2) return drop(m);

@@ -1,6 +1,7 @@
 import { Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { FirstAid } from '../aid/first-aid';
+import { chestOf } from '../body/creature/points';
 import { WOUND } from '../body/creature/wounds';
 import { addMind } from '../body/mind/trial';
 import type { TrialBox } from '../body/ragdoll/trial';
@@ -122,12 +123,19 @@ test.each<[string, TrialBox, string]>([
   if (h.fx) Object.assign(h.fx, { skill: 0.99, committed: true }); // looks for cover at once
   const before = ASTATS.shots;
   const seen: string[] = [];
+  let astray = 0; // rad between the gun and its target as it goes off
+  vi.spyOn(game.audio, 'gunshot').mockImplementation(() => {
+    if (!h.wpn?.mesh || h.wpn.cs === 'blind') return;
+    const barrel = new Vector3(0, 0, -1).applyQuaternion(h.wpn.mesh.quaternion);
+    astray = Math.max(astray, barrel.angleTo(chestOf(foe, new Vector3()).sub(h.wpn.mesh.position)));
+  });
   fight(game, 25, () => {
     const now = h.wpn?.cov ? h.wpn.cs : 'open';
     if (seen.at(-1) !== now) seen.push(now);
   });
   expect(seen.filter((cs) => cs === 'hide').length).toBeGreaterThan(1);
   expect(seen).toContain(comesOut);
+  expect(astray).toBeLessThan(0.4);
   expect(ASTATS.shots).toBeGreaterThan(before);
 });
 

@@ -5,6 +5,7 @@ import type { Creature } from '../body/creature/creature';
 import type { Human } from '../body/human/human';
 import type { Particle } from '../body/shape/body-def';
 import { P } from '../body/skeleton/particles';
+import { FRACTION } from '../core/maths';
 import { chance, either, uniform } from '../core/random';
 import { equip } from '../weapons/carried/equip';
 import type { ArmKind } from '../weapons/carried/record';
@@ -24,83 +25,77 @@ export interface Post {
 }
 
 /** Seconds of world time. */
-export interface Fighter {
+export class Fighter {
   // Drawn once
-  readonly skill: number; // 0.25..0.9
-  readonly aggr: number; // 0.3..1, how soon and how long it attacks
-  readonly power: number; // x the blows
-  readonly morale0: number;
-  readonly range: number; // m kept while circling
-  readonly lead: 0 | 1; // the hand in front
+  readonly lead: 0 | 1 = chance(0.85) ? 0 : 1; // the hand in front
+  readonly skill: number = uniform(0.25, 0.9);
+  readonly aggr = uniform(0.3, 1); // how soon and how long it attacks
+  readonly power = uniform(0.85, 1.15); // x the blows
+  readonly morale0: number = uniform(0.7, 1.3);
+  readonly range = uniform(1.05, 1.35); // m kept while circling
 
-  morale: number;
-  strafe: number; // 1 or -1, the way it circles
-  strafeT: number; // until it may turn round
-  still: boolean; // stands instead, with a gun
-  act: 'circle' | 'in' | 'out' | 'dodge';
-  actT: number; // left of that
-  cd: number; // until the next attack may begin
-  combo: number; // blows left in this one
-  foe: Creature | null;
-  scanT: number; // until it chooses anew
-  los: boolean; // sees the foe
-  losT: number;
-  lastKnown: Vector3 | null; // where it last saw one
-  out: 'flee' | 'surrender' | null; // how it has left the fight
-  outT: number; // ago
+  morale = 1;
+  strafe = either(1, -1); // the way it circles
+  strafeT = 1; // until it may turn round
+  still = false; // stands instead, with a gun
+  act: 'circle' | 'in' | 'out' | 'dodge' = 'circle';
+  actT = FRACTION; // left of that
+  cd = 1; // until the next attack may begin
+  combo = 0; // blows left in this one
+  foe: Creature | null = null;
+  scanT = FRACTION; // until it chooses anew
+  los = false; // sees the foe
+  losT = FRACTION;
+  lastKnown: Vector3 | null = null; // where it last saw one
+  out: 'flee' | 'surrender' | null = null; // how it has left the fight
+  outT = FRACTION; // ago
 
   // Of each hand
-  readonly pt: Hands<number>; // into a punch, -1: none
-  readonly pk: Hands<PunchKind>;
-  readonly hit: Hands<boolean>; // it has landed
-  readonly aim: Hands<Particle>; // of the foe
-  air: Vector3 | null; // where a blow at nobody goes
-  nextSide: 0 | 1; // the hand of the player's next blow
+  readonly pt: Hands<number> = [-1, -1]; // into a punch, -1: none
+  readonly pk: Hands<PunchKind> = ['jab', 'jab'];
+  readonly hit: Hands<boolean> = [false, false]; // it has landed
+  readonly aim: Hands<Particle> = [P.HEAD, P.HEAD]; // of the foe
+  air: Vector3 | null = null; // where a blow at nobody goes
+  nextSide = this.lead; // the hand of the player's next blow
 
-  guardT: number; // that the fists stay up
-  lastAtk: Creature | null; // who last struck it
-  lastAtkT: number;
-  dodgeDir: number; // 0 leans back, 1 and -1 step aside
+  guardT = FRACTION; // that the fists stay up
+  lastAtk: Creature | null = null; // who last struck it
+  lastAtkT = -9;
+  dodgeDir = 0; // 0 leans back, 1 and -1 step aside
 
   // Special situations
-  flash: { t: number; dir: number; fireT: number } | null; // while it is blinded
-  finish: boolean; // shoots somebody who can't resist
-  fqT: number; // until it looks whether that is safe
-  fqSafe: boolean;
-  aid: Aid | null; // to a comrade
-  aidCD: number;
-  aidLast: Creature | null; // whom it goes back to
+  flash: { t: number; dir: number; fireT: number } | null = null; // while it is blinded
+  finish = false; // shoots somebody who can't resist
+  fqT = FRACTION; // until it looks whether that is safe
+  fqSafe = false;
+  aid: Aid | null = null; // to a comrade
+  aidCD = FRACTION;
+  aidLast: Creature | null = null; // whom it goes back to
 
   // Of those who are placed for a scene
   post: Post | null;
-  alerted: boolean; // a guard has noticed somebody
-  alertAt: number; // when a shot that it heard wakes it
-  senseT: number;
+  alerted = false; // a guard has noticed somebody
+  alertAt = Number.POSITIVE_INFINITY; // when a shot that it heard wakes it
+  senseT = FRACTION;
   style: 'hunt' | 'hold' | 'advance'; // hold: stays at its post
   committed: boolean; // never gives up
-  arm: ArmKind | null; // what it was given
-  urgent: boolean; // runs
-  anchor: boolean; // keeps its post, without looking for cover
-  via: Post[]; // on the way there
-  rateK: number; // x the time between shots
-  spreadK: number; // x
+  arm: ArmKind | null = null; // what it was given
+  urgent = false; // runs
+  anchor = false; // keeps its post, without looking for cover
+  via: Post[] = []; // on the way there
+  rateK = 1; // x the time between shots
+  spreadK = 1; // x
+
+  constructor({ morale, skill, post, style = 'hunt', committed = false }: FighterOptions = {}) {
+    if (skill !== undefined) this.skill = skill;
+    if (morale !== undefined) this.morale = this.morale0 *= morale;
+    this.post = post ?? null;
+    this.style = style;
+    this.committed = committed;
+  }
 }
 
-export function newFx(): Fighter {
-  const lead = chance(0.85) ? 0 : 1;
-  return {
-    ...{ skill: uniform(0.25, 0.9), aggr: uniform(0.3, 1), power: uniform(0.85, 1.15) },
-    ...{ morale0: uniform(0.7, 1.3), range: uniform(1.05, 1.35), lead, nextSide: lead },
-    ...{ morale: 1, strafe: either(1, -1), strafeT: 1, still: false },
-    ...{ act: 'circle', actT: 0, cd: 1, combo: 0 },
-    ...{ foe: null, scanT: 0, los: false, losT: 0, lastKnown: null, out: null, outT: 0 },
-    ...{ pt: [-1, -1], pk: ['jab', 'jab'], hit: [false, false], aim: [P.HEAD, P.HEAD], air: null },
-    ...{ guardT: 0, lastAtk: null, lastAtkT: -9, dodgeDir: 0 },
-    ...{ flash: null, finish: false, fqT: 0, fqSafe: false, aid: null, aidCD: 0, aidLast: null },
-    ...{ post: null, alerted: false, alertAt: Number.POSITIVE_INFINITY, senseT: 0, style: 'hunt' },
-    ...{ committed: false, arm: null, urgent: false, anchor: false, via: [], rateK: 1, spreadK: 1 },
-  };
-}
+export const newFx = (): Fighter => new Fighter();
 
 export interface FighterOptions {
   morale?: number; // x
@@ -112,18 +107,8 @@ export interface FighterOptions {
 
 /** Somebody who fights without band or shirt. */
 export function makeFighter(h: Human, team: Team, arm: ArmKind | null, o: FighterOptions = {}): Fighter {
-  const drawn = newFx();
-  const morale0 = drawn.morale0 * (o.morale ?? 1);
-  const F: Fighter = {
-    ...drawn,
-    morale0,
-    morale: o.morale === undefined ? drawn.morale : morale0,
-    skill: o.skill ?? drawn.skill,
-    post: o.post ?? null,
-    style: o.style ?? 'hunt',
-    committed: o.committed ?? false,
-    arm,
-  };
+  const F = new Fighter(o);
+  F.arm = arm;
   h.team = team;
   h.fx = F;
   if (arm) equip(h, arm);

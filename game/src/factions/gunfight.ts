@@ -146,8 +146,24 @@ function aim(h: Human, W: NpcWeapon, K: GunHabits, F: Fighter, foe: Creature, dt
     lowReady(h, target);
     return false;
   }
-  return W.aimT >= 0.3 + 0.55 * (1 - F.skill) && W.cd <= 0;
+  const finds = 0.55 * (1 - F.skill);
+  if (W.aimT < RAISES + finds || W.cd > 0) return false;
+  if (pointsThere(W)) return true;
+  W.aimT = finds; // out of cover, or reloaded: it knows where the foe is, but the gun is still down
+  return false;
 }
+
+const RAISES = 0.3; // s that a gun takes to come up
+const ON_LINE = Math.cos(0.35);
+
+/** Whether the gun that everybody sees is already on the target. */
+function pointsThere({ mesh }: NpcWeapon): boolean {
+  if (!mesh) return true;
+  barrel.set(0, 0, -1).applyQuaternion(mesh.quaternion);
+  return at.subVectors(target, mesh.position).normalize().dot(barrel) > ON_LINE;
+}
+
+const barrel = new Vector3();
 
 function emptyReload({ game }: Human, kind: GunKind): number {
   const { shellReload, magSize, reloadTime: whole = 0 } = gunOf(game, kind).W;

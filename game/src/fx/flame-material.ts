@@ -33,19 +33,24 @@ void main() {
   vec4 centre = viewMatrix * vec4(aP.xyz, 1.0);
   // What is hardly thrown stands upright
   vec3 rise = vec3(0.0, 1.5 / (1.0 + 0.2 * dot(aV.xyz, aV.xyz)), 0.0);
-  vec2 way = (viewMatrix * vec4(aV.xyz + rise, 0.0)).xy;
-  float speed = length(way) + 1e-4;
+  vec3 way = (viewMatrix * vec4(aV.xyz + rise, 0.0)).xyz;
+  float speed = length(way.xy) + 1e-4;
+  // It turns to the eye about its own way only: leaning back with the eye's plane, it would be cut off along the wall on
+  // which it burns. What comes straight at the eye is still seen from one side
+  vec3 up = normalize(vec3(way.xy, clamp(way.z, -1.5 * speed, 1.5 * speed)));
+  vec3 side = normalize(cross(centre.xyz, up));
   float c = cos(aR);
   float s = sin(aR);
-  vec2 up = mat2(c, s, -s, c) * way / speed;
+  up = c * up + s * side;
+  side = normalize(cross(centre.xyz, up));
   vec2 corner = 2.0 * position.xy;
   float r = 0.6 * aP.w;
-  vec2 offset = vec2(up.y, -up.x) * corner.x * r + up * (corner.y + 0.4) * (r + 0.045 * min(speed, 12.0));
-  centre.xy += offset;
+  vec3 offset = side * corner.x * r + up * (corner.y + 0.4) * (r + 0.045 * min(speed, 12.0));
+  centre.xyz += offset;
   centre.z += min(0.5 * r, 0.06); // licks round what it burns on
   gl_Position = projectionMatrix * centre;
   mat3 turn = mat3(viewMatrix);
-  vPlace = aP.xyz + vec3(offset, 0.0) * turn;
+  vPlace = aP.xyz + offset * turn;
   vTongue = corner;
   vColor = aC;
   float clear = smoothstep(0.25, 1.0, -centre.z); // one right before the eye would be all that it sees

@@ -225,9 +225,12 @@ function createSquare(): InstancedBufferGeometry {
   return geo.setAttribute('position', square.attributes.position).setAttribute('uv', square.attributes.uv);
 }
 
+/** How bright smoke, mist and powder are in the light of the map: 1 by day. No lamp shines on them. */
+export const daylight = { value: 1 };
+
 function createMaterial(): ShaderMaterial {
   return new ShaderMaterial({
-    uniforms: { ...UniformsUtils.clone(UniformsLib.fog), map: { value: puff() } },
+    uniforms: { ...UniformsUtils.clone(UniformsLib.fog), map: { value: puff() }, daylight },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,
@@ -258,12 +261,13 @@ void main() {
 
 const FRAGMENT = /* glsl */ `
 uniform sampler2D map;
+uniform float daylight;
 varying vec2 vUv;
 varying vec4 vColor;
 #include <fog_pars_fragment>
 
 void main() {
-  gl_FragColor = vec4(vColor.rgb, vColor.a * texture2D(map, vUv).a);
+  gl_FragColor = vec4(daylight * vColor.rgb, vColor.a * texture2D(map, vUv).a);
   #include <fog_fragment>
   #include <colorspace_fragment>
 }`;

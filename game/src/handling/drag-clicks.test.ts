@@ -27,10 +27,7 @@ function setUp(world = trialWorld()): void {
   game.factions = new Factions(game);
   game.restraints = new Restraints(game);
   game.drag = new DragTool(game);
-  input = Object.assign(Object.create(Input.prototype), {
-    ...{ keys: new Set(), pressed: new Set(), released: new Set(), mouse: { dx: 0, dy: 0, buttons: 0 } },
-    ...{ mousePressed: 0, mouseReleased: 0, wheel: 0, mirror: false },
-  });
+  input = new Input({} as HTMLCanvasElement);
   camera.position.set(0, 1.6, 0);
   body = new TrialCreature(game, 0, -3);
 }

@@ -25,10 +25,7 @@ beforeEach(() => {
   game = Object.assign(trialGame(), { grips: { update() {}, pre() {}, post() {} } });
   game.factions = new Factions(game);
   game.drag = new DragTool(game);
-  input = Object.assign(Object.create(Input.prototype), {
-    ...{ keys: new Set(), pressed: new Set(), released: new Set(), mouse: { dx: 0, dy: 0, buttons: 0 } },
-    ...{ mousePressed: 0, mouseReleased: 0, wheel: 0, mirror: false },
-  });
+  input = new Input({} as HTMLCanvasElement);
   camera = new PerspectiveCamera();
   camera.position.set(0, 1.6, 0);
   body = new TrialCreature(game, 0, -1.8);

@@ -23,10 +23,7 @@ beforeEach(() => {
   game.remove = (c) => {
     game.creatures.splice(game.creatures.indexOf(c), 1);
   };
-  input = Object.assign(Object.create(Input.prototype), {
-    ...{ keys: new Set(), pressed: new Set(), released: new Set(), mouse: { dx: 0, dy: 0, buttons: 0 } },
-    ...{ mousePressed: 0, mouseReleased: 0, wheel: 0, mirror: false },
-  });
+  input = new Input({} as HTMLCanvasElement);
   game.restraints = new Restraints(game);
   game.ropes = new Ropes(game);
   mop = new Mop(game);

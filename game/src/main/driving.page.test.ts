@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
-import { PATIENT, play, stopDrawing } from './trial';
+import { PATIENT, play } from './trial';
 
 let browser: Browser;
 
@@ -31,7 +31,6 @@ const look = (page: Page) =>
 
 test('the player gets into a car, drives, looks around, and gets out beside the door', async () => {
   const { page, faults } = await play(browser);
-  await stopDrawing(page);
   const seen = () => look(page);
   const until = (read: (now: Awaited<ReturnType<typeof look>>) => number | boolean) =>
     expect.poll(async () => read(await seen()), PATIENT);

@@ -23,7 +23,7 @@ import type { Game } from '../game';
 import type { World } from '../world/world';
 import type { FrameLoop } from './frame';
 import { boot, flags } from './page';
-import { prepareFirstShot, warmUp } from './warm-up';
+import { askForAll, prepareFirstShot, warmUp } from './warm-up';
 
 const PATIENCE = 20_000; // ms for shaders; what is late is compiled on first use
 const SOON = 200; // ms
@@ -170,9 +170,14 @@ export async function showGame(game: Game, loop: FrameLoop, models: Promise<void
 
 /** One thing after the other: what holds frames up must not add up. */
 async function makeReady(game: Game, models: Promise<void>): Promise<void> {
-  for (const thing of latecomers) await appear(thing);
+  await prepareFirstShot(game);
+  const { renderer, camera, world } = game;
+  for (const thing of latecomers) {
+    await compileSafe(renderer, thing, camera, undefined, world.scene);
+    await appear(thing);
+  }
   await takePaint(game);
-  const asked = prepareFirstShot(game).catch((error) => console.warn('warm-up', error));
+  const asked = askForAll(game).catch((error) => console.warn('warm-up', error));
   const pistol = models.then(() => game.vm.parts && appear(game.vm.parts.root)); // at once, or it would flicker
   await Promise.race([pistol, wait(MODELS_LATE)]);
   await asked;

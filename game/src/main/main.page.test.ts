@@ -1,17 +1,12 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, inject, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
-import { openPage } from '../../../tools/look/open-page';
-import { PATIENT, play } from './trial';
+import { frames, PATIENT, play, visit } from './trial';
 
 let browser: Browser;
 
 beforeAll(async () => {
   browser = await launchBrowser();
-});
-// A page left open would go on drawing and slow down the next.
-afterEach(async () => {
-  for (const context of browser.contexts()) await context.close();
 });
 afterAll(() => browser.close());
 
@@ -29,7 +24,7 @@ async function walkNorth(page: Page, z: number): Promise<void> {
 }
 
 test('after a change of map the lab is full, and says how to begin', async () => {
-  const { page, faults } = await openPage(browser, `${inject('gameUrl')}?play=1`, '__game');
+  const { page, faults } = await visit(browser, 'play=1', { picture: true });
   const people = await page.evaluate(() => window.__game?.creatures.length);
   expect(people).toBeGreaterThan(10);
   expect(await page.locator('#boot').isVisible()).toBe(false);
@@ -44,11 +39,13 @@ test('a click, and a person looks round and walks the lab until something is in 
   await page.keyboard.down('KeyD'); // they look north: the right hand is west, where a pillar stands
   await expect.poll(async () => (await player(page)).x, PATIENT).toBeCloseTo(-5.4, 2);
   await page.keyboard.up('KeyD');
-  await page.waitForTimeout(300); // until they stand
+  await expect
+    .poll(() => page.evaluate(() => window.__game!.player.velocity.length()), PATIENT)
+    .toBeLessThan(0.001);
   expect(await player(page)).toMatchObject({ x: expect.closeTo(-5.4, 2), y: 0, z: expect.closeTo(-9, 5) });
 
   await page.mouse.move(220, 250); // away from the pillar
-  await expect.poll(async () => (await player(page)).yaw).toBeCloseTo(start.yaw + 100 * 0.0022, 3);
+  await expect.poll(async () => (await player(page)).yaw, PATIENT).toBeCloseTo(start.yaw + 100 * 0.0022, 3);
   const turned = await player(page);
   expect(turned.pitch).toBeCloseTo(start.pitch - 50 * 0.0022, 3);
   await walkNorth(page, -7);
@@ -84,14 +81,14 @@ test('what throws in a frame is told once, and the game goes on', async () => {
 
 test('a page that was hidden for a minute comes back calm', async () => {
   const { page, faults } = await play(browser);
-  await page.evaluate(() => window.__game!.spawn(0, 0));
-  await page.waitForTimeout(500);
   await page.keyboard.down('KeyW');
   const seen = await page.evaluate(async () => {
     const game = window.__game!;
-    const state = () => ({ time: game.simTime, z: game.player.position.z, y: game.creatures[0].rag.x[1] });
-    // A hidden page gets no frames; the next one is stamped a minute later.
+    const person = game.spawn(0, 0);
+    const state = () => ({ time: game.simTime, z: game.player.position.z, y: person.rag.x[1] });
     const { requestAnimationFrame } = window;
+    while (person.time < 0.5) await new Promise(requestAnimationFrame); // they stand, and have no plans yet
+    // A hidden page gets no frames; the next one is stamped a minute later.
     const late = new Promise<FrameRequestCallback>((held) => {
       window.requestAnimationFrame = (frame) => {
         held(frame);
@@ -102,7 +99,7 @@ test('a page that was hidden for a minute comes back calm', async () => {
     window.requestAnimationFrame = requestAnimationFrame;
     const before = state();
     frame(performance.now() + 60_000);
-    return { before, after: state(), calm: game.creatures[0].state };
+    return { before, after: state(), calm: person.state };
   });
   expect(seen.after.time - seen.before.time).toBeLessThanOrEqual(0.0501);
   expect(seen.after.z - seen.before.z).toBeLessThan(0.2);
@@ -119,7 +116,7 @@ test('without the pointer the world stands still behind the pause menu, and resu
   const time = () => page.evaluate(() => window.__game!.simTime);
   const stopped = await time();
   await page.keyboard.press('KeyE'); // in play without a menu any key would go on
-  await page.waitForTimeout(300);
+  await frames(page, 5);
   expect(await time()).toBe(stopped);
   await menu.locator('.resume').click();
   await expect.poll(time, PATIENT).toBeGreaterThan(stopped);

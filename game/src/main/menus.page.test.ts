@@ -1,18 +1,12 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, inject, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
-import { openPage } from '../../../tools/look/open-page';
-import { PATIENT, play, stopDrawing } from './trial';
-
-vi.setConfig({ testTimeout: 120_000 }); // up to two visits, where all processors may have other work too
+import { PATIENT, play, visit } from './trial';
 
 let browser: Browser;
 
 beforeAll(async () => {
   browser = await launchBrowser();
-});
-afterEach(async () => {
-  for (const context of browser.contexts()) await context.close();
 });
 afterAll(() => browser.close());
 
@@ -21,9 +15,8 @@ const inMenu = (page: Page) => page.evaluate(() => window.__game!.mainMenu.activ
 
 /** Signs the sheet and reads the notes. What is left of the sheet burns on over the menu. */
 async function firstVisit() {
-  const opened = await openPage(browser, `${inject('gameUrl')}?npc=0`, '__game', SMALL);
+  const opened = await visit(browser, 'npc=0', SMALL);
   const { page } = opened;
-  await stopDrawing(page);
   const sheet = page.locator('.qv-gate');
   const notes = page.locator('.qv-notes');
   await sheet.waitFor();
@@ -55,7 +48,7 @@ test('a first visit: the sheet is signed and burns, the notes are read, and a sh
 test('settings count at once, the panel burns when it is shot, and the next visit begins with the menu', async () => {
   const { page, faults, sheet, notes } = await firstVisit();
   const panel = page.locator('.qv-set');
-  await page.mouse.click(100, 211); // the row of the settings
+  await page.locator('.qv-mm .row', { hasText: 'Settings' }).click();
   await panel.waitFor();
   const preset = panel.locator('.wide .lit');
   expect(await preset.getAttribute('data-value')).toBe('medium');
@@ -69,6 +62,7 @@ test('settings count at once, the panel burns when it is shot, and the next visi
   const ratio = () => page.evaluate(() => window.__game!.renderer.getPixelRatio());
   expect(await ratio()).toBeLessThan(0.5);
 
+  await page.waitForFunction(() => !window.__game!.mainMenu.guns.busy(1)); // its pump has worked
   await page.mouse.click(20, 211);
   await panel.waitFor({ state: 'hidden' });
   await page.reload();
@@ -84,7 +78,6 @@ test('settings count at once, the panel burns when it is shot, and the next visi
 
 test('the pause menu: tabs, switches, places to go to, and the same map with people', async () => {
   const { page, faults } = await play(browser, SMALL);
-  await stopDrawing(page);
   const menu = page.locator('.qv-pm');
   await page.evaluate(() => document.exitPointerLock()); // as the browser does at Escape
   await menu.waitFor();

@@ -77,6 +77,7 @@ export function openMenu(game: Game, notes = true): void {
   trailer?.stop();
   game.exitCar();
   game.spawner.deactivate();
+  game.wheel.close();
   if (xray.enabled) xray.setEnabled(false, creatures);
   xrayPanel.close();
   mainMenu.open();

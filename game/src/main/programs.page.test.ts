@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
-import { play } from './trial';
+import { frames, play } from './trial';
 
 const PATIENCE = 900_000; // ms: a driver that draws with the processor takes two minutes, on a busy machine five
 
@@ -29,10 +29,7 @@ const warmedUp = (page: Page) =>
     { timeout: PATIENCE, polling: 500 },
   );
 
-const drawn = (page: Page) =>
-  page.evaluate(async () => {
-    for (let n = 0; n < 6; n++) await new Promise(requestAnimationFrame);
-  });
+const drawn = (page: Page) => frames(page, 6);
 
 /** Acts of the player, and what happens to the person before them. */
 const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
@@ -156,7 +153,7 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
 test(
   'after the warm-up nothing that happens for the first time needs another shader program',
   async () => {
-    const { page, faults } = await play(browser, { width: 120, height: 80 });
+    const { page, faults } = await play(browser, { width: 120, height: 80, picture: true });
     await page.evaluate(() => {
       window.__game!.spawn(3, 0); // somebody must be there for it
     });

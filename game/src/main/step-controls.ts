@@ -38,7 +38,7 @@ function switchChip(game: Game, f: FrameState): void {
   f.chipView = chip?.viewing ?? false;
 }
 
-function playKeys(game: Game, f: FrameState): void {
+export function playKeys(game: Game, f: FrameState): void {
   f.craning = game.player.crane !== null;
   f.wheelOpen = false;
   if (!f.running) return;
@@ -46,7 +46,9 @@ function playKeys(game: Game, f: FrameState): void {
   if (trailer?.armed && !freecam.on && input.justPressed('KeyK')) trailer.toggle();
   if (!f.down && input.justPressed('Quote')) game.quickFreeCam();
   f.flying = isFlying(game, f);
-  if (!f.flying && !f.craning) {
+  if (f.flying || f.craning) {
+    wheel.close(); // nobody would ask it again: it would lie over the other view, and slow the world down
+  } else {
     f.wheelOpen = wheel.update(f.dt, input);
     chooseTool(game);
   }
@@ -102,7 +104,7 @@ function movePlayer({ player, input, creatures }: Game, f: FrameState): void {
 
 // ---- the picture
 
-function pictureKeys(game: Game, f: FrameState): void {
+export function pictureKeys(game: Game, f: FrameState): void {
   if (f.running) {
     zoom(game, f.dt);
     if (game.input.justPressed('KeyU')) S.debug.hideUI = !S.debug.hideUI;
@@ -115,16 +117,20 @@ function pictureKeys(game: Game, f: FrameState): void {
 const ZOOM_IN = ['Equal', 'NumpadAdd'];
 const ZOOM_OUT = ['Minus', 'NumpadSubtract'];
 const ZOOM_KEYS = [...ZOOM_IN, ...ZOOM_OUT];
+const SET_BACK = -1; // instead of the time of a tap, until the second one is let go: it must not zoom again
 
 /** Of the world alone, for everybody and on top of any scope. Two taps set it back. */
 function zoom({ player, input }: Game, dt: number): void {
   const way = Number(anyDown(ZOOM_IN)) - Number(anyDown(ZOOM_OUT));
-  if (way) player.zoom = clamp(player.zoom * Math.exp(way * dt * ZOOM_RATE), 1, MOST_ZOOM);
+  if (!way && player._zoomTap === SET_BACK) player._zoomTap = 0;
+  if (way && player._zoomTap !== SET_BACK) {
+    player.zoom = clamp(player.zoom * Math.exp(way * dt * ZOOM_RATE), 1, MOST_ZOOM);
+  }
   if (!ZOOM_KEYS.some((key) => input.justPressed(key))) return;
   const now = performance.now();
   const again = player._zoomTap > 0 && now - player._zoomTap < DOUBLE_TAP;
   if (again) player.zoom = 1;
-  player._zoomTap = again ? 0 : now;
+  player._zoomTap = again ? SET_BACK : now;
 
   function anyDown(keys: string[]): boolean {
     return keys.some((key) => input.down(key));

@@ -178,7 +178,6 @@ function wandTip({ viewTool, vm }: Game, out: Vector3, eye: PerspectiveCamera): 
 
 /** What needs the map's objects. */
 export function buildLateSystems(game: Game): void {
-  game.audio.prefetch();
   game.grips = new Grips(game);
   game.wheel = new WeaponWheel(game);
   game.addItemGun = () => game.wheel.addItemGun();

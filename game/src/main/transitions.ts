@@ -86,6 +86,7 @@ function enterCar({ player, spawner }: Game, car: Car): void {
   spawner?.deactivate();
   player.vehicle = car;
   car.driver = player;
+  car._camAway = Number.POSITIVE_INFINITY;
   player.yaw = car.heading + Math.PI;
   player.pitch = -0.18;
   player._idleLook = 0;

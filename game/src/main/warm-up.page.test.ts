@@ -1,7 +1,7 @@
 import type { Browser } from 'playwright-core';
-import { afterAll, beforeAll, expect, inject, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
-import { openPage } from '../../../tools/look/open-page';
+import { visit } from './trial';
 
 let browser: Browser;
 
@@ -11,22 +11,22 @@ beforeAll(async () => {
 afterAll(() => browser.close());
 
 test('everybody may leave while things are made ready for their wounds', async () => {
-  const { page, faults } = await openPage(browser, `${inject('gameUrl')}?play=1`, '__game');
+  const { page, faults } = await visit(browser, 'play=1');
   const warnings: string[] = [];
   page.on('console', (message) => {
     if (message.text().includes('warm-up')) warnings.push(message.text());
   });
-  // Again and again, so that some leave during each step
-  for (let i = 0; i < 20; i++) {
-    await page.evaluate(() => {
-      const game = window.__game!;
+  await page.evaluate(async () => {
+    const game = window.__game!;
+    // In every frame somebody else stands there, now and then nobody: they leave at every point of each step
+    for (let n = 1; performance.getEntriesByName('warm-up: done').length === 0; n++) {
       game.clearHumans();
-      game.spawn(0, 0);
-    });
-    await page.waitForTimeout(500);
-  }
-  await page.evaluate(() => window.__game!.clearHumans());
-  await page.waitForTimeout(500);
+      if (n % 10 > 0) game.spawn(0, 0);
+      await new Promise(requestAnimationFrame);
+    }
+    game.clearHumans();
+    await new Promise(requestAnimationFrame);
+  });
   expect(warnings).toEqual([]);
   expect(faults).toEqual([]);
 });

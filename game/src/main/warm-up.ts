@@ -32,6 +32,7 @@ import { warmUpHandTools, warmUpThrown } from '../weapons/warm-up';
 
 type Stained = { surf: Pick<BloodSurface, '_held'> };
 type Step = Object3D | Promise<unknown> | undefined;
+type Rooms = Record<string, WarmUp>;
 
 /**
  * What one room wants ready before play first needs it. Written as a generator that works for a few milliseconds, then
@@ -44,11 +45,15 @@ type Step = Object3D | Promise<unknown> | undefined;
  */
 export type WarmUp = (game: Game) => Iterable<Step>;
 
-/** To add a room: export a WarmUp from a file of that room, and name it here. What play needs first comes first. */
-const ROOMS: Record<string, WarmUp> = {
+const FIRST_SHOT: Rooms = {
   gunfire: warmUpGunfire,
-  wounds: warmUpWounds,
   paint: warmUpPaint,
+  splinters: warmUpSplinters,
+};
+
+/** To add a room: export a WarmUp from a file of that room, and name it here. What play needs first comes first. */
+const ROOMS: Rooms = {
+  wounds: warmUpWounds,
   hair: warmUpHair,
   cuts: warmUpCuts,
   insides: warmUpInsides,
@@ -65,7 +70,6 @@ const ROOMS: Record<string, WarmUp> = {
   restraints: warmUpRestraints,
   'bullet camera': warmUpBulletCamera,
   ghosts: warmUpGhosts,
-  splinters: warmUpSplinters,
   doors: warmUpDoors,
   flies: warmUpFlies,
   'body camera': warmUpBodycam,
@@ -77,20 +81,20 @@ const ROOMS: Record<string, WarmUp> = {
 };
 
 const NEXT_TRY = 2000; // ms, while nobody is there
-const HELD = 2000; // ms after which a wound is seen even if play stops for it
+const HELD = 2; // s after which a stain is seen even if play stops for it
 
 /**
- * Right after the first picture: all programs of what it didn't show are asked for, and those that a first shot needs.
- * Until they have been drawn with, too, wounds and stains wait: else somebody shot in the first second would stop the
- * game for as long.
+ * Right after the first picture, since players begin with a shot. Wounds and stains wait until they can be drawn, too:
+ * else somebody shot in the first seconds would stop the game for as long.
  */
 export async function prepareFirstShot(game: Game): Promise<void> {
-  const { renderer, world, camera, vm, blood, creatures } = game;
-  const things: Object3D[] = [...warmUpGunfire(game)];
-  if (creatures.length > 0) {
-    holdWounds(blood);
-    things.push(...sampleSkins(creatures[0]));
-  }
+  if (game.creatures.length > 0) holdWounds(game.blood);
+  for (const [room, steps] of Object.entries(FIRST_SHOT)) await prepare(game, room, steps);
+}
+
+/** All programs of what the first picture didn't show, and those of wounds: the driver works on them meanwhile. */
+export async function askForAll({ renderer, world, camera, vm, creatures }: Game): Promise<void> {
+  const things = creatures.length > 0 ? sampleSkins(creatures[0]) : [];
   renderer.compile(world.scene, camera);
   await nextFrame();
   renderer.compile(vm.scene, vm.camera);
@@ -102,32 +106,31 @@ export async function prepareFirstShot(game: Game): Promise<void> {
 }
 
 /** A player must never shoot somebody and see nothing for long. */
-export function holdWounds(blood: Stained): void {
+export function holdWounds({ surf }: Stained): void {
   holdMarks();
-  blood.surf._held = true;
-  setTimeout(() => releaseWounds(blood), HELD);
-}
-
-function releaseWounds({ surf }: Stained): void {
-  releaseMarks();
-  surf._held = false;
+  surf._held = HELD;
 }
 
 /** Once a page, from the first picture on. Most of it is worn, held or suffered by people: somebody must be there. */
 export async function warmUp(game: Game): Promise<void> {
-  if (game.creatures.length === 0) releaseWounds(game.blood);
-  while (game.creatures.length === 0) await wait(NEXT_TRY);
-  for (const [room, steps] of Object.entries(ROOMS)) {
-    try {
-      for (const step of steps(game)) {
-        performance.mark(`warm-up: ${room}`);
-        await makeReady(game, step);
-      }
-    } catch (error) {
-      console.warn(`warm-up of ${room}`, error);
-    }
+  if (game.creatures.length === 0) releaseMarks();
+  // Again: a new lamp changes the programs of all that it may light
+  for (const [room, steps] of Object.entries({ ...FIRST_SHOT, ...ROOMS })) {
+    while (game.creatures.length === 0) await wait(NEXT_TRY);
+    await prepare(game, room, steps);
   }
   performance.mark('warm-up: done');
+}
+
+async function prepare(game: Game, room: string, steps: WarmUp): Promise<void> {
+  try {
+    for (const step of steps(game)) {
+      performance.mark(`warm-up: ${room}`);
+      await makeReady(game, step);
+    }
+  } catch (error) {
+    console.warn(`warm-up of ${room}`, error);
+  }
 }
 
 async function makeReady({ renderer, world: { scene }, camera }: Game, step: Step): Promise<void> {

@@ -1,7 +1,7 @@
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
-import { play } from '../main/trial';
+import { frames, play } from '../main/trial';
 
 let browser: Browser;
 
@@ -16,6 +16,7 @@ test('in a taller window all that is written grows alike, and the longest list o
     const found: number[] = [];
     for (const height of [900, 1000]) {
       await page.setViewportSize({ width: 1000, height });
+      await frames(page);
       found.push((await page.locator(selector).boundingBox())?.height ?? 0);
     }
     return found;

@@ -88,7 +88,7 @@ export function delayFirstCue(w: Weapon, least: number): void {
 
 export function tickReload(w: Weapon, dt: number, camera: PerspectiveCamera, active: boolean): void {
   if (w.reloading <= 0) return;
-  w.reloading -= dt;
+  w.reloading = Math.max(0, w.reloading - dt);
   w._reloadT += dt;
   while (w._cues.length > 0 && w._cues[0].t <= w._reloadT) {
     const cue = w._cues.shift();

@@ -12,7 +12,6 @@ afterAll(() => browser.close());
 
 test('the player aims and fires: the bullet is seen on its way, wounds and pushes, and the others hear it', async () => {
   const { page, faults } = await play(browser);
-  await page.waitForFunction(() => window.__game?.vm.parts);
   await slowDown(page);
   await page.mouse.move(320, 235); // from the height of the heads down to the chests
   await page.mouse.down({ button: 'right' });
@@ -23,12 +22,9 @@ test('the player aims and fires: the bullet is seen on its way, wounds and pushe
   });
   expect(await people(page)).toMatchObject([{ state: 'calm' }, { state: 'calm' }]);
 
+  const flight = await watchBullet(page);
   await page.mouse.down();
-  await page.waitForFunction(() => {
-    const { bullets, creatures } = window.__game!;
-    const st = bullets?.list[0]?.st;
-    return st?.alive && st.o.z > -8.5 && st.o.z < -4 && creatures[0].wounds.length === 0;
-  });
+  await page.waitForFunction(({ seen }) => seen, flight);
   await page.mouse.up();
 
   await expect.poll(async () => (await people(page))[0].speed, PATIENT).toBeGreaterThan(0.05);
@@ -52,6 +48,20 @@ async function slowDown(page: Page): Promise<void> {
   await page.waitForFunction(() => window.__S?.sim.slowMo);
   while (await page.evaluate(() => window.__S!.sim.slowScale > 0.05)) await page.keyboard.press('Comma');
 }
+
+/** `seen` once a bullet is between the muzzle and the first person, who feels nothing yet. */
+const watchBullet = (page: Page) =>
+  page.evaluateHandle(() => {
+    const flight = { seen: false };
+    const { bullets, creatures } = window.__game!;
+    const look = () => {
+      const st = bullets.list[0]?.st;
+      flight.seen ||= Boolean(st?.alive && st.o.z > -8.5 && st.o.z < -4 && creatures[0].wounds.length === 0);
+      if (!flight.seen) requestAnimationFrame(look);
+    };
+    look();
+    return flight;
+  });
 
 const people = (page: Page) =>
   page.evaluate(() => {

@@ -2,6 +2,7 @@
 // A grid of walkable cells over the whole field, A* on it, and the path pulled straight. What moves
 // (cars, other people) is not in the grid: creatures dodge it themselves.
 
+import { flat } from '../core/maths';
 import type { FloorPoint } from './course';
 import { buildGrid, CELL, centre, FREE } from './nav-grid';
 import { search } from './nav-search';
@@ -104,7 +105,7 @@ export class Nav {
   private straight(h: NavWalker, pos: FloorPoint, dest: FloorPoint, t: number): boolean {
     h._line ??= { x: 0, z: 0, t: Number.NEGATIVE_INFINITY, free: false };
     const line = h._line;
-    const known = t > line.t && t < line.t + LOOKS && Math.hypot(line.x - dest.x, line.z - dest.z) < SAME;
+    const known = t > line.t && t < line.t + LOOKS && flat(line.x - dest.x, line.z - dest.z) < SAME;
     if (known) return line.free;
     line.x = dest.x;
     line.z = dest.z;
@@ -116,7 +117,7 @@ export class Nav {
   /** Whether the straight line from a to b stays on walkable cells. */
   clear(ax: number, az: number, bx: number, bz: number): boolean {
     if (!this.ready) this._build();
-    const length = Math.hypot(bx - ax, bz - az);
+    const length = flat(bx - ax, bz - az);
     const n = Math.ceil(length / SAMPLE);
     for (let s = 1; s <= n; s++) {
       const t = s / n;
@@ -217,7 +218,7 @@ export class Nav {
     if (looks) plan.lookT = t;
     for (const last = pts.length / 2 - 1; plan.i < last; plan.i++) {
       const o = plan.i * 2;
-      const reached = Math.hypot(pts[o] - pos.x, pts[o + 1] - pos.z) < REACHED;
+      const reached = flat(pts[o] - pos.x, pts[o + 1] - pos.z) < REACHED;
       if (!reached && !(looks && this.clear(pos.x, pos.z, pts[o + 2], pts[o + 3]))) return;
     }
   }
@@ -225,7 +226,7 @@ export class Nav {
 
 function stale(plan: NavPlan | null | undefined, dest: FloorPoint, t: number): boolean {
   if (!plan) return true;
-  return Math.hypot(plan.dx - dest.x, plan.dz - dest.z) > PLAN_DRIFT || t - plan.t > PLAN_AGE;
+  return flat(plan.dx - dest.x, plan.dz - dest.z) > PLAN_DRIFT || t - plan.t > PLAN_AGE;
 }
 
 function head<T extends SteerPoint>(out: T, x: number, z: number): T {

@@ -2,7 +2,7 @@
 // water. Like rays.ts and spheres.ts exact against floor plane and boxes; the 2 m grid picks the boxes and
 // nothing is allocated. They share scratch lists, so nothing that a query calls may query again.
 
-import { clamp } from '../core/maths';
+import { clamp, flat } from '../core/maths';
 import { boxesIn } from './box-grid';
 import type { Point, Pool } from './course';
 import type { Out3, World } from './world';
@@ -190,7 +190,7 @@ export function nearestPool(W: World, x: number, z: number): Pool {
   let nearest = W.pool;
   let best = Number.POSITIVE_INFINITY;
   for (const pool of W.pools) {
-    const d = Math.hypot(outside(x, pool.x0, pool.x1), outside(z, pool.z0, pool.z1));
+    const d = flat(outside(x, pool.x0, pool.x1), outside(z, pool.z0, pool.z1));
     if (d >= best) continue;
     best = d;
     nearest = pool;

@@ -1,6 +1,6 @@
 // stains.ts: the same marks of blood on a concrete floor, a tiled one and a painted wall, from fresh on the left to an
 // hour old on the right.
-// --arg on=concrete|tiles|wall  --arg from=close|standing|3m  --arg mark=pool|drops|smear|hand: one of them alone
+// --arg on=concrete|tiles|wall  --arg from=close|standing|3m  --arg mark=pool|drops|smear|hand|soot: one of them alone
 // --arg speed=X  how fast blood dries  --arg clock=S  the time on the blood's clock
 // --arg x=M      what stands in the middle of the close view: -1.125 is fresh, then every 0.45 m older
 
@@ -52,6 +52,9 @@ const MARKS: Record<string, Draw> = {
   hand: (put) => put(BR.STAMP, 0, 0.27, 0.1, 0.1, 0.3, 0, STAMP.HAND, 0),
 };
 
+/** It would hide the others. */
+const SOOT: Record<string, Draw> = { soot: (put) => put(BR.SOOT, 0, 0, 0.2, 0.2, 2, 0) };
+
 export const show: Show = ({ renderer, scene, camera, args }) => {
   const { colour, upright } = choose(args, 'on', GROUNDS, 'concrete');
   const world = new World(renderer, null, {
@@ -63,7 +66,9 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   });
   const surf = new BloodSurface(renderer, world);
   surf.envRT?.capture();
-  const marks = args.get('mark') ? [choose(args, 'mark', MARKS, 'pool')] : Object.values(MARKS);
+  const marks = args.get('mark')
+    ? [choose(args, 'mark', { ...MARKS, ...SOOT }, 'pool')]
+    : Object.values(MARKS);
   const now = Number(args.get('clock') ?? AGES[0]);
   surf.dry = Number(args.get('speed') ?? 1);
 

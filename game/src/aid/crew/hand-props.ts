@@ -2,8 +2,7 @@
 
 import { type Object3D, Vector3 } from 'three';
 import { P } from '../../body/skeleton/particles';
-import { holdProp } from '../fire/can';
-import { extinguisherModel } from '../fire/model';
+import { HeldCan } from '../fire/held-can';
 import { ivModel, maskModel } from '../props/attached';
 import { aedModel } from '../props/devices';
 import { phoneModel } from '../props/phone';
@@ -32,7 +31,7 @@ const HELD: Partial<Record<ActionName, () => Object3D>> = {
   photo: phoneModel,
   splint: splintModel,
   aed: () => aedModel().group,
-  ext: extinguisherModel,
+  ext: () => new HeldCan(),
   punch: punchModel,
   spreader: spreaderModel,
 };
@@ -58,8 +57,8 @@ export function drawProp({ h, job }: Medic): void {
     }
   }
   if (!job.prop) return;
-  if (key === 'ext') {
-    holdProp(job.prop, h);
+  if (job.prop instanceof HeldCan) {
+    job.prop.follow(h, job.ff?.aims ?? false);
     return;
   }
   const pose = h.rag.renderPose(h.game.physAlpha);

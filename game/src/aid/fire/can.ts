@@ -1,6 +1,6 @@
 // can.ts: an extinguisher in the hands of somebody who came to help: how it is carried, aimed and emptied.
 
-import { type Object3D, Vector3 } from 'three';
+import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
 import { P } from '../../body/skeleton/particles';
 import { layHand } from '../crew/moves';
@@ -9,9 +9,10 @@ import type { Extinguishers, Sprayer } from './extinguishers';
 export interface Can extends Sprayer {
   charge: number; // %
   lean: number; // rad, of who holds it
+  aims: boolean; // the nozzle is in the left hand
 }
 
-export const newCan = (): Can => ({ charge: 100, lean: 0, puffs: 0 });
+export const newCan = (): Can => ({ charge: 100, lean: 0, aims: false, puffs: 0 });
 
 export const DRAIN = 7; // % a second, of the player's own
 
@@ -32,6 +33,7 @@ export function hold(h: Human, can: Can, aims: boolean, dt: number): void {
   ahead.set(Math.sin(a), 0, Math.cos(a));
   layHand(h, 1, before(h, 0.22, -0.24, 0.88), ahead);
   if (aims) layHand(h, 0, before(h, 0.55, 0.05, 1.02), DOWN);
+  can.aims = aims;
   can.lean += ((aims ? LEANS : 0) - can.lean) * Math.min(1, EASES * dt);
   loco.leanF = Math.max(loco.leanF, can.lean);
 }
@@ -62,10 +64,4 @@ export function sprayAt(
   way.y += LIFTS;
   ext.spray(nozzle, way.normalize(), dt, null, PUFFS, can);
   can.charge = Math.max(0, can.charge - drain * dt);
-}
-
-/** Hangs from the right hand, its nozzle ahead. */
-export function holdProp({ position, rotation }: Object3D, h: Human): void {
-  position.fromArray(h.rag.renderPose(h.game.physAlpha), 3 * P.HAND_R);
-  rotation.set(0, (h.face ?? h.loco.heading) + Math.PI, 0);
 }

@@ -1,6 +1,7 @@
-import { PerspectiveCamera, Scene } from 'three';
+import { PerspectiveCamera, Scene, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { addMind, live } from '../../body/mind/trial';
+import { P } from '../../body/skeleton/particles';
 import type { Car } from '../../cars/car';
 import { runaway } from '../../cars/fire/battery';
 import { startBurn } from '../../cars/fire/ignition';
@@ -9,7 +10,10 @@ import { addCar, roadHub } from '../../cars/trial';
 import type { Game } from '../../game';
 import { calledTo } from '../calls';
 import { FirstAid } from '../first-aid';
+import { drawCans } from './crew';
 import { Extinguishers } from './extinguishers';
+
+const at = new Vector3();
 
 function carPark(...kinds: CarKind[]): { game: Game; ext: Extinguishers; cars: Car[]; said: string[] } {
   const game = roadHub([]);
@@ -50,6 +54,16 @@ test('two firefighters come after 3 s, spray from both sides, and leave 2.5 s af
   run(scene, 0.3);
   expect(game.creatures).toHaveLength(2);
   const [crew] = ext.crews;
+  run(scene, 10, () => crew.members.every(({ ff }) => ff.aims));
+  drawCans(ext);
+  for (const { h, prop } of crew.members) {
+    const hand = new Vector3().fromArray(h.rag.renderPose(game.physAlpha), 3 * P.HAND_L);
+    prop?.updateMatrixWorld();
+    const held = prop?.children.some(
+      (part) => part.visible && part.getWorldPosition(at).distanceTo(hand) < 0.01,
+    );
+    expect(held).toBe(true); // its nozzle
+  }
   run(scene, 30, () => !car.burn);
   expect(car.burn).toBeNull();
   expect(crew.members.map(({ ff }) => ff.charge < 100)).toEqual([true, true]);

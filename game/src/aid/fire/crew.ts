@@ -8,10 +8,9 @@ import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { t } from '../../core/text';
 import { BESIDE, roomForTwo } from '../crew/places';
-import { holdProp } from './can';
 import type { Extinguishers } from './extinguishers';
 import { burns, type Firefighter, firefighter, spotOf } from './firefighter';
-import { extinguisherModel } from './model';
+import { HeldCan } from './held-can';
 
 export interface FireCrew {
   readonly car: Car;
@@ -65,10 +64,10 @@ export function drawCans({ crews, game }: Extinguishers): void {
   for (const { members } of crews) {
     for (const member of members) {
       if (!member.prop) {
-        member.prop = extinguisherModel();
+        member.prop = new HeldCan();
         game.world.scene.add(member.prop);
       }
-      holdProp(member.prop, member.h);
+      member.prop.follow(member.h, member.ff.aims);
     }
   }
 }

@@ -16,10 +16,7 @@ function can() {
   const camera = new PerspectiveCamera();
   camera.position.set(0, 1.6, 0);
   camera.updateMatrixWorld();
-  const input: Input = Object.assign(Object.create(Input.prototype), {
-    ...{ keys: new Set(), pressed: new Set(), released: new Set(), mouse: { dx: 0, dy: 0, buttons: 0 } },
-    ...{ mousePressed: 0, mouseReleased: 0, wheel: 0, mirror: false },
-  });
+  const input = new Input({} as HTMLCanvasElement);
   const spray = (seconds: number) => {
     input.vmouse(0, true);
     for (let t = 0; t < seconds; t += 1 / 60) {

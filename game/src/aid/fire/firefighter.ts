@@ -1,12 +1,13 @@
 // firefighter.ts: one of the two who come to a burning car: where they stand, and how they fight the fire.
 
-import { type Mesh, Vector3 } from 'three';
+import { Vector3 } from 'three';
 import type { CrewRole, Human } from '../../body/human/human';
 import type { Car } from '../../cars/car';
 import { flat } from '../../core/maths';
 import { faceTo, walk } from '../crew/moves';
 import { type Can, DRAIN, hold, newCan, sprayAt } from './can';
 import type { FireCrew } from './crew';
+import type { HeldCan } from './held-can';
 
 export interface FireRole extends CrewRole {
   readonly crew: FireCrew;
@@ -20,7 +21,7 @@ export interface Firefighter {
   readonly ff: Can;
   readonly side: 1 | -1; // of the car
   spraying: boolean;
-  prop: Mesh | null;
+  prop: HeldCan | null;
 }
 
 export function firefighter(crew: FireCrew, h: Human, role: 0 | 1): Firefighter {

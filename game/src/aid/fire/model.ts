@@ -6,8 +6,15 @@ import { Kit } from '../../world/kit';
 const RED = 0xa81e1a;
 const BLACK = 0x1b1b1d;
 const R = 0.07; // m, of the can
+const THICK = 0.009; // m, of the hose
 
-export function extinguisherModel(): Mesh {
+const LOOK = { roughness: 0.45, metalness: 0.2, side: DoubleSide };
+
+/** Where the hose begins. */
+export const VALVE = new Vector3(0, 0.004, -0.025);
+
+/** `hose`: it hangs down beside the can. */
+export function extinguisherModel(hose = true): Mesh {
   const k = new Kit();
   k.cyl(R, 0.36, RED, 0, -0.27, 0, 0, 0, 0, 36);
   k.add(new SphereGeometry(R, 36, 12, 0, 2 * Math.PI, 0, Math.PI / 2), RED, 0, -0.09, 0);
@@ -19,16 +26,41 @@ export function extinguisherModel(): Mesh {
   k.rbox(0.022, 0.01, 0.12, 0.004, BLACK, 0, 0.004, 0.045, -0.08);
   k.cyl(0.017, 0.012, 0xd8d6cc, 0.024, 0.006, -0.01, 0, 0, Math.PI / 2, 24);
   k.cyl(0.018, 0.006, BLACK, 0.021, 0.006, -0.01, 0, 0, Math.PI / 2, 24);
-  const hose = [
-    [0, 0.004, -0.025],
+  if (hose) hangHose(k);
+  return k.mesh(LOOK);
+}
+
+function hangHose(k: Kit): void {
+  const bends = [
     [-0.03, -0.02, -0.08],
     [-0.07, -0.14, -0.075],
     [-0.07, -0.27, -0.06],
     [-0.045, -0.305, -0.1],
     [-0.02, -0.305, -0.16],
   ].map(([x, y, z]) => new Vector3(x, y, z));
-  k.add(new TubeGeometry(new CatmullRomCurve3(hose), 40, 0.009, 12), BLACK);
-  k.cyl(0.011, 0.05, BLACK, -0.02, -0.305, -0.18, Math.PI / 2, 0, 0, 20);
-  k.cone(0.012, 0.03, 0.08, BLACK, -0.02, -0.305, -0.24, -Math.PI / 2, 0, 0, 28);
-  return k.mesh({ roughness: 0.45, metalness: 0.2, side: DoubleSide });
+  k.add(new TubeGeometry(new CatmullRomCurve3([VALVE, ...bends]), 40, THICK, 12), BLACK);
+  nozzle(k, -0.02, -0.305, -0.155);
+}
+
+/** Its grip begins there. */
+function nozzle(k: Kit, x: number, y: number, z: number): void {
+  k.cyl(0.011, 0.05, BLACK, x, y, z - 0.025, Math.PI / 2, 0, 0, 20);
+  k.cone(0.012, 0.03, 0.08, BLACK, x, y, z - 0.085, -Math.PI / 2, 0, 0, 28);
+}
+
+/** For the hand, looking toward -Z. */
+export function nozzleModel(): Mesh {
+  const k = new Kit();
+  nozzle(k, 0, 0, 0.03);
+  return k.mesh(LOOK);
+}
+
+const SAG = 0.09; // m
+
+/** From its origin to 1 m toward -Z: scaled to what it has to span. */
+export function hoseModel(): Mesh {
+  const k = new Kit();
+  const arc = [0, 0.25, 0.5, 0.75, 1].map((t) => new Vector3(0, -4 * SAG * t * (1 - t), -t));
+  k.add(new TubeGeometry(new CatmullRomCurve3(arc), 16, THICK, 10), BLACK);
+  return k.mesh(LOOK);
 }

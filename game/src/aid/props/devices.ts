@@ -13,10 +13,13 @@ import { drawnTexture, type Pen } from '../../core/drawn-texture';
 import { Kit } from '../../world/kit';
 
 /** A sticker: in front of what it lies on. */
-export function decal(map: CanvasTexture | null, w: number, h: number, transparent = false): Mesh {
-  const look = { map, transparent, roughness: 0.6, polygonOffset: true, polygonOffsetFactor: -2 };
-  return new Mesh(new PlaneGeometry(w, h), new MeshStandardMaterial(look));
-}
+export const decal = (map: CanvasTexture | null, w: number, h: number, transparent = false): Mesh =>
+  new Mesh(new PlaneGeometry(w, h), print(map, transparent));
+
+const print = (map: CanvasTexture | null, transparent = false): MeshStandardMaterial =>
+  new MeshStandardMaterial({
+    ...{ map, transparent, roughness: 0.6, polygonOffset: true, polygonOffsetFactor: -2 },
+  });
 
 const ORANGE = 0xe8741e;
 
@@ -108,17 +111,19 @@ export function aedModel(): Aed {
 
 let pad: CanvasTexture | null = null;
 
-/** Its printed face looks along +Y. */
+/** m, and into how many parts it bends. */
+export const PAD = { wide: 0.1, long: 0.125, thick: 0.003, columns: 4, rows: 5 } as const;
+
+/** Flat, as it comes: its printed face looks along +Y, the head of the print along -Z. */
 export function padMesh(): Mesh {
   pad ??= drawnTexture(128, 160, drawPad);
-  const shape = new BoxGeometry(0.1, 0.003, 0.125);
+  const { wide, long, thick, columns, rows } = PAD;
+  const shape = new BoxGeometry(wide, thick, long, columns, 1, rows);
   const edge = new MeshStandardMaterial({ color: 0xe8e8e4, roughness: 0.8 });
   const mesh = new Mesh(shape, edge);
   shape.clearGroups(); // one colour all round, the print on top of it
-  const face = decal(pad, 0.098, 0.123);
-  face.rotation.x = -Math.PI / 2;
-  face.position.y = 0.0017;
-  mesh.add(face);
+  const face = new PlaneGeometry(wide, long, columns, rows).rotateX(-Math.PI / 2).translate(0, thick / 2, 0);
+  mesh.add(new Mesh(face, print(pad)));
   mesh.castShadow = true;
   return mesh;
 }

@@ -66,7 +66,7 @@ function goIn(ext: ExtractionPlan, { h }: Medic, c: Human): void {
   enter(ext, 'enter');
 }
 
-function follow(ext: ExtractionPlan, path: AislePoint[]): void {
+export function follow(ext: ExtractionPlan, path: AislePoint[]): void {
   ext.path = path;
   ext.wp = 0;
 }
@@ -99,7 +99,7 @@ function wayOut(ext: ExtractionPlan): AislePoint[] {
   ];
 }
 
-function grip(a: Medic, { rag, def }: Human): void {
+export function grip(a: Medic, { rag, def }: Human): void {
   handle(a, 'pull', chest.fromArray(rag.x, 3 * (def.CHEST < 0 ? def.ROOT : def.CHEST)));
 }
 
@@ -109,7 +109,7 @@ const LEANS = 0.25; // m, from the hips to the shoulders
 const PULL = 900; // N
 
 /** By the shoulders, heels on the floor. Who drags walks backwards. */
-function drag({ h: { loco } }: Medic, { pull }: ExtractionPlan, c: Human): void {
+export function drag({ h: { loco } }: Medic, { pull }: ExtractionPlan, c: Human): void {
   const { root, heading } = loco;
   const s = Math.sin(heading);
   const k = Math.cos(heading);

@@ -11,6 +11,7 @@ import type { CrawlPath, CrawlRecord } from '../../cars/escape/records';
 import { chance, uniform } from '../../core/random';
 import type { EmsTeam, Medic } from '../crew/records';
 import type { FirstAid } from '../first-aid';
+import { atWork, climbIn, liesDeep } from './overturned';
 import { extEnd, takeOver } from './plan';
 import { enter, handle, tell } from './progress';
 import type { ExtractionPlan } from './records';
@@ -46,7 +47,13 @@ export function atCar(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, c: Huma
       spread(team, ext, dt);
       break;
     case 'pull':
-      pull(team, ext, c, dt);
+      if (!ext.mv && liesDeep(ext, c)) climbIn(ext, c);
+      else pull(team, ext, c, dt);
+      break;
+    case 'enter':
+    case 'grab':
+    case 'drag':
+      atWork(team, ext, c);
       break;
   }
 }

@@ -50,7 +50,7 @@ export function extDrive(
 
 const SPREADER = 0.3; // m that it keeps who holds it from the door
 
-const INSIDE: ReadonlySet<string> = new Set(['enter', 'grab', 'drag']);
+const INSIDE: ReadonlySet<string> = new Set(['enter', 'grab', 'drag', 'leave']);
 
 function go({ h, job }: Medic, to: Vector3, settled: boolean): void {
   const { root } = h.loco;
@@ -149,8 +149,8 @@ function inBus({ patient }: EmsTeam, ext: ExtractionPlan, { h, job }: Medic): vo
   const { root } = h.loco;
   at.fromArray(patient.rag.x, 3 * patient.def.CHEST);
   while (ext.wp < path.length) {
-    const [x, z] = path[ext.wp];
-    spot.set(x, 0, z).applyMatrix4(car.mat);
+    const [x, z, y = 0] = path[ext.wp];
+    spot.set(x, y, z).applyMatrix4(car.mat);
     if (flat(spot.x - root.x, spot.z - root.z) > PASSED) break;
     ext.wp++;
   }

@@ -7,6 +7,7 @@ import { burns } from '../fire/firefighter';
 import type { FirstAid } from '../first-aid';
 import { atBus } from './bus';
 import { atCar } from './car';
+import { walksOut } from './overturned';
 import { carOf, extEnd } from './plan';
 import { enter, handle, tell } from './progress';
 import type { ExtractionPlan, ExtractionStep } from './records';
@@ -23,12 +24,11 @@ export function extract(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, dt: n
   ext.t += dt;
   ext.T += dt;
   if (!isPerson(patient) || carOf(patient) !== car) {
-    arrive(team);
+    if (!walksOut(team, ext)) arrive(team);
     return true;
   }
   if (ext.T - ext.fireT > LONGEST) {
     car.forceOut(patient, ext.st);
-    arrive(team);
     return true;
   }
   if (ext.step === 'fire') return fightFire(aid, team, ext, dt);

@@ -6,6 +6,7 @@ import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
 import { nearest } from '../../cars/aboard/doors';
 import type { Car } from '../../cars/car';
+import { isInCabin } from '../../cars/damage/falling-in-cabin';
 import type { DoorState } from '../../cars/doors/door-state';
 import { release } from '../../cars/escape/bus-jobs';
 import { endEscape } from '../../cars/escape/enrol';
@@ -115,11 +116,15 @@ export function extEnd({ ext, patient, medics }: EmsTeam): void {
   for (const { h, job } of medics) {
     job.act = null;
     const k = car.aboard.indexOf(h);
-    if (k < 0) continue;
+    if (k < 0 && !isWithin(car, h)) continue;
     if (car.spec.bus) car._board(h);
     else car._unboard(k);
   }
 }
+
+/** In a wreck, where one of the crew was attacked. */
+const isWithin = (car: Car, h: Human): boolean =>
+  upright(car) < TILTED && isInCabin(car, l.fromArray(h.rag.x, 0).applyMatrix4(car.inv));
 
 /** Nobody fights their own way out once they are taken hold of. */
 export function takeOver(car: Car, c: Human): void {

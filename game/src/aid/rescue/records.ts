@@ -17,10 +17,11 @@ export type ExtractionStep =
   | 'door'
   | 'enter'
   | 'grab'
-  | 'drag';
+  | 'drag'
+  | 'leave'; // without the casualty
 
-/** A point of a way through a bus, in its frame. */
-export type AislePoint = readonly [x: number, z: number];
+/** A point of a way through a bus, in its frame. The height counts in one that lies on its side. */
+export type AislePoint = readonly [x: number, z: number, y?: number];
 
 export interface ExtractionPlan {
   readonly car: Car;

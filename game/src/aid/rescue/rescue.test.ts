@@ -68,7 +68,7 @@ function rescued({ game, aid, h }: ReturnType<typeof wreck>) {
   for (let t = 0; t < 60 && phases.at(-1) !== 'assess' && phases.at(-1) !== 'leave'; t += 0.25) {
     live(game, 0.25, () => frame(game));
     const [team] = aid.teams;
-    if (!team) break;
+    if (!team) { console.log('GONE', t, game.creatures.map((c) => [c.state, c.lastHitT, c.time, c.burning, c.phys.dead].join())); break; }
     if (team.ext && !team.ext.done && steps.at(-1) !== team.ext.step) steps.push(team.ext.step);
     if (phases.at(-1) !== team.phase) phases.push(team.phase);
     if (!out && !h.ride && !h.inCab) out = t;
@@ -113,6 +113,51 @@ test.each([
     expect(fastest).toBeLessThan(8);
   },
 );
+
+test.each([
+  { on: 'left', roll: -Math.PI / 2, seat: 24 },
+  { on: 'right', roll: Math.PI / 2, seat: 12 },
+])('deep in a bus on its $on side nobody moves without a hand on them', ({ roll, seat }) => {
+  const scene = wreck('bus', seat, (car) => {
+    car.pos.y += 0.95;
+    car.roll = roll;
+    car._tumbleInit();
+    live(car.game, 3);
+  });
+  const { h, aid, game } = scene;
+  const start = h.pelvis.clone();
+  let farthest = 0; // m from the nearest medic, once the body is on its way
+  const substep = game.onSubstep;
+  game.onSubstep = (s) => {
+    substep?.(s);
+    const medics = aid.teams[0]?.medics ?? [];
+    if (h.pelvis.distanceTo(start) < 1 || medics.length === 0) return;
+    farthest = Math.max(farthest, Math.min(...medics.map((m) => m.h.pelvis.distanceTo(h.pelvis))));
+  };
+  const { steps, phase, out, fastest } = rescued(scene);
+  expect([steps.slice(-4), phase]).toEqual([['enter', 'grab', 'drag', 'pull'], 'assess']);
+  expect(out).toBeLessThan(25);
+  expect(fastest).toBeLessThan(8);
+  expect(farthest).toBeLessThan(1.6);
+});
+
+test('the one who is deep in a wreck walks out of it when the casualty gets out by another way', () => {
+  const scene = wreck('bus', 24, (car) => {
+    car.pos.y += 0.95;
+    car.roll = -Math.PI / 2;
+    car._tumbleInit();
+    live(car.game, 3);
+  });
+  const { h, aid, game, car } = scene;
+  const isIn = () => aid.teams[0].ext?.step === 'drag';
+  for (let t = 0; t < 15 && !isIn(); t += 0.25) live(game, 0.25, () => frame(game));
+  expect(isIn()).toBe(true);
+  const [{ h: medic }] = aid.teams[0].medics;
+  car.forceOut(h, car.doorSt[0]);
+  expect(rescued(scene).phase).toBe('assess');
+  expect(medic.phys.pain).toBe(0);
+  expect(medic.pelvis.distanceTo(h.pelvis)).toBeLessThan(1.5);
+});
 
 test.each([
   { what: 'whose blood lacks oxygen', spo2: 70, luck: 0.9, by: 'punch' },

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import type { Car } from '../../cars/car';
 import type { DoorState } from '../../cars/doors/door-state';
+import { risesAlong } from '../../cars/escape/openings';
 import { plan } from '../../cars/escape/path';
 import type { CrawlPath, Exit, Stop } from '../../cars/escape/records';
 
@@ -39,9 +40,11 @@ export function throughWindow(car: Car, i: number, from: Vector3): CrawlPath {
 
 const LIFTS = 0.12; // m: a limp body sags, and would catch on the lower pillar
 
+const LOW = 0.5; // m under the middle of a bus on its side: nobody is lifted higher than needed
+
 /** Of a car on its side or roof: along the middle, where the openings are widest. */
 export function outOfWreck(car: Car, exit: Exit, from: Vector3): CrawlPath {
-  const path = plan(car, from.setX(0), exit);
+  const path = plan(car, from.setX(car.spec.bus ? -LOW * risesAlong(car, 1, 0, 0) : 0), exit);
   const up = new Vector3(0, LIFTS, 0).applyQuaternion(car.mover.inv);
   for (const { pelvis, chest } of path.stops.slice(0, 3)) {
     pelvis.add(up);

@@ -2,16 +2,18 @@
 // Fields and method names live here, the work in the concern files beside this one.
 
 import { Vector3 } from 'three';
+import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { ShoveKind } from '../creature/brain-stimuli';
 import { Creature } from '../creature/creature';
 import type { ShotFx } from '../creature/shots';
 import type { SkinHit } from '../health/ballistics';
-import type { QuadSize } from '../shape/body-def';
+import type { Particle, QuadSize } from '../shape/body-def';
 import * as capacities from './capacities';
+import { fallOn, spareSkin } from './fall';
 import { QuadLoco } from './gait/quad-loco';
 import { AnimalBrain } from './mind/animal-brain';
-import { type Hunt, newHunt } from './mind/hunt-record';
+import { Hunt } from './mind/hunt-record';
 import { muscles } from './muscles';
 import { quadColors } from './quadruped/coat';
 import { QUAD } from './quadruped/definition';
@@ -42,14 +44,15 @@ export class Animal extends Creature {
   readonly _slowV: Float32Array; // m/s, their velocities over the last moment
   support = 1; // 0..1, share of the weight that the legs carry now
   balanceErr = 0; // m, from the loins to where they should be
-  _falls = 0; // 1 to its left, -1 to its right, since it became limp
+  _falls = 0; // 1 to its left, -1 to its right, since it lost its legs
+  _moved = false; // by physics in this frame: in slow motion many frames have none
   _dropV = 0; // m/s, at which the walking root jumps down; 0: it does not
 
   // Goals that the mind sets back each frame before it thinks
   readonly want = new Vector3(); // m/s, horizontal
   face: number | null = null; // rad, heading while standing
 
-  override readonly hunt: Hunt = newHunt();
+  override readonly hunt = new Hunt();
   override brain: AnimalBrain;
 
   constructor(game: Game, id: number, kind: AnimalKind, x: number, z: number, heading: number, y = 0) {
@@ -81,6 +84,20 @@ export class Animal extends Creature {
 
   override update(dt: number): void {
     frame.update(this, dt);
+  }
+
+  override preStep(): void {
+    fallOn(this, 1 / S.sim.physicsHz);
+    this._moved = true;
+    super.preStep();
+  }
+
+  override _wallHit(v: number, part: Particle): void {
+    super._wallHit(v * reactions.felt(this, part), part);
+  }
+
+  override _scrape(dt: number): void {
+    if (!spareSkin(this)) super._scrape(dt);
   }
 
   override post(dt: number): void {

@@ -1,14 +1,13 @@
 // muscles.ts: how hard each muscle of an animal pulls and how much of its weight the legs carry. Strengths move to what
 // is computed here and never jump: a jump makes the body twitch.
 
-import { either } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Particle } from '../shape/body-def';
 import type { Animal } from './animal';
 import { LEG_LONG } from './capacities';
+import { fallingStrength, isFalling } from './fall';
 import { Q } from './quadruped/particles';
 import { swims } from './states';
-import { topple } from './topple';
 
 const TRUNK: readonly Particle[] = [
   ...[Q.PELVIS, Q.HIP_L, Q.HIP_R, Q.LUMBAR, Q.CHEST, Q.SHO_L, Q.SHO_R],
@@ -50,15 +49,22 @@ function act(a: Animal): void {
   }
   a.support = carried(a, flinch);
   for (let i = 0; i < kT.length; i++) gT[i] = kT[i] > 0.04 ? a.support : 0;
+  if (a.state === 'fallen' && !a.grabbed && !isFalling(a)) restLegs(a);
+}
+
+/** Who lies awake holds its legs where they came to lie, even weakly: else they would sink for half a minute. */
+function restLegs({ gT, kT }: Animal): void {
+  for (const leg of LEG_PTS) for (const i of leg) if (kT[i] > 0.005) gT[i] = 1;
 }
 
 function baseStrength(a: Animal, flinch: number): number {
   if (swims(a)) return 0.55;
   const { mode } = a.loco;
-  return mode === 'stand' ? 1 - 0.3 * flinch : mode === 'seq' ? 0.85 : 0.1; // tone
+  if (mode === 'hold') return isFalling(a) ? fallingStrength(a) : 0.1; // tone
+  return mode === 'stand' ? 1 - 0.3 * flinch : 0.85;
 }
 
-const LIFTED = 0.25; // x the height, over which the loins are off the ground
+const LIFTED = 0.25; // x the height, that the loins are over their place when the body is off the ground
 
 function carried(a: Animal, flinch: number): number {
   const { caps, def, grabbed, loco, rag } = a;
@@ -77,7 +83,8 @@ function carried(a: Animal, flinch: number): number {
   }
   if (mode === 'seq') return 0.9 * Math.min(1, sum / 4 + 0.2);
   const loins = 3 * def.ROOT + 1;
-  if (grabbed || rag.x[loins] - loco.root.y - def.REST[loins] > LIFTED * loco.Z.H) return 0;
+  const place = Math.max(loco.out[loins], loco.root.y + def.REST[loins]); // on stairs the one, in a gallop the other
+  if (grabbed || rag.x[loins] - place > LIFTED * loco.Z.H) return 0;
   const share = drags ? 0.35 * Math.min(1, 0.5 * pulling) : legs >= 3 ? sum / legs : 0.15;
   return share * (1 - 0.2 * flinch);
 }
@@ -110,13 +117,12 @@ function ease(a: Animal, dt: number, limp: boolean): void {
   const up = 1 - Math.exp(-dt / 0.08);
   const down = instant ? 1 : 1 - Math.exp(-dt / (limp ? 0.35 : 0.12));
   const weight = instant ? 1 : 1 - Math.exp(-dt / 0.1);
-  if (!limp) a._falls = 0;
-  else if (a._falls === 0) a._falls = either(1, -1);
-  if (limp) topple(a, a._falls);
-  if (limp && !instant) giveWay(a, dt);
+  if (limp && !instant && a._falls !== 0) giveWay(a, dt);
+  const yields = !limp && isFalling(a);
   for (let i = 0; i < k.length; i++) {
     k[i] += (kT[i] - k[i]) * (kT[i] > k[i] ? up : down);
     if (kT[i] === 0 && k[i] < 0.004) k[i] = 0;
+    if (yields) k[i] = Math.min(k[i], kT[i]);
     gc[i] += (gT[i] - gc[i]) * weight;
   }
 }

@@ -4,7 +4,9 @@ import { Vector3 } from 'three';
 import { clamp, flat } from '../../core/maths';
 import type { ShoveKind } from '../creature/brain-stimuli';
 import type { ShotFx } from '../creature/shots';
+import type { Particle } from '../shape/body-def';
 import type { Animal } from './animal';
+import { Q } from './quadruped/particles';
 import { USELESS } from './states';
 
 const from = new Vector3();
@@ -18,6 +20,12 @@ export function onShot(a: Animal, fx: ShotFx, d: Vector3, J: number): void {
   else from.copy(fx.entry).addScaledVector(d, -10);
   a.brain.onHit(from.setY(1.5), fx.frag, fx.by);
 }
+
+const YIELDS = 0.7; // share of a blow that a leg feels whose joints give way
+
+/** Who runs with a leg into a step or beam trips over it: the leg folds, and hardly ever breaks. */
+export const felt = ({ phys, rag }: Animal, part: Particle): number =>
+  part >= Q.ELB_L && !rag.wallFloor && phys.conscious > 0.5 ? YIELDS : 1;
 
 const LEG_CUTS = 8;
 

@@ -11,7 +11,7 @@ import { HURRIES } from './states';
 
 const STEP = 0.45; // x the height, of what it steps onto
 const DROP_STEP = 0.45; // m, deepest that it steps down
-const DROP_MAX = 1.5; // x the height, deepest that it jumps down by itself
+const DROP_MAX = 1.9; // x the height, deepest that it jumps down by itself
 const G = 9.8; // m/s2
 
 export function moveRoot(a: Animal, dt: number): void {
@@ -40,8 +40,7 @@ export function moveRoot(a: Animal, dt: number): void {
     a.setState('fallen');
   } else if (jumps || drop > DROP_STEP) {
     a._dropV += G * dt;
-    root.y -= a._dropV * dt;
-    loco.level();
+    loco.drop(a._dropV * dt);
     if (root.y > ground) return;
     root.y = ground;
     a._dropV = 0;
@@ -122,7 +121,7 @@ function turn(a: Animal, dt: number): void {
 export function followLoins(a: Animal): void {
   const { loco, prevT, rag } = a;
   a.balanceErr = 0;
-  if (loco.mode !== 'stand') return;
+  if (loco.mode !== 'stand' || !a._moved) return;
   const o = 3 * Q.LUMBAR;
   const dx = rag.x[o] - prevT[o];
   const dz = rag.x[o + 2] - prevT[o + 2];

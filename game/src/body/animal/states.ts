@@ -3,6 +3,7 @@
 
 import type { Animal } from './animal';
 import { Q } from './quadruped/particles';
+import { fallsTo } from './topple';
 
 const ON_ITS_LEGS = [
   ...(['calm', 'alert', 'flee', 'charge', 'burning', 'hunt', 'eat'] as const),
@@ -33,10 +34,12 @@ export const USELESS = 0.35;
 /** Asks for a state; nothing leads back from death. */
 export function setState(a: Animal, s: AnimalState): void {
   if (s === a.state || a.state === 'dead') return;
+  if (s === 'fallen' && a.state === 'unconscious' && a.phys.conscious < 0.3) return; // a blow doesn't rouse it
   a.state = s;
   a.stateT = 0;
   const { caps, loco, rag, swimmer } = a;
   loco.drag.fill(false);
+  if (loco.mode !== 'hold') a._falls = 0;
   if (!swims(a)) swimmer.rest();
   if (STANDS.has(s)) {
     if (loco.mode !== 'stand') standWhereItIs(a);
@@ -48,10 +51,11 @@ export function setState(a: Animal, s: AnimalState): void {
     standWhereItIs(a);
     for (let leg = 0; leg < 4; leg++) loco.drag[leg] = caps.leg[leg] < USELESS;
   } else {
-    loco.mode = 'hold';
     if (swims(a)) {
+      a._falls = 0; // on the shore it lies already
       swimmer.style = s === 'aclimb' ? 'climb' : 'paddle';
-    }
+    } else if (loco.mode !== 'hold') a._falls = fallsTo(a);
+    loco.mode = 'hold';
   }
 }
 

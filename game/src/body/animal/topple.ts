@@ -1,12 +1,14 @@
-// topple.ts: who loses consciousness on its legs comes to lie on its side. Muscles never let go all at once: those of one side
+// topple.ts: who loses its legs or consciousness comes to lie on its side. Muscles never let go all at once: those of one side
 // stretch its legs for a moment more. Without that a dead animal sinks onto its chest and stays there like a sphinx.
 
+import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
+import { either } from '../../core/random';
 import type { Animal } from './animal';
 import { Q } from './quadruped/particles';
 
-const LASTS = 1.2; // s
-const PUSH = 9; // m/s2 of its mass, up on one side and down on the other
+const LASTS = 1.8; // s
+const PUSH = 4.5; // m/s2 of its mass, up on one side and down on the other
 const ON_SIDE = 0.85; // sine of the roll at which it lies there
 
 const PAIRS = [
@@ -14,7 +16,7 @@ const PAIRS = [
   [Q.SHO_L, Q.SHO_R],
 ] as const;
 
-/** Each frame of the first second without consciousness. `side`: 1 to its left, -1 to its right. */
+/** In each physics substep of the first two seconds. `side`: 1 to its left, -1 to its right. */
 export function topple({ def, rag, stateT }: Animal, side: number): void {
   const { x, wet, _air } = rag;
   if (stateT > LASTS || _air > 0 || wet > 0) return;
@@ -32,4 +34,23 @@ export function topple({ def, rag, stateT }: Animal, side: number): void {
     rag.force(left, out * dx, -f * level, out * dz);
     rag.force(right, -out * dx, f * level, -out * dz);
   }
+}
+
+const speed = new Vector3(); // m/s
+
+const UPRIGHT = 0.6; // x the standing height of the loins: lower down nothing is left to fall
+const LEANS = 0.15; // sine of the roll
+const DRIFTS = 0.7; // m/s, sideways
+
+/** The side to which a body falls that stands now: 1 to its left, -1 to its right; 0: it lies already. */
+export function fallsTo({ def, loco, rag, world }: Animal): number {
+  const { x } = rag;
+  const loins = 3 * Q.LUMBAR;
+  const high = x[loins + 1] - world.groundAt(x[loins], x[loins + 2], x[loins + 1]);
+  if (high < UPRIGHT * def.REST[loins + 1]) return 0;
+  const lean = (x[3 * Q.HIP_L + 1] - x[3 * Q.HIP_R + 1]) / (2 * loco.Z.w);
+  if (Math.abs(lean) > LEANS) return -Math.sign(lean);
+  rag.comVel(speed);
+  const drift = speed.x * Math.cos(loco.heading) - speed.z * Math.sin(loco.heading);
+  return Math.abs(drift) > DRIFTS ? Math.sign(drift) : either(1, -1);
 }

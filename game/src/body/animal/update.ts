@@ -6,11 +6,13 @@ import { clamp, clamp01 } from '../../core/maths';
 import { S } from '../../core/settings';
 import { zombieTick } from '../zombie/infection';
 import type { Animal } from './animal';
+import { fold, isFalling } from './fall';
 import { followLoins, moveRoot } from './root-motion';
 import { swims } from './states';
 
 export function update(a: Animal, dt: number): void {
   const { brain, loco, phys, rag } = a;
+  a._moved = false;
   a.time += dt;
   a.stateT += dt;
   phys.update(dt);
@@ -35,6 +37,7 @@ export function update(a: Animal, dt: number): void {
 
 export function post(a: Animal, dt: number): void {
   a.postCommon(dt);
+  if (a.loco.mode === 'stand') a.rag.tumbleHit = false; // its paws come down on the ground, at any speed
   followLoins(a);
 }
 
@@ -56,6 +59,7 @@ function setTargets(a: Animal, dt: number): void {
   if (loco.mode === 'hold') {
     T.set(x); // only motion between the joints is resisted
     if (swims(a)) a.swimmer.pose(dt);
+    else if (isFalling(a)) fold(a);
   } else {
     loco.update(dt, world);
     const { out } = loco;

@@ -1,6 +1,7 @@
 // attack.ts: somebody pounces on a body, hangs on to it, and bites until it is satisfied, too late, or pushed off.
 
 import { Vector3 } from 'three';
+import { FRACTION } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
@@ -25,21 +26,17 @@ export interface AttackParams {
   release?(v: Creature): boolean; // it has had enough of that one
 }
 
-/** Seconds of world time. */
-export interface AttackState {
-  victim: Creature | null;
-  holdT: number; // since the pounce
-  biteT: number; // until the next bite
-  deadT: number; // that the victim has been dead
-  chunks: number; // torn out
-  clawT: number; // until the next scratch
-  shakeT: number; // of shaking the head after a bite
-  cd: number; // until the next pounce
+/** Seconds of world time. A class, as `NpcWeapon` is, and for the same reason. */
+export class AttackState {
+  victim: Creature | null = null;
+  holdT = FRACTION; // since the pounce
+  biteT = FRACTION; // until the next bite
+  deadT = FRACTION; // that the victim has been dead
+  chunks = 0; // torn out
+  clawT = 0.6; // until the next scratch
+  shakeT = FRACTION; // of shaking the head after a bite
+  cd = FRACTION; // until the next pounce
 }
-
-export const newAttack = (): AttackState => ({
-  ...{ victim: null, holdT: 0, biteT: 0, deadT: 0, chunks: 0, clawT: 0.6, shakeT: 0, cd: 0 },
-});
 
 const u = new Vector3();
 const at = new Vector3();

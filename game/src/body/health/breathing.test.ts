@@ -61,6 +61,20 @@ test('the first breath after a dive is a deep gasp, and then all is well again',
   expect(p.drownStage).toBe('');
 });
 
+test.each(['neckPress', 'chestPress'] as const)(
+  'in slow motion %s lasts from one substep to the next',
+  (which) => {
+    const p = new Physiology();
+    for (let i = 0; i < 1000; i++) {
+      if (i % 5 === 0) p[which] = 1; // physics makes every fifth step
+      p.update(1 / 600);
+    }
+    expect(p.apneaT).toBeCloseTo(1000 / 600);
+    for (let i = 0; i < 10; i++) p.update(1 / 600);
+    expect(p.apneaT).toBe(0);
+  },
+);
+
 test('nobody holds the breath in air for good', () => {
   const p = new Physiology();
   p.hold = true;

@@ -4,6 +4,7 @@
 
 import { smoothstep } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
+import { S } from '../../core/settings';
 import type { Physiology, Step } from './physiology';
 
 export type DrownStage =
@@ -25,13 +26,32 @@ const TICKLES = 5; // ml of water that make a person cough
 const ABSORBED = 0.1; // ml/s of the rest, taken up by the blood
 const FULL_OF_WATER = 22; // ml per kg that fill lungs and airway
 
+const HOLDS = 1.5 / S.sim.physicsHz; // s
+
+/**
+ * Ropes and wheels press in the substeps of physics. In slow motion and on fast displays there are frames without one:
+ * nobody draws breath in between.
+ */
+export function press(p: Physiology, step: Step): void {
+  p._pressT += step.dtReal;
+  if (p.neckPress > 0 || p.chestPress > 0 || p._pressT > HOLDS) {
+    p._neckHeld = p.neckPress;
+    p._chestHeld = p.chestPress;
+    p._pressT = 0;
+  }
+  step.neck = p._neckHeld;
+  step.chest = p._chestHeld;
+  p.neckPress = p.chestPress = 0;
+}
+
 /** How much of a full breath could reach the blood through these lungs and this neck. */
 export function ventilate(p: Physiology, step: Step): void {
   if (p.airwayEdema < p._edemaTarget) {
     p.airwayEdema = Math.min(p._edemaTarget, p.airwayEdema + step.dt / EDEMA_TIME);
   }
   const lungs = (p.lungL + p.lungR) / 2;
-  step.ventilation = lungs * p.airway * (1 - p.airwayEdema) * (1 - step.neck) * p.breathDrive;
+  step.ventilation =
+    lungs * p.airway * (1 - p.airwayEdema) * (1 - step.neck) * (1 - step.chest) * p.breathDrive;
 }
 
 export function breathe(p: Physiology, step: Step): void {

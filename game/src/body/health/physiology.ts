@@ -1,13 +1,13 @@
 // physiology.ts: what injuries do to a body over time. Each creature owns one record of numbers: wounds,
 // water, fire and first aid write into it, minds, muscles and the HUD read it.
 
-import { smoothstep } from '../../core/maths';
+import { FRACTION, smoothstep } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Wound } from '../creature/wounds';
 import { bleed } from './bleeding';
 import { checkConsciousness, supplyBrain } from './brain';
-import { breathe, type DrownStage, drownStage, saturate, ventilate } from './breathing';
+import { breathe, type DrownStage, drownStage, press, saturate, ventilate } from './breathing';
 import { checkArrest, circulate, pulse } from './circulation';
 import { keepAlive } from './god-mode';
 import * as treatment from './treatment';
@@ -74,12 +74,13 @@ export interface Step {
   vf: number; // blood fraction at the start
   cpr: number; // 0..1, compressions of a heart that stands still
   neck: number; // 0..1, pressure of a rope round the neck
+  chest: number; // 0..1, of a weight that keeps the ribs from rising
   steal: number; // share of the brain's blood that cut carotids take; two take more than there is
   ventilation: number; // 0..1, how much of a full breath could reach the blood
 }
 
 // One record for all bodies: as arguments, these numbers cost 85 bytes of garbage per update.
-const step: Step = { dt: 0, dtReal: 0, vf: 1, cpr: 0, neck: 0, steal: 0, ventilation: 1 };
+const step: Step = { dt: 0, dtReal: 0, vf: 1, cpr: 0, neck: 0, chest: 0, steal: 0, ventilation: 1 };
 
 type Pair = [left: number, right: number];
 
@@ -130,6 +131,10 @@ export class Physiology {
   airwayEdema = 0; // 0..1, swelling after hot smoke
   _edemaTarget = 0;
   neckPress = 0; // 0..1, a rope round the neck; each update uses it up
+  chestPress = 0; // 0..1, a weight on the ribs; the same
+  _neckHeld = FRACTION; // what the last substep said of both,
+  _chestHeld = FRACTION;
+  _pressT = FRACTION; // and s of world time since
   breathDrive = 1;
   readonly cord = { c_high: 1, c_low: 1, t: 1, l: 1 };
   readonly nerve = {
@@ -211,9 +216,8 @@ export class Physiology {
     step.dtReal = dtReal;
     step.vf = this.vf;
     step.cpr = this.cardiacArrest ? this.cpr : 0;
-    step.neck = this.neckPress;
     this.cpr = 0;
-    this.neckPress = 0;
+    press(this, step);
 
     circulate(this, step);
     pulse(this, step);

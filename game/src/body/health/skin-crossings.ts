@@ -1,5 +1,6 @@
 // skin-crossings.ts: where a ray goes into a posed body and comes out again.
 
+import { meetTriangle, met } from '../../core/triangle';
 import type { SkinHit } from './ballistics';
 import { type PosedSkin, posedSkin, posePatch, type TracedBody } from './posed-skin';
 
@@ -40,9 +41,6 @@ export function traceSkin(
   return merged(skin);
 }
 
-const EDGE_ON = 1e-9; // m2: the triangle has no area to hit
-
-/** Moeller and Trumbore's test: o + t d = a + u e1 + v e2 */
 function crossPatch(
   { mesh: { idx }, xyz }: PosedSkin,
   tris: Uint32Array,
@@ -56,36 +54,8 @@ function crossPatch(
 ): void {
   for (let i = 0; i < tris.length; i++) {
     const k = 3 * tris[i];
-    const a = 3 * idx[k];
-    const b = 3 * idx[k + 1];
-    const c = 3 * idx[k + 2];
-    const ax = xyz[a];
-    const ay = xyz[a + 1];
-    const az = xyz[a + 2];
-    const e1x = xyz[b] - ax;
-    const e1y = xyz[b + 1] - ay;
-    const e1z = xyz[b + 2] - az;
-    const e2x = xyz[c] - ax;
-    const e2y = xyz[c + 1] - ay;
-    const e2z = xyz[c + 2] - az;
-    const hx = dy * e2z - dz * e2y;
-    const hy = dz * e2x - dx * e2z;
-    const hz = dx * e2y - dy * e2x;
-    const det = e1x * hx + e1y * hy + e1z * hz;
-    if (det > -EDGE_ON && det < EDGE_ON) continue;
-    const sx = ox - ax;
-    const sy = oy - ay;
-    const sz = oz - az;
-    const u = (sx * hx + sy * hy + sz * hz) / det;
-    if (!(u >= 0 && u <= 1)) continue;
-    const qx = sy * e1z - sz * e1y;
-    const qy = sz * e1x - sx * e1z;
-    const qz = sx * e1y - sy * e1x;
-    const v = (dx * qx + dy * qy + dz * qz) / det;
-    if (!(v >= 0 && u + v <= 1)) continue;
-    const t = (e2x * qx + e2y * qy + e2z * qz) / det;
-    // det = -d . (e1 x e2): above 0 the ray runs against the outward normal.
-    if (t > 0 && t <= maxT) keep(t, tris[i], det > 0);
+    const t = meetTriangle(xyz, 3 * idx[k], 3 * idx[k + 1], 3 * idx[k + 2], ox, oy, oz, dx, dy, dz);
+    if (t > 0 && t <= maxT) keep(t, tris[i], met.det > 0);
   }
 }
 

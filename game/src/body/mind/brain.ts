@@ -32,6 +32,7 @@ export interface StuckWatch {
   best: number; // m, nearest so far
   planned: boolean; // along a way round walls
   t: number; // s of the body's time, when that last got better
+  asked: number; // when it last walked there
 }
 
 /** The parked car that it walks around. */

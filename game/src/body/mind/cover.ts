@@ -101,10 +101,21 @@ const DEEPEST = LEVELS.length - 1;
 const CROWN = 0.06; // m that may show
 const EYES = 0.1; // m under the top of the head
 
-/** The least crouch that hides a person at (x, z) from an eye at `th`; -1 when even the deepest is seen. */
-export function hideLevel(G: Game, th: Vector3, x: number, z: number, y0 = floorAt(G.world, x, z)): number {
+/**
+ * The least crouch that hides a person at (x, z) from an eye at `th`; -1 when even the deepest is seen.
+ * `before`: what it was a moment ago, which two rays mostly confirm.
+ */
+export function hideLevel(
+  G: Game,
+  th: Vector3,
+  x: number,
+  z: number,
+  y0 = floorAt(G.world, x, z),
+  before = -1,
+): number {
   const hidden = (level: number): boolean =>
     losBlocked(G, th.x, th.y, th.z, x, y0 + LEVELS[level].head - CROWN, z);
+  if (before >= 0 && hidden(before) && (before === 0 || !hidden(before - 1))) return before;
   if (!hidden(DEEPEST)) return -1; // one ray for the many places without any cover
   for (let level = 0; level < DEEPEST; level++) if (hidden(level)) return level;
   return DEEPEST;
@@ -221,9 +232,12 @@ function faces(
 export function findCover(h: Human, th: Vector3, wish: CoverWish = {}): CoverSpot | null {
   collectPlaces(h, th, wish.maxR ?? 14);
   const spots: CoverSpot[] = [];
+  let least = Number.NEGATIVE_INFINITY; // what a place must be worth, when the way there doesn't matter
   for (let k = 0; k < 4 * count; k += 4) {
-    const spot = judge(h, th, wish, places[k], places[k + 1], places[k + 2], places[k + 3]);
-    if (spot) spots.push(spot);
+    const spot = judge(h, th, wish, places[k], places[k + 1], places[k + 2], places[k + 3], least);
+    if (!spot) continue;
+    spots.push(spot);
+    if (!wish.walks) least = Math.max(least, spot.score);
   }
   return wish.walks ? bestByWay(h, spots) : mostPromising(spots);
 }
@@ -273,14 +287,17 @@ function judge(
   z: number,
   peekX: number,
   peekZ: number,
+  least: number,
 ): CoverSpot | null {
   const { world, game, loco } = h;
   if (world.blocked(x, z, 0.32) || (wish.free && !wish.free(x, z))) return null;
   const away = flat(x - loco.root.x, z - loco.root.z);
   const fromThreat = flat(x - th.x, z - th.z);
   if (fromThreat < TOO_NEAR || (away > 1.5 && runsAtThreat(loco.root, th, x, z, away))) return null;
+  const most = 12 - PER_METRE * away + 0.12 * Math.min(fromThreat, 20) + 0.8 * Math.random();
+  if (most <= least) return null; // before its rays, which only make it worse
   const level = hideLevel(game, th, x, z);
-  if (level < 0) return null;
+  if (level < 0 || most - 1.2 * level <= least) return null;
   const spot: CoverSpot = {
     x,
     z,
@@ -291,13 +308,7 @@ function judge(
     peek: null,
     way: null,
     detour: 0,
-    score:
-      12 -
-      1.2 * level -
-      PER_METRE * away -
-      9 * claims(h, x, z) +
-      0.12 * Math.min(fromThreat, 20) +
-      0.8 * Math.random(),
+    score: most - 1.2 * level - 9 * claims(h, x, z),
   };
   if (wish.foe) judgeFire(h, spot, wish.foe, wish.range, peekX, peekZ);
   return spot;

@@ -111,6 +111,22 @@ test('the long way round a wall is no reason to turn aside', () => {
   expect(stuck).toBe(0);
 });
 
+test('who stands long at a corner steps out and back without a detour', () => {
+  const game = mindHub([]);
+  const { h, b } = addMind(game);
+  const dest = new Vector3();
+  h.script = () => {
+    dest.x = h.time % 8 < 4 ? 0 : 0.8;
+    if (flat(dest.x - h.loco.root.x, dest.z - h.loco.root.z) > 0.3) b._steer(dest, 1.7, 0.25);
+    return true;
+  };
+  let astray = 0; // m
+  live(game, 17, () => {
+    astray = Math.max(astray, Math.abs(h.loco.root.z));
+  });
+  expect(astray).toBeLessThan(0.25);
+});
+
 describe('on raised ground', () => {
   const steps = (count: number, high: number, deep: number): TrialBox[] =>
     Array.from({ length: count }, (_, n) => [0, ((n + 1) * high) / 2, -n * deep, 4, (n + 1) * high, deep]);

@@ -83,6 +83,7 @@ export function turnAtEase(heading: number, to: number, dt: number): number {
 
 const PROGRESS = 0.3; // m
 const PATIENCE = 2.5; // s without any
+const PAUSE = 0.5; // s of standing, after which it begins anew
 const DETOUR = 1.2; // s
 const ASIDE = 1.2; // rad, off the way
 
@@ -109,9 +110,11 @@ function isStuck(b: Brain, dest: Vector3, straight: number): boolean {
   const plan = wayTo(b.h, dest);
   // Round a wall one comes nearer without the straight line growing shorter.
   const dist = plan?.pts ? wayLength(plan.pts, b.h.loco.root, plan.i) : straight;
-  b._stk ??= { x: 1e9, z: 1e9, best: 1e9, planned: false, t: now };
+  b._stk ??= { x: 1e9, z: 1e9, best: 1e9, planned: false, t: now, asked: now };
   const watch = b._stk;
-  if (flat(watch.x - dest.x, watch.z - dest.z) > 1) {
+  const setsOff = now - watch.asked > PAUSE; // who has stood still wasn't stuck
+  watch.asked = now;
+  if (setsOff || flat(watch.x - dest.x, watch.z - dest.z) > 1) {
     watch.x = dest.x;
     watch.z = dest.z;
     watch.best = dist;

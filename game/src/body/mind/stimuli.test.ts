@@ -1,6 +1,6 @@
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
-import { newZombie } from '../zombie/record';
+import { Zombie } from '../zombie/record';
 import type { Brain } from './brain';
 import { addMind, mindHub } from './trial';
 import { parkedCar } from './trial-car';
@@ -8,7 +8,7 @@ import { parkedCar } from './trial-car';
 const AHEAD = new Vector3(0, 1.5, 6);
 
 function meetTurned(b: Brain): void {
-  addMind(b.h.game, { z: 6 }).h.zombie = newZombie(true);
+  addMind(b.h.game, { z: 6 }).h.zombie = new Zombie(true);
   b.update(0.01);
 }
 

@@ -4,14 +4,19 @@
 import { DoubleSide, type Material } from 'three';
 
 const MARKED = 'MARKED';
+const PATIENCE = 2000; // ms after which a wound is seen even if play stops for it
 
 /** Skins that wait for their new look while its programs are made ready: play would stop for them. */
 let waiting: Map<Material, boolean> | null = null; // true: opened, too
 
 /** From now on the skin is drawn with its marks, and if `open` with the far wall of the body seen through its holes. */
 export function showMarks(skin: Material, open = false): void {
-  if (waiting) waiting.set(skin, open || waiting.get(skin) === true);
-  else markSkin(skin, open);
+  if (!waiting) {
+    markSkin(skin, open);
+    return;
+  }
+  if (waiting.size === 0) setTimeout(releaseMarks, PATIENCE);
+  waiting.set(skin, open || waiting.get(skin) === true);
 }
 
 export function holdMarks(): void {

@@ -2,6 +2,7 @@ import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../../tools/look/browser';
 import { type Served, serveStage } from '../../../../tools/look/build-and-serve';
+import { type OpenedPage, openPage } from '../../../../tools/look/open-page';
 
 let served: Served;
 let browser: Browser;
@@ -14,15 +15,11 @@ afterAll(async () => {
   await served.close();
 });
 
-async function open(query: string, prepare?: () => void): Promise<{ page: Page; errors: string[] }> {
-  const page = await browser.newPage({ viewport: { width: 96, height: 72 } });
-  const errors: string[] = [];
-  page.on('console', (message) => message.type() === 'error' && errors.push(message.text()));
-  if (prepare) await page.addInitScript(prepare);
-  await page.goto(`${served.url}stage.html?${query}`);
-  await page.waitForFunction(() => window.stageAt !== undefined);
-  await page.evaluate(() => window.stageAt?.(0.2));
-  return { page, errors };
+async function open(query: string, before?: () => void): Promise<OpenedPage> {
+  const size = { width: 96, height: 72 };
+  const opened = await openPage(browser, `${served.url}stage.html?${query}`, 'stageAt', { ...size, before });
+  await opened.page.evaluate(() => window.stageAt?.(0.2));
+  return opened;
 }
 
 const drawn = (page: Page) =>
@@ -41,7 +38,7 @@ test('people share their programs, and each is one draw and one for the shadow',
 
 // With everything above the 15 vectors that any device has taken up by others, the program must still link.
 test('the skin makes do with 15 varying vectors', async () => {
-  const { errors } = await open('wound=none', () => {
+  const { faults } = await open('wound=none', () => {
     const proto = WebGL2RenderingContext.prototype;
     const { shaderSource } = proto;
     proto.shaderSource = function (shader, source) {
@@ -54,7 +51,7 @@ test('the skin makes do with 15 varying vectors', async () => {
       shaderSource.call(this, shader, source.includes('vWounds') ? filled : source);
     };
   });
-  expect(errors).toEqual([]);
+  expect(faults).toEqual([]);
 });
 
 /** The colours in the middle of the picture and so many pixels below it. */

@@ -10,7 +10,7 @@ import { headOf } from '../creature/points';
 import { WOUND } from '../creature/wound-kind';
 import { isAnimal, isPerson } from '../human/person';
 import { keepColours, pale } from './pallor';
-import { type Infection, newZombie, type Zombie } from './record';
+import { type Infection, Zombie } from './record';
 
 /** Lies there and turns. */
 export const isTurning = ({ zInf }: Creature): boolean => zInf?.stage === 'turning';
@@ -105,7 +105,7 @@ const voiceOf = ({ def }: Creature): 's' | 'm' | 'l' =>
 function rise(c: Creature, I: Infection): void {
   const { phys } = c;
   I.stage = 'done';
-  c.zombie = newZombie(c.def.kind === 'human');
+  c.zombie = new Zombie(c.def.kind === 'human');
   phys.dead = phys.killed = phys.cardiacArrest = false;
   phys.heart = Math.max(0.3, phys.heart);
   phys.conscious = 1;

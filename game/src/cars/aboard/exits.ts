@@ -7,7 +7,7 @@ import type { Car } from '../car';
 import type { DoorState } from '../doors/door-state';
 import { escapeOK, startEscape } from '../escape/escape';
 import { npcPush } from '../water/pressure';
-import { isFreeBeside } from './driver-exit';
+import { isFreeBeside, pastRoof } from './driver-exit';
 import { isTaken } from './elbow-room';
 import { isOpen } from './gaps';
 import type { Rider } from './records';
@@ -82,12 +82,13 @@ function findSpot(car: Car, c: Human, st: DoorState): number {
   const isFree = (lx: number, lz: number) => isFreeBeside(car, lx, lz, spot) && !isTaken(car.game, c, spot);
   const left = Math.PI / 2;
   for (const side of [1, -1]) {
-    for (const off of FURTHER) if (isFree(side * x, z + off)) return Math.sign(side * x) * left;
+    const lx = pastRoof(car, side * x);
+    for (const off of FURTHER) if (isFree(lx, z + off)) return Math.sign(lx) * left;
   }
   const end = car.spec.len / 2 + BEYOND;
   if (isFree(0, end)) return 0;
   if (isFree(0, -end)) return Math.PI;
-  isFreeBeside(car, -x, z, spot);
+  isFreeBeside(car, pastRoof(car, -x), z, spot);
   return Math.sign(-x) * left;
 }
 

@@ -72,6 +72,21 @@ test('nobody is put into a wall or into others', () => {
   expect(l.fromArray(h.rag.x, 3 * P.HEAD).y).toBeLessThan(0.6);
 });
 
+test.each([-1, 1])('who is put out of a bus on its side (%i) lies beside it, never in it', (side) => {
+  const { car, game, people } = parked('bus', [5]);
+  car.pos.y += 0.95;
+  car.roll = (side * Math.PI) / 2;
+  car._tumbleInit();
+  live(game, 3);
+  for (const door of car.doorSt) {
+    car.forceOut(people[0], door);
+    live(game, 1);
+    const { y } = l.copy(people[0].pelvis).applyMatrix4(car.inv);
+    expect(y < 0 || y > car.spec.y1).toBe(true);
+    expect(people[0].pelvis.y).toBeGreaterThan(0);
+  }
+});
+
 describe('people leave by', () => {
   test.each([
     { seat: 1, jams: [], opens: [], door: 2, what: 'their own door' },

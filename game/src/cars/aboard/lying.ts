@@ -8,7 +8,7 @@ import type { Car } from '../car';
 import { REAR_WINDOW, WINDSCREEN } from '../escape/openings';
 import { cabGap, inWin } from './gaps';
 import type { PullOut } from './records';
-import { frontAt, type Room, roomFor, setBack } from './room';
+import { type Room, roomAt, setBack } from './room';
 import { seatSpring } from './seated';
 
 const l = new Vector3();
@@ -24,12 +24,20 @@ export function isOutside(car: Car, c: Human, before: Matrix4): boolean {
   return !car.spec.car || !reachesIn(car, c, before);
 }
 
-/** Somebody who is dragged out goes free with the last limb; on top of a car that lies on its side nobody is in it. */
-function reachesIn({ spec: { cab, y1 } }: Car, { rag, def }: Human, before: Matrix4): boolean {
+/** Somebody who is dragged out goes free with the last limb, also with feet under the car; on top of a car that lies on its side nobody is in it. */
+function reachesIn({ spec: { cab, y1 } }: Car, { rag, def, extractPull }: Human, before: Matrix4): boolean {
   if (!cab) return false;
+  const lies = !extractPull && l.y < cab.floor - SUNK; // `l`: the hips, on the ground; feet may stay on the sill
   for (let i = 0; i < def.NP; i++) {
+    if (lies && def.FEET.some((foot) => foot.includes(i))) continue;
     l.fromArray(rag.x, 3 * i).applyMatrix4(before);
-    if (l.y > 0 && l.y < y1 && Math.abs(l.x) < cab.hw - 0.02 && l.z > cab.z0 && l.z < cab.z1 + 0.45)
+    if (
+      l.y > cab.floor - SUNK &&
+      l.y < y1 &&
+      Math.abs(l.x) < cab.hw - 0.02 &&
+      l.z > cab.z0 &&
+      l.z < cab.z1 + 0.45
+    )
       return true;
   }
   return false;
@@ -93,7 +101,8 @@ export function keepAboard(car: Car, c: Human, h: number): void {
       }
       outside[i] = 0;
     }
-    roomFor(car, r, box);
+    roomAt(car, l, r, box);
+    if (cut >= 0 || c.extractPull) box.x = cab.hw - r; // it has to get past the window's frame
     if (cut === WINDSCREEN) box.z1 = len / 2;
     else if (cut === REAR_WINDOW) box.z0 = -len / 2;
     const { x, y, z } = l;
@@ -102,7 +111,7 @@ export function keepAboard(car: Car, c: Human, h: number): void {
       if (!bus) l.y = Math.min(l.y, box.y1);
       l.x = clamp(x, -box.x, box.x);
     }
-    l.z = clamp(z, box.z0, cut === WINDSCREEN ? box.z1 : frontAt(car, y, r, box.z1));
+    l.z = clamp(z, box.z0, box.z1);
     if (l.x !== x || l.y !== y || l.z !== z) setBack(car, rag, i, l, h, 0.6);
   }
 }

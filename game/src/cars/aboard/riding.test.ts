@@ -6,6 +6,7 @@ import { P } from '../../body/skeleton/particles';
 import type { Car } from '../car';
 import type { CarKind } from '../specs/spec';
 import { addCar, press, roadHub, roll } from '../trial';
+import { hullHalf } from '../water/hull';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -105,6 +106,24 @@ test('the dead in a car come to rest, and ride along as one piece until it is st
   live(game, 2 * H);
   expect(h.rag.sleeping).toBe(false);
 });
+
+test.each<CarKind>(['sedan', 'ev'])(
+  'in a %s that lies on its side the dead lie on its windows, not beyond them',
+  (kind) => {
+    const { car, game, riders } = full(kind, 1.75, 1.75, 1.75);
+    live(game, 0.2, () => beside(car));
+    const fall = car._tumbleInit();
+    fall.Q.setFromAxisAngle(new Vector3(0, 0, 1), -Math.PI / 2);
+    fall.C.y = car.spec.wid / 2 + 0.05;
+    for (const h of riders) h.phys.kill('hypoxia');
+    live(game, 3, () => beside(car));
+    for (const h of riders) {
+      const [x, y, z] = inside(car, h, P.HEAD);
+      const wall = car.hull ? hullHalf(car.hull, z, y) : 0;
+      expect(Math.abs(x) + h.def.RADIUS[P.HEAD]).toBeLessThan(wall + 0.02);
+    }
+  },
+);
 
 test('who is dragged off a seat and let go lies on the seats, not in them', () => {
   const { car, game, riders } = full('ev', 1.75);

@@ -3,6 +3,9 @@
 import { Vector3 } from 'three';
 import type { Ragdoll } from '../../body/ragdoll/ragdoll';
 import type { Car } from '../car';
+import { REAR_WINDOW } from '../escape/openings';
+import type { CarSpec } from '../specs/spec';
+import { hullHalf } from '../water/hull';
 
 /** Where the centre of a sphere may be, in the car's frame. */
 export interface Room {
@@ -16,7 +19,7 @@ export interface Room {
 const LINING = 0.06; // m of roof
 const FOOTWELL = 0.45; // m under the dashboard
 
-export function roomFor({ spec, roofCrush }: Car, r: number, out: Room): void {
+function roomFor({ spec, roofCrush }: Car, r: number, out: Room): void {
   const { cab, y1, car } = spec;
   if (!cab) return;
   out.x = cab.hw - r;
@@ -26,15 +29,35 @@ export function roomFor({ spec, roofCrush }: Car, r: number, out: Room): void {
   out.z1 = cab.z1 - r + (car ? FOOTWELL : 0);
 }
 
-/** How far ahead it may be at the height y: the windscreen leans back over the dashboard. */
-export function frontAt({ spec: { shield } }: Car, y: number, r: number, z1: number): number {
-  if (!shield) return z1;
+/** The same at the point `l`: over the doors and the dashboard windows and roof lean inwards. */
+export function roomAt(car: Car, l: Vector3, r: number, out: Room): void {
+  roomFor(car, r, out);
+  const { spec, hull } = car;
+  if (!hull || !spec.cab || l.y < spec.cab.floor + OVER_ARCHES) return;
+  const half = hullHalf(hull, l.z, l.y + UPPER * r);
+  if (half > PAST_IT) out.x = Math.min(out.x, half - PANE - r);
+  out.z0 = Math.max(out.z0, behindAt(spec, l.y, r));
+  out.z1 = Math.min(out.z1, aheadAt(spec, l.y, r));
+}
+
+const OVER_ARCHES = 0.45; // m: the hull's width knows wheel arches too, which reach into the cabin below
+const UPPER = 0.7; // of a sphere's radius, up to where a wall that leans inwards touches it
+const PAST_IT = 0.4; // m: so narrow is only what lies beyond the windscreen or the rear window
+const PANE = 0.015; // m
+
+function aheadAt({ shield }: CarSpec, y: number, r: number): number {
+  if (!shield) return Number.POSITIVE_INFINITY;
   const [ya, za, yb, zb] = shield;
-  if (y < ya) return z1;
-  return Math.min(z1, za + ((y - ya) / (yb - ya)) * (zb - za) - SLANT * r);
+  return y < ya ? Number.POSITIVE_INFINITY : za + ((y - ya) / (yb - ya)) * (zb - za) - SLANT * r;
 }
 
 const SLANT = 2; // x a radius: a sphere under a pane that lies so flat touches it from far behind
+
+function behindAt({ windows }: CarSpec, y: number, r: number): number {
+  const { o, Y, Z, v0 } = windows[REAR_WINDOW];
+  if (y < o.y + v0 * Y.y) return Number.NEGATIVE_INFINITY;
+  return o.z - ((y - o.y) * Z.y + r + PANE) / Z.z;
+}
 
 const HURTS = 6; // m/s: hands slap the wall more softly
 const MOST = 30; // m/s, however long the game stood still

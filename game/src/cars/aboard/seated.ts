@@ -10,7 +10,7 @@ import { S } from '../../core/settings';
 import type { Car } from '../car';
 import { cabGap } from './gaps';
 import type { DoorSwing, Rider } from './records';
-import { frontAt, type Room, roomFor, setBack } from './room';
+import { type Room, roomAt, setBack } from './room';
 
 const DAMPING = 12; // 1/s
 const G = 9.81; // m/s2
@@ -84,10 +84,9 @@ export function keepSeated(car: Car, { c, swing }: Rider, h: number): void {
   const { RADIUS } = def;
   for (let i = 0; i < NP; i++) {
     const r = RADIUS[i];
-    roomFor(car, r, box);
-    box.x += ARMREST;
     l.fromArray(rag.x, 3 * i).applyMatrix4(car.inv);
-    box.z1 = frontAt(car, l.y, r, box.z1);
+    roomAt(car, l, r, box);
+    box.x += ARMREST;
     if (rag.cabinFloor) loosen(box);
     const fits = l.y >= box.y0 && l.y <= box.y1 && l.z >= box.z0 && l.z <= box.z1;
     const out = Math.abs(l.x) > box.x;

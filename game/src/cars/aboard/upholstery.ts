@@ -8,7 +8,7 @@ import { clamp } from '../../core/maths';
 import type { Car } from '../car';
 import type { CarSpec, SeatSlot, SolidBox } from '../specs/spec';
 import { cabGap } from './gaps';
-import { frontAt, type Room, roomFor } from './room';
+import { type Room, roomAt } from './room';
 
 const WIDE = 0.25; // m, half a seat
 const BESIDE = 0.09; // m by which the backrest is narrower: elbows hang beside it, or they would slip round its edge
@@ -86,7 +86,7 @@ function partsAhead({ solids = [], cab, car, wheelS, wheelR }: CarSpec, sl: Seat
 
 /** How deep the sphere at `l` is in a wall of the cabin. */
 function wallDepth(car: Car, r: number): number {
-  roomFor(car, r, room);
+  roomAt(car, l, r, room);
   const side = Math.abs(l.x) - room.x - 0.02;
   const open = side > 0 && (side >= OUT || cabGap(car, l, r));
   if (open && Math.abs(l.x) > (car.spec.cab?.hw ?? 0)) return 0; // nor does the floor reach out there
@@ -100,9 +100,8 @@ function wallDepth(car: Car, r: number): number {
     deep = room.z0 - l.z;
     way.set(0, 0, 1);
   }
-  const front = frontAt(car, l.y, r, room.z1);
-  if (l.z - front > deep) {
-    deep = l.z - front;
+  if (l.z - room.z1 > deep) {
+    deep = l.z - room.z1;
     way.set(0, 0, -1);
   }
   if (side > 0 && side > deep && !open) {

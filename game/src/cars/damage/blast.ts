@@ -6,10 +6,10 @@ import { mark, UP } from '../../fx/blood/mark';
 import { BR } from '../../fx/paint/brushes';
 import { isShielded, SHIELDED } from '../../weapons/blast/shelter';
 import type { Car } from '../car';
+import { blowDoors } from '../doors/blown-doors';
 import { isCarried } from '../driving/pulls';
 import { vehBlast } from '../fire/vehicle';
-import { blowDoors } from './blown-doors';
-import { dentLocal } from './dents';
+import { dentLocal } from '../shell/dents';
 import { carSurfaceHit, raycast } from './ray';
 
 const REACH = 9; // m from its ends

@@ -6,7 +6,7 @@ import { Shards } from '../../fx/splinters';
 import { overpressure } from '../../weapons/blast/overpressure';
 import { glaze } from '../build';
 import type { Car } from '../car';
-import { addCar, roadHub, roll } from '../trial';
+import { addCar, driven, roadHub, roll } from '../trial';
 
 const TIMES = 60;
 
@@ -66,6 +66,23 @@ test('a side that is pushed in strikes who sits behind it, and nobody else', () 
   expect(blows[0].struck.mock.calls[0][0]).toBeGreaterThan(15);
 });
 
+test("a crash throws the driver's head ahead, one from behind throws it back", () => {
+  const car = driven(roadHub([]), 'sedan');
+  const { player } = car.game;
+  const nod = (end: 1 | -1) => {
+    player.punchPitchVel = 0;
+    car.crash(0, 0.6, (end * car.spec.len) / 2, 0, 0, -end, 0.1, 10);
+    return player.punchPitchVel;
+  };
+  expect(nod(1)).toBe(0); // the view is from behind the car
+  car.fp = true;
+  expect(nod(1)).toBeLessThan(-1);
+  expect(nod(-1)).toBeGreaterThan(1);
+  player.punchPitchVel = 0;
+  car.crash(car.spec.wid / 2, 0.6, 1.5, -1, 0, 0, 0.1, 10);
+  expect(player.punchPitchVel).toBeCloseTo(0); // into the side
+});
+
 test('a charge in the cabin throws the doors open, one beside it only breaks their hinges', () => {
   const opened = (at: Vector3) => {
     const car = addCar(roadHub([]), 'sedan');
@@ -77,7 +94,7 @@ test('a charge in the cabin throws the doors open, one beside it only breaks the
   expect(opened(new Vector3(1.7, 0.6, 0)).sort()).toEqual(['bent', 'bent', 'whole', 'whole']);
 });
 
-test('the inner mirror falls when the glass that holds it cracks, and a respawn puts it back', () => {
+test('the inner mirror falls into the cabin when the glass that holds it cracks, rides along, and a respawn puts it back', () => {
   const game = roadHub([]);
   game.shards = new Shards(game);
   game.doors = new Doors(game, [], []);
@@ -90,8 +107,16 @@ test('the inner mirror falls when the glass that holds it cracks, and a respawn 
   const { x, y } = root.clone().applyMatrix4(local.clone().invert());
   sheet.crack([x - 0.2, y + 0.01, x + 0.2, y + 0.02], 0.1);
   roll(game, 3);
-  expect(part.mesh.parent).toBe(game.world.scene);
-  expect(part.mesh.position.y).toBeCloseTo(part.r, 1);
+  const lies = part.mesh.position.clone();
+  expect(lies.y).toBeLessThan(1.1);
+  car.setVel(0, 12);
+  roll(game, 1);
+  const { cab } = car.spec;
+  for (const { x, y, z } of [lies, part.mesh.position]) {
+    expect(y).toBeGreaterThan(cab?.floor ?? 9);
+    expect(Math.abs(x)).toBeLessThan(cab?.hw ?? 0);
+    expect(z).toBeGreaterThan(cab?.z0 ?? 9);
+  }
   car.respawn(false, true);
   expect(part.mesh.parent).toBe(car.body);
   expect(part.mesh.position.y).toBeGreaterThan(1);

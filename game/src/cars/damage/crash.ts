@@ -6,14 +6,16 @@ import { chance, uniform } from '../../core/random';
 import { DROP } from '../../fx/blood/drops';
 import type { Car } from '../car';
 import { vehCrash } from '../fire/vehicle';
-import { breakLightsNear } from './broken-lamps';
+import { breakLightsNear } from '../shell/broken-lamps';
+import { dentLocal } from '../shell/dents';
 import { bumperHit } from './bumpers';
 import { crashDoors } from './crashed-doors';
-import { dentLocal } from './dents';
 import { absorb, meetsGear } from './gear-dents';
 import { strikeSeated } from './side-blows';
 
 const HARD = 5; // m/s
+const NOD = 0.3; // rad/s for each m/s, by which the driver's head is thrown ahead or back
+const HARDEST_NOD = 15; // m/s
 const SCRATCH = 0.004; // m: less leaves no trace
 const MOST_TOE = 0.25; // rad
 const MOST_CAMBER = 0.35;
@@ -44,6 +46,7 @@ export function crash(
   }
   car._airbags(lx, lz, impact);
   car._ejectRiders(impact);
+  if (car.fp && car.driver) car.driver.punchPitchVel += NOD * Math.min(impact, HARDEST_NOD) * dz;
   crashDoors(car, lx, lz, depth, impact);
   depth = Math.min(spec.maxCrush, depth);
   const onGear = meetsGear(car, lz);

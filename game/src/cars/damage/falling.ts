@@ -20,11 +20,12 @@ interface Landing {
 }
 
 const G = 9.81; // m/s2
-const SETTLED = 1; // s
-const STILL = 0.2; // m/s
+export const SETTLED = 1; // s
+export const STILL = 0.2; // m/s
 const LIES_DOWN = 13; // 1/s
 const BOUNCES = 1.3; // x the speed towards a wall, that it takes away
 const FACE = new Vector3(0, 0, 1);
+const UP = new Vector3(0, 1, 0);
 
 /** Long as a bumper. */
 const LONG: Landing = { bounce: 0.25, slides: 10, turns: 21, flat: false };
@@ -91,19 +92,30 @@ function layDown(q: Quaternion, h: number): void {
 }
 
 /** Through the air. */
-export function fly(position: Vector3, q: Quaternion, { v, w }: FallenPart, h: number): void {
-  v.y -= G * S.debug.gravity * h;
+export function fly(position: Vector3, q: Quaternion, part: FallenPart, h: number): void {
+  part.v.y -= G * S.debug.gravity * h;
+  drift(position, q, part, h);
+}
+
+/** Without weight. */
+export function drift(position: Vector3, q: Quaternion, { v, w }: FallenPart, h: number): void {
   position.addScaledVector(v, h);
   const spin = w.length();
   if (spin > 0.001)
     q.premultiply(turn.setFromAxisAngle(axis.copy(w).divideScalar(spin), spin * h)).normalize();
 }
 
-/** The normal of its own `face` turns by that share of the way to up or down, whichever is nearer. */
-export function layOnFace(q: Quaternion, face: Readonly<Vector3>, share: number): void {
+/** The normal of its own `face` turns by that share of the way to `up` or down, whichever is nearer. */
+export function layOnFace(
+  q: Quaternion,
+  face: Readonly<Vector3>,
+  share: number,
+  up: Readonly<Vector3> = UP,
+): void {
   normal.copy(face).applyQuaternion(q);
   axis
-    .set(0, normal.y < 0 ? -1 : 1, 0)
+    .copy(up)
+    .multiplyScalar(normal.dot(up) < 0 ? -1 : 1)
     .cross(normal)
     .negate();
   const off = Math.asin(Math.min(1, axis.length()));

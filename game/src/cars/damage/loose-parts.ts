@@ -1,9 +1,10 @@
 // loose-parts.ts: small parts that may come off: an inner mirror, or a motorbike's lamps and plate.
 
-import { type Object3D, type Quaternion, Vector3 } from 'three';
+import { type Object3D, Quaternion, Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import type { Car } from '../car';
 import { anySpin, type FallenPart, fall, SMALL } from './falling';
+import { fallInCabin, isInCabin } from './falling-in-cabin';
 
 export interface LoosePart {
   readonly mesh: Object3D;
@@ -27,18 +28,30 @@ export function addLoose(car: Car, mesh: Object3D, r: number): LoosePart {
 export function dropLoose(car: Car, part: LoosePart | null, kick: number): boolean {
   if (!part || part.deb) return false;
   const { game } = car;
-  const v = car.vel(new Vector3());
-  v.x += uniform(-1.5, 1.5) * kick;
-  v.y += uniform(0.8, 2.3) * kick;
-  v.z += uniform(-1.5, 1.5) * kick;
-  game.world.scene.attach(part.mesh);
+  const { mesh } = part;
+  const v = new Vector3(uniform(-1.5, 1.5), uniform(0.8, 2.3), uniform(-1.5, 1.5)).multiplyScalar(kick);
+  v.applyQuaternion(new Quaternion().setFromRotationMatrix(car.inv)); // also off a car on its side it jumps up
   part.deb = { v, w: anySpin(4.5, 3, 4.5), rest: 0 };
-  game.audio.tink(0.5, part.mesh.position);
+  if (!isInCabin(car, mesh.position)) leaveCar(car, part.deb, mesh);
+  game.audio.tink(0.5, mesh.getWorldPosition(new Vector3()));
   return true;
 }
 
-export function moveLoose({ loose, game }: Car, h: number): void {
-  for (const { mesh, deb, r } of loose) if (deb) fall(game.world, mesh, deb, r, 0, h, SMALL);
+/** Its speed was one within the car. */
+function leaveCar(car: Car, { v, w }: FallenPart, mesh: Object3D): void {
+  const turn = new Quaternion().setFromRotationMatrix(car.mat);
+  v.applyQuaternion(turn).add(car.vel(new Vector3()));
+  w.applyQuaternion(turn);
+  car.game.world.scene.attach(mesh);
+}
+
+export function moveLoose(car: Car, h: number): void {
+  for (const { mesh, parent, deb, r } of car.loose) {
+    if (!deb) continue;
+    if (mesh.parent !== parent) fall(car.game.world, mesh, deb, r, 0, h, SMALL);
+    else if (isInCabin(car, mesh.position)) fallInCabin(car, mesh, deb, r, h);
+    else leaveCar(car, deb, mesh); // out of a window or a door
+  }
 }
 
 export function fixLoose({ loose }: Car): void {

@@ -8,8 +8,8 @@ import { BR } from '../../fx/paint/brushes';
 import type { Car } from '../car';
 import { vehShot } from '../fire/vehicle';
 import type { VehicleHit } from '../ray-vehicles';
+import { breakLightsNear } from '../shell/broken-lamps';
 import { pierceTyre } from '../wheels/tyres';
-import { breakLightsNear } from './broken-lamps';
 
 const FAST = 10; // m/s: a tyre that is shot may burst
 const HOLE = 0.0055; // m, half of a bullet's

@@ -5,11 +5,11 @@ import type { Creature } from '../../body/creature/creature';
 import { either, uniform } from '../../core/random';
 import type { Car } from '../car';
 import type { BumperMover } from '../parts';
+import { breakLightsNear } from '../shell/broken-lamps';
+import { dentLocal } from '../shell/dents';
 import { rayHit } from '../shell/ray';
 import type { Zone } from '../zones';
-import { breakLightsNear } from './broken-lamps';
 import { bumperHit } from './bumpers';
-import { dentLocal } from './dents';
 import { strikeWithGear, throwWithGear } from './gear-blows';
 import { meetsGear } from './gear-dents';
 

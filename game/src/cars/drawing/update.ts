@@ -3,6 +3,7 @@
 import { Euler, Quaternion } from 'three';
 import type { Car } from '../car';
 import { drawDoors } from '../doors/pose';
+import { turnNeedles } from '../interior/needles';
 import { showWater } from '../water/shown';
 import { hangBumpers } from './bumpers';
 import { shine } from './lamps';
@@ -27,6 +28,7 @@ export function update(car: Car, simDt: number, alpha: number): void {
   const { current } = car.game.interact;
   for (const { entry, hl } of car.doorSt) if (hl) hl.visible = entry !== null && entry === current;
   if (car.steerSpin) car.steerSpin.rotation.z = -car.steer * car.spec.steerRatio;
+  turnNeedles(car, simDt);
   hangBumpers(car, simDt);
   car._bagStep(simDt);
   car.deform?.settle();

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Game } from '../../game';
 import type { Car } from '../car';
+import type { CarKind } from '../specs/spec';
 import { addCar, driven, press, roadHub, roll } from '../trial';
 
 /** The lab without water in its pools, where a car would float. */
@@ -64,20 +65,40 @@ test('over the edge of a pool the nose drops, and the car hangs there or slides 
   expect(hangs.pitch).toBeLessThan(-0.1);
 });
 
-test.each([
+test.each<Hanging>([
   { by: 'its tail, having jumped across', x: -8.6, y: -0.15, z: 10.3, heading: 4.58, pitch: 0.2, roll: 0 },
   { by: 'its nose', x: -4.5, y: -0.6, z: 9.95, heading: 0.16, pitch: 0.2, roll: 0 },
   { by: 'a wheel', x: -2.9, y: -0.26, z: 9.7, heading: 0.17, pitch: 0.02, roll: -0.2 },
   { by: 'its side', x: -3, y: -0.31, z: 9.7, heading: 0.13, pitch: 0, roll: 0 },
-])('no car hangs at a pool by $by', ({ x, y, z, ...pose }) => {
+  { by: 'two opposite corners', kind: 'ev', x: -5, y: -0.4, z: 9.6, heading: -0.47, pitch: 0.15, roll: 0 },
+])('no car hangs at a pool by $by', ({ kind = 'sedan', x, y, z, ...pose }) => {
   for (const game of [drained(), roadHub()]) {
-    const car = driven(game, 'sedan');
+    const car = driven(game, kind);
     Object.assign(car, pose);
     car.pos.set(x, y, z);
     roll(game, 4);
     const stands = car.sp.filter(({ ground }) => ground).length > 1;
     expect(stands || (car.afloat && car.pitch < 0)).toBe(true);
   }
+});
+
+interface Hanging {
+  by: string;
+  kind?: CarKind;
+  x: number;
+  y: number;
+  z: number;
+  heading: number;
+  pitch: number;
+  roll: number;
+}
+
+test('a bus whose rear wheels hang over a pool drives on with its front wheels', () => {
+  const bus = driven(roadHub(), 'bus', -4.8, 9.3, Math.PI / 2);
+  roll(bus.game, 1);
+  press(bus, { throttle: 1 });
+  roll(bus.game, 4);
+  expect(bus.pos.x).toBeGreaterThan(2);
 });
 
 test('a wall stops a car that runs into it, and one that grazes it slides on', () => {

@@ -4,6 +4,7 @@ import type { World } from '../../world/world';
 import type { Car } from '../car';
 
 const SLIPS = 1.5; // m/s
+const TURNS = 0.2; // rad/s for each corner
 const REACH = 0.4; // m: ground that is this much lower than the car carries nothing
 const HANGS = 0.5; // m/s up or down, at most
 
@@ -24,6 +25,7 @@ export function slipOff(car: Car, h: number, world: World): void {
   const c = Math.cos(heading);
   let aside = 0;
   let ahead = 0;
+  let turn = 0; // one that hangs by two opposite corners doesn't fit in: it turns until it does
   for (const [left, front] of CORNERS) {
     const lx = (left * spec.wid) / 2;
     const lz = (front * spec.len) / 2;
@@ -31,10 +33,12 @@ export function slipOff(car: Car, h: number, world: World): void {
     if (isOpen(world, pos.x + lx * c + lz * s, y, pos.z + lz * c - lx * s, reach)) continue;
     aside -= left;
     ahead -= front;
+    turn -= left * front;
   }
   const by = SLIPS * h;
   pos.x += (aside * c + ahead * s) * by;
   pos.z += (ahead * c - aside * s) * by;
+  car.heading += turn * TURNS * h;
 }
 
 const isOpen = (world: World, x: number, y: number, z: number, reach: number): boolean =>

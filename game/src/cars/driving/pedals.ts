@@ -55,9 +55,9 @@ function pedals(car: Car): number {
   return 0;
 }
 
-/** Pull of the ground that the wheels stood on after the last substep. */
+/** Pull of the ground that the wheels stood on after the last substep. A wheel over a pool hangs no deeper than it can. */
 function slope({ sp, spec }: Car): number {
-  const rise = (sp[0].g + sp[1].g - sp[2].g - sp[3].g) / 2 / spec.wb;
+  const rise = (sp[0].rel + sp[1].rel - sp[2].rel - sp[3].rel) / 2 / spec.wb;
   const steep = Math.abs(rise);
   return steep > LEVEL && steep < STEEPEST ? GRAV * S.debug.gravity * rise : 0;
 }

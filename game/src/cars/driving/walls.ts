@@ -6,7 +6,7 @@ import { clamp, FRACTION } from '../../core/maths';
 import { chance } from '../../core/random';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
-import { pressEnd } from '../damage/dents';
+import { pressEnd } from '../shell/dents';
 import { type Contact, contact } from './outline';
 
 const CLEARANCE = 0.35; // m: lower steps are the wheels' affair

@@ -46,7 +46,8 @@ export function busStep(car: Car, h: number): void {
 
 /** Gets out of a bus on its side or roof as out of any car. */
 function struggles(car: Car, c: Human): void {
-  if (c._ex || !c.alive || c.phys.conscious < 0.5) return;
+  const isHelped = c.extractPull && !c.extractPull.self;
+  if (c._ex || isHelped || !c.alive || c.phys.conscious < 0.5) return;
   release(c);
   enrol(car, c, 0.3, uniform(0.8, 2.5));
 }

@@ -90,6 +90,19 @@ test('only people in a wreck fight their way out, and a repair lets them sit aga
   expect([passenger._ex ?? null, passenger.onBus === bus]).toEqual([null, true]);
 });
 
+test('who is held by others in a bus on its side lets them work, and goes on alone once they let go', () => {
+  const game = wreckHub();
+  const bus = addWreck(game, 'bus', 'right');
+  const c = seatIn(game, bus, 0);
+  const { x, y, z } = c.pelvis;
+  c.extractPull = { x, y, z };
+  live(game, 4);
+  expect(c._ex ?? null).toBeNull();
+  c.extractPull = null;
+  live(game, 1);
+  expect(c._ex?.car).toBe(bus);
+});
+
 test('first the handle, never the same twice running, and never the seat of a player at the wheel', () => {
   const game = wreckHub();
   const car = driven(game, 'sedan');

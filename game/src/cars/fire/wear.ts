@@ -5,7 +5,7 @@ import { chance, uniform } from '../../core/random';
 import { mark, UP } from '../../fx/blood/mark';
 import { BR } from '../../fx/paint/brushes';
 import type { Car } from '../car';
-import { breakLight } from '../damage/broken-lamps';
+import { breakLight } from '../shell/broken-lamps';
 import { rayHit } from '../shell/ray';
 import type { CarFire } from './records';
 import { fireAt } from './spread';
@@ -72,6 +72,8 @@ function heatWindows(car: Car, burn: CarFire, h: number): void {
 
 // ---- soot
 
+const STEEPEST = 1.3; // rad
+
 const from = new Vector3();
 const way = new Vector3();
 const met = rayHit();
@@ -80,14 +82,11 @@ const met = rayHit();
 function sootBody({ game: { blood }, deform, mover, spec }: Car, burn: CarFire): void {
   if (!blood || !mover.blood || !deform) return;
   const around = uniform(0, 2 * Math.PI);
-  const up = uniform(0, 0.9); // rad
-  const middle = spec.y1 / 2;
-  from.set(
-    Math.cos(around) * Math.cos(up) * spec.len,
-    middle + 2 * Math.sin(up),
-    Math.sin(around) * Math.cos(up) * spec.len,
-  );
-  way.set(-from.x, middle - from.y, -from.z).normalize();
+  const up = uniform(0, STEEPEST);
+  way.set(-Math.cos(around) * Math.cos(up), -Math.sin(up), -Math.sin(around) * Math.cos(up));
+  // At its middle alone, neither the bonnet nor the wings would turn black
+  from.set(uniform(-0.4, 0.4) * spec.wid, spec.y1 / 2, uniform(-0.48, 0.48) * spec.len);
+  from.addScaledVector(way, -spec.len);
   const t = deform.raycast(from.x, from.y, from.z, way.x, way.y, way.z, 2 * spec.len, met);
   if (t < 0 || !chance(fireAt(burn, met.rest))) return;
   const face = blood.surf.bodyFace(mover.blood, met.rn.x, met.rn.y, met.rn.z);

@@ -17,11 +17,9 @@ const RED = 0xd2343e; // front door
 const WHITE = 0xe8e6e0; // middle door
 const FACE = 0x111214;
 const TICK = 0xd8dadb;
-const NEEDLE = 0xc8402c;
 
 const F = 0.44; // m, the floor
 const POD_LEAN = 0.5; // rad: the gauges look up at the driver
-const REST = -2.2; // rad from straight up, of their needles
 
 export function busInterior(spec: CarSpec): CabinKit {
   const kit = new CabinKit();
@@ -139,7 +137,7 @@ function instruments(kit: CabinKit): void {
   kit.rbox(0.6, 0.3, 0.26, 0.04, DASH, 0.6, y, z, POD_LEAN);
   const on = (v: number, out = 0) => onBack(y, z, 0.26 + 2 * out, POD_LEAN, v);
   kit.box(0.5, 0.18, 0.008, PLASTIC, 0.6, ...on(0.02), POD_LEAN);
-  for (const x of [0.48, 0.72]) {
+  for (const x of [0.72, 0.48]) {
     kit.dial(0.06, 0.012, FARE_BOX, x, ...on(0.02), POD_LEAN);
     kit.dial(0.054, 0.015, FACE, x, ...on(0.02), POD_LEAN);
     for (let i = 0; i <= 8; i++) {
@@ -147,12 +145,8 @@ function instruments(kit: CabinKit): void {
       const v = 0.02 + 0.045 * Math.cos(angle);
       kit.box(0.003, 0.003, 0.002, TICK, x - 0.045 * Math.sin(angle), ...on(v, 0.008), POD_LEAN);
     }
-    const half = 0.018;
-    const needle: [number, number, number] = [
-      x - half * Math.sin(REST),
-      ...on(0.02 + half * Math.cos(REST), 0.01),
-    ];
-    kit.box(0.003, 2 * half, 0.002, NEEDLE, ...needle, POD_LEAN, 0, REST);
+    const [up, ahead] = on(0.02, 0.01);
+    kit.gauges.push({ x, y: up, z: ahead, tilt: POD_LEAN, long: 0.036 });
     kit.dial(0.006, 0.024, PLASTIC, x, ...on(0.02), POD_LEAN);
   }
 }

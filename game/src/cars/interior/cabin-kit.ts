@@ -6,6 +6,7 @@ import { rod } from '../rod';
 import type { Point3 } from '../shell/frames';
 import { LINER_D } from '../specs/colours';
 import type { SolidBox } from '../specs/spec';
+import type { Gauge } from './needles';
 
 const ROUND = 32; // facets of whatever is seen from near by
 
@@ -13,6 +14,7 @@ const way = new Vector3();
 const angles = new Euler();
 
 export class CabinKit extends Kit {
+  readonly gauges: Gauge[] = []; // speed first
   readonly solids: SolidBox[] = []; // large parts, which people and drones bump into
 
   rod(a: Point3, b: Point3, r: number, color: KitColor): this {

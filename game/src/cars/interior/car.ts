@@ -9,7 +9,6 @@ import { CabinKit, onBack } from './cabin-kit';
 const RING = 0x4a4d51;
 const FACE = 0x111214;
 const TICK = 0xd8dadb;
-const NEEDLE = 0xc8402c;
 const SCREEN = 0x0d0e0f;
 const VENT = 0x101112;
 const MIRROR = 0x7d858a;
@@ -19,6 +18,9 @@ const DASH_LEAN = -0.25;
 const SEATS = [0.37, -0.37]; // m to the left
 const FRONT = 0.1; // m ahead
 const BENCH = -0.74;
+// m by which backrests stand further ahead, up against who sits there: the electric car's are stretched away from them
+const FRONT_BACKS = { sedan: 0.05, ev: 0.075 };
+const BENCH_BACK = { sedan: 0, ev: 0.025 };
 
 export function carInterior(spec: CarSpec): CabinKit {
   const kit = new CabinKit();
@@ -28,8 +30,9 @@ export function carInterior(spec: CarSpec): CabinKit {
   const solids = kit.solids.length;
   dashboard(kit, spec.ev);
   console_(kit, spec.ev);
-  frontSeats(kit);
-  bench(kit);
+  const kind = spec.ev ? 'ev' : 'sedan';
+  frontSeats(kit, FRONT + FRONT_BACKS[kind]);
+  bench(kit, BENCH + BENCH_BACK[kind]);
   if (spec.ev) boot(kit);
   else sedanTrim(kit);
   stretch(kit, spec, parts, solids);
@@ -99,7 +102,7 @@ function binnacle(kit: CabinKit): void {
   kit.rbox(0.46, 0.13, 0.2, 0.04, DASH, 0.37, 0.985, 0.73);
   kit.rbox(0.48, 0.025, 0.08, 0.012, DASH_TOP, 0.37, 1.055, 0.61);
   kit.box(0.4, 0.1, 0.008, PLASTIC, 0.37, 0.988, 0.629);
-  for (const x of [0.28, 0.46]) gauge(kit, x, 0.988, 0.622);
+  for (const x of [0.46, 0.28]) gauge(kit, x, 0.988, 0.622);
 }
 
 /** Its scale runs from low on the left round to low on the right. */
@@ -124,20 +127,7 @@ function gauge(kit: CabinKit, x: number, y: number, z: number): void {
       angle,
     );
   }
-  const rest = -2.2;
-  const half = 0.014;
-  kit.box(
-    0.0022,
-    2 * half,
-    0.002,
-    NEEDLE,
-    x - half * Math.sin(rest),
-    y + half * Math.cos(rest),
-    z - 0.0065,
-    0,
-    0,
-    rest,
-  );
+  kit.gauges.push({ x, y, z: z - 0.0065, tilt: 0, long: 0.028 });
   kit.dial(0.005, 0.005, PLASTIC, x, y, z - 0.0065);
 }
 
@@ -159,27 +149,27 @@ function console_(kit: CabinKit, ev: boolean): void {
   }
 }
 
-function frontSeats(kit: CabinKit): void {
+function frontSeats(kit: CabinKit, back: number): void {
   for (const x of SEATS) {
     kit.rbox(0.5, 0.12, 0.52, 0.05, SEAT, x, 0.44, FRONT);
     for (const side of [1, -1]) {
       kit.rbox(0.07, 0.06, 0.46, 0.03, SEAT_D, x + 0.21 * side, 0.51, FRONT);
-      kit.rbox(0.07, 0.46, 0.07, 0.03, SEAT_D, x + 0.2 * side, 0.76, FRONT - 0.25, LEAN);
+      kit.rbox(0.07, 0.46, 0.07, 0.03, SEAT_D, x + 0.2 * side, 0.76, back - 0.25, LEAN);
     }
-    kit.rbox(0.5, 0.62, 0.13, 0.05, SEAT, x, 0.8, FRONT - 0.32, LEAN);
-    kit.rbox(0.26, 0.16, 0.11, 0.04, SEAT_D, x, 1.19, FRONT - 0.4, LEAN);
+    kit.rbox(0.5, 0.62, 0.13, 0.05, SEAT, x, 0.8, back - 0.32, LEAN);
+    kit.rbox(0.26, 0.16, 0.11, 0.04, SEAT_D, x, 1.19, back - 0.4, LEAN);
     for (const side of [1, -1]) {
       const post = x + 0.07 * side;
-      kit.rod([post, 1.08, FRONT - 0.39], [post, 1.14, FRONT - 0.4], 0.008, METAL);
+      kit.rod([post, 1.08, back - 0.39], [post, 1.14, back - 0.4], 0.008, METAL);
     }
     kit.solid(x - 0.25, 0.38, -0.36, x + 0.25, 1.27, -0.15); // one can step over the cushion
   }
 }
 
-function bench(kit: CabinKit): void {
+function bench(kit: CabinKit, back: number): void {
   kit.rbox(1.32, 0.12, 0.46, 0.05, SEAT, 0, 0.42, BENCH);
-  kit.rbox(1.32, 0.56, 0.13, 0.05, SEAT, 0, 0.76, BENCH - 0.26, LEAN);
-  for (const x of [0.42, -0.42]) kit.rbox(0.24, 0.1, 0.08, 0.03, SEAT_D, x, 1.09, BENCH - 0.31, LEAN);
+  kit.rbox(1.32, 0.56, 0.13, 0.05, SEAT, 0, 0.76, back - 0.26, LEAN);
+  for (const x of [0.42, -0.42]) kit.rbox(0.24, 0.1, 0.08, 0.03, SEAT_D, x, 1.09, back - 0.31, LEAN);
   kit.solid(-0.66, 0.36, -1.12, 0.66, 1.14, -0.92);
 }
 

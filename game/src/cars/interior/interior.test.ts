@@ -1,7 +1,7 @@
 import { Vector3 } from 'three';
 import { describe, expect, test } from 'vitest';
 import { rayHit } from '../shell/ray';
-import { addCar, roadHub } from '../trial';
+import { addCar, driven, roadHub } from '../trial';
 
 const eye = new Vector3();
 const way = new Vector3();
@@ -55,4 +55,21 @@ describe.each([
     expect(twin.cabinSlices[0].mesh.geometry).toBe(car.cabinSlices[0].mesh.geometry);
     expect(twin.cabinSlices[0].mesh.material).not.toBe(car.cabinSlices[0].mesh.material);
   });
+});
+
+test.each(['sedan', 'bus'] as const)('a %s shows its driver how fast it goes', (kind) => {
+  const car = driven(roadHub([]), kind);
+  const speedometer = car.needles?.children[0];
+  const read = (speed: number) => {
+    car.speed = speed;
+    for (let n = 0; n < 60; n++) car.update(1 / 60);
+    return speedometer?.rotation.z ?? 0;
+  };
+  read(0);
+  expect(car.needles?.visible).toBe(false); // the view is from behind
+  car.fp = true;
+  const rest = read(0);
+  const half = read(car.spec.vmax / 2);
+  expect(half).toBeGreaterThan(rest + 1);
+  expect(read(car.spec.vmax)).toBeCloseTo(2 * half - rest, 1);
 });

@@ -1,6 +1,14 @@
 // slices.ts: puts the cabin into a car, cut across into pieces that each take their own blood.
 
-import { BufferAttribute, BufferGeometry, DoubleSide, Group, Mesh, MeshStandardMaterial } from 'three';
+import {
+  BufferAttribute,
+  BufferGeometry,
+  DoubleSide,
+  Group,
+  type Material,
+  Mesh,
+  MeshStandardMaterial,
+} from 'three';
 import { clamp, smoothstep } from '../../core/maths';
 import type { Kit } from '../../world/kit';
 import { cabinRay } from '../aboard/rays';
@@ -12,6 +20,7 @@ import { coatSlice } from './blood';
 import { busInterior } from './bus';
 import { carInterior } from './car';
 import { cabinLight } from './light';
+import { type Gauge, mountNeedles } from './needles';
 import { steeringWheel } from './steering-wheel';
 
 interface Slice {
@@ -24,6 +33,7 @@ interface Cabin {
   readonly whole: BufferGeometry; // for rays
   readonly slices: readonly Slice[];
   readonly wheel: BufferGeometry;
+  readonly gauges: readonly Gauge[];
 }
 
 const LONG = 0.9; // m of a slice
@@ -35,7 +45,7 @@ const cabins = new WeakMap<CarSpec, Cabin>();
 
 export function buildInterior(car: Car): void {
   const { spec, body, doorU, charU } = car;
-  const { whole, slices, wheel } = cabinOf(spec);
+  const { whole, slices, wheel, gauges } = cabinOf(spec);
   const inside = new Group();
   car.interior = inside;
   body.add(inside);
@@ -54,10 +64,11 @@ export function buildInterior(car: Car): void {
     inside.add(mesh);
     return { mesh, z0, z1, ...coatSlice(car, mesh, z0, z1, ray) };
   });
-  mountWheel(car, wheel);
+  mountNeedles(car, gauges, mountWheel(car, wheel));
 }
 
-function mountWheel(car: Car, geometry: BufferGeometry): void {
+/** Returns its material, which small parts share. */
+function mountWheel(car: Car, geometry: BufferGeometry): Material {
   const { wheelS, wheelTilt } = car.spec;
   const mount = new Group();
   mount.position.set(...wheelS);
@@ -66,6 +77,7 @@ function mountWheel(car: Car, geometry: BufferGeometry): void {
   car.steerSpin = new Mesh(geometry, cabinLight(leather));
   mount.add(car.steerSpin);
   car.body.add(mount);
+  return leather;
 }
 
 function cabinOf(spec: CarSpec): Cabin {
@@ -80,6 +92,7 @@ function cabinOf(spec: CarSpec): Cabin {
     whole,
     slices: slice(whole, spec.bus ? BUS_LONG : LONG),
     wheel: steeringWheel(spec).geometry(),
+    gauges: kit.gauges,
   };
   cabins.set(spec, cabin);
   return cabin;

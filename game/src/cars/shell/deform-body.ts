@@ -1,6 +1,7 @@
 // deform-body.ts: a body as sheet metal: it dents, and rays find it as it is now.
 
 import { Box3, BufferAttribute, type BufferGeometry } from 'three';
+import { meetTriangle, met } from '../../core/triangle';
 import type { MeshHit } from '../../fx/paint/bodies';
 
 const CELL = 0.35; // m
@@ -212,41 +213,14 @@ export class DeformBody {
     }
   }
 
-  /** Möller and Trumbore, both faces. */
   private test(tri: number, ox: number, oy: number, oz: number, dx: number, dy: number, dz: number): void {
     const { P, I } = this;
-    const a = 3 * I[3 * tri];
-    const b = 3 * I[3 * tri + 1];
-    const c = 3 * I[3 * tri + 2];
-    const ax = P[a];
-    const ay = P[a + 1];
-    const az = P[a + 2];
-    const e1x = P[b] - ax;
-    const e1y = P[b + 1] - ay;
-    const e1z = P[b + 2] - az;
-    const e2x = P[c] - ax;
-    const e2y = P[c + 1] - ay;
-    const e2z = P[c + 2] - az;
-    const hx = dy * e2z - dz * e2y;
-    const hy = dz * e2x - dx * e2z;
-    const hz = dx * e2y - dy * e2x;
-    const det = e1x * hx + e1y * hy + e1z * hz;
-    if (Math.abs(det) < 1e-12) return;
-    const sx = ox - ax;
-    const sy = oy - ay;
-    const sz = oz - az;
-    const u = (sx * hx + sy * hy + sz * hz) / det;
-    if (u < 0 || u > 1) return;
-    const qx = sy * e1z - sz * e1y;
-    const qy = sz * e1x - sx * e1z;
-    const qz = sx * e1y - sy * e1x;
-    const v = (dx * qx + dy * qy + dz * qz) / det;
-    if (v < 0 || u + v > 1) return;
-    const t = (e2x * qx + e2y * qy + e2z * qz) / det;
+    const k = 3 * tri;
+    const t = meetTriangle(P, 3 * I[k], 3 * I[k + 1], 3 * I[k + 2], ox, oy, oz, dx, dy, dz);
     if (t < 0 || t > best.t || (t === best.t && best.tri >= 0)) return;
     best.t = t;
-    best.u = u;
-    best.v = v;
+    best.u = met.u;
+    best.v = met.v;
     best.tri = tri;
   }
 

@@ -96,6 +96,26 @@ test('who stops on somebody stands on him, holds him there, and drives off witho
   expect(car.pos.z).toBeGreaterThan(3);
 });
 
+test.each([
+  { what: 'the chest', x: WHEELS - 0.35, air: false },
+  { what: 'the legs', x: WHEELS + 0.6, air: true },
+])('who lies with $what under a standing wheel: air $air; once it drives off he breathes', ({ x, air }) => {
+  const game = roadHub([]);
+  const { phys } = layDown(game, x, 'back', -Math.PI / 2, true); // the head away from the car
+  const car = driven(game, 'sedan');
+  comes(car, 3);
+  const held: number[] = [];
+  live(game, 9, (t) => {
+    const stands = t < 4 && car.pos.z > -car.spec.zf;
+    press(car, { throttle: stands ? 0 : 1, brake: stands });
+    if (stands) car.setVel(0, 0);
+    if (stands) held.push(phys.apneaT);
+  });
+  if (air) expect(Math.max(...held)).toBe(0);
+  else expect(Math.max(...held)).toBeGreaterThan(2);
+  expect([phys.cardiacArrest, phys.apneaT]).toEqual([false, 0]);
+});
+
 test('a corpse sleeps under a parked car, and wakes when it drives on', () => {
   const game = roadHub([]);
   const { rag } = layDown(game, WHEELS);

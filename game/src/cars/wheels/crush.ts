@@ -96,8 +96,15 @@ function meet(car: Car, c: Creature, i: number): void {
     wanted[i] = Math.max(wanted[i], lift);
     const sinks = y - (g + press.left * r + tread + r - up);
     pressDown(rag, n, Math.max(0, sinks));
+    stifle(c, n);
     if (press.rolls) hurt(car, c, n, i, wx, g, wz);
   }
+}
+
+/** Nobody draws breath under the weight of a car. */
+function stifle({ def, phys }: Creature, n: number): void {
+  if (n === def.CHEST) phys.chestPress = 1;
+  else if (n === def.NECK) phys.neckPress = 1;
 }
 
 /** By so many metres. What rides on a bone presses its ends, or a wheel would pass between them through the limb. */

@@ -64,7 +64,7 @@ function creep({ sheet: S, cells }: DoorPiece, spot: CharSpot, lp: Vector3): voi
 
 // ---- the hole's rim
 
-const RIM_GLOWS = 0.4; // 0..1
+const RIM_GLOWS = 0.5; // 0..1
 const CHARRED = 1.1; // x the hole's radius: its edge is ragged, and must not show pale wood
 const SAME_HOLE = 0.08; // m
 const SEEN = 0.35; // m around the fire that are looked at for its hole

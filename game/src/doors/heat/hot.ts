@@ -36,11 +36,11 @@ export function cool(door: DoorRecord, h: number): void {
 }
 
 /** Shows the spots of `hot`. */
-export function showHot({ hot, hotU }: DoorRecord): void {
+export function showHot({ hot, hotU, kind }: DoorRecord): void {
   if (!hot || !hotU) return;
   hotU.value.forEach((slot, i) => {
     const spot = hot[i];
-    if (spot) slot.set(spot.u, spot.v, spot.R, spot.T);
+    if (spot) slot.set(spot.u, spot.v, kind === 'steel' ? -spot.R : spot.R, spot.T);
     else slot.set(0, 0, 0, 0);
   });
 }

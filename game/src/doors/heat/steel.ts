@@ -1,6 +1,5 @@
 // steel.ts: a steel leaf glows in a fire, and burning magnesium melts holes into it.
 
-import { Vector3 } from 'three';
 import type { Doors } from '../doors';
 import type { DoorPiece, HotSpot } from '../records';
 import { hotSpotAt, showHot } from './hot';
@@ -14,8 +13,6 @@ const FIRE_GLOW = 0.28; // for each unit of it
 // Of magnesium. A pellet gives up to 1, and a load holds 14: only from close by do enough of them hit one place.
 const MELTS = 4.5;
 const CELL_TAKES = 1.5; // heat above that for each further cell
-
-const center = new Vector3();
 
 export function heatSteel(D: Doors, e: DoorPiece, u: number, v: number, amount: number, melt: boolean): void {
   const { hot } = e.door;
@@ -32,13 +29,11 @@ export function heatSteel(D: Doors, e: DoorPiece, u: number, v: number, amount: 
   showHot(e.door);
 }
 
-/** The nearest cells go first: the hole is round, or as round as ten of them can be. */
 function meltHole(D: Doors, { sheet: S, door }: DoorPiece, spot: HotSpot): void {
-  const n = 1 + Math.floor((spot.h - MELTS) / CELL_TAKES);
-  spot.R = Math.max(spot.R, Math.sqrt((n * S.cw * S.ch) / Math.PI));
-  const away = (c: number) => Math.hypot(S.center(c, center).x - spot.u, center.y - spot.v);
-  const nearest = Array.from(S.alive.keys()).sort((a, b) => away(a) - away(b));
-  const before = S.killed.length;
-  for (const c of nearest.slice(0, n)) S.burn(c, 1e9);
-  if (S.killed.length > before) D._queue(door, null, 0.5);
+  const cells = 1 + Math.floor((spot.h - MELTS) / CELL_TAKES);
+  const R = Math.sqrt((cells * S.cw * S.ch) / Math.PI);
+  if (R <= spot.R) return;
+  spot.R = R;
+  S.melt(spot.u, spot.v, R);
+  D._queue(door, null, 0);
 }

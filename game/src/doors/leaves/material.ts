@@ -2,40 +2,41 @@
 // grain, which shows through paint.
 
 import { MeshStandardMaterial } from 'three';
-import { after, before } from '../../core/shader-steps';
-import { type HotUniform, patchHot } from '../hot-spots';
+import { after, before, type Shader } from '../../core/shader-steps';
+import { type HotUniform, hotUniform, patchHot } from '../hot-spots';
 import { type PieceUniforms, patchedToo, patchSheet } from '../sheet/shader';
+
+const COLD = hotUniform(); // a second program would cost more than a few zeros
 
 /** Of one piece. Whoever adds more to it, such as paint, comes last. */
 export function leafMat(U: PieceUniforms, hotU: HotUniform | null): MeshStandardMaterial {
-  const material = patchFinish(new MeshStandardMaterial({ vertexColors: true }));
+  const material = patchedToo(new MeshStandardMaterial({ vertexColors: true }), 'leaf', showFinish);
   patchSheet(material, U, 'op');
-  return hotU ? patchHot(material, hotU) : material;
+  return patchHot(material, hotU ?? COLD);
 }
 
-function patchFinish(material: MeshStandardMaterial): MeshStandardMaterial {
-  return patchedToo(material, 'leaf', (shader) => {
-    shader.vertexShader = after(
-      after(
-        shader.vertexShader,
-        'common',
-        'attribute vec4 aFinish;\nvarying vec4 vFinish;\nvarying vec3 vLeaf;',
-      ),
-      'begin_vertex',
-      'vFinish = aFinish;\nvLeaf = position;',
-    );
-    let code = after(shader.fragmentShader, 'common', GRAIN);
-    code = after(code, 'color_fragment', COLOUR);
-    // The step starts from the uniform, and what comes after it, such as wet paint, goes on from there
-    code = before(
-      code,
-      'roughnessmap_fragment',
-      '#define roughness (vFinish.x + 0.25 * abs(vFinish.z) * wood)',
-    );
-    code = before(code, 'metalnessmap_fragment', '#undef roughness');
-    code = after(code, 'metalnessmap_fragment', 'metalnessFactor = vFinish.y;');
-    shader.fragmentShader = before(code, 'lights_fragment_maps', REFLECTIONS);
-  });
+/** All that a leaf's look takes as long as nothing has marked it. */
+export function showFinish(shader: Shader): void {
+  shader.vertexShader = after(
+    after(
+      shader.vertexShader,
+      'common',
+      'attribute vec4 aFinish;\nvarying vec4 vFinish;\nvarying vec3 vLeaf;',
+    ),
+    'begin_vertex',
+    'vFinish = aFinish;\nvLeaf = position;',
+  );
+  let code = after(shader.fragmentShader, 'common', GRAIN);
+  code = after(code, 'color_fragment', COLOUR);
+  // The step starts from the uniform, and what comes after it, such as wet paint, goes on from there
+  code = before(
+    code,
+    'roughnessmap_fragment',
+    '#define roughness (vFinish.x + 0.25 * abs(vFinish.z) * wood)',
+  );
+  code = before(code, 'metalnessmap_fragment', '#undef roughness');
+  code = after(code, 'metalnessmap_fragment', 'metalnessFactor = vFinish.y;');
+  shader.fragmentShader = before(code, 'lights_fragment_maps', REFLECTIONS);
 }
 
 const GRAIN = /* glsl */ `

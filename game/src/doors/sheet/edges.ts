@@ -3,25 +3,31 @@
 
 import { BufferAttribute, BufferGeometry, Color } from 'three';
 import { BODY, GLASS } from './materials';
+import { MELTED, rimAt } from './melted';
 import type { Sheet } from './sheet';
 
 const CHAR = new Color(0x15110d); // where the rest has burnt or melted away
+const SLAG = new Color(0x2b2725); // on metal that has flowed
 const SPIKES = 4; // on each side of a cell that broke across the grain
 const SPIKE = 0.035; // m, the longest
 const SPIKE_VERTICES = 12;
 
 export function edgeGeometry(S: Sheet, cells: readonly number[], pid: number): BufferGeometry | null {
   const sides = brokenSides(S, cells, pid);
-  if (sides.length === 0) return null;
-  const burnt = ({ n }: Side) => S.burnt?.[n] === 1;
+  const rims = meltedRims(S, pid);
+  if (sides.length + rims.length === 0) return null;
+  const burnt = ({ n }: Side) => Boolean(S.burnt?.[n]);
   const across = S.bodyKind === 'wood' ? sides.filter((side) => isAcross(S, side) && !burnt(side)) : [];
-  const edge = new Edge(6 * sides.length + SPIKE_VERTICES * SPIKES * across.length);
+  const edge = new Edge(6 * (sides.length + rims.length) + SPIKE_VERTICES * SPIKES * across.length);
   const inner = new Color(S.prop(BODY).inner);
+  const rounded = roundedCorners(S, sides.filter(burnt));
   for (const side of sides) {
     edge.tint(burnt(side) ? CHAR : inner, shade(side.c));
-    addFace(edge, S, side);
+    addFace(edge, S, side, burnt(side) ? rounded : null);
   }
   for (const side of across) for (let k = 0; k < SPIKES; k++) addSpike(edge, S, side, inner, k);
+  edge.tint(SLAG, 1);
+  for (const rim of rims) addRim(edge, S.t / 2, rim);
   return edge.geometry();
 }
 
@@ -33,10 +39,10 @@ interface Side {
 }
 
 function brokenSides(S: Sheet, cells: readonly number[], pid: number): Side[] {
-  const { nu, nv, mat, alive, owner, inShape } = S;
+  const { nu, nv, mat, alive, owner, inShape, burnt } = S;
   const sides: Side[] = [];
   const open = (c: number, n: number) =>
-    mat[n] === mat[c] && inShape[n] === 1 && (!alive[n] || owner[n] !== pid);
+    mat[n] === mat[c] && inShape[n] === 1 && (alive[n] ? owner[n] !== pid : burnt?.[n] !== MELTED);
   for (const c of cells) {
     if (mat[c] === GLASS) continue;
     const i = c % nu;
@@ -54,10 +60,73 @@ function brokenSides(S: Sheet, cells: readonly number[], pid: number): Side[] {
 const isAcross = ({ mat, VX, VY }: Sheet, { c, p, q }: Side): boolean =>
   mat[c] === BODY && Math.abs(VX[q] - VX[p]) > Math.abs(VY[q] - VY[p]);
 
-function addFace(edge: Edge, { VX, VY, t }: Sheet, { p, q }: Side): void {
+type Corners = ReadonlyMap<number, readonly [x: number, y: number]>;
+
+/** Where fire has eaten the corners off, about as much as in the mask. */
+function roundedCorners({ VX, VY }: Sheet, burnt: readonly Side[]): Corners {
+  const beside = new Map<number, number[]>();
+  for (const { p, q } of burnt) {
+    beside.set(p, [...(beside.get(p) ?? []), q]);
+    beside.set(q, [...(beside.get(q) ?? []), p]);
+  }
+  const rounded = new Map<number, [number, number]>();
+  for (const [k, [a, b]] of beside) {
+    if (b === undefined) continue;
+    rounded.set(k, [0.75 * VX[k] + 0.125 * (VX[a] + VX[b]), 0.75 * VY[k] + 0.125 * (VY[a] + VY[b])]);
+  }
+  return rounded;
+}
+
+function addFace(edge: Edge, { VX, VY, t }: Sheet, { p, q }: Side, rounded: Corners | null): void {
   const z = t / 2;
-  edge.triangle(VX[p], VY[p], -z, VX[q], VY[q], -z, VX[q], VY[q], z);
-  edge.triangle(VX[p], VY[p], -z, VX[q], VY[q], z, VX[p], VY[p], z);
+  const [px, py] = rounded?.get(p) ?? [VX[p], VY[p]];
+  const [qx, qy] = rounded?.get(q) ?? [VX[q], VY[q]];
+  edge.triangle(px, py, -z, qx, qy, -z, qx, qy, z);
+  edge.triangle(px, py, -z, qx, qy, z, px, py, z);
+}
+
+/** From a to b against the clock, as seen from the hole's middle. */
+interface Rim {
+  ax: number;
+  ay: number;
+  bx: number;
+  by: number;
+  a: number; // rad
+  b: number;
+}
+
+const RIM_FACES = 36; // each a hole
+const BESIDE = 0.01; // m, more than a pixel of the mask
+const UNDER = 0.0015; // m that a rim reaches under the panel's edge: no light falls through between them
+
+function meltedRims(S: Sheet, pid: number): Rim[] {
+  const rims: Rim[] = [];
+  for (const hole of S.holes) {
+    for (let k = 0; k < RIM_FACES; k++) {
+      const [a, middle, b] = [k, k + 0.5, k + 1].map((n) => (2 * Math.PI * n) / RIM_FACES);
+      const beside = rimAt(hole, middle) + BESIDE;
+      const c = S.cellAt(hole.u + beside * Math.cos(middle), hole.v + beside * Math.sin(middle));
+      if (c < 0 || !S.alive[c] || S.owner[c] !== pid) continue;
+      const [ra, rb] = [rimAt(hole, a) + UNDER, rimAt(hole, b) + UNDER];
+      rims.push({
+        ...{ a, ax: hole.u + ra * Math.cos(a), ay: hole.v + ra * Math.sin(a) },
+        ...{ b, bx: hole.u + rb * Math.cos(b), by: hole.v + rb * Math.sin(b) },
+      });
+    }
+  }
+  return rims;
+}
+
+/** Its normals run on from face to face, and lean outwards: it looks rounded off. */
+function addRim(edge: Edge, z: number, { ax, ay, bx, by, a, b }: Rim): void {
+  const corner = (x: number, y: number, at: number, side: number) =>
+    edge.vertex(x, y, side * z, -0.8 * Math.cos(at), -0.8 * Math.sin(at), 0.6 * side);
+  corner(ax, ay, a, -1);
+  corner(bx, by, b, 1);
+  corner(bx, by, b, -1);
+  corner(ax, ay, a, -1);
+  corner(ax, ay, a, 1);
+  corner(bx, by, b, 1);
 }
 
 /** A sliver that runs on where the rest of the wood broke off: four faces from a foot on the side to a point. */
@@ -125,7 +194,7 @@ class Edge {
     this.vertex(cx, cy, cz, nx / length, ny / length, nz / length);
   }
 
-  private vertex(x: number, y: number, z: number, nx: number, ny: number, nz: number): void {
+  vertex(x: number, y: number, z: number, nx: number, ny: number, nz: number): void {
     const { position, normal, color, rgb, end } = this;
     position[end] = x;
     position[end + 1] = y;

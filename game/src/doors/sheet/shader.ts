@@ -49,7 +49,7 @@ export function patchedToo<M extends Material>(material: M, key: string, patch: 
 
 const PARS = /* glsl */ `
 varying vec2 vSheet;
-uniform sampler2D uMask; // r the piece, g whether the pixel is on the panel
+uniform sampler2D uMask; // r the piece, g how far the pixel is on the panel
 uniform sampler2D uCrack;
 uniform vec2 uSheet; // m
 uniform vec2 uCells; // columns and rows; 0 on what never breaks
@@ -60,9 +60,11 @@ vec2 maskAt(ivec2 pixel, ivec2 size) {
   return floor(texelFetch(uMask, clamp(pixel, ivec2(0), size - 1), 0).rg * 255.0 + 0.5);
 }
 
-float ownPixel(ivec2 pixel, ivec2 size) {
+// How far the pixel is the piece's, and how far it is on the panel at all.
+vec2 ownPixel(ivec2 pixel, ivec2 size) {
   vec2 here = maskAt(pixel, size);
-  return abs(here.r - uPiece) < 0.5 && here.g > 0.5 ? 1.0 : 0.0;
+  float there = here.g / 255.0;
+  return vec2(abs(here.r - uPiece) < 0.5 ? there : 0.0, there);
 }
 
 // 0.5..1 in cells of the piece, 0..0.5 in others. Where the surface over the middles of all cells crosses 0.5, glass ends
@@ -78,17 +80,19 @@ float shardHeight(vec2 cell, ivec2 size) {
 // The share of the four nearest pixels makes slanting breaks straight: by one pixel alone they would be stairs
 const OWN_CELLS = /* glsl */ `
 vec2 onSheet = clamp(vSheet / uSheet, 0.001, 0.999);
+float toBurn = 0.0; // m to where fire has taken the panel; far more from 3 cm on
 {
   ivec2 size = textureSize(uMask, 0);
   vec2 at = onSheet * vec2(size) - 0.5;
   ivec2 low = ivec2(floor(at));
   vec2 part = at - vec2(low);
-  float own = mix(
+  vec2 own = mix(
     mix(ownPixel(low, size), ownPixel(low + ivec2(1, 0), size), part.x),
     mix(ownPixel(low + ivec2(0, 1), size), ownPixel(low + ivec2(1, 1), size), part.x),
     part.y
   );
-  if (own < 0.5) discard;
+  if (own.x < 0.47) discard; // at 0.5, the sides of a window that has lost its glass would flicker
+  toBurn = max(0.0, 0.06 * (own.y - 0.5) / (1.01 - own.y));
 }
 `;
 
@@ -120,6 +124,7 @@ float rim = 0.0;
 `;
 
 const CRACKED = /* glsl */ `
+diffuseColor.rgb *= 1.0 - 0.85 * exp(-toBurn / 0.015);
 diffuseColor.rgb = mix(diffuseColor.rgb, uCrackCol, 0.85 * texture2D(uCrack, onSheet).a);
 `;
 

@@ -88,6 +88,27 @@ test('holes show in the mask, have faces as thick as the panel, and cells die on
   }
 });
 
+test('a hole melted into steel is round for the eye and for bullets, with a rim as thick as the panel', () => {
+  const S = new Sheet({ w: 0.9, h: 2, t: 0.06, cell: 0.1, body: 'steel', seed: 7 });
+  const twin = new Sheet({ w: 0.9, h: 2, t: 0.06, cell: 0.1, body: 'steel', seed: 7 });
+  const [u, v, R] = [0.43, 1.22, 0.12];
+  S.melt(u, v, R);
+  expect(S.killed).toEqual([]); // it ran down: no splinters
+  for (let k = 0; k < 24; k++) {
+    const a = -Math.PI + (Math.PI * k) / 24; // its lower half: above, drops hang into it
+    const there = (r: number) => S.alive[S.cellAt(u + r * R * Math.cos(a), v + r * R * Math.sin(a))];
+    expect([there(0.85), there(1.15)]).toEqual([0, 1]);
+  }
+  const { position } = S.edgeGeometry(S.components()[0].cells, 1)?.attributes ?? {};
+  for (let k = 0; k < position.count; k++) {
+    expect(Math.abs(Math.hypot(position.getX(k) - u, position.getY(k) - v) / R - 0.9)).toBeLessThan(0.2);
+    expect(Math.abs(position.getZ(k))).toBeCloseTo(0.03);
+  }
+  expect(twin.components()[0].cells).toHaveLength(twin.alive.length);
+  S.reset();
+  expect(S.pix).toEqual(twin.pix);
+});
+
 test('a mended panel is whole, breaks along the same outlines, and owes no splinters', () => {
   const S = wood();
   const [outline, strengths] = [S.pix.slice(), S.hp.slice()];

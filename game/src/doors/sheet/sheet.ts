@@ -15,10 +15,12 @@ import {
   type Vector3,
 } from 'three';
 import { randomizer } from '../../core/random';
+import { roundBurns } from './charred';
 import { BLANK, CrackCanvas } from './cracks';
 import { crack, hurt, loosen, necks } from './damage';
 import { edgeGeometry } from './edges';
 import { FRAME, GLASS, PROPS, type SheetMaterial, type SheetProps } from './materials';
+import { BURNT, type MELTED, type MeltedHole, melt } from './melted';
 import { countBonds, cutOutlines, inShapeCells, pixelMap, pixelsOf } from './outlines';
 import { components, hingeI, type SheetComponent, type SheetStats, stats } from './pieces';
 import { rects, type SheetRect } from './shapes';
@@ -83,15 +85,17 @@ export class Sheet {
   // The mask: which cell lies under each of its pixels, rows from v = 0 up
   readonly TW: number;
   readonly TH: number;
-  readonly pix: Uint32Array;
+  pix: Uint32Array;
   readonly clip: Uint8Array | null; // whether the pixel is on the panel; null when all are
+  solid: Uint8Array | null = null; // 255, falling to 0 over the rims of what heat took; null without any
   readonly maskTex: DataTexture;
   dirtyMask = true;
 
   readonly U: SheetUniforms;
   readonly cv: CrackCanvas;
   killed: number[] = []; // cells that died since the owner last threw their splinters
-  burnt: Uint8Array | null = null; // 1 for each cell that heat took, made for the first of them
+  burnt: Uint8Array | null = null; // BURNT or MELTED for each cell that heat took, made for the first of them
+  readonly holes: MeltedHole[] = [];
 
   // Working room of `components`, `necks` and `rects`, made at the first damage
   label: Int32Array | null = null;
@@ -178,6 +182,9 @@ export class Sheet {
     this.owner.set(this.inShape);
     this.crackT.fill(0);
     this.burnt = null;
+    if (this.solid) this.pix = pixelMap(this);
+    this.solid = null;
+    this.holes.length = 0;
     this.killed.length = 0; // a mended panel throws no splinters of its old self
     this.dirtyMask = true;
     this.updateMask();
@@ -197,13 +204,19 @@ export class Sheet {
   updateMask(): void {
     if (!this.dirtyMask) return;
     this.dirtyMask = false;
-    const { pix, alive, owner, inShape, clip, maskTex } = this;
+    const { pix, alive, owner, inShape, clip, burnt, maskTex } = this;
+    if (burnt && this.holes.length === 0 && this.bodyKind === 'wood') {
+      this.solid ??= new Uint8Array(pix.length).fill(255);
+      roundBurns(this, burnt, this.solid);
+    }
+    const { solid } = this;
     const { data } = maskTex.image;
     if (!data) return;
     for (let k = 0; k < pix.length; k++) {
       const c = pix[k];
-      data[2 * k] = alive[c] ? owner[c] : inShape[c] ? 0 : NEVER_THERE;
-      data[2 * k + 1] = clip && !clip[k] ? 0 : 255;
+      const there = alive[c] || (solid && burnt?.[c]); // `solid` says where its rim is
+      data[2 * k] = there ? owner[c] : inShape[c] ? 0 : NEVER_THERE;
+      data[2 * k + 1] = clip && !clip[k] ? 0 : solid ? solid[k] : 255;
     }
     maskTex.needsUpdate = true;
   }
@@ -224,9 +237,18 @@ export class Sheet {
 
   /** The same by heat, which leaves its neighbours charred. */
   burn(c: number, amount: number): void {
-    if (!hurt(this, c, amount)) return;
+    if (hurt(this, c, amount)) this.lose(c, BURNT);
+  }
+
+  /** A round hole, in which cells go without a splinter. */
+  melt(u: number, v: number, R: number): void {
+    melt(this, u, v, R);
+  }
+
+  lose(c: number, how: typeof BURNT | typeof MELTED): void {
+    this.alive[c] = 0;
     this.burnt ??= new Uint8Array(this.mat.length);
-    this.burnt[c] = 1;
+    this.burnt[c] = how;
   }
 
   /** Takes from every bond that the line crosses; how many broke. */

@@ -131,8 +131,8 @@ test('a crowd of sounds keeps to its limits, and gives everything back', async (
       {},
       [0, 1.5],
     );
-    await new Promise((done) => setTimeout(done, 50));
     const a = audio as Audio | null;
+    for (let n = 0; n < 1000 && a?.voices.length; n++) await new Promise((done) => setTimeout(done, 10)); // they tell later
     counts.push([a?.voices.length ?? -1, a?._hrtf ?? -1]);
     return counts;
     type Audio = Parameters<Parameters<typeof hear>[1]>[0];

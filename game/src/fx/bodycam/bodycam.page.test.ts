@@ -37,7 +37,7 @@ const aim = (page: Page) =>
   });
 
 test('the body camera darkens the corners and lets the gun aim aside; a frame that fails in it does not take the screen away', async () => {
-  const { page, faults } = await play(browser, { width: 320, height: 200 });
+  const { page, faults } = await play(browser, { width: 320, height: 200, picture: true });
   const sky = () => brightness(page, 0.02, 0.97);
   const plain = await sky();
   expect(plain).toBeGreaterThan(100);

@@ -3,10 +3,10 @@
 
 import type { PointLight, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
-import { FRACTION } from '../../core/maths';
+import { clamp, FRACTION } from '../../core/maths';
 import type { Game } from '../../game';
 import type { World } from '../../world/world';
-import { Sprites } from '../sprites';
+import { daylight, Sprites } from '../sprites';
 import { measureBodies } from './body-boxes';
 import { flameBodies, spreadFire } from './burning-bodies';
 import { stepPatches } from './burning-down';
@@ -17,6 +17,9 @@ import { createLights, placeLights } from './lights';
 import { addPatch, type FirePatch, type PatchOptions } from './patches';
 
 const SPREAD_DT = 0.2; // s from one pass of body to body to the next
+
+const BRIGHT = 2.5; // light of a map under the open sky
+const DARKEST = 0.25; // smoke at night, which the fire itself still shines through
 
 export class FireFX {
   readonly world: World;
@@ -59,6 +62,8 @@ export class FireFX {
     }
     this.flames.update(simDt);
     this.smoke.update(simDt);
+    const { hemi, sun } = this.world;
+    daylight.value = clamp((hemi.intensity + 0.5 * sun.intensity) / BRIGHT, DARKEST, 1);
     if (simDt > 0) placeLights(this, creatures);
   }
 

@@ -34,3 +34,18 @@ test('two lights follow the two biggest fires', () => {
   fire.clear();
   expect(lit()).toEqual([null, null]);
 });
+
+test('by day a fire does not burn the wall beside it white; at night it lights the room', () => {
+  const game = fireHub();
+  const { fire, world } = game;
+  fire.addPatch(0, 1, 0, 0, 0, 1, 20);
+  const onTheWall = (sky: number, sun: number) => {
+    world.hemi.intensity = sky;
+    world.sun.intensity = sun;
+    burn(game, 0.02);
+    const [{ position, intensity }] = fire.lights;
+    return intensity / position.z ** 2; // lux
+  };
+  expect(onTheWall(1.35, 2.3)).toBeLessThan(3 * 2.3); // three suns
+  expect(onTheWall(0.07, 0.16)).toBeGreaterThan(8);
+});

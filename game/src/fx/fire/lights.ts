@@ -9,7 +9,9 @@ import type { FireFX } from './fire-fx';
 const COLOR = 0xff8a3a;
 const RANGE = 9; // m
 const BRIGHTEST = 40;
-const OFF_WALL = 0.4; // m: right on a wall, a light would only burn a white spot into it
+const OFF_WALL = 1; // m: right on a wall, a light would only burn a white spot into it
+const RISE = 0.3; // m
+const DAZZLED = 0.8; // for each unit of daylight, to which eyes are used: a fire then lights little
 
 /** A fire, as bright as it deserves one of the lights. */
 interface Spot {
@@ -34,8 +36,8 @@ export function createLights(scene: Scene): PointLight[] {
 /** To the two biggest fires of the moment. */
 export function placeLights({ game, patches, lights }: FireFX, creatures: readonly Creature[]): void {
   first.score = second.score = 0;
-  for (const { x, y, z, nx, nz, r, fuel } of patches) {
-    offer(x + OFF_WALL * nx, y + 0.5, z + OFF_WALL * nz, r * Math.min(1, fuel));
+  for (const { x, y, z, nx, ny, nz, r, fuel } of patches) {
+    offer(x + OFF_WALL * nx, y + RISE + OFF_WALL * Math.max(0, ny), z + OFF_WALL * nz, r * Math.min(1, fuel));
   }
   for (const { x, y, z, score } of game.oil.lightPts) offer(x, y, z, score);
   for (const { burn, pos, spec } of game.cars) {
@@ -46,8 +48,10 @@ export function placeLights({ game, patches, lights }: FireFX, creatures: readon
     const o = 3 * def.CORE;
     offer(rag.x[o], rag.x[o + 1] + 0.2, rag.x[o + 2], 0.08 * burning);
   }
-  shine(lights[0], first);
-  shine(lights[1], second);
+  const { sun, hemi } = game.world;
+  const seen = 1 / (1 + DAZZLED * (sun.intensity + hemi.intensity));
+  shine(lights[0], first, seen);
+  shine(lights[1], second, seen);
 }
 
 /** Among equals the earlier one stays. */
@@ -61,11 +65,11 @@ function offer(x: number, y: number, z: number, score: number): void {
   spot.score = score;
 }
 
-function shine(light: PointLight, { x, y, z, score }: Spot): void {
+function shine(light: PointLight, { x, y, z, score }: Spot, seen: number): void {
   if (score === 0 || !S.fx.muzzleLight) {
     light.intensity = 0;
     return;
   }
   light.position.set(x, y, z);
-  light.intensity = Math.min(BRIGHTEST, 8 + 30 * score) * uniform(0.75, 1);
+  light.intensity = seen * Math.min(BRIGHTEST, 8 + 30 * score) * uniform(0.75, 1);
 }

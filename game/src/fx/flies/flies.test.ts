@@ -5,7 +5,7 @@ import { newBallisticsFrame } from '../../body/health/posed-skin';
 import type { Human } from '../../body/human/human';
 import { addPerson, play, testHub } from '../../body/human/test-hub';
 import { B } from '../../body/skeleton/bones';
-import { newZombie } from '../../body/zombie/record';
+import { Zombie } from '../../body/zombie/record';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import { Flies } from './flies';
@@ -148,7 +148,7 @@ test.each<{ what: string; happens(): void }>([
   {
     what: 'rises again',
     happens() {
-      h.zombie = newZombie(true);
+      h.zombie = new Zombie(true);
     },
   },
   {

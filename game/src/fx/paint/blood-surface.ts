@@ -73,7 +73,7 @@ export class BloodSurface {
   passes: Passes | null = null;
   _flushN = 1;
   _needClearAll = false;
-  _held = false; // what is painted waits until it can be drawn without holding play up
+  _held = 0; // s that paint may still wait until it can be drawn without holding play up
   _mipDirty = false;
   _mipT = FRACTION; // s until the main atlas's smaller copies may be rebuilt
 

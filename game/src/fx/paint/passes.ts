@@ -219,7 +219,10 @@ export function flush(surf: BloodSurface, dtReal: number): void {
   if (!passes) return;
   const queued = passes.all.some(isQueued);
   if (!queued && !surf._needClearAll && !mipsDue(surf)) return;
-  if (surf._held && !passes.all.some(({ full }) => full)) return;
+  if (surf._held > 0 && !passes.all.some(({ full }) => full)) {
+    surf._held -= dtReal;
+    return;
+  }
   if (surf.renderer) draw(surf, surf.renderer, passes);
   forgetQueue(surf);
   if (queued) surf._flushN++;
@@ -342,6 +345,11 @@ export function* warmUpPaint({ blood }: Game): Generator<Promise<unknown> | unde
   if (!renderer) return;
   try {
     const passes = passesOf(surf);
+    yield;
+    for (const atlas of [surf.rtC, rt]) {
+      renderer.initRenderTarget(atlas); // 130 MB that the driver empties before the next frame
+      yield;
+    }
     yield surf.warmPasses(compileSafe);
     // Where the processor draws, each takes some 200 ms the first time
     for (const pass of [passes.passAdd, passes.passMax, passes.passErase, passes.cpUp]) {
@@ -351,7 +359,7 @@ export function* warmUpPaint({ blood }: Game): Generator<Promise<unknown> | unde
     drawInto(renderer, rt, () => rebuildMips(surf, renderer));
     yield;
   } finally {
-    surf._held = false;
+    surf._held = 0;
   }
 }
 

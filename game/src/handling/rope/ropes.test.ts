@@ -21,10 +21,7 @@ let h: Human;
 beforeEach(() => {
   game = ropeHub([[0, 2, WALL - 0.5, 8, 4, 1]]);
   game.drag.mode = 'rope';
-  input = Object.assign(Object.create(Input.prototype), {
-    ...{ keys: new Set(), pressed: new Set(), released: new Set(), mouse: { dx: 0, dy: 0, buttons: 0 } },
-    ...{ mousePressed: 0, mouseReleased: 0, wheel: 0, mirror: false },
-  });
+  input = new Input({} as HTMLCanvasElement);
   camera = new PerspectiveCamera();
   camera.position.set(0, 1.6, 0);
   h = addMind(game, { z: -2.5 }).h;

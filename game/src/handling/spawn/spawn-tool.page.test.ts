@@ -1,9 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../../tools/look/browser';
-import { PATIENT, play, stopDrawing } from '../../main/trial';
-
-vi.setConfig({ testTimeout: 120_000 }); // all processors may have other work too
+import { PATIENT, play } from '../../main/trial';
 
 let browser: Browser;
 
@@ -21,7 +19,6 @@ const see = (page: Page) =>
 
 test('with keys and mouse somebody is put on a table, nobody under it, and then the pistol is back in hand', async () => {
   const { page, faults } = await play(browser);
-  await stopDrawing(page);
   const sees = (state: object) => expect.poll(() => see(page), PATIENT).toMatchObject(state);
   const panel = page.locator('.qv-spawnp');
   await sees({ open: false, people: 0 });

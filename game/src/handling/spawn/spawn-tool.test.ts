@@ -24,10 +24,7 @@ const camera = new PerspectiveCamera();
 beforeEach(() => {
   game = mindHub();
   game.spawn = (x = 0, z = 0, heading, y) => addMind(game, { x, z, heading, y }).h;
-  input = Object.assign(Object.create(Input.prototype), {
-    ...{ keys: new Set(), pressed: new Set(), released: new Set(), mouse: { dx: 0, dy: 0, buttons: 0 } },
-    ...{ mousePressed: 0, mouseReleased: 0, wheel: 0, mirror: false },
-  });
+  input = new Input({} as HTMLCanvasElement);
   tool = game.spawner = new SpawnTool(game);
   tool.activate();
 });
@@ -181,15 +178,6 @@ test('E opens and closes it, but not for who aims or drives', () => {
   game.player.ads = false;
   game.player.vehicle = parkedCar(0, 0);
   expect([open(), open()]).toEqual([false, false]);
-});
-
-test('a click that comes in one long frame with the E after it still places somebody', () => {
-  look([1, 1.6, -8], [1, 0, -5]);
-  input.vmouse(0, true);
-  input.vmouse(0, false);
-  input.vkey('KeyE', true);
-  expect([frame(), game.creatures.length, ghosts()]).toEqual([true, 1, []]); // true: the hands stay still
-  expect(frame()).toBe(false);
 });
 
 test('people are placed with the chosen avatar until it is gone', () => {

@@ -74,12 +74,13 @@ export class SpawnTool {
     this.panel.hide();
   }
 
-  /** Once a frame, on real time, after the camera has moved. True while the hands are its own. */
+  /** Once a frame, on real time, after the camera has moved. True while it is open. */
   update(dt: number, input: Input, camera: PerspectiveCamera): boolean {
     const { player, vrmLib } = this.game;
-    const asked = input.justPressed('KeyE') && !player.vehicle && !player.ads;
-    const done = asked && this.active; // only then: a click in the same long frame is not for the pistol
-    if (asked && !this.active) this.activate();
+    if (input.justPressed('KeyE') && !player.vehicle && !player.ads) {
+      if (this.active) this.deactivate();
+      else this.activate();
+    }
     if (!this.active) return false;
     if (player.vehicle) {
       this.deactivate();
@@ -106,7 +107,6 @@ export class SpawnTool {
     this.previews.show(dt, kind.body(), this.gear, this.place, camera);
     if (this.place.valid && input.mouseJustPressed(0)) this.put(kind);
     this.describe();
-    if (done) this.deactivate();
     return true;
   }
 

@@ -1,9 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../../tools/look/browser';
-import { PATIENT, play, stopDrawing } from '../../main/trial';
-
-vi.setConfig({ testTimeout: 150_000 }); // all processors may have other work too
+import { PATIENT, play } from '../../main/trial';
 
 let browser: Browser;
 
@@ -24,7 +22,24 @@ const drawn = (page: Page, rows?: number) =>
     return count;
   }, rows);
 
-/** By software a picture of the world takes a second, and only the figure is to be seen. */
+/** Runs in the page: by software a picture of the world takes a second, and only the figure is to be seen. */
+const beginUnseen = () => {
+  const { prototype } = WebGL2RenderingContext;
+  for (const name of [
+    'drawArrays',
+    'drawElements',
+    'drawArraysInstanced',
+    'drawElementsInstanced',
+  ] as const) {
+    const draw = prototype[name];
+    Object.assign(prototype, {
+      [name](...args: unknown[]) {
+        if ('onlyFigure' in window) Reflect.apply(draw, this, args);
+      },
+    });
+  }
+};
+
 const drawOnlyFigure = (page: Page) =>
   page.evaluate(() => {
     const { renderer, world, vm } = window.__game!;
@@ -32,6 +47,8 @@ const drawOnlyFigure = (page: Page) =>
     renderer.render = (scene, camera) => {
       if (scene !== world.scene && scene !== vm.scene) render(scene, camera);
     };
+    renderer.compile = () => new Set(); // nor is anything of the world made ready
+    Object.assign(window, { onlyFigure: true });
   });
 
 const openEditor = async (page: Page) => {
@@ -42,7 +59,12 @@ const openEditor = async (page: Page) => {
 };
 
 test('with the mouse alone somebody is designed, seen from all sides, and kept', async () => {
-  const { page, faults } = await play(browser, { width: 960, height: 720 });
+  const { page, faults } = await play(browser, {
+    width: 960,
+    height: 720,
+    picture: true,
+    before: beginUnseen,
+  });
   const editor = page.locator('.qv-person');
   await openEditor(page);
   await expect.poll(() => drawn(page), PATIENT).toBeGreaterThan(20_000);
@@ -93,7 +115,6 @@ test('with the mouse alone somebody is designed, seen from all sides, and kept',
 test('the spawn tool places whom the player designed, and with V a woman', async () => {
   const before = () => localStorage.setItem('quv.yoxi', '{"hair":8}');
   const { page, faults } = await play(browser, { before });
-  await stopDrawing(page);
   const tool = page.locator('.qv-spawnp');
   const people = () =>
     page.evaluate(() =>

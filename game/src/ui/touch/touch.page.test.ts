@@ -1,7 +1,7 @@
 import type { Browser, CDPSession, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../../tools/look/browser';
-import { PATIENT, play, stopDrawing } from '../../main/trial';
+import { frames, PATIENT, play } from '../../main/trial';
 
 let browser: Browser;
 
@@ -110,7 +110,6 @@ function collisions(): string[] {
 test('no button lies on another or on a panel, on phones and on tablets', async () => {
   const before = () => localStorage.setItem('quv.prefs', '{"touch":"on","touchCar":"pedals"}');
   const { page } = await play(browser, { width: 844, height: 390, before });
-  await stopDrawing(page);
   for (const [width, height] of [
     [667, 375],
     [844, 390],
@@ -118,6 +117,7 @@ test('no button lies on another or on a panel, on phones and on tablets', async 
     [1280, 720],
   ]) {
     await page.setViewportSize({ width, height });
+    await frames(page);
     expect(await page.evaluate(collisions)).toEqual([]);
   }
 });
@@ -142,7 +142,6 @@ function sitDown(): { asked: boolean; asksAgain: boolean } {
 test('one plays with the fingers: walk, look, shoot, change guns, pause', async () => {
   const before = () => localStorage.setItem('quv.prefs', '{"touch":"on"}');
   const { page, faults } = await play(browser, { width: 844, height: 390, before });
-  await stopDrawing(page);
   const fingers = new Fingers(page, await page.context().newCDPSession(page));
   const read = () =>
     page.evaluate(() => {
@@ -198,7 +197,6 @@ test('one plays with the fingers: walk, look, shoot, change guns, pause', async 
 test('a long jump leads to the free camera and back; the first drive asks once how to steer', async () => {
   const before = () => localStorage.setItem('quv.prefs', '{"touch":"on"}');
   const { page } = await play(browser, { width: 844, height: 390, before });
-  await stopDrawing(page);
   const fingers = new Fingers(page, await page.context().newCDPSession(page));
   const flies = () => page.evaluate(() => window.__game!.freecam.on);
   await fingers.pressButton('thumb', 'jump');

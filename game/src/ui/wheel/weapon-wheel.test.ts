@@ -11,10 +11,7 @@ let wheel: WeaponWheel;
 beforeEach(() => {
   game = new Game();
   Object.assign(game, { player: { ads: false, vehicle: null } });
-  input = Object.assign(Object.create(Input.prototype), {
-    ...{ keys: new Set(), pressed: new Set(), released: new Set(), mouse: { dx: 0, dy: 0, buttons: 0 } },
-    ...{ wheel: 0, mirror: false },
-  });
+  input = new Input({} as HTMLCanvasElement);
   wheel = new WeaponWheel(
     game,
     (_game, cat, { tool }) => cat === 'firearm' || tool === 'knife' || tool === 'bat',

@@ -40,7 +40,9 @@ export class WeaponWheel extends ToolChoice {
     return true;
   }
 
+  /** Takes nothing. */
   close(): void {
+    if (!this.open) return;
     this.open = this.exp = false;
     this.outer = -1;
     this.drawing?.show(false);

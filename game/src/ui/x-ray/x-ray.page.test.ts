@@ -1,10 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, inject, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../../tools/look/browser';
-import { openPage } from '../../../../tools/look/open-page';
-import { PATIENT, stopDrawing } from '../../main/trial';
-
-vi.setConfig({ testTimeout: 120_000 }); // all processors may have other work too
+import { frames, PATIENT, visit } from '../../main/trial';
 
 let browser: Browser;
 
@@ -44,8 +41,7 @@ const trackOnPage = (page: Page) =>
   });
 
 test('X sees through people; held, it opens the inspector, where a shot tells what it was', async () => {
-  const { page, faults } = await openPage(browser, `${inject('gameUrl')}?test=x-ray&npc=0`, '__game', SIZE);
-  await stopDrawing(page);
+  const { page, faults } = await visit(browser, 'test=x-ray&npc=0', SIZE);
   await page.mouse.click(320, 200);
   await page.waitForFunction(() => window.__game!.input.locked);
   await shootSomebody(page);
@@ -70,15 +66,16 @@ test('X sees through people; held, it opens the inspector, where a shot tells wh
   await page.mouse.move(300, 250, { steps: 4 });
   await page.mouse.up();
   await page.mouse.wheel(0, -300);
-  await expect.poll(async () => (await panel(page)).yaw).toBeCloseTo(opened.yaw + 1, 5);
-  expect((await panel(page)).zoom).toBeCloseTo(Math.exp(0.45), 3);
+  await expect
+    .poll(() => panel(page), PATIENT)
+    .toMatchObject({ yaw: expect.closeTo(opened.yaw + 1, 5), zoom: expect.closeTo(Math.exp(0.45), 3) });
   expect((await panel(page)).sel).toBe(-1); // a drag is no click
 
   const side = page.locator('.xrb-side');
-  await page.evaluate(() => new Promise(requestAnimationFrame));
+  await frames(page);
   const { x, y } = await trackOnPage(page);
   await page.mouse.click(x, y);
-  await expect.poll(() => side.innerText()).toMatch(/Shot 1.*9mm Pistol.*\d m\/s.*DAMAGED.*lung/s);
+  await expect.poll(() => side.innerText(), PATIENT).toMatch(/Shot 1.*9mm Pistol.*\d m\/s.*DAMAGED.*lung/s);
 
   // Wiped away, the track gives way to what lies below it
   const bar = page.locator('.xrb-mask label').last();
@@ -90,7 +87,7 @@ test('X sees through people; held, it opens the inspector, where a shot tells wh
   const chosen = await panel(page);
   expect(chosen.sel).toBe(-1);
   expect(chosen.selS).toBeGreaterThanOrEqual(0);
-  await expect.poll(() => side.innerText()).toMatch(/Type/);
+  await expect.poll(() => side.innerText(), PATIENT).toMatch(/Type/);
 
   expect(chosen.simTime).toBe(opened.simTime); // the world has stood still
   await page.keyboard.press('Escape');

@@ -1,17 +1,12 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../../tools/look/browser';
-import { PATIENT, play, stopDrawing } from '../../main/trial';
-
-vi.setConfig({ testTimeout: 150_000 }); // all processors may have other work too
+import { PATIENT, play } from '../../main/trial';
 
 let browser: Browser;
 
 beforeAll(async () => {
   browser = await launchBrowser();
-});
-afterEach(async () => {
-  for (const context of browser.contexts()) await context.close(); // one that goes on drawing holds the next up
 });
 afterAll(() => browser.close());
 
@@ -23,7 +18,6 @@ const take = (page: Page, tool: string) =>
 
 test('with keys and mouse the rifle is rebuilt on the spot: the next shot is quieter, and a reload of the page keeps it', async () => {
   const { page, faults } = await play(browser);
-  await stopDrawing(page);
   await page.waitForFunction(() => window.__game!.longGuns.models.get('ak')?.userData.glb);
   await take(page, 'ak');
   const panel = page.locator('.qv-mods');
@@ -60,7 +54,6 @@ test('with keys and mouse the rifle is rebuilt on the spot: the next shot is qui
 
 test('a bullet made in the pause menu is offered by every gun until it is deleted', async () => {
   const { page, faults } = await play(browser, { width: 960, height: 640 });
-  await stopDrawing(page);
   const gear = page.locator('.qv-cu');
   await page.evaluate(() => document.exitPointerLock()); // as the browser does at Escape
   await page.locator('.qv-pm .tab', { hasText: 'Customize' }).click();
@@ -82,8 +75,13 @@ test('a bullet made in the pause menu is offered by every gun until it is delete
     }
   });
   expect(await rounds()).toEqual(Array(8).fill('custom'));
-  await gear.getByText('Delete').click();
-  await gear.getByText('Click again').click();
+  const asked = await gear.locator('.delete').evaluate((button: HTMLElement) => {
+    button.click();
+    const { textContent } = button;
+    button.click(); // at once: three seconds later it would ask anew
+    return textContent;
+  });
+  expect(asked).toMatch(/click again/i);
   expect(await rounds()).toEqual(Array(8).fill(null));
   expect(await gear.innerText()).not.toMatch(/^created/im);
   expect(faults).toEqual([]);

@@ -2,7 +2,7 @@ import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { addMind, live } from '../../body/mind/trial';
 import type { Game } from '../../game';
-import { newRecord } from '../carried/record';
+import { NpcWeapon } from '../carried/record';
 import { rangeHub } from '../trial';
 import type { Weapon } from '../weapon';
 import { MAX } from './drawing';
@@ -103,7 +103,7 @@ test('a gun that a bullet sets off disturbs no bullet in the air', () => {
   const shots = Array.from({ length: MAX }, (_, n) => shoot(game, [n / 4 - 12, 1.3, 0]));
   let more = 5;
   game.armsRay = () =>
-    more > 0 ? { t: 0.5, h: addMind(game, { z: 30 }).h, W: newRecord('ak', 'ak'), s: 0 } : null;
+    more > 0 ? { t: 0.5, h: addMind(game, { z: 30 }).h, W: new NpcWeapon('ak', 'ak'), s: 0 } : null;
   game.armsShot = () => {
     more--;
     shots.push(shoot(game, [13, 1.3, 0]));

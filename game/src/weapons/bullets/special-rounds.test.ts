@@ -2,7 +2,7 @@ import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { addMind } from '../../body/mind/trial';
 import { P } from '../../body/skeleton/particles';
-import { newRecord } from '../carried/record';
+import { NpcWeapon } from '../carried/record';
 import type { Round } from '../profiles';
 import { rangeHub } from '../trial';
 
@@ -10,7 +10,7 @@ import { rangeHub } from '../trial';
 function strike(round: Round, particle: number, speed: number) {
   const game = rangeHub();
   const who = addMind(game, { heading: Math.PI });
-  who.h.wpn = newRecord('fists', 'fists');
+  who.h.wpn = new NpcWeapon('fists', 'fists');
   game.armsKnock = vi.fn(() => true);
   const target = new Vector3().fromArray(who.h.rag.x, 3 * particle);
   const w = game.guns.get('shotgun')!;

@@ -99,7 +99,7 @@ test.each<[ArmKind]>([['glock'], ['ak']])(
     foe.invuln = true;
     const W = equip(h, kind);
     const full = W.ammo;
-    const fx = { ...newFx(), finish: true }; // it stands still for that
+    const fx = Object.assign(newFx(), { finish: true }); // it stands still for that
     h.brain.update = (dt) => {
       clearGoals(h);
       gunTick(h, b, fx, foe, 8, dt, 3);

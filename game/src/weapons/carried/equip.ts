@@ -7,20 +7,12 @@ import { chance } from '../../core/random';
 import { throwableModel } from '../thrown/models/throwable-model';
 import { isGun } from './gun-table';
 import { weaponModel } from './models';
-import {
-  type ArmKind,
-  type Choice,
-  type HandItem,
-  type ItemKind,
-  LOADOUTS,
-  type NpcWeapon,
-  newRecord,
-} from './record';
+import { type ArmKind, type Choice, type HandItem, type ItemKind, LOADOUTS, NpcWeapon } from './record';
 import { magOf } from './shared-guns';
 
 export function equip(h: Human, choice: Choice): NpcWeapon {
   unequip(h);
-  const W = newRecord(kindOf(choice), choice);
+  const W = new NpcWeapon(kindOf(choice), choice);
   h.wpn = W;
   if (W.kind === 'thrown') {
     W.left = W.fixed ? 1 : STOCK;

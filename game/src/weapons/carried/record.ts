@@ -37,86 +37,79 @@ export const massOf = ({ kind }: NpcWeapon): number => MASS[kind] ?? 1;
 
 export type CoverPhase = 'go' | 'hide' | 'up' | 'peek' | 'blind';
 
-/** Seconds of world time. */
-export interface NpcWeapon {
-  kind: ArmKind;
-  readonly base: Choice; // as it was asked for: who has this gets nothing new
-  own: boolean; // chosen when its holder was placed: no fight takes it away
-  mesh: Object3D | null; // in the world's scene
+/**
+ * Seconds of world time. A class, as `Fighter` is: as literals that were spread together, each record had a hidden class
+ * of its own, and the minds of gunmen cost half as much again.
+ */
+export class NpcWeapon {
+  own = false; // chosen when its holder was placed: no fight takes it away
+  mesh: Object3D | null = null; // in the world's scene
 
   // Throwables
   readonly fixed: ItemKind | null; // there is only this one
-  item: ItemKind | null; // in the hand
-  left: number; // with that one
-  pending: boolean; // lost the one in the hand: takes the next as soon as it can
+  item: ItemKind | null = null; // in the hand
+  left = 0; // with that one
+  pending = false; // lost the one in the hand: takes the next as soon as it can
 
   // A gun
-  ammo: number; // rounds
-  reload: number; // left
-  reloadCue: number; // since its last sound; below 0: it has not begun
-  cd: number; // until the next shot or throw
-  burst: number; // shots left in this one
-  spreadAdd: number; // deg
-  part: Particle; // of the foe, aimed at
-  aimT: number; // of steady aim
-  los: boolean; // sees what it aims at
-  losT: number; // until it looks again
-  noLosT: number; // since it saw it
+  ammo = 0; // rounds
+  reload = FRACTION; // left
+  reloadCue = -1; // since its last sound; below 0: it has not begun
+  cd = 0.5; // until the next shot or throw
+  burst = 0; // shots left in this one
+  spreadAdd = FRACTION; // deg
+  part: Particle = P.CHEST; // of the foe, aimed at
+  aimT = FRACTION; // of steady aim
+  los = false; // sees what it aims at
+  losT = FRACTION; // until it looks again
+  noLosT = FRACTION; // since it saw it
 
   // Behind cover
-  cov: CoverSpot | null;
-  covT: number; // until it may look for another
-  coverTried: boolean;
-  cs: CoverPhase;
-  csT: number; // left
-  dry: number; // looks in a row that met nobody
-  saw: boolean; // somebody, in this look
-  hl: number; // place in LEVELS that hides it now, -1 none
-  hlT: number;
-  blindK: 'up' | 'side';
-  blindN: number; // shots
-  blind0: number; // until the first
+  cov: CoverSpot | null = null;
+  covT = FRACTION; // until it may look for another
+  coverTried = false;
+  cs: CoverPhase = 'go';
+  csT = FRACTION; // left
+  dry = 0; // looks in a row that met nobody
+  saw = false; // somebody, in this look
+  hl = 0; // place in LEVELS that hides it now, -1 none
+  hlT = FRACTION;
+  blindK: 'up' | 'side' = 'up';
+  blindN = 0; // shots
+  blind0 = FRACTION; // until the first
 
   // A bat, a throw
-  swing: number; // 0..1, below 0 none
-  hitDone: boolean;
-  readonly prevTip: Vector3;
-  throwT: number; // 0..1, below 0 none
+  swing = -1; // 0..1, below 0 none
+  hitDone = false;
+  readonly prevTip = new Vector3();
+  throwT = -1; // 0..1, below 0 none
 
   // The grip
-  dropped: boolean;
-  readonly dropAt: Vector3;
-  gs: number | null; // 0..1, of somebody awake on the ground
-  gripT: number | null; // until somebody who isn't lets go
-  gripCls: -1 | 0 | 1 | 2; // on its feet, awake, unconscious, dead
-  readonly hv: Vector3; // m/s, of the hand; not a number before it was measured
-  readonly hp: Vector3; // where the hand was
-  hvT: number; // since that was measured
-  wasDown: boolean;
-  pickT: number; // of bending down to it
-  why: string; // it fell
+  dropped = false;
+  readonly dropAt = new Vector3();
+  gs: number | null = null; // 0..1, of somebody awake on the ground
+  gripT: number | null = null; // until somebody who isn't lets go
+  gripCls: -1 | 0 | 1 | 2 = -1; // on its feet, awake, unconscious, dead
+  readonly hv = new Vector3(Number.NaN, 0, 0); // m/s, of the hand; not a number before it was measured
+  readonly hp = new Vector3(); // where the hand was
+  hvT = FRACTION; // since that was measured
+  wasDown = false;
+  pickT = FRACTION; // of bending down to it
+  why = ''; // it fell
 
   // Shots that nobody meant
-  nd: number; // still to come
-  ndT: number; // until the next
-  refT: number; // when a hit last made the finger move
+  nd = 0; // still to come
+  ndT = FRACTION; // until the next
+  refT = -9; // when a hit last made the finger move
 
-  loose: LooseWeapon | null; // its motion since it fell
-}
+  loose: LooseWeapon | null = null; // its motion since it fell
 
-export function newRecord(kind: ArmKind, base: Choice): NpcWeapon {
-  return {
-    ...{ kind, base, own: false, mesh: null },
-    ...{ fixed: base === 'frag' || base === 'molotov' ? base : null, item: null, left: 0, pending: false },
-    ...{ ammo: 0, reload: FRACTION, reloadCue: -1, cd: 0.5, burst: 0, spreadAdd: FRACTION },
-    ...{ part: P.CHEST, aimT: FRACTION, los: false, losT: FRACTION, noLosT: FRACTION },
-    ...{ cov: null, covT: FRACTION, coverTried: false, cs: 'go', csT: FRACTION, dry: 0, saw: false },
-    ...{ hl: 0, hlT: FRACTION, blindK: 'up', blindN: 0, blind0: FRACTION },
-    ...{ swing: -1, hitDone: false, prevTip: new Vector3(), throwT: -1 },
-    ...{ dropped: false, dropAt: new Vector3(), gs: null, gripT: null, gripCls: -1 },
-    ...{ hv: new Vector3(Number.NaN, 0, 0), hp: new Vector3(), hvT: FRACTION, wasDown: false },
-    ...{ pickT: FRACTION, why: '', nd: 0, ndT: FRACTION, refT: -9, loose: null },
-  };
+  constructor(
+    public kind: ArmKind,
+    readonly base: Choice, // as it was asked for: who has this gets nothing new
+  ) {
+    this.fixed = base === 'frag' || base === 'molotov' ? base : null;
+  }
 }
 
 /** For whoever looks how fights go. */

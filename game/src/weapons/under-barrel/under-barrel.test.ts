@@ -2,12 +2,14 @@ import { Scene, Vector3 } from 'three';
 import { describe, expect, test, vi } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
-import type { Input } from '../../core/input';
+import { Input } from '../../core/input';
 import type { GunMods } from '../attachments/gun-mods';
 import { blastHub } from '../blast/trial';
 import type { LongGunView } from '../long-guns/long-gun-view';
 import { GunModel, type GunModelData } from '../long-guns/model-data';
-import { shooter } from '../trial';
+import { GUNS } from '../profiles';
+import { shooter, UNSEEN } from '../trial';
+import { Weapon } from '../weapon';
 import { buildUGL } from './model';
 import { UnderBarrel } from './under-barrel';
 
@@ -59,6 +61,19 @@ test('only rifles carry one, and only in launcher mode does it take the trigger'
   expect(ugl.rounds).toHaveLength(1);
   expect(frame(0, [], [], 'pistol')).toBe(false);
   expect(ugl.mode).toBe(false);
+});
+
+test('it waits for the reload of the rifle, and answers again afterwards', () => {
+  const { game, ugl } = rifle();
+  const gun = new Weapon(game, UNSEEN, GUNS.ak);
+  game.guns.set('ak', gun);
+  gun.ammo = 3;
+  gun.startReload();
+  expect(ugl.toggle()).toBe(false);
+  const input = new Input({} as HTMLCanvasElement);
+  for (let n = 0; n < 180; n++) gun.update(1 / 60, input, game.camera, true);
+  expect(gun.ammo).toBe(30);
+  expect(ugl.toggle()).toBe(true);
 });
 
 function launched(distance: number, boxes: readonly TrialBox[] = []) {

@@ -85,7 +85,7 @@ export class UnderBarrel {
   /** Between rifle and launcher. False while either reloads. */
   toggle(): boolean {
     const { tool, guns, audio } = this.game;
-    if (!this.has(tool) || this.busy || guns.get(tool)?.reloading) return false;
+    if (!this.has(tool) || this.busy || (guns.get(tool)?.reloading ?? 0) > 0) return false;
     this.mode = !this.mode;
     this.switchT = SWITCH;
     audio.click(0.35);

@@ -22,6 +22,7 @@ export function stepPaws(loco: QuadLoco, stride: Stride, dt: number, world: Worl
     leg.swing = false; // legs.ts places it
     leg.at = 1;
     leg.lift = 0;
+    leg.ground = loco.drag[i] ? loco.root.y : loco.feet[i ^ 1].ground; // that of the other one of the pair
   }
   levelGround(loco, dt);
 }
@@ -71,6 +72,7 @@ function liftOff(leg: Leg, root: Vector3, at: number): void {
 const landing = new Vector3(); // on the ground
 const over = new Vector3(); // m/s, at which the body passes over that place
 const SETS_DOWN = 0.3; // share of the swing in which a paw leaves the ground or comes back to it at rest
+const SOONER = 1.7; // x as fast as ahead
 const LEADS = 1.6; // x the height, m: the most of the body's way that a paw makes good for that
 
 /** A paw follows the body from one place under it to the next. Set down with the body's speed, it would slide. */
@@ -91,8 +93,31 @@ function swing(loco: QuadLoco, leg: Leg, s: number, stride: Stride, world: World
   cur.x = root.x + x0 + (x1 - x0) * u + over.x * ease;
   cur.z = root.z + z0 + (z1 - z0) * u + over.z * ease;
 
+  if (leg.at === leg.liftedAt) leg.over = inTheWay(loco, leg, world);
   leg.lift = clearance(loco, stride) * Z.H * (((1 - s) ** 2 * s) / 0.148); // peaks at a third
-  cur.y = from.y + (landing.y + leg.sole - from.y) * u + leg.lift;
+  if (leg.over > 0) leg.lift = Math.max(leg.lift, leg.over * Math.min(1, HOPS * s, HOPS * (1 - s)));
+  const climb = landing.y - leg.pos.y; // up before the stair's edge, down behind it
+  const v = minJerk(climb > 0 ? Math.min(1, SOONER * s) : Math.max(0, 1 - SOONER * (1 - s)));
+  cur.y = from.y + (landing.y + leg.sole - from.y) * v + leg.lift;
+  leg.ground = leg.pos.y + climb * (climb > 0 ? u : v);
+}
+
+const HOPS = 6; // x faster up and down than the whole swing lasts
+const CLEAR = 0.08; // x the height, m over a beam
+const THIN = 0.1; // m, of the thinnest beam that is seen
+
+/** m, that something between lift-off and landing rises over both: a kerb, a log, a low wall. */
+function inTheWay({ Z }: QuadLoco, { from, pos }: Leg, world: World): number {
+  const dx = landing.x - from.x;
+  const dz = landing.z - from.z;
+  const samples = Math.ceil(flat(dx, dz) / THIN);
+  const high = Math.max(pos.y, landing.y);
+  let top = high;
+  for (let n = 1; n < samples; n++) {
+    const share = n / samples;
+    top = Math.max(top, world.groundAt(from.x + dx * share, from.z + dz * share, high + STEP * Z.H));
+  }
+  return top > high + STAIR ? top - high + CLEAR * Z.H : 0;
 }
 
 /** The way that the ground makes under the body just after lift-off, or has still to make before the paw is down. */
@@ -121,18 +146,34 @@ function findLanding(loco: QuadLoco, leg: Leg, left: number, stride: Stride, wor
     root.z + vel.z * left + rz + over.z * lead,
   );
   keepApart(loco, leg, c, -s);
-  world.pushCircle(landing, leg.sole, root.y + STEP * Z.H, false);
-  findGround(loco, landing, world);
+  const from = leg.front ? loco._frontGround : loco._hindGround; // stairs are higher there than under the loins
+  world.pushCircle(landing, leg.sole, from + STEP * Z.H, false);
+  findGround(loco, landing, world, from);
+  if (Math.abs(landing.y - leg.pos.y) > STAIR) keepOffRisers(landing, s, c, BESIDE * Z.H, world);
 }
 
-/** Sets the height of a place for a paw. Beyond an edge there is none: the paw comes down nearer to the body. */
-export function findGround({ root, Z }: QuadLoco, at: Vector3, world: World): void {
+const STAIR = 0.04; // m
+const BESIDE = 0.1; // x the height, m from the paw's middle to the next stair
+
+/** On stairs a paw stands on the tread, seen along (fx, fz) ahead: a leg that leans over an edge is pushed off it. */
+function keepOffRisers(at: Vector3, fx: number, fz: number, d: number, world: World): void {
+  const over = at.y + STAIR;
+  const top = at.y + 5 * d; // not a table over it
+  let way = 0;
+  if (world.groundAt(at.x - d * fx, at.z - d * fz, top) > over) way = d;
+  else if (world.groundAt(at.x + d * fx, at.z + d * fz, top) > over) way = -d;
+  at.x += way * fx;
+  at.z += way * fz;
+}
+
+/** Sets the height of a place for a paw that comes `from` there. Beyond an edge there is none: it comes down nearer to the body. */
+export function findGround({ root, Z }: QuadLoco, at: Vector3, world: World, from = root.y): void {
   const step = STEP * Z.H;
   const dx = 0.25 * (root.x - at.x);
   const dz = 0.25 * (root.z - at.z);
   for (let n = 0; n < 4; n++) {
-    at.y = world.groundAt(at.x, at.z, root.y + step);
-    if (at.y >= root.y - step) return;
+    at.y = world.groundAt(at.x, at.z, from + step);
+    if (at.y >= from - step) return;
     at.x += dx;
     at.z += dz;
   }
@@ -154,9 +195,9 @@ function keepApart({ feet, Z }: QuadLoco, leg: Leg, lx: number, lz: number): voi
 /** On a slope or on stairs the trunk lies along the ground under its paws. */
 function levelGround(loco: QuadLoco, dt: number): void {
   const { feet } = loco;
-  const follows = approach(8, dt);
-  const front = (feet[0].pos.y + feet[1].pos.y) / 2;
-  const hind = (feet[2].pos.y + feet[3].pos.y) / 2;
+  const follows = approach(8 + 4 * flat(loco.vel.x, loco.vel.z), dt);
+  const front = (feet[0].ground + feet[1].ground) / 2;
+  const hind = (feet[2].ground + feet[3].ground) / 2;
   loco._frontGround += (front - loco._frontGround) * follows;
   loco._hindGround += (hind - loco._hindGround) * follows;
 }

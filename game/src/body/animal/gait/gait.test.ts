@@ -2,6 +2,7 @@ import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import type { Game } from '../../../game';
 import { play, trialGame } from '../../creature/trial';
+import { type TrialBox, trialWorld } from '../../ragdoll/trial';
 import type { Animal, AnimalKind } from '../animal';
 import { Q } from '../quadruped/particles';
 import { addAnimal } from '../trial';
@@ -167,6 +168,18 @@ test('thrown on its back in a gallop, it rolls onto its chest, rises, and stands
   expect(rag.x[3 * Q.LUMBAR + 1]).toBeCloseTo(0.9, 1);
 });
 
+test('a runner that something stopped runs on, in slow motion too', () => {
+  for (const rate of [60, 400]) {
+    const { game, a } = runner('animal_l', 7);
+    play(game, 1.2, undefined, 1 / rate);
+    a.rag.px.set(a.rag.x);
+    play(game, 0.6, undefined, 1 / rate);
+    const from = a.rag.x[3 * Q.LUMBAR + 2];
+    play(game, 0.3, undefined, 1 / rate);
+    expect((a.rag.x[3 * Q.LUMBAR + 2] - from) / 0.3).toBeGreaterThan(6);
+  }
+});
+
 test('a change of mind neither stops nor throws a runner', () => {
   const game = trialGame();
   const a = addAnimal(game, 'animal_l', {}, () => {
@@ -178,4 +191,36 @@ test('a change of mind neither stops nor throws a runner', () => {
   play(game, 2, () => speeds.push(a.rag.comVel(new Vector3()).z));
   expect(Math.min(...speeds)).toBeGreaterThan(6);
   expect(Math.max(...speeds)).toBeLessThan(8);
+});
+
+test('it walks up a flight of stairs and down again: no paw slips off, the head is carried evenly', () => {
+  const RISE = 0.15; // m
+  const TREAD = 0.3; // m
+  const stairs = (way: 1 | -1): TrialBox[] =>
+    Array.from({ length: 24 }, (_, n) => {
+      const height = RISE * Math.min(12, way > 0 ? n + 1 : 24 - n);
+      return [0, height / 2, 2 + TREAD * n, 4, height, TREAD];
+    });
+  for (const kind of ['animal_l', 'animal_s'] as const)
+    for (const way of [1, -1] as const) {
+      const game = trialGame(trialWorld(stairs(way)));
+      const y = way > 0 ? 0 : 12 * RISE;
+      const a = addAnimal(game, kind, { y, z: way > 0 ? 0 : 3.5 }, () => a.want.set(0, 0, speedUp(a, 0.9)));
+      const stood = a.loco.feet.map(() => null as null | readonly [number, number]);
+      const head = [0, 0, 0]; // m, in the last frames
+      let slips = 0; // m
+      let jerk = 0; // m/s2
+      play(game, 5, (t) => {
+        head.unshift(a.rag.x[3 * Q.HEAD + 1]);
+        if (t > 1) jerk = Math.max(jerk, Math.abs(head[0] - 2 * head[1] + head[2]) * 3600);
+        a.loco.feet.forEach((leg, i) => {
+          const at = pawAt(a, leg);
+          stood[i] = leg.swing ? null : (stood[i] ?? at);
+          slips = Math.max(slips, Math.abs(at[1] - (stood[i] ?? at)[1]));
+        });
+      });
+      expect(a.support).toBeGreaterThan(0.9);
+      expect(slips / a.size.H).toBeLessThan(0.4);
+      expect(jerk).toBeLessThan(50);
+    }
 });

@@ -28,11 +28,13 @@ export class Leg {
   readonly from = new Vector3(); // at lift-off
   readonly fromRoot = new Vector3();
   readonly length: number; // stretched
+  ground = FRACTION; // m, height of the ground where it stands or will come down
   yaw = FRACTION; // rad
   swing = false; // in the air
   at = 0.99; // of the leg's cycle, in the air (below 0 when it left early) or when it last came down
   liftedAt = FRACTION; // the same
   lift = FRACTION; // of a swinging paw over the ground
+  over = FRACTION; // m, height of what lies in its way
   stretched = false; // it no longer reaches to where the paw stands
 
   constructor(
@@ -51,6 +53,7 @@ export class Leg {
   plant(x: number, y: number, z: number, yaw: number): void {
     this.pos.set(x, y, z);
     this.cur.set(x, y + this.sole, z);
+    this.ground = y;
     this.yaw = yaw;
     this.swing = false;
     this.at = 1;
@@ -114,6 +117,9 @@ export class QuadLoco {
   _hindGround = FRACTION;
   _bend = 0; // rad, of the spine into a turn
   _bow = 0; // 0..1, the muzzle to the ground
+  _breath = this._t % 1; // of a breath, 0..1: its rate changes, so a share of the clock would leap
+  _wag = this._t; // rad, of the tail, likewise
+  _wagFar = 0.03; // x the height, m to each side
   _duck = 0; // 0..1, crouched
 
   // Crossfade from another pose
@@ -179,6 +185,21 @@ export class QuadLoco {
   /** The trunk lies along the ground from now on, without a way there. */
   level(): void {
     this._frontGround = this._hindGround = this.root.y;
+  }
+
+  /** Falls by so many metres, and its paws with it: one that stayed up on the ledge would hold up its end of the body. */
+  drop(by: number): void {
+    const { feet, root } = this;
+    root.y -= by;
+    this.level();
+    for (const leg of feet) {
+      const down = Math.min(by, leg.pos.y - root.y);
+      if (down <= 0) continue;
+      leg.pos.y -= down;
+      leg.cur.y -= down;
+      leg.from.y -= down;
+      leg.ground = leg.pos.y;
+    }
   }
 
   /** Sets every paw down where it is. */

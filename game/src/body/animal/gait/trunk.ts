@@ -65,9 +65,9 @@ export function placeTrunk(loco: QuadLoco, stride: Stride, dt: number): void {
     out[o + 1] = root.y + loins + y - low;
     out[o + 2] = root.z + x * _l.z + (z + loinsZ) * _f.z;
   }
-  breathe(loco);
+  breathe(loco, dt);
   if (stride.moving) limp(loco, stride, Z.H);
-  wag(loco, stride);
+  wag(loco, stride, dt);
 }
 
 /** Works out the heights of shoulders and hips, and what bends in between. */
@@ -79,8 +79,9 @@ function hold(loco: QuadLoco, stride: Stride, dt: number): void {
   loco._bow += (clamp01(headDown / 0.85) - loco._bow) * approach(2.2, dt);
   loco._duck += (crouch - loco._duck) * approach(7, dt);
   const lowered = loco._duck * 0.12 * H + _gallop * 0.04 * H + weak * 0.05 * H;
-  let front = sinkFor(feet[0].length, feet[0].high, step);
-  let hind = Math.max(sinkFor(feet[2].length, feet[2].high, step), 0.4 * front);
+  const deeper = (step * Math.abs(loco._frontGround - loco._hindGround)) / len; // m, of a step down a slope
+  let front = sinkFor(feet[0].length, feet[0].high + deeper, step);
+  let hind = Math.max(sinkFor(feet[2].length, feet[2].high + deeper, step), 0.4 * front);
   if (drag[0] && drag[1]) {
     front = 0.7 * feet[0].high;
     hind = 0.1 * feet[2].high;
@@ -122,8 +123,10 @@ function bob({ gait, Z }: QuadLoco, { moving, bob: upright }: Stride): number {
   return (gait === 'walk' ? 0.012 * (upright - 0.6) : -0.025 * (upright - 0.4)) * (Z.H / 0.56);
 }
 
-function breathe({ exertion, out, Z, _t }: QuadLoco): void {
-  const rise = Math.sin(_t * 2 * Math.PI * (0.3 + 0.9 * exertion)) * 0.02 * Z.rt * (1 + exertion);
+function breathe(loco: QuadLoco, dt: number): void {
+  const { exertion, out, Z } = loco;
+  loco._breath = (loco._breath + dt * (0.3 + 0.9 * exertion)) % 1;
+  const rise = Math.sin(2 * Math.PI * loco._breath) * 0.02 * Z.rt * (1 + exertion);
   for (const i of [Q.CHEST, Q.SHO_L, Q.SHO_R]) out[3 * i + 1] += rise;
 }
 
@@ -149,8 +152,11 @@ function limp(loco: QuadLoco, { air }: Stride, H: number): void {
 }
 
 /** In a gallop the tail is held still. */
-function wag({ out, Z, _gallop, _l, _t }: QuadLoco, { moving }: Stride): void {
-  const aside = Math.sin(_t * (moving ? 4 : 1.2)) * (moving ? 0.06 : 0.03) * Z.H * (1 - _gallop);
+function wag(loco: QuadLoco, { moving }: Stride, dt: number): void {
+  const { out, Z, _gallop, _l } = loco;
+  loco._wag = (loco._wag + dt * (moving ? 4 : 1.2)) % (2 * Math.PI);
+  loco._wagFar += ((moving ? 0.06 : 0.03) - loco._wagFar) * approach(3, dt);
+  const aside = Math.sin(loco._wag) * loco._wagFar * Z.H * (1 - _gallop);
   out[3 * Q.TAIL] += aside * _l.x;
   out[3 * Q.TAIL + 2] += aside * _l.z;
 }

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { flat } from '../../../core/maths';
 import { heldDown } from '../../biting/attack';
 import type { Animal } from '../animal';
+import { isFalling } from '../fall';
 import { Q } from '../quadruped/particles';
 import { USELESS } from '../states';
 import type { AnimalBrain } from './animal-brain';
@@ -15,7 +16,7 @@ export function fallen(b: AnimalBrain): void {
   const { a } = b;
   const { phys, stateT } = a;
   if (b.knowsThreat) lookOver(a, b.threat, 0.8);
-  if (a.grabbed || heldDown(a) || stateT < 1.2 + 1.5 * b.attempts) return;
+  if (a.grabbed || heldDown(a) || isFalling(a) || stateT < 1.2 + 1.5 * b.attempts) return;
   if (canDrag(a) && phys.conscious > 0.6 && b.fear > 0.3 && !a.pinned) a.setState('drag');
   else if (canRise(a) && b.attempts < TRIES) a.setState('getup');
 }

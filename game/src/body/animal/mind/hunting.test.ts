@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import type { Game } from '../../../game';
 import { addPerson } from '../../human/test-hub';
 import { live, standPlayer } from '../../mind/trial';
-import { newZombie } from '../../zombie/record';
+import { Zombie } from '../../zombie/record';
 import { addFierce, addWild, wildHub } from './trial';
 
 test('it stalks, runs, pounces, bites to death, eats its fill, and is content', () => {
@@ -53,7 +53,7 @@ test('it hunts people first, others of another size or tame, and never the playe
     { what: 'an animal 30 m away', add: (g: Game) => addWild(g, 'animal_l', { z: 30 }), hunted: false },
     {
       what: 'one who has turned',
-      add: (g: Game) => Object.assign(addPerson(g, { z: 5 }), { zombie: newZombie(true) }),
+      add: (g: Game) => Object.assign(addPerson(g, { z: 5 }), { zombie: new Zombie(true) }),
       hunted: false,
     },
   ]) {

@@ -10,8 +10,12 @@ import { lookAt, lookOver, turnTo } from './goals';
 export function stands({ a }: AnimalBrain): boolean {
   const { balanceErr, caps, loco, support } = a;
   let good = 0;
-  for (let leg = 0; leg < 4; leg++) if (caps.leg[leg] > USELESS) good++;
-  if (good < 3 || balanceErr > 0.5 * loco.Z.H || support < 0.3) {
+  let trips = false; // a leg gives way under a galloping body
+  for (let leg = 0; leg < 4; leg++) {
+    if (caps.leg[leg] > USELESS) good++;
+    else if (loco.gait === 'gallop' && loco.carry[leg] === 0) trips = true;
+  }
+  if (trips || good < 3 || balanceErr > 0.5 * loco.Z.H || support < 0.3) {
     a.setState('fallen');
     return false;
   }
@@ -41,7 +45,7 @@ const GIVES_UP = 2; // s without getting on
 /** Grazes, and strolls on. */
 export function calm(b: AnimalBrain, dt: number): void {
   const { a } = b;
-  const { loco } = a;
+  const { loco, phys } = a;
   if (b.lightT > 0) {
     b.lightT -= dt;
     lookAt(a, a.game.camera.position);
@@ -50,7 +54,8 @@ export function calm(b: AnimalBrain, dt: number): void {
   if (!b.hasDest) {
     b.idle -= dt;
     b.grazeT += dt;
-    loco.headDown = Math.sin(0.4 * b.grazeT) > -0.2 ? 0.85 : 0;
+    const hurts = loco.weak > 0.3 || phys.pain > 0.8;
+    loco.headDown = !hurts && Math.sin(0.4 * b.grazeT) > -0.2 ? 0.85 : 0;
     b.stuckT = 0;
     if (b.idle <= 0) b._wander(loco.root);
     return;

@@ -4,7 +4,7 @@ import type { Car } from '../../../cars/car';
 import type { Game } from '../../../game';
 import { addPerson } from '../../human/test-hub';
 import { live, standPlayer } from '../../mind/trial';
-import { newZombie } from '../../zombie/record';
+import { Zombie } from '../../zombie/record';
 import type { Animal } from '../animal';
 import type { AnimalBrain } from './animal-brain';
 import { addWild, wildHub } from './trial';
@@ -98,7 +98,7 @@ test.each<{ what: string; tell(b: AnimalBrain, at: Vector3): void } & Record<key
     const [fear, state] = answers[who];
     expect([who, a.state]).toEqual([who, state]);
     expect(a.brain.fear).toBeCloseTo(fear, 1.9);
-    a.zombie = newZombie(false);
+    a.zombie = new Zombie(false);
     a.brain.fear = 0;
     tell(a.brain, game.player.position);
     expect(a.brain.fear).toBe(0);
@@ -171,7 +171,7 @@ test.each<{ what: string; frighten(a: Animal, game: Game): void }>([
   {
     what: 'one who has turned',
     frighten(_a, game) {
-      addPerson(game, AT).zombie = newZombie(true);
+      addPerson(game, AT).zombie = new Zombie(true);
     },
   },
   { what: 'a grenade', frighten: (a) => a.brain.onDanger(AT, 9, 3) },

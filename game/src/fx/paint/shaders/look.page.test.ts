@@ -19,10 +19,13 @@ const SIDE = 160; // px
 const FRESH = -1.125; // m
 const OLD = 0.675; // ten minutes
 
-/** Red, green and blue of each pixel, looking at drops of blood on white tiles. */
-async function drops(clock: number, x: number, speed = 1): Promise<number[][]> {
+const drops = (clock: number, x: number, speed = 1) =>
+  onTiles('drops', `clock=${clock}&x=${x}&speed=${speed}`);
+
+/** Red, green and blue of each pixel, looking at white tiles from close up. */
+async function onTiles(mark: string, more: string): Promise<number[][]> {
   const before = () => localStorage.setItem('quv.prefs', '{"quality":"custom","vBlood":"2048"}');
-  const url = `${served.url}stage.html?on=tiles&mark=drops&from=close&clock=${clock}&x=${x}&speed=${speed}`;
+  const url = `${served.url}stage.html?on=tiles&mark=${mark}&from=close&${more}`;
   const { page, faults } = await openPage(browser, url, 'stageAt', { width: SIDE, height: SIDE, before });
   const picture = await page.evaluate(() => {
     window.stageAt?.(0.1);
@@ -53,4 +56,14 @@ test('a fresh drop looks the same after ten seconds of play and after an hour; l
   expect(differs / blood).toBeLessThan(0.02);
   expect(redness(old)).toBeLessThan(0.75 * redness(late));
   expect(redness(kept)).toBeGreaterThan(0.9 * redness(late));
+});
+
+test('thick soot is black whatever it lies on, without a pattern', async () => {
+  const picture = await onTiles('soot', `x=${FRESH}`);
+  const middle = picture.filter(
+    (_, i) => Math.hypot((i % SIDE) - SIDE / 2, Math.floor(i / SIDE) - SIDE / 2) < 20,
+  );
+  const light = middle.map(mean);
+  expect(Math.max(...light)).toBeLessThan(70);
+  expect(Math.max(...light) - Math.min(...light)).toBeLessThan(35);
 });

@@ -241,11 +241,16 @@ float crack(vec2 p, float pixel) {
   return width / seen * (1.0 - smoothstep(0.0, seen, nearest.y - nearest.x));
 }
 
+// Below 0 it is powder. Two layers of chance, of which one bends the other: alone, each would show its square cells.
 vec3 sooted(vec3 base, vec2 p, float soot) {
-  if (soot > 0.002) return base * (1.0 - 0.9 * min(1.0, soot) * (0.8 + 0.2 * lookNoise(90.0 * p)));
-  if (soot > -0.002) return base;
-  vec3 powder = vec3(0.82, 0.82, 0.79) * (0.82 + 0.18 * lookNoise(260.0 * p));
-  return mix(base, powder, 0.9 * min(1.0, -soot));
+  if (abs(soot) <= 0.002) return base;
+  vec2 askew = vec2(0.8 * p.x - 0.6 * p.y, 0.6 * p.x + 0.8 * p.y);
+  float clouds = lookNoise(24.0 * askew);
+  float grain = lookNoise((soot > 0.0 ? 110.0 : 260.0) * p + 3.0 * clouds);
+  if (soot < 0.0) return mix(base, vec3(0.82, 0.82, 0.79) * (0.82 + 0.18 * grain), 0.9 * min(1.0, -soot));
+  // Thin soot is a veil; thick soot is black whatever it lies on, also in the light of the fire
+  float cover = 1.0 - exp(-soot * (0.7 + 1.9 * soot) * (0.65 + 0.5 * clouds + 0.2 * grain));
+  return mix(base, vec3(0.016, 0.015, 0.015) * (0.85 + 0.3 * grain), cover);
 }
 
 vec3 scattered(float brown) {
