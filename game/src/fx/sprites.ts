@@ -225,7 +225,7 @@ function createSquare(): InstancedBufferGeometry {
   return geo.setAttribute('position', square.attributes.position).setAttribute('uv', square.attributes.uv);
 }
 
-/** How bright smoke, mist and powder are in the light of the map: 1 by day. No lamp shines on them. */
+/** How bright smoke, mist and powder are: 1 by day and in rooms that lamps light. The fire sets it each frame. */
 export const daylight = { value: 1 };
 
 function createMaterial(): ShaderMaterial {

@@ -2,11 +2,13 @@
 // rear window, walks over what is the floor now, and drags the body to where both can take hold of it.
 
 import { Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
 import type { Human } from '../../body/human/human';
 import { risesAlong } from '../../cars/escape/openings';
+import { clamp } from '../../core/maths';
 import type { EmsTeam, Medic } from '../crew/records';
 import { drag, follow, grip } from './bus';
-import { takeOver } from './plan';
+import { isOverturned, takeOver } from './plan';
 import { enter } from './progress';
 import type { AislePoint, ExtractionPlan, ExtractionStep } from './records';
 
@@ -16,7 +18,7 @@ const BESIDE = 0.6; // m, from the casualty
 const UNDER_ROOF = 2.25; // m over the floor of a bus on its side: between the backs of its seats and its roof
 const GRABS = 1; // s
 const STEPS_OUT = 300; // substeps from here to the ground outside
-const GIVES_UP = 20; // s, on the way out alone
+const GIVES_UP = 30; // s, on the way out alone
 
 const hips = new Vector3();
 
@@ -52,7 +54,7 @@ export function atWork(team: EmsTeam, ext: ExtractionPlan, c: Human): void {
   if (ext.step === 'grab') {
     if (ext.t < GRABS) return;
     takeOver(ext.car, c);
-    follow(ext, wayOut(ext));
+    follow(ext, [along(ext, doorstep(ext)), along(ext, doorstep(ext) + outward(ext) * BESIDE)]);
     enter(ext, 'drag');
     return;
   }
@@ -63,27 +65,41 @@ export function atWork(team: EmsTeam, ext: ExtractionPlan, c: Human): void {
 }
 
 /** Once a frame, when the casualty is out by another way. False: nobody of the crew is in there any more. */
-export function walksOut({ medics: [a] }: EmsTeam, ext: ExtractionPlan): boolean {
-  if (!ext.lies || !WITHIN.has(ext.step)) return false;
+export function walksOut({ medics: [a], patient }: EmsTeam, ext: ExtractionPlan): boolean {
+  const { car } = ext;
+  const isThere = isOverturned(car) && a.h.loco.root.distanceTo(car.pos) < car.spec.len; // nobody has put it elsewhere
+  if (!ext.lies || !isThere || !WITHIN.has(ext.step)) return false;
   passThrough(ext, a);
   if (ext.step === 'leave') {
     if (!a.job.at && ext.t < GIVES_UP) return true;
-    a.h.rag.noCarN = 0; // or the way to the casualty would lead back through it
+    a.h.rag.noCarN = 0;
     return false;
   }
   a.job.act = null;
   a.job.at = false;
-  follow(ext, wayOut(ext));
+  follow(ext, roundTo(ext, patient));
   enter(ext, 'leave');
   return true;
 }
 
 const WITHIN: ReadonlySet<ExtractionStep> = new Set(['enter', 'grab', 'drag', 'leave']);
+const CLEAR = 0.9; // m from the wreck
 
-const wayOut = (ext: ExtractionPlan): AislePoint[] => [
-  along(ext, doorstep(ext)),
-  along(ext, doorstep(ext) + outward(ext) * BESIDE),
-];
+/** By the opening and round the wreck, which nobody who walks by themselves expects to be so wide. */
+function roundTo(ext: ExtractionPlan, { rag, def }: Creature): AislePoint[] {
+  const { car } = ext;
+  const { len, wid, y1 } = car.spec;
+  const { x, y, z } = hips.fromArray(rag.x, 3 * def.ROOT).applyMatrix4(car.inv);
+  const end = len / 2 + CLEAR;
+  const beside = (at: number): AislePoint =>
+    onSide(car) ? [0, at, y > y1 / 2 ? y1 + CLEAR : -CLEAR] : [Math.sign(x) * (wid / 2 + CLEAR), at];
+  return [
+    along(ext, doorstep(ext)),
+    along(ext, outward(ext) * end),
+    beside(outward(ext) * end),
+    beside(clamp(z, -end, end)),
+  ];
+}
 
 /** Its colliders know no openings. */
 function passThrough({ car }: ExtractionPlan, { h }: Medic): void {

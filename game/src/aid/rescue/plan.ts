@@ -5,8 +5,8 @@ import type { Creature } from '../../body/creature/creature';
 import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
 import { nearest } from '../../cars/aboard/doors';
+import { isInCabin } from '../../cars/aboard/room';
 import type { Car } from '../../cars/car';
-import { isInCabin } from '../../cars/damage/falling-in-cabin';
 import type { DoorState } from '../../cars/doors/door-state';
 import { release } from '../../cars/escape/bus-jobs';
 import { endEscape } from '../../cars/escape/enrol';
@@ -26,7 +26,7 @@ export function extPlan(c: Creature): ExtractionPlan | null {
   const car = carOf(c);
   if (!car || !isPerson(c) || car.doorSt.length === 0) return null;
   l.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
-  const lies = upright(car) < TILTED;
+  const lies = isOverturned(car);
   const st = chooseDoor(car, c, lies);
   return {
     ...{
@@ -39,6 +39,9 @@ export function extPlan(c: Creature): ExtractionPlan | null {
     ...{ sndT: 0, mv: null, pull: { x: 0, y: 0, z: 0, carries: 3 }, path: [], wp: 0, done: false },
   };
 }
+
+/** On its side or roof. */
+export const isOverturned = (car: Car): boolean => upright(car) < TILTED;
 
 const TILTED = 0.7; // height of the car's upward axis
 const WALL = 0.5; // and of an opening's normal, up to which it is one in a wall: others are out of reach from the ground
@@ -116,15 +119,14 @@ export function extEnd({ ext, patient, medics }: EmsTeam): void {
   for (const { h, job } of medics) {
     job.act = null;
     const k = car.aboard.indexOf(h);
-    if (k < 0 && !isWithin(car, h)) continue;
-    if (car.spec.bus) car._board(h);
-    else car._unboard(k);
+    if (car.spec.bus && (k >= 0 || isWithin(car, h))) car._board(h);
+    else if (k >= 0) car._unboard(k);
   }
 }
 
 /** In a wreck, where one of the crew was attacked. */
 const isWithin = (car: Car, h: Human): boolean =>
-  upright(car) < TILTED && isInCabin(car, l.fromArray(h.rag.x, 0).applyMatrix4(car.inv));
+  isOverturned(car) && isInCabin(car, l.fromArray(h.rag.x, 0).applyMatrix4(car.inv));
 
 /** Nobody fights their own way out once they are taken hold of. */
 export function takeOver(car: Car, c: Human): void {

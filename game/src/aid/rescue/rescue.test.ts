@@ -68,13 +68,16 @@ function rescued({ game, aid, h }: ReturnType<typeof wreck>) {
   for (let t = 0; t < 60 && phases.at(-1) !== 'assess' && phases.at(-1) !== 'leave'; t += 0.25) {
     live(game, 0.25, () => frame(game));
     const [team] = aid.teams;
-    if (!team) { console.log('GONE', t, game.creatures.map((c) => [c.state, c.lastHitT, c.time, c.burning, c.phys.dead].join())); break; }
+    if (!team) break;
     if (team.ext && !team.ext.done && steps.at(-1) !== team.ext.step) steps.push(team.ext.step);
     if (phases.at(-1) !== team.phase) phases.push(team.phase);
     if (!out && !h.ride && !h.inCab) out = t;
   }
   return { steps, phase: phases.at(-1), out, fastest };
 }
+
+/** m, from hips to hips. */
+const apart = (a: Human, b: Human) => a.pelvis.clone().distanceTo(b.pelvis);
 
 const jammed = (car: Car) => {
   for (const st of car.doorSt) st.jam = true;
@@ -132,7 +135,7 @@ test.each([
     substep?.(s);
     const medics = aid.teams[0]?.medics ?? [];
     if (h.pelvis.distanceTo(start) < 1 || medics.length === 0) return;
-    farthest = Math.max(farthest, Math.min(...medics.map((m) => m.h.pelvis.distanceTo(h.pelvis))));
+    farthest = Math.max(farthest, Math.min(...medics.map((m) => apart(m.h, h))));
   };
   const { steps, phase, out, fastest } = rescued(scene);
   expect([steps.slice(-4), phase]).toEqual([['enter', 'grab', 'drag', 'pull'], 'assess']);
@@ -156,7 +159,7 @@ test('the one who is deep in a wreck walks out of it when the casualty gets out 
   car.forceOut(h, car.doorSt[0]);
   expect(rescued(scene).phase).toBe('assess');
   expect(medic.phys.pain).toBe(0);
-  expect(medic.pelvis.distanceTo(h.pelvis)).toBeLessThan(1.5);
+  expect(apart(medic, h)).toBeLessThan(1.5);
 });
 
 test.each([

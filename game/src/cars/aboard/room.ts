@@ -19,6 +19,12 @@ export interface Room {
 const LINING = 0.06; // m of roof
 const FOOTWELL = 0.45; // m under the dashboard
 
+/** A point of the car's frame: whether it is in there, or in the walls. */
+export function isInCabin({ spec: { cab, y1 } }: Car, { x, y, z }: Vector3): boolean {
+  if (!cab || y < cab.floor - 0.1 || y > y1) return false;
+  return Math.abs(x) < cab.hw + 0.1 && z > cab.z0 - 0.1 && z < cab.z1 + FOOTWELL + 0.1;
+}
+
 function roomFor({ spec, roofCrush }: Car, r: number, out: Room): void {
   const { cab, y1, car } = spec;
   if (!cab) return;

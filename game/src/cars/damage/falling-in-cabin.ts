@@ -12,18 +12,11 @@ const FRICTION = 0.9; // on cloth and carpet
 const TURNS = 20; // 1/s, that it loses of its spin where it lies
 const LIES_DOWN = 13; // 1/s
 const FACE = new Vector3(0, 0, 1);
-const FOOTWELL = 0.45; // m ahead of the cabin, under the dashboard
 
 const toCar = new Quaternion();
 const felt = new Vector3(); // m/s in a substep that weight and the car's own motion give it
 const at = new Vector3();
 const normal = new Vector3();
-
-/** A point of the car's frame. */
-export function isInCabin({ spec: { cab, y1 } }: Car, { x, y, z }: Vector3): boolean {
-  if (!cab || y < cab.floor - 0.1 || y > y1) return false;
-  return Math.abs(x) < cab.hw + 0.1 && z > cab.z0 - 0.1 && z < cab.z1 + FOOTWELL + 0.1;
-}
 
 /** One substep of h s, in the car's frame, after the car has moved. It is a ball of r m. */
 export function fallInCabin(car: Car, mesh: Object3D, part: FallenPart, r: number, h: number): void {

@@ -2,9 +2,10 @@
 
 import { type Object3D, Quaternion, Vector3 } from 'three';
 import { uniform } from '../../core/random';
+import { isInCabin } from '../aboard/room';
 import type { Car } from '../car';
 import { anySpin, type FallenPart, fall, SMALL } from './falling';
-import { fallInCabin, isInCabin } from './falling-in-cabin';
+import { fallInCabin } from './falling-in-cabin';
 
 export interface LoosePart {
   readonly mesh: Object3D;

@@ -2,6 +2,7 @@ import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { BR } from '../../fx/paint/brushes';
 import { aim, type DoorTrial, doorHub, LEAF } from '../trial';
+import { warmUpDoors } from '../warm-up';
 
 const FRONT = new Vector3(0, 0, 1);
 
@@ -57,3 +58,12 @@ test.each(Object.entries(MARKS))(
     expect(clean()).toEqual([false, true]);
   },
 );
+
+test('marks are not held back for good when their warm-up fails', () => {
+  const { doors, game } = doorHub([{ kind: 'wood', ...LEAF }]);
+  const steps = warmUpDoors(game);
+  steps.next();
+  expect(doors.marksReady).toBe(false);
+  steps.return(undefined);
+  expect(doors.marksReady).toBe(true);
+});

@@ -3,7 +3,7 @@
 
 import type { PointLight, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
-import { clamp, FRACTION } from '../../core/maths';
+import { FRACTION } from '../../core/maths';
 import type { Game } from '../../game';
 import type { World } from '../../world/world';
 import { daylight, Sprites } from '../sprites';
@@ -18,8 +18,7 @@ import { addPatch, type FirePatch, type PatchOptions } from './patches';
 
 const SPREAD_DT = 0.2; // s from one pass of body to body to the next
 
-const BRIGHT = 2.5; // light of a map under the open sky
-const DARKEST = 0.25; // smoke at night, which the fire itself still shines through
+const UNLIT = 0.18; // x as bright as by day: smoke in the dark, which the fire itself still shines through
 
 export class FireFX {
   readonly world: World;
@@ -62,8 +61,7 @@ export class FireFX {
     }
     this.flames.update(simDt);
     this.smoke.update(simDt);
-    const { hemi, sun } = this.world;
-    daylight.value = clamp((hemi.intensity + 0.5 * sun.intensity) / BRIGHT, DARKEST, 1);
+    daylight.value = 1 - (1 - UNLIT) * this.world.dark;
     if (simDt > 0) placeLights(this, creatures);
   }
 

@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import { S } from '../../core/settings';
+import { daylight } from '../sprites';
 import { burn, fireHub } from './trial';
 
 afterEach(() => {
@@ -48,4 +49,17 @@ test('by day a fire does not burn the wall beside it white; at night it lights t
   };
   expect(onTheWall(1.35, 2.3)).toBeLessThan(3 * 2.3); // three suns
   expect(onTheWall(0.07, 0.16)).toBeGreaterThan(8);
+});
+
+test('smoke and powder darken at night, not in a room that lamps light', () => {
+  const game = fireHub();
+  const { world } = game;
+  const seen = (sky: number, dark: number) => {
+    world.hemi.intensity = sky;
+    world.dark = dark;
+    burn(game, 0.02);
+    return daylight.value;
+  };
+  expect(seen(0.3, 0)).toBe(1);
+  expect(seen(0.07, 0.92)).toBeLessThan(0.3);
 });

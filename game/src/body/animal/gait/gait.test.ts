@@ -220,7 +220,7 @@ test('it walks up a flight of stairs and down again: no paw slips off, the head 
         });
       });
       expect(a.support).toBeGreaterThan(0.9);
-      expect(slips / a.size.H).toBeLessThan(0.4);
+      expect(slips).toBeLessThan(0.25);
       expect(jerk).toBeLessThan(50);
     }
 });
