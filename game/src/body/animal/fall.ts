@@ -1,13 +1,14 @@
 // fall.ts: how a conscious animal goes down. Its legs give way and fold, it tips onto a flank, slides until the ground has
 // taken its speed, and only then holds itself again.
 
-import { Vector3 } from 'three';
+import { Matrix4, Vector3 } from 'three';
 import { AIRBORNE, LIMP_K } from '../ragdoll/constants';
 import type { Particle } from '../shape/body-def';
 import type { Animal } from './animal';
 import { Q } from './quadruped/particles';
 import { swims, USELESS } from './states';
 import { topple } from './topple';
+import { trunkBasis } from './trunk-basis';
 
 const speed = new Vector3(); // m/s
 const FALLS = 0.4; // s that a fall takes at least
@@ -47,6 +48,7 @@ export const spareSkin = ({ grabbed, loco, rag }: Animal): boolean =>
 const front = new Vector3();
 const left = new Vector3();
 const up = new Vector3();
+const basis = new Matrix4();
 const point = new Vector3();
 const FOLDS = 4; // x the way to the folded pose that the targets lie ahead: weak muscles follow slowly
 
@@ -72,7 +74,7 @@ export function fold({ caps, loco, rag, stateT }: Animal): void {
   const { T, x } = rag;
   const { H } = loco.Z;
   const flies = rag._air > AIRBORNE;
-  axes(x);
+  trunkBasis(x, Q.CHEST, basis).extractBasis(left, up, front);
   for (let i = 0; i < 4; i++) {
     const { front: fore, joints } = loco.feet[i];
     if (caps.leg[i] < USELESS) continue;
@@ -91,15 +93,4 @@ function pull(T: Float32Array, x: Float32Array, i: Particle, to: Vector3): void 
   T[3 * i] += FOLDS * (to.x - x[3 * i]);
   T[3 * i + 1] += FOLDS * (to.y - x[3 * i + 1]);
   T[3 * i + 2] += FOLDS * (to.z - x[3 * i + 2]);
-}
-
-/** The trunk's own directions. */
-function axes(x: Float32Array): void {
-  front
-    .fromArray(x, 3 * Q.CHEST)
-    .sub(point.fromArray(x, 3 * Q.PELVIS))
-    .normalize();
-  left.fromArray(x, 3 * Q.HIP_L).sub(point.fromArray(x, 3 * Q.HIP_R));
-  left.add(point.fromArray(x, 3 * Q.SHO_L)).sub(point.fromArray(x, 3 * Q.SHO_R));
-  up.crossVectors(front, left).normalize();
 }

@@ -47,12 +47,14 @@ export class PauseMenu {
   show(): void {
     this.open = true;
     this.el.style.display = 'flex';
+    document.body.classList.add('qv-paused');
     this.build();
   }
 
   hide(): void {
     this.open = false;
     this.el.style.display = 'none';
+    document.body.classList.remove('qv-paused');
     this.el.querySelector('.warning')?.remove();
   }
 

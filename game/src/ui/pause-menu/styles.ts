@@ -12,6 +12,7 @@ const SAFE_RIGHT = 'env(safe-area-inset-right, 0px)';
 export const STYLES = `
 .qv-pm { position: fixed; inset: 0; z-index: 30; display: none; flex-direction: column; user-select: none;
   background: rgba(9,9,10,0.62); color: ${C.white}; font: 12px/1.45 ${C.font}; }
+body.qv-paused :is(.hud, .hud-xrp) { visibility: hidden; } /* or its words would shine through ours */
 .qv-pm button { font: inherit; color: inherit; background: none; border: 0; border-radius: 0; padding: 0;
   font-weight: bold; letter-spacing: 0.08em; text-transform: uppercase; white-space: nowrap; cursor: pointer; }
 
@@ -43,13 +44,13 @@ export const STYLES = `
   ${chamfer(14)} }
 .qv-pm .current .face { background: ${C.red}; }
 .qv-pm .selected .face { background: ${C.white}; padding: 3px; }
-.qv-pm .face .panel { position: relative; height: 100%; overflow: hidden; background: ${C.blackSolid};
-  ${chamfer(13)} }
+.qv-pm .face .panel { position: relative; display: flex; flex-direction: column; height: 100%; overflow: hidden;
+  background: ${C.blackSolid}; ${chamfer(13)} }
 .qv-pm .selected .face .panel { background: #1a0b0d; }
-.qv-pm .picture { height: 132px; background: #101113; }
+.qv-pm .picture { flex: 0 1 132px; min-height: 24px; background: #101113; } /* makes room for a long text */
 .qv-pm .picture svg { display: block; width: 100%; height: 100%; opacity: 0.75; }
-.qv-pm .face b { display: block; margin: 8px 12px 2px; font-size: 13px; }
-.qv-pm .face p { margin: 0 12px; font-size: 10px; }
+.qv-pm .face b { flex: none; margin: 8px 12px 2px; font-size: 13px; }
+.qv-pm .face p { flex: none; margin: 0 12px 6px; font-size: 10px; }
 .qv-pm .mark { position: absolute; left: 0; right: 0; bottom: 0; height: 4px; background: ${C.red}; }
 .qv-pm .badge { position: absolute; left: 10px; top: 10px; padding: 1px 6px; font-size: 9px; font-weight: bold;
   letter-spacing: 0.1em; text-transform: uppercase; background: ${C.white}; color: ${C.blackSolid}; }
@@ -119,11 +120,12 @@ export const STYLES = `
 .qv-pm.compact .tab { padding: 0 12px; }
 .qv-pm.compact .cards { flex-wrap: nowrap; justify-content: flex-start; gap: 10px; max-width: 100%; overflow-x: auto;
   touch-action: pan-x; }
-.qv-pm.compact .card { width: 138px; }
-.qv-pm.compact .face { height: 128px; }
-.qv-pm.compact .picture { height: 58px; }
+.qv-pm.compact .card { display: flex; flex-direction: column; width: 138px; }
+.qv-pm.compact .face { display: flex; flex: 1 0 auto; height: auto; min-height: 128px; } /* all as high as the highest */
+.qv-pm.compact .face .panel { flex: 1; min-width: 0; height: auto; }
+.qv-pm.compact .picture { flex-basis: 58px; }
 .qv-pm.compact .face b { margin: 5px 8px 1px; font-size: 11px; }
-.qv-pm.compact .face p { margin: 0 8px; font-size: 9px; }
+.qv-pm.compact .face p { margin: 0 8px 5px; font-size: 9px; }
 .qv-pm.compact .badge { left: 5px; top: 5px; padding: 0 4px; font-size: 8px; letter-spacing: 0.02em; }
 .qv-pm.compact .badge.here { left: auto; right: 5px; }
 .qv-pm.compact .halves button { font-size: 9px; letter-spacing: 0; }

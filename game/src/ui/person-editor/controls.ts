@@ -155,6 +155,9 @@ function slider(
     shown.textContent = text(setYoxi({ [key]: Number(input.value) }));
     c.moved();
   });
+  input.addEventListener('keydown', (event) => {
+    if (event.code.startsWith('Arrow')) event.stopPropagation(); // the game would take them from the slider
+  });
   const row = element('div', 'gauge');
   const size = c.compact ? 42 : 52;
   row.append(drawing(silhouette(...least), size), input, drawing(silhouette(...most), size));

@@ -5,6 +5,7 @@ import { Matrix4, Quaternion, Vector3 } from 'three';
 import { smooth } from '../../../core/maths';
 import type { World } from '../../../world/world';
 import { Q } from '../quadruped/particles';
+import { trunkBasis } from '../trunk-basis';
 import { findGround } from './feet';
 import { placeHead } from './head';
 import { placeLegs } from './legs';
@@ -21,9 +22,7 @@ export class Lying {
   readonly turned = new Quaternion(); // of the trunk against one that lies on its chest
 }
 
-const left = new Vector3();
 const up = new Vector3();
-const ahead = new Vector3();
 const p = new Vector3();
 const q = new Quaternion();
 const NONE = new Quaternion();
@@ -39,8 +38,7 @@ export function startGetup(loco: QuadLoco, x: ArrayLike<number>, slow: number): 
   loco.turn = 0;
   loco._blendT = 1;
   _lay.at.fromArray(x, 3 * Q.LUMBAR);
-  trunkOf(x);
-  basis.makeBasis(left, up, ahead);
+  trunkBasis(x, Q.NECK, basis);
   _lay.turned.setFromRotationMatrix(basis);
   q.copy(_lay.turned).invert();
   for (let i = 0; i < JOINTS; i++) {
@@ -52,18 +50,6 @@ export function startGetup(loco: QuadLoco, x: ArrayLike<number>, slow: number): 
   q.setFromAxisAngle(up.set(0, 1, 0), -heading);
   _lay.turned.premultiply(q);
   liesOnChest(loco);
-}
-
-/** Writes the trunk's own directions. */
-function trunkOf(x: ArrayLike<number>): void {
-  ahead
-    .fromArray(x, 3 * Q.NECK)
-    .sub(p.fromArray(x, 3 * Q.PELVIS))
-    .normalize();
-  left.fromArray(x, 3 * Q.HIP_L).sub(p.fromArray(x, 3 * Q.HIP_R));
-  left.add(p.fromArray(x, 3 * Q.SHO_L)).sub(p.fromArray(x, 3 * Q.SHO_R));
-  up.crossVectors(ahead, left).normalize();
-  left.crossVectors(up, ahead);
 }
 
 /** Forelegs ahead of the chest, hind legs tucked under the belly: heights over the ground (m), and how far ahead. */
