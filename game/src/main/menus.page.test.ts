@@ -82,6 +82,16 @@ test('the pause menu: tabs, switches, places to go to, and the same map with peo
   await page.evaluate(() => document.exitPointerLock()); // as the browser does at Escape
   await menu.waitFor();
   expect(await menu.locator('.tab.shown').innerText()).toMatch(/map/i);
+  expect(await page.locator('.hud').isVisible()).toBe(false); // its words would shine through the cards
+  const cut = await menu.locator('.face').evaluateAll((faces) =>
+    faces.flatMap((face) => {
+      const text = face.querySelector('p')!;
+      return text.getBoundingClientRect().bottom > face.getBoundingClientRect().bottom
+        ? text.textContent
+        : [];
+    }),
+  );
+  expect(cut).toEqual([]);
   await page.keyboard.press('ArrowRight');
   const slow = menu.locator('.tile', { hasText: 'Slow motion' });
   await slow.click();

@@ -85,7 +85,7 @@ export function walksOut({ medics: [a], patient }: EmsTeam, ext: ExtractionPlan)
 const WITHIN: ReadonlySet<ExtractionStep> = new Set(['enter', 'grab', 'drag', 'leave']);
 const CLEAR = 0.9; // m from the wreck
 
-/** By the opening and round the wreck, which nobody who walks by themselves expects to be so wide. */
+/** Out by the opening and round the wreck: the plain way to the casualty leads through its roof. */
 function roundTo(ext: ExtractionPlan, { rag, def }: Creature): AislePoint[] {
   const { car } = ext;
   const { len, wid, y1 } = car.spec;

@@ -5,6 +5,7 @@ import { Vector3 } from 'three';
 import type { Car } from '../../cars/car';
 import { clamp01, flat } from '../../core/maths';
 import type { Brain } from './brain';
+import { type Footprint, footprint } from './footprint';
 import { enterRect, intoCar, outOfCar } from './obstacles';
 
 const GAP = 0.35; // m between a walker and the body
@@ -12,7 +13,7 @@ const CORNER_GAP = 0.7; // m, when it goes round a corner
 const REACHED = 0.35; // m from a corner
 const FORGETS = 0.6; // s that the straight way has been clear
 
-const here = new Vector3(); // in the vehicle's frame
+const here = new Vector3(); // in the footprint's frame
 const there = new Vector3();
 const line = new Vector3();
 const corner = new Vector3();
@@ -38,11 +39,12 @@ function firstInTheWay(cars: readonly Car[], pos: Vector3, goal: Vector3): Car |
   let first: Car | null = null;
   let nearest = 1; // share of the way
   for (const car of cars) {
-    const hw = car.spec.wid / 2 + GAP;
-    const hl = car.spec.len / 2 + GAP;
-    if (!car.group.visible || passesAt(car, pos, goal) > hl + 0.5) continue;
-    intoCar(car, pos.x - car.pos.x, pos.z - car.pos.z, here);
-    intoCar(car, goal.x - car.pos.x, goal.z - car.pos.z, there);
+    const print = footprint(car);
+    const hw = print.hw + GAP;
+    const hl = print.hl + GAP;
+    if (!car.group.visible || passesAt(print, pos, goal) > Math.max(hw, hl) + 0.5) continue;
+    intoCar(car, pos.x - print.x, pos.z - print.z, here);
+    intoCar(car, goal.x - print.x, goal.z - print.z, there);
     // Who has just got out, and a goal against the body, are left to the feeling for obstacles.
     if (inside(here, hw, hl) || inside(there, hw, hl)) continue;
     const enters = enterRect(here, line.subVectors(there, here), hw, hl);
@@ -56,7 +58,7 @@ function firstInTheWay(cars: readonly Car[], pos: Vector3, goal: Vector3): Car |
 const inside = (p: Vector3, hw: number, hl: number): boolean => Math.abs(p.x) < hw && Math.abs(p.z) < hl;
 
 /** m from the middle of the vehicle to the line between two points. */
-function passesAt({ pos: c }: Car, a: Vector3, b: Vector3): number {
+function passesAt(c: Footprint, a: Vector3, b: Vector3): number {
   const dx = b.x - a.x;
   const dz = b.z - a.z;
   const along = ((c.x - a.x) * dx + (c.z - a.z) * dz) / (dx * dx + dz * dz || 1);
@@ -77,15 +79,16 @@ const at = new Vector3();
 
 /** Writes the outermost corner on one side of the way, seen by the walker: 1 its right. False: it stands on it. */
 function tangentCorner(car: Car, pos: Vector3, goal: Vector3, side: 1 | -1, out: Vector3): boolean {
-  const hw = car.spec.wid / 2 + CORNER_GAP;
-  const hl = car.spec.len / 2 + CORNER_GAP;
+  const print = footprint(car);
+  const hw = print.hw + CORNER_GAP;
+  const hl = print.hl + CORNER_GAP;
   const fx = goal.x - pos.x;
   const fz = goal.z - pos.z;
   let widest = Number.NEGATIVE_INFINITY;
   for (let k = 0; k < 4; k++) {
     outOfCar(car, k === 0 || k === 3 ? hw : -hw, k < 2 ? hl : -hl, at);
-    const vx = at.x + car.pos.x - pos.x;
-    const vz = at.z + car.pos.z - pos.z;
+    const vx = at.x + print.x - pos.x;
+    const vz = at.z + print.z - pos.z;
     const angle = side * Math.atan2(fx * vz - fz * vx, fx * vx + fz * vz);
     if (flat(vx, vz) < REACHED || angle <= widest) continue;
     widest = angle;

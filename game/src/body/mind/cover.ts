@@ -11,6 +11,7 @@ import type { Nav } from '../../world/nav';
 import type { Human } from '../human/human';
 import type { Brain } from './brain';
 import { besideFloor, stepsLead } from './edges';
+import { footprint } from './footprint';
 import { threatEye } from './looking';
 import { inDoorway, intoCar } from './obstacles';
 import { wayLength } from './steering';
@@ -74,14 +75,18 @@ function carSolidT(car: Car, o: Vector3, d: Vector3, maxT: number): number {
   if (!hides(car)) return -1;
   const { wid, len, y0, y1, bus } = car.spec;
   const sill = y0 + (y1 - y0) * (bus ? 0.25 : 0.55);
-  intoCar(car, o.x - car.pos.x, o.z - car.pos.z, local);
-  intoCar(car, d.x, d.z, dir);
+  if (car.tumble) {
+    local.copy(o).applyMatrix4(car.inv);
+    dir.copy(d).transformDirection(car.inv);
+  } else {
+    intoCar(car, o.x - car.pos.x, o.z - car.pos.z, local).y = o.y - car.pos.y;
+    intoCar(car, d.x, d.z, dir).y = d.y;
+  }
   span[0] = 0;
   span[1] = maxT;
   const w = wid / 2 - 0.05;
   const l = len / 2 - 0.12;
-  const oy = o.y - car.pos.y;
-  const hit = clip(local.x, dir.x, -w, w) && clip(oy, d.y, 0.25, sill) && clip(local.z, dir.z, -l, l);
+  const hit = clip(local.x, dir.x, -w, w) && clip(local.y, dir.y, 0.25, sill) && clip(local.z, dir.z, -l, l);
   return hit ? span[0] : -1;
 }
 
@@ -181,10 +186,9 @@ function boxPlaces({ world, loco }: Human, th: Vector3, maxR: number): void {
 function carPlaces(h: Human, th: Vector3, maxR: number): void {
   const pos = h.loco.root;
   for (const car of h.game.cars) {
-    const { x, z } = car.pos;
+    const { x, z, hw, hl } = footprint(car);
     if (!hides(car) || car === h.ride?.car || flat(x - pos.x, z - pos.z) > maxR + 3) continue;
-    const { wid, len } = car.spec;
-    faces(pos, th, maxR, x, z, Math.cos(car.heading), -Math.sin(car.heading), wid / 2, len / 2);
+    faces(pos, th, maxR, x, z, Math.cos(car.heading), -Math.sin(car.heading), hw, hl);
   }
 }
 

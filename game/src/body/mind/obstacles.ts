@@ -8,6 +8,7 @@ import type { Game } from '../../game';
 import { floorAt } from '../../world/floor';
 import type { Mover } from '../../world/movers';
 import type { World } from '../../world/world';
+import { bodyPrint, cabinPrint, type Footprint, footprint } from './footprint';
 
 const CAR_GAP = 0.5; // m, that people keep from a vehicle they choose a place beside
 export const KNEES = 0.6; // m over the floor, at which walkers feel for obstacles
@@ -40,7 +41,9 @@ export function obstacleRay(
     if (locked < reach) t = locked;
   }
   for (const car of cars) {
-    t = meetBody(car, px, pz, dx, dz, maxT, margin, t, nOut);
+    t = meetBody(car, bodyPrint(car), px, pz, dx, dz, maxT, margin, t, nOut);
+    const cabin = cabinPrint(car);
+    if (cabin) t = meetBody(car, cabin, px, pz, dx, dz, maxT, margin, t, nOut);
     for (const { mv } of car.doorSt) {
       if (mv.active) t = meetLeaf(mv, px, y, pz, dx, dz, maxT, margin, t, nOut);
     }
@@ -50,6 +53,7 @@ export function obstacleRay(
 
 function meetBody(
   car: Car,
+  print: Footprint,
   px: number,
   pz: number,
   dx: number,
@@ -59,15 +63,14 @@ function meetBody(
   t: number,
   nOut: Vector3,
 ): number {
-  const { len, wid } = car.spec;
-  const wx = px - car.pos.x;
-  const wz = pz - car.pos.z;
-  const reach = len / 2 + margin + maxT;
+  const wx = px - print.x;
+  const wz = pz - print.z;
+  const hw = print.hw + margin;
+  const hl = print.hl + margin;
+  const reach = Math.max(hw, hl) + maxT;
   if (wx * wx + wz * wz > reach * reach) return t;
   intoCar(car, wx, wz, from);
   intoCar(car, dx, dz, way);
-  const hw = wid / 2 + margin;
-  const hl = len / 2 + margin;
   const enters = enterRect(from, way, hw, hl);
   if (Math.max(0, enters) >= t) return t;
   outward(from, way, hw, hl, enters, nOut);
@@ -137,24 +140,25 @@ export function inCar({ cars }: Game, x: number, z: number, margin = CAR_GAP): b
   return false;
 }
 
-/** Leaves the point's place in the vehicle's frame in `from`. */
+/** Leaves the point's place in the footprint's frame in `from`. */
 function covers(car: Car, x: number, z: number, margin: number): boolean {
-  const { len, wid } = car.spec;
-  intoCar(car, x - car.pos.x, z - car.pos.z, from);
-  return Math.abs(from.x) < wid / 2 + margin && Math.abs(from.z) < len / 2 + margin;
+  const print = footprint(car);
+  intoCar(car, x - print.x, z - print.z, from);
+  return Math.abs(from.x) < print.hw + margin && Math.abs(from.z) < print.hl + margin;
 }
 
 /** Writes the nearest place beside the vehicle that a point lies on. False when it lies on none. */
 export function standOutsideCar({ cars }: Game, x: number, z: number, margin: number, out: Vector3): boolean {
   for (const car of cars) {
     if (!car.group.visible || !covers(car, x, z, margin)) continue;
-    const hw = car.spec.wid / 2 + margin;
-    const hl = car.spec.len / 2 + margin;
+    const print = footprint(car);
+    const hw = print.hw + margin;
+    const hl = print.hl + margin;
     if (hw - Math.abs(from.x) < hl - Math.abs(from.z)) from.x = from.x < 0 ? -hw : hw;
     else from.z = from.z < 0 ? -hl : hl;
     outOfCar(car, from.x, from.z, out);
-    out.x += car.pos.x;
-    out.z += car.pos.z;
+    out.x += print.x;
+    out.z += print.z;
     return true;
   }
   return false;

@@ -1,5 +1,6 @@
 import { Vector3 } from 'three';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { addCar, roadHub, roll } from '../../cars/trial';
 import { flat } from '../../core/maths';
 import type { Game } from '../../game';
 import type { TrialBox } from '../ragdoll/trial';
@@ -70,6 +71,29 @@ describe('a walk', () => {
     });
     expect(time).toBeLessThan(14);
     expect(touched).toBe(false);
+  });
+
+  test('leads round the roof of a bus that lies on its side', () => {
+    const game = roadHub([]);
+    const car = addCar(game, 'bus');
+    const { wid, len, y1 } = car.spec;
+    car.roll = Math.PI / 2;
+    car.pos.y = wid / 2;
+    car._tumbleInit();
+    roll(game, 2);
+    const who = addMind(game, { x: 7, z: 1, heading: -Math.PI / 2 });
+    const hips = new Vector3(); // in the bus's frame
+    let gap = Number.POSITIVE_INFINITY; // m
+    const feel = () => {
+      hips.copy(who.h.pelvis).applyMatrix4(car.inv);
+      const { x, y, z } = hips;
+      gap = Math.min(
+        gap,
+        Math.max(Math.abs(x) - wid / 2, Math.abs(y - y1 / 2) - y1 / 2, Math.abs(z) - len / 2),
+      );
+    };
+    expect(walk(game, who, -7, -1, 8, feel, 4)).toBeLessThan(8);
+    expect(gap).toBeGreaterThan(0.3);
   });
 
   test('takes two people past each other, both on the right', () => {

@@ -119,8 +119,8 @@ export const custom = {
   'yoxi.a.R': ['Angle', '角度'],
   'yoxi.drag': ['Drag to turn', '拖曳可以轉身'],
   'yoxi.hint': [
-    'Spawn tool (E): scroll to Yoxi. The main menu passer-by wears it too.',
-    '生成工具（E）：滾輪選到 Yoxi。主選單的路人也會變成這個樣子。',
+    'Spawn tool (E): scroll to Yoxi. Also in the ESC Spawn tab. The main menu passer-by wears it too.',
+    '生成工具（E）：滾輪選到 Yoxi。ESC 的生成分頁也有。主選單的路人也會變成這個樣子。',
   ],
   'yoxi.skin': ['Skin color', '膚色'],
   'yoxi.hairCol': ['Hair color', '髮色'],

@@ -82,6 +82,9 @@ test('with the mouse alone somebody is designed, seen from all sides, and kept',
   expect(heavy.x).toBeGreaterThan(slider.x + slider.width); // beside the slider
   await page.mouse.click(slider.x + slider.width - 2, slider.y + slider.height / 2);
   expect(await editor.locator('.summary').innerText()).toMatch(/HEIGHT 175 CM +WEIGHT \+\d+%/);
+  const weight = await editor.locator('.summary').innerText();
+  await page.keyboard.press('ArrowLeft'); // one step back, in the same tab
+  expect(await editor.locator('.summary').innerText()).not.toBe(weight);
 
   const figure = (await editor.locator('canvas').boundingBox())!;
   const before = await editor.locator('canvas').screenshot();

@@ -1,0 +1,59 @@
+// footprint.ts: the ground that a vehicle takes up, for whoever walks round it.
+
+import type { Car } from '../../cars/car';
+
+/** A rectangle that turns with the vehicle's heading. */
+export interface Footprint {
+  x: number; // its middle, in the world
+  z: number;
+  hw: number; // m, half its width
+  hl: number; // m, half its length
+}
+
+const print: Footprint = { x: 0, z: 0, hw: 0, hl: 0 }; // shared by all vehicles: use it at once
+
+/** On its side or roof a vehicle lies beside the point that it stood on, and is as wide as it was high. */
+export function footprint(car: Car): Footprint {
+  const { wid, len, y1 } = car.spec;
+  if (car.tumble) return shadow(car, 0, y1, -len / 2, len / 2);
+  print.x = car.pos.x;
+  print.z = car.pos.z;
+  print.hw = wid / 2;
+  print.hl = len / 2;
+  return print;
+}
+
+/** Of a car that rolled over, up to its bonnet: on its side there is room to stand before its windscreen. */
+export function bodyPrint(car: Car): Footprint {
+  const { len, y1, hoodY = y1 } = car.spec;
+  return car.tumble ? shadow(car, 0, hoodY, -len / 2, len / 2) : footprint(car);
+}
+
+/** Of what is higher than that; null where `bodyPrint` is all of it. */
+export function cabinPrint(car: Car): Footprint | null {
+  const { cabin, y1, hoodY = y1 } = car.spec;
+  return car.tumble && cabin ? shadow(car, hoodY, y1, cabin[0], cabin[1]) : null;
+}
+
+/** What a box as wide as the car, between two heights and two places along it, covers seen from above. */
+function shadow({ spec, pos, mat, heading }: Car, y0: number, y1: number, z0: number, z1: number): Footprint {
+  const { elements: e } = mat;
+  const s = Math.sin(heading);
+  const c = Math.cos(heading);
+  const hx = spec.wid / 2;
+  const hy = (y1 - y0) / 2;
+  const hz = (z1 - z0) / 2;
+  const up = (y0 + y1) / 2;
+  const ahead = (z0 + z1) / 2;
+  print.x = pos.x + up * e[4] + ahead * e[8];
+  print.z = pos.z + up * e[6] + ahead * e[10];
+  print.hw =
+    hx * Math.abs(e[0] * c - e[2] * s) +
+    hy * Math.abs(e[4] * c - e[6] * s) +
+    hz * Math.abs(e[8] * c - e[10] * s);
+  print.hl =
+    hx * Math.abs(e[0] * s + e[2] * c) +
+    hy * Math.abs(e[4] * s + e[6] * c) +
+    hz * Math.abs(e[8] * s + e[10] * c);
+  return print;
+}
