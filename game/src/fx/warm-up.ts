@@ -4,9 +4,12 @@ import { Group } from 'three';
 import type { Game } from '../game';
 import type { Surroundings } from './surroundings';
 
-export function* warmUpGunfire({ effects, fire, haze }: Game): Generator<Group> {
+export function* warmUpBrass({ effects }: Game): Generator<Group> {
   const [brass] = effects.cases.meshes; // the others share its program
   yield new Group().add(brass.clone());
+}
+
+export function* warmUpGunfire({ fire, haze }: Game): Generator<Group> {
   yield new Group().add(fire.flames.mesh.clone(), fire.smoke.mesh.clone(), haze.sample());
 }
 

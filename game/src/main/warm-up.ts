@@ -17,8 +17,15 @@ import { drawUnseen } from '../fx/draw-unseen';
 import { warmUpPuddles } from '../fx/excreta/excreta';
 import { warmUpFuel } from '../fx/fuel/fuel-puddles';
 import type { BloodSurface } from '../fx/paint/blood-surface';
-import { warmUpPaint } from '../fx/paint/passes';
-import { warmUpBodycam, warmUpFlies, warmUpGunfire, warmUpReflections, warmUpSplinters } from '../fx/warm-up';
+import { takeMemory, warmUpPaint } from '../fx/paint/passes';
+import {
+  warmUpBodycam,
+  warmUpBrass,
+  warmUpFlies,
+  warmUpGunfire,
+  warmUpReflections,
+  warmUpSplinters,
+} from '../fx/warm-up';
 import { warmUpWater } from '../fx/water/warm-up';
 import type { Game } from '../game';
 import { warmUpRopes } from '../handling/rope/warm-up';
@@ -46,6 +53,8 @@ type Rooms = Record<string, WarmUp>;
 export type WarmUp = (game: Game) => Iterable<Step>;
 
 const FIRST_SHOT: Rooms = {
+  brass: warmUpBrass,
+  'memory of paint': takeMemory,
   gunfire: warmUpGunfire,
   paint: warmUpPaint,
   splinters: warmUpSplinters,

@@ -339,17 +339,25 @@ function bind(renderer: WebGLRenderer, whole: WebGLRenderTarget, level: 0 | 1): 
 
 // ---- before the first mark
 
+/** Drivers take 130 MB, and empty them, at the first stroke. One pixel in the border of a slot does for that. */
+export function* takeMemory({ blood }: Game): Generator<undefined> {
+  const { renderer, rt, rtC } = blood.surf;
+  if (!renderer) return;
+  for (const atlas of [rtC, rt]) {
+    atlas.scissorTest = true;
+    atlas.scissor.set(0, 0, 1, 1);
+    drawInto(renderer, atlas, () => renderer.clear(true, false, false));
+    atlas.scissorTest = false;
+    yield;
+  }
+}
+
 export function* warmUpPaint({ blood }: Game): Generator<Promise<unknown> | undefined> {
   const { surf } = blood;
   const { renderer, rt } = surf;
   if (!renderer) return;
   try {
     const passes = passesOf(surf);
-    yield;
-    for (const atlas of [surf.rtC, rt]) {
-      renderer.initRenderTarget(atlas); // 130 MB that the driver empties before the next frame
-      yield;
-    }
     yield surf.warmPasses(compileSafe);
     // Where the processor draws, each takes some 200 ms the first time
     for (const pass of [passes.passAdd, passes.passMax, passes.passErase, passes.cpUp]) {
