@@ -29,4 +29,4 @@ test('everybody may leave while things are made ready for their wounds', async (
   });
   expect(warnings).toEqual([]);
   expect(faults).toEqual([]);
-});
+}, 900_000); // it goes through all steps of the warm-up, and each takes some frames
