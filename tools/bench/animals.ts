@@ -2,9 +2,9 @@
 
 import { Animal } from '../../game/src/body/animal/animal';
 import { addMind, live, mindHub, standPlayer } from '../../game/src/body/mind/trial';
-import { randomizer } from '../../game/src/core/random';
 import type { Game } from '../../game/src/game';
 import type { Row } from './rows';
+import { seeded } from './seeded';
 
 const CROWD = 12;
 const FRAMES = 1200;
@@ -12,15 +12,7 @@ const WARM_UP = 300; // frames
 const FRAME = 1 / 60; // s
 const QUIET = 600; // frames whose garbage is counted
 
-export function benchAnimals(): Row[] {
-  const random = Math.random;
-  Math.random = randomizer(4);
-  try {
-    return measure();
-  } finally {
-    Math.random = random;
-  }
-}
+export const benchAnimals = (): Row[] => seeded(measure, 4);
 
 /** The two take turns, frame by frame: other work on the machine slows both alike. */
 function measure(): Row[] {

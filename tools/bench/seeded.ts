@@ -2,9 +2,9 @@
 
 import { randomizer } from '../../game/src/core/random';
 
-export function seeded<T>(measure: () => T): T {
+export function seeded<T>(measure: () => T, seed = 1): T {
   const random = Math.random;
-  Math.random = randomizer(1);
+  Math.random = randomizer(seed);
   try {
     return measure();
   } finally {
