@@ -14,7 +14,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('wounds and stains of the first seconds are seen after two seconds, ready or not', () => {
+test('wounds and stains of the first seconds are seen after four seconds, ready or not', () => {
   const surf = new BloodSurface(null, trialWorld());
   const skin = new MeshStandardMaterial();
   const waitingStains = (seconds: number) => {
@@ -25,9 +25,9 @@ test('wounds and stains of the first seconds are seen after two seconds, ready o
   surf.flush(5); // nothing waits yet
   showMarks(skin, true);
   surf.paint(0.25, 0, 0.25, 0, 1, 0, BR.DROP, 0.01, 0.01, 1, 0, 0, 1, 0.5);
-  expect([waitingStains(1.9), waitingStains(0.2)]).toEqual([1, 1]);
+  expect([waitingStains(3.9), waitingStains(0.2)]).toEqual([1, 1]);
   expect(skin.defines).not.toHaveProperty('MARKED');
-  vi.advanceTimersByTime(2000);
+  vi.advanceTimersByTime(4000);
   expect(waitingStains(0.1)).toBe(0);
   expect(skin.defines).toHaveProperty('MARKED');
   expect(skin.side).toBe(DoubleSide);

@@ -56,13 +56,13 @@ const FIRST_SHOT: Rooms = {
   brass: warmUpBrass,
   'memory of paint': takeMemory,
   gunfire: warmUpGunfire,
+  wounds: warmUpWounds,
   paint: warmUpPaint,
   splinters: warmUpSplinters,
 };
 
 /** To add a room: export a WarmUp from a file of that room, and name it here. What play needs first comes first. */
 const ROOMS: Rooms = {
-  wounds: warmUpWounds,
   hair: warmUpHair,
   cuts: warmUpCuts,
   insides: warmUpInsides,
@@ -90,7 +90,7 @@ const ROOMS: Rooms = {
 };
 
 const NEXT_TRY = 2000; // ms, while nobody is there
-const HELD = 2; // s after which a stain is seen even if play stops for it
+const HELD = 4; // s after which a stain is seen even if play stops for it
 
 /**
  * Right after the first picture, since players begin with a shot. Wounds and stains wait until they can be drawn, too:

@@ -4,7 +4,7 @@
 import { DoubleSide, type Material } from 'three';
 
 const MARKED = 'MARKED';
-const PATIENCE = 2000; // ms after which a wound is seen even if play stops for it
+const PATIENCE = 4000; // ms after which a wound is seen even if play stops for it
 
 /** Skins that wait for their new look while its programs are made ready: play would stop for them. */
 let waiting: Map<Material, boolean> | null = null; // true: opened, too
