@@ -2,6 +2,7 @@
 
 import { Color, DoubleSide, type MeshDepthMaterial, MeshStandardMaterial, Vector3 } from 'three';
 import { after, patched, type Shader } from '../core/shader-steps';
+import { daylight } from '../world/daylight';
 import { shadowMaterial } from '../world/surface';
 import { CHAR_GLSL, type CharUniforms, charMat } from './charring';
 import { type DoorUniforms, doorVS } from './doors/shader';
@@ -43,7 +44,7 @@ export function bodyMaterial(
     uLinerY: { value: linerY },
   };
   return patched(material, 'car-lights', (shader) => {
-    Object.assign(shader.uniforms, lightU, charU, lining);
+    Object.assign(shader.uniforms, lightU, charU, lining, { daylight });
     doorVS(shader, doorU);
     light(shader);
   });
@@ -90,6 +91,7 @@ function light(shader: Shader): void {
     uniform vec3 uTrim;
     uniform vec3 uLiner;
     uniform float uLinerY;
+    uniform float daylight;
     ${CHAR_GLSL}`,
   );
   code = after(code, 'color_fragment', LINING);
@@ -118,5 +120,8 @@ if (vLight > -0.5) {
   if (uSeq[lamp] >= vLight - float(lamp)) totalEmissiveRadiance += uLC[lamp] * uL[lamp];
 }
 // A gull wing takes its pale headliner out into the daylight
-if (inCabin) totalEmissiveRadiance += ${CABIN} * (vMade.y > uLinerY ? 1.0 - vOutside : 1.0) * diffuseColor.rgb;
+if (inCabin) {
+  float open = vMade.y > uLinerY ? vOutside : 0.0;
+  totalEmissiveRadiance += ${CABIN} * sqrt(daylight) * (1.0 - open) * diffuseColor.rgb;
+}
 `;

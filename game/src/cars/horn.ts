@@ -12,6 +12,11 @@ export function hornPos({ pos, heading, spec }: Car, out: Vector3): Vector3 {
   return out.set(pos.x + Math.sin(heading) * ahead, pos.y + 0.75, pos.z + Math.cos(heading) * ahead);
 }
 
+/** By which its recording is found. */
+export function hornVoice({ spec: { bus, moto, ev } }: Car): string {
+  return bus ? 'bus' : moto ? 'moto' : ev ? 'ev' : 'car';
+}
+
 /** Who stands in its way runs aside, others look up. */
 export function honk(car: Car): void {
   const { game, pos, spec, heading } = car;

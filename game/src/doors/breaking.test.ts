@@ -68,6 +68,7 @@ test('a leaf sawn across hangs on as two, each on its hinge, and a loose half fa
   const [lower, upper, ...more] = cut(trial, 0, 1.2, 0.9, 1.2);
   expect([lower.hingeMask, upper.hingeMask, more.length]).toEqual([1, 2, 0]);
   expect([lower.free, upper.free, upper.latched]).toEqual([null, null, false]);
+  expect([lower.edge, upper.edge]).not.toContain(null); // both show where they broke
 
   const other = doorHub([{ kind: 'wood', ...LEAF }]);
   other.doors.doors[0].hp[0] = 0;

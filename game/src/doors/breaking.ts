@@ -6,7 +6,9 @@ import { FRAME_HELD, HINGE_AT, LOCK, LOWER, UPPER } from './anchors';
 import type { Doors } from './doors';
 import { topple } from './falling';
 import { clipGlass, GLASS_COL, MAX_ENTS } from './kinds';
+import { drawEdge } from './pieces';
 import type { DoorPiece, DoorRecord } from './records';
+import { isBesideBurn } from './sheet/charred';
 import { glassCracks, woodCrack } from './sheet/cracks';
 import { FRAME, GLASS } from './sheet/materials';
 import type { SheetComponent } from './sheet/pieces';
@@ -148,8 +150,12 @@ export function restructure(D: Doors, door: DoorRecord, kick: Vector3 | null, ki
   if (sheet.dirtyMask || opened) D._navChanged(door);
   D._emitKilled(door, null, kick, kickV);
   for (const e of [...ents]) if (!kept.has(e)) D._remove(e);
+  const changed = sheet.dirtyMask;
   sheet.updateMask();
-  for (const e of ents) D._pose(e);
+  for (const e of ents) {
+    if (changed) drawEdge(e);
+    D._pose(e);
+  }
 }
 
 function cutNecks(D: Doors, { ents, sheet, sp, kind }: DoorRecord): void {
@@ -183,8 +189,13 @@ function freeId({ ents }: DoorRecord): number {
   return 0;
 }
 
+/** What fire has cut off is charred all round: the hole takes it in. */
 function crumble(S: Sheet, cells: readonly number[]): void {
-  for (const c of cells) S.hurt(c, SURELY);
+  const charred = S.burnt !== null && cells.some((c) => isBesideBurn(S, c));
+  for (const c of cells) {
+    if (charred && S.mat[c] !== GLASS) S.burn(c, SURELY);
+    else S.hurt(c, SURELY);
+  }
 }
 
 /** On one hinge a leaf droops until its tail drags. */
@@ -213,6 +224,7 @@ const MOST = 110; // splinters of one break
 const MOST_OF_A_PIECE = 160; // that shatters
 const LONGEST = 0.09; // m
 const BURST_GAP = 0.1; // s
+const CHARCOAL = 0x1d1815;
 
 const at = new Vector3();
 const vel = new Vector3();
@@ -252,7 +264,7 @@ export function emitKilled(
       vel.y + uniform(0, 0.8),
       vel.z + uniform(-0.6, 0.6),
       Math.min(LONGEST, long),
-      isGlass ? GLASS_COL : S.prop(S.mat[c]).inner,
+      isGlass ? GLASS_COL : S.burnt?.[c] ? CHARCOAL : S.prop(S.mat[c]).inner,
       isGlass,
     );
   }

@@ -5,6 +5,7 @@ import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js
 import { after, before } from '../core/shader-steps';
 import type { Game } from '../game';
 import type { PaneLook } from '../world/course';
+import { daylight } from '../world/daylight';
 import { WATER_U } from '../world/water/underwater';
 import type { GlassRect } from './leaves/shape';
 import { type PieceUniforms, patchedToo, patchSheet } from './sheet/shader';
@@ -77,14 +78,19 @@ const bothSides = ({ blood }: Game) => ({
 /** What glass reflects hides what is behind it: clear glass would else show a fifth of it. */
 function patchShine(material: MeshStandardMaterial): MeshStandardMaterial {
   return patchedToo(material, 'shine', (shader) => {
-    shader.fragmentShader = before(shader.fragmentShader, 'opaque_fragment', SHINE);
+    shader.uniforms.daylight = daylight;
+    const code = after(shader.fragmentShader, 'common', 'uniform float daylight;');
+    shader.fragmentShader = before(code, 'opaque_fragment', SHINE);
   });
 }
 
+// Clear glass lets the light of a lamp or a flash through: only cracks and stains are lit up by it
 const SHINE = /* glsl */ `
+vec3 film = min(totalDiffuse, vec3(mix(0.1, 1.0, daylight)));
+film = mix(film, totalDiffuse, smoothstep(0.35, 0.7, diffuseColor.a));
 float shine = min(1.0, max(totalSpecular.r, max(totalSpecular.g, totalSpecular.b)));
 float cover = 1.0 - (1.0 - diffuseColor.a) * (1.0 - shine);
-outgoingLight = (totalDiffuse * diffuseColor.a + totalSpecular) / max(cover, 0.001);
+outgoingLight = (film * diffuseColor.a + totalSpecular) / max(cover, 0.001);
 diffuseColor.a = cover;
 `;
 

@@ -124,7 +124,6 @@ export function setCells(D: Doors, e: DoorPiece, cells: readonly number[]): void
   e.I = Math.max(0.05, sheet.hingeI(cells));
   e.rects = sheet.rects(cells);
   spreadPoints(e);
-  drawEdge(e);
   if (e.kind !== 'carglass') collideWith(D, e);
 }
 
@@ -146,7 +145,8 @@ function spreadPoints(e: DoorPiece): void {
   for (let k = 0; k < pts.length; k += 2) e.brad = Math.max(e.brad, Math.hypot(pts[k], pts[k + 1]));
 }
 
-function drawEdge(e: DoorPiece): void {
+/** The faces along which it broke, once the mask shows what is left of all its neighbours. */
+export function drawEdge(e: DoorPiece): void {
   dropEdge(e);
   const geometry = e.sheet.edgeGeometry(e.cells, e.pid);
   if (!geometry) return;

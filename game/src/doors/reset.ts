@@ -4,7 +4,7 @@ import { Vector3 } from 'three';
 import type { Doors } from './doors';
 import { showHot } from './heat/hot';
 import { liveCells } from './kinds';
-import { hang, place } from './pieces';
+import { drawEdge, hang, place } from './pieces';
 import type { DoorPiece, DoorRecord, MapWindow } from './records';
 
 const at = new Vector3();
@@ -51,6 +51,7 @@ export function resetDoor(D: Doors, door: DoorRecord): void {
   }
   D._setCells(main, liveCells(sheet));
   sheet.updateMask();
+  drawEdge(main);
   D.game.blood?.surf.clearBody(door.body);
   place(D, main);
 }

@@ -225,17 +225,19 @@ function createSquare(): InstancedBufferGeometry {
   return geo.setAttribute('position', square.attributes.position).setAttribute('uv', square.attributes.uv);
 }
 
-/** How bright smoke, mist and powder are: 1 by day and in rooms that lamps light. The fire sets it each frame. */
-export const daylight = { value: 1 };
-
 function createMaterial(): ShaderMaterial {
   return new ShaderMaterial({
-    uniforms: { ...UniformsUtils.clone(UniformsLib.fog), map: { value: puff() }, daylight },
+    uniforms: {
+      ...UniformsUtils.clone(UniformsLib.fog),
+      ...UniformsUtils.clone(UniformsLib.lights),
+      map: { value: puff() },
+    },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,
     depthWrite: false,
     fog: true,
+    lights: true,
   });
 }
 
@@ -246,7 +248,35 @@ attribute vec4 aC;
 attribute float aR;
 varying vec2 vUv;
 varying vec4 vColor;
+#include <common>
+#include <lights_pars_begin>
 #include <fog_pars_vertex>
+
+// Smoke takes light from all around. By day in the open it is 1
+vec3 lightAt(vec3 p) {
+  vec3 sky = vec3(0.0);
+  vec3 lamps = vec3(0.0);
+  IncidentLight light;
+  #if NUM_HEMI_LIGHTS > 0
+    sky += 0.4 * (hemisphereLights[0].skyColor + hemisphereLights[0].groundColor);
+  #endif
+  #if NUM_DIR_LIGHTS > 0
+    sky += 0.25 * directionalLights[0].color;
+  #endif
+  #if NUM_POINT_LIGHTS > 0
+    for (int i = 0; i < NUM_POINT_LIGHTS; i++) {
+      getPointLightInfo(pointLights[i], p, light);
+      lamps += 0.15 * light.color;
+    }
+  #endif
+  #if NUM_SPOT_LIGHTS > 0
+    for (int i = 0; i < NUM_SPOT_LIGHTS; i++) {
+      getSpotLightInfo(spotLights[i], p, light);
+      lamps += 0.15 * light.color;
+    }
+  #endif
+  return sky + lamps / (1.0 + max(lamps.r, max(lamps.g, lamps.b))); // right at a fire it keeps its hue
+}
 
 void main() {
   vec4 mvPosition = modelViewMatrix * vec4(aP.xyz, 1.0);
@@ -255,19 +285,18 @@ void main() {
   float c = cos(aR);
   float s = sin(aR);
   vUv = mat2(c, s, -s, c) * (uv - 0.5) + 0.5;
-  vColor = aC;
+  vColor = vec4(lightAt(mvPosition.xyz) * aC.rgb, aC.a);
   #include <fog_vertex>
 }`;
 
 const FRAGMENT = /* glsl */ `
 uniform sampler2D map;
-uniform float daylight;
 varying vec2 vUv;
 varying vec4 vColor;
 #include <fog_pars_fragment>
 
 void main() {
-  gl_FragColor = vec4(daylight * vColor.rgb, vColor.a * texture2D(map, vUv).a);
+  gl_FragColor = vec4(vColor.rgb, vColor.a * texture2D(map, vUv).a);
   #include <fog_fragment>
   #include <colorspace_fragment>
 }`;

@@ -4,7 +4,10 @@ import {
   Camera,
   Color,
   CubeCamera,
+  DirectionalLight,
   HalfFloatType,
+  HemisphereLight,
+  type Light,
   LinearMipmapLinearFilter,
   type Material,
   Mesh,
@@ -27,6 +30,8 @@ export interface Surroundings {
   capture(): void;
   /** The same, with one material more at a time: each may hold up the frame in which it is first drawn there. */
   captureInPieces(): Generator<Promise<unknown> | undefined>;
+  /** Once a frame: when night falls or lamps go on, the picture is as bright as the world is then. */
+  followLight(): void;
 }
 
 /**
@@ -36,16 +41,50 @@ export interface Surroundings {
  */
 export function createSurroundings(scene: Scene, renderer: WebGLRenderer): Surroundings {
   const target = emptyPicture(renderer);
-  const { texture } = target;
-  const fog = new Scene();
-  fog.background = new Color(UNSEEN);
-  new CubeCamera(NEAR, FAR, target).update(renderer, fog);
+  const eye = new CubeCamera(NEAR, FAR, target);
+  const picture = new Scene(); // nothing but a background
+  picture.background = new Color(UNSEEN);
+  eye.update(renderer, picture);
+
   const bare = new Set(scene.children);
-  return {
-    texture,
-    capture: () => capture(scene, renderer, target, bare),
-    captureInPieces: () => captureInPieces(scene, renderer, target, bare),
+  const lights = scene.children.filter(isDaylight);
+  const taken = new WebGLCubeRenderTarget(SIDE, { type: HalfFloatType });
+  let lightThen = 0; // when the picture was taken
+  let lightNow = 0; // in which it is shown
+  const take = () => {
+    capture(scene, renderer, taken, bare);
+    lightThen = lightNow = brightness(lights);
+    picture.background = taken.texture;
+    picture.backgroundIntensity = 1;
+    eye.update(renderer, picture);
   };
+  return {
+    texture: target.texture,
+    capture: take,
+    *captureInPieces() {
+      yield* captureInPieces(scene, renderer, taken, bare);
+      take();
+    },
+    followLight() {
+      const light = brightness(lights);
+      if (lightThen === 0 || light === lightNow) return;
+      lightNow = light;
+      // Costs next to nothing. To draw the world six times would hold up the frame in which the light changes
+      picture.backgroundIntensity = light / lightThen;
+      eye.update(renderer, picture);
+    },
+  };
+}
+
+const isDaylight = (thing: Object3D) => thing instanceof HemisphereLight || thing instanceof DirectionalLight;
+
+/** Of sky and sun together, as the eye weighs their colours. */
+function brightness(lights: readonly Light[]): number {
+  let sum = 0;
+  for (const { color, intensity } of lights) {
+    sum += intensity * (0.21 * color.r + 0.72 * color.g + 0.07 * color.b);
+  }
+  return sum;
 }
 
 function emptyPicture(renderer: WebGLRenderer): WebGLCubeRenderTarget {
@@ -77,9 +116,6 @@ function capture(
 ): void {
   const others = scene.children.filter((thing) => thing.visible && !bare.has(thing));
   for (const thing of others) thing.visible = false;
-  // Nothing can read the picture that it is drawn into. With another of the same kind no program changes
-  const blank = emptyPicture(renderer);
-  reflectInstead(bare, target.texture, blank.texture);
   const eye = new CubeCamera(NEAR, FAR, target);
   eye.position.set(0, 1.4, 0);
   const { shadowMap } = renderer;
@@ -87,8 +123,6 @@ function capture(
   shadowMap.needsUpdate = true;
   eye.update(renderer, scene);
   shadowMap.autoUpdate = true;
-  reflectInstead(bare, blank.texture, target.texture);
-  blank.dispose();
   for (const thing of others) thing.visible = true;
 }
 
@@ -124,15 +158,5 @@ function* captureInPieces(
       layers.mask = masks[i];
     });
     yield;
-  }
-  capture(scene, renderer, target, bare);
-}
-
-function reflectInstead(things: ReadonlySet<Object3D>, old: Texture, other: Texture): void {
-  for (const root of things) {
-    root.traverse((thing) => {
-      if (!(thing instanceof Mesh)) return;
-      for (const material of [thing.material].flat()) if (material.envMap === old) material.envMap = other;
-    });
   }
 }

@@ -142,6 +142,12 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
     await drawn(page);
     await page.keyboard.press('KeyX', { delay: 50 });
   },
+  nightfall: (page) =>
+    page.evaluate(() => {
+      const { hemi, sun } = window.__game!.world;
+      hemi.intensity *= 0.05;
+      sun.intensity *= 0.05;
+    }),
   async 'body camera'(page) {
     await page.evaluate(() => {
       window.__S!.player.bodycam = true;

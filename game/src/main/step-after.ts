@@ -116,7 +116,8 @@ function fights({ factions, tool, drag }: Game, f: FrameState): void {
   factions.update(f.dt, choosesTeam && !S.debug.hideUI, f.simDt);
 }
 
-function effects({ effects, shards, doors, haze }: Game, { simDt }: FrameState): void {
+function effects({ effects, shards, doors, haze, blood }: Game, { simDt }: FrameState): void {
+  blood.surf.envRT?.followLight();
   effects.update(simDt);
   shards.update(simDt);
   doors?.flushCracks(CRACKS);

@@ -5,7 +5,7 @@ import { WeaponWheel } from '../ui/wheel/weapon-wheel';
 import { FrameState } from './frame-state';
 import { pictureKeys, playKeys } from './step-controls';
 
-function held(): { game: Game; frame(): boolean } {
+function held(): { game: Game; f: FrameState; frame(): boolean } {
   const game = new Game();
   const input = new Input({} as HTMLCanvasElement);
   Object.assign(game, {
@@ -25,11 +25,11 @@ function held(): { game: Game; frame(): boolean } {
     return f.wheelOpen;
   };
   input.vkey('KeyQ', true);
-  return { game, frame };
+  return { game, f, frame };
 }
 
-test('another camera puts the weapon wheel away, and nothing is taken', () => {
-  const { game, frame } = held();
+test('another camera and a pause put the weapon wheel away, and nothing is taken', () => {
+  const { game, f, frame } = held();
   expect(frame()).toBe(true);
   game.input.mouse.dx = 60; // points at something else
   expect(frame()).toBe(true);
@@ -42,6 +42,17 @@ test('another camera puts the weapon wheel away, and nothing is taken', () => {
   game.input.vkey('Quote', true); // and back
   frame();
   expect([game.freecam.on, game.wheel.open, game.tool]).toEqual([false, false, tool]);
+
+  game.input.vkey('KeyQ', true);
+  expect(frame()).toBe(true);
+  game.input.mouse.dx = 60;
+  expect(frame()).toBe(true);
+  f.running = false;
+  expect(frame()).toBe(false);
+  game.input.vkey('KeyQ', false);
+  f.running = true;
+  frame();
+  expect([game.wheel.open, game.tool]).toEqual([false, tool]);
 });
 
 test('two taps on a zoom key set the picture back to its full width', () => {

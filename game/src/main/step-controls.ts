@@ -41,8 +41,11 @@ function switchChip(game: Game, f: FrameState): void {
 export function playKeys(game: Game, f: FrameState): void {
   f.craning = game.player.crane !== null;
   f.wheelOpen = false;
-  if (!f.running) return;
   const { input, trailer, freecam, wheel } = game;
+  if (!f.running) {
+    wheel.close(); // it would shine through the pause menu
+    return;
+  }
   if (trailer?.armed && !freecam.on && input.justPressed('KeyK')) trailer.toggle();
   if (!f.down && input.justPressed('Quote')) game.quickFreeCam();
   f.flying = isFlying(game, f);

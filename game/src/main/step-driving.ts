@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Car } from '../cars/car';
+import { hornVoice } from '../cars/horn';
 import type { Game } from '../game';
 import type { Part } from './frame-parts';
 import type { FrameState } from './frame-state';
@@ -52,9 +53,8 @@ function driveVehicle(game: Game, f: FrameState): void {
 
 /** People ahead are startled at once and again while it lasts. */
 function soundHorn({ audio }: Game, f: FrameState, vehicle: Car, on: boolean): void {
-  const { bus, moto, ev } = vehicle.spec;
-  const kind = bus ? 'bus' : moto ? 'moto' : ev ? 'ev' : 'car';
-  audio.carHorn(on, vehicle.hornPos(horn), kind);
+  const { ev } = vehicle.spec;
+  audio.carHorn(on, vehicle.hornPos(horn), hornVoice(vehicle));
   const before = f.hornHold;
   f.hornHold = on ? f.hornHold + f.dt : 0;
   if (ev && before < SONG_AFTER && f.hornHold >= SONG_AFTER) audio.carHornSong();

@@ -166,6 +166,7 @@ export function buildSystems(game: Game): void {
   game.hud = new HUD();
   game.gunMenu = new GunMenu();
   game.damageFeed = new DamageFeed();
+  game.hud.left.prepend(game.xrayPanel.el, game.damageFeed.el);
   game.interact = new Interact();
 }
 

@@ -5,13 +5,15 @@ import type { Creature } from '../body/creature/creature';
 import type { ImpactEntry } from '../body/creature/impacts';
 import { t } from '../core/text';
 import type { Game } from '../game';
-import { addStyles, element, overlay } from './elements';
+import { addStyles, element } from './elements';
 import { C, injectTheme } from './theme';
 import { injuryName, kindName, times } from './vitals/readings';
 
 const LIFE = 5; // s before a line fades
 const FADE = 0.6; // s
 const MAXL = 6; // lines
+const HEIGHT = 25; // px of a line and the gap above it
+const GAP = 3;
 const NEAR = 3; // m
 const HARD = 9; // m/s
 
@@ -33,11 +35,18 @@ const SEVERE: ReadonlySet<string> = new Set([
   'boneout',
 ]);
 
+// Lines for which there is no room wrap into a second column, which nobody sees.
 const STYLES = `
-.qv-feed > div { padding: 2px 8px; border-left: 2px solid ${C.grey}; background: rgba(9,9,10,0.82); color: ${C.white};
-  white-space: pre; overflow: hidden; text-overflow: ellipsis; transition: opacity ${FADE}s; }
+.qv-feed { display: flex; flex: 0 1 auto; flex-flow: column-reverse wrap; margin: 6px 0 11px 28px;
+  width: min(420px, 50vw / var(--qv-size) - 44px); /* left of the crosshair */
+  overflow: hidden; font: 12px/1.5 ${C.font}; }
+.hud-xrp.on ~ .qv-feed { flex-basis: ${MAXL * HEIGHT}px; } /* or the panel above would change with every line */
+.qv-feed > div { box-sizing: border-box; width: 100%; margin-top: ${GAP}px; padding: 2px 8px;
+  border-left: 2px solid ${C.grey}; background: rgba(9,9,10,0.82); color: ${C.white}; white-space: pre;
+  overflow: hidden; text-overflow: ellipsis; transition: opacity ${FADE}s; }
 .qv-feed > .severe { border-left-color: ${C.red}; color: #ffb0a8; }
 .qv-feed > .fading { opacity: 0; }
+@media (max-width: 900px) { .qv-feed > div { font-size: 10px; white-space: pre-wrap; } }
 .qv-feed i { font-style: normal; color: ${C.grey}; margin-right: 8px; }
 `;
 
@@ -47,7 +56,7 @@ interface Line {
 }
 
 export class DamageFeed {
-  readonly el: HTMLElement;
+  readonly el = element('div', 'qv-feed');
   private readonly lines: Line[] = []; // oldest first
   private readonly injuries = new WeakMap<Creature, number>(); // handled so far
   private readonly impacts = new WeakSet<ImpactEntry>();
@@ -55,11 +64,6 @@ export class DamageFeed {
   constructor() {
     injectTheme();
     addStyles(STYLES);
-    this.el = overlay(
-      'qv-feed',
-      `left:28px;bottom:52px;width:420px;z-index:9;font:12px/1.5 ${C.font};flex-direction:column;gap:3px`,
-    );
-    this.el.style.display = 'flex';
   }
 
   /** Once a frame. What happens to bodies that nobody watches is passed over, now and for good. */
@@ -98,7 +102,7 @@ export class DamageFeed {
   private add(c: Creature, text: string, severe: boolean, now: number): void {
     const el = element('div', severe ? 'severe' : '');
     el.append(element('i', '', `${kindName(c)} #${c.id}`), text);
-    this.el.append(el);
+    this.el.prepend(el);
     this.lines.push({ el, t: now });
     while (this.lines.length > MAXL) this.lines.shift()?.el.remove();
   }

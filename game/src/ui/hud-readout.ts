@@ -152,7 +152,8 @@ export function contextHint(g: Game, gun: GunState | null): string {
     add(g.laser.on ? 'hint.laserOff' : 'hint.laserOn');
     add('hint.laserCol');
   }
-  if (chip?.link) add(chip.hintKey);
+  const atItsWheel = chip?.car && chip.car === g.player.vehicle; // there its keys mean something else
+  if (chip?.link && !atItsWheel) add(chip.hintKey);
   return text;
 }
 

@@ -37,8 +37,14 @@ export const HUD_STYLES = `
   white-space: pre; letter-spacing: 0.06em; }
 .hud-slow span { color: ${SOFT}; }
 
-.hud-hint { position: absolute; left: 24px; bottom: 22px; box-sizing: border-box; overflow: hidden;
-  max-width: min(560px, 60vw / var(--qv-size)); max-height: calc(100vh / var(--qv-size) - 140px); padding: 10px 14px 11px 12px;
+/* From the top: x-ray panel, damage report, key hints. With too little room the first two give way. */
+.hud-left { position: absolute; left: 0; top: calc(48px * var(--qv-size)); bottom: calc(22px * var(--qv-size));
+  display: flex; flex-direction: column; justify-content: flex-end; align-items: flex-start; }
+.hud-left.raised { bottom: calc(110px * var(--qv-size)); } /* above the spawn tool's bar */
+
+.hud-hint { flex: none; margin-left: 24px; box-sizing: border-box; overflow: hidden; padding: 10px 14px 11px 12px;
+  max-width: min(560px, 66vw / var(--qv-size), max(414px, 50vw / var(--qv-size) - 110px)); /* beside the prompts */
+  max-height: calc(100vh / var(--qv-size) - 140px);
   background: ${PANEL}; border-left: 3px solid ${C.red}; font-size: 11px; }
 .hud-hint.min { padding: 0; background: none; border: 0; }
 .hud-head { margin: 9px 0 4px; color: #ff5a62; font-size: 10px; font-weight: bold; letter-spacing: 0.2em;
@@ -56,16 +62,35 @@ export const HUD_STYLES = `
 .hud-grid .wide, .hud-row span:only-child { grid-column: 1 / -1; }
 .hud-grid .wide span { grid-column: 2 / -1; }
 
+/* One after the other, as in a text, where columns would be too high. */
+:is(.hud-hint.dense, .hud-xrp.on ~ .hud-hint):not(.min) { padding: 6px 10px; font-size: 10px;
+  .hud-head { display: none; }
+  .hud-list, .hud-grid { display: flex; flex-wrap: wrap; column-gap: 10px; }
+  .hud-list { margin-bottom: 4px; padding-bottom: 4px; border-bottom: 1px solid ${C.line}; }
+  .hud-row { display: flex; padding: 1px 0; }
+  .hud-row kbd { margin-right: 5px; }
+}
+/* The keys of the thing in hand matter more than the general ones. */
+.hud-hint.brief .hud-list ~ .hud-grid .hud-row:not(:last-child) { display: none; }
+@media (max-height: 599px) { .hud-xrp.on ~ .hud-hint .hud-list ~ .hud-grid .hud-row:not(:last-child) { display: none; } }
+@media (max-width: 940px) {
+  .hud-slow { font-size: 10px; }
+  .hud-hint { max-height: calc(50vh - 30px); } /* below the crosshair, which they would reach */
+  .hud-left:is(.raised, .beside) .hud-hint { visibility: hidden; } /* a panel that names its own keys needs the room */
+}
+
 .hud-resume { position: absolute; left: 50%; top: calc(50% + 28px); transform: translateX(-50%);
   display: none; padding: 8px 16px; background: ${PANEL}; border: 1px solid rgba(242, 242, 242, 0.4);
   letter-spacing: 0.12em; white-space: nowrap; }
 
-.hud-ammo { position: absolute; right: 26px; bottom: 20px; text-align: right; white-space: nowrap;
+.hud-ammo { position: absolute; right: 26px; bottom: 20px; text-align: right;
+  max-width: max(150px, 100vw / var(--qv-size) - 474px); /* the widest key hints lie beside it */
   text-shadow: 0 1px 2px rgba(0, 0, 0, 0.85), 0 0 8px rgba(0, 0, 0, 0.55); }
 .hud-tool { color: ${SOFT}; font-size: 12px; letter-spacing: 0.12em; text-transform: uppercase; }
 .hud-ammo b { font-size: 30px; font-weight: 600; line-height: 1.15; color: ${C.white}; }
 .hud-ammo span { color: ${SOFT}; }
+@media (max-width: 1100px) { .hud-ammo b.words { font-size: 18px; } }
 
 /* All but the crosshair, which keeps its thin lines. */
-.hud > :not(.hud-cross, .hud-chg) { zoom: var(--qv-size); }
+.hud > :not(.hud-cross, .hud-chg, .hud-left), .hud-hint, .qv-feed { zoom: var(--qv-size); }
 `;

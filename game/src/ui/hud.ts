@@ -22,10 +22,13 @@ import { VitalsPanel } from './vitals/panel';
 
 const FOLDED = 'qv.keysMin'; // in the browser's store, "1" or "0"
 const SLOW_REFRESH = 0.2; // s, of what nobody reads faster
+const WORDS = 5; // characters that are more than a number
+const CLOSER = ['dense', 'brief']; // key hints, one after the other as long as they are too high
 const CHARGE_STEP = 1 / 50; // in which the charge bar grows
 
 export class HUD {
   readonly el = element('div', 'hud');
+  readonly left = element('div', 'hud-left'); // who lies at this edge shares its height
   keysMin = readFolded();
 
   private readonly cross = element('div', 'hud-cross');
@@ -60,9 +63,11 @@ export class HUD {
     this.slowTag.append(this.slowName, '  ', this.slowKeys);
     const ammo = element('div', 'hud-ammo');
     ammo.append(this.tool, this.value, ' ', this.suffix);
-    const { cross, charge, xrayTag, slowTag, stats, hints, resume } = this;
-    this.el.append(cross, charge, xrayTag, slowTag, stats, hints, resume, ammo, this.vitals.el);
+    const { cross, charge, xrayTag, slowTag, stats, left, resume } = this;
+    left.append(this.hints);
+    this.el.append(cross, charge, xrayTag, slowTag, stats, left, resume, ammo, this.vitals.el);
     document.body.append(this.white, this.el);
+    new ResizeObserver(() => this.fitHints()).observe(left); // also when it is first shown
     onLangChange(() => this.writeStatics());
     this.writeStatics();
   }
@@ -78,6 +83,8 @@ export class HUD {
     this.refreshIn -= dt;
     if (this.refreshIn <= 0) this.refresh(game);
     this.showHints(contextHint(game, gun));
+    this.left.classList.toggle('raised', game.spawner?.active ?? false);
+    this.left.classList.toggle('beside', game.mods?.open ?? false);
     this.show(this.xrayTag, game.xray?.enabled ?? false);
     this.showSlowMotion();
     this.vitals.update(dt, game);
@@ -124,6 +131,7 @@ export class HUD {
     readTool(game, gun, this.readout);
     this.write(this.tool, toolName(game));
     this.write(this.value, this.readout.value);
+    this.value.classList.toggle('words', this.readout.value.length > WORDS);
     this.write(this.suffix, this.readout.suffix);
   }
 
@@ -132,6 +140,16 @@ export class HUD {
     if (wanted === this.hintsShown) return;
     this.hintsShown = wanted;
     fillKeyPanel(this.hints, context, this.generalKeys, this.keysMin);
+    this.fitHints();
+  }
+
+  /** In a low window they close up, see the styles. */
+  private fitHints(): void {
+    const { classList } = this.hints;
+    classList.remove(...CLOSER);
+    for (const step of CLOSER) {
+      if (this.hints.scrollHeight > this.hints.clientHeight) classList.add(step);
+    }
   }
 
   private showSlowMotion(): void {

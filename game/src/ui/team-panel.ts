@@ -14,6 +14,9 @@ const STYLES = `
 .qv-teamhud .n { margin: 0 5px; font-size: 20px; }
 .qv-teamhud i { font-style: normal; color: ${C.grey}; }
 .qv-teamhud .bar { margin: 0 12px; }
+@media (max-width: 940px) { /* between the x-ray panel and the readings, below the slow-motion tag */
+  :not(.qv-touch) > .qv-teamhud { top: 52px; max-width: 236px; padding: 4px 10px; white-space: normal; }
+}
 .qv-teamhud .now { font-size: 10px; letter-spacing: 0.14em; text-transform: uppercase; }
 `;
 

@@ -1,6 +1,7 @@
 import { Color, MeshBasicMaterial, Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { emptyCourse } from './course';
+import { daylight } from './daylight';
 import { World } from './world';
 
 const NIGHT = { hemi: 0.07, sun: 0.16, sky: 1, ground: 2, sunCol: 3, bg: 4, dark: 0.92 };
@@ -45,6 +46,17 @@ test('night and day again: the same lights as before', () => {
   W.setNight(false);
   expect(look()).toEqual(day);
   expect(scene.children.length).toBe(lights);
+});
+
+test('foam and car cabins darken at night, not in a room that lamps light', () => {
+  const { world } = hall();
+  world.setNight(true);
+  expect(daylight.value).toBeLessThan(0.05);
+  world.setNight(false);
+  expect(daylight.value).toBe(1);
+  world.setNight(true);
+  hall(false).world.hemi.intensity = 0.3; // the next map
+  expect(daylight.value).toBe(1);
 });
 
 test('a map without a night has none', () => {

@@ -4,6 +4,7 @@
 import * as THREE from 'three';
 import type { RenderQuality } from '../core/quality';
 import type { LightSet } from './course';
+import { darken } from './daylight';
 import { floorTexture } from './surface';
 import type { World } from './world';
 
@@ -16,6 +17,7 @@ const RISE = 10; // m that the sun stands above its offset once it follows
 const LAMP_OFF = 0x16181b;
 
 export function createLights(W: World, renderer: THREE.WebGLRenderer | null): void {
+  darken(W.dark);
   const o = W.light ?? {};
   W.hemi = new THREE.HemisphereLight(o.sky ?? 0xdfe8ee, o.ground ?? 0x4a4540, o.hemi ?? 1.35);
   W.sun = new THREE.DirectionalLight(0xfff4e6, o.sun ?? 2.3);
@@ -107,6 +109,7 @@ export function setNight(W: World, on: boolean): boolean {
   for (const lamp of dayNight.lamps) lamp.color.set(on ? LAMP_OFF : 0xffffff);
   dayNight.sky.color.set(on ? dayNight.skyNight : 0xffffff);
   W.dark = set.dark;
+  darken(W.dark);
   W.night = on;
   return true;
 }

@@ -3,6 +3,7 @@
 // --arg from=front|left|right|back, near=M   where the eye is; up=M looks at that height
 // --arg hit=bullet|bat|axe|blast|fire|dragon  what strikes each of them at the first step; open=DEG opens the doors
 // --arg times=N             how often, 0.2 s apart
+// --arg night               they were built by day
 
 import { Group, Matrix4, Vector3 } from 'three';
 import { Doors } from '../../../game/src/doors/doors';
@@ -10,6 +11,7 @@ import type { Panel } from '../../../game/src/doors/records';
 import { BloodFX } from '../../../game/src/fx/blood/blood-fx';
 import { Shards } from '../../../game/src/fx/splinters';
 import type { Game } from '../../../game/src/game';
+import { turnNight } from '../../../game/src/main/lab-night';
 import { rangeHub } from '../../../game/src/weapons/trial';
 import { type DoorSpec, emptyCourse } from '../../../game/src/world/course';
 import { Kit } from '../../../game/src/world/kit';
@@ -93,6 +95,8 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   game.doors = doors;
   if (names.includes('car')) addCar(doors, world, xs[names.indexOf('car')]);
   if (!args.has('nocap')) game.blood.surf.envRT?.capture();
+  if (args.has('night')) turnNight(world);
+  game.blood.surf.envRT?.followLight();
   showWorld(scene, world);
   for (const e of doors.list) {
     if (e.window || !e.door.hinge || !args.has('open')) continue;

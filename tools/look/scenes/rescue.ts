@@ -7,11 +7,13 @@
 // --arg crew=ems|fire
 // --arg beside=M             another car burns so far beside it
 // --arg from=X,Y,Z           the eye, m from the vehicle; at=X,Y,Z: what it looks at
+// --arg near=1               both are seen from the first of the crew: X to the left, Z ahead
 
 import { Vector3 } from 'three';
 import { startTeam } from '../../../game/src/aid/crew/team';
 import { Extinguishers } from '../../../game/src/aid/fire/extinguishers';
 import { FirstAid } from '../../../game/src/aid/first-aid';
+import { LooseHats } from '../../../game/src/body/armor/loose-hats';
 import { addMind, live } from '../../../game/src/body/mind/trial';
 import { glaze } from '../../../game/src/cars/build';
 import { runaway } from '../../../game/src/cars/fire/battery';
@@ -47,6 +49,7 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   game.shards = new Shards(game);
   game.effects = new Effects(world);
   game.grenades = new GrenadeTool(game);
+  game.hats = new LooseHats(game);
   game.onGunshot = () => {};
   game.explode = (pos, opts) => explode(game, pos, opts);
   game.remove = (c) => {
@@ -116,6 +119,11 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
       game.blood.surf.syncBodies();
       game.blood.update(dt, game.creatures);
       game.blood.surf.flush(dt);
+      const first = game.ext.crews[0]?.members[0]?.h ?? aid.teams[0]?.medics[0].h;
+      if (!args.has('near') || !first) return;
+      const { root, heading } = first.loco;
+      camera.position.copy(eye).applyAxisAngle(camera.up, heading).add(root);
+      camera.lookAt(look.clone().applyAxisAngle(camera.up, heading).add(root));
     },
     caption: () => {
       const [team] = aid.teams;

@@ -1,7 +1,9 @@
 // swim.ts: somebody in the lab's pool, seen from its edge.
+// --arg who=large|small: an animal instead
 // --arg skill=0.1  how well it swims, 0..1   --arg is=dead|airless|saved|ladder  --arg n=8 people  --arg from=edge|under|top|near
 
 import * as THREE from 'three';
+import { addWild } from '../../../game/src/body/animal/mind/trial';
 import { addMind, live, mindHub, standPlayer } from '../../../game/src/body/mind/trial';
 import { quayWorld } from '../../../game/src/body/motion/swimming/trial';
 import { P } from '../../../game/src/body/skeleton/particles';
@@ -55,7 +57,9 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   const game = mindHub(quay ? quayWorld() : undefined);
   standPlayer(game, 6, -6, { x: 8, z: -8 }); // looks elsewhere
   showWorld(scene, game.world);
-  const n = Number(args.get('n') ?? 1);
+  const who = args.get('who');
+  if (who) addWild(game, who === 'small' ? 'animal_s' : 'animal_l', { x: -5, z: 9.5, y: -1.9, heading: 1.2 });
+  const n = who ? 0 : Number(args.get('n') ?? 1);
   const people = Array.from({ length: n }, (_, i) => {
     const x = -5 + (i % 4) * 0.9 - (n > 1 ? 1.3 : 0);
     const p = addMind(game, quay ? { z: 0.8, y: -3.3 } : { x, z: 9.5 - Math.floor(i / 4), y: -1.75 });
@@ -67,14 +71,14 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   camera.lookAt(...at);
   game.world.followShadow(camera.position);
   mirrorWorld(renderer, game, quay ? new THREE.Vector3() : new THREE.Vector3(-5, 1.6, 9.5));
-  const [{ h }] = people;
+  const h = people[0]?.h;
   return {
     step(dt) {
-      if (is === 'saved' && h.phys.lungWater > 60) h.rag.setGrab(P.CHEST, -5, 1.2, 5.6);
+      if (h && is === 'saved' && h.phys.lungWater > 60) h.rag.setGrab(P.CHEST, -5, 1.2, 5.6);
       live(game, dt);
       game.blood.update(dt, game.creatures);
       game.water.update(dt, camera);
     },
-    caption: () => people.map((p) => `${p.h.state} ${p.h.phys.drownStage}`).join(', '),
+    caption: () => game.creatures.map((c) => `${c.state} ${c.phys.drownStage}`).join(', '),
   };
 };

@@ -86,14 +86,19 @@ test.each([1, 5, 8])(
     const at = new Vector3().fromArray(x);
     let highest = 0;
     const off: number[] = [];
+    let reels = 0; // times that one of them lost the balance over him
     startTeam(aid, h);
     for (let t = 0; t < 30; t += 0.1) {
       live(scene.game, 0.1, () => aid.step(1 / 60));
       highest = Math.max(highest, x[3 * h.def.CHEST + 1]);
-      for (const medic of aid.teams[0].medics) if (medic.job.at && t > 8) off.push(offPoint(medic));
+      for (const medic of aid.teams[0].medics) {
+        if (medic.job.at && t > 8) off.push(offPoint(medic));
+        if (medic.h.brain.stagT > 0) reels++;
+      }
     }
     expect(breast()).toBeGreaterThan(0.6);
     expect(highest).toBeLessThan(0.45);
+    expect(reels).toBe(0);
     expect(at.distanceTo(new Vector3().fromArray(x))).toBeLessThan(0.8);
     off.sort((a, b) => a - b);
     expect(off[Math.floor(0.6 * off.length)]).toBeLessThan(0.075); // a palm is 5 cm thick

@@ -43,3 +43,10 @@ export function layHand({ loco }: Human, s: 0 | 1, point: Vector3, normal: Vecto
   loco.armTarget[s].copy(point);
   loco.armNormal[s].copy(normal);
 }
+
+/** Closes a hand round a bar there, which leaves it beside the thumb toward `along`. */
+export function grasp({ loco }: Human, s: 0 | 1, point: Vector3, along: Vector3): void {
+  loco.armMode[s] = 'grasp';
+  loco.armTarget[s].copy(point);
+  loco.armNormal[s].copy(along);
+}

@@ -10,6 +10,7 @@ import type { FirstAid } from '../first-aid';
 import { bagModel } from '../props/tools';
 import { extract } from '../rescue/extract';
 import { extEnd } from '../rescue/plan';
+import { moveArmsAside } from './arms-aside';
 import { aimHands, followAction, pieceAt } from './hand-points';
 import { type ActionName, action, type EmsTeam, type Medic, type MedicAction, type Phase } from './records';
 import { operate } from './surgery';
@@ -31,7 +32,10 @@ export function stepTeam(aid: FirstAid, team: EmsTeam, dt: number): void {
   if (present) calm(team);
   // Somebody else has brought the pulse back, or it was never gone
   if (present && !team.patient.phys.cardiacArrest && HOPELESS.has(team.phase)) enter(team, 'treat');
-  if (present) reach(team);
+  if (present) {
+    reach(team);
+    moveArmsAside(team);
+  }
   PHASES[team.phase](aid, team, dt);
 }
 

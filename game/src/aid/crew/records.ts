@@ -82,6 +82,7 @@ export interface MedicRecord extends CrewRole, Rhythm {
   readonly role: 0 | 1;
   act: MedicAction | null;
   at: boolean; // at its working spot
+  low: number; // 0 upright .. 1 on its knees
   prop: Object3D | null; // in the right hand; kept by whoever draws it
   propKey: string;
   ff?: Can; // its extinguisher, once there was a car to put out

@@ -52,7 +52,7 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
     const medic: Medic = {
       h,
       job: {
-        ...{ team, role: k === 0 ? 0 : 1, act: null, at: false, prop: null, propKey: '' },
+        ...{ team, role: k === 0 ? 0 : 1, act: null, at: false, low: 0, prop: null, propKey: '' },
         ...{ cprPhase: 0, cprTime: 0 },
         ignores: [patient, people[1 - k]],
         drive: (_, dt) => driveMedic(team, medic, dt),

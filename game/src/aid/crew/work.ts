@@ -2,11 +2,11 @@
 
 import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
-import { clamp01, flat } from '../../core/maths';
+import { clamp, clamp01, flat } from '../../core/maths';
 import { extDrive } from '../rescue/drive';
 import { faceTo, layHand, leanTo, look, walk } from './moves';
 import { wayRound, workingSpot } from './places';
-import type { EmsTeam, Medic, MedicAction } from './records';
+import type { EmsTeam, Medic } from './records';
 
 const spot = new Vector3();
 const via = new Vector3();
@@ -30,10 +30,10 @@ export function driveMedic(team: EmsTeam, medic: Medic, dt: number): void {
   else if (team.phase === 'leave') walk(h, team.exit, 1.4, 1);
   else if (!h.game.creatures.includes(team.patient)) return;
   else if (team.ext && !team.ext.done) extDrive(team, team.ext, medic, settled, dt);
-  else attend(team, medic, settled);
+  else attend(team, medic, settled, dt);
 }
 
-function attend(team: EmsTeam, medic: Medic, settled: boolean): void {
+function attend(team: EmsTeam, medic: Medic, settled: boolean, dt: number): void {
   const { h, job } = medic;
   const { root } = h.loco;
   workingSpot(team, medic, spot);
@@ -41,6 +41,7 @@ function attend(team: EmsTeam, medic: Medic, settled: boolean): void {
   job.at = d < (settled ? STAYS : THERE);
   if (!job.at) {
     walk(h, wayRound(team.patient, root, spot, via), d > 3 ? 2.8 : 1.1, 0.15);
+    kneel(medic, 0, dt);
     return;
   }
   h.want.set(0, 0, 0);
@@ -50,8 +51,10 @@ function attend(team: EmsTeam, medic: Medic, settled: boolean): void {
   if (act?.point && act.name !== 'stow') at.copy(act.point);
   faceTo(h, at);
   look(h, at);
-  if (act?.name === 'photo') photograph(h);
-  else stoop(h, act, at);
+  if (act?.name === 'photo') {
+    kneel(medic, 0, dt);
+    photograph(h);
+  } else stoop(medic, at, dt);
 }
 
 function photograph(h: Human): void {
@@ -66,11 +69,21 @@ function photograph(h: Human): void {
   loco.armNormal[1].set(-Math.sin(a), 0, -Math.cos(a));
 }
 
+const KNEELS = 1.6; // 1/s: who drops onto the knees hurts them
+const RISES = 2.2; // 1/s
+
+function kneel({ h: { loco }, job }: Medic, low: number, dt: number): void {
+  job.low += clamp(low - job.low, -RISES * dt, KNEELS * dt);
+  loco.crouch = job.low;
+}
+
 /** As low as the hands must go: on the knees for who lies, upright for who stands. */
-function stoop(h: Human, act: MedicAction | null, point: Vector3): void {
+function stoop(medic: Medic, point: Vector3, dt: number): void {
+  const { h } = medic;
+  const { act } = medic.job;
   const { loco } = h;
   const low = clamp01((1.05 - (point.y - loco.root.y)) / 0.6);
-  loco.crouch = act?.name === 'stow' ? 0.25 : low;
+  kneel(medic, act?.name === 'stow' ? 0.25 : low, dt);
   loco.leanF = 0.08 + 0.17 * loco.crouch;
   if (!act?.point) return;
   loco.leanF = leanTo(loco, act.point, act.oneHand ? 1 : 0);

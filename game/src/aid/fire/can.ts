@@ -2,9 +2,9 @@
 
 import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
-import { P } from '../../body/skeleton/particles';
-import { layHand } from '../crew/moves';
+import { grasp } from '../crew/moves';
 import type { Extinguishers, Sprayer } from './extinguishers';
+import { inHand } from './held-can';
 
 export interface Can extends Sprayer {
   charge: number; // %
@@ -24,15 +24,14 @@ const EASES = 2.5; // 1/s: who snapped upright would lose a hard hat
 
 const ahead = new Vector3();
 const at = new Vector3();
-const DOWN = new Vector3(0, -1, 0);
 
-/** The right hand carries it before the hip, the left one points the nozzle. */
+/** The right hand carries it beside the hip, the left one points the nozzle. */
 export function hold(h: Human, can: Can, aims: boolean, dt: number): void {
   const { loco } = h;
   const a = h.face ?? loco.heading;
   ahead.set(Math.sin(a), 0, Math.cos(a));
-  layHand(h, 1, before(h, 0.22, -0.24, 0.88), ahead);
-  if (aims) layHand(h, 0, before(h, 0.55, 0.05, 1.02), DOWN);
+  grasp(h, 1, before(h, 0.12, 0.3, 0.8), ahead);
+  if (aims) grasp(h, 0, before(h, 0.42, 0, 1.02), ahead);
   can.aims = aims;
   can.lean += ((aims ? LEANS : 0) - can.lean) * Math.min(1, EASES * dt);
   loco.leanF = Math.max(loco.leanF, can.lean);
@@ -47,20 +46,23 @@ function before({ loco: { root } }: Human, on: number, right: number, up: number
   );
 }
 
+const NOZZLE = 0.1; // m from the hand to its mouth
+
 const nozzle = new Vector3();
 const way = new Vector3();
 
 /** At a point, out of the left hand. `drain`: % a second. */
 export function sprayAt(
   ext: Extinguishers,
-  { rag }: Human,
+  h: Human,
   can: Can,
   target: Vector3,
   drain: number,
   dt: number,
 ): void {
-  nozzle.fromArray(rag.x, 3 * P.HAND_L);
+  inHand(h, 0, h.rag.x, nozzle);
   way.subVectors(target, nozzle).normalize();
+  nozzle.addScaledVector(way, NOZZLE);
   way.y += LIFTS;
   ext.spray(nozzle, way.normalize(), dt, null, PUFFS, can);
   can.charge = Math.max(0, can.charge - drain * dt);

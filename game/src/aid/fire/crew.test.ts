@@ -60,7 +60,7 @@ test('two firefighters come after 3 s, spray from both sides, and leave 2.5 s af
     const hand = new Vector3().fromArray(h.rag.renderPose(game.physAlpha), 3 * P.HAND_L);
     prop?.updateMatrixWorld();
     const held = prop?.children.some(
-      (part) => part.visible && part.getWorldPosition(at).distanceTo(hand) < 0.01,
+      (part) => part.visible && part.getWorldPosition(at).distanceTo(hand) < 0.08, // in the bend of the fingers
     );
     expect(held).toBe(true); // its nozzle
   }

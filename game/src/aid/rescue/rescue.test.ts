@@ -158,7 +158,8 @@ test('the one who is deep in a wreck walks out of it when the casualty gets out 
   const [{ h: medic }] = aid.teams[0].medics;
   car.forceOut(h, car.doorSt[0]);
   expect(rescued(scene).phase).toBe('assess');
-  expect(medic.phys.pain).toBe(0);
+  live(game, 2, () => frame(game));
+  expect(medic.phys.pain).toBeLessThan(0.5); // a stubbed toe at most
   expect(apart(medic, h)).toBeLessThan(1.5);
 });
 

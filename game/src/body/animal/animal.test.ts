@@ -157,9 +157,13 @@ test.each(['animal_l', 'animal_s'] as const)(
     const { x0, x1, z0, z1, water, lip } = game.world.pool;
     const a = addAnimal(game, kind, { x: (x0 + x1) / 2, z: (z0 + z1) / 2, y: water }, () => swimEast(a, x1));
     let drowned = 0; // s
+    let deep = 0; // m of water over its back
     play(game, 14, () => {
       if (a.state === 'paddle' && a.rag.x[3 * Q.SNOUT + 1] < water) drowned += 1 / 60;
+      const back = a.rag.x[3 * Q.LUMBAR + 1] + 0.1 * a.size.H;
+      if (a.state === 'paddle' && a.stateT > 2) deep = Math.max(deep, water - back);
     });
+    expect(deep).toBeLessThan(0.15);
     expect(drowned).toBeLessThan(1);
     expect(a.state).toBe('calm');
     expect(a.rag.x[3 * Q.LUMBAR + 1] - lip).toBeGreaterThan(0.7 * a.size.H);

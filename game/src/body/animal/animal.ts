@@ -2,6 +2,7 @@
 // Fields and method names live here, the work in the concern files beside this one.
 
 import { Vector3 } from 'three';
+import { FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { ShoveKind } from '../creature/brain-stimuli';
@@ -46,6 +47,7 @@ export class Animal extends Creature {
   balanceErr = 0; // m, from the loins to where they should be
   _falls = 0; // 1 to its left, -1 to its right, since it lost its legs
   _moved = false; // by physics in this frame: in slow motion many frames have none
+  _reels = FRACTION; // s for which its legs only follow a push
   _dropV = 0; // m/s, at which the walking root jumps down; 0: it does not
 
   // Goals that the mind sets back each frame before it thinks
@@ -116,6 +118,10 @@ export class Animal extends Creature {
 
   override onShot(_p0: SkinHit, fx: ShotFx, d: Vector3, J: number): void {
     reactions.onShot(this, fx, d, J);
+  }
+
+  override onBlast(way: Vector3, s: number): void {
+    reactions.onBlast(this, way, s);
   }
 
   override onSevered(ci: number): void {

@@ -5,7 +5,7 @@ import { live, standPlayer } from '../mind/trial';
 import { type TrialBox, trialWorld } from '../ragdoll/trial';
 import type { Animal } from './animal';
 import { addWild, wildHub } from './mind/trial';
-import { Q } from './quadruped/particles';
+import { LEGS, Q } from './quadruped/particles';
 import { addAnimal } from './trial';
 
 const broken = ({ rag }: Animal) => rag.fractured.filter((is) => is === 1).length;
@@ -74,6 +74,21 @@ test('a leg that breaks under a gallop throws it; it gets up on three', () => {
   expect([a.state, Math.abs(roll(a)) > 0.6]).toEqual(['fallen', true]);
   live(game, 4);
   expect(a.state).toBe('flee');
+});
+
+test('broken legs drop at once and then lie still', () => {
+  for (const bones of [[0, 1], [4], [0, 1, 4, 5]]) {
+    const { game, a, runs } = runner('animal_l');
+    runs.on = false;
+    for (const bone of bones) a.rag.fracture(bone, 0.5);
+    a.setState('fallen');
+    play(game, 4);
+    const lies = a.rag.x.slice();
+    play(game, 10);
+    for (const leg of LEGS) {
+      for (const i of leg.slice(1)) expect(lies[3 * i + 1] - a.rag.x[3 * i + 1]).toBeLessThan(0.03);
+    }
+  }
 });
 
 test('a rope that drags it at 8 m/s costs it skin', () => {

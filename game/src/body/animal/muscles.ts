@@ -52,9 +52,16 @@ function act(a: Animal): void {
   if (a.state === 'fallen' && !a.grabbed && !isFalling(a)) restLegs(a);
 }
 
-/** Who lies awake holds its legs where they came to lie, even weakly: else they would sink for half a minute. */
-function restLegs({ gT, kT }: Animal): void {
-  for (const leg of LEG_PTS) for (const i of leg) if (kT[i] > 0.005) gT[i] = 1;
+const HEAVY = -3; // x its weight, that less carries it
+
+/**
+ * Who lies awake holds its legs where they came to lie, even weakly: else they would sink for half a minute. What nothing
+ * holds, below a broken bone, drops at once: by its weight alone it would creep, since joints damp all motion.
+ */
+function restLegs({ gT, kT, rag }: Animal): void {
+  for (const leg of LEG_PTS) {
+    for (const i of leg) gT[i] = kT[i] > 0.005 ? 1 : rag.contact[i] ? 0 : HEAVY;
+  }
 }
 
 function baseStrength(a: Animal, flinch: number): number {

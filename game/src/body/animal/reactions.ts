@@ -21,6 +21,23 @@ export function onShot(a: Animal, fx: ShotFx, d: Vector3, J: number): void {
   a.brain.onHit(from.setY(1.5), fx.frag, fx.by);
 }
 
+const FELLS = 2.6; // m/s
+const REELS = 0.35; // s for each m/s
+
+/** Muscles that hold a pose would swallow the push: its legs carry it along until they have caught it, or give way. */
+export function onBlast(a: Animal, way: Vector3, s: number): void {
+  const { loco } = a;
+  if (loco.mode !== 'stand' || !a.alive) return;
+  if (s > FELLS) {
+    a.setState('fallen');
+    return;
+  }
+  loco.vel.addScaledVector(way, s);
+  loco.hitDir.copy(way);
+  loco.hitV = Math.max(loco.hitV, 0.06 * s * loco.Z.H);
+  a._reels = Math.max(a._reels, REELS * s);
+}
+
 const YIELDS = 0.7; // share of a blow that a leg feels whose joints give way
 
 /** Who runs with a leg into a step or beam trips over it: the leg folds, and hardly ever breaks. */

@@ -17,6 +17,7 @@ const G = 9.8; // m/s2
 export function moveRoot(a: Animal, dt: number): void {
   const { loco, world } = a;
   const { root, vel, Z } = loco;
+  a._reels = Math.max(0, a._reels - dt);
   turn(a, dt);
   accelerate(a, dt);
   const { x, z } = root;
@@ -71,11 +72,12 @@ function pushAhead({ heading, root }: QuadLoco, world: World, d: number, r: numb
 }
 
 const GOES = 0.2; // m/s
+const CATCHES = 3; // x the root of the height, m/s2, of a body that reels
 
 /** Legs carry a body ahead: it turns before it runs the other way. */
-function accelerate({ loco, state, want }: Animal, dt: number): void {
+function accelerate({ loco, state, want, _reels }: Animal, dt: number): void {
   const { heading, vel, Z } = loco;
-  const most = (HURRIES.has(state) ? 9 : 4) * Math.sqrt(Z.H) * dt;
+  const most = (_reels > 0 ? CATCHES : HURRIES.has(state) ? 9 : 4) * Math.sqrt(Z.H) * dt;
   let wx = want.x;
   let wz = want.z;
   const speed = flat(wx, wz);
@@ -102,7 +104,8 @@ function turn(a: Animal, dt: number): void {
   const { vel, Z } = loco;
   const speed = flat(vel.x, vel.z);
   let to = loco.heading;
-  if (flat(want.x, want.z) > GOES) to = Math.atan2(want.x, want.z);
+  if (a._reels > 0) a.face = null;
+  else if (flat(want.x, want.z) > GOES) to = Math.atan2(want.x, want.z);
   else if (speed > GOES) to = Math.atan2(vel.x, vel.z);
   else if (a.face !== null) to = a.face;
   a.face = null;

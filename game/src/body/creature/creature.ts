@@ -408,6 +408,9 @@ export abstract class Creature {
   /** After every bullet or blade; J in N s. */
   onShot(_p0: SkinHit, _fx: shots.ShotFx, _d: Vector3, _J: number, _region: string): void {}
 
+  /** The air of an explosion has pushed it at `s` m/s along `way`, a unit vector on the ground. */
+  onBlast(_way: Vector3, _s: number): void {}
+
   // ---- amputation
 
   sever(ci: number, dir: Vector3 | null, speed = 0, at: Vector3 | null = null): boolean {

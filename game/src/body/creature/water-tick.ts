@@ -73,8 +73,9 @@ function lift(c: Creature, dt: number): void {
   if (rag.sub[chest] > 0.3) c.clothAir -= c.clothAir * Math.min(1, dt * (1 / 70 + phys.exertion / 15));
   const o = 3 * chest;
   const deep = rag.sub[chest] > 0.95 ? world.waterDepth(rag.x[o], rag.x[o + 1], rag.x[o + 2]) : 0;
-  const mass = def.kind === 'human' ? REFERENCE : phys.mass;
   const squeezed = 1 + Math.max(0, deep) / 10; // one more atmosphere every 10 m
+  // The lungs and the fur of whatever is heavier hold more.
+  const mass = def.kind === 'human' ? REFERENCE : Math.min(REFERENCE, phys.mass);
   rag.air = ((phys.lungAir + c.clothAir) * (movingMass(def) / mass)) / squeezed;
 }
 

@@ -59,6 +59,7 @@ export interface ReflexStrength {
 /** A member of a first-aid or extinguisher crew. */
 export interface CrewRole {
   at?: boolean; // kneels at a patient
+  low?: number; // 0 upright .. 1 on its knees there
   readonly ignores?: readonly Creature[]; // whom it works with, and walks up to instead of round
   drive(h: Human, dt: number): void;
 }
@@ -105,6 +106,7 @@ export class Human extends Creature {
 
   // Of this frame, written before the muscles read them
   _clutchArm = -1; // presses a wound
+  _closed = 0; // hands: 1 the left, 2 the right, 3 both
   readonly _clutchRound: Sides<boolean> = [false, false]; // the hand is on its way round the body to a wound
   _fallArms = false; // both catch a fall
   _struggling = false;
@@ -273,6 +275,10 @@ export class Human extends Creature {
   }
 
   /** A push along (dx, dz). `s`: m/s, of a muzzle the depth in m that it reaches in; `pt`: where it presses. */
+  override onBlast(way: Vector3, s: number): void {
+    reactions.onBlast(this, way, s);
+  }
+
   onShove(dx: number, dz: number, s: number, kind: ShoveKind, pt: Vector3 | null = null): void {
     reactions.onShove(this, dx, dz, s, kind, pt);
   }

@@ -9,6 +9,7 @@ import { S } from '../../core/settings';
 import type { ShoveKind } from '../creature/brain-stimuli';
 import type { ShotFx } from '../creature/shots';
 import type { SkinHit } from '../health/ballistics';
+import { UPPER_BODY } from '../motion/hit-springs';
 import type { HitRegion } from '../motion/locomotion';
 import type { Particle } from '../shape/body-def';
 import { P } from '../skeleton/particles';
@@ -48,6 +49,24 @@ export function onShot(h: Human, _p0: SkinHit, fx: ShotFx, d: Vector3, J: number
     h._legRate[s] = 1 / uniform(0.6, 1.2);
     brain.shockT = Math.max(brain.shockT, 0.5);
   }
+}
+
+const REELS = 0.5; // m/s
+const FELLS = 2.2; // m/s
+
+/** Muscles that hold a pose would swallow the push: who stands reels from it, or loses his footing and is thrown. */
+export function onBlast(h: Human, way: Vector3, s: number): void {
+  const { brain, loco, rag, def } = h;
+  if (s < REELS || loco.mode !== 'stand' || !h.alive) return;
+  if (s > FELLS) {
+    h.setState('fallen');
+    return;
+  }
+  const chest = 16 * def.CHEST_BONE;
+  left.fromArray(rag.frames, chest);
+  front.fromArray(rag.frames, chest + 8);
+  loco.hit(way.dot(front), way.dot(left), 'torso', 0, s / FELLS, way, UPPER_BODY * s);
+  brain.shockT = Math.max(brain.shockT, 0.3 * s);
 }
 
 /** Where people look for whoever hurt them. */

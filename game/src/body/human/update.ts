@@ -9,6 +9,7 @@ import { burnOff } from '../design/burn-off';
 import { euTrack } from '../motion/fall-reflexes';
 import { zombieTick } from '../zombie/infection';
 import { climbOut } from './climb-out';
+import { shapeHands } from './hands';
 import type { Human } from './human';
 import { followPelvis, moveRoot } from './root-motion';
 import { isLiveZombie, WATER_STATES } from './states';
@@ -54,6 +55,7 @@ export function post(h: Human, dt: number): void {
     h.rag.palm[3 * s + 2] = slack ? 0 : z;
   }
   h.postCommon(dt);
+  shapeHands(h);
   if (h.yoxiHair || h.yoxiMask) burnOff(h);
   followPelvis(h, dt);
 }

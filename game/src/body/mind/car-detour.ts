@@ -4,6 +4,7 @@
 import { Vector3 } from 'three';
 import type { Car } from '../../cars/car';
 import { clamp01, flat } from '../../core/maths';
+import type { Creature } from '../creature/creature';
 import type { Brain } from './brain';
 import { type Footprint, footprint } from './footprint';
 import { enterRect, intoCar, outOfCar } from './obstacles';
@@ -18,11 +19,15 @@ const there = new Vector3();
 const line = new Vector3();
 const corner = new Vector3();
 
-/** The corner to walk to first, in `out`, or `goal` itself. */
-export function carDetour(b: Brain, pos: Vector3, goal: Vector3, out: Vector3): Vector3 {
-  const { cars } = b.h.game;
+/** The corner to walk to first, in `out`, or `goal` itself. `b`: the mind of a person or an animal. */
+export function carDetour(
+  b: Pick<Brain, '_carDet'>,
+  { game: { cars }, time: now }: Creature,
+  pos: Vector3,
+  goal: Vector3,
+  out: Vector3,
+): Vector3 {
   if (!cars.length) return goal;
-  const now = b.h.time;
   const car = firstInTheWay(cars, pos, goal);
   if (!car) {
     if (b._carDet && now - b._carDet.clearT > FORGETS) b._carDet = null;

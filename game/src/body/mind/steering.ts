@@ -155,7 +155,7 @@ function head(b: Brain, pos: Vector3, dest: Vector3, straight: boolean): Vector3
   const { h } = b;
   if (straight) h._nav = null;
   let next = straight ? dest : h.game.nav.waypoint(h, pos, dest, goal);
-  if (!h.zombie) next = carDetour(b, pos, next, round);
+  if (!h.zombie) next = carDetour(b, h, pos, next, round);
   way.subVectors(next, pos).setY(0).normalize();
   if (h.time < b.detourEnd) turn(way, b.detourSide * ASIDE);
   return next;

@@ -2,7 +2,7 @@
 // point, and the palm when it matters. The two hands tremble out of step.
 
 import { Vector3 } from 'three';
-import { setXYZ } from '../../core/maths';
+import { clamp, setXYZ } from '../../core/maths';
 import { P } from '../skeleton/particles';
 import { bracingHand } from './bracing-hand';
 import { LIMB_LEN, REACH } from './limb-ik';
@@ -239,6 +239,28 @@ const hold: Pose = (loco, arm) => {
   palm(loco, arm, 0, 0, -1);
 };
 
+/** m from the wrist to the bend of the fingers, and out of the palm. */
+export const BEND = { along: 0.105, out: 0.028 };
+const ASLANT = 0.7; // tangent: what points ahead lies across the palm like the handle of a sword
+
+const grasp: Pose = (loco, arm) => {
+  const bar = loco.armNormal[arm.i];
+  const palmOut = loco.palm[arm.i];
+  v.subVectors(loco.armTarget[arm.i], arm.shoulder).normalize();
+  const ahead = v.dot(bar);
+  v.addScaledVector(bar, -ahead).normalize();
+  palmOut.crossVectors(v, bar).multiplyScalar(arm.side);
+  arm.fingers
+    .copy(v)
+    .addScaledVector(bar, clamp(ahead, 0, ASLANT))
+    .normalize();
+  arm.wrist
+    .copy(loco.armTarget[arm.i])
+    .addScaledVector(arm.fingers, -BEND.along)
+    .addScaledVector(palmOut, -BEND.out);
+  elbow(loco, arm, -0.8, -0.3, 0.5);
+};
+
 /** Fists before the chin, the lead one further out; a punch goes from there to the target. */
 const fight: Pose = (loco, arm) => {
   const { guard } = loco;
@@ -285,6 +307,7 @@ export const MODES: Record<ArmMode, Pose> = {
   flail,
   clutch,
   hold,
+  grasp,
   fight,
   knees,
   brace: bracingHand,

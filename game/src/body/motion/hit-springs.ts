@@ -20,7 +20,7 @@ export class Spring {
 
 const BEND_RATE = 2.2; // rad/s, at which a body blow folds the torso
 const KICK_DECAY = 5; // 1/s, of a flung hand
-const UPPER_BODY = 40; // kg that a blow pushes
+export const UPPER_BODY = 40; // kg that a blow pushes
 
 /** See Locomotion.hit. */
 export function hit(

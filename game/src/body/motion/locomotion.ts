@@ -3,7 +3,7 @@
 // a weak or wounded limb lags, drags or hangs by itself. The work lies in the concern files beside this one.
 
 import { type Matrix4, Quaternion, Vector3 } from 'three';
-import { flat, smooth } from '../../core/maths';
+import { FRACTION, flat, smooth } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Seat, SeatHold } from '../../world/course';
 import type { World } from '../../world/world';
@@ -36,6 +36,7 @@ export type ArmMode =
   | 'cuffed'
   | 'reach'
   | 'hold' // a partner's hand at `armTarget`
+  | 'grasp' // closes round a bar at `armTarget` that runs along `armNormal`, out of the hand beside the thumb
   | 'fight'
   | 'aim'
   | 'bat'
@@ -169,6 +170,10 @@ export class Locomotion {
   readonly supportPt = new Vector3(); // fore-end of the long gun
   supportOn = false;
   stock = 0; // m from its grip back to its butt
+  readonly aimWay = new Vector3(0, 0, 1); // where it would point if no wall were in the way
+  gunIn = FRACTION; // 0..1, drawn in before a wall
+  gunUp = -0.99; // -1..1, and then its muzzle points down or up
+  gunLift = FRACTION; // m, over a low wall
   rifleHeld = false;
   lowReady = false; // for one frame: the gun is held, not aimed
   readonly handPt = new Vector3(); // what a seated person reaches for

@@ -28,6 +28,7 @@ function add(out: Vector3, f: Vector3, forward: number, toRight: number, up: num
 
 export function aim(loco: Locomotion, arm: Arm): void {
   findChest(loco);
+  raised = 0;
   if (loco.carrying) carry(loco, arm);
   else {
     setBarrel(loco);
@@ -37,7 +38,21 @@ export function aim(loco: Locomotion, arm: Arm): void {
     else pistol(loco, arm);
     loco.barrel.copy(barrel);
   }
-  arm.wrist.y += HEAVY;
+  arm.wrist.y += HEAVY + loco.gunLift - SINKS * raised;
+}
+
+const SINKS = 0.32; // m, a gun whose muzzle points up
+let raised = 0; // 0..1, of the one at hand
+
+/** Before a wall the muzzle goes down or up, and reaches less far ahead. */
+function drawIn({ aimWay, gunIn, gunUp }: Locomotion, way: Vector3): void {
+  aimWay.copy(way);
+  const ahead = 1 - gunIn;
+  const aside = gunUp * Math.sqrt(1 - ahead * ahead);
+  way.multiplyScalar(ahead);
+  way.y += aside;
+  way.normalize();
+  raised = Math.max(raised, aside);
 }
 
 function findChest({ out, _l }: Locomotion): void {
@@ -52,6 +67,7 @@ function findChest({ out, _l }: Locomotion): void {
 function carry(loco: Locomotion, arm: Arm): void {
   const { _f: f, carryDir } = loco;
   add(carryDir.set(0, 0, 0), f, 0.7, -0.42, -0.45).normalize();
+  drawIn(loco, carryDir);
   if (arm.i === 1) add(arm.wrist.copy(chest), f, Math.max(0.19, 0.7 * loco.stock - 0.02), 0.12, -0.25);
   else if (loco.supportOn) holdFore(loco, arm, carryDir);
   else add(arm.wrist.copy(chest), f, 0.4, -0.08, -0.38);
@@ -67,7 +83,11 @@ function setBarrel(loco: Locomotion): void {
   if (barrel.length() < 0.01) barrel.copy(f);
   barrel.normalize();
   keepInFront(loco);
-  if (loco.tight && !loco.blind) add(barrel.set(0, 0, 0), f, 0.4, 0, -0.92).normalize();
+  if (loco.tight && !loco.blind) {
+    raised = Math.max(0, loco.gunUp);
+    add(barrel.set(0, 0, 0), f, 0.4, 0, 0.92 * loco.gunUp).normalize();
+  }
+  drawIn(loco, barrel);
   if (v.crossVectors(barrel, UP).lengthSq() >= 1e-4) right.copy(v).normalize();
 }
 

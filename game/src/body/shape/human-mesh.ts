@@ -17,6 +17,9 @@ export const FACE_RANGES = buildHead(mesh);
 const legs = [mesh.part(() => buildLeg(mesh, 1)), mesh.part(() => buildLeg(mesh, -1))];
 const arms = [buildArm(mesh, 1), buildArm(mesh, -1)];
 
+/** Left and right. */
+export const FINGER_RANGES = arms.map(({ fingers }) => fingers);
+
 const joins: Join[] = [
   // More on the shoulders would swallow the straps of a vest.
   ...arms.map(({ arm }): Join => ({ a: torso, b: arm, size: 1, fillet: 0.04, from: [1.33, 1.4] })),

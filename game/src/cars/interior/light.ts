@@ -2,6 +2,7 @@
 
 import type { MeshStandardMaterial } from 'three';
 import { after, patched } from '../../core/shader-steps';
+import { daylight } from '../../world/daylight';
 import { CHAR_GLSL, type CharUniforms } from '../charring';
 import { type DoorUniforms, doorVS } from '../doors/shader';
 import { CABIN } from '../specs/colours';
@@ -16,6 +17,7 @@ export function cabinLight(
 ): MeshStandardMaterial {
   const key = `cabin-light${doorU ? '-door' : ''}${charU ? '-char' : ''}`;
   return patched(material, key, (shader) => {
+    shader.uniforms.daylight = daylight;
     if (doorU) doorVS(shader, doorU);
     let code = shader.fragmentShader;
     if (charU) {
@@ -25,10 +27,11 @@ export function cabinLight(
       code = after(code, 'common', `varying vec3 vMade;\n${CHAR_GLSL}`);
       code = after(code, 'color_fragment', `carChar(vMade, uChar * ${CHARS}, diffuseColor.rgb);`);
     }
+    code = after(code, 'common', 'uniform float daylight;');
     shader.fragmentShader = after(
       code,
       'emissivemap_fragment',
-      `totalEmissiveRadiance += ${CABIN} * diffuseColor.rgb;`,
+      `totalEmissiveRadiance += ${CABIN} * sqrt(daylight) * diffuseColor.rgb;`,
     );
   });
 }

@@ -3,7 +3,9 @@
 import { Vector3 } from 'three';
 import type { FirePatch } from '../../fx/fire/patches';
 import type { Doors } from '../doors';
+import { markFlames } from '../leaf-marks';
 import type { CharSpot, DoorPiece, HotSpot } from '../records';
+import { burnStrips } from '../sheet/charred';
 import { GLASS, PROPS } from '../sheet/materials';
 import type { Sheet } from '../sheet/sheet';
 import { hotSpotAt, showHot } from './hot';
@@ -14,7 +16,12 @@ const EATS = 2; // heat in which the wood in the middle burns away,
 const REACH = 0.28; // m, and none from here
 const CELL_AREA = 0.0016; // m2, to which the strength of wood belongs
 
+// Flames come through and char the far face as well
+const LICKED = 0.17; // m around the fire
+const BLACKENS = 0.7;
+
 const at = new Vector3();
+const out = new Vector3();
 
 export function burnThrough(
   D: Doors,
@@ -24,15 +31,22 @@ export function burnThrough(
   patch: FirePatch | null,
 ): void {
   if (spot.h < BEGINS) return;
-  const { sheet: S, door, cells, pid } = e;
+  const { sheet: S, door, pid } = e;
   const { u, v } = spot;
   const harm = (PROPS.wood.hp * amount * S.cw * S.ch) / CELL_AREA / EATS; // hit points in the middle
   const before = S.killed.length;
-  for (const c of cells) {
+  for (let c = 0; c < S.mat.length; c++) {
+    if (S.mat[c] === GLASS || (S.alive[c] && S.owner[c] !== pid)) continue;
     const away = Math.hypot(S.center(c, at).x - u, at.y - v);
-    if (away < REACH && S.mat[c] !== GLASS) S.burn(c, harm * (1 - away / REACH));
+    if (away < REACH) S.burn(c, harm * (1 - away / REACH));
   }
-  if (S.killed.length > before) D._queue(door, null, 0.2);
+  if (S.killed.length > before) {
+    burnStrips(S, pid);
+    D._queue(door, null, 0.2);
+    for (const side of [-1, 1]) {
+      markFlames(D, e, at.set(u, v, (side * e.t) / 2), out.set(0, 0, side), LICKED, BLACKENS);
+    }
+  }
   if (door.hot) {
     glow(S, door.hot, u, v);
     showHot(door);

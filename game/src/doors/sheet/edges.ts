@@ -2,8 +2,9 @@
 // glass they are a rim that its own shader draws.
 
 import { BufferAttribute, BufferGeometry, Color } from 'three';
+import { burntRims, type RimSide } from './burnt-rims';
 import { BODY, GLASS } from './materials';
-import { MELTED, rimAt } from './melted';
+import { rimAt } from './melted';
 import type { Sheet } from './sheet';
 
 const CHAR = new Color(0x15110d); // where the rest has burnt or melted away
@@ -12,28 +13,30 @@ const SPIKES = 4; // on each side of a cell that broke across the grain
 const SPIKE = 0.035; // m, the longest
 const SPIKE_VERTICES = 12;
 
+/** Of a panel whose mask is up to date. */
 export function edgeGeometry(S: Sheet, cells: readonly number[], pid: number): BufferGeometry | null {
   const sides = brokenSides(S, cells, pid);
-  const rims = meltedRims(S, pid);
-  if (sides.length + rims.length === 0) return null;
-  const burnt = ({ n }: Side) => Boolean(S.burnt?.[n]);
-  const across = S.bodyKind === 'wood' ? sides.filter((side) => isAcross(S, side) && !burnt(side)) : [];
-  const edge = new Edge(6 * (sides.length + rims.length) + SPIKE_VERTICES * SPIKES * across.length);
+  const melted = meltedRims(S, pid);
+  const burnt = burntRims(S, pid);
+  const faces = sides.length + melted.length + burnt.length;
+  if (faces === 0) return null;
+  const across = S.bodyKind === 'wood' ? sides.filter((side) => isAcross(S, side)) : [];
+  const edge = new Edge(6 * faces + SPIKE_VERTICES * SPIKES * across.length);
   const inner = new Color(S.prop(BODY).inner);
-  const rounded = roundedCorners(S, sides.filter(burnt));
   for (const side of sides) {
-    edge.tint(burnt(side) ? CHAR : inner, shade(side.c));
-    addFace(edge, S, side, burnt(side) ? rounded : null);
+    edge.tint(inner, shade(side.c));
+    addFace(edge, S.t / 2, [S.VX[side.p], S.VY[side.p], S.VX[side.q], S.VY[side.q]]);
   }
   for (const side of across) for (let k = 0; k < SPIKES; k++) addSpike(edge, S, side, inner, k);
+  edge.tint(CHAR, 1);
+  for (const side of burnt) addFace(edge, S.t / 2, side);
   edge.tint(SLAG, 1);
-  for (const rim of rims) addRim(edge, S.t / 2, rim);
+  for (const rim of melted) addRim(edge, S.t / 2, rim);
   return edge.geometry();
 }
 
 interface Side {
   c: number; // its cell
-  n: number; // the one that was next to it
   p: number; // the corners: the outside lies to the right of the way from p to q
   q: number;
 }
@@ -42,17 +45,20 @@ function brokenSides(S: Sheet, cells: readonly number[], pid: number): Side[] {
   const { nu, nv, mat, alive, owner, inShape, burnt } = S;
   const sides: Side[] = [];
   const open = (c: number, n: number) =>
-    mat[n] === mat[c] && inShape[n] === 1 && (alive[n] ? owner[n] !== pid : burnt?.[n] !== MELTED);
+    mat[n] === mat[c] && inShape[n] === 1 && (alive[n] ? owner[n] !== pid : !burnt?.[n]);
+  const add = (c: number, p: number, q: number) => {
+    if (!isEaten(S, p, q)) sides.push({ c, p, q });
+  };
   for (const c of cells) {
     if (mat[c] === GLASS) continue;
     const i = c % nu;
     const j = (c - i) / nu;
     const a = j * (nu + 1) + i;
     const d = a + nu + 1;
-    if (j > 0 && open(c, c - nu)) sides.push({ c, n: c - nu, p: a, q: a + 1 });
-    if (i < nu - 1 && open(c, c + 1)) sides.push({ c, n: c + 1, p: a + 1, q: d + 1 });
-    if (j < nv - 1 && open(c, c + nu)) sides.push({ c, n: c + nu, p: d + 1, q: d });
-    if (i > 0 && open(c, c - 1)) sides.push({ c, n: c - 1, p: d, q: a });
+    if (j > 0 && open(c, c - nu)) add(c, a, a + 1);
+    if (i < nu - 1 && open(c, c + 1)) add(c, a + 1, d + 1);
+    if (j < nv - 1 && open(c, c + nu)) add(c, d + 1, d);
+    if (i > 0 && open(c, c - 1)) add(c, d, a);
   }
   return sides;
 }
@@ -60,27 +66,15 @@ function brokenSides(S: Sheet, cells: readonly number[], pid: number): Side[] {
 const isAcross = ({ mat, VX, VY }: Sheet, { c, p, q }: Side): boolean =>
   mat[c] === BODY && Math.abs(VX[q] - VX[p]) > Math.abs(VY[q] - VY[p]);
 
-type Corners = ReadonlyMap<number, readonly [x: number, y: number]>;
-
-/** Where fire has eaten the corners off, about as much as in the mask. */
-function roundedCorners({ VX, VY }: Sheet, burnt: readonly Side[]): Corners {
-  const beside = new Map<number, number[]>();
-  for (const { p, q } of burnt) {
-    beside.set(p, [...(beside.get(p) ?? []), q]);
-    beside.set(q, [...(beside.get(q) ?? []), p]);
-  }
-  const rounded = new Map<number, [number, number]>();
-  for (const [k, [a, b]] of beside) {
-    if (b === undefined) continue;
-    rounded.set(k, [0.75 * VX[k] + 0.125 * (VX[a] + VX[b]), 0.75 * VY[k] + 0.125 * (VY[a] + VY[b])]);
-  }
-  return rounded;
+/** Whether fire has taken the wood on both sides of it, though not all of their cells. */
+function isEaten({ solid, VX, VY, TW, TH, w, h }: Sheet, p: number, q: number): boolean {
+  if (!solid) return false;
+  const x = Math.min(TW - 1, Math.floor(((VX[p] + VX[q]) / 2 / w) * TW));
+  const y = Math.min(TH - 1, Math.floor(((VY[p] + VY[q]) / 2 / h) * TH));
+  return solid[y * TW + x] < 128;
 }
 
-function addFace(edge: Edge, { VX, VY, t }: Sheet, { p, q }: Side, rounded: Corners | null): void {
-  const z = t / 2;
-  const [px, py] = rounded?.get(p) ?? [VX[p], VY[p]];
-  const [qx, qy] = rounded?.get(q) ?? [VX[q], VY[q]];
+function addFace(edge: Edge, z: number, [px, py, qx, qy]: RimSide): void {
   edge.triangle(px, py, -z, qx, qy, -z, qx, qy, z);
   edge.triangle(px, py, -z, qx, qy, z, px, py, z);
 }

@@ -67,6 +67,11 @@ vec2 ownPixel(ivec2 pixel, ivec2 size) {
   return vec2(abs(here.r - uPiece) < 0.5 ? there : 0.0, there);
 }
 
+// Cells lie in rows. Without this, long breaks in glass would run straight up and across
+vec2 askew(vec2 at) {
+  return at + 0.5 * (abs(4.0 * fract(vec2(0.17, 0.21) * at.yx) - 2.0) - 1.0);
+}
+
 // 0.5..1 in cells of the piece, 0..0.5 in others. Where the surface over the middles of all cells crosses 0.5, glass ends
 float shardHeight(vec2 cell, ivec2 size) {
   cell = clamp(cell, vec2(0.0), uCells - 1.0);
@@ -104,7 +109,7 @@ float rim = 0.0;
   ivec2 size = textureSize(uMask, 0);
   if (maskAt(ivec2(onSheet * vec2(size)), size).g < 0.5) discard;
   if (uCells.x > 0.5) {
-    vec2 at = onSheet * uCells - 0.5;
+    vec2 at = askew(onSheet * uCells) - 0.5;
     vec2 low = floor(at);
     vec2 part = at - low;
     float a = shardHeight(low, size);
@@ -124,7 +129,7 @@ float rim = 0.0;
 `;
 
 const CRACKED = /* glsl */ `
-diffuseColor.rgb *= 1.0 - 0.85 * exp(-toBurn / 0.015);
+diffuseColor.rgb *= 1.0 - vec3(0.85, 0.91, 0.95) * exp(-toBurn / 0.035);
 diffuseColor.rgb = mix(diffuseColor.rgb, uCrackCol, 0.85 * texture2D(uCrack, onSheet).a);
 `;
 

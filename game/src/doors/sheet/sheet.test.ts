@@ -1,5 +1,6 @@
 import { Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
+import { burnStrips } from './charred';
 import { BLANK, CrackCanvas, flushCracks, glassCracks, woodCrack } from './cracks';
 import { BODY, GLASS } from './materials';
 import { Sheet, type SheetOptions } from './sheet';
@@ -86,6 +87,51 @@ test('holes show in the mask, have faces as thick as the panel, and cells die on
     expect(inwards.dot(new Vector3().fromBufferAttribute(normal, k))).toBeGreaterThan(0);
     expect(deep).toBeCloseTo(0.021);
   }
+});
+
+test('a hole burnt into wood runs smoothly past its cells, and has its faces where the wood ends for the eye', () => {
+  const S = wood();
+  const [u, v] = [0.45, 1];
+  const off = (x: number, y: number) => Math.hypot(x - u, y - v);
+  const at = new Vector3();
+  for (let c = 0; c < S.alive.length; c++) {
+    S.center(c, at);
+    S.burn(c, 300 * Math.max(0, 1 - off(at.x, at.y) / 0.3)); // as a fire in its middle eats
+  }
+  S.updateMask();
+  const left = (x: number, y: number) =>
+    S.maskTex.image.data?.[2 * (Math.floor((y / S.h) * S.TH) * S.TW + Math.floor((x / S.w) * S.TW)) + 1];
+  const { position } = S.edgeGeometry(S.components()[0].cells, 1)?.attributes ?? {};
+  const away = Array.from({ length: position.count }, (_, k) => off(position.getX(k), position.getY(k)));
+  expect(Math.max(...away) - Math.min(...away)).toBeLessThan(0.06); // 0.1 by the cells
+  away.forEach((r, k) => {
+    const [x, y] = [position.getX(k) - u, position.getY(k) - v].map((d) => d / r);
+    expect(left(u + (r - 0.015) * x, v + (r - 0.015) * y)).toBeLessThan(128);
+    expect(left(u + (r + 0.015) * x, v + (r + 0.015) * y)).toBeGreaterThan(128);
+  });
+});
+
+test.each([
+  { wide: 1, stays: 0 },
+  { wide: 2, stays: 10 },
+])('between two burnt holes, of a strip of $wide cells $stays stay', ({ wide, stays }) => {
+  const S = wood();
+  for (const c of [...block(S, 3, 10, 6, 15), ...block(S, 6 + wide, 10, 10, 15)]) S.burn(c, 1e9);
+  burnStrips(S, 1);
+  expect(block(S, 6, 10, 6 + wide, 15).filter((c) => S.alive[c])).toHaveLength(stays);
+});
+
+test('wood that burns away beside a pane leaves no sliver along it', () => {
+  const S = wood({ matAt: (u) => (u > 0.36 && u < 0.66 ? GLASS : BODY) });
+  for (const c of block(S, 2, 10, 6, 20)) S.burn(c, 1e9);
+  S.updateMask();
+  const { data } = S.maskTex.image;
+  const [px, py] = [S.TW / S.nu, S.TH / S.nv];
+  let most = 0;
+  for (let y = 12 * py; y < 18 * py; y++) {
+    for (let x = 3 * px; x < 6 * px; x++) most = Math.max(most, data?.[2 * (y * S.TW + x) + 1] ?? 255);
+  }
+  expect(most).toBe(0);
 });
 
 test('a hole melted into steel is round for the eye and for bullets, with a rim as thick as the panel', () => {

@@ -15,7 +15,7 @@ import {
   type Vector3,
 } from 'three';
 import { randomizer } from '../../core/random';
-import { roundBurns } from './charred';
+import { charBurns, heirOf } from './charred';
 import { BLANK, CrackCanvas } from './cracks';
 import { crack, hurt, loosen, necks } from './damage';
 import { edgeGeometry } from './edges';
@@ -160,6 +160,11 @@ export class Sheet {
     return mat === GLASS ? PROPS.glass : mat === FRAME ? PROPS.frame : PROPS[this.bodyKind];
   }
 
+  /** Hit points of a whole cell, about. */
+  full(mat: number): number {
+    return (this.prop(mat).hp * this.cw * this.ch) / CELL_AREA;
+  }
+
   /** As new, all one piece; along the same outlines, but no two panels break alike. */
   reset(): void {
     const { mat, nu, nv, bh, bv, strength } = this;
@@ -205,17 +210,19 @@ export class Sheet {
     if (!this.dirtyMask) return;
     this.dirtyMask = false;
     const { pix, alive, owner, inShape, clip, burnt, maskTex } = this;
-    if (burnt && this.holes.length === 0 && this.bodyKind === 'wood') {
+    const charred = burnt !== null && this.holes.length === 0 && this.bodyKind === 'wood';
+    if (charred) {
       this.solid ??= new Uint8Array(pix.length).fill(255);
-      roundBurns(this, burnt, this.solid);
+      charBurns(this, burnt, this.solid);
     }
     const { solid } = this;
     const { data } = maskTex.image;
     if (!data) return;
     for (let k = 0; k < pix.length; k++) {
       const c = pix[k];
-      const there = alive[c] || (solid && burnt?.[c]); // `solid` says where its rim is
-      data[2 * k] = there ? owner[c] : inShape[c] ? 0 : NEVER_THERE;
+      const eaten = solid && !alive[c] && burnt?.[c]; // `solid` says where the hole's rim is
+      if (eaten && charred && solid[k] > 0) data[2 * k] = heirOf(this, k);
+      else data[2 * k] = alive[c] || eaten ? owner[c] : inShape[c] ? 0 : NEVER_THERE;
       data[2 * k + 1] = clip && !clip[k] ? 0 : solid ? solid[k] : 255;
     }
     maskTex.needsUpdate = true;
@@ -235,9 +242,10 @@ export class Sheet {
     return hurt(this, c, amount);
   }
 
-  /** The same by heat, which leaves its neighbours charred. */
+  /** The same by heat. It goes on where the cell was: how much it has taken there shapes the hole. */
   burn(c: number, amount: number): void {
-    if (hurt(this, c, amount)) this.lose(c, BURNT);
+    if (this.burnt?.[c] === BURNT) this.hp[c] -= amount;
+    else if (hurt(this, c, amount)) this.lose(c, BURNT);
   }
 
   /** A round hole, in which cells go without a splinter. */

@@ -162,22 +162,30 @@ const COLORS: Record<number, readonly number[]> = {
 };
 const RAINBOW = Array.from({ length: 12 }, (_, i) => new Color().setHSL(i / 12, 0.9, 0.42).toArray());
 
-/** Dust is a cloud and no ball: thin towards its rim and with age, as grains that are drawn or left out. */
+/**
+ * Dust is a cloud and no ball: thin towards its rim and with age, as grains that are drawn or left out. They fly with it: a
+ * pattern that stood still on the screen would show as a grid.
+ */
 const CLOUD = `
   if (vColor.a < 1.0) {
     roughnessFactor = 1.0;
-    float facing = dot(normalize(vNormal), normalize(vViewPosition));
-    float grain = fract(52.9829 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584))));
+    vec3 way = normalize(vNormal);
+    float facing = dot(way, normalize(vViewPosition));
+    float grain = fract(43758.5453 * sin(dot(floor(40.0 * way.xy), vec2(12.9898, 78.233))));
     if (vColor.a * facing * facing < grain) discard;
   }
 `;
+
+/** Light passes through it: its underside would else be black. */
+const NO_SHADE = 'if (vColor.a < 1.0) normal = normalize(0.3 * normal + viewMatrix[1].xyz);\n';
 
 function dropMaterial(): MeshStandardMaterial {
   const material = new MeshStandardMaterial({ roughness: 0.22, metalness: 0 });
   return patched(material, 'drops', (shader) => {
     const declared = `attribute float aDense;\n${shader.vertexShader}`;
     shader.vertexShader = after(declared, 'color_vertex', 'vColor.a = aDense;');
-    shader.fragmentShader = after(shader.fragmentShader, 'roughnessmap_fragment', CLOUD);
+    const code = after(shader.fragmentShader, 'roughnessmap_fragment', CLOUD);
+    shader.fragmentShader = after(code, 'normal_fragment_maps', NO_SHADE);
   });
 }
 

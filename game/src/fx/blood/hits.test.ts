@@ -6,11 +6,13 @@ import { B } from '../../body/skeleton/bones';
 import { S } from '../../core/settings';
 import { BR } from '../paint/brushes';
 import { DROP } from './drops';
+import { DOWN, UP } from './mark';
 import { pass, trialBlood } from './trial';
 
 const WALL = [0, 1.5, 2.3, 6, 3, 0.6] as const; // its face looks to -z at z = 2
 const AHEAD = new Vector3(0, 0, 1);
 const OUT = new Vector3(0, 0, -1);
+const ASIDE = new Vector3(1, 0, 0);
 
 const shot = (head: boolean, frag: boolean, exit = true) => ({
   ...{ entry: new Vector3(0, 1.5, 0.8), entryN: OUT, exit: exit ? new Vector3(0, 1.5, 1) : null },
@@ -58,6 +60,20 @@ test('with blood off only holes and dust are left', () => {
   expect(new Set(fx.drops.kind.subarray(0, fx.n))).toEqual(new Set([DROP.DUST]));
   pass(fx, 0.1);
   expect(fx.n).toBe(9);
+});
+
+test('fire blackens a wall above it more than below, and a floor to all sides', () => {
+  const { fx, painted } = trialBlood([WALL]);
+  /** m from the fire to the end of its soot, along `way`. */
+  const reach = (way: Vector3) =>
+    Math.max(...painted.map(({ p, long }) => p.clone().sub(fire).dot(way) + long));
+  const fire = new Vector3(0, 1.5, 2);
+  fx.burnMark(fire, OUT, 0.4);
+  expect(reach(UP)).toBeGreaterThan(2 * reach(DOWN));
+  painted.length = 0;
+  fire.set(0, 0, 0);
+  fx.burnMark(fire, UP, 0.4);
+  for (const way of [AHEAD, OUT, ASIDE]) expect(Math.abs(reach(way) - 0.6)).toBeLessThan(0.2);
 });
 
 test('what the mop has wiped does not grow back', () => {

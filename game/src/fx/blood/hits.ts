@@ -11,7 +11,7 @@ import type { BloodFX } from './blood-fx';
 import { anyWay, rnd } from './chances';
 import { DROP } from './drops';
 import { decalBasis, isWall } from './landing';
-import { ANY_FACE, ANY_WAY, mark } from './mark';
+import { ANY_FACE, ANY_WAY, mark, UP } from './mark';
 
 const way = new Vector3();
 const at = new Vector3();
@@ -140,9 +140,30 @@ export function scorch({ surf }: BloodFX, p: Vector3, n: Vector3, r: number): vo
   mark(surf, ANY_FACE, BR.SOOT, p, n, ANY_WAY, r, r, 0.75, rnd(), 0.3);
 }
 
-/** Burning fuel. */
+const LICKS = 12;
+
+/**
+ * Burning fuel blackens what it lies on. Beyond that its flames leave what they have only licked grey: to all sides on a
+ * floor, and up a wall, the fainter the farther.
+ */
 export function burnMark({ surf }: BloodFX, p: Vector3, n: Vector3, r: number): void {
-  mark(surf, ANY_FACE, BR.SOOT, p, n, ANY_WAY, 1.1 * r, 0.9 * r, 0.7);
+  const wall = isWall(n);
+  const core = wall ? 0.8 * r : r;
+  mark(surf, ANY_FACE, BR.SOOT, p, n, ANY_WAY, 1.1 * core, 0.9 * core, 0.55);
+  decalBasis(n, X, Y);
+  for (let i = 0; i < LICKS; i++) {
+    const far = (i + rnd()) / LICKS;
+    const a = 2.4 * i; // the golden angle: no two beside each other
+    const up = wall ? 2.8 * far - 0.3 : (0.5 + 0.5 * far) * Math.cos(a);
+    const aside = wall ? (rnd() - 0.5) * (1.5 - 0.7 * far) : (0.5 + 0.5 * far) * Math.sin(a);
+    spot
+      .copy(p)
+      .addScaledVector(X, up * r)
+      .addScaledVector(Y, aside * r);
+    const wide = r * (0.25 + 0.35 * rnd());
+    const long = wide * (wall ? 1.6 + rnd() : 1 + 0.5 * rnd());
+    mark(surf, ANY_FACE, BR.SOOT, spot, n, wall ? UP : ANY_WAY, long, wide, 0.4 - 0.25 * far);
+  }
 }
 
 // ---- the mop

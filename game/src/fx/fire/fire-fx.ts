@@ -1,31 +1,29 @@
 // fire-fx.ts: the one fire of the game. Burning drops fly until they land, patches burn where they did, and people who
 // catch fire pass it on. All flames and all smoke go into two pools, into which others throw theirs too.
 
-import type { PointLight, Vector3 } from 'three';
+import type { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { FRACTION } from '../../core/maths';
 import type { Game } from '../../game';
 import type { World } from '../../world/world';
-import { daylight, Sprites } from '../sprites';
+import { Sprites } from '../sprites';
 import { measureBodies } from './body-boxes';
 import { flameBodies, spreadFire } from './burning-bodies';
 import { stepPatches } from './burning-down';
 import { launchDrop, MAXD, stepDrops } from './drops';
 import { extinguish } from './extinguishing';
 import { fireball } from './fireball';
-import { createLights, placeLights } from './lights';
+import { createLights, type FireLight, placeLights } from './lights';
 import { addPatch, type FirePatch, type PatchOptions } from './patches';
 
 const SPREAD_DT = 0.2; // s from one pass of body to body to the next
-
-const UNLIT = 0.18; // x as bright as by day: smoke in the dark, which the fire itself still shines through
 
 export class FireFX {
   readonly world: World;
   readonly flames: Sprites;
   readonly smoke: Sprites;
   readonly patches: FirePatch[] = []; // oldest first
-  readonly lights: readonly PointLight[];
+  readonly lights: readonly FireLight[];
 
   // Drops in the air: the first `dn` slots
   dn = 0;
@@ -61,8 +59,7 @@ export class FireFX {
     }
     this.flames.update(simDt);
     this.smoke.update(simDt);
-    daylight.value = 1 - (1 - UNLIT) * this.world.dark;
-    if (simDt > 0) placeLights(this, creatures);
+    if (simDt > 0) placeLights(this, simDt, creatures);
   }
 
   /** Who burns goes on burning: that fuel is the body's own. */
@@ -71,7 +68,7 @@ export class FireFX {
     this.smoke.clear();
     this.dn = 0;
     this.patches.length = 0;
-    for (const light of this.lights) light.intensity = 0;
+    for (const light of this.lights) light.putOut();
   }
 
   /** Throws one burning drop from a point in the open, m and m/s. The flamethrower's carry 0.35 of fuel. */

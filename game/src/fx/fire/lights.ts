@@ -1,7 +1,8 @@
 // lights.ts: two lights for all fires. There are always two, so that no material is compiled again when something burns.
 
-import { PointLight, type Scene } from 'three';
+import { PointLight, type Scene, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { clamp, FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { FireFX } from './fire-fx';
@@ -13,63 +14,107 @@ const OFF_WALL = 1; // m: right on a wall, a light would only burn a white spot 
 const RISE = 0.3; // m
 const DAZZLED = 0.8; // for each unit of daylight, to which eyes are used: a fire then lights little
 
+const FADE = 50; // cd/s
+const GLIDE = 0.15; // s in which a light comes 63 % closer to its fire
+const SAME = 1; // m: what burns as close as this to where the fire was in the last frame is still that fire
+const KEPT = 1.5; // x the score of a fire that has a light: two that flare by turns would pass it to and fro
+
 /** A fire, as bright as it deserves one of the lights. */
 interface Spot {
   x: number;
   y: number;
   z: number;
   score: number;
+  rank: number; // by which it gets one
 }
 
-const none = (): Spot => ({ x: 0, y: 0, z: 0, score: 0 });
+const none = (): Spot => ({ x: 0, y: 0, z: 0, score: 0, rank: 0 });
 const first = none();
 const second = none();
 
-export function createLights(scene: Scene): PointLight[] {
-  return [0, 1].map(() => {
-    const light = new PointLight(COLOR, 0, RANGE, 2);
-    scene.add(light);
-    return light;
-  });
+/** Belongs to one fire. It goes dark before it moves to another: a jump would be seen on every wall. */
+export class FireLight extends PointLight {
+  readonly fire = new Vector3(); // where its fire was last
+  glow = FRACTION; // cd by night, without the flicker
+
+  constructor() {
+    super(COLOR, 0, RANGE, 2);
+  }
+
+  isAt(x: number, y: number, z: number): boolean {
+    const { fire, glow } = this;
+    return glow > 0 && (fire.x - x) ** 2 + (fire.y - y) ** 2 + (fire.z - z) ** 2 < SAME * SAME;
+  }
+
+  putOut(): void {
+    this.glow = 0;
+    this.intensity = 0;
+  }
+}
+
+export function createLights(scene: Scene): FireLight[] {
+  const lights = [new FireLight(), new FireLight()];
+  scene.add(...lights);
+  return lights;
 }
 
 /** To the two biggest fires of the moment. */
-export function placeLights({ game, patches, lights }: FireFX, creatures: readonly Creature[]): void {
-  first.score = second.score = 0;
+export function placeLights(fire: FireFX, dt: number, creatures: readonly Creature[]): void {
+  const { game, lights } = fire;
+  findBiggest(fire, creatures);
+  const { sun, hemi } = game.world;
+  const seen = 1 / (1 + DAZZLED * (sun.intensity + hemi.intensity));
+  const [a, b] = lights;
+  const crossed = !has(a, first) && !has(b, second) && (has(a, second) || has(b, first));
+  shine(a, crossed ? second : first, dt, seen);
+  shine(b, crossed ? first : second, dt, seen);
+}
+
+function findBiggest({ game, patches, lights }: FireFX, creatures: readonly Creature[]): void {
+  first.score = first.rank = second.score = second.rank = 0;
   for (const { x, y, z, nx, ny, nz, r, fuel } of patches) {
-    offer(x + OFF_WALL * nx, y + RISE + OFF_WALL * Math.max(0, ny), z + OFF_WALL * nz, r * Math.min(1, fuel));
+    const up = RISE + OFF_WALL * Math.max(0, ny);
+    offer(lights, x + OFF_WALL * nx, y + up, z + OFF_WALL * nz, r * Math.min(1, fuel));
   }
-  for (const { x, y, z, score } of game.oil.lightPts) offer(x, y, z, score);
+  for (const { x, y, z, score } of game.oil.lightPts) offer(lights, x, y, z, score);
   for (const { burn, pos, spec } of game.cars) {
-    if (burn) offer(pos.x, pos.y + spec.y1, pos.z, 1.6 * burn.level);
+    if (burn) offer(lights, pos.x, pos.y + spec.y1, pos.z, 1.6 * burn.level);
   }
   for (const { burning, rag, def } of creatures) {
     if (burning === 0) continue;
     const o = 3 * def.CORE;
-    offer(rag.x[o], rag.x[o + 1] + 0.2, rag.x[o + 2], 0.08 * burning);
+    offer(lights, rag.x[o], rag.x[o + 1] + 0.2, rag.x[o + 2], 0.08 * burning);
   }
-  const { sun, hemi } = game.world;
-  const seen = 1 / (1 + DAZZLED * (sun.intensity + hemi.intensity));
-  shine(lights[0], first, seen);
-  shine(lights[1], second, seen);
 }
 
 /** Among equals the earlier one stays. */
-function offer(x: number, y: number, z: number, score: number): void {
-  if (score <= second.score) return;
-  const spot = score > first.score ? first : second;
+function offer([a, b]: readonly FireLight[], x: number, y: number, z: number, score: number): void {
+  const rank = a.isAt(x, y, z) || b.isAt(x, y, z) ? KEPT * score : score;
+  if (rank <= second.rank) return;
+  const spot = rank > first.rank ? first : second;
   if (spot === first) Object.assign(second, first);
   spot.x = x;
   spot.y = y;
   spot.z = z;
   spot.score = score;
+  spot.rank = rank;
 }
 
-function shine(light: PointLight, { x, y, z, score }: Spot, seen: number): void {
-  if (score === 0 || !S.fx.muzzleLight) {
-    light.intensity = 0;
+const has = (light: FireLight, { x, y, z, score }: Spot) => score > 0 && light.isAt(x, y, z);
+
+function shine(light: FireLight, spot: Spot, dt: number, seen: number): void {
+  if (!S.fx.muzzleLight) {
+    light.putOut();
     return;
   }
-  light.position.set(x, y, z);
-  light.intensity = seen * Math.min(BRIGHTEST, 8 + 30 * score) * uniform(0.75, 1);
+  const { x, y, z, score } = spot;
+  const dark = light.glow === 0;
+  const stays = score > 0 && (dark || light.isAt(x, y, z));
+  if (stays) {
+    light.fire.set(x, y, z);
+    light.position.lerp(light.fire, dark ? 1 : 1 - Math.exp(-dt / GLIDE));
+  }
+  const wanted = stays ? Math.min(BRIGHTEST, 8 + 30 * score) : 0;
+  light.glow += clamp(wanted - light.glow, -FADE * dt, FADE * dt);
+  light.intensity = seen * light.glow * uniform(0.75, 1);
 }

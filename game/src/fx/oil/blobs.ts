@@ -11,6 +11,7 @@ import {
 import { clamp } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Pool } from '../../world/course';
+import { daylight } from '../../world/daylight';
 import type { World } from '../../world/world';
 import { show, swarm, writeBall } from '../water/swarm';
 
@@ -112,7 +113,7 @@ export class Blobs {
 /** Murky in the middle, gone at the rim. */
 function createMaterial(): ShaderMaterial {
   return new ShaderMaterial({
-    uniforms: UniformsUtils.clone(UniformsLib.fog),
+    uniforms: { ...UniformsUtils.clone(UniformsLib.fog), daylight },
     transparent: true,
     depthWrite: false,
     fog: true,
@@ -132,6 +133,7 @@ void main() {
   #include <fog_vertex>
 }`,
     fragmentShader: /* glsl */ `
+uniform float daylight;
 varying float vMurk;
 varying vec3 vN;
 varying vec3 vEye;
@@ -139,7 +141,7 @@ varying vec3 vEye;
 
 void main() {
   float middle = dot(normalize(vN), normalize(vEye));
-  gl_FragColor = vec4(0.32, 0.26, 0.11, middle * middle * vMurk);
+  gl_FragColor = vec4(daylight * vec3(0.32, 0.26, 0.11), middle * middle * vMurk);
   #include <tonemapping_fragment>
   #include <colorspace_fragment>
   #include <fog_fragment>

@@ -4,6 +4,7 @@
 import { type DataTexture, ShaderMaterial, Vector4 } from 'three';
 import { NOISE2 } from '../../core/shader-noise';
 import type { Pool } from '../../world/course';
+import { daylight } from '../../world/daylight';
 import { WATER_U } from '../../world/water/underwater';
 import { CABIN_HOLES, CABIN_PARS } from '../water/surface';
 
@@ -19,6 +20,7 @@ export function createFilmMaterial({ x0, x1, z0, z1 }: Pool, film: DataTexture):
       uCabA,
       uCabZ,
       uCabT,
+      daylight,
     },
     vertexShader: /* glsl */ `
 varying vec3 vAt;
@@ -38,6 +40,7 @@ const FRAGMENT = /* glsl */ `
 uniform sampler2D uTex;
 uniform float uT;
 uniform vec4 uRect;
+uniform float daylight;
 varying vec3 vAt;
 ${CABIN_PARS}
 ${NOISE2}
@@ -67,6 +70,6 @@ void main() {
   float alpha = mask * mix(0.22, 0.6, max(brown, flatness));
 
   float burn = s.g * (0.55 + 0.45 * w);
-  color = mix(color, vec3(0.04, 0.03, 0.02), 0.8 * s.b) + 1.4 * burn * vec3(1.0, 0.42, 0.08);
+  color = mix(color, vec3(0.04, 0.03, 0.02), 0.8 * s.b) * daylight + 1.4 * burn * vec3(1.0, 0.42, 0.08);
   gl_FragColor = vec4(color, max(alpha, 0.7 * burn) * s.a);
 }`;

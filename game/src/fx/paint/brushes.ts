@@ -20,5 +20,8 @@ export const STAMP = { HAND: 0, SHOE: 1, PAW: 2, WIPE: 3 } as const;
 /** Instead of a smear's pressure: a tyre rolled there. */
 export const TREAD = 2;
 
+/** Half widths of a hole that its surface chips off beside it, at most. */
+export const CHIPS = 3;
+
 /** m: side of the square tiles that every face is cut into. */
 export const TILE = 0.5;

@@ -13,8 +13,8 @@ beforeEach(() => {
   surf = new BloodSurface(null, trialWorld([[4, 0.5, 0, 1, 1, 1]]));
 });
 
-const paint = (type: number, x: number, z: number, size = 0.01, amount = 1, y = 0) =>
-  surf.paint(x, y, z, 0, 1, 0, type, size, size, 1, 0, 0, amount, 0.5);
+const paint = (type: number, x: number, z: number, size = 0.01, amount = 1, y = 0, wide = size) =>
+  surf.paint(x, y, z, 0, 1, 0, type, size, wide, 1, 0, 0, amount, 0.5);
 const tiles = () => [surf.used, surf.usedC];
 
 test.each([
@@ -32,9 +32,10 @@ test.each([
   { what: 'a small scorch', type: BR.SOOT, x: 0.25, z: 0.25, size: 0.1, tiles: [1, 0] },
   { what: 'faint mist', type: BR.MIST, x: 0.25, z: 0.25, amount: 0.4, tiles: [0, 1] },
   { what: "a fragment's pit", type: BR.HOLE, x: 0.25, z: 0.25, amount: 0.8, tiles: [0, 1] },
+  { what: "a knife's scratch", type: BR.HOLE, x: 0.25, z: 0.25, amount: 0.35, wide: 0.0015, tiles: [1, 0] },
   { what: 'a drop on the edge of a crate', type: BR.DROP, x: 3.51, z: 0.25, y: 1, tiles: [1, 0] },
-])('$what: tiles $tiles', ({ type, x, z, size, amount, y, tiles: taken }) => {
-  expect(paint(type, x, z, size, amount, y)).toBe(true);
+])('$what: tiles $tiles', ({ type, x, z, size, amount, y, wide, tiles: taken }) => {
+  expect(paint(type, x, z, size, amount, y, wide)).toBe(true);
   expect(tiles()).toEqual(taken);
 });
 

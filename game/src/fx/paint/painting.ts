@@ -5,7 +5,7 @@ import { FRACTION } from '../../core/maths';
 import { anyWay } from '../blood/chances';
 import { NSLOT, PPM, PPM_C, slotRect } from './atlas';
 import type { BloodSurface } from './blood-surface';
-import { BR, TILE } from './brushes';
+import { BR, CHIPS, TILE } from './brushes';
 import { planeUV, type SurfaceFace } from './faces';
 import { type InstancedPass, passesOf } from './passes';
 
@@ -24,6 +24,9 @@ const brush = {
   v0: 0,
   v1: 0,
 };
+
+const SCRATCH = 3; // x as long as wide: a blade's, which would be lost in the coarse atlas
+const THINNEST = 0.0025; // m, half a texel and more: it would be lost between two
 
 const at = [FRACTION, FRACTION];
 const slot = [0, 0, 0, 0];
@@ -55,8 +58,8 @@ export function paint(
     brush.dv = Math.sin(a);
   }
   brush.sx = sx;
-  brush.sy = sy;
-  measure(type, sx, sy, p0, p1);
+  brush.sy = type === BR.HOLE ? Math.max(sy, THINNEST) : sy;
+  measure(type, sx, brush.sy, p0, p1);
   if (!spread(f)) return false;
 
   if (surf.pt.length === 0) surf._open();
@@ -65,7 +68,8 @@ export function paint(
   const main = merges ? passes.passMax : passes.passAdd;
   const coarse = merges ? passes.passMaxC : passes.passAddC;
   const blood = type !== BR.SOOT && type !== BR.HOLE && type !== BR.POWDER;
-  const minor = (type === BR.HOLE && amt < 0.9) || (type === BR.MIST && amt < 0.5);
+  const pit = type === BR.HOLE && amt < 0.9 && sx < SCRATCH * sy;
+  const minor = pit || (type === BR.MIST && amt < 0.5);
   const low = minor || (type === BR.SOOT && Math.max(sx, sy) > 0.2);
   const detailed = !minor && type !== BR.SOOT && type !== BR.POWDER;
   const load = Math.min(4, amt * sx * sy * 400);
@@ -143,7 +147,7 @@ function measure(type: number, sx: number, sy: number, p0: number, p1: number): 
       brush.reach = 1.3 * larger;
       break;
     case BR.HOLE:
-      brush.reach = 2.1 * larger;
+      brush.reach = 1.2 * larger + CHIPS * Math.min(sx, sy);
       break;
     default:
       brush.reach = 1.05 * Math.sqrt(sx * sx + sy * sy);

@@ -2,6 +2,7 @@
 
 import { CylinderGeometry, DoubleSide, Mesh, MeshStandardMaterial, ShaderMaterial } from 'three';
 import { NOISE2 } from '../../core/shader-noise';
+import { daylight } from '../../world/daylight';
 
 interface Fading {
   uAge: { value: number }; // s
@@ -55,7 +56,7 @@ export function createColumn(): Column {
 /** White lace, dense in the middle and ragged at the edge. */
 export const createFoamMaterial = (): ShaderMaterial =>
   new ShaderMaterial({
-    uniforms: { ...fading() },
+    uniforms: { ...fading(), daylight },
     transparent: true,
     depthWrite: false,
     vertexShader: /* glsl */ `
@@ -67,6 +68,7 @@ void main() {
     fragmentShader: /* glsl */ `
 uniform float uAge;
 uniform float uFade;
+uniform float daylight;
 varying vec2 vOn;
 ${NOISE2}
 
@@ -74,7 +76,7 @@ void main() {
   vec2 q = 6.0 * vOn;
   float n = 0.6 * noise2(q + 0.15 * uAge) + 0.3 * noise2(2.7 * q - 0.1 * uAge) + 0.1 * noise2(7.0 * q);
   float lace = smoothstep(0.42, 0.62, n) * (1.0 - smoothstep(0.55, 1.0, length(vOn) + 0.5 * (n - 0.5)));
-  gl_FragColor = vec4(0.905, 0.965, 0.965, lace * uFade);
+  gl_FragColor = vec4(daylight * vec3(0.905, 0.965, 0.965), lace * uFade);
   #include <tonemapping_fragment>
   #include <colorspace_fragment>
 }`,

@@ -12,6 +12,7 @@ import { clamp } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { NOISE3 } from '../../core/shader-noise';
 import type { Pool } from '../../world/course';
+import { daylight } from '../../world/daylight';
 import { WATER_U } from '../../world/water/underwater';
 import type { World } from '../../world/world';
 import { show, swarm } from './swarm';
@@ -188,7 +189,7 @@ function billow(c: Cloud, dt: number, pool: Pool): void {
 function createMaterial(): ShaderMaterial {
   const { uWaterT, uWaterY } = WATER_U;
   return new ShaderMaterial({
-    uniforms: { ...UniformsUtils.clone(UniformsLib.fog), uWaterT, uWaterY },
+    uniforms: { ...UniformsUtils.clone(UniformsLib.fog), uWaterT, uWaterY, daylight },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,
@@ -225,6 +226,7 @@ void main() {
 const FRAGMENT = /* glsl */ `
 uniform float uWaterT;
 uniform float uWaterY;
+uniform float daylight;
 varying vec3 vLook;
 varying vec3 vLocal;
 varying vec3 vN;
@@ -244,7 +246,7 @@ void main() {
   vec3 blood = mix(vec3(0.38, 0.13, 0.10), vec3(0.27, 0.03, 0.025),
     smoothstep(0.2, 0.8, clamp(1.6 * density, 0.0, 1.0)));
   blood *= exp(-deep * vec3(0.32, 0.09, 0.08));
-  gl_FragColor = vec4(mix(blood, vec3(0.33, 0.30, 0.23), vLook.y), edge * wisp * density * 1.6);
+  gl_FragColor = vec4(daylight * mix(blood, vec3(0.33, 0.30, 0.23), vLook.y), edge * wisp * density * 1.6);
   #include <tonemapping_fragment>
   #include <colorspace_fragment>
   #include <fog_fragment>

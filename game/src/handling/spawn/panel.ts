@@ -7,6 +7,9 @@ import { C, injectTheme } from '../../ui/theme';
 const STYLES = `
 .qv-spawnp { left: 50%; bottom: 64px; z-index: 11; padding: 8px 14px; transform: translateX(-50%);
   white-space: nowrap; }
+@media (max-width: 940px) {
+  .qv-spawnp { bottom: 86px; width: max-content; max-width: calc(100vw - 60px); white-space: normal; }
+}
 .qv-spawnp > div > span { margin-right: 14px; }
 .qv-spawnp .red { color: ${C.red}; }
 .qv-spawnp .qv-keys > span { margin-right: 14px; }

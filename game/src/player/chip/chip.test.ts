@@ -1,10 +1,12 @@
-import { Vector3 } from 'three';
+import { PerspectiveCamera, Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import type { Human } from '../../body/human/human';
 import { addMind, live } from '../../body/mind/trial';
+import { addCar, roadHub, roll } from '../../cars/trial';
 import type { Input } from '../../core/input';
 import type { Game } from '../../game';
 import { equip } from '../../weapons/carried/equip';
+import type { LiveThrowable } from '../../weapons/thrown/kinds';
 import { rangeHub } from '../../weapons/trial';
 import { ChipCtl } from './chip';
 
@@ -79,4 +81,41 @@ test('their hands strike, and fire what they hold, until the body dies', () => {
   h.phys.kill('brain');
   run(0.1);
   expect([game.chip.link, game.chip.viewing]).toEqual([null, false]);
+});
+
+test('a chip on a car drives it from afar, and gives it back', () => {
+  const game = roadHub([]);
+  const car = addCar(game, 'sedan');
+  car.npcDrive = true; // somebody else steers
+  const camera = new PerspectiveCamera();
+  Object.assign(game, { camera, grenades: { live: [] } });
+  const chip = new ChipCtl(game);
+  const g = { stuck: { to: 'car', car } } as LiveThrowable;
+  game.grenades.live.push(g);
+  chip.attach(g, { car });
+  const keys = new Keys();
+  const run = (seconds: number) =>
+    roll(game, seconds, () => {
+      chip.update(1 / 60, keys as unknown as Input, true, true);
+      chip.drive(keys as unknown as Input, true, 1 / 60);
+      chip.camera(1 / 60);
+      keys.pressed.clear();
+    });
+  car.ctl.throttle = -1;
+  run(0.1);
+  expect(car.ctl.throttle).toBe(-1); // until a key is pressed
+  keys.held.add('ArrowUp');
+  run(1);
+  expect(car.speed).toBeGreaterThan(3);
+  keys.held.clear();
+  keys.held.add('KeyS');
+  run(0.1);
+  expect(car.ctl.throttle).toBe(0); // the player walks with that one
+  keys.pressed.add('KeyV');
+  run(0.1);
+  expect([chip.viewing, chip.host, car.ctl.throttle]).toEqual([true, null, -1]);
+  expect(camera.position.distanceTo(car.pos)).toBeGreaterThan(3);
+  game.grenades.live.length = 0;
+  run(0.1);
+  expect([chip.viewing, chip.link, car.npcDrive, car.ctl.throttle]).toEqual([false, null, true, 0]);
 });

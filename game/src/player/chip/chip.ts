@@ -1,4 +1,5 @@
 // chip.ts: a chip that sticks to a body lets the player into it: their eyes, and their keys in place of its decisions.
+// On a car it lets them drive from afar.
 
 import type { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
@@ -12,6 +13,7 @@ import type { PossessInput } from '../../ports';
 import type { LiveThrowable } from '../../weapons/thrown/kinds';
 import { newPossessInput, readKeys, restKeys } from './host-keys';
 import { enterHost, HostView, limitNeck, lookAround, placeCamera } from './host-view';
+import { RemoteDriving } from './remote-driving';
 
 /** What the player sees over the picture. */
 export interface ChipScreen {
@@ -25,26 +27,32 @@ export interface ChipScreen {
 
 interface Link {
   readonly g: LiveThrowable; // the chip
-  readonly c: Creature;
+  readonly c: Creature | null; // a body,
+  readonly car: Car | null; // or else a car
 }
 
 const isDead = ({ zombie, phys }: Creature): boolean => (zombie ? zombie.dead : phys.dead);
 
-const kindOf = (c: Creature): 'zombie' | 'human' | 'animal' =>
-  isLiveZombie(c) ? 'zombie' : c.def.kind === 'human' ? 'human' : 'animal';
+function kindOf({ c }: Link): 'car' | 'zombie' | 'human' | 'animal' {
+  if (!c) return 'car';
+  if (isLiveZombie(c)) return 'zombie';
+  return c.def.kind === 'human' ? 'human' : 'animal';
+}
 
 export class ChipCtl {
   link: Link | null = null;
   view = false; // looks through it
   third = false; // from behind
-  readonly car: Car | null = null; // comes with the cars
   readonly pin: PossessInput = newPossessInput();
   readonly cam = new HostView();
+  private readonly remote: RemoteDriving;
 
   constructor(
     readonly game: Game,
     private readonly screen: ChipScreen | null = null,
-  ) {}
+  ) {
+    this.remote = new RemoteDriving(game);
+  }
 
   get viewing(): boolean {
     return this.view && this.link !== null;
@@ -55,31 +63,37 @@ export class ChipCtl {
     return this.view ? (this.link?.c ?? null) : null;
   }
 
+  get car(): Car | null {
+    return this.link?.car ?? null;
+  }
+
   get label(): string {
-    return this.link ? `${t('chip.link')} · ${t(`chip.${kindOf(this.link.c)}`)}` : '';
+    return this.link ? `${t('chip.link')} · ${t(`chip.${kindOf(this.link)}`)}` : '';
   }
 
   get hintKey(): string {
     if (!this.link) return '';
-    return this.view ? `hint.chip.${kindOf(this.link.c)}` : 'hint.chip.c';
+    if (this.car) return this.view ? 'hint.chip.carv' : 'hint.chip.car';
+    return this.view ? `hint.chip.${kindOf(this.link)}` : 'hint.chip.c';
   }
 
   focus(out: Vector3): Vector3 {
-    const { link } = this;
-    return link ? out.fromArray(link.c.rag.x, 3 * link.c.def.ROOT) : out;
+    const { host, car } = this;
+    if (car) return out.copy(car.pos);
+    return host ? out.fromArray(host.rag.x, 3 * host.def.ROOT) : out;
   }
 
   /** A chip has stuck to something. */
   attach(g: LiveThrowable, to: { car: Car } | { c: Creature }): void {
-    if (!('c' in to) || isDead(to.c)) return;
+    if ('c' in to ? isDead(to.c) : to.car === this.game.player.vehicle) return;
     if (this.link) {
       const other = this.link.g !== g;
       this.release();
       if (other) this.screen?.say(t('chip.void'), 1.6);
     }
     g.link = true;
-    this.link = { g, c: to.c };
-    this.screen?.say(`${t('chip.linked')} · ${t(`chip.${kindOf(to.c)}`)}`, 1.4);
+    this.link = { g, c: null, car: null, ...to };
+    this.screen?.say(`${t('chip.linked')} · ${t(`chip.${kindOf(this.link)}`)}`, 1.4);
   }
 
   /** Once a frame on real time, before the player moves. `can`: nothing else has the player's eyes or hands. */
@@ -93,18 +107,26 @@ export class ChipCtl {
       restKeys(this.pin);
       return;
     }
+    const { c } = link;
+    if (!c) {
+      this.remote.lookAround(input);
+      return;
+    }
     lookAround(this.cam, input);
-    if (!this.third) limitNeck(this.cam, link.c);
+    if (!this.third) limitNeck(this.cam, c);
     if (input.justPressed('KeyB')) this.third = !this.third;
-    readKeys(this.pin, this.game, link.c, this.cam, input);
+    readKeys(this.pin, this.game, c, this.cam, input);
   }
 
-  /** Remote driving comes with the cars. */
-  drive(_input: Input, _on: boolean, _dt: number): void {}
+  /** Each frame, before physics. `on`: the keys are the game's. */
+  drive(input: Input, on: boolean, dt: number): void {
+    if (this.car) this.remote.drive(this.car, input, on, this.view, dt);
+  }
 
   /** After the bodies have been posed. */
   camera(dt: number): void {
-    const { host } = this;
+    const { host, car } = this;
+    if (car && this.view) this.remote.placeCamera(car, dt);
     if (!host) return;
     placeCamera(this.cam, this.game, host, this.third, dt);
     const dark = isLiveZombie(host) ? 0 : Math.max(0, Math.min(1, (0.75 - host.phys.conscious) / 0.5));
@@ -115,15 +137,20 @@ export class ChipCtl {
     if (this.link) this.release();
   }
 
-  private toggle({ c }: Link): void {
+  private toggle(link: Link): void {
     this.view = !this.view;
-    if (this.view) {
+    const { c, car } = link;
+    if (!this.view) this.leave(link);
+    else if (car) this.remote.enter(car);
+    else if (c) {
       enterHost(this.cam, c);
       c.possessed = this.pin;
-    } else this.leave(c);
+    }
   }
 
-  private leave(c: Creature): void {
+  private leave({ c, car }: Link): void {
+    if (car) this.remote.leave(car);
+    if (!c) return;
     unpossess(c);
     this.screen?.tint(0, 0);
   }
@@ -131,19 +158,27 @@ export class ChipCtl {
   private checkLink(): void {
     const { link, game } = this;
     if (!link) return;
-    const { g, c } = link;
-    const holds = game.grenades.live.includes(g) && g.stuck?.to === 'body' && g.stuck.c === c;
-    if (holds && game.creatures.includes(c) && !isDead(c)) return;
-    const watched = this.view;
+    const { g, c, car } = link;
+    const there = c ? game.creatures.includes(c) && !isDead(c) : car !== null && game.cars.includes(car);
+    if (there && game.grenades.live.includes(g) && holdsOn(link)) return;
+    const watched = this.host !== null;
     this.release();
     this.screen?.say(t('chip.lost'), watched ? 1.8 : 1.2, watched);
   }
 
   private release(): void {
     if (!this.link) return;
-    this.link.g.link = false;
+    const { link } = this;
+    link.g.link = false;
     this.view = false;
-    this.leave(this.link.c);
+    this.leave(link);
+    if (link.car) this.remote.release(link.car);
     this.link = null;
   }
+}
+
+function holdsOn({ g: { stuck }, c, car }: Link): boolean {
+  if (stuck?.to === 'body') return stuck.c === c;
+  if (stuck?.to === 'door') return car !== null && stuck.door.door?.attach === car; // in its window
+  return stuck?.to === 'car' && stuck.car === car;
 }

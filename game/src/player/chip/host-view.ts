@@ -1,6 +1,6 @@
 // host-view.ts: the world through somebody else's eyes, or from behind them.
 
-import { Vector3 } from 'three';
+import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { drawnPose } from '../../body/creature/post-physics';
 import { P } from '../../body/skeleton/particles';
@@ -86,10 +86,7 @@ export function placeCamera(
   third: boolean,
   dt: number,
 ): void {
-  if (Math.abs(camera.fov - S.player.fov) > 0.01) {
-    camera.fov = S.player.fov;
-    camera.updateProjectionMatrix();
-  }
+  fitField(camera);
   c.fpHide = !third;
   findEye(c, third);
   chest.fromArray(drawnPose(c), 3 * c.def.CHEST);
@@ -116,6 +113,13 @@ export function placeCamera(
   } else camera.position.copy(chest).add(view.eyeR);
   camera.updateMatrixWorld();
   player.eyePos.copy(camera.position);
+}
+
+/** A scope or a weapon's zoom stays with the player's own eyes. */
+export function fitField(camera: PerspectiveCamera): void {
+  if (Math.abs(camera.fov - S.player.fov) <= 0.01) return;
+  camera.fov = S.player.fov;
+  camera.updateProjectionMatrix();
 }
 
 /** Between the eyes, and in first person a little before the face: nobody sees the inside of a head. */

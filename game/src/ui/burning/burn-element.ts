@@ -1,9 +1,9 @@
 // burn-element.ts: a panel that was shot burns away, from nine holes outward.
 
+import { noise2 } from '../../core/noise';
 import { context2d } from '../elements';
 import { FireFront, type FrontLook } from './fire-front';
 import { type FlakeRain, Flakes, sparkColour } from './flakes';
-import { noise2 } from './noise';
 
 const DURATION = 1.25; // s, for a progress of PACE
 const PACE = 1.15;

@@ -1,8 +1,8 @@
 // gate.ts: the consent sheet before the first play: read, signed, and burnt away over the running menu.
 
+import { noise2 } from '../../core/noise';
 import { FireFront, type FrontLook } from '../burning/fire-front';
 import { type FlakeRain, Flakes, sparkColour } from '../burning/flakes';
-import { noise2 } from '../burning/noise';
 import { context2d } from '../elements';
 import { drawSheet, type SignField } from './sheet';
 import { Signature, WRITING } from './signature';

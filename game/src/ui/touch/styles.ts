@@ -67,14 +67,15 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-touch .hud-xr { ${left(3)} ${top(12)} font-size: 10px; }
 .qv-touch .hud-stats { ${top(12)} }
 .qv-touch .hud-slow { ${top(13)} }
+.qv-touch .hud-left { display: contents; }
+.qv-touch :is(.hud-xrp, .qv-feed) { position: absolute; margin: 0; }
 .qv-touch .hud-xrp { ${left(24)} ${top(16)} width: 24vmin; }
 .qv-touch .hud-xrp-title { font-size: 9px; }
-.qv-touch .hud-xrp-view { height: 42vmin; }
+.qv-touch .hud-xrp-view { flex-basis: 42vmin; }
 .qv-touch .hud-vit { ${right(22)} ${top(16)} width: 150px; max-height: 50vmin; font-size: 10px; }
 .qv-touch .hud-vit .inj { max-height: 20vh; }
-.qv-touch .qv-feed { ${important(`${left(3)} ${top(16)} bottom: auto; width: 300px;`)} max-height: 29vmin;
-  justify-content: flex-end; overflow: hidden; font-size: 10px !important; }
-.qv-touch:has(.hud-xrp.on) .qv-feed { ${important(`${left(49)} ${top(21)}`)} }
+.qv-touch .qv-feed { ${left(3)} ${top(16)} width: 300px; max-height: 29vmin; font-size: 10px; }
+.qv-touch .hud-xrp.on ~ .qv-feed { ${left(49)} ${top(21)} }
 .qv-touch .qv-mods { left: 50%; right: auto; ${top(13)} width: 220px; transform: translateX(-50%); font-size: 11px; }
 .qv-touch .qv-pick { ${left(4)} ${top(13)} z-index: 21; }
 .qv-touch .qv-teamhud { ${top(13)} }

@@ -12,19 +12,25 @@ import { injuryList, type Reading, readings } from './readings';
 
 const STYLES = `
 .hud-vit { position: absolute; right: 24px; top: 22px; width: 300px; box-sizing: border-box; padding: 10px 11px;
-  max-height: calc(100vh - 120px); overflow: hidden; display: none; flex-direction: column; gap: 8px;
+  max-height: calc(100vh / var(--qv-size) - 120px); overflow: hidden; display: none; flex-direction: column; gap: 8px;
   background: rgba(9,9,10,0.78); border: 1px solid ${C.line}; font: 12px/1.5 ${C.font}; }
 .hud-vit .row { display: flex; justify-content: space-between; gap: 12px; white-space: pre; }
 .hud-vit .row > :first-child { color: ${C.grey}; }
 .hud-vit .row:first-child > :first-child { color: ${C.white}; }
 .hud-vit .bad { color: #ff9a90; }
-.hud-vit canvas { border-top: 1px solid ${C.line}; padding-top: 8px; flex: none; }
-.hud-vit .inj { border-top: 1px solid ${C.line}; padding-top: 6px; color: #ecc4bf; display: flex; min-height: 0;
-  flex-direction: column; max-height: 34vh; }
+.hud-vit canvas { border-top: 1px solid ${C.line}; padding-top: 8px; min-height: 0; object-fit: contain; }
+.hud-vit .inj { border-top: 1px solid ${C.line}; padding-top: 6px; color: #ecc4bf; display: flex; flex-shrink: 99;
+  min-height: calc(6.5em + 31px); flex-direction: column; max-height: calc(34vh / var(--qv-size)); }
 .hud-vit .inj > .view { overflow: hidden; min-height: 6.5em; }
 .hud-vit .inj .list { white-space: pre-line; }
 .hud-vit .bar { height: 2px; margin-top: 4px; background: ${C.line}; visibility: hidden; }
 .hud-vit .bar > i { display: block; height: 2px; background: ${C.red}; }
+@media (max-width: 940px), (max-height: 599px) {
+  .hud-vit { right: 12px; top: 12px; width: 186px; padding: 6px 8px; gap: 6px;
+    font: 10px/1.3 ${C.font}; }
+  .hud-vit canvas { display: none; }
+  .hud-vit .inj, .hud-vit .inj > .view { min-height: 3em; }
+}
 .qv-touch .hud-vit canvas { display: none; }
 `;
 

@@ -41,7 +41,14 @@ test('letting go takes what is pointed at; who aims opens nothing', () => {
   release();
   expect([game.tool, wheel.open]).toEqual(['bat', false]);
 
-  game.player.ads = true;
+  press();
+  frame();
+  Object.assign(game.player, { vehicle: { fp: false } }); // seen from behind the car
+  frame({ x: 0, y: -60 });
+  release();
+  expect([game.tool, wheel.open]).toEqual(['bat', false]);
+
+  Object.assign(game.player, { vehicle: null, ads: true });
   press();
   expect(frame()).toBe(false);
 });

@@ -25,6 +25,9 @@ export class WeaponWheel extends ToolChoice {
     if (!this.open) {
       if (!input.justPressed('KeyQ') || !this.mayOpen()) return false;
       this.show();
+    } else if (!this.mayOpen()) {
+      this.close(); // the driver has changed to the camera behind the car
+      return false;
     }
     this.movePointer(input);
     this.point();

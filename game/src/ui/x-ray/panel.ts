@@ -88,7 +88,6 @@ export class XRayPanel {
     this.scene.add(this.rig, ...nearNeutralLight());
     this.masks = createMasks(this.bigView);
     createInspector(this);
-    document.body.append(this.el);
   }
 
   /** The inspector takes the small panel's place, also while it shrinks. */

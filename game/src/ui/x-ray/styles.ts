@@ -7,17 +7,17 @@ const DARK = 'rgba(11, 12, 13, 0.96)';
 const RED_EDGE = `border-left: 3px solid ${C.red};`;
 const WIDE = 'var(--qv-size)';
 
-// Where the small panel lies. The inspector's scale starts from its corner.
+// Where the small panel lies in the HUD's left column. The inspector's scale starts from its corner.
 const CORNER = { left: `calc(28px * ${WIDE})`, top: `calc(48px * ${WIDE})` };
 
 export const STYLES = `
-.hud-xrp { position: fixed; left: ${CORNER.left}; top: ${CORNER.top}; z-index: 9; display: none;
+.hud-xrp { display: none; flex-direction: column; min-height: 0; margin: 0 0 auto ${CORNER.left};
   width: calc(260px * ${WIDE}); border: 1px solid rgba(242, 242, 242, 0.22); pointer-events: none; }
-.hud-xrp.on { display: block; }
-@media (max-height: 760px) { body:has(.hud-xrp.on) .hud-hint:not(.min) { display: none; } } /* no room for both */
+.hud-xrp.on { display: flex; }
+@media (max-width: 940px) { .hud-xrp { width: 160px; } }
 .hud-xrp-title { padding: 4px 8px; background: ${DARK}; ${RED_EDGE} color: ${C.white};
   font: calc(11px * ${WIDE})/1.5 ${C.font}; letter-spacing: 0.14em; text-transform: uppercase; }
-.hud-xrp-view { height: min(360px * ${WIDE}, 100vh - 130px * ${WIDE}); }
+.hud-xrp-view { flex: 0 1 calc(360px * ${WIDE}); }
 
 .xrb { position: fixed; inset: 0; z-index: 40; display: none; flex-direction: column; user-select: none;
   color: ${C.white}; font: calc(12px * ${WIDE})/1.5 ${C.font};

@@ -50,10 +50,18 @@ function strike(game: Game, blast: Blast, c: Creature, shielded: boolean): void 
     if (!shielded && !wet) scorch(c, i, r, blast.big);
   }
   c.rag.wake();
+  reel(c, blast, root, shield);
   if (chest > INJURES) c.phys.blast(chest);
   armorBlast(c, chest);
   queueGore(game, blast, c, root, shielded);
   if (chest > FRIGHTENS) c.brain?.onTrauma(Math.min(1.2, chest / 200));
+}
+
+/** `root`: where the body was. */
+function reel(c: Creature, { OP, centre, opts: { pushK = 1 } }: Blast, root: Vector3, shield: number): void {
+  way.subVectors(root, centre);
+  const s = Math.min(FASTEST, PUSH * OP(way.length()) * shield) * pushK;
+  c.onBlast(way.setY(0).normalize(), s);
 }
 
 /** `way` leads from the centre to the particle. One that rides on its bone would hand its push to the bone's ends. */

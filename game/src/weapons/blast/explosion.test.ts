@@ -1,5 +1,6 @@
 import { Vector3 } from 'three';
 import { describe, expect, test, vi } from 'vitest';
+import { addAnimal } from '../../body/animal/trial';
 import { equipArmor } from '../../body/armor/wear';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
@@ -54,6 +55,20 @@ describe('the blast', () => {
         expect(speed(h, i)).toBeLessThan(1.5 * Math.min(16, 0.012 * overpressure(r)) + 0.2);
       }
     }
+  });
+
+  test.each([
+    { far: 1, falls: true },
+    { far: 1.4, falls: false },
+  ])('makes a large animal stagger, and throws it from $far m: $falls', ({ far, falls }) => {
+    const game = blastHub();
+    const a = addAnimal(game, 'animal_l', { heading: Math.PI / 2 });
+    watch(game, 0.5);
+    game.explode(new Vector3(0, 0, -far), { frags: 0 });
+    const from = a.rag.x[3 * a.def.CORE + 2];
+    watch(game, 0.8);
+    expect(a.loco.mode !== 'stand').toBe(falls);
+    expect(a.rag.x[3 * a.def.CORE + 2] - from).toBeGreaterThan(0.25);
   });
 
   test('leaves who is invulnerable, or more than 20 m away, as they were', () => {

@@ -9,13 +9,14 @@ import { addMind } from '../../body/mind/trial';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import { P } from '../../body/skeleton/particles';
 import { newFx } from '../../factions/fighter';
-import { gunTick } from '../../factions/gunfight';
+import { aimAt, gunTick } from '../../factions/gunfight';
 import type { Game } from '../../game';
 import { LongGunView } from '../long-guns/long-gun-view';
 import { rangeHub } from '../trial';
 import { Viewmodel } from '../viewmodel';
 import { equip } from './equip';
 import { muzzleOf } from './fire';
+import { GUN } from './gun-table';
 import { placeWeapon } from './holding';
 import type { ArmKind, NpcWeapon } from './record';
 
@@ -89,6 +90,25 @@ test.each<[ArmKind]>([['glock'], ['ak'], ['shotgun'], ['knife'], ['bat']])(
     expect(lay.distanceTo(W.dropAt)).toBeLessThan(0.001);
   },
 );
+
+test.each([
+  { what: 'drawn in before a high wall', high: 2.4, crouch: 0 },
+  { what: 'lifted over a low one', high: 1.25, crouch: 0 },
+  { what: 'held upright behind a crate', high: 1.4, crouch: 1 },
+])('a gun that aims at the other side is $what', ({ high, crouch }) => {
+  const game = hub([[0, high / 2, 0.75, 4, high, 0.5]]);
+  const { h, b } = addMind(game);
+  const W = equip(h, 'ak');
+  h.brain.update = () => {
+    clearGoals(h);
+    aimAt(h, GUN.ak, new Vector3(0, 1.3, 8));
+    h.loco.crouch = b.lastCrouch = crouch;
+  };
+  run(game, 1.5);
+  const { y, z } = muzzleOf(W);
+  expect(y).toBeGreaterThan(0);
+  if (y < high) expect(z).toBeLessThan(0.53);
+});
 
 test.each<[ArmKind]>([['glock'], ['ak']])(
   '%s points at the foe, fires until it is empty, and is reloaded',

@@ -12,6 +12,7 @@ import { isDown, isLong, slips } from './grip';
 import { isGun } from './gun-table';
 import { armEnds, initLoose, looseTick } from './loose';
 import { type CarriedData, copyOf, templateOf } from './models';
+import { findRoom } from './muzzle-room';
 import type { NpcWeapon } from './record';
 import { reflexTick } from './reflex-shots';
 
@@ -41,6 +42,8 @@ export function placeWeapon(h: Human, dt: number): void {
   if (loco.rifleHeld) loco.stock = armEnds(W)?.a.z ?? 0;
   if (down) inLimpHand(h, W);
   else PLACE[isGun(W.kind) ? 'gun' : W.kind === 'knife' || W.kind === 'bat' ? W.kind : 'item'](h, W, W.mesh);
+  if (!down && isGun(W.kind) && (loco.carrying || loco.armMode[1] === 'aim'))
+    findRoom(h, W.mesh.userData, dt);
   W.mesh.updateMatrixWorld(true);
   reflexTick(h, W, dt, down);
 }
@@ -87,7 +90,7 @@ const PLACE: Record<'gun' | 'knife' | 'bat' | 'item', (h: Human, W: NpcWeapon, m
     const { heading: a } = loco;
     if (loco.carrying) d.copy(loco.carryDir);
     else if (loco.armMode[1] === 'aim') d.copy(loco.barrel);
-    else d.set(Math.sin(a), -0.9, Math.cos(a)).normalize();
+    else d.set(Math.sin(a), isLong(W.kind) ? -0.9 : -2.5, Math.cos(a)).normalize();
     point(mesh, UP);
     if (W.kind !== 'glock') mesh.position.addScaledVector(up.setFromMatrixColumn(turn, 1), RAISED);
     const { support }: Partial<CarriedData> = mesh.userData;

@@ -81,6 +81,8 @@ export function stickToCar(game: Game, g: LiveThrowable, n: Vector3, car: Car): 
 export function stickToDoor(game: Game, g: LiveThrowable, n: Vector3, door: Panel, cell: number): void {
   stickToWorld(game, g, n);
   rideDoor(g, door, cell);
+  const car = game.cars.find((each) => each === door.door?.attach);
+  if (car && g.kind === 'chip') game.chip?.attach(g, { car }); // on its window
 }
 
 export function rideDoor(g: LiveThrowable, door: Panel, cell: number): void {

@@ -6,6 +6,7 @@ import type { Car } from '../../../cars/car';
 import { uniform } from '../../../core/random';
 import type { BrainStimuli } from '../../creature/brain-stimuli';
 import type { Creature } from '../../creature/creature';
+import type { CarDetour } from '../../mind/brain';
 import type { Animal } from '../animal';
 import { steer, wander } from './steering';
 import * as stimuli from './stimuli';
@@ -37,6 +38,7 @@ export class AnimalBrain implements BrainStimuli {
   idle = uniform(0, 3); // s until it walks somewhere
   repath = 0; // s until it looks for another place to run to
   stuckT = 0; // s without getting on
+  _carDet: CarDetour | null = null;
 
   // What it does
   grazeT = 0; // s

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { live, standPlayer } from '../../mind/trial';
+import { parkedCar } from '../../mind/trial-car';
 import type { TrialBox } from '../../ragdoll/trial';
 import { addWild, wildHub } from './trial';
 
@@ -43,6 +44,25 @@ test('it goes round a wall to get to its prey', () => {
   });
   expect(t).toBeGreaterThan(1);
   expect(t).toBeLessThan(5);
+});
+
+test.each(['animal_l', 'animal_s'] as const)('%s goes round a bus that stands across its way', (kind) => {
+  const game = wildHub();
+  standPlayer(game, 0, -30, { x: 0, z: 0 });
+  const bus = parkedCar(0, 4, Math.PI / 2);
+  Object.assign(bus.spec, { len: 12, wid: 2.5, y1: 3 });
+  game.cars.push(bus);
+  const a = addWild(game, kind);
+  let t = 0;
+  live(game, 8, (now) => {
+    if (t === 0 && Math.hypot(a.loco.root.x, a.loco.root.z - 9) < 1.5) t = now;
+    a.brain.dest.set(0, 0, 9);
+    a.brain.hasDest = true;
+    a.brain.fear = 1;
+    a.brain.repath = 9;
+    a.setState('flee');
+  });
+  expect(t).toBeGreaterThan(1);
 });
 
 test('left alone, it grazes with the muzzle on the ground, and strolls on', () => {

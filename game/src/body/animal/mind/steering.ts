@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { flat } from '../../../core/maths';
 import { uniform } from '../../../core/random';
+import { carDetour } from '../../mind/car-detour';
 import { inCar, obstacleRay } from '../../mind/obstacles';
 import type { AnimalBrain } from './animal-brain';
 
@@ -15,6 +16,7 @@ const BRAKES = 6; // m/s2, of an animal 1 m high
 const CREEPS = 0.7; // m/s, however near a wall is
 
 const goal = new Vector3();
+const corner = new Vector3(); // of a vehicle
 const way = new Vector3();
 const normal = new Vector3();
 
@@ -23,7 +25,7 @@ export function steer(b: AnimalBrain, dest: Vector3, speed: number, arrive: numb
   const { root } = a.loco;
   const d = flat(dest.x - root.x, dest.z - root.z);
   if (d < arrive) return true;
-  const next = a.game.nav.waypoint(a, root, dest, goal);
+  const next = carDetour(b, a, root, a.game.nav.waypoint(a, root, dest, goal), corner);
   way.set(next.x - root.x, 0, next.z - root.z);
   if (way.lengthSq() < 1e-6) way.set(dest.x - root.x, 0, dest.z - root.z);
   way.normalize();

@@ -4,7 +4,7 @@ import type { BodyDef } from '../../shape/body-def';
 
 const { cos, sin, PI } = Math;
 
-const HEAD_UP = 0.45; // rad
+const HEAD_UP = { animal_l: -0.2, animal_s: 0.45 }; // rad: a heavy one carries it on a level with its back
 const REAR_LOW = -0.22; // rad
 
 /** Bends the legs of the rest pose into the stroke, or over an edge. Returns how far the body leans forward, rad. */
@@ -29,11 +29,12 @@ export function animalLimbs(def: BodyDef, phase: number, L: Float32Array, climbs
   });
 
   const neck = 3 * def.NECK;
+  const headUp = def.kind === 'animal_l' ? HEAD_UP.animal_l : HEAD_UP.animal_s;
   for (const i of def.HEAD_PTS ?? []) {
     const dy = L[3 * i + 1] - L[neck + 1];
     const dz = L[3 * i + 2] - L[neck + 2];
-    L[3 * i + 1] = L[neck + 1] + dy * cos(HEAD_UP) + dz * sin(HEAD_UP);
-    L[3 * i + 2] = L[neck + 2] + dz * cos(HEAD_UP) - dy * sin(HEAD_UP);
+    L[3 * i + 1] = L[neck + 1] + dy * cos(headUp) + dz * sin(headUp);
+    L[3 * i + 2] = L[neck + 2] + dz * cos(headUp) - dy * sin(headUp);
   }
   return REAR_LOW;
 }

@@ -11,7 +11,7 @@ import { motion, spread } from './trunk';
 
 const { abs, cos, max, min, sin, sqrt } = Math;
 
-const MOUTH_OVER = { human: 0.07, animal: 0.05 }; // m over the water
+const MOUTH_OVER = { human: 0.07, animal_s: 0.05, animal_l: 0.2 }; // m over the water: a large one's back shows, too
 const FULL_EFFORT = 3.2; // N/kg
 
 export function thrust(s: Swimmer, dt: number, surface: number): void {
@@ -60,7 +60,7 @@ function stroke(s: Swimmer, surface: number, human: boolean): void {
   const { c, style, phase, ability } = s;
   const M = massOf(s);
   const mouth = c.rag.x[3 * c.def.MOUTH + 1];
-  const wanted = surface + (human ? MOUTH_OVER.human : MOUTH_OVER.animal);
+  const wanted = surface + MOUTH_OVER[c.def.kind];
   const demand = M * (30 * (wanted - mouth) - 6 * motion(s).y);
   const lift = clamp(demand, 0, ceiling(s, M, surface - mouth));
 

@@ -42,6 +42,12 @@ export function buildArm(mesh: MeshBuilder, side: 1 | -1): { arm: VertexRange; f
   };
 }
 
+/** The same vertices as in the arm, of a closed hand. */
+export function buildClosedFingers(mesh: MeshBuilder, side: 1 | -1): void {
+  const { hand, handAt } = armOf(side);
+  buildFingers(mesh, side, hand, handAt, true);
+}
+
 function armOf(side: 1 | -1): Arm {
   const left = side > 0;
   const joints = left ? [P.SHO_L, P.ELB_L, P.WRI_L] : [P.SHO_R, P.ELB_R, P.WRI_R];

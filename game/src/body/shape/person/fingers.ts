@@ -1,4 +1,4 @@
-// fingers.ts: four fingers and a thumb, slightly curled as in a hand at rest.
+// fingers.ts: four fingers and a thumb, slightly curled as in a hand at rest, or closed.
 
 import type { MeshBuilder, Ring } from '../mesh-builder';
 import { REGION } from '../regions';
@@ -7,7 +7,9 @@ import { add, cross, lerp3, normalize, scale, sub, type Vec3 } from '../vectors'
 import { FINGERS } from './measures';
 
 const SEG = 7;
-const BENDS = [0.24, 0.69, 0.97]; // rad toward the palm, of each phalanx against the hand
+// rad toward the palm, of each phalanx against the hand
+const AT_REST = [0.24, 0.69, 0.97];
+const CLOSED = [1.2, 2.65, 3.5];
 const ROOT = 0.022; // m of a finger inside the palm
 
 /** @param handAt the middle of the hand at a height */
@@ -16,6 +18,7 @@ export function buildFingers(
   side: 1 | -1,
   bone: number,
   handAt: (y: number) => Vec3,
+  closed = false,
 ): void {
   // Closed at both ends: where a root stands out of the palm a little, no hole shows.
   const tube = (rings: Ring[]) =>
@@ -27,16 +30,22 @@ export function buildFingers(
       () => only(bone),
       () => REGION.SKIN,
     );
-  for (const f of FINGERS) tube(fingerRings(f, side, handAt(f.knuckle)));
-  tube(thumbRings(side, handAt(THUMB_Y)));
+  for (const f of FINGERS) tube(fingerRings(f, side, handAt(f.knuckle), closed ? CLOSED : AT_REST));
+  tube(thumbRings(side, handAt(THUMB_Y), closed ? THUMB_CLOSED : THUMB_AT_REST));
 }
 
-function fingerRings(finger: (typeof FINGERS)[number], side: 1 | -1, middle: Vec3): Ring[] {
+function fingerRings(
+  finger: (typeof FINGERS)[number],
+  side: 1 | -1,
+  middle: Vec3,
+  bends: readonly number[],
+): Ring[] {
   const { r, length, knuckle, z } = finger;
-  const [d0, d1, d2] = BENDS.map((a): Vec3 => [-side * Math.sin(a), -Math.cos(a), 0]) as [Vec3, Vec3, Vec3];
+  const [d0, d1, d2] = bends.map((a): Vec3 => [-side * Math.sin(a), -Math.cos(a), 0]) as [Vec3, Vec3, Vec3];
   const arch = 0.0003 + 0.0016 * (1 - (z / 0.03) ** 2); // the back of the hand is highest in the middle
   const root: Vec3 = [middle[0] + arch * side, knuckle, middle[2] + z];
-  const p0 = add(root, scale(d0, -ROOT)); // up to the back of the hand, where the knuckle shows
+  const hidden: Vec3 = [-side * Math.sin(AT_REST[0]), -Math.cos(AT_REST[0]), 0]; // also of a bent finger
+  const p0 = add(root, scale(hidden, -ROOT)); // up to the back of the hand, where the knuckle shows
   const p1 = add(root, scale(d0, length * 0.45));
   const p2 = add(p1, scale(d1, length * 0.31));
   const p3 = add(p2, scale(d2, length * 0.24));
@@ -48,8 +57,8 @@ function fingerRings(finger: (typeof FINGERS)[number], side: 1 | -1, middle: Vec
     rv: size * r,
   });
   return [
-    ring(p0, d0, 0.55),
-    ring(lerp3(p0, p1, 0.4), d0, 1.12), // the knuckle
+    ring(p0, hidden, 0.55),
+    ring(bends === CLOSED ? root : lerp3(p0, p1, 0.4), halfway(hidden, d0), 1.12), // the knuckle
     ring(p1, halfway(d0, d1), 1.02),
     ring(lerp3(p1, p2, 0.5), d1, 0.94),
     ring(p2, halfway(d1, d2), 0.94),
@@ -60,16 +69,24 @@ function fingerRings(finger: (typeof FINGERS)[number], side: 1 | -1, middle: Vec
 
 const THUMB_Y = 0.872; // where the thumb leaves the palm, m
 
-function thumbRings(side: 1 | -1, middle: Vec3): Ring[] {
-  const joint = (inward: number, y: number, forward: number): Vec3 => [
-    middle[0] - inward * side,
-    y,
-    middle[2] + forward,
-  ];
-  const root = joint(0.006, THUMB_Y, 0.024);
-  const knuckle = joint(0.014, 0.842, 0.047);
-  const bend = joint(0.022, 0.815, 0.058);
-  const tip = joint(0.029, 0.792, 0.061);
+/** Root, knuckle, bend and tip: m toward the palm, height, and m ahead of the hand's middle. */
+const THUMB_AT_REST = [
+  [0.006, THUMB_Y, 0.024],
+  [0.014, 0.842, 0.047],
+  [0.022, 0.815, 0.058],
+  [0.029, 0.792, 0.061],
+] as const;
+const THUMB_CLOSED = [
+  [0.006, THUMB_Y, 0.024],
+  [0.022, 0.841, 0.044],
+  [0.044, 0.819, 0.036],
+  [0.052, 0.803, 0.012],
+] as const;
+
+function thumbRings(side: 1 | -1, middle: Vec3, joints: typeof THUMB_AT_REST | typeof THUMB_CLOSED): Ring[] {
+  const [root, knuckle, bend, tip] = joints.map(
+    ([inward, y, forward]): Vec3 => [middle[0] - inward * side, y, middle[2] + forward],
+  );
   const [d0, d1, d2] = [sub(knuckle, root), sub(bend, knuckle), sub(tip, bend)];
   const ring = (c: Vec3, d: Vec3, ru: number, rv: number): Ring => {
     const along = normalize(d);

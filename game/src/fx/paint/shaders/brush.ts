@@ -7,7 +7,7 @@
 
 import { codes } from '../../../body/skin/shaders/glsl';
 import { INNER, INNER_C, SLOT_C } from '../atlas';
-import { BR, TILE, TREAD } from '../brushes';
+import { BR, CHIPS, TILE, TREAD } from '../brushes';
 import { BRUSH_NOISE } from './noise';
 
 /** Instances: iRect the slot, iC centre and half sizes of the square, iS radii and direction, iP and iQ the brush. */
@@ -126,7 +126,10 @@ float smear(float before, float left, float pressure, float overlap) {
   float width = 0.72 + 0.38 * brushNoise(vec2(7.0 * along, 7.0 * seed))
     + 0.1 * brushNoise(vec2(31.0 * along, 2.0 * seed));
   float frayed = brushNoise(vec2(55.0 * along, 3.0 * seed + 5.0 * sign(n.y)));
-  float e = abs(n.y) / width + 0.3 * (frayed - 0.5);
+  // Round where the smear begins; a patch that no other goes on from is round at both ends
+  float toTip = overlap <= 0.0 ? vShape.x - abs(q.x) : before < 0.0001 ? vShape.x + q.x : vShape.y;
+  float tip = max(0.0, 1.0 - toTip / vShape.y);
+  float e = length(vec2(n.y / width, tip)) + 0.3 * (frayed - 0.5);
   if (e >= 1.0) return 0.0;
   float fibres = 0.6 * brushNoise(vec2(380.0 * across, 13.0 * seed))
     + 0.4 * brushNoise(vec2(950.0 * across, 7.0 * seed));
@@ -195,11 +198,14 @@ float powder() {
   return -amt * cover * (0.55 + 0.6 * grain);
 }
 
-// With a ring of chipped surface around it.
+// Around it the surface has chipped off: what it is made of is paler, like powder. Less pale in all than the hole is
+// black, or many in one place would add up to white. The coarse atlas can't tell the two apart.
 float hole() {
   float edge = 1.0 + 0.35 * (around(seed, 3.0) - 0.5);
-  float chips = (1.0 - smoothstep(edge, 2.0 * edge, r)) * brushNoise(6.0 * n + seed);
-  return amt * (1.0 - smoothstep(0.75 * edge, edge, r) + 0.3 * chips);
+  float away = (r - edge) * length(q) / (max(r, 0.01) * min(vShape.x, vShape.y)); // in half widths of the hole
+  float chipped = ${CHIPS.toFixed(1)} * (0.2 + 0.55 * around(seed + 5.0, 1.2) + 0.25 * around(seed + 9.0, 5.0));
+  float chips = (1.0 - smoothstep(0.8 * chipped, chipped, away)) * (0.2 + 0.25 * brushNoise(2.0 * n + seed));
+  return amt * mix(vTexel < 0.01 ? -chips : 0.0, 1.4, 1.0 - smoothstep(-0.15, 0.1, away));
 }
 `;
 

@@ -1,7 +1,7 @@
 // signs.ts: what is painted on the lab's floor and steps: distances in front of the glass panes, heights
 // on the fall-test steps. Each is one mesh with one canvas, drawn once. Without a page there are none.
 
-import { Mesh, MeshBasicMaterial, MeshStandardMaterial, PlaneGeometry } from 'three';
+import { Mesh, MeshStandardMaterial, PlaneGeometry } from 'three';
 import { blankCanvas, textureOf } from '../../../core/drawn-texture';
 import type { World } from '../../world';
 import { mergeBoxes } from './decor';
@@ -23,13 +23,10 @@ export function paneMarks(W: World, x0: number, x1: number, panes: number): void
   plane.translate((x0 + x1) / 2, LIFT, panes - reach / 2);
   const marks = new Mesh(
     plane,
-    new MeshBasicMaterial({
-      map: textureOf(ctx, 4),
-      toneMapped: false,
-      ...ON_SURFACE,
-    }),
+    new MeshStandardMaterial({ map: textureOf(ctx, 4), roughness: 0.9, ...ON_SURFACE }),
   );
   marks.renderOrder = 1;
+  marks.receiveShadow = true;
   marks.matrixAutoUpdate = false;
   W.scene.add(marks);
 }

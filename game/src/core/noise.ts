@@ -1,4 +1,4 @@
-// noise.ts: smooth chance on a plane, for ragged edges of fire.
+// noise.ts: smooth chance on a plane, for whatever has to look ragged.
 
 /** Value noise, 0 to 1. Neighbouring lattice points, one unit apart, don't know of each other. */
 export function noise2(x: number, y: number): number {

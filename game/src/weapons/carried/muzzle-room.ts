@@ -1,0 +1,51 @@
+// muzzle-room.ts: whoever stands close to a wall keeps the gun out of it: lifts it over a low one, and before a high one
+// draws it in with the muzzle down, or up where the ground is near.
+
+import { Vector3 } from 'three';
+import type { Human } from '../../body/human/human';
+import { P } from '../../body/skeleton/particles';
+import { approach } from '../../core/maths';
+import type { CarriedData } from './models';
+
+const LIFTS = [0, 0.1, 0.2, 0.3] as const; // m
+const UNDER = 0.1; // m that the hand and the magazine reach below the barrel
+const BESIDE = 0.12; // m from the middle of the chest
+const ARMS = 0.5; // m to the grip of a pistol in stretched arms
+const STOCK = 0.32; // m to that of a long gun
+const SPARE = 0.12; // m before the muzzle
+const LEAST = 0.25; // share of the reach that always remains
+const OVERHEAD = 0.3; // m that a gun fired blindly over the top is higher
+const FORESEES = 0.12; // s of its holder's way
+const QUICK = 14; // 1/s
+const SLOW = 5; // 1/s
+
+const from = new Vector3();
+const normal = new Vector3();
+
+/** Once a frame, for the pose of the next one. */
+export function findRoom({ loco, world }: Human, { muzzle }: Partial<CarriedData>, dt: number): void {
+  const { out, aimWay: way, blind, root, vel } = loco;
+  const gun = (loco.aimRifle ? STOCK : ARMS) + Math.abs(muzzle?.z ?? 0) + SPARE;
+  const reach = gun + FORESEES * Math.max(0, vel.dot(way));
+  from.fromArray(out, 3 * P.SHO_L).add(normal.fromArray(out, 3 * P.SHO_R));
+  from.multiplyScalar(0.5).addScaledVector(loco._l, -BESIDE);
+  const up = from.y - root.y < gun;
+  from.y += blind === 'up' ? OVERHEAD - UNDER : -UNDER;
+  let free = 0;
+  let lift = 0;
+  for (const higher of LIFTS) {
+    const t = world.raycast(from.x, from.y + higher, from.z, way.x, way.y, way.z, reach, normal);
+    if (t <= free) continue;
+    free = t;
+    lift = higher;
+    if (t >= reach) break;
+  }
+  let drawn = 0;
+  if (free < reach && blind !== 'up') {
+    drawn = 1 - Math.max(LEAST, free / reach);
+    lift = 0;
+  }
+  loco.gunLift += (lift - loco.gunLift) * approach(lift > loco.gunLift ? QUICK : SLOW, dt);
+  loco.gunIn += (drawn - loco.gunIn) * approach(drawn > loco.gunIn ? QUICK : SLOW, dt);
+  loco.gunUp += ((up ? 1 : -1) - loco.gunUp) * approach(SLOW, dt);
+}
