@@ -276,7 +276,7 @@ export function emitKilled(
 
 export function shatter(D: Doors, e: DoorPiece): void {
   const { door, sheet, cells, com, M } = e;
-  crumble(sheet, cells);
+  for (const c of cells) sheet.hurt(c, SURELY); // not as fire does: what still hangs would lose more of its edge
   D._emitKilled(door, e, null, 1, true);
   D.game.audio.impact('glass', at.copy(com).applyMatrix4(M));
   D._remove(e);

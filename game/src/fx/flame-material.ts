@@ -77,8 +77,8 @@ void main() {
   float torn = clamp(1.7 * (0.55 * wide + 0.45 * fine) - 0.35, 0.0, 1.0);
   float dense = smoothstep(0.0, 0.6, 1.5 * body - torn * (0.6 + 0.9 * vAge));
   float alpha = sqrt(vColor.a) * dense;
-  // Thin flame is red
-  float hot = dense * (1.0 - 0.75 * torn);
+  // Thin flame is red, and so is one that only just shows: alone beside the fire it would be a pale patch
+  float hot = dense * (1.0 - 0.75 * torn) * smoothstep(0.0, 0.16, vAge);
   vec3 glow = vColor.rgb * vec3(1.0, mix(0.2, 0.8, hot), mix(0.1, 1.6, hot * hot));
   gl_FragColor = vec4(glow, 1.0);
   #include <colorspace_fragment>

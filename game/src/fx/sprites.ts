@@ -252,6 +252,8 @@ varying vec4 vColor;
 #include <lights_pars_begin>
 #include <fog_pars_vertex>
 
+const float FAINT = 0.08;
+
 // Smoke takes light from all around. By day in the open it is 1
 vec3 lightAt(vec3 p) {
   vec3 sky = vec3(0.0);
@@ -275,7 +277,10 @@ vec3 lightAt(vec3 p) {
       lamps += 0.15 * light.color;
     }
   #endif
-  return sky + lamps / (1.0 + max(lamps.r, max(lamps.g, lamps.b))); // right at a fire it keeps its hue
+  vec3 all = sky + lamps / (1.0 + max(lamps.r, max(lamps.g, lamps.b))); // right at a fire it keeps its hue
+  // Its colours are those on the screen. There all else loses its faintest light, and it would glow in the dark
+  float most = max(all.r, max(all.g, all.b));
+  return all * (1.0 + FAINT) * most / (most + FAINT);
 }
 
 void main() {

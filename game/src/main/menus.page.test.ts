@@ -82,7 +82,8 @@ test('the pause menu: tabs, switches, places to go to, and the same map with peo
   await page.evaluate(() => document.exitPointerLock()); // as the browser does at Escape
   await menu.waitFor();
   expect(await menu.locator('.tab.shown').innerText()).toMatch(/map/i);
-  expect(await page.locator('.hud').isVisible()).toBe(false); // its words would shine through the cards
+  const shines = page.locator('.hud, .hud .dot').filter({ visible: true }); // through the cards
+  expect(await shines.count()).toBe(0);
   const cut = await menu.locator('.face').evaluateAll((faces) =>
     faces.flatMap((face) => {
       const text = face.querySelector('p')!;

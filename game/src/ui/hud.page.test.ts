@@ -102,9 +102,9 @@ test.each(['en', 'zh'] as const)('in no window does one part of it lie on anothe
     for (const line of feed.children) line.textContent = 'Human #12  Impact 12.3 m/s  left arm'; // these stay
   });
   for (const [width, height] of [
-    [640, 400],
-    [1024, 640],
     [1920, 1080],
+    [1024, 640],
+    [640, 400],
   ]) {
     await page.setViewportSize({ width, height });
     await frames(page);
@@ -112,8 +112,9 @@ test.each(['en', 'zh'] as const)('in no window does one part of it lie on anothe
   }
   await page.keyboard.press('KeyX', { delay: 100 });
   await page.locator('.hud-xrp').waitFor({ state: 'hidden' });
-  await page.setViewportSize({ width: 640, height: 400 });
   await frames(page);
+  const hidden = await page.locator('.hud-hint').evaluate((el) => el.scrollHeight - el.clientHeight);
+  expect(hidden, 'px of the key hints').toBeLessThanOrEqual(1); // they take another form without the panel
   expect(await page.evaluate(clashes)).toEqual([]);
   expect(faults).toEqual([]);
 });

@@ -82,7 +82,7 @@ export class HUD {
     this.showTool(game, gun);
     this.refreshIn -= dt;
     if (this.refreshIn <= 0) this.refresh(game);
-    this.showHints(contextHint(game, gun));
+    this.showHints(contextHint(game, gun), game.xrayPanel?.shown ?? false);
     this.left.classList.toggle('raised', game.spawner?.active ?? false);
     this.left.classList.toggle('beside', game.mods?.open ?? false);
     this.show(this.xrayTag, game.xray?.enabled ?? false);
@@ -135,8 +135,9 @@ export class HUD {
     this.write(this.suffix, this.readout.suffix);
   }
 
-  private showHints(context: string): void {
-    const wanted = `${this.keysMin ? 'm|' : ''}${context}|${this.generalKeys}`;
+  /** `below`: the x-ray panel, which gives them another form. */
+  private showHints(context: string, below: boolean): void {
+    const wanted = `${this.keysMin ? 'm|' : ''}${below ? 'x|' : ''}${context}|${this.generalKeys}`;
     if (wanted === this.hintsShown) return;
     this.hintsShown = wanted;
     fillKeyPanel(this.hints, context, this.generalKeys, this.keysMin);

@@ -22,6 +22,7 @@ const ROOM = 0.13; // m from the middle of an arm to that of a foot
 const SPEED = 0.6; // m/s
 const SOLE = [-0.04, 0.05, 0.14] as const; // m ahead of the ankle
 const KNEELS = 0.2; // m, height of a knee on the ground
+const OVER = 0.3; // m over a foot: there an arm isn't trodden on
 
 const at = new Vector3();
 const away = new Vector3();
@@ -30,13 +31,16 @@ const away = new Vector3();
 export function moveArmsAside({ patient, medics }: EmsTeam): void {
   if (patient.def.kind !== 'human') return;
   for (const { h } of medics) {
-    if (h.loco.mode === 'stand') for (const s of [0, 1]) leg(patient, h, s);
+    if (h.loco.mode !== 'stand') continue;
+    leg(patient, h, 0);
+    leg(patient, h, 1);
   }
 }
 
-function leg(c: Creature, { loco, rag }: Human, s: number): void {
+function leg(c: Creature, { loco, rag }: Human, s: 0 | 1): void {
   const { pos, yaw, swing } = loco.feet[s];
-  for (const ahead of swing ? [] : SOLE) {
+  for (const ahead of SOLE) {
+    if (swing) break;
     at.set(pos.x + ahead * Math.sin(yaw), pos.y, pos.z + ahead * Math.cos(yaw));
     push(c, at);
   }
@@ -45,10 +49,10 @@ function leg(c: Creature, { loco, rag }: Human, s: number): void {
 }
 
 /** Away from a point on the ground. The shoulders stay where they are. */
-function push({ rag, def }: Creature, { x: px, z: pz }: Vector3): void {
+function push({ rag, def }: Creature, { x: px, y: py, z: pz }: Vector3): void {
   const { x } = rag;
   for (const [from, to] of ARMS) {
-    if (rag.detached[to]) continue;
+    if (rag.detached[to] || x[3 * to + 1] - py > OVER) continue;
     const ax = x[3 * from];
     const az = x[3 * from + 2];
     const dx = x[3 * to] - ax;

@@ -67,7 +67,12 @@ test('a torn thigh gets its tourniquet first, and the crew leaves somebody stabl
   const { h, aid, game } = scene;
   const artery = wound(h, B.THIGH2_L, 'artery', 'a.femoral', 5);
   startTeam(aid, h);
-  expect(treated(scene)).toEqual(['approach', 'assess', 'treat', 'leave']);
+  let low = 1; // of whoever walks off
+  const phases = treated(scene, (phase) => {
+    if (phase === 'leave') low = Math.min(low, aid.teams[0].medics[0].job.low);
+  });
+  expect(phases).toEqual(['approach', 'assess', 'treat', 'leave']);
+  expect(low).toBe(0);
   expect([artery.dress, h.phys.dead, h.phys.bleedRate < 0.25]).toEqual([1, false, true]);
   expect(game.creatures).toEqual([h]);
 });

@@ -26,9 +26,11 @@ export function driveMedic(team: EmsTeam, medic: Medic, dt: number): void {
   brain.knowsThreat = false;
   const settled = job.at;
   job.at = false;
-  if (team.phase === 'carry') carry(team, medic);
-  else if (team.phase === 'leave') walk(h, team.exit, 1.4, 1);
-  else if (!h.game.creatures.includes(team.patient)) return;
+  if (team.phase === 'carry' || team.phase === 'leave') {
+    if (team.phase === 'carry') carry(team, medic);
+    else walk(h, team.exit, 1.4, 1);
+    kneel(medic, 0, dt);
+  } else if (!h.game.creatures.includes(team.patient)) return;
   else if (team.ext && !team.ext.done) extDrive(team, team.ext, medic, settled, dt);
   else attend(team, medic, settled, dt);
 }

@@ -52,7 +52,7 @@ function act(a: Animal): void {
   if (a.state === 'fallen' && !a.grabbed && !isFalling(a)) restLegs(a);
 }
 
-const HEAVY = -3; // x its weight, that less carries it
+const HEAVY = -3; // share of its weight that is carried: it falls as if it weighed four times as much
 
 /**
  * Who lies awake holds its legs where they came to lie, even weakly: else they would sink for half a minute. What nothing

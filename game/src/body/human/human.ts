@@ -274,11 +274,11 @@ export class Human extends Creature {
     reactions.legBuckle(this, dt, T);
   }
 
-  /** A push along (dx, dz). `s`: m/s, of a muzzle the depth in m that it reaches in; `pt`: where it presses. */
   override onBlast(way: Vector3, s: number): void {
     reactions.onBlast(this, way, s);
   }
 
+  /** A push along (dx, dz). `s`: m/s, of a muzzle the depth in m that it reaches in; `pt`: where it presses. */
   onShove(dx: number, dz: number, s: number, kind: ShoveKind, pt: Vector3 | null = null): void {
     reactions.onShove(this, dx, dz, s, kind, pt);
   }

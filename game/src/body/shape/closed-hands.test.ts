@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import { addPerson, play, testHub } from '../human/test-hub';
 import { FINGER_RANGES } from './human-mesh';
 
-/** m from the middle of the left hand's fingers to its wrist, as the skin is made. */
-function length({ mesh }: ReturnType<typeof addPerson>): number {
+/** m from the tips of a hand's fingers to its wrist, as the skin is made. */
+function length({ mesh }: ReturnType<typeof addPerson>, side: 0 | 1 = 0): number {
   const { position } = mesh.geometry.attributes;
-  const [first, end] = FINGER_RANGES[0];
+  const [first, end] = FINGER_RANGES[side];
   let low = 1;
   for (let v = first; v < end; v++) low = Math.min(low, position.getY(v));
   return 0.885 - low;
@@ -26,7 +26,14 @@ test.each([false, true])('boxers make fists and open them again; skin that was c
   mode = 'fight';
   play(game, 0.1);
   expect(length(a)).toBeLessThan(open - 0.03);
+  if (cut) expect(length(a, 1)).toBeCloseTo(open, 2); // it lies on the ground
   expect(a.mesh.geometry.attributes.position === b.mesh.geometry.attributes.position).toBe(!cut);
+  Object.assign(game, { xray: { enabled: true } }); // the bones in them stay straight
+  play(game, 0.1);
+  expect(length(a)).toBeCloseTo(open, 4);
+  game.xray.enabled = false;
+  play(game, 0.1);
+  expect(length(a)).toBeLessThan(open - 0.03);
   mode = 'swing';
   play(game, 0.1);
   expect(length(a)).toBeCloseTo(open, 4);

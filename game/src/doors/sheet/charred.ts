@@ -76,6 +76,7 @@ const WHOLE = 0.5; // of its strength, from which on a cell counts as untouched,
 function takeLeft(S: Sheet, burnt: Uint8Array, i: number, j: number): boolean {
   const { nu, nv, hp, mat } = S;
   const here = j * nu + i;
+  const shotAway = S.alive[here]; // a hole beside it eats no wood, and leaves no crumbs of what burnt
   let any = false;
   for (let k = 0; k < 9; k++) {
     const a = Math.min(nu - 1, Math.max(0, i + (k % 3) - 1));
@@ -84,7 +85,7 @@ function takeLeft(S: Sheet, burnt: Uint8Array, i: number, j: number): boolean {
     const gone = burnt[c] === BURNT;
     const share = Math.min(1, Math.abs(hp[c]) / (WHOLE * S.full(mat[c])));
     if (gone) kept[k] = JUST_GONE * (1 - share);
-    else kept[k] = S.alive[c] ? STILL_THERE + (1 - STILL_THERE) * share : 1;
+    else kept[k] = S.alive[c] ? STILL_THERE + (1 - STILL_THERE) * share : shotAway;
     any ||= gone;
   }
   return any;

@@ -121,6 +121,23 @@ test.each([
   expect(block(S, 6, 10, 6 + wide, 15).filter((c) => S.alive[c])).toHaveLength(stays);
 });
 
+test('a bullet hole that fire takes in leaves no crumbs floating in the air', () => {
+  const S = wood();
+  for (const c of block(S, 6, 13, 8, 15)) S.hurt(c, 1e9);
+  for (const c of block(S, 4, 11, 10, 17)) S.burn(c, 1e9);
+  S.updateMask();
+  const { data } = S.maskTex.image;
+  const [px, py] = [S.TW / S.nu, S.TH / S.nv];
+  let left = 0;
+  for (let y = 12 * py; y < 16 * py; y++) {
+    for (let x = 5 * px; x < 9 * px; x++) {
+      const k = 2 * (y * S.TW + x);
+      if (data?.[k] === 1 && data[k + 1] > 127) left++;
+    }
+  }
+  expect(left).toBe(0);
+});
+
 test('wood that burns away beside a pane leaves no sliver along it', () => {
   const S = wood({ matAt: (u) => (u > 0.36 && u < 0.66 ? GLASS : BODY) });
   for (const c of block(S, 2, 10, 6, 20)) S.burn(c, 1e9);

@@ -42,6 +42,31 @@ test('two lights follow the two biggest fires', () => {
   expect(lit()).toEqual([]);
 });
 
+test('a fire that breaks out where another has just been put out has its light at once', () => {
+  const game = fireHub();
+  const { fire } = game;
+  fire.addPatch(0, 0, 0, 0, 1, 0, 20);
+  burn(game, 1);
+  fire.patches.length = 0;
+  fire.addPatch(5, 0, 0, 0, 1, 0, 20);
+  burn(game, 0.1);
+  expect(fire.lights.some(({ position, intensity }) => intensity > 0 && position.x === 5)).toBe(true);
+});
+
+test('what burns keeps its light at full speed, however slow the frames are', () => {
+  const game = fireHub();
+  const { lights } = game.fire;
+  const { rag, def } = Object.assign(addPerson(game), { burning: 20 });
+  burn(game, 1);
+  for (let n = 0; n < 30; n++) {
+    for (let k = 0; k < rag.x.length; k += 3) rag.x[k] += 1.2; // 24 m/s
+    burn(game, 0.05, 20);
+  }
+  const [{ position, glow }] = lights;
+  expect(Math.abs(rag.x[3 * def.CORE] - position.x)).toBeLessThan(2.5);
+  expect(glow).toBeGreaterThan(30);
+});
+
 test('the light in a room never jumps while fires outgrow each other', () => {
   const game = fireHub();
   const { fire, world } = game;

@@ -16,7 +16,8 @@ const DAZZLED = 0.8; // for each unit of daylight, to which eyes are used: a fir
 
 const FADE = 50; // cd/s
 const GLIDE = 0.15; // s in which a light comes 63 % closer to its fire
-const SAME = 1; // m: what burns as close as this to where the fire was in the last frame is still that fire
+const SAME = 1; // m: what burns as close as this to where the fire was in the last frame is still that fire,
+const FASTEST = 25; // m/s, and as far again as it may have come since: burning cars drive on
 const KEPT = 1.5; // x the score of a fire that has a light: two that flare by turns would pass it to and fro
 
 /** A fire, as bright as it deserves one of the lights. */
@@ -35,6 +36,7 @@ const second = none();
 /** Belongs to one fire. It goes dark before it moves to another: a jump would be seen on every wall. */
 export class FireLight extends PointLight {
   readonly fire = new Vector3(); // where its fire was last
+  reach = FRACTION; // m from there in which it is looked for; the light never stays behind by more
   glow = FRACTION; // cd by night, without the flicker
 
   constructor() {
@@ -42,8 +44,8 @@ export class FireLight extends PointLight {
   }
 
   isAt(x: number, y: number, z: number): boolean {
-    const { fire, glow } = this;
-    return glow > 0 && (fire.x - x) ** 2 + (fire.y - y) ** 2 + (fire.z - z) ** 2 < SAME * SAME;
+    const { fire, glow, reach } = this;
+    return glow > 0 && (fire.x - x) ** 2 + (fire.y - y) ** 2 + (fire.z - z) ** 2 < reach * reach;
   }
 
   putOut(): void {
@@ -61,11 +63,12 @@ export function createLights(scene: Scene): FireLight[] {
 /** To the two biggest fires of the moment. */
 export function placeLights(fire: FireFX, dt: number, creatures: readonly Creature[]): void {
   const { game, lights } = fire;
+  for (const light of lights) light.reach = SAME + FASTEST * dt;
   findBiggest(fire, creatures);
   const { sun, hemi } = game.world;
   const seen = 1 / (1 + DAZZLED * (sun.intensity + hemi.intensity));
   const [a, b] = lights;
-  const crossed = !has(a, first) && !has(b, second) && (has(a, second) || has(b, first));
+  const crossed = suits(a, second) + suits(b, first) > suits(a, first) + suits(b, second);
   shine(a, crossed ? second : first, dt, seen);
   shine(b, crossed ? first : second, dt, seen);
 }
@@ -100,7 +103,11 @@ function offer([a, b]: readonly FireLight[], x: number, y: number, z: number, sc
   spot.rank = rank;
 }
 
-const has = (light: FireLight, { x, y, z, score }: Spot) => score > 0 && light.isAt(x, y, z);
+/** 2: it shines there already; 1: it is dark, and free to go there; 0: it must fade first, or nothing burns. */
+function suits(light: FireLight, { x, y, z, score }: Spot): number {
+  if (score === 0) return 0;
+  return light.isAt(x, y, z) ? 2 : light.glow === 0 ? 1 : 0;
+}
 
 function shine(light: FireLight, spot: Spot, dt: number, seen: number): void {
   if (!S.fx.muzzleLight) {
@@ -112,7 +119,8 @@ function shine(light: FireLight, spot: Spot, dt: number, seen: number): void {
   const stays = score > 0 && (dark || light.isAt(x, y, z));
   if (stays) {
     light.fire.set(x, y, z);
-    light.position.lerp(light.fire, dark ? 1 : 1 - Math.exp(-dt / GLIDE));
+    const behind = light.position.sub(light.fire).multiplyScalar(dark ? 0 : Math.exp(-dt / GLIDE));
+    behind.clampLength(0, light.reach).add(light.fire);
   }
   const wanted = stays ? Math.min(BRIGHTEST, 8 + 30 * score) : 0;
   light.glow += clamp(wanted - light.glow, -FADE * dt, FADE * dt);

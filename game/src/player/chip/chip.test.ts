@@ -115,6 +115,11 @@ test('a chip on a car drives it from afar, and gives it back', () => {
   run(0.1);
   expect([chip.viewing, chip.host, car.ctl.throttle]).toEqual([true, null, -1]);
   expect(camera.position.distanceTo(car.pos)).toBeGreaterThan(3);
+  Object.assign(game.player, { vehicle: car });
+  car.ctl.throttle = 1;
+  run(0.1);
+  expect(car.ctl.throttle).toBe(1); // at its wheel the player drives it
+  Object.assign(game.player, { vehicle: null });
   game.grenades.live.length = 0;
   run(0.1);
   expect([chip.viewing, chip.link, car.npcDrive, car.ctl.throttle]).toEqual([false, null, true, 0]);

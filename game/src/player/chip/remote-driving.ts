@@ -34,6 +34,7 @@ export class RemoteDriving {
   /** The player begins to watch it. */
   enter(car: Car): void {
     Object.assign(this.look, { yaw: car.rheading + Math.PI, pitch: LOOK_DOWN, _idleLook: 0 });
+    car._camAway = Number.POSITIVE_INFINITY; // not where a wall held the camera the last time
     this.take(car);
   }
 

@@ -12,8 +12,9 @@ const SAFE_RIGHT = 'env(safe-area-inset-right, 0px)';
 export const STYLES = `
 .qv-pm { position: fixed; inset: 0; z-index: 30; display: none; flex-direction: column; user-select: none;
   background: rgba(9,9,10,0.62); color: ${C.white}; font: 12px/1.45 ${C.font}; }
-/* What else lies over the picture would shine through, also what its owner shows now. */
-body.qv-paused > :is(.hud, .qv-panel, .qv-grows) { visibility: hidden !important; }
+/* What else lies over the picture would shine through, also what its owner shows now, or a part that is visible in a
+   hidden whole. */
+body.qv-paused > :is(.hud, .qv-panel, .qv-grows) { display: none !important; }
 .qv-pm button { font: inherit; color: inherit; background: none; border: 0; border-radius: 0; padding: 0;
   font-weight: bold; letter-spacing: 0.08em; text-transform: uppercase; white-space: nowrap; cursor: pointer; }
 

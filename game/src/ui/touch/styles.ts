@@ -75,7 +75,8 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-touch .hud-vit { ${right(22)} ${top(16)} width: 150px; max-height: 50vmin; font-size: 10px; }
 .qv-touch .hud-vit .inj { max-height: 20vh; }
 .qv-touch .qv-feed { ${left(3)} ${top(16)} width: 300px; max-height: 29vmin; font-size: 10px; }
-.qv-touch .hud-xrp.on ~ .qv-feed { ${left(49)} ${top(21)} }
+.qv-touch .hud-xrp.on ~ .qv-feed { ${left(49)} ${top(21)} /* up to the readings */
+  max-width: calc(100vw - 150px - ${inside('left', 49)} - ${inside('right', 23)}); }
 .qv-touch .qv-mods { left: 50%; right: auto; ${top(13)} width: 220px; transform: translateX(-50%); font-size: 11px; }
 .qv-touch .qv-pick { ${left(4)} ${top(13)} z-index: 21; }
 .qv-touch .qv-teamhud { ${top(13)} }

@@ -52,7 +52,7 @@ function collisions(): string[] {
   const slow = window.__S!.sim;
   const car = { fp: true, rocket: null, tech: {} };
   const patient = document.createElement('style'); // somebody badly hurt is looked at
-  patient.textContent = '.hud-xrp, .hud-vit { display: block !important } .hud-vit { height: 100vh }';
+  patient.textContent = '.hud-xrp, .hud-vit { display: flex !important } .hud-vit { height: 100vh }';
   const situations: Record<string, () => unknown> = {
     rifle: () => Object.assign(game, { tool: 'ar' }),
     xray: () => document.head.append(patient),

@@ -43,7 +43,7 @@ export class XRayPanel {
   spin = FRACTION; // rad
   private readonly title = element('div', 'hud-xrp-title');
   private titleIn = 0; // s
-  private shown = false;
+  shown = false; // the small one
 
   // What is drawn, see figure.ts
   readonly scene = new Scene();

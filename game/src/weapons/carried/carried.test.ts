@@ -1,6 +1,6 @@
 // Weapons in other people's hands: who lets go when, and how what they drop comes to rest.
 
-import { Box3, Group, Vector3 } from 'three';
+import { Box3, Group, Quaternion, Vector3 } from 'three';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { clearGoals } from '../../body/human/goals';
 import { isPerson } from '../../body/human/person';
@@ -108,6 +108,24 @@ test.each([
   const { y, z } = muzzleOf(W);
   expect(y).toBeGreaterThan(0);
   if (y < high) expect(z).toBeLessThan(0.53);
+});
+
+test.each(['glock', 'ak'] as const)('%s fired blindly round a corner points there, past the wall', (kind) => {
+  const game = hub([[-2, 1.2, 0.6, 4, 2.4, 0.5]]);
+  const { h } = addMind(game, { x: -0.2, heading: Math.PI / 2 });
+  const W = equip(h, kind);
+  h.brain.update = () => {
+    clearGoals(h);
+    aimAt(h, GUN[kind], new Vector3(3, 1.3, 8));
+    h.loco.blind = 'side';
+  };
+  run(game, 1.5);
+  const muzzle = muzzleOf(W);
+  expect(muzzle.x).toBeGreaterThan(0);
+  expect(muzzle.y).toBeGreaterThan(1.2);
+  expect(new Vector3(0, 0, -1).applyQuaternion(W.mesh?.quaternion ?? new Quaternion()).z).toBeGreaterThan(
+    0.8,
+  );
 });
 
 test.each<[ArmKind]>([['glock'], ['ak']])(

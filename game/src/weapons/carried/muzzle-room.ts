@@ -40,11 +40,8 @@ export function findRoom({ loco, world }: Human, { muzzle }: Partial<CarriedData
     lift = higher;
     if (t >= reach) break;
   }
-  let drawn = 0;
-  if (free < reach && blind !== 'up') {
-    drawn = 1 - Math.max(LEAST, free / reach);
-    lift = 0;
-  }
+  const drawn = free < reach && !blind ? 1 - Math.max(LEAST, free / reach) : 0;
+  if (drawn > 0 || blind === 'side') lift = 0; // round a corner the hand is past the wall
   loco.gunLift += (lift - loco.gunLift) * approach(lift > loco.gunLift ? QUICK : SLOW, dt);
   loco.gunIn += (drawn - loco.gunIn) * approach(drawn > loco.gunIn ? QUICK : SLOW, dt);
   loco.gunUp += ((up ? 1 : -1) - loco.gunUp) * approach(SLOW, dt);
