@@ -11,6 +11,7 @@ import { findCover, hideLevel } from '../body/mind/cover';
 import { LEVELS } from '../body/mind/tables';
 import { flat } from '../core/maths';
 import { chance, uniform } from '../core/random';
+import { isLong } from '../weapons/carried/grip';
 import { type GunHabits, isGun } from '../weapons/carried/gun-table';
 import { lowReady } from '../weapons/carried/holding';
 import type { NpcWeapon } from '../weapons/carried/record';
@@ -211,7 +212,8 @@ const PHASES: Record<NpcWeapon['cs'], (m: GunMoment, hurt: boolean) => Moves> = 
     const { h, W, F } = m;
     stand(h);
     const over = W.cov?.over ?? 0;
-    h.loco.crouch = LEVELS[Math.max(0, Math.min(over, W.hl - 1))].crouch;
+    const shouldered = isLong(W.kind) ? 1 : 0; // lower than the eyes, and must clear the top, too
+    h.loco.crouch = LEVELS[Math.max(0, Math.min(over, W.hl - 1) - shouldered)].crouch;
     if (W.los) W.saw = true;
     if (W.csT <= 0 || W.ammo <= 0) goBack(W, 'hide', uniform(0.7, 2.2) * (1.3 - 0.5 * F.skill));
     return false;

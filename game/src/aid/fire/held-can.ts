@@ -3,7 +3,7 @@
 
 import { Group, type Mesh, Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
-import { BEND } from '../../body/motion/arm-modes';
+import { BEND } from '../../body/motion/close-round';
 import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
 import { extinguisherModel, hoseModel, nozzleModel, VALVE } from './model';

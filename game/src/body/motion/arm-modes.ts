@@ -2,9 +2,10 @@
 // point, and the palm when it matters. The two hands tremble out of step.
 
 import { Vector3 } from 'three';
-import { clamp, setXYZ } from '../../core/maths';
+import { setXYZ } from '../../core/maths';
 import { P } from '../skeleton/particles';
 import { bracingHand } from './bracing-hand';
+import { closeRound } from './close-round';
 import { LIMB_LEN, REACH } from './limb-ik';
 import type { ArmMode, Locomotion } from './locomotion';
 import { aim, bat, throwing } from './weapon-arms';
@@ -239,25 +240,8 @@ const hold: Pose = (loco, arm) => {
   palm(loco, arm, 0, 0, -1);
 };
 
-/** m from the wrist to the bend of the fingers, and out of the palm. */
-export const BEND = { along: 0.105, out: 0.028 };
-const ASLANT = 0.7; // tangent: what points ahead lies across the palm like the handle of a sword
-
 const grasp: Pose = (loco, arm) => {
-  const bar = loco.armNormal[arm.i];
-  const palmOut = loco.palm[arm.i];
-  v.subVectors(loco.armTarget[arm.i], arm.shoulder).normalize();
-  const ahead = v.dot(bar);
-  v.addScaledVector(bar, -ahead).normalize();
-  palmOut.crossVectors(v, bar).multiplyScalar(arm.side);
-  arm.fingers
-    .copy(v)
-    .addScaledVector(bar, clamp(ahead, 0, ASLANT))
-    .normalize();
-  arm.wrist
-    .copy(loco.armTarget[arm.i])
-    .addScaledVector(arm.fingers, -BEND.along)
-    .addScaledVector(palmOut, -BEND.out);
+  closeRound(loco, arm, loco.armTarget[arm.i], loco.armNormal[arm.i]);
   elbow(loco, arm, -0.8, -0.3, 0.5);
 };
 

@@ -5,6 +5,7 @@ import { Vector3 } from 'three';
 import { clamp, flat, smooth, wrapPi } from '../../core/maths';
 import { P } from '../skeleton/particles';
 import type { Arm } from './arm-modes';
+import { closeRound } from './close-round';
 import type { Locomotion } from './locomotion';
 
 /** rad, the widest angle between the way a body faces and the way it aims: the shoulder's range. */
@@ -38,7 +39,10 @@ export function aim(loco: Locomotion, arm: Arm): void {
     else pistol(loco, arm);
     loco.barrel.copy(barrel);
   }
-  arm.wrist.y += HEAVY + loco.gunLift - SINKS * raised;
+  if (arm.i === 0 && loco.supportOn && loco.blind !== 'side') {
+    closeRound(loco, arm, loco.supportPt, loco.carrying ? loco.carryDir : barrel); // which has moved with the gun
+  } else arm.wrist.y += loco.gunLift - SINKS * raised;
+  arm.wrist.y += HEAVY;
 }
 
 const SINKS = 0.32; // m, a gun whose muzzle points up
@@ -69,7 +73,6 @@ function carry(loco: Locomotion, arm: Arm): void {
   add(carryDir.set(0, 0, 0), f, 0.7, -0.42, -0.45).normalize();
   drawIn(loco, carryDir);
   if (arm.i === 1) add(arm.wrist.copy(chest), f, Math.max(0.19, 0.7 * loco.stock - 0.02), 0.12, -0.25);
-  else if (loco.supportOn) holdFore(loco, arm, carryDir);
   else add(arm.wrist.copy(chest), f, 0.4, -0.08, -0.38);
   add(arm.pole.set(0, 0, 0), f, -0.15, arm.i === 1 ? 0.75 : -0.55, -0.8);
   arm.fingers.copy(carryDir);
@@ -111,7 +114,6 @@ function fireOver(loco: Locomotion, arm: Arm): void {
   add(arm.wrist.copy(chest), barrel, 0.25, 0.04, 0.3);
   if (arm.i === 0) {
     if (!loco.aimRifle) add(arm.wrist, barrel, 0, -0.04, -0.02);
-    else if (loco.supportOn) holdFore(loco, arm, barrel);
     else add(arm.wrist, barrel, 0.26, -0.06, 0);
   }
   add(arm.pole.set(0, 0, 0), barrel, -0.1, arm.i === 1 ? 0.8 : -0.8, -0.25);
@@ -135,20 +137,11 @@ function fireAround(loco: Locomotion, arm: Arm): void {
   }
 }
 
-/** The left palm under the fore-end: the wrist lies behind and below it. */
-function holdFore({ supportPt }: Locomotion, arm: Arm, along: Vector3): void {
-  arm.wrist.copy(supportPt).addScaledVector(along, -0.08);
-  arm.wrist.y -= 0.075;
-}
-
 /** The stock at the right shoulder, the left hand on the fore-end. */
 function shoulderGun(loco: Locomotion, arm: Arm): void {
   const grip = Math.max(0.2, Math.min(0.32, loco.stock - 0.02)); // the butt stays in the shoulder
   add(arm.wrist.copy(chest), barrel, arm.i === 1 ? grip : 0.47, 0.12, -0.06);
-  if (arm.i === 0) {
-    if (loco.supportOn) holdFore(loco, arm, barrel);
-    else arm.wrist.addScaledVector(right, -0.1);
-  }
+  if (arm.i === 0) arm.wrist.addScaledVector(right, -0.1);
   elbowsOut(loco, arm);
   if (arm.i === 0) add(loco.palm[0], barrel, 0, 0, 2).normalize(); // under the fore-end
 }

@@ -18,6 +18,7 @@ import { equip } from './equip';
 import { muzzleOf } from './fire';
 import { GUN } from './gun-table';
 import { placeWeapon } from './holding';
+import { armEnds } from './loose';
 import type { ArmKind, NpcWeapon } from './record';
 
 beforeAll(() => {
@@ -95,6 +96,7 @@ test.each([
   { what: 'drawn in before a high wall', high: 2.4, crouch: 0 },
   { what: 'lifted over a low one', high: 1.25, crouch: 0 },
   { what: 'held upright behind a crate', high: 1.4, crouch: 1 },
+  { what: 'not lifted into the face of who comes up behind it', high: 1.15, crouch: 0.62 },
 ])('a gun that aims at the other side is $what', ({ high, crouch }) => {
   const game = hub([[0, high / 2, 0.75, 4, high, 0.5]]);
   const { h, b } = addMind(game);
@@ -108,6 +110,11 @@ test.each([
   const { y, z } = muzzleOf(W);
   expect(y).toBeGreaterThan(0);
   if (y < high) expect(z).toBeLessThan(0.53);
+  const { x } = h.rag;
+  const butt = new Vector3(0, 0, armEnds(W)?.a.z).applyQuaternion(W.mesh?.quaternion ?? new Quaternion());
+  if (W.mesh) butt.add(W.mesh.position);
+  expect(butt.y - x[3 * P.SHO_R + 1]).toBeLessThan(0.12); // else it lies in the face
+  expect(h.loco.supportPt.distanceTo(new Vector3().fromArray(x, 3 * P.HAND_L))).toBeLessThan(0.16);
 });
 
 test.each(['glock', 'ak'] as const)('%s fired blindly round a corner points there, past the wall', (kind) => {

@@ -7,7 +7,8 @@ import { P } from '../../body/skeleton/particles';
 import { approach } from '../../core/maths';
 import type { CarriedData } from './models';
 
-const LIFTS = [0, 0.1, 0.2, 0.3] as const; // m
+const LIFTS = [0, 0.08, 0.2, 0.3] as const; // m
+const CHEEK = 0.08; // m, as far as a stock leaves the shoulder
 const UNDER = 0.1; // m that the hand and the magazine reach below the barrel
 const BESIDE = 0.12; // m from the middle of the chest
 const ARMS = 0.5; // m to the grip of a pistol in stretched arms
@@ -34,6 +35,7 @@ export function findRoom({ loco, world }: Human, { muzzle }: Partial<CarriedData
   let free = 0;
   let lift = 0;
   for (const higher of LIFTS) {
+    if (higher > CHEEK && loco.aimRifle && !blind) break;
     const t = world.raycast(from.x, from.y + higher, from.z, way.x, way.y, way.z, reach, normal);
     if (t <= free) continue;
     free = t;

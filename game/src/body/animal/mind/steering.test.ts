@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
+import type { Game } from '../../../game';
 import { live, standPlayer } from '../../mind/trial';
 import { parkedCar } from '../../mind/trial-car';
 import type { TrialBox } from '../../ragdoll/trial';
+import type { Animal } from '../animal';
 import { addWild, wildHub } from './trial';
 
 const YARD: TrialBox[] = [
@@ -30,18 +32,24 @@ test('in a walled yard it gallops without running into a wall', () => {
   }
 });
 
-test('it goes round a wall to get to its prey', () => {
-  const game = wildHub([[0, 1, 4, 6, 2, 0.4]]);
-  const a = addWild(game, 'animal_s');
+/** s until it has come to z m ahead; 0: not within 8. */
+function runsTo(game: Game, a: Animal, z: number): number {
   let t = 0;
   live(game, 8, (now) => {
-    if (t === 0 && Math.hypot(a.loco.root.x, a.loco.root.z - 8) < 1) t = now;
-    a.brain.dest.set(0, 0, 8);
+    if (t === 0 && Math.hypot(a.loco.root.x, a.loco.root.z - z) < 1.5) t = now;
+    a.brain.dest.set(0, 0, z);
     a.brain.hasDest = true;
     a.brain.fear = 1;
     a.brain.repath = 9;
     a.setState('flee');
   });
+  return t;
+}
+
+test('it goes round a wall to get to its prey', () => {
+  const game = wildHub([[0, 1, 4, 6, 2, 0.4]]);
+  const a = addWild(game, 'animal_s');
+  const t = runsTo(game, a, 8);
   expect(t).toBeGreaterThan(1);
   expect(t).toBeLessThan(5);
 });
@@ -53,16 +61,7 @@ test.each(['animal_l', 'animal_s'] as const)('%s goes round a bus that stands ac
   Object.assign(bus.spec, { len: 12, wid: 2.5, y1: 3 });
   game.cars.push(bus);
   const a = addWild(game, kind);
-  let t = 0;
-  live(game, 8, (now) => {
-    if (t === 0 && Math.hypot(a.loco.root.x, a.loco.root.z - 9) < 1.5) t = now;
-    a.brain.dest.set(0, 0, 9);
-    a.brain.hasDest = true;
-    a.brain.fear = 1;
-    a.brain.repath = 9;
-    a.setState('flee');
-  });
-  expect(t).toBeGreaterThan(1);
+  expect(runsTo(game, a, 9)).toBeGreaterThan(1);
 });
 
 test('left alone, it grazes with the muzzle on the ground, and strolls on', () => {
