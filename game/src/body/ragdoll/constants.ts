@@ -1,6 +1,5 @@
 // constants.ts: fixed numbers that several stages of the solver share.
 
-export const G = 9.81; // m/s2
 export const MAX_ACC = 700; // m/s2, the most that all pulls on one particle add up to
 export const D2R = Math.PI / 180;
 export const LIMP_K = 0.03; // muscle strength at which a living body's particle counts as limp

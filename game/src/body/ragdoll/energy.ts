@@ -2,8 +2,9 @@
 // velocity, so contacts and limits that push against each other would shake a body for ever. All stages
 // change `px` only. Energies in J; a displacement x - px is the velocity times the step.
 
+import { pull } from '../../core/gravity';
 import { S } from '../../core/settings';
-import { G, LIMP_K, PIECES, SETTLED } from './constants';
+import { LIMP_K, PIECES, SETTLED } from './constants';
 import type { Ragdoll } from './ragdoll';
 import { addSpin, clearSpin, solveSpin, turn } from './spin';
 import { LOW_CORRECTION_CAP, NEW, OPTM } from './switches';
@@ -102,7 +103,7 @@ export function energyParts(r: Ragdoll, ih: number, out: Float64Array): void {
     mz += mi * uz;
   }
   out[0] = 0.5 * ih * ih * kinetic;
-  out[1] = height * G * S.body.gravityK * S.debug.gravity;
+  out[1] = height * S.body.gravityK * pull();
   out[2] = (0.5 * ih * ih * (mx * mx + my * my + mz * mz)) / m;
 }
 

@@ -5,7 +5,7 @@ import { S } from '../../core/settings';
 import type { Pair } from '../shape/body-def';
 import type { Ragdoll } from './ragdoll';
 
-const KICK = 2; // steps after an impulse in which a hit body's contacts stay elastic
+export const KICK = 2; // steps after an impulse in which a hit body's contacts stay elastic
 const BREAK: Pair = [0.28, 0.72]; // a bone never breaks nearer to its ends
 
 export function impulse(r: Ragdoll, i: number, jx: number, jy: number, jz: number, h: number): void {

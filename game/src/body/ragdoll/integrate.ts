@@ -1,8 +1,9 @@
 // integrate.ts: moves the particles by their velocity and by everything that pulls on them: weight, muscles,
 // water, forces from outside, the drag tool and the body's own grips.
 
+import { pull as gravity } from '../../core/gravity';
 import { S } from '../../core/settings';
-import { AIRBORNE, G, HOLDS, MAX_ACC, SETTLED } from './constants';
+import { AIRBORNE, HOLDS, MAX_ACC, SETTLED } from './constants';
 import type { Hold, Ragdoll } from './ragdoll';
 
 const WATER = 1000; // kg/m3
@@ -114,7 +115,7 @@ export function letGo(r: Ragdoll): void {
 // ---- motion
 
 /** m/s2 */
-const weight = (): number => G * S.body.gravityK * S.debug.gravity;
+const weight = (): number => S.body.gravityK * gravity();
 
 /** One Verlet step. `free`: the body is carried or in the air, so nothing but `_ma` moves its muscles. */
 export function integrate(r: Ragdoll, h: number, free: boolean): void {

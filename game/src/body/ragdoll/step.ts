@@ -27,6 +27,7 @@ import {
   measureBefore,
   onlyLoseEnergy,
 } from './energy';
+import { holdBack, isFast } from './fast';
 import { chestDepth, chestFlip, pelvisFlip, SPINE_EXT, spineHinge } from './guards';
 import { integrate, letGo, seen, takeHold } from './integrate';
 import { cones, hinges } from './joint-limits';
@@ -46,6 +47,7 @@ const now = {
   slack: false, // neither muscles nor grips
   yields: false, // slack, and by corpse physics its joints give way
   inHeap: false, // nearly at rest on or under others
+  fast: false, // may pass a thin wall in one step
 };
 
 export function step(r: Ragdoll, h: number): void {
@@ -107,7 +109,8 @@ const isGrabbed = ({ grabI, detached }: Ragdoll): boolean => grabI >= 0 && detac
 
 /** What the body may touch, and by which rules it will. */
 function lookAround(r: Ragdoll): void {
-  broadphase(r);
+  now.fast = isFast(seen.maxV2);
+  broadphase(r, now.fast);
   clearContacts(r);
   now.movers = r.world.movers.prep(r) > 0;
   now.slack = !seen.anyK && r.hold.length === 0;
@@ -179,10 +182,12 @@ function solve(r: Ragdoll): void {
     }
     if (volume && even) bodyCollide(r, r.x, 0.5, false);
     if (r.nearCount > 0 && (even || round === rounds - 1)) collideSegs(r);
+    if (now.fast) holdBack(r);
     collide(r, first);
     if (propped) holdProps(r);
     if (now.movers) r.world.movers.collide(r);
   }
+  if (now.fast) holdBack(r);
   syncAttached(r);
 }
 

@@ -1,9 +1,11 @@
 // world-contact.ts: how a body meets the static world. Spheres around the particles and capsules along the bones
 // are pushed out of the floor and the boxes nearby; what they touched then rubs and does not bounce.
 
+import { G } from '../../core/gravity';
 import { S } from '../../core/settings';
 import { touchBox } from '../../world/spheres';
-import { G, LIMP_K } from './constants';
+import { LIMP_K } from './constants';
+import { isFast } from './fast';
 import { seen } from './integrate';
 import type { Ragdoll } from './ragdoll';
 import { OPTM, SOFT_CONTACT } from './switches';
@@ -19,9 +21,9 @@ const PRESSED = 2;
 
 const candidates = new Int32Array(512);
 
-/** Collects the world's boxes around the body, once per step. */
-export function broadphase(r: Ragdoll): void {
-  const { x, nearBoxes, world } = r;
+/** Collects the world's boxes around the body, once per step; with `way`, also around where the step began. */
+export function broadphase(r: Ragdoll, way = false): void {
+  const { x, _safe, nearBoxes, world } = r;
   let x0 = x[0];
   let y0 = x[1];
   let z0 = x[2];
@@ -35,6 +37,14 @@ export function broadphase(r: Ragdoll): void {
     else if (x[o + 1] > y1) y1 = x[o + 1];
     if (x[o + 2] < z0) z0 = x[o + 2];
     else if (x[o + 2] > z1) z1 = x[o + 2];
+  }
+  for (let o = 0, end = way ? r.def.NP * 3 : 0; o < end; o += 3) {
+    x0 = Math.min(x0, _safe[o]);
+    y0 = Math.min(y0, _safe[o + 1]);
+    z0 = Math.min(z0, _safe[o + 2]);
+    x1 = Math.max(x1, _safe[o]);
+    y1 = Math.max(y1, _safe[o + 1]);
+    z1 = Math.max(z1, _safe[o + 2]);
   }
   // Whole metres: passing integers allocates nothing.
   const count = world.boxesIn(
@@ -269,7 +279,8 @@ function pushEnd(r: Ragdoll, i: number, whole: 0 | 1): void {
 function recordImpact(r: Ragdoll, i: number): void {
   const floor = hit[1] >= FLOOR;
   if (floor && !r.held && !r.tumbleHit) return;
-  const { x, px, detached } = r;
+  const { px, detached } = r;
+  const x = isFast(seen.maxV2) ? r.xs : r.x; // fast ones were held back before the wall
   const o = i * 3;
   let speed =
     -((x[o] - px[o]) * hit[0] + (x[o + 1] - px[o + 1]) * hit[1] + (x[o + 2] - px[o + 2]) * hit[2]) * r._ih;
