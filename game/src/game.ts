@@ -43,6 +43,10 @@ import type { Interact, InteractEntry } from './player/interact';
 import type { Player } from './player/player';
 import type { SitDown } from './player/seats';
 import type * as ports from './ports';
+import type { Skeet } from './rigs/skeet/skeet';
+import type { Train } from './rigs/train';
+import type { Windmill } from './rigs/windmill';
+import type { WreckingBall } from './rigs/wrecking-ball';
 import type { Changelog } from './ui/changelog';
 import type { DamageFeed } from './ui/damage-feed';
 import type { GunMenu } from './ui/gun-menu';
@@ -134,6 +138,12 @@ export interface ExplodeOpts {
 export interface ScenarioLike {
   begin(): void;
   update(dt: number, simDt: number, input: Input, showUI: boolean): void;
+  /** An officer calls out. */
+  say?(h: Human, what: 'taser' | 'staydown'): void;
+  /** An officer has pulled somebody out of a car, */
+  onExtracted?(h: Human, by: Human): void;
+  /** and restrained somebody. */
+  onCuffed?(h: Human, by?: Human): void;
 }
 
 /**
@@ -209,13 +219,13 @@ export class Game {
   interact!: Interact;
 
   // Map objects: null on maps without one.
-  windmill: ports.SwitchedMachinePort | null = null;
-  pendulum: ports.SwitchedMachinePort | null = null; // the wrecking ball
-  train: ports.TrainPort | null = null;
+  windmill: Windmill | null = null;
+  pendulum: WreckingBall | null = null; // the wrecking ball
+  train: Train | null = null;
   cars: Car[] = []; // the same array as world.cars
   bareCars: Car[] | null = null; // while the page opens: their bodies follow the first picture
   carMods?: ports.CarModsPort;
-  skeet: ports.MachinePort | null = null;
+  skeet: Skeet | null = null;
   plane: (ports.MapHitTarget & { populate(): void }) | null = null;
   backrooms: ports.MapHitTarget | null = null;
   sitdown!: SitDown;
@@ -274,6 +284,8 @@ export class Game {
   onHumanHit!: (c: Creature, fx?: ShotFx) => void;
   /** Without x at a random spot. */
   spawn!: (x?: number, z?: number, heading?: number, y?: number, outfit?: Outfit | null) => Human;
+  /** Somebody with a number of their own. */
+  spawnAs!: (id: number, x: number, z: number, heading: number, y: number) => Human;
   spawnPop!: (
     role: PopRole | null,
     x?: number,
@@ -301,6 +313,8 @@ export class Game {
   addItemGun!: () => void; // to the wheel
   /** Asks for an avatar's file, null when it was none. Browsers allow it only while a click or key is handled. */
   pickVRM?: (onDone?: (avatar: ports.AvatarEntry | null) => void) => void;
+  /** Leaves for the game's page with that query, behind the loading page's cover unless told otherwise. */
+  openPage!: (query: string, covered?: boolean) => void;
   toggleFreeCam!: () => void; // from a menu
   quickFreeCam!: () => void; // from play
   toggleAcc!: () => boolean; // the held gun's light, else its laser

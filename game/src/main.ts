@@ -1,5 +1,6 @@
 // main.ts: the start-up order and nothing else.
 
+import { dressFirst } from './cars/warm-up';
 import { Game } from './game';
 import { addDebugAids } from './main/debug-aids';
 import {
@@ -23,9 +24,12 @@ import { buildLateSystems, buildPage, buildSystems } from './main/systems';
 import { openToTests } from './main/test-access';
 import { addTouch } from './main/touch';
 import { addTransitions } from './main/transitions';
+import { mapOfPage, prepared } from './world/maps/maps';
 
+const asked = mapOfPage(null);
+const map = asked.prepare ? await prepared(asked) : asked; // the others don't wait
 const game = new Game();
-const loop = new FrameLoop(game, buildPage(game));
+const loop = new FrameLoop(game, buildPage(game, map));
 compileSkinAhead(game);
 addSpawning(game);
 addResets(game);
@@ -40,6 +44,7 @@ wireInput(game);
 addTouch(game);
 syncOverlay(game);
 if (!flags.test) begin(game);
+dressFirst(game);
 void compileShaders(game, loop);
 void drawPeopleAhead(game);
 game.audio.prefetch(); // while the driver works on the shaders

@@ -108,17 +108,6 @@ export interface MachinePort {
   update(dt: number, eye: Vector3): void;
 }
 
-/** Stands still until somebody turns it on: by its button, or in a menu. */
-export interface SwitchedMachinePort extends MachinePort {
-  on: boolean;
-}
-
-export interface TrainPort extends MachinePort {
-  call(): void;
-  _park(): void;
-  readonly running: boolean;
-}
-
 /** The rocket kit of an electric car. */
 export interface RocketPort {
   active: boolean; // it flies the car

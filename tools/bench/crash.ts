@@ -2,7 +2,6 @@
 
 import { addMind, live } from '../../game/src/body/mind/trial';
 import { H } from '../../game/src/body/ragdoll/trial';
-import { glaze } from '../../game/src/cars/build';
 import { addCar, roadHub, roll } from '../../game/src/cars/trial';
 import { Doors } from '../../game/src/doors/doors';
 import { Shards } from '../../game/src/fx/splinters';
@@ -17,7 +16,6 @@ export function benchCrash(): Row[] {
   game.shards = new Shards(game);
   game.doors = new Doors(game, [], []);
   const car = addCar(game, 'sedan');
-  glaze(car);
   game.simTime = 1; // long after its glass last cracked
   car.home = { x: 0, z: 9.45 - car.spec.len / 2, heading: 0 };
   const crash = best(() => {

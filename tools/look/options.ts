@@ -47,6 +47,7 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   shoot head|neck|chest|belly|arm|thigh|shin    at the last person, from the player's eye
   shoot X,Y,Z                    at a point
   push X,Z                       shoves the last person; the length is the speed in m/s
+  start windmill|ball|train|skeet  the map's machine
   tool knife                     what the player holds
   menu main|pause|settings       opens it
   choose start|setting|developer in the main menu

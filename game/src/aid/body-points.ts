@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { restToWorld, worldDirToRest, worldToRest } from '../body/creature/bone-space';
 import type { Creature } from '../body/creature/creature';
+import { chestOf, rootOf } from '../body/creature/points';
 import { traceSkin } from '../body/health/skin-crossings';
 import type { SkinBone } from '../body/shape/body-def';
 import { P } from '../body/skeleton/particles';
@@ -22,19 +23,16 @@ export const newChest = (): Chest => ({
   side: new Vector3(),
 });
 
-export function chest({ def, rag }: Creature, out: Chest): Chest {
+export function chest(c: Creature, out: Chest): Chest {
+  const { def, rag } = c;
   const { pos, fwd, up, side } = out;
-  pos.fromArray(rag.x, 3 * def.CHEST);
+  chestOf(c, pos);
   if (def.kind === 'human') {
     fwd.fromArray(rag.frames, 16 * def.CHEST_BONE + 8).normalize();
     up.fromArray(rag.frames, 16 * def.CHEST_BONE + 4).normalize();
   } else {
     fwd.set(0, 1, 0);
-    up.fromArray(rag.x, 3 * def.ROOT)
-      .sub(pos)
-      .negate()
-      .setY(0)
-      .normalize();
+    rootOf(c, up).sub(pos).negate().setY(0).normalize();
   }
   side.crossVectors(up, fwd).normalize();
   return out;

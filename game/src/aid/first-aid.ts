@@ -3,6 +3,7 @@
 
 import { type Mesh, type Object3D, type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { groundTo } from '../body/creature/points';
 import type { Wound } from '../body/creature/wounds';
 import { infect } from '../body/zombie/infection';
 import type { Input } from '../core/input';
@@ -144,9 +145,9 @@ export class FirstAid implements Rhythm {
     if (this.isNear(patient, HEARD)) this.msg(`${t('fa.ems')}: ${t(text)}`, dur);
   }
 
-  isNear({ rag, def }: Creature, m: number): boolean {
+  isNear(c: Creature, m: number): boolean {
     const { x, z } = this.game.camera.position;
-    return Math.hypot(rag.x[3 * def.ROOT] - x, rag.x[3 * def.ROOT + 2] - z) < m;
+    return groundTo(c, x, z) < m;
   }
 
   *samples(): Generator<Object3D> {

@@ -3,6 +3,7 @@
 import type { Object3D, Scene } from 'three';
 import { approach } from '../core/maths';
 import type { Player } from '../player/player';
+import { enterHand } from '../weapons/enter-hand';
 import { aedModel } from './props/devices';
 import { phoneModel } from './props/phone';
 import { DRUG, rollModel, syringeModel } from './props/supplies';
@@ -93,11 +94,7 @@ export class HeldItems {
   private model(id: string, item: Held): Object3D {
     const known = this.models.get(id);
     if (known) return known;
-    const model = item.make();
-    model.traverse((part) => {
-      part.frustumCulled = part.castShadow = false;
-    });
-    this.scene.add(model);
+    const model = enterHand(this.scene, item.make());
     this.models.set(id, model);
     return model;
   }

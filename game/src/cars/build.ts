@@ -22,9 +22,9 @@ import { addUsePoints } from './use';
 import { hullOf } from './water/hull';
 import { wheelMaterial } from './wheels/looks';
 
-/** While the page opens, nobody sees a car: its body follows the first picture. */
+/** All that the game reckons with. */
 export function build(car: Car, color: number, button: CarEntry['button'] | null): void {
-  const { spec, group, game } = car;
+  const { spec, group } = car;
   car.doorU = shutDoors();
   car.charU = { uChar: { value: 0 } };
   car.lightU = lampUniforms();
@@ -37,16 +37,38 @@ export function build(car: Car, color: number, button: CarEntry['button'] | null
   addColliders(car, front, rear);
   car._initDoors();
   addUsePoints(car, button);
-  if (game.bareCars) {
-    game.bareCars.push(car);
-    return;
-  }
-  dress(car);
-  game.world.scene.add(group);
 }
 
-/** Everything that is drawn. What is the same for all cars of its kind is made with the first of them. */
-export function dress(car: Car): void {
+/** Runs `then` at once, or as soon as the car has its body and its panes, before its shaders are asked for. */
+export function whenDressed(car: Car, then: () => void): void {
+  if (car.bare) car._onDressed.push(then);
+  else then();
+}
+
+/** In this frame, which for the first car of a kind takes a second. */
+export function dressNow(car: Car): void {
+  for (const _ of car._dress());
+  car.game.world.scene.add(car.group);
+  endBareness(car);
+}
+
+export function endBareness(car: Car): void {
+  car.bare = false;
+  for (const then of car._onDressed.splice(0)) then();
+}
+
+/** What is the same for all cars of its kind is made with the first of them. */
+export function* dress(car: Car): Generator<void> {
+  shapeOf(car.spec);
+  yield;
+  hullOf(car.spec);
+  yield;
+  addBody(car);
+  yield;
+  glaze(car);
+}
+
+function addBody(car: Car): void {
   const { spec, body, baseColor, bumpers } = car;
   const { loft, surface } = shapeOf(spec);
   car.lights = lampsOf(surface);
@@ -63,10 +85,12 @@ export function dress(car: Car): void {
   car.hull = hullOf(spec);
   if (spec.ev) hangMirror(car);
   addAirbags(car);
-  car.realWheels();
+  car._wheelGeo();
   coatBody(car, body);
   coatBumpers(car);
   coatWheels(car);
+  if (car.paintHex !== null) car.paint(car.paintHex);
+  if (car.gearEq) car.setGear(car.gearType);
 }
 
 function hangMirror(car: Car): void {

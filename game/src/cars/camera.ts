@@ -1,9 +1,8 @@
 // camera.ts: what a driver sees: the road from the seat, or the car from behind.
 
 import { type PerspectiveCamera, Quaternion, Vector3 } from 'three';
-import { approach, clamp, wrapPi } from '../core/maths';
+import { approach, clamp, springSteps, wrapPi } from '../core/maths';
 import type { Player } from '../player/player';
-import { springSteps } from '../player/springs';
 import type { Car } from './car';
 
 /** Whoever looks: the player, or somebody who steers a car from afar. */

@@ -23,7 +23,7 @@ import type { Game } from '../game';
 import type { InteractEntry } from '../player/interact';
 import type { Player } from '../player/player';
 import type { EvTechPort, RocketPort, SeatPoint } from '../ports';
-import type { CarEntry } from '../world/course';
+import type { CarEntry, Point } from '../world/course';
 import type { Mover } from '../world/movers';
 import type { HullTable, World } from '../world/world';
 import * as busExits from './aboard/bus-exits';
@@ -43,7 +43,7 @@ import type { Upholstery } from './aboard/upholstery';
 import { moveBags, softening } from './airbags/bags';
 import { fireAirbags } from './airbags/firing';
 import type { Airbag } from './airbags/records';
-import { build } from './build';
+import { build, dress, dressNow } from './build';
 import { type Look, placeCamera } from './camera';
 import type { CharUniforms } from './charring';
 import { syncMover } from './collider-poses';
@@ -74,6 +74,7 @@ import * as windows from './doors/windows';
 import { update } from './drawing/update';
 import { land } from './driving/landing';
 import * as outline from './driving/outline';
+import { placeAt } from './driving/place';
 import * as pulls from './driving/pulls';
 import { crushRoof } from './driving/rollover-harm';
 import { begin, trip } from './driving/rollover-start';
@@ -222,6 +223,9 @@ export class Car {
   shorted = false; // its battery, by water
 
   // What it is made of
+  bare = true; // it has no body yet: nothing is drawn of it, and rays pass through
+  first = false; // the start needs it: it has its body before the cover lifts
+  readonly _onDressed: (() => void)[] = [];
   baseColor: number;
   readonly group = new Group();
   body!: Mesh<BufferGeometry, MeshStandardMaterial>; // its outside; leans in the group, whose wheels stand upright
@@ -290,6 +294,8 @@ export class Car {
     heading: number,
     color = GREY,
     button: CarEntry['button'] | null = null,
+    /** Its body, which takes frames to make, comes by `dressSoon`; while the page opens, with those of the map. */
+    bare = game.bareCars !== null,
   ) {
     this.spec = typeof kind === 'string' ? SPECS[kind] : kind;
     this.kind = this.spec.kind;
@@ -313,11 +319,17 @@ export class Car {
     this.prevPos = this.pos.clone();
     this.rpos = this.pos.clone();
     this._syncMover();
+    if (bare) game.bareCars?.push(this);
+    else dressNow(this);
     this.update(0);
   }
 
   _build(color: number, button: CarEntry['button'] | null): void {
     build(this, color, button);
+  }
+  /** Makes what is drawn of it, in steps of which each may take as long as a frame. */
+  _dress(): Iterable<void> {
+    return dress(this);
   }
 
   // ---- motion
@@ -397,6 +409,10 @@ export class Car {
     return outline.contact(this, ox, oz, nx, nz, out);
   }
 
+  /** Puts it there, upright and with everybody in it, to drive on at `speed` m/s. `pos` is the ground below its middle. */
+  placeAt(pos: Readonly<Point>, heading: number, speed = 0): void {
+    placeAt(this, pos, heading, speed);
+  }
   push(dvx: number, dvz: number): void {
     pulls.push(this, dvx, dvz);
   }

@@ -64,8 +64,7 @@ function placeColliders(car: Car): void {
   const top = spec.bump[0] + spec.bump[1];
   for (const m of bumpers) {
     const bottom = m.sg > 0 && scoops(car) ? SCOOP : spec.bump[0];
-    m.half.y = m.topY = (top - bottom) / 2;
-    m.botY = -m.topY;
+    m.half.y = (top - bottom) / 2;
     m.rad = m.half.length();
     setXYZ(m.pos, 0, (top + bottom) / 2, m.sg > 0 ? car._ef() - HALF_BUMPER : HALF_BUMPER - ext.b);
     place(m);

@@ -6,28 +6,42 @@ import { compileSafe } from '../fx/compile-safe';
 import { appear } from '../fx/draw-unseen';
 import { cabinWaterMesh } from '../fx/water/cabin-surface';
 import type { Game } from '../game';
-import { dress, glaze, shapeOf } from './build';
+import { dressNow, endBareness } from './build';
+import type { Car } from './car';
 import { gearMesh } from './details/mount-gear';
-import { hullOf } from './water/hull';
 import { plateLabel } from './wheels/plate-label';
 
+/** All of the map's, unless their own or their start's turn came sooner. */
 export async function dressCars(game: Game): Promise<void> {
-  const { scene } = game.world;
   const bare = game.bareCars ?? [];
-  game.bareCars = null; // a car that is made from now on has a body at once
-  for (const car of bare) {
-    shapeOf(car.spec);
-    await nextFrame(); // what holds frames up must not add up
-    hullOf(car.spec);
-    await nextFrame();
-    dress(car);
-    await nextFrame();
-    glaze(car);
-    await nextFrame();
-    await compileSafe(game.renderer, car.group, game.camera, undefined, scene);
-    scene.add(car.group);
-    await appear(car.group);
-  }
+  game.bareCars = null; // a car that is made from now on has a body at once, unless its maker asks for a bare one
+  await Promise.all(bare.map(dressSoon));
+}
+
+/** Behind the cover: those that the start needs. */
+export function dressFirst({ bareCars }: Game): void {
+  for (const car of bareCars ?? []) if (car.first && car.bare) dressNow(car);
+}
+
+let queue: Promise<void> = Promise.resolve();
+
+/** Gives a bare car its body while the game goes on, after those that wait already. Resolves when it can be seen. */
+export function dressSoon(car: Car): Promise<void> {
+  queue = queue.then(() => dressInSteps(car)).catch((error) => console.warn(`body of a ${car.kind}`, error));
+  return queue;
+}
+
+/** A step a frame: what holds frames up must not add up. */
+async function dressInSteps(car: Car): Promise<void> {
+  if (!car.bare) return;
+  const { game, group } = car;
+  const { renderer, camera, world } = game;
+  for (const _ of car._dress()) await nextFrame();
+  await nextFrame();
+  endBareness(car);
+  await compileSafe(renderer, group, camera, undefined, world.scene);
+  world.scene.add(group);
+  await appear(group);
 }
 
 /** Front gear, the print on weight plates, airbags and the water in a cabin have shaders of their own. */

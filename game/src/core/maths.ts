@@ -1,6 +1,8 @@
 // maths.ts: the small sums in which bodies, minds and their movements are written.
 
-import type { Vector3 } from 'three';
+import { MathUtils, type Vector3 } from 'three';
+
+const { degToRad, radToDeg } = MathUtils;
 
 export const clamp = (x: number, lo: number, hi: number): number => Math.max(lo, Math.min(hi, x));
 
@@ -20,6 +22,16 @@ export const wrapPi = (a: number): number => Math.atan2(Math.sin(a), Math.cos(a)
 
 /** Share of the way that a value nearing its goal at `rate` (1/s) covers in dt seconds. */
 export const approach = (rate: number, dt: number): number => 1 - Math.exp(-rate * dt);
+
+const SPRING_STEP = 1 / 120; // s: in one step of 1/30 s a spring would swallow half of a kick
+
+/** Into how many equal steps a frame of dt seconds is cut, so that a kick feels the same at every frame rate. */
+export const springSteps = (dt: number): number => Math.ceil(dt / SPRING_STEP);
+
+/** A vertical field of view, in degrees, magnified `zoom` times. */
+export function zoomedFov(fov: number, zoom: number): number {
+  return radToDeg(2 * Math.atan(Math.tan(degToRad(fov) / 2) / zoom));
+}
 
 /**
  * Zero, for a field that will hold fractions. V8 stores a field that begins as a whole number as one: at its first fraction

@@ -33,6 +33,9 @@ export function t(key: string): string {
   return TEXTS[lang].get(key) ?? TEXTS.en.get(key) ?? key;
 }
 
+/** For a line that stands where it is shown, and has no key. */
+export const tr = (en: string, zh: string): string => (lang === 'zh' ? zh : en);
+
 /** Enters a name in both languages; one that is missing or empty is stood in for by the other. */
 export function addText(key: string, name?: NameRecord | null): void {
   setText(key, name?.en || name?.zh || key, name?.zh || name?.en || key);

@@ -1,7 +1,7 @@
 // falling.ts: loose pieces fall, tip over, lie still, and shatter when they are of glass.
 
 import { Quaternion, Vector3 } from 'three';
-import { G } from '../body/ragdoll/constants';
+import { G } from '../core/gravity';
 import { either } from '../core/random';
 import type { World } from '../world/world';
 import type { Doors } from './doors';

@@ -4,7 +4,7 @@
 import { Quaternion, Vector3 } from 'three';
 import { clamp } from '../core/maths';
 import { uniform } from '../core/random';
-import { STEP } from '../player/collision';
+import { STEP } from '../world/floor';
 import type { Doors } from './doors';
 import { clipGlass } from './kinds';
 import type { DoorPiece, LeafMover } from './records';

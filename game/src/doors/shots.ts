@@ -1,8 +1,8 @@
 // shots.ts: bullets, and the fragments of explosions, through doors and panes.
 
 import { Vector3 } from 'three';
+import { DROP } from '../body/health/fluids';
 import { chance } from '../core/random';
-import { DROP } from '../fx/blood/drops';
 import { strikeCarGlass } from './car-glass';
 import type { Doors } from './doors';
 import { markHole } from './leaf-marks';

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { KIND } from '../body/anatomy/structures';
 import { armorBlade } from '../body/armor/protection';
 import type { Creature } from '../body/creature/creature';
+import { rootOf } from '../body/creature/points';
 import { traceShot } from '../body/health/ballistics';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
@@ -166,11 +167,7 @@ function batContact(h: Human, W: NpcWeapon, foe: Creature): void {
   const str = caps.arm[1] * Math.min(1, phys.motor) * tired * (F?.power ?? 1);
   const speed = uniform(8.5, 12) * str * (0.55 + 0.6 * along);
   alongBat(W, along, now);
-  if (push.length() < 0.5)
-    push
-      .fromArray(foe.rag.x, 3 * foe.def.ROOT)
-      .sub(loco.root)
-      .setY(0);
+  if (push.length() < 0.5) rootOf(foe, push).sub(loco.root).setY(0);
   pushPart(foe, met.i, push.setY(0).normalize(), 100 * str);
   foe._applyImpact(speed, met.i);
   foe.lastHitT = foe.time;

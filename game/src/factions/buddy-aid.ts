@@ -2,13 +2,13 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
-import { chestOf, headOf, rootOf } from '../body/creature/points';
+import { chestOf, groundBetween, headOf, rootOf } from '../body/creature/points';
 import { regionHit } from '../body/creature/shots';
 import { WOUND } from '../body/creature/wound-kind';
 import type { Wound } from '../body/creature/wounds';
 import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
-import { isLiveZombie } from '../body/human/states';
+import { isLiveZombie, offFeet } from '../body/human/states';
 import type { Brain } from '../body/mind/brain';
 import { findCover, losBlocked } from '../body/mind/cover';
 import { P } from '../body/skeleton/particles';
@@ -19,7 +19,7 @@ import type { Game } from '../game';
 import { isGun } from '../weapons/carried/gun-table';
 import { lowReady } from '../weapons/carried/holding';
 import type { Fighter } from './fighter';
-import { distance, fights, foeEye, isDown, isEnemy, nearestEnemy } from './foes';
+import { fights, foeEye, isEnemy, nearestEnemy } from './foes';
 import { bothArms, dropBlows, lookAt, onGuard, stand, turnTo } from './goals';
 import { canSee } from './sight';
 
@@ -85,7 +85,7 @@ function pickPatient(h: Human, F: Fighter): Human | null {
   let best = AID_R;
   for (const c of h.game.creatures) {
     if (c === h || c.team !== h.team || !isPerson(c) || !needsAid(c) || isHelped(c, h)) continue;
-    const d = distance(h, c) - (c === F.aidLast ? 5 : 0);
+    const d = groundBetween(h, c) - (c === F.aidLast ? 5 : 0);
     if (d >= best) continue;
     best = d;
     nearest = c;
@@ -102,7 +102,7 @@ function isHelped(v: Human, h: Human): boolean {
 
 function needsAid(v: Human): boolean {
   if (v.phys.dead || isLiveZombie(v) || v.medic) return false;
-  return (isDown(v) || v.phys.conscious < 0.5) && v.wounds.some((w) => needsCare(v, w));
+  return (offFeet(v) || v.phys.conscious < 0.5) && v.wounds.some((w) => needsCare(v, w));
 }
 
 const isOpen = (w: Wound): boolean => !w.detached && !w.dressed && !w.tq && !w.mouth;
@@ -132,7 +132,7 @@ function threatOn(h: Human, F: Fighter): Creature | null {
 
 function threatens(o: Creature, h: Human): boolean {
   if (o === h || !isEnemy(h, o) || !fights(o)) return false;
-  const d = distance(h, o);
+  const d = groundBetween(h, o);
   const aims = o.fx?.foe === h && isGun(o.wpn?.kind ?? '');
   return d < 28 && (d < 6 || aims) && canSee(o, h);
 }

@@ -1,7 +1,7 @@
 // dazzled.ts: a fighter whom a flash has blinded stumbles about with its hands over its eyes.
 
 import { Vector3 } from 'three';
-import { rootOf } from '../body/creature/points';
+import { groundBetween, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
 import { chance, uniform } from '../core/random';
@@ -10,7 +10,7 @@ import { isLong } from '../weapons/carried/grip';
 import { isGun } from '../weapons/carried/gun-table';
 import { lowReady } from '../weapons/carried/holding';
 import { type Fighter, stopPunches } from './fighter';
-import { distance, nearestEnemy } from './foes';
+import { nearestEnemy } from './foes';
 import { bothArms, dropBlows, lookAt, onGuard } from './goals';
 
 const GONE = 0.25; // s left, from which it sees again
@@ -72,7 +72,7 @@ export function flashOver(h: Human, b: Brain, F: Fighter): boolean {
   F.flash = null;
   F.alerted = true;
   const enemy = F.committed ? null : nearestEnemy(h);
-  if (!enemy || distance(h, enemy) >= 7 || !chance(0.55)) return false;
+  if (!enemy || groundBetween(h, enemy) >= 7 || !chance(0.55)) return false;
   F.foe = null;
   F.outT = 0;
   F.out = 'surrender';

@@ -1,7 +1,7 @@
 import { Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { FirstAid } from '../aid/first-aid';
-import { chestOf } from '../body/creature/points';
+import { chestOf, groundBetween as distance } from '../body/creature/points';
 import { WOUND } from '../body/creature/wounds';
 import { addMind } from '../body/mind/trial';
 import type { TrialBox } from '../body/ragdoll/trial';
@@ -15,7 +15,7 @@ import { rangeHub } from '../weapons/trial';
 import { Viewmodel } from '../weapons/viewmodel';
 import { STATS } from './boxing';
 import { makeFighter } from './fighter';
-import { distance, fights } from './foes';
+import { fights } from './foes';
 import { fightHeard } from './guard-post';
 import { addFighter, addSides, chooseLoadout, fight } from './trial';
 

@@ -2,7 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
-import { chestOf, headOf, rootOf } from '../body/creature/points';
+import { chestOf, groundBetween, headOf, rootOf } from '../body/creature/points';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
@@ -18,7 +18,7 @@ import { aidTick } from './buddy-aid';
 import { dazzled, flashOver, flashTick } from './dazzled';
 import { type Fighter, newFx } from './fighter';
 import { finishTick } from './finishing';
-import { distance, helpless, nearestEnemy, pickFoe, stillFoe, turnedFoe } from './foes';
+import { helpless, nearestEnemy, pickFoe, stillFoe, turnedFoe } from './foes';
 import { bothArms, lookAt, onGuard } from './goals';
 import { postTick } from './guard-post';
 import { gunTick } from './gunfight';
@@ -139,5 +139,5 @@ function standDown(h: Human, b: Brain, kind: ArmKind): void {
   const enemy = nearestEnemy(h, true);
   if (!enemy) return;
   lookAt(h, headOf(enemy, head));
-  if (distance(h, enemy) > 3) b._steer(rootOf(enemy, goal).setY(0), 1, 2.5);
+  if (groundBetween(h, enemy) > 3) b._steer(rootOf(enemy, goal).setY(0), 1, 2.5);
 }

@@ -2,20 +2,13 @@
 
 import type { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
-import { headOf } from '../body/creature/points';
+import { groundBetween, headOf, rootOf } from '../body/creature/points';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
-import { isLiveZombie } from '../body/human/states';
-import { flat } from '../core/maths';
+import { isLiveZombie, offFeet } from '../body/human/states';
 import { S } from '../core/settings';
 import { canSee } from './sight';
-
-const DOWN: ReadonlySet<string> = new Set([
-  ...['fallen', 'crawl', 'getup', 'sitwall', 'unconscious', 'dead', 'roll'],
-]);
-
-export const isDown = ({ state }: Creature): boolean => DOWN.has(state);
 
 /** Can go on, if it gets up. */
 export function able(c: Creature): boolean {
@@ -28,7 +21,7 @@ export const standing = (c: Creature): boolean =>
   able(c) && c.state !== 'crawl' && c.state !== 'sitwall' && !(c.state === 'fallen' && c.stateT > 6);
 
 /** On its feet. */
-export const fights = (c: Creature): boolean => able(c) && !DOWN.has(c.state);
+export const fights = (c: Creature): boolean => able(c) && !offFeet(c);
 
 export const isEnemy = (h: Creature, o: Creature): boolean => Boolean(o.team) && o.team !== h.team;
 
@@ -44,18 +37,13 @@ const noQuarter = (h: Human): boolean => S.combat.noQuarter && !h.cop;
 export const stillFoe = (h: Human, o: Creature): boolean =>
   fights(o) || turnedFoe(h, o) || (noQuarter(h) && helpless(o));
 
-export function distance(a: Creature, b: Creature): number {
-  const [i, j] = [3 * a.def.ROOT, 3 * b.def.ROOT];
-  return flat(a.rag.x[i] - b.rag.x[j], a.rag.x[i + 2] - b.rag.x[j + 2]);
-}
-
 /** Among those who can still fight; with `down` also among the beaten. */
 export function nearestEnemy(h: Creature, down = false, but: Creature | null = null): Creature | null {
   let nearest: Creature | null = null;
   let best = Number.POSITIVE_INFINITY;
   for (const o of h.game.creatures) {
     if (o === h || o === but || !isEnemy(h, o) || o.phys.dead || !(down || fights(o))) continue;
-    const d = distance(h, o);
+    const d = groundBetween(h, o);
     if (d >= best) continue;
     best = d;
     nearest = o;
@@ -66,7 +54,7 @@ export function nearestEnemy(h: Creature, down = false, but: Creature | null = n
 /** Another who can fight and sees h. */
 export function otherThreat(h: Creature, foe: Creature, radius: number): Creature | null {
   for (const o of h.game.creatures) {
-    if (o !== foe && o !== h && isEnemy(h, o) && fights(o) && distance(h, o) <= radius && canSee(o, h))
+    if (o !== foe && o !== h && isEnemy(h, o) && fights(o) && groundBetween(h, o) <= radius && canSee(o, h))
       return o;
   }
   return null;
@@ -84,7 +72,7 @@ export function pickFoe(h: Human, turnedOnly = false): Creature | null {
     if (o === h) continue;
     const turned = turnedFoe(h, o);
     if (!turned && (turnedOnly || !isEnemy(h, o) || !stillFoe(h, o) || (h.cop && !armed(o)))) continue;
-    const d = distance(h, o);
+    const d = groundBetween(h, o);
     if (d > (turned ? FAR_TURNED : FAR)) continue;
     const down = !turned && helpless(o);
     let score = d + others(h, o) * (down ? 6 : 1.6) + (down ? 10 : 0);
@@ -112,7 +100,7 @@ export function fleeThreat(h: Human, out: Vector3): boolean {
   if (h.fx?.out !== 'flee' || !h.game.factions.fighting) return false;
   const enemy = nearestEnemy(h);
   if (!enemy) return false;
-  out.fromArray(enemy.rag.x, 3 * enemy.def.ROOT).setY(1.5);
+  rootOf(enemy, out).setY(1.5);
   return true;
 }
 

@@ -2,14 +2,14 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
-import { rootOf } from '../body/creature/points';
+import { groundBetween, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
 import { flat, wrapPi } from '../core/maths';
 import { uniform } from '../core/random';
 import { lowReady } from '../weapons/carried/holding';
 import type { Fighter, Post } from './fighter';
-import { able, distance } from './foes';
+import { able } from './foes';
 import { bothArms, dropBlows, lookAt, onGuard, stand } from './goals';
 import { canSee } from './sight';
 
@@ -58,7 +58,7 @@ function lookOut(h: Human, F: Fighter, la: number): void {
 
 function noticed(h: Human, o: Creature, la: number): boolean {
   if (!o.team || o.team === h.team || !able(o)) return false;
-  const d = distance(h, o);
+  const d = groundBetween(h, o);
   if (d > 30) return false;
   rootOf(o, at).sub(h.loco.root);
   return (d < 2.5 || Math.abs(wrapPi(Math.atan2(at.x, at.z) - la)) < 1.1) && canSee(h, o);

@@ -1,13 +1,13 @@
 // morale.ts: when a fighter has had enough, what it does then, and whether it comes back.
 
 import { Vector3 } from 'three';
-import { headOf } from '../body/creature/points';
+import { groundBetween, headOf, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
 import { chance } from '../core/random';
 import type { Fighter } from './fighter';
 import { stopPunches } from './fighter';
-import { distance, nearestEnemy } from './foes';
+import { nearestEnemy } from './foes';
 import { bothArms, lookAt, onGuard, turnTo } from './goals';
 
 const head = new Vector3();
@@ -28,13 +28,13 @@ export function breakMorale(h: Human, b: Brain, F: Fighter): void {
   F.foe = null;
   F.outT = 0;
   stopPunches(h);
-  if (enemy && distance(h, enemy) < 3 && chance(0.45)) {
+  if (enemy && groundBetween(h, enemy) < 3 && chance(0.45)) {
     F.out = 'surrender';
     onGuard(h, b);
     return;
   }
   run(h, b, F, 1);
-  if (enemy) b.threat.fromArray(enemy.rag.x, 3 * enemy.def.ROOT).setY(1.5);
+  if (enemy) rootOf(enemy, b.threat).setY(1.5);
 }
 
 function run(h: Human, b: Brain, F: Fighter, fear: number): void {
@@ -55,7 +55,7 @@ export function isOut(h: Human, b: Brain, F: Fighter, dt: number): boolean {
   recover(F, 0.03, dt);
   stopPunches(h);
   const enemy = nearestEnemy(h);
-  const d = enemy ? distance(h, enemy) : Number.POSITIVE_INFINITY;
+  const d = enemy ? groundBetween(h, enemy) : Number.POSITIVE_INFINITY;
   if (F.out === 'surrender') {
     if (!enemy || d >= WATCHED || F.outT >= GIVEN_UP) {
       run(h, b, F, 0.6);

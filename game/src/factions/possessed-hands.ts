@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { frontOf } from '../body/biting/front';
 import type { Creature } from '../body/creature/creature';
+import { rootOf } from '../body/creature/points';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
 import { P } from '../body/skeleton/particles';
@@ -110,9 +111,7 @@ const ARM = 0.6; // m from body to body at which a blow lands for certain
 
 /** Nobody punches from where the arm is too short. */
 function stepIn({ loco, want }: Human, foe: Creature): void {
-  at.fromArray(foe.rag.x, 3 * foe.def.ROOT)
-    .sub(loco.root)
-    .setY(0);
+  rootOf(foe, at).sub(loco.root).setY(0);
   const far = at.length() - ARM;
   if (far > 0) want.copy(at).setLength(Math.min(2.2, 8 * far));
 }

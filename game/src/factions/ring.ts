@@ -16,7 +16,20 @@ export interface Ring {
   most: number;
   slab: number; // half the width within which it touches the skin nowhere
   gap: number;
-  profile: readonly (readonly [out: number, along: number])[];
+  profile: Profile;
+  /** Steel keeps its circle whatever it closes round, and has a lock: at this angle, rad from `from`'s own left. */
+  lock?: number;
+}
+
+type Profile = readonly (readonly [out: number, along: number])[];
+
+/** How a ring sits on the limb at rest, m. */
+export interface Fit {
+  readonly shape: BufferGeometry;
+  readonly inner: number; // widest radius
+  readonly centre: Vector3;
+  readonly axis: Vector3; // along the limb
+  readonly zero: Vector3; // across it, where angles begin
 }
 
 const SECTORS = 24;
@@ -28,8 +41,10 @@ const e2 = new Vector3();
 const p = new Vector3();
 const q = new Vector3();
 
-export function ringGeometry(body: MeshBody, ring: Ring): BufferGeometry {
-  const { rest, from, to, at, profile } = ring;
+export const ringGeometry = (body: MeshBody, ring: Ring): BufferGeometry => fitRing(body, ring).shape;
+
+export function fitRing(body: MeshBody, ring: Ring): Fit {
+  const { rest, from, to, at, profile, lock } = ring;
   centre.fromArray(rest, 3 * from);
   axis.fromArray(rest, 3 * to).sub(centre);
   centre.addScaledVector(axis, at);
@@ -39,13 +54,16 @@ export function ringGeometry(body: MeshBody, ring: Ring): BufferGeometry {
   e1.addScaledVector(axis, -e1.dot(axis)).normalize();
   e2.crossVectors(axis, e1);
   const radii = sectorRadii(body, ring);
+  if (lock !== undefined) radii.fill(encircle(radii));
+  const inner = Math.max(...radii);
 
   const n = profile.length;
   const position = new Float32Array(3 * SECTORS * n);
   const index: number[] = [];
   for (let k = 0; k < SECTORS; k++) {
     const a = (2 * Math.PI * k) / SECTORS;
-    for (const [i, [out, along]] of profile.entries()) {
+    const section = lock !== undefined && isLock(a - lock) ? profile.map(lockPoint) : profile;
+    for (const [i, [out, along]] of section.entries()) {
       const r = radii[k] + out;
       p.copy(centre)
         .addScaledVector(e1, r * Math.cos(a))
@@ -56,7 +74,37 @@ export function ringGeometry(body: MeshBody, ring: Ring): BufferGeometry {
       index.push(k * n + i, q + i, q + j, k * n + i, q + j, k * n + j);
     }
   }
-  return bound(position, index, ring.bone);
+  const fit = { inner, centre: centre.clone(), axis: axis.clone(), zero: e1.clone() };
+  return { ...fit, shape: bound(position, index, ring.bone) };
+}
+
+const LOCK = 0.42; // rad to either side
+
+const isLock = (a: number): boolean => Math.cos(a) > Math.cos(LOCK);
+
+/** A box that stands out from the ring. */
+const lockPoint = ([out, along]: Profile[number]): Profile[number] => [
+  2.8 * out + (out > 0 ? 0.004 : 0),
+  1.5 * along,
+];
+
+/** The least circle about an outline: moves `centre` into its middle, and returns its radius. */
+function encircle(radii: readonly number[]): number {
+  let [x, y, far] = [0, 0, 0];
+  for (let i = 1; i <= 200; i++) {
+    let [px, py] = [0, 0];
+    far = 0;
+    for (const [k, r] of radii.entries()) {
+      const a = (2 * Math.PI * k) / SECTORS;
+      const [dx, dy] = [r * Math.cos(a) - x, r * Math.sin(a) - y];
+      const d = Math.hypot(dx, dy);
+      if (d > far) [far, px, py] = [d, dx, dy];
+    }
+    x += px / (i + 1); // less and less toward the farthest point
+    y += py / (i + 1);
+  }
+  centre.addScaledVector(e1, x).addScaledVector(e2, y);
+  return far;
 }
 
 /** The skin's distance from the axis all round, and a little more. */

@@ -2,26 +2,27 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { chestOf, headOf } from '../body/creature/points';
 import { isLiveZombie } from '../body/human/states';
 import { inSight } from '../body/mind/senses';
 import { flat } from '../core/maths';
 import type { Game } from '../game';
+import { wallBefore } from '../world/sight';
 
 const from = new Vector3();
 const way = new Vector3();
-const normal = new Vector3();
 
 /** Whether a's head sees b's chest, with the eyes that it has left. */
 export function canSee(a: Creature, b: Creature): boolean {
-  from.fromArray(a.rag.x, 3 * a.def.HEAD);
-  way.fromArray(b.rag.x, 3 * b.def.CHEST).sub(from);
+  headOf(a, from);
+  chestOf(b, way).sub(from);
   const d = way.length() || 1;
   return inSight(a, way.divideScalar(d)) && isOpen(a.game, from, way, d);
 }
 
 /** Nothing solid along the unit vector `dir` for d m. Panes don't count. */
 export function isOpen({ world, doors }: Game, o: Vector3, dir: Vector3, d: number): boolean {
-  if (world.look(o.x, o.y, o.z, dir.x, dir.y, dir.z, d, normal) < d - 0.25) return false;
+  if (wallBefore(world, o, dir, d - 0.25)) return false;
   return !doors?.occludes(o, dir, d - 0.3);
 }
 

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { groundBetween } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
 import { clamp } from '../core/maths';
@@ -10,7 +11,7 @@ import type { ArmKind } from '../weapons/carried/record';
 import { startSwing } from './blades';
 import { incoming, isPunching, throwPunch } from './boxing';
 import type { Fighter } from './fighter';
-import { distance, helpless, nearestEnemy } from './foes';
+import { helpless, nearestEnemy } from './foes';
 import { bothArms } from './goals';
 
 const SECOND = 5; // m within which another enemy matters
@@ -79,7 +80,7 @@ function chooseSide(h: Human, b: Brain, F: Fighter, foe: Creature, dt: number): 
     return;
   }
   const second = nearestEnemy(h, false, foe);
-  if (!second || distance(h, second) > SECOND) return;
+  if (!second || groundBetween(h, second) > SECOND) return;
   const o = 3 * second.def.ROOT;
   const there = (second.rag.x[o] - root.x) * aside.x + (second.rag.x[o + 2] - root.z) * aside.z;
   if (there * F.strafe > 0) F.strafe = -F.strafe; // not into the arms of another

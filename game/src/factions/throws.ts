@@ -2,18 +2,17 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
-import { headOf, rootOf } from '../body/creature/points';
+import { groundBetween, headOf, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
 import type { Brain } from '../body/mind/brain';
-import { G } from '../body/ragdoll/constants';
 import { P } from '../body/skeleton/particles';
+import { G } from '../core/gravity';
 import { clamp, flat } from '../core/maths';
 import { uniform } from '../core/random';
 import { nextItem, outOfThrows } from '../weapons/carried/equip';
 import { ASTATS, type NpcWeapon } from '../weapons/carried/record';
 import type { Fighter } from './fighter';
-import { distance } from './foes';
 import { bothArms, lookAt, stand, turnTo } from './goals';
 import { partOf } from './targets';
 
@@ -82,7 +81,7 @@ export function moveThrow(h: Human, W: NpcWeapon, dt: number): boolean {
 
 const friendNear = (h: Human, foe: Creature): boolean =>
   h.game.creatures.some(
-    (o) => o !== h && o !== foe && o.team === h.team && !o.phys.dead && distance(o, foe) < BLAST,
+    (o) => o !== h && o !== foe && o.team === h.team && !o.phys.dead && groundBetween(o, foe) < BLAST,
   );
 
 /** The hand, as it lets go. */

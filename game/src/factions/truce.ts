@@ -1,13 +1,13 @@
 // truce.ts: a ceasefire: both sides keep apart, and wait.
 
 import { Vector3 } from 'three';
-import { headOf } from '../body/creature/points';
+import { groundBetween, headOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
 import { lowReady } from '../weapons/carried/holding';
 import { retrieve } from '../weapons/carried/pick-up';
 import type { Fighter } from './fighter';
-import { distance, nearestEnemy } from './foes';
+import { nearestEnemy } from './foes';
 import { bothArms, dropBlows, lookAt, onGuard, stand, turnTo } from './goals';
 
 const WATCHED = 9; // m
@@ -21,7 +21,7 @@ export function truceTick(h: Human, b: Brain, F: Fighter, dt: number): boolean {
   dropBlows(h);
   onGuard(h, b);
   const enemy = nearestEnemy(h);
-  const d = enemy ? distance(h, enemy) : 99;
+  const d = enemy ? groundBetween(h, enemy) : 99;
   bothArms(h, h.wpn?.kind === 'bat' && !h.wpn.dropped ? 'bat' : 'swing');
   if (retrieve(h, b, dt, d)) return true;
   stand(h);

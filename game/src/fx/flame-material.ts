@@ -1,16 +1,29 @@
 // flame-material.ts: how flames are drawn. Each particle is a soft tongue, drawn out along its way. One field of noise,
 // which rises through all of them, tears them up: so many tongues together are one fire and not a heap of balls.
 
-import { AddEquation, CustomBlending, OneFactor, OneMinusSrcAlphaFactor, ShaderMaterial } from 'three';
+import {
+  AddEquation,
+  CustomBlending,
+  OneFactor,
+  OneMinusSrcAlphaFactor,
+  ShaderMaterial,
+  UniformsLib,
+  UniformsUtils,
+} from 'three';
 import { turbulence } from './sprite-pictures';
 
 export function createFlameMaterial(): ShaderMaterial {
   return new ShaderMaterial({
-    uniforms: { map: { value: turbulence() }, time: { value: 0 } }, // s of the world
+    uniforms: {
+      ...UniformsUtils.clone(UniformsLib.fog),
+      map: { value: turbulence() },
+      time: { value: 0 }, // s of the world
+    },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,
     depthWrite: false,
+    fog: true,
     // Light is added, but a hot flame also hides what is behind it: by day it would be white otherwise.
     blending: CustomBlending,
     blendEquation: AddEquation,
@@ -28,6 +41,7 @@ varying vec2 vTongue; // -1..1 across and along
 varying vec3 vPlace; // m, in the world
 varying vec4 vColor;
 varying float vAge;
+#include <fog_pars_vertex>
 
 void main() {
   vec4 centre = viewMatrix * vec4(aP.xyz, 1.0);
@@ -56,6 +70,8 @@ void main() {
   float clear = smoothstep(0.25, 1.0, -centre.z); // one right before the eye would be all that it sees
   vColor.a *= clear * clear;
   vAge = aV.w;
+  vec4 mvPosition = centre;
+  #include <fog_vertex>
 }`;
 
 // Without tone mapping: a flame may burn out to white.
@@ -66,6 +82,7 @@ varying vec2 vTongue;
 varying vec3 vPlace;
 varying vec4 vColor;
 varying float vAge;
+#include <fog_pars_fragment>
 
 void main() {
   float width = mix(1.0, 0.45, smoothstep(-0.3, 1.0, vTongue.y));
@@ -83,5 +100,11 @@ void main() {
   gl_FragColor = vec4(glow, 1.0);
   #include <colorspace_fragment>
   // It hides as much as it adds of green, so that fire before fire keeps its colour and no tongue has an outline.
-  gl_FragColor = vec4(gl_FragColor.rgb, min(1.0, 1.05 * gl_FragColor.g)) * alpha;
+  vec4 flame = vec4(gl_FragColor.rgb, min(1.0, 1.05 * gl_FragColor.g)) * alpha;
+  gl_FragColor = flame;
+  #include <fog_fragment>
+  #ifdef USE_FOG
+    // Fog only in place of what it hides: a hundred tongues together would outshine the fog
+    gl_FragColor.rgb = mix(flame.rgb, flame.a * fogColor, fogFactor);
+  #endif
 }`;

@@ -11,9 +11,8 @@ import {
   type Texture,
   Vector3,
 } from 'three';
-import { G } from '../body/ragdoll/constants';
+import { pull } from '../core/gravity';
 import { uniform } from '../core/random';
-import { S } from '../core/settings';
 import type { World } from '../world/world';
 import { type CaseKind, caseGeo, KINDS } from './case-models';
 
@@ -150,7 +149,7 @@ export class ShellCases {
   private fly(i: number, dt: number, onTink: OnTink | null): void {
     pos.fromArray(this.sp, 3 * i);
     vel.fromArray(this.sv, 3 * i);
-    vel.y -= G * S.debug.gravity * dt;
+    vel.y -= pull() * dt;
     const { x, y, z } = pos;
     pos.addScaledVector(vel, dt);
     const t = this.world.segment(x, y, z, pos.x, pos.y, pos.z, n);

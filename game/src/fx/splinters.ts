@@ -13,7 +13,7 @@ import {
   Quaternion,
   Vector3,
 } from 'three';
-import { G } from '../body/ragdoll/constants';
+import { G } from '../core/gravity';
 import { FRACTION } from '../core/maths';
 import { chance, uniform } from '../core/random';
 import type { Game } from '../game';

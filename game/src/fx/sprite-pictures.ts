@@ -2,6 +2,7 @@
 
 import { DataTexture, LinearFilter, LinearMipmapLinearFilter, RepeatWrapping } from 'three';
 import { smooth } from '../core/maths';
+import { once } from '../core/once';
 import { randomizer } from '../core/random';
 
 /** Billows that repeat on all sides, 0..1 about the middle. */
@@ -13,14 +14,6 @@ export const turbulence = once(() => {
 
 /** A puff with soft, uneven edges. */
 export const puff = once(() => paint(128, puffOpacity(gridNoise())));
-
-function once<T>(make: () => T): () => T {
-  let made: T | undefined;
-  return () => {
-    made ??= make();
-    return made;
-  };
-}
 
 /** `opacity`: 0..1 at the pixel in column x and row y, row 0 at the top. */
 function paint(side: number, opacity: (x: number, y: number) => number): DataTexture {

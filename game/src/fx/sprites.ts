@@ -302,6 +302,6 @@ varying vec4 vColor;
 
 void main() {
   gl_FragColor = vec4(vColor.rgb, vColor.a * texture2D(map, vUv).a);
-  #include <fog_fragment>
   #include <colorspace_fragment>
+  #include <fog_fragment>
 }`;

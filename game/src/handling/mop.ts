@@ -4,9 +4,9 @@
 import { DoubleSide, Mesh, MeshBasicMaterial, type PerspectiveCamera, RingGeometry, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import { nearestBody } from '../body/creature/picking';
+import { DROP } from '../body/health/fluids';
 import type { Input } from '../core/input';
 import { clamp } from '../core/maths';
-import { DROP } from '../fx/blood/drops';
 import type { Game } from '../game';
 import type { RopeEnd } from './rope/ends';
 

@@ -2,9 +2,8 @@
 
 import type { Creature } from '../body/creature/creature';
 import { Human } from '../body/human/human';
-import { G } from '../body/ragdoll/constants';
 import { syncAttached } from '../body/ragdoll/distance';
-import { S } from '../core/settings';
+import { pull } from '../core/gravity';
 import type { World } from '../world/world';
 import { leaveThings, lookAround } from './chain-contacts';
 import { bear, beginPull, pullChain, pulled, tautness } from './chain-pull';
@@ -62,7 +61,7 @@ function slowDown({ loco: { vel }, phys }: Human, h: number): void {
 }
 
 function fall({ p, pp }: IronWeight, world: World, h: number): void {
-  const weight = G * S.debug.gravity * h * h;
+  const weight = pull() * h * h;
   for (let k = 0, q = 0; k <= LINKS; k++, q += 3) {
     const dx = p[q] - pp[q];
     const dy = p[q + 1] - pp[q + 1];

@@ -5,6 +5,7 @@ import { MathUtils, type PerspectiveCamera, Vector3 } from 'three';
 import type { Animal, AnimalKind } from '../body/animal/animal';
 import { LEGB, QB } from '../body/animal/quadruped/bones';
 import { equipArmor } from '../body/armor/wear';
+import { chestOf, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
 import type { SkinBone } from '../body/shape/body-def';
@@ -64,9 +65,24 @@ const PEOPLE: Record<string, Spawn> = {
   woman: (game, ...at) => game.spawn(...at, { female: true }),
   yoxi: (game, ...at) => game.spawnYoxi(...at),
 };
+const MACHINES: Record<string, (game: Game) => void> = {
+  windmill: ({ windmill }) => switchOn(windmill),
+  ball: ({ pendulum }) => switchOn(pendulum),
+  train: ({ train }) => there(train).call(),
+  skeet: ({ skeet }) => there(skeet).toggle(),
+};
 const GEAR = Object.fromEntries(GEAR_TYPES.map((type) => [type, type]));
 const ROWS = { start: 0, setting: 1, developer: 2 };
 const SIDES = { front: 0, side: 90, back: 180 }; // degrees from where the person looks
+
+function switchOn(machine: { on: boolean } | null): void {
+  there(machine).on = true;
+}
+
+function there<T>(machine: T | null): T {
+  if (!machine) throw new Error('There is no such machine on this map.');
+  return machine;
+}
 
 /** Takes the game out of the display's hands once a script begins. */
 export function automate(game: Game, loop: FrameLoop): void {
@@ -108,6 +124,7 @@ const COMMANDS: Record<string, Command> = {
   slow: (_, scale) => Object.assign(S.sim, { slowMo: Number(scale) !== 1, slowScale: number(scale) }),
   set: (_, name, value) => setTunable(name, value),
   night: (s) => turnNight(s.game.world),
+  start: (s, machine) => oneOf(MACHINES, machine)(s.game),
   tool: (s, id) => s.take(id),
   menu: (s, name) => oneOf(MENUS, name)(s.game),
   choose: (s, item) => s.game.mainMenu.select(oneOf(ROWS, item)),
@@ -117,7 +134,7 @@ const COMMANDS: Record<string, Command> = {
 function throwChip({ grenades }: Game, body: Human | Animal): void {
   const from = body.loco.heading + (isPerson(body) ? 0 : Math.PI / 2);
   const way = new Vector3(Math.sin(from), 0, Math.cos(from));
-  const p = new Vector3().fromArray(body.rag.x, 3 * body.def.CHEST).addScaledVector(way, 0.5);
+  const p = chestOf(body, new Vector3()).addScaledVector(way, 0.5);
   grenades.spawn(p, way.multiplyScalar(-6), Number.POSITIVE_INFINITY, 'chip');
 }
 
@@ -229,11 +246,11 @@ class Script {
   }
 
   follow(degrees: number): void {
-    const { def, loco, rag } = this.lastBody();
-    const angle = loco.heading + MathUtils.degToRad(degrees);
+    const body = this.lastBody();
+    const angle = body.loco.heading + MathUtils.degToRad(degrees);
     const target = new Vector3();
     this.setView((camera) => {
-      target.fromArray(rag.x, 3 * def.ROOT);
+      rootOf(body, target);
       camera.position.set(target.x + 3 * Math.sin(angle), target.y + 0.5, target.z + 3 * Math.cos(angle));
       return target;
     });

@@ -3,6 +3,7 @@
 
 import { Quaternion } from 'three';
 import { S } from '../core/settings';
+import { OWN_PICTURE, viewOf } from '../core/whose-view';
 import type { Game } from '../game';
 import { overlay } from '../ui/elements';
 import { C, injectTheme } from '../ui/theme';
@@ -14,8 +15,8 @@ const aim = new Quaternion();
 
 /** Turns the first-person scene by what lies between the aim and the view. */
 export function composeBodycam(game: Game, f: FrameState): void {
-  const { vm, longGuns, mods, player, camera, drone, sniper } = game;
-  const seenElsewhere = f.driving || f.menuOn || drone?.viewCam || sniper.viewCam;
+  const { vm, longGuns, mods, player, camera } = game;
+  const seenElsewhere = f.driving || f.menuOn || viewOf(game, OWN_PICTURE);
   const on = S.player.bodycam && !seenElsewhere;
   if (on !== game.bodycamOn) switchOver(game, f, on);
   if (on) {

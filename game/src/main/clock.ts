@@ -4,6 +4,7 @@ import { newBallisticsFrame } from '../body/health/ballistics';
 import type { Input } from '../core/input';
 import { clamp, clamp01, smooth } from '../core/maths';
 import { S } from '../core/settings';
+import { OWN_PICTURE, viewOf } from '../core/whose-view';
 import type { Game } from '../game';
 import { shiftDown } from '../player/keys';
 import type { FrameState } from './frame-state';
@@ -36,7 +37,7 @@ function isRunning({ input, debugMenu, carMods, xrayPanel }: Game, menuOn: boole
 
 function readTimeKeys(game: Game): void {
   const { input, audio, freeze } = game;
-  if (!game.drone?.busy && !game.sniper?.busy) readSlowMotion(input);
+  if (!viewOf(game, OWN_PICTURE)) readSlowMotion(input);
   if (!input.justPressed('KeyP')) return;
   freeze.on = !freeze.on;
   audio.timeStop(freeze.on);

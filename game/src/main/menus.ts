@@ -14,7 +14,7 @@ import { PauseMenu } from '../ui/pause-menu/pause-menu';
 import { SettingsPanel } from '../ui/settings/settings-panel';
 import { goFullscreen } from '../ui/touch/screen';
 import { syncOverlay } from './overlays';
-import { flags, gotoSearch } from './page';
+import { flags, openPage } from './page';
 import { pauseMaps, pauseTabs } from './pause-content';
 import { applyPreferences } from './systems';
 import { teleport } from './transitions';
@@ -87,7 +87,7 @@ export function openMenu(game: Game, notes = true): void {
 
 function leaveForMenu(game: Game): void {
   if (game.world.map !== 'lab') {
-    gotoSearch('');
+    openPage('');
     return;
   }
   game.input.releaseLockForMenu();

@@ -67,10 +67,13 @@ export function fitWindow({ renderer, camera }: Game): void {
   camera.updateProjectionMatrix();
 }
 
-/** Another map is another page. Two frames later the cover has really been drawn. */
-export function gotoSearch(query: string): void {
-  boot.show();
-  requestAnimationFrame(() => requestAnimationFrame(() => location.replace(`?${query}`)));
+/** Another map is another page. Unless it is to follow on what is seen, it is `covered`: two frames later that has been drawn. */
+export function openPage(query: string, covered = true): void {
+  const leave = () => location.replace(`?${query}`);
+  if (covered) {
+    boot.show();
+    requestAnimationFrame(() => requestAnimationFrame(leave));
+  } else leave();
 }
 
 // Uploads of a part of a texture ask for these; unless they were set once, that waits for the graphics card.

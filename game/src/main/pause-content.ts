@@ -6,7 +6,7 @@ import type { Game } from '../game';
 import type { CustomPanel } from '../ui/custom-gear/custom-panel';
 import type { PauseMaps, PauseTab, PauseTile } from '../ui/pause-menu/content';
 import { MAP_IDS } from '../world/maps/maps';
-import { flags, gotoSearch } from './page';
+import { flags, openPage } from './page';
 import { PLACES, teleport } from './transitions';
 
 // In the order of their cards
@@ -36,7 +36,7 @@ export function pauseMaps({ world }: Game, mainMenu: () => void): PauseMaps {
       query.set('map', map);
       query.set('npc', npc ? '1' : '0');
       query.set('play', '1');
-      gotoSearch(query.toString());
+      openPage(query.toString());
     },
     mainMenu,
   };

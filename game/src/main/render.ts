@@ -1,10 +1,14 @@
 // render.ts: draws one frame: a view that replaces the world, or the world with what the player holds before it.
 // The renderer never clears by itself.
 
+import { zoomedFov } from '../core/maths';
 import { S } from '../core/settings';
+import { type View, viewOf } from '../core/whose-view';
 import type { Game, PhotoReq } from '../game';
-import { setFov, zoomedFov } from '../player/view';
+import { setFov } from '../player/view';
 import type { FrameState } from './frame-state';
+
+const HANDLESS: readonly View[] = ['chip', 'crane', 'car'];
 
 export function render(game: Game, f: FrameState): void {
   game.renderer.info.reset();
@@ -94,8 +98,7 @@ function drawHeld(game: Game): void {
 
 function showsHands(game: Game): boolean {
   const { player, vm } = game;
-  if (game.noHands || player.crane || player.onLadder || game.chip?.viewing) return false;
-  if (player.vehicle && !player.vehicle.fp) return false;
+  if (game.noHands || player.onLadder || viewOf(game, HANDLESS)) return false;
   if ((vm.parts && vm.holder.visible) || game.playerBody?.vmVisible) return true;
   const { viewTool, longGuns, melee, modMelee, firstAid, drone, ext, taser, launcher, itemGun } = game;
   const held = [viewTool, longGuns, melee, modMelee, firstAid, drone, ext, taser, launcher, itemGun];

@@ -1,14 +1,47 @@
-// reset.ts: an empty scene, and a fresh one.
+// reset.ts: who leaves, an empty scene, and a fresh one.
 
+import type { Creature } from '../body/creature/creature';
 import { S } from '../core/settings';
 import type { Game } from '../game';
+import { arrive, endArrivals } from './arrivals';
 import { flags } from './page';
-import { arrive } from './spawn';
 
 export function addResets(game: Game): void {
   game.clearScene = () => clearScene(game);
   game.resetScene = () => resetScene(game);
 }
+
+// ---- people who leave
+
+/** Everything that keeps something about people. */
+function minders(game: Game): readonly ({ forget(c: Creature): void } | undefined)[] {
+  const { factions, restraints, ropes, taser, xray, xrayPanel } = game;
+  return [factions, restraints, ropes, taser, xray, xrayPanel];
+}
+
+export function remove(game: Game, c: Creature): void {
+  const i = game.creatures.indexOf(c);
+  if (i >= 0) game.creatures.splice(i, 1);
+  leave(game, c);
+}
+
+function leave(game: Game, c: Creature): void {
+  for (const system of minders(game)) system?.forget(c);
+  if (game.drag?.grab?.h === c) game.drag.release();
+  c.dispose();
+}
+
+export function clearHumans(game: Game): void {
+  const { creatures, factions, drag, restraints, ropes } = game;
+  for (const c of creatures) leave(game, c);
+  creatures.length = 0;
+  game.courseBodies = [];
+  endArrivals();
+  drag?.release(); // of a door, too
+  for (const system of [factions, restraints, ropes]) system?.clear();
+}
+
+// ---- the scene
 
 function clearScene(game: Game): void {
   game.clearHumans();

@@ -1,5 +1,6 @@
 import { PerspectiveCamera, Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
+import type { Creature } from '../body/creature/creature';
 import { trialGame } from '../body/creature/trial';
 import { S } from '../core/settings';
 import { Factions } from '../factions/factions';
@@ -57,14 +58,15 @@ test('people of the map take the places that it plans for them', () => {
 
 test('a shot is heard as far as it is loud, a hit is seen from near by', () => {
   const game = lab();
-  const heard: number[] = [];
+  const heard: number[][] = [];
   const seen: number[] = [];
   for (const x of [0, 13, 29, 31]) {
     const h = game.spawn(x, 0, 0, x); // also high above
-    Object.assign(h.brain, { onHeard: () => heard.push(x), onWitness: () => seen.push(x) });
+    const onHeard = (_at: Vector3, _d: number, _loud: number, by: Creature) => heard.push([x, by.id]);
+    Object.assign(h.brain, { onHeard, onWitness: () => seen.push(x) });
   }
-  game.onGunshot(new Vector3(), 0.5);
-  expect(heard).toEqual([0, 13, 29]);
+  game.onGunshot(new Vector3(), 0.5, game.creatures[3]);
+  expect(heard).toEqual([0, 13, 29].map((x) => [x, game.creatures[3].id]));
   game.onHumanHit(game.creatures[0]);
   expect(seen).toEqual([13]);
 });

@@ -1,8 +1,9 @@
-// spawn.ts: everybody who enters the world comes through here, and leaves it.
+// spawn.ts: everybody who enters the world comes through here.
 
 import { Vector3 } from 'three';
 import { Animal, type AnimalKind } from '../body/animal/animal';
 import type { Creature } from '../body/creature/creature';
+import { groundTo, rootOf } from '../body/creature/points';
 import { femaleNpc, yoxiOutfit } from '../body/design/person';
 import { getYoxi } from '../body/design/record';
 import { yoxiHairOn } from '../body/design/wear-hair';
@@ -14,11 +15,12 @@ import type { Look } from '../body/shape/looks';
 import { scaleDef } from '../body/shape/scaled-def';
 import { chance, uniform } from '../core/random';
 import { S } from '../core/settings';
-import { nextFrame } from '../core/waiting';
 import type { Game, PopPin, PopRole } from '../game';
 import type { PlanEntry, Rect } from '../world/course';
 import { groundUnder } from '../world/floor';
-import { boot, flags } from './page';
+import { arrive } from './arrivals';
+import { flags } from './page';
+import { clearHumans, remove } from './reset';
 
 const HALL: Rect = { x0: -11, x1: 11, z0: -11, z1: 11 };
 const TRIES = 30;
@@ -31,21 +33,33 @@ const place = new Vector3();
 
 export function addSpawning(game: Game): void {
   game.spawn = (...who) => spawn(game, ...who);
+  game.spawnAs = (...who) => spawnAs(game, ...who);
   game.spawnPop = (...who) => spawnPop(game, ...who);
   game.spawnYoxi = (...where) => spawnYoxi(game, ...where);
   game.spawnAnimal = (...which) => spawnAnimal(game, ...which);
   game.spawnCourse = () => spawnCourse(game);
   game.remove = (c) => remove(game, c);
   game.clearHumans = () => clearHumans(game);
-  game.onGunshot = (pos, loud) => onGunshot(game, pos, loud);
+  game.onGunshot = (pos, loud, by) => onGunshot(game, pos, loud, by);
   game.onHumanHit = (c) => onHumanHit(game, c);
 }
 
 function spawn(game: Game, x?: number, z?: number, heading?: number, y = 0, outfit?: Outfit | null): Human {
   const spot = x === undefined ? randomSpot(game) : { x, z: z ?? 0 };
   const ground = x === undefined && y === 0 ? groundUnder(game.world, spot.x, spot.z) : y;
-  const id = game._id++;
-  const h = new Human(game, id, spot.x, spot.z, heading ?? randomHeading(), ground, dressed(id, outfit));
+  return spawnAs(game, game._id++, spot.x, spot.z, heading ?? randomHeading(), ground, outfit);
+}
+
+function spawnAs(
+  game: Game,
+  id: number,
+  x: number,
+  z: number,
+  heading: number,
+  y: number,
+  outfit?: Outfit | null,
+): Human {
+  const h = new Human(game, id, x, z, heading, y, dressed(id, outfit));
   game.creatures.push(h);
   yoxiHairOn(h);
   return h;
@@ -125,20 +139,6 @@ function spawnCourse(game: Game): void {
   arrive(game, placePeople(game));
 }
 
-/** Behind the cover the lab's bodies come one by one, while shaders are being compiled: most are out of sight. */
-export function arrive({ world }: Game, arrivals: IterableIterator<undefined>): void {
-  if (boot.covers && world.map === 'lab' && !flags.test) void oneByOne(arrivals);
-  else for (const _ of arrivals);
-}
-
-let cleared = 0; // how often everybody has left
-
-async function oneByOne(arrivals: Iterator<undefined>): Promise<void> {
-  const before = cleared;
-  do await nextFrame();
-  while (before === cleared && !arrivals.next().done);
-}
-
 /** Ends early when others are placed instead. */
 function* placePeople(game: Game): Generator<undefined> {
   const { stairs, npcs, animals, plan = [] } = game.world.course;
@@ -186,53 +186,21 @@ function sitByWall(h: Human, x: number, y: number, z: number): void {
   h.setState('slump');
 }
 
-// ---- leaving
-
-function remove(game: Game, c: Creature): void {
-  const i = game.creatures.indexOf(c);
-  if (i >= 0) game.creatures.splice(i, 1);
-  game.factions.forget(c);
-  c.dispose();
-  if (game.drag?.grab?.h === c) game.drag.release();
-  game.restraints?.forget(c);
-  game.ropes?.forget(c);
-  game.taser?.forget(c);
-}
-
-function clearHumans(game: Game): void {
-  const { creatures } = game;
-  game.factions.clear();
-  for (const c of creatures) {
-    c.dispose();
-    game.taser?.forget(c);
-  }
-  creatures.length = 0;
-  game.courseBodies = [];
-  cleared++;
-  game.drag?.release();
-  game.restraints?.clear();
-  game.ropes?.clear();
-}
-
 // ---- what everybody notices
 
 function onGunshot({ creatures }: Game, pos: Vector3, loud = 1, by?: Creature): void {
   for (const c of creatures) {
-    const d = flatDistance(c, pos);
+    const d = groundTo(c, pos.x, pos.z);
     if (d < HEARD * loud) c.brain?.onHeard(pos, d, loud, by);
   }
 }
 
 function onHumanHit(game: Game, victim: Creature): void {
   game.armsHit?.(victim);
-  place.fromArray(victim.rag.x, 3 * victim.def.ROOT).setY(1);
+  rootOf(victim, place).setY(1);
   for (const c of game.creatures) {
     if (c === victim) continue;
-    const d = flatDistance(c, place);
+    const d = groundTo(c, place.x, place.z);
     if (d < WITNESSED) c.brain?.onWitness(place, d);
   }
-}
-
-function flatDistance({ rag, def }: Creature, { x, z }: Vector3): number {
-  return Math.hypot(rag.x[3 * def.ROOT] - x, rag.x[3 * def.ROOT + 2] - z);
 }

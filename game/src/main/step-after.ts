@@ -4,6 +4,7 @@
 import { Vector3 } from 'three';
 import { carryEye } from '../cars/aboard/eye';
 import { S } from '../core/settings';
+import { OWN_PICTURE, viewOf } from '../core/whose-view';
 import type { Game } from '../game';
 import { composeBodycam, stampBodycam } from './bodycam';
 import { updateDebugDraw } from './debug-draw';
@@ -178,7 +179,7 @@ function aidProps({ firstAid, ext }: Game): void {
 }
 
 function heldItems(game: Game, f: FrameState): void {
-  const { vm, longGuns, player, camera, drone, sniper, input, world } = game;
+  const { vm, longGuns, player, camera, drone, input, world } = game;
   const { dx, dy } = input.mouse;
   const handsOff = (f.driving && !f.fpDrive) || f.spawning || f.craning;
   const held = handsOff ? 'none' : game.tool;
@@ -186,7 +187,7 @@ function heldItems(game: Game, f: FrameState): void {
   vm.update(f.dt, player, dx, dy, sunward, camera, held !== 'pistol');
   poseTools(game, f, held);
   longGuns.update(f.dt, held, player, dx, dy);
-  const lowered = handsOff || Boolean(sniper.viewCam || drone?.viewCam);
+  const lowered = handsOff || viewOf(game, OWN_PICTURE) !== null;
   game.flashlight.update(f.dt, camera, lowered); // after the guns that carry them
   game.laser.update(f.dt, camera, lowered);
   for (const tool of [game.melee, game.modMelee, game.taser, game.launcher]) {

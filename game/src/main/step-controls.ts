@@ -3,6 +3,7 @@
 
 import { clamp } from '../core/maths';
 import { S } from '../core/settings';
+import { type View, viewOf } from '../core/whose-view';
 import type { Game } from '../game';
 import { shiftDown } from '../player/keys';
 import { DRAG_MODES, HOTKEY_CATS } from '../weapons/tools';
@@ -22,6 +23,9 @@ export const CONTROLS: readonly Part[] = [
   decideFree,
 ];
 
+const CHIP_WAITS_FOR: readonly View[] = ['drone', 'sniper', 'freecam', 'trailer'];
+const FLYING: readonly View[] = [...CHIP_WAITS_FOR, 'chip'];
+
 const HOLD_X = 0.4; // s until the x-ray key opens the big panel
 const DOUBLE_TAP = 300; // ms
 const ZOOM_RATE = 1.5; // 1/s
@@ -30,10 +34,10 @@ const MOST_ZOOM = 30; // x
 // ---- keys of play
 
 function switchChip(game: Game, f: FrameState): void {
-  const { player, drone, sniper, freecam, trailer, spawner, chip } = game;
+  const { player, spawner, chip } = game;
   f.down = game.playerDown;
   const seated = player.vehicle || player.crane;
-  const elsewhere = drone?.busy || sniper.busy || freecam.on || trailer?.on || spawner?.active;
+  const elsewhere = viewOf(game, CHIP_WAITS_FOR) || spawner?.active;
   chip?.update(f.dt, game.input, f.running, !(f.down || seated || elsewhere));
   f.chipView = chip?.viewing ?? false;
 }
@@ -59,8 +63,8 @@ export function playKeys(game: Game, f: FrameState): void {
   readXRayKey(game, f);
 }
 
-function isFlying({ drone, sniper, trailer, freecam }: Game, f: FrameState): boolean {
-  return Boolean(drone?.busy || sniper.busy || f.down || trailer?.on || freecam.on || f.chipView);
+function isFlying(game: Game, f: FrameState): boolean {
+  return f.down || viewOf(game, FLYING) !== null;
 }
 
 function chooseTool(game: Game): void {

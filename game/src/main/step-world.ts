@@ -6,6 +6,7 @@ import { collideCreatures } from '../body/ragdoll/creature-contacts';
 import { collideCars } from '../cars/driving/collisions';
 import { S } from '../core/settings';
 import type { Game } from '../game';
+import { applyWristPulls } from '../police/wrists';
 import type { MachinePort } from '../ports';
 import { attempt, type Part } from './frame-parts';
 import type { FrameState } from './frame-state';
@@ -95,6 +96,7 @@ function rememberPoses({ creatures, ropes }: Game): void {
 function pullBodies(game: Game, h: number): void {
   game.drag?.apply();
   game.factions.applyDrags();
+  applyWristPulls(game.creatures);
   game.shark?.step(h);
   game.onSubstep?.(h);
 }

@@ -62,14 +62,15 @@ import { GUN_TOOLS } from '../weapons/tools';
 import { UnderBarrel } from '../weapons/under-barrel/under-barrel';
 import { Viewmodel } from '../weapons/viewmodel';
 import { Weapon } from '../weapons/weapon';
+import type { GameMap } from '../world/maps/maps';
 import { Nav } from '../world/nav';
 import { World } from '../world/world';
 import { createCamera, createRenderer, fitWindow } from './page';
 
 /** The picture, the world in it and the hands on the keys. Returns what keeps the picture fluent. */
-export function buildPage(game: Game): DynRes {
+export function buildPage(game: Game, map: GameMap): DynRes {
   game.renderer = createRenderer();
-  game.world = new World(game.renderer);
+  game.world = new World(game.renderer, null, map);
   game.camera = createCamera();
   const resize = () => fitWindow(game);
   const dynRes = new DynRes(resize);

@@ -7,6 +7,7 @@ import type { Game } from '../game';
 import type { CranePort } from '../ports';
 import type { Place, Point } from '../world/course';
 import { syncOverlay } from './overlays';
+import { openPage } from './page';
 
 /** Where the pause menu can take the player, for maps that bring no list of their own. */
 export const PLACES: readonly Place[] = [
@@ -30,6 +31,7 @@ export function addTransitions(game: Game): void {
   game.enterCrane = (crane) => enterCrane(game, crane);
   game.exitCrane = () => exitCrane(game);
   game.resetCourse = () => resetCourse(game);
+  game.openPage = openPage;
   game.quickFreeCam = () => {
     switchFreeCam(game);
     syncOverlay(game);

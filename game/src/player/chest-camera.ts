@@ -3,10 +3,9 @@
 
 import { MathUtils } from 'three';
 import type { Input } from '../core/input';
-import { clamp, wrapPi } from '../core/maths';
+import { clamp, springSteps, wrapPi } from '../core/maths';
 import { S } from '../core/settings';
 import type { Player } from './player';
-import { springSteps } from './springs';
 import type { Motion } from './view';
 
 const BELOW_EYE = 0.26; // m

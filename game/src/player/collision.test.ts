@@ -268,3 +268,34 @@ test('a train that meets the player throws them aside and shakes the view', () =
   expect(p.velocity.x).toBeGreaterThan(7);
   expect([p.shake > 1, p.shake <= 1.5, p.onGround, world.movers.playerHit]).toEqual([true, true, false, 0]);
 });
+
+test.each([30, 60, 144])('nobody falls between two containers that nearly touch, at %i frames/s', (fps) => {
+  const world = trialWorld();
+  const sides = [-1, 1].map((side) => {
+    const box = world.movers.add({ half: [1.3, 1.22, 6] });
+    box.pos.set(side * (1.3 + 0.13), 1.22, 0);
+    return box.pos;
+  });
+  const covers = (x: number, r: number) => sides.find((at) => Math.abs(x - at.x) < 1.3 + r);
+  world.dyn = {
+    lastHit: null,
+    lastSph: null,
+    raycast: () => Number.POSITIVE_INFINITY,
+    groundAt: (x, _z, fromY, g) => (covers(x, 0) && fromY > 2.39 ? 2.44 : g),
+    pushCircle(p, r) {
+      const box = p.y < 2.14 && covers(p.x, r);
+      if (box) p.x = box.x + Math.sign(p.x - box.x) * (1.3 + r);
+      return Boolean(box);
+    },
+    blocks: () => false,
+  };
+  const p = new TrialPlayer(world, { x: -1, y: 2.44, z: 0 }, EAST).hold('KeyW');
+  p.play(0.8, fps, () => expect(p.position.y).toBeCloseTo(2.44));
+  expect(p.position.x).toBeGreaterThan(1);
+  p.hold().play(0.5, fps);
+  p.position.x = 0;
+  p.hold('Space').play(2, fps);
+  p.hold().play(1, fps);
+  expect(p.position.x).toBeCloseTo(0, 1);
+  expect(p.position.y).toBeCloseTo(2.44);
+});

@@ -6,7 +6,8 @@ import type { Ragdoll } from '../body/ragdoll/ragdoll';
 import type { BodyDef } from '../body/shape/body-def';
 import { clamp } from '../core/maths';
 import { S } from '../core/settings';
-import type { World } from '../world/world';
+import { STEP } from '../world/floor';
+import type { DynamicSet, World } from '../world/world';
 import type { Player } from './player';
 
 /** A creature, as far as being bumped into goes. */
@@ -17,8 +18,6 @@ export interface Bystander {
   onShove?(dx: number, dz: number, speed: number, kind: 'body'): void;
 }
 
-export const STEP = 0.42; // m: the highest ledge that is stepped onto without a jump
-
 const CONTACT = 0.06; // m: lower steps down keep the feet on the ground
 const ROUNDING = 1e-5; // m: box edges are 32-bit numbers
 const GIVE = 0.6; // share of an overlap with a person by which the player gives way
@@ -27,6 +26,8 @@ const HEAD = 0.7; // x of the radius: how wide the head is
 const SHOULDERS = 0.2; // m below the top of the head: as wide as the rest
 const PUSH = 3; // m/s at which what is suddenly in the way moves the player
 const SQUEEZE = 0.01; // m by which somebody may be too wide for a gap
+const AROUND = 16; // places around the feet where loose objects are felt for
+const WALKS_OVER = 0.3; // m above a walker's feet up to which loose objects don't push
 
 const from = new Vector3(); // where the player stood before a push
 const way = new Vector3(); // of that push
@@ -125,8 +126,8 @@ function standOnGround(P: Player, r: number): void {
  * between two crates, or a shelf and a wall. Who sank into one was pressed through the crate, or never got out.
  */
 function narrowGap({ position: p, world }: Player, r: number, ground: number): number {
-  const { boxes } = world;
-  let edge = Number.POSITIVE_INFINITY; // the first that the feet come to
+  const { boxes, dyn } = world;
+  let edge = dyn ? looseEdge(dyn, p, r, ground) : Number.POSITIVE_INFINITY; // the first that the feet come to
   for (let i = 0, n = nearBoxes(world, p.x - r, p.z - r, p.x + r, p.z + r); i < n; i++) {
     const k = near[i] * 6;
     const top = boxes[k + 4];
@@ -137,7 +138,21 @@ function narrowGap({ position: p, world }: Player, r: number, ground: number): n
   const below = edge - CONTACT;
   const head = edge + S.player.height;
   pushOut(world, spot.copy(p), noVelocity.set(0, 0, 0), r, below, head);
-  return isFree(world, spot, r - SQUEEZE, below, head) ? ground : edge;
+  spot.y = below - WALKS_OVER;
+  dyn?.pushCircle(spot, r);
+  const free = isFree(world, spot, r - SQUEEZE, below, head) && !dyn?.pushCircle(spot, r - SQUEEZE);
+  return free ? ground : edge;
+}
+
+/** The lowest top of a large loose object that the feet sink past. */
+function looseEdge(dyn: DynamicSet, p: Vector3, r: number, ground: number): number {
+  let edge = Number.POSITIVE_INFINITY;
+  for (let i = 0; i < AROUND; i++) {
+    const a = (i * 2 * Math.PI) / AROUND;
+    const top = dyn.groundAt(p.x + r * Math.sin(a), p.z + r * Math.cos(a), p.y + STEP, ground);
+    if (top < edge && top >= p.y && top - ground > STEP) edge = top;
+  }
+  return edge;
 }
 
 // ---- what moves

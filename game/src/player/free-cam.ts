@@ -7,9 +7,9 @@ import type { Input } from '../core/input';
 import { approach, clamp } from '../core/maths';
 import { S } from '../core/settings';
 import { t } from '../core/text';
+import { OWN_PICTURE, viewOf } from '../core/whose-view';
 import type { Game } from '../game';
-import { overlay } from '../ui/elements';
-import { GAP } from '../ui/key-hints';
+import { GAP, overlay } from '../ui/elements';
 import { injectTheme } from '../ui/theme';
 import { ahead, aside, shiftDown } from './keys';
 import { setFov } from './view';
@@ -46,7 +46,7 @@ export class FreeCam {
   /** Starts where the view is now: at the player's eye or at a vehicle's camera. */
   start(): void {
     const { game, camera, _saved } = this;
-    if (this.on || game.drone?.busy || game.sniper?.busy) return;
+    if (this.on || viewOf(game, OWN_PICTURE)) return;
     camera.updateMatrixWorld();
     this.p.setFromMatrixPosition(camera.matrixWorld);
     view.set(0, 0, -1).applyQuaternion(camera.quaternion);

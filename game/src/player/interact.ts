@@ -5,6 +5,7 @@ import { type Camera, Vector3 } from 'three';
 import type { Input } from '../core/input';
 import { element, overlay } from '../ui/elements';
 import { injectTheme } from '../ui/theme';
+import type { Point } from '../world/course';
 
 /** What can be picked without being a place: leaving a vehicle, a button on its dashboard. */
 export interface InteractEntry {
@@ -24,6 +25,7 @@ export interface InteractPoint extends InteractEntry {
 }
 
 const HOLD_T = 0.35; // s
+const BUTTON_RANGE = 2.4; // m
 const CLOSE = 1.3; // m: so near, the player need not aim at the point
 const FACING_CLOSE = 0.2; // least cosine between the view and the point
 const FACING = 0.8;
@@ -42,6 +44,11 @@ export class Interact {
   add<P extends InteractPoint>(point: P): P {
     this.list.push(point);
     return point;
+  }
+
+  /** A button on the map, for who stands before it. */
+  addButton(at: Point, label: () => string, fn: () => void): InteractPoint {
+    return this.add({ pos: new Vector3(at.x, at.y, at.z), range: BUTTON_RANGE, label, fn });
   }
 
   /** Once a frame of dt s. `override` is the only choice when there is one. */

@@ -1,9 +1,9 @@
 import { Quaternion, Vector3 } from 'three';
 import { afterEach, describe, expect, test } from 'vitest';
 import { trialWorld } from '../body/ragdoll/trial';
+import { zoomedFov } from '../core/maths';
 import { S } from '../core/settings';
 import { TrialPlayer } from './trial';
-import { zoomedFov } from './view';
 
 const ORIGIN = { x: 0, y: 0, z: 0 };
 const open = trialWorld();

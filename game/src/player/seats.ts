@@ -4,6 +4,7 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import { t } from '../core/text';
+import { type View, viewOf } from '../core/whose-view';
 import type { Game } from '../game';
 import type { MachinePort } from '../ports';
 import type { Seat } from '../world/course';
@@ -15,6 +16,7 @@ const FACING = 0.55; // least cosine between the view and a seat
 const ABOVE = 0.15; // m over the seat, where it is looked at
 const TAKING = new Set(['tochair', 'sitchair', 'getup']); // states of a person who claims a seat
 const WALK_KEYS = ['KeyW', 'KeyA', 'KeyS', 'KeyD'];
+const TAKES_KEYS: readonly View[] = ['drone', 'freecam', 'trailer', 'chip'];
 
 const way = new Vector3();
 const view = new Vector3();
@@ -74,8 +76,8 @@ export class SitDown implements MachinePort {
   }
 
   private wantsUp({ fly }: Seat): boolean {
-    const { input, freecam, trailer, drone, chip } = this.game;
-    if (freecam.on || trailer?.on || drone?.busy || chip?.viewing) return false; // the keys steer those
+    const { input } = this.game;
+    if (viewOf(this.game, TAKES_KEYS)) return false;
     return input.justPressed('Space') || (!fly && WALK_KEYS.some((key) => input.justPressed(key)));
   }
 

@@ -5,8 +5,8 @@ import type { Input } from '../core/input';
 import { clamp, clamp01 } from '../core/maths';
 import { S } from '../core/settings';
 import type { Pool } from '../world/course';
+import { STEP } from '../world/floor';
 import { leaveGround, startClimb } from './climb-move';
-import { STEP } from './collision';
 import type { Player } from './player';
 
 const { damp } = MathUtils;

@@ -1,14 +1,13 @@
 // view.ts: from the player's state to the camera's pose: bob, recoil, shake, lean, aim and zoom.
 
 import { Euler, MathUtils, type PerspectiveCamera, type Quaternion, Vector3 } from 'three';
-import { clamp, smoothstep } from '../core/maths';
+import { clamp, smoothstep, springSteps, zoomedFov } from '../core/maths';
 import { S } from '../core/settings';
 import type { World } from '../world/world';
 import { placeOnChest } from './chest-camera';
 import type { Footing, Player } from './player';
-import { springSteps } from './springs';
 
-const { damp, degToRad, lerp, radToDeg } = MathUtils;
+const { damp, degToRad, lerp } = MathUtils;
 
 const PEEK_X = 0.34; // m to the side
 const PEEK_ROLL = 0.2; // rad
@@ -212,11 +211,6 @@ function fieldOfView(P: Player): number {
   }
   if (P.fovPunch > 0.01) fov += P.fovPunch * S.fx.screenShake * (fov / plain);
   return fov;
-}
-
-/** A vertical field of view, in degrees, magnified `zoom` times. */
-export function zoomedFov(fov: number, zoom: number): number {
-  return radToDeg(2 * Math.atan(Math.tan(degToRad(fov) / 2) / zoom));
 }
 
 /** Degrees, vertical. */

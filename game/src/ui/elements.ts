@@ -1,5 +1,7 @@
 // elements.ts: how the interface makes its elements.
 
+export const GAP = '   '; // between two hints of keys in one text
+
 /** Text is only ever text here, never markup. */
 export function element(tag: string, className: string, text = ''): HTMLElement {
   const el = document.createElement(tag);

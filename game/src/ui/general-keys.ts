@@ -3,7 +3,8 @@
 import { t } from '../core/text';
 import type { Game } from '../game';
 import { HOTKEY_CATS } from '../weapons/tools';
-import { GAP, parseHints } from './key-hints';
+import { GAP } from './elements';
+import { parseHints } from './key-hints';
 
 /** Who answers, by the key's name in the text `controls`. Keys that are not listed always work. */
 const ANSWERS: Readonly<Record<string, (g: Game) => unknown>> = {

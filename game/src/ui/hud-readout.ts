@@ -3,10 +3,11 @@
 
 import { S } from '../core/settings';
 import { t } from '../core/text';
+import { OWN_PICTURE, viewOf } from '../core/whose-view';
 import type { Game } from '../game';
 import { isGun } from '../weapons/carried/gun-table';
 import type { UnderBarrel } from '../weapons/under-barrel/under-barrel';
-import { GAP } from './key-hints';
+import { GAP } from './elements';
 
 /** What is read of a gun. */
 export interface GunState {
@@ -28,7 +29,7 @@ export function heldGun(g: Game): GunState | null {
 
 /** The drone, the sniper's bullet or a scope has the view. */
 export function viewIsAway(g: Game): boolean {
-  return Boolean(g.drone?.busy || g.sniper?.busy || (g.sniper && g.sniper.scoped > 0.5));
+  return viewOf(g, OWN_PICTURE) !== null || g.sniper?.scoped > 0.5;
 }
 
 export function toolName(g: Game): string {

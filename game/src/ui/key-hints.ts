@@ -8,7 +8,6 @@ export interface KeyHint {
   label: string;
 }
 
-export const GAP = '   '; // between two hints
 const WIDE = 14; // characters: a longer label takes both columns
 
 const WITH_COLON = /^([^:：]*)[:：]\s*(.*)$/s; // "LMB on a person: call"

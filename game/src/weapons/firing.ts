@@ -3,7 +3,8 @@
 
 import { type PerspectiveCamera, Quaternion, Vector3 } from 'three';
 import type { ShotGroup } from '../body/creature/shots';
-import { D2R, G } from '../body/ragdoll/constants';
+import { D2R } from '../body/ragdoll/constants';
+import { G } from '../core/gravity';
 import { uniform } from '../core/random';
 import { S } from '../core/settings';
 import type { ShotState } from './bullets/shot-state';

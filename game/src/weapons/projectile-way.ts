@@ -24,15 +24,7 @@ export function wayOf(
   skip: Car | null,
 ): Readonly<Struck> | null {
   const { t, car, body } = firstHit(game, o, d, length, true, skip);
-  const wet = toWater(game, o, d, Math.min(t, length));
-  if (wet !== null) return Object.assign(struck, { t: wet, car: null, body: null });
+  const wet = game.water ? game.world.toWater(o, d, Math.min(t, length)) : Number.POSITIVE_INFINITY;
+  if (wet <= length) return Object.assign(struck, { t: wet, car: null, body: null });
   return t <= length ? Object.assign(struck, { t, car, body }) : null;
-}
-
-/** Metres to the surface of a pool, from above. */
-function toWater({ water, world }: Game, o: Vector3, d: Vector3, reach: number): number | null {
-  if (!water || d.y > -0.0001) return null;
-  const level = world.nearestPool(o.x + d.x * reach, o.z + d.z * reach).water;
-  const t = (o.y - level) / -d.y;
-  return t > 0 && t < reach && world.inHole(o.x + d.x * t, o.z + d.z * t) ? t : null;
 }

@@ -24,7 +24,12 @@ export const UNSEEN: GunView = {
 
 /** A player 10 m before the origin with all the guns. */
 export function rangeHub(place: readonly TrialBox[] | World = []): Game {
-  const game = mindHub(place);
+  const game = addGuns(mindHub(place));
+  shooter(game, -10);
+  return game;
+}
+
+export function addGuns(game: Game): Game {
   game.effects = new Effects(game.world);
   game.haze = new HeatHaze(game);
   game.bullets = new Bullets(game);
@@ -35,7 +40,6 @@ export function rangeHub(place: readonly TrialBox[] | World = []): Game {
   game.weapon = new Weapon(game, UNSEEN);
   game.guns.set('pistol', game.weapon);
   for (const id of Object.keys(GUNS) as GunId[]) game.guns.set(id, new Weapon(game, UNSEEN, GUNS[id]));
-  shooter(game, -10);
   return game;
 }
 

@@ -32,6 +32,7 @@ function fillBoxes(W: World): void {
   W.boxes = new Float32Array(count * 6);
   W._allIdx = Int32Array.from({ length: count }, (_, i) => i);
   W._boxList.forEach((box, i) => {
+    box.index = i;
     W.boxes.set(box.min, i * 6);
     W.boxes.set(box.max, i * 6 + 3);
   });
@@ -39,8 +40,13 @@ function fillBoxes(W: World): void {
 
 function buildMesh(W: World): void {
   const floor = W.floorRect ?? { x0: -W.half, x1: W.half, z0: -W.half, z1: W.half };
-  const faces = new Faces();
-  faces.add(0, [floor.x0, 0, floor.z0], [floor.x1, 0, floor.z1], 0, new THREE.Color(W.floorColor));
+  const from: Triple = [floor.x0, 0, floor.z0];
+  const to: Triple = [floor.x1, 0, floor.z1];
+  const drawn = W._boxList.filter(({ hidden }) => !hidden);
+  const faces = new Faces(
+    drawn.reduce((sum, { min, max }) => sum + quadsOfBox(min, max), quadsOf(from, to, 0)),
+  );
+  faces.add(0, from, to, 0, new THREE.Color(W.floorColor));
   const floorEnd = faces.vertices; // the floor casts no shadow: it would fill the pools
 
   W._boxV0 = new Int32Array(W.boxCount).fill(-1);
@@ -49,11 +55,11 @@ function buildMesh(W: World): void {
   W._boxList.forEach((box, i) => {
     if (box.hidden) return;
     W._boxV0[i] = faces.vertices;
-    for (let side = 0; side < 6; side++) faces.add(1 + 6 * i + side, box.min, box.max, side, box.color);
+    for (let side = 0; side < SIDES; side++) faces.add(1 + 6 * i + side, box.min, box.max, side, box.color);
     W._boxV1[i] = faces.vertices;
     if (!box.noShadow) castingEnd = faces.vertices;
   });
-  W.quadFace = Int32Array.from(faces.ids);
+  W.quadFace = faces.ids;
 
   const geometry = faces.geometry();
   W.mesh = new THREE.Mesh(geometry, surfaceMaterial(W));
@@ -68,67 +74,91 @@ function buildMesh(W: World): void {
 
 type Triple = readonly [number, number, number];
 
-const SIDE_AXES = [1, 2, 0]; // of the sides +y -y, +z -z, +x -x
+const SIDES = 6; // +y -y +z -z +x -x
+const SIDE_AXES = [1, 2, 0];
 /** Along which the texture lies on faces across x, y and z. */
 const TEXTURE_AXES = [
   [2, 1],
   [0, 2],
   [0, 1],
 ];
+const CORNERS = 6; // of a quad: two triangles
+const CORNER_A = [0, 1, 1, 0, 1, 0];
+const CORNER_B = [0, 0, 1, 0, 1, 1];
 
-/** Rectangles cut into quads of at most LONGEST_EDGE, six vertices each, with the world's metres as texture coordinates. */
+/**
+ * Rectangles cut into quads of at most LONGEST_EDGE, six vertices each, with the world's metres as texture coordinates. The
+ * arrays have their full size from the start: grown ones took twice as long and more.
+ */
 class Faces {
   vertices = 0;
-  readonly ids: number[] = []; // face of each quad
-  private readonly position: number[] = [];
-  private readonly normal: number[] = [];
-  private readonly uv: number[] = [];
-  private readonly color: number[] = [];
+  readonly ids: Int32Array<ArrayBuffer>; // face of each quad
+  private readonly position: Float32Array;
+  private readonly normal: Float32Array;
+  private readonly uv: Float32Array;
+  private readonly color: Float32Array;
 
-  /** One side of a box, in the order +y -y +z -z +x -x. */
-  add(id: number, min: Triple, max: Triple, side: number, color: THREE.Color): void {
+  constructor(quads: number) {
+    this.ids = new Int32Array(quads);
+    this.position = new Float32Array(quads * CORNERS * 3);
+    this.normal = new Float32Array(quads * CORNERS * 3);
+    this.uv = new Float32Array(quads * CORNERS * 2);
+    this.color = new Float32Array(quads * CORNERS * 3);
+  }
+
+  /** One side of a box. */
+  add(id: number, min: Triple, max: Triple, side: number, { r, g, b: blue }: THREE.Color): void {
+    const { position, normal, uv, color } = this;
     const axis = SIDE_AXES[side >> 1];
     const up = side % 2 === 0;
-    const normal = [0, 0, 0];
-    normal[axis] = up ? 1 : -1;
     // Seen from outside, counter-clockwise: a x b points along the normal
     const a = (axis + (up ? 1 : 2)) % 3;
     const b = (axis + (up ? 2 : 1)) % 3;
     const na = pieces(max[a] - min[a]);
     const nb = pieces(max[b] - min[b]);
     const [u, v] = TEXTURE_AXES[axis];
-    const corner = (i: number, j: number) => {
-      const p = [0, 0, 0];
-      p[axis] = up ? max[axis] : min[axis];
-      p[a] = min[a] + ((max[a] - min[a]) * i) / na;
-      p[b] = min[b] + ((max[b] - min[b]) * j) / nb;
-      this.position.push(...p);
-      this.normal.push(...normal);
-      this.uv.push(p[u], p[v]);
-      this.color.push(color.r, color.g, color.b);
-      this.vertices++;
-    };
-    for (let i = 0; i < na; i++) {
-      for (let j = 0; j < nb; j++) {
-        corner(i, j);
-        corner(i + 1, j);
-        corner(i + 1, j + 1);
-        corner(i, j);
-        corner(i + 1, j + 1);
-        corner(i, j + 1);
-        this.ids.push(id);
+    const plane = up ? max[axis] : min[axis];
+    for (let quad = 0; quad < na * nb; quad++) {
+      const i = Math.floor(quad / nb);
+      const j = quad % nb;
+      this.ids[this.vertices / CORNERS] = id;
+      for (let corner = 0; corner < CORNERS; corner++) {
+        const o = this.vertices * 3;
+        position[o + axis] = plane;
+        position[o + a] = min[a] + ((max[a] - min[a]) * (i + CORNER_A[corner])) / na;
+        position[o + b] = min[b] + ((max[b] - min[b]) * (j + CORNER_B[corner])) / nb;
+        normal[o + axis] = up ? 1 : -1;
+        uv[this.vertices * 2] = position[o + u];
+        uv[this.vertices * 2 + 1] = position[o + v];
+        color[o] = r;
+        color[o + 1] = g;
+        color[o + 2] = blue;
+        this.vertices++;
       }
     }
   }
 
   geometry(): THREE.BufferGeometry {
     const geometry = new THREE.BufferGeometry();
-    geometry.setAttribute('position', new THREE.Float32BufferAttribute(this.position, 3));
-    geometry.setAttribute('normal', new THREE.Float32BufferAttribute(this.normal, 3));
-    geometry.setAttribute('uv', new THREE.Float32BufferAttribute(this.uv, 2));
-    geometry.setAttribute('color', new THREE.Float32BufferAttribute(this.color, 3));
+    geometry.setAttribute('position', new THREE.BufferAttribute(this.position, 3));
+    geometry.setAttribute('normal', new THREE.BufferAttribute(this.normal, 3));
+    geometry.setAttribute('uv', new THREE.BufferAttribute(this.uv, 2));
+    geometry.setAttribute('color', new THREE.BufferAttribute(this.color, 3));
     return geometry;
   }
+}
+
+function quadsOfBox(min: Triple, max: Triple): number {
+  let quads = 0;
+  for (let side = 0; side < SIDES; side++) quads += quadsOf(min, max, side);
+  return quads;
+}
+
+function quadsOf(min: Triple, max: Triple, side: number): number {
+  const axis = SIDE_AXES[side >> 1];
+  const a = (axis + 1) % 3;
+  const b = (axis + 2) % 3;
+  return pieces(max[a] - min[a]) * pieces(max[b] - min[b]);
 }
 
 function pieces(length: number): number {

@@ -36,6 +36,7 @@ export interface BoxSpec {
   hidden: boolean; // collides, is never drawn
   noShadow: boolean; // drawn, casts no shadow (ceilings, roofs)
   glass: boolean; // hidden, and no shelter from looks and blasts
+  index: number; // among the world's boxes once they are baked, -1 before
 }
 
 export interface BoxOptions {

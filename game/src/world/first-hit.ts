@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Car } from '../cars/car';
+import type { VehicleHit } from '../cars/ray-vehicles';
 import type { Game } from '../game';
 
 export interface FirstHit {
@@ -63,6 +64,24 @@ export function firstHit(
     hit.body = c;
   }
   return hit;
+}
+
+/**
+ * The vehicle that whatever flies meets within `maxT` m, unless a pane is nearer: a car's windows belong to the doors.
+ * `skip` and `screen` as for `rayVehicles`; `panes`: false for what flies through them unhindered. The record is shared.
+ */
+export function carAhead(
+  game: Game,
+  o: Vector3,
+  d: Vector3,
+  maxT: number,
+  skip: Car | null,
+  screen = false,
+  panes = true,
+): VehicleHit | null {
+  if (game.cars.length === 0) return null;
+  const pane = panes ? game.doors?.raycast(o, d, maxT) : null;
+  return game.rayVehicles?.(game.cars, o, d, Math.min(maxT, pane?.t ?? maxT), skip, screen) ?? null;
 }
 
 function meet(t: number, d: Vector3): number {

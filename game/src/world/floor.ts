@@ -4,6 +4,7 @@
 import { WALK_UNDER } from './queries';
 import type { World } from './world';
 
+export const STEP = 0.42; // m: the highest ledge that is stepped onto without a jump
 const LOWER = 0.45; // m, deeper than a step: ground beside the floor
 
 export const walkFloor = ({ walk }: Pick<World, 'walk'>): number => walk?.y ?? 0;

@@ -4,13 +4,13 @@
 
 import type { Creature } from '../body/creature/creature';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
+import { G } from '../core/gravity';
 import type { Mover, Movers } from './movers';
 
 const ROOM = 1.2; // x the reach of a body
 const MARGIN = 0.15; // m around a mover's bounding cube
 const DRAG = 0.35; // share of the mover's sliding speed that a touching particle takes on at most
 const FRICTION = 0.5; // x the push and the weight that press it on: who lies on a bonnet slides off when it brakes
-const WEIGHT = 9.81; // m/s2
 const HARMLESS = 1.5; // m/s of an impact that a light mover absorbs
 const PARKED = 0.4; // m/s of a mover that counts as standing
 const TOUCH = 0.5; // m/s: a softer impact is not told to the mover
@@ -258,7 +258,7 @@ function pushParticle(m: Mover, rag: Ragdoll, i: number, mvN: Float32Array, h: n
   const un = ux * nx + uy * ny + uz * nz;
   let vn = vx * nx + vy * ny + vz * nz;
   let speed = 0;
-  let pressed = WEIGHT * h; // m/s
+  let pressed = G * h; // m/s
   if (vn < un) {
     let gain = un - vn;
     pressed += gain;

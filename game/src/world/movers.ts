@@ -7,6 +7,7 @@ import type { Ragdoll } from '../body/ragdoll/ragdoll';
 import type { BloodBody } from '../fx/paint/bodies';
 import type { Point } from './course';
 import { collide, near, prep, velocity } from './mover-contacts';
+import { takeOutline, wayAlong, wayOut } from './outline';
 
 export interface MoverOptions {
   half: readonly [x: number, y: number, z: number]; // half sizes, m
@@ -34,8 +35,6 @@ export class Mover {
   readonly inv = new Quaternion(); // of `quat`, kept by `sync`
   rad: number; // bounding sphere, m
   readonly idx: number; // place in the registry
-  topY: number; // height range for the player, relative to `pos`, m
-  botY: number;
   noPlayer: boolean;
   blood: BloodBody | null = null; // the blood layer's body painted on it
   sphere: number; // m; when positive, drops of blood meet a sphere of this radius
@@ -58,8 +57,6 @@ export class Mover {
     this.mass = o.mass ?? 100000;
     this.rad = this.half.length();
     this.idx = idx;
-    this.topY = this.half.y;
-    this.botY = -this.half.y;
     this.noPlayer = o.noPlayer ?? false;
     this.sphere = o.sphere ?? 0;
     this.ghost = o.ghost ?? false;
@@ -97,11 +94,13 @@ export class Movers {
     _dt: number,
     skipOwner: object | null = null,
   ): void {
+    const low = p.y + Math.min(STEP_ON, height / 2);
+    const high = p.y + height;
     for (const m of this.list) {
       if (!m.active || m.noPlayer || m.ghost || (skipOwner && m.owner === skipOwner)) continue;
       if (Math.hypot(p.x - m.pos.x, p.z - m.pos.z) > m.rad + r) continue;
-      if (p.y + height < m.pos.y + m.botY || p.y > m.pos.y + m.topY - STEP_ON) continue;
-      if (!pushOut(m, p, r)) continue;
+      if (low > m.pos.y + m.rad || high < m.pos.y - m.rad) continue;
+      if (!takeOutline(m, low, high) || !pushOut(m, p, r)) continue;
       if (Math.hypot(m.vel.x, m.vel.z) > FAST) this.fling(m, vel);
       else carry(m, p, vel, r);
     }
@@ -159,27 +158,25 @@ function turn(q: Quaternion, x: number, y: number, z: number): Point {
   return turned;
 }
 
-/** Moves the player beside the mover and sets `push`; false when they don't touch. */
-function pushOut(m: Mover, p: Point, r: number): boolean {
-  const local = turn(m.inv, p.x - m.pos.x, 0, p.z - m.pos.z);
-  const lx = local.x;
-  const lz = local.z;
-  const gapX = m.half.x + r - Math.abs(lx);
-  const gapZ = m.half.z + r - Math.abs(lz);
-  if (gapX <= 0 || gapZ <= 0) return false;
-  let alongX = gapX < gapZ;
-  if (Math.hypot(m.vel.x, m.vel.z) > FAST) {
-    const v = turn(m.inv, m.vel.x, m.vel.y, m.vel.z);
-    alongX = Math.abs(v.x) < Math.abs(v.z); // out of its way, to the side
-  }
-  const way = alongX ? turn(m.quat, lx < 0 ? -gapX : gapX, 0, 0) : turn(m.quat, 0, 0, lz < 0 ? -gapZ : gapZ);
-  const length = Math.hypot(way.x, way.z);
-  if (length < 1e-9) return false;
-  p.x += way.x;
-  p.z += way.z;
-  push.x = way.x / length;
-  push.z = way.z / length;
+/** Moves the player beside the mover whose outline was taken, and sets `push`; false when they don't touch. */
+function pushOut({ vel }: Mover, p: Point, r: number): boolean {
+  let way = wayOut(p.x, p.z, r, push);
+  if (way <= 0) return false;
+  const speed = Math.hypot(vel.x, vel.z);
+  if (speed > FAST) way = stepAside(p, r, vel.x / speed, vel.z / speed);
+  p.x += way * push.x;
+  p.z += way * push.z;
   return true;
+}
+
+/** Out of the way of what comes along (dx, dz), to the nearer side: sets `push` and returns how far, m. */
+function stepAside(p: Point, r: number, dx: number, dz: number): number {
+  const left = wayAlong(p.x, p.z, r, dz, -dx);
+  const right = wayAlong(p.x, p.z, r, -dz, dx);
+  const side = left < right ? 1 : -1;
+  push.x = side * dz;
+  push.z = -side * dx;
+  return Math.min(left, right);
 }
 
 // A slow mover takes the player along, or stops who walks into it; a trolley gives way.

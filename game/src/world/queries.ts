@@ -2,6 +2,7 @@
 // water. Like rays.ts and spheres.ts exact against floor plane and boxes; the 2 m grid picks the boxes and
 // nothing is allocated. They share scratch lists, so nothing that a query calls may query again.
 
+import type { Vector3 } from 'three';
 import { clamp, flat } from '../core/maths';
 import { boxesIn } from './box-grid';
 import type { Point, Pool } from './course';
@@ -196,6 +197,20 @@ export function nearestPool(W: World, x: number, z: number): Pool {
     nearest = pool;
   }
   return nearest;
+}
+
+/** Level of the pools over a spot, whatever floats there; -Infinity on land. */
+export function openWater(W: World, x: number, z: number): number {
+  return W.inHole(x, z) ? W.pool.water : Number.NEGATIVE_INFINITY;
+}
+
+const GRAZING = -0.0001; // m for each metre: flatter rays slide over the surface
+
+/** Metres along the ray to the surface of a pool, from above; Infinity where it isn't reached within maxT. */
+export function toWater(W: World, o: Readonly<Vector3>, d: Readonly<Vector3>, maxT: number): number {
+  if (d.y > GRAZING) return Number.POSITIVE_INFINITY;
+  const t = (W.pool.water - o.y) / d.y;
+  return t >= 0 && t <= maxT && W.inHole(o.x + d.x * t, o.z + d.z * t) ? t : Number.POSITIVE_INFINITY;
 }
 
 /** A flooded cabin keeps its own level; all pools of a map share one. */

@@ -1,6 +1,6 @@
 import { Box3, type Color, Triangle, Vector3 } from 'three';
 import { expect, test } from 'vitest';
-import { emptyCourse } from './course';
+import { type BoxSpec, emptyCourse } from './course';
 import { World } from './world';
 
 function build(fill: (W: World) => void): World {
@@ -17,8 +17,9 @@ function build(fill: (W: World) => void): World {
 const white = 0xffffff;
 
 test('boxes are baked ordinary, without shadow, hidden; records keep their places', () => {
+  let first: BoxSpec | undefined;
   const W = build((w) => {
-    w._box(0, 1, 0, 1, 1, 1, 1, { hidden: true, shadow: false });
+    first = w._box(0, 1, 0, 1, 1, 1, 1, { hidden: true, shadow: false });
     w._box(0, 1, 0, 1, 1, 1, 2, { shadow: false });
     w._box(0, 1, 0, 1, 1, 1, 3);
     w._box(0, 1, 0, 1, 1, 1, 4, { hidden: true });
@@ -26,6 +27,7 @@ test('boxes are baked ordinary, without shadow, hidden; records keep their place
   });
   const names = (list: { color: Color }[]) => list.map((box) => box.color.getHex());
   expect(names(W._boxList)).toEqual([3, 5, 2, 1, 4]);
+  expect(first?.index).toBe(3);
   expect(Array.from(W._boxV0)).toEqual([96, 132, 168, -1, -1]); // behind the floor's 4 x 4 quads
 
   // The shadow pass draws what casts one, out of the same mesh

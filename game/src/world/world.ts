@@ -208,7 +208,7 @@ export class World {
     this.scene.add(this.deco);
   }
 
-  /** Adds a box by centre and full sizes. Only for builders: after baking the list is closed. */
+  /** Adds a box by centre and full sizes. Only for builders: baking closes the list and numbers its boxes. */
   _box(
     cx: number,
     cy: number,
@@ -218,15 +218,18 @@ export class World {
     sz: number,
     color: number,
     opts: BoxOptions = {},
-  ): void {
-    this._boxList.push({
+  ): BoxSpec {
+    const box: BoxSpec = {
       min: [cx - sx / 2, cy - sy / 2, cz - sz / 2],
       max: [cx + sx / 2, cy + sy / 2, cz + sz / 2],
       color: new THREE.Color(color),
       hidden: opts.hidden ?? opts.glass ?? false,
       glass: opts.glass ?? false,
       noShadow: opts.shadow === false,
-    });
+      index: -1,
+    };
+    this._boxList.push(box);
+    return box;
   }
 
   /** Removes a box for good. False when it was gone already. */
@@ -370,6 +373,16 @@ export class World {
 
   nearestPool(x: number, z: number): Pool {
     return query.nearestPool(this, x, z);
+  }
+
+  /** Level of the pools over a spot, -Infinity on land. */
+  openWater(x: number, z: number): number {
+    return query.openWater(this, x, z);
+  }
+
+  /** Metres along a ray from above to the surface of a pool, or Infinity. */
+  toWater(o: Readonly<THREE.Vector3>, d: Readonly<THREE.Vector3>, maxT: number): number {
+    return query.toWater(this, o, d, maxT);
   }
 
   /** Height of the water that applies to a point, -Infinity outside water. Some maps replace it. */

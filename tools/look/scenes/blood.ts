@@ -19,8 +19,9 @@ import {
   Vector3,
   type WebGLRenderer,
 } from 'three';
+import { FL } from '../../../game/src/body/health/fluids';
 import { BloodFX } from '../../../game/src/fx/blood/blood-fx';
-import { Excreta, FL } from '../../../game/src/fx/excreta/excreta';
+import { Excreta } from '../../../game/src/fx/excreta/excreta';
 import { NSLOT, slotRect } from '../../../game/src/fx/paint/atlas';
 import type { BloodSurface } from '../../../game/src/fx/paint/blood-surface';
 import { BR, STAMP, TILE, TREAD } from '../../../game/src/fx/paint/brushes';

@@ -9,7 +9,6 @@
 import { Vector3 } from 'three';
 import { Extinguishers } from '../../../game/src/aid/fire/extinguishers';
 import { addMind, live } from '../../../game/src/body/mind/trial';
-import { glaze } from '../../../game/src/cars/build';
 import type { Car } from '../../../game/src/cars/car';
 import { runaway } from '../../../game/src/cars/fire/battery';
 import { startBurn } from '../../../game/src/cars/fire/ignition';
@@ -55,7 +54,6 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   const car = addCar(game, choose(args, 'kind', KINDS, 'sedan'));
   const beside = args.get('beside');
   if (beside) addCar(game, 'ev', Number(beside) + (car.spec.wid + 1.96) / 2);
-  game.cars.forEach(glaze);
   game.blood.surf.envRT?.capture();
   showWorld(scene, world);
   world.followShadow(car.pos);

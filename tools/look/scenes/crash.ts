@@ -10,7 +10,6 @@ import { Vector3 } from 'three';
 import { finishAnatomy } from '../../../game/src/body/anatomy/warm-up';
 import { addMind, live } from '../../../game/src/body/mind/trial';
 import type { TrialBox } from '../../../game/src/body/ragdoll/trial';
-import { glaze } from '../../../game/src/cars/build';
 import type { Car } from '../../../game/src/cars/car';
 import type { GearType } from '../../../game/src/cars/specs/front-gear';
 import type { CarKind } from '../../../game/src/cars/specs/spec';
@@ -48,7 +47,7 @@ const ACTS: Record<string, Act> = {
       live(game, 2.5);
     },
   },
-  car: { v: 13, begin: (game, x) => glaze(addCar(game, 'sedan', x, 3.4, Math.PI / 2)) },
+  car: { v: 13, begin: (game, x) => addCar(game, 'sedan', x, 3.4, Math.PI / 2) },
   c4: {
     v: 0,
     go({ game, spec }, before, t) {
@@ -92,7 +91,6 @@ export const show: Show = async ({ renderer, scene, camera, args }) => {
   const car = addCar(game, choose(args, 'kind', KINDS, 'sedan'));
   car.npcDrive = true;
   car.home.z = -car.spec.len / 2;
-  glaze(car);
   game.simTime = 1; // long after its glass last cracked
   const begin = () => {
     car.respawn(args.has('bags'), true);

@@ -15,7 +15,6 @@ import { Extinguishers } from '../../../game/src/aid/fire/extinguishers';
 import { FirstAid } from '../../../game/src/aid/first-aid';
 import { LooseHats } from '../../../game/src/body/armor/loose-hats';
 import { addMind, live } from '../../../game/src/body/mind/trial';
-import { glaze } from '../../../game/src/cars/build';
 import { runaway } from '../../../game/src/cars/fire/battery';
 import { startBurn } from '../../../game/src/cars/fire/ignition';
 import type { CarKind } from '../../../game/src/cars/specs/spec';
@@ -73,7 +72,6 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   const beside = args.get('beside');
   if (beside) addCar(game, 'sedan', Number(beside) + 1.8);
   for (const each of game.cars) {
-    glaze(each);
     if (each.fuel) each.fuel.L = 1; // too little to burst
   }
   game.blood.surf.envRT?.capture();

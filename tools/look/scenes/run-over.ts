@@ -11,7 +11,6 @@ import { finishAnatomy } from '../../../game/src/body/anatomy/warm-up';
 import { Animal } from '../../../game/src/body/animal/animal';
 import type { Creature } from '../../../game/src/body/creature/creature';
 import { live } from '../../../game/src/body/mind/trial';
-import { glaze } from '../../../game/src/cars/build';
 import { rollAlong } from '../../../game/src/cars/driving/rollover-start';
 import type { CarKind } from '../../../game/src/cars/specs/spec';
 import { addCar, layDown, press, roadHub } from '../../../game/src/cars/trial';
@@ -55,7 +54,6 @@ export const show: Show = async ({ renderer, scene, camera, args }) => {
   const ahead = car.spec.zf + 0.6;
   car.home.z = -ahead - 0.1 * v;
   car.npcDrive = true;
-  glaze(car);
   car.respawn(false, true);
   car.setWheels(args.get('wheels') ?? 'stock');
   car.setVel(0, v);

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { LONG_BONES, P } from '../../body/skeleton/particles';
 import { chest, elbowNear, followSkin, newChest, skinPoint } from '../body-points';
@@ -67,7 +68,7 @@ function aimKnife(c: Creature, act: MedicAction): void {
   } else {
     const { pos, fwd } = chest(c, at);
     const high = Boolean(inj?.pneumo) || CHEST_SIDE.has(inj?.key ?? '');
-    const inside = new Vector3().fromArray(c.rag.x, 3 * c.def.ROOT);
+    const inside = rootOf(c, new Vector3());
     onSkin(c, act, high ? pos.clone() : inside.lerp(pos, 0.35), fwd);
   }
   act.at = act.point?.clone() ?? null;

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { chestOf, headOf, rootOf } from '../../body/creature/points';
 import { isPerson } from '../../body/human/person';
 import { flat } from '../../core/maths';
 import { compress } from '../compressions';
@@ -123,8 +124,7 @@ const PHASES: Record<Phase, Step> = {
     take(team, b, 'photo');
     if (team.t > 1.2 && !team.flashed) {
       team.flashed = true;
-      const { rag, def } = team.patient;
-      aid.game.effects?.photo(at.fromArray(rag.x, 3 * def.CHEST));
+      aid.game.effects?.photo(chestOf(team.patient, at));
       aid.game.audio.click();
     }
     if (team.t <= 2.5) return;
@@ -155,7 +155,7 @@ const PHASES: Record<Phase, Step> = {
     const [a, b] = team.medics;
     const { patient } = team;
     take(team, a, 'bag');
-    take(team, b, 'bag', undefined, { point: at.fromArray(patient.rag.x, 3 * patient.def.ROOT).clone() });
+    take(team, b, 'bag', undefined, { point: rootOf(patient, at).clone() });
     if (team.t <= 3.5) return;
     team.bag = bagUp(aid, patient);
     enter(team, 'carry');
@@ -279,14 +279,14 @@ function collect(aid: FirstAid, team: EmsTeam, { h }: Medic, act: MedicAction): 
   act.point?.set(root.x - 0.28 * c + 0.05 * s, root.y + 0.8, root.z + 0.28 * s + 0.05 * c);
 }
 
-function zip(aid: FirstAid, { patient: { rag, def } }: EmsTeam): void {
-  aid.game.audio.med('zipper', at.fromArray(rag.x, 3 * def.ROOT));
+function zip(aid: FirstAid, { patient }: EmsTeam): void {
+  aid.game.audio.med('zipper', rootOf(patient, at));
 }
 
 function bagUp(aid: FirstAid, c: Creature): NonNullable<EmsTeam['bag']> {
-  const { rag, def, world } = c;
-  at.fromArray(rag.x, 3 * def.ROOT);
-  to.fromArray(rag.x, 3 * def.HEAD);
+  const { world } = c;
+  rootOf(c, at);
+  headOf(c, to);
   const bag = bagModel();
   bag.position.copy(at).add(to).multiplyScalar(0.5);
   bag.position.y = world.groundAt(at.x, at.z, at.y + 0.3) + 0.15;
@@ -299,8 +299,8 @@ function bagUp(aid: FirstAid, c: Creature): NonNullable<EmsTeam['bag']> {
 
 /** Hangs from both pairs of hands. */
 function between({ position, quaternion }: NonNullable<EmsTeam['bag']>, a: Medic, b: Medic): void {
-  at.fromArray(a.h.rag.x, 3 * a.h.def.ROOT);
-  to.fromArray(b.h.rag.x, 3 * b.h.def.ROOT);
+  rootOf(a.h, at);
+  rootOf(b.h, to);
   position.copy(at).add(to).multiplyScalar(0.5);
   position.y -= 0.2;
   quaternion.setFromUnitVectors(ALONG, to.sub(at).normalize());

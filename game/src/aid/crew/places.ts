@@ -2,7 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
-import { rootOf } from '../../body/creature/points';
+import { chestOf, headOf, rootOf } from '../../body/creature/points';
 import { inCar } from '../../body/mind/obstacles';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
@@ -59,13 +59,13 @@ const LOW = 0.3; // m between head and hips of somebody upright, seen from above
 
 /** One on each side of who lies; in front of who stands or sits. */
 export function workingSpot({ patient }: EmsTeam, { job }: Medic, out: Vector3): Vector3 {
-  const { def, rag, loco } = patient;
+  const { loco } = patient;
   rootOf(patient, root);
-  head.fromArray(rag.x, 3 * def.HEAD);
+  headOf(patient, head);
   way.subVectors(head, root).setY(0);
   const lies = way.length() >= LOW;
   const s = job.role === 0 ? 1 : -1;
-  const chest = base.fromArray(rag.x, 3 * def.CHEST);
+  const chest = chestOf(patient, base);
   if (!lies) {
     const a = loco?.heading ?? 0;
     const [fx, fz] = [Math.sin(a), Math.cos(a)];
@@ -129,9 +129,9 @@ const ROUND = 0.55; // m past either end
 const BERTH = 0.35; // m past either end that nobody steps on
 
 /** Nobody walks over a patient: where the straight way would, it first leads round the head or the feet. */
-export function wayRound({ rag, def }: Creature, from: Vector3, to: Vector3, out: Vector3): Vector3 {
-  root.fromArray(rag.x, 3 * def.ROOT);
-  head.fromArray(rag.x, 3 * def.HEAD);
+export function wayRound(c: Creature, from: Vector3, to: Vector3, out: Vector3): Vector3 {
+  rootOf(c, root);
+  headOf(c, head);
   way.subVectors(head, root).setY(0);
   if (way.length() < LOW) return out.copy(to);
   way.normalize();

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { headOf, rootOf } from '../../body/creature/points';
 import type { Injury } from '../../body/health/physiology';
 import { chance } from '../../core/random';
 import type { EmsTeam, MedicAction } from './records';
@@ -46,10 +47,10 @@ export function operate({ patient }: EmsTeam, act: MedicAction, dt: number): boo
 }
 
 function cut(c: Creature, act: MedicAction, p: Vector3): void {
-  const { rag, def, phys } = c;
+  const { phys } = c;
   const n = act.normal;
-  axis.fromArray(rag.x, 3 * def.ROOT).negate();
-  axis.add(new Vector3().fromArray(rag.x, 3 * def.HEAD));
+  rootOf(c, axis).negate();
+  axis.add(headOf(c, new Vector3()));
   axis.addScaledVector(n, -axis.dot(n)).normalize();
   const bone = act.bone === -1 ? c.nearestBone(p.x, p.y, p.z) : act.bone;
   const short = Boolean(act.inj?.pneumo) || act.inj?.key === 'a.heart';

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import { Human } from '../../body/human/human';
 import { isLiveZombie } from '../../body/human/states';
 import { detachAed } from '../defibrillator';
@@ -25,7 +26,7 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
     if (ems) at.set(ems.x, game.world.groundAt(ems.x, ems.z, 1), ems.z);
     else spawnPoint(patient, at);
   }
-  const root = new Vector3().fromArray(patient.rag.x, 3 * patient.def.ROOT);
+  const root = rootOf(patient, new Vector3());
   const away = at.clone().sub(root).setY(0).normalize();
   const exit = ems ? new Vector3(ems.out.x, at.y, ems.out.z) : at.clone().addScaledVector(away, LEAVES);
   const heading = Math.atan2(-away.x, -away.z);

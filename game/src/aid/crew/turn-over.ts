@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { headOf, rootOf } from '../../body/creature/points';
 import { chest, newChest } from '../body-points';
 import type { EmsTeam } from './records';
 
@@ -31,8 +32,9 @@ export function turnOver(team: EmsTeam): void {
 }
 
 /** About the long axis, the shorter way round, and in place: hands hold the body, or it would roll away from them. */
-function roll({ rag, def }: Creature, side: Vector3): void {
-  axis.fromArray(rag.x, 3 * def.HEAD).sub(way.fromArray(rag.x, 3 * def.ROOT));
+function roll(c: Creature, side: Vector3): void {
+  const { rag, def } = c;
+  headOf(c, axis).sub(rootOf(c, way));
   axis.normalize();
   if (Math.abs(axis.y) > UPRIGHT) return;
   if (side.x * axis.z < side.z * axis.x) axis.negate();

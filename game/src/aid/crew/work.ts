@@ -1,6 +1,7 @@
 // work.ts: how paramedics move: to the patient, down on their knees with their hands where they work, and off again.
 
 import { Vector3 } from 'three';
+import { chestOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { clamp, clamp01, flat } from '../../core/maths';
 import { extDrive } from '../rescue/drive';
@@ -48,8 +49,7 @@ function attend(team: EmsTeam, medic: Medic, settled: boolean, dt: number): void
   }
   h.want.set(0, 0, 0);
   const { act } = job;
-  const { rag, def } = team.patient;
-  at.fromArray(rag.x, 3 * def.CHEST);
+  chestOf(team.patient, at);
   if (act?.point && act.name !== 'stow') at.copy(act.point);
   faceTo(h, at);
   look(h, at);

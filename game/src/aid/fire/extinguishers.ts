@@ -9,6 +9,7 @@ import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { Player } from '../../player/player';
+import { enterHand } from '../../weapons/enter-hand';
 import { DRAIN } from './can';
 import { callCrew, clearCrews, crewsStep, drawCans, type FireCrew } from './crew';
 import { extinguisherModel } from './model';
@@ -144,10 +145,7 @@ export class Extinguishers implements Sprayer {
   }
 
   private model(): Mesh {
-    if (this.view) return this.view;
-    this.view = extinguisherModel();
-    this.view.frustumCulled = this.view.castShadow = false;
-    this.game.vm.scene.add(this.view);
+    this.view ??= enterHand(this.game.vm.scene, extinguisherModel());
     return this.view;
   }
 }

@@ -3,9 +3,9 @@
 import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
 import { isOpen } from '../../cars/aboard/gaps';
+import { takeOver } from '../../cars/escape/take-over';
 import type { EmsTeam, Medic } from '../crew/records';
 import type { FirstAid } from '../first-aid';
-import { takeOver } from './plan';
 import { enter, handle, tell } from './progress';
 import type { AislePoint, ExtractionPlan } from './records';
 

@@ -1,6 +1,7 @@
 // car.ts: how a crew gets somebody out of a car: by the door, or where that is jammed through its window or with a spreader.
 
 import { Vector3 } from 'three';
+import { chestOf, rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { P } from '../../body/skeleton/particles';
 import type { Car } from '../../cars/car';
@@ -8,11 +9,12 @@ import type { DoorState, LooseDoor } from '../../cars/doors/door-state';
 import { isOut, keepsUp, pullTo } from '../../cars/escape/crawl';
 import { outwards, windowPoint } from '../../cars/escape/openings';
 import type { CrawlPath, CrawlRecord } from '../../cars/escape/records';
+import { takeOver } from '../../cars/escape/take-over';
 import { chance, uniform } from '../../core/random';
 import type { EmsTeam, Medic } from '../crew/records';
 import type { FirstAid } from '../first-aid';
 import { atWork, climbIn, liesDeep } from './overturned';
-import { extEnd, takeOver } from './plan';
+import { extEnd } from './plan';
 import { enter, handle, tell } from './progress';
 import type { ExtractionPlan } from './records';
 import { outOfWreck, throughDoor, throughWindow } from './route';
@@ -154,7 +156,7 @@ const TUGS = 0.2; // of that, while the body is stuck
 
 function pull(team: EmsTeam, ext: ExtractionPlan, c: Human, dt: number): void {
   const { car } = ext;
-  if (point.fromArray(c.rag.x, 3 * c.def.CHEST).distanceTo(team.medics[0].h.loco.root) > car.spec.len) {
+  if (chestOf(c, point).distanceTo(team.medics[0].h.loco.root) > car.spec.len) {
     startAnew(ext, c);
     return;
   }
@@ -174,7 +176,7 @@ function pull(team: EmsTeam, ext: ExtractionPlan, c: Human, dt: number): void {
   }
   pullTo(car, c, ext, u);
   const [a, b] = team.medics;
-  handle(a, 'pull', point.fromArray(c.rag.x, 3 * c.def.CHEST));
+  handle(a, 'pull', chestOf(c, point));
   handle(b, 'pull', kneesOf(c, point));
 }
 
@@ -185,7 +187,7 @@ const other = new Vector3();
 
 function begin({ car, exit, lies, pull }: ExtractionPlan, c: Human): CrawlRecord {
   takeOver(car, c);
-  point.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
+  rootOf(c, point).applyMatrix4(car.inv);
   const from = point.clone();
   let path: CrawlPath;
   if (lies) path = outOfWreck(car, exit, from);

@@ -1,6 +1,7 @@
 // drive.ts: where the two of a crew stand and what their hands do while they get somebody out of a car.
 
 import { Vector3 } from 'three';
+import { chestOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { clamp01, flat } from '../../core/maths';
 import { faceTo, layHand, leanTo, look, walk } from '../crew/moves';
@@ -41,8 +42,7 @@ export function extDrive(
   go(medic, spot, settled);
   if (!job.at) return;
   if (pulls) backOff(medic, spot);
-  const { rag, def } = team.patient;
-  at.fromArray(rag.x, 3 * def.CHEST);
+  chestOf(team.patient, at);
   faceTo(medic.h, job.act?.point ?? at);
   look(medic.h, job.act?.point ?? at);
   reach(medic.h, job.act);
@@ -92,7 +92,7 @@ const out = new Vector3();
 function behindShoulders({ patient }: EmsTeam, ext: ExtractionPlan, to: Vector3): void {
   beside(ext, 0, 0, to);
   beside(ext, 1, 0, out).sub(to).setY(0).normalize();
-  at.fromArray(patient.rag.x, 3 * patient.def.CHEST).sub(to);
+  chestOf(patient, at).sub(to);
   to.addScaledVector(out, Math.max(0, at.dot(out) + ARMS));
 }
 
@@ -147,7 +147,7 @@ const DRAGS = 0.75;
 function inBus({ patient }: EmsTeam, ext: ExtractionPlan, { h, job }: Medic): void {
   const { path, car, step } = ext;
   const { root } = h.loco;
-  at.fromArray(patient.rag.x, 3 * patient.def.CHEST);
+  chestOf(patient, at);
   while (ext.wp < path.length) {
     const [x, z, y = 0] = path[ext.wp];
     spot.set(x, y, z).applyMatrix4(car.mat);

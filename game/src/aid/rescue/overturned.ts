@@ -3,12 +3,14 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { risesAlong } from '../../cars/escape/openings';
+import { takeOver } from '../../cars/escape/take-over';
 import { clamp } from '../../core/maths';
 import type { EmsTeam, Medic } from '../crew/records';
 import { drag, follow, grip } from './bus';
-import { isOverturned, takeOver } from './plan';
+import { isOverturned } from './plan';
 import { enter } from './progress';
 import type { AislePoint, ExtractionPlan, ExtractionStep } from './records';
 
@@ -26,7 +28,7 @@ const hips = new Vector3();
 function depth({ car, exit }: ExtractionPlan, c: Human): number {
   if (exit.k !== 'win') return 0;
   const { o, Z } = car.spec.windows[exit.i];
-  hips.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
+  rootOf(c, hips).applyMatrix4(car.inv);
   return Math.sign(Z.z) * (o.z - hips.z);
 }
 
@@ -86,10 +88,10 @@ const WITHIN: ReadonlySet<ExtractionStep> = new Set(['enter', 'grab', 'drag', 'l
 const CLEAR = 0.9; // m from the wreck
 
 /** Out by the opening and round the wreck: the plain way to the casualty leads through its roof. */
-function roundTo(ext: ExtractionPlan, { rag, def }: Creature): AislePoint[] {
+function roundTo(ext: ExtractionPlan, c: Creature): AislePoint[] {
   const { car } = ext;
   const { len, wid, y1 } = car.spec;
-  const { x, y, z } = hips.fromArray(rag.x, 3 * def.ROOT).applyMatrix4(car.inv);
+  const { x, y, z } = rootOf(c, hips).applyMatrix4(car.inv);
   const end = len / 2 + CLEAR;
   const beside = (at: number): AislePoint =>
     onSide(car) ? [0, at, y > y1 / 2 ? y1 + CLEAR : -CLEAR] : [Math.sign(x) * (wid / 2 + CLEAR), at];

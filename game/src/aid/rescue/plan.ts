@@ -2,14 +2,13 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
 import { nearest } from '../../cars/aboard/doors';
 import { isInCabin } from '../../cars/aboard/room';
 import type { Car } from '../../cars/car';
 import type { DoorState } from '../../cars/doors/door-state';
-import { release } from '../../cars/escape/bus-jobs';
-import { endEscape } from '../../cars/escape/enrol';
 import { doorUsable, risesAlong, upright, windowPoint, windowUsable } from '../../cars/escape/openings';
 import { uniform } from '../../core/random';
 import { roomForTwo } from '../crew/places';
@@ -25,7 +24,7 @@ const l = new Vector3();
 export function extPlan(c: Creature): ExtractionPlan | null {
   const car = carOf(c);
   if (!car || !isPerson(c) || car.doorSt.length === 0) return null;
-  l.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
+  rootOf(c, l).applyMatrix4(car.inv);
   const lies = isOverturned(car);
   const st = chooseDoor(car, c, lies);
   return {
@@ -127,12 +126,3 @@ export function extEnd({ ext, patient, medics }: EmsTeam): void {
 /** In a wreck, where one of the crew was attacked. */
 const isWithin = (car: Car, h: Human): boolean =>
   isOverturned(car) && isInCabin(car, l.fromArray(h.rag.x, 0).applyMatrix4(car.inv));
-
-/** Nobody fights their own way out once they are taken hold of. */
-export function takeOver(car: Car, c: Human): void {
-  release(c);
-  endEscape(car, c);
-  const k = car.riders.findIndex((rider) => rider.c === c);
-  if (k >= 0) car._unseat(k);
-  c.onBus = null;
-}

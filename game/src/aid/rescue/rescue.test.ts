@@ -2,7 +2,6 @@ import { Scene } from 'three';
 import { expect, test, vi } from 'vitest';
 import type { Human } from '../../body/human/human';
 import { addMind, live } from '../../body/mind/trial';
-import { glaze } from '../../cars/build';
 import type { Car } from '../../cars/car';
 import { runaway } from '../../cars/fire/battery';
 import { startBurn } from '../../cars/fire/ignition';
@@ -35,7 +34,6 @@ function wreck(kind: CarKind, seat: number, prepare?: (car: Car, h: Human) => vo
   game.ext = new Extinguishers(game);
   const car = addCar(game, kind);
   if (car.fuel) car.fuel.L = 1; // too little to burst
-  glaze(car);
   const { h } = addMind(game, { x: 20 });
   h.sitInCar(car, car.seats[seat]);
   hold(h, 'conscious', 0.1);

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { clamp, flat } from '../../core/maths';
 import type { ShoveKind } from '../creature/brain-stimuli';
+import { rootOf } from '../creature/points';
 import type { ShotFx } from '../creature/shots';
 import type { Particle } from '../shape/body-def';
 import type { Animal } from './animal';
@@ -15,7 +16,7 @@ export function onShot(a: Animal, fx: ShotFx, d: Vector3, J: number): void {
   const { game, loco } = a;
   loco.hitV = Math.min(0.08, 0.01 * J) * loco.Z.H;
   loco.hitDir.set(d.x, 0, d.z).normalize();
-  if (fx.by) from.fromArray(fx.by.rag.x, 3 * fx.by.def.ROOT);
+  if (fx.by) rootOf(fx.by, from);
   else if (game.player) from.copy(game.player.position);
   else from.copy(fx.entry).addScaledVector(d, -10);
   a.brain.onHit(from.setY(1.5), fx.frag, fx.by);

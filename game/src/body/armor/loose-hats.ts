@@ -2,6 +2,7 @@
 // reaches a helmet through one measure: how hard it jerks the head.
 
 import { Group, type Material, Matrix4, Mesh, Quaternion, Vector3 } from 'three';
+import { G } from '../../core/gravity';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
@@ -55,7 +56,6 @@ function headVelocity({ rag, def }: Creature, out: Vector3): Vector3 {
 
 const MOST = 24;
 const R = 0.11; // m
-const G = 9.81; // m/s2
 const SUBSTEPS = 3;
 const BOUNCE = 0.35; // of the speed
 const SETTLED = 0.6; // s nearly still

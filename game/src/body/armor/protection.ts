@@ -3,9 +3,9 @@
 import { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import { DROP } from '../../fx/blood/drops';
 import type { Creature } from '../creature/creature';
 import type { ShotTrace, SkinHit } from '../health/ballistics';
+import { DROP } from '../health/fluids';
 import type { ArmorZone } from './zones';
 import { zoneAt } from './zones';
 

@@ -5,6 +5,7 @@ import { FRACTION } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
+import { chestOf, headOf, rootOf } from '../creature/points';
 import type { Particle } from '../shape/body-def';
 import { biteAt, clawAt } from './bites';
 import { kick } from './kick';
@@ -51,8 +52,8 @@ const LEAP = 0.8; // s in which it may still be on its way
 
 export function lungeAt(c: Creature, v: Creature, st: AttackState, O: AttackParams): void {
   const { game } = c;
-  at.fromArray(c.rag.x, 3 * c.def.ROOT);
-  p.fromArray(v.rag.x, 3 * v.def.ROOT);
+  rootOf(c, at);
+  rootOf(v, p);
   u.subVectors(p, at).setY(0);
   const l = u.length() || 1;
   u.divideScalar(l);
@@ -102,12 +103,10 @@ export function biteTick(c: Creature, dt: number, st: AttackState, O: AttackPara
     return 'gone';
   }
   const part = nearestPart(c, v);
-  const far = at.fromArray(c.rag.x, 3 * c.def.HEAD).distanceTo(p.fromArray(v.rag.x, 3 * part));
+  const far = headOf(c, at).distanceTo(p.fromArray(v.rag.x, 3 * part));
   const leaps = st.holdT < LEAP;
   if (!leaps && pushesFree(v, O, dt)) {
-    u.fromArray(c.rag.x, 3 * c.def.ROOT)
-      .sub(at.fromArray(v.rag.x, 3 * v.def.ROOT))
-      .setY(0.3);
+    rootOf(c, u).sub(rootOf(v, at)).setY(0.3);
     u.normalize().multiplyScalar(2.5);
     for (const i of [c.def.CHEST, c.def.HEAD]) kick(c, i, u.x, u.y, u.z);
     letGo(c, st, 2.2);
@@ -125,7 +124,7 @@ export function biteTick(c: Creature, dt: number, st: AttackState, O: AttackPara
 
 /** Not what rides on a bone, nor what is cut off. */
 function nearestPart(c: Creature, { rag, def }: Creature): Particle {
-  at.fromArray(c.rag.x, 3 * c.def.HEAD);
+  headOf(c, at);
   let nearest = def.ROOT;
   let best = Number.POSITIVE_INFINITY;
   for (let i = 0; i < def.NP; i++) {
@@ -162,7 +161,7 @@ function hang(c: Creature, v: Creature, part: Particle, st: AttackState, dt: num
     st.shakeT -= dt;
     shake = 0.09 * Math.sin(26 * st.holdT);
   }
-  u.fromArray(c.rag.x, 3 * def.HEAD).sub(at.fromArray(c.rag.x, 3 * def.CHEST));
+  headOf(c, u).sub(chestOf(c, at));
   u.set(u.z, 0, -u.x).normalize().multiplyScalar(shake);
   const y = p.y;
   pull(
@@ -190,7 +189,7 @@ function hang(c: Creature, v: Creature, part: Particle, st: AttackState, dt: num
   const points = clawPoints(c);
   for (let k = 0; k < points.length; k++) {
     if (c.rag.detached[points[k]]) continue;
-    at.fromArray(v.rag.x, 3 * v.def.CHEST);
+    chestOf(v, at);
     if (k === 1) at.y += 0.25 * Math.max(0, Math.sin(5.5 * st.holdT));
     pull(c, points[k], at, 1.8, 8 * dt);
   }

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
+import { chestOf, headOf, rootOf } from '../creature/points';
 import type { Particle } from '../shape/body-def';
 import type { AttackParams, AttackState } from './attack';
 import { kick } from './kick';
@@ -58,17 +59,18 @@ export function biteAt(c: Creature, v: Creature, p: Particle, st: AttackState | 
   smear(c);
   game.audio.bite(at, c.def.kind.endsWith('_l'));
   game.onHumanHit(v);
-  v.brain?.onHit(at.clone().fromArray(c.rag.x, 3 * c.def.ROOT), false, c);
+  v.brain?.onHit(rootOf(c, new Vector3()), false, c);
   O.onBite?.(v, c);
 }
 
 /** Mouth, chin and chest grow bloodier bite by bite. */
-function smear({ rag, def, marks }: Creature): void {
+function smear(c: Creature): void {
+  const { def, marks } = c;
   const r = 0.8 * def.RADIUS[def.HEAD];
-  side.fromArray(rag.x, 3 * def.HEAD);
+  headOf(c, side);
   marks.stainWorld(def.HEAD_BONE, side.x - r * u.x, side.y - 0.05, side.z - r * u.z, 0.05, 0.5);
   if (!chance(0.5)) return;
-  side.fromArray(rag.x, 3 * def.CHEST);
+  chestOf(c, side);
   const [x, y, z] = [side.x - 0.1 * u.x, side.y + 0.12, side.z - 0.1 * u.z];
   marks.stainWorld(def.CHEST_BONE, x, y, z, 0.07, 0.3);
 }

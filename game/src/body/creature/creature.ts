@@ -11,6 +11,7 @@ import type { Team } from '../../factions/factions';
 import type { Fighter } from '../../factions/fighter';
 import type { Steps } from '../../fx/blood/prints';
 import type { Game } from '../../game';
+import type { CuffSet } from '../../police/cuff-models';
 import type * as ports from '../../ports';
 import type { MenuActor } from '../../ui/main-menu/actors';
 import type { NpcWeapon } from '../../weapons/carried/record';
@@ -174,7 +175,7 @@ export abstract class Creature {
   _mask0?: Material | null; // its own, while it wears another
   band?: Mesh | null; // team
   _bandGeo?: BufferGeometry | null;
-  _cuffs?: { rings: Mesh[]; chain: Object3D | null } | null;
+  _cuffs?: CuffSet | null;
   shards?: { mesh: Mesh; li: number }[]; // of open fractures, li the long bone
   _shW: Object3D | null = null; // the held weapon whose shadow was last set ...
   _shOn: boolean | null = null; // ... and to what

@@ -15,12 +15,7 @@ export function dispose(c: Creature): void {
   remove(c.yoxiMask);
   remove(c.band);
   c.yoxiHair = c.yoxiMask = c.band = null;
-  for (const ring of c._cuffs?.rings ?? []) {
-    remove(ring);
-    ring.geometry.dispose();
-  }
-  remove(c._cuffs?.chain);
-  c._cuffs = null;
+  dropCuffMeshes(c);
   c._bandGeo?.dispose();
   c._bandGeo = null;
   for (const loop of c.viscera) loop.dispose();
@@ -34,9 +29,15 @@ export function dispose(c: Creature): void {
   c.mesh.skeleton.dispose();
   const { tex, normal, xray, depth } = c.mats;
   for (const resource of [tex, normal, xray, depth]) resource.dispose();
-  c.game.xray?.forget(c);
-  c.game.xrayPanel?.forget(c);
   c.cavView?.dispose();
   c.charView?.dispose();
   c.cavView = c.charView = null;
+}
+
+export function dropCuffMeshes(c: Creature): void {
+  const { _cuffs: set, world } = c;
+  if (!set) return;
+  world.scene.remove(...set.rings, set.chain);
+  for (const ring of set.rings) ring.geometry.dispose();
+  c._cuffs = null;
 }

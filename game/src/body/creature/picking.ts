@@ -58,6 +58,24 @@ export function nearestBody(
   return body && first && { c: body, t: first.t, particle: first.particle };
 }
 
+const SCATTERED = 30; // m from the root at which severed parts may lie
+
+/**
+ * Whether a ray of `limit` m passes the ball round a body: a cheap question before a trace through its skin. `d`: a unit
+ * vector.
+ */
+export function mayMeet(c: Creature, o: Vector3, d: Vector3, limit: number): boolean {
+  const { x } = c.rag;
+  const i = 3 * c.def.ROOT;
+  const r = c.cutMask ? SCATTERED : c.def.reach;
+  const rx = x[i] - o.x;
+  const ry = x[i + 1] - o.y;
+  const rz = x[i + 2] - o.z;
+  const along = rx * d.x + ry * d.y + rz * d.z;
+  if (along < -r || along > limit + r) return false;
+  return rx * rx + ry * ry + rz * rz - along * along <= r * r;
+}
+
 function passesBy({ def, rag: { x } }: Creature, o: Vector3, d: Vector3, maxT: number): boolean {
   const reach = REACH * Math.max(1, def.scale ?? 1);
   const r = 3 * def.ROOT;

@@ -6,6 +6,7 @@ import type { SkinBone } from '../shape/body-def';
 import { B } from '../skeleton/bones';
 import { VOL_U } from '../skin/volume';
 import type { Creature } from './creature';
+import { rootOf } from './points';
 import { steadyFields } from './steady-fields';
 
 export function postCommon(c: Creature, dt: number): void {
@@ -137,7 +138,8 @@ export function shadowSync(c: Creature): void {
 }
 
 function centreBounds(c: Creature): void {
-  c.mesh.boundingSphere?.center.fromArray(c.rag.x, 3 * c.def.ROOT);
+  const { boundingSphere } = c.mesh;
+  if (boundingSphere) rootOf(c, boundingSphere.center);
 }
 
 const ROOM = 1.2; // x a body's reach, for the flesh round its bones

@@ -2,10 +2,10 @@ import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { randomizer } from '../../core/random';
 import { S } from '../../core/settings';
-import { DROP } from '../../fx/blood/drops';
-import { Excreta, FL } from '../../fx/excreta/excreta';
+import { Excreta } from '../../fx/excreta/excreta';
 import { addPerson, play, testHub } from '../human/test-hub';
 import { STAIN } from '../skin/marks';
+import { DROP, FL } from './fluids';
 
 function somebody(seed: number, x = 0) {
   vi.spyOn(Math, 'random').mockImplementation(randomizer(seed));

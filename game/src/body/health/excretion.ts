@@ -5,11 +5,10 @@ import { Vector3 } from 'three';
 import { clamp01 } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import { DROP } from '../../fx/blood/drops';
-import { FL } from '../../fx/excreta/excreta';
 import type { Creature } from '../creature/creature';
 import { P } from '../skeleton/particles';
 import { STAIN, type StainType } from '../skin/marks';
+import { DROP, FL } from './fluids';
 import { particleAt, particleAtRest } from './rest-places';
 
 /** One way out that is open. */

@@ -9,6 +9,8 @@ import type { WaterEscape } from '../../cars/water/records';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
+import type { CopState } from '../../police/officer';
+import type { WristPull } from '../../police/wrists';
 import type { Seat } from '../../world/course';
 import type { ShoveKind } from '../creature/brain-stimuli';
 import { Creature } from '../creature/creature';
@@ -21,6 +23,7 @@ import { Brain } from '../mind/brain';
 import type { Dance } from '../mind/dance';
 import type { Dev } from '../mind/developer';
 import { type HitRegion, Locomotion, type Sides } from '../motion/locomotion';
+import type { Tether } from '../ragdoll/ragdoll';
 import { HUMAN } from '../shape/human-def';
 import { humanColors, type Look, lookSeed, randomLook } from '../shape/looks';
 import { humanScaled } from '../shape/scaled-def';
@@ -139,11 +142,13 @@ export class Human extends Creature {
   medic?: CrewRole | null;
   duty?: object | null; // of an airliner's crew
   couple?: object | null; // holds hands
-  cop?: boolean;
+  cop?: CopState | null; // a police officer who came as backup
   voice?: 'm' | 'f'; // of an imported avatar
   cuffing?: Vector3 | null; // where somebody stands who puts the cuffs on
   cuffed?: boolean;
   _restraint?: 'cuffs' | 'strap' | null;
+  _tether?: Tether | null; // between its wrists or ankles
+  _wristPull?: WristPull | null; // hands that draw its own behind the back
   getupWait?: number; // s on the ground, instead of what the mind works out
   holdDown?: number; // s of `time` until which it is held on the ground
   _aidBy?: Human | null; // the comrade who cares for it

@@ -320,24 +320,35 @@ function kick(rag: Ragdoll, s: number, w: number): void {
   move(rag.T, knee, 0.05 * u.x, 0.05 * u.y, 0.05 * u.z);
 }
 
+const BEHIND = 0.16; // m, of the pelvis
+const BESIDE = 0.055; // m, from the middle
+
+/** Where the wrist of hand s lies in handcuffs. */
+export function wristBehind(rag: Ragdoll, s: number, out: Vector3): Vector3 {
+  return at(rag, P.PELVIS, out)
+    .addScaledVector(forward(rag, -1), BEHIND)
+    .addScaledVector(acrossHips(rag), s === 0 ? BESIDE : -BESIDE);
+}
+
+/** To the body's left. */
+const acrossHips = (rag: Ragdoll): Vector3 =>
+  left
+    .copy(at(rag, P.HIP_L, a))
+    .sub(at(rag, P.HIP_R, front))
+    .normalize();
+
 /** Both wrists behind the pelvis, elbows back and out. */
 export function cuffHold(h: Human): void {
   const { rag } = h;
   const { T } = rag;
-  const back = forward(rag, -1);
-  const across = left
-    .copy(at(rag, P.HIP_L, a))
-    .sub(at(rag, P.HIP_R, b))
-    .normalize();
-  const pelvis = at(rag, P.PELVIS, up);
   for (let s = 0; s < 2; s++) {
     const side = s === 0 ? 1 : -1;
-    const shoulder = at(rag, P.SHO_L + s, a);
-    const wrist = b
-      .copy(pelvis)
-      .addScaledVector(back, 0.16)
-      .addScaledVector(across, 0.055 * side);
+    const wrist = wristBehind(rag, s, b);
     wrist.toArray(T, 3 * (P.WRI_L + s));
+    const across = acrossHips(rag);
+    const back = forward(rag, -1);
+    const pelvis = at(rag, P.PELVIS, up);
+    const shoulder = at(rag, P.SHO_L + s, a);
     c.copy(wrist)
       .add(shoulder)
       .multiplyScalar(0.5)

@@ -7,6 +7,7 @@ import { clamp, clamp01, flat } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { ShoveKind } from '../creature/brain-stimuli';
+import { rootOf } from '../creature/points';
 import type { ShotFx } from '../creature/shots';
 import type { SkinHit } from '../health/ballistics';
 import { UPPER_BODY } from '../motion/hit-springs';
@@ -71,7 +72,7 @@ export function onBlast(h: Human, way: Vector3, s: number): void {
 
 /** Where people look for whoever hurt them. */
 function shooter({ game }: Human, fx: ShotFx, d: Vector3): Vector3 {
-  if (fx.by) return from.fromArray(fx.by.rag.x, 3 * fx.by.def.ROOT).setY(1.5);
+  if (fx.by) return rootOf(fx.by, from).setY(1.5);
   if (!game.player) return from.copy(fx.entry).addScaledVector(d, -10);
   const { x, z } = game.player.position;
   return from.set(x, 1.5, z);

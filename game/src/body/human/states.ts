@@ -62,6 +62,13 @@ export const isLiveZombie = (h: Creature): boolean => !!h.zombie && !h.zombie.de
 
 const MOVING: ReadonlySet<string> = new Set([...STANDING, 'getup', 'crawl']);
 
+const OFF_FEET: ReadonlySet<string> = new Set([
+  ...['fallen', 'crawl', 'getup', 'sitwall', 'unconscious', 'dead', 'roll'],
+]);
+
+/** On the ground, or on the way up: can't be fought standing, and holds nothing firmly. */
+export const offFeet = ({ state }: Creature): boolean => OFF_FEET.has(state);
+
 /** Never walks off, but to fight. */
 export const staysPut = ({ stayPut, team, game }: Human): boolean =>
   stayPut === true && !(team && game.factions.fighting);

@@ -2,6 +2,7 @@
 // lies on the body, on the ground and on itself.
 
 import { Vector3 } from 'three';
+import { G } from '../../core/gravity';
 import { clamp } from '../../core/maths';
 import type { Creature } from '../creature/creature';
 import { offBody } from './body-outline';
@@ -29,7 +30,6 @@ export interface Surroundings {
   calm: boolean; // the wound is where it was
 }
 
-const GRAVITY = 9.81; // m/s2
 const KEPT = 0.163; // of its speed after a second
 const PASSES = 4;
 const STICKS = 0.6; // of its speed that wet gut loses on what it touches, in each pass
@@ -105,7 +105,7 @@ function hold({ x, px }: Rope, i: number, at: Vector3): void {
 
 function fall({ x, px, out }: Rope, h: number, before: number): void {
   const keep = KEPT ** h * (h / before);
-  const drop = GRAVITY * h * h;
+  const drop = G * h * h;
   for (let o = 3; o < 3 * out; o++) {
     const way = keep * (x[o] - px[o]);
     px[o] = x[o];

@@ -8,6 +8,7 @@ import type { Game } from '../../game';
 import type { WalkArea } from '../../world/course';
 import { floorAt, walkFloor } from '../../world/floor';
 import type { Nav } from '../../world/nav';
+import { wallBefore } from '../../world/sight';
 import type { Human } from '../human/human';
 import type { Brain } from './brain';
 import { besideFloor, stepsLead } from './edges';
@@ -40,7 +41,6 @@ export interface CoverWish {
 
 // ---- sight
 
-const normal = new Vector3();
 const from = new Vector3();
 const way = new Vector3();
 
@@ -58,7 +58,7 @@ export function losBlocked(
   way.set(tx, ty, tz).sub(from);
   const d = way.length() || 1e-6;
   way.divideScalar(d);
-  if (world.look(ox, oy, oz, way.x, way.y, way.z, d, normal) < d - 0.12) return true;
+  if (wallBefore(world, from, way, d - 0.12)) return true;
   if (doors?.occludes(from, way, d - 0.2)) return true;
   for (const car of cars) if (carSolidT(car, from, way, d - 0.1) >= 0) return true;
   return false;
@@ -448,5 +448,5 @@ function walled({ h }: Brain, x: number, y: number, z: number): boolean {
   way.set(x, floorAt(h.world, x, z) + y, z).sub(eye);
   const d = way.length();
   way.divideScalar(d || 1);
-  return h.world.look(eye.x, eye.y, eye.z, way.x, way.y, way.z, d, normal) < d - 0.4;
+  return wallBefore(h.world, eye, way, d - 0.4);
 }

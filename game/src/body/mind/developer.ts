@@ -5,6 +5,7 @@ import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
 import type { PlanEntry } from '../../world/course';
+import { rootOf } from '../creature/points';
 import { yoxiOutfit } from '../design/person';
 import { DEV_YOXI } from '../design/tables';
 import { yoxiHairOn } from '../design/wear-hair';
@@ -81,7 +82,7 @@ function devScript(b: Brain, dt: number): boolean {
 }
 
 function goesHome(b: Brain, h: Human, { home }: Dev): boolean {
-  at.fromArray(h.rag.x, 3 * h.def.ROOT);
+  rootOf(h, at);
   // On its way since it was pushed, it goes all the way
   if (flat(at.x - home.x, at.z - home.z) <= (h.stayPut ? PUSHED : BACK)) return false;
   h.stayPut = false;

@@ -1,4 +1,4 @@
-// fights.ts: where a mind hands over to team fights and the police. Until they are built nobody takes part in any.
+// fights.ts: where a mind hands over to team fights.
 
 import type { Vector3 } from 'three';
 import type { PossessInput } from '../../ports';
@@ -16,7 +16,6 @@ export interface Fights {
   /** Writes the nearest enemy of somebody who has run from a fight. */
   fleeThreat?(h: Human, out: Vector3): boolean;
   fightTick?: Driver;
-  copTick?: Driver;
   zombieFight?: Driver;
   /** Of somebody whom the player leads. True while it bends down to a weapon. */
   possessPick?(h: Human, dt: number, input: PossessInput): boolean;

@@ -4,7 +4,9 @@
 import { Vector3 } from 'three';
 import { clamp01, flat } from '../../core/maths';
 import { uniform } from '../../core/random';
+import { wallBefore } from '../../world/sight';
 import type { Creature } from '../creature/creature';
+import { chestOf, headOf } from '../creature/points';
 import type { Brain } from './brain';
 import { threatEye } from './looking';
 import { WATER } from './tables';
@@ -18,7 +20,6 @@ const TOUCHES = 0.3; // m: what a look meets so near to its goal belongs to the 
 
 const from = new Vector3();
 const way = new Vector3();
-const normal = new Vector3();
 
 // ---- the player
 
@@ -28,7 +29,7 @@ export function tickSight(b: Brain, dt: number): void {
   b._seeT = LOOK_EVERY;
   const { phys, rag, def, game } = b.h;
   b.blind = phys.eyeL + phys.eyeR < 0.3;
-  from.fromArray(rag.x, 3 * def.HEAD);
+  headOf(b.h, from);
   way.copy(game.player.eyePos).sub(from);
   const d = way.length() || 1;
   way.divideScalar(d);
@@ -46,7 +47,7 @@ export function tickSight(b: Brain, dt: number): void {
 
 function clearTo(b: Brain, d: number): boolean {
   const { x, y, z } = from;
-  if (b.h.world.look(x, y, z, way.x, way.y, way.z, d, normal) < d) return false;
+  if (wallBefore(b.h.world, from, way, d)) return false;
   return !b._doorBetween(x, y, z, way.x, way.y, way.z, d);
 }
 
@@ -107,14 +108,13 @@ function lookAtThreat(b: Brain, dt: number): void {
   b._losT -= dt;
   if (b._losT > 0 || !b.knowsThreat) return;
   b._losT = THREAT_EVERY;
-  const { rag, def, world } = b.h;
   threatEye(b, from);
-  way.fromArray(rag.x, 3 * def.CHEST).sub(from);
+  chestOf(b.h, way).sub(from);
   b.threatDist = flat(way.x, way.z);
   const d = way.length() || 1;
   way.divideScalar(d);
   const reach = d - TOUCHES;
-  b.seesThreat = world.look(from.x, from.y, from.z, way.x, way.y, way.z, reach, normal) >= reach;
+  b.seesThreat = !wallBefore(b.h.world, from, way, reach);
 }
 
 /** Nobody stands square to what it fears: the body turns a little aside, now more, now less. */

@@ -5,6 +5,7 @@ import { Vector3 } from 'three';
 import { clamp01, flat, setXYZ } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
+import { groundTo } from '../creature/points';
 import type { Human } from '../human/human';
 import type { HumanState } from '../human/states';
 import { LONG, P } from '../skeleton/particles';
@@ -34,7 +35,7 @@ export function standing(b: Brain, dt: number): void {
 
 // ---- legs
 
-function checkLegs(b: Brain, dt: number): void {
+export function checkLegs(b: Brain, dt: number): void {
   const { h } = b;
   const { loco } = h;
   const { legSup } = h.caps;
@@ -79,7 +80,7 @@ const STAGGERS = 2.6; // m/s that a few quick steps can still catch
 const CAUGHT = 0.25; // s in balance that end a stagger
 
 /** True when the frame is spent on falling or on catching the fall. */
-function losesBalance(b: Brain, dt: number): boolean {
+export function losesBalance(b: Brain, dt: number): boolean {
   const { h } = b;
   const { loco } = h;
   const size = h.def.scale ?? 1;
@@ -202,7 +203,7 @@ function drivenByOthers(b: Brain, dt: number, pos: Vector3, vmax: number): boole
   }
   const fights = fightsOf(h);
   const fighting = fights.fighting;
-  if (h.cop && fighting && b.blindT <= 0.25 && fights.copTick?.(h, b, dt, vmax)) return true;
+  if (h.cop && fighting && b.blindT <= 0.25 && h.cop.drive(h, b, dt, vmax)) return true;
   if (b.zThreat && !(h.team && fighting) && fights.zombieFight?.(h, b, dt, vmax)) return true;
   return inTeamFight(h) && !!fights.fightTick?.(h, b, dt, vmax);
 }
@@ -235,9 +236,9 @@ export function aimed(b: Brain, dMax: number): boolean {
   return true;
 }
 
-function toPlayer({ game, rag, def }: Human): number {
-  const { x, z } = game.player.position;
-  return flat(rag.x[3 * def.ROOT] - x, rag.x[3 * def.ROOT + 2] - z);
+function toPlayer(h: Human): number {
+  const { x, z } = h.game.player.position;
+  return groundTo(h, x, z);
 }
 
 export function canSurrender(b: Brain, st: HumanState): boolean {

@@ -181,6 +181,7 @@ export function onOverhead(b: Brain, pos: Vector3, radius: number, falling: bool
 // ---- what frights have in common
 
 function learnThreat(b: Brain, pos: Vector3, by: Creature | null = null): void {
+  if (by === b.h) return; // its own shot
   b.knowsThreat = true;
   b.threatBy = by;
   b.threat.copy(pos);

@@ -4,7 +4,7 @@
 import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import type { Creature } from '../creature/creature';
+import { groundBetween, rootOf } from '../creature/points';
 import { armed } from '../human/armed';
 import { clearGoals } from '../human/goals';
 import type { Human } from '../human/human';
@@ -186,13 +186,7 @@ function watchForTurned(b: Brain, dt: number): void {
   if (!found) return;
   b.knowsThreat = true;
   b.habit = 0;
-  b.fear = Math.min(1.4, Math.max(b.fear, 0.55 + (0.6 * (12 - rootDistance(h, found))) / 12));
-}
-
-function rootDistance(a: Creature, c: Creature): number {
-  const i = 3 * a.def.ROOT;
-  const j = 3 * c.def.ROOT;
-  return flat(a.rag.x[i] - c.rag.x[j], a.rag.x[i + 2] - c.rag.x[j + 2]);
+  b.fear = Math.min(1.4, Math.max(b.fear, 0.55 + (0.6 * (12 - groundBetween(h, found))) / 12));
 }
 
 const KNOWS_STILL = 1.5; // s after losing sight of the player
@@ -200,12 +194,10 @@ const KNOWS_STILL = 1.5; // s after losing sight of the player
 function judgeThreat(b: Brain, dt: number): void {
   const { h } = b;
   if (b.zThreat && isLiveZombie(b.zThreat)) {
-    const { rag, def } = b.zThreat;
-    b.threat.fromArray(rag.x, 3 * def.ROOT).setY(1.5);
+    rootOf(b.zThreat, b.threat).setY(1.5);
   } else if (h.fx && fightsOf(h).fleeThreat?.(h, b.threat)) b.knowsThreat = true;
   else if (b.knowsThreat && b.threatBy) {
-    const { rag, def, phys } = b.threatBy;
-    if (!phys.dead && b.seesThreat) b.threat.fromArray(rag.x, 3 * def.ROOT).setY(1.5);
+    if (!b.threatBy.phys.dead && b.seesThreat) rootOf(b.threatBy, b.threat).setY(1.5);
   } else if (b.knowsThreat) {
     b._lostT = b.seesPlayer ? 0 : b._lostT + dt;
     if (b._lostT < KNOWS_STILL) b.threat.copy(h.game.player.position);

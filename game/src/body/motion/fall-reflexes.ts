@@ -2,6 +2,7 @@
 // speed, height and pain choose one instinct, which moves the muscle targets. So no two falls look alike.
 
 import { Vector3 } from 'three';
+import { G } from '../../core/gravity';
 import { flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
@@ -45,7 +46,6 @@ function reflexes(h: Human): ReflexState {
   return h.eu;
 }
 
-const G = 9.81; // m/s2
 const vel = new Vector3(); // of the centre of mass, m/s
 
 /** Height of the pelvis over the ground, m; in a vehicle's seat over the floor of its cabin. */

@@ -2,6 +2,7 @@
 // for a moment.
 
 import { Vector3 } from 'three';
+import { G } from '../../core/gravity';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Human } from '../human/human';
@@ -128,7 +129,6 @@ function tighten(h: Human, { least }: ReflexState): void {
 const SPRING = 4200; // N/m
 const DAMPER = 260; // N s/m
 const STRONGEST = 380; // N, half the body's weight: it can hang and swing from one hand
-const G = 9.81; // m/s2
 
 /** Holds the wrist at its place for one physics substep. `able`: 0..1, of the hand. */
 export function pullHand(rag: Ragdoll, s: number, { x, y, z }: ReflexGrab, able: number): void {

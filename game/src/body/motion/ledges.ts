@@ -1,6 +1,7 @@
 // ledges.ts: a person who drops past the top of a wall catches it, and climbs it if there is strength left.
 
 import { Vector3 } from 'three';
+import { G } from '../../core/gravity';
 import { clamp, flat } from '../../core/maths';
 import { chance } from '../../core/random';
 import { S } from '../../core/settings';
@@ -113,7 +114,7 @@ function take(grips: Grips, c: Human, box: number, first: number): void {
 
 const CLIMBS_FOR = 2.2; // s
 const OVER = 0.25; // m that pelvis and chest lie in from the edge
-const WEIGHT = 70 * 9.81; // N
+const WEIGHT = 70 * G; // N
 
 export function ledgeTick(grips: Grips, c: Human, grip: GripState, dt: number): void {
   readLedge(c.world, grip.box);

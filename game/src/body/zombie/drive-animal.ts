@@ -12,6 +12,7 @@ import { USELESS } from '../animal/states';
 import { biteTick, letGo, lungeAt } from '../biting/attack';
 import { frontOf } from '../biting/front';
 import type { Creature } from '../creature/creature';
+import { rootOf } from '../creature/points';
 import { canPounce, isPrey, nearestPrey, ZATK } from './prey';
 import type { Zombie } from './record';
 
@@ -101,7 +102,7 @@ function drag(b: AnimalBrain, Z: Zombie, prey: Creature | null): void {
     lookAt(a, input.aimPt.x, input.aimPt.y, input.aimPt.z);
     if (input.fireJust && Z.cd <= 0) pounce(a, Z, input, 0, 1);
   } else if (prey) {
-    b._steer(at.fromArray(prey.rag.x, 3 * prey.def.ROOT), speed, 0.2);
+    b._steer(rootOf(prey, at), speed, 0.2);
     lookAt(a, at.x, 0.5, at.z);
     if (inReach(a, at) && Z.cd <= 0 && canPounce(a, prey)) lungeAt(a, prey, Z, ZATK);
   }
@@ -135,13 +136,13 @@ function lead(a: Animal, Z: Zombie, input: PossessInput): void {
   if (!input.fireJust || Z.cd > 0 || pounce(a, Z, input, 0.6, 0.8)) return;
   Z.cd = 0.7;
   const size = a.def.kind === 'animal_l' ? 'l' : 's';
-  a.game.audio.vocal('snarl', at.fromArray(a.rag.x, 3 * a.def.ROOT), size);
+  a.game.audio.vocal('snarl', rootOf(a, at), size);
 }
 
 function chase(b: AnimalBrain, Z: Zombie, prey: Creature): void {
   const { a } = b;
   const { root, Z: size } = a.loco;
-  at.fromArray(prey.rag.x, 3 * prey.def.ROOT);
+  rootOf(prey, at);
   const near = flat(at.x - root.x, at.z - root.z) < NEAR;
   b._steer(at, (near ? RUNS * Z.speed : TROTS) * Math.sqrt(size.H), 0.2);
   lookAt(a, at.x, 0.8, at.z);

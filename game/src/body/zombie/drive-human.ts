@@ -9,7 +9,7 @@ import type { PossessInput } from '../../ports';
 import { biteTick, heldDown, letGo, lungeAt } from '../biting/attack';
 import { kick } from '../biting/kick';
 import type { Creature } from '../creature/creature';
-import { rootOf } from '../creature/points';
+import { chestOf, rootOf } from '../creature/points';
 import type { Human } from '../human/human';
 import { isLiveZombie } from '../human/states';
 import type { Brain } from '../mind/brain';
@@ -134,7 +134,7 @@ function crawl(h: Human, Z: Zombie, prey: Creature | null): void {
     return;
   }
   if (loco.mode === 'seq' || !prey) return;
-  at.fromArray(prey.rag.x, 3 * prey.def.ROOT);
+  rootOf(prey, at);
   want.subVectors(at, loco.root).setY(0);
   const d = want.length() || 1;
   want.divideScalar(d);
@@ -200,7 +200,7 @@ const FAR = 3.5; // m from which it first stares
 function stares(h: Human, Z: Zombie, prey: Creature, dt: number): boolean {
   const { loco, game } = h;
   const { root } = loco;
-  at.fromArray(prey.rag.x, 3 * prey.def.ROOT);
+  rootOf(prey, at);
   const [x, z] = [at.x - root.x, at.z - root.z];
   const d = flat(x, z) || 1;
   if (Z.seen !== prey) {
@@ -222,7 +222,7 @@ function stares(h: Human, Z: Zombie, prey: Creature, dt: number): boolean {
 function chase(b: Brain, Z: Zombie, prey: Creature, limp: number): void {
   const { h } = b;
   const { root, vel } = h.loco;
-  at.fromArray(prey.rag.x, 3 * prey.def.ROOT);
+  rootOf(prey, at);
   const d = flat(at.x - root.x, at.z - root.z);
   const runs = !Z.shamble && d < 18;
   carry(h, runs ? RUNS : !Z.shamble ? SHAMBLES : d < 9 ? GRASPS : REELS);
@@ -248,7 +248,7 @@ function toCorpse(b: Brain, Z: Zombie, dt: number): boolean {
     return false;
   }
   carry(h, STOOPS);
-  at.fromArray(feed.rag.x, 3 * feed.def.CHEST).setY(0);
+  chestOf(feed, at).setY(0);
   lookAt(h, at.x, 0.2, at.z);
   const { root } = h.loco;
   if (flat(at.x - root.x, at.z - root.z) > 0.9) {

@@ -6,7 +6,7 @@ import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { kick } from '../biting/kick';
 import type { Creature } from '../creature/creature';
-import { headOf } from '../creature/points';
+import { headOf, rootOf } from '../creature/points';
 import { WOUND } from '../creature/wound-kind';
 import { isAnimal, isPerson } from '../human/person';
 import { keepColours, pale } from './pallor';
@@ -95,7 +95,7 @@ function spasm(c: Creature, I: Infection, k: number, dt: number): void {
     kick(c, i, g * uniform(-0.5, 0.5), g * uniform(0.3, 1.3), g * uniform(-0.5, 0.5));
   }
   if (!chance(0.25 + 0.4 * k)) return;
-  at.fromArray(rag.x, 3 * def.ROOT).y += 0.3;
+  rootOf(c, at).y += 0.3;
   game.audio.vocal(chance(0.5) ? 'gurgle' : 'groan', at, voiceOf(c));
 }
 

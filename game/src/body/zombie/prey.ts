@@ -1,10 +1,11 @@
 // prey.ts: whom the turned hunt, what they eat, and what draws them.
 
 import { Vector3 } from 'three';
-import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
+import { wallBefore } from '../../world/sight';
 import { type AttackParams, heldDown } from '../biting/attack';
 import type { Creature } from '../creature/creature';
+import { chestOf, groundBetween } from '../creature/points';
 import { isLiveZombie } from '../human/states';
 import { infect, isTurning } from './infection';
 
@@ -42,21 +43,14 @@ export const ZFEED: AttackParams = {
   deadHold: 45,
 };
 
-export function groundTo(c: Creature, x: number, z: number): number {
-  const o = 3 * c.def.ROOT;
-  return flat(c.rag.x[o] - x, c.rag.x[o + 2] - z);
-}
-
 export const isPrey = (c: Creature): boolean => !c.phys.dead && !isLiveZombie(c) && !isTurning(c);
 
 function nearest(h: Creature, within: number, fits: (c: Creature) => boolean): Creature | null {
-  const o = 3 * h.def.ROOT;
-  const [x, z] = [h.rag.x[o], h.rag.x[o + 2]];
   let found: Creature | null = null;
   let best = within;
   for (const c of h.game.creatures) {
     if (c === h || !fits(c)) continue;
-    const d = groundTo(c, x, z);
+    const d = groundBetween(h, c);
     if (d >= best) continue;
     best = d;
     found = c;
@@ -83,15 +77,14 @@ export function zombieHear({ zombie }: Creature, pos: Vector3, dist: number, lou
 
 const from = new Vector3();
 const way = new Vector3();
-const normal = new Vector3();
 
 /** Nothing between the two chests, and neither stands much higher. */
 export function canPounce(c: Creature, v: Creature): boolean {
-  from.fromArray(c.rag.x, 3 * c.def.CHEST);
-  way.fromArray(v.rag.x, 3 * v.def.CHEST).sub(from);
+  chestOf(c, from);
+  chestOf(v, way).sub(from);
   if (Math.abs(c.rag.x[3 * c.def.ROOT + 1] - v.rag.x[3 * v.def.ROOT + 1]) > 1.2) return false;
   const d = way.length() || 1;
   way.divideScalar(d);
-  if (c.world.look(from.x, from.y, from.z, way.x, way.y, way.z, d, normal) < d - 0.1) return false;
+  if (wallBefore(c.world, from, way, d - 0.1)) return false;
   return !c.game.doors?.occludes(from, way, d - 0.1);
 }

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
 import type { Car } from '../car';
@@ -29,7 +30,7 @@ const doorZ = ({ d }: DoorState): number => (d.bus === 0 ? FRONT_DOOR : (d.gap[0
 /** Writes where to go now, along the aisle unless `direct`. False: the door there is shut, or it is a window. */
 export function busExitTarget(car: Car, c: Creature, out: Vector3, direct: boolean): boolean {
   const { spec, mat } = car;
-  l.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
+  rootOf(c, l).applyMatrix4(car.inv);
   const exit = chosen(c);
   let open = false;
   if (exit?.k === 'win') {
@@ -58,7 +59,7 @@ function costOf(car: Car, st: DoorState, exit: BusExit | null): number {
 
 /** m along the bus to the nearest door, an open one if there is any. */
 export function nearDoorZ(car: Car, c: Creature): number {
-  const { z } = l.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
+  const { z } = rootOf(c, l).applyMatrix4(car.inv);
   let least = Number.POSITIVE_INFINITY;
   for (const st of car.doorSt) {
     least = Math.min(least, Math.abs(doorZ(st) - z) + (isOpen(car, st) ? 0 : SHUT));

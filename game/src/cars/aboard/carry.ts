@@ -2,6 +2,7 @@
 // are relative to it.
 
 import { Matrix4, Vector3 } from 'three';
+import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import type { HumanState } from '../../body/human/states';
 import type { CabinFloor } from '../../body/ragdoll/ragdoll';
@@ -28,14 +29,33 @@ const l = new Vector3();
 export function carry(car: Car, h: number): void {
   const { riders, aboard, cabinP } = car;
   if (riders.length === 0 && aboard.length === 0 && !cabinP) return;
-  before.copy(car._m0).invert();
-  ride.step.multiplyMatrices(car.mat, before);
-  ride.turn = wrapPi(car.heading - car.prevHeading);
-  ride.still = car._m0.equals(car.mat);
-  ride.wakes = wakesSleepers(car);
-  if (cabinP) takePlayer(car);
+  beginRide(car, wrapPi(car.heading - car.prevHeading));
   for (let k = riders.length - 1; k >= 0; k--) carrySeated(car, k, h);
   for (let k = aboard.length - 1; k >= 0; k--) carryCabin(car, k, h);
+}
+
+/** To where it was put. `_m0` still says where it was; it has turned by `turn` rad. */
+export function takeAlong(car: Car, turn: number): void {
+  beginRide(car, turn);
+  for (const rider of car.riders) {
+    jump(rider.c);
+    follow(car, rider);
+  }
+  for (const c of car.aboard) jump(c);
+}
+
+function jump(c: Human): void {
+  moveAlong(c);
+  c.rag.x0.set(c.rag.x); // it isn't drawn on its way
+}
+
+function beginRide(car: Car, turn: number): void {
+  before.copy(car._m0).invert();
+  ride.step.multiplyMatrices(car.mat, before);
+  ride.turn = turn;
+  ride.still = car._m0.equals(car.mat);
+  ride.wakes = wakesSleepers(car);
+  if (car.cabinP) takePlayer(car);
 }
 
 function takePlayer(car: Car): void {
@@ -80,16 +100,20 @@ function carrySeated(car: Car, k: number, h: number): void {
   c.rag.frozen = isCalm(car, c);
   c.rag.cabinFloor = isSlumped(rider) ? rider.lies : null;
   if (!c.rag.frozen && !c.rag.sleeping) keepSeated(car, rider, h);
-  const { loco } = c;
-  if (loco.seatGroundY !== null) loco.seatGroundY = loco.root.y;
-  seatWorld(car, rider.sl, rider.ws);
+  follow(car, rider);
   if (c.rag.frozen || c.rag.sleeping) return;
   holdInSeat(car, rider);
 }
 
+/** The seat as the body knows it. */
+function follow(car: Car, { c: { loco }, sl, ws }: Rider): void {
+  if (loco.seatGroundY !== null) loco.seatGroundY = loco.root.y;
+  seatWorld(car, sl, ws);
+}
+
 /** Blown out of it, or dragged. */
-function hasLeft({ spec }: Car, { rag, def }: Human): boolean {
-  l.fromArray(rag.x, 3 * def.ROOT).applyMatrix4(before);
+function hasLeft({ spec }: Car, c: Human): boolean {
+  rootOf(c, l).applyMatrix4(before);
   return (
     Math.abs(l.x) > spec.wid / 2 + 0.35 ||
     Math.abs(l.z) > spec.len / 2 + 0.35 ||

@@ -1,6 +1,7 @@
 // climbing.ts: who has come round on the floor of a small cabin climbs out of an open door, or back onto a seat.
 
 import { Vector3 } from 'three';
+import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import type { Car } from '../car';
 import { nearest } from './doors';
@@ -12,7 +13,7 @@ const l = new Vector3();
 
 /** True when `aboard[k]` is no longer there. */
 export function climbOut(car: Car, c: Human, k: number): boolean {
-  const { z } = l.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
+  const { z } = rootOf(c, l).applyMatrix4(car.inv);
   const doors = car.doorSt.filter((st) => isOpen(car, st));
   const door = nearest(doors, ({ d }) => Math.abs((d.gap[0] + d.gap[1]) / 2 - z));
   if (door) {

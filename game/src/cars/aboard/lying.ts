@@ -1,6 +1,7 @@
 // lying.ts: people on foot or on the floor of a cabin: its walls, who pulls them out, and when they are out of it.
 
 import { type Matrix4, Vector3 } from 'three';
+import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { P } from '../../body/skeleton/particles';
 import { clamp } from '../../core/maths';
@@ -17,7 +18,7 @@ const l = new Vector3();
 export function isOutside(car: Car, c: Human, before: Matrix4): boolean {
   const { cab, y1, len } = car.spec;
   if (!cab || (c._boardT ?? 0) > car.game.simTime) return false;
-  l.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(before);
+  rootOf(c, l).applyMatrix4(before);
   if (c.extractPull && !c.extractPull.release && l.length() < len) return false; // further away: the car was put elsewhere
   const beside = Math.abs(l.x) > cab.hw + 0.15 && car._stepAt(l) === null;
   if (!beside && l.z >= cab.z0 - 0.5 && l.z <= cab.z1 + 0.5 && l.y <= y1 + 0.3) return false;

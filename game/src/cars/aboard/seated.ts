@@ -5,6 +5,7 @@ import type { Human } from '../../body/human/human';
 import type { Ragdoll } from '../../body/ragdoll/ragdoll';
 import type { BodyDef, Particle } from '../../body/shape/body-def';
 import { NP, P } from '../../body/skeleton/particles';
+import { G } from '../../core/gravity';
 import { clamp } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Car } from '../car';
@@ -13,7 +14,6 @@ import type { DoorSwing, Rider } from './records';
 import { type Room, roomAt, setBack } from './room';
 
 const DAMPING = 12; // 1/s
-const G = 9.81; // m/s2
 const FIRM = 3; // x a particle's own mass: it holds its neighbours, too
 
 /** Pulls a particle towards a point of the world with at most `maxF` N, for one substep. Wakes nobody. */

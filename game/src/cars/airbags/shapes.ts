@@ -4,6 +4,7 @@
 import { BufferAttribute, type BufferGeometry, Color, SphereGeometry } from 'three';
 import { mergeVertices } from 'three/examples/jsm/utils/BufferGeometryUtils.js';
 import { clamp } from '../../core/maths';
+import { once } from '../../core/once';
 import type { Point3, WindowFrame } from '../shell/frames';
 
 const FABRIC = new Color(0xdedbd2);
@@ -143,11 +144,6 @@ function build(
   geo.computeBoundingSphere();
   if (geo.boundingSphere) geo.boundingSphere.radius += HANGS;
   return geo;
-}
-
-function once(make: () => BufferGeometry): () => BufferGeometry {
-  let geo: BufferGeometry | undefined;
-  return () => (geo ??= make());
 }
 
 /** |v|^e, with the sign of v. */

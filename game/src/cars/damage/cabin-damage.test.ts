@@ -4,7 +4,6 @@ import { addMind } from '../../body/mind/trial';
 import { Doors } from '../../doors/doors';
 import { Shards } from '../../fx/splinters';
 import { overpressure } from '../../weapons/blast/overpressure';
-import { glaze } from '../build';
 import type { Car } from '../car';
 import { addCar, driven, roadHub, roll } from '../trial';
 
@@ -99,7 +98,6 @@ test('the inner mirror falls into the cabin when the glass that holds it cracks,
   game.shards = new Shards(game);
   game.doors = new Doors(game, [], []);
   const car = addCar(game, 'ev');
-  glaze(car);
   const { part, root } = mirrorOf(car);
   roll(game, 1);
   expect(part.deb).toBeNull();

@@ -1,9 +1,9 @@
 // crash.ts: all that one hard contact breaks, in its order.
 
 import { Vector3 } from 'three';
+import { DROP } from '../../body/health/fluids';
 import { clamp } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
-import { DROP } from '../../fx/blood/drops';
 import type { Car } from '../car';
 import { vehCrash } from '../fire/vehicle';
 import { breakLightsNear } from '../shell/broken-lamps';

@@ -1,10 +1,9 @@
 // falling-in-cabin.ts: what comes off inside a car tumbles about in its cabin, and rides along on a seat or the floor.
 
 import { type Object3D, Quaternion, Vector3 } from 'three';
-import { S } from '../../core/settings';
+import { pull } from '../../core/gravity';
 import { Upholstery } from '../aboard/upholstery';
 import type { Car } from '../car';
-import { GRAV } from '../driving/pedals';
 import { drift, type FallenPart, layOnFace, SETTLED, STILL } from './falling';
 
 const BOUNCE = 0.2;
@@ -25,7 +24,7 @@ export function fallInCabin(car: Car, mesh: Object3D, part: FallenPart, r: numbe
   const { v, w } = part;
   toCar.setFromRotationMatrix(car.inv);
   car.vel(felt).sub(car._vPre).negate();
-  felt.y -= GRAV * S.debug.gravity * h;
+  felt.y -= pull() * h;
   v.add(felt.applyQuaternion(toCar));
   drift(position, quaternion, part, h);
   car._padding ??= Upholstery.ofCabin(car);

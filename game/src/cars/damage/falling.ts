@@ -1,8 +1,8 @@
 // falling.ts: what has come off a car tumbles to the ground and lies there.
 
 import { Euler, type Object3D, Quaternion, Vector3 } from 'three';
+import { pull } from '../../core/gravity';
 import { uniform } from '../../core/random';
-import { S } from '../../core/settings';
 import type { World } from '../../world/world';
 
 export interface FallenPart {
@@ -19,7 +19,6 @@ interface Landing {
   readonly flat: boolean; // it lies on its face, whose normal is its own z; otherwise on its underside
 }
 
-const G = 9.81; // m/s2
 export const SETTLED = 1; // s
 export const STILL = 0.2; // m/s
 const LIES_DOWN = 13; // 1/s
@@ -93,7 +92,7 @@ function layDown(q: Quaternion, h: number): void {
 
 /** Through the air. */
 export function fly(position: Vector3, q: Quaternion, part: FallenPart, h: number): void {
-  part.v.y -= G * S.debug.gravity * h;
+  part.v.y -= pull() * h;
   drift(position, q, part, h);
 }
 

@@ -3,6 +3,7 @@
 import { packAway } from '../airbags/bags';
 import { wash } from '../blood-layers';
 import type { Car } from '../car';
+import { stand } from '../driving/place';
 import { forgetEscapes } from '../escape/enrol';
 import { vehInit } from '../fire/vehicle';
 import { dry } from '../water/reset';
@@ -34,22 +35,13 @@ export function repair(car: Car, quiet: boolean): void {
 }
 
 export function respawn(car: Car, bags: boolean, quiet: boolean): void {
-  const { game, home, pos } = car;
+  const { game, home } = car;
   car.roofCrush = 0;
-  car.hoist = null;
-  car.tumble = null;
   if (car.rocket) Object.assign(car.rocket, { active: false, mode: 'idle' });
   car.airbagsOn = bags && car.bags.length > 0;
   if (game.player.vehicle === car) game.exitCar();
   letGo(car);
-  pos.set(home.x, game.world.groundAt(home.x, home.z, 1), home.z);
-  car.heading = home.heading;
-  car.speed = car.vy = car.steer = car.spinV = 0;
-  car.pitch = car.pitchV = car.roll = car.rollV = 0;
-  car.slide.set(0, 0);
-  car._lifts.fill(0);
-  car.prevPos.copy(pos);
-  car.prevHeading = car.heading;
+  stand(car, { ...home, y: game.world.groundAt(home.x, home.z, 1) }, home.heading);
   wash(car);
   renew(car, quiet);
 }

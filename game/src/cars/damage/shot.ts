@@ -1,8 +1,8 @@
 // shot.ts: bullets and fragments that strike a car. A window is a pane of its own, so its body is always sheet metal.
 
 import { Vector3 } from 'three';
+import { DROP } from '../../body/health/fluids';
 import { chance, uniform } from '../../core/random';
-import { DROP } from '../../fx/blood/drops';
 import { ANY_WAY, mark } from '../../fx/blood/mark';
 import { BR } from '../../fx/paint/brushes';
 import type { Car } from '../car';

@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest';
 import { addMind, live } from '../../body/mind/trial';
 import { Doors } from '../../doors/doors';
 import { Shards } from '../../fx/splinters';
-import { glaze } from '../build';
 import type { GearType } from '../specs/front-gear';
 import { driven, press, roadHub } from '../trial';
 
@@ -14,7 +13,6 @@ function runDown(gear: GearType = 'stock') {
   const { h } = addMind(game, { heading: Math.PI / 2 });
   const car = driven(game, 'sedan', 0, -4);
   car.setGear(gear);
-  glaze(car);
   car.setVel(0, 11);
   press(car, { throttle: 1 });
   const glass = vi.spyOn(game.doors, 'hitCarGlass');

@@ -24,7 +24,7 @@ export function setGear(car: Car, type: GearType): void {
   car.gearHp = 1;
   car.game.blood?.surf.clearBody(car.gearBlood);
   bloodOfFront(car, null);
-  if (!car.gearEq) return;
+  if (!car.gearEq || !car.deform) return; // a bare car gets it with its body
   const mesh = gearMesh(car, type);
   car.body.add(mesh);
   car.gear = mesh;

@@ -22,6 +22,7 @@ export function paint(car: Car, color: number, runs: boolean): void {
   const before = car.paintHex ?? car.baseColor;
   car.paintHex = color;
   car._paintAnim = null;
+  if (!car.deform) return; // it comes in this colour
   if (runs && color !== before) {
     car._paintAnim = { old: Float32Array.from(car.deform.geo.attributes.color.array), t: 0, rear: false };
     paintStep(car, 0);
@@ -40,7 +41,8 @@ export function paintStep(car: Car, dt: number): void {
   const color = car.paintHex ?? car.baseColor;
   run.t = Math.min(1, run.t + dt / TIME);
   const front = len / 2 + BAND - run.t * (len + 2 * BAND);
-  repaint(car.deform.geo, car.baseColor, color, { old: run.old, front, band: BAND });
+  const sweep = run.t < 1 ? { old: run.old, front, band: BAND } : null;
+  repaint(car.deform.geo, car.baseColor, color, sweep);
   if (!run.rear && front < 0.3 - len / 2) {
     run.rear = true;
     paintBumper(car, -1, color);

@@ -5,7 +5,6 @@ import { Doors } from '../../doors/doors';
 import { Shards } from '../../fx/splinters';
 import { isLost, pullDoor } from '../../handling/drag-doors';
 import { TrialPlayer } from '../../player/trial';
-import { glaze } from '../build';
 import type { Car } from '../car';
 import { rayVehicles } from '../ray-vehicles';
 import type { CarKind } from '../specs/spec';
@@ -20,9 +19,7 @@ function parked(kind: CarKind, glazed = false): Car {
     game.shards = new Shards(game);
     game.doors = new Doors(game, [], []);
   }
-  const car = addCar(game, kind);
-  if (glazed) glaze(car);
-  return car;
+  return addCar(game, kind);
 }
 
 /** The player looks at a point from another one. */

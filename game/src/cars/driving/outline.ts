@@ -3,6 +3,7 @@
 import type { Vector3 } from 'three';
 import { clamp } from '../../core/maths';
 import type { Car } from '../car';
+import type { Rectangle } from './overlap';
 
 /** A point on the outline and the direction that was asked for, in the car's frame; the point in the world, too. */
 export interface Contact {
@@ -19,6 +20,20 @@ export function center(car: Car, out: Vector3): Vector3 {
   out.x = car.pos.x + Math.sin(car.heading) * off;
   out.y = 0;
   out.z = car.pos.z + Math.cos(car.heading) * off;
+  return out;
+}
+
+/** How it lies on the ground. */
+export function lieOf(car: Car, out: Rectangle): Rectangle {
+  const s = Math.sin(car.heading);
+  const c = Math.cos(car.heading);
+  const off = (car._ef() - car.ext.b) / 2;
+  out.x = car.pos.x + s * off;
+  out.z = car.pos.z + c * off;
+  out.halfLength = car._ha();
+  out.halfWidth = car.spec.wid / 2;
+  out.fx = s;
+  out.fz = c;
   return out;
 }
 

@@ -1,10 +1,9 @@
 // pedals.ts: throttle, brakes, slopes and drag.
 
+import { pull } from '../../core/gravity';
 import { clamp } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Car } from '../car';
-
-export const GRAV = 9.81; // m/s2
 
 const TRACTION = 1.1; // g, the most that tyres pass on
 const TURNS_BACK = 0.3; // m/s against the pedal, above which it brakes
@@ -35,7 +34,7 @@ export function drive(car: Car, h: number, stands: boolean): void {
 /** m/s2 of the pedals and the slope, as far as the tyres hold. */
 function demand(car: Car, stands: boolean): number {
   const a = pedals(car) - (car.driver && stands ? slope(car) : 0);
-  const most = TRACTION * GRAV * S.debug.gravity;
+  const most = TRACTION * pull();
   return stands ? clamp(a, -most, most) : a;
 }
 
@@ -59,7 +58,7 @@ function pedals(car: Car): number {
 function slope({ sp, spec }: Car): number {
   const rise = (sp[0].rel + sp[1].rel - sp[2].rel - sp[3].rel) / 2 / spec.wb;
   const steep = Math.abs(rise);
-  return steep > LEVEL && steep < STEEPEST ? GRAV * S.debug.gravity * rise : 0;
+  return steep > LEVEL && steep < STEEPEST ? pull() * rise : 0;
 }
 
 function resistance(car: Car, v: number, stands: boolean): number {

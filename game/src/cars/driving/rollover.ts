@@ -1,12 +1,11 @@
 // rollover.ts: a car that rolls over is a rigid body, until it stands on its wheels again or lies still.
 
 import { Quaternion, Vector3 } from 'three';
+import { pull } from '../../core/gravity';
 import { clamp, flat } from '../../core/maths';
-import { S } from '../../core/settings';
 import type { Car } from '../car';
 import type { Tumble } from '../parts';
 import { setAttitude } from './attitude';
-import { GRAV } from './pedals';
 import { ground, sample, solve } from './rollover-contacts';
 import { hitGround } from './rollover-harm';
 import { beginStep, coolDown, liftWheels } from './step-parts';
@@ -68,7 +67,7 @@ function stop(car: Car, { V, w }: Tumble): void {
 function tumbleOn(car: Car, tumble: Tumble, h: number): void {
   const { spec, game } = car;
   const { Q, C, V, w } = tumble;
-  V.y -= GRAV * S.debug.gravity * h;
+  V.y -= pull() * h;
   C.addScaledVector(V, h);
   spinBy(Q, w, h);
   car._noFloor = true;

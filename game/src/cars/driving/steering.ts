@@ -1,9 +1,8 @@
 // steering.ts: front wheels turn a car as far as its tyres hold; bent and flat wheels pull at it.
 
+import { pull } from '../../core/gravity';
 import { clamp } from '../../core/maths';
-import { S } from '../../core/settings';
 import type { Car } from '../car';
-import { GRAV } from './pedals';
 
 const QUICK = 4; // 1/s in which the wheels follow the hands
 const NARROWS = 0.07; // s/m: less lock at speed
@@ -16,9 +15,9 @@ export function steerCar(car: Car, h: number, stands: boolean): number {
   const v = Math.abs(car.speed);
   const lock = spec.maxSteer / (1 + NARROWS * v);
   car.steer += (ctlNow.steer * lock - car.steer) * Math.min(1, QUICK * h);
-  const asked = (car.speed * Math.tan(car.steer + pull(car, v))) / spec.wb;
+  const asked = (car.speed * Math.tan(car.steer + drawnAside(car, v))) / spec.wb;
   const wanted = asked * (ctlNow.brake ? HANDBRAKE : 1);
-  const most = (spec.latG * grip(car) * GRAV * S.debug.gravity) / Math.max(1, v);
+  const most = (spec.latG * grip(car) * pull()) / Math.max(1, v);
   if (stands) flatTyres(car, h, v, wanted, most);
   const turn = clamp(wanted, -most, most);
   car.yawRate = turn + car.spinV;
@@ -36,7 +35,7 @@ const frontFlat = (w: Wheels): number => (w[0].flat + w[1].flat) / 2;
 const rearFlat = (w: Wheels): number => (w[2].flat + w[3].flat) / 2;
 
 /** rad of steering that nobody asks for. A flat front tyre wobbles as it rolls. */
-function pull({ dmg: { w }, spin }: Car, v: number): number {
+function drawnAside({ dmg: { w }, spin }: Car, v: number): number {
   const flat = frontFlat(w);
   const wobble = flat > LOOSE ? flat * 0.014 * Math.sin(spin) * Math.min(1, v / 10) : 0;
   const bent = 0.5 * (w[0].toe + w[1].toe) - 0.25 * (w[2].toe + w[3].toe);

@@ -1,10 +1,9 @@
 // suspension.ts: four wheels on springs carry the body: its height, its pitch and its roll.
 
-import { S } from '../../core/settings';
+import { G, pull } from '../../core/gravity';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
 import { heft } from '../water/immersion';
-import { GRAV } from './pedals';
 import { touches } from './step-parts';
 
 const DROOP = 0.1; // m that a wheel hangs down before it leaves the ground
@@ -91,7 +90,7 @@ function spring(car: Car, i: number): void {
   }
   wheel.c = c;
   wheel.rel = wheel.g - pos.y;
-  const f = Math.max(0, (spec.mass * GRAV) / 4 + spec.kSp * c - spec.cSp * rises); // N
+  const f = Math.max(0, (spec.mass * G) / 4 + spec.kSp * c - spec.cSp * rises); // N
   load.up += f;
   load.pitch += f * lz;
   load.roll -= f * lx;
@@ -107,7 +106,7 @@ function shiftWeight(car: Car): void {
 
 function integrate(car: Car, h: number): void {
   const { mass, iPitch, iRoll } = car.spec;
-  car.vy += ((load.up / mass - GRAV * S.debug.gravity) / heft(car.sub)) * h;
+  car.vy += ((load.up / mass - pull()) / heft(car.sub)) * h;
   car.pos.y += car.vy * h;
   car.pitchV += (load.pitch / iPitch) * h;
   car.rollV += (load.roll / iRoll) * h;

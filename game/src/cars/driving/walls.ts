@@ -7,7 +7,8 @@ import { chance } from '../../core/random';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
 import { pressEnd } from '../shell/dents';
-import { type Contact, contact } from './outline';
+import { type Contact, contact, lieOf } from './outline';
+import { overlap, overlaps, reach, rectangle } from './overlap';
 
 const CLEARANCE = 0.35; // m: lower steps are the wheels' affair
 const BOUNCE = 0.1;
@@ -16,20 +17,19 @@ const HEAD_ON = 0.9; // cosine between its way and a wall that presses its whole
 export const HIT_PAUSE = 0.12; // s between two damages
 
 const near = new Int32Array(128);
-const axes = Float64Array.of(1, 0, 0, 1, 0, 1, 1, 0); // x and z: the world's two, ahead, to the left
+const lie = rectangle(); // of the car
+const box = rectangle();
+box.fx = 1;
+box.fz = 0;
 const center = new Vector3();
 const v = new Vector3();
 const touch: Contact = { lx: 0, lz: 0, nlx: 0, nlz: 0, wx: 0, wz: 0 };
 
 // Kept here, since a number that is handed on may cost memory each time
 const body = { base: FRACTION, roof: FRACTION }; // m
-const box = { dx: FRACTION, dz: FRACTION, halfX: FRACTION, halfZ: FRACTION }; // from its middle to the car's, m
 
 /** Where it reaches deepest into the underside, m ahead of the car's middle. */
 const edge = { z: FRACTION };
-
-/** How the box overlaps the outline: by how much, and which way out is the shortest. */
-const overlap = { depth: FRACTION, nx: FRACTION, nz: FRACTION };
 
 export function meetWalls(car: Car, world: World, base = car.pos.y, roof = car.pos.y + car.spec.y1): void {
   body.base = base;
@@ -44,8 +44,10 @@ export function meetWalls(car: Car, world: World, base = car.pos.y, roof = car.p
 function meetBox(car: Car, boxes: Float32Array, k: number): void {
   const top = boxes[k + 4];
   if (top <= lowest(car) || boxes[k + 1] >= body.roof) return;
-  if (!overlaps(car, boxes, k)) return;
-  const below = top - underside(car, boxes, k);
+  lieOf(car, lie);
+  footprint(boxes, k);
+  if (!overlaps(box, lie)) return;
+  const below = top - underside(car);
   if (below <= 0) return;
   if (below < overlap.depth && !car.tumble) {
     carry(car, below);
@@ -69,15 +71,13 @@ function lowest({ pitch, spec }: Car): number {
 }
 
 /** Lowest point of the underside over a box. A car that rolls over is as low everywhere as it is somewhere. */
-function underside(car: Car, boxes: Float32Array, k: number): number {
+function underside(car: Car): number {
   if (car.tumble) return body.base + CLEARANCE;
   const { pos, ext, pitch } = car;
-  const fx = axes[4];
-  const fz = axes[5];
-  const { halfX, halfZ } = box;
-  const ahead = (boxes[k] + halfX - pos.x) * fx + (boxes[k + 2] + halfZ - pos.z) * fz;
-  const reach = halfX * Math.abs(fx) + halfZ * Math.abs(fz);
-  edge.z = pitch > 0 ? Math.max(-ext.b, ahead - reach) : Math.min(car._ef(), ahead + reach);
+  const { fx, fz } = lie;
+  const ahead = (box.x - pos.x) * fx + (box.z - pos.z) * fz;
+  const half = reach(box, fx, fz);
+  edge.z = pitch > 0 ? Math.max(-ext.b, ahead - half) : Math.min(car._ef(), ahead + half);
   return body.base + CLEARANCE + pitch * edge.z;
 }
 
@@ -95,38 +95,11 @@ function carry(car: Car, by: number): void {
   car.pitchV += round * falls;
 }
 
-/** Separating axes: the world's two and the car's two. False when one of them parts box and car. */
-function overlaps(car: Car, boxes: Float32Array, k: number): boolean {
-  car._center(center);
-  const s = Math.sin(car.heading);
-  const c = Math.cos(car.heading);
-  axes[4] = s;
-  axes[5] = c;
-  axes[6] = c;
-  axes[7] = -s;
-  box.halfX = (boxes[k + 3] - boxes[k]) / 2;
-  box.halfZ = (boxes[k + 5] - boxes[k + 2]) / 2;
-  box.dx = center.x - boxes[k] - box.halfX;
-  box.dz = center.z - boxes[k + 2] - box.halfZ;
-  overlap.depth = Number.POSITIVE_INFINITY;
-  return alongAxis(car, 0) && alongAxis(car, 2) && alongAxis(car, 4) && alongAxis(car, 6);
-}
-
-function alongAxis(car: Car, i: number): boolean {
-  const ax = axes[i];
-  const az = axes[i + 1];
-  const ahead = Math.abs(axes[4] * ax + axes[5] * az);
-  const aside = Math.abs(axes[6] * ax + axes[7] * az);
-  const reach = car._ha() * ahead + (car.spec.wid / 2) * aside;
-  const d = box.dx * ax + box.dz * az;
-  const depth = reach + box.halfX * Math.abs(ax) + box.halfZ * Math.abs(az) - Math.abs(d);
-  if (depth <= 0) return false;
-  if (depth >= overlap.depth) return true;
-  const way = d < 0 ? -1 : 1;
-  overlap.depth = depth;
-  overlap.nx = way * ax;
-  overlap.nz = way * az;
-  return true;
+function footprint(boxes: Float32Array, k: number): void {
+  box.halfLength = (boxes[k + 3] - boxes[k]) / 2;
+  box.halfWidth = (boxes[k + 5] - boxes[k + 2]) / 2;
+  box.x = boxes[k] + box.halfLength;
+  box.z = boxes[k + 2] + box.halfWidth;
 }
 
 function dent(car: Car, boxes: Float32Array, k: number, closing: number): void {
@@ -137,11 +110,12 @@ function dent(car: Car, boxes: Float32Array, k: number, closing: number): void {
   contact(car, x, z, -nx, -nz, touch);
   const bottom = Math.max(boxes[k + 1] - pos.y, 0.25);
   const ly = clamp(spec.hitY, bottom, Math.max(bottom, Math.min(boxes[k + 4] - pos.y, spec.y1)));
-  const middle = -(box.dx * axes[6] + box.dz * axes[7]); // of the box, m to the car's left
-  const reach = box.halfX * Math.abs(axes[6]) + box.halfZ * Math.abs(axes[7]);
+  const { fx, fz } = lie;
+  const middle = (box.x - lie.x) * fz - (box.z - lie.z) * fx; // of the box, m to the car's left
+  const half = reach(box, fz, -fx);
   const { nlx, nlz } = touch;
   car.crash(touch.lx, ly, touch.lz, -nlx, 0, -nlz, (0.0034 * closing ** 2) / spec.stiff, closing);
-  if (Math.abs(nlz) > HEAD_ON) pressEnd(car, nlz > 0 ? 1 : -1, middle - reach, middle + reach);
+  if (Math.abs(nlz) > HEAD_ON) pressEnd(car, nlz > 0 ? 1 : -1, middle - half, middle + half);
   if (car.tumble || spec.moto || !tripsOver(car, boxes[k + 4] - body.base, closing)) return;
   car.trip(v.set(-nx * closing, 0, -nz * closing));
 }

@@ -1,6 +1,7 @@
 // bus-choice.ts: by which door or window a passenger of a bus wants to leave: near, open, and not where all others go.
 
 import { Vector3 } from 'three';
+import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { uniform } from '../../core/random';
 import type { Car } from '../car';
@@ -32,7 +33,7 @@ export function doorwayZ({ doorSt }: Car, doorway: number): number {
 const l = new Vector3();
 
 export function pickExit(car: Car, c: Human, b: BusExitRecord, level: 0 | 1 | 2): void {
-  l.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
+  rootOf(c, l).applyMatrix4(car.inv);
   const exits = [...doors(car, b), ...(level === 0 ? [] : windows(car, b, level))];
   let now = Number.POSITIVE_INFINITY;
   let best: Offer | null = null;

@@ -2,6 +2,7 @@
 // legs would, and the sheet metal carries what is already outside.
 
 import { Vector3 } from 'three';
+import { rootOf } from '../../body/creature/points';
 import { ARM_PTS } from '../../body/human/groups';
 import type { Human } from '../../body/human/human';
 import type { Particle } from '../../body/shape/body-def';
@@ -24,7 +25,7 @@ const from = new Vector3();
 
 /** `k`: its index in `riders`, -1 when it lies or walks in the cabin. */
 export function startCrawl(car: Car, c: Human, e: EscapeState, exit: Exit, k: number): void {
-  from.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
+  rootOf(c, from).applyMatrix4(car.inv);
   const path = plan(car, from.clone(), exit);
   const T = (duration(exit, from) * Math.max(1, path.long / USUAL)) / strengthOf(c);
   e.mode = 'move';

@@ -1,6 +1,7 @@
 // cuts.ts: glass that is left in a window's frame cuts who climbs through.
 
 import { Vector3 } from 'three';
+import { rootOf } from '../../body/creature/points';
 import { traceSkin } from '../../body/health/skin-crossings';
 import type { Human } from '../../body/human/human';
 import { P } from '../../body/skeleton/particles';
@@ -19,7 +20,7 @@ const axis = new Vector3();
 export function glassCuts(car: Car, c: Human, window: number, count: number): void {
   way.copy(outwards(car, window));
   for (let n = 0; n < count; n++) cut(c, TOUCHES[Math.floor(Math.random() * TOUCHES.length)]);
-  at.fromArray(c.rag.x, 3 * c.def.ROOT);
+  rootOf(c, at);
   car.game.audio.glassCrack(at, 0.3);
 }
 

@@ -2,6 +2,7 @@
 // ground until it gives.
 
 import { Vector3 } from 'three';
+import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { P } from '../../body/skeleton/particles';
 import { chance, uniform } from '../../core/random';
@@ -43,7 +44,7 @@ export function flippedStep(car: Car, c: Human, e: EscapeState, h: number): void
     return;
   }
   if (c.state !== 'fallen') lieDown(c); // a fright made it rise
-  l.fromArray(c.rag.x, 3 * c.def.ROOT).applyMatrix4(car.inv);
+  rootOf(c, l).applyMatrix4(car.inv);
   if (e.delay > 0) {
     e.delay -= h;
     return;

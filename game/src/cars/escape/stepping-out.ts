@@ -2,6 +2,7 @@
 // stands up from the sill.
 
 import { Vector3 } from 'three';
+import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { bodyForGait } from '../../body/human/size';
 import { clamp, clamp01, flat, smooth, wrapPi } from '../../core/maths';
@@ -106,7 +107,7 @@ function standUp(car: Car, c: Human, e: EscapeState, R: Rider, st: DoorState): v
   const seat = { ...R.ws, ex: stand.x - loco.root.x, ez: stand.z - loco.root.z };
   loco.startStandFromChair(bodyForGait(c), slow, panic, seat);
   const T = 1.25 * slow * (1 - 0.45 * panic);
-  const p0 = new Vector3().fromArray(rag.x, 3 * def.ROOT);
+  const p0 = rootOf(c, new Vector3());
   const p1 = stand.clone();
   p1.y += PELVIS * def.REST[3 * def.ROOT + 1];
   e.mode = 'rise';

@@ -6,7 +6,6 @@ import { addMind } from '../../body/mind/trial';
 import { Doors } from '../../doors/doors';
 import { Shards } from '../../fx/splinters';
 import type { Game } from '../../game';
-import { glaze } from '../build';
 import type { Car } from '../car';
 import type { CarKind } from '../specs/spec';
 import { addCar, roadHub, roll } from '../trial';
@@ -26,7 +25,6 @@ export function wreckHub(): Game {
 /** Has come to rest so, a moment ago. `jam`: no door opens. */
 export function addWreck(game: Game, kind: CarKind, lies: keyof typeof LIES = 'up', jam = false): Car {
   const car = addCar(game, kind);
-  glaze(car);
   if (LIES[lies] !== 0) {
     const { spec } = car;
     const fall = car._tumbleInit();

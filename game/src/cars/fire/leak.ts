@@ -75,12 +75,11 @@ function drip(game: Game, fuel: FuelTank, moved: number): void {
 }
 
 /** Whether `p` lies over a pool, and over no bridge or jetty there. */
-const isOpenWater = ({ world }: Game, ground: number): boolean =>
-  world.inHole(p.x, p.z) && ground < world.nearestPool(p.x, p.z).water;
+const isOpenWater = ({ world }: Game, ground: number): boolean => ground < world.openWater(p.x, p.z);
 
 function pourOnWater({ oil, world }: Game, litres: number): void {
   const floats = FLOATS * litres;
-  if (p.y >= world.nearestPool(p.x, p.z).water - 0.05) {
+  if (p.y >= world.openWater(p.x, p.z) - 0.05) {
     oil?.add(p.x, p.z, floats, 0.12);
     return;
   }

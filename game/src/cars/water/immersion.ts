@@ -1,11 +1,12 @@
 // immersion.ts: how deep a car lies in a pool.
 
+import { G } from '../../core/gravity';
 import { clamp } from '../../core/maths';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
 import { splashIn } from './bow-wave';
 
-export const LIFT = 1000 * 9.81; // N/m3 of displaced water
+export const LIFT = 1000 * G; // N/m3 of displaced water
 
 /** m of water over its underside, or over its roof when that is below; `sub` becomes the share of the body that it covers. */
 export function immerse(car: Car, world: World, over: boolean): number {

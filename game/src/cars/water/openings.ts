@@ -1,5 +1,6 @@
 // openings.ts: where water runs into a cabin and out of it: gaps, doors, broken and lowered windows, and a drain ashore.
 
+import { G } from '../../core/gravity';
 import type { DoorRecord } from '../../doors/records';
 import type { Car } from '../car';
 import type { DoorState } from '../doors/door-state';
@@ -8,7 +9,6 @@ import type { Cabin } from '../specs/spec';
 import { rise } from './levels';
 import { WindowHole } from './records';
 
-const G = 9.81; // m/s2
 const DISCHARGE = 0.6; // of the speed by Torricelli's law, for a sharp edge
 const STRIPS = 4; // in which the flow through one opening is summed
 const SEEN = 0.004; // m3/s from which a jet shows

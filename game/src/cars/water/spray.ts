@@ -1,6 +1,7 @@
 // spray.ts: water that shoots into a cabin through its openings, runs out of it again, and drips from the body ashore.
 
 import { Vector3 } from 'three';
+import { G } from '../../core/gravity';
 import { chance, either, uniform } from '../../core/random';
 import type { Car } from '../car';
 import type { Cabin } from '../specs/spec';
@@ -9,7 +10,6 @@ import type { Jet } from './records';
 
 export const WETS = 22; // s for which a car drips
 
-const G = 9.81; // m/s2
 const STIRS = 3; // 1/s in which the cabin's surface follows what pours in
 
 const at = new Vector3();

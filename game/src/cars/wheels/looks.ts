@@ -53,6 +53,7 @@ export function setWheels(car: Car, name: string): void {
 }
 
 export function wheelGeo(car: Car): void {
+  if (!car.deform) return; // has no body yet
   for (const { x, spin } of car.wheels) {
     const side = x < 0 ? -1 : 1;
     spin.geometry = shapeOf(car, side);

@@ -1,8 +1,8 @@
 // tyres.ts: tyres that are shot, wear out or burst, and bare rims on the road.
 
 import { Vector3 } from 'three';
+import { DROP } from '../../body/health/fluids';
 import { chance, uniform } from '../../core/random';
-import { DROP } from '../../fx/blood/drops';
 import type { Car } from '../car';
 import { hubOf, sideOf } from './hub';
 

@@ -9,21 +9,12 @@ import {
   MeshStandardMaterial,
   SRGBColorSpace,
 } from 'three';
+import { DROP } from '../../body/health/fluids';
 import { S } from '../../core/settings';
 import { after, patched } from '../../core/shader-steps';
 import type { Point } from '../../world/course';
 import { rnd } from './chances';
 
-export const DROP = {
-  BLOOD: 0,
-  DUST: 1,
-  ARTERIAL: 2,
-  VOMIT: 3,
-  URINE: 4,
-  BLOODY_VOMIT: 5,
-} as const;
-
-export const GRAVITY = 9.81; // m/s2
 const AIRBORNE = 6; // s after which a drop that met nothing is forgotten
 
 /** Those in the air stand at 0 to n - 1, without gaps. */

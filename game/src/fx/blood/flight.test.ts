@@ -1,10 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { TrialCreature, trialGame } from '../../body/creature/trial';
+import { DROP, FL } from '../../body/health/fluids';
 import { trialWorld } from '../../body/ragdoll/trial';
 import { STAIN } from '../../body/skin/marks';
 import { S } from '../../core/settings';
-import { FL } from '../excreta/excreta';
-import { DROP } from './drops';
 import { pass, trialBlood, watchPaint } from './trial';
 
 const WALL = [0, 1.5, 2.25, 6, 3, 0.5] as const; // its face looks to -z at z = 2

@@ -2,13 +2,13 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { DROP, FL } from '../../body/health/fluids';
 import { STAIN, type StainType } from '../../body/skin/marks';
-import { S } from '../../core/settings';
+import { pull } from '../../core/gravity';
 import type { Mover } from '../../world/movers';
 import type { World } from '../../world/world';
-import { FL } from '../excreta/excreta';
 import type { BloodFX } from './blood-fx';
-import { DROP, type Drops, GRAVITY } from './drops';
+import type { Drops } from './drops';
 import { land, landing } from './landing';
 import { findMovers, landOnMover, meetMovers, met } from './on-movers';
 
@@ -66,7 +66,7 @@ function move({ pos, vel, size, life, kind }: Drops, i: number, dt: number): voi
   life[i] -= dt;
   const drag = dust ? 3.2 : 0.25 + 0.0008 / size[i]; // 1/s: small drops soon lose their speed
   const keep = Math.exp(-drag * dt);
-  const fall = GRAVITY * S.debug.gravity * (dust ? 0.15 : 1);
+  const fall = pull() * (dust ? 0.15 : 1);
   vel[k] *= keep;
   vel[k + 1] = vel[k + 1] * keep - fall * dt;
   vel[k + 2] *= keep;

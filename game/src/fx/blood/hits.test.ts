@@ -2,10 +2,10 @@ import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { TrialCreature, trialGame } from '../../body/creature/trial';
 import { WOUND } from '../../body/creature/wounds';
+import { DROP } from '../../body/health/fluids';
 import { B } from '../../body/skeleton/bones';
 import { S } from '../../core/settings';
 import { BR } from '../paint/brushes';
-import { DROP } from './drops';
 import { DOWN, UP } from './mark';
 import { pass, trialBlood } from './trial';
 

@@ -5,11 +5,11 @@ import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { ShotFx } from '../../body/creature/shots';
 import type { Wound } from '../../body/creature/wounds';
+import { DROP } from '../../body/health/fluids';
 import { S } from '../../core/settings';
 import { BR } from '../paint/brushes';
 import type { BloodFX } from './blood-fx';
 import { anyWay, rnd } from './chances';
-import { DROP } from './drops';
 import { decalBasis, isWall } from './landing';
 import { ANY_FACE, ANY_WAY, mark, UP } from './mark';
 

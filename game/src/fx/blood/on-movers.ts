@@ -3,6 +3,7 @@
 
 import { type Matrix4, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { pull } from '../../core/gravity';
 import { S } from '../../core/settings';
 import type { Point } from '../../world/course';
 import type { Mover } from '../../world/movers';
@@ -60,8 +61,6 @@ export const met = {
   restNormal: new Vector3(),
 };
 
-const GRAVITY = 9.81; // m/s2
-
 const inReach: Mover[] = []; // of any drop in this step
 
 /** Gathers the movers that a drop could reach in dt: maps hold dozens of them, and most are far from all blood. */
@@ -69,7 +68,7 @@ export function findMovers({ drops, surf, world }: BloodFX, dt: number): void {
   inReach.length = 0;
   if (drops.n === 0 || surf.bodies.length === 0) return;
   const fastest = boundDrops(drops);
-  const reach = (fastest + GRAVITY * Math.abs(S.debug.gravity) * dt) * dt;
+  const reach = (fastest + Math.abs(pull()) * dt) * dt;
   for (const m of world.movers.list) {
     if (!m.active || !m.blood) continue;
     const dx = Math.max(low.x - m.pos.x, 0, m.pos.x - high.x);

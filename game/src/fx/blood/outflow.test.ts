@@ -1,9 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
 import { TrialCreature, trialGame } from '../../body/creature/trial';
 import { WOUND, type Wound } from '../../body/creature/wounds';
+import { DROP } from '../../body/health/fluids';
 import { B } from '../../body/skeleton/bones';
+import { G as GRAVITY } from '../../core/gravity';
 import { S } from '../../core/settings';
-import { DROP, type Drops, GRAVITY } from './drops';
+import type { Drops } from './drops';
 import { emit } from './outflow';
 
 const FRAME = 1 / 60;

@@ -3,12 +3,14 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { headOf } from '../../body/creature/points';
 import { WOUND, type Wound } from '../../body/creature/wounds';
+import { DROP } from '../../body/health/fluids';
+import { pull } from '../../core/gravity';
 import { clamp } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { BloodFX } from './blood-fx';
 import { rnd } from './chances';
-import { DROP, GRAVITY } from './drops';
 
 const LEAST_RATE = 0.005; // ml/s
 const REST_MAP = 93; // mmHg, mean arterial pressure at rest
@@ -183,7 +185,7 @@ function jet(
   const vx = (out.x - turn.x * lead) * v + (rnd() - 0.5) * astray;
   const vy = (out.y - turn.y * lead) * v + (rnd() - 0.5) * astray + rise;
   const vz = (out.z - turn.z * lead) * v + (rnd() - 0.5) * astray;
-  const fallen = GRAVITY * S.debug.gravity * lead; // m/s
+  const fallen = pull() * lead; // m/s
   const x = at.x + OFF_SKIN * out.x + (vx - drift.x) * lead;
   const y = at.y + OFF_SKIN * out.y + (vy - drift.y - 0.5 * fallen) * lead;
   const z = at.z + OFF_SKIN * out.z + (vz - drift.z) * lead;
@@ -209,10 +211,7 @@ export function coughBlood(fx: BloodFX, c: Creature): void {
   const { def, rag, marks } = c;
   if (!S.fx.blood || rag.severed[def.CUT_NECK]) return;
   at.fromArray(rag.x, 3 * def.MOUTH);
-  out
-    .fromArray(rag.x, 3 * def.HEAD)
-    .sub(at)
-    .negate();
+  headOf(c, out).sub(at).negate();
   out.y -= 0.03;
   out.normalize();
   at.y -= 0.045;

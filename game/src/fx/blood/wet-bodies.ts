@@ -4,12 +4,12 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { DROP } from '../../body/health/fluids';
 import { clamp01 } from '../../core/maths';
 import { S } from '../../core/settings';
 import { BR } from '../paint/brushes';
 import type { BloodFX } from './blood-fx';
 import { anyWay, rnd } from './chances';
-import { DROP } from './drops';
 import { ANY_FACE, mark, UP } from './mark';
 import { moverSmear } from './on-movers';
 import type { BloodPool } from './pools';

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { FL } from '../../body/health/fluids';
 import { trialWorld } from '../../body/ragdoll/trial';
-import { Excreta, FL } from './excreta';
+import { Excreta } from './excreta';
 
 const TABLE = [3, 0.4, 0, 1, 0.8, 1] as const; // its top is at 0.8 m
 

@@ -1,14 +1,12 @@
 // excreta.ts: what bodies lose besides blood lies in puddles on the ground. They are no part of the paint, which holds
 // blood alone, and lie over it: a pool of blood shows yellow-brown liquid mixed into it.
 
+import { FL } from '../../body/health/fluids';
 import { clamp } from '../../core/maths';
 import type { Game } from '../../game';
 import type { World } from '../../world/world';
 import { rnd } from '../blood/chances';
 import { PuddleMesh } from './look';
-
-/** Kinds of puddles; the shader uses the same numbers. */
-export const FL = { URINE: 0, FECES: 1, VOMIT: 2, BVOMIT: 3 } as const; // BVOMIT: with blood in it
 
 export interface Puddle {
   x: number; // centre, m

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { Particle } from '../../body/shape/body-def';
+import { G } from '../../core/gravity';
 import { setXYZ } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { type FirstHit, firstHit } from '../../world/first-hit';
@@ -13,7 +14,6 @@ import { spill } from './patches';
 
 export const MAXD = 400;
 
-const G = 9.81; // m/s2
 const DRAG = 0.35; // 1/s
 const LASTS = 3; // s
 const PIECE = 0.2; // m: a piece that lies beside somebody is met that much earlier

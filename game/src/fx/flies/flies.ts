@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { chestOf, rootOf } from '../../body/creature/points';
 import { FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
@@ -70,8 +71,7 @@ export class Flies {
 
   private step(dt: number, creatures: readonly Creature[], eye: Vector3): void {
     for (const swarm of this.swarms) {
-      const { rag, def } = swarm.c;
-      swarm.away = at.fromArray(rag.x, 3 * def.ROOT).distanceTo(eye);
+      swarm.away = rootOf(swarm.c, at).distanceTo(eye);
       if (this.total < MAX && arrives(swarm, this.game.simTime)) this.total++;
       if (!isFar(swarm)) this.total -= stepSwarm(swarm, dt, eye, creatures);
     }
@@ -81,7 +81,7 @@ export class Flies {
     for (const swarm of this.swarms) {
       const { c, flies, gone } = swarm;
       if (!gone && flies.length > 0 && this.isHeard(swarm)) {
-        at.fromArray(c.rag.x, 3 * c.def.CHEST).y += 0.15;
+        chestOf(c, at).y += 0.15;
         this.game.audio.flies(swarm, at, loudness(swarm));
       } else if (gone || flies.length > 0) this.game.audio.flies(swarm, null, 0);
     }

@@ -3,6 +3,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { chestOf, rootOf } from '../../body/creature/points';
 import type { Particle } from '../../body/shape/body-def';
 import { FRACTION, setXYZ } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
@@ -40,7 +41,7 @@ const ahead = new Vector3();
 export function newFly(c: Creature): Fly {
   const a = uniform(0, 2 * Math.PI);
   const r = uniform(3, 6);
-  const p = new Vector3().fromArray(c.rag.x, 3 * c.def.ROOT);
+  const p = rootOf(c, new Vector3());
   p.x += r * Math.cos(a);
   p.y += uniform(1, 2.5);
   p.z += r * Math.sin(a);
@@ -166,7 +167,7 @@ function retarget(f: Fly, c: Creature, calm: boolean): void {
     return;
   }
   if (f.mode === 'scat') {
-    f.to.fromArray(rag.x, 3 * def.CHEST);
+    chestOf(c, f.to);
     fleeFrom(f.to, f.p);
     return;
   }

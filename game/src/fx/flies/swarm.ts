@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { chestOf } from '../../body/creature/points';
 import { FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
@@ -78,11 +79,11 @@ export function stepSwarm(s: Swarm, dt: number, eye: Vector3, creatures: readonl
 }
 
 function isStirred(s: Swarm, dt: number, eye: Vector3, creatures: readonly Creature[]): boolean {
-  const { rag, def } = s.c;
-  chest.fromArray(rag.x, 3 * def.CHEST);
+  const { rag } = s.c;
+  chestOf(s.c, chest);
   s.lookAround -= dt;
   if (Math.hypot(eye.x - chest.x, eye.y - MIDDLE - chest.y, eye.z - chest.z) < NEAR) return true;
-  moved.fromArray(rag.px, 3 * def.CHEST).sub(chest);
+  chestOf(s.c, moved, rag.px).sub(chest);
   if (moved.length() * S.sim.physicsHz > STIRS) return true;
   if (s.lookAround > 0) return false;
   s.lookAround = LOOK_EVERY;

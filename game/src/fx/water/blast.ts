@@ -2,13 +2,13 @@
 // mist, foam and big waves. Only looks: what it does to bodies is the explosion's own business.
 
 import { Mesh, MeshStandardMaterial, PlaneGeometry, type ShaderMaterial, SphereGeometry } from 'three';
+import { G } from '../../core/gravity';
 import { uniform } from '../../core/random';
 import { Sprites } from '../sprites';
 import { createColumn, createFoamMaterial } from './blast-look';
 import type { Water } from './water';
 
 const { cbrt, cos, exp, max, min, PI, random, round, sin, sqrt } = Math;
-const G = 9.81; // m/s2
 const IDLE = -1;
 const MIST = 260;
 

@@ -1,12 +1,12 @@
 // drops.ts: spray in the air. Drops fly, fall back and start rings where they land in the water.
 
 import { IcosahedronGeometry, MeshStandardMaterial } from 'three';
+import { G } from '../../core/gravity';
 import { chance } from '../../core/random';
 import type { World } from '../../world/world';
 import { show, swarm } from './swarm';
 
 export const MAXDROP = 1200;
-const G = 9.81; // m/s2
 
 export class Drops {
   n = 0; // alive, in the slots 0 .. n - 1

@@ -3,11 +3,11 @@
 
 import { Vector3 } from 'three';
 import type { Capsule } from '../../body/shape/body-def';
+import { G } from '../../core/gravity';
 import type { World } from '../../world/world';
 import type { RopeEnd } from './ends';
 import { NV, ROPE_R, type Rope } from './rope';
 
-const WEIGHT = 9.81; // m/s2
 const KEEPS = 0.97; // of its speed, each frame
 const PASSES = 10;
 const MEETS_WORLD = 6; // the pass in which it is pushed out: a few more straighten it again
@@ -50,7 +50,7 @@ function layOut(rope: Rope, a: Vector3, b: Vector3, slack: number): void {
 }
 
 function swing({ nodes, prev }: Rope, h: number): void {
-  const fall = WEIGHT * h * h;
+  const fall = G * h * h;
   for (let o = 3; o < LAST; o++) {
     const now = nodes[o];
     nodes[o] += KEEPS * (now - prev[o]) - (o % 3 === 1 ? fall : 0);

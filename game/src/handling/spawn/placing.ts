@@ -60,7 +60,7 @@ export function findPlace(
 function aimedGround({ world }: Game, o: Vector3, d: Vector3, kind: SpawnKind, out: Place): number {
   const { p } = out;
   const solid = world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, REACH, normal);
-  const t = Math.min(solid, toWater(world, o, d));
+  const t = Math.min(solid, world.toWater(o, d, REACH));
   if (t >= REACH) {
     p.set(o.x + NOWHERE * d.x, 0, o.z + NOWHERE * d.z);
     out.valid = false;
@@ -74,12 +74,6 @@ function aimedGround({ world }: Game, o: Vector3, d: Vector3, kind: SpawnKind, o
     out.valid = true;
   }
   return t;
-}
-
-/** Distance at which a ray from above enters the water, Infinity where it doesn't: a body falls in where one points. */
-function toWater(world: World, o: Vector3, d: Vector3): number {
-  const t = (world.pool.water - o.y) / d.y;
-  return t > 0 && d.y < 0 && world.inHole(o.x + t * d.x, o.z + t * d.z) ? t : Number.POSITIVE_INFINITY;
 }
 
 // ---- seats

@@ -3,6 +3,7 @@
 
 import type { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import { isLiveZombie } from '../../body/human/states';
 import { unpossess } from '../../body/mind/possession';
 import type { Car } from '../../cars/car';
@@ -80,7 +81,7 @@ export class ChipCtl {
   focus(out: Vector3): Vector3 {
     const { host, car } = this;
     if (car) return out.copy(car.pos);
-    return host ? out.fromArray(host.rag.x, 3 * host.def.ROOT) : out;
+    return host ? rootOf(host, out) : out;
   }
 
   /** A chip has stuck to something. */

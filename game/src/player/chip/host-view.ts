@@ -2,6 +2,7 @@
 
 import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { chestOf, headOf, rootOf } from '../../body/creature/points';
 import { drawnPose } from '../../body/creature/post-physics';
 import { P } from '../../body/skeleton/particles';
 import type { Input } from '../../core/input';
@@ -48,7 +49,7 @@ function torsoFront(c: Creature): boolean {
     a.fromArray(x, 3 * P.SHO_L).sub(front.fromArray(x, 3 * P.SHO_R));
     up.fromArray(x, 3 * P.NECK).sub(front.fromArray(x, 3 * P.PELVIS));
     front.crossVectors(a, up);
-  } else front.fromArray(x, 3 * def.CHEST).sub(a.fromArray(x, 3 * def.ROOT));
+  } else chestOf(c, front, x).sub(rootOf(c, a, x));
   if (front.length() <= 1e-4) return false;
   front.normalize();
   return true;
@@ -89,7 +90,7 @@ export function placeCamera(
   fitField(camera);
   c.fpHide = !third;
   findEye(c, third);
-  chest.fromArray(drawnPose(c), 3 * c.def.CHEST);
+  chestOf(c, chest, drawnPose(c));
   const rel = eye.sub(chest);
   if (!view.eyeOK || view.eyeR.distanceTo(rel) > 1.5) view.eyeR.copy(rel);
   else view.eyeR.lerp(rel, approach(28, dt));
@@ -129,7 +130,7 @@ function findEye(c: Creature, third: boolean): void {
   const human = def.kind === 'human';
   const mouth = def.MOUTH ?? def.HEAD;
   eye.fromArray(x, 3 * mouth);
-  way.subVectors(eye, a.fromArray(x, 3 * def.HEAD)).normalize();
+  way.subVectors(eye, headOf(c, a, x)).normalize();
   if (human && !third) eye.addScaledVector(way, -0.02);
   eye.y += human ? 0.03 : 0.05;
   if (third || !torsoFront(c)) return;

@@ -19,12 +19,12 @@ import { B } from '../../body/skeleton/bones';
 import { REST_FRAMES } from '../../body/skeleton/frames';
 import { P } from '../../body/skeleton/particles';
 import { drawnTexture, type Pen } from '../../core/drawn-texture';
+import { G } from '../../core/gravity';
 import { uniform } from '../../core/random';
 import { LAYER } from './places';
 
 const HANDLE = 'velmar9';
 const REVEAL = 0.75; // s: nobody sees him drop into the lying pose
-const GRAVITY = 9.81; // m/s2
 const DRAG = 1.6; // 1/s, light cardboard
 const TOUCH = 0.012; // m over the floor
 const REST = 0.004; // m
@@ -143,7 +143,7 @@ export class Developer {
   private dropOn(fall: Fall, dt: number): void {
     const { p, q, v, axis, spin } = fall;
     if (fall.rest) return;
-    v.y -= GRAVITY * dt;
+    v.y -= G * dt;
     v.multiplyScalar(1 - Math.min(1, DRAG * dt));
     p.addScaledVector(v, dt);
     q.premultiply(turn.setFromAxisAngle(axis, spin * dt));

@@ -15,13 +15,13 @@ import type { Human } from '../../body/human/human';
 import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
 import { drawnTexture, type Pen } from '../../core/drawn-texture';
+import { G } from '../../core/gravity';
 import { uniform } from '../../core/random';
 import type { SeasonalProp } from './seasons';
 
 const PR = 0.135; // m, to the side
 const PSQ = 0.82; // its height by its width
 const HALF_HEIGHT = PR * PSQ;
-const GRAVITY = 9.81; // m/s2
 const FASTEST_HAND = 3; // m/s
 const HANDS = [P.WRI_L, P.WRI_R, P.HAND_L, P.HAND_R];
 
@@ -105,7 +105,7 @@ export class Pumpkin implements SeasonalProp {
 }
 
 function roll({ p, q, v, w }: Fall, dt: number): void {
-  v.y -= GRAVITY * dt;
+  v.y -= G * dt;
   p.addScaledVector(v, dt);
   if (p.y < HALF_HEIGHT) {
     p.y = HALF_HEIGHT;

@@ -1,6 +1,6 @@
 // headlines.ts: the headline for each way a scenario ends, and the jokes for a stop on which nothing happened.
 
-import { getLang } from '../../core/text';
+import { tr } from '../../core/text';
 import type { PaperRecord } from './record';
 
 type Text = readonly [en: string, zh: string];
@@ -69,20 +69,18 @@ const QUIET_BODY: readonly Text[] = [
   ['This story was going to be longer.', '這篇報導本來會更長。'],
 ];
 
-const say = ([en, zh]: Text) => (getLang() === 'zh' ? zh : en);
-
 /** The same for each drawing of one result: a photo that comes late must not change the joke. */
 export function frontOf({ title, ok, map, time }: PaperRecord): Front {
   if (QUIET_END.includes(title)) {
     const seed = seedOf(time);
     const [headline, deck] = QUIET[seed % QUIET.length];
-    const joke = say(QUIET_BODY[Math.floor(seed / 8) % QUIET_BODY.length]);
-    return { headline: say(headline), deck: say(deck), joke: map === 'traffic' ? joke : undefined };
+    const joke = tr(...QUIET_BODY[Math.floor(seed / 8) % QUIET_BODY.length]);
+    return { headline: tr(...headline), deck: tr(...deck), joke: map === 'traffic' ? joke : undefined };
   }
   const found = HEADLINES.find(([end]) => end.includes(title));
-  if (found) return { headline: say(found[1]), deck: say(found[2]) };
+  if (found) return { headline: tr(...found[1]), deck: tr(...found[2]) };
   const plain: Text = ok ? ['MISSION ACCOMPLISHED', '任務完成'] : ['MISSION FAILED', '任務失敗'];
-  return { headline: say(plain), deck: title };
+  return { headline: tr(...plain), deck: title };
 }
 
 function seedOf(time: string): number {

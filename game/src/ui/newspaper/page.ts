@@ -1,6 +1,6 @@
 // page.ts: the front page that reports how a scenario ended.
 
-import { getLang } from '../../core/text';
+import { getLang, tr } from '../../core/text';
 import { addStyles, element } from '../elements';
 import { C } from '../theme';
 import { reporter, writeArticle } from './article';
@@ -86,20 +86,18 @@ export function paperPage(o: PaperRecord, again = false): HTMLElement {
   return all;
 }
 
-const say = (en: string, zh: string) => (getLang() === 'zh' ? zh : en);
-
 function masthead(): HTMLElement[] {
   const top = element('div', 'top');
   top.append(
-    element('span', '', say(`VOL. XII · NO. ${issue()}`, `第十二卷 · 第 ${issue()} 號`)),
+    element('span', '', tr(`VOL. XII · NO. ${issue()}`, `第十二卷 · 第 ${issue()} 號`)),
     element('span', '', today()),
-    element('span', '', say('PRICE 50 CENTS', '每份五角')),
+    element('span', '', tr('PRICE 50 CENTS', '每份五角')),
   );
   return [
     top,
     element('hr', 'two'),
-    element('p', 'name', say('The Quilvane Daily', 'Quilvane 日報')),
-    element('p', 'motto', say('ALL THE NEWS THAT BLEEDS', '會流血的新聞都在這裡')),
+    element('p', 'name', tr('The Quilvane Daily', 'Quilvane 日報')),
+    element('p', 'motto', tr('ALL THE NEWS THAT BLEEDS', '會流血的新聞都在這裡')),
     element('hr', ''),
     element('hr', 'three'),
   ];
@@ -122,10 +120,10 @@ function today(): string {
 function kicker({ map, ok }: PaperRecord): HTMLElement {
   const traffic = map === 'traffic';
   const place = traffic
-    ? say('METRO · MAIN STREET', '都會 · 大街')
-    : say('METRO · POLICE TRAINING', '都會 · 警察訓練');
+    ? tr('METRO · MAIN STREET', '都會 · 大街')
+    : tr('METRO · POLICE TRAINING', '都會 · 警察訓練');
   const el = element('p', 'kicker', place);
-  if (!ok) el.append(element('b', '', say('BREAKING', '快訊')));
+  if (!ok) el.append(element('b', '', tr('BREAKING', '快訊')));
   return el;
 }
 
@@ -133,8 +131,8 @@ function article({ photo, map }: PaperRecord, paragraphs: string[]): HTMLElement
   const el = element('div', 'article');
   const caption =
     map === 'traffic'
-      ? say('The scene on Main Street moments after it was over.', '事件結束後不久的大街現場。')
-      : say('Inside House B at the end of the drill.', '演練結束時的 B 屋內部。');
+      ? tr('The scene on Main Street moments after it was over.', '事件結束後不久的大街現場。')
+      : tr('Inside House B at the end of the drill.', '演練結束時的 B 屋內部。');
   if (photo) el.append(picture(photo, caption));
   el.append(...paragraphs.map((text) => element('p', '', text)));
   return el;
@@ -151,12 +149,12 @@ function statistics({ ok, photo2, photo2Kind = '' }: PaperRecord, stats: [string
   if (photo2) {
     const name = reporter().armName(photo2Kind);
     el.append(
-      picture(photo2, say(`Evidence: the ${name} recovered at the scene.`, `證物：現場查獲的${name}。`)),
+      picture(photo2, tr(`Evidence: the ${name} recovered at the scene.`, `證物：現場查獲的${name}。`)),
     );
   }
   const closing = ok
-    ? say('Case closed, the department said.', '警局表示，全案偵結。')
-    : say('Continued on page A6.', '文轉 A6 版。');
+    ? tr('Case closed, the department said.', '警局表示，全案偵結。')
+    : tr('Continued on page A6.', '文轉 A6 版。');
   el.append(element('p', 'closing', closing));
   return el;
 }
@@ -166,7 +164,7 @@ function picture(src: string, caption: string): HTMLElement {
   const img = document.createElement('img');
   img.src = src;
   const text = element('figcaption', '', `${caption} `);
-  text.append(element('small', '', say('STAFF PHOTO', '本報攝影')));
+  text.append(element('small', '', tr('STAFF PHOTO', '本報攝影')));
   el.append(img, text);
   return el;
 }

@@ -4,6 +4,7 @@
 import { isLiveZombie } from '../../body/human/states';
 import { S } from '../../core/settings';
 import { t } from '../../core/text';
+import { type View, viewOf } from '../../core/whose-view';
 import type { Game } from '../../game';
 import { isGun } from '../../weapons/carried/gun-table';
 import { AID, AIMED, MELEE, THROWN } from '../../weapons/tools';
@@ -18,6 +19,8 @@ export interface MainState {
   readonly hidden: readonly Main[];
 }
 
+const NOT_AT_HAND: readonly View[] = ['drone', 'sniper', 'freecam', 'chip'];
+const DIGITS_OFF: readonly View[] = [...NOT_AT_HAND, 'crane', 'car'];
 const AIMED_FULLY = 0.9; // from here on an optic can be turned up and down
 
 const hide = (...hidden: Main[]) => hidden;
@@ -98,16 +101,14 @@ function aimText({ tool, drag, guns }: Game): string | null {
 
 /** Whether somebody on foot may lean out to aim. */
 export function canPeek(g: Game, { hidden }: MainState): boolean {
-  const { player, freecam, chip, sniper, drone, tool } = g;
-  const busy = freecam.on || chip.viewing || sniper.busy || drone?.busy;
+  const { player, tool } = g;
   const free = !player.vehicle && !player.crane && !player.seat && !player._swim && !player.onLadder;
-  return !busy && free && !hidden.includes('aim') && (g.guns.has(tool) || AIMED.has(tool));
+  return !viewOf(g, NOT_AT_HAND) && free && !hidden.includes('aim') && (g.guns.has(tool) || AIMED.has(tool));
 }
 
 /** Where digit keys do something, too. */
-export function canSwitch({ player, freecam, chip, sniper, drone }: Game): boolean {
-  const seated = (player.vehicle && !player.vehicle.fp) || player.crane;
-  return !seated && !drone?.busy && !sniper.busy && !freecam.on && !chip.viewing;
+export function canSwitch(g: Game): boolean {
+  return !viewOf(g, DIGITS_OFF);
 }
 
 // ---- what F would do

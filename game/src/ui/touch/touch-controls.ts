@@ -5,6 +5,7 @@ import type { Input } from '../../core/input';
 import { prefs, savePrefs } from '../../core/prefs';
 import { S } from '../../core/settings';
 import { onLangChange, t } from '../../core/text';
+import { type View, viewOf } from '../../core/whose-view';
 import type { Game } from '../../game';
 import { AIMED, DRAG_MODES } from '../../weapons/tools';
 import { addStyles, element, overlay } from '../elements';
@@ -24,6 +25,8 @@ const LONG_MS = 320;
 const FC_LONG_MS = 700; // an ordinary jump is shorter
 const REEL = 50; // ms between steps of the wheel
 const LEFT = 0.42; // of the window's width, where a free finger moves the player
+const GROUNDED: readonly View[] = ['drone', 'sniper', 'chip']; // no free camera
+const LOWERED: readonly View[] = ['drone', 'crane', 'car']; // no aim
 
 interface Finger {
   kind: 'stick' | 'look' | 'btn' | 'group';
@@ -292,15 +295,15 @@ export class TouchControls {
   }
 
   private mayFly(): boolean {
-    const { player, drone, sniper, chip, playerDown } = this.game;
-    const busy = drone?.busy || sniper.busy || chip.viewing || playerDown;
-    return !player.vehicle && !player.crane && !player._swim && !busy;
+    const { player, playerDown } = this.game;
+    const free = !player.vehicle && !player.crane && !player._swim && !playerDown;
+    return free && !viewOf(this.game, GROUNDED);
   }
 
   private lowerGun(): void {
     if (!this.aim || this.game.chip.host) return;
-    const { tool, guns, mods, spawner, player, drone } = this.game;
-    const away = (player.vehicle && !player.vehicle.fp) || player.crane || drone?.busy;
+    const { tool, guns, mods, spawner } = this.game;
+    const away = viewOf(this.game, LOWERED);
     if (away || mods.open || spawner.active || !(guns.has(tool) || AIMED.has(tool))) this.setAim(false);
   }
 

@@ -2,7 +2,7 @@
 // excitement of a fight make a believable rate and trace.
 
 import { clamp01 } from '../../core/maths';
-import { getLang } from '../../core/text';
+import { tr } from '../../core/text';
 import { addStyles, context2d, element, overlay } from '../elements';
 import { C, injectTheme } from '../theme';
 
@@ -60,7 +60,7 @@ export class VitalsMonitor {
     injectTheme();
     addStyles(STYLES);
     this.el = overlay('qv-panel qw-vit', `left:3vw;top:calc(3vh + 74px);width:${W + 20}px;z-index:9`);
-    this.label.textContent = say('VITALS', '生命徵象');
+    this.label.textContent = tr('VITALS', '生命徵象');
     const head = element('div', 'head');
     head.append(this.label, this.lamp, this.status, this.rate, element('span', 'unit', 'BPM'));
     const bar = element('div', 'life');
@@ -124,11 +124,11 @@ export class VitalsMonitor {
   }
 
   private word(hurt: number): string {
-    if (this.dead) return say('FLATLINE', '心跳停止');
-    if (hurt > 0.75) return say('CRITICAL', '危急');
-    if (hurt > 0.5) return say('SEVERE', '重傷');
-    if (hurt > 0.2) return say('INJURED', '受傷');
-    return this.adr > 0.35 ? say('ADRENALINE', '緊繃') : say('STABLE', '穩定');
+    if (this.dead) return tr('FLATLINE', '心跳停止');
+    if (hurt > 0.75) return tr('CRITICAL', '危急');
+    if (hurt > 0.5) return tr('SEVERE', '重傷');
+    if (hurt > 0.2) return tr('INJURED', '受傷');
+    return this.adr > 0.35 ? tr('ADRENALINE', '緊繃') : tr('STABLE', '穩定');
   }
 
   private write(el: HTMLElement, text: string, alarm: boolean): void {
@@ -201,8 +201,6 @@ export class VitalsMonitor {
     for (let y = 4; y < H; y += 8) c.fillRect(x0 * r, y * r, (x1 - x0) * r, thick);
   }
 }
-
-const say = (en: string, zh: string): string => (getLang() === 'zh' ? zh : en);
 
 const bell = (p: number, c: number, w: number): number => Math.exp(-((p - c) ** 2) / (2 * w * w));
 

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { headOf, rootOf } from '../../body/creature/points';
 import { Human } from '../../body/human/human';
 import { chance, either, uniform } from '../../core/random';
 import type { Game } from '../../game';
@@ -30,10 +31,7 @@ export function dazzle(game: Game, o: Vector3, d: Vector3): void {
 
 function dazzlePerson(game: Game, h: Human, o: Vector3, d: Vector3): void {
   const { rag, def } = h;
-  const far = toHead
-    .fromArray(rag.x, 3 * def.HEAD)
-    .sub(o)
-    .length();
+  const far = headOf(h, toHead).sub(o).length();
   if (far < NEAREST || far > FARTHEST) return;
   toHead.divideScalar(far);
   if (toHead.dot(d) < IN_EYES) return;
@@ -50,10 +48,10 @@ function dazzlePerson(game: Game, h: Human, o: Vector3, d: Vector3): void {
 }
 
 function startle(game: Game, c: Creature, o: Vector3, d: Vector3): void {
-  const { brain, rag, def } = c;
+  const { brain } = c;
   if (brain?.lightT === undefined || c.state !== 'calm') return;
   if (brain.lightT > 0 || (brain._lightCD ?? 0) > game.simTime) return;
-  toHead.fromArray(rag.x, 3 * def.ROOT).y += 0.2;
+  rootOf(c, toHead).y += 0.2;
   const far = toHead.sub(o).length();
   if (far < ANIMAL.nearest || far > ANIMAL.farthest) return;
   toHead.divideScalar(far);

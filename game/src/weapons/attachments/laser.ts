@@ -3,6 +3,7 @@
 import { type Object3D, type PerspectiveCamera, Quaternion, Vector3 } from 'three';
 import { FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
+import { type View, viewOf } from '../../core/whose-view';
 import type { Game } from '../../game';
 import { type FirstHit, firstHit } from '../../world/first-hit';
 import { keepBeforeWalls, placeLamp } from './lamp-place';
@@ -31,6 +32,7 @@ const NEXT: Readonly<Record<LaserColour, LaserColour>> = {
 };
 
 const RANGE = 120; // m
+const LEFT_BEHIND: readonly View[] = ['freecam', 'trailer']; // the gun stays with the player
 const BEFORE_WALL = 0.04; // m
 const DOT = 0.01; // rad across: a real one of a few millimetres would be lost at these distances
 const BLOOM = 0.004; // rad more in full darkness
@@ -87,8 +89,8 @@ export class Laser {
 
   /** Once a frame, on real time, after the guns have been posed. `lowered`: the gun is not in the hand. */
   update(dt: number, camera: PerspectiveCamera, lowered: boolean): void {
-    const { mods, tool, freecam, trailer } = this.game;
-    const away = lowered || freecam.on || trailer?.on;
+    const { mods, tool } = this.game;
+    const away = lowered || viewOf(this.game, LEFT_BEHIND);
     const housing = this.on && !away && mods.drawn(tool) ? mods.lampOf(tool, 'laser') : null;
     this.lit = housing !== null;
     lightWindows(housing && COLOURS[this.color].glass);

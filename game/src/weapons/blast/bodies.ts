@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { armorBlast } from '../../body/armor/bomb';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import { chance } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
@@ -38,7 +39,7 @@ export function shakeBodies(game: Game, blast: Blast): void {
 
 function strike(game: Game, blast: Blast, c: Creature, shielded: boolean): void {
   const { wet, OP } = blast;
-  const root = new Vector3().fromArray(c.rag.x, 3 * c.def.ROOT); // before anything moves
+  const root = rootOf(c, new Vector3()); // before anything moves
   const shield = shielded ? SHIELDED : 1;
   let chest = 0; // kPa
   for (let i = 0; i < c.def.NP; i++) {

@@ -44,10 +44,8 @@ export function explode(game: Game, pos: Readonly<Vector3>, opts: Readonly<Explo
   game.onGunshot(blast.centre, ALARM * blast.felt);
 }
 
-function isUnderWater({ water, world }: Game, { x, y, z }: Readonly<Vector3>): boolean {
-  const pool = water && world.inHole(x, z) ? world.nearestPool(x, z) : null;
-  return pool !== null && y < pool.water;
-}
+const isUnderWater = ({ water, world }: Game, { x, y, z }: Readonly<Vector3>): boolean =>
+  Boolean(water) && y < world.openWater(x, z);
 
 const CLEAR = 0.04; // m
 const CLEAR_OF_BED = 0.05;

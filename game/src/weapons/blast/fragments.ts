@@ -7,6 +7,7 @@ import type { Creature } from '../../body/creature/creature';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
 import { chance } from '../../core/random';
 import type { Game } from '../../game';
+import { carAhead } from '../../world/first-hit';
 import type { Blast } from './explosion';
 import { rubberBalls } from './rubber-balls';
 import { anyWay, findTargets, type Target } from './targets';
@@ -159,9 +160,7 @@ function nearestPart({ rag: { x }, def }: Creature, o: Vector3, d: Vector3): num
 
 /** A car always stops it. Few of those that strike a wheel harm the tyre. */
 function strikesCar(game: Game, o: Vector3, d: Vector3, limit: number): boolean {
-  if (game.cars.length === 0) return false;
-  const tDoor = game.doors?.raycast(o, d, limit)?.t ?? limit;
-  const hit = game.rayVehicles?.(game.cars, o, d, Math.min(limit, tDoor), null, true);
+  const hit = carAhead(game, o, d, limit, null, true);
   if (!hit) return false;
   if (hit.part !== 'wheel' || chance(0.3)) hit.car.shot(hit, at(o, d, hit.t), d, true);
   return true;

@@ -3,6 +3,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import { WOUND } from '../../body/creature/wounds';
 import { type SkinHit, traceSkin } from '../../body/health/ballistics';
 import type { Particle } from '../../body/shape/body-def';
@@ -46,7 +47,7 @@ const b = new Vector3();
 /** False once the body is gone. By now the blast has moved it: the centre keeps its place beside it. */
 function follow({ game, c, centre, root }: Torn): boolean {
   if (!game.creatures.includes(c)) return false;
-  now.fromArray(c.rag.x, 3 * c.def.ROOT);
+  rootOf(c, now);
   centre.add(now).sub(root);
   root.copy(now);
   return true;

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
+import { wallBefore } from '../../world/sight';
 import type { Blast } from './explosion';
 
 const REACH = 20; // m, of a hand grenade
@@ -11,8 +12,8 @@ const FRAGS = 350;
 const SEEN = 0.3; // m2 that a fragment can strike
 
 const aim = new Vector3();
+const from = new Vector3();
 const way = new Vector3();
-const normal = new Vector3();
 
 export function hurtPlayer(game: Game, { centre, wet, big, OP, opts }: Blast): void {
   const { playerHit, playerTarget, player, world } = game;
@@ -22,8 +23,8 @@ export function hurtPlayer(game: Game, { centre, wet, big, OP, opts }: Blast): v
   if (d >= REACH * big) return;
 
   way.copy(aim).sub(centre).normalize();
-  const t = world.look(centre.x, centre.y + 0.05, centre.z, way.x, way.y, way.z, d, normal);
-  const cover = t < d - 0.35 ? 0.2 : 1;
+  from.copy(centre).y += 0.05;
+  const cover = wallBefore(world, from, way, d - 0.35) ? 0.2 : 1;
   const mean = ((opts.frags ?? FRAGS) * SEEN * Math.exp(-d / 10) * cover) / (4 * Math.PI * d * d);
   const dmg = 0.3 * OP(d) * cover + poisson(Math.min(30, mean)) * uniform(16, 26);
   if (dmg > 1) playerHit({ kind: 'blast', dmg, p: centre.clone() });

@@ -2,8 +2,8 @@
 // the map that move or break.
 
 import { Vector3 } from 'three';
+import { DROP } from '../../body/health/fluids';
 import { clamp } from '../../core/maths';
-import { DROP } from '../../fx/blood/drops';
 import type { Game } from '../../game';
 import type { BlastTarget } from '../../ports';
 import type { Blast } from './explosion';

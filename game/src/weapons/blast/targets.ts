@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
 
@@ -22,7 +23,7 @@ export function findTargets(
   self: Creature | undefined,
 ): Target[] {
   const targets = creatures.map((c) => {
-    const root = new Vector3().fromArray(c.rag.x, 3 * c.def.ROOT);
+    const root = rootOf(c, new Vector3());
     return { c, root, R: 0.2 + extent(c, root), left: c === self ? 0 : cap, by: 0 };
   });
   return targets.sort((a, b) => a.root.distanceToSquared(centre) - b.root.distanceToSquared(centre));

@@ -3,10 +3,10 @@
 
 import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
-import { G } from '../../body/ragdoll/constants';
+import { headOf } from '../../body/creature/points';
+import { pull } from '../../core/gravity';
 import { clamp01 } from '../../core/maths';
 import { uniform } from '../../core/random';
-import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { Weapon } from '../weapon';
 import { BulletDrawing, MAX, TRAIL_LIFE } from './drawing';
@@ -86,7 +86,7 @@ export class Bullets {
   gravity(st: Pick<ShotState, 'dir' | 'speed'>, dt: number, dragK: number, gravK = 1): void {
     const { dir, speed } = st;
     dir.multiplyScalar(speed);
-    dir.y -= G * gravK * S.debug.gravity * dt;
+    dir.y -= gravK * pull() * dt;
     const fast = dir.length();
     dir.multiplyScalar(1 / fast);
     st.speed = fast * Math.exp(-dragK * speed * dt);
@@ -153,7 +153,7 @@ export class Bullets {
     for (const c of this.game.creatures) {
       const { brain } = c;
       if (!brain?.onNearMiss || c.phys.dead || entry.near?.has(c)) continue;
-      head.fromArray(c.rag.x, 3 * c.def.HEAD);
+      headOf(c, head);
       const own = head.distanceTo(start) < OWN_HEAD;
       const along = clamp01(gap.subVectors(head, prev).dot(way) / length2);
       const d = gap.addScaledVector(way, -along).length();

@@ -5,9 +5,10 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { mayMeet } from '../../body/creature/picking';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
 import { S } from '../../core/settings';
-import type { Game } from '../../game';
+import { carAhead } from '../../world/first-hit';
 import type { Weapon } from '../weapon';
 import { strikeBody } from './body-hit';
 import { hitPlayer, toPlayer } from './player-hit';
@@ -71,7 +72,8 @@ function stretch(w: Weapon, st: ShotState): void {
   const ghost = throughWalls(st);
   const tWorld = ghost ? FAR : game.world.raycast(o.x, o.y, o.z, dir.x, dir.y, dir.z, FAR, wallNormal);
   const container = ghost ? null : game.world.rayDyn;
-  const tWater = toWater(game, st, Math.min(tWorld, st.left));
+  const dry = game.water && !st.wet;
+  const tWater = dry ? game.world.toWater(o, dir, Math.min(tWorld, st.left)) : NOTHING;
   const limit = Math.min(tWorld, st.left, tWater);
   const body = firstBody(w, st, limit, tWorld);
   const toBody = Math.min(limit, body?.trace.t0 ?? NOTHING);
@@ -102,25 +104,12 @@ function firstBody({ game }: Weapon, st: ShotState, limit: number, tWorld: numbe
   const { o, dir, W } = st;
   let first: BodyAhead | null = null;
   for (const c of game.creatures) {
-    if (st.skip.has(c) || !near(c, o, dir, limit)) continue;
+    if (st.skip.has(c) || !mayMeet(c, o, dir, limit)) continue;
     const trace = traceShot(c, o.x, o.y, o.z, dir.x, dir.y, dir.z, tWorld, st.budget, W.boneCostCm);
     if (!trace || trace.t0 > limit || (first && trace.t0 >= first.trace.t0)) continue;
     first = { c, trace };
   }
   return first;
-}
-
-/** Whether the ray passes the ball around a body. Severed parts may lie anywhere. */
-function near(c: Creature, o: Vector3, d: Vector3, limit: number): boolean {
-  const { x } = c.rag;
-  const i = 3 * c.def.ROOT;
-  const r = c.cutMask ? 30 : c.def.reach;
-  const rx = x[i] - o.x;
-  const ry = x[i + 1] - o.y;
-  const rz = x[i + 2] - o.z;
-  const along = rx * d.x + ry * d.y + rz * d.z;
-  if (along < -r || along > limit + r) return false;
-  return rx * rx + ry * ry + rz * rz - along * along <= r * r;
 }
 
 // ---- what may lie before the first body
@@ -179,11 +168,8 @@ function mapObjects({ game }: Weapon, st: ShotState, reach: number): boolean {
   return true;
 }
 
-/** A car's windows belong to the doors: one that is nearer than the car's body is hit first. */
 function vehicles({ game }: Weapon, st: ShotState, reach: number): boolean {
-  if (game.cars.length === 0) return false;
-  const tDoor = throughWalls(st) ? NOTHING : (game.doors?.raycast(st.o, st.dir, reach)?.t ?? NOTHING);
-  const hit = game.rayVehicles?.(game.cars, st.o, st.dir, Math.min(reach, tDoor), st.skipCar, true);
+  const hit = carAhead(game, st.o, st.dir, reach, st.skipCar, true, !throughWalls(st));
   if (!hit) return false;
   advance(st, hit.t);
   if (!hit.car.shot(hit, st.o, st.dir, false, energy(st), piercesArmour(st))) {
@@ -245,13 +231,4 @@ function hitSurface({ game }: Weapon, st: ShotState, t: number): void {
   place?.wallShot(o, wallNormal, dir, energy(st));
   game.audio.impact('hard', o);
   if (round === 'dragon') dragonSurface(game, o, wallNormal, dir);
-}
-
-/** Metres to the surface of a pool, where the bullet comes from above. */
-function toWater(game: Game, st: ShotState, limit: number): number {
-  const { o, dir } = st;
-  if (!game.water || st.wet || dir.y >= -0.0001) return NOTHING;
-  const { world } = game;
-  const t = (world.pool.water - o.y) / dir.y;
-  return t >= 0 && t <= limit && world.inHole(o.x + dir.x * t, o.z + dir.z * t) ? t : NOTHING;
 }

@@ -8,7 +8,7 @@ const REACH = 0.6; // m: that of the first step, and the way on which the speed 
 const SPENT = 60; // m/s
 
 export function inWater({ world }: Game, p: Vector3): boolean {
-  return p.y < world.pool.water && world.inHole(p.x, p.z);
+  return p.y < world.openWater(p.x, p.z);
 }
 
 /** The surface lies t m ahead. */

@@ -2,17 +2,14 @@
 
 import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
+import { offFeet } from '../../body/human/states';
 import { P } from '../../body/skeleton/particles';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { GUN, isGun } from './gun-table';
 import type { NpcWeapon } from './record';
 
-const DOWN: ReadonlySet<string> = new Set([
-  ...['fallen', 'crawl', 'getup', 'sitwall', 'unconscious', 'dead', 'roll'],
-]);
-
-export const isDown = ({ state, phys }: Human): boolean => phys.dead || DOWN.has(state);
+export const hasFallen = (h: Human): boolean => h.phys.dead || offFeet(h);
 
 /** Why the weapon falls in this frame, '' while it is held. */
 export function slips(h: Human, W: NpcWeapon, dt: number, down: boolean): string {

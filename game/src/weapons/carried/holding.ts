@@ -8,7 +8,7 @@ import { P } from '../../body/skeleton/particles';
 import { wrapPi } from '../../core/maths';
 import { dropNow } from './drop';
 import { nextItem } from './equip';
-import { isDown, isLong, slips } from './grip';
+import { hasFallen, isLong, slips } from './grip';
 import { isGun } from './gun-table';
 import { armEnds, initLoose, looseTick } from './loose';
 import { type CarriedData, copyOf, templateOf } from './models';
@@ -21,7 +21,7 @@ export function placeWeapon(h: Human, dt: number): void {
   const W = h.wpn;
   if (!W) return;
   const forced = letsGo(h);
-  const down = isDown(h);
+  const down = hasFallen(h);
   if (W.pending && !down && !forced) nextItem(h, W);
   if (!W.mesh) return;
   refresh(h, W);

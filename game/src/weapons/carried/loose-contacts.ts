@@ -6,7 +6,7 @@ import type { Human } from '../../body/human/human';
 import type { Capsule } from '../../body/shape/body-def';
 import { P } from '../../body/skeleton/particles';
 import { flat } from '../../core/maths';
-import { isDown } from './grip';
+import { hasFallen } from './grip';
 import type { LooseWeapon } from './loose';
 
 const MU = 0.42; // friction on floors
@@ -118,7 +118,7 @@ const mid = new Vector3();
 
 export function againstBodies(h: Human, L: LooseWeapon, r: number): void {
   mid.addVectors(L.A, L.B).multiplyScalar(0.5);
-  const upright = !isDown(h);
+  const upright = !hasFallen(h);
   for (const c of h.game.creatures) {
     const letGo = c === h && L.age < JUST_LET_GO;
     if (letGo && upright) continue;

@@ -2,10 +2,9 @@
 
 import { Box3, Matrix4, Mesh, type Object3D, Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
-import { G } from '../../body/ragdoll/constants';
+import { pull } from '../../core/gravity';
 import { clamp, FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
-import { S } from '../../core/settings';
 import { againstBodies, againstWorld, offWalls } from './loose-contacts';
 import { massOf, type NpcWeapon } from './record';
 
@@ -187,8 +186,8 @@ function substep(h: Human, L: LooseWeapon, ends: WeaponEnds, r: number, hh: numb
   const { A, B, vA, vB, oA, oB } = L;
   oA.copy(A);
   oB.copy(B);
-  vA.y -= G * S.debug.gravity * hh;
-  vB.y -= G * S.debug.gravity * hh;
+  vA.y -= pull() * hh;
+  vB.y -= pull() * hh;
   A.addScaledVector(vA, hh);
   B.addScaledVector(vB, hh);
   v.subVectors(B, A);

@@ -10,7 +10,7 @@ import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { dropNow } from './drop';
 import { fireOnce, muzzleOf } from './fire';
-import { isDown, isLong } from './grip';
+import { hasFallen, isLong } from './grip';
 import { GUN, isGun } from './gun-table';
 import { ASTATS, type NpcWeapon } from './record';
 import { gunOf } from './shared-guns';
@@ -22,7 +22,7 @@ export function hitReflex(c: Creature): void {
   const W = c.wpn;
   if (!W?.mesh || W.dropped || c.phys.dead || !isPerson(c) || c.time - W.refT < AGAIN) return;
   W.refT = c.time;
-  const down = isDown(c);
+  const down = hasFallen(c);
   if (down && W.gs !== null) W.gs -= uniform(0.12, 0.42) * (c.possessed ? 0.3 : 1);
   if (!down && chance(0.04)) {
     W.why = 'hitStanding';

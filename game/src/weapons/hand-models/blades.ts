@@ -32,12 +32,12 @@ const STAB: readonly Key[] = [
 const pose = [0, 0, 0, 0, 0, 0];
 
 export function poseKnife(tools: ToolModels, { t, kind, side, blood, bloodAge }: Knife): void {
-  const { knife, show, ox, oy } = tools;
+  const { knife, show, sway } = tools;
   if (!knife.visible) return;
   const low = tools.lowered(show.knife);
   follow(t < 0 ? [] : kind === 'stab' ? STAB : side > 0 ? FOREHAND : BACKHAND, t, low);
   const [x, y, z, rx, ry, rz] = pose;
-  knife.position.set(x + ox, y + oy, z);
+  knife.position.set(x + sway.x, y + sway.y, z);
   knife.rotation.set(rx, ry, rz, 'YXZ');
   knife.blood.uBlood.value = blood;
   knife.blood.uDry.value = dryness(bloodAge);

@@ -1,6 +1,7 @@
 // slosh.ts: the fuel in the bottle in the hand keeps to the world's level, and is thrown about by every movement.
 
 import { Quaternion, Vector3 } from 'three';
+import { G } from '../../core/gravity';
 import type { Player } from '../../player/player';
 import { MOLO_U } from '../thrown/models/fire-bottle';
 import type { ThrowableModel } from '../thrown/models/throwable-model';
@@ -55,7 +56,7 @@ export function sloshFuel(
   s.v.copy(v);
   s.known = true;
 
-  const g = Math.max(2, 9.81 + a.y);
+  const g = Math.max(2, G + a.y);
   s.vx += ((-a.x / g - s.x) * STIFF - s.vx * DAMPED) * dt;
   s.vz += ((-a.z / g - s.z) * STIFF - s.vz * DAMPED) * dt;
   s.x += s.vx * dt;

@@ -98,14 +98,14 @@ const SHAKE = 0.0015; // m
 const SWAP = 2; // s
 
 export function poseSprayer(
-  { flamer, show, ox, oy, flamerReload }: ToolModels,
+  { flamer, show, sway, flamerReload }: ToolModels,
   dt: number,
   firing: boolean,
 ): void {
   const { model, pilot, tank, home, back } = flamer;
   if (!model.visible) return;
   const jitter = () => (firing && dt > 0 ? uniform(-SHAKE, SHAKE) : 0);
-  model.position.set(0.17 + ox + jitter(), -0.2 - 0.35 * (1 - show.flamer) + oy + jitter(), back);
+  model.position.set(0.17 + sway.x + jitter(), -0.2 - 0.35 * (1 - show.flamer) + sway.y + jitter(), back);
   model.rotation.set(firing ? 0.01 : 0.03, -0.06, 0.02);
   const k = uniform(0.85, 1.15);
   pilot.scale.set(0.03 * k, 0.045 * k, 1);

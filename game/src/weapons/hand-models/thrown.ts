@@ -62,7 +62,7 @@ export function poseThrown(
   if (tools.throwT >= 0) throwIt(tools, model, dt);
 
   const { x, y, z, rx, ry, rz } = pose;
-  model.position.set(x + tools.ox, y + tools.oy, z);
+  model.position.set(x + tools.sway.x, y + tools.sway.y, z);
   model.rotation.set(rx, ry, rz);
   if (model.ring) model.ring.visible = !holding && tools.throwT < 0;
 }

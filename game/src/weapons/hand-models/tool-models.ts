@@ -2,9 +2,11 @@
 // into the picture, bob with the steps and lag behind the mouse; each then moves in its own way.
 
 import type { Object3D, PerspectiveCamera, Vector3 } from 'three';
-import { approach, clamp, FRACTION } from '../../core/maths';
+import { approach, FRACTION } from '../../core/maths';
 import type { Player } from '../../player/player';
 import type { Loadout } from '../carried/record';
+import { enterHand } from '../enter-hand';
+import { HeldSway } from '../held-sway';
 import type { GunModel } from '../long-guns/model-data';
 import type { Knife } from '../melee/knife';
 import { type KnifeModel, knifeModel } from '../melee/models';
@@ -19,11 +21,7 @@ import { Wand } from './wand';
 import { poseWand } from './wand-pose';
 
 const UP = 10; // 1/s
-const SWAY = 0.0005; // m for each pixel
-const SWAY_MOST = 0.04; // m
-const SWAY_FRAME = 1 / 60; // s of the mouse's way that sway it: in a shorter frame the mouse gets less far
-const FOLLOWS = 9; // 1/s
-const BOB = 0.012; // m
+const SWAY = { perPixel: 0.0005, most: 0.04, follows: 9, bob: 0.012, standing: 6, running: 7 };
 const SEEN = 0.02;
 
 /** Larger than life, so that small things are seen. */
@@ -40,11 +38,7 @@ const THROWN: Readonly<Record<string, readonly [kind: ThrownKind, scale: number]
 export class ToolModels {
   held = ''; // the thrown thing that is drawn, or was last
   readonly show = { grenade: FRACTION, flamer: FRACTION, knife: FRACTION }; // 0..1
-  ox = FRACTION; // m, by which everything sways and bobs
-  oy = FRACTION;
-  private swX = FRACTION;
-  private swY = FRACTION;
-  private bob = FRACTION; // rad
+  readonly sway = new HeldSway(SWAY); // of everything
 
   // A throw
   throwT = -1; // s since then
@@ -78,14 +72,14 @@ export class ToolModels {
   }
 
   get knife(): KnifeModel {
-    this.madeKnife ??= this.enter(knifeModel());
+    this.madeKnife ??= enterHand(this.vm.scene, knifeModel());
     return this.madeKnife;
   }
 
   get flamer(): Sprayer {
     if (!this.madeSprayer) {
       this.madeSprayer = sprayer();
-      this.enter(this.madeSprayer.model);
+      enterHand(this.vm.scene, this.madeSprayer.model);
     }
     return this.madeSprayer;
   }
@@ -101,7 +95,7 @@ export class ToolModels {
     if (!spec) return undefined;
     let model = this.throwables.get(tool);
     if (!model) {
-      model = this.enter(throwableModel(spec[0]));
+      model = enterHand(this.vm.scene, throwableModel(spec[0]));
       model.scale.setScalar(spec[1]);
       this.throwables.set(tool, model);
     }
@@ -135,7 +129,7 @@ export class ToolModels {
     axe: Knife,
   ): void {
     this.fade(dt, tool);
-    this.sway(dt, player, mouseDX, mouseDY);
+    this.sway.update(dt, player, mouseDX, mouseDY);
     const model = this.throwables.get(this.held);
     if (model) {
       model.visible = this.show.grenade > SEEN;
@@ -162,7 +156,7 @@ export class ToolModels {
   setFlamerModel(model: GunModel): void {
     const old = this.madeSprayer;
     this.madeSprayer = loadedSprayer(model, old?.pilot);
-    this.enter(model);
+    enterHand(this.vm.scene, model);
     model.visible = old?.model.visible ?? false;
     old?.model.removeFromParent();
   }
@@ -177,15 +171,6 @@ export class ToolModels {
     return 0.3 * (1 - show);
   }
 
-  private enter<T extends Object3D>(model: T): T {
-    model.traverse((part) => {
-      part.frustumCulled = part.castShadow = false;
-    });
-    model.visible = false;
-    this.vm.scene.add(model);
-    return model;
-  }
-
   private fade(dt: number, tool: string): void {
     const { show } = this;
     const k = approach(UP, dt);
@@ -198,16 +183,5 @@ export class ToolModels {
     show.grenade += ((thrown ? 1 : 0) - show.grenade) * k;
     show.flamer += ((tool === 'flamer' ? 1 : 0) - show.flamer) * k;
     show.knife += ((tool === 'knife' ? 1 : 0) - show.knife) * k;
-  }
-
-  private sway(dt: number, { stride, speedRatio }: Player, mouseDX: number, mouseDY: number): void {
-    const reach = dt > 0 ? (SWAY * SWAY_FRAME) / dt : 0;
-    const k = approach(FOLLOWS, dt);
-    this.swX += (clamp(-reach * mouseDX, -SWAY_MOST, SWAY_MOST) - this.swX) * k;
-    this.swY += (clamp(reach * mouseDY, -SWAY_MOST, SWAY_MOST) - this.swY) * k;
-    this.bob += dt * (6 + 7 * speedRatio);
-    const bob = BOB * Math.min(1, stride);
-    this.ox = this.swX + Math.cos(this.bob) * bob;
-    this.oy = this.swY - Math.abs(Math.sin(this.bob)) * bob;
   }
 }

@@ -1,9 +1,11 @@
 // wand.ts: the drag tool in the hand. What hangs on it tells its mode at a glance, and swings with every movement.
 
 import { Group, type Mesh, type MeshStandardMaterial, type Object3D, type Scene, Vector3 } from 'three';
+import { G } from '../../core/gravity';
 import { approach, FRACTION, wrapPi } from '../../core/maths';
 import type { Player } from '../../player/player';
 import type { Loadout } from '../carried/record';
+import { enterHand } from '../enter-hand';
 import { MopTuft } from './mop-tuft';
 import { type Carry, ChainSwing, Pendulum } from './pendulums';
 import * as shapes from './wand-shapes';
@@ -17,7 +19,6 @@ const BAND_COL: Readonly<Record<string, number>> = {
 };
 const FREE = new Set(['grab', 'lobo', 'rope']); // nothing swings
 const UP = 10; // 1/s
-const G = 9.81; // m/s2
 const MOST_TURN = 0.25; // rad in one frame: more would throw the chain about
 const LONGEST = 1 / 30; // s
 
@@ -50,13 +51,7 @@ export class Wand {
     this.lock.group.add(shapes.padlock());
     this.band.group.add(this.ring);
     this.g.rotation.order = 'YXZ';
-    for (const item of this.parts) {
-      item.traverse((part) => {
-        part.frustumCulled = part.castShadow = false;
-      });
-      item.visible = false;
-      scene.add(item);
-    }
+    for (const item of this.parts) enterHand(scene, item);
   }
 
   get parts(): readonly Object3D[] {

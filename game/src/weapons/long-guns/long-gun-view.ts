@@ -4,6 +4,8 @@
 import type { Mesh, MeshBasicMaterial, PerspectiveCamera, PlaneGeometry, Vector3 } from 'three';
 import { approach, FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
+import { enterHand } from '../enter-hand';
+import { HeldSway } from '../held-sway';
 import { createFlash } from '../muzzle-flash';
 import type { GunId } from '../profiles';
 import { seenThrough } from '../seen-through';
@@ -15,7 +17,7 @@ import { bareCopy } from './bare-copy';
 import { lightFlash, moveFlash } from './flash';
 import { kick } from './kick';
 import type { GunModel, MovingMesh } from './model-data';
-import { aimReticles, maskEyepiece, poseGun, restAtHip, settleKick, sway } from './pose';
+import { aimReticles, maskEyepiece, poseGun, restAtHip, SWAY, settleKick, sway } from './pose';
 import { chamberCue, HAMMER_CYCLE, moveCylinder, showRounds } from './revolver';
 import { akModel, barrettModel, glbPending, shotgunModel } from './stand-ins';
 
@@ -37,9 +39,7 @@ export class LongGunView {
   kickV = FRACTION;
   rot = FRACTION; // muzzle up
   rotV = FRACTION;
-  swX = FRACTION; // m after the mouse
-  swY = FRACTION;
-  bob = FRACTION; // rad
+  readonly sway = new HeldSway(SWAY);
 
   // Written by the attachments
   inspect = false; // their menu is open for the held gun
@@ -88,6 +88,15 @@ export class LongGunView {
 
   get visible(): boolean {
     return this.show > OUT_OF_SIGHT;
+  }
+
+  /** m after the mouse. */
+  get swX(): number {
+    return this.sway.lagX;
+  }
+
+  get swY(): number {
+    return this.sway.lagY;
   }
 
   /** Once a frame, on real time, after the guns have fired. `tool` is what is held, "none" while the hands are busy. */
@@ -211,14 +220,8 @@ export class LongGunView {
   }
 
   private enter(kind: string, model: GunModel): void {
-    model.traverse((part) => {
-      part.frustumCulled = false; // the eye is among them
-      part.castShadow = false;
-    });
-    const old = this.models.get(kind);
-    model.visible = old?.visible ?? false;
+    enterHand(this.vm.scene, model).visible = this.models.get(kind)?.visible ?? false;
     this.models.set(kind, model);
-    this.vm.scene.add(model);
     restAtHip(model);
   }
 

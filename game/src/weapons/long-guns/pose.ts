@@ -1,8 +1,7 @@
 // pose.ts: how a long gun is held: at the hip, down the sights, at a run, shown; and how it sways and kicks.
 
 import { type PerspectiveCamera, Quaternion, Vector3 } from 'three';
-import { approach, clamp, smooth } from '../../core/maths';
-import { springSteps } from '../../player/springs';
+import { approach, smooth, springSteps } from '../../core/maths';
 import { type HeldPose, shift } from '../held-pose';
 import type { Holding } from '../viewmodel';
 import { pumpBack } from './action';
@@ -12,11 +11,7 @@ import { moveReload } from './reload';
 
 const KICK_BACK = 0.12; // m for each unit of `kick`: 8 mm for a rifle's shot, 34 for the revolver's
 const KICK_UP = 0.15; // rad for each unit of `rot`: half a degree, and six
-const SWAY_PER_PIXEL = 0.0005; // m
-const SWAY_MOST = 0.04; // m
-const SWAY_FRAME = 1 / 60; // s of the mouse's way that sway it: in a shorter frame the mouse gets less far
-const SWAY = 9; // 1/s
-const BOB = 0.014; // m
+export const SWAY = { perPixel: 0.0005, most: 0.04, follows: 9, bob: 0.014, standing: 6, running: 7 };
 /** x a rifle's: a heavy gun swings wider at every step and follows the hands later. */
 const HEFT: Readonly<Record<string, number>> = {
   barrett: 1.5,
@@ -71,16 +66,12 @@ function aimPointOf({ sightRear, aimBack, glb }: GunModelData, out: Vector3): vo
   out.set(-x, -y, -(aimBack ?? (glb ? GLB_AIM : AIM)) - z);
 }
 
-const heft = (view: LongGunView) => HEFT[view.base(view.kind)] ?? 1;
-
 /** Sway, steps, a run, recoil, and the way up into the picture. */
-function addMovement(view: LongGunView, { adsBlend: aim, stride, sprintK }: Holding): void {
+function addMovement(view: LongGunView, { adsBlend: aim, sprintK }: Holding): void {
   const { at, turn } = pose;
-  const loose = 1 - 0.85 * aim;
-  const bob = BOB * heft(view) * Math.min(1, stride) * (1 - 0.8 * aim);
   const run = sprintK * (1 - aim);
-  at.x += (view.swX + bob * Math.cos(view.bob)) * loose;
-  at.y += (view.swY - bob * Math.abs(Math.sin(view.bob))) * loose - 0.35 * (1 - view.show) - 0.05 * run;
+  at.x += view.sway.x;
+  at.y += view.sway.y - 0.35 * (1 - view.show) - 0.05 * run;
   at.z += KICK_BACK * view.kick;
   turn.x += KICK_UP * view.rot * (1 - 0.5 * aim) - 0.28 * run;
   turn.y += 0.22 * run;
@@ -129,11 +120,8 @@ export function settleKick(view: LongGunView, dt: number): void {
 
 /** The gun lags behind the mouse, and its walking bob moves on. */
 export function sway(view: LongGunView, player: Holding, mouseDX: number, mouseDY: number, dt: number): void {
-  const reach = dt > 0 ? (SWAY_PER_PIXEL * SWAY_FRAME) / dt : 0;
-  const k = approach(SWAY / heft(view), dt);
-  view.swX += (clamp(-reach * mouseDX, -SWAY_MOST, SWAY_MOST) - view.swX) * k;
-  view.swY += (clamp(reach * mouseDY, -SWAY_MOST, SWAY_MOST) - view.swY) * k;
-  view.bob += dt * (6 + 7 * player.speedRatio);
+  const heft = HEFT[view.base(view.kind)] ?? 1;
+  view.sway.update(dt, player, mouseDX, mouseDY, player.adsBlend, heft);
 }
 
 // ---- optics

@@ -5,6 +5,7 @@ import { KIND } from '../../body/anatomy/structures';
 import { armorBlade } from '../../body/armor/protection';
 import type { BladeRay } from '../../body/creature/blades';
 import type { Creature } from '../../body/creature/creature';
+import { mayMeet } from '../../body/creature/picking';
 import type { ShotFx } from '../../body/creature/shots';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
 import { BR } from '../../fx/paint/brushes';
@@ -36,7 +37,7 @@ export function firstBody(
 ): Met | null {
   let first: Met | null = null;
   for (const c of game.creatures) {
-    if (!passesBy(c, o, d, maxT)) continue;
+    if (!mayMeet(c, o, d, maxT)) continue;
     const res = traceShot(c, o.x, o.y, o.z, d.x, d.y, d.z, maxT + BEHIND, depthCm, boneCost);
     if (res && res.t0 <= maxT && (!first || res.t0 < first.res.t0)) first = { c, res };
   }
@@ -45,17 +46,6 @@ export function firstBody(
 }
 
 const BEHIND = 2.5; // m: the way out of the longest body
-
-const p = new Vector3();
-
-function passesBy({ rag, def, cutMask }: Creature, o: Vector3, d: Vector3, maxT: number): boolean {
-  const r = cutMask ? 30 : def.reach;
-  const along = p
-    .fromArray(rag.x, 3 * def.ROOT)
-    .sub(o)
-    .dot(d);
-  return along >= -r && along <= maxT + r && p.lengthSq() - along * along <= r * r;
-}
 
 const way = new Vector3();
 

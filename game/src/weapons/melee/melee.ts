@@ -6,6 +6,7 @@ import type { Input } from '../../core/input';
 import { FRACTION } from '../../core/maths';
 import type { Game } from '../../game';
 import type { Player } from '../../player/player';
+import { enterHand } from '../enter-hand';
 import type { Viewmodel } from '../viewmodel';
 import { batModel, fistModel } from './models';
 import { poseHands } from './pose';
@@ -61,12 +62,9 @@ export class Melee {
     readonly game: Game,
     vm: Pick<Viewmodel, 'scene'>,
   ) {
-    this.bat.traverse((part) => {
-      part.frustumCulled = part.castShadow = false;
-    });
     this.bat.rotation.copy(new Euler(0, 0, 0, 'YXZ'));
-    this.bat.visible = false;
-    vm.scene.add(this.fistL, this.fistR, this.bat);
+    vm.scene.add(this.fistL, this.fistR);
+    enterHand(vm.scene, this.bat);
   }
 
   get busy(): boolean {

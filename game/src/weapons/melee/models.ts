@@ -14,8 +14,8 @@ import {
   SRGBColorSpace,
   Vector2,
 } from 'three';
+import { once } from '../../core/once';
 import { after, patched } from '../../core/shader-steps';
-import { once } from '../thrown/models/shared';
 import { type BladeLook, bloodied, cleanBlade } from './blade-look';
 
 // ---- the knife: its tip points along -Z, its edge looks down

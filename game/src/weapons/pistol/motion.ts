@@ -1,15 +1,14 @@
 // motion.ts: what moves the held pistol by itself: the mouse's sway, the springs of the recoil, the slide.
 
-import { clamp } from '../../core/maths';
+import { springSteps } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import { springSteps } from '../../player/springs';
+import { mouseLag } from '../held-sway';
 import type { Holding, Viewmodel } from '../viewmodel';
 import type { PistolParts } from './model';
 
 const SWAY_PER_PIXEL = 0.00055; // m
 const SWAY_MOST = 0.05; // m
-const SWAY_FRAME = 1 / 60; // s of the mouse's way that sway it: in a shorter frame the mouse gets less far
 const SWAY_PULL = 60; // 1/s2
 const SWAY_DRAG = 11; // 1/s
 const SLIDE_LOCK = 0.62; // of the slide's travel
@@ -23,9 +22,8 @@ export function sway(vm: Viewmodel, player: Holding, mouseDX: number, mouseDY: n
   vm.sprintBlend = player.sprintK;
   const { swayPos, swayVel } = vm;
   const k = steadiness(player);
-  const reach = dt > 0 ? (SWAY_PER_PIXEL * SWAY_FRAME) / dt : 0;
-  const x = clamp(-reach * mouseDX, -SWAY_MOST, SWAY_MOST) * k;
-  const y = clamp(reach * mouseDY, -SWAY_MOST, SWAY_MOST) * k;
+  const x = mouseLag(-mouseDX, dt, SWAY_PER_PIXEL, SWAY_MOST) * k;
+  const y = mouseLag(mouseDY, dt, SWAY_PER_PIXEL, SWAY_MOST) * k;
   const keep = Math.exp(-SWAY_DRAG * dt);
   swayVel.x = (swayVel.x + (x - swayPos.x) * SWAY_PULL * dt) * keep;
   swayVel.y = (swayVel.y + (y - swayPos.y) * SWAY_PULL * dt) * keep;

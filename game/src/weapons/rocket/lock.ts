@@ -2,8 +2,10 @@
 
 import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import type { Car } from '../../cars/car';
 import type { Game } from '../../game';
+import { wallBefore } from '../../world/sight';
 import type { Launcher } from './launcher';
 
 export type LockTarget = { car: Car; c?: undefined } | { c: Creature; car?: undefined };
@@ -60,7 +62,7 @@ const same = (a: LockTarget | null, b: LockTarget | null) => a?.c === b?.c && a?
 /** The middle of a target. False when it is gone. */
 export function targetPos({ creatures, cars }: Game, tgt: LockTarget, out: Vector3): boolean {
   if (tgt.c) {
-    out.fromArray(tgt.c.rag.x, 3 * tgt.c.def.ROOT);
+    rootOf(tgt.c, out);
     return creatures.includes(tgt.c);
   }
   out.copy(tgt.car.mover?.pos ?? tgt.car.pos);
@@ -85,7 +87,6 @@ export function lockTick(launcher: Launcher, camera: PerspectiveCamera, dt: numb
 
 const at = new Vector3();
 const way = new Vector3();
-const normal = new Vector3();
 const seen = new Vector3();
 
 /** Whether the present target still qualifies, and which one lies nearest to the middle. */
@@ -123,8 +124,7 @@ function isInSight({ world, cars, rayVehicles, player }: Game, eye: Vector3, { c
   const d = way.copy(at).sub(eye).length();
   if (d < MIN_LOCK || d > MAX_LOCK) return false;
   way.divideScalar(d);
-  const t = world.look(eye.x, eye.y, eye.z, way.x, way.y, way.z, d, normal);
-  if (t < d - (car ? CAR_DEEP : BODY_DEEP)) return false;
+  if (wallBefore(world, eye, way, d - (car ? CAR_DEEP : BODY_DEEP))) return false;
   const before = cars.length > 0 ? rayVehicles?.(cars, eye, way, d - 0.3, player.vehicle) : null;
   return !before || before.car === car;
 }

@@ -1,12 +1,11 @@
 // missile.ts: rockets that fall and missiles that steer, on world time, until they burst.
 
 import { Mesh, MeshBasicMaterial, MeshStandardMaterial, SphereGeometry, Vector3 } from 'three';
-import { G } from '../../body/ragdoll/constants';
 import type { Car } from '../../cars/car';
+import { pull } from '../../core/gravity';
+import { once } from '../../core/once';
 import { chance, uniform } from '../../core/random';
-import { S } from '../../core/settings';
 import { wayOf } from '../projectile-way';
-import { once } from '../thrown/models/shared';
 import { type LauncherType, SPEC } from './kinds';
 import type { Launcher } from './launcher';
 import { type LockTarget, targetPos } from './lock';
@@ -113,7 +112,7 @@ export function flyMissile(launcher: Launcher, m: LauncherMissile, dt: number): 
   const { game } = launcher;
   m.t += dt;
   const falls = m.kind === 'normal' || m.t < EJECT_T;
-  const fall = falls ? (G * S.debug.gravity * dt) / 2 : 0;
+  const fall = falls ? (pull() * dt) / 2 : 0;
   // Half of the fall before the way and half after it: at few frames a second it would land elsewhere otherwise.
   m.v.y -= fall;
   if (!falls) thrust(launcher, m, dt);

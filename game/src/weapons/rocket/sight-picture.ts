@@ -2,7 +2,7 @@
 // frames the target. All marks are true angles, whatever the window's size.
 
 import { MathUtils, type PerspectiveCamera, Vector3 } from 'three';
-import { G } from '../../body/ragdoll/constants';
+import { G } from '../../core/gravity';
 import { C } from '../../ui/theme';
 import type { ScopeOverlay } from '../scope/overlay';
 import { SPEC } from './kinds';

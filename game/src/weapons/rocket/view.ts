@@ -9,9 +9,10 @@ import {
   type PerspectiveCamera,
   Vector3,
 } from 'three';
-import { approach, clamp, FRACTION, smooth } from '../../core/maths';
+import { approach, FRACTION, smooth, springSteps } from '../../core/maths';
 import type { Player } from '../../player/player';
-import { springSteps } from '../../player/springs';
+import { enterHand } from '../enter-hand';
+import { HeldSway } from '../held-sway';
 import type { GunModel } from '../long-guns/model-data';
 import { seenThrough } from '../seen-through';
 import { MUZZLE_WORLD_DIST, type Viewmodel } from '../viewmodel';
@@ -49,10 +50,7 @@ const PAL: Readonly<Record<LauncherType, Paint>> = {
 };
 
 const RAISED = 8; // 1/s
-const SWAY = 0.0003; // m for each pixel
-const SWAY_MOST = 0.03;
-const SWAY_FRAME = 1 / 60; // s of the mouse's way that sway it
-const BOB = 0.012; // m
+const SWAY = { perPixel: 0.0003, most: 0.03, follows: 7, bob: 0.012, standing: 5, running: 6 };
 const HIP = new Vector3(0.2, -0.17, -0.24); // on the right shoulder
 const SHOWN = new Vector3(0, -0.16, -0.95);
 
@@ -70,9 +68,7 @@ export class LauncherView {
   private body: Mesh<BufferGeometry, MeshStandardMaterial> | null = null;
   private cat: Uint8Array = new Uint8Array(); // of each corner, in CAT
   private optics: Record<LauncherType, Sight> | null = null;
-  private swX = FRACTION; // m
-  private swY = FRACTION;
-  private bob = FRACTION; // rad
+  private readonly sway = new HeldSway(SWAY);
   private insp = FRACTION; // 0..1, its menu is open
 
   constructor(private readonly vm: Pick<Viewmodel, 'scene' | 'camera'>) {}
@@ -87,12 +83,7 @@ export class LauncherView {
     this.optics = { normal: scopeModel(), stinger: stingerSight() };
     mesh.removeFromParent();
     model.add(this.body, this.optics.normal.object, this.optics.stinger.object);
-    model.traverse((part) => {
-      part.frustumCulled = false;
-      part.castShadow = false;
-    });
-    model.visible = false;
-    this.vm.scene.add(model);
+    enterHand(this.vm.scene, model);
   }
 
   paint(type: LauncherType): void {
@@ -147,20 +138,14 @@ export class LauncherView {
       this.kickV += (-160 * this.kick - 14 * this.kickV) * h;
       this.kick += this.kickV * h;
     }
-    const k = approach(7, dt);
-    const reach = dt > 0 ? (SWAY * SWAY_FRAME) / dt : 0;
-    this.swX += (clamp(-reach * mouseDX, -SWAY_MOST, SWAY_MOST) - this.swX) * k;
-    this.swY += (clamp(reach * mouseDY, -SWAY_MOST, SWAY_MOST) - this.swY) * k;
-    this.bob += dt * (5 + 6 * player.speedRatio);
+    this.sway.update(dt, player, mouseDX, mouseDY, player.adsBlend);
   }
 
-  private pose(launcher: Launcher, { x, y, z }: Vector3, { adsBlend: a, stride, sprintK }: Player): void {
+  private pose(launcher: Launcher, { x, y, z }: Vector3, { adsBlend: a, sprintK }: Player): void {
     at.lerpVectors(HIP, aimed.set(-x, -y, -SPEC[launcher.type].aimBack - z), a);
-    const loose = 1 - 0.85 * a;
-    const bob = BOB * Math.min(1, stride) * (1 - 0.8 * a);
     const run = sprintK * (1 - a);
-    at.x += (this.swX + Math.cos(this.bob) * bob) * loose;
-    at.y += (this.swY - Math.abs(Math.sin(this.bob)) * bob) * loose - 0.4 * (1 - this.show) - 0.06 * run;
+    at.x += this.sway.x;
+    at.y += this.sway.y - 0.4 * (1 - this.show) - 0.06 * run;
     at.z += 0.03 * this.kick;
     turn.set(0.035 * this.kick - 0.25 * run, 0.025 * (1 - a), 0);
     const r = launcher.reloadT;

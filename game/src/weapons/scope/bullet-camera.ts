@@ -3,6 +3,7 @@
 
 import { Light, Mesh, MeshStandardMaterial, type Scene, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { chestOf } from '../../body/creature/points';
 import type { Input } from '../../core/input';
 import { approach, clamp, smoothstep } from '../../core/maths';
 import type { Game } from '../../game';
@@ -221,7 +222,7 @@ function watch(sn: Sniper, kc: BulletCamState, dt: number): boolean {
   const { c, lookAt } = kc;
   kc.after += dt;
   sn.warp += (Math.min(0.35, 0.03 + 0.18 * kc.after) - sn.warp) * approach(4, dt);
-  goal.fromArray(c.rag.renderPose(sn.game.physAlpha), 3 * c.def.CHEST);
+  chestOf(c, goal, c.rag.renderPose(sn.game.physAlpha));
   lookAt.lerp(goal, approach(3, dt));
   return kc.after <= AFTERMATH;
 }

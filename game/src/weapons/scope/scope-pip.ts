@@ -10,8 +10,8 @@ import {
   type WebGLRenderer,
   type WebGLRenderTarget,
 } from 'three';
+import { zoomedFov } from '../../core/maths';
 import type { Censor } from '../../fx/censor/censor';
-import { zoomedFov } from '../../player/view';
 import { screenTarget } from '../../world/screen-target';
 import type { Lens } from '../long-guns/model-data';
 

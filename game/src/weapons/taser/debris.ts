@@ -2,7 +2,7 @@
 // it was.
 
 import { Euler, Quaternion, Vector3 } from 'three';
-import { G } from '../../body/ragdoll/constants';
+import { G } from '../../core/gravity';
 import { uniform } from '../../core/random';
 import type { World } from '../../world/world';
 
@@ -107,8 +107,7 @@ export class Debris {
     for (const c of [x, y, z]) p[c] += v[c] * dt;
     r[x] += 9 * dt;
     r[z] += 5 * dt;
-    const water = world.inHole(p[x], p[z]) ? world.nearestPool(p[x], p[z]).water : -1000;
-    const low = Math.max(water, world.groundAt(p[x], p[z], p[y] + 0.05)) + 0.0008;
+    const low = Math.max(world.openWater(p[x], p[z]), world.groundAt(p[x], p[z], p[y] + 0.05)) + 0.0008;
     if (p[y] > low) return;
     p[y] = low;
     r[x] = Math.PI / 2;

@@ -1,7 +1,7 @@
 // dropped.ts: an empty cartridge on the ground, dragged along by whom its wires still hold.
 
 import { Quaternion, Vector3 } from 'three';
-import { G } from '../../body/ragdoll/constants';
+import { G } from '../../core/gravity';
 import type { World } from '../../world/world';
 import type { DroppedCartridge, TaserShot } from './cartridge';
 

@@ -1,7 +1,7 @@
 // glow.ts: the soft round light of laser dots, arcs and sparks.
 
 import { DataTexture, LinearFilter } from 'three';
-import { once } from '../thrown/models/shared';
+import { once } from '../../core/once';
 
 const SIZE = 32; // texels
 

@@ -2,6 +2,7 @@
 
 import { Quaternion, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import { uniform } from '../../core/random';
 import type { TaserShot } from './cartridge';
 import { throughWires } from './circuit';
@@ -34,7 +35,7 @@ export function npcFire(taser: Taser, h: Creature, top: Vector3, bot: Vector3, d
 
 export function npcZap(shot: TaserShot, simDt: number): Creature | null {
   const { owner } = shot;
-  const from = owner && root.fromArray(owner.rag.x, 3 * owner.def.ROOT);
+  const from = owner && rootOf(owner, root);
   return throughWires(shot, simDt, from).c;
 }
 

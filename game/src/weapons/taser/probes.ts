@@ -3,11 +3,11 @@
 import { Matrix4, Vector3 } from 'three';
 import { worldDirToBone, worldToBone } from '../../body/creature/bone-space';
 import type { Creature } from '../../body/creature/creature';
+import { mayMeet } from '../../body/creature/picking';
 import { WOUND } from '../../body/creature/wounds';
 import { type SkinHit, traceSkin } from '../../body/health/ballistics';
-import { G } from '../../body/ragdoll/constants';
+import { pull } from '../../core/gravity';
 import { chance, uniform } from '../../core/random';
-import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import { type Probe, type TaserShot, WIRE_L } from './cartridge';
 
@@ -44,7 +44,7 @@ function ride({ host, pos, dir }: Probe): void {
 
 function fly(game: Game, shot: TaserShot, probe: Probe, h: number): void {
   const { pos, vel } = probe;
-  vel.y -= G * S.debug.gravity * h;
+  vel.y -= pull() * h;
   vel.multiplyScalar(Math.exp(-DRAG * h));
   const speed = vel.length();
   if (speed < 0.0001) {
@@ -96,13 +96,11 @@ function bounceOffWorld(probe: Probe): void {
 
 // ---- water
 
-const levelAt = ({ world }: Game, { x, z }: Vector3) =>
-  world.inHole(x, z) ? world.nearestPool(x, z).water : Number.NEGATIVE_INFINITY;
-const isUnder = (game: Game, p: Vector3) => p.y < levelAt(game, p);
+const isUnder = ({ world }: Game, { x, y, z }: Vector3) => y < world.openWater(x, z);
 
 /** Metres to the surface from above; Infinity where it isn't reached. */
 function toWater(game: Game, pos: Vector3, length: number): number {
-  const level = levelAt(game, pos);
+  const level = game.world.openWater(pos.x, pos.z);
   const meets = pos.y > level && pos.y + d.y * length < level;
   return meets ? (pos.y - level) / -d.y : Number.POSITIVE_INFINITY;
 }
@@ -132,20 +130,11 @@ function strikes(game: Game, shot: TaserShot, probe: Probe, limit: number): bool
 function firstSkin(game: Game, owner: Creature | null, { pos }: Probe, limit: number) {
   let first: { c: Creature; hit: SkinHit } | null = null;
   for (const c of game.creatures) {
-    if (c === owner || !passesBy(c, pos, limit)) continue;
+    if (c === owner || !mayMeet(c, pos, d, limit)) continue;
     const [hit] = traceSkin(c, pos.x, pos.y, pos.z, d.x, d.y, d.z, first?.hit.t ?? limit);
     if (hit) first = { c, hit };
   }
   return first;
-}
-
-function passesBy({ rag, def, cutMask }: Creature, o: Vector3, limit: number): boolean {
-  const r = cutMask ? 30 : def.reach;
-  const along = point
-    .fromArray(rag.x, 3 * def.ROOT)
-    .sub(o)
-    .dot(d);
-  return along >= -r && along <= limit + r && point.lengthSq() - along * along <= r * r;
 }
 
 function stickInBody(game: Game, probe: Probe, c: Creature, hit: SkinHit): void {

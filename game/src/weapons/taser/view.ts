@@ -2,9 +2,10 @@
 // ports from which probes and wires start in the world.
 
 import { type Mesh, type Object3D, type PerspectiveCamera, type Scene, Vector3 } from 'three';
-import { approach, clamp, FRACTION } from '../../core/maths';
+import { approach, clamp, FRACTION, springSteps } from '../../core/maths';
 import type { Player } from '../../player/player';
-import { springSteps } from '../../player/springs';
+import { enterHand } from '../enter-hand';
+import { HeldSway } from '../held-sway';
 import type { GunModel } from '../long-guns/model-data';
 import { seenThrough } from '../seen-through';
 import { MUZZLE_WORLD_DIST, type Viewmodel } from '../viewmodel';
@@ -15,10 +16,7 @@ import { TaserScreen } from './screen';
 import type { Taser } from './taser';
 
 const RAISED = 10; // 1/s
-const SWAY = 0.0004; // m for each pixel
-const SWAY_MOST = 0.03;
-const SWAY_FRAME = 1 / 60; // s of the mouse's way that sway it
-const BOB = 0.01; // m
+const SWAY = { perPixel: 0.0004, most: 0.03, follows: 9, bob: 0.01, standing: 6, running: 7 };
 const HIP = new Vector3(0.105, -0.1, -0.3);
 const AIM = 0.22; // m from the eye to the sight
 const HOLSTER = new Vector3(0.18, -0.65, 0); // m from the eye: where the wires of one that is put away begin
@@ -45,9 +43,7 @@ export class TaserView {
 
   private kick = FRACTION;
   private kickV = FRACTION;
-  private swX = FRACTION;
-  private swY = FRACTION;
-  private bob = FRACTION;
+  private readonly sway = new HeldSway(SWAY);
   private cartAnim = FRACTION; // 0 on the gun .. 1 off
   private cartTarget = 0;
 
@@ -93,11 +89,7 @@ export class TaserView {
     this.laser = bare.laser;
     this.sight.set(0, boxes.shell.max.y + 0.006, boxes.shell.max.z - 0.02);
     if (screen) this.screen.install(screen);
-    model.traverse((part) => {
-      part.frustumCulled = part.castShadow = false;
-    });
-    model.visible = false;
-    this.vm.scene.add(model);
+    enterHand(this.vm.scene, model);
   }
 
   // ---- the cartridge
@@ -191,21 +183,15 @@ export class TaserView {
       this.kickV += (-300 * this.kick - 22 * this.kickV) * h;
       this.kick += this.kickV * h;
     }
-    const k = approach(9, dt);
-    const reach = dt > 0 ? (SWAY * SWAY_FRAME) / dt : 0;
-    this.swX += (clamp(-reach * mouseDX, -SWAY_MOST, SWAY_MOST) - this.swX) * k;
-    this.swY += (clamp(reach * mouseDY, -SWAY_MOST, SWAY_MOST) - this.swY) * k;
-    this.bob += dt * (6 + 7 * player.speedRatio);
+    this.sway.update(dt, player, mouseDX, mouseDY, player.adsBlend);
   }
 
-  private pose({ adsBlend: a, stride, sprintK }: Player): void {
+  private pose({ adsBlend: a, sprintK }: Player): void {
     const { x, y, z } = this.sight;
     at.lerpVectors(HIP, aimed.set(-x, -y, -AIM - z), a);
-    const loose = 1 - 0.85 * a;
-    const bob = BOB * Math.min(1, stride) * (1 - 0.8 * a);
     const run = sprintK * (1 - a);
-    at.x += (this.swX + Math.cos(this.bob) * bob) * loose;
-    at.y += (this.swY - Math.abs(Math.sin(this.bob)) * bob) * loose - 0.3 * (1 - this.show) - 0.05 * run;
+    at.x += this.sway.x;
+    at.y += this.sway.y - 0.3 * (1 - this.show) - 0.05 * run;
     at.z += 0.012 * this.kick;
     turn.set(0.03 * this.kick - 0.35 * run, -0.04 * (1 - a), 0.02 * (1 - a));
     const { cartAnim: c, cartTarget } = this;

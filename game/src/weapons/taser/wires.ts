@@ -1,7 +1,7 @@
 // wires.ts: thin wires between probes and cartridge: they run out while a probe flies, sag, lie on the ground and break.
 
 import { Vector3 } from 'three';
-import { G } from '../../body/ragdoll/constants';
+import { G } from '../../core/gravity';
 import { NODES, type Probe, type TaserShot, WIRE_L } from './cartridge';
 import type { Taser } from './taser';
 

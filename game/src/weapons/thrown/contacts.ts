@@ -8,6 +8,7 @@ import type { Particle } from '../../body/shape/body-def';
 import { S } from '../../core/settings';
 import type { Panel } from '../../doors/records';
 import type { Game } from '../../game';
+import { carAhead } from '../../world/first-hit';
 import { type Container, KINDS, type LiveThrowable } from './kinds';
 import { stickToBody, stickToBox, stickToCar, stickToDoor } from './sticking';
 
@@ -117,9 +118,7 @@ export function strikeCar(game: Game, g: LiveThrowable, to: Vector3): boolean {
   if (g.skipCar && g.p.distanceTo(g.skipCar.pos) > CLEAR_OF_CAR) g.skipCar = null;
   const length = game.cars.length > 0 ? wayTo(g, to) : 0;
   if (length === 0) return false;
-  const reach = length + g.r;
-  const tDoor = game.doors?.raycast(g.p, d, reach)?.t ?? reach; // panes belong to the doors
-  const hit = game.rayVehicles?.(game.cars, g.p, d, Math.min(reach, tDoor), g.skipCar);
+  const hit = carAhead(game, g.p, d, length + g.r, g.skipCar);
   if (!hit) return false;
   const { car, t } = hit;
   n.copy(hit.wn);

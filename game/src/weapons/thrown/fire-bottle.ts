@@ -36,8 +36,7 @@ const AT_SURFACE = 0.15; // m: the rag still burns
 const BLOBS = 14;
 
 function spillOnWater({ oil, world }: Game, { x, y, z }: Vector3): boolean {
-  if (!world.inHole(x, z)) return false;
-  const { water } = world.nearestPool(x, z);
+  const water = world.openWater(x, z);
   if (y >= water + AT_SURFACE) return false;
   if (y > water - AT_SURFACE) {
     oil.add(x, z, 0.3, 0.35);

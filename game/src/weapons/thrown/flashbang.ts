@@ -2,8 +2,10 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { headOf } from '../../body/creature/points';
 import { chance } from '../../core/random';
 import type { Game } from '../../game';
+import { wallBefore } from '../../world/sight';
 
 const LOUD = 2.5; // x a pistol
 const PLAYER_REACH = 22; // m
@@ -13,7 +15,7 @@ const LONGEST = 5; // s of white
 const from = new Vector3();
 const to = new Vector3();
 const ahead = new Vector3();
-const normal = new Vector3();
+const bang = new Vector3();
 const way = new Vector3();
 
 export function flashbang(game: Game, p: Readonly<Vector3>): void {
@@ -25,7 +27,7 @@ export function flashbang(game: Game, p: Readonly<Vector3>): void {
   dazzlePlayer(game, p);
   for (const c of game.creatures) {
     if (c.invuln) continue;
-    to.fromArray(c.rag.x, 3 * c.def.HEAD);
+    headOf(c, to);
     const d = to.distanceTo(p);
     if (d > REACH) continue;
     if (isSeen(game)) dazzle(c, p, d);
@@ -37,7 +39,7 @@ export function flashbang(game: Game, p: Readonly<Vector3>): void {
 function isSeen({ world }: Game): boolean {
   const d = way.subVectors(to, from).length();
   way.divideScalar(d || 1);
-  return world.look(from.x, from.y, from.z, way.x, way.y, way.z, d, normal) >= d;
+  return !wallBefore(world, from, way, d);
 }
 
 function dazzlePlayer(game: Game, p: Readonly<Vector3>): void {
@@ -46,7 +48,7 @@ function dazzlePlayer(game: Game, p: Readonly<Vector3>): void {
   const d = to.distanceTo(p);
   if (d > PLAYER_REACH || !isSeen(game)) return;
   camera.getWorldDirection(ahead);
-  const face = d > 0 ? ahead.dot(normal.copy(p).sub(to)) / d : 1;
+  const face = d > 0 ? ahead.dot(bang.copy(p).sub(to)) / d : 1;
   const k = Math.min(1, 12 / Math.max(1, d * d) + 0.25) * (face > 0.2 ? 1 : 0.45); // walls throw it back
   player.addShake(0.8);
   game.blind = Math.max(game.blind, LONGEST * k);
@@ -54,7 +56,7 @@ function dazzlePlayer(game: Game, p: Readonly<Vector3>): void {
 
 function stun({ brain }: Creature, p: Readonly<Vector3>, d: number): void {
   if (!brain) return;
-  brain.onHeard(normal.copy(p), d, 2);
+  brain.onHeard(bang.copy(p), d, 2);
   if (d < 4) brain.blindT = Math.max(brain.blindT ?? 0, 1.6 - 0.3 * d);
 }
 
@@ -62,7 +64,7 @@ function stun({ brain }: Creature, p: Readonly<Vector3>, d: number): void {
 function dazzle(c: Creature, p: Readonly<Vector3>, d: number): void {
   c.phys.scare(1);
   if (c.brain) {
-    c.brain.onHeard(normal.copy(p), d, 2);
+    c.brain.onHeard(bang.copy(p), d, 2);
     const strong = 1.8 + 4.6 * Math.min(1, 5 / Math.max(1, d));
     c.brain.blindT = Math.max(c.brain.blindT ?? 0, strong * (facing(c, p) > 0.2 ? 1 : 0.55));
   }

@@ -2,8 +2,7 @@
 // burnt down.
 
 import { Quaternion, Vector3 } from 'three';
-import { G } from '../../body/ragdoll/constants';
-import { S } from '../../core/settings';
+import { pull } from '../../core/gravity';
 import type { Game } from '../../game';
 import { restOnWorld, strikeBody, strikeCar, strikeDoor, strikeWorld } from './contacts';
 import { burnRag } from './fire-bottle';
@@ -90,7 +89,7 @@ const to = new Vector3();
 
 /** The first thing on the straight way ahead decides; a bounce off the world still gets pushed out of it. */
 function move(game: Game, g: LiveThrowable, dt: number): void {
-  g.v.y -= G * S.debug.gravity * dt;
+  g.v.y -= pull() * dt;
   g.v.multiplyScalar(Math.exp(-DRAG * dt));
   float(game, g, dt);
   if (g.kind === 'axe' && flyAxe(game, g, dt)) return;

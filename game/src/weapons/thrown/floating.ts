@@ -1,6 +1,6 @@
 // floating.ts: thrown things in a pool: a splash, then they sink, or float as a bottle does.
 
-import { G } from '../../body/ragdoll/constants';
+import { G } from '../../core/gravity';
 import { clamp01 } from '../../core/maths';
 import { chance } from '../../core/random';
 import type { Game } from '../../game';
@@ -9,11 +9,8 @@ import { KINDS, type LiveThrowable } from './kinds';
 export function float(game: Game, g: LiveThrowable, dt: number): void {
   const { world, water } = game;
   const { p, v, r } = g;
-  if (!water || !world.inHole(p.x, p.z)) {
-    g.wet = false;
-    return;
-  }
-  const level = world.nearestPool(p.x, p.z).water;
+  if (!water) return;
+  const level = world.openWater(p.x, p.z);
   const depth = level - p.y; // m, of its middle
   if (depth < -r) {
     if (depth < -r - 0.05) g.wet = false;

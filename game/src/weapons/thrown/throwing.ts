@@ -2,8 +2,8 @@
 
 import { type PerspectiveCamera, Vector3 } from 'three';
 import { nearestBody } from '../../body/creature/picking';
-import { G } from '../../body/ragdoll/constants';
 import { grenadeStats } from '../../core/custom-stats';
+import { G } from '../../core/gravity';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
 import { firstHit } from '../../world/first-hit';

@@ -2,8 +2,8 @@
 
 import { Mesh, Quaternion, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
-import { G } from '../../body/ragdoll/constants';
 import type { Car } from '../../cars/car';
+import { pull } from '../../core/gravity';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
@@ -78,7 +78,7 @@ export function flyRound(ugl: UnderBarrel, m: GlRound, dt: number): void {
     return;
   }
   // Half of the fall before the way, half after it: at few frames a second it would land elsewhere otherwise.
-  const fall = (G * S.debug.gravity * dt) / 2;
+  const fall = (pull() * dt) / 2;
   m.v.y -= fall;
   const length = m.v.length() * dt;
   d.copy(m.v).normalize();

@@ -1,14 +1,14 @@
 // types.ts: what the launcher under a rifle's barrel consists of and can be loaded with, and how its round flies.
 
 import type { BufferGeometry, Mesh, Object3D, Vector3 } from 'three';
+import { G } from '../../core/gravity';
 
 export const GL_TYPES = ['he', 'flash', 'custom'] as const;
 export type GlType = (typeof GL_TYPES)[number];
 
 export const GL_V = 76; // m/s
-const G = 9.81; // m/s2: what the sight reckons with, on every planet
 
-/** Rad by which the barrel must be raised to reach R m over level ground. */
+/** Rad by which the barrel must be raised to reach R m over level ground: the sight reckons so on every planet. */
 export const elev = (R: number): number => 0.5 * Math.asin(Math.min(1, (G * R) / GL_V ** 2));
 
 export const ZERO = 25; // m at which it hits what the sight's tip covers

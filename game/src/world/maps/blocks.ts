@@ -1,5 +1,6 @@
-// blocks.ts: the few ways in which the maps' builders put up boxes.
+// blocks.ts: what the maps' builders put up: boxes, lamps, and meshes that stay where they are.
 
+import { type Object3D, PointLight } from 'three';
 import type { BoxOptions } from '../course';
 import type { World } from '../world';
 
@@ -36,6 +37,26 @@ export function legs(
 export function buttonPost(W: World, x: number, z: number, base = 0, side = 0.3, cap = 0.2): void {
   post(W, x, z, side, [base, base + 1], BUTTON.post);
   post(W, x, z, cap, [base + 1, base + 1.06], BUTTON.cap);
+}
+
+/** Range in m. The light falls off with the distance to the power of `decay`. */
+export function lamp(
+  W: World,
+  color: number,
+  intensity: number,
+  range: number,
+  decay: number,
+  ...at: [x: number, y: number, z: number]
+): void {
+  const light = new PointLight(color, intensity, range, decay);
+  light.position.set(...at);
+  W.scene.add(light);
+}
+
+/** It never moves: drawing doesn't work out its place again. */
+export function fixed<T extends Object3D>(object: T): T {
+  object.matrixAutoUpdate = false;
+  return object;
 }
 
 function middle([a, b]: Span): number {

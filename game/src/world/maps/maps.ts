@@ -11,6 +11,8 @@ import { school } from './school/school';
 /** A map writes its boxes and settings into the World under construction and returns its course. */
 export interface GameMap {
   id: string;
+  /** Fetches what `build` needs. The page waits for it; if it fails, the lab opens. */
+  prepare?(): Promise<void>;
   build(W: World): Course;
 }
 
@@ -25,4 +27,15 @@ export function mapOfPage(custom: GameMap | null): GameMap {
   const id = typeof location === 'undefined' ? null : new URLSearchParams(location.search).get('map');
   if (id === 'custom' && custom) return custom;
   return MAPS.find((map) => map.id === id) ?? lab;
+}
+
+/** Ready to be built. A map that needs nothing doesn't hold up the page. */
+export async function prepared(map: GameMap): Promise<GameMap> {
+  try {
+    await map.prepare?.();
+    return map;
+  } catch (error) {
+    console.error(`map ${map.id}`, error);
+    return lab;
+  }
 }

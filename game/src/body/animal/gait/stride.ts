@@ -1,6 +1,7 @@
 // stride.ts: which gait an animal uses, and how often and how long its paws touch the ground. All numbers are those of an
 // animal 1 m high: lengths grow with the height, times and speeds with its root, so that two sizes move alike.
 
+import { G } from '../../../core/gravity';
 import { approach, clamp, flat, wrapPi } from '../../../core/maths';
 import type { Leg, QuadLoco } from './quad-loco';
 
@@ -38,12 +39,11 @@ const stride: Stride = {
   bob: 0,
 };
 
-const GRAVITY = 9.81; // m/s2
 const MOVES = 0.08; // m/s
 
 /** By the Froude number, at which all legged animals change their gait. */
 function gaitAt(speed: number, H: number): Gait {
-  const froude = speed ** 2 / (GRAVITY * H);
+  const froude = speed ** 2 / (G * H);
   return froude < 0.3 ? 'walk' : froude < 1.3 ? 'trot' : 'gallop';
 }
 

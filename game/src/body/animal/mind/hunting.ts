@@ -6,9 +6,9 @@ import { flat } from '../../../core/maths';
 import { chance, uniform } from '../../../core/random';
 import { biteTick } from '../../biting/attack';
 import type { Creature } from '../../creature/creature';
-import { rootOf } from '../../creature/points';
+import { groundTo, rootOf } from '../../creature/points';
 import { isLiveZombie } from '../../human/states';
-import { canPounce, groundTo } from '../../zombie/prey';
+import { canPounce } from '../../zombie/prey';
 import type { AnimalBrain } from './animal-brain';
 import {
   ATK_SMALL,

@@ -2,8 +2,7 @@
 // hurt.
 
 import type { Creature } from '../../creature/creature';
-import { rootOf } from '../../creature/points';
-import { groundTo } from '../../zombie/prey';
+import { groundTo, rootOf } from '../../creature/points';
 import type { AnimalBrain } from './animal-brain';
 import { growl, letVictimGo } from './attacks';
 import { turnTo, watch } from './goals';

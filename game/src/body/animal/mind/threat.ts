@@ -3,9 +3,9 @@
 import type { Vector3 } from 'three';
 import { flat } from '../../../core/maths';
 import type { Creature } from '../../creature/creature';
-import { rootOf } from '../../creature/points';
+import { groundBetween, groundTo, rootOf } from '../../creature/points';
 import { isLiveZombie } from '../../human/states';
-import { groundTo, nearestZombie } from '../../zombie/prey';
+import { nearestZombie } from '../../zombie/prey';
 import type { AnimalBrain } from './animal-brain';
 
 export type Culprit = Creature | 'player';
@@ -46,8 +46,7 @@ export function watchForTurned(b: AnimalBrain, dt: number): void {
   b.zThreat = nearestZombie(a, SENSES);
   if (!b.zThreat) return;
   b.knowsThreat = true;
-  const { x } = a.rag;
-  const d = groundTo(b.zThreat, x[3 * a.def.ROOT], x[3 * a.def.ROOT + 2]);
+  const d = groundBetween(a, b.zThreat);
   b.fear = Math.min(1.5, Math.max(b.fear, 0.6 + (0.6 * (SENSES - d)) / SENSES));
 }
 

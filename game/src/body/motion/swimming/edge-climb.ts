@@ -1,13 +1,13 @@
 // edge-climb.ts: out over a pool's edge. The arms push the chest up; then the body tips forward onto the land, and pelvis
 // and knees are hauled after it.
 
+import { G } from '../../../core/gravity';
 import { clamp } from '../../../core/maths';
 import { P } from '../../skeleton/particles';
 import type { Swimmer } from './swimmer';
 import { carried, motion, spread } from './trunk';
 
 const { max, min } = Math;
-const G = 9.81; // m/s2
 const PACE = 5; // 1/s, what slows the push-up
 const PIER = 0.5; // m over the water: ground that stands in the basin counts as land
 

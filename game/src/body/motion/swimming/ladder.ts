@@ -1,6 +1,7 @@
 // ladder.ts: up a ladder in a quay wall: a hand to the next rung, the legs push, the foot follows; at the top the hands
 // change to the rails and the body steps onto the quay. The climb waits for a body that lags.
 
+import { G } from '../../../core/gravity';
 import { setXYZ, smooth } from '../../../core/maths';
 import { S } from '../../../core/settings';
 import type { PoolLadder } from '../../../world/course';
@@ -8,7 +9,6 @@ import { P } from '../../skeleton/particles';
 import type { Swimmer } from './swimmer';
 
 const { ceil, max, min, sin, sqrt, PI } = Math;
-const G = 9.81; // m/s2
 const OFF_WALL = 0.08; // m, of the rungs
 const LAGS = 0.22; // m that the chest may hang back before the climb waits
 

@@ -2,9 +2,9 @@
 // of mass, near the head.
 
 import { type BufferGeometry, ExtrudeGeometry, Mesh, MeshStandardMaterial, Shape, Vector3 } from 'three';
+import { once } from '../../../core/once';
 import { Kit } from '../../../world/kit';
 import { type BladeLook, bloodied, cleanBlade } from '../../melee/blade-look';
-import { once } from './shared';
 
 /** The middle of the edge, m. */
 export const AXE_EDGE: Readonly<Vector3> = new Vector3(0, 0.095, -0.095);

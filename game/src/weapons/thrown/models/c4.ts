@@ -1,8 +1,8 @@
 // c4.ts: a block of plastic explosive with its radio receiver taped to it. Its sticky face is down.
 
 import { Mesh, MeshBasicMaterial, MeshStandardMaterial, type Object3D } from 'three';
+import { once } from '../../../core/once';
 import { Kit } from '../../../world/kit';
-import { once } from './shared';
 
 const OLIVE = 0x59603a;
 const SEAL = 0x6a7146;

@@ -2,8 +2,8 @@
 
 import { Mesh, MeshBasicMaterial, MeshStandardMaterial, type Object3D, PlaneGeometry } from 'three';
 import { drawnTexture, type Pen } from '../../../core/drawn-texture';
+import { once } from '../../../core/once';
 import { Kit } from '../../../world/kit';
-import { once } from './shared';
 
 const BLACK = 0x161718;
 const GOLD = 0xc9a43a;

@@ -9,10 +9,10 @@ import {
   Vector2,
   Vector3,
 } from 'three';
+import { once } from '../../../core/once';
 import { after, patched, type Shader } from '../../../core/shader-steps';
 import { BOTTLE, MIDDLE } from './bottle-profile';
 import { ragShape } from './rag';
-import { once } from './shared';
 
 const FUEL_POINTS = 13; // of the bottle's: up into the neck
 const WALL = 2.5; // mm

@@ -1,9 +1,9 @@
 // flashbang.ts: the stun grenade: a hexagonal tube with vents, and the lever and pin that stay behind.
 
 import { Mesh, MeshStandardMaterial, type Object3D } from 'three';
+import { once } from '../../../core/once';
 import { Kit } from '../../../world/kit';
 import { PIN_STEEL } from './grenade';
-import { once } from './shared';
 
 const WIDE = 0.023; // m, to a corner
 const FACE = WIDE * Math.cos(Math.PI / 6); // one of them looks along +X, where the lever lies

@@ -1,8 +1,8 @@
 // grenade.ts: the fragmentation grenade, with the lever and pin that stay behind when it is thrown.
 
 import { type BufferGeometry, Mesh, MeshStandardMaterial, type Object3D } from 'three';
+import { once } from '../../../core/once';
 import { Kit } from '../../../world/kit';
-import { once } from './shared';
 
 const R = 0.032; // m
 const OLIVE = 0x3b4330;

@@ -2,8 +2,8 @@
 
 import { BufferAttribute, BufferGeometry, Color, IcosahedronGeometry, SRGBColorSpace } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { once } from '../../../core/once';
 import { BOTTLE, MIDDLE } from './bottle-profile';
-import { once } from './shared';
 
 type Rgb = readonly [number, number, number]; // 0..1, as a designer picks it
 

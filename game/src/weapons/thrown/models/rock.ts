@@ -8,8 +8,8 @@ import {
   MeshStandardMaterial,
   SRGBColorSpace,
 } from 'three';
+import { once } from '../../../core/once';
 import { uniform } from '../../../core/random';
-import { once } from './shared';
 
 const R = 0.04; // m
 

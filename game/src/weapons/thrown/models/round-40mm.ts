@@ -1,8 +1,8 @@
 // round-40mm.ts: the grenade of the launcher under a rifle: in its chamber, in flight, and where it lies unexploded.
 
 import { type BufferGeometry, Mesh, MeshStandardMaterial } from 'three';
+import { once } from '../../../core/once';
 import { Kit } from '../../../world/kit';
-import { once } from './shared';
 
 /** Colour of the body and its marking, whose width is in m. */
 const ROUND_COL: Readonly<Record<string, { body: number; band: number; wide: number }>> = {

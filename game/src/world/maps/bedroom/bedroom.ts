@@ -1,7 +1,7 @@
 // bedroom.ts: a small bedroom on the 8th floor at night, and the hallway in front of its door where the player starts. The
 // room's centre is the origin; the window looks west over a city 24 m below.
 
-import { Mesh, MeshStandardMaterial, PointLight } from 'three';
+import { Mesh, MeshStandardMaterial } from 'three';
 import { type Course, emptyCourse, type PlanEntry } from '../../course';
 import { Kit } from '../../kit';
 import { nightCity } from '../../night-city/night-city';
@@ -9,7 +9,7 @@ import { doorCasing } from '../../props/door-casing';
 import { PALE } from '../../white-box/palette';
 import { glass } from '../../white-box/panes';
 import type { World } from '../../world';
-import { block, type Span } from '../blocks';
+import { block, fixed, lamp, type Span } from '../blocks';
 import type { GameMap } from '../maps';
 import { furnish } from './furniture';
 
@@ -51,11 +51,6 @@ export const bedroom: GameMap = {
     );
   },
 };
-
-function fixed<M extends Mesh>(mesh: M): M {
-  mesh.matrixAutoUpdate = false;
-  return mesh;
-}
 
 function room(W: World, k: Kit): void {
   const up: Span = [0, H];
@@ -113,22 +108,9 @@ function hallway(W: World, k: Kit): void {
 
 function lamps(W: World, glow: Kit): void {
   glow.cyl(0.22, 0.05, 0xfff4e6, 0, 2.67, 0, 0, 0, 0, 24);
-  light(W, 0xfff4e6, 3.2, 9, 1.3, 0, 2.45, 0);
-  light(W, 0xf4f6ff, 1.6, 5, 1.4, 1.5, 2.4, -3.6);
-  for (const x of [-1.9, 0.3]) light(W, 0xffd9a6, 1.4, 4.5, 1.6, x, 0.95, 2.1);
-}
-
-function light(
-  W: World,
-  color: number,
-  intensity: number,
-  range: number,
-  decay: number,
-  ...at: [x: number, y: number, z: number]
-): void {
-  const lamp = new PointLight(color, intensity, range, decay);
-  lamp.position.set(...at);
-  W.scene.add(lamp);
+  lamp(W, 0xfff4e6, 3.2, 9, 1.3, 0, 2.45, 0);
+  lamp(W, 0xf4f6ff, 1.6, 5, 1.4, 1.5, 2.4, -3.6);
+  for (const x of [-1.9, 0.3]) lamp(W, 0xffd9a6, 1.4, 4.5, 1.6, x, 0.95, 2.1);
 }
 
 function course(plan: PlanEntry[], animate: (dt: number) => void): Course {

@@ -1,7 +1,7 @@
 // metro.ts: the inside of a metro car on the move. The car stands still; the tunnel outside goes by. It is centred on the
 // origin and travels toward +X.
 
-import { Mesh, MeshStandardMaterial, PointLight } from 'three';
+import { Mesh, MeshStandardMaterial } from 'three';
 import type { Course, PlanEntry, Seat } from '../../course';
 import { emptyCourse } from '../../course';
 import { Kit } from '../../kit';
@@ -9,7 +9,7 @@ import { longBox } from '../../long-box';
 import { PALE } from '../../white-box/palette';
 import { glass } from '../../white-box/panes';
 import type { World } from '../../world';
-import { block, post, type Span } from '../blocks';
+import { block, fixed, lamp, post, type Span } from '../blocks';
 import type { GameMap } from '../maps';
 import { tunnel } from './tunnel';
 
@@ -119,16 +119,7 @@ function lamps(W: World): void {
     new MeshStandardMaterial({ color: 0xffffff, emissive: 0xffffff, emissiveIntensity: 0.9 }),
   );
   W.deco.add(fixed(strips));
-  for (const x of [-5, 5]) {
-    const lamp = new PointLight(0xf4f6ff, 5, 14, 1.2);
-    lamp.position.set(x, 2.1, 0);
-    W.scene.add(lamp);
-  }
-}
-
-function fixed<M extends Mesh>(mesh: M): M {
-  mesh.matrixAutoUpdate = false;
-  return mesh;
+  for (const x of [-5, 5]) lamp(W, 0xf4f6ff, 5, 14, 1.2, x, 2.1, 0);
 }
 
 // ---- who is on board

@@ -5,6 +5,7 @@ import { BoxGeometry, InstancedMesh, Matrix4, MeshStandardMaterial } from 'three
 import { Kit } from '../../kit';
 import { longBox } from '../../long-box';
 import type { World } from '../../world';
+import { fixed } from '../blocks';
 
 const SPEED = 19; // m/s
 const LONG = 60; // m
@@ -22,8 +23,7 @@ export function tunnel(W: World): (dt: number) => void {
     k.add(longBox(LONG, 0.06, 0.06), 0x45494c, 0, 2.15, s * 2.9);
   }
   k.add(longBox(LONG, 0.3, 6.5), 0x232527, 0, 3.8, 0);
-  const walls = k.mesh({ roughness: 0.95, metalness: 0, shadow: false });
-  walls.matrixAutoUpdate = false;
+  const walls = fixed(k.mesh({ roughness: 0.95, metalness: 0, shadow: false }));
 
   const ribs = passing(
     RIBS.count,
@@ -49,9 +49,7 @@ export function tunnel(W: World): (dt: number) => void {
 
 /** One row on each side. */
 function passing(count: number, shape: BoxGeometry, look: MeshStandardMaterial): InstancedMesh {
-  const mesh = new InstancedMesh(shape, look, 2 * count);
-  mesh.matrixAutoUpdate = false;
-  return mesh;
+  return fixed(new InstancedMesh(shape, look, 2 * count));
 }
 
 function put(mesh: InstancedMesh, { count, apart, y, z }: typeof RIBS, off: number): void {

@@ -1,14 +1,13 @@
 // platform.ts: an underground station: a platform 1 m above a single track that runs along X, with a tunnel at each end.
 // Trains come out of the west.
 
-import { PointLight } from 'three';
 import { type Course, emptyCourse, type PlanEntry } from '../../course';
 import { Kit } from '../../kit';
 import { longBox } from '../../long-box';
 import { PALE } from '../../white-box/palette';
 import { plant } from '../../white-box/plants';
 import type { World } from '../../world';
-import { block, buttonPost, post, type Span } from '../blocks';
+import { block, buttonPost, fixed, lamp, post, type Span } from '../blocks';
 import type { GameMap } from '../maps';
 
 const UP = 1; // m, platform over the track bed
@@ -34,16 +33,10 @@ export const platform: GameMap = {
     const k = new Kit();
     stripes(k);
     for (const x of PILLARS) pillar(W, k, x);
-    const deco = k.mesh({ roughness: 0.7, metalness: 0 });
-    deco.matrixAutoUpdate = false;
-    W.deco.add(deco);
+    W.deco.add(fixed(k.mesh({ roughness: 0.7, metalness: 0 })));
     track(W);
     buttonPost(W, -30, 9.1, UP, 0.35, 0.22);
-    for (const x of [-20, 0, 20]) {
-      const lamp = new PointLight(0xf4f6ff, 5, 18, 1.2);
-      lamp.position.set(x, 5.1, 5);
-      W.scene.add(lamp);
-    }
+    for (const x of [-20, 0, 20]) lamp(W, 0xf4f6ff, 5, 18, 1.2, x, 5.1, 5);
     return course();
   },
 };
@@ -93,12 +86,10 @@ function track(W: World): void {
   const rails = new Kit();
   for (let x = -44; x <= 44; x += SLEEPERS) rails.box(0.24, 0.08, 2.6, 0x6b6660, x, 0.05, 0);
   for (const z of [-0.72, 0.72]) rails.add(longBox(88, 0.14, 0.07), 0x8a8d90, 0, 0.16, z);
-  const meshes = [
-    bed.mesh({ roughness: 1, metalness: 0, shadow: false }),
-    rails.mesh({ roughness: 0.6, metalness: 0.4 }),
-  ];
-  for (const mesh of meshes) mesh.matrixAutoUpdate = false;
-  W.deco.add(...meshes);
+  W.deco.add(
+    fixed(bed.mesh({ roughness: 1, metalness: 0, shadow: false })),
+    fixed(rails.mesh({ roughness: 0.6, metalness: 0.4 })),
+  );
 }
 
 // ---- who waits here

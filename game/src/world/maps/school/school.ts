@@ -1,7 +1,6 @@
 // school.ts: a wing with a long corridor, two classrooms off it and a locked storage room at its east end. The corridor
 // runs along X around the origin; south of it lies a courtyard, seen through the windows.
 
-import { PointLight } from 'three';
 import { type Course, emptyCourse, type PlanEntry } from '../../course';
 import { Kit } from '../../kit';
 import { doorCasing } from '../../props/door-casing';
@@ -9,7 +8,7 @@ import { PALE } from '../../white-box/palette';
 import { glass } from '../../white-box/panes';
 import { plant, tree } from '../../white-box/plants';
 import type { World } from '../../world';
-import { block, type Span } from '../blocks';
+import { block, fixed, lamp, type Span } from '../blocks';
 import type { GameMap } from '../maps';
 import { type Classroom, classroom, people } from './classroom';
 import { storageRoom } from './storage-room';
@@ -43,14 +42,8 @@ export function buildSchool(W: World, dev = false): Course {
   const rooms = [classroom(W, k, -HALF, 1, dev), classroom(W, k, HALF, -1, dev)];
   storageRoom(W, k, HALF, -SIDE, T, STORE.half, STORE.top);
   courtyard(W, k);
-  const deco = k.mesh({ roughness: 0.7, metalness: 0 });
-  deco.matrixAutoUpdate = false;
-  W.deco.add(deco);
-  for (const x of [-11, 11]) {
-    const lamp = new PointLight(0xfff8ee, 4, 16, 1.2);
-    lamp.position.set(x, 2.9, 6);
-    W.scene.add(lamp);
-  }
+  W.deco.add(fixed(k.mesh({ roughness: 0.7, metalness: 0 })));
+  for (const x of [-11, 11]) lamp(W, 0xfff8ee, 4, 16, 1.2, x, 2.9, 6);
   return course(rooms, dev);
 }
 

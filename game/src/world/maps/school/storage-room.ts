@@ -1,11 +1,10 @@
 // storage-room.ts: the room behind the steel door: shelves, drums, a mop bucket, and nobody gets in or out by himself.
 
-import { PointLight } from 'three';
 import type { Kit } from '../../kit';
 import { doorCasing } from '../../props/door-casing';
 import { PALE } from '../../white-box/palette';
 import type { World } from '../../world';
-import { block, post, type Span } from '../blocks';
+import { block, lamp, post, type Span } from '../blocks';
 
 const DEEP = 5; // m, along X
 const WIDE = 5.7; // m, along Z
@@ -44,9 +43,7 @@ export function storageRoom(
   block(W, [29.08, 29.2], [1.3, 1.9], [-1.125, -0.675], 0x9aa0a4);
   k.box(0.01, 0.03, 0.03, 0xc8141e, 29.075, 1.8, -0.78);
   k.box(1.2, 0.04, 0.16, 0xffffff, 26.7, H - 0.03, 1.35);
-  const lamp = new PointLight(0xf1f4ff, 2.2, 7, 1.4);
-  lamp.position.set(26.7, 2.9, 1.35);
-  W.scene.add(lamp);
+  lamp(W, 0xf1f4ff, 2.2, 7, 1.4, 26.7, 2.9, 1.35);
 }
 
 function shelves(W: World, x: Span, z: Span): void {

@@ -1,4 +1,4 @@
-// shared.ts: what is built when it is first needed and then serves every copy.
+// once.ts: what is built when it is first needed and then serves everybody.
 
 export function once<T>(make: () => T): () => T {
   let made: T | undefined;

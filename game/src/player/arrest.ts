@@ -1,0 +1,322 @@
+// arrest.ts: the player arrests people with F: orders them out of a car, tackles them, secures their weapons, restrains them.
+
+import { Vector3 } from 'three';
+import { chestOf, headOf, rootOf } from '../body/creature/points';
+import type { Human } from '../body/human/human';
+import { isPerson } from '../body/human/person';
+import { P } from '../body/skeleton/particles';
+import type { DoorState } from '../cars/doors/door-state';
+import { takeOver } from '../cars/escape/take-over';
+import { clamp, flat } from '../core/maths';
+import { tr } from '../core/text';
+import type { Game } from '../game';
+import { armsCuffable, confiscate, restrain, tackle } from '../police/restrain';
+import { isDown, isSurrendered, weaponNear, weaponPos } from '../police/suspects';
+import { cuffTick, pullWrists } from '../police/wrists';
+import { STEP } from '../world/floor';
+import type { InteractPoint } from './interact';
+
+/** What an arrest asks and tells the scenario that owns it. */
+export interface ArrestScene {
+  readonly ended: boolean;
+  readonly ui: { progress(label: string, k: number): void }; // k below 0 hides the bar
+  canOrderOut?(h: Human): boolean;
+  orderOut?(h: Human): void;
+  /** The player tackles him. */
+  onForce?(h: Human): void;
+  /** `by`: the officer who did it; nobody when it was the player. */
+  onCuffed?(h: Human, by?: Human): void;
+}
+
+export type ArrestAct = 'order' | 'tackle' | 'weapon' | 'cuff';
+
+/** Hands at work on somebody. */
+interface Work {
+  readonly h: Human;
+  readonly kind: 'weapon' | 'cuff';
+  readonly length: number; // s
+  readonly standing: boolean; // he had surrendered on his feet
+  readonly strap: boolean; // his arms don't allow handcuffs
+  pull: DoorState | null; // the door through which he is still to be pulled out
+  t: number; // s
+}
+
+interface Lunge {
+  readonly from: Vector3;
+  readonly to: Vector3;
+  readonly pitch: number; // rad, before it
+  t: number; // s
+}
+
+type Texts = readonly [en: string, zh: string];
+
+const REACH: Record<ArrestAct, number> = { order: 2.2, tackle: 1.9, weapon: 2.2, cuff: 2.2 }; // m over the ground
+const HINT: Record<ArrestAct | 'strap', Texts> = {
+  order: ['Order out of the vehicle', '叫他下車'],
+  tackle: ['Tackle', '撲倒'],
+  weapon: ['Secure the weapon', '收走武器'],
+  cuff: ['Restrain (handcuffs)', '控制（上手銬）'],
+  strap: ['Restrain (leg straps)', '控制（束帶綁腳）'],
+};
+const PROGRESS: Record<'weapon' | 'cuff' | 'strap', Texts> = {
+  weapon: ['Securing the weapon', '收走武器'],
+  cuff: ['Restraining: handcuffs', '控制：上手銬'],
+  strap: ['Restraining: leg straps', '控制：束帶綁腳'],
+};
+const TIME = { weapon: 0.6, limp: 1.4, struggling: 2.2, pullOut: 0.6 }; // s
+const PULLED = 0.55; // s until somebody lies outside the car
+const OFFERED = 2.6; // m, and how far one may step back from the work
+const DOOR_PULL = 600; // N
+
+const forward = new Vector3();
+const way = new Vector3();
+const at = new Vector3();
+const normal = new Vector3();
+
+export class Arrest {
+  /** Securing or restraining somebody: nothing else can be done meanwhile. */
+  busy: Work | null = null;
+  private cand: Human | null = null;
+  private act: ArrestAct | null = null;
+  private lunge: Lunge | null = null;
+  private readonly point: InteractPoint;
+
+  constructor(
+    readonly game: Game,
+    private readonly scene: ArrestScene,
+    private readonly people: () => readonly Human[],
+    private readonly say: (en: string, zh: string) => string = tr,
+  ) {
+    this.point = game.interact.add({
+      pos: new Vector3(),
+      range: OFFERED,
+      enabled: () => this.act !== null && !this.busy && this.isFree() && !game.playerDown,
+      label: () => this.label(),
+      fn: () => this.begin(),
+    });
+  }
+
+  /** Once a frame of dt s of world time, also after the end: whoever is restrained needs it. */
+  update(dt: number): void {
+    for (const c of this.game.creatures) if (isPerson(c) && c.cuffed) cuffTick(c, dt);
+    if (this.lunge && lungeOn(this.game, this.lunge, dt)) this.lunge = null;
+    if (this.busy) {
+      this.workOn(this.busy, dt);
+      return;
+    }
+    this.cand = this.act = null;
+    if (this.isFree()) this.choose();
+  }
+
+  /** At every start of the scenario. */
+  reset(): void {
+    if (this.busy) this.stop(this.busy);
+    this.cand = this.act = this.lunge = null;
+  }
+
+  /** What F would do to somebody, wherever he is. */
+  actionFor(h: Human): ArrestAct | null {
+    if (h.cuffed || h.cuffing) return null;
+    if (h.ride && h.state === 'sitchair' && h.alive && h.phys.conscious > 0.5) {
+      return this.scene.canOrderOut?.(h) ? 'order' : null;
+    }
+    if (!isDown(h) && !isSurrendered(h)) return 'tackle';
+    return weaponNear(h) ? 'weapon' : 'cuff';
+  }
+
+  private isFree(): boolean {
+    return !this.game.player.vehicle && !this.scene.ended;
+  }
+
+  // ---- whom
+
+  private choose(): void {
+    const { game } = this;
+    const { player, creatures } = game;
+    const { yaw, pitch } = player;
+    forward.set(-Math.sin(yaw) * Math.cos(pitch), Math.sin(pitch), -Math.cos(yaw) * Math.cos(pitch));
+    let best = Number.NEGATIVE_INFINITY;
+    for (const h of this.people()) {
+      const act = creatures.includes(h) ? this.actionFor(h) : null;
+      if (!act) continue;
+      aimPoint(h, act, at);
+      const off = flat(at.x - player.position.x, at.z - player.position.z);
+      if (off > REACH[act]) continue;
+      const far = way.subVectors(at, player.eyePos).length();
+      const facing = way.divideScalar(far || 1).dot(forward);
+      if (facing < (off < 1.1 ? 0.1 : 0.6)) continue;
+      const score = facing - 0.15 * far;
+      if (score <= best || !(h.ride || inReach(game, far))) continue;
+      best = score;
+      this.cand = h;
+      this.act = act;
+      this.point.pos.copy(at);
+    }
+  }
+
+  private label(): string {
+    const { act, cand } = this;
+    if (!act || !cand) return '';
+    return this.say(...HINT[act === 'cuff' && !armsCuffable(cand) ? 'strap' : act]);
+  }
+
+  // ---- what
+
+  private begin(): void {
+    const { cand: h, act, game } = this;
+    if (!h || !act || !game.creatures.includes(h) || this.actionFor(h) !== act) return;
+    if (act === 'tackle') {
+      this.throwDown(h);
+      return;
+    }
+    game.audio.click(0.2);
+    if (act === 'order') this.scene.orderOut?.(h);
+    else this.layHands(h, act);
+  }
+
+  private throwDown(h: Human): void {
+    const { player } = this.game;
+    rootOf(h, way).sub(player.position).setY(0);
+    const d = way.length() || 1;
+    way.divideScalar(d);
+    tackle(h, way);
+    const from = player.position.clone();
+    const to = from.clone().addScaledVector(way, Math.max(0, d - SHORT));
+    this.lunge = { from, to, pitch: player.pitch, t: 0 };
+    player.addShake(0.6);
+    this.scene.onForce?.(h);
+  }
+
+  private layHands(h: Human, kind: 'weapon' | 'cuff'): void {
+    const { phys, ride } = h;
+    const limp = phys.dead || phys.conscious < 0.5;
+    const time = kind === 'weapon' ? TIME.weapon : limp ? TIME.limp : TIME.struggling;
+    const standing = !isDown(h);
+    const door = ride && !ride.car.spec.bus ? ride.car._exitDoor(ride.sl) : null;
+    if (ride && door && !door.off) ride.car.toggleDoor(door, true, DOOR_PULL);
+    const length = time + (door ? TIME.pullOut : 0);
+    const strap = kind === 'cuff' && !armsCuffable(h);
+    this.busy = { h, kind, length, standing, strap, pull: door, t: 0 };
+    if (kind === 'weapon') return;
+    h.cuffing = this.game.player.position;
+    if (!standing) h.holdDown = h.time + time + 1;
+  }
+
+  // ---- hands at work
+
+  private workOn(work: Work, dt: number): void {
+    const { h, kind, length, strap, pull } = work;
+    if (this.isCutShort(work)) {
+      this.stop(work);
+      return;
+    }
+    work.t += dt;
+    if (pull && h.ride && work.t > PULLED) {
+      const { car } = h.ride;
+      takeOver(car, h);
+      car.forceOut(h, pull);
+      work.pull = null;
+    }
+    if (kind === 'cuff' && isDown(h)) {
+      h.holdDown = Math.max(h.holdDown ?? 0, h.time + 0.5);
+      if (!strap) pullWrists(h, Math.min(1, work.t / 0.6));
+    }
+    bendDown(this.game, dt);
+    this.scene.ui.progress(this.say(...PROGRESS[strap ? 'strap' : kind]), Math.min(1, work.t / length));
+    if (work.t >= length) this.finish(work);
+  }
+
+  private isCutShort({ h, kind, standing }: Work): boolean {
+    const { creatures, player, playerDown } = this.game;
+    if (!this.isFree() || playerDown || !creatures.includes(h)) return true;
+    if (kind === 'weapon' && !weaponNear(h)) return true; // somebody else has taken it
+    if (standing ? !isSurrendered(h) && !h.cuffing : !isDown(h)) return true;
+    aimPoint(h, kind, at);
+    return flat(at.x - player.position.x, at.z - player.position.z) > OFFERED;
+  }
+
+  private finish(work: Work): void {
+    const { h, kind } = work;
+    this.stop(work);
+    if (kind === 'weapon') confiscate(h);
+    else {
+      restrain(h);
+      this.scene.onCuffed?.(h);
+    }
+  }
+
+  private stop({ h }: Work): void {
+    if (h.cuffing === this.game.player.position) h.cuffing = null; // or it is an officer's by now
+    this.busy = null;
+    this.scene.ui.progress('', -1);
+  }
+}
+
+/** Where the hands go. */
+function aimPoint(h: Human, act: ArrestAct, out: Vector3): Vector3 {
+  if (act === 'order') return headOf(h, out);
+  if (act === 'tackle') return chestOf(h, out);
+  const weapon = act === 'weapon' ? weaponNear(h) : null;
+  if (weapon) return weaponPos(weapon, out);
+  const { x } = h.rag;
+  for (let k = 0; k < 3; k++) {
+    const mean = (x[3 * P.WRI_L + k] + x[3 * P.WRI_R + k] + 2 * x[3 * P.PELVIS + k]) / 4;
+    out.setComponent(k, mean);
+  }
+  return out;
+}
+
+const BODY = 0.3; // m: what a hand meets so near to its goal belongs to the goal
+
+/** Neither a wall nor a pane before what lies `far` m along `way`. */
+function inReach({ world, doors, player }: Game, far: number): boolean {
+  const { x, y, z } = player.eyePos;
+  const d = far - BODY;
+  if (d <= 0) return true;
+  return (
+    world.raycast(x, y, z, way.x, way.y, way.z, d, normal) >= d && !doors?.raycast(player.eyePos, way, d)
+  );
+}
+
+const LOOKS_DOWN = [-1.1, -0.55] as const; // rad
+
+/** The view follows the hands. */
+function bendDown({ player }: Game, dt: number): void {
+  const to = clamp(player.pitch, ...LOOKS_DOWN);
+  player.pitch += (to - player.pitch) * Math.min(1, 6 * dt);
+}
+
+// ---- the lunge of a tackle
+
+const SHORT = 0.55; // m before whom it brings down
+const LUNGE = 0.28; // s
+const DIP = 0.45; // rad
+const ROOM = 0.25; // m
+const STRIDE = 0.08; // m: thinner than any wall
+
+/** True at its end: after its time, or before the first place without room. */
+function lungeOn({ player, world }: Game, lunge: Lunge, dt: number): boolean {
+  const { from, to, pitch } = lunge;
+  const before = ease(lunge.t);
+  lunge.t += dt;
+  const now = ease(lunge.t);
+  player.pitch = pitch - DIP * Math.sin(Math.PI * Math.min(1, lunge.t / LUNGE));
+  const steps = Math.ceil(((now - before) * from.distanceTo(to)) / STRIDE);
+  for (let i = 1; i <= steps; i++) {
+    at.lerpVectors(from, to, before + ((now - before) * i) / steps);
+    const { position } = player;
+    const low = position.y < 1; // the only floor of which `blocked` knows
+    if ((low && world.blocked(at.x, at.z, ROOM)) || !player._roomAt(at.x, position.y + STEP, at.z, ROOM)) {
+      player.pitch = pitch;
+      return true;
+    }
+    position.x = at.x;
+    position.z = at.z;
+  }
+  return lunge.t >= LUNGE;
+}
+
+function ease(t: number): number {
+  const u = Math.min(1, t / LUNGE);
+  return u * u * (3 - 2 * u);
+}

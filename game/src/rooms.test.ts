@@ -1,0 +1,41 @@
+// What a file runs, it finds in its own room or in one below. ARCHITECTURE.md says what lives where.
+
+import { readdirSync, readFileSync } from 'node:fs';
+import { dirname, join, sep } from 'node:path';
+import { expect, test } from 'vitest';
+
+const OTHERS = 'others'; // rooms that aren't named here
+const ROOMS = [
+  ...['core', 'world', 'body', 'fx', 'doors', 'weapons', 'cars', 'factions', 'police'],
+  ...['player', 'handling', 'aid'],
+  ...[OTHERS, 'ui', 'main'],
+];
+/** They import nothing themselves: every room may use them. */
+const FOR_ALL = ['ui/theme.ts', 'ui/elements.ts'];
+
+const TEST = /\.test\.ts$|(^|\/)trial[^/]*$/;
+const IMPORT = /^(?:import|export) ([^;]*?)from '(\.[^']+)';/gm;
+const TYPES = /^type |^\{(\s*type [^,}]+,?)+\s*\} $/;
+
+test('rooms import functions and tables only from those below', () => {
+  const paths = readdirSync(import.meta.dirname, { recursive: true, encoding: 'utf8' });
+  const upward = paths
+    .filter((path) => path.endsWith('.ts') && !TEST.test(path))
+    .flatMap((path) => imports(path).map((from) => [path, from]))
+    .filter(([path, from]) => height(from) > height(path));
+  expect(upward).toEqual([]);
+});
+
+function imports(path: string): string[] {
+  const found = readFileSync(join(import.meta.dirname, path), 'utf8').matchAll(IMPORT);
+  return [...found]
+    .filter(([, names]) => !TYPES.test(names))
+    .map(([, , from]) => `${join(dirname(path), from)}.ts`);
+}
+
+function height(path: string): number {
+  const [room, ...inside] = path.split(sep);
+  if (FOR_ALL.includes(`${room}/${inside}`)) return -1;
+  if (inside.length === 0) return ROOMS.indexOf('main'); // the start and the hub
+  return ROOMS.indexOf(ROOMS.includes(room) ? room : OTHERS);
+}
