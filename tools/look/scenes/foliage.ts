@@ -1,5 +1,5 @@
 // foliage.ts: a street tree, a bush with grass round it, and more trees down the street, in the wind.
-// --arg from=near|under|bush|far   the eye stands 8 m before the tree, under it, at the bush, or 60 m away
+// --arg from=near|sunny|under|bush|far   the eye stands 8 m before the tree, under it, at the bush, or 60 m away
 // --arg trees=N                    so many down the street (6)
 
 import { emptyCourse } from '../../../game/src/world/course';
@@ -23,6 +23,10 @@ const VIEWS: Record<string, readonly [from: Point, to: Point]> = {
   bush: [
     [-2.6, 1.5, -1.6],
     [-2.6, 0.6, 0],
+  ],
+  sunny: [
+    [3, 1.7, 8],
+    [0, 2.6, 0],
   ],
   far: [
     [-4, 1.7, -60],
