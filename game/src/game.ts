@@ -43,8 +43,10 @@ import type { Interact, InteractEntry } from './player/interact';
 import type { Player } from './player/player';
 import type { SitDown } from './player/seats';
 import type * as ports from './ports';
+import type { BombSite } from './rigs/bomb-site';
 import type { Skeet } from './rigs/skeet/skeet';
 import type { Train } from './rigs/train';
+import type { WaterCooler } from './rigs/water-cooler';
 import type { Windmill } from './rigs/windmill';
 import type { WreckingBall } from './rigs/wrecking-ball';
 import type { Changelog } from './ui/changelog';
@@ -232,8 +234,8 @@ export class Game {
   machines: ports.MachinePort[] = []; // windmill, pendulum, train, skeet, plane, backrooms, seats
   containers: ports.ContainersPort | null = null;
   shark: ports.SharksPort | null = null;
-  cooler: ports.CoolerPort | null = null;
-  bombSite: ports.BombSitePort | null = null;
+  cooler: WaterCooler | null = null;
+  bombSite: BombSite | null = null;
   crane: ports.CranePort | null = null;
   doors: Doors | null = null; // after the cars, whose glass it takes in
 

@@ -11,7 +11,6 @@ import type { Human } from './body/human/human';
 import type { Car } from './cars/car';
 import type { Input } from './core/input';
 import type { Player } from './player/player';
-import type { NpcWeapon } from './weapons/carried/record';
 import type { Point, SeatHold } from './world/course';
 import type { World } from './world/world';
 
@@ -168,17 +167,6 @@ export interface SharksPort extends StepPort {
   update(simDt: number): void;
 }
 
-export interface CoolerPort extends StepPort, Partial<BlastTarget> {
-  /** Where a ray meets the bottle, for `shot` alone. */
-  ray(o: Vector3, d: Vector3, maxT: number): object | null;
-  /** Holes it. */
-  shot(o: Vector3, d: Vector3, hit: object): void;
-}
-
-export interface BombSitePort {
-  update(): void;
-}
-
 export interface CranePort extends StepPort, Partial<BlastTarget> {
   update(dt: number, simDt: number): void;
   dropAll(): void;
@@ -262,24 +250,4 @@ export interface AvatarSkinPort {
   sync(dt: number): void;
   dispose(): void;
   onCut(cut: number, plane: { p: Vector3; n: Vector3 }): void;
-}
-
-/** The player's keys for a possessed body, each frame. Directions and places are the world's. */
-export interface PossessInput {
-  mx: number; // unit direction of the movement keys, or zero
-  mz: number;
-  mag: number; // 1 while one is held
-  sprint: boolean;
-  crouch: boolean;
-  face: number; // rad, heading of the view
-  readonly aimPt: Vector3; // under the crosshair
-  readonly aimDir: Vector3;
-  readonly eye: Vector3;
-  fire: boolean; // left button
-  fireJust: boolean;
-  aim: boolean; // right button
-  jumpJust: boolean;
-  useJust: boolean;
-  reloadJust: boolean;
-  pick: { c: Creature; W: NpcWeapon; t: number } | null; // a weapon that it bends down to, for t s
 }

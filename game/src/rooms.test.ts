@@ -6,9 +6,8 @@ import { expect, test } from 'vitest';
 
 const OTHERS = 'others'; // rooms that aren't named here
 const ROOMS = [
-  ...['core', 'world', 'body', 'fx', 'doors', 'weapons', 'cars', 'factions', 'police'],
-  ...['player', 'handling', 'aid'],
-  ...[OTHERS, 'ui', 'main'],
+  ...['core', 'world', 'body', 'fx', 'doors', 'weapons', 'cars', 'factions', 'police', 'player', 'handling'],
+  ...['aid', OTHERS, 'ui', 'main'],
 ];
 /** They import nothing themselves: every room may use them. */
 const FOR_ALL = ['ui/theme.ts', 'ui/elements.ts'];

@@ -5,6 +5,8 @@ import { validateBytes } from 'gltf-validator';
 import { BufferGeometry } from 'three';
 import { mergeVertices } from 'three/addons/utils/BufferGeometryUtils.js';
 
+type Numbers = Float32Array<ArrayBuffer> | Uint16Array<ArrayBuffer> | Uint8Array<ArrayBuffer>;
+
 export interface ModelPart {
   name: string; // of its node
   shape: BufferGeometry;
@@ -29,16 +31,17 @@ export async function writeModel(
   const buffer = model.createBuffer();
   const scene = model.createScene();
   const material = model.createMaterial().setRoughnessFactor(0.5).setMetallicFactor(0.25);
-  const attribute = (type: 'VEC3' | 'SCALAR', array: Float32Array<ArrayBuffer> | Uint16Array<ArrayBuffer>) =>
+  const attribute = (type: 'VEC4' | 'VEC3' | 'SCALAR', array: Numbers) =>
     model.createAccessor().setType(type).setArray(array).setBuffer(buffer);
   for (const { name, shape } of parts) {
-    const { position, normal, index } = pack(shape, scale);
+    const { position, normal, color, index } = pack(shape, scale);
     const primitive = model
       .createPrimitive()
       .setAttribute('POSITION', attribute('VEC3', position))
       .setAttribute('NORMAL', attribute('VEC3', normal))
       .setIndices(attribute('SCALAR', index))
       .setMaterial(material);
+    if (color) primitive.setAttribute('COLOR_0', attribute('VEC4', color).setNormalized(true));
     scene.addChild(model.createNode(name).setMesh(model.createMesh().addPrimitive(primitive)));
   }
   for (const {
@@ -58,8 +61,18 @@ function pack(shape: BufferGeometry, scale: number) {
   return {
     position: Float32Array.from(welded.getAttribute('position').array),
     normal: Float32Array.from(welded.getAttribute('normal').array),
+    color: shape.hasAttribute('color') ? bytesOf(welded.getAttribute('color')) : null,
     index: Uint16Array.from(welded.index?.array ?? []),
   };
+}
+
+/** Red, green, blue and full cover: three bytes alone would stand askew in the file. */
+function bytesOf(color: BufferGeometry['attributes'][string]): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(4 * color.count).fill(255);
+  for (let i = 0; i < color.count; i++) {
+    for (let k = 0; k < 3; k++) bytes[4 * i + k] = Math.round(255 * color.getComponent(i, k));
+  }
+  return bytes;
 }
 
 /** Shared corners with one mean normal each keep the file small, for models whose every facet shows. */

@@ -21,6 +21,7 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   cars: async () => (await import('./cars')).benchCars(),
   crash: async () => (await import('./crash')).benchCrash(),
   riders: async () => (await import('./riders')).benchRiders(),
+  rigs: async () => (await import('./rigs')).benchRigs(),
   'car-fire': async () => (await import('./car-fire')).benchCarFire(),
   doors: async () => (await import('./doors')).benchDoors(),
   ragdoll: async () => (await import('./ragdoll')).benchRagdoll(),

@@ -101,7 +101,7 @@ async function takePistol(vm: Viewmodel): Promise<InHand> {
   switchOn();
   return {
     fire: (last) => vm.fire(last),
-    reload: () => vm.startReload(S.weapon.reloadTime),
+    reload: () => vm.startReload({ duration: S.weapon.reloadTime }),
     inspect: () => {
       vm.inspect = true;
     },
@@ -209,7 +209,7 @@ function handTool(tool: string): Take {
     let turning = 0; // rad/s
     models.dragMode = new URLSearchParams(location.search).get('mode') ?? 'grab';
     return {
-      fire: () => models.throwAnim(),
+      fire: () => models.throwAnim(false),
       reload: () => {
         models.flamerReload = 2;
       },
@@ -219,7 +219,7 @@ function handTool(tool: string): Take {
         holding = act === 'hold';
         firing = act === 'spray';
         if (act === 'hold') models.dragHold = true;
-        if (act === 'throw') models.throwAnim();
+        if (act === 'throw') models.throwAnim(false);
         if (act === 'turn') turning = 2.5;
       },
       step(dt, { stride }, away) {

@@ -29,6 +29,11 @@ const wanted = new Vector3();
 const normal = new Vector3();
 const turn = new Quaternion();
 
+/** Whoever looks from behind now begins at full distance, not where a wall held the camera the last time. */
+export function takeView(car: Car): void {
+  car._camAway = Number.POSITIVE_INFINITY;
+}
+
 export function placeCamera(car: Car, camera: PerspectiveCamera, look: Look, dt: number): void {
   if (car.fp && !car.modCam) fromSeat(car, camera, look, dt);
   else fromBehind(car, camera, look, dt);
@@ -40,7 +45,7 @@ export function placeCamera(car: Car, camera: PerspectiveCamera, look: Look, dt:
 function fromSeat(car: Car, camera: PerspectiveCamera, look: Look, dt: number): void {
   const { rheading, body, spec } = car;
   car._modCamT = 0;
-  car._camAway = Number.POSITIVE_INFINITY;
+  takeView(car);
   look.yaw += rheading - (look._fpHd ?? rheading); // the view turns with the car
   look._fpHd = rheading;
   const aside = clamp(wrapPi(look.yaw - rheading - Math.PI), -NECK, NECK);

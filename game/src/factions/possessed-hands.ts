@@ -8,7 +8,7 @@ import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
 import { P } from '../body/skeleton/particles';
 import { flat } from '../core/maths';
-import type { PossessInput } from '../ports';
+import type { PossessInput } from '../player/chip/host-keys';
 import { isGun } from '../weapons/carried/gun-table';
 import { aimedLoose, takeLoose } from '../weapons/carried/pick-up';
 import { startSwing, tickSwing } from './blades';

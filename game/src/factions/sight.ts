@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import { chestOf, headOf } from '../body/creature/points';
+import type { Human } from '../body/human/human';
 import { isLiveZombie } from '../body/human/states';
 import { inSight } from '../body/mind/senses';
 import { flat } from '../core/maths';
@@ -29,18 +30,21 @@ export function isOpen({ world, doors }: Game, o: Vector3, dir: Vector3, d: numb
 const BESIDE = 0.6; // m
 
 /** Whether a shot from the muzzle may hit somebody who isn't an enemy. */
-export function blockedByFriend(h: Creature, muzzle: Vector3, at: Vector3, foe: Creature): boolean {
-  const dx = at.x - muzzle.x;
-  const dz = at.z - muzzle.z;
-  const square = dx * dx + dz * dz;
-  if (square < 1e-4) return false;
-  for (const o of h.game.creatures) {
+export function blockedByFriend(h: Human, muzzle: Vector3, at: Vector3, foe: Creature): boolean {
+  const { creatures, playerTarget } = h.game;
+  for (const o of creatures) {
     if (o === h || o === foe || o.phys.dead || (o.team && o.team !== h.team) || isLiveZombie(o)) continue;
     const i = 3 * o.def.ROOT;
-    const ox = o.rag.x[i] - muzzle.x;
-    const oz = o.rag.x[i + 2] - muzzle.z;
-    const t = (ox * dx + oz * dz) / square;
-    if (t >= 0 && t <= 1 && flat(ox - t * dx, oz - t * dz) < BESIDE) return true;
+    if (isBetween(muzzle, at, o.rag.x[i], o.rag.x[i + 2])) return true;
   }
-  return false;
+  return !!h.cop && !!playerTarget?.active && isBetween(muzzle, at, playerTarget.a.x, playerTarget.a.z);
+}
+
+function isBetween(from: Vector3, to: Vector3, x: number, z: number): boolean {
+  const dx = to.x - from.x;
+  const dz = to.z - from.z;
+  const square = dx * dx + dz * dz;
+  if (square < 1e-4) return false;
+  const t = ((x - from.x) * dx + (z - from.z) * dz) / square;
+  return t >= 0 && t <= 1 && flat(x - from.x - t * dx, z - from.z - t * dz) < BESIDE;
 }

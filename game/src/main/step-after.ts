@@ -4,7 +4,7 @@
 import { Vector3 } from 'three';
 import { carryEye } from '../cars/aboard/eye';
 import { S } from '../core/settings';
-import { OWN_PICTURE, viewOf } from '../core/whose-view';
+import { OWN_PICTURE, type View, viewOf } from '../core/whose-view';
 import type { Game } from '../game';
 import { composeBodycam, stampBodycam } from './bodycam';
 import { updateDebugDraw } from './debug-draw';
@@ -40,6 +40,7 @@ export const AFTER: readonly Part[] = [
   hud,
 ];
 
+const GUN_ELSEWHERE: readonly View[] = [...OWN_PICTURE, 'chip']; // its lamps must not shine from that eye
 const FIRST_TRAIN = 8; // s
 const CRACKS = 4; // textures uploaded a frame
 
@@ -76,6 +77,7 @@ function drawCars(game: Game, f: FrameState): void {
   game.doors?.draw(game.physAlpha); // also while time stands still: a reset may have moved them
   for (const car of game.cars) soundOnRoad(game, f, car);
   game.crane?.update(f.dt, f.simDt);
+  game.cooler?.update(f.simDt);
   game.bombSite?.update();
 }
 
@@ -187,7 +189,7 @@ function heldItems(game: Game, f: FrameState): void {
   vm.update(f.dt, player, dx, dy, sunward, camera, held !== 'pistol');
   poseTools(game, f, held);
   longGuns.update(f.dt, held, player, dx, dy);
-  const lowered = handsOff || viewOf(game, OWN_PICTURE) !== null;
+  const lowered = handsOff || viewOf(game, GUN_ELSEWHERE) !== null;
   game.flashlight.update(f.dt, camera, lowered); // after the guns that carry them
   game.laser.update(f.dt, camera, lowered);
   for (const tool of [game.melee, game.modMelee, game.taser, game.launcher]) {

@@ -1,6 +1,7 @@
 // transitions.ts: how the player gets from one place or seat to another, and the map back to its beginning.
 
 import { Vector3 } from 'three';
+import { takeView } from '../cars/camera';
 import type { Car } from '../cars/car';
 import { t } from '../core/text';
 import type { Game } from '../game';
@@ -88,7 +89,7 @@ function enterCar({ player, spawner }: Game, car: Car): void {
   spawner?.deactivate();
   player.vehicle = car;
   car.driver = player;
-  car._camAway = Number.POSITIVE_INFINITY;
+  takeView(car);
   player.yaw = car.heading + Math.PI;
   player.pitch = -0.18;
   player._idleLook = 0;

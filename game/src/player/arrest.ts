@@ -10,6 +10,7 @@ import { takeOver } from '../cars/escape/take-over';
 import { clamp, flat } from '../core/maths';
 import { tr } from '../core/text';
 import type { Game } from '../game';
+import { isHeld } from '../police/drill';
 import { armsCuffable, confiscate, restrain, tackle } from '../police/restrain';
 import { isDown, isSurrendered, weaponNear, weaponPos } from '../police/suspects';
 import { cuffTick, pullWrists } from '../police/wrists';
@@ -98,7 +99,11 @@ export class Arrest {
 
   /** Once a frame of dt s of world time, also after the end: whoever is restrained needs it. */
   update(dt: number): void {
-    for (const c of this.game.creatures) if (isPerson(c) && c.cuffed) cuffTick(c, dt);
+    for (const c of this.game.creatures) {
+      if (!isPerson(c)) continue;
+      if (c.cuffed) cuffTick(c, dt);
+      else if (c.cuffing && this.busy?.h !== c && !isHeld(c)) c.cuffing = null; // whoever began it is gone
+    }
     if (this.lunge && lungeOn(this.game, this.lunge, dt)) this.lunge = null;
     if (this.busy) {
       this.workOn(this.busy, dt);

@@ -11,12 +11,14 @@ const FAINTS = 0.5; // consciousness
 const TASED = 0.3; // strength of the current, 0..1
 const IN_REACH = 3; // m from a body to what it has dropped
 
-/** Lies, or can't act: whoever comes may disarm and restrain it at once. Also a standing body that current holds. */
-export function isDown(h: Human): boolean {
+/** Lies, or is too far gone to act. */
+export function lies(h: Human): boolean {
   const { phys, state } = h;
-  if (phys.dead || phys.conscious < FAINTS || offFeet(h)) return true;
-  return state === 'slump' || state === 'cuffkneel' || tazed(h) > TASED;
+  return phys.dead || phys.conscious < FAINTS || offFeet(h) || state === 'slump' || state === 'cuffkneel';
 }
+
+/** Whoever comes may disarm and restrain him at once: also a standing body that current holds. */
+export const isDown = (h: Human): boolean => lies(h) || tazed(h) > TASED;
 
 export const isSurrendered = ({ state, fx }: Human): boolean =>
   state === 'surrender' || state === 'cower' || fx?.out === 'surrender';

@@ -3,7 +3,8 @@
 import { Scene } from 'three';
 import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
-import { live } from '../body/mind/trial';
+import type { Placed } from '../body/human/test-hub';
+import { addMind, live } from '../body/mind/trial';
 import { roadHub } from '../cars/trial';
 import { Input } from '../core/input';
 import { Doors } from '../doors/doors';
@@ -12,6 +13,7 @@ import type { Game } from '../game';
 import { Arrest, type ArrestScene } from '../player/arrest';
 import { Taser } from '../weapons/taser/taser';
 import { addGuns } from '../weapons/trial';
+import { COP_OUTFIT, makeCop } from './officer';
 import { applyWristPulls } from './wrists';
 
 const FRAME = 1 / 60; // s
@@ -72,3 +74,10 @@ export function arrestTrial(
 }
 
 export const suspects = ({ creatures }: Game): Human[] => creatures.filter(isPerson).filter((h) => !h.cop);
+
+/** Somebody in uniform, who acts at once. */
+export function addOfficer(game: Game, at: Placed): Human {
+  const { h } = addMind(game, { ...at, outfit: COP_OUTFIT });
+  game.factions.fighting = true;
+  return makeCop(h, () => suspects(game));
+}

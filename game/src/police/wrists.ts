@@ -2,9 +2,12 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { rollOver } from '../body/creature/roll-over';
 import type { Human } from '../body/human/human';
 import { wristBehind } from '../body/human/involuntary';
 import { isPerson } from '../body/human/person';
+import type { Ragdoll } from '../body/ragdoll/ragdoll';
+import type { BodyDef } from '../body/shape/body-def';
 import { P } from '../body/skeleton/particles';
 import { pull as gravity } from '../core/gravity';
 import { S } from '../core/settings';
@@ -43,6 +46,17 @@ function holdBehind(h: Human, dt: number): void {
   if (mode !== 'sit' && mode !== 'seq') pullWrists(h, pull.left > 0 ? 1 : LIGHT);
 }
 
+const ON_HIS_BELLY = 0.6; // 1: his back looks straight up
+const ON_HIS_SIDE = 0.1;
+
+/** Hands at work on somebody who lies there, for t s: they turn him on his belly and bend his arms back. */
+export function bendArms(h: Human, t: number): void {
+  back.fromArray(h.rag.frames, 16 * h.def.CHEST_BONE + 8).negate();
+  if (back.y < ON_HIS_BELLY) rollOver(h, back);
+  if (back.y > ON_HIS_SIDE) pullWrists(h, Math.min(1, t / 0.6));
+}
+
+const back = new Vector3();
 const LASTS = 0.05; // s: the longest frame
 
 /** For one frame: physics pulls in its own steps, alike at every frame rate. */
@@ -55,6 +69,7 @@ export function pullWrists(h: Human, gain = 1): void {
 const FIRM = 4; // x the wrist's own mass: it draws the arm along
 const SPRING = 260; // 1/s2
 const DAMPING = 26; // 1/s
+const STRENGTH = 220; // N: more would lift him by the arm
 const OFF_FLOOR = 0.05; // m
 
 const to = new Vector3();
@@ -70,16 +85,52 @@ export function applyWristPulls(creatures: readonly Creature[]): void {
   }
 }
 
+const ahead = new Vector3();
+const up = new Vector3();
+const out = new Vector3();
+const chest = new Vector3();
+const wrist = new Vector3();
+
+/**
+ * An arm before the chest or over the head gets behind the back only past the side: drawn there straight, both hands
+ * stuck at the neck. Writes where to lead it first.
+ */
+function roundTheBody({ frames, x }: Ragdoll, def: BodyDef, s: number, to: Vector3): void {
+  const b = 16 * def.CHEST_BONE;
+  out.fromArray(frames, b).multiplyScalar(s === 0 ? 1 : -1);
+  up.fromArray(frames, b + 4);
+  ahead.fromArray(frames, b + 8);
+  chest.fromArray(x, 3 * def.CHEST);
+  wrist.fromArray(x, 3 * (P.WRI_L + s)).sub(chest);
+  const [o, u, a] = [wrist.dot(out), wrist.dot(up), wrist.dot(ahead)];
+  if (u > OVERHEAD) to.copy(chest).addScaledVector(out, 0.6);
+  else if (u > BESIDE || (a > 0.02 && o < 0.28)) {
+    to.copy(chest).addScaledVector(out, 0.4).addScaledVector(up, -0.45);
+  } else return;
+  to.y = Math.max(to.y, chest.y + 0.1);
+}
+
+const OVERHEAD = 0.15; // m along the spine, from the chest
+const BESIDE = -0.15;
+
 function drawBehind({ rag, def }: Human, s: number, gain: number, ground: number): void {
   const i = P.WRI_L + s;
   if (rag.detached[i]) return;
   wristBehind(rag, s, to);
+  roundTheBody(rag, def, s, to);
   if (Number.isFinite(ground)) to.y = Math.max(to.y, ground + OFF_FLOOR);
   const { x, px, ext } = rag;
   const o = 3 * i;
   const m = FIRM * gain * def.MASS[i];
   const damp = DAMPING * S.sim.physicsHz;
-  ext[o] += m * (SPRING * (to.x - x[o]) - damp * (x[o] - px[o]));
-  ext[o + 1] += m * (SPRING * (to.y - x[o + 1]) - damp * (x[o + 1] - px[o + 1]) + gravity() / 2);
-  ext[o + 2] += m * (SPRING * (to.z - x[o + 2]) - damp * (x[o + 2] - px[o + 2]));
+  to.set(
+    SPRING * (to.x - x[o]) - damp * (x[o] - px[o]),
+    SPRING * (to.y - x[o + 1]) - damp * (x[o + 1] - px[o + 1]) + gravity() / 2,
+    SPRING * (to.z - x[o + 2]) - damp * (x[o + 2] - px[o + 2]),
+  )
+    .multiplyScalar(m)
+    .clampLength(0, STRENGTH);
+  ext[o] += to.x;
+  ext[o + 1] += to.y;
+  ext[o + 2] += to.z;
 }

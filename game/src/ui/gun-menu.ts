@@ -5,7 +5,7 @@ import { getLang, t } from '../core/text';
 import type { Game } from '../game';
 import type { GunMods } from '../weapons/attachments/gun-mods';
 import { SINGLE } from '../weapons/attachments/menu';
-import { GUN_OPTS, isModPart, slotsOf } from '../weapons/attachments/offer';
+import { GUN_OPTS, isModPart, type Slot, slotsOf } from '../weapons/attachments/offer';
 import { IL_TYPES } from '../weapons/attachments/saved';
 import { RL_TYPES } from '../weapons/rocket/kinds';
 import { addStyles, element, overlay } from './elements';
@@ -125,9 +125,14 @@ function gunRows({ kind, sel }: GunMods): Row[] {
       at: list.indexOf(id),
       of: list.length,
       look: mod ? 'mod' : id === 'custom' ? 'custom' : 'plain',
-      about: mod ? t('modpart.d') : id === 'custom' ? ownRound() : t(`mods.d.${id}`),
+      about: mod ? t('modpart.d') : about(slot, id),
     };
   });
+}
+
+function about(slot: Slot, id: string): string {
+  if (id === 'custom') return ownRound();
+  return t(id === 'none' && slot !== 'muzzle' ? 'mods.d.bare' : `mods.d.${id}`);
 }
 
 /** "Your round: Steel / Smokeless / Medium" */

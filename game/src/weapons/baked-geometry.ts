@@ -1,6 +1,8 @@
 // baked-geometry.ts: makes one geometry out of the many nodes of a model file. Colours lie in the vertices.
 
-import { Box3, BufferAttribute, BufferGeometry, type Color, Matrix3, type Matrix4, Vector3 } from 'three';
+import { Box3, BufferAttribute, BufferGeometry, Color, Matrix3, type Matrix4, Vector3 } from 'three';
+
+const mixed = new Color();
 
 /** Three floats a vertex, three vertices a triangle. */
 export interface Chunk {
@@ -9,11 +11,15 @@ export interface Chunk {
   color: Float32Array;
 }
 
-/** A node's triangles in another frame and in one colour. Without normals of its own they stay zero. */
-export function flatten(geometry: BufferGeometry, matrix: Matrix4, color: Color): Chunk {
+/**
+ * A node's triangles in another frame and in one colour, or `bare` as far as the file says that it has worn off. Without
+ * normals of its own they stay zero.
+ */
+export function flatten(geometry: BufferGeometry, matrix: Matrix4, color: Color, bare = color): Chunk {
   const flat = geometry.index ? geometry.toNonIndexed() : geometry;
   const from = flat.getAttribute('position');
   const normals = flat.getAttribute('normal');
+  const wear = flat.hasAttribute('color') ? flat.getAttribute('color') : null;
   const chunk: Chunk = {
     position: new Float32Array(from.count * 3),
     normal: new Float32Array(from.count * 3),
@@ -30,7 +36,7 @@ export function flatten(geometry: BufferGeometry, matrix: Matrix4, color: Color)
         .applyMatrix3(turn)
         .normalize()
         .toArray(chunk.normal, i * 3);
-    color.toArray(chunk.color, i * 3);
+    (wear ? mixed.lerpColors(color, bare, wear.getX(i)) : color).toArray(chunk.color, i * 3);
   }
   return chunk;
 }

@@ -44,14 +44,17 @@ export function fire(w: Weapon, camera: PerspectiveCamera): void {
   if (W.round === 'dragon') muzzle.dragonBreath(w, muzzlePoint, forward);
   recoil(w, k);
   if (W.blast && !W.suppressed) muzzle.heavyBlast(w, muzzlePoint, forward, right, W.blast, k);
-  if (!S.debug.noRecoil) w.spread = Math.min(w.spread + W.spreadPerShot, MOST_SPREAD);
+  if (!S.debug.noRecoil) {
+    w.spread = Math.min(w.spread + W.spreadPerShot, MOST_SPREAD);
+    w._aimed = Math.min(w._aimed + W.spreadPerShot, MOST_SPREAD);
+  }
   game.onGunshot(from, W.alert || W.loud || 1);
 }
 
 function spendRound(w: Weapon): void {
   const { rpm, cock } = w.W;
   if (!S.debug.infiniteAmmo) w.ammo--;
-  w.cooldown = 60 / rpm;
+  w.cooldown = Math.min(0, w.cooldown) + 60 / rpm; // by what the frame was late, the next shot comes sooner
   if (cock) w._hammerT = HAMMER;
 }
 

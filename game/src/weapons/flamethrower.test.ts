@@ -1,6 +1,8 @@
+import type { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { addPerson } from '../body/human/test-hub';
 import type { TrialBox } from '../body/ragdoll/trial';
+import type { Car } from '../cars/car';
 import type { Input } from '../core/input';
 import { Flamer } from './flamethrower';
 import type { ToolModels } from './hand-models/tool-models';
@@ -40,6 +42,32 @@ test('people are told of it four times a second, not in each frame', () => {
   const heard = vi.spyOn(game, 'onGunshot');
   hold(2);
   expect(heard.mock.calls.length).toBeLessThan(10);
+});
+
+test('the jet goes along with the car from which it is sprayed', () => {
+  const { game, hold } = sprayer();
+  game.player.vehicle = { vel: (out: Vector3) => out.set(12, 0, 0) } as unknown as Car;
+  const drops = vi.spyOn(game.fire, 'fuelDrop');
+  const flames = vi.spyOn(game.fire.flames, 'spawn');
+  hold(0.2);
+  for (const jet of [drops, flames]) {
+    expect(jet).toHaveBeenCalled();
+    for (const [, , , vx, , vz] of jet.mock.calls) {
+      expect(vx).toBeCloseTo(12, -0.5);
+      expect(vz).toBeGreaterThan(5);
+    }
+  }
+});
+
+test('under water nothing burns: the fuel rises as oil', () => {
+  const { game, hold } = sprayer();
+  game.world.waterDepth = () => 1;
+  const { fire, oil } = game;
+  const burning = [vi.spyOn(fire, 'fuelDrop'), vi.spyOn(fire.flames, 'spawn')];
+  const rises = vi.spyOn(oil, 'emit');
+  hold(0.2);
+  for (const seen of burning) expect(seen).not.toHaveBeenCalled();
+  expect(rises).toHaveBeenCalled();
 });
 
 test('with somebody right before the nozzle, the fuel begins before them', () => {

@@ -8,6 +8,7 @@ import { chance, uniform } from '../core/random';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { firstHit } from '../world/first-hit';
+import { ownVelocity } from './own-velocity';
 
 const USE = 9; // % a second
 const SWAP = 2; // s
@@ -21,6 +22,7 @@ const forward = new Vector3();
 const right = new Vector3();
 const up = new Vector3();
 const way = new Vector3();
+const carried = new Vector3();
 
 export class Flamer {
   fuel = 100; // %
@@ -99,17 +101,18 @@ export class Flamer {
   }
 
   private spray(camera: PerspectiveCamera): void {
-    const { fire, player, onGunshot } = this.game;
+    const { fire, onGunshot } = this.game;
     const { x, y, z } = nozzle;
-    const { velocity } = player;
+    ownVelocity(this.game, carried);
     for (; this.owed >= 1; this.owed--) {
-      const v = this.scatter(0.07, 0.03).multiplyScalar(uniform(15, 18)).add(velocity);
+      const v = this.scatter(0.07, 0.03).multiplyScalar(uniform(15, 18)).add(carried);
       fire.fuelDrop(x, y, z, v.x, v.y, v.z, 0.35);
     }
     for (let i = 0; i < 3; i++) {
       const s = uniform(6, 11);
       const life = uniform(0.12, 0.22);
-      fire.flames.spawn(x, y, z, forward.x * s, forward.y * s + 0.3, forward.z * s, 0.06, 1.3, life, 1.35, 1);
+      const v = way.copy(forward).multiplyScalar(s).add(carried);
+      fire.flames.spawn(x, y, z, v.x, v.y + 0.3, v.z, 0.06, 1.3, life, 1.35, 1);
     }
     if (this.heardT > 0) return;
     this.heardT = HEARD_EVERY;

@@ -11,6 +11,12 @@ export interface ReloadCue {
   name: string;
 }
 
+/** The reload of one gun. Its weapon runs it, its view reads it. */
+export interface Reload {
+  t: number; // s since it began; -1 while none runs
+  duration: number; // s
+}
+
 /** Stages of the guns whose recordings are cut into parts: share of the reload, part. */
 export const RELOAD_SEQ = {
   uzi: [
@@ -40,6 +46,7 @@ export function seqAt<K extends keyof Sequence>(kind: K, part: Sequence[K][numbe
 }
 
 export const EJECT = '*eject'; // a case falls out of the cylinder
+const SHORTEST = 0.2; // s
 const FIRST_SHELL = 0.12; // s
 const SLIDE_RELEASE = 0.74; // of the pistol's reload, when its view lets the slide go
 
@@ -48,15 +55,15 @@ export function startReload(w: Weapon): boolean {
   if (w.reloading > 0 || (w.ammo >= W.magSize && !S.debug.infiniteAmmo)) return false;
   const missing = W.magSize - w.ammo;
   const shells = Math.max(1, missing);
-  const duration = W.shellReload ? shells * W.shellReload + 0.3 : (W.reloadTime ?? 0);
-  w.reloading = duration;
-  w._reloadT = 0;
+  const duration = Math.max(SHORTEST, W.shellReload ? shells * W.shellReload + 0.3 : (W.reloadTime ?? 0));
+  w.reload.t = 0;
+  w.reload.duration = duration;
   w._spent = missing;
   w._cues.length = 0;
   if (W.shellReload) cueShells(w, shells, W.shellReload, duration);
   else if (W.rlSeq) cueStages(w, W.rlSeq, duration);
   else cueMagazine(w, duration);
-  w.vm.startReload(duration);
+  w.vm.startReload(w.reload);
   return true;
 }
 
@@ -87,14 +94,15 @@ export function delayFirstCue(w: Weapon, least: number): void {
 }
 
 export function tickReload(w: Weapon, dt: number, camera: PerspectiveCamera, active: boolean): void {
-  if (w.reloading <= 0) return;
-  w.reloading = Math.max(0, w.reloading - dt);
-  w._reloadT += dt;
-  while (w._cues.length > 0 && w._cues[0].t <= w._reloadT) {
+  const { reload } = w;
+  if (reload.t < 0) return;
+  reload.t += dt;
+  while (w._cues.length > 0 && w._cues[0].t <= reload.t) {
     const cue = w._cues.shift();
     if (active && cue) perform(w, cue.name, camera);
   }
-  if (w.reloading > 0) return;
+  if (reload.t < reload.duration) return;
+  reload.t = -1;
   w.ammo = w.W.magSize;
   w.vm.event?.('done');
 }

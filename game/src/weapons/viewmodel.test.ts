@@ -48,7 +48,7 @@ test('the last round locks the slide until the new magazine is in', () => {
   vm.fire(true);
   run(vm, 0.5);
   expect(travel()).toBeCloseTo(0.62);
-  vm.startReload(1.6);
+  vm.startReload({ duration: 1.6 });
   run(vm, 1.15);
   expect(travel()).toBeCloseTo(0.62);
   run(vm, 0.25);

@@ -23,6 +23,7 @@ import { createGunModel, type PistolParts } from './pistol/model';
 import { kick, moveSlide, settleKick, sway } from './pistol/motion';
 import { computePoses, placePistol } from './pistol/pose';
 import { type ReloadPose, startReload, updateReload } from './pistol/reload';
+import type { Reload } from './reloading';
 import { seenThrough } from './seen-through';
 import type { GunView } from './weapon';
 
@@ -119,7 +120,7 @@ export class Viewmodel implements GunView {
     if (this.parts) computePoses(this, this.parts);
   }
 
-  startReload(duration: number): void {
+  startReload({ duration }: Pick<Reload, 'duration'>): void {
     startReload(this, duration);
   }
 

@@ -50,6 +50,25 @@ test.each<{ gun: GunId | null; pull: string; shots: number }>([
   expect(h.shots).toHaveBeenCalledTimes(shots);
 });
 
+test.each<GunId>(['ak', 'uzi', 'mp5'])(
+  'the %s fires its magazine as fast at 30 frames/s as at 144',
+  (gun) => {
+    const times = [30, 60, 144].map((fps) => {
+      const h = held(GUNS[gun]);
+      h.play(0.1, true, 1 / fps);
+      h.input.vmouse(0, true);
+      let t = 0;
+      for (; h.gun.ammo > 0; t += 1 / fps) {
+        const before = h.gun.ammo;
+        h.play(1 / fps, true, 1 / fps);
+        expect(before - h.gun.ammo).toBeLessThan(2);
+      }
+      return t;
+    });
+    expect(Math.max(...times) / Math.min(...times)).toBeLessThan(1.03);
+  },
+);
+
 test('an empty automatic gun clicks once and reloads once, however long the trigger is held', () => {
   const h = held(GUNS.ak);
   h.gun.ammo = 0;

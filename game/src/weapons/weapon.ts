@@ -11,7 +11,7 @@ import { newShot, RANGE, type ShotState } from './bullets/shot-state';
 import { stepShot } from './bullets/step';
 import { fire } from './firing';
 import { type GunProfile, reloadSounds, type SoundKind, soundKind } from './profiles';
-import { delayFirstCue, type ReloadCue, startReload, tickReload } from './reloading';
+import { delayFirstCue, type Reload, type ReloadCue, startReload, tickReload } from './reloading';
 
 /** What a gun drives in the hand of whoever holds it. */
 export interface GunView {
@@ -21,24 +21,25 @@ export interface GunView {
   getCylinderWorld?(camera: PerspectiveCamera, out: Vector3): unknown;
   /** `empty`: this was the last round. */
   fire(empty: boolean): void;
-  startReload(duration: number): void;
+  startReload(reload: Readonly<Reload>): void;
   /** A stage of the reload: `out`, `in`, `rack` ... `done`. */
   event?(cue: string): void;
 }
 
 const MAX_MOVE_SPREAD = 1.6; // x the walking speed
 const AIRBORNE_SPREAD = 1.2; // deg
+const SCOPE_FULL = 0.95; // of the opacity of its picture
 const AFTER_CLICK = 0.22; // s: the click of an empty gun is heard before its reload
 
 export class Weapon {
   over: GunProfile | null = null; // what is mounted; its missing fields read through to the profile below
   ammo: number; // rounds
-  reloading = 0; // s left
-  cooldown = 0; // s to the next shot
+  cooldown = 0; // s to the next shot; below 0 in the frame in which it ends: by so much the frame is late
   spread = 0; // deg
+  _aimed = 0; // deg: the same, had the gun been at the eye all the time
+  readonly reload: Reload = { t: -1, duration: 1 };
 
   _hammerT = -1; // s until the hammer is heard; -1 for none
-  _reloadT = 0; // s since the reload began
   readonly _cues: ReloadCue[] = []; // still to come, earliest first
   _spent = 0; // cases in the cylinder when the reload began
   _key: string | null = null; // in game.guns, once it has been looked for
@@ -57,6 +58,12 @@ export class Weapon {
     return this.over ?? this.profile ?? S.weapon;
   }
 
+  /** s left of the reload, 0 while none runs. */
+  get reloading(): number {
+    const { t, duration } = this.reload;
+    return t < 0 ? 0 : duration - t;
+  }
+
   get soundKind(): SoundKind {
     return soundKind(this.W);
   }
@@ -73,7 +80,7 @@ export class Weapon {
 
   /** Each frame on real time. `active`: it is in the player's hand and free to be used. */
   update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean): void {
-    this.cooldown -= dt;
+    this.cooldown = this.cooldown > 0 ? this.cooldown - dt : 0;
     this._tickHammer(dt, active);
     tickReload(this, dt, camera, active);
     if (!active) return;
@@ -145,10 +152,15 @@ export class Weapon {
     const { player } = this.game;
     const { spreadAds, spreadHip, spreadRecover } = this.W;
     const speed = Math.hypot(player.velocity.x, player.velocity.z) / Math.max(1, S.player.walkSpeed);
-    const least =
-      (aiming ? spreadAds : spreadHip) +
-      0.8 * Math.min(MAX_MOVE_SPREAD, speed) +
-      (player.onGround ? 0 : AIRBORNE_SPREAD);
-    this.spread = Math.max(least, this.spread - spreadRecover * dt);
+    const moving = 0.8 * Math.min(MAX_MOVE_SPREAD, speed) + (player.onGround ? 0 : AIRBORNE_SPREAD);
+    const calmer = spreadRecover * dt;
+    this.spread = Math.max((aiming ? spreadAds : spreadHip) + moving, this.spread - calmer);
+    this._aimed = Math.max(spreadAds + moving, this._aimed - calmer);
+    // What lies under the mark of a scope is hit, however lately the gun has come up from the hip.
+    if (aiming && this.scopeFull) this.spread = Math.min(this.spread, this._aimed);
+  }
+
+  private get scopeFull(): boolean {
+    return Boolean(this.W.scope) && this.game.sniper?.scoped > SCOPE_FULL;
   }
 }

@@ -2,11 +2,17 @@
 
 import type { BufferGeometry } from 'three';
 import { mergeGeometries, mergeVertices } from 'three/addons/utils/BufferGeometryUtils.js';
-import { GLB_GUNS, type GlbGunId, type GlbPart } from '../../../game/src/weapons/long-guns/gun-table';
+import {
+  GLB_GUNS,
+  type GlbGunId,
+  type GlbPart,
+  type Kind,
+} from '../../../game/src/weapons/long-guns/gun-table';
 import { writeModel } from '../model-file';
 import { shadedGeometry } from '../normals';
 import { withoutHidden } from './hidden';
 import { join, type Point, type Solid } from './shapes';
+import { worn } from './wear';
 
 type Spec<Id extends GlbGunId> = (typeof GLB_GUNS)[Id];
 
@@ -25,6 +31,8 @@ export function solidsOf(part: GunPart): Solid[] {
 export type GunPoints<Id extends GlbGunId> = Record<NonNullable<Spec<Id>['points']>[number], Point>;
 
 const LENGTH_SLACK = 0.1; // mm, beyond which the game would rescale the whole gun
+const WEARS: ReadonlySet<string> = new Set<Kind>(['metal', 'wood']);
+const NEVER_WORN = new Set(['pins', 'marks', 'cartridge', 'shell-heads', 'recess', 'bolt', 'bolt-face']); // bright, or deep inside
 const UNSEEN = 0.2; // mm that a surface may move to save triangles
 
 export function writeGun<Id extends GlbGunId>(
@@ -39,6 +47,7 @@ export function writeGun<Id extends GlbGunId>(
       block: table[name]?.[2],
       solid,
       laidOn: 'ridges' in part && i === 1,
+      wears: !('ridges' in part) && WEARS.has(table[name]?.[1]) && !NEVER_WORN.has(name),
     })),
   );
   checkLength(id, pieces);
@@ -56,12 +65,14 @@ interface Piece {
   block: GlbPart[2];
   solid: Solid;
   laidOn: boolean; // ridges, whose backs nobody sees
+  wears: boolean;
 }
 
 function shapeOf(piece: Piece, all: readonly Piece[]): BufferGeometry {
   if (piece.name === 'marks') return outerFaces(shadedGeometry(piece.solid), 0.9);
   const aimedBy = piece.name === 'front-sight' || piece.name === 'rear-sight'; // true to the hundredth
-  const whole = shadedGeometry(aimedBy ? piece.solid : piece.solid.simplify(UNSEEN));
+  const fresh = shadedGeometry(aimedBy ? piece.solid : piece.solid.simplify(UNSEEN));
+  const whole = piece.wears ? worn(fresh) : fresh;
   const shape = piece.laidOn ? outerFaces(whole, -0.9) : whole;
   if (piece.block === 'dot' || piece.block === 'screen') return rearFace(shape);
   const together = all.filter((other) => other !== piece && other.block === piece.block); // what moves bares the rest

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { chestOf, headOf, rootOf } from '../../body/creature/points';
+import { freeSpot, UPRIGHT } from '../../body/mind/beside-body';
 import { inCar } from '../../body/mind/obstacles';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
@@ -55,7 +56,6 @@ function sees({ world }: Creature, at: Vector3): boolean {
 }
 
 const APART = 0.6; // m beside the body
-const LOW = 0.3; // m between head and hips of somebody upright, seen from above
 
 /** One on each side of who lies; in front of who stands or sits. */
 export function workingSpot({ patient }: EmsTeam, { job }: Medic, out: Vector3): Vector3 {
@@ -63,7 +63,7 @@ export function workingSpot({ patient }: EmsTeam, { job }: Medic, out: Vector3):
   rootOf(patient, root);
   headOf(patient, head);
   way.subVectors(head, root).setY(0);
-  const lies = way.length() >= LOW;
+  const lies = way.length() >= UPRIGHT;
   const s = job.role === 0 ? 1 : -1;
   const chest = chestOf(patient, base);
   if (!lies) {
@@ -93,61 +93,4 @@ function stepAside(own: 1 | -1): number {
   const off = (base.z - root.z) * way.x - (base.x - root.x) * way.z;
   const s = Math.abs(off) > OUTLYING ? Math.sign(off) : own;
   return s * Math.max(APART, APART - s * off);
-}
-
-const TURNS = [0.4, -0.4, 0.8, -0.8, 1.2, -1.2, 1.6, -1.6]; // rad
-
-function freeSpot(c: Creature, from: Vector3, wanted: Vector3, out: Vector3): Vector3 {
-  if (canWork(c, from, out.copy(wanted))) return out;
-  const a0 = Math.atan2(wanted.x - from.x, wanted.z - from.z);
-  const r0 = Math.max(0.45, Math.hypot(wanted.x - from.x, wanted.z - from.z));
-  for (const r of [r0, r0 + 0.2]) {
-    for (const a of TURNS) {
-      out.set(from.x + r * Math.sin(a0 + a), 0, from.z + r * Math.cos(a0 + a));
-      if (canWork(c, from, out)) return out;
-    }
-  }
-  return out.copy(wanted);
-}
-
-const side = new Vector3();
-
-function canWork({ world, game }: Creature, from: Vector3, at: Vector3): boolean {
-  const ground = world.groundAt(from.x, from.z, from.y + 0.3);
-  if (world.inHole(at.x, at.z) || inCar(game, at.x, at.z, 0.3)) return false;
-  if (world.sphere(at.x, ground + 0.75, at.z, 0.26, normal) > 0) return false;
-  side.subVectors(at, from).setY(0);
-  const d = side.length();
-  if (d < 0.05) return true;
-  side.divideScalar(d);
-  return world.raycast(from.x, ground + 0.35, from.z, side.x, 0, side.z, d, normal) > d - 0.05;
-}
-
-const feet = new Vector3();
-const LEG = 1; // m from the hips to the feet
-const ROUND = 0.55; // m past either end
-const BERTH = 0.35; // m past either end that nobody steps on
-
-/** Nobody walks over a patient: where the straight way would, it first leads round the head or the feet. */
-export function wayRound(c: Creature, from: Vector3, to: Vector3, out: Vector3): Vector3 {
-  rootOf(c, root);
-  headOf(c, head);
-  way.subVectors(head, root).setY(0);
-  if (way.length() < LOW) return out.copy(to);
-  way.normalize();
-  feet.copy(root).addScaledVector(way, -LEG);
-  head.addScaledVector(way, BERTH);
-  feet.addScaledVector(way, -BERTH);
-  if (!crosses(from, to, head, feet)) return out.copy(to);
-  head.addScaledVector(way, ROUND - BERTH);
-  feet.addScaledVector(way, BERTH - ROUND);
-  const over = (end: Vector3) =>
-    Math.hypot(end.x - from.x, end.z - from.z) + Math.hypot(end.x - to.x, end.z - to.z);
-  return out.copy(over(head) < over(feet) ? head : feet);
-}
-
-/** Whether two stretches meet, seen from above. */
-function crosses(a: Vector3, b: Vector3, c: Vector3, d: Vector3): boolean {
-  const turn = (p: Vector3, q: Vector3, r: Vector3) => (q.x - p.x) * (r.z - p.z) - (q.z - p.z) * (r.x - p.x);
-  return turn(a, b, c) * turn(a, b, d) < 0 && turn(c, d, a) * turn(c, d, b) < 0;
 }

@@ -2,11 +2,13 @@
 
 import { Vector3 } from 'three';
 import { chestOf } from '../../body/creature/points';
+import { layHand, leanTo } from '../../body/human/handwork';
 import type { Human } from '../../body/human/human';
+import { wayRound } from '../../body/mind/beside-body';
 import { clamp, clamp01, flat } from '../../core/maths';
 import { extDrive } from '../rescue/drive';
-import { faceTo, layHand, leanTo, look, walk } from './moves';
-import { wayRound, workingSpot } from './places';
+import { faceTo, look, walk } from './moves';
+import { workingSpot } from './places';
 import type { EmsTeam, Medic } from './records';
 
 const spot = new Vector3();

@@ -1,8 +1,8 @@
 // can.ts: an extinguisher in the hands of somebody who came to help: how it is carried, aimed and emptied.
 
 import { Vector3 } from 'three';
+import { grasp } from '../../body/human/handwork';
 import type { Human } from '../../body/human/human';
-import { grasp } from '../crew/moves';
 import type { Extinguishers, Sprayer } from './extinguishers';
 import { inHand } from './held-can';
 

@@ -10,6 +10,7 @@ import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { Player } from '../../player/player';
 import { enterHand } from '../../weapons/enter-hand';
+import { ownVelocity } from '../../weapons/own-velocity';
 import { DRAIN } from './can';
 import { callCrew, clearCrews, crewsStep, drawCans, type FireCrew } from './crew';
 import { extinguisherModel } from './model';
@@ -21,6 +22,7 @@ const SEEN = 0.02;
 
 const nozzle = new Vector3();
 const ahead = new Vector3();
+const carried = new Vector3();
 const right = new Vector3();
 const up = new Vector3();
 
@@ -73,7 +75,7 @@ export class Extinguishers implements Sprayer {
     nozzle.copy(camera.position).addScaledVector(right, 0.13).addScaledVector(up, -0.16);
     nozzle.addScaledVector(ahead, 0.55);
     ahead.addScaledVector(up, 0.04).normalize();
-    this.spray(nozzle, ahead, dt, this.game.player.velocity, PUFFS, this);
+    this.spray(nozzle, ahead, dt, ownVelocity(this.game, carried), PUFFS, this);
   }
 
   /** Returns how many puffs have left the nozzle. */
@@ -95,9 +97,9 @@ export class Extinguishers implements Sprayer {
         o.x + 0.1 * x,
         o.y + 0.1 * y,
         o.z + 0.1 * z,
-        4 * x,
-        4 * y,
-        4 * z,
+        4 * x + (base?.x ?? 0),
+        4 * y + (base?.y ?? 0),
+        4 * z + (base?.z ?? 0),
         0.06,
         0.9,
         0.25,

@@ -2,9 +2,10 @@
 
 import { Vector3 } from 'three';
 import { chestOf } from '../../body/creature/points';
+import { layHand, leanTo } from '../../body/human/handwork';
 import type { Human } from '../../body/human/human';
 import { clamp01, flat } from '../../core/maths';
-import { faceTo, layHand, leanTo, look, walk } from '../crew/moves';
+import { faceTo, look, walk } from '../crew/moves';
 import type { EmsTeam, Medic, MedicAction } from '../crew/records';
 import { hold, newCan, sprayAt } from '../fire/can';
 import { fireBase } from '../fire/firefighter';

@@ -11,6 +11,7 @@ import type { Team } from '../../factions/factions';
 import type { Fighter } from '../../factions/fighter';
 import type { Steps } from '../../fx/blood/prints';
 import type { Game } from '../../game';
+import type { PossessInput } from '../../player/chip/host-keys';
 import type { CuffSet } from '../../police/cuff-models';
 import type * as ports from '../../ports';
 import type { MenuActor } from '../../ui/main-menu/actors';
@@ -102,7 +103,7 @@ export abstract class Creature {
   };
   flinch = 0; // s of reflex flinch left
   flinchRegion = ''; // where the last shot or blade struck; 'abdomen' below the ribs
-  lastHitT = -10; // s
+  lastHitT = -10; // s, of the last blow: bumps count, too
   cutMask = 0; // bit c: cut c is severed
   BD: MeshBody | null = null; // its own skin, from the first cut on: rays meet it where it is drawn
   readonly viscera: Viscera[] = []; // loops of intestine that hang out
@@ -207,7 +208,7 @@ export abstract class Creature {
   zombie?: Zombie | null; // has risen from it
   grabbedBy?: Creature | null; // who has pounced on it
   readonly hunt?: AttackState; // of an animal
-  possessed?: ports.PossessInput | null;
+  possessed?: PossessInput | null;
   puppet?: boolean; // pinned with its mind switched off
   playerHitT?: number; // s, when the player last hurt it
   _nav?: NavPlan | null;

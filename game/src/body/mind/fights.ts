@@ -1,7 +1,7 @@
 // fights.ts: where a mind hands over to team fights.
 
 import type { Vector3 } from 'three';
-import type { PossessInput } from '../../ports';
+import type { PossessInput } from '../../player/chip/host-keys';
 import type { Human } from '../human/human';
 import type { Brain } from './brain';
 

@@ -2,7 +2,7 @@
 
 import type { Vector3 } from 'three';
 import { S } from '../../core/settings';
-import type { PossessInput } from '../../ports';
+import type { PossessInput } from '../../player/chip/host-keys';
 import { heldDown } from '../biting/attack';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';

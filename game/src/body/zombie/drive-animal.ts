@@ -4,7 +4,7 @@
 import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
-import type { PossessInput } from '../../ports';
+import type { PossessInput } from '../../player/chip/host-keys';
 import type { Animal } from '../animal/animal';
 import type { AnimalBrain } from '../animal/mind/animal-brain';
 import { standOver } from '../animal/mind/attacks';

@@ -5,7 +5,7 @@ import { Vector3 } from 'three';
 import { clamp01, flat } from '../../core/maths';
 import { chance, either, uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import type { PossessInput } from '../../ports';
+import type { PossessInput } from '../../player/chip/host-keys';
 import { biteTick, heldDown, letGo, lungeAt } from '../biting/attack';
 import { kick } from '../biting/kick';
 import type { Creature } from '../creature/creature';

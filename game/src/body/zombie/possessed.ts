@@ -2,7 +2,7 @@
 
 import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
-import type { PossessInput } from '../../ports';
+import type { PossessInput } from '../../player/chip/host-keys';
 import { lungeAt } from '../biting/attack';
 import { frontOf } from '../biting/front';
 import type { Human } from '../human/human';

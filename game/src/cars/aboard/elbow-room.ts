@@ -9,7 +9,7 @@ const APART = 0.45; // m between two bodies
 const ABOVE = 1.5; // m between their roots, from which one is over the other
 
 /** `at`: in the world. */
-export function isTaken({ creatures }: Game, c: Creature, at: Vector3): boolean {
+export function spotTaken({ creatures }: Game, c: Creature, at: Vector3): boolean {
   for (const { rag, def } of creatures) {
     const o = 3 * def.ROOT;
     if (rag === c.rag || Math.abs(rag.x[o + 1] - at.y) > ABOVE) continue;

@@ -8,7 +8,7 @@ import type { DoorState } from '../doors/door-state';
 import { escapeOK, startEscape } from '../escape/escape';
 import { npcPush } from '../water/pressure';
 import { isFreeBeside, pastRoof } from './driver-exit';
-import { isTaken } from './elbow-room';
+import { spotTaken } from './elbow-room';
 import { isOpen } from './gaps';
 import type { Rider } from './records';
 
@@ -79,7 +79,7 @@ const FURTHER = [0, -0.7, 0.7, -1.4, 1.4]; // m along the car
  */
 function findSpot(car: Car, c: Human, st: DoorState): number {
   const { x, z } = car.outsideSpot(st, local);
-  const isFree = (lx: number, lz: number) => isFreeBeside(car, lx, lz, spot) && !isTaken(car.game, c, spot);
+  const isFree = (lx: number, lz: number) => isFreeBeside(car, lx, lz, spot) && !spotTaken(car.game, c, spot);
   const left = Math.PI / 2;
   for (const side of [1, -1]) {
     const lx = pastRoof(car, side * x);

@@ -13,6 +13,7 @@ import { HIT_PAUSE } from '../driving/walls';
 const BOUNCE = 0.1;
 const UNDERSIDE = 0.1; // m: what reaches less far up passes below a car,
 const ROOF = 0.15; // m: what begins higher up lies on it
+const PINNED = 0.6; // m: so deep in a machine a wall holds it, through which it would be pressed
 
 /** What happened, for the box. One shared record: read it before the next call. */
 export interface Blow {
@@ -43,6 +44,7 @@ export function strikeCar(car: Car, m: Mover, free = false): Blow | null {
   const { spec, mass } = car;
   const share = m.mass / (m.mass + mass);
   const { depth, nx, nz } = overlap;
+  if (!free && depth > PINNED) return null;
   shift(car, free ? -depth * share : -depth);
   car._contact(m.pos.x, m.pos.z, nx, nz, touch);
   const y = Math.min(spec.y1, Math.max(spec.hitY + 0.05, lowest(m) - car.pos.y));

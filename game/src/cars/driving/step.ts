@@ -46,7 +46,7 @@ function driveOn(car: Car, h: number): void {
   if (car.cabWet) car._waterRiders(h);
 }
 
-function loseAir({ dmg, wheelEq }: Car, h: number): void {
+export function loseAir({ dmg, wheelEq }: Car, h: number): void {
   const flattest = wheelEq.rf || 1;
   for (const wheel of dmg.w) {
     if (wheel.leak <= 0) continue;

@@ -53,7 +53,7 @@ function springs(car: Car, h: number, world: World): void {
 }
 
 /** The highest ground that the tread rests on: a wheel rolls up an edge, it doesn't jump onto it. */
-function findGround({ pos, heading, spec, sp }: Car, world: World, i: number): void {
+export function findGround({ pos, heading, spec, sp }: Car, world: World, i: number): void {
   const s = Math.sin(heading);
   const c = Math.cos(heading);
   const lx = spec.W[i][0];
@@ -132,7 +132,7 @@ function limitTilt(car: Car, h: number): void {
   car.pos.y -= hcg * (Math.cos(car.pitch) * Math.cos(car.roll) - Math.cos(pitch) * Math.cos(roll)); // about its middle
 }
 
-function stayInWorld(car: Car, world: World): void {
+export function stayInWorld(car: Car, world: World): void {
   const { pos } = car;
   if (pos.y < DEEPEST && !world.inHole(pos.x, pos.z)) {
     pos.y = DEEPEST;

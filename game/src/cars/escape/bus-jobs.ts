@@ -33,7 +33,7 @@ export function openDoor(
 ): void {
   if (!b.job) {
     const patient = b.wait < (level > 0 ? 0.8 : b.patience);
-    if (patient || c.caps.arm[0] + c.caps.arm[1] < ARMS || isTaken(car, c, doorway)) return;
+    if (patient || c.caps.arm[0] + c.caps.arm[1] < ARMS || doorwayTaken(car, c, doorway)) return;
     begin(c, b, car.busRel.has(doorway) ? 'push' : 'rel');
     b.T = uniform(1, 1.8);
   }
@@ -42,7 +42,7 @@ export function openDoor(
   else if (b.t >= b.T) pullValve(car, b, doorway);
 }
 
-function isTaken({ aboard }: Car, c: Human, doorway: number): boolean {
+function doorwayTaken({ aboard }: Car, c: Human, doorway: number): boolean {
   for (const { _bus: b } of aboard) {
     if (b && b !== c._bus && b.job && b.ex?.k === 'door' && b.ex.dk === doorway) return true;
   }

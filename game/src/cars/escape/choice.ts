@@ -91,7 +91,7 @@ function windowOptions(car: Car, e: EscapeState, sl: CarSeat): Option[] {
 function seatOptions(car: Car, e: EscapeState, own: CarSeat): Option[] {
   const { panic, fails } = e;
   return car.seats.flatMap((sl, i): Option[] => {
-    if (sl === own || isTaken(car, sl)) return [];
+    if (sl === own || seatTaken(car, sl)) return [];
     const sameRow = isFront(sl.z) === isFront(own.z);
     const key = sl.driver ? 'sD' : `s${i}`;
     let w = 0;
@@ -103,7 +103,7 @@ function seatOptions(car: Car, e: EscapeState, own: CarSeat): Option[] {
 }
 
 /** By somebody alive, or by the player at the wheel. */
-export function isTaken({ game, driver }: Car, { by, driver: atWheel }: CarSeat): boolean {
+export function seatTaken({ game, driver }: Car, { by, driver: atWheel }: CarSeat): boolean {
   if (atWheel && driver) return true;
   return !!by?.alive && game.creatures.includes(by);
 }

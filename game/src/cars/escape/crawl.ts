@@ -8,7 +8,7 @@ import type { Human } from '../../body/human/human';
 import type { Particle } from '../../body/shape/body-def';
 import { uniform } from '../../core/random';
 import type { Car } from '../car';
-import { isTaken } from './choice';
+import { seatTaken } from './choice';
 import { glassCuts } from './cuts';
 import { getClear, handsOff, letGoOfPull } from './enrol';
 import { isFlipped, isFront, REAR_WINDOW, WINDSCREEN } from './openings';
@@ -252,7 +252,7 @@ function changeSeat(car: Car, c: Human, e: EscapeState): void {
   letGo(c, e);
   const k = car.aboard.indexOf(c);
   if (k >= 0) car._unboard(k);
-  const free = isTaken(car, wanted) ? car.seats.find((sl) => !isTaken(car, sl)) : wanted;
+  const free = seatTaken(car, wanted) ? car.seats.find((sl) => !seatTaken(car, sl)) : wanted;
   takeSeat(car, c, free ?? wanted);
   e.mode = 'seat';
   e.delay = uniform(0.2, 0.6);

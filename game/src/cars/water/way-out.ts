@@ -2,7 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
-import { isTaken } from '../aboard/elbow-room';
+import { spotTaken } from '../aboard/elbow-room';
 import type { Car } from '../car';
 import type { WaterExit } from './records';
 
@@ -75,7 +75,7 @@ function hasRoom(car: Car, c: Human, lx: number, ly: number, lz: number): boolea
   const { x, y, z } = spot.set(lx, ly, lz).applyMatrix4(mat);
   spot.y = Math.max(y, world.groundAt(x, z, y + 0.5));
   const walled = [0.4, 1.3].some((up) => world.sphere(x, spot.y + up, z, BODY, normal) > 0);
-  return !walled && !isTaken(game, c, spot) && !game.cars.some((other) => other !== car && isIn(other));
+  return !walled && !spotTaken(game, c, spot) && !game.cars.some((other) => other !== car && isIn(other));
 }
 
 function isIn({ inv, spec }: Car): boolean {

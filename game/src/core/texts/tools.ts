@@ -80,6 +80,7 @@ export const tools = {
 
   // Gunsmith: descriptions. The recipe follows `mods.d.custom`.
   'mods.d.none': ['Factory muzzle.', '原廠槍口。'],
+  'mods.d.bare': ['Nothing mounted.', '沒有安裝任何配件。'],
   'mods.d.suppressor': [
     'Much quieter, no muzzle flash. NPCs hear less.',
     '安靜很多，沒有槍口火光。NPC 比較聽不到。',

@@ -145,7 +145,7 @@ const hex = (color: number) => new Color().setHex(color, SRGBColorSpace).toArray
 
 const COLORS: Record<number, readonly number[]> = {
   [DROP.BLOOD]: hex(0x5e0404),
-  [DROP.DUST]: hex(0x9c9a94),
+  [DROP.DUST]: hex(0x5c564c),
   [DROP.ARTERIAL]: hex(0x8a0808),
   [DROP.VOMIT]: linear(0.16, 0.09, 0.03),
   [DROP.URINE]: linear(0.4, 0.26, 0.04),

@@ -56,10 +56,27 @@ function flame({ flames, smoke }: FireFX, p: FirePatch): void {
     uniform(0.95, 1.15),
     2.2,
   );
-  if (!chance(0.18)) return;
-  const vx = 0.5 * p.nx; // away from a wall, which would cut the puffs in half
-  const vz = 0.5 * p.nz;
-  smoke.spawn(at.x, p.y + 0.4 + 0.5 * p.r, at.z, vx, 0.8, vz, 0.3, 0.7, uniform(3, 6), 0.7, 0.3);
+  if (chance(0.18)) puff(smoke, p);
+}
+
+/** No two alike, or they would hang over the fire as one round ball. The hot ones rise faster, and stay small. */
+function puff(smoke: FireFX['smoke'], { y, r, nx, nz }: FirePatch): void {
+  const hot = Math.random();
+  const vx = 0.5 * nx + uniform(-0.3, 0.3); // away from a wall, which would cut the puffs in half
+  const vz = 0.5 * nz + uniform(-0.3, 0.3);
+  smoke.spawn(
+    at.x,
+    y + 0.4 + 0.5 * r,
+    at.z,
+    vx,
+    0.5 + 0.9 * hot,
+    vz,
+    uniform(0.15, 0.45),
+    0.65 - 0.3 * hot,
+    uniform(3, 6),
+    uniform(0.45, 0.95),
+    0.25 + 1.2 * hot,
+  );
 }
 
 /**

@@ -7,12 +7,17 @@ import type { FireFX } from './fire-fx';
 const FLAMES = 26;
 const PUFFS = 18;
 
+/** The plastic number: steps of 1 / P and 1 / P^2 fill a square evenly, so that few flames leave no side bare. */
+const P = 1.324718;
+
 /** r in m. */
 export function fireball({ flames, smoke }: FireFX, { x, y, z }: Vector3, r: number): void {
+  const [turn, rise] = [Math.random(), Math.random()];
   for (let i = 0; i < FLAMES; i++) {
-    const a = uniform(0, 2 * Math.PI);
-    const e = uniform(-0.2, 1);
-    const v = uniform(3, 12);
+    const share = (i + Math.random()) / FLAMES; // the slow ones fill the middle
+    const a = 2 * Math.PI * (turn + i / P);
+    const e = -0.2 + 1.2 * ((rise + i / P ** 2) % 1);
+    const v = 3 + 9 * share;
     const flat = Math.cos(e) * v;
     const up = Math.sin(e) * v + 1;
     const life = uniform(0.18, 0.38);

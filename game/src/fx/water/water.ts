@@ -109,18 +109,28 @@ export class Water {
     mist.spawn(x, this.y + 0.1, z, 0.7 * vx, 0.6 * vy, 0.7 * vz, 0.3, 1.1, uniform(0.7, 1.3), 1.2, -3.5);
   }
 
-  /** Sprays n small drops along (dx, dy, dz), of any length, at about `speed` m/s. */
-  spit(x: number, y: number, z: number, dx: number, dy: number, dz: number, n: number, speed: number): void {
+  /** Sprays n small drops along (dx, dy, dz), of any length, at about `speed` m/s. A jet has little `spread`. */
+  spit(
+    x: number,
+    y: number,
+    z: number,
+    dx: number,
+    dy: number,
+    dz: number,
+    n: number,
+    speed: number,
+    spread = 1,
+  ): void {
     const l = Math.hypot(dx, dy, dz) || 1;
     for (let k = 0; k < n; k++) {
-      const s = speed * uniform(0.4, 1.2);
+      const s = speed * (1 - spread * uniform(-0.2, 0.6));
       this.drops.add(
         x,
         y,
         z,
-        s * (dx / l + uniform(-0.25, 0.25)),
-        s * (dy / l + uniform(-0.15, 0.35)),
-        s * (dz / l + uniform(-0.25, 0.25)),
+        s * (dx / l + spread * uniform(-0.25, 0.25)),
+        s * (dy / l + spread * uniform(-0.15, 0.35)),
+        s * (dz / l + spread * uniform(-0.25, 0.25)),
         uniform(0.003, 0.009),
       );
     }

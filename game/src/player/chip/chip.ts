@@ -10,9 +10,8 @@ import type { Car } from '../../cars/car';
 import type { Input } from '../../core/input';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
-import type { PossessInput } from '../../ports';
 import type { LiveThrowable } from '../../weapons/thrown/kinds';
-import { newPossessInput, readKeys, restKeys } from './host-keys';
+import { newPossessInput, type PossessInput, readKeys, restKeys } from './host-keys';
 import { enterHost, HostView, limitNeck, lookAround, placeCamera } from './host-view';
 import { RemoteDriving } from './remote-driving';
 

@@ -6,8 +6,28 @@ import { nearestBody } from '../../body/creature/picking';
 import type { Input } from '../../core/input';
 import { flat } from '../../core/maths';
 import type { Game } from '../../game';
-import type { PossessInput } from '../../ports';
+import type { NpcWeapon } from '../../weapons/carried/record';
 import type { HostView } from './host-view';
+
+/** The player's keys for a possessed body, each frame. Directions and places are the world's. */
+export interface PossessInput {
+  mx: number; // unit direction of the movement keys, or zero
+  mz: number;
+  mag: number; // 1 while one is held
+  sprint: boolean;
+  crouch: boolean;
+  face: number; // rad, heading of the view
+  readonly aimPt: Vector3; // under the crosshair
+  readonly aimDir: Vector3;
+  readonly eye: Vector3;
+  fire: boolean; // left button
+  fireJust: boolean;
+  aim: boolean; // right button
+  jumpJust: boolean;
+  useJust: boolean;
+  reloadJust: boolean;
+  pick: { c: Creature; W: NpcWeapon; t: number } | null; // a weapon that it bends down to, for t s
+}
 
 const FAR = 80; // m
 

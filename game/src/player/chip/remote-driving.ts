@@ -1,7 +1,7 @@
 // remote-driving.ts: a car that answers to the player's keys from afar, and how they see it from behind.
 
 import { Vector3 } from 'three';
-import type { Look } from '../../cars/camera';
+import { type Look, takeView } from '../../cars/camera';
 import type { Car } from '../../cars/car';
 import { hornVoice } from '../../cars/horn';
 import type { Input } from '../../core/input';
@@ -34,7 +34,7 @@ export class RemoteDriving {
   /** The player begins to watch it. */
   enter(car: Car): void {
     Object.assign(this.look, { yaw: car.rheading + Math.PI, pitch: LOOK_DOWN, _idleLook: 0 });
-    car._camAway = Number.POSITIVE_INFINITY; // not where a wall held the camera the last time
+    takeView(car);
     this.take(car);
   }
 

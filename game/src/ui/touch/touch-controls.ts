@@ -2,18 +2,17 @@
 // game reads anyway.
 
 import type { Input } from '../../core/input';
-import { prefs, savePrefs } from '../../core/prefs';
 import { S } from '../../core/settings';
-import { onLangChange, t } from '../../core/text';
+import { onLangChange } from '../../core/text';
 import { type View, viewOf } from '../../core/whose-view';
 import type { Game } from '../../game';
 import { AIMED, DRAG_MODES } from '../../weapons/tools';
-import { addStyles, element, overlay } from '../elements';
+import { addStyles, element } from '../elements';
 import { injectTheme } from '../theme';
-import { buildButtons, DRAWER, PEDALS, touchButton } from './layout';
 import { Presses } from './presses';
 import { quietPage } from './screen';
-import { canPeek, canSwitch, contextList, MAIN, type Mode, mainState, useText } from './situation';
+import { Shown } from './shown';
+import type { Mode } from './situation';
 import { Stick } from './sticks';
 import { STYLES } from './styles';
 import { ToolBar } from './tool-bar';
@@ -55,18 +54,13 @@ export class TouchControls {
   more = false; // the drawer is open
   aim = false;
   choosing: '' | 'car' = '';
-  private mode: Mode = '';
+  mode: Mode = '';
+  readonly bar: ToolBar;
   private playing = false;
-  private readonly root: HTMLElement;
-  private readonly turn: HTMLElement;
-  private readonly row = element('div', 'qv-row');
-  private readonly ask = element('div', 'qv-ask');
   private readonly presses: Presses;
-  private readonly bar: ToolBar;
-  private buttons = new Map<string, HTMLElement>();
+  private readonly shown: Shown;
   private readonly firing = new Set<string>();
   private reel = 0;
-  private readonly drawn = new Map<string, string>(); // what each part shows
 
   constructor(
     readonly game: Game,
@@ -76,23 +70,24 @@ export class TouchControls {
     addStyles(STYLES);
     this.presses = new Presses(input);
     this.bar = new ToolBar(game, this.presses);
-    this.root = overlay('qv-fingers', 'pointer-events:auto;');
-    this.turn = overlay('qv-turn', '');
-    this.build();
-    onLangChange(() => this.build());
+    this.shown = new Shown(this);
+    this.shown.build();
+    onLangChange(() => this.shown.build());
     quietPage(() => this.enabled);
-    this.root.addEventListener('pointerdown', (e) => this.down(e));
-    this.root.addEventListener('pointermove', (e) => this.move(e));
-    for (const end of ['pointerup', 'pointercancel'] as const)
-      this.root.addEventListener(end, (e) => this.up(e));
-    addEventListener('resize', () => this.checkUpright());
+    const { root } = this.shown;
+    root.addEventListener('pointerdown', (e) => this.down(e));
+    root.addEventListener('pointermove', (e) => this.move(e));
+    for (const end of ['pointerup', 'pointercancel'] as const) {
+      root.addEventListener(end, (e) => this.up(e));
+    }
+    addEventListener('resize', () => this.shown.checkUpright());
   }
 
   setEnabled(on: boolean): void {
     this.enabled = on;
     this.input.virtual = on;
     document.body.classList.toggle('qv-touch', on);
-    this.checkUpright();
+    this.shown.checkUpright();
   }
 
   /** Once a frame. `playing`: no menu is open. */
@@ -100,18 +95,13 @@ export class TouchControls {
     const shown = this.enabled && playing;
     if (shown !== this.playing) {
       this.playing = shown;
-      this.root.style.display = shown ? 'block' : 'none';
+      this.shown.root.style.display = shown ? 'block' : 'none';
       if (!shown) this.releaseAll();
     }
     this.presses.update();
     if (!shown) return;
     this.lowerGun();
-    this.syncMode();
-    this.bar.update();
-    this.syncMain();
-    this.syncRow();
-    this.syncUse();
-    this.syncDrawer();
+    this.shown.update();
   }
 
   // ---- fingers
@@ -121,7 +111,7 @@ export class TouchControls {
     const k = e.target instanceof Element ? (e.target.closest<HTMLElement>('[data-k]')?.dataset.k ?? '') : '';
     const finger: Finger = { kind: k ? 'btn' : 'look', x: e.clientX, y: e.clientY, k, timer: 0, long: false };
     if (this.choosing) {
-      if (k === 'chC1' || k === 'chC2') this.choose(k === 'chC1' ? 'stick' : 'pedals');
+      if (k === 'chC1' || k === 'chC2') this.shown.choose(k === 'chC1' ? 'stick' : 'pedals');
       return;
     }
     if (k.startsWith('item')) {
@@ -142,7 +132,7 @@ export class TouchControls {
       this.stickKeys();
     }
     try {
-      this.root.setPointerCapture(e.pointerId);
+      this.shown.root.setPointerCapture(e.pointerId);
     } catch {
       // Refused: the finger is followed while it stays inside.
     }
@@ -157,7 +147,7 @@ export class TouchControls {
 
   private pressButton(finger: Finger): void {
     const { k } = finger;
-    this.light(k, true);
+    this.shown.light(k, true);
     if (!k.startsWith('bar')) {
       if (k === 'jump' && this.mayFly()) {
         this.whenLong(finger, FC_LONG_MS, () => {
@@ -207,15 +197,15 @@ export class TouchControls {
         this.bar.close();
         this.bar.tap(i);
       }
-      this.light(k, this.bar.tray === i);
+      this.shown.light(k, this.bar.tray === i);
     } else if (kind === 'btn') {
-      this.light(k, this.isLit(k));
+      this.shown.light(k, this.shown.isLit(k));
       this.press(k, false);
     }
   }
 
   /** W, A, S, D and Shift; the pedals hold them by themselves. */
-  private stickKeys(): void {
+  stickKeys(): void {
     if (this.mode === 'pedals') return;
     const { x, y } = this.stick;
     const wanted = [y < -DEAD, y > DEAD, x < -DEAD, x > DEAD, this.sprints()];
@@ -251,10 +241,8 @@ export class TouchControls {
     else if (k === 'aim') this.setAim(!this.aim);
     else if (k === 'm0' || k === 'm2') presses.click(Number(k[1]));
     else if (k === 'slow') presses.tap('KeyM', true, () => input.vkey('ShiftLeft', this.sprints()));
-    else if (k === 'more') {
-      this.more = !this.more;
-      this.drawn.delete('drawer');
-    } else if (k === 'menu') {
+    else if (k === 'more') this.more = !this.more;
+    else if (k === 'menu') {
       this.releaseAll();
       input.virtualEscape();
     } else if (k === 'fcx') {
@@ -285,13 +273,13 @@ export class TouchControls {
   private setAim(on: boolean): void {
     this.aim = on;
     this.input.vmouse(2, on);
-    this.light('aim', on);
+    this.shown.light('aim', on);
   }
 
-  private peek(side: -1 | 0 | 1): void {
+  peek(side: -1 | 0 | 1): void {
     this.game.player.peekTouch = side;
-    this.light('peekL', side === -1);
-    this.light('peekR', side === 1);
+    this.shown.light('peekL', side === -1);
+    this.shown.light('peekR', side === 1);
   }
 
   private mayFly(): boolean {
@@ -321,168 +309,6 @@ export class TouchControls {
     this.peek(0);
     game.accDown = false;
     this.bar.close();
-    for (const el of this.root.querySelectorAll<HTMLElement>('.on')) {
-      el.classList.toggle('on', this.isLit(el.dataset.k ?? ''));
-    }
-  }
-
-  // ---- what is shown
-
-  private build(): void {
-    this.buttons = buildButtons();
-    this.row.replaceChildren();
-    this.root.replaceChildren(
-      this.stick.hint,
-      ...this.buttons.values(),
-      ...this.bar.cells,
-      this.row,
-      this.bar.row,
-      this.stick.base,
-      this.ask,
-    );
-    this.turn.textContent = t('tc.rotate');
-    this.drawn.clear();
-    this.bar.redraw();
-    if (this.choosing) this.putQuestion(this.choosing);
-  }
-
-  private light(k: string, on: boolean): void {
-    this.button(k)?.classList.toggle('on', on);
-  }
-
-  private button(k: string): HTMLElement | null {
-    return this.buttons.get(k) ?? this.root.querySelector<HTMLElement>(`[data-k="${k}"]`);
-  }
-
-  /** Whether its light shows a state. */
-  private isLit(k: string): boolean {
-    const { game } = this;
-    const { peekTouch } = game.player;
-    const states: Readonly<Record<string, boolean>> = {
-      ...{ aim: this.aim, more: this.more, peekL: peekTouch === -1, peekR: peekTouch === 1 },
-      ...{ xray: game.xray.enabled, slow: S.sim.slowMo, freeze: game.freeze.on },
-      mods: game.mods.open || (game.carMods?.open ?? false),
-    };
-    return states[k] ?? false;
-  }
-
-  private show(k: string, shown: boolean): void {
-    const el = this.buttons.get(k);
-    if (el) el.style.display = shown ? 'flex' : 'none';
-  }
-
-  /** Runs `draw` when what a part shows has changed. */
-  private changed(part: string, now: string, draw: () => void): void {
-    if (this.drawn.get(part) === now) return;
-    this.drawn.set(part, now);
-    draw();
-  }
-
-  private syncMode(): void {
-    const { player, freecam, drone } = this.game;
-    const drives = player.vehicle && !player.crane && !freecam.on && !drone?.busy;
-    const question = drives && prefs.touchCar === '' ? 'car' : '';
-    if (question !== this.choosing) this.putQuestion(question);
-    const mode: Mode = drives && prefs.touchCar === 'pedals' ? 'pedals' : '';
-    this.changed('mode', mode, () => {
-      this.stick.release();
-      this.stickKeys();
-      this.mode = mode;
-      document.body.classList.toggle('qv-pedals', mode === 'pedals');
-      for (const k of PEDALS) this.show(k, mode === 'pedals');
-      this.stick.hint.style.display = mode === 'pedals' ? 'none' : 'block';
-    });
-  }
-
-  private putQuestion(question: '' | 'car'): void {
-    this.releaseAll();
-    this.choosing = question;
-    this.ask.style.display = question ? 'flex' : 'none';
-    const option = (k: string, name: string) => {
-      const el = touchButton(k, t(`tc.ch.${name}`));
-      el.append(element('i', '', t(`tc.ch.${name}D`)));
-      return el;
-    };
-    const choices = element('div', '');
-    choices.append(option('chC1', 'stick'), option('chC2', 'pedals'));
-    this.ask.replaceChildren(element('b', '', t('tc.ch.carT')), choices, element('i', '', t('tc.ch.later')));
-  }
-
-  private choose(way: 'stick' | 'pedals'): void {
-    prefs.touchCar = way;
-    savePrefs();
-    this.putQuestion('');
-  }
-
-  private syncMain(): void {
-    const { game, mode } = this;
-    const state = mainState(game, mode);
-    const peeks = canPeek(game, state);
-    if (!peeks && game.player.peekTouch !== 0) this.peek(0);
-    const switches = canSwitch(game);
-    const now = JSON.stringify([state, peeks, switches, game.freecam.on, prefs.touchLeftFire]);
-    this.changed('main', now, () => {
-      for (const k of MAIN) {
-        this.show(k, !state.hidden.includes(k));
-        const el = this.buttons.get(k);
-        if (el && k !== 'use') el.textContent = t(state.text[k] || `tc.${k}`);
-      }
-      const left = this.buttons.get('lfire');
-      if (left) left.textContent = t(state.text.fire ?? 'tc.fire');
-      this.show('lfire', prefs.touchLeftFire && !state.hidden.includes('fire'));
-      this.show('peekL', peeks);
-      this.show('peekR', peeks);
-      for (const cell of this.bar.cells) {
-        cell.style.display = game.freecam.on ? 'none' : 'flex';
-        cell.style.opacity = switches ? '1' : '0.35';
-      }
-      if (game.freecam.on) this.bar.close();
-    });
-  }
-
-  private syncRow(): void {
-    const list = contextList(this.game);
-    this.changed('row', list.join(), () => {
-      this.row.replaceChildren(
-        ...list.map(([k, label]) => {
-          const el = touchButton(k, label);
-          el.style.textTransform = 'none';
-          el.style.pointerEvents = 'auto';
-          return el;
-        }),
-      );
-    });
-  }
-
-  private syncUse(): void {
-    const text = useText(this.game);
-    this.changed('use', text, () => {
-      const el = this.buttons.get('use');
-      if (!el) return;
-      el.textContent = text || t('tc.use');
-      el.classList.toggle('eq', text !== '');
-      // Characters of East Asia are twice as wide
-      const width = [...text].reduce((sum, c) => sum + (c > '\u2e80' ? 2 : 1), 0);
-      el.classList.toggle('wrap', width > 9);
-      el.classList.toggle('long', width > 14);
-    });
-  }
-
-  private syncDrawer(): void {
-    const drives = this.game.player.vehicle !== null;
-    const lit = DRAWER.map((k) => this.isLit(k));
-    this.changed('drawer', [this.more, drives, ...lit].join(), () => {
-      this.light('more', this.more);
-      for (const [i, k] of DRAWER.entries()) {
-        this.show(k, this.more);
-        this.light(k, lit[i]);
-      }
-      const mods = this.buttons.get('mods');
-      if (mods) mods.textContent = t(drives ? 'tc.carmods' : 'tc.mods');
-    });
-  }
-
-  private checkUpright(): void {
-    this.turn.style.display = this.enabled && innerHeight > innerWidth ? 'flex' : 'none';
+    this.shown.relight();
   }
 }

@@ -21,6 +21,8 @@ const BEFORE_WALL = 0.06; // m
 const AHEAD = new Vector3(0, 0, -1);
 const ALONG = new Vector3(0, 0, 1);
 
+const SHOWN = 0.75; // of the darkness that a gun loses while it is shown
+
 const SIGHT = 60; // m at which people see the player by day
 const SIGHT_LOST = 53; // m of it, in full darkness
 const BLACK = 0.9; // darkness from which it is lost
@@ -43,7 +45,7 @@ export class Flashlight {
   readonly added: Promise<void>;
   private tellAdded = () => {};
   private lens: Object3D | null = null; // it fades where it was last
-  private dark = -1; // for which held things are lit
+  private dim = -1; // 0..1, for which held things are lit
   private running = false; // frames have begun
 
   constructor(readonly game: Game) {
@@ -176,12 +178,14 @@ export class Flashlight {
     uK.value = (0.1 + 0.85 * world.dark) * this._lv;
   }
 
-  /** At night the gun in the hand isn't lit as in a studio. */
+  /** At night the gun in the hand isn't lit as in a studio, unless the player looks it over or changes its parts. */
   private dimHands(): void {
-    const { world, vm } = this.game;
-    if (world.dark === this.dark) return;
-    this.dark = world.dark;
-    vm.key.intensity = 2.6 * (1 - 0.78 * this.dark);
-    vm.fill.intensity = 1.4 * (1 - 0.7 * this.dark);
+    const { world, vm, longGuns } = this.game;
+    const shown = Math.max(vm.insp, longGuns.insp, vm.look?.w ?? 0);
+    const dim = world.dark * (1 - SHOWN * shown);
+    if (Math.abs(dim - this.dim) < 0.001) return;
+    this.dim = dim;
+    vm.key.intensity = 2.6 * (1 - 0.78 * dim);
+    vm.fill.intensity = 1.4 * (1 - 0.7 * dim);
   }
 }

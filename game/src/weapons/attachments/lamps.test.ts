@@ -36,6 +36,7 @@ function armed(boxes: readonly TrialBox[] = []) {
     camera: viewCamera,
     key: { intensity: 0 },
     fill: { intensity: 0 },
+    insp: 0,
   } as unknown as Viewmodel;
   game.mods = { lampOf: () => lamp, drawn: () => true } as unknown as GunMods;
   Object.assign(game, {

@@ -102,6 +102,23 @@ describe('what comes off', () => {
     expect(legsLost(1, 12)).toBe(0);
   });
 
+  test('as much of everybody who stands equally near, however slowly the cuts follow', () => {
+    const lost = [0, 0, 0];
+    for (let n = 0; n < 20; n++) {
+      const game = blastHub();
+      const people = lost.map((_, i) => {
+        const a = (2 * Math.PI * i) / 3;
+        return addPerson(game, { x: 0.5 * Math.sin(a), z: 0.5 * Math.cos(a), heading: a + Math.PI });
+      });
+      game.explode(FEET, { frags: 0 });
+      watch(game, 0.3);
+      people.forEach((h, i) => {
+        lost[i] += h.rag.severed.reduce((sum, cut) => sum + cut, 0);
+      });
+    }
+    expect(Math.min(...lost)).toBeGreaterThan(0.5 * Math.max(...lost));
+  });
+
   test('all limbs before anything else, and nothing of who has gone', () => {
     const game = blastHub();
     const two = [addPerson(game, { z: 0.4 }), addPerson(game, { z: -0.4 })];

@@ -14,22 +14,38 @@ import type { Blast } from './explosion';
 
 const LIMBS_OFF = 1800; // kPa
 const TRUNK_OFF = 9000;
+const TRUNK_CUT = [0.06, 0.64] as const; // shares of the way from hips to neck
 
-/** A body beside an explosion, until nothing more is torn. */
+/** A body beside an explosion, until nothing more is torn. What will be is settled at once, from where the body stood. */
 interface Torn {
   readonly game: Game;
   readonly c: Creature;
-  readonly blast: Blast;
   readonly centre: Vector3; // moves along with the body
   readonly root: Vector3; // where the body was when it last did
+  readonly off: Tear[]; // still to come off
+  readonly belly: boolean; // is opened
+  readonly holes: readonly Hole[];
+}
+
+interface Tear {
+  readonly ci: number; // of the body's cuts
+  readonly P: number; // kPa
+}
+
+interface Hole {
+  readonly i: Particle; // under it
+  readonly near: number; // 0..1
 }
 
 /** `root`: where the body was before the blast moved it. Who was shielded keeps everything. */
 export function queueGore(game: Game, blast: Blast, c: Creature, root: Vector3, shielded: boolean): void {
   if (shielded) return;
-  const torn: Torn = { game, c, blast, centre: blast.centre.clone(), root };
+  const { centre } = blast;
+  const off = [...trunkOff(c, blast), ...limbsOff(c, blast)];
+  const holes = holesIn(c, blast);
+  const torn: Torn = { game, c, centre: centre.clone(), root, off, belly: bellyOpens(c, centre), holes };
   const { later } = game;
-  const cut: Job = () => tearOff(torn, 0, false);
+  const cut: Job = () => tearOff(torn);
   cut.cut = true;
   const others = later.findIndex((job) => !job.cut);
   later.splice(others < 0 ? later.length : others, 0, cut);
@@ -53,45 +69,62 @@ function follow({ game, c, centre, root }: Torn): boolean {
   return true;
 }
 
+// ---- what is torn: once the queue comes to a body, its limbs have flown different ways from the charge
+
+function trunkOff(c: Creature, { centre, OP }: Blast): Tear[] {
+  const { CUT_TORSO, ROOT, NECK } = c.def;
+  if (CUT_TORSO === undefined) return [];
+  nearestOnBone(c, ROOT, NECK, centre, ...TRUNK_CUT);
+  const P = OP(a.distanceTo(centre));
+  const tears = P > TRUNK_OFF && chance(Math.min(0.8, (P - TRUNK_OFF) / 18_000 + 0.2));
+  return tears ? [{ ci: CUT_TORSO, P }] : [];
+}
+
+function limbsOff({ rag, def }: Creature, { centre, OP }: Blast): Tear[] {
+  return def.CUTS.flatMap(({ long }, ci) => {
+    if (ci === def.CUT_NECK || long < 0) return [];
+    const P = OP(a.fromArray(rag.x, 3 * def.LONG_BONES[long].mid).distanceTo(centre));
+    return P > LIMBS_OFF && chance(Math.min(0.95, (P - LIMBS_OFF) / 3750 + 0.35)) ? [{ ci, P }] : [];
+  });
+}
+
+function bellyOpens({ rag, def }: Creature, centre: Vector3): boolean {
+  return Boolean(def.gutAt) && chance(0.65 * (1 - a.fromArray(rag.x, 3 * def.CORE).distanceTo(centre)));
+}
+
+function holesIn({ rag, def }: Creature, { centre, big }: Blast): Hole[] {
+  return [def.CHEST, def.CORE, def.HEAD].flatMap((i) => {
+    const near = clamp01(1 - a.fromArray(rag.x, 3 * i).distanceTo(centre) / (0.9 * big));
+    return near > 0 && chance(0.75 * near) ? [{ i, near }] : [];
+  });
+}
+
 // ---- what comes off
 
 /** One cut each time: the rest waits at the head of the queue. */
-function tearOff(torn: Torn, from: number, trunkDone: boolean): void {
+function tearOff(torn: Torn): void {
   if (!follow(torn)) return;
-  const { game, c } = torn;
-  if (!trunkDone && tearTrunk(torn)) {
-    game.later.unshift(() => tearOff(torn, 0, true));
-    return;
-  }
-  for (let ci = from; ci < c.def.CUTS.length; ci++) {
-    if (!tearLimb(torn, ci)) continue;
-    game.later.unshift(() => tearOff(torn, ci + 1, true));
+  for (let tear = torn.off.shift(); tear; tear = torn.off.shift()) {
+    const isTrunk = tear.ci === torn.c.def.CUT_TORSO;
+    if (!(isTrunk ? tearTrunk(torn, tear) : tearLimb(torn, tear))) continue;
+    torn.game.later.unshift(() => tearOff(torn));
     return;
   }
 }
 
-function tearTrunk({ c, blast, centre }: Torn): boolean {
-  const { CUT_TORSO, ROOT, NECK } = c.def;
-  if (CUT_TORSO === undefined || c.rag.severed[CUT_TORSO]) return false;
-  nearestOnBone(c, ROOT, NECK, centre, 0.06, 0.64);
-  const P = blast.OP(a.distanceTo(centre));
-  if (P <= TRUNK_OFF || !chance(Math.min(0.8, (P - TRUNK_OFF) / 18_000 + 0.2))) return false;
+function tearTrunk({ c, centre }: Torn, { ci, P }: Tear): boolean {
+  nearestOnBone(c, c.def.ROOT, c.def.NECK, centre, ...TRUNK_CUT);
   const D = away(a, centre);
-  if (!c.sever(CUT_TORSO, D, Math.min(5, 0.0004 * P), a.clone())) return false;
+  if (!c.sever(ci, D, Math.min(5, 0.0004 * P), a.clone())) return false;
   const speed = clamp(2 + 0.0004 * P, 3, 9) * uniform(0.8, 1.2);
-  launch(c, CUT_TORSO, D.setY(Math.max(D.y, -0.2) + 0.3), speed, uniform(2, 6));
+  launch(c, ci, D.setY(Math.max(D.y, -0.2) + 0.3), speed, uniform(2, 6));
   return true;
 }
 
-function tearLimb({ c, blast, centre }: Torn, ci: number): boolean {
-  const { CUTS, CUT_NECK, LONG_BONES } = c.def;
-  const { long, piece } = CUTS[ci];
-  if (c.rag.severed[ci] || ci === CUT_NECK || long < 0) return false;
-  const { prox, mid, dist } = LONG_BONES[long];
-  const middle = b.fromArray(c.rag.x, 3 * mid);
-  const P = blast.OP(middle.distanceTo(centre));
-  if (P <= LIMBS_OFF || !chance(Math.min(0.95, (P - LIMBS_OFF) / 3750 + 0.35))) return false;
-  const D = away(middle, centre);
+function tearLimb({ c, centre }: Torn, { ci, P }: Tear): boolean {
+  const { long, piece } = c.def.CUTS[ci];
+  const { prox, mid, dist } = c.def.LONG_BONES[long];
+  const D = away(b.fromArray(c.rag.x, 3 * mid), centre);
   nearestOnBone(c, prox, dist, centre, 0, 1);
   if (!c.sever(ci, D, Math.min(8, 0.004 * P), a.clone())) return false;
 
@@ -126,10 +159,8 @@ function nearestOnBone(c: Creature, i: Particle, j: Particle, p: Vector3, lo: nu
 
 /** The wall of the belly splits where it faced the blast. */
 function openBelly(torn: Torn): void {
-  if (!follow(torn)) return;
-  const { c, centre } = torn;
-  const far = now.fromArray(c.rag.x, 3 * c.def.CORE).distanceTo(centre);
-  if (!c.def.gutAt || !chance(0.65 * (1 - far))) return;
+  const { c, centre, belly } = torn;
+  if (!belly || !follow(torn)) return;
   const skin = firstSkin(c, centre, c.def.CORE);
   if (!skin) return;
   const { bone, nx, ny, nz } = skin;
@@ -139,18 +170,13 @@ function openBelly(torn: Torn): void {
 }
 
 function openCavities(torn: Torn): void {
-  if (!follow(torn)) return;
-  const { c, centre, blast } = torn;
-  const { CHEST, CORE, HEAD, HEAD_BONE } = c.def;
-  const reach = 0.9 * blast.big;
-  for (const i of [CHEST, CORE, HEAD]) {
-    const far = now.fromArray(c.rag.x, 3 * i).distanceTo(centre);
-    const near = clamp01(1 - far / reach);
-    if (near === 0 || !chance(0.75 * near)) continue;
+  if (torn.holes.length === 0 || !follow(torn)) return;
+  const { c, centre } = torn;
+  for (const { i, near } of torn.holes) {
     const skin = firstSkin(c, centre, i);
     if (!skin) continue;
     const { bone, nx, ny, nz } = skin;
-    const head = bone === HEAD_BONE;
+    const head = bone === c.def.HEAD_BONE;
     const w = c.addWound(bone, a.x, a.y, a.z, nx, ny, nz, WOUND.FRAGMENT, 0.008);
     c.addCavity(w, head, (head ? 0.03 : 0.035) + 0.05 * near);
   }

@@ -15,11 +15,14 @@ export function blastHub(boxes: readonly TrialBox[] = []): Game {
   return game;
 }
 
-/** Plays on. What was put off is done in the frames that follow, a job each. */
+const FRAME = 1 / 60; // s
+
+/** Plays on. What was put off is done before the bodies move, as in the game, on a slow computer: one job a frame. */
 export function watch(game: Game, seconds: number, each?: (time: number) => void): void {
-  live(game, seconds, (time) => {
+  for (let n = 1; n <= Math.round(seconds / FRAME); n++) {
     game.later.shift()?.();
-    game.fire.update(1 / 60, game.creatures);
-    each?.(time);
-  });
+    live(game, FRAME);
+    game.fire.update(FRAME, game.creatures);
+    each?.(n * FRAME);
+  }
 }

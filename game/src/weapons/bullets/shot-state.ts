@@ -4,6 +4,7 @@ import type { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { ShotGroup } from '../../body/creature/shots';
 import type { Car } from '../../cars/car';
+import { S } from '../../core/settings';
 import type { NpcWeapon } from '../carried/record';
 import type { GunProfile, Round } from '../profiles';
 import type { Weapon } from '../weapon';
@@ -25,7 +26,6 @@ export interface ShotState {
   by?: Creature; // who fired it, but the player
   armSelf?: NpcWeapon; // a weapon that it doesn't hit: its own, then the last one it struck
   wet?: boolean; // under water
-  coolerHit?: boolean; // has holed the water cooler
   kc?: boolean; // the sniper's bullet camera follows it and draws it
 }
 
@@ -76,3 +76,6 @@ export function passOrEnd(st: ShotState, t: number, k: number): void {
 export const energy = ({ W, speed }: ShotState) => 0.5 * W.bulletMass * speed ** 2; // J
 
 export const piercesArmour = ({ W, round }: ShotState) => round === 'ap' || (W.apK ?? 0) >= AP_FACTOR;
+
+/** A debugging aid, for the player's bullets alone. */
+export const throughWalls = (st: ShotState) => S.debug.wallShot && !st.npc;

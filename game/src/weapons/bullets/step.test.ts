@@ -65,6 +65,27 @@ test.each<{ what: string; game?: Partial<Game>; round?: Round; gun?: string; z: 
   expect(st.speed).toBeCloseTo(speed, 1);
 });
 
+test.each<{ what: string; door?: number; charge?: number; car?: boolean; met: string[] }>([
+  { what: 'a charge behind a steel door', door: 2, charge: 3, met: ['door'] },
+  { what: 'a charge before a steel door', door: 3, charge: 2, met: ['charge'] },
+  { what: 'a charge behind a tyre', car: true, charge: 3, met: ['car'] },
+  { what: 'a steel door before a car', car: true, door: 1, met: ['door'] },
+])('of $what only the nearest takes the bullet, once', ({ door: atDoor, charge, car: parked, met }) => {
+  const game = rangeHub();
+  const seen: string[] = [];
+  const note = (what: string) => () => {
+    seen.push(what);
+    return 0;
+  };
+  if (parked) Object.assign(game, car(false), { cars: [{ shot: note('car') }] });
+  if (atDoor) game.doors = Object.assign(door(0, atDoor), { shot: note('door') });
+  if (charge) game.grenades.spawn(new Vector3(0, 1.3, charge), new Vector3(), Number.POSITIVE_INFINITY, 'c4');
+  vi.spyOn(game.grenades, 'shotC4').mockImplementation(note('charge'));
+  const { w, st } = bullet(game);
+  w.step(st, 10);
+  expect(seen).toEqual(met);
+});
+
 test('a pane at the very end of a step is holed once', () => {
   const game = rangeHub();
   game.doors = door(0.9);

@@ -8,18 +8,18 @@ import type { Creature } from '../../body/creature/creature';
 import { mayMeet } from '../../body/creature/picking';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
 import { S } from '../../core/settings';
-import { carAhead } from '../../world/first-hit';
+import type { Game } from '../../game';
 import type { Weapon } from '../weapon';
 import { strikeBody } from './body-hit';
+import { meetNearest } from './obstacles';
 import { hitPlayer, toPlayer } from './player-hit';
-import { advance, energy, pass, passOrEnd, piercesArmour, RANGE, type ShotState, stop } from './shot-state';
+import { advance, energy, pass, RANGE, type ShotState, stop, throughWalls } from './shot-state';
 import { dragonSurface, isLessLethal, pepperPuff } from './special-rounds';
 import { enterWater, inWater, slowInWater } from './underwater';
 
 const MOST_STRETCHES = 10; // in one step, however many thin things lie on the way
 const WET_STEP = 0.25; // m: the drag of water is applied in short pieces
 const FAR = 900; // m
-const HELD_REACH = 0.05; // m: held things lie just behind the first skin
 
 const NOTHING = Number.POSITIVE_INFINITY;
 
@@ -34,7 +34,9 @@ export function stepShot(w: Weapon, st: ShotState, len: number): ShotState {
   st.left = st.wet ? Math.min(len, WET_STEP) : len;
   for (let n = 0; n < MOST_STRETCHES && st.alive && st.left > 0; n++) {
     const wet = st.wet;
+    const { x: fromX, y: fromY, z: fromZ } = o;
     stretch(w, st);
+    holeBottle(game, fromX, fromY, fromZ, o);
     if (st.wet && !wet) dry = distance(o, x, y, z);
   }
   const way = distance(o, x, y, z);
@@ -50,21 +52,18 @@ export function stepShot(w: Weapon, st: ShotState, len: number): ShotState {
 
 const distance = (p: Vector3, x: number, y: number, z: number) => Math.hypot(p.x - x, p.y - y, p.z - z);
 
+const from = new Vector3();
+const way = new Vector3();
+
+/** The water cooler's thin bottle takes nothing from a bullet: it has a hole wherever the way just flown crosses it. */
+function holeBottle({ cooler }: Game, x: number, y: number, z: number, to: Vector3): void {
+  if (!cooler) return;
+  const flown = way.subVectors(to, from.set(x, y, z)).length();
+  const hit = flown > 0 ? cooler.ray(from, way.divideScalar(flown), flown) : null;
+  if (hit) cooler.shot(from, way, hit);
+}
+
 // ---- one stretch
-
-/** What may lie before the first body, in the order in which it is asked, whatever lies nearer. */
-const OBSTACLES: readonly Obstacle[] = [
-  explosives,
-  heldWeapons,
-  waterCooler,
-  craneGlass,
-  mapObjects,
-  vehicles,
-  doorsAndGlass,
-];
-
-/** Looks `reach` m ahead, at most `limit`. True when it found something and dealt with the bullet. */
-type Obstacle = (w: Weapon, st: ShotState, reach: number, limit: number) => boolean;
 
 function stretch(w: Weapon, st: ShotState): void {
   const { game } = w;
@@ -78,8 +77,7 @@ function stretch(w: Weapon, st: ShotState): void {
   const body = firstBody(w, st, limit, tWorld);
   const toBody = Math.min(limit, body?.trace.t0 ?? NOTHING);
   const tPlayer = toPlayer(game, st, toBody);
-  const reach = Math.min(toBody, tPlayer);
-  for (const meets of OBSTACLES) if (meets(w, st, reach, limit)) return;
+  if (meetNearest(w, st, Math.min(toBody, tPlayer), limit)) return;
 
   if (tPlayer < NOTHING) hitPlayer(w, st, tPlayer);
   else if (body) strikeBody(w, st, body.c, body.trace, tWorld);
@@ -88,9 +86,6 @@ function stretch(w: Weapon, st: ShotState): void {
   else if (container) hitContainer(w, st, tWorld, container);
   else hitSurface(w, st, tWorld);
 }
-
-/** A debugging aid, for the player's bullets alone. */
-const throughWalls = (st: ShotState) => S.debug.wallShot && !st.npc;
 
 // ---- bodies
 
@@ -110,96 +105,6 @@ function firstBody({ game }: Weapon, st: ShotState, limit: number, tWorld: numbe
     first = { c, trace };
   }
   return first;
-}
-
-// ---- what may lie before the first body
-
-function explosives({ game }: Weapon, st: ShotState, reach: number): boolean {
-  const hit = game.grenades.rayC4(st.o, st.dir, reach);
-  if (!hit) return false;
-  const { t, glass, g } = hit;
-  advance(st, t);
-  game.grenades.shotC4(g);
-  if (glass) {
-    game.audio.impact('glass', st.o);
-    pass(st, 0.08, 0.92);
-  } else stop(st);
-  return true;
-}
-
-function heldWeapons({ game }: Weapon, st: ShotState, reach: number, limit: number): boolean {
-  const far = Math.min(limit, reach + HELD_REACH);
-  const hit = game.armsRay?.(game, st.o, st.dir, far, st.skip, st.armSelf);
-  if (!hit) return false;
-  advance(st, hit.t);
-  st.armSelf = hit.W;
-  if (game.armsShot?.(hit, st.o, st.dir, st.W.bulletMass * st.speed)) pass(st, 0.06, 0.92);
-  else stop(st);
-  return true;
-}
-
-/** Holes it, and flies on as if nothing had been there. */
-function waterCooler({ game }: Weapon, st: ShotState, reach: number): boolean {
-  const hit = st.coolerHit ? null : game.cooler?.ray?.(st.o, st.dir, reach);
-  if (!hit) return false;
-  st.coolerHit = true;
-  game.cooler?.shot?.(st.o, st.dir, hit);
-  return false;
-}
-
-function craneGlass({ game }: Weapon, st: ShotState, reach: number): boolean {
-  const hit = game.crane?.rayGlass?.(st.o, st.dir, reach);
-  if (!hit) return false;
-  const { t } = hit;
-  game.crane?.glassHit?.(hit, energy(st), st.dir);
-  pass(st, t + 0.01, 0.9);
-  return true;
-}
-
-/** Things in the airliner or the maze. */
-function mapObjects({ game }: Weapon, st: ShotState, reach: number): boolean {
-  const place = game.plane ?? game.backrooms;
-  const hit = throughWalls(st) ? null : place?.ray(st.o, st.dir, reach);
-  if (!place || !hit) return false;
-  advance(st, hit.t);
-  const k = place.shot(hit, st.o, st.dir, energy(st));
-  if (k > 0) passOrEnd(st, 0.02, k);
-  else stop(st);
-  return true;
-}
-
-function vehicles({ game }: Weapon, st: ShotState, reach: number): boolean {
-  const hit = carAhead(game, st.o, st.dir, reach, st.skipCar, true, !throughWalls(st));
-  if (!hit) return false;
-  advance(st, hit.t);
-  if (!hit.car.shot(hit, st.o, st.dir, false, energy(st), piercesArmour(st))) {
-    stop(st); // a tyre, or armour that holds
-    return true;
-  }
-  passOrEnd(st, 0.01, 0.85 * (hit.slow ?? 1));
-  st.budget--;
-  if (st.budget <= 0) st.alive = false;
-  return true;
-}
-
-function doorsAndGlass({ game }: Weapon, st: ShotState, reach: number): boolean {
-  const { doors } = game;
-  const hit = throughWalls(st) ? null : doors?.raycast(st.o, st.dir, reach);
-  if (!doors || !hit) return false;
-  const through = hit.t1 - hit.t;
-  advance(st, hit.t);
-  // A slow, heavy round works by its momentum, and always goes on.
-  const less = isLessLethal(st.round);
-  const left = doors.shot(hit, st.o, st.dir, st.speed, st.W.bulletMass * (less ? 8 : 1));
-  if (st.round === 'dragon') doors.dragon(hit, st.o, st.dir, st.speed);
-  const k = less ? Math.max(left, 0.5) : left;
-  if (k <= 0) {
-    stop(st);
-    return true;
-  }
-  passOrEnd(st, through + 0.005, k);
-  st.budget *= k * k;
-  return true;
 }
 
 // ---- the world

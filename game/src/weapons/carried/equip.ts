@@ -26,7 +26,7 @@ export function equip(h: Human, choice: Choice): NpcWeapon {
 }
 
 const STOCK = 3; // throwables
-const ANY = LOADOUTS.filter((kind): kind is ArmKind => kind !== 'random');
+const ANY = LOADOUTS.filter((kind) => kind !== 'random');
 
 function kindOf(choice: Choice): ArmKind {
   if (choice === 'random') return ANY[Math.floor(Math.random() * ANY.length)];

@@ -21,6 +21,10 @@ export function slips(h: Human, W: NpcWeapon, dt: number, down: boolean): string
 
 const WEAK = { hand: 0.2, arm: 0.15 };
 
+/** Whether the right hand could hold a weapon at all. */
+export const canHold = ({ caps, rag }: Human): boolean =>
+  rag.detached[P.HAND_R] === 0 && caps.hand[1] >= WEAK.hand && caps.arm[1] >= WEAK.arm;
+
 function slipsStanding({ caps }: Human, W: NpcWeapon): string {
   W.gs = W.gripT = null;
   W.gripCls = -1;

@@ -39,3 +39,6 @@ export const GUN: Readonly<Record<GunKind, GunHabits>> = {
 };
 
 export const isGun = (kind: string): kind is GunKind => kind in GUN;
+
+/** Held raised, toward a point. */
+export const isAimed = (kind: string): kind is GunKind | 'taser' => isGun(kind) || kind === 'taser';

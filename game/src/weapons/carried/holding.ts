@@ -9,7 +9,7 @@ import { wrapPi } from '../../core/maths';
 import { dropNow } from './drop';
 import { nextItem } from './equip';
 import { hasFallen, isLong, slips } from './grip';
-import { isGun } from './gun-table';
+import { isAimed } from './gun-table';
 import { armEnds, initLoose, looseTick } from './loose';
 import { type CarriedData, copyOf, templateOf } from './models';
 import { findRoom } from './muzzle-room';
@@ -30,6 +30,10 @@ export function placeWeapon(h: Human, dt: number): void {
     looseTick(h, W, dt);
     return;
   }
+  if (W.worn) {
+    wear(h, W.mesh);
+    return;
+  }
   const why = forced ? 'forced' : slips(h, W, dt, down);
   if (why) {
     W.why = why;
@@ -41,8 +45,9 @@ export function placeWeapon(h: Human, dt: number): void {
   loco.rifleHeld = !down && isLong(W.kind);
   if (loco.rifleHeld) loco.stock = armEnds(W)?.a.z ?? 0;
   if (down) inLimpHand(h, W);
-  else PLACE[isGun(W.kind) ? 'gun' : W.kind === 'knife' || W.kind === 'bat' ? W.kind : 'item'](h, W, W.mesh);
-  if (!down && isGun(W.kind) && (loco.carrying || loco.armMode[1] === 'aim'))
+  else
+    PLACE[isAimed(W.kind) ? 'gun' : W.kind === 'knife' || W.kind === 'bat' ? W.kind : 'item'](h, W, W.mesh);
+  if (!down && isAimed(W.kind) && (loco.carrying || loco.armMode[1] === 'aim'))
     findRoom(h, W.mesh.userData, dt);
   W.mesh.updateMatrixWorld(true);
   reflexTick(h, W, dt, down);
@@ -56,7 +61,7 @@ function letsGo({ rag, fx, cuffed, cuffing, _restraint }: Human): boolean {
 
 /** Once the file of a model has arrived, its stand-ins go. */
 function refresh({ game, world }: Human, W: NpcWeapon): void {
-  const template = isGun(W.kind) && W.mesh ? templateOf(game, W.kind) : null;
+  const template = isAimed(W.kind) && W.mesh ? templateOf(game, W.kind) : null;
   if (!template || !W.mesh || sameModel(template.userData, W.mesh.userData)) return;
   const model = copyOf(template);
   model.position.copy(W.mesh.position);
@@ -80,6 +85,8 @@ const turn = new Matrix4();
 const v = new Vector3();
 
 const RAISED = 0.035; // m: the origin of most guns lies above the grip
+const AT_GRIP: ReadonlySet<string> = new Set(['glock', 'taser', 'knife']);
+const raised = (kind: string): number => (AT_GRIP.has(kind) ? 0 : RAISED);
 
 type Mesh = NonNullable<NpcWeapon['mesh']>;
 
@@ -92,7 +99,7 @@ const PLACE: Record<'gun' | 'knife' | 'bat' | 'item', (h: Human, W: NpcWeapon, m
     else if (loco.armMode[1] === 'aim') d.copy(loco.barrel);
     else d.set(Math.sin(a), isLong(W.kind) ? -0.9 : -2.5, Math.cos(a)).normalize();
     point(mesh, UP);
-    if (W.kind !== 'glock') mesh.position.addScaledVector(up.setFromMatrixColumn(turn, 1), RAISED);
+    mesh.position.addScaledVector(up.setFromMatrixColumn(turn, 1), raised(W.kind));
     const { support }: Partial<CarriedData> = mesh.userData;
     if (!support || !(loco.carrying || loco.armMode[0] === 'aim')) return;
     loco.supportPt.copy(support).applyQuaternion(mesh.quaternion).add(mesh.position);
@@ -154,6 +161,18 @@ function point(mesh: Mesh, above: Vector3): void {
   mesh.position.copy(grip);
 }
 
+// ---- in its holster
+
+const HIP = new Vector3(-0.175, -0.03, 0.01); // m, in the pelvis' frame
+
+function wear({ mesh: { skeleton } }: Human, mesh: Mesh): void {
+  const hips = skeleton.bones[B.PELVIS].matrixWorld;
+  hips.extractBasis(up, v, d); // left, up, ahead
+  mesh.quaternion.setFromRotationMatrix(turn.makeBasis(up.negate(), d, v)); // its muzzle looks down
+  mesh.position.copy(HIP).applyMatrix4(hips);
+  mesh.updateMatrixWorld(true);
+}
+
 // ---- on the ground: wherever the hand points
 
 const toWrist = new Vector3();
@@ -177,17 +196,16 @@ function inLimpHand(h: Human, { kind, mesh }: NpcWeapon): void {
   }
   d.copy(toThumb).multiplyScalar(0.6).addScaledVector(toWrist, -0.8).normalize();
   point(mesh, toThumb);
-  const raised = kind === 'glock' || kind === 'knife' ? 0 : RAISED;
-  mesh.position.addScaledVector(up.setFromMatrixColumn(turn, 1), raised);
+  mesh.position.addScaledVector(up.setFromMatrixColumn(turn, 1), raised(kind));
 }
 
 // ---- carried without aiming
 
 const ASIDE = 0.9; // rad
 
-/** Muzzle down before the feet, toward `look`. False without a gun in the hand. */
+/** Muzzle down before the feet, toward `look`. False without a gun or taser in the hand. */
 export function lowReady({ loco, wpn }: Human, look: Vector3 | null = null): boolean {
-  if (!wpn || !isGun(wpn.kind) || wpn.dropped) return false;
+  if (!wpn || !isAimed(wpn.kind) || wpn.dropped) return false;
   loco.armMode[0] = loco.armMode[1] = 'aim';
   loco.aimRifle = isLong(wpn.kind);
   loco.lowReady = true;

@@ -1,10 +1,11 @@
 // models.ts: how weapons look in other people's hands. One model a kind, whose copies share all but their place.
 
-import { type BufferGeometry, Group, type Material, Matrix4, Mesh, type Object3D, Vector3 } from 'three';
+import { type BufferGeometry, Group, type Material, Matrix4, Mesh, Object3D, Vector3 } from 'three';
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import type { Game } from '../../game';
 import { batModel, knifeModel } from '../melee/models';
 import type { PistolParts } from '../pistol/model';
+import { type CarriedTaser, taserStandIn } from '../taser/carried';
 import { throwableModel } from '../thrown/models/throwable-model';
 import { isGun } from './gun-table';
 import { pistolModel } from './pistol-stand-in';
@@ -14,6 +15,7 @@ import type { ArmKind, HandItem } from './record';
 export interface CarriedData {
   readonly muzzle: Vector3 | null; // m, in the model's frame
   readonly support: Vector3 | null; // where the left hand holds it
+  readonly muzzle2?: Vector3; // a taser's lower port
 }
 
 /** The barrel or blade along -Z; a bat's knob at the origin, its barrel up. */
@@ -45,24 +47,27 @@ export function templateOf(game: Game, kind: ArmKind): CarriedModel | null {
   return model;
 }
 
-type Source = PistolParts | Object3D | null;
+type Source = PistolParts | CarriedTaser | Object3D | null;
 
-function sourceOf({ vm, longGuns }: Game, kind: ArmKind): Source {
+function sourceOf({ vm, longGuns, taser }: Game, kind: ArmKind): Source {
   if (kind === 'glock') return vm?.parts ?? null;
+  if (kind === 'taser') return taser?.view.carried ?? null;
   return isGun(kind) ? (longGuns?.pristine.get(kind) ?? null) : null;
 }
 
 function build(kind: ArmKind, source: Source): CarriedModel {
   if (kind === 'knife') return still(knifeModel(), null, kind);
   if (kind === 'bat') return still(batModel(), null, kind);
+  if (kind === 'taser') return taserFrom(source && 'ports' in source ? source : taserStandIn());
   if (source && 'lower' in source) return glockFrom(source);
   if (kind === 'glock') return still(pistolModel(), new Vector3(0, 0.032, -0.142), kind);
-  const muzzle: unknown = source?.userData.muzzle;
-  return still(source ?? new Group(), muzzle instanceof Vector3 ? muzzle.clone() : null, kind);
+  const model = source instanceof Object3D ? source : new Group();
+  const { muzzle }: { muzzle?: unknown } = model.userData;
+  return still(model, muzzle instanceof Vector3 ? muzzle.clone() : null, kind);
 }
 
 /** Held in the right hand alone. */
-const ONE_HAND: ReadonlySet<ArmKind> = new Set(['glock', 'revolver', 'uzi']);
+const ONE_HAND: ReadonlySet<ArmKind> = new Set(['glock', 'revolver', 'uzi', 'taser']);
 
 interface Alike {
   readonly look: Material;
@@ -70,7 +75,12 @@ interface Alike {
 }
 
 /** Nothing moves on it: all that shares a material is drawn in one call. */
-function still(model: Object3D, muzzle: Vector3 | null, kind: ArmKind): CarriedModel {
+function still(
+  model: Object3D,
+  muzzle: Vector3 | null,
+  kind: ArmKind,
+  more: Partial<CarriedData> = {},
+): CarriedModel {
   model.updateMatrixWorld(true);
   const toModel = new Matrix4().copy(model.matrixWorld).invert();
   const alike = new Map<string, Alike>();
@@ -89,7 +99,7 @@ function still(model: Object3D, muzzle: Vector3 | null, kind: ArmKind): CarriedM
   );
   const long = muzzle && !ONE_HAND.has(kind);
   const support = long ? new Vector3(0, 0.42 * muzzle.y - 0.02, 0.42 * muzzle.z) : null;
-  return new CarriedModel({ muzzle, support }, parts);
+  return new CarriedModel({ muzzle, support, ...more }, parts);
 }
 
 /** The player's pistol in metres, its grip at the origin. */
@@ -104,6 +114,10 @@ function glockFrom({ lower, slide }: PistolParts): CarriedModel {
   pistol.rotation.y = Math.PI / 2;
   pistol.position.set(0, -gy * s, gx * s);
   return still(new Group().add(pistol), new Vector3(0, (my - gy) * s, (gx - mx) * s), 'glock');
+}
+
+function taserFrom({ model, ports: [muzzle, muzzle2] }: CarriedTaser): CarriedModel {
+  return still(model, muzzle, 'taser', { muzzle2 });
 }
 
 /** The player's frame may be painted. */

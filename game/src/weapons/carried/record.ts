@@ -9,7 +9,7 @@ import type { GunKind } from './gun-table';
 import type { LooseWeapon } from './loose';
 
 export type ItemKind = 'frag' | 'molotov' | 'rock';
-export type ArmKind = 'fists' | 'knife' | 'bat' | GunKind | 'thrown';
+export type ArmKind = 'fists' | 'knife' | 'bat' | GunKind | 'thrown' | 'taser';
 
 /** What a fight hands out, in the order of the wheel. */
 export const LOADOUTS = [
@@ -25,7 +25,7 @@ export const HAND_ITEMS = [
 ] as const;
 export type HandItem = (typeof HAND_ITEMS)[number];
 
-export type Choice = Loadout | HandItem;
+export type Choice = Loadout | HandItem | 'taser'; // that one is for the police
 
 /** kg; 1 of any other */
 const MASS: Partial<Record<ArmKind, number>> = {
@@ -85,6 +85,7 @@ export class NpcWeapon {
   throwT = -1; // 0..1, below 0 none
 
   // The grip
+  worn = false; // in the holster at the right hip
   dropped = false;
   readonly dropAt = new Vector3();
   gs: number | null = null; // 0..1, of somebody awake on the ground

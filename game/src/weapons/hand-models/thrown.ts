@@ -23,6 +23,8 @@ const REST_OF: Readonly<Record<string, Pose>> = {
   axe: { x: 0.2, y: -0.1, z: -0.42, rx: 0.35, ry: 0.15, rz: -0.25 },
 };
 
+const OVER_SHOULDER = [0.07, 0.15, 0.2, 1.35, 0.1, -0.2] as const;
+
 const pose: Pose = { x: 0, y: 0, z: 0, rx: 0, ry: 0, rz: 0 };
 
 const ease = (u: number) => smooth(clamp01(u));
@@ -52,14 +54,14 @@ export function poseThrown(
   Object.assign(pose, REST_OF[tools.held] ?? REST);
   pose.y -= tools.lowered(tools.show.grenade);
   if (tools.held === 'axe') {
-    add(raised, 0.07, 0.15, 0.2, 1.35, 0.1, -0.2); // back over the right shoulder
+    add(raised, ...OVER_SHOULDER);
     if (model.blood) {
       model.blood.uBlood.value = axe.blood;
       model.blood.uDry.value = dryness(axe.bloodAge);
     }
     if (axe.busy) chop(axe);
   } else add(raised, 0, 0.05, 0.04, -0.25);
-  if (tools.throwT >= 0) throwIt(tools, model, dt);
+  if (tools.throwT >= 0) throwIt(tools);
 
   const { x, y, z, rx, ry, rz } = pose;
   model.position.set(x + tools.sway.x, y + tools.sway.y, z);
@@ -84,15 +86,21 @@ function chop({ t, side, SL: { hit0, hit1, total } }: Knife): void {
 const THROW = { total: 0.55, gone: 0.19, low: 0.35 }; // s, s, m
 const AXE_THROW = { total: 0.6, gone: 0.144, low: 0.4 };
 
-/** What has left the hand flies in the world by now. The next one comes up from below. */
-function throwIt(tools: ToolModels, model: ThrowableModel, dt: number): void {
-  const axe = tools.held === 'axe';
-  const { total, gone, low } = axe ? AXE_THROW : THROW;
-  tools.throwT += dt;
-  if (tools.throwT >= total) tools.throwT = -1;
-  else if (tools.throwT < gone) model.visible = false;
-  else {
-    const up = (tools.throwT - gone) / (total - gone);
+export const throwTimes = (held: string) => (held === 'axe' ? AXE_THROW : THROW);
+
+/** The hand swings forward with it and lets go; the next one comes up from below. */
+function throwIt({ held, throwT, windAt, under }: ToolModels): void {
+  const { total, gone, low } = throwTimes(held);
+  const axe = held === 'axe';
+  if (throwT >= gone) {
+    const up = (throwT - gone) / (total - gone);
     pose.y -= low * (1 - (axe ? ease(up) : up));
+  } else if (axe) {
+    const v = ease(throwT / gone);
+    add(windAt * (1 - v), ...OVER_SHOULDER);
+    add(v, -0.16, 0.04, -0.2, -1.5);
+  } else {
+    const t = throwT / total;
+    add(t, 0, under ? -0.2 : 0.25, -0.8, -2);
   }
 }

@@ -16,7 +16,7 @@ import type { Viewmodel } from '../viewmodel';
 import { poseKnife } from './blades';
 import { noSlosh } from './slosh';
 import { loadedSprayer, nozzleWorld, poseSprayer, type Sprayer, sprayer } from './sprayer';
-import { poseThrown } from './thrown';
+import { poseThrown, throwTimes } from './thrown';
 import { Wand } from './wand';
 import { poseWand } from './wand-pose';
 
@@ -42,7 +42,10 @@ export class ToolModels {
 
   // A throw
   throwT = -1; // s since then
+  under = false; // from below
+  windAt = FRACTION; // 0..1, how far it had been raised
   holdB = FRACTION; // 0..1, raised
+  private flying: Object3D | null = null; // what was thrown, until the hand has let go
   readonly slosh = noSlosh();
 
   // Written each frame by those who know
@@ -129,6 +132,7 @@ export class ToolModels {
     axe: Knife,
   ): void {
     this.fade(dt, tool);
+    if (this.throwT >= 0) this.swingOn(dt);
     this.sway.update(dt, player, mouseDX, mouseDY);
     const model = this.throwables.get(this.held);
     if (model) {
@@ -146,10 +150,27 @@ export class ToolModels {
     if (tool === 'drag' || this.madeWand) poseWand(this, dt, tool === 'drag', player);
   }
 
-  /** What was held has left the hand. */
-  throwAnim(): void {
+  /** `flying` has left for the world, where it isn't seen before the hand has swung forward. */
+  throwAnim(under: boolean, flying: Object3D | null = null): void {
+    this.letGo();
     this.throwT = 0;
+    this.under = under;
+    this.windAt = this.holdB;
     this.holdB = 0;
+    this.flying = flying;
+    if (flying) flying.visible = false;
+  }
+
+  private swingOn(dt: number): void {
+    const { total, gone } = throwTimes(this.held);
+    this.throwT += dt;
+    if (this.throwT >= gone) this.letGo();
+    if (this.throwT >= total) this.throwT = -1;
+  }
+
+  private letGo(): void {
+    if (this.flying) this.flying.visible = true;
+    this.flying = null;
   }
 
   /** In place of the built one. */

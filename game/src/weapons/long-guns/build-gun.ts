@@ -24,6 +24,8 @@ import {
 import { GunModel, type GunModelData, type MovingParts, type PartRange } from './model-data';
 
 const UNLISTED: GlbPart = [0x303236, 'metal'];
+/** What shows where hands and tables have rubbed the finish off. */
+const BARE: Partial<Record<Kind, Color>> = { metal: new Color(0xa2a6ab), wood: new Color(0xa8693c) };
 const AHEAD = 0.3; // m between the two points of a sight line that has only a lens
 const DOT_ORDER = 2; // its lens is drawn after the gun
 
@@ -82,7 +84,7 @@ interface BakedPart {
 function bakePart({ name, geometry, toRoot }: PlacedMesh, toGun: Matrix4, { parts }: GlbGunSpec): BakedPart {
   const [color, kind, block] = parts[name] ?? UNLISTED;
   const matrix = new Matrix4().multiplyMatrices(toGun, toRoot);
-  const chunk = flatten(geometry, matrix, new Color(color));
+  const chunk = flatten(geometry, matrix, new Color(color), BARE[kind]);
   return { name, kind, block, chunk, lit: geometry.hasAttribute('normal') };
 }
 

@@ -104,16 +104,30 @@ test("the pump is fully back when the hull flies out, also that of a mod gun whi
   expect([view.kind, view.visible, mod.parent]).toEqual(['ak', false, null]);
 });
 
-test('a magazine that was out when another gun was taken is back in its own', () => {
+test('taken in the middle of the reload of another gun, a gun is ready; the other goes on unseen', () => {
   const view = guns();
+  const game = rangeHub();
+  const ak = new Weapon(game, view.adapter('ak'), GUNS.ak);
+  const input = new Input({} as HTMLCanvasElement);
+  const run = (tool: string, seconds: number, player = still) => {
+    for (let t = 0; t < seconds - FRAME / 2; t += FRAME) {
+      ak.update(FRAME, input, game.camera, tool === 'ak');
+      view.update(FRAME, tool, player, 0, 0);
+    }
+  };
   const { mag } = view.models.get('ak')!.userData;
-  hold(view, 'ak', 0.5);
-  view.startReload(2.5);
-  hold(view, 'ak', 1);
+  run('ak', 0.5);
+  ak.ammo = 3;
+  ak.startReload();
+  run('ak', 1);
   expect(mag!.position.y).toBeLessThan(-0.3);
-  hold(view, 'shotgun', 2);
-  hold(view, 'ak', FRAME);
-  expect(mag!.position.toArray()).toEqual([0, -0.02, -0.1]);
+  run('shotgun', 0.7, { ...still, adsBlend: 1 });
+  const { userData, matrixWorld, quaternion } = view.models.get('shotgun')!;
+  const rear = userData.sightRear!.clone().applyMatrix4(matrixWorld);
+  expect([Math.hypot(rear.x, rear.y), quaternion.w]).toEqual([expect.closeTo(0), expect.closeTo(1)]);
+  run('shotgun', 2);
+  run('ak', FRAME);
+  expect([ak.ammo, ...mag!.position]).toEqual([30, 0, -0.02, -0.1]);
 });
 
 /** A revolver that is no more than its cylinder, with the weapon that fires and loads it. */

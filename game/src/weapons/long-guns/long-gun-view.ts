@@ -8,6 +8,7 @@ import { enterHand } from '../enter-hand';
 import { HeldSway } from '../held-sway';
 import { createFlash } from '../muzzle-flash';
 import type { GunId } from '../profiles';
+import type { Reload } from '../reloading';
 import { seenThrough } from '../seen-through';
 import type { UnderBarrel } from '../under-barrel/under-barrel';
 import { type GunLook, type Holding, MUZZLE_WORLD_DIST, type Viewmodel } from '../viewmodel';
@@ -16,14 +17,13 @@ import { BARREL_CYCLE, BOLT_CYCLE, moveAction, PUMP_CYCLE } from './action';
 import { bareCopy } from './bare-copy';
 import { lightFlash, moveFlash } from './flash';
 import { kick } from './kick';
-import type { GunModel, MovingMesh } from './model-data';
+import type { GunModel } from './model-data';
 import { aimReticles, maskEyepiece, poseGun, restAtHip, SWAY, settleKick, sway } from './pose';
-import { chamberCue, HAMMER_CYCLE, moveCylinder, showRounds } from './revolver';
+import { chamberCue, HAMMER_CYCLE, moveCylinder } from './revolver';
 import { akModel, barrettModel, glbPending, shotgunModel } from './stand-ins';
 
 const DRAWN = 10; // 1/s
 const OUT_OF_SIGHT = 0.02; // of `show`
-const LEAST_RELOAD = 0.2; // s
 
 export type Chamber = 'live' | 'spent' | 'empty';
 
@@ -50,9 +50,9 @@ export class LongGunView {
 
   scoped = false; // the eye is at the Barrett's scope, and the gun is not seen
 
-  // One timeline for all guns, and what a shot sets going: s since then, -1 while it rests
-  reloadT = -1; // 0..1
-  reloadDur = 1; // s
+  private readonly reloads = new Map<string, Readonly<Reload>>(); // each gun's own: put away, it goes on
+
+  // What a shot sets going in the held gun: s since then, -1 while it rests
   pumpT = -1;
   boltT = -1; // the Barrett's barrel
   cycT = -1;
@@ -88,6 +88,17 @@ export class LongGunView {
 
   get visible(): boolean {
     return this.show > OUT_OF_SIGHT;
+  }
+
+  /** 0..1 of the held gun's reload, -1 while none runs. */
+  get reloadT(): number {
+    const reload = this.reloads.get(this.kind);
+    return reload && reload.t >= 0 ? reload.t / reload.duration : -1;
+  }
+
+  /** s that it takes. */
+  get reloadDur(): number {
+    return this.reloads.get(this.kind)?.duration ?? 1;
   }
 
   /** m after the mouse. */
@@ -160,22 +171,15 @@ export class LongGunView {
       getMuzzleWorld: (camera, out) => this.getMuzzleWorld(kind, camera, out),
       getCylinderWorld: (camera, out) => this.getCylinderWorld(kind, camera, out),
       fire: () => this.fire(kind),
-      startReload: (duration) => this.startReload(duration),
+      startReload: (reload) => {
+        this.reloads.set(kind, reload);
+      },
       event: (cue) => this.reloadEvent(kind, cue),
     };
   }
 
-  startReload(duration: number): void {
-    this.reloadT = 0;
-    this.reloadDur = Math.max(LEAST_RELOAD, duration);
-  }
-
   reloadEvent(kind: string, cue: string): void {
     if (kind === 'revolver') chamberCue(this, cue);
-  }
-
-  _rounds(cylinder: MovingMesh): void {
-    showRounds(cylinder, this.cham);
   }
 
   // ---- models
@@ -212,7 +216,6 @@ export class LongGunView {
 
   /** Also while everything is put away: what comes back into the hand has finished long ago. */
   private runClocks(dt: number): void {
-    this.reloadT = clock(this.reloadT, dt / this.reloadDur, 1);
     this.pumpT = clock(this.pumpT, dt, PUMP_CYCLE);
     this.boltT = clock(this.boltT, dt, BARREL_CYCLE);
     this.cycT = clock(this.cycT, dt, BOLT_CYCLE);
@@ -235,6 +238,7 @@ export class LongGunView {
     }
     this.kind = kind;
     this.roundsChanged = true;
+    this.pumpT = this.boltT = this.cycT = this.revT = -1;
   }
 }
 

@@ -34,7 +34,7 @@ const top = ({ revN }: LongGunView) => (6 - (revN % 6)) % 6;
 /** Once a frame. The hammer falls, rests, and is drawn back, which turns the cylinder to the next chamber. */
 export function moveCylinder(view: LongGunView, { cyl, hammer, trigger }: GunModelData): void {
   if (!cyl) return;
-  if (view.roundsChanged || !cyl.userData.rounds) view._rounds(cyl);
+  if (view.roundsChanged || !cyl.userData.rounds) showRounds(cyl, view.cham);
   view.roundsChanged = false;
   const t = view.revT;
   const fired = t >= 0;

@@ -62,7 +62,7 @@ export function afterHit(
   const bone = list.some(
     ({ res }) => !res.exited && res.hits.some(({ s }) => s.kind === KIND.BONE || s.kind === KIND.SHELL),
   );
-  if (!knife.hitSnd?.(fx.entry, stab, bone)) game.audio.flesh(stab, bone);
+  if (!knife.hitSnd?.(game, fx.entry, stab, bone)) game.audio.flesh(stab, bone);
   knife.blood = Math.min(1, knife.blood + (stab ? 0.6 : 0.35) * knife.bloodK);
   knife.bloodAge = 0;
   way

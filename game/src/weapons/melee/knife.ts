@@ -47,7 +47,7 @@ export interface KnifeOpts {
   doorChop?: boolean; // it cuts into wood instead of scraping it
 }
 
-export type HitSound = (at: Vector3, stab: boolean, bone: boolean) => boolean;
+export type HitSound = (game: Game, at: Vector3, stab: boolean, bone: boolean) => boolean;
 
 const SLASH: SlashSpec = { hit0: 0.09, hit1: 0.2, total: 0.46, depthCm: 2.5, rays: 13, arc: 0.95 };
 const STAB: StabSpec = { hit: 0.17, total: 0.58, depthCm: 13 };
@@ -60,6 +60,7 @@ export const AXE: KnifeOpts = {
   boneCost: 10,
   moves: { 0: 'slash' },
   swingSnd: 'heavy',
+  hitSnd: ({ audio }, at) => audio.stab(at, { hard: true }) !== null,
   chopE: 600,
   bloodK: 0.3,
   doorChop: true,

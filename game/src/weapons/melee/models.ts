@@ -102,6 +102,7 @@ const handleShape = once(() => {
     const flare = 0.02 * Math.max(0, u - 0.9);
     return new Vector2(0.0135 + 0.0015 * Math.sin(Math.PI * u) - groove + flare, 0.118 * u);
   });
+  profile.push(new Vector2(0, 0.118)); // closed around the pommel, which is thinner
   return new LatheGeometry(profile, 18).rotateX(Math.PI / 2).scale(0.78, 1.08, 1);
 });
 

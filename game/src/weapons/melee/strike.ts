@@ -88,7 +88,7 @@ function strikeBody(
   game.onHumanHit(c);
   at.fromArray(c.rag.x, 3 * part);
   const crack = v > 12 && chance(0.5);
-  if (!hitSnd?.(at, false, crack)) {
+  if (!hitSnd?.(game, at, false, crack)) {
     if (bat) game.audio.bat(at, true, crack);
     else game.audio.punch(at, Math.min(1, v / 10));
   }

@@ -122,6 +122,31 @@ test.each([30, 144])('a steady shot lands on the mark in the scope, 100 m away, 
   expect(st.o.distanceTo(mark)).toBeLessThan(0.02);
 });
 
+test('through a scope whose picture is full the hip no longer spreads the shot; a run still does', () => {
+  const { game, sniper, input } = range(20);
+  const { player, camera } = game;
+  const barrett = game.guns.get('barrett')!;
+  player.ads = false;
+  player.adsBlend = 0;
+  const play = (seconds: number) => {
+    for (let t = 0; t < seconds; t += 1 / 60) {
+      barrett.update(1 / 60, input, camera, true);
+      sniper.update(1 / 60, input, true, 1 / 60);
+    }
+    return barrett.spread;
+  };
+  player.onGround = true;
+  expect(play(1)).toBe(4.5);
+  input.vmouse(2, true);
+  expect(play(0.2)).toBeGreaterThan(3);
+  expect(play(0.6)).toBe(0);
+  player.velocity.x = 5;
+  play(0.1);
+  player.velocity.x = 0;
+  expect(play(0.1)).toBeGreaterThan(0.5);
+  expect(play(1)).toBe(0);
+});
+
 const fire = ({ game }: Range) => {
   const barrett = game.guns.get('barrett')!;
   barrett.spread = 0;

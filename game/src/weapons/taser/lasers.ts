@@ -28,6 +28,7 @@ export class LaserDots {
       transparent: true,
       depthWrite: false,
       toneMapped: false,
+      fog: false, // what is added to the picture would shine in the fog's colour
       polygonOffset: true,
       polygonOffsetFactor: -4,
     });

@@ -1,11 +1,14 @@
 // probes.ts: a barbed probe in flight: it sticks in skin, wood and tyres, and bounces off the rest.
 
-import { Matrix4, Vector3 } from 'three';
+import { Line3, Matrix4, Vector3 } from 'three';
 import { worldDirToBone, worldToBone } from '../../body/creature/bone-space';
 import type { Creature } from '../../body/creature/creature';
-import { mayMeet } from '../../body/creature/picking';
+import { mayMeet, rayCapsule } from '../../body/creature/picking';
 import { WOUND } from '../../body/creature/wounds';
 import { type SkinHit, traceSkin } from '../../body/health/ballistics';
+import { isPerson } from '../../body/human/person';
+import type { Capsule } from '../../body/shape/body-def';
+import { P } from '../../body/skeleton/particles';
 import { pull } from '../../core/gravity';
 import { chance, uniform } from '../../core/random';
 import type { Game } from '../../game';
@@ -16,10 +19,19 @@ const DRAG = 0.05; // 1/s
 const IN_WATER = 6; // 1/s
 const FLOOR = 0.7; // least upward part of its normal
 const DEEP = 0.004; // m under the skin
+const TROUSERS = 0.11; // m from a leg's bone to the cloth
+const LEGS: readonly Capsule[] = [
+  [P.HIP_L, P.KNEE_L, TROUSERS],
+  [P.HIP_R, P.KNEE_R, TROUSERS],
+  [P.KNEE_L, P.ANK_L, TROUSERS],
+  [P.KNEE_R, P.ANK_R, TROUSERS],
+];
 
 const d = new Vector3();
 const n = new Vector3();
 const point = new Vector3();
+const inside = new Vector3();
+const bone = new Line3();
 const frame = new Matrix4();
 
 export function probeStep(game: Game, shot: TaserShot, probe: Probe, dt: number): void {
@@ -131,10 +143,35 @@ function firstSkin(game: Game, owner: Creature | null, { pos }: Probe, limit: nu
   let first: { c: Creature; hit: SkinHit } | null = null;
   for (const c of game.creatures) {
     if (c === owner || !mayMeet(c, pos, d, limit)) continue;
-    const [hit] = traceSkin(c, pos.x, pos.y, pos.z, d.x, d.y, d.z, first?.hit.t ?? limit);
+    const most: number = first?.hit.t ?? limit;
+    const [hit] = traceSkin(c, pos.x, pos.y, pos.z, d.x, d.y, d.z, most);
     if (hit) first = { c, hit };
+    else if (isPerson(c)) first = inTrousers(c, pos, most) ?? first;
   }
   return first;
+}
+
+/**
+ * Aimed at the middle of a chest, the lower probe comes down between the legs: their cloth is wider than they are. It
+ * catches there, and `d` is turned to the skin beneath.
+ */
+function inTrousers(c: Creature, pos: Vector3, most: number): { c: Creature; hit: SkinHit } | null {
+  const { x } = c.rag;
+  for (const leg of LEGS) {
+    const t = rayCapsule(pos, d, x, leg);
+    if (t === null || t > most) continue;
+    const [a, b] = leg;
+    bone.start.fromArray(x, 3 * a);
+    bone.end.fromArray(x, 3 * b);
+    bone.closestPointToPoint(point.copy(pos).addScaledVector(d, t), true, inside);
+    const far = inside.sub(pos).length();
+    inside.divideScalar(far);
+    const [hit] = traceSkin(c, pos.x, pos.y, pos.z, inside.x, inside.y, inside.z, far);
+    if (!hit) continue;
+    d.copy(inside);
+    return { c, hit };
+  }
+  return null;
 }
 
 function stickInBody(game: Game, probe: Probe, c: Creature, hit: SkinHit): void {

@@ -66,6 +66,20 @@ describe('the probes', () => {
     expect(current.mock.lastCall?.[1]).toBe(1);
   });
 
+  test.each([4, 5, 6, 6.5])(
+    'aimed at the middle of a chest %f m away, the lower one catches in the trousers',
+    (m) => {
+      let caught = 0;
+      for (let n = 0; n < 12; n++) {
+        const { game, taser, hold } = armed(m);
+        const h = addPerson(game, { heading: Math.PI });
+        hold(0.4);
+        if (taser.groups[0].probes.every(({ host }) => host?.c === h)) caught++;
+      }
+      expect(caught).toBeGreaterThan(10);
+    },
+  );
+
   test('never pass a wall or somebody right before the gun', () => {
     const { game, taser, hold } = armed(10, [[0, 1.5, -9.6, 4, 3, 0.2]]);
     const behind = addPerson(game, { z: -9 });
@@ -152,6 +166,7 @@ test('one probe that has stuck makes the pressed gun as strong as both', () => {
   const shot = taser.addShot();
   const lp = new Float32Array(3);
   Object.assign(shot.probes[0], { state: 'stuck', host: { c: h, bone: B.SHIN1_L, lp, ld: lp } });
+  shot.probes[1].state = 'rest';
   Object.assign(taser, { live: shot, cart: 'spent' });
   const current = vi.spyOn(h, 'taze');
   taser.step(1 / 60);

@@ -10,6 +10,7 @@ import type { GunModel } from '../long-guns/model-data';
 import { seenThrough } from '../seen-through';
 import { MUZZLE_WORLD_DIST, type Viewmodel } from '../viewmodel';
 import { Arc } from './arc';
+import { type CarriedTaser, carriedTaser } from './carried';
 import { cartridgeFront, electrodes, type Front } from './fittings';
 import { LaserDots } from './lasers';
 import { TaserScreen } from './screen';
@@ -34,6 +35,7 @@ export class TaserView {
   ]; // in the cartridge's frame
   private readonly home = new Vector3(); // of the cartridge
   private model: GunModel | null = null;
+  carried: CarriedTaser | null = null; // as other people hold it, once its file is here
   private front: Front | null = null;
   private laser: Object3D | null = null; // its glow
   private readonly sight = new Vector3();
@@ -83,6 +85,7 @@ export class TaserView {
     this.ports[0].copy(this.front.top);
     this.ports[1].copy(this.front.bottom);
     cart.add(...this.front.parts);
+    this.carried = carriedTaser(model, cart, this.home, this.ports);
     const bare = electrodes(boxes.shell, boxes.cartridge);
     model.add(...bare.parts, this.arc.group);
     this.arc.electrodes = bare.tips;

@@ -77,7 +77,7 @@ export interface LiveThrowable {
 
   // Others' marks
   link?: boolean; // the player's link runs through this chip
-  bombSite?: boolean; // lies where a scenario wants it
+  bombSite?: boolean; // has come to rest on the bomb site
 }
 
 export interface SpawnOptions {

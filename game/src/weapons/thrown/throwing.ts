@@ -8,6 +8,7 @@ import { uniform } from '../../core/random';
 import type { Game } from '../../game';
 import { firstHit } from '../../world/first-hit';
 import { dryness } from '../melee/blade-look';
+import { ownVelocity } from '../own-velocity';
 import type { GrenadeTool } from './grenade-tool';
 import { KINDS, type LiveThrowable, type ThrownKind } from './kinds';
 
@@ -50,7 +51,7 @@ export function throwHeld(tool: GrenadeTool, camera: PerspectiveCamera, under: b
   const g = tool.spawn(from, velocity, fuseOf(kind), kind, { custom });
   if (kind === 'axe') aimAxe(game, g, camera, aim, fast);
   if (tool.hasPin) game.audio.lever();
-  game.viewTool?.throwAnim();
+  game.viewTool?.throwAnim(under, g.mesh);
 }
 
 function fuseOf(kind: ThrownKind): number {
@@ -67,12 +68,6 @@ function keepInReach(game: Game, eye: Vector3, p: Vector3, r: number): void {
   stretch.divideScalar(far);
   const { t } = firstHit(game, eye, stretch, far + r, true, game.player.vehicle ?? null);
   if (t < far + r) p.copy(eye).addScaledVector(stretch, Math.max(0, t - r - 0.01));
-}
-
-/** At the wheel the player moves with the car. */
-function ownVelocity({ player }: Game, out: Vector3): void {
-  if (player.vehicle) player.vehicle.vel(out);
-  else out.copy(player.velocity);
 }
 
 /** Metres to what the crosshair covers. */

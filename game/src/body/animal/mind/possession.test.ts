@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Game } from '../../../game';
-import { newPossessInput } from '../../../player/chip/host-keys';
-import type { PossessInput } from '../../../ports';
+import { newPossessInput, type PossessInput } from '../../../player/chip/host-keys';
 import { addPerson } from '../../human/test-hub';
 import { live } from '../../mind/trial';
 import type { Animal, AnimalKind } from '../animal';

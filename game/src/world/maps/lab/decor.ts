@@ -11,6 +11,7 @@ import {
 import { LONGEST_EDGE } from '../../bake';
 import type { Course } from '../../course';
 import type { World } from '../../world';
+import { fixed } from '../blocks';
 import { PAINT } from './paint';
 
 const SLEEPERS = 0.65; // m apart
@@ -106,6 +107,5 @@ export function mergeBoxes(geometries: readonly BufferGeometry[]): BufferGeometr
 }
 
 function addFixed(W: World, ...meshes: Mesh[]): void {
-  for (const mesh of meshes) mesh.matrixAutoUpdate = false;
-  W.deco.add(...meshes);
+  W.deco.add(...meshes.map(fixed));
 }

@@ -4,6 +4,7 @@
 import { Mesh, MeshStandardMaterial, PlaneGeometry } from 'three';
 import { blankCanvas, textureOf } from '../../../core/drawn-texture';
 import type { World } from '../../world';
+import { fixed } from '../blocks';
 import { mergeBoxes } from './decor';
 
 const MONO = 'ui-monospace, Menlo, Consolas, monospace';
@@ -27,8 +28,7 @@ export function paneMarks(W: World, x0: number, x1: number, panes: number): void
   );
   marks.renderOrder = 1;
   marks.receiveShadow = true;
-  marks.matrixAutoUpdate = false;
-  W.scene.add(marks);
+  W.scene.add(fixed(marks));
 }
 
 /** `scale`: px per m. */
@@ -72,8 +72,7 @@ export function heightLabels(W: World, start: number, long: number, front: numbe
     }),
   );
   mesh.receiveShadow = true;
-  mesh.matrixAutoUpdate = false;
-  W.deco.add(mesh);
+  W.deco.add(fixed(mesh));
 }
 
 function drawHeight(ctx: CanvasRenderingContext2D, x: number, height: string): void {

@@ -1,0 +1,158 @@
+// secure.ts: an officer takes the weapon of somebody who is down or has given up, and restrains him.
+
+import { Vector3 } from 'three';
+import { chestOf, headOf, rootOf } from '../body/creature/points';
+import { layHand, leanTo } from '../body/human/handwork';
+import type { Human } from '../body/human/human';
+import { freeSpot, wayRound } from '../body/mind/beside-body';
+import type { Brain } from '../body/mind/brain';
+import { standOutsideCar } from '../body/mind/obstacles';
+import { P } from '../body/skeleton/particles';
+import { flat } from '../core/maths';
+import { bothArms, lookAt, stand, turnTo } from '../factions/goals';
+import { lowReady } from '../weapons/carried/holding';
+import type { NpcWeapon } from '../weapons/carried/record';
+import { aimAt, hold, holdDown, holster, shout, take } from './drill';
+import type { CopState } from './officer';
+import { armsCuffable, confiscate, restrain } from './restrain';
+import { lies, weaponNear, weaponPos } from './suspects';
+import { pullWrists } from './wrists';
+
+const TAKES_WEAPON = 0.8; // s
+const RESTRAINS = 2; // s
+const BENDS_ARMS = 0.4; // s into that
+
+const work = new Vector3(); // what the hands go to
+const place = new Vector3(); // from where
+const at = new Vector3();
+
+export function secure(h: Human, cop: CopState, b: Brain, s: Human, dt: number, vmax: number): void {
+  const anew = take(cop, 'secure', s);
+  const weapon = weaponNear(s);
+  findWork(s, weapon);
+  if (anew) cop.side = sideOf(h, s);
+  const reach = findPlace(h, cop, s, weapon);
+  const { root } = h.loco;
+  const d = flat(place.x - root.x, place.z - root.z);
+  if (d > (cop.jobT > 0 ? reach + STAYS : reach)) {
+    cop.jobT = 0;
+    hold(h, cop, 'glock');
+    walkUp(h, cop, b, s, d > 5 ? Math.min(vmax, 3.4) : 1.8, 0.8 * reach, dt);
+    return;
+  }
+  cop.jobT += dt;
+  stand(h);
+  turnTo(h, work);
+  lookAt(h, work);
+  holster(h);
+  cop.at = lies(s) || !!weapon;
+  layHands(h, s, weapon);
+  if (lies(s)) holdDown(s, 0.5);
+  else {
+    s.cuffing = root;
+    cop.cuffingS = s;
+  }
+  if (weapon) {
+    if (cop.jobT < TAKES_WEAPON) return;
+    confiscate(s);
+    cop.jobT = 0;
+    return;
+  }
+  if (lies(s) && cop.jobT > BENDS_ARMS && armsCuffable(s)) {
+    pullWrists(s, Math.min(1, (cop.jobT - BENDS_ARMS) / 0.6));
+  }
+  if (cop.jobT < RESTRAINS) return;
+  restrain(s);
+  take(cop, 'idle', null);
+  h.game.scenario?.onCuffed?.(s, h);
+}
+
+// ---- where
+
+const STAYS = 0.15; // m: who works there doesn't get up for every bit that the body moves
+const BESIDE = 0.62; // m from the middle of the body
+const WAIST = 0.4; // of the way from the hips to the chest
+
+/** The weapon, the wrists, or the ankles where only they can be bound. */
+function findWork(s: Human, weapon: NpcWeapon | null): void {
+  if (weapon) {
+    weaponPos(weapon, work);
+    return;
+  }
+  const i = 3 * (armsCuffable(s) ? P.WRI_L : P.ANK_L);
+  const { x } = s.rag;
+  work.set(x[i] + x[i + 3], x[i + 1] + x[i + 4], x[i + 2] + x[i + 5]).multiplyScalar(0.5);
+}
+
+/** Returns how near he must get to it, m. */
+function findPlace({ game }: Human, { side }: CopState, s: Human, weapon: NpcWeapon | null): number {
+  const { x, z } = weapon ? work : rootOf(s, at);
+  if (standOutsideCar(game, x, z, 0.45, place)) return 0.5;
+  if (weapon || !lies(s)) {
+    place.set(x, 0, z);
+    return 0.75;
+  }
+  if (armsCuffable(s)) at.lerp(chestOf(s, place), WAIST);
+  else at.copy(work);
+  alongOf(s);
+  place.set(at.x + side * BESIDE * along.z, at.y, at.z - side * BESIDE * along.x);
+  freeSpot(s, at, place, place);
+  return 0.2;
+}
+
+const along = new Vector3(); // from the hips to the head, over the ground
+const hips = new Vector3();
+
+const alongOf = (s: Human): Vector3 => headOf(s, along).sub(rootOf(s, hips)).setY(0).normalize();
+
+/** Of the body, on which the officer comes. */
+function sideOf({ loco: { root } }: Human, s: Human): 1 | -1 {
+  alongOf(s);
+  return (root.x - hips.x) * along.z - (root.z - hips.z) * along.x > 0 ? 1 : -1;
+}
+
+const GUARDS = 6; // m
+const via = new Vector3();
+
+function walkUp(
+  h: Human,
+  cop: CopState,
+  b: Brain,
+  s: Human,
+  speed: number,
+  arrive: number,
+  dt: number,
+): void {
+  const { root } = h.loco;
+  rootOf(s, at);
+  const guards = lies(s) && s.alive && flat(at.x - root.x, at.z - root.z) < GUARDS;
+  if (guards) {
+    aimAt(h, at);
+    holdDown(s, 0.6);
+  } else lowReady(h, place);
+  b._steer(wayRound(s, root, place, via).setY(0), speed, arrive);
+  shout(h, cop, dt, guards ? 'staydown' : null, 8);
+}
+
+// ---- hands at work
+
+const UP = new Vector3(0, 1, 0);
+
+const LEANS = 0.5; // rad
+
+/** Each on the wrist or ankle on its side; the right one alone takes a weapon. */
+function layHands(h: Human, s: Human, weapon: NpcWeapon | null): void {
+  const { loco } = h;
+  loco.leanF = Math.min(LEANS, leanTo(loco, work, weapon ? 1 : 0));
+  bothArms(h, 'swing');
+  if (weapon) {
+    layHand(h, 1, work, UP);
+    return;
+  }
+  const { x } = s.rag;
+  const i = armsCuffable(s) ? P.WRI_L : P.ANK_L;
+  const [l, r] = [3 * i, 3 * i + 3];
+  const crossed = (x[l] - x[r]) * Math.cos(loco.heading) - (x[l + 2] - x[r + 2]) * Math.sin(loco.heading) < 0;
+  layHand(h, 0, at.fromArray(x, crossed ? r : l), UP);
+  layHand(h, 1, at.fromArray(x, crossed ? l : r), UP);
+}

@@ -1,0 +1,203 @@
+// shown.ts: which buttons the fingers find, what they say and which of them are lit.
+
+import { prefs, savePrefs } from '../../core/prefs';
+import { S } from '../../core/settings';
+import { t } from '../../core/text';
+import { element, overlay } from '../elements';
+import { buildButtons, DRAWER, PEDALS, touchButton } from './layout';
+import { canPeek, canSwitch, contextList, MAIN, type Mode, mainState, useText } from './situation';
+import type { TouchControls } from './touch-controls';
+
+export class Shown {
+  readonly root = overlay('qv-fingers', 'pointer-events:auto;');
+  private readonly turn = overlay('qv-turn', '');
+  private readonly row = element('div', 'qv-row');
+  private readonly ask = element('div', 'qv-ask');
+  private buttons = new Map<string, HTMLElement>();
+  private readonly drawn = new Map<string, string>(); // what each part shows
+
+  constructor(private readonly touch: TouchControls) {}
+
+  /** Anew, in the language of now. */
+  build(): void {
+    const { stick, bar, choosing } = this.touch;
+    this.buttons = buildButtons();
+    this.row.replaceChildren();
+    this.root.replaceChildren(
+      stick.hint,
+      ...this.buttons.values(),
+      ...bar.cells,
+      this.row,
+      bar.row,
+      stick.base,
+      this.ask,
+    );
+    this.turn.textContent = t('tc.rotate');
+    this.drawn.clear();
+    bar.redraw();
+    if (choosing) this.putQuestion(choosing);
+  }
+
+  /** Once a frame while they are shown. */
+  update(): void {
+    this.syncMode();
+    this.touch.bar.update();
+    this.syncMain();
+    this.syncRow();
+    this.syncUse();
+    this.syncDrawer();
+  }
+
+  checkUpright(): void {
+    this.turn.style.display = this.touch.enabled && innerHeight > innerWidth ? 'flex' : 'none';
+  }
+
+  choose(way: 'stick' | 'pedals'): void {
+    prefs.touchCar = way;
+    savePrefs();
+    this.putQuestion('');
+  }
+
+  // ---- lights
+
+  light(k: string, on: boolean): void {
+    this.button(k)?.classList.toggle('on', on);
+  }
+
+  private button(k: string): HTMLElement | null {
+    return this.buttons.get(k) ?? this.root.querySelector<HTMLElement>(`[data-k="${k}"]`);
+  }
+
+  /** No finger is on any. */
+  relight(): void {
+    for (const el of this.root.querySelectorAll<HTMLElement>('.on')) {
+      el.classList.toggle('on', this.isLit(el.dataset.k ?? ''));
+    }
+  }
+
+  /** Whether its light shows a state. */
+  isLit(k: string): boolean {
+    const { game, aim, more } = this.touch;
+    const { peekTouch } = game.player;
+    const states: Readonly<Record<string, boolean>> = {
+      ...{ aim, more, peekL: peekTouch === -1, peekR: peekTouch === 1 },
+      ...{ xray: game.xray.enabled, slow: S.sim.slowMo, freeze: game.freeze.on },
+      mods: game.mods.open || (game.carMods?.open ?? false),
+    };
+    return states[k] ?? false;
+  }
+
+  // ---- parts
+
+  private show(k: string, shown: boolean): void {
+    const el = this.buttons.get(k);
+    if (el) el.style.display = shown ? 'flex' : 'none';
+  }
+
+  /** Runs `draw` when what a part shows has changed. */
+  private changed(part: string, now: string, draw: () => void): void {
+    if (this.drawn.get(part) === now) return;
+    this.drawn.set(part, now);
+    draw();
+  }
+
+  private syncMode(): void {
+    const { touch } = this;
+    const { player, freecam, drone } = touch.game;
+    const drives = player.vehicle && !player.crane && !freecam.on && !drone?.busy;
+    const question = drives && prefs.touchCar === '' ? 'car' : '';
+    if (question !== touch.choosing) this.putQuestion(question);
+    const mode: Mode = drives && prefs.touchCar === 'pedals' ? 'pedals' : '';
+    this.changed('mode', mode, () => {
+      touch.stick.release();
+      touch.stickKeys();
+      touch.mode = mode;
+      document.body.classList.toggle('qv-pedals', mode === 'pedals');
+      for (const k of PEDALS) this.show(k, mode === 'pedals');
+      touch.stick.hint.style.display = mode === 'pedals' ? 'none' : 'block';
+    });
+  }
+
+  private putQuestion(question: '' | 'car'): void {
+    this.touch.releaseAll();
+    this.touch.choosing = question;
+    this.ask.style.display = question ? 'flex' : 'none';
+    const option = (k: string, name: string) => {
+      const el = touchButton(k, t(`tc.ch.${name}`));
+      el.append(element('i', '', t(`tc.ch.${name}D`)));
+      return el;
+    };
+    const choices = element('div', '');
+    choices.append(option('chC1', 'stick'), option('chC2', 'pedals'));
+    this.ask.replaceChildren(element('b', '', t('tc.ch.carT')), choices, element('i', '', t('tc.ch.later')));
+  }
+
+  private syncMain(): void {
+    const { game, mode, bar } = this.touch;
+    const state = mainState(game, mode);
+    const peeks = canPeek(game, state);
+    if (!peeks && game.player.peekTouch !== 0) this.touch.peek(0);
+    const switches = canSwitch(game);
+    const now = JSON.stringify([state, peeks, switches, game.freecam.on, prefs.touchLeftFire]);
+    this.changed('main', now, () => {
+      for (const k of MAIN) {
+        this.show(k, !state.hidden.includes(k));
+        const el = this.buttons.get(k);
+        if (el && k !== 'use') el.textContent = t(state.text[k] || `tc.${k}`);
+      }
+      const left = this.buttons.get('lfire');
+      if (left) left.textContent = t(state.text.fire ?? 'tc.fire');
+      this.show('lfire', prefs.touchLeftFire && !state.hidden.includes('fire'));
+      this.show('peekL', peeks);
+      this.show('peekR', peeks);
+      for (const cell of bar.cells) {
+        cell.style.display = game.freecam.on ? 'none' : 'flex';
+        cell.style.opacity = switches ? '1' : '0.35';
+      }
+      if (game.freecam.on) bar.close();
+    });
+  }
+
+  private syncRow(): void {
+    const list = contextList(this.touch.game);
+    this.changed('row', list.join(), () => {
+      this.row.replaceChildren(
+        ...list.map(([k, label]) => {
+          const el = touchButton(k, label);
+          el.style.textTransform = 'none';
+          el.style.pointerEvents = 'auto';
+          return el;
+        }),
+      );
+    });
+  }
+
+  private syncUse(): void {
+    const text = useText(this.touch.game);
+    this.changed('use', text, () => {
+      const el = this.buttons.get('use');
+      if (!el) return;
+      el.textContent = text || t('tc.use');
+      el.classList.toggle('eq', text !== '');
+      // Characters of East Asia are twice as wide
+      const width = [...text].reduce((sum, c) => sum + (c > '\u2e80' ? 2 : 1), 0);
+      el.classList.toggle('wrap', width > 9);
+      el.classList.toggle('long', width > 14);
+    });
+  }
+
+  private syncDrawer(): void {
+    const { game, more } = this.touch;
+    const drives = game.player.vehicle !== null;
+    const lit = DRAWER.map((k) => this.isLit(k));
+    this.changed('drawer', [more, drives, ...lit].join(), () => {
+      this.light('more', more);
+      for (const [i, k] of DRAWER.entries()) {
+        this.show(k, more);
+        this.light(k, lit[i]);
+      }
+      const mods = this.buttons.get('mods');
+      if (mods) mods.textContent = t(drives ? 'tc.carmods' : 'tc.mods');
+    });
+  }
+}
