@@ -52,6 +52,7 @@ import { moveFallen } from './damage/bumpers';
 import { crash } from './damage/crash';
 import { checkMirror, type InnerMirror } from './damage/inner-mirror';
 import { addLoose, dropLoose, type LoosePart, moveLoose } from './damage/loose-parts';
+import { type CarSurfaceHit, raycast } from './damage/ray';
 import { repair, resetDamage, respawn } from './damage/reset';
 import { shot } from './damage/shot';
 import { hit } from './damage/struck-bodies';
@@ -501,6 +502,10 @@ export class Car {
 
   // ---- what strikes it, and whom it strikes
 
+  /** Metres along the unit vector d to what it is made of now, with `out` written; -1 where the ray passes by. */
+  raycast(o: Vector3, d: Vector3, maxT: number, out: CarSurfaceHit, screen = false): number {
+    return raycast(this, o, d, maxT, out, screen);
+  }
   /** A blow at a point of its frame, along d into the body: dents `depth` m deep, at `impact` m/s. */
   crash(
     lx: number,

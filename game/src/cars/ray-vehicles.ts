@@ -2,7 +2,7 @@
 
 import type { Vector3 } from 'three';
 import type { Car } from './car';
-import { type CarSurfaceHit, carSurfaceHit, meetScreen, raycast } from './damage/ray';
+import { type CarSurfaceHit, carSurfaceHit, meetScreen } from './damage/ray';
 
 export interface VehicleHit extends CarSurfaceHit {
   car: Car;
@@ -29,7 +29,7 @@ export function rayVehicles(
     const car = cars[i];
     const limit = best >= 0 ? best : maxT;
     let t = -1;
-    if (car !== skip) t = raycast(car, o, d, limit, test, screen);
+    if (car !== skip) t = car.raycast(o, d, limit, test, screen);
     else if (screen) t = meetScreen(car, o, d, limit, -1, test);
     if (t < 0 || (best >= 0 && t >= best)) continue;
     best = t;

@@ -8,13 +8,14 @@ import { FuelPuddles } from '../fx/fuel/fuel-puddles';
 import type { Game } from '../game';
 import { Ropes } from '../handling/rope/ropes';
 import { Interact } from '../player/interact';
+import type { VehicleKind } from '../world/course';
 import type { World } from '../world/world';
-import { Car } from './car';
+import type { Car } from './car';
 import { collideCars } from './driving/collisions';
 import { startBurn, vehExtinguish, vehFlame } from './fire/ignition';
+import { makeVehicle } from './make';
 import type { Controls } from './parts';
 import { rayVehicles } from './ray-vehicles';
-import type { CarKind } from './specs/spec';
 
 /** Between boxes on a plain floor, in another world, or in the lab. Cars move with the people there. */
 export function roadHub(place?: readonly TrialBox[] | World): Game {
@@ -29,14 +30,14 @@ export function roadHub(place?: readonly TrialBox[] | World): Game {
   return game;
 }
 
-export function addCar(game: Game, kind: CarKind, x = 0, z = 0, heading = 0): Car {
-  const car = new Car(game, kind, x, z, heading);
+export function addCar(game: Game, kind: VehicleKind, x = 0, z = 0, heading = 0): Car {
+  const car = makeVehicle(game, kind, x, z, heading);
   game.cars.push(car);
   return car;
 }
 
 /** With the player at the wheel. */
-export function driven(game: Game, kind: CarKind, x = 0, z = 0, heading = 0): Car {
+export function driven(game: Game, kind: VehicleKind, x = 0, z = 0, heading = 0): Car {
   const car = addCar(game, kind, x, z, heading);
   game.player.vehicle = car;
   car.driver = game.player;

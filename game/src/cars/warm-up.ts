@@ -1,6 +1,6 @@
 // warm-up.ts: the bodies of a map's cars, one after the other, once the game can be seen, and what may be mounted later.
 
-import type { Mesh } from 'three';
+import type { Object3D } from 'three';
 import { nextFrame } from '../core/waiting';
 import { compileSafe } from '../fx/compile-safe';
 import { appear } from '../fx/draw-unseen';
@@ -9,6 +9,7 @@ import type { Game } from '../game';
 import { dressNow, endBareness } from './build';
 import type { Car } from './car';
 import { gearMesh } from './details/mount-gear';
+import { Moto } from './moto/moto';
 import { plateLabel } from './wheels/plate-label';
 
 /** All of the map's, unless their own or their start's turn came sooner. */
@@ -44,8 +45,17 @@ async function dressInSteps(car: Car): Promise<void> {
   await appear(group);
 }
 
-/** Front gear, the print on weight plates, airbags and the water in a cabin have shaders of their own. */
-export function* warmUpEquipment({ cars, blood }: Game): Generator<Mesh> {
+/**
+ * Front gear, the print on weight plates, airbags, the water in a cabin and who rides a motorbike have shaders of their
+ * own.
+ */
+export function* warmUpEquipment({ cars, blood }: Game): Generator<Object3D> {
+  const bike = cars.find((one) => one instanceof Moto);
+  if (bike?.rig) {
+    const rider = bike.rig.rider.clone();
+    rider.visible = true;
+    yield rider;
+  }
   const car = cars.find(({ spec }) => spec.car);
   if (!car) return;
   yield plateLabel(car.spec, 1);

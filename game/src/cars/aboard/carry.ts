@@ -18,7 +18,6 @@ import { isOutside, keepAboard, pullAlong } from './lying';
 import { isAbout } from './player';
 import type { Rider } from './records';
 import { holdInSeat, keepSeated } from './seated';
-import { seatWorld } from './seats';
 import { Upholstery } from './upholstery';
 
 const AFTER_FALL = 120; // substeps in which the car leaves a body alone that fell out of it
@@ -34,7 +33,7 @@ export function carry(car: Car, h: number): void {
   for (let k = aboard.length - 1; k >= 0; k--) carryCabin(car, k, h);
 }
 
-/** To where it was put. `_m0` still says where it was; it has turned by `turn` rad. */
+/** To where it was put. */
 export function takeAlong(car: Car, turn: number): void {
   beginRide(car, turn);
   for (const rider of car.riders) {
@@ -49,7 +48,8 @@ function jump(c: Human): void {
   c.rag.x0.set(c.rag.x); // it isn't drawn on its way
 }
 
-function beginRide(car: Car, turn: number): void {
+/** Writes `ride`. `_m0` still says where the car was; it has turned by `turn` rad. */
+export function beginRide(car: Car, turn: number): void {
   before.copy(car._m0).invert();
   ride.step.multiplyMatrices(car.mat, before);
   ride.turn = turn;
@@ -76,7 +76,7 @@ function takePlayer(car: Car): void {
   if (player._lastYaw !== null) player._lastYaw += ride.turn;
 }
 
-const isThere = ({ game }: Car, c: Human): boolean => game.creatures.includes(c);
+export const isThere = ({ game }: Car, c: Human): boolean => game.creatures.includes(c);
 
 // ---- in seats
 
@@ -108,7 +108,7 @@ function carrySeated(car: Car, k: number, h: number): void {
 /** The seat as the body knows it. */
 function follow(car: Car, { c: { loco }, sl, ws }: Rider): void {
   if (loco.seatGroundY !== null) loco.seatGroundY = loco.root.y;
-  seatWorld(car, sl, ws);
+  car.seatWorld(sl, ws);
 }
 
 /** Blown out of it, or dragged. */
@@ -149,7 +149,7 @@ function hasWayOut(car: Car): boolean {
 
 const TUGGED = 0.6; // m
 
-function isPulledOff({ game, mat }: Car, { c, sl }: Rider): boolean {
+export function isPulledOff({ game, mat }: Car, { c, sl }: Rider): boolean {
   if (c.extractPull) return true;
   const grab = c.grabbed ? game.drag?.grab : null;
   if (!grab || grab.h !== c) return false;
@@ -169,7 +169,7 @@ const QUIET = 2; // s
 const FAR = 35; // m
 
 /** Far away, and nothing happens to it: the car moves it as one piece. */
-function isCalm({ game, crashT, tumble, burn, pos }: Car, c: Human): boolean {
+export function isCalm({ game, crashT, tumble, burn, pos }: Car, c: Human): boolean {
   return (
     c.state === 'sitchair' &&
     c.alive &&

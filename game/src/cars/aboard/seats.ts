@@ -38,14 +38,19 @@ const TAKES = 0.02; // a substep, to put both hands on the steering wheel
 function holdBy(car: Car, sl: SeatSlot, hold: SeatHold): void {
   const { spec, roofCrush } = car;
   hold.roof = spec.y1 - LINING - roofCrush - sl.y;
-  heading.setFromAxisAngle(UP, -car.heading);
-  hold.lean.setFromRotationMatrix(car.mat).multiply(heading);
-  if (!sl.driver || spec.moto) return;
+  leanWith(car, hold);
+  if (!sl.driver) return;
   const [, y, z] = spec.wheelS;
   hold.wheel ??= { y: y - sl.y, z: z - sl.z, r: spec.wheelR, tilt: spec.wheelTilt, turn: 0, k: 0 };
   hold.wheel.turn = car.steer * spec.steerRatio;
   const drives = car.npcDrive || Math.abs(car.speed) > ROLLS;
   hold.wheel.k = clamp01(hold.wheel.k + (drives ? TAKES : -TAKES));
+}
+
+/** As the vehicle does, whatever its heading. */
+export function leanWith(car: Car, hold: SeatHold): void {
+  heading.setFromAxisAngle(UP, -car.heading);
+  hold.lean.setFromRotationMatrix(car.mat).multiply(heading);
 }
 
 export const isFree = ({ game }: Car, { by }: CarSeat): boolean => !by || !game.creatures.includes(by);

@@ -8,8 +8,8 @@ import { rayHit } from '../shell/ray';
 
 export interface CarSurfaceHit {
   t: number; // m
-  part: 'body' | 'wheel' | 'screen';
-  wi: number; // wheel: front left, front right, rear left, rear right; -1: none
+  part: 'body' | 'wheel' | 'screen' | 'part';
+  wi: number; // wheel: front left, front right, rear left, rear right; of a motorbike also which part; -1: none
   readonly hit: MeshHit; // of the body alone, in the car's frame
   readonly wn: Vector3; // normal in the world, towards where the ray came from
   su: number; // on the screen, -0.5..0.5: to the driver's right, and up

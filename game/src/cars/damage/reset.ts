@@ -59,7 +59,7 @@ function renew(car: Car, quiet: boolean): void {
 }
 
 /** Whoever holds on to it, and every rope. */
-function letGo(car: Car): void {
+export function letGo(car: Car): void {
   const { grips, creatures, ropes } = car.game;
   for (const c of creatures) if (c.grip?.mover?.owner === car) grips.release(c);
   ropes.forgetOwner(car);

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { either, uniform } from '../../core/random';
+import type { Game } from '../../game';
 import type { Car } from '../car';
 import type { BumperMover } from '../parts';
 import { breakLightsNear } from '../shell/broken-lamps';
@@ -106,9 +107,23 @@ const APART = 0.5; // s without contact after which the next one is another blow
 
 const blows = new WeakMap<Creature, Blow>();
 
-/** By the share of its mass that it sets in motion. Limbs come one after another, each counts once. */
+/** By the share of its mass that it sets in motion. */
 function slowDown(car: Car, c: Creature, mass: number): Blow {
-  const { simTime } = car.game;
+  const more = massSetInMotion(car.game, c, mass);
+  if (more > 0) car.speed *= 1 - Math.min(0.35, (0.9 * more) / car.spec.mass);
+  return blowOf(car.game, c);
+}
+
+/** kg of a body, of which `mass` touch a vehicle, that it has not yet pushed. Limbs come one after another, each counts once. */
+export function massSetInMotion(game: Game, c: Creature, mass: number): number {
+  const blow = blowOf(game, c);
+  const more = Math.min(mass, massOf(c) - blow.mass);
+  if (more <= 0) return 0;
+  blow.mass += more;
+  return more;
+}
+
+function blowOf({ simTime }: Game, c: Creature): Blow {
   let blow = blows.get(c);
   if (!blow) {
     blow = { mass: 0, t: simTime, v: 0, side: 0 };
@@ -116,11 +131,6 @@ function slowDown(car: Car, c: Creature, mass: number): Blow {
   }
   if (simTime - blow.t > APART) blow.mass = blow.v = blow.side = 0;
   blow.t = simTime;
-  const more = Math.min(mass, massOf(c) - blow.mass);
-  if (more > 0) {
-    blow.mass += more;
-    car.speed *= 1 - Math.min(0.35, (0.9 * more) / car.spec.mass);
-  }
   return blow;
 }
 

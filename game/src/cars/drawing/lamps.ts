@@ -3,7 +3,7 @@
 import { clamp01 } from '../../core/maths';
 import type { Car } from '../car';
 
-const BLINKS = 1.5; // Hz, in world time
+export const BLINKS = 1.5; // Hz, in world time
 const RUNS = 0.375; // share of a blink, 0.25 s, in which a light runs outwards
 const STILL = 0.3; // m/s
 const ASKS = 0.2; // of the steering, for an indicator
@@ -27,12 +27,12 @@ export function shine(car: Car): void {
   }
 }
 
-function brakes({ ctlNow, speed }: Car): boolean {
+export function brakes({ ctlNow, speed }: Car): boolean {
   const { brake, throttle } = ctlNow;
   return brake || (throttle < 0 && speed > STILL) || (throttle > 0 && speed < -STILL);
 }
 
 /** 1 left, -1 right. */
-function indicated({ blinker, ctlNow: { steer } }: Car): number {
+export function indicated({ blinker, ctlNow: { steer } }: Car): number {
   return blinker || (Math.abs(steer) > ASKS ? Math.sign(steer) : 0);
 }

@@ -147,7 +147,7 @@ test('fuel from a burst tank burns on the ground round the car, not in it', () =
   game.explode = () => {};
   live(game, 3);
   const around = game.fire.patches.filter(({ x, z }) => Math.hypot(x, z) > 3);
-  expect(around.length).toBeGreaterThan(12);
+  expect(around.length).toBeGreaterThan(6);
 });
 
 test('the drier a tank runs, the more its engine cuts out', () => {

@@ -26,9 +26,10 @@ export function wear(car: Car, burn: CarFire, h: number): void {
 }
 
 function wearOut(car: Car, level: number): void {
-  const { dmg, lights } = car;
+  const { dmg, lights, spec } = car;
   if (level > 0.65) {
-    const wheel = dmg.w[Math.floor(4 * Math.random())];
+    const i = Math.floor(4 * Math.random());
+    const wheel = dmg.w[spec.moto ? i & 2 : i]; // a motorbike's are the first and the third
     wheel.flat = Math.min(1, wheel.flat + 0.35);
   }
   if (level <= 0.5) return;
