@@ -7,10 +7,12 @@ import { anatomyInPieces, buildAnatomyGeometry } from './shapes/geometry';
 
 const SLICE = 4; // ms of work between two pictures
 
+const kinds = () => [HUMAN, QUAD.animal_l, QUAD.animal_s];
+
 export function* warmUpAnatomy(): Generator<Promise<void> | undefined> {
   yield loadBake();
   let began = performance.now();
-  for (const def of [HUMAN, QUAD.animal_l, QUAD.animal_s]) {
+  for (const def of kinds()) {
     for (const _ of anatomyInPieces(def)) {
       if (performance.now() - began < SLICE) continue;
       yield;
@@ -22,5 +24,5 @@ export function* warmUpAnatomy(): Generator<Promise<void> | undefined> {
 /** All of it at once, for pages that programs drive: they expect a finished game. */
 export async function finishAnatomy(): Promise<void> {
   await loadBake();
-  buildAnatomyGeometry(HUMAN);
+  for (const def of kinds()) buildAnatomyGeometry(def);
 }

@@ -1,12 +1,13 @@
 // build.ts: how weight and a woman's build change whatever lies on the body: its skin, clothes of armour, long hair.
 // All in the rest pose at the standard height; bones and organs stay where they are.
 
-import type { BufferGeometry } from 'three';
+import { BufferAttribute, type BufferGeometry } from 'three';
 import { clamp01, smooth, smoothstep } from '../../core/maths';
 import { TORSO_RINGS } from '../shape/human-mesh';
 import { B } from '../skeleton/bones';
 import { REST_FRAMES } from '../skeleton/frames';
 import { P, restPoint } from '../skeleton/particles';
+import { sharingBuffers } from './sharing';
 
 export interface Build {
   weight: number; // 0 thin, 0.5 like everybody, 1 heavy
@@ -239,12 +240,12 @@ export function yoxiFit(geometry: BufferGeometry, weight: number, sex = 0): Buff
 }
 
 function fitted(geometry: BufferGeometry, weight: number, sex: number): BufferGeometry {
-  const own = geometry.clone();
-  const { position, skinIndex, skinWeight } = own.attributes;
-  const worn = { pos: position.array as Float32Array, si: skinIndex.array, sw: skinWeight.array };
+  const own = sharingBuffers(geometry);
+  const { position, skinIndex, skinWeight } = geometry.attributes;
+  const worn = { pos: Float32Array.from(position.array), si: skinIndex.array, sw: skinWeight.array };
   inflate(worn, weight);
   if (sex) feminize(worn);
-  position.needsUpdate = true;
+  own.setAttribute('position', new BufferAttribute(worn.pos, 3));
   own.computeBoundingSphere();
   return own;
 }

@@ -166,11 +166,44 @@ function moveOnFace(k: YoxiData, x: number, y: number, front: number): Moved {
   return place;
 }
 
+// ---- a woman's
+
+/** Of the standard head, which is a man's: larger eyes under finer brows, a smaller nose, fuller lips. In steps. */
+const FEMALE = {
+  eyeS: 1.6,
+  eyeY: -0.3,
+  browS: -0.8,
+  browY: 1.2,
+  noseS: -1.5,
+  mouthS: -1.4,
+  earS: -1.5,
+} as const;
+
+function ofSex(k: YoxiData): YoxiData {
+  if (!k.sex) return k;
+  const own = { ...k };
+  for (const key of Object.keys(FEMALE) as (keyof typeof FEMALE)[]) own[key] += FEMALE[key];
+  return own;
+}
+
+/** How far her jaw is narrower, and her brow less heavy. */
+function soften(pos: Float32Array, [first, end]: VertexRange): void {
+  for (let o = 3 * first; o < 3 * end; o += 3) {
+    const [x, y, z] = [pos[o], pos[o + 1], pos[o + 2]];
+    pos[o] = x * (1 - 0.08 * smoothstep(1.635, 1.56, y));
+    if (z < 0.03) continue;
+    const ridge = smoothstep(1.67, 1.68, y) * smoothstep(1.705, 1.69, y);
+    pos[o + 2] = z - 0.6 * ridge * Math.max(0, z - faceZ(0, x, y));
+  }
+}
+
 // ---- the face
 
 /** `pos`: a copy of the standard body's vertices, without the swelling of painted hair. */
-export function designFace(pos: Float32Array, k: YoxiData): void {
+export function designFace(pos: Float32Array, design: YoxiData): void {
   const { head, lips, nose, eye, brow, ear } = FACE_RANGES;
+  const k = ofSex(design);
+  if (k.sex) soften(pos, head);
   for (const part of [head, lips, nose, ...eye]) slide(pos, part, k);
   for (let v = nose[0]; v < nose[1]; v++) pos[3 * v + 2] -= CORE;
   brow.forEach((part, i) => {
@@ -203,7 +236,8 @@ function slide(pos: Float32Array, [first, end]: VertexRange, k: YoxiData): void 
 }
 
 /** Where the eye of the left side is, for the shader that paints the iris. */
-export function eyeOf(k: YoxiData): [x: number, y: number, z: number] {
+export function eyeOf(design: YoxiData): [x: number, y: number, z: number] {
+  const k = ofSex(design);
   const [x, y, z] = EYE.c;
   const to = moveOnFace(k, x, y, 1);
   return [to.x, to.y, faceZ(k.face, to.x, to.y) + z - faceZ(0, x, y)];

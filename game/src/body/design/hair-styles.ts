@@ -1,6 +1,6 @@
-// hair-styles.ts: how thick the hair of each style lies at every place of the head.
+// hair-styles.ts: where the hair of each style ends, how thick it lies, and the tresses that grow out of it.
 
-import { smoothstep } from '../../core/maths';
+import { clamp01, smoothstep } from '../../core/maths';
 import { aboveHairline } from '../shape/person/hairline';
 import { headRing } from './face';
 import type { HAIRS } from './tables';
@@ -11,69 +11,132 @@ export type HairStyle = (typeof HAIRS)[number];
 export interface HairCell {
   phi: number; // rad round the head, 0 in front, positive to the left
   y: number; // m
-  column: number;
-  row: number; // from the crown down
+  left: number; // m along the hair to its end
 }
 
-/** m, or null where there is no hair. */
-type Thickness = (cell: HairCell) => number | null;
-
-/** m above the line where hair begins, the same as the skin's own, on which the shell of short hair runs out. */
-function aboveLine({ phi, y }: HairCell): number {
-  const [, rx, rz, cz] = headRing(y);
-  return aboveHairline([rx * Math.sin(phi), y, cz + rz * Math.cos(phi)]);
+export interface HairShell {
+  /** m, the height at which hair ends in the direction phi. */
+  ends(phi: number): number;
+  /** m; below 0 it lies under the skin. */
+  thick(cell: HairCell): number;
+  /** m before the end over which strands end, one after the other. */
+  frays(phi: number): number;
+  hangs?: boolean; // from the head's widest place straight down
+  /** Where it is tied: strands run there, else from the crown down. On both sides when off the middle. */
+  tie?: readonly [x: number, y: number, z: number];
+  curls?: boolean;
 }
 
-const ENDS = 0.014; // m above the line in which it gets its thickness
-const UNDER = -0.0015; // m: below the line it lies under the skin
-
-const short =
-  (thickness: (cell: HairCell) => number): Thickness =>
-  (cell) => {
-    const above = aboveLine(cell);
-    if (above < -ENDS) return null;
-    return UNDER + (thickness(cell) - UNDER) * smoothstep(-0.002, ENDS, above);
+/** A smooth line through points (x, y), level at the first and the last. */
+function through(points: readonly (readonly [x: number, y: number])[]): (x: number) => number {
+  return (x) => {
+    const k = points.findIndex(([at]) => at > x);
+    if (k <= 0) return points[k < 0 ? points.length - 1 : 0][1];
+    const [[x0, y0], [x1, y1]] = [points[k - 1], points[k]];
+    return y0 + ((x - x0) / (x1 - x0)) * (y1 - y0);
   };
+}
 
-const overEar = ({ phi, y }: HairCell): boolean =>
-  Math.abs(Math.abs(phi) - Math.PI / 2) < 0.38 && y > 1.615 && y < 1.672;
+// ---- hair that ends on the skin
 
-const tied = short(() => 0.006);
+/** m, where the skin's own painted hair begins. */
+function hairline(phi: number): number {
+  let y = 1.65;
+  for (let i = 0; i < 5; i++) {
+    const [, rx, rz, cz] = headRing(y);
+    y -= aboveHairline([rx * Math.sin(phi), y, cz + rz * Math.cos(phi)]);
+  }
+  return y;
+}
 
-export const THICKNESS: Readonly<Record<HairStyle, Thickness>> = {
-  bald: () => null,
+const EAR = { phi: Math.PI / 2 - 0.02, y: 1.646, wide: 0.3, high: 0.036 }; // rad and m
+
+/** 0 round the ear, which stands free, 1 away from it. */
+const besideEar = ({ phi, y }: HairCell): number =>
+  smoothstep(0.8, 1.25, Math.hypot((Math.abs(phi) - EAR.phi) / EAR.wide, (y - EAR.y) / EAR.high));
+
+const UNDER = -0.0015; // m
+
+const short = (thickness: (cell: HairCell) => number): HairShell => ({
+  ends: hairline,
+  thick: (cell) => UNDER + (thickness(cell) - UNDER) * smoothstep(-0.004, 0.018, cell.left) * besideEar(cell),
+  frays: () => 0.012,
+});
+
+const tied = (...tie: [number, number, number]): HairShell => ({ ...short(() => 0.006), tie });
+
+// ---- the styles
+
+const LONG_ENDS = through([
+  [0.78, 1.702],
+  [0.9, 1.68],
+  [1, 1.63],
+  [1.15, 1.58],
+  [1.4, 1.505],
+  [1.7, 1.475],
+  [2, 1.46],
+  [2.2, 1.435],
+  [2.4, 1.385],
+  [2.65, 1.34],
+  [2.9, 1.325],
+  [Math.PI, 1.32],
+]);
+
+const BOB_ENDS = through([
+  [0.8, 1.693],
+  [0.92, 1.67],
+  [1, 1.6],
+  [1.15, 1.572],
+  [1.5, 1.565],
+]);
+
+const SWEEP_ENDS = through([
+  [0.85, 0],
+  [1.05, 0.5],
+  [1.2, 1],
+]);
+
+/** Over a forehead hair lies flat toward its end. */
+const fringe = ({ phi, left }: HairCell): number =>
+  1 - 0.8 * smoothstep(0.03, 0, left) * smoothstep(1.3, 0.8, Math.abs(phi));
+
+export const SHELLS: Readonly<Partial<Record<HairStyle, HairShell>>> = {
   buzz: short(() => 0.0018),
-  crop: short(({ phi, y }) => 0.004 + (phi > 0 ? 0.011 : 0.008) * smoothstep(1.68, 1.74, y)), // parted on one side
+  crop: short(({ phi, y }) => 0.004 + (0.0095 + 0.0015 * Math.sin(phi)) * smoothstep(1.68, 1.74, y)), // parted on one side
   spiky: short(({ y }) => 0.008 + 0.004 * smoothstep(1.69, 1.745, y)),
-  bob({ phi, y }) {
-    if (Math.abs(phi) < 0.9) return y > 1.693 ? 0.011 : null;
-    return y > 1.565 ? 0.011 + 0.006 * (1 - smoothstep(1.58, 1.64, y)) : null;
+  bob: {
+    ends: (phi) => BOB_ENDS(Math.abs(phi)),
+    thick: (cell) => (0.011 + 0.006 * (1 - smoothstep(1.58, 1.64, cell.y))) * fringe(cell),
+    frays: () => 0.007,
   },
-  long({ phi, y, column }) {
-    const a = Math.abs(phi);
-    if (a < 0.85) return y > 1.702 ? 0.011 : null;
-    const cheek = a < 1.2 && y < 1.62;
-    const shoulder = (a < 2.4 && y < 1.48) || (a < 1.9 && y < 1.545);
-    const ends = 1.32 + (0.045 * ((7 * column) % 5)) / 4; // uneven strands
-    return cheek || shoulder || y <= ends ? null : 0.011;
+  long: {
+    ends: (phi) => LONG_ENDS(Math.abs(phi)),
+    thick: (cell) => 0.011 * fringe(cell),
+    frays: (phi) => 0.006 + 0.045 * smoothstep(1.7, 2.4, Math.abs(phi)),
+    hangs: true,
   },
-  ponytail: tied,
-  bun: tied,
-  pigtails: tied,
-  afro(cell) {
-    const { column, row } = cell;
-    if (aboveLine(cell) < -0.01) return null;
-    const curls = (0.007 * ((7 * column + 13 * row) % 5)) / 4;
-    return 0.032 + curls - (overEar(cell) ? 0.012 : 0);
+  ponytail: tied(0, 1.668, -0.098),
+  bun: tied(0, 1.752, -0.072),
+  pigtails: tied(0.072, 1.69, -0.04),
+  afro: {
+    ends: (phi) => hairline(phi) - 0.01,
+    thick: (cell) => (0.035 - 0.012 * (1 - besideEar(cell))) * Math.sqrt(clamp01(cell.left / 0.03)),
+    frays: () => 0.004,
+    curls: true,
   },
   mohawk: short(({ phi, y }) => {
     const aside = Math.abs(Math.sin(phi)) * headRing(y)[1];
-    const crest = aside < 0.016 && y > 1.64 && Math.cos(phi) < 0.95;
-    return crest ? 0.01 + 0.035 * smoothstep(1.64, 1.73, y) : 0.0014;
+    const crest =
+      smoothstep(0.02, 0.006, aside) * smoothstep(1.63, 1.65, y) * smoothstep(0.97, 0.93, Math.cos(phi));
+    return 0.0014 + crest * (0.0086 + 0.035 * smoothstep(1.64, 1.73, y));
   }),
-  sweep({ phi, y }) {
-    const from = Math.abs(phi) < 0.9 ? 1.694 + 0.008 * (phi / 0.9 + 1) : 1.598; // the fringe falls to one side
-    return y > from ? 0.012 : null;
+  sweep: {
+    ends(phi) {
+      const over = 1.694 + 0.008 * (phi / 0.9 + 1); // the fringe falls to one side
+      return over + SWEEP_ENDS(Math.abs(phi)) * (1.598 - over);
+    },
+    thick: (cell) => 0.012 * fringe(cell),
+    frays: () => 0.007,
   },
 };
 
@@ -86,7 +149,6 @@ export interface Tress {
   twice?: boolean;
   hangs?: boolean; // over the chest, which carries it
 }
-
 export const TRESSES: Partial<Record<HairStyle, readonly Tress[]>> = {
   long: [
     {

@@ -10,7 +10,8 @@ import {
   SRGBColorSpace,
 } from 'three';
 import type { Game } from '../../game';
-import { hairGeometry, hairMaterial } from './hair';
+import { hairGeometry } from './hair';
+import { hairMaterial } from './hair-material';
 import { maskGeometry } from './mask';
 import { HAIR_COLS, STANDARD } from './tables';
 

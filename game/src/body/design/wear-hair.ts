@@ -1,18 +1,21 @@
 // wear-hair.ts: puts a designed person's hair on its head, as much of it as shows beside the helmet.
 
 import type { Creature } from '../creature/creature';
-import { hairGeometry, hairMaterial } from './hair';
+import { hairGeometry, hairOfLooseHead } from './hair';
+import { hairMaterial } from './hair-material';
 import { yoxiMaskOn } from './mask';
 import { HAIR_COLS } from './tables';
 import { wornMesh } from './worn-mesh';
 
-/** And the photo on its face. Again after every change of the helmet; what has burnt off stays off. */
+/** And the photo on its face. Again after every change of the helmet, and when the head comes off; what has burnt off stays off. */
 export function yoxiHairOn(c: Creature, helmet = c.armor?.head ?? 'none'): void {
   const { yoxiData, world } = c;
   if (!yoxiData) return;
   yoxiMaskOn(c);
   if (c.yoxiHair) world.scene.remove(c.yoxiHair);
   c.yoxiHair = null;
-  const geometry = c.yoxiBald ? null : hairGeometry(yoxiData, helmet);
+  if (c.yoxiBald) return;
+  const beheaded = c.rag.severed[c.def.CUT_NECK];
+  const geometry = beheaded ? hairOfLooseHead(yoxiData, helmet) : hairGeometry(yoxiData, helmet);
   if (geometry) c.yoxiHair = wornMesh(c, geometry, hairMaterial(HAIR_COLS[yoxiData.hairCol]));
 }

@@ -7,6 +7,7 @@ import type { Creature } from '../creature/creature';
 import type { Wound } from '../creature/wounds';
 import { restLength } from '../health/rest-places';
 import type { BodyDef, Capsule, Particle } from '../shape/body-def';
+import { P } from '../skeleton/particles';
 import { restNormal } from '../skin/write-marks';
 
 const MOST = 32; // capsules
@@ -52,6 +53,7 @@ export function surroundWithBody(
   const { x, detached } = rag;
   c.woundNormal(w, facing).normalize();
   restFacing.fromArray(restNormal(def, w));
+  standOnSide(c, piece);
   count = 0;
   for (const [a, b, r] of limbsOf(def)) {
     if (detached[a] !== piece || detached[b] !== piece || count === MOST) continue;
@@ -64,6 +66,45 @@ export function surroundWithBody(
     if (gap(o, at[0], at[1], at[2]) < reach) count++;
   }
 }
+
+// ---- before and behind
+
+const LYING = 0.17; // m from the middle of the hips past a thigh: there it may slide down the side of who lies
+const BELLY = 0.3; // m above the hips, from where nothing hangs
+const AHEAD = 0.4; // of a wound's rest normal, from which on it lies in front or behind
+
+let staysOnSide = false; // what hangs from this wound could swing through between the legs, or round a hip
+let sideways = 0; // m from the middle, as far as that holds
+const hips = new Vector3();
+const across = new Vector3();
+const along = new Vector3(); // down the thighs
+const outward = new Vector3(); // to the wound's side of the plane through both thighs
+
+function standOnSide({ def, rag }: Creature, piece: number): void {
+  const { x, detached } = rag;
+  staysOnSide =
+    def.kind === 'human' && Math.abs(restFacing.z) > AHEAD && LEGS.every((i) => detached[i] === piece);
+  if (!staysOnSide) return;
+  const joint = (i: Particle) => way.fromArray(x, 3 * i);
+  hips.copy(joint(P.HIP_L)).add(joint(P.HIP_R)).multiplyScalar(0.5);
+  across.copy(joint(P.HIP_L)).sub(joint(P.HIP_R)).normalize();
+  along.copy(joint(P.KNEE_L)).add(joint(P.KNEE_R)).multiplyScalar(0.5).sub(hips).normalize();
+  outward.crossVectors(along, across).setLength(Math.sign(restFacing.z));
+  sideways = along.y < -0.5 ? Number.POSITIVE_INFINITY : LYING;
+}
+
+const LEGS = [P.HIP_L, P.HIP_R, P.KNEE_L, P.KNEE_R];
+
+function stayOnSide(x: Float64Array, o: number): void {
+  way.set(x[o] - hips.x, x[o + 1] - hips.y, x[o + 2] - hips.z);
+  const behind = -way.dot(outward);
+  if (behind <= 0 || way.dot(along) < -BELLY || Math.abs(way.dot(across)) > sideways) return;
+  x[o] += behind * outward.x;
+  x[o + 1] += behind * outward.y;
+  x[o + 2] += behind * outward.z;
+}
+
+// ---- limbs
 
 const nearest = new Float64Array(3); // on a capsule's axis
 
@@ -85,6 +126,7 @@ function gap(o: number, px: number, py: number, pz: number): number {
 
 /** Moves a ball of radius r, 3 numbers at `o` of x, out of the body. */
 export function offBody(c: Creature, piece: number, x: Float64Array, o: number, r: number): void {
+  if (staysOnSide) stayOnSide(x, o);
   offTrunk(c, piece, x, o, r);
   for (let k = 0; k < 7 * count; k += 7) {
     const depth = r - gap(k, x[o], x[o + 1], x[o + 2]);

@@ -6,6 +6,7 @@ import { readyAnatomy } from '../anatomy/shapes/geometry';
 import type { Creature } from '../creature/creature';
 import { showMarks } from '../skin/marked';
 import { charDepth, charMaterial } from './char-material';
+import { fittedAnatomy } from './fitted-anatomy';
 import { followSkin, onSkeleton } from './on-skeleton';
 
 export class CharredView {
@@ -36,7 +37,7 @@ export class CharredView {
     if (!anatomy) return;
     const material = charMaterial(mats.u);
     const depth = charDepth(mats.u);
-    for (const geometry of [anatomy.opaque, anatomy.shell]) {
+    for (const geometry of fittedAnatomy(anatomy, this.c.yoxiData)) {
       const mesh = onSkeleton(skin, geometry, material);
       mesh.customDepthMaterial = depth;
       mesh.castShadow = skin.castShadow;

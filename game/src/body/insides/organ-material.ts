@@ -26,6 +26,7 @@ export const TISSUE = {
   TRACHEA: 11,
   EYE: 12,
   CORD: 13, // hidden in the spine
+  SPINE: 14,
 } as const;
 
 const OF_KIND: Partial<Record<AnatomyStruct['kind'], number>> = {
@@ -48,8 +49,14 @@ const OF_ORGAN: readonly (readonly [name: RegExp, tissue: number])[] = [
   [/^eye/, TISSUE.EYE],
 ];
 
-export const tissueOf = ({ kind, organ = '' }: Pick<AnatomyStruct, 'kind' | 'organ'>): number =>
-  OF_KIND[kind] ?? OF_ORGAN.find(([name]) => name.test(organ))?.[1] ?? TISSUE.OTHER;
+export function tissueOf({
+  kind,
+  organ = '',
+  spine,
+}: Pick<AnatomyStruct, 'kind' | 'organ' | 'spine'>): number {
+  if (spine && kind === KIND.BONE) return TISSUE.SPINE;
+  return OF_KIND[kind] ?? OF_ORGAN.find(([name]) => name.test(organ))?.[1] ?? TISSUE.OTHER;
+}
 
 // By the list of structures: a body of another size has a definition of its own, but the same list.
 const textures = new WeakMap<BodyDef['STRUCTS'], DataTexture>();
@@ -71,7 +78,7 @@ export function organMaterial(u: PartedUniforms, cu: CavityUniforms, def: BodyDe
   const uTissues = { value: tissueTexture(def) };
   return patched(
     new MeshStandardMaterial({ vertexColors: true, metalness: 0 }),
-    'cavity-organs-v3',
+    'cavity-organs-v4',
     (shader) => {
       Object.assign(shader.uniforms, u, WATER_U, cu, { uTissues });
       partAtCuts(shader);
@@ -96,26 +103,48 @@ varying vec3 vWPos; // world, m
 flat varying float vTissue;
 `;
 
-const VERT_PARS = /* glsl */ `
-attribute float aStruct;
-uniform highp sampler2D uTissues;
-${VARYINGS}`;
-
-const VERT = /* glsl */ `
-vRest = position;
-vTissue = texelFetch(uTissues, ivec2(int(aStruct + 0.5), 0), 0).r;
-`;
-
-const FRAG_PARS = /* glsl */ `
-${VARYINGS}${WATER_GLSL}${NOISE3}${codes('TISSUE', TISSUE)}
+const HOLES = /* glsl */ `
+${codes('TISSUE', TISSUE)}
 uniform vec4 uCav[${MAX_CAV}];
 uniform vec3 uCavN[${MAX_CAV}];
 uniform float uCavK[${MAX_CAV}];
 uniform int uNC;
 uniform float uWallScale;
+`;
 
+const VERT_PARS = /* glsl */ `
+attribute float aStruct;
+uniform highp sampler2D uTissues;
+${VARYINGS}${HOLES}
+// The spine lies as near to the skin as the body's wall is thick. Without it one would look through the back: it stays,
+// pressed in to where the cut edge ends.
+vec3 spineUnderHoles(vec3 p) {
+  for (int i = 0; i < uNC; i++) {
+    vec3 o = p - uCav[i].xyz;
+    float down = -dot(o, uCavN[i]);
+    float aside = length(o + down * uCavN[i]);
+    float missing = 0.02 * uWallScale + 3.3 * aside * aside - down;
+    bool there = uCavK[i] < 0.5 && aside < 1.4 * uCav[i].w + 0.03 * uWallScale && down > -0.02 * uWallScale;
+    if (there && missing > 0.0) p -= missing * uCavN[i];
+  }
+  return p;
+}
+`;
+
+const VERT = /* glsl */ `
+vRest = position;
+vTissue = texelFetch(uTissues, ivec2(int(aStruct + 0.5), 0), 0).r;
+if (vTissue == TISSUE_SPINE) transformed = vRest = spineUnderHoles(position);
+`;
+
+const FRAG_PARS = /* glsl */ `
+${VARYINGS}${HOLES}${WATER_GLSL}${NOISE3}
 float wet;
 float lit; // 0..1, how much light reaches in here
+
+bool isBone() {
+  return vTissue == TISSUE_BONE || vTissue == TISSUE_SPINE;
+}
 
 void smear(inout vec3 tissue, vec3 colour, float amount) {
   tissue = mix(tissue, colour, amount);
@@ -163,7 +192,7 @@ vec3 nerve() {
 
 vec3 tissueColour(vec3 plain, vec3 u) {
   wet = 0.6;
-  if (vTissue == TISSUE_BONE) { wet = 0.45; return boneInWound(u); }
+  if (isBone()) { wet = 0.45; return boneInWound(u); }
   if (vTissue == TISSUE_ARTERY) { wet = 0.8; return vec3(0.45, 0.04, 0.035) * (0.8 + 0.3 * u.y); }
   if (vTissue == TISSUE_VEIN) { wet = 0.85; return mix(vec3(0.12, 0.28, 0.72), vec3(0.22, 0.4, 0.85), u.y); }
   if (vTissue == TISSUE_NERVE) { wet = 0.5; return nerve(); }
@@ -184,6 +213,7 @@ bool near = false;
 float depth = 1000.0; // m below the nearest opening, or beside it
 float below = 1000.0; // m below its skin
 float size = 0.05; // m, its radius
+float beside = 0.0; // m from its middle
 bool inHead = false;
 for (int i = 0; i < uNC; i++) {
   vec3 o = vRest - uCav[i].xyz;
@@ -197,19 +227,21 @@ for (int i = 0; i < uNC; i++) {
   depth = d;
   below = down - 3.3 * aside * aside; // round as a trunk
   size = r;
+  beside = aside;
   inHead = head;
 }
 if (!near || vTissue == TISSUE_CORD) discard;
 
 vec3 u = vec3(noise3(90.0 * vRest), noise3(260.0 * vRest), noise3(30.0 * vRest + 4.0));
-// Shoulder blades and the spine's processes lie within the body's wall, and would stand before its cut edge
-if (!inHead && below < (0.03 + 0.012 * u.z) * uWallScale) discard;
+// Shoulder blades lie within the body's wall, and would stand before its cut edge
+bool bared = vTissue == TISSUE_SPINE && beside < (0.7 + 0.15 * u.x) * size;
+if (!inHead && !bared && below < (0.03 + 0.012 * u.z) * uWallScale) discard;
 
 vec3 tissue = tissueColour(diffuseColor.rgb, u);
 bool thin = vTissue == TISSUE_NERVE || vTissue == TISSUE_VEIN;
 smear(tissue, vec3(0.2, 0.01, 0.01), (thin ? 0.3 : 0.6) * smoothstep(0.66, 0.9, u.z));
 lit = exp(-max(0.0, depth - 0.03 * uWallScale) / ((0.035 + 0.5 * size) * uWallScale));
-float blood = vTissue == TISSUE_BONE ? 0.6 * (1.0 - lit) + 0.4 * (0.6 + 0.4 * u.x) : 0.4 * (1.0 - lit);
+float blood = isBone() ? 0.6 * (1.0 - lit) + 0.4 * (0.6 + 0.4 * u.x) : 0.4 * (1.0 - lit);
 smear(tissue, vec3(0.28, 0.015, 0.01), min(0.9, blood));
 diffuseColor.rgb = underwater(tissue * mix(0.22, 1.0, lit), vWPos);
 `;

@@ -1,15 +1,17 @@
 import { Vector3 } from 'three';
 import { afterEach, expect, test } from 'vitest';
-import { restToWorld } from '../creature/bone-space';
+import { restToWorld, worldToRest } from '../creature/bone-space';
+import type { Creature } from '../creature/creature';
 import { play, TrialCreature, trialGame } from '../creature/trial';
 import { WOUND, type WoundKind } from '../creature/wound-kind';
 import type { Wound } from '../creature/wounds';
+import { addPerson, testHub } from '../human/test-hub';
 import { trialWorld } from '../ragdoll/trial';
 import { B } from '../skeleton/bones';
 import { RAD } from './gut-rope';
 import { Viscera } from './viscera';
 
-const bodies: TrialCreature[] = [];
+const bodies: Creature[] = [];
 
 afterEach(() => {
   for (const c of bodies.splice(0)) c.dispose(); // the world bears eight loops
@@ -23,7 +25,7 @@ function gutted(kind: WoundKind = WOUND.SLIT, world = trialWorld()): { c: TrialC
   return { c, w: c.addWound(B.PELVIS, x, y, z, 0, 0, 1, kind, 0.008, { axis, slitL: 0.08 }) };
 }
 
-function hang({ c, w }: { c: TrialCreature; w: Wound }, length = 0.9): Viscera {
+function hang({ c, w }: { c: Creature; w: Wound }, length = 0.9): Viscera {
   const loop = new Viscera(c, w, length);
   c.viscera.push(loop);
   return loop;
@@ -72,6 +74,25 @@ test('a loop slides out piece by piece, hangs before the body, and lies on the g
   const before = loop.x.slice();
   play(body.c.game, 1);
   expect(Math.max(...before.map((v, i) => Math.abs(v - loop.x[i])))).toBeLessThan(0.002); // and lies still
+});
+
+test.each([
+  { pace: 1.4, height: 1.03 },
+  { pace: 4, height: 0.95 },
+])('whoever goes on at $pace m/s keeps before them what hangs out in front', ({ pace, height }) => {
+  const h = addPerson(testHub(), {}, ({ want }) => want.set(0, 0, pace));
+  bodies.push(h);
+  const [x, y, z] = restToWorld(h, B.PELVIS, 0.02, height, 0.1, new Float32Array(3));
+  const slit = { axis: new Float32Array([1, 0.2, 0]), slitL: 0.08 };
+  const loop = hang({ c: h, w: h.addWound(B.PELVIS, x, y, z, 0, 0, 1, WOUND.SLIT, 0.008, slit) });
+  const at = new Float32Array(3);
+  let behind = 0; // m
+  play(h.game, 8, () => {
+    for (const p of nodes(loop).slice(3, -3)) {
+      behind = Math.max(behind, -worldToRest(h, B.PELVIS, p.x, p.y, p.z, at)[2]);
+    }
+  });
+  expect(behind).toBeLessThan(0.04);
 });
 
 test('in slow motion it falls as far in the same time of the world, and not at all while the world stands', () => {

@@ -1,6 +1,10 @@
 import { readFile } from 'node:fs/promises';
 import type { BufferGeometry } from 'three';
 import { beforeAll, expect, test } from 'vitest';
+import { yoxiBody } from '../../design/design-body';
+import { femaleNpc } from '../../design/person';
+import { STANDARD } from '../../design/tables';
+import { fittedAnatomy } from '../../insides/fitted-anatomy';
 import { HUMAN } from '../../shape/human-def';
 import { B } from '../../skeleton/bones';
 import type { Field } from '../fields/distances';
@@ -90,17 +94,23 @@ test('without the table of meshes every part of an organ has a simple shape', ()
   expect(STRUCTS.filter((s) => !drawn.has(s)).map((s) => s.id)).toEqual([]);
 });
 
-test('nothing reaches out of the skin', () => {
-  const skin = new SkinSolid(HUMAN);
+test.each([
+  { who: 'a man' },
+  { who: 'a woman', design: femaleNpc(3).yoxi!.data },
+  { who: 'a heavy woman', design: { ...STANDARD, sex: 1, weight: 1 } },
+  { who: 'a heavy man', design: { ...STANDARD, weight: 1 } },
+  { who: 'a thin man', design: { ...STANDARD, weight: 0 } },
+])('of $who, nothing reaches out of the skin', ({ design }) => {
+  const skin = new SkinSolid(design ? { ...HUMAN, BODY: yoxiBody(design) } : HUMAN);
   const out = new Set<string>();
-  for (const geometry of [anatomy.opaque, anatomy.shell]) {
+  for (const geometry of fittedAnatomy(anatomy, design)) {
     const { position } = geometry.attributes;
     for (const v of vertices(geometry)) {
       const [x, y, z] = [position.getX(v), position.getY(v), position.getZ(v)];
       const { id, bone } = structOf(geometry, v);
       if (skin.holds(x, y, z)) continue;
       const gate = skin.nearest(x, y, z, bone);
-      if (!gate || Math.hypot(gate.x - x, gate.y - y, gate.z - z) > 0.002) out.add(id);
+      if (!gate || Math.hypot(gate.x - x, gate.y - y, gate.z - z) > (design ? 0.005 : 0.002)) out.add(id);
     }
   }
   expect([...out]).toEqual([]);

@@ -31,9 +31,13 @@ void showFace(inout vec3 colour) {
   if (vRest.y < 1.5) return;
   vec3 p = vec3(abs(vRest.x), vRest.yz);
   float blush = max(ball(p, vec3(0.0, 1.63, 0.125), 0.03),
-    max(ball(p, vec3(0.048, 1.62, 0.08), 0.048), ball(p, vec3(0.085, 1.65, 0.0), 0.045)));
-  colour *= mix(vec3(1.0), vec3(1.05, 0.68, 0.62), 0.42 * blush);
-  float hollow = max(ball(p, vec3(0.0065, 1.6165, 0.112), 0.006), ball(p, vec3(0.083, 1.652, 0.007), 0.013));
+    max(0.7 * ball(p, vec3(0.045, 1.625, 0.085), 0.055), ball(p, vec3(0.085, 1.65, 0.0), 0.045)));
+  colour *= mix(vec3(1.0), vec3(1.05, 0.74, 0.68), 0.4 * blush);
+  float hollow = max(ball(p, vec3(0.0065, 1.6165, 0.112), 0.006), ball(p, vec3(0.083, 1.645, 0.005), 0.009));
+  // The groove inside an ear's rim, open to the front
+  vec2 ear = (p.zy - vec2(0.001, 1.649)) / vec2(0.012, 0.021);
+  float groove = step(0.079, p.x) * (1.0 - smoothstep(0.0, 0.28, abs(length(ear) - 0.85)));
+  hollow = max(hollow, 0.7 * groove * smoothstep(0.7, 0.2, ear.x) * smoothstep(-1.0, -0.3, ear.y));
   colour *= mix(vec3(1.0), vec3(0.2, 0.1, 0.08), hollow);
 }
 
@@ -130,7 +134,7 @@ void showBareSurface(inout vec3 colour) {
     else if (baseReg != REGION_SHOES || vRest.y > PAD * uFur.x) showFur(colour, coarse, fine, other);
   } else if (baseReg == REGION_SKIN || baseReg == REGION_LIPS) showSkin(colour, coarse, fine);
   else if (baseReg == REGION_HAIR) showHair(colour, coarse, fine);
-  else if (cloth) showCloth(colour, fine, other, baseReg == REGION_SHIRT ? 0.016 : 0.012);
+  else if (cloth) showCloth(colour, fine, other, baseReg == REGION_SHIRT ? 0.008 : 0.006);
   else if (baseReg == REGION_SHOES) showShoe(colour);
   else if (baseReg == REGION_EYES) bareRough = 0.15;
   if (cloth && baseReg == REGION_PANTS) showBelt(colour);

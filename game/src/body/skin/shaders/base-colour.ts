@@ -45,17 +45,21 @@ vec3 sharpColour(vec3 blended) {
   float border = t - 0.5;
   float soft = max(0.7 * pixel / abs(q - p), 1e-4);
   float ragged = strands();
+  float seam;
   if (max(p, q) == REGION_HAIR && min(p, q) == REGION_SKIN && vRest.y > 1.57) {
     float above = aboveHairline(vRest);
     border = 100.0 * (q > p ? above : -above) + ragged;
     soft = max(0.15, 70.0 * pixelSize);
+    seam = smoothstep(0.0, 0.015, abs(above)); // along the ragged line itself the relief would be far too steep
+  } else {
+    seam = smoothstep(0.0, 0.4, abs(border));
   }
   if (uFur.x > 0.0) {
     bool eyelid = max(p, q) == REGION_EYES;
     border += eyelid ? 0.0 : ragged;
     soft = eyelid ? soft : 0.4;
   }
-  baseSeam = uFur.x > 0.0 ? 1.0 : smoothstep(0.0, 0.4, abs(border));
+  baseSeam = uFur.x > 0.0 ? 1.0 : seam;
   float share = smoothstep(-soft, soft, border);
   if (share > 0.5) baseReg = q;
   vec3 other = clamp(vCorner.rgb + (blended - vCorner.rgb) / max(t, 0.02), 0.0, 1.0);
