@@ -137,6 +137,8 @@ export interface SeatPoint {
   floorY?: number;
   low?: number; // not 0: close to the cabin's floor
   readonly hold?: SeatHold; // kept up to date where there is one
+  ride?: boolean; // see Seat
+  rail?: boolean;
 }
 
 export interface CarModsPort {

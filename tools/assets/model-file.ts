@@ -61,7 +61,7 @@ function pack(shape: BufferGeometry, scale: number) {
   return {
     position: Float32Array.from(welded.getAttribute('position').array),
     normal: Float32Array.from(welded.getAttribute('normal').array),
-    color: shape.hasAttribute('color') ? bytesOf(welded.getAttribute('color')) : null,
+    color: welded.hasAttribute('color') ? bytesOf(welded.getAttribute('color')) : null,
     index: Uint16Array.from(welded.index?.array ?? []),
   };
 }
@@ -79,6 +79,7 @@ function bytesOf(color: BufferGeometry['attributes'][string]): Uint8Array<ArrayB
 function weld(shape: BufferGeometry): BufferGeometry {
   const bare = new BufferGeometry();
   bare.setAttribute('position', shape.getAttribute('position'));
+  if (shape.hasAttribute('color')) bare.setAttribute('color', shape.getAttribute('color'));
   bare.setIndex(shape.index);
   const welded = mergeVertices(bare, 1e-4);
   welded.computeVertexNormals();

@@ -1,24 +1,28 @@
-// cars.ts: what ten driven cars cost, against two people who stand there.
+// cars.ts: what ten driven cars cost, against two people who stand there and ten motorbikes that somebody rides.
 
 import { addMind, live } from '../../game/src/body/mind/trial';
 import { H } from '../../game/src/body/ragdoll/trial';
-import type { CarKind } from '../../game/src/cars/specs/spec';
 import { addCar, press, roadHub, roll } from '../../game/src/cars/trial';
 import type { Game } from '../../game/src/game';
+import type { VehicleKind } from '../../game/src/world/course';
 import type { Row } from './rows';
 import { bestRound } from './timing';
 
-const KINDS: readonly CarKind[] = ['sedan', 'ev'];
 const CARS = 10;
+const SLOW = 8; // m/s
 const FRAMES = 600;
 const ROUNDS = 8;
 
 export function benchCars(): Row[] {
-  const road = driving();
+  const road = driving('sedan', 'ev');
   const cars = perFrame(() => {
     for (let frame = 0; frame < FRAMES; frame++) drive(road);
   });
   const growth = heapGrowth(road);
+  const track = driving('moto');
+  const bikes = perFrame(() => {
+    for (let frame = 0; frame < FRAMES; frame++) drive(track);
+  });
   const street = roadHub();
   for (const z of [-9, -7]) addMind(street, { z });
   live(street, 2);
@@ -28,16 +32,19 @@ export function benchCars(): Row[] {
     { what: '2 people who stand', value: people, unit: 'ms per frame' },
     { what: 'cars / people', value: cars / people, unit: '(goal: below 1)' },
     { what: 'heap growth', value: growth, unit: 'KB per 600 frames' },
+    { what: `${CARS} ridden motorbikes`, value: bikes, unit: 'ms per frame' },
+    { what: 'motorbikes / cars', value: bikes / cars, unit: '(goal: below 1)' },
+    { what: 'heap growth, motorbikes', value: heapGrowth(track), unit: 'KB per 600 frames' },
   ];
 }
 
 /** In circles on the lab's course, two rows of five. */
-function driving(): Game {
+function driving(...kinds: VehicleKind[]): Game {
   const game = roadHub();
   for (let i = 0; i < CARS; i++) {
-    const car = addCar(game, KINDS[i % KINDS.length], i % 2 ? -35 : 25, 50 - 16 * (i >> 1));
+    const car = addCar(game, kinds[i % kinds.length], i % 2 ? -35 : 25, 50 - 16 * (i >> 1));
     car.npcDrive = true;
-    car.topSpeed = 8;
+    car.topSpeed = SLOW;
     press(car, { throttle: 1, steer: 1 });
   }
   return game;
@@ -46,7 +53,10 @@ function driving(): Game {
 /** Two substeps and the drawing of all. */
 function drive(game: Game): void {
   roll(game, 2 * H);
-  for (const car of game.cars) car.update(2 * H, 0.5);
+  for (const car of game.cars) {
+    car.speed = Math.min(SLOW, car.speed); // a motorbike heeds no `topSpeed`
+    car.update(2 * H, 0.5);
+  }
 }
 
 const perFrame = (work: () => void): number => bestRound(ROUNDS, work) / FRAMES;

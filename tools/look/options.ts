@@ -34,7 +34,8 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   infect                         gives the last person the serum
   brawl 4 [ak]                   two sides of four at the crosshair fight, with what you say or their fists
   player X,Z[,FACING[,PITCH]]    puts the player there and looks through their eyes
-  car sedan|ev|bus X,Z[,FACING[,SPEED[,SLIDE]]]  puts that car there, in m/s ahead and to its left
+  car sedan|ev|bus|moto X,Z[,FACING[,SPEED[,SLIDE]]]  puts that car there, in m/s ahead and to its left
+  drive                          the player takes its wheel, or its handlebar
   board SEAT                     the last person sits down in the nearest car; 0 is its first seat
   fit plow                       front gear for that car: pushbar|bullbar|plow|spike|ramp|stock
   cam X,Y,Z look X,Y,Z           looks from outside instead

@@ -61,6 +61,7 @@ export function openBlankPage(search: string): void {
     HTMLInputElement: BlankInput,
     HTMLTextAreaElement: BlankText,
     WebGL2RenderingContext: BlankWebGL,
+    Path2D: BlankPath,
   };
   for (const [name, value] of Object.entries(globals)) {
     Object.defineProperty(globalThis, name, { value, configurable: true, writable: true });
@@ -393,6 +394,12 @@ class BlankCanvas extends BlankElement {
   toBlob(take: (blob: Blob) => void): void {
     setTimeout(() => take(new Blob()));
   }
+}
+
+class BlankPath {
+  moveTo(): void {}
+  lineTo(): void {}
+  closePath(): void {}
 }
 
 function pen(canvas: BlankCanvas): object {

@@ -7,6 +7,7 @@ export async function load(url, context, next) {
   const loaded = await next(url, context);
   if (!url.endsWith('/three.core.js')) return loaded;
   const source = String(loaded.source);
-  if (!source.includes(DRAWN)) throw new Error('three.js makes its ids in another way now: see counted-ids.mjs.');
+  if (!source.includes(DRAWN))
+    throw new Error('three.js makes its ids in another way now: see counted-ids.mjs.');
   return { ...loaded, source: `let countedIds = 0; ${source.replaceAll(DRAWN, 'countedIds ++')}` };
 }

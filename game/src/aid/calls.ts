@@ -59,7 +59,8 @@ const TALK = 32.5; // s of real time
 
 /** Returns the text that tells how the call went. */
 export function callCrew(aid: FirstAid, h: Creature): string {
-  const { teams, pending } = aid;
+  const { pending } = aid;
+  const teams = aid.teams.filter(({ phase }) => phase !== 'leave'); // who walks off is free
   if (teams.some(({ patient }) => patient === h) || pending.some((call) => call.h === h))
     return 'fa.ems.already';
   if (teams.length + pending.length >= CREWS) return 'fa.ems.busy';

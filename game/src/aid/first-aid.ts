@@ -22,9 +22,11 @@ import { dress, openWound, tourniquet } from './dressings';
 import { dropFollowers, type Follower, syncFollowers } from './followers';
 import { HeldItems, USE } from './held-items';
 import { Message } from './message';
+import { type Released, stepReleased } from './released';
 
 const REACH = 2.2; // m
-const STAYS = 30; // s that what a crew leaves behind lies or walks about
+const STAYS = 30; // s that a bag which a crew leaves behind lies about
+const CARES = 10; // s after a treatment in which the player still has to do with somebody
 const TAKES_BACK = 2.7; // m
 const SHAKE = 0.004; // in each frame of a push
 
@@ -48,7 +50,7 @@ export class FirstAid implements Rhythm {
   readonly teams: EmsTeam[] = [];
   readonly pending: { h: Creature; t: number }[] = []; // s until a crew comes
   readonly bags: { bag: Mesh; t: number }[] = []; // left behind, s ago
-  readonly released: { h: Creature; t: number }[] = []; // medics no longer at work, s ago
+  readonly released: Released[] = []; // medics no longer at work
   useT = -1; // s of real time since something was used, -1 when the hand is free
   cprPhase = 0;
   cprTime = 0;
@@ -56,6 +58,7 @@ export class FirstAid implements Rhythm {
   private readonly message = new Message();
   private readonly phone = new PhoneScreen();
   private simDt = 0; // s, of the last step
+  private readonly cared = { c: null as Creature | null, t: 0 }; // whom the player treated last, s ago
 
   constructor(readonly game: Game) {
     this.held = new HeldItems(game.vm.scene);
@@ -79,6 +82,7 @@ export class FirstAid implements Rhythm {
     tool: string,
   ): void {
     this.message.update(dt);
+    this.cared.t += dt;
     if (this.useT >= 0) this.useT += dt;
     if (this.useT > USE) this.useT = -1;
     if (!active) return;
@@ -145,6 +149,16 @@ export class FirstAid implements Rhythm {
     if (this.isNear(patient, HEARD)) this.msg(`${t('fa.ems')}: ${t(text)}`, dur);
   }
 
+  /** What a crew says on the phone, which the player hears anywhere. */
+  answer(text: string): void {
+    this.msg(`${t('fa.ems')}: ${t(text)}`, 3.5);
+  }
+
+  /** Whether the player is treating somebody. */
+  caresFor(c: Creature): boolean {
+    return this.cared.c === c && this.cared.t < CARES;
+  }
+
   isNear(c: Creature, m: number): boolean {
     const { x, z } = this.game.camera.position;
     return groundTo(c, x, z) < m;
@@ -173,13 +187,7 @@ export class FirstAid implements Rhythm {
       this.game.world.scene.remove(left.bag);
       this.bags.splice(this.bags.indexOf(left), 1);
     }
-    for (const left of [...this.released]) {
-      left.t += dt;
-      const here = this.game.creatures.includes(left.h);
-      if (here && (left.t <= STAYS || this.game.drag?.grab?.h === left.h)) continue;
-      if (here) this.game.remove(left.h);
-      this.released.splice(this.released.indexOf(left), 1);
-    }
+    stepReleased(this.game, this.released, dt);
   }
 
   // ---- what the player does
@@ -189,6 +197,11 @@ export class FirstAid implements Rhythm {
     camera.getWorldDirection(ahead);
     const { body, t: far } = firstHit(this.game, eye, ahead, reach, true);
     return body && { h: body, point: eye.clone().addScaledVector(ahead, far) };
+  }
+
+  private touch(c: Creature): void {
+    this.game.lastTouched = this.cared.c = c;
+    this.cared.t = 0;
   }
 
   /** Compressions run on world time: none pile up while it stands still. */
@@ -203,7 +216,7 @@ export class FirstAid implements Rhythm {
       if (pressed) this.msg(t('fa.noTarget'), 1.5);
       return;
     }
-    this.game.lastTouched = target.h;
+    this.touch(target.h);
     compress(target.h, simDt, this);
     if (simDt > 0 && this.cprPhase < 0.5) this.game.player.addShake(SHAKE);
     if (pressed && !target.h.phys.cardiacArrest) this.msg(t('fa.cpr.hasPulse'), 2.5);
@@ -242,7 +255,7 @@ export class FirstAid implements Rhythm {
     }
     this.useT = 0;
     const { h, point } = target;
-    this.game.lastTouched = h;
+    this.touch(h);
     if (tool === 'aed') placeAed(this, h, 'player');
     else if (tool === 'bandage') this.bandage(h, point);
     else if (tool === 'zserum') this.injectSerum(h, point);

@@ -246,7 +246,7 @@ export class Input {
   }
 
   private onMouseMove(e: MouseEvent): void {
-    if (!this.locked) return;
+    if (!this.locked || this.virtual) return; // a mouse counts as a finger there
     this.mouse.dx += this.mirror ? -e.movementX : e.movementX;
     this.mouse.dy += e.movementY;
   }

@@ -118,8 +118,10 @@ const push = new Vector3();
 const alongBat = ({ mesh }: NpcWeapon, m: number, out: Vector3): Vector3 =>
   mesh ? out.set(0, m, 0).applyQuaternion(mesh.quaternion).add(mesh.position) : out;
 
-export function startSwing({ wpn: W, brain }: Human): void {
+/** `down`: at somebody who lies there. */
+export function startSwing({ wpn: W, brain, loco }: Human, down = false): void {
   if (!W) return;
+  loco.swingDown = down;
   W.swing = 0;
   W.hitDone = false;
   alongBat(W, SWEET, W.prevTip);

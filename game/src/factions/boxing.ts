@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Human } from '../body/human/human';
 import type { Particle } from '../body/shape/body-def';
+import { offFeet } from '../body/human/states';
 import { P } from '../body/skeleton/particles';
 import { smooth, wrapPi } from '../core/maths';
 import { chance, either, uniform } from '../core/random';
@@ -78,6 +79,8 @@ export function incoming(v: Creature, by: Creature): void {
 const aim = new Vector3();
 const way = new Vector3();
 
+const DOWNWARD = 1.6; // x the time of a blow at who lies there: the way is longer
+
 /** Once a frame: both arms out and back, and what they meet. */
 export function tickPunches(h: Human, F: Fighter, dt: number, foe: Creature | null): void {
   const { loco, rag } = h;
@@ -88,7 +91,7 @@ export function tickPunches(h: Human, F: Fighter, dt: number, foe: Creature | nu
     }
     F.pt[s] += dt;
     const kind = PUNCH[F.pk[s]];
-    const u = F.pt[s] / kind.dur;
+    const u = F.pt[s] / (foe && offFeet(foe) ? DOWNWARD * kind.dur : kind.dur);
     if (u >= 1 || !(foe || F.air)) {
       F.pt[s] = -1;
       loco.punch[s] = 0;
@@ -101,7 +104,11 @@ export function tickPunches(h: Human, F: Fighter, dt: number, foe: Creature | nu
       continue;
     }
     aim.fromArray(foe.rag.x, 3 * F.aim[s]);
-    way.set(aim.x - loco.root.x, 0, aim.z - loco.root.z).normalize();
+    way
+      .fromArray(rag.x, 3 * (P.SHO_L + s))
+      .sub(aim)
+      .negate()
+      .normalize();
     loco.armTarget[s].copy(aim).addScaledVector(way, 0.08); // through the surface, not up to it
     loco.leanF += (F.pk[s] !== 'stab' && (s === F.lead || F.pk[s] === 'jab') ? 0.04 : 0.1) * loco.punch[s];
     if (F.hit[s] || u < 0.28 || u > 0.62 || rag.detached[P.HAND_L + s] || rag.detached[P.WRI_L + s]) continue;

@@ -6,6 +6,7 @@ import { chestOf, groundBetween, headOf, rootOf } from '../body/creature/points'
 import { regionHit } from '../body/creature/shots';
 import { WOUND } from '../body/creature/wound-kind';
 import type { Wound } from '../body/creature/wounds';
+import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
 import { isLiveZombie, offFeet } from '../body/human/states';
@@ -127,13 +128,15 @@ function threatOn(h: Human, F: Fighter): Creature | null {
     const enemy = by && fights(by) ? by : nearestEnemy(h);
     if (enemy) return enemy;
   }
-  return h.game.creatures.find((o) => threatens(o, h)) ?? null;
+  return h.game.creatures.find((o) => threatens(o, h, F.aid !== null)) ?? null;
 }
 
-function threatens(o: Creature, h: Human): boolean {
+/** Who is on his way lets nobody stop him who is farther than a few steps off: else no rescue in a gunfight ends. */
+function threatens(o: Creature, h: Human, onWay: boolean): boolean {
   if (o === h || !isEnemy(h, o) || !fights(o)) return false;
   const d = groundBetween(h, o);
-  const aims = o.fx?.foe === h && isGun(o.wpn?.kind ?? '');
+  if (onWay) return d < 6 && canSee(o, h);
+  const aims = o.fx?.foe === h && armed(o) && isGun(o.wpn?.kind ?? '');
   return d < 28 && (d < 6 || aims) && canSee(o, h);
 }
 

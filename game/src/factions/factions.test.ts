@@ -179,7 +179,9 @@ test('nobody fires through a comrade', () => {
   game.bullets.add = (w, st, muzzle) => {
     const { x, z } = friend.loco.root;
     const t = ((x - st.o.x) * st.dir.x + (z - st.o.z) * st.dir.z) / (st.dir.x ** 2 + st.dir.z ** 2);
-    nearest = Math.min(nearest, flat(st.o.x + t * st.dir.x - x, st.o.z + t * st.dir.z - z));
+    const { root } = foe.loco; // the comrade may also stand behind him
+    if (t > 0 && t < flat(root.x - st.o.x, root.z - st.o.z))
+      nearest = Math.min(nearest, flat(st.o.x + t * st.dir.x - x, st.o.z + t * st.dir.z - z));
     shots++;
     return add(w, st, muzzle);
   };

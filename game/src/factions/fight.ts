@@ -20,6 +20,7 @@ import { type Fighter, newFx } from './fighter';
 import { finishTick } from './finishing';
 import { helpless, nearestEnemy, pickFoe, stillFoe, turnedFoe } from './foes';
 import { bothArms, lookAt, onGuard } from './goals';
+import { lies, strikeDown } from './ground-blows';
 import { postTick } from './guard-post';
 import { gunTick } from './gunfight';
 import { breakMorale, isOut, recover, spirit } from './morale';
@@ -108,7 +109,8 @@ function engage(
   if (shoots) return beaten ? finishTick(h, b, F, foe, d, dt, vmax) : gunTick(h, b, F, foe, d, dt, vmax);
   if (kind === 'thrown' && throwTick(h, b, F, foe, d, dt, vmax)) return true;
   const bat = kind === 'bat';
-  if (d > (bat ? 3 : 2.4) || !F.los) approach(h, b, F, d, kind, vmax);
+  if (d < 2.4 && F.los && lies(foe, root.y)) strikeDown(h, b, F, foe, kind, dt, vmax);
+  else if (d > (bat ? 3 : 2.4) || !F.los) approach(h, b, F, d, kind, vmax);
   else closeIn(h, b, F, foe, u, d, kind, dt, vmax);
   return true;
 }

@@ -58,6 +58,7 @@ export class Fighter {
   air: Vector3 | null = null; // where a blow at nobody goes
   nextSide = this.lead; // the hand of the player's next blow
 
+  lowAt = -9; // s of its clock, when it last bent down over a foe
   guardT = FRACTION; // that the fists stay up
   lastAtk: Creature | null = null; // who last struck it
   lastAtkT = -9;

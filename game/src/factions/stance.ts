@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import { groundBetween } from '../body/creature/points';
 import type { Human } from '../body/human/human';
+import { offFeet } from '../body/human/states';
 import type { Brain } from '../body/mind/brain';
 import { clamp } from '../core/maths';
 import { chance, uniform } from '../core/random';
@@ -11,7 +12,7 @@ import type { ArmKind } from '../weapons/carried/record';
 import { startSwing } from './blades';
 import { incoming, isPunching, throwPunch } from './boxing';
 import type { Fighter } from './fighter';
-import { helpless, nearestEnemy } from './foes';
+import { nearestEnemy } from './foes';
 import { bothArms } from './goals';
 
 const SECOND = 5; // m within which another enemy matters
@@ -61,7 +62,6 @@ export function closeIn(
   F.actT -= dt;
   const fresh = Math.min(1, 2.2 * b.stamina);
   ACTS[F.act]({ h, F, foe, u, d, fresh, kind, reach: bat ? 1.25 : 0.95, range: F.range + (bat ? 0.3 : 0) });
-  if (helpless(foe)) bendDown(h, F, foe);
   keepApart(h, foe);
   keepOffWalls(h, b, F);
   want.clampLength(0, Math.min(vmax, FASTEST));
@@ -86,22 +86,19 @@ function chooseSide(h: Human, b: Brain, F: Fighter, foe: Creature, dt: number): 
   if (there * F.strafe > 0) F.strafe = -F.strafe; // not into the arms of another
 }
 
-/** To somebody who lies there. */
-function bendDown({ loco }: Human, F: Fighter, { rag, def }: Creature): void {
-  if (rag.x[3 * def.CHEST + 1] - loco.root.y < 0.9) {
-    loco.crouch = Math.max(0.55, loco.crouch);
-    loco.leanF += 0.25;
-  }
-  if (F.act === 'circle') F.cd = Math.min(F.cd, 0.3);
-}
+const SWEET = 1.1; // m at which a bat meets with its far half
+const BRAKES = 2.5; // m/s2, less than a body can, or its swing would begin too near
 
 const ACTS: Record<Fighter['act'], (m: Moment) => void> = {
   in({ h, F, foe, u, d, kind, reach }) {
     const { want, loco, wpn } = h;
-    want.copy(u).multiplyScalar(2.2 + 0.9 * F.aggr);
+    const bat = kind === 'bat';
+    const rush = 2.2 + 0.9 * F.aggr;
+    want.copy(u).multiplyScalar(bat ? Math.min(rush, Math.sqrt(2 * BRAKES * Math.max(0, d - SWEET))) : rush);
     loco.leanF += 0.14;
-    if (isPunching(F) || (kind === 'bat' && wpn && wpn.swing >= 0)) {
-      want.multiplyScalar(d < (kind === 'bat' ? 1.1 : 0.7) ? 0 : 0.4);
+    if (bat && wpn && wpn.swing >= 0) return;
+    if (isPunching(F)) {
+      want.multiplyScalar(d < 0.7 ? 0 : 0.4);
       return;
     }
     if (d <= reach && F.combo > 0) {
@@ -150,9 +147,9 @@ function backOff(F: Fighter, t: number): void {
 }
 
 /** The last blow of a series is the leading hand's. */
-function strike(h: Human, F: Fighter, foe: Creature, kind: ArmKind): void {
+export function strike(h: Human, F: Fighter, foe: Creature, kind: ArmKind): void {
   if (kind === 'bat') {
-    startSwing(h);
+    startSwing(h, offFeet(foe));
     incoming(foe, h);
   } else if (kind === 'knife') {
     const stabs = chance(0.8);
@@ -165,16 +162,17 @@ function strike(h: Human, F: Fighter, foe: Creature, kind: ArmKind): void {
 
 const ELBOWS = 0.8; // m between two who fight side by side
 const CLINCH = 0.7; // m between two who strike each other
+const SWING_ROOM = 1; // m that a bat needs
 const GIVES_WAY = 5; // m/s for each m too near
 
 /** Who walks into others loses his balance. */
-function keepApart({ want, loco: { root }, game, rag }: Human, foe: Creature): void {
+export function keepApart({ want, loco: { root }, game, rag, wpn }: Human, foe: Creature): void {
   for (const o of game.creatures) {
-    if (o.rag === rag || (o === foe && helpless(o))) continue;
+    if (o.rag === rag || (o === foe && offFeet(o))) continue;
     const dx = o.rag.x[3 * o.def.ROOT] - root.x;
     const dz = o.rag.x[3 * o.def.ROOT + 2] - root.z;
     const r = Math.hypot(dx, dz);
-    const near = (o === foe ? CLINCH : ELBOWS) - r;
+    const near = (o !== foe ? ELBOWS : wpn?.kind === 'bat' ? SWING_ROOM : CLINCH) - r;
     if (near <= 0 || r === 0) continue;
     const toward = Math.max(0, (want.x * dx + want.z * dz) / r);
     const back = (toward + GIVES_WAY * near) / r;

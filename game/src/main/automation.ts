@@ -108,6 +108,7 @@ const COMMANDS: Record<string, Command> = {
   brawl: (s, n, load) => startBrawl(s.game, number(n), load),
   player: (s, at) => s.placePlayer(at),
   car: (s, kind, at) => s.placeCar(kind, at),
+  drive: (s) => s.game.enterCar(s.theCar()),
   board: (s, seat) => s.board(number(seat)),
   fit: (s, gear) => s.lastCar?.setGear(oneOf(GEAR, gear)),
   cam: (s, from, _look, to) => s.lookFrom(point(from), point(to)),
@@ -324,6 +325,11 @@ class Script {
   lastBody(): Human | Animal {
     if (!this.last) throw new Error('There is nobody yet: begin with "person x,z".');
     return this.last;
+  }
+
+  theCar(): Car {
+    if (!this.lastCar) throw new Error('There is no car yet: begin with "car sedan 0,4".');
+    return this.lastCar;
   }
 
   lastPerson(): Human {

@@ -30,8 +30,8 @@ export function resolveTime(game: Game, f: FrameState): void {
 }
 
 /** Menus over the picture that leave the pointer free don't halt the game; losing the pointer does. */
-function isRunning({ input, debugMenu, carMods, xrayPanel }: Game, menuOn: boolean): boolean {
-  if (menuOn || xrayPanel.big) return false;
+function isRunning({ input, debugMenu, carMods, xrayPanel, touch }: Game, menuOn: boolean): boolean {
+  if (menuOn || xrayPanel.big || touch?.upright) return false;
   return flags.test !== '' || input.locked || Boolean(debugMenu?.open || carMods?.picking);
 }
 

@@ -49,13 +49,14 @@ export async function compileShaders(game: Game, loop: FrameLoop): Promise<void>
   await Promise.all(scenes);
 }
 
-/** Water, panes, signs and doors have shaders of their own, 0.1 to 0.3 s each: makeReady shows them right after the first picture. */
+/** Water, panes, signs, doors and machines have shaders of their own, 0.1 to 0.3 s each: makeReady shows them right after the first picture. */
 const latecomers: Object3D[] = [];
 
-function holdBack({ doors, world: { scene } }: Game): void {
-  const leaves = new Set<Object3D>(doors?.list.flatMap((piece) => ('group' in piece ? piece.group : [])));
+function holdBack({ doors, windmill, world: { scene } }: Game): void {
+  const late = new Set<Object3D>(doors?.list.flatMap((piece) => ('group' in piece ? piece.group : [])));
+  if (windmill) late.add(windmill.rotor); // behind the hall's wall, but in the view
   for (const thing of scene.children) {
-    if (!thing.visible || !(leaves.has(thing) || isSeenThrough(thing))) continue;
+    if (!thing.visible || !(late.has(thing) || isSeenThrough(thing))) continue;
     thing.visible = false;
     latecomers.push(thing);
   }

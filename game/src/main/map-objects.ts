@@ -1,8 +1,8 @@
 // map-objects.ts: turns the record that the map left behind into the things that move and work on it.
 
 import { dressNow } from '../cars/build';
-import { Car } from '../cars/car';
 import { startBurn, vehExtinguish, vehFlame } from '../cars/fire/ignition';
+import { makeVehicle } from '../cars/make';
 import { rayVehicles } from '../cars/ray-vehicles';
 import { t } from '../core/text';
 import { Doors } from '../doors/doors';
@@ -58,8 +58,7 @@ function buildMachines(game: Game): void {
 function parkCars(game: Game): void {
   game.bareCars = [];
   for (const { kind, x, z, heading, color, button, fixed } of game.world.course.cars) {
-    if (kind === 'moto') continue; // its bay is empty
-    const car = new Car(game, kind, x, z, heading, color, button);
+    const car = makeVehicle(game, kind, x, z, heading, color, button);
     car.fixedPaint = fixed ?? false;
     game.cars.push(car);
   }

@@ -71,8 +71,10 @@ export function begin(game: Game): void {
 
 /** `notes`: those of a new version may open by themselves. */
 export function openMenu(game: Game, notes = true): void {
-  const { input, freecam, trailer, xray, xrayPanel, creatures, mainMenu } = game;
+  const { input, freecam, trailer, xray, xrayPanel, creatures, mainMenu, freeze, audio } = game;
   input.noLock = true;
+  if (freeze.on) audio.timeStop(false);
+  freeze.on = false; // no key would let time run again there
   freecam.stop();
   trailer?.stop();
   game.exitCar();

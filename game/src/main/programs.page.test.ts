@@ -142,6 +142,16 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
     await drawn(page);
     await page.keyboard.press('KeyX', { delay: 50 });
   },
+  async 'a ride on the motorbike'(page) {
+    await page.evaluate(() => {
+      const game = window.__game!;
+      const bike = game.cars.find(({ kind }) => kind === 'moto')!;
+      bike.placeAt({ x: 0, y: 0, z: -4 }, 0);
+      game.enterCar(bike);
+    });
+    await drawn(page);
+    await page.evaluate(() => window.__game!.exitCar());
+  },
   nightfall: (page) =>
     page.evaluate(() => {
       const { hemi, sun } = window.__game!.world;

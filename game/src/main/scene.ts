@@ -48,7 +48,7 @@ export async function openGame(search = '?test=scenes&npc=0&map=lab') {
   const { surf } = game.blood;
   const { paint } = surf;
   surf.paint = (...mark) => {
-    for (const [name, brush] of Object.entries(BR)) if (brush === mark[3]) painted.add(name);
+    for (const [name, brush] of Object.entries(BR)) if (brush === mark[6]) painted.add(name);
     return paint.apply(surf, mark);
   };
   /** Errors that were told. A scene that expects some takes them out; what is left turns it red. */

@@ -41,6 +41,7 @@ export const AFTER: readonly Part[] = [
 ];
 
 const GUN_ELSEWHERE: readonly View[] = [...OWN_PICTURE, 'chip']; // its lamps must not shine from that eye
+const FLOWN: readonly View[] = ['freecam', 'trailer'];
 const FIRST_TRAIN = 8; // s
 const CRACKS = 4; // textures uploaded a frame
 
@@ -165,7 +166,7 @@ function interfaceOfBodies(game: Game, { dt, running }: FrameState): void {
 
 function focusShadows(game: Game, { chipView, menuOn }: FrameState): void {
   const { world, player, chip, sniper, camera } = game;
-  if (menuOn) world.followShadow(camera.position);
+  if (menuOn || viewOf(game, FLOWN)) world.followShadow(camera.position);
   else if (chip && chipView) world.followShadow(chip.focus(focus));
   else if (sniper.shadowFocus(focus)) world.followShadow(focus);
   else if (player.vehicle) world.followShadow(player.vehicle.pos);

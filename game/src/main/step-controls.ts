@@ -150,6 +150,7 @@ function spawnTool(game: Game, f: FrameState): void {
   f.flying = isFlying(game, f);
   const can = f.running && !f.wheelOpen && !f.flying && !f.craning;
   f.spawning = can && (game.spawner?.update(f.dt, game.input, game.camera) ?? false);
+  if (f.flying) game.spawner?.rest();
 }
 
 function flyDrone(game: Game, f: FrameState): void {

@@ -106,7 +106,7 @@ function lowerAim({ player, tool, gunTools }: Game, f: FrameState): void {
 
 function wand(game: Game, f: FrameState): void {
   const { drag, ropes, mop, input, camera, creatures } = game;
-  const held = game.tool === 'drag';
+  const held = game.tool === 'drag' && (!f.driving || f.fpDrive) && !f.craning; // else it is put away
   drag?.update(f.dt, input, camera, creatures, f.free && held);
   const ropeInHand = held && drag?.mode === 'rope';
   ropes?.update(f.dt, input, camera, ropeInHand, f.free && ropeInHand);

@@ -57,7 +57,8 @@ export function addTransitions(game: Game): void {
 
 /** On foot and at rest at a point, whatever carried the player before. */
 export function teleport(game: Game, at: Point, yaw: number): void {
-  const { player, sitdown } = game;
+  const { player, sitdown, freecam } = game;
+  if (freecam.on) game.quickFreeCam(); // or only the body would go there
   game.exitCar();
   game.exitCrane();
   sitdown.stand(); // or the seat would take the player back in the next frame

@@ -25,7 +25,6 @@ export function crane(P: Player, crane: CranePort, input: Input): void {
 export function seated(P: Player, seat: Seat, dt: number, input: Input): void {
   look(P, input, -1.3, 1.3);
   P.crouch = 0;
-  P.sprinting = false;
   P.peekK = 0;
   // The eye comes to lie exactly its own height above the seat.
   const feet = seat.y + (seat.eye ?? SEATED_EYE) - S.player.eyeHeight * S.debug.playerSize;
@@ -51,6 +50,8 @@ function look(P: Player, { mouse }: Input, low: number, high: number): void {
 function rest(P: Player): void {
   P.velocity.set(0, 0, 0);
   P.speed2D = P.stride = 0;
+  P.sprinting = false; // or what is held would stay at the hip, as while running
+  P._sprintT = P.sprintK = 0;
   P.onGround = true;
   P.eyeCap = Number.POSITIVE_INFINITY;
   P._prevHead = null;

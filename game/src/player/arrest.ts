@@ -6,14 +6,14 @@ import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
 import { P } from '../body/skeleton/particles';
 import type { DoorState } from '../cars/doors/door-state';
-import { takeOver } from '../cars/escape/take-over';
 import { clamp, flat } from '../core/maths';
 import { tr } from '../core/text';
 import type { Game } from '../game';
 import { isHeld } from '../police/drill';
+import { drawOut, letGo, type Pulling, takeHold } from '../police/pull-out';
 import { armsCuffable, confiscate, restrain, tackle } from '../police/restrain';
 import { isDown, isSurrendered, weaponNear, weaponPos } from '../police/suspects';
-import { cuffTick, pullWrists } from '../police/wrists';
+import { bendArms, cuffTick } from '../police/wrists';
 import { STEP } from '../world/floor';
 import type { InteractPoint } from './interact';
 
@@ -38,7 +38,8 @@ interface Work {
   readonly length: number; // s
   readonly standing: boolean; // he had surrendered on his feet
   readonly strap: boolean; // his arms don't allow handcuffs
-  pull: DoorState | null; // the door through which he is still to be pulled out
+  door: DoorState | null; // through which he is still to be pulled out
+  pulls: Pulling | null; // on his way
   t: number; // s
 }
 
@@ -65,7 +66,8 @@ const PROGRESS: Record<'weapon' | 'cuff' | 'strap', Texts> = {
   strap: ['Restraining: leg straps', '控制：束帶綁腳'],
 };
 const TIME = { weapon: 0.6, limp: 1.4, struggling: 2.2, pullOut: 0.6 }; // s
-const PULLED = 0.55; // s until somebody lies outside the car
+const OPENS = 0.55; // s until somebody can be pulled out of a car
+const PULLS = 2.2; // m/s
 const OFFERED = 2.6; // m, and how far one may step back from the work
 const DOOR_PULL = 600; // N
 
@@ -201,7 +203,7 @@ export class Arrest {
     if (ride && door && !door.off) ride.car.toggleDoor(door, true, DOOR_PULL);
     const length = time + (door ? TIME.pullOut : 0);
     const strap = kind === 'cuff' && !armsCuffable(h);
-    this.busy = { h, kind, length, standing, strap, pull: door, t: 0 };
+    this.busy = { h, kind, length, standing, strap, door, pulls: null, t: 0 };
     if (kind === 'weapon') return;
     h.cuffing = this.game.player.position;
     if (!standing) h.holdDown = h.time + time + 1;
@@ -210,25 +212,24 @@ export class Arrest {
   // ---- hands at work
 
   private workOn(work: Work, dt: number): void {
-    const { h, kind, length, strap, pull } = work;
+    const { h, kind, length, strap } = work;
     if (this.isCutShort(work)) {
       this.stop(work);
       return;
     }
     work.t += dt;
-    if (pull && h.ride && work.t > PULLED) {
-      const { car } = h.ride;
-      takeOver(car, h);
-      car.forceOut(h, pull);
-      work.pull = null;
+    if (work.door && work.t > OPENS) {
+      if (h.ride) work.pulls = takeHold(h, h.ride.car, work.door, PULLS);
+      work.door = null;
     }
-    if (kind === 'cuff' && isDown(h)) {
+    if (work.pulls && drawOut(work.pulls, dt)) work.pulls = null;
+    if (kind === 'cuff' && isDown(h) && !h.ride && !work.pulls) {
       h.holdDown = Math.max(h.holdDown ?? 0, h.time + 0.5);
-      if (!strap) pullWrists(h, Math.min(1, work.t / 0.6));
+      if (!strap) bendArms(h, work.t);
     }
     bendDown(this.game, dt);
     this.scene.ui.progress(this.say(...PROGRESS[strap ? 'strap' : kind]), Math.min(1, work.t / length));
-    if (work.t >= length) this.finish(work);
+    if (work.t >= length && !work.pulls) this.finish(work);
   }
 
   private isCutShort({ h, kind, standing }: Work): boolean {
@@ -250,7 +251,8 @@ export class Arrest {
     }
   }
 
-  private stop({ h }: Work): void {
+  private stop({ h, pulls }: Work): void {
+    if (pulls) letGo(pulls);
     if (h.cuffing === this.game.player.position) h.cuffing = null; // or it is an officer's by now
     this.busy = null;
     this.scene.ui.progress('', -1);

@@ -16,7 +16,7 @@ const FACING = 0.55; // least cosine between the view and a seat
 const ABOVE = 0.15; // m over the seat, where it is looked at
 const TAKING = new Set(['tochair', 'sitchair', 'getup']); // states of a person who claims a seat
 const WALK_KEYS = ['KeyW', 'KeyA', 'KeyS', 'KeyD'];
-const TAKES_KEYS: readonly View[] = ['drone', 'freecam', 'trailer', 'chip'];
+const TAKES_KEYS: readonly View[] = ['drone', 'sniper', 'freecam', 'trailer', 'chip'];
 
 const way = new Vector3();
 const view = new Vector3();
@@ -76,9 +76,9 @@ export class SitDown implements MachinePort {
   }
 
   private wantsUp({ fly }: Seat): boolean {
-    const { input } = this.game;
-    if (viewOf(this.game, TAKES_KEYS)) return false;
-    return input.justPressed('Space') || (!fly && WALK_KEYS.some((key) => input.justPressed(key)));
+    const { input, live, mainMenu, player } = this.game;
+    if (!live || mainMenu?.active || viewOf(this.game, TAKES_KEYS)) return false;
+    return (!player.noJump && input.justPressed('Space')) || (!fly && WALK_KEYS.some((key) => input.justPressed(key)));
   }
 
   private offerSeat(): void {

@@ -2,16 +2,18 @@
 
 import { Vector3 } from 'three';
 import { chestOf } from '../body/creature/points';
+import { layHand, leanTo } from '../body/human/handwork';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
+import { P } from '../body/skeleton/particles';
 import type { Car } from '../cars/car';
 import type { DoorState } from '../cars/doors/door-state';
-import { takeOver } from '../cars/escape/take-over';
-import { flat } from '../core/maths';
+import { clamp01, flat } from '../core/maths';
 import { lookAt, stand, turnTo } from '../factions/goals';
 import { lowReady } from '../weapons/carried/holding';
-import { aimAt, hold, holdDown, shout, take } from './drill';
+import { aimAt, hold, holster, shout, take } from './drill';
 import type { CopState } from './officer';
+import { drawOut, letGo, type Pulling, takeHold } from './pull-out';
 
 const PULL = 600; // N
 const EVERY = 0.6; // s
@@ -32,13 +34,13 @@ export function extract(h: Human, cop: CopState, b: Brain, s: Human, dt: number,
   }
   const { door } = cop;
   if (!door) return;
-  hold(h, cop, 'glock');
   chestOf(s, chest);
   const { root } = h.loco;
   besideDoor(car, door);
   const d = flat(spot.x - root.x, spot.z - root.z);
   if (d > 0.55) {
     cop.jobT = 0;
+    hold(h, cop, 'glock');
     goToDoor(h, b, s, d > 5 ? Math.min(vmax, 3.4) : 1.6);
     return;
   }
@@ -47,6 +49,7 @@ export function extract(h: Human, cop: CopState, b: Brain, s: Human, dt: number,
   lookAt(h, chest);
   if (isOpen(cop, door)) pullOut(h, cop, car, door, s, dt);
   else {
+    hold(h, cop, 'glock');
     if (door.latched) pull(cop, car, door, dt);
     lowReady(h, chest);
   }
@@ -95,19 +98,48 @@ function keepOpening(car: Car, door: DoorState): void {
 }
 
 function pullOut(h: Human, cop: CopState, car: Car, door: DoorState, s: Human, dt: number): void {
-  const { loco, game } = h;
-  loco.armMode[0] = 'hold'; // the hand on his collar
-  loco.armTarget[0].copy(chest);
-  loco.armMode[1] = 'swing';
+  holster(h);
+  h.loco.leanF = leanTo(h.loco, chest, 0);
+  for (const hand of [0, 1] as const) layHand(h, hand, chest, UP);
   cop.jobT += dt;
-  if (cop.jobT < REACHES_IN) return;
-  takeOver(car, s);
-  car.forceOut(s, door);
-  s.rag.wake();
-  holdDown(s, 3);
-  cop.door = null;
+  if (cop.jobT >= REACHES_IN) cop.pulls = takeHold(s, car, door);
+}
+
+const UP = new Vector3(0, 1, 0);
+
+// ---- with his hands under the arms
+
+const ARMS = 0.6; // m from the other's chest
+const ASIDE = 0.2; // m to the rear of it: out of his way
+const BACKS = 4; // 1/s
+
+/** Backwards from the car, until the man lies there. */
+export function bringOut(h: Human, cop: CopState, pulls: Pulling, dt: number): void {
+  const { s, car, door } = pulls;
+  const { loco, want } = h;
+  cop.task = 'extract';
+  spot.copy(chestOf(s, chest)).applyMatrix4(car.inv);
+  spot.x = door.d.sg * Math.max(car.spec.wid / 2 + ARMS, Math.abs(spot.x) + ARMS);
+  spot.z -= ASIDE;
+  spot.applyMatrix4(car.mat);
+  want.set(BACKS * (spot.x - loco.root.x), 0, BACKS * (spot.z - loco.root.z)).clampLength(0, 2.4);
+  turnTo(h, chest);
+  lookAt(h, chest);
+  loco.crouch = clamp01((1 - (chest.y - loco.root.y)) / 0.7) * 0.6;
+  loco.leanF = leanTo(loco, chest, 0);
+  for (const side of [0, 1] as const) layHand(h, side, at.fromArray(s.rag.x, 3 * (P.SHO_R - side)), UP);
+  keepOpening(car, door);
+  if (!drawOut(pulls, dt)) return;
+  cop.pulls = cop.door = null;
   take(cop, 'secure', s);
   cop.jobT = 0;
   shout(h, cop, dt, 'staydown', 6);
-  game.scenario?.onExtracted?.(s, h);
+  h.game.scenario?.onExtracted?.(s, h);
 }
+
+export function letGoOf(cop: CopState): void {
+  if (cop.pulls) letGo(cop.pulls);
+  cop.pulls = null;
+}
+
+const at = new Vector3();

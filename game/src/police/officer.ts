@@ -16,7 +16,8 @@ import { onGuard, stand } from '../factions/goals';
 import { isGun } from '../weapons/carried/gun-table';
 import type { TaserShot } from '../weapons/taser/cartridge';
 import { dropShot, hold, isInHands, isTaken, take, watch } from './drill';
-import { extract } from './extract';
+import { bringOut, extract, letGoOf } from './extract';
+import type { Pulling } from './pull-out';
 import { secure } from './secure';
 import { isDown, isSurrendered, lies } from './suspects';
 import { cover, isStuck, tase } from './tase';
@@ -54,6 +55,7 @@ export class CopState {
   door: DoorState | null = null;
   tries = 0; // pulls in vain
   pullT = FRACTION; // until the next
+  pulls: Pulling | null = null; // has him by the arms
 
   cuffingS: Human | null = null; // who stands with his back to him
 
@@ -88,6 +90,7 @@ function copTick(h: Human, cop: CopState, b: Brain, dt: number, vmax: number): b
   const handled = decide(h, cop, b, dt, vmax);
   cop.low += clamp((cop.at ? 1 : 0) - cop.low, -RISES * dt, KNEELS * dt);
   if (cop.low > 0) h.loco.crouch = cop.low;
+  if (cop.pulls && cop.task !== 'extract') letGoOf(cop);
   const { cuffingS: s } = cop;
   if (s && (cop.task !== 'secure' || cop.target !== s)) {
     if (s.cuffing === h.loco.root) s.cuffing = null; // told to turn round, and left there
@@ -118,6 +121,10 @@ function decide(h: Human, cop: CopState, b: Brain, dt: number, vmax: number): bo
   lookRound(h, cop);
   const { threat, runner, downed, seated } = scene;
   if (threat.s) return faceThreat(h, cop, threat.s);
+  if (cop.pulls) {
+    bringOut(h, cop, cop.pulls, dt);
+    return true;
+  }
   if (cop.tz && !h.game.taser.groups.includes(cop.tz)) cop.tz = null;
   const { target } = cop;
   if (cop.tz && target && isThere(target) && isStuck(cop.tz, target) && (lies(target) || cop.reZap > 0)) {
@@ -153,7 +160,7 @@ function kindOf(h: Human, s: Human): keyof typeof scene | null {
   if (isLethal(s)) return 'threat';
   if (s.ride && !s.ride.car.spec.bus) return isInHands(h, s) || isTaken(h, s, 'extract') ? null : 'seated';
   if (!lies(s) && !isSurrendered(s)) return s.phys.conscious > 0.5 ? 'runner' : null;
-  return isInHands(h, s) || isTaken(h, s, 'secure') ? null : 'downed';
+  return isInHands(h, s) || isTaken(h, s, 'secure') || isTaken(h, s, 'extract') ? null : 'downed';
 }
 
 const isLethal = (s: Human): boolean => {

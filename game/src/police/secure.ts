@@ -1,7 +1,7 @@
 // secure.ts: an officer takes the weapon of somebody who is down or has given up, and restrains him.
 
 import { Vector3 } from 'three';
-import { chestOf, headOf, rootOf } from '../body/creature/points';
+import { chestOf, groundBetween, headOf, rootOf } from '../body/creature/points';
 import { layHand, leanTo } from '../body/human/handwork';
 import type { Human } from '../body/human/human';
 import { freeSpot, wayRound } from '../body/mind/beside-body';
@@ -16,11 +16,11 @@ import { aimAt, hold, holdDown, holster, shout, take } from './drill';
 import type { CopState } from './officer';
 import { armsCuffable, confiscate, restrain } from './restrain';
 import { lies, weaponNear, weaponPos } from './suspects';
-import { pullWrists } from './wrists';
+import { bendArms } from './wrists';
 
 const TAKES_WEAPON = 0.8; // s
 const RESTRAINS = 2; // s
-const BENDS_ARMS = 0.4; // s into that
+const TAKES_HOLD = 0.4; // s of that
 
 const work = new Vector3(); // what the hands go to
 const place = new Vector3(); // from where
@@ -34,7 +34,9 @@ export function secure(h: Human, cop: CopState, b: Brain, s: Human, dt: number, 
   const reach = findPlace(h, cop, s, weapon);
   const { root } = h.loco;
   const d = flat(place.x - root.x, place.z - root.z);
-  if (d > (cop.jobT > 0 ? reach + STAYS : reach)) {
+  const stays =
+    cop.jobT > 0 && (groundBetween(h, s) < STAYS || flat(work.x - root.x, work.z - root.z) < STAYS);
+  if (d > reach && !stays) {
     cop.jobT = 0;
     hold(h, cop, 'glock');
     walkUp(h, cop, b, s, d > 5 ? Math.min(vmax, 3.4) : 1.8, 0.8 * reach, dt);
@@ -58,9 +60,7 @@ export function secure(h: Human, cop: CopState, b: Brain, s: Human, dt: number, 
     cop.jobT = 0;
     return;
   }
-  if (lies(s) && cop.jobT > BENDS_ARMS && armsCuffable(s)) {
-    pullWrists(s, Math.min(1, (cop.jobT - BENDS_ARMS) / 0.6));
-  }
+  if (lies(s) && armsCuffable(s)) bendArms(s, cop.jobT - TAKES_HOLD);
   if (cop.jobT < RESTRAINS) return;
   restrain(s);
   take(cop, 'idle', null);
@@ -69,7 +69,7 @@ export function secure(h: Human, cop: CopState, b: Brain, s: Human, dt: number, 
 
 // ---- where
 
-const STAYS = 0.15; // m: who works there doesn't get up for every bit that the body moves
+const STAYS = 1.15; // m: nobody gets up again for every bit that the body moves
 const BESIDE = 0.62; // m from the middle of the body
 const WAIST = 0.4; // of the way from the hips to the chest
 

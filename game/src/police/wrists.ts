@@ -6,8 +6,7 @@ import { rollOver } from '../body/creature/roll-over';
 import type { Human } from '../body/human/human';
 import { wristBehind } from '../body/human/involuntary';
 import { isPerson } from '../body/human/person';
-import type { Ragdoll } from '../body/ragdoll/ragdoll';
-import type { BodyDef } from '../body/shape/body-def';
+import type { Particle } from '../body/shape/body-def';
 import { P } from '../body/skeleton/particles';
 import { pull as gravity } from '../core/gravity';
 import { S } from '../core/settings';
@@ -22,6 +21,7 @@ const LIGHT = 0.3; // x
 /** Hands on somebody's wrists. Seconds of that body's time. */
 export class WristPull {
   gain = 0; // 0..1
+  hands = false; // somebody holds them; otherwise the body only pulls on itself, and lies where it lies
   until = 0;
   left = STRONG; // of the strong pull, once they are cuffed
 }
@@ -47,29 +47,30 @@ function holdBehind(h: Human, dt: number): void {
 }
 
 const ON_HIS_BELLY = 0.6; // 1: his back looks straight up
-const ON_HIS_SIDE = 0.1;
+const ON_HIS_SIDE = 0.3;
 
 /** Hands at work on somebody who lies there, for t s: they turn him on his belly and bend his arms back. */
 export function bendArms(h: Human, t: number): void {
   back.fromArray(h.rag.frames, 16 * h.def.CHEST_BONE + 8).negate();
   if (back.y < ON_HIS_BELLY) rollOver(h, back);
-  if (back.y > ON_HIS_SIDE) pullWrists(h, Math.min(1, t / 0.6));
+  if (back.y > ON_HIS_SIDE && t > 0) pullWrists(h, Math.min(1, t / 0.6), true);
 }
 
 const back = new Vector3();
 const LASTS = 0.05; // s: the longest frame
 
 /** For one frame: physics pulls in its own steps, alike at every frame rate. */
-export function pullWrists(h: Human, gain = 1): void {
+export function pullWrists(h: Human, gain = 1, hands = false): void {
   h._wristPull ??= new WristPull();
   h._wristPull.gain = gain;
+  h._wristPull.hands = hands;
   h._wristPull.until = h.time + LASTS;
 }
 
 const FIRM = 4; // x the wrist's own mass: it draws the arm along
 const SPRING = 260; // 1/s2
 const DAMPING = 26; // 1/s
-const STRENGTH = 220; // N: more would lift him by the arm
+const STRENGTH = 150; // N: more would lift him by the arm
 const OFF_FLOOR = 0.05; // m
 
 const to = new Vector3();
@@ -81,56 +82,84 @@ export function applyWristPulls(creatures: readonly Creature[]): void {
     const { x } = c.rag;
     const o = 3 * P.PELVIS;
     const ground = c.world.groundAt(x[o], x[o + 2], x[o + 1] + 0.3);
-    for (let s = 0; s < 2; s++) drawBehind(c, s, c._wristPull.gain, ground);
+    for (let s = 0; s < 2; s++) drawBehind(c, s, c._wristPull, ground);
   }
 }
 
-const ahead = new Vector3();
-const up = new Vector3();
 const out = new Vector3();
-const chest = new Vector3();
-const wrist = new Vector3();
+const up = new Vector3();
+const ahead = new Vector3();
+const shoulder = new Vector3();
+const elbow = new Vector3();
+const at = new Vector3();
 
-/**
- * An arm before the chest or over the head gets behind the back only past the side: drawn there straight, both hands
- * stuck at the neck. Writes where to lead it first.
- */
-function roundTheBody({ frames, x }: Ragdoll, def: BodyDef, s: number, to: Vector3): void {
-  const b = 16 * def.CHEST_BONE;
-  out.fromArray(frames, b).multiplyScalar(s === 0 ? 1 : -1);
-  up.fromArray(frames, b + 4);
-  ahead.fromArray(frames, b + 8);
-  chest.fromArray(x, 3 * def.CHEST);
-  wrist.fromArray(x, 3 * (P.WRI_L + s)).sub(chest);
-  const [o, u, a] = [wrist.dot(out), wrist.dot(up), wrist.dot(ahead)];
-  if (u > OVERHEAD) to.copy(chest).addScaledVector(out, 0.6);
-  else if (u > BESIDE || (a > 0.02 && o < 0.28)) {
-    to.copy(chest).addScaledVector(out, 0.4).addScaledVector(up, -0.45);
-  } else return;
-  to.y = Math.max(to.y, chest.y + 0.1);
+function drawBehind(h: Human, s: number, pull: WristPull, ground: number): void {
+  if (h.rag.detached[P.WRI_L + s]) return;
+  leadArm(h, s);
+  const lowest = Number.isFinite(ground) ? ground + OFF_FLOOR : Number.NEGATIVE_INFINITY;
+  elbow.y = Math.max(elbow.y, lowest);
+  to.y = Math.max(to.y, lowest);
+  pullTo(h, P.ELB_L + s, elbow, pull, P.CHEST);
+  pullTo(h, P.WRI_L + s, to, pull, P.PELVIS);
 }
 
-const OVERHEAD = 0.15; // m along the spine, from the chest
-const BESIDE = -0.15;
+/**
+ * Writes where `elbow` and wrist (`to`) go next. An arm over the head or before the chest gets behind the back only past the
+ * side: drawn there straight, both hands stuck at the neck in two falls of three.
+ */
+function leadArm({ rag, def }: Human, s: number): void {
+  const b = 16 * def.CHEST_BONE;
+  out.fromArray(rag.frames, b).multiplyScalar(s === 0 ? 1 : -1);
+  up.fromArray(rag.frames, b + 4);
+  ahead.fromArray(rag.frames, b + 8);
+  shoulder.fromArray(rag.x, 3 * (P.SHO_L + s));
+  const raised = at
+    .fromArray(rag.x, 3 * (P.ELB_L + s))
+    .sub(shoulder)
+    .dot(up);
+  at.fromArray(rag.x, 3 * (P.WRI_L + s)).sub(shoulder);
+  const before = at.dot(ahead) > 0.02 && at.dot(out) < 0.08;
+  if (raised > 0.05) {
+    place(elbow, 0.27, -0.06, -0.03);
+    place(to, 0.48, -0.16, -0.03);
+  } else if (raised > -0.17 || before) {
+    place(elbow, 0.12, -0.26, -0.08);
+    place(to, 0.2, -0.48, -0.05);
+  } else {
+    wristBehind(rag, s, to);
+    elbow.copy(to).add(shoulder).multiplyScalar(0.5);
+    elbow.addScaledVector(ahead, -0.12).addScaledVector(out, 0.12);
+  }
+}
 
-function drawBehind({ rag, def }: Human, s: number, gain: number, ground: number): void {
-  const i = P.WRI_L + s;
-  if (rag.detached[i]) return;
-  wristBehind(rag, s, to);
-  roundTheBody(rag, def, s, to);
-  if (Number.isFinite(ground)) to.y = Math.max(to.y, ground + OFF_FLOOR);
+/** From the shoulder, m. */
+function place(p: Vector3, outward: number, upward: number, forward: number): void {
+  p.copy(shoulder).addScaledVector(out, outward).addScaledVector(up, upward).addScaledVector(ahead, forward);
+}
+
+/** `from`: what is pulled the other way when no hands do it. */
+function pullTo(
+  { rag, def }: Human,
+  i: Particle,
+  { x: tx, y: ty, z: tz }: Vector3,
+  { gain, hands }: WristPull,
+  from: Particle,
+): void {
   const { x, px, ext } = rag;
   const o = 3 * i;
-  const m = FIRM * gain * def.MASS[i];
   const damp = DAMPING * S.sim.physicsHz;
-  to.set(
-    SPRING * (to.x - x[o]) - damp * (x[o] - px[o]),
-    SPRING * (to.y - x[o + 1]) - damp * (x[o + 1] - px[o + 1]) + gravity() / 2,
-    SPRING * (to.z - x[o + 2]) - damp * (x[o + 2] - px[o + 2]),
-  )
-    .multiplyScalar(m)
-    .clampLength(0, STRENGTH);
-  ext[o] += to.x;
-  ext[o + 1] += to.y;
-  ext[o + 2] += to.z;
+  at.set(
+    SPRING * (tx - x[o]) - damp * (x[o] - px[o]),
+    SPRING * (ty - x[o + 1]) - damp * (x[o + 1] - px[o + 1]) + gravity() / 2,
+    SPRING * (tz - x[o + 2]) - damp * (x[o + 2] - px[o + 2]),
+  );
+  at.multiplyScalar(FIRM * gain * def.MASS[i]).clampLength(0, STRENGTH);
+  push(ext, i, at, 1);
+  if (!hands) push(ext, from, at, -1);
+}
+
+function push(ext: Float32Array, i: Particle, f: Vector3, k: number): void {
+  ext[3 * i] += k * f.x;
+  ext[3 * i + 1] += k * f.y;
+  ext[3 * i + 2] += k * f.z;
 }

@@ -128,11 +128,11 @@ export class Nav {
     return true;
   }
 
-  /** Whether any way leads from a to b, without a search for it. */
-  joined(ax: number, az: number, bx: number, bz: number): boolean {
+  /** Whether any way leads from a to b, without a search for it. `rings`: cells that either may lie off the ways. */
+  joined(ax: number, az: number, bx: number, bz: number, rings = RINGS): boolean {
     if (this.off) return true;
     if (!this.ready) this._build();
-    return this.connected(this._nearestWalk(ax, az), this._nearestWalk(bx, bz));
+    return this.connected(this._nearestWalk(ax, az, rings), this._nearestWalk(bx, bz, rings));
   }
 
   /** The way from a to b as x, z, x, z ..., ending with b itself, or null when there is none. */
@@ -165,11 +165,11 @@ export class Nav {
     return i < 0 || j < 0 || i >= N || j >= N ? -1 : j * N + i;
   }
 
-  /** The point's own cell, or the nearest walkable one within 3 m, for who stands on a box or against a wall. */
-  _nearestWalk(x: number, z: number): number {
+  /** The point's own cell, or the nearest walkable one, for who stands on a box or against a wall. */
+  _nearestWalk(x: number, z: number, rings = RINGS): number {
     const own = this._cellOf(x, z);
     if (own >= 0 && this.walk[own]) return own;
-    for (let r = 1; r <= RINGS; r++) {
+    for (let r = 1; r <= rings; r++) {
       const k = this.nearestInRing(x, z, r);
       if (k >= 0) return k;
     }

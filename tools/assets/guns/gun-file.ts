@@ -32,7 +32,11 @@ export type GunPoints<Id extends GlbGunId> = Record<NonNullable<Spec<Id>['points
 
 const LENGTH_SLACK = 0.1; // mm, beyond which the game would rescale the whole gun
 const WEARS: ReadonlySet<string> = new Set<Kind>(['metal', 'wood']);
-const NEVER_WORN = new Set(['pins', 'marks', 'cartridge', 'shell-heads', 'recess', 'bolt', 'bolt-face']); // bright, or deep inside
+/** Bright already, deep inside, or blackened again by whoever aims over it. */
+const NEVER_WORN: ReadonlySet<string> = new Set([
+  ...['pins', 'marks', 'cartridge', 'shell-heads', 'recess', 'bolt', 'bolt-face'],
+  ...['front-sight', 'rear-sight', 'dot-frame'],
+]);
 const UNSEEN = 0.2; // mm that a surface may move to save triangles
 
 export function writeGun<Id extends GlbGunId>(

@@ -1,4 +1,14 @@
-import { Box3, DoubleSide, Mesh, MeshBasicMaterial, type Object3D, Raycaster, Vector3 } from 'three';
+import {
+  Box3,
+  Color,
+  DoubleSide,
+  Mesh,
+  MeshBasicMaterial,
+  type Object3D,
+  Raycaster,
+  Triangle,
+  Vector3,
+} from 'three';
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { describe, expect, test } from 'vitest';
 import { buildGlbGun } from '../../../game/src/weapons/long-guns/build-gun';
@@ -83,6 +93,24 @@ describe.each(Object.entries(GUNS))('%s', (name, maker) => {
     }
     expect(cuts).toEqual([]);
   });
+});
+
+test('hands have rubbed the edges of a receiver bright, and left its faces alone', async () => {
+  const { scene } = await new GLTFLoader().parseAsync(Uint8Array.from(await ar.make()).buffer, '');
+  const { ranges } = buildGlbGun('ar', scene).userData;
+  if (!ranges) throw new Error('no parts');
+  const { mesh, start, count } = ranges.lower;
+  const [at, color] = [mesh.geometry.getAttribute('position'), mesh.geometry.getAttribute('color')];
+  const finish = new Color(GLB_GUNS.ar.parts.lower[0]).g;
+  const corner = (i: number) => new Vector3().fromBufferAttribute(at, i);
+  let [worn, whole] = [0, 0];
+  for (let i = start; i < start + count; i += 3) {
+    const area = new Triangle(corner(i), corner(i + 1), corner(i + 2)).getArea();
+    whole += area;
+    if (color.getY(i) > 1.5 * finish) worn += area;
+  }
+  expect(worn / whole).toBeGreaterThan(0.01);
+  expect(worn / whole).toBeLessThan(0.15);
 });
 
 function triangles(model: Object3D): number {

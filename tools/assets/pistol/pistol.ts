@@ -2,6 +2,7 @@
 // game knows its parts.
 
 import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
+import { worn } from '../guns/wear';
 import { type ModelPart, writeModel } from '../model-file';
 import { geometryOf, type Solid } from '../solids';
 import { frame } from './frame';
@@ -22,7 +23,7 @@ export function pistol(): ModelPart[] {
     part('bj.001', triggerSafety()),
     part('dec', steel()),
     part('shot_point', muzzleRing()),
-    part('Varnet_top', slide()),
+    { name: 'Varnet_top', shape: worn(geometryOf(slide())) },
     part('sight', rearSight()),
     part('sight_far', frontSight()),
   ];

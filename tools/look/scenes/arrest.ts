@@ -64,6 +64,7 @@ const WHO: Record<string, Suspect> = {
   },
   driver(h, game) {
     const car = addCar(game, 'sedan', 0, 0.3);
+    car.noEnter = true;
     h.sitInCar(car, car.seats[0]);
     h.stayPut = h.noFlee = true;
   },

@@ -1,5 +1,5 @@
 // car.ts: one car on an empty floor, from outside and from its seats.
-// --arg kind=sedan|ev|bus
+// --arg kind=sedan|ev|bus|moto
 // --arg from=quarter,front,...  one view a second: quarter front back side under top door hinge doorway, driver passenger rear (inside)
 // --arg color=7a1f1f        built in it
 // --arg lamps=drive|brake|left, paint=7a1f1f, char=0.4, dent=front|door, police=12, gear=plow, steer=1
@@ -12,14 +12,14 @@
 // --arg eye=X,Y,Z:X,Y,Z     the eye instead, and what it looks at; several for one a second, with / between
 
 import { Vector3 } from 'three';
-import { Car } from '../../../game/src/cars/car';
+import type { Car } from '../../../game/src/cars/car';
+import { makeVehicle } from '../../../game/src/cars/make';
 import { dressPolice } from '../../../game/src/cars/police/dress';
 import { mdtScreen } from '../../../game/src/cars/police/mdt-screen';
 import type { GearType } from '../../../game/src/cars/specs/front-gear';
-import type { CarKind } from '../../../game/src/cars/specs/spec';
 import { roadHub } from '../../../game/src/cars/trial';
 import { BloodFX } from '../../../game/src/fx/blood/blood-fx';
-import { emptyCourse } from '../../../game/src/world/course';
+import { emptyCourse, type VehicleKind } from '../../../game/src/world/course';
 import { World } from '../../../game/src/world/world';
 import { choose, entry } from '../choose';
 import { showWorld } from '../show-world';
@@ -42,7 +42,7 @@ const OUTSIDE: Record<string, readonly [x: number, y: number, z: number]> = {
 
 const INSIDE = ['driver', 'passenger', 'rear'];
 
-const KINDS: Record<string, CarKind> = { sedan: 'sedan', ev: 'ev', bus: 'bus' };
+const KINDS: Record<string, VehicleKind> = { sedan: 'sedan', ev: 'ev', bus: 'bus', moto: 'moto' };
 
 const LAMPS: Record<string, (car: Car) => void> = {
   off() {},
@@ -65,7 +65,7 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   game.blood = new BloodFX(world, renderer);
   const paint = args.get('paint');
   const color = Number.parseInt(args.get('color') ?? 'd9d6cf', 16);
-  const car = new Car(game, choose(args, 'kind', KINDS, 'sedan'), 0, 0, 0, color);
+  const car = makeVehicle(game, choose(args, 'kind', KINDS, 'sedan'), 0, 0, 0, color);
   game.cars.push(car);
   if (paint) car.paint(Number.parseInt(paint, 16));
   choose(args, 'lamps', LAMPS, 'off')(car);

@@ -1,5 +1,5 @@
 // riders.ts: people in a car that drives; its near side stands open to the eye.
-// --arg kind=sedan|ev|bus
+// --arg kind=sedan|ev|bus|moto
 // --arg do=still|start|bend|kerb|wall|roll|roof
 // --arg people=1.75,f,1.9,...  heights in m, f: a woman; one seat after another
 // --arg from=side|right|low|hips|front|inside|aisle|top, near=M
@@ -9,8 +9,8 @@ import { femaleNpc } from '../../../game/src/body/design/person';
 import { addMind, live } from '../../../game/src/body/mind/trial';
 import type { TrialBox } from '../../../game/src/body/ragdoll/trial';
 import type { Car } from '../../../game/src/cars/car';
-import type { CarKind } from '../../../game/src/cars/specs/spec';
 import { addCar, press, roadHub } from '../../../game/src/cars/trial';
+import type { VehicleKind } from '../../../game/src/world/course';
 import { choose } from '../choose';
 import { showWorld } from '../show-world';
 import type { Show } from '../stage';
@@ -41,7 +41,7 @@ const ACTS: Record<string, Act> = {
   },
 };
 
-const KINDS: Record<string, CarKind> = { sedan: 'sedan', ev: 'ev', bus: 'bus' };
+const KINDS: Record<string, VehicleKind> = { sedan: 'sedan', ev: 'ev', bus: 'bus', moto: 'moto' };
 
 /** From where the eye looks, in the car's frame, and at what. */
 const VIEWS: Record<string, readonly [from: Vector3, to: Vector3]> = {
@@ -63,7 +63,7 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   car.npcDrive = true;
   game.blood.surf.envRT?.capture();
   const people = (args.get('people') ?? '1.75,f,1.9,f').split(',');
-  people.forEach((who, i) => {
+  people.slice(0, car.seats.length).forEach((who, i) => {
     const outfit = who === 'f' ? femaleNpc(i) : { scale: Number(who) / 1.75 };
     const { h } = addMind(game, { x: 20 + i, outfit });
     h.sitInCar(car, car.seats[i]);

@@ -1,20 +1,30 @@
 // phases.ts: what a crew of paramedics does one after the other, from the first look to the way back.
 
 import { Vector3 } from 'three';
-import type { Creature } from '../../body/creature/creature';
-import { chestOf, headOf, rootOf } from '../../body/creature/points';
+import { chestOf, rootOf } from '../../body/creature/points';
+import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
 import { flat } from '../../core/maths';
 import { compress } from '../compressions';
 import { detachAed } from '../defibrillator';
 import type { FirstAid } from '../first-aid';
-import { bagModel } from '../props/tools';
 import { extract } from '../rescue/extract';
 import { extEnd } from '../rescue/plan';
 import { moveArmsAside } from './arms-aside';
-import { aimHands, followAction, pieceAt } from './hand-points';
-import { type ActionName, action, type EmsTeam, type Medic, type MedicAction, type Phase } from './records';
-import { operate } from './surgery';
+import { aimHands, followAction } from './hand-points';
+import { isOutOfReach } from './patience';
+import { isInWater } from './reach';
+import {
+  type ActionName,
+  action,
+  type EmsTeam,
+  type Medic,
+  type MedicAction,
+  type MedicRecord,
+  type Phase,
+} from './records';
+import { bagUp, between, collect, zip } from './remains';
+import { operate, tieOff } from './surgery';
 import { endTeam } from './team';
 import { finish } from './treatments';
 import { plan, severedPiece } from './triage';
@@ -30,14 +40,40 @@ export function stepTeam(aid: FirstAid, team: EmsTeam, dt: number): void {
     extEnd(team);
     enter(team, 'leave');
   }
+  for (const { job } of team.medics) watchOver(job, dt);
   if (present) calm(team);
   // Somebody else has brought the pulse back, or it was never gone
   if (present && !team.patient.phys.cardiacArrest && HOPELESS.has(team.phase)) enter(team, 'treat');
+  if (present && BESIDE.has(team.phase) && !(team.ext && !team.ext.done) && isOutOfReach(team, dt)) {
+    aid.answer('fa.ems.unreachable');
+    enter(team, 'leave');
+  }
   if (present) {
+    if (team.medics.some(({ job }) => job.at)) untie(team);
     reach(team);
     moveArmsAside(team);
   }
   PHASES[team.phase](aid, team, dt);
+}
+
+const BESIDE: ReadonlySet<Phase> = new Set(['approach', 'assess', 'treat', 'photo', 'limbs', 'bag']);
+
+/** Who isn't driven by the own job has left the place: fallen, locked, or led by the player. */
+function watchOver(job: MedicRecord, dt: number): void {
+  job.outT = job.driven ? 0 : job.outT + dt;
+  if (job.outT > LAPSE) job.at = false;
+  job.driven = false;
+  if (job.outT > OUT) job.act = null; // the other one takes it over
+}
+
+const LAPSE = 0.1; // s
+const OUT = 3; // s: who stumbles goes on
+const isAble = ({ job }: Medic): boolean => job.outT <= OUT;
+
+/** Whoever hangs or is tied comes down first. */
+function untie({ patient }: EmsTeam): void {
+  const { ropes } = patient.game;
+  if (ropes && ropes.list.length > 0) ropes.forget(patient);
 }
 
 const HOPELESS: ReadonlySet<Phase> = new Set(['photo', 'limbs', 'bag']);
@@ -61,13 +97,22 @@ function reach(team: EmsTeam): void {
 /** Help is there: nobody crawls away from it. */
 function calm({ patient, medics, phase }: EmsTeam): void {
   const { brain, rag } = patient;
-  if (!brain || phase === 'leave' || phase === 'carry') return;
+  if (!brain || phase === 'leave' || phase === 'carry' || isInWater(patient)) return;
   const { root } = medics[0].h.loco;
   if (phase === 'approach' && flat(root.x - rag.x[0], root.z - rag.x[2]) >= 8) return;
   brain.fear = Math.min(0.1, brain.fear ?? 0);
   if ('knowsThreat' in brain) brain.knowsThreat = false;
   const rises = isPerson(patient) && patient._ex; // from the sill of a door
   if (ALARMED.has(patient.state) && !rises) patient.setState('fallen');
+  if (isPerson(patient) && !patient.possessed) standStill(patient);
+}
+
+/** Who still stands waits for them, and looks for no chair. */
+function standStill(h: Human): void {
+  const { brain } = h;
+  if (h.state === 'tochair') h.setState('calm');
+  brain.hasDest = false;
+  brain.idle = Math.max(1, brain.idle);
 }
 
 /** Takes up something, unless that is what the medic does already. */
@@ -87,6 +132,11 @@ function take(
 
 const allThere = ({ medics }: EmsTeam): boolean => medics.every(({ job }) => job.at);
 
+/** A phase's time stands still until one of them is at the patient's side. */
+function waitFor(team: EmsTeam, medics: readonly Medic[], dt: number): void {
+  if (!medics.some(({ job }) => job.at)) team.t -= dt;
+}
+
 const PHASES: Record<Phase, Step> = {
   approach(aid, team, dt) {
     if (team.ext && !team.ext.done) {
@@ -95,10 +145,11 @@ const PHASES: Record<Phase, Step> = {
     }
     if (allThere(team) || team.t > 12) enter(team, 'assess');
   },
-  assess(aid, team) {
+  assess(aid, team, dt) {
     const [a, b] = team.medics;
     take(team, a, 'pulse');
     take(team, b, 'vitals');
+    waitFor(team, [a, b], dt);
     if (team.t <= 3) return;
     const { cardiacArrest, revivable } = team.patient.phys;
     if (cardiacArrest && !revivable) {
@@ -119,9 +170,10 @@ const PHASES: Record<Phase, Step> = {
     if (phys.cardiacArrest) resuscitate(aid, team, dt);
     else stabilise(aid, team, dt);
   },
-  photo(aid, team) {
+  photo(aid, team, dt) {
     const [, b] = team.medics;
     take(team, b, 'photo');
+    waitFor(team, [b], dt);
     if (team.t > 1.2 && !team.flashed) {
       team.flashed = true;
       aid.game.effects?.photo(chestOf(team.patient, at));
@@ -151,11 +203,12 @@ const PHASES: Record<Phase, Step> = {
     }
     if (team.t > 20) enter(team, 'bag');
   },
-  bag(aid, team) {
+  bag(aid, team, dt) {
     const [a, b] = team.medics;
     const { patient } = team;
     take(team, a, 'bag');
     take(team, b, 'bag', undefined, { point: rootOf(patient, at).clone() });
+    waitFor(team, [a, b], dt);
     if (team.t <= 3.5) return;
     team.bag = bagUp(aid, patient);
     enter(team, 'carry');
@@ -172,7 +225,6 @@ const PHASES: Record<Phase, Step> = {
 };
 
 const at = new Vector3();
-const to = new Vector3();
 
 const GIVES_UP = 240; // s of treatment
 
@@ -184,7 +236,7 @@ const READY: ReadonlySet<ActionName> = new Set(['bvm', 'vitals', 'dress']);
 function resuscitate(aid: FirstAid, team: EmsTeam, dt: number): void {
   const { patient, did } = team;
   const { phys } = patient;
-  const [a, b] = team.medics;
+  const [a, b] = isAble(team.medics[0]) ? team.medics : [...team.medics].reverse();
   const presses = take(team, a, 'cpr');
   if (a.job.at) {
     presses.depth = compress(patient, dt, a.job);
@@ -222,7 +274,8 @@ const ARREST: ReadonlySet<ActionName> = new Set(['cpr', 'bvm']);
 
 function stabilise(aid: FirstAid, team: EmsTeam, dt: number): void {
   const { patient } = team;
-  for (const medic of team.medics) {
+  const able = team.medics.filter(isAble);
+  for (const medic of able) {
     const { job } = medic;
     if (job.act && ARREST.has(job.act.name)) job.act = null;
     work(aid, team, medic, dt);
@@ -235,75 +288,29 @@ function stabilise(aid: FirstAid, team: EmsTeam, dt: number): void {
     if (act.name === 'surgery' && operate(team, act, dt)) aid.say(team, 'fa.do.surgStart');
     if (act.name === 'limb' || act.name === 'stow') collect(aid, team, medic, act);
   }
-  const idle = team.medics.every(({ job }) => job.act?.idle);
+  const idle = able.some(({ job }) => job.at) && able.every(({ job }) => job.act?.idle);
   team.idleT = idle ? team.idleT + dt : 0;
-  const steady = patient.phys.bleedRate < 0.25 && patient.phys.vf > 0.75;
-  const done = idle && team.treatT > 8 && (steady || team.idleT > 6);
+  const { bleedRate, vf, apneaT, cardiacArrest } = patient.phys;
+  const lives = apneaT < BREATHLESS && !cardiacArrest;
+  const steady = bleedRate < 0.25 && vf > 0.75;
+  const done = lives && idle && team.treatT > 8 && (steady || team.idleT > 6);
   // Whoever lies where only one of the two can kneel would keep them for good
-  if (done || team.treatT > GIVES_UP) handOver(aid, team);
+  if (done || team.treatT > GIVES_UP) handOver(aid, team, lives);
 }
 
-function handOver(aid: FirstAid, team: EmsTeam): void {
+const BREATHLESS = 4; // s without a breath
+
+function handOver(aid: FirstAid, team: EmsTeam, stable: boolean): void {
   const { phys, brain } = team.patient;
   for (const injury of phys.injuries) {
     if (injury.bleed <= 0) continue;
-    if (injury.internal) injury.clot = Math.max(0.99, injury.clot);
-    else injury.dress = 1;
+    if (!injury.internal) injury.dress = 1;
+    else if (injury.type === 'artery') tieOff(injury);
+    else injury.clot = Math.max(0.99, injury.clot);
   }
   phys.pain *= 0.5;
   if (brain) brain.fear = 0;
   for (const device of aid.devices) if (device.owner === team) detachAed(device);
-  aid.say(team, 'fa.ems.stable');
+  if (stable) aid.say(team, 'fa.ems.stable');
   enter(team, 'leave');
 }
-
-// ---- what is left
-
-const PACKED = 2.4; // s
-
-/** Into a bag of its own, which goes to the medic's hip. */
-function collect(aid: FirstAid, team: EmsTeam, { h }: Medic, act: MedicAction): void {
-  const { patient } = team;
-  if (act.name === 'limb') {
-    act.point = pieceAt(patient, act.d, act.point ?? new Vector3());
-    if (act.t < PACKED) return;
-    const far = h.world.half + 60;
-    patient.erasePiece(act.d, far, 0.3, far + 1.5 * act.d);
-    aid.game.audio.med('zipper', act.point);
-    aid.say(team, 'fa.do.limb', 3);
-    act.name = 'stow';
-    act.oneHand = true;
-  }
-  const { root, heading } = h.loco;
-  const [s, c] = [Math.sin(heading), Math.cos(heading)];
-  act.point?.set(root.x - 0.28 * c + 0.05 * s, root.y + 0.8, root.z + 0.28 * s + 0.05 * c);
-}
-
-function zip(aid: FirstAid, { patient }: EmsTeam): void {
-  aid.game.audio.med('zipper', rootOf(patient, at));
-}
-
-function bagUp(aid: FirstAid, c: Creature): NonNullable<EmsTeam['bag']> {
-  const { world } = c;
-  rootOf(c, at);
-  headOf(c, to);
-  const bag = bagModel();
-  bag.position.copy(at).add(to).multiplyScalar(0.5);
-  bag.position.y = world.groundAt(at.x, at.z, at.y + 0.3) + 0.15;
-  bag.rotation.y = Math.atan2(at.z - to.z, to.x - at.x);
-  world.scene.add(bag);
-  aid.forget(c);
-  aid.game.remove(c);
-  return bag;
-}
-
-/** Hangs from both pairs of hands. */
-function between({ position, quaternion }: NonNullable<EmsTeam['bag']>, a: Medic, b: Medic): void {
-  rootOf(a.h, at);
-  rootOf(b.h, to);
-  position.copy(at).add(to).multiplyScalar(0.5);
-  position.y -= 0.2;
-  quaternion.setFromUnitVectors(ALONG, to.sub(at).normalize());
-}
-
-const ALONG = new Vector3(1, 0, 0);

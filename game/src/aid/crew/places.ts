@@ -3,10 +3,13 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { chestOf, headOf, rootOf } from '../../body/creature/points';
-import { freeSpot, UPRIGHT } from '../../body/mind/beside-body';
+import { canWork, freeSpot, UPRIGHT } from '../../body/mind/beside-body';
 import { inCar } from '../../body/mind/obstacles';
+import { wrapPi } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
+import { walkFloor } from '../../world/floor';
+import { isInWater, isLockedIn, leadsTo } from './reach';
 import type { EmsTeam, Medic } from './records';
 
 const root = new Vector3();
@@ -16,19 +19,39 @@ const wish = new Vector3();
 const way = new Vector3();
 const normal = new Vector3();
 
-/** Free ground 3 to 5.5 m from the patient, on the patient's height, and in sight for as long as that can be had. */
-export function spawnPoint(c: Creature, out: Vector3): Vector3 {
-  const { world } = c;
+const APART = 0.6; // m beside the body
+
+const TRIES = 96;
+const SIGHT = 18; // of them in sight of the patient, if that can be had
+const NEAR = 24; // of them at the usual distance,
+const NEARER = 48; // and as many beside the patient: raised ground is often small
+
+/** Free ground from which one can walk to the patient. False where there is none. */
+export function spawnPoint(c: Creature, out: Vector3): boolean {
+  const { world, game } = c;
   rootOf(c, root);
-  const ground = world.groundAt(root.x, root.z, root.y + 0.3);
-  for (let n = 0; n < 48; n++) {
+  const swims = isInWater(c);
+  const ground = swims ? walkFloor(world) : world.groundAt(root.x, root.z, root.y + 0.3);
+  base.copy(root).setY(ground);
+  if (!swims && isLockedIn(game, base)) return false;
+  for (let n = 0; n < TRIES; n++) {
     const a = uniform(0, 2 * Math.PI);
-    const r = n < 24 ? uniform(3, 5.5) : uniform(1, 3); // raised ground is often small
+    const r = n < NEAR ? uniform(3, 5.5) : n < NEARER ? uniform(1, 3) : uniform(3, 12);
     out.set(root.x + r * Math.sin(a), ground, root.z + r * Math.cos(a));
-    if (roomForTwo(c.game, out, ground) && (n >= 18 || sees(c, out))) return out;
+    if (!roomForTwo(game, out, ground)) continue;
+    if ((n < SIGHT || swims) && !sees(c, out)) continue;
+    if (swims || (walksTo(c, out) && walksTo(c, second))) return true;
   }
-  return out.set(root.x + 1.5, ground, root.z);
+  return false;
 }
+
+/** To a place beside the body, which may lie against a wall. */
+function walksTo(c: Creature, from: Vector3): boolean {
+  wish.subVectors(from, root).setY(0).setLength(APART).add(root);
+  return leadsTo(c.game, from, freeSpot(c, root, wish, beside).setY(from.y));
+}
+
+const beside = new Vector3();
 
 /** Of the second medic to the first. */
 export const BESIDE = new Vector3(0.7, 0, 0.3);
@@ -55,10 +78,26 @@ function sees({ world }: Creature, at: Vector3): boolean {
   return world.raycast(root.x, at.y + 0.6, root.z, way.x, 0, way.z, d, normal) > d - 0.1;
 }
 
-const APART = 0.6; // m beside the body
+const TURNED = 0.5; // rad that the body may turn before the place is chosen anew
 
-/** One on each side of who lies; in front of who stands or sits. */
-export function workingSpot({ patient }: EmsTeam, { job }: Medic, out: Vector3): Vector3 {
+/**
+ * One on each side of who lies; in front of who stands or sits. Once chosen, the side is kept for as long as somebody can
+ * work there.
+ */
+export function workingSpot(team: EmsTeam, medic: Medic, out: Vector3): Vector3 {
+  const { patient } = team;
+  const { act, place } = medic.job;
+  const turn = wishFor(team, medic);
+  const work = act?.at ? act : act?.name === 'bvm' ? 'bvm' : 'body';
+  const keeps = place.work === work && Math.abs(wrapPi(turn - place.turn)) < TURNED;
+  if (keeps && canWork(patient, base, out.set(base.x + place.dx, 0, base.z + place.dz))) return out;
+  freeSpot(patient, base, wish, out);
+  Object.assign(place, { work, turn, dx: out.x - base.x, dz: out.z - base.z });
+  return out;
+}
+
+/** Writes what is worked on to `base`, and the best place for it to `wish`. Returns how the body lies, rad. */
+function wishFor({ patient }: EmsTeam, { job }: Medic): number {
   const { loco } = patient;
   rootOf(patient, root);
   headOf(patient, head);
@@ -72,18 +111,20 @@ export function workingSpot({ patient }: EmsTeam, { job }: Medic, out: Vector3):
     base.x += 0.15 * fx;
     base.z += 0.15 * fz;
     wish.set(base.x + 0.4 * (fx + s * fz), 0, base.z + 0.4 * (fz - s * fx));
-    return freeSpot(patient, base, wish, out);
+    return a;
   }
   way.normalize();
+  const turn = Math.atan2(way.x, way.z);
   if (job.act?.at) base.copy(job.act.at);
   else if (job.role === 1) base.copy(chest).add(root).multiplyScalar(0.5);
   if (job.act?.name === 'bvm') {
     base.copy(head).addScaledVector(way, 0.45);
-    return freeSpot(patient, base, base, out);
+    wish.copy(base);
+    return turn;
   }
-  const beside = stepAside(s);
-  wish.set(base.x - beside * way.z, 0, base.z + beside * way.x);
-  return freeSpot(patient, base, wish, out);
+  const aside = stepAside(s);
+  wish.set(base.x - aside * way.z, 0, base.z + aside * way.x);
+  return turn;
 }
 
 const OUTLYING = 0.35; // m from the middle of the body: a limb that lies there is reached from its own side

@@ -5,6 +5,7 @@ import type { Creature } from '../../body/creature/creature';
 import type { Wound } from '../../body/creature/wounds';
 import type { Injury } from '../../body/health/physiology';
 import type { CrewRole, Human } from '../../body/human/human';
+import type { Detour } from '../../body/mind/beside-body';
 import type { SkinBone } from '../../body/shape/body-def';
 import type { SkinPoint } from '../body-points';
 import type { Rhythm } from '../compressions';
@@ -76,12 +77,25 @@ export const action = (
   ...more,
 });
 
+/** Where a medic has chosen to work: beside what lies there, m. */
+export interface Place {
+  work: MedicAction | 'bvm' | 'body';
+  turn: number; // rad, how the body lay
+  dx: number;
+  dz: number;
+}
+
 /** Makes a person crew. */
 export interface MedicRecord extends CrewRole, Rhythm {
   readonly team: EmsTeam;
   readonly role: 0 | 1;
   act: MedicAction | null;
   at: boolean; // at its working spot
+  driven: boolean; // in the last frame: neither fallen, nor locked, nor led by the player
+  outT: number; // s since it was
+  readonly place: Place;
+  readonly detour: Detour;
+  lateT: number; // s that it has been near its spot, and not there
   low: number; // 0 upright .. 1 on its knees
   prop: Object3D | null; // in the right hand; kept by whoever draws it
   propKey: string;
@@ -107,6 +121,8 @@ export interface EmsTeam {
   txaT: number; // `treatT` at that dose
   epiT: number; // s since the last dose, or since compressions began
   idleT: number; // s with nothing left to do
+  awayT: number; // s that nobody has been at the patient's side,
+  lostT: number; // and that no way has led there
   turns: boolean; // the patient over
   flashed: boolean;
   bag: Mesh | null; // carried

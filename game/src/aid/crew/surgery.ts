@@ -60,6 +60,12 @@ function cut(c: Creature, act: MedicAction, p: Vector3): void {
   c.game.audio.scrape(p);
 }
 
+export function tieOff(injury: Injury): void {
+  injury.ligated = true;
+  injury.clot = 1;
+  injury.bleed = injury.rate = 0;
+}
+
 /** Ties off everything that bleeds inside. Returns whether a lung was helped, too. */
 export function closeUp(c: Creature, act: MedicAction): boolean {
   const { phys, _pneumo: lungs } = c;
@@ -67,9 +73,7 @@ export function closeUp(c: Creature, act: MedicAction): boolean {
   for (const injury of phys.injuries) {
     if (!INNER.has(injury.type) || injury.key === 'a.pelvis' || injury.bleed <= 0) continue;
     if (injury.pneumo) tube = true;
-    injury.ligated = true;
-    injury.clot = 1;
-    injury.bleed = injury.rate = 0;
+    tieOff(injury);
   }
   for (const lung of lungs) phys[lung] = Math.max(0.75, phys[lung]);
   lungs.length = 0;

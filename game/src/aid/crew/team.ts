@@ -1,16 +1,21 @@
 // team.ts: crews of two that come on foot, and how they end.
 
 import { Vector3 } from 'three';
+import { heldDown } from '../../body/biting/attack';
 import type { Creature } from '../../body/creature/creature';
+import type { ImpactEntry } from '../../body/creature/impacts';
 import { rootOf } from '../../body/creature/points';
 import { Human } from '../../body/human/human';
 import { isLiveZombie } from '../../body/human/states';
+import { Detour } from '../../body/mind/beside-body';
+import { isTurning } from '../../body/zombie/infection';
 import { detachAed } from '../defibrillator';
 import type { FirstAid } from '../first-aid';
+import { isNeeded } from '../released';
 import { doorSidePoint, extEnd, extPlan } from '../rescue/plan';
 import { dropProp } from './hand-props';
 import { BESIDE, spawnPoint } from './places';
-import type { EmsTeam, Medic } from './records';
+import type { EmsTeam, Medic, Phase } from './records';
 import { driveMedic } from './work';
 
 const UNIFORM = { shirt: 0x2f4f3f, pants: 0x1d2330, shoes: 0x111111 };
@@ -24,7 +29,10 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
   const at = new Vector3();
   if (!ext || !doorSidePoint(ext, at)) {
     if (ems) at.set(ems.x, game.world.groundAt(ems.x, ems.z, 1), ems.z);
-    else spawnPoint(patient, at);
+    else if (!spawnPoint(patient, at)) {
+      aid.answer('fa.ems.unreachable');
+      return;
+    }
   }
   const root = rootOf(patient, new Vector3());
   const away = at.clone().sub(root).setY(0).normalize();
@@ -44,6 +52,8 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
       txaT: 0,
       epiT: 0,
       idleT: 0,
+      awayT: 0,
+      lostT: 0,
       turns: false,
       flashed: false,
       bag: null,
@@ -53,8 +63,9 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
     const medic: Medic = {
       h,
       job: {
-        ...{ team, role: k === 0 ? 0 : 1, act: null, at: false, low: 0, prop: null, propKey: '' },
-        ...{ cprPhase: 0, cprTime: 0 },
+        ...{ team, role: k === 0 ? 0 : 1, act: null, at: false, driven: true, outT: 0, low: 0 },
+        ...{ place: { work: 'body', turn: 0, dx: 0, dz: 0 }, detour: new Detour(), lateT: 0 },
+        ...{ prop: null, propKey: '', cprPhase: 0, cprTime: 0 },
         ignores: [patient, people[1 - k]],
         drive: (_, dt) => driveMedic(team, medic, dt),
       },
@@ -71,15 +82,30 @@ const STANDS: ReadonlySet<string> = new Set([
   ...['calm', 'alert', 'flee', 'cower', 'surrender', 'hide', 'recover'],
 ]);
 
-/** Whether somebody has attacked them, or they can't go on. */
+const ON_THE_WAY: ReadonlySet<Phase> = new Set(['carry', 'leave']);
+
+/** Whether somebody has attacked them or their patient, or they can't go on. */
 export function mustAbort({ game }: FirstAid, team: EmsTeam): boolean {
-  if (isLiveZombie(team.patient)) return true;
+  const { patient, phase, startT } = team;
+  if (isLiveZombie(patient) || (!ON_THE_WAY.has(phase) && heldDown(patient))) return true;
   return team.medics.some(({ h }) => {
-    const hit = h.lastHitT > team.startT && h.time - h.lastHitT < 0.5;
-    const down = team.phase === 'carry' && !(STANDS.has(h.state) && h.phys.conscious > 0.6);
+    const down = phase === 'carry' && !(STANDS.has(h.state) && h.phys.conscious > 0.6);
     const harmed = h.phys.dead || h.burning > 1 || h.phys.sedation > 0.3;
-    return hit || down || harmed || !game.creatures.includes(h);
+    const turned = isTurning(h) || isLiveZombie(h);
+    return wasAttacked(h, startT) || down || harmed || turned || !game.creatures.includes(h);
   });
+}
+
+const AT_ONCE = 0.5; // s
+const SAME = 0.06; // s, between the clocks of a body and of the game
+
+/** Just now. `since`: s of the own clock. Who runs into a wall or stumbles has been attacked by nobody. */
+export function wasAttacked({ game, time, lastHitT, dmgLog }: Human, since: number): boolean {
+  const ago = time - lastHitT;
+  if (lastHitT <= since || ago >= AT_ONCE) return false;
+  const bump = ({ t, zone }: ImpactEntry) =>
+    (zone === 'wall' || zone === 'ground') && Math.abs(game.simTime - t - ago) < SAME;
+  return !dmgLog.some(bump);
 }
 
 /** They become people like any others, and are gone in a while. */
@@ -92,21 +118,27 @@ export function abortTeam(aid: FirstAid, team: EmsTeam): void {
     aid.bags.push({ bag: team.bag, t: 0 });
     team.bag = null;
   }
-  for (const medic of team.medics) {
-    dropProp(medic);
-    medic.h.medic = null;
-    medic.h.rag.tends = null;
-    if (game.creatures.includes(medic.h)) aid.released.push({ h: medic.h, t: 0 });
-  }
+  for (const medic of team.medics) letGo(aid, medic);
   forget(aid, team);
+}
+
+function letGo({ game, released }: FirstAid, medic: Medic): void {
+  const { h } = medic;
+  dropProp(medic);
+  h.medic = null;
+  h.rag.tends = null;
+  if (game.creatures.includes(h)) released.push({ h, t: 0 });
 }
 
 export function endTeam(aid: FirstAid, team: EmsTeam): void {
   const { game } = aid;
   extEnd(team);
   for (const medic of team.medics) {
-    dropProp(medic);
-    if (game.creatures.includes(medic.h)) game.remove(medic.h);
+    if (isNeeded(game, medic.h)) letGo(aid, medic);
+    else {
+      dropProp(medic);
+      if (game.creatures.includes(medic.h)) game.remove(medic.h);
+    }
   }
   if (team.bag) game.world.scene.remove(team.bag);
   forget(aid, team);

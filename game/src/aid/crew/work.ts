@@ -20,6 +20,10 @@ const UP = new Vector3(0, 1, 0);
 
 const THERE = 0.2; // m from the spot: nearer, and hands reach
 const STAYS = 0.35; // m: who kneels doesn't get up for every bit that the patient moves
+const BESIDE = 1; // m: who gets no nearer for a while
+const TRIES = 4; // s
+const STRETCHES = 0.15; // m further each second,
+const FARTHEST = 0.6; // up to this, works from there
 
 /** Every frame in which the medic is on its feet. */
 export function driveMedic(team: EmsTeam, medic: Medic, dt: number): void {
@@ -29,6 +33,7 @@ export function driveMedic(team: EmsTeam, medic: Medic, dt: number): void {
   brain.knowsThreat = false;
   const settled = job.at;
   job.at = false;
+  job.driven = true;
   if (team.phase === 'carry' || team.phase === 'leave') {
     if (team.phase === 'carry') carry(team, medic);
     else walk(h, team.exit, 1.4, 1);
@@ -43,9 +48,12 @@ function attend(team: EmsTeam, medic: Medic, settled: boolean, dt: number): void
   const { root } = h.loco;
   workingSpot(team, medic, spot);
   const d = flat(spot.x - root.x, spot.z - root.z);
-  job.at = d < (settled ? STAYS : THERE);
+  job.lateT = d > THERE && d < BESIDE ? job.lateT + dt : 0;
+  const stretch = Math.min(FARTHEST, STRETCHES * (job.lateT - TRIES));
+  job.at = d < Math.max(settled ? STAYS : THERE, stretch);
   if (!job.at) {
-    walk(h, wayRound(team.patient, root, spot, via), d > 3 ? 2.8 : 1.1, 0.15);
+    job.detour.begin(spot, h.time);
+    walk(h, wayRound(team.patient, root, spot, via, job.detour), d > 3 ? 2.8 : 1.1, 0.15);
     kneel(medic, 0, dt);
     return;
   }

@@ -7,6 +7,7 @@ import { P } from '../../body/skeleton/particles';
 import type { Car } from '../../cars/car';
 import type { DoorState, LooseDoor } from '../../cars/doors/door-state';
 import { isOut, keepsUp, pullTo } from '../../cars/escape/crawl';
+import { outOfWreck, throughDoor, throughWindow } from '../../cars/escape/helped-route';
 import { outwards, windowPoint } from '../../cars/escape/openings';
 import type { CrawlPath, CrawlRecord } from '../../cars/escape/records';
 import { takeOver } from '../../cars/escape/take-over';
@@ -17,7 +18,6 @@ import { atWork, climbIn, liesDeep } from './overturned';
 import { extEnd } from './plan';
 import { enter, handle, tell } from './progress';
 import type { ExtractionPlan } from './records';
-import { outOfWreck, throughDoor, throughWindow } from './route';
 
 const WIDE = 0.92; // share of its full angle
 const AJAR = 0.6; // rad, enough when it opens no further

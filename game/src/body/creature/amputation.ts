@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { armorSever } from '../armor/severed';
+import { yoxiHairOn } from '../design/wear-hair';
 import { fromRest, particleAt } from '../health/rest-places';
 import { partInsides } from '../insides/parted';
 import { Viscera } from '../insides/viscera';
@@ -70,6 +71,7 @@ function partCovers(c: Creature, ci: number, plane: CutPlane | null): void {
   if (plane) sliceSkin(c, ci, plane);
   c.vrm?.onCut(ci, plane ?? cutPlane(c.def, ci, null, null));
   armorSever(c, ci, plane);
+  if (ci === c.def.CUT_NECK) yoxiHairOn(c);
   partInsides(c.mats.u, c.def, ci, plane);
   c.cutMask |= 1 << ci;
   c.mats.u.uCutMask.value = c.cutMask;

@@ -89,6 +89,7 @@ function act(h: Human, dt: number): void {
   if (h._euK) catchFall(h);
   if (h._euLimp > 0) for (let i = 0; i < NP; i++) kT[i] *= 1 - h._euLimp;
   if (h._struggling) limbsAtLeast(h, 0.45, 0.5);
+  if (h.cuffing && h.loco.mode === 'hold') giveIn(h);
 
   h.support = carried(h, fl, dt);
   for (let i = 0; i < NP; i++) h.gT[i] = kT[i] > 0.04 ? h.support : 0;
@@ -163,6 +164,11 @@ function catchFall(h: Human): void {
 }
 
 const HEAD_AND_NECK = [P.HEAD, P.FACE, P.NECK];
+
+/** The hands that bend his arms back are stronger. */
+function giveIn({ kT }: Human): void {
+  for (const arm of ARM_PTS) for (const i of arm) kT[i] *= 0.1;
+}
 
 function limbsAtLeast({ caps, kT }: Human, leg: number, arm: number): void {
   for (let s = 0; s < 2; s++) {

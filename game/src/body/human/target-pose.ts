@@ -117,7 +117,7 @@ function reacts(h: Human, dt: number): boolean {
     clamber(h);
     return true;
   }
-  const able = !h.cuffed && !isLiveZombie(h);
+  const able = !h.cuffed && !h.cuffing && !isLiveZombie(h);
   if (h.grabbed) {
     if (!able || !S.body.v1008) return false;
     h._struggle(dt);

@@ -1,6 +1,7 @@
 // beside-body.ts: where one kneels to somebody who lies there, and the way to that place.
 
 import { Vector3 } from 'three';
+import { flat } from '../../core/maths';
 import type { Creature } from '../creature/creature';
 import { headOf, rootOf } from '../creature/points';
 import { inCar } from './obstacles';
@@ -30,7 +31,8 @@ export function freeSpot(c: Creature, from: Vector3, wanted: Vector3, out: Vecto
 
 const side = new Vector3();
 
-function canWork({ world, game }: Creature, from: Vector3, at: Vector3): boolean {
+/** Whether somebody can kneel there and reach the part of the body that lies at `from`. */
+export function canWork({ world, game }: Creature, from: Vector3, at: Vector3): boolean {
   const ground = world.groundAt(from.x, from.z, from.y + 0.3);
   if (world.inHole(at.x, at.z) || inCar(game, at.x, at.z, 0.3)) return false;
   if (world.sphere(at.x, ground + 0.75, at.z, 0.26, normal) > 0) return false;
@@ -46,22 +48,64 @@ const LEG = 1; // m from the hips to the feet
 const ROUND = 0.55; // m past either end
 const BERTH = 0.35; // m past either end that nobody steps on
 
+/** Which way round a body somebody has begun to go: who chose anew at every step would pace to and fro. */
+export class Detour {
+  end: 'head' | 'feet' | null = null;
+  past = false; // that end
+  private readonly to = new Vector3();
+  private until = 0; // s of the walker's clock
+
+  /** Forgets a way to another place, and one that leads nowhere. */
+  begin(to: Vector3, time: number): void {
+    if (time < this.until && flat(to.x - this.to.x, to.z - this.to.z) < SAME) return;
+    this.end = null;
+    this.past = false;
+    this.to.copy(to);
+    this.until = time + GIVES_UP;
+  }
+}
+
+const SAME = 0.5; // m
+const GIVES_UP = 6; // s
+const REACHED = 0.3; // m
+
 /** Nobody walks over a patient: where the straight way would, it first leads round the head or the feet. */
-export function wayRound(c: Creature, from: Vector3, to: Vector3, out: Vector3): Vector3 {
+export function wayRound(c: Creature, from: Vector3, to: Vector3, out: Vector3, begun?: Detour): Vector3 {
   rootOf(c, root);
   headOf(c, head);
   way.subVectors(head, root).setY(0);
-  if (way.length() < UPRIGHT) return out.copy(to);
+  if (way.length() < UPRIGHT || begun?.past) return out.copy(to);
   way.normalize();
   feet.copy(root).addScaledVector(way, -LEG);
   head.addScaledVector(way, BERTH);
   feet.addScaledVector(way, -BERTH);
-  if (!crosses(from, to, head, feet)) return out.copy(to);
+  if (!begun?.end && !crosses(from, to, head, feet)) return out.copy(to);
   head.addScaledVector(way, ROUND - BERTH);
   feet.addScaledVector(way, BERTH - ROUND);
+  const end = begun?.end ?? shorterWay(c, from, to);
+  if (!end) return out.copy(to);
+  out.copy(end === 'head' ? head : feet);
+  if (!begun) return out;
+  begun.end = end;
+  begun.past = flat(out.x - from.x, out.z - from.z) < REACHED;
+  return begun.past ? out.copy(to) : out;
+}
+
+/** Round the head or the feet; null where both lie against a wall. */
+function shorterWay(c: Creature, from: Vector3, to: Vector3): 'head' | 'feet' | null {
   const over = (end: Vector3) =>
-    Math.hypot(end.x - from.x, end.z - from.z) + Math.hypot(end.x - to.x, end.z - to.z);
-  return out.copy(over(head) < over(feet) ? head : feet);
+    hasRoom(c, end)
+      ? Math.hypot(end.x - from.x, end.z - from.z) + Math.hypot(end.x - to.x, end.z - to.z)
+      : Number.POSITIVE_INFINITY;
+  const [byHead, byFeet] = [over(head), over(feet)];
+  if (byHead === byFeet) return null;
+  return byHead < byFeet ? 'head' : 'feet';
+}
+
+function hasRoom({ world, game }: Creature, { x, z }: Vector3): boolean {
+  const ground = world.groundAt(root.x, root.z, root.y + 0.3);
+  if (world.inHole(x, z) || inCar(game, x, z, 0.1)) return false;
+  return world.sphere(x, ground + 0.75, z, 0.26, normal) <= 0;
 }
 
 /** Whether two stretches meet, seen from above. */

@@ -88,7 +88,8 @@ export function losesBalance(b: Brain, dt: number): boolean {
   const pelvisY = (h.pelvis.y - loco.root.y) / size;
   const off = h.balanceErr > S.body.balanceLimit * size;
   const job = h.medic ?? h.cop;
-  const kneels = !!job && (!!job.at || (job.low ?? 0) > 0); // or is just getting up
+  const overFoe = !!h.fx && h.time - h.fx.lowAt < 0.1;
+  const kneels = overFoe || (!!job && (!!job.at || (job.low ?? 0) > 0)); // or is just getting up
   const deep = b.lastCrouch > 0.66; // a crouch that the person chose
 
   const falls = h.support < WEIGHT || off || tilt > (deep ? 1.25 : 1) || pelvisY < (deep ? 0.26 : 0.5);

@@ -163,6 +163,7 @@ export class Locomotion {
   readonly aimPt = new Vector3();
   aimRifle = false; // the gun has its stock at the shoulder
   swing = -1; // 0..1 through a swing of the bat, below 0 it rests on the shoulder
+  swingDown = false; // over the head, at what lies on the ground
   throwT = -1; // 0..1 through a throw
   blind: 0 | 'up' | 'side' = 0; // each frame. Fires over a wall or around its corner without looking
   blindSide = 1; // the corner: 1 left, -1 right

@@ -167,7 +167,10 @@ export function bat(loco: Locomotion, arm: Arm): void {
   const { _f: f, swing: e } = loco;
   const ready = e < 0;
   if (ready) add(arm.wrist.copy(chest), f, 0.13, 0.17, -0.06);
-  else {
+  else if (loco.swingDown) {
+    const angle = chopAngle(e); // from forward to above
+    add(arm.wrist.copy(chest), f, 0.45 * Math.cos(angle), 0.03, 0.45 * Math.sin(angle));
+  } else {
     const angle = batAngle(e); // from forward to the right
     add(arm.wrist.copy(chest), f, 0.42 * Math.cos(angle), 0.42 * Math.sin(angle), batHeight(e) - 0.12);
   }
@@ -175,8 +178,9 @@ export function bat(loco: Locomotion, arm: Arm): void {
     // One fist below the right hand.
     if (ready) arm.wrist.addScaledVector(add(v.set(0, 0, 0), f, -0.55, 0.3, 1).normalize(), -0.08);
     else {
-      v.subVectors(arm.wrist, chest).setY(0).normalize();
-      arm.wrist.addScaledVector(v, -0.07);
+      v.subVectors(arm.wrist, chest);
+      if (!loco.swingDown) v.setY(0);
+      arm.wrist.addScaledVector(v.normalize(), -0.07);
       arm.wrist.y -= 0.03;
     }
   }
@@ -193,6 +197,13 @@ function batAngle(e: number): number {
   if (e < WOUND) return 1.25 + 0.75 * smooth(e / WOUND);
   if (e < THROUGH) return 2 - 3.1 * smooth((e - WOUND) / (THROUGH - WOUND));
   return -1.1 + 2.35 * smooth((e - THROUGH) / (1 - THROUGH));
+}
+
+/** From the shoulder up over the head, down before the feet, and home. */
+function chopAngle(e: number): number {
+  if (e < WOUND) return 0.3 + 1.4 * smooth(e / WOUND);
+  if (e < THROUGH) return 1.7 - 2.7 * smooth((e - WOUND) / (THROUGH - WOUND));
+  return -1 + 1.3 * smooth((e - THROUGH) / (1 - THROUGH));
 }
 
 function batHeight(e: number): number {

@@ -4,10 +4,19 @@
 import type { Ragdoll } from './ragdoll';
 
 const FAST2 = 144; // (m/s)2: from 12 m/s on, 10 cm a step
+const FLUNG2 = 100; // (m/s)2 of the body as a whole. At a gallop only the paws are fast, and find their own way over things
 const BEFORE = 0.005; // m that a particle keeps from the face it came upon
 const CORNER = 3; // faces that can stop it one after another
 
-export const isFast = (maxV2: number): boolean => maxV2 >= FAST2;
+/** `maxV2` is the square of its fastest particle's speed, (m/s)2; `awake` whether its muscles act. */
+export function isFast(r: Ragdoll, maxV2: number, awake: boolean): boolean {
+  if (maxV2 < FAST2) return false;
+  if (!awake) return true;
+  const { xs, px, _ih } = r;
+  const o = 3 * r.def.ROOT;
+  const [x, y, z] = [xs[o] - px[o], xs[o + 1] - px[o + 1], xs[o + 2] - px[o + 2]];
+  return (x * x + y * y + z * z) * _ih * _ih >= FLUNG2;
+}
 
 /** Every particle whose way since the start of the step leads into a box goes back before the face that it entered by. */
 export function holdBack(r: Ragdoll): void {

@@ -74,6 +74,7 @@ export interface LegRow {
   move: readonly Particle[];
   sole: readonly Particle[]; // heel and toe
   lower: readonly Particle[]; // all below the knee, the middle of the shin too
+  lowerMask: Uint8Array; // the same as flags
   femur: number;
   tibia: number;
   lim: number; // rad
@@ -198,6 +199,7 @@ function hingeRow(
 }
 
 function legRow(twist: LegTwist, frame: FrameRow, prep: Prep, i: number, shin: Particle): LegRow {
+  const lower = [shin, twist.b, twist.f0, twist.f1];
   return {
     hip: twist.a * 3,
     ankle: twist.b * 3,
@@ -208,7 +210,8 @@ function legRow(twist: LegTwist, frame: FrameRow, prep: Prep, i: number, shin: P
     frame,
     move: twist.move,
     sole: [twist.f0, twist.f1],
-    lower: [shin, twist.b, twist.f0, twist.f1],
+    lower,
+    lowerMask: prep.twistMask[i].map((_, p) => (lower.includes(p) ? 1 : 0)),
     femur: twist.legs[0],
     tibia: twist.legs[1],
     lim: twist.lim * D2R,

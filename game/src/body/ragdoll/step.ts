@@ -109,7 +109,7 @@ const isGrabbed = ({ grabI, detached }: Ragdoll): boolean => grabI >= 0 && detac
 
 /** What the body may touch, and by which rules it will. */
 function lookAround(r: Ragdoll): void {
-  now.fast = isFast(seen.maxV2);
+  now.fast = isFast(r, seen.maxV2, seen.anyK);
   broadphase(r, now.fast);
   clearContacts(r);
   now.movers = r.world.movers.prep(r) > 0;

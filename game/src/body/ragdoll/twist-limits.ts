@@ -3,6 +3,7 @@
 
 import { S } from '../../core/settings';
 import { counterTwist, judgedFrom, strain } from './anatomy-limits';
+import { turnBentLeg } from './bent-legs';
 import { D2R, LIMP_K } from './constants';
 import { pairFrame } from './geometry';
 import { atEase, type FrameRow, type LegRow, limitRows } from './limit-rows';
@@ -77,6 +78,7 @@ export function headTwist(rag: Ragdoll, first = true): void {
 const BROKEN_LEG = 50 * D2R; // more play in a broken leg, earlier rules only
 
 const GIVES = 15 * D2R; // the most a leg yields: beyond it, it would be on backwards
+const FALLING_K = 0.5; // muscle strength below which a leg carries nobody; who falls drops below it within 0.1 s
 
 /** The foot turns about the line from hip to ankle only so far from where the pelvis faces. */
 export function limbTwist(rag: Ragdoll, first: boolean, passive: boolean): void {
@@ -97,6 +99,13 @@ export function limbTwist(rag: Ragdoll, first: boolean, passive: boolean): void 
       current = null;
       if (!setFrame(x, row.frame)) continue;
       current = row.frame;
+    }
+    const strength = k[row.knee];
+    if (NEW && !rag._v2 && strength > LIMP_K && strength < FALLING_K) {
+      const leg = turnBentLeg(rag, row, F);
+      if (leg === 'turned') current = null;
+      else if (leg === 'at ease') joints[i] = 1;
+      if (leg !== 'straight') continue;
     }
     if (!measureLeg(x, row)) continue;
     const aside = _leg[4];

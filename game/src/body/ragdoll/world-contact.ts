@@ -280,7 +280,7 @@ function recordImpact(r: Ragdoll, i: number): void {
   const floor = hit[1] >= FLOOR;
   if (floor && !r.held && !r.tumbleHit) return;
   const { px, detached } = r;
-  const x = isFast(seen.maxV2) ? r.xs : r.x; // fast ones were held back before the wall
+  const x = isFast(r, seen.maxV2, seen.anyK) ? r.xs : r.x; // fast ones were held back before the wall
   const o = i * 3;
   let speed =
     -((x[o] - px[o]) * hit[0] + (x[o + 1] - px[o + 1]) * hit[1] + (x[o + 2] - px[o + 2]) * hit[2]) * r._ih;

@@ -106,6 +106,7 @@ export const states = {
   'fa.ems.arrest': ['Cardiac arrest. Starting CPR, AED on.', '心跳停止。開始 CPR，接上 AED。'],
   'fa.ems.stable': ['Patient stabilized.', '患者狀況穩定。'],
   'fa.ems.lost': ['Unable to resuscitate. Time of death noted.', '急救無效，記錄死亡時間。'],
+  'fa.ems.unreachable': ["Can't reach the patient.", '無法接近患者。'],
   'fa.ems.dead': ['Obvious death. Documenting the scene.', '明顯死亡，記錄現場。'],
   'fa.ems.extract': ['Getting the patient out of the vehicle.', '正在把患者移出車外。'],
   'fa.ems.punch': ['Door is jammed. Breaking the window.', '車門卡死，擊破車窗。'],

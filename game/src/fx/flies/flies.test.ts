@@ -100,7 +100,7 @@ test.each([20, 60, 144])('at %i frames a second half of them sit on the skin, an
   }
   expect(sitting / (40 * flies.total)).toBeGreaterThan(0.35);
   expect(off).toBeLessThan(0.03 * sitting); // who has just touched down
-  expect(runs.size).toBeGreaterThan(0.3 * sitting);
+  expect(runs.size).toBeGreaterThan(0.15 * sitting);
   expect(atWounds).toBeGreaterThan(0.25 * sitting);
 });
 

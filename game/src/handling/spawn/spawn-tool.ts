@@ -7,6 +7,7 @@ import { uniform } from '../../core/random';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
 import type { AvatarEntry } from '../../ports';
+import { leansByKeys } from '../../weapons/aimed';
 import { type GearSlot, isAnimal, SpawnGear } from './gear';
 import { Ghosts } from './ghosts';
 import { kindsNow, type SpawnKind } from './kinds';
@@ -69,9 +70,14 @@ export class SpawnTool {
   deactivate(): void {
     this.active = false;
     this.avatar = null;
+    this.rest();
+    this.panel.hide();
+  }
+
+  /** While something else has its turn: it stays open, but the picture shows only what is there. */
+  rest(): void {
     this.ghosts.hide();
     this.previews.hide();
-    this.panel.hide();
   }
 
   /** Once a frame, on real time, after the camera has moved. True while it is open. */
@@ -79,7 +85,7 @@ export class SpawnTool {
     const { player, vrmLib } = this.game;
     if (input.justPressed('KeyE') && !player.vehicle && !player.ads) {
       if (this.active) this.deactivate();
-      else this.activate();
+      else if (!leansByKeys(this.game)) this.activate();
     }
     if (!this.active) return false;
     if (player.vehicle) {

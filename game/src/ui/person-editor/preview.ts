@@ -18,7 +18,8 @@ import {
   type WebGLRenderTarget,
 } from 'three';
 import { yoxiBody } from '../../body/design/design-body';
-import { hairGeometry, hairMaterial } from '../../body/design/hair';
+import { hairGeometry } from '../../body/design/hair';
+import { hairMaterial } from '../../body/design/hair-material';
 import { maskGeometry, maskShift } from '../../body/design/mask';
 import { yoxiColors } from '../../body/design/person';
 import { yoxiPhotoMat } from '../../body/design/photo';

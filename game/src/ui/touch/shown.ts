@@ -48,8 +48,9 @@ export class Shown {
     this.syncDrawer();
   }
 
-  checkUpright(): void {
-    this.turn.style.display = this.touch.enabled && innerHeight > innerWidth ? 'flex' : 'none';
+  /** Nobody can play under it. */
+  askToTurn(on: boolean): void {
+    this.turn.style.display = on ? 'flex' : 'none';
   }
 
   choose(way: 'stick' | 'pedals'): void {

@@ -49,6 +49,7 @@ const MOVES = ['KeyW', 'KeyS', 'KeyA', 'KeyD', 'ShiftLeft'];
 
 export class TouchControls {
   enabled = false;
+  upright = false; // a device held so must be turned first: play waits
   readonly ptr = new Map<number, Finger>();
   readonly stick = new Stick(element('div', 'qv-hint'));
   more = false; // the drawer is open
@@ -80,14 +81,26 @@ export class TouchControls {
     for (const end of ['pointerup', 'pointercancel'] as const) {
       root.addEventListener(end, (e) => this.up(e));
     }
-    addEventListener('resize', () => this.shown.checkUpright());
+    addEventListener('resize', () => this.checkUpright());
+    addEventListener('blur', () => this.leavePage());
+    document.addEventListener('visibilitychange', () => this.leavePage());
   }
 
   setEnabled(on: boolean): void {
     this.enabled = on;
     this.input.virtual = on;
     document.body.classList.toggle('qv-touch', on);
-    this.shown.checkUpright();
+    this.checkUpright();
+  }
+
+  private checkUpright(): void {
+    this.upright = this.enabled && innerHeight > innerWidth;
+    this.shown.askToTurn(this.upright);
+  }
+
+  /** Nobody hears of fingers that are lifted elsewhere. */
+  private leavePage(): void {
+    if (this.enabled) this.releaseAll();
   }
 
   /** Once a frame. `playing`: no menu is open. */

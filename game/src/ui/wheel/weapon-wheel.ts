@@ -1,6 +1,7 @@
 // weapon-wheel.ts: the wheel of all tools. It opens while Q is held; the mouse points, letting go takes.
 
 import type { Input } from '../../core/input';
+import { leansByKeys } from '../../weapons/aimed';
 import type { WheelCategory } from '../../weapons/tools';
 import { ToolChoice } from '../tool-choice';
 import { WheelDrawing } from './drawing';
@@ -23,7 +24,7 @@ export class WeaponWheel extends ToolChoice {
   /** Once a frame while the player's hands are free. True while it is open: it takes the mouse. */
   update(_dt: number, input: Input): boolean {
     if (!this.open) {
-      if (!input.justPressed('KeyQ') || !this.mayOpen()) return false;
+      if (!input.justPressed('KeyQ') || !this.mayOpen() || leansByKeys(this.game)) return false;
       this.show();
     } else if (!this.mayOpen()) {
       this.close(); // the driver has changed to the camera behind the car

@@ -199,7 +199,10 @@ export class GunMods {
 
   private gearChanged(key: GearKey): void {
     this.changes++;
-    if (key === 'grenade' && !getCustom('grenade')) this.gren = 'frag';
+    if (key === 'grenade' && !getCustom('grenade')) {
+      this.gren = 'frag';
+      this.game.ugl.forgetCustom();
+    }
     if (key !== 'bullet') return;
     for (const kind of GUN_OPTS.keys()) {
       const sel = this.sel.get(kind);

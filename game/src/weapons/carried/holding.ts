@@ -111,7 +111,8 @@ const PLACE: Record<'gun' | 'knife' | 'bat' | 'item', (h: Human, W: NpcWeapon, m
     d.fromArray(x, 3 * P.WRI_R)
       .sub(v.fromArray(x, 3 * P.ELB_R))
       .normalize();
-    d.addScaledVector(v.set(Math.sin(a), 0.2, Math.cos(a)), 0.8).normalize();
+    const rests = 1 - h.loco.punch[1]; // in a stab it goes on from the arm, wherever that points
+    d.addScaledVector(v.set(Math.sin(a), 0.2, Math.cos(a)), 0.8 * rests).normalize();
     point(mesh, UP);
     mesh.position.addScaledVector(d, 0.04);
   },
@@ -125,7 +126,9 @@ const PLACE: Record<'gun' | 'knife' | 'bat' | 'item', (h: Human, W: NpcWeapon, m
     v.fromArray(x, 3 * P.SHO_L)
       .add(up.fromArray(x, 3 * P.SHO_R))
       .multiplyScalar(0.5);
-    v.subVectors(grip, v).setY(0).normalize().setY(0.15).normalize(); // out of the shoulders through the hands
+    v.subVectors(grip, v); // out of the shoulders through the hands
+    if (!h.loco.swingDown || W.swing < 0) v.setY(0).normalize().setY(0.15);
+    v.normalize();
     d.lerp(v, sweep(W.swing)).normalize();
     mesh.quaternion.setFromUnitVectors(UP, d);
     mesh.position.copy(grip).addScaledVector(d, -KNOB);

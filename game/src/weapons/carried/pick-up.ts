@@ -7,6 +7,7 @@ import type { Brain } from '../../body/mind/brain';
 import { P } from '../../body/skeleton/particles';
 import { flat } from '../../core/maths';
 import { dropNow } from './drop';
+import { canHold } from './grip';
 import type { NpcWeapon } from './record';
 
 const FETCHES = 6; // m
@@ -15,8 +16,9 @@ const REACHES = 0.55; // m
 const BENDS = 0.6; // s
 
 /** The own one. True while it is about that. `foeD`: m to the foe. */
-export function retrieve({ wpn: W, loco, want }: Human, b: Brain, dt: number, foeD: number): boolean {
-  if (!W?.dropped || !W.mesh) return false;
+export function retrieve(h: Human, b: Brain, dt: number, foeD: number): boolean {
+  const { wpn: W, loco, want } = h;
+  if (!W?.dropped || !W.mesh || !canHold(h)) return false;
   const { root } = loco;
   const d = flat(W.dropAt.x - root.x, W.dropAt.z - root.z);
   if (d > FETCHES || foeD < FOE_NEAR) return false;

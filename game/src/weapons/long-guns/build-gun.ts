@@ -84,7 +84,9 @@ interface BakedPart {
 function bakePart({ name, geometry, toRoot }: PlacedMesh, toGun: Matrix4, { parts }: GlbGunSpec): BakedPart {
   const [color, kind, block] = parts[name] ?? UNLISTED;
   const matrix = new Matrix4().multiplyMatrices(toGun, toRoot);
-  const chunk = flatten(geometry, matrix, new Color(color), BARE[kind]);
+  const finish = new Color(color);
+  const bare = BARE[kind];
+  const chunk = flatten(geometry, matrix, finish, bare && bare.g > finish.g ? bare : finish);
   return { name, kind, block, chunk, lit: geometry.hasAttribute('normal') };
 }
 

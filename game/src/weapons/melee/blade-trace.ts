@@ -18,8 +18,8 @@ export interface Met {
   res: ShotTrace;
 }
 
-/** Metres from the eye to the first wall, door or vehicle; Infinity where the way is clear. */
-export function toObstacle({ game, reach }: Knife, o: Vector3, d: Vector3): number {
+/** m from the eye to the first wall, door or vehicle within `reach`; Infinity where the way is clear. */
+export function toObstacle({ game }: Knife, o: Vector3, d: Vector3, reach: number): number {
   const { t } = firstHit(game, o, d, reach, false, game.player.vehicle ?? null);
   return t <= reach ? t : Number.POSITIVE_INFINITY;
 }

@@ -8,6 +8,7 @@ import type { Creature } from '../../body/creature/creature';
 import type { SkinBone } from '../../body/shape/body-def';
 import { xformPoint } from '../../body/skeleton/transform';
 import { uniform } from '../../core/random';
+import { reachAlong } from './bending';
 import { afterHit, firstBody, scrape, toObstacle } from './blade-trace';
 import type { Knife } from './knife';
 
@@ -56,9 +57,10 @@ export function sweep(knife: Knife, camera: PerspectiveCamera, from: number, to:
 }
 
 function castRay(knife: Knife, camera: PerspectiveCamera): void {
-  const { game, reach, SL } = knife;
+  const { game, SL } = knife;
   const eye = camera.position;
-  const t = toObstacle(knife, eye, d);
+  const reach = reachAlong(game, d, knife.reach);
+  const t = toObstacle(knife, eye, d, reach);
   if (game.doors?.raycast(eye, d, Math.min(reach, t + 0.001))) {
     if (!knife._doorDone) hitDoor(knife, camera);
     knife._doorDone = true;

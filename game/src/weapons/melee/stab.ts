@@ -2,6 +2,7 @@
 
 import { type PerspectiveCamera, Vector3 } from 'three';
 import { uniform } from '../../core/random';
+import { reachAlong } from './bending';
 import { afterHit, firstBody, scrape, toObstacle } from './blade-trace';
 import type { Knife } from './knife';
 
@@ -11,11 +12,12 @@ const d = new Vector3();
 const UP = new Vector3(0, 1, 0);
 
 export function stab(knife: Knife, camera: PerspectiveCamera): void {
-  const { game, reach, ST } = knife;
+  const { game, ST } = knife;
   const eye = camera.position;
   camera.updateMatrixWorld();
   camera.getWorldDirection(d);
-  const t = toObstacle(knife, eye, d);
+  const reach = reachAlong(game, d, knife.reach);
+  const t = toObstacle(knife, eye, d, reach);
   const met = firstBody(knife, eye, d, Math.min(reach, t), ST.depthCm);
   if (!met) {
     if (t <= reach) scrape(game, eye, d, t, UP, 0.004, 0.0012, 0.6);

@@ -4,10 +4,12 @@ import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { nearestBody } from '../../body/creature/picking';
 import type { Particle } from '../../body/shape/body-def';
+import { smoothstep } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import { firstHit } from '../../world/first-hit';
+import { reachAlong } from './bending';
 import type { HitSound } from './knife';
 import type { MeleeMove } from './melee';
 import { strikeThings } from './other-targets';
@@ -35,14 +37,15 @@ const at = new Vector3();
 /** True when it has struck somebody. */
 export function strike(game: Game, camera: PerspectiveCamera, blow: Blow): boolean {
   const eye = camera.position;
-  const { reach, arc, low = 0 } = blow.move;
+  const { arc } = blow.move;
   camera.updateMatrixWorld();
   camera.getWorldDirection(forward);
   right.setFromMatrixColumn(camera.matrixWorld, 0);
   up.setFromMatrixColumn(camera.matrixWorld, 1);
   let c: Creature | null = null;
   let part = 0;
-  let least = reach;
+  let least = Number.POSITIVE_INFINITY;
+  const low = (blow.move.low ?? 0) * (1 - smoothstep(0.15, 0.5, -forward.y)); // a foot comes down where one looks
   for (let k = 0; k < RAYS; k++) {
     const a = (k / (RAYS - 1) - 0.5) * arc * blow.side;
     d.copy(forward)
@@ -50,8 +53,9 @@ export function strike(game: Game, camera: PerspectiveCamera, blow: Blow): boole
       .addScaledVector(right, Math.sin(a))
       .addScaledVector(up, -0.3 * Math.sin(a) - low)
       .normalize();
+    const reach = reachAlong(game, d, blow.move.reach);
     const { t } = firstHit(game, eye, d, reach, false, game.player.vehicle ?? null);
-    const met = nearestBody(game.creatures, eye, d, Math.min(least, t));
+    const met = nearestBody(game.creatures, eye, d, Math.min(least, reach, t));
     if (!met) continue;
     c = met.c;
     part = met.particle;

@@ -36,6 +36,7 @@ export interface GunAssets {
 
 const FRAME = 0x3a3d42; // black polymer
 const SLIDE = 0x565b63; // steel
+const BARE = new Color(0xa2a6ab); // where the slide's finish has worn off
 const DARK = 0x202226;
 const ACCENT = 0x60646b;
 
@@ -123,7 +124,7 @@ function bake(gltfScene: Object3D): GunAssets {
     if (!(part instanceof Mesh)) return;
     const name = baseName(part.name);
     const matrix = new Matrix4().multiplyMatrices(toRoot, part.matrixWorld);
-    const chunk = flatten(part.geometry, matrix, colorOf(name));
+    const chunk = flatten(part.geometry, matrix, colorOf(name), BARE);
     (SLIDE_RE.test(name) ? slide : lower).push(chunk);
     const box = boxOf(part.geometry, matrix);
     if (name === 'shot_point') box.getCenter(muzzle);

@@ -176,8 +176,10 @@ test.each([
     const chest = new Vector3().fromArray(h.rag.x, 3 * h.def.CHEST);
     let nearest = 0; // frames in which the bullet is seen at the body
     let aside = 0;
+    let xray = 0;
     const flight = run(20, 1 / fps, () => {
       aside = Math.max(aside, Math.abs(sniper.kcCam.position.x));
+      xray = Math.max(xray, sniper.maskK);
       if (sniper.kc && sniper.kc.vis.distanceTo(chest) < 0.6) nearest++;
       return sniper.kc?.phase === 'fly';
     });
@@ -186,7 +188,12 @@ test.each([
     expect(nearest / fps).toBeGreaterThan(0.3);
     expect(aside).toBeLessThan(walls);
     expect(h.wounds.length).toBeGreaterThan(0);
-    expect(run(20, 1 / fps, () => sniper.busy)).toBeCloseTo(2.4, 0);
+    const stay = run(20, 1 / fps, () => {
+      xray = Math.max(xray, sniper.maskK);
+      return sniper.busy;
+    });
+    expect(stay).toBeCloseTo(2.4, 0);
+    expect(xray).toBeGreaterThan(0.5);
     expect(sniper).toMatchObject({ timeWarp: 1, viewCam: null });
   },
 );

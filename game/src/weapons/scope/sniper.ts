@@ -109,6 +109,7 @@ export class Sniper {
   /** The gun has fired; its bullet is on its way. */
   onFire({ W, projKind }: Weapon, st: ShotState): void {
     this.lock.p = 0;
+    if (this.game.freeze?.on) return; // the bullet hangs before the muzzle
     const reach = Math.min(FORESIGHT, W.maxRange || RANGE);
     const impact = this.predict(st.o, st.dir, st.speed, W.dragK ?? 0, reach, noImpact(), W.gravK || 1);
     if (!impact.c || Math.random() >= (this.kcChance ?? S.player.bulletCam)) return;

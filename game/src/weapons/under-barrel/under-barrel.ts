@@ -103,6 +103,12 @@ export class UnderBarrel {
     this.startReload(tool, true);
   }
 
+  /** The player's own grenade is no more: what was loaded is an ordinary one. */
+  forgetCustom(): void {
+    if (this.ammo === 'custom') this.ammo = 'he';
+    for (const breech of this.breeches.values()) if (breech.type === 'custom') breech.type = 'he';
+  }
+
   startReload(tool: string, swap = false): boolean {
     if (this.busy || (!swap && this.loadedOf(tool) && !S.debug.infiniteAmmo)) return false;
     if (!swap) this._swap = null;
