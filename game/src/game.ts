@@ -67,6 +67,7 @@ import type { GunKind } from './weapons/carried/gun-table';
 import type { NpcWeapon } from './weapons/carried/record';
 import type { Flamer } from './weapons/flamethrower';
 import type { ToolModels } from './weapons/hand-models/tool-models';
+import type { ItemGun } from './weapons/item-gun/item-gun';
 import type { LongGunView } from './weapons/long-guns/long-gun-view';
 import type { Knife } from './weapons/melee/knife';
 import type { Melee } from './weapons/melee/melee';
@@ -210,7 +211,7 @@ export class Game {
   modMelee?: ports.ModMeleePort;
   taser!: Taser;
   launcher!: Launcher;
-  itemGun?: ports.ItemGunPort;
+  itemGun!: ItemGun;
   firstAid!: FirstAid;
   ext!: Extinguishers;
   playerBody?: ports.PlayerBodyPort;

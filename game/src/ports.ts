@@ -89,11 +89,6 @@ export interface ModMeleePort extends HeldPort {
   update(dt: number, input: Input, camera: PerspectiveCamera, tool: string, free: boolean): void;
 }
 
-export interface ItemGunPort extends ToolPort {
-  readonly visible: boolean;
-  updateView(dt: number, held: string, player: Player, camera: PerspectiveCamera): void;
-}
-
 export interface PlayerBodyPort {
   readonly vmVisible: boolean; // a hand holds something
   update(dt: number, camera: PerspectiveCamera): void;

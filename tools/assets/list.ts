@@ -17,6 +17,7 @@ export const ASSETS: Readonly<Record<string, string>> = {
   'models/firegun.glb': 'guns/firegun.ts',
   'models/taser.glb': 'guns/taser.ts',
   'models/rocket_launcher.glb': 'guns/rocket-launcher.ts',
+  'models/item_launcher.glb': 'guns/item-launcher.ts',
   'models/scope/reddot.glb': 'optics/red-dot.ts',
   'models/scope/holo.glb': 'optics/holographic.ts',
   'models/scope/x4.glb': 'optics/four-power.ts',

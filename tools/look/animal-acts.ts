@@ -50,6 +50,10 @@ export const ACTS: Record<string, Act> = {
   crouch({ loco }) {
     loco.crouch = 1;
   },
+  // As it stands over a victim.
+  feed({ loco }) {
+    loco.crouch = loco.headDown = 1;
+  },
   // Thrown on its side, it rolls onto its chest and gets up.
   rise(a, t) {
     if (t < 0.02) {

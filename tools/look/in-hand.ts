@@ -13,6 +13,7 @@ import { factoryChoice, GUN_OPTS, MSLOTS, type Selection } from '../../game/src/
 import { lightLamps, lightWindows } from '../../game/src/weapons/attachments/parts/housings';
 import { loadOptics } from '../../game/src/weapons/attachments/parts/optics';
 import { ToolModels } from '../../game/src/weapons/hand-models/tool-models';
+import { ItemGun } from '../../game/src/weapons/item-gun/item-gun';
 import { buildGlbGun } from '../../game/src/weapons/long-guns/build-gun';
 import { GLB_GUNS } from '../../game/src/weapons/long-guns/gun-table';
 import { LongGunView } from '../../game/src/weapons/long-guns/long-gun-view';
@@ -52,6 +53,7 @@ export const IN_HAND: Readonly<Record<string, Take>> = {
   mp5: longGun('mp5'),
   rocket: takeRocket,
   taser: takeTaser,
+  itemgun: takeItemGun,
   bat: takeBat,
   knife: handTool('knife'),
   flamer: handTool('flamer'),
@@ -298,6 +300,29 @@ async function takeRocket(vm: Viewmodel): Promise<InHand> {
       Object.assign(game.player, { stride, sprintK });
       launcher.update(dt, input, game.camera, !away);
       launcher.updateView(dt, away ? 'none' : 'rocket', game.player, 0, 0);
+    },
+  };
+}
+
+async function takeItemGun(vm: Viewmodel): Promise<InHand> {
+  const game = rangeHub();
+  const il = new URLSearchParams(location.search).get('type') ?? 'vehicle';
+  const mods = { il, open: false, kind: 'itemgun' } as GunMods;
+  game.mods = mods;
+  const gun = new ItemGun(game, vm, () => {});
+  gun.setModel(buildGlbGun('itemgun', await load(GLB_GUNS.itemgun.file)));
+  return {
+    fire: () => {
+      gun.last = 'vehicle';
+      gun.view.kickV += 5;
+    },
+    reload() {},
+    inspect: () => {
+      mods.open = true;
+    },
+    step(dt, { stride, sprintK, adsBlend }, away) {
+      Object.assign(game.player, { stride, sprintK, adsBlend });
+      gun.updateView(dt, away ? 'none' : 'itemgun', game.player, 0, 0, game.camera);
     },
   };
 }

@@ -33,6 +33,8 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   chip                           throws a chip at the last person: V looks through their eyes
   infect                         gives the last person the serum
   brawl 4 [ak]                   two sides of four at the crosshair fight, with what you say or their fists
+  cop X,Z                        an officer, who arrests everybody else
+  arrest                         F arrests people, as in a scenario
   player X,Z[,FACING[,PITCH]]    puts the player there and looks through their eyes
   car sedan|ev|bus|moto X,Z[,FACING[,SPEED[,SLIDE]]]  puts that car there, in m/s ahead and to its left
   drive                          the player takes its wheel, or its handlebar
@@ -50,6 +52,7 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   push X,Z                       shoves the last person; the length is the speed in m/s
   start windmill|ball|train|skeet  the map's machine
   tool knife                     what the player holds
+  payload vehicle|human|animal|random  what the item launcher fires
   menu main|pause|settings       opens it
   choose start|setting|developer in the main menu
   slow 0.1                       slow motion

@@ -1,5 +1,7 @@
 // spectrogram.ts: what a sound is made of, as numbers and as a picture.
 
+import { onePole } from '../../game/src/fx/audio/synthesis/blocks';
+
 const SIZE = 1024; // samples of one slice
 const LOWEST = 40; // Hz at the picture's foot
 
@@ -42,6 +44,25 @@ export function powerAbove(data: Float32Array, rate: number, hz: number): number
     });
   }
   return all > 0 ? above / all : 0;
+}
+
+const DEAF = [20.6, 20.6, 107.7, 737.9]; // Hz below which the ear hears less and less: the A curve's low corners
+const AT_1_KHZ = 1.26; // what they take there
+const MOMENT = 0.1; // s that loudness needs
+
+/** dB of the loudest tenth of a second, as the ear weighs it. */
+export function earLevel(data: Float32Array, rate: number): number {
+  const x = data.slice();
+  for (const hz of DEAF) onePole(x, rate, hz, 'high');
+  const span = Math.round(MOMENT * rate);
+  let sum = 0;
+  let most = 1e-12;
+  for (let i = 0; i < x.length; i++) {
+    sum += x[i] ** 2;
+    if (i >= span) sum -= x[i - span] ** 2;
+    if (sum > most) most = sum;
+  }
+  return 10 * Math.log10((AT_1_KHZ ** 2 * most) / span);
 }
 
 export interface Area {

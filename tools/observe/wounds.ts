@@ -54,10 +54,10 @@ function row(cells: string[]): string {
   return cells.map((cell, i) => (i === last ? `  ${cell}` : cell.padStart(10))).join('');
 }
 
-const names = process.argv.slice(2);
 const all: Record<string, Course> = COURSES;
-for (const name of names.length > 0 ? names : Object.keys(all)) {
-  const course = all[name];
-  if (!course) throw new Error(`No course "${name}". There are: ${Object.keys(all).join(' ')}`);
-  print(name, course);
-}
+const names = process.argv.slice(2);
+const unknown = names.find((name) => !all[name]);
+if (unknown) {
+  console.log(`npm run wounds -- [NAME ...]\n${Object.keys(all).join(' ')}`);
+  process.exitCode = unknown === '--help' ? 0 : 1;
+} else for (const name of names.length > 0 ? names : Object.keys(all)) print(name, all[name]);

@@ -47,7 +47,7 @@ class Fields implements Note {
   putBack(): void {
     const { thing, names, held } = this;
     for (let i = 0; i < names.length; i++) {
-      if (Reflect.get(thing, names[i]) !== held[i]) Reflect.set(thing, names[i], held[i]);
+      if (!Object.is(Reflect.get(thing, names[i]), held[i])) Reflect.set(thing, names[i], held[i]);
     }
     if (Object.getPrototypeOf(thing) !== Object.prototype) return;
     for (const name of Object.keys(thing)) if (!names.includes(name)) Reflect.deleteProperty(thing, name);
@@ -62,7 +62,7 @@ class Items implements Note {
   putBack(): void {
     const { list, held } = this;
     list.length = held.length;
-    for (let i = 0; i < held.length; i++) if (list[i] !== held[i]) list[i] = held[i];
+    for (let i = 0; i < held.length; i++) if (!Object.is(list[i], held[i])) list[i] = held[i];
   }
 }
 

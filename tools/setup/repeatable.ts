@@ -2,13 +2,8 @@
 
 import { register } from 'node:module';
 import { beforeEach } from 'vitest';
-import { randomizer } from '../../game/src/core/random';
+import { sameChances } from './same-chances';
 
 register('./counted-ids.mjs', import.meta.url);
-
-const draw = () => {
-  Math.random = randomizer(2147);
-};
-
-draw(); // for what the test files make while they load
-beforeEach(draw);
+sameChances(); // for what the test files make while they load
+beforeEach(sameChances);

@@ -8,14 +8,17 @@ import {
   TubeGeometry,
   type Vector3,
 } from 'three';
+import { once } from '../core/once';
 import type { World } from '../world/world';
 
 const SAG = 0.12; // m under the lower end
 const THICK = 0.0028; // m
 const PARTS = 8;
 
+const rubber = once(() => new MeshStandardMaterial({ color: 0x3a3d42, roughness: 0.6 }));
+
 export function cable(): Mesh {
-  const mesh = new Mesh(new BufferGeometry(), new MeshStandardMaterial({ color: 0x3a3d42, roughness: 0.6 }));
+  const mesh = new Mesh(new BufferGeometry(), rubber());
   mesh.castShadow = true;
   mesh.frustumCulled = false;
   return mesh;

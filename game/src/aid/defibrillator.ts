@@ -79,6 +79,7 @@ export function detachAed(device: Device): void {
 export function removeAed({ game, devices }: FirstAid, device: Device): void {
   game.world.scene.remove(device.model.group, ...device.pads, ...device.cables);
   for (const { geometry } of device.cables) geometry.dispose();
+  device.model.btn.dispose();
   device.pads.forEach(disposePad);
   devices.splice(devices.indexOf(device), 1);
 }

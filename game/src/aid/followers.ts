@@ -1,4 +1,4 @@
-// followers.ts: what rides on a patient: straps, and later masks and lines.
+// followers.ts: what rides on a patient: straps, masks and lines.
 
 import type { Object3D } from 'three';
 import type { Creature } from '../body/creature/creature';

@@ -1,9 +1,15 @@
 // message.ts: one line at the bottom of the screen that says what has just been done.
 
-import { overlay } from '../ui/elements';
+import { addStyles, overlay } from '../ui/elements';
 import { injectTheme } from '../ui/theme';
 
 const STAYS = 3.2; // s
+
+// The damage feed takes 448 px, or the left half of a small window: there the line begins beside it.
+const STYLES = `
+.qv-message { left: 50%; transform: translateX(-50%); max-width: calc(100vw - 920px); }
+@media (max-width: 1200px) { .qv-message { transform: none; max-width: calc(50vw - 40px); } }
+`;
 
 export class Message {
   private el: HTMLElement | null = null; // made when there is first something to say
@@ -13,10 +19,10 @@ export class Message {
     if (typeof document === 'undefined') return;
     if (!this.el) {
       injectTheme();
+      addStyles(STYLES);
       this.el = overlay(
-        'qv-panel',
-        'left:50%;bottom:92px;transform:translateX(-50%);padding:6px 14px;letter-spacing:0.04em;max-width:70vw;' +
-          'text-align:center;z-index:12',
+        'qv-panel qv-message',
+        'bottom:92px;padding:6px 14px;letter-spacing:0.04em;text-align:center;z-index:12',
       );
     }
     this.el.textContent = text;

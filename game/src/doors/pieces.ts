@@ -174,6 +174,7 @@ function collideWith(D: Doors, e: DoorPiece): void {
     m.mass = e.mass;
     m.lc.set((x0 + x1) / 2, (y0 + y1) / 2, 0);
     m.blood = e.body;
+    m.pane = !e.body;
   });
 }
 
@@ -298,6 +299,7 @@ export function remove(D: Doors, e: DoorPiece): void {
   for (const m of e.movers) {
     m.active = false;
     m.react = m.blood = m.owner = null;
+    m.pane = false;
   }
   D.idle.push(...e.movers.splice(0));
   if (e.body && e.body !== e.door.body) {

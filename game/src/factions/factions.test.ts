@@ -3,6 +3,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { FirstAid } from '../aid/first-aid';
 import { chestOf, groundBetween as distance } from '../body/creature/points';
 import { WOUND } from '../body/creature/wounds';
+import { isPerson } from '../body/human/person';
 import { addMind } from '../body/mind/trial';
 import type { TrialBox } from '../body/ragdoll/trial';
 import { B } from '../body/skeleton/bones';
@@ -11,21 +12,20 @@ import { flat } from '../core/maths';
 import { S } from '../core/settings';
 import { explode } from '../weapons/blast/explosion';
 import { ASTATS, type Loadout } from '../weapons/carried/record';
-import { rangeHub } from '../weapons/trial';
 import { Viewmodel } from '../weapons/viewmodel';
 import { STATS } from './boxing';
 import { makeFighter } from './fighter';
 import { fights } from './foes';
 import { fightHeard } from './guard-post';
-import { addFighter, addSides, chooseLoadout, fight } from './trial';
+import { addFighter, addSides, arena, chooseLoadout, fight } from './trial';
 
 afterEach(() => {
-  S.combat.buddyAid = false;
+  S.combat.buddyAid = S.combat.noQuarter = false;
   vi.unstubAllGlobals();
 });
 
 test('with fists: they spread over their foes, strike where the fist reaches, and one side is left', () => {
-  const game = rangeHub();
+  const game = arena();
   const { factions, creatures } = game;
   addSides(game, 4, 3);
   factions.start();
@@ -41,7 +41,7 @@ test('with fists: they spread over their foes, strike where the fist reaches, an
 });
 
 test('four who beat one stand beside each other, not in each other', () => {
-  const game = rangeHub();
+  const game = arena();
   const foe = addFighter(game, 'blue', 0, 1).h;
   const four = [-1.5, -0.5, 0.5, 1.5].map((x) => addFighter(game, 'red', x, -1).h);
   game.factions.start();
@@ -59,7 +59,7 @@ test.each([
   [5, false],
   [1.5, true],
 ])('who has lost heart %d m from a foe gives up or runs; never who is committed (%s)', (apart, committed) => {
-  const game = rangeHub();
+  const game = arena();
   addSides(game, 1, apart);
   game.factions.start();
   const [{ fx }, foe] = game.creatures;
@@ -78,7 +78,7 @@ test.each<[Loadout, number]>([
   ['ak', 12],
   ['thrown', 10],
 ])('with %s from %d m: somebody gets hurt', (load, apart) => {
-  const game = rangeHub();
+  const game = arena();
   game.explode = (p, o) => explode(game, p, o);
   chooseLoadout(game, load);
   addSides(game, 2, apart);
@@ -89,8 +89,71 @@ test.each<[Loadout, number]>([
   expect(hurt()).toBe(true);
 });
 
+test.each<[Loadout, number]>([
+  ['fists', 0.4],
+  ['knife', 0.35],
+  ['bat', 0.4],
+])('"No quarter" with %s: of the blows at a man on the ground a good share lands', (load, share) => {
+  S.combat.noQuarter = true;
+  const game = arena();
+  chooseLoadout(game, load);
+  const { h } = addFighter(game, 'blue', 0, 0);
+  for (const side of [-1, 1]) addFighter(game, 'red', 2 * side, side);
+  game.factions.start();
+  h.setState('fallen');
+  const sum = () => [
+    STATS.punches + ASTATS.swings,
+    STATS.hits + STATS.blocked + ASTATS.stabHits + ASTATS.batHits,
+  ];
+  const [blows, hits] = sum();
+  fight(game, 12, () => {
+    h.stateT = 0; // he stays down
+  });
+  const [all, landed] = sum();
+  expect(all - blows).toBeGreaterThan(6);
+  expect((landed - hits) / (all - blows)).toBeGreaterThan(share);
+});
+
+test('who can no longer hold a weapon leaves it where it fell', () => {
+  const game = arena();
+  chooseLoadout(game, 'glock');
+  addSides(game, 1, 5);
+  const [h, foe] = game.creatures;
+  if (!isPerson(h)) throw new Error('Nobody is there.');
+  h.fx = Object.assign(makeFighter(h, 'red', 'glock'), { committed: true });
+  foe.wpn = null;
+  foe.invuln = true;
+  game.factions.start();
+  let drops = 0;
+  let held = true;
+  fight(game, 12, () => {
+    h.caps.hand[1] = 0;
+    const holds = !h.wpn?.dropped;
+    if (held && !holds) drops++;
+    held = holds;
+  });
+  expect(drops).toBe(1);
+});
+
+test('who surrenders drops his gun; whoever leaves his side has his own shirt again', () => {
+  const game = arena();
+  chooseLoadout(game, 'glock');
+  const { h } = addMind(game, { x: 0, z: -3 });
+  const cloth = () => [...h.mesh.geometry.attributes.color.array];
+  const own = cloth();
+  game.factions.assign(h, 'red');
+  expect(cloth()).not.toEqual(own);
+  addFighter(game, 'blue', 0, -0.5);
+  game.factions.start();
+  if (h.fx) h.fx.out = 'surrender';
+  fight(game, 1);
+  expect(h.wpn?.dropped).toBe(true);
+  game.factions.unassign(h);
+  expect(cloth()).toEqual(own);
+});
+
 test('a ceasefire parts them and keeps everybody armed; then all is as before', () => {
-  const game = rangeHub();
+  const game = arena();
   const { factions, creatures } = game;
   chooseLoadout(game, 'glock');
   addSides(game, 1, 2);
@@ -113,7 +176,7 @@ test.each<[string, TrialBox, string]>([
   ['low', [0, 0.55, -5, 2.4, 1.1, 0.5], 'up'],
   ['high', [0, 1.1, -5, 2.4, 2.2, 0.5], 'peek'],
 ])('behind a %s wall a gunman hides, comes out to fire, and hides again', (_, wall, comesOut) => {
-  const game = rangeHub([wall]);
+  const game = arena([wall]);
   chooseLoadout(game, 'glock');
   const { h } = addFighter(game, 'red', 0.5, -6);
   const foe = addFighter(game, 'blue', 0, 5).h;
@@ -140,7 +203,7 @@ test.each<[string, TrialBox, string]>([
 });
 
 test('a guard sees who comes from the front, not who is behind its back, and hears a shot', () => {
-  const game = rangeHub();
+  const game = arena();
   const post = { x: 0, z: 0, face: 0 };
   const guard = addMind(game, {}).h;
   const F = makeFighter(guard, 'sus', null, { post });
@@ -163,7 +226,7 @@ test('a guard sees who comes from the front, not who is behind its back, and hea
 });
 
 test('nobody fires through a comrade', () => {
-  const game = rangeHub();
+  const game = arena();
   chooseLoadout(game, 'glock');
   const { h } = addFighter(game, 'red', 0, -8);
   const friend = addFighter(game, 'red', 0.1, -5).h;
@@ -193,7 +256,7 @@ test('nobody fires through a comrade', () => {
 
 test('a comrade straps the torn artery of a man on the ground, who then gets up', () => {
   S.combat.buddyAid = true;
-  const game = rangeHub();
+  const game = arena();
   const pen = { createRadialGradient: () => ({ addColorStop() {} }), fillRect() {} };
   vi.stubGlobal('document', { createElement: () => ({ getContext: () => pen }) });
   game.vm = new Viewmodel();

@@ -1,9 +1,19 @@
 // trial.ts: two sides in a game without a page, for tests and scenes.
 
 import { addMind, live, type Minded } from '../body/mind/trial';
+import type { TrialBox } from '../body/ragdoll/trial';
 import type { Game } from '../game';
+import { addSpawning } from '../main/spawn';
 import type { Loadout } from '../weapons/carried/record';
+import { rangeHub } from '../weapons/trial';
 import type { Team } from './factions';
+
+/** Where people hear shots, see who is hit, and flinch. */
+export function arena(place: readonly TrialBox[] = []): Game {
+  const game = rangeHub(place);
+  addSpawning(game);
+  return game;
+}
 
 export function addFighter(
   game: Game,

@@ -8,7 +8,6 @@ import { DROP } from '../body/health/fluids';
 import type { Input } from '../core/input';
 import { clamp } from '../core/maths';
 import type { Game } from '../game';
-import type { RopeEnd } from './rope/ends';
 
 export const MOP_R = [0.25, 0.45, 0.7, 1.1]; // m
 
@@ -20,6 +19,7 @@ const SPOTS = 16; // far outside, where erased pieces are put in turn
 
 const ahead = new Vector3();
 const normal = new Vector3();
+const moverNormal = new Vector3();
 const point = new Vector3();
 const way = new Vector3();
 const UP = new Vector3(0, 1, 0);
@@ -28,6 +28,7 @@ const FRONT = new Vector3(0, 0, 1);
 export class Mop {
   size = 1; // place in MOP_R
   hold = false; // wipes now
+  private onMover = false; // it is on a door, a vehicle or the like
   private block = false; // this press has erased something
   private seed = 0; // the bristles' streaks join up through a whole press
   private readonly last = new Vector3();
@@ -78,7 +79,13 @@ export class Mop {
     this.changeSize(Math.sign(input.wheel));
     camera.getWorldDirection(ahead);
     const { x, y, z } = camera.position;
-    const t = this.game.world.raycast(x, y, z, ahead.x, ahead.y, ahead.z, REACH, normal);
+    let t = this.game.world.raycast(x, y, z, ahead.x, ahead.y, ahead.z, REACH, normal);
+    const onMover = this.game.blood.moverAhead(camera.position, ahead, Math.min(t, REACH), moverNormal);
+    this.onMover = onMover < t;
+    if (this.onMover) {
+      t = onMover;
+      normal.copy(moverNormal);
+    }
     const found = t < REACH;
     if (input.mouseJustPressed(0)) {
       this.block = this.erase(camera.position, creatures, found ? t + BEHIND : REACH);
@@ -124,6 +131,11 @@ export class Mop {
     const { game, dir, radius, seed } = this;
     const speed = this.stroke(dt);
     const { x, y, z } = point;
+    if (this.onMover) {
+      game.blood.wipeMover(point, radius, SCRUB * dt, dir, seed);
+      game.audio.mop(point, Math.min(1, 0.35 + 0.5 * speed));
+      return;
+    }
     game.blood.wipe(x, y, z, normal.x, normal.y, normal.z, radius, SCRUB * dt, dir.x, dir.y, dir.z, seed);
     const share = 1 - Math.exp(-SWEEP * dt);
     if (normal.y > 0.5) {
@@ -160,18 +172,8 @@ export class Mop {
     const allGone = nearest.erasePiece(piece, -far, 0.3, far);
     if (allGone === null) return false;
     if (allGone) this.game.remove(nearest);
-    else this.untie(nearest);
     this.game.blood.spray(at, UP, 14, 0.4, 1.6, 0.9, 0.012, 0.03, 0, DROP.DUST);
     this.game.audio.thud(5, undefined, at);
     return true;
-  }
-
-  /** Ropes and chains would else be dragged along to where the erased parts are put. */
-  private untie(c: Creature): void {
-    const { ropes, restraints } = this.game;
-    const isGone = (i: number): boolean => c.sharkEaten?.[i] === 1;
-    const held = (end: RopeEnd): boolean => end.k === 'body' && end.c === c && isGone(end.i);
-    for (const rope of [...ropes.list]) if (held(rope.a) || held(rope.b)) ropes._remove(rope);
-    for (const w of [...restraints.weights]) if (w.c === c && isGone(w.i)) restraints.removeWeight(w);
   }
 }

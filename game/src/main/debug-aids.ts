@@ -5,6 +5,7 @@ import type { Creature } from '../body/creature/creature';
 import type { SkinBone } from '../body/shape/body-def';
 import { uniform } from '../core/random';
 import type { Game } from '../game';
+import { groundUnder } from '../world/floor';
 import type { FrameLoop } from './frame';
 import { crossPoint } from './transitions';
 
@@ -48,7 +49,7 @@ export function brawl(game: Game, n: number): void {
       const z = p.z - (sin * side * ROWS_APART) / 2 + cos * along;
       if (world.blocked(x, z, 0.4)) continue;
       const heading = Math.atan2(-cos * side, sin * side);
-      factions.assign(game.spawn(x, z, heading, world.groundAt(x, z, p.y + 2)), team);
+      factions.assign(game.spawn(x, z, heading, groundUnder(world, x, z)), team);
     }
   }
   factions.start();

@@ -19,6 +19,7 @@ test('long guns arrive in their order, one a frame, and one that is missing hold
     viewTool: { setFlamerModel: () => arrived.push(['firegun', frame]) },
     taser: { setModel: () => arrived.push(['taser', frame]) },
     launcher: { setModel: () => arrived.push(['rocket', frame]) },
+    itemGun: { setModel: () => arrived.push(['itemgun', frame]) },
   });
   expect(arrived.map(([kind]) => kind)).toEqual(Object.keys(GLB_GUNS).filter((id) => id !== 'shotgun'));
   expect(new Set(arrived.map(([, at]) => at)).size).toBe(arrived.length);

@@ -4,6 +4,7 @@ import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { nextFrame } from '../core/waiting';
 import type { Game } from '../game';
 import type { ToolModels } from '../weapons/hand-models/tool-models';
+import type { ItemGun } from '../weapons/item-gun/item-gun';
 import { buildGlbGun } from '../weapons/long-guns/build-gun';
 import { GLB_GUNS, type GlbGunId } from '../weapons/long-guns/gun-table';
 import type { LongGunView } from '../weapons/long-guns/long-gun-view';
@@ -27,6 +28,7 @@ const TAKERS: Partial<Record<GlbGunId, (game: Holders, model: GunModel) => void>
   firegun: ({ viewTool }, model) => viewTool.setFlamerModel(model),
   taser: ({ taser }, model) => taser.setModel(model),
   rocket: ({ launcher }, model) => launcher.setModel(model),
+  itemgun: ({ itemGun }, model) => itemGun.setModel(model),
 };
 
 interface Holders {
@@ -34,6 +36,7 @@ interface Holders {
   viewTool: Pick<ToolModels, 'setFlamerModel'>;
   taser: Pick<Taser, 'setModel'>;
   launcher: Pick<Launcher, 'setModel'>;
+  itemGun: Pick<ItemGun, 'setModel'>;
 }
 
 /** The others have stand-ins. One is made a frame, so that play never waits for two. */

@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
 import { frames, play } from './trial';
 
-const PATIENCE = 900_000; // ms: a driver that draws with the processor takes two minutes, on a busy machine five
+const PATIENCE = 600_000; // ms: it takes half a minute, on a busy machine two
 
 let browser: Browser;
 
@@ -11,6 +11,17 @@ beforeAll(async () => {
   browser = await launchBrowser();
 });
 afterAll(() => browser.close());
+
+/** Runs in the page: shaders are compiled and linked, but none is drawn with, which takes ten times as long by software. */
+function linkOnly(): void {
+  const nothing = () => {};
+  Object.assign(WebGL2RenderingContext.prototype, {
+    drawArrays: nothing,
+    drawArraysInstanced: nothing,
+    drawElements: nothing,
+    drawElementsInstanced: nothing,
+  });
+}
 
 const programs = (page: Page) =>
   page.evaluate(() => window.__game!.renderer.info.programs!.map(({ cacheKey }) => cacheKey));
@@ -169,9 +180,16 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
 test(
   'after the warm-up nothing that happens for the first time needs another shader program',
   async () => {
-    const { page, faults } = await play(browser, { width: 120, height: 80, picture: true });
+    const { page, faults } = await play(browser, {
+      width: 120,
+      height: 80,
+      picture: true,
+      before: linkOnly,
+    });
     await page.evaluate(() => {
-      window.__game!.spawn(3, 0); // somebody must be there for it
+      const { renderer, spawn } = window.__game!;
+      renderer.debug.checkShaderErrors = true;
+      spawn(3, 0); // somebody must be there for it
     });
     await warmedUp(page);
     await drawn(page);
@@ -183,9 +201,9 @@ test(
       const more = (await programs(page)).filter((program) => !before.has(program));
       if (more.length > 0) added[what] = more;
     }
+    expect(faults).toEqual([]);
     expect(added).toEqual({});
     expect(await page.evaluate(() => window.__game!.renderer.getContext().getError())).toBe(0);
-    expect(faults).toEqual([]);
   },
   PATIENCE,
 );

@@ -15,12 +15,12 @@
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { remember } from '../../../tools/setup/as-it-was';
 import { openBlankPage, textOnPage } from '../../../tools/setup/blank-page';
-import { randomizer } from '../core/random';
+import { sameChances } from '../../../tools/setup/same-chances';
 import type { Audio } from '../fx/audio/audio';
 import type { FrameLoop } from './frame';
 
 const FRAME = 1000 / 60; // ms
-const SEED = 2147;
+const LOOKS = 0.1; // s between two looks at what is awaited
 
 export async function openGame(search = '?test=scenes&npc=0&map=lab') {
   openBlankPage(search);
@@ -38,7 +38,6 @@ export async function openGame(search = '?test=scenes&npc=0&map=lab') {
     advance.call(loop, dt);
   };
   const began = now;
-  let time = 0; // s that scripts have played
 
   /** Sounds that were asked for, each by its name and also with its words: "tink", "tink 762". */
   const heard = new Set<string>();
@@ -63,20 +62,29 @@ export async function openGame(search = '?test=scenes&npc=0&map=lab') {
     heard.clear();
     painted.clear();
     faults.length = 0;
-    Math.random = randomizer(SEED);
+    sameChances();
   });
   afterEach(() => expect(faults).toEqual([]));
 
+  let time = 0; // s that scripts have played
+  const play = (words: string): void => {
+    time += script.begin(words);
+    script.at(time);
+  };
+
   return {
     game,
-    heard: heard as ReadonlySet<string>,
-    painted: painted as ReadonlySet<string>,
+    heard,
+    painted,
     faults,
     /** All that can be read on the page. What only a style sheet hides is there, too: the main menu, for one. */
     screen: textOnPage,
-    play(words: string): void {
-      time += script.begin(words);
-      script.at(time);
+    play,
+    /** Plays on until something is so, for `most` seconds at most. Returns whether it came to that. */
+    until(isSo: () => boolean, most = 5): boolean {
+      const end = time + most;
+      while (!isSo() && time < end) play(`wait ${LOOKS}`);
+      return isSo();
     },
     /** Turns the eyes to a point, m. */
     lookAt(x: number, y: number, z: number): void {
@@ -126,7 +134,8 @@ function listen(audio: Audio, heard: Set<string>): void {
     if (name.startsWith('_') || ENGINE.has(name) || typeof sound !== 'function') continue;
     Reflect.set(audio, name, (...asked: unknown[]) => {
       const words = asked.filter((word) => typeof word === 'string');
-      heard.add(name).add([name, ...words].join(' '));
+      const silent = asked[0] === 0; // one that lasts, such as a flame, is told every frame that it is off
+      if (!silent) heard.add(name).add([name, ...words].join(' '));
       return Reflect.apply(sound, audio, asked);
     });
   }

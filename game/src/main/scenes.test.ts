@@ -1,14 +1,47 @@
-// The whole game plays: what each part of it must do for somebody who walks, shoots, drives and heals.
+// The whole game plays: what each part of it owes to whoever walks, shoots, drives, heals or throws something.
 
+import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import { linesOn } from '../../../tools/setup/blank-page';
 import { openGame } from './scene';
 
-const { game, play, heard, press, screen } = await openGame();
+const { game, play, until, press, heard, painted, faults, screen } = await openGame();
 
-test('the AK: a man 6 m away bleeds, the other runs, a case lies there, R fills the magazine', () => {
-  play('player 0,-9,0,-4; tool ak; person 0,-3; person 3,-3; wait 0.6; click 0.05; wait 2');
+/** Cracks on a door, a pane or a window. */
+const cracks = (door = game.doors?.doors[0]) => linesOn(door?.sheet.cv.ctx?.canvas);
+
+test('the player looks round and walks where the eyes look, until a pillar is in the way', () => {
+  const { position, velocity } = game.player;
+  play('key KeyD 3; wait 3'); // they look north: the right hand is west
+  expect(position.x).toBeCloseTo(-5.4, 2);
+  expect(velocity.length()).toBeLessThan(0.001);
+  const from = position.clone();
+  play('turn -400,0; key KeyW 1; wait 1');
+  const { yaw } = game.player;
+  expect(yaw).toBeGreaterThan(Math.PI + 0.5);
+  expect(Math.atan2(from.x - position.x, from.z - position.z)).toBeCloseTo(yaw - 2 * Math.PI, 1);
+});
+
+test('what throws in a frame is told once, and the game goes on', () => {
+  play('person 3,0; person -3,0');
+  const [broken, sound] = game.creatures;
+  broken.update = () => {
+    throw new Error('no mind');
+  };
+  play('key KeyW 0.5; wait 0.5');
+  expect(sound.time).toBeGreaterThan(0.4);
+  expect(game.player.position.z).toBeGreaterThan(-8);
+  expect(faults.splice(0)).toEqual(['Error: no mind']);
+});
+
+test('the AK kicks back and bleeds a man 6 m away; the other runs, a case lies there, R fills up', () => {
+  play('player 0,-9,0,-4; tool ak; person 0,-3; person 3,-3; wait 0.6');
+  const atRest = game.longGuns.models.get('ak')?.position.z;
+  play('click 0.05; wait 0.05');
+  expect(game.longGuns.models.get('ak')?.position.z).toBeGreaterThan((atRest ?? 0) + 0.003);
+  play('wait 2');
   const [hit, other] = game.creatures;
-  expect(hit.phys.blood).toBeLessThan(4998); // ml
+  expect(hit.phys.blood).toBeLessThan(4990); // ml
   expect(other.state).toBe('flee');
   expect(game.effects.cases.count).toBe(1);
   expect([...heard]).toEqual(expect.arrayContaining(['gunshot', 'bodyHit', 'tink 762']));
@@ -17,10 +50,219 @@ test('the AK: a man 6 m away bleeds, the other runs, a case lies there, R fills 
   expect(screen()).toMatch(/AK Rifle 30 +\/ 30/);
 });
 
-test('settings: a switch reaches the game, and "Defaults" takes it back', () => {
+test('in slow motion a bullet is seen on its way; then it wounds, and who stands by takes fright', () => {
+  play('player 0,-9,0,-4; aim; wait 0.5; person 0,-4,0; person 4,-7,90; key ShiftLeft; key KeyM; wait 0.1');
+  expect(screen()).toContain('SLOW MOTION 0.50x');
+  play('slow 0.05; click; wait 0.1');
+  const [struck, witness] = game.creatures;
+  const [bullet] = game.bullets.list;
+  expect(bullet.st.o.z).toBeGreaterThan(-8.5);
+  expect(bullet.st.o.z).toBeLessThan(-4.2);
+  expect(struck.wounds).toHaveLength(0);
+  const { z } = struck.pelvis;
+  play('wait 0.4; slow 0.5; wait 0.2');
+  expect(struck.wounds.length).toBeGreaterThan(0);
+  expect(struck.pelvis.z).toBeGreaterThan(z); // it pushes, too
+  expect(struck.state).not.toBe('calm');
+  expect(witness.state).not.toBe('calm');
+});
+
+test('a knife cuts who stands within reach, and comes back bloody; out of reach it cuts air', () => {
+  play('player 0,-9,0,-10; tool knife; person 0,-7.9,180; wait 0.5; click; wait 0.5');
+  expect([...heard]).toEqual(expect.arrayContaining(['swing blade', 'stab']));
+  expect(game.creatures[0].wounds.length).toBeGreaterThan(0);
+  expect(game.knife.blood).toBeGreaterThan(0.1);
+  heard.clear();
+  play('player 0,-4,180; wait 0.2; click; wait 0.5');
+  expect(heard).toContain('swing blade');
+  expect(heard).not.toContain('stab');
+});
+
+test('F opens a door, a held F kicks it open, and a shot pane is cracked', () => {
+  const office = () => Math.abs(game.doors?.doors[0].main?.th ?? 0); // rad
+  play('player 13.4,11.3,0; wait 0.2');
+  expect(screen()).toContain('Open the door');
+  play('key KeyF 0.05; wait 1.5');
+  expect(office()).toBeGreaterThan(1.2);
+  game.doors?.reset();
+  heard.clear();
+  play('wait 0.2; key KeyF 1; wait 1.5');
+  expect(office()).toBeGreaterThan(0.4);
+  expect(heard).toContain('door kickOpen wood');
+  const pane = game.doors?.doors[4];
+  play('player -15,8; shoot -13.9,0.8,10.6; wait 0.2');
+  expect(heard).toContain('glassCrack');
+  expect(cracks(pane)).toBeGreaterThan(5);
+});
+
+test('F gets into a car; it drives, turns with its front wheels, and the handbrake stops it', () => {
+  const [car] = game.cars;
+  const parked = { x: car.pos.x, heading: car.heading };
+  play('player -22.3,-3.4,180; wait 0.2');
+  expect(screen()).toContain('Drive');
+  play('key KeyF; wait 0.2; key KeyW 1.5; key KeyA 1.5; wait 1.4');
+  expect(car.pos.x).toBeLessThan(parked.x - 2);
+  expect(car.heading).toBeGreaterThan(parked.heading + 0.3);
+  for (const { front, pivot } of car.wheels) expect(pivot.rotation.y > 0.05).toBe(front);
+  play('wait 0.1; key Space 3; wait 3');
+  expect(car.speed).toBe(0);
+});
+
+test('V looks out of the car, the mouse looks round, and who gets out leaves it standing', () => {
+  const { player, cars, camera } = game;
+  const [car] = cars;
+  const eyeAway = () => camera.position.distanceTo(car.pos);
+  play('player -22.3,-3.4,180; wait 0.2; key KeyF; wait 1');
+  expect(eyeAway()).toBeGreaterThan(5);
+  play('key KeyV; wait 0.5');
+  expect(eyeAway()).toBeLessThan(1.5);
+  const ahead = player.yaw;
+  play('turn -100,0; wait 0.1');
+  expect(player.yaw).toBeCloseTo(ahead + 0.22, 2);
+  play('key KeyS 1; key KeyF; wait 1'); // the foot still on the pedal
+  expect(player.vehicle).toBeNull();
+  expect(player.position.distanceTo(car.pos)).toBeGreaterThan(1);
+  expect(car.speed).toBe(0);
+});
+
+test('who drives into a wall at 14 m/s hears it, and has a dented bonnet and a cracked windscreen', () => {
+  play('player 0,9; car sedan 8,-8,90,14; wait 1');
+  const [car] = game.cars;
+  expect([...heard]).toEqual(expect.arrayContaining(['crash', 'glassCrack']));
+  expect(cracks(game.doors?.doors.find(({ attach }) => attach === car))).toBeGreaterThan(5);
+  const { P, rest } = car.deform ?? { P: [], rest: [] };
+  expect(Math.max(...Array.from(P, (p, i) => Math.abs(p - rest[i])))).toBeGreaterThan(0.1);
+});
+
+test('a crew that is called to a man without a pulse shocks him until he lives', () => {
+  play('player 0,-9,0,-5; tool ems; person 0,-7.5; wait 0.3; click; wait 0.2');
+  const [man] = game.creatures;
+  const told = (text: string, within: number) => until(() => screen().includes(text), within);
+  expect(screen()).toContain('Ambulance crew on the way');
+  play('slow 2'); // twice as much time in as many frames
+  for (const shock of ['first', 'second']) {
+    man.phys.cardiacArrest = true;
+    expect(told('AED: Analyzing', 15), shock).toBe(true);
+    expect(told('Shock delivered', 10), shock).toBe(true);
+  }
+  expect(told('Patient stabilized', 20)).toBe(true);
+  expect(man.phys).toMatchObject({ cardiacArrest: false, dead: false });
+});
+
+test('a hungry small animal pounces on a man; a large one that hears a shot runs', () => {
+  play('player 0,-9; person 0,0,180; animal small 0,-4,0; fierce; animal large 4,-4');
+  const [man, small, large] = game.creatures;
+  expect(until(() => small.state === 'maul')).toBe(true);
+  expect(until(() => man.wounds.length > 0)).toBe(true);
+  play('shoot 8,1,0');
+  expect(until(() => large.state === 'flee', 3)).toBe(true);
+});
+
+test('who loses the gun in a fight fetches it, and then they shoot until somebody is hit', () => {
+  play('player 0,-9,0,-16; brawl 1 ak; wait 0.3');
+  const [red, blue] = game.creatures;
+  game.armsKnock?.(red, new Vector3(3, 0, 0));
+  expect(red.wpn?.dropped).toBe(true);
+  expect(until(() => red.wpn?.dropped === false)).toBe(true);
+  expect(until(() => red.wounds.length + blue.wounds.length > 0, 20)).toBe(true);
+});
+
+test('the wand holds a man, the wheel moves him away, and F throws him instead of opening the door', () => {
+  play('player 13.4,11.3,0; tool drag; person 13.4,12.1,180; wait 0.5; click 3; wait 0.5');
+  const near = game.drag.grab?.dist ?? 0;
+  play('wheel 2; wait 0.1');
+  expect(game.drag.grab?.dist).toBeGreaterThan(near + 0.3);
+  expect(screen()).not.toContain('Open the door');
+  play('key KeyF 0.3; wait 0.2');
+  expect(heard).not.toContain('door open wood');
+  play('wait 0.4');
+  expect(game.drag.grab).toBeNull();
+});
+
+test('from the wheel of tools somebody is put on a table, nobody under it; then the pistol is back', () => {
+  const { spawner, creatures, weapon } = game;
+  play('key KeyQ 0.4; wait 0.3; turn -70,-40; wait 0.2'); // the sector of people, at the upper left
+  expect(screen()).toMatch(/Spawn +Human.*LMB +Place.*E +Done/);
+  play('turn 90,51; wait 0.1'); // the table's top
+  expect(spawner.place).toMatchObject({ valid: true, p: { y: expect.closeTo(0.765, 2) } });
+  play('click; wait 0.2; turn 0,65; wait 0.1'); // the floor below it
+  expect(spawner.place.valid).toBe(false);
+  play('click; wait 0.2');
+  expect(creatures).toHaveLength(1);
+  play('key KeyE; wait 0.3; click; wait 0.2');
+  expect(creatures).toHaveLength(1);
+  expect(weapon.ammo).toBe(16);
+  expect(screen()).not.toContain('Place');
+  play('key KeyE; wait 0.2; menu pause');
+  press('Main Menu');
+  expect(spawner.active).toBe(false);
+});
+
+test('a fire bottle breaks however it lands, and burns there', () => {
+  for (const pitch of [-30, -15, 0, 10]) {
+    game.clearScene();
+    play(`player 0,-9,0,${pitch}; tool molotov; wait 0.3; click; wait 1.8`);
+    expect(game.fire.patches, `${pitch} degrees`).not.toHaveLength(0);
+  }
+});
+
+test('a grenade blackens the floor, cracks panes near it and sends people running', () => {
+  play('player -15,2,0,-8; tool grenade; person -15,8; wait 0.5; click 0.3; wait 6');
+  expect(heard).toContain('boom');
+  expect(painted).toContain('SOOT');
+  expect(game.doors?.doors.filter((door) => door.kind === 'pane' && cracks(door) > 0)).not.toHaveLength(0);
+  expect(game.creatures[0].state).not.toBe('calm');
+});
+
+test('the flamethrower sets a man on fire; under water it gives oil, and nothing burns', () => {
+  play('player 0,-9; tool flamer; person 0,-5; wait 0.5; click 1; wait 1.5');
+  expect(game.creatures[0].state).toBe('burning');
+  game.clearScene();
+  play('player -5,9.5; key KeyC 4; wait 2');
+  heard.clear();
+  play('click 1; wait 4'); // until it is up
+  expect(heard).not.toContain('flame');
+  expect(game.oil.total).toBeGreaterThan(0);
+});
+
+test('settings reach the game at once, and "Defaults" takes them back', () => {
+  const { sun } = game.world;
+  const { surf } = game.blood;
   play('menu settings');
   press('Off', 'Shadows');
-  expect(game.world.sun.castShadow).toBe(false);
+  press('Off', 'Blood drying');
+  play('wait 0.1');
+  expect([sun.castShadow, surf.dry]).toEqual([false, 0]);
   press('Defaults');
-  expect(game.world.sun.castShadow).toBe(true);
+  play('wait 0.1');
+  expect([sun.castShadow, surf.dry]).toEqual([true, 1]);
+});
+
+test('"Reset scene" leaves nobody, no blood, no fire and no open door', () => {
+  play(
+    'player 13.4,11.3,0; wait 0.2; key KeyF 0.05; wait 1; person 12,8; shoot neck; tool molotov; click 1; wait 3',
+  );
+  expect(game.fire.patches).not.toHaveLength(0);
+  play('menu pause');
+  press('Scene Settings');
+  press('Reset scene');
+  play('wait 0.2');
+  expect(game.creatures).toHaveLength(0);
+  expect(game.fire.patches).toHaveLength(0);
+  expect(game.blood.pools).toHaveLength(0);
+  expect(game.doors?.doors[0].main?.th).toBe(0);
+});
+
+test('the motorbike leans into a left curve; at the bus it throws its rider and a passenger, and is stood up again', () => {
+  play('car moto -20,40,180,10; person -24,42; board 1; drive; key KeyW 1; key KeyA 0.6; wait 0.6');
+  const bike = game.cars.find(({ kind }) => kind === 'moto');
+  expect(bike?.roll).toBeGreaterThan(0.4);
+  expect(screen()).toMatch(/F *Get out/i);
+  play('car moto -20,20,180,10; person -24,22; board 1; drive; key KeyW 3; wait 2.5');
+  const flown = game.creatures[1];
+  expect([game.player.vehicle, flown.ride, flown.state]).toEqual([null, null, 'fallen']);
+  expect(Math.abs(bike?.roll ?? 0)).toBeGreaterThan(1.3);
+  expect([...heard]).toEqual(expect.arrayContaining(['crash', 'clank']));
+  play('player -21.5,8.9,90,-40; wait 0.1; key KeyF; wait 0.3');
+  expect([game.player.vehicle, Math.abs(bike?.roll ?? 9) < 0.2]).toEqual([bike, true]);
 });

@@ -41,7 +41,7 @@ export function addSpawning(game: Game): void {
   game.remove = (c) => remove(game, c);
   game.clearHumans = () => clearHumans(game);
   game.onGunshot = (pos, loud, by) => onGunshot(game, pos, loud, by);
-  game.onHumanHit = (c) => onHumanHit(game, c);
+  game.onHumanHit = (c, fx) => !fx?.piece && onHumanHit(game, c);
 }
 
 function spawn(game: Game, x?: number, z?: number, heading?: number, y = 0, outfit?: Outfit | null): Human {

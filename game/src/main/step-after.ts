@@ -193,10 +193,9 @@ function heldItems(game: Game, f: FrameState): void {
   const lowered = handsOff || viewOf(game, GUN_ELSEWHERE) !== null;
   game.flashlight.update(f.dt, camera, lowered); // after the guns that carry them
   game.laser.update(f.dt, camera, lowered);
-  for (const tool of [game.melee, game.modMelee, game.taser, game.launcher]) {
+  for (const tool of [game.melee, game.modMelee, game.taser, game.launcher, game.itemGun]) {
     tool?.updateView(f.dt, held, player, dx, dy, camera);
   }
-  game.itemGun?.updateView(f.dt, held, player, camera);
   for (const tool of [game.firstAid, game.ext, drone]) {
     tool?.updateView(f.dt, held, player, dx, dy, camera);
   }

@@ -89,10 +89,10 @@ function scopes(game: Game, f: FrameState): void {
 }
 
 function heavyGuns(game: Game, f: FrameState): void {
-  const { input, camera, tool } = game;
+  const { input, camera } = game;
   game.taser.update(f.dt, f.simDt, input, camera, holds(game, f, 'taser'));
   game.launcher.update(f.dt, input, camera, holds(game, f, 'rocket'));
-  game.itemGun?.update(f.dt, input, camera, holds(game, f, 'itemgun'), tool);
+  game.itemGun.update(f.dt, input, camera, holds(game, f, 'itemgun'));
 }
 
 /** After a flight with the bullet the eye is back at the scope. */

@@ -5,6 +5,7 @@ import { Extinguishers } from '../aid/fire/extinguishers';
 import { FirstAid } from '../aid/first-aid';
 import { LooseHats } from '../body/armor/loose-hats';
 import { Grips } from '../body/motion/grips';
+import { makeSpare } from '../cars/spare';
 import { DynRes } from '../core/dynamic-resolution';
 import { Input } from '../core/input';
 import { applyPrefs, touchOn } from '../core/prefs';
@@ -48,6 +49,7 @@ import { Bullets } from '../weapons/bullets/bullets';
 import { charmModel } from '../weapons/carried/charms';
 import { Flamer } from '../weapons/flamethrower';
 import { ToolModels } from '../weapons/hand-models/tool-models';
+import { ItemGun } from '../weapons/item-gun/item-gun';
 import { LongGunView } from '../weapons/long-guns/long-gun-view';
 import { AXE, Knife } from '../weapons/melee/knife';
 import { Melee } from '../weapons/melee/melee';
@@ -62,10 +64,11 @@ import { GUN_TOOLS } from '../weapons/tools';
 import { UnderBarrel } from '../weapons/under-barrel/under-barrel';
 import { Viewmodel } from '../weapons/viewmodel';
 import { Weapon } from '../weapons/weapon';
+import { firstHit } from '../world/first-hit';
 import type { GameMap } from '../world/maps/maps';
 import { Nav } from '../world/nav';
 import { World } from '../world/world';
-import { createCamera, createRenderer, fitWindow } from './page';
+import { createCamera, createRenderer, fitWindow, flags } from './page';
 
 /** The picture, the world in it and the hands on the keys. Returns what keeps the picture fluent. */
 export function buildPage(game: Game, map: GameMap): DynRes {
@@ -102,6 +105,10 @@ export function buildSystems(game: Game): void {
   const reflections = game.blood.surf.envRT?.texture ?? null;
   game.water = new Water(world, reflections);
   game.blood.water = game.water;
+  game.blood.isScreened = (o, d, maxT) => {
+    const { door, car } = firstHit(game, o, d, maxT);
+    return door || car !== null;
+  };
   game.oil = new Oil(game);
   game.effects = new Effects(world);
   game.effects.cases.reflect(reflections);
@@ -158,6 +165,7 @@ export function buildSystems(game: Game): void {
   game.melee = new Melee(game, game.vm);
   game.taser = new Taser(game, game.vm);
   game.launcher = new Launcher(game, game.vm);
+  game.itemGun = new ItemGun(game, game.vm, (looks, then) => makeSpare(game, looks, flags.test !== '', then));
   game.gunTools = GUN_TOOLS;
   game.freecam = new FreeCam(game, camera);
   game.toggleAcc = () => game.flashlight.toggle() || game.laser.toggle();

@@ -59,6 +59,7 @@ export function addTransitions(game: Game): void {
 export function teleport(game: Game, at: Point, yaw: number): void {
   const { player, sitdown, freecam } = game;
   if (freecam.on) game.quickFreeCam(); // or only the body would go there
+  game.chip?.leaveView();
   game.exitCar();
   game.exitCrane();
   sitdown.stand(); // or the seat would take the player back in the next frame

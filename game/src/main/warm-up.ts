@@ -31,8 +31,10 @@ import type { Game } from '../game';
 import { warmUpRopes } from '../handling/rope/warm-up';
 import { warmUpGhosts } from '../handling/spawn/warm-up';
 import { warmUpRestraints } from '../handling/warm-up';
+import { warmUpArrests } from '../police/warm-up';
 import { warmUpXRay } from '../ui/x-ray/warm-up';
 import { warmUpAttachments } from '../weapons/attachments/warm-up';
+import { warmUpItemGun } from '../weapons/item-gun/warm-up';
 import { warmUpLongGuns } from '../weapons/long-guns/warm-up';
 import { warmUpBulletCamera } from '../weapons/scope/warm-up';
 import { warmUpHandTools, warmUpThrown } from '../weapons/warm-up';
@@ -75,6 +77,7 @@ const ROOMS: Rooms = {
   puddles: warmUpPuddles,
   'hand tools': warmUpHandTools,
   'thrown things': warmUpThrown,
+  'item launcher': warmUpItemGun,
   ropes: warmUpRopes,
   restraints: warmUpRestraints,
   'bullet camera': warmUpBulletCamera,
@@ -85,6 +88,7 @@ const ROOMS: Rooms = {
   armour: warmUpArmor,
   'first aid': warmUpAid,
   fights: warmUpFights,
+  arrests: warmUpArrests,
   'car equipment': warmUpEquipment,
   fuel: warmUpFuel,
 };

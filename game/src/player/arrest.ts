@@ -13,7 +13,7 @@ import { isHeld } from '../police/drill';
 import { drawOut, letGo, type Pulling, takeHold } from '../police/pull-out';
 import { armsCuffable, confiscate, restrain, tackle } from '../police/restrain';
 import { isDown, isSurrendered, weaponNear, weaponPos } from '../police/suspects';
-import { bendArms, cuffTick } from '../police/wrists';
+import { armsMeet, bendArms, cuffTick } from '../police/wrists';
 import { STEP } from '../world/floor';
 import type { InteractPoint } from './interact';
 
@@ -223,13 +223,14 @@ export class Arrest {
       work.door = null;
     }
     if (work.pulls && drawOut(work.pulls, dt)) work.pulls = null;
-    if (kind === 'cuff' && isDown(h) && !h.ride && !work.pulls) {
-      h.holdDown = Math.max(h.holdDown ?? 0, h.time + 0.5);
-      if (!strap) bendArms(h, work.t);
-    }
+    const lies = kind === 'cuff' && isDown(h) && !h.ride && !work.pulls;
+    if (lies) h.holdDown = Math.max(h.holdDown ?? 0, h.time + 0.5);
+    const bends = lies && !strap;
+    if (bends) bendArms(h, work.t);
     bendDown(this.game, dt);
     this.scene.ui.progress(this.say(...PROGRESS[strap ? 'strap' : kind]), Math.min(1, work.t / length));
-    if (work.t >= length && !work.pulls) this.finish(work);
+    const done = work.t >= length && !work.pulls;
+    if (done && (!bends || armsMeet(h, work.t - length))) this.finish(work);
   }
 
   private isCutShort({ h, kind, standing }: Work): boolean {

@@ -56,6 +56,7 @@ test('a free chair is offered, holds the player and lets them go', () => {
   const seat = { x: 0, y: 0.45, z: -1, fx: 0, fz: 1, by: null, player: false };
   game.world.seats.push(seat);
   Object.assign(game, {
+    live: true,
     player,
     freecam,
     camera: player.camera,

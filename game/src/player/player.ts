@@ -9,6 +9,7 @@ import type { CranePort } from '../ports';
 import type { Ladder, Point, Pool, Seat } from '../world/course';
 import type { World } from '../world/world';
 import * as aboard from './aboard';
+import type { Bystander } from './bystanders';
 import * as collision from './collision';
 import { ladderGrab, ladderStep } from './ladder';
 import { onFoot } from './on-foot';
@@ -148,7 +149,7 @@ export class Player {
   }
 
   /** One frame of control, on real time. In a vehicle or the crane the camera follows later, by `syncCamera`. */
-  update(dt: number, input: Input, humans: readonly collision.Bystander[]): void {
+  update(dt: number, input: Input, humans: readonly Bystander[]): void {
     if (this.crane) aboard.crane(this, this.crane, input);
     else if (this.seat) aboard.seated(this, this.seat, dt, input);
     else if (this.vehicle) aboard.driving(this, this.vehicle, input);
@@ -198,7 +199,7 @@ export class Player {
 
   // ---- collision
 
-  _collide(humans: readonly collision.Bystander[]): void {
+  _collide(humans: readonly Bystander[]): void {
     collision.collide(this, humans);
   }
 

@@ -78,7 +78,10 @@ export class SitDown implements MachinePort {
   private wantsUp({ fly }: Seat): boolean {
     const { input, live, mainMenu, player } = this.game;
     if (!live || mainMenu?.active || viewOf(this.game, TAKES_KEYS)) return false;
-    return (!player.noJump && input.justPressed('Space')) || (!fly && WALK_KEYS.some((key) => input.justPressed(key)));
+    return (
+      (!player.noJump && input.justPressed('Space')) ||
+      (!fly && WALK_KEYS.some((key) => input.justPressed(key)))
+    );
   }
 
   private offerSeat(): void {

@@ -5,7 +5,7 @@ import { Input } from '../core/input';
 import { S } from '../core/settings';
 import type { Point } from '../world/course';
 import type { World } from '../world/world';
-import type { Bystander } from './collision';
+import type { Bystander } from './bystanders';
 import { Player } from './player';
 
 export class TrialPlayer extends Player {

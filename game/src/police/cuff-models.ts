@@ -10,7 +10,7 @@ import {
   Mesh,
   MeshStandardMaterial,
   type Object3D,
-  type SkinnedMesh,
+  SkinnedMesh,
   TorusGeometry,
   Vector3,
 } from 'three';
@@ -18,10 +18,12 @@ import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import { wornMesh } from '../body/design/worn-mesh';
 import type { Human } from '../body/human/human';
 import type { SkinBone } from '../body/shape/body-def';
+import type { MeshBody } from '../body/shape/mesh-body';
 import { B } from '../body/skeleton/bones';
 import { P, REST } from '../body/skeleton/particles';
 import { approach, wrapPi } from '../core/maths';
 import { type Fit, fitRing, type Ring } from '../factions/ring';
+import type { Game } from '../game';
 
 export interface CuffSet {
   readonly strap: boolean;
@@ -85,6 +87,17 @@ const ankle = (s: 0 | 1): Ring => ({
 const FOREARMS = [B.FORE2_L, B.FORE2_R] as const;
 const SHINS = [B.SHIN2_L, B.SHIN2_R] as const;
 
+const known = [new WeakMap<MeshBody, Fit[]>(), new WeakMap<MeshBody, Fit[]>()];
+
+/** Measured once for everybody of that build: it takes up to 8 ms. */
+function fitsOf(body: MeshBody, strap: boolean): readonly Fit[] {
+  const before = known[Number(strap)].get(body);
+  if (before) return before;
+  const fits = ([0, 1] as const).map((s) => fitRing(body, (strap ? ankle : wrist)(s)));
+  known[Number(strap)].set(body, fits);
+  return fits;
+}
+
 // ---- what joins them
 
 const CHAIN_L = 0.048; // m
@@ -127,13 +140,30 @@ const SETTLED = 1; // s: the rings have turned by then
 export const addCuffMeshes = (h: Human): void => add(h, false);
 export const addStrapMeshes = (h: Human): void => add(h, true);
 
+/** One of each thing, never to be seen: the shaders are made ready with them. */
+export function cuffSamples({ def, mesh: { skeleton }, game }: Human): Object3D[] {
+  reflect(game);
+  const [{ shape }] = fitsOf(def.BODY, false);
+  const rings = [STEEL, NYLON].map((look) => {
+    const ring = new SkinnedMesh(shape, look);
+    ring.bind(skeleton, new Matrix4());
+    ring.receiveShadow = true;
+    return ring;
+  });
+  return [...rings, chain(), band()];
+}
+
+function reflect({ blood }: Game): void {
+  for (const steel of [STEEL, STEEL_D]) steel.envMap = blood.surf.envRT?.texture ?? null;
+}
+
 function add(h: Human, strap: boolean): void {
   if (h._cuffs) return;
   const { def, world, game } = h;
-  for (const steel of [STEEL, STEEL_D]) steel.envMap = game.blood.surf.envRT?.texture ?? null;
-  const fits = ([0, 1] as const).map((s) => fitRing(def.BODY, (strap ? ankle : wrist)(s)));
+  reflect(game);
+  const fits = fitsOf(def.BODY, strap);
   const rings = fits.map(({ shape }) => {
-    const ring = wornMesh(h, shape, strap ? NYLON : STEEL);
+    const ring = wornMesh(h, shape.clone(), strap ? NYLON : STEEL);
     ring.castShadow = false;
     return ring;
   });

@@ -16,7 +16,7 @@ import { aimAt, hold, holdDown, holster, shout, take } from './drill';
 import type { CopState } from './officer';
 import { armsCuffable, confiscate, restrain } from './restrain';
 import { lies, weaponNear, weaponPos } from './suspects';
-import { bendArms } from './wrists';
+import { armsMeet, bendArms } from './wrists';
 
 const TAKES_WEAPON = 0.8; // s
 const RESTRAINS = 2; // s
@@ -60,8 +60,9 @@ export function secure(h: Human, cop: CopState, b: Brain, s: Human, dt: number, 
     cop.jobT = 0;
     return;
   }
-  if (lies(s) && armsCuffable(s)) bendArms(s, cop.jobT - TAKES_HOLD);
-  if (cop.jobT < RESTRAINS) return;
+  const bends = lies(s) && armsCuffable(s);
+  if (bends) bendArms(s, cop.jobT - TAKES_HOLD);
+  if (cop.jobT < RESTRAINS || (bends && !armsMeet(s, cop.jobT - RESTRAINS))) return;
   restrain(s);
   take(cop, 'idle', null);
   h.game.scenario?.onCuffed?.(s, h);

@@ -2,7 +2,6 @@
 
 import { Scene } from 'three';
 import type { Human } from '../body/human/human';
-import { isPerson } from '../body/human/person';
 import type { Placed } from '../body/human/test-hub';
 import { addMind, live } from '../body/mind/trial';
 import { roadHub } from '../cars/trial';
@@ -10,6 +9,7 @@ import { Input } from '../core/input';
 import { Doors } from '../doors/doors';
 import { Shards } from '../fx/splinters';
 import type { Game } from '../game';
+import { suspects } from '../main/arrests';
 import { Arrest, type ArrestScene } from '../player/arrest';
 import { Taser } from '../weapons/taser/taser';
 import { addGuns } from '../weapons/trial';
@@ -21,7 +21,7 @@ const FRAME = 1 / 60; // s
 export interface ArrestTrial {
   readonly game: Game;
   readonly arrest: Arrest;
-  readonly scene: ArrestScene & { bar: string }; // what the progress bar shows
+  readonly scene: ArrestScene & { ended: boolean; bar: string }; // what the progress bar shows
   press(): void; // F
   play(seconds: number, each?: (time: number) => void): void;
 }
@@ -72,8 +72,6 @@ export function arrestTrial(
     },
   };
 }
-
-export const suspects = ({ creatures }: Game): Human[] => creatures.filter(isPerson).filter((h) => !h.cop);
 
 /** Somebody in uniform, who acts at once. */
 export function addOfficer(game: Game, at: Placed): Human {

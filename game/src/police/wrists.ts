@@ -56,6 +56,15 @@ export function bendArms(h: Human, t: number): void {
   if (back.y > ON_HIS_SIDE && t > 0) pullWrists(h, Math.min(1, t / 0.6), true);
 }
 
+/** Whether the cuffs can close. An arm that he lies on may take a moment longer; `late`: s. */
+export function armsMeet({ rag: { x } }: Human, late: number): boolean {
+  const [l, r] = [3 * P.WRI_L, 3 * P.WRI_R];
+  return late > PATIENCE || Math.hypot(x[l] - x[r], x[l + 1] - x[r + 1], x[l + 2] - x[r + 2]) < REACH;
+}
+
+const PATIENCE = 1.5; // s
+const REACH = 0.3; // m between the wrists
+
 const back = new Vector3();
 const LASTS = 0.05; // s: the longest frame
 
@@ -120,11 +129,11 @@ function leadArm({ rag, def }: Human, s: number): void {
   at.fromArray(rag.x, 3 * (P.WRI_L + s)).sub(shoulder);
   const before = at.dot(ahead) > 0.02 && at.dot(out) < 0.08;
   if (raised > 0.05) {
-    place(elbow, 0.27, -0.06, -0.03);
-    place(to, 0.48, -0.16, -0.03);
+    place(elbow, 0.27, -0.06, -0.03).y += LIFTS;
+    place(to, 0.48, -0.16, -0.03).y += LIFTS;
   } else if (raised > -0.17 || before) {
-    place(elbow, 0.12, -0.26, -0.08);
-    place(to, 0.2, -0.48, -0.05);
+    place(elbow, 0.14, -0.26, 0.02);
+    place(to, 0.2, -0.48, 0);
   } else {
     wristBehind(rag, s, to);
     elbow.copy(to).add(shoulder).multiplyScalar(0.5);
@@ -132,9 +141,15 @@ function leadArm({ rag, def }: Human, s: number): void {
   }
 }
 
+const LIFTS = 0.12; // m, over his head
+
 /** From the shoulder, m. */
-function place(p: Vector3, outward: number, upward: number, forward: number): void {
-  p.copy(shoulder).addScaledVector(out, outward).addScaledVector(up, upward).addScaledVector(ahead, forward);
+function place(p: Vector3, outward: number, upward: number, forward: number): Vector3 {
+  return p
+    .copy(shoulder)
+    .addScaledVector(out, outward)
+    .addScaledVector(up, upward)
+    .addScaledVector(ahead, forward);
 }
 
 /** `from`: what is pulled the other way when no hands do it. */

@@ -10,6 +10,7 @@ export interface SwayFigures {
   readonly bob: number; // m
   readonly standing: number; // rad/s of the bob
   readonly running: number; // rad/s more at full speed
+  readonly soft?: true; // no jolt at a step: something swings from it
 }
 
 export class HeldSway {
@@ -30,7 +31,7 @@ export class HeldSway {
     aim = 0,
     heft = 1,
   ): void {
-    const { perPixel, most, follows, standing, running } = this.figures;
+    const { perPixel, most, follows, standing, running, soft } = this.figures;
     const k = approach(follows / heft, dt);
     this.lagX += (mouseLag(-mouseDX, dt, perPixel, most) - this.lagX) * k;
     this.lagY += (mouseLag(mouseDY, dt, perPixel, most) - this.lagY) * k;
@@ -38,7 +39,8 @@ export class HeldSway {
     const bob = this.figures.bob * heft * Math.min(1, stride) * (1 - 0.8 * aim);
     const loose = 1 - 0.85 * aim;
     this.x = (this.lagX + Math.cos(this.steps) * bob) * loose;
-    this.y = (this.lagY - Math.abs(Math.sin(this.steps)) * bob) * loose;
+    const dip = Math.abs(Math.sin(this.steps));
+    this.y = (this.lagY - (soft ? dip * dip : dip) * bob) * loose;
   }
 }
 

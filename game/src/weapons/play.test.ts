@@ -135,6 +135,17 @@ test('a lamp at the side of a rifle clamps onto it', () => {
   expect(middle?.x).toBeGreaterThan(0.001); // of the rifle, which lies to its right
 });
 
+test("the lamp on the gun doesn't shine from the eyes of somebody through whom the player looks", () => {
+  mount('ak', { side: 'light' });
+  play('player 0,-6; person 0,-2; tool ak; wait 0.5');
+  game.flashlight.on = true;
+  play('wait 0.2');
+  expect(game.flashlight.lit).toBe(true);
+  play('chip; wait 0.5; key KeyV; wait 0.5');
+  expect([game.chip.viewing, game.flashlight.lit]).toEqual([true, false]);
+  play('key KeyV; wait 0.5');
+});
+
 // ---- what bursts and burns
 
 test('a grenade: a ball of fire, dust, and a burnt floor', () => {

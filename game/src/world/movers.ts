@@ -39,6 +39,7 @@ export class Mover {
   blood: BloodBody | null = null; // the blood layer's body painted on it
   sphere: number; // m; when positive, drops of blood meet a sphere of this radius
   ghost: boolean; // catches blood alone
+  pane = false; // blood ends on it and leaves nothing
 
   // Set by owners that need them
   still = false; // at rest: never wakes a sleeping body

@@ -128,7 +128,7 @@ export class Nav {
     return true;
   }
 
-  /** Whether any way leads from a to b, without a search for it. `rings`: cells that either may lie off the ways. */
+  /** Whether any way leads from a to b, without a search for it. `rings`: cells that either may lie beside the ways. */
   joined(ax: number, az: number, bx: number, bz: number, rings = RINGS): boolean {
     if (this.off) return true;
     if (!this.ready) this._build();

@@ -19,6 +19,7 @@ import * as ar from './ar';
 import * as barrett from './barrett';
 import * as firegun from './firegun';
 import { type GunPart, solidsOf } from './gun-file';
+import * as itemgun from './item-launcher';
 import * as mp5 from './mp5';
 import * as revolver from './revolver';
 import * as rocket from './rocket-launcher';
@@ -27,7 +28,7 @@ import * as shotgun from './shotgun';
 import * as taser from './taser';
 import * as uzi from './uzi';
 
-const GUNS = { ak, shotgun, barrett, uzi, revolver, ar, mp5, rocket, taser, firegun };
+const GUNS = { ak, shotgun, barrett, uzi, revolver, ar, mp5, rocket, taser, firegun, itemgun };
 
 /** mm along X and Y that a block moves in the game, as far as the gun is around it. */
 const WAYS: Partial<Record<keyof MovingParts, readonly [x: number, y: number]>> = {

@@ -37,6 +37,7 @@ function bulletHit(rnd: Random, armoured: boolean): Float32Array {
   lay(out, struck(0.5, TRUNK, [{ at: 0.002, level: 0.85 * hard }], rnd), 0);
   lay(out, struck(0.5, SKIN, [{ at: 0.001, level: 0.6 }], rnd), 0);
   rush(out, rnd, { rise: 0.0004, fall: 0.007, low: 500, high: 6500, end: 1800, grain: 0, level: 0.7 });
+  rush(out, rnd, { rise: 0.001, fall: 0.03, low: 130, high: 1100, end: 400, grain: 60, level: 0.55 }); // flesh gives way
   if (armoured) {
     lay(
       out,
@@ -177,6 +178,8 @@ function batOn(rnd: Random, what: 'wall' | 'body', ring: number): Float32Array {
   } else {
     lay(out, struck(0.5, TRUNK, [{ at: 0.004, level: 1 }], rnd), 0);
     lay(out, struck(0.5, SKIN, [{ at: 0.004, level: 0.75 }], rnd), 0);
+    const whole = { at: 0.004, rise: 0.001, fall: 0.05, low: 55, high: 600, end: 220, grain: 40, level: 0.9 };
+    rush(out, rnd, whole); // the body takes the weight of the blow
     rush(out, rnd, {
       at: 0.004,
       rise: 0.0008,
@@ -206,6 +209,7 @@ export const BODIES: Recipes = {
         [false, false, false, true].map((armoured) => bulletHit(rnd, armoured)),
         0.12,
       ),
+    loudness: -15.5,
   },
   body_fall_01: {
     play: (rnd) =>
@@ -229,8 +233,8 @@ export const BODIES: Recipes = {
   stab_hard: { play: (rnd) => stab(rnd, { slice: 0.06, weight: 1, bone: 0.6, steel: 0.22, wet: 0.2 }) },
   stab_allinone: { play: stabs },
   bat_hit: { play: (rnd) => batOn(rnd, 'wall', 0.8) },
-  baseball_01: { play: (rnd) => batOn(rnd, 'body', 0.3) },
-  baseball_02: { play: (rnd) => batOn(rnd, 'body', 0.18) },
+  baseball_01: { play: (rnd) => batOn(rnd, 'body', 0.45), loudness: -14 },
+  baseball_02: { play: (rnd) => batOn(rnd, 'body', 0.3), loudness: -14 },
 };
 
 export const make = makerOf(BODIES);

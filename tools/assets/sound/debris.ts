@@ -55,9 +55,9 @@ function hush(x: Float32Array, from: number, fall: number): Float32Array {
 
 // ---- glass
 
-const PIECES = 9; // kinds of shards: each rings in its own tones
+const RINGS = 0.22; // s
 
-/** Shards that land from `from` s on for `over` s, most of them early. */
+/** Shards that land from `from` s on for `over` s, most of them early. Each has a size and tones of its own. */
 function shards(
   out: Float32Array,
   rnd: Random,
@@ -67,27 +67,24 @@ function shards(
   level: number,
 ): void {
   const length = out.length / STUDIO;
-  for (let kind = 0; kind < PIECES; kind++) {
-    const size = rnd();
-    const low = 2000 + 5000 * size;
-    const touches: Touch[] = [];
-    for (let k = 0; k < count / PIECES; k++) {
-      const at = from + over * rnd() ** 1.9;
-      if (at > length - 0.05) continue;
-      const hard = level * (1 - 0.5 * size) * rnd() ** 2 * (1 - (0.75 * (at - from)) / over);
-      touches.push({ at, level: hard });
-      if (rnd() < 0.4) touches.push({ at: at + 0.015 + 0.06 * rnd(), level: 0.4 * hard });
-    }
+  for (let k = 0; k < count; k++) {
+    const small = rnd();
+    const at = from + over * rnd() ** 1.9;
+    if (at > length - 0.05) continue;
+    const hard = level * (1 - 0.5 * small) * rnd() ** 2 * (1 - (0.75 * (at - from)) / over);
+    const touches: Touch[] = [{ at: 0, level: hard }];
+    if (rnd() < 0.4) touches.push({ at: 0.015 + 0.06 * rnd(), level: 0.4 * hard });
+    const low = 1800 + 5600 * small;
     const glass: Thing = {
       low,
-      high: Math.min(14_000, 3.2 * low),
-      modes: 5,
-      loss: LOSS.glass * 1.7,
+      high: Math.min(15_000, (2 + 2 * rnd()) * low),
+      modes: 3 + Math.floor(4 * rnd()),
+      loss: LOSS.glass * (1.5 + 3 * rnd()), // some lie on others
       held: 0,
       blow: 0.00005,
       tilt: 0.2,
     };
-    lay(out, struck(length, glass, touches, rnd), 0);
+    lay(out, hush(struck(RINGS, glass, touches, rnd), 0.75 * RINGS, 0.01), at);
   }
 }
 

@@ -9,7 +9,7 @@ import {
   wobble,
 } from '../../../game/src/fx/audio/synthesis/blocks';
 import { struck, type Thing, type Touch } from './modes';
-import { inARow, rush, silence, uneven, wait } from './noises';
+import { inARow, lay, rush, silence, uneven, wait } from './noises';
 import { makerOf, type Recipes } from './recording';
 import { STUDIO } from './studio';
 
@@ -121,8 +121,11 @@ function gulp(rnd: Random, length: number, least: number, most: number): Float32
   return out;
 }
 
-const TWIG: Thing = { low: 900, high: 9000, modes: 9, loss: 0.09, blow: 0.00008 };
-const LOG: Thing = { low: 260, high: 4200, modes: 9, loss: 0.07, blow: 0.0003 };
+const TWIG: Thing = { low: 900, high: 9000, modes: 6, loss: 0.16, blow: 0.00008 };
+const LOG: Thing = { low: 260, high: 4200, modes: 7, loss: 0.12, blow: 0.0003 };
+const SNAPS = 0.2; // s
+const FADE = 0.5; // s in which the end runs on into the beginning
+const LULL = 0.02; // s
 
 /** 6 s: flames that flutter, sap that spits, wood that cracks. */
 function burning(rnd: Random): Float32Array {
@@ -136,20 +139,22 @@ function burning(rnd: Random): Float32Array {
   const flutter = onePole(wobble(n, STUDIO, 11, rnd), STUDIO, 30);
   for (let i = 0; i < n; i++) out[i] *= 0.8 + 0.5 * flutter[i];
   const crackle = (thing: Thing, rate: number, most: number) => {
-    const touches: Touch[] = [];
     for (let t = 0.02; t < length - 0.1; t += wait(rnd, rate)) {
       const level = most * (0.06 + rnd() ** 5);
-      for (let k = 0, at = t; k < 1 + 7 * rnd() ** 3; k++, at += 0.002 + 0.02 * rnd()) {
+      const touches: Touch[] = [];
+      for (let k = 0, at = 0; k < 1 + 7 * rnd() ** 3; k++, at += 0.002 + 0.02 * rnd()) {
         touches.push({ at, level: level * uneven(rnd, 5) }); // cracks run on in jerks
       }
+      const size = 0.5 + 1.6 * rnd() ** 1.5; // no two pieces of wood have the same tones
+      const wood = { ...thing, low: thing.low * size, high: Math.min(14_000, thing.high * size) };
+      lay(out, struck(SNAPS, wood, touches, rnd), t);
     }
-    struck(length, thing, touches, rnd).forEach((x, i) => {
-      out[i] += x;
-    });
   };
   crackle(TWIG, 18, 1.3);
   crackle(LOG, 2.6, 1.1);
-  return softClip(loopable(out, STUDIO, 0.5), 1.1);
+  // A lull on the seam: browsers that play it at another rate know nothing of its other side
+  for (let i = 0; i < n; i++) out[i] *= 1 - 0.7 * Math.exp(-(((i / STUDIO - length + FADE) / LULL) ** 2));
+  return softClip(loopable(out, STUDIO, FADE), 1.1);
 }
 
 const five = (rnd: Random, one: (k: number) => Float32Array, pause: number) =>

@@ -2,7 +2,7 @@
 // sooner the higher they are.
 
 import type { Random } from '../../../game/src/fx/audio/synthesis/blocks';
-import { wait } from './noises';
+import { lay, rush, wait } from './noises';
 import { STUDIO } from './studio';
 
 /** Share of its energy that a swing loses, by what the thing is made of and held by. */
@@ -40,11 +40,10 @@ export interface Touch {
 /** Everything that happens to one thing, `seconds` long. A knock of level 1 peaks near 1. */
 export function struck(seconds: number, thing: Thing, touches: readonly Touch[], rnd: Random): Float32Array {
   const force = new Float32Array(Math.round(seconds * STUDIO));
-  for (const { at, to, level } of touches) {
-    if (to === undefined) knock(force, at, level, thing.blow, rnd);
-    else scrape(force, at, to, level, thing.blow, rnd);
-  }
-  return answer(force, thing, rnd);
+  for (const { at, to, level } of touches) if (to === undefined) knock(force, at, level, thing.blow, rnd);
+  const out = answer(force, thing, rnd);
+  for (const { at, to, level } of touches) if (to !== undefined) scrape(out, thing, at, to, level, rnd);
+  return out;
 }
 
 /** Solid parts meet more than once: the rest follows within 20 ms. */
@@ -58,23 +57,34 @@ function knock(force: Float32Array, at: number, level: number, blow: number, rnd
 }
 
 const GRAINS = 900; // a second
+const SLIP = 0.007; // s between two jerks
+const RINGS = 0.03; // s for which one is heard
+const SHIFT = 0.35; // share by which the tones rise on the way: what still swings grows shorter
 
-/** Sticks and slips: hundreds of tiny blows, none like the other. */
-function scrape(
-  force: Float32Array,
-  from: number,
-  to: number,
-  level: number,
-  blow: number,
-  rnd: Random,
-): void {
+/**
+ * Sticks and slips: jerks of tiny blows, none like the other. The contact moves, and the thing's tones with it: fixed ones
+ * would whistle. Half of it is plain friction.
+ */
+function scrape(out: Float32Array, thing: Thing, from: number, to: number, level: number, rnd: Random): void {
   const length = to - from;
-  for (let t = 0; t < length; t += wait(rnd, GRAINS)) {
+  const { low, high, modes, blow } = thing;
+  for (let t = 0; t < length; t += SLIP * (0.6 + 0.8 * rnd())) {
     const u = t / length;
-    const swell = Math.min(1, 6 * u, 5 * (1 - u));
-    push(force, from + t, level * swell * (rnd() < 0.5 ? -1 : 1) * rnd() ** 3, blow * (0.5 + 1.5 * rnd()));
+    const swell = level * Math.min(1, 6 * u, 5 * (1 - u)) * (0.5 + rnd());
+    const force = new Float32Array(Math.round(RINGS * STUDIO));
+    for (let at = 0; at < SLIP; at += wait(rnd, GRAINS)) {
+      push(force, at, swell * (rnd() < 0.5 ? -1 : 1) * rnd() ** 3, blow * (0.5 + 1.5 * rnd()));
+    }
+    const place = (1 + SHIFT * (u - 0.5)) * (0.85 + 0.3 * rnd());
+    const jerk = answer(force, { ...thing, low: low * place, modes: Math.ceil(modes / 3) }, rnd);
+    for (let i = 0; i < jerk.length; i++) jerk[i] *= Math.min(1, (jerk.length - i) / 300);
+    lay(out, jerk, from + t);
   }
+  const rubs = { at: from, rise: 0.15 * length, hold: 0.6 * length, fall: 0.05 * length, grain: 140 };
+  rush(out, rnd, { ...rubs, low: 1.5 * low, high: 0.8 * high, level: FRICTION * level });
 }
+
+const FRICTION = 0.35;
 
 /** A smooth push of `blow` s; a long one has the same strength but leaves the high tones alone. */
 function push(force: Float32Array, at: number, level: number, blow: number): void {

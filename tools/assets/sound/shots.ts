@@ -1,6 +1,13 @@
 // shots.ts: one shot of each gun: the blast, the ground's answer, powder, the air that settles, and the gun's own action.
 
-import { normalize, onePole, type Random, white, wobble } from '../../../game/src/fx/audio/synthesis/blocks';
+import {
+  normalize,
+  onePole,
+  type Random,
+  softClip,
+  white,
+  wobble,
+} from '../../../game/src/fx/audio/synthesis/blocks';
 import { BLOW, LOSS, struck, type Thing, type Touch } from './modes';
 import { lay, rush, silence, wait } from './noises';
 import { makerOf, type Recipes } from './recording';
@@ -9,8 +16,9 @@ import { STUDIO } from './studio';
 interface Gun {
   length: number; // s
   pulse: number; // s until the blast's pressure falls below the air's
-  crack: number; // s in which the noise of the powder falls by 20 dB; overload then stretches it by up to a third
+  crack: number; // s in which the noise of the powder falls by 20 dB
   body: number; // Hz of the blow that is felt
+  weight: number; // level of the powder behind the snap
   tail: number; // level of the air that settles
   settle: number; // s in which that falls by e
   action: readonly Touch[];
@@ -40,7 +48,8 @@ const GUNS: Readonly<Record<string, Gun>> = {
     pulse: 0.00025,
     crack: 0.07,
     body: 165,
-    tail: 0.045,
+    weight: 0.3,
+    tail: 0.081,
     settle: 0.2,
     action: cycled(0.022, 0.065, 0.07),
   },
@@ -49,7 +58,8 @@ const GUNS: Readonly<Record<string, Gun>> = {
     pulse: 0.00025,
     crack: 0.066,
     body: 180,
-    tail: 0.04,
+    weight: 0.3,
+    tail: 0.072,
     settle: 0.16,
     action: cycled(0.035, 0.085, 0.12),
     slide: BOLT,
@@ -59,7 +69,8 @@ const GUNS: Readonly<Record<string, Gun>> = {
     pulse: 0.00025,
     crack: 0.066,
     body: 190,
-    tail: 0.04,
+    weight: 0.3,
+    tail: 0.072,
     settle: 0.17,
     action: cycled(0.028, 0.07, 0.09),
     slide: BOLT,
@@ -69,7 +80,8 @@ const GUNS: Readonly<Record<string, Gun>> = {
     pulse: 0.00036,
     crack: 0.082,
     body: 150,
-    tail: 0.035,
+    weight: 0.34,
+    tail: 0.063,
     settle: 0.21,
     action: cycled(0.03, 0.075, 0.05),
     slide: BOLT,
@@ -79,7 +91,8 @@ const GUNS: Readonly<Record<string, Gun>> = {
     pulse: 0.0004,
     crack: 0.085,
     body: 125,
-    tail: 0.028,
+    weight: 0.37,
+    tail: 0.05,
     settle: 0.28,
     action: cycled(0.035, 0.09, 0.045),
     slide: BOLT,
@@ -89,7 +102,8 @@ const GUNS: Readonly<Record<string, Gun>> = {
     pulse: 0.0006,
     crack: 0.088,
     body: 95,
-    tail: 0.035,
+    weight: 0.26,
+    tail: 0.063,
     settle: 0.3,
     action: PUMPED,
     slide: PUMP,
@@ -99,7 +113,8 @@ const GUNS: Readonly<Record<string, Gun>> = {
     pulse: 0.0004,
     crack: 0.09,
     body: 120,
-    tail: 0.045,
+    weight: 0.37,
+    tail: 0.081,
     settle: 0.32,
     action: [],
   },
@@ -108,54 +123,53 @@ const GUNS: Readonly<Record<string, Gun>> = {
     pulse: 0.0009,
     crack: 0.14,
     body: 72,
-    tail: 0.032,
+    weight: 0.27,
+    tail: 0.058,
     settle: 0.5,
     action: cycled(0.05, 0.13, 0.025),
     slide: BOLT,
   },
 };
 
-/** dBFS in the loudest 0.3 s: all play at one gain. */
+/** dBFS in the loudest 0.3 s. What is missing to the loudness of a real one the game adds. */
 const LOUDNESS: Readonly<Record<string, number>> = {
-  glock_fire: -17,
-  uzi_fire: -17,
-  mp5_fire: -16.5,
-  ar_fire: -15.5,
-  ak_fire: -14,
-  shotgun_fire: -13,
-  revolver_fire: -15.5,
-  barrett_fire: -11,
+  glock_fire: -20.5,
+  uzi_fire: -21,
+  mp5_fire: -21,
+  ar_fire: -20,
+  ak_fire: -20,
+  shotgun_fire: -21,
+  revolver_fire: -20.5,
+  barrett_fire: -19.5,
 };
 
 const GROUND = 0.006; // s until the ground answers
+const SNAP = 0.0022; // s in which the first noise falls by e: it makes a bang of a rush
+const DENSE = 2.5; // drive
+const ACTION = 0.7; // level of the gun's own parts
 
 function shot(gun: Gun, rnd: Random): Float32Array {
   const out = silence(gun.length);
-  const fall = gun.crack / Math.log(10);
   blast(out, 0, gun.pulse, 1);
-  blast(out, GROUND, 1.6 * gun.pulse, 0.45);
-  blast(out, GROUND + 0.005 + 0.004 * rnd(), 3 * gun.pulse, 0.2);
-  rush(out, rnd, {
-    rise: 0.0002,
-    fall: 0.62 * fall,
-    low: 260,
-    high: 15_000,
-    end: 1800,
-    grain: 0,
-    level: 0.85,
-  });
-  rush(out, rnd, {
-    rise: 0.0015,
-    fall: 0.85 * fall,
-    low: 0.6 * gun.body,
-    high: 5 * gun.body,
-    grain: 90,
-    level: 0.75,
-  });
-  thump(out, gun.body, 0.8 * fall, 0.5);
+  blast(out, GROUND, 1.6 * gun.pulse, 0.35);
+  blast(out, GROUND + 0.005 + 0.004 * rnd(), 3 * gun.pulse, 0.15);
+  rush(out, rnd, { rise: 0.0001, fall: SNAP, low: 400, high: 16_000, grain: 0, level: 1 });
+  lay(out, powder(gun, rnd), 0, gun.weight);
   lay(out, settling(gun, rnd), 0.012, gun.tail);
-  if (gun.action.length > 0) lay(out, struck(gun.length, gun.slide ?? SLIDE, gun.action, rnd), 0);
+  if (gun.action.length > 0) lay(out, struck(gun.length, gun.slide ?? SLIDE, gun.action, rnd), 0, ACTION);
   return out;
+}
+
+/** What follows the snap: gas that rushes out and swings. It is dense, as every microphone near it makes it. */
+function powder(gun: Gun, rnd: Random): Float32Array {
+  const out = silence(gun.length);
+  const fall = gun.crack / Math.log(10);
+  const burst = { rise: 0.0002, fall: 0.62 * fall, low: 260, high: 12_000, end: 1500, grain: 0, level: 0.85 };
+  rush(out, rnd, burst);
+  const [low, high] = [0.6 * gun.body, 5 * gun.body];
+  rush(out, rnd, { rise: 0.0015, fall: 0.85 * fall, low, high, grain: 90, level: 0.75 });
+  thump(out, gun.body, 0.8 * fall, 0.5);
+  return softClip(normalize(out, 1), DENSE);
 }
 
 /** Friedlander's wave: p = (1 - t / T) exp(-t / T). */

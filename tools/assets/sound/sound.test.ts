@@ -42,18 +42,19 @@ test('the bolt is heard until its recording ends: the game times it by that', ()
 });
 
 test.each([
-  { key: 'glock_fire', loud: -17, quiet: 0.075 },
-  { key: 'ak_fire', loud: -14, quiet: 0.115 },
-  { key: 'shotgun_fire', loud: -13, quiet: 0.12 },
-  { key: 'barrett_fire', loud: -11, quiet: 0.19 },
-])('$key bangs at once, as loud as its calibre, and is over soon', ({ key, loud, quiet }) => {
-  const { samples, rate } = play(key);
-  const first = samples.findIndex((x) => Math.abs(x) > 0.3);
-  expect(first / rate).toBeLessThan(0.001);
+  { key: 'glock_fire', loud: -20.5 },
+  { key: 'ak_fire', loud: -20 },
+  { key: 'shotgun_fire', loud: -21 },
+  { key: 'barrett_fire', loud: -19.5 },
+])('$key snaps, falls within 20 ms, and is over soon', ({ key, loud }) => {
+  const recording = play(key);
+  const { samples, rate } = recording;
+  expect(peak(recording, 0, 0.002)).toBeCloseTo(0.9, 1);
+  expect(peak(recording, 0.02, 0.04)).toBeLessThan(0.55);
   expect(loudness(samples, rate)).toBeCloseTo(loud, 0);
   const bang = samples.subarray(0, 0.3 * rate); // before the pump
-  expect(fallTime(bang, 20, rate) / quiet).toBeGreaterThan(0.7);
-  expect(fallTime(bang, 20, rate) / quiet).toBeLessThan(1.4);
+  expect(fallTime(bang, 20, rate)).toBeGreaterThan(0.03);
+  expect(fallTime(bang, 20, rate)).toBeLessThan(0.16);
 });
 
 test.each([

@@ -20,6 +20,7 @@ export interface Utterance {
   jaw: Course; // 0..1, how far the mouth is open
   tongue?: Course; // 0 back, as in "ah", to 1 at the front, as in "ee"
   rough?: number; // 0..1: pressed folds rattle
+  unsteady?: number; // x how much the pitch wanders
   breaks?: readonly (readonly [from: number, to: number])[]; // s at half pitch, as a voice at its limit
 }
 
@@ -92,7 +93,7 @@ const HISS = 0.11; // noise above some 1.7 kHz fades
 /** The air that the vocal folds let through. */
 function folds(rnd: Random, u: Utterance, n: number): Float32Array {
   const out = new Float32Array(n);
-  const { rough = 0, breaks = [] } = u;
+  const { rough = 0, unsteady = 1, breaks = [] } = u;
   const drift = wobble(n, STUDIO, 5, rnd);
   const tremor = wobble(n, STUDIO, 14, rnd);
   const rattle = wobble(n, STUDIO, 9, rnd);
@@ -106,7 +107,7 @@ function folds(rnd: Random, u: Utterance, n: number): Float32Array {
   for (let i = 0; i < n; i++) {
     const t = i / STUDIO;
     if (i % LOOK === 0) {
-      pitch = along(u.pitch, t) * (1 + 0.045 * drift[i] + 0.022 * tremor[i]);
+      pitch = along(u.pitch, t) * (1 + unsteady * (0.045 * drift[i] + 0.022 * tremor[i]));
       voice = along(u.voice, t) * (0.82 + 0.26 * force[i]);
       breath = along(u.breath, t);
     }

@@ -1,6 +1,6 @@
 // voices.ts: men and women who scream and cough. All are adults; no two sounds are alike.
 
-import { normalize, onePole, type Random, softClip } from '../../../game/src/fx/audio/synthesis/blocks';
+import { normalize, onePole, type Random, softClip, svf } from '../../../game/src/fx/audio/synthesis/blocks';
 import { BLOW, LOSS, struck } from './modes';
 import { inARow, lay, silence, uneven } from './noises';
 import { makerOf, type Recipes } from './recording';
@@ -38,21 +38,15 @@ function scream(
   if (second) {
     pitch.push([start + (second - 0.07) * length, 0.8 * top], [start + (second + 0.06) * length, 0.97 * top]);
   }
-  const flip = start + (0.35 + 0.25 * rnd()) * length; // the voice jumps, and finds back
+  const slips = start + (0.35 + 0.25 * rnd()) * length; // the voice gives way, and is forced up again
   if (!second && length > 0.6) {
-    const high = (1.12 + 0.16 * rnd()) * top;
-    pitch.push(
-      [flip, 0.96 * top],
-      [flip + 0.012, high],
-      [flip + 0.1, 0.97 * high],
-      [flip + 0.13, 0.93 * top],
-    );
+    pitch.push([slips, 0.97 * top], [slips + 0.07, (0.8 + 0.08 * rnd()) * top], [slips + 0.17, 0.98 * top]);
   }
   pitch.push([start + 0.78 * length, (0.84 + 0.08 * rnd()) * top], [end, 0.52 * top]);
   const broken = start + (0.3 + 0.35 * rnd()) * length;
   const gasps = length > 0.5 && rnd() < 0.6;
   const gasp = end + 0.07 + 0.04 * rnd();
-  return utter(rnd, {
+  const voice = utter(rnd, {
     length: gasps ? gasp + GASP + 0.05 : end + 0.06,
     throat: THROAT[who],
     pitch,
@@ -88,12 +82,22 @@ function scream(
       [0, tongue],
       [end, tongue * (0.6 + 0.8 * rnd())],
     ],
-    rough,
+    rough: who === 'man' ? rough : 0.25 + 0.75 * rough,
+    unsteady: who === 'man' ? 1 : 1.7,
     breaks: [
       [broken, broken + 0.16 * length],
       [end - 0.14 * length, end],
     ],
   });
+  return who === 'man' ? voice : pressed(voice, top);
+}
+
+/** A high voice at its limit: the throat is drawn narrow, and what is heard lies far above the lowest tone. */
+function pressed(voice: Float32Array, top: number): Float32Array {
+  const narrow = svf(voice.slice(), STUDIO, 2900, 1.1, 'band'); // the larynx' own tube
+  svf(voice, STUDIO, 2 * top, 0.8, 'high');
+  for (let i = 0; i < voice.length; i++) voice[i] += 0.9 * narrow[i];
+  return svf(softClip(normalize(voice, 1), 1.2), STUDIO, 0.6 * top, 0.7, 'high');
 }
 
 const loud = (x: Float32Array) => softClip(normalize(x, 1), 1.25); // nobody can scream into a microphone without this
@@ -111,32 +115,33 @@ function cough(rnd: Random, who: Who, times: number): Float32Array {
   const pitch = (who === 'man' ? 135 : 235) * uneven(rnd, 1);
   const fits: Float32Array[] = [];
   for (let k = 0; k < times; k++) {
-    const hard = 1 - 0.22 * k * rnd();
-    const burst = 0.03 + 0.03 * rnd();
-    const air = burst + 0.1 + 0.1 * rnd() * hard;
-    const end = air + 0.05 + 0.05 * rnd();
+    const hard = (k === 0 ? 1 : 0.45 + 0.5 * rnd()) * uneven(rnd, 1);
+    const burst = 0.025 + 0.035 * rnd();
+    const air = burst + 0.03 + 0.17 * rnd() ** 1.5 * hard;
+    const end = air + 0.07 + 0.15 * rnd(); // the folds close on what is left of the breath
     const fit = utter(rnd, {
       length: end + 0.03,
       throat: THROAT[who],
       pitch: [
         [0, 1.5 * pitch],
         [burst, 1.15 * pitch],
-        [end, 0.8 * pitch],
+        [air, (1.1 + 0.3 * rnd()) * pitch],
+        [end, 0.75 * pitch],
       ],
       voice: [
         [0, 0],
-        [0.004, 0.75 * hard],
-        [burst, 0.2],
-        [air - 0.03, 0.05],
-        [air, 0.3 * hard],
+        [0.012, 0.8 * hard],
+        [burst + 0.01, 0.3 * hard],
+        [air - 0.01, 0.12],
+        [air + 0.025, (0.5 + 0.4 * rnd()) * hard],
         [end, 0],
       ],
       breath: [
         [0, 0],
-        [0.003, 1.1 * hard],
-        [burst, 0.6 * hard],
-        [air, 0.16],
-        [end, 0],
+        [0.009, 0.8 * hard],
+        [burst + 0.01, 0.4 * hard],
+        [air, 0.1 * hard],
+        [end + 0.02, 0],
       ],
       jaw: [
         [0, 0.12],
@@ -148,11 +153,11 @@ function cough(rnd: Random, who: Who, times: number): Float32Array {
     });
     fits.push(onePole(fit, STUDIO, 2200)); // a hand or a sleeve is before the mouth
   }
-  const out = silence(fits.reduce((sum, x) => sum + x.length / STUDIO + 0.22, 0));
+  const out = silence(fits.reduce((sum, x) => sum + x.length / STUDIO + 0.28, 0));
   let at = 0.005;
   for (const fit of fits) {
     lay(out, fit, at);
-    at += fit.length / STUDIO + 0.06 + 0.12 * rnd();
+    at += fit.length / STUDIO + 0.04 + 0.2 * rnd();
   }
   return softClip(normalize(out.slice(0, Math.round(at * STUDIO)), 1), 1.4);
 }
@@ -196,7 +201,7 @@ export const VOICES: Recipes = {
     'man',
     { length: 2.5, top: 500, rough: 0.6, second: 0.42 },
     { length: 0.65, top: 430, jaw: 1 },
-    { length: 1.2, top: 345, rough: 0.7, jaw: 0.75 },
+    { length: 1.2, top: 380, rough: 0.7, jaw: 0.75 },
   ),
   'scream_woman_01.wav': screams(
     'woman',

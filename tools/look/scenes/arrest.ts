@@ -97,6 +97,8 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   const from = args.get('from') ?? 'eye';
   const { h } = addMind(game, { heading: who === GIVES_UP || who === WHO.bat ? Math.PI : 0 });
   if (officers) standPlayer(game, 5, -far, { x: 0, z: 0 });
+  else if (who === WHO.driver || who === WHO.slumped)
+    standPlayer(game, far + 0.2, -0.6, { x: 0, z: 0 }); // beside the door's leaf
   else standPlayer(game, 0, -far, { x: 0, z: 0 });
   trial.play(0.2);
   who(h, game);

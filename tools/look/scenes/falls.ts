@@ -1,5 +1,5 @@
-// falls.ts: forty people side by side who all die at once while they stand, so that rare ways to fall are seen too.
-// --arg of=heart|brain|burns  --arg doing=stand|walk  --arg row=0..3: only these ten, from near
+// falls.ts: forty people side by side who all die or trip at once, so that rare ways to fall are seen too.
+// --arg of=heart|brain|burns|trip  --arg doing=stand|walk|run  --arg row=0..3: only these ten, from near
 
 import type { Human } from '../../../game/src/body/human/human';
 import { addPerson, play, testHub } from '../../../game/src/body/human/test-hub';
@@ -17,13 +17,14 @@ const CAUSES: Record<string, (h: Human) => void> = {
     h.phys.brainHit = true;
     h.phys.kill('brainstem');
   },
+  trip: (h) => h.setState('fallen'),
   burns(h) {
     h.phys.kill('burns');
     h.marks.heat.fill(0.9);
   },
 };
 
-const SPEEDS: Record<string, number> = { stand: 0, walk: 1.35 }; // m/s
+const SPEEDS: Record<string, number> = { stand: 0, walk: 1.35, run: 3.5 }; // m/s
 
 export const show: Show = ({ scene, camera, args }) => {
   const die = choose(args, 'of', CAUSES, 'heart');

@@ -1,8 +1,10 @@
 // fight.ts: two sides in a fight. --arg n=4: people a side  --arg load=ak: what they get  --arg from=side|above|near
 // --arg apart=3: m between the sides  --arg walls=1: with low and high cover
+// --arg down=1: blue lies on the ground, and there is no quarter
 
 import { addMind, live } from '../../../game/src/body/mind/trial';
 import type { TrialBox } from '../../../game/src/body/ragdoll/trial';
+import { S } from '../../../game/src/core/settings';
 import { explode } from '../../../game/src/weapons/blast/explosion';
 import { ASTATS } from '../../../game/src/weapons/carried/record';
 import { LongGunView } from '../../../game/src/weapons/long-guns/long-gun-view';
@@ -40,19 +42,23 @@ export const show: Show = ({ scene, camera, args }) => {
     factions.assign(h, side < 0 ? 'red' : 'blue');
   }
   factions.start();
+  const beaten = args.has('down') ? game.creatures.slice(n) : [];
+  S.combat.noQuarter = beaten.length > 0;
+  for (const c of beaten) c.setState('fallen');
   const [x, y, z] = choose(args, 'from', EYES, 'side');
   return {
     step(dt) {
       live(game, dt, () => {
+        for (const c of beaten) c.stateT = 0; // he stays down
         factions.update(0, false, 1 / 60);
         game.bullets.update(1 / 60, camera);
         game.grenades.step(1 / 60);
         game.effects.update(1 / 60);
       });
-      const { x: at } = game.creatures[0].rag;
+      const { x: at } = (beaten[0] ?? game.creatures[0]).rag;
       if (args.get('from') === 'near') {
         camera.position.set(x + at[0], y, z + at[2]);
-        camera.lookAt(at[0], 1.2, at[2] + 0.4);
+        camera.lookAt(at[0], beaten.length > 0 ? 0.5 : 1.2, at[2] + 0.4);
       } else {
         const wide = Math.max(3, apart);
         camera.position.set(x * wide, args.get('from') === 'above' ? y * wide : y, z);

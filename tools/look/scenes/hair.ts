@@ -1,6 +1,6 @@
 // hair.ts: one designed person from four sides at once, as near as somebody who talks to them.
 // --arg style=long|bob|...  --arg colour=N  --arg sex=0|1  --arg face=N  --arg weight=0..1  --arg wear=steel,police
-// --arg woman=ID: an ordinary woman instead  --arg man=ID: a fair-haired man  --arg cut=0.6: beheaded, and so many seconds later  --arg near=1
+// --arg woman=ID: an ordinary woman instead  --arg women=ID: four of them, from the front  --arg man=ID: a fair-haired man  --arg cut=0.6: beheaded, and so many seconds later  --arg near=1
 
 import { equipArmor } from '../../../game/src/body/armor/wear';
 import { femaleNpc, yoxiOutfit } from '../../../game/src/body/design/person';
@@ -23,7 +23,12 @@ export const show: Show = ({ scene, camera, args }) => {
   const [helmet, vest] = (args.get('wear') ?? 'none,none').split(',');
   const people = [0.1, 0.75, Math.PI / 2, Math.PI].map((turn, i) => {
     const x = (i - 1.5) * (args.has('near') ? 0.23 : APART);
-    const h = addPerson(game, { x, z: -6, heading: turn + Math.PI, outfit: outfit() });
+    const h = addPerson(game, {
+      x,
+      z: -6,
+      heading: Math.PI + (args.has('women') ? 0.15 : turn),
+      outfit: outfit(i),
+    });
     yoxiHairOn(h);
     if (args.has('wear')) equipArmor(h, helmet, vest);
     h.syncPose();
@@ -48,7 +53,8 @@ export const show: Show = ({ scene, camera, args }) => {
   game.world.followShadow(camera.position);
   return { step() {} };
 
-  function outfit(): Outfit | undefined {
+  function outfit(i: number): Outfit | undefined {
+    if (args.has('women')) return femaleNpc(number('women', 0) + i);
     if (args.has('man')) return { ...randomLook(number('man', 0)), hair: 0xb08850 };
     if (args.has('woman')) return femaleNpc(number('woman', 0));
     return {

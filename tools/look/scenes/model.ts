@@ -60,6 +60,7 @@ const APART: Record<keyof MovingParts, [x: number, y: number, z: number]> = {
   screen: [0, 0, 0.04],
   cart: [0, 0, -0.05],
   tank: [0, -0.12, 0],
+  rgb: [0, 0, 0],
 };
 
 export const show: Show = async ({ renderer, scene, camera, args }) => {

@@ -2,6 +2,7 @@
 // --arg gen=boomNear (all its variants)   --arg gen=sh9,sh50   --arg file=ak_fire,stab   --arg loop=pour   --arg event=boom,bodyHit --arg at=50 (m ahead; from=right) --arg for=2
 
 import { PerspectiveCamera } from 'three';
+import { S } from '../../../game/src/core/settings';
 import { Audio } from '../../../game/src/fx/audio/audio';
 import { computeVariant } from '../../../game/src/fx/audio/computing';
 import { decodeAll } from '../../../game/src/fx/audio/loading';
@@ -13,7 +14,7 @@ import { GEN, VARIANTS } from '../../../game/src/fx/audio/synthesis/table';
 import { synthesisQueue } from '../../../game/src/fx/audio/variants';
 import { MOMENTS } from '../../assets/sound/moments';
 import { EVENTS } from '../sound-events';
-import { type Area, drawSpectrogram, drawWave, powerAbove } from '../spectrogram';
+import { type Area, drawSpectrogram, drawWave, earLevel, powerAbove } from '../spectrogram';
 import type { Show } from '../stage';
 
 const RATE = 48_000; // samples/s
@@ -31,13 +32,14 @@ export interface Hearing {
   lite?: boolean;
   recordings?: boolean; // else every sound is generated
   ready?: boolean; // all of them beforehand, as some seconds after the game's start
+  voices?: boolean; // those of people are there, too
 }
 
 /** Lets events play to the ears for so many seconds. `play` gets the time and is called at each of `moments`. */
 async function hear(
   seconds: number,
   play: (audio: Audio, t: number) => void,
-  { world = null, lite = false, recordings = false, ready = false }: Hearing = {},
+  { world = null, lite = false, recordings = false, ready = false, voices = false }: Hearing = {},
   moments: number[] = [0],
 ): Promise<Heard> {
   const ctx = new OfflineAudioContext(2, Math.ceil(seconds * RATE), RATE);
@@ -49,6 +51,13 @@ async function hear(
     audio.prefetch();
     decodeAll(audio, ctx);
     await Promise.all(audio._dec.values());
+  }
+  if (voices) {
+    S.fx.screams = true;
+    audio._voiceLoad();
+    while (!audio._screams?.cuts.m.length || !audio._screams.cuts.f.length) {
+      await new Promise((done) => setTimeout(done, 20));
+    }
   }
   if (ready) for (const [name, v] of synthesisQueue()) audio._gen(name, v);
   const { setTimeout: real } = window;
@@ -97,7 +106,7 @@ const worldOf = (raycast: NonNullable<Audio['world']>['raycast']): Audio['world'
 const camera = new PerspectiveCamera();
 camera.position.y = 1.6;
 
-const soundScene = { hear, powerAbove, rms, worldOf, camera };
+const soundScene = { hear, powerAbove, earLevel, rms, worldOf, camera };
 
 declare global {
   interface Window {

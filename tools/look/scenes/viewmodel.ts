@@ -3,7 +3,7 @@
 //   --arg do=fire      hip (also without), aim, fire, reload, empty (the last round), run, walk, inspect, away
 //                      or what the tool alone can do, see perform() in ../in-hand.ts: slash, stab, throw ...
 //   --arg parts=holo   mounted on a gun, with commas between them
-//   --arg mode=grab    of the drag tool; type=stinger of the rocket launcher; under=gl below a rifle
+//   --arg mode=grab    of the drag tool; type=stinger of the rocket launcher, human of the item launcher; under=gl below a rifle
 //   --arg shots=2      fired before a reload
 //   --arg aim=1        down the sights meanwhile
 //   --arg heading=0    degrees: where the player looks, as the light comes from one side; 0 is +Z, 90 is +X

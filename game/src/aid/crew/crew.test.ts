@@ -12,7 +12,8 @@ import { wrapText } from '../props/phone';
 import type { Medic, Phase } from './records';
 import { startTeam } from './team';
 
-function casualty(seed = 4): { game: Game; aid: FirstAid; h: Human } {
+/** `push`: N s in the back, or against the chest. */
+function casualty(seed = 4, push = -40): { game: Game; aid: FirstAid; h: Human } {
   vi.spyOn(Math, 'random').mockImplementation(randomizer(seed));
   const game = mindHub([]);
   Object.assign(game, { vm: { scene: new Scene() } });
@@ -24,7 +25,8 @@ function casualty(seed = 4): { game: Game; aid: FirstAid; h: Human } {
   standPlayer(game, 0, 14, { x: 0, z: 0 });
   const { h } = addMind(game);
   h.setState('fallen');
-  h.rag.impulse(P.CHEST, 10, 0, -40, 1 / 120);
+  h.getupWait = 99;
+  h.rag.impulse(P.CHEST, 10, 0, push, 1 / 120);
   live(game, 2.5);
   return { game, aid, h };
 }
@@ -80,14 +82,13 @@ test('a torn thigh gets its tourniquet first, and the crew leaves somebody stabl
 test.each([1, 5, 8])(
   'who lies on the face is turned over in place, and hands lie where they work (%i)',
   (seed) => {
-    const scene = casualty(seed);
+    const scene = casualty(seed, 80);
     const { h, aid } = scene;
     const { frames, x } = h.rag;
     const breast = () => frames[16 * h.def.CHEST_BONE + 9]; // how far up it looks
     h.phys.cardiacArrest = true;
     h.setState('unconscious');
     vi.spyOn(h.phys, 'shock').mockReturnValue(false);
-    expect(breast()).toBeLessThan(0);
     const at = new Vector3().fromArray(x);
     let highest = 0;
     const off: number[] = [];

@@ -19,7 +19,7 @@ export function isOutOfReach(team: EmsTeam, dt: number): boolean {
     team.awayT += dt;
     team.lostT = !wet && anyWay(team) ? 0 : team.lostT + dt;
   }
-  return team.lostT > (phase === 'approach' ? WAITS : WAITS_ON) || team.awayT > TRIES;
+  return team.lostT > (wet && phase !== 'approach' ? WAITS_ON : WAITS) || team.awayT > TRIES;
 }
 
 const spot = new Vector3();

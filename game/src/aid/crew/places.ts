@@ -8,7 +8,7 @@ import { inCar } from '../../body/mind/obstacles';
 import { wrapPi } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
-import { walkFloor } from '../../world/floor';
+import { floorAt } from '../../world/floor';
 import { isInWater, isLockedIn, leadsTo } from './reach';
 import type { EmsTeam, Medic } from './records';
 
@@ -28,21 +28,36 @@ const NEARER = 48; // and as many beside the patient: raised ground is often sma
 
 /** Free ground from which one can walk to the patient. False where there is none. */
 export function spawnPoint(c: Creature, out: Vector3): boolean {
-  const { world, game } = c;
+  const { world } = c;
   rootOf(c, root);
-  const swims = isInWater(c);
-  const ground = swims ? walkFloor(world) : world.groundAt(root.x, root.z, root.y + 0.3);
-  base.copy(root).setY(ground);
-  if (!swims && isLockedIn(game, base)) return false;
+  const floor = floorAt(world, root.x, root.z);
+  if (isInWater(c)) return shore(c, floor, out);
+  if (isLockedIn(c.game, base.copy(root).setY(floor))) return false;
+  const ground = world.groundAt(root.x, root.z, root.y + 0.3);
+  return near(c, ground, out) || (ground !== floor && near(c, floor, out)); // who sits has a chair under them
+}
+
+function near(c: Creature, ground: number, out: Vector3): boolean {
   for (let n = 0; n < TRIES; n++) {
-    const a = uniform(0, 2 * Math.PI);
     const r = n < NEAR ? uniform(3, 5.5) : n < NEARER ? uniform(1, 3) : uniform(3, 12);
-    out.set(root.x + r * Math.sin(a), ground, root.z + r * Math.cos(a));
-    if (!roomForTwo(game, out, ground)) continue;
-    if ((n < SIGHT || swims) && !sees(c, out)) continue;
-    if (swims || (walksTo(c, out) && walksTo(c, second))) return true;
+    if (!tryAt(c, ground, r, out) || (n < SIGHT && !sees(c, out))) continue;
+    if (walksTo(c, out) && walksTo(c, second)) return true;
   }
   return false;
+}
+
+/** In sight of who swims. */
+function shore(c: Creature, ground: number, out: Vector3): boolean {
+  for (let n = 0; n < TRIES; n++) {
+    if (tryAt(c, ground, n < NEAR ? uniform(3, 5.5) : uniform(3, 12), out) && sees(c, out)) return true;
+  }
+  return false;
+}
+
+function tryAt({ game }: Creature, ground: number, r: number, out: Vector3): boolean {
+  const a = uniform(0, 2 * Math.PI);
+  out.set(root.x + r * Math.sin(a), ground, root.z + r * Math.cos(a));
+  return roomForTwo(game, out, ground);
 }
 
 /** To a place beside the body, which may lie against a wall. */

@@ -7,30 +7,60 @@ import { flat } from '../../core/maths';
 import type { Game } from '../../game';
 import type { FloorPoint } from '../../world/course';
 
-const BESIDE = 1; // cells beside the ways: further off, and a wall may lie between
+/** Swims, floats, lies under water or climbs out of it: nobody is helped there. */
+export const isInWater = ({ inWater, phys, world, rag }: Creature): boolean =>
+  inWater || phys.mouthUnder || world.inHole(rag.x[0], rag.x[2]);
 
+const onWayA = new Vector3();
+const onWayB = new Vector3();
 const normal = new Vector3();
 
 /** Whether one gets on foot from one place to another, both given on the ground. */
 export function leadsTo(game: Game, from: Vector3, to: Vector3): boolean {
-  const { world, nav, doors } = game;
-  const onFloor = !offFloor(world, from) && !offFloor(world, to);
-  if (onFloor && nav.joined(from.x, from.z, to.x, to.z, BESIDE)) return true;
-  if (!stepsLead(world, from, to.x, to.z)) return false;
-  const d = flat(to.x - from.x, to.z - from.z) || 1;
-  return !doors || doors.ray2D(from.x, from.z, (to.x - from.x) / d, (to.z - from.z) / d, d, 0, normal) >= d;
+  const known = stepOut(game, from, onWayA) && stepOut(game, to, onWayB);
+  if (known && game.nav.joined(onWayA.x, onWayA.z, onWayB.x, onWayB.z, 0)) return true;
+  return stepsLead(game.world, from, to.x, to.z) && !doorBetween(game, from, to);
 }
 
-/** Where the map lets people in: whoever comes must be able to get on from there. */
+/** In a room whose doors nobody opens. Nobody comes out of its walls, either. */
+export function isLockedIn(game: Game, at: Vector3): boolean {
+  const { doors, nav, world } = game;
+  const shut = doors?.list.some((e) => !e.window && doors._lockedShut(e));
+  if (!shut || offFloor(world, at)) return false;
+  const { x, z } = entrance(game);
+  return !stepOut(game, at, onWayA) || !nav.joined(x, z, onWayA.x, onWayA.z);
+}
+
+/** Where the map lets people in. */
 const entrance = ({ world: { course } }: Game): FloorPoint => course.spawn ?? { x: 0, z: 0 };
 
-/** In a room whose doors nobody opens: nobody comes out of its walls, either. */
-export function isLockedIn(game: Game, at: Vector3): boolean {
-  const { x, z } = entrance(game);
-  const shut = game.doors?.list.some((e) => !e.window && game.doors?._lockedShut(e));
-  return !!shut && !offFloor(game.world, at) && !game.nav.joined(x, z, at.x, at.z, BESIDE);
+const STEPS = [0.5, 1, 1.5]; // m
+const AROUND = 8; // directions
+const OVER = 1.3; // m: over desks and benches, and still before a window
+
+/** Writes the nearest place on the ways that the map knows: people lie and sit beside them. */
+function stepOut(game: Game, at: Vector3, out: Vector3): boolean {
+  const { nav, world } = game;
+  if (offFloor(world, at)) return false;
+  const isWay = () => nav.off || nav.joined(out.x, out.z, out.x, out.z, 0);
+  out.copy(at);
+  if (isWay()) return true;
+  for (const r of STEPS) {
+    for (let k = 0; k < AROUND; k++) {
+      const dx = Math.sin((2 * Math.PI * k) / AROUND);
+      const dz = Math.cos((2 * Math.PI * k) / AROUND);
+      out.set(at.x + r * dx, at.y, at.z + r * dz);
+      if (!isWay() || world.raycast(at.x, at.y + OVER, at.z, dx, 0, dz, r, normal) < r) continue;
+      if (!doorBetween(game, at, out)) return true;
+    }
+  }
+  return false;
 }
 
-/** Swims, floats, lies under water or climbs out of it: nobody is helped there. */
-export const isInWater = ({ inWater, phys, world, rag }: Creature): boolean =>
-  inWater || phys.mouthUnder || world.inHole(rag.x[0], rag.x[2]);
+/** One that nobody opens. */
+function doorBetween({ doors }: Game, from: Vector3, to: Vector3): boolean {
+  const dx = to.x - from.x;
+  const dz = to.z - from.z;
+  const d = flat(dx, dz);
+  return !!doors && d > 0 && doors.ray2D(from.x, from.z, dx / d, dz / d, d, 0, normal) < d;
+}

@@ -3,11 +3,15 @@
 import { Vector3 } from 'three';
 import { equipArmor } from '../../body/armor/wear';
 import { Human } from '../../body/human/human';
+import { isLiveZombie, offFeet } from '../../body/human/states';
+import { isTurning } from '../../body/zombie/infection';
 import type { Car } from '../../cars/car';
 import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { t } from '../../core/text';
 import { BESIDE, roomForTwo } from '../crew/places';
+import { wasAttacked } from '../crew/team';
+import { isNeeded, stepReleased } from '../released';
 import type { Extinguishers } from './extinguishers';
 import { burns, type Firefighter, firefighter, spotOf } from './firefighter';
 import { HeldCan } from './held-can';
@@ -44,20 +48,18 @@ export function crewsStep(ext: Extinguishers, dt: number): void {
     crew.t += dt;
     if (crew.phase === 'wait') {
       if (crew.t >= 0) arrive(ext, crew);
-    } else if (crew.phase !== 'leave' && mustAbort(ext, crew)) abort(ext, crew);
-    else work(ext, crew, dt);
+      continue;
+    }
+    for (const { h, job } of crew.members) if (h.possessed) job.at = false;
+    if (crew.phase === 'leave') leaveHurt(ext, crew);
+    else if (mustAbort(ext, crew)) {
+      abort(ext, crew);
+      continue;
+    }
+    work(ext, crew, dt);
   }
-  for (let i = released.length - 1; i >= 0; i--) {
-    const left = released[i];
-    left.t += dt;
-    const here = game.creatures.includes(left.h);
-    if (here && (left.t <= STAYS || game.drag?.grab?.h === left.h)) continue;
-    if (here) game.remove(left.h);
-    released.splice(i, 1);
-  }
+  stepReleased(game, released, dt);
 }
-
-const STAYS = 30; // s that somebody walks about who gave up
 
 /** As the bodies are drawn. */
 export function drawCans({ crews, game }: Extinguishers): void {
@@ -87,8 +89,8 @@ function arrive(ext: Extinguishers, crew: FireCrew): void {
   const { game } = car;
   const at = new Vector3();
   if (!startPoint(car, at)) {
-    crew.t = -1; // somebody stands in the way
-    if (!game.cars.includes(car) || !burns(car, NEAR)) forget(ext, crew);
+    if (game.cars.includes(car)) say(ext, 'ff.unreachable');
+    forget(ext, crew);
     return;
   }
   const { x, z } = car.pos;
@@ -181,29 +183,51 @@ function say({ game }: Extinguishers, line: string): void {
 /** Whether somebody has attacked them, or they can't go on. */
 function mustAbort({ game }: Extinguishers, { members, startT }: FireCrew): boolean {
   return members.some(({ h }) => {
-    const hit = h.lastHitT > startT && h.time - h.lastHitT < 0.5;
     const down = !h.alive || h.state === 'fallen' || h.state === 'unconscious';
     const harmed = h.phys.dead || h.burning > 2 || h.phys.sedation > 0.3;
-    return hit || down || harmed || !game.creatures.includes(h);
+    const turned = isTurning(h) || isLiveZombie(h);
+    return wasAttacked(h, startT) || down || harmed || turned || !game.creatures.includes(h);
   });
+}
+
+/** Who lies hurt on the way back stays there, and can be helped. The other one walks on. */
+function leaveHurt(ext: Extinguishers, crew: FireCrew): void {
+  for (const member of [...crew.members]) {
+    const { h } = member;
+    const hurt = h.phys.dead || h.phys.conscious < 0.5 || h.lastHitT > crew.startT;
+    if (!(offFeet(h) && hurt) && !isTurning(h) && !isLiveZombie(h)) continue;
+    letGo(ext, member);
+    crew.members.splice(crew.members.indexOf(member), 1);
+  }
 }
 
 /** They become people like any others, and are gone in a while. */
 function abort(ext: Extinguishers, crew: FireCrew): void {
-  for (const { h } of crew.members) {
-    h.medic = null;
-    if (ext.game.creatures.includes(h)) ext.released.push({ h, t: 0 });
-  }
+  for (const member of crew.members) letGo(ext, member);
   forget(ext, crew);
+}
+
+function letGo({ game, released }: Extinguishers, member: Firefighter): void {
+  dropCan(member);
+  member.h.medic = null;
+  if (game.creatures.includes(member.h)) released.push({ h: member.h, t: 0 });
 }
 
 function end(ext: Extinguishers, crew: FireCrew): void {
   const { game } = ext;
-  for (const { h } of crew.members) if (game.creatures.includes(h)) game.remove(h);
+  for (const member of crew.members) {
+    if (isNeeded(game, member.h)) letGo(ext, member);
+    else if (game.creatures.includes(member.h)) game.remove(member.h);
+  }
   forget(ext, crew);
 }
 
-function forget({ game, crews }: Extinguishers, crew: FireCrew): void {
-  for (const { prop } of crew.members) if (prop) game.world.scene.remove(prop);
+function forget({ crews }: Extinguishers, crew: FireCrew): void {
+  crew.members.forEach(dropCan);
   crews.splice(crews.indexOf(crew), 1);
+}
+
+function dropCan(member: Firefighter): void {
+  member.prop?.removeFromParent();
+  member.prop = null;
 }

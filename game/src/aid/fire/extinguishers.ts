@@ -1,7 +1,6 @@
 // extinguishers.ts: the player's powder extinguisher: 14 seconds of spraying, refilled in two.
 
 import { type Mesh, type PerspectiveCamera, Vector3 } from 'three';
-import type { Creature } from '../../body/creature/creature';
 import type { Car } from '../../cars/car';
 import type { Input } from '../../core/input';
 import { approach } from '../../core/maths';
@@ -11,6 +10,7 @@ import type { Game } from '../../game';
 import type { Player } from '../../player/player';
 import { enterHand } from '../../weapons/enter-hand';
 import { ownVelocity } from '../../weapons/own-velocity';
+import type { Released } from '../released';
 import { DRAIN } from './can';
 import { callCrew, clearCrews, crewsStep, drawCans, type FireCrew } from './crew';
 import { extinguisherModel } from './model';
@@ -34,7 +34,7 @@ export interface Sprayer {
 export class Extinguishers implements Sprayer {
   readonly powder: Powder;
   readonly crews: FireCrew[] = []; // with those on their way
-  readonly released: { h: Creature; t: number }[] = []; // firefighters no longer at work, s ago
+  readonly released: Released[] = []; // firefighters no longer at work
   charge = 100; // %
   reloading = 0; // s left
   firing = false;

@@ -6,7 +6,7 @@ import type { Human } from '../../body/human/human';
 import { BEND } from '../../body/motion/close-round';
 import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
-import { extinguisherModel, hoseModel, nozzleModel, VALVE } from './model';
+import { canModel, extinguisherModel, hoseModel, nozzleModel, VALVE } from './model';
 
 const UP = new Vector3(0, 1, 0);
 const AHEAD = new Vector3(0, 0, -1);
@@ -19,7 +19,7 @@ const way = new Vector3();
 
 export class HeldCan extends Group {
   private readonly resting = extinguisherModel();
-  private readonly can = extinguisherModel(false);
+  private readonly can = canModel();
   private readonly hose = hoseModel();
   private readonly nozzle = nozzleModel();
   private readonly aimed: readonly Mesh[] = [this.can, this.hose, this.nozzle];

@@ -2,6 +2,7 @@
 
 import { CatmullRomCurve3, DoubleSide, type Mesh, SphereGeometry, TubeGeometry, Vector3 } from 'three';
 import { Kit } from '../../world/kit';
+import { copies } from '../props/copies';
 
 const RED = 0xa81e1a;
 const BLACK = 0x1b1b1d;
@@ -13,8 +14,11 @@ const LOOK = { roughness: 0.45, metalness: 0.2, side: DoubleSide };
 /** Where the hose begins. */
 export const VALVE = new Vector3(0, 0.004, -0.025);
 
-/** `hose`: it hangs down beside the can. */
-export function extinguisherModel(hose = true): Mesh {
+/** With its hose hanging down beside the can. */
+export const extinguisherModel = copies(() => extinguisher(true));
+export const canModel = copies(() => extinguisher(false));
+
+function extinguisher(hose: boolean): Mesh {
   const k = new Kit();
   k.cyl(R, 0.36, RED, 0, -0.27, 0, 0, 0, 0, 36);
   k.add(new SphereGeometry(R, 36, 12, 0, 2 * Math.PI, 0, Math.PI / 2), RED, 0, -0.09, 0);
@@ -49,18 +53,18 @@ function nozzle(k: Kit, x: number, y: number, z: number): void {
 }
 
 /** For the hand, looking toward -Z. */
-export function nozzleModel(): Mesh {
+export const nozzleModel = copies((): Mesh => {
   const k = new Kit();
   nozzle(k, 0, 0, 0.03);
   return k.mesh(LOOK);
-}
+});
 
 const SAG = 0.09; // m
 
 /** From its origin to 1 m toward -Z: scaled to what it has to span. */
-export function hoseModel(): Mesh {
+export const hoseModel = copies((): Mesh => {
   const k = new Kit();
   const arc = [0, 0.25, 0.5, 0.75, 1].map((t) => new Vector3(0, -4 * SAG * t * (1 - t), -t));
   k.add(new TubeGeometry(new CatmullRomCurve3(arc), 16, THICK, 10), BLACK);
   return k.mesh(LOOK);
-}
+});

@@ -3,6 +3,7 @@
 
 import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
+import { ANY_FACE, ANY_WAY, mark } from '../../fx/blood/mark';
 import { BR } from '../../fx/paint/brushes';
 import { Sprites } from '../../fx/sprites';
 import type { Game } from '../../game';
@@ -92,13 +93,12 @@ export class Powder {
     const hit = firstHit(game, from, d, length);
     if (hit.t > length) return false;
     const { normal, door, car } = hit;
-    from.addScaledVector(d, hit.t);
     const r = 0.1 + 0.22 * age[i];
     const amount = 0.35 + 0.3 * (1 - age[i] / LIFE);
-    if (!door && !car) {
-      const { x, y, z } = normal;
-      game.blood.surf.paint(from.x, from.y, from.z, x, y, z, BR.POWDER, r, r, 0, 0, 0, amount, Math.random());
-    }
+    if (door) whitenDoor(game, d, length, r, amount);
+    else if (car) whitenCar(game, d, length, r, amount);
+    from.addScaledVector(d, hit.t);
+    if (!door && !car) mark(game.blood.surf, ANY_FACE, BR.POWDER, from, normal, ANY_WAY, r, r, amount);
     from.addScaledVector(normal, 0.03).toArray(p, 3 * i);
     way.fromArray(v, 3 * i);
     way
@@ -134,4 +134,28 @@ export class Powder {
       0.85,
     );
   }
+}
+
+/** In its own coordinates: the mark travels with it. Glass takes none. */
+function whitenDoor(
+  { doors, blood: { surf } }: Game,
+  d: Vector3,
+  length: number,
+  r: number,
+  k: number,
+): void {
+  const met = doors?.raycast(from, d, length);
+  const body = met?.door.body;
+  if (!met || !body) return;
+  const { lp, ln } = met;
+  mark(surf, surf.bodyFace(body, ln.x, ln.y, ln.z), BR.POWDER, lp, ln, ANY_WAY, r, r, k);
+}
+
+function whitenCar(game: Game, d: Vector3, length: number, r: number, k: number): void {
+  const { cars, blood, rayVehicles } = game;
+  const met = rayVehicles?.(cars, from, d, length);
+  const body = met?.car.mover.blood;
+  if (!met || !body) return;
+  const { rest, rn } = met.hit;
+  mark(blood.surf, blood.surf.bodyFace(body, rn.x, rn.y, rn.z), BR.POWDER, rest, rn, ANY_WAY, r, r, k);
 }

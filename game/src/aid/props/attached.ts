@@ -15,9 +15,11 @@ import {
   Vector3,
 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { chestOf, rootOf } from '../../body/creature/points';
 import { Kit } from '../../world/kit';
 import { elbowNear, followSkin, skinPoint } from '../body-points';
 import type { Follower } from '../followers';
+import { copies } from './copies';
 
 const clear = (color: number, opacity: number): MeshStandardMaterial =>
   new MeshStandardMaterial({
@@ -30,7 +32,7 @@ const clear = (color: number, opacity: number): MeshStandardMaterial =>
   });
 
 /** Open toward -Z, the face. */
-export function maskModel(): Group {
+export const maskModel = copies((): Group => {
   const profile = [
     [0.042, 0],
     [0.041, 0.012],
@@ -53,12 +55,12 @@ export function maskModel(): Group {
   k.add(new TubeGeometry(new CatmullRomCurve3(tube), 24, 0.0042, 10), 0x9fd3e0);
   for (const side of [-1, 1]) k.rbox(0.006, 0.012, 0.003, 0.001, 0xf2f2f2, 0.034 * side, 0.004, 0.004);
   return new Group().add(k.mesh({ roughness: 0.35, metalness: 0 }), cup);
-}
+});
 
 const PORT = new Vector3(0.015, -0.142, 0); // where the tube leaves the bag
 
 /** 500 ml of saline, its front toward +Z. */
-export function ivModel(): Group {
+export const ivModel = copies((): Group => {
   const [w, h, t, r] = [0.1, 0.15, 0.022, 0.012];
   const slab = new Shape()
     .moveTo(-w / 2 + r, -h / 2)
@@ -80,7 +82,7 @@ export function ivModel(): Group {
   k.cyl(0.007, 0.03, 0xeaf2f4, 0.015, -0.108, 0, 0, 0, 0, 18);
   k.cyl(0.0022, 0.02, 0xdfe8ea, 0.015, -0.132, 0, 0, 0, 0, 10);
   return new Group().add(k.mesh({ roughness: 0.3, metalness: 0 }), new Mesh(shape, clear(0xe6f0f2, 0.7)));
-}
+});
 
 const UP = new Vector3(0, 1, 0);
 const FRONT = new Vector3(0, 0, 1);
@@ -113,20 +115,26 @@ export function oxygenMask(c: Creature): Follower {
 }
 
 const to = new Vector3();
+const BESIDE = 0.25; // m
+
+const tube = copies(() => new Mesh(new CylinderGeometry(0.0022, 0.0022, 1, 8), clear(0xdfe8ea, 0.85)));
 
 /** The bag lies on the ground; its tube leads to the arm next to `hand`. */
 export function ivLine(c: Creature, hand: Vector3): Follower {
   const bag = ivModel();
-  const line = new Mesh(new CylinderGeometry(0.0022, 0.0022, 1, 8), clear(0xdfe8ea, 0.85));
+  const line = tube();
   c.world.scene.add(bag, line);
   const elbow = c.def.kind === 'human' ? elbowNear(c, hand) : c.def.CHEST;
   return {
     h: c,
     things: [bag, line],
     place() {
+      // Beside the arm, away from the trunk
       at.fromArray(c.rag.x, 3 * elbow);
-      const ground = c.world.groundAt(at.x + 0.25, at.z, at.y + 0.3);
-      bag.position.set(at.x + 0.25, ground + 0.012, at.z);
+      chestOf(c, to).lerp(rootOf(c, out), 0.5);
+      to.subVectors(at, to).setY(0).setLength(BESIDE).add(at);
+      const ground = c.world.groundAt(to.x, to.z, at.y + 0.3);
+      bag.position.copy(to).setY(ground + 0.012);
       bag.rotation.x = -Math.PI / 2;
       bag.updateMatrixWorld();
       to.copy(PORT).applyMatrix4(bag.matrixWorld);

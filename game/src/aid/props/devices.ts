@@ -10,7 +10,9 @@ import {
   PlaneGeometry,
 } from 'three';
 import { drawnTexture, type Pen } from '../../core/drawn-texture';
+import { once } from '../../core/once';
 import { Kit } from '../../world/kit';
+import { copies } from './copies';
 
 /** A sticker: in front of what it lies on. */
 export const decal = (map: CanvasTexture | null, w: number, h: number, transparent = false): Mesh =>
@@ -22,8 +24,6 @@ const print = (map: CanvasTexture | null, transparent = false): MeshStandardMate
   });
 
 const ORANGE = 0xe8741e;
-
-let panel: CanvasTexture | null = null;
 
 /** Where the pads go, a loudspeaker, and what it is. */
 function drawPanel(g: Pen): void {
@@ -87,8 +87,7 @@ export interface Aed {
   readonly btn: MeshStandardMaterial; // of the shock button, which glows
 }
 
-/** Lies flat, panel up, with the pads' cartridge at its -Z end. */
-export function aedModel(): Aed {
+const body = copies((): Group => {
   const k = new Kit();
   k.rbox(0.19, 0.068, 0.21, 0.022, 0x2b2e33, 0, 0.034, 0);
   k.rbox(0.165, 0.01, 0.17, 0.004, 0x565b62, 0, 0.068, 0.005);
@@ -98,32 +97,38 @@ export function aedModel(): Aed {
   k.cyl(0.023, 0.004, 0x1d1f23, 0.035, 0.0735, 0.06, 0, 0, 0, 28);
   k.cyl(0.011, 0.005, 0x3fa34d, -0.05, 0.0745, 0.06, 0, 0, 0, 20);
   k.cyl(0.008, 0.005, 0x2f6fc2, -0.05, 0.0745, 0.03, 0, 0, 0, 18);
-  panel ??= drawnTexture(256, 256, drawPanel);
-  const top = decal(panel, 0.15, 0.15);
+  const top = decal(drawnTexture(256, 256, drawPanel), 0.15, 0.15);
   top.rotation.x = -Math.PI / 2;
   top.position.y = 0.0732;
+  return new Group().add(k.mesh({ roughness: 0.45, metalness: 0.05 }), top);
+});
+
+const knob = once(() => new CylinderGeometry(0.02, 0.02, 0.004, 28));
+
+/** Lies flat, panel up, with the pads' cartridge at its -Z end. Whoever puts it away disposes of `btn`. */
+export function aedModel(): Aed {
   const btn = new MeshStandardMaterial({ color: ORANGE, roughness: 0.4 });
-  const button = new Mesh(new CylinderGeometry(0.02, 0.02, 0.004, 28), btn);
+  const button = new Mesh(knob(), btn);
   button.position.set(0.035, 0.078, 0.06);
-  const group = new Group().add(k.mesh({ roughness: 0.45, metalness: 0.05 }), top, button);
+  const group = body();
+  group.add(button);
   return { group, btn };
 }
-
-let pad: CanvasTexture | null = null;
 
 /** m, and into how many parts it bends. */
 export const PAD = { wide: 0.1, long: 0.125, thick: 0.003, columns: 4, rows: 5 } as const;
 
+const edge = once(() => new MeshStandardMaterial({ color: 0xe8e8e4, roughness: 0.8 }));
+const printed = once(() => print(drawnTexture(128, 160, drawPad)));
+
 /** Flat, as it comes: its printed face looks along +Y, the head of the print along -Z. */
 export function padMesh(): Mesh {
-  pad ??= drawnTexture(128, 160, drawPad);
   const { wide, long, thick, columns, rows } = PAD;
   const shape = new BoxGeometry(wide, thick, long, columns, 1, rows);
-  const edge = new MeshStandardMaterial({ color: 0xe8e8e4, roughness: 0.8 });
-  const mesh = new Mesh(shape, edge);
+  const mesh = new Mesh(shape, edge());
   shape.clearGroups(); // one colour all round, the print on top of it
   const face = new PlaneGeometry(wide, long, columns, rows).rotateX(-Math.PI / 2).translate(0, thick / 2, 0);
-  mesh.add(new Mesh(face, print(pad)));
+  mesh.add(new Mesh(face, printed()));
   mesh.castShadow = true;
   return mesh;
 }

@@ -3,6 +3,7 @@
 import { type CanvasTexture, Group, Mesh, MeshBasicMaterial, PlaneGeometry } from 'three';
 import { blankCanvas, type Pen, textureOf } from '../../core/drawn-texture';
 import { Kit } from '../../world/kit';
+import { copies } from './copies';
 
 export interface Notice {
   from: string;
@@ -27,7 +28,7 @@ function sharedScreen(): typeof screen {
 }
 
 /** Its screen looks toward +Z. */
-export function phoneModel(): Group {
+export const phoneModel = copies((): Group => {
   const k = new Kit();
   k.rbox(0.072, 0.152, 0.0085, 0.004, 0x1b1c1f);
   k.rbox(0.074, 0.154, 0.005, 0.0024, 0x8d9096);
@@ -40,7 +41,7 @@ export function phoneModel(): Group {
   );
   glass.position.z = 0.0047;
   return new Group().add(k.mesh({ roughness: 0.3, metalness: 0.5 }), glass);
-}
+});
 
 export function showOnPhone(sec: number, note: Notice | null): void {
   const shown = sharedScreen();

@@ -2,20 +2,21 @@
 
 import { type BufferGeometry, Group, type Mesh, type Object3D, TorusGeometry } from 'three';
 import { Kit } from '../../world/kit';
+import { copies } from './copies';
 
 const BLACK = 0x1b1b1d;
 const ALONG = Math.PI / 2; // turns a cylinder's axis from Y to Z
 
-export function punchModel(): Mesh {
+export const punchModel = copies((): Mesh => {
   const k = new Kit();
   k.cyl(0.013, 0.1, 0xd8b21c, 0, 0, 0, ALONG, 0, 0, 24);
   for (const z of [-0.025, 0, 0.025]) k.torus(0.013, 0.0015, BLACK, 0, 0, z, 0, 0, 0, 24);
   k.cyl(0.011, 0.025, BLACK, 0, 0, -0.06, ALONG, 0, 0, 24);
   k.cyl(0.0025, 0.02, 0xc9ccd0, 0, 0, -0.08, ALONG, 0, 0, 12);
   return k.mesh({ roughness: 0.55, metalness: 0.15 });
-}
+});
 
-export function spreaderModel(): Group {
+export const spreaderModel = copies((): Group => {
   const k = new Kit();
   k.cyl(0.045, 0.34, 0xa8221e, 0, 0, 0.12, ALONG, 0, 0, 32);
   k.cyl(0.047, 0.05, BLACK, 0, 0, 0.3, ALONG, 0, 0, 32);
@@ -23,7 +24,7 @@ export function spreaderModel(): Group {
   k.add(arch(), BLACK, 0, 0.035, 0.12, 0, ALONG);
   k.rbox(0.095, 0.06, 0.06, 0.012, BLACK, 0, 0, -0.065);
   return new Group().add(k.mesh({ roughness: 0.5, metalness: 0.2 }), jaw(1), jaw(-1));
-}
+});
 
 /** rad, each jaw out of the closed pose. */
 export function openJaws({ children: [, right, left] }: Object3D, angle: number): void {

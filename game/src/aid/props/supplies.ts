@@ -2,6 +2,7 @@
 
 import { CylinderGeometry, Group, Mesh, MeshStandardMaterial } from 'three';
 import { Kit } from '../../world/kit';
+import { copies } from './copies';
 
 /** The liquid in a syringe. */
 export const DRUG = {
@@ -13,8 +14,16 @@ export const DRUG = {
   zserum: 0x78b83a,
 } as const;
 
+const syringes = new Map<number, () => Group>();
+
 /** 3 ml, the needle toward -Z. */
 export function syringeModel(color: number): Group {
+  const known = syringes.get(color) ?? copies(() => syringe(color));
+  syringes.set(color, known);
+  return known();
+}
+
+function syringe(color: number): Group {
   const k = new Kit();
   const along = Math.PI / 2;
   k.cyl(0.0035, 0.04, 0xf4f4f2, 0, 0, 0.052, along, 0, 0, 16);
@@ -41,7 +50,7 @@ export function syringeModel(color: number): Group {
 }
 
 /** An elastic bandage around X, its loose end hanging. */
-export function rollModel(): Mesh {
+export const rollModel = copies((): Mesh => {
   const k = new Kit();
   const flat = Math.PI / 2;
   k.cyl(0.027, 0.055, 0xf2efe6, 0, 0, 0, 0, 0, flat, 36);
@@ -58,4 +67,4 @@ export function rollModel(): Mesh {
     z += dz;
   }
   return k.mesh({ roughness: 0.95, metalness: 0 });
-}
+});

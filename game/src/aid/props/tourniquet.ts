@@ -7,6 +7,7 @@ import type { Wound } from '../../body/creature/wounds';
 import { traceSkin } from '../../body/health/skin-crossings';
 import { Kit } from '../../world/kit';
 import type { Follower } from '../followers';
+import { copies } from './copies';
 
 const BLACK = 0x151515;
 const VELCRO = 0x242424;
@@ -38,12 +39,12 @@ function strap(r: number): Kit {
   return k;
 }
 
-export function tourniquetModel(): Mesh {
+export const tourniquetModel = copies((): Mesh => {
   const k = strap(0.042);
   k.box(0.0012, 0.036, 0.07, VELCRO, -0.046, 0, 0.03, 0, 0.2);
   k.box(0.0016, 0.03, 0.014, RED, -0.052, 0, 0.068, 0, 0.2);
   return k.mesh({ roughness: 0.8, metalness: 0 });
-}
+});
 
 const ABOVE = 0.06; // m from the wound toward the trunk
 
@@ -64,7 +65,7 @@ export function strapOn(c: Creature, w: Wound): Follower {
     toward.sub(at).normalize();
   };
   look();
-  const mesh = strap(limbRadius(c, at, toward)).mesh({ roughness: 0.8, metalness: 0 });
+  const mesh = strapFor(limbRadius(c, at, toward));
   c.world.scene.add(mesh);
   return {
     h: c,
@@ -75,6 +76,17 @@ export function strapOn(c: Creature, w: Wound): Follower {
       mesh.quaternion.setFromUnitVectors(UP, toward);
     },
   };
+}
+
+const SIZES = 0.003; // m
+const straps = new Map<number, () => Mesh>();
+
+/** One for each size of limbs. */
+function strapFor(r: number): Mesh {
+  const size = Math.ceil(r / SIZES);
+  const known = straps.get(size) ?? copies(() => strap(SIZES * size).mesh({ roughness: 0.8, metalness: 0 }));
+  straps.set(size, known);
+  return known();
 }
 
 const UP = new Vector3(0, 1, 0);

@@ -108,13 +108,14 @@ export function doorSidePoint(plan: ExtractionPlan, to: Vector3): boolean {
 
 // ---- the end
 
-/** Whoever still holds the casualty lets go, and who is in a bus leaves it along the aisle. */
+/** Whoever still holds the casualty lets go, and who is in a bus leaves it along the aisle, the casualty as well. */
 export function extEnd({ ext, patient, medics }: EmsTeam): void {
   if (!ext || ext.done) return;
   ext.done = true;
   const { car } = ext;
   if (patient.extractPull === ext.pull) patient.extractPull = null;
   patient.rag.rideOut = patient.rag.rideGap = null;
+  if (car.spec.bus && isPerson(patient) && patient.inCab === car) car._board(patient);
   for (const { h, job } of medics) {
     job.act = null;
     const k = car.aboard.indexOf(h);

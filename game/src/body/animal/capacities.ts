@@ -1,14 +1,7 @@
 // capacities.ts: what injuries and nerves leave of an animal's trunk and legs.
 
 import type { Animal } from './animal';
-
-/** The long bones of each leg, also the cuts through them: front left, front right, hind left, hind right. */
-export const LEG_LONG = [
-  [0, 2],
-  [1, 3],
-  [4, 6],
-  [5, 7],
-] as const;
+import { LEG_LONG } from './quadruped/particles';
 
 const REGIONS = ['legFL', 'legFR', 'legHL', 'legHR'] as const;
 

@@ -4,9 +4,8 @@
 import { S } from '../../core/settings';
 import type { Particle } from '../shape/body-def';
 import type { Animal } from './animal';
-import { LEG_LONG } from './capacities';
 import { fallingStrength, isFalling } from './fall';
-import { Q } from './quadruped/particles';
+import { LEG_LONG, Q } from './quadruped/particles';
 import { swims } from './states';
 
 const TRUNK: readonly Particle[] = [

@@ -4,6 +4,8 @@ import { deleteCustom, setCustom } from '../../core/custom';
 import { randomizer } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
+import { femaleNpc } from '../design/person';
+import { yoxiHairOn } from '../design/wear-hair';
 import { traceShot } from '../health/ballistics';
 import type { Human } from '../human/human';
 import { addPerson, play, testHub } from '../human/test-hub';
@@ -152,11 +154,34 @@ test('a hard jerk throws a loose helmet off, which falls and comes to rest; walk
   }
 });
 
+test('the hair that a helmet has pressed flat is back once it has flown off', () => {
+  const { game, h } = dressed('none', 'none', { outfit: femaleNpc(5) });
+  const hair = () => h.yoxiHair?.geometry.index?.count ?? 0;
+  yoxiHairOn(h);
+  const whole = hair();
+  equipArmor(h, 'steel');
+  expect(hair()).toBeLessThan(whole);
+  expect(game.hats.knock(h, new Vector3(0, 0, 1), 3)).toBe(true);
+  expect(hair()).toBe(whole);
+});
+
+test.each([
+  { part: P.HEAD, burns: 'moto' },
+  { part: P.CHEST, burns: 'police' },
+])('fire takes only what lies over it: $burns', ({ part, burns }) => {
+  const { game, h } = dressed('moto', 'police');
+  play(game, 2, () => {
+    h.fuel.fill(0);
+    h.fuel[part] = 1;
+  });
+  expect(new Set(h.armor!.pieces.filter(({ burn }) => burn).map(({ id }) => id))).toEqual(new Set([burns]));
+});
+
 test('a cut splits no piece: every triangle stays as large as it was', () => {
   const { game, h } = dressed('combat', 'chainmail');
   const TRUNK = h.def.CUT_TORSO ?? 0;
   const area = () =>
-    h.armor!.meshes.map((mesh) => {
+    h.armor!.pieces.map(({ mesh }) => {
       const { index } = mesh.geometry;
       const [a, b, c] = [new Vector3(), new Vector3(), new Vector3()];
       let longest = 0;

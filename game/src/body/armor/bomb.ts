@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
 import { P } from '../skeleton/particles';
+import { fittedVest } from './fitting';
 import { armorPiece } from './pieces';
 import { rebindCut } from './severed';
 import type { ArmorState } from './wear';
@@ -31,7 +32,7 @@ function detonate(c: Creature, worn: ArmorState): void {
   for (const piece of worn.pieces) {
     if (piece.id !== 'bomb' || !rest) continue;
     if (piece.own) piece.mesh.geometry.dispose();
-    piece.mesh.geometry = rest.geo;
+    piece.mesh.geometry = fittedVest(rest.geo, c.yoxiData);
     piece.id = 'police';
     piece.own = false;
     for (const { ci, plane } of worn.cuts) rebindCut(piece, c.def, ci, plane);

@@ -1,14 +1,18 @@
 import { type BufferGeometry, Ray, Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import { yoxiBody } from '../design/design-body';
+import { hairGeometry } from '../design/hair';
+import { HAIRS, STANDARD } from '../design/tables';
 import { HUMAN_BODY } from '../shape/human-mesh';
+import type { MeshBody } from '../shape/mesh-body';
 import { B } from '../skeleton/bones';
+import { fittedVest } from './fitting';
 import { HC } from './helmets';
 import { armorPiece, BODIES, HEADS } from './pieces';
 import { ring } from './torso';
 
 /** Skin vertices that mostly follow one of these bones. */
-function skinOf(bones: readonly number[]): Vector3[] {
-  const { pos, si, sw, verts } = HUMAN_BODY;
+function skinOf(bones: readonly number[], { pos, si, sw, verts }: MeshBody = HUMAN_BODY): Vector3[] {
   const found: Vector3[] = [];
   for (let v = 0; v < verts; v++) {
     let most = 0;
@@ -53,7 +57,6 @@ function pokes(geo: BufferGeometry, skin: readonly Vector3[], within: (p: Vector
 }
 
 const head = skinOf([B.HEAD]).filter(({ y }) => y > 1.5);
-const trunk = skinOf([B.PELVIS, B.SPINE, B.CHEST]);
 
 test.each(HEADS.slice(1))('nothing of the head shows through %s', (id) => {
   const piece = armorPiece(id)!;
@@ -64,19 +67,45 @@ test.each(HEADS.slice(1))('nothing of the head shows through %s', (id) => {
   }
 });
 
+test.each(HEADS.slice(1))('no hair stands out of %s', (id) => {
+  const helmet = armorPiece(id)!;
+  const closed = id === 'medieval' || id === 'moto';
+  for (const [hair, style] of HAIRS.entries()) {
+    if (!closed && style !== 'crop') continue; // an afro or a tail finds its way out
+    const geometry = hairGeometry({ ...STANDARD, hair }, id);
+    if (!geometry) continue;
+    const seen = trianglesOf(geometry).filter(({ y }) => y > 1.6);
+    const worst = pokes(helmet.geo, seen, () => HC);
+    expect(worst.mm, `${style} ${JSON.stringify(worst)}`).toBeLessThan(3);
+  }
+});
+
+const BUILDS = [
+  { who: 'a man', mm: 0.3 },
+  { who: 'a woman', sex: 1, mm: 1 },
+  { who: 'a heavy man', weight: 1, mm: 3 },
+  { who: 'a heavy woman', sex: 1, weight: 1, mm: 3 },
+];
+
 /** Panels go round the trunk, straps over the shoulders. */
-test.each(BODIES.slice(1))('nothing of the trunk shows through %s', (id) => {
-  const { geo } = armorPiece(id)!;
-  const round = pokes(
-    geo,
-    trunk.filter(({ y }) => y < 1.42),
-    ({ y }) => new Vector3(0, y, ring(y)[3]),
-  );
-  expect(round.mm, JSON.stringify(round)).toBeLessThan(0.3);
-  const over = pokes(
-    geo,
-    trunk.filter(({ x, y }) => y > 1.43 && Math.abs(x) > 0.085 && Math.abs(x) < 0.13),
-    ({ x }) => new Vector3(x, 1.38, -0.02),
-  );
-  expect(over.mm, JSON.stringify(over)).toBeLessThan(0.3);
+test.each(BUILDS)('nothing of the trunk of $who shows through a vest', ({ mm, sex = 0, weight = 0.5 }) => {
+  const build = { sex, weight };
+  const body = sex || weight > 0.5 ? yoxiBody({ ...STANDARD, ...build }) : HUMAN_BODY;
+  const trunk = skinOf([B.PELVIS, B.SPINE, B.CHEST], body);
+  const sleeves = skinOf([B.UPARM1_L, B.UPARM1_R], body);
+  for (const id of BODIES.slice(1)) {
+    const geo = fittedVest(armorPiece(id)!.geo, build);
+    const round = pokes(
+      geo,
+      trunk.filter(({ y }) => y < 1.42),
+      ({ y }) => new Vector3(0, y, ring(y)[3]),
+    );
+    expect(round.mm, `${id} ${JSON.stringify(round)}`).toBeLessThan(mm);
+    const over = pokes(
+      geo,
+      [...trunk, ...sleeves].filter(({ x, y }) => y > 1.43 && Math.abs(x) > 0.085 && Math.abs(x) < 0.13),
+      ({ x }) => new Vector3(x, 1.38, -0.02),
+    );
+    expect(over.mm, `${id} ${JSON.stringify(over)}`).toBeLessThan(mm);
+  }
 });

@@ -4,10 +4,10 @@ import { Matrix4, SkinnedMesh, type Texture, type Vector3 } from 'three';
 import { getCustom } from '../../core/custom';
 import { VEST_SPEC, type VestStats, vestStats } from '../../core/custom-stats';
 import type { Creature } from '../creature/creature';
-import { yoxiFit } from '../design/build';
 import { yoxiHairOn } from '../design/wear-hair';
 import type { CutPlane } from '../skin/cut-plane';
 import type { ArmorBurn } from './burning';
+import { fittedVest } from './fitting';
 import { armorMaterial } from './materials';
 import { type ArmorPieceDef, armorPiece } from './pieces';
 
@@ -28,8 +28,7 @@ export interface WornPiece {
 export interface ArmorState {
   head: string; // 'none' once it has come off
   body: string;
-  readonly meshes: SkinnedMesh[]; // in the world's scene
-  readonly pieces: WornPiece[]; // helmet, its lens, vest
+  readonly pieces: WornPiece[]; // helmet, its lens, vest; their meshes are in the world's scene
   boom: number; // s left on a bomb vest's fuse, -1: none runs
   c4: boolean; // it still carries its charges
   vest: WornVest | null; // the player's recipe, as it was when the vest was put on
@@ -52,7 +51,6 @@ export function equipArmor(c: Creature, head = 'none', body = 'none'): void {
   const worn: ArmorState = {
     head,
     body,
-    meshes: [],
     pieces: [],
     boom: -1,
     c4: body === 'bomb',
@@ -78,8 +76,7 @@ const isNone = (id: string): boolean => !id || id === 'none';
 export const reflections = ({ game }: Creature): Texture | null => game.blood.surf.envRT?.texture ?? null;
 
 function addPiece(c: Creature, worn: ArmorState, id: string, { geo, mat }: ArmorPieceDef): void {
-  const { yoxiData } = c;
-  const fitted = yoxiData ? yoxiFit(geo, yoxiData.weight, yoxiData.sex) : geo;
+  const fitted = id === worn.body ? fittedVest(geo, c.yoxiData) : geo;
   const mesh = new SkinnedMesh(fitted, armorMaterial(mat, reflections(c)));
   mesh.bind(c.mesh.skeleton, AT_REST); // without a matrix the skeleton would take its present pose for rest
   mesh.matrixAutoUpdate = false;
@@ -90,7 +87,6 @@ function addPiece(c: Creature, worn: ArmorState, id: string, { geo, mat }: Armor
   mesh.boundingSphere = c.mesh.boundingSphere; // which follows the body
   mesh.visible = !c.game.xray?.enabled;
   c.world.scene.add(mesh);
-  worn.meshes.push(mesh);
   worn.pieces.push({ mesh, id, lens, own: false, burn: null });
 }
 
@@ -113,7 +109,6 @@ export function removeArmor(c: Creature): void {
 export function takeOff(c: Creature, worn: ArmorState, piece: WornPiece): void {
   const { mesh } = piece;
   c.world.scene.remove(mesh);
-  worn.meshes.splice(worn.meshes.indexOf(mesh), 1);
   worn.pieces.splice(worn.pieces.indexOf(piece), 1);
   if (piece.own) mesh.geometry.dispose();
   piece.burn?.material.dispose();

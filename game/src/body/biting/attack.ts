@@ -37,6 +37,7 @@ export class AttackState {
   clawT = 0.6; // until the next scratch
   shakeT = FRACTION; // of shaking the head after a bite
   cd = FRACTION; // until the next pounce
+  restT = FRACTION; // that an animal still stands over whom it has let go of
 }
 
 const u = new Vector3();
@@ -45,7 +46,8 @@ const p = new Vector3();
 
 const trunk = ({ def }: Creature): readonly Particle[] => [def.CHEST, def.HEAD, def.CORE];
 
-const sizeOf = ({ def }: Creature): 's' | 'm' | 'l' =>
+/** For its voice. */
+export const sizeOf = ({ def }: Creature): 's' | 'm' | 'l' =>
   def.kind === 'human' ? 'm' : def.kind.endsWith('_s') ? 's' : 'l';
 
 const LEAP = 0.8; // s in which it may still be on its way
@@ -87,7 +89,7 @@ export function lungeAt(c: Creature, v: Creature, st: AttackState, O: AttackPara
 /** How a hold goes on: `free` when the victim has pushed the attacker off, `gone` when that one has let go. */
 export type Hold = 'hold' | 'free' | 'gone';
 
-/** Once a frame. At the end of a hold the attacker lies there. */
+/** Once a frame. At the end of a hold the attacker lies there, but for an animal that has let go by itself. */
 export function biteTick(c: Creature, dt: number, st: AttackState, O: AttackParams): Hold {
   const v = st.victim;
   st.holdT += dt;
@@ -99,7 +101,7 @@ export function biteTick(c: Creature, dt: number, st: AttackState, O: AttackPara
     st.holdT > O.maxHold ||
     O.release?.(v)
   ) {
-    letGo(c, st, 1.5);
+    turnAway(c, st);
     return 'gone';
   }
   const part = nearestPart(c, v);
@@ -113,7 +115,7 @@ export function biteTick(c: Creature, dt: number, st: AttackState, O: AttackPara
     return 'free';
   }
   if (far > (leaps ? 2.6 : 1.1)) {
-    letGo(c, st, 1.5);
+    turnAway(c, st);
     return 'gone';
   }
   v.grabbedBy = c; // another may just have let go of it
@@ -144,10 +146,26 @@ function pushesFree({ phys, brain }: Creature, { freeK }: AttackParams, dt: numb
 }
 
 export function letGo(c: Creature, st: AttackState, wait: number): void {
+  release(c, st, wait);
+  c.setState('fallen');
+}
+
+const RESTS = 1.2; // s
+
+function turnAway(c: Creature, st: AttackState): void {
+  if (c.def.kind === 'human') {
+    letGo(c, st, 1.5);
+    return;
+  }
+  release(c, st, 1.5); // it has stood all the time
+  st.restT = RESTS;
+  c.setState(c.zombie ? 'zwalk' : 'hunt');
+}
+
+function release(c: Creature, st: AttackState, wait: number): void {
   if (st.victim?.grabbedBy === c) st.victim.grabbedBy = null;
   st.victim = null;
   st.cd = wait;
-  c.setState('fallen');
 }
 
 const MOUTH = 0.25; // m of the head over the wound: so the face looks at it

@@ -3,11 +3,12 @@
 import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
+import type { RopeEnd } from '../../handling/rope/ends';
 import { armorSever } from '../armor/severed';
 import { yoxiHairOn } from '../design/wear-hair';
 import { fromRest, particleAt } from '../health/rest-places';
 import { partInsides } from '../insides/parted';
-import { Viscera } from '../insides/viscera';
+import { BODY_LOOPS, Viscera } from '../insides/viscera';
 import type { Particle, SkinBone } from '../shape/body-def';
 import { BELLY, type CutPlane, cutPlane } from '../skin/cut-plane';
 import { sliceSkin } from '../skin/slice-skin';
@@ -123,8 +124,6 @@ function alongBone({ rag: { frames }, def }: Creature, ci: number, bone: SkinBon
   return def.CUTS[ci].long < 0 ? y : y.negate(); // Y runs up the spine, and up every limb toward the trunk
 }
 
-const MOST_LOOPS = 4; // a body
-
 function partTrunk(c: Creature, height: number, stump: Wound, piece: Wound): void {
   const { phys, viscera } = c;
   phys.kill('transection');
@@ -133,7 +132,7 @@ function partTrunk(c: Creature, height: number, stump: Wound, piece: Wound): voi
     return;
   }
   for (const w of [stump, piece]) {
-    if (Viscera.canSpawn() && viscera.length < MOST_LOOPS) viscera.push(new Viscera(c, w, uniform(0.7, 1.1)));
+    if (Viscera.canSpawn() && viscera.length < BODY_LOOPS) viscera.push(new Viscera(c, w, uniform(0.7, 1.1)));
   }
   phys.organ.intestine = 0;
   phys.addBleed('organ', 'a.intestine', 3, false, stump, 1);
@@ -186,10 +185,19 @@ export function erasePiece(c: Creature, d: number, ox: number, oy: number, oz: n
 
   for (const i of taken) gone[i] = 1;
   if (rag.grabI >= 0 && gone[rag.grabI]) rag.grabI = -1;
+  untie(c, gone);
   hideBones(c, gone, d);
   park(c, taken, new Vector3(ox, oy, oz));
   rag.wake();
   return gone.every((eaten, i) => eaten || rag.attached[i]);
+}
+
+/** Ropes and chains would else be dragged along to where it is put, with whoever hangs on their other end. */
+function untie(c: Creature, gone: Uint8Array): void {
+  const { ropes, restraints } = c.game;
+  const held = (end: RopeEnd) => end.k === 'body' && end.c === c && gone[end.i] === 1;
+  for (const rope of [...(ropes?.list ?? [])]) if (held(rope.a) || held(rope.b)) ropes._remove(rope);
+  for (const w of [...(restraints?.weights ?? [])]) if (w.c === c && gone[w.i]) restraints.removeWeight(w);
 }
 
 /** Draws the bones of what is gone as a point: at the stump, so that it closes, else where they are. */

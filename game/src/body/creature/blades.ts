@@ -6,7 +6,7 @@ import type { ShotTrace } from '../health/ballistics';
 import type { SkinBone } from '../shape/body-def';
 import { worldDirToRest } from './bone-space';
 import type { Creature } from './creature';
-import { pushBone, regionHit, type ShotFx } from './shots';
+import { hitsPiece, ownParts, pushBone, regionHit, type ShotFx } from './shots';
 import { WOUND, type Wound } from './wounds';
 
 /** One line through the blade, traced as far as it reaches. */
@@ -39,25 +39,30 @@ export function applyBlade(
   const p0 = res.skin[0];
   const entry = new Vector3().copy(o).addScaledVector(d, p0.t);
   const entryN = new Vector3(p0.nx, p0.ny, p0.nz);
-  c.lastHitT = c.time;
+  const piece = hitsPiece(c, res.skin);
 
   const w = gash(c, p0.bone, entry.x, entry.y, entry.z, p0.nx, p0.ny, p0.nz, axis, halfLen, gape);
+  if (p0.rest) w.rp = p0.rest;
+  const fx: ShotFx = { entry, entryN, exit: null, head: false, frag: false, blade: true, piece };
+  pushBone(c, p0.bone, dir, J);
+  c.game.lastTouched = c;
+  c.rag.wake();
+  if (piece) return { fx, w };
+
+  c.lastHitT = c.time;
   c.phys.addBleed('tissue', 'a.muscle', stab ? 0.7 : 0.25 + 14 * halfLen, false, w, 0.25);
-  const fx: ShotFx = { entry, entryN, exit: null, head: false, frag: false, blade: true };
   const seen = new Set<string>(); // a vessel that several rays of one sweep cross is cut once
-  for (const ray of list) c._structHits(ray.res.hits, () => w, stab ? 1 : 0.85, false, true, fx, seen);
+  for (const ray of list)
+    c._structHits(ownParts(c, ray.res.hits), () => w, stab ? 1 : 0.85, false, true, fx, seen);
   c.structVer++;
 
-  pushBone(c, p0.bone, dir, J);
   c.flinch = Math.max(c.flinch, uniform(0.3, 0.45));
   c.flinchRegion = regionHit(c, p0.bone);
-  c.game.lastTouched = c;
   c.onShot(p0, fx, dir, J, c.flinchRegion);
   c.phys.scare(0.8);
 
   if (!stab && halfLen > SPILLS && chance(0.75)) c.eviscerate(w, 0.45 + 6 * halfLen);
   if (chop > 0 && !w.detached) hack(c, w, chop, dir);
-  c.rag.wake();
   return { fx, w };
 }
 

@@ -123,7 +123,7 @@ const CLEAR_VISOR = 4; // render order of what never casts a shadow
 export function shadowSync(c: Creature): void {
   const on = S.fx.npcShadows;
   c.mesh.castShadow = on;
-  for (const mesh of c.armor?.meshes ?? []) mesh.castShadow = on && mesh.renderOrder !== CLEAR_VISOR;
+  for (const { mesh } of c.armor?.pieces ?? []) mesh.castShadow = on && mesh.renderOrder !== CLEAR_VISOR;
   if (c.yoxiHair) c.yoxiHair.castShadow = on;
   if (c.yoxiMask) c.yoxiMask.castShadow = on;
   for (const mesh of c.charView?.meshes ?? []) mesh.castShadow = on;

@@ -4,7 +4,8 @@ import { Vector3 } from 'three';
 import type { Creature } from './creature';
 import { headOf, rootOf } from './points';
 
-const SPEED = 2.2; // rad/s
+const SPEED = 1.6; // rad/s
+const RISES = 0.3; // m/s upwards: an arm under the body would else throw it up
 const STEP = 1 / 120; // s, of the body's own physics
 const UPRIGHT = 0.8; // share of the trunk's length that is height: nobody turns who sits or stands
 
@@ -38,7 +39,7 @@ export function rollOver(c: Creature, side: Readonly<Vector3>): boolean {
 }
 
 const speed = new Vector3();
-const drift = new Vector3(); // m/s, of the whole body over the ground
+const drift = new Vector3(); // m/s, of the whole body: over the ground, and upwards too fast
 
 /** Writes `middle`, about which turning neither lifts nor moves the body, and `drift`. */
 function centre({ x, px, detached }: Creature['rag'], { NP, MASS }: Creature['def']): void {
@@ -53,7 +54,8 @@ function centre({ x, px, detached }: Creature['rag'], { NP, MASS }: Creature['de
     mass += MASS[i];
   }
   middle.divideScalar(mass);
-  drift.divideScalar(mass * STEP).setY(0);
+  drift.divideScalar(mass * STEP);
+  drift.y = Math.max(0, drift.y - RISES);
 }
 
 /** rad/s of the whole body about a direction. */

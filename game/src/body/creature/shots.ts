@@ -4,7 +4,7 @@ import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { KIND, type Kind } from '../anatomy/structures';
-import type { ShotTrace, SkinHit } from '../health/ballistics';
+import type { ShotTrace, SkinHit, StructHit } from '../health/ballistics';
 import type { Region, SkinBone } from '../shape/body-def';
 import { worldToBone } from './bone-space';
 import type { Creature } from './creature';
@@ -18,6 +18,7 @@ export interface ShotFx {
   head: boolean; // something in the head was damaged
   frag: boolean;
   blade?: boolean;
+  piece?: boolean; // only what is cut off was hit: nobody feels it
   by?: Creature; // who fired, but the player
 }
 
@@ -74,14 +75,15 @@ export function applyShot(
   opts: ShotOptions,
 ): { fx: ShotFx; vOut: number } {
   const { frag = false, mass = S.weapon.bulletMass, budget0 = S.weapon.penetrationCm, push = 1 } = opts;
-  const { skin, hits } = res;
+  const { skin } = res;
+  const piece = hitsPiece(c, skin);
   const entry = skin[0];
   const last = skin[skin.length - 1];
   const exit = res.exited && !last.entry ? last : null;
   const energy = 0.5 * mass * speed ** 2;
   const left = res.budgetLeft / Math.max(1, budget0);
-  const boneHit = hits.some(({ s }) => s.kind === KIND.BONE);
-  c.lastHitT = c.time;
+  const boneHit = res.hits.some(({ s }) => s.kind === KIND.BONE);
+  if (!piece) c.lastHitT = c.time;
   c._crackT = c.time; // the shot's own sound carries the breaking bone
 
   const wIn = skinWound(c, entry, false, o, d, opts);
@@ -100,24 +102,36 @@ export function applyShot(
     exit: exit && pointAt(o, d, exit.t),
     head: false,
     frag,
+    piece,
     by: opts.by,
   };
   addChannel(c, res, exit, o, d, speed, energy, opts);
   const sevK = (frag ? 0.7 : 1) * (opts.sevK ?? 1);
   const nearExit = (t: number) => exit !== null && t - res.t0 > exit.t - t;
-  c._structHits(hits, (t) => (wOut && nearExit(t) ? wOut : wIn), sevK, frag, false, fx, new Set());
+  c._structHits(
+    ownParts(c, res.hits),
+    (t) => (wOut && nearExit(t) ? wOut : wIn),
+    sevK,
+    frag,
+    false,
+    fx,
+    new Set(),
+  );
   c.structVer++;
 
   const vOut = res.exited ? speed * Math.sqrt(left) : 0;
   const J = mass * (speed - vOut) * S.weapon.impactScale * push;
   pushBone(c, entry.bone, d, J);
-  if (push > 1) pushRoot(c, d, 0.35 * J);
-  c.flinch = Math.max(c.flinch, (frag ? 0.15 : 0.3) + uniform(0, 0.15));
-  c.flinchRegion = regionHit(c, entry.bone);
+  if (!piece) {
+    if (push > 1) pushRoot(c, d, 0.35 * J);
+    c.flinch = Math.max(c.flinch, (frag ? 0.15 : 0.3) + uniform(0, 0.15));
+    c.flinchRegion = regionHit(c, entry.bone);
+    c.onShot(entry, fx, d, J, c.flinchRegion);
+    c.phys.scare(frag ? 0.5 : 0.7);
+  }
   c.game.lastTouched = c;
-  c.onShot(entry, fx, d, J, c.flinchRegion);
 
-  const bone = boneHit || hits.some(({ s }) => s.kind === KIND.SHELL);
+  const bone = boneHit || res.hits.some(({ s }) => s.kind === KIND.SHELL);
   c.game.audio.bodyHit(fx.entry, {
     E: energy,
     frag,
@@ -127,10 +141,17 @@ export function applyShot(
     cavity: !!wOut && !frag && energy > RIFLE_ENERGY,
     armor: c._armorPenT === c.time,
   });
-  c.phys.scare(frag ? 0.5 : 0.7);
   c.rag.wake();
   return { fx, vOut };
 }
+
+/** Whether all of it that was hit is cut off. */
+export const hitsPiece = (c: Creature, skin: readonly SkinHit[]): boolean =>
+  c.cutMask !== 0 && skin.every(({ bone }) => c._onPiece(bone));
+
+/** What is still part of the body: the rest can't be hurt any more. */
+export const ownParts = (c: Creature, hits: StructHit[]): StructHit[] =>
+  c.cutMask === 0 ? hits : hits.filter(({ s }) => !c._onPiece(s.bone));
 
 const pointAt = (o: Vector3, d: Vector3, t: number) => new Vector3().copy(o).addScaledVector(d, t);
 
@@ -150,7 +171,8 @@ function skinWound(
   const x = o.x + d.x * h.t;
   const y = o.y + d.y * h.t;
   const z = o.z + d.z * h.t;
-  const w = c.addWound(h.bone, x, y, z, h.nx, h.ny, h.nz, kind, hole);
+  const w = c.addWound(h.bone, x, y, z, h.nx, h.ny, h.nz, kind, hole, h.rest && { rp: h.rest });
+  if (w.detached) return w; // bleeds by itself
   const rate = (isExit ? 0.9 : 0.45) * (frag ? 0.6 : 1) * bleedK;
   c.phys.addBleed('tissue', 'a.muscle', rate, false, w, frag ? 0.12 : isExit ? 0.3 : 0.2);
   return w;

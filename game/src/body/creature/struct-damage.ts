@@ -173,15 +173,16 @@ export function organHit(
   switch (organ) {
     case 'brain':
       phys.brainHit = true;
-      hurtBrain(phys, 'a.brain', 0.55 + 0.6 * dmg);
+      hurtBrain(c, 'a.brain', 0.55 + 0.6 * dmg, w);
       break;
     case 'cerebellum':
       phys.ataxia = Math.min(1, phys.ataxia + 0.5 + 0.5 * dmg);
       phys.concuss = Math.min(1, Math.max(phys.concuss, 0.45 + 0.4 * dmg));
-      hurtBrain(phys, 'a.cerebellum', 0.15 + 0.2 * dmg);
+      hurtBrain(c, 'a.cerebellum', 0.15 + 0.2 * dmg, w);
       break;
     case 'brainstem':
       phys.addPlain('brain', 'a.brainstem', 0);
+      if (!phys.dead && !S.debug.godMode) openSkull(c, w);
       phys.kill('brainstem');
       break;
     case 'heart':
@@ -213,11 +214,21 @@ export function organHit(
   }
 }
 
-function hurtBrain(phys: Physiology, key: string, damage: number): void {
+function hurtBrain(c: Creature, key: string, damage: number, w: Wound): void {
+  const { phys } = c;
+  const wasDead = phys.dead;
   phys.brainDamage = Math.min(1, phys.brainDamage + damage);
   phys.addPlain('brain', key, 0);
   if (phys.brainDamage < 1 || S.debug.godMode) return;
+  if (!wasDead) openSkull(c, w);
   phys.dead = true;
   phys.cardiacArrest = true;
   phys.deathCause = 'brain';
+}
+
+const SKULL_BLEEDS = 10; // ml/s of a person
+
+/** Who dies by a hit in the brain lies in a pool: the vessels of the head are open. */
+function openSkull({ phys }: Creature, w: Wound): void {
+  phys.addBleed('artery', 'a.scalp', (SKULL_BLEEDS * phys.volume) / S.physio.bloodVolume, false, w, 0);
 }

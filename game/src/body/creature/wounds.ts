@@ -4,7 +4,7 @@
 import { S } from '../../core/settings';
 import type { Out3 } from '../../world/world';
 import { CavityView } from '../insides/cavity-view';
-import { Viscera } from '../insides/viscera';
+import { BODY_LOOPS, Viscera } from '../insides/viscera';
 import type { SkinBone } from '../shape/body-def';
 import { xformDir, xformPoint } from '../skeleton/transform';
 import { showMarks } from '../skin/marked';
@@ -69,7 +69,7 @@ export function addWound(
   nz: number,
   kind: WoundKind,
   hole: number,
-  extra?: Partial<Wound>,
+  extra?: Partial<Wound>, // `rp` where the skin's own place is known: near a joint one bone alone misses it
 ): Wound {
   const lp = worldToBone(c, bone, px, py, pz, new Float32Array(3));
   const w: Wound = {
@@ -159,6 +159,7 @@ export function addCavity(c: Creature, wound: Wound, head: boolean, wanted: numb
 }
 
 function tornFlesh(c: Creature, w: Wound, grow: number): void {
+  if (w.detached) return;
   c.phys.addBleed('tissue', 'a.muscle', FLESH_BLEED * grow, false, w, 0.3);
 }
 
@@ -175,12 +176,10 @@ function showInside(c: Creature): void {
   else if (S.fx.cavity) c.cavView = new CavityView(c);
 }
 
-const MOST_LOOPS = 4; // a body, before a pair is added
-
 /** Lets intestine hang from a wound in the belly's wall. `maxLen` in m. */
 export function eviscerate(c: Creature, w: Wound, maxLen: number): boolean {
   const [x, y, z] = w.rp;
-  if (!c.def.gutAt?.({ x, y, z }) || !Viscera.canSpawn() || c.viscera.length >= MOST_LOOPS) return false;
+  if (!c.def.gutAt?.({ x, y, z }) || !Viscera.canSpawn() || c.viscera.length >= BODY_LOOPS) return false;
   // Two of different length read as a bunch.
   c.viscera.push(new Viscera(c, w, maxLen));
   if (Viscera.canSpawn()) c.viscera.push(new Viscera(c, w, 0.7 * maxLen));

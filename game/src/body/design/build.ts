@@ -55,7 +55,8 @@ export function fatK(weight: number): number {
 
 const NOTHING = 1e-4;
 
-const bump = (y: number, centre: number, width: number) => Math.exp(-(((y - centre) / width) ** 2));
+/** 1 at the centre, fading to both sides. */
+export const bump = (y: number, centre: number, width: number) => Math.exp(-(((y - centre) / width) ** 2));
 
 /** Adds to `d` the share g of the way from the bone's axis to p. */
 function fromAxis(d: Float64Array, bone: number, x: number, y: number, z: number, g: number): number {
@@ -73,7 +74,7 @@ function fromAxis(d: Float64Array, bone: number, x: number, y: number, z: number
 const section = { rz: 0, cz: 0 };
 
 /** The trunk's cross-section at the height y. */
-function torsoAt(y: number): typeof section {
+function sectionAt(y: number): typeof section {
   const last = TORSO_RINGS.length - 1;
   let k = 1;
   while (k < last && TORSO_RINGS[k][0] > y) k++;
@@ -104,7 +105,7 @@ export function inflate({ pos, si, sw }: Worn, weight: number, neckStub = 0): vo
       const bone = si[slot];
       if (w === 0) continue;
       if (TORSO.has(bone)) {
-        const { rz, cz } = torsoAt(y);
+        const { rz, cz } = sectionAt(y);
         const off = z - cz;
         pushTrunk(x, y, z, off, w * k);
         if (off > 0) {
@@ -211,7 +212,7 @@ function alongBone(bone: number, x: number, y: number, z: number): number {
 
 function shapeTrunk(x: number, y: number, z: number, w: number): void {
   const { wide, deep } = femaleTrunk(y);
-  const { rz, cz } = torsoAt(y);
+  const { rz, cz } = sectionAt(y);
   const off = z - cz;
   moved[0] += w * x * (wide - 1);
   moved[2] += w * off * (deep - 1);

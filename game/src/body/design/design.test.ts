@@ -1,4 +1,4 @@
-import { Color, MeshBasicMaterial } from 'three';
+import { Color, MeshBasicMaterial, type SkinnedMesh, Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { S } from '../../core/settings';
 import { equipArmor } from '../armor/wear';
@@ -212,6 +212,24 @@ test('a helmet leaves only the hair that shows beside it; a vest fits whoever we
   expect(vest.boundingBox!.max.z).toBeGreaterThan(0.17);
   equipArmor(h);
   expect(hair()).toBe(whole);
+});
+
+test('a head that comes off takes its long hair along, whole', () => {
+  const game = testHub();
+  const h = addPerson(game, { outfit: { yoxi: yoxiOutfit(like({ hair: HAIRS.indexOf('long'), sex: 1 })) } });
+  yoxiHairOn(h);
+  h.sever(h.def.CUT_NECK, new Vector3(0, 0.5, 1), 4);
+  play(game, 1);
+  const hair = h.yoxiHair as SkinnedMesh;
+  hair.skeleton.update();
+  const { index } = hair.geometry;
+  const corners = [new Vector3(), new Vector3(), new Vector3()];
+  let longest = 0; // m
+  for (let i = 0; i < index!.count; i += 3) {
+    for (const [k, p] of corners.entries()) hair.getVertexPosition(index!.getX(i + k), p);
+    longest = Math.max(longest, corners[0].distanceTo(corners[1]), corners[1].distanceTo(corners[2]));
+  }
+  expect(longest).toBeLessThan(0.1);
 });
 
 test('only the last one who wears a body of its own frees its buffers, and never those of everybody', () => {

@@ -9,6 +9,7 @@ import { FACE_RANGES } from '../shape/human-mesh';
 import type { VertexRange } from '../shape/mesh-builder';
 import { faceAt, HEAD_ROWS } from '../shape/person/face-relief';
 import { BROW, EAR, EYE } from '../shape/person/measures';
+import { bump } from './build';
 import { STYLE_T } from './face-styles';
 import type { YoxiData } from './tables';
 
@@ -29,8 +30,6 @@ export function headRing(y: number): readonly number[] {
   for (let i = 1; i < 4; i++) ring[i] = below[i] + t * (above[i] - below[i]);
   return ring;
 }
-
-const bump = (y: number, centre: number, width: number) => Math.exp(-(((y - centre) / width) ** 2));
 
 /** How much wider a face of this shape is at the height y. */
 export function faceW(face: number, y: number): number {
@@ -120,7 +119,7 @@ const MOUTH: FaceRegion = {
   move(k, x, y, to) {
     const [wide, thick, raised, pout] = STYLE_T.mouth[k.mouth];
     const size = 1 + 0.1 * k.mouthS;
-    to.x = x * wide * size;
+    to.x = x * (k.sex ? Math.max(wide, 0.9) : wide) * size;
     const corner = Math.min(1.5, (to.x / 0.02) ** 2);
     to.y = LIPS + 0.0025 * k.mouthY + (y - LIPS) * thick * size + raised * corner;
     to.out = pout - 0.002 * corner * (wide - 1);
@@ -170,12 +169,12 @@ function moveOnFace(k: YoxiData, x: number, y: number, front: number): Moved {
 
 /** Of the standard head, which is a man's: larger eyes under finer brows, a smaller nose, fuller lips. In steps. */
 const FEMALE = {
-  eyeS: 1.6,
+  eyeS: 2.2,
   eyeY: -0.3,
   browS: -0.8,
   browY: 1.2,
-  noseS: -1.5,
-  mouthS: -1.4,
+  noseS: -0.5,
+  mouthS: 0.6,
   earS: -1.5,
 } as const;
 
@@ -190,7 +189,7 @@ function ofSex(k: YoxiData): YoxiData {
 function soften(pos: Float32Array, [first, end]: VertexRange): void {
   for (let o = 3 * first; o < 3 * end; o += 3) {
     const [x, y, z] = [pos[o], pos[o + 1], pos[o + 2]];
-    pos[o] = x * (1 - 0.08 * smoothstep(1.635, 1.56, y));
+    pos[o] = x * (1 - 0.06 * smoothstep(1.635, 1.56, y));
     if (z < 0.03) continue;
     const ridge = smoothstep(1.67, 1.68, y) * smoothstep(1.705, 1.69, y);
     pos[o + 2] = z - 0.6 * ridge * Math.max(0, z - faceZ(0, x, y));

@@ -18,6 +18,8 @@ const ROWS = 24;
 const ROWS_HANGING = 36;
 const ACROSS = 0.085; // m, radius of the head
 
+const PRESSED = 0.002; // m that hair is thick under the rim of a helmet
+
 const point = scalpPoint();
 
 export class HairBuilder {
@@ -56,8 +58,8 @@ export class HairBuilder {
   }
 
   private tri(a: number, b: number, c: number): void {
-    const middle = (k: number) => (this.pos[3 * a + k] + this.pos[3 * b + k] + this.pos[3 * c + k]) / 3;
-    if (!this.covered?.(middle(1), middle(2))) this.index.push(a, b, c);
+    const hidden = (v: number) => this.covered?.(this.pos[3 * v + 1], this.pos[3 * v + 2]);
+    if (!hidden(a) || !hidden(b) || !hidden(c)) this.index.push(a, b, c);
   }
 
   /** Rows of vertices, each joined to the next. */
@@ -85,7 +87,7 @@ export class HairBuilder {
         const y = heightAt(way);
         const cell = { phi, y, left: length - way };
         const { x, z, nx, ny, nz } = scalpAt(phi, y, Boolean(shell.hangs), point);
-        const thick = shell.thick(cell);
+        const thick = this.covered?.(y, z) ? Math.min(PRESSED, shell.thick(cell)) : shell.thick(cell);
         const shade = 0.78 + 0.22 * smoothstep(1.5, 1.77, y);
         top.set(x + thick * nx, y + thick * ny, z + thick * nz);
         return this.vert(top, shade, this.across(shell, phi, top, column * row), cell.left / frays, true);
@@ -100,8 +102,10 @@ export class HairBuilder {
     // Round the line from the middle of the head to the tie
     const [tx, ty, tz] = tie;
     toTie.set(tx, ty - MIDDLE, tz).normalize();
-    from.set(tx > 0 ? Math.abs(x) : x, y - MIDDLE, z).addScaledVector(toTie, -from.dot(toTie));
-    return ACROSS * Math.atan2(Math.abs(from.x), from.y * -toTie.z + from.z * toTie.y);
+    u.copy(FACE).addScaledVector(toTie, -FACE.dot(toTie)).normalize();
+    v.crossVectors(toTie, u);
+    from.set(tx > 0 ? Math.abs(x) : x, y - MIDDLE, z);
+    return ACROSS * Math.atan2(from.dot(v), -from.dot(u));
   }
 
   // ---- tresses
@@ -189,6 +193,7 @@ export class HairBuilder {
 }
 
 const MIDDLE = 1.67; // m, of the head
+const FACE = new Vector3(0, -0.6, 0.8); // where the count of strands begins anew, as there are none
 const toTie = new Vector3();
 const from = new Vector3();
 

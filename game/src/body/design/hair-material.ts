@@ -7,7 +7,7 @@ import { after, patched } from '../../core/shader-steps';
 const materials = new Map<number, MeshStandardMaterial>();
 
 /** `aStrand`: m across the strands. `aEnd`: way to the free end, 0..1 where some strands have ended. */
-const SHARED = 'varying float vShade;\nvarying float vStrand;\nvarying float vEnd;\n';
+const SHARED = 'varying float vShade;\nvarying float vStrand;\nvarying float vEnd;\nvarying float vHeight;\n';
 
 /** Strands of a millimetre and locks of a centimetre, as far as a pixel can show them. */
 const STRANDS = /* glsl */ `
@@ -18,17 +18,21 @@ float hairNoise(float x) {
 }
 float fineStrands;
 float locks;
+// 1 on the inside of hair that hangs. On the head the inside is drawn like the outside: it glints through at outlines.
+float inside;
 vec3 acrossHair; // unit vector from one strand to the next, as the camera sees it
 void combHair() {
+  inside = gl_FrontFacing ? 0.0 : smoothstep(1.66, 1.62, vHeight);
   float pixel = fwidth(vStrand);
   fineStrands = hairNoise(vStrand * 800.0) * (1.0 - smoothstep(0.0004, 0.0012, pixel));
   locks = hairNoise(vStrand * 150.0) * (1.0 - smoothstep(0.002, 0.006, pixel));
-  float length = 0.5 + 0.9 * locks + 0.5 * hairNoise(vStrand * 500.0);
-  if (vEnd < clamp(length, 0.02, 1.0)) discard;
+  float ended = 0.5 + 0.9 * locks + 0.5 * hairNoise(vStrand * 500.0);
+  if (vEnd < clamp(ended, 0.02, 1.0)) discard;
 }
 `;
 
 const SHAPE = /* glsl */ `
+if (!gl_FrontFacing && inside < 0.5) normal = -normal;
 vec3 toRight = dFdx(-vViewPosition);
 vec3 toTop = dFdy(-vViewPosition);
 vec3 side = dFdx(vStrand) * cross(toTop, normal) + dFdy(vStrand) * cross(normal, toRight);
@@ -55,13 +59,13 @@ export function hairMaterial(color: number): MeshStandardMaterial {
       shader.vertexShader = after(
         after(shader.vertexShader, 'common', attributes + SHARED),
         'begin_vertex',
-        'vShade = aShade;\nvStrand = aStrand;\nvEnd = aEnd;',
+        'vShade = aShade;\nvStrand = aStrand;\nvEnd = aEnd;\nvHeight = position.y;',
       );
       let code = after(shader.fragmentShader, 'common', SHARED + STRANDS);
       code = after(
         code,
         'color_fragment',
-        'combHair();\ndiffuseColor.rgb *= vShade * (gl_FrontFacing ? 1.0 : 0.35) * (1.0 + 0.5 * fineStrands + 0.5 * locks);',
+        'combHair();\ndiffuseColor.rgb *= vShade * (1.0 - 0.65 * inside) * (1.0 + 0.5 * fineStrands + 0.5 * locks);',
       );
       code = after(code, 'normal_fragment_maps', SHAPE);
       shader.fragmentShader = after(code, 'lights_fragment_end', SHEEN);

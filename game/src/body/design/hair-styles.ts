@@ -27,7 +27,7 @@ export interface HairShell {
   curls?: boolean;
 }
 
-/** A smooth line through points (x, y), level at the first and the last. */
+/** A line through points (x, y), level before the first and after the last. */
 function through(points: readonly (readonly [x: number, y: number])[]): (x: number) => number {
   return (x) => {
     const k = points.findIndex(([at]) => at > x);
@@ -55,12 +55,18 @@ const EAR = { phi: Math.PI / 2 - 0.02, y: 1.646, wide: 0.3, high: 0.036 }; // ra
 const besideEar = ({ phi, y }: HairCell): number =>
   smoothstep(0.8, 1.25, Math.hypot((Math.abs(phi) - EAR.phi) / EAR.wide, (y - EAR.y) / EAR.high));
 
+/** m more, so that no ear looks out of hair that covers it. */
+const overEar = (cell: HairCell): number => 0.004 * (1 - besideEar(cell));
+
 const UNDER = -0.0015; // m
 
 const short = (thickness: (cell: HairCell) => number): HairShell => ({
-  ends: hairline,
-  thick: (cell) => UNDER + (thickness(cell) - UNDER) * smoothstep(-0.004, 0.018, cell.left) * besideEar(cell),
-  frays: () => 0.012,
+  ends: (phi) => hairline(phi) - 0.003,
+  thick(cell) {
+    const over = thickness(cell) - UNDER;
+    return UNDER + over * smoothstep(0, 0.01 + 1.8 * over, cell.left) * besideEar(cell);
+  },
+  frays: () => 0.005,
 });
 
 const tied = (...tie: [number, number, number]): HairShell => ({ ...short(() => 0.006), tie });
@@ -106,7 +112,11 @@ export const SHELLS: Readonly<Partial<Record<HairStyle, HairShell>>> = {
   spiky: short(({ y }) => 0.008 + 0.004 * smoothstep(1.69, 1.745, y)),
   bob: {
     ends: (phi) => BOB_ENDS(Math.abs(phi)),
-    thick: (cell) => (0.011 + 0.006 * (1 - smoothstep(1.58, 1.64, cell.y))) * fringe(cell),
+    thick(cell) {
+      const curled = 1 - 0.7 * smoothstep(0.022, 0, cell.left); // under the jaw
+      const bulk = 0.011 + 0.006 * (1 - smoothstep(1.58, 1.64, cell.y));
+      return bulk * Math.min(curled, fringe(cell)) + overEar(cell);
+    },
     frays: () => 0.007,
   },
   long: {
@@ -135,7 +145,7 @@ export const SHELLS: Readonly<Partial<Record<HairStyle, HairShell>>> = {
       const over = 1.694 + 0.008 * (phi / 0.9 + 1); // the fringe falls to one side
       return over + SWEEP_ENDS(Math.abs(phi)) * (1.598 - over);
     },
-    thick: (cell) => 0.012 * fringe(cell),
+    thick: (cell) => 0.012 * fringe(cell) + overEar(cell),
     frays: () => 0.007,
   },
 };
@@ -149,6 +159,7 @@ export interface Tress {
   twice?: boolean;
   hangs?: boolean; // over the chest, which carries it
 }
+
 export const TRESSES: Partial<Record<HairStyle, readonly Tress[]>> = {
   long: [
     {

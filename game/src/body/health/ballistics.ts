@@ -20,6 +20,7 @@ export interface SkinHit {
   nx: number; // outward normal
   ny: number;
   nz: number;
+  rest?: Float32Array; // its place in the rest pose, m: several bones may carry the skin there
 }
 
 /** One anatomical structure on the path. */

@@ -9,6 +9,7 @@ let found = 0;
 const dist: number[] = []; // m along the ray
 const tri: number[] = [];
 const inward: boolean[] = [];
+const across: number[] = []; // where in the triangle: `met`'s u and v, one after the other
 
 /**
  * The skin crossings of a ray within maxT m, d a unit vector: entry, exit, entry, exit ... Parts of the mesh that
@@ -66,10 +67,14 @@ function keep(t: number, triangle: number, entry: boolean): void {
     dist[i] = dist[i - 1];
     tri[i] = tri[i - 1];
     inward[i] = inward[i - 1];
+    across[2 * i] = across[2 * i - 2];
+    across[2 * i + 1] = across[2 * i - 1];
   }
   dist[i] = t;
   tri[i] = triangle;
   inward[i] = entry;
+  across[2 * i] = met.u;
+  across[2 * i + 1] = met.v;
 }
 
 /** Only what leads from air into flesh or back counts; `depth` is the number of parts that the ray is in. */
@@ -90,7 +95,7 @@ function merged(skin: PosedSkin): SkinHit[] {
   return hits;
 }
 
-function skinHit({ mesh: { idx, triBone }, xyz }: PosedSkin, i: number): SkinHit {
+function skinHit({ mesh: { idx, triBone, pos }, xyz }: PosedSkin, i: number): SkinHit {
   const k = 3 * tri[i];
   const [a, b, c] = [3 * idx[k], 3 * idx[k + 1], 3 * idx[k + 2]];
   const e1x = xyz[b] - xyz[a];
@@ -103,5 +108,9 @@ function skinHit({ mesh: { idx, triBone }, xyz }: PosedSkin, i: number): SkinHit
   const ny = e1z * e2x - e1x * e2z;
   const nz = e1x * e2y - e1y * e2x;
   const len = Math.hypot(nx, ny, nz) || 1;
-  return { t: dist[i], entry: inward[i], bone: triBone[tri[i]], nx: nx / len, ny: ny / len, nz: nz / len };
+  const [u, v] = [across[2 * i], across[2 * i + 1]];
+  const rest = new Float32Array(3);
+  for (let k = 0; k < 3; k++) rest[k] = (1 - u - v) * pos[a + k] + u * pos[b + k] + v * pos[c + k];
+  const normal = { nx: nx / len, ny: ny / len, nz: nz / len };
+  return { t: dist[i], entry: inward[i], bone: triBone[tri[i]], ...normal, rest };
 }

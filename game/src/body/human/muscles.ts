@@ -279,7 +279,7 @@ function ease(h: Human, dt: number, slack: boolean): void {
     _limpK[1] = 1 - a;
     topple(h.rag, a);
   }
-  h._limpWas = slack;
+  h._limpWas = h.rag.limp = slack;
 
   const instant = slack && (phys.brainHit || INSTANT.has(phys.deathCause));
   const tau = !slack ? 0.12 : S.body.v1008 ? S.body.limpFade : 0.35; // s

@@ -105,8 +105,14 @@ function turn(h: Human, dt: number): void {
   loco.heading += clamp(off, -most, most);
 }
 
+const SLOPES = 0.45; // m: what lies higher or lower is a step,
+const RISES = 0.6; // m/s
+
 function steerCrawl(h: Human, dt: number): void {
-  const { caps, loco, rag, want } = h;
+  const { caps, loco, rag, want, world } = h;
+  const { root } = loco;
+  const up = world.groundAt(root.x, root.z, root.y + SLOPES) - root.y;
+  if (Math.abs(up) < SLOPES) root.y += clamp(up, -RISES * dt, RISES * dt); // or whoever crawls ashore ends under the slope
   for (let s = 0; s < 2; s++) {
     loco.crawlArm[s] = caps.arm[s];
     loco.crawlLeg[s] =

@@ -6,11 +6,13 @@ import { flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import { clamber } from '../motion/clamber';
 import { euFallen, euWrithe } from '../motion/fall-reflexes';
+import type { Ragdoll } from '../ragdoll/ragdoll';
 import { stiffMotion } from '../ragdoll/stiff-motion';
 import { P } from '../skeleton/particles';
 import { holdArmsOff } from './heavy-arms';
 import type { Human } from './human';
-import { bendKnee, centreShafts, draw } from './pull';
+import { bendKnee, centreShafts, draw, move } from './pull';
+import { armsRoundTrunk } from './rolling-arms';
 import { bodyForGait, keepFeetPlanted } from './size';
 import { isLiveZombie, WATER_STATES } from './states';
 
@@ -50,6 +52,7 @@ function follow(h: Human, dt: number): void {
     return;
   }
   takeGaitPose(h);
+  if (loco.mode === 'seq' && loco.seqStage === 'roll') armsRoundTrunk(h);
   if (loco.mode === 'sit') h._clutchSitting();
   if (loco.mode === 'stand') h._legBuckle(dt, rag.T);
 }
@@ -141,9 +144,27 @@ function suffer(h: Human, dt: number): void {
       if (curl > 0.05) draw(rag, P.ANK_L + s, 0.12 * curl, P.HIP_L + s);
     }
   }
+  for (let s = 0; s < 2; s++) putFootDown(rag, s);
   if (phys.sedation === 0) h._clutchOnGround();
   if (S.body.euphoria && !isLiveZombie(h)) euWrithe(h, dt);
 }
+
+const RAISED = 0.12; // m, of an ankle over its hip
+const DOWN = 4; // m for each m above that
+
+/** Nobody lies there with a foot in the air: the knee straightens away from the hip, and the leg sinks. */
+function putFootDown({ x, T }: Ragdoll, s: number): void {
+  const hip = 3 * (P.HIP_L + s);
+  const knee = 3 * (P.KNEE_L + s);
+  const pull = DOWN * (x[3 * (P.ANK_L + s) + 1] - x[hip + 1] - RAISED);
+  if (pull <= 0) return;
+  const dx = x[knee] - x[hip];
+  const dz = x[knee + 2] - x[hip + 2];
+  const away = pull / Math.max(0.1, flat(dx, dz));
+  for (const i of FOOT) move(T, i + s, away * dx, -pull, away * dz);
+}
+
+const FOOT = [P.ANK_L, P.HEEL_L, P.TOE_L];
 
 /**
  * Muscles pull one part of a lying body toward another, never all of it across the floor or round on it: without this,

@@ -10,11 +10,11 @@ import { BURNT_AWAY } from '../skin/shaders/burnt-away';
 import { partAtCuts } from './parted';
 
 export const charMaterial = (u: SkinUniforms): MeshStandardMaterial =>
-  patched(new MeshStandardMaterial({ roughness: 0.9, metalness: 0 }), 'charred-anat-v3', (shader) => {
+  patched(new MeshStandardMaterial({ roughness: 0.9, metalness: 0 }), 'charred-anat-v4', (shader) => {
     Object.assign(shader.uniforms, u, WATER_U);
     hideBurnt(shader);
     let code = after(shader.vertexShader, 'skinning_pars_vertex', VARYINGS + BURNT_AWAY);
-    code = after(code, 'begin_vertex', 'vRest = position;\nvGroup = aGrp;\nvBurnt = burntAway(position);');
+    code = after(code, 'begin_vertex', VERT);
     shader.vertexShader = after(code, 'skinning_vertex', 'vWPos = transformed;');
     code = after(shader.fragmentShader, 'common', VARYINGS + WATER_GLSL + NOISE3 + CHARRED);
     shader.fragmentShader = after(code, 'color_fragment', FRAG);
@@ -44,6 +44,14 @@ varying float vGroup; // 0 bone, 1 organ
 varying float vBurnt; // 0..1, flesh that is gone
 `;
 
+// Where most of the skin is whole, a shoulder that moves would push bones through it
+const VERT = /* glsl */ `
+vRest = position;
+vGroup = aGrp;
+vBurnt = burntAway(position);
+transformed -= 0.003 * (1.0 - smoothstep(0.1, 0.4, vBurnt)) * normal;
+`;
+
 const CHARRED = /* glsl */ `
 // u: two shared noises, 80 and 260 cells a metre.
 vec3 charredBone(float burnt, vec2 u) {
@@ -65,6 +73,7 @@ vec3 charredOrgan(float burnt, vec2 u) {
 const FRAG = /* glsl */ `
 vec2 u = vec2(noise3(80.0 * vRest), noise3(260.0 * vRest));
 bool organ = vGroup > 0.5;
+if (vBurnt < 0.25) discard; // long before skin opens
 if (organ && vBurnt + 0.2 * (u.x - 0.5) > 0.82) discard;
 diffuseColor.rgb = underwater(organ ? charredOrgan(vBurnt, u) : charredBone(vBurnt, u), vWPos);
 `;

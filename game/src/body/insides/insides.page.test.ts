@@ -45,6 +45,11 @@ test('a hole takes three draws more, and nothing of the inside is seen beside it
   const open = await draw(`${HOLE}&inside=1`, beside);
   expect(open.draws - closed.draws).toBe(3);
   expect(open.colours).toEqual(closed.colours);
+
+  const across = Array.from({ length: 5 }, (_, i) => [4 * i - 8, 0] as const);
+  const near = await draw('wound=defect&site=belly&from=close&inside=1', across);
+  const organs = near.colours.filter(([red, green]) => green > 0.35 * red); // all else there is as red as blood
+  expect(organs.length).toBeGreaterThan(1);
 });
 
 test('one who is burnt to the bone lets the sky through beside the spine, and takes two draws more', async () => {

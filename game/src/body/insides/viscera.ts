@@ -13,7 +13,8 @@ import { feed, RAD, type Rope, SEG, type Surroundings, stepRope } from './gut-ro
 import { bendTube, tubeGeometry } from './gut-tube';
 
 const MOST_NODES = 36;
-const MOST_LOOPS = 8; // in the world
+const WORLD_LOOPS = 8;
+export const BODY_LOOPS = 4; // from which on it gets no more
 const INSIDE = 0.01; // m below the skin
 const SUBSTEPS = 2; // a frame
 const CALM = 0.0005; // m that a wound at rest may move in a frame
@@ -73,7 +74,7 @@ export class Viscera implements Rope {
 
   /** Whether the world bears another loop. */
   static canSpawn(): boolean {
-    return loops < MOST_LOOPS;
+    return loops < WORLD_LOOPS;
   }
 
   update(dt: number): void {

@@ -147,6 +147,7 @@ export class Brain implements BrainStimuli {
 
   // On the ground
   attempts = 0; // failed get-ups
+  shaken = -1; // s that it lies longer after this fall; below 0 not drawn
   lag = 0; // s that the body has not followed
   rush = 0; // 0..1, haste of the get-up
   rushT = 0; // s of swaying after it

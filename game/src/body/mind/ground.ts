@@ -95,11 +95,19 @@ export function fallen(b: Brain, _dt: number): void {
 const climbsOut = (b: Brain): boolean => !!b.h.ride?.car.spec.car && b.canCrawl();
 
 /** s. Who is hunted tries at once; pain and failures teach patience. */
-function waitBeforeRising({ h, attempts, fear, knowsThreat }: Brain): number {
+function waitBeforeRising(b: Brain): number {
+  const { h, attempts, fear, knowsThreat } = b;
   if (h.getupWait !== undefined) return h.getupWait;
   const haste = knowsThreat && fear > 0.5 ? 0.4 : fear > 0.8 ? 0.7 : 1;
   const pain = 1 + 0.15 * h.phys.perceivedPain;
-  return (1.4 + 1.8 * attempts) * haste * pain + 0.02 * Math.random();
+  return (1.4 + 1.8 * attempts + recovers(b)) * haste * pain;
+}
+
+/** s more that somebody takes after this fall, or all would rise together. Fire or a car that comes gets them up at once. */
+function recovers(b: Brain): number {
+  if (b.h.burning || b.dangerT > 0) return 0;
+  if (b.shaken < 0) b.shaken = uniform(0, 1.5);
+  return b.shaken;
 }
 
 const COUGHS_UP = 25; // ml of water, and s that it takes at most
@@ -124,6 +132,7 @@ const threatAt = (b: Brain): number => pelvisTo(b.h, b.threat);
 export function getup(b: Brain, dt: number): void {
   const { h } = b;
   const { loco } = h;
+  b.shaken = -1;
   const wanted = loco.targetPelvisY;
   const lags = wanted > 0.28 && h.pelvis.y - loco.root.y < 0.55 * wanted;
   b.lag = lags ? b.lag + dt : Math.max(0, b.lag - dt);

@@ -7,6 +7,7 @@ import { heldDown } from '../biting/attack';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';
 import { isPerson } from '../human/person';
+import { enterCar, takesSeat } from './boarding';
 import type { Brain } from './brain';
 import { fightsOf } from './fights';
 
@@ -77,7 +78,8 @@ export function possessStand(b: Brain, input: PossessInput, dt: number, vmax: nu
   const { loco, want } = h;
   const { mx, mz, face } = input;
   if (h.state !== 'calm' && h.state !== 'alert') h.setState('calm');
-  if (fightsOf(h).possessPick?.(h, dt, input)) return;
+  if (takesSeat(h, input, dt) || fightsOf(h).possessPick?.(h, dt, input)) return;
+  if (input.useJust && !input.enter && enterCar(h, input)) return;
   const walk = Math.min(vmax, 1.2 * S.body.walkSpeed);
   // Nobody runs backward: the body would turn into its way and take the view along.
   const back = mx * Math.sin(face) + mz * Math.cos(face) < BACKWARD;
@@ -92,7 +94,7 @@ export function possessStand(b: Brain, input: PossessInput, dt: number, vmax: nu
 
 export function unpossess(c: Creature): void {
   const input = c.possessed;
-  if (input) input.pick = null;
+  if (input) input.pick = input.enter = null;
   c.possessed = null;
   c.fpHide = false;
   if (!isPerson(c)) return;

@@ -73,10 +73,10 @@ function sway(b: Brain, dt: number): void {
 
 // ---- balance
 
-const FALLING_FOR = 0.12; // s out of balance before the body gives in
-const WEIGHT = 0.42; // share that the legs must carry
-const THROWN = 1.25; // m/s of a push that nobody stands
-const STAGGERS = 2.6; // m/s that a few quick steps can still catch
+export const FALLING_FOR = 0.12; // s out of balance before the body gives in
+export const WEIGHT = 0.42; // share that the legs must carry
+export const THROWN = 1.25; // m/s of a push that nobody stands
+export const STAGGERS = 2.6; // m/s that a few quick steps can still catch
 const CAUGHT = 0.25; // s in balance that end a stagger
 
 /** True when the frame is spent on falling or on catching the fall. */

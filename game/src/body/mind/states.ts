@@ -319,7 +319,7 @@ export function hide(b: Brain, dt: number, pos: Vector3, dThreat: number): void 
       return;
     }
   } else if (low) loco.crouch = peeks ? 0.3 : 0.62;
-  else loco.crouch = 0.15 + 0.2 * fear;
+  else loco.crouch = cringe(fear);
 
   // Standing behind a wall it costs nothing to look around its corner.
   const looks = behindSomething && !low ? b.peekT < PEEK : peeks;
@@ -328,7 +328,8 @@ export function hide(b: Brain, dt: number, pos: Vector3, dThreat: number): void 
     const a = loco.heading + 1.2;
     lookAt(b, pos.x + 3 * Math.sin(a), 0.6, pos.z + 3 * Math.cos(a));
   }
-  if (fear > 0.6 && loco.crouch > 0.4) loco.armMode[0] = loco.armMode[1] = 'tuck';
+  const tall = behindSomething && b.hlNow === 0;
+  if (fear > 0.6 && (loco.crouch > 0.4 || tall)) loco.armMode[0] = loco.armMode[1] = 'tuck';
   if (!looks && isSpotted(b, dThreat)) {
     h.setState('flee');
     b.repath = 0;
@@ -355,10 +356,13 @@ function lookAgain(b: Brain, pos: Vector3): void {
   b.hlNow = hideLevel(b.h.game, eye, pos.x, pos.z, pos.y);
 }
 
-/** As low as need be; to peek, the eyes come just over the top. */
+/** 0..1, how far somebody crouches who has no need to. */
+const cringe = (fear: number): number => 0.15 + 0.2 * fear;
+
+/** As low as need be, and a little behind what is tall; to peek, the eyes come just over the top. */
 function duckBehind(b: Brain, dt: number, peeks: boolean): void {
   const level = b.hlNow;
-  let crouch = LEVELS[level].crouch;
+  let crouch = level === 0 ? cringe(b.fear) : LEVELS[level].crouch;
   if (level > 0) crouch = peeks ? LEVELS[level - 1].crouch : crouch + 0.05;
   b.cCrouch = b.cCrouch < 0 ? crouch : b.cCrouch + (crouch - b.cCrouch) * Math.min(1, 5 * dt);
   b.h.loco.crouch = b.cCrouch;

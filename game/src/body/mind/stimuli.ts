@@ -187,9 +187,10 @@ function learnThreat(b: Brain, pos: Vector3, by: Creature | null = null): void {
   b.threat.copy(pos);
 }
 
-/** A calm person stops and looks for t s, and then takes its time to calm down again. */
+/** A calm person stops and looks for t s, and then takes its time to calm down again. So does one on the way to a chair. */
 function pricksUp(b: Brain, t: number): void {
-  if (b.h.state !== 'calm') return;
+  const { state, duty } = b.h;
+  if (state !== 'calm' && !(state === 'tochair' && !duty)) return;
   b.calmT = 0;
   b.alertT = t;
   b.h.setState('alert');

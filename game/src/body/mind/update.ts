@@ -15,6 +15,7 @@ import type { Brain } from './brain';
 import { everybodyDances } from './dance';
 import { fightsOf } from './fights';
 import { possessDown } from './possession';
+import { FALLING_FOR, STAGGERS, THROWN, WEIGHT } from './standing';
 import { PIN_FREE } from './tables';
 import { heedRopes } from './tied';
 import { cryInFlames } from './voice';
@@ -136,10 +137,6 @@ function takenOver(b: Brain, dt: number): boolean {
   return !!h.couple && !!h.game.funfx?.coupleTick(h, dt);
 }
 
-const FALLING_FOR = 0.12; // s out of balance before the body gives in
-const THROWN = 1.25; // m/s of a push that nobody stands
-const STAGGERS = 2.6; // m/s that a few quick steps can still catch
-
 /** A body that is pinned without a mind stands while it is left alone, and stays down for good. */
 export function puppet(b: Brain, dt: number): void {
   const { h } = b;
@@ -159,7 +156,7 @@ export function puppet(b: Brain, dt: number): void {
 function puppetFalls(h: Human): boolean {
   const size = h.def.scale ?? 1;
   return (
-    h.support < 0.42 ||
+    h.support < WEIGHT ||
     h.balanceErr > size * S.body.balanceLimit ||
     h.torsoTilt() > 1 ||
     h.pelvis.y - h.loco.root.y < 0.5 * size ||

@@ -206,7 +206,7 @@ function turnArm(rag: Ragdoll, x: Float32Array, arm: ArmTwist, mask: Uint8Array,
 
 /**
  * Turns the rest of the piece against a limb that is about to turn by e about the axis a through c, so that the
- * two cancel. `mask` flags what turns with the limb.
+ * two cancel. `mask` flags what turns with the limb. An `inelastic` turn gives no speed.
  */
 export function counterTwist(
   rag: Ragdoll,
@@ -218,6 +218,7 @@ export function counterTwist(
   ay: number,
   az: number,
   e: number,
+  inelastic = false,
 ): void {
   limbTurn[0] = cx;
   limbTurn[1] = cy;
@@ -226,13 +227,13 @@ export function counterTwist(
   limbTurn[4] = ay;
   limbTurn[5] = az;
   limbTurn[6] = e;
-  turnRest(rag, mask);
+  turnRest(rag, mask, inelastic ? rag.px : null);
 }
 
 /** Centre, axis and angle. As arguments of `turnRest` they would be allocated. */
 const limbTurn = new Float64Array(7);
 
-function turnRest(rag: Ragdoll, mask: Uint8Array): void {
+function turnRest(rag: Ragdoll, mask: Uint8Array, px: Float32Array | null): void {
   const { x, attached, detached, def } = rag;
   const { NP, MASS } = def;
   const cx = limbTurn[0];
@@ -263,7 +264,7 @@ function turnRest(rag: Ragdoll, mask: Uint8Array): void {
   const s = Math.sin(ang);
   for (let i = 0; i < NP; i++) {
     if (detached[i] !== piece || mask[i] || attached[i]) continue;
-    rotPt(x, null, i, cx, cy, cz, ax, ay, az, c, s);
+    rotPt(x, px, i, cx, cy, cz, ax, ay, az, c, s);
   }
 }
 

@@ -1,6 +1,6 @@
 // bent-legs.ts: how far a live leg with a bent knee turns: the thigh about its own axis, and the foot about the shin. The line
 // from hip to ankle, about which `limbTwist` judges a straight leg, shows neither once the leg is folded: the thigh would get
-// on backwards unseen, and be thrown over at once as soon as it is seen.
+// on backwards unseen, and be thrown over at once as soon as it is seen. No turn gives speed: people who lie would never rest.
 
 import { counterTwist } from './anatomy-limits';
 import { D2R } from './constants';
@@ -8,17 +8,17 @@ import { rotPt } from './geometry';
 import type { LegRow } from './limit-rows';
 import type { Ragdoll } from './ragdoll';
 
-const HIP = 55 * D2R; // inwards and outwards
+const HIP = 50 * D2R; // inwards and outwards
 const FOOT = 45 * D2R; // with what a bent knee adds
 const WELL_INSIDE = 8 * D2R; // no step leads from there beyond a limit
 const [HIP_COS, HIP_INNER] = [Math.cos(HIP), Math.cos(HIP - WELL_INSIDE)];
 const [FOOT_COS, FOOT_INNER] = [Math.cos(FOOT), Math.cos(FOOT - WELL_INSIDE)];
 
-/** Sine of the knee's bend from which on it shows how the thigh is turned: 35 degrees. */
-const BENT = 0.57;
-const HIP_SHARE = 0.6; // of what is too much, per round
-const HIP_STEP = 0.02; // rad per round
-const FOOT_STEP = 0.06; // a foot that the floor holds needs more
+/** Sine of the knee's bend from which on it shows how the thigh is turned: 12 degrees. */
+const BENT = 0.2;
+// rad per round, the most that each turns back. A foot that the floor holds needs more.
+const HIP_STEP = 0.04;
+const FOOT_STEP = 0.06;
 
 // Directions of length 1: thigh, shin, and where the thigh's front would be if the hip had not turned. The sine of the knee's
 // bend comes last.
@@ -74,16 +74,16 @@ function turnThigh(rag: Ragdoll, row: LegRow, knee: number, F: Float64Array): bo
   if (ahead > HIP_COS * bend[0]) return ahead > HIP_INNER * bend[0];
   const aside = -(sx * (ay * rz - az * ry) + sy * (az * rx - ax * rz) + sz * (ax * ry - ay * rx));
   const turned = Math.atan2(aside, ahead);
-  const e = Math.min(HIP_STEP, HIP_SHARE * (Math.abs(turned) - HIP)) * -Math.sign(turned);
+  const e = Math.min(HIP_STEP, Math.abs(turned) - HIP) * -Math.sign(turned);
   // The trunk turns against it: where the floor holds the shin, the body rolls instead.
-  const { x } = rag;
+  const { x, px } = rag;
   const cx = x[knee];
   const cy = x[knee + 1];
   const cz = x[knee + 2];
-  counterTwist(rag, row.lowerMask, cx, cy, cz, ax, ay, az, e);
+  counterTwist(rag, row.lowerMask, cx, cy, cz, ax, ay, az, e, true);
   const c = Math.cos(e);
   const s = Math.sin(e);
-  for (const i of row.lower) rotPt(x, null, i, cx, cy, cz, ax, ay, az, c, s);
+  for (const i of row.lower) rotPt(x, px, i, cx, cy, cz, ax, ay, az, c, s, row.knee);
   return false;
 }
 
@@ -117,7 +117,7 @@ function carryFront({ axis, fwd }: LegRow, F: Float64Array): boolean {
 }
 
 /** The foot points to the front of its shin, where the thigh would go on. Returns whether it is well inside the range. */
-function turnFoot({ x }: Ragdoll, { ankle, heel, toe, sole }: LegRow): boolean {
+function turnFoot({ x, px }: Ragdoll, { ankle, heel, toe, sole, foot }: LegRow): boolean {
   const [ax, ay, az] = thigh;
   const [sx, sy, sz] = shin;
   const fx = x[toe] - x[heel];
@@ -133,6 +133,9 @@ function turnFoot({ x }: Ragdoll, { ankle, heel, toe, sole }: LegRow): boolean {
   const e = Math.min(FOOT_STEP, Math.abs(turned) - FOOT) * -Math.sign(turned);
   const c = Math.cos(e);
   const s = Math.sin(e);
-  for (const i of sole) rotPt(x, null, i, x[ankle], x[ankle + 1], x[ankle + 2], sx, sy, sz, c, s);
+  const cx = x[ankle];
+  const cy = x[ankle + 1];
+  const cz = x[ankle + 2];
+  for (const i of sole) rotPt(x, px, i, cx, cy, cz, sx, sy, sz, c, s, foot);
   return false;
 }

@@ -180,6 +180,7 @@ export class Ragdoll {
   _h = 1 / 120; // s
   _ih = 1 / this._h; // 1/s
   _v2 = false; // the small-step solver is at work
+  limp = false; // without consciousness, also while its muscles still let go
   _ank2 = false; // its wider ankles are in force
 
   // Corpse physics.

@@ -229,6 +229,12 @@ export function bodyCollide(rag: Ragdoll, x: Float32Array, stiff: number, tgt: b
   limbsApart(rag, volume, x, stiff, tgt);
 }
 
+/** Takes the targets of elbows, wrists and hands out of the torso. */
+export function armsBesideTorso(rag: Ragdoll): void {
+  const volume = volumeOf(rag.def);
+  if (volume) armsOutOfTorso(rag, volume, rag.T, 1, true);
+}
+
 const frames = new Float32Array(48);
 
 /** Per torso section the way to its rest pose, where the torso's shape is known: a rotation by rows, an offset. */

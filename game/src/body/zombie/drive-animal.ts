@@ -9,11 +9,11 @@ import type { Animal } from '../animal/animal';
 import type { AnimalBrain } from '../animal/mind/animal-brain';
 import { standOver } from '../animal/mind/attacks';
 import { USELESS } from '../animal/states';
-import { biteTick, letGo, lungeAt } from '../biting/attack';
+import { biteTick, letGo, lungeAt, sizeOf } from '../biting/attack';
 import { frontOf } from '../biting/front';
 import type { Creature } from '../creature/creature';
 import { rootOf } from '../creature/points';
-import { canPounce, isPrey, nearestPrey, ZATK } from './prey';
+import { canPounce, isPrey, isThere, scan, ZATK } from './prey';
 import type { Zombie } from './record';
 
 const at = new Vector3();
@@ -37,6 +37,7 @@ export function driveAnimal(b: AnimalBrain, Z: Zombie, dt: number): void {
       if (state !== 'zwalk') a.setState('zwalk');
       loco.headDown = 0.3;
       if (input) lead(a, Z, input);
+      else if (Z.restT > 0) Z.restT -= dt;
       else if (prey) chase(b, Z, prey);
       else wander(b, Z, dt);
     }
@@ -44,13 +45,8 @@ export function driveAnimal(b: AnimalBrain, Z: Zombie, dt: number): void {
 }
 
 function findPrey(a: Animal, Z: Zombie, dt: number): Creature | null {
-  Z.scanT -= dt;
-  if (Z.scanT <= 0) {
-    Z.scanT = 0.6;
-    Z.target = nearestPrey(a);
-  }
-  const { target } = Z;
-  return target && isPrey(target) && a.game.creatures.includes(target) ? target : null;
+  scan(a, Z, dt);
+  return isThere(a, Z.target) ? Z.target : null;
 }
 
 // ---- on the ground
@@ -135,8 +131,7 @@ function lead(a: Animal, Z: Zombie, input: PossessInput): void {
   lookAt(a, input.aimPt.x, input.aimPt.y, input.aimPt.z);
   if (!input.fireJust || Z.cd > 0 || pounce(a, Z, input, 0.6, 0.8)) return;
   Z.cd = 0.7;
-  const size = a.def.kind === 'animal_l' ? 'l' : 's';
-  a.game.audio.vocal('snarl', rootOf(a, at), size);
+  a.game.audio.vocal('snarl', rootOf(a, at), sizeOf(a));
 }
 
 function chase(b: AnimalBrain, Z: Zombie, prey: Creature): void {

@@ -8,14 +8,14 @@ import { S } from '../../core/settings';
 import type { PossessInput } from '../../player/chip/host-keys';
 import { biteTick, heldDown, letGo, lungeAt } from '../biting/attack';
 import { kick } from '../biting/kick';
+import { isShutIn } from '../biting/shut-in';
 import type { Creature } from '../creature/creature';
 import { chestOf, rootOf } from '../creature/points';
 import type { Human } from '../human/human';
-import { isLiveZombie } from '../human/states';
 import type { Brain } from '../mind/brain';
 import type { ArmMode } from '../motion/locomotion';
 import { leadCrawl, leadWalk } from './possessed';
-import { canPounce, nearestCorpse, nearestPrey, ZATK, ZFEED } from './prey';
+import { canPounce, isThere, nearestCorpse, scan, ZATK, ZFEED } from './prey';
 import type { Zombie } from './record';
 
 const at = new Vector3();
@@ -66,14 +66,8 @@ function lead(h: Human, Z: Zombie, input: PossessInput): void {
 }
 
 function findPrey(h: Human, Z: Zombie, dt: number): Creature | null {
-  Z.scanT -= dt;
-  if (Z.scanT <= 0) {
-    Z.scanT = 0.6;
-    Z.target = nearestPrey(h);
-  }
-  const { target } = Z;
-  const there = target && !target.phys.dead && !isLiveZombie(target) && h.game.creatures.includes(target);
-  return there ? target : null;
+  scan(h, Z, dt);
+  return isThere(h, Z.target) ? Z.target : null;
 }
 
 // ---- on its victim
@@ -87,12 +81,9 @@ function hold(h: Human, Z: Zombie, dt: number): void {
     return;
   }
   Z.feedT += dt;
-  Z.scanT -= dt;
-  if (Z.scanT <= 0) {
-    Z.scanT = 0.6;
-    Z.target = nearestPrey(h);
-  }
-  const alive = Z.target && rootOf(h, from).distanceTo(rootOf(Z.target, at)) < FRESH;
+  scan(h, Z, dt);
+  const { target } = Z;
+  const alive = target && rootOf(h, from).distanceTo(rootOf(target, at)) < FRESH && !isShutIn(target, h);
   if (alive || Z.feedT > SATED) stopFeeding(h, Z);
   else if (biteTick(h, dt, Z, ZFEED) !== 'hold') Z.feed = null;
 }

@@ -4,6 +4,7 @@
 import { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
+import { sizeOf } from '../biting/attack';
 import { kick } from '../biting/kick';
 import type { Creature } from '../creature/creature';
 import { headOf, rootOf } from '../creature/points';
@@ -96,11 +97,8 @@ function spasm(c: Creature, I: Infection, k: number, dt: number): void {
   }
   if (!chance(0.25 + 0.4 * k)) return;
   rootOf(c, at).y += 0.3;
-  game.audio.vocal(chance(0.5) ? 'gurgle' : 'groan', at, voiceOf(c));
+  game.audio.vocal(chance(0.5) ? 'gurgle' : 'groan', at, sizeOf(c));
 }
-
-const voiceOf = ({ def }: Creature): 's' | 'm' | 'l' =>
-  def.kind === 'human' ? 'm' : def.kind.endsWith('_s') ? 's' : 'l';
 
 function rise(c: Creature, I: Infection): void {
   const { phys } = c;
@@ -151,7 +149,7 @@ function goOn(c: Creature, Z: Zombie, dt: number): void {
   if (at.distanceTo(game.camera.position) >= 45) return;
   const hunts = Z.target !== null || c.state === 'flee' || c.state === 'hunt';
   const sound = hunts && chance(0.35) ? 'snarl' : chance(0.35) ? 'gurgle' : 'groan';
-  game.audio.vocal(sound, at, voiceOf(c));
+  game.audio.vocal(sound, at, sizeOf(c));
 }
 
 function die(c: Creature, Z: Zombie): void {

@@ -4,10 +4,12 @@ import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import { wallBefore } from '../../world/sight';
 import { type AttackParams, heldDown } from '../biting/attack';
+import { isShutIn } from '../biting/shut-in';
 import type { Creature } from '../creature/creature';
 import { chestOf, groundBetween } from '../creature/points';
 import { isLiveZombie } from '../human/states';
 import { infect, isTurning } from './infection';
+import type { Zombie } from './record';
 
 const enough = (v: Creature): boolean => isLiveZombie(v) || isTurning(v);
 const passOn = (v: Creature): void => {
@@ -58,7 +60,25 @@ function nearest(h: Creature, within: number, fits: (c: Creature) => boolean): C
   return found;
 }
 
-export const nearestPrey = (h: Creature): Creature | null => nearest(h, 30, isPrey);
+const SIGHT = 30; // m
+
+/** Who sits behind shut doors only when there is nobody else. */
+const nearestPrey = (h: Creature): Creature | null =>
+  nearest(h, SIGHT, (c) => isPrey(c) && !isShutIn(c, h)) ?? nearest(h, SIGHT, isPrey);
+
+const SCANS = 0.6; // s
+
+/** Now and then it looks round for the nearest. */
+export function scan(h: Creature, Z: Zombie, dt: number): void {
+  Z.scanT -= dt;
+  if (Z.scanT > 0) return;
+  Z.scanT = SCANS;
+  Z.target = nearestPrey(h);
+}
+
+/** Still alive, and still there. */
+export const isThere = (h: Creature, prey: Creature | null): prey is Creature =>
+  prey !== null && isPrey(prey) && h.game.creatures.includes(prey);
 
 /** One that nobody eats yet. */
 export const nearestCorpse = (h: Creature): Creature | null =>
@@ -80,6 +100,7 @@ const way = new Vector3();
 
 /** Nothing between the two chests, and neither stands much higher. */
 export function canPounce(c: Creature, v: Creature): boolean {
+  if (isShutIn(v, c)) return false;
   chestOf(c, from);
   chestOf(v, way).sub(from);
   if (Math.abs(c.rag.x[3 * c.def.ROOT + 1] - v.rag.x[3 * v.def.ROOT + 1]) > 1.2) return false;

@@ -10,6 +10,7 @@ export function placeAt(car: Car, pos: Readonly<Point>, heading: number, speed: 
   const turn = wrapPi(heading - car.heading);
   stand(car, pos, heading);
   car.speed = speed;
+  car.vel(car._vPre);
   car._syncMover();
   takeAlong(car, turn);
   car.game.world.movers.sync(); // or it would push people as if it had driven here

@@ -59,7 +59,8 @@ export function findGround({ pos, heading, spec, sp }: Car, world: World, i: num
   const lx = spec.W[i][0];
   const lz = spec.W[i][1];
   let highest = Number.NEGATIVE_INFINITY;
-  for (const { z, arc } of TREAD) {
+  for (let n = 0; n < TREAD.length; n++) {
+    const { z, arc } = TREAD[n];
     const along = lz + z * spec.wr;
     const x = pos.x + lx * c + along * s;
     const top = world.groundAt(x, pos.z - lx * s + along * c, pos.y + STEP_UP) - arc * spec.wr;

@@ -3,7 +3,7 @@
 
 import type { Car } from '../car';
 import { throwFlames } from './flames';
-import { heatCars, heatPeople } from './spread';
+import { heatCars, heatPeople, warnPeople } from './spread';
 import { wear } from './wear';
 
 const GROWS = 0.09; // 1/s: most of its size after 11 s
@@ -30,6 +30,7 @@ export function burnStep(car: Car, h: number): void {
   throwFlames(car, burn, h);
   heatCars(car, burn, h);
   heatPeople(car, burn, h);
+  warnPeople(car, burn, h);
   wear(car, burn, h);
 }
 

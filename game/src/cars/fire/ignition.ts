@@ -42,6 +42,7 @@ function newFire({ bus, fuel }: CarSpec, life: number, from: Readonly<Vector3> |
     dmgT: 0,
     sootT: 0,
     radT: 0,
+    warnT: 0,
   };
 }
 

@@ -57,4 +57,5 @@ export interface CarFire {
   dmgT: number;
   sootT: number;
   radT: number;
+  warnT: number;
 }

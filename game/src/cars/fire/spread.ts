@@ -3,8 +3,11 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
+import { isPerson } from '../../body/human/person';
+import { offFeet } from '../../body/human/states';
 import { clamp } from '../../core/maths';
 import { chance } from '../../core/random';
+import { wallBefore } from '../../world/sight';
 import type { Car } from '../car';
 import { startBurn } from './ignition';
 import type { CarFire } from './records';
@@ -65,6 +68,36 @@ export function heatPeople(car: Car, burn: CarFire, h: number): void {
     if (gap < 0) scorch(c, fire, LIGHTS_INSIDE, fire, h);
     else scorch(c, 0.35 * fire * (1 - gap / OUTSIDE), LIGHTS_OUTSIDE, fire, h);
     if (gap < 0 && fire > CATCH_FROM) c.brain?.onTrauma(0.3 * h);
+  }
+}
+
+const WARNS_FROM = 0.2; // level: before that, smoke is all there is
+const WARNS_EVERY = 1; // s
+const SEEN = 5; // m from its body
+const EYES = 1.5; // m
+const LASTS = 1.5; // s: less, and people would throw themselves down as before a grenade
+
+const flank = new Vector3();
+const look = new Vector3();
+
+/** Who stands near runs off. Crews have come for it, riders know how to get out, and who burns has other worries. */
+export function warnPeople(car: Car, burn: CarFire, h: number): void {
+  burn.warnT -= h;
+  if (burn.warnT > 0 || burn.level < WARNS_FROM) return;
+  burn.warnT = WARNS_EVERY;
+  const { game, pos, spec, inv, mat } = car;
+  for (const c of game.creatures) {
+    if (!isPerson(c) || c.medic || c.ride || c.inCab || c.burning || offFeet(c)) continue;
+    const { pelvis } = c;
+    if (pelvis.distanceTo(pos) > SEEN + spec.len) continue;
+    local.copy(pelvis).applyMatrix4(inv);
+    flank.set(clamp(local.x, -spec.wid / 2, spec.wid / 2), 0, clamp(local.z, -spec.len / 2, spec.len / 2));
+    flank.applyMatrix4(mat).setY(pos.y + EYES);
+    look.subVectors(flank, pelvis).setY(0);
+    const d = look.length();
+    if (d > SEEN || (d > 0 && wallBefore(game.world, pelvis.setY(flank.y), look.divideScalar(d), d)))
+      continue;
+    c.brain.onDanger(flank, SEEN, LASTS);
   }
 }
 

@@ -166,6 +166,9 @@ export class Moto extends Car {
   // ---- what has no doors, panes or cabin
 
   override toggleAll(): void {}
+  override doorJammed(): boolean {
+    return false;
+  }
   override glassLeft(): number {
     return 1;
   }

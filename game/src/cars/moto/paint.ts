@@ -1,6 +1,6 @@
 // paint.ts: gives a motorbike another colour: its tank, covers and fenders. The rest keeps its own.
 
-import { type BufferGeometry, Color } from 'three';
+import { BufferGeometry, Color } from 'three';
 import { smooth } from '../../core/maths';
 import type { Moto } from './moto';
 
@@ -33,23 +33,35 @@ export function fade(m: Moto, dt: number): void {
 
 function apply({ rig }: Moto, run: Fade): void {
   if (!rig) return; // it comes in that colour
-  const { r, g, b } = shown(run);
-  for (const { geometry } of rig.painted) {
-    const { color } = geometry.attributes;
-    for (const i of shellOf(geometry)) color.setXYZ(i, r, g, b);
-    color.needsUpdate = true;
-  }
+  for (const { geometry } of rig.painted) lacquer(geometry, shown(run));
 }
 
-const shells = new WeakMap<BufferGeometry, readonly number[]>();
+/** Shares all but its colours. */
+export function copyIn(hex: number, shape: BufferGeometry): BufferGeometry {
+  const { position, normal, aFinish, color } = shape.attributes;
+  const copy = new BufferGeometry();
+  copy.setAttribute('position', position).setAttribute('normal', normal).setAttribute('aFinish', aFinish);
+  copy.setAttribute('color', color.clone());
+  copy.boundingSphere = shape.boundingSphere;
+  lacquer(copy, now.setHex(hex));
+  return copy;
+}
+
+function lacquer({ attributes: { color, aFinish } }: BufferGeometry, { r, g, b }: Color): void {
+  for (const i of shellOf(aFinish)) color.setXYZ(i, r, g, b);
+  color.needsUpdate = true;
+}
+
+type Finishes = BufferGeometry['attributes'][string];
+
+const shells = new WeakMap<Finishes, readonly number[]>();
 
 /** The vertices that are lacquered. */
-function shellOf(geometry: BufferGeometry): readonly number[] {
-  let shell = shells.get(geometry);
+function shellOf(finishes: Finishes): readonly number[] {
+  let shell = shells.get(finishes);
   if (!shell) {
-    const { aFinish } = geometry.attributes;
-    shell = Array.from({ length: aFinish.count }, (_, i) => i).filter((i) => aFinish.getZ(i) === 1);
-    shells.set(geometry, shell);
+    shell = Array.from({ length: finishes.count }, (_, i) => i).filter((i) => finishes.getZ(i) === 1);
+    shells.set(finishes, shell);
   }
   return shell;
 }

@@ -23,34 +23,27 @@ export function remember({ _was, roll, pitch, _lift, steer }: Moto): void {
   _was.steer = steer;
 }
 
-/** Ends of the handlebar, of footpegs, exhaust and mirrors: what reaches the ground first, as x and y. */
-const LOW_POINTS = [
-  [0.36, 1.08],
-  [0.22, 0.34],
-  [0.2, 0.42],
-  [0.24, 0.42],
-  [0.17, 0.96],
-  [0.16, 0.5],
-  [0.2, 0.86],
-  [0.3, 1.18],
-] as const;
+/** Ends of the handlebar, of footpegs, exhaust and mirrors: what reaches the ground first, m to the side and up. */
+const LOW_X = [0.36, 0.22, 0.2, 0.24, 0.17, 0.16, 0.2, 0.3];
+const LOW_Y = [1.08, 0.34, 0.42, 0.42, 0.96, 0.5, 0.86, 1.18];
 const DEEP = 0.5; // rad, up to which its tyres alone touch
 
 /** m by which it is raised, or its lowest point would be in the ground. */
 function liftOf({ down, roll }: Moto): number {
   const lean = Math.abs(roll);
   if (!down && lean <= DEEP) return 0;
+  const s = Math.sin(lean);
+  const c = Math.cos(lean);
   let lift = 0;
-  for (const [x, y] of LOW_POINTS) {
-    lift = Math.max(lift, x * Math.sin(lean) - y * Math.cos(lean) + 0.01);
-  }
+  for (let i = 0; i < LOW_X.length; i++) lift = Math.max(lift, LOW_X[i] * s - LOW_Y[i] * c + 0.01);
   return lift;
 }
 
 const ONE = new Vector3(1, 1, 1);
 const UP = new Vector3(0, 1, 0);
 const UPRIGHT = { x: 0.3, y: 0.42, middle: 0.68 }; // m, half sizes of its collider and height of its middle
-const LYING = { x: 0.45, y: 0.22, middle: 0.24 };
+const LYING = { x: 0.5, y: 0.22, middle: 0.24 };
+const HALFWAY = 0.55; // m up the bike: a fallen one lies beside the point that it stood on
 const SHORTER = 0.95; // x its length, lying
 const RESTS = 0.05; // m/s and rad/s below which it wakes nobody who lies beside it
 
@@ -72,7 +65,10 @@ function placeCollider(m: Moto): void {
   setXYZ(mover.half, x, y, ((down ? SHORTER : 1) * m.spec.len) / 2);
   mover.rad = mover.half.length();
   if (down) {
-    setXYZ(mover.pos, pos.x, pos.y + middle, pos.z);
+    mover.pos
+      .set(0, HALFWAY, 0)
+      .applyMatrix4(m.mat)
+      .setY(pos.y + middle);
     mover.quat.setFromAxisAngle(UP, heading);
   } else {
     mover.pos.set(0, middle, 0).applyMatrix4(m.mat);

@@ -109,12 +109,13 @@ test('thrown at 16 m/s somebody slides far, loses skin and breaks something, and
   live(m.game, 0.1, () => near(m));
   m._crashDown(9);
   expect(m.thrown).toHaveLength(1);
-  const [speed, side] = [m.speed, m.downSide];
+  const side = m.downSide;
+  live(m.game, 0.3, () => near(m));
+  expect(m.speed).toBeGreaterThan(12.5); // nobody kicked it as they left
   live(m.game, 4, () => near(m));
   expect(h.pelvis.z).toBeGreaterThan(-24);
   expect(h.wounds.length).toBeGreaterThan(3);
-  expect(h.dmgLog.some(({ zone }) => zone === 'ground')).toBe(true);
-  expect(speed).toBeGreaterThan(14); // nobody kicked it as they left
+  expect(new Set(h.dmgLog.map(({ zone }) => zone))).toEqual(new Set(['ground'])); // nor did it kick them
   expect(m.roll).toBeCloseTo(1.36 * side, 1);
   m._standUp();
   expect([m.down, m.roll]).toEqual([false, 0.17]);

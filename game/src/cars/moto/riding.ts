@@ -186,7 +186,7 @@ function move(m: Moto, h: number): void {
   pos.x += (Math.sin(heading) * m.speed + slide.x) * h;
   pos.z += (Math.cos(heading) * m.speed + slide.y) * h;
   if (m.down) return;
-  const v = slide.length();
+  const v = flat(slide.x, slide.y);
   if (v > 0) slide.multiplyScalar(Math.max(0, v - SIDE_FRICTION * h) / v);
 }
 

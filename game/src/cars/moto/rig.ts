@@ -6,6 +6,7 @@ import { bikeKit } from './body-kit';
 import { bikeMaterial, finished } from './finish';
 import { forkKit } from './fork-kit';
 import type { Moto } from './moto';
+import { copyIn } from './paint';
 import { riderMesh } from './rider';
 import { addSmallParts, sideStand } from './small-parts';
 import { HEAD_Y, HEAD_Z, MOTO_SPEC, RAKE } from './spec';
@@ -27,18 +28,21 @@ interface RigWheel {
 }
 
 const FORK = Math.hypot(HEAD_Y - MOTO_SPEC.wr, MOTO_SPEC.zf - HEAD_Z); // m, from the steering head to the axle
+const WHITE = 0xffffff; // until a bike takes its colour
+const bodyShape = once(() => finished(bikeKit(WHITE)));
+const forkShape = once(() => finished(forkKit(FORK, WHITE)));
 const wheel = once(() => wheelGeo(MOTO_SPEC));
 
 export function* addRig(m: Moto): Generator<void> {
   const { lean, body, baseColor: color, charU, spec, game } = m;
-  body.geometry = finished(bikeKit(color));
+  body.geometry = copyIn(color, bodyShape());
   yield;
 
   const head = new Group();
   head.position.set(0, HEAD_Y, HEAD_Z);
   head.rotation.x = -RAKE;
   const fork = new Group();
-  const forkBody = solid(finished(forkKit(FORK, color)), bikeMaterial(charU, new Vector3(0, 0.72, 0.66)));
+  const forkBody = solid(copyIn(color, forkShape()), bikeMaterial(charU, new Vector3(0, 0.72, 0.66)));
   const rubber = bikeMaterial(charU, new Vector3(0, 0.45, 0), 1.3);
   const [front, rear] = [
     [-FORK, 0],

@@ -44,29 +44,15 @@ interface SmallPart {
   readonly make: Trim;
 }
 
-const pair = (x: number, part: (side: 1 | -1) => SmallPart): SmallPart[] =>
-  ([1, -1] as const).map((side) => {
-    const one = part(side);
-    return { ...one, at: [side * x, one.at[1], one.at[2]] };
-  });
-
 const PARTS: readonly SmallPart[] = [
-  ...pair(0.15, (side) => ({
-    ...{ steers: true, at: [0, -0.09, 0.1], light: side > 0 ? 2 : 3, r: 0.03, ease: 1.2, make: blinker },
-  })),
-  ...pair(0.12, (side) => ({
-    ...{ steers: false, at: [0, 0.85, -0.97], light: side > 0 ? 4 : 5, r: 0.03, ease: 1.1, make: blinker },
-  })),
+  { steers: true, at: [0.15, -0.09, 0.1], light: 2, r: 0.03, ease: 1.2, make: blinker },
+  { steers: true, at: [-0.15, -0.09, 0.1], light: 3, r: 0.03, ease: 1.2, make: blinker },
+  { steers: false, at: [0.12, 0.85, -0.97], light: 4, r: 0.03, ease: 1.1, make: blinker },
+  { steers: false, at: [-0.12, 0.85, -0.97], light: 5, r: 0.03, ease: 1.1, make: blinker },
   { steers: true, at: [0, -0.09, 0.13], light: 0, r: 0.07, ease: 0.6, make: headlight },
-  {
-    steers: false,
-    at: [0, 0.865, -1.015],
-    light: 1,
-    r: 0.03,
-    ease: 0.7,
-    make: (lens) => lens ?? new Group(),
-  },
-  ...pair(0.25, () => ({ steers: true, at: [0, 0.16, -0.05], light: -1, r: 0.04, ease: 1.6, make: mirror })),
+  { steers: false, at: [0, 0.865, -1.015], light: 1, r: 0.03, ease: 0.7, make: bareLens },
+  { steers: true, at: [0.25, 0.16, -0.05], light: -1, r: 0.04, ease: 1.6, make: mirror },
+  { steers: true, at: [-0.25, 0.16, -0.05], light: -1, r: 0.04, ease: 1.6, make: mirror },
   { steers: false, at: [0, 0.66, -1.04], light: -1, r: 0.01, ease: 0.5, make: plate },
 ];
 
@@ -104,6 +90,10 @@ const GLASS: Readonly<Record<LampType, () => BufferGeometry>> = {
   tail: once(() => roundedBox(0.12, 0.05, 0.036, 0.014)),
   ind: once(() => new SphereGeometry(1, 14, 10).scale(0.026, 0.022, 0.03)),
 };
+
+function bareLens(lens: Mesh | null): Object3D {
+  return lens ?? new Group();
+}
 
 const stalk = once(() => {
   const kit = new Kit().cyl(0.008, 0.08, BLACK, 0, 0, 0, 0, 0, ACROSS, 8);

@@ -1,6 +1,6 @@
 // thrown.ts: people who fly off a motorbike: how hard they land, and the skin that they leave on the road.
 
-import { Vector3 } from 'three';
+import { Quaternion, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { flat } from '../../core/maths';
 import { chance } from '../../core/random';
@@ -17,7 +17,8 @@ export interface Thrown {
 }
 
 const WATCHED = 5; // s
-const LEAVES_ALONE = 120; // substeps: they start within the bike's collider
+const LEAVES_ALONE = 3; // substeps, renewed as long as they are in the bike's collider, where they start
+const PARTS = 0.8; // m/s: out of it at once would be a kick
 const HARD = 5.5; // m/s
 const HARDEST = 30;
 const AGAIN = 0.3; // s
@@ -39,13 +40,45 @@ export function thrownRec(m: Moto, c: Creature, v = 10): Thrown {
   };
 }
 
-export function thrownStep({ thrown, game }: Moto, h: number): void {
+export function thrownStep(m: Moto, h: number): void {
+  const { thrown, game } = m;
   for (let k = thrown.length - 1; k >= 0; k--) {
     const one = thrown[k];
     one.t += h;
-    if (one.t > WATCHED || !game.creatures.includes(one.c)) thrown.splice(k, 1);
-    else follow(one, game.simTime, h);
+    const lies = isWithin(m, one.c, h);
+    if (lies) one.c.rag.noCarN = LEAVES_ALONE;
+    if (!game.creatures.includes(one.c) || (one.t > WATCHED && !lies)) thrown.splice(k, 1);
+    else if (one.t <= WATCHED) follow(one, game.simTime, h);
   }
+}
+
+const l = new Vector3(); // in the collider's frame
+const back = new Quaternion();
+
+/** Whether any of it is in the bike's collider; it slowly comes out, to the nearer side or upwards. */
+function isWithin({ mover }: Moto, { rag, def }: Creature, h: number): boolean {
+  const { pos, quat, half } = mover;
+  const { x, px, attached } = rag;
+  back.copy(quat).conjugate();
+  let within = false;
+  for (let i = 0, o = 0; i < def.NP; i++, o += 3) {
+    if (attached[i]) continue;
+    l.fromArray(x, o).sub(pos).applyQuaternion(back);
+    const r = def.RADIUS[i];
+    const side = half.x + r - Math.abs(l.x);
+    const up = half.y + r - l.y;
+    if (side <= 0 || up <= 0 || Math.abs(l.y) > half.y + r || Math.abs(l.z) > half.z + r) continue;
+    within = true;
+    if (side < up) l.set(Math.sign(l.x) * Math.min(side, PARTS * h), 0, 0);
+    else l.set(0, Math.min(up, PARTS * h), 0);
+    l.applyQuaternion(quat);
+    for (let k = 0; k < 3; k++) {
+      const by = l.getComponent(k);
+      x[o + k] += by;
+      px[o + k] += by;
+    }
+  }
+  return within;
 }
 
 function follow(one: Thrown, now: number, h: number): void {

@@ -135,6 +135,7 @@ export const states = {
   // Fire crew
   'ff.crew': ['Fire crew', '消防隊'],
   'ff.coming': ['On scene, stand back!', '到場了，往後退！'],
+  'ff.unreachable': ["Can't get to the fire.", '無法抵達火場。'],
   'ff.out': ['Fire is out.', '火滅了。'],
   'ff.empty': ['Out of powder, falling back.', '乾粉用完了，先撤退。'],
   'ff.batt': [

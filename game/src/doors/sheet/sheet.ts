@@ -102,7 +102,7 @@ export class Sheet {
   stack: Int32Array | null = null;
   mark: Uint8Array | null = null;
 
-  private readonly strength: () => number;
+  private resets = 0;
 
   constructor({ w, h, t, cell, body, matAt, glassT, anchor, seed, shape }: SheetOptions) {
     this.w = w;
@@ -112,7 +112,6 @@ export class Sheet {
     this.bodyKind = body;
     this.anchor = anchor;
     this.seed = seed || 1;
-    this.strength = randomizer(this.seed * 7919 + 13);
 
     const nu = Math.max(2, Math.round(w / cell));
     const nv = Math.max(2, Math.round(h / cell));
@@ -167,7 +166,8 @@ export class Sheet {
 
   /** As new, all one piece; along the same outlines, but no two panels break alike. */
   reset(): void {
-    const { mat, nu, nv, bh, bv, strength } = this;
+    const { mat, nu, nv, bh, bv } = this;
+    const strength = randomizer(this.seed * 7919 + 13 + this.resets++);
     const area = (this.cw * this.ch) / CELL_AREA;
     const edge = Math.sqrt(area);
     for (let c = 0; c < mat.length; c++) {

@@ -16,7 +16,7 @@ import type { Water } from '../water/water';
 import { DropMesh, Drops, spray } from './drops';
 import { simulate } from './flight';
 import * as hits from './hits';
-import { moverImpact } from './on-movers';
+import { moverAhead, moverImpact, wipeMover } from './on-movers';
 import { coughBlood, emit, mouthRun } from './outflow';
 import { type BloodPool, feedPool, updatePools } from './pools';
 import { feedWall, updateRuns, type WallCell, type WallRun } from './wall-runs';
@@ -33,6 +33,8 @@ export class BloodFX {
   time = 0; // s, never reset
   water: Pick<Water, 'ripple' | 'blood'> | null = null;
   excreta: Pick<Excreta, 'add'> | null = null;
+  /** Whether a door, a pane or a vehicle stands within maxT m along d: walls behind it stay clean. */
+  isScreened: ((o: Vector3, d: Vector3, maxT: number) => boolean) | null = null;
 
   readonly pools: BloodPool[] = []; // oldest first
   readonly runs: WallRun[] = []; // oldest first
@@ -198,6 +200,16 @@ export class BloodFX {
     const wiped = this.surf.wipe(x, y, z, nx, ny, nz, R, k, dx, dy, dz, seed);
     hits.stopUnderMop(this, x, y, z, ny > 0.5, R, k);
     return wiped;
+  }
+
+  /** m to the first door, vehicle or other moving thing that the mop meets before maxT, and its normal in `out`. */
+  moverAhead(o: Vector3, d: Vector3, maxT: number, out: Vector3): number {
+    return moverAhead(this, o, d, maxT, out);
+  }
+
+  /** Wipes that thing at p, right after `moverAhead`. */
+  wipeMover(p: Vector3, R: number, k: number, d: Vector3, seed: number): void {
+    wipeMover(this, p, R, k, d, seed);
   }
 
   /** Adds `vol` ml to the pool on a floor. */

@@ -2,7 +2,8 @@
 //
 // The state lies in an array: as a variable, every new value would be put on the heap.
 
-const state = new Uint32Array([0x9e3779b9]);
+/** Whoever wants the same drops again puts back what it was. */
+export const state = new Uint32Array([0x9e3779b9]);
 
 /** A number from 0 up to 1. */
 export function rnd(): number {

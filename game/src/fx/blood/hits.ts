@@ -51,7 +51,7 @@ function backdrop(fx: BloodFX, o: Vector3, dir: Vector3, k: number): void {
   if (!S.fx.blood) return;
   const { world, surf } = fx;
   const t = world.raycast(o.x, o.y, o.z, dir.x, dir.y, dir.z, BEHIND, normal);
-  if (!(t < BEHIND)) return;
+  if (!(t < BEHIND) || fx.isScreened?.(o, dir, t)) return;
   at.copy(o).addScaledVector(dir, t);
   const face = surf.faceAt(at.x, at.y, at.z, normal.x, normal.y, normal.z);
   if (face < 0) return;

@@ -9,6 +9,7 @@ import type { Point } from '../../world/course';
 import type { Mover } from '../../world/movers';
 import type { BloodBody, MeshHit } from '../paint/bodies';
 import { BR } from '../paint/brushes';
+import { wipe } from '../paint/painting';
 import type { BloodFX } from './blood-fx';
 import { anyWay, rnd } from './chances';
 import type { Drops } from './drops';
@@ -64,19 +65,21 @@ export const met = {
 const inReach: Mover[] = []; // of any drop in this step
 
 /** Gathers the movers that a drop could reach in dt: maps hold dozens of them, and most are far from all blood. */
-export function findMovers({ drops, surf, world }: BloodFX, dt: number): void {
+export function findMovers({ drops, world }: BloodFX, dt: number): void {
   inReach.length = 0;
-  if (drops.n === 0 || surf.bodies.length === 0) return;
+  if (drops.n === 0) return;
   const fastest = boundDrops(drops);
   const reach = (fastest + Math.abs(pull()) * dt) * dt;
   for (const m of world.movers.list) {
-    if (!m.active || !m.blood) continue;
+    if (!stopsBlood(m)) continue;
     const dx = Math.max(low.x - m.pos.x, 0, m.pos.x - high.x);
     const dy = Math.max(low.y - m.pos.y, 0, m.pos.y - high.y);
     const dz = Math.max(low.z - m.pos.z, 0, m.pos.z - high.z);
     if (dx * dx + dy * dy + dz * dz <= (m.rad + reach) ** 2) inReach.push(m);
   }
 }
+
+const stopsBlood = ({ active, blood, pane }: Mover): boolean => active && (blood !== null || pane);
 
 const low = new Vector3(); // corners of the box around all drops
 const high = new Vector3();
@@ -115,13 +118,13 @@ export function meetMovers(way: Float64Array, tMax: number, dt: number): number 
   const length = Math.hypot(way[3] - way[0], way[4] - way[1], way[5] - way[2]);
   for (const m of inReach) {
     a.set(way[0] - m.pos.x, way[1] - m.pos.y, way[2] - m.pos.z);
-    if (!m.blood || a.length() > m.rad + length) continue;
+    if (a.length() > m.rad + length) continue;
     a.applyQuaternion(m.inv);
     e.set(way[3] - way[0], way[4] - way[1], way[5] - way[2]).applyQuaternion(m.inv);
     let t = m.sphere > 0 ? meetBall(m.sphere) : meetBox(m.half);
     if (t === MISSED) continue;
-    const { precise } = m.blood;
-    if (precise) t = meetMesh(m, m.blood, way, dt);
+    const precise = m.blood?.precise;
+    if (m.blood && precise) t = meetMesh(m, m.blood, way, dt);
     else n.applyQuaternion(m.quat);
     if (!(t >= 0 && t < best)) continue;
     best = t;
@@ -209,10 +212,15 @@ export function landOnMover(fx: BloodFX): void {
   met.mover = null;
   if (!mover?.blood) return;
   const { at, v, n: normal } = landing;
-  const { inv } = mover.blood;
   spin.copy(at).sub(mover.pos);
   v.sub(mover.vel).sub(spin.crossVectors(mover.angVel, spin));
-  toLocalDir(inv, v.x, v.y, v.z, v);
+  land(fx, toBody(fx, mover.blood, at, normal, v));
+}
+
+/** Takes what was met to the body's own coordinates, and returns its face there. */
+function toBody({ surf }: BloodFX, body: BloodBody, at: Vector3, normal: Vector3, dir: Vector3): number {
+  const { inv } = body;
+  toLocalDir(inv, dir.x, dir.y, dir.z, dir);
   if (met.precise) {
     at.copy(met.rest);
     normal.copy(met.restNormal);
@@ -220,7 +228,33 @@ export function landOnMover(fx: BloodFX): void {
     at.applyMatrix4(inv);
     toLocalDir(inv, normal.x, normal.y, normal.z, normal).normalize();
   }
-  land(fx, fx.surf.bodyFace(mover.blood, normal.x, normal.y, normal.z));
+  return surf.bodyFace(body, normal.x, normal.y, normal.z);
+}
+
+// ---- the mop
+
+const ray = new Float64Array(6);
+
+/** m along d to the first moving thing within maxT, then its normal is in `out`; Infinity where there is none. */
+export function moverAhead({ world }: BloodFX, o: Vector3, d: Vector3, maxT: number, out: Vector3): number {
+  inReach.length = 0;
+  for (const m of world.movers.list) if (stopsBlood(m)) inReach.push(m);
+  o.toArray(ray);
+  spot.copy(o).addScaledVector(d, maxT).toArray(ray, 3);
+  const t = meetMovers(ray, 1, 0);
+  if (!met.mover) return Number.POSITIVE_INFINITY;
+  out.copy(met.normal);
+  return t * maxT;
+}
+
+/** Strokes over what `moverAhead` has just met at p; see `BloodFX.wipe`. */
+export function wipeMover(fx: BloodFX, at: Vector3, R: number, k: number, d: Vector3, seed: number): void {
+  const body = met.mover?.blood;
+  if (!body) return;
+  touch.copy(at);
+  back.copy(d);
+  const face = toBody(fx, body, touch, off.copy(met.normal), back);
+  wipe(fx.surf, touch.x, touch.y, touch.z, R, k, back.x, back.y, back.z, seed, face);
 }
 
 // ---- bodies

@@ -60,7 +60,7 @@ test.each([
 test('what is worn makes way, newcomers are seen through too, and all is as before in the end', () => {
   const { game, xray, c, look } = seenThrough();
   equipArmor(c, 'none', 'police');
-  const [vest] = c.armor!.meshes;
+  const [{ mesh: vest }] = c.armor!.pieces;
   const hole = new CavityView(c);
   c.cavView = hole;
   const sync = vi.spyOn(hole, 'sync');
@@ -121,7 +121,7 @@ test('a leg comes off: its bone is red, what ran across the cut is gone, and no 
   const [upper, lower] = HUMAN.CUT_BONES[4];
   addTrack(c, upper, lower, -0.1);
   look();
-  expect(xray.chan.count).toBe(1);
+  expect([xray.chan.count, xray.chan.visible]).toEqual([1, true]);
   for (let i = 0; i < 400; i++) addTrack(c, upper, lower, -0.1);
   look();
   expect(xray.chan.count).toBe(400); // there is room for no more

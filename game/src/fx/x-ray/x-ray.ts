@@ -118,7 +118,7 @@ export class XRay {
 
 /** What people wear, bear or have been bound with would hide what is below. */
 function showWorn(c: Creature, on: boolean): void {
-  for (const piece of c.armor?.meshes ?? []) piece.visible = on;
+  for (const { mesh } of c.armor?.pieces ?? []) mesh.visible = on;
   for (const ring of c._cuffs?.rings ?? []) ring.visible = on;
   show(c._cuffs?.chain, on);
   show(c.band, on);

@@ -137,6 +137,11 @@ export class ChipCtl {
     if (this.link) this.release();
   }
 
+  /** Back to the player's own body; the link stays. */
+  leaveView(): void {
+    if (this.link && this.view) this.toggle(this.link);
+  }
+
   private toggle(link: Link): void {
     this.view = !this.view;
     const { c, car } = link;
@@ -144,6 +149,7 @@ export class ChipCtl {
     else if (car) this.remote.enter(car);
     else if (c) {
       enterHost(this.cam, c);
+      this.pin.enter = null;
       c.possessed = this.pin;
     }
   }

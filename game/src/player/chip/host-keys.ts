@@ -3,6 +3,8 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { nearestBody } from '../../body/creature/picking';
+import type { Car } from '../../cars/car';
+import type { CarSeat } from '../../cars/specs/spec';
 import type { Input } from '../../core/input';
 import { flat } from '../../core/maths';
 import type { Game } from '../../game';
@@ -27,6 +29,7 @@ export interface PossessInput {
   useJust: boolean;
   reloadJust: boolean;
   pick: { c: Creature; W: NpcWeapon; t: number } | null; // a weapon that it bends down to, for t s
+  enter: { car: Car; sl: CarSeat; t: number } | null; // a seat whose door has been opening for t s
 }
 
 const FAR = 80; // m
@@ -36,6 +39,7 @@ export const newPossessInput = (): PossessInput => ({
   ...{ aimPt: new Vector3(), aimDir: new Vector3(0, 0, 1), eye: new Vector3() },
   ...{ fire: false, fireJust: false, aim: false, jumpJust: false, useJust: false, reloadJust: false },
   pick: null,
+  enter: null,
 });
 
 /** Nobody holds anything. */

@@ -35,7 +35,7 @@ function panelFor(c: TrialCreature) {
     chan: createTubes(80),
     chanMask: { value: 0 },
     tracks: [],
-    masks: [0.5, 0, 0, 0, 0.25].map((f) => ({ f })),
+    masks: [0.5, 0.1, 0.2, 0, 0.25].map((f) => ({ f })),
     pitch: 0,
     zoom: 1,
     panX: 0,
@@ -81,7 +81,7 @@ test('it is drawn where its element lies, as near as one has come, and the bars 
   drawFigure(panel, box(800, 600, 100, 50));
   expect(panel.camera.position.z).toBeCloseTo(panel.fitted / 2);
   expect(viewports[0]).toEqual([100, 150, 800, 600]); // from the lower left corner
-  expect(panel.built?.mats.mask?.uMaskA.value.toArray()).toEqual([1000, -1, -1, -1]);
+  expect(panel.built?.mats.mask?.uMaskA.value.toArray()).toEqual([1000, 360, 520, -1]);
   expect(panel.chanMask.value).toBe(600);
 });
 

@@ -73,7 +73,13 @@ test('X sees through people; held, it opens the inspector, where a shot tells wh
 
   const side = page.locator('.xrb-side');
   await frames(page);
+  const aside = await trackOnPage(page);
+  await page.mouse.move(aside.x, aside.y);
+  await page.mouse.wheel(0, -400);
+  await expect.poll(async () => (await panel(page)).zoom, PATIENT).toBeGreaterThan(2.5);
+  await frames(page);
   const { x, y } = await trackOnPage(page);
+  expect(Math.hypot(x - aside.x, y - aside.y)).toBeLessThan(25); // what lies under the pointer stays there
   await page.mouse.click(x, y);
   await expect.poll(() => side.innerText(), PATIENT).toMatch(/Shot 1.*9mm Pistol.*\d m\/s.*DAMAGED.*lung/s);
 

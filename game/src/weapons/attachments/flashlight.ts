@@ -21,7 +21,7 @@ const BEFORE_WALL = 0.06; // m
 const AHEAD = new Vector3(0, 0, -1);
 const ALONG = new Vector3(0, 0, 1);
 
-const SHOWN = 0.75; // of the darkness that a gun loses while it is shown
+const SHOWN = 3; // at night: it stands in for the sky, which then lights nothing
 
 const SIGHT = 60; // m at which people see the player by day
 const SIGHT_LOST = 53; // m of it, in full darkness
@@ -182,10 +182,10 @@ export class Flashlight {
   private dimHands(): void {
     const { world, vm, longGuns } = this.game;
     const shown = Math.max(vm.insp, longGuns.insp, vm.look?.w ?? 0);
-    const dim = world.dark * (1 - SHOWN * shown);
+    const dim = world.dark * (1 - shown);
     if (Math.abs(dim - this.dim) < 0.001) return;
     this.dim = dim;
     vm.key.intensity = 2.6 * (1 - 0.78 * dim);
-    vm.fill.intensity = 1.4 * (1 - 0.7 * dim);
+    vm.fill.intensity = 1.4 * (1 - 0.7 * dim) + SHOWN * (world.dark - dim);
   }
 }

@@ -62,7 +62,7 @@ function wound(w: Weapon, st: ShotState, c: Creature, res: ShotTrace): void {
     bleedK: W.bleedK,
     sevK: W.sevK,
   });
-  knockDown(st, c, speed, res.exited);
+  if (!fx.piece) knockDown(st, c, speed, res.exited);
   game.blood.bulletWound(fx, dir);
   if (st.round === 'dragon') setAlight(st, c, res.t0);
   game.onHumanHit(c, fx);

@@ -71,6 +71,10 @@ export function lessHit(w: Weapon, st: ShotState, c: Creature, round: LessLethal
   const J = (W.bulletMass * speed * blow.push * (S.weapon.impactScale || 3)) / 3; // N s
   c.rag.impulse(i, dir.x * J, (dir.y + 0.15) * J, dir.z * J, 1 / S.sim.physicsHz);
   c.rag.wake();
+  if (c.rag.detached[i]) {
+    game.audio.punch(o, blow.sound);
+    return; // nobody feels what is cut off
+  }
   reel(c, dir, region, J, blow.reel);
   c._applyImpact(blow.impact * k * (region === 'head' ? 0.9 : 1), i);
   hurt(c, region, k, round);

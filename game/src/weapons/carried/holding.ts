@@ -111,8 +111,10 @@ const PLACE: Record<'gun' | 'knife' | 'bat' | 'item', (h: Human, W: NpcWeapon, m
     d.fromArray(x, 3 * P.WRI_R)
       .sub(v.fromArray(x, 3 * P.ELB_R))
       .normalize();
-    const rests = 1 - h.loco.punch[1]; // in a stab it goes on from the arm, wherever that points
-    d.addScaledVector(v.set(Math.sin(a), 0.2, Math.cos(a)), 0.8 * rests).normalize();
+    d.addScaledVector(v.set(Math.sin(a), 0.2, Math.cos(a)), 0.8).normalize();
+    const { punch, armTarget } = h.loco;
+    v.fromArray(x, 3 * P.SHO_R).sub(armTarget[1]).negate().normalize(); // the way of a stab
+    if (punch[1] > 0) d.lerp(v, punch[1]).normalize();
     point(mesh, UP);
     mesh.position.addScaledVector(d, 0.04);
   },

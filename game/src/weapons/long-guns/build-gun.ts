@@ -11,8 +11,9 @@ import {
   type Object3D,
   Vector3,
 } from 'three';
+import { RED_DOT, reticleMaterial } from '../attachments/parts/reticle';
 import { boxOf, type Chunk, flatten, makeGeometry, topCentre } from '../baked-geometry';
-import { dotMaterial, sharedMat } from './gun-materials';
+import { sharedMat } from './gun-materials';
 import {
   GLB_GUNS,
   type GlbGunId,
@@ -25,7 +26,7 @@ import { GunModel, type GunModelData, type MovingParts, type PartRange } from '.
 
 const UNLISTED: GlbPart = [0x303236, 'metal'];
 /** What shows where hands and tables have rubbed the finish off. */
-const BARE: Partial<Record<Kind, Color>> = { metal: new Color(0xa2a6ab), wood: new Color(0xa8693c) };
+const BARE: Partial<Record<Kind, Color>> = { metal: new Color(0x8b8f94), wood: new Color(0xa8693c) };
 const AHEAD = 0.3; // m between the two points of a sight line that has only a lens
 const DOT_ORDER = 2; // its lens is drawn after the gun
 
@@ -114,7 +115,7 @@ function makeMesh(parts: readonly BakedPart[], data: GunModelData): Mesh {
     data[block] = mesh;
     return mesh;
   }
-  data.dot = centred(new Mesh(geometry, dotMaterial()));
+  data.dot = centred(new Mesh(geometry, reticleMaterial(RED_DOT)));
   data.dot.renderOrder = DOT_ORDER;
   return data.dot;
 }

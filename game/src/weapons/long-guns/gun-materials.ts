@@ -1,6 +1,6 @@
 // gun-materials.ts: what guns are made of: one material a kind for the whole page, colours lie in the vertices.
 
-import { Color, DoubleSide, MeshStandardMaterial, ShaderMaterial, Vector3 } from 'three';
+import { MeshStandardMaterial } from 'three';
 import { after, patched } from '../../core/shader-steps';
 import type { Kind } from './gun-table';
 
@@ -66,47 +66,5 @@ function woodify(material: MeshStandardMaterial): MeshStandardMaterial {
       'color_fragment',
       'diffuseColor.rgb *= mix(1.0, woodGrain(vWoodAt), step(0.5, vWood));',
     )}`;
-  });
-}
-
-/**
- * The lens of a red dot sight. The dot lights where the line of sight runs parallel to the barrel, so it marks what
- * the gun points at for every eye that can see it. Who poses the gun writes `uFwd`, its forward direction in the
- * camera's frame.
- */
-export function dotMaterial(): ShaderMaterial {
-  return new ShaderMaterial({
-    uniforms: {
-      uFwd: { value: new Vector3(0, 0, -1) },
-      uSize: { value: 0.0032 }, // rad
-      uGlass: { value: new Color(0.1, 0.16, 0.13) },
-      uDot: { value: new Color(1, 0.08, 0.05) },
-    },
-    transparent: true,
-    depthWrite: false,
-    side: DoubleSide,
-    toneMapped: false,
-    vertexShader: `
-varying vec3 vView;
-void main() {
-  vec4 view = modelViewMatrix * vec4(position, 1.0);
-  vView = view.xyz;
-  gl_Position = projectionMatrix * view;
-}`,
-    fragmentShader: `
-uniform vec3 uFwd;
-uniform float uSize;
-uniform vec3 uGlass;
-uniform vec3 uDot;
-varying vec3 vView;
-void main() {
-  // The sine: so near to the middle the cosine has no digits left.
-  vec3 ray = normalize(vView);
-  float angle = dot(ray, uFwd) > 0.0 ? length(cross(ray, uFwd)) : 1.0;
-  float mark = 1.0 - smoothstep(0.6 * uSize, uSize, angle);
-  float glow = 0.35 * (1.0 - smoothstep(uSize, 3.5 * uSize, angle));
-  gl_FragColor = vec4(0.25 * uGlass + uDot * (1.6 * mark + glow), 0.16 + 0.84 * mark + 0.5 * glow);
-  #include <colorspace_fragment>
-}`,
   });
 }

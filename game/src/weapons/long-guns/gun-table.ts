@@ -300,6 +300,23 @@ export const GLB_GUNS = {
       'front-grip': [0x24261f, 'poly'],
     },
   }),
+  itemgun: gun({
+    file: 'models/item_launcher.glb',
+    length: 0.72,
+    points: ['keychain'],
+    sightRear: null,
+    sightFront: null,
+    muzzle: { part: 'shell', at: 'front' },
+    parts: {
+      shell: [0xe4e4e1, 'poly'],
+      frame: [0x2b2d31, 'poly'],
+      grip: [0x1b1c1e, 'poly'],
+      trigger: [0xc8141e, 'poly'],
+      bore: [0x0c0c0d, 'poly'],
+      strip: [0xff0000, 'poly', 'rgb'],
+      screen: [0x050505, 'poly', 'screen'],
+    },
+  }),
 };
 
 export type GlbGunId = keyof typeof GLB_GUNS;

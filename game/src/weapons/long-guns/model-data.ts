@@ -80,6 +80,7 @@ export interface MovingParts {
   screen?: MovingMesh; // a display
   cart?: MovingMesh; // a taser's cartridge
   tank?: MovingMesh; // of fuel
+  rgb?: MovingMesh; // a strip of light
 }
 
 /** It flies back at the shot and comes home. */

@@ -4,15 +4,15 @@ import { BoxGeometry, BufferAttribute, Group, Mesh } from 'three';
 import { compileSafe } from '../../fx/compile-safe';
 import { drawUnseen } from '../../fx/draw-unseen';
 import type { Game } from '../../game';
-import { dotMaterial, sharedMat } from './gun-materials';
+import { sharedMat } from './gun-materials';
 
 export function* warmUpLongGuns({ renderer, vm }: Game): Generator<Promise<void>> {
   const geometry = new BoxGeometry(0.01, 0.01, 0.01);
   const { count } = geometry.getAttribute('position');
   geometry.setAttribute('color', new BufferAttribute(new Float32Array(3 * count), 3));
   geometry.setAttribute('aWood', new BufferAttribute(new Float32Array(count), 1));
-  const materials = [sharedMat('metal'), sharedMat('wood'), dotMaterial()];
-  const samples = new Group().add(...materials.map((material) => new Mesh(geometry, material)));
+  const kinds = ['metal', 'wood'] as const; // a red dot's lens is made ready with the attachments
+  const samples = new Group().add(...kinds.map((kind) => new Mesh(geometry, sharedMat(kind))));
   if (vm.mag) samples.add(vm.mag.clone()); // the pistol's, which is first seen in a reload
   yield compileSafe(renderer, samples, vm.camera, undefined, vm.scene).then(() =>
     drawUnseen(samples, vm.scene),

@@ -1,7 +1,9 @@
 import { Scene, Vector3 } from 'three';
 import { describe, expect, test, vi } from 'vitest';
 import { KIND } from '../../body/anatomy/structures';
+import { chestOf } from '../../body/creature/points';
 import { addPerson } from '../../body/human/test-hub';
+import { addMind, live } from '../../body/mind/trial';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import { P } from '../../body/skeleton/particles';
 import type { Input } from '../../core/input';
@@ -116,6 +118,46 @@ describe('the knife', () => {
     const h = addPerson(game);
     blow(game, 'knife', button);
     expect(h.wounds).toHaveLength(0);
+  });
+});
+
+describe.each([0, 1])('beside somebody on the ground, crouched %i', (crouch) => {
+  const TABLE: TrialBox = [6, 0.7, 0, 3, 0.06, 3];
+  test.each([
+    ['knife', 0],
+    ['knife', 2],
+    ['fists', 0],
+    ['fists', 2],
+    ['bat', 0],
+  ] as const)('%s, button %i: reaches him, but not through a table', (tool, button) => {
+    for (const under of [false, true]) {
+      const game = hands(0, [TABLE]);
+      const { h } = addMind(game);
+      h.phys.conscious = 0;
+      h.setState('unconscious');
+      live(game, 2);
+      for (let o = 0; under && o < h.rag.x.length; o += 3) {
+        h.rag.x[o] += 6;
+        h.rag.px[o] += 6;
+      }
+      live(game, 0.1);
+      const { player } = game;
+      const chest = chestOf(h, new Vector3());
+      const side = new Vector3()
+        .fromArray(h.rag.x, 3 * P.HEAD)
+        .sub(chest)
+        .setY(0)
+        .normalize();
+      player.placeAt({ x: chest.x - 0.5 * side.z, y: 0, z: chest.z + 0.5 * side.x });
+      player.crouch = crouch;
+      player.yaw = Math.atan2(player.position.x - chest.x, player.position.z - chest.z);
+      player.syncCamera(0);
+      player.pitch = Math.atan2(chest.y - player.eyePos.y, 0.5);
+      player.syncCamera(0);
+      const before = h.playerHitT;
+      blow(game, tool, button);
+      expect(h.playerHitT !== before).toBe(!under);
+    }
   });
 });
 

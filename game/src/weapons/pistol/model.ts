@@ -36,7 +36,7 @@ export interface GunAssets {
 
 const FRAME = 0x3a3d42; // black polymer
 const SLIDE = 0x565b63; // steel
-const BARE = new Color(0xa2a6ab); // where the slide's finish has worn off
+const BARE = new Color(0x8b8f94); // where the slide's finish has worn off
 const DARK = 0x202226;
 const ACCENT = 0x60646b;
 

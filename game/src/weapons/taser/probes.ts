@@ -177,7 +177,18 @@ function inTrousers(c: Creature, pos: Vector3, most: number): { c: Creature; hit
 function stickInBody(game: Game, probe: Probe, c: Creature, hit: SkinHit): void {
   advance(probe, hit.t);
   const { x, y, z } = probe.pos;
-  const w = c.addWound(hit.bone, x, y, z, hit.nx, hit.ny, hit.nz, WOUND.ENTRY, 0.0011);
+  const w = c.addWound(
+    hit.bone,
+    x,
+    y,
+    z,
+    hit.nx,
+    hit.ny,
+    hit.nz,
+    WOUND.ENTRY,
+    0.0011,
+    hit.rest && { rp: hit.rest },
+  );
   c.phys.addBleed('tissue', 'a.skin', 0.002, false, w, 0.04);
   c.phys.pain = Math.min(3, c.phys.pain + 0.35);
   probe.pos.addScaledVector(d, DEEP);

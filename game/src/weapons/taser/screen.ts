@@ -70,7 +70,7 @@ export class TaserScreen {
 }
 
 /** Upright for who looks from behind the gun. */
-function layPicture({ geometry }: Mesh): void {
+export function layPicture({ geometry }: Mesh): void {
   const position = geometry.getAttribute('position');
   const corner = (i: number) => new Vector3().fromBufferAttribute(position, geometry.index?.getX(i) ?? i);
   const o = corner(0);

@@ -147,11 +147,7 @@ function rebound(game: Game, g: LiveThrowable, lost: number, loud: number, hard 
       if (hard) game.audio.impact('hard', g.p);
       else game.audio.clank(Math.min(1, -vn / loud), g.p);
     }
-    if (g.kind === 'molotov') {
-      g.hit = -vn;
-      g.hitN.copy(n);
-      g.hitC = null; // whoever it brushed before is not the one on whom it breaks
-    }
+    strain(g, -vn);
     g.v
       .addScaledVector(n, -vn)
       .multiplyScalar(1 - lost)
@@ -159,6 +155,14 @@ function rebound(game: Game, g: LiveThrowable, lost: number, loud: number, hard 
   }
   g.v.add(moved);
   return Math.max(0, -vn);
+}
+
+/** A bottle may break of it. */
+function strain(g: LiveThrowable, speed: number): void {
+  if (g.kind !== 'molotov') return;
+  g.hit = speed;
+  g.hitN.copy(n);
+  g.hitC = null; // whoever it brushed before is not the one on whom it breaks
 }
 
 const GLASS_BREAKS = 3; // m/s
@@ -229,6 +233,7 @@ export function restOnWorld(game: Game, g: LiveThrowable, dt: number): boolean {
     stickToBox(game, g, n, containerOf(game.world.sphDyn));
     return true;
   }
+  if (-vn > g.hit) strain(g, -vn); // its side came first, in most throws
   if (vn < 0) v.addScaledVector(n, -vn);
   if (n.y <= FLOOR) return false;
   g.ground = true;

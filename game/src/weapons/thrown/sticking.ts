@@ -113,7 +113,7 @@ export function follow(game: Game, g: LiveThrowable): boolean {
 type Riding = Exclude<NonNullable<LiveThrowable['stuck']>, { to: 'world' }>;
 
 function isThere(game: Game, stuck: Riding): boolean {
-  if (stuck.to === 'body') return game.creatures.includes(stuck.c);
+  if (stuck.to === 'body') return game.creatures.includes(stuck.c) && !stuck.c.sharkBones?.has(stuck.bone);
   if (stuck.to === 'car') return game.cars.includes(stuck.car);
   if (stuck.to === 'container') return true;
   const { door, cell } = stuck;

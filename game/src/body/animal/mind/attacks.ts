@@ -48,7 +48,7 @@ export const ATK_SMALL: AttackParams = { ...ATK_SMALL_P, dmg: 0.55, chunkP: 0.08
 export const ATK_EAT: AttackParams = { ...ATK_BIG, dmg: 0.8, chunkP: 0.3, chunks: 4, claw: false };
 
 export const pounceOf = ({ temper }: AnimalBrain): AttackParams =>
-  temper.voice === 'l' ? ATK_BIG : ATK_SMALL_P;
+  temper.size === 'l' ? ATK_BIG : ATK_SMALL_P;
 
 /** In which small ones don't pounce on anybody. */
 export const DOWN_A: ReadonlySet<string> = new Set(['fallen', 'crawl', 'unconscious', 'dead', 'sitwall']);
@@ -126,5 +126,5 @@ export function growlNow({ a, temper }: AnimalBrain): void {
   const { audio, camera } = a.game;
   rootOf(a, at);
   const heard = flat(camera.position.x - at.x, camera.position.z - at.z) < HEARD;
-  if (heard) audio.vocal('growl', at, temper.voice);
+  if (heard) audio.vocal('growl', at, temper.size);
 }

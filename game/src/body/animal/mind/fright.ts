@@ -170,10 +170,12 @@ function throwBody(a: Animal, c: Creature): void {
 // ---- on fire
 
 const COLLAPSES = 0.15; // chance/s
+const BURNT = 0.8;
 
 export function burn(b: AnimalBrain, dt: number, vmax: number): void {
   const { a } = b;
   const { root } = a.loco;
+  b.fear = Math.max(BURNT, b.fear); // it runs on when its fur has burnt off
   const pool = a.burning > 0 ? waterTarget(a, root) : null;
   if (pool) {
     const { ex, ez, ix, iz } = pool;

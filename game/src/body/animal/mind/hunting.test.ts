@@ -31,7 +31,7 @@ test('it stalks, runs, pounces, bites to death, eats its fill, and is content', 
     const [x, , z] = a.rag.x.subarray(3 * a.def.MOUTH);
     if (meal > 2) muzzle = Math.max(muzzle, Math.hypot(x - prey.pelvis.x, z - prey.pelvis.z));
   });
-  expect(seen).toEqual(['hunt', 'maul', 'fallen', 'getup', 'calm', 'eat', 'calm']);
+  expect(seen).toEqual(['hunt', 'maul', 'hunt', 'eat', 'calm']);
   expect(speeds.far).toBeCloseTo(0.45 * 11, 1);
   expect(speeds.near).toBeGreaterThan(7);
   expect(pounced).toBeGreaterThan(1.2);

@@ -5,6 +5,7 @@ import { Vector3 } from 'three';
 import { flat } from '../../../core/maths';
 import { chance, uniform } from '../../../core/random';
 import { biteTick } from '../../biting/attack';
+import { isShutIn } from '../../biting/shut-in';
 import type { Creature } from '../../creature/creature';
 import { groundTo, rootOf } from '../../creature/points';
 import { isLiveZombie } from '../../human/states';
@@ -32,6 +33,12 @@ export function hunt(b: AnimalBrain, dt: number, vmax: number): boolean {
   b.hunger = Math.min(1, b.hunger + dt / b.hungerT);
   b.anger *= Math.exp(-dt / 30);
   H.cd = Math.max(0, H.cd - dt);
+  if (H.restT > 0) {
+    H.restT -= dt;
+    if (b.eatOn) watch(a, b.eatOn, 0.1);
+    a.loco.headDown = 1;
+    return true;
+  }
   if (b.eatOn?.phys.dead && a.game.creatures.includes(b.eatOn)) {
     eat(b, b.eatOn, dt);
     return true;
@@ -64,10 +71,12 @@ function findPrey(b: AnimalBrain): Creature | null {
   const { a } = b;
   const { root } = a.loco;
   let prey: Creature | null = null;
-  let best = FAR;
+  let best = 2 * FAR;
   for (const c of a.game.creatures) {
     if (c === a || !isPrey(b, c) || isOwnKind(b, c)) continue;
-    const d = groundTo(c, root.x, root.z) * (c.def.kind === 'human' ? PREFERRED : 1);
+    let d = groundTo(c, root.x, root.z) * (c.def.kind === 'human' ? PREFERRED : 1);
+    if (d >= FAR) continue;
+    if (isShutIn(c, a)) d += FAR; // in a car, and only when there is nobody else
     if (d >= best || !a.game.nav.joined(root.x, root.z, c.rag.x[0], c.rag.x[2])) continue;
     best = d;
     prey = c;
@@ -94,11 +103,11 @@ export function engage(b: AnimalBrain, target: Creature, dt: number, vmax: numbe
   loco.crouch = runs ? 0.2 : 0.4;
   loco.headDown = runs ? 0 : 0.25;
   const lies = DOWN_A.has(target.state);
-  if (a.hunt.cd > 0 || (lies && temper.voice === 's')) keepAtIt(b, target, d, vmax, lies);
+  if (a.hunt.cd > 0 || (lies && temper.size === 's')) keepAtIt(b, target, d, vmax, lies);
   else b._steer(goal, runs ? vmax : 0.45 * vmax, 0.05, false);
   growl(b, dt, 2.5, 4);
   const gap = d - a.def.bodyR - (target.def.bodyR ?? 0.25);
-  if (temper.voice === 's') worry(b, target, dt, d, gap);
+  if (temper.size === 's') worry(b, target, dt, d, gap);
   else if (gap < 1 && a.hunt.cd <= 0 && canPounce(a, target)) pounce(b, target);
 }
 
@@ -127,7 +136,7 @@ function worry(b: AnimalBrain, target: Creature, dt: number, d: number, gap: num
     H.cd = uniform(1, 2);
   }
   H.snapT -= dt;
-  if (H.snapT > 0 || gap >= 0.45) return;
+  if (H.snapT > 0 || gap >= 0.45 || isShutIn(target, a)) return;
   const bites = snapAt(a, target, 0.42, ATK_SMALL);
   H.snapT = bites ? uniform(0.55, 0.95) : 0.25;
   if (!bites) snapInAir(a, toward(a, target));

@@ -5,7 +5,7 @@ import { flat } from '../../../core/maths';
 import type { PossessInput } from '../../../player/chip/host-keys';
 import { heldDown } from '../../biting/attack';
 import { frontOf } from '../../biting/front';
-import type { Creature } from '../../creature/creature';
+import { isShutIn } from '../../biting/shut-in';
 import type { AnimalBrain } from './animal-brain';
 import { ATK_SMALL, DOWN_A, growl, growlNow, pounce, snapAt, snapInAir } from './attacks';
 import { canDrag, canRise, dragSpeed, keepsDragging } from './down';
@@ -66,7 +66,7 @@ function lead(b: AnimalBrain, input: PossessInput, dt: number): void {
 }
 
 /** m from its loins to whom it strikes at. */
-const reach = ({ a, temper }: AnimalBrain): number => a.def.bodyR + (temper.voice === 'l' ? 1.4 : 1.1);
+const reach = ({ a, temper }: AnimalBrain): number => a.def.bodyR + (temper.size === 'l' ? 1.4 : 1.1);
 
 /** At who lies before its paws: that one it bites only with the muzzle down. */
 function aimsLow(b: AnimalBrain, { x, y, z }: Vector3): boolean {
@@ -76,12 +76,10 @@ function aimsLow(b: AnimalBrain, { x, y, z }: Vector3): boolean {
 
 const AHEAD = 0.8; // rad
 
-const alive = (c: Creature): boolean => c.alive;
-
 function strike(b: AnimalBrain, { aimDir }: PossessInput): void {
   const { a, temper } = b;
-  const large = temper.voice === 'l';
-  const target = frontOf(a, aimDir, reach(b), AHEAD, alive);
+  const large = temper.size === 'l';
+  const target = frontOf(a, aimDir, reach(b), AHEAD, (c) => c.alive && !isShutIn(c, a));
   if (target && a.hunt.cd <= 0 && (large || !DOWN_A.has(target.state))) pounce(b, target);
   else if (!target || !snapAt(a, target, 0.5, ATK_SMALL)) {
     snapInAir(a, aimDir);

@@ -10,11 +10,11 @@ export interface Temper {
   readonly charges: boolean; // at who hurts it
   readonly starves: number; // s from sated to starving
   readonly runs: number; // m to its prey from which it no longer stalks
-  readonly voice: 's' | 'l';
+  readonly size: 's' | 'l';
 }
 
 export const TEMPER: Readonly<Record<AnimalKind, Temper>> = {
-  animal_l: { skittish: 0.7, calms: 8, top: 11, ducks: 0, charges: true, starves: 100, runs: 14, voice: 'l' },
+  animal_l: { skittish: 0.7, calms: 8, top: 11, ducks: 0, charges: true, starves: 100, runs: 14, size: 'l' },
   animal_s: {
     skittish: 1.6,
     calms: 14,
@@ -23,6 +23,6 @@ export const TEMPER: Readonly<Record<AnimalKind, Temper>> = {
     charges: false,
     starves: 70,
     runs: 10,
-    voice: 's',
+    size: 's',
   },
 };

@@ -3,7 +3,7 @@
 import { smoothstep } from '../../../core/maths';
 import type { MeshBuilder, Ring, Weights } from '../../shape/mesh-builder';
 import { REGION } from '../../shape/regions';
-import { finer, mix } from '../../shape/ring-tables';
+import { finer, mix, share } from '../../shape/ring-tables';
 import { lerp3, normalize, sub, type Vec3 } from '../../shape/vectors';
 import { LEGB, QB } from './bones';
 import type { QuadPose } from './particles';
@@ -44,8 +44,16 @@ function legRing([place, frontY, frontZ, backY, backZ, half, x]: number[], side:
 
 /** The root goes with the trunk: a leg folded under a lying body pulls skin along instead of a block. */
 function legWeights(leg: number, place: number): Weights {
+  const [trunk, ends] = leg < 2 ? ([QB.CHEST, SHOULDER] as const) : ([QB.PELVIS, HAUNCH] as const);
+  return share(alongBones(leg, place), trunk, 1 - smoothstep(ends[0], ends[1], place));
+}
+
+// Places between which a leg leaves the trunk. Hind legs fold far: a shorter haunch would open its skin like a pocket.
+const SHOULDER = [-0.7, 0.45] as const;
+const HAUNCH = [-0.3, 1.15] as const;
+
+function alongBones(leg: number, place: number): Weights {
   const bone = (k: number) => LEGB(leg, k);
-  if (place < 0.45) return mix(leg < 2 ? QB.CHEST : QB.PELVIS, bone(0), smoothstep(-0.7, 0.45, place));
   if (place < 0.65) return mix(bone(0), bone(1), smoothstep(0.45, 0.55, place));
   if (place < 1.4) return mix(bone(1), bone(2), smoothstep(0.75, 1.25, place));
   if (place < 1.65) return mix(bone(2), bone(3), smoothstep(1.45, 1.55, place));

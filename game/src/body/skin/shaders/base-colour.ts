@@ -31,6 +31,11 @@ float strands() {
   return 0.6 * (noise3(vec3(500.0, 140.0, 500.0) * vRest) - 0.5);
 }
 
+// Along the ragged hairline relief would be far too steep. Ears, which it runs across, keep theirs.
+float besideHairline(float above) {
+  return smoothstep(0.0, abs(vRest.z) > 0.03 ? 0.015 : 0.005, abs(above));
+}
+
 // A border triangle joins two regions: p at this corner, and q. With the share t of q the interpolated region is
 // p + t (q - p) and its square p2 + t (q2 - p2), so that the ratio of the two differences is p + q.
 vec3 sharpColour(vec3 blended) {
@@ -38,7 +43,8 @@ vec3 sharpColour(vec3 blended) {
   float off = vReg - p;
   float pixel = fwidth(vReg);
   baseReg = p;
-  baseSeam = 1.0;
+  bool head = uFur.x == 0.0 && vRest.y > 1.57;
+  baseSeam = head && abs(vRest.z) > 0.03 ? besideHairline(aboveHairline(vRest)) : 1.0;
   if (abs(off) < 0.001) return blended;
   float q = floor((vBase.x - p * p) / off - p + 0.5);
   float t = off / (q - p); // at a triangle's rim a pixel's middle may lie outside of it
@@ -46,11 +52,11 @@ vec3 sharpColour(vec3 blended) {
   float soft = max(0.7 * pixel / abs(q - p), 1e-4);
   float ragged = strands();
   float seam;
-  if (max(p, q) == REGION_HAIR && min(p, q) == REGION_SKIN && vRest.y > 1.57) {
+  if (max(p, q) == REGION_HAIR && min(p, q) == REGION_SKIN && head) {
     float above = aboveHairline(vRest);
     border = 100.0 * (q > p ? above : -above) + ragged;
     soft = max(0.15, 70.0 * pixelSize);
-    seam = smoothstep(0.0, 0.015, abs(above)); // along the ragged line itself the relief would be far too steep
+    seam = besideHairline(above);
   } else {
     seam = smoothstep(0.0, 0.4, abs(border));
   }

@@ -36,12 +36,12 @@ function shoot(a: Audio, loud: number, o: GunshotOptions, again: boolean): void 
 
   const quiet = o.suppressed && o.snd ? samples.get(`${o.snd}_quiet`) : undefined;
   if (quiet) {
-    a.play(quiet, { ...ofShot(place), gain: 0.8 * (o.gainK ?? 1), send: 0.15, echo: 0.25, roll: 1 });
+    a.play(quiet, { ...ofShot(place), gain: QUIET * (o.gainK ?? 1), send: 0.15, echo: 0.25, roll: 1 });
     return;
   }
   const key = `${o.snd ?? GUN_SFX[kind]}_fire`;
   const buffer = (o.sample && samples.get(o.sample)) || samples.get(key);
-  if (buffer) playShot(a, buffer, kind, place, o);
+  if (buffer) playShot(a, buffer, LOUD[key] ?? PLAIN, kind, place, o);
   else if (a._dec.has(key) && !again) waitFor(a, key, loud, { ...o, kind });
   else standIn(a, loud, kind, place, o);
 }
@@ -52,7 +52,7 @@ function guessKind(loud: number): string {
   return loud >= 1.4 ? 'rifle' : 'pistol';
 }
 
-const ofShot = (pos: Spot | null): SoundOptions => ({
+const ofShot = (pos: Spot | null) => ({
   pos,
   rate: uniform(0.985, 1.015),
   jit: 0.015,
@@ -62,12 +62,34 @@ const ofShot = (pos: Spot | null): SoundOptions => ({
   max: 12,
 });
 
-function playShot(a: Audio, buffer: AudioBuffer, kind: string, pos: Spot | null, o: GunshotOptions): void {
+const PLAIN = 0.9; // gain of a shot
+const QUIET = 0.35; // of one that was recorded with its suppressor
+
+/** The same for the guns' own recordings: each is as loud as its snap allows, and bangs are mostly snap. */
+const LOUD: Readonly<Record<string, number>> = {
+  glock_fire: 1.05,
+  uzi_fire: 1.05,
+  mp5_fire: 1.05,
+  ar_fire: 1.3,
+  ak_fire: 1.55,
+  shotgun_fire: 1.6,
+  revolver_fire: 1.5,
+  barrett_fire: 1.9,
+};
+
+function playShot(
+  a: Audio,
+  buffer: AudioBuffer,
+  loud: number,
+  kind: string,
+  pos: Spot | null,
+  o: GunshotOptions,
+): void {
   const { suppressed, gainK, boom } = o;
-  const shot = { ...ofShot(pos), rate: uniform(0.985, 1.015), gain: 0.9, send: 0.5, echo: 1.1 };
+  const shot = { ...ofShot(pos), gain: loud, send: (0.5 * PLAIN) / loud, echo: (1.1 * PLAIN) / loud };
   if (suppressed) {
     const { rate, gain, send } = supOf(kind);
-    Object.assign(shot, { rate: shot.rate * rate, gain: 0.9 * gain, send, echo: 0.2 });
+    Object.assign(shot, { rate: shot.rate * rate, gain: PLAIN * gain, send, echo: 0.2 });
   }
   if (gainK) {
     shot.gain *= gainK;

@@ -64,7 +64,7 @@ function entry(a: Audio, pos: Spot, heavy: boolean, frag: boolean, armor: boolea
     a.sfx(name, { ...o, gain: 0.55 * loud, rate: uniform(0.92, 1.08) });
     return;
   }
-  const gain = 0.6 * loud * Math.min(1.5, Math.sqrt(cut.g ?? 1));
+  const gain = 1.1 * loud * Math.min(1.5, Math.sqrt(cut.g ?? 1));
   playCut(a, cut, { ...o, gain, rate: (heavy ? 0.88 : 1) * uniform(0.94, 1.04), jit: 0.03 });
 }
 

@@ -52,8 +52,8 @@ function batOnBody(a: Audio): string {
 
 export function baseball(a: Audio, pos: Place, small: boolean): Voice | null {
   const key = batOnBody(a);
-  if (!small) return a.smp(key, { pos, gain: 0.8, ref: 1.5, send: 0.2, echo: 0.1, jit: 0.06 });
-  const stone = a.smp(key, { pos, gain: 0.32, rate: 1.15, ref: 1.5, send: 0.1, jit: 0.08 });
+  if (!small) return a.smp(key, { pos, gain: 0.65, ref: 1.5, send: 0.2, echo: 0.1, jit: 0.06 });
+  const stone = a.smp(key, { pos, gain: 0.2, rate: 1.15, ref: 1.5, send: 0.1, jit: 0.08 });
   if (stone) setTimeout(() => stone.stop(0.05), STONE);
   return stone;
 }

@@ -1,0 +1,154 @@
+// Where the player's hands, seats, views and menus meet.
+
+import { Vector3 } from 'three';
+import { expect, test } from 'vitest';
+import { BlankEvent } from '../../../tools/setup/blank-page';
+import { openGame } from './scene';
+
+const { game, play, press, screen, heard, lookAt } = await openGame();
+const { player } = game;
+
+test('with the right button held, E and Q lean: also while the AK is reloaded', () => {
+  play(
+    'tool ak; wait 0.6; click 0.1; wait 0.2; aim; key KeyR; wait 0.3; key KeyE; wait 0.1; key KeyQ; wait 0.05',
+  );
+  expect([game.spawner.active, game.wheel.open]).toEqual([false, false]);
+  play('wait 4; key KeyE 0.5; wait 0.45');
+  expect(player.peekK).toBeGreaterThan(0.8);
+  play('aim off; wait 0.1; key KeyE; wait 0.1');
+  expect(game.spawner.active).toBe(true);
+});
+
+test('who has run to the car holds the gun in it as at rest', () => {
+  play('key ShiftLeft 1; key KeyW 1; wait 1');
+  expect(player.sprintK).toBeGreaterThan(0.9);
+  play('car sedan 0,4; drive; wait 0.5');
+  expect([player.sprinting, player.sprintK]).toEqual([false, 0]);
+});
+
+test('in the main menu time runs, however it stood before', () => {
+  play('key KeyP; wait 0.7');
+  expect(game.freeze).toMatchObject({ on: true, k: 1 });
+  play('menu main; wait 0.7');
+  expect(game.freeze).toMatchObject({ on: false, k: 0 });
+});
+
+test('a chair holds who aims the sniper: Space is for the breath; W in the pause menu moves nobody', () => {
+  const [seat] = game.world.seats;
+  play('tool barrett; wait 0.8');
+  game.sitdown.sit(seat);
+  play('wait 0.2; aim; wait 1; key Space 0.3; wait 0.4');
+  expect(player.seat).toBe(seat);
+  game.xrayPanel.big = true; // play is halted
+  play('key KeyW; wait 0.2');
+  game.xrayPanel.big = false;
+  expect(player.seat).toBe(seat);
+  play('aim off; wait 0.2; key Space; wait 0.2');
+  expect(player.seat).toBeNull();
+});
+
+test('the free camera: no ghost in its picture, shadows where it flies; "Go to" ends it and leaves the chair', () => {
+  game.sitdown.sit(game.world.seats[0]);
+  play('key KeyE; wait 0.2');
+  expect(game.spawner.ghosts.group.visible).toBe(true);
+  play('key Quote; wait 0.2; key KeyW 3; wait 3');
+  expect(game.freecam.on).toBe(true);
+  expect(game.spawner.ghosts.group.visible).toBe(false);
+  const { target } = game.world.sun;
+  const away = (p: Vector3) => Math.hypot(target.position.x - p.x, target.position.z - p.z);
+  expect(away(game.camera.position)).toBeLessThan(away(player.position));
+  play('menu pause');
+  press('Scene Settings');
+  press('Go to: Fall test stairs');
+  play('wait 0.2');
+  expect([game.freecam.on, player.seat]).toEqual([false, null]);
+  expect(game.camera.position.distanceTo(new Vector3(33, 1.6, 0))).toBeLessThan(0.5);
+});
+
+test('in frozen time bullets hang in the air, those of the sniper too, and no film begins', () => {
+  game.sniper.kcChance = 1;
+  play('player 0,-9,0; person 0,-1; tool barrett; wait 0.8; aim; wait 1');
+  lookAt(0, 1.2, -1);
+  play('key KeyP; wait 0.6; click; wait 2; click; wait 0.3');
+  expect(game.sniper.busy).toBe(false);
+  expect(game.bullets.list).toHaveLength(2);
+  game.sniper.kcChance = null;
+});
+
+test('a rope in the hand is dropped by who drives off and looks from behind the car', () => {
+  play('player 0,-9,0; person 0,-7; tool drag; wait 0.5');
+  game.drag.mode = 'rope';
+  lookAt(0, 1.2, -7);
+  play('click; wait 0.2');
+  expect(game.ropes.held).not.toBeNull();
+  play('car sedan 0,4; drive; wait 0.2; key KeyV; wait 0.5; key KeyV; wait 0.5');
+  expect(game.ropes.list).toHaveLength(0);
+});
+
+test('after an aimed gun the knife sees without a scope', () => {
+  play('tool barrett; wait 0.8; aim; wait 1');
+  expect(game.camera.fov).toBeLessThan(30);
+  play('aim off; tool knife; wait 1');
+  expect(game.camera.fov).toBeGreaterThan(60);
+  expect(screen()).toContain('Knife');
+});
+
+test('a grenade in a hand goes off when a bullet strikes it', () => {
+  play('player 0,-9,0,-16; brawl 1 thrown; wait 0.3');
+  const W = game.creatures[0].wpn;
+  if (!W?.mesh) throw new Error('He holds nothing.');
+  W.item = 'frag';
+  const { x, y, z } = W.mesh.position;
+  play(`shoot ${x},${y},${z}; wait 0.3`);
+  expect([...heard]).toContain('boom');
+});
+
+test('whoever the player leads by chip reloads with R', () => {
+  play('player 0,-9,0,-16; brawl 1 ak; wait 0.1; person 0,-6; chip; key KeyV; wait 0.3');
+  const led = game.creatures[2];
+  game.factions.assign(led, 'red');
+  const { wpn: W } = led;
+  if (!W) throw new Error('He holds nothing.');
+  W.ammo = 3;
+  play('key KeyR; wait 4');
+  expect(W.ammo).toBeGreaterThan(20);
+});
+
+test('by fingers: held upright, play waits; who leaves the page finds the gun as its button says', () => {
+  const { touch, input } = game;
+  if (!touch) throw new Error('There are no touch controls.');
+  touch.setEnabled(true);
+  const turn = (innerWidth: number, innerHeight: number) => {
+    Object.assign(window, { innerWidth, innerHeight });
+    window.dispatchEvent(new BlankEvent('resize') as unknown as Event);
+  };
+  const z = () => player.position.z;
+  play('key KeyW 9; wait 0.5');
+  turn(390, 844);
+  const before = z();
+  play('wait 1');
+  expect(z()).toBe(before);
+  turn(844, 390);
+  play('wait 0.5');
+  expect(z()).toBeGreaterThan(before + 0.5);
+
+  touch.aim = true;
+  input.vmouse(2, true);
+  window.dispatchEvent(new BlankEvent('blur') as unknown as Event);
+  expect([touch.aim, input.mouseDown(2)]).toEqual([false, false]);
+  touch.setEnabled(false);
+  turn(1280, 720);
+});
+
+test('Space holds the car', () => {
+  const speedWith = (key: string) => {
+    play(`car sedan 0,-6,0,8; drive; ${key}; wait 0.7`);
+    const speed = game.player.vehicle?.speed;
+    game.exitCar();
+    play('wait 0.2');
+    return speed;
+  };
+  const rolls = speedWith('key KeyH 0.1');
+  expect(rolls).toBeGreaterThan(6);
+  expect(speedWith('key Space 0.7')).toBeLessThan(4);
+});

@@ -1,0 +1,120 @@
+import { expect, test, vi } from 'vitest';
+import type { Human } from '../body/human/human';
+import { addMind, standPlayer } from '../body/mind/trial';
+import { addCar } from '../cars/trial';
+import { equip } from '../weapons/carried/equip';
+import { ASTATS } from '../weapons/carried/record';
+import { holdsBody } from '../weapons/taser/cartridge';
+import { isDown } from './suspects';
+import { addOfficer, arrestTrial } from './trial';
+
+/** An officer `far` m behind somebody who walks on at so many m/s. */
+function chase(far: number, speed = 0) {
+  const trial = arrestTrial();
+  const { game, play } = trial;
+  standPlayer(game, 6, -4, { x: 0, z: 0 });
+  const { h } = addMind(game);
+  h.script = () => {
+    h.want.set(0, 0, speed);
+    return true;
+  };
+  play(0.1);
+  const officer = addOfficer(game, { z: -far });
+  const tasks: string[] = [];
+  const watch = (seconds: number) =>
+    play(seconds, () => {
+      const task = officer.cop?.task ?? '';
+      if (tasks.at(-1) !== task) tasks.push(task);
+    });
+  return { ...trial, h, officer, tasks, watch };
+}
+
+test('whoever swings a bat is shot, who only stands there is not', () => {
+  const { game, h, watch } = chase(5);
+  const before = ASTATS.shots;
+  watch(2);
+  expect(ASTATS.shots).toBe(before);
+  game.taser.clear();
+  equip(h, 'bat');
+  h.setState('alert');
+  h.tz = null;
+  watch(3);
+  expect(ASTATS.shots).toBeGreaterThan(before);
+});
+
+test('a runner is tased, covered for 7 s, and cuffed', () => {
+  const { h, officer, tasks, watch } = chase(5, 2.5);
+  watch(5);
+  expect([h.state, officer.cop?.task, officer.cop?.carts]).toEqual(['fallen', 'cover', 1]);
+  watch(14);
+  expect([h._restraint, tasks]).toEqual(['cuffs', ['taser', 'cover', 'secure', 'idle']]);
+});
+
+test('without cartridges he runs him down', () => {
+  const { h, officer, watch } = chase(3, 1);
+  Object.assign(officer.cop ?? {}, { carts: 0 });
+  watch(4);
+  expect([h.state, officer.cop?.task]).toEqual(['fallen', 'secure']);
+});
+
+test('current that nobody falls from changes no duty', () => {
+  const { game, h, tasks, watch } = chase(4);
+  vi.spyOn(game.taser, 'npcZap').mockImplementation((_, dt) => {
+    h.taze(dt, 0.32, null, null);
+    return h;
+  });
+  watch(5);
+  expect([isDown(h), tasks]).toEqual([true, ['taser']]);
+});
+
+test('one cuffs, the other stands by with the muzzle low', () => {
+  const { game, h, officer, watch } = chase(2);
+  const other = addOfficer(game, { x: 2, z: -2 });
+  h.setState('fallen');
+  h.getupWait = 60;
+  watch(1.5);
+  expect([officer.cop?.task, other.cop?.task]).toEqual(['secure', 'idle']);
+  expect(other.loco.aimPt.y).toBeLessThan(0.3);
+  watch(8);
+  expect([h._restraint, other.cop?.task]).toEqual(['cuffs', 'idle']);
+});
+
+test.each(['an officer who falls', 'an officer who is gone'])('%s lets go of who stands there', (who) => {
+  const { game, h, officer, watch } = chase(2);
+  h.setState('surrender');
+  watch(2);
+  expect(h.cuffing).toBe(officer.loco.root);
+  if (who.endsWith('gone')) game.creatures.splice(game.creatures.indexOf(officer), 1);
+  else officer.phys.kill('brain');
+  watch(0.5);
+  expect(h.cuffing).toBeNull();
+});
+
+test.each([
+  { who: 'a driver', jammed: false, dead: false },
+  { who: 'a dead driver behind jammed doors', jammed: true, dead: true },
+])('$who is pulled out and cuffed', ({ jammed, dead }) => {
+  const { game, h, watch } = chase(5);
+  const car = addCar(game, 'sedan');
+  const told: Human[] = [];
+  game.scenario = { begin() {}, update() {}, onExtracted: (who, by) => told.push(who, by) };
+  h.sitInCar(car, car.seats[0]);
+  h.stayPut = h.noFlee = true;
+  if (dead) h.phys.kill('brain');
+  if (jammed) for (const door of car.doorSt) door.jam = true;
+  watch(25);
+  expect([h.ride ?? null, h.inCab ?? null, h._restraint]).toEqual([null, null, 'cuffs']);
+  expect(told).toEqual([h, game.creatures.find(({ team }) => team === 'police')]);
+});
+
+test('nobody is tased through the player', () => {
+  const { game, officer, watch } = chase(5);
+  const a = game.player.position.set(0, 0, -2);
+  game.playerTarget = { active: true, a, b: a, r: 0.3, distTo: () => 0 };
+  watch(2);
+  expect(officer.cop?.carts).toBe(2);
+  expect(game.taser.groups.some(holdsBody)).toBe(false);
+  game.playerTarget = null;
+  watch(2);
+  expect(officer.cop?.carts).toBeLessThan(2);
+});
