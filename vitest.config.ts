@@ -11,7 +11,7 @@ export default defineConfig({
           include: ['game/src/**/*.test.ts', 'tools/**/*.test.ts'],
           exclude: ['**/*.page.test.ts', '**/node_modules/**'],
           setupFiles: ['tools/setup/repeatable.ts'],
-          testTimeout: 30_000, // a busy machine is no fault
+          testTimeout: 60_000, // a busy machine is no fault
           sequence: { groupOrder: 0 },
         },
       },

@@ -49,6 +49,7 @@ import type { Train } from './rigs/train';
 import type { WaterCooler } from './rigs/water-cooler';
 import type { Windmill } from './rigs/windmill';
 import type { WreckingBall } from './rigs/wrecking-ball';
+import type { PlayerTarget } from './scenarios/player-target';
 import type { Changelog } from './ui/changelog';
 import type { DamageFeed } from './ui/damage-feed';
 import type { GunMenu } from './ui/gun-menu';
@@ -111,13 +112,13 @@ export interface ArmsHit {
 
 /** A blow against the player, where somebody plays the player as a target. */
 export interface PlayerHitEvent {
-  kind: 'bullet' | 'blast' | 'blunt' | 'stab';
+  kind: 'bullet' | 'blast' | 'burn' | 'blunt' | 'stab';
   p?: Vector3;
   dir?: Vector3;
   E?: number; // J, bullets
   ap?: boolean; // armour-piercing
   less?: number; // damage cap of less-lethal rounds
-  dmg?: number; // blasts
+  dmg?: number; // blasts and burns
   v?: number; // m/s, blunt blows
 }
 
@@ -147,6 +148,8 @@ export interface ScenarioLike {
   onExtracted?(h: Human, by: Human): void;
   /** and restrained somebody. */
   onCuffed?(h: Human, by?: Human): void;
+  /** For scripts: does all that its end waits for. */
+  secure?(): void;
 }
 
 /**
@@ -272,7 +275,7 @@ export class Game {
   armsHit: ((h: Creature) => void) | null = null;
   armsKnock: ((h: Creature, J: Vector3) => boolean) | null = null; // out of the hand, with J N s
   playerHit: ((e: PlayerHitEvent) => void) | null = null;
-  playerTarget: ports.PlayerTarget | null = null;
+  playerTarget: PlayerTarget | null = null;
   rayVehicles?: typeof rayVehicles;
   startBurn?: typeof startBurn; // sets a vehicle on fire
   vehFlame?: typeof vehFlame;
@@ -307,6 +310,8 @@ export class Game {
   clearScene!: () => void;
   resetScene!: () => void;
   resetCourse!: () => void;
+  /** On foot and at rest there, whatever carried the player before. */
+  placePlayer!: (at: Point, yaw: number) => void;
   enterCar!: (car: Car) => void;
   exitCar!: () => void;
   leaveCar!: InteractEntry; // offered to a driver who looks at nothing else

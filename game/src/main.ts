@@ -43,7 +43,7 @@ buildMenus(game);
 wireInput(game);
 addTouch(game);
 syncOverlay(game);
-if (!flags.test) begin(game);
+if (!flags.test || game.scenario) begin(game); // programs place people themselves, but for those of a scenario
 dressFirst(game);
 void compileShaders(game, loop);
 void drawPeopleAhead(game);

@@ -226,17 +226,6 @@ export interface FunFxPort {
   ironHit(c: Creature, res: object, o: Vector3, dir: Vector3, speed: number, mass: number): boolean;
 }
 
-// ---- hooks
-
-/** The player as somebody whom others attack: a capsule from `a` to `b`. */
-export interface PlayerTarget {
-  readonly active: boolean;
-  a: Vector3;
-  b: Vector3;
-  r: number; // m
-  distTo(p: Vector3): number; // m to the surface, negative inside
-}
-
 // ---- what a body carries
 
 /** The ground under a body that is pinned to its place, where the ring is drawn. */

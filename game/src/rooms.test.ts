@@ -7,7 +7,7 @@ import { expect, test } from 'vitest';
 const OTHERS = 'others'; // rooms that aren't named here
 const ROOMS = [
   ...['core', 'world', 'body', 'fx', 'doors', 'weapons', 'cars', 'factions', 'police', 'player', 'handling'],
-  ...['aid', OTHERS, 'ui', 'main'],
+  ...['aid', OTHERS, 'ui', 'scenarios', 'main'],
 ];
 /** They import nothing themselves: every room may use them. */
 const FOR_ALL = ['ui/theme.ts', 'ui/elements.ts', 'ui/wheel/icons.ts'];
@@ -34,7 +34,7 @@ function imports(path: string): string[] {
 
 function height(path: string): number {
   const [room, ...inside] = path.split(sep);
-  if (FOR_ALL.includes(`${room}/${inside}`)) return -1;
+  if (FOR_ALL.includes([room, ...inside].join('/'))) return -1;
   if (inside.length === 0) return ROOMS.indexOf('main'); // the start and the hub
   return ROOMS.indexOf(ROOMS.includes(room) ? room : OTHERS);
 }

@@ -35,6 +35,8 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   brawl 4 [ak]                   two sides of four at the crosshair fight, with what you say or their fists
   cop X,Z                        an officer, who arrests everybody else
   arrest                         F arrests people, as in a scenario
+  strike bullet 1400             hits the player's chest: bullet (J), blunt (m/s), stab, blast or burn (hit points)
+  secure                         does all that a scenario's end waits for
   player X,Z[,FACING[,PITCH]]    puts the player there and looks through their eyes
   car sedan|ev|bus|moto X,Z[,FACING[,SPEED[,SLIDE]]]  puts that car there, in m/s ahead and to its left
   drive                          the player takes its wheel, or its handlebar

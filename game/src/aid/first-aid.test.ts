@@ -81,6 +81,19 @@ test.each([
   expect(1 - injury.dress).toBeCloseTo(left);
 });
 
+test.each([
+  { tool: 'painkiller', drug: 'analgesia' },
+  { tool: 'hemostat', drug: 'txa' },
+  { tool: 'sedative', drug: 'sedation' },
+] as const)('the $tool gives $drug and nothing else', ({ tool, drug }) => {
+  const w = ward();
+  const { phys } = w.h;
+  look(w, P.CHEST);
+  use(w, tool, 0.1);
+  const given = (['analgesia', 'txa', 'sedation'] as const).filter((name) => phys[name] > 0);
+  expect(given).toEqual([drug]);
+});
+
 /** m between each point of a pad and the skin under it. */
 function gaps(h: Human, pad: Mesh): number[] {
   pad.updateMatrixWorld();

@@ -1,6 +1,7 @@
 // build.ts: puts a car together: first what the game reckons with, then what is seen of it.
 
 import { BufferGeometry, Group, Mesh, Vector3 } from 'three';
+import { atOnce } from '../core/steps';
 import type { CarEntry } from '../world/course';
 import { addAirbags } from './airbags/bags';
 import { coatBody, coatBumpers, coatWheels } from './blood-layers';
@@ -12,14 +13,14 @@ import { lampPart, lampsOf } from './details/lamps';
 import { surfaceParts } from './details/surface-parts';
 import { shutDoors } from './doors/shader';
 import { innerMirror, mirrorRoot } from './interior/mirror';
-import { buildInterior } from './interior/slices';
+import { buildInterior, cabinSteps } from './interior/slices';
 import { DeformBody } from './shell/deform-body';
-import { type Loft, loftBody } from './shell/loft';
+import { type Loft, loftSteps } from './shell/loft';
 import { mergeLoft, type SurfaceParts } from './shell/merge';
 import { doorAt } from './specs/doors';
 import type { CarSpec } from './specs/spec';
 import { addUsePoints } from './use';
-import { hullOf } from './water/hull';
+import { hullOf, hullSteps } from './water/hull';
 import { wheelMaterial } from './wheels/looks';
 
 /** All that the game reckons with. */
@@ -59,24 +60,32 @@ export function endBareness(car: Car): void {
 
 /** What is the same for all cars of its kind is made with the first of them. */
 export function* dress(car: Car): Generator<void> {
-  shapeOf(car.spec);
+  yield* shapeSteps(car.spec);
   yield;
-  hullOf(car.spec);
+  yield* hullSteps(car.spec);
   yield;
-  addBody(car);
+  yield* addBody(car);
   yield;
   glaze(car);
 }
 
-function addBody(car: Car): void {
+/** Until its last piece nobody sees a part of it. */
+function* addBody(car: Car): Generator<void> {
   const { spec, body, baseColor, bumpers } = car;
   const { loft, surface } = shapeOf(spec);
-  car.lights = lampsOf(surface);
+  const small = details(spec, baseColor, surface).geometry();
+  yield;
   const merged = mergeLoft(loft, baseColor, [
-    { geo: details(spec, baseColor, surface).geometry(), tagFn: (x, y, z) => doorAt(spec, x, y, z) },
+    { geo: small, tagFn: (x, y, z) => doorAt(spec, x, y, z) },
     ...surface.lights.map(lampPart),
   ]);
-  car.deform = new DeformBody(merged.geo, merged);
+  yield;
+  const deform = new DeformBody(merged.geo, merged);
+  yield;
+  yield* cabinSteps(spec);
+  yield;
+  car.lights = lampsOf(surface);
+  car.deform = deform;
   body.geometry = merged.geo;
   bumpers.forEach(({ part }, i) => {
     part.mesh.geometry = surface.bumpers[i].clone(); // its own: it bends
@@ -112,11 +121,14 @@ interface Shape {
 
 const shapes = new WeakMap<CarSpec, Shape>();
 
+export const shapeOf = (spec: CarSpec): Shape => atOnce(shapeSteps(spec));
+
 /** Cut once a kind, which takes a while. */
-export function shapeOf(spec: CarSpec): Shape {
+function* shapeSteps(spec: CarSpec): Generator<void, Shape> {
   const known = shapes.get(spec);
   if (known) return known;
-  const loft = loftBody(spec);
+  const loft = yield* loftSteps(spec);
+  yield;
   const shape = { loft, surface: surfaceParts(spec, loft) };
   shapes.set(spec, shape);
   return shape;

@@ -32,12 +32,18 @@ export function dressSoon(car: Car): Promise<void> {
   return queue;
 }
 
-/** A step a frame: what holds frames up must not add up. */
+const PIECE = 4; // ms of a frame, or one step where that takes longer: what holds frames up must not add up
+
 async function dressInSteps(car: Car): Promise<void> {
   if (!car.bare) return;
   const { game, group } = car;
   const { renderer, camera, world } = game;
-  for (const _ of car._dress()) await nextFrame();
+  let since = performance.now();
+  for (const _ of car._dress()) {
+    if (performance.now() - since < PIECE) continue;
+    await nextFrame();
+    since = performance.now();
+  }
   await nextFrame();
   endBareness(car);
   await compileSafe(renderer, group, camera, undefined, world.scene);

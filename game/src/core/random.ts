@@ -8,6 +8,29 @@ export const chance = (p: number): boolean => Math.random() < p;
 
 export const either = <T>(a: T, b: T): T => (chance(0.5) ? a : b);
 
+/** Any of them, all alike. */
+export const oneOf = <T>(list: readonly T[]): T => list[Math.floor(Math.random() * list.length)];
+
+/** One of them, as often as its weight says. */
+export function pick<T>(lots: readonly (readonly [T, weight: number])[]): T {
+  let left = Math.random() * lots.reduce((sum, [, weight]) => sum + weight, 0);
+  for (const [what, weight] of lots) {
+    left -= weight;
+    if (left <= 0) return what;
+  }
+  return lots[0][0];
+}
+
+/** The same things in any order. */
+export function shuffled<T>(list: readonly T[]): T[] {
+  const order = [...list];
+  for (let i = order.length - 1; i > 0; i--) {
+    const j = Math.floor(Math.random() * (i + 1));
+    [order[i], order[j]] = [order[j], order[i]];
+  }
+  return order;
+}
+
 /** Numbers in 0..1 that repeat with their seed, a whole number above 0: for pictures, looks and tests. */
 export function randomizer(seed: number): () => number {
   let s = seed; // the minimal standard generator

@@ -8,11 +8,14 @@ import { rootOf } from '../body/creature/points';
 import { traceShot } from '../body/health/ballistics';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
+import { isPlayer } from '../body/human/person';
 import type { Particle } from '../body/shape/body-def';
 import { P } from '../body/skeleton/particles';
 import { chance, uniform } from '../core/random';
 import { ASTATS, type NpcWeapon } from '../weapons/carried/record';
 import { pushPart } from '../weapons/melee/push';
+import type { Foe } from './fighter';
+import { clubsPlayer, stabsPlayer } from './player-blows';
 import { partsOf } from './targets';
 
 const KNIFE_PARTS = [
@@ -57,10 +60,11 @@ export function knifeTip({ wpn }: Human, out: Vector3): Vector3 {
 }
 
 /** True when the stab is spent: it hit, or was stopped. `aim`: of the foe. */
-export function knifeContact(h: Human, foe: Creature, aim: Particle): boolean {
+export function knifeContact(h: Human, foe: Foe, aim: Particle): boolean {
   if (h.wpn?.kind !== 'knife' || !armed(h)) return false;
   const { game, rag } = h;
   knifeTip(h, tip);
+  if (isPlayer(foe)) return stabsPlayer(h, foe, tip);
   const met = nearestPart(foe, KNIFE_PARTS, tip, 0.05);
   if (!met) return false;
   hand
@@ -130,7 +134,7 @@ export function startSwing({ wpn: W, brain, loco }: Human, down = false): void {
 }
 
 /** Once a frame. True while the bat is swung. */
-export function tickSwing(h: Human, dt: number, foe: Creature | null): boolean {
+export function tickSwing(h: Human, dt: number, foe: Foe | null): boolean {
   const { wpn: W, loco, game } = h;
   if (!W || W.swing < 0) {
     loco.swing = -1;
@@ -147,8 +151,15 @@ export function tickSwing(h: Human, dt: number, foe: Creature | null): boolean {
   loco.swing = W.swing;
   push.subVectors(now, W.prevTip).divideScalar(Math.max(0.001, dt));
   W.prevTip.copy(now);
-  if (foe && !W.hitDone && W.swing >= STRIKES[0] && W.swing <= STRIKES[1]) batContact(h, W, foe);
+  if (!foe || W.hitDone || W.swing < STRIKES[0] || W.swing > STRIKES[1]) return true;
+  if (!isPlayer(foe)) batContact(h, W, foe);
+  else if (clubsPlayer(h, foe, now, push)) bounce(W);
   return true;
+}
+
+function bounce(W: NpcWeapon): void {
+  W.hitDone = true;
+  W.swing = Math.max(W.swing, 0.62);
 }
 
 function batContact(h: Human, W: NpcWeapon, foe: Creature): void {
@@ -161,8 +172,7 @@ function batContact(h: Human, W: NpcWeapon, foe: Creature): void {
     along = m;
   }
   if (!met) return;
-  W.hitDone = true;
-  W.swing = Math.max(W.swing, 0.62); // it bounces off
+  bounce(W);
   ASTATS.batHits++;
   const { caps, phys, brain, game, fx: F, loco } = h;
   const tired = 0.6 + 0.4 * Math.min(1, 2 * brain.stamina);

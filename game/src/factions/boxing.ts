@@ -3,14 +3,16 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Human } from '../body/human/human';
-import type { Particle } from '../body/shape/body-def';
+import { isPlayer } from '../body/human/person';
 import { offFeet } from '../body/human/states';
+import type { Particle } from '../body/shape/body-def';
 import { P } from '../body/skeleton/particles';
 import { smooth, wrapPi } from '../core/maths';
 import { chance, either, uniform } from '../core/random';
 import { pushPart } from '../weapons/melee/push';
 import { knifeContact } from './blades';
-import type { Fighter, PunchKind } from './fighter';
+import type { Fighter, Foe, PunchKind } from './fighter';
+import { punchesPlayer } from './player-blows';
 import { partOf, partsOf } from './targets';
 
 interface Punch {
@@ -36,7 +38,7 @@ export function throwPunch(
   h: Human,
   F: Fighter,
   s: 0 | 1,
-  foe: Creature | null,
+  foe: Foe | null,
   wanted: PunchKind,
   part: Particle = -1,
 ): void {
@@ -58,7 +60,8 @@ function drawTarget(kind: PunchKind): Particle {
 }
 
 /** Who sees a blow coming may lean back, step aside or raise the guard. */
-export function incoming(v: Creature, by: Creature): void {
+export function incoming(v: Foe, by: Creature): void {
+  if (isPlayer(v)) return;
   const { fx: F, loco, brain } = v;
   if (!F || F.out || v.def.kind !== 'human' || !loco || loco.mode !== 'stand') return;
   if (F.act === 'dodge' || F.act === 'in') return;
@@ -82,7 +85,7 @@ const way = new Vector3();
 const DOWNWARD = 1.6; // x the time of a blow at who lies there: the way is longer
 
 /** Once a frame: both arms out and back, and what they meet. */
-export function tickPunches(h: Human, F: Fighter, dt: number, foe: Creature | null): void {
+export function tickPunches(h: Human, F: Fighter, dt: number, foe: Foe | null): void {
   const { loco, rag } = h;
   for (const s of [0, 1] as const) {
     if (F.pt[s] < 0) {
@@ -121,12 +124,17 @@ const fist = new Vector3();
 const REACH = 0.085; // m from a body's surface
 const CATCHES = 0.02; // m that arms meet a fist earlier
 
-function contact(h: Human, F: Fighter, s: 0 | 1, foe: Creature, kind: Punch): void {
+function contact(h: Human, F: Fighter, s: 0 | 1, foe: Foe, kind: Punch): void {
   const { x } = h.rag;
   fist
     .fromArray(x, 3 * (P.WRI_L + s))
     .add(aim.fromArray(x, 3 * (P.HAND_L + s)))
     .multiplyScalar(0.5);
+  if (isPlayer(foe)) {
+    F.hit[s] = punchesPlayer(h, foe, fist, kind.v);
+    if (F.hit[s]) STATS.hits++;
+    return;
+  }
   const human = foe.def.kind === 'human';
   let part: Particle = -1;
   let best = REACH;

@@ -1,14 +1,13 @@
 // buddy-aid.ts: fighters fetch a comrade who bleeds on the ground, drag him behind cover and dress his wounds.
 
 import { Vector3 } from 'three';
-import type { Creature } from '../body/creature/creature';
 import { chestOf, groundBetween, headOf, rootOf } from '../body/creature/points';
 import { regionHit } from '../body/creature/shots';
 import { WOUND } from '../body/creature/wound-kind';
 import type { Wound } from '../body/creature/wounds';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
-import { isPerson } from '../body/human/person';
+import { isPerson, isPlayer } from '../body/human/person';
 import { isLiveZombie, offFeet } from '../body/human/states';
 import type { Brain } from '../body/mind/brain';
 import { findCover, losBlocked } from '../body/mind/cover';
@@ -19,10 +18,9 @@ import { S } from '../core/settings';
 import type { Game } from '../game';
 import { isGun } from '../weapons/carried/gun-table';
 import { lowReady } from '../weapons/carried/holding';
-import type { Fighter } from './fighter';
-import { fights, foeEye, isEnemy, nearestEnemy } from './foes';
+import type { Fighter, Foe } from './fighter';
+import { fights, foeAt, foeCount, foeEye, isEnemy, nearestEnemy, watches } from './foes';
 import { bothArms, dropBlows, lookAt, onGuard, stand, turnTo } from './goals';
-import { canSee } from './sight';
 
 const AID_R = 15; // m
 const LONGEST = 70; // s
@@ -122,22 +120,27 @@ function outflow({ phys }: Human, w: Wound): number {
 
 // ---- when not
 
-function threatOn(h: Human, F: Fighter): Creature | null {
+function threatOn(h: Human, F: Fighter): Foe | null {
   if (h.time - h.lastHitT < 0.6) {
     const by = h.time - F.lastAtkT < 1 ? F.lastAtk : null;
     const enemy = by && fights(by) ? by : nearestEnemy(h);
     if (enemy) return enemy;
   }
-  return h.game.creatures.find((o) => threatens(o, h, F.aid !== null)) ?? null;
+  const { game } = h;
+  for (let i = 0; i < foeCount(game); i++) {
+    const o = foeAt(game, i);
+    if (threatens(o, h, F.aid !== null)) return o;
+  }
+  return null;
 }
 
 /** Who is on his way lets nobody stop him who is farther than a few steps off: else no rescue in a gunfight ends. */
-function threatens(o: Creature, h: Human, onWay: boolean): boolean {
+function threatens(o: Foe, h: Human, onWay: boolean): boolean {
   if (o === h || !isEnemy(h, o) || !fights(o)) return false;
   const d = groundBetween(h, o);
-  if (onWay) return d < 6 && canSee(o, h);
-  const aims = o.fx?.foe === h && armed(o) && isGun(o.wpn?.kind ?? '');
-  return d < 28 && (d < 6 || aims) && canSee(o, h);
+  if (onWay) return d < 6 && watches(o, h);
+  const aims = !isPlayer(o) && o.fx?.foe === h && armed(o) && isGun(o.wpn?.kind ?? '');
+  return d < 28 && (d < 6 || aims) && watches(o, h);
 }
 
 function interrupted(h: Human, F: Fighter, aid: Aid, dt: number): boolean {

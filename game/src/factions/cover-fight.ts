@@ -2,7 +2,6 @@
 // or to the side.
 
 import { Vector3 } from 'three';
-import type { Creature } from '../body/creature/creature';
 import { chestOf, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import { isLiveZombie } from '../body/human/states';
@@ -17,7 +16,7 @@ import { lowReady } from '../weapons/carried/holding';
 import type { NpcWeapon } from '../weapons/carried/record';
 import { gunOf, reloadTime } from '../weapons/carried/shared-guns';
 import { blindFire, startBlind } from './blind-fire';
-import type { Fighter } from './fighter';
+import type { Fighter, Foe } from './fighter';
 import { foeEye } from './foes';
 import { lookAt, stand, turnTo } from './goals';
 
@@ -28,7 +27,7 @@ export interface GunMoment {
   W: NpcWeapon;
   K: GunHabits;
   F: Fighter;
-  foe: Creature;
+  foe: Foe;
   dt: number;
   vmax: number;
 }
@@ -48,7 +47,7 @@ export function gunMove(
   W: NpcWeapon,
   K: GunHabits,
   F: Fighter,
-  foe: Creature,
+  foe: Foe,
   d: number,
   dt: number,
   vmax: number,

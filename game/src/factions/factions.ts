@@ -5,14 +5,13 @@ import { isPerson } from '../body/human/person';
 import type { Fights } from '../body/mind/fights';
 import { uniform } from '../core/random';
 import type { Game } from '../game';
-import type { PlayerTarget } from '../ports';
 import { equip, ownArmed, unequip } from '../weapons/carried/equip';
 import { bindArms } from '../weapons/carried/hits';
 import { placeWeapon } from '../weapons/carried/holding';
 import { LOADOUTS, type Loadout } from '../weapons/carried/record';
 import { applyDrags } from './buddy-aid';
 import { fightTick, zombieFight } from './fight';
-import { newFx, stopPunches } from './fighter';
+import { type Foe, newFx, stopPunches } from './fighter';
 import { able, fleeThreat, standing } from './foes';
 import { fightHeard } from './guard-post';
 import { fightOnHit } from './morale';
@@ -38,7 +37,7 @@ export class Factions implements Fights {
   fighting = false;
   truceOn = false;
   winner: Winner | null = null;
-  readonly extra: (Creature | PlayerTarget)[] = []; // fighters who stand in no list of creatures
+  readonly extra: Foe[] = []; // fighters who stand in no list of creatures
   readonly count: Record<'red' | 'blue', Tally> = { red: { tot: 0, ok: 0 }, blue: { tot: 0, ok: 0 } };
   private sub = 0;
   private load = 0;

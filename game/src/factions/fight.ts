@@ -1,13 +1,14 @@
 // fight.ts: how somebody on a side fights: finds a foe, goes there, and uses what it has in its hands.
 
 import { Vector3 } from 'three';
-import type { Creature } from '../body/creature/creature';
 import { chestOf, groundBetween, headOf, rootOf } from '../body/creature/points';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
+import { isPlayer } from '../body/human/person';
 import type { Brain } from '../body/mind/brain';
 import { uniform } from '../core/random';
 import { S } from '../core/settings';
+import type { Game } from '../game';
 import { isGun } from '../weapons/carried/gun-table';
 import { lowReady } from '../weapons/carried/holding';
 import { retrieve } from '../weapons/carried/pick-up';
@@ -16,7 +17,8 @@ import { tickSwing } from './blades';
 import { tickPunches } from './boxing';
 import { aidTick } from './buddy-aid';
 import { dazzled, flashOver, flashTick } from './dazzled';
-import { type Fighter, newFx } from './fighter';
+import { goesToDoor } from './driver-door';
+import { type Fighter, type Foe, newFx } from './fighter';
 import { finishTick } from './finishing';
 import { helpless, nearestEnemy, pickFoe, stillFoe, turnedFoe } from './foes';
 import { bothArms, lookAt, onGuard } from './goals';
@@ -70,25 +72,19 @@ export function zombieFight(h: Human, b: Brain, dt: number, vmax: number): boole
 function chooseFoe(h: Human, F: Fighter, dt: number, turned: boolean): void {
   F.scanT -= dt;
   const { foe } = F;
-  const holds = foe && stillFoe(h, foe) && (!turned || turnedFoe(h, foe)) && h.game.creatures.includes(foe);
+  const holds = foe && stillFoe(h, foe) && (!turned || turnedFoe(h, foe)) && isHere(h.game, foe);
   if (F.scanT > 0 && holds) return;
   F.foe = pickFoe(h, turned);
   F.scanT = uniform(0.4, 0.8);
 }
 
+const isHere = ({ creatures }: Game, foe: Foe): boolean => isPlayer(foe) || creatures.includes(foe);
+
 const head = new Vector3();
 const goal = new Vector3();
 const u = new Vector3();
 
-function engage(
-  h: Human,
-  b: Brain,
-  F: Fighter,
-  foe: Creature,
-  kind: ArmKind,
-  dt: number,
-  vmax: number,
-): boolean {
+function engage(h: Human, b: Brain, F: Fighter, foe: Foe, kind: ArmKind, dt: number, vmax: number): boolean {
   const { root } = h.loco;
   const beaten = helpless(foe);
   (beaten ? chestOf : rootOf)(foe, goal);
@@ -108,8 +104,9 @@ function engage(
   }
   if (shoots) return beaten ? finishTick(h, b, F, foe, d, dt, vmax) : gunTick(h, b, F, foe, d, dt, vmax);
   if (kind === 'thrown' && throwTick(h, b, F, foe, d, dt, vmax)) return true;
+  if (isPlayer(foe) && goesToDoor(h, b, F, kind, vmax)) return true;
   const bat = kind === 'bat';
-  if (d < 2.4 && F.los && lies(foe, root.y)) strikeDown(h, b, F, foe, kind, dt, vmax);
+  if (d < 2.4 && F.los && !isPlayer(foe) && lies(foe, root.y)) strikeDown(h, b, F, foe, kind, dt, vmax);
   else if (d > (bat ? 3 : 2.4) || !F.los) approach(h, b, F, d, kind, vmax);
   else closeIn(h, b, F, foe, u, d, kind, dt, vmax);
   return true;

@@ -7,10 +7,14 @@ import type { Particle } from '../body/shape/body-def';
 import { P } from '../body/skeleton/particles';
 import { FRACTION } from '../core/maths';
 import { chance, either, uniform } from '../core/random';
+import type { PlayerTarget } from '../scenarios/player-target';
 import { equip } from '../weapons/carried/equip';
 import type { ArmKind } from '../weapons/carried/record';
 import type { Aid } from './buddy-aid';
 import type { Team } from './factions';
+
+/** Whom somebody can fight. */
+export type Foe = Creature | PlayerTarget;
 
 export type PunchKind = 'jab' | 'cross' | 'stab';
 
@@ -42,7 +46,7 @@ export class Fighter {
   actT = FRACTION; // left of that
   cd = 1; // until the next attack may begin
   combo = 0; // blows left in this one
-  foe: Creature | null = null;
+  foe: Foe | null = null;
   scanT = FRACTION; // until it chooses anew
   los = false; // sees the foe
   losT = FRACTION;

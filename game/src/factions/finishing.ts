@@ -1,13 +1,12 @@
 // finishing.ts: a gunman's foe can't resist any more: he walks up to it, unless somebody else sees him.
 
 import { Vector3 } from 'three';
-import type { Creature } from '../body/creature/creature';
 import { headOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
 import { flat } from '../core/maths';
 import { lowReady } from '../weapons/carried/holding';
-import type { Fighter } from './fighter';
+import type { Fighter, Foe } from './fighter';
 import { otherThreat } from './foes';
 import { lookAt } from './goals';
 import { gunTick } from './gunfight';
@@ -22,7 +21,7 @@ export function finishTick(
   h: Human,
   b: Brain,
   F: Fighter,
-  foe: Creature,
+  foe: Foe,
   d: number,
   dt: number,
   vmax: number,

@@ -5,13 +5,22 @@ import type { Creature } from '../body/creature/creature';
 import { groundBetween, headOf, rootOf } from '../body/creature/points';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
-import { isPerson } from '../body/human/person';
+import { isPerson, isPlayer } from '../body/human/person';
 import { isLiveZombie, offFeet } from '../body/human/states';
 import { S } from '../core/settings';
+import type { Game } from '../game';
+import type { Foe } from './fighter';
 import { canSee } from './sight';
 
+/** How many there are to fight: all creatures, and who stands in no list of theirs. */
+export const foeCount = ({ creatures, factions }: Game): number => creatures.length + factions.extra.length;
+
+export const foeAt = ({ creatures, factions }: Game, i: number): Foe =>
+  i < creatures.length ? creatures[i] : factions.extra[i - creatures.length];
+
 /** Can go on, if it gets up. */
-export function able(c: Creature): boolean {
+export function able(c: Foe): boolean {
+  if (isPlayer(c)) return c.active && !c.phys.dead;
   const { phys, fx } = c;
   const bound = ('cuffed' in c && c.cuffed) || ('cuffing' in c && c.cuffing);
   return !phys.dead && phys.conscious > 0.5 && !fx?.out && !bound && !isLiveZombie(c);
@@ -21,27 +30,28 @@ export const standing = (c: Creature): boolean =>
   able(c) && c.state !== 'crawl' && c.state !== 'sitwall' && !(c.state === 'fallen' && c.stateT > 6);
 
 /** On its feet. */
-export const fights = (c: Creature): boolean => able(c) && !offFeet(c);
+export const fights = (c: Foe): boolean => able(c) && !offFeet(c);
 
-export const isEnemy = (h: Creature, o: Creature): boolean => Boolean(o.team) && o.team !== h.team;
+export const isEnemy = (h: Creature, o: Foe): boolean => Boolean(o.team) && o.team !== h.team;
 
 /** Down, bound, or with raised hands. */
-export const helpless = (o: Creature): boolean => !o.phys.dead && !isLiveZombie(o) && !fights(o);
+export const helpless = (o: Foe): boolean => !isPlayer(o) && !o.phys.dead && !isLiveZombie(o) && !fights(o);
 
 /** The turned are everybody's enemies who has a weapon. */
-export const turnedFoe = (h: Creature, o: Creature): boolean =>
-  isLiveZombie(o) && !isLiveZombie(h) && armed(h);
+export const turnedFoe = (h: Creature, o: Foe): boolean => isLiveZombie(o) && !isLiveZombie(h) && armed(h);
 
 const noQuarter = (h: Human): boolean => S.combat.noQuarter && !h.cop;
 
-export const stillFoe = (h: Human, o: Creature): boolean =>
+export const stillFoe = (h: Human, o: Foe): boolean =>
   fights(o) || turnedFoe(h, o) || (noQuarter(h) && helpless(o));
 
 /** Among those who can still fight; with `down` also among the beaten. */
-export function nearestEnemy(h: Creature, down = false, but: Creature | null = null): Creature | null {
-  let nearest: Creature | null = null;
+export function nearestEnemy(h: Creature, down = false, but: Foe | null = null): Foe | null {
+  const { game } = h;
+  let nearest: Foe | null = null;
   let best = Number.POSITIVE_INFINITY;
-  for (const o of h.game.creatures) {
+  for (let i = 0; i < foeCount(game); i++) {
+    const o = foeAt(game, i);
     if (o === h || o === but || !isEnemy(h, o) || o.phys.dead || !(down || fights(o))) continue;
     const d = groundBetween(h, o);
     if (d >= best) continue;
@@ -51,11 +61,16 @@ export function nearestEnemy(h: Creature, down = false, but: Creature | null = n
   return nearest;
 }
 
+/** Of a player only the player knows what is seen. */
+export const watches = (o: Foe, h: Creature): boolean => isPlayer(o) || canSee(o, h);
+
 /** Another who can fight and sees h. */
-export function otherThreat(h: Creature, foe: Creature, radius: number): Creature | null {
-  for (const o of h.game.creatures) {
-    if (o !== foe && o !== h && isEnemy(h, o) && fights(o) && groundBetween(h, o) <= radius && canSee(o, h))
-      return o;
+export function otherThreat(h: Creature, foe: Foe, radius: number): Foe | null {
+  const { game } = h;
+  for (let i = 0; i < foeCount(game); i++) {
+    const o = foeAt(game, i);
+    if (o === foe || o === h || !isEnemy(h, o) || !fights(o)) continue;
+    if (groundBetween(h, o) <= radius && watches(o, h)) return o;
   }
   return null;
 }
@@ -64,14 +79,16 @@ const FAR = 40; // m
 const FAR_TURNED = 25;
 
 /** Near, seen, and not fought by everybody else already. Who has just struck comes first. */
-export function pickFoe(h: Human, turnedOnly = false): Creature | null {
+export function pickFoe(h: Human, turnedOnly = false): Foe | null {
   const { game, fx, time } = h;
-  let choice: Creature | null = null;
+  let choice: Foe | null = null;
   let best = Number.POSITIVE_INFINITY;
-  for (const o of game.creatures) {
+  for (let i = 0; i < foeCount(game); i++) {
+    const o = foeAt(game, i);
     if (o === h) continue;
     const turned = turnedFoe(h, o);
-    if (!turned && (turnedOnly || !isEnemy(h, o) || !stillFoe(h, o) || (h.cop && !armed(o)))) continue;
+    if (!turned && (turnedOnly || !isEnemy(h, o) || !stillFoe(h, o) || (h.cop && !isPlayer(o) && !armed(o))))
+      continue;
     const d = groundBetween(h, o);
     if (d > (turned ? FAR_TURNED : FAR)) continue;
     const down = !turned && helpless(o);
@@ -89,7 +106,7 @@ export function pickFoe(h: Human, turnedOnly = false): Creature | null {
   return choice;
 }
 
-function others(h: Creature, foe: Creature): number {
+function others(h: Creature, foe: Foe): number {
   let n = 0;
   for (const o of h.game.creatures) if (o !== h && o.team === h.team && o.fx?.foe === foe) n++;
   return n;
@@ -107,8 +124,8 @@ export function fleeThreat(h: Human, out: Vector3): boolean {
 const EYE = 1.58; // m over the ground
 
 /** Where c would see from if it stood up, which cover must hide from. */
-export function foeEye(c: Creature, out: Vector3): Vector3 {
-  const ground = isPerson(c) ? c.loco.root.y : 0;
+export function foeEye(c: Foe, out: Vector3): Vector3 {
+  const ground = isPlayer(c) || isPerson(c) ? c.loco.root.y : 0;
   headOf(c, out).y = Math.max(out.y, ground + EYE);
   return out;
 }

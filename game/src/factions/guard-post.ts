@@ -1,15 +1,14 @@
 // guard-post.ts: somebody who waits at a post until it sees or hears an enemy.
 
 import { Vector3 } from 'three';
-import type { Creature } from '../body/creature/creature';
 import { groundBetween, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
 import { flat, wrapPi } from '../core/maths';
 import { uniform } from '../core/random';
 import { lowReady } from '../weapons/carried/holding';
-import type { Fighter, Post } from './fighter';
-import { able } from './foes';
+import type { Fighter, Foe, Post } from './fighter';
+import { able, foeAt, foeCount } from './foes';
 import { bothArms, dropBlows, lookAt, onGuard, stand } from './goals';
 import { canSee } from './sight';
 
@@ -49,14 +48,18 @@ export function postTick(h: Human, b: Brain, F: Fighter, post: Post, dt: number)
 }
 
 function lookOut(h: Human, F: Fighter, la: number): void {
-  const seen = h.game.creatures.find((o) => o !== h && noticed(h, o, la));
-  if (!seen) return;
-  F.alerted = true;
-  F.foe = seen;
-  F.lastKnown = rootOf(seen, new Vector3()).setY(0);
+  const { game } = h;
+  for (let i = 0; i < foeCount(game); i++) {
+    const o = foeAt(game, i);
+    if (o === h || !noticed(h, o, la)) continue;
+    F.alerted = true;
+    F.foe = o;
+    F.lastKnown = rootOf(o, new Vector3()).setY(0);
+    return;
+  }
 }
 
-function noticed(h: Human, o: Creature, la: number): boolean {
+function noticed(h: Human, o: Foe, la: number): boolean {
   if (!o.team || o.team === h.team || !able(o)) return false;
   const d = groundBetween(h, o);
   if (d > 30) return false;

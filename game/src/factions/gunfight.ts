@@ -1,7 +1,6 @@
 // gunfight.ts: how somebody fights with a gun: moves, aims as long as it needs to, and fires where no friend stands.
 
 import { Vector3 } from 'three';
-import type { Creature } from '../body/creature/creature';
 import { rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import type { Brain } from '../body/mind/brain';
@@ -15,7 +14,7 @@ import { lowReady } from '../weapons/carried/holding';
 import { ASTATS, type NpcWeapon } from '../weapons/carried/record';
 import { gunOf, npcReload, reloadTime } from '../weapons/carried/shared-guns';
 import { gunMove } from './cover-fight';
-import type { Fighter, Post } from './fighter';
+import type { Fighter, Foe, Post } from './fighter';
 import { bothArms, lookAt, stand, turnTo } from './goals';
 import { blockedByFriend, isOpen } from './sight';
 import { partOf } from './targets';
@@ -26,15 +25,7 @@ const RUNS = 2.6; // m/s, from which nobody aims
 const target = new Vector3();
 const at = new Vector3();
 
-export function gunTick(
-  h: Human,
-  b: Brain,
-  F: Fighter,
-  foe: Creature,
-  d: number,
-  dt: number,
-  vmax: number,
-): true {
+export function gunTick(h: Human, b: Brain, F: Fighter, foe: Foe, d: number, dt: number, vmax: number): true {
   const { wpn: W, loco } = h;
   if (!W || !isGun(W.kind)) return true;
   const K = GUN[W.kind];
@@ -68,7 +59,7 @@ export function tickGun(h: Human, W: NpcWeapon, dt: number): void {
   if (npcReload(h, W, dt)) W.aimT /= 2;
 }
 
-function watch(h: Human, W: NpcWeapon, F: Fighter, foe: Creature, dt: number): void {
+function watch(h: Human, W: NpcWeapon, F: Fighter, foe: Foe, dt: number): void {
   W.losT -= dt;
   if (W.losT <= 0) {
     W.losT = LOOKS;
@@ -136,7 +127,7 @@ export function aimAt(h: Human, { rifle }: GunHabits, p: Vector3): void {
 }
 
 /** True when it may fire in this frame. */
-function aim(h: Human, W: NpcWeapon, K: GunHabits, F: Fighter, foe: Creature, dt: number): boolean {
+function aim(h: Human, W: NpcWeapon, K: GunHabits, F: Fighter, foe: Foe, dt: number): boolean {
   aimAt(h, K, target);
   const off = Math.abs(wrapPi(turnTo(h, rootOf(foe, at)) - h.loco.heading));
   lookAt(h, target);
@@ -181,7 +172,7 @@ function shoot(
   kind: GunKind,
   K: GunHabits,
   F: Fighter,
-  foe: Creature,
+  foe: Foe,
   moves: boolean,
 ): void {
   muzzle.copy(muzzleOf(W));

@@ -6,6 +6,7 @@ import type { Creature } from '../body/creature/creature';
 import { rootOf } from '../body/creature/points';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
+import { isPlayer } from '../body/human/person';
 import { P } from '../body/skeleton/particles';
 import { flat } from '../core/maths';
 import type { PossessInput } from '../player/chip/host-keys';
@@ -13,7 +14,7 @@ import { isGun } from '../weapons/carried/gun-table';
 import { aimedLoose, takeLoose } from '../weapons/carried/pick-up';
 import { startSwing, tickSwing } from './blades';
 import { isPunching, throwPunch, tickPunches } from './boxing';
-import { type Fighter, newFx } from './fighter';
+import { type Fighter, type Foe, newFx } from './fighter';
 import { bothArms, lookAt, stand } from './goals';
 import { possessGun, possessThrow } from './possessed';
 
@@ -69,7 +70,7 @@ export function possessArms(h: Human, dt: number, input: PossessInput): void {
   const F = h.fx;
   F.air ??= new Vector3();
   F.air.fromArray(h.rag.x, 3 * P.SHO_R).addScaledVector(input.aimDir, 0.72);
-  if (F.foe && !h.game.creatures.includes(F.foe)) F.foe = null;
+  if (F.foe && (isPlayer(F.foe) || !h.game.creatures.includes(F.foe))) F.foe = null;
   if (kind === 'bat') swing(h, F, dt, input);
   else box(h, F, kind === 'knife', dt, input);
 }
@@ -110,7 +111,7 @@ function box(h: Human, F: Fighter, knife: boolean, dt: number, input: PossessInp
 const ARM = 0.6; // m from body to body at which a blow lands for certain
 
 /** Nobody punches from where the arm is too short. */
-function stepIn({ loco, want }: Human, foe: Creature): void {
+function stepIn({ loco, want }: Human, foe: Foe): void {
   rootOf(foe, at).sub(loco.root).setY(0);
   const far = at.length() - ARM;
   if (far > 0) want.copy(at).setLength(Math.min(2.2, 8 * far));

@@ -9,12 +9,13 @@ import { inSight } from '../body/mind/senses';
 import { flat } from '../core/maths';
 import type { Game } from '../game';
 import { wallBefore } from '../world/sight';
+import type { Foe } from './fighter';
 
 const from = new Vector3();
 const way = new Vector3();
 
 /** Whether a's head sees b's chest, with the eyes that it has left. */
-export function canSee(a: Creature, b: Creature): boolean {
+export function canSee(a: Creature, b: Foe): boolean {
   headOf(a, from);
   chestOf(b, way).sub(from);
   const d = way.length() || 1;
@@ -30,14 +31,14 @@ export function isOpen({ world, doors }: Game, o: Vector3, dir: Vector3, d: numb
 const BESIDE = 0.6; // m
 
 /** Whether a shot from the muzzle may hit somebody who isn't an enemy. */
-export function blockedByFriend(h: Human, muzzle: Vector3, at: Vector3, foe: Creature): boolean {
-  const { creatures, playerTarget } = h.game;
+export function blockedByFriend(h: Human, muzzle: Vector3, at: Vector3, foe: Foe): boolean {
+  const { creatures, playerTarget: player } = h.game;
   for (const o of creatures) {
     if (o === h || o === foe || o.phys.dead || (o.team && o.team !== h.team) || isLiveZombie(o)) continue;
     const i = 3 * o.def.ROOT;
     if (isBetween(muzzle, at, o.rag.x[i], o.rag.x[i + 2])) return true;
   }
-  return !!h.cop && !!playerTarget?.active && isBetween(muzzle, at, playerTarget.a.x, playerTarget.a.z);
+  return !!player?.active && player.team === h.team && isBetween(muzzle, at, player.a.x, player.a.z);
 }
 
 function isBetween(from: Vector3, to: Vector3, x: number, z: number): boolean {

@@ -1,7 +1,6 @@
 // stance.ts: close in: circling, rushing in with a few blows, backing off, dodging.
 
 import { Vector3 } from 'three';
-import type { Creature } from '../body/creature/creature';
 import { groundBetween } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import { offFeet } from '../body/human/states';
@@ -11,7 +10,7 @@ import { chance, uniform } from '../core/random';
 import type { ArmKind } from '../weapons/carried/record';
 import { startSwing } from './blades';
 import { incoming, isPunching, throwPunch } from './boxing';
-import type { Fighter } from './fighter';
+import type { Fighter, Foe } from './fighter';
 import { nearestEnemy } from './foes';
 import { bothArms } from './goals';
 
@@ -25,7 +24,7 @@ const aside = new Vector3(); // to the right of the way to the foe
 interface Moment {
   h: Human;
   F: Fighter;
-  foe: Creature;
+  foe: Foe;
   u: Vector3; // to the foe
   d: number; // m
   fresh: number; // 0..1
@@ -39,7 +38,7 @@ export function closeIn(
   h: Human,
   b: Brain,
   F: Fighter,
-  foe: Creature,
+  foe: Foe,
   u: Vector3,
   d: number,
   kind: ArmKind,
@@ -67,7 +66,7 @@ export function closeIn(
   want.clampLength(0, Math.min(vmax, FASTEST));
 }
 
-function chooseSide(h: Human, b: Brain, F: Fighter, foe: Creature, dt: number): void {
+function chooseSide(h: Human, b: Brain, F: Fighter, foe: Foe, dt: number): void {
   F.strafeT -= dt;
   if (F.strafeT <= 0) {
     F.strafeT = uniform(1, 3);
@@ -147,7 +146,7 @@ function backOff(F: Fighter, t: number): void {
 }
 
 /** The last blow of a series is the leading hand's. */
-export function strike(h: Human, F: Fighter, foe: Creature, kind: ArmKind): void {
+export function strike(h: Human, F: Fighter, foe: Foe, kind: ArmKind): void {
   if (kind === 'bat') {
     startSwing(h, offFeet(foe));
     incoming(foe, h);
@@ -166,7 +165,7 @@ const SWING_ROOM = 1; // m that a bat needs
 const GIVES_WAY = 5; // m/s for each m too near
 
 /** Who walks into others loses his balance. */
-export function keepApart({ want, loco: { root }, game, rag, wpn }: Human, foe: Creature): void {
+export function keepApart({ want, loco: { root }, game, rag, wpn }: Human, foe: Foe): void {
   for (const o of game.creatures) {
     if (o.rag === rag || (o === foe && offFeet(o))) continue;
     const dx = o.rag.x[3 * o.def.ROOT] - root.x;

@@ -3,10 +3,11 @@
 import type { Creature } from '../body/creature/creature';
 import type { Particle } from '../body/shape/body-def';
 import { P } from '../body/skeleton/particles';
+import type { Foe } from './fighter';
 
 /** The part of c that answers to a person's part p. */
-export function partOf({ def }: Creature, p: Particle): Particle {
-  if (def.kind === 'human') return p;
+export function partOf({ def }: Foe, p: Particle): Particle {
+  if (def.kind === 'human' || def.kind === 'player') return p;
   if (p === P.HEAD || p === P.FACE) return def.HEAD;
   if (p === P.NECK) return def.NECK;
   if (p === P.SPINE) return def.CORE;

@@ -1,10 +1,9 @@
 // throws.ts: grenades, fire bottles and rocks, thrown overarm at somebody.
 
 import { Vector3 } from 'three';
-import type { Creature } from '../body/creature/creature';
 import { groundBetween, headOf, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
-import { isPerson } from '../body/human/person';
+import { isPerson, isPlayer } from '../body/human/person';
 import type { Brain } from '../body/mind/brain';
 import { P } from '../body/skeleton/particles';
 import { G } from '../core/gravity';
@@ -12,7 +11,7 @@ import { clamp, flat } from '../core/maths';
 import { uniform } from '../core/random';
 import { nextItem, outOfThrows } from '../weapons/carried/equip';
 import { ASTATS, type NpcWeapon } from '../weapons/carried/record';
-import type { Fighter } from './fighter';
+import type { Fighter, Foe } from './fighter';
 import { bothArms, lookAt, stand, turnTo } from './goals';
 import { partOf } from './targets';
 
@@ -29,7 +28,7 @@ export function throwTick(
   h: Human,
   b: Brain,
   F: Fighter,
-  foe: Creature,
+  foe: Foe,
   d: number,
   dt: number,
   vmax: number,
@@ -79,7 +78,7 @@ export function moveThrow(h: Human, W: NpcWeapon, dt: number): boolean {
   return before < LETS_GO && (W.throwT >= LETS_GO || W.throwT < 0) && W.mesh !== null;
 }
 
-const friendNear = (h: Human, foe: Creature): boolean =>
+const friendNear = (h: Human, foe: Foe): boolean =>
   h.game.creatures.some(
     (o) => o !== h && o !== foe && o.team === h.team && !o.phys.dead && groundBetween(o, foe) < BLAST,
   );
@@ -96,7 +95,7 @@ export function releasePoint({ rag }: Human, out: Vector3): Vector3 {
 
 const hand = new Vector3();
 
-function release(h: Human, W: NpcWeapon, { skill }: Fighter, foe: Creature): void {
+function release(h: Human, W: NpcWeapon, { skill }: Fighter, foe: Foe): void {
   const rock = W.item === 'rock';
   releasePoint(h, from);
   at.fromArray(foe.rag.x, 3 * partOf(foe, rock ? P.CHEST : P.PELVIS));
@@ -106,7 +105,7 @@ function release(h: Human, W: NpcWeapon, { skill }: Fighter, foe: Creature): voi
   }
   const far = flat(at.x - from.x, at.z - from.z);
   const T = clamp(far / (rock ? 16 : 11), 0.45, 1.5);
-  if (isPerson(foe)) at.addScaledVector(foe.loco.vel, 0.6 * T);
+  if (isPlayer(foe) || isPerson(foe)) at.addScaledVector(foe.loco.vel, 0.6 * T);
   const err = (1.15 - skill) * (0.12 + 0.06 * far);
   at.x += uniform(-err, err);
   at.z += uniform(-err, err);

@@ -7,6 +7,7 @@ import {
   InstancedMesh,
   Matrix4,
   Mesh,
+  MeshStandardMaterial,
   Object3D,
   PointLight,
   type Scene,
@@ -109,23 +110,37 @@ export async function drawPeopleAhead({
   drawNow(renderer, looks, scene, camera);
 }
 
-let painted: World['mesh'] | null = null; // floor and walls as they will be drawn
+/** Floor, walls and scenery that shows their paint, and how each will be drawn. */
+const painted: { mesh: WorldMesh; later: WorldMesh }[] = [];
+
+type WorldMesh = World['mesh'];
 
 /** The first picture is clean: it does without the look of paint, the longest shader of all. A street needs it. */
-function bare({ mesh }: World): void {
-  painted = new Mesh(mesh.geometry, mesh.material);
-  painted.receiveShadow = mesh.receiveShadow;
-  mesh.material = mesh.material.clone();
-  mesh.material.envMap = null;
+function bare({ mesh, visual }: World): void {
+  const meshes = [mesh];
+  visual?.traverse((thing) => {
+    if (isStandard(thing)) meshes.push(thing);
+  });
+  for (const now of meshes) {
+    const later: WorldMesh = new Mesh(now.geometry, now.material);
+    later.receiveShadow = now.receiveShadow;
+    painted.push({ mesh: now, later });
+    now.material = now.material.clone();
+    now.material.envMap = null;
+  }
 }
 
-async function takePaint({ renderer, camera, world: { mesh, scene } }: Game): Promise<void> {
-  if (!painted) return;
-  await compileSafe(renderer, painted, camera, undefined, scene);
-  await drawUnseen(painted, scene);
-  mesh.material.dispose();
-  mesh.material = painted.material;
-  painted = null;
+const isStandard = (thing: Object3D): thing is WorldMesh =>
+  thing instanceof Mesh && thing.material instanceof MeshStandardMaterial;
+
+async function takePaint({ renderer, camera, world: { scene } }: Game): Promise<void> {
+  for (const { mesh, later } of painted) {
+    await compileSafe(renderer, later, camera, undefined, scene);
+    await drawUnseen(later, scene);
+    mesh.material.dispose();
+    mesh.material = later.material;
+  }
+  painted.length = 0;
 }
 
 const frustum = new Frustum();

@@ -2,7 +2,6 @@
 
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
-import { BlankEvent } from '../../../tools/setup/blank-page';
 import { openGame } from './scene';
 
 const { game, play, press, screen, heard, lookAt } = await openGame();
@@ -120,7 +119,7 @@ test('by fingers: held upright, play waits; who leaves the page finds the gun as
   touch.setEnabled(true);
   const turn = (innerWidth: number, innerHeight: number) => {
     Object.assign(window, { innerWidth, innerHeight });
-    window.dispatchEvent(new BlankEvent('resize') as unknown as Event);
+    window.dispatchEvent(new Event('resize'));
   };
   const z = () => player.position.z;
   play('key KeyW 9; wait 0.5');
@@ -134,7 +133,7 @@ test('by fingers: held upright, play waits; who leaves the page finds the gun as
 
   touch.aim = true;
   input.vmouse(2, true);
-  window.dispatchEvent(new BlankEvent('blur') as unknown as Event);
+  window.dispatchEvent(new Event('blur'));
   expect([touch.aim, input.mouseDown(2)]).toEqual([false, false]);
   touch.setEnabled(false);
   turn(1280, 720);

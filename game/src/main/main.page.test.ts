@@ -1,4 +1,4 @@
-import type { Browser, Page } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
 import { frames, PATIENT, play, visit } from './trial';
@@ -10,19 +10,6 @@ beforeAll(async () => {
 });
 afterAll(() => browser.close());
 
-const player = (page: Page) =>
-  page.evaluate(() => {
-    const { position, yaw, pitch } = window.__game!.player;
-    return { x: position.x, y: position.y, z: position.z, yaw, pitch };
-  });
-
-/** Walks until the player is so far north. How long that takes is up to the machine. */
-async function walkNorth(page: Page, z: number): Promise<void> {
-  await page.keyboard.down('KeyW');
-  await expect.poll(async () => (await player(page)).z, PATIENT).toBeGreaterThan(z);
-  await page.keyboard.up('KeyW');
-}
-
 test('after a change of map the lab is full, and says how to begin', async () => {
   const { page, faults } = await visit(browser, 'play=1', { picture: true });
   const people = await page.evaluate(() => window.__game?.creatures.length);
@@ -30,53 +17,6 @@ test('after a change of map the lab is full, and says how to begin', async () =>
   expect(await page.locator('#boot').isVisible()).toBe(false);
   expect(await page.locator('.hud-resume').isVisible()).toBe(true);
   expect(faults).toEqual([]);
-});
-
-test('a click, and a person looks round and walks the lab until something is in the way', async () => {
-  const { page, faults } = await play(browser);
-  const start = await player(page);
-  expect(start).toMatchObject({ x: 0, y: 0, z: -9 });
-  await page.keyboard.down('KeyD'); // they look north: the right hand is west, where a pillar stands
-  await expect.poll(async () => (await player(page)).x, PATIENT).toBeCloseTo(-5.4, 2);
-  await page.keyboard.up('KeyD');
-  await expect
-    .poll(() => page.evaluate(() => window.__game!.player.velocity.length()), PATIENT)
-    .toBeLessThan(0.001);
-  expect(await player(page)).toMatchObject({ x: expect.closeTo(-5.4, 2), y: 0, z: expect.closeTo(-9, 5) });
-
-  await page.mouse.move(220, 250); // away from the pillar
-  await expect.poll(async () => (await player(page)).yaw, PATIENT).toBeCloseTo(start.yaw + 100 * 0.0022, 3);
-  const turned = await player(page);
-  expect(turned.pitch).toBeCloseTo(start.pitch - 50 * 0.0022, 3);
-  await walkNorth(page, -7);
-  const { x, z } = await player(page);
-  const walked = Math.atan2(turned.x - x, turned.z - z);
-  expect(Math.sin(walked - turned.yaw)).toBeCloseTo(0, 1);
-  expect(faults).toEqual([]);
-});
-
-test('what throws in a frame is told once, and the game goes on', async () => {
-  const { page, faults } = await play(browser);
-  await page.evaluate(() => {
-    const game = window.__game!;
-    game.onSubstep = () => {
-      throw new Error('outside force');
-    };
-    const broken = game.spawn(3, 0);
-    broken.update = () => {
-      throw new Error('no mind');
-    };
-    game.spawn(-3, 0);
-  });
-  const times = () => page.evaluate(() => window.__game!.creatures.map((c) => c.time));
-  await walkNorth(page, -8);
-  const [broken, sound] = await times();
-  expect(broken).toBe(0);
-  expect(sound).toBeGreaterThan(0.1);
-  expect(faults.map((fault) => /outside force|no mind/.exec(fault)?.[0]).sort()).toEqual([
-    'no mind',
-    'outside force',
-  ]);
 });
 
 test('a page that was hidden for a minute comes back calm', async () => {

@@ -200,7 +200,10 @@ test('a shot draws the turned; one that eats lets go for somebody who lives', ()
 test('a severed arm is packed without whoever is roped to it', () => {
   play('player 0,-9; person 0,-3; person 2,-3; wait 0.2');
   const [hurt, tied] = people();
-  hurt.sever(hurt.def.LONG_BONES.findIndex(({ id }) => id.startsWith('hum')), null);
+  hurt.sever(
+    hurt.def.LONG_BONES.findIndex(({ id }) => id.startsWith('hum')),
+    null,
+  );
   hurt.setState('fallen');
   play('wait 1.5');
   const [, hand] = hurt.def.HANDS.find(([, end]) => hurt.rag.detached[end]) ?? [0, 0];

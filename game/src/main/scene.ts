@@ -8,9 +8,15 @@
 //     expect([...heard]).toContain('gunshot');
 //   });
 //
-// `play` takes the words of `npm run look -- --help` and goes on for as long as they wait. Every scene begins in the
-// empty lab, as it was after loading, and with the same chances: nothing needs to be cleaned up. The test file imports
-// nothing but tables and types of the game before `openGame`.
+// `play` takes the words of `npm run look -- --help` and goes on for as long as they wait; `until(() => ..., seconds)`
+// plays on until something is so. `heard` has the sounds that were asked for, `painted` the kinds of marks, `screen()`
+// the text on the page, `faults` the errors. `lookAt` turns the eyes, `press` clicks a button. What the page itself hears
+// is raised as in a browser: `window.dispatchEvent(new KeyboardEvent('keydown', { code: 'Escape' }))`.
+//
+// Every scene begins in the empty lab, as it was after loading, and with the same chances: nothing needs to be cleaned
+// up. Functions of the game are imported after `openGame`, with `await import`: before it there is no page for them.
+// Starting the game takes a file 5 s, so most scenes stand in scenes.test.ts. Break what yours is about, once: if it stays
+// green, it asks the wrong thing.
 
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import { remember } from '../../../tools/setup/as-it-was';
@@ -25,7 +31,9 @@ const LOOKS = 0.1; // s between two looks at what is awaited
 export async function openGame(search = '?test=scenes&npc=0&map=lab') {
   openBlankPage(search);
   const loop = await startGame();
+  const { deleteCustom } = await import('../core/custom');
   const { prefs } = await import('../core/prefs');
+  const { setLang } = await import('../core/text');
   const { BR } = await import('../fx/paint/brushes');
   const { __game: game, __look: script, __S: S } = window;
   if (!game || !script || !S) throw new Error('The game did not start.');
@@ -54,9 +62,11 @@ export async function openGame(search = '?test=scenes&npc=0&map=lab') {
   const faults: string[] = [];
   vi.spyOn(console, 'error').mockImplementation((...words) => faults.push(words.join(' ')));
 
-  const putBack = remember([game, loop, S, prefs, document]);
+  const putBack = remember([game, loop, S, prefs, document, localStorage, sessionStorage]);
   beforeEach(() => {
     game.resetScene();
+    for (const gear of ['bullet', 'grenade', 'vest'] as const) deleteCustom(gear);
+    setLang('en');
     putBack();
     now = began;
     heard.clear();
@@ -104,6 +114,9 @@ async function startGame(): Promise<FrameLoop> {
   vi.spyOn(FrameLoop.prototype, 'start').mockImplementation(function (this: FrameLoop) {
     loops.push(this);
   });
+  const { flags } = await import('./page');
+  if (!flags.test)
+    throw new Error('Something of the game was imported before its page was there: see scene.ts.');
   await import('../main');
   return loops[0];
 }

@@ -1,7 +1,7 @@
 // The whole game plays: what each part of it owes to whoever walks, shoots, drives, heals or throws something.
 
 import { Vector3 } from 'three';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { linesOn } from '../../../tools/setup/blank-page';
 import { openGame } from './scene';
 
@@ -59,10 +59,10 @@ test('in slow motion a bullet is seen on its way; then it wounds, and who stands
   expect(bullet.st.o.z).toBeGreaterThan(-8.5);
   expect(bullet.st.o.z).toBeLessThan(-4.2);
   expect(struck.wounds).toHaveLength(0);
-  const { z } = struck.pelvis;
+  const [, , z] = struck.rag.x; // of the pelvis, m
   play('wait 0.4; slow 0.5; wait 0.2');
   expect(struck.wounds.length).toBeGreaterThan(0);
-  expect(struck.pelvis.z).toBeGreaterThan(z); // it pushes, too
+  expect(struck.rag.x[2]).toBeGreaterThan(z); // it pushes, too
   expect(struck.state).not.toBe('calm');
   expect(witness.state).not.toBe('calm');
 });
@@ -265,4 +265,23 @@ test('the motorbike leans into a left curve; at the bus it throws its rider and 
   expect([...heard]).toEqual(expect.arrayContaining(['crash', 'clank']));
   play('player -21.5,8.9,90,-40; wait 0.1; key KeyF; wait 0.3');
   expect([game.player.vehicle, Math.abs(bike?.roll ?? 9) < 0.2]).toEqual([bike, true]);
+});
+
+test('who is shot through the head lies in a pool that still grows after a minute', () => {
+  const { pools } = game.blood;
+  const widest = () => Math.max(...pools.map(({ r }) => r));
+  play('player 0,0; person 0,4; wait 0.5; shoot head; wait 26');
+  const early = widest();
+  expect(early).toBeGreaterThan(0.04); // m
+  play('wait 34');
+  expect(widest()).toBeGreaterThan(1.2 * early);
+});
+
+test('blood of somebody shot before a closed pane stays on this side', () => {
+  const paint = vi.spyOn(game.blood.surf, 'paint');
+  play('player -13.9,7.6; person -13.9,10.2; wait 0.4; shoot belly; wait 1.5');
+  const places = paint.mock.calls.map(([, , z]) => z);
+  expect(places.length).toBeGreaterThan(20);
+  expect(places.filter((z) => z > 10.65 && z < 14)).toEqual([]);
+  paint.mockRestore();
 });

@@ -9,8 +9,8 @@ import { getYoxi } from '../body/design/record';
 import { yoxiHairOn } from '../body/design/wear-hair';
 import { Human } from '../body/human/human';
 import type { Outfit } from '../body/human/outfit';
-import { Brain } from '../body/mind/brain';
 import { spawnDev } from '../body/mind/developer';
+import { sitByWall } from '../body/mind/hurt';
 import type { Look } from '../body/shape/looks';
 import { scaleDef } from '../body/shape/scaled-def';
 import { chance, uniform } from '../core/random';
@@ -27,7 +27,6 @@ const TRIES = 30;
 const ANIMAL_ROOM = 1.2; // m, from its loins to its muzzle
 const HEARD = 60; // m at which a pistol is heard
 const WITNESSED = 14; // m at which a hit is seen
-const TO_WALL = 1.5; // m within which somebody finds a wall to sit by
 
 const place = new Vector3();
 
@@ -173,17 +172,7 @@ function placePlanned(game: Game, entry: PlanEntry): void {
     h.sitAt(seat);
     h.syncPose(); // or the first picture shows a person who stands in the chair
   }
-  if (mode === 'sit') sitByWall(h, x, y ?? 0, z);
-}
-
-/** Who finds no wall to lean on walks about like the others. */
-function sitByWall(h: Human, x: number, y: number, z: number): void {
-  const { brain, world } = h;
-  if (!(brain instanceof Brain)) return;
-  const { slumpP, slumpN } = brain;
-  if (world.nearestWall(x, y + 1, z, TO_WALL, y + 0.8, slumpP, slumpN) >= TO_WALL) return;
-  brain.slumpTried = true; // or it would look for a wall again once it is weak
-  h.setState('slump');
+  if (mode === 'sit') sitByWall(h);
 }
 
 // ---- what everybody notices

@@ -34,6 +34,7 @@ import { ChipCtl } from '../player/chip/chip';
 import { FreeCam } from '../player/free-cam';
 import { Interact } from '../player/interact';
 import { Player } from '../player/player';
+import { createScenario } from '../scenarios/create';
 import { ChipOverlays } from '../ui/chip-screen';
 import { DamageFeed } from '../ui/damage-feed';
 import { GunMenu } from '../ui/gun-menu';
@@ -189,6 +190,7 @@ function wandTip({ viewTool, vm }: Game, out: Vector3, eye: PerspectiveCamera): 
 /** What needs the map's objects. */
 export function buildLateSystems(game: Game): void {
   game.grips = new Grips(game);
+  game.scenario = createScenario(game, game.world.course);
   game.wheel = new WeaponWheel(game);
   game.addItemGun = () => game.wheel.addItemGun();
   game.addItemGun();

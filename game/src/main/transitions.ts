@@ -32,6 +32,7 @@ export function addTransitions(game: Game): void {
   game.enterCrane = (crane) => enterCrane(game, crane);
   game.exitCrane = () => exitCrane(game);
   game.resetCourse = () => resetCourse(game);
+  game.placePlayer = (at, yaw) => teleport(game, at, yaw);
   game.openPage = openPage;
   game.quickFreeCam = () => {
     switchFreeCam(game);

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import type { Human } from '../body/human/human';
 import { addMind, standPlayer } from '../body/mind/trial';
 import { addCar } from '../cars/trial';
+import { PlayerTarget } from '../scenarios/player-target';
 import { equip } from '../weapons/carried/equip';
 import { ASTATS } from '../weapons/carried/record';
 import { holdsBody } from '../weapons/taser/cartridge';
@@ -109,8 +110,10 @@ test.each([
 
 test('nobody is tased through the player', () => {
   const { game, officer, watch } = chase(5);
-  const a = game.player.position.set(0, 0, -2);
-  game.playerTarget = { active: true, a, b: a, r: 0.3, distTo: () => 0 };
+  const target = new PlayerTarget(game);
+  target.a.set(0, 0, -2);
+  target.active = true;
+  game.playerTarget = target;
   watch(2);
   expect(officer.cop?.carts).toBe(2);
   expect(game.taser.groups.some(holdsBody)).toBe(false);

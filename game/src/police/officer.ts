@@ -158,10 +158,13 @@ function lookRound(h: Human, cop: CopState): void {
 /** Null for whom somebody else sees to. */
 function kindOf(h: Human, s: Human): keyof typeof scene | null {
   if (isLethal(s)) return 'threat';
-  if (s.ride && !s.ride.car.spec.bus) return isInHands(h, s) || isTaken(h, s, 'extract') ? null : 'seated';
+  if (isInCar(s)) return isInHands(h, s) || isTaken(h, s, 'extract') ? null : 'seated';
   if (!lies(s) && !isSurrendered(s)) return s.phys.conscious > 0.5 ? 'runner' : null;
   return isInHands(h, s) || isTaken(h, s, 'secure') || isTaken(h, s, 'extract') ? null : 'downed';
 }
+
+/** Whoever died in the seat is still in it. */
+const isInCar = ({ ride }: Human): boolean => !!ride && !ride.car.spec.bus && ride.car.doorSt.length > 0;
 
 const isLethal = (s: Human): boolean => {
   const kind = s.wpn?.kind ?? '';

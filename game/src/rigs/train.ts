@@ -156,7 +156,7 @@ function locomotive(L: number): Kit {
   return bogies(L)
     .rbox(L - 2.2, 3.3, WIDTH, 0.2, COLOR, -1.1, 2.75)
     .rbox(2.4, 2.1, 2.9, 0.2, COLOR, L / 2 - 1.2, 2.15)
-    .rbox(0.5, 0.95, 2.7, 0.1, COLOR, L / 2 - 0.4, 0.55, 0, 0, 0, 0.35);
+    .rbox(0.5, 0.95, 2.7, 0.1, COLOR, L / 2 - 0.05, 0.55, 0, 0, 0, 0.35);
 }
 
 function carriage(L: number): Kit {

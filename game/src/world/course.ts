@@ -4,6 +4,7 @@
 
 import type { Color, ColorRepresentation, Quaternion, Texture } from 'three';
 import type { Creature } from '../body/creature/creature';
+import type { Pen } from '../core/drawn-texture';
 import type { Game } from '../game';
 
 export interface Point {
@@ -240,6 +241,61 @@ export interface ContainerSpec {
   meshes?: unknown;
 }
 
+/** The plywood house of the close-quarters map, new at every load. North is +z, the front door looks south. */
+export interface HouseSpec {
+  rooms: HouseRoom[]; // 12, row by row from the south-west corner
+  spots: HouseSpot[];
+  briefing: Briefing;
+  plan: HousePlan;
+}
+
+/** Between the inner faces of its walls. */
+export interface HouseRoom extends Rect {
+  entry: boolean; // behind the front door
+}
+
+/** A piece of furniture on which things can lie. */
+export interface HouseSpot extends Point {
+  hx: number; // m from its middle that a thing's centre may lie
+  hz: number;
+  room: number; // among the rooms
+}
+
+/** The whiteboard and the table of the assembly area. */
+export interface Briefing {
+  cv: Pen | null; // what the board shows; null without a page
+  tex: Texture | null;
+  table: Point & { slots: Point[] }; // middle of its top, and where things are handed in
+  stand: FloorPoint; // 2.3 m before the board
+}
+
+/** What the whiteboard shows of the house. */
+export interface HousePlan extends Rect {
+  walls: PlanWall[];
+  entryX: number; // middle of the front door
+  catZ: number; // line of the catwalk
+  rooms: (FloorPoint & { n: number })[]; // their middles and numbers, from 1
+}
+
+/** A straight piece of wall along `axis`, from u0 to u1, at `c` on the other axis. */
+export interface PlanWall {
+  axis: 'x' | 'z';
+  c: number;
+  u0: number;
+  u1: number;
+  holes: PlanHole[];
+}
+
+export interface PlanHole {
+  a: number; // from and to along the axis
+  b: number;
+  kind: HoleKind;
+  sill: number; // 0: people can walk through
+}
+
+/** `open` is where two rooms are one; `half` a wall to shoot over. */
+export type HoleKind = 'open' | 'door' | 'doorway' | 'wide' | 'window' | 'half' | 'front';
+
 export interface HighwaySpec {
   pool: { index: number; home: [x: number, z: number] }[];
   lanes: number[];
@@ -286,7 +342,7 @@ export interface Course {
 
   // Scenarios and the two worlds with rules of their own
   scenario?: ScenarioSpec;
-  cqb?: object;
+  cqb?: HouseSpec;
   catwalk?: Rect & { y: number };
   marks?: object;
   highway?: HighwaySpec;

@@ -133,7 +133,11 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
       if (!officers) {
         follow(game, h, far);
         offered = game.interact.current && h.time > 1 ? offered + FRAME : 0;
-        if (offered > 0.4) trial.press();
+        const settled = h.state !== 'fallen' || h.stateT > 1.2;
+        if (offered > 0.4 && settled) {
+          trial.press();
+          offered = 0;
+        }
       }
       if (args.has('drag') && h.cuffed) drag(h);
       trial.play(FRAME);

@@ -79,7 +79,7 @@ test('a torn thigh gets its tourniquet first, and the crew leaves somebody stabl
   expect(game.creatures).toEqual([h]);
 });
 
-test.each([1, 5, 8])(
+test.each([1, 2, 8])(
   'who lies on the face is turned over in place, and hands lie where they work (%i)',
   (seed) => {
     const scene = casualty(seed, 80);

@@ -13,7 +13,7 @@ import { extEnd } from '../rescue/plan';
 import { moveArmsAside } from './arms-aside';
 import { aimHands, followAction } from './hand-points';
 import { isOutOfReach } from './patience';
-import { isInWater } from './reach';
+import { isAtEdge, isInWater } from './reach';
 import {
   type ActionName,
   action,
@@ -44,8 +44,10 @@ export function stepTeam(aid: FirstAid, team: EmsTeam, dt: number): void {
   if (present) calm(team);
   // Somebody else has brought the pulse back, or it was never gone
   if (present && !team.patient.phys.cardiacArrest && HOPELESS.has(team.phase)) enter(team, 'treat');
-  if (present && BESIDE.has(team.phase) && !(team.ext && !team.ext.done) && isOutOfReach(team, dt)) {
+  const inCar = team.ext && !team.ext.done && !isInWater(team.patient);
+  if (present && BESIDE.has(team.phase) && !inCar && isOutOfReach(team, dt)) {
     aid.answer('fa.ems.unreachable');
+    extEnd(team);
     enter(team, 'leave');
   }
   if (present) {
@@ -103,7 +105,7 @@ function calm({ patient, medics, phase }: EmsTeam): void {
   brain.fear = Math.min(0.1, brain.fear ?? 0);
   if ('knowsThreat' in brain) brain.knowsThreat = false;
   const rises = isPerson(patient) && patient._ex; // from the sill of a door
-  if (ALARMED.has(patient.state) && !rises) patient.setState('fallen');
+  if (ALARMED.has(patient.state) && !rises && !isAtEdge(patient)) patient.setState('fallen');
   if (isPerson(patient) && !patient.possessed) standStill(patient);
 }
 

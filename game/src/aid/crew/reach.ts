@@ -11,6 +11,12 @@ import type { FloorPoint } from '../../world/course';
 export const isInWater = ({ inWater, phys, world, rag }: Creature): boolean =>
   inWater || phys.mouthUnder || world.inHole(rag.x[0], rag.x[2]);
 
+const EDGE = 0.8; // m
+
+/** Whoever lay down there would slide back in. */
+export const isAtEdge = ({ world, rag: { x } }: Creature): boolean =>
+  [-EDGE, EDGE].some((d) => world.inHole(x[0] + d, x[2]) || world.inHole(x[0], x[2] + d));
+
 const onWayA = new Vector3();
 const onWayB = new Vector3();
 const normal = new Vector3();

@@ -21,7 +21,7 @@ const UP = new Vector3(0, 1, 0);
 const THERE = 0.2; // m from the spot: nearer, and hands reach
 const STAYS = 0.35; // m: who kneels doesn't get up for every bit that the patient moves
 const BESIDE = 1; // m: who gets no nearer for a while
-const TRIES = 4; // s
+const TRIES = 7; // s
 const STRETCHES = 0.15; // m further each second,
 const FARTHEST = 0.6; // up to this, works from there
 

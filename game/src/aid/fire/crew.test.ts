@@ -7,6 +7,7 @@ import { runaway } from '../../cars/fire/battery';
 import { startBurn } from '../../cars/fire/ignition';
 import type { CarKind } from '../../cars/specs/spec';
 import { addCar, roadHub } from '../../cars/trial';
+import { BR } from '../../fx/paint/brushes';
 import type { Game } from '../../game';
 import { calledTo } from '../calls';
 import { FirstAid } from '../first-aid';
@@ -64,8 +65,13 @@ test('two firefighters come after 3 s, spray from both sides, and leave 2.5 s af
     );
     expect(held).toBe(true); // its nozzle
   }
+  const bodyFace = vi.spyOn(game.blood.surf, 'bodyFace');
+  const paint = vi.spyOn(game.blood.surf, 'paint');
   run(scene, 30, () => !car.burn);
   expect(car.burn).toBeNull();
+  const faces = new Set(bodyFace.mock.results.map(({ value }) => value));
+  const white = paint.mock.calls.filter((mark) => mark[6] === BR.POWDER && faces.has(mark.at(-1)));
+  expect(white.length).toBeGreaterThan(20); // on the car itself
   expect(crew.members.map(({ ff }) => ff.charge < 100)).toEqual([true, true]);
   const sides = crew.members.map(({ h }) => Math.sign(h.pelvis.applyMatrix4(car.inv).x));
   expect(sides).toEqual([1, -1]);

@@ -215,6 +215,19 @@ test.each([
   expect(h.pelvis.distanceTo(hung)).toBeLessThan(0.6);
 });
 
+test('who is dragged along the aisle when the crew is attacked finds the way out of the bus later', () => {
+  const scene = wreck('bus', 6);
+  const { game, aid, car, h } = scene;
+  for (let t = 0; t < 40 && aid.teams[0].ext?.step !== 'drag'; t += 0.25) {
+    live(game, 0.25, () => frame(game));
+  }
+  expect([h.inCab, h.onBus]).toEqual([car, null]);
+  const [{ h: medic }] = aid.teams[0].medics;
+  medic.lastHitT = medic.time;
+  live(game, 0.1, () => frame(game));
+  expect([aid.teams.length, h.onBus]).toEqual([0, car]);
+});
+
 test('a burning car is put out first', () => {
   const scene = wreck('sedan', 0, (car) => startBurn(car, 0.5));
   const { steps, phase } = rescued(scene);

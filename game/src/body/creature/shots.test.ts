@@ -1,12 +1,12 @@
 import { Vector3 } from 'three';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { STRUCTS } from '../anatomy/human-structures';
-import type { ShotTrace, SkinHit } from '../health/ballistics';
+import { newBallisticsFrame, type ShotTrace, type SkinHit, traceShot } from '../health/ballistics';
 import { B, CUT_NECK, CUT_TORSO } from '../skeleton/bones';
 import { restToWorld } from './bone-space';
 import type { ShotGroup, ShotOptions } from './shots';
-import { TrialCreature, trialGame } from './trial';
-import { WOUND } from './wounds';
+import { play, TrialCreature, trialGame } from './trial';
+import { WOUND, type Wound } from './wounds';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -94,6 +94,64 @@ test('a bullet through arm and chest makes a wound wherever it crosses the skin'
   expect(kinds().sort()).toEqual([WOUND.ENTRY, WOUND.ENTRY, WOUND.EXIT, WOUND.EXIT]);
   expect(vOut).toBeCloseTo(375 * Math.SQRT1_2);
   expect(fx.exit).not.toBeNull();
+});
+
+/** Where the skin at that place of the rest pose is now, by the three vertices around it on the same bone. */
+function drawnAt(c: TrialCreature, { bone, rp }: Wound): Vector3 {
+  const { idx, triBone, pos, si, sw } = c.def.BODY;
+  const far = (v: number) => Math.hypot(...[0, 1, 2].map((k) => pos[3 * v + k] - rp[k]));
+  const near = [...new Set(idx.filter((_, k) => triBone[Math.floor(k / 3)] === bone))]
+    .map((v) => ({ v, d: far(v) }))
+    .toSorted((a, b) => a.d - b.d)
+    .slice(0, 3);
+  const all = near.reduce((sum, { d }) => sum + 1 / (d + 1e-4), 0);
+  const at = new Vector3();
+  for (const { v, d } of near) {
+    for (let slot = 4 * v; slot < 4 * v + 4; slot++) {
+      if (sw[slot] === 0) continue;
+      const p = restToWorld(c, si[slot], rp[0], rp[1], rp[2], new Float32Array(3));
+      at.addScaledVector(new Vector3().fromArray(p), sw[slot] / (d + 1e-4) / all);
+    }
+  }
+  return at;
+}
+
+test.each([
+  { who: 'lies', lay: (c: TrialCreature) => c.phys.kill('debug') },
+  { who: 'stands', lay: () => {} },
+])('on somebody who $who each hole is drawn where the bullet went in', ({ lay }) => {
+  const c = person();
+  lay(c);
+  play(c.game, 3);
+  const at = new Vector3();
+  const way = new Vector3();
+  const off: number[] = []; // m
+  for (let n = 0; n < 160; n++) {
+    const a = 2.4 * n;
+    at.fromArray(c.rag.x, 3 * (n % c.def.NP));
+    way.set(Math.sin(a), -1, Math.cos(a)).normalize();
+    const o = at.clone().addScaledVector(way, -2);
+    newBallisticsFrame();
+    const res = traceShot(c, o.x, o.y, o.z, way.x, way.y, way.z, 3, 62);
+    if (!res) continue;
+    c.wounds.length = 0;
+    c.applyShot(res, o, way, 375);
+    off.push(drawnAt(c, c.wounds[0]).distanceTo(o.addScaledVector(way, res.skin[0].t)));
+  }
+  expect(off.length).toBeGreaterThan(120);
+  expect(off.filter((d) => d > 0.01)).toEqual([]);
+});
+
+test('a shot into a severed arm makes a hole there, and nobody feels it', () => {
+  const c = person();
+  const felt = vi.spyOn(c, 'onShot');
+  c.sever(0, null);
+  play(c.game, 1);
+  const before = [c.phys.pain, c.phys.injuries.length, c.lastHitT, c.flinch];
+  const res = trace([[1, true, B.FORE1_L]], ['radius_l'], STAYS);
+  const { fx } = shoot(c, B.FORE1_L, [0.25, 1.05, 0.03], res);
+  expect([c.phys.pain, c.phys.injuries.length, c.lastHitT, c.flinch]).toEqual(before);
+  expect([fx.piece, c.wounds.at(-1)?.detached, felt.mock.calls.length]).toEqual([true, true, 0]);
 });
 
 test('a path that only enters has no exit wound, even when the bullet flew on', () => {
@@ -224,6 +282,15 @@ describe('on its path', () => {
     expect(c.phys.organ[organ]).toBeLessThan(0.5);
     expect(c.phys.injuries.some((i) => i.key === `a.${organ}`)).toBe(true);
     expect(c.alive).toBe(!dead);
+  });
+
+  test('the end of a broken rib goes into the lung on its side', () => {
+    vi.spyOn(Math, 'random').mockReturnValue(0.1);
+    const c = person();
+    const rib = STRUCTS.find((s) => s.rib && s.side === 1)?.id ?? '';
+    shoot(c, B.CHEST, CHEST, trace([[1, true, B.CHEST]], [rib], { ...STAYS }), { frag: true });
+    expect([c.phys.lungL < 1, c.phys.lungR]).toEqual([true, 1]);
+    expect(c.wounds[0].kind).toBe(WOUND.FRAGMENT);
   });
 
   test('a cut artery in the leg spurts through the hole that is nearer', () => {

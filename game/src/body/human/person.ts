@@ -1,5 +1,6 @@
-// person.ts: tells people and animals apart.
+// person.ts: tells people, animals and the player apart.
 
+import type { PlayerTarget } from '../../scenarios/player-target';
 import type { Animal } from '../animal/animal';
 import type { Creature } from '../creature/creature';
 import type { Human } from './human';
@@ -7,3 +8,6 @@ import type { Human } from './human';
 export const isPerson = (c: Creature): c is Human => c.def.kind === 'human';
 
 export const isAnimal = (c: Creature): c is Animal => c.def.kind !== 'human';
+
+/** Of somebody's foes: the player can be one, too. */
+export const isPlayer = (c: Creature | PlayerTarget): c is PlayerTarget => c.def.kind === 'player';

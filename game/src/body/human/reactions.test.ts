@@ -66,9 +66,12 @@ test('a hit leg gives way: the person sinks to that side and comes up again', ()
   expect(give).toBeGreaterThanOrEqual(0.72);
   expect(give).toBeLessThanOrEqual(0.92);
   let low = y;
+  let tilt = 0; // m, left hip under the right one
   play(game, 0.5, () => {
     low = Math.min(low, h.pelvis.y);
+    tilt = Math.max(tilt, h.rag.x[3 * P.HIP_R + 1] - h.rag.x[3 * P.HIP_L + 1]);
   });
+  expect(tilt).toBeGreaterThan(0.015);
   expect(y - low).toBeGreaterThan(0.06);
   play(game, 4);
   expect(h.state).toBe('calm');

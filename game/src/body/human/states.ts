@@ -58,7 +58,7 @@ export const WATER_STATES: ReadonlySet<string> = new Set(IN_WATER);
 const isInWater = (s: HumanState): s is (typeof IN_WATER)[number] => WATER_STATES.has(s);
 
 /** Turned, and still on its feet. */
-export const isLiveZombie = (h: Creature): boolean => !!h.zombie && !h.zombie.dead;
+export const isLiveZombie = (h: Pick<Creature, 'zombie'>): boolean => !!h.zombie && !h.zombie.dead;
 
 const MOVING: ReadonlySet<string> = new Set([...STANDING, 'getup', 'crawl']);
 
@@ -67,7 +67,7 @@ const OFF_FEET: ReadonlySet<string> = new Set([
 ]);
 
 /** On the ground, or on the way up: can't be fought standing, and holds nothing firmly. */
-export const offFeet = ({ state }: Creature): boolean => OFF_FEET.has(state);
+export const offFeet = ({ state }: { readonly state: string }): boolean => OFF_FEET.has(state);
 
 /** Never walks off, but to fight. */
 export const staysPut = ({ stayPut, team, game }: Human): boolean =>

@@ -2,10 +2,11 @@
 // already, changed by what hurts and what it struggles against.
 
 import type { Vector3 } from 'three';
-import { flat } from '../../core/maths';
+import { approach, flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import { clamber } from '../motion/clamber';
 import { euFallen, euWrithe } from '../motion/fall-reflexes';
+import { legPhase } from '../motion/feet';
 import type { Ragdoll } from '../ragdoll/ragdoll';
 import { stiffMotion } from '../ragdoll/stiff-motion';
 import { P } from '../skeleton/particles';
@@ -41,6 +42,7 @@ const GAIT = 24 * 3; // coordinates that the gait writes
 function follow(h: Human, dt: number): void {
   const { loco, rag } = h;
   keepFeetPlanted(h);
+  if (loco.mode === 'stand') standWhereLanded(h, dt);
   loco.update(dt, h.world);
   if (loco.mode === 'stand') footstep(h);
   const crawls = loco.mode === 'crawl' || loco.mode === 'scoot';
@@ -65,6 +67,24 @@ function endSequence(h: Human): void {
     loco.mode = 'sit';
   } else if (loco.seqNext === 'hold') loco.mode = 'hold';
   // The mind asks for a standing state when it is up.
+}
+
+const WALKS = { from: 0.5, to: 2.1 }; // m/s
+const LANDED = { from: 0.39, to: 0.55 }; // share of a leg's cycle
+const SETTLES = 13; // 1/s
+
+/** A walker's foot comes down a little beside its target, and stays there instead of sliding up to it. */
+function standWhereLanded({ def: { scale = 1 }, loco, rag: { x, T } }: Human, dt: number): void {
+  const speed = flat(loco.vel.x, loco.vel.z);
+  if (speed < WALKS.from || speed > WALKS.to) return;
+  const share = approach(SETTLES, dt) / scale;
+  for (const [i, { swing, pos }] of loco.feet.entries()) {
+    const at = legPhase(loco.phase, i);
+    if (swing || at < LANDED.from || at > LANDED.to) continue;
+    const o = 3 * (P.ANK_L + i);
+    pos.x += share * (x[o] - T[o]);
+    pos.z += share * (x[o + 2] - T[o + 2]);
+  }
 }
 
 const HEARD = 20; // m east plus north

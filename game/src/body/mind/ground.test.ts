@@ -46,6 +46,21 @@ describe('somebody who lies', () => {
     expect(upAfter(true)).toBeLessThan(calm - 1);
   });
 
+  test('rises when it is ready: of 30 not two at once, and without a pause while a danger comes', () => {
+    const game = mindHub([]);
+    const people = Array.from({ length: 30 }, (_, n) => addMind(game, { x: 3 * n }));
+    for (const { h } of people) h.setState('fallen');
+    people[0].b.danger.set(0, 0, 20);
+    people[0].b.dangerT = 3;
+    const up: number[] = [];
+    live(game, 4, (t) => {
+      for (const [n, { h }] of people.entries()) if (h.state !== 'fallen') up[n] ??= t;
+    });
+    expect(up[0]).toBe(Math.min(...up));
+    expect(Math.max(...up) - Math.min(...up)).toBeGreaterThan(1); // s
+    expect(Math.max(...up)).toBeLessThan(3.2);
+  });
+
   test('stays down beside a grenade, and while it slides', () => {
     const game = mindHub([]);
     const { h, b } = addMind(game);

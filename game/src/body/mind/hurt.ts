@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { clamp01, flat, wrapPi } from '../../core/maths';
 import { chance, either, uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
+import type { Human } from '../human/human';
 import { bodyForGait } from '../human/size';
 import type { HumanState } from '../human/states';
 import type { BlindWalk, Brain } from './brain';
@@ -221,6 +222,16 @@ export function slump(b: Brain, pos: Vector3): boolean {
   if (!turnedTo(b, h.face, 0.3)) return false;
   loco.startSlump(bodyForGait(h), slumpP, slumpN, 1 / (0.45 + 0.55 * Math.min(1, phys.motor)));
   h.setState('sitwall');
+  return true;
+}
+
+const PLACED = 1.5; // m within which somebody who is put up to sit finds a wall
+
+/** False: there is no wall to lean on, and it walks about like others. */
+export function sitByWall(h: Human): boolean {
+  if (wallToSitAt(h.brain, h.loco.root, PLACED, LEANS_ON) >= PLACED) return false;
+  h.brain.slumpTried = true; // or it would look for a wall again once it is weak
+  h.setState('slump');
   return true;
 }
 

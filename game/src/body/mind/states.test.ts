@@ -50,14 +50,17 @@ test.each([
   b.onNearMiss(game.player.eyePos, 0.2);
   let visible = 0;
   let deepest = 0;
+  let upright = 0;
   live(game, 12, (t) => {
     if (t < 5) return;
     if (seen(b)) visible++;
+    if (h.loco.crouchS < 0.15) upright++;
     deepest = Math.max(deepest, h.loco.crouchS);
   });
   expect(h.state).toBe('hide');
   expect(visible / (7 * 60)).toBeLessThan(0.4); // it peeks
   expect(deepest > 0.6).toBe(crouches);
+  if (!crouches) expect(upright).toBe(0);
 });
 
 test('some way behind a crate as high as its eyes a person ducks out of sight', () => {
@@ -82,7 +85,7 @@ test('who takes the last step into cover stays there', () => {
   b.dest.set(0.6, 0, -1.2);
   h.setState('hide');
   live(game, 2);
-  expect(h.state).toBe('hide');
+  expect([h.state, ...h.loco.armMode]).toEqual(['hide', 'tuck', 'tuck']);
 });
 
 test('cover that the threat walks round is left and not taken again', () => {

@@ -35,6 +35,15 @@ test.each<[what: string, fear: number, stimulus: (b: Brain) => void, after: numb
   expect(h.state).toBe(state);
 });
 
+test('a shot is heard on the way to a chair, but not by who has to sit there', () => {
+  for (const duty of [null, {}]) {
+    const { h, b } = addMind(mindHub([]));
+    Object.assign(h, { duty, state: 'tochair' });
+    b.onHeard(AHEAD, 19);
+    expect(h.state).toBe(duty ? 'tochair' : 'alert');
+  }
+});
+
 test('people get used to shots, until one strikes', () => {
   const { b } = addMind(mindHub([]));
   const fright = () => {

@@ -113,6 +113,54 @@ test.each([
   expect(Math.abs(wrapPi(Math.atan2(face.x, face.z) - h.loco.heading - DANGER))).toBeLessThan(0.25);
 });
 
+test.each([
+  { who: 'drop where they stand', speed: 0 },
+  { who: 'trip walking', speed: 1.35 },
+  { who: 'trip running', speed: 3.5 },
+])('of 24 who $who no knee snaps over, and hardly one bends backwards', ({ speed }) => {
+  const game = testHub();
+  const people = Array.from({ length: 24 }, (_, n) =>
+    addPerson(game, { x: 12 * (n % 6), z: 12 * Math.floor(n / 6), heading: n }, ({ want }) =>
+      want.set(speed * Math.sin(n), 0, speed * Math.cos(n)),
+    ),
+  );
+  play(game, 1.2);
+  for (const h of people) h.setState('fallen');
+  const before = people.map(({ rag }) => rag.x.slice());
+  const backwards = new Map<string, number>(); // frames
+  play(game, 3, () => {
+    for (const [n, h] of people.entries()) {
+      for (const side of [0, 1]) {
+        const moved = (i: number) => joint(h.rag.x, i + side).sub(joint(before[n], i + side));
+        const leg = moved(P.HIP_L).add(moved(P.ANK_L)).multiplyScalar(0.5);
+        expect(moved(P.KNEE_L).distanceTo(leg)).toBeLessThan(0.1); // m in a frame
+        const knee = `${n} ${side}`;
+        if (kneeBend(h, side) < -0.2) backwards.set(knee, (backwards.get(knee) ?? 0) + 1);
+      }
+      before[n].set(h.rag.x);
+    }
+  });
+  expect([...backwards.values()].filter((frames) => frames > 6).length).toBeLessThan(3);
+});
+
+test('who lay on the arms brings them round the trunk, not through it', () => {
+  const h = addPerson(testHub());
+  play(h.game, 1);
+  h.setState('fallen');
+  h.rag.impulse(P.CHEST, 0, 0, -60, 1 / 120);
+  play(h.game, 3);
+  h.setState('getup');
+  play(h.game, 1.2, () => {
+    const { x } = h.rag;
+    const trunk = joint(x, P.SPINE);
+    for (const side of [0, 1]) {
+      const forearm = joint(x, P.ELB_L + side).lerp(joint(x, P.WRI_L + side), 0.5);
+      expect(forearm.distanceTo(trunk)).toBeGreaterThan(0.1);
+    }
+  });
+  expect(h.loco.seqStage).not.toBe('roll');
+});
+
 describe('getting up', () => {
   test.each([
     {

@@ -1,13 +1,17 @@
+import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import type { Game } from '../../game';
 import { Animal } from '../animal/animal';
 import { LEG_LONG } from '../animal/quadruped/particles';
+import { biteAt } from '../biting/bites';
+import { frontOf } from '../biting/front';
 import type { Human } from '../human/human';
 import { isLiveZombie } from '../human/states';
 import { addMind, live, mindHub, standPlayer } from '../mind/trial';
 import type { TrialBox } from '../ragdoll/trial';
 import { LONG } from '../skeleton/particles';
 import { infect } from './infection';
+import { ZATK } from './prey';
 
 const [, , [LONG_HIND_L], [LONG_HIND_R]] = LEG_LONG;
 
@@ -92,4 +96,17 @@ test('nobody is bitten through a wall', () => {
   live(game, 6);
   expect(h.zombie?.victim === null).toBe(true);
   expect(safe.zInf).toBeUndefined();
+});
+
+test('a bite in the neck opens a vein, and nobody is struck on the floor above', () => {
+  const game = hub();
+  const { h: bites } = addMind(game);
+  const { h: bitten } = addMind(game, { x: 0.6 });
+  live(game, 0.1);
+  for (let n = 0; n < 4; n++) biteAt(bites, bitten, bitten.def.NECK, null, ZATK);
+  expect(bitten.phys.injuries.some(({ type }) => type === 'vein')).toBe(true);
+  const ahead = new Vector3(1, 0, 0);
+  expect(frontOf(bites, ahead, 2, 0.8)).toBe(bitten);
+  for (let o = 1; o < bitten.rag.x.length; o += 3) bitten.rag.x[o] += 2.5;
+  expect(frontOf(bites, ahead, 2, 0.8)).toBeNull();
 });

@@ -10,6 +10,7 @@ import {
   MeshStandardMaterial,
 } from 'three';
 import { clamp, smoothstep } from '../../core/maths';
+import { atOnce } from '../../core/steps';
 import type { Kit } from '../../world/kit';
 import { cabinRay } from '../aboard/rays';
 import type { Car } from '../car';
@@ -40,12 +41,11 @@ const LONG = 0.9; // m of a slice
 const BUS_LONG = 0.8;
 const ENDLESS = 1e9;
 
-/** Built once a kind: no cabin changes its shape. */
 const cabins = new WeakMap<CarSpec, Cabin>();
 
 export function buildInterior(car: Car): void {
   const { spec, body, doorU, charU } = car;
-  const { whole, slices, wheel, gauges } = cabinOf(spec);
+  const { whole, slices, wheel, gauges } = atOnce(cabinSteps(spec));
   const inside = new Group();
   car.interior = inside;
   body.add(inside);
@@ -80,20 +80,21 @@ function mountWheel(car: Car, geometry: BufferGeometry): Material {
   return leather;
 }
 
-function cabinOf(spec: CarSpec): Cabin {
+/** Built once a kind: no cabin changes its shape. */
+export function* cabinSteps(spec: CarSpec): Generator<void, Cabin> {
   const known = cabins.get(spec);
   if (known) return known;
   const kit = spec.bus ? busInterior(spec) : carInterior(spec);
-  spec.solids = kit.solids;
+  yield;
   const whole = kit.geometry();
+  yield;
   whole.setAttribute('aDoor', new BufferAttribute(doorsOf(spec, kit), 1));
   darken(spec, whole);
-  const cabin = {
-    whole,
-    slices: slice(whole, spec.bus ? BUS_LONG : LONG),
-    wheel: steeringWheel(spec).geometry(),
-    gauges: kit.gauges,
-  };
+  yield;
+  const slices = slice(whole, spec.bus ? BUS_LONG : LONG);
+  yield;
+  const cabin = { whole, slices, wheel: steeringWheel(spec).geometry(), gauges: kit.gauges };
+  spec.solids = kit.solids;
   cabins.set(spec, cabin);
   return cabin;
 }

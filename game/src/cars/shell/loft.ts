@@ -1,6 +1,7 @@
 // loft.ts: the shell of a body: sections along the car, closed at both ends, with its windows cut out, its doors split off.
 
 import { BufferAttribute, BufferGeometry } from 'three';
+import { atOnce } from '../../core/steps';
 import type { CarSpec } from '../specs/spec';
 import { cutWindows, drawSeams, SEAM, splitRegions } from './cutting';
 import { closeGaps, fold } from './edges';
@@ -14,20 +15,31 @@ export interface Loft {
   readonly tag: Float32Array; // door of each vertex, 0: it stays on the body
 }
 
-/** Closed, as the water in its cabin sees it, without openings and doors. */
-export function loftBody(spec: CarSpec, open = true): Loft {
+export const loftBody = (spec: CarSpec): Loft => atOnce(loftSteps(spec));
+
+/** Unless `open` it is closed, as the water in its cabin sees it, without openings and doors. */
+export function* loftSteps(spec: CarSpec, open = true): Generator<void, Loft> {
   const sheet = new Patchwork();
   const zs = sections(spec);
   const halves = zs.map((z) => profile(spec, z));
   for (let s = 0; s + 1 < zs.length; s++) wrap(sheet, halves[s], halves[s + 1], zs[s], zs[s + 1]);
   close(sheet, halves[0], zs[0], true);
   close(sheet, halves[halves.length - 1], zs[zs.length - 1], false);
+  yield;
   if (open) {
     const made = sheet.points.length;
-    cutWindows(sheet, spec.cuts ?? spec.windows);
-    drawSeams(sheet, seams(spec));
+    for (const frame of spec.cuts ?? spec.windows) {
+      cutWindows(sheet, [frame]);
+      yield;
+    }
+    for (const line of seams(spec)) {
+      drawSeams(sheet, [line]);
+      yield;
+    }
     splitRegions(sheet, spec.doorRegions);
+    yield;
     closeGaps(sheet, made);
+    yield;
   }
   return finish(sheet);
 }

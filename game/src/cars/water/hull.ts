@@ -1,10 +1,11 @@
 // hull.ts: the inside of a car's body, as half its width at each height and length. Who asks for water in a cabin asks it.
 
 import { Vector3 } from 'three';
+import { atOnce } from '../../core/steps';
 import { HNY, HNZ } from '../../world/water/underwater';
 import type { HullTable } from '../../world/world';
 import type { Car } from '../car';
-import { loftBody } from '../shell/loft';
+import { loftSteps } from '../shell/loft';
 import type { CarSpec } from '../specs/spec';
 
 const WIDEST = 2; // m, stored as 255
@@ -33,12 +34,15 @@ export function cabinWaterY({ hull, inv, cabWY }: Car, x: number, y: number, z: 
   return hullHalf(hull, l.z, l.y) > Math.abs(l.x) ? cabWY : null;
 }
 
+export const hullOf = (spec: CarSpec): HullTable | null => atOnce(hullSteps(spec));
+
 /** Made once a kind, from the body without its openings. */
-export function hullOf(spec: CarSpec): HullTable | null {
+export function* hullSteps(spec: CarSpec): Generator<void, HullTable | null> {
   if (!spec.car || !spec.cab) return null;
   const known = tables.get(spec);
   if (known) return known;
-  const { geo } = loftBody(spec, false);
+  const { geo } = yield* loftSteps(spec, false);
+  yield;
   const P = geo.attributes.position.array;
   const index = geo.index?.array ?? [];
   const table = emptyTable(P);

@@ -6,6 +6,7 @@ import type { Creature } from '../../body/creature/creature';
 import type { World } from '../../world/world';
 import { chain, type SoundChain, type SoundOptions, type Spot } from './chain';
 import * as blasts from './events/blasts';
+import * as cases from './events/cases';
 import * as clicks from './events/clicks';
 import * as doors from './events/doors';
 import * as falls from './events/falls';
@@ -18,6 +19,7 @@ import * as horns from './events/horns';
 import * as launchers from './events/launchers';
 import * as loops from './events/loops';
 import * as melee from './events/melee';
+import * as reloads from './events/reloads';
 import { splash } from './events/splashes';
 import * as taser from './events/taser';
 import { timeStop } from './events/time-stop';
@@ -222,17 +224,17 @@ export class Audio {
     guns.gunshot(this, loud, o);
   }
   reload(gun: string, part: string, sample?: string, pos?: Place): void {
-    guns.reload(this, gun, part, sample, pos);
+    reloads.reload(this, gun, part, sample, pos);
   }
   /** s of what is heard of a gun's closing reload sound. */
   doneLen(gun: string, sample?: string): number {
-    return guns.doneLength(this, gun, sample);
+    return reloads.doneLength(this, gun, sample);
   }
   dryFire(): void {
-    guns.dryFire(this);
+    reloads.dryFire(this);
   }
   tink(v = 1, pos: Place = null, kind = '9mm', roll = false, bounce = 0): void {
-    guns.tink(this, v, pos, kind, roll, bounce);
+    cases.tink(this, v, pos, kind, roll, bounce);
   }
   _measure(kind: string, shot: AudioBuffer): void {
     suppressor.measure(this, kind, shot);

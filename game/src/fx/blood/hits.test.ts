@@ -39,6 +39,13 @@ test.each([
   },
 );
 
+test('behind a door or a car no cloud of blood appears', () => {
+  const { fx, painted } = trialBlood([WALL]);
+  fx.isScreened = (_o, _d, maxT) => maxT > 0.5;
+  fx.bulletWound(shot(true, false), AHEAD);
+  expect(painted).toEqual([]);
+});
+
 test('a fresh stump sprays wide, its severed piece less, and neither on the body itself', () => {
   const c = new TrialCreature(trialGame());
   const { blood } = c.game;
@@ -60,6 +67,12 @@ test('with blood off only holes and dust are left', () => {
   expect(new Set(fx.drops.kind.subarray(0, fx.n))).toEqual(new Set([DROP.DUST]));
   pass(fx, 0.1);
   expect(fx.n).toBe(9);
+});
+
+test('an explosion blackens what is near', () => {
+  const { fx, painted } = trialBlood([WALL]);
+  fx.scorch(new Vector3(0, 1.5, 2), OUT, 0.5);
+  expect(painted.map(({ type }) => type)).toEqual([BR.SOOT, BR.SOOT]);
 });
 
 test('fire blackens a wall above it more than below, and a floor to all sides', () => {

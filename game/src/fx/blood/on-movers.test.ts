@@ -2,6 +2,7 @@ import { BoxGeometry, Mesh, MeshStandardMaterial, Vector3 } from 'three';
 import { beforeEach, expect, test } from 'vitest';
 import { TrialCreature, trialGame } from '../../body/creature/trial';
 import { P } from '../../body/skeleton/particles';
+import { S } from '../../core/settings';
 import type { Mover, MoverOptions } from '../../world/movers';
 import type { PreciseRay } from '../paint/bodies';
 import { BR } from '../paint/brushes';
@@ -75,6 +76,41 @@ test('a ball is met where it is round, and a real mesh where it really is', () =
   expect(painted[0].p.toArray()).toEqual([0, 0.1, 0.5]);
 });
 
+test('drops end at a pane, also at the hole that a bullet left, and leave nothing there', () => {
+  for (const x of [-0.3, 0.35]) {
+    const m = fx.world.movers.add({ half: [0.28, 0.5, 0.01] });
+    m.pos.set(x, 2, 0);
+    m.pane = true;
+  }
+  fx.world.movers.sync();
+  for (const x of [-0.3, 0.02, 0.35, 0.9]) fx.spawn(x, 2, -1, 0, 0, 20, 0.002, 0.05);
+  pass(fx, 0.1);
+  expect([fx.n, painted.length]).toEqual([1, 0]); // one flew past
+});
+
+test('the mop wipes a door, and only what is nearest', () => {
+  const box = addBox(0);
+  fx.spawn(-3, 2, 0.3, 30, 0, 0, 0.002, 0.05);
+  pass(fx, 0.3);
+  expect(fx.surfaceTiles).toBeGreaterThan(0);
+  const eye = new Vector3(-3, 2, painted[0].p.z);
+  const ahead = new Vector3(1, 0, 0);
+  const normal = new Vector3();
+  const t = fx.moverAhead(eye, ahead, 8, normal);
+  expect([t, ...normal]).toEqual([2.5, -1, 0, 0].map((v) => expect.closeTo(v)));
+  const at = eye.addScaledVector(ahead, t);
+  for (let n = 0; n < 60; n++) {
+    fx.moverAhead(new Vector3(-3, 2, at.z), ahead, 8, normal);
+    fx.wipeMover(at, 3, 0.23, new Vector3(0, 1, 0), 0.5);
+  }
+  pass(fx, 0.1);
+  expect(fx.surfaceTiles).toBe(0);
+  expect(fx.moverAhead(new Vector3(-3, 2, 0), new Vector3(-1, 0, 0), 8, normal)).toBe(
+    Number.POSITIVE_INFINITY,
+  );
+  expect(box.active).toBe(true);
+});
+
 test('a body that is hit hard leaves one scrape on the thing, is wet there and smears on', () => {
   const game = trialGame(fx.world);
   game.blood = fx;
@@ -87,6 +123,9 @@ test('a body that is hit hard leaves one scrape on the thing, is wet there and s
   c.rag.mvHit[P.CHEST] = box.idx + 1;
   c.rag.mvN[3 * P.CHEST + 2] = 1;
   fx.moverImpact(box, c, P.CHEST, 3);
+  S.fx.blood = false;
+  fx.moverImpact(box, c, P.CHEST, 9);
+  S.fx.blood = true;
   expect(painted).toEqual([]);
   fx.moverImpact(box, c, P.CHEST, 5);
   fx.moverImpact(box, c, P.CHEST, 9);

@@ -121,7 +121,7 @@ export function meetMovers(way: Float64Array, tMax: number, dt: number): number 
     if (a.length() > m.rad + length) continue;
     a.applyQuaternion(m.inv);
     e.set(way[3] - way[0], way[4] - way[1], way[5] - way[2]).applyQuaternion(m.inv);
-    let t = m.sphere > 0 ? meetBall(m.sphere) : meetBox(m.half);
+    let t = m.sphere > 0 ? meetBall(m.sphere) : meetBox(m.pane ? acrossHoles(m.half) : m.half);
     if (t === MISSED) continue;
     const precise = m.blood?.precise;
     if (m.blood && precise) t = meetMesh(m, m.blood, way, dt);
@@ -151,6 +151,12 @@ function meetBall(R: number): number {
   n.copy(a).addScaledVector(e, t).normalize();
   return t;
 }
+
+const HOLE = 0.14; // m: blood dries out on the edges of a bullet's hole instead of passing it
+const padded = new Vector3();
+
+/** A broken pane's colliders leave its holes free, and lie in its plane. */
+const acrossHoles = ({ x, y, z }: Vector3): Vector3 => padded.set(x + HOLE / 2, y + HOLE / 2, z);
 
 const AXES = ['x', 'y', 'z'] as const;
 

@@ -112,7 +112,9 @@ test('a bloody hand marks the wall it leans on, with the fingers up', () => {
   const h = addPerson(game, {}, leanOnWall);
   const { wet } = game.blood._body(h);
   for (const i of h.def.HANDS[0]) wet[i] = 1;
-  live(game, 4);
+  live(game, 0.1);
+  expect(h.marks.splats.length).toBeGreaterThan(0); // it is red itself
+  live(game, 3.9);
   const hands = prints(painted, STAMP.HAND);
   expect(hands.length).toBeGreaterThan(0);
   expect(hands[0].p.x).toBeCloseTo(0.5, 1);

@@ -85,7 +85,7 @@ export class SpawnTool {
     const { player, vrmLib } = this.game;
     if (input.justPressed('KeyE') && !player.vehicle && !player.ads) {
       if (this.active) this.deactivate();
-      else if (!leansByKeys(this.game)) this.activate();
+      else if (!leansByKeys(this.game, input)) this.activate();
     }
     if (!this.active) return false;
     if (player.vehicle) {

@@ -63,6 +63,18 @@ test('a chip that sticks to somebody lets the player see, walk, fall and get up 
   expect([game.chip.viewing, h.possessed, h.fpHide]).toEqual([false, null, false]);
 });
 
+test('the eyes turn no farther than the neck: the body follows', () => {
+  const { game, h, keys, run } = linked();
+  keys.mouse.dx = 1500; // half a turn and more
+  run(1 / 60);
+  keys.mouse.dx = 0;
+  const chest = new Vector3().fromArray(h.rag.frames, 16 * h.def.CHEST_BONE + 8);
+  expect(game.camera.getWorldDirection(new Vector3()).angleTo(chest)).toBeLessThan(2);
+  run(2);
+  chest.fromArray(h.rag.frames, 16 * h.def.CHEST_BONE + 8);
+  expect(game.camera.getWorldDirection(new Vector3()).angleTo(chest)).toBeLessThan(0.5);
+});
+
 test('their hands strike, and fire what they hold, until the body dies', () => {
   const { game, h, keys, run } = linked();
   const { h: other } = addMind(game, { z: 1, heading: Math.PI });

@@ -14,6 +14,7 @@ const PAPER = '#050506';
 const INK = 'rgba(200,20,30,0.13)';
 
 const STYLES = `
+.qw-vit { box-sizing: border-box; padding: 6px 8px 7px 9px; }
 .qw-vit .head { display: flex; align-items: baseline; gap: 6px; font-size: 10px; letter-spacing: 1px; }
 .qw-vit .qw-lab, .qw-vit .unit { color: ${C.grey}; }
 .qw-vit .qw-beat { width: 7px; height: 7px; background: ${C.red}; opacity: 0.15; }

@@ -24,7 +24,7 @@ export class WeaponWheel extends ToolChoice {
   /** Once a frame while the player's hands are free. True while it is open: it takes the mouse. */
   update(_dt: number, input: Input): boolean {
     if (!this.open) {
-      if (!input.justPressed('KeyQ') || !this.mayOpen() || leansByKeys(this.game)) return false;
+      if (!input.justPressed('KeyQ') || !this.mayOpen() || leansByKeys(this.game, input)) return false;
       this.show();
     } else if (!this.mayOpen()) {
       this.close(); // the driver has changed to the camera behind the car

@@ -7,6 +7,7 @@ import { carSurfaceHit } from '../../cars/damage/ray';
 import { S } from '../../core/settings';
 import type { Doors } from '../../doors/doors';
 import type { Game, PlayerHitEvent } from '../../game';
+import { PlayerTarget } from '../../scenarios/player-target';
 import type { Round } from '../profiles';
 import { rangeHub } from '../trial';
 import type { Weapon } from '../weapon';
@@ -186,14 +187,11 @@ test('armour stops a pistol and slows a rifle; the invulnerable stop it', () => 
 });
 
 function asTarget(game: Game, z: number): PlayerHitEvent[] {
-  const [a, b] = [new Vector3(0, 0.2, z), new Vector3(0, 1.6, z)];
-  game.playerTarget = {
-    active: true,
-    a,
-    b,
-    r: 0.24,
-    distTo: (p) => Math.hypot(p.x, p.z - z) - 0.24,
-  };
+  const target = new PlayerTarget(game);
+  target.a.set(0, 0.2, z);
+  target.b.set(0, 1.6, z);
+  target.active = true;
+  game.playerTarget = target;
   const events: PlayerHitEvent[] = [];
   game.playerHit = (e) => events.push(e);
   return events;

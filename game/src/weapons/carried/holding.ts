@@ -30,6 +30,7 @@ export function placeWeapon(h: Human, dt: number): void {
     looseTick(h, W, dt);
     return;
   }
+  if (W.worn && !down && h.loco.armMode[1] === 'aim') W.worn = false; // whoever makes him do so
   if (W.worn) {
     wear(h, W.mesh);
     return;

@@ -4,7 +4,7 @@ import { type PerspectiveCamera, Quaternion, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { Input } from '../../core/input';
 import { approach, clamp, FRACTION } from '../../core/maths';
-import { uniform } from '../../core/random';
+import { pick, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
@@ -13,7 +13,6 @@ import { IL_TYPES, type Payload } from '../attachments/saved';
 import type { GunModel } from '../long-guns/model-data';
 import type { Viewmodel } from '../viewmodel';
 import { type Aim, findRoom, launchBody, launchVehicle } from './launching';
-import { pick } from './picking';
 import { type MakeVehicle, VehiclePool } from './vehicle-pool';
 import { ItemGunView } from './view';
 

@@ -99,7 +99,7 @@ export function findRoom({ world }: Game, { spec }: Car, { eye, way }: Aim, out:
 export function launchVehicle(car: Car, { way, speed }: Aim, at: Vector3): void {
   const heading = Math.atan2(way.x, way.z);
   car.home = { x: at.x, z: at.z, heading };
-  car.respawn(false, true);
+  if (car.launched) car.respawn(false, true); // else it is as new
   Object.assign(car.ctl, { throttle: 0, steer: 0, brake: false });
   car.placeAt(at, heading);
   car.launched = true;

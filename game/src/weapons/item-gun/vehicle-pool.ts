@@ -1,10 +1,10 @@
 // vehicle-pool.ts: the vehicles that the item launcher fires. There are twelve at most: then the oldest flies again.
 
 import type { Car } from '../../cars/car';
+import { oneOf, pick } from '../../core/random';
 import type { Game } from '../../game';
 import type { VehicleKind } from '../../world/course';
 import { CAR_COLORS } from '../../world/street/car-colours';
-import { pick } from './picking';
 
 export interface VehicleLooks {
   readonly kind: VehicleKind;
@@ -23,8 +23,6 @@ const VEH: readonly (readonly [VehicleKind, number])[] = [
   ['bus', 1],
 ];
 const RIMS = [0xa7abb0, 0xb9bcc0, 0x8e9196];
-
-const oneOf = (list: readonly number[]): number => list[Math.floor(Math.random() * list.length)];
 
 export class VehiclePool {
   readonly cars: Car[] = []; // that were launched, the latest last

@@ -3,6 +3,7 @@
 import type { Course } from '../course';
 import type { World } from '../world';
 import { bedroom } from './bedroom/bedroom';
+import { closeQuarters } from './close-quarters/close-quarters';
 import { lab } from './lab/lab';
 import { metro } from './metro/metro';
 import { platform } from './platform/platform';
@@ -17,7 +18,7 @@ export interface GameMap {
 }
 
 /** In the order of the menus. */
-const MAPS: readonly GameMap[] = [lab, metro, school, platform, bedroom];
+const MAPS: readonly GameMap[] = [lab, metro, school, platform, bedroom, closeQuarters];
 
 /** Menus offer what stands here. */
 export const MAP_IDS: readonly string[] = MAPS.map(({ id }) => id);

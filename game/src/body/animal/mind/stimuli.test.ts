@@ -105,6 +105,28 @@ test.each<{ what: string; tell(b: AnimalBrain, at: Vector3): void } & Record<key
   }
 });
 
+test('out of the way of a car that hoots, it is aside within two seconds, on the side where it stood', () => {
+  const game = wildHub();
+  const a = addWild(game, 'animal_s', { x: 0.4, z: 0 });
+  a.brain.onHorn(car, 6, 0.4, true);
+  live(game, 2);
+  expect(a.loco.root.x).toBeGreaterThan(1.5);
+});
+
+test('a short fire in its fur sends it running; a long run tires it', () => {
+  const game = wildHub();
+  const a = addWild(game, 'animal_l');
+  for (let i = 0; i < a.def.NP; i++) a.ignite(i, 0.6);
+  const seen = new Set<string>();
+  live(game, 4, () => seen.add(a.state));
+  expect([seen.has('burning'), a.burning, a.state]).toEqual([true, 0, 'flee']);
+  a.brain.stamina = 1;
+  live(game, 12, () => {
+    a.brain.fear = 1.2;
+  });
+  expect(a.brain.stamina).toBeLessThan(0.9);
+});
+
 test('it gets used to distant shots, until it is hit', () => {
   const { brain } = addWild(wildHub(), 'animal_s');
   const fright = (): number => {

@@ -1,8 +1,10 @@
 // team.ts: an animal on a side of a team fight: it mauls the other side, growls at it in a truce, and runs when it is badly
 // hurt.
 
+import type { Foe } from '../../../factions/fighter';
 import type { Creature } from '../../creature/creature';
 import { groundTo, rootOf } from '../../creature/points';
+import { isPlayer } from '../../human/person';
 import type { AnimalBrain } from './animal-brain';
 import { growl, letVictimGo } from './attacks';
 import { turnTo, watch } from './goals';
@@ -52,9 +54,11 @@ export function breaksOff(b: AnimalBrain): boolean {
   return true;
 }
 
-function isFoe(a: Creature, c: Creature | null): c is Creature {
+/** Never the player. */
+function isFoe(a: Creature, c: Foe | null): c is Creature {
+  if (!c || isPlayer(c)) return false;
   const { creatures, factions } = a.game;
-  return c !== null && c !== a && !!c.team && c.team !== a.team && creatures.includes(c) && factions.able(c);
+  return c !== a && !!c.team && c.team !== a.team && creatures.includes(c) && factions.able(c);
 }
 
 const FAR = 40; // m

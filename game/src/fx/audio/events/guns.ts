@@ -1,14 +1,13 @@
-// guns.ts: shots, reloads, the empty click, and cases that ring on the floor.
+// guns.ts: shots, with and without a suppressor.
 
 import { uniform } from '../../../core/random';
 import type { Audio } from '../audio';
 import { distanceTo } from '../between';
-import type { SoundOptions, Spot } from '../chain';
+import type { Spot } from '../chain';
 import { filter, hiss, level, tone, wire } from '../graph';
 import { GUN_SFX } from '../recordings';
 import { boltSound } from '../suppressor';
 import { supOf } from '../suppressor-table';
-import { anyOf, playCut } from './cuts';
 
 export interface GunshotOptions {
   kind?: string; // pistol, rifle, shotgun, sniper
@@ -166,89 +165,4 @@ function blastLayer(a: Audio, k: number, pos: Spot | null): void {
   airG.gain.setValueAtTime(0.9, t).exponentialRampToValueAtTime(0.001, t + 0.22);
   wire(hiss(a, ctx, t, t + 0.24, { scatter: 0.2 }), filter(ctx, 'lowpass', 260), airG, input);
   low.onended = ch.free;
-}
-
-// ---- reloads
-
-const BOLT_PULL = 0.95; // s of the AK's reload; what follows is heard again when it is done
-
-/** `pos` is the hand of somebody else. */
-export function reload(
-  a: Audio,
-  gun: string,
-  part: string,
-  sample: string | undefined,
-  pos: Spot | null | undefined,
-): void {
-  if (!a.ctx) return;
-  const o: SoundOptions = pos
-    ? { pos, ref: 1.2, gain: 0.7, send: 0.12, key: 'rlN', max: 4 }
-    : { gain: 0.75, send: 0.12, key: 'rl', max: 3, jit: 0.025 };
-  if (sample) {
-    const own = a.samples.get(sample);
-    if (own) {
-      a.play(own, o);
-      return;
-    }
-    a._decodeMod(sample);
-  }
-  const key = `${gun}_${part}`;
-  const buffer = a.samples.get(key);
-  if (buffer) a.play(buffer, key === 'ak_reload' ? { ...o, dur: BOLT_PULL } : o);
-  else if (!pos && part === 'done') a._tick(2200, 0.03, 0.2);
-  else if (!pos) a._tick(1500, 0.04, 0.15);
-}
-
-/** s of what is heard of a gun's closing sound. */
-export function doneLength(a: Audio, gun: string, sample?: string): number {
-  if (sample) {
-    const own = a.samples.get(sample);
-    if (own) return own.duration;
-    a._decodeMod(sample);
-  }
-  return a.sampleEnd.get(`${gun}_done`) ?? 0.3;
-}
-
-export function dryFire(a: Audio): void {
-  if (!a.play(a.samples.get('dryfire'), { gain: 0.7, send: 0.1 })) a.click();
-}
-
-// ---- cases
-
-const CASES: Readonly<
-  Record<string, { rate: number; gain: number; lp?: number; hit: string; roll?: string }>
-> = {
-  '9mm': { rate: 1, gain: 0.38, hit: 'sh9', roll: 'roll9' },
-  '762': { rate: 0.88, gain: 0.38, hit: 'sh762', roll: 'roll762' },
-  '50': { rate: 0.72, gain: 0.55, hit: 'sh50', roll: 'roll50' },
-  hull: { rate: 0.6, gain: 0.3, lp: 2500, hit: 'shHull' },
-};
-
-/** A case touches the ground with the strength `v`, 0..1, for the `bounce`th time, or rolls to rest. */
-export function tink(
-  a: Audio,
-  v: number,
-  pos: Spot | null,
-  kind: string,
-  roll: boolean,
-  bounce: number,
-): void {
-  if (pos && a.world && a.world.waterDepth(pos.x, pos.y, pos.z) > -0.02 && a.world.inHole(pos.x, pos.z)) {
-    plop(a, v, pos);
-    return;
-  }
-  const { rate, gain, lp, hit, roll: rolls = 'sh9' } = CASES[kind] ?? CASES['9mm'];
-  const o = { pos, ref: 1, send: 0.18, key: 'shell', max: 10, hrtf: false };
-  const cut = anyOf(a.shellCuts); // holds the later bounces too
-  if (!cut) {
-    const loud = (kind === '50' ? 0.5 : 0.3) * (0.25 + 0.75 * v);
-    a.sfx(roll ? rolls : hit, { ...o, gain: loud, rate: uniform(0.97, 1.03) });
-  } else if (bounce === 0 && !roll) {
-    playCut(a, cut, { ...o, gain: (cut.g ?? 1) * gain * (0.4 + 0.6 * v), rate, lp, jit: 0.06 });
-  }
-}
-
-function plop(a: Audio, v: number, pos: Spot): void {
-  a.smp('water_01', { pos, gain: 0.07 * v, rate: 1.8, jit: 0.15, ref: 1, send: 0.1 }) ??
-    a.sfx('wSmall', { pos, gain: 0.08 * v, rate: 1.6, ref: 1, send: 0.1 });
 }

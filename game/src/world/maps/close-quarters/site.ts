@@ -1,0 +1,90 @@
+// site.ts: what the builders of the house and of the hall around it build into, and the timber they share.
+
+import type { BufferGeometry } from 'three';
+import type { Rect } from '../../course';
+import type { Kit } from '../../kit';
+import { longBox } from '../../long-box';
+import type { SignAtlas } from '../../street/sign-atlas';
+import type { World } from '../../world';
+import { block, type Span } from '../blocks';
+import type { Layout } from './layout';
+import type { Plywood } from './plywood';
+
+export interface Site {
+  W: World;
+  house: Layout;
+  hall: Hall;
+  things: Kit; // all that only stands there
+  marked: Kit; // what shows the blood and the bullet holes of the boxes it hides
+  plywood: Plywood; // so does this
+  signs: SignAtlas;
+}
+
+export interface Hall extends Rect {
+  ridge: number; // z of the roof's highest line
+}
+
+/** m around the house; the assembly area lies south of it. */
+const ROOM = { ends: 9, south: 12, north: 7 };
+
+export function hallAround({ x0, x1, z0, z1 }: Rect): Hall {
+  const [south, north] = [z0 - ROOM.south, z1 + ROOM.north];
+  return { x0: x0 - ROOM.ends, x1: x1 + ROOM.ends, z0: south, z1: north, ridge: (south + north) / 2 };
+}
+
+export const EAVE = 8; // m, where the hall's walls end
+export const STEEL = 0x56636e;
+export const STEEL_D = 0x47525c;
+
+/** Each sheet of plywood is a slightly different pale wood. */
+export const PLY = [0xe6d2ad, 0xe0caa2, 0xead8b6, 0xdcc49b, 0xe3cea8, 0xe8d4b0];
+export const LUMBER = 0xd4b07a;
+export const LUMBER_D = 0xc29f6b;
+
+/** A straight bar from one corner to the other, m. */
+export function beam(k: Kit, x: Span, y: Span, z: Span, color: number): void {
+  const bar = barOf(Math.abs(x[1] - x[0]), Math.abs(y[1] - y[0]), Math.abs(z[1] - z[0]));
+  k.add(bar, color, (x[0] + x[1]) / 2, (y[0] + y[1]) / 2, (z[0] + z[1]) / 2);
+}
+
+const bars = new Map<string, BufferGeometry>();
+
+/** Hundreds are alike, and copying one takes half as long as making it. */
+function barOf(sx: number, sy: number, sz: number): BufferGeometry {
+  const size = `${sx.toFixed(4)} ${sy.toFixed(4)} ${sz.toFixed(4)}`;
+  const bar = bars.get(size) ?? longBox(sx, sy, sz).toNonIndexed();
+  bars.set(size, bar);
+  return bar.clone();
+}
+
+type Corner = readonly [x: number, y: number, z: number];
+
+/** A bar of lumber from a to b. */
+export function stud(k: Kit, a: Corner, b: Corner, color = LUMBER): void {
+  k.seg(...a, ...b, 0.05, color);
+}
+
+const ON_BOX = 0.002; // m from a box to the plywood on it
+
+/** A wooden box that stops people and bullets, with sheets on its sides. */
+export function plyBox({ W, plywood }: Site, x: Span, y: Span, z: Span, color: number): void {
+  block(W, x, y, z, color);
+  const out = ([a, b]: Span): Span => [a - ON_BOX, b + ON_BOX];
+  plywood.box(out(x), [y[0], y[1] + ON_BOX], out(z), color);
+}
+
+/** Around a middle. */
+export const about = (middle: number, size: number): Span => [middle - size / 2, middle + size / 2];
+
+interface Words {
+  text: string;
+  sub?: string;
+  fg: string;
+  bg: string;
+  weight?: number;
+}
+
+/** A printed board that faces `ry`. */
+export function printed({ signs }: Site, words: Words, [w, h]: Span, [x, y, z]: Corner, ry: number): void {
+  signs.add({ kind: 'board', font: 'sans', weight: 800, ...words, w, h, x, y, z, ry });
+}
