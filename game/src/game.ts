@@ -66,6 +66,7 @@ import type { Laser } from './weapons/attachments/laser';
 import type { Bullets } from './weapons/bullets/bullets';
 import type { GunKind } from './weapons/carried/gun-table';
 import type { NpcWeapon } from './weapons/carried/record';
+import type { DroneTool } from './weapons/drone/drone';
 import type { Flamer } from './weapons/flamethrower';
 import type { ToolModels } from './weapons/hand-models/tool-models';
 import type { ItemGun } from './weapons/item-gun/item-gun';
@@ -93,6 +94,7 @@ export type PopRole = 'map' | 'cqb' | 'traffic';
 /** What was drawn for a person, so that a scenario can be played again with the same people. */
 export interface PopPin {
   done?: boolean;
+  id?: number; // decides what they wear
   vrm?: string | null; // avatar
   female?: boolean;
 }
@@ -198,7 +200,7 @@ export class Game {
   knife!: Knife;
   axeMelee!: Knife; // the throwing axe, while it chops
   viewTool!: ToolModels;
-  drone?: ports.DronePort;
+  drone!: DroneTool; // before the long guns, one of which it may carry
   longGuns!: LongGunView;
   readonly _npcGuns = new Map<GunKind, Weapon>(); // through which other people fire
   guns = new Map<string, Weapon>(); // pistol, ak, shotgun, barrett, uzi, revolver, ar, mp5, then mods

@@ -66,17 +66,6 @@ export interface HeldPort extends Clearable {
 
 // ---- what the player holds
 
-export interface DronePort extends HeldPort {
-  readonly kind: string;
-  readonly hintKey: string; // text key of its controls, empty while it has none
-  readonly busy: boolean;
-  readonly timeWarp: number;
-  readonly viewCam: PerspectiveCamera | null;
-  /** True when it took the frame's input. */
-  update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean, simDt: number): boolean;
-  render(renderer: WebGLRenderer, scene: Scene): void;
-}
-
 export interface TrailerPort {
   readonly on: boolean;
   armed: boolean; // its key works once the debug menu has been open
@@ -146,6 +135,10 @@ export interface CarModsPort {
 
 /** The airliner or the maze, as bullets meet them. */
 export interface MapHitTarget extends Partial<BlastTarget> {
+  /** Whether a point lies outside the hull, where no drone can stay. */
+  outside?(p: Vector3): boolean;
+  /** Quality of a drone's link at a point, 0..1; 0 breaks it. */
+  droneSignal?(p: Vector3): number;
   /** A blow along d. True when it found something. */
   punch?(o: Vector3, d: Vector3, reach: number, bat: boolean): boolean;
   ray(o: Vector3, d: Vector3, maxT: number): { kind: string; t: number } | null;

@@ -18,6 +18,7 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   water: async () => (await import('./water')).benchWater(),
   blasts: async () => (await import('./blasts')).benchBlasts(),
   taser: async () => (await import('./taser')).benchTaser(),
+  drones: async () => (await import('./drones')).benchDrones(),
   cars: async () => (await import('./cars')).benchCars(),
   crash: async () => (await import('./crash')).benchCrash(),
   riders: async () => (await import('./riders')).benchRiders(),

@@ -12,6 +12,7 @@ import { aimPistolReticle, mountPistol } from '../../game/src/weapons/attachment
 import { factoryChoice, GUN_OPTS, MSLOTS, type Selection } from '../../game/src/weapons/attachments/offer';
 import { lightLamps, lightWindows } from '../../game/src/weapons/attachments/parts/housings';
 import { loadOptics } from '../../game/src/weapons/attachments/parts/optics';
+import { DroneTool } from '../../game/src/weapons/drone/drone';
 import { ToolModels } from '../../game/src/weapons/hand-models/tool-models';
 import { ItemGun } from '../../game/src/weapons/item-gun/item-gun';
 import { buildGlbGun } from '../../game/src/weapons/long-guns/build-gun';
@@ -54,6 +55,7 @@ export const IN_HAND: Readonly<Record<string, Take>> = {
   rocket: takeRocket,
   taser: takeTaser,
   itemgun: takeItemGun,
+  drone: takeDrone,
   bat: takeBat,
   knife: handTool('knife'),
   flamer: handTool('flamer'),
@@ -323,6 +325,25 @@ async function takeItemGun(vm: Viewmodel): Promise<InHand> {
     step(dt, { stride, sprintK, adsBlend }, away) {
       Object.assign(game.player, { stride, sprintK, adsBlend });
       gun.updateView(dt, away ? 'none' : 'itemgun', game.player, 0, 0, game.camera);
+    },
+  };
+}
+
+/** `kind`: kamikaze, bomber, rifle or fpv. Inspected it turns before the eyes. */
+async function takeDrone(vm: Viewmodel): Promise<InHand> {
+  const drone = new DroneTool(rangeHub(), vm);
+  drone.setKind(new URLSearchParams(location.search).get('kind') ?? 'kamikaze');
+  return {
+    fire: () => {
+      drone.cool = 1;
+    },
+    reload() {},
+    inspect: () => {
+      drone.modOpen = true;
+    },
+    step(dt, { stride }, away) {
+      Object.assign(drone.game.player, { stride });
+      drone.updateView(dt, away ? 'none' : 'drone', drone.game.player);
     },
   };
 }

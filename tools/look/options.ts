@@ -55,6 +55,7 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   start windmill|ball|train|skeet  the map's machine
   tool knife                     what the player holds
   payload vehicle|human|animal|random  what the item launcher fires
+  drone kamikaze|bomber|rifle|fpv  takes that one in hand; click launches it
   menu main|pause|settings       opens it
   choose start|setting|developer in the main menu
   slow 0.1                       slow motion

@@ -766,7 +766,7 @@ export class Car {
     lists.unboard(this, k);
   }
   /** Puts somebody outside that door, lying, when nothing else helps. */
-  forceOut(c: Human, door: DoorState): void {
+  forceOut(c: Human, door: DoorState | null): void {
     exits.forceOut(this, c, door);
   }
   /** Throws them about, at `impact` m/s. */

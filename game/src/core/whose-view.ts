@@ -1,5 +1,6 @@
 // whose-view.ts: who has the player's eyes.
 
+import type { PerspectiveCamera } from 'three';
 import type { Game } from '../game';
 
 export type View = 'drone' | 'sniper' | 'freecam' | 'trailer' | 'chip' | 'crane' | 'car';
@@ -15,6 +16,10 @@ const LOOKS: Readonly<Record<View, (game: Game) => unknown>> = {
   car: ({ player }) => player.vehicle && !player.vehicle.fp, // from behind
 };
 const ALL = Object.keys(LOOKS) as View[];
+
+/** Through which the frame is drawn. */
+export const drawingCamera = ({ drone, sniper, camera }: Game): PerspectiveCamera =>
+  drone?.viewCam ?? sniper.viewCam ?? camera;
 
 /** They draw the whole picture by themselves. */
 export const OWN_PICTURE: readonly View[] = ['drone', 'sniper'];

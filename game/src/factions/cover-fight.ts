@@ -2,11 +2,12 @@
 // or to the side.
 
 import { Vector3 } from 'three';
-import { chestOf, rootOf } from '../body/creature/points';
+import { chestOf, groundBetween, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import { isLiveZombie } from '../body/human/states';
 import type { Brain } from '../body/mind/brain';
-import { findCover, hideLevel } from '../body/mind/cover';
+import { type CoverSpot, findCover, hideLevel } from '../body/mind/cover';
+import { wayLength } from '../body/mind/steering';
 import { LEVELS } from '../body/mind/tables';
 import { flat } from '../core/maths';
 import { chance, uniform } from '../core/random';
@@ -131,6 +132,8 @@ function sidestep(m: GunMoment): boolean {
 
 // ---- cover
 
+const FARTHEST = 13; // m
+
 /** Null when it uses none. */
 function coverFight(m: GunMoment, hurt: boolean): Moves | null {
   const { h, b, W, F, foe, dt } = m;
@@ -168,18 +171,26 @@ function lookForCover({ h, b, W, K, F, foe }: GunMoment): void {
   W.coverTried = true;
   W.covT = uniform(2, 3.5);
   if (first && !chance(0.6 + 0.4 * F.skill)) return;
+  const maxR = Math.min(FARTHEST, groundBetween(h, foe)); // nobody runs past a foe to hide
   const cov = findCover(h, foeEye(foe, eye), {
-    maxR: 13,
+    maxR,
     foe: chestOf(foe, at),
     range: K.far + 4,
     free: (x, z) => !b._inCar(x, z),
   });
-  if (!cov) return;
+  if (!cov || !isWithin(h, cov, maxR)) return;
   W.cov = cov;
   W.cs = 'go';
   W.csT = W.dry = W.hlT = 0;
   W.hl = cov.level;
   b.coverPt = new Vector3(cov.x, 0, cov.z);
+}
+
+/** On foot: the other side of a wall may be round the whole house. */
+function isWithin({ game: { nav }, loco: { root } }: Human, { x, z }: CoverSpot, most: number): boolean {
+  if (nav.off || nav.clear(root.x, root.z, x, z)) return true;
+  const way = nav.path(root.x, root.z, x, z);
+  return way !== null && wayLength(way, root) <= most;
 }
 
 const PHASES: Record<NpcWeapon['cs'], (m: GunMoment, hurt: boolean) => Moves> = {

@@ -19,6 +19,7 @@ import type { Game } from '../game';
 import { strike } from '../scenarios/hits';
 import { IL_TYPES } from '../weapons/attachments/saved';
 import { LOADOUTS } from '../weapons/carried/record';
+import { DRONE_KINDS } from '../weapons/drone/kinds';
 import { groundUnder } from '../world/floor';
 import { callOfficer, startArrests } from './arrests';
 import { brawl, shootAt } from './debug-aids';
@@ -77,6 +78,7 @@ const MACHINES: Record<string, (game: Game) => void> = {
   train: ({ train }) => there(train).call(),
   skeet: ({ skeet }) => there(skeet).toggle(),
 };
+const DRONES = Object.fromEntries(DRONE_KINDS.map((kind) => [kind, kind]));
 const PAYLOADS = Object.fromEntries(IL_TYPES.map((type) => [type, type]));
 const GEAR = Object.fromEntries(GEAR_TYPES.map((type) => [type, type]));
 const HARM = { bullet: 'bullet', stab: 'stab', blunt: 'blunt', blast: 'blast', burn: 'burn' } as const;
@@ -140,6 +142,10 @@ const COMMANDS: Record<string, Command> = {
   start: (s, machine) => oneOf(MACHINES, machine)(s.game),
   payload: (s, what) => Object.assign(s.game.mods, { il: oneOf(PAYLOADS, what) }),
   tool: (s, id) => s.take(id),
+  drone: (s, kind) => {
+    s.take('drone');
+    s.game.drone.setKind(oneOf(DRONES, kind));
+  },
   menu: (s, name) => oneOf(MENUS, name)(s.game),
   choose: (s, item) => s.game.mainMenu.select(oneOf(ROWS, item)),
 };

@@ -163,6 +163,20 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
     await drawn(page);
     await page.evaluate(() => window.__game!.exitCar());
   },
+  async 'the item launcher, and each kind of thing out of it'(page) {
+    for (const il of ['human', 'animal', 'vehicle'] as const) {
+      await page.evaluate((il) => {
+        const game = window.__game!;
+        game.tool = 'itemgun';
+        game.mods.il = il;
+        game.player.pitch = 0.3;
+      }, il);
+      await page.mouse.down();
+      await page.waitForFunction((il) => window.__game!.itemGun.last === il, il);
+      await page.mouse.up();
+      await drawn(page);
+    }
+  },
   nightfall: (page) =>
     page.evaluate(() => {
       const { hemi, sun } = window.__game!.world;

@@ -5,7 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { linesOn } from '../../../tools/setup/blank-page';
 import { openGame } from './scene';
 
-const { game, play, until, press, heard, painted, faults, screen } = await openGame();
+const { game, play, until, lookAt, press, heard, painted, faults, screen } = await openGame();
 
 /** Cracks on a door, a pane or a window. */
 const cracks = (door = game.doors?.doors[0]) => linesOn(door?.sheet.cv.ctx?.canvas);
@@ -251,6 +251,45 @@ test('"Reset scene" leaves nobody, no blood, no fire and no open door', () => {
   expect(game.fire.patches).toHaveLength(0);
   expect(game.blood.pools).toHaveLength(0);
   expect(game.doors?.doors[0].main?.th).toBe(0);
+});
+
+test('F gets onto the motorbike; the view leans into its left curve, and F gets off beside it', () => {
+  const { cars, player, camera } = game;
+  const bike = cars.find(({ kind }) => kind === 'moto');
+  if (!bike) throw new Error('There is no motorbike.');
+  const { heading } = bike;
+  play('player -21.2,-14.1,180,-20; wait 0.2');
+  expect(screen()).toContain('Ride');
+  play('key KeyF; wait 0.3; key KeyV; wait 0.2; key KeyW 2.2; wait 1; key KeyA 1.2; wait 1');
+  expect(camera.position.distanceTo(bike.pos)).toBeLessThan(1.7);
+  expect(Math.asin(camera.matrixWorld.elements[1])).toBeGreaterThan(0.2); // rad to the left
+  expect(bike.heading).toBeGreaterThan(heading + 0.3);
+  play('wait 0.3; key Space 3; wait 3; key KeyF; wait 0.3');
+  expect(player.vehicle).toBeNull();
+  expect(player.position.distanceTo(bike.pos)).toBeLessThan(1.5);
+});
+
+test('with F the player tackles somebody, takes his pistol, and cuffs him', () => {
+  const { factions, creatures } = game;
+  play('player 0,-9; person 0,-7.5,0; arrest; wait 0.2');
+  const [man] = creatures;
+  while (factions.loadout !== 'glock') factions.cycleLoad(1);
+  factions.truceOn = true;
+  factions.assign(man, 'red');
+  /** Steps up to a point, looks at it, and presses F when that is what is offered. */
+  const act = (offer: string, [x, y, z]: Iterable<number>, seconds: number) => {
+    play(`player ${x},${z - 1.2}`);
+    lookAt(x, y, z);
+    play('wait 0.1');
+    expect(screen()).toContain(offer);
+    play(`key KeyF; wait ${seconds}`);
+  };
+  act('Tackle', man.rag.x.subarray(3 * man.def.CHEST), 1.5);
+  expect(man.state).toBe('fallen');
+  act('Secure the weapon', man.wpn?.dropAt.toArray() ?? [], 0.8);
+  expect(man.wpn).toBeNull();
+  act('Restrain (handcuffs)', man.rag.x, 5);
+  expect(man._cuffs).toBeTruthy();
 });
 
 test('the motorbike leans into a left curve; at the bus it throws its rider and a passenger, and is stood up again', () => {

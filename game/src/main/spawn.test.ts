@@ -41,7 +41,8 @@ test('a pin brings the same people back', () => {
   game.vrmLib = { list: [knight], pickFor, find: () => knight, apply };
   const pin: PopPin = {};
   for (let round = 0; round < 2; round++) game.spawnPop('cqb', 0, 0, 0, 0, null, pin);
-  expect(pin).toEqual({ done: true, vrm: 'knight', female: false });
+  expect(pin).toEqual({ done: true, id: 0, vrm: 'knight', female: false });
+  expect(game.creatures.map(({ id }) => id)).toEqual([0, 0]);
   expect(pickFor).toHaveBeenCalledTimes(1);
   expect(apply).toHaveBeenCalledTimes(2);
 });

@@ -118,9 +118,13 @@ function spawnPop(
   pin: PopPin | null = null,
 ): Human {
   const drawn = pin?.done ? pin : draw(game, role);
-  if (pin) Object.assign(pin, drawn);
+  const known = pin?.id;
   const who = drawn.female && !outfit?.yoxi ? { ...outfit, female: true } : outfit;
-  const h = game.spawn(x, z, heading, y, who);
+  const h =
+    known === undefined
+      ? game.spawn(x, z, heading, y, who)
+      : spawnAs(game, known, x ?? 0, z ?? 0, heading ?? randomHeading(), y, who);
+  if (pin) Object.assign(pin, drawn, { id: h.id });
   const avatar = drawn.vrm ? game.vrmLib?.find(drawn.vrm) : null;
   if (avatar) game.vrmLib?.apply(h, avatar);
   return h;

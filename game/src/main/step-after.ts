@@ -4,14 +4,14 @@
 import { Vector3 } from 'three';
 import { carryEye } from '../cars/aboard/eye';
 import { S } from '../core/settings';
-import { OWN_PICTURE, type View, viewOf } from '../core/whose-view';
+import { drawingCamera, OWN_PICTURE, type View, viewOf } from '../core/whose-view';
 import type { Game } from '../game';
 import { composeBodycam, stampBodycam } from './bodycam';
 import { updateDebugDraw } from './debug-draw';
 import { type Part, runParts } from './frame-parts';
 import type { FrameState } from './frame-state';
 import { flags } from './page';
-import { soundOnRoad, soundOwnVehicle } from './vehicle-sound';
+import { soundDrone, soundOnRoad, soundOwnVehicle } from './vehicle-sound';
 
 export const AFTER: readonly Part[] = [
   callTrains,
@@ -29,6 +29,7 @@ export const AFTER: readonly Part[] = [
   interfaceOfBodies,
   focusShadows,
   soundOwnVehicle,
+  soundDrone,
   aidProps,
   heldItems,
   composeBodycam,
@@ -47,11 +48,6 @@ const CRACKS = 4; // textures uploaded a frame
 
 const focus = new Vector3();
 const sunward = new Vector3();
-
-/** The camera through which the frame is drawn. */
-function drawingCamera({ drone, sniper, camera }: Game) {
-  return drone?.viewCam ?? sniper.viewCam ?? camera;
-}
 
 // ---- the map
 
@@ -165,10 +161,10 @@ function interfaceOfBodies(game: Game, { dt, running }: FrameState): void {
 }
 
 function focusShadows(game: Game, { chipView, menuOn }: FrameState): void {
-  const { world, player, chip, sniper, camera } = game;
+  const { world, player, chip, drone, sniper, camera } = game;
   if (menuOn || viewOf(game, FLOWN)) world.followShadow(camera.position);
   else if (chip && chipView) world.followShadow(chip.focus(focus));
-  else if (sniper.shadowFocus(focus)) world.followShadow(focus);
+  else if (drone.shadowFocus(focus) ?? sniper.shadowFocus(focus)) world.followShadow(focus);
   else if (player.vehicle) world.followShadow(player.vehicle.pos);
   else if (player.crane) world.followShadow(player.crane.shadowFocus(focus));
   else world.followShadow(player.position);
@@ -196,9 +192,8 @@ function heldItems(game: Game, f: FrameState): void {
   for (const tool of [game.melee, game.modMelee, game.taser, game.launcher, game.itemGun]) {
     tool?.updateView(f.dt, held, player, dx, dy, camera);
   }
-  for (const tool of [game.firstAid, game.ext, drone]) {
-    tool?.updateView(f.dt, held, player, dx, dy, camera);
-  }
+  drone.updateView(f.dt, held, player, dx, dy);
+  for (const tool of [game.firstAid, game.ext]) tool.updateView(f.dt, held, player);
 }
 
 function poseTools(game: Game, f: FrameState, held: string): void {

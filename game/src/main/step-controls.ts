@@ -155,10 +155,11 @@ function spawnTool(game: Game, f: FrameState): void {
 
 function flyDrone(game: Game, f: FrameState): void {
   f.droneEat = false;
-  if (!f.running || !game.drone) return;
-  const hands = !f.down && (!f.driving || f.fpDrive) && !f.craning && !f.wheelOpen && !f.spawning;
+  if (!f.running) return;
+  const hands = !f.flying && (!f.driving || f.fpDrive) && !f.craning && !f.wheelOpen && !f.spawning;
   const active = hands && game.tool === 'drone';
   f.droneEat = game.drone.update(f.dt, game.input, game.camera, active, f.simDt);
+  if (game.drone.timeWarp === 0) f.simDt = 0; // at once: nobody moves on after the strike
 }
 
 function decideFree({ player, safeZone }: Game, f: FrameState): void {

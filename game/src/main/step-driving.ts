@@ -27,9 +27,9 @@ function operateCrane({ player, input }: Game, f: FrameState): void {
 }
 
 /** Between the driver's eyes and a camera behind the vehicle. */
-function switchView({ player, input }: Game, f: FrameState): void {
+function switchView({ player, input, drone }: Game, f: FrameState): void {
   const { vehicle } = player;
-  if (vehicle && f.drivable && input.justPressed('KeyV')) {
+  if (vehicle && f.drivable && !drone?.busy && input.justPressed('KeyV')) {
     vehicle.fp = !vehicle.fp;
     player.pitch = vehicle.fp ? 0 : LOOK_DOWN;
     player.yaw = vehicle.rheading + Math.PI;
@@ -41,9 +41,10 @@ function driveVehicle(game: Game, f: FrameState): void {
   const { player, input } = game;
   const { vehicle } = player;
   if (!vehicle) return;
-  const on = (key: string) => Number(f.drivable && input.down(key));
-  if (f.drivable && !f.craning && input.justPressed('KeyO')) vehicle.toggleAll();
-  if (f.drivable && input.justPressed('KeyB')) vehicle.tech?.toggleAeb();
+  const drives = f.drivable && !game.drone?.busy; // the keys are the drone's while it is away
+  const on = (key: string) => Number(drives && input.down(key));
+  if (drives && !f.craning && input.justPressed('KeyO')) vehicle.toggleAll();
+  if (drives && input.justPressed('KeyB')) vehicle.tech?.toggleAeb();
   vehicle.ctl.throttle = on('KeyW') - on('KeyS');
   vehicle.ctl.steer = on('KeyA') - on('KeyD');
   vehicle.ctl.brake = !vehicle.rocket && on('Space') > 0;

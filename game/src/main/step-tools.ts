@@ -1,6 +1,7 @@
 // step-tools.ts: everything the player can hold has its turn each frame, told whether it may be used now.
 
 import { S } from '../core/settings';
+import { drawingCamera } from '../core/whose-view';
 import type { Game } from '../game';
 import { AID, AIMED, MELEE, THROWN } from '../weapons/tools';
 import type { Part } from './frame-parts';
@@ -70,10 +71,11 @@ function guns(game: Game, f: FrameState): void {
 }
 
 /** Right after the guns: a shot of this frame flies in this frame. */
-function flyBullets({ bullets, camera, sniper }: Game, f: FrameState): void {
+function flyBullets(game: Game, f: FrameState): void {
+  const { bullets, sniper } = game;
   if (sniper.kc?.t === 0) f.simDt *= sniper.timeWarp; // or the bullet would be 14 m off before the camera follows it
   f.following = sniper.busy;
-  bullets.update(f.simDt, sniper.viewCam ?? camera);
+  bullets.update(f.simDt, drawingCamera(game)); // tracers turn to whoever sees them
 }
 
 function scopes(game: Game, f: FrameState): void {

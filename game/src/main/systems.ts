@@ -48,6 +48,7 @@ import { Laser } from '../weapons/attachments/laser';
 import { explode } from '../weapons/blast/explosion';
 import { Bullets } from '../weapons/bullets/bullets';
 import { charmModel } from '../weapons/carried/charms';
+import { DroneTool } from '../weapons/drone/drone';
 import { Flamer } from '../weapons/flamethrower';
 import { ToolModels } from '../weapons/hand-models/tool-models';
 import { ItemGun } from '../weapons/item-gun/item-gun';
@@ -152,6 +153,7 @@ export function buildSystems(game: Game): void {
   game.viewTool = new ToolModels(game.vm);
   game.drag.tipFn = (out, eye) => wandTip(game, out, eye);
   game.viewTool.charmOf = (kind) => charmModel(game, kind);
+  game.drone = new DroneTool(game, game.vm);
   game.longGuns = new LongGunView(game.vm);
   for (const [kind, profile] of Object.entries(GUNS)) {
     game.guns.set(kind, new Weapon(game, game.longGuns.adapter(kind), profile));

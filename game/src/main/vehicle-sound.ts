@@ -1,4 +1,4 @@
-// vehicle-sound.ts: what is heard of cars that pass by, and of the vehicle or crane that the player works.
+// vehicle-sound.ts: what is heard of cars that pass by, and of the vehicle, crane or drone that the player works.
 
 import type { Car } from '../cars/car';
 import type { Game } from '../game';
@@ -25,6 +25,11 @@ export function soundOwnVehicle(game: Game, f: FrameState): void {
   const { luff, hoist } = crane.ctl;
   const load = (0.5 * Math.abs(crane.om)) / FULL_SLEW + (luff ? 0.25 : 0) + (hoist ? 0.35 : 0);
   game.audio.engine(Math.min(1, load), f.simDt > 0 ? 0.7 : 0, true);
+}
+
+/** Its propellers, as its pilot hears them. */
+export function soundDrone({ drone, audio }: Game, { running }: FrameState): void {
+  audio.droneMotor(running ? drone.motorHz : 0);
 }
 
 /** The player may have left the vehicle in this frame: then its engine is silenced twice and left alone. */

@@ -32,8 +32,10 @@ import { warmUpRopes } from '../handling/rope/warm-up';
 import { warmUpGhosts } from '../handling/spawn/warm-up';
 import { warmUpRestraints } from '../handling/warm-up';
 import { warmUpArrests } from '../police/warm-up';
+import { warmUpScenario } from '../scenarios/warm-up';
 import { warmUpXRay } from '../ui/x-ray/warm-up';
 import { warmUpAttachments } from '../weapons/attachments/warm-up';
+import { warmUpDrones } from '../weapons/drone/warm-up';
 import { warmUpItemGun } from '../weapons/item-gun/warm-up';
 import { warmUpLongGuns } from '../weapons/long-guns/warm-up';
 import { warmUpBulletCamera } from '../weapons/scope/warm-up';
@@ -77,6 +79,7 @@ const ROOMS: Rooms = {
   puddles: warmUpPuddles,
   'hand tools': warmUpHandTools,
   'thrown things': warmUpThrown,
+  drones: warmUpDrones,
   'item launcher': warmUpItemGun,
   ropes: warmUpRopes,
   restraints: warmUpRestraints,
@@ -89,6 +92,7 @@ const ROOMS: Rooms = {
   'first aid': warmUpAid,
   fights: warmUpFights,
   arrests: warmUpArrests,
+  scenario: warmUpScenario,
   'car equipment': warmUpEquipment,
   fuel: warmUpFuel,
 };

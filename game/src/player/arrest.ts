@@ -38,7 +38,8 @@ interface Work {
   readonly length: number; // s
   readonly standing: boolean; // he had surrendered on his feet
   readonly strap: boolean; // his arms don't allow handcuffs
-  door: DoorState | null; // through which he is still to be pulled out
+  seated: boolean; // still to be pulled out of a car or off a motorbike
+  readonly door: DoorState | null; // through that one
   pulls: Pulling | null; // on his way
   t: number; // s
 }
@@ -70,6 +71,7 @@ const OPENS = 0.55; // s until somebody can be pulled out of a car
 const PULLS = 2.2; // m/s
 const OFFERED = 2.6; // m, and how far one may step back from the work
 const DOOR_PULL = 600; // N
+const CABIN = 0.5; // m from a car's door to who sits behind it: the nearer of the two would be offered wherever one looks
 
 const forward = new Vector3();
 const way = new Vector3();
@@ -158,6 +160,7 @@ export class Arrest {
       this.cand = h;
       this.act = act;
       this.point.pos.copy(at);
+      if (h.ride) this.point.pos.addScaledVector(way, -CABIN);
     }
   }
 
@@ -199,11 +202,12 @@ export class Arrest {
     const limp = phys.dead || phys.conscious < 0.5;
     const time = kind === 'weapon' ? TIME.weapon : limp ? TIME.limp : TIME.struggling;
     const standing = !isDown(h);
-    const door = ride && !ride.car.spec.bus ? ride.car._exitDoor(ride.sl) : null;
+    const seated = !!ride && !ride.car.spec.bus;
+    const door = seated ? ride.car._exitDoor(ride.sl) : null;
     if (ride && door && !door.off) ride.car.toggleDoor(door, true, DOOR_PULL);
-    const length = time + (door ? TIME.pullOut : 0);
+    const length = time + (seated ? TIME.pullOut : 0);
     const strap = kind === 'cuff' && !armsCuffable(h);
-    this.busy = { h, kind, length, standing, strap, door, pulls: null, t: 0 };
+    this.busy = { h, kind, length, standing, strap, seated, door, pulls: null, t: 0 };
     if (kind === 'weapon') return;
     h.cuffing = this.game.player.position;
     if (!standing) h.holdDown = h.time + time + 1;
@@ -218,9 +222,9 @@ export class Arrest {
       return;
     }
     work.t += dt;
-    if (work.door && work.t > OPENS) {
+    if (work.seated && work.t > OPENS) {
       if (h.ride) work.pulls = takeHold(h, h.ride.car, work.door, PULLS);
-      work.door = null;
+      work.seated = false;
     }
     if (work.pulls && drawOut(work.pulls, dt)) work.pulls = null;
     const lies = kind === 'cuff' && isDown(h) && !h.ride && !work.pulls;
@@ -263,7 +267,7 @@ export class Arrest {
 /** Where the hands go. */
 function aimPoint(h: Human, act: ArrestAct, out: Vector3): Vector3 {
   if (act === 'order') return headOf(h, out);
-  if (act === 'tackle') return chestOf(h, out);
+  if (act === 'tackle' || (act === 'cuff' && h.ride)) return chestOf(h, out); // his lap is behind the door's handle
   const weapon = act === 'weapon' ? weaponNear(h) : null;
   if (weapon) return weaponPos(weapon, out);
   const { x } = h.rag;

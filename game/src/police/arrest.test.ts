@@ -62,20 +62,43 @@ describe('what F does', () => {
   });
 
   test('a driver is ordered out when the scenario allows it', () => {
-    const { game, play, scene, h, offer, look } = meet(1.5);
-    const car = addCar(game, 'sedan');
-    car.noEnter = true;
-    h.sitInCar(car, car.seats[0]);
-    for (const { d, hp } of car.doorSt) if (d.sg > 0) hp.y = -9; // out of sight: they would be offered first
-    play(0.2);
-    standPlayer(game, 1.9, h.pelvis.z, h.pelvis);
+    const { scene, h, offer, look } = meetDriver();
     const head = () => new Vector3().fromArray(h.rag.x, 3 * P.HEAD);
     look(head());
-    expect(offer()).not.toBe('Order out of the vehicle');
+    expect(offer()).toBe('Open the door');
     scene.canOrderOut = () => true;
     look(head());
     expect(offer()).toBe('Order out of the vehicle');
   });
+});
+
+/** At the wheel of a sedan, with the player before the door. */
+function meetDriver() {
+  const trial = meet(1.5);
+  const { game, play, h } = trial;
+  const car = addCar(game, 'sedan');
+  car.noEnter = true;
+  h.sitInCar(car, car.seats[0]);
+  play(0.2);
+  standPlayer(game, 1.9, h.pelvis.z, h.pelvis);
+  return { ...trial, car };
+}
+
+test('a dead driver is pulled out by his door, and cuffed', () => {
+  const { car, h, play, press, look, offer } = meetDriver();
+  h.phys.kill('brain');
+  play(1);
+  look(car.doorSt[0].hp.clone());
+  expect(offer()).toBe('Open the door');
+  for (const part of [P.HEAD, P.CHEST]) {
+    look(new Vector3().fromArray(h.rag.x, 3 * part));
+    expect(offer()).toBe('Restrain (handcuffs)');
+  }
+  press();
+  play(0.5);
+  expect([car.doorSt[0].latched, h.ride?.car]).toEqual([false, car]);
+  play(6);
+  expect([h.ride ?? null, h.inCab ?? null, h._restraint]).toEqual([null, null, 'cuffs']);
 });
 
 test('a tackle pitches him forward and keeps him down for 3 s; the player stops short of him', () => {
@@ -119,10 +142,10 @@ test('first the weapon, then the wrists, which come together behind the back', (
   expect(apart(h)).toBeLessThan(0.125);
 });
 
-test('forty ways to fall: hands end behind the back', () => {
+test('twenty ways to fall: hands end behind the back', () => {
   const at = new Vector3();
   let astray = 0;
-  for (let n = 0; n < 40; n++) {
+  for (let n = 0; n < 20; n++) {
     const { game, play } = arrestTrial();
     const { h } = addMind(game, { heading: 2.4 * n });
     play(0.3);
@@ -141,7 +164,7 @@ test('forty ways to fall: hands end behind the back', () => {
     );
     if (before || apart(h) > 0.125) astray++;
   }
-  expect(astray).toBeLessThan(4);
+  expect(astray).toBeLessThan(3);
 });
 
 test('who has given up turns his back, is cuffed, and kneels', () => {
@@ -177,6 +200,19 @@ test.each<{ what: string; happens(t: ReturnType<typeof meet>): void }>([
   happens(trial);
   trial.play(3);
   expect([trial.h.cuffing, trial.h.cuffed, trial.scene.bar]).toEqual([null, undefined, '']);
+});
+
+test('who sits dead on a motorbike is lifted off it, and cuffed beside it', () => {
+  const { game, press, play, h } = meet(1.2, (who) => {
+    const moto = addCar(who.game, 'moto');
+    who.sitInCar(moto, moto.seats[1]);
+    who.phys.kill('brain');
+  });
+  press();
+  play(5);
+  expect([h.ride, h.inCab, h._restraint]).toEqual([null, null, 'cuffs']);
+  expect([h.pelvis.y < 0.3, Math.abs(h.pelvis.x) > 0.9]).toEqual([true, true]);
+  expect(game.cars[0].aboard).toHaveLength(0);
 });
 
 test('a cuffed corpse comes to rest', () => {

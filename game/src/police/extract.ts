@@ -1,4 +1,4 @@
-// extract.ts: an officer opens a car's door and pulls out who sits there, dead or alive.
+// extract.ts: an officer opens a car's door and pulls out who sits there, dead or alive; or he pulls him off a motorbike.
 
 import { Vector3 } from 'three';
 import { chestOf } from '../body/creature/points';
@@ -8,6 +8,7 @@ import type { Brain } from '../body/mind/brain';
 import { P } from '../body/skeleton/particles';
 import type { Car } from '../cars/car';
 import type { DoorState } from '../cars/doors/door-state';
+import { offSaddle } from '../cars/escape/helped-route';
 import { clamp01, flat } from '../core/maths';
 import { lookAt, stand, turnTo } from '../factions/goals';
 import { lowReady } from '../weapons/carried/holding';
@@ -33,10 +34,10 @@ export function extract(h: Human, cop: CopState, b: Brain, s: Human, dt: number,
     cop.tries = cop.pullT = 0;
   }
   const { door } = cop;
-  if (!door) return;
   chestOf(s, chest);
   const { root } = h.loco;
-  besideDoor(car, door);
+  if (door) besideDoor(car, door);
+  else besideSaddle(car, sl.z);
   const d = flat(spot.x - root.x, spot.z - root.z);
   if (d > 0.55) {
     cop.jobT = 0;
@@ -47,13 +48,13 @@ export function extract(h: Human, cop: CopState, b: Brain, s: Human, dt: number,
   stand(h);
   turnTo(h, chest);
   lookAt(h, chest);
-  if (isOpen(cop, door)) pullOut(h, cop, car, door, s, dt);
+  if (!door || isOpen(cop, door)) pullOut(h, cop, car, s, dt);
   else {
     hold(h, cop, 'glock');
     if (door.latched) pull(cop, car, door, dt);
     lowReady(h, chest);
   }
-  keepOpening(car, door);
+  if (door) keepOpening(car, door);
   shout(h, cop, dt, null);
 }
 
@@ -63,6 +64,15 @@ function besideDoor(car: Car, door: DoorState): void {
   spot.x += 0.45 * (Math.sign(spot.x) || door.d.sg);
   spot.z -= 0.5;
   spot.applyMatrix4(car.mat).setY(0);
+}
+
+/** `z`: m ahead of the bike's middle. */
+function besideSaddle(car: Car, z: number): void {
+  const { sg } = offSaddle(car, z);
+  spot
+    .set(sg * (car.spec.wid / 2 + ARMS), 0, z)
+    .applyMatrix4(car.mat)
+    .setY(0);
 }
 
 /** Sideways, never with his back to who might still shoot. */
@@ -97,12 +107,12 @@ function keepOpening(car: Car, door: DoorState): void {
   door.target = door.d.max;
 }
 
-function pullOut(h: Human, cop: CopState, car: Car, door: DoorState, s: Human, dt: number): void {
+function pullOut(h: Human, cop: CopState, car: Car, s: Human, dt: number): void {
   holster(h);
   h.loco.leanF = leanTo(h.loco, chest, 0);
   for (const hand of [0, 1] as const) layHand(h, hand, chest, UP);
   cop.jobT += dt;
-  if (cop.jobT >= REACHES_IN) cop.pulls = takeHold(s, car, door);
+  if (cop.jobT >= REACHES_IN) cop.pulls = takeHold(s, car, cop.door);
 }
 
 const UP = new Vector3(0, 1, 0);
@@ -115,11 +125,11 @@ const BACKS = 4; // 1/s
 
 /** Backwards from the car, until the man lies there. */
 export function bringOut(h: Human, cop: CopState, pulls: Pulling, dt: number): void {
-  const { s, car, door } = pulls;
+  const { s, car, door, sg } = pulls;
   const { loco, want } = h;
   cop.task = 'extract';
   spot.copy(chestOf(s, chest)).applyMatrix4(car.inv);
-  spot.x = door.d.sg * Math.max(car.spec.wid / 2 + ARMS, Math.abs(spot.x) + ARMS);
+  spot.x = sg * Math.max(car.spec.wid / 2 + ARMS, Math.abs(spot.x) + ARMS);
   spot.z -= ASIDE;
   spot.applyMatrix4(car.mat);
   want.set(BACKS * (spot.x - loco.root.x), 0, BACKS * (spot.z - loco.root.z)).clampLength(0, 2.4);
@@ -128,7 +138,7 @@ export function bringOut(h: Human, cop: CopState, pulls: Pulling, dt: number): v
   loco.crouch = clamp01((1 - (chest.y - loco.root.y)) / 0.7) * 0.6;
   loco.leanF = leanTo(loco, chest, 0);
   for (const side of [0, 1] as const) layHand(h, side, at.fromArray(s.rag.x, 3 * (P.SHO_R - side)), UP);
-  keepOpening(car, door);
+  if (door) keepOpening(car, door);
   if (!drawOut(pulls, dt)) return;
   cop.pulls = cop.door = null;
   take(cop, 'secure', s);

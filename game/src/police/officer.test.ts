@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { Human } from '../body/human/human';
 import { addMind, standPlayer } from '../body/mind/trial';
+import type { TrialBox } from '../body/ragdoll/trial';
 import { addCar } from '../cars/trial';
 import { PlayerTarget } from '../scenarios/player-target';
 import { equip } from '../weapons/carried/equip';
@@ -10,8 +11,8 @@ import { isDown } from './suspects';
 import { addOfficer, arrestTrial } from './trial';
 
 /** An officer `far` m behind somebody who walks on at so many m/s. */
-function chase(far: number, speed = 0) {
-  const trial = arrestTrial();
+function chase(far: number, speed = 0, boxes: readonly TrialBox[] = []) {
+  const trial = arrestTrial(boxes);
   const { game, play } = trial;
   standPlayer(game, 6, -4, { x: 0, z: 0 });
   const { h } = addMind(game);
@@ -81,25 +82,43 @@ test('one cuffs, the other stands by with the muzzle low', () => {
 });
 
 test.each(['an officer who falls', 'an officer who is gone'])('%s lets go of who stands there', (who) => {
-  const { game, h, officer, watch } = chase(2);
+  const { h, officer, watch } = chase(2);
   h.setState('surrender');
   watch(2);
   expect(h.cuffing).toBe(officer.loco.root);
-  if (who.endsWith('gone')) game.creatures.splice(game.creatures.indexOf(officer), 1);
-  else officer.phys.kill('brain');
+  lose(officer, who);
   watch(0.5);
   expect(h.cuffing).toBeNull();
 });
 
-test.each([
-  { who: 'a driver', jammed: false, dead: false },
-  { who: 'a dead driver behind jammed doors', jammed: true, dead: true },
-])('$who is pulled out and cuffed', ({ jammed, dead }) => {
-  const { game, h, watch } = chase(5);
+const lose = (officer: Human, how: string) => {
+  const { creatures } = officer.game;
+  if (how.endsWith('gone')) creatures.splice(creatures.indexOf(officer), 1);
+  else officer.phys.kill('brain');
+};
+
+test.each(['an officer who falls', 'an officer who is gone'])('%s lets go of whom he pulls out', (who) => {
+  const { game, h, officer, watch } = chase(3);
   const car = addCar(game, 'sedan');
+  h.sitInCar(car, car.seats[0]);
+  h.stayPut = h.noFlee = true;
+  for (let t = 0; t < 10 && !h.extractPull; t += 0.2) watch(0.2);
+  expect(h.extractPull).toBeTruthy();
+  lose(officer, who);
+  watch(0.5);
+  expect(h.extractPull).toBeNull();
+});
+
+test.each([
+  { who: 'a driver', kind: 'sedan', jammed: false, dead: false },
+  { who: 'a dead driver behind jammed doors', kind: 'sedan', jammed: true, dead: true },
+  { who: 'somebody on a motorbike', kind: 'moto', jammed: false, dead: false },
+] as const)('$who is pulled out and cuffed', ({ kind, jammed, dead }) => {
+  const { game, h, watch } = chase(5);
+  const car = addCar(game, kind);
   const told: Human[] = [];
   game.scenario = { begin() {}, update() {}, onExtracted: (who, by) => told.push(who, by) };
-  h.sitInCar(car, car.seats[0]);
+  h.sitInCar(car, car.seats[kind === 'moto' ? 1 : 0]);
   h.stayPut = h.noFlee = true;
   if (dead) h.phys.kill('brain');
   if (jammed) for (const door of car.doorSt) door.jam = true;
@@ -109,15 +128,21 @@ test.each([
 });
 
 test('nobody is tased through the player', () => {
-  const { game, officer, watch } = chase(5);
+  const { game, h, officer, watch } = chase(5);
   const target = new PlayerTarget(game);
   target.a.set(0, 0, -2);
   target.active = true;
   game.playerTarget = target;
-  watch(2);
+  watch(1.3);
   expect(officer.cop?.carts).toBe(2);
   expect(game.taser.groups.some(holdsBody)).toBe(false);
-  game.playerTarget = null;
-  watch(2);
-  expect(officer.cop?.carts).toBeLessThan(2);
+  watch(3); // he steps aside
+  expect([officer.cop?.carts, h.state]).toEqual([1, 'fallen']);
+  expect(officer.loco.root.x).toBeLessThan(-0.8);
+});
+
+test('whoever hides behind a wall is found, however near', () => {
+  const { h, watch } = chase(2.5, 0, [[0, 1.25, -1.2, 4, 2.5, 0.2]]);
+  watch(5);
+  expect(h.state).toBe('fallen');
 });

@@ -48,11 +48,12 @@ export class CopState {
   sndT = FRACTION; // of the discharge that sounds
   seeT = FRACTION; // until he looks again
   see = false;
+  blocked = false; // a friend stands in the line
   holdT = FRACTION; // of covering somebody who is down
   reZap = FRACTION; // left of another discharge
 
   // Somebody in a car
-  door: DoorState | null = null;
+  door: DoorState | null = null; // a motorbike has none
   tries = 0; // pulls in vain
   pullT = FRACTION; // until the next
   pulls: Pulling | null = null; // has him by the arms
@@ -163,8 +164,8 @@ function kindOf(h: Human, s: Human): keyof typeof scene | null {
   return isInHands(h, s) || isTaken(h, s, 'secure') || isTaken(h, s, 'extract') ? null : 'downed';
 }
 
-/** Whoever died in the seat is still in it. */
-const isInCar = ({ ride }: Human): boolean => !!ride && !ride.car.spec.bus && ride.car.doorSt.length > 0;
+/** Or on a motorbike. Whoever died in the seat is still in it. */
+const isInCar = ({ ride }: Human): boolean => !!ride && !ride.car.spec.bus;
 
 const isLethal = (s: Human): boolean => {
   const kind = s.wpn?.kind ?? '';
@@ -180,7 +181,7 @@ function faceThreat(h: Human, cop: CopState, threat: Human): boolean {
   dropShot(h, cop);
   take(cop, 'gun', threat);
   threat.team ??= 'sus'; // or nobody would fight him
-  if (hold(h, cop, 'glock') || h.wpn?.kind !== 'glock') return false;
+  if (hold(h, cop, 'glock') || h.wpn?.kind !== 'glock' || h.wpn.dropped) return false;
   watch(h, rootOf(threat, at));
   return true;
 }

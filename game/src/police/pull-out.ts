@@ -1,4 +1,5 @@
-// pull-out.ts: hands under the arms of somebody who sits in a car bring him out by the door, and lay him on the ground.
+// pull-out.ts: hands under the arms of somebody who sits in a car or on a motorbike bring him out by the door, or off the
+// saddle, and lay him on the ground.
 
 import { Vector3 } from 'three';
 import { rootOf } from '../body/creature/points';
@@ -7,7 +8,7 @@ import type { PullOut } from '../cars/aboard/records';
 import type { Car } from '../cars/car';
 import type { DoorState } from '../cars/doors/door-state';
 import { isOut, keepsUp, pullTo } from '../cars/escape/crawl';
-import { throughDoor } from '../cars/escape/helped-route';
+import { downFromSaddle, offSaddle, throughDoor } from '../cars/escape/helped-route';
 import type { CrawlRecord } from '../cars/escape/records';
 import { takeOver } from '../cars/escape/take-over';
 import { holdDown } from './drill';
@@ -19,17 +20,29 @@ const LONGEST = 4; // s
 export interface Pulling {
   readonly s: Human;
   readonly car: Car;
-  readonly door: DoorState;
+  readonly door: DoorState | null; // none on a motorbike
+  readonly sg: 1 | -1; // the side of that: 1 its left one
   readonly mv: CrawlRecord;
   readonly pull: PullOut;
 }
 
-export function takeHold(s: Human, car: Car, door: DoorState, pace = PACE): Pulling {
+export function takeHold(s: Human, car: Car, door: DoorState | null, pace = PACE): Pulling {
   takeOver(car, s);
-  const path = throughDoor(car, door, rootOf(s, new Vector3()).applyMatrix4(car.inv));
-  const exit = { k: 'door', st: door } as const;
+  const from = rootOf(s, new Vector3()).applyMatrix4(car.inv);
+  const exit = door ? ({ k: 'door', st: door } as const) : offSaddle(car, from.z);
+  const path = exit.k === 'door' ? throughDoor(car, exit.st, from) : downFromSaddle(car, exit, from);
   const mv = { path, exit, T: path.long / pace, t: 0, age: 0, cutWin: -1, cut: false };
-  return { s, car, door, mv, pull: { x: 0, y: 0, z: 0 } };
+  const sg = exit.k === 'door' ? exit.st.d.sg : exit.sg;
+  const pulls: Pulling = { s, car, door, sg, mv, pull: { x: 0, y: 0, z: 0, carries: door ? 1 : 3 } };
+  draw(pulls, 0); // at once: nothing else holds him on a saddle
+  return pulls;
+}
+
+const LASTS = 0.2; // s: without hands that go on he falls back
+
+function draw(p: Pulling, u: number): void {
+  p.pull.until = p.s.time + LASTS;
+  pullTo(p.car, p.s, p, u);
 }
 
 /** Once a frame. True: he lies outside. */
@@ -42,7 +55,7 @@ export function drawOut(p: Pulling, dt: number): boolean {
   mv.t += out || keepsUp(car, s, mv) ? dt : TUGS * dt;
   const u = Math.min(1, mv.t / mv.T);
   if (!(out && u === 1) && mv.age < LONGEST) {
-    pullTo(car, s, p, u);
+    draw(p, u);
     return false;
   }
   letGo(p);

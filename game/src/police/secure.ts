@@ -49,17 +49,25 @@ export function secure(h: Human, cop: CopState, b: Brain, s: Human, dt: number, 
   holster(h);
   cop.at = lies(s) || !!weapon;
   layHands(h, s, weapon);
-  if (lies(s)) holdDown(s, 0.5);
-  else {
-    s.cuffing = root;
-    cop.cuffingS = s;
-  }
-  if (weapon) {
-    if (cop.jobT < TAKES_WEAPON) return;
+  keepHim(h, cop, s);
+  if (!weapon) bind(h, cop, s);
+  else if (cop.jobT >= TAKES_WEAPON) {
     confiscate(s);
     cop.jobT = 0;
+  }
+}
+
+/** On the ground, or with his back to the officer. */
+function keepHim({ loco: { root } }: Human, cop: CopState, s: Human): void {
+  if (lies(s)) {
+    holdDown(s, 0.5);
     return;
   }
+  s.cuffing = root;
+  cop.cuffingS = s;
+}
+
+function bind(h: Human, cop: CopState, s: Human): void {
   const bends = lies(s) && armsCuffable(s);
   if (bends) bendArms(s, cop.jobT - TAKES_HOLD);
   if (cop.jobT < RESTRAINS || (bends && !armsMeet(s, cop.jobT - RESTRAINS))) return;
@@ -85,10 +93,14 @@ function findWork(s: Human, weapon: NpcWeapon | null): void {
   work.set(x[i] + x[i + 3], x[i + 1] + x[i + 4], x[i + 2] + x[i + 5]).multiplyScalar(0.5);
 }
 
+const LEANS_OVER = 1.3; // m to the work beside a car
+
 /** Returns how near he must get to it, m. */
-function findPlace({ game }: Human, { side }: CopState, s: Human, weapon: NpcWeapon | null): number {
+function findPlace({ game, loco }: Human, { side }: CopState, s: Human, weapon: NpcWeapon | null): number {
   const { x, z } = weapon ? work : rootOf(s, at);
-  if (standOutsideCar(game, x, z, 0.45, place)) return 0.5;
+  if (standOutsideCar(game, x, z, 0.45, place)) {
+    return flat(work.x - loco.root.x, work.z - loco.root.z) < LEANS_OVER ? 0.9 : 0.5; // something may keep him from the very place
+  }
   if (weapon || !lies(s)) {
     place.set(x, 0, z);
     return 0.75;

@@ -13,7 +13,7 @@ import { lowReady } from '../weapons/carried/holding';
 import type { CarriedData } from '../weapons/carried/models';
 import type { TaserShot } from '../weapons/taser/cartridge';
 import { SPREAD } from '../weapons/taser/launch';
-import { aimAt, dropShot, hold, holdDown, isInHands, isTaken, shout, take, watch } from './drill';
+import { aimAt, dropShot, hold, holdDown, isTaken, shout, take, watch } from './drill';
 import type { CopState } from './officer';
 import { tackle } from './restrain';
 import { lies } from './suspects';
@@ -38,13 +38,13 @@ const top = new Vector3();
 const bottom = new Vector3();
 
 export function tase(h: Human, cop: CopState, b: Brain, s: Human, d: number, dt: number, vmax: number): void {
-  take(cop, 'taser', s);
+  if (take(cop, 'taser', s)) cop.blocked = false;
   if (!cop.tz && (cop.carts === 0 || !canHold(h))) runDown(h, cop, b, s, d, vmax);
   else if (!hold(h, cop, 'taser')) approach(h, b, s, d, vmax);
   else if (cop.tz) discharge(h, cop, cop.tz, s, dt);
   else if (d > range(h, cop, s) || !sees(h, cop, s, dt)) {
-    cop.aimT = Math.min(0, cop.aimT);
-    approach(h, b, s, d, vmax);
+    cop.aimT = 0;
+    approach(h, b, s, d, vmax, cop.see ? STOPS : ROUND);
   } else aim(h, cop, s, d, dt);
 }
 
@@ -59,13 +59,15 @@ function runDown(h: Human, cop: CopState, b: Brain, s: Human, d: number, vmax: n
 }
 
 const WALKS = 1; // m/s
+const STOPS = 3; // m
+const ROUND = 0.5; // m: past whatever hides him
 
 /** Whoever is about to outrun him is followed as fast as he can. */
-function approach(h: Human, b: Brain, s: Human, d: number, vmax: number): void {
+function approach(h: Human, b: Brain, s: Human, d: number, vmax: number, near = STOPS): void {
   rootOf(s, at);
   lowReady(h, at);
   const runs = d > 10 || recedes(h, s) > WALKS;
-  if (d > 3) b._steer(at.setY(0), runs ? vmax : Math.min(vmax, 3.2), 3);
+  if (d > near) b._steer(at.setY(0), runs ? vmax : Math.min(vmax, 3.2), near);
 }
 
 /** m: a runner must still be within the wires' length when the aim is steady. */
@@ -91,7 +93,8 @@ function sees(h: Human, cop: CopState, s: Human, dt: number): boolean {
 }
 
 function aim(h: Human, cop: CopState, s: Human, d: number, dt: number): void {
-  stand(h);
+  if (cop.blocked) sidestep(h);
+  else stand(h);
   aimAt(h, chestOf(s, at));
   const off = Math.abs(wrapPi((h.face ?? 0) - h.loco.heading));
   if (off < 0.3) cop.aimT += dt;
@@ -100,14 +103,18 @@ function aim(h: Human, cop: CopState, s: Human, d: number, dt: number): void {
   shout(h, cop, dt, fires ? 'taser' : null, 6);
 }
 
-/** False while a friend is in the way: the officer steps aside. */
+/** To his right. */
+function sidestep({ want, loco: { heading } }: Human): void {
+  want.set(-Math.cos(heading), 0, Math.sin(heading)).multiplyScalar(1.2);
+}
+
+/** False while a friend is in the way: the officer steps aside until there is none. */
 function fire(h: Human, cop: CopState, s: Human, d: number): boolean {
   chestOf(s, at).y -= 0.1;
   overLeg(s, d);
   at.addScaledVector(s.loco.vel, d / PROBE_V);
-  if (blockedByFriend(h, top, at, s)) {
-    const { heading } = h.loco;
-    h.want.set(-Math.cos(heading), 0, Math.sin(heading)).multiplyScalar(1.2);
+  cop.blocked = blockedByFriend(h, top, at, s);
+  if (cop.blocked) {
     cop.aimT = 0.25;
     return false;
   }
@@ -214,7 +221,7 @@ export function cover(h: Human, cop: CopState, s: Human, dt: number): void {
     h.game.taser.npcZap(tz, dt);
   }
   shout(h, cop, dt, cop.holdT < 0.5 ? 'staydown' : null, 8);
-  if (cop.holdT < COVERS || !free || isInHands(h, s) || isTaken(h, s, 'secure')) return;
+  if (cop.holdT < COVERS || !free || isTaken(h, s, 'secure')) return;
   dropShot(h, cop);
   take(cop, 'secure', s);
   holdDown(s, 3); // until he has walked over

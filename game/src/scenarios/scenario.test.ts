@@ -1,65 +1,94 @@
-import { beforeEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { openGame } from '../main/scene';
-import type { HouseSpec } from '../world/course';
+import type { Point } from '../world/course';
+import { CQBRun } from './close-quarters/run';
 
-const { game, play, until, press, heard, faults, screen } = await openGame();
+const { game, play, until, heard, screen, lookAt } = await openGame('?test=scenes&npc=0&map=cqb');
+const { scenario: run } = game;
+const { cqb: house, catwalk } = game.world.course;
+if (!(run instanceof CQBRun && house && catwalk)) throw new Error('There is no run on this map.');
 
-const house: HouseSpec = {
-  rooms: [
-    { x0: -4, x1: 0, z0: -4, z1: 0, entry: true },
-    { x0: 0, x1: 4, z0: -4, z1: 0, entry: false },
-    { x0: 0, x1: 4, z0: 2, z1: 6, entry: false },
-  ],
-  spots: [{ x: 2, y: 0, z: -1, hx: 0.1, hz: 0.1, room: 1 }],
-  briefing: {
-    cv: null,
-    tex: null,
-    table: { x: -3, y: 0.7, z: -8, slots: [{ x: -3, y: 0.7, z: -8 }] },
-    stand: { x: 0, z: -9 },
-  },
-  plan: { x0: -4, x1: 4, z0: -4, z1: 6, walls: [], entryX: 0, catZ: 0, rooms: [] },
-};
-const { CQBRun } = await import('./close-quarters/run');
-let run = new CQBRun(game, house, undefined);
-beforeEach(() => {
-  game.scenario = run = new CQBRun(game, house, undefined);
-});
+const items = () => run.evidence.items;
+/** Who stands where with what, and what lies where. */
+const scene = () => [
+  run.hostiles.map(({ id, loco, fx }) => [id, loco.root.x, loco.root.z, fx?.arm]),
+  items().map(({ kind, mesh }) => [kind, ...mesh.position.toArray()]),
+];
+/** Looking at a thing. */
+function stand(x: number, z: number, at: Point): void {
+  game.player.placeAt({ x, y: 0, z });
+  play('wait 0.1');
+  lookAt(at.x, at.y, at.z);
+  play('wait 0.1');
+}
 
-test('hits', () => {
-  game.resetScene();
-  play('wait 0.5');
-  console.log(
-    run.hostiles.length,
-    run.hostages.length,
-    game.creatures.map((c) => c.state),
-    screen().slice(-400),
-  );
+test('a rifle hurts more than a pistol; the sixth hit brings the player down, and Enter brings all back', () => {
+  const before = scene();
   play('strike bullet 1399');
-  console.log(run.hp);
-  play('strike bullet 1400');
-  console.log(run.hp);
-  play('secure; wait 0.2');
-  console.log(screen().slice(-1800), run.ended);
-  const before = run.hostiles.map((h) => h.wpn?.kind);
-  play('key Enter; wait 0.3');
-  console.log(
-    run.ended,
-    run.hostiles.map((h) => h.wpn?.kind),
-    before,
-    game.safeZone,
-  );
+  expect(run.hp).toBeCloseTo(185.6, 1);
+  play('strike bullet 1400; strike bullet 1400; strike bullet 1400; wait 0.1; key Enter; wait 0.1');
+  expect(run.hp).toBeCloseTo(50.6, 1); // Enter is for the end
+  expect(heard).toContain('impact metal');
+  play('strike bullet 1400; strike bullet 1400; strike stab; wait 0.1');
+  expect([run.hp, run.hits, game.playerDown]).toEqual([0, 6, true]);
+  expect(screen()).toContain('OFFICER SHOT IN THE LINE OF DUTY');
+  game.pauseMenu.open = true;
+  play('key Enter; wait 0.2');
+  expect(run.ended).toBe(true);
+  game.pauseMenu.open = false;
+  play('key Enter; wait 0.2');
+  expect([run.hp, run.hits, run.ended, game.playerDown]).toEqual([200, 0, false, false]);
+  expect(scene()).toEqual(before);
+  expect(screen()).not.toContain('OFFICER');
 });
 
-test('they shoot', () => {
-  game.resetScene();
-  for (let i = 0; i < 20; i++) {
-    play('wait 1');
-    console.log(
-      run.hp.toFixed(1),
-      run.hostiles.map((h) => `${h.state} ${h.fx?.alerted} ${h.wpn?.kind}`).join(' | '),
-    );
-    if (run.ended) break;
-    game.player.placeAt({ x: 0, y: 0, z: 1 });
-  }
-  console.log(screen().slice(-900));
+test('who sees the player in a doorway fires; nobody does at somebody on the catwalk', () => {
+  const [h] = run.hostiles;
+  const { root, heading } = h.loco;
+  const ahead = { x: root.x + 2.5 * Math.sin(heading), y: 0, z: root.z + 2.5 * Math.cos(heading) };
+  const up = { x: ahead.x, y: catwalk.y, z: (catwalk.z0 + catwalk.z1) / 2 };
+  game.player.placeAt(up);
+  play('wait 3');
+  expect(screen()).toContain('Instructor catwalk.');
+  expect([run.hits, game.safeZone, heard.has('gunshot')]).toEqual([0, true, false]);
+  game.player.placeAt(ahead);
+  expect(until(() => run.hits > 0, 6)).toBe(true);
+  expect(h.fx?.alerted).toBe(true);
+  const { hits } = run;
+  game.player.placeAt(up);
+  play('wait 0.5'); // what is in the air
+  heard.clear();
+  play('wait 3');
+  expect([run.hits, heard.has('gunshot')]).toEqual([hits, false]);
+});
+
+test('F bags a piece of evidence in three seconds of world time, and the table takes it', () => {
+  for (const h of run.hostiles) game.remove(h); // a menu can do that: they no longer count
+  const [item, ...others] = items();
+  const { at, mesh } = item;
+  stand(at.x, at.z - 0.7, at);
+  expect(screen()).toMatch(/Hold to collect evidence/);
+  play('key KeyF 2; wait 2.5');
+  expect([item.state, mesh.visible]).toEqual(['placed', true]);
+  play('set sim.paused true; key KeyF 4; wait 4.2; set sim.paused false; key KeyF 3.2; wait 3.3');
+  expect([item.state, mesh.visible]).toEqual(['carried', false]);
+  expect(screen()).toContain(`Evidence bagged. ${others.length} left.`);
+  for (const other of others) other.state = 'carried';
+  const { table } = house.briefing;
+  stand(table.x, table.z - 1, table);
+  play('key KeyF; wait 0.3');
+  expect(items().every(({ state }) => state === 'in')).toBe(true);
+  expect(run.ended).toBe(true);
+});
+
+test('the dead must be restrained, too; a hostage who has died is a failure, and the card needs no weapons', () => {
+  const hostage = game.spawn(0, 0);
+  run.hostages = [hostage];
+  for (const { phys } of [...run.hostiles, hostage]) phys.kill('brain');
+  play('wait 0.3');
+  expect(run.ended).toBe(false);
+  game.factions.calm();
+  for (const h of run.hostiles) h.fx = null;
+  play('secure; wait 0.3');
+  expect(screen()).toContain('HOUSE CLEARED, BUT HOSTAGES LOST');
 });

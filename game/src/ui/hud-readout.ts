@@ -127,8 +127,8 @@ function readOther(g: Game, out: Readout): void {
     out.value = oneRound(launcher.busy, launcher.loaded);
     out.suffix = t(launcher.type === 'stinger' ? 'mods.rl.stinger' : 'mods.rl.normal');
   } else if (g.tool === 'itemgun' && itemGun) {
-    out.value = itemGun.label ?? '';
-    out.suffix = itemGun.what ?? '';
+    out.value = itemGun.label;
+    out.suffix = itemGun.what;
   } else if (g.tool === 'taser' && taser) {
     out.value = `${Math.floor(taser.battery + 0.000001)}%`;
     out.suffix = t(`taser.cart.${taser.cart}`);

@@ -39,7 +39,7 @@ export function fire(w: Weapon, camera: PerspectiveCamera): void {
   if (W.scope) game.sniper?.onFire(w, first);
   w.vm.fire(w.ammo <= 0 && !S.debug.infiniteAmmo);
   muzzle.flashAndSmoke(w, muzzlePoint, forward);
-  soundShot(w);
+  soundShot(w, muzzlePoint);
   muzzle.ejectCase(w, muzzlePoint, right, up, forward);
   if (W.round === 'dragon') muzzle.dragonBreath(w, muzzlePoint, forward);
   recoil(w, k);
@@ -104,12 +104,12 @@ export function liftForZero(aim: Vector3, above: Vector3, { zero, muzzleVelocity
   aim.addScaledVector(above, drop / zero).normalize();
 }
 
-function soundShot(w: Weapon): void {
+export function soundShot(w: Weapon, pos: Vector3): void {
   const { loud, suppressed, fireSample, gainK, snd, blast } = w.W;
   w.game.audio.gunshot(loud || 1, {
     kind: w.soundKind,
     suppressed,
-    pos: muzzlePoint,
+    pos,
     sample: fireSample,
     gainK,
     snd,

@@ -64,6 +64,35 @@ const TOURS: Record<string, View[]> = {
   ],
 };
 
+/** The close-quarters house is another one each time. */
+function houseTour({ course: { cqb, catwalk, walk } }: World): View[] {
+  if (!cqb || !catwalk || !walk) throw new Error('There is no tour of this map.');
+  const { plan, briefing } = cqb;
+  const { table, stand } = briefing;
+  const up = 1.65; // m, an eye
+  const gate = (walk.z0 + walk.z1) / 2 + 4;
+  const long = walk.x1 - walk.x0 + 1;
+  const bay = walk.x0 - 0.5 + long / Math.max(4, Math.round(long / 6)); // the first column
+  const from = (name: string, x: number, y: number, z: number, tx: number, ty: number, tz: number): View => {
+    const [dx, dz] = [tx - x, tz - z];
+    return [name, x, y, z, Math.atan2(-dx, -dz), Math.atan2(ty - y, Math.hypot(dx, dz))];
+  };
+  return [
+    from('board', stand.x, up, stand.z, stand.x, 1.45, stand.z + 2),
+    from('table', table.x - 0.4, up, table.z - 1.3, table.x - 0.4, 0.6, table.z),
+    from('exit', walk.x1 - 3, up, gate - 4, walk.x1, 1.5, gate - 5.2),
+    from('roll-up door', walk.x1 - 10, up, gate - 4, walk.x1, 2.6, gate),
+    from('targets', walk.x1 - 4, up, walk.z0 + 5, walk.x1 - 3.8, 1.1, walk.z0 + 2.6),
+    from('lockers', walk.x0 + 3.5, up, walk.z0 + 6, walk.x0, 1, walk.z0 + 3.6),
+    from('front door', plan.entryX + 0.8, up, plan.z0 - 4, plan.entryX, 1.2, plan.z0),
+    from('catwalk', catwalk.x0 + 1, catwalk.y + up, plan.catZ, catwalk.x0 + 9, 1, plan.catZ + 3),
+    from('ladder', plan.x1 + 3, up, plan.catZ - 2.4, plan.x1 + 0.4, 1.9, plan.catZ),
+    from('corner', plan.x0 - 1.2, up, plan.z0 - 1.2, plan.x0, 1.2, plan.z0),
+    from('hall', walk.x0 + 1, up, walk.z0 + 1, 0, 3, plan.z0),
+    from('fire board', bay + 0.6, up, walk.z0 + 1.7, bay, 1.4, walk.z0),
+  ];
+}
+
 export const show: Show = ({ renderer, scene, camera, args }) => {
   const number = (name: string, preset: number) => Number(args.get(name) ?? preset);
   const world = new World(renderer);
@@ -85,7 +114,7 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   if (!args.has('tour')) return {};
 
   let time = 0;
-  const tour = TOURS[world.map];
+  const tour = TOURS[world.map] ?? houseTour(world);
   const stop = () => tour[Math.floor(time + 0.01) % tour.length];
   const [, ...first] = stop();
   from(...first);

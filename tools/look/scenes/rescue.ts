@@ -1,5 +1,5 @@
 // rescue.ts: a crew gets somebody who doesn't move out of a car, or firefighters put one out.
-// --arg kind=sedan|ev|bus
+// --arg kind=sedan|ev|bus|moto
 // --arg seat=N
 // --arg jam=1                every door is jammed
 // --arg fire=1               it burns, too; fire=battery: its battery does
@@ -17,7 +17,6 @@ import { LooseHats } from '../../../game/src/body/armor/loose-hats';
 import { addMind, live } from '../../../game/src/body/mind/trial';
 import { runaway } from '../../../game/src/cars/fire/battery';
 import { startBurn } from '../../../game/src/cars/fire/ignition';
-import type { CarKind } from '../../../game/src/cars/specs/spec';
 import { addCar, roadHub } from '../../../game/src/cars/trial';
 import { Doors } from '../../../game/src/doors/doors';
 import { BloodFX } from '../../../game/src/fx/blood/blood-fx';
@@ -26,13 +25,13 @@ import { Shards } from '../../../game/src/fx/splinters';
 import { explode } from '../../../game/src/weapons/blast/explosion';
 import { GrenadeTool } from '../../../game/src/weapons/thrown/grenade-tool';
 import { Viewmodel } from '../../../game/src/weapons/viewmodel';
-import { emptyCourse } from '../../../game/src/world/course';
+import { emptyCourse, type VehicleKind } from '../../../game/src/world/course';
 import { World } from '../../../game/src/world/world';
 import { choose } from '../choose';
 import { showWorld } from '../show-world';
 import type { Show } from '../stage';
 
-const KINDS: Record<string, CarKind> = { sedan: 'sedan', ev: 'ev', bus: 'bus' };
+const KINDS: Record<string, VehicleKind> = { sedan: 'sedan', ev: 'ev', bus: 'bus', moto: 'moto' };
 const LIES: Record<string, readonly [roll: number, height: number]> = {
   wheels: [0, 0],
   side: [Math.PI / 2, 0.95],

@@ -7,7 +7,7 @@ import { takeOver } from '../../cars/escape/take-over';
 import type { EmsTeam, Medic } from '../crew/records';
 import type { FirstAid } from '../first-aid';
 import { enter, handle, tell } from './progress';
-import type { AislePoint, ExtractionPlan } from './records';
+import type { AislePoint, DoorPlan, ExtractionPlan } from './records';
 
 const SWITCH = 0.6; // s until it is pressed,
 const AGAIN = 6; // and pressed again
@@ -19,7 +19,7 @@ const GRABS = 1; // s
 const chest = new Vector3();
 
 /** Once a frame, unless it burns. */
-export function atBus(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, c: Human): void {
+export function atBus(aid: FirstAid, team: EmsTeam, ext: DoorPlan, c: Human): void {
   const [a] = team.medics;
   const { car, st, t } = ext;
   switch (ext.step) {
@@ -58,7 +58,7 @@ export function atBus(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, c: Huma
   }
 }
 
-function goIn(ext: ExtractionPlan, { h }: Medic, c: Human): void {
+function goIn(ext: DoorPlan, { h }: Medic, c: Human): void {
   const { car } = ext;
   car._board(h, false);
   h._boardT = car.game.simTime + STEPS_IN;
@@ -71,9 +71,9 @@ export function follow(ext: ExtractionPlan, path: AislePoint[]): void {
   ext.wp = 0;
 }
 
-const middleOf = ({ st: { d } }: ExtractionPlan): number => (d.gap[0] + d.gap[1]) / 2;
+const middleOf = ({ st: { d } }: DoorPlan): number => (d.gap[0] + d.gap[1]) / 2;
 
-function wayIn(ext: ExtractionPlan, c: Human): AislePoint[] {
+function wayIn(ext: DoorPlan, c: Human): AislePoint[] {
   const { car, st } = ext;
   const lies = c.pelvis.applyMatrix4(car.inv).z;
   const hw = car.spec.cab?.hw ?? 0;
@@ -87,7 +87,7 @@ function wayIn(ext: ExtractionPlan, c: Human): AislePoint[] {
   ];
 }
 
-function wayOut(ext: ExtractionPlan): AislePoint[] {
+function wayOut(ext: DoorPlan): AislePoint[] {
   const { spec } = ext.car;
   const hw = spec.cab?.hw ?? 0;
   const z = middleOf(ext);

@@ -1,4 +1,5 @@
 // car.ts: how a crew gets somebody out of a car: by the door, or where that is jammed through its window or with a spreader.
+// Off a motorbike they lift them at once.
 
 import { Vector3 } from 'three';
 import { chestOf, rootOf } from '../../body/creature/points';
@@ -7,7 +8,7 @@ import { P } from '../../body/skeleton/particles';
 import type { Car } from '../../cars/car';
 import type { DoorState, LooseDoor } from '../../cars/doors/door-state';
 import { isOut, keepsUp, pullTo } from '../../cars/escape/crawl';
-import { outOfWreck, throughDoor, throughWindow } from '../../cars/escape/helped-route';
+import { downFromSaddle, outOfWreck, throughDoor, throughWindow } from '../../cars/escape/helped-route';
 import { outwards, windowPoint } from '../../cars/escape/openings';
 import type { CrawlPath, CrawlRecord } from '../../cars/escape/records';
 import { takeOver } from '../../cars/escape/take-over';
@@ -40,7 +41,8 @@ export function atCar(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, c: Huma
     case 'access':
       tell(aid, team, ext, 'fa.ems.extract');
       if (ext.exit.k === 'door') openDoor(aid, team, ext, ext.exit.st);
-      else byWindow(aid, team, ext, ext.exit.i);
+      else if (ext.exit.k === 'win') byWindow(aid, team, ext, ext.exit.i);
+      else enter(ext, 'pull');
       break;
     case 'punch':
       punch(a, ext);
@@ -123,7 +125,9 @@ const HEARD = 0.7; // s
 const JAWS = 0.26; // m from their tips to the hands
 
 function spread(team: EmsTeam, ext: ExtractionPlan, dt: number): void {
-  const { car, st, t } = ext;
+  const { car, exit, t } = ext;
+  if (exit.k !== 'door') return;
+  const { st } = exit;
   const { audio } = car.game;
   normal.set(st.d.sg, 0, 0).transformDirection(car.mat);
   const act = handle(team.medics[0], 'spreader', point.copy(st.hp).addScaledVector(normal, JAWS));
@@ -190,7 +194,8 @@ function begin({ car, exit, lies, pull }: ExtractionPlan, c: Human): CrawlRecord
   rootOf(c, point).applyMatrix4(car.inv);
   const from = point.clone();
   let path: CrawlPath;
-  if (lies) path = outOfWreck(car, exit, from);
+  if (exit.k === 'saddle') path = downFromSaddle(car, exit, from);
+  else if (lies) path = outOfWreck(car, exit, from);
   else if (exit.k === 'door') path = throughDoor(car, exit.st, from);
   else path = throughWindow(car, exit.i, from);
   const cutWin = exit.k === 'win' ? exit.i : -1;

@@ -127,7 +127,7 @@ function fightFire(ext: ExtractionPlan, medic: Medic, settled: boolean, dt: numb
   if (job.role === 0) beside(ext, KEEPS_OFF, 0, spot);
   else beside(ext, KEEPS_OFF + 0.9, 1.5, spot);
   go(medic, spot, settled);
-  fireBase(car, ext.st.d.zc, at);
+  fireBase(car, ext.st?.d.zc ?? 0, at);
   const { root } = h.loco;
   const d = flat(at.x - root.x, at.z - root.z);
   if (job.at || d < AIMS) faceTo(h, at);

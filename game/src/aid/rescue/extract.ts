@@ -10,7 +10,7 @@ import { atCar } from './car';
 import { walksOut } from './overturned';
 import { carOf, extEnd } from './plan';
 import { enter, handle, tell } from './progress';
-import type { ExtractionPlan, ExtractionStep } from './records';
+import type { DoorPlan, ExtractionPlan, ExtractionStep } from './records';
 
 const LONGEST = 40; // s, without the fire
 const FIGHTS = 25; // s in all
@@ -39,10 +39,12 @@ export function extract(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, dt: n
     tell(aid, team, ext, 'fa.ems.fire');
     return true;
   }
-  if (car.spec.bus && !ext.lies) atBus(aid, team, ext, patient);
+  if (car.spec.bus && !ext.lies && hasDoor(ext)) atBus(aid, team, ext, patient);
   else atCar(aid, team, ext, patient, dt);
   return true;
 }
+
+const hasDoor = (ext: ExtractionPlan): ext is DoorPlan => ext.st !== null;
 
 const FROM_OUTSIDE: ReadonlySet<ExtractionStep> = new Set(['goto', 'access', 'door']);
 

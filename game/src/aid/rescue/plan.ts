@@ -1,4 +1,5 @@
-// plan.ts: through which door or window a crew gets somebody out of a car, and where they stand for it.
+// plan.ts: through which door or window a crew gets somebody out of a car, or down from a motorbike, and where they stand
+// for it.
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
@@ -9,6 +10,7 @@ import { nearest } from '../../cars/aboard/doors';
 import { isInCabin } from '../../cars/aboard/room';
 import type { Car } from '../../cars/car';
 import type { DoorState } from '../../cars/doors/door-state';
+import { offSaddle } from '../../cars/escape/helped-route';
 import { doorUsable, risesAlong, upright, windowPoint, windowUsable } from '../../cars/escape/openings';
 import { uniform } from '../../core/random';
 import { roomForTwo } from '../crew/places';
@@ -20,23 +22,24 @@ export const carOf = (c: Creature): Car | null => (isPerson(c) ? (c.ride?.car ??
 
 const l = new Vector3();
 
-/** Null for who is in no car, or on one without doors. */
+/** Null for who is in no car. */
 export function extPlan(c: Creature): ExtractionPlan | null {
   const car = carOf(c);
-  if (!car || !isPerson(c) || car.doorSt.length === 0) return null;
+  if (!car || !isPerson(c)) return null;
   rootOf(c, l).applyMatrix4(car.inv);
-  const lies = isOverturned(car);
-  const st = chooseDoor(car, c, lies);
   return {
-    ...{
-      car,
-      lies,
-      st: st ?? anyDoor(car),
-      exit: st ? { k: 'door', st } : { k: 'win', i: chooseWindow(car) },
-    },
+    ...{ car, ...wayOut(car, c) },
     ...{ step: 'goto', prev: 'access', t: 0, T: 0, fireT: 0, said: '', opened: false, smashed: false },
     ...{ sndT: 0, mv: null, pull: { x: 0, y: 0, z: 0, carries: 3 }, path: [], wp: 0, done: false },
   };
+}
+
+function wayOut(car: Car, c: Human): Pick<ExtractionPlan, 'lies' | 'st' | 'exit'> {
+  if (car.doorSt.length === 0) return { lies: false, st: null, exit: offSaddle(car, l.z) };
+  const lies = isOverturned(car);
+  const st = chooseDoor(car, c, lies);
+  const exit = st ? ({ k: 'door', st } as const) : ({ k: 'win', i: chooseWindow(car) } as const);
+  return { lies, st: st ?? anyDoor(car), exit };
 }
 
 /** On its side or roof. */
@@ -74,7 +77,7 @@ const anyDoor = (car: Car): DoorState => car.doorSt.find((st) => doorUsable(car,
 
 const at = new Vector3();
 const out = new Vector3();
-const ELBOW = 0.6; // m before a window
+const ELBOW = 0.6; // m before a window or a saddle
 
 /** Writes a place `away` m further out than where one gets out, and `back` m beside it: towards the tail of a car. */
 export function beside({ car, exit }: ExtractionPlan, away: number, back: number, to: Vector3): Vector3 {
@@ -84,6 +87,9 @@ export function beside({ car, exit }: ExtractionPlan, away: number, back: number
     to.x += exit.st.d.sg * away;
     to.z -= back;
     return to.applyMatrix4(mat);
+  }
+  if (exit.k === 'saddle') {
+    return to.set(exit.sg * (spec.wid / 2 + ELBOW + away), 0, exit.z - back).applyMatrix4(mat);
   }
   out.copy(spec.windows[exit.i].Z).transformDirection(mat).setY(0).normalize();
   windowPoint(spec, exit.i, 0.5, 0.5, to).applyMatrix4(mat);

@@ -1,9 +1,9 @@
-// records.ts: how far a crew has come that gets somebody out of a car.
+// records.ts: how far a crew has come that gets somebody out of a car, or off a motorbike.
 
 import type { PullOut } from '../../cars/aboard/records';
 import type { Car } from '../../cars/car';
 import type { DoorState } from '../../cars/doors/door-state';
-import type { CrawlRecord, Exit } from '../../cars/escape/records';
+import type { CrawlRecord, Exit, OffSaddle } from '../../cars/escape/records';
 
 export type ExtractionStep =
   // at a car
@@ -25,9 +25,9 @@ export type AislePoint = readonly [x: number, z: number, y?: number];
 
 export interface ExtractionPlan {
   readonly car: Car;
-  readonly st: DoorState; // through which they work
+  readonly st: DoorState | null; // through which they work; none on a motorbike
   readonly lies: boolean; // the car, on its side or roof
-  exit: Exit & { k: 'door' | 'win' };
+  exit: (Exit & { k: 'door' | 'win' }) | OffSaddle;
   step: ExtractionStep;
   prev: ExtractionStep; // before the fire
   t: number; // s in this step
@@ -42,4 +42,9 @@ export interface ExtractionPlan {
   path: readonly AislePoint[];
   wp: number; // index of the next one
   done: boolean;
+}
+
+/** At a car or bus. */
+export interface DoorPlan extends ExtractionPlan {
+  readonly st: DoorState;
 }

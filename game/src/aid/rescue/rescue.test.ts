@@ -5,11 +5,11 @@ import { addMind, live } from '../../body/mind/trial';
 import type { Car } from '../../cars/car';
 import { runaway } from '../../cars/fire/battery';
 import { startBurn } from '../../cars/fire/ignition';
-import type { CarKind } from '../../cars/specs/spec';
 import { addCar, roadHub } from '../../cars/trial';
 import { Doors } from '../../doors/doors';
 import { Shards } from '../../fx/splinters';
 import type { Game } from '../../game';
+import type { VehicleKind } from '../../world/course';
 import type { Phase } from '../crew/records';
 import { startTeam } from '../crew/team';
 import { Extinguishers } from '../fire/extinguishers';
@@ -21,7 +21,7 @@ const hold = ({ phys }: Human, of: 'conscious' | 'spo2', value: number) =>
   Object.defineProperty(phys, of, { get: () => value, set() {} });
 
 /** Somebody unconscious in a car, and a crew on its way there. */
-function wreck(kind: CarKind, seat: number, prepare?: (car: Car, h: Human) => void) {
+function wreck(kind: VehicleKind, seat: number, prepare?: (car: Car, h: Human) => void) {
   const game = roadHub([]);
   Object.assign(game, { vm: { scene: new Scene() }, explode: vi.fn() });
   game.remove = (c) => {
@@ -84,6 +84,7 @@ const jammed = (car: Car) => {
 test.each([
   { what: 'by the door', kind: 'sedan', seat: 0, way: ['goto', 'access', 'pull'] },
   { what: 'under a gull wing', kind: 'ev', seat: 3, way: ['goto', 'access', 'pull'] },
+  { what: 'down from a motorbike', kind: 'moto', seat: 1, way: ['goto', 'pull'] },
   { what: 'out of a bus', kind: 'bus', seat: 6, way: ['goto', 'door', 'enter', 'grab', 'drag'] },
 ] as const)('who is unconscious is brought out $what, and gently', ({ kind, seat, way }) => {
   const scene = wreck(kind, seat);

@@ -151,7 +151,7 @@ test.each([0.94, 1.1, 1.4])('somebody of size %f walks without sliding, falls an
   const set: (number | null)[] = [null, null];
   play(game, 5, () => {
     h.loco.feet.forEach(({ swing, pitch }, i) => {
-      const x = h.rag.T[3 * h.def.FEET[i][0]];
+      const x = h.rag.x[3 * h.def.FEET[i][0]];
       const flat = !swing && Math.abs(pitch) < 0.03;
       set[i] = flat ? (set[i] ?? x) : null;
       slid = Math.max(slid, Math.abs(x - (set[i] ?? x)));

@@ -22,7 +22,7 @@ const normal = new Vector3(); // of the last obstacle
 export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): boolean {
   const { h } = b;
   const pos = h.loco.root;
-  if (staysPut(h)) {
+  if (staysPut(h) && h.state !== 'slump') {
     h.want.set(0, 0, 0);
     return true;
   }

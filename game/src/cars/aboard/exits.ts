@@ -93,12 +93,12 @@ function findSpot(car: Car, c: Human, st: DoorState): number {
 }
 
 /** Outside that door at once, lying: when nothing else helps. */
-export function forceOut(car: Car, c: Human, st: DoorState): void {
+export function forceOut(car: Car, c: Human, st: DoorState | null): void {
   const seat = car.riders.findIndex((rider) => rider.c === c);
   if (seat >= 0) car._dropRider(seat);
   const k = car.aboard.indexOf(c);
   if (k >= 0) car._unboard(k);
-  layOutside(car, c, st);
+  layOutside(car, c, st ?? car.doorSt[0]);
 }
 
 const HALF = 0.85; // m, of somebody who lies
@@ -107,16 +107,22 @@ const SIDE_UP = 0.25; // m, the middle of a body on its side
 /** On its side, along the car. */
 export function layOutside(car: Car, c: Human, st: DoorState): void {
   placeOutside(car, c, st);
+  layDown(car, c);
+}
+
+/** Who was just put on their feet beside the car. */
+export function layDown(car: Car, c: Human): void {
   const { x, px, T } = c.rag;
+  const { root } = c.loco;
   const size = c.def.scale ?? 1;
   const bx = -Math.sin(car.heading);
   const bz = -Math.cos(car.heading);
   for (let o = 0; o < x.length; o += 3) {
-    const up = x[o + 1] - spot.y;
-    const back = (x[o] - spot.x) * bx + (x[o + 2] - spot.z) * bz;
+    const up = x[o + 1] - root.y;
+    const back = (x[o] - root.x) * bx + (x[o + 2] - root.z) * bz;
     const along = up - HALF * size - back;
     x[o] += along * bx;
-    x[o + 1] = spot.y + SIDE_UP * size - back;
+    x[o + 1] = root.y + SIDE_UP * size - back;
     x[o + 2] += along * bz;
   }
   px.set(x);

@@ -44,7 +44,12 @@ function reachesIn({ spec: { cab, y1 } }: Car, { rag, def, extractPull }: Human,
   return false;
 }
 
-export function pullAlong({ rag, def }: Human, pull: PullOut): void {
+export function pullAlong(c: Human, pull: PullOut): void {
+  if (pull.until !== undefined && c.time > pull.until) {
+    c.extractPull = null; // whoever did it has fallen, or is gone
+    return;
+  }
+  const { rag, def } = c;
   const { x, y, z, kp = 90, f = 700, cx = 0, cy = 0.25, cz = 0, legs, carries = 1 } = pull;
   rag.wake();
   seatSpring(rag, def, def.ROOT, x, y, z, kp, f);

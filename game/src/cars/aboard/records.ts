@@ -53,4 +53,5 @@ export interface PullOut {
   window?: number; // through which it goes
   release?: boolean; // the car may let go of who is outside
   self?: boolean; // its own climbing
+  until?: number; // s of the body's time, when nobody has pulled any more
 }

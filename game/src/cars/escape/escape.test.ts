@@ -131,7 +131,18 @@ test.each([
   bus._fuelStep = () => {}; // the flames themselves are no part of this
   const all = Array.from({ length: people }, (_, i) => seatIn(game, bus, 2 * i));
   if (danger) {
-    const quiet = { life: 150, x: 0, z: 0, reach: 0, acc: 0, sacc: 0, dmgT: 99, sootT: 99, radT: 99, warnT: 99 };
+    const quiet = {
+      life: 150,
+      x: 0,
+      z: 0,
+      reach: 0,
+      acc: 0,
+      sacc: 0,
+      dmgT: 99,
+      sootT: 99,
+      radT: 99,
+      warnT: 99,
+    };
     bus.burn = { level: 0.1, target: 1, t: 0, ...quiet };
   } else for (const c of all) c.setState('flee');
   const { out, forced } = watch(game, bus, all, latest);

@@ -1,11 +1,13 @@
-// helped-route.ts: the way of a body that is held under the arms: out of a car's door or window, and down to the ground beside it.
+// helped-route.ts: the way of a body that is held under the arms: out of a car's door or window, or off a saddle, and down to
+// the ground beside it.
 
 import { Vector3 } from 'three';
 import type { Car } from '../car';
+import { isFreeBeside } from '../aboard/driver-exit';
 import type { DoorState } from '../doors/door-state';
 import { risesAlong } from './openings';
 import { plan } from './path';
-import type { CrawlPath, Exit, Stop } from './records';
+import type { CrawlPath, Exit, OffSaddle, Stop } from './records';
 
 const OVER_FLOOR = 0.34; // m, of the hips
 const OUT = 0.7; // m beside the car
@@ -51,6 +53,38 @@ export function outOfWreck(car: Car, exit: Exit, from: Vector3): CrawlPath {
     chest.add(up);
   }
   return path;
+}
+
+const BESIDE = 1; // m from the middle: there somebody lies then
+
+/** To the left, where there is room. `z`: m ahead of the vehicle's middle. */
+export const offSaddle = (car: Car, z: number): OffSaddle => ({
+  k: 'saddle',
+  sg: isFreeBeside(car, BESIDE, z, spot) ? 1 : -1,
+  z,
+});
+
+const spot = new Vector3();
+const SADDLE = 0.3; // m, half its width with all that bears a leg
+
+/** With both legs lifted over the seat. It may lean: the way is planned over level ground. */
+export function downFromSaddle(car: Car, { sg, z }: OffSaddle, from: Vector3): CrawlPath {
+  const { pos, heading, game, inv, spec } = car;
+  const s = Math.sin(heading);
+  const c = Math.cos(heading);
+  const at = (away: number, up: number) => {
+    const to = new Vector3(pos.x + sg * away * c + z * s, 0, pos.z - sg * away * s + z * c);
+    return to.setY(game.world.groundAt(to.x, to.z, pos.y + 0.5) + up).applyMatrix4(inv);
+  };
+  const stops: Draft[] = [
+    [from, new Vector3(0.1 * sg, 0.35, 0).add(from)],
+    [at(0.25, 1.15), at(0.58, 1.3), at(-0.1, 1.1)],
+    [at(0.75, 0.95), at(1.1, 1.1), at(0.1, 1.05)],
+    [at(1.15, 0.5), at(1.5, 0.68), at(0.5, 0.65)],
+    [at(1.35, 0.15), at(1.71, 0.17), at(0.65, 0.12)],
+  ];
+  const way = new Vector3(sg, 0, 0);
+  return { ...measured(stops), way, plane: SADDLE, clear: 1, past: Number.POSITIVE_INFINITY };
 }
 
 /** In the car's frame. */

@@ -13,6 +13,13 @@ export type Exit =
   | { readonly k: 'win'; readonly i: number }
   | { readonly k: 'seat'; readonly sl: CarSeat };
 
+/** Down from a saddle: to the left for 1, `z` m ahead of the vehicle's middle. Only with a hand from others. */
+export interface OffSaddle {
+  readonly k: 'saddle';
+  readonly sg: 1 | -1;
+  readonly z: number;
+}
+
 export interface EscapeState {
   readonly car: Car;
   t: number; // s since it got clear
@@ -61,7 +68,7 @@ export interface EscapeAction {
 /** On its way through the cabin, or out of it. */
 export interface CrawlRecord {
   readonly path: CrawlPath;
-  readonly exit: Exit;
+  readonly exit: Exit | OffSaddle;
   readonly T: number; // s
   t: number; // of that: it stands still while the body is stuck
   age: number; // s since it began

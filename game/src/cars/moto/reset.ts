@@ -3,7 +3,7 @@
 import { letGo } from '../damage/reset';
 import { stand } from '../driving/place';
 import type { Moto } from './moto';
-import { stepOff } from './riders';
+import { leaveBehind } from './riders';
 import { ON_STAND } from './riding';
 
 export function standUp(m: Moto): void {
@@ -17,9 +17,9 @@ export function standUp(m: Moto): void {
 
 /** Stains and bullet holes stay on it, and so does a crane's magnet. */
 export function respawn(m: Moto, quiet: boolean): void {
-  const { game, home, riders, hoist } = m;
+  const { game, home, hoist } = m;
   if (game.player.vehicle === m) game.exitCar();
-  for (let k = riders.length - 1; k >= 0; k--) stepOff(m, riders[k].c);
+  leaveBehind(m);
   letGo(m);
   stand(m, { ...home, y: game.world.groundAt(home.x, home.z, 1) }, home.heading);
   m.hoist = hoist;

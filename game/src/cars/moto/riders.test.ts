@@ -61,6 +61,22 @@ test('who wants off waits until the bike stands, then does so beside it', () => 
   expect(h.pelvis.y).toBeGreaterThan(0.6);
 });
 
+test.each([
+  { who: 'a passenger', faints: false, then: ['calm', 'stand'], high: 1 },
+  { who: 'an unconscious one', faints: true, then: ['unconscious', 'hold'], high: 0.1 },
+])('a bike that is put home leaves $who behind, unhurt', ({ faints, then, high }) => {
+  const m = bike([], false);
+  const h = pillion(m);
+  if (faints) Object.defineProperty(h.phys, 'conscious', { get: () => 0.1, set() {} });
+  live(m.game, 0.5, () => near(m));
+  m.home.z += 10;
+  m.respawn(false, true);
+  live(m.game, 1, () => near(m));
+  expect([h.ride, h.state, h.loco.mode]).toEqual([null, ...then]);
+  expect(h.pelvis.y).toBeCloseTo(high, 1);
+  expect(h.phys.pain).toBeLessThan(0.05);
+});
+
 test('who faints slides off in a curve', () => {
   const m = bike();
   const h = pillion(m);

@@ -12,7 +12,9 @@ import type { SeatPoint } from '../../ports';
 import { moveAlong, ride } from '../aboard/along';
 import { beginRide, isCalm, isPulledOff, isThere } from '../aboard/carry';
 import { isFreeBeside } from '../aboard/driver-exit';
+import { layDown } from '../aboard/exits';
 import { slump } from '../aboard/lists';
+import { pullAlong } from '../aboard/lying';
 import type { Rider } from '../aboard/records';
 import { holdsItself, seatSpring } from '../aboard/seated';
 import { leanWith } from '../aboard/seats';
@@ -66,10 +68,23 @@ const SITS = 0.08; // m over the seat, the pelvis
 const SLIDES_OFF = { lean: 0.45, jerk: 6, rate: 3 }; // rad, m/s2, 1/s
 
 export function carry(m: Moto, h: number): void {
-  if (m.riders.length === 0) return;
+  const { riders, aboard } = m;
+  if (riders.length === 0 && aboard.length === 0) return;
   beginRide(m, wrapPi(m.heading - m.prevHeading));
   inv.copy(m._m0).invert();
-  for (let k = m.riders.length - 1; k >= 0; k--) carryRider(m, k, h);
+  for (let k = riders.length - 1; k >= 0; k--) carryRider(m, k, h);
+  for (let k = aboard.length - 1; k >= 0; k--) carryLifted(m, k);
+}
+
+/** Off the seat, in the hands of others who lift them down. */
+function carryLifted(m: Moto, k: number): void {
+  const c = m.aboard[k];
+  if (!isThere(m, c) || c.inCab !== m || !c.extractPull) {
+    m._unboard(k);
+    return;
+  }
+  moveAlong(c);
+  pullAlong(c, c.extractPull);
 }
 
 function carryRider(m: Moto, k: number, h: number): void {
@@ -184,10 +199,9 @@ export function exitRider(m: Moto, c: Human, want: HumanState | null): boolean {
 }
 
 /** On the left, or else on the right. */
-export function stepOff(m: Moto, c: Human): void {
+function stepOff(m: Moto, c: Human): void {
   const k = m.riders.findIndex((one) => one.c === c);
-  if (k < 0) return;
-  m._dropRider(k);
+  if (k >= 0) m._dropRider(k);
   const { rag, loco } = c;
   if (!isFreeBeside(m, BESIDE, 0, at)) isFreeBeside(m, -BESIDE, 0, at);
   const { x, y, z } = at;
@@ -203,6 +217,18 @@ const LEAVES_ALONE = 72; // substeps in which the bike doesn't push
 
 /** At any speed, and whether they want to or not. */
 export function forceOut(m: Moto, c: Human): void {
+  const k = m.aboard.indexOf(c);
+  if (k >= 0) m._unboard(k);
   stepOff(m, c);
-  if (c.alive) c.setState('fallen');
+  layDown(m, c);
+}
+
+/** Before it is put elsewhere: on their feet, or lying where they can't stand. */
+export function leaveBehind(m: Moto): void {
+  for (let k = m.riders.length - 1; k >= 0; k--) {
+    const { c } = m.riders[k];
+    stepOff(m, c);
+    if (c.state === 'sitchair') c.setState('calm');
+    else layDown(m, c);
+  }
 }

@@ -84,7 +84,9 @@ const ACROSS = Math.PI / 2;
 
 const GLASS: Readonly<Record<LampType, () => BufferGeometry>> = {
   head: once(() => {
-    const dome = [0.076, 0.07, 0.056, 0.036, 0].map((r, i) => new Vector2(r, 0.006 * i));
+    const edges = [0.076, 0.07, 0.056, 0.036, 0.012];
+    const dome = edges.map((r) => new Vector2(r, 0.024 - 4.15 * r * r));
+    dome.push(new Vector2(0, dome[4].y)); // level in the middle, or it would shine like a point
     return new LatheGeometry(dome, 24).rotateX(ACROSS);
   }),
   tail: once(() => roundedBox(0.12, 0.05, 0.036, 0.014)),

@@ -9,6 +9,7 @@ import * as blasts from './events/blasts';
 import * as cases from './events/cases';
 import * as clicks from './events/clicks';
 import * as doors from './events/doors';
+import { type DroneMotor, droneMotor } from './events/drone-motor';
 import * as falls from './events/falls';
 import * as fires from './events/fires';
 import * as firstAid from './events/first-aid';
@@ -112,6 +113,7 @@ export class Audio {
   _rumble: loops.Rumble | null = null;
   _horn: horns.Horn | null = null;
   _eng: vehicles.EngineSound | null = null;
+  _drone: DroneMotor | null = null;
   _taser: Voice | null = null;
   _lastBone: SoundCut | null = null;
   _lastFall: SoundCut | null = null;
@@ -459,6 +461,10 @@ export class Audio {
   }
   crash(v: number, pos?: Place): boolean {
     return vehicles.crash(this, v, pos);
+  }
+  /** Each frame; 0 ends it. */
+  droneMotor(hz: number): void {
+    droneMotor(this, hz);
   }
   aebSwitch(): void {
     vehicles.aebSwitch(this);

@@ -1,7 +1,7 @@
 // picture.ts: the last pass of the body camera: a cheap wide lens with dirt on it before a small, noisy sensor.
 
 import { type Texture, Vector2 } from 'three';
-import { map, Pass } from './passes';
+import { map, Pass } from '../pass';
 
 export const picturePass = (dirt: Texture | null) =>
   new Pass(

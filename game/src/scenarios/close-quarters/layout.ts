@@ -1,11 +1,13 @@
 // layout.ts: who and what waits in the house, drawn anew for every run but a replay.
 
+import { Vector3 } from 'three';
 import { oneOf, shuffled, uniform } from '../../core/random';
 import { scenOpt } from '../../core/scenario-options';
 import type { Fighter } from '../../factions/fighter';
 import type { Game, PopPin } from '../../game';
 import type { ArmKind } from '../../weapons/carried/record';
 import type { FloorPoint, HouseRoom, HouseSpec, Point } from '../../world/course';
+import type { World } from '../../world/world';
 import { EVIDENCE_KINDS, type EvidenceKind } from '../evidence/items';
 
 export interface HostilePlan extends FloorPoint {
@@ -48,7 +50,7 @@ export function rollLayout(game: Game, house: HouseSpec): Layout {
   const hostiles = Array.from({ length: many ? oneOf([6, 7, 8]) : oneOf([3, 4]) }, (_, i) =>
     hostileIn(rooms[i % rooms.length], i < rooms.length),
   );
-  const hostages = Array.from({ length: oneOf([0, 1, 2]) }, () => hostageIn(oneOf(rooms)));
+  const hostages = Array.from({ length: oneOf([0, 1, 2]) }, () => hostageIn(game, oneOf(rooms)));
   return {
     hostiles: hostiles.filter((at) => isFree(game, house, at, 0.35)),
     hostages: hostages.filter((at) => isFree(game, house, at, 0.3)),
@@ -76,11 +78,21 @@ function hostileIn(room: HouseRoom, first: boolean): HostilePlan {
   };
 }
 
-const hostageIn = ({ x0, x1, z1 }: HouseRoom): HostagePlan => ({
-  x: uniform(x0 + 0.5, x1 - 0.5),
-  z: z1 - 0.55,
-  pop: {},
-});
+const TRIES = 12;
+
+/** At the north wall, and if possible not before an opening in it. */
+function hostageIn({ world }: Game, { x0, x1, z1 }: HouseRoom): HostagePlan {
+  const z = z1 - 0.55;
+  let x = uniform(x0 + 0.5, x1 - 0.5);
+  for (let i = 0; i < TRIES && !hasWallBehind(world, x, z); i++) x = uniform(x0 + 0.5, x1 - 0.5);
+  return { x, z, pop: {} };
+}
+
+const wall = new Vector3();
+const normal = new Vector3();
+
+const hasWallBehind = (world: World, x: number, z: number): boolean =>
+  world.nearestWall(x, 1, z, 0.7, 0.8, wall, normal, 0.5) < 0.7 && normal.z < -0.99;
 
 // ---- evidence
 

@@ -22,7 +22,7 @@ const NEAR_TOP = 0.35; // m under the catwalk's floor, from which the feet count
 export class CQBRun extends Scenario {
   override hostages: Human[] = [];
   protected override readonly place = 'cqb';
-  private readonly evidence: Evidence;
+  readonly evidence: Evidence;
   private layout: Layout | null = null;
   private replay = false; // the next start brings the same people back
   private wasUp = false; // on the catwalk, off its ladder

@@ -6,13 +6,22 @@ import { t } from '../../core/text';
 import { element, overlay } from '../elements';
 import { buildButtons, DRAWER, PEDALS, touchButton } from './layout';
 import { canPeek, canSwitch, contextList, MAIN, type Mode, mainState, useText } from './situation';
-import type { TouchControls } from './touch-controls';
+import type { Question, TouchControls } from './touch-controls';
+
+/** What the player may choose, by the keys of the buttons. */
+const ANSWERS: Readonly<Record<string, Partial<typeof prefs>>> = {
+  chD1: { touchDrone: 'one' },
+  chD2: { touchDrone: 'dual' },
+  chC1: { touchCar: 'stick' },
+  chC2: { touchCar: 'pedals' },
+};
 
 export class Shown {
   readonly root = overlay('qv-fingers', 'pointer-events:auto;');
   private readonly turn = overlay('qv-turn', '');
   private readonly row = element('div', 'qv-row');
   private readonly ask = element('div', 'qv-ask');
+  private readonly names = [element('div', 'qv-name'), element('div', 'qv-name')]; // of two sticks
   private buttons = new Map<string, HTMLElement>();
   private readonly drawn = new Map<string, string>(); // what each part shows
 
@@ -20,19 +29,23 @@ export class Shown {
 
   /** Anew, in the language of now. */
   build(): void {
-    const { stick, bar, choosing } = this.touch;
+    const { stick, stick2, bar, choosing } = this.touch;
     this.buttons = buildButtons();
     this.row.replaceChildren();
     this.root.replaceChildren(
       stick.hint,
+      stick2.hint,
+      ...this.names,
       ...this.buttons.values(),
       ...bar.cells,
       this.row,
       bar.row,
       stick.base,
+      stick2.base,
       this.ask,
     );
     this.turn.textContent = t('tc.rotate');
+    for (const [i, key] of ['tc.thrYaw', 'tc.pitchRoll'].entries()) this.names[i].textContent = t(key);
     this.drawn.clear();
     bar.redraw();
     if (choosing) this.putQuestion(choosing);
@@ -53,8 +66,11 @@ export class Shown {
     this.turn.style.display = on ? 'flex' : 'none';
   }
 
-  choose(way: 'stick' | 'pedals'): void {
-    prefs.touchCar = way;
+  /** The answer to the question that is asked. */
+  choose(k: string): void {
+    const chosen = ANSWERS[k];
+    if (!chosen) return;
+    Object.assign(prefs, chosen);
     savePrefs();
     this.putQuestion('');
   }
@@ -83,7 +99,7 @@ export class Shown {
     const states: Readonly<Record<string, boolean>> = {
       ...{ aim, more, peekL: peekTouch === -1, peekR: peekTouch === 1 },
       ...{ xray: game.xray.enabled, slow: S.sim.slowMo, freeze: game.freeze.on },
-      mods: game.mods.open || (game.carMods?.open ?? false),
+      mods: game.mods.open || (game.carMods?.open ?? false) || (game.drone?.modOpen ?? false),
     };
     return states[k] ?? false;
   }
@@ -106,20 +122,24 @@ export class Shown {
     const { touch } = this;
     const { player, freecam, drone } = touch.game;
     const drives = player.vehicle && !player.crane && !freecam.on && !drone?.busy;
-    const question = drives && prefs.touchCar === '' ? 'car' : '';
+    const flies = drone?.state === 'fly';
+    const askDriver = drives && prefs.touchCar === '' ? 'car' : '';
+    const question = flies && prefs.touchDrone === '' ? 'drone' : askDriver;
     if (question !== touch.choosing) this.putQuestion(question);
-    const mode: Mode = drives && prefs.touchCar === 'pedals' ? 'pedals' : '';
+    const pedals = drives && prefs.touchCar === 'pedals' ? 'pedals' : '';
+    const mode: Mode = flies && !freecam.on && prefs.touchDrone === 'dual' ? 'drone2' : pedals;
     this.changed('mode', mode, () => {
-      touch.stick.release();
-      touch.stickKeys();
-      touch.mode = mode;
+      touch.setMode(mode);
       document.body.classList.toggle('qv-pedals', mode === 'pedals');
+      document.body.classList.toggle('qv-twosticks', mode === 'drone2');
       for (const k of PEDALS) this.show(k, mode === 'pedals');
       touch.stick.hint.style.display = mode === 'pedals' ? 'none' : 'block';
+      for (const el of [touch.stick2.hint, ...this.names])
+        el.style.display = mode === 'drone2' ? 'block' : 'none';
     });
   }
 
-  private putQuestion(question: '' | 'car'): void {
+  private putQuestion(question: Question): void {
     this.touch.releaseAll();
     this.touch.choosing = question;
     this.ask.style.display = question ? 'flex' : 'none';
@@ -129,8 +149,10 @@ export class Shown {
       return el;
     };
     const choices = element('div', '');
-    choices.append(option('chC1', 'stick'), option('chC2', 'pedals'));
-    this.ask.replaceChildren(element('b', '', t('tc.ch.carT')), choices, element('i', '', t('tc.ch.later')));
+    if (question === 'drone') choices.append(option('chD1', 'one'), option('chD2', 'dual'));
+    else choices.append(option('chC1', 'stick'), option('chC2', 'pedals'));
+    const title = element('b', '', t(`tc.ch.${question || 'car'}T`));
+    this.ask.replaceChildren(title, choices, element('i', '', t('tc.ch.later')));
   }
 
   private syncMain(): void {
@@ -160,7 +182,7 @@ export class Shown {
   }
 
   private syncRow(): void {
-    const list = contextList(this.touch.game);
+    const list = contextList(this.touch.game, this.touch.mode);
     this.changed('row', list.join(), () => {
       this.row.replaceChildren(
         ...list.map(([k, label]) => {

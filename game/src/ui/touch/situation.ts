@@ -7,6 +7,8 @@ import { t } from '../../core/text';
 import { type View, viewOf } from '../../core/whose-view';
 import type { Game } from '../../game';
 import { isGun } from '../../weapons/carried/gun-table';
+import type { DroneTool } from '../../weapons/drone/drone';
+import type { DroneKind } from '../../weapons/drone/kinds';
 import { AID, AIMED, MELEE, THROWN } from '../../weapons/tools';
 
 export type Mode = '' | 'drone2' | 'pedals';
@@ -32,6 +34,7 @@ export function mainState(g: Game, mode: Mode): MainState {
   const { player, freecam, chip, sniper, drone } = g;
   if (freecam.on) return NOTHING;
   if (chip.viewing) return possessed(g);
+  if (drone?.state === 'fly') return flying(drone, mode);
   if (sniper.busy || drone?.busy)
     return { text: { jump: 'tc.skip' }, hidden: hide('fire', 'aim', 'reload', 'crouch', 'use') };
   if (player.crane) {
@@ -46,6 +49,24 @@ export function mainState(g: Game, mode: Mode): MainState {
     return { text: { jump: 'tc.brake' }, hidden: [...hands, 'crouch'] };
   }
   return onFoot(g);
+}
+
+const LOADS: Readonly<Record<DroneKind, Partial<Record<Main, string>>>> = {
+  kamikaze: { fire: 'tc.det' },
+  bomber: { fire: 'tc.drop', reload: 'tc.rearm' },
+  rifle: { fire: 'tc.fire', reload: 'tc.reload' },
+  fpv: {},
+};
+
+/** With two sticks the left one climbs. */
+function flying({ kind, canRecall }: DroneTool, mode: Mode): MainState {
+  const load = LOADS[kind];
+  const hidden = hide('aim');
+  if (!load.fire) hidden.push('fire');
+  if (!load.reload) hidden.push('reload');
+  if (mode === 'drone2') hidden.push('jump', 'crouch');
+  if (!canRecall) hidden.push('use');
+  return { text: { ...load, jump: 'tc.up', crouch: 'tc.down' }, hidden };
 }
 
 function possessed({ chip }: Game): MainState {
@@ -113,9 +134,10 @@ export function canSwitch(g: Game): boolean {
 
 // ---- what F would do
 
-export function useText({ chip, interact }: Game): string {
+export function useText({ chip, interact, drone }: Game): string {
   const { host } = chip;
   if (host) return host.def.kind === 'human' && !isLiveZombie(host) ? t('chip.t.use') : '';
+  if (drone?.canRecall) return t('tc.recall');
   const { current } = interact;
   return current?.touchLabel?.() ?? current?.label() ?? '';
 }
@@ -126,7 +148,7 @@ export type Entry = readonly [key: string, label: string];
 
 const joined = (...keys: string[]) => keys.map(t).join(' ');
 
-export function contextList(g: Game): Entry[] {
+export function contextList(g: Game, mode: Mode = ''): Entry[] {
   const { player, chip, freecam, spawner, drone, sniper } = g;
   if (chip.viewing) {
     return [['kV', t('chip.t.back')], chip.host ? ['kB', t('chip.t.cam')] : ['horn', t('tc.horn')]];
@@ -134,7 +156,7 @@ export function contextList(g: Game): Entry[] {
   const list: Entry[] = [];
   const onFootNow = !player.vehicle && !player.crane && !drone?.busy && !freecam.on && !spawner.active;
   if (onFootNow) list.push(...ofChip(g));
-  list.push(...ofSituation(g));
+  list.push(...ofSituation(g, mode));
   if (!player.vehicle && !spawner.active && !drone?.busy) list.push(...ofGun(g));
   if (S.sim.slowMo && !sniper.busy) list.push(['kComma', t('tc.slower')], ['kPeriod', t('tc.faster')]);
   return list;
@@ -152,9 +174,10 @@ function ofChip({ chip }: Game): Entry[] {
   ];
 }
 
-function ofSituation(g: Game): Entry[] {
+function ofSituation(g: Game, mode: Mode): Entry[] {
   const { player, freecam, spawner, mods, tool, drone, carMods } = g;
   if (freecam.on) return [['fcx', t('fc.exit')]];
+  if (drone?.busy) return mode === 'drone2' && drone.kind !== 'bomber' ? tilts() : [];
   if (player.vehicle) {
     if (carMods?.open) return menuRow();
     const row: Entry[] = [
@@ -164,7 +187,12 @@ function ofSituation(g: Game): Entry[] {
     ];
     return player.vehicle.tech ? [...row, ['kB', t('tc.aeb')]] : row;
   }
-  if (drone?.busy) return [];
+  if (drone?.modOpen) {
+    return [
+      ['m2', t('tc.next') + t('tc.type')],
+      ['kL', t('tc.done')],
+    ];
+  }
   if (spawner.active) return ofSpawner(g);
   if (mods.open) return menuRow();
   if (tool === 'drag') return ofDrag(g);
@@ -177,6 +205,12 @@ function turnsOptic({ tool, player, longGuns }: Game): boolean {
   const aims = player.ads && player.adsBlend > AIMED_FULLY;
   return aims && longGuns.models.get(tool)?.userData.zooms !== undefined;
 }
+
+/** Of the drone's camera, while its right stick flies. */
+const tilts = (): Entry[] => [
+  ['dtu', `${t('tc.tilt')} +`],
+  ['dtd', `${t('tc.tilt')} -`],
+];
 
 const menuRow = (): Entry[] => [
   ['m2', t('tc.slot')],

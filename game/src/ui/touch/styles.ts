@@ -17,6 +17,9 @@ function moved(key: string, fromRight: number, fromBottom: number, more = ''): s
   return `.qv-pedals .qv-tb[data-k=${key}] { ${important(place)} }`;
 }
 
+/** There the second stick's thumb is. */
+const twoSticks = `.qv-twosticks .qv-tb[data-k=reload] { ${important(`${right(7)} ${bottom(28)}`)} }`;
+
 export const STYLES = `
 body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none; -webkit-tap-highlight-color: transparent; }
 .dbg, input, textarea, select, [contenteditable] { -webkit-user-select: text; user-select: text; }
@@ -49,6 +52,9 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-row .qv-tb { position: relative; min-width: 12vmin; height: 9vmin; }
 .qv-hint { position: absolute; width: 26vmin; height: 26vmin; border: 1px solid rgba(242,242,242,0.2); border-radius: 50%;
   ${left(3)} ${bottom(3)} }
+.qv-hint.second { left: auto; ${right(23)} display: none; }
+.qv-name { position: absolute; display: none; width: 40vmin; text-align: center; ${left(-4)} ${bottom(30)} }
+.qv-name + .qv-name { left: auto; ${right(16)} }
 .qv-stick { position: absolute; display: none; width: 28vmin; height: 28vmin; margin: -14vmin; border-radius: 50%;
   border: 1px solid rgba(242,242,242,0.5); }
 .qv-knob { position: absolute; left: 8.5vmin; top: 8.5vmin; width: 11vmin; height: 11vmin; border-radius: 50%;
@@ -87,6 +93,7 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-pedals .hud-ammo { ${left(43)} }
 .qv-pedals .hud-vit { max-height: 36vmin; }
 .qv-pedals .qv-row { ${left(41)} ${right(37)} }
+${twoSticks}
 ${moved('fire', 3, 34, 'width: 15vmin; height: 14vmin; font-size: max(10px, 2vmin);')}
 ${moved('aim', 20, 35, 'width: 15vmin; height: 12vmin;')}
 ${moved('reload', 37, 36)}

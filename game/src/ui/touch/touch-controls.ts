@@ -2,6 +2,7 @@
 // game reads anyway.
 
 import type { Input } from '../../core/input';
+import { clamp } from '../../core/maths';
 import { S } from '../../core/settings';
 import { onLangChange } from '../../core/text';
 import { type View, viewOf } from '../../core/whose-view';
@@ -20,6 +21,8 @@ import { ToolBar } from './tool-bar';
 const LOOK_K = 2.4; // mouse counts a pixel
 const DEAD = 0.22; // of the stick's way
 const SPRINT = 0.93;
+const DEAD_FLYING = 0.12; // finer: a drone answers to every bit of its sticks
+const TILT = 0.12; // rad a tap
 const LONG_MS = 320;
 const FC_LONG_MS = 700; // an ordinary jump is shorter
 const REEL = 50; // ms between steps of the wheel
@@ -27,8 +30,10 @@ const LEFT = 0.42; // of the window's width, where a free finger moves the playe
 const GROUNDED: readonly View[] = ['drone', 'sniper', 'chip']; // no free camera
 const LOWERED: readonly View[] = ['drone', 'crane', 'car']; // no aim
 
+export type Question = '' | 'drone' | 'car';
+
 interface Finger {
-  kind: 'stick' | 'look' | 'btn' | 'group';
+  kind: 'stick' | 'stick2' | 'look' | 'btn' | 'group';
   x: number;
   y: number;
   readonly k: string; // the button's key
@@ -45,6 +50,10 @@ const TAPPED: Readonly<Record<string, string>> = {
   ...{ reload: 'KeyR', mods: 'KeyL', freeze: 'KeyP', kComma: 'Comma', kPeriod: 'Period' },
   ...Object.fromEntries([...'BEGLOV'].map((letter) => [`k${letter}`, `Key${letter}`])),
 };
+/** A stick's way beyond its dead middle, -1..1. */
+const past = (v: number) =>
+  Math.abs(v) < DEAD_FLYING ? 0 : (v - Math.sign(v) * DEAD_FLYING) / (1 - DEAD_FLYING);
+
 const MOVES = ['KeyW', 'KeyS', 'KeyA', 'KeyD', 'ShiftLeft'];
 
 export class TouchControls {
@@ -52,9 +61,10 @@ export class TouchControls {
   upright = false; // a device held so must be turned first: play waits
   readonly ptr = new Map<number, Finger>();
   readonly stick = new Stick(element('div', 'qv-hint'));
+  readonly stick2 = new Stick(element('div', 'qv-hint second')); // of a drone that is flown with two
   more = false; // the drawer is open
   aim = false;
-  choosing: '' | 'car' = '';
+  choosing: Question = '';
   mode: Mode = '';
   readonly bar: ToolBar;
   private playing = false;
@@ -124,7 +134,7 @@ export class TouchControls {
     const k = e.target instanceof Element ? (e.target.closest<HTMLElement>('[data-k]')?.dataset.k ?? '') : '';
     const finger: Finger = { kind: k ? 'btn' : 'look', x: e.clientX, y: e.clientY, k, timer: 0, long: false };
     if (this.choosing) {
-      if (k === 'chC1' || k === 'chC2') this.shown.choose(k === 'chC1' ? 'stick' : 'pedals');
+      this.shown.choose(k);
       return;
     }
     if (k.startsWith('item')) {
@@ -142,6 +152,10 @@ export class TouchControls {
     else if (e.clientX < LEFT * innerWidth && this.stick.id < 0 && this.mode !== 'pedals') {
       finger.kind = 'stick';
       this.stick.start(e.pointerId, e.clientX, e.clientY);
+      this.stickKeys();
+    } else if (this.mode === 'drone2' && e.clientX >= LEFT * innerWidth && this.stick2.id < 0) {
+      finger.kind = 'stick2';
+      this.stick2.start(e.pointerId, e.clientX, e.clientY);
       this.stickKeys();
     }
     try {
@@ -182,8 +196,8 @@ export class TouchControls {
     const [dx, dy] = [e.clientX - finger.x, e.clientY - finger.y];
     finger.x = e.clientX;
     finger.y = e.clientY;
-    if (finger.kind === 'stick') {
-      this.stick.move(e.clientX, e.clientY);
+    if (finger.kind === 'stick' || finger.kind === 'stick2') {
+      this[finger.kind].move(e.clientX, e.clientY);
       this.stickKeys();
     } else if (finger.kind === 'look' || finger.k === 'fire' || finger.k === 'aim') {
       const k = LOOK_K * (S.player.touchLook || 1);
@@ -199,8 +213,8 @@ export class TouchControls {
     this.ptr.delete(e.pointerId);
     clearTimeout(finger.timer);
     const { kind, k, long } = finger;
-    if (kind === 'stick') {
-      this.stick.release();
+    if (kind === 'stick' || kind === 'stick2') {
+      this[kind].release();
       this.stickKeys();
     } else if (kind === 'group') {
       if (!long) this.bar.group(Number(k.slice(5)), false);
@@ -217,12 +231,32 @@ export class TouchControls {
     }
   }
 
-  /** W, A, S, D and Shift; the pedals hold them by themselves. */
+  /** What was held under the old one is let go. */
+  setMode(mode: Mode): void {
+    this.stick.release();
+    this.stick2.release();
+    this.stickKeys();
+    this.mode = mode;
+    this.stickKeys();
+  }
+
+  /** W, A, S, D and Shift; the pedals hold them by themselves. Two sticks fly a drone without any. */
   stickKeys(): void {
+    this.flyDrone();
     if (this.mode === 'pedals') return;
     const { x, y } = this.stick;
     const wanted = [y < -DEAD, y > DEAD, x < -DEAD, x > DEAD, this.sprints()];
-    for (const [i, code] of MOVES.entries()) this.input.vkey(code, wanted[i]);
+    const walks = this.mode !== 'drone2';
+    for (const [i, code] of MOVES.entries()) this.input.vkey(code, walks && wanted[i]);
+  }
+
+  private flyDrone(): void {
+    const { game, mode, stick, stick2 } = this;
+    if (!game.drone) return;
+    const dual = mode === 'drone2';
+    game.drone.touchPad = dual
+      ? { yaw: past(stick.x), thr: past(-stick.y), side: past(stick2.x), fwd: past(-stick2.y) }
+      : null;
   }
 
   private sprints(): boolean {
@@ -261,6 +295,8 @@ export class TouchControls {
     } else if (k === 'fcx') {
       this.releaseAll();
       game.toggleFreeCam();
+    } else if (k === 'dtu' || k === 'dtd') {
+      game.drone.look = clamp(game.drone.look + (k === 'dtu' ? TILT : -TILT), -1.45, 1.2);
     } else if (k === 'glam') game.ugl.cycleAmmo(game.tool);
     else if (k === 'dragm' && game.tool === 'drag') {
       const next = (DRAG_MODES.indexOf(game.drag.mode) + 1) % DRAG_MODES.length;
@@ -316,6 +352,8 @@ export class TouchControls {
     this.presses.clear();
     this.firing.clear();
     this.stick.release();
+    this.stick2.release();
+    this.flyDrone(); // or it would fly on without a finger
     for (const code of [...MOVES, ...Object.values(HELD)]) input.vkey(code, false);
     input.vmouse(0, false);
     this.setAim(false);

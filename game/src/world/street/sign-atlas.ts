@@ -15,6 +15,7 @@ export interface SignSpec {
   ry: number; // 0 faces +z
   rx?: number; // how far its top leans forward
   back?: number; // it has a second face, so far behind the first
+  fine?: number; // px per m, for one that is smaller than others of its kind
 
   text?: string;
   sub?: string; // second line
@@ -91,7 +92,7 @@ export class SignAtlas {
 }
 
 function measure(sign: Sign): void {
-  const fineness = FINENESS[sign.kind] ?? 200;
+  const fineness = sign.fine ?? FINENESS[sign.kind] ?? 200;
   sign.pw = Math.max(8, Math.round(sign.w * fineness));
   sign.ph = Math.max(8, Math.round(sign.h * fineness));
   if (sign.pw <= WIDEST) return;

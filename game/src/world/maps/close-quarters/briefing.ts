@@ -195,6 +195,7 @@ function northMark(hand: Hand): void {
 
 // ---- the task
 
+const TITLE = 360; // at most: some of the fonts run wide
 const LINE = { x: 656, first: 172, most: 345 };
 
 function writeTask(hand: Hand, { title, lines }: Task): void {
@@ -203,13 +204,14 @@ function writeTask(hand: Hand, { title, lines }: Task): void {
   g.textBaseline = 'alphabetic';
   hand.font(700, 40);
   g.fillStyle = INK;
+  const { width } = g.measureText(title);
   g.save();
   g.translate(650, 96);
   g.rotate(-0.015);
+  g.scale(Math.min(1, TITLE / width), 1);
   g.fillText(title, 0, 0);
   g.restore();
-  const under = Math.min(330, g.measureText(title).width);
-  hand.line([650, 108], [650 + under, 105], { width: 3, color: INK });
+  hand.line([650, 108], [650 + Math.min(330, width), 105], { width: 3, color: INK });
 
   let y = LINE.first;
   for (const [text, color, big, fix] of lines) {

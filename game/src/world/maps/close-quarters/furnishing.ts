@@ -47,7 +47,7 @@ const TRIES = 12;
 const APART = 0.15; // m between two of them
 const AISLE = 1.4; // m from a doorway's middle to the nearest cover
 
-interface Furniture {
+export interface Furniture {
   cover: Cover[];
   mattresses: Mattress[];
   spots: HouseSpot[];

@@ -2,10 +2,12 @@
 // All that is drawn or stops anybody is built from this record.
 
 import { chance, pick, shuffled, uniform } from '../../../core/random';
-import type { FloorPoint, HoleKind, HouseRoom, HouseSpot, PlanHole, PlanWall, Rect } from '../../course';
-import { type Cover, furnish, type Mattress } from './furnishing';
+import type { FloorPoint, HoleKind, HouseRoom, PlanHole, PlanWall, Rect } from '../../course';
+import { type Furniture, furnish } from './furnishing';
+import { areJoined } from './ways';
 
 export const WALL = { high: 2.44, thick: 0.12 }; // m
+export const POST = 0.09; // m, its side
 const DOOR_TOP = 2.03; // m
 const COLUMNS = 4;
 const ROWS = 3;
@@ -32,7 +34,7 @@ export interface RoomNumber {
   ry: number;
 }
 
-export interface Layout extends Rect {
+export interface Layout extends Rect, Furniture {
   walls: Wall[];
   posts: FloorPoint[]; // in the middle of where two rooms are one
   entryX: number; // middle of the front door
@@ -40,9 +42,6 @@ export interface Layout extends Rect {
   ladder: FloorPoint;
   rooms: HouseRoom[];
   numbers: RoomNumber[];
-  cover: Cover[];
-  mattresses: Mattress[];
-  spots: HouseSpot[];
 }
 
 export function rollLayout(): Layout {
@@ -57,7 +56,7 @@ export function rollLayout(): Layout {
   const rooms = roomsOf(grid);
   const doorways = walls.flatMap(doorwaysOf);
   const catZ = grid.zs[1];
-  return {
+  const house = {
     x0: -half,
     x1: half,
     z0: FRONT_Z,
@@ -71,9 +70,30 @@ export function rollLayout(): Layout {
     ladder: { x: half + 0.45, z: catZ },
     rooms,
     numbers: rooms.flatMap((room, cell) => numberOf(room, cell, walls, doorways)),
-    ...furnish(rooms, doorways),
   };
+  return { ...house, ...furniture(house, doorways) };
 }
+
+const TRIES = 5;
+
+/** In one house of 140 it cuts a room in two, and what lies behind it off from the front door: then it is placed anew. */
+function furniture(house: Omit<Layout, keyof Furniture>, doorways: readonly FloorPoint[]): Furniture {
+  const fixed = [...house.walls.flatMap(solidOf), ...house.posts.map(({ x, z }) => around(x, z, POST, POST))];
+  const inside = { x: house.entryX, z: house.z0 + 0.7 };
+  for (let n = 0; n < TRIES; n++) {
+    const all = furnish(house.rooms, doorways);
+    const cover = all.cover.map(({ x, z, ex, ez }) => around(x, z, ex, ez));
+    if (areJoined(house, [...fixed, ...cover], inside, doorways)) return all;
+  }
+  return { cover: [], mattresses: [], spots: [] };
+}
+
+const around = (x: number, z: number, sx: number, sz: number): Rect => ({
+  x0: x - sx / 2,
+  x1: x + sx / 2,
+  z0: z - sz / 2,
+  z1: z + sz / 2,
+});
 
 // ---- the grid
 
@@ -226,6 +246,18 @@ const middleOf = (wall: Wall): FloorPoint => pointOn(wall, (wall.u0 + wall.u1) /
 /** The middles of those that people walk through. */
 function doorwaysOf(wall: Wall): FloorPoint[] {
   return wall.holes.filter(({ sill }) => sill === 0).map(({ a, b }) => pointOn(wall, (a + b) / 2));
+}
+
+/** What people can't walk through, windows included. */
+function solidOf({ axis, c, u0, u1, holes }: Wall): Rect[] {
+  const { thick } = WALL;
+  const ways = holes.filter(({ sill }) => sill === 0);
+  const from = [u0, ...ways.map(({ b }) => b)];
+  const to = [...ways.map(({ a }) => a), u1];
+  return from.map((a, i) => {
+    const [middle, long] = [(a + to[i]) / 2, to[i] - a];
+    return axis === 'x' ? around(middle, c, long, thick) : around(c, middle, thick, long);
+  });
 }
 
 // ---- numbers on the walls

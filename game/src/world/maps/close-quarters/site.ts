@@ -1,6 +1,7 @@
 // site.ts: what the builders of the house and of the hall around it build into, and the timber they share.
 
 import type { BufferGeometry } from 'three';
+import { clamp } from '../../../core/maths';
 import type { Rect } from '../../course';
 import type { Kit } from '../../kit';
 import { longBox } from '../../long-box';
@@ -86,5 +87,6 @@ interface Words {
 
 /** A printed board that faces `ry`. */
 export function printed({ signs }: Site, words: Words, [w, h]: Span, [x, y, z]: Corner, ry: number): void {
-  signs.add({ kind: 'board', font: 'sans', weight: 800, ...words, w, h, x, y, z, ry });
+  const fine = clamp(400 / w, 150, 900);
+  signs.add({ kind: 'board', font: 'sans', weight: 800, ...words, w, h, x, y, z, ry, fine });
 }

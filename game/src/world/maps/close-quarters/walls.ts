@@ -3,7 +3,7 @@
 import type { Kit } from '../../kit';
 import { glass } from '../../white-box/panes';
 import { block, type Span } from '../blocks';
-import { type Hole, type Layout, WALL, type Wall } from './layout';
+import { type Hole, type Layout, POST, WALL, type Wall } from './layout';
 import { SHEET } from './plywood';
 import { about, beam, LUMBER, LUMBER_D, PLY, type Site, stud } from './site';
 
@@ -33,8 +33,8 @@ export function buildWalls(site: Site): void {
     if (wall.out) framing(site, wall, house);
   }
   for (const { x, z } of house.posts) {
-    block(W, about(x, 0.09), [0, WALL.high], about(z, 0.09), LUMBER);
-    marked.box(0.094, WALL.high, 0.094, LUMBER, x, WALL.high / 2, z); // without the world's grid
+    block(W, about(x, POST), [0, WALL.high], about(z, POST), LUMBER);
+    marked.box(POST + 0.004, WALL.high, POST + 0.004, LUMBER, x, WALL.high / 2, z); // without the world's grid
   }
   for (const x of [house.x0 - HALF, house.x1 + HALF]) {
     for (const z of [house.z0 - HALF, house.z1 + HALF])
@@ -145,18 +145,18 @@ const STUD = { apart: 0.406, off: 0.085 }; // m
 const BRACE = { first: 1.2, apart: 2.44, up: 1.85, out: 1.45 }; // m
 const LADDER = 1.1; // m that no brace comes near it
 
-function framing({ things }: Site, wall: Wall, { ladder }: Layout): void {
+function framing({ things, marked }: Site, wall: Wall, { ladder }: Layout): void {
   const { axis, c, u0, u1, out } = wall;
   const open = (u: number, y?: number) =>
     wall.holes.some(
       ({ a, b, sill, top }) => u > a - 0.05 && u < b + 0.05 && (y === undefined || (y > sill && y < top)),
     );
   for (let u = u0 + 0.05; u <= u1 - 0.04; u += STUD.apart) {
-    if (!open(u)) timber(things, wall, about(u, 0.038), [0, WALL.high], out * STUD.off, 0.05, LUMBER);
+    if (!open(u)) timber(marked, wall, about(u, 0.038), [0, WALL.high], out * STUD.off, 0.05, LUMBER);
   }
   for (const y of [0.03, 1.22, 2.41]) {
     for (const along of around(wall, y)) {
-      timber(things, wall, along, about(y, 0.05), out * (STUD.off + 0.04), 0.04, LUMBER_D);
+      timber(marked, wall, along, about(y, 0.05), out * (STUD.off + 0.04), 0.04, LUMBER_D);
     }
   }
   const at = (u: number, y: number, away: number) => {

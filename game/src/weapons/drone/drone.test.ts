@@ -1,0 +1,181 @@
+import { Vector3 } from 'three';
+import { expect, test, vi } from 'vitest';
+import { openGame } from '../../main/scene';
+
+const { game, play, until, heard, screen } = await openGame();
+const { drone, world } = game;
+const FACING = 'player -0.25,-9,0; drone'; // it leaves the left hand, straight at whoever stands at the origin
+
+/** The car's speed when its pilot launches out of it. */
+function launchFromCar(kind: string, speed: number) {
+  play(`wait 0.8; car sedan 20,-30,0,${speed}; drive; drone ${kind}`); // the last one is just back in the hand
+  const car = game.cars.find((c) => c.kind === 'sedan')!;
+  car.fp = true;
+  play('wait 0.2; click; wait 0.1');
+  return car;
+}
+
+test('a strike: the world stands still, then a film in slow motion shows the blast from a distance', () => {
+  play(`person 0,0; ${FACING} kamikaze; click; wait 0.1; key KeyW 2`);
+  expect(until(() => drone.state === 'nosignal', 1.2)).toBe(true);
+  const { simTime } = game;
+  play('wait 0.7');
+  expect(screen()).toContain('NO SIGNAL');
+  expect(game.simTime).toBe(simTime);
+  expect(heard).not.toContain('boom');
+  play('wait 0.3');
+  expect(drone.state).toBe('replay');
+  const { x, z } = drone.replayCam.position;
+  expect(Math.hypot(x - drone.blast.x, z - drone.blast.z)).toBeCloseTo(11.1, 0);
+  expect(heard).not.toContain('boom');
+  play('wait 0.4');
+  expect(heard).toContain('boom');
+  expect(game.creatures[0].wounds.length).toBeGreaterThan(0);
+  play('wait 5');
+  expect(drone.busy).toBe(true);
+  play('wait 0.9');
+  expect(drone.busy).toBe(false);
+  expect(drone.timeWarp).toBe(1);
+});
+
+test('a skipped film still has its blast, a scene that is emptied never', () => {
+  const strike = () => {
+    play(`${FACING} kamikaze; wait 0.9; click; wait 0.5; click; wait 1`);
+    expect(drone.state).toBe('replay');
+    heard.clear();
+  };
+  strike();
+  play('key Space; wait 0.1');
+  expect(drone.state).toBe('hand');
+  expect(heard).toContain('boom');
+  strike();
+  game.resetScene();
+  play('wait 1');
+  expect(drone.state).toBe('hand');
+  expect(heard).not.toContain('boom');
+});
+
+test('a strike under a ceiling is filmed from below it', () => {
+  const lintel = 3.2; // m
+  play('player -16.25,-1,0,80; drone kamikaze; click; wait 0.1; key KeyW 2');
+  expect(until(() => drone.state === 'replay', 3)).toBe(true);
+  expect(drone.blast.y).toBeCloseTo(lintel, 0);
+  for (let t = 0; t < 6; t++) {
+    const { x, y, z } = drone.replayCam.position;
+    expect(y).toBeLessThan(lintel);
+    const way = new Vector3(drone.blast.x - x, y - y, drone.blast.z - z);
+    const far = way.length();
+    way.normalize();
+    expect(world.raycast(x, y, z, way.x, 0, way.z, far, new Vector3())).toBeGreaterThan(far - 0.2);
+    play('wait 0.9');
+  }
+});
+
+test('the bomber hits what its circle shows, and crashes with its own bomb', () => {
+  const bursts: Vector3[] = [];
+  const explode = vi.spyOn(game, 'explode').mockImplementation((at) => bursts.push(at.clone()));
+  play(`${FACING} bomber; click; wait 0.1; key Space 2; key KeyW 1.4; wait 2.5`);
+  expect(screen()).toMatch(/ALT 1\d\.\dm.*BOMB x1 IMP 1\.\ds/);
+  const aimed = drone.impactAt.clone();
+  play('click; wait 0.2');
+  expect(screen()).toContain('BOMB x0 [R] IMP --');
+  play('key KeyR; wait 2.5');
+  expect(screen()).toContain('BOMB x1');
+  expect(bursts.length).toBe(1);
+  expect(bursts[0].distanceTo(aimed)).toBeLessThan(1);
+  play('key KeyC 4; wait 2.2; click');
+  expect(until(() => drone.state !== 'fly', 4)).toBe(true); // low over the ground, with the next one on its hooks
+  explode.mockRestore();
+});
+
+test('the rifle empties its magazine in three seconds, and is filled in flight', () => {
+  play(`${FACING} rifle; click; wait 0.5; click 3.2; wait 2.85`);
+  expect(drone.ammo).toBe(1);
+  play('wait 0.4');
+  expect(drone.ammo).toBe(0);
+  expect(screen()).toMatch(/EMPTY|\[R\]/);
+  play('key KeyR; wait 0.9');
+  expect(screen()).toContain('RELOAD');
+  play('wait 1');
+  expect(drone.ammo).toBe(30);
+});
+
+test('the bare one breaks on a wall in full flight, bounces off below that, and comes back when called', () => {
+  play('player 8,0,180; drone fpv; click; wait 0.1; key KeyW 2');
+  expect(until(() => drone.state === 'lost', 2)).toBe(true);
+  const { simTime } = game;
+  play('wait 0.9');
+  expect(screen()).toContain('NO SIGNAL');
+  expect(game.simTime).toBeGreaterThan(simTime + 0.8);
+  play('wait 3');
+  expect(drone.wrecks.map(({ rest, o }) => rest && o.position.y < 0.3)).toEqual([true]);
+
+  play('player 8,-13,180; click; wait 0.1; key KeyW 2; wait 2');
+  expect(drone.state).toBe('fly');
+  expect(heard).toContain('impact metal');
+  play('key KeyF 1; wait 0.6');
+  expect(drone.state).toBe('fly');
+  play('wait 0.2');
+  expect(drone.state).toBe('hand');
+});
+
+test.each([
+  { what: 'without axes or buttons', pad: { axes: [], buttons: [] } },
+  { what: 'with nonsense', pad: { axes: [Number.NaN, Number.NaN], buttons: [{ pressed: false }] } },
+])('a gamepad $what leaves the drone where it is', ({ pad }) => {
+  Object.assign(navigator, { getGamepads: () => [null, { connected: true, ...pad }] });
+  play(`${FACING} fpv; click; wait 1`);
+  Object.assign(navigator, { getGamepads: undefined });
+  expect(drone.pos.distanceTo(game.camera.position)).toBeLessThan(2);
+});
+
+test('out of a driving car: the drone rides along, the car coasts, and the windscreen gives way', () => {
+  launchFromCar('kamikaze', 15);
+  play('wait 2');
+  expect(drone.state).toBe('fly');
+  expect(drone.pos.distanceTo(game.camera.position)).toBeLessThan(0.6);
+  game.resetScene();
+  const speeds = ['', 'key Space 0.5; key KeyS 0.5;'].map((keys) => {
+    const car = launchFromCar('fpv', 15);
+    play(`${keys} wait 0.6`);
+    const { speed } = car;
+    game.resetScene();
+    return speed;
+  });
+  expect(speeds[1]).toBeCloseTo(speeds[0], 1);
+  launchFromCar('kamikaze', 0);
+  play('key KeyW 0.6');
+ for (let i=0;i<14;i++) { play('wait 0.05'); console.log(drone.state, drone.t.toFixed(2), drone.pos.toArray().map((v) => v.toFixed(2)).join(' '), drone.vel.length().toFixed(1)); }
+  expect(drone.state).toBe('fly');
+  expect(drone.cabin).toBe(null);
+});
+
+test('nothing is launched from where another camera is', () => {
+  play(`${FACING} fpv`);
+  game.freecam.on = true;
+  play('click; wait 0.2');
+  game.freecam.on = false;
+  expect(drone.state).toBe('hand');
+});
+
+test('L and right clicks choose the drone; the click that closes the menu launches nothing', () => {
+  play(`${FACING} kamikaze; key KeyL; wait 0.2`);
+  expect(screen()).toMatch(/DRONE MODS.*Kamikaze 1\/4.*Bare FPV 4\/4/);
+  game.input.vmouse(2, true);
+  play('wait 0.1');
+  game.input.vmouse(2, false);
+  play('wait 0.1; click; wait 0.2');
+  expect([drone.kind, drone.state, drone.modOpen]).toEqual(['bomber', 'hand', false]);
+  expect(localStorage.getItem('quv.drone')).toBe('bomber');
+});
+
+test('a wreck is drawn in at most eight calls', () => {
+  for (const kind of ['kamikaze', 'bomber', 'rifle', 'fpv']) {
+    play(`${FACING} ${kind}; wait 0.2`);
+    let meshes = 0;
+    drone.mesh.traverse((part) => {
+      if ('isMesh' in part) meshes++;
+    });
+    expect(meshes).toBeLessThanOrEqual(8);
+  }
+});
