@@ -106,6 +106,8 @@ const VEHICLES: Record<string, Play> = {
   horn: (a, pos) => a.horn(0, 1.6, pos),
   engine: (a) => a.engine(0.5, 1),
   engineElectric: (a) => a.engine(0.5, 1, true),
+  droneHovers: (a) => a.droneMotor(253),
+  droneRaces: (a) => a.droneMotor(417),
 };
 
 const SMALL: Record<string, Play> = {

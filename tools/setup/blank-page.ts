@@ -125,7 +125,11 @@ class FileRequest extends Request {
 async function fetchFile(address: string | Request): Promise<Response> {
   const { href, protocol } = new URL(typeof address === 'string' ? address : address.url, GAME);
   if (protocol !== 'file:') return nodeFetch(href);
-  return new Response(new Uint8Array(await readFile(new URL(href))));
+  try {
+    return new Response(new Uint8Array(await readFile(new URL(href))));
+  } catch {
+    throw new Error(`There is no file ${href}. "npm run assets" makes those of the game.`);
+  }
 }
 
 class Unseeing {

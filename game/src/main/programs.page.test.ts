@@ -148,6 +148,20 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
           });
       }
     }),
+  async 'flights of drones'(page) {
+    for (const kind of ['kamikaze', 'bomber', 'rifle', 'fpv']) {
+      await page.evaluate((name) => {
+        const { drone, input, camera } = Object.assign(window.__game!, { tool: 'drone' });
+        drone.setKind(name);
+        drone.cool = 0;
+        input.mousePressed = 1;
+        drone.update(0, input, camera, true);
+      }, kind);
+      await drawn(page);
+      await page.evaluate(() => window.__game!.drone.end());
+      await drawn(page);
+    }
+  },
   async 'x-ray'(page) {
     await page.keyboard.press('KeyX', { delay: 50 });
     await drawn(page);

@@ -30,7 +30,11 @@ const LOOKS = 0.1; // s between two looks at what is awaited
 
 export async function openGame(search = '?test=scenes&npc=0&map=lab') {
   openBlankPage(search);
+  /** Errors that were told. A scene that expects some takes them out; what is left turns it red. */
+  const faults: string[] = [];
+  vi.spyOn(console, 'error').mockImplementation((...words) => faults.push(words.join(' ')));
   const loop = await startGame();
+  if (faults.length > 0) throw new Error(`The game started with errors:\n${faults.join('\n')}`);
   const { deleteCustom } = await import('../core/custom');
   const { prefs } = await import('../core/prefs');
   const { setLang } = await import('../core/text');
@@ -58,10 +62,6 @@ export async function openGame(search = '?test=scenes&npc=0&map=lab') {
     for (const [name, brush] of Object.entries(BR)) if (brush === mark[6]) painted.add(name);
     return paint.apply(surf, mark);
   };
-  /** Errors that were told. A scene that expects some takes them out; what is left turns it red. */
-  const faults: string[] = [];
-  vi.spyOn(console, 'error').mockImplementation((...words) => faults.push(words.join(' ')));
-
   const putBack = remember([game, loop, S, prefs, document, localStorage, sessionStorage]);
   beforeEach(() => {
     game.resetScene();

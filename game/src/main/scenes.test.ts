@@ -158,13 +158,14 @@ test('a hungry small animal pounces on a man; a large one that hears a shot runs
   expect(until(() => large.state === 'flee', 3)).toBe(true);
 });
 
-test('who loses the gun in a fight fetches it, and then they shoot until somebody is hit', () => {
-  play('player 0,-9,0,-16; brawl 1 ak; wait 0.3');
-  const [red, blue] = game.creatures;
-  game.armsKnock?.(red, new Vector3(3, 0, 0));
-  expect(red.wpn?.dropped).toBe(true);
-  expect(until(() => red.wpn?.dropped === false)).toBe(true);
-  expect(until(() => red.wounds.length + blue.wounds.length > 0, 20)).toBe(true);
+test('two who have lost their guns in a fight fetch them, and then shoot until somebody is hit', () => {
+  play('player 0,-9,0,-16; brawl 1 ak');
+  const { creatures } = game;
+  for (const h of creatures) game.armsKnock?.(h, new Vector3(0, 0, -3));
+  play('wait 0.3');
+  expect(creatures.map(({ wpn }) => wpn?.dropped)).toEqual([true, true]);
+  expect(until(() => creatures.some(({ wpn }) => !wpn?.dropped))).toBe(true);
+  expect(until(() => creatures.some(({ wounds }) => wounds.length > 0), 20)).toBe(true);
 });
 
 test('the wand holds a man, the wheel moves him away, and F throws him instead of opening the door', () => {

@@ -36,7 +36,7 @@ function meet(far: number, begin: (h: Human) => void = () => {}, boxes: readonly
 }
 
 const lies = ({ state }: Human) => state === 'fallen';
-const apart = ({ rag: { x } }: Human, i = P.WRI_L) =>
+const apart = ({ rag: { x } }: Human, i: number = P.WRI_L) =>
   Math.hypot(x[3 * i] - x[3 * i + 3], x[3 * i + 1] - x[3 * i + 4], x[3 * i + 2] - x[3 * i + 5]);
 
 describe('what F does', () => {
@@ -62,13 +62,17 @@ describe('what F does', () => {
   });
 
   test('a driver is ordered out when the scenario allows it', () => {
-    const { scene, h, offer, look } = meetDriver();
+    const { scene, h, offer, look, press, play } = meetDriver();
     const head = () => new Vector3().fromArray(h.rag.x, 3 * P.HEAD);
     look(head());
     expect(offer()).toBe('Open the door');
     scene.canOrderOut = () => true;
     look(head());
     expect(offer()).toBe('Order out of the vehicle');
+    scene.orderOut = vi.fn();
+    press();
+    play(0.1);
+    expect(scene.orderOut).toHaveBeenCalledExactlyOnceWith(h);
   });
 });
 
@@ -102,9 +106,11 @@ test('a dead driver is pulled out by his door, and cuffed', () => {
 });
 
 test('a tackle pitches him forward and keeps him down for 3 s; the player stops short of him', () => {
-  const { game, press, play, h } = meet(1.5);
+  const { game, scene, press, play, h } = meet(1.5);
+  scene.onForce = vi.fn();
   press();
   play(0.4);
+  expect(scene.onForce).toHaveBeenCalledExactlyOnceWith(h);
   expect(h.pelvis.z - game.player.position.z).toBeGreaterThan(0.5);
   expect(game.player.position.z).toBeGreaterThan(-0.65);
   play(1);
@@ -178,6 +184,20 @@ test('who has given up turns his back, is cuffed, and kneels', () => {
   play(2);
   expect([h.state, h._restraint]).toEqual(['cuffkneel', 'cuffs']);
   expect(apart(h)).toBeLessThan(0.2);
+  const [chain, wrist] = [new Vector3(), new Vector3().fromArray(h.rag.x, 3 * P.WRI_L)];
+  if (h._cuffs) chain.setFromMatrixPosition(h._cuffs.chain.matrix);
+  expect(chain.distanceTo(wrist)).toBeLessThan(0.15);
+});
+
+test('a broken arm is left alone: the ankles are bound', () => {
+  const { press, play, h } = meet(1.2, (who) => {
+    who.rag.fracture(LONG.FOREARM_L, 0.5);
+    lieDown(who);
+  });
+  press();
+  play(4);
+  expect([h._restraint, apart(h, P.ANK_L) < 0.165]).toEqual(['strap', true]);
+  expect(apart(h)).toBeGreaterThan(0.25);
 });
 
 test.each<{ what: string; happens(t: ReturnType<typeof meet>): void }>([
@@ -202,16 +222,18 @@ test.each<{ what: string; happens(t: ReturnType<typeof meet>): void }>([
   expect([trial.h.cuffing, trial.h.cuffed, trial.scene.bar]).toEqual([null, undefined, '']);
 });
 
-test('who sits dead on a motorbike is lifted off it, and cuffed beside it', () => {
-  const { game, press, play, h } = meet(1.2, (who) => {
+test('who sits dead on a motorbike is lifted off it, away from a post, and cuffed there', () => {
+  const post: TrialBox = [1.6, 0.5, -0.5, 0.3, 1, 0.3];
+  const onBike = (who: Human) => {
     const moto = addCar(who.game, 'moto');
     who.sitInCar(moto, moto.seats[1]);
     who.phys.kill('brain');
-  });
+  };
+  const { game, press, play, h } = meet(1.2, onBike, [post]);
   press();
   play(5);
   expect([h.ride, h.inCab, h._restraint]).toEqual([null, null, 'cuffs']);
-  expect([h.pelvis.y < 0.3, Math.abs(h.pelvis.x) > 0.9]).toEqual([true, true]);
+  expect([h.pelvis.y < 0.3, h.pelvis.x < -0.9]).toEqual([true, true]);
   expect(game.cars[0].aboard).toHaveLength(0);
 });
 

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { chestOf } from '../body/creature/points';
 import { layHand, leanTo } from '../body/human/handwork';
 import type { Human } from '../body/human/human';
+import { canWork } from '../body/mind/beside-body';
 import type { Brain } from '../body/mind/brain';
 import { P } from '../body/skeleton/particles';
 import type { Car } from '../cars/car';
@@ -29,12 +30,12 @@ export function extract(h: Human, cop: CopState, b: Brain, s: Human, dt: number,
   const { ride } = s;
   if (!ride) return;
   const { car, sl } = ride;
+  chestOf(s, chest);
   if (take(cop, 'extract', s) || !cop.door) {
-    cop.door = car._exitDoor(sl);
+    cop.door = clearDoor(car, s, car._exitDoor(sl));
     cop.tries = cop.pullT = 0;
   }
   const { door } = cop;
-  chestOf(s, chest);
   const { root } = h.loco;
   if (door) besideDoor(car, door);
   else besideSaddle(car, sl.z);
@@ -56,6 +57,16 @@ export function extract(h: Human, cop: CopState, b: Brain, s: Human, dt: number,
   }
   if (door) keepOpening(car, door);
   shout(h, cop, dt, null);
+}
+
+/** `own`, or another where no wall stands beside the car. */
+function clearDoor(car: Car, s: Human, own: DoorState | null): DoorState | null {
+  const isClear = (st: DoorState) => {
+    besideDoor(car, st);
+    return canWork(s, chest, spot);
+  };
+  if (!own || isClear(own)) return own;
+  return car.doorSt.find((st) => st.d.handle && !car.doorJammed(st) && isClear(st)) ?? own;
 }
 
 /** Clear of the door's leaf, which swings ahead. */

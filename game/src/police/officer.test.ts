@@ -1,3 +1,4 @@
+import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import type { Human } from '../body/human/human';
 import { addMind, standPlayer } from '../body/mind/trial';
@@ -7,6 +8,7 @@ import { PlayerTarget } from '../scenarios/player-target';
 import { equip } from '../weapons/carried/equip';
 import { ASTATS } from '../weapons/carried/record';
 import { holdsBody } from '../weapons/taser/cartridge';
+import { tackle } from './restrain';
 import { isDown } from './suspects';
 import { addOfficer, arrestTrial } from './trial';
 
@@ -48,6 +50,9 @@ test('a runner is tased, covered for 7 s, and cuffed', () => {
   const { h, officer, tasks, watch } = chase(5, 2.5);
   watch(5);
   expect([h.state, officer.cop?.task, officer.cop?.carts]).toEqual(['fallen', 'cover', 1]);
+  h.setState('getup');
+  watch(0.5); // of more current
+  expect(h.state).toBe('fallen');
   watch(14);
   expect([h._restraint, tasks]).toEqual(['cuffs', ['taser', 'cover', 'secure', 'idle']]);
 });
@@ -72,11 +77,14 @@ test('current that nobody falls from changes no duty', () => {
 test('one cuffs, the other stands by with the muzzle low', () => {
   const { game, h, officer, watch } = chase(2);
   const other = addOfficer(game, { x: 2, z: -2 });
+  equip(h, 'glock');
   h.setState('fallen');
   h.getupWait = 60;
   watch(1.5);
   expect([officer.cop?.task, other.cop?.task]).toEqual(['secure', 'idle']);
   expect(other.loco.aimPt.y).toBeLessThan(0.3);
+  for (let t = 0; t < 5 && h.wpn; t += 0.1) watch(0.1);
+  expect([h.wpn, h.cuffed]).toEqual([null, undefined]); // the weapon first
   watch(8);
   expect([h._restraint, other.cop?.task]).toEqual(['cuffs', 'idle']);
 });
@@ -109,12 +117,15 @@ test.each(['an officer who falls', 'an officer who is gone'])('%s lets go of who
   expect(h.extractPull).toBeNull();
 });
 
-test.each([
-  { who: 'a driver', kind: 'sedan', jammed: false, dead: false },
-  { who: 'a dead driver behind jammed doors', kind: 'sedan', jammed: true, dead: true },
-  { who: 'somebody on a motorbike', kind: 'moto', jammed: false, dead: false },
-] as const)('$who is pulled out and cuffed', ({ kind, jammed, dead }) => {
-  const { game, h, watch } = chase(5);
+const wall: TrialBox = [1.55, 1.25, 0, 0.2, 2.5, 6];
+
+test.each<{ who: string; kind?: 'moto'; jammed?: true; dead?: true; boxes?: TrialBox[] }>([
+  { who: 'a driver' },
+  { who: 'a dead driver behind jammed doors', jammed: true, dead: true },
+  { who: 'a driver whose door stands against a wall', boxes: [wall] },
+  { who: 'somebody on a motorbike', kind: 'moto' },
+])('$who is pulled out and cuffed', ({ kind = 'sedan', jammed, dead, boxes }) => {
+  const { game, h, watch } = chase(5, 0, boxes);
   const car = addCar(game, kind);
   const told: Human[] = [];
   game.scenario = { begin() {}, update() {}, onExtracted: (who, by) => told.push(who, by) };
@@ -125,6 +136,15 @@ test.each([
   watch(25);
   expect([h.ride ?? null, h.inCab ?? null, h._restraint]).toEqual([null, null, 'cuffs']);
   expect(told).toEqual([h, game.creatures.find(({ team }) => team === 'police')]);
+});
+
+test('whoever lies against a car is cuffed by an officer who comes from beyond it', () => {
+  const { game, h, watch } = chase(5);
+  addCar(game, 'sedan', 0, -1.2, Math.PI / 2);
+  tackle(h, new Vector3(1, 0, 0));
+  h.getupWait = 60;
+  watch(14);
+  expect(h._restraint).toBe('cuffs');
 });
 
 test('nobody is tased through the player', () => {

@@ -7,6 +7,7 @@ import { groundBetween, rootOf } from '../body/creature/points';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
 import type { Outfit } from '../body/human/outfit';
+import { Detour } from '../body/mind/beside-body';
 import type { Brain } from '../body/mind/brain';
 import type { DoorState } from '../cars/doors/door-state';
 import { clamp, FRACTION } from '../core/maths';
@@ -39,6 +40,7 @@ export class CopState {
   at = false; // and works on him
   low = FRACTION; // 0 upright .. 1 on his knees
   side: 1 | -1 = 1; // of the body: 1 its left one
+  readonly detour = new Detour(); // round that
 
   // The taser
   tz: TaserShot | null = null; // his cartridge in the world

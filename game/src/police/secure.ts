@@ -6,7 +6,7 @@ import { layHand, leanTo } from '../body/human/handwork';
 import type { Human } from '../body/human/human';
 import { freeSpot, wayRound } from '../body/mind/beside-body';
 import type { Brain } from '../body/mind/brain';
-import { standOutsideCar } from '../body/mind/obstacles';
+import { inCar, standOutsideCar } from '../body/mind/obstacles';
 import { P } from '../body/skeleton/particles';
 import { flat } from '../core/maths';
 import { bothArms, lookAt, stand, turnTo } from '../factions/goals';
@@ -34,12 +34,12 @@ export function secure(h: Human, cop: CopState, b: Brain, s: Human, dt: number, 
   const reach = findPlace(h, cop, s, weapon);
   const { root } = h.loco;
   const d = flat(place.x - root.x, place.z - root.z);
-  const stays =
-    cop.jobT > 0 && (groundBetween(h, s) < STAYS || flat(work.x - root.x, work.z - root.z) < STAYS);
+  const near = groundBetween(h, s) < STAYS || flat(work.x - root.x, work.z - root.z) < STAYS;
+  const stays = near && (cop.jobT > 0 || b.stuckN > 0); // there may be no way to the very place
   if (d > reach && !stays) {
     cop.jobT = 0;
     hold(h, cop, 'glock');
-    walkUp(h, cop, b, s, d > 5 ? Math.min(vmax, 3.4) : 1.8, 0.8 * reach, dt);
+    walkUp(h, cop, b, s, d > 5 ? Math.min(vmax, 3.4) : 1.8, dt);
     return;
   }
   cop.jobT += dt;
@@ -108,9 +108,17 @@ function findPlace({ game, loco }: Human, { side }: CopState, s: Human, weapon: 
   if (armsCuffable(s)) at.lerp(chestOf(s, place), WAIST);
   else at.copy(work);
   alongOf(s);
-  place.set(at.x + side * BESIDE * along.z, at.y, at.z - side * BESIDE * along.x);
+  stepBeside(side);
+  if (inCar(game, place.x, place.z, STRIP)) stepBeside(-side);
   freeSpot(s, at, place, place);
   return 0.2;
+}
+
+const STRIP = 0.45; // m between a body and a car, where nobody gets in
+
+/** Of the body's part `at`. */
+function stepBeside(side: number): void {
+  place.set(at.x + side * BESIDE * along.z, at.y, at.z - side * BESIDE * along.x);
 }
 
 const along = new Vector3(); // from the hips to the head, over the ground
@@ -127,15 +135,7 @@ function sideOf({ loco: { root } }: Human, s: Human): 1 | -1 {
 const GUARDS = 6; // m
 const via = new Vector3();
 
-function walkUp(
-  h: Human,
-  cop: CopState,
-  b: Brain,
-  s: Human,
-  speed: number,
-  arrive: number,
-  dt: number,
-): void {
+function walkUp(h: Human, cop: CopState, b: Brain, s: Human, speed: number, dt: number): void {
   const { root } = h.loco;
   rootOf(s, at);
   const guards = lies(s) && s.alive && flat(at.x - root.x, at.z - root.z) < GUARDS;
@@ -143,7 +143,8 @@ function walkUp(
     aimAt(h, at);
     holdDown(s, 0.6);
   } else lowReady(h, place);
-  b._steer(wayRound(s, root, place, via).setY(0), speed, arrive);
+  cop.detour.begin(place, h.time);
+  b._steer(wayRound(s, root, place, via, cop.detour).setY(0), speed, 0.15);
   shout(h, cop, dt, guards ? 'staydown' : null, 8);
 }
 

@@ -199,7 +199,7 @@ function shell(): Group {
   const parts = [
     new CylinderGeometry(R, R, H, SIDES, 1, true).translate(0, H / 2, 0),
     new SphereGeometry(R, SIDES, 8, 0, 2 * Math.PI, 0, Math.PI / 2).scale(1, 0.35, 1).translate(0, H, 0),
-    new CylinderGeometry(0.035, 0.9 * R, NECK, 20, 1, true).translate(0, -NECK / 2, 0),
+    new CylinderGeometry(0.9 * R, 0.035, NECK, 20, 1, true).translate(0, -NECK / 2, 0), // it stands on its head
   ];
   const group = new Group();
   for (const part of parts) {

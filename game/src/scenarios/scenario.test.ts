@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { openGame } from '../main/scene';
 import type { Point } from '../world/course';
 import { CQBRun } from './close-quarters/run';
@@ -91,4 +91,7 @@ test('the dead must be restrained, too; a hostage who has died is a failure, and
   for (const h of run.hostiles) h.fx = null;
   play('secure; wait 0.3');
   expect(screen()).toContain('HOUSE CLEARED, BUT HOSTAGES LOST');
+  const opened = vi.spyOn(game, 'openPage').mockReturnValue();
+  play('key KeyN; wait 0.2');
+  expect(opened).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('map=cqb')); // another house
 });

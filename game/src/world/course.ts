@@ -221,10 +221,10 @@ export interface ScenarioSpec {
   backup?: number;
   civ?: number[];
   spots?: [x: number, z: number, heading: number][];
-  garage?: [x: number, z: number, heading: number];
+  garage?: [x: number, z: number];
   backupIn?: [x: number, z: number];
   traffic?: [number, number];
-  trafficGarage?: [x: number, z: number, heading: number][];
+  trafficGarage?: [x: number, z: number][];
 }
 
 export interface ContainerSpec {

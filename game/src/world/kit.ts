@@ -22,6 +22,7 @@ import {
   Vector2,
   Vector3,
 } from 'three';
+import { Faces, quadsOfBox, SIDES, type Triple } from './faces';
 
 /** 0xRRGGBB as a designer picks it, or red, green and blue 0..1 that are linear already. */
 export type KitColor = number | Color | readonly [number, number, number];
@@ -35,6 +36,15 @@ export interface KitPart {
   tag?: string; // free for the owner: picks parts out for `geometry`
   door?: number; // of a car, that it moves with
 }
+
+/** From one corner to the other, m. */
+interface Bar {
+  min: Triple;
+  max: Triple;
+  color: Color;
+}
+
+type Span = readonly [number, number];
 
 export interface KitMeshOptions extends MeshStandardMaterialParameters {
   shadow?: boolean; // casts shadows unless false
@@ -57,6 +67,7 @@ const tint = new Color();
 
 export class Kit {
   readonly parts: KitPart[] = [];
+  private readonly bars: Bar[] = [];
 
   /** Any geometry; one without an index is moved in place, not copied. */
   add(g: BufferGeometry, color: KitColor, x = 0, y = 0, z = 0, rx = 0, ry = 0, rz = 0): this {
@@ -66,6 +77,20 @@ export class Kit {
 
   box(sx: number, sy: number, sz: number, color: KitColor, ...placing: Placing): this {
     return this.add(new BoxGeometry(sx, sy, sz), color, ...placing);
+  }
+
+  /**
+   * A box along the axes, from and to in either order, cut like the world's own when it is long. For whole buildings: it
+   * takes a tenth of the time of `box`, but is no part of `parts`.
+   */
+  beam(x: Span, y: Span, z: Span, color: KitColor): this {
+    const [r, g, b] = linear(color);
+    this.bars.push({
+      min: [Math.min(...x), Math.min(...y), Math.min(...z)],
+      max: [Math.max(...x), Math.max(...y), Math.max(...z)],
+      color: new Color().setRGB(r, g, b),
+    });
+    return this;
   }
 
   /** A box with edges bevelled by r. */
@@ -140,13 +165,20 @@ export class Kit {
     return this.add(new SphereGeometry(r, seg, Math.ceil(seg * 0.7)), color, x, y, z);
   }
 
-  geometry(parts: readonly KitPart[] = this.parts): BufferGeometry {
-    let count = 0;
+  geometry(
+    parts: readonly KitPart[] = this.parts,
+    bars: readonly Bar[] = parts === this.parts ? this.bars : [],
+  ): BufferGeometry {
+    const straight = facesOf(bars);
+    let count = straight.vertices;
     for (const { g } of parts) count += g.attributes.position.count;
     const position = new Float32Array(count * 3);
     const normal = new Float32Array(count * 3);
     const color = new Float32Array(count * 3);
-    let start = 0;
+    position.set(straight.position);
+    normal.set(straight.normal);
+    color.set(straight.color);
+    let start = straight.position.length;
     for (const { g, rgb } of parts) {
       copyVectors(g.attributes.position, position, start);
       copyVectors(g.attributes.normal, normal, start);
@@ -171,20 +203,28 @@ export class Kit {
    * see: one mesh for a whole street would be drawn twice a frame with all its vertices.
    */
   meshChunks({ shadow = true, size = CELL, ...look }: KitChunkOptions = {}): Group {
-    const cells = new Map<string, KitPart[]>();
+    const cells = new Map<string, { parts: KitPart[]; bars: Bar[] }>();
+    const cellAt = (x: number, z: number) => {
+      const key = `${Math.floor(x / size)},${Math.floor(z / size)}`;
+      const cell = cells.get(key) ?? { parts: [], bars: [] };
+      cells.set(key, cell);
+      return cell;
+    };
     for (const part of this.parts) {
       part.g.computeBoundingBox();
       part.g.boundingBox!.getCenter(at);
-      const key = `${Math.floor(at.x / size)},${Math.floor(at.z / size)}`;
-      const cell = cells.get(key);
-      if (cell) cell.push(part);
-      else cells.set(key, [part]);
+      cellAt(at.x, at.z).parts.push(part);
+    }
+    for (const bar of this.bars) {
+      for (const piece of cutAcross(cutAcross([bar], 0, size), 2, size)) {
+        cellAt((piece.min[0] + piece.max[0]) / 2, (piece.min[2] + piece.max[2]) / 2).bars.push(piece);
+      }
     }
     const material = painted(look);
     const group = new Group();
     group.matrixAutoUpdate = false;
-    for (const cell of cells.values()) {
-      const mesh = shadowed(new Mesh(this.geometry(cell), material), shadow);
+    for (const { parts, bars } of cells.values()) {
+      const mesh = shadowed(new Mesh(this.geometry(parts, bars), material), shadow);
       mesh.matrixAutoUpdate = false;
       group.add(mesh);
     }
@@ -223,6 +263,36 @@ export function roundedBox(sx: number, sy: number, sz: number, r: number): Buffe
     position.setXYZ(i, core.x + p.x * bevel, core.y + p.y * bevel, core.z + p.z * bevel);
   }
   return g;
+}
+
+function facesOf(bars: readonly Bar[]): Faces {
+  const faces = new Faces(bars.reduce((sum, { min, max }) => sum + quadsOfBox(min, max), 0));
+  for (const { min, max, color } of bars) {
+    for (let side = 0; side < SIDES; side++) faces.add(0, min, max, side, color);
+  }
+  return faces;
+}
+
+/** A line as long as the street would keep its cell in view everywhere: what is longer than a cell is cut at its borders. */
+function cutAcross(bars: readonly Bar[], axis: 0 | 2, size: number): readonly Bar[] {
+  return bars.flatMap((bar) => {
+    const { min, max } = bar;
+    if (max[axis] - min[axis] <= size) return bar;
+    const pieces: Bar[] = [];
+    for (let from = min[axis]; from < max[axis]; ) {
+      const to = Math.min(max[axis], size * (Math.floor(from / size + 1e-6) + 1));
+      const piece = {
+        ...bar,
+        min: [...min] as [number, number, number],
+        max: [...max] as [number, number, number],
+      };
+      piece.min[axis] = from;
+      piece.max[axis] = to;
+      pieces.push(piece);
+      from = to;
+    }
+    return pieces;
+  });
 }
 
 function linear(color: KitColor): readonly [number, number, number] {

@@ -1,7 +1,7 @@
 // long-box.ts: decoration many metres long, cut like the world's own faces.
 
 import { BoxGeometry } from 'three';
-import { LONGEST_EDGE } from './bake';
+import { LONGEST_EDGE } from './faces';
 
 export function longBox(sx: number, sy: number, sz: number): BoxGeometry {
   const [nx, ny, nz] = [sx, sy, sz].map((m) => Math.ceil(m / LONGEST_EDGE));

@@ -1,4 +1,4 @@
-// touch.ts: the touch controls over the HUD. --arg tool=knife  --arg state=foot|tray|drawer|spawn|freecam|ask|pedals  --arg lang=zh
+// touch.ts: the touch controls over the HUD. --arg tool=knife  --arg state=foot|tray|drawer|spawn|freecam|ask|pedals|sticks  --arg lang=zh
 
 import { Input } from '../../../game/src/core/input';
 import { prefs } from '../../../game/src/core/prefs';
@@ -56,6 +56,10 @@ export const show: Show = ({ renderer, scene, camera, args }) => {
   if (state === 'ask' || state === 'pedals') {
     prefs.touchCar = state === 'ask' ? '' : 'pedals';
     Object.assign(game.player, { vehicle: { fp: true, speed: 9, rocket: null, tech: null } });
+  }
+  if (state === 'sticks') {
+    prefs.touchDrone = 'dual';
+    Object.assign(game, { drone: { state: 'fly', busy: true, kind: 'rifle', canRecall: true, hintKey: '' } });
   }
   let opened = false;
   return {

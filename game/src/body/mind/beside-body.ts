@@ -47,6 +47,7 @@ const feet = new Vector3();
 const LEG = 1; // m from the hips to the feet
 const ROUND = 0.55; // m past either end
 const BERTH = 0.35; // m past either end that nobody steps on
+const NEAR = 2; // m: whoever comes from beyond a car goes round that first
 
 /** Which way round a body somebody has begun to go: who chose anew at every step would pace to and fro. */
 export class Detour {
@@ -79,7 +80,8 @@ export function wayRound(c: Creature, from: Vector3, to: Vector3, out: Vector3, 
   feet.copy(root).addScaledVector(way, -LEG);
   head.addScaledVector(way, BERTH);
   feet.addScaledVector(way, -BERTH);
-  if (!begun?.end && !crosses(from, to, head, feet)) return out.copy(to);
+  const isFar = flat(from.x - root.x, from.z - root.z) > NEAR;
+  if (!begun?.end && (isFar || !crosses(from, to, head, feet))) return out.copy(to);
   head.addScaledVector(way, ROUND - BERTH);
   feet.addScaledVector(way, BERTH - ROUND);
   const end = begun?.end ?? shorterWay(c, from, to);

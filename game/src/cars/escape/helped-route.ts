@@ -2,8 +2,8 @@
 // the ground beside it.
 
 import { Vector3 } from 'three';
-import type { Car } from '../car';
 import { isFreeBeside } from '../aboard/driver-exit';
+import type { Car } from '../car';
 import type { DoorState } from '../doors/door-state';
 import { risesAlong } from './openings';
 import { plan } from './path';
@@ -55,21 +55,20 @@ export function outOfWreck(car: Car, exit: Exit, from: Vector3): CrawlPath {
   return path;
 }
 
-const BESIDE = 1; // m from the middle: there somebody lies then
+const LIES = [1, 1.8]; // m from the middle of the vehicle, across which somebody lies then
 
-/** To the left, where there is room. `z`: m ahead of the vehicle's middle. */
-export const offSaddle = (car: Car, z: number): OffSaddle => ({
-  k: 'saddle',
-  sg: isFreeBeside(car, BESIDE, z, spot) ? 1 : -1,
-  z,
-});
+/** To the left, unless only the right side has room. `z`: m ahead of the vehicle's middle. */
+export function offSaddle(car: Car, z: number): OffSaddle {
+  const hasRoom = (sg: number) => LIES.every((away) => isFreeBeside(car, sg * away, z, spot));
+  return { k: 'saddle', sg: hasRoom(1) || !hasRoom(-1) ? 1 : -1, z };
+}
 
 const spot = new Vector3();
 const SADDLE = 0.3; // m, half its width with all that bears a leg
 
 /** With both legs lifted over the seat. It may lean: the way is planned over level ground. */
 export function downFromSaddle(car: Car, { sg, z }: OffSaddle, from: Vector3): CrawlPath {
-  const { pos, heading, game, inv, spec } = car;
+  const { pos, heading, game, inv } = car;
   const s = Math.sin(heading);
   const c = Math.cos(heading);
   const at = (away: number, up: number) => {

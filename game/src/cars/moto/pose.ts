@@ -42,7 +42,7 @@ function liftOf({ down, roll }: Moto): number {
 const ONE = new Vector3(1, 1, 1);
 const UP = new Vector3(0, 1, 0);
 const UPRIGHT = { x: 0.3, y: 0.42, middle: 0.68 }; // m, half sizes of its collider and height of its middle
-const LYING = { x: 0.5, y: 0.22, middle: 0.24 };
+const LYING = { x: 0.5, y: 0.22, middle: 0.24 }; // as wide as it was high
 const HALFWAY = 0.55; // m up the bike: a fallen one lies beside the point that it stood on
 const SHORTER = 0.95; // x its length, lying
 const RESTS = 0.05; // m/s and rad/s below which it wakes nobody who lies beside it

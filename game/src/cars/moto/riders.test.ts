@@ -62,9 +62,9 @@ test('who wants off waits until the bike stands, then does so beside it', () => 
 });
 
 test.each([
-  { who: 'a passenger', faints: false, then: ['calm', 'stand'], high: 1 },
-  { who: 'an unconscious one', faints: true, then: ['unconscious', 'hold'], high: 0.1 },
-])('a bike that is put home leaves $who behind, unhurt', ({ faints, then, high }) => {
+  { who: 'a passenger', faints: false, ends: ['calm', 'stand'], high: 1 },
+  { who: 'an unconscious one', faints: true, ends: ['unconscious', 'hold'], high: 0.1 },
+])('a bike that is put home leaves $who behind, unhurt', ({ faints, ends, high }) => {
   const m = bike([], false);
   const h = pillion(m);
   if (faints) Object.defineProperty(h.phys, 'conscious', { get: () => 0.1, set() {} });
@@ -72,7 +72,7 @@ test.each([
   m.home.z += 10;
   m.respawn(false, true);
   live(m.game, 1, () => near(m));
-  expect([h.ride, h.state, h.loco.mode]).toEqual([null, ...then]);
+  expect([h.ride, h.state, h.loco.mode]).toEqual([null, ...ends]);
   expect(h.pelvis.y).toBeCloseTo(high, 1);
   expect(h.phys.pain).toBeLessThan(0.05);
 });

@@ -79,7 +79,7 @@ export function carry(m: Moto, h: number): void {
 /** Off the seat, in the hands of others who lift them down. */
 function carryLifted(m: Moto, k: number): void {
   const c = m.aboard[k];
-  if (!isThere(m, c) || c.inCab !== m || !c.extractPull) {
+  if (!isThere(m, c) || c.inCab !== m || !c.extractPull || m.down) {
     m._unboard(k);
     return;
   }

@@ -47,6 +47,26 @@ test.each([
   expect([...state.hidden].sort()).toEqual([...hidden].sort());
 });
 
+const UP = { jump: 'tc.up', crouch: 'tc.down' };
+
+test.each([
+  { kind: 'kamikaze', says: { fire: 'tc.det', ...UP }, hidden: ['aim', 'reload', 'use'] },
+  { kind: 'bomber', says: { fire: 'tc.drop', reload: 'tc.rearm', ...UP }, hidden: ['aim'] },
+  { kind: 'rifle', says: { fire: 'tc.fire', reload: 'tc.reload', ...UP }, hidden: ['aim'] },
+  { kind: 'fpv', says: UP, hidden: ['aim', 'fire', 'reload'] },
+])('a flying drone, $kind: the buttons say $says, without $hidden', ({ kind, says, hidden }) => {
+  const flies = { state: 'fly', busy: true, kind, canRecall: kind !== 'kamikaze' };
+  const game = holding('drone', { drone: flies });
+  const state = mainState(game, '');
+  expect(state.text).toMatchObject(says);
+  expect([...state.hidden].sort()).toEqual([...hidden].sort());
+  expect([...mainState(game, 'drone2').hidden].sort()).toEqual([...hidden, 'crouch', 'jump'].sort());
+  const tilts = kind === 'bomber' ? [] : ['dtu', 'dtd']; // its camera looks down by itself
+  expect(contextList(game, 'drone2').map(([key]) => key)).toEqual(tilts);
+  const film = holding('drone', { drone: { ...flies, state: 'replay', canRecall: false } });
+  expect(mainState(film, '')).toMatchObject({ text: { jump: 'tc.skip' } });
+});
+
 test('only what this moment needs stands in the row', () => {
   const keys = (game: Game) => contextList(game).map(([key]) => key);
   expect(keys(holding('pistol'))).toEqual([]);

@@ -17,8 +17,10 @@ function moved(key: string, fromRight: number, fromBottom: number, more = ''): s
   return `.qv-pedals .qv-tb[data-k=${key}] { ${important(place)} }`;
 }
 
-/** There the second stick's thumb is. */
-const twoSticks = `.qv-twosticks .qv-tb[data-k=reload] { ${important(`${right(7)} ${bottom(28)}`)} }`;
+/** Out of the way of the second thumb and of the sticks' names. */
+const twoSticks = `
+.qv-twosticks .qv-tb[data-k=reload] { ${important(`${right(7)} ${bottom(28)}`)} }
+.qv-twosticks .qv-tb[data-k=lfire] { ${important(bottom(35))} }`;
 
 export const STYLES = `
 body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none; -webkit-tap-highlight-color: transparent; }

@@ -48,7 +48,7 @@ class Fingers {
 /** Runs in the page: in each situation, which buttons and panels lie on each other, or can't hold their text. */
 function collisions(): string[] {
   const game = window.__game!;
-  const { player, drag, spawner, mods, freecam, touch, hud, gunMenu } = game;
+  const { player, drag, spawner, mods, freecam, touch, hud, gunMenu, drone } = game;
   const slow = window.__S!.sim;
   const car = { fp: true, rocket: null, tech: {} };
   const patient = document.createElement('style'); // somebody badly hurt is looked at
@@ -65,6 +65,8 @@ function collisions(): string[] {
     },
     freecam: () => Object.assign(freecam, { on: true }),
     car: () => Object.assign(player, { vehicle: car }),
+    drone: () => Object.assign(drone, { state: 'fly', kind: 'bomber' }),
+    'armed drone': () => Object.assign(drone, { state: 'fly', kind: 'rifle' }),
   };
   const found: string[] = [];
   slow.slowMo = true;
@@ -78,6 +80,7 @@ function collisions(): string[] {
     Object.assign(mods, { open: false });
     Object.assign(freecam, { on: false });
     Object.assign(player, { vehicle: null });
+    Object.assign(drone, { state: 'hand' });
     spawner.deactivate();
   }
   slow.slowMo = false;
@@ -108,7 +111,8 @@ function collisions(): string[] {
 }
 
 test('no button lies on another or on a panel, on phones and on tablets', async () => {
-  const before = () => localStorage.setItem('quv.prefs', '{"touch":"on","touchCar":"pedals"}');
+  const before = () =>
+    localStorage.setItem('quv.prefs', '{"touch":"on","touchCar":"pedals","touchDrone":"dual"}');
   const { page } = await play(browser, { width: 844, height: 390, before });
   for (const [width, height] of [
     [667, 375],
@@ -191,6 +195,44 @@ test('one plays with the fingers: walk, look, shoot, change guns, pause', async 
   await fingers.pressButton('finger', 'menu');
   await expect.poll(async () => (await read()).paused, PATIENT).toBe(true);
   expect((await read()).runs).toBe(false);
+  expect(faults).toEqual([]);
+});
+
+test.each([
+  { answer: 'chD1', sticks: 'one stick', stored: 'one', at: 90 },
+  { answer: 'chD2', sticks: 'two sticks', stored: 'dual', at: 620 },
+])('the first flight of a drone asks how to fly it: $sticks', async ({ answer, stored, at }) => {
+  const before = () => localStorage.setItem('quv.prefs', '{"touch":"on"}');
+  const { page, faults } = await play(browser, { width: 844, height: 390, before });
+  const fingers = new Fingers(page, await page.context().newCDPSession(page));
+  await page.evaluate(() => {
+    const game = window.__game!;
+    game.tool = 'drone';
+    game.drone.setKind('fpv');
+    game.player.pitch = 0.5;
+  });
+  const drone = () =>
+    page.evaluate(() => {
+      const { state, pos, vel } = window.__game!.drone;
+      return { state, y: pos.y, speed: vel.length() };
+    });
+  await fingers.pressButton('thumb', 'fire');
+  await fingers.lift('thumb');
+  await expect.poll(async () => (await drone()).state, PATIENT).toBe('fly');
+  await page.locator(`[data-k="${answer}"]`).waitFor();
+  await fingers.pressButton('thumb', answer);
+  await fingers.lift('thumb');
+  await expect
+    .poll(() => page.evaluate(() => localStorage.getItem('quv.prefs')), PATIENT)
+    .toContain(`"touchDrone":"${stored}"`);
+  await frames(page);
+  await fingers.press('pilot', at, 250);
+  await fingers.move('pilot', at, 200);
+  await expect.poll(async () => (await drone()).speed, PATIENT).toBeGreaterThan(4);
+  await fingers.pressButton('menu', 'menu'); // while the finger still pushes
+  await expect.poll(() => page.evaluate(() => window.__game!.pauseMenu.open), PATIENT).toBe(true);
+  const pad = await page.evaluate(() => window.__game!.drone.touchPad);
+  expect(pad?.fwd ?? 0).toBe(0);
   expect(faults).toEqual([]);
 });
 

@@ -4,7 +4,6 @@ import { type Quaternion, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { mayMeet } from '../../body/creature/picking';
 import type { Car } from '../../cars/car';
-import type { DoorHit } from '../../doors/records';
 import type { Game } from '../../game';
 import type { DroneKind, DroneRecord } from './kinds';
 
@@ -15,7 +14,6 @@ export interface DroneHit {
   c: Creature | null;
   i: number; // its particle
   car: Car | null;
-  pane: Readonly<DoorHit> | null; // a door or its glass
   solid: boolean; // a seat, a dashboard or another large part of a cabin
   wire: boolean; // by the trigger wire
 }
@@ -41,7 +39,6 @@ const hit: DroneHit = {
   c: null,
   i: 0,
   car: null,
-  pane: null,
   solid: false,
   wire: false,
 };
@@ -73,7 +70,7 @@ export function cast(game: Game, a: Vector3, b: Vector3): DroneHit | null {
 function meet(d: number, n: Vector3): void {
   hit.d = d;
   hit.n.copy(n);
-  hit.c = hit.car = hit.pane = null;
+  hit.c = hit.car = null;
   hit.solid = hit.wire = false;
 }
 
@@ -95,7 +92,6 @@ function meetPanels({ doors }: Game, a: Vector3, reach: number): void {
   normal.copy(found.wn);
   if (normal.dot(way) > 0) normal.negate();
   meet(found.t, normal);
-  hit.pane = found;
 }
 
 function meetCars({ cars, rayVehicles }: Game, a: Vector3, reach: number): void {

@@ -7,13 +7,12 @@ import type { Input } from '../../core/input';
 import { approach, clamp, FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import { openWater } from '../../world/queries';
-import { isHole } from '../thrown/contacts';
 import { dropBomb, foresee } from './bombs';
 import { type DroneHit, probe } from './contacts';
 import { crash } from './crash';
 import type { DroneTool } from './drone';
 import type { Pad } from './gamepad';
-import { type DroneRecord, MAG, RECALL_HOLD, RELOAD_BOMB, RELOAD_MAG } from './kinds';
+import { MAG, RECALL_HOLD, RELOAD_BOMB, RELOAD_MAG } from './kinds';
 import { impact } from './replay';
 import { shoot } from './rifle';
 
@@ -28,12 +27,8 @@ const BOUNCE = 1.3; // x the speed into the surface: 0.3 of it comes back
 const LOWEST = -30; // m
 const BATTERY = 180; // s
 const LINK = 350; // m at which the picture is at its worst
-const BREAKS = 2; // m/s against glass
-const GLASS_BLOW = 8; // x the energy: it is small and hard
 const GLASS = 0.4; // m by which slanted windows reach beyond a cabin
 const LATE = 0.001; // s left of a pause that count as none: six frames of a sixtieth must make a tenth
-
-const massOf = ({ fs }: DroneRecord) => 0.25 * fs ** 2; // kg
 
 const wish = new Vector3();
 const heading = new Vector3();
@@ -56,7 +51,6 @@ export function fly(d: DroneTool, dt: number, input: Input, pad: Readonly<Pad>):
   d.t += dt;
   lookAround(d, dt, input, pad);
   readSticks(d, dt, input, pad);
-  ride(d);
   speedUp(d, dt);
   if (!move(d, dt) || !holdLink(d) || !useLoad(d, input, pad, dt)) return;
   reload(d, dt, input, pad);
@@ -184,7 +178,6 @@ function fallsIntoWater(d: DroneTool): boolean {
 function survives(d: DroneTool, hit: DroneHit): boolean {
   const { K, vel, air } = d;
   const speed = rel.subVectors(vel, air).length();
-  if (breaksOut(d, hit, speed)) return true;
   const tender = d.t > d.inCarT;
   if (K.wire) {
     if (hit.solid || (tender && (hit.wire || speed > TOUCH))) {
@@ -210,20 +203,9 @@ function survives(d: DroneTool, hit: DroneHit): boolean {
   return true;
 }
 
-/** Whoever starts from the seat has a windscreen before them. */
-function breaksOut(
-  { game: { doors }, t, inCarT, K }: DroneTool,
-  { pane, p }: DroneHit,
-  speed: number,
-): boolean {
-  if (!doors || !pane || t > inCarT || speed < BREAKS || pane.mat !== doors.GLASS_MAT) return false;
-  doors.bash(pane, p, next.copy(rel).normalize(), 0.5 * massOf(K) * speed ** 2 * GLASS_BLOW);
-  return isHole(pane.door, pane.cell);
-}
-
 function push({ game, vel, K }: DroneTool, { c, i }: DroneHit, into: number): void {
   if (!c) return;
-  const mass = massOf(K);
+  const mass = 0.25 * K.fs ** 2; // kg
   if (!c.invuln) c._applyImpact(into * 0.3 * K.fs, i);
   c.rag.impulse(i, vel.x * mass, vel.y * mass, vel.z * mass, 1 / S.sim.physicsHz);
   game.lastTouched = c;
@@ -266,8 +248,8 @@ function useLoad(d: DroneTool, input: Input, pad: Readonly<Pad>, dt: number): bo
   if (d.kind === 'rifle') {
     d.fireCd -= dt;
     const held = input.mouseDown(0) || pad.ah;
-    if (!held) d.safety = false;
-    if (held && !d.safety && d.ammo > 0 && d.reloadT <= 0 && d.fireCd < LATE) shoot(d);
+    d.safety = false;
+    if (held && !d.safety && d.ammo > 0 && d.reloadT <= 0 && d.fireCd <= 0) shoot(d);
     else if (pressed && d.ammo <= 0) d.game.audio.click(0.5);
   }
   return true;

@@ -12,11 +12,13 @@ const RPM = 600;
 const STRAYS = 0.012; // rad: a frame in the air is no bench
 const KICK = 0.45; // m/s
 const FLASH = 0.04; // s
+const LIT_AHEAD = 1; // m: nearer, its light would bleach the barrel before the camera
 
 const dir = new Vector3();
 const right = new Vector3();
 const up = new Vector3();
 const muzzle = new Vector3();
+const flash = new Vector3();
 
 export function shoot(d: DroneTool): void {
   const { game } = d;
@@ -30,7 +32,7 @@ export function shoot(d: DroneTool): void {
   const st = gun.shot(muzzle, dir);
   st.skipCar = null; // the player's own car is in the way like any other
   game.bullets.add(gun, st, muzzle);
-  flashAndSmoke(gun, muzzle, dir);
+  flashAndSmoke(gun, flash.copy(muzzle).addScaledVector(dir, LIT_AHEAD), dir);
   soundShot(gun, muzzle);
   ejectCase(gun, muzzle, right, up, dir);
   const { alert, loud, suppressed } = gun.W;

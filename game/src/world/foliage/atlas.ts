@@ -6,9 +6,9 @@ import { once } from '../../core/once';
 import { randomizer } from '../../core/random';
 import type { Region } from './shapes';
 
-export const UV_LEAF: Region = [0, 0, 0.5, 1];
-export const UV_BUSH: Region = [0.5, 0.5, 1, 1];
-export const UV_GRASS: Region = [0.5, 0, 1, 0.5];
+export const UV_LEAF: Region = { uv: [0, 0, 0.5, 1], painted: [-1, -0.86, 0.94, 0.54] };
+export const UV_BUSH: Region = { uv: [0.5, 0.5, 1, 1], painted: [-0.52, -1, 0.53, 1] };
+export const UV_GRASS: Region = { uv: [0.5, 0, 1, 0.5], painted: [-0.57, -1, 0.53, 1] };
 
 export const SIZE = { w: 1024, h: 512 }; // px
 

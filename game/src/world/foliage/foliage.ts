@@ -7,6 +7,7 @@ import {
   Float32BufferAttribute,
   Group,
   type IUniform,
+  type Material,
   Mesh,
   MeshStandardMaterial,
   Vector3,
@@ -200,7 +201,7 @@ function geometry({ positions, normals, colors }: Bark): BufferGeometry {
     .setAttribute('color', new Float32BufferAttribute(colors, 3));
 }
 
-function planted(g: BufferGeometry, look: MeshStandardMaterial): Mesh {
+function planted(g: BufferGeometry, look: Material): Mesh {
   const mesh = new Mesh(g, look);
   mesh.castShadow = mesh.receiveShadow = true;
   mesh.matrixAutoUpdate = false;

@@ -1,6 +1,6 @@
 // shapes.ts: what plants are made of: cards with a picture of leaves on them, and limbs of bark.
 
-import { type Color, CylinderGeometry, Quaternion, Vector3 } from 'three';
+import { type Color, CylinderGeometry, MathUtils, Quaternion, Vector3 } from 'three';
 
 /** Triangles in the world, without an index. */
 export interface Bark {
@@ -14,8 +14,13 @@ export interface Leaves extends Bark {
   sway: number[]; // 0 stays put, 1 goes all the way with the wind
 }
 
-/** A part of the atlas, from its lower left to its upper right corner. */
-export type Region = readonly [u0: number, v0: number, u1: number, v1: number];
+type Box = readonly [left: number, low: number, right: number, high: number];
+
+/** A part of the atlas. */
+export interface Region {
+  readonly uv: Box;
+  readonly painted: Box; // the rest is air: -1..1 across it and up it
+}
 
 /** A ball of leaves. */
 export interface Cluster {
@@ -28,6 +33,8 @@ export interface Cluster {
   tint: Color;
   sway: number;
 }
+
+const { lerp } = MathUtils;
 
 const UP = new Vector3(0, 1, 0);
 const way = new Vector3();
@@ -50,25 +57,31 @@ const CORNERS = [
   [-1, 1],
 ] as const;
 
-/** From the middle `c` by ex and ey to each side. Its upper edge sways by `top`, its lower one by `root`. */
+/**
+ * From the middle `c` by ex and ey to each side, as far as anything is painted there: air costs as much to draw as leaves. Its
+ * upper edge sways by `top`, its lower one by `root`.
+ */
 export function card(
   leaves: Leaves,
   c: Vector3,
   ex: Vector3,
   ey: Vector3,
   n: Vector3,
-  [u0, v0, u1, v1]: Region,
+  { uv: [u0, v0, u1, v1], painted: [left, low, right, high] }: Region,
   color: readonly number[],
   top: number,
   root = top,
 ): void {
-  for (const [x, y] of CORNERS) {
+  for (const [i, j] of CORNERS) {
+    const x = i < 0 ? left : right;
+    const y = j < 0 ? low : high;
+    const up = (y + 1) / 2; // share of its height
     corner.copy(c).addScaledVector(ex, x).addScaledVector(ey, y);
     leaves.positions.push(corner.x, corner.y, corner.z);
     leaves.normals.push(n.x, n.y, n.z);
-    leaves.uvs.push(x < 0 ? u0 : u1, y < 0 ? v0 : v1);
+    leaves.uvs.push(lerp(u0, u1, (x + 1) / 2), lerp(v0, v1, up));
     leaves.colors.push(color[0], color[1], color[2]);
-    leaves.sway.push(y < 0 ? root : top);
+    leaves.sway.push(lerp(root, top, up));
   }
 }
 

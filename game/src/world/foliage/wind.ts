@@ -5,7 +5,7 @@ import {
   type IUniform,
   type Material,
   MeshDepthMaterial,
-  MeshStandardMaterial,
+  MeshLambertMaterial,
   ShaderChunk,
 } from 'three';
 import { after, patched, type Shader } from '../../core/shader-steps';
@@ -13,20 +13,22 @@ import { leafPicture, SIZE } from './atlas';
 
 const CUT = 0.45; // of the alpha: what has less is air
 
-/** `clock`: s of the wind. */
-export function leafMaterial(clock: IUniform<number>): MeshStandardMaterial {
-  const material = new MeshStandardMaterial({
+/** `clock`: s of the wind. Leaves lie many deep before each other, and what hardly gleams is lit at half the price. */
+export function leafMaterial(clock: IUniform<number>): MeshLambertMaterial {
+  const material = new MeshLambertMaterial({
     map: leafPicture(),
     vertexColors: true,
     alphaTest: CUT,
     side: DoubleSide,
-    roughness: 0.82,
-    metalness: 0,
   });
   return blown(material, 'foliage-v1', clock, (shader) => {
     // Normals point out of the crown: turned round on the far faces, half of all leaves would be black
     const outward = ShaderChunk.normal_fragment_begin.replace('gl_FrontFacing ? 1.0 : - 1.0', '1.0');
-    const code = after(shader.fragmentShader, 'lights_fragment_end', SHINES_THROUGH);
+    const code = after(
+      after(shader.fragmentShader, 'color_fragment', MUTED),
+      'lights_fragment_end',
+      SHINES_THROUGH,
+    );
     shader.fragmentShader = code.replace('#include <normal_fragment_begin>', outward);
   });
 }
@@ -75,11 +77,16 @@ const CUT_OUT = /* glsl */ `
 }
 #endif`;
 
-// The sun shines through leaves, a little yellower: without it the crown's far side and its inside were black. And what
-// looks away from the eye doesn't gleam.
+// A green picture in a green tint would be as green as a bottle.
+const MUTED = /* glsl */ `
+{
+  float grey = dot(diffuseColor.rgb, vec3(0.21, 0.72, 0.07));
+  diffuseColor.rgb = mix(diffuseColor.rgb, grey * vec3(1.15, 1.0, 0.5), 0.4);
+}`;
+
+// The sun shines through leaves, a little yellower: without it the crown's far side and its inside were black.
 const SHINES_THROUGH = /* glsl */ `
 #if NUM_DIR_LIGHTS > 0
-  vec3 through = 0.35 * vec3(2.6, 1.1, 2.0) * diffuseColor.rgb;
+  vec3 through = 0.35 * vec3(1.4, 1.1, 1.0) * diffuseColor.rgb;
   reflectedLight.indirectDiffuse += RECIPROCAL_PI * through * directionalLights[0].color;
-#endif
-reflectedLight.directSpecular *= max(0.0, dot(normal, geometryViewDir));`;
+#endif`;

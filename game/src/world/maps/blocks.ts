@@ -9,6 +9,9 @@ const BUTTON = { post: 0x6f7880, cap: 0xc8141e };
 /** From and to along one axis, m, in either order. */
 export type Span = readonly [number, number];
 
+/** Around a middle. */
+export const about = (middle: number, size: number): Span => [middle - size / 2, middle + size / 2];
+
 export function block(W: World, x: Span, y: Span, z: Span, color: number, opts?: BoxOptions): void {
   W._box(middle(x), middle(y), middle(z), length(x), length(y), length(z), color, opts);
 }

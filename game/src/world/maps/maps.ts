@@ -8,6 +8,7 @@ import { lab } from './lab/lab';
 import { metro } from './metro/metro';
 import { platform } from './platform/platform';
 import { school } from './school/school';
+import { traffic } from './traffic/traffic';
 
 /** A map writes its boxes and settings into the World under construction and returns its course. */
 export interface GameMap {
@@ -18,7 +19,7 @@ export interface GameMap {
 }
 
 /** In the order of the menus. */
-const MAPS: readonly GameMap[] = [lab, metro, school, platform, bedroom, closeQuarters];
+const MAPS: readonly GameMap[] = [lab, metro, school, platform, bedroom, traffic, closeQuarters];
 
 /** Menus offer what stands here. */
 export const MAP_IDS: readonly string[] = MAPS.map(({ id }) => id);

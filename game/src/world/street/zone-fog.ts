@@ -33,11 +33,13 @@ const zoneFog = (a: number, b: number, c0: number, c1: number): string => /* gls
 float zoneFog(float fog) {
   float noise = sin(0.23 * vFogW.x + 1.6 * sin(0.41 * vFogW.y)) * sin(0.31 * vFogW.y + 0.07 * vFogW.x + 0.05 * vFogW.z);
   float lift = ${glsl(LIFT.by)} * (1.0 - smoothstep(0.0, ${glsl(LIFT.upTo)}, vFogW.y));
-  fog = max(fog, smoothstep(${glsl(a)}, ${glsl(b)}, abs(vFogW.z) + ${glsl(BLOBS)} * noise + lift));
+  float wall = smoothstep(${glsl(a)}, ${glsl(b)}, abs(vFogW.z) + ${glsl(BLOBS)} * noise + lift);
+  float away = distance(vFogW, cameraPosition);
+  fog = max(fog, wall * (1.0 - exp(-0.14 * away * away))); // whoever stands in it sees their own feet, and 4 m far
   float inside = smoothstep(${glsl(c0)}, ${glsl(c1)}, abs(cameraPosition.z));
   if (inside > 0.0) {
     float thick = 0.03 + 0.55 * inside * inside; // 1/m
-    float near = (1.0 - exp(-distance(vFogW, cameraPosition) * thick)) * smoothstep(0.0, 0.3, inside);
+    float near = (1.0 - exp(-away * thick)) * smoothstep(0.0, 0.3, inside);
     fog = max(fog, near);
   }
   return fog;

@@ -4,11 +4,11 @@
 import { Mesh, MeshStandardMaterial, PlaneGeometry } from 'three';
 import { blankCanvas, textureOf } from '../../../core/drawn-texture';
 import type { Briefing, FloorPoint, Point } from '../../course';
-import { block, fixed } from '../blocks';
+import { about, block, fixed } from '../blocks';
 import { BOARD } from './briefing';
 import { ammoBoxes, cone, gearBag, lockers, onTable, paperTargets } from './gear';
 import { METAL } from './hall';
-import { about, beam, LUMBER, LUMBER_D, PLY, plyBox, printed, type Site, stud } from './site';
+import { LUMBER, LUMBER_D, PLY, plyBox, printed, type Site, stud } from './site';
 
 const TABLE = { long: 1.8, deep: 0.8, top: 0.775 }; // m
 
@@ -56,14 +56,8 @@ function evidenceTable(site: Site, x: number, z: number): void {
   const { long, deep } = TABLE;
   plyBox(site, about(x, long), about(0.76, 0.03), about(z, deep), PLY[2]);
   for (const side of [-1, 1]) {
-    beam(
-      things,
-      about(x, long + 0.08),
-      about(0.743, 0.06),
-      about(z + side * (deep / 2 + 0.02), 0.04),
-      LUMBER,
-    );
-    beam(things, about(x + side * (long / 2 + 0.02), 0.04), about(0.743, 0.06), about(z, deep), LUMBER);
+    things.beam(about(x, long + 0.08), about(0.743, 0.06), about(z + side * (deep / 2 + 0.02), 0.04), LUMBER);
+    things.beam(about(x + side * (long / 2 + 0.02), 0.04), about(0.743, 0.06), about(z, deep), LUMBER);
     const horse = x + 0.62 * side;
     things.box(0.09, 0.05, 0.78, LUMBER, horse, 0.72, z);
     for (const end of [-1, 1]) {

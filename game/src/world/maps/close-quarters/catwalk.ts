@@ -1,9 +1,9 @@
 // catwalk.ts: the instructors' way across the house, over its rooms, and the ladder up to it.
 
 import type { Rect } from '../../course';
-import { block, type Span } from '../blocks';
+import { about, block, type Span } from '../blocks';
 import type { Layout } from './layout';
-import { about, beam, LUMBER, LUMBER_D, printed, type Site } from './site';
+import { LUMBER, LUMBER_D, printed, type Site } from './site';
 
 export const CATWALK_Y = 2.56; // m, where people walk
 const WIDE = 0.9; // m
@@ -22,7 +22,7 @@ export function buildCatwalk(site: Site): void {
   boards(site, x);
   for (const side of [-1, 1]) railing(site, x, side);
   const end = x[0] + 0.03;
-  beam(site.things, about(end, 0.06), [CATWALK_Y, CATWALK_Y + 1], about(house.catZ, WIDE), LUMBER);
+  site.things.beam(about(end, 0.06), [CATWALK_Y, CATWALK_Y + 1], about(house.catZ, WIDE), LUMBER);
   block(W, about(end, 0.06), [CATWALK_Y, CATWALK_Y + RAIL.keeps], about(house.catZ, WIDE), 0, {
     hidden: true,
   });
@@ -33,7 +33,7 @@ export function buildCatwalk(site: Site): void {
 function boards({ W, house, marked }: Site, x: Span): void {
   const { catZ } = house;
   const y: Span = [CATWALK_Y - 0.04, CATWALK_Y];
-  beam(marked, x, y, about(catZ, WIDE), LUMBER);
+  marked.beam(x, y, about(catZ, WIDE), LUMBER);
   block(W, x, y, about(catZ, WIDE), 0, { hidden: true });
   for (let u = x[0] + 0.6; u < x[1]; u += BOARD) {
     marked.box(0.012, 0.042, WIDE + 0.002, LUMBER_D, u, CATWALK_Y - 0.02, catZ);
@@ -48,9 +48,9 @@ function railing({ W, house, things }: Site, x: Span, side: number): void {
   for (let u = x[0] + 0.02; u <= x[1]; u += BOARD) {
     things.box(0.06, RAIL.high, 0.06, LUMBER, u, CATWALK_Y + RAIL.high / 2, z);
   }
-  beam(things, x, about(CATWALK_Y + RAIL.high, 0.06), about(z, 0.06), LUMBER);
-  beam(things, x, about(CATWALK_Y + 0.5, 0.04), about(z, 0.05), LUMBER_D);
-  beam(things, x, [CATWALK_Y, CATWALK_Y + 0.12], about(z + 0.01 * side, 0.02), LUMBER_D);
+  things.beam(x, about(CATWALK_Y + RAIL.high, 0.06), about(z, 0.06), LUMBER);
+  things.beam(x, about(CATWALK_Y + 0.5, 0.04), about(z, 0.05), LUMBER_D);
+  things.beam(x, [CATWALK_Y, CATWALK_Y + 0.12], about(z + 0.01 * side, 0.02), LUMBER_D);
   block(W, x, [CATWALK_Y, CATWALK_Y + RAIL.keeps], about(z, 0.06), 0, { hidden: true });
 }
 
@@ -58,14 +58,14 @@ function railing({ W, house, things }: Site, x: Span, side: number): void {
 function ladder({ W, house, things }: Site, end: number): void {
   const { x, z } = house.ladder;
   for (const side of [-1, 1]) {
-    beam(things, about(x, 0.09), [0, CATWALK_Y + 1.05], about(z + 0.27 * side, 0.045), LUMBER);
+    things.beam(about(x, 0.09), [0, CATWALK_Y + 1.05], about(z + 0.27 * side, 0.045), LUMBER);
     things.box(0.08, 0.3, 0.08, LUMBER_D, x + 0.06, 0.12, z + 0.33 * side);
   }
   for (let y = 0.28; y < CATWALK_Y + 0.9; y += 0.3) {
     things.cyl(0.017, 0.54, LUMBER_D, x, y, z, Math.PI / 2, 0, 0, 8);
   }
   const boards: Span = [CATWALK_Y - 0.04, CATWALK_Y];
-  beam(things, [end, x - 0.02], boards, about(z, 0.6), LUMBER);
+  things.beam([end, x - 0.02], boards, about(z, 0.6), LUMBER);
   block(W, about(x - 0.22, 0.4), boards, about(z, 0.6), 0, { hidden: true });
   W.ladders.push({ x, z, nx: 1, nz: 0, y0: 0, y1: CATWALK_Y, tx: end - 0.45, tz: z });
 }

@@ -2,8 +2,9 @@
 
 import { oneOf, uniform } from '../../../core/random';
 import type { FloorPoint } from '../../course';
+import { about } from '../blocks';
 import type { Cover, CoverKind, Mattress } from './furnishing';
-import { about, beam, LUMBER, LUMBER_D, PLY, plyBox, type Site, stud } from './site';
+import { LUMBER, LUMBER_D, PLY, plyBox, type Site, stud } from './site';
 
 export function buildCover(site: Site): void {
   for (const cover of site.house.cover) BUILD[cover.kind](site, cover);
@@ -21,7 +22,7 @@ const BUILD: Record<CoverKind, (site: Site, cover: Cover) => void> = {
       }
     }
     const lid = [about(x, ex + 0.02), [1, 1.02], about(z, ez + 0.02)] as const;
-    beam(site.marked, ...lid, toneAfter(color, 2));
+    site.marked.beam(...lid, toneAfter(color, 2));
   },
 
   table(site, { x, z, ex, ez }) {
@@ -37,7 +38,7 @@ const BUILD: Record<CoverKind, (site: Site, cover: Cover) => void> = {
 
   cabinet(site, { x, z, ex, ez }) {
     plyBox(site, about(x, ex), [0, 1.9], about(z, ez), oneOf(PLY));
-    beam(site.marked, about(x, ex + 0.03), about(1.92, 0.04), about(z, ez + 0.03), LUMBER);
+    site.marked.beam(about(x, ex + 0.03), about(1.92, 0.04), about(z, ez + 0.03), LUMBER);
   },
 
   couch(site, { x, z, ex, ez, turned, back }) {

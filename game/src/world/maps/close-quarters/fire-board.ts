@@ -1,7 +1,8 @@
 // fire-board.ts: what hangs on a column in case of fire: an extinguisher, a call point and a bell.
 
 import type { Kit } from '../../kit';
-import { about, beam, EAVE, printed, type Site } from './site';
+import { about } from '../blocks';
+import { EAVE, printed, type Site } from './site';
 
 const RED = 0xc0161e;
 const STEEL = 0x8d9399;
@@ -50,7 +51,7 @@ function bell(k: Kit, x: number, out: Out): void {
   k.cyl(0.014, 0.012, STEEL, x, 1.93, out(0.058), Math.PI / 2, 0, 0, 10);
   const edge = x + 0.14;
   k.seg(x + 0.07, 1.93, out(0.01), edge, 1.93, out(0.01), 0.016, STEEL);
-  beam(k, about(edge, 0.016), [1.93, EAVE], about(out(0.002), 0.016), STEEL);
+  k.beam(about(edge, 0.016), [1.93, EAVE], about(out(0.002), 0.016), STEEL);
 }
 
 function extinguisher(k: Kit, x: number, z: number, inward: 1 | -1): void {

@@ -1,7 +1,7 @@
 // gear.ts: what lies and stands around in the assembly area: radio, magazines, ammunition, a bag, lockers, targets, cones.
 
-import { block } from '../blocks';
-import { about, LUMBER, type Site } from './site';
+import { about, block } from '../blocks';
+import { LUMBER, type Site } from './site';
 
 const BLACK = 0x1d1e20;
 const OLIVE = { box: 0x4b5320, lid: 0x434a1d };

@@ -1,9 +1,9 @@
 // hall.ts: the steel hall around the house: its walls and columns, and the marks on its floor.
 
 import type { Kit } from '../../kit';
-import { block, type Span } from '../blocks';
+import { about, block, type Span } from '../blocks';
 import { fireBoard } from './fire-board';
-import { about, beam, EAVE, type Site, STEEL, STEEL_D } from './site';
+import { EAVE, type Site, STEEL, STEEL_D } from './site';
 
 export const CLAD = 0xc9ced2;
 const CLAD_D = 0xb5bbc0;
@@ -53,7 +53,7 @@ function hallWall({ W, things }: Site, { axis, c, along, inward }: HallWall, cut
   const strip = (u: Span, y: Span, deep: number, color: number): void => {
     const face = c + inward * (y[0] < BLOCK.high ? FACE : METAL);
     const [x, z] = put(u, about(face + (inward * deep) / 2, deep));
-    beam(things, x, y, z, color);
+    things.beam(x, y, z, color);
   };
   for (let u = along[0] + 0.12; u < along[1]; u += 0.25) {
     strip(about(u, 0.06), [BLOCK.high + 0.05, EAVE], 0.025, CLAD_D);
@@ -102,8 +102,8 @@ function columns(site: Site): void {
 
 /** Its open sides face the hall and the wall. */
 function column({ W }: Site, k: Kit, x: number, z: number): void {
-  for (const side of [-1, 1]) beam(k, about(x + 0.14 * side, 0.02), [0, EAVE], about(z, 0.3), STEEL);
-  beam(k, about(x, 0.28), [0, EAVE], about(z, 0.015), STEEL_D);
+  for (const side of [-1, 1]) k.beam(about(x + 0.14 * side, 0.02), [0, EAVE], about(z, 0.3), STEEL);
+  k.beam(about(x, 0.28), [0, EAVE], about(z, 0.015), STEEL_D);
   k.box(0.5, 0.03, 0.5, STEEL_D, x, 0.015, z);
   block(W, about(x, 0.3), [0, EAVE], about(z, 0.3), 0, { hidden: true });
 }
@@ -116,19 +116,19 @@ const YELLOW = 0xd8b23a;
 function floorMarks({ hall, house, things }: Site): void {
   const joint: Span = [0, 0.002];
   for (let x = 4 * Math.ceil(hall.x0 / 4); x < hall.x1; x += 4) {
-    beam(things, about(x, 0.01), joint, [hall.z0, hall.z1], JOINT);
+    things.beam(about(x, 0.01), joint, [hall.z0, hall.z1], JOINT);
   }
   for (let z = 4 * Math.ceil(hall.z0 / 4); z < hall.z1; z += 4) {
-    beam(things, [hall.x0, hall.x1], joint, about(z, 0.01), JOINT);
+    things.beam([hall.x0, hall.x1], joint, about(z, 0.01), JOINT);
   }
 
   // Saw cuts in the house's own slab
   const cut: Span = [0.0005, 0.0035];
   for (let x = 2 * Math.ceil(house.x0 / 2); x < house.x1; x += 2) {
-    beam(things, about(x, 0.012), cut, [house.z0, house.z1], JOINT);
+    things.beam(about(x, 0.012), cut, [house.z0, house.z1], JOINT);
   }
   for (let z = 2 * Math.ceil(house.z0 / 2); z < house.z1; z += 2) {
-    beam(things, [house.x0, house.x1], cut, about(z, 0.012), JOINT);
+    things.beam([house.x0, house.x1], cut, about(z, 0.012), JOINT);
   }
 
   // Nobody walks inside the yellow line without a helmet
@@ -136,6 +136,6 @@ function floorMarks({ hall, house, things }: Site): void {
   const off = 1.6; // m from the house
   const x: Span = [house.x0 - off, house.x1 + off];
   const z: Span = [house.z0 - off, house.z1 + off];
-  for (const line of z) beam(things, [x[0] - 0.05, x[1] + 0.05], walkway, about(line, 0.1), YELLOW);
-  for (const line of x) beam(things, about(line, 0.1), walkway, [z[0] + 0.05, z[1] - 0.05], YELLOW);
+  for (const line of z) things.beam([x[0] - 0.05, x[1] + 0.05], walkway, about(line, 0.1), YELLOW);
+  for (const line of x) things.beam(about(line, 0.1), walkway, [z[0] + 0.05, z[1] - 0.05], YELLOW);
 }

@@ -54,7 +54,8 @@ test.each([
 ])('furniture across a room that leaves $gap m', ({ gap, joined }) => {
   const room = { x0: -2.5, x1: 2.5, z0: 2, z1: 7 };
   const row = { x0: -2.5, x1: 2.5 - gap, z0: 4, z1: 4.8 };
-  expect(areJoined(room, [row], { x: 0, z: 2.7 }, [{ x: 0, z: 7 }])).toBe(joined);
+  const wall = { x0: 2.5, x1: 2.6, z0: 2, z1: 7 };
+  expect(areJoined(room, [row, wall], { x: 0, z: 2.7 }, [{ x: 0, z: 7 }])).toBe(joined);
 });
 
 test('things can be laid on every spot, and it names its room', () => {

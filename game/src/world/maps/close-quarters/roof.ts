@@ -1,12 +1,12 @@
 // roof.ts: all that hangs over the house: the hall's frame and lining, skylights, lamps and the ventilation duct.
 
 import { Mesh, MeshBasicMaterial } from 'three';
-import { LONGEST_EDGE } from '../../bake';
+import { LONGEST_EDGE } from '../../faces';
 import { Kit } from '../../kit';
 import { longBox } from '../../long-box';
-import { fixed, type Span } from '../blocks';
+import { about, fixed, type Span } from '../blocks';
 import { bayLines, CLAD, COLUMN } from './hall';
-import { about, beam, EAVE, type Hall, type Site, STEEL, STEEL_D } from './site';
+import { EAVE, type Hall, type Site, STEEL, STEEL_D } from './site';
 
 const RIDGE = 10.6; // m
 const LAMP_Y = 6.6; // m
@@ -89,7 +89,7 @@ function slope(k: Kit, skylights: Kit, hall: Hall, side: number): void {
   const depth = (z1 - z0) / 2;
   for (let i = 0; i < 10; i++) {
     const z = wall + ((ridge - wall) * i) / 9;
-    beam(k, [x0, x1], about(roofAt(hall, z) - 0.32, 0.15), about(z, 0.06), STEEL_D);
+    k.beam([x0, x1], about(roofAt(hall, z) - 0.32, 0.15), about(z, 0.06), STEEL_D);
   }
   const tilt = side * pitch(hall);
   const middle = (wall + ridge) / 2;
@@ -110,7 +110,7 @@ function hangLamps(site: Site, k: Kit, discs: Kit): void {
   for (let i = 1; i < lines.length; i++) {
     const x = (lines[i - 1] + lines[i]) / 2;
     for (let z = hall.z0 + 4; z < hall.z1 - 2; z += 6) {
-      beam(k, about(x, 0.015), [LAMP_Y + 0.14, roofAt(hall, z) - 0.3], about(z, 0.015), BLACK);
+      k.beam(about(x, 0.015), [LAMP_Y + 0.14, roofAt(hall, z) - 0.3], about(z, 0.015), BLACK);
       k.cone(0.34, 0.12, 0.28, 0x3a3d41, x, LAMP_Y, z);
       k.cyl(0.09, 0.12, BLACK, x, LAMP_Y + 0.18, z);
       discs.cyl(0.3, 0.01, 0xfffaf0, x, LAMP_Y - 0.146, z, 0, 0, 0, 20);
@@ -131,7 +131,7 @@ function duct(k: Kit, hall: Hall): void {
     if (i > 0) k.cyl(DUCT.r + 0.015, 0.05, DUCT.outlet, x, DUCT.y, z, 0, 0, Math.PI / 2, 18);
   }
   for (let x = x0 + 3; x < x1 - 1; x += 5) {
-    beam(k, about(x, 0.03), [DUCT.y, roofAt(hall, z)], about(z, 0.03), BLACK);
+    k.beam(about(x, 0.03), [DUCT.y, roofAt(hall, z)], about(z, 0.03), BLACK);
     if (x + 1.5 < x1 - 1) k.cyl(0.18, 0.4, DUCT.outlet, x + 1.5, DUCT.y - DUCT.r - 0.12, z);
   }
 }

@@ -1,10 +1,8 @@
 // site.ts: what the builders of the house and of the hall around it build into, and the timber they share.
 
-import type { BufferGeometry } from 'three';
 import { clamp } from '../../../core/maths';
 import type { Rect } from '../../course';
 import type { Kit } from '../../kit';
-import { longBox } from '../../long-box';
 import type { SignAtlas } from '../../street/sign-atlas';
 import type { World } from '../../world';
 import { block, type Span } from '../blocks';
@@ -42,22 +40,6 @@ export const PLY = [0xe6d2ad, 0xe0caa2, 0xead8b6, 0xdcc49b, 0xe3cea8, 0xe8d4b0];
 export const LUMBER = 0xd4b07a;
 export const LUMBER_D = 0xc29f6b;
 
-/** A straight bar from one corner to the other, m. */
-export function beam(k: Kit, x: Span, y: Span, z: Span, color: number): void {
-  const bar = barOf(Math.abs(x[1] - x[0]), Math.abs(y[1] - y[0]), Math.abs(z[1] - z[0]));
-  k.add(bar, color, (x[0] + x[1]) / 2, (y[0] + y[1]) / 2, (z[0] + z[1]) / 2);
-}
-
-const bars = new Map<string, BufferGeometry>();
-
-/** Hundreds are alike, and copying one takes half as long as making it. */
-function barOf(sx: number, sy: number, sz: number): BufferGeometry {
-  const size = `${sx.toFixed(4)} ${sy.toFixed(4)} ${sz.toFixed(4)}`;
-  const bar = bars.get(size) ?? longBox(sx, sy, sz).toNonIndexed();
-  bars.set(size, bar);
-  return bar.clone();
-}
-
 type Corner = readonly [x: number, y: number, z: number];
 
 /** A bar of lumber from a to b. */
@@ -73,9 +55,6 @@ export function plyBox({ W, plywood }: Site, x: Span, y: Span, z: Span, color: n
   const out = ([a, b]: Span): Span => [a - ON_BOX, b + ON_BOX];
   plywood.box(out(x), [y[0], y[1] + ON_BOX], out(z), color);
 }
-
-/** Around a middle. */
-export const about = (middle: number, size: number): Span => [middle - size / 2, middle + size / 2];
 
 interface Words {
   text: string;

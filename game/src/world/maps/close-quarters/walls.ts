@@ -2,10 +2,10 @@
 
 import type { Kit } from '../../kit';
 import { glass } from '../../white-box/panes';
-import { block, type Span } from '../blocks';
+import { about, block, type Span } from '../blocks';
 import { type Hole, type Layout, POST, WALL, type Wall } from './layout';
 import { SHEET } from './plywood';
-import { about, beam, LUMBER, LUMBER_D, PLY, type Site, stud } from './site';
+import { LUMBER, LUMBER_D, PLY, type Site, stud } from './site';
 
 const HALF = WALL.thick / 2;
 const SKIN = 0.005; // m from the wall to a sheet's face
@@ -50,7 +50,7 @@ function spans({ axis }: Wall, along: Span, across: Span): [x: Span, z: Span] {
 /** A piece of lumber, `deep` across the wall, whose middle lies `off` m beside the wall's own. */
 function timber(k: Kit, wall: Wall, along: Span, y: Span, off: number, deep: number, color: number): void {
   const [x, z] = spans(wall, along, about(wall.c + off, deep));
-  beam(k, x, y, z, color);
+  k.beam(x, y, z, color);
 }
 
 interface Part {

@@ -8,7 +8,7 @@ import {
   MeshStandardMaterial,
   PlaneGeometry,
 } from 'three';
-import { LONGEST_EDGE } from '../../bake';
+import { LONGEST_EDGE } from '../../faces';
 import type { Course } from '../../course';
 import type { World } from '../../world';
 import { fixed } from '../blocks';
