@@ -316,7 +316,7 @@ async function takeItemGun(vm: Viewmodel): Promise<InHand> {
   return {
     fire: () => {
       gun.last = 'vehicle';
-      gun.view.kickV += 5;
+      gun.view.kick.speed += 5;
     },
     reload() {},
     inspect: () => {

@@ -192,7 +192,6 @@ export class Car {
   _modCamWas: 'front' | 'wheel' | null = null;
   fixedPaint = false;
   paintHex: number | null = null; // since it was last painted
-  launched = false;
 
   // Damage, fuel, fire and water
   dmg!: CarDamage;

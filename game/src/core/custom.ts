@@ -2,6 +2,7 @@
 // worked out in custom-stats.ts.
 
 import { clamp, clamp01 } from './maths';
+import { store } from './stored';
 
 export const TIP_IDS = ['wood', 'plastic', 'lead', 'steel', 'tungsten'] as const;
 export const POWDERS = ['smokeless', 'black'] as const;
@@ -117,11 +118,7 @@ export function sanitize(key: string, v: unknown): CustomGear[GearKey] {
 const isGear = (key: string): key is GearKey => Object.hasOwn(CLEAN, key);
 
 function changed(key: GearKey): void {
-  try {
-    localStorage.setItem(STORE_KEY, JSON.stringify(all()));
-  } catch {
-    // No storage, or a full one: it lasts until the page is left.
-  }
+  store(STORE_KEY, JSON.stringify(all()));
   for (const fn of listeners) fn(key);
 }
 

@@ -12,6 +12,7 @@ import {
   renderQuality,
 } from './quality';
 import { S } from './settings';
+import { store } from './stored';
 import { autoLang, setLang } from './text';
 
 /** Systems that derive something from the settings and must be told. */
@@ -37,11 +38,7 @@ export function setQualityPreset(q: string): void {
 }
 
 export function savePrefs(): void {
-  try {
-    localStorage.setItem(STORE_KEY, JSON.stringify(prefs));
-  } catch {
-    // No storage, or a full one: the choices last until the page is left.
-  }
+  store(STORE_KEY, JSON.stringify(prefs));
 }
 
 /** Writes the preferences into the live settings, over whatever stood there. */

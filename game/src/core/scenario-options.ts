@@ -1,5 +1,7 @@
 // scenario-options.ts: what the player has chosen for the scenarios, kept from visit to visit.
 
+import { store } from './stored';
+
 const STORE_KEY = 'quv.scenOpts';
 
 const DEFAULTS = { crime: 'normal', hostiles: 'few', hwRoad: 'two' };
@@ -7,16 +9,12 @@ const DEFAULTS = { crime: 'normal', hostiles: 'few', hwRoad: 'two' };
 export type ScenarioOption = keyof typeof DEFAULTS;
 
 export function scenOpt(name: ScenarioOption): string {
-  const stored = read().get(name);
-  return typeof stored === 'string' ? stored : DEFAULTS[name];
+  const chosen = read().get(name);
+  return typeof chosen === 'string' ? chosen : DEFAULTS[name];
 }
 
 export function setScenOpt(name: ScenarioOption, value: string): void {
-  try {
-    localStorage.setItem(STORE_KEY, JSON.stringify(Object.fromEntries(read().set(name, value))));
-  } catch {
-    // no storage: the scenario starts as usual
-  }
+  store(STORE_KEY, JSON.stringify(Object.fromEntries(read().set(name, value))));
 }
 
 function read(): Map<string, unknown> {

@@ -6,8 +6,7 @@ import { chestOf, groundBetween, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import { isLiveZombie } from '../body/human/states';
 import type { Brain } from '../body/mind/brain';
-import { type CoverSpot, findCover, hideLevel } from '../body/mind/cover';
-import { wayLength } from '../body/mind/steering';
+import { findCover, hideLevel } from '../body/mind/cover';
 import { LEVELS } from '../body/mind/tables';
 import { flat } from '../core/maths';
 import { chance, uniform } from '../core/random';
@@ -133,6 +132,7 @@ function sidestep(m: GunMoment): boolean {
 // ---- cover
 
 const FARTHEST = 13; // m
+const NEAR = 8; // m of a foe: then cover round a corner is too far, as the other side of a wall may be
 
 /** Null when it uses none. */
 function coverFight(m: GunMoment, hurt: boolean): Moves | null {
@@ -171,26 +171,20 @@ function lookForCover({ h, b, W, K, F, foe }: GunMoment): void {
   W.coverTried = true;
   W.covT = uniform(2, 3.5);
   if (first && !chance(0.6 + 0.4 * F.skill)) return;
-  const maxR = Math.min(FARTHEST, groundBetween(h, foe)); // nobody runs past a foe to hide
+  const away = groundBetween(h, foe);
   const cov = findCover(h, foeEye(foe, eye), {
-    maxR,
+    maxR: Math.min(FARTHEST, away), // nobody runs past a foe to hide
     foe: chestOf(foe, at),
     range: K.far + 4,
     free: (x, z) => !b._inCar(x, z),
   });
-  if (!cov || !isWithin(h, cov, maxR)) return;
+  const { root } = h.loco;
+  if (!cov || (away < NEAR && !nav.off && !nav.clear(root.x, root.z, cov.x, cov.z))) return;
   W.cov = cov;
   W.cs = 'go';
   W.csT = W.dry = W.hlT = 0;
   W.hl = cov.level;
   b.coverPt = new Vector3(cov.x, 0, cov.z);
-}
-
-/** On foot: the other side of a wall may be round the whole house. */
-function isWithin({ game: { nav }, loco: { root } }: Human, { x, z }: CoverSpot, most: number): boolean {
-  if (nav.off || nav.clear(root.x, root.z, x, z)) return true;
-  const way = nav.path(root.x, root.z, x, z);
-  return way !== null && wayLength(way, root) <= most;
 }
 
 const PHASES: Record<NpcWeapon['cs'], (m: GunMoment, hurt: boolean) => Moves> = {

@@ -159,7 +159,7 @@ test('a hungry small animal pounces on a man; a large one that hears a shot runs
 });
 
 test('two who have lost their guns in a fight fetch them, and then shoot until somebody is hit', () => {
-  play('player 0,-9,0,-16; brawl 1 ak');
+  play('player 0,-9,0,-16; brawl 1 ak; wait 0.05');
   const { creatures } = game;
   for (const h of creatures) game.armsKnock?.(h, new Vector3(0, 0, -3));
   play('wait 0.3');

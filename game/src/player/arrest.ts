@@ -5,7 +5,10 @@ import { chestOf, headOf, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
 import { P } from '../body/skeleton/particles';
+import { nearest } from '../cars/aboard/doors';
+import type { Car } from '../cars/car';
 import type { DoorState } from '../cars/doors/door-state';
+import type { SeatSlot } from '../cars/specs/spec';
 import { clamp, flat } from '../core/maths';
 import { tr } from '../core/text';
 import type { Game } from '../game';
@@ -203,7 +206,7 @@ export class Arrest {
     const time = kind === 'weapon' ? TIME.weapon : limp ? TIME.limp : TIME.struggling;
     const standing = !isDown(h);
     const seated = !!ride && !ride.car.spec.bus;
-    const door = seated ? ride.car._exitDoor(ride.sl) : null;
+    const door = seated ? doorTo(ride.car, ride.sl, this.game.player.position) : null;
     if (ride && door && !door.off) ride.car.toggleDoor(door, true, DOOR_PULL);
     const length = time + (seated ? TIME.pullOut : 0);
     const strap = kind === 'cuff' && !armsCuffable(h);
@@ -262,6 +265,15 @@ export class Arrest {
     this.busy = null;
     this.scene.ui.progress('', -1);
   }
+}
+
+/** The one beside that seat; who reaches across the car pulls him out on his own side. */
+function doorTo(car: Car, sl: SeatSlot, from: Vector3): DoorState | null {
+  const own = car._exitDoor(sl);
+  const side = Math.sign(at.copy(from).applyMatrix4(car.inv).x);
+  if (!own || own.d.sg === side) return own;
+  const beside = car.doorSt.filter(({ d }) => d.sg === side);
+  return nearest(beside, (st) => Math.abs(st.d.zc - sl.z) + (car.doorJammed(st) ? car.spec.len : 0)) ?? own;
 }
 
 /** Where the hands go. */

@@ -88,11 +88,16 @@ function meetDriver() {
   return { ...trial, car };
 }
 
-test('a dead driver is pulled out by his door, and cuffed', () => {
-  const { car, h, play, press, look, offer } = meetDriver();
+test.each([
+  { from: 'beside his door', side: 1 },
+  { from: 'across the car', side: -1 },
+])('a dead driver is pulled out from $from, and cuffed', ({ side }) => {
+  const { game, car, h, play, press, look, offer } = meetDriver();
   h.phys.kill('brain');
   play(1);
-  look(car.doorSt[0].hp.clone());
+  standPlayer(game, 1.5 * side, h.pelvis.z, h.pelvis);
+  const [door] = car.doorSt.filter(({ d }) => d.sg === side);
+  look(door.hp.clone());
   expect(offer()).toBe('Open the door');
   for (const part of [P.HEAD, P.CHEST]) {
     look(new Vector3().fromArray(h.rag.x, 3 * part));
@@ -100,9 +105,10 @@ test('a dead driver is pulled out by his door, and cuffed', () => {
   }
   press();
   play(0.5);
-  expect([car.doorSt[0].latched, h.ride?.car]).toEqual([false, car]);
+  expect([door.latched, h.ride?.car]).toEqual([false, car]);
   play(6);
   expect([h.ride ?? null, h.inCab ?? null, h._restraint]).toEqual([null, null, 'cuffs']);
+  expect(side * h.pelvis.x).toBeGreaterThan(1);
 });
 
 test('a tackle pitches him forward and keeps him down for 3 s; the player stops short of him', () => {

@@ -1,4 +1,3 @@
-import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import type { Human } from '../body/human/human';
 import { addMind, standPlayer } from '../body/mind/trial';
@@ -8,7 +7,6 @@ import { PlayerTarget } from '../scenarios/player-target';
 import { equip } from '../weapons/carried/equip';
 import { ASTATS } from '../weapons/carried/record';
 import { holdsBody } from '../weapons/taser/cartridge';
-import { tackle } from './restrain';
 import { isDown } from './suspects';
 import { addOfficer, arrestTrial } from './trial';
 
@@ -119,7 +117,7 @@ test.each(['an officer who falls', 'an officer who is gone'])('%s lets go of who
 
 const wall: TrialBox = [1.55, 1.25, 0, 0.2, 2.5, 6];
 
-test.each<{ who: string; kind?: 'moto'; jammed?: true; dead?: true; boxes?: TrialBox[] }>([
+test.each<{ who: string; kind?: 'sedan' | 'moto'; jammed?: true; dead?: true; boxes?: TrialBox[] }>([
   { who: 'a driver' },
   { who: 'a dead driver behind jammed doors', jammed: true, dead: true },
   { who: 'a driver whose door stands against a wall', boxes: [wall] },
@@ -138,12 +136,18 @@ test.each<{ who: string; kind?: 'moto'; jammed?: true; dead?: true; boxes?: Tria
   expect(told).toEqual([h, game.creatures.find(({ team }) => team === 'police')]);
 });
 
-test('whoever lies against a car is cuffed by an officer who comes from beyond it', () => {
-  const { game, h, watch } = chase(5);
-  addCar(game, 'sedan', 0, -1.2, Math.PI / 2);
-  tackle(h, new Vector3(1, 0, 0));
-  h.getupWait = 60;
-  watch(14);
+test.each([
+  { x: 1.1, heading: 5.2 },
+  { x: 1.25, heading: 2.6 },
+])('a corpse close to a car is cuffed by an officer from its other side: $x', ({ x, heading }) => {
+  const { game, play } = arrestTrial();
+  standPlayer(game, 6, -4, { x: 0, z: 0 });
+  addCar(game, 'sedan');
+  const { h } = addMind(game, { x, z: -0.5, heading });
+  h.phys.kill('brain');
+  play(1.5);
+  addOfficer(game, { x: -4 });
+  play(11);
   expect(h._restraint).toBe('cuffs');
 });
 

@@ -101,7 +101,8 @@ function attempt(work: () => void): void {
   }
 }
 
+/** A machine that is never idle prints them, too. */
 function whenIdle(work: () => void): void {
-  if (typeof requestIdleCallback === 'function') requestIdleCallback(work);
+  if (typeof requestIdleCallback === 'function') requestIdleCallback(work, { timeout: 2000 });
   else setTimeout(work, 30);
 }

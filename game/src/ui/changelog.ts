@@ -1,5 +1,6 @@
 // changelog.ts: the patch notes. They open by themselves once for each new version.
 
+import { store, stored } from '../core/stored';
 import { getLang, onLangChange } from '../core/text';
 import { addStyles, button, element } from './elements';
 import { NOTES, type Section, type VersionNotes } from './notes';
@@ -55,7 +56,7 @@ export class Changelog {
 
   /** True when there was something new, which is shown now. */
   maybeShow(): boolean {
-    if (seen() === this.version || !NOTES.some(({ version }) => version === this.version)) return false;
+    if (stored(KEY) === this.version || !NOTES.some(({ version }) => version === this.version)) return false;
     this.open();
     return true;
   }
@@ -64,11 +65,7 @@ export class Changelog {
     this.isOpen = true;
     this.render();
     this.el.style.display = 'flex';
-    try {
-      localStorage.setItem(KEY, this.version);
-    } catch {
-      // no storage: they open again next time
-    }
+    store(KEY, this.version);
   }
 
   close(): void {
@@ -110,12 +107,4 @@ export class Changelog {
 function sectionRows({ title, entries }: Section): HTMLElement[] {
   const rows = entries.map((text) => element('p', text.startsWith('  ') ? 'sub' : '', text.trim()));
   return [element('h3', '', title), ...rows];
-}
-
-function seen(): string | null {
-  try {
-    return localStorage.getItem(KEY);
-  } catch {
-    return null;
-  }
 }

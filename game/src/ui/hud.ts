@@ -2,6 +2,7 @@
 // hints, and a few tags. It reads everything anew each frame and writes an element only when it changes.
 
 import { S } from '../core/settings';
+import { store, stored } from '../core/stored';
 import { onLangChange, t } from '../core/text';
 import type { Game } from '../game';
 import { addStyles, element } from './elements';
@@ -29,7 +30,7 @@ const CHARGE_STEP = 1 / 50; // in which the charge bar grows
 export class HUD {
   readonly el = element('div', 'hud');
   readonly left = element('div', 'hud-left'); // who lies at this edge shares its height
-  keysMin = readFolded();
+  keysMin = stored(FOLDED) === '1';
 
   private readonly cross = element('div', 'hud-cross');
   private readonly dot = element('i', 'dot');
@@ -97,11 +98,7 @@ export class HUD {
   /** Folds the key hints to one line, and unfolds them. The choice is kept. */
   toggleKeys(): void {
     this.keysMin = !this.keysMin;
-    try {
-      localStorage.setItem(FOLDED, this.keysMin ? '1' : '0');
-    } catch {
-      // Private browsing: the choice holds until the page is left.
-    }
+    store(FOLDED, this.keysMin ? '1' : '0');
   }
 
   /** The ticks stand apart by the gun's spread and close while it is raised to the eye. */
@@ -198,12 +195,4 @@ function handsAreBusy(g: Game): boolean {
   const { vehicle, crane } = g.player;
   const seesCar = g.chip?.viewing && !g.chip.host;
   return Boolean(vehicle || crane || g.spawner?.active || g.wheel.open || seesCar) || viewIsAway(g);
-}
-
-function readFolded(): boolean {
-  try {
-    return localStorage.getItem(FOLDED) === '1';
-  } catch {
-    return false;
-  }
 }

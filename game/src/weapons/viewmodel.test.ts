@@ -70,11 +70,11 @@ test.each([1 / 240, 1 / 60, 1 / 20, 1 / 8])('the kick comes to rest in steps of 
 test('the kick is as strong at 30 frames/s as at 144', () => {
   const [slow, fast] = [30, 144].map((fps) => {
     const vm = armed();
-    vm.kickBackVel = 3.75;
+    vm.kickBack.speed = 3.75;
     let most = 0;
     for (let t = 0; t < 0.3; t += 1 / fps) {
       run(vm, 1 / fps, still, 1 / fps);
-      most = Math.max(most, vm.kickBack);
+      most = Math.max(most, vm.kickBack.off);
     }
     return most;
   });

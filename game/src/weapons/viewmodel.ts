@@ -18,9 +18,10 @@ import {
 import { approach } from '../core/maths';
 import { S } from '../core/settings';
 import type { Player } from '../player/player';
+import { KickSpring } from './kick-spring';
 import { createFlash, fadeFlash, showFlash } from './muzzle-flash';
 import { createGunModel, type PistolParts } from './pistol/model';
-import { kick, moveSlide, settleKick, sway } from './pistol/motion';
+import { kick, moveSlide, sway } from './pistol/motion';
 import { computePoses, placePistol } from './pistol/pose';
 import { type ReloadPose, startReload, updateReload } from './pistol/reload';
 import type { Reload } from './reloading';
@@ -70,12 +71,9 @@ export class Viewmodel implements GunView {
   // What moves it
   readonly swayPos = new Vector3(); // after the mouse; x and y
   readonly swayVel = new Vector3();
-  kickBack = 0; // m toward the eye
-  kickBackVel = 0;
-  kickRot = 0; // rad, muzzle down
-  kickRotVel = 0;
-  kickRoll = 0; // rad
-  kickRollVel = 0;
+  readonly kickBack = new KickSpring(460, 30); // m toward the eye
+  readonly kickRot = new KickSpring(420, 28); // rad, muzzle down
+  readonly kickRoll = new KickSpring(380, 26); // rad
   bobT = 0; // rad
   slideT = 0; // 1 just fired .. 0 home
   slideLocked = false; // held back after the last round
@@ -155,7 +153,9 @@ export class Viewmodel implements GunView {
     this.holder.visible = this.lowerBlend < OUT_OF_SIGHT;
     if (sunDirection) lightAsInWorld(this, sunDirection, mainCamera);
     sway(this, player, mouseDX, mouseDY, dt);
-    settleKick(this, dt);
+    this.kickBack.settle(dt);
+    this.kickRot.settle(dt);
+    this.kickRoll.settle(dt);
     const reload = this._updateReload(dt);
     moveSlide(this, this.parts, dt);
     placePistol(this, player, reload, dt);

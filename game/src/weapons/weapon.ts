@@ -3,9 +3,9 @@
 
 import type { PerspectiveCamera, Vector3 } from 'three';
 import type { Input } from '../core/input';
-import { approach } from '../core/maths';
 import { S } from '../core/settings';
 import type { Game } from '../game';
+import { raise } from './aimed';
 import { projectileOf } from './bullets/projectiles';
 import { newShot, RANGE, type ShotState } from './bullets/shot-state';
 import { stepShot } from './bullets/step';
@@ -128,11 +128,8 @@ export class Weapon {
   _aim(dt: number, input: Input): boolean {
     const { player } = this.game;
     const { adsTime } = this.W;
-    const aiming = input.mouseDown(2) && !player.sprinting && this.reloading <= 0;
     const rate = 2.2 / Math.max(0.02, player.bodycam ? 2 * adsTime : adsTime);
-    player.ads = aiming;
-    player.adsBlend += ((aiming ? 1 : 0) - player.adsBlend) * approach(rate, dt);
-    return aiming;
+    return raise(player, input, this.reloading > 0, rate, dt);
   }
 
   _trigger(input: Input, camera: PerspectiveCamera): void {

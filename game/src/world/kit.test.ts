@@ -104,3 +104,11 @@ test('large scenery falls into one mesh for each cell, in the order the cells ap
   expect(meshes.every((m) => !m.castShadow && m.receiveShadow)).toBe(true);
   expect(kit.meshChunks({ size: 100 }).children).toHaveLength(2);
 });
+
+test('a line as long as the street is cut at the cells, so that each can go out of view', () => {
+  const kit = new Kit().beam([0, 0.1], [0, 0.01], [60, -50], RED).box(1, 1, 1, RED, 1, 0, 1);
+  const pieces = (kit.meshChunks().children as Mesh[]).map(({ geometry }) => extent(geometry));
+  expect(pieces).toHaveLength(6); // up to -48, -24, 0, 24, 48 and 60
+  expect(Math.max(...pieces.map(({ size }) => size[2]))).toBeCloseTo(24);
+  expect(pieces.reduce((sum, { size }) => sum + size[2], 0)).toBeCloseTo(110);
+});

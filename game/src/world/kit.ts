@@ -81,7 +81,7 @@ export class Kit {
 
   /**
    * A box along the axes, from and to in either order, cut like the world's own when it is long. For whole buildings: it
-   * takes a tenth of the time of `box`, but is no part of `parts`.
+   * takes a fifth of the time of `box`, but isn't found in `parts`.
    */
   beam(x: Span, y: Span, z: Span, color: KitColor): this {
     const [r, g, b] = linear(color);

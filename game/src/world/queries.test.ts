@@ -178,6 +178,10 @@ function room(): World {
   });
 }
 
+test('a ray of nonsense comes to an end', () => {
+  expect(room().raycast(0, 1, 0, Number.NaN, 0, Number.NaN, 9, N)).toBe(Number.POSITIVE_INFINITY);
+});
+
 test('floor and pool', () => {
   const W = room();
   expect(W.segment(0, 0.5, 0, 0, -0.5, 0, N)).toBe(0.5);

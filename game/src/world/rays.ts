@@ -196,7 +196,7 @@ function planeEntry(min: number, max: number, o: number, d: number): number {
 /**
  * The first box on a ray nearer than maxT, -1 for none. Walks the cells under the ray and stops at the
  * first hit that lies before the next cell: in the lab eleven times as fast as testing all 336 boxes.
- * Beyond the grid the walk goes on along its edge cells, which list what lies out there.
+ * Beyond the grid the walk goes on along its edge cells, which list what lies out there. A ray of NaN must end, too.
  */
 function firstBox(
   W: World,
@@ -236,11 +236,11 @@ function firstBox(
       hit = box;
     }
     if (nextX < nextZ) {
-      if (nextX >= best) return hit;
+      if (!(nextX < best)) return hit;
       cx += sx;
       nextX = cx + sx < 0 || cx + sx >= n ? Number.POSITIVE_INFINITY : nextX + stepX;
     } else {
-      if (nextZ >= best) return hit;
+      if (!(nextZ < best)) return hit;
       cz += sz;
       nextZ = cz + sz < 0 || cz + sz >= n ? Number.POSITIVE_INFINITY : nextZ + stepZ;
     }

@@ -1,6 +1,7 @@
 // photo.ts: any picture as a photo to be taped over a designed person's face, kept in the page's storage.
 
 import { CanvasTexture, DoubleSide, MeshStandardMaterial, SRGBColorSpace, Texture } from 'three';
+import { store, stored } from '../../core/stored';
 import { setYoxi } from './record';
 
 const KEY = 'quv.yoxi.photo';
@@ -11,16 +12,8 @@ let photo: string | null | undefined; // a data URL; undefined until the storage
 let material: MeshStandardMaterial | null = null;
 
 export function getYoxiPhoto(): string | null {
-  if (photo === undefined) photo = read();
+  if (photo === undefined) photo = stored(KEY);
   return photo;
-}
-
-function read(): string | null {
-  try {
-    return localStorage.getItem(KEY);
-  } catch {
-    return null;
-  }
 }
 
 /** Takes the middle of the picture and puts it on. False when it can't be read: then all stays as it was. */
@@ -36,11 +29,7 @@ export async function importYoxiPhoto(file: Blob): Promise<boolean> {
   photo = canvas.toDataURL('image/jpeg', QUALITY);
   material = null; // who wears the old one keeps it
   yoxiPhotoMat(canvas);
-  try {
-    localStorage.setItem(KEY, photo);
-  } catch {
-    // works until the page is left
-  }
+  store(KEY, photo);
   setYoxi({ mask: 1 });
   return true;
 }

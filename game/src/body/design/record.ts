@@ -3,6 +3,7 @@
 
 import { clamp } from '../../core/maths';
 import { S } from '../../core/settings';
+import { store } from '../../core/stored';
 import { STYLE_COUNTS } from './face-styles';
 import {
   ADJ,
@@ -161,9 +162,5 @@ function read(key: string): unknown {
 }
 
 function write(key: string, record: object | null): void {
-  try {
-    localStorage.setItem(key, JSON.stringify(record));
-  } catch {
-    // full or forbidden
-  }
+  store(key, JSON.stringify(record));
 }

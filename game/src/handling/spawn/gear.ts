@@ -4,6 +4,7 @@ import type { AnimalKind } from '../../body/animal/animal';
 import { armorPiece, BODIES, bodyList, HEADS } from '../../body/armor/pieces';
 import { equipArmor } from '../../body/armor/wear';
 import type { Human } from '../../body/human/human';
+import { store } from '../../core/stored';
 import { equipOwn } from '../../weapons/carried/equip';
 import { HAND_ITEMS, type HandItem } from '../../weapons/carried/record';
 
@@ -130,9 +131,5 @@ function read(): Record<string, unknown> {
 }
 
 function save(gear: Stored): void {
-  try {
-    localStorage.setItem(STORE_KEY, JSON.stringify(gear));
-  } catch {
-    // No storage: the choice holds for this page
-  }
+  store(STORE_KEY, JSON.stringify(gear));
 }

@@ -26,6 +26,7 @@ export class Evidence {
   items: Item[] = [];
   /** The hands are on one. */
   private collect: { readonly item: Item; t: number } | null = null;
+  private readonly points: Vector3[] = []; // where F is offered, one for each item that there can be
 
   constructor(
     private readonly run: Scenario,
@@ -58,8 +59,6 @@ export class Evidence {
   }
 
   // ---- what F does
-
-  private readonly points: Vector3[] = [];
 
   private addItemPoint(i: number): void {
     const { run } = this;

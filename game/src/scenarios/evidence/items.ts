@@ -96,6 +96,7 @@ const SHAPES: Readonly<Record<EvidenceKind, (kit: Kit) => Kit>> = {
       .seg(0.15, 0.006, -0.08, 0.17, 0.006, -0.03, 0.005, BLACK)
       .box(0.012, 0.006, 0.028, 0x8a9096, 0.17, 0.004, -0.008),
 
+  /** On its side in a bag: the grip stands out across the slide. */
   pistol: (kit) =>
     kit
       .box(0.24, 0.004, 0.32, 0xdfe7ea, 0, 0.002, 0)

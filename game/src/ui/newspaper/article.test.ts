@@ -65,6 +65,12 @@ test.each<[string, Partial<PaperRecord>, string]>([
       'Of the three suspects, one was killed and two were taken into custody.',
   ],
   [
+    'weapons without a name',
+    { sus: [suspect('uzi', { dead: true }), suspect('ak', { dead: true }), suspect('mp5', { dead: true })] },
+    'Police said the suspects were armed with two firearms and an AK-pattern rifle. ' +
+      'Of the three suspects, three were killed.',
+  ],
+  [
     'a vest that held',
     { hitLog: [{ kind: 'bullet', vest: true }, { kind: 'bullet', vest: true }, { kind: 'stab' }] },
     'According to the incident report, the officer was struck by two rounds, all of them stopped by the vest and stabbed once.',

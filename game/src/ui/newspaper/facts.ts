@@ -29,9 +29,15 @@ export interface InjuryFacts {
   burns: number;
 }
 
+/** Weapons that the paper knows by name. To it all others are firearms, and counted together. */
+const NAMED: ReadonlySet<string> = new Set(['fists', 'glock', 'ak', 'shotgun', 'knife', 'bat', 'thrown']);
+
 export function countSuspects({ sus }: PaperRecord): SuspectFacts {
   const kinds = new Map<string, number>();
-  for (const { arm } of sus) kinds.set(arm, (kinds.get(arm) ?? 0) + 1);
+  for (const { arm } of sus) {
+    const kind = NAMED.has(arm) ? arm : 'other';
+    kinds.set(kind, (kinds.get(kind) ?? 0) + 1);
+  }
   const bare = kinds.get('fists') ?? 0;
   kinds.delete('fists');
   const killed = sus.filter((s) => s.dead).length;

@@ -1,7 +1,7 @@
 // note.ts: the handwritten note with what is still to be done.
 
 import { HAND_FONT } from '../../world/street/fonts';
-import { addStyles, element, overlay } from '../elements';
+import { addStyles, element } from '../elements';
 
 export interface Todo {
   readonly t: string;
@@ -9,7 +9,7 @@ export interface Todo {
 }
 
 const STYLES = `
-.qv-note { left: 3vw; top: calc(3vh + 108px); z-index: 9; width: 236px; box-sizing: border-box; padding: 18px 16px 14px;
+.qv-note { position: relative; display: none; width: 236px; box-sizing: border-box; padding: 18px 16px 14px;
   background: #f6ec9f; color: #1f2b57; font: 19px/1.35 ${HAND_FONT}; transform: rotate(-1.3deg);
   box-shadow: 2px 5px 12px rgba(0, 0, 0, 0.35); }
 .qv-note::before { content: ''; position: absolute; left: 50%; top: -9px; width: 76px; height: 20px; margin-left: -38px;
@@ -22,14 +22,13 @@ const STYLES = `
 let styled = false;
 
 export class StickyNote {
+  readonly el = element('div', 'qv-note');
   written = false;
   private shown = '';
-  private readonly el: HTMLElement;
 
   constructor() {
     if (!styled) addStyles(STYLES);
     styled = true;
-    this.el = overlay('qv-sc qv-note', '');
   }
 
   show(on: boolean): void {

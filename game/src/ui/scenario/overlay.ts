@@ -11,14 +11,19 @@ import { StickyNote, type Todo } from './note';
 
 const SAYS = 3.2; // s
 
+// Lengths grow with the picture's height, like those of the prompts below the subtitle; shares of the picture don't.
 const STYLES = `
 .qv-vig { inset: 0; z-index: 8;
   background: radial-gradient(closest-corner, transparent 45%, rgba(200, 20, 30, 0.75)); }
-.qv-goal { left: 3vw; top: 3vh; z-index: 9; max-width: 360px; box-sizing: border-box; padding: 6px 12px;
+.qv-sc { left: calc(3vw / var(--qv-size)); top: calc(3vh / var(--qv-size)); z-index: 9; width: 0; /* shrinks to the left */
+  flex-direction: column; align-items: flex-start; gap: 8px; }
+.qv-goal { display: none; width: max-content; max-width: 360px; box-sizing: border-box; padding: 6px 12px;
   white-space: pre-line; }
 .qv-goal b { display: block; color: ${C.red}; font-size: 10px; letter-spacing: 0.14em; }
-.qv-scsub { left: 50%; bottom: 168px; transform: translateX(-50%); z-index: 12; max-width: 70vw; width: max-content;
-  box-sizing: border-box; padding: 6px 14px; font-size: 15px; text-align: center; }
+.qv-scsub { left: 50%; bottom: clamp(150px, 50vh - 120px, 168px); /* in a low picture between prompt and bar */
+  transform: translateX(-50%); z-index: 12;
+  max-width: calc(70vw / var(--qv-size)); width: max-content; box-sizing: border-box; padding: 6px 14px;
+  font-size: 15px; text-align: center; }
 .qv-scsub b { margin-right: 8px; color: ${C.red}; }
 .qv-scsub.told { opacity: 0.75; }
 .qv-work { left: 50%; top: calc(50% + 46px); transform: translateX(-50%); z-index: 12; width: 260px;
@@ -39,7 +44,7 @@ function addLooks(): void {
 export class ScenarioUI {
   readonly vitals: VitalsMonitor;
   private readonly red: HTMLElement;
-  private readonly goal: HTMLElement;
+  private readonly goal = element('div', 'qv-panel qv-goal');
   private readonly note = new StickyNote();
   private readonly sub: HTMLElement;
   private readonly work: HTMLElement;
@@ -52,11 +57,10 @@ export class ScenarioUI {
   constructor(input: Input) {
     addLooks();
     this.red = overlay('qv-vig', '');
-    this.goal = overlay('qv-panel qv-sc qv-goal', '');
     this.vitals = new VitalsMonitor();
-    this.vitals.el.classList.add('qv-sc');
-    this.sub = overlay('qv-panel qv-scsub', '');
-    this.work = overlay('qv-panel qv-work', '');
+    overlay('qv-grows qv-sc', 'display:flex').append(this.goal, this.vitals.el, this.note.el);
+    this.sub = overlay('qv-panel qv-grows qv-scsub', '');
+    this.work = overlay('qv-panel qv-grows qv-work', '');
     const track = element('div', '');
     track.append(this.bar);
     this.work.append(this.label, track);
@@ -86,7 +90,6 @@ export class ScenarioUI {
 
   /** Takes the place of the objective. */
   setNote(head: string, items: readonly Todo[]): void {
-    if (!this.note.written) this.vitals.el.style.top = '3vh';
     this.note.write(head, items);
   }
 

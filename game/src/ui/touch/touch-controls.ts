@@ -231,8 +231,9 @@ export class TouchControls {
     }
   }
 
-  /** What was held under the old one is let go. */
+  /** What was held under the old one is let go, and a finger on a stick must come down anew. */
   setMode(mode: Mode): void {
+    for (const [id, { kind }] of this.ptr) if (kind === 'stick' || kind === 'stick2') this.ptr.delete(id);
     this.stick.release();
     this.stick2.release();
     this.stickKeys();

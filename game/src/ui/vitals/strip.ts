@@ -3,7 +3,7 @@
 
 import { clamp01 } from '../../core/maths';
 import { tr } from '../../core/text';
-import { addStyles, context2d, element, overlay } from '../elements';
+import { addStyles, context2d, element } from '../elements';
 import { C, injectTheme } from '../theme';
 
 const W = 248; // px
@@ -14,7 +14,7 @@ const PAPER = '#050506';
 const INK = 'rgba(200,20,30,0.13)';
 
 const STYLES = `
-.qw-vit { box-sizing: border-box; padding: 6px 8px 7px 9px; }
+.qw-vit { display: none; box-sizing: border-box; width: ${W + 20}px; padding: 6px 8px 7px 9px; }
 .qw-vit .head { display: flex; align-items: baseline; gap: 6px; font-size: 10px; letter-spacing: 1px; }
 .qw-vit .qw-lab, .qw-vit .unit { color: ${C.grey}; }
 .qw-vit .qw-beat { width: 7px; height: 7px; background: ${C.red}; opacity: 0.15; }
@@ -35,7 +35,7 @@ interface Beat {
 const CALM: Beat = { amp: 1, st: 0, pvc: false, rr: 1 };
 
 export class VitalsMonitor {
-  readonly el: HTMLElement;
+  readonly el = element('div', 'qv-panel qw-vit');
   adr = 0; // 0..1, adrenaline
   hr = 76; // bpm
   peak = 0;
@@ -60,7 +60,6 @@ export class VitalsMonitor {
   constructor() {
     injectTheme();
     addStyles(STYLES);
-    this.el = overlay('qv-panel qw-vit', `left:3vw;top:calc(3vh + 74px);width:${W + 20}px;z-index:9`);
     this.label.textContent = tr('VITALS', '生命徵象');
     const head = element('div', 'head');
     head.append(this.label, this.lamp, this.status, this.rate, element('span', 'unit', 'BPM'));

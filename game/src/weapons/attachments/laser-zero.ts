@@ -57,7 +57,7 @@ const QUIET = 0.001; // m, rad
 function isStill({ player, tool, vm, longGuns }: Game): boolean {
   const { adsBlend, velocity, peekK } = player;
   if (adsBlend < 0.985 || Math.abs(peekK) > 0.01 || Math.hypot(velocity.x, velocity.z) > 0.2) return false;
-  if (tool === 'pistol') return Math.abs(vm.kickRot) < QUIET && vm.swayPos.length() < QUIET;
+  if (tool === 'pistol') return Math.abs(vm.kickRot.off) < QUIET && vm.swayPos.length() < QUIET;
   const { kick, rot, swX, swY } = longGuns;
-  return Math.abs(kick) < QUIET && Math.abs(rot) < QUIET && Math.abs(swX) + Math.abs(swY) < QUIET;
+  return Math.abs(kick.off) < QUIET && Math.abs(rot.off) < QUIET && Math.abs(swX) + Math.abs(swY) < QUIET;
 }

@@ -1,6 +1,7 @@
 // saved.ts: the chosen parts, kept from visit to visit.
 
 import { getCustom } from '../../core/custom';
+import { store } from '../../core/stored';
 import { RL_TYPES } from '../rocket/kinds';
 import type { GunMods } from './gun-mods';
 import { GUN_OPTS, MSLOTS } from './offer';
@@ -24,11 +25,7 @@ export function save({ sel, gren, rl, il }: GunMods): void {
     rocket: rl,
     itemgun: il,
   });
-  try {
-    localStorage.setItem(STORE_KEY, text);
-  } catch {
-    // No storage, or a full one: it lasts until the page is left.
-  }
+  store(STORE_KEY, text);
 }
 
 /** All built-in guns and launchers. */

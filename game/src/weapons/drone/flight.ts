@@ -51,6 +51,7 @@ export function fly(d: DroneTool, dt: number, input: Input, pad: Readonly<Pad>):
   d.t += dt;
   lookAround(d, dt, input, pad);
   readSticks(d, dt, input, pad);
+  ride(d);
   speedUp(d, dt);
   if (!move(d, dt) || !holdLink(d) || !useLoad(d, input, pad, dt)) return;
   reload(d, dt, input, pad);
@@ -248,8 +249,8 @@ function useLoad(d: DroneTool, input: Input, pad: Readonly<Pad>, dt: number): bo
   if (d.kind === 'rifle') {
     d.fireCd -= dt;
     const held = input.mouseDown(0) || pad.ah;
-    d.safety = false;
-    if (held && !d.safety && d.ammo > 0 && d.reloadT <= 0 && d.fireCd <= 0) shoot(d);
+    if (!held) d.safety = false;
+    if (held && !d.safety && d.ammo > 0 && d.reloadT <= 0 && d.fireCd < LATE) shoot(d);
     else if (pressed && d.ammo <= 0) d.game.audio.click(0.5);
   }
   return true;

@@ -76,7 +76,8 @@ export class HandPose {
   private poseTablet(): void {
     const { modK: m, sway, show, tablet } = this;
     const drop = 0.35 * (1 - show);
-    tablet.position.set(0.17 - sway.x * (1 - m), -0.21 - drop - 0.3 * m, -0.36);
+    const [x, y] = [sway.x * (1 - m), sway.y * (1 - m)];
+    tablet.position.set(0.17 - x, -0.21 - drop + y - 0.3 * m, -0.36);
     tablet.rotation.set(-0.55, -0.35, -0.05);
   }
 }

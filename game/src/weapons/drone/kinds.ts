@@ -1,5 +1,7 @@
 // kinds.ts: the four drones: how large, fast and tough each is, what it carries, and which one the player has chosen.
 
+import { store, stored } from '../../core/stored';
+
 export const DRONE_KINDS = ['kamikaze', 'bomber', 'rifle', 'fpv'] as const; // as the menu lists them
 export type DroneKind = (typeof DRONE_KINDS)[number];
 
@@ -42,18 +44,10 @@ export const isDroneKind = (name: string | null): name is DroneKind =>
   DRONE_KINDS.some((kind) => kind === name);
 
 export function savedKind(): DroneKind {
-  try {
-    const kind = localStorage.getItem(STORE_KEY);
-    return isDroneKind(kind) ? kind : 'kamikaze';
-  } catch {
-    return 'kamikaze'; // no storage
-  }
+  const kind = stored(STORE_KEY);
+  return isDroneKind(kind) ? kind : 'kamikaze';
 }
 
 export function saveKind(kind: DroneKind): void {
-  try {
-    localStorage.setItem(STORE_KEY, kind);
-  } catch {
-    // No storage, or a full one: it lasts until the page is left.
-  }
+  store(STORE_KEY, kind);
 }

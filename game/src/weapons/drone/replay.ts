@@ -36,7 +36,7 @@ export function impact(d: DroneTool, p: Vector3, charge: Charge = WARHEAD): void
   d.charge = charge;
   d.boomed = false;
   d.enter('nosignal');
-  d.warp = 0.01;
+  d.warp = 0;
   d.mesh.position.copy(p);
   d.mesh.quaternion.copy(d.quat);
   d.mesh.visible = true;
@@ -99,7 +99,7 @@ function findAngle(d: DroneTool): number {
 
 /** m from the middle to the camera's place on its circle, along `way`. Indoors it stays under the ceiling. */
 function wayOut({ orbitD: aside, roof }: DroneTool, angle: number): number {
-  const up = 0.1 + RISE * aside + 0 * roof;
+  const up = Math.min(0.1 + RISE * aside, roof - GAP);
   way.set(Math.cos(angle) * aside, up, Math.sin(angle) * aside);
   const far = way.length();
   way.divideScalar(far);

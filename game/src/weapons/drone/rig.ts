@@ -3,7 +3,6 @@
 
 import {
   AdditiveBlending,
-  CanvasTexture,
   type Color,
   Group,
   Mesh,
@@ -11,10 +10,9 @@ import {
   MeshStandardMaterial,
   PlaneGeometry,
   SphereGeometry,
-  SRGBColorSpace,
   Vector3,
 } from 'three';
-import { context2d } from '../../ui/elements';
+import { drawnTexture } from '../../core/drawn-texture';
 import { Kit } from '../../world/kit';
 import type { CarriedModel } from '../carried/models';
 import { DOWN, type DroneKind } from './kinds';
@@ -128,17 +126,12 @@ function glowing(color: Color | number, opacity: number): MeshBasicMaterial {
 }
 
 /** A soft round spot. */
-function glow(): CanvasTexture {
-  const canvas = document.createElement('canvas');
-  canvas.width = canvas.height = 64;
-  const pen = context2d(canvas);
-  const light = pen.createRadialGradient(32, 32, 2, 32, 32, 32);
-  light.addColorStop(0, 'rgba(255, 245, 235, 0.9)');
-  light.addColorStop(0.5, 'rgba(255, 230, 220, 0.35)');
-  light.addColorStop(1, 'rgba(255, 220, 210, 0)');
-  pen.fillStyle = light;
-  pen.fillRect(0, 0, 64, 64);
-  const texture = new CanvasTexture(canvas);
-  texture.colorSpace = SRGBColorSpace;
-  return texture;
-}
+const glow = () =>
+  drawnTexture(64, 64, (pen) => {
+    const light = pen.createRadialGradient(32, 32, 2, 32, 32, 32);
+    light.addColorStop(0, 'rgba(255, 245, 235, 0.9)');
+    light.addColorStop(0.5, 'rgba(255, 230, 220, 0.35)');
+    light.addColorStop(1, 'rgba(255, 220, 210, 0)');
+    pen.fillStyle = light;
+    pen.fillRect(0, 0, 64, 64);
+  });

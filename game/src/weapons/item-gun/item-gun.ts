@@ -3,12 +3,14 @@
 import { type PerspectiveCamera, Quaternion, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { Input } from '../../core/input';
-import { approach, clamp, FRACTION } from '../../core/maths';
+import { clamp, FRACTION } from '../../core/maths';
 import { pick, uniform } from '../../core/random';
 import { S } from '../../core/settings';
+import { store, stored } from '../../core/stored';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
 import type { Player } from '../../player/player';
+import { raise } from '../aimed';
 import { IL_TYPES, type Payload } from '../attachments/saved';
 import type { GunModel } from '../long-guns/model-data';
 import type { Viewmodel } from '../viewmodel';
@@ -84,9 +86,11 @@ export class ItemGun {
       this.due = null;
       return;
     }
+    const { player } = this.game;
     if (this.type === 'vehicle' || this.type === 'random') this.pool.prepare();
     this.turnSpeed(input);
-    this.raise(dt, input);
+    raise(player, input, false, RAISE, dt);
+    player.scopeZoom = 1;
     if ((input.mouseDown(0) || this.due) && this.cd <= 0) this.fire(camera);
   }
 
@@ -115,8 +119,7 @@ export class ItemGun {
       pool.refuse();
       return false;
     }
-    pool.take(car);
-    launchVehicle(car, aim, place);
+    launchVehicle(car, aim, place, pool.take(car));
     return true;
   }
 
@@ -133,7 +136,7 @@ export class ItemGun {
   private recoil(kind: Kind): void {
     const { game, aim, view } = this;
     const { kick, climb, shake } = kind === 'vehicle' ? HEAVY : LIGHT;
-    view.kickV += kick;
+    view.kick.speed += kick;
     game.player.addRecoil(climb, uniform(-0.2, 0.2), 0.05);
     game.player.addShake(shake * S.fx.screenShake);
     game.audio.itemLaunch(kind, aim.speed);
@@ -146,15 +149,8 @@ export class ItemGun {
     input.wheel = 0;
     if (kmh === this.kmh) return;
     this.kmh = kmh;
-    saveSpeed(kmh);
+    store(STORE_KEY, String(kmh));
     this.game.audio.lockBeep(600 + 4 * kmh, 0.035, 0.07);
-  }
-
-  private raise(dt: number, input: Input): void {
-    const { player } = this.game;
-    player.ads = input.mouseDown(2) && !player.sprinting;
-    player.adsBlend += ((player.ads ? 1 : 0) - player.adsBlend) * approach(RAISE, dt);
-    player.scopeZoom = 1;
   }
 
   // ---- what is seen
@@ -191,18 +187,6 @@ function trim(game: Game, launched: Creature[]): void {
 }
 
 function restoreSpeed(): number {
-  try {
-    const kmh = Number.parseFloat(localStorage.getItem(STORE_KEY) ?? '');
-    return kmh >= KMH_MIN && kmh <= KMH_MAX ? kmh : KMH;
-  } catch {
-    return KMH; // no storage
-  }
-}
-
-function saveSpeed(kmh: number): void {
-  try {
-    localStorage.setItem(STORE_KEY, String(kmh));
-  } catch {
-    // No storage, or a full one: it lasts until the page is left.
-  }
+  const kmh = Number.parseFloat(stored(STORE_KEY) ?? '');
+  return kmh >= KMH_MIN && kmh <= KMH_MAX ? kmh : KMH;
 }

@@ -38,7 +38,7 @@ test('a car leaves nose up with its roof below the ceiling, turns in the air and
   const place = new Vector3();
   expect(findRoom(game, car, aim(0.5), place)).toBe(false);
   expect(findRoom(game, car, aim(0.2), place)).toBe(true);
-  launchVehicle(car, aim(0.2), place);
+  launchVehicle(car, aim(0.2), place, false);
   const roof = new Vector3(0, car.spec.y1, car.spec.len / 2).applyMatrix4(car.mat);
   expect(roof.y).toBeLessThan(3.05);
   expect(roof.y).toBeGreaterThan(1.65);

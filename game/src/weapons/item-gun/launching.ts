@@ -96,13 +96,13 @@ export function findRoom({ world }: Game, { spec }: Car, { eye, way }: Aim, out:
   return out.y >= ground;
 }
 
-export function launchVehicle(car: Car, { way, speed }: Aim, at: Vector3): void {
+/** `used`: it has been about before, and is made whole. */
+export function launchVehicle(car: Car, { way, speed }: Aim, at: Vector3, used: boolean): void {
   const heading = Math.atan2(way.x, way.z);
   car.home = { x: at.x, z: at.z, heading };
-  if (car.launched) car.respawn(false, true); // else it is as new
+  if (used) car.respawn(false, true);
   Object.assign(car.ctl, { throttle: 0, steer: 0, brake: false });
   car.placeAt(at, heading);
-  car.launched = true;
   car.group.visible = true;
   car.setVel(way.x * speed, way.z * speed);
   car.vy = way.y * speed;

@@ -67,8 +67,8 @@ export class VehiclePool {
     this.kind = pick(VEH);
   }
 
-  /** It leaves now. */
-  take(car: Car): void {
+  /** It leaves now. Whether it has flown before. */
+  take(car: Car): boolean {
     const { cars, ready, game } = this;
     const i = cars.indexOf(car);
     if (i < 0) {
@@ -80,6 +80,7 @@ export class VehiclePool {
       car.paint(oneOf(CAR_COLORS));
     }
     cars.push(car);
+    return i >= 0;
   }
 }
 

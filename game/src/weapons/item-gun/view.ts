@@ -10,10 +10,11 @@ import {
   PlaneGeometry,
   Vector3,
 } from 'three';
-import { approach, FRACTION, smooth, springSteps } from '../../core/maths';
+import { approach, FRACTION, smooth } from '../../core/maths';
 import type { Player } from '../../player/player';
 import { enterHand } from '../enter-hand';
 import { HeldSway } from '../held-sway';
+import { KickSpring } from '../kick-spring';
 import type { GunModel } from '../long-guns/model-data';
 import type { Viewmodel } from '../viewmodel';
 import { Charm } from './charm';
@@ -37,8 +38,7 @@ const held = new Vector3();
 
 export class ItemGunView {
   show = FRACTION; // 0 put away .. 1 raised
-  kick = FRACTION;
-  kickV = FRACTION;
+  readonly kick = new KickSpring(180, 15);
   private model: GunModel | null = null;
   private readonly sway = new HeldSway(SWAY);
   private insp = FRACTION; // 0..1, its menu is open
@@ -110,12 +110,7 @@ export class ItemGunView {
   }
 
   private settle(dt: number, player: Player, mouseDX: number, mouseDY: number): void {
-    const steps = springSteps(dt);
-    const h = dt / steps;
-    for (let i = 0; i < steps; i++) {
-      this.kickV += (-180 * this.kick - 15 * this.kickV) * h;
-      this.kick += this.kickV * h;
-    }
+    this.kick.settle(dt);
     this.sway.update(dt, player, mouseDX, mouseDY, player.adsBlend);
   }
 
@@ -124,8 +119,8 @@ export class ItemGunView {
     const run = sprintK * (1 - a);
     at.x += this.sway.x;
     at.y += this.sway.y - 0.4 * (1 - this.show) - 0.06 * run;
-    at.z += 0.04 * this.kick;
-    turn.set(0.05 * this.kick - 0.3 * run, 0.04 * (1 - a), 0);
+    at.z += 0.04 * this.kick.off;
+    turn.set(0.05 * this.kick.off - 0.3 * run, 0.04 * (1 - a), 0);
   }
 
   private showAround(dt: number, { game: { mods } }: ItemGun): void {

@@ -27,8 +27,8 @@ export function kick(view: LongGunView, kind: string): void {
   const base = view.base(kind);
   const data = view.models.get(kind)?.userData;
   const { back, up, random = [0, 0], flash } = KICKS[base] ?? RIFLE;
-  view.kickV += back + uniform(0, random[0]);
-  view.rotV += up + uniform(0, random[1]);
+  view.kick.speed += back + uniform(0, random[0]);
+  view.rot.speed += up + uniform(0, random[1]);
   if (data?.cyc) view.cycT = 0;
   if (base === 'shotgun') view.pumpT = 0;
   if (base === 'barrett') view.boltT = 0;

@@ -65,10 +65,10 @@ test.each(KINDS)('%s: a kick is as strong at 30 frames/s as at 144, and comes to
     let most = 0;
     for (let t = 0; t < 0.3; t += 1 / fps) {
       hold(view, kind, 1 / fps, still, 1 / fps);
-      most = Math.max(most, view.rot);
+      most = Math.max(most, view.rot.off);
     }
     hold(view, kind, 1.5, still, 1 / fps);
-    expect(Math.abs(view.kick) + Math.abs(view.rot)).toBeLessThan(1e-4);
+    expect(Math.abs(view.kick.off) + Math.abs(view.rot.off)).toBeLessThan(1e-4);
     return most;
   });
   expect(slow / fast).toBeGreaterThan(0.85);

@@ -6,6 +6,7 @@ import { approach, FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { enterHand } from '../enter-hand';
 import { HeldSway } from '../held-sway';
+import { KickSpring } from '../kick-spring';
 import { createFlash } from '../muzzle-flash';
 import type { GunId } from '../profiles';
 import type { Reload } from '../reloading';
@@ -18,7 +19,7 @@ import { bareCopy } from './bare-copy';
 import { lightFlash, moveFlash } from './flash';
 import { kick } from './kick';
 import type { GunModel } from './model-data';
-import { aimReticles, maskEyepiece, poseGun, restAtHip, SWAY, settleKick, sway } from './pose';
+import { aimReticles, maskEyepiece, poseGun, restAtHip, SWAY, sway } from './pose';
 import { chamberCue, HAMMER_CYCLE, moveCylinder } from './revolver';
 import { akModel, barrettModel, glbPending, shotgunModel } from './stand-ins';
 
@@ -35,10 +36,8 @@ export class LongGunView {
   show = FRACTION; // 0 put away .. 1 drawn
 
   // What moves it
-  kick = FRACTION; // backward
-  kickV = FRACTION;
-  rot = FRACTION; // muzzle up
-  rotV = FRACTION;
+  readonly kick = new KickSpring(380, 26); // backward
+  readonly rot = new KickSpring(340, 24); // muzzle up
   readonly sway = new HeldSway(SWAY);
 
   // Written by the attachments
@@ -124,7 +123,8 @@ export class LongGunView {
       restAtHip(model);
       return;
     }
-    settleKick(this, dt);
+    this.kick.settle(dt);
+    this.rot.settle(dt);
     sway(this, player, mouseDX, mouseDY, dt);
     poseGun(this, model, player, dt);
     moveCylinder(this, model.userData);

@@ -1,7 +1,7 @@
 // pose.ts: how a long gun is held: at the hip, down the sights, at a run, shown; and how it sways and kicks.
 
 import { type PerspectiveCamera, Quaternion, Vector3 } from 'three';
-import { approach, smooth, springSteps } from '../../core/maths';
+import { approach, smooth } from '../../core/maths';
 import { type HeldPose, shift } from '../held-pose';
 import type { Holding } from '../viewmodel';
 import { pumpBack } from './action';
@@ -72,8 +72,8 @@ function addMovement(view: LongGunView, { adsBlend: aim, sprintK }: Holding): vo
   const run = sprintK * (1 - aim);
   at.x += view.sway.x;
   at.y += view.sway.y - 0.35 * (1 - view.show) - 0.05 * run;
-  at.z += KICK_BACK * view.kick;
-  turn.x += KICK_UP * view.rot * (1 - 0.5 * aim) - 0.28 * run;
+  at.z += KICK_BACK * view.kick.off;
+  turn.x += KICK_UP * view.rot.off * (1 - 0.5 * aim) - 0.28 * run;
   turn.y += 0.22 * run;
   turn.z += 0.12 * run;
 }
@@ -106,17 +106,6 @@ function place(model: GunModel, { at, turn }: HeldPose): void {
 }
 
 // ---- what moves by itself
-
-export function settleKick(view: LongGunView, dt: number): void {
-  const steps = springSteps(dt);
-  const h = dt / steps;
-  for (let i = 0; i < steps; i++) {
-    view.kickV += (-380 * view.kick - 26 * view.kickV) * h;
-    view.kick += view.kickV * h;
-    view.rotV += (-340 * view.rot - 24 * view.rotV) * h;
-    view.rot += view.rotV * h;
-  }
-}
 
 /** The gun lags behind the mouse, and its walking bob moves on. */
 export function sway(view: LongGunView, player: Holding, mouseDX: number, mouseDY: number, dt: number): void {

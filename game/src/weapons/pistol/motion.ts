@@ -1,6 +1,5 @@
 // motion.ts: what moves the held pistol by itself: the mouse's sway, the springs of the recoil, the slide.
 
-import { springSteps } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { mouseLag } from '../held-sway';
@@ -32,22 +31,9 @@ export function sway(vm: Viewmodel, player: Holding, mouseDX: number, mouseDY: n
 
 /** One shot's blow against the hand. */
 export function kick(vm: Viewmodel): void {
-  vm.kickBackVel += 30 * uniform(0.1, 0.15);
-  vm.kickRotVel += 30 * uniform(0.1, 0.14);
-  vm.kickRollVel += 30 * uniform(-0.07, 0.07);
-}
-
-export function settleKick(vm: Viewmodel, dt: number): void {
-  const steps = springSteps(dt);
-  const h = dt / steps;
-  for (let i = 0; i < steps; i++) {
-    vm.kickBackVel += (-460 * vm.kickBack - 30 * vm.kickBackVel) * h;
-    vm.kickBack += vm.kickBackVel * h;
-    vm.kickRotVel += (-420 * vm.kickRot - 28 * vm.kickRotVel) * h;
-    vm.kickRot += vm.kickRotVel * h;
-    vm.kickRollVel += (-380 * vm.kickRoll - 26 * vm.kickRollVel) * h;
-    vm.kickRoll += vm.kickRollVel * h;
-  }
+  vm.kickBack.speed += 30 * uniform(0.1, 0.15);
+  vm.kickRot.speed += 30 * uniform(0.1, 0.14);
+  vm.kickRoll.speed += 30 * uniform(-0.07, 0.07);
 }
 
 /** Fully back at the shot, home again within `slideTime`; the last round leaves it locked. */

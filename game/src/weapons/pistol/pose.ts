@@ -77,8 +77,8 @@ function addMovement(vm: Viewmodel, player: Holding, aim: number): void {
   at.x += (swayPos.x + bob * Math.cos(vm.bobT)) * loose;
   at.y += (swayPos.y - 0.85 * bob * Math.abs(Math.sin(vm.bobT))) * loose;
   at.y -= vm.sprintBlend * vm.sprintDrop * (1 - aim) + 0.4 * lowerBlend;
-  at.z += vm.kickBack * (1 - 0.45 * aim) + 0.12 * lowerBlend;
-  turn.x -= vm.kickRot * (1 - 0.5 * aim) + 0.5 * lowerBlend;
+  at.z += vm.kickBack.off * (1 - 0.45 * aim) + 0.12 * lowerBlend;
+  turn.x -= vm.kickRot.off * (1 - 0.5 * aim) + 0.5 * lowerBlend;
   turn.y += 1.4 * swayPos.x;
-  turn.z += vm.kickRoll + 0.8 * swayPos.y;
+  turn.z += vm.kickRoll.off + 0.8 * swayPos.y;
 }

@@ -60,8 +60,8 @@ function rack(vm: Viewmodel): void {
   vm._racked = true;
   vm.slideLocked = false;
   vm.slideT = 1;
-  vm.kickBackVel += 1.6;
-  vm.kickRotVel += 1.2;
+  vm.kickBack.speed += 1.6;
+  vm.kickRot.speed += 1.2;
 }
 
 function placeMagazine({ magWell, reloadDur }: Viewmodel, mag: Mesh, t: number): void {

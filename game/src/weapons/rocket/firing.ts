@@ -62,7 +62,7 @@ export function fire(launcher: Launcher, camera: PerspectiveCamera): void {
     player.addRecoil(3.2, uniform(-0.4, 0.4), 0.12);
     player.addShake(0.9);
   }
-  view.kickV += guided ? 3 : 7;
+  view.kick.speed += guided ? 3 : 7;
   game.audio.rocketLaunch(type);
   game.onGunshot(eye, guided ? 2.2 : 3.2);
   lockAnew(lock);

@@ -2,10 +2,11 @@
 
 import type { PerspectiveCamera } from 'three';
 import type { Input } from '../../core/input';
-import { approach, clamp, FRACTION } from '../../core/maths';
+import { clamp, FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { Player } from '../../player/player';
+import { raise } from '../aimed';
 import type { GunModel } from '../long-guns/model-data';
 import { ScopeOverlay } from '../scope/overlay';
 import type { Viewmodel } from '../viewmodel';
@@ -119,9 +120,7 @@ export class Launcher {
 
   private work(dt: number, input: Input, camera: PerspectiveCamera): void {
     const { player, audio } = this.game;
-    const aims = input.mouseDown(2) && !player.sprinting && !this.busy;
-    player.ads = aims;
-    player.adsBlend += ((aims ? 1 : 0) - player.adsBlend) * approach(RAISE, dt);
+    const aims = raise(player, input, this.busy, RAISE, dt);
     player.scopeZoom = SPEC[this.type].zoom;
     const open = aims && player.adsBlend > AT_EYE;
     this.scoped += ((open ? 1 : 0) - this.scoped) * clamp((open ? FADE_IN : FADE_OUT) * dt, 0, 1);

@@ -9,10 +9,11 @@ import {
   type PerspectiveCamera,
   Vector3,
 } from 'three';
-import { approach, FRACTION, smooth, springSteps } from '../../core/maths';
+import { approach, FRACTION, smooth } from '../../core/maths';
 import type { Player } from '../../player/player';
 import { enterHand } from '../enter-hand';
 import { HeldSway } from '../held-sway';
+import { KickSpring } from '../kick-spring';
 import type { GunModel } from '../long-guns/model-data';
 import { seenThrough } from '../seen-through';
 import { MUZZLE_WORLD_DIST, type Viewmodel } from '../viewmodel';
@@ -62,8 +63,7 @@ const held = new Vector3();
 
 export class LauncherView {
   show = FRACTION; // 0 put away .. 1 raised
-  kick = FRACTION;
-  kickV = FRACTION;
+  readonly kick = new KickSpring(160, 14);
   private model: GunModel | null = null;
   private body: Mesh<BufferGeometry, MeshStandardMaterial> | null = null;
   private cat: Uint8Array = new Uint8Array(); // of each corner, in CAT
@@ -132,12 +132,7 @@ export class LauncherView {
   }
 
   private settle(dt: number, player: Player, mouseDX: number, mouseDY: number): void {
-    const steps = springSteps(dt);
-    const h = dt / steps;
-    for (let i = 0; i < steps; i++) {
-      this.kickV += (-160 * this.kick - 14 * this.kickV) * h;
-      this.kick += this.kickV * h;
-    }
+    this.kick.settle(dt);
     this.sway.update(dt, player, mouseDX, mouseDY, player.adsBlend);
   }
 
@@ -146,8 +141,8 @@ export class LauncherView {
     const run = sprintK * (1 - a);
     at.x += this.sway.x;
     at.y += this.sway.y - 0.4 * (1 - this.show) - 0.06 * run;
-    at.z += 0.03 * this.kick;
-    turn.set(0.035 * this.kick - 0.25 * run, 0.025 * (1 - a), 0);
+    at.z += 0.03 * this.kick.off;
+    turn.set(0.035 * this.kick.off - 0.25 * run, 0.025 * (1 - a), 0);
     const r = launcher.reloadT;
     if (r < 0) return;
     const b = Math.min(1, 5 * r, 5 * (1 - r));

@@ -3,9 +3,10 @@
 import { Group, type Object3D, type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { Input } from '../../core/input';
-import { approach, FRACTION } from '../../core/maths';
+import { FRACTION } from '../../core/maths';
 import type { Game } from '../../game';
 import type { Player } from '../../player/player';
+import { raise } from '../aimed';
 import type { GunModel } from '../long-guns/model-data';
 import type { Viewmodel } from '../viewmodel';
 import { holdsBody, MAXG, newShot, type TaserShot } from './cartridge';
@@ -73,10 +74,8 @@ export class Taser {
       if (this.firing) this.stop();
       return;
     }
-    const { player } = this.game;
     const handled = this.view.cartMoves;
-    player.ads = input.mouseDown(2) && !player.sprinting && !handled;
-    player.adsBlend += ((player.ads ? 1 : 0) - player.adsBlend) * approach(AIM, dt);
+    raise(this.game.player, input, handled, AIM, dt);
     if (input.justPressed('KeyR') && !this.firing && !handled) this.changeCartridge(camera);
     if (this.firing) {
       if (input.mouseDown(0)) this.discharge(simDt, camera);

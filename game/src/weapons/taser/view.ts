@@ -2,10 +2,11 @@
 // ports from which probes and wires start in the world.
 
 import { type Mesh, type Object3D, type PerspectiveCamera, type Scene, Vector3 } from 'three';
-import { approach, clamp, FRACTION, springSteps } from '../../core/maths';
+import { approach, clamp, FRACTION } from '../../core/maths';
 import type { Player } from '../../player/player';
 import { enterHand } from '../enter-hand';
 import { HeldSway } from '../held-sway';
+import { KickSpring } from '../kick-spring';
 import type { GunModel } from '../long-guns/model-data';
 import { seenThrough } from '../seen-through';
 import { MUZZLE_WORLD_DIST, type Viewmodel } from '../viewmodel';
@@ -43,8 +44,7 @@ export class TaserView {
   private readonly lasers: LaserDots;
   private readonly arc: Arc;
 
-  private kick = FRACTION;
-  private kickV = FRACTION;
+  private readonly kick = new KickSpring(300, 22);
   private readonly sway = new HeldSway(SWAY);
   private cartAnim = FRACTION; // 0 on the gun .. 1 off
   private cartTarget = 0;
@@ -112,7 +112,7 @@ export class TaserView {
   }
 
   kicked(): void {
-    this.kickV += 1.6;
+    this.kick.speed += 1.6;
     this.front?.showFlaps(false);
   }
 
@@ -180,12 +180,7 @@ export class TaserView {
   }
 
   private settle(dt: number, player: Player, mouseDX: number, mouseDY: number): void {
-    const steps = springSteps(dt);
-    const h = dt / steps;
-    for (let i = 0; i < steps; i++) {
-      this.kickV += (-300 * this.kick - 22 * this.kickV) * h;
-      this.kick += this.kickV * h;
-    }
+    this.kick.settle(dt);
     this.sway.update(dt, player, mouseDX, mouseDY, player.adsBlend);
   }
 
@@ -195,8 +190,8 @@ export class TaserView {
     const run = sprintK * (1 - a);
     at.x += this.sway.x;
     at.y += this.sway.y - 0.3 * (1 - this.show) - 0.05 * run;
-    at.z += 0.012 * this.kick;
-    turn.set(0.03 * this.kick - 0.35 * run, -0.04 * (1 - a), 0.02 * (1 - a));
+    at.z += 0.012 * this.kick.off;
+    turn.set(0.03 * this.kick.off - 0.35 * run, -0.04 * (1 - a), 0.02 * (1 - a));
     const { cartAnim: c, cartTarget } = this;
     const waits = Math.round(c) === cartTarget ? 0 : 0.6;
     const busy = Math.min(1, 4 * Math.min(c, 1 - c) + waits); // the muzzle turns in while the other hand works

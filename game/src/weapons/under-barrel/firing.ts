@@ -52,8 +52,8 @@ export function fire(ugl: UnderBarrel, camera: PerspectiveCamera, tool: string):
   const heavy = player.bodycam ? 1.6 : 1;
   player.addRecoil(4.6 * uniform(0.85, 1.15) * heavy, 1.1 * uniform(-0.5, 0.5) * heavy, 0.22);
   player.addShake(0.45 * heavy);
-  longGuns.kickV += 4;
-  longGuns.rotV += 7;
+  longGuns.kick.speed += 4;
+  longGuns.rot.speed += 7;
   ugl.kick = 1;
   longGuns.glFlash();
   audio.glLaunch();

@@ -5,6 +5,7 @@ import type { TrialBox } from '../../body/ragdoll/trial';
 import { Input } from '../../core/input';
 import type { GunMods } from '../attachments/gun-mods';
 import { blastHub } from '../blast/trial';
+import { KickSpring } from '../kick-spring';
 import type { LongGunView } from '../long-guns/long-gun-view';
 import { GunModel, type GunModelData } from '../long-guns/model-data';
 import { GUNS } from '../profiles';
@@ -22,6 +23,8 @@ function rifle(boxes: readonly TrialBox[] = []) {
   game.longGuns = {
     models: new Map([['ak', model]]),
     vm: { scene: new Scene(), camera: game.camera },
+    kick: new KickSpring(380, 26),
+    rot: new KickSpring(340, 24),
     glFlash() {},
   } as unknown as LongGunView;
   game.tool = 'ak';

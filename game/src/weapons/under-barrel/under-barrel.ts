@@ -7,6 +7,7 @@ import type { Input } from '../../core/input';
 import { approach, FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
+import { raise } from '../aimed';
 import type { HeldPose } from '../held-pose';
 import type { GunModelData } from '../long-guns/model-data';
 import { fire } from './firing';
@@ -143,9 +144,7 @@ export class UnderBarrel {
 
   private work(dt: number, input: Input, camera: PerspectiveCamera, tool: string): void {
     const { player, audio } = this.game;
-    const aims = input.mouseDown(2) && !player.sprinting && !this.busy;
-    player.ads = aims;
-    player.adsBlend += ((aims ? 1 : 0) - player.adsBlend) * approach(AIM, dt);
+    raise(player, input, this.busy, AIM, dt);
     player.scopeZoom = 1;
     if (input.justPressed('KeyR')) this.startReload(tool);
     if (!input.mouseJustPressed(0) || this.switchT > 0 || this.busy) return;

@@ -4,7 +4,7 @@ import { oneOf, uniform } from '../../../core/random';
 import type { FloorPoint } from '../../course';
 import { about } from '../blocks';
 import type { Cover, CoverKind, Mattress } from './furnishing';
-import { LUMBER, LUMBER_D, PLY, plyBox, type Site, stud } from './site';
+import { LUMBER, PLY, plyBox, type Site, stud } from './site';
 
 export function buildCover(site: Site): void {
   for (const cover of site.house.cover) BUILD[cover.kind](site, cover);
@@ -29,11 +29,7 @@ const BUILD: Record<CoverKind, (site: Site, cover: Cover) => void> = {
     plyBox(site, about(x, ex), about(0.76, 0.03), about(z, ez), oneOf(PLY));
     const turned = ez > ex;
     const [long, short] = turned ? [ez, ex] : [ex, ez];
-    for (const end of [-1, 1]) {
-      const u = end * (long / 2 - 0.2);
-      const half = (short - 0.05) / 2;
-      sawhorse(site, { x, z }, turned, u, half, 0.7, 0.12, 0.08);
-    }
+    for (const end of [-1, 1]) sawhorse(site, { x, z }, turned, end * (long / 2 - 0.2), short - 0.05);
   },
 
   cabinet(site, { x, z, ex, ez }) {
@@ -68,27 +64,17 @@ const BUILD: Record<CoverKind, (site: Site, cover: Cover) => void> = {
 
 const toneAfter = (color: number, n: number): number => PLY[(PLY.indexOf(color) + n) % PLY.length];
 
-/**
- * A beam on two pairs of legs, `u` m from the middle along the longer side of what it carries (along Z when `turned`). The
- * legs' feet stand `apart` m on either side of the beam and lean inwards along it by `lean` m.
- */
-function sawhorse(
-  { marked }: Site,
-  { x, z }: FloorPoint,
-  turned: boolean,
-  u: number,
-  half: number,
-  top: number,
-  apart: number,
-  lean: number,
-): void {
+const LEGS = { top: 0.7, apart: 0.12, lean: 0.08 }; // m: the feet stand so far on either side of the beam
+
+/** A beam `long` m across a table on two pairs of legs, `u` m from its middle: along Z when it is `turned`, or X. */
+function sawhorse({ marked }: Site, { x, z }: FloorPoint, turned: boolean, u: number, long: number): void {
   const at = (along: number, y: number, across: number) =>
     turned ? ([x + across, y, z + along] as const) : ([x + along, y, z + across] as const);
-  const [bx, by, bz] = at(u, top + 0.02, 0);
-  marked.box(turned ? 2 * half : 0.09, 0.05, turned ? 0.09 : 2 * half, LUMBER, bx, by, bz);
+  const { top, apart, lean } = LEGS;
+  marked.box(turned ? long : 0.09, 0.05, turned ? 0.09 : long, LUMBER, ...at(u, top + 0.02, 0));
   for (const end of [-1, 1]) {
     for (const side of [-1, 1]) {
-      stud(marked, at(u + side * apart, 0, end * half), at(u, top, end * (half - lean)), LUMBER_D);
+      stud(marked, at(u + side * apart, 0, (end * long) / 2), at(u, top, end * (long / 2 - lean)));
     }
   }
 }

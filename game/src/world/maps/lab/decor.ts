@@ -8,8 +8,8 @@ import {
   MeshStandardMaterial,
   PlaneGeometry,
 } from 'three';
-import { LONGEST_EDGE } from '../../faces';
 import type { Course } from '../../course';
+import { LONGEST_EDGE } from '../../faces';
 import type { World } from '../../world';
 import { fixed } from '../blocks';
 import { PAINT } from './paint';

@@ -104,11 +104,20 @@ const SCENARIO: ScenarioSpec = {
   trafficGarage: GARAGE.passing.map(([...place]) => place),
 };
 
+const PASSERS_BY: readonly Spot[] = [
+  [-12.25, -31, 0],
+  [-12.25, 14, Math.PI],
+  [-12.25, 41, Math.PI],
+  [12.25, -36, 0],
+  [12.25, -1, Math.PI],
+  [12.25, 29, Math.PI],
+];
+
 function courseOf(plants: Foliage): Course {
   const [x, z, yaw] = [PATROL[0], PATROL[1] - 3, Math.PI];
   return {
     ...emptyCourse(),
-    plan: [],
+    plan: PASSERS_BY.map(([px, pz, heading]) => ({ x: px, y: WALK, z: pz, heading, mode: 'walk' })),
     cars: cars(),
     spawn: { x, y: 0, z, yaw },
     walk: { x0: -18.4, x1: 18.4, z0: -WALK_Z, z1: WALK_Z },
