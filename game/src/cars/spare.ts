@@ -14,12 +14,15 @@ interface Looks {
   readonly rim: number; // of its wheels; a motorbike has its own
 }
 
-/** `then`: its body can be shown, and is hidden. With `now` that comes in this frame, which may take a second. */
+/**
+ * `then`: its body can be shown, and is hidden; null when it could not be made. With `now` that comes in this frame, which
+ * may take a second.
+ */
 export function makeSpare(
   game: Game,
   { kind, color, rim }: Looks,
   now: boolean,
-  then: (car: Car) => void,
+  then: (car: Car | null) => void,
 ): void {
   const car = makeVehicle(game, kind, 0, 0, 0, color, null, !now);
   if (!car.spec.moto) car.realWheels(rim);
@@ -29,8 +32,5 @@ export function makeSpare(
     then(car);
   };
   if (now) wait();
-  else
-    void dressSoon(car).then(() => {
-      if (!car.bare) wait();
-    });
+  else void dressSoon(car).then(() => (car.bare ? then(null) : wait()));
 }

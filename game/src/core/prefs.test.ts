@@ -59,6 +59,11 @@ test.each([
     stored: { quality: 'ultra', npcShadows: 'on' },
     loaded: { quality: 'ultra', vNpcShadows: true },
   },
+  {
+    what: 'numbers beyond all bounds leave sound, picture and mouse alive',
+    stored: '{"quality":"custom","master":1e999,"sfx":-3,"vRes":0,"sens":0,"fpsCap":9}',
+    loaded: { master: 0.8, sfx: 0, vRes: 0.3, sens: 0.2, fpsCap: 2 },
+  },
   { what: 'a damaged record', stored: '{"quality":"hi', loaded: { quality: 'medium' } },
   { what: 'a record that is no record', stored: 'null', loaded: { quality: 'medium' } },
 ])('loading: $what', async ({ stored, loaded }) => {
@@ -118,4 +123,17 @@ test('applying writes the live settings, over the debug menu, and tells the syst
   expect(S.fx).toMatchObject({ blood: true, cavity: false, bloodSmears: false, shadows: false, fpsCap: 0 });
   expect(S.body.femaleShare).toBe(0.75);
   expect(S.player.bulletCam).toBe(0.5);
+
+  // Each switch reaches its setting, both ways
+  const { fx, player, combat, xray } = S;
+  for (const on of [true, false]) {
+    const switches = { vomit: on, excreta: on, flies: on, bloodDry: on, damageFeed: on, skinHoles: on };
+    const more = { dismember: on, censor: on, screams: on, coughs: on, audioLite: on };
+    Object.assign(prefs, switches, more, { invertScroll: on, buddyAid: on, noQuarter: on, xrayPulse: on });
+    applyPrefs({});
+    expect(fx).toMatchObject({ ...switches, ...more });
+    expect(player.invertScroll).toBe(on);
+    expect(combat).toMatchObject({ buddyAid: on, noQuarter: on });
+    expect(xray.pulse).toBe(on);
+  }
 });

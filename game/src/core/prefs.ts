@@ -1,6 +1,7 @@
 // prefs.ts: the player's own choices: kept from visit to visit, and applied to the live settings.
 
 import { COARSE } from './device';
+import { clamp } from './maths';
 import {
   BASE_PRESET,
   DEFAULTS,
@@ -8,6 +9,7 @@ import {
   type Prefs,
   type Preset,
   QUALITY,
+  RANGES,
   type RenderQuality,
   renderQuality,
 } from './quality';
@@ -77,8 +79,18 @@ function load(): Prefs {
 function merge(into: Prefs, stored: object): void {
   const given = new Map<string, unknown>(Object.entries(stored));
   const fitting = Object.entries(DEFAULTS).filter(([key, own]) => typeof given.get(key) === typeof own);
-  Object.assign(into, Object.fromEntries(fitting.map(([key]) => [key, given.get(key)])));
+  Object.assign(
+    into,
+    Object.fromEntries(fitting.map(([key, own]) => [key, sound(key, given.get(key), own)])),
+  );
   if (!given.has('vRes')) adoptOldShadowChoice(into, given.get('npcShadows'));
+}
+
+/** A damaged number would leave the game without sound or picture. */
+function sound(key: string, value: unknown, own: unknown): unknown {
+  const range = new Map(Object.entries(RANGES)).get(key);
+  if (typeof value !== 'number' || !range) return value;
+  return Number.isFinite(value) ? clamp(value, ...range) : own;
 }
 
 /** Records from before the visual choices knew only a preset and a switch for people's shadows. */

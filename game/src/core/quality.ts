@@ -98,3 +98,24 @@ export const DEFAULTS = {
 };
 
 export type Prefs = typeof DEFAULTS;
+
+/** Names of the preferences of one type. */
+export type PrefsOf<T> = { [K in keyof Prefs]: Prefs[K] extends T ? K : never }[keyof Prefs];
+
+const VOLUME = [0, 1] as const;
+const SENSITIVITY = [0.2, 3] as const;
+
+/** From and to: what sliders offer, and what a stored number may be. */
+export const RANGES: Readonly<Record<PrefsOf<number>, readonly [from: number, to: number]>> = {
+  vRes: [0.3, 3],
+  vShadowR: [16, 48],
+  vSoft: [0.5, 3],
+  fpsCap: [0, FPS_CAPS.length - 1],
+  master: VOLUME,
+  sfx: VOLUME,
+  music: VOLUME,
+  ui: VOLUME,
+  sens: SENSITIVITY,
+  scroll: SENSITIVITY,
+  touchLook: SENSITIVITY,
+};

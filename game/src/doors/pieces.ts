@@ -292,6 +292,7 @@ function show(e: DoorPiece, alpha: number): void {
 
 export function remove(D: Doors, e: DoorPiece): void {
   if (e.removed) return;
+  D.game.ropes?.forgetOwner(e); // its colliders serve others from now on
   D.list.splice(D.list.indexOf(e), 1);
   e.door.ents.splice(e.door.ents.indexOf(e), 1);
   e.group.removeFromParent();

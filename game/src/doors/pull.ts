@@ -11,7 +11,7 @@ const DAMPING = 90; // N s/m
 const MOST = { loose: 700, hinged: 520 }; // N
 const HEAVY = 15; // kg from which it is pulled in full: a splinter would fly off
 
-const TEAR = 3000; // N/m
+export const TEAR = 3000; // N/m, on the hinges
 const HOLDS = { steel: 4200, other: 1700 }; // N that hinges bear for ever
 const WEAR = 0.045; // hit points per N s above that
 const END = 0.03; // rad from the end of its way

@@ -5,6 +5,7 @@ import { trialWorld } from '../body/ragdoll/trial';
 import { P } from '../body/skeleton/particles';
 import { Input } from '../core/input';
 import { S } from '../core/settings';
+import { Doors } from '../doors/doors';
 import { Factions } from '../factions/factions';
 import type { Game } from '../game';
 import { DragTool } from './drag-tool';
@@ -79,6 +80,26 @@ test('it puts a weight on the body part, a second one beside it, and takes off w
   expect(restraints.weights.length).toBe(2);
   expect(click(first.p, 24)).toBe('weight.off');
   expect(restraints.weights.map(({ i }) => i)).toEqual([P.CHEST]);
+});
+
+test.each([
+  { between: 'nothing', met: ['grab', 'pin', 'weight'] },
+  { between: 'a wall', met: [] },
+  { between: 'a shut door', met: [] },
+])('with $between before somebody, these modes get at them: $met', ({ between, met }) => {
+  const reached = ['grab', 'pin', 'weight'].filter((mode) => {
+    setUp(trialWorld(between === 'a wall' ? [[0, 2, -2, 4, 4, 0.2]] : []));
+    if (between === 'a shut door') {
+      game.doors = new Doors(game, [{ kind: 'wood', x: -0.45, z: -2, a0: 0, w: 0.9, h: 2 }], []);
+    }
+    game.drag.mode = mode;
+    camera.lookAt(0, 1.3, -3);
+    camera.updateMatrixWorld();
+    input.vmouse(0, true);
+    frame();
+    return game.drag.grab ?? body.pinned ?? game.restraints.weights[0];
+  });
+  expect(reached).toEqual(met);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import { nearestBody } from '../body/creature/picking';
 import type { Game } from '../game';
+import { handReach } from './reach';
 
 /** Returns a code of what was done, null for nothing. */
 type Click = (
@@ -29,26 +30,24 @@ const BEHIND = 0.05; // m: a ball or a cuff is found so far behind the skin, a w
 const normal = new Vector3();
 
 function lock(
-  { restraints }: Game,
+  game: Game,
   eye: Vector3,
   ahead: Vector3,
   creatures: readonly Creature[],
   lobo: boolean,
 ): string | null {
-  const c = nearestBody(creatures, eye, ahead, REACH)?.c;
+  const { restraints } = game;
+  const c = nearestBody(creatures, eye, ahead, handReach(game, eye, ahead, REACH))?.c;
   if (!c || !restraints) return null;
   if (lobo) return restraints.togglePuppet(c) ? 'lobo.on' : 'lobo.off';
   return restraints.togglePin(c) ? 'pin.on' : 'pin.off';
 }
 
-function weighDown(
-  { restraints }: Game,
-  eye: Vector3,
-  ahead: Vector3,
-  creatures: readonly Creature[],
-): string | null {
-  const body = nearestBody(creatures, eye, ahead, REACH);
-  const old = restraints?.hitWeight(eye, ahead, body ? body.t + BEHIND : REACH);
+function weighDown(game: Game, eye: Vector3, ahead: Vector3, creatures: readonly Creature[]): string | null {
+  const { restraints } = game;
+  const reach = handReach(game, eye, ahead, REACH);
+  const body = nearestBody(creatures, eye, ahead, reach);
+  const old = restraints?.hitWeight(eye, ahead, body ? body.t + BEHIND : reach);
   if (old) {
     restraints.removeWeight(old.w);
     return 'weight.off';

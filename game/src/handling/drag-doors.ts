@@ -30,17 +30,11 @@ const SHOVE = { steel: 160, other: 60 }; // N s
 
 const held = new Vector3();
 
-/** What nothing holds fast, nearer than somebody `bodyT` m away. */
-export function pickDoor(
-  game: Game,
-  eye: Vector3,
-  ahead: Vector3,
-  reach: number,
-  bodyT = Number.POSITIVE_INFINITY,
-): DoorGrab | null {
-  const hit = game.doors?.raycast(eye, ahead, Math.min(reach, bodyT));
+/** The nearest that nothing holds fast. */
+export function pickDoor(game: Game, eye: Vector3, ahead: Vector3, reach: number): DoorGrab | null {
+  const hit = game.doors?.raycast(eye, ahead, reach);
   if (hit && !hit.door.fixed) return { d: hit.door, lp: hit.lp.clone(), dist: hit.t };
-  return pickCarDoor(game, eye, ahead, Math.min(ARM, bodyT));
+  return pickCarDoor(game, eye, ahead, Math.min(ARM, reach));
 }
 
 function pickCarDoor({ cars }: Game, eye: Vector3, ahead: Vector3, reach: number): CarDoorGrab | null {

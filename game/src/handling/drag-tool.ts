@@ -13,6 +13,7 @@ import { CLICKS } from './drag-clicks';
 import { type DoorGrab, isLost, pickDoor, pullDoor, shoveDoor } from './drag-doors';
 import { DragLine } from './drag-line';
 import { chargedThrow, fling } from './drag-throw';
+import { handReach } from './reach';
 
 export interface BodyGrab {
   h: Creature;
@@ -115,8 +116,9 @@ export class DragTool {
   }
 
   private take(eye: Vector3, creatures: readonly Creature[]): void {
-    const found = nearestBody(creatures, eye, ahead, REACH);
-    this.doorGrab = pickDoor(this.game, eye, ahead, REACH, found?.t);
+    const reach = handReach(this.game, eye, ahead, REACH);
+    const found = nearestBody(creatures, eye, ahead, reach);
+    this.doorGrab = pickDoor(this.game, eye, ahead, found?.t ?? reach);
     if (this.doorGrab || !found) return;
     const { c: h, particle, t } = found;
     this.grab = { h, i: particle, dist: Math.max(S.drag.minDist, t) };

@@ -20,6 +20,7 @@ import { dressCars } from '../cars/warm-up';
 import { nextFrame, wait } from '../core/waiting';
 import { compileSafe } from '../fx/compile-safe';
 import { appear, drawNow, drawUnseen } from '../fx/draw-unseen';
+import { showGround } from '../fx/paint/clean-ground';
 import type { Game } from '../game';
 import type { World } from '../world/world';
 import type { FrameLoop } from './frame';
@@ -85,7 +86,7 @@ export function compileSkinAhead({ renderer, world: { scene }, camera }: Game): 
 /** The same for floor and walls, once their paint is known. */
 export function compileWorldAhead({ renderer, world, camera }: Game): void {
   if (flags.test) return;
-  if (!world.groundFx) bare(world);
+  bare(world);
   renderer.compile(world.mesh, camera, world.scene);
   renderer.getContext().flush();
 }
@@ -115,8 +116,9 @@ const painted: { mesh: WorldMesh; later: WorldMesh }[] = [];
 
 type WorldMesh = World['mesh'];
 
-/** The first picture is clean: it does without the look of paint, the longest shader of all. A street needs it. */
-function bare({ mesh, visual }: World): void {
+/** The first picture is clean: it does without the look of paint, the longest shader of all. */
+function bare(world: World): void {
+  const { mesh, visual } = world;
   const meshes = [mesh];
   visual?.traverse((thing) => {
     if (isStandard(thing)) meshes.push(thing);
@@ -128,6 +130,7 @@ function bare({ mesh, visual }: World): void {
     now.material = now.material.clone();
     now.material.envMap = null;
   }
+  if (world.groundFx) showGround(world, mesh.material);
 }
 
 const isStandard = (thing: Object3D): thing is WorldMesh =>

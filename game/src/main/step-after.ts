@@ -107,8 +107,9 @@ function blood(game: Game, { dt, simDt }: FrameState): void {
   game.flies.update(simDt, creatures, camera.position);
 }
 
-function scenario({ scenario, input }: Game, f: FrameState): void {
-  scenario?.update(f.dt, f.simDt, input, f.running && !S.debug.hideUI && !f.menuOn);
+function scenario({ scenario, input, freecam }: Game, f: FrameState): void {
+  const showUI = f.running && !S.debug.hideUI && !f.menuOn && !freecam.on;
+  scenario?.update(f.dt, f.simDt, input, showUI);
 }
 
 function fights({ factions, tool, drag }: Game, f: FrameState): void {

@@ -2,7 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
-import { rollOver } from '../body/creature/roll-over';
+import { isTurned, rollOver } from '../body/creature/roll-over';
 import type { Human } from '../body/human/human';
 import { wristBehind } from '../body/human/involuntary';
 import { isPerson } from '../body/human/person';
@@ -46,13 +46,15 @@ function holdBehind(h: Human, dt: number): void {
   if (mode !== 'sit' && mode !== 'seq') pullWrists(h, pull.left > 0 ? 1 : LIGHT);
 }
 
-const ON_HIS_BELLY = 0.6; // 1: his back looks straight up
+/** How far up his back looks, 1 straight up: from below the first they turn him, until it is past the second. */
+const ON_HIS_BELLY = [0.6, 0.8] as const;
 const ON_HIS_SIDE = 0.3;
 
 /** Hands at work on somebody who lies there, for t s: they turn him on his belly and bend his arms back. */
 export function bendArms(h: Human, t: number): void {
   back.fromArray(h.rag.frames, 16 * h.def.CHEST_BONE + 8).negate();
-  if (back.y < ON_HIS_BELLY) rollOver(h, back);
+  const [least, enough] = ON_HIS_BELLY;
+  if (back.y < (isTurned(h) ? enough : least)) rollOver(h, back);
   if (back.y > ON_HIS_SIDE && t > 0) pullWrists(h, Math.min(1, t / 0.6), true);
 }
 

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest';
 import { openGame } from '../main/scene';
 import type { Point } from '../world/course';
-import { CQBRun } from './close-quarters/run';
 
 const { game, play, until, heard, screen, lookAt } = await openGame('?test=scenes&npc=0&map=cqb');
+const { CQBRun } = await import('./close-quarters/run');
+const { setScenOpt } = await import('../core/scenario-options');
 const { scenario: run } = game;
 const { cqb: house, catwalk } = game.world.course;
 if (!(run instanceof CQBRun && house && catwalk)) throw new Error('There is no run on this map.');
@@ -94,4 +95,22 @@ test('the dead must be restrained, too; a hostage who has died is a failure, and
   const opened = vi.spyOn(game, 'openPage').mockReturnValue();
   play('key KeyN; wait 0.2');
   expect(opened).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('map=cqb')); // another house
+});
+
+test('"Many hostiles" fills the next run, and no replay', () => {
+  const few = run.hostiles.length;
+  setScenOpt('hostiles', 'many');
+  play('secure; wait 0.2; key Enter; wait 0.2');
+  expect(run.hostiles).toHaveLength(few);
+  game.resetScene();
+  setScenOpt('hostiles', 'few');
+  expect(run.hostiles.length).toBeGreaterThan(4);
+});
+
+test('a photo that is ready after Enter belongs to no newspaper', async () => {
+  const shown = vi.spyOn(run.ui, 'setPhoto');
+  play('secure; wait 0.2');
+  play('key Enter; wait 0.2; secure; wait 0.2');
+  await new Promise((done) => setTimeout(done, 200));
+  expect(shown).toHaveBeenCalledOnce();
 });

@@ -55,6 +55,7 @@ import * as limbDamage from './limb-damage';
 import * as picking from './picking';
 import * as postPhysics from './post-physics';
 import { preStep } from './pre-step';
+import type { Turning } from './roll-over';
 import * as shots from './shots';
 import * as structs from './struct-damage';
 import * as taser from './taser-current';
@@ -135,6 +136,7 @@ export abstract class Creature {
   _leak = 0; // bubbles due
   readonly _rollF = new Float32Array(3); // N, turns a floating corpse face down
   _rollOn = false;
+  _turning: Turning | null = null; // by hands
   _burpT = uniform(2, 7); // s
   _siltT = 0; // s
   _onBed = false;

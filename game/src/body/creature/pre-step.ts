@@ -4,6 +4,7 @@ import { S } from '../../core/settings';
 import { euPreStep } from '../motion/fall-reflexes';
 import { P } from '../skeleton/particles';
 import type { Creature } from './creature';
+import { turnByHands } from './roll-over';
 
 export function preStep(c: Creature): void {
   const { rag } = c;
@@ -16,6 +17,7 @@ export function preStep(c: Creature): void {
   if (c.eu) euPreStep(c);
   if (c._spreadOn) c._legSpread();
   if (c._rollOn) rollOver(c);
+  if (c._turning && c._turning.left > 0) turnByHands(c, c._turning);
   const swims = c.inWater && !c.ride && !c.inCab?.spec.car; // a car lets people out, in a bus they swim to a door
   if (swims || c.swimmer.style === 'climb') c.swimmer.apply();
 }

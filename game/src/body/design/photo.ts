@@ -63,18 +63,26 @@ export function yoxiPhotoMat(canvas?: HTMLCanvasElement): MeshStandardMaterial |
   const url = getYoxiPhoto();
   if (!url) return null;
   if (material) return material;
-  const map = canvas ? new CanvasTexture(canvas) : loaded(url);
+  const map = canvas ? new CanvasTexture(canvas) : loaded(url, takeOff);
   map.colorSpace = SRGBColorSpace;
-  material = new MeshStandardMaterial({ map, roughness: 0.92, metalness: 0, side: DoubleSide });
+  const paper = new MeshStandardMaterial({ map, roughness: 0.92, metalness: 0, side: DoubleSide });
+  material = paper;
   return material;
+
+  /** What is stored is no picture: whoever wears it shows the face, and nobody else puts it on. */
+  function takeOff(): void {
+    paper.visible = false;
+    if (photo === url) photo = null;
+  }
 }
 
-function loaded(url: string): Texture {
+function loaded(url: string, onFail: () => void): Texture {
   const image = new Image();
   const texture = new Texture(image);
   image.onload = () => {
     texture.needsUpdate = true;
   };
+  image.onerror = onFail;
   image.src = url;
   return texture;
 }

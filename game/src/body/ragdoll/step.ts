@@ -320,8 +320,21 @@ function sinkSpeed({ x, px, detached, def, _ih }: Ragdoll): number {
   return (moved / m) * _ih;
 }
 
+const FLOOR = 0.5; // least height of the normal of what carries a body
+const RESTS = 0.4 ** 2; // (m/s)2 of something that moves, below which it carries like the ground
+
+/** By a fallen door, or a parked car: muscles have something to push against. */
+function isCarried({ mvHit, mvN, world }: Ragdoll): boolean {
+  if (!mvHit || !mvN) return false;
+  for (let i = 0; i < mvHit.length; i++) {
+    if (mvHit[i] === 0 || mvN[3 * i + 1] < FLOOR) continue;
+    if (world.movers.list[mvHit[i] - 1].vel.lengthSq() < RESTS) return true;
+  }
+  return false;
+}
+
 function countAir(r: Ragdoll): void {
-  let touches = r.wet > 0;
+  let touches = r.wet > 0 || (!process.env.OFF67 && now.movers && isCarried(r));
   for (let i = 0; i < r.contact.length && !touches; i++) touches = r.contact[i] > 0;
   r._air = touches ? 0 : r._air + 1;
 }

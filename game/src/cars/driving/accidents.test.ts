@@ -3,7 +3,7 @@ import { afterEach, describe, expect, test, vi } from 'vitest';
 import { addMind, live } from '../../body/mind/trial';
 import { H } from '../../body/ragdoll/trial';
 import type { Car } from '../car';
-import { addCar, driven, roadHub, roll } from '../trial';
+import { addCar, driven, press, roadHub, roll } from '../trial';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -31,6 +31,32 @@ describe('two cars', () => {
     expect(Math.abs(sedan.spinV)).toBeGreaterThan(10 * Math.abs(bus.spinV));
     expect(sedan.speed).toBeGreaterThan(bus.speed);
     expect(across(sedan)).toBeGreaterThan(0.5);
+  });
+});
+
+describe('a wall', () => {
+  const DEG = Math.PI / 180;
+  const WALL = [-3, 2, 0, 6, 4, 110] as const; // its face lies at x = 0
+
+  test.each([
+    { degrees: 10, throttle: 1 },
+    { degrees: 30, throttle: 1 },
+    { degrees: -20, throttle: -1 },
+  ])('turns a sedan that meets it at $degrees degrees, no further than along it', ({ degrees, throttle }) => {
+    const car = driven(roadHub([WALL]), 'sedan', 2.6, -25 * throttle, -degrees * DEG);
+    car.speed = 12 * throttle;
+    press(car, { throttle });
+    roll(car.game, 2.2);
+    expect(Math.abs(car.heading / DEG)).toBeLessThan(4);
+    expect(car.speed * throttle).toBeGreaterThan(5);
+  });
+
+  test.each([0, 1.5])('does not turn a sedan that meets its end head-on, %d m beside the middle', (aside) => {
+    const car = driven(roadHub([[aside, 2, 8, 2, 4, 4]]), 'sedan');
+    car.speed = 12;
+    press(car, { throttle: 1 });
+    roll(car.game, 2);
+    expect(Math.abs(car.heading / DEG)).toBeLessThan(10);
   });
 });
 

@@ -6,12 +6,11 @@ import { chance } from '../../core/random';
 import type { Car } from '../car';
 import { type Contact, lieOf } from './outline';
 import { overlap, overlaps, rectangle } from './overlap';
-import { MOST_SPIN } from './pulls';
+import { MOST_SPIN, TURNS } from './pulls';
 import { rollAlong } from './rollover-start';
 import { HIT_PAUSE } from './walls';
 
 const BOUNCE = 0.12;
-const TURNS = 0.6; // share of the torque that turns a car
 export const HARMLESS = 2; // m/s
 const TRIPS_FROM = 7; // m/s of slide
 

@@ -6,6 +6,10 @@ import type { Car } from '../car';
 
 /** rad/s that a push can turn a car with, at most. */
 export const MOST_SPIN = 3;
+/** Share of a blow's torque that turns a car. */
+export const TURNS = 0.6;
+/** 1/s at which a car stops turning by itself. */
+export const SPIN_FADES = 2.5;
 
 const v = new Vector3();
 const arm = new Vector3();

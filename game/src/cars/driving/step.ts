@@ -7,12 +7,12 @@ import type { Car } from '../car';
 import { fly, hang } from './carried';
 import { slipOff } from './edges';
 import { drive } from './pedals';
+import { SPIN_FADES } from './pulls';
 import { rollOver } from './rollover';
 import { slideTrip } from './rollover-start';
 import { grip, steerCar } from './steering';
 import { beginStep, coolDown, touches } from './step-parts';
 
-const SPIN_FADES = 2.5; // 1/s
 const SIDE_FRICTION = 8.5; // m/s2, of tyres that slide
 const TRIPS_FROM = 6; // m/s of slide
 const SPARKS_FROM = 4; // m/s on a bare rim

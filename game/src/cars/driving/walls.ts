@@ -9,6 +9,7 @@ import type { Car } from '../car';
 import { pressEnd } from '../shell/dents';
 import { type Contact, contact, lieOf } from './outline';
 import { overlap, overlaps, reach, rectangle } from './overlap';
+import { SPIN_FADES, TURNS } from './pulls';
 
 const CLEARANCE = 0.35; // m: lower steps are the wheels' affair
 const BOUNCE = 0.1;
@@ -59,10 +60,29 @@ function meetBox(car: Car, boxes: Float32Array, k: number): void {
   car.vel(v);
   const closing = -(v.x * nx + v.z * nz);
   if (closing <= 0) return;
+  turnAlong(car, closing);
   car.setVel(v.x + (1 + BOUNCE) * closing * nx, v.z + (1 + BOUNCE) * closing * nz);
   if (closing < HARMLESS || car._hitCD > 0) return;
   car._hitCD = HIT_PAUSE;
   dent(car, boxes, k, closing);
+}
+
+/** The corner that touches is pushed back, which turns the car along the wall, and no further. */
+function turnAlong(car: Car, closing: number): void {
+  const { spec } = car;
+  if (car.tumble || spec.moto) return;
+  const { nx, nz } = overlap;
+  const { fx, fz, halfLength, halfWidth } = lie;
+  const ahead = fx * nx + fz * nz;
+  const left = fz * nx - fx * nz;
+  const arm = halfLength * Math.abs(left) - halfWidth * Math.abs(ahead); // m that the push passes beside the middle
+  const way = -Math.sign(ahead * left);
+  const meets = closing - way * car.yawRate * arm; // m/s, at that corner
+  if (arm <= 0 || meets <= 0) return;
+  const turn = (((1 + BOUNCE) * meets * spec.mass * arm) / spec.iYaw) * TURNS;
+  const most = SPIN_FADES * Math.abs(ahead * left); // rad/s that fade as it comes to lie along the wall
+  const spin = way * car.spinV;
+  if (spin < most) car.spinV = way * Math.min(most, spin + turn);
 }
 
 /** No box that ends lower can touch its underside, however it is tilted. */

@@ -130,7 +130,8 @@ class Pages {
   }
 }
 
-function streetOf({ groundFx }: World): { key: string; defines: object; uniforms: Hook['uniforms'] } {
+/** What the ground's look needs on a street. */
+export function streetOf({ groundFx }: World): { key: string; defines: object; uniforms: Hook['uniforms'] } {
   if (!groundFx) return { key: '', defines: {}, uniforms: {} };
   const { road, walk0, walk1, walkY, lanes } = groundFx;
   const street = { uRoad: { value: new Vector4(road, walk0, walk1, walkY) } };

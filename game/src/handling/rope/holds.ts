@@ -8,7 +8,7 @@ import { S } from '../../core/settings';
 import { type BodyEnd, endAt, endSpeed, type RopeEnd } from './ends';
 import type { Rope } from './rope';
 
-const F_ROPE = 6000; // N
+export const F_ROPE = 6000; // N, the most that a rope pulls with
 const CARRIES = 0.01; // m too far apart, from which the body hangs in the rope instead of standing
 const STILL = 0.05 ** 2; // (m/s)2
 const REEL = 0.75; // m/s: two notches at once would toss a hanging body up

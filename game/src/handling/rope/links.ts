@@ -2,6 +2,7 @@
 // is towed behind it slows it down.
 
 import { Vector3 } from 'three';
+import { doorOf, pullDoor } from './door-ends';
 import { type BodyEnd, carOf, endAt, endSpeed, type Towed } from './ends';
 import type { Rope } from './rope';
 import type { Ropes } from './ropes';
@@ -33,6 +34,10 @@ export function link(ropes: Ropes, h: number): void {
         if (pass === 0) slow(carOf(b), B, a, -h);
       } else if (b.k === 'body') {
         if (pass === 0) slow(carOf(a), A, b, h);
+      } else if (doorOf(a) && carOf(b)) {
+        if (pass === 0) pullDoor(ropes.game, a, A, b, B, d - rope.L, h);
+      } else if (doorOf(b) && carOf(a)) {
+        if (pass === 0) pullDoor(ropes.game, b, B, a, A, d - rope.L, h);
       } else if (!tow(rope, d - rope.L, h)) {
         ropes._remove(rope);
         ropes.game.audio.click(0.8);

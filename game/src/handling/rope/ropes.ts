@@ -149,7 +149,7 @@ export class Ropes {
   }
 
   /** What its owner takes away or puts elsewhere leaves its ropes behind. */
-  forgetOwner(owner: { readonly mover?: Mover }): void {
+  forgetOwner(owner: object & { readonly mover?: Mover }): void {
     this.removeWhere((end) => end.k === 'mover' && (end.m === owner.mover || end.m.owner === owner));
   }
 

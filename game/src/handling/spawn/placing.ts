@@ -8,6 +8,7 @@ import { liesOn } from '../../player/seats';
 import type { SeatPoint } from '../../ports';
 import type { Seat } from '../../world/course';
 import type { World } from '../../world/world';
+import { doorAhead } from '../reach';
 import { hasHeadroom, toFreePlace } from './free-place';
 import type { SpawnKind } from './kinds';
 
@@ -57,16 +58,22 @@ export function findPlace(
 }
 
 /** Returns how far away the surface is, Infinity without one. */
-function aimedGround({ world }: Game, o: Vector3, d: Vector3, kind: SpawnKind, out: Place): number {
+function aimedGround(game: Game, o: Vector3, d: Vector3, kind: SpawnKind, out: Place): number {
+  const { world } = game;
   const { p } = out;
   const solid = world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, REACH, normal);
-  const t = Math.min(solid, world.toWater(o, d, REACH));
+  const ground = Math.min(solid, world.toWater(o, d, REACH));
+  const t = doorAhead(game, o, d, Math.min(ground, REACH));
   if (t >= REACH) {
     p.set(o.x + NOWHERE * d.x, 0, o.z + NOWHERE * d.z);
     out.valid = false;
     return Number.POSITIVE_INFINITY;
   }
   p.copy(o).addScaledVector(d, t);
+  if (t < ground) {
+    out.valid = false;
+    return t;
+  }
   out.valid = t === solid && normal.y > FLAT && hasHeadroom(world, p, kind);
   const { water } = world.pool;
   if (world.inHole(p.x, p.z) && !(out.valid && p.y > water + 0.05)) {

@@ -6,6 +6,7 @@ import { addMind, live, mindHub } from '../../body/mind/trial';
 import { parkedCar } from '../../body/mind/trial-car';
 import { P } from '../../body/skeleton/particles';
 import { Input } from '../../core/input';
+import { Doors } from '../../doors/doors';
 import type { Game } from '../../game';
 import { SpawnTool } from './spawn-tool';
 
@@ -81,6 +82,14 @@ test.each<{ what: string; from?: Point; at: Point; feet: number | null }>([
   expect(h && h.rag.x[3 * P.HEEL_L + 1] - h.def.REST[3 * P.HEEL_L + 1]).toEqual(
     feet === null ? undefined : expect.closeTo(feet, 1),
   );
+});
+
+test('nobody is placed behind a shut door', () => {
+  const door = { kind: 'wood', x: -1.5, z: -6, a0: 0, w: 1, h: 2 } as const;
+  game.doors = new Doors(game, [door], []);
+  look([-1, 1.6, -8], [-1, 0, -5]);
+  expect(ghosts()).toEqual([RED]);
+  expect(click()).toBeUndefined();
 });
 
 /** Whether their toes are nearer to it than their heels. */

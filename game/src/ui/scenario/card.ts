@@ -12,8 +12,8 @@ const TAP = 60; // ms that a tapped button holds its key
 const STYLES = `
 .qv-paper-wrap { left: 50%; top: 50%; z-index: 14; width: ${WIDTH}px; display: none; flex-direction: column;
   align-items: center; }
-.qv-paper-wrap.touch { z-index: 21; pointer-events: auto; }
-.qv-paper-wrap button { margin-right: 10px; padding: 10px 18px; border: 0; font: inherit; }
+.qv-paper-wrap.touch { z-index: 21; }
+.qv-paper-wrap button { margin-right: 10px; padding: 10px 18px; border: 0; font: inherit; pointer-events: auto; }
 `;
 
 let styled = false;

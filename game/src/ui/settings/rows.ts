@@ -1,11 +1,9 @@
 // rows.ts: what the settings panel offers, group by group.
 
 import { touchOn } from '../../core/prefs';
-import { FPS_CAPS, type Prefs } from '../../core/quality';
+import { FPS_CAPS, type PrefsOf, RANGES } from '../../core/quality';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
-
-type KeyOf<T> = { [K in keyof Prefs]: Prefs[K] extends T ? K : never }[keyof Prefs];
 
 interface Common {
   label: string; // keys of texts, as all that follow
@@ -19,19 +17,19 @@ export type Option = readonly [value: string, text: string];
 
 export interface ChoiceRow extends Common {
   kind: 'choice';
-  key: KeyOf<string>;
+  key: PrefsOf<string>;
   options: readonly Option[];
   wide?: boolean; // on a line of its own
 }
 
 export interface SwitchRow extends Common {
   kind: 'switch';
-  key: KeyOf<boolean>;
+  key: PrefsOf<boolean>;
 }
 
 export interface SliderRow extends Common {
   kind: 'slider';
-  key: KeyOf<number>;
+  key: PrefsOf<number>;
   from: number;
   to: number;
   step: number;
@@ -78,15 +76,18 @@ const onOff = (key: SwitchRow['key'], label: string, more?: Partial<Common>): Ro
 const slider = (
   key: SliderRow['key'],
   label: string,
-  [from, to, step]: readonly [number, number, number],
+  step: number,
   show: SliderRow['show'],
   more?: Partial<Common>,
-): Row => ({ kind: 'slider', key, label, from, to, step, show, ...more });
+): Row => {
+  const [from, to] = RANGES[key];
+  return { kind: 'slider', key, label, from, to, step, show, ...more };
+};
 
 const times = (value: number) => `${value.toFixed(2)}x`;
 const percent = (value: number) => String(Math.round(value * 100));
-const SENSITIVITY = [0.2, 3, 0.05] as const;
-const VOLUME = [0, 1, 0.01] as const;
+const SENSITIVITY = 0.05; // steps of the sliders
+const VOLUME = 0.01;
 
 const byMouse = () => !touchOn();
 const byTouch = (game: Game) => game.touch && touchOn();
@@ -133,7 +134,7 @@ export const GROUPS: readonly Group[] = [
         ],
         { note: 'set.q.d', wide: true },
       ),
-      slider('vRes', 'set.vRes', [0.3, 3, 0.05], times, { note: 'set.vRes.d' }),
+      slider('vRes', 'set.vRes', 0.05, times, { note: 'set.vRes.d' }),
       onOff('vDyn', 'set.vDyn', { note: 'set.vDyn.d' }),
       onOff('vSsaa', 'set.vSsaa', { note: 'set.vSsaa.d' }),
       onOff('vShadows', 'set.vShadows'),
@@ -147,8 +148,8 @@ export const GROUPS: readonly Group[] = [
         ],
         { note: 'set.vShadowMap.d' },
       ),
-      slider('vShadowR', 'set.vShadowR', [16, 48, 2], (m) => `${Math.round(m)}m`, { note: 'set.vShadowR.d' }),
-      slider('vSoft', 'set.vSoft', [0.5, 3, 0.5], (texels) => texels.toFixed(1), { note: 'set.vSoft.d' }),
+      slider('vShadowR', 'set.vShadowR', 2, (m) => `${Math.round(m)}m`, { note: 'set.vShadowR.d' }),
+      slider('vSoft', 'set.vSoft', 0.5, (texels) => texels.toFixed(1), { note: 'set.vSoft.d' }),
       choice(
         'vAniso',
         'set.vAniso',
@@ -174,7 +175,7 @@ export const GROUPS: readonly Group[] = [
         ],
         { note: 'set.scopeQ.d', shown: (game) => game.mods },
       ),
-      slider('fpsCap', 'set.fpsCap', [0, FPS_CAPS.length - 1, 1], capText, { note: 'set.fpsCap.d' }),
+      slider('fpsCap', 'set.fpsCap', 1, capText, { note: 'set.fpsCap.d' }),
     ],
   },
   {

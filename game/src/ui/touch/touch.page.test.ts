@@ -236,6 +236,33 @@ test.each([
   expect(faults).toEqual([]);
 });
 
+/** Runs in the page: a drone leaves while a finger walks, and the finger goes on. */
+function launchWalking() {
+  const { drone, touch } = window.__game!;
+  const finger = (type: string, clientY: number) =>
+    document
+      .querySelector('.qv-fingers')
+      ?.dispatchEvent(new PointerEvent(type, { pointerId: 7, clientX: 90, clientY }));
+  finger('pointerdown', 300);
+  finger('pointermove', 260);
+  const walks = touch?.stick.y;
+  Object.assign(drone, { state: 'fly' });
+  touch?.update(true);
+  finger('pointermove', 230);
+  const pad = { ...drone.touchPad };
+  Object.assign(drone, { state: 'hand' });
+  finger('pointerup', 230);
+  return { walks, pad };
+}
+
+test('a finger that walked does not fly the drone: it has to come down anew', async () => {
+  const before = () => localStorage.setItem('quv.prefs', '{"touch":"on","touchDrone":"dual"}');
+  const { page } = await play(browser, { width: 844, height: 390, before });
+  const { walks, pad } = await page.evaluate(launchWalking);
+  expect(walks).toBeLessThan(-0.5);
+  expect(pad).toEqual({ yaw: 0, thr: 0, side: 0, fwd: 0 });
+});
+
 test('a long jump leads to the free camera and back; the first drive asks once how to steer', async () => {
   const before = () => localStorage.setItem('quv.prefs', '{"touch":"on"}');
   const { page } = await play(browser, { width: 844, height: 390, before });

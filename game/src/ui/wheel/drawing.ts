@@ -25,6 +25,7 @@ const TEXTS = [
   { y: 376, size: 13, spacing: 0, colour: C.white, weight: 'bold' },
   { y: 396, size: 11, spacing: 0, colour: C.red, weight: 'bold' },
   { y: 414, size: 8, spacing: 0, colour: C.grey, weight: 'normal' }, // wider, it would run into the sectors
+  { y: 426, size: 8, spacing: 0, colour: C.grey, weight: 'normal' },
 ];
 
 interface Sector {
@@ -126,7 +127,7 @@ export class WheelDrawing {
   private drawTexts(cat: WheelCategory | undefined): void {
     const texts = cat ? this.textsOf(cat) : ['', '', '', t('wheel.release')];
     this.lines.forEach((line, i) => {
-      line.textContent = texts[i].replaceAll(' ', '\u00a0'); // several blanks would be drawn as one
+      line.textContent = (texts[i] ?? '').replaceAll(' ', '\u00a0'); // several blanks would be drawn as one
     });
   }
 
@@ -146,9 +147,9 @@ export class WheelDrawing {
       ];
     }
     const places = wheel.places(cat);
-    const hint = places.length > 1 ? `${t('wheel.scroll')}   ${t('wheel.release')}` : t('wheel.release');
+    const hints = [...(places.length > 1 ? [t('wheel.scroll')] : []), t('wheel.release')];
     const item = places.length ? wheel._itemName(cat.items[cat.sel]) : '';
-    return [name.toUpperCase(), item, countText(places.indexOf(cat.sel), places.length), hint];
+    return [name.toUpperCase(), item, countText(places.indexOf(cat.sel), places.length), ...hints];
   }
 
   private drawRing(cat: WheelCategory | undefined): void {

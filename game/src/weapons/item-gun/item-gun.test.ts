@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { openGame } from '../../main/scene';
+import type { MakeVehicle } from './vehicle-pool';
 
 const { game, play, heard, lookAt } = await openGame();
+const { ItemGun } = await import('./item-gun');
 
 const speedOf = ({ rag: { x, px } }: (typeof game.creatures)[number]) =>
   Math.hypot(x[0] - px[0], x[1] - px[1], x[2] - px[2]) * 120;
@@ -55,6 +57,17 @@ test('vehicles fly one a second, never more than twelve: then the oldest that no
   expect(third.kind).toBe(kind);
   expect(third.pos.distanceTo(game.player.position)).toBeLessThan(12);
   expect(cars).toHaveLength(parked + 12);
+});
+
+test('where no vehicle can be made it clicks, and people fly as before', () => {
+  const { itemGun } = game;
+  const make: MakeVehicle = (_looks, then) => then(null);
+  game.itemGun = new ItemGun(game, game.vm, make);
+  play('player 0,-9,0; tool itemgun; payload vehicle; wait 0.3; click 0.1; wait 0.4');
+  expect(heard).toContain('dryFire');
+  play('payload human; click 0.1; wait 0.1');
+  expect(game.creatures).toHaveLength(1);
+  game.itemGun = itemGun;
 });
 
 test('of forty people and animals the first leave, but for who is possessed', () => {

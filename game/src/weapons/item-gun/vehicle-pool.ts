@@ -12,8 +12,11 @@ export interface VehicleLooks {
   readonly rim: number;
 }
 
-/** Has a vehicle made while the game goes on. `then`: it can be shown, and nobody has seen it yet. */
-export type MakeVehicle = (looks: VehicleLooks, then: (car: Car) => void) => void;
+/**
+ * Has a vehicle made while the game goes on. `then`: it can be shown, and nobody has seen it yet; null where making it
+ * failed.
+ */
+export type MakeVehicle = (looks: VehicleLooks, then: (car: Car | null) => void) => void;
 
 const MAX_V = 12;
 const VEH: readonly (readonly [VehicleKind, number])[] = [
@@ -29,6 +32,7 @@ export class VehiclePool {
   private readonly ready = new Map<VehicleKind, Car>(); // made, but not in the game
   private kind = pick(VEH); // of the next one
   private making = false;
+  private broken = false; // none can be made: the next would fail, too
 
   constructor(
     private readonly game: Game,
@@ -41,22 +45,24 @@ export class VehiclePool {
 
   /** Whether `next` can tell. */
   get isReady(): boolean {
-    return this.full || this.ready.has(this.kind);
+    return this.full || this.broken || this.ready.has(this.kind);
   }
 
   /** Has the next one made, which takes some frames: as long as one may be asked for. */
   prepare(): void {
     const { kind } = this;
     if (this.isReady || this.making) return;
-    this.making = true; // for good where it fails: the next would fail, too
+    this.making = true;
     this.make({ kind, color: oneOf(CAR_COLORS), rim: oneOf(RIMS) }, (car) => {
+      this.making = false;
+      this.broken = !car;
+      if (!car) return;
       car.fixedPaint = true;
       this.ready.set(kind, car);
-      this.making = false;
     });
   }
 
-  /** The one that would be launched now. Null: all are in use. */
+  /** The one that would be launched now. Null: all are in use, or none can be made. */
   next(): Car | null {
     if (!this.full) return this.ready.get(this.kind) ?? null;
     return this.cars.find((car) => !isUsed(this.game, car)) ?? null;

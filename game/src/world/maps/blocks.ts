@@ -2,6 +2,7 @@
 
 import { type Object3D, PointLight } from 'three';
 import type { BoxOptions } from '../course';
+import type { Kit } from '../kit';
 import type { World } from '../world';
 
 const BUTTON = { post: 0x6f7880, cap: 0xc8141e };
@@ -40,6 +41,11 @@ export function legs(
 export function buttonPost(W: World, x: number, z: number, base = 0, side = 0.3, cap = 0.2): void {
   post(W, x, z, side, [base, base + 1], BUTTON.post);
   post(W, x, z, cap, [base + 1, base + 1.06], BUTTON.cap);
+}
+
+/** The white fixture of a lamp, under a ceiling at the height y. */
+export function ceilingPlate(k: Kit, x: number, y: number, z: number): void {
+  k.box(2.4, 0.04, 0.3, 0xffffff, x, y - 0.02, z);
 }
 
 /** Range in m. The light falls off with the distance to the power of `decay`. */

@@ -1,4 +1,4 @@
-import { Mesh, Points, Vector3 } from 'three';
+import { InstancedMesh, Matrix4, Mesh, Points, Vector3 } from 'three';
 import { describe, expect, test } from 'vitest';
 import { floorAt, groundUnder, walkFloor } from '../floor';
 import { Nav } from '../nav';
@@ -103,7 +103,30 @@ test('heights count from the platform, and on the track from the track', () => {
   expect([W.blocked(0, 5, 0.3), W.blocked(4, 6.5, 0.3), W.blocked(0, 0, 0.3)]).toEqual([false, true, true]);
 });
 
-test('the tunnel comes round without a jump, and the car jolts as much at any frame rate', () => {
+test('the tunnel goes by steadily and comes round without a gap', () => {
+  const W = new World(null, null, metro);
+  const rows = W.deco.children.filter((part) => part instanceof InstancedMesh);
+  expect(rows).toHaveLength(2); // ribs and lamps
+  const at = new Matrix4();
+  const places = (row: InstancedMesh) =>
+    Array.from({ length: row.count / 2 }, (_, i) => {
+      row.getMatrixAt(2 * i, at);
+      return at.elements[12];
+    }).sort((a, b) => a - b);
+  for (const row of rows) {
+    const apart = 60 / (row.count / 2);
+    for (let n = 0; n < 40; n++) {
+      const [first] = places(row);
+      W.course.animate?.(0.1);
+      const next = places(row);
+      const moved = (first - next[0] + apart) % apart; // they all look alike
+      expect(moved).toBeCloseTo(1.9 % apart, 3);
+      expect(next[next.length - 1] - next[0]).toBeCloseTo(60 - apart, 3);
+    }
+  }
+});
+
+test('the metro car jolts as much at any frame rate', () => {
   const W = new World(null, null, metro);
   const shaken = (rate: number) => {
     let shake = 0;

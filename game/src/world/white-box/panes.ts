@@ -1,5 +1,6 @@
 // panes.ts: glass in the outer walls of the indoor maps.
 
+import type { PaneLook } from '../course';
 import type { World } from '../world';
 
 /**
@@ -14,7 +15,8 @@ export function glass(
   sx: number,
   sy: number,
   sz: number,
+  look?: PaneLook,
 ): void {
-  W.windowSpecs.push({ cx, cy, cz, sx, sy, sz });
+  W.windowSpecs.push({ cx, cy, cz, sx, sy, sz, look });
   W._box(cx, cy, cz, sx, sy, sz, 0xffffff, { glass: true });
 }

@@ -61,7 +61,7 @@ export class DroneDisplay {
     this.dead.textContent = 'NO SIGNAL';
     this.hint.style.cssText =
       'position:absolute;left:0;right:0;bottom:26px;display:none;text-align:center;font-weight:bold;letter-spacing:0.2em';
-    this.root.append(this.noise, this.goggles, this.dead, ...this.bars, this.hint);
+    this.root.append(this.noise, this.goggles, this.dead, ...this.bars, this.hint); // which lies on the lower bar
   }
 
   openMenu(kind: DroneKind): void {

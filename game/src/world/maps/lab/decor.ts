@@ -39,7 +39,7 @@ export function railVisuals(W: World, { z, gauge, x0, x1 }: NonNullable<Course['
     new BoxGeometry(length, 0.14, 0.07, pieces, 1, 1).translate(middle, 0.16, z + (side * gauge) / 2);
   const rails = new Mesh(
     mergeBoxes([rail(-1), rail(1)]),
-    new MeshStandardMaterial({ color: 0x8a8d90, metalness: 0.7, roughness: 0.35 }),
+    new MeshStandardMaterial({ color: 0x8a8d90, metalness: 0, roughness: 0.35 }), // metal would mirror nothing: black bars
   );
   rails.castShadow = true;
 

@@ -32,6 +32,8 @@ const WALL = Z + T / 2; // m, middle of a side wall
 const BENCH = 0.45; // m over the floor: what is lower is a step, and people climb it in passing
 const PLACE = 0.55; // m of bench for each
 const RED = 0xc8141e;
+/** Panes before the dark tunnel: pale ones would lay the car's own light over it. */
+const DIM = { color: 0x1c2226, opacity: 0.2 };
 
 export const metro: GameMap = {
   id: 'metro',
@@ -40,7 +42,7 @@ export const metro: GameMap = {
     W.bg = 0x121416;
     W.floorColor = 0x3a3d40;
     // Daylight never comes here. The weak sun overhead gives furniture and people their shadows.
-    W.light = { hemi: 1.05, sun: 0.6, sunPos: [1.5, 16, 1], sky: 0xeaf1fa, ground: 0xa9adb2 };
+    W.light = { hemi: 1.75, sun: 0.35, sunPos: [1.5, 16, 1], sky: 0xeaf1fa, ground: 0xe6e4e0 };
     const k = new Kit();
     shell(W);
     for (const side of [-1, 1]) {
@@ -74,7 +76,7 @@ function wallSegment(W: World, k: Kit, side: number, [x0, x1]: Span): void {
   block(W, [x0, x1], [0, 0.9], wall, PALE.wall);
   block(W, [x0, x1], [1.9, H], wall, PALE.wall);
   const [middle, length] = [(x0 + x1) / 2, x1 - x0];
-  glass(W, middle, 1.4, side * WALL, length, 1, 0.04);
+  glass(W, middle, 1.4, side * WALL, length, 1, 0.04, DIM);
   for (const y of [0.9, 1.9]) k.add(longBox(length, 0.04, 0.05), PALE.trim, middle, y, side * (Z - 0.03));
 }
 
@@ -94,7 +96,7 @@ function bench(W: World, side: number, [x0, x1]: Span): void {
 function door(W: World, k: Kit, side: number, x: number): void {
   W._box(x, 1, side * WALL, DOOR, 2, 0.105, 0xd9dcdd);
   block(W, [x - DOOR / 2, x + DOOR / 2], [2, H], [side * Z, side * (Z + T)], PALE.wall);
-  for (const dx of [-0.33, 0.33]) glass(W, x + dx, 1.35, side * (WALL - 0.06), 0.4, 0.8, 0.02);
+  for (const dx of [-0.33, 0.33]) glass(W, x + dx, 1.35, side * (WALL - 0.06), 0.4, 0.8, 0.02, DIM);
   k.box(0.02, 2, 0.01, 0x7a8086, x, 1, side * (WALL - 0.07));
   k.box(DOOR, 0.012, 0.25, RED, x, FLOOR + 0.006, side * 1.32);
   post(W, x, side * 0.55, 0.04, [0, H], PALE.trim);
@@ -119,7 +121,7 @@ function lamps(W: World): void {
     new MeshStandardMaterial({ color: 0xffffff, emissive: 0xffffff, emissiveIntensity: 0.9 }),
   );
   W.deco.add(fixed(strips));
-  for (const x of [-5, 5]) lamp(W, 0xf4f6ff, 5, 14, 1.2, x, 2.1, 0);
+  for (const x of [-5, 5]) lamp(W, 0xf4f6ff, 3, 14, 1.2, x, 2.1, 0);
 }
 
 // ---- who is on board

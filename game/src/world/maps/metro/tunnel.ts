@@ -33,7 +33,7 @@ export function tunnel(W: World): (dt: number) => void {
   const lamps = passing(
     LAMPS.count,
     new BoxGeometry(0.6, 0.12, 0.1),
-    new MeshStandardMaterial({ color: 0xfff1c8, emissive: 0xffe2a0, emissiveIntensity: 2 }),
+    new MeshStandardMaterial({ color: 0x4a3c22, emissive: 0xffd080, emissiveIntensity: 0.9 }), // brighter, it turns white
   );
   W.deco.add(walls, ribs, lamps);
 

@@ -7,7 +7,7 @@ import { longBox } from '../../long-box';
 import { PALE } from '../../white-box/palette';
 import { plant } from '../../white-box/plants';
 import type { World } from '../../world';
-import { block, buttonPost, fixed, lamp, post, type Span } from '../blocks';
+import { block, buttonPost, ceilingPlate, fixed, lamp, post, type Span } from '../blocks';
 import type { GameMap } from '../maps';
 
 const UP = 1; // m, platform over the track bed
@@ -26,17 +26,20 @@ export const platform: GameMap = {
     W.half = 60;
     W.bg = 0x2a2d30;
     W.floorColor = 0x55595c;
-    // Nearly all light comes from the three lamps; the weak sun overhead gives people and pillars their shadows.
-    W.light = { hemi: 0.62, sun: 0.35, sunPos: [2, 16, 1.5], sky: 0xdfe8f4, ground: 0x8d9196 };
+    // Most light comes from the three lamps; the weak sun overhead gives people and pillars their shadows.
+    W.light = { hemi: 0.95, sun: 0.35, sunPos: [2, 16, 1.5], sky: 0xdfe8f4, ground: 0xe6e4e0 };
     station(W);
     for (const end of [-1, 1]) tunnelMouth(W, end);
     const k = new Kit();
     stripes(k);
     for (const x of PILLARS) pillar(W, k, x);
+    for (const x of [-20, 0, 20]) {
+      ceilingPlate(k, x, H, 5);
+      lamp(W, 0xf4f6ff, 5, 18, 1.2, x, 5.1, 5);
+    }
     W.deco.add(fixed(k.mesh({ roughness: 0.7, metalness: 0 })));
     track(W);
     buttonPost(W, -30, 9.1, UP, 0.35, 0.22);
-    for (const x of [-20, 0, 20]) lamp(W, 0xf4f6ff, 5, 18, 1.2, x, 5.1, 5);
     return course();
   },
 };

@@ -8,7 +8,7 @@ import { PALE } from '../../white-box/palette';
 import { glass } from '../../white-box/panes';
 import { plant, tree } from '../../white-box/plants';
 import type { World } from '../../world';
-import { block, fixed, lamp, type Span } from '../blocks';
+import { block, ceilingPlate, fixed, lamp, type Span } from '../blocks';
 import type { GameMap } from '../maps';
 import { type Classroom, classroom, people } from './classroom';
 import { storageRoom } from './storage-room';
@@ -33,7 +33,7 @@ export function buildSchool(W: World, dev = false): Course {
   W.floorColor = 0x9fa6a0;
   // A low sun in the south-east lays the windows' shapes along the corridor. So low, it would shine in over the walls if
   // the ceiling threw no shadow.
-  W.light = { hemi: 1.45, sun: 2.4, sunPos: [11, -3, -14], sky: 0xe8eef2, ground: 0xa8a49a };
+  W.light = { hemi: 1.45, sun: 2.4, sunPos: [11, -3, -14], sky: 0xe8eef2, ground: 0xe6e4e0 };
   const k = new Kit();
   shell(W);
   for (const z of [-SIDE - T / 2, NORTH + T / 2]) windowWall(W, z);
@@ -42,8 +42,11 @@ export function buildSchool(W: World, dev = false): Course {
   const rooms = [classroom(W, k, -HALF, 1, dev), classroom(W, k, HALF, -1, dev)];
   storageRoom(W, k, HALF, -SIDE, T, STORE.half, STORE.top);
   courtyard(W, k);
+  for (const x of [-11, 11]) {
+    ceilingPlate(k, x, H, 6);
+    lamp(W, 0xfff8ee, 6, 7.6, 1.2, x, 2.9, 6); // farther, the corridor's windows would mirror it
+  }
   W.deco.add(fixed(k.mesh({ roughness: 0.7, metalness: 0 })));
-  for (const x of [-11, 11]) lamp(W, 0xfff8ee, 4, 16, 1.2, x, 2.9, 6);
   return course(rooms, dev);
 }
 

@@ -27,7 +27,7 @@ export function storageRoom(
 ): void {
   const [x0, x1, z0, z1] = [X1 + T, X1 + T + DEEP, CZ0, CZ0 + WIDE];
   block(W, [x0, x1], [-0.05, 0.01], [z0, z1], 0x8e9294);
-  block(W, [X1, x1 + T], [H, H + 0.2], [z0 - T, z1 + T], PALE.wall, { shadow: false });
+  block(W, [X1, x1 + T], [H, H + 0.2], [z0 - T, z1 + T], PALE.wall);
   for (const wall of [[z0 - T, z0] as const, [z1, z1 + T] as const]) {
     block(W, [x0, x1 + T], [0, H], wall, PALE.wall2);
   }

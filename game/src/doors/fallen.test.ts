@@ -1,0 +1,2 @@
+import { expect, test } from 'vitest';
+import { driveHuman } from '../body/human/driving';
