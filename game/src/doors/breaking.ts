@@ -130,10 +130,9 @@ export function restructure(D: Doors, door: DoorRecord, kick: Vector3 | null, ki
       crumble(sheet, cells);
       continue;
     }
-    door.nextPid = id;
     const e = heir
       ? from
-      : D._ent(door, cells, { hinged: part.hinges > 0, fixed: held && !part.hinges, from });
+      : D._ent(door, cells, { pid: id, hinged: part.hinges > 0, fixed: held && !part.hinges, from });
     kept.add(e);
     const melted = sheet.holes.length > 0; // a hole that grows may take no further cell
     if (heir && (melted || cells.length !== e.cells.length)) D._setCells(e, cells);

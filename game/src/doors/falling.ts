@@ -53,7 +53,6 @@ export function makeFree(D: Doors, e: DoorPiece, src: DoorPiece): void {
   e.target = null;
   e.om = 0;
   e.hingeMask = 0;
-  e.bornT = D.game.simTime;
 }
 
 /** A whole leaf that has just come off: its foot stays where it is, and the rest falls the way it was pushed last. */

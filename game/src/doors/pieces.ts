@@ -12,6 +12,7 @@ import { sheetDepth } from './sheet/shader';
 export interface PieceOptions {
   hinged?: boolean;
   fixed?: boolean;
+  pid?: number; // 1 for the first piece of a door
   from?: DoorPiece; // off which it broke
 }
 
@@ -35,9 +36,9 @@ export function createPiece(
   D: Doors,
   door: DoorRecord,
   cells: readonly number[],
-  { hinged = false, fixed = false, from }: PieceOptions,
+  { pid = 1, hinged = false, fixed = false, from }: PieceOptions,
 ): DoorPiece {
-  const e = new DoorPiece(door, door.nextPid++, new Group());
+  const e = new DoorPiece(door, pid, new Group());
   e.latched = hinged;
   e.fixed = fixed;
   dress(D, e);

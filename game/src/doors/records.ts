@@ -84,7 +84,6 @@ export interface HotSpot {
 export class DoorRecord {
   readonly ents: DoorPiece[] = [];
   main: DoorPiece | null = null; // the first piece ever; a reset brings it back
-  nextPid = 1;
   hp: [lower: number, upper: number]; // hit points of the hinges
   lockHP: number;
   lo = FRACTION; // rad, how far it opens: lo <= 0 <= hi
@@ -195,7 +194,6 @@ export class DoorPiece extends Pane {
   // Off them
   fixed = false;
   free: FreeBody | null = null;
-  bornT = FRACTION; // s of world time when it came loose
 
   // From its cells
   mass = FRACTION; // kg

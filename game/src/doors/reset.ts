@@ -39,7 +39,6 @@ export function resetDoor(D: Doors, door: DoorRecord): void {
   for (const e of [...ents]) if (e !== main) D._remove(e);
   door.hp = [sp.hinge, sp.hinge];
   door.lockHP = sp.lock;
-  door.nextPid = main.pid + 1; // all cells are the main piece's again
   sheet.reset();
   if (main.removed) bringBack(D, door, main);
   asBuilt(main);

@@ -18,6 +18,14 @@ import { C } from '../ui/theme';
 /** The hand, seen from the eye, while no wand is drawn. */
 const HAND = new Vector3(0.25, -0.3, -0.6);
 
+/** Writes where the wand's tip is seen. False when it isn't. */
+export type TipFn = (out: Vector3, camera: PerspectiveCamera) => boolean;
+
+/** Where lines and ropes leave the hand. */
+export function handAt(out: Vector3, camera: PerspectiveCamera, tip: TipFn | null | undefined): void {
+  if (!tip?.(out, camera)) out.copy(HAND).applyQuaternion(camera.quaternion).add(camera.position);
+}
+
 const from = new Vector3();
 
 export class DragLine {
@@ -42,13 +50,8 @@ export class DragLine {
     scene.add(this.line, this.dot);
   }
 
-  show(
-    camera: PerspectiveCamera,
-    to: Vector3,
-    charge: number,
-    tip: ((out: Vector3, camera: PerspectiveCamera) => boolean) | null,
-  ): void {
-    if (!tip?.(from, camera)) from.copy(HAND).applyQuaternion(camera.quaternion).add(camera.position);
+  show(camera: PerspectiveCamera, to: Vector3, charge: number, tip: TipFn | null): void {
+    handAt(from, camera, tip);
     this.ends.setXYZ(0, from.x, from.y, from.z);
     this.ends.setXYZ(1, to.x, to.y, to.z);
     this.ends.needsUpdate = true;

@@ -11,7 +11,7 @@ import { S } from '../core/settings';
 import type { Game } from '../game';
 import { CLICKS } from './drag-clicks';
 import { type DoorGrab, isLost, pickDoor, pullDoor, shoveDoor } from './drag-doors';
-import { DragLine } from './drag-line';
+import { DragLine, type TipFn } from './drag-line';
 import { chargedThrow, fling } from './drag-throw';
 import { handReach } from './reach';
 
@@ -42,8 +42,7 @@ export class DragTool {
   doorGrab: DoorGrab | null = null; // never together with `grab`
   readonly target = new Vector3(); // where the held part is pulled
   charge = -1; // 0..1 of a throw, -1 while none is prepared
-  /** Writes where the wand's tip is seen. False when it isn't. */
-  tipFn: ((out: Vector3, camera: PerspectiveCamera) => boolean) | null = null;
+  tipFn: TipFn | null = null;
   private readonly line: DragLine;
   private readonly force = S.drag.maxForce; // N at power 1
 

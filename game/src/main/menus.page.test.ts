@@ -13,7 +13,7 @@ afterAll(() => browser.close());
 const SMALL = { width: 480, height: 300 };
 const inMenu = (page: Page) => page.evaluate(() => window.__game!.mainMenu.active);
 
-/** Signs the sheet and reads the notes. What is left of the sheet burns on over the menu. */
+/** Signs the sheet and, once it has burnt, reads the notes. */
 async function firstVisit() {
   const opened = await visit(browser, 'npc=0', SMALL);
   const { page } = opened;
@@ -24,13 +24,14 @@ async function firstVisit() {
   expect(await page.evaluate(() => window.__game!.mainMenu.keySel)).toBe(-1);
   await page.keyboard.press('Enter');
   await notes.waitFor();
+  expect(await sheet.count()).toBe(0);
   await page.keyboard.press('Escape');
   expect(await notes.isVisible()).toBe(false);
   return { ...opened, sheet, notes };
 }
 
 test('a first visit: the sheet is signed and burns, the notes are read, and a shot begins the game', async () => {
-  const { page, faults, sheet } = await firstVisit();
+  const { page, faults } = await firstVisit();
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Enter');
   await expect.poll(() => inMenu(page), PATIENT).toBe(false);
@@ -41,7 +42,6 @@ test('a first visit: the sheet is signed and burns, the notes are read, and a sh
   });
   expect(lab).toMatchObject({ people: 0, z: expect.closeTo(-9, 1) }); // who was shot is gone
   expect(lab.fov).toBeGreaterThan(60);
-  await sheet.waitFor({ state: 'detached' });
   expect(faults).toEqual([]);
 });
 

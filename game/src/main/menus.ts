@@ -66,7 +66,13 @@ export function begin(game: Game): void {
   }
   const unsigned = flags.gate !== '0' && (flags.gate === '1' || !signed());
   openMenu(game, !unsigned);
-  if (unsigned) new Gate({ version: VERSION, onSign: () => sign(game), onBurn: () => burnSheet(game) });
+  if (!unsigned) return;
+  new Gate({
+    version: VERSION,
+    onSign: () => sign(game),
+    onBurn: () => game.audio.paperBurn(SHEET_BURNS),
+    onDone: () => readNotes(game),
+  });
 }
 
 /** `notes`: those of a new version may open by themselves. */
@@ -125,10 +131,9 @@ function sign({ audio }: Game): void {
   }
 }
 
-/** What is new can be read once nothing lies over it. */
-function burnSheet({ audio, changelog }: Game): void {
-  audio.paperBurn(SHEET_BURNS);
-  changelog.maybeShow();
+/** Now that nothing lies over them. Who is in a hurry already plays: then they wait for the next time in the menu. */
+function readNotes({ changelog, mainMenu }: Game): void {
+  if (mainMenu.active) changelog.maybeShow();
 }
 
 function signed(): boolean {

@@ -34,6 +34,32 @@ export const NOTES: readonly VersionNotes[] = [
         ],
       },
       {
+        title: 'Cars',
+        entries: [
+          'Drive cars, a bus and a motorbike, alone or with people aboard',
+          '  They dent, burn and sink, and crashes can throw people out',
+        ],
+      },
+      {
+        title: 'Doors and glass',
+        entries: [
+          'Doors open, lock, splinter, burn and come off their hinges',
+          'Glass cracks where it is hit',
+        ],
+      },
+      {
+        title: 'Animals',
+        entries: ['Large and small ones, shy or fierce: choose them in the weapon wheel'],
+      },
+      {
+        title: 'Help',
+        entries: ['Call an ambulance crew, or treat people yourself', 'Put out fires with the extinguisher'],
+      },
+      {
+        title: 'Maps',
+        entries: ['New places: a metro car, a school, a station and a bedroom high over the city'],
+      },
+      {
         title: 'Blood',
         entries: [
           'Blood flies, splashes on walls, runs down and gathers in pools',
@@ -79,6 +105,17 @@ export const NOTES: readonly VersionNotes[] = [
           '拖把可以清掉血跡，還有屍體',
         ],
       },
+      {
+        title: '車輛',
+        entries: ['可以開汽車、公車和機車，也可以載人', '  車子會凹陷、起火、沉水，乘客也可能被甩出去'],
+      },
+      {
+        title: '門和玻璃',
+        entries: ['門可以打開、上鎖、打碎、燒毀，也會從鉸鏈脫落', '玻璃會從被打中的地方裂開'],
+      },
+      { title: '動物', entries: ['有大型和小型動物，膽小或兇猛：在武器輪盤裡選'] },
+      { title: '救援', entries: ['可以叫救護隊，也可以自己急救', '用滅火器滅火'] },
+      { title: '地圖', entries: ['新地點：捷運車廂、學校、月台，和高樓上看得到城市的臥室'] },
       {
         title: '血',
         entries: ['血會飛濺、噴到牆上、往下流、積成一灘', '  會變乾、變暗、龜裂', '  鞋子和手會把血帶到別處'],

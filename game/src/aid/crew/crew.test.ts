@@ -103,7 +103,7 @@ test.each([1, 2, 8])(
       }
     }
     expect(breast()).toBeGreaterThan(0.6);
-    expect(highest).toBeLessThan(0.45);
+    expect(highest).toBeLessThan(0.36); // m: half his width, and an arm below it
     expect(reels).toBe(0);
     expect(at.distanceTo(new Vector3().fromArray(x))).toBeLessThan(0.8);
     off.sort((a, b) => a - b);

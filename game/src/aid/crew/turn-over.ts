@@ -5,7 +5,7 @@ import { chest, newChest } from '../body-points';
 import type { EmsTeam } from './records';
 
 /** How far up it looks, 1 straight up: from below the first they turn it, until it is past the second. */
-const BREAST = [0.45, 0.9] as const;
+const BREAST = [0.6, 0.9] as const;
 const WOUND = [0.2, 0.6] as const; // of the trunk
 
 const breast = newChest();

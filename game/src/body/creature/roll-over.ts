@@ -7,18 +7,15 @@ import { S } from '../../core/settings';
 import { P } from '../skeleton/particles';
 import type { Creature } from './creature';
 
-const SPEED = +(process.env.SP ?? 2.6); // rad/s
-const SLOWS = 4; // 1/s: the last bit is let down
-const LEAST = 0.8; // rad/s
 const UPRIGHT = 0.8; // share of the trunk's length that is height: nobody turns who sits or stands
-const LASTS = +(process.env.LA ?? 36); // physics steps: the longest frame
-const PAST = Math.PI / 3; // a body that has gone too far by less comes back
+const LETS_GO = 120; // physics steps in which the hands leave the body, or it would roll back
+const PAST = Math.PI / 3; // a body that went too far by less comes back, any other goes on all the way round
 
-/** Hands at work on a body. Speeds in rad/s about the line from its hips to its neck. */
+/** Hands at work on a body: about the line from its hips to its neck. */
 export class Turning {
-  way = 0; // 1 or -1
-  speed = 0; // wanted, 0 or more
-  harder = 0; // on top of it: what the body's weight and an arm below it take away
+  way: 1 | -1 = 1;
+  rest = 0; // rad to go
+  harder = 0; // rad/s on top of the wanted speed, against its weight and an arm that it lies on
   stuck = 0; // s
   front = 0; // 1: the breast comes up, -1: the back
   left = 0; // physics steps
@@ -29,28 +26,25 @@ const axis = new Vector3();
 const way = new Vector3();
 const from = new Vector3();
 
-/**
- * Once a frame, until `side` of the body looks up: the shorter way round, and in place, or the body would roll away from
- * the hands.
- */
+/** Once a frame, until `side` of the body looks up: the shorter way round, and in place. Physics turns in its own steps. */
 export function rollOver(c: Creature, side: Readonly<Vector3>): void {
-  alongTrunk(c.rag.x);
+  const { x } = c.rag;
+  alongTrunk(x);
   if (Math.abs(axis.y) > UPRIGHT) return;
   c._turning ??= new Turning();
   const turning = c._turning;
   const angle = Math.atan2(way.crossVectors(side, UP).dot(axis), side.y - axis.y * side.dot(axis));
   if (turning.left === 0) {
-    turning.way = Math.sign(angle);
+    turning.way = angle < 0 ? -1 : 1;
     turning.harder = turning.stuck = 0;
   }
-  let rest = turning.way * angle;
-  if (rest < -PAST) rest += 2 * Math.PI;
-  turning.speed = Math.sign(rest) * clamp(SLOWS * Math.abs(rest), LEAST, SPEED);
-  turning.left = LASTS;
-  turning.front = side.dot(findAhead(c.rag.x));
+  turning.rest = turning.way * angle;
+  if (turning.rest < -PAST) turning.rest += 2 * Math.PI;
+  turning.front = side.dot(findAhead(x));
+  turning.left = LETS_GO;
 }
 
-/** Whether hands were at it in the last frame. */
+/** Whether hands are at it, or were a moment ago. */
 export const isTurned = ({ _turning }: Creature): boolean => !!_turning && _turning.left > 0;
 
 const alongTrunk = (x: Float32Array): Vector3 =>
@@ -59,100 +53,146 @@ const alongTrunk = (x: Float32Array): Vector3 =>
     .sub(from.fromArray(x, 3 * P.PELVIS))
     .normalize();
 
-// ---- once per physics step
-
-const FIRM = { rate: +(process.env.RF ?? 100), most: +(process.env.MF ?? 200) }; // 1/s, m/s2: the trunk and the head
-const LOOSE = { rate: +(process.env.RL ?? 20), most: +(process.env.ML ?? 40) }; // the limbs
-const STRAIGHTENS = 5; // 1/s
-const FOLLOWS = 1; // m/s
-const RISES = 0.3; // m/s
-const BEARS = +(process.env.BE ?? 0.6); // of the weight
-const HARDER = +(process.env.HA ?? 8); // 1/s
-const HARDEST = +(process.env.HM ?? 4); // rad/s
-const STANDS = 0.3; // rad/s
-const GIVES_UP = 0.4; // s: then the other way round
-
-const middle = new Vector3();
-const rest = new Vector3();
-const drift = new Vector3(); // m/s
-const left = new Vector3();
-const ahead = new Vector3();
-const speed = new Vector3();
-
-export function turnByHands(c: Creature, turning: Turning): void {
-  turning.left--;
-  const { rag, def } = c;
-  const { x, px, detached, attached } = rag;
-  const ih = S.sim.physicsHz;
-  alongTrunk(x);
-  findTrunk(c);
-  const lift = touches(c) ? BEARS * gravity() : 0;
-  const wanted = (turning.way * (turning.speed + turning.harder) * turning.left) / LASTS;
-  let turns = 0;
-  let inertia = 0;
-  for (let i = 0, o = 0; i < def.NP; i++, o += 3) {
-    if (detached[i] || attached[i]) continue;
-    const { rate, most } = i < P.ELB_L ? FIRM : LOOSE;
-    way.fromArray(x, o).sub(middle);
-    from
-      .copy(left)
-      .multiplyScalar(def.REST[o] - rest.x)
-      .addScaledVector(axis, def.REST[o + 1] - rest.y)
-      .addScaledVector(ahead, def.REST[o + 2] - rest.z);
-    if (i >= P.ELB_L && i < P.KNEE_L) from.addScaledVector(ahead, turning.front * +(process.env.AF ?? 0.12));
-    from.sub(way).multiplyScalar(STRAIGHTENS).clampLength(0, FOLLOWS);
-    speed.crossVectors(axis, way);
-    way.set(x[o] - px[o], x[o + 1] - px[o + 1], x[o + 2] - px[o + 2]).multiplyScalar(ih);
-    if (i < P.HEAD) {
-      turns += def.MASS[i] * speed.dot(way);
-      inertia += def.MASS[i] * speed.lengthSq();
-    }
-    if (i < P.ELB_L) speed.multiplyScalar(wanted);
-    else speed.multiplyScalar(turning.way * turning.speed).clampLength(0, +(process.env.LV ?? 1.2));
-    speed.add(from).add(drift);
-    speed.sub(way).multiplyScalar(rate).clampLength(0, most);
-    speed.y += i < P.ELB_L || i >= P.KNEE_L ? lift : lift * +(process.env.AL ?? 1);
-    speed.multiplyScalar(def.MASS[i]);
-    rag.force(i, speed.x, speed.y, speed.z);
-  }
-  const spin = turning.way * turns / inertia;
-  turning.harder = clamp(turning.harder + (HARDER * (turning.speed - spin)) / ih, 0, HARDEST);
-  turning.stuck = spin < STANDS && turning.speed > 0 ? turning.stuck + 1 / ih : 0;
-  if (turning.stuck > GIVES_UP) {
-    turning.way *= -1;
-    turning.stuck = turning.harder = 0;
-  }
-}
-
-/** Writes where the trunk is, how it lies, and how fast it may go on as a whole. */
-function findTrunk({ rag: { x, px }, def: { MASS, REST } }: Creature): void {
-  let mass = 0;
-  let up = 0;
-  middle.set(0, 0, 0);
-  rest.set(0, 0, 0);
-  for (let i = 0, o = 0; i < P.HEAD; i++, o += 3) {
-    middle.addScaledVector(way.fromArray(x, o), MASS[i]);
-    rest.addScaledVector(way.fromArray(REST, o), MASS[i]);
-    up += MASS[i] * (x[o + 1] - px[o + 1]);
-    mass += MASS[i];
-  }
-  middle.divideScalar(mass);
-  rest.divideScalar(mass);
-  drift.set(0, Math.min(RISES, (up / mass) * S.sim.physicsHz), 0);
-  findAhead(x);
-}
-
+/** Where the breast looks, from hips and shoulders alike. Needs `axis`. */
 function findAhead(x: Float32Array): Vector3 {
   left.set(0, 0, 0);
   for (const i of [P.SHO_L, P.HIP_L]) {
-    way.fromArray(x, 3 * i).sub(from.fromArray(x, 3 * i + 3));
-    left.add(way.normalize());
+    left.add(
+      way
+        .fromArray(x, 3 * i)
+        .sub(from.fromArray(x, 3 * i + 3))
+        .normalize(),
+    );
   }
   left.addScaledVector(axis, -left.dot(axis)).normalize();
   return ahead.crossVectors(left, axis);
 }
 
+const left = new Vector3();
+const ahead = new Vector3();
+
+// ---- once per physics step
+
+const SPEED = 1.8; // rad/s
+const SLOWS = 4; // 1/s: the last bit is let down
+const SETS_DOWN = 0.8; // rad before the end: from there the hands bear less and less
+const BEARS = 0.7; // of the weight
+const ARM_HANGS = 0.7; // of that
+
+const TRUNK = { rate: 100, most: 200 }; // 1/s and m/s2: how firmly it is led, with the head
+const LIMBS = { rate: 40, most: 40 };
+const SWING = 1.8; // m/s, of a limb that is led round
+const STRAIGHTENS = 5; // 1/s
+const FOLLOWS = 1.4; // m/s
+const ARMS_BACK = 0.16; // m behind the hips: nobody comes to lie on an arm
+/** Wrist and fingertips on the belly of who comes to lie on his back: x of the left one, y and z in the rest pose, m. */
+const ON_BELLY = [
+  [0.1, 1.12, 0.15],
+  [-0.06, 1.14, 0.17],
+] as const;
+const RISES = 0.3; // m/s, of the whole body
+
+/** `turning.left` isn't 0. */
+export function turnByHands(c: Creature, turning: Turning): void {
+  const { rag, def } = c;
+  const { x, px, detached, attached } = rag;
+  turning.left--;
+  alongTrunk(x);
+  findAhead(x);
+  findTrunk(c);
+  const bears = Math.min(1, Math.abs(turning.rest) / SETS_DOWN);
+  const lift = touches(c) ? bears * BEARS * gravity() : 0;
+  const goal = clamp(SLOWS * turning.rest, -SPEED, SPEED);
+  const effort = ((goal + bears * turning.harder) * turning.left) / LETS_GO;
+  let turns = 0;
+  let inertia = 0;
+  for (let i = 0, o = 0; i < def.NP; i++, o += 3) {
+    if (detached[i] || attached[i]) continue;
+    const limb = i >= P.ELB_L;
+    const arm = limb && i < P.KNEE_L;
+    const { rate, most } = limb ? LIMBS : TRUNK;
+    way.fromArray(x, o).sub(middle);
+    findPlace(def, i, arm ? turning.front : 0);
+    straighten();
+    push.crossVectors(axis, way);
+    way.set(x[o] - px[o], x[o + 1] - px[o + 1], x[o + 2] - px[o + 2]).multiplyScalar(S.sim.physicsHz);
+    if (!limb) {
+      turns += def.MASS[i] * push.dot(way);
+      inertia += def.MASS[i] * push.lengthSq();
+    }
+    push.multiplyScalar(turning.way * (limb ? goal : effort));
+    if (limb) push.clampLength(0, SWING);
+    push.add(from).add(drift).sub(way).multiplyScalar(rate).clampLength(0, most);
+    push.y += arm ? ARM_HANGS * lift : lift;
+    push.multiplyScalar(def.MASS[i]);
+    rag.force(i, push.x, push.y, push.z);
+  }
+  feel(turning, goal, (turning.way * turns) / inertia);
+}
+
+const push = new Vector3(); // m/s, then m/s2, then N
+const middle = new Vector3(); // of the trunk
+const restMiddle = new Vector3();
+const drift = new Vector3(); // m/s that the body may go on as a whole: up, but not thrown up
+
+function findTrunk({ rag: { x, px }, def: { MASS, REST } }: Creature): void {
+  let mass = 0;
+  let up = 0;
+  middle.set(0, 0, 0);
+  restMiddle.set(0, 0, 0);
+  for (let i = 0, o = 0; i < P.HEAD; i++, o += 3) {
+    middle.addScaledVector(way.fromArray(x, o), MASS[i]);
+    restMiddle.addScaledVector(way.fromArray(REST, o), MASS[i]);
+    up += MASS[i] * (x[o + 1] - px[o + 1]);
+    mass += MASS[i];
+  }
+  middle.divideScalar(mass);
+  restMiddle.divideScalar(mass);
+  drift.set(0, Math.min(RISES, (up / mass) * S.sim.physicsHz), 0);
+}
+
+const place = new Vector3();
+
+/** Where a particle belongs in a body that lies straight, as in the rest pose. `front`: of an arm, which side comes up. */
+function findPlace({ REST, scale = 1 }: Creature['def'], i: number, front: number): void {
+  place.fromArray(REST, 3 * i);
+  if (front < 0) place.z -= ARMS_BACK;
+  if (front <= 0 || i < P.WRI_L) return;
+  const [x, y, z] = ON_BELLY[i < P.HAND_L ? 0 : 1];
+  place.set(place.x < 0 ? -x : x, y, z).multiplyScalar(scale);
+}
+
+/** Writes into `from` how fast a particle at `way` from the middle goes to its `place`. */
+function straighten(): void {
+  place.sub(restMiddle);
+  from
+    .copy(left)
+    .multiplyScalar(place.x)
+    .addScaledVector(axis, place.y)
+    .addScaledVector(ahead, place.z)
+    .sub(way)
+    .multiplyScalar(STRAIGHTENS)
+    .clampLength(0, FOLLOWS);
+}
+
+/** Whether the trunk has the ground below it: hands roll a body, they don't lift it. */
 function touches({ rag: { contact } }: Creature): boolean {
   for (let i = 0; i < P.HEAD; i++) if (contact[i] > 0) return true;
   return false;
+}
+
+const HARDER = 8; // 1/s
+const HARDEST = 4; // rad/s
+const STANDS = 0.3; // rad/s
+const GIVES_UP = 0.25; // s: then they try the other way round
+
+/** What the hands learn from how fast it turns, in rad/s. */
+function feel(turning: Turning, goal: number, spin: number): void {
+  const h = 1 / S.sim.physicsHz;
+  turning.rest -= spin * h;
+  turning.harder = clamp(turning.harder + HARDER * (goal - spin) * h, 0, HARDEST);
+  turning.stuck = spin < STANDS && goal > 2 * STANDS ? turning.stuck + h : 0;
+  if (turning.stuck < GIVES_UP) return;
+  turning.way = turning.way > 0 ? -1 : 1;
+  turning.stuck = turning.harder = 0;
 }

@@ -1,13 +1,23 @@
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import { emptyCourse } from '../../world/course';
+import { World } from '../../world/world';
 import { addMind, live, mindHub, standPlayer } from './trial';
 
 const WALL = [0, 1.5, 3, 4, 3, 0.2] as const;
+const WINDOW = new World(null, null, {
+  id: 'trial',
+  build(w) {
+    w._box(...WALL, 0xffffff, { glass: true });
+    return emptyCourse();
+  },
+});
 
 test.each([
   { what: 'the player in front of it', sees: true },
   { what: 'nobody behind its back', turned: Math.PI, sees: false },
   { what: 'nobody behind a wall', boxes: [WALL], sees: false },
+  { what: 'the player through a window', boxes: WINDOW, sees: true },
   { what: 'nobody with pepper in its eyes', blindT: 5, sees: false },
   { what: 'nobody without eyes', eyes: 0.1, sees: false },
   { what: 'the player on the side of its good eye', leftEye: true, aside: 3, sees: true },

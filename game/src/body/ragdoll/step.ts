@@ -334,7 +334,7 @@ function isCarried({ mvHit, mvN, world }: Ragdoll): boolean {
 }
 
 function countAir(r: Ragdoll): void {
-  let touches = r.wet > 0 || (!process.env.OFF67 && now.movers && isCarried(r));
+  let touches = r.wet > 0 || (now.movers && isCarried(r));
   for (let i = 0; i < r.contact.length && !touches; i++) touches = r.contact[i] > 0;
   r._air = touches ? 0 : r._air + 1;
 }

@@ -7,6 +7,7 @@ import type { Input } from '../../core/input';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { Mover } from '../../world/movers';
+import { handAt } from '../drag-line';
 import { RopeMeshes } from './drawing';
 import { bodyEnd, endAt, moverEnd, type RopeEnd, type WandEnd, wakeEnd } from './ends';
 import { pull, reel } from './holds';
@@ -23,9 +24,6 @@ const SNUG = 0.03; // m that a rope is longer than the way it was tied over
 const NEAR_ROPE = 0.12; // m beside it that still aim at a rope
 const NEAR_ROPE_TOUCH = 0.25; // with a finger
 const LONGEST_FRAME = 1 / 30; // s
-
-/** Seen from the eye, while no wand is drawn. */
-const HAND = new Vector3(0.25, -0.3, -0.6);
 
 const ahead = new Vector3();
 const from = new Vector3();
@@ -231,9 +229,7 @@ export class Ropes {
 
   private followHand(camera: PerspectiveCamera): void {
     const { tip, game, wand } = this;
-    if (!game.drag?.tipFn?.(tip, camera)) {
-      tip.copy(HAND).applyQuaternion(camera.quaternion).add(camera.position);
-    }
+    handAt(tip, camera, game.drag?.tipFn);
     wand.v.copy(game.player.velocity);
   }
 

@@ -60,14 +60,12 @@ test('vehicles fly one a second, never more than twelve: then the oldest that no
 });
 
 test('where no vehicle can be made it clicks, and people fly as before', () => {
-  const { itemGun } = game;
   const make: MakeVehicle = (_looks, then) => then(null);
   game.itemGun = new ItemGun(game, game.vm, make);
   play('player 0,-9,0; tool itemgun; payload vehicle; wait 0.3; click 0.1; wait 0.4');
   expect(heard).toContain('dryFire');
   play('payload human; click 0.1; wait 0.1');
   expect(game.creatures).toHaveLength(1);
-  game.itemGun = itemGun;
 });
 
 test('of forty people and animals the first leave, but for who is possessed', () => {

@@ -35,7 +35,7 @@ export function buildRows(site: Site): void {
 /** The last house takes the rest of the row, when that is too little for one more. */
 function widthAt(z: number): number {
   const w = uniform(7, 16);
-  return z + w > END - NARROWEST ? END - z : w;
+  return z + w + GAP > END - NARROWEST ? END - z : w;
 }
 
 function build(site: Site, street: Street, b: Building): void {

@@ -32,9 +32,10 @@ test('houses stand side by side to both ends, and their doorways are open', () =
   }
 });
 
-test('nothing has a negative size, and all signs fit on their texture', () => {
+test('no house is too narrow for a shop, and all signs fit on their texture', () => {
   for (const W of streets) {
-    for (const { min, max } of W._boxList) expect(max.every((to, i) => to > min[i])).toBe(true);
+    const houses = W._boxList.filter(({ min, max, hidden }) => !hidden && max[0] - min[0] > 11);
+    for (const { min, max } of houses) expect(max[2] - min[2]).toBeGreaterThan(3.99);
     W.scene.traverse((thing) => {
       if (!(thing instanceof Mesh)) return;
       const { position, uv } = thing.geometry.attributes;
