@@ -38,7 +38,8 @@ function onEscape(game: Game): void {
   const { input, pauseMenu, xrayPanel, carMods, settingsPanel } = game;
   if (pauseMenu?.open) pauseMenu.resume();
   else if (xrayPanel.big) xrayPanel.closeBig();
-  else if (input.virtual && input.locked && canPause(game)) input.virtualEscape(); // no browser does it there
+  else if (input.virtual && input.locked && canPause(game))
+    input.virtualEscape(); // no browser does it there
   else if (!carMods?.picking && canPause(game) && !input.locked && !settingsPanel?.open) {
     pause(game);
     syncOverlay(game);

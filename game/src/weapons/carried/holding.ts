@@ -114,7 +114,10 @@ const PLACE: Record<'gun' | 'knife' | 'bat' | 'item', (h: Human, W: NpcWeapon, m
       .normalize();
     d.addScaledVector(v.set(Math.sin(a), 0.2, Math.cos(a)), 0.8).normalize();
     const { punch, armTarget } = h.loco;
-    v.fromArray(x, 3 * P.SHO_R).sub(armTarget[1]).negate().normalize(); // the way of a stab
+    v.fromArray(x, 3 * P.SHO_R)
+      .sub(armTarget[1])
+      .negate()
+      .normalize(); // the way of a stab
     if (punch[1] > 0) d.lerp(v, punch[1]).normalize();
     point(mesh, UP);
     mesh.position.addScaledVector(d, 0.04);
