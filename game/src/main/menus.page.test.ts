@@ -93,6 +93,7 @@ test('the pause menu: tabs, switches, places to go to, and the same map with peo
     }),
   );
   expect(cut).toEqual([]);
+  await page.keyboard.press('ArrowRight'); // past the scenarios
   await page.keyboard.press('ArrowRight');
   const slow = menu.locator('.tile', { hasText: 'Slow motion' });
   await slow.click();

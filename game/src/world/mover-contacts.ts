@@ -215,7 +215,7 @@ export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Crea
     if (!mvHit[i]) continue;
     mass += def.MASS[i];
     const speed = pushParticle(movers.list[mvHit[i] - 1], rag, i, mvN, h);
-    if (speed * weight(rag, i) > worst * weight(rag, particle)) {
+    if (speed > worst) {
       worst = speed;
       particle = i;
     }
@@ -226,16 +226,13 @@ export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Crea
   // Beside a parked car most of the speed is the person's own step and arm swing.
   const side = Math.abs(mvN[particle * 3 + 1]) < 0.5;
   if (side && m.vel.length() < PARKED && stands(creature)) worst /= 2;
-  if (worst * m.impK * weight(rag, particle) > rag.hitImpact * weight(rag, rag.hitPart)) {
+  if (worst * m.impK > rag.hitImpact) {
     rag.hitImpact = worst * m.impK;
     rag.hitPart = particle;
   }
   if (worst > TOUCH) m.onHit?.(creature, worst, mass, particle);
   if (worst > SCRAPE) movers.onImpact?.(m, creature, particle, worst);
 }
-
-/** Of what is met at nearly the same speed, trunk or head takes the blow before hand and foot. */
-const weight = ({ def }: Ragdoll, particle: number): number => (def.EXTREMITY?.has(particle) ? 0.75 : 1);
 
 /** Only people have a way of moving that tells. */
 function stands(creature: { loco?: { heading: number; mode?: string } } | null): boolean {

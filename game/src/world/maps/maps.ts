@@ -19,7 +19,10 @@ export interface GameMap {
 }
 
 /** In the order of the menus. */
-const MAPS: readonly GameMap[] = [lab, metro, school, platform, bedroom, traffic, closeQuarters];
+const MAPS: readonly GameMap[] = [lab, metro, school, platform, bedroom, closeQuarters];
+
+/** Opened by the page's address alone, until the traffic stop can be played there. */
+const UNLISTED: readonly GameMap[] = [traffic];
 
 /** Menus offer what stands here. */
 export const MAP_IDS: readonly string[] = MAPS.map(({ id }) => id);
@@ -28,7 +31,7 @@ export const MAP_IDS: readonly string[] = MAPS.map(({ id }) => id);
 export function mapOfPage(custom: GameMap | null): GameMap {
   const id = typeof location === 'undefined' ? null : new URLSearchParams(location.search).get('map');
   if (id === 'custom' && custom) return custom;
-  return MAPS.find((map) => map.id === id) ?? lab;
+  return [...MAPS, ...UNLISTED].find((map) => map.id === id) ?? lab;
 }
 
 /** Ready to be built. A map that needs nothing doesn't hold up the page. */

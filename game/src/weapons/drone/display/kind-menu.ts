@@ -5,7 +5,7 @@ import { element, overlay } from '../../../ui/elements';
 import { DRONE_KINDS, type DroneKind } from '../kinds';
 
 export class KindMenu {
-  private readonly el = overlay('qv-panel qv-mods qv-grows', 'right:28px;z-index:11');
+  private readonly el = overlay('qv-panel qv-mods qv-kinds qv-grows', 'right:28px;z-index:11');
   private drawn = ''; // what it shows: a kind in a language
 
   open(kind: DroneKind): void {
