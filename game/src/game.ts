@@ -1,6 +1,7 @@
 // game.ts: the hub. It names every system of the running game, so that they find each other here
 // instead of importing one another. Types only: no system may pull in another through this file.
 
+import type { Airbus } from './airliner/airliner';
 import type { Object3D, PerspectiveCamera, Vector3, WebGLRenderer } from 'three';
 import type { Extinguishers } from './aid/fire/extinguishers';
 import type { FirstAid } from './aid/first-aid';
@@ -44,12 +45,14 @@ import type { Player } from './player/player';
 import type { SitDown } from './player/seats';
 import type * as ports from './ports';
 import type { BombSite } from './rigs/bomb-site';
+import type { Containers } from './rigs/containers/containers';
 import type { Skeet } from './rigs/skeet/skeet';
 import type { Train } from './rigs/train';
 import type { WaterCooler } from './rigs/water-cooler';
 import type { Windmill } from './rigs/windmill';
 import type { WreckingBall } from './rigs/wrecking-ball';
 import type { PlayerTarget } from './scenarios/player-target';
+import type { Sharks } from './sharks/sharks';
 import type { Changelog } from './ui/changelog';
 import type { DamageFeed } from './ui/damage-feed';
 import type { GunMenu } from './ui/gun-menu';
@@ -152,6 +155,8 @@ export interface ScenarioLike {
   onCuffed?(h: Human, by?: Human): void;
   /** For scripts: does all that its end waits for. */
   secure?(): void;
+  /** Likewise: begins a traffic stop with a given event, at a given stage. */
+  rehearse?(event: string, stage?: string): void;
 }
 
 /**
@@ -234,12 +239,12 @@ export class Game {
   bareCars: Car[] | null = null; // while the page opens: their bodies follow the first picture
   carMods?: ports.CarModsPort;
   skeet: Skeet | null = null;
-  plane: (ports.MapHitTarget & { populate(): void }) | null = null;
+  plane: Airbus | null = null;
   backrooms: ports.MapHitTarget | null = null;
   sitdown!: SitDown;
   machines: ports.MachinePort[] = []; // windmill, pendulum, train, skeet, plane, backrooms, seats
-  containers: ports.ContainersPort | null = null;
-  shark: ports.SharksPort | null = null;
+  containers: Containers | null = null;
+  shark: Sharks | null = null;
   cooler: WaterCooler | null = null;
   bombSite: BombSite | null = null;
   crane: ports.CranePort | null = null;
@@ -309,6 +314,7 @@ export class Game {
   spawnCourse!: () => void;
   remove!: (c: Creature) => void;
   clearHumans!: () => void;
+  cleanUp!: () => void; // what shots and fires have left
   clearScene!: () => void;
   resetScene!: () => void;
   resetCourse!: () => void;

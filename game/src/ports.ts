@@ -144,17 +144,12 @@ export interface MapHitTarget extends Partial<BlastTarget> {
   ray(o: Vector3, d: Vector3, maxT: number): { kind: string; t: number } | null;
   shot(hit: { kind: string; t: number }, p: Vector3, dir: Vector3, energy: number): number;
   wallShot(p: Vector3, n: Vector3, dir: Vector3, energy: number): void;
+  /** What the drag tool can hold there. */
+  dragPick?(o: Vector3, d: Vector3, reach: number): { kind: string; t: number } | null;
+  /** Draws it to the target; returns the point that is held. */
+  dragPull?(grab: { kind: string; t: number }, target: Vector3, dt: number): Vector3;
+  dragRelease?(grab: { kind: string; t: number }): void;
   reset(): void;
-}
-
-export interface ContainersPort extends StepPort, Partial<BlastTarget> {
-  reset(): void;
-  /** A bullet of E J strikes what `world.rayDyn` has named. */
-  shot?(box: object, p: Vector3, dir: Vector3, E: number): void;
-}
-
-export interface SharksPort extends StepPort {
-  update(simDt: number): void;
 }
 
 export interface CranePort extends StepPort, Partial<BlastTarget> {

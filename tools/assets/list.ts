@@ -21,6 +21,7 @@ export const ASSETS: Readonly<Record<string, string>> = {
   'models/scope/reddot.glb': 'optics/red-dot.ts',
   'models/scope/holo.glb': 'optics/holographic.ts',
   'models/scope/x4.glb': 'optics/four-power.ts',
+  'models/airbus.glb': 'airliner/airliner.ts',
   'models/anatomy.json': 'anatomy.ts',
   'models/texture/laptop_screen.png': 'pictures/screens.ts',
   'models/texture/laptop_screen_02.png': 'pictures/screens.ts',

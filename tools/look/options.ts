@@ -36,7 +36,12 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   cop X,Z                        an officer, who arrests everybody else
   arrest                         F arrests people, as in a scenario
   strike bullet 1400             hits the player's chest: bullet (J), blunt (m/s), stab, blast or burn (hit points)
+  stop ambush [check]            a traffic stop with that event: none, window, idgun, paxwin, exit, carcover, flank,
+                                 ambush, handover, run or drive, at a stage of the routine
   secure                         does all that a scenario's end waits for
+  road low|mid|high [slow|fast]  the highway's traffic, from the beginning
+  burst                          a tyre of the vehicle under way that is nearest
+  block Z                        the bus lies across the northbound lanes, as a wreck
   player X,Z[,FACING[,PITCH]]    puts the player there and looks through their eyes
   car sedan|ev|bus|moto X,Z[,FACING[,SPEED[,SLIDE]]]  puts that car there, in m/s ahead and to its left
   drive                          the player takes its wheel, or its handlebar
@@ -53,6 +58,10 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   shoot X,Y,Z                    at a point
   push X,Z                       shoves the last person; the length is the speed in m/s
   start windmill|ball|train|skeet  the map's machine
+  container c20|c40 X,Y,Z        the map's last one of that size falls from there
+  shark N                        presses the button on the dock so many times: one shark more, at 4 none
+  swimmer X,Z[,FACING]           somebody at the water's surface
+  jaws X,Y,Z ANGLE               a still shark, its mouth open by so many rad: 0 to 0.62
   tool knife                     what the player holds
   payload vehicle|human|animal|random  what the item launcher fires
   drone kamikaze|bomber|rifle|fpv  takes that one in hand; click launches it

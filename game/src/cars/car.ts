@@ -196,7 +196,8 @@ export class Car {
   // Damage, fuel, fire and water
   dmg!: CarDamage;
   readonly ext = { f: 0, b: 0 }; // m from the middle to its ends, which dents draw in
-  roofCrush = FRACTION; // m
+  roofCrush = FRACTION; // m,
+  _roofAcc = FRACTION; // and what of it is no dent yet
   crashT = Number.NEGATIVE_INFINITY; // s of world time: the last hard crash,
   crashV = FRACTION; // and how fast it was, m/s
   shotT = Number.NEGATIVE_INFINITY; // s of world time: when it was last struck so

@@ -1,6 +1,6 @@
 // horn.ts: where a car's horn sounds, and who minds.
 
-import type { Vector3 } from 'three';
+import { Vector3 } from 'three';
 import type { Car } from './car';
 
 const HEARD = 28; // m ahead
@@ -15,6 +15,19 @@ export function hornPos({ pos, heading, spec }: Car, out: Vector3): Vector3 {
 /** By which its recording is found. */
 export function hornVoice({ spec: { bus, moto, ev } }: Car): string {
   return bus ? 'bus' : moto ? 'moto' : ev ? 'ev' : 'car';
+}
+
+const SHORT = 350; // ms
+const blast = new Vector3();
+
+/** A short blast. There is one horn to be heard: while the player drives, it is that of the player's car. */
+export function toot(car: Car): void {
+  const { player, audio } = car.game;
+  if (player.vehicle) return;
+  audio.carHorn(true, hornPos(car, blast), hornVoice(car));
+  setTimeout(() => {
+    if (!player.vehicle) audio.carHorn(false, blast, hornVoice(car));
+  }, SHORT);
 }
 
 /** Who stands in its way runs aside, others look up. */

@@ -48,7 +48,9 @@ async function dressInSteps(car: Car): Promise<void> {
   endBareness(car);
   await compileSafe(renderer, group, camera, undefined, world.scene);
   world.scene.add(group);
+  const { visible } = group; // a scenario may hide it
   await appear(group);
+  group.visible = visible;
 }
 
 /**

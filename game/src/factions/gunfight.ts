@@ -8,7 +8,7 @@ import type { Particle } from '../body/shape/body-def';
 import { P } from '../body/skeleton/particles';
 import { clamp01, flat, wrapPi } from '../core/maths';
 import { chance, uniform } from '../core/random';
-import { fireOnce, muzzleOf } from '../weapons/carried/fire';
+import { AT_HAND, fireOnce, shotFrom } from '../weapons/carried/fire';
 import { GUN, type GunHabits, type GunKind, isGun } from '../weapons/carried/gun-table';
 import { lowReady } from '../weapons/carried/holding';
 import { ASTATS, type NpcWeapon } from '../weapons/carried/record';
@@ -151,7 +151,8 @@ const ON_LINE = Math.cos(0.35);
 function pointsThere({ mesh }: NpcWeapon): boolean {
   if (!mesh) return true;
   barrel.set(0, 0, -1).applyQuaternion(mesh.quaternion);
-  return at.subVectors(target, mesh.position).normalize().dot(barrel) > ON_LINE;
+  const far = at.subVectors(target, mesh.position).length();
+  return far < AT_HAND || at.dot(barrel) > ON_LINE * far;
 }
 
 const barrel = new Vector3();
@@ -175,7 +176,7 @@ function shoot(
   foe: Foe,
   moves: boolean,
 ): void {
-  muzzle.copy(muzzleOf(W));
+  muzzle.copy(shotFrom(h, W, target));
   if (blockedByFriend(h, muzzle, target, foe)) {
     F.strafeT = 0;
     return;

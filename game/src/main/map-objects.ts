@@ -1,5 +1,6 @@
 // map-objects.ts: turns the record that the map left behind into the things that move and work on it.
 
+import { Airbus } from '../airliner/airliner';
 import { dressNow } from '../cars/build';
 import { startBurn, vehExtinguish, vehFlame } from '../cars/fire/ignition';
 import { makeVehicle } from '../cars/make';
@@ -9,11 +10,13 @@ import { Doors } from '../doors/doors';
 import type { Game } from '../game';
 import { SitDown } from '../player/seats';
 import { BombSite } from '../rigs/bomb-site';
+import { Containers } from '../rigs/containers/containers';
 import { Skeet } from '../rigs/skeet/skeet';
 import { Train } from '../rigs/train';
 import { WaterCooler } from '../rigs/water-cooler';
 import { Windmill } from '../rigs/windmill';
 import { WreckingBall } from '../rigs/wrecking-ball';
+import { Sharks } from '../sharks/sharks';
 import { attachBodyProps } from '../world/props/computers';
 import { flags } from './page';
 
@@ -32,9 +35,12 @@ export function buildMapObjects(game: Game): void {
   parkCars(game);
   world.cars = game.cars;
   if (world.course.skeet) game.skeet = new Skeet(game, world.course.skeet);
-  const { windmill, pendulum, train, skeet, sitdown } = game;
-  game.machines = [windmill, pendulum, train, skeet, sitdown].filter((machine) => machine !== null);
-  const { cooler, bombSite } = world.course;
+  if (world.course.airbus) game.plane = new Airbus(game, world.course.airbus, flags.pax);
+  const { windmill, pendulum, train, skeet, plane, sitdown } = game;
+  game.machines = [windmill, pendulum, train, skeet, plane, sitdown].filter((machine) => machine !== null);
+  const { cooler, bombSite, containers, boxReset, shark } = world.course;
+  if (containers) game.containers = new Containers(game, containers, boxReset);
+  if (shark) game.shark = new Sharks(game, shark);
   if (cooler) game.cooler = new WaterCooler(game, cooler);
   if (bombSite) game.bombSite = new BombSite(game, bombSite);
   Object.assign(game, { rayVehicles, startBurn, vehFlame, vehExtinguish });

@@ -16,6 +16,7 @@ export const flags = {
   play: asked.get('play') === '1', // without the main menu
   gate: asked.get('gate'), // "0": neither the consent sheet nor the notes come by themselves, "1": the sheet always does
   female: Number(asked.get('female')) || 0, // share of women, for automation
+  pax: Number(asked.get('pax')) || 0, // passengers of the airliner, 0 as many as it likes
 };
 
 /** The word and the bar that cover the page until the game can be seen. */
@@ -55,8 +56,8 @@ function sizeCanvas(canvas: HTMLCanvasElement): void {
   canvas.height = Math.floor(innerHeight * ratio);
 }
 
-export function createCamera(): PerspectiveCamera {
-  return new PerspectiveCamera(S.player.fov, 1, 0.03, 200);
+export function createCamera(far: number): PerspectiveCamera {
+  return new PerspectiveCamera(S.player.fov, 1, 0.03, far);
 }
 
 /** Also when the quality of the picture changes. */

@@ -51,7 +51,7 @@ function sceneTiles(game: Game): PauseTile[] {
 function clearing(game: Game): PauseTile[] {
   return [
     { label: t('menu.reset'), icon: 'reset', fn: () => game.resetScene() },
-    { label: t('menu.clean'), icon: 'clean', fn: () => cleanUp(game) },
+    { label: t('menu.clean'), icon: 'clean', fn: () => game.cleanUp() },
     { label: t('menu.courseNpcs'), icon: 'course', fn: () => renewCourse(game) },
     {
       label: t('menu.removeAll'),
@@ -63,13 +63,6 @@ function clearing(game: Game): PauseTile[] {
       },
     },
   ];
-}
-
-function cleanUp(game: Game): void {
-  const { blood, excreta, effects, bullets, fire, fuel, grenades, ext, hats, taser, launcher, ugl } = game;
-  const powder = ext?.powder; // the crews stay
-  const traces = [blood, excreta, effects, bullets, fire, fuel, grenades, powder, hats, taser, launcher, ugl];
-  for (const system of traces) system?.clear();
 }
 
 function renewCourse(game: Game): void {

@@ -7,6 +7,7 @@ import { arrive, endArrivals } from './arrivals';
 import { flags } from './page';
 
 export function addResets(game: Game): void {
+  game.cleanUp = () => cleanUp(game);
   game.clearScene = () => clearScene(game);
   game.resetScene = () => resetScene(game);
 }
@@ -58,6 +59,13 @@ function traces(game: Game): readonly ({ clear?(): void } | undefined)[] {
     ...[flies, blood, excreta, effects, shards, haze, bullets, fire, grenades, hats, water, oil, fuel],
     ...[firstAid, ext, drone, restraints, ropes, mop, melee, taser, launcher, ugl, sniper],
   ];
+}
+
+function cleanUp(game: Game): void {
+  const { blood, excreta, effects, bullets, fire, fuel, grenades, ext, hats, taser, launcher, ugl } = game;
+  const powder = ext?.powder; // the crews stay
+  const traces = [blood, excreta, effects, bullets, fire, fuel, grenades, powder, hats, taser, launcher, ugl];
+  for (const system of traces) system?.clear();
 }
 
 function resetScene(game: Game): void {

@@ -71,6 +71,7 @@ function drawMachines({ machines, camera }: Game, { dt }: FrameState): void {
 function drawCars(game: Game, f: FrameState): void {
   const alpha = f.simDt > 0 ? game.physAlpha : 1;
   for (const car of game.cars) car.update(f.simDt, alpha);
+  game.containers?.draw(game.physAlpha);
   game.doors?.draw(game.physAlpha); // also while time stands still: a reset may have moved them
   for (const car of game.cars) soundOnRoad(game, f, car);
   game.crane?.update(f.dt, f.simDt);

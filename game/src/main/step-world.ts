@@ -97,7 +97,7 @@ function pullBodies(game: Game, h: number): void {
   game.drag?.apply();
   game.factions.applyDrags();
   applyWristPulls(game.creatures);
-  game.shark?.step(h);
+  game.shark?.step();
   game.onSubstep?.(h);
 }
 

@@ -76,7 +76,7 @@ import { createCamera, createRenderer, fitWindow, flags } from './page';
 export function buildPage(game: Game, map: GameMap): DynRes {
   game.renderer = createRenderer();
   game.world = new World(game.renderer, null, map);
-  game.camera = createCamera();
+  game.camera = createCamera(game.world.far);
   const resize = () => fitWindow(game);
   const dynRes = new DynRes(resize);
   applyPreferences(game);

@@ -138,7 +138,8 @@ function exitCrane({ player, audio }: Game): void {
 function resetCourse(game: Game): void {
   game.exitCar();
   game.crane?.dropAll();
-  for (const car of game.cars) car.respawn();
+  for (const car of game.cars) car.respawn(false, true);
+  if (game.cars.length > 0) game.audio.click(); // once for all of them
   game.containers?.reset();
   game.train?._park();
 }

@@ -33,6 +33,7 @@ import { warmUpGhosts } from '../handling/spawn/warm-up';
 import { warmUpRestraints } from '../handling/warm-up';
 import { warmUpArrests } from '../police/warm-up';
 import { warmUpScenario } from '../scenarios/warm-up';
+import { warmUpSharks } from '../sharks/warm-up';
 import { warmUpXRay } from '../ui/x-ray/warm-up';
 import { warmUpAttachments } from '../weapons/attachments/warm-up';
 import { warmUpDrones } from '../weapons/drone/warm-up';
@@ -93,6 +94,7 @@ const ROOMS: Rooms = {
   fights: warmUpFights,
   arrests: warmUpArrests,
   scenario: warmUpScenario,
+  sharks: warmUpSharks,
   'car equipment': warmUpEquipment,
   fuel: warmUpFuel,
 };

@@ -65,8 +65,13 @@ export abstract class Scenario implements ScenarioLike, ArrestScene {
   }
 
   /** Lines of the newspaper's statistics: two spaces part label and value. */
-  protected statLines(): string[] {
+  statLines(): string[] {
     return [`${tr('Time', '時間')}  ${this.timeStr()}`, `${tr('Hits taken', '被打中')}  ${this.hits}`];
+  }
+
+  /** What the newspaper holds against the player, in red. */
+  protected blame(): string[] {
+    return [];
   }
 
   protected keysText(): PaperRecord['keys'] {
@@ -173,7 +178,7 @@ export abstract class Scenario implements ScenarioLike, ArrestScene {
     const { ui, hostages, hits, event } = this;
     ui.progress('', -1);
     ui.showCard({
-      ...{ ok, title, lines, hits, event, keys: this.keysText(), map: this.place },
+      ...{ ok, title, lines, hits, event, blame: this.blame(), keys: this.keysText(), map: this.place },
       ...{ dead: this.target.phys.dead, time: this.timeStr(), peak: ui.vitals.peak },
       sus: this.hostiles.map(summary),
       hitLog: [...this.hitLog],

@@ -2,10 +2,20 @@
 // Metres, radians, +Y up. A `heading` h faces (sin h, 0, cos h); a `yaw` is the player's and faces
 // (-sin yaw, 0, -cos yaw). An absent key means that the map has no such thing.
 
-import type { Color, ColorRepresentation, Quaternion, Texture } from 'three';
+import type {
+  BufferGeometry,
+  Color,
+  ColorRepresentation,
+  Mesh,
+  MeshStandardMaterial,
+  PointLight,
+  Quaternion,
+  Texture,
+} from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Pen } from '../core/drawn-texture';
 import type { Game } from '../game';
+import type { AirlinerSpec } from './maps/airliner/model/records';
 
 export interface Point {
   x: number;
@@ -213,32 +223,42 @@ export interface DayNight {
   skyNight: ColorRepresentation;
 }
 
-export interface ScenarioSpec {
-  kind: 'traffic' | 'cqb' | 'highway';
-  // The traffic stop. Numbers are places in `cars`.
-  police?: number;
-  suspect?: number;
-  backup?: number;
-  civ?: number[];
-  spots?: [x: number, z: number, heading: number][];
-  garage?: [x: number, z: number];
-  backupIn?: [x: number, z: number];
-  traffic?: [number, number];
+export type ScenarioSpec = StopSpec | { kind: 'cqb' | 'highway' };
+
+/** A street on which the police stop cars. Numbers are places in `cars`. */
+export interface StopSpec {
+  kind: 'traffic';
+  police: number;
+  backup: number;
+  civ: number[];
+  spots: [x: number, z: number, heading: number][]; // whoever is stopped stands in the first
+  garage: [x: number, z: number];
+  backupIn: [x: number, z: number];
+  traffic?: number[]; // pass by
   trafficGarage?: [x: number, z: number][];
+  lamps?: PointLight[]; // of the patrol cars: in the scene before any shader is made
 }
 
 export interface ContainerSpec {
-  kind: string;
-  x: number;
-  y: number;
+  kind: 'c20' | 'c40' | 'crate' | `mesh${number}`;
+  x: number; // its centre
+  y?: number; // on the floor when absent
   z: number;
-  yaw: number;
-  color: number;
-  cargo?: unknown;
-  dent?: unknown;
-  sound?: unknown;
-  D?: unknown;
-  meshes?: unknown;
+  yaw?: number;
+  color?: ColorRepresentation;
+  cargo?: number; // kg; by chance when absent
+  dent?: boolean; // false: it never dents
+  sound?: 'metal' | 'wood' | 'plastic';
+  D?: BoxSize; // of a crate or a thing with meshes of its own
+  meshes?: Mesh<BufferGeometry, MeshStandardMaterial>[]; // in its own frame; only the first one dents
+}
+
+/** A container or a crate, m and kg. */
+export interface BoxSize {
+  readonly L: number; // along its x
+  readonly W: number; // along its z
+  readonly H: number;
+  readonly tare: number;
 }
 
 /** The plywood house of the close-quarters map, new at every load. North is +z, the front door looks south. */
@@ -334,7 +354,7 @@ export interface Course {
   pendulum?: { pivot: [number, number, number]; len: number; amp: number; button: Point };
   skeet?: { turret: FloorPoint & { aim: FloorPoint }; button: Point; board: Point & { ry: number } };
   containers?: ContainerSpec[] | null;
-  boxReset?: Point;
+  boxReset?: Point & { range?: number }; // m
   shark?: { btn: Point; area: Rect; dump: Point };
   cooler?: Point;
   bombSite?: FloorPoint & { r: number };
@@ -346,7 +366,7 @@ export interface Course {
   catwalk?: Rect & { y: number };
   marks?: object;
   highway?: HighwaySpec;
-  airbus?: object;
+  airbus?: AirlinerSpec;
   backrooms?: object;
 }
 

@@ -1,6 +1,7 @@
-import { Vector3 } from 'three';
+import { BoxGeometry, Vector3 } from 'three';
 import { describe, expect, test } from 'vitest';
 import { randomizer } from '../core/random';
+import { ContainerBody } from '../rigs/containers/body';
 import { emptyCourse } from './course';
 import { randomField } from './random-field';
 import { type DynamicSet, World } from './world';
@@ -239,7 +240,7 @@ test.each([
 
 test('loose objects, doors and cabins join in', () => {
   const W = room();
-  const crate = {};
+  const crate = new ContainerBody(W.movers, { kind: 'c20', x: 0, z: 0 }, 'c20', new BoxGeometry());
   const dyn: DynamicSet = {
     lastHit: crate,
     lastSph: crate,

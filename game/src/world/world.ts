@@ -7,6 +7,7 @@ import type { Human } from '../body/human/human';
 import type { RenderQuality } from '../core/quality';
 import type { Game } from '../game';
 import type { Player } from '../player/player';
+import type { ContainerBody } from '../rigs/containers/body';
 import { bake, hideBox } from './bake';
 import { boxesIn } from './box-grid';
 import type {
@@ -37,8 +38,8 @@ export interface Out3 {
 
 /** The map's large loose objects (containers), asked after the boxes. They never ask the World back. */
 export interface DynamicSet {
-  readonly lastHit: object | null;
-  readonly lastSph: object | null;
+  readonly lastHit: ContainerBody | null;
+  readonly lastSph: ContainerBody | null;
   raycast(
     ox: number,
     oy: number,
@@ -141,6 +142,7 @@ export class World {
   bg?: number;
   fogNear?: number; // m
   fogFar?: number; // m; there is fog only when this is set
+  far = 200; // m that the player sees
   light?: LightOverride;
   waterLook?: { color: number; opacity: number };
   waterTint?: number; // sea colour in the sky's reflection
@@ -180,9 +182,9 @@ export class World {
   readonly _near = new Int32Array(256); // scratch for small neighbourhoods
 
   // What the last query touched besides its result
-  segDyn: object | null = null;
-  sphDyn: object | null = null;
-  rayDyn: object | null = null;
+  segDyn: ContainerBody | null = null;
+  sphDyn: ContainerBody | null = null;
+  rayDyn: ContainerBody | null = null;
   lastTop = 0; // m, of the last `nearestWall`
 
   // Lights

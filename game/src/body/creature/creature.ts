@@ -3,6 +3,7 @@
 
 import type { Bone, BufferGeometry, Color, Material, Matrix4, Mesh, Object3D, SkinnedMesh } from 'three';
 import { Vector3 } from 'three';
+import type { Mask } from '../../airliner/records';
 import type { PullOut, Ride } from '../../cars/aboard/records';
 import type { Car } from '../../cars/car';
 import { uniform } from '../../core/random';
@@ -187,6 +188,7 @@ export abstract class Creature {
   squash?: { bone: SkinBone; M: Matrix4; k: number }[]; // crushed flat
   sharkEaten?: Uint8Array; // particles that are gone
   sharkBones?: Map<SkinBone, SkinBone>; // hidden bones, and where each collapses to
+  sharkTorso?: number; // times that sharks have torn at the trunk
   fpHide?: boolean; // the player looks out of this head
   menu?: MenuActor; // stands in the main menu
   noCensor?: boolean;
@@ -201,6 +203,12 @@ export abstract class Creature {
   _crushT?: Float32Array; // s of game time, per particle
   _tireT?: Float32Array; // per wheel
   _spikeT?: Float32Array; // per particle
+
+  // The airliner:
+  _abOut?: boolean; // has left it through a hole
+  _abMask?: Mask | null; // worn
+  _abOx?: boolean; // and gives the oxygen
+  _abDizzy?: number; // 0..1, for lack of it
 
   // Fights, tools and other minds:
   team?: Team | null;

@@ -2,6 +2,7 @@
 // method names live here, the work in the concern files beside this one.
 
 import { Vector3 } from 'three';
+import type { Symptoms } from '../../airliner/records';
 import type { Car } from '../../cars/car';
 import type { BusExitRecord, EscapeState } from '../../cars/escape/records';
 import type { CarSeat } from '../../cars/specs/spec';
@@ -11,6 +12,7 @@ import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { CopState } from '../../police/officer';
 import type { WristPull } from '../../police/wrists';
+import type { Occupant } from '../../scenarios/traffic-stop/occupant';
 import type { Seat } from '../../world/course';
 import type { ShoveKind } from '../creature/brain-stimuli';
 import { Creature } from '../creature/creature';
@@ -140,9 +142,10 @@ export class Human extends Creature {
   getupK?: number; // duration of getting up, 1
   script?: ((brain: Brain, dt: number) => boolean) | null; // true: it drove the person in this frame
   medic?: CrewRole | null;
-  duty?: object | null; // of an airliner's crew
+  duty?: boolean; // of an airliner's crew: goes back to its post whatever it fears
   couple?: object | null; // holds hands
   cop?: CopState | null; // a police officer who came as backup
+  occupant?: Occupant; // sat in a car that the police stopped
   voice?: 'm' | 'f'; // of an imported avatar
   cuffing?: Vector3 | null; // where somebody stands who puts the cuffs on
   cuffed?: boolean;
@@ -166,8 +169,16 @@ export class Human extends Creature {
   _esc?: WaterEscape | null; // out of a flooding one
   _bus?: BusExitRecord | null; // out of a bus
   _push?: number; // N, how hard it pushes a door when fresh
-  _belt?: object | null; // fastened to its seat
+  _belt?: Seat | null; // fastened to it
   _rocketHold?: number; // s of `time` until which a rocket kit holds it in the seat
+  pilot?: number; // of an airliner: 1 the captain, 2 the first officer
+  crew?: boolean; // of its cabin
+  _abHome?: Seat | null; // its own seat aboard
+  _abReact?: number; // s until it reaches for an oxygen mask
+  _abSym?: Symptoms | null; // of thin air
+  _abFace?: Vector3; // unit, from the head to the mouth with a mask on
+  _abDown?: number; // s on the cabin's floor
+  _abCrawl?: Vector3; // where a pilot crawls to
   glareT = 0; // s of light in the eyes left
   readonly glareFrom = new Vector3();
   glareHand = 0; // shields the eyes

@@ -36,6 +36,7 @@ export function update(h: Human, dt: number): void {
   swim(h, dt);
   if (h.state === 'climb') climbOut(h);
   tire(h, dt);
+  if (h.rag.frozen) return; // its vehicle moves it as one piece, targets and all
   if (h.pinned) h.want.set(0, 0, 0); // but a push still moves the root
   moveRoot(h, dt);
   buildTargets(h, dt);

@@ -36,7 +36,7 @@ test.each<[what: string, fear: number, stimulus: (b: Brain) => void, after: numb
 });
 
 test('a shot is heard on the way to a chair, but not by who has to sit there', () => {
-  for (const duty of [null, {}]) {
+  for (const duty of [false, true]) {
     const { h, b } = addMind(mindHub([]));
     Object.assign(h, { duty, state: 'tochair' });
     b.onHeard(AHEAD, 19);

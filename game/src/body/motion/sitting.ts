@@ -157,6 +157,7 @@ function aim(loco: Locomotion, dt: number): void {
   toward(loco, 1, loco.aimPt, REACH - 0.03);
   wrist.y += 0.03;
   fingers.subVectors(loco.aimPt, wrist);
+  loco.barrel.copy(fingers).normalize();
   layArm(loco.out, -1, wrist, body(loco, pole, -0.6, -0.8, 0), fingers, k);
 }
 

@@ -167,9 +167,11 @@ const isSlumped = ({ c, swing }: Rider): boolean => SLUMPED.has(c.state) && !swi
 
 const QUIET = 2; // s
 const FAR = 35; // m
+const RUSHES = { v: 12, far: 15 }; // m/s and m: nobody sees more of who drives past
 
 /** Far away, and nothing happens to it: the car moves it as one piece. */
-export function isCalm({ game, crashT, tumble, burn, pos }: Car, c: Human): boolean {
+export function isCalm({ game, crashT, tumble, burn, pos, speed }: Car, c: Human): boolean {
+  const far = Math.abs(speed) > RUSHES.v ? RUSHES.far : FAR;
   return (
     c.state === 'sitchair' &&
     c.alive &&
@@ -179,7 +181,7 @@ export function isCalm({ game, crashT, tumble, burn, pos }: Car, c: Human): bool
     game.simTime - crashT > QUIET &&
     c.time - c.lastHitT > QUIET &&
     c.burning === 0 &&
-    game.camera.position.distanceToSquared(pos) > FAR * FAR
+    game.camera.position.distanceToSquared(pos) > far * far
   );
 }
 

@@ -30,13 +30,13 @@ export function resetDamage(car: Car): void {
 
 /** Its driver stays at the wheel, and its stains on it. */
 export function repair(car: Car, quiet: boolean): void {
-  car.roofCrush = 0;
+  car.roofCrush = car._roofAcc = 0;
   renew(car, quiet);
 }
 
 export function respawn(car: Car, bags: boolean, quiet: boolean): void {
   const { game, home } = car;
-  car.roofCrush = 0;
+  car.roofCrush = car._roofAcc = 0;
   if (car.rocket) Object.assign(car.rocket, { active: false, mode: 'idle' });
   car.airbagsOn = bags && car.bags.length > 0;
   if (game.player.vehicle === car) game.exitCar();

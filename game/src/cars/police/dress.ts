@@ -31,14 +31,19 @@ const RIM = 0x2a2c2f;
 const TYRE = 0x161719;
 const WHITE_FROM = 1.025; // m, over bonnet and boot lid: the roof is white, and so are the doors
 
-export function dressPolice(car: Car, unit = '12', { mdt = false } = {}): Police {
+interface Extras {
+  readonly mdt?: boolean; // the laptop
+  readonly light?: PointLight; // that it uses, where one hangs in the scene already
+}
+
+export function dressPolice(car: Car, unit = '12', { mdt = false, light }: Extras = {}): Police {
   car.livery((_x, y, _z, door) => (door > 0 || y > WHITE_FROM ? WHITE : BLACK), BUMPER);
   car.realWheels(RIM, TYRE);
   car.setWheels('runflat');
   car.paintHex = GEAR; // its push bar is built in shades of that
   car.setGear('pushbar');
   car.armor = { stop: 1100, glass: 1.6 };
-  const lights = addLightBar(car);
+  const lights = addLightBar(car, light);
   addSpotlight(car);
   addAntennas(car);
   addDoorText(car);

@@ -1,6 +1,6 @@
 // light-bar.ts: the bar on a patrol car's roof, and how it flashes.
 
-import { BoxGeometry, Mesh, MeshBasicMaterial, PointLight } from 'three';
+import { BoxGeometry, Mesh, MeshBasicMaterial, PointLight, Vector3 } from 'three';
 import { Kit } from '../../world/kit';
 import type { Car } from '../car';
 import { ALUMINIUM, DARK, ROOF, RUBBER } from './colours';
@@ -17,14 +17,17 @@ const BLUE = { off: 0x07123a, on: 0x3a6bff, light: 0x2850ff };
 const TURNS = 2.2; // 1/s: first red, then blue
 const BRIGHT = 2.4;
 
-export function addLightBar({ body, spec }: Car): Omit<Police, 'mdt'> {
+/** Its lamp hangs in the scene, not on the car: a hidden car must not change how many there are, or every shader is made anew. */
+export function addLightBar({ body, spec, mat, game }: Car, light = new PointLight()): Omit<Police, 'mdt'> {
   const bar = housing().mesh({ roughness: 0.45, metalness: 0.3 });
   const lbR = lenses(bar, 1, RED.off);
   const lbB = lenses(bar, -1, BLUE.off);
   // Ahead of the nose and low: it lights the road and the car there, and hardly the cabin
-  const light = new PointLight(RED.light, 0, 13, 2);
-  light.position.set(0, 1, spec.len / 2 + 1.2);
-  body.add(bar, light);
+  const before = new Vector3(0, 1, spec.len / 2 + 1.2);
+  light.intensity = 0;
+  light.distance = 13;
+  body.add(bar);
+  game.world.scene.add(light);
 
   return {
     bar,
@@ -40,6 +43,7 @@ export function addLightBar({ body, spec }: Car): Omit<Police, 'mdt'> {
       lbB.color.setHex(!red && lit ? BLUE.on : BLUE.off);
       light.color.setHex(red ? RED.light : BLUE.light);
       light.intensity = lit ? BRIGHT : 0;
+      light.position.copy(before).applyMatrix4(mat);
     },
   };
 }

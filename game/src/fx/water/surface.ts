@@ -10,6 +10,7 @@ import {
   type Scene,
   type Texture,
 } from 'three';
+import { clamp } from '../../core/maths';
 import type { Rect } from '../../world/course';
 import { HNY, HULL_FN, WATER_U } from '../../world/water/underwater';
 import type { World } from '../../world/world';
@@ -52,7 +53,7 @@ function plane(
   nx = 1,
   nz = 1,
 ): Mesh {
-  const cells = (size: number, most: number) => Math.min(most, Math.ceil(size / cell));
+  const cells = (size: number, most: number) => clamp(Math.ceil(size / cell), 1, most);
   const geometry = new PlaneGeometry(x1 - x0, z1 - z0, cells(x1 - x0, nx), cells(z1 - z0, nz));
   const mesh = new Mesh(geometry.rotateX(-Math.PI / 2), material);
   mesh.position.set((x0 + x1) / 2, y, (z0 + z1) / 2);

@@ -42,6 +42,7 @@ const STYLES = `
 .qv-paper .article p + p { text-indent: 1.2em; }
 .qv-paper:lang(en) .article p:first-of-type::first-letter { float: left; padding: 3px 5px 0 0;
   font: 900 34px/0.8 ${HEAD}; }
+.qv-paper .blame { color: ${C.red}; font-weight: bold; }
 .qv-paper figure img { display: block; width: 100%; box-sizing: border-box; border: 1px solid ${INK}; }
 .qv-paper figcaption { font-style: italic; font-size: 10px; line-height: 1.3; color: ${SECOND_INK}; text-align: left; }
 .qv-paper figcaption small { font-size: 8px; font-style: normal; letter-spacing: 0.1em; }
@@ -127,7 +128,7 @@ function kicker({ map, ok }: PaperRecord): HTMLElement {
   return el;
 }
 
-function article({ photo, map }: PaperRecord, paragraphs: string[]): HTMLElement {
+function article({ photo, map, blame = [] }: PaperRecord, paragraphs: string[]): HTMLElement {
   const el = element('div', 'article');
   const caption =
     map === 'traffic'
@@ -135,6 +136,7 @@ function article({ photo, map }: PaperRecord, paragraphs: string[]): HTMLElement
       : tr('Inside House B at the end of the drill.', '演練結束時的 B 屋內部。');
   if (photo) el.append(picture(photo, caption));
   el.append(...paragraphs.map((text) => element('p', '', text)));
+  el.append(...blame.map((text) => element('p', 'blame', text)));
   return el;
 }
 

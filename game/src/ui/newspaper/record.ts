@@ -4,6 +4,7 @@ export interface PaperRecord {
   ok: boolean; // passed
   title: string; // the end as the player reads it: it chooses the headline
   lines: string[]; // in the player's language: "label  value", "label: value", or sentences
+  blame?: string[]; // what the player did wrong, in sentences
   keys: (readonly [key: string, label: string])[]; // shown under the page
   map: string; // traffic, or a drill
   dead: boolean; // the player's officer, as in all that follows

@@ -1,6 +1,7 @@
 // obstacles.ts: what a bullet may meet before the first body: how each kind is found, and what it and the bullet do
 // to each other. Of all that lie ahead the nearest counts, whatever its kind.
 
+import type { MapHitTarget } from '../../ports';
 import { carAhead } from '../../world/first-hit';
 import type { Weapon } from '../weapon';
 import {
@@ -98,7 +99,8 @@ const mapObject = obstacle(
     throughWalls(st) ? null : (game.plane ?? game.backrooms)?.ray(st.o, st.dir, reach),
   ({ game }, st, hit) => {
     advance(st, hit.t);
-    const k = (game.plane ?? game.backrooms)?.shot(hit, st.o, st.dir, energy(st)) ?? 0;
+    const place: MapHitTarget | null = game.plane ?? game.backrooms;
+    const k = place?.shot(hit, st.o, st.dir, energy(st)) ?? 0;
     if (k > 0) passOrEnd(st, 0.02, k);
     else stop(st);
   },

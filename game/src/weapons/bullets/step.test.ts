@@ -7,6 +7,7 @@ import { carSurfaceHit } from '../../cars/damage/ray';
 import { S } from '../../core/settings';
 import type { Doors } from '../../doors/doors';
 import type { Game, PlayerHitEvent } from '../../game';
+import { Containers } from '../../rigs/containers/containers';
 import { PlayerTarget } from '../../scenarios/player-target';
 import type { Round } from '../profiles';
 import { rangeHub } from '../trial';
@@ -102,20 +103,10 @@ test.each([
   { gun: 'ak', through: true },
 ])('a container and a bullet of the $gun', ({ gun, through }) => {
   const game = rangeHub();
-  const box = {};
-  game.world.dyn = {
-    lastHit: box,
-    lastSph: null,
-    raycast: (_x, _y, z) => (z < 3 ? 3 - z : Number.POSITIVE_INFINITY),
-    groundAt: (_x, _z, _y, g) => g,
-    pushCircle: () => false,
-    blocks: () => false,
-  };
-  const dent = vi.fn();
-  game.containers = { step() {}, reset() {}, shot: dent };
+  game.containers = new Containers(game, [{ kind: 'c20', x: 0, z: 4 }]);
   const { w, st } = bullet(game, gun);
   w.step(st, 10);
-  expect(dent).toHaveBeenCalledOnce();
+  expect(game.containers.list[0].own).toBe(true); // dented
   expect(st.alive).toBe(through);
   expect(st.speed).toBeCloseTo(through ? 0.7 * 715 : 375);
 });

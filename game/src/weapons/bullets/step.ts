@@ -9,6 +9,7 @@ import { mayMeet } from '../../body/creature/picking';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
+import type { ContainerBody } from '../../rigs/containers/body';
 import type { Weapon } from '../weapon';
 import { strikeBody } from './body-hit';
 import { meetNearest } from './obstacles';
@@ -109,10 +110,10 @@ function firstBody({ game }: Weapon, st: ShotState, limit: number, tWorld: numbe
 
 // ---- the world
 
-function hitContainer({ game }: Weapon, st: ShotState, t: number, box: object): void {
+function hitContainer({ game }: Weapon, st: ShotState, t: number, box: ContainerBody): void {
   const E = energy(st);
   advance(st, t);
-  game.containers?.shot?.(box, st.o, st.dir, E);
+  game.containers?.shot(box, st.o, st.dir, E);
   if (st.speed <= 600 || st.budget <= 20) {
     stop(st);
     return;

@@ -1,6 +1,7 @@
 // fire.ts: one pull of the trigger by somebody other than the player: real bullets, which hit whoever is in the way.
 
 import { Vector3 } from 'three';
+import { chestOf } from '../../body/creature/points';
 import type { ShotGroup } from '../../body/creature/shots';
 import type { Human } from '../../body/human/human';
 import { D2R } from '../../body/ragdoll/constants';
@@ -96,11 +97,20 @@ export function muzzleOf({ mesh }: NpcWeapon): Vector3 {
     : muzzlePoint.copy(mesh.position);
 }
 
+export const AT_HAND = 0.45; // m: a gun that is held out reaches to somebody so near, or past them
+
+/** Where a shot at that point begins. The next call overwrites it. */
+export function shotFrom(h: Human, W: NpcWeapon, at: Vector3): Vector3 {
+  const muzzle = muzzleOf(W);
+  if (muzzle.distanceToSquared(at) > AT_HAND ** 2) return muzzle;
+  return chestOf(h, muzzle).sub(at).setLength(AT_HAND).add(at);
+}
+
 /** A shot that a script paces. False without a gun in the hand. */
 export function fireAt(h: Human, at: Vector3, deg: number): boolean {
   const { wpn: W } = h;
   if (!W?.mesh || W.dropped || !isGun(W.kind)) return false;
-  fireOnce(h, W.kind, muzzleOf(W), at, deg);
+  fireOnce(h, W.kind, shotFrom(h, W, at), at, deg);
   W.ammo = Math.max(0, W.ammo - 1);
   ASTATS.shots++;
   return true;

@@ -9,7 +9,7 @@ import { S } from '../../core/settings';
 import type { Panel } from '../../doors/records';
 import type { Game } from '../../game';
 import { carAhead } from '../../world/first-hit';
-import { type Container, KINDS, type LiveThrowable } from './kinds';
+import { KINDS, type LiveThrowable } from './kinds';
 import { stickToBody, stickToBox, stickToCar, stickToDoor } from './sticking';
 
 const NEAR = 2; // m from a body's root
@@ -209,7 +209,7 @@ export function strikeWorld(game: Game, g: LiveThrowable, to: Vector3): boolean 
     p.copy(to);
     return false;
   }
-  const box = containerOf(game.world.segDyn);
+  const box = game.world.segDyn;
   p.lerp(to, t);
   if (KINDS[g.kind].sticks && g.v.dot(n) < 0) {
     stickToBox(game, g, n, box);
@@ -230,7 +230,7 @@ export function restOnWorld(game: Game, g: LiveThrowable, dt: number): boolean {
   const vn = v.dot(n);
   if (KINDS[g.kind].sticks && vn < -0.3) {
     p.addScaledVector(n, -g.r);
-    stickToBox(game, g, n, containerOf(game.world.sphDyn));
+    stickToBox(game, g, n, game.world.sphDyn);
     return true;
   }
   if (-vn > g.hit) strain(g, -vn); // its side came first, in most throws
@@ -245,6 +245,3 @@ export function restOnWorld(game: Game, g: LiveThrowable, dt: number): boolean {
 }
 
 const roll = (g: LiveThrowable) => g.w.crossVectors(n, g.v).divideScalar(g.r);
-
-const isContainer = (hit: object): hit is Container => 'mesh' in hit;
-const containerOf = (hit: object | null) => (hit && isContainer(hit) ? hit : null);

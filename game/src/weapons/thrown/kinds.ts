@@ -6,6 +6,7 @@ import type { Particle, SkinBone } from '../../body/shape/body-def';
 import type { Car } from '../../cars/car';
 import type { Panel } from '../../doors/records';
 import type { ExplodeOpts } from '../../game';
+import type { ContainerBody } from '../../rigs/containers/body';
 import type { ThrowableModel } from './models/throwable-model';
 
 export type ThrownKind = 'frag' | 'rock' | 'flash' | 'molotov' | 'axe' | 'c4' | 'chip' | 'gl40';
@@ -38,12 +39,7 @@ export type StuckRecord =
   | { to: 'body'; c: Creature; bone: SkinBone; local: Matrix4 }
   | { to: 'car'; car: Car; local: Matrix4 }
   | { to: 'door'; door: Panel; cell: number; local: Matrix4 } // the cell of its sheet, -1 without one
-  | { to: 'container'; box: Container; local: Matrix4 };
-
-/** A container of the dock, as the world's rays name it. */
-export interface Container {
-  readonly mesh: { readonly matrixWorld: Matrix4 };
-}
+  | { to: 'container'; box: ContainerBody; local: Matrix4 };
 
 export interface LiveThrowable {
   readonly kind: ThrownKind;

@@ -8,7 +8,8 @@ import type { Car } from '../../cars/car';
 import { S } from '../../core/settings';
 import type { Panel } from '../../doors/records';
 import type { Game } from '../../game';
-import { type Container, KINDS, type LiveThrowable } from './kinds';
+import type { ContainerBody } from '../../rigs/containers/body';
+import { KINDS, type LiveThrowable } from './kinds';
 
 /** Half its thickness, m. */
 const THICK = 0.016;
@@ -90,7 +91,7 @@ export function rideDoor(g: LiveThrowable, door: Panel, cell: number): void {
 }
 
 /** On a wall, or on a container that may move. */
-export function stickToBox(game: Game, g: LiveThrowable, n: Vector3, box: Container | null): void {
+export function stickToBox(game: Game, g: LiveThrowable, n: Vector3, box: ContainerBody | null): void {
   stickToWorld(game, g, n);
   if (box) g.stuck = { to: 'container', box, local: placeIn(g, box.mesh.matrixWorld) };
 }

@@ -1,17 +1,26 @@
 // blocks.ts: what the maps' builders put up: boxes, lamps, and meshes that stay where they are.
 
 import { type Object3D, PointLight } from 'three';
-import type { BoxOptions } from '../course';
+import type { BoxOptions, CarEntry } from '../course';
 import type { Kit } from '../kit';
 import type { World } from '../world';
 
-const BUTTON = { post: 0x6f7880, cap: 0xc8141e };
+const BUTTON = { post: 0x6f7880, cap: 0xc8141e, second: 0xe8e6e0 };
 
 /** From and to along one axis, m, in either order. */
 export type Span = readonly [number, number];
 
 /** Around a middle. */
 export const about = (middle: number, size: number): Span => [middle - size / 2, middle + size / 2];
+
+/** Of what runs along z: west or east. */
+export type Side = -1 | 1;
+export const SIDES: readonly Side[] = [-1, 1];
+
+/** Every `step` from `from`, as long as it is less than `to`. */
+export function every(step: number, from: number, to: number): number[] {
+  return Array.from({ length: Math.ceil((to - from) / step) }, (_, i) => from + step * i);
+}
 
 export function block(W: World, x: Span, y: Span, z: Span, color: number, opts?: BoxOptions): void {
   W._box(middle(x), middle(y), middle(z), length(x), length(y), length(z), color, opts);
@@ -41,6 +50,17 @@ export function legs(
 export function buttonPost(W: World, x: number, z: number, base = 0, side = 0.3, cap = 0.2): void {
   post(W, x, z, side, [base, base + 1], BUTTON.post);
   post(W, x, z, cap, [base + 1, base + 1.06], BUTTON.cap);
+}
+
+/** Two buttons beside each other along an axis: red brings a car back without airbags, white with them. */
+export function airbagPost(W: World, x: number, z: number, axis: 'x' | 'z'): NonNullable<CarEntry['button']> {
+  const apart = 0.09;
+  const [dx, dz] = axis === 'x' ? [apart, 0] : [0, apart];
+  post(W, x, z, 0.3, [0, 1], BUTTON.post);
+  W._box(x, 1.01, z, dx ? 0.4 : 0.3, 0.02, dz ? 0.4 : 0.3, BUTTON.post);
+  post(W, x - dx, z - dz, 0.15, [1.01, 1.07], BUTTON.cap);
+  post(W, x + dx, z + dz, 0.15, [1.01, 1.07], BUTTON.second);
+  return { x: x - dx, y: 1.06, z: z - dz, bags: [x + dx, 1.06, z + dz] };
 }
 
 /** The white fixture of a lamp, under a ceiling at the height y. */

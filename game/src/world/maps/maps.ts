@@ -2,8 +2,11 @@
 
 import type { Course } from '../course';
 import type { World } from '../world';
+import { airbus } from './airliner/airliner';
 import { bedroom } from './bedroom/bedroom';
 import { closeQuarters } from './close-quarters/close-quarters';
+import { dock } from './dock/dock';
+import { highway } from './highway/highway';
 import { lab } from './lab/lab';
 import { metro } from './metro/metro';
 import { platform } from './platform/platform';
@@ -19,10 +22,20 @@ export interface GameMap {
 }
 
 /** In the order of the menus. */
-const MAPS: readonly GameMap[] = [lab, metro, school, platform, bedroom, closeQuarters];
+const MAPS: readonly GameMap[] = [
+  lab,
+  dock,
+  metro,
+  school,
+  platform,
+  bedroom,
+  airbus,
+  traffic,
+  closeQuarters,
+];
 
-/** Opened by the page's address alone, until the traffic stop can be played there. */
-const UNLISTED: readonly GameMap[] = [traffic];
+/** Opened by the page's address alone, until there is traffic on it. */
+const UNLISTED: readonly GameMap[] = [highway];
 
 /** Menus offer what stands here. */
 export const MAP_IDS: readonly string[] = MAPS.map(({ id }) => id);

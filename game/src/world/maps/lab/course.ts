@@ -6,9 +6,9 @@
 //   west    car park, open ground; the wrecking ball in the south-west
 //   south   open ground; in the south-east a yard to take cover in, and the wading pool
 
-import { type CarEntry, type Course, emptyCourse, type VehicleKind } from '../../course';
+import { type Course, emptyCourse, type VehicleKind } from '../../course';
 import type { World } from '../../world';
-import { block, buttonPost, post, type Span } from '../blocks';
+import { airbagPost, block, buttonPost, post, type Span } from '../blocks';
 import { type Bay, parkingLines, railVisuals } from './decor';
 import { PAINT } from './paint';
 import { heightLabels } from './signs';
@@ -140,7 +140,7 @@ function carPark(W: World, course: Course): void {
     // Outside the bay, on the side towards the middle of the car park.
     const px = x + len / 2 - 0.8;
     const pz = z - Math.sign(z) * (wid / 2 + 0.55);
-    const button = airbags ? airbagPost(W, px, pz) : { x: px, y: 1.05, z: pz };
+    const button = airbags ? airbagPost(W, px, pz, 'x') : { x: px, y: 1.05, z: pz };
     if (!airbags) buttonPost(W, px, pz);
     course.cars.push({ kind, x, z, heading: WEST, color, button });
   }
@@ -154,16 +154,6 @@ function carPark(W: World, course: Course): void {
     { kind: 'animal_l', x: -46, z: -14, heading: 0 },
     { kind: 'animal_s', x: -45, z: 14, heading: SOUTH },
   );
-}
-
-/** Two buttons: red brings the car back without airbags, white with them. */
-function airbagPost(W: World, x: number, z: number): NonNullable<CarEntry['button']> {
-  const apart = 0.09;
-  post(W, x, z, 0.3, [0, 1], PAINT.frame);
-  W._box(x, 1.01, z, 0.4, 0.02, 0.3, PAINT.frame);
-  post(W, x - apart, z, 0.15, [1.01, 1.07], PAINT.red);
-  post(W, x + apart, z, 0.15, [1.01, 1.07], PAINT.white);
-  return { x: x - apart, y: 1.06, z, bags: [x + apart, 1.06, z] };
 }
 
 function wreckingBall(W: World, course: Course): void {

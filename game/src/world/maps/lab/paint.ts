@@ -24,7 +24,6 @@ export const PAINT = {
   step: 0x8f9499,
   tower: 0xb8b2a6,
   red: 0xc8141e, // what can be pressed, and edges to fall from
-  white: 0xe8e6e0,
   firingLine: 0xf2f2f2,
   bayLine: 0xe8e8e8,
 } as const;

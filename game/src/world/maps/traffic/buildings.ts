@@ -4,11 +4,11 @@
 import type { Color } from 'three';
 import { chance, oneOf, shuffled, uniform } from '../../../core/random';
 import { SHOPS } from '../../street/shops';
-import { about, block, type Span } from '../blocks';
+import { about, block, SIDES, type Side, type Span } from '../blocks';
 import { BLIND, type Building, before, GROUND, onFront, pane, STOREY, shade, TRIM } from './facade';
 import { fireEscape } from './fire-escape';
 import { type Front, planFront, RECESS, type Street, shopFront } from './shop-front';
-import { END, SIDES, type Side, type Site, WALK } from './site';
+import { END, type Site, WALK } from './site';
 
 const WALLS = [0xe3e5e6, 0xd6d9db, 0xe8e3da, 0xdfe4e6, 0xd9d1c4, 0xcfd3d6, 0xe6ddd2, 0xc9b8a6, 0xb9a796];
 const GAP = 0.02; // m between two houses

@@ -2,8 +2,8 @@
 
 import { Color } from 'three';
 import type { KitColor } from '../../kit';
-import type { Span } from '../blocks';
-import { FACADE, type Side, type Site } from './site';
+import type { Side, Span } from '../blocks';
+import { FACADE, type Site } from './site';
 
 export interface Building {
   side: Side;

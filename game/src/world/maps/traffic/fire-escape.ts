@@ -1,8 +1,8 @@
 // fire-escape.ts: the iron stairs before a house's windows. Nobody can climb them.
 
-import type { Span } from '../blocks';
+import { every, type Span } from '../blocks';
 import { type Building, before, GROUND, onFront, STOREY } from './facade';
-import { every, type Site } from './site';
+import type { Site } from './site';
 
 const IRON = 0x34373b;
 const FRAME = 0x2c2f33;

@@ -2,9 +2,9 @@
 // stops people.
 
 import type { Kit } from '../../kit';
-import { about, block, post, type Span } from '../blocks';
+import { about, block, every, post, type Side, type Span } from '../blocks';
 import { aFrame, busShelter } from './shelter';
-import { atCrossing, every, type Side, type Site, WALK } from './site';
+import { atCrossing, type Site, WALK } from './site';
 
 export const LAMP_X = 11.15; // m, |x|
 const TREE_X = 11.6;
@@ -172,7 +172,7 @@ function planter({ W, things: k, plants }: Site, [x, z]: Spot): void {
     for (const other of [-0.3, 0.3])
       k.beam(about(x + 0.71 * end, 0.12), [WALK, 0.18], about(z + other, 0.12), CAST);
   }
-  k.box(0.74, 0.02, 0.74, SOIL, x, 0.62, z);
+  k.box(0.74, 0.02, 0.74, SOIL, x, 0.625, z); // above the pot's own top
   plants.bush(x, 0.6, z, 0.36 + 0.08 * plants.rnd());
   for (let i = 0; i < 5; i++) {
     const a = 0.4 * Math.PI * i;

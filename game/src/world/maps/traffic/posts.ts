@@ -2,9 +2,9 @@
 
 import type { Kit } from '../../kit';
 import type { SignSpec } from '../../street/sign-atlas';
-import { about } from '../blocks';
+import { about, SIDES } from '../blocks';
 import { LAMP_X } from './furniture';
-import { SIDES, type Site, WALK } from './site';
+import { type Site, WALK } from './site';
 
 const STEEL = 0x8d9297;
 const BLANK = 0x9aa0a6; // a sign's back
@@ -19,8 +19,8 @@ const NO_PARKING: Printed = { kind: 'nopark', w: 0.45, h: 0.6 };
 const BUS: Printed = { kind: 'bus', w: 0.45, h: 0.62 };
 
 export function buildPosts(site: Site): void {
-  signPost(site, -11.05, -30, SOUTH, 2.2, SPEED);
-  signPost(site, 11.05, 36, NORTH, 2.2, SPEED);
+  signPost(site, -11.05, -30.3, SOUTH, 2.2, SPEED); // a lamp post stands behind it
+  signPost(site, 11.05, 40, NORTH, 2.2, SPEED); // far enough to leave the next sign in sight
   signPost(site, -11.05, -21, SOUTH, 2.1, NO_PARKING);
   signPost(site, 11.05, 7.2, NORTH, 2.1, NO_PARKING);
   signPost(site, 11.15, 11.4, WEST, 2.35, BUS);

@@ -1,8 +1,8 @@
 // road.ts: the carriageway with its markings and covers, and the pavements beside it.
 
 import type { Kit } from '../../kit';
-import { about, block, type Span } from '../blocks';
-import { atCrossing, CROSSING, END, every, FACADE, SIDES, type Side, type Site, WALK } from './site';
+import { about, block, every, SIDES, type Side, type Span } from '../blocks';
+import { atCrossing, CROSSING, END, FACADE, type Site, WALK } from './site';
 
 const LENGTH: Span = [-END, END];
 const EDGE = 7; // m, |x|: beside it cars park
@@ -44,7 +44,7 @@ function manhole(k: Kit, x: number, z: number): void {
   for (const r of [0.3, 0.24, 0.18]) k.torus(r, 0.005, IRON, x, 0.006, z, Math.PI / 2, 0, 0, 28);
   for (let i = -2; i <= 2; i++) {
     for (let j = -2; j <= 2; j++) {
-      if (Math.abs(i * j) < 4) k.box(0.03, 0.003, 0.03, IRON, x + 0.05 * i, 0.0075, z + 0.05 * j);
+      if (Math.abs(i * j) < 4) k.box(0.03, 0.003, 0.03, IRON, x + 0.045 * i, 0.0075, z + 0.045 * j);
     }
   }
   k.cyl(0.018, 0.002, 0x0c0d0e, x + 0.27, 0.0085, z, 0, 0, 0, 8);

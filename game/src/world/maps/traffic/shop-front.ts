@@ -3,9 +3,9 @@
 import { chance, oneOf } from '../../../core/random';
 import { FONT, textWidth } from '../../street/fonts';
 import type { Shop } from '../../street/shops';
-import { about, type Span } from '../blocks';
+import { about, every, type Side, type Span } from '../blocks';
 import { BLIND, type Building, before, onFront, pane, shade, toRoad } from './facade';
-import { every, type Side, type Site, WALK } from './site';
+import { type Site, WALK } from './site';
 
 /** What the houses of a street hand on from one to the next. */
 export interface Street {
@@ -108,7 +108,7 @@ function doorway(site: Site, side: Side, entrance: Span, number: number): void {
     part([-0.405, -0.375], [0.95, 1.45], about(z + way * 0.07, 0.025), 0xb9bcc0);
     for (const y of [1, 1.4]) part([-0.435, -0.39], about(y, 0.02), about(z + way * 0.07, 0.02), 0xb9bcc0);
   }
-  part(back, [WALK, top], about(z, 0.06));
+  part(back, [WALK, 2.28], about(z, 0.06)); // up to the house number
   part(back, [WALK, WALK + 0.12], [z - half, z + half]);
   part([-0.5, 0], [top, RECESS.high - 0.005], entrance);
   part([-0.4, -0.02], [WALK, WALK + 0.012], about(z, 2 * half), 0x6a6259);

@@ -14,19 +14,10 @@ export interface Site {
   plants: Foliage;
 }
 
-/** West or east. */
-export type Side = -1 | 1;
-export const SIDES: readonly Side[] = [-1, 1];
-
 export const END = 90; // m, |z| to which the street goes on
 export const CROSSING = 30; // m, z of the zebra crossing
 export const WALK = 0.14; // m, height of the pavement
 export const FACADE = 13.75; // m, |x| of all street fronts
-
-/** Every `step` from `from`, as long as it is less than `to`. */
-export function every(step: number, from: number, to: number): number[] {
-  return Array.from({ length: Math.ceil((to - from) / step) }, (_, i) => from + step * i);
-}
 
 /** Whether something of that size would stand in the way of who crosses the road. */
 export const atCrossing = (z: number, room: number): boolean => Math.abs(z - CROSSING) < room;

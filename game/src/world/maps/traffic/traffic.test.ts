@@ -62,8 +62,9 @@ test('people walk along both pavements, over the road and up to a shop', () => {
 test('cars park where the scenario says, clear of what stands on the pavement', () => {
   const { cars, scenario } = W.course;
   const at = (i: number) => [cars[i].x, cars[i].z, cars[i].heading];
-  expect(scenario?.civ?.map(at)).toEqual(scenario?.spots);
-  expect(scenario?.traffic?.map((i) => at(i).slice(0, 2))).toEqual(scenario?.trafficGarage);
+  if (scenario?.kind !== 'traffic') throw new Error('No car is stopped here.');
+  expect(scenario.civ.map(at)).toEqual(scenario.spots);
+  expect(scenario.traffic?.map((i) => at(i).slice(0, 2))).toEqual(scenario.trafficGarage);
   expect(cars).toHaveLength(10);
   const near = new Int32Array(64);
   for (const { x, z } of cars) {

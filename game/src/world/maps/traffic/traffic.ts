@@ -10,14 +10,14 @@ import { CAR_COLORS } from '../../street/car-colours';
 import { SignAtlas } from '../../street/sign-atlas';
 import { installZoneFog } from '../../street/zone-fog';
 import { WALK_Z, ZONE, ZONE_ESC, ZONE_FULL } from '../../street/zones';
-import { about, block, fixed } from '../blocks';
+import { about, block, fixed, SIDES } from '../blocks';
 import type { GameMap } from '../maps';
 import { buildRows } from './buildings';
 import { buildFurniture } from './furniture';
 import { windowGlass } from './glass';
 import { buildPosts } from './posts';
 import { buildRoad } from './road';
-import { END, SIDES, type Site, WALK } from './site';
+import { END, type Site, WALK } from './site';
 
 export const traffic: GameMap = {
   id: 'traffic',

@@ -1,0 +1,5 @@
+// prompts.ts: what the player can work with F.
+
+import type { Airbus } from '../airliner';
+
+export function addPrompts(_a: Airbus): void {}
