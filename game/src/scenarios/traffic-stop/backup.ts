@@ -17,7 +17,7 @@ export function backupTick(stop: TrafficStop, dt: number): void {
   const { simTime } = game;
   if (stop.panicAt >= 0 && simTime >= stop.panicAt) pressButton(stop);
   if (backupState === 'home') {
-    if (stop.backupAt >= 0 && simTime >= stop.backupAt) setOut(stop);
+    if (stop.backupAt >= 0 && simTime >= stop.backupAt && !stop.backup.bare) setOut(stop);
   } else if (backupState === 'enroute') drive(stop, dt);
   else for (const h of stop.cops) if (seated(h)) getOut(h);
 }

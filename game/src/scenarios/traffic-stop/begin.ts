@@ -54,16 +54,18 @@ export function begin(stop: TrafficStop): void {
       '你攔下了一台車。下車開始執勤（F）。',
     ),
   );
-  stop.game.audio.radio();
-  const [en, zh] = carWords(stop.car);
-  stop._say(
-    dispatch(),
-    tr(
-      `Unit 12, traffic stop logged. ${en}, plate ${stop.plate}.`,
-      `12 號車，攔檢已登錄。${zh}，車牌 ${stop.plate}。`,
-    ),
-    4.5,
+  reportStop(stop);
+}
+
+/** As soon as time runs: the page may still wait for a click. */
+function reportStop(stop: TrafficStop): void {
+  const { car, plate, game } = stop;
+  const [en, zh] = carWords(car);
+  const text = tr(
+    `Unit 12, traffic stop logged. ${en}, plate ${plate}.`,
+    `12 號車，攔檢已登錄。${zh}，車牌 ${plate}。`,
   );
+  stop.talk([{ who: dispatch(), text, dur: 4.5, fn: () => game.audio.radio() }]);
 }
 
 /** Nothing of the last stop goes on. */
@@ -82,7 +84,7 @@ function forget(stop: TrafficStop): void {
   stop.discharges = stop.panicT = stop.aimT = stop.doorT = 0;
   stop.trig = stop.fogTold = stop.callIn = false;
   stop.fleeCar = stop.carStopped = false;
-  stop.fleeT = stop.fleeV = stop.carStopT = 0;
+  stop.fleeT = stop.fleeV = stop.carStopT = stop.backupStuckT = 0;
   stop.fightT = stop.panicAt = stop.backupAt = stop.backupT = -1;
   stop.backupState = 'home';
   stop.policeHome.copy(stop.police.pos);

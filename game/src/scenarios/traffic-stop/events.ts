@@ -8,21 +8,21 @@ import type { IdResult, Moment } from './records';
 import type { TrafficStop } from './stop';
 
 /** With how often each comes up. */
-export const EVENTS = {
-  none: 0.3,
-  window: 0.07, // the driver shoots when asked for his licence
-  idgun: 0.05, // hands it out, and draws with the other hand
-  paxwin: 0.04, // a passenger shoots past the driver
-  exit: 0.09, // somebody gets out during the check, and attacks
-  carcover: 0.06, // from behind the car's front
-  flank: 0.05, // comes along the houses
-  ambush: 0.06, // walks up as if to talk
-  handover: 0.05, // the driver shoots when he gets his citation
-  run: 0.12,
-  drive: 0.11,
-};
+export const EVENTS = [
+  ['none', 0.3],
+  ['window', 0.07], // the driver shoots when asked for his licence
+  ['idgun', 0.05], // hands it out, and draws with the other hand
+  ['paxwin', 0.04], // a passenger shoots past the driver
+  ['exit', 0.09], // somebody gets out during the check, and attacks
+  ['carcover', 0.06], // from behind the car's front
+  ['flank', 0.05], // comes along the houses
+  ['ambush', 0.06], // walks up as if to talk
+  ['handover', 0.05], // the driver shoots when he gets his citation
+  ['run', 0.12],
+  ['drive', 0.11],
+] as const;
 
-export type EventId = keyof typeof EVENTS;
+export type EventId = (typeof EVENTS)[number][0];
 
 /** Attackers fight to the death. */
 export const VIOLENT: ReadonlySet<EventId> = new Set<EventId>([
@@ -43,15 +43,14 @@ export const VIOLATIONS: readonly Violation[] = [
   { text: 'EXPIRED REGISTRATION', fine: 115 },
 ];
 
-const ids = Object.keys(EVENTS) as EventId[];
 const QUIET = 0.2; // x, how often nothing happens where crime is high
 const HELPS = { normal: 0.35, high: 0.6 }; // chance that another occupant takes part
 const RUNS_TOO = 0.4;
 
 export function rollEvent(stop: TrafficStop): void {
   const high = scenOpt('crime') === 'high';
-  const weight = (id: EventId) => EVENTS[id] * (high && id === 'none' ? QUIET : 1);
-  stop.setEvent(pick(ids.map((id) => [id, weight(id)] as const)), high ? HELPS.high : HELPS.normal);
+  const lots = EVENTS.map(([id, weight]) => [id, high && id === 'none' ? QUIET * weight : weight] as const);
+  stop.setEvent(pick<EventId>(lots), high ? HELPS.high : HELPS.normal);
 }
 
 /** Everything that follows from it. `helps`: chance that another occupant takes part. */

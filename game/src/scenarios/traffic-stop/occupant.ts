@@ -14,6 +14,7 @@ export interface SeatFire {
   n: number; // fired
   last: number; // after so many he gets out
   blockedT: number; // that somebody else has sat in the line
+  over: number; // m by which he holds the gun higher for that
 }
 
 /** Seconds. */

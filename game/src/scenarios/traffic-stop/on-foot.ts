@@ -93,8 +93,6 @@ function strain(stop: TrafficStop, role: Occupant, h: Human, dt: number): void {
     sitWithHandsUp(h);
     return;
   }
-  getOut(h);
-  if (!h.ride) return;
   role.stuckT += dt;
   if (role.stuckT <= STUCK) return;
   role.runSur = true;
@@ -122,12 +120,22 @@ function dares(role: Occupant, b: Brain, dt: number): boolean {
 }
 
 const THINKS = 1.2; // s
+const GUN = 11; // m at which one stops him
 
 function givesUp(role: Occupant, b: Brain, hurt: boolean): boolean {
   const { h } = b;
-  if (h.time < role.runCk || !(b._aimed(11) || (hurt && toPlayer(h) < 2.2))) return false;
+  if (h.time < role.runCk || !(b._aimed(GUN) || seesGunBehind(h) || (hurt && toPlayer(h) < 2.2)))
+    return false;
   role.runCk = h.time + THINKS;
   return chance(hurt ? 0.75 : role.runGive);
+}
+
+const looksBack = ({ time }: Human): boolean => time % 3 < 0.6;
+
+/** A head turns no farther than to the shoulder: from there he sees out of the corner of his eye who aims. */
+function seesGunBehind(h: Human): boolean {
+  const { player } = h.game;
+  return looksBack(h) && player.aimTarget === h && player.ads && toPlayer(h) < GUN;
 }
 
 const back = new Vector3();
@@ -140,7 +148,7 @@ function flee(role: Occupant, b: Brain): void {
   const breath = b.stamina > 0.2 ? 1 : 0.6;
   loco.panic = 0.55;
   b._steer(role.runGoal, runSpeed(h) * breath, 1);
-  if (h.time % 3 < 0.6) lookAt(h, back.copy(game.player.eyePos));
+  if (looksBack(h)) lookAt(h, back.copy(game.player.eyePos));
 }
 
 // ---- the end

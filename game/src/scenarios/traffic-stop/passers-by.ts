@@ -18,9 +18,14 @@ const FOG = 62; // m, |z| where they come from
 const GOAL = 63; // m, beyond where they leave
 const GONE = { walks: 61, flees: ZONE_FULL + 1.5 }; // m
 
+const STRETCH = 10; // m that they look ahead
+const NEAR = 2; // m to the end of that
+const ROOM = 0.4; // m round somebody
+
 interface Passer {
   readonly h: Human;
   readonly goal: Vector3;
+  readonly next: Vector3; // on the way there
   readonly speed: number; // m/s
   flees: boolean;
   shotT: number | undefined; // s of their own time, when the player last hurt them
@@ -75,10 +80,11 @@ export class PassersBy {
   private add(z: number, way: 1 | -1): void {
     const { game } = this.scene;
     const x = either(1, -1) * uniform(11.85, 12.75);
-    if (game.world.blocked(x, z, 0.4)) return;
+    if (game.world.blocked(x, z, ROOM)) return;
     const h = game.spawnPop('map', x, z, way > 0 ? 0 : Math.PI, groundUnder(game.world, x, z));
     const speed = S.body.walkSpeed * uniform(0.85, 1.15);
-    const p: Passer = { h, goal: new Vector3(x, 0, way * GOAL), speed, flees: false, shotT: undefined };
+    const goal = new Vector3(x, 0, way * GOAL);
+    const p: Passer = { h, goal, next: new Vector3(x, 0, z), speed, flees: false, shotT: undefined };
     h.script = (b, dt) => bodyFirst(b, dt) || this.lead(p, b);
     this.list.push(p);
   }
@@ -90,10 +96,21 @@ export class PassersBy {
     if (!p.flees && this.isFrightened(b)) this.flee(p);
     if (p.flees) this.run(p, b);
     else {
-      b._steer(p.goal, p.speed, 1);
+      b._steer(this.ahead(p), p.speed, 1);
       bothArms(p.h, 'swing');
     }
     return true;
+  }
+
+  /** A way to the end of the street in one go would leave the pavement at its first tree. */
+  private ahead({ h, goal, next }: Passer): Vector3 {
+    const way = Math.sign(goal.z);
+    const { z } = h.pelvis;
+    if ((next.z - z) * way > NEAR) return next;
+    next.z = z + way * STRETCH;
+    while (next.z * way < GOAL && h.world.blocked(next.x, next.z, ROOM)) next.z += way;
+    if (next.z * way > GOAL) next.z = goal.z;
+    return next;
   }
 
   private isFrightened({ fear, knowsThreat }: Brain): boolean {
@@ -107,11 +124,12 @@ export class PassersBy {
     p.goal.z = way * (GOAL + 0.5);
   }
 
-  private run({ h, goal }: Passer, b: Brain): void {
+  private run(p: Passer, b: Brain): void {
+    const { h } = p;
     const { loco } = h;
     if (h.state !== 'flee') h.setState('flee');
     loco.panic = 0.6;
-    b._steer(goal, runSpeed(h), 1);
+    b._steer(this.ahead(p), runSpeed(h), 1);
     if (h.time % 2.6 < 0.4) lookAt(h, back.set(loco.root.x, 1.5, this.scene.police.pos.z));
   }
 }

@@ -8,7 +8,7 @@ import type { Stage } from './records';
 import type { TrafficStop } from './stop';
 import { moveWindow } from './window';
 
-const IDS = Object.fromEntries(Object.keys(EVENTS).map((id) => [id, id as EventId]));
+const IDS: Record<string, EventId> = Object.fromEntries(EVENTS.map(([id]) => [id, id]));
 
 type Begin = (stop: TrafficStop) => void;
 
@@ -51,6 +51,7 @@ export function rehearse(stop: TrafficStop, event: string, stage = 'incar'): voi
   const { people, car } = stop;
   if (people.length < 2 && (id === 'flank' || id === 'paxwin')) people.push(addOccupant(stop, car.seats[1]));
   stop.setEvent(id);
+  if (stage !== 'incar') stop._interrupt(); // the call that begins a stop is long over
   begin(stop);
 }
 

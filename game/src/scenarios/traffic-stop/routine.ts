@@ -75,22 +75,27 @@ const WRITES = 4;
 const TRICKS: ReadonlySet<EventId> = new Set<EventId>(['exit', 'carcover', 'flank', 'ambush']);
 
 function check(stop: TrafficStop, dt: number): void {
-  const { event, ui } = stop;
+  const { event } = stop;
   stop.checkT += dt;
   if (stop.checkT > IMPATIENT && TRICKS.has(event) && !stop.trig) stop._trigger();
   if (stop.stage !== 'check') return;
-  if (!atLaptop(stop)) {
-    ui.progress('', -1);
-    return;
-  }
-  stop.prog += dt / CHECKS;
-  ui.progress(tr(`Running license: ${stop.name}`, `查詢駕照：${stop.name}`), stop.prog);
+  if (!workOn(stop, dt / CHECKS, tr(`Running license: ${stop.name}`, `查詢駕照：${stop.name}`))) return;
   const strikes = TRICKS.has(event) || event === 'run' || event === 'drive';
   if (strikes && stop.when === 'check' && stop.prog >= stop.trigAt && !stop.trig) stop._trigger();
   if (stop.prog >= 1 && stop.stage === 'check') report(stop);
 }
 
-const atLaptop = ({ game, police }: TrafficStop): boolean => game.player.vehicle === police;
+/** At the laptop, which takes the player sitting there. */
+function workOn(stop: TrafficStop, more: number, label: string): boolean {
+  const { game, police, ui, arrest } = stop;
+  if (game.player.vehicle !== police) {
+    if (!arrest.busy) ui.progress('', -1); // the bar shows one thing at a time
+    return false;
+  }
+  stop.prog += more;
+  ui.progress(label, stop.prog);
+  return true;
+}
 
 const FOUND: Record<IdResult, Words> = {
   valid: ['License valid, no warrants.', '駕照有效，沒有通緝。'],
@@ -116,10 +121,7 @@ function report(stop: TrafficStop): void {
 // ---- the citation
 
 function write(stop: TrafficStop, dt: number): void {
-  if (!atLaptop(stop)) return;
-  stop.prog += dt / WRITES;
-  stop.ui.progress(tr('Writing the citation', '開罰單'), stop.prog);
-  if (stop.prog < 1) return;
+  if (!workOn(stop, dt / WRITES, tr('Writing the citation', '開罰單')) || stop.prog < 1) return;
   stop.stage = 'handover';
   stop.ui.progress('', -1);
   const text = tr(

@@ -16,11 +16,12 @@ const RELOADS = 2.2; // s
 const CONE = 3.5; // degrees
 const CHEST = 0.35; // m under the player's eyes
 const PATIENCE = 2; // s with somebody in the line
+const OVER = 0.45; // m that he points higher, so that the gun comes over who ducks before him
 
 export function attackFromSeat(stop: TrafficStop, h: Human): void {
   if (!able(h)) return;
   stop._hostile(h, 'glock', { style: 'advance' });
-  roleOf(h).winShoot = { t: stop.event === 'idgun' ? 0.5 : 0.25, n: 0, last: 5, blockedT: 0 };
+  roleOf(h).winShoot = { t: stop.event === 'idgun' ? 0.5 : 0.25, n: 0, last: 5, blockedT: 0, over: 0 };
 }
 
 const at = new Vector3();
@@ -46,7 +47,7 @@ export function shootFromSeat(stop: TrafficStop, h: Human, dt: number): boolean 
   at.copy(eyePos).y -= CHEST;
   loco.armMode[1] = 'aim';
   loco.aimRifle = false;
-  loco.aimPt.copy(at);
+  loco.aimPt.copy(at).y += fire.over;
   fire.t -= dt;
   const sees = seesPlayer(stop, h);
   if (fire.t <= 0 && sees) pull(stop, h, wpn, fire, dt);
@@ -58,6 +59,7 @@ function pull({ people }: TrafficStop, h: Human, wpn: NpcWeapon, fire: SeatFire,
   muzzle.copy(muzzleOf(wpn));
   if (isBetween(people, h)) {
     fire.blockedT += dt;
+    fire.over = Math.min(OVER, fire.over + dt);
     return;
   }
   fire.blockedT = 0;

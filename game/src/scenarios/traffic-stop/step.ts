@@ -24,9 +24,6 @@ const RULES: Partial<Record<Stage, Rule>> = {
 /** dt: s of world time. */
 export function step(stop: TrafficStop, dt: number): void {
   stop.life?.update(dt);
-  const { simTime } = stop.game;
-  stop.pc?.flash(simTime, true);
-  stop.bc?.flash(simTime, stop.backupState !== 'home');
   stop.panicT = Math.max(0, stop.panicT - dt);
   runDelayed(stop);
   if (stop.ended) return;
@@ -40,8 +37,9 @@ export function step(stop: TrafficStop, dt: number): void {
   RULES[stop.stage]?.(stop, dt);
 }
 
-function runDelayed({ later, game }: TrafficStop): void {
-  for (let i = 0; i < later.length; ) {
+function runDelayed(stop: TrafficStop): void {
+  const { later, game } = stop;
+  for (let i = 0; i < later.length && !stop.ended; ) {
     if (later[i].at > game.simTime) i++;
     else later.splice(i, 1)[0].fn();
   }

@@ -39,6 +39,7 @@ test('a quiet stop, by keys alone, from the seat to the newspaper', () => {
   play('stop none; wait 0.5');
   stop.idResult = 'suspended';
   expect(screen()).toContain('Step out of the patrol car');
+  expect(screen()).toContain(`plate ${stop.plate}`);
   getOut();
   toWindow();
   expect(until(() => stop.winK === 1)).toBe(true);
@@ -47,7 +48,7 @@ test('a quiet stop, by keys alone, from the seat to the newspaper', () => {
   expect(until(() => stop.card.visible, 8)).toBe(true);
   play('wait 0.5');
   use(stop.cardPos);
-  play('wait 7'); // it isn't looked up while the player stands about
+  play('wait 2'); // it isn't looked up while the player stands about
   expect([stop.stage, stop.prog]).toEqual(['check', 0]);
   walk(-6.2, -3);
   walk(-6.2, -9);
@@ -60,6 +61,7 @@ test('a quiet stop, by keys alone, from the seat to the newspaper', () => {
   use(winPos);
   expect(until(() => stop.ticket.visible, 3)).toBe(true);
   expect(until(() => stop.stage === 'leave')).toBe(true);
+  stop.car.heading += 2 * Math.PI; // as of a car that has spun
   const { x, z } = stop.car.pos;
   game.placePlayer({ x, y: 0, z: z + 4 }, 0);
   play('wait 5');
@@ -75,7 +77,7 @@ test('who walks away from the window is called back, and has to ask again', () =
   play('player 0,0; wait 0.1');
   expect(stop.stage).toBe('ask');
   expect(screen()).toContain('...Officer?');
-  play('wait 6');
+  play('wait 9');
   expect([stop.stage, stop.card.visible]).toEqual(['ask', false]);
 });
 
@@ -140,8 +142,13 @@ test('events come as often as they should, and nobody needs a passenger who is n
 });
 
 test('after Enter nothing of the old stop goes on', () => {
-  play('stop none ask; wait 0.2; key KeyF; wait 0.5');
+  play('stop none card; wait 1');
+  expect(stop.card.visible).toBe(true);
+  const late = vi.fn();
+  stop._after(1, late);
+  stop.talk([{ who: '', text: '', fn: late }]);
   game.resetScene();
-  play('wait 8');
-  expect([stop.stage, stop.offer, stop.winK]).toEqual(['incar', null, 0]);
+  play('wait 4');
+  expect([stop.stage, stop.card.visible, stop.offer, stop.winK]).toEqual(['incar', false, null, 0]);
+  expect(late).not.toHaveBeenCalled();
 });

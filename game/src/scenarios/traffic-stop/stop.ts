@@ -148,11 +148,14 @@ export class TrafficStop extends Scenario {
     begin(this);
   }
 
-  /** Also after the end: who passes by goes on. */
+  /** Also after the end: lights flash, and who passes by goes on. */
   override update(dt: number, simDt: number, input: Input, showUI: boolean): void {
     const over = this.ended;
     super.update(dt, simDt, input, showUI);
     if (over && this.ended) this.life?.update(simDt);
+    const { simTime } = this.game;
+    this.pc?.flash(simTime, true);
+    this.bc?.flash(simTime, this.backupState !== 'home');
   }
 
   protected tick(_dt: number, simDt: number): void {

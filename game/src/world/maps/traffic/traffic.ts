@@ -1,9 +1,9 @@
 // traffic.ts: a stretch of a long city street, where the police stop a car. Its ends lie in fog. Traffic keeps to the right:
 // northbound, towards +z, in the west.
 
-import { Mesh } from 'three';
+import { Mesh, PointLight } from 'three';
 import { oneOf, shuffled } from '../../../core/random';
-import { type CarEntry, type Course, emptyCourse, type ScenarioSpec, type VehicleKind } from '../../course';
+import { type CarEntry, type Course, emptyCourse, type StopSpec, type VehicleKind } from '../../course';
 import { Foliage } from '../../foliage/foliage';
 import { Kit } from '../../kit';
 import { CAR_COLORS } from '../../street/car-colours';
@@ -38,7 +38,9 @@ export const traffic: GameMap = {
     buildPosts(site);
     for (const side of SIDES) block(W, [-14, 14], [0, 6], about(88.5 * side, 1), 0, { hidden: true });
     show(site);
-    return courseOf(plants);
+    const lamps = [new PointLight(0, 0), new PointLight(0, 0)]; // dark, of the two patrol cars
+    W.scene.add(...lamps);
+    return courseOf(plants, lamps);
   },
 };
 
@@ -92,7 +94,7 @@ function cars(): CarEntry[] {
 }
 
 /** Numbers are places in the list of cars. */
-const SCENARIO: ScenarioSpec = {
+const SCENARIO: StopSpec = {
   kind: 'traffic',
   police: 0,
   backup: 2,
@@ -104,25 +106,15 @@ const SCENARIO: ScenarioSpec = {
   trafficGarage: GARAGE.passing.map(([...place]) => place),
 };
 
-const PASSERS_BY: readonly Spot[] = [
-  [-12.25, -31, 0],
-  [-12.25, 14, Math.PI],
-  [-12.25, 41, Math.PI],
-  [12.25, -36, 0],
-  [12.25, -1, Math.PI],
-  [12.25, 29, Math.PI],
-];
-
-function courseOf(plants: Foliage): Course {
+function courseOf(plants: Foliage, lamps: PointLight[]): Course {
   const [x, z, yaw] = [PATROL[0], PATROL[1] - 3, Math.PI];
   return {
     ...emptyCourse(),
-    plan: PASSERS_BY.map(([px, pz, heading]) => ({ x: px, y: WALK, z: pz, heading, mode: 'walk' })),
     cars: cars(),
     spawn: { x, y: 0, z, yaw },
     walk: { x0: -18.4, x1: 18.4, z0: -WALK_Z, z1: WALK_Z },
     places: [['car', x, 0, z, yaw, 'carpark']],
-    scenario: SCENARIO,
+    scenario: { ...SCENARIO, lamps },
     animate: (dt) => plants.tick(dt),
   };
 }
