@@ -20,6 +20,8 @@ const way = new Vector3();
 export function land(C: Containers, c: BoxContact, h: number): void {
   const { a, o, car, p, n, jn, vn0 } = c;
   if (car) {
+    if (jn === 0) return;
+    a.car = car;
     pressCar({ o: car, a, p, jn, vn0 }, h);
     return;
   }

@@ -11,6 +11,7 @@ import {
   Quaternion,
   Vector3,
 } from 'three';
+import type { Car } from '../../cars/car';
 import { FRACTION } from '../../core/maths';
 import type { BoxSize, ContainerSpec, Point } from '../../world/course';
 import type { Mover, Movers } from '../../world/movers';
@@ -76,6 +77,8 @@ export class ContainerBody {
   // Where it touches things
   readonly pts: Float32Array; // x y z of its sample points, in its own frame
   readonly pressed: Float32Array; // for each the normal of what it touched in the last substep, 0 for nothing
+  car: Car | null = null; // on whose roof it lies,
+  readonly carAt = new Vector3(); // and where that was when it fell asleep
   readonly wasPos = new Vector3(); // at the start of the last substep
   readonly wasQuat = new Quaternion();
 
@@ -150,6 +153,7 @@ export class ContainerBody {
     this.wet = false;
     this.hitCD = 0;
     this.pressed.fill(0);
+    this.car = null;
     this.turn();
     this.sync();
   }

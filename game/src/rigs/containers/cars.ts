@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Car } from '../../cars/car';
+import { flattenRoof } from '../../cars/damage/flat-roof';
 import { type Blow, strikeCar } from '../../cars/damage/struck-by-box';
 import { chance } from '../../core/random';
 import type { ContainerBody } from './body';
@@ -55,14 +56,13 @@ function giveWay(C: Containers, b: ContainerBody, car: Car, { nx, nz, way, J, x,
 
 // ---- a point and a car's body
 
-/** How deep it is, m; 0 outside. Writes the way out. */
-export function inCar(car: Car, p: Readonly<Vector3>, outN: Vector3): number {
-  const { spec, pos, ext, mat, inv, roofCrush } = car;
-  if (Math.hypot(p.x - pos.x, p.z - pos.z) > 0.6 * spec.len + 0.5) return 0;
+/** How deep it is in a car that is `grown` m larger, m; 0 outside. Writes the way out. */
+export function inCar(car: Car, p: Readonly<Vector3>, outN: Vector3, grown = 0): number {
+  const { spec, ext, mat, inv, roofCrush } = car;
   at.copy(p).applyMatrix4(inv);
-  const ey = spec.y1 - roofCrush - at.y;
-  const ex = spec.wid / 2 - Math.abs(at.x);
-  const ez = Math.min(ext.f - at.z, at.z + ext.b);
+  const ey = grown + spec.y1 - roofCrush - at.y;
+  const ex = grown + spec.wid / 2 - Math.abs(at.x);
+  const ez = grown + Math.min(ext.f - at.z, at.z + ext.b);
   if (ey <= 0 || ex <= 0 || ez <= 0 || at.y < spec.y0 + BELOW) return 0;
   const roof = ey <= Math.min(ex, ez) + ROOF_FIRST;
   if (roof) outN.set(0, 1, 0);
@@ -73,6 +73,16 @@ export function inCar(car: Car, p: Readonly<Vector3>, outN: Vector3): number {
 }
 
 // ---- the roof
+
+const ALONG = 4; // points on each side of it, but one
+
+/** Writes one of the points along the roof's sides, `over` m above it; false when there is none left. */
+export function roofEdge({ spec, ext, mat, roofCrush }: Car, i: number, out: Vector3, over: number): boolean {
+  const along = (i >> 1) / ALONG;
+  const side = i & 1 ? 0.5 : -0.5;
+  out.set(side * spec.wid, over + spec.y1 - roofCrush, along * (ext.f + ext.b) - ext.b).applyMatrix4(mat);
+  return along <= 1;
+}
 
 const deepest = ({ spec }: Car): number => FLATTEST * (spec.y1 - spec.y0);
 
@@ -92,6 +102,7 @@ export function pressCar({ o: car, a, p, jn, vn0 }: CarPress, h: number): void {
   at.copy(p).applyMatrix4(car.inv);
   car.crash(at.x, Math.min(at.y, car.spec.y1), at.z, 0, -1, 0, 1.6 * car._roofAcc, Math.max(v, 8));
   car._roofAcc = 0;
+  flattenRoof(car);
   if (car.roofCrush > 0.25) for (const wheel of car.dmg.w) if (chance(0.3)) wheel.flat = 1;
   if (car.roofCrush > 0.18) {
     for (const { c } of car.riders) c._applyImpact(8 + 40 * car.roofCrush, c.def.HEAD);

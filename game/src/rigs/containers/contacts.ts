@@ -6,7 +6,7 @@ import type { Car } from '../../cars/car';
 import { setXYZ } from '../../core/maths';
 import type { World } from '../../world/world';
 import type { ContainerBody } from './body';
-import { inCar, yields } from './cars';
+import { inCar, roofEdge, yields } from './cars';
 import type { Containers } from './containers';
 
 const MU = 0.5; // on the ground and the world's boxes
@@ -14,6 +14,7 @@ const MU_STEEL = 0.38; // between containers and on cars
 const SKIN = 0.02; // m around a sample point
 const NEAR = 0.05; // m
 const UPWARDS = 0.7;
+const AHEAD = 0.03; // m over a roof: a box that comes down a little askew meets it with all its points at once
 const OVERHANG = 0.03; // m: boxes of one size stand edge on edge
 const PARALLEL = 0.99; // about 8 degrees: two faces that lie on each other
 const MOST_BOXES = 256; // of the world, for each container
@@ -25,7 +26,7 @@ export class BoxContact {
   car: Car | null = null; // or a car, or neither: the world
   readonly p = new Vector3();
   readonly n = new Vector3(); // out of what it touches
-  pen = 0.5; // m
+  pen = 0.5; // m; below 0 it touches only if it goes on
   mu = 0.5;
   jn = 0.5; // N s in this substep, along n,
   readonly jt = new Vector3(); // and across it
@@ -68,6 +69,7 @@ export class ContactList {
 }
 
 const near = new Int32Array(MOST_BOXES);
+const nearCars: Car[] = [];
 const p = new Vector3();
 const from = new Vector3();
 const n = new Vector3();
@@ -75,13 +77,21 @@ const n = new Vector3();
 /** Of one free, wakeful box with the world and with cars. */
 export function touchThings(C: Containers, b: ContainerBody): void {
   const { pts, pos, R } = b;
-  const { cars } = C.game;
+  findCars(C.game.cars, b);
   const count = boxesAround(C.game.world, b);
   for (let i = 0; i < pts.length; i += 3) {
     setXYZ(p, pts[i], pts[i + 1], pts[i + 2]);
     p.applyMatrix3(R).add(pos);
     touchWorld(C, b, i, count);
-    for (const car of cars) touchCar(C, b, car);
+    for (const car of nearCars) touchCar(C, b, car);
+  }
+  for (const car of nearCars) lieOnRoof(C, b, car);
+}
+
+function findCars(cars: readonly Car[], { pos, rad }: ContainerBody): void {
+  nearCars.length = 0;
+  for (const car of cars) {
+    if (!car.hoist && pos.distanceToSquared(car.pos) < (rad + car.spec.len) ** 2) nearCars.push(car);
   }
 }
 
@@ -117,8 +127,16 @@ function touchWorld({ game, _contacts }: Containers, b: ContainerBody, i: number
 }
 
 function touchCar(C: Containers, b: ContainerBody, car: Car): void {
-  const pen = car.hoist ? 0 : inCar(car, p, n);
-  if (pen > 0) C._contacts.add(b, null, car, p, n, pen, MU_STEEL);
+  const pen = inCar(car, p, n, AHEAD);
+  if (pen > 0) C._contacts.add(b, null, car, p, n, pen - AHEAD, MU_STEEL);
+}
+
+/** A roof is narrower than a container: without the roof's own edges only points in the middle would carry it. */
+function lieOnRoof(C: Containers, b: ContainerBody, car: Car): void {
+  for (let i = 0; roofEdge(car, i, p, AHEAD); i++) {
+    const pen = inBox(b, p, n);
+    if (pen > 0 && n.y < -UPWARDS) C._contacts.add(b, null, car, p, n.negate(), pen - AHEAD, MU_STEEL);
+  }
 }
 
 // ---- two boxes

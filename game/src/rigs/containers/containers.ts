@@ -1,10 +1,10 @@
 // containers.ts: the loose boxes of a map, from shipping containers to crates: rigid bodies that fall, pile up, sink and
 // crush what is below.
 
-import { Box3, type BufferGeometry, type Matrix3, Quaternion, Vector3 } from 'three';
+import { Box3, type BufferGeometry, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { pull } from '../../core/gravity';
-import { clamp } from '../../core/maths';
+import { FRACTION } from '../../core/maths';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
 import type { ContainerSpec, Course, Point } from '../../world/course';
@@ -16,6 +16,7 @@ import { ContactList, inBox, touchEachOther, touchThings } from './contacts';
 import { type CrushPin, crush, holdCrushed } from './crushing';
 import { dent, undent } from './dents';
 import { makeRoom } from './making-room';
+import { move, partsOf, rest, wakeNeighbours } from './motion';
 import * as query from './queries';
 import { containerGeo, crateGeo, restGeo } from './shapes';
 import { isFree, solve } from './solver';
@@ -23,11 +24,6 @@ import { float } from './water';
 
 const MOST_PAINTED = 10; // boxes that show blood
 const BUTTON_RANGE = 2.4; // m
-const FASTEST_STEP = 0.06; // m: further moves are made in parts, or a falling box would pass through a thin roof
-const MOST_PARTS = 8;
-const STILL = 0.05; // m/s and rad/s
-const SLEEPS_AFTER = 0.6; // s
-const ABYSS = -30; // m
 const WARNS = { from: 2.5, every: 0.2 }; // m/s down, s
 
 export class Containers implements DynamicSet {
@@ -37,7 +33,7 @@ export class Containers implements DynamicSet {
   lastHit: ContainerBody | null = null; // of the last `raycast`
   lastSph: ContainerBody | null = null; // of the last `sphere`
   readonly _contacts = new ContactList(); // of this substep
-  _warnT = 0.5; // s
+  _warnT = FRACTION; // s
 
   constructor(
     readonly game: Game,
@@ -89,6 +85,7 @@ export class Containers implements DynamicSet {
       if (b.hitCD > 0) b.hitCD -= h;
       if (!b.asleep) b.turn();
       if (!isFree(b)) continue;
+      b.car = null;
       b.vel.y -= pull() * h;
       float(game, b, h);
     }
@@ -222,6 +219,7 @@ export class Containers implements DynamicSet {
   reset(): void {
     const { game, list, crushed } = this;
     game.crane?.dropAll();
+    game.crane?.repairGlass();
     game.cooler?.refill();
     for (const b of list) {
       b.goHome();
@@ -237,64 +235,6 @@ function shapeOf({ kind, meshes, ...spec }: ContainerSpec): BufferGeometry {
   if (meshes?.length) return restGeo(meshes[0].geometry);
   const size = sizeOf({ kind, ...spec });
   return kind === 'crate' ? crateGeo(size) : containerGeo(size);
-}
-
-const gap = 0.03; // m
-
-/** Who moves wakes who lies on it or leans against it. */
-function wakeNeighbours({ list, wake }: Containers): void {
-  for (const b of list) {
-    if (b.asleep || (b.sleep > 0 && !b.holdBy)) continue;
-    for (const o of list) if (o.asleep && touches(b, o)) wake(o);
-  }
-}
-
-function touches({ pos, half, R }: ContainerBody, o: ContainerBody): boolean {
-  return [0, 1, 2].every((i) => {
-    const away = Math.abs(pos.getComponent(i) - o.pos.getComponent(i));
-    return away < reach(half, R, i) + reach(o.half, o.R, i) + gap;
-  });
-}
-
-/** Along one of the world's axes. */
-function reach({ x, y, z }: Vector3, { elements: e }: Matrix3, i: number): number {
-  return x * Math.abs(e[i]) + y * Math.abs(e[i + 3]) + z * Math.abs(e[i + 6]);
-}
-
-/** Into how many a substep is cut by the fastest of them. */
-function partsOf(list: readonly ContainerBody[], h: number): number {
-  let fastest = 0;
-  for (const b of list) {
-    if (isFree(b)) fastest = Math.max(fastest, b.vel.length() + b.angVel.length() * b.rad);
-  }
-  return clamp(Math.ceil((fastest * h) / FASTEST_STEP), 1, MOST_PARTS);
-}
-
-const axis = new Vector3();
-const turn = new Quaternion();
-
-function move(b: ContainerBody, h: number): void {
-  const { pos, quat, vel, angVel } = b;
-  pos.addScaledVector(vel, h);
-  const spin = angVel.length();
-  if (spin > 1e-7) {
-    quat.premultiply(turn.setFromAxisAngle(axis.copy(angVel).divideScalar(spin), spin * h)).normalize();
-    b.turn();
-  }
-  if (pos.y >= ABYSS) return;
-  pos.y = ABYSS;
-  vel.set(0, 0, 0);
-}
-
-/** Sleeps after a while without motion, unless it floats: water still comes in. */
-function rest(b: ContainerBody, h: number): void {
-  const { vel, angVel } = b;
-  const still = vel.lengthSq() < STILL ** 2 && angVel.lengthSq() < STILL ** 2;
-  b.sleep = still ? b.sleep + h : 0;
-  if (b.sleep <= SLEEPS_AFTER || (b.wet && b.flood < 1)) return;
-  b.asleep = true;
-  vel.set(0, 0, 0);
-  angVel.set(0, 0, 0);
 }
 
 const hit: { t: number; n: Out3 } = { t: 0.5, n: new Vector3() };

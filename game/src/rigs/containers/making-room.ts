@@ -1,26 +1,30 @@
-// making-room.ts: boxes that come back to their places find them empty: whoever stands or lies there is put beside them.
+// making-room.ts: boxes that come back to their places find them empty: whoever stands or lies there is put beside
+// them, and so are cars.
 
 import { Vector3 } from 'three';
 import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
 import { moveAlong, ride } from '../../cars/aboard/along';
+import type { Car } from '../../cars/car';
 import type { Point } from '../../world/course';
 import type { World } from '../../world/world';
 import { inBox } from './contacts';
 import type { Containers } from './containers';
 
-const FURTHEST = 12; // m
+const FURTHEST = 25; // m
 const RING = 0.5; // m between two rings of spots
 const SPOTS = 16; // on each
 const UPRIGHT = 0.4; // m that somebody needs around them
 const LYING = 1;
+const BUMPERS = 0.6; // m over the ground
 
 const at = new Vector3();
 const n = new Vector3();
 
 export function makeRoom(C: Containers): void {
-  const { creatures, player, world } = C.game;
+  const { cars, creatures, player, world } = C.game;
+  for (const car of cars) if (isCovered(C, car)) driveOut(world, car);
   for (const c of creatures) if (isPerson(c) && !c.ride && isInside(C, c)) moveOut(world, c);
   if (!player || player.vehicle || player.crane) return;
   const { x, y, z } = player.position;
@@ -34,6 +38,21 @@ const holds = ({ list }: Containers, p: Vector3): boolean => list.some((b) => in
 function isInside(C: Containers, { rag: { x } }: Human): boolean {
   for (let o = 0; o < x.length; o += 3) if (holds(C, at.fromArray(x, o))) return true;
   return false;
+}
+
+/** Any of fifteen points between its ends and sides. */
+function isCovered(C: Containers, { spec, ext, mat }: Car): boolean {
+  for (let k = 0; k < 15; k++) {
+    const along = Math.floor(k / 3) / 4;
+    at.set(((k % 3) / 2 - 0.5) * spec.wid, BUMPERS, along * (ext.f + ext.b) - ext.b).applyMatrix4(mat);
+    if (holds(C, at)) return true;
+  }
+  return false;
+}
+
+function driveOut(world: World, car: Car): void {
+  const spot = freeSpot(world, car.pos, car.spec.len / 2);
+  if (spot) car.placeAt(spot, car.heading);
 }
 
 /** As they stand or lie. */

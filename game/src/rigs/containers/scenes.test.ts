@@ -1,25 +1,124 @@
-import { expect, test } from 'vitest';
+// The dock's containers among cars, people and water.
+
+import { Vector3 } from 'three';
+import { expect, test, vi } from 'vitest';
 import { openGame } from '../../main/scene';
 
-const { game, play } = await openGame('?test=scenes&npc=0&map=dock');
+const { game, play, heard, until, lookAt } = await openGame('?test=scenes&npc=0&map=dock');
+const { containers: C, cars, creatures, player, world } = game;
+const sedan = cars.find(({ kind }) => kind === 'sedan');
+const last = C?.list.findLast(({ kind }) => kind === 'c20');
+if (!C || !sedan || !last) throw new Error('The dock has them all.');
 
-test('try', () => {
-  const C = game.containers!;
-  const last = C.list.findLast((b) => b.kind === 'c20')!;
-  const deep = () => { const e=last.R.elements; return game.world.pool.water-(last.pos.y-(last.half.x*Math.abs(e[1])+last.half.y*Math.abs(e[4])+last.half.z*Math.abs(e[7])));};
-  const say = (t: string) => console.log(t, last.pos.toArray().map((x) => +x.toFixed(3)).join(), last.R.elements[4].toFixed(2), last.asleep, last.vel.length().toFixed(2), C.list.filter((b) => !b.asleep).length);
-  for (let k=0;k<3;k++) {
-  play('container c20 20,'+(3+8*k)+',0'); if (k===2) last.quat.set(.3,.1,.4,.8).normalize();
-  for (let i = 0; i < 16; i++) { play('wait 0.5'); say(`water ${last.mass.toFixed()} flood ${last.flood.toFixed(3)} deep ${deep().toFixed(2)}`); }
-  }
-  const T = performance.now();
-  let t = 0;
-  for (; t < 900 && !last.asleep; t += 1 / 120) C.step(1 / 120);
-  say(`sunk after ${t.toFixed(0)} flood ${last.flood.toFixed(3)} deep ${deep().toFixed(2)} ${(performance.now() - T).toFixed(0)} ms`);
-  for (const cargo of [0, 12000]) {
-    const b = C._add({ kind: 'c20', x: 25, y: 0, z: -20, cargo }); C.wake(b); 
-    for (t = 0; t < 900 && !b.asleep; t += 1 / 120) { C.step(1 / 120); if (Math.abs(t%60)<1/120) console.log(cargo, t.toFixed(), b.pos.y.toFixed(2), b.flood.toFixed(2), b.R.elements[4].toFixed(2)); }
-    console.log(cargo, 'sunk', t.toFixed(), b.pos.y);
-  }
-  expect(1).toBe(1);
+const H = 1 / 120;
+const HIGH = 2.591; // m
+const depth = () => world.pool.water - last.pos.y + HIGH / 2;
+
+test.each([
+  { what: 'across its middle', car: '-10,3,0' },
+  { what: 'beside its middle', car: '-10,3.4,90' },
+])('a container that falls on a car $what flattens it, and falls on when it is gone', ({ car }) => {
+  play(`car sedan ${car}; container c20 -10,8,3; wait 3`);
+  expect(sedan.roofCrush).toBeCloseTo(0.68, 1);
+  const top = sedan.spec.y1 - sedan.roofCrush;
+  expect(Math.max(...sedan.deform.P.filter((_, i) => i % 3 === 1))).toBeLessThan(top + 0.01);
+  expect(last.pos.y - HIGH / 2).toBeCloseTo(top, 1);
+  expect([...heard]).toContain('crash');
+  sedan.respawn(false, true);
+  expect(sedan.roofCrush).toBe(0);
+  play('wait 3');
+  expect(last.pos.y).toBeCloseTo(HIGH / 2, 1);
+});
+
+test('a car that runs into a stack moves it a little, and both are dented', () => {
+  const [below, above] = C.list.slice(-2);
+  play(`car sedan 2,-5,0,14; wait 3`);
+  expect(below.pos.z).toBeGreaterThan(below.home.z);
+  expect([below.own, above.asleep]).toEqual([true, true]);
+  expect(sedan.crashV).toBeGreaterThan(8);
+});
+
+test('who stands below is killed at once and pinned until the container is lifted', () => {
+  play('person -10,3; container c20 -10,4.2,3; wait 1.5');
+  const [c] = creatures;
+  expect(c.phys.dead).toBe(true);
+  const pins = C.crushed.get(c);
+  expect(pins?.length).toBeGreaterThan(5);
+  play('container c20 -10,4.2,20; wait 0.1');
+  expect(C.crushed.size).toBe(0);
+});
+
+test('whoever sees it coming runs out from under it', () => {
+  play('person -10,1.2,180; wait 0.5; container c20 -10,26,3; wait 4');
+  expect(creatures[0].phys.dead).toBe(false);
+  expect(Math.abs(creatures[0].rag.x[2] - 3)).toBeGreaterThan(1.3);
+});
+
+test('from 25 m it dents, shakes the view, hops less than half a metre and sleeps', () => {
+  play('player -16,3,90; container c20 -10,25,3');
+  let hop = 0;
+  let shake = 0;
+  until(() => {
+    const low = last.pos.y - HIGH / 2;
+    if (last.own) hop = Math.max(hop, low);
+    shake = Math.max(shake, player.shake);
+    return last.asleep;
+  }, 6);
+  expect([last.own, last.asleep]).toEqual([true, true]);
+  expect(shake).toBeGreaterThan(0.02);
+  expect(hop).toBeLessThan(0.5);
+});
+
+test('in the sea it splashes, floats by its weight, fills and sinks within ten minutes', () => {
+  play('container c20 20,3,0; wait 6');
+  expect([...heard]).toContain('splash');
+  expect(depth()).toBeCloseTo(last.mass / (1000 * 6.058 * 2.438), 1);
+  expect(last.asleep).toBe(false);
+  for (let t = 0; t < 600 && !last.asleep; t += H) C.step(H);
+  expect(last.asleep).toBe(true);
+  expect(last.pos.y - HIGH / 2).toBeCloseTo(-9, 1);
+});
+
+test('a container that drifts against the quay stays in the water', () => {
+  C.drop('c20', { x: 11.2, y: -1.5, z: 0 });
+  last.vel.x = -12;
+  for (let n = 0; n < 2 / H; n++) C.step(H);
+  expect(last.pos.x).toBeGreaterThan(8 + 3.03 - 0.1);
+  expect(last.pos.y).toBeLessThan(0);
+});
+
+test('the reset puts people, cars and the player beside the places to which boxes come back', () => {
+  const alone = C.list[14]; // the others stand two high
+  const [{ x, z }, place] = [last.home, alone.home];
+  for (const b of C.list.slice(14)) b.placeAt({ x: -12, y: b.home.y, z: 3 * b.home.y });
+  play(`person ${x},${z}; person ${x + 2},${z}; wait 0.2; push 0,9; wait 1; player ${x - 2},${z}`);
+  play(`car sedan ${place.x},${place.z},20; wait 0.1`);
+  C.reset();
+  play('wait 1');
+  for (const c of creatures) expect([c.phys.dead, c.dmgLog.length]).toEqual([false, 0]);
+  expect(C.crushed.size).toBe(0);
+  expect(C.list.every(({ asleep, pos, home }) => asleep && pos.distanceTo(home) === 0)).toBe(true);
+  expect(Math.hypot(sedan.pos.x - place.x, sedan.pos.z - place.z)).toBeGreaterThan(3.4);
+  const { position } = player;
+  expect(world.blocked(position.x, position.z, 0.2)).toBe(false);
+  expect(position.distanceTo(new Vector3(x, 0, z))).toBeLessThan(6);
+});
+
+test('who stops on top, over the gap between two rows, does not sink into it', () => {
+  const row = C.list.filter(({ kind, home }) => kind === 'c40' && home.y < 2 && home.x === -20);
+  const [a, b] = row.map(({ home }) => home.z).sort((p, q) => p - q);
+  for (const each of C.list) if (each.home.x === -20 && each.home.y > 2) each.placeAt({ x: 0, y: 40, z: 0 });
+  player.placeAt({ x: -20, y: HIGH, z: (a + b) / 2 });
+  play('wait 2');
+  expect(player.position.y).toBeCloseTo(HIGH, 1);
+  expect(b - a - 2.438).toBeCloseTo(0.26, 1);
+});
+
+test('a charge of shot dents the steel, whose light is reckoned once', () => {
+  play('player -10,-2,0; container c20 -10,1.31,3; tool shotgun; wait 1');
+  lookAt(-10, 1.3, 3);
+  const light = vi.spyOn(last.mesh.geometry.constructor.prototype, 'computeVertexNormals');
+  play('click 0.05; wait 0.5');
+  expect(last.own).toBe(true);
+  expect(light.mock.contexts.filter((g) => g === last.mesh.geometry)).toHaveLength(1);
 });

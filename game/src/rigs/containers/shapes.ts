@@ -59,7 +59,7 @@ export function containerGeo({ L, W, H }: BoxSize): BufferGeometry {
     s.block([x * (hx - 0.065), RAIL / 2 - hy, 0], [0.12, RAIL, railZ], 0.68);
     s.block([x * (hx - 0.065), hy - 0.065, 0], [0.12, TOP_RAIL, railZ], 0.74);
   }
-  s.block([0, 0.02 - hy, 0], [L - 0.1, 0.04, W - 0.1], 0.45);
+  s.block([0, 0.02 - hy, 0], [L - 0.1, 0.04, W - 0.1], 0.45, 0.75);
   for (const k of [-0.85, -0.38, 0.38, 0.85]) {
     const z = (k * W) / 2.438;
     s.block([hx + 0.005, 0, z], [0.035, H - 0.3, 0.035], 1.25); // locking bars
@@ -128,8 +128,10 @@ class Shape {
     }
   }
 
-  block([cx, cy, cz]: Triple, [sx, sy, sz]: Triple, shade: number): void {
-    const box = new BoxGeometry(sx, sy, sz).translate(cx, cy, cz);
+  /** With corners every `cell` m, or it would bend as one piece. */
+  block([cx, cy, cz]: Triple, [sx, sy, sz]: Triple, shade: number, cell = Number.POSITIVE_INFINITY): void {
+    const cells = (size: number) => Math.max(1, Math.round(size / cell));
+    const box = new BoxGeometry(sx, sy, sz, cells(sx), cells(sy), cells(sz)).translate(cx, cy, cz);
     const first = this.shades.length;
     this.points.push(...box.attributes.position.array);
     for (let i = 0; i < box.attributes.position.count; i++) this.shades.push(shade);

@@ -9,6 +9,7 @@ const SLOP = 0.008; // m that touching boxes stay in each other, or they would p
 const OUT = 0.25; // of what is deeper, in each substep,
 const OUT_MOST = 0.5; // m/s: after a hard landing the way out must not fling a box up
 const BOUNCE = 0.12;
+const ROOF_BOUNCE = 0.02;
 const BOUNCE_FROM = 1.5; // m/s
 const GIVES = 0.15; // of a car's lightness: its roof yields, the car itself doesn't move
 const ROOF_KEEPS = 0.6; // of its speed a box keeps that breaks a roof in
@@ -54,10 +55,11 @@ function rub(c: BoxContact): void {
 }
 
 /** m/s at which the two part. */
-function parting({ pen, vn0, gives }: BoxContact, h: number): number {
+function parting({ pen, vn0, gives, car }: BoxContact, h: number): number {
+  if (pen < 0) return gives ? Math.min(pen / h, ROOF_KEEPS * vn0) : pen / h;
   const out = Math.min(OUT_MOST, (Math.max(0, pen - SLOP) * OUT) / h);
   if (vn0 > -BOUNCE_FROM) return out;
-  return gives ? ROOF_KEEPS * vn0 : Math.max(out, -BOUNCE * vn0);
+  return gives ? ROOF_KEEPS * vn0 : Math.max(out, -(car ? ROOF_BOUNCE : BOUNCE) * vn0);
 }
 
 /** m/s of the touching places, into `v`. */

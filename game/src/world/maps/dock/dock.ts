@@ -20,7 +20,8 @@ export const dock: GameMap = {
     W.half = SEA_X + 1;
     W.bg = 0xa9bfcc;
     W.floorColor = 0x8b8e90;
-    W.floorRect = { x0: -36.3, x1: SEA_X, z0: -EDGE, z1: EDGE };
+    // Not as far as the sea, which has no floor at this height: its edge out there would be a dashed line
+    W.floorRect = { x0: -36.3, x1: SHORE, z0: -EDGE, z1: EDGE };
     W.fogNear = 60;
     W.fogFar = 195;
     W.pool = sea();

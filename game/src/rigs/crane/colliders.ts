@@ -1,0 +1,56 @@
+// colliders.ts: the parts of the crane that people run into, and that sweep them off its deck.
+
+import { Vector3 } from 'three';
+import { setXYZ } from '../../core/maths';
+import type { Mover, MoverOptions, Movers } from '../../world/movers';
+import type { Crane } from './crane';
+import { toWorld } from './operator';
+import { MAGNET } from './pose';
+
+const UP = new Vector3(0, 1, 0);
+const STILL = 0.02; // m/s and rad/s
+
+/** Of what turns with the house: the middle in its frame. */
+const HOUSE = { at: [-2.3, 3.1, 0], half: [3.3, 1.5, 1.7], mass: 60000 } as const;
+const CAB = { at: [2.1, 3.05, -2.05], half: [0.85, 1.2, 0.8], mass: 8000 } as const;
+
+export class Colliders {
+  readonly house: Mover;
+  readonly cab: Mover;
+  readonly magnet: Mover;
+  readonly hook: Mover;
+
+  constructor(movers: Movers, owner: Crane) {
+    const add = (o: MoverOptions) => movers.add({ ...o, owner });
+    this.house = add(HOUSE);
+    this.cab = add(CAB);
+    this.magnet = add({ half: [MAGNET.x, MAGNET.y, MAGNET.z], mass: 2600 });
+    this.hook = add({ half: [0.3, 0.35, 0.3], mass: 400, noPlayer: true });
+  }
+
+  /** Once a substep. */
+  sync(C: Crane): void {
+    turn(C, this.house, HOUSE.at);
+    turn(C, this.cab, CAB.at);
+    const { H, magPos, magQ } = C.now;
+    hang(C, this.magnet, magPos);
+    hang(C, this.hook, H);
+    this.magnet.quat.copy(magQ);
+    this.hook.quat.copy(magQ);
+  }
+}
+
+function turn(C: Crane, m: Mover, [x, y, z]: readonly [number, number, number]): void {
+  const { axis, om, now } = C;
+  toWorld(axis, now.theta, m.pos.set(x, y, z));
+  m.quat.setFromAxisAngle(UP, now.theta);
+  setXYZ(m.vel, om * (m.pos.z - axis.z), 0, -om * (m.pos.x - axis.x));
+  setXYZ(m.angVel, 0, om, 0);
+  m.still = om === 0;
+}
+
+function hang({ vel }: Crane, m: Mover, at: Vector3): void {
+  m.pos.copy(at);
+  m.vel.copy(vel);
+  m.still = vel.lengthSq() < STILL ** 2;
+}
