@@ -1,4 +1,3 @@
-import { clamp01 } from '../core/maths';
 // biting.ts: a shark bites, holds on and shakes its head.
 
 import { Vector3 } from 'three';
@@ -86,10 +85,7 @@ export function hold(s: Shark, dt: number): void {
     s._release();
     return;
   }
-  at.fromArray(prey.rag.x, 3 * pi);
-  const [NEARK, FARK] = (process.env.K ?? '0.3,0.6').split(',').map(Number);
-  const drags = clamp01((FARK - at.distanceTo(s.mouth)) / (FARK - NEARK));
-  s.thrash = Math.min(1, modeT / FADES) * (1 - Math.max(0, modeT - (holdT - FADES)) / FADES) * drags;
+  s.thrash = Math.min(1, modeT / FADES) * (1 - Math.max(0, modeT - (holdT - FADES)) / FADES);
   pullOut(s, prey);
   s.biteT -= dt;
   if (s.biteT <= 0) {

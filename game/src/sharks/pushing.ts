@@ -19,17 +19,12 @@ export function push(s: Shark): void {
   const { game, p, ax0, ax1 } = s;
   axis.subVectors(ax1, ax0);
   for (const c of game.creatures) {
-    const { x, frozen } = c.rag;
-    const o = 3 * someParticle(c);
-    if (frozen || o < 0) continue; // its vehicle carries it
+    const { x, frozen, base } = c.rag;
+    if (frozen) continue; // its vehicle carries it
+    const o = 3 * base;
     const far = Math.max(Math.abs(x[o] - p.x), Math.abs(x[o + 2] - p.z)) > BESIDE;
     if (!far && Math.abs(x[o + 1] - p.y) <= OVER) shove(s, c);
   }
-}
-
-/** Its root, or any that is left of it. */
-function someParticle({ def, sharkEaten: eaten }: Creature): number {
-  return eaten?.[def.ROOT] ? eaten.indexOf(0) : def.ROOT;
 }
 
 function shove(s: Shark, c: Creature): void {

@@ -1,8 +1,9 @@
 // trial.ts: a small open sea with sharks and swimmers, for tests and benches.
 
-import { PerspectiveCamera } from 'three';
+import { PerspectiveCamera, Vector3 } from 'three';
 import { addMind, live, type Minded, standPlayer } from '../body/mind/trial';
 import { H, type TrialBox } from '../body/ragdoll/trial';
+import { P } from '../body/skeleton/particles';
 import { roadHub } from '../cars/trial';
 import type { Game } from '../game';
 import { emptyCourse } from '../world/course';
@@ -53,6 +54,13 @@ export function addSwimmer(game: Game, x: number, z: number): Minded {
   const minded = addMind(game, { x, z, y: game.world.pool.water - 1.5 });
   minded.b.skill = minded.h.phys.skill = 0.8;
   return minded;
+}
+
+/** A cut on the left arm that bleeds 2 ml/s. */
+export function cutArm({ h }: Minded): void {
+  const [x, y, z] = h.rag.x.subarray(3 * P.ELB_L);
+  const w = h.gash(h.nearestBone(x, y, z), x, y, z, 0, 1, 0, new Vector3(1, 0, 0), 0.03, 0.005);
+  h.phys.addBleed('tissue', 'a.muscle', 2, false, w, 0.3);
 }
 
 /** Plays on until the time is over or `until`, asked after every frame, says so. Returns how long it took, s. */

@@ -9,6 +9,7 @@ import { yoxiHairOn } from '../design/wear-hair';
 import { fromRest, particleAt } from '../health/rest-places';
 import { partInsides } from '../insides/parted';
 import { BODY_LOOPS, Viscera } from '../insides/viscera';
+import { takeOut } from '../ragdoll/gone';
 import type { Particle, SkinBone } from '../shape/body-def';
 import { BELLY, type CutPlane, cutPlane } from '../skin/cut-plane';
 import { sliceSkin } from '../skin/slice-skin';
@@ -184,6 +185,7 @@ export function erasePiece(c: Creature, d: number, ox: number, oy: number, oz: n
   if (taken.length === 0) return null;
 
   for (const i of taken) gone[i] = 1;
+  takeOut(rag, gone);
   if (rag.grabI >= 0 && gone[rag.grabI]) rag.grabI = -1;
   untie(c, gone);
   hideBones(c, gone, d);

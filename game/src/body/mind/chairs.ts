@@ -62,6 +62,8 @@ const isFree = ({ game }: Human, { by, player }: Seat): boolean =>
 
 const PATIENCE = 25; // s
 const ARRIVED = 0.2; // m
+const PAST = 0.08; // m up the aisle from the way into a row: farther on, the next row's backs are before it
+const SHORT = 0.2; // m down the aisle: those backs push who goes in so far
 const BACKS_IN = 0.9; // m: a foot that turned nearer to a chair would be caught between its legs
 
 export function toChair(b: Brain, dt: number, pos: Vector3): boolean {
@@ -113,13 +115,15 @@ function walksToSeat(b: Brain, dt: number, seat: Seat, pos: Vector3): boolean {
   const { x, z, fx, fz, ex, ez, via } = seat;
   if (ex === undefined && ez === undefined) spot.set(x + 0.36 * fx, 0, z + 0.36 * fz);
   else spot.set(x + (ex ?? 0), 0, z + (ez ?? 0)); // at a desk from the side
-  const upAisle = !!via && Math.abs((pos.x - spot.x) * fx + (pos.z - spot.z) * fz) > 0.2;
+  const ahead = (pos.x - spot.x) * fx + (pos.z - spot.z) * fz;
+  const upAisle = !!via && (ahead > PAST || ahead < -SHORT);
   const target = upAisle ? aisle.set(via.x, 0, via.z) : spot;
   const d = flat(target.x - pos.x, target.z - pos.z);
   if (d <= ARRIVED && !upAisle) return false;
   const backsIn = d < BACKS_IN && !upAisle;
   if (d < BACKS_IN || facesWay(b, dt, pos, target)) {
-    b._steer(target, Math.min(S.body.walkSpeed * b.speedMul, 0.35 + (backsIn ? 0.4 : 1) * d), ARRIVED);
+    const near = upAisle ? PAST / 2 : ARRIVED;
+    b._steer(target, Math.min(S.body.walkSpeed * b.speedMul, 0.35 + (backsIn ? 0.4 : 1) * d), near);
   }
   if (backsIn) {
     b.h.face = turnAtEase(b.h.loco.heading, Math.atan2(fx, fz), dt);

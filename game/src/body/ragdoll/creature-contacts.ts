@@ -5,6 +5,7 @@
 import { S } from '../../core/settings';
 import type { Particle } from '../shape/body-def';
 import { syncAttached } from './distance';
+import { placesLeft } from './gone';
 import { addProp } from './props';
 import type { Ragdoll } from './ragdoll';
 
@@ -39,8 +40,9 @@ export function collideCreatures(creatures: readonly Bodied[], _h: number): void
   }
 }
 
-function measure({ x, def }: Ragdoll, k: number): void {
-  const { NP, RADIUS } = def;
+function measure(r: Ragdoll, k: number): void {
+  const { NP, RADIUS } = r.def;
+  const x = placesLeft(r, r.x);
   for (let axis = 0; axis < 3; axis++) {
     let low = Number.POSITIVE_INFINITY;
     let high = Number.NEGATIVE_INFINITY;

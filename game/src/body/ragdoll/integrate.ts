@@ -4,6 +4,7 @@
 import { pull as gravity } from '../../core/gravity';
 import { S } from '../../core/settings';
 import { AIRBORNE, HOLDS, MAX_ACC, SETTLED } from './constants';
+import { idleOnes } from './gone';
 import type { Hold, Ragdoll } from './ragdoll';
 
 const WATER = 1000; // kg/m3
@@ -119,7 +120,8 @@ const weight = (): number => S.body.gravityK * gravity();
 
 /** One Verlet step. `free`: the body is carried or in the air, so nothing but `_ma` moves its muscles. */
 export function integrate(r: Ragdoll, h: number, free: boolean): void {
-  const { x, px, T, TV, k, gc, ext, sub, attached, detached, _ma, _holdMap, _holdA, grabI } = r;
+  const { x, px, T, TV, k, gc, ext, sub, detached, _ma, _holdMap, _holdA, grabI } = r;
+  const idle = idleOnes(r);
   const { NP, MASS } = r.def;
   const { kp, kd, lightness } = S.body;
   const fall = weight();
@@ -129,13 +131,13 @@ export function integrate(r: Ragdoll, h: number, free: boolean): void {
   seen.anyExt = false;
   for (let o = 0; o < ext.length && !seen.anyExt; o++) seen.anyExt = ext[o] !== 0;
   const { anyExt } = seen;
-  r.wet = submerge(r);
+  r.wet = submerge(r, idle);
   let anyK = false;
   let maxV2 = 0;
   let maxV2b = 0;
 
   for (let i = 0, o = 0; i < NP; i++, o += 3) {
-    if (attached[i]) continue;
+    if (idle[i]) continue;
     const dx = x[o] - px[o];
     const dy = x[o + 1] - px[o + 1];
     const dz = x[o + 2] - px[o + 2];
@@ -202,11 +204,11 @@ export function integrate(r: Ragdoll, h: number, free: boolean): void {
 }
 
 /** Writes how much of each sphere is under water and returns the number of wet particles. */
-function submerge({ x, sub, attached, world, def }: Ragdoll): number {
+function submerge({ x, sub, world, def }: Ragdoll, idle: Uint8Array): number {
   let wet = 0;
   for (let i = 0, o = 0; i < def.NP; i++, o += 3) {
     sub[i] = 0;
-    if (attached[i]) continue;
+    if (idle[i]) continue;
     const surface = world.waterY(x[o], x[o + 1], x[o + 2]);
     const radius = def.RADIUS[i];
     const depth = surface - (x[o + 1] - radius);

@@ -7,12 +7,13 @@ import { S } from '../../core/settings';
 import type { Mover } from '../../world/movers';
 import type { World } from '../../world/world';
 import type { Creature } from '../creature/creature';
-import type { BodyDef } from '../shape/body-def';
+import type { BodyDef, Particle } from '../shape/body-def';
 import * as anatomyLimits from './anatomy-limits';
 import { HOLDS, PIECES } from './constants';
 import * as distance from './distance';
 import * as energy from './energy';
 import * as forces from './forces';
+import { placesLeft } from './gone';
 import * as guards from './guards';
 import * as jointLimits from './joint-limits';
 import { type Prep, prepare } from './prepare';
@@ -97,6 +98,8 @@ export class Ragdoll {
   readonly severed: Uint8Array; // per cut
   readonly detached: Uint8Array; // piece of each particle: 0 the body, c + 1 what cut c took off
   anyCut = false;
+  gone: Uint8Array | null = null; // 1 = taken out of the world, see gone.ts
+  base: Particle; // its root or, once that is gone, any that is left
   readonly cActive: Uint8Array; // distance constraints in force
   readonly cMin: Float32Array;
   readonly cMax: Float32Array;
@@ -207,6 +210,7 @@ export class Ragdoll {
     readonly def: BodyDef,
   ) {
     this.prep = prepare(def);
+    this.base = def.ROOT;
     const { NP, NC, NB, NSEG, LONG_BONES, CUTS, HINGES, CONES } = def;
     const floats = () => new Float32Array(NP);
     const vectors = () => new Float32Array(NP * 3);
@@ -420,6 +424,11 @@ export class Ragdoll {
     out.y = (this.x[i * 3 + 1] - this.px[i * 3 + 1]) / h;
     out.z = (this.x[i * 3 + 2] - this.px[i * 3 + 2]) / h;
     return out;
+  }
+
+  /** Where it is, without what is gone: for its bounds. The next call for any body overwrites it. */
+  get placesLeft(): Float32Array {
+    return placesLeft(this, this.x);
   }
 
   // ---- stages of the solver

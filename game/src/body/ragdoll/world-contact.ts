@@ -6,6 +6,7 @@ import { S } from '../../core/settings';
 import { touchBox } from '../../world/spheres';
 import { LIMP_K } from './constants';
 import { isFast } from './fast';
+import { placesLeft } from './gone';
 import { seen } from './integrate';
 import type { Ragdoll } from './ragdoll';
 import { OPTM, SOFT_CONTACT } from './switches';
@@ -23,7 +24,8 @@ const candidates = new Int32Array(512);
 
 /** Collects the world's boxes around the body, once per step; with `way`, also around where the step began. */
 export function broadphase(r: Ragdoll, way = false): void {
-  const { x, _safe, nearBoxes, world } = r;
+  const { nearBoxes, world } = r;
+  const x = placesLeft(r, r.x);
   let x0 = x[0];
   let y0 = x[1];
   let z0 = x[2];
@@ -38,13 +40,14 @@ export function broadphase(r: Ragdoll, way = false): void {
     if (x[o + 2] < z0) z0 = x[o + 2];
     else if (x[o + 2] > z1) z1 = x[o + 2];
   }
+  const from = way ? placesLeft(r, r._safe) : x;
   for (let o = 0, end = way ? r.def.NP * 3 : 0; o < end; o += 3) {
-    x0 = Math.min(x0, _safe[o]);
-    y0 = Math.min(y0, _safe[o + 1]);
-    z0 = Math.min(z0, _safe[o + 2]);
-    x1 = Math.max(x1, _safe[o]);
-    y1 = Math.max(y1, _safe[o + 1]);
-    z1 = Math.max(z1, _safe[o + 2]);
+    x0 = Math.min(x0, from[o]);
+    y0 = Math.min(y0, from[o + 1]);
+    z0 = Math.min(z0, from[o + 2]);
+    x1 = Math.max(x1, from[o]);
+    y1 = Math.max(y1, from[o + 1]);
+    z1 = Math.max(z1, from[o + 2]);
   }
   // Whole metres: passing integers allocates nothing.
   const count = world.boxesIn(
@@ -129,10 +132,11 @@ const low = new Uint8Array(256);
 let lowOf: Ragdoll | null = null;
 
 function findLow(r: Ragdoll): void {
-  const { x, world, def } = r;
+  const { x, gone, world, def } = r;
   lowOf = r;
   for (let i = 0, o = 0; i < def.NP; i++, o += 3)
     low[i] = x[o + 1] < LOW && !world.inHole(x[o], x[o + 2]) ? 1 : 0;
+  if (gone) for (let i = 0; i < def.NP; i++) if (gone[i]) low[i] = 0;
 }
 
 function strayed({ x }: Ragdoll): boolean {
