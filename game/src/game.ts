@@ -46,6 +46,7 @@ import type { SitDown } from './player/seats';
 import type * as ports from './ports';
 import type { BombSite } from './rigs/bomb-site';
 import type { Containers } from './rigs/containers/containers';
+import type { Crane } from './rigs/crane/crane';
 import type { Skeet } from './rigs/skeet/skeet';
 import type { Train } from './rigs/train';
 import type { WaterCooler } from './rigs/water-cooler';
@@ -247,7 +248,7 @@ export class Game {
   shark: Sharks | null = null;
   cooler: WaterCooler | null = null;
   bombSite: BombSite | null = null;
-  crane: ports.CranePort | null = null;
+  crane: Crane | null = null;
   doors: Doors | null = null; // after the cars, whose glass it takes in
 
   // Late systems and menus
@@ -324,7 +325,7 @@ export class Game {
   exitCar!: () => void;
   leaveCar!: InteractEntry; // offered to a driver who looks at nothing else
   leaveCrane!: InteractEntry;
-  enterCrane!: (crane: ports.CranePort) => void;
+  enterCrane!: (crane: Crane) => void;
   exitCrane!: () => void;
   addItemGun!: () => void; // to the wheel
   /** Asks for an avatar's file, null when it was none. Browsers allow it only while a click or key is handled. */

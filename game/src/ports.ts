@@ -152,30 +152,6 @@ export interface MapHitTarget extends Partial<BlastTarget> {
   reset(): void;
 }
 
-export interface CranePort extends StepPort, Partial<BlastTarget> {
-  update(dt: number, simDt: number): void;
-  dropAll(): void;
-
-  // From the cab
-  control(input: Input): void;
-  readonly ctl: { slew: number; luff: number; hoist: number };
-  readonly theta: number; // rad, slew angle
-  readonly om: number; // rad/s, slew speed
-  readonly radius: number; // m
-  readonly rope: number; // m
-  readonly magnet: boolean;
-  readonly loadMass: number; // kg on the hook
-  camera(camera: PerspectiveCamera, player: Player): void;
-  /** The eye in the cab. */
-  seatWorld(out: Vector3): Vector3;
-  shadowFocus(out: Vector3): Vector3;
-  exitPose(): { x: number; y: number; z: number; yaw: number };
-
-  rayGlass?(o: Vector3, d: Vector3, maxT: number): { t: number } | null;
-  /** Cracks the pane with E J. */
-  glassHit?(hit: { t: number }, E: number, dir: Vector3): void;
-}
-
 // ---- late systems and menus
 
 /** The player's imported avatars. */

@@ -58,6 +58,7 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   shoot X,Y,Z                    at a point
   push X,Z                       shoves the last person; the length is the speed in m/s
   start windmill|ball|train|skeet  the map's machine
+  crane                          the player sits down in its cab
   container c20|c40 X,Y,Z        the map's last one of that size falls from there
   shark N                        presses the button on the dock so many times: one shark more, at 4 none
   swimmer X,Z[,FACING]           somebody at the water's surface
@@ -69,6 +70,7 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   choose start|setting|developer in the main menu
   slow 0.1                       slow motion
   night                          the sun goes down
+  flight ALT[,BANK]              the airliner flies that high, in m, with so many degrees of bank to the right
   set section.key VALUE          any live setting of game/src/core/settings.ts
 
   npm run look -- --do "person 0,-5; follow side; wait 1; push 0,3" --every 0.25 --for 3`;

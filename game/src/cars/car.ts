@@ -163,12 +163,14 @@ export class Car {
   // At the start of the substep
   readonly prevPos: Vector3;
   prevHeading: number;
+  _steer0 = FRACTION; // rad
   readonly _m0 = new Matrix4();
   readonly _vPre = new Vector3(); // m/s
 
   // As it is drawn
   readonly rpos: Vector3;
   rheading: number;
+  rsteer = FRACTION; // rad
   spin = FRACTION; // rad, of its wheels
   _airK = FRACTION; // 0 its wheels stand .. 1 hang
 

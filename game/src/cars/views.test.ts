@@ -45,6 +45,9 @@ describe('from behind', () => {
     const { position } = look(car);
     expect(position.z).toBeGreaterThan(-3.9);
     expect(position.z).toBeLessThan(-2.5);
+    const near = position.distanceTo(car.rpos);
+    car.game.player.yaw = 0; // and there is none ahead
+    expect(look(car, FRAME).position.distanceTo(car.rpos)).toBeLessThan(near + 0.3);
   });
 });
 
@@ -122,7 +125,12 @@ test('lamps show what the driver does, and all go out with the driver', () => {
   roll(car.game, 1.4); // into the third blink
   expect(lit()).toEqual([on, on, tail, tail, 18, 0, 18, 0]);
   press(car, { brake: true });
-  expect(lit()).toEqual([on, on, 16, 16, 0, 0, 0, 0]);
+  expect(lit()).toEqual([on, on, 8, 8, 0, 0, 0, 0]);
+  car.speed = -3;
+  press(car, { throttle: -1 });
+  expect(lit()?.[2]).toBe(tail);
+  press(car, { throttle: 1 }); // which brakes, too
+  expect(lit()?.[2]).toBe(8);
   car.driver = null;
   expect(lit()).toEqual([0, 0, 0, 0, 0, 0, 0, 0]);
 });

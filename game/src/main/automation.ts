@@ -100,7 +100,7 @@ function there<T>(machine: T | null): T {
 /** Takes the game out of the display's hands once a script begins. */
 export function automate(game: Game, loop: FrameLoop): void {
   const script = new Script(game, loop);
-  window.__look = { begin: (text) => script.begin(text), at: (t) => script.at(t) };
+  window.__look = script;
 }
 
 type Line = { run: Command; args: string[] };
@@ -146,7 +146,12 @@ const COMMANDS: Record<string, Command> = {
   slow: (_, scale) => Object.assign(S.sim, { slowMo: Number(scale) !== 1, slowScale: number(scale) }),
   set: (_, name, value) => setTunable(name, value),
   night: (s) => turnNight(s.game.world),
+  flight: (s, to) => {
+    const [alt, bank = 0] = numbers(to, 1);
+    Object.assign(s.game.plane ?? {}, { alt, altT: alt, phi: MathUtils.degToRad(bank) });
+  },
   start: (s, machine) => oneOf(MACHINES, machine)(s.game),
+  crane: (s) => s.workCrane(),
   container: (s, kind, at) => there(s.game.containers).drop(kind, point(at)),
   jaws: (s, at, angle) => s.game.world.scene.add(stillShark(point(at), number(angle))),
   shark: (s, presses) => pressForShark(s.game, number(presses)),
@@ -273,6 +278,11 @@ class Script {
     car.setVel(speed * ahead + left * aside, speed * aside - left * ahead);
   }
 
+  workCrane(): void {
+    this.game.enterCrane(there(this.game.crane));
+    this.setView(null);
+  }
+
   /** The last person sits down in the nearest car. Seat 0 is its first: the driver's, but for a bus. */
   board(seat: number): void {
     const person = this.lastPerson();
@@ -315,7 +325,14 @@ class Script {
     if (at?.includes(',')) shootAt(this.game, point(at));
     else {
       const body = this.lastBody();
-      this.game.debugShootBone(body, ...oneOf(isPerson(body) ? TARGETS : ON_ANIMALS, at));
+      const target = oneOf(isPerson(body) ? TARGETS : ON_ANIMALS, at);
+      const eye = this.game.camera.position;
+      const before = eye.clone();
+      if (this.game.world.openWater(body.rag.x[0], body.rag.x[2]) > body.rag.x[1]) {
+        rootOf(body, eye).setY(this.game.world.pool.water + 1); // from above: bullets don't get far in water
+      }
+      this.game.debugShootBone(body, ...target);
+      eye.copy(before);
     }
   }
 

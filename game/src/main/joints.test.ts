@@ -109,7 +109,7 @@ test('whoever the player leads by chip reloads with R', () => {
   const { wpn: W } = led;
   if (!W) throw new Error('He holds nothing.');
   W.ammo = 3;
-  play('key KeyR; wait 4');
+  play('key KeyR; slow 2; wait 2');
   expect(W.ammo).toBeGreaterThan(20);
 });
 

@@ -1,7 +1,7 @@
 // Who needs help, who gives it, and who is in the way: crews, water, fire, cars, animals and the turned in one game.
 
 import { Vector3 } from 'three';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { Creature } from '../body/creature/creature';
 import type { Human } from '../body/human/human';
 import type { Car } from '../cars/car';
@@ -14,6 +14,8 @@ const { infect } = await import('../body/zombie/infection');
 const { startBurn } = await import('../cars/fire/ignition');
 const { bodyEnd } = await import('../handling/rope/ends');
 const { firstAid, ext } = game;
+
+beforeEach(() => play('slow 2')); // twice as much time in as many frames
 
 const people = (): Human[] => game.creatures.filter(isPerson);
 const crew = () => firstAid.teams[0];
@@ -31,7 +33,7 @@ test('a body at the bottom of the pool: the crew says that it cannot get there, 
   play('player 0,5,270; person -5,9.5; wait 0.2');
   const [drowned] = people();
   drowned.phys.kill('brain');
-  play('wait 10');
+  play('wait 5');
   const others = ['3,0', '5,0'].map((at) => {
     play(`person ${at}`);
     return people()[people().length - 1];
@@ -53,7 +55,7 @@ test('who hangs by the neck is taken down, breathes again, and only then is stab
   const [h] = people();
   const hook = { k: 'world' as const, p: new Vector3(0, 3.4, -3), n: new Vector3(0, -1, 0) };
   game.ropes.add(bodyEnd(h, h.def.NECK), hook, 1.2);
-  play('wait 15');
+  play('wait 8');
   expect(h.phys.apneaT).toBeGreaterThan(5);
   call(h);
   expect(until(() => screen().includes('Patient stabilized'), 40)).toBe(true);
@@ -89,10 +91,10 @@ test('a medic who turns ends the work of both, and nobody takes him away', () =>
   until(() => crew()?.phase === 'treat', 20);
   const [turns, mate] = crew().medics.map((medic) => medic.h);
   infect(turns, true);
-  play('wait 15');
+  play('wait 8');
   expect(firstAid.teams).toEqual([]);
   expect(mate.state).not.toBe('calm');
-  play('wait 25');
+  play('wait 13');
   expect(game.creatures).toContain(turns);
 });
 
@@ -130,7 +132,7 @@ test('people run from a burning car; whoever comes for it stays, and, shot on th
   play('wait 0.2');
   expect([first.medic, second.medic !== null]).toEqual([null, true]);
   expect(call(first)).toBe('fa.ems.called');
-  play('wait 40');
+  play('wait 20');
   expect(game.creatures).toContain(first);
   expect(game.creatures).not.toContain(second);
 });
@@ -154,7 +156,7 @@ test('by chip into a car: F opens the door and sits down, F again gets out; "Go 
 test('a bear and one of the turned leave who sits in a shut car alone, until they get out', () => {
   play('car sedan 0,2,0; player 0,-9; person 3,2; board 1; animal large 5,4; fierce; person -4,2; infect');
   const [sits] = people();
-  play('wait 25');
+  play('wait 13');
   const car = carAt(0, 2);
   expect([sits.ride?.car, sits.wounds.length]).toEqual([car, 0]);
   car.forceOut(sits, car.doorSt[0]);
@@ -176,16 +178,16 @@ test('a small fierce animal pounces by itself; a horse-sized one stands on when 
   until(() => seen.add(large?.state ?? '').has('eat'), 15);
   expect([...seen]).toEqual(['maul', 'hunt', 'eat']);
   const bites = prey.wounds.length;
-  play('wait 8');
+  play('wait 4');
   expect(prey.wounds.length).toBeGreaterThan(bites + 1);
 });
 
 test('a shot draws the turned; one that eats lets go for somebody who lives', () => {
-  play('player 0,-9; person 0,4; infect; wait 20');
+  play('player 0,-9; person 0,4; infect; wait 10');
   const [turned] = people();
   const far = () => turned.pelvis.distanceTo(new Vector3(0, 0, -9));
   const before = far();
-  play('tool pistol; click; wait 12');
+  play('tool pistol; click; wait 6');
   expect(far()).toBeLessThan(before - 3);
   const { x, z } = turned.pelvis;
   play(`person ${x + 1},${z + 3}`);

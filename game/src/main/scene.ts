@@ -42,6 +42,7 @@ export async function openGame(search = '?test=scenes&npc=0&map=lab') {
   const { __game: game, __look: script, __S: S } = window;
   if (!game || !script || !S) throw new Error('The game did not start.');
 
+  let time = 0; // s that scripts have played
   let now = performance.now(); // ms: in scenes the clock counts frames
   vi.spyOn(performance, 'now').mockImplementation(() => now);
   const { advance } = loop;
@@ -62,13 +63,14 @@ export async function openGame(search = '?test=scenes&npc=0&map=lab') {
     for (const [name, brush] of Object.entries(BR)) if (brush === mark[6]) painted.add(name);
     return paint.apply(surf, mark);
   };
-  const putBack = remember([game, loop, S, prefs, document, localStorage, sessionStorage]);
+  const putBack = remember([game, loop, script, S, prefs, document, localStorage, sessionStorage]);
   beforeEach(() => {
     game.resetScene();
     for (const gear of ['bullet', 'grenade', 'vest'] as const) deleteCustom(gear);
     setLang('en');
     putBack();
     now = began;
+    time = 0;
     heard.clear();
     painted.clear();
     faults.length = 0;
@@ -76,7 +78,6 @@ export async function openGame(search = '?test=scenes&npc=0&map=lab') {
   });
   afterEach(() => expect(faults).toEqual([]));
 
-  let time = 0; // s that scripts have played
   const play = (words: string): void => {
     time += script.begin(words);
     script.at(time);

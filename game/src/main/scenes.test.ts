@@ -108,6 +108,24 @@ test('F gets into a car; it drives, turns with its front wheels, and the handbra
   expect(car.speed).toBe(0);
 });
 
+test('in slow motion the wheels roll ahead, and the steering wheel turns smoothly', () => {
+  play('car sedan 0,9,180,3; drive; wait 0.1; slow 0.1; key KeyA 1; wait 0.1');
+  const car = game.player.vehicle;
+  const turned: number[] = [];
+  for (let n = 0; n < 20; n++) {
+    play(`wait ${1 / 60}`);
+    turned.push(-(car?.steerSpin?.rotation.z ?? 0)); // its top goes to the left
+  }
+  const steps = turned.slice(1).map((angle, i) => angle - turned[i]);
+  expect(Math.min(...steps)).toBeGreaterThan(0.5 * Math.max(...steps));
+  expect(car?.wheels[0].spin.rotation.x).toBeGreaterThan(0.5);
+});
+
+test('who stands before a car that hoots gets out of its way', () => {
+  play('car sedan 0,-9; drive; person 0,0,180; wait 0.3; key KeyH 0.3; wait 2');
+  expect(Math.abs(game.creatures[0].rag.x[0])).toBeGreaterThan(0.8);
+});
+
 test('V looks out of the car, the mouse looks round, and who gets out leaves it standing', () => {
   const { player, cars, camera } = game;
   const [car] = cars;
@@ -309,10 +327,10 @@ test('the motorbike leans into a left curve; at the bus it throws its rider and 
 test('who is shot through the head lies in a pool that still grows after a minute', () => {
   const { pools } = game.blood;
   const widest = () => Math.max(...pools.map(({ r }) => r));
-  play('player 0,0; person 0,4; wait 0.5; shoot head; wait 26');
+  play('player 0,0; person 0,4; wait 0.5; shoot head; slow 2; wait 13'); // twice as much time in as many frames
   const early = widest();
   expect(early).toBeGreaterThan(0.04); // m
-  play('wait 34');
+  play('wait 17');
   expect(widest()).toBeGreaterThan(1.2 * early);
 });
 

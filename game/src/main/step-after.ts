@@ -74,7 +74,7 @@ function drawCars(game: Game, f: FrameState): void {
   game.containers?.draw(game.physAlpha);
   game.doors?.draw(game.physAlpha); // also while time stands still: a reset may have moved them
   for (const car of game.cars) soundOnRoad(game, f, car);
-  game.crane?.update(f.dt, f.simDt);
+  game.crane?.update(f.dt);
   game.cooler?.update(f.simDt);
   game.bombSite?.update();
 }

@@ -5,7 +5,7 @@ import { takeView } from '../cars/camera';
 import type { Car } from '../cars/car';
 import { t } from '../core/text';
 import type { Game } from '../game';
-import type { CranePort } from '../ports';
+import type { Crane } from '../rigs/crane/crane';
 import type { Place, Point } from '../world/course';
 import { syncOverlay } from './overlays';
 import { openPage } from './page';
@@ -113,7 +113,7 @@ function exitCar({ player, audio }: Game): void {
   audio.carHorn(false, car.pos, 'car');
 }
 
-function enterCrane({ player, spawner }: Game, crane: CranePort): void {
+function enterCrane({ player, spawner }: Game, crane: Crane): void {
   if (player.vehicle) return;
   spawner?.deactivate();
   player.crane = crane;

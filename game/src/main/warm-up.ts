@@ -2,6 +2,7 @@
 
 import type { Object3D } from 'three';
 import { warmUpAid } from '../aid/warm-up';
+import { warmUpAirliner } from '../airliner/warm-up';
 import { warmUpAnatomy } from '../body/anatomy/warm-up';
 import { warmUpArmor } from '../body/armor/warm-up';
 import { warmUpHair } from '../body/design/warm-up';
@@ -95,6 +96,7 @@ const ROOMS: Rooms = {
   arrests: warmUpArrests,
   scenario: warmUpScenario,
   sharks: warmUpSharks,
+  airliner: warmUpAirliner,
   'car equipment': warmUpEquipment,
   fuel: warmUpFuel,
 };

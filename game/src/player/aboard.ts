@@ -6,7 +6,7 @@ import type { Car } from '../cars/car';
 import type { Input } from '../core/input';
 import { clamp } from '../core/maths';
 import { S } from '../core/settings';
-import type { CranePort } from '../ports';
+import type { Crane } from '../rigs/crane/crane';
 import type { Seat } from '../world/course';
 import type { Player } from './player';
 
@@ -15,7 +15,7 @@ const BEHIND = 0.06; // m from the seat's middle to the sitter's axis
 
 const eye = new Vector3();
 
-export function crane(P: Player, crane: CranePort, input: Input): void {
+export function crane(P: Player, crane: Crane, input: Input): void {
   look(P, input, -1.45, 1.1);
   P.position.copy(crane.seatWorld(eye));
   P.position.y -= S.player.eyeHeight;

@@ -5,7 +5,7 @@ import type { Creature } from '../body/creature/creature';
 import type { Car } from '../cars/car';
 import type { Input } from '../core/input';
 import { S } from '../core/settings';
-import type { CranePort } from '../ports';
+import type { Crane } from '../rigs/crane/crane';
 import type { Ladder, Point, Pool, Seat } from '../world/course';
 import type { World } from '../world/world';
 import * as aboard from './aboard';
@@ -96,7 +96,7 @@ export class Player {
   lookTo: LookRequest | null = null;
 
   // What carries it. The first that is set decides what `update` does.
-  crane: CranePort | null = null;
+  crane: Crane | null = null;
   seat: Seat | null = null;
   vehicle: Car | null = null;
   onLadder: LadderGrip | null = null;

@@ -4,6 +4,7 @@
 
 import type { Creature } from '../body/creature/creature';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
+import type { BodyDef, Particle } from '../body/shape/body-def';
 import { G } from '../core/gravity';
 import type { Mover, Movers } from './movers';
 
@@ -15,10 +16,11 @@ const HARMLESS = 1.5; // m/s of an impact that a light mover absorbs
 const PARKED = 0.4; // m/s of a mover that counts as standing
 const TOUCH = 0.5; // m/s: a softer impact is not told to the mover
 const SCRAPE = 5; // m/s above which an impact leaves a mark
+const LIMB = 0.75; // x the speed of a limb's blow, where a vehicle strikes several parts
 const THIN = 0.06; // m, half of what a fast limb passes in one step
 
 export function near(movers: Movers, rag: Ragdoll): boolean {
-  const i = rag.def.ROOT * 3;
+  const i = rag.base * 3;
   const reach = ROOM * rag.def.reach;
   for (const m of movers.list) {
     if (!m.active || m.still || m.ghost || (m.owner && m.owner === rag.rideCar)) continue;
@@ -39,7 +41,7 @@ export function prep(movers: Movers, rag: Ragdoll): number {
   found.length = 0;
   if (rag.noCarN > 0) rag.noCarN--;
   if (movers.list.length === 0) return 0;
-  boundsOf(rag);
+  boundsOf(rag.placesLeft);
   for (const m of movers.list) {
     if (!m.active || m.ghost) continue;
     if (m.owner && !pushes(m, m.owner, rag)) continue;
@@ -58,7 +60,7 @@ function pushes(m: Mover, owner: object, { rideCar, rideOut, rideGap, noCar, noC
   return noCarN <= 0 || owner !== noCar;
 }
 
-function boundsOf({ x }: Ragdoll): void {
+function boundsOf(x: Float32Array): void {
   for (let axis = 0; axis < 3; axis++) {
     let least = x[axis];
     let most = least;
@@ -210,13 +212,17 @@ export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Crea
   if (!mvHit || !mvN) return;
   let mass = 0; // of all touching particles, kg
   let worst = 0; // m/s
+  let felt = 0; // m/s, by which the worst is chosen
   let particle = -1;
   for (let i = 0; i < def.NP; i++) {
     if (!mvHit[i]) continue;
     mass += def.MASS[i];
-    const speed = pushParticle(movers.list[mvHit[i] - 1], rag, i, mvN, h);
-    if (speed > worst) {
+    const m = movers.list[mvHit[i] - 1];
+    const speed = pushParticle(m, rag, i, mvN, h);
+    const feels = speed * shareFelt(m, def, i);
+    if (feels > felt) {
       worst = speed;
+      felt = feels;
       particle = i;
     }
   }
@@ -226,12 +232,20 @@ export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Crea
   // Beside a parked car most of the speed is the person's own step and arm swing.
   const side = Math.abs(mvN[particle * 3 + 1]) < 0.5;
   if (side && m.vel.length() < PARKED && stands(creature)) worst /= 2;
-  if (worst * m.impK > rag.hitImpact) {
+  const before = rag.hitImpact > 0 ? rag.hitImpact * shareFelt(m, def, rag.hitPart) : 0;
+  if (worst * m.impK * shareFelt(m, def, particle) > before) {
     rag.hitImpact = worst * m.impK;
     rag.hitPart = particle;
   }
   if (worst > TOUCH) m.onHit?.(creature, worst, mass, particle);
   if (worst > SCRAPE) movers.onImpact?.(m, creature, particle, worst);
+}
+
+/** Limbs give way: of all that a vehicle meets at nearly the same speed, trunk or head takes the blow. */
+function shareFelt({ owner, vel }: Mover, def: BodyDef, i: Particle): number {
+  if (!owner || vel.lengthSq() < PARKED * PARKED) return 1;
+  const { ROOT, CORE, CHEST, NECK, HEAD, MOUTH } = def;
+  return i === ROOT || i === CORE || i === CHEST || i === NECK || i === HEAD || i === MOUTH ? 1 : LIMB;
 }
 
 /** Only people have a way of moving that tells. */

@@ -71,7 +71,9 @@ export function sphereList(
   qz: number,
 ): number {
   deepest.fill(0);
-  if (y < r && !W.inHole(x, z)) {
+  // Who was in a pool has run into its wall, and is not metres deep in the floor.
+  const swam = qy < 0 && W.inHole(qx, qz);
+  if (y < r && !swam && !W.inHole(x, z)) {
     deepest[1] = 1;
     deepest[3] = r - y;
   }

@@ -39,10 +39,9 @@ function cutPoolsAndTint(shader: Shader, pools: Pool[]): void {
     varying float vUp;
     uniform vec4 uHoles[${pools.length}];
     ${WATER_GLSL}
-    const vec4 MARGIN = vec4(-0.005, 0.005, -0.005, 0.005); // a floor that ends where the sea does left a dashed line
     void main() {
       if (vUp > 0.5 && abs(vWorldPoint.y) < 0.003)
-        for (int i = 0; i < ${pools.length}; i++) if (inRect(vWorldPoint.xz, uHoles[i] + MARGIN)) discard;`,
+        for (int i = 0; i < ${pools.length}; i++) if (inRect(vWorldPoint.xz, uHoles[i])) discard;`,
   );
 }
 

@@ -42,7 +42,7 @@ export const hollow: Solid = shaded(
         [AB.X1, 1, 1],
         [12.3, 0.985, 0.99],
         [13, 0.95, 0.97],
-        [13.72, 0.86, 0.93],
+        [13.72, 0.84, 0.915],
       ] as const
     ).map(([x, wide, high]) => liningRing(x, wide, high)),
   ),
@@ -61,8 +61,8 @@ const SECTIONS: readonly (readonly [x: number, top: number, bottom: number, half
   [12.2, 2.87, -1.17, 2.02],
   [12.8, 2.78, -1.17, 2.01],
   [13.3, 2.52, -1.16, 1.99],
-  [13.6, 2.26, -1.15, 1.97],
-  [13.82, 1.98, -1.14, 1.94],
+  [13.6, 2.38, -1.15, 1.98],
+  [13.82, 2.12, -1.14, 1.95],
   [14.12, 1.27, -1.11, 1.89],
   [14.6, 1.08, -1.04, 1.7],
   [15.2, 0.82, -0.86, 1.36],
@@ -89,7 +89,7 @@ export function isSkin(x: number, y: number, z: number): boolean {
   return Math.hypot((2 * y - top - bottom) / (top - bottom), z / half) > 0.985;
 }
 
-const outside: Solid = shaded(loft(SECTIONS.map((section) => skinRing(...section))));
+export const outside: Solid = shaded(loft(SECTIONS.map((section) => skinRing(...section))));
 
 /** The wall between lining and skin, still without holes. */
 const wall: Solid = outside.subtract(hollow);

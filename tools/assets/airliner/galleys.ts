@@ -277,7 +277,7 @@ function curtains(): Kit {
   for (const x of [FRONT[0] - 0.035, AFT[1] + 0.035]) {
     // Its section lies on the floor, its length stands up
     for (const section of [outline, mirrored])
-      k.prism(section, 1.72, 0x31476b, x, 1.06, 0, -Math.PI / 2, 0, 0);
+      k.prism(section, 1.72, 0x3d5a8c, x, 1.06, 0, -Math.PI / 2, 0, 0);
     k.beam([x - 0.008, x + 0.008], [1.93, 1.95], [-0.56, 0.56], COLOR.steel);
   }
   return k;

@@ -1,5 +1,6 @@
-// letters.ts: short words in raised strokes, for rows and exits.
+// letters.ts: short words in strokes that stand before a surface, for rows and exits.
 
+import { PlaneGeometry } from 'three';
 import type { Kit, KitColor } from '../../../game/src/world/kit';
 
 // Five lines of three dots each
@@ -25,8 +26,6 @@ const FONT: Readonly<Record<string, string>> = {
   9: '111 101 111 001 110',
 };
 
-const DEPTH = 0.002; // m
-
 /** Upright in the plane of X and Y around a middle, read along `way` (1 or -1 of X) from the side of +Z or -Z. */
 export function word(
   k: Kit,
@@ -43,7 +42,8 @@ export function word(
     lines.forEach((line, row) => {
       for (const { index, 0: run } of line.matchAll(/1+/g)) {
         const along = (4 * n + index + run.length / 2) * dot - width / 2;
-        k.box(run.length * dot, dot, DEPTH, color, x + way * along, y + (2 - row) * dot, z);
+        const stroke = new PlaneGeometry(run.length * dot, dot);
+        k.add(stroke, color, x + way * along, y + (2 - row) * dot, z, 0, way > 0 ? 0 : Math.PI);
       }
     });
   });

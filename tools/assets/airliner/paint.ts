@@ -20,7 +20,7 @@ export const COLOR = {
   trim: 0xb9bec2,
   steel: 0xa9adb0,
   dark: 0x24272b,
-  navy: 0x1e2c4a,
+  navy: 0x2b4270,
   accent: 0x2f8f9d,
   cream: 0xe4ded0,
 };

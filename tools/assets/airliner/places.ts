@@ -23,7 +23,7 @@ export function placeNodes(): ModelNode[] {
     { name: 'crew__3', at: [-11.05, 0, -0.55], turn: facing(90) },
     { name: 'crew__4', at: [-10.2, 0, 0.25], turn: facing(80) },
     ...LAMPS.map((x, i): ModelNode => ({ name: `lamp__${i + 1}`, at: [x, LAMP_Y, 0] })),
-    { name: 'lamp__ck', at: [12.2, 1.95, 0] },
+    { name: 'lamp__ck', at: [11.95, 1.6, 0] },
     ...luggage(),
     ...galleyThings(),
   ];

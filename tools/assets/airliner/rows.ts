@@ -1,6 +1,6 @@
 // rows.ts: what repeats with each row: seats, overhead bins, and the panel above them with its lamps and oxygen masks.
 
-import { CylinderGeometry, LatheGeometry, Vector2 } from 'three';
+import { LatheGeometry, Vector2 } from 'three';
 import { Kit } from '../../../game/src/world/kit';
 import type { ModelNode } from '../model-file';
 import { collider } from './colliders';
@@ -25,7 +25,7 @@ export function rowNodes(): ModelNode[] {
 
 const WIDE = 0.455; // m
 const ARMS = [0.29, 0.77, 1.26, 1.735]; // |z|
-const LEAN = -0.16; // rad
+const LEAN = 0.1; // rad, of the backs
 
 // Two shapes for all of them, in the frame of the row: x from who sits there, |z| from the aisle
 const leather = finished(upholstery(), (_x, y) => Math.min(1, 0.45 + 0.8 * y));
@@ -35,14 +35,17 @@ function upholstery(): Kit {
   const k = new Kit();
   for (const z of SEAT_Z) {
     k.add(cushion(0.47, 0.13, WIDE, 0.045), COLOR.navy, 0.035, SEAT_Y - 0.055, z, 0, 0, 0.05);
-    k.add(cushion(0.1, 0.5, WIDE - 0.01, 0.04, 0.3), COLOR.navy, -0.225, 0.68, z, 0, 0, -LEAN);
-    k.add(cushion(0.115, 0.17, WIDE - 0.03, 0.04, 0.2), COLOR.navy, -0.262, 0.97, z, 0, 0, -LEAN);
+    const back = (y: number, out = 0) => -0.2 - (y - 0.68) * Math.tan(LEAN) + out;
+    k.add(cushion(0.1, 0.52, WIDE - 0.01, 0.04, 0.3), COLOR.navy, back(0.68), 0.68, z, 0, 0, LEAN);
+    k.add(cushion(0.085, 0.17, WIDE - 0.03, 0.035, 0.2), COLOR.navy, back(0.97, 0.005), 0.97, z, 0, 0, LEAN);
     for (const ear of [-1, 1]) {
-      k.add(cushion(0.1, 0.16, 0.05, 0.022), COLOR.navy, -0.225, 0.97, z + 0.185 * ear, 0, 0.35 * ear, -LEAN);
+      const x = back(0.97, 0.035);
+      k.add(cushion(0.075, 0.16, 0.05, 0.022), COLOR.navy, x, 0.97, z + 0.185 * ear, 0, 0.35 * ear, LEAN);
     }
-    k.rbox(0.012, 0.12, 0.26, 0.005, COLOR.cream, -0.193, 0.985, z, 0, 0, -LEAN);
-    k.rbox(0.006, 0.36, 0.008, 0.002, COLOR.accent, -0.168, 0.66, z - 0.13, 0, 0, -LEAN);
-    k.rbox(0.006, 0.36, 0.008, 0.002, COLOR.accent, -0.168, 0.66, z + 0.13, 0, 0, -LEAN);
+    k.box(0.012, 0.12, 0.26, COLOR.cream, back(0.985, 0.054), 0.985, z, 0, 0, LEAN);
+    for (const dz of [-0.13, 0.13]) {
+      k.box(0.006, 0.36, 0.008, COLOR.accent, back(0.66, 0.058), 0.66, z + dz, 0, 0, LEAN);
+    }
   }
   return k;
 }
@@ -51,30 +54,29 @@ function frame(): Kit {
   const k = new Kit();
   for (const z of SEAT_Z) seatBack(k, z);
   for (const z of ARMS) {
-    k.rbox(0.36, 0.035, 0.05, 0.015, COLOR.dark, 0.0, 0.62, z);
-    k.rbox(0.3, 0.1, 0.03, 0.012, COLOR.trim, -0.03, 0.555, z);
-    k.rbox(0.06, 0.2, 0.03, 0.012, COLOR.trim, -0.17, 0.54, z);
+    k.rbox(0.36, 0.035, 0.05, 0.015, COLOR.dark, 0, 0.62, z);
+    k.box(0.3, 0.1, 0.03, COLOR.trim, -0.03, 0.555, z).box(0.06, 0.2, 0.03, COLOR.trim, -0.17, 0.54, z);
   }
   for (const z of [0.5, 1.5]) {
-    k.rbox(0.05, 0.34, 0.035, 0.01, COLOR.steel, 0.13, 0.17, z, 0, 0, -0.18);
-    k.rbox(0.05, 0.36, 0.035, 0.01, COLOR.steel, -0.14, 0.17, z, 0, 0, 0.3);
-    k.rbox(0.5, 0.012, 0.06, 0.004, COLOR.steel, 0, 0.008, z);
+    k.box(0.05, 0.34, 0.035, COLOR.steel, 0.13, 0.17, z, 0, 0, -0.18);
+    k.box(0.05, 0.36, 0.035, COLOR.steel, -0.14, 0.17, z, 0, 0, 0.3);
+    k.box(0.5, 0.012, 0.06, COLOR.steel, 0, 0.008, z);
   }
-  for (const x of [0.14, -0.12]) k.cyl(0.018, 1.4, COLOR.steel, x, 0.32, 1.01, Math.PI / 2, 0, 0, 8);
-  k.rbox(0.44, 0.03, 1.42, 0.01, COLOR.dark, 0.02, 0.335, 1.01);
+  for (const x of [0.14, -0.12]) k.box(0.032, 0.032, 1.4, COLOR.steel, x, 0.32, 1.01);
+  k.box(0.44, 0.03, 1.42, COLOR.dark, 0.02, 0.335, 1.01);
   return k;
 }
 
 /** What the row behind looks at: a screen, the folded table and a pocket with papers. */
 function seatBack(k: Kit, z: number): void {
-  const at = (y: number, out: number) => -0.262 - (y - 0.68) * Math.tan(-LEAN) * 0.62 - out;
+  const at = (y: number, out: number) => -0.25 - (y - 0.68) * Math.tan(LEAN) - out;
+  k.rbox(0.03, 0.64, WIDE - 0.015, 0.012, 0xb4b9bf, at(0.735, 0), 0.735, z, 0, 0, LEAN);
   const put = (sx: number, sy: number, sz: number, color: number, y: number, out: number, dz = 0) =>
-    k.rbox(sx, sy, sz, Math.min(sx, 0.012) * 0.45, color, at(y, out), y, z + dz, 0, 0, -LEAN * 0.6);
-  put(0.035, 0.66, WIDE - 0.015, 0xb4b9bf, 0.75, 0);
-  put(0.012, 0.16, 0.26, 0x15181c, 0.955, 0.02);
-  put(0.006, 0.13, 0.23, 0x27415c, 0.955, 0.026);
-  put(0.018, 0.24, 0.4, 0xd3d6d9, 0.725, 0.022);
-  put(0.01, 0.03, 0.035, COLOR.dark, 0.85, 0.026);
+    k.box(sx, sy, sz, color, at(y, out), y, z + dz, 0, 0, LEAN);
+  put(0.012, 0.16, 0.26, 0x15181c, 0.955, 0.017);
+  put(0.006, 0.13, 0.23, 0x27415c, 0.955, 0.023);
+  put(0.018, 0.24, 0.4, 0xd3d6d9, 0.725, 0.019);
+  put(0.01, 0.03, 0.035, COLOR.dark, 0.85, 0.023);
   put(0.022, 0.2, 0.37, 0x39414e, 0.48, 0.018);
   put(0.008, 0.1, 0.2, 0xe8e4da, 0.6, 0.016, 0.03);
   put(0.007, 0.11, 0.14, 0xc2553b, 0.6, 0.021, -0.07);
@@ -92,7 +94,7 @@ function bench(row: number, side: Side): ModelNode[] {
     ...SEAT_Z.map((seatZ, i): ModelNode => {
       return { name: `seat__${row + 1}${LETTERS[side][i]}`, at: [x, SEAT_Y, side * seatZ] };
     }),
-    collider(`seat_${id}`, [x - 0.22, x + 0.26], [0.3, SEAT_Y], z),
+    collider(`seat_${id}`, [x - 0.22, x + 0.15], [0.3, SEAT_Y], z), // shorter than it looks: who goes past stands on the floor,
     collider(`seat_${id}_back`, [x - 0.34, x - 0.2], [0.3, 1.09], z),
   ];
 }
@@ -108,22 +110,22 @@ const mask = finished(oxygenMask());
 
 function servicePanel(): Kit {
   const k = new Kit();
-  k.rbox(0.7, 0.012, 0.5, 0.005, COLOR.panel, 0, PANEL_Y, 1.13);
+  k.box(0.7, 0.012, 0.5, COLOR.panel, 0, PANEL_Y, 1.13);
   k.box(LID.long + 0.01, 0.004, LID.wide + 0.01, COLOR.dark, 0, PANEL_Y - 0.006, LID.z - LID.wide / 2);
-  for (const x of [-0.1, 0, 0.1]) {
-    k.cyl(0.022, 0.018, COLOR.trim, x + 0.02, PANEL_Y - 0.01, 0.95, 0, 0, 0, 12); // air
-    k.cyl(0.009, 0.026, COLOR.dark, x + 0.02, PANEL_Y - 0.012, 0.95, 0, 0, 0, 8);
-    k.cyl(0.02, 0.01, COLOR.dark, x + 0.02, PANEL_Y - 0.008, 1.28, 0, 0, 0, 12);
+  for (const x of [-0.08, 0.02, 0.12]) {
+    k.cyl(0.022, 0.018, COLOR.trim, x, PANEL_Y - 0.01, 0.95, 0, 0, 0, 8); // air
+    k.box(0.012, 0.004, 0.012, COLOR.dark, x, PANEL_Y - 0.02, 0.95);
+    k.box(0.036, 0.01, 0.036, COLOR.dark, x, PANEL_Y - 0.008, 1.28);
   }
-  k.rbox(0.13, 0.008, 0.06, 0.003, 0x3b4046, -0.27, PANEL_Y - 0.008, 1.0);
-  k.rbox(0.09, 0.01, 0.2, 0.003, 0xc9cdd0, 0.29, PANEL_Y - 0.007, 1.1); // loudspeaker
+  k.box(0.13, 0.008, 0.06, 0x3b4046, -0.27, PANEL_Y - 0.008, 1.0);
+  k.box(0.09, 0.01, 0.2, 0xc9cdd0, 0.29, PANEL_Y - 0.007, 1.1); // loudspeaker
   for (let i = 0; i < 5; i++) k.box(0.07, 0.003, 0.006, COLOR.dark, 0.29, PANEL_Y - 0.013, 1.03 + 0.035 * i);
   return k;
 }
 
 function readingLamps(): Kit {
   const k = new Kit();
-  for (const x of [-0.1, 0, 0.1]) k.cyl(0.012, 0.004, 0xffffff, x + 0.02, PANEL_Y - 0.014, 1.28, 0, 0, 0, 10);
+  for (const x of [-0.08, 0.02, 0.12]) k.box(0.02, 0.004, 0.02, 0xffffff, x, PANEL_Y - 0.014, 1.28);
   for (const x of [-0.3, -0.24]) k.box(0.035, 0.003, 0.035, 0xffffff, x, PANEL_Y - 0.013, 1.0);
   return k;
 }
@@ -140,11 +142,9 @@ function oxygenMask(): Kit {
   ];
   const cup = (thinner: number) =>
     profile.map(([r, y]) => new Vector2(Math.max(0.001, r - thinner), y - thinner));
-  k.add(new LatheGeometry(cup(0), 16), 0xf0b41e);
-  k.add(new LatheGeometry(cup(0.002).reverse(), 16), 0xc88d12);
-  k.add(new CylinderGeometry(0.012, 0.012, 0.012, 10), 0xe8e8e2, 0, 0.026, 0);
-  k.torus(0.043, 0.003, 0xd89a10, 0, -0.034, 0, Math.PI / 2, 0, 0, 16);
-  k.rbox(0.05, 0.07, 0.008, 0.003, 0xdfe4e2, 0.055, 0.01, 0, 0, 0, 0.5);
+  k.add(new LatheGeometry(cup(0), 9), 0xf0b41e);
+  k.add(new LatheGeometry(cup(0.002).reverse(), 9), 0xc88d12);
+  k.box(0.02, 0.012, 0.02, 0xe8e8e2, 0, 0.026).box(0.05, 0.07, 0.006, 0xdfe4e2, 0.055, 0.01, 0, 0, 0, 0.5);
   return k;
 }
 

@@ -2,7 +2,7 @@
 
 import { BoxGeometry, type BufferGeometry, Vector3 } from 'three';
 
-const STEPS = 5; // facets along each side of a face
+const STEPS = 3; // facets along each side of a face: there are hundreds of them
 
 /** A cushion whose faces bulge by `puff` of their thickness; r is how round its edges are, m. */
 export function cushion(sx: number, sy: number, sz: number, r: number, puff = 0.12): BufferGeometry {

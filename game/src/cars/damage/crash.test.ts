@@ -92,11 +92,12 @@ test('gear takes the blow first, and bends', () => {
   expect(guarded.lights.some(({ broken }) => broken)).toBe(false);
 });
 
-test('a dented corner shortens nothing; a dented roof neither', () => {
+test('a dented corner bends its wheel and shortens nothing; a dented roof neither', () => {
   const car = addCar(roadHub([]), 'sedan');
   const { len, wid, y1 } = car.spec;
   car.crash(wid / 2, 0.6, len / 2, -0.5, 0, -0.87, 0.4, 4);
   expect(car.ext.f).toBeCloseTo(len / 2, 2);
+  expect(car.dmg.w.map(({ camber }) => Math.abs(camber) > 0.03)).toEqual([true, false, false, false]);
   car.crash(0, y1, 0, 0, -1, 0, 0.2, 4);
   expect(car.ext.b).toBeCloseTo(len / 2, 1);
 });

@@ -8,6 +8,7 @@ import { forgetEscapes } from '../escape/enrol';
 import { vehInit } from '../fire/vehicle';
 import { dry } from '../water/reset';
 import { reattach } from './bumpers';
+import { fitCabin } from './flat-roof';
 import { fixLoose } from './loose-parts';
 
 /** Whole, dry and not burnt. Also what a new car begins with, before it has a body. */
@@ -17,6 +18,8 @@ export function resetDamage(car: Car): void {
   car.dmg = { engine: 1, crackT: 0, w };
   ext.f = ext.b = spec.len / 2;
   car._hitCD = 0;
+  car.roofCrush = car._roofAcc = 0;
+  fitCabin(car);
   forgetEscapes(car);
   fixLoose(car);
   car.tech?.repair();
@@ -30,13 +33,11 @@ export function resetDamage(car: Car): void {
 
 /** Its driver stays at the wheel, and its stains on it. */
 export function repair(car: Car, quiet: boolean): void {
-  car.roofCrush = car._roofAcc = 0;
   renew(car, quiet);
 }
 
 export function respawn(car: Car, bags: boolean, quiet: boolean): void {
   const { game, home } = car;
-  car.roofCrush = car._roofAcc = 0;
   if (car.rocket) Object.assign(car.rocket, { active: false, mode: 'idle' });
   car.airbagsOn = bags && car.bags.length > 0;
   if (game.player.vehicle === car) game.exitCar();

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { offFeet } from '../../body/human/states';
 import { addMind, live } from '../../body/mind/trial';
 import { Doors } from '../../doors/doors';
 import { Shards } from '../../fx/splinters';
@@ -48,6 +49,23 @@ test('who is run down folds onto the bonnet, dents it, and strikes the windscree
   expect(ahead).toBeGreaterThan(1);
   expect(h.phys.injuries.some(({ key }) => key === 'a.laceration')).toBe(true);
   expect(h.dmgLog.some(({ zone }) => zone === 'bumper' || zone === 'panel')).toBe(true);
+});
+
+test('whom a bus strikes at 90 km/h it hurts in the trunk or head; at 20 km/h they get up', () => {
+  const struck = (kmh: number, seconds: number) =>
+    [0, 1.5, 3, 4.5].map((heading) => {
+      const game = roadHub([]);
+      const { h } = addMind(game, { heading });
+      driven(game, 'bus', 0, -7).setVel(0, kmh / 3.6);
+      live(game, 0.4);
+      press(game.cars[0], { brake: true });
+      live(game, seconds);
+      return h;
+    });
+  const grave = new Set(['a.liver', 'a.spleen', 'a.aorta', 'a.skull']);
+  const struckHard = struck(90, 0.1);
+  for (const { phys } of struckHard) expect(phys.injuries.some(({ key }) => grave.has(key))).toBe(true);
+  for (const h of struck(20, 9)) expect(offFeet(h)).toBe(false);
 });
 
 test('a plough throws people aside, a ramp over the roof, spikes stab', () => {

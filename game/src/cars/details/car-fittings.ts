@@ -4,7 +4,7 @@ import type { Kit } from '../../world/kit';
 import { keyAt, type Polygon, type WindowFrame } from '../shell/frames';
 import { flankAt } from '../shell/profile';
 import { leafEdge, windowBand, windowPatch } from '../shell/trims';
-import { LINER_D } from '../specs/colours';
+import { LINER_D, MIRROR } from '../specs/colours';
 import type { CarSpec } from '../specs/spec';
 import type { Shades } from './details';
 import { SEAL } from './surface-parts';
@@ -87,7 +87,7 @@ export function carFittings(kit: Kit, spec: CarSpec, shades: Shades): void {
 const FOOT = 0.06; // m of a mirror's foot within the shoulder
 
 /** Folded out, rooted in the waist line. Where that lies lower, it stands on a foot. */
-function mirror(kit: Kit, spec: CarSpec, sg: Side, { base, dark }: Shades): void {
+function mirror(kit: Kit, spec: CarSpec, sg: Side, { base }: Shades): void {
   const [mx, my, mz] = spec.mirror;
   const high = 0.045;
   const x = sg * (mx + 0.13);
@@ -98,7 +98,7 @@ function mirror(kit: Kit, spec: CarSpec, sg: Side, { base, dark }: Shades): void
     kit.rbox(0.09, my - low, 0.07, 0.02, base, sg * (mx - 0.035), (my + low) / 2, mz);
   }
   kit.rbox(0.17, 0.12, 0.08, 0.035, base, x, my + 0.065, mz - 0.01);
-  kit.rbox(0.13, 0.08, 0.012, 0.004, dark, x, my + 0.065, mz - 0.055);
+  kit.rbox(0.13, 0.08, 0.012, 0.004, MIRROR, x, my + 0.065, mz - 0.055);
 }
 
 /** A bar over a dark hollow for the fingers. */

@@ -83,7 +83,9 @@ test('who sits in front finds handles and buttons under the crosshair, within re
   const camera = look(bus, eye, button.local);
   expect(bus.fpPick(camera)).toBe(button);
   expect([button.label(), button.hl.visible]).toEqual(['Open rear door', true]);
+  const click = vi.spyOn(bus.game.audio, 'click');
   button.fn();
+  expect(click).toHaveBeenCalled();
   expect([button.label(), ...bus.doorSt.map((door) => bus.doorIsOpen(door))]).toEqual([
     'Close rear door',
     ...[false, false, true, true],

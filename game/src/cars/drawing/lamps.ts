@@ -7,6 +7,7 @@ export const BLINKS = 1.5; // Hz, in world time
 const RUNS = 0.375; // share of a blink, 0.25 s, in which a light runs outwards
 const STILL = 0.3; // m/s
 const ASKS = 0.2; // of the steering, for an indicator
+const BRAKES = 0.8; // strength: more and the picture's red turns to orange
 const WHOLE = 2; // sweep of a lamp that lights at once
 
 export function shine(car: Car): void {
@@ -16,7 +17,7 @@ export function shine(car: Car): void {
   const phase = (car.game.simTime * BLINKS) % 1;
   const sweep = Math.min(1.01, phase / RUNS);
   const turn = on ? indicated(car) : 0;
-  const tail = on && brakes(car) ? 1.6 : on ? 0.3 : 0;
+  const tail = on && brakes(car) ? BRAKES : on ? 0.3 : 0;
   for (let i = 0; i < lights.length; i++) {
     const { type, x, seq, broken } = lights[i];
     const blinks = turn !== 0 && Math.sign(x) === turn && phase < 0.5;

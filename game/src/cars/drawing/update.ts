@@ -23,11 +23,12 @@ export function update(car: Car, simDt: number, alpha: number): void {
   placeBody(car, alpha);
   drawDoors(car, alpha);
   car.spin += (car.speed / car.spec.wr) * simDt;
+  car.rsteer = car._steer0 + (car.steer - car._steer0) * alpha;
   placeWheels(car, simDt, alpha);
   if (simDt > 0) car._tireTracks();
   const { current } = car.game.interact;
   for (const { entry, hl } of car.doorSt) if (hl) hl.visible = entry !== null && entry === current;
-  if (car.steerSpin) car.steerSpin.rotation.z = -car.steer * car.spec.steerRatio;
+  if (car.steerSpin) car.steerSpin.rotation.z = -car.rsteer * car.spec.steerRatio;
   turnNeedles(car, simDt);
   hangBumpers(car, simDt);
   car._bagStep(simDt);
@@ -35,9 +36,10 @@ export function update(car: Car, simDt: number, alpha: number): void {
   shine(car);
 }
 
-function forgetMotion({ _m0, mat, sp }: Car): void {
-  _m0.copy(mat);
-  for (const wheel of sp) wheel.was = wheel.rel;
+function forgetMotion(car: Car): void {
+  car._m0.copy(car.mat);
+  car._steer0 = car.steer;
+  for (const wheel of car.sp) wheel.was = wheel.rel;
 }
 
 /** The three angles jump while a car rolls over; its rotation as a whole doesn't. */

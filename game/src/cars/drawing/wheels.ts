@@ -22,7 +22,7 @@ export function placeWheels(car: Car, dt: number, alpha: number): void {
   car.wheels.forEach((wheel, i) => {
     const { toe, camber, flat } = car.dmg.w[i];
     const { pivot, spin, x, z } = wheel;
-    pivot.rotation.set(0, (wheel.front ? car.steer : 0) + toe, camber * Math.sign(x), 'YXZ');
+    pivot.rotation.set(0, (wheel.front ? car.rsteer : 0) + toe, camber * Math.sign(x), 'YXZ');
     pivot.position.set(x, car.spec.wr + height(car, i, alpha), z);
     if (car._airK > 0.002) hang(car, wheel);
     pivot.scale.y = 1 - SQUASH * flat;

@@ -28,7 +28,7 @@ describe('two cars', () => {
     const sedan = addCar(game, 'sedan', 1.6);
     bus.setVel(0, 8);
     roll(game, 0.2);
-    expect(Math.abs(sedan.spinV)).toBeGreaterThan(10 * Math.abs(bus.spinV));
+    expect(sedan.spinV).toBeGreaterThan(10 * Math.abs(bus.spinV)); // pushed on its right: to the left
     expect(sedan.speed).toBeGreaterThan(bus.speed);
     expect(across(sedan)).toBeGreaterThan(0.5);
   });

@@ -93,6 +93,20 @@ describe.each([
   });
 });
 
+test('at 54 km/h a tap of 0.1 s on the key turns a sedan by some ten degrees; held, the wheels turn half as far as at rest', () => {
+  const car = onRoad('sedan');
+  car.speed = 15;
+  press(car, { throttle: 1, steer: 1 });
+  roll(car.game, 0.1);
+  press(car, { throttle: 1 });
+  roll(car.game, 1.5);
+  expect(car.heading / DEG).toBeGreaterThan(5);
+  expect(car.heading / DEG).toBeLessThan(13);
+  press(car, { throttle: 1, steer: 1 });
+  roll(car.game, 1);
+  expect(car.steer / DEG).toBeLessThan(18);
+});
+
 test.each([
   { tyre: 0, side: 1 },
   { tyre: 1, side: -1 },

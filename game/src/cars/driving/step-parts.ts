@@ -6,6 +6,7 @@ import type { Car } from '../car';
 export function beginStep(car: Car): void {
   car.prevPos.copy(car.pos);
   car.prevHeading = car.heading;
+  car._steer0 = car.steer;
   car._m0.copy(car.mat);
   for (const wheel of car.sp) wheel.was = wheel.rel;
   car.vel(car._vPre);

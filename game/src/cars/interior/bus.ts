@@ -16,7 +16,6 @@ const BUTTONS = 0x161719;
 const RED = 0xd2343e; // front door
 const WHITE = 0xe8e6e0; // middle door
 const FACE = 0x111214;
-const TICK = 0xd8dadb;
 
 const F = 0.44; // m, the floor
 const POD_LEAN = 0.5; // rad: the gauges look up at the driver
@@ -142,8 +141,8 @@ function instruments(kit: CabinKit): void {
     kit.dial(0.054, 0.015, FACE, x, ...on(0.02), POD_LEAN);
     for (let i = 0; i <= 8; i++) {
       const angle = -2.2 + 0.55 * i;
-      const v = 0.02 + 0.045 * Math.cos(angle);
-      kit.box(0.003, 0.003, 0.002, TICK, x - 0.045 * Math.sin(angle), ...on(v, 0.008), POD_LEAN);
+      const [up, ahead] = on(0.02 + 0.045 * Math.cos(angle), 0.008);
+      kit.mark(0.003, 0.003, x - 0.045 * Math.sin(angle), up, ahead, POD_LEAN);
     }
     const [up, ahead] = on(0.02, 0.01);
     kit.gauges.push({ x, y: up, z: ahead, tilt: POD_LEAN, long: 0.036 });

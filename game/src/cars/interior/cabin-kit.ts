@@ -9,12 +9,15 @@ import type { SolidBox } from '../specs/spec';
 import type { Gauge } from './needles';
 
 const ROUND = 32; // facets of whatever is seen from near by
+const TICK = 0xd8dadb;
+const NEARER = 0.0005; // m
 
 const way = new Vector3();
 const angles = new Euler();
 
 export class CabinKit extends Kit {
   readonly gauges: Gauge[] = []; // speed first
+  readonly marks = new Kit(); // on them, once more and a little nearer: for the driver they glow
   readonly solids: SolidBox[] = []; // large parts, which people and drones bump into
 
   rod(a: Point3, b: Point3, r: number, color: KitColor): this {
@@ -24,6 +27,12 @@ export class CabinKit extends Kit {
   /** A disc that faces the back of the car, leaned by `tilt`. */
   dial(r: number, thick: number, color: KitColor, x: number, y: number, z: number, tilt = 0): this {
     return this.cyl(r, thick, color, x, y, z, Math.PI / 2 + tilt, 0, 0, ROUND);
+  }
+
+  /** On the scale of a gauge. */
+  mark(w: number, h: number, x: number, y: number, z: number, tilt = 0, turn = 0): void {
+    this.box(w, h, 0.002, TICK, x, y, z, tilt, 0, turn);
+    this.marks.box(w, h, 0.002, TICK, x, y, z - NEARER, tilt, 0, turn);
   }
 
   /** Hides a wheel from within: half a barrel, closed at its inner end x0. */

@@ -2,16 +2,14 @@
 // same, stretched, with a bare dashboard and trim of its own on the doors.
 
 import { Matrix4 } from 'three';
-import { CARPET, DASH, DASH_TOP, LINER, METAL, PLASTIC, SEAT, SEAT_D, TRIM } from '../specs/colours';
+import { CARPET, DASH, DASH_TOP, LINER, METAL, MIRROR, PLASTIC, SEAT, SEAT_D, TRIM } from '../specs/colours';
 import type { CarSpec, DoorDef } from '../specs/spec';
 import { CabinKit, onBack } from './cabin-kit';
 
 const RING = 0x4a4d51;
 const FACE = 0x111214;
-const TICK = 0xd8dadb;
 const SCREEN = 0x0d0e0f;
 const VENT = 0x101112;
-const MIRROR = 0x7d858a;
 
 const LEAN = -0.2; // rad, of seat backs
 const DASH_LEAN = -0.25;
@@ -114,18 +112,7 @@ function gauge(kit: CabinKit, x: number, y: number, z: number): void {
     const angle = -2.2 + 0.44 * i; // from straight up, as the driver sees it: to the left, which is +X
     const out = r - (i % 2 ? 0.008 : 0.01);
     const long = i % 2 ? 0.005 : 0.009;
-    kit.box(
-      0.0016,
-      long,
-      0.002,
-      TICK,
-      x - out * Math.sin(angle),
-      y + out * Math.cos(angle),
-      z - 0.005,
-      0,
-      0,
-      angle,
-    );
+    kit.mark(0.0016, long, x - out * Math.sin(angle), y + out * Math.cos(angle), z - 0.005, 0, angle);
   }
   kit.gauges.push({ x, y, z: z - 0.0065, tilt: 0, long: 0.028 });
   kit.dial(0.005, 0.005, PLASTIC, x, y, z - 0.0065);

@@ -9,15 +9,16 @@ import { CABIN } from '../specs/colours';
 
 const CHARS = 1.3; // x as much as the paint
 
-/** Lets a material glow by a share of its own colour. Its doors turn, and it burns with the car, where these are given. */
+/** Lets a material glow by a share of its own colour, as `light` has it. Its doors turn, and it burns with the car, where these are given. */
 export function cabinLight(
   material: MeshStandardMaterial,
   doorU: DoorUniforms | null = null,
   charU: CharUniforms | null = null,
+  light = daylight,
 ): MeshStandardMaterial {
   const key = `cabin-light${doorU ? '-door' : ''}${charU ? '-char' : ''}`;
   return patched(material, key, (shader) => {
-    shader.uniforms.daylight = daylight;
+    shader.uniforms.daylight = light;
     if (doorU) doorVS(shader, doorU);
     let code = shader.fragmentShader;
     if (charU) {

@@ -2,11 +2,10 @@
 
 import { type Mesh, Vector3 } from 'three';
 import { Kit } from '../../world/kit';
-import { PLASTIC } from '../specs/colours';
+import { MIRROR, PLASTIC } from '../specs/colours';
 import type { CarSpec } from '../specs/spec';
 import { cabinLight } from './light';
 
-const GLASS = 0x7d858a;
 const BELOW_TOP = 0.12; // m, along the windscreen
 const TURN = 0.2; // rad, towards the driver's eye
 
@@ -32,7 +31,7 @@ export function innerMirror(spec: CarSpec): Mesh {
     .rbox(0.05, 0.012, 0.06, 0.005, PLASTIC, base.x, base.y, base.z, Math.atan2(Z.z, Z.y))
     .seg(top.x, top.y, top.z, end.x, end.y, end.z, 0.02, PLASTIC)
     .rbox(0.24, 0.07, 0.025, 0.012, PLASTIC, housing.x, housing.y, housing.z, TURN)
-    .box(0.22, 0.055, 0.004, GLASS, housing.x, housing.y - 0.003, housing.z - 0.014, TURN);
+    .box(0.22, 0.055, 0.004, MIRROR, housing.x, housing.y - 0.003, housing.z - 0.014, TURN);
   const middle = root.clone().add(new Vector3(0, -0.06, -0.03));
   const mesh = kit.mesh({ roughness: 0.6, shadow: false });
   mesh.geometry.translate(-middle.x, -middle.y, -middle.z);

@@ -1,9 +1,10 @@
 // needles.ts: the needles of a car's two gauges, speed and revs. Only its driver sees them move, and only from the seat.
 
-import { Group, type Material, Mesh, type Object3D } from 'three';
+import { type BufferGeometry, Group, Mesh, MeshStandardMaterial, type Object3D } from 'three';
 import { approach, clamp01 } from '../../core/maths';
 import { Kit } from '../../world/kit';
 import type { Car } from '../car';
+import { cabinLight } from './light';
 
 /** Where a needle turns, in the car's frame, and how it lies there. */
 export interface Gauge {
@@ -15,6 +16,7 @@ export interface Gauge {
 }
 
 const RED = 0xc8402c;
+const ALWAYS = { value: 1 };
 const THIN = 0.08; // of its length
 const REST = -2.2; // rad from straight up, as the driver sees it
 const SWEEP = 4.4;
@@ -26,8 +28,10 @@ const IDLE = 0.14;
 const FULL = 0.7;
 const GAS = 0.12;
 
-export function mountNeedles(car: Car, gauges: readonly Gauge[], material: Material): void {
-  if (gauges.length === 0) return;
+/** `marks`: of their scales. They and the needles can be read at night, too. */
+export function mountNeedles(car: Car, gauges: readonly Gauge[], marks: BufferGeometry): void {
+  const lit = { vertexColors: true, roughness: 0.6, metalness: 0.05 }; // as the steering wheel: no shader of their own
+  const material = cabinLight(new MeshStandardMaterial(lit), null, null, ALWAYS);
   car.needles = new Group();
   for (const { x, y, z, tilt, long } of gauges) {
     const needle = new Mesh(
@@ -38,6 +42,7 @@ export function mountNeedles(car: Car, gauges: readonly Gauge[], material: Mater
     needle.rotation.set(tilt, 0, REST);
     car.needles.add(needle);
   }
+  car.needles.add(new Mesh(marks, material));
   car.needles.visible = false;
   car.body.add(car.needles);
 }

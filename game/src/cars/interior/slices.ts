@@ -1,14 +1,6 @@
 // slices.ts: puts the cabin into a car, cut across into pieces that each take their own blood.
 
-import {
-  BufferAttribute,
-  BufferGeometry,
-  DoubleSide,
-  Group,
-  type Material,
-  Mesh,
-  MeshStandardMaterial,
-} from 'three';
+import { BufferAttribute, BufferGeometry, DoubleSide, Group, Mesh, MeshStandardMaterial } from 'three';
 import { clamp, smoothstep } from '../../core/maths';
 import { atOnce } from '../../core/steps';
 import type { Kit } from '../../world/kit';
@@ -35,6 +27,7 @@ interface Cabin {
   readonly slices: readonly Slice[];
   readonly wheel: BufferGeometry;
   readonly gauges: readonly Gauge[];
+  readonly marks: BufferGeometry | null; // on them
 }
 
 const LONG = 0.9; // m of a slice
@@ -45,7 +38,7 @@ const cabins = new WeakMap<CarSpec, Cabin>();
 
 export function buildInterior(car: Car): void {
   const { spec, body, doorU, charU } = car;
-  const { whole, slices, wheel, gauges } = atOnce(cabinSteps(spec));
+  const { whole, slices, wheel, gauges, marks } = atOnce(cabinSteps(spec));
   const inside = new Group();
   car.interior = inside;
   body.add(inside);
@@ -64,11 +57,11 @@ export function buildInterior(car: Car): void {
     inside.add(mesh);
     return { mesh, z0, z1, ...coatSlice(car, mesh, z0, z1, ray) };
   });
-  mountNeedles(car, gauges, mountWheel(car, wheel));
+  mountWheel(car, wheel);
+  if (marks) mountNeedles(car, gauges, marks);
 }
 
-/** Returns its material, which small parts share. */
-function mountWheel(car: Car, geometry: BufferGeometry): Material {
+function mountWheel(car: Car, geometry: BufferGeometry): void {
   const { wheelS, wheelTilt } = car.spec;
   const mount = new Group();
   mount.position.set(...wheelS);
@@ -77,7 +70,6 @@ function mountWheel(car: Car, geometry: BufferGeometry): Material {
   car.steerSpin = new Mesh(geometry, cabinLight(leather));
   mount.add(car.steerSpin);
   car.body.add(mount);
-  return leather;
 }
 
 /** Built once a kind: no cabin changes its shape. */
@@ -93,7 +85,12 @@ export function* cabinSteps(spec: CarSpec): Generator<void, Cabin> {
   yield;
   const slices = slice(whole, spec.bus ? BUS_LONG : LONG);
   yield;
-  const cabin = { whole, slices, wheel: steeringWheel(spec).geometry(), gauges: kit.gauges };
+  const { gauges, marks } = kit;
+  const cabin = {
+    ...{ whole, slices, gauges },
+    wheel: steeringWheel(spec).geometry(),
+    marks: gauges.length > 0 ? marks.geometry() : null,
+  };
   spec.solids = kit.solids;
   cabins.set(spec, cabin);
   return cabin;

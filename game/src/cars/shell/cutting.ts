@@ -16,7 +16,7 @@ const SNAP = 1e-6; // of an edge
 
 /** Panels beyond the doors' ids: dark lines that belong to the body. */
 export const SEAM = 16;
-const SEAM_SHADE = 0.05;
+const SEAM_SHADE = 0; // x the paint: as dark on a black car
 
 export function cutWindows(sheet: Patchwork, openings: readonly WindowFrame[]): void {
   for (const frame of openings) cut(sheet, frame, PANE, () => {});

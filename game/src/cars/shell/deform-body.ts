@@ -10,6 +10,7 @@ const GROUND = 0.05; // m: nothing is pushed below
 const AROUND = 0.02; // m
 const DOORS = 16;
 const MOVED = 1e-4; // m
+const FOLDED = 0.03; // m, half the depth of the folds below what has pressed the metal
 const FOLD = 0.13; // m from one fold to the next
 
 /** Shell of a merged body: its first vertices and triangles. Without counts all of it is. */
@@ -109,7 +110,8 @@ export class DeformBody {
       let y = P[i + 1] + a * dy + wv * vy - ry;
       let z = P[i + 2] + a * dz + wu * uz + wv * vz - rz;
       const way = Math.sqrt(x * x + y * y + z * z);
-      const keep = way > max ? max / way : 1;
+      // What something heavier has pressed further stays there.
+      const keep = way > max ? Math.max(max, Math.hypot(P[i] - rx, P[i + 1] - ry, P[i + 2] - rz)) / way : 1;
       x = rx + x * keep;
       y = Math.max(GROUND, ry + y * keep);
       z = rz + z * keep;
@@ -120,6 +122,17 @@ export class DeformBody {
     }
     this.stale ||= far > MOVED;
     return far;
+  }
+
+  /** Something level and heavy leaves nothing higher than `top` m, but for the folds of the metal. */
+  press(top: number): void {
+    const { P } = this;
+    for (let i = 1; i < P.length; i += 3) {
+      if (P[i] <= top) continue;
+      crease(this.rest[i - 1], this.rest[i], this.rest[i + 1]);
+      P[i] = top - FOLDED * (1 + folds[0]);
+      this.stale = true;
+    }
   }
 
   /** One landing makes four dents: light and rays follow once, before somebody looks or aims. */
@@ -369,13 +382,13 @@ function faceNormal(P: Float32Array, a: number, b: number, c: number, out: MeshH
   out.set(uy * vz - uz * vy, uz * vx - ux * vz, ux * vy - uy * vx).normalize();
 }
 
-const folds = new Float64Array(3); // -1..1: how much deeper a place goes, and how far aside
+export const folds = new Float64Array(3); // -1..1: how much deeper a place goes, and how far aside
 
 /**
  * Writes `folds`: always the same for one place, and little different beside it: they are as wide as those of sheet metal,
  * however fine the mesh. Between the knots they run straight, so that they have edges.
  */
-function crease(x: number, y: number, z: number): void {
+export function crease(x: number, y: number, z: number): void {
   // Askew to the car, whose panels would otherwise fold along their own edges
   const u = (0.8 * x + 0.6 * z) / FOLD;
   const v = (0.9 * y + 0.36 * x - 0.25 * z) / FOLD;

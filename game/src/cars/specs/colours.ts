@@ -25,6 +25,7 @@ export const DASH_TOP = 0x37393c;
 export const SEAT = 0x56595e;
 export const SEAT_D = 0x4a4d52;
 export const PLASTIC = 0x222326;
+export const MIRROR = 0x7d858a;
 export const METAL = 0x9a9da0;
 export const BURNT_TYRE = 0x141312;
 

@@ -58,6 +58,7 @@ test.each<Ride & { what: string }>([
   expect(body).toBeLessThan(0.4);
   expect(moved).toBeLessThan(0.35);
   expect(slowest).toBeGreaterThan(0.85 * (ride.v ?? 8));
+  expect(car.game.lastTouched).toBe(h);
   expect(h.dmgLog.length).toBeGreaterThan(2);
   for (const { t, part, zone } of h.dmgLog) {
     expect(zone).toBe('under');

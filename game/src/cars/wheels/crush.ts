@@ -147,6 +147,7 @@ function hurt(car: Car, c: Creature, n: number, i: number, wx: number, g: number
   if (game.simTime < c._crushT[n]) return;
   c._crushT[n] = game.simTime + 0.6;
   const head = n === def.HEAD || n === def.MOUTH ? 3 : 0;
+  if (car.driver) game.lastTouched = c;
   c._impactZone = 'under';
   c._applyImpact((9.5 * press.heavy + 0.35 * press.speed + head) * press.harm, n);
   game.audio.thud(6 * press.heavy, undefined, car.pos);

@@ -78,6 +78,7 @@ function slash(car: Car, c: Creature, n: number, i: number, v: number): void {
   const halfLen = 0.01 + Math.min(0.05, 0.004 * v);
   const gape = 0.0025 + Math.min(0.004, 0.0003 * v);
   const blade = { axis: cut, halfLen, gape, J: 1.5 + 0.5 * v, dir: cut, stab: v < STABS };
+  if (car.driver) game.lastTouched = c;
   c.applyBlade([{ res, o: from, d: into }], blade);
   game.audio.stab(from);
   tyreBlood(car, i, hub.x, car.pos.y, hub.z, 0.4);

@@ -12,6 +12,7 @@ import {
 } from 'three';
 import { clamp } from '../../core/maths';
 import type { Rect } from '../../world/course';
+import { daylight } from '../../world/daylight';
 import { HNY, HULL_FN, WATER_U } from '../../world/water/underwater';
 import type { World } from '../../world/world';
 import { WAVE_HEIGHT, WAVE_SLOPE, type Waves } from './waves';
@@ -103,9 +104,9 @@ ${HULL_FN}`;
 
 function patch(material: MeshStandardMaterial, uniforms: Record<string, IUniform>): void {
   const { uCabM, uCabA, uCabZ, uCabT } = WATER_U;
-  material.customProgramCacheKey = () => 'water-surface-v5';
+  material.customProgramCacheKey = () => 'water-surface-v6';
   material.onBeforeCompile = (shader) => {
-    Object.assign(shader.uniforms, uniforms, { uCabM, uCabA, uCabZ, uCabT });
+    Object.assign(shader.uniforms, uniforms, { daylight, uCabM, uCabA, uCabZ, uCabT });
     shader.vertexShader = shader.vertexShader
       .replace('void main() {', `${WAVE_HEIGHT}\nvarying vec3 vAt;\nvoid main() {`)
       .replace(
@@ -117,8 +118,10 @@ function patch(material: MeshStandardMaterial, uniforms: Record<string, IUniform
     shader.fragmentShader = shader.fragmentShader
       .replace(
         'void main() {',
-        `uniform float uT;\n${WAVE_SLOPE}\n${CABIN_PARS}\nvarying vec3 vAt;\nvoid main() {\nvec3 p = vAt;${CABIN_HOLES}`,
+        `uniform float uT;\nuniform float daylight;\n${WAVE_SLOPE}\n${CABIN_PARS}\nvarying vec3 vAt;\nvoid main() {\nvec3 p = vAt;${CABIN_HOLES}`,
       )
+      // The picture of the sky was taken by day
+      .replace('#include <lights_fragment_maps>', '#include <lights_fragment_maps>\nradiance *= daylight;')
       .replace(
         '#include <normal_fragment_maps>',
         // Far off a pixel spans several ripples and would flicker

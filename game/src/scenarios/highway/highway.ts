@@ -18,7 +18,7 @@ import { lampMesh, lightLamps } from './lamps';
 import { boardNext, free, hide, launch, park, RIMS, renew } from './launch';
 import { loose, toLoose, toWreck, wreck } from './lost-driver';
 import { laneClear } from './obstacles';
-import { removeGone, riderScript, sweep, type Traveller } from './people';
+import { removeGone, riderScript, sweep, type Traveller, unseen } from './people';
 import { type HighwaySlot, idleSlot } from './slot';
 
 export type Flow = 'low' | 'mid' | 'high';
@@ -40,6 +40,7 @@ const LANE_SPEED = [1.08, 1, 0.9]; // x, from the median outwards
 const PRESSED_FROM = 2.2; // m
 const RETRY = 0.4; // s
 const WRECKS = 7; // m/s of a crash after which nobody drives on
+const UNSEEN = 50; // m from the player, behind his back
 const BEHIND_WALL = 36; // m, |x|: where idle vehicles wait
 
 export class Highway implements ScenarioLike {
@@ -53,7 +54,7 @@ export class Highway implements ScenarioLike {
   readonly lamp: Mesh;
   private spawnT = 0; // s until the next vehicle may come
   private sweepT = 1; // s until people are looked over
-  private opens = true; // the page: bodies of vehicles are still to come
+  private owed = 0; // vehicles that the start has not placed yet
   private worked = false; // this frame has made a person or renewed a vehicle
 
   constructor(
@@ -126,18 +127,26 @@ export class Highway implements ScenarioLike {
 
   // ---- a fresh scene, an empty road
 
-  /** Everybody has left, and every vehicle is at home and as new. Some traffic is there from the start. */
+  /**
+   * Everybody has left, and every vehicle is at home and as new. Some traffic is there from the start. While the page opens
+   * none has a body yet: with the first ones behind the cover, the first picture would take twice as long.
+   */
   begin(): void {
     for (const T of this.cars) park(T);
-    for (let n = Math.round(0.6 * FLOW[this.flow].cars); n > 0; n--) {
+    const wanted = Math.round(0.6 * FLOW[this.flow].cars);
+    this.owed = this.cars.some(({ car }) => car.bare) ? wanted : 0;
+    for (let n = this.owed; n < wanted; n++) {
       const T = this._free();
-      const far = 0.85 * this.cfg.zone;
-      if (!T || !this._launch(T, uniform(-far, far))) continue;
-      T.car.first = true;
+      if (!T || !this._launch(T, this.somewhere())) continue;
       while (T.waiting.length > 0) boardNext(this, T);
     }
-    this.opens = false;
     this.spawnT = 1;
+  }
+
+  /** m, z of a vehicle that is under way already. */
+  private somewhere(): number {
+    const far = 0.85 * this.cfg.zone;
+    return uniform(-far, far);
   }
 
   clearRoad(): void {
@@ -147,6 +156,7 @@ export class Highway implements ScenarioLike {
     game.cleanUp();
     game.firstAid.clear();
     game.ext.clear();
+    this.owed = 0;
     this.spawnT = 0.5;
   }
 
@@ -177,7 +187,10 @@ export class Highway implements ScenarioLike {
       return;
     }
     const T = this._free();
-    this.worked = !!T && this._launch(T);
+    const z0 = this.owed > 0 ? this.somewhere() : null;
+    if (z0 !== null && !unseen(this.game, 0, z0, UNSEEN)) return; // another place in the next frame
+    this.worked = !!T && this._launch(T, z0);
+    if (this.worked && z0 !== null) this.owed--;
     this.spawnT = this.worked ? uniform(...gap) : RETRY;
   }
 
@@ -230,9 +243,9 @@ export class Highway implements ScenarioLike {
 
   // ---- what others do with its vehicles and people
 
-  /** Idle, as new, and with a body: while one is made ready to be drawn, it counts as visible. */
+  /** Idle, as new, and with a body: one that is made ready to be drawn shows meanwhile. */
   mayJoin({ st, fresh, car }: HighwaySlot): boolean {
-    return st === 'idle' && fresh && (this.opens || (!car.bare && !!car.group.parent && !car.group.visible));
+    return st === 'idle' && fresh && !car.bare && !!car.group.parent && !car.group.visible;
   }
   _free(): HighwaySlot | null {
     return free(this);

@@ -2,6 +2,7 @@
 // make and a vehicle up to 10 ms to renew: each has a frame of its own.
 
 import { equipArmor } from '../../body/armor/wear';
+import type { Human } from '../../body/human/human';
 import type { Car } from '../../cars/car';
 import type { CarSeat } from '../../cars/specs/spec';
 import { chance, either, oneOf, shuffled, uniform } from '../../core/random';
@@ -130,7 +131,7 @@ export function hide(hw: Highway, T: HighwaySlot): void {
   const { game } = hw;
   const { car, people } = T;
   for (const h of people) {
-    if (h.rag.rideCar === car && game.creatures.includes(h)) game.remove(h);
+    if (game.creatures.includes(h) && (h.rag.rideCar === car || satThere(hw, h))) game.remove(h);
   }
   for (let k = car.riders.length - 1; k >= 0; k--) car._dropRider(k);
   const { x, z, heading } = car.home;
@@ -138,6 +139,9 @@ export function hide(hw: Highway, T: HighwaySlot): void {
   park(T);
   T.fresh = false;
 }
+
+/** A moment ago: the menu that puts all vehicles back does it from under their people. */
+const satThere = ({ travellers }: Highway, h: Human): boolean => Number.isNaN(travellers.get(h)?.out);
 
 /** At home already, and as new. */
 export function park(T: HighwaySlot): void {

@@ -64,7 +64,9 @@ export function sweep(hw: Highway): void {
   for (let i = creatures.length - 1; i >= 0; i--) {
     const c = creatures[i];
     const who = hw.travellers.get(c);
-    if (!who || !isPerson(c) || c.rag.rideCar || isHeld(game, c)) continue;
+    if (!who || !isPerson(c) || c.rag.rideCar) continue;
+    if (Number.isNaN(who.out)) who.out = game.simTime;
+    if (isHeld(game, c)) continue;
     if (c.phys.dead) {
       if (c.rag.sleeping) corpses.push(c);
     } else if (stays(game, c, who)) walkOff(game, c, who);
@@ -90,9 +92,7 @@ function isUnseen(game: Game, c: Creature, far: number): boolean {
 }
 
 function stays(game: Game, c: Human, who: Traveller): boolean {
-  if (Number.isNaN(who.out)) who.out = game.simTime;
-  const out = game.simTime - who.out;
-  return out <= STANDS.least || !isUnseen(game, c, who.leave ? FAR.leaving : FAR.else);
+  return game.simTime - who.out <= STANDS.least || !isUnseen(game, c, who.leave ? FAR.leaving : FAR.else);
 }
 
 function walkOff(game: Game, c: Human, who: Traveller): void {

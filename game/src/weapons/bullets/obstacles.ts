@@ -85,10 +85,10 @@ const heldWeapon = obstacle(
 );
 
 const craneGlass = obstacle(
-  ({ game }, st, reach) => game.crane?.rayGlass?.(st.o, st.dir, reach),
+  ({ game }, st, reach) => game.crane?.rayGlass(st.o, st.dir, reach),
   ({ game }, st, hit) => {
     const { t } = hit;
-    game.crane?.glassHit?.(hit, energy(st), st.dir);
+    game.crane?.glassHit(hit, energy(st), st.dir);
     pass(st, t + 0.01, 0.9);
   },
 );

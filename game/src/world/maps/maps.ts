@@ -32,10 +32,8 @@ const MAPS: readonly GameMap[] = [
   airbus,
   traffic,
   closeQuarters,
+  highway,
 ];
-
-/** Opened by the page's address alone, until there is traffic on it. */
-const UNLISTED: readonly GameMap[] = [highway];
 
 /** Menus offer what stands here. */
 export const MAP_IDS: readonly string[] = MAPS.map(({ id }) => id);
@@ -44,7 +42,7 @@ export const MAP_IDS: readonly string[] = MAPS.map(({ id }) => id);
 export function mapOfPage(custom: GameMap | null): GameMap {
   const id = typeof location === 'undefined' ? null : new URLSearchParams(location.search).get('map');
   if (id === 'custom' && custom) return custom;
-  return [...MAPS, ...UNLISTED].find((map) => map.id === id) ?? lab;
+  return MAPS.find((map) => map.id === id) ?? lab;
 }
 
 /** Ready to be built. A map that needs nothing doesn't hold up the page. */

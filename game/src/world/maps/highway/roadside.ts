@@ -158,7 +158,7 @@ function fence({ W, things: k }: Site, side: Side, run: Span, wire: MeshStandard
   block(W, about(x, 0.06), [0, 2.4], stops, STEEL, HIDDEN);
   const gaps = Math.max(1, Math.round((run[1] - run[0]) / 3));
   for (let i = 0; i <= gaps; i++) {
-    k.cyl(0.035, 2.45, STEEL, x, 1.225, run[0] + ((run[1] - run[0]) * i) / gaps, 0, 0, 0, 8);
+    k.cyl(0.035, 2.45, STEEL, x, 1.225, run[0] + ((run[1] - run[0]) * i) / gaps, 0, 0, 0, 6);
   }
   for (const y of [0.08, 2.4]) k.beam(about(x, 0.04), about(y, 0.04), run, STEEL);
   for (const part of cut(run, SEEN)) W.deco.add(fixed(panel(x, part, wire)));

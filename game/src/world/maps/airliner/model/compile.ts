@@ -14,8 +14,8 @@ import type { CabinModel, NacelleRecord } from './records';
 import { glassMaterial, stillCabin } from './still';
 
 /** Once for each model: it takes the model apart. */
-export function compileAirbus(W: World, AB: Outline): CabinModel {
-  const { colliders, still, parts } = sortNodes(loadedModel());
+export function compileAirbus(W: World, AB: Outline, file = loadedModel()): CabinModel {
+  const { colliders, still, parts } = sortNodes(file);
   for (const node of colliders) addCollider(W, node);
   const { group, glowMats } = stillCabin(still);
   W.deco.add(group);
