@@ -102,8 +102,12 @@ function holdsOn({ game, prey, pi }: Shark): boolean {
   return prey !== null && pi >= 0 && game.creatures.includes(prey) && !prey.sharkEaten?.[pi];
 }
 
-/** Out of a car by its open door. */
-function pullOut({ mouth: { x, y, z } }: Shark, c: Creature): void {
+/** Out of a car by its door, which stands ajar, or is off. */
+function pullOut(s: Shark, c: Creature): void {
+  const { x, y, z } = s.mouth;
+  const car = s._wetCar(c);
+  const door = car && s._preyDoor(car, c);
+  if (door && !door.off) door.target = door.d.max;
   if (!isInCar(c)) c.extractPull = null;
   else if (c.extractPull) Object.assign(c.extractPull, PULL, { x, y, z });
   else c.extractPull = { ...PULL, x, y, z };

@@ -4,7 +4,7 @@ import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Car } from '../cars/car';
 import { chance, either, uniform } from '../core/random';
-import { doorPoint } from './flooded-car';
+import { doorPoint, goRound } from './flooded-car';
 import type { Shark } from './shark';
 import { isInCar } from './smell';
 
@@ -98,7 +98,7 @@ function hunt(s: Shark, prey: Creature): void {
   }
   if (s.mode === 'approach') approach(s, prey);
   else if (s.mode === 'circle') circle(s);
-  else charge(s, prey, part);
+  else charge(s, prey, part, car);
 }
 
 /** Strikes the shut door between them. False: there is none. */
@@ -116,6 +116,7 @@ function besiege(s: Shark, prey: Creature, car: Car): boolean {
   s.jawT = away < NEAR ? 0.7 : 0.1;
   if (away < RAMS_FROM) s._ram(car, door);
   else if (s.modeT > RAMS_FOR) s.circle(1.5);
+  else goRound(s, car, door);
   return true;
 }
 
@@ -140,12 +141,13 @@ function circle(s: Shark): void {
   if (s.modeT > s.circT) s.enter('charge');
 }
 
-function charge(s: Shark, prey: Creature, part: number): void {
+function charge(s: Shark, prey: Creature, part: number, car: Car | null): void {
   const away = target.distanceTo(s.mouth);
   s.goal.copy(target);
   s.goal.y += MOUTH_LOW;
   s.vT = away < SLOWS ? V_BITE : V_CHARGE;
   s.jawT = away < NEAR ? 1 : 0.15;
-  if (part >= 0 && away < REACH + prey.def.RADIUS[part]) s._bite(prey, part);
+  const isBehind = car !== null && goRound(s, car, s._preyDoor(car, prey));
+  if (part >= 0 && !isBehind && away < REACH + prey.def.RADIUS[part]) s._bite(prey, part);
   else if (s.modeT > CHARGES_FOR) s.circle(uniform(2, 4));
 }

@@ -30,6 +30,21 @@ export function preyDoor(car: Car, c: Creature): DoorState | null {
   return nearest;
 }
 
+const BESIDE = 2; // m that it keeps from a car as it swims round it
+
+/** On the far side of a car its goal lies round the nearer end. False: it is at that door's side already. */
+export function goRound({ p, goal }: Shark, { inv, mat, spec }: Car, door: DoorState | null): boolean {
+  if (!door) return false;
+  at.copy(p).applyMatrix4(inv);
+  const { sg } = door.d;
+  if (at.x * sg > spec.wid / 2) return false;
+  const { y } = goal;
+  const end = at.z < 0 ? -1 : 1;
+  goal.set(sg * (spec.wid / 2 + BESIDE), 0, end * (spec.len / 2 + BESIDE)).applyMatrix4(mat);
+  goal.y = y;
+  return true;
+}
+
 /** The middle of the leaf as it stands, in the world. */
 export function doorPoint(car: Car, { d, M }: DoorState, out: Vector3): Vector3 {
   return out.fromArray(d.box.c).applyMatrix4(M).applyMatrix4(car.mat);

@@ -144,8 +144,10 @@ function across(t: number, vault: number): Vector3[] {
 }
 
 function addMouth(hide: HideBuilder): void {
-  const row = (t: number, vault: number, jaw: boolean) =>
-    across(t, vault).map((p) => hide.add(p, MOUTH_RED, jaw));
+  const row = (t: number, vault: number, jaw: boolean) => {
+    const color = mix(THROAT, MOUTH_RED, smoothstep(JAW_T, (JAW_T + JAW_END) / 2, t)); // darker toward the throat
+    return across(t, vault).map((p) => hide.add(p, color, jaw));
+  };
   hide.sheet(GAPE.map((t) => row(t, PALATE, false)));
   hide.sheet(GAPE.map((t) => row(t, FLOOR, true)));
   // A curtain between both, which the jaw draws out

@@ -111,6 +111,35 @@ test('both halves of a body are swallowed, and nobody is left', () => {
   expect(game.creatures).toEqual([]);
 });
 
+test.each([{ what: 'a swimmer' }, { what: 'half a body', half: true }])(
+  '$what is shoved out of its way',
+  ({ half }) => {
+    const shark = release();
+    const { h } = addSwimmer(game, 0, 0);
+    if (half) {
+      h.sever(h.def.CUT_TORSO ?? -1, null);
+      shark._eat(h, h.rag.detached[P.PELVIS]);
+    }
+    const [x, y, z] = h.rag.x.subarray(3 * P.CHEST);
+    shark.p.set(x + 0.1, y, z);
+    shark._sync();
+    shark.step();
+    expect(at.fromArray(h.rag.x, 3 * P.CHEST).distanceTo(shark.p)).toBeGreaterThan(0.4);
+  },
+);
+
+test('the drag tool is stronger than the jaws; when it lets go, they hold again', () => {
+  const shark = release();
+  const { h } = addSwimmer(game, 0, 0);
+  shark._bite(h, P.HAND_L);
+  h.rag.setGrab(P.HEAD, 0, 1, 0);
+  shark.step();
+  expect(h.rag.grabI).toBe(P.HEAD);
+  hunt(game, 0.1);
+  shark.step();
+  expect(h.rag.grabI).toBe(P.HAND_L);
+});
+
 test('nobody is torn apart with that switched off, and who is invulnerable stays whole', () => {
   const shark = release();
   const { h } = addSwimmer(game, 0, 0);
@@ -128,18 +157,33 @@ test('nobody is torn apart with that switched off, and who is invulnerable stays
   expect([safe.wounds.length, safe.phys.bleedRate, safe.rag.anyCut]).toEqual([0, 0, false]);
 });
 
-test('a shark rams the door of a flooded car until it opens, and pulls out who bleeds there', () => {
+test('a shark rams the door of a flooded car until it opens, and drags out the dead driver', () => {
   const car = addCar(game, 'sedan', 10, -15);
-  const minded = addSwimmer(game, 10, -19);
-  const { h } = minded;
+  const { h } = addSwimmer(game, 10, -19);
   h.sitInCar(car, car.seats[0]);
-  cutArm(minded);
+  h.phys.kill('brain');
+  h.setState('dead');
   const door = car._exitDoor(car.seats[0]);
   if (!door) throw new Error('The driver has a door.');
   const shark = release();
-  expect(hunt(game, 30, () => car.doorIsOpen(door) && shark.mode === 'hold')).toBeLessThan(30);
+  let inside = 0; // m, its middle in the car
+  const seen = () => {
+    at.copy(shark.p).applyMatrix4(car.inv);
+    const isIn = Math.abs(at.z) < car.spec.len / 2 && at.y > car.spec.y0 && at.y < car.spec.y1;
+    if (isIn) inside = Math.max(inside, car.spec.wid / 2 - Math.abs(at.x));
+  };
+  const opened = hunt(game, 30, () => {
+    seen();
+    return car.doorIsOpen(door) && shark.mode === 'hold';
+  });
+  expect(opened).toBeLessThan(30);
   expect(car.crashV).toBeGreaterThan(5);
-  expect(hunt(game, 10, () => !h.ride && !h.inCab)).toBeLessThan(10);
+  const out = hunt(game, 30, () => {
+    seen();
+    return !h.ride && !h.inCab;
+  });
+  expect(out).toBeLessThan(30);
+  expect(inside).toBe(0);
 });
 
 test('the fourth press takes them all away, and lets go of whom they hold', () => {

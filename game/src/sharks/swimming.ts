@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { clamp, flat, wrapPi } from '../core/maths';
 import { uniform } from '../core/random';
+import { keepOut } from './obstacles';
 import type { Mode, Shark } from './shark';
 
 const DEEPEST = 30; // m
@@ -47,7 +48,7 @@ export function move(s: Shark, dt: number): void {
   p.x += Math.sin(s.yaw) * ahead;
   p.y += Math.sin(s.pitch) * s.v * dt;
   p.z += Math.cos(s.yaw) * ahead;
-  keepOut(s);
+  keepOut(s, dt);
   // In shallow water both can't hold: better its back in the air than its belly in the sand
   p.y = Math.max(Math.min(p.y, sea + (attacks ? 0.15 : -0.05)), bed + 0.45);
 }
@@ -81,31 +82,4 @@ function heading(s: Shark): number {
 /** m to the next wall that way. */
 function free({ p, game: { world } }: Shark, way: number, far: number): number {
   return world.raycast(p.x, p.y, p.z, Math.sin(way), 0, Math.cos(way), far, normal);
-}
-
-// ---- walls
-
-/** Where along its body it is kept out of them, m ahead of its middle, and how thick it is there. */
-const BODY: readonly (readonly [z: number, r: number])[] = [
-  [1.75, 0.2],
-  [0.9, 0.35],
-  [0, 0.42],
-  [-1.2, 0.2],
-];
-
-/** Rays only steer it. What it swims into all the same pushes it back, and so does the edge of the sea. */
-function keepOut(s: Shark): void {
-  const { p, yaw, pitch } = s;
-  const { world } = s.game;
-  const { x0, x1, z0, z1 } = world.pool;
-  const level = Math.cos(pitch);
-  for (const [z, r] of BODY) {
-    const dx = Math.sin(yaw) * level * z;
-    const dy = Math.sin(pitch) * z;
-    const dz = Math.cos(yaw) * level * z;
-    p.x = clamp(p.x + dx, x0 + r, x1 - r) - dx;
-    p.z = clamp(p.z + dz, z0 + r, z1 - r) - dz;
-    const depth = world.sphereDyn(p.x + dx, p.y + dy, p.z + dz, r, normal);
-    if (depth > 0) p.addScaledVector(normal, depth);
-  }
 }
