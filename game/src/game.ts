@@ -38,10 +38,12 @@ import type { Mop } from './handling/mop';
 import type { Restraints } from './handling/restraints';
 import type { Ropes } from './handling/rope/ropes';
 import type { SpawnTool } from './handling/spawn/spawn-tool';
+import type { PlayerBody } from './player/body/player-body';
 import type { ChipCtl } from './player/chip/chip';
 import type { FreeCam } from './player/free-cam';
 import type { Interact, InteractEntry } from './player/interact';
 import type { Player } from './player/player';
+import type { TrailerCam } from './player/trailer-cam';
 import type { SitDown } from './player/seats';
 import type * as ports from './ports';
 import type { BombSite } from './rigs/bomb-site';
@@ -216,7 +218,7 @@ export class Game {
   mods!: GunMods;
   sniper!: Sniper;
   scopePip!: ScopePip;
-  trailer?: ports.TrailerPort;
+  trailer?: TrailerCam;
   freecam!: FreeCam;
   melee!: Melee;
   modMelee?: ports.ModMeleePort;
@@ -225,7 +227,7 @@ export class Game {
   itemGun!: ItemGun;
   firstAid!: FirstAid;
   ext!: Extinguishers;
-  playerBody?: ports.PlayerBodyPort;
+  playerBody?: PlayerBody;
   hats!: LooseHats; // knocked off heads
   hud!: HUD;
   gunMenu!: GunMenu;
@@ -314,6 +316,8 @@ export class Game {
   spawnAnimal!: (kind: AnimalKind, x?: number, z?: number, heading?: number, y?: number) => Animal;
   spawnCourse!: () => void;
   remove!: (c: Creature) => void;
+  /** Takes a body out of all systems, but leaves it in the picture: who asks for it disposes of it. */
+  detach!: (c: Creature) => void;
   clearHumans!: () => void;
   cleanUp!: () => void; // what shots and fires have left
   clearScene!: () => void;

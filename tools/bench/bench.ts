@@ -25,6 +25,7 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   highway: async () => (await import('./highway')).benchHighway(),
   rigs: async () => (await import('./rigs')).benchRigs(),
   dock: async () => (await import('./dock')).benchDock(),
+  loose: async () => (await import('./loose')).benchLoose(),
   sharks: async () => (await import('./sharks')).benchSharks(),
   'car-fire': async () => (await import('./car-fire')).benchCarFire(),
   doors: async () => (await import('./doors')).benchDoors(),

@@ -15,8 +15,8 @@ import { bestRound } from './timing';
 const CARS = 13;
 const RIDERS = 39;
 const STAND = 10;
-const ROUNDS = 5;
-const FRAMES = 30;
+const ROUNDS = 25;
+const FRAMES = 5; // of a round: a busy machine leaves some of these alone
 
 export function benchHighway(): Row[] {
   const [riders, drives] = seeded(() => {

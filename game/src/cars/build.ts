@@ -10,13 +10,14 @@ import type { Car } from './car';
 import { addColliders } from './colliders';
 import { details } from './details/details';
 import { lampPart, lampsOf } from './details/lamps';
+import { plateOf, plateText, writePlate } from './details/number-plate';
 import { surfaceParts } from './details/surface-parts';
 import { shutDoors } from './doors/shader';
 import { innerMirror, mirrorRoot } from './interior/mirror';
 import { buildInterior, cabinSteps } from './interior/slices';
 import { DeformBody } from './shell/deform-body';
 import { type Loft, loftSteps } from './shell/loft';
-import { mergeLoft, type SurfaceParts } from './shell/merge';
+import { type DoorAt, mergeLoft, type SurfaceParts } from './shell/merge';
 import { doorAt } from './specs/doors';
 import type { CarSpec } from './specs/spec';
 import { addUsePoints } from './use';
@@ -75,10 +76,13 @@ function* addBody(car: Car): Generator<void> {
   const { loft, surface } = shapeOf(spec);
   const small = details(spec, baseColor, surface).geometry();
   yield;
+  const tagFn: DoorAt = (x, y, z) => doorAt(spec, x, y, z);
   const merged = mergeLoft(loft, baseColor, [
-    { geo: small, tagFn: (x, y, z) => doorAt(spec, x, y, z) },
+    { geo: small, tagFn },
     ...surface.lights.map(lampPart),
+    { geo: plateText(surface.plate), tagFn },
   ]);
+  writePlate(merged.geo, plateOf(car.home.x, car.home.z));
   yield;
   const deform = new DeformBody(merged.geo, merged);
   yield;

@@ -27,6 +27,7 @@ export function rayVehicles(
   let best = -1;
   for (let i = 0; i < cars.length; i++) {
     const car = cars[i];
+    if (!car.group.visible) continue; // a scenario keeps it for later
     const limit = best >= 0 ? best : maxT;
     let t = -1;
     if (car !== skip) t = car.raycast(o, d, limit, test, screen);

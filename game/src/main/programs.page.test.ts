@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
-import { frames, play } from './trial';
+import { frames, play, visit } from './trial';
 
 const PATIENCE = 600_000; // ms: it takes half a minute, on a busy machine two
 
@@ -205,6 +205,82 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
   },
 };
 
+/** What happens on the dock alone. */
+const ON_THE_DOCK: typeof FIRSTS = {
+  'a container with a dent, in the water': (page) =>
+    page.evaluate(() => {
+      const { containers, player } = window.__game!;
+      const [box] = containers!.list;
+      const { x, y, z } = player.position;
+      box.placeAt({ x: x + 5, y: y + 2, z });
+      containers!.dent(box, box.pos, box.pos.clone().set(0, -1, 0), 0.3, 3);
+      containers!.drop('c20', { x: 12, y: -1.6, z: 0 });
+    }),
+  'a cab whose panes crack and break': (page) =>
+    page.evaluate(() => {
+      const { crane, enterCrane, camera } = window.__game!;
+      enterCrane(crane!);
+      crane!.blast(camera.position, () => 5);
+      crane!.blast(camera.position, () => 8);
+    }),
+};
+
+/** Where the police stop a car. */
+const IN_THE_STREET: typeof FIRSTS = {
+  async 'a gunfight, and backup out of the fog'(page) {
+    await page.evaluate(() => {
+      const { scenario } = window.__game!;
+      scenario!.rehearse!('exit', 'check');
+      Object.assign(scenario!, { checkT: 99, backupAt: 0 });
+    });
+    await page.waitForFunction(() => window.__game!.creatures.some(({ wpn }) => wpn));
+    await page.waitForFunction(() => window.__game!.cars[2].group.visible);
+    await page.evaluate(() => {
+      window.__game!.world.scene.traverse((part) => {
+        part.frustumCulled = false; // they come from behind
+      });
+    });
+  },
+};
+
+/** Those that none had needed before, by what happened. */
+async function programsNeededBy(happenings: typeof FIRSTS, page: Page): Promise<Record<string, string[]>> {
+  await warmedUp(page);
+  await drawn(page);
+  const added: Record<string, string[]> = {};
+  for (const [what, happens] of Object.entries(happenings)) {
+    const before = new Set(await programs(page));
+    await happens(page);
+    await drawn(page);
+    const more = (await programs(page)).filter((program) => !before.has(program));
+    if (more.length > 0) added[what] = more;
+  }
+  return added;
+}
+
+test(
+  'on the dock neither a dent nor broken glass needs another one',
+  async () => {
+    const size = { width: 120, height: 80, picture: true, before: linkOnly };
+    const { page, faults } = await visit(browser, 'map=dock&npc=0&play=1', size);
+    await page.evaluate(() => window.__game!.spawn(2, -16)); // somebody must be there for it
+    expect(await programsNeededBy(ON_THE_DOCK, page)).toEqual({});
+    expect(faults).toEqual([]);
+  },
+  PATIENCE,
+);
+
+test(
+  'in the street neither a gunfight nor the officers who come need another one',
+  async () => {
+    const size = { width: 120, height: 80, picture: true, before: linkOnly };
+    const { page, faults } = await visit(browser, 'map=traffic&play=1', size);
+    expect(await programsNeededBy(IN_THE_STREET, page)).toEqual({});
+    expect(faults).toEqual([]);
+  },
+  PATIENCE,
+);
+
 test(
   'after the warm-up nothing that happens for the first time needs another shader program',
   async () => {
@@ -219,18 +295,8 @@ test(
       renderer.debug.checkShaderErrors = true;
       spawn(3, 0); // somebody must be there for it
     });
-    await warmedUp(page);
-    await drawn(page);
-    const added: Record<string, string[]> = {};
-    for (const [what, happens] of Object.entries(FIRSTS)) {
-      const before = new Set(await programs(page));
-      await happens(page);
-      await drawn(page);
-      const more = (await programs(page)).filter((program) => !before.has(program));
-      if (more.length > 0) added[what] = more;
-    }
+    expect(await programsNeededBy(FIRSTS, page)).toEqual({});
     expect(faults).toEqual([]);
-    expect(added).toEqual({});
     expect(await page.evaluate(() => window.__game!.renderer.getContext().getError())).toBe(0);
   },
   PATIENCE,

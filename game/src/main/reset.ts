@@ -21,6 +21,12 @@ function minders(game: Game): readonly ({ forget(c: Creature): void } | undefine
 }
 
 export function remove(game: Game, c: Creature): void {
+  detach(game, c);
+  c.dispose();
+}
+
+/** Out of everything but the picture. */
+export function detach(game: Game, c: Creature): void {
   const i = game.creatures.indexOf(c);
   if (i >= 0) game.creatures.splice(i, 1);
   leave(game, c);
@@ -29,12 +35,14 @@ export function remove(game: Game, c: Creature): void {
 function leave(game: Game, c: Creature): void {
   for (const system of minders(game)) system?.forget(c);
   if (game.drag?.grab?.h === c) game.drag.release();
-  c.dispose();
 }
 
 export function clearHumans(game: Game): void {
   const { creatures, factions, drag, restraints, ropes } = game;
-  for (const c of creatures) leave(game, c);
+  for (const c of creatures) {
+    leave(game, c);
+    c.dispose();
+  }
   creatures.length = 0;
   game.courseBodies = [];
   endArrivals();

@@ -20,7 +20,7 @@ import type { PlanEntry, Rect } from '../world/course';
 import { groundUnder } from '../world/floor';
 import { arrive } from './arrivals';
 import { flags } from './page';
-import { clearHumans, remove } from './reset';
+import { clearHumans, detach, remove } from './reset';
 
 const HALL: Rect = { x0: -11, x1: 11, z0: -11, z1: 11 };
 const TRIES = 30;
@@ -38,6 +38,7 @@ export function addSpawning(game: Game): void {
   game.spawnAnimal = (...which) => spawnAnimal(game, ...which);
   game.spawnCourse = () => spawnCourse(game);
   game.remove = (c) => remove(game, c);
+  game.detach = (c) => detach(game, c);
   game.clearHumans = () => clearHumans(game);
   game.onGunshot = (pos, loud, by) => onGunshot(game, pos, loud, by);
   game.onHumanHit = (c, fx) => !fx?.piece && onHumanHit(game, c);

@@ -203,7 +203,7 @@ function poseTools(game: Game, f: FrameState, held: string): void {
   const { dx, dy } = game.input.mouse;
   viewTool.flamerReload = flamer.reloading;
   viewTool.dragMode = drag?.mode === 'pin' && drag.lobo ? 'lobo' : (drag?.mode ?? 'grab');
-  viewTool.dragHold = Boolean(drag?.grab || drag?.doorGrab || (drag?.mode === 'mop' && mop?.hold));
+  viewTool.dragHold = Boolean(drag?.holding || (drag?.mode === 'mop' && mop?.hold));
   viewTool.band = factions.bandKey;
   viewTool.loadout = factions.loadout;
   const ready = grenades.holding;

@@ -30,7 +30,7 @@ function offerInteraction(game: Game, f: FrameState): void {
   let only: InteractEntry | null = inCabin;
   if (vehicle) only = vehicle.fpPick(camera) ?? game.leaveCar;
   else if (f.craning) only = game.leaveCrane;
-  const busy = f.wheelOpen || f.spawning || f.flying || drag?.grab || drag?.doorGrab;
+  const busy = f.wheelOpen || f.spawning || f.flying || drag?.holding;
   interact.update(f.dt, camera, input, only, f.running && !busy);
 }
 

@@ -30,10 +30,12 @@ import { Mop } from '../handling/mop';
 import { Restraints } from '../handling/restraints';
 import { Ropes } from '../handling/rope/ropes';
 import { SpawnTool } from '../handling/spawn/spawn-tool';
+import { PlayerBody } from '../player/body/player-body';
 import { ChipCtl } from '../player/chip/chip';
 import { FreeCam } from '../player/free-cam';
 import { Interact } from '../player/interact';
 import { Player } from '../player/player';
+import { TrailerCam } from '../player/trailer-cam';
 import { createScenario } from '../scenarios/create';
 import { ChipOverlays } from '../ui/chip-screen';
 import { DamageFeed } from '../ui/damage-feed';
@@ -170,11 +172,13 @@ export function buildSystems(game: Game): void {
   game.launcher = new Launcher(game, game.vm);
   game.itemGun = new ItemGun(game, game.vm, (looks, then) => makeSpare(game, looks, flags.test !== '', then));
   game.gunTools = GUN_TOOLS;
+  game.trailer = new TrailerCam(game, camera);
   game.freecam = new FreeCam(game, camera);
   game.toggleAcc = () => game.flashlight.toggle() || game.laser.toggle();
   game.accHold = () => {
     if (!game.laser.cycle()) game.flashlight.toggle();
   };
+  game.playerBody = new PlayerBody(game, game.vm);
   game.hud = new HUD();
   game.gunMenu = new GunMenu();
   game.damageFeed = new DamageFeed();

@@ -25,7 +25,8 @@ const chest = new Vector3();
 
 const chosen = (c: Creature): BusExit | null => (isPerson(c) ? ((c as Human)._bus?.ex ?? null) : null);
 
-const doorZ = ({ d }: DoorState): number => (d.bus === 0 ? FRONT_DOOR : (d.gap[0] + d.gap[1]) / 2);
+/** Where one goes through a doorway, m along the bus. */
+export const doorZ = ({ d }: DoorState): number => (d.bus === 0 ? FRONT_DOOR : (d.gap[0] + d.gap[1]) / 2);
 
 /** Writes where to go now, along the aisle unless `direct`. False: the door there is shut, or it is a window. */
 export function busExitTarget(car: Car, c: Creature, out: Vector3, direct: boolean): boolean {

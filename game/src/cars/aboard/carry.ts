@@ -166,6 +166,7 @@ const SLUMPED: ReadonlySet<HumanState> = new Set(['fallen', 'unconscious', 'dead
 const isSlumped = ({ c, swing }: Rider): boolean => SLUMPED.has(c.state) && !swing && c.loco.mode === 'hold';
 
 const QUIET = 2; // s
+const SETTLES = 1.5; // s until the hands are where they belong
 const FAR = 35; // m
 const RUSHES = { v: 12, far: 15 }; // m/s and m: nobody sees more of who drives past
 
@@ -174,6 +175,7 @@ export function isCalm({ game, crashT, tumble, burn, pos, speed }: Car, c: Human
   const far = Math.abs(speed) > RUSHES.v ? RUSHES.far : FAR;
   return (
     c.state === 'sitchair' &&
+    c.stateT > SETTLES &&
     c.alive &&
     !c._ex &&
     !tumble &&

@@ -6,7 +6,7 @@ import type { DoorState } from '../doors/door-state';
 import type { SeatSlot } from '../specs/spec';
 import { isOpen } from './gaps';
 
-const REAR = -0.3; // m along the car: seats and doors behind it are rear ones
+export const REAR = -0.3; // m along the car: seats and doors behind it are rear ones
 const MIDDLE = 0.15; // m, of the middle seat
 
 /** From that seat. People cross to another door only when each of their own is jammed. */

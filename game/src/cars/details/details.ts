@@ -30,7 +30,7 @@ export function details(spec: CarSpec, color: number, { frames, plate }: Surface
   for (const { g, rgb } of frames.parts) kit.parts.push({ g, rgb });
   const [depth, seal, strip] = spec.bus ? BUS_FRAME : CAR_FRAME;
   for (const window of spec.windows) windowTrim(kit, window, depth, seal, strip, SEAL, TRIM);
-  if (plate) numberPlate(kit, plate, shades);
+  numberPlate(kit, plate, shades);
   if (spec.bus) {
     busFittings(kit, spec, shades);
     return kit;

@@ -118,11 +118,12 @@ export function surfaceParts(spec: CarSpec, loft: Loft): SurfaceParts {
     return wrapTube(probe, end * axis, end, bumperY, reach, thick, high, bumperY, origin);
   };
   const back = probe(0, plateY, -axis, 0, 0, -1);
+  if (!back) throw new Error(`A plate has no place on the ${spec.kind}.`);
   return {
     lights,
     frames,
     bumpers: [bumperAt(1), bumperAt(-1)],
-    plate: back && {
+    plate: {
       p: back.p.addScaledVector(back.n, 0.012).toArray(),
       rx: Math.atan2(back.n.y, -back.n.z),
     },

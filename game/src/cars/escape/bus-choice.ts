@@ -4,30 +4,27 @@ import { Vector3 } from 'three';
 import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { uniform } from '../../core/random';
+import { doorZ } from '../aboard/bus-exits';
+import { isOpen } from '../aboard/gaps';
 import type { Car } from '../car';
-import type { DoorState } from '../doors/door-state';
-import { gapMiddle, passable, windowUsable } from './openings';
+import { passable, windowUsable } from './openings';
 import type { BusExit, BusExitRecord } from './records';
 
 export const DOORWAYS = [0, 1] as const;
-const FRONT_DOOR = 5; // m along the bus
-const WIDE = 0.9; // rad
 const BETTER = 1; // m of way, that is worth a change of mind
 const FIRST_PANE = 3; // before it windscreen, rear window and the driver's
 const DOOR_PANES = 4; // the last ones
 
-export const leafOpen = ({ off, a }: DoorState): boolean => !!off || a > WIDE;
-
-export function doorwayOpen({ doorSt }: Car, doorway: number): boolean {
-  for (const st of doorSt) if (st.d.bus === doorway && leafOpen(st)) return true;
+export function doorwayOpen(car: Car, doorway: number): boolean {
+  for (const st of car.doorSt) if (st.d.bus === doorway && isOpen(car, st)) return true;
   return false;
 }
 
 export const anyDoorOpen = (car: Car): boolean => doorwayOpen(car, 0) || doorwayOpen(car, 1);
 
 export function doorwayZ({ doorSt }: Car, doorway: number): number {
-  const leaf = doorway === 0 ? undefined : doorSt.find(({ d }) => d.bus === doorway);
-  return leaf ? gapMiddle(leaf) : FRONT_DOOR;
+  const leaf = doorSt.find(({ d }) => d.bus === doorway);
+  return leaf ? doorZ(leaf) : 0;
 }
 
 const l = new Vector3();

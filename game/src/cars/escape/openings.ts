@@ -1,13 +1,13 @@
 // openings.ts: which doors and windows of a wreck let somebody through, and where they are.
 
 import { Vector3 } from 'three';
+import { REAR } from '../aboard/doors';
 import type { Car } from '../car';
 import type { DoorState } from '../doors/door-state';
 import type { CarSpec, SeatSlot } from '../specs/spec';
 
 const WIDE = 0.6; // rad
 const DOWN = -0.6; // height of a direction that faces the ground
-const REAR = -0.3; // m along a car, where its front seats end
 
 export const WINDSCREEN = 0;
 export const REAR_WINDOW = 1;

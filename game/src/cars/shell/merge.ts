@@ -28,7 +28,7 @@ export interface SurfaceParts {
   readonly lights: readonly LampPart[];
   readonly frames: Kit; // round them
   readonly bumpers: readonly [front: BufferGeometry, rear: BufferGeometry]; // round their mesh's own origin
-  readonly plate: { readonly p: readonly [number, number, number]; readonly rx: number } | null;
+  readonly plate: { readonly p: readonly [number, number, number]; readonly rx: number };
 }
 
 export interface MergedBody {

@@ -32,7 +32,7 @@ export function createSurfaces(world: World, waves: Waves, reflections: Texture 
     forceSinglePass: true, // its two faces never lie behind each other
     envMap: world.skyEnv ?? reflections,
   });
-  patch(material, { uRip: { value: waves.slots }, uT: WATER_U.uWaterT });
+  patch(material, { uRip: { value: waves.slots }, uRings: waves.running, uT: WATER_U.uWaterT });
 
   // Fine enough for the big waves to bend it
   const surfaces = pools.map((pool, i) =>
@@ -104,7 +104,7 @@ ${HULL_FN}`;
 
 function patch(material: MeshStandardMaterial, uniforms: Record<string, IUniform>): void {
   const { uCabM, uCabA, uCabZ, uCabT } = WATER_U;
-  material.customProgramCacheKey = () => 'water-surface-v6';
+  material.customProgramCacheKey = () => 'water-surface-v7';
   material.onBeforeCompile = (shader) => {
     Object.assign(shader.uniforms, uniforms, { daylight, uCabM, uCabA, uCabZ, uCabT });
     shader.vertexShader = shader.vertexShader
@@ -121,7 +121,10 @@ function patch(material: MeshStandardMaterial, uniforms: Record<string, IUniform
         `uniform float uT;\nuniform float daylight;\n${WAVE_SLOPE}\n${CABIN_PARS}\nvarying vec3 vAt;\nvoid main() {\nvec3 p = vAt;${CABIN_HOLES}`,
       )
       // The picture of the sky was taken by day
-      .replace('#include <lights_fragment_maps>', '#include <lights_fragment_maps>\nradiance *= daylight;')
+      .replace(
+        '#include <lights_fragment_maps>',
+        '#include <lights_fragment_maps>\nradiance *= daylight;\niblIrradiance *= daylight;',
+      )
       .replace(
         '#include <normal_fragment_maps>',
         // Far off a pixel spans several ripples and would flicker

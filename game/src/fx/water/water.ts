@@ -160,7 +160,7 @@ export class Water {
 
   update(dt: number, camera: PerspectiveCamera): void {
     const { world, ring, cabins } = this;
-    this.waves.t += dt;
+    this.waves.pass(dt);
     WATER_U.uWaterT.value = this.waves.t;
     this.drops.update(dt, world, cabins, ring);
     this.bubs.update(dt, world, cabins, ring);

@@ -133,10 +133,11 @@ export class Containers implements DynamicSet {
   private advance(h: number): void {
     const { list, _contacts } = this;
     _contacts.count = 0;
-    list.forEach((b, i) => {
+    for (let i = 0; i < list.length; i++) {
+      const b = list[i];
       if (isFree(b)) touchThings(this, b);
       for (let j = 0; j < i; j++) if (isFree(b) || isFree(list[j])) touchEachOther(this, b, list[j]);
-    });
+    }
     solve(_contacts, h);
     for (let i = 0; i < _contacts.count; i++) blows.land(this, _contacts.all[i], h);
     for (const b of list) if (isFree(b)) move(b, h);

@@ -32,10 +32,11 @@ function roofOf({ pos, roofCrush }: Car): Vector3 {
 }
 
 function touches({ pos, half, R }: ContainerBody, o: ContainerBody): boolean {
-  return [0, 1, 2].every((i) => {
+  for (let i = 0; i < 3; i++) {
     const away = Math.abs(pos.getComponent(i) - o.pos.getComponent(i));
-    return away < reach(half, R, i) + reach(o.half, o.R, i) + GAP;
-  });
+    if (away >= reach(half, R, i) + reach(o.half, o.R, i) + GAP) return false;
+  }
+  return true;
 }
 
 /** Along one of the world's axes. */

@@ -182,8 +182,10 @@ export function footprint(b: ContainerBody): Footprint {
 
 /** A tilted box covers more ground, by as much as its upright axis leans over. */
 function measure({ R: { elements: e }, half, pos }: ContainerBody, fp: Footprint): void {
-  const upright = [0, 1, 2].reduce((a, b) => (Math.abs(e[3 * b + 1]) > Math.abs(e[3 * a + 1]) ? b : a));
-  const [p, q] = [0, 1, 2].filter((i) => i !== upright);
+  let upright = 0;
+  for (let i = 1; i < 3; i++) if (Math.abs(e[3 * i + 1]) > Math.abs(e[3 * upright + 1])) upright = i;
+  const p = upright === 0 ? 1 : 0;
+  const q = upright === 2 ? 1 : 2;
   const long = half.getComponent(q) > half.getComponent(p) ? q : p;
   const short = long === p ? q : p;
   const { n } = fp;

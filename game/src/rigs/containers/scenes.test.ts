@@ -79,12 +79,15 @@ test('in the sea it splashes, floats by its weight, fills and sinks within ten m
   expect(last.pos.y - HIGH / 2).toBeCloseTo(-9, 1);
 });
 
-test('a container that drifts against the quay stays in the water', () => {
-  C.drop('c20', { x: 11.2, y: -1.5, z: 0 });
-  last.vel.x = -12;
-  for (let n = 0; n < 2 / H; n++) C.step(H);
-  expect(last.pos.x).toBeGreaterThan(8 + 3.03 - 0.1);
-  expect(last.pos.y).toBeLessThan(0);
+test('a container that rushes against the quay under water stays in the sea', () => {
+  for (let n = 0; n < 10; n++) {
+    C.drop('c20', { x: 11.2 + 0.02 * n, y: -1.5 - 0.3 * n, z: 0 });
+    last.flood = 0.7;
+    last.vel.x = -12;
+    for (let k = 0; k < 1 / H; k++) C.step(H);
+    expect(last.pos.x).toBeGreaterThan(8 + last.half.x - 0.1);
+    expect(last.R.elements[4]).toBeGreaterThan(0.95);
+  }
 });
 
 test('the reset puts people, cars and the player beside the places to which boxes come back', () => {

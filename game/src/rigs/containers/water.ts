@@ -6,6 +6,7 @@ import { setXYZ } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import type { Game } from '../../game';
 import type { ContainerBody } from './body';
+import { footprint } from './queries';
 import { impulse } from './solver';
 
 const DENSITY = 1000; // kg/m3
@@ -57,11 +58,33 @@ function lift({ world }: Game, b: ContainerBody, h: number): number {
   return under;
 }
 
-function enter({ water, audio }: Game, { pos, vel, half }: ContainerBody): void {
+function enter({ water, audio }: Game, b: ContainerBody): void {
+  const { pos, vel, half } = b;
   const v = -vel.y;
   water?.splash(pos.x, pos.z, Math.round(40 + 30 * v), 2 + 0.5 * v, 0.6 * half.x);
   water?.ripple(pos.x, pos.z, 3);
   audio?.splash(1, undefined, pos);
+  if (water) pressOut(water, b, v);
+}
+
+const LUMPS = 48; // of water
+const BESIDE = 0.3; // m
+const ASIDE = 0.35; // x the speed at which the box strikes,
+const UPWARDS = 0.8; // and upwards
+
+/** The water below has to go somewhere: up, along all four sides. */
+function pressOut(water: Game['water'], b: ContainerBody, v: number): void {
+  const { ax, az, hx, hz } = footprint(b);
+  for (let n = 0; n < LUMPS; n++) {
+    const side = n % 2 ? 1 : -1;
+    const end = n % 6 < 2; // a third of them at the short sides
+    const along = end ? side * (hx + BESIDE) : uniform(-hx, hx);
+    const aside = end ? uniform(-hz, hz) : side * (hz + BESIDE);
+    const out = ASIDE * v * side;
+    const [vx, vz] = end ? [out * ax, out * az] : [-out * az, out * ax];
+    const x = b.pos.x + along * ax - aside * az;
+    water.heave(x, b.pos.z + along * az + aside * ax, vx, UPWARDS * v, vz);
+  }
 }
 
 function bubble({ water, world }: Game, { pos, D }: ContainerBody): void {

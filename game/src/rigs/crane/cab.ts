@@ -25,17 +25,7 @@ export function buildCab(k: Kit): void {
 
 type Span = readonly [number, number];
 
-const wall = (k: Kit, x: Span, y: Span, z: Span, color = WHITE): void => {
-  k.box(
-    x[1] - x[0],
-    y[1] - y[0],
-    z[1] - z[0],
-    color,
-    (x[0] + x[1]) / 2,
-    (y[0] + y[1]) / 2,
-    (z[0] + z[1]) / 2,
-  );
-};
+const wall = (k: Kit, x: Span, y: Span, z: Span, color = WHITE): Kit => k.beam(x, y, z, color);
 
 function shell(k: Kit): void {
   wall(k, X, [Y[0], Y[0] + 0.06], Z);

@@ -86,7 +86,7 @@ test('magnet, container and car are drawn as one at every moment of slow motion'
     const { load } = crane;
     const thing = load?.kind === 'car' ? load.o.body : load!.o.mesh;
     for (let frame = 0; frame < 30; frame++) {
-      play('wait 0.0167');
+      play(`wait ${1 / 60}`);
       thing.updateWorldMatrix(true, false);
       gaps.push(apart(load!.at.clone().applyMatrix4(thing.matrixWorld)));
       steps.push(crane.shown.magPos.distanceTo(was));
@@ -127,12 +127,34 @@ test('a load that is let down on a car presses its roof flat, and no further', (
 
 test('the bare magnet stands on a car, however it is turned', () => {
   play('car sedan -15,6,0; wait 0.2');
-  for (const heading of [0, 0.8, 1.6]) {
-    game.cars[0].placeAt({ x: -15, y: 0, z: 6 }, crane.theta + heading, 0);
+  for (const turned of [0, 0.8, 1.6]) {
     hangOver(-15, 6, 5);
+    game.cars[0].placeAt({ x: -15, y: 0, z: 6 }, crane.theta + turned, 0);
     play('key KeyC 3; wait 3');
-    expect(crane.now.magPos.y, `${heading}`).toBeGreaterThan(1);
+    expect(crane.now.magPos.y, `${turned}`).toBeGreaterThan(1);
   }
+});
+
+test('a load stands on a thin roof', () => {
+  const box = holdBox();
+  play('key Space 4; wait 4.2');
+  hangOver(-7.7, -6.9, 9);
+  play('key KeyC 4; wait 5');
+  expect(box.pos.y).toBeCloseTo(3.06 + 1.3, 1);
+  expect(crane.vel.length()).toBeLessThan(0.1);
+});
+
+test('a container is lifted out of its row and put back, and its neighbours stay', () => {
+  const row = containers.list.filter(({ pos }) => Math.abs(pos.x + 2.8) < 0.1);
+  const places = row.map(({ pos }) => pos.clone());
+  hangOver(-2.8, -25, 5);
+  play('key KeyC 1; wait 1.2; click; wait 0.3');
+  const { o } = crane.load!;
+  expect(row).toContain(o);
+  play('key Space 3.5; wait 4');
+  expect(o.pos.y).toBeGreaterThan(5);
+  play('key KeyC 4; wait 4.2; click; wait 1');
+  for (const [i, { pos }] of row.entries()) expect(pos.distanceTo(places[i]), `${i}`).toBeLessThan(0.1);
 });
 
 test('whoever stands under a load looks up and runs', () => {
@@ -141,6 +163,23 @@ test('whoever stands under a load looks up and runs', () => {
   const [x, , z] = game.creatures[0].rag.x;
   const { pos } = crane.load!.o;
   expect(Math.hypot(x - pos.x, z - pos.z)).toBeGreaterThan(5);
+});
+
+test('two flights of stairs lead up to the deck', () => {
+  const { player, input } = game;
+  const { position } = player;
+  const walk = (key: string, isThere: () => boolean): void => {
+    input.vkey(key, true);
+    expect(until(isThere), `${key} to ${position.toArray()}`).toBe(true);
+    input.vkey(key, false);
+  };
+  play('player -2,-10.5,0');
+  walk('KeyW', () => position.z > -3.8);
+  expect(position.y).toBeCloseTo(3.8, 2);
+  walk('KeyA', () => position.x > -0.9);
+  walk('KeyS', () => position.z < -10.3);
+  walk('KeyA', () => position.x > 0.3);
+  expect(position.y).toBeCloseTo(crane.axis.y, 2);
 });
 
 test('who leaves the cab stands on the deck beside its ladder, however the crane is turned', () => {

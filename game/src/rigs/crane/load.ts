@@ -152,8 +152,6 @@ export function letGo(C: Crane): void {
   if (!load || isGone(C, load)) return;
   if (load.kind === 'box') {
     load.o.holdBy = null;
-    load.o.vel.copy(vel);
-    load.o.angVel.set(0, om, 0);
     game.containers?.wake(load.o);
     return;
   }

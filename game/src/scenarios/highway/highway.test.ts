@@ -7,6 +7,7 @@ const { Highway } = await import('./highway');
 const { able } = await import('./driver');
 const { newTraveller } = await import('./people');
 const { rootOf } = await import('../../body/creature/points');
+const { setScenOpt } = await import('../../core/scenario-options');
 const { Vector3 } = await import('three');
 
 const { scenario } = game;
@@ -23,6 +24,15 @@ function oneCar(kind: string, z: number) {
   hw.clearRoad();
   const T = hw.cars.find(({ car }) => car.kind === kind)!;
   while (!hw._launch(T, z));
+  return T;
+}
+
+/** Northbound in the middle lane, with an ordinary driver. */
+function northbound(z: number) {
+  const T = oneCar('sedan', 0);
+  const lane = -hw.lanes[1];
+  Object.assign(T, { dir: 1, side: -1, laneAbs: hw.lanes[1], lane, react: 1, v: 28 });
+  T.car.placeAt({ x: lane, y: 0, z }, 0, 28);
   return T;
 }
 
@@ -57,17 +67,50 @@ test('with a burst tyre most limp to the hard shoulder, stop there and get out',
 });
 
 test('who sees a wreck in time waits behind it, who comes upon it too late crashes, and people climb out', () => {
-  const late = oneCar('sedan', 0);
-  late.lane = late.car.pos.x = -hw.lanes[1];
-  late.dir = 1;
-  late.side = -1;
-  late.car.placeAt({ x: late.lane, y: 0, z: -60 }, 0, 30);
+  const late = northbound(-60);
   play('block -25; wait 1.5');
   expect(late.st).toBe('wreck');
   expect(late.car.crashV).toBeGreaterThan(7);
   hw.flow = 'mid';
   expect(until(() => underWay().some(({ dir, waitT }) => dir === 1 && waitT > 1), 20)).toBe(true);
   expect(until(() => late.people.some((h) => !h.rag.rideCar), 20)).toBe(true);
+});
+
+test('a driver goes round a car that blocks one lane, and stops for people who stand on all of them', () => {
+  const T = northbound(-90);
+  const other = hw.cars.find(({ st, car }) => st === 'idle' && car.kind === 'ev')!;
+  other.car.placeAt({ x: T.lane, y: 0, z: 20 }, 0);
+  other.car.group.visible = true;
+  hw._toWreck(other);
+  expect(until(() => T.car.pos.z > 30, 10)).toBe(true);
+  expect(T.st).toBe('drive');
+  const walker = northbound(-90);
+  for (const x of hw.lanes) game.spawn(-x, 20, 0).stayPut = true;
+  expect(until(() => walker.waitT > 0.5, 10)).toBe(true);
+  expect(walker.car.pos.z).toBeLessThan(17);
+});
+
+test('when all vehicles are wrecks, old ones behind the player come back as new', () => {
+  hw.clearRoad();
+  for (const [i, T] of hw.cars.entries()) {
+    T.car.placeAt({ x: i % 2 ? 19 : -19, y: 0, z: -60 - 5 * i }, 0);
+    T.car.group.visible = true;
+    hw._toWreck(T);
+    Object.assign(T, { wreckT: 30, fresh: true });
+  }
+  play('player 3,0,180; wait 2');
+  expect(hw.cars.every(({ st }) => st === 'wreck')).toBe(true);
+  play('player 3,0,0; wait 4');
+  expect(underWay().length).toBeGreaterThan(0);
+});
+
+test('on a one-way road all drive north, on both sides of the median', () => {
+  setScenOpt('hwRoad', 'one');
+  const other = new Highway(game, hw.cfg);
+  other.begin();
+  for (let i = 0; i < 8; i++) other._launch(other._free()!, 12 * i);
+  const ways = other.cars.filter(({ st }) => st === 'drive').map(({ dir, side }) => [dir, side].join());
+  expect(new Set(ways)).toEqual(new Set(['1,1', '1,-1']));
 });
 
 test('without its driver a car rolls on with all others in their seats, and a motorbike falls', () => {

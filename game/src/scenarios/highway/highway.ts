@@ -1,7 +1,7 @@
 // highway.ts: the traffic of the highway. Vehicles come out of the fog at one end and vanish at the other, with people in
 // them. The player may do with it what he likes: there is nothing to win.
 
-import type { Mesh } from 'three';
+import { type Mesh, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { Brain } from '../../body/mind/brain';
 import { whenDressed } from '../../cars/build';
@@ -44,7 +44,6 @@ const UNSEEN = 50; // m from the player, behind his back
 const BEHIND_WALL = 36; // m, |x|: where idle vehicles wait
 
 export class Highway implements ScenarioLike {
-  readonly cfg: HighwaySpec;
   readonly lanes: readonly number[]; // m, |x| of their middles, from the median outwards
   flow: Flow = 'mid';
   speed: Speed = 'fast';
@@ -59,9 +58,8 @@ export class Highway implements ScenarioLike {
 
   constructor(
     readonly game: Game,
-    cfg: HighwaySpec,
+    readonly cfg: HighwaySpec,
   ) {
-    this.cfg = cfg;
     this.lanes = cfg.lanes;
     this.cars = cfg.pool.flatMap(({ index }) => game.cars[index] ?? []).map(idleSlot);
     for (const { car } of this.cars) prepare(car);
@@ -99,9 +97,8 @@ export class Highway implements ScenarioLike {
   private button(id: keyof HighwaySpec['pillars'], label: () => string, press: () => void): void {
     const { game, cfg } = this;
     const { x, y, z } = cfg.pillars[id];
-    const pos = game.player.position.clone().set(x, y, z);
     game.interact.add({
-      ...{ pos, range: PRESSED_FROM, label },
+      ...{ pos: new Vector3(x, y, z), range: PRESSED_FROM, label },
       fn: () => {
         game.audio.click();
         press();

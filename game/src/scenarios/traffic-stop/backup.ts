@@ -5,6 +5,7 @@ import type { CarSeat } from '../../cars/specs/spec';
 import { uniform } from '../../core/random';
 import { tr } from '../../core/text';
 import { COP_OUTFIT, makeCop } from '../../police/officer';
+import { addRider } from '../riders';
 import { driveLane } from './lane';
 import { getOut } from './leading';
 import { seated } from './occupant';
@@ -57,10 +58,7 @@ function setOut(stop: TrafficStop): void {
 
 function addOfficer(stop: TrafficStop, seat: CarSeat): Human {
   const { game, backup } = stop;
-  const { x, z } = backup.pos;
-  const h = game.spawn(x, z, backup.heading, backup.pos.y, COP_OUTFIT);
-  h.sitInCar(backup, seat);
-  h.brain.sitFor = Number.POSITIVE_INFINITY;
+  const h = addRider(backup, seat, (...at) => game.spawn(...at, COP_OUTFIT));
   return makeCop(h, () => stop.copSuspects());
 }
 

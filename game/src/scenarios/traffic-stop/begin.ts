@@ -1,6 +1,8 @@
 // begin.ts: a stop is set up: once for the page, and anew at every start.
 
 import type { Human } from '../../body/human/human';
+import { whenDressed } from '../../cars/build';
+import { drawPlate, writePlate } from '../../cars/details/number-plate';
 import type { CarSeat } from '../../cars/specs/spec';
 import { chance, oneOf } from '../../core/random';
 import { tr } from '../../core/text';
@@ -8,7 +10,7 @@ import { equipCars, placeCars, stillCars } from './cars';
 import { carWords } from './descriptions';
 import { rollEvent, VIOLATIONS } from './events';
 import { addOccupant } from './in-seat';
-import { drawName, drawPlate } from './names';
+import { drawName } from './names';
 import type { TrafficStop } from './stop';
 import { StreetLife } from './street-life';
 import { dispatch } from './talk';
@@ -41,9 +43,8 @@ export function begin(stop: TrafficStop): void {
   forget(stop);
   stillCars(stop);
   placeCars(stop);
-  fillCar(stop);
-  stop.name = drawName();
-  stop.plate = drawPlate();
+  addPlate(stop);
+  stop.name = drawName(fillCar(stop));
   stop.viol = oneOf(VIOLATIONS);
   rollEvent(stop);
   stop.life?.begin();
@@ -55,6 +56,14 @@ export function begin(stop: TrafficStop): void {
     ),
   );
   reportStop(stop);
+}
+
+/** A new one, which the player can read off the car. */
+function addPlate(stop: TrafficStop): void {
+  const { car } = stop;
+  const plate = drawPlate();
+  stop.plate = plate;
+  whenDressed(car, () => writePlate(car.deform.geo, plate));
 }
 
 /** As soon as time runs: the page may still wait for a click. */
@@ -95,7 +104,8 @@ const isFront = ({ low }: CarSeat): boolean => low === 1;
 const BESIDE = 0.45; // chance of somebody beside the driver
 const BEHIND = 0.15;
 
-function fillCar(stop: TrafficStop): void {
+/** The driver. */
+function fillCar(stop: TrafficStop): Human {
   const { car, drvSeat } = stop;
   const others = car.seats.filter((seat) => seat !== drvSeat);
   const [beside] = others.filter(isFront);
@@ -103,7 +113,9 @@ function fillCar(stop: TrafficStop): void {
   if (chance(BESIDE) || asksForPassenger()) taken.push(beside);
   if (chance(BEHIND)) taken.push(oneOf(others.filter((seat) => !isFront(seat))));
   stop.people = taken.map((seat): Human => addOccupant(stop, seat));
-  stop.driver = stop.people[0];
+  const [driver] = stop.people;
+  stop.driver = driver;
+  return driver;
 }
 
 /** By the page's address, to try the events that need one. */

@@ -70,7 +70,7 @@ export function stillCars({ car, backup, game }: TrafficStop): void {
   game.audio.siren(backup, backup.pos, false);
 }
 
-function still(car: Car): void {
+export function still(car: Car): void {
   Object.assign(car.ctl, { throttle: 0, steer: 0, brake: true });
   car.blinker = 0;
 }

@@ -5,20 +5,17 @@ import type { Human } from '../../body/human/human';
 import type { Brain } from '../../body/mind/brain';
 import { vehicleInDanger } from '../../body/mind/chairs';
 import { bodyFirst } from '../../body/mind/scripted';
-import type { WorldSeat } from '../../cars/aboard/records';
 import type { CarSeat } from '../../cars/specs/spec';
 import { bothArms, lookAt } from '../../factions/goals';
+import { addRider } from '../riders';
 import { sitWithHandsUp } from './leading';
 import { able, calmDriver, Occupant, roleOf, seated } from './occupant';
 import type { Stage } from './records';
 import type { TrafficStop } from './stop';
 
 export function addOccupant(stop: TrafficStop, seat: CarSeat): Human {
-  const { game, car } = stop;
-  const { x, z, floorY } = car.seatWorld<WorldSeat>(seat, { x: 0, y: 0, z: 0, fx: 0, fz: 1, by: null });
-  const h = game.spawnPop(seat === stop.drvSeat ? 'traffic' : null, x, z, car.heading, floorY);
-  h.sitInCar(car, seat);
-  h.brain.sitFor = Number.POSITIVE_INFINITY;
+  const role = seat === stop.drvSeat ? 'traffic' : null;
+  const h = addRider(stop.car, seat, (...at) => stop.game.spawnPop(role, ...at));
   h.occupant = new Occupant();
   h.script = (b, dt) => lead(stop, h, b, dt);
   return h;

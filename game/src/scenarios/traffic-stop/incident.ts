@@ -5,6 +5,7 @@ import { chance, oneOf, uniform } from '../../core/random';
 import { tr } from '../../core/text';
 import type { ArmKind } from '../../weapons/carried/record';
 import { allAttack, isBeaten } from './attack';
+import { still } from './cars';
 import { VIOLENT } from './events';
 import { getOut } from './leading';
 import { able, isHere, roleOf, seated } from './occupant';
@@ -61,6 +62,7 @@ export function incident(stop: TrafficStop, h: Human, byPlayer: boolean): void {
   const role = roleOf(h);
   role.hurt = true;
   stop._interrupt();
+  still(stop.car); // it may be leaving
   stop.winWant = 1;
   if (VIOLENT.has(stop.event) && allAttack(stop, (o) => strikeBack(stop, o))) {
     if (role.plan === 'none') addVictim(stop, h);

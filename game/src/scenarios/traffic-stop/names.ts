@@ -1,21 +1,19 @@
-// names.ts: what the driver is called, and what his plate says.
+// names.ts: what the driver is called.
 
+import type { Human } from '../../body/human/human';
 import { oneOf } from '../../core/random';
 import { getLang } from '../../core/text';
 
-const ENGLISH = [
-  ...['Marcus Bell', 'Dana Whitfield', 'Kevin Ortega', 'Renee Coleman', 'Tyler Novak', 'Angela Price'],
-  ...['Derek Holloway', 'Monica Reyes', 'Samuel Grant', 'Heather Lindqvist'],
-];
-const CHINESE = [
-  ...['陳建宏', '林雅婷', '黃志偉', '張淑芬', '李俊傑', '王怡君'],
-  ...['吳明哲', '劉佩珊', '蔡宗翰', '楊惠如'],
-];
-const LETTERS = 'ABCDEFGHJKLMNPRSTUVWXYZ'; // none that looks like a figure
+const ENGLISH = {
+  men: ['Marcus Bell', 'Kevin Ortega', 'Tyler Novak', 'Derek Holloway', 'Samuel Grant'],
+  women: ['Dana Whitfield', 'Renee Coleman', 'Angela Price', 'Monica Reyes', 'Heather Lindqvist'],
+};
+const CHINESE = {
+  men: ['陳建宏', '黃志偉', '李俊傑', '吳明哲', '蔡宗翰'],
+  women: ['林雅婷', '張淑芬', '王怡君', '劉佩珊', '楊惠如'],
+};
 
-export const drawName = (): string => oneOf(getLang() === 'zh' ? CHINESE : ENGLISH);
-
-export function drawPlate(): string {
-  const letter = () => LETTERS[Math.floor(Math.random() * LETTERS.length)];
-  return `${letter()}${letter()}-${1000 + Math.floor(9000 * Math.random())}`;
+export function drawName({ yoxiData }: Human): string {
+  const names = getLang() === 'zh' ? CHINESE : ENGLISH;
+  return oneOf(yoxiData?.sex === 1 ? names.women : names.men);
 }

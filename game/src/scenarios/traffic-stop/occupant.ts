@@ -24,6 +24,7 @@ export class Occupant {
   handsT = FRACTION; // left of sitting with raised hands
   walkScript: WalkScript | null = null; // leads him instead of what he does in his seat
   pushAt = FRACTION; // of his own time, when he next pushes his door
+  stuckT = FRACTION; // that he can't get out, or any nearer
 
   // An attacker
   winShoot: SeatFire | null = null; // fires from his seat
@@ -34,7 +35,6 @@ export class Occupant {
   runGive = FRACTION; // chance that he gives up when cornered
   runSur = false; // he gave up
   runCk = FRACTION; // of his own time, when he may next decide to
-  stuckT = FRACTION; // that he can't get out of the car
   surT = FRACTION; // that nobody has watched him since
 
   // As he was at the last look

@@ -85,7 +85,10 @@ export class PassersBy {
     const speed = S.body.walkSpeed * uniform(0.85, 1.15);
     const goal = new Vector3(x, 0, way * GOAL);
     const p: Passer = { h, goal, next: new Vector3(x, 0, z), speed, flees: false, shotT: undefined };
-    h.script = (b, dt) => bodyFirst(b, dt) || this.lead(p, b);
+    h.script = (b, dt) => {
+      b._tickFear(dt); // or each car's horn would add to the fright of the last
+      return bodyFirst(b, dt) || this.lead(p, b);
+    };
     this.list.push(p);
   }
 

@@ -4,12 +4,12 @@ import type { Human } from '../../body/human/human';
 import type { Brain } from '../../body/mind/brain';
 import { vehicleInDanger } from '../../body/mind/chairs';
 import { bodyFirst } from '../../body/mind/scripted';
-import type { WorldSeat } from '../../cars/aboard/records';
 import type { Car } from '../../cars/car';
 import { toot } from '../../cars/horn';
 import { either, oneOf, uniform } from '../../core/random';
 import { bothArms } from '../../factions/goals';
 import { CAR_COLORS } from '../../world/street/car-colours';
+import { addRider } from '../riders';
 import { driverSeat, RIMS } from './cars';
 import { driveLane } from './lane';
 import type { Scene } from './street-life';
@@ -99,11 +99,7 @@ export class PassingCar {
 
   private addDriver(): Human {
     const { car, scene } = this;
-    const seat = driverSeat(car);
-    const { x, z, floorY } = car.seatWorld<WorldSeat>(seat, { x: 0, y: 0, z: 0, fx: 0, fz: 1, by: null });
-    const h = scene.game.spawnPop(null, x, z, car.heading, floorY);
-    h.sitInCar(car, seat);
-    h.brain.sitFor = Number.POSITIVE_INFINITY;
+    const h = addRider(car, driverSeat(car), (...at) => scene.game.spawnPop(null, ...at));
     h.script = (b, dt) => this.lead(b, dt);
     return h;
   }

@@ -4,6 +4,7 @@ import type { Vector3 } from 'three';
 import { groundTo } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import type { Brain } from '../../body/mind/brain';
+import { flat } from '../../core/maths';
 import { oneOf } from '../../core/random';
 import { S } from '../../core/settings';
 import { tr } from '../../core/text';
@@ -16,6 +17,7 @@ import { speaker } from './talk';
 const PACE = 1.05; // x the speed of a walk
 const CAUGHT = 0.9; // s with a gun on him
 const LURKS = { near: 1.2, player: 12 }; // m from his goal, and from there to the player
+const BLOCKED = 2; // s on the spot: something keeps him from getting nearer
 
 /** Draws within `near` m of the player; or at the goal, from where he then hunts. */
 export function sneakUp(stop: TrafficStop, h: Human, near: number, goal?: Vector3): void {
@@ -35,8 +37,10 @@ function draws(role: Occupant, b: Brain, dt: number, near: number, goal?: Vector
   const { x, z } = vehicle?.pos ?? position;
   const d = groundTo(h, x, z);
   role.aimedT = b._aimed(14) ? role.aimedT + dt : 0;
-  const there = !!goal && groundTo(h, goal.x, goal.z) < LURKS.near && d < LURKS.player;
-  return d < near || role.aimedT > CAUGHT || role.hurt || there;
+  const { vel } = h.loco;
+  role.stuckT = flat(vel.x, vel.z) < 0.2 ? role.stuckT + dt : 0;
+  const there = role.stuckT > BLOCKED || (!!goal && groundTo(h, goal.x, goal.z) < LURKS.near);
+  return d < near || role.aimedT > CAUGHT || role.hurt || (there && d < LURKS.player);
 }
 
 function draw(stop: TrafficStop, h: Human, style: 'hunt' | 'advance'): void {

@@ -163,6 +163,7 @@ export class TrafficStop extends Scenario {
   }
 
   override end(ok: boolean, title: string, lines: string[]): void {
+    if (!this.trig && this.fightT < 0) this.event = 'none'; // it never came to that: no witness tells of it
     super.end(ok, title, lines);
     stillCars(this);
   }

@@ -48,12 +48,18 @@ test.each([
   { event: 'paxwin', stage: 'ask' },
 ])('$event: shots from the seat hit the player and nobody in the car, and then he gets out', (at) => {
   play(`stop ${at.event} ${at.stage}; wait 0.2; key KeyF; wait 0.1`);
-  player.placeAt({ x: winPos.x + 0.9, y: 0, z: winPos.z - 0.5 });
+  player.placeAt({ x: winPos.x + 0.9, y: 0, z: winPos.z - (at.event === 'paxwin' ? 0 : 0.5) }); // the driver is between
   const { attacker: h, people } = stop;
   expect(until(() => stop.hits > 0, 8)).toBe(true);
-  expect([stop.stage, h?.ride?.car, h?.wpn?.kind]).toEqual(['fight', stop.car, 'glock']);
-  expect(until(() => !h?.ride)).toBe(true);
+  if (!h?.wpn?.mesh) throw new Error('He has no gun.');
+  expect([stop.stage, h.ride?.car]).toEqual(['fight', stop.car]);
+  const barrel = new Vector3(0, 0, -1).applyQuaternion(h.wpn.mesh.quaternion);
+  expect(barrel.dot(player.eyePos.clone().sub(h.wpn.mesh.position).normalize())).toBeGreaterThan(0.8);
+  expect(until(() => !h.ride)).toBe(true);
   for (const o of people) expect(o.wounds).toHaveLength(0);
+  const { hits } = stop;
+  standBy(h, 0.6);
+  expect(until(() => stop.hits > hits)).toBe(true); // chest to chest
 });
 
 test.each([
@@ -74,6 +80,7 @@ test.each([
 
 test('from behind his car a gunman fires at the player, who calls for help, and two officers come', () => {
   play('stop carcover check; wait 3');
+  game.playerHit = null; // until all is over
   const [h] = stop.people;
   expect(until(() => inCar(h).z > stop.car.spec.len / 2, 8)).toBe(true);
   game.placePlayer({ x: -5, y: 0, z: -22 }, 0);
@@ -84,7 +91,13 @@ test('from behind his car a gunman fires at the player, who calls for help, and 
   expect(stop.backup.pos.z).toBeLessThan(-60); // in the fog
   expect(until(() => stop.backupState === 'arrived', 8)).toBe(true);
   expect(until(() => stop.cops.every((o) => !o.ride), 4)).toBe(true);
-  expect(until(() => stop.ended, 60)).toBe(true);
+  for (const o of stop.hostiles) o.phys.kill('brain');
+  play('wait 2');
+  expect(stop.ended).toBe(false); // the dead are restrained, too
+  for (const o of stop.hostiles) restrain(o);
+  expect(until(() => stop.ended, 3)).toBe(true);
+  expect(title()).toBe('Scene secured');
+  expect(screen()).toContain('after the attack began');
 });
 
 test('backup that something stops on its way has arrived there', () => {
@@ -200,15 +213,17 @@ test('a shot into the air: hands up for 5 s, nobody talks, and the newspaper cou
   play('wait 2.5');
   expect(arms()).not.toBe('surrender');
   expect(until(() => stop.stage === 'card')).toBe(true);
-  expect(stop.statLines().length + (stop.ui.paper?.lines.length ?? 0)).toBeGreaterThan(0);
+  stop.end(true, 'Stop complete', stop.statLines());
+  expect(screen()).toContain('Fired 2 time(s) without cause');
 });
 
 test.each([
   { event: 'none', bone: B.UPARM1_L, ends: 'Unjustified use of force' },
+  { event: 'none', stage: 'leave', bone: B.UPARM1_L, ends: 'Unjustified use of force' },
   { event: 'none', bone: B.HEAD, ends: 'An unarmed person died' },
   { event: 'run', bone: B.HEAD, ends: 'An unarmed person died' }, // nobody is left who could
-])('$event: a shot at somebody who did nothing ends in "$ends"', ({ event, bone, ends }) => {
-  play(`stop ${event} ask`);
+])('$event: a shot at somebody who did nothing ends in "$ends"', ({ event, stage = 'ask', bone, ends }) => {
+  play(`stop ${event} ${stage}`);
   const [h, ...others] = stop.people;
   for (const o of others) game.remove(o);
   play('wait 2');

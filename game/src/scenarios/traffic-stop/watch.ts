@@ -50,7 +50,8 @@ function heedHits(stop: TrafficStop, h: Human): void {
   const fights = hostiles.includes(h) || runners.includes(h);
   const earned = fights || (stop.fleeCar && h === stop.driver) || (h === walker && role.hurt);
   if (byPlayer && !earned) stop.firedOn.add(h);
-  if (ROUTINE.has(stop.stage)) stop._incident(h, byPlayer || stop.firedOn.has(h));
+  const quiet = ROUTINE.has(stop.stage) || (byPlayer && stop.stage === 'leave');
+  if (quiet) stop._incident(h, byPlayer || stop.firedOn.has(h));
   else if (!fights) {
     role.hurt = true;
     if (stop.stage === 'incident') addVictim(stop, h);
