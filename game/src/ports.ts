@@ -66,21 +66,8 @@ export interface HeldPort extends Clearable {
 
 // ---- what the player holds
 
-export interface TrailerPort {
-  readonly on: boolean;
-  armed: boolean; // its key works once the debug menu has been open
-  toggle(): void;
-  stop(): void;
-  update(dt: number, input: Input, control: boolean): void;
-}
-
 export interface ModMeleePort extends HeldPort {
   update(dt: number, input: Input, camera: PerspectiveCamera, tool: string, free: boolean): void;
-}
-
-export interface PlayerBodyPort {
-  readonly vmVisible: boolean; // a hand holds something
-  update(dt: number, camera: PerspectiveCamera): void;
 }
 
 // ---- map objects

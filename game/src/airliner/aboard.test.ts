@@ -28,6 +28,24 @@ test('everybody who boards has a place of their own, and a second call adds only
   expect(people().filter(({ crew }) => crew)).toHaveLength(4);
 });
 
+test('beyond the skin there is nothing to stand on, and no water anywhere', () => {
+  const { world } = game;
+  const inside = [
+    [0, 0],
+    [-12.7, 0],
+    [0, 1.7],
+  ];
+  const outside = [
+    [0, 1.99],
+    [0, -5.75],
+    [-12.81, 0],
+    [14.5, 0],
+  ];
+  const ground = ([x, z]: number[]) => world.groundAt(x, z, 0.1);
+  expect([...inside, ...outside].map(ground)).toEqual([0, 0, 0, -1000, -1000, -1000, -1000]);
+  expect(world.waterDepth(2, -50, 5)).toBe(-1);
+});
+
 test('a reset flies on with everything whole and in its place', () => {
   game.resetScene(); // as play begins
   const { boxes } = game.world;
@@ -73,4 +91,19 @@ test("from 3 m up the aisle each of a row's six seats is reached in time, on foo
     expect([seat.id, h.state]).toEqual([seat.id, 'sitchair']);
     expect(highest).toBeLessThan(0.1); // over no cushions
   }
+});
+
+test('glass shows its latest 160 cracks, and loses them when it breaks', () => {
+  const [first, second] = plane.windows;
+  const cracks = plane.cracks!;
+  const sizeOf = (i: number) =>
+    cracks.instanceMatrix.array[16 * i + 15] *
+    Math.hypot(...cracks.instanceMatrix.array.slice(16 * i, 16 * i + 3));
+  for (let i = 0; i < 160; i++) plane._crack(first, 0, first.pc, 0.1);
+  expect([cracks.count, sizeOf(0)]).toEqual([160, expect.closeTo(0.1)]);
+  plane._crack(second, 2, second.pc, 0.2);
+  expect([cracks.count, sizeOf(0), second.crackIdx]).toEqual([160, expect.closeTo(0.2), [0]]);
+  expect(Math.abs(cracks.instanceMatrix.array[14])).toBeCloseTo(1.967); // on the outer layer, towards the cabin
+  plane._clearCracks(second);
+  expect([sizeOf(0), sizeOf(1)]).toEqual([0, expect.closeTo(0.1)]);
 });

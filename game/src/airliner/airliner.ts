@@ -5,7 +5,7 @@ import { type InstancedMesh, type LineSegments, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Human } from '../body/human/human';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
-import { FRACTION } from '../core/maths';
+import { clamp, FRACTION } from '../core/maths';
 import { Sprites } from '../fx/sprites';
 import type { Game } from '../game';
 import type { InteractPoint } from '../player/interact';
@@ -48,6 +48,7 @@ import * as ingestion from './outside/ingestion';
 import * as thrown from './outside/thrown';
 import * as pilots from './people/pilots';
 import * as seats from './people/seats';
+import * as wayBack from './people/way-back';
 import * as player from './player';
 import * as breach from './pressure/breach';
 import * as cabin from './pressure/cabin';
@@ -72,6 +73,7 @@ import type {
   ThrustLever,
 } from './records';
 import * as reset from './reset';
+import { blankData, tellScreens } from './screens/flight-data';
 import { Screens } from './screens/screens';
 import { cues, followShake } from './sounds/cues';
 import { PlaneSounds } from './sounds/plane-sounds';
@@ -139,6 +141,10 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
   _bankWarn = false;
   _overspeed = false;
   _nearMask: Mask | null = null;
+  _flown: SideStick | null = null; // in the player's hand
+  _runs = false; // world time does. At 144 frames/s or in slow motion not every frame has a substep
+  _swallows = -1; // engine in which an explosive goes off right now
+  private simTime = FRACTION; // s, the game's at the last frame
   _endTo = 'airbus'; // the map after the end
   _endFlash = false; // it began with a white flash
   _went = false; // has been left for it
@@ -203,15 +209,23 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
   update(dt: number, eye: Vector3): void {
     const sdt = Math.min(LONGEST, this._simAcc);
     this._simAcc = 0;
+    const passed = clamp(this.game.simTime - this.simTime, 0, LONGEST); // smooth in slow motion, too
+    this._runs = passed > 0;
+    this.simTime = this.game.simTime;
     this._playerFly(dt);
     if (sdt > 0) this.fly(sdt);
+    if (passed > 0) {
+      this._flyers(passed);
+      this._outsideObjects(passed);
+    }
     this._player(dt, sdt);
     this._scenery(eye);
     this._visuals(dt, sdt);
     this._warnings(dt);
     this.loose.update();
-    for (const pool of [this.flame, this.smoke, this.gore, this.mist]) pool.update(sdt);
-    this.sound(dt, sdt > 0);
+    for (const pool of [this.flame, this.smoke, this.gore, this.mist]) pool.update(passed);
+    this.sound(dt);
+    trials.carryOn(this, dt);
   }
 
   private fly(sdt: number): void {
@@ -222,8 +236,6 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
     this._people(sdt);
     this._pilots(sdt);
     this._homes(sdt);
-    this._flyers(sdt);
-    this._outsideObjects(sdt);
     this._bins(sdt);
     this._masks(sdt);
   }
@@ -311,7 +323,7 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
   }
 
   _ckDoorOpen(): boolean {
-    return pilots.cockpitDoorOpen(this);
+    return wayBack.cockpitDoorOpen(this);
   }
 
   // ---- the flight
@@ -509,13 +521,13 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
     scenery.drift(this, sdt);
     lights.lights(this, dt);
     poses.poses(this, dt);
-    scenery.tellScreens(this);
+    tellScreens(this);
     this.screens.update(dt, this.st);
   }
 
-  private sound(dt: number, runs: boolean): void {
+  private sound(dt: number): void {
     followShake(this, dt);
-    this.snd.tick(dt, cues(this, runs));
+    this.snd.tick(dt, cues(this, this._runs));
   }
 
   // ---- people
@@ -533,11 +545,11 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
   }
 
   _pilotHome(h: Human): void {
-    pilots.pilotHome(this, h);
+    wayBack.pilotHome(this, h);
   }
 
   _ckDoorFor(h: Human): void {
-    pilots.openCockpitDoor(this, h);
+    wayBack.openCockpitDoor(this, h);
   }
 
   _atPost(h: Human): boolean {
@@ -601,32 +613,4 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
   debugState(): object {
     return trials.debugState(this);
   }
-}
-
-function blankData(): FlightData {
-  const engine = () => ({ n1: 0, egt: 0, state: 'run' as const, fire: false });
-  return {
-    power: true,
-    pitch: 0,
-    bank: 0,
-    hdg: 0,
-    ias: 0,
-    alt: 0,
-    vs: 0,
-    gs: 0,
-    tas: 0,
-    trk: 0,
-    ap: true,
-    athr: true,
-    mode: 'crz',
-    law: 'normal',
-    stall: false,
-    dp: 0,
-    cabAlt: 0,
-    cabVs: 0,
-    tat: 0,
-    gw: 0,
-    eng: [engine(), engine()],
-    ecam: [],
-  };
 }

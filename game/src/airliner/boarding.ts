@@ -4,6 +4,7 @@ import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
 import { chance, shuffled, uniform } from '../core/random';
 import type { Seat } from '../world/course';
+import { liesIn } from './air/bins';
 import type { Airbus } from './airliner';
 
 const PASSENGERS = 26;
@@ -85,10 +86,6 @@ export function placeLoose(a: Airbus): void {
     const it = loose.add(kind, p.x, p.y, p.z, { tpl, q, brake });
     if (!it) continue;
     if (kind === 'cart') a.cart ??= it;
-    const within = bins.find(
-      ({ side, face, x0, x1, y0, y1 }) =>
-        side * p.z > face - 0.05 && p.x > x0 && p.x < x1 && p.y > y0 - 0.15 && p.y < y1,
-    );
-    within?.bags.push(it);
+    bins.find((b) => liesIn(b, it))?.bags.push(it);
   }
 }

@@ -1,8 +1,9 @@
 // records.ts: the state of everything aboard that works, breaks or flies off. What the model says of it stands in
 // world/maps/airliner/model/records.ts.
 
-import type { Group, Quaternion, Vector3 } from 'three';
+import type { CanvasTexture, Group, Matrix4, Quaternion, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import type { Pen } from '../core/drawn-texture';
 import type { Seat } from '../world/course';
 import type { LooseItem } from '../world/loose/loose';
 import type {
@@ -206,7 +207,13 @@ export interface EngineData {
   fire: boolean;
 }
 
-export type CockpitScreen = ScreenRecord & { dmg: ScreenDamage };
+export type CockpitScreen = ScreenRecord & {
+  dmg: ScreenDamage;
+  pen: Pen | null; // none without a page
+  map: CanvasTexture | null; // what it shows, in light
+  inv: Matrix4; // from the world to its plane
+  shown: string; // what it was last drawn for
+};
 
 /** In pixels of the screen's picture. */
 export interface ScreenDamage {

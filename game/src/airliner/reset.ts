@@ -4,12 +4,17 @@ import type { Airbus } from './airliner';
 import { AirlinerState, CL_DETENT } from './state';
 
 export function reset(a: Airbus): void {
+  if (a.fall) backAboard(a);
   for (const flyer of a.flyers) a._flyerEnd(flyer);
   a.flyers.length = 0;
   a.loose.clear();
   a._initState();
   a._placeLoose();
   for (const pool of [a.flame, a.smoke, a.gore, a.mist]) pool.clear();
+}
+
+function backAboard({ game: { player, world } }: Airbus): void {
+  if (world.course.spawn) player.placeAt(world.course.spawn);
 }
 
 export function initState(a: Airbus): void {

@@ -4,6 +4,7 @@ import { FRACTION } from '../core/maths';
 import { either, uniform } from '../core/random';
 import { pres } from './flight/atmosphere';
 import type { CabinAir, Engine, Fall, FlightLaw, FlightMode, Mask } from './records';
+import type { Planned } from './trials';
 
 export const V_CRZ = 236; // m/s
 export const ALT_CRZ = 10670; // m
@@ -72,6 +73,8 @@ export class AirlinerState {
   warnSig = ''; // what the master warning is for
   silenced = ''; // and what it was for when somebody silenced it
   seatbeltT = FRACTION; // until its chime may sound again
+
+  _planned: Planned[] = []; // by automation
 }
 
 function engine(i: number): Engine {

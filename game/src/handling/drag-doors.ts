@@ -25,7 +25,7 @@ export interface CarDoorGrab extends Hold {
 export type DoorGrab = PanelGrab | CarDoorGrab;
 
 const ARM = 4; // m to a car's door
-const GONE = 8; // m from the hand to where it should be: more than the wheel reaches
+export const TORN_OFF = 8; // m from the hand to where it should be: more than the wheel reaches
 const SHOVE = { steel: 160, other: 60 }; // N s
 
 const held = new Vector3();
@@ -56,7 +56,7 @@ export function pullDoor(
 ): Vector3 {
   if (grab.d) return doors?.pull(grab.d, grab.lp, target, dt, power) ?? target;
   const { car, st, lp } = grab;
-  if (handOn(grab).distanceTo(target) < GONE) car.dragDoor(st, lp, target, dt);
+  if (handOn(grab).distanceTo(target) < TORN_OFF) car.dragDoor(st, lp, target, dt);
   return handOn(grab);
 }
 
@@ -65,7 +65,7 @@ const handOn = ({ car, st, lp }: CarDoorGrab): Vector3 =>
 
 /** Torn off, it is another piece; a car's door then lies about. Or its car has gone, and the hand `at` with it. */
 export const isLost = (grab: DoorGrab, at: Vector3, target: Vector3): boolean =>
-  grab.d ? grab.d.removed : grab.st.off !== null || at.distanceTo(target) >= GONE;
+  grab.d ? grab.d.removed : grab.st.off !== null || at.distanceTo(target) >= TORN_OFF;
 
 /** Away from the player, at the point that is held. */
 export function shoveDoor({ doors }: Game, { d }: PanelGrab, at: Vector3, ahead: Vector3): void {

@@ -12,6 +12,7 @@ import type { Game } from '../game';
 import { CLICKS } from './drag-clicks';
 import { type DoorGrab, isLost, pickDoor, pullDoor, shoveDoor } from './drag-doors';
 import { DragLine, type TipFn } from './drag-line';
+import { pickThing, pullThing, type ThingGrab } from './drag-things';
 import { chargedThrow, fling } from './drag-throw';
 import { handReach } from './reach';
 
@@ -39,7 +40,9 @@ export class DragTool {
   lobo = false; // a lock also switches the mind off
   lastAction = ''; // of a click, for inspection
   grab: BodyGrab | null = null;
-  doorGrab: DoorGrab | null = null; // never together with `grab`
+  // Never two of them together
+  doorGrab: DoorGrab | null = null;
+  thingGrab: ThingGrab | null = null;
   readonly target = new Vector3(); // where the held part is pulled
   charge = -1; // 0..1 of a throw, -1 while none is prepared
   tipFn: TipFn | null = null;
@@ -71,9 +74,14 @@ export class DragTool {
       if (input.mouseJustPressed(0)) this.click(camera.position, creatures);
       return;
     }
-    if (!this.grab && !this.doorGrab && input.mouseJustPressed(0)) this.take(camera.position, creatures);
+    if (!this.holding && input.mouseJustPressed(0)) this.take(camera.position, creatures);
     if (this.grab) this.hold(this.grab, dt, input, camera);
     else if (this.doorGrab) this.holdDoor(this.doorGrab, dt, input, camera);
+    else if (this.thingGrab) this.holdThing(this.thingGrab, dt, input, camera);
+  }
+
+  get holding(): boolean {
+    return Boolean(this.grab || this.doorGrab || this.thingGrab);
   }
 
   /** Once per physics substep. */
@@ -87,6 +95,9 @@ export class DragTool {
     if (this.grab) this.grab.h.grabbed = false;
     this.grab = null;
     this.doorGrab = null;
+    const { thingGrab } = this;
+    this.thingGrab = null;
+    thingGrab?.place.dragRelease?.(thingGrab.thing);
     this.line.hide();
   }
 
@@ -117,6 +128,8 @@ export class DragTool {
   private take(eye: Vector3, creatures: readonly Creature[]): void {
     const reach = handReach(this.game, eye, ahead, REACH);
     const found = nearestBody(creatures, eye, ahead, reach);
+    this.thingGrab = pickThing(this.game, eye, ahead, found?.t ?? reach);
+    if (this.thingGrab) return;
     this.doorGrab = pickDoor(this.game, eye, ahead, found?.t ?? reach);
     if (this.doorGrab || !found) return;
     const { c: h, particle, t } = found;
@@ -162,6 +175,15 @@ export class DragTool {
     if (shoved) shoveDoor(game, grab, at, ahead);
     if (shoved || isLost(grab, at, target)) this.release();
     else this.line.show(camera, at, -1, this.tipFn);
+  }
+
+  private holdThing(grab: ThingGrab, dt: number, input: Input, camera: PerspectiveCamera): void {
+    const { minDist, maxDist } = S.drag;
+    grab.dist = clamp(Math.max(grab.dist, minDist / 2) + NOTCH * input.wheel, NOTCH, maxDist);
+    this.target.copy(camera.position).addScaledVector(ahead, grab.dist);
+    const at = input.mouseDown(0) ? pullThing(grab, this.target, dt) : null;
+    if (at) this.line.show(camera, at, -1, this.tipFn);
+    else this.release();
   }
 
   /** A throw that is prepared draws the body back and up. */

@@ -76,8 +76,8 @@ export class SitDown implements MachinePort {
   }
 
   private wantsUp({ fly }: Seat): boolean {
-    const { input, live, mainMenu, player } = this.game;
-    if (!live || mainMenu?.active || viewOf(this.game, TAKES_KEYS)) return false;
+    const { input, player } = this.game;
+    if (!keysReachPlayer(this.game)) return false;
     return (
       (!player.noJump && input.justPressed('Space')) ||
       (!fly && WALK_KEYS.some((key) => input.justPressed(key)))
@@ -86,7 +86,7 @@ export class SitDown implements MachinePort {
 
   private offerSeat(): void {
     const { player, drag } = this.game;
-    this.best = player.vehicle || player.crane || drag?.grab ? null : this.seatInView();
+    this.best = player.vehicle || player.crane || drag?.holding ? null : this.seatInView();
     if (this.best) this.I.pos.set(this.best.x, this.best.y + ABOVE, this.best.z);
     else this.I.pos.set(0, PARKED, 0);
   }
@@ -114,6 +114,11 @@ export class SitDown implements MachinePort {
     for (const c of creatures) if (liesOn(c, seat)) return false;
     return true;
   }
+}
+
+/** False while they steer a drone, a camera or somebody else's body instead. */
+export function keysReachPlayer(game: Game): boolean {
+  return game.live && !game.mainMenu?.active && !viewOf(game, TAKES_KEYS);
 }
 
 /** Somebody, dead or alive, has the pelvis on the seat. */

@@ -50,6 +50,7 @@ export class Mover {
   light = false; // gives way: the push is split by mass, and its first 1.5 m/s do no harm
   pushK = 0; // share of the impulse with which the player can push it; needs `react`
   impK = 1; // scales the impact speed that counts as injury
+  loose = false; // a small thing's: small things don't meet each other
 
   constructor(o: MoverOptions, idx: number) {
     this.half = new Vector3(...o.half);

@@ -95,22 +95,37 @@ export function sphereList(
 }
 
 // Faces of a box here: min x, max x, min y, max y, min z, max z
-const FACE_X = [-1, 1, 0, 0, 0, 0];
-const FACE_Y = [0, 0, -1, 1, 0, 0];
-const FACE_Z = [0, 0, 0, 0, -1, 1];
+export const FACE_X = [-1, 1, 0, 0, 0, 0];
+export const FACE_Y = [0, 0, -1, 1, 0, 0];
+export const FACE_Z = [0, 0, 0, 0, -1, 1];
 
-function behindFace(boxes: Float32Array, k: number, face: number, x: number, y: number, z: number): number {
+export function behindFace(
+  boxes: Float32Array,
+  k: number,
+  face: number,
+  x: number,
+  y: number,
+  z: number,
+): number {
   const v = face < 2 ? x : face < 4 ? y : z;
   const axis = face >> 1;
   return face & 1 ? boxes[k + 3 + axis] - v : v - boxes[k + axis];
 }
 
-function nearestFace(boxes: Float32Array, k: number, x: number, y: number, z: number): number {
+/** `never`: a face that is no way out. */
+export function nearestFace(
+  boxes: Float32Array,
+  k: number,
+  x: number,
+  y: number,
+  z: number,
+  never = NONE,
+): number {
   let face = 0;
   let best = Number.POSITIVE_INFINITY;
   for (let f = 0; f < 6; f++) {
     const m = behindFace(boxes, k, f, x, y, z);
-    if (m >= best) continue;
+    if (m >= best || f === never) continue;
     best = m;
     face = f;
   }
@@ -118,7 +133,7 @@ function nearestFace(boxes: Float32Array, k: number, x: number, y: number, z: nu
 }
 
 /** The face through which a point came in from (qx, qy, qz): the one it crossed last. -1 when it was inside. */
-function faceEntered(
+export function faceEntered(
   boxes: Float32Array,
   k: number,
   x: number,
@@ -127,6 +142,7 @@ function faceEntered(
   qx: number,
   qy: number,
   qz: number,
+  never = NONE,
 ): number {
   let face = NONE;
   let last = Number.NEGATIVE_INFINITY;
@@ -136,7 +152,7 @@ function faceEntered(
     const min = boxes[k + axis];
     const max = boxes[k + 3 + axis];
     const side = q < min && move > 1e-9 ? 0 : q > max && move < -1e-9 ? 1 : NONE;
-    if (side === NONE) continue;
+    if (side === NONE || axis * 2 + side === never) continue;
     const t = ((side ? max : min) - q) / move;
     if (t <= last) continue;
     last = t;

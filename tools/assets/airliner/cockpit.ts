@@ -19,9 +19,9 @@ const GREY = {
 };
 
 const SEAT = { x: 12.36, z: 0.56 };
-const PANEL = { x: 13.16, low: 0.58, high: 1.13 };
+const PANEL = { x: 13.16, low: 0.56, high: 1.06 };
 const TILT = 0.2; // rad, the panel's top lies ahead
-const SHIELD = { x: 12.99, top: 1.2, low: 1.135 }; // above the panel
+const SHIELD = { x: 13.08, top: 1.11, low: 1.045 }; // above the panel
 const PEDESTAL = { from: 12.42, half: 0.19, top: 0.56 };
 const OVERHEAD = { from: 11.98, to: 12.98, half: 0.4, y: 1.96 };
 
@@ -50,12 +50,12 @@ const panelX = (y: number) => PANEL.x + (y - PANEL.low) * Math.tan(TILT);
 
 const SCREEN = 0.205;
 const SCREENS: readonly (readonly [id: string, z: number, y: number])[] = [
-  ['pfd1', -0.78, 0.93],
-  ['nd1', -0.54, 0.93],
-  ['ewd', 0, 0.975],
-  ['sd', 0, 0.74],
-  ['nd2', 0.54, 0.93],
-  ['pfd2', 0.78, 0.93],
+  ['pfd1', -0.78, 0.885],
+  ['nd1', -0.54, 0.885],
+  ['ewd', 0, 0.905],
+  ['sd', 0, 0.675],
+  ['nd2', 0.54, 0.885],
+  ['pfd2', 0.78, 0.885],
 ];
 
 function mainPanel(): Kit {
@@ -72,23 +72,23 @@ function mainPanel(): Kit {
   }
   // Standby instruments and the landing gear's lever
   for (const [z, y] of [
-    [0.27, 1.03],
-    [0.27, 0.9],
+    [0.27, 0.97],
+    [0.27, 0.85],
   ]) {
     on(0.1, 0.1, 0.014, GREY.dark, y, z);
     k.cyl(0.04, 0.012, 0x0c0d0e, panelX(y) - 0.014, y, z, 0, 0, Math.PI / 2 - TILT, 20);
     k.rbox(0.004, 0.003, 0.06, 0.001, GREY.light, panelX(y) - 0.022, y, z, 0.4, 0, -TILT);
   }
-  on(0.09, 0.2, 0.012, GREY.dark, 0.78, 0.27);
-  k.seg(panelX(0.8) - 0.01, 0.8, 0.27, panelX(0.8) - 0.09, 0.83, 0.27, 0.012, GREY.light);
-  k.cyl(0.022, 0.018, GREY.light, panelX(0.8) - 0.095, 0.832, 0.27, Math.PI / 2, 0, 0, 16);
+  on(0.09, 0.16, 0.012, GREY.dark, 0.7, 0.27);
+  k.seg(panelX(0.7) - 0.01, 0.7, 0.27, panelX(0.7) - 0.09, 0.73, 0.27, 0.012, GREY.light);
+  k.cyl(0.022, 0.018, GREY.light, panelX(0.7) - 0.095, 0.732, 0.27, Math.PI / 2, 0, 0, 16);
   for (const side of SIDES) {
     for (let i = 0; i < 4; i++) on(0.03, 0.022, 0.012, GREY.key, 0.72, side * (0.42 + 0.05 * i));
     on(0.16, 0.09, 0.01, GREY.dark, 0.68, side * 0.84);
     for (const dz of [-0.05, 0, 0.05])
       k.cyl(0.012, 0.02, GREY.key, panelX(0.68) - 0.018, 0.68, side * 0.84 + dz, 0, 0, Math.PI / 2, 12);
   }
-  for (let i = 0; i < 5; i++) on(0.026, 0.026, 0.01, i % 2 ? GREY.key : 0x2f4736, 0.87 - 0.05 * i, -0.27);
+  for (let i = 0; i < 5; i++) on(0.026, 0.026, 0.01, i % 2 ? GREY.key : 0x2f4736, 0.9 - 0.05 * i, -0.27);
   return k;
 }
 
@@ -378,9 +378,9 @@ function buttons(): ModelNode[] {
       button(`fire${i + 1}`, big, [FIRE_X, y, side * 0.21]),
       button(`agent${i + 1}a`, small, [FIRE_X, y, side * 0.145]),
       button(`agent${i + 1}b`, small, [FIRE_X, y, side * 0.095]),
-      button(`mw${i + 1}`, upright, [front, 1.17, side * 0.62 - 0.03]),
+      button(`mw${i + 1}`, upright, [front, 1.082, side * 0.62 - 0.03]),
     ]),
-    button('ap', upright, [front - 0.004, 1.162, -0.02]),
+    button('ap', upright, [front - 0.004, 1.074, -0.02]),
   ];
 }
 

@@ -1,6 +1,6 @@
 // engines.ts: wings, engines and tail: all that is seen through the windows, or from outside.
 
-import { LatheGeometry, Vector2 } from 'three';
+import { BufferGeometry, Float32BufferAttribute, LatheGeometry, Vector2 } from 'three';
 import { Kit } from '../../../game/src/world/kit';
 import type { ModelNode } from '../model-file';
 import { shaded, shadedGeometry } from '../normals';
@@ -157,6 +157,7 @@ function spindle(length: number, r: number) {
 // ---- engines
 
 const BLADES = 24;
+const STATIONS = 6; // from a blade's root to its tip
 const pod = finished(nacelle());
 const fan = finished(blades());
 
@@ -244,15 +245,7 @@ function nacelle(): Kit {
 function blades(): Kit {
   const k = new Kit();
   for (let i = 0; i < BLADES; i++) {
-    const a = (2 * Math.PI * i) / BLADES;
-    for (const [r, wide, pitch] of [
-      [0.36, 0.13, 0.5],
-      [0.55, 0.16, 0.8],
-      [0.74, 0.17, 1.05],
-    ]) {
-      const blade = new Kit().box(wide, 0.205, 0.012, 0x51575d, 0, 0, 0, 0, pitch, 0).parts[0].g;
-      k.add(blade.translate(0, r, 0), 0x51575d, 0, 0, 0, a, 0, 0);
-    }
+    for (const back of [false, true]) k.add(blade(back), 0x5d646b, 0, 0, 0, (2 * Math.PI * i) / BLADES, 0, 0);
   }
   k.add(
     turned(
@@ -266,11 +259,30 @@ function blades(): Kit {
     ),
     0x2a2d31,
   );
-  for (let i = 0; i < 14; i++) {
-    const t = i / 14;
-    const a = 5.5 * t;
-    const r = 0.05 + 0.17 * t;
-    k.box(0.03, 0.05, 0.03, 0xf2f2ee, 0.37 - 0.27 * t ** 1.4, r * Math.cos(a), r * Math.sin(a));
+  for (let i = 0; i < 22; i++) {
+    const t = i / 21;
+    const a = 5 * t;
+    const r = 0.06 + 0.16 * t;
+    k.box(0.02, 0.03, 0.03, 0xf2f2ee, 0.375 - 0.27 * t ** 1.4, r * Math.cos(a), r * Math.sin(a), a, 0, 0);
   }
   return k;
+}
+
+/** One face of a blade that stands up: nearly along the axis at its root, nearly across it at its tip. */
+function blade(back: boolean): BufferGeometry {
+  const places = Array.from({ length: STATIONS }, (_, i) => {
+    const t = i / (STATIONS - 1);
+    const half = 0.07 + 0.035 * t;
+    const pitch = 0.35 + 0.8 * t;
+    const [x, y, z] = [half * Math.cos(pitch), 0.22 + 0.63 * t, half * Math.sin(pitch)];
+    return [x, y, z, -x, y, -z];
+  });
+  const index = places.slice(1).flatMap((_, i) => {
+    const [a, b, c, d] = [2 * i, 2 * i + 1, 2 * i + 3, 2 * i + 2];
+    return back ? [a, c, b, a, d, c] : [a, b, c, a, c, d];
+  });
+  const face = new BufferGeometry();
+  face.setAttribute('position', new Float32BufferAttribute(places.flat(), 3));
+  face.setIndex(index).computeVertexNormals();
+  return face;
 }

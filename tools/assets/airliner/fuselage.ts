@@ -63,9 +63,9 @@ const SECTIONS: readonly (readonly [x: number, top: number, bottom: number, half
   [13.3, 2.52, -1.16, 1.99],
   [13.6, 2.38, -1.15, 1.98],
   [13.82, 2.12, -1.14, 1.95],
-  [14.12, 1.27, -1.11, 1.89],
-  [14.6, 1.08, -1.04, 1.7],
-  [15.2, 0.82, -0.86, 1.36],
+  [14.12, 1.1, -1.11, 1.89],
+  [14.6, 0.95, -1.04, 1.7],
+  [15.2, 0.74, -0.86, 1.36],
   [15.7, 0.56, -0.64, 0.98],
   [16.1, 0.3, -0.39, 0.58],
   [16.3, 0.1, -0.18, 0.26],
@@ -132,7 +132,7 @@ export const portAt = ({ x, y }: Hole, side: Side): Solid =>
   side > 0 ? port.translate(x, y, 0) : port.rotate(0, 180, 0).translate(x, y, 0);
 
 /** The cockpit's panes: their corners as seen from inside, along the other horizontal axis and up. */
-export const FRONT_PANE = { x: 13.76, z: [0.05, 1.2] as const, y: [1.24, 1.9] as const };
+export const FRONT_PANE = { x: 13.76, z: [0.05, 1.14] as const, y: [1.1, 1.84] as const };
 export const SIDE_PANE = { z: 1.72, x: [12.42, 13.36] as const, y: [1.2, 1.82] as const };
 
 function cockpitHoles(): Solid[] {
@@ -145,7 +145,7 @@ function cockpitHoles(): Solid[] {
     [a, high, 0.05],
   ];
   return SIDES.flatMap((side) => [
-    plate(pane(z0, z1, FRONT_PANE.y, 0.16), 1.6)
+    plate(pane(z0, z1, FRONT_PANE.y, 0.2), 1.6)
       .rotate(0, -90, 0)
       .scale([1, 1, side])
       .translate(14.35, 0, 0),

@@ -36,6 +36,7 @@ export function galleyNodes(): ModelNode[] {
     ...[FRONT_DOOR, AFT_DOOR].flatMap(exitSigns),
     { name: 'jump seats', shape: finished(jumpSeats()), look: CLOTH },
     { name: 'curtains', shape: finished(curtains()), look: CLOTH },
+    { name: 'partitions', shape: finished(partitions()), look: PLASTIC },
   ];
 }
 
@@ -237,10 +238,10 @@ function doorFrame(): Kit {
 /** Above each door, and in the aisle beside it. */
 function exitSigns(x: number): ModelNode[] {
   return SIDES.flatMap((side): ModelNode[] => {
-    const z = side * 1.55;
-    const plateLit = new Kit().rbox(0.26, 0.09, 0.02, 0.004, 0xffffff, x, 1.96, z);
+    const z = side * 1.2; // under the ceiling's bend
+    const plateLit = new Kit().rbox(0.26, 0.09, 0.02, 0.004, 0xffffff, x, 1.93, z);
     const letters = new Kit();
-    word(letters, 'EXIT', 0.06, 0x12883f, [x, 1.96, z - side * 0.0115], side > 0 ? -1 : 1);
+    word(letters, 'EXIT', 0.06, 0x12883f, [x, 1.93, z - side * 0.0115], side > 0 ? -1 : 1);
     return [
       { name: 'exit sign', shape: finished(plateLit).deleteAttribute('color'), look: GLOW },
       { name: 'exit letters', shape: finished(letters), look: PLASTIC },
@@ -279,6 +280,31 @@ function curtains(): Kit {
     for (const section of [outline, mirrored])
       k.prism(section, 1.72, 0x3d5a8c, x, 1.06, 0, -Math.PI / 2, 0, 0);
     k.beam([x - 0.008, x + 0.008], [1.93, 1.95], [-0.56, 0.56], COLOR.steel);
+  }
+  return k;
+}
+
+/** What the first row looks at: a picture, a rack with papers, and a cradle's hooks. */
+function partitions(): Kit {
+  const k = new Kit();
+  const x = FRONT[0] - 0.004;
+  for (const side of SIDES) {
+    const z = side * 1.16;
+    k.rbox(0.016, 0.34, 0.56, 0.006, COLOR.dark, x, 1.42, z).box(
+      0.004,
+      0.3,
+      0.52,
+      0x27415c,
+      x - 0.009,
+      1.42,
+      z,
+    );
+    k.rbox(0.05, 0.24, 0.72, 0.012, COLOR.trim, x - 0.01, 0.72, z);
+    for (const [i, color] of [0xc2553b, 0xe8e4da, 0x3f7d8c, 0xd9b24a].entries()) {
+      k.box(0.012, 0.27, 0.15, color, x - 0.012, 0.79, z + 0.17 * (i - 1.5), 0, 0, 0.04);
+    }
+    k.box(0.006, 0.16, 0.7, 0x8f98a3, x - 0.038, 0.69, z);
+    for (const dz of [-0.2, 0.2]) k.rbox(0.03, 0.05, 0.05, 0.01, COLOR.steel, x - 0.01, 1.12, z + dz);
   }
   return k;
 }

@@ -117,10 +117,10 @@ function doorFittings({ x }: Hole, side: Side): Kit {
   k.rbox(0.3, 0.07, 0.03, 0.012, COLOR.steel, x - 0.12, 1.02, z(0.03));
   k.rbox(0.05, 0.05, 0.06, 0.01, 0xb8342c, x - 0.27, 1.02, z(0.045));
   k.rbox(0.12, 0.34, 0.03, 0.012, COLOR.trim, x + 0.34, 1.2, z(0.01));
-  k.add(porthole(0.15, 0.2), 0xbcd4e6, x, 1.46, z(0.012));
-  k.add(porthole(0.2, 0.25), COLOR.trim, x, 1.46, z(0.004));
-  k.rbox(0.5, 0.025, 0.008, 0.002, 0xc8402f, x, 1.3, z(0.008));
-  k.add(porthole(0.16, 0.22), 0x2b3742, x, 1.46, side * (AB.SKIN - 0.075));
+  k.add(porthole(0.15, 0.2), 0xbcd4e6, x, 1.33, z(0.012));
+  k.add(porthole(0.2, 0.25), COLOR.trim, x, 1.33, z(0.004));
+  k.rbox(0.5, 0.025, 0.008, 0.002, 0xc8402f, x, 1.17, z(0.008));
+  k.add(porthole(0.16, 0.22), 0x2b3742, x, 1.33, side * (AB.SKIN - 0.075));
   return k;
 }
 

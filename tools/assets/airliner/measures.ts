@@ -48,5 +48,11 @@ export const rowAt = (x: number): number =>
 export const BIN = { bottom: 1.76, top: 2.13, face: 0.7, back: 1.56 };
 export const BINS: Span = [rowX(ROWS - 1) - 0.35, rowX(0) + 0.55];
 
+const BIN_DOORS = 14; // on each side
+export const BIN_LONG = (BINS[1] - BINS[0]) / BIN_DOORS;
+
+/** The middles of the bins' doors, from the front. */
+export const binPlaces = Array.from({ length: BIN_DOORS }, (_, i) => BINS[1] - BIN_LONG * (i + 0.5));
+
 export const DOORWAY = { half: 0.4, top: 1.96 }; // to the cockpit
 export { AB };

@@ -3,7 +3,7 @@
 import { randomizer } from '../../../game/src/core/random';
 import { Kit } from '../../../game/src/world/kit';
 import type { ModelNode } from '../model-file';
-import { BIN, BINS, FRONT_DOOR, SIDES, type Side } from './measures';
+import { BIN, binPlaces, FRONT_DOOR, SIDES, type Side } from './measures';
 import { COLOR, finished, PLASTIC } from './paint';
 
 const LAMPS = [7, -1, -9]; // x: more would cost in every pixel
@@ -63,14 +63,8 @@ const backpack = (color: number): Kit => {
   return k;
 };
 
-const BAGS = [
-  suitcase(0x9b2f35),
-  suitcase(0x2f4f6f),
-  suitcase(0x4a4d52),
-  duffel(0x3e5a48),
-  backpack(0x35506e),
-];
-const LOW = [0.108, 0.108, 0.108, 0.125, 0.11]; // m from their middle to what they lie on
+const BAGS = [suitcase(0x9b2f35), suitcase(0x2f4f6f), duffel(0x3e5a48), backpack(0x35506e)];
+const LOW = [0.108, 0.108, 0.125, 0.11]; // m from their middle to what they lie on
 const bags = BAGS.map((kit) => finished(kit));
 
 /** Two thirds of the bins hold one. */
@@ -83,18 +77,14 @@ function luggage(): ModelNode[] {
     at: [at[0], at[1] + LOW[kind], at[2]],
   });
   const stowed = SIDES.flatMap((side: Side) =>
-    Array.from({ length: 14 }, (_, i) => i)
-      .filter(() => random() < 0.7)
-      .map((i) => {
-        const x = BINS[1] - ((BINS[1] - BINS[0]) / 14) * (i + 0.5) + 0.3 * (random() - 0.5);
-        return bag(`${side > 0 ? 'R' : 'L'}${i}`, Math.floor(5 * random()), [
-          x,
-          BIN.bottom + 0.031,
-          side * 1.12,
-        ]);
-      }),
+    binPlaces.flatMap((middle, i) => {
+      if (random() > 0.7) return [];
+      const x = middle + 0.3 * (random() - 0.5);
+      const name = `${side > 0 ? 'R' : 'L'}${i}`;
+      return bag(name, Math.floor(BAGS.length * random()), [x, BIN.bottom + 0.031, side * 1.12]);
+    }),
   );
-  return [...stowed, bag('crew', 3, [-11.35, 0.001, 1.05])];
+  return [...stowed, bag('crew', 2, [-11.35, 0.001, 1.05])];
 }
 
 // ---- the galleys' trolley, cups, cans, bottles and trays
@@ -122,9 +112,9 @@ const cart = (): Kit => {
 };
 const CART_LOW = 0.515;
 
-const can = (color: number): Kit =>
+const can = (): Kit =>
   new Kit()
-    .cyl(0.033, 0.105, color, 0, 0, 0, 0, 0, 0, 18)
+    .cyl(0.033, 0.105, 0xb32b2b, 0, 0, 0, 0, 0, 0, 18)
     .cyl(0.027, 0.118, 0xc9ccce, 0, 0, 0, 0, 0, 0, 18)
     .cyl(0.0335, 0.02, 0xf1f1ec, 0, 0.01, 0, 0, 0, 0, 18);
 const cup = (): Kit =>
@@ -152,15 +142,14 @@ const tray = (): Kit => {
 };
 
 const THINGS = {
-  can_red: { shape: finished(can(0xb32b2b)), low: 0.06 },
-  can_green: { shape: finished(can(0x2d7a45)), low: 0.06 },
+  can: { shape: finished(can()), low: 0.06 },
   cup: { shape: finished(cup()), low: 0.043 },
   bottle: { shape: finished(bottle()), low: 0.121 },
   tray: { shape: finished(tray()), low: 0.011 },
 };
 
 function galleyThings(): ModelNode[] {
-  const top = 1.076; // of the counters, with their steel
+  const top = 1.063; // of the counters, with their steel
   const on = (kind: keyof typeof THINGS, n: number, x: number, z: number, y = top): ModelNode => {
     const { shape, low } = THINGS[kind];
     return { name: `item__${kind}_${n}`, shape, look: PLASTIC, at: [x, y + low, z] };
@@ -173,15 +162,15 @@ function galleyThings(): ModelNode[] {
       at: [-11.2, CART_LOW, -1.25],
       extras: { brake: true },
     },
-    ...[0.5, 0.6, 0.7].map((z, i) => on('can_red', i, REAR_SHELF, z)),
-    ...[0.53, 0.64].map((z, i) => on('can_green', i, REAR_SHELF + 0.08, z)),
+    ...[0.5, 0.6, 0.7].map((z, i) => on('can', i, REAR_SHELF, z)),
+    ...[0.53, 0.64].map((z, i) => on('can', 3 + i, REAR_SHELF + 0.08, z)),
     ...[-0.2, -0.1, 0, 0.1].map((z, i) => on('cup', i, REAR_SHELF + 0.05, z)),
     ...[-0.45, -0.56].map((z, i) => on('bottle', i, REAR_SHELF, z)),
     on('tray', 1, REAR_SHELF + 0.02, -0.95),
     on('tray', 2, 9.3, 0.83),
     ...[8.75, 8.85].map((x, i) => on('cup', 5 + i, x, 0.75)),
     on('bottle', 5, 8.98, 0.82),
-    on('can_green', 5, 9.06, 0.74),
+    on('can', 5, 9.06, 0.74),
   ];
 }
 

@@ -5,7 +5,19 @@ import { Kit } from '../../../game/src/world/kit';
 import type { ModelNode } from '../model-file';
 import { collider } from './colliders';
 import { word } from './letters';
-import { BIN, BINS, ROWS, rowX, SEAT_Y, SEAT_Z, SIDES, type Side, type Span } from './measures';
+import {
+  BIN,
+  BIN_LONG,
+  BINS,
+  binPlaces,
+  ROWS,
+  rowX,
+  SEAT_Y,
+  SEAT_Z,
+  SIDES,
+  type Side,
+  type Span,
+} from './measures';
 import { CLOTH, COLOR, finished, GLOW, METAL, PLASTIC } from './paint';
 import { cushion } from './soft';
 
@@ -43,6 +55,9 @@ function upholstery(): Kit {
       k.add(cushion(0.075, 0.16, 0.05, 0.022), COLOR.navy, x, 0.97, z + 0.185 * ear, 0, 0.35 * ear, LEAN);
     }
     k.box(0.012, 0.12, 0.26, COLOR.cream, back(0.985, 0.054), 0.985, z, 0, 0, LEAN);
+    for (const end of [-1, 1])
+      k.box(0.045, 0.006, 0.16, 0x1c2333, 0.02, SEAT_Y + 0.012, z + 0.12 * end, 0.06 * end, 0.3 * end); // belt
+    k.box(0.05, 0.014, 0.06, COLOR.steel, 0.04, SEAT_Y + 0.018, z + 0.03);
     for (const dz of [-0.13, 0.13]) {
       k.box(0.006, 0.36, 0.008, COLOR.accent, back(0.66, 0.058), 0.66, z + dz, 0, 0, LEAN);
     }
@@ -166,8 +181,6 @@ function above(row: number, side: Side): ModelNode[] {
 
 // ---- overhead bins
 
-const COUNT = 14; // on each side
-const LONG = (BINS[1] - BINS[0]) / COUNT;
 const DOOR_Y: Span = [BIN.bottom - 0.01, BIN.top - 0.035];
 
 /** Hangs from its hinge. It is round towards the aisle, which lies at -Z of the right-hand ones. */
@@ -183,7 +196,7 @@ function binDoor(side: Side): Kit {
   const back = outline.map(([z, y]): [number, number] => [z + side * 0.014, y]).reverse();
   const ring = [...outline, ...back];
   const wound = side > 0 ? ring : ring.reverse();
-  k.prism(wound, LONG - 0.008, 0xeceeee, 0, 0, 0, 0, -Math.PI / 2, 0);
+  k.prism(wound, BIN_LONG - 0.008, 0xeceeee, 0, 0, 0, 0, -Math.PI / 2, 0);
   k.rbox(0.16, 0.022, 0.014, 0.005, COLOR.steel, 0, 0.05 - tall, bulge(0.88) - side * 0.004);
   return k;
 }
@@ -192,13 +205,12 @@ const binDoors = { '-1': finished(binDoor(-1)), 1: finished(binDoor(1)) };
 
 function bins(side: Side): ModelNode[] {
   const letter = side > 0 ? 'R' : 'L';
-  const places = Array.from({ length: COUNT }, (_, i) => BINS[1] - LONG * (i + 0.5));
   return [
-    ...places.map((x, i): ModelNode => {
+    ...binPlaces.map((x, i): ModelNode => {
       const name = `bin__${letter}${String(i + 1).padStart(2, '0')}`;
       return { name, shape: binDoors[side], look: PLASTIC, at: [x, DOOR_Y[1], side * BIN.face] };
     }),
-    { name: `bin boxes ${letter}`, shape: finished(binBoxes(side, places)), look: PLASTIC },
+    { name: `bin boxes ${letter}`, shape: finished(binBoxes(side)), look: PLASTIC },
     { name: `cove ${letter}`, shape: finished(coveLight(side)).deleteAttribute('color'), look: GLOW },
     { name: `rails ${letter}`, shape: finished(rail(side)), look: METAL },
     collider(
@@ -220,7 +232,7 @@ function bins(side: Side): ModelNode[] {
 }
 
 /** The row's numbers stand below the doors. */
-function binBoxes(side: Side, places: readonly number[]): Kit {
+function binBoxes(side: Side): Kit {
   const k = new Kit();
   const { bottom, top, face, back } = BIN;
   const z = (a: number, b: number): Span => [side * a, side * b];
@@ -229,7 +241,7 @@ function binBoxes(side: Side, places: readonly number[]): Kit {
   k.beam(BINS, [bottom, top], z(back, back + 0.02), 0xbfc4c8);
   k.beam(BINS, [top - 0.03, top], z(face - 0.02, 1.2), COLOR.ceiling);
   k.beam(BINS, [bottom - 0.045, bottom - 0.004], z(face + 0.015, face + 0.05), COLOR.panel);
-  for (const x of [...places.map((at) => at - LONG / 2), BINS[1]]) {
+  for (const x of [...binPlaces.map((at) => at - BIN_LONG / 2), BINS[1]]) {
     k.beam([x - 0.004, x + 0.004], [bottom, top], z(face + 0.03, back), grey);
   }
   for (const x of BINS)

@@ -2,22 +2,20 @@
 
 import {
   type BufferGeometry,
-  DoubleSide,
   InstancedMesh,
   Matrix4,
   Mesh,
-  MeshStandardMaterial,
   type Object3D,
   PlaneGeometry,
   Vector3,
 } from 'three';
+import { GLASS_TURN, glassMaterial } from '../../world/maps/airliner/model/still';
 import { AB } from '../../world/maps/airliner/outline';
 import type { Airbus } from '../airliner';
 import type { Pane } from '../records';
 
 const LAYERS = [AB.CZ + 0.012, AB.CZ + 0.08, AB.SKIN - 0.012]; // |z| of a cabin window's
 const EDGE = 0.006; // m from a face of the cockpit's glass to its first layer
-const AFTER_CABIN = 4; // in the order of drawing
 const BROKEN = new Vector3().setScalar(0.0001);
 
 const place = new Vector3();
@@ -29,18 +27,10 @@ export function layerC({ kind, sgn, inner, outer }: Pane, L: number): number {
 }
 
 export function buildWindows(a: Airbus): void {
-  const material = new MeshStandardMaterial({
-    color: 0xcfe3ea,
-    transparent: true,
-    opacity: 0.1,
-    roughness: 0.05,
-    metalness: 0.3,
-    side: DoubleSide,
-    depthWrite: false,
-  });
+  const material = Object.assign(glassMaterial(), { opacity: 0.1 }); // three of them lie behind each other
   const shape = shapeOf(a.windows[0]?.node) ?? new PlaneGeometry(0.23, 0.33);
   a.panes = new InstancedMesh(shape, material, LAYERS.length * a.windows.length);
-  a.panes.renderOrder = AFTER_CABIN;
+  a.panes.renderOrder = GLASS_TURN;
   a.panes.frustumCulled = false;
   a.game.world.scene.add(a.panes);
 }

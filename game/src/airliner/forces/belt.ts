@@ -1,10 +1,69 @@
 // belt.ts: holds people in their seats, and their bodies inside a broken window.
 
 import type { Creature } from '../../body/creature/creature';
+import type { Human } from '../../body/human/human';
+import { isPerson } from '../../body/human/person';
+import type { HumanState } from '../../body/human/states';
 import type { Ragdoll } from '../../body/ragdoll/ragdoll';
+import type { Seat } from '../../world/course';
+import { AB } from '../../world/maps/airliner/outline';
 import type { Airbus } from '../airliner';
 import type { CabinWindow } from '../records';
 
-export function holdInSeat(_a: Airbus, _c: Creature, _h: number): void {}
+/** Who faints or dies stays belted. Whoever gets up opens the belt. */
+const SEATED: ReadonlySet<HumanState> = new Set(['sitchair', 'unconscious', 'dead', 'fallen']);
+const STAYS = 0.3; // s for which the mind takes who is held for seated
+const COMES_TO = { after: 0.3, conscious: 0.55 }; // s and 0..1
+const ANCHOR = { behind: 0.02, over: 0.1 }; // m from the seat
+const SLACK = 0.07; // m
+const SPRING = 900; // 1/s2
+const DAMPING = 60; // 1/s: critical, so nobody bounces in the seat
+const PRESSED = AB.CZ - 0.06; // |z| in m at which a trunk is stopped
+const EDGE = 0.06; // m around a window, in which it stops
 
-export function stopAtWindow(_rag: Ragdoll, _i: number, _wins: readonly CabinWindow[]): void {}
+export function holdInSeat(_a: Airbus, c: Creature, h: number): void {
+  if (!isPerson(c) || !c._belt) return;
+  if (c.grabbed || !SEATED.has(c.state)) {
+    c._belt = null;
+    return;
+  }
+  c._rocketHold = c.time + STAYS;
+  if (c.state === 'fallen') sitUp(c, c._belt);
+  if (!c.rag.sleeping) pullBack(c, c._belt, h);
+}
+
+/** Who was knocked about, or fainted, still sits there. */
+function sitUp(c: Human, seat: Seat): void {
+  if (c.stateT < COMES_TO.after || c.phys.conscious < COMES_TO.conscious) return;
+  c.loco.snapSitChair(seat, 0);
+  c.brain.seat = seat;
+  seat.by = c;
+  c.setState('sitchair');
+}
+
+/** Only up, forwards and to the sides: below is the seat. */
+function pullBack({ rag, def }: Human, seat: Seat, h: number): void {
+  const { x, px } = rag;
+  const i = def.ROOT;
+  const o = 3 * i;
+  const dx = x[o] - seat.x + ANCHOR.behind;
+  const dy = Math.max(0, x[o + 1] - seat.y - ANCHOR.over);
+  const dz = x[o + 2] - seat.z;
+  const d = Math.hypot(dx, dy, dz);
+  if (d <= SLACK) return;
+  const speed = ((x[o] - px[o]) * dx + (x[o + 1] - px[o + 1]) * dy + (x[o + 2] - px[o + 2]) * dz) / (d * h);
+  const J = (def.MASS[i] * h * (-SPRING * (d - SLACK) - DAMPING * speed)) / d;
+  rag.impulse(i, J * dx, J * dy, J * dz, h);
+}
+
+export function stopAtWindow({ x, px }: Ragdoll, i: number, wins: readonly CabinWindow[]): void {
+  const o = 3 * i;
+  const side = x[o + 2];
+  if (Math.abs(side) <= PRESSED) return;
+  for (const { sgn, cu, cy, w, h } of wins) {
+    if (Math.sign(side) !== sgn) continue;
+    if (Math.abs(x[o] - cu) > w / 2 + EDGE || Math.abs(x[o + 1] - cy) > h / 2 + EDGE) continue;
+    x[o + 2] = px[o + 2] = sgn * PRESSED;
+    return;
+  }
+}

@@ -42,6 +42,3 @@ export function drift({ V, gam, psi, spec: { sky } }: Airbus, sdt: number): void
   uCloudOff.value.x += north + WIND * sdt;
   uCloudOff.value.y += east;
 }
-
-/** Fills `st`, which the screens show. */
-export function tellScreens(_a: Airbus): void {}

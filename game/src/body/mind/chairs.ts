@@ -7,6 +7,7 @@ import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Seat } from '../../world/course';
 import type { Human } from '../human/human';
+import { isPerson } from '../human/person';
 import { bodyForGait } from '../human/size';
 import type { Brain } from './brain';
 import { turnedTo } from './hurt';
@@ -55,8 +56,12 @@ function nearestFree(h: Human, seats: readonly Seat[], pos: Vector3): Seat | nul
 
 const TAKEN: ReadonlySet<string> = new Set(['tochair', 'sitchair', 'getup']);
 
-const isFree = ({ game }: Human, { by, player }: Seat): boolean =>
-  !player && !(by && TAKEN.has(by.state) && game.creatures.includes(by));
+/** Nobody sits there, nor walks there to sit. Who faints stays in the belt. */
+export function isFree({ game }: Human, seat: Seat): boolean {
+  const { by, player } = seat;
+  const isTaken = by && (TAKEN.has(by.state) || (isPerson(by) && by._belt === seat));
+  return !player && !(isTaken && game.creatures.includes(by));
+}
 
 // ---- walking there
 

@@ -64,6 +64,7 @@ function sway(b: Brain, dt: number): void {
   loco.stagger = clamp01(
     pale + 1.6 * (1 - phys.conscious) + 1.2 * phys.concuss + 0.9 * phys.ataxia + dazzled,
   );
+  loco.stagger = Math.max(loco.stagger, b.h._abDizzy ?? 0);
   if (b.rushT <= 0) return;
   b.rushT -= dt; // got up too fast
   const r = clamp01(b.rushT / 0.8);

@@ -7,6 +7,7 @@ import { floorAt, walkFloor } from '../../world/floor';
 import type { NavPlan } from '../../world/nav';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';
+import { isPerson } from '../human/person';
 import { isLiveZombie, staysPut } from '../human/states';
 import type { Brain } from './brain';
 import { carDetour } from './car-detour';
@@ -236,7 +237,7 @@ function passOthers({ h }: Brain, pos: Vector3): void {
   heading.copy(way);
   let aside = 0; // to the left
   for (const o of h.game.creatures) {
-    if (o === h || h.medic?.ignores?.includes(o)) continue;
+    if (o === h || h.medic?.ignores?.includes(o) || isBuckledUp(o)) continue;
     const dx = o.rag.x[3 * o.def.ROOT] - pos.x;
     const dz = o.rag.x[3 * o.def.ROOT + 2] - pos.z;
     const r2 = dx * dx + dz * dz;
@@ -256,6 +257,9 @@ function passOthers({ h }: Brain, pos: Vector3): void {
   way.x += heading.z * aside;
   way.z -= heading.x * aside;
 }
+
+/** Beside an aisle, which would be closed to who kept off them. */
+const isBuckledUp = (o: Creature): boolean => o.state === 'sitchair' && isPerson(o) && !!o._belt;
 
 /** For somebody `ahead` m before the walker and `left` m to its left. */
 function sidestep(o: Creature, ahead: number, left: number): number {

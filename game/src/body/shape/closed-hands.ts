@@ -5,7 +5,8 @@ import { BufferAttribute, type BufferGeometry, type TypedArray } from 'three';
 import { FINGER_RANGES, HUMAN_BODY } from './human-mesh';
 import type { MeshBody } from './mesh-body';
 import { MeshBuilder } from './mesh-builder';
-import { buildClosedFingers } from './person/arm';
+import { buildPosedFingers } from './person/arm';
+import { FIST } from './person/fingers';
 
 const NAMES = ['position', 'normal'] as const;
 
@@ -61,6 +62,6 @@ function closed({ geometry }: MeshBody, which: number): Skin {
 
 function closedFingers(side: 1 | -1): BufferGeometry {
   const mesh = new MeshBuilder();
-  buildClosedFingers(mesh, side);
+  buildPosedFingers(mesh, side, FIST);
   return mesh.finish().geometry;
 }

@@ -31,6 +31,7 @@ test('a stop without events gets the same joke each time the page is drawn', () 
   const page = { headline: 'SLOW NEWS DAY ON MAIN STREET', joke: 'This story was going to be longer.' };
   expect(frontOf(quiet)).toMatchObject(page);
   expect(frontOf({ ...quiet, photo: 'data:' })).toMatchObject(page);
+  expect(frontOf({ ...quiet, blame: ['Fired 1 time(s) without cause'] }).headline).toContain('USE OF FORCE');
   expect(frontOf(record({ title: '任務', ok: false }))).toEqual({ headline: 'MISSION FAILED', deck: '任務' });
 });
 

@@ -14,6 +14,7 @@ interface Front {
 }
 
 const QUIET_END: Text = ['Stop complete', '攔檢完成'];
+const FORCE_END: Text = ['Unjustified use of force', '不當使用武力'];
 
 // biome-ignore format: a table
 const HEADLINES: readonly (readonly [end: Text, headline: Text, deck: Text])[] = [
@@ -33,7 +34,7 @@ const HEADLINES: readonly (readonly [end: Text, headline: Text, deck: Text])[] =
     ['The suspect was restrained at the scene.', '嫌犯在現場被制伏。']],
   [['An unarmed person died', '沒有武器的人死了'], ['UNARMED CIVILIAN DIES AT TRAFFIC STOP', '攔檢釀命案，死者手無寸鐵'],
     ['The department has opened an internal investigation.', '警局已展開內部調查。']],
-  [['Unjustified use of force', '不當使用武力'], ['QUESTIONS RAISED OVER OFFICER’S USE OF FORCE', '員警用武引發質疑'],
+  [FORCE_END, ['QUESTIONS RAISED OVER OFFICER’S USE OF FORCE', '員警用武引發質疑'],
     ['Nobody in the vehicle had attacked the officer.', '車上沒有人攻擊過員警。']],
   [['Scene secured', '現場已控制'], ['GUNFIRE ERUPTS AT TRAFFIC STOP, SCENE SECURED', '攔檢爆發槍戰，現場已控制'],
     ['Shots were exchanged on a busy street before the suspects were subdued.', '嫌犯被制伏之前，熱鬧的街上槍聲大作。']],
@@ -70,14 +71,16 @@ const QUIET_BODY: readonly Text[] = [
 ];
 
 /** The same for each drawing of one result: a photo that comes late must not change the joke. */
-export function frontOf({ title, ok, map, time }: PaperRecord): Front {
-  if (QUIET_END.includes(title)) {
+export function frontOf({ title, ok, map, time, blame = [] }: PaperRecord): Front {
+  const quiet = QUIET_END.includes(title);
+  if (quiet && blame.length === 0) {
     const seed = seedOf(time);
     const [headline, deck] = QUIET[seed % QUIET.length];
     const joke = tr(...QUIET_BODY[Math.floor(seed / 8) % QUIET_BODY.length]);
     return { headline: tr(...headline), deck: tr(...deck), joke: map === 'traffic' ? joke : undefined };
   }
-  const found = HEADLINES.find(([end]) => end.includes(title));
+  const end = quiet ? FORCE_END[0] : title; // shots without cause are no joke
+  const found = HEADLINES.find(([known]) => known.includes(end));
   if (found) return { headline: tr(...found[1]), deck: tr(...found[2]) };
   const plain: Text = ok ? ['MISSION ACCOMPLISHED', '任務完成'] : ['MISSION FAILED', '任務失敗'];
   return { headline: tr(...plain), deck: title };

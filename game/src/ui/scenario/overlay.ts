@@ -53,6 +53,7 @@ export class ScenarioUI {
   private readonly card: ResultCard;
   private goalShown = '';
   private subT = 0; // s left
+  private shown = true;
 
   constructor(input: Input) {
     addLooks();
@@ -69,6 +70,7 @@ export class ScenarioUI {
 
   /** Once a frame. `hp`: per cent. Subtitle and bar stay away once they were hidden, until they are set again. */
   tick(dt: number, hp: number, show: boolean, dead: boolean): void {
+    this.shown = show;
     display(this.goal, show && !this.note.written && this.goalShown !== '');
     this.vitals.update(dt, hp / 100, dead, show);
     this.note.show(show);
@@ -102,7 +104,7 @@ export class ScenarioUI {
 
   /** k 0..1; below 0 it hides. */
   progress(label: string, k: number): void {
-    display(this.work, k >= 0);
+    display(this.work, k >= 0 && this.shown); // some work sets it every frame, also behind menus
     if (k < 0) return;
     this.label.textContent = label;
     this.bar.style.width = `${Math.round(100 * k)}%`;

@@ -92,7 +92,8 @@ vec3 underwater(vec3 c, vec3 p) {
     d = uWaterY - p.y;
   }
   if (d < 0.0) return c;
-  float light = caustics(3.2 * p.xz, uWaterT) * exp(-0.6 * d);
+  float reach = exp(-0.6 * d) - 0.015; // none comes down to the bottom of the sea
+  float light = reach > 0.0 ? caustics(3.2 * p.xz, uWaterT) * reach : 0.0;
   vec3 kept = exp(-vec3(0.45, 0.09, 0.07) * (1.5 * d + 0.4)); // red fades first
   return c * kept * vec3(0.75, 0.95, 1.0)
     + vec3(0.02, 0.07, 0.08) * (1.0 - exp(-0.8 * d))

@@ -7,7 +7,7 @@ import type { MeshBuilder, Ring, VertexRange, Weights } from '../mesh-builder';
 import { REGION } from '../regions';
 import { finer, mix, only, splitRings } from '../ring-tables';
 import type { Vec3 } from '../vectors';
-import { buildFingers } from './fingers';
+import { buildFingers, type HandPose } from './fingers';
 import { boneAt, buildLimb, cutHeights, type Limb, pointAt } from './limb';
 import { ARM_R, PALM_R } from './measures';
 import { chestShare } from './shoulder';
@@ -42,10 +42,10 @@ export function buildArm(mesh: MeshBuilder, side: 1 | -1): { arm: VertexRange; f
   };
 }
 
-/** The same vertices as in the arm, of a closed hand. */
-export function buildClosedFingers(mesh: MeshBuilder, side: 1 | -1): void {
+/** The same vertices as in the arm, of a hand that does something else. */
+export function buildPosedFingers(mesh: MeshBuilder, side: 1 | -1, pose: HandPose): void {
   const { hand, handAt } = armOf(side);
-  buildFingers(mesh, side, hand, handAt, true);
+  buildFingers(mesh, side, hand, handAt, pose);
 }
 
 function armOf(side: 1 | -1): Arm {

@@ -7,10 +7,23 @@ import { add, cross, lerp3, normalize, scale, sub, type Vec3 } from '../vectors'
 import { FINGERS } from './measures';
 
 const SEG = 7;
-// rad toward the palm, of each phalanx against the hand
-const AT_REST = [0.24, 0.69, 0.97];
-const CLOSED = [1.2, 2.65, 3.5];
+/** rad toward the palm, of each phalanx against the hand. */
+export type Bends = readonly number[];
+/** Root, knuckle, bend and tip: m toward the palm, height, and m ahead of the hand's middle. */
+export type ThumbJoints = readonly (readonly [inward: number, y: number, forward: number])[];
+
+/** What the fingers do: index to little finger, and the thumb. */
+export interface HandPose {
+  readonly fingers: readonly Bends[];
+  readonly thumb: ThumbJoints;
+}
+
+const AT_REST: Bends = [0.24, 0.69, 0.97];
+const CLOSED: Bends = [1.2, 2.65, 3.5];
+const BENT = 0.8; // rad, from where on the knuckle stands out
 const ROOT = 0.022; // m of a finger inside the palm
+/** Of each phalanx in the finger's length. */
+export const PHALANGES = [0.45, 0.31, 0.24] as const;
 
 /** @param handAt the middle of the hand at a height */
 export function buildFingers(
@@ -18,7 +31,7 @@ export function buildFingers(
   side: 1 | -1,
   bone: number,
   handAt: (y: number) => Vec3,
-  closed = false,
+  pose: HandPose = RELAXED,
 ): void {
   // Closed at both ends: where a root stands out of the palm a little, no hole shows.
   const tube = (rings: Ring[]) =>
@@ -30,15 +43,15 @@ export function buildFingers(
       () => only(bone),
       () => REGION.SKIN,
     );
-  for (const f of FINGERS) tube(fingerRings(f, side, handAt(f.knuckle), closed ? CLOSED : AT_REST));
-  tube(thumbRings(side, handAt(THUMB_Y), closed ? THUMB_CLOSED : THUMB_AT_REST));
+  FINGERS.forEach((f, i) => tube(fingerRings(f, side, handAt(f.knuckle), pose.fingers[i])));
+  tube(thumbRings(side, handAt(THUMB_Y), pose.thumb));
 }
 
 function fingerRings(
   finger: (typeof FINGERS)[number],
   side: 1 | -1,
   middle: Vec3,
-  bends: readonly number[],
+  bends: Bends,
 ): Ring[] {
   const { r, length, knuckle, z } = finger;
   const [d0, d1, d2] = bends.map((a): Vec3 => [-side * Math.sin(a), -Math.cos(a), 0]) as [Vec3, Vec3, Vec3];
@@ -46,9 +59,9 @@ function fingerRings(
   const root: Vec3 = [middle[0] + arch * side, knuckle, middle[2] + z];
   const hidden: Vec3 = [-side * Math.sin(AT_REST[0]), -Math.cos(AT_REST[0]), 0]; // also of a bent finger
   const p0 = add(root, scale(hidden, -ROOT)); // up to the back of the hand, where the knuckle shows
-  const p1 = add(root, scale(d0, length * 0.45));
-  const p2 = add(p1, scale(d1, length * 0.31));
-  const p3 = add(p2, scale(d2, length * 0.24));
+  const p1 = add(root, scale(d0, length * PHALANGES[0]));
+  const p2 = add(p1, scale(d1, length * PHALANGES[1]));
+  const p3 = add(p2, scale(d2, length * PHALANGES[2]));
   const ring = (c: Vec3, d: Vec3, size: number): Ring => ({
     c,
     u: normalize(cross([0, 0, 1], d)),
@@ -58,7 +71,7 @@ function fingerRings(
   });
   return [
     ring(p0, hidden, 0.55),
-    ring(bends === CLOSED ? root : lerp3(p0, p1, 0.4), halfway(hidden, d0), 1.12), // the knuckle
+    ring(bends[0] > BENT ? root : lerp3(p0, p1, 0.4), halfway(hidden, d0), 1.12), // the knuckle
     ring(p1, halfway(d0, d1), 1.02),
     ring(lerp3(p1, p2, 0.5), d1, 0.94),
     ring(p2, halfway(d1, d2), 0.94),
@@ -67,23 +80,25 @@ function fingerRings(
   ];
 }
 
-const THUMB_Y = 0.872; // where the thumb leaves the palm, m
+export const THUMB_Y = 0.872; // where the thumb leaves the palm, m
 
-/** Root, knuckle, bend and tip: m toward the palm, height, and m ahead of the hand's middle. */
-const THUMB_AT_REST = [
+const THUMB_AT_REST: ThumbJoints = [
   [0.006, THUMB_Y, 0.024],
   [0.014, 0.842, 0.047],
   [0.022, 0.815, 0.058],
   [0.029, 0.792, 0.061],
-] as const;
-const THUMB_CLOSED = [
+];
+const THUMB_CLOSED: ThumbJoints = [
   [0.006, THUMB_Y, 0.024],
   [0.022, 0.841, 0.044],
   [0.044, 0.819, 0.036],
   [0.052, 0.803, 0.012],
-] as const;
+];
 
-function thumbRings(side: 1 | -1, middle: Vec3, joints: typeof THUMB_AT_REST | typeof THUMB_CLOSED): Ring[] {
+export const RELAXED: HandPose = { fingers: FINGERS.map(() => AT_REST), thumb: THUMB_AT_REST };
+export const FIST: HandPose = { fingers: FINGERS.map(() => CLOSED), thumb: THUMB_CLOSED };
+
+function thumbRings(side: 1 | -1, middle: Vec3, joints: ThumbJoints): Ring[] {
   const [root, knuckle, bend, tip] = joints.map(
     ([inward, y, forward]): Vec3 => [middle[0] - inward * side, y, middle[2] + forward],
   );

@@ -13,6 +13,7 @@ const pose = new Matrix4();
 
 export class Batch {
   readonly parts: Piece[] = [];
+  private readonly shown = new Set<number>();
 
   /** Room for n parts that look like `first`. */
   constructor(scene: Scene, first: Object3D, n: number) {
@@ -29,16 +30,21 @@ export class Batch {
   }
 
   set(i: number, M: Matrix4): void {
+    this.shown.add(i);
     for (const { im, local } of this.parts) im.setMatrixAt(i, pose.multiplyMatrices(M, local));
   }
 
   hide(i: number): void {
+    this.shown.delete(i);
     for (const { im } of this.parts) im.setMatrixAt(i, GONE);
   }
 
-  /** Once all of a frame are set. */
+  /** Once all of a frame are set. What is hidden to the last one isn't drawn at all. */
   done(): void {
-    for (const { im } of this.parts) im.instanceMatrix.needsUpdate = true;
+    for (const { im } of this.parts) {
+      im.instanceMatrix.needsUpdate = true;
+      im.visible = this.shown.size > 0;
+    }
   }
 }
 

@@ -58,7 +58,10 @@ export function serviceUnits(W: World, parts: readonly Part[]): ServiceUnitRecor
 /** `mask__L03_1` hangs behind `psu__L03`. */
 export function oxygenMasks(W: World, parts: readonly Part[]): MaskRecord[] {
   const members = batches(W.scene, nodesOf(parts));
-  for (const { batch, i } of members) batch.hide(i); // until their lid opens
+  for (const { batch, i } of members) {
+    batch.hide(i); // until their lid opens
+    batch.done();
+  }
   return parts.map(({ id, node }, n) => ({
     ...members[n],
     id,

@@ -3,7 +3,7 @@
 import { Matrix4, Mesh, type Object3D, Quaternion, Vector3 } from 'three';
 import { merged, piece } from '../../../model/merge';
 import { geoKey } from './batch';
-import type { Part } from './nodes';
+import { boxOf, type Part } from './nodes';
 import { placeOf } from './places';
 import type { ItemMark, ItemTemplate } from './records';
 
@@ -11,7 +11,8 @@ const THIN = 0.01; // m, the least half size
 
 export function looseItems(parts: readonly Part[]): { items: ItemMark[]; tpls: ItemTemplate[] } {
   const tpls = new Map<string, ItemTemplate>();
-  const items = parts.map(({ id, node }) => {
+  const shaped = parts.filter(({ node }) => !boxOf(node).isEmpty());
+  const items = shaped.map(({ id, node }) => {
     const [kind] = id.split('_');
     const size = node.getWorldScale(new Vector3());
     const key = `${geoKey(node)} ${size.toArray().map((s) => s.toFixed(3))}`;
@@ -35,8 +36,7 @@ function template(kind: string, key: string, node: Object3D): ItemTemplate {
     if (!(mesh instanceof Mesh)) return;
     pieces.push(piece(mesh, frame.clone().multiply(mesh.matrixWorld), 'color'));
   });
-  const geo = merged(pieces);
-  if (!geo) throw new Error(`[airbus] ${kind} without a shape`);
+  const geo = merged(pieces)!;
   geo.computeBoundingBox();
   const box = geo.boundingBox!;
   const center = box.getCenter(new Vector3());

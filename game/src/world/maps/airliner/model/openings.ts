@@ -7,10 +7,9 @@ import type { Outline } from '../outline';
 import { boxOf, type Part, pivotize } from './nodes';
 import { placeOf, rowOf, sideOf } from './places';
 import type { CockpitDoorRecord, DoorRecord, Side, WindowRecord, WindshieldRecord } from './records';
-import type { glassMaterial } from './still';
+import { GLASS_TURN, type glassMaterial } from './still';
 
 const GLASS = 0.08; // m, as thick as it collides
-const AFTER_OPAQUE = 4; // in the order of drawing
 const PER_LAYER = 2; // hits
 
 /** In the side wall. */
@@ -59,7 +58,7 @@ export function windshield(W: World, part: Part, glass: ReturnType<typeof glassM
   node.traverse((mesh) => {
     if (!(mesh instanceof Mesh)) return;
     mesh.material = glass;
-    mesh.renderOrder = AFTER_OPAQUE;
+    mesh.renderOrder = GLASS_TURN;
     mesh.castShadow = false;
   });
   return {

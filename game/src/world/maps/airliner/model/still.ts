@@ -1,11 +1,11 @@
 // still.ts: all of the cabin that never moves, in as few meshes as its materials allow.
 
-import { type BufferGeometry, Group, type Material, Mesh, MeshStandardMaterial } from 'three';
+import { type BufferGeometry, DoubleSide, Group, type Material, Mesh, MeshStandardMaterial } from 'three';
 import { type Keep, merged, piece } from '../../../model/merge';
 import { fixed } from '../../blocks';
 import type { Sorted } from './nodes';
 
-interface Set {
+interface Merging {
   key: string;
   outside: boolean;
   keep: Keep;
@@ -19,7 +19,7 @@ export interface StillCabin {
   glowMats: MeshStandardMaterial[];
 }
 
-const BEHIND_GLASS = 4; // in the order of drawing: after all that is opaque
+export const GLASS_TURN = 4; // in the order of drawing: after all that is opaque
 
 export const glassMaterial = (): MeshStandardMaterial =>
   new MeshStandardMaterial({
@@ -29,11 +29,11 @@ export const glassMaterial = (): MeshStandardMaterial =>
     roughness: 0.05,
     metalness: 0.3,
     depthWrite: false,
-    side: 2,
+    side: DoubleSide,
   });
 
 export function stillCabin(still: Sorted['still']): StillCabin {
-  const sets = new Map<string, Set>();
+  const sets = new Map<string, Merging>();
   for (const { mesh, outside } of still) {
     if (Array.isArray(mesh.material)) continue;
     const key = keyOf(mesh.material, outside);
@@ -72,7 +72,7 @@ function finish(material: Material): { roughness: number; metalness: number } {
   return { roughness: Math.round(10 * roughness) / 10, metalness: Math.round(10 * metalness) / 10 };
 }
 
-function newSet(key: string, like: Material, outside: boolean): Set {
+function newSet(key: string, like: Material, outside: boolean): Merging {
   const set = { key, outside, pieces: [] };
   if (key === 'glow') {
     const material = new MeshStandardMaterial({ emissive: 0xffffff, roughness: 0.5 });
@@ -84,7 +84,7 @@ function newSet(key: string, like: Material, outside: boolean): Set {
   return { ...set, keep: 'color', material, shadow: !outside };
 }
 
-function meshOf({ key, outside, material, shadow, pieces }: Set): Mesh | null {
+function meshOf({ key, outside, material, shadow, pieces }: Merging): Mesh | null {
   const shape = merged(pieces);
   if (!shape) {
     console.warn('[airbus] 合併失敗', key);
@@ -93,6 +93,6 @@ function meshOf({ key, outside, material, shadow, pieces }: Set): Mesh | null {
   const mesh = fixed(new Mesh(shape, material));
   mesh.castShadow = shadow;
   mesh.receiveShadow = !outside;
-  if (key === 'glass') mesh.renderOrder = BEHIND_GLASS;
+  if (key === 'glass') mesh.renderOrder = GLASS_TURN;
   return mesh;
 }

@@ -1,0 +1,138 @@
+// surface.ts: the shape of a held model as a hand meets it: its triangles, and points spread evenly over them.
+
+import { BufferAttribute, type Material, Matrix4, Mesh, type Object3D, Vector3 } from 'three';
+
+const toModel = new Matrix4();
+const place = new Matrix4();
+const corner = new Vector3();
+
+/** Calls `see` with every mesh that a hand could touch; what only hangs on the model or glows is left out. */
+export function touchable(model: Object3D, see: (mesh: Mesh) => void): void {
+  const { mag } = model.userData;
+  const visit = (part: Object3D) => {
+    // A magazine leaves the gun in a reload, and the hands must not change for it
+    if (!part.visible || part === mag || part.userData.hand === 'none') return;
+    if (part instanceof Mesh && isSolid(part)) see(part);
+    for (const child of part.children) visit(child);
+  };
+  visit(model);
+}
+
+function isSolid({ geometry, material }: Mesh): boolean {
+  const first: Material | undefined = Array.isArray(material) ? material[0] : material;
+  return Boolean(geometry.attributes.position && first?.colorWrite && (!first.transparent || first.depthWrite));
+}
+
+/** Nine numbers a triangle, in the model's own frame. */
+export function trianglesOf(model: Object3D): Float32Array {
+  model.updateWorldMatrix(true, true);
+  toModel.copy(model.matrixWorld).invert();
+  const out: number[] = [];
+  touchable(model, ({ geometry, matrixWorld }) => {
+    const { index, attributes } = geometry;
+    const { position } = attributes;
+    place.multiplyMatrices(toModel, matrixWorld);
+    const count = index?.count ?? position.count;
+    const [first, end] = [geometry.drawRange.start, geometry.drawRange.start + geometry.drawRange.count];
+    for (let i = first; i < Math.min(count, end); i++) {
+      corner.fromBufferAttribute(position, index ? index.getX(i) : i).applyMatrix4(place);
+      out.push(corner.x, corner.y, corner.z);
+    }
+  });
+  return Float32Array.from(out.slice(0, out.length - (out.length % 9)));
+}
+
+/** As many points as `max`, wherever the vertices stand: x, y, z each, in the model's own frame. */
+export function collectVerts(model: Object3D, max = 5000): Float32Array {
+  return spread(trianglesOf(model), max);
+}
+
+const golden = 0.618034;
+
+/** The same number of points on each square centimetre. */
+export function spread(triangles: Float32Array, count: number): Float32Array {
+  const ends = new Float64Array(triangles.length / 9);
+  let area = 0;
+  for (let t = 0; t < ends.length; t++) {
+    area += areaOf(triangles, 9 * t);
+    ends[t] = area;
+  }
+  if (area === 0) return new Float32Array();
+  const out = new Float32Array(3 * count);
+  for (let i = 0, t = 0; i < count; i++) {
+    const at = ((i + 0.5) / count) * area;
+    while (t < ends.length - 1 && ends[t] < at) t++;
+    // Two shares without a pattern, folded into the triangle
+    let u = (i * golden) % 1;
+    let v = (i * 0.7548777) % 1;
+    if (u + v > 1) [u, v] = [1 - u, 1 - v];
+    for (let k = 0; k < 3; k++) {
+      const o = 9 * t + k;
+      const a = triangles[o];
+      out[3 * i + k] = a + u * (triangles[o + 3] - a) + v * (triangles[o + 6] - a);
+    }
+  }
+  return out;
+}
+
+const ab = new Vector3();
+const ac = new Vector3();
+
+function areaOf(t: Float32Array, o: number): number {
+  ab.set(t[o + 3] - t[o], t[o + 4] - t[o + 1], t[o + 5] - t[o + 2]);
+  ac.set(t[o + 6] - t[o], t[o + 7] - t[o + 1], t[o + 8] - t[o + 2]);
+  return ab.cross(ac).length() / 2;
+}
+
+/** Points as a geometry's position, for whoever draws them. */
+export const asPosition = (points: Float32Array): BufferAttribute => new BufferAttribute(points, 3);
+
+export interface Axis {
+  c: Vector3; // centroid
+  ax: Vector3; // unit, along the longest extent
+}
+
+/** Of the points that begin at `sel`; null when there are none. */
+export function principal(V: Float32Array, sel: readonly number[]): Axis | null {
+  if (sel.length === 0) return null;
+  const c = new Vector3();
+  for (const i of sel) c.add(corner.fromArray(V, i));
+  c.divideScalar(sel.length);
+  const sums = [0, 0, 0, 0, 0, 0]; // xx xy xz yy yz zz
+  for (const i of sel) {
+    const { x, y, z } = corner.fromArray(V, i).sub(c);
+    [x * x, x * y, x * z, y * y, y * z, z * z].forEach((product, k) => {
+      sums[k] += product;
+    });
+  }
+  const [xx, xy, xz, yy, yz, zz] = sums;
+  const ax = new Vector3(0.3, 1, 0.2).normalize();
+  for (let round = 0; round < 24; round++) {
+    const { x, y, z } = ax;
+    ax.set(xx * x + xy * y + xz * z, xy * x + yy * y + yz * z, xz * x + yz * y + zz * z);
+    if (ax.lengthSq() < 1e-20) {
+      ax.set(0, 1, 0);
+      break;
+    }
+    ax.normalize();
+  }
+  return { c, ax };
+}
+
+const across = new Vector3();
+
+/** Half-widths along `o` and along o x a, m. */
+export function crossSection(
+  V: Float32Array,
+  sel: readonly number[],
+  c: Vector3,
+  a: Vector3,
+  o: Vector3,
+): [r1: number, r2: number] {
+  across.crossVectors(o, a);
+  const width = (axis: Vector3) => {
+    const offs = sel.map((i) => Math.abs(corner.fromArray(V, i).sub(c).dot(axis))).sort((p, q) => p - q);
+    return Math.min(0.045, Math.max(0.008, offs[Math.floor(0.92 * offs.length)] ?? 0.015));
+  };
+  return [width(o), width(across)];
+}

@@ -1,0 +1,140 @@
+// motion.ts: one substep of a loose thing: it is drawn, meets what is in its way, moves, bounces, and at last lies still.
+
+import { Quaternion, Vector3 } from 'three';
+import { pull } from '../../core/gravity';
+import type { Game } from '../../game';
+import { type Contact, contacts, found } from './contacts';
+import type { LooseItem, Suction } from './loose';
+
+const CART = { rolls: 0.05, brakes: 0.9 }; // friction
+const ROLLING = 0.08; // resistance of a can on carpet, of its weight
+const ROUNDS = 8; // in which the contacts agree
+const OUT = 0.6; // share of its depth that a thing leaves in one substep
+const BOUNCES = 1; // m/s: a slower contact is dead
+const TROLLEY_DRAWN = 0.4; // of the suction
+
+const way = new Vector3();
+const next = new Vector3();
+const nextQ = new Quaternion();
+const turn = new Quaternion();
+
+/** h s under the acceleration `a` besides gravity. */
+export function move(
+  { world }: Game,
+  it: LooseItem,
+  h: number,
+  a: Readonly<Vector3>,
+  suction: Suction,
+): void {
+  const { p, q, v, w } = it;
+  v.addScaledVector(a, h);
+  v.y -= pull() * h;
+  if (suction(p, way, it)) v.addScaledVector(way, it.kind === 'cart' ? TROLLEY_DRAWN * h : h);
+  const n = contacts(world, it, next.copy(p).addScaledVector(v, h), turned(q, w, h, nextQ));
+  for (let i = 0; i < n; i++) {
+    const c = found[i];
+    c.v0 = meeting(it, c).dot(c.n);
+    c.wanted = -Math.max(0, c.gap) / h; // as near as there is room
+  }
+  agree(it, n);
+  p.addScaledVector(v, h);
+  q.copy(turned(q, w, h, nextQ));
+  if (n === 0) return;
+  comeOut(it, n);
+  if (bounces(it, n)) agree(it, n);
+  for (let i = 0; i < n; i++) pushBack(it, found[i]);
+  slowDown(it, h);
+}
+
+function turned(q: Quaternion, w: Vector3, h: number, out: Quaternion): Quaternion {
+  const spin = w.length();
+  out.copy(q);
+  if (spin <= 1e-6) return out;
+  return out.premultiply(turn.setFromAxisAngle(way.copy(w).divideScalar(spin), spin * h)).normalize();
+}
+
+// ---- contacts
+
+const over = new Vector3();
+const lever = new Vector3();
+const slide = new Vector3();
+
+/** How fast the thing moves over what it touches there, m/s. */
+function meeting({ p, v, w }: LooseItem, { r, m }: Contact): Vector3 {
+  over.crossVectors(w, r).add(v);
+  if (!m) return over;
+  lever.addVectors(p, r).sub(m.pos);
+  return over.sub(m.vel).sub(lever.crossVectors(m.angVel, lever));
+}
+
+function strike({ m, iInv, v, w }: LooseItem, { r }: Contact, J: Vector3): void {
+  v.addScaledVector(J, 1 / m);
+  w.addScaledVector(lever.crossVectors(r, J), iInv);
+}
+
+function agree(it: LooseItem, n: number): void {
+  for (let round = 0; round < ROUNDS; round++) for (let i = 0; i < n; i++) press(it, found[i]);
+}
+
+/** What presses it on also holds it. */
+function press(it: LooseItem, c: Contact): void {
+  const before = c.jn;
+  c.jn = Math.max(0, before + (c.wanted - meeting(it, c).dot(c.n)) / c.k);
+  strike(it, c, slide.copy(c.n).multiplyScalar(c.jn - before));
+
+  slide.copy(meeting(it, c));
+  slide.addScaledVector(c.n, -slide.dot(c.n));
+  const speed = slide.length();
+  if (speed <= 1e-6) return;
+  lever.crossVectors(c.r, slide).divideScalar(speed);
+  const k = 1 / it.m + it.iInv * lever.lengthSq() + (c.m ? 1 / c.m.mass : 0);
+  way
+    .copy(c.jt)
+    .addScaledVector(slide, -1 / k)
+    .clampLength(0, friction(it) * c.jn);
+  slide.subVectors(way, c.jt);
+  c.jt.copy(way);
+  strike(it, c, slide);
+}
+
+const friction = ({ kind, brake, K }: LooseItem): number =>
+  kind === 'cart' ? (brake ? CART.brakes : CART.rolls) : K.friction;
+
+/** Out of what it is in already. */
+function comeOut({ p }: LooseItem, n: number): void {
+  way.set(0, 0, 0);
+  for (let i = 0; i < n; i++) {
+    const { n: towards, gap } = found[i];
+    const deep = -gap - way.dot(towards);
+    if (deep > 0) way.addScaledVector(towards, OUT * deep);
+  }
+  p.add(way);
+}
+
+/** Whether any contact was fast enough, once it has got there. */
+function bounces({ K }: LooseItem, n: number): boolean {
+  let any = false;
+  for (let i = 0; i < n; i++) {
+    const c = found[i];
+    if (c.jn <= 0 || c.v0 >= -BOUNCES) continue;
+    c.wanted = -K.bounce * c.v0;
+    any = true;
+  }
+  return any;
+}
+
+/** A door leaf gives way. */
+function pushBack({ p }: LooseItem, { m, r, n, jn }: Contact): void {
+  if (jn > 0) m?.react?.(p.x + r.x, p.y + r.y, p.z + r.z, -jn * n.x, -jn * n.y, -jn * n.z);
+}
+
+/** What touches something loses its spin. A trolley doesn't tip over while it stands. */
+function slowDown({ kind, K, half, w, m, iInv }: LooseItem, h: number): void {
+  if (K.round) {
+    const spin = w.length();
+    const lost = ROLLING * m * pull() * half.x * iInv * h;
+    w.multiplyScalar(spin > lost ? 1 - lost / spin : 0);
+  } else if (kind === 'cart') {
+    w.set(0.45 * w.x, 0.9 * w.y, 0.45 * w.z);
+  } else w.multiplyScalar(0.97);
+}

@@ -1,0 +1,41 @@
+// people.ts: feet and hands push small things aside. People count as fixed: nobody stumbles over a can.
+
+import { Quaternion, Vector3 } from 'three';
+import type { Game } from '../../game';
+import type { LooseItem } from './loose';
+
+const BODY = 0.075; // m, radius of a body's particle
+const TALL = 1.2; // m from the root to the outermost
+
+const particle = new Vector3();
+const least = new Vector3();
+const nearest = new Vector3(); // on the thing, in its frame
+const normal = new Vector3(); // from there to the particle
+const back = new Quaternion();
+
+export function meetPeople({ creatures }: Game, it: LooseItem): void {
+  const { p, half } = it;
+  const reach = half.length() + 2 * BODY;
+  const far = reach + TALL;
+  for (const { rag, def } of creatures) {
+    const { x } = rag;
+    const root = 3 * def.ROOT;
+    if (Math.abs(x[root] - p.x) > far || Math.abs(x[root + 2] - p.z) > far) continue;
+    for (let k = 0; k < 3 * def.NP; k += 3) {
+      particle.set(x[k], x[k + 1], x[k + 2]);
+      if (particle.distanceToSquared(p) < reach * reach) giveWay(it);
+    }
+  }
+}
+
+function giveWay({ p, q, v, half }: LooseItem): void {
+  back.copy(q).conjugate();
+  normal.subVectors(particle, p).applyQuaternion(back);
+  nearest.copy(normal).clamp(least.copy(half).negate(), half);
+  const d = normal.sub(nearest).length();
+  if (d >= BODY || d <= 1e-6) return;
+  normal.divideScalar(d).applyQuaternion(q);
+  p.addScaledVector(normal, d - BODY);
+  const towards = v.dot(normal);
+  if (towards > 0) v.addScaledVector(normal, -1.2 * towards);
+}
