@@ -7,6 +7,7 @@ import type { Extinguishers } from './aid/fire/extinguishers';
 import type { FirstAid } from './aid/first-aid';
 import type { Animal, AnimalKind } from './body/animal/animal';
 import type { LooseHats } from './body/armor/loose-hats';
+import type { BackroomsRun } from './backrooms/run';
 import type { Creature } from './body/creature/creature';
 import type { ShotFx } from './body/creature/shots';
 import type { Human } from './body/human/human';
@@ -56,6 +57,7 @@ import type { Windmill } from './rigs/windmill';
 import type { WreckingBall } from './rigs/wrecking-ball';
 import type { PlayerTarget } from './scenarios/player-target';
 import type { Sharks } from './sharks/sharks';
+import type { CarMods } from './ui/car-mods/car-mods';
 import type { Changelog } from './ui/changelog';
 import type { DamageFeed } from './ui/damage-feed';
 import type { GunMenu } from './ui/gun-menu';
@@ -240,10 +242,10 @@ export class Game {
   train: Train | null = null;
   cars: Car[] = []; // the same array as world.cars
   bareCars: Car[] | null = null; // while the page opens: their bodies follow the first picture
-  carMods?: ports.CarModsPort;
+  carMods?: CarMods;
   skeet: Skeet | null = null;
   plane: Airbus | null = null;
-  backrooms: ports.MapHitTarget | null = null;
+  backrooms: BackroomsRun | null = null;
   sitdown!: SitDown;
   machines: ports.MachinePort[] = []; // windmill, pendulum, train, skeet, plane, backrooms, seats
   containers: Containers | null = null;

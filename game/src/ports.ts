@@ -5,14 +5,12 @@
 // `...Port` is a system that is missing as a whole, `...ToCome` what a built one lacks. They stand in the order
 // of the hub's fields, see game.ts. A port lists only what somebody calls: add a line when you need one.
 
-import type { PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 'three';
+import type { PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from './body/creature/creature';
 import type { Human } from './body/human/human';
-import type { Car } from './cars/car';
 import type { Input } from './core/input';
 import type { Player } from './player/player';
 import type { Point, SeatHold } from './world/course';
-import type { World } from './world/world';
 
 // ---- what many of them share
 
@@ -78,27 +76,6 @@ export interface MachinePort {
   update(dt: number, eye: Vector3): void;
 }
 
-/** The rocket kit of an electric car. */
-export interface RocketPort {
-  active: boolean; // it flies the car
-  mode: string; // "idle" on the ground
-  input(on: boolean): void;
-  tick(dt: number): void;
-  fly(h: number, world: World): void;
-}
-
-/** An electric car's screen, reversing camera and emergency braking. */
-export interface EvTechPort {
-  toggleAeb(): void;
-  /** What the car obeys in this substep. */
-  control(h: number): Readonly<Car['ctl']>;
-  update(dt: number): void;
-  render(renderer: WebGLRenderer, scene: Scene): void;
-  /** The screen is struck at (u, v). */
-  hit(u: number, v: number, kind: string, k: number): void;
-  repair(): void;
-}
-
 export interface SeatPoint {
   x: number;
   y: number; // seat top
@@ -110,14 +87,6 @@ export interface SeatPoint {
   readonly hold?: SeatHold; // kept up to date where there is one
   ride?: boolean; // see Seat
   rail?: boolean;
-}
-
-export interface CarModsPort {
-  readonly open: boolean;
-  readonly picking: boolean; // the paint picker is open
-  readonly el: HTMLElement;
-  readonly pk: HTMLElement;
-  update(dt: number, input: Input, car: Car | null): boolean;
 }
 
 /** The airliner or the maze, as bullets meet them. */

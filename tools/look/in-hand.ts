@@ -1,6 +1,7 @@
 // in-hand.ts: how each thing is put in the player's hand for the scene `viewmodel`, and what it can do there.
 
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
+import { Extinguishers } from '../../game/src/aid/fire/extinguishers';
 import { HeldItems } from '../../game/src/aid/held-items';
 import { Input } from '../../game/src/core/input';
 import { S } from '../../game/src/core/settings';
@@ -36,6 +37,8 @@ export interface InHand {
   inspect(): void;
   /** Anything else that it can do: slash, stab, chop, swing, poke, throw, hold, spray, swap, turn ... */
   perform?(act: string): void;
+  /** Whose fists the player's own hands follow. */
+  readonly melee?: Melee;
   /** After the view itself. */
   step(dt: number, player: Holding, away: boolean): void;
 }
@@ -57,6 +60,8 @@ export const IN_HAND: Readonly<Record<string, Take>> = {
   itemgun: takeItemGun,
   drone: takeDrone,
   bat: takeBat,
+  fists: takeFists,
+  extinguisher: takeExtinguisher,
   knife: handTool('knife'),
   flamer: handTool('flamer'),
   drag: handTool('drag'),
@@ -277,6 +282,39 @@ async function takeBat(vm: Viewmodel): Promise<InHand> {
       Object.assign(game.player, { stride });
       melee.update(dt, input, game.camera, !away, 'bat');
       melee.updateView(dt, away ? 'none' : 'bat', game.player);
+    },
+  };
+}
+
+async function takeFists(vm: Viewmodel): Promise<InHand> {
+  const game = rangeHub();
+  const melee = new Melee(game, vm);
+  const input = new Press(document.createElement('canvas'));
+  return {
+    melee,
+    fire: () => {
+      input.button = 0;
+    },
+    reload() {},
+    inspect() {},
+    step(dt, { stride }, away) {
+      Object.assign(game.player, { stride });
+      melee.update(dt, input, game.camera, !away, 'fists');
+      melee.updateView(dt, away ? 'none' : 'fists', game.player);
+    },
+  };
+}
+
+async function takeExtinguisher(vm: Viewmodel): Promise<InHand> {
+  const game = rangeHub();
+  game.vm = vm;
+  const cans = new Extinguishers(game);
+  return {
+    fire() {},
+    reload() {},
+    inspect() {},
+    step(dt, _, away) {
+      cans.updateView(dt, away ? 'none' : 'extinguisher', game.player);
     },
   };
 }

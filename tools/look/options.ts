@@ -44,9 +44,11 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   block Z                        the bus lies across the northbound lanes, as a wreck
   player X,Z[,FACING[,PITCH]]    puts the player there and looks through their eyes
   car sedan|ev|bus|moto X,Z[,FACING[,SPEED[,SLIDE]]]  puts that car there, in m/s ahead and to its left
-  drive                          the player takes its wheel, or its handlebar
+  drive [inside]                 the player takes its wheel, or its handlebar; inside: and looks out of it
   board SEAT                     the last person sits down in the nearest car; 0 is its first seat
   fit plow                       front gear for that car: pushbar|bullbar|plow|spike|ramp|stock
+  wheels runflat|spike|heavy     what it rolls on
+  kit rocket                     thrusters for an electric car: Space tapped or held
   cam X,Y,Z look X,Y,Z           looks from outside instead
   follow front|side|back         stays beside the last person
   wait 2                         what comes next happens so much later

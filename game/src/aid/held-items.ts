@@ -16,6 +16,7 @@ interface Held {
   readonly turn: Numbers; // rad
   readonly pushes: number; // m ahead when it is used,
   readonly lifts?: number; // and up
+  readonly hold?: { c: Numbers; a: Numbers; o: Numbers }; // where its shape misleads the hand
 }
 
 const syringe = (drug: keyof typeof DRUG): Held => ({
@@ -26,9 +27,22 @@ const syringe = (drug: keyof typeof DRUG): Held => ({
 });
 
 const ITEMS: Readonly<Record<string, Held>> = {
-  ems: { make: phoneModel, at: [0.1, -0.11, -0.25], turn: [0.12, -0.3, 0.06], pushes: 0, lifts: 0.03 },
+  ems: {
+    make: phoneModel,
+    at: [0.1, -0.11, -0.25],
+    turn: [0.12, -0.3, 0.06],
+    pushes: 0,
+    lifts: 0.03,
+    hold: { c: [0, -0.025, 0], a: [0.4, 1, 0], o: [1, -0.4, 0.15] },
+  },
   aed: { make: () => aedModel().group, at: [0.15, -0.19, -0.42], turn: [0.9, -0.35, 0], pushes: 0.1 },
-  bandage: { make: rollModel, at: [0.12, -0.1, -0.3], turn: [0.2, -0.3, 0], pushes: 0.12 },
+  bandage: {
+    make: rollModel,
+    at: [0.12, -0.1, -0.3],
+    turn: [0.2, -0.3, 0],
+    pushes: 0.12,
+    hold: { c: [0, 0, 0], a: [1, 0, 0], o: [0, -0.4, 1] },
+  },
   painkiller: syringe('painkiller'),
   hemostat: syringe('hemostat'),
   sedative: syringe('sedative'),
@@ -95,6 +109,7 @@ export class HeldItems {
     const known = this.models.get(id);
     if (known) return known;
     const model = enterHand(this.scene, item.make());
+    if (item.hold) model.userData.hold = { R: item.hold };
     this.models.set(id, model);
     return model;
   }

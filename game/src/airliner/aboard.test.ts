@@ -1,6 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
+import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
+import { LONG } from '../body/skeleton/particles';
 import { openGame } from '../main/scene';
+import type { Seat } from '../world/course';
 import type { Airbus } from './airliner';
 
 const { game, play, until } = await openGame('?test=scenes&npc=0&map=airbus');
@@ -12,6 +15,14 @@ beforeEach(() => {
 });
 
 const people = () => game.creatures.filter(isPerson);
+
+/** Somebody new in the aisle, who belongs in that seat. */
+function late(seat: Seat, x: number): Human {
+  if (seat.by) game.remove(seat.by);
+  const h = game.spawn(x, 0, Math.PI / 2);
+  h._abHome = seat;
+  return h;
+}
 
 test('everybody who boards has a place of their own, and a second call adds only who is missing', () => {
   play('people; wait 0.5');
@@ -91,6 +102,122 @@ test("from 3 m up the aisle each of a row's six seats is reached in time, on foo
     expect([seat.id, h.state]).toEqual([seat.id, 'sitchair']);
     expect(highest).toBeLessThan(0.1); // over no cushions
   }
+});
+
+test('whoever stands in the aisle goes to their seat, past the neighbour, or to another when it is taken', () => {
+  play('people; wait 0.5');
+  const [aisle, , window] = plane.seats
+    .filter(({ row, side }) => row === 12 && side === 1)
+    .sort((a, b) => a.col - b.col);
+  const neighbour = late(aisle, 0);
+  neighbour.sitAt(aisle);
+  const h = late(window, window.x + 2);
+  expect(until(() => h.state === 'sitchair', 8)).toBe(true);
+  expect([h.brain.seat, neighbour.state]).toEqual([window, 'sitchair']);
+  game.remove(h);
+
+  const second = late(window, window.x + 2);
+  game.spawn(0, 0, 0).sitAt(window);
+  expect(until(() => second.state === 'sitchair', 8)).toBe(true);
+  expect(second.brain.seat).not.toBe(window);
+  second.brain.seatT = 1000;
+  play('wait 1');
+  expect(second.state).toBe('sitchair'); // for good
+});
+
+test.each([
+  { how: 'walks', x: -2 },
+  { how: 'crawls with broken thighs', x: 9 },
+])('a captain in the cabin $how back through the locked door, past everybody in the aisle seats', (on) => {
+  play('people; wait 0.5');
+  const [seat] = plane.pilotSeats;
+  const captain = Object.assign(late(seat, on.x), { pilot: 1, duty: true });
+  if (on.how !== 'walks') captain.rag.fractured.fill(1, LONG.FEMUR_L, LONG.FEMUR_L + 2);
+  const doors = game.doors!;
+  const leaf = doors.doors.find(({ home }) => home.cockpit)!.main!;
+  expect([doors._lockedShut(leaf), plane._ckDoorOpen()]).toEqual([true, false]);
+  expect(until(() => captain.state === 'sitchair', 16)).toBe(true);
+  expect([captain.brain.seat, plane._ckDoorOpen()]).toEqual([seat, true]);
+});
+
+test('the pilots switch the autopilot on again, push out of a stall and put out a fire', () => {
+  play('people');
+  for (const h of people()) if (!h.pilot) game.remove(h); // the scene lasts a while
+  plane.apOff();
+  play('wait 2.5');
+  expect(plane.ap).toBe(false);
+  expect(until(() => plane.ap, 4)).toBe(true);
+
+  plane.eng[1].fire = 0.5;
+  play('wait 5.5');
+  expect(plane.eng[1].pushed).toBe(false);
+  expect(until(() => plane.eng[1].pushed, 4)).toBe(true);
+  expect([plane.levers[1].ang, plane.ap]).toEqual([-0.1, true]);
+  expect(until(() => plane.eng[1].bottles[0] === 0, 11)).toBe(true);
+
+  plane.stall = true;
+  plane.apOff();
+  play('wait 0.1');
+  expect(plane.sticks[0]).toMatchObject({ held: true, pilot: true, iy: -0.7 });
+  expect(until(() => !plane.stall, 20)).toBe(true);
+  play('wait 1');
+  expect(plane.sticks[0]).toMatchObject({ held: false, iy: expect.closeTo(0, 1) });
+
+  for (const h of people()) if (h.pilot) game.remove(h);
+  plane.apOff();
+  play('wait 8');
+  expect(plane.ap).toBe(false); // nobody is left who could
+});
+
+test('a window bursts: the cabin fills with mist and stays dim, its floor shows the way, masks hang on their tubes', () => {
+  const { spec, tubes } = plane;
+  const fog = game.world.scene.fog;
+  const light = () => spec.lamps.map(({ intensity }) => intensity);
+  play('wait 0.1');
+  const path = spec.pathMat.color.getHex();
+  expect([Math.min(...light()), tubes?.visible]).toEqual([6, false]);
+  play('plane win; wait 2');
+  expect(Math.max(...light())).toBeCloseTo(2.1);
+  expect(spec.pathMat.color.getHex()).toBeGreaterThan(path);
+  expect(fog).toMatchObject({ near: 0.5 });
+  play('wait 18');
+  expect(fog).toMatchObject({ near: 4000 });
+  expect(tubes?.visible).toBe(true);
+  expect(tubes?.geometry.drawRange.count).toBe(2 * plane.maskList.filter(({ quick }) => !quick).length);
+  game.resetScene();
+  play('wait 0.1');
+  expect([Math.min(...light()), spec.pathMat.color.getHex(), tubes?.visible]).toEqual([6, path, false]);
+});
+
+test('six screens draw what has changed, and no more; shots leave holes in them and put them out', () => {
+  play('wait 0.5');
+  const { list } = plane.screens;
+  const uploads = () => new Map(list.map(({ id, map }) => [id, map!.version]));
+  const first = uploads();
+  expect([...first.keys()].sort()).toEqual(['ewd', 'nd1', 'nd2', 'pfd1', 'pfd2', 'sd']);
+  expect(Math.min(...first.values())).toBeGreaterThan(0);
+  play('wait 1');
+  expect(uploads().get('nd1')).toBe(first.get('nd1')); // straight on
+  plane.apOff();
+  plane.phi = 0.5;
+  play('wait 1');
+  expect(uploads().get('nd1')).toBeGreaterThan(first.get('nd1')! + 5);
+
+  const [screen] = list;
+  const eye = game.camera.position.clone().set(screen.x - 0.6, screen.y + 0.2, screen.z);
+  const way = eye.clone().set(screen.x, screen.y, screen.z).sub(eye).normalize();
+  const hit = plane.screens.ray(eye, way, 1)!;
+  expect([hit.s.id, hit.u, hit.v]).toEqual([screen.id, expect.closeTo(0.5, 1), expect.closeTo(0.5, 1)]);
+  expect(plane.screens.ray(eye, way, 0.5)).toBeNull();
+  for (let n = 0; n < 5; n++) plane.screens.hit(hit.s, hit.u, hit.v, 'bullet');
+  expect([screen.dmg.dead, screen.dmg.cracks.length]).toEqual([true, 5]);
+  const dead = screen.map!.version;
+  play('wait 1');
+  expect(screen.map!.version).toBe(dead);
+  game.resetScene();
+  play('wait 0.5');
+  expect(screen.dmg.dead).toBe(false);
+  expect(screen.map!.version).toBeGreaterThan(dead);
 });
 
 test('glass shows its latest 160 cracks, and loses them when it breaks', () => {

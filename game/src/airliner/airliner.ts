@@ -46,6 +46,7 @@ import * as fall from './outside/fall';
 import * as flyers from './outside/flyers';
 import * as ingestion from './outside/ingestion';
 import * as thrown from './outside/thrown';
+import { blowAstern } from './outside/wind';
 import * as pilots from './people/pilots';
 import * as seats from './people/seats';
 import * as wayBack from './people/way-back';
@@ -217,6 +218,7 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
     if (passed > 0) {
       this._flyers(passed);
       this._outsideObjects(passed);
+      blowAstern(this, passed);
     }
     this._player(dt, sdt);
     this._scenery(eye);

@@ -16,6 +16,7 @@ import type { Bin, Box0, OpeningState, Post } from './records';
 const UP_AISLE = 0.36; // m before a seat, where people stand who are about to sit down
 const BACK = 0.34; // m behind its seat that a seat's back ends
 const BACK_TOP = 1.09; // m
+const LEAN = 0.13; // rad
 
 export function opening<R extends WindowRecord | WindshieldRecord | DoorRecord>(record: R): R & OpeningState {
   const { ax, sgn, inner, cu, cy, boxRef } = record;
@@ -46,6 +47,7 @@ export function seatPassenger(seat: PassengerSeat, _i: number, all: readonly Pas
   return Object.assign(seat, {
     via: { x: seat.x + UP_AISLE, z: 0 },
     snapLate: true,
+    lean: LEAN,
     brace: ahead ? { d: ahead.x - seat.x - BACK, top: BACK_TOP } : null,
   });
 }
@@ -54,7 +56,7 @@ const cockpitEntry = () => ({ x: AB.X1 + 0.8, z: 0 });
 
 export function seatPilot(seat: PilotSeat): PilotSeat {
   const out = { x: seat.x - 0.5, z: 0.15 * seat.z }; // behind and between the two
-  return Object.assign(seat, { snap: 1, via: cockpitEntry(), eye: 0.95, fly: true, out });
+  return Object.assign(seat, { snap: 1, lean: LEAN, via: cockpitEntry(), eye: 0.95, fly: true, out });
 }
 
 export function standingPost({ x, z, pilot }: PilotSeat): Post {

@@ -6,6 +6,7 @@ import { flat, smoothstep } from '../core/maths';
 import { AB } from '../world/maps/airliner/outline';
 import type { Airbus } from './airliner';
 import { rho } from './flight/atmosphere';
+import { onFeet } from './forces/step';
 import type { Mask } from './records';
 
 const FRAME = 60; // 1/s: shake is given for each of them
@@ -67,7 +68,7 @@ function hasLeft({ noseX, game }: Airbus): boolean {
 function feelFlight(a: Airbus, dt: number, sdt: number): void {
   const { player } = a.game;
   const { position: p, velocity, seat } = player;
-  if (!seat) velocity.addScaledVector(a.acc, sdt);
+  if (!seat) velocity.addScaledVector(a.acc, sdt * onFeet(a.acc.length()));
   const up = Math.abs(a.acc.y);
   if (up > BUMPS) player.addShake(Math.min(0.4, 0.02 * up) * FRAME * dt);
   if (!a._pullOn || seat) return;

@@ -2,9 +2,10 @@
 
 import { Vector3 } from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { P } from '../body/skeleton/particles';
 import { openGame } from '../main/scene';
 
-const { game, play, lookAt } = await openGame('?test=scenes&npc=0&map=airbus');
+const { game, play, lookAt, heard } = await openGame('?test=scenes&npc=0&map=airbus');
 const { plane, drag, input, player } = game;
 if (!plane) throw new Error('The airliner did not open.');
 const { AB, loose, levers, sticks } = plane;
@@ -58,6 +59,19 @@ test('a bullet finds who sits at a window, not the glass behind', () => {
 
   const before = plane.ray(new Vector3(window.cu, window.cy, 0), new Vector3(0, 0, 1), 1.6);
   expect(before).toBeNull();
+});
+
+test('a shot can flies off, and the bullet goes on through it', () => {
+  const can = loose.list.find(({ kind, p }) => kind === 'can' && p.x < 0)!;
+  play(`player -10,0,-90; tool pistol; wait 0.3`);
+  aim(can.p);
+  const from = can.p.clone();
+  play('wait 0.1; click 0.05; wait 0.02');
+  expect(can.v.x).toBeLessThan(-1);
+  expect([...heard]).toEqual(expect.arrayContaining(['impact metal', 'impact hard'])); // the wall behind
+  play('wait 6');
+  expect(can.p.distanceTo(from)).toBeGreaterThan(0.05);
+  expect(can.sleep).toBe(true);
 });
 
 test('a hole in the wall lets air out, up to a limit; one in the floor does not', () => {
@@ -211,7 +225,11 @@ test('who is blown out is drawn into the engine, or flies past it and is gone af
   expect([plane.flyers.length, eaten.h.mesh.parent]).toEqual([0, null]);
 
   const missed = thrownOut(3);
+  const { x, detached } = missed.h.rag;
+  detached[P.HAND_L] = 1; // severed, it lies in the aisle
+  const hand = x.slice(3 * P.HAND_L, 3 * P.HAND_L + 3);
   play('wait 0.5');
+  expect(x.slice(3 * P.HAND_L, 3 * P.HAND_L + 3)).toEqual(hand);
   expect(missed.f.p.x).toBeLessThan(left.x);
   expect(missed.h.rag.x[3 * missed.h.def.CORE]).toBeCloseTo(missed.f.p.x, 3);
   expect(missed.h.mesh.parent).not.toBeNull();

@@ -13,6 +13,7 @@ import { lampPart, lampsOf } from './details/lamps';
 import { plateOf, plateText, writePlate } from './details/number-plate';
 import { surfaceParts } from './details/surface-parts';
 import { shutDoors } from './doors/shader';
+import { EvTech } from './electric/ev-tech';
 import { innerMirror, mirrorRoot } from './interior/mirror';
 import { buildInterior, cabinSteps } from './interior/slices';
 import { DeformBody } from './shell/deform-body';
@@ -96,7 +97,10 @@ function* addBody(car: Car): Generator<void> {
   });
   buildInterior(car);
   car.hull = hullOf(spec);
-  if (spec.ev) hangMirror(car);
+  if (spec.ev) {
+    hangMirror(car);
+    car.tech = new EvTech(car);
+  }
   addAirbags(car);
   car._wheelGeo();
   coatBody(car, body);

@@ -22,7 +22,7 @@ import type { BloodBody } from '../fx/paint/bodies';
 import type { Game } from '../game';
 import type { InteractEntry } from '../player/interact';
 import type { Player } from '../player/player';
-import type { EvTechPort, RocketPort, SeatPoint } from '../ports';
+import type { SeatPoint } from '../ports';
 import type { CarEntry, Point } from '../world/course';
 import type { Mover } from '../world/movers';
 import type { HullTable, World } from '../world/world';
@@ -52,7 +52,7 @@ import { moveFallen } from './damage/bumpers';
 import { crash } from './damage/crash';
 import { checkMirror, type InnerMirror } from './damage/inner-mirror';
 import { addLoose, dropLoose, type LoosePart, moveLoose } from './damage/loose-parts';
-import { type CarSurfaceHit, raycast } from './damage/ray';
+import { type CarSurfaceHit, raycast, screenRay } from './damage/ray';
 import { repair, resetDamage, respawn } from './damage/reset';
 import { shot } from './damage/shot';
 import { hit } from './damage/struck-bodies';
@@ -82,6 +82,7 @@ import { begin, trip } from './driving/rollover-start';
 import { step } from './driving/step';
 import { suspension } from './driving/suspension';
 import { meetWalls } from './driving/walls';
+import type { EvTech } from './electric/ev-tech';
 import { escapeStep } from './escape/escape';
 import type { Battery, CarFire, FuelTank } from './fire/records';
 import { fuelPower } from './fire/tank';
@@ -104,6 +105,7 @@ import type {
 import type { CarArmor, Police } from './police/dress';
 import type { DoorDecal } from './police/lettering';
 import type { VehicleHit } from './ray-vehicles';
+import { type KIT_TYPES, type Rocket, setKit } from './rocket-kit/rocket';
 import type { DeformBody } from './shell/deform-body';
 import { glassBlow } from './shell/dents';
 import type { GearEffect, GearType } from './specs/front-gear';
@@ -271,8 +273,9 @@ export class Car {
   gear: Mesh | null = null;
   gearBlood: BloodBody | null = null; // for whatever gear it carries
   _paintAnim: painting.PaintRun | null = null;
-  rocket: RocketPort | null = null;
-  tech: EvTechPort | null = null;
+  kitType: (typeof KIT_TYPES)[number] = 'stock';
+  rocket: Rocket | null = null;
+  tech: EvTech | null = null; // of an electric car, once it has its body
   _sounds = false; // heard on the road
 
   // Who is in it
@@ -491,6 +494,9 @@ export class Car {
   setGear(type: GearType): void {
     setGear(this, type);
   }
+  setKit(type: string): void {
+    setKit(this, type);
+  }
   setWheels(type: string): void {
     wheels.setWheels(this, type);
   }
@@ -550,10 +556,10 @@ export class Car {
   blast(centre: Readonly<Vector3>, OP: (r: number) => number): void {
     blast(this, centre, OP);
   }
-  /** Metres to its screen, which notes in `_hu` and `_hv` where the ray meets it; -1 where it passes by. */
-  screenRay?(o: Vector3, d: Vector3, maxT: number): number;
-  declare _hu?: number;
-  declare _hv?: number;
+  /** Metres to its screen, which notes where the ray meets it; -1 where it passes by. */
+  screenRay(o: Vector3, d: Vector3, maxT: number): number {
+    return screenRay(this, o, d, maxT);
+  }
   /** A part that hangs on it already, and lies `r` m high on the ground when it has come off. */
   addLoose(mesh: Object3D, r: number): LoosePart {
     return addLoose(this, mesh, r);

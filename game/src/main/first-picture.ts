@@ -22,6 +22,7 @@ import { compileSafe } from '../fx/compile-safe';
 import { appear, drawNow, drawUnseen } from '../fx/draw-unseen';
 import { showGround } from '../fx/paint/clean-ground';
 import type { Game } from '../game';
+import { surfaceMaterial } from '../world/surface';
 import type { World } from '../world/world';
 import type { FrameLoop } from './frame';
 import { boot, flags } from './page';
@@ -127,7 +128,7 @@ function bare(world: World): void {
     const later: WorldMesh = new Mesh(now.geometry, now.material);
     later.receiveShadow = now.receiveShadow;
     painted.push({ mesh: now, later });
-    now.material = now.material.clone();
+    now.material = now === mesh && world.finish ? surfaceMaterial(world) : now.material.clone();
     now.material.envMap = null;
   }
   if (world.groundFx) showGround(world, mesh.material);

@@ -1,6 +1,7 @@
 // map-objects.ts: turns the record that the map left behind into the things that move and work on it.
 
 import { Airbus } from '../airliner/airliner';
+import { BackroomsRun } from '../backrooms/run';
 import { dressNow } from '../cars/build';
 import { startBurn, vehExtinguish, vehFlame } from '../cars/fire/ignition';
 import { makeVehicle } from '../cars/make';
@@ -18,7 +19,9 @@ import { WaterCooler } from '../rigs/water-cooler';
 import { Windmill } from '../rigs/windmill';
 import { WreckingBall } from '../rigs/wrecking-ball';
 import { Sharks } from '../sharks/sharks';
+import { CarMods } from '../ui/car-mods/car-mods';
 import { attachBodyProps } from '../world/props/computers';
+import { syncOverlay } from './overlays';
 import { flags } from './page';
 
 export function buildMapObjects(game: Game): void {
@@ -34,11 +37,16 @@ export function buildMapObjects(game: Game): void {
   addLightSwitch(game);
   buildMachines(game);
   parkCars(game);
+  fitOut(game);
   world.cars = game.cars;
   if (world.course.skeet) game.skeet = new Skeet(game, world.course.skeet);
   if (world.course.airbus) game.plane = new Airbus(game, world.course.airbus, flags.pax);
-  const { windmill, pendulum, train, skeet, plane, sitdown } = game;
-  game.machines = [windmill, pendulum, train, skeet, plane, sitdown].filter((machine) => machine !== null);
+  if (world.course.backrooms) {
+    game.backrooms = new BackroomsRun(game, world.course.backrooms, flags.test !== '');
+  }
+  const { windmill, pendulum, train, skeet, plane, backrooms, sitdown } = game;
+  const machines = [windmill, pendulum, train, skeet, plane, backrooms, sitdown];
+  game.machines = machines.filter((machine) => machine !== null);
   const { cooler, bombSite, containers, boxReset, shark, crane } = world.course;
   if (containers) game.containers = new Containers(game, containers, boxReset);
   if (shark) game.shark = new Sharks(game, shark);
@@ -70,6 +78,14 @@ function parkCars(game: Game): void {
     car.fixedPaint = fixed ?? false;
     game.cars.push(car);
   }
+}
+
+/** As the player has chosen for all of their kind, before their bodies and shaders are made. */
+function fitOut(game: Game): void {
+  const mods = new CarMods(game);
+  mods.onPickClose = () => syncOverlay(game);
+  mods.applyAll(game.cars);
+  game.carMods = mods;
 }
 
 /** Programs that play find them complete; for everybody else their bodies follow the first picture. */

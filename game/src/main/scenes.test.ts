@@ -343,3 +343,25 @@ test('blood of somebody shot before a closed pane stays on this side', () => {
   expect(beyond).toBeLessThan(0.3 * places.length);
   paint.mockRestore();
 });
+
+test('the filming camera: K switches it once the debug keys were typed; W flies it softly up to 4 m/s', () => {
+  const cam = game.trailer!;
+  play('player 0,-9; set player.body true; tool ak; wait 0.2; key KeyK; wait 0.1');
+  expect(cam.on).toBe(false);
+  for (const code of ['ArrowUp', 'Digit8', 'ArrowUp', 'Digit3', 'Digit6']) {
+    window.dispatchEvent(new KeyboardEvent('keydown', { code }));
+    window.dispatchEvent(new KeyboardEvent('keyup', { code }));
+  }
+  play('wait 0.1; key KeyK; wait 0.2');
+  expect([cam.on, game.noHands, game.playerBody?.vmVisible]).toEqual([true, true, false]);
+  const speeds = Array.from({ length: 30 }, () => {
+    play('key KeyW 0.1; wait 0.05');
+    return Math.hypot(...cam.vel.map(({ x }) => x)); // m/s
+  });
+  expect(speeds[0]).toBeLessThan(1.5);
+  expect(Math.max(...speeds)).toBeLessThan(4.001);
+  expect(speeds.at(-1)).toBeGreaterThan(3.9);
+  expect(game.player.position.z).toBe(-9);
+  play('key KeyK; wait 0.1');
+  expect([cam.on, game.noHands]).toEqual([false, false]);
+});

@@ -69,6 +69,7 @@ import { UnderBarrel } from '../weapons/under-barrel/under-barrel';
 import { Viewmodel } from '../weapons/viewmodel';
 import { Weapon } from '../weapons/weapon';
 import { firstHit } from '../world/first-hit';
+import { castsShadows } from '../world/lights';
 import type { GameMap } from '../world/maps/maps';
 import { Nav } from '../world/nav';
 import { World } from '../world/world';
@@ -94,7 +95,7 @@ export function applyPreferences(game: Game): void {
   applyPrefs({
     resize: () => fitWindow(game),
     shadows(on) {
-      world.sun.castShadow = on;
+      world.sun.castShadow = castsShadows(world, on);
     },
     quality: (q) => world.setQuality(q, renderer),
   });
@@ -178,7 +179,7 @@ export function buildSystems(game: Game): void {
   game.accHold = () => {
     if (!game.laser.cycle()) game.flashlight.toggle();
   };
-  game.playerBody = new PlayerBody(game, game.vm);
+  game.playerBody = new PlayerBody(game, game.vm, flags.test !== '');
   game.hud = new HUD();
   game.gunMenu = new GunMenu();
   game.damageFeed = new DamageFeed();

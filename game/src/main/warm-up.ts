@@ -3,6 +3,7 @@
 import type { Object3D } from 'three';
 import { warmUpAid } from '../aid/warm-up';
 import { warmUpAirliner } from '../airliner/warm-up';
+import { warmUpMaze } from '../backrooms/warm-up';
 import { warmUpAnatomy } from '../body/anatomy/warm-up';
 import { warmUpArmor } from '../body/armor/warm-up';
 import { warmUpHair } from '../body/design/warm-up';
@@ -59,6 +60,7 @@ type Rooms = Record<string, WarmUp>;
 export type WarmUp = (game: Game) => Iterable<Step>;
 
 const FIRST_SHOT: Rooms = {
+  maze: warmUpMaze, // where nobody may be for long
   brass: warmUpBrass,
   'memory of paint': takeMemory,
   gunfire: warmUpGunfire,

@@ -65,6 +65,18 @@ function stroke({ position: p, velocity: v }: Player, dt: number, wish: Vector3,
   p.addScaledVector(v, dt);
 }
 
+const ONTO = 0.2; // m
+const ASIDE = [0, 0.35, -0.35, 0.7, -0.7]; // m: past a bollard on the edge
+
+/** Whether somebody gets over the edge there, and stands behind it. */
+function hasRoom(P: Player, x: number, top: number, z: number): boolean {
+  const { radius: r } = S.player;
+  const lx = x + way.x * (r + ONTO);
+  const lz = z + way.z * (r + ONTO);
+  if (Math.abs(P.world.groundAt(lx, lz, top + 0.1) - top) > 0.15) return false;
+  return P._roomAt(x, top, z, r / 2) && P._roomAt(lx, top, lz, r);
+}
+
 /** Finds a bank by its actual surfaces, so that piers and quay walls in the water can be climbed too. */
 function climbOut(P: Player, { water }: Pool, floatY: number, input: Input, wish: Vector3): boolean {
   const { position: p, world } = P;
@@ -79,11 +91,10 @@ function climbOut(P: Player, { water }: Pool, floatY: number, input: Input, wish
     const top = world.groundAt(x, z, water + HIGHEST_BANK);
     // The bottom or a ramp: the player swims on and stands up by walking.
     if (top < water - 0.3 || top > water + HIGHEST_BANK || top < p.y + 0.6) continue;
-    if (!P._roomAt(x, top, z, r / 2)) return false;
-    const lx = x + way.x * (r + 0.2);
-    const lz = z + way.z * (r + 0.2);
-    if (Math.abs(world.groundAt(lx, lz, top + 0.1) - top) > 0.15) return false;
-    if (!P._roomAt(lx, top, lz, r)) return false;
+    const aside = ASIDE.find((m) => hasRoom(P, x + m * way.z, top, z - m * way.x));
+    if (aside === undefined) return false;
+    const lx = x + way.x * (r + ONTO) + aside * way.z;
+    const lz = z + way.z * (r + ONTO) - aside * way.x;
     startClimb(P, lx, top, lz, 0.6 + Math.min(0.6, 0.35 * (top - p.y)));
     return true;
   }

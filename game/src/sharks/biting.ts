@@ -25,6 +25,7 @@ export function bite(s: Shark, c: Creature, pi: number): void {
   s.enter('hold');
   s.prey = c;
   s.pi = pi;
+  s.grip = firmest(c, pi);
   s.holdT = uniform(1.6, 2.8);
   s.biteT = 0.55;
   s.mistT = 0;
@@ -130,11 +131,28 @@ export function yank(s: Shark, c: Creature, pi: number): void {
   c.flinch = Math.max(0.7, c.flinch);
 }
 
+const BESIDE = 0.2; // m
+const FIRM = 2.5; // x as heavy: a hand holds by itself
+
+/** The jaws close round a joint beside what they bite, if that is much heavier: by its toes alone a foot would flap about. */
+function firmest({ def: { MASS, NP, REST }, rag }: Creature, pi: number): number {
+  let best = pi;
+  for (let i = 0; i < NP; i++) {
+    if (rag.attached[i] || MASS[i] < FIRM * MASS[best] || rag.detached[i] !== rag.detached[pi]) continue;
+    const [x, y, z] = [0, 1, 2].map((k) => REST[3 * i + k] - REST[3 * pi + k]);
+    if (Math.hypot(x, y, z) < BESIDE) best = i;
+  }
+  return best;
+}
+
 /** In every substep: the body hangs from its jaws, as from the drag tool, which is stronger. */
 export function anchor(s: Shark): void {
-  const { mode, prey, pi, mouth } = s;
+  const { mode, prey, grip, mouth, mouthV } = s;
   if (mode !== 'hold' || !prey || !holdsOn(s) || prey.rag.grabI >= 0) return;
-  prey.rag.setGrab(pi, mouth.x, mouth.y, mouth.z);
+  // The pull is damped as if its aim stood still: aimed so far ahead, it brakes only what moves otherwise than the jaws
+  const ahead = S.drag.damping / S.drag.stiffness; // s
+  const { x, y, z } = mouthV;
+  prey.rag.setGrab(grip, mouth.x + ahead * x, mouth.y + ahead * y, mouth.z + ahead * z);
 }
 
 export function release(s: Shark): void {

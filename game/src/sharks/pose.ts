@@ -9,7 +9,7 @@ const ROLL = 0.63; // rad, by which it rolls as it shakes
 /**
  * And turns. It turns about its middle: by more than this the jaws, 1.7 m ahead of it, would leave behind what they hold.
  */
-const TURN = 0.2;
+const TURN = 0.15;
 const LIFT = 0.25; // rad, as it swallows
 const LIFT_TIME = 0.6; // s
 

@@ -36,7 +36,7 @@ function shove(s: Shark, c: Creature): void {
   const long2 = axis.lengthSq();
   let moved = false;
   for (let i = 0, o = 0; i < NP; i++, o += 3) {
-    if (attached[i] || eaten?.[i]) continue;
+    if (attached[i] || eaten?.[i] || (holds && i === s.pi)) continue;
     if (holds && (x[o] - mouth.x) ** 2 + (x[o + 1] - mouth.y) ** 2 + (x[o + 2] - mouth.z) ** 2 < HELD * HELD)
       continue;
     let dx = x[o] - ax0.x;

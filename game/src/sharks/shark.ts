@@ -35,7 +35,8 @@ export class Shark {
   mode: Mode = 'patrol';
   modeT = FRACTION; // s in it
   prey: Creature | null = null;
-  pi = -1; // the particle in its jaws
+  pi = -1; // the particle in its jaws,
+  grip = -1; // and that by which they hold it
   smellT = FRACTION; // s until it next takes the scent
   readonly ignore = new WeakMap<Creature, number>(); // s of world time until which it leaves somebody alone
   circT = FRACTION; // s that it circles
@@ -55,6 +56,7 @@ export class Shark {
 
   // Where it was when the frame began, m
   readonly mouth = new Vector3();
+  readonly mouthV = new Vector3(); // m/s
   readonly ax0 = new Vector3(); // tail
   readonly ax1 = new Vector3(); // snout
   private gone = false;
@@ -83,7 +85,9 @@ export class Shark {
     this._think(dt);
     this._move(dt);
     this._anim(dt);
+    this.mouthV.copy(this.mouth);
     this._sync();
+    this.mouthV.subVectors(this.mouth, this.mouthV).divideScalar(dt);
   }
 
   /** In every physics substep. Its body stands still between frames. */

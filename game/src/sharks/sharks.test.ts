@@ -128,6 +128,25 @@ test.each([{ what: 'a swimmer' }, { what: 'half a body', half: true }])(
   },
 );
 
+test('jaws that shake a leg do not lose it', () => {
+  const away: number[] = []; // m
+  for (let heading = 0; heading < 6; heading++) {
+    game = openSea();
+    const shark = release();
+    const { h } = addSwimmer(game, 0, 0);
+    const [x, y, z] = h.rag.x.subarray(3 * P.TOE_L);
+    shark.yaw = heading;
+    shark.p.set(x - 1.9 * Math.sin(heading), y + 0.1, z - 1.9 * Math.cos(heading));
+    shark._sync();
+    shark._bite(h, P.TOE_L);
+    hunt(game, 3, () => {
+      if (shark.mode === 'hold') away.push(inJaws(shark));
+      return shark.mode !== 'hold';
+    });
+  }
+  expect(away.filter((d) => d > 0.6).length / away.length).toBeLessThan(0.05);
+});
+
 test('the drag tool is stronger than the jaws; when it lets go, they hold again', () => {
   const shark = release();
   const { h } = addSwimmer(game, 0, 0);

@@ -8,28 +8,8 @@ import { SINGLE } from '../weapons/attachments/menu';
 import { GUN_OPTS, isModPart, type Slot, slotsOf } from '../weapons/attachments/offer';
 import { IL_TYPES } from '../weapons/attachments/saved';
 import { RL_TYPES } from '../weapons/rocket/kinds';
-import { addStyles, element, overlay } from './elements';
-import { C, injectTheme } from './theme';
-
-const STYLES = `
-.qv-mods { right: 22px; top: 50%; transform: translateY(-50%); z-index: 22; width: 250px; box-sizing: border-box;
-  padding: 10px 12px; }
-.qv-mods .row { display: flex; justify-content: space-between; gap: 8px; margin-top: 3px; padding: 3px 8px;
-  border-left: 1px solid ${C.line}; }
-.qv-mods .row > span, .qv-mods .row small { color: ${C.grey}; }
-.qv-mods .row small { margin-left: 7px; font-size: 10px; }
-.qv-mods .row.mod { border-color: ${C.orange}; }
-.qv-mods .row.custom { border-color: ${C.custom}; }
-.qv-mods .row.shown { background: ${C.red}; }
-.qv-mods .row.shown.mod { background: ${C.orange}; }
-.qv-mods .row.shown, .qv-mods .row.shown * { color: ${C.white}; }
-.qv-mods .row.shown.custom { background: ${C.custom}; }
-.qv-mods .row.shown.custom, .qv-mods .row.shown.custom * { color: #000; }
-.qv-mods .about { min-height: 1.45em; margin: 8px 0; }
-.qv-mods .qv-keys { display: flex; flex-wrap: wrap; gap: 4px 12px; font-size: 11px; }
-.qv-mods .qv-keys .qv-key { margin-right: 5px; }
-@media (max-height: 460px) { .qv-mods { width: 340px; } } /* phones: long descriptions need the width */
-`;
+import { element, overlay } from './elements';
+import { injectModPanel, keyHint, partRow } from './mod-panel';
 
 interface Row {
   label: string;
@@ -47,8 +27,7 @@ export class GunMenu {
   private lang = '';
 
   constructor() {
-    injectTheme();
-    addStyles(STYLES);
+    injectModPanel();
     this.el = overlay('qv-panel qv-mods qv-grows', '');
   }
 
@@ -79,17 +58,8 @@ export class GunMenu {
 }
 
 function line({ label, name, at, of, look }: Row, shown: boolean): HTMLElement {
-  const row = element('div', `row ${look}${shown ? ' shown' : ''}`);
-  const choice = element('b', '', name);
-  choice.append(element('small', '', `${at + 1}/${of}`));
-  row.append(element('span', '', label), choice);
-  return row;
-}
-
-function keyHint(key: string, text: string): HTMLElement {
-  const hint = element('span', '');
-  hint.append(element('span', 'qv-key', key), t(text));
-  return hint;
+  const place = element('small', '', `${at + 1}/${of}`);
+  return partRow(label, [name, place], `${look}${shown ? ' shown' : ''}`);
 }
 
 function singleRow(mods: GunMods, what: 'gren' | 'rl' | 'il'): Row {

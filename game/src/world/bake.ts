@@ -56,6 +56,7 @@ function buildMesh(W: World): void {
     W._boxV0[i] = faces.vertices;
     for (let side = 0; side < SIDES; side++) faces.add(1 + 6 * i + side, box.min, box.max, side, box.color);
     W._boxV1[i] = faces.vertices;
+    if (box.slope) lean(faces, W._boxV0[i], box, box.slope);
     if (!box.noShadow) castingEnd = faces.vertices;
   });
   W.quadFace = faces.ids;
@@ -69,6 +70,26 @@ function buildMesh(W: World): void {
   W.mesh.onBeforeShadow = () => geometry.setDrawRange(floorEnd, castingEnd - floorEnd);
   W.mesh.onAfterShadow = () => geometry.setDrawRange(0, Number.POSITIVE_INFINITY);
   W.scene.add(W.mesh);
+}
+
+const BESIDE = 0.25; // m
+
+/** Draws the top of a box, whose vertices begin at `first`, as a slope. */
+function lean(
+  { position, normal, vertices }: Faces,
+  first: number,
+  { min, max }: BoxSpec,
+  top: NonNullable<BoxSpec['slope']>,
+): void {
+  for (let o = 3 * first; o < 3 * vertices; o += 3) {
+    const [x, y, z] = position.subarray(o, o + 3);
+    position[o + 1] = min[1] + ((y - min[1]) / (max[1] - min[1])) * (top(x, z) - min[1]);
+    if (normal[o + 1] <= 0) continue;
+    const alongX = (top(x + BESIDE, z) - top(x - BESIDE, z)) / (2 * BESIDE);
+    const alongZ = (top(x, z + BESIDE) - top(x, z - BESIDE)) / (2 * BESIDE);
+    const up = 1 / Math.hypot(1, alongX, alongZ);
+    normal.set([-alongX * up, up, -alongZ * up], o);
+  }
 }
 
 export function hideBox(W: World, i: number): boolean {

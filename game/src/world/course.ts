@@ -16,6 +16,7 @@ import type { Creature } from '../body/creature/creature';
 import type { Pen } from '../core/drawn-texture';
 import type { Game } from '../game';
 import type { AirlinerSpec } from './maps/airliner/model/records';
+import type { MazeSpec } from './maps/backrooms/spec';
 
 export interface Point {
   x: number;
@@ -47,6 +48,8 @@ export interface BoxSpec {
   hidden: boolean; // collides, is never drawn
   noShadow: boolean; // drawn, casts no shadow (ceilings, roofs)
   glass: boolean; // hidden, and no shelter from looks and blasts
+  slope?: BoxOptions['slope'];
+  bare: boolean; // never takes paint: such faces need no room for it
   index: number; // among the world's boxes once they are baked, -1 before
 }
 
@@ -54,6 +57,15 @@ export interface BoxOptions {
   hidden?: boolean;
   shadow?: boolean; // true when absent
   glass?: boolean; // stands behind a window
+  bare?: boolean;
+  /** Height of its top as it is drawn, m: steps that a body hardly feels look like one slope. */
+  slope?: (x: number, z: number) => number;
+}
+
+/** Openings in the floor plane that repeat with the period, m, along x and along z. */
+export interface FloorHoles {
+  period: number;
+  rects: Rect[]; // of the period that begins at 0, 0
 }
 
 /** A rectangular hole in the floor plane with water in it. */
@@ -120,6 +132,7 @@ export interface Seat {
   stand?: boolean; // a post to stand at, not a seat
   belt?: boolean;
   brace?: { d: number; top: number } | null; // the seat back in front
+  lean?: number; // rad that sitters lean back against it
   hold?: SeatHold; // in a vehicle
   low?: number; // 0 chair, 1 car front, 2 car rear, 3 motorbike
   ride?: boolean; // rides the motorbike
@@ -367,7 +380,7 @@ export interface Course {
   marks?: object;
   highway?: HighwaySpec;
   airbus?: AirlinerSpec;
-  backrooms?: object;
+  backrooms?: MazeSpec;
 }
 
 /** A course with nobody and nothing on it. */

@@ -23,7 +23,7 @@ export function createLights(W: World, renderer: THREE.WebGLRenderer | null): vo
   W.sun = new THREE.DirectionalLight(0xfff4e6, o.sun ?? 2.3);
   W.sun.position.set(...(o.sunPos ?? [9, 16, 6]));
   W._sunOff = W.sun.position.clone();
-  W.sun.castShadow = true;
+  W.sun.castShadow = castsShadows(W, true);
   const { shadow } = W.sun;
   shadow.mapSize.set(TEXELS, TEXELS);
   shadow.bias = -0.0004;
@@ -35,6 +35,9 @@ export function createLights(W: World, renderer: THREE.WebGLRenderer | null): vo
   renderer.shadowMap.enabled = true;
   renderer.shadowMap.type = THREE.PCFShadowMap;
 }
+
+/** Whether the sun casts shadows when the player wants them. */
+export const castsShadows = ({ light }: World, wanted: boolean): boolean => wanted && light?.shadows !== false;
 
 function coverSquare(sun: THREE.DirectionalLight, r: number, far: number): void {
   const { camera } = sun.shadow;

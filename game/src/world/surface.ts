@@ -4,20 +4,24 @@
 import * as THREE from 'three';
 import { randomizer } from '../core/random';
 import { after, patched, type Shader } from '../core/shader-steps';
-import type { Pool } from './course';
+import type { FloorHoles, Pool } from './course';
 import { WATER_GLSL, WATER_U } from './water/underwater';
 import type { World } from './world';
 
 export function surfaceMaterial(W: World): THREE.MeshStandardMaterial {
   const material = new THREE.MeshStandardMaterial({
-    map: floorTexture(),
+    map: W.finish?.map ?? floorTexture(),
     vertexColors: true,
     roughness: 0.92,
     metalness: 0,
     shadowSide: THREE.FrontSide,
   });
   const pools = W.pools.length > 0 ? W.pools : [W.pool];
-  return patched(material, 'world', (shader) => cutPoolsAndTint(shader, pools));
+  return patched(material, 'world', (shader) => {
+    cutPoolsAndTint(shader, pools);
+    if (W.holes) cutHoles(shader, W.holes);
+    W.finish?.patch(shader);
+  });
 }
 
 // The mesh never moves, so its vertices are world points.
@@ -42,6 +46,19 @@ function cutPoolsAndTint(shader: Shader, pools: Pool[]): void {
     void main() {
       if (vUp > 0.5 && abs(vWorldPoint.y) < 0.003)
         for (int i = 0; i < ${pools.length}; i++) if (inRect(vWorldPoint.xz, uHoles[i])) discard;`,
+  );
+}
+
+function cutHoles(shader: Shader, { period, rects }: FloorHoles): void {
+  shader.uniforms.uPits = { value: rects.map((r) => new THREE.Vector4(r.x0, r.x1, r.z0, r.z1)) };
+  shader.fragmentShader = shader.fragmentShader.replace(
+    'void main() {',
+    `uniform vec4 uPits[${rects.length}];
+    void main() {
+      if (vUp > 0.5 && abs(vWorldPoint.y) < 0.003) {
+        vec2 inPeriod = mod(vWorldPoint.xz, ${period.toFixed(1)});
+        for (int i = 0; i < ${rects.length}; i++) if (inRect(inPeriod, uPits[i])) discard;
+      }`,
   );
 }
 

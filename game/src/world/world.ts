@@ -5,6 +5,7 @@
 import * as THREE from 'three';
 import type { Human } from '../body/human/human';
 import type { RenderQuality } from '../core/quality';
+import type { Shader } from '../core/shader-steps';
 import type { Game } from '../game';
 import type { Player } from '../player/player';
 import type { ContainerBody } from '../rigs/containers/body';
@@ -15,6 +16,7 @@ import type {
   BoxSpec,
   Course,
   DoorSpec,
+  FloorHoles,
   Ladder,
   Point,
   Pool,
@@ -97,6 +99,13 @@ export interface LightOverride {
   hemi?: number;
   sun?: number;
   sunPos?: [x: number, y: number, z: number];
+  shadows?: boolean; // false: no sun ever casts any, and no shader is made for them
+}
+
+/** What floor and boxes are covered with, in place of the plain grid. `patch` may use the fragment's `vWorldPoint` and `vUp`. */
+export interface Finish {
+  map: THREE.Texture;
+  patch(shader: Shader): void;
 }
 
 /** Asphalt and pavement of the street maps, as distances |x| from the road's middle. */
@@ -149,6 +158,8 @@ export class World {
   seaExt?: [x0: number, x1: number, z0: number, z1: number][]; // open sea beyond the floor
   seaBed?: number;
   groundFx?: GroundFx;
+  holes?: FloorHoles; // besides the pools
+  finish?: Finish;
   playerRadiusK?: number;
   paneReset?: Point;
   visual?: THREE.Group;
@@ -227,7 +238,9 @@ export class World {
       color: new THREE.Color(color),
       hidden: opts.hidden ?? opts.glass ?? false,
       glass: opts.glass ?? false,
+      bare: opts.bare ?? false,
       noShadow: opts.shadow === false,
+      slope: opts.slope,
       index: -1,
     };
     this._boxList.push(box);

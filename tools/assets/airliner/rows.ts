@@ -117,7 +117,7 @@ function bench(row: number, side: Side): ModelNode[] {
 // ---- the panel above a row: reading lamps, air, signs, and the lid with the masks behind it
 
 const PANEL_Y = BIN.bottom - 0.012;
-const LID = { long: 0.34, wide: 0.15, z: 1.2 }; // its hinge is at |z|
+const LID = { long: 0.34, wide: 0.15, z: 1.05 }; // its hinge is at |z|: masks must reach who stands in the aisle
 const panel = finished(servicePanel());
 const lamps = finished(readingLamps()).deleteAttribute('color');
 const lid = finished(new Kit().rbox(LID.long, 0.01, LID.wide, 0.004, 0xdcdedf, 0, 0, -LID.wide / 2));
@@ -128,8 +128,8 @@ function servicePanel(): Kit {
   k.box(0.7, 0.012, 0.5, COLOR.panel, 0, PANEL_Y, 1.13);
   k.box(LID.long + 0.01, 0.004, LID.wide + 0.01, COLOR.dark, 0, PANEL_Y - 0.006, LID.z - LID.wide / 2);
   for (const x of [-0.08, 0.02, 0.12]) {
-    k.cyl(0.022, 0.018, COLOR.trim, x, PANEL_Y - 0.01, 0.95, 0, 0, 0, 8); // air
-    k.box(0.012, 0.004, 0.012, COLOR.dark, x, PANEL_Y - 0.02, 0.95);
+    k.cyl(0.022, 0.018, COLOR.trim, x, PANEL_Y - 0.01, 1.15, 0, 0, 0, 8); // air
+    k.box(0.012, 0.004, 0.012, COLOR.dark, x, PANEL_Y - 0.02, 1.15);
     k.box(0.036, 0.01, 0.036, COLOR.dark, x, PANEL_Y - 0.008, 1.28);
   }
   k.box(0.13, 0.008, 0.06, 0x3b4046, -0.27, PANEL_Y - 0.008, 1.0);

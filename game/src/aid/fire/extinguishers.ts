@@ -31,6 +31,12 @@ export interface Sprayer {
   puffs: number;
 }
 
+/** The right hand on its handle, the left one on the nozzle. */
+const HOLD = {
+  R: { c: [0, 0.02, 0.05], a: [0, 0.1, -1], o: [0.8, -0.3, 0.3], reach: 0.03 },
+  L: { c: [-0.02, -0.305, -0.175], a: [0, 0, -1], o: [-0.8, -0.6, 0.3] },
+};
+
 export class Extinguishers implements Sprayer {
   readonly powder: Powder;
   readonly crews: FireCrew[] = []; // with those on their way
@@ -147,7 +153,10 @@ export class Extinguishers implements Sprayer {
   }
 
   private model(): Mesh {
-    this.view ??= enterHand(this.game.vm.scene, extinguisherModel());
+    if (!this.view) {
+      this.view = enterHand(this.game.vm.scene, extinguisherModel());
+      this.view.userData.hold = HOLD;
+    }
     return this.view;
   }
 }

@@ -18,7 +18,8 @@ export function engFx({ flame, smoke }: Airbus, { i, fire, state }: Engine, dt: 
     const angle = uniform(0, 2 * Math.PI);
     const [py, pz] = [y + r * Math.sin(angle), z + r * Math.cos(angle)];
     const [vx, vy, vz] = [uniform(-160, -70), uniform(-1.5, 1.5), uniform(-1.5, 1.5)];
-    flame.spawn(x - uniform(2, 2.5), py, pz, vx, vy, vz, 0.8 + 0.9 * k, 3.5, uniform(0.18, 0.4), 1.25);
+    const px = x - uniform(2, 2.5) - vx * dt; // they fly on before they are drawn
+    flame.spawn(px, py, pz, vx, vy, vz, 0.8 + 0.9 * k, 3.5, uniform(0.18, 0.4), 1.25);
   }
   if (!chance(40 * k * dt)) return;
   const [py, pz] = [y + uniform(-0.25, 0.25), z + uniform(-0.25, 0.25)];

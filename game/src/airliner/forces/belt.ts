@@ -41,12 +41,12 @@ function sitUp(c: Human, seat: Seat): void {
   c.setState('sitchair');
 }
 
-/** Only up, forwards and to the sides: below is the seat. */
+/** Below and behind is the seat: a belt that pulled out of it, too, would let no dead body lie still. */
 function pullBack({ rag, def }: Human, seat: Seat, h: number): void {
   const { x, px } = rag;
   const i = def.ROOT;
   const o = 3 * i;
-  const dx = x[o] - seat.x + ANCHOR.behind;
+  const dx = Math.max(0, x[o] - seat.x + ANCHOR.behind);
   const dy = Math.max(0, x[o + 1] - seat.y - ANCHOR.over);
   const dz = x[o + 2] - seat.z;
   const d = Math.hypot(dx, dy, dz);

@@ -78,7 +78,7 @@ function hasLeft({ noseX }: Airbus, { p }: LooseItem): boolean {
 function pushParticles(a: Airbus, c: Creature, near: boolean): void {
   const { rag, def } = c;
   const { x, detached } = rag;
-  const felt = keepsFooting(c) ? clamp01((now.size - STEADY.until) / (STEADY.lost - STEADY.until)) : 1;
+  const felt = keepsFooting(c) ? onFeet(now.size) : 1;
   const hold = holdsOn(c) ? ARMRESTS : 1;
   for (let i = 0, o = 0; i < def.NP; i++, o += 3) {
     if (detached[i]) continue;
@@ -93,7 +93,9 @@ function pushParticles(a: Airbus, c: Creature, near: boolean): void {
   }
 }
 
-/** Small motions don't move who stands. */
+/** Share of `size` m/s2 that moves who stands. */
+export const onFeet = (size: number): number => clamp01((size - STEADY.until) / (STEADY.lost - STEADY.until));
+
 function keepsFooting(c: Creature): boolean {
   if (c.phys.dead || c.phys.conscious <= 0.6 || c.state === 'sitchair') return false;
   return (isPerson(c) || isAnimal(c)) && c.loco.mode === 'stand';

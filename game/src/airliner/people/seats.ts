@@ -64,6 +64,7 @@ function goHome(a: Airbus, h: Human): void {
 export function buckleUp(h: Human): void {
   h.brain.sitFor = Number.POSITIVE_INFINITY;
   h._belt = h.brain.seat;
+  h._abDown = 0;
 }
 
 /** At once. */

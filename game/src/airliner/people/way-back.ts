@@ -31,7 +31,7 @@ export function pilotHome(a: Airbus, h: Human): void {
   else if (h.phys.conscious < 0.5) return;
   else if (secondsDown(h) > 0) fromTheFloor(a, h);
   else if (state === 'tochair') {
-    if (brain.seat?.via) Object.assign(brain.seat.via, throughDoor(h));
+    if (brain.seat?.via) Object.assign(brain.seat.via, throughDoor(a, h));
     a._ckDoorFor(h);
   } else if (state === 'sitwall' && brain.canStand()) {
     h.setState('getup');
@@ -39,9 +39,12 @@ export function pilotHome(a: Airbus, h: Human): void {
   } else if (!BUSY.has(state) && loco.mode === 'stand') toTheCockpit(a, h);
 }
 
-/** First to the door, and on once it stands right before it. */
-const throughDoor = ({ pelvis: { x } }: Human, near = 1.05): FloorPoint =>
-  x < AB.X1 - near ? BEFORE_DOOR : BEHIND_DOOR;
+/** First to the door, and on once that has swung out of the way. */
+function throughDoor(a: Airbus, { pelvis: { x } }: Human, near = 1.05): FloorPoint {
+  const leaf = cockpitLeaf(a.game.doors);
+  const waits = x < AB.X1 && leaf !== null && Math.abs(leaf.th) < PASSABLE;
+  return waits || x < AB.X1 - near ? BEFORE_DOOR : BEHIND_DOOR;
+}
 
 function toTheCockpit(a: Airbus, h: Human): void {
   const { x, z } = h.pelvis;
@@ -65,7 +68,7 @@ function fromTheFloor(a: Airbus, h: Human): void {
   }
   if ((brain.canStand() && brain.attempts < TRIES) || !brain.canCrawl()) return;
   const isInside = x > AB.X1 + 0.1;
-  const to = isInside ? INSIDE : throughDoor(h, 0.9);
+  const to = isInside ? INSIDE : throughDoor(a, h, 0.9);
   h._abCrawl ??= h.pelvis.clone();
   h.crawlTo = h._abCrawl.set(to.x, 0, to.z);
   if (!isInside) a._ckDoorFor(h);
@@ -79,6 +82,7 @@ function fromTheFloor(a: Airbus, h: Human): void {
 const REACH = 1.6; // m
 const HALF_DOOR = 0.4; // m from the hinges to its middle
 const AJAR = 0.3; // rad
+const PASSABLE = 1;
 const WIDE = 0.92; // of the way it can open
 
 /** Its code is known to the pilots. */

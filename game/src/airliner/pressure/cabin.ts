@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import { rootOf } from '../../body/creature/points';
+import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
 import { clamp, clamp01, flat } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
@@ -101,7 +102,7 @@ export function decompStart(a: Airbus): void {
     for (const { p, area } of a.cab.holes) {
       if (root.distanceTo(p) < 1.2 + 1.5 * area) c.phys.concuss = Math.max(c.phys.concuss, uniform(0.6, 1));
     }
-    if (isPerson(c)) c.brain.onHeard(first.p, flat(root.x - first.p.x, root.z - first.p.z), 1.5);
+    if (isPerson(c)) terrify(c, first.p);
   }
   for (const b of a.bins) {
     if (Math.abs(b.cx - first.p.x) > 3 && !chance(0.2)) continue;
@@ -112,6 +113,15 @@ export function decompStart(a: Airbus): void {
   const { audio, camera, player } = a.game;
   audio.boom(first.p.distanceTo(camera.position), first.p, { size: 0.5 });
   player.addShake(1.2);
+}
+
+/** Also those far away: the whole cabin turns white. The crew keeps its head. */
+function terrify(h: Human, p: Vector3): void {
+  const { brain, crew, pilot } = h;
+  brain.onHeard(p, flat(root.x - p.x, root.z - p.z), 1.5);
+  if (crew || pilot) return;
+  brain.fear = Math.max(brain.fear, uniform(0.4, 0.9));
+  brain._scream('terror', 0.5, 3);
 }
 
 /** The damp air of the cabin turns into fog. */

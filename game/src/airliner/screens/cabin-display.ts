@@ -11,8 +11,8 @@ export const cabinDisplay = page(
     dp: (st.dp * PSI).toFixed(1),
     climb: to(50, st.cabVs * FEET * 60),
     height: to(50, st.cabAlt * FEET),
-    tat: Math.trunc(st.tat),
-    gw: Math.trunc(st.gw),
+    tat: Math.round(st.tat),
+    gw: Math.round(st.gw),
   }),
   (pen, { dp, climb, height, tat, gw }) => {
     write(pen, 'CAB PRESS', [128, 8], 12, INK.white, ['center', 'top']);

@@ -2,6 +2,7 @@
 
 import { Color, Fog } from 'three';
 import { chance } from '../../core/random';
+import { drawingCamera } from '../../core/whose-view';
 import type { Airbus } from '../airliner';
 import type { PushButton } from '../records';
 
@@ -40,12 +41,12 @@ function cabinLamps(a: Airbus, dt: number): void {
 
 function mist(a: Airbus, dt: number): void {
   a.fog = Math.max(0, a.fog - CLEARS * dt);
-  a.spec.sky.u.uSmoke.value = a.fog;
+  const thick = a.outside(drawingCamera(a.game).position) ? 0 : a.fog; // who falls sees it all
+  a.spec.sky.u.uSmoke.value = thick;
   const { fog } = a.game.world.scene;
   if (!(fog instanceof Fog)) return;
-  const isThick = a.fog > 0.01;
-  fog.near = isThick ? 0.5 : CLEAR.near;
-  fog.far = isThick ? 4 + 60 * (1 - a.fog) ** 2 : CLEAR.far;
+  fog.near = thick > 0.01 ? 0.5 : CLEAR.near;
+  fog.far = thick > 0.01 ? 4 + 60 * (1 - thick) ** 2 : CLEAR.far;
   fog.color.copy(MIST);
 }
 

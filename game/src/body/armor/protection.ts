@@ -153,27 +153,12 @@ const away = new Vector3();
 
 /** Sparks off steel, fibres out of cloth, at the place that was struck last. */
 function sparks({ game }: Creature, d: Readonly<Vector3>, hard: boolean, count: number): void {
-  const flames = game.fire?.flames;
-  if (!hard || !flames) {
-    away.copy(normal).multiplyScalar(0.7).addScaledVector(d, -0.3).normalize();
-    game.blood.spray(at, away, count, 0.4, 1.6, 0.6, 0.003, 0.008, 0, DROP.DUST);
+  if (hard && game.fire) {
+    game.fire.sparks(at, normal, d, count);
     return;
   }
-  for (let i = 0; i < count; i++) {
-    away.copy(normal).multiplyScalar(2).addScaledVector(d, -1.5);
-    flames.spawn(
-      at.x,
-      at.y,
-      at.z,
-      away.x + uniform(-1.5, 1.5),
-      away.y + uniform(0, 2),
-      away.z + uniform(-1.5, 1.5),
-      uniform(0.012, 0.024),
-      0,
-      uniform(0.06, 0.14),
-      1.5,
-    );
-  }
+  away.copy(normal).multiplyScalar(0.7).addScaledVector(d, -0.3).normalize();
+  game.blood.spray(at, away, count, 0.4, 1.6, 0.6, 0.003, 0.008, 0, DROP.DUST);
 }
 
 /** Of the speed of a blow to the head, what cracks the skull under each helmet. */

@@ -24,6 +24,7 @@ export function climbOut(h: Human): void {
   const stuck = lad.phase === 0 && swimmer.climbT > 1.5 && chestY < pool.water - 0.35;
   if (ashore && y > ladder.lip + 0.55 && lad.phase === 2 && lad.u > 0.85) {
     h.setState(h.brain.knowsThreat && h.brain.fear > 0.3 ? 'flee' : 'calm');
+    h.brain._lands = true;
     if (h.state === 'climb') h.setState('fallen');
   } else if (stuck || h.stateT > LADDER_TIME) {
     lad.on = false;

@@ -170,6 +170,7 @@ export class Brain implements BrainStimuli {
   // In the water
   _ladder: PoolLadder | null = null; // that it heads for or holds
   _wades = false; // on its way out, until it has left the shore
+  _lands = false; // has climbed out of the water, and may stand on a pier
   _dunkT = 0; // s that the head has been under
   _rampT = 0; // s until it next looks whether the slope is open
   _rampOK = false;

@@ -29,7 +29,8 @@ export function wade(b: Brain, dt: number): boolean {
     return true;
   }
   if (h.onBus) return b._busWalk(dt);
-  if (!pool || h.possessed || h.pinned || h.grabbed) return false;
+  if (h.possessed || h.pinned || h.grabbed) return false;
+  if (!pool) return b._lands && leavePier(b, x, z);
   if (h.state === 'fallen') return riseInWater(b, depth);
   if (h.state === 'crawl') {
     b._crawl(dt);
@@ -42,6 +43,26 @@ export function wade(b: Brain, dt: number): boolean {
   const hurry = b.knowsThreat ? clamp01(b.fear) : 0;
   toShore(h, pool, z, (1 - deep) * (S.body.walkSpeed + 1.8 * hurry) + deep * (WADE + 0.4 * hurry));
   if (deep > 0.4) h.loco.armMode[0] = h.loco.armMode[1] = 'balance';
+  return true;
+}
+
+const FROM_EDGE = 1; // m: bollards stand nearer to it
+const AHEAD = 0.7; // m
+
+/** From the ladder back to the land, along the middle of the pier: the grid of ways has no piers. */
+function leavePier(b: Brain, x: number, z: number): boolean {
+  const { h } = b;
+  const { world, loco } = h;
+  b._lands = world.inHole(x, z);
+  if (!b._lands || loco.mode !== 'stand') return false;
+  const { x0 } = world.nearestPool(x, z);
+  const top = world.groundAt(x, z, loco.root.y + AHEAD);
+  const isPier = (px: number, pz: number) => Math.abs(world.groundAt(px, pz, top + 0.1) - top) < 0.2;
+  const aside = Number(!isPier(x, z - FROM_EDGE)) - Number(!isPier(x, z + FROM_EDGE));
+  const ahead = aside === 0 && isPier(x - AHEAD, z) ? -1 : 0;
+  const pace = S.body.walkSpeed + (b.knowsThreat ? 1.8 * clamp01(b.fear) : 0);
+  h.want.set(ahead * pace, 0, aside * pace);
+  lookAt(b, aside === 0 ? x0 - 2 : x, 1.4, z + 2 * aside);
   return true;
 }
 

@@ -325,12 +325,13 @@ export function cuffArmsOut({ _f, _l }: Locomotion, out: Float32Array): void {
 /** Puts the root under the seat, so that the pose's own seat, `height` above it, meets the real one. */
 function takeSeat(
   loco: Locomotion,
-  { x, y, z, fx, fz, brace, hold }: Seat,
+  { x, y, z, fx, fz, brace, hold, lean }: Seat,
   groundY: number,
   height: number,
 ): void {
   loco.sitBrace = brace ?? null;
   loco.sitHold = hold ?? null;
+  loco.sitLeanBack = lean ?? 0;
   face(loco, Math.atan2(fx, fz));
   loco.seatGroundY = groundY;
   loco.root.set(x + SEAT_AHEAD * fx, y - height, z + SEAT_AHEAD * fz);
@@ -340,6 +341,7 @@ function takeSeat(
 export function startSitChair(loco: Locomotion, x: Points, seat: Seat, groundY: number, slow: number): void {
   loco.sitPose = POSES.sitChair;
   takeSeat(loco, seat, groundY, SEAT_H);
+  loco._sitLeaned = 0;
   loco._seqBegin('chair', x, 'sit');
   loco._seqAdd('lower', POSES.chairLower, 0.75 * slow);
   loco._seqAdd('sit', POSES.sitChair, 0.65 * slow);
@@ -353,6 +355,7 @@ export function snapSitChair(loco: Locomotion, seat: Seat, groundY: number): voi
   loco._blendT = 1;
   loco.mode = 'sit';
   loco.headYaw = 0;
+  loco._sitLeaned = loco.sitLeanBack;
   loco._sit(0);
 }
 

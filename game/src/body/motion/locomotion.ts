@@ -270,6 +270,8 @@ export class Locomotion {
   sitPose: Float32Array | null = null;
   sitBrace: Seat['brace'] = null;
   sitHold: SeatHold | null = null; // of the vehicle
+  sitLeanBack = FRACTION; // rad, as the seat's back does,
+  _sitLeaned = FRACTION; // and how far it has come to that
   seatGroundY: number | null = null; // floor in front of the seat
   _sitDuck = 0; // 0..1 each, as are those below
   _sitBrace = 0;

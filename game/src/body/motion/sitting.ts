@@ -16,6 +16,7 @@ import {
   SIDES,
   SIT_UPPER,
   shift,
+  sided,
   tipHead,
   toWorld,
   turnHead,
@@ -44,6 +45,8 @@ export function sit(loco: Locomotion, dt: number): void {
   const duck = smooth(loco._sitDuck);
   const brace = smooth(loco._sitBrace);
   if (duck > IDLE) rotX(local, SIT_UPPER, local[3 * P.PELVIS + 1], local[3 * P.PELVIS + 2], -0.6 * duck);
+  loco._sitLeaned += (loco.sitLeanBack - loco._sitLeaned) * approach(3, dt);
+  if (pose === POSES.sitChair) leanBack(loco._sitLeaned * (1 - duck) * (1 - brace));
   leanOut(loco);
   breathe(loco);
   moveHead(loco, pose === POSES.sitWall || pose === POSES.kneel, brace, dt);
@@ -66,6 +69,20 @@ export function sit(loco: Locomotion, dt: number): void {
 const fade = (weight: number, on: boolean, step: number): number => clamp(weight + (on ? step : -step), 0, 1);
 
 // ---- the body
+
+const HANDS_FOLLOW = 0.4; // m, that hands on the lap draw in for each rad
+
+/** By a rad against the seat's back. The head stays upright, the hands on the lap. */
+function leanBack(a: number): void {
+  if (a <= IDLE) return;
+  rotX(local, UPPER, local[3 * P.PELVIS + 1], local[3 * P.PELVIS + 2], a);
+  tipHead(local, -a);
+  for (const s of SIDES) {
+    wrist.fromArray(local, 3 * sided(P.WRI_L, s));
+    wrist.z -= HANDS_FOLLOW * a;
+    layArm(local, s, wrist, pole.set(s, -0.3, -0.6), fingers.set(-0.05 * s, -0.25, 1), 1);
+  }
+}
 
 /** Toward the window or the door that a hand reaches for. */
 function leanOut({ _sitHand, sitLean }: Locomotion): void {

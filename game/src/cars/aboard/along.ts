@@ -1,9 +1,9 @@
 // along.ts: moves a body, and all that its motion keeps in the world, with the car.
 
 import { Matrix4 } from 'three';
+import { carryBody } from '../../body/creature/carried';
 import type { Human } from '../../body/human/human';
 import type { Ragdoll } from '../../body/ragdoll/ragdoll';
-import { moveFlat } from '../../core/move-flat';
 import type { Car } from '../car';
 
 /** What the car that carries its people now has done in this substep. */
@@ -35,16 +35,7 @@ export const wakesSleepers = ({ tumble, crashT, hoist, game }: Car): boolean =>
 
 /** Sleepers are moved as one piece. */
 export function moveAlong(c: Human): void {
-  const { rag, loco, prevT, _rootAt } = c;
+  const { rag } = c;
   if (ride.wakes && rag.sleeping) rag.wake();
-  if (ride.still) return;
-  const { step } = ride;
-  moveFlat(rag.x, step);
-  moveFlat(rag.px, step);
-  moveFlat(rag.T, step);
-  moveFlat(prevT, step);
-  if (rag._still > 0) moveFlat(rag._stillX, step);
-  if (rag._wait > 0) moveFlat(rag._waitX, step);
-  _rootAt.applyMatrix4(step);
-  loco.carry(step, ride.turn);
+  if (!ride.still) carryBody(c, ride.step, ride.turn);
 }

@@ -64,16 +64,21 @@ export function meetScreen(
   best: number,
   out: CarSurfaceHit,
 ): number {
-  const t = car.screenRay?.(o, d, best >= 0 ? best : maxT) ?? -1;
-  if (t < 0) return best;
+  const t = car.screenRay(o, d, best >= 0 ? best : maxT);
+  if (t < 0 || !car.tech) return best;
   out.t = t;
   out.part = 'screen';
   out.wi = -1;
-  out.su = car._hu ?? 0;
-  out.sv = car._hv ?? 0;
+  out.su = car.tech._hu;
+  out.sv = car.tech._hv;
   out.wn.copy(d).negate();
   out.hit.p.copy(o).addScaledVector(d, t).applyMatrix4(car.inv);
   return t;
+}
+
+export function screenRay({ tech, inv }: Car, o: Vector3, d: Vector3, maxT: number): number {
+  if (!tech) return -1;
+  return tech.rayScreen(from.copy(o).applyMatrix4(inv), way.copy(d).transformDirection(inv), maxT);
 }
 
 function passesBy({ pos, spec }: Car, o: Vector3, d: Vector3, maxT: number): boolean {

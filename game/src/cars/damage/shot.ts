@@ -32,7 +32,7 @@ export function shot(
   hit.slow = 1;
   car.shotT = car.game.simTime;
   if (hit.part === 'screen') {
-    car.tech?.hit(hit.su, hit.sv, 'bullet', E);
+    car.tech?.hit(hit.su, hit.sv, 'bullet');
     return true;
   }
   if (hit.part === 'wheel') {

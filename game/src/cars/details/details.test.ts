@@ -2,11 +2,13 @@
 
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import { CAR_COLORS } from '../../world/street/car-colours';
 import { shapeOf } from '../build';
 import { keyAt } from '../shell/frames';
 import { rayHit } from '../shell/ray';
 import { SPECS } from '../specs/kinds';
 import { addCar, roadHub } from '../trial';
+import { shadesOf } from './repaint';
 
 const cars = [SPECS.sedan, SPECS.ev, SPECS.bus].map((spec, i) => {
   const car = addCar(roadHub([]), spec.kind === 'moto' ? 'sedan' : spec.kind, 0, 20 * i);
@@ -67,3 +69,15 @@ test.each(cars)(
     expect(firstLight(new Vector3(x, y, z - OFF), new Vector3(x, y, z))).toBe(-1);
   },
 );
+
+test('no paint covers a number plate', () => {
+  for (const { car } of cars) {
+    for (const color of [...CAR_COLORS, 0xd9d6cf, 0xc4c9cc]) {
+      const dots = shadesOf(car.deform.geo.clone(), color).slice(-1700); // its text comes last
+      expect(
+        dots.every((shade) => shade === 0),
+        color.toString(16),
+      ).toBe(true);
+    }
+  }
+});

@@ -18,7 +18,7 @@ import type { SurfaceParts } from '../shell/merge';
 import type { Shades } from './details';
 import { SEAL } from './surface-parts';
 
-const WHITE = 0xe6e4d0; // warmer than any white paint, which would take it along when it changes
+const WHITE = 0xe8e6c8; // warmer than any white paint, which would take it along when it changes
 const W = 0.5; // m
 const H = 0.12;
 

@@ -1,8 +1,8 @@
 // carried.ts: a car that something else moves: the crane's magnet, or its own rocket kit.
 
-import type { RocketPort } from '../../ports';
 import type { Car } from '../car';
 import type { Hoist } from '../parts';
+import type { Rocket } from '../rocket-kit/rocket';
 import { beginStep, coolDown, liftWheels } from './step-parts';
 
 /** No engine, springs or walls: the crane says where it is. */
@@ -20,7 +20,7 @@ export function hang(car: Car, hoist: Hoist, h: number): void {
   finish(car, h);
 }
 
-export function fly(car: Car, rocket: RocketPort, h: number): void {
+export function fly(car: Car, rocket: Rocket, h: number): void {
   const { world } = car.game;
   begin(car, h);
   rocket.fly(h, world);

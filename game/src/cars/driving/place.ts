@@ -1,5 +1,6 @@
 // place.ts: a car put somewhere, rather than driven there.
 
+import type { Vector3 } from 'three';
 import { wrapPi } from '../../core/maths';
 import type { Point } from '../../world/course';
 import { takeAlong } from '../aboard/carry';
@@ -14,6 +15,17 @@ export function placeAt(car: Car, pos: Readonly<Point>, heading: number, speed: 
   car._syncMover();
   takeAlong(car, turn);
   car.game.world.movers.sync(); // or it would push people as if it had driven here
+  car.update(0);
+}
+
+/** The same car in the same motion, but elsewhere; so is what has fallen off it. Who is aboard is not moved. */
+export function shift(car: Car, by: Readonly<Vector3>): void {
+  for (const p of [car.pos, car.prevPos, car.rpos]) p.add(by);
+  for (const { part } of car.bumpers) if (part.deb) part.mesh.position.add(by);
+  for (const { mesh, parent } of car.loose) if (mesh.parent !== parent) mesh.position.add(by);
+  for (const wheel of car.wheels) wheel.last = null; // no track leads there
+  car._syncMover();
+  car.game.world.movers.sync();
   car.update(0);
 }
 

@@ -30,7 +30,7 @@ export function step(car: Car, h: number): void {
 
 function driveOn(car: Car, h: number): void {
   beginStep(car);
-  car.ctlNow = car.tech?.control?.(h) ?? car.ctl;
+  car.ctlNow = car.tech?.control(h) ?? car.ctl;
   loseAir(car, h);
   const stands = touches(car);
   drive(car, h, stands);

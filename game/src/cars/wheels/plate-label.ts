@@ -11,6 +11,8 @@ const OUT = 0.0015; // m over the plate
 
 let shared: MeshStandardMaterial | null = null;
 
+const discs = new WeakMap<CarSpec, CircleGeometry>();
+
 /** To hang on the wheel, so that it turns with it. */
 export function plateLabel(spec: CarSpec, side: number): Mesh {
   shared ??= new MeshStandardMaterial({
@@ -23,7 +25,9 @@ export function plateLabel(spec: CarSpec, side: number): Mesh {
     polygonOffsetFactor: -2,
   });
   const { x, r } = lastPlate(spec);
-  const label = new Mesh(new CircleGeometry(r, 40), shared);
+  const disc = discs.get(spec) ?? new CircleGeometry(r, 40);
+  discs.set(spec, disc);
+  const label = new Mesh(disc, shared);
   label.rotation.y = (side * Math.PI) / 2;
   label.position.x = side * (x + OUT);
   return label;

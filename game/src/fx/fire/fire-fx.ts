@@ -15,6 +15,7 @@ import { extinguish } from './extinguishing';
 import { fireball } from './fireball';
 import { createLights, type FireLight, placeLights } from './lights';
 import { addPatch, type FirePatch, type PatchOptions } from './patches';
+import { sparks } from './sparks';
 
 const SPREAD_DT = 0.2; // s from one pass of body to body to the next
 
@@ -93,6 +94,11 @@ export class FireFX {
   /** The ball of fire of an explosion, r in m. */
   fireball(p: Vector3, r: number): void {
     fireball(this, p, r);
+  }
+
+  /** Off steel at p, whose face looks along n, struck along d. */
+  sparks(p: Readonly<Vector3>, n: Readonly<Vector3>, d: Readonly<Vector3>, count: number): void {
+    sparks(this, p, n, d, count);
   }
 
   /** Lets k of powder work on whatever burns within r m. */

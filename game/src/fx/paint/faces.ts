@@ -15,7 +15,7 @@ export interface SurfaceFace {
   nv: number;
   px: number; // place of its first tile in the page table
   py: number;
-  np: boolean; // found no place there: never takes paint
+  np: boolean; // has no place there: never takes paint
 }
 
 /** Rows of the page table that are kept for moving bodies. */
@@ -54,7 +54,12 @@ export function buildFaces(surf: BloodSurface): void {
   for (let k = 0; k < 6 * world.boxCount; k += 6) {
     const min = world.boxes.subarray(k, k + 3);
     const max = world.boxes.subarray(k + 3, k + 6);
-    for (let side = 0; side < 6; side++) faces.push(boxFace(side >> 1, min, max));
+    const { bare } = world._boxList[k / 6];
+    for (let side = 0; side < 6; side++) {
+      const face = boxFace(side >> 1, min, max);
+      face.np = bare;
+      faces.push(face);
+    }
   }
   pack(surf);
 }
@@ -80,7 +85,11 @@ function pack(surf: BloodSurface): void {
   surf.PT_W = Math.min(largest, widest);
   const shelf: Shelf = { x: 0, y: 0, height: 0 };
   let left = 0;
-  for (const face of faces.toSorted((a, b) => b.nv - a.nv)) if (!place(face, shelf, surf.PT_W, rows)) left++;
+  const high: SurfaceFace[][] = []; // by their height: sorting thousands would take longer than placing them
+  for (const face of faces) if (!face.np) (high[face.nv] ??= []).push(face);
+  for (const alike of high.reverse()) {
+    for (const face of alike ?? []) if (!place(face, shelf, surf.PT_W, rows)) left++;
+  }
   if (left > 0)
     console.warn(`[blood] ${left} faces do not fit the page table (${rows} rows): no blood on them`);
   surf._bodyShelf.y = Math.max(1, shelf.y + shelf.height);

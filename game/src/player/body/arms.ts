@@ -2,8 +2,8 @@
 // the world, where the hand gives way instead.
 
 import { Quaternion, Vector3 } from 'three';
-import type { BodyDef } from '../../body/shape/body-def';
 import { ik } from '../../body/motion/limb-ik';
+import type { BodyDef } from '../../body/shape/body-def';
 import { LONG, P } from '../../body/skeleton/particles';
 
 export const SURE = 0.985; // of a limb's length: beyond it nothing reaches
@@ -59,14 +59,20 @@ export function poseArm(
     if (past > 0) S.addScaledVector(reach.normalize(), past);
   }
   // The elbow's place on its circle at which the wrist bends least, or nearly
-  ik2(S, wrist, ua, fa, pole.copy(toElbow).multiplyScalar(0.6).sub(dir), E);
+  ik2(S, wrist, ua, fa, pole.copy(toElbow).addScaledVector(dir, -0.4), E);
   if (follows && unbend(wrist, dir, fa)) S.sub(E).setLength(ua).add(E); // out of the picture
   S.toArray(x, 3 * arm.sho);
   E.toArray(x, 3 * arm.elb);
   wrist.toArray(x, 3 * arm.wri);
-  W.copy(wrist).addScaledVector(dir, HAND * s).toArray(x, 3 * arm.hand);
-  W.addVectors(S, E).multiplyScalar(0.5).toArray(x, 3 * arm.hum);
-  W.addVectors(E, wrist).multiplyScalar(0.5).toArray(x, 3 * arm.fa);
+  W.copy(wrist)
+    .addScaledVector(dir, HAND * s)
+    .toArray(x, 3 * arm.hand);
+  W.addVectors(S, E)
+    .multiplyScalar(0.5)
+    .toArray(x, 3 * arm.hum);
+  W.addVectors(E, wrist)
+    .multiplyScalar(0.5)
+    .toArray(x, 3 * arm.fa);
   return fore.subVectors(wrist, E).angleTo(dir);
 }
 

@@ -1,7 +1,7 @@
 // build.ts: the player's own body as two copies: one that stands in the world, and the arms alone before the eye.
 
 import {
-  BufferAttribute,
+  type BufferAttribute,
   type BufferGeometry,
   type Color,
   Group,
@@ -90,6 +90,7 @@ function copyOf(
   const mats = createCreatureMaterials();
   setRestOrigins(mats.u, def.REST_FRAMES, def.NB);
   setHalves(mats.u, def);
+  if (def.BODY.eye) mats.u.uEye.value.fromArray(def.BODY.eye);
   shadeBody(def);
   const skin = createSkinnedMesh(def.BODY, colours, mats, def.REST_FRAMES, def.NB);
   skin.frustumCulled = skin.castShadow = false;

@@ -10,9 +10,9 @@ import { type View, viewOf } from '../../core/whose-view';
 import { compileSafe } from '../../fx/compile-safe';
 import type { Game } from '../../game';
 import type { Viewmodel } from '../../weapons/viewmodel';
-import { type Fits, fitFor, forgetFits, heldModel } from '../hands/held';
 import { gripFrame, type HandGrip } from '../hands/grip';
 import { type HandMesh, paintHand } from '../hands/hand-mesh';
+import { alsoHeld, type Fits, fitFor, forgetFits, heldModel } from '../hands/held';
 import { armSide, poseArm, scaleAboutEye, shoulderAt, wishPalm } from './arms';
 import { type BuiltBody, buildBody, disposeBody, hideFromEye, setHand } from './build';
 import { eyeOver, nowhere, poseBody } from './stance';
@@ -27,9 +27,10 @@ interface HandTarget {
   readonly m: Matrix4; // the hand's bone before the eye, at the size in which the thing is drawn
   k: number; // that size, x life
   mesh: HandMesh | null;
+  model: Object3D | null; // what it holds
 }
 
-const target = (): HandTarget => ({ on: false, m: new Matrix4(), k: 1, mesh: null });
+const target = (): HandTarget => ({ on: false, m: new Matrix4(), k: 1, mesh: null, model: null });
 
 const frame = new Matrix4();
 const bone = new Matrix4();
@@ -47,7 +48,6 @@ export class PlayerBody {
   key: MyYoxiData | null = null; // whom it shows
   vmVisible = false; // a hand is drawn before the eye
   bent = 0; // rad, of the wrist that bends most
-  model: Object3D | null = null; // what the hands hold
 
   readonly _fits: Fits = new Map();
   readonly x = new Float32Array(3 * NP); // m, in the world
@@ -69,6 +69,7 @@ export class PlayerBody {
   constructor(
     readonly game: Game,
     readonly vm: Viewmodel,
+    private readonly atOnce = false, // doesn't wait for its shaders
   ) {
     onMyYoxiChange(() => {
       this.key = null;
@@ -88,18 +89,12 @@ export class PlayerBody {
     if (!built || !this.ready) return;
     const { player, noHands } = this.game;
     const fp = !noHands && !viewOf(this.game, OUTSIDE);
-    built.root.visible = !(
-      player.vehicle ||
-      player.crane ||
-      player.onLadder ||
-      player._swim ||
-      player.seat
-    );
+    built.root.visible = !(player.vehicle || player.crane || player.onLadder || player._swim || player.seat);
     this.placeEye(camera, fp);
     poseBody(this.game, this.x, built.def, built.s, this.place, dt);
     this.vm.scene.updateMatrixWorld();
     this.aimHands(built);
-    this.vmVisible = fp && this.hands.some(({ on }) => on);
+    this.vmVisible = fp && (this.hands[0].on || this.hands[1].on);
     this._arms(built);
     this.bones(built);
     this._setFP(built, fp);
@@ -123,36 +118,45 @@ export class PlayerBody {
 
   private aimHands(built: BuiltBody): void {
     const { hands, vm, game } = this;
-    for (const hand of hands) hand.on = false;
-    this.model = null;
+    for (const hand of hands) {
+      hand.on = false;
+      hand.model = null;
+    }
     if (game.melee?.fistOn) {
       this.aimFist(built, 0, game.melee.fistR.matrixWorld);
       this.aimFist(built, 1, game.melee.fistL.matrixWorld);
       return;
     }
     const model = heldModel(vm.scene, vm, built.vmGroup);
-    this.model = model;
     if (!model) return;
+    this.aimModel(built, model);
+    const other = alsoHeld(vm.scene, model);
+    if (other) this.aimModel(built, other);
+  }
+
+  private aimModel(built: BuiltBody, model: Object3D): void {
+    const { vm, hands } = this;
     const known = this._fits.get(model);
     const entry = fitFor(this._fits, model, vm, built.s);
     if (entry !== known) {
       for (const mesh of [entry.R, entry.L]) if (mesh) paintHand(mesh, built.skinColour);
     }
     const { fit, R, L, k } = entry;
-    if (fit?.R && R) this.aimGrip(0, fit.R, R, model.matrixWorld, k * built.s, k);
-    if (fit?.L && L) this.aimGrip(1, fit.L, L, model.matrixWorld, k * built.s, k);
+    if (fit?.R && R && !hands[0].on) this.aimGrip(0, fit.R, R, model, k * built.s, k);
+    if (fit?.L && L && !hands[1].on) this.aimGrip(1, fit.L, L, model, k * built.s, k);
   }
 
   private aimGrip(
     i: number,
     grip: HandGrip,
     mesh: HandMesh,
-    model: Matrix4,
+    model: Object3D,
     scale: number,
     k: number,
   ): void {
-    gripFrame(grip, frame).premultiply(model);
+    gripFrame(grip, frame).premultiply(model.matrixWorld);
     this.aim(i, mesh, scale, k);
+    this.hands[i].model = model;
   }
 
   private aimFist(built: BuiltBody, i: number, fist: Matrix4): void {
@@ -246,7 +250,10 @@ export class PlayerBody {
       const { on, m, k } = hands[i];
       if (!on) continue;
       m.toArray(fv, 16 * HAND_BONE[i]);
-      bone.copy(m).premultiply(shrink.makeScale(1 / k, 1 / k, 1 / k)).premultiply(this.eye);
+      bone
+        .copy(m)
+        .premultiply(shrink.makeScale(1 / k, 1 / k, 1 / k))
+        .premultiply(this.eye);
       bone.setPosition(this.wrists[i]).toArray(fw, 16 * HAND_BONE[i]);
     }
     for (let b = 0; b < NB; b++) {
@@ -259,7 +266,8 @@ export class PlayerBody {
 
   _setFP(built: BuiltBody, fp: boolean): void {
     const [right, left] = this.hands;
-    for (const [i, { on, mesh }] of this.hands.entries()) {
+    for (let i = 0; i < 2; i++) {
+      const { on, mesh } = this.hands[i];
       const shape = (on && mesh) || built.relaxed[i];
       setHand(built.world.hands[i], shape);
       setHand(built.view.hands[i], shape);
@@ -294,7 +302,7 @@ export class PlayerBody {
       this.ready = true;
     };
     hideFromEye(built, true, true, true);
-    if (!game.renderer) {
+    if (this.atOnce) {
       show();
       return;
     }

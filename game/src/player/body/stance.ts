@@ -2,11 +2,11 @@
 // worked out anew each frame from what the player does. The arms come afterwards.
 
 import { MathUtils, Vector3 } from 'three';
-import { clamp, clamp01, smooth } from '../../core/maths';
-import { S } from '../../core/settings';
-import type { Game } from '../../game';
 import type { BodyDef } from '../../body/shape/body-def';
 import { LONG, P } from '../../body/skeleton/particles';
+import { clamp, clamp01, smooth, smoothstep } from '../../core/maths';
+import { S } from '../../core/settings';
+import type { Game } from '../../game';
 import type { Melee } from '../../weapons/melee/melee';
 import type { Player } from '../player';
 import { ik2 } from './arms';
@@ -19,9 +19,27 @@ const UPPER = [
   ...[P.WRI_L, P.WRI_R, P.HAND_L, P.HAND_R, P.HUM_L, P.HUM_R, P.FA_L, P.FA_R],
 ];
 const LEGS = [
-  { side: 1, hip: P.HIP_L, knee: P.KNEE_L, ankle: P.ANK_L, heel: P.HEEL_L, toe: P.TOE_L, thigh: LONG.FEMUR_L },
-  { side: -1, hip: P.HIP_R, knee: P.KNEE_R, ankle: P.ANK_R, heel: P.HEEL_R, toe: P.TOE_R, thigh: LONG.FEMUR_R },
+  {
+    side: 1,
+    hip: P.HIP_L,
+    knee: P.KNEE_L,
+    ankle: P.ANK_L,
+    heel: P.HEEL_L,
+    toe: P.TOE_L,
+    thigh: LONG.FEMUR_L,
+  },
+  {
+    side: -1,
+    hip: P.HIP_R,
+    knee: P.KNEE_R,
+    ankle: P.ANK_R,
+    heel: P.HEEL_R,
+    toe: P.TOE_R,
+    thigh: LONG.FEMUR_R,
+  },
 ] as const;
+/** m that the body gives way to a look down at it, or its chest would hide its feet. */
+const BACK = 0.13;
 const KNEES_AHEAD = new Vector3(0, 0.15, 1);
 
 /** Where the body's own frame lies in the world: facing +Z, +X to its left. */
@@ -49,7 +67,14 @@ const normal = new Vector3();
 export const eyeOver = ({ crouch, _cap }: Player): number =>
   Math.min(_cap, lerp(S.player.eyeHeight, CROUCHED_EYE, crouch) * S.debug.playerSize);
 
-export function poseBody(game: Game, x: Float32Array, def: BodyDef, s: number, at: Placement, dt: number): void {
+export function poseBody(
+  game: Game,
+  x: Float32Array,
+  def: BodyDef,
+  s: number,
+  at: Placement,
+  dt: number,
+): void {
   const { player } = game;
   x.set(def.REST);
   const leg = def.LONG_LEN[LONG.FEMUR_L] + def.LONG_LEN[LONG.TIBIA_L];
@@ -60,7 +85,7 @@ export function poseBody(game: Game, x: Float32Array, def: BodyDef, s: number, a
   x[3 * P.HIP_L + 1] -= drop;
   x[3 * P.HIP_R + 1] -= drop;
 
-  place(player, at, x[3 * P.FACE + 2] + 0.04 * s + 0.14 * s * Math.max(0, lookDown - 1));
+  place(player, at, x[3 * P.FACE + 2] + s * (0.04 + BACK * smoothstep(0.5, 1.3, lookDown)));
   if (lookDown > 0) bend(x, def, Math.min(0.15, 0.22 * lookDown), 0);
   at.air += ((player.onGround ? 0 : 1) - at.air) * (1 - Math.exp(-10 * dt));
   poseLegs(game, x, def, s, at, leg);
@@ -176,7 +201,9 @@ function kickAhead({ world }: Game, leg: number, at: Placement): void {
     at.x + hip.x * at.cos + z * at.sin,
     at.y + hip.y - 0.25 * leg,
     at.z - hip.x * at.sin + z * at.cos,
-    ...([at.sin, 0, at.cos] as const),
+    at.sin,
+    0,
+    at.cos,
     far + GAP,
     normal,
   );

@@ -69,7 +69,11 @@ function closeRims(corners: readonly number[], pos: Float32Array): number[] {
   for (let i = 0; i < corners.length; i += 3) {
     const [a, b, c] = [place(corners[i]), place(corners[i + 1]), place(corners[i + 2])];
     if (a === b || b === c || c === a) continue;
-    for (const [from, to] of [[a, b], [b, c], [c, a]] as const) {
+    for (const [from, to] of [
+      [a, b],
+      [b, c],
+      [c, a],
+    ] as const) {
       if (!edges.delete(`${to},${from}`)) edges.set(`${from},${to}`, [from, to]);
     }
   }

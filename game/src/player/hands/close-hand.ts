@@ -4,6 +4,7 @@
 
 import { type Bends, type HandPose, PHALANGES, THUMB_Y } from '../../body/shape/person/fingers';
 import { FINGERS, PALM_R } from '../../body/shape/person/measures';
+import type { HandGrip } from './grip';
 import { depth, type Outline, outlineAt } from './outline';
 
 /** Where the axis of the held thing lies in the hand. */
@@ -16,43 +17,61 @@ export interface HeldAt {
 export const STACK_Z = 0.0135;
 
 const FLESH = 0.0015; // m by which palm and fingertips give way
-const STEP = 0.02; // rad
-const SLICE = 0.0055; // m above and below a finger's middle that it also touches
+const STRIDE = 0.12; // rad, until something is near,
+const STEP = 0.02; // and then
+const SLICE = 0.0075; // m above and below a finger's middle that it also touches
 const THUMB_R = 0.0095;
 // Ahead of the thumb's root: its joints beside the index finger
 const THUMB_FORWARD = [0.024, 0.043, 0.051, 0.051] as const;
-const THUMB_LENGTH = [0.034, 0.0305, 0.0245] as const;
+const THUMB_UNDER = [0.024, 0.032, 0.034, 0.032] as const; // under a stock or slide, where no index finger is
+const THUMB_BONES = [0.0387, 0.0307, 0.0243] as const;
 // The hand's middle at rest, m: it hangs a little forward
 const HAND_MIDDLE = 0.0061; // at the thumb's root
 const FINGERS_MIDDLE = 0.0125; // at the knuckles
 
+/** `over`: the other hand's fingers are among the triangles. */
+export type Manner = Pick<HandGrip, 'over' | 'points' | 'reach'>;
+
 export interface ClosedHand {
+  holds: readonly boolean[]; // each finger: the others are beside the thing
   pose: HandPose;
   at: HeldAt;
 }
 
-const OTHER_HAND = 0.004; // m between fingers that lie on each other
+// m between parts that are held together: a barrel over its guard, the other hand's fingers
+const BESIDE = 0.008;
+const ON_FINGERS = 0.005;
 const EVERYTHING = 1;
 
-/** @param triangles of the held thing around its axis: p, q and height; `over`: the other hand's fingers are among them. */
-export function closeHand(triangles: Float32Array, over = false, points = false): ClosedHand {
-  const slice = (height: number, near = over ? OTHER_HAND : 0) =>
-    outlineAt(triangles, [height - SLICE, height, height + SLICE], near);
+/** @param triangles of the held thing around its axis: p, q and height. */
+export function closeHand(triangles: Float32Array, { over, points, reach }: Manner = {}): ClosedHand {
+  // Magazines and guards beside a grip are not held
+  const far = reach ?? (over || points ? 0.055 : 0.12);
+  const near = reach ?? (points ? 0 : over ? ON_FINGERS : BESIDE);
+  const slice = (height: number, beside = near, within = far) =>
+    outlineAt(triangles, [height - SLICE, height, height + SLICE], beside, within);
   const slices = FINGERS.map(({ z }) => slice(z + FINGERS_MIDDLE - STACK_Z));
   const at = layPalm(slices);
   const moved = slices.map((outline) => outline && shift(outline, at));
   const fingers: Bends[] = [];
   // Trigger guard, frame and whatever else lies on a pointing finger's way
-  const ahead = points ? slice(FINGERS[0].z + FINGERS_MIDDLE - STACK_Z, EVERYTHING) : null;
+  const ahead = points ? slice(FINGERS[0].z + FINGERS_MIDDLE - STACK_Z, EVERYTHING, 0.1) : null;
   const shiftedIndex = ahead && shift(ahead, at);
   for (const i of [1, 2, 3, 0]) {
     const touches = moved[i];
-    if (i === 0 && points) fingers[0] = pointing(shiftedIndex);
+    const ahead = i === 0 && points ? pointing(shiftedIndex) : null;
+    if (ahead) fingers[0] = ahead;
     else fingers[i] = touches ? bend(i, touches) : (fingers[i - 1] ?? fingers[1] ?? [1.1, 2.2, 2.9]);
   }
-  const beside = slice(THUMB_FORWARD[2] + HAND_MIDDLE - STACK_Z);
-  const thumb = closeThumb(beside && shift(beside, at), fingers[0], points);
-  return { pose: { fingers, thumb }, at };
+  const forward = points ? THUMB_UNDER : THUMB_FORWARD;
+  const beside = slice(forward[2] + HAND_MIDDLE - STACK_Z);
+  const besideIndex = beside && shift(beside, at);
+  const thumb = over ? thumbAhead(besideIndex) : closeThumb(besideIndex, fingers[0], points === true);
+  return {
+    pose: { fingers, thumb },
+    at,
+    holds: moved.map((outline, i) => outline !== null && !(i === 0 && points === true)),
+  };
 }
 
 const shift = (outline: Outline, { p, q }: HeldAt): Outline => outline.map((x, i) => x + (i % 2 ? q : p));
@@ -92,7 +111,10 @@ function layPalm(slices: readonly (Outline | null)[]): HeldAt {
 
 /** From where to where the thing reaches toward the wrist, in the middle of the hand. */
 function depthOf(slices: readonly (Outline | null)[]): [front: number, rear: number] {
-  const heights = [1, 2, 0, 3].map((i) => slices[i]).find((outline) => outline)?.filter((_, k) => k % 2);
+  const heights = [1, 2, 0, 3]
+    .map((i) => slices[i])
+    .find((outline) => outline)
+    ?.filter((_, k) => k % 2);
   return heights ? [Math.min(...heights), Math.max(...heights)] : [-0.012, 0.012];
 }
 
@@ -111,36 +133,48 @@ function touches(outline: Outline, p: number, q: number, length: number, a: numb
 const inPalm = (p: number, q: number, r: number, z: number) => q > 0.795 && q < 0.89 && p - r < palmAt(q, z);
 
 const MOST = [1.45, 1.8, 1.15]; // rad, of each joint
+const BACK = [0, 0.1, 0.35]; // and the other way, pressed against something
 
+/** Farther off, joint by joint, where a fingertip would find itself inside. */
 function bend(i: number, outline: Outline): Bends {
+  let closed = close(i, outline, 0);
+  for (let off = 1; off <= 4 && closed.pressed; off++) closed = close(i, outline, 0.0012 * off);
+  return closed.bends;
+}
+
+function close(i: number, outline: Outline, off: number): { bends: Bends; pressed: boolean } {
   const { knuckle, length, r, z } = FINGERS[i];
   const bends: number[] = [];
+  let pressed = false;
   let [p, q, before] = [-0.001, knuckle, -0.2];
   for (const [k, share] of PHALANGES.entries()) {
-    const bone = share * length;
-    const skin = [1, 0.94, 0.86][k] * 0.88 * r - FLESH / 2;
-    let a = before;
+    const bone = share * length + (k === 2 ? 0.002 : 0); // with the tip's pad
+    const skin = [1, 0.94, 0.9][k] * 0.88 * r - FLESH / 2;
+    const held = skin + (k < 2 ? off : 0);
+    let a = before - BACK[k];
+    pressed ||= k > 0 && touches(outline, p, q, bone, a, skin - FLESH);
     const end = k === 0 ? MOST[0] : before + MOST[k];
-    while (a + STEP < end) {
-      const next = a + STEP;
-      if (touches(outline, p, q, bone, next, skin)) break;
-      if (k > 0 && inPalm(p + bone * Math.sin(next), q - bone * Math.cos(next), skin - 0.003, z)) break;
-      a = next;
-    }
+    const free = (next: number) =>
+      next < end &&
+      !touches(outline, p, q, bone, next, held) &&
+      (k === 0 || !inPalm(p + bone * Math.sin(next), q - bone * Math.cos(next), skin - 0.003, z));
+    while (free(a + STRIDE)) a += STRIDE;
+    while (free(a + STEP)) a += STEP;
     bends.push(a);
     p += bone * Math.sin(a);
     q -= bone * Math.cos(a);
     before = a;
   }
-  return bends;
+  return { bends, pressed };
 }
 
-/** Along the frame, as near to it as the trigger's side allows. */
-function pointing(outline: Outline | null): Bends {
+/** Along the frame, as near to it as the trigger's side allows. Null where it has to bend. */
+function pointing(outline: Outline | null): Bends | null {
   if (!outline) return [0.1, 0.2, 0.3];
   const { knuckle, length, r } = FINGERS[0];
   let a = -0.15;
-  while (a < 0.35 && !touches(outline, -0.001, knuckle, length, a + STEP, 0.9 * r)) a += STEP;
+  if (touches(outline, -0.001, knuckle, length, a, r)) return null; // something is in its way
+  while (a < 0.35 && !touches(outline, -0.001, knuckle, length, a + STEP, r)) a += STEP;
   return [a, a + 0.04, a + 0.08];
 }
 
@@ -152,9 +186,11 @@ type Bone = readonly [p: number, q: number, length: number, a: number];
 function closeThumb(outline: Outline | null, index: Bends, ahead: boolean): HandPose['thumb'] {
   const finger = indexBones(index);
   let [p, q] = [0.006, THUMB_Y];
-  const joints: [number, number, number][] = [[p, q, THUMB_FORWARD[0]]];
+  const forward = ahead ? THUMB_UNDER : THUMB_FORWARD;
+  const joints: [number, number, number][] = [[p, q, forward[0]]];
   let before = 2.1;
-  for (const [k, length] of THUMB_LENGTH.entries()) {
+  for (const [k, bone] of THUMB_BONES.entries()) {
+    const length = Math.sqrt(bone ** 2 - (forward[k + 1] - forward[k]) ** 2);
     const least = k === 0 ? 0.25 : before - 1.15;
     const r = THUMB_R * [1.1, 1, 0.88][k] - FLESH / 2;
     let a = before;
@@ -164,8 +200,23 @@ function closeThumb(outline: Outline | null, index: Bends, ahead: boolean): Hand
     while (a - STEP > Math.max(least, 0.05) && free(a - STEP)) a -= STEP;
     p += length * Math.sin(a);
     q -= length * Math.cos(a);
-    joints.push([p, q, THUMB_FORWARD[k + 1]]);
+    joints.push([p, q, forward[k + 1]]);
     before = a;
+  }
+  return joints;
+}
+
+/** On the palm's own side, along the thing. */
+function thumbAhead(outline: Outline | null): HandPose['thumb'] {
+  let [p, q] = [0.004, THUMB_Y];
+  const joints: [number, number, number][] = [[p, q, THUMB_FORWARD[0]]];
+  let a = -0.15;
+  for (const [k, length] of THUMB_BONES.entries()) {
+    const r = THUMB_R * [1.1, 1, 0.88][k];
+    while (a < 0.3 && !(outline && touches(outline, p, q, length, a + STEP, r))) a += STEP;
+    p += length * Math.sin(a);
+    q -= length * Math.cos(a);
+    joints.push([p, q, [0.036, 0.042, 0.043][k]]);
   }
   return joints;
 }
@@ -182,7 +233,14 @@ function indexBones(bends: Bends): Bone[] {
 }
 
 /** Thumb and index finger lie at different heights of the stack, so they may come nearer than their thickness. */
-function meets([fp, fq, fl, fa]: Bone, p: number, q: number, length: number, a: number, joint: number): boolean {
+function meets(
+  [fp, fq, fl, fa]: Bone,
+  p: number,
+  q: number,
+  length: number,
+  a: number,
+  joint: number,
+): boolean {
   const apart = THUMB_FORWARD[joint + 1] + HAND_MIDDLE - FINGERS_MIDDLE - FINGERS[0].z;
   const near = Math.sqrt(Math.max(0, 0.0175 ** 2 - apart ** 2));
   for (let i = 1; i <= 4; i++) {

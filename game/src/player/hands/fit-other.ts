@@ -2,13 +2,13 @@
 
 import { Vector3 } from 'three';
 import { clamp } from '../../core/maths';
-import { centroid, range } from './fit';
 import { grip, type HandFit } from './grip';
-import { type Axis, crossSection, principal } from './surface';
+import { type Axis, centroid, crossSection, principal, range } from './surface';
 
 const LONG = 0.14; // m
 const TWO_HANDED = 0.55; // m
 const WIDE = 0.18; // m
+const FLAT = 0.03; // m
 const NEXT_FIST = 0.095; // m
 
 const toward = new Vector3();
@@ -19,7 +19,12 @@ export function fitOther(V: Float32Array, all: readonly number[], elbow: Vector3
   return slender(V, all, axis, elbow) ?? box(V, all);
 }
 
-function slender(V: Float32Array, all: readonly number[], { c: middle, ax }: Axis, elbow: Vector3): HandFit | null {
+function slender(
+  V: Float32Array,
+  all: readonly number[],
+  { c: middle, ax }: Axis,
+  elbow: Vector3,
+): HandFit | null {
   const along = all.map((i) => toward.fromArray(V, i).sub(middle).dot(ax));
   const lo = along.reduce((a, b) => Math.min(a, b));
   const hi = along.reduce((a, b) => Math.max(a, b));
@@ -47,8 +52,7 @@ function slender(V: Float32Array, all: readonly number[], { c: middle, ax }: Axi
   if (o.lengthSq() < 1e-6) o.set(1, 0, 0);
   const right = grip(c, a, o, 0, 0);
   [right.r1, right.r2] = crossSection(V, slice.length > 4 ? slice : all, c, right.a, right.o);
-  const left =
-    long > TWO_HANDED ? { ...right, c: c.clone().addScaledVector(right.a, NEXT_FIST) } : null;
+  const left = long > TWO_HANDED ? { ...right, c: c.clone().addScaledVector(right.a, NEXT_FIST) } : null;
   return { k: 1, R: right, L: left };
 }
 
@@ -68,10 +72,18 @@ function box(V: Float32Array, all: readonly number[]): HandFit {
   const [ry, rz] = [half(y0, y1), half(z0, z1)];
   const at = (x: number) => new Vector3(x, (y0 + y1) / 2, (z0 + z1) / 2);
   if (x1 - x0 <= WIDE) {
-    const right = grip(at((x0 + x1) / 2), new Vector3(0, 1, 0), new Vector3(0.6, -0.4, 0.8), half(x0, x1), rz);
+    const right = grip(
+      at((x0 + x1) / 2),
+      new Vector3(0, 1, 0),
+      new Vector3(0.6, -0.4, 0.8),
+      half(x0, x1),
+      rz,
+    );
     return { k: 1, R: right, L: null };
   }
+  // Between the palms, or when it is flat with the thumbs before it and the fingers behind
+  const flat = z1 - z0 < FLAT;
   const side = (x: number, out: number) =>
-    grip(at(x), new Vector3(0, 0, -1), new Vector3(out, -0.3, 0), ry, rz);
+    grip(at(x), new Vector3(0, 1, 0), flat ? new Vector3(out, -0.4, 0) : new Vector3(0, -0.3, 1), rz, ry);
   return { k: 1, R: side(x1 - 0.02, 1), L: side(x0 + 0.02, -1) };
 }

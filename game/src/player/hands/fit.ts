@@ -5,7 +5,7 @@ import type { GunModelData } from '../../weapons/long-guns/model-data';
 import { fitGun } from './fit-gun';
 import { fitOther } from './fit-other';
 import { type GripHint, grip, type HandFit, type HandGrip, type Hold } from './grip';
-import { collectVerts, crossSection } from './surface';
+import { centroid, collectVerts, crossSection, range, type Surface } from './surface';
 
 /** Of a pistol, which says nothing of itself. */
 export interface PistolHint {
@@ -14,8 +14,13 @@ export interface PistolHint {
 }
 
 /** @param elbow where the right one is, in the model's frame: wrists turn toward it */
-export function fitObject(model: Object3D, elbow: Vector3, pistol?: PistolHint): HandFit | null {
-  const V = collectVerts(model);
+export function fitObject(
+  model: Object3D,
+  surface: Surface,
+  elbow: Vector3,
+  pistol?: PistolHint,
+): HandFit | null {
+  const V = collectVerts(surface);
   if (V.length < 9) return null;
   const all = Array.from({ length: V.length / 3 }, (_, i) => 3 * i);
   const data = model.userData as Partial<GunModelData> & { hold?: Hold };
@@ -31,11 +36,11 @@ export function fitObject(model: Object3D, elbow: Vector3, pistol?: PistolHint):
   return { k: 1, R: told(hold.R, fit?.R), L: told(hold.L, fit?.L) };
 }
 
-function asTold(V: Float32Array, all: readonly number[], { c, a, o, points }: GripHint): HandGrip {
+function asTold(V: Float32Array, all: readonly number[], { c, a, o, points, reach }: GripHint): HandGrip {
   const made = grip(new Vector3(...c), new Vector3(...a), new Vector3(...o), 0, 0);
   const near = all.filter((i) => at.fromArray(V, i).distanceTo(made.c) < 0.05);
   const [r1, r2] = crossSection(V, near, made.c, made.a, made.o);
-  return { ...made, r1, r2, points };
+  return { ...made, r1, r2, points, reach };
 }
 
 const at = new Vector3();
@@ -69,20 +74,4 @@ export function gripTop(V: Float32Array, all: readonly number[], k: number): Vec
   );
   if (band.length === 0) return new Vector3(0, under, z0 + 0.7 * long);
   return centroid(V, band).setY(under);
-}
-
-/** Least and greatest of one coordinate. */
-export function range(V: Float32Array, sel: readonly number[], axis: 0 | 1 | 2): [least: number, most: number] {
-  let [least, most] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
-  for (const i of sel) {
-    least = Math.min(least, V[i + axis]);
-    most = Math.max(most, V[i + axis]);
-  }
-  return [least, most];
-}
-
-export function centroid(V: Float32Array, sel: readonly number[]): Vector3 {
-  const sum = new Vector3();
-  for (const i of sel) sum.add(at.fromArray(V, i));
-  return sum.divideScalar(Math.max(1, sel.length));
 }

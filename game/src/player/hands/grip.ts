@@ -10,6 +10,8 @@ export interface HandGrip {
   r2: number; // and along o x a
   /** The index finger points ahead, beside a trigger. */
   points?: boolean;
+  /** m around the section beyond which nothing is held with it. */
+  reach?: number;
   /** It lies over the fingers of the other hand. */
   over?: true;
   /** A part of the model that slides, and takes the hand along. */
@@ -28,6 +30,7 @@ export interface GripHint {
   a: readonly [x: number, y: number, z: number];
   o: readonly [x: number, y: number, z: number];
   points?: boolean;
+  reach?: number;
 }
 
 export interface HandFit {

@@ -1,13 +1,13 @@
 // hand-mesh.ts: the fingers of a hand that holds something. The palm belongs to the arm and stays as it is; these take
 // the place of the fingers that everybody has, in the same skin.
 
-import { type BufferGeometry, BufferAttribute, Color, Matrix4, Vector3 } from 'three';
-import { B } from '../../body/skeleton/bones';
-import { REST_FRAMES } from '../../body/skeleton/frames';
-import { P, restPoint } from '../../body/skeleton/particles';
+import { BufferAttribute, type BufferGeometry, Color, Matrix4, Vector3 } from 'three';
 import { MeshBuilder } from '../../body/shape/mesh-builder';
 import { buildPosedFingers } from '../../body/shape/person/arm';
 import { FIST, type HandPose, RELAXED } from '../../body/shape/person/fingers';
+import { B } from '../../body/skeleton/bones';
+import { REST_FRAMES } from '../../body/skeleton/frames';
+import { P, restPoint } from '../../body/skeleton/particles';
 import { closeHand, type HeldAt, STACK_Z } from './close-hand';
 import { gripFrame, type HandGrip } from './grip';
 
@@ -18,21 +18,31 @@ export interface HandMesh {
   geo: BufferGeometry; // in the body's rest pose, on the hand's bone
   /** From the grip's frame to the hand's bone: its translation is the wrist. */
   bone: Matrix4;
+  holds: readonly boolean[]; // each finger, from the index on
 }
 
 /** Of a hand around the section of `held`, whose triangles are in the model's frame; `size`: m of the model in one of the hand's. */
 export function handGeometry(held: Float32Array, grip: HandGrip, side: Side, size: number): HandMesh {
-  const { pose, at } = closeHand(inHand(held, grip, side, size), grip.over, grip.points);
-  return { geo: fingers(side, pose), bone: boneInGrip(side, at) };
+  const { pose, at, holds } = closeHand(inHand(held, grip, side, size), grip);
+  return { geo: fingers(side, pose), bone: boneInGrip(side, at), holds };
 }
 
 /** Empty, at rest or as a fist. */
 export function emptyHand(side: Side, fist: boolean): HandMesh {
-  return { geo: fingers(side, fist ? FIST : RELAXED), bone: boneInGrip(side, { p: 0.02, q: 0.815 }) };
+  return {
+    geo: fingers(side, fist ? FIST : RELAXED),
+    bone: boneInGrip(side, { p: 0.02, q: 0.815 }),
+    holds: [],
+  };
 }
 
 /** The held triangles with those of the fingers that hold them already. */
-export function withHand(held: Float32Array, grip: HandGrip, { geo, bone }: HandMesh, size: number): Float32Array {
+export function withHand(
+  held: Float32Array,
+  grip: HandGrip,
+  { geo, bone }: HandMesh,
+  size: number,
+): Float32Array {
   const { index, attributes } = geo;
   // From the rest pose over the hand's bone and the grip into the model
   const place = gripFrame(grip, toGrip).clone().scale(corner.setScalar(size)).multiply(bone);
@@ -47,38 +57,42 @@ export function withHand(held: Float32Array, grip: HandGrip, { geo, bone }: Hand
 }
 
 const corner = new Vector3();
-const REACH = 0.11; // m around the section that a hand could touch
+const REACH = 0.06; // m along the stack, from its middle to the thumb
 
 const toGrip = new Matrix4();
 
+/** Those triangles near the hand, as p, q and height along its fingers' stack. */
 function inHand(held: Float32Array, grip: HandGrip, side: Side, size: number): Float32Array {
-  const e = gripFrame(grip, toGrip).invert().elements;
-  const out: number[] = [];
-  const corners = new Float32Array(9);
-  for (let o = 0; o < held.length; o += 9) {
-    let near = false;
-    for (let k = 0; k < 9; k += 3) {
-      const [x, y, z] = [held[o + k], held[o + k + 1], held[o + k + 2]];
-      const [towardWrist, up, across] = [0, 1, 2].map(
-        (r) => (e[r] * x + e[r + 4] * y + e[r + 8] * z + e[r + 12]) / size,
-      );
-      corners[k] = -side * across;
-      corners[k + 1] = towardWrist;
-      corners[k + 2] = up;
-      near ||= Math.abs(up) < REACH;
+  const { elements: e } = gripFrame(grip, toGrip).invert();
+  const out = new Float32Array(held.length);
+  const k = 1 / size;
+  let o = 0;
+  for (let i = 0; i < held.length; i += 9) {
+    let [lowest, highest] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+    for (let c = i; c < i + 9; c += 3) {
+      const x = held[c];
+      const y = held[c + 1];
+      const z = held[c + 2];
+      const height = k * (e[1] * x + e[5] * y + e[9] * z + e[13]);
+      out[o + c - i] = -side * k * (e[2] * x + e[6] * y + e[10] * z + e[14]);
+      out[o + c - i + 1] = k * (e[0] * x + e[4] * y + e[8] * z + e[12]);
+      out[o + c - i + 2] = height;
+      lowest = Math.min(lowest, height);
+      highest = Math.max(highest, height);
     }
-    // One long triangle may cross the hand with all its corners outside
-    near ||= Math.min(corners[2], corners[5], corners[8]) < 0 && Math.max(corners[2], corners[5], corners[8]) > 0;
-    if (near) out.push(...corners);
+    if (lowest < REACH && highest > -REACH) o += 9;
   }
-  return Float32Array.from(out);
+  return out.subarray(0, o);
 }
+
+/** Corners around a finger, which is seen from 30 cm. */
+export const FINGER_SEG = 12;
 
 const SKIN = new Color();
 
 function fingers(side: Side, pose: HandPose): BufferGeometry {
   const mesh = new MeshBuilder();
-  buildPosedFingers(mesh, side, pose);
+  buildPosedFingers(mesh, side, pose, FINGER_SEG);
   const { geometry } = mesh.finish();
   const { count } = geometry.attributes.position;
   // What the people's skin reads besides

@@ -7,7 +7,7 @@ import type { Viewmodel } from '../../weapons/viewmodel';
 import { fitObject } from './fit';
 import type { HandFit } from './grip';
 import { type HandMesh, handGeometry, withHand } from './hand-mesh';
-import { touchable, trianglesOf } from './surface';
+import { surfaceOf, touchable } from './surface';
 
 export interface FitEntry {
   readonly sig: number;
@@ -31,7 +31,8 @@ const seeSolid = () => {
 export function heldModel(scene: Scene, vm: Viewmodel, not: Object3D | null): Object3D | null {
   let best: Object3D | null = null;
   for (const child of scene.children) {
-    if (!child.visible || child === not || child instanceof Sprite || child.userData.hand === 'none') continue;
+    if (!child.visible || child === not || child instanceof Sprite || child.userData.hand === 'none')
+      continue;
     if (child === vm.holder && !vm.parts) continue;
     if (best && child.position.y <= best.position.y) continue;
     solid = false;
@@ -45,6 +46,14 @@ let sum = 0;
 const count = ({ geometry }: Mesh) => {
   sum += 1 + 7 * geometry.attributes.position.count;
 };
+
+/** What the other hand has meanwhile: something that says how it is held. */
+export function alsoHeld(scene: Scene, first: Object3D): Object3D | null {
+  for (const child of scene.children) {
+    if (child !== first && child.visible && child.userData.hold) return child;
+  }
+  return null;
+}
 
 /** Changes with what is to be seen of the model. */
 export function signature(model: Object3D): number {
@@ -86,12 +95,15 @@ const elbow = new Vector3();
 function makeFit(model: Object3D, vm: Viewmodel, size: number, sig: number): FitEntry {
   model.updateWorldMatrix(true, true);
   const low = Math.min(0, model.position.y - RAISED);
-  model.worldToLocal(elbow.copy(ELBOW).setY(ELBOW.y + low));
+  const surface = surfaceOf(model);
+  const left = model.userData.hand === 'left';
+  model.worldToLocal(elbow.set(left ? -ELBOW.x : ELBOW.x, ELBOW.y + low, ELBOW.z));
   const pistol = model === vm.holder;
   const k = clamp(S.weapon.viewScale / REAL_SCALE, 1, 4);
-  const fit = fitObject(model, elbow, pistol ? { muzzle: vm.muzzleLocalRaw, k } : undefined);
+  const right = fitObject(model, surface, elbow, pistol ? { muzzle: vm.muzzleLocalRaw, k } : undefined);
+  const fit = left && right ? { ...right, R: null, L: right.R } : right;
   if (!fit) return { sig, fit, R: null, L: null, k: 1 };
-  const held = trianglesOf(model);
+  const { held } = surface;
   const unit = (size * fit.k) / (scaleOf(model.matrixWorld) || 1);
   const R = fit.R && handGeometry(held, fit.R, -1, unit);
   const around = fit.L?.over && fit.R && R ? withHand(held, fit.R, R, unit) : held;

@@ -1,18 +1,18 @@
 // measure.ts: how well a hand holds what it holds, for the sheet and the tests.
 
-import { type SkinnedMesh, Triangle, Vector3 } from 'three';
+import { DoubleSide, type Mesh, type SkinnedMesh, Triangle, Vector3 } from 'three';
 import { FINGERS } from '../../body/shape/person/measures';
-import { touchable } from './surface';
 import type { PlayerBody } from '../body/player-body';
+import { FINGER_SEG } from './hand-mesh';
+import { touchable } from './surface';
 
 export interface HoldQuality {
   off: number; // m, of the finger that stands off farthest
   sunk: number; // m, of the deepest point inside
 }
 
-const SEG = 7;
 const RINGS = 7;
-const FINGER = RINGS * SEG + 2; // vertices, with both ends
+const FINGER = RINGS * FINGER_SEG + 2; // vertices, with both ends
 const corners = [new Vector3(), new Vector3(), new Vector3()] as const;
 const triangle = new Triangle();
 const p = new Vector3();
@@ -21,48 +21,62 @@ const normal = new Vector3();
 const best = new Vector3();
 const mean = new Vector3();
 
-/** What hand i touches, nine numbers a triangle, where it is now: the left one may lie on the right. */
-export function heldBy({ model, built, hands }: PlayerBody, i: number): Float32Array {
-  const out: number[] = [];
-  if (!model || !built) return new Float32Array();
-  if (i === 1 && hands[0].on) {
-    const [right] = built.view.hands;
-    const { index } = right.geometry;
-    for (let k = 0; k < (index?.count ?? 0); k++) {
-      right.getVertexPosition(index?.getX(k) ?? 0, p).applyMatrix4(right.matrixWorld);
-      out.push(p.x, p.y, p.z);
-    }
+/**
+ * What a hand touches, nine numbers a triangle, where it is now. The first `soft` numbers have no inside to sink into: the
+ * other hand's fingers, which give way, and thin sheets.
+ */
+export interface Touched {
+  triangles: Float32Array;
+  soft: number;
+}
+
+export function heldBy({ built, hands }: Pick<PlayerBody, 'built' | 'hands'>, i: number): Touched {
+  const { model } = hands[i];
+  const [soft, firm]: number[][] = [[], []];
+  if (i === 1 && hands[0].on && built) addMesh(soft, built.view.hands[0]);
+  if (model) {
+    touchable(model, (mesh) => {
+      const [material] = [mesh.material].flat();
+      addMesh(material.side === DoubleSide ? soft : firm, mesh);
+    });
   }
-  touchable(model, ({ geometry, matrixWorld }) => {
-    const { index, attributes } = geometry;
-    const count = index?.count ?? attributes.position.count;
-    for (let i = 0; i < count; i++) {
-      p.fromBufferAttribute(attributes.position, index ? index.getX(i) : i).applyMatrix4(matrixWorld);
-      out.push(p.x, p.y, p.z);
-    }
-  });
-  return Float32Array.from(out);
+  return { triangles: Float32Array.from([...soft, ...firm]), soft: soft.length };
+}
+
+function addMesh(out: number[], mesh: Mesh): void {
+  const { index, attributes } = mesh.geometry;
+  const count = index?.count ?? attributes.position.count;
+  for (let i = 0; i < count; i++) {
+    mesh.getVertexPosition(index?.getX(i) ?? i, p).applyMatrix4(mesh.matrixWorld);
+    out.push(p.x, p.y, p.z);
+  }
 }
 
 /** The fingers of a skinned hand against those triangles; `life`: x, how much larger than life both are drawn. */
-export function judgeHold(hand: SkinnedMesh, held: Float32Array, life: number): HoldQuality {
+export function judgeHold(
+  hand: SkinnedMesh,
+  holds: readonly boolean[],
+  held: Touched,
+  life: number,
+): HoldQuality {
   const { position } = hand.geometry.attributes;
   const quality: HoldQuality = { off: 0, sunk: 0 };
   for (let finger = 0; finger < FINGERS.length; finger++) {
     let gap = Number.POSITIVE_INFINITY;
     // From the knuckle on: the root lies in the palm
-    for (let v = finger * FINGER + 2 * SEG; v < Math.min((finger + 1) * FINGER, position.count); v++) {
+    for (let v = finger * FINGER + 2 * FINGER_SEG; v < Math.min((finger + 1) * FINGER, position.count); v++) {
       const depth = distance(hand.getVertexPosition(v, mean).applyMatrix4(hand.matrixWorld), held) / life;
       gap = Math.min(gap, Math.max(0, depth));
       quality.sunk = Math.max(quality.sunk, -depth);
     }
+    if (!holds[finger]) continue;
     quality.off = Math.max(quality.off, gap);
   }
   return quality;
 }
 
 /** m to the surface, negative inside. */
-function distance(at: Vector3, held: Float32Array): number {
+function distance(at: Vector3, { triangles: held, soft }: Touched): number {
   let least = 0.06;
   let sign = 1;
   for (let o = 0; o < held.length; o += 9) {
@@ -85,7 +99,7 @@ function distance(at: Vector3, held: Float32Array): number {
     // At an edge the triangle that is seen most squarely tells the side
     if (d < least - 1e-5 || (d < least + 1e-5 && side > 0)) {
       least = Math.min(d, least);
-      sign = side < 0 ? -1 : 1;
+      sign = side < 0 && o >= soft ? -1 : 1; // fingers give way to fingers
     }
   }
   return sign * least;

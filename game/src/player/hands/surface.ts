@@ -1,6 +1,6 @@
 // surface.ts: the shape of a held model as a hand meets it: its triangles, and points spread evenly over them.
 
-import { BufferAttribute, type Material, Matrix4, Mesh, type Object3D, Vector3 } from 'three';
+import { type Material, Matrix4, Mesh, type Object3D, Vector3 } from 'three';
 
 const toModel = new Matrix4();
 const place = new Matrix4();
@@ -8,43 +8,62 @@ const corner = new Vector3();
 
 /** Calls `see` with every mesh that a hand could touch; what only hangs on the model or glows is left out. */
 export function touchable(model: Object3D, see: (mesh: Mesh) => void): void {
-  const { mag } = model.userData;
-  const visit = (part: Object3D) => {
-    // A magazine leaves the gun in a reload, and the hands must not change for it
-    if (!part.visible || part === mag || part.userData.hand === 'none') return;
-    if (part instanceof Mesh && isSolid(part)) see(part);
-    for (const child of part.children) visit(child);
-  };
-  visit(model);
+  visit(model, model.userData.mag, see);
+}
+
+/** A magazine leaves the gun in a reload, and the hands must not change for it. */
+function visit(part: Object3D, mag: unknown, see: (mesh: Mesh) => void): void {
+  if (!part.visible || part === mag || part.userData.hand === 'none') return;
+  if (part instanceof Mesh && isSolid(part)) see(part);
+  for (let i = 0; i < part.children.length; i++) visit(part.children[i], mag, see);
 }
 
 function isSolid({ geometry, material }: Mesh): boolean {
   const first: Material | undefined = Array.isArray(material) ? material[0] : material;
-  return Boolean(geometry.attributes.position && first?.colorWrite && (!first.transparent || first.depthWrite));
+  return Boolean(
+    geometry.attributes.position && first?.colorWrite && (!first.transparent || first.depthWrite),
+  );
 }
 
 /** Nine numbers a triangle, in the model's own frame. */
-export function trianglesOf(model: Object3D): Float32Array {
+export interface Surface {
+  held: Float32Array;
+  whole: Float32Array; // with the magazine
+}
+
+export function surfaceOf(model: Object3D): Surface {
   model.updateWorldMatrix(true, true);
   toModel.copy(model.matrixWorld).invert();
-  const out: number[] = [];
-  touchable(model, ({ geometry, matrixWorld }) => {
+  const meshes: Mesh[] = [];
+  touchable(model, (mesh) => meshes.push(mesh));
+  const firm = meshes.length;
+  const { mag } = model.userData;
+  if (mag instanceof Mesh) meshes.push(mag);
+  const sizes = meshes.map(({ geometry: { index, attributes } }) => {
+    const count = index?.count ?? attributes.position.count;
+    return count - (count % 3);
+  });
+  const whole = new Float32Array(3 * sizes.reduce((sum, n) => sum + n, 0));
+  let o = 0;
+  let held = 0;
+  for (const [m, { geometry, matrixWorld }] of meshes.entries()) {
+    if (m === firm) held = o;
     const { index, attributes } = geometry;
     const { position } = attributes;
     place.multiplyMatrices(toModel, matrixWorld);
-    const count = index?.count ?? position.count;
-    const [first, end] = [geometry.drawRange.start, geometry.drawRange.start + geometry.drawRange.count];
-    for (let i = first; i < Math.min(count, end); i++) {
+    for (let i = 0; i < sizes[m]; i++, o += 3) {
       corner.fromBufferAttribute(position, index ? index.getX(i) : i).applyMatrix4(place);
-      out.push(corner.x, corner.y, corner.z);
+      whole[o] = corner.x;
+      whole[o + 1] = corner.y;
+      whole[o + 2] = corner.z;
     }
-  });
-  return Float32Array.from(out.slice(0, out.length - (out.length % 9)));
+  }
+  return { whole, held: whole.subarray(0, firm < meshes.length ? held : o) };
 }
 
 /** As many points as `max`, wherever the vertices stand: x, y, z each, in the model's own frame. */
-export function collectVerts(model: Object3D, max = 5000): Float32Array {
-  return spread(trianglesOf(model), max);
+export function collectVerts({ whole }: Surface, max = 5000): Float32Array {
+  return spread(whole, max); // no handguard is where the magazine goes in
 }
 
 const golden = 0.618034;
@@ -84,8 +103,25 @@ function areaOf(t: Float32Array, o: number): number {
   return ab.cross(ac).length() / 2;
 }
 
-/** Points as a geometry's position, for whoever draws them. */
-export const asPosition = (points: Float32Array): BufferAttribute => new BufferAttribute(points, 3);
+/** Least and greatest of one coordinate. */
+export function range(
+  V: Float32Array,
+  sel: readonly number[],
+  axis: 0 | 1 | 2,
+): [least: number, most: number] {
+  let [least, most] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (const i of sel) {
+    least = Math.min(least, V[i + axis]);
+    most = Math.max(most, V[i + axis]);
+  }
+  return [least, most];
+}
+
+export function centroid(V: Float32Array, sel: readonly number[]): Vector3 {
+  const sum = new Vector3();
+  for (const i of sel) sum.add(corner.fromArray(V, i));
+  return sum.divideScalar(Math.max(1, sel.length));
+}
 
 export interface Axis {
   c: Vector3; // centroid

@@ -1,10 +1,13 @@
 // blows.ts: what strikes a box: the ground, another box, bullets and blasts.
 
-import { Vector3 } from 'three';
+import { Quaternion, Vector3 } from 'three';
+import { DROP } from '../../body/health/fluids';
 import { clamp } from '../../core/maths';
+import { ANY_WAY, mark } from '../../fx/blood/mark';
+import { BR } from '../../fx/paint/brushes';
 import type { ContainerBody } from './body';
 import { pressCar } from './cars';
-import type { BoxContact } from './contacts';
+import { type BoxContact, inBox } from './contacts';
 import type { Containers } from './containers';
 import { impulse } from './solver';
 
@@ -50,7 +53,29 @@ export function shot(
 ): void {
   C.dent(b, p, dir, Math.min(0.04, 0.0007 * Math.sqrt(E)), 0.14);
   C.game.audio.impact(b.sound, p);
+  scar(C, b, p, dir);
   strike(C, b, p, dir, 0.02 * Math.sqrt(E));
+}
+
+const HOLE = 0.0055; // m, half of a bullet's
+const INTO = 0.01; // m
+const face = new Vector3();
+const turned = new Quaternion();
+
+/** A hole in the paint, with what flies off it: chips, and sparks off steel. */
+function scar({ game }: Containers, b: ContainerBody, p: Readonly<Vector3>, dir: Readonly<Vector3>): void {
+  const { blood, fire } = game;
+  if (inBox(b, at.copy(p).addScaledVector(dir, INTO), face) === 0) return;
+  way.copy(face).multiplyScalar(0.8).addScaledVector(dir, -0.3).normalize();
+  blood?.spray(p, way, 5, 0.8, 3, 0.5, 0.003, 0.008, 0, DROP.DUST);
+  if (b.sound === 'metal') fire?.sparks(p, face, dir, 4);
+  const layer = b.mover.blood;
+  if (!layer) return;
+  turned.copy(b.quat).conjugate();
+  at.subVectors(p, b.pos).applyQuaternion(turned);
+  face.applyQuaternion(turned);
+  const side = blood.surf.bodyFace(layer, face.x, face.y, face.z);
+  mark(blood.surf, side, BR.HOLE, at, face, ANY_WAY, HOLE, HOLE, 1);
 }
 
 const REACH = 12; // m

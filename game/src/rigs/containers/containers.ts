@@ -12,7 +12,7 @@ import type { DynamicSet, Out3 } from '../../world/world';
 import * as blows from './blows';
 import { ContainerBody, sizeOf } from './body';
 import { type CarPress, pressCar, pushCars } from './cars';
-import { ContactList, inBox, touchEachOther, touchThings } from './contacts';
+import { ContactList, touchEachOther, touchThings } from './contacts';
 import { type CrushPin, crush, holdCrushed } from './crushing';
 import { dent, undent } from './dents';
 import { makeRoom } from './making-room';
@@ -118,11 +118,6 @@ export class Containers implements DynamicSet {
   /** Refreshes `R` and `Iw`: before anything pushes a box. */
   _inertia(b: ContainerBody): void {
     b.turn();
-  }
-
-  /** Depth of a point in a box, m, 0 outside; writes the way out. */
-  inBox(b: ContainerBody, p: Readonly<Vector3>, outN: Vector3): number {
-    return inBox(b, p, outN);
   }
 
   /** Presses a car's roof flat, in a substep of h seconds. */

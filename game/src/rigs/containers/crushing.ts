@@ -49,7 +49,12 @@ function harm(c: Creature, i: Particle): void {
     if (!injured(c, 'artery', 'a.crush')) phys.addBleed('artery', 'a.crush', 60, true, null, 0.4);
     phys.lungL = phys.lungR = 0;
   }
-  if ((i === def.HEAD || i === def.MOUTH || i === def.CHEST) && !phys.dead) phys.kill('crush');
+  const isHead = i === def.HEAD || i === def.MOUTH;
+  if (isHead) {
+    phys.brainDamage = 1;
+    phys.brainHit = true;
+  }
+  if ((isHead || i === def.CHEST) && !phys.dead) phys.kill('crush');
   at.y = 0.05 + game.world.groundAt(at.x, at.z, at.y);
   game.blood?.spray(at, FLAT, 40, 1.5, 4, 1, 0.004, 0.014, 0, 0, c.id + 1);
   game.audio?.crack(at, true);

@@ -4,7 +4,7 @@ import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { openGame } from '../../main/scene';
 
-const { game, play, heard, until, lookAt } = await openGame('?test=scenes&npc=0&map=dock');
+const { game, play, heard, painted: marks, until, lookAt } = await openGame('?test=scenes&npc=0&map=dock');
 const { containers: C, cars, creatures, player, world } = game;
 const sedan = cars.find(({ kind }) => kind === 'sedan');
 const last = C?.list.findLast(({ kind }) => kind === 'c20');
@@ -115,6 +115,18 @@ test('who stops on top, over the gap between two rows, does not sink into it', (
   play('wait 2');
   expect(player.position.y).toBeCloseTo(HIGH, 1);
   expect(b - a - 2.438).toBeCloseTo(0.26, 1);
+});
+
+test('a bullet leaves a hole in the paint, and sparks', () => {
+  const [painted] = C.list;
+  painted.placeAt({ x: -10, y: HIGH / 2, z: 3 });
+  play('player -10,-2,0; wait 0.6');
+  lookAt(-10, 1.3, 3);
+  const sparks = vi.spyOn(game.fire, 'sparks');
+  play('click 0.05; wait 0.2');
+  expect([...marks]).toContain('HOLE');
+  expect([...heard]).toContain('impact metal');
+  expect(sparks).toHaveBeenCalledOnce();
 });
 
 test('a charge of shot dents the steel, whose light is reckoned once', () => {

@@ -6,7 +6,7 @@ import type { Car } from '../../cars/car';
 import { clamp } from '../../core/maths';
 import { chance } from '../../core/random';
 import type { ContainerBody } from '../containers/body';
-import { inCar, pressCar } from '../containers/cars';
+import { inCar } from '../containers/cars';
 import { inBox } from '../containers/contacts';
 import type { Crane } from './crane';
 import { isSlack } from './hook';
@@ -23,6 +23,7 @@ const BOUNCE = 0.1;
 const RUB = 6; // 1/s
 const HIT_PAUSE = 0.12; // s of world time
 const WEIGHT = 9.81; // N/kg
+const SLIPS = 0.8; // m/s
 
 /** The deepest of all, in one pass. */
 interface Contact {
@@ -192,7 +193,20 @@ function stop(C: Crane, c: Contact, h: number): void {
       .addScaledVector(c.n, along);
   }
   if (into > HARD) strike(C, c, mass, into);
-  else if (c.car && (C.load || into <= 0) && isSlack(C)) press(c.car, c.p, mass, mass * WEIGHT * h, 0, h);
+  else if (c.car && (C.load || into <= 0) && isSlack(C)) press(C, c.car, c.p, mass, mass * WEIGHT * h, 0, h);
+  if (c.box && c.n.y > UPWARDS) slipOff(C, c.box, h);
+}
+
+const UPWARDS = 0.7;
+const beside = new Vector3();
+
+/** What is caught on the edge of a stack, with its middle beyond that, slides off: or no box beside one could be lifted. */
+function slipOff({ now }: Crane, { pos, half, R }: ContainerBody, h: number): void {
+  for (const i of [0, 2]) {
+    beside.fromArray(R.elements, 3 * i);
+    const out = beside.dot(arm.subVectors(now.H, pos));
+    if (Math.abs(out) > half.getComponent(i)) now.H.addScaledVector(beside, Math.sign(out) * SLIPS * h);
+  }
 }
 
 const arm = new Vector3();
@@ -222,7 +236,7 @@ function strike(C: Crane, { n, p, box, car }: Contact, mass: number, speed: numb
   else if (load) crash(load.o, p, n, speed);
   inward.copy(n).negate();
   if (box) game.containers?.dent(box, p, inward, 0.8 * deep, wide);
-  if (car) press(car, p, mass, mass * speed, -speed, 1 / 120);
+  if (car) press(C, car, p, mass, mass * speed, -speed, 1 / 120);
   const heard = load && game.audio.crash(Math.min(30, 1.6 * speed), p);
   if (!heard) game.audio.clank(Math.min(1, speed / 10), p);
 }
@@ -241,6 +255,6 @@ function crash(car: Car, at: Vector3, n: Vector3, speed: number): void {
 }
 
 /** On its roof. `jn`: N s in h seconds; `vn0`: m/s, below 0 while it comes down. */
-function press(o: Car, p: Vector3, mass: number, jn: number, vn0: number, h: number): void {
-  pressCar({ o, a: { mass }, p, jn, vn0 }, h);
+function press({ game }: Crane, o: Car, p: Vector3, mass: number, jn: number, vn0: number, h: number): void {
+  game.containers?._pressCar({ o, a: { mass }, p, jn, vn0 }, h);
 }

@@ -157,6 +157,18 @@ test('a container is lifted out of its row and put back, and its neighbours stay
   for (const [i, { pos }] of row.entries()) expect(pos.distanceTo(places[i]), `${i}`).toBeLessThan(0.1);
 });
 
+test.each([
+  { x: -2.8, z: -27.7 },
+  { x: -9.5, z: -30.4 },
+])('the magnet slides off a taller stack, down to the box beside it at $x, $z', ({ x, z }) => {
+  for (const aside of [-0.3, 0, 0.3]) {
+    hangOver(x, z + aside, 8);
+    play('key KeyC 4; wait 4.5; click; wait 0.3');
+    expect(crane.load?.o.pos.distanceTo({ x, y: 1.3, z }), `${aside}`).toBeLessThan(0.1);
+    containers.reset();
+  }
+});
+
 test('whoever stands under a load looks up and runs', () => {
   holdBox();
   play('key Space 2; wait 2; person -15,9; wait 4');

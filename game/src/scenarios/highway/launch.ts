@@ -8,16 +8,14 @@ import type { CarSeat } from '../../cars/specs/spec';
 import { chance, either, oneOf, shuffled, uniform } from '../../core/random';
 import type { Game } from '../../game';
 import type { VehicleKind } from '../../world/course';
-import { CAR_COLORS } from '../../world/street/car-colours';
+import { CAR_COLORS, RIMS } from '../../world/street/car-colours';
+import { addRider } from '../riders';
 import type { Highway } from './highway';
 import { newTraveller, unseen } from './people';
 import type { HighwaySlot } from './slot';
 
 const MAX_PEOPLE = 40; // who move, or have not come to rest yet
 const MAX_BODIES = 2.5 * MAX_PEOPLE;
-const RIDES_FOR = 1e9; // s: nobody gets up by themselves
-
-export const RIMS: readonly number[] = [0xa7abb0, 0xb9bcc0, 0x8e9196];
 
 // ---- which one
 
@@ -114,10 +112,7 @@ export function boardNext(hw: Highway, T: HighwaySlot): void {
   const sl = T.waiting.shift();
   if (!sl) return;
   const { car } = T;
-  const { x, z, floorY } = car.seatWorld(sl, { x: 0, y: 0, z: 0, fx: 0, fz: 1, low: 0, floorY: 0 });
-  const h = hw.game.spawn(x, z, car.heading, floorY);
-  h.sitInCar(car, sl);
-  h.brain.sitFor = RIDES_FOR;
+  const h = addRider(car, sl, (...at) => hw.game.spawn(...at));
   if (car.spec.moto && chance(0.8)) equipArmor(h, 'moto', 'none');
   h.script = (b, dt) => hw._riderScript(T, b, dt);
   hw.travellers.set(h, newTraveller());

@@ -2,6 +2,7 @@
 
 import { armed } from '../../body/human/armed';
 import type { Human } from '../../body/human/human';
+import { flat } from '../../core/maths';
 import { chance, oneOf, uniform } from '../../core/random';
 import { tr } from '../../core/text';
 import { makeFighter } from '../../factions/fighter';
@@ -107,9 +108,21 @@ export function fightRules(stop: TrafficStop): void {
 /** Whoever wants out of the car tries until he is. */
 function keepAtIt(stop: TrafficStop, h: Human): void {
   const role = roleOf(h);
-  if (!able(h) || !seated(h) || role.winShoot || role.walkScript) return;
-  if (isBeaten(stop, h)) role.handsT = 1;
+  if (!able(h)) return;
+  if (!seated(h)) comeOut(h);
+  else if (role.winShoot || role.walkScript) return;
+  else if (isBeaten(stop, h)) role.handsT = 1;
   else getOut(h);
+}
+
+const OFF_POST = 4; // m
+
+/** Nobody is near his cover any more. He comes all the way then, or he would turn back whenever he sees the player. */
+function comeOut({ fx, loco: { root } }: Human): void {
+  if (!fx?.anchor || !fx.post || fx.via.length > 0 || fx.foe) return;
+  if (flat(fx.post.x - root.x, fx.post.z - root.z) < OFF_POST) return;
+  fx.anchor = false;
+  fx.style = 'advance';
 }
 
 function fateOf(stop: TrafficStop, h: Human): string {

@@ -5,10 +5,8 @@ import type { Car } from '../../cars/car';
 import { dressPolice } from '../../cars/police/dress';
 import type { CarSeat } from '../../cars/specs/spec';
 import { either, oneOf, shuffled } from '../../core/random';
-import { CAR_COLORS } from '../../world/street/car-colours';
+import { CAR_COLORS, RIMS } from '../../world/street/car-colours';
 import type { TrafficStop } from './stop';
-
-export const RIMS = [0xa7abb0, 0xb9bcc0, 0x8e9196]; // bright and dark silver
 
 export const driverSeat = ({ seats }: Car): CarSeat => seats.find(({ driver }) => driver) ?? seats[0];
 

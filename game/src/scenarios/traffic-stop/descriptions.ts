@@ -17,14 +17,14 @@ const CHINESE = {
 
 type ColourWord = keyof typeof CHINESE;
 
-/** By paint. */
-const WORDS: Readonly<Record<number, ColourWord>> = {
-  ...{ 15329250: 'WHITE', 12238272: 'SILVER', 9278102: 'GRAY', 5593438: 'GRAY', 2500652: 'BLACK' },
-  ...{ 2045273: 'BLUE', 7216160: 'MAROON', 10691626: 'RED', 3426106: 'GREEN', 12891286: 'BEIGE' },
-  ...{ 6968384: 'BROWN', 4280415: 'BLUE', 2899536: 'BLUE', 8199980: 'MAROON', 14275783: 'WHITE' },
-};
+// biome-ignore format: a table
+const WORDS: ReadonlyMap<number, ColourWord> = new Map([
+  [0xe9e7e2, 'WHITE'], [0xd9d4c7, 'WHITE'], [0xbabdc0, 'SILVER'], [0x8d9296, 'GRAY'], [0x55595e, 'GRAY'],
+  [0x26282c, 'BLACK'], [0x1f3559, 'BLUE'], [0x41505f, 'BLUE'], [0x2c3e50, 'BLUE'], [0x6e1c20, 'MAROON'],
+  [0x7d1f2c, 'MAROON'], [0xa3242a, 'RED'], [0x34473a, 'GREEN'], [0xc4b496, 'BEIGE'], [0x6a5440, 'BROWN'],
+]);
 
-export const colourWord = ({ paintHex }: Car): ColourWord => WORDS[paintHex ?? 0] ?? 'GRAY';
+export const colourWord = ({ paintHex }: Car): ColourWord => WORDS.get(paintHex ?? 0) ?? 'GRAY';
 
 /** "Silver sedan", in both languages. */
 export function carWords(car: Car): readonly [en: string, zh: string] {

@@ -8,10 +8,11 @@ import type { Car } from '../../cars/car';
 import { toot } from '../../cars/horn';
 import { either, oneOf, uniform } from '../../core/random';
 import { bothArms } from '../../factions/goals';
-import { CAR_COLORS } from '../../world/street/car-colours';
+import { CAR_COLORS, RIMS } from '../../world/street/car-colours';
 import { addRider } from '../riders';
-import { driverSeat, RIMS } from './cars';
+import { driverSeat } from './cars';
 import { driveLane } from './lane';
+import { able } from './occupant';
 import type { Scene } from './street-life';
 
 export type Place = readonly [x: number, z: number];
@@ -70,7 +71,7 @@ export class PassingCar {
 
   private isDriven(): boolean {
     const { driver: h, car } = this;
-    return !!h && !h.phys.dead && h.phys.conscious > 0.5 && h.ride?.car === car && car.dmg.engine > 0;
+    return able(h) && h.ride?.car === car && car.dmg.engine > 0;
   }
 
   // ---- out of the fog, and back into it

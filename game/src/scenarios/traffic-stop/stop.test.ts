@@ -5,6 +5,7 @@ import { openGame } from '../../main/scene';
 
 const { game, play, until, screen, lookAt } = await openGame('?test=scenes&npc=0&map=traffic');
 const { TrafficStop } = await import('./stop');
+const { writePlate } = await import('../../cars/details/number-plate');
 const { rollEvent } = await import('./events');
 const { roleOf } = await import('./occupant');
 const { scenario: stop } = game;
@@ -40,6 +41,10 @@ test('a quiet stop, by keys alone, from the seat to the newspaper', () => {
   stop.idResult = 'suspended';
   expect(screen()).toContain('Step out of the patrol car');
   expect(screen()).toContain(`plate ${stop.plate}`);
+  const { geo } = stop.car.deform;
+  const seen = geo.attributes.color.array.slice();
+  writePlate(geo, stop.plate);
+  expect(geo.attributes.color.array).toEqual(seen); // the car bears it, too
   getOut();
   toWindow();
   expect(until(() => stop.winK === 1)).toBe(true);

@@ -100,6 +100,7 @@ export class Shown {
       ...{ aim, more, peekL: peekTouch === -1, peekR: peekTouch === 1 },
       ...{ xray: game.xray.enabled, slow: S.sim.slowMo, freeze: game.freeze.on },
       mods: game.mods.open || (game.carMods?.open ?? false) || (game.drone?.modOpen ?? false),
+      jump: game.player.vehicle?.rocket?.latch ?? false,
     };
     return states[k] ?? false;
   }
@@ -161,13 +162,15 @@ export class Shown {
     const peeks = canPeek(game, state);
     if (!peeks && game.player.peekTouch !== 0) this.touch.peek(0);
     const switches = canSwitch(game);
-    const now = JSON.stringify([state, peeks, switches, game.freecam.on, prefs.touchLeftFire]);
+    const overPedal = mode === 'pedals' && Boolean(game.player.vehicle?.rocket);
+    const now = JSON.stringify([state, peeks, switches, game.freecam.on, prefs.touchLeftFire, overPedal]);
     this.changed('main', now, () => {
       for (const k of MAIN) {
         this.show(k, !state.hidden.includes(k));
         const el = this.buttons.get(k);
         if (el && k !== 'use') el.textContent = t(state.text[k] || `tc.${k}`);
       }
+      this.buttons.get('jump')?.classList.toggle('qv-rcsp', overPedal);
       const left = this.buttons.get('lfire');
       if (left) left.textContent = t(state.text.fire ?? 'tc.fire');
       this.show('lfire', prefs.touchLeftFire && !state.hidden.includes('fire'));

@@ -41,6 +41,12 @@ test.each([
     says: { jump: 'tc.brake' },
     hidden: ['fire', 'aim', 'reload', 'crouch'],
   },
+  {
+    tool: 'pistol',
+    more: { player: { vehicle: { fp: true, rocket: { latch: true } } } },
+    says: { jump: 'tc.rcsLock' },
+    hidden: ['crouch'],
+  },
 ])('$tool: the buttons say $says, without $hidden', ({ tool, more, says, hidden }) => {
   const state = mainState(holding(tool, more), '');
   expect(state.text).toMatchObject(says);

@@ -44,7 +44,10 @@ export function mainState(g: Game, mode: Mode): MainState {
     };
   }
   if (player.vehicle) {
-    const hands: Main[] = player.vehicle.fp && !g.carMods?.open ? [] : ['fire', 'aim', 'reload'];
+    const { fp, rocket } = player.vehicle;
+    const hands: Main[] = fp && !g.carMods?.open ? [] : ['fire', 'aim', 'reload'];
+    if (rocket)
+      return { text: { jump: rocket.latch ? 'tc.rcsLock' : 'tc.rcs' }, hidden: [...hands, 'crouch'] };
     if (mode === 'pedals') hands.push('jump');
     return { text: { jump: 'tc.brake' }, hidden: [...hands, 'crouch'] };
   }

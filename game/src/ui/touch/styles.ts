@@ -34,7 +34,7 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-tb.eq { border-color: ${C.white}; }
 .qv-tb[data-k=fire], .qv-tb[data-k=lfire], .qv-tb[data-k=m0] { border-color: ${C.red}; }
 .qv-tb[data-k=pGas] { border-color: ${C.white}; }
-.qv-tb[data-k=pBrk], .qv-tb.wrap, .qv-tb[data-k^=peek] { white-space: normal; }
+.qv-tb[data-k=pBrk], .qv-tb[data-k=jump], .qv-tb.wrap, .qv-tb[data-k^=peek] { white-space: normal; }
 .qv-tb.long, .qv-tb[data-k^=peek] { font-size: max(8px, 1.4vmin); }
 .qv-tb[data-k=use] { opacity: 0.55; }
 .qv-tb[data-k=use].eq { opacity: 1; }
@@ -86,7 +86,7 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-touch .hud-xrp.on ~ .qv-feed { ${left(49)} ${top(21)} /* up to the readings */
   max-width: calc(100vw - 150px - ${inside('left', 49)} - ${inside('right', 23)}); }
 .qv-touch .qv-mods { left: 50%; right: auto; ${top(13)} width: 220px; transform: translateX(-50%); font-size: 11px; }
-.qv-touch .qv-pick { ${left(4)} ${top(13)} z-index: 21; }
+.qv-touch .qv-pick { ${left(4)} ${top(13)} z-index: 21; transform: none; }
 .qv-touch .qv-teamhud { ${top(13)} }
 .qv-touch .qv-sc { ${top(9.5)} scale: 0.55; transform-origin: top; }
 .qv-touch .qv-scsub { ${bottom(14)} font-size: 12px;
@@ -100,4 +100,5 @@ ${moved('fire', 3, 34, 'width: 15vmin; height: 14vmin; font-size: max(10px, 2vmi
 ${moved('aim', 20, 35, 'width: 15vmin; height: 12vmin;')}
 ${moved('reload', 37, 36)}
 ${moved('use', 5, 51)}
+.qv-rcsp { ${important(`${right(20)} ${bottom(23)} width: 15vmin; height: 10vmin;`)} }
 `;

@@ -1,6 +1,7 @@
 // touch-controls.ts: the game by fingers. Every touch becomes the keys, buttons, mouse movement and wheel steps that the
 // game reads anyway.
 
+import type { Rocket } from '../../cars/rocket-kit/rocket';
 import type { Input } from '../../core/input';
 import { clamp } from '../../core/maths';
 import { S } from '../../core/settings';
@@ -14,7 +15,7 @@ import { Presses } from './presses';
 import { quietPage } from './screen';
 import { Shown } from './shown';
 import type { Mode } from './situation';
-import { Stick } from './sticks';
+import { Stick, stickRadius } from './sticks';
 import { STYLES } from './styles';
 import { ToolBar } from './tool-bar';
 
@@ -23,6 +24,7 @@ const DEAD = 0.22; // of the stick's way
 const SPRINT = 0.93;
 const DEAD_FLYING = 0.12; // finer: a drone answers to every bit of its sticks
 const TILT = 0.12; // rad a tap
+const HOVER_DEAD = 0.25;
 const LONG_MS = 320;
 const FC_LONG_MS = 700; // an ordinary jump is shorter
 const REEL = 50; // ms between steps of the wheel
@@ -39,6 +41,7 @@ interface Finger {
   readonly k: string; // the button's key
   timer: number;
   long: boolean;
+  unlocks?: boolean; // the car hovered by itself when it came down on the thrusters
 }
 
 const HELD: Readonly<Record<string, string>> = {
@@ -175,7 +178,8 @@ export class TouchControls {
   private pressButton(finger: Finger): void {
     const { k } = finger;
     this.shown.light(k, true);
-    if (!k.startsWith('bar')) {
+    if (k === 'jump' && this.thrusters) this.thrust(finger, this.thrusters);
+    else if (!k.startsWith('bar')) {
       if (k === 'jump' && this.mayFly()) {
         this.whenLong(finger, FC_LONG_MS, () => {
           this.releaseAll();
@@ -194,6 +198,10 @@ export class TouchControls {
     if (!finger) return;
     e.preventDefault();
     const [dx, dy] = [e.clientX - finger.x, e.clientY - finger.y];
+    if (finger.k === 'jump') {
+      this.steerHover(dx, dy);
+      return;
+    }
     finger.x = e.clientX;
     finger.y = e.clientY;
     if (finger.kind === 'stick' || finger.kind === 'stick2') {
@@ -226,8 +234,10 @@ export class TouchControls {
       }
       this.shown.light(k, this.bar.tray === i);
     } else if (kind === 'btn') {
+      const kit = k === 'jump' ? this.thrusters : null;
+      if (kit) this.endThrust(finger, kit);
       this.shown.light(k, this.shown.isLit(k));
-      this.press(k, false);
+      if (!kit) this.press(k, false);
     }
   }
 
@@ -263,6 +273,36 @@ export class TouchControls {
   private sprints(): boolean {
     const { x, y } = this.stick;
     return this.mode === '' && Math.hypot(x, y) > SPRINT && y < -DEAD;
+  }
+
+  // ---- the thrusters of a car
+
+  private get thrusters(): Rocket | null {
+    return this.game.player.vehicle?.rocket ?? null;
+  }
+
+  /** A long press holds the car in the air until the next tap; a short one makes it hop. */
+  private thrust(finger: Finger, kit: Rocket): void {
+    finger.unlocks = kit.latch;
+    this.whenLong(finger, LONG_MS, () => {
+      kit.latch = true;
+    });
+  }
+
+  private endThrust({ long, unlocks }: Finger, kit: Rocket): void {
+    kit.pad = null;
+    if (long) return;
+    if (unlocks) kit.latch = false;
+    else this.presses.tap('Space');
+  }
+
+  /** px from where the finger came down. */
+  private steerHover(dx: number, dy: number): void {
+    const kit = this.thrusters;
+    if (!kit) return;
+    const R = stickRadius();
+    const steers = Math.hypot(dx, dy) >= HOVER_DEAD * R;
+    kit.pad = steers ? { x: clamp(dx / R, -1, 1), y: clamp(-dy / R, -1, 1) } : null;
   }
 
   // ---- buttons
@@ -359,6 +399,7 @@ export class TouchControls {
     input.vmouse(0, false);
     this.setAim(false);
     this.peek(0);
+    if (this.thrusters) this.thrusters.pad = null;
     game.accDown = false;
     this.bar.close();
     this.shown.relight();

@@ -65,6 +65,7 @@ function collisions(): string[] {
     },
     freecam: () => Object.assign(freecam, { on: true }),
     car: () => Object.assign(player, { vehicle: car }),
+    thrusters: () => Object.assign(player, { vehicle: { ...car, rocket: { latch: true } } }),
     drone: () => Object.assign(drone, { state: 'fly', kind: 'bomber' }),
     'armed drone': () => Object.assign(drone, { state: 'fly', kind: 'rifle' }),
   };

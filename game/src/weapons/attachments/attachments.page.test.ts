@@ -20,7 +20,7 @@ test('with keys and mouse the rifle is rebuilt on the spot: the next shot is qui
   const { page, faults } = await play(browser);
   await page.waitForFunction(() => window.__game!.longGuns.models.get('ak')?.userData.glb);
   await take(page, 'ak');
-  const panel = page.locator('.qv-mods:not(.qv-kinds)'); // not the drones' menu
+  const panel = page.locator('.qv-mods:not(.qv-kinds, .qv-cars)'); // not those of drones and cars
   await page.keyboard.press('KeyL');
   await panel.waitFor();
   await page.mouse.wheel(0, 100);

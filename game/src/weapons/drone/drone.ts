@@ -236,6 +236,7 @@ export class DroneTool {
     this.rig.visible = false;
     this.fpv.add(this.rig);
     this.handDrone = enterHand(this.vm.scene, droneModel(this.kind, this.rifle()));
+    this.handDrone.userData.hand = 'left'; // the right one has its remote control
     this.hand.fit(this.handDrone, this.kind);
   }
 

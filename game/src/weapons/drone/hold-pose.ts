@@ -21,6 +21,9 @@ const REDRAW = 0.15; // s
 
 const mix = (a: number, b: number, k: number) => a + (b - a) * k;
 
+/** Its right edge: the other hand has the drone. */
+const TABLET_HOLD = { R: { c: [0.105, -0.02, 0], a: [0.25, 1, 0], o: [1, -0.25, 0] }, L: null };
+
 export class HandPose {
   show = FRACTION; // 0 put away .. 1 held
   modK = FRACTION; // 0 in the hand .. 1 before the eyes
@@ -34,6 +37,7 @@ export class HandPose {
 
   constructor(scene: Scene) {
     this.tablet = enterHand(scene, new Tablet());
+    this.tablet.userData.hold = TABLET_HOLD;
   }
 
   /** Another drone is in the hand. */

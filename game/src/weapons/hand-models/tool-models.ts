@@ -35,6 +35,9 @@ const THROWN: Readonly<Record<string, readonly [kind: ThrownKind, scale: number]
   chip: ['chip', 1.6],
 };
 
+/** Its neck is too short for a hand. */
+const ROUND_THE_BOTTLE = { R: { c: [0, -0.03, 0], a: [0, 1, 0], o: [0.6, 0, 0.8] } };
+
 export class ToolModels {
   held = ''; // the thrown thing that is drawn, or was last
   readonly show = { grenade: FRACTION, flamer: FRACTION, knife: FRACTION }; // 0..1
@@ -100,6 +103,7 @@ export class ToolModels {
     if (!model) {
       model = enterHand(this.vm.scene, throwableModel(spec[0]));
       model.scale.setScalar(spec[1]);
+      if (tool === 'molotov') model.userData.hold = ROUND_THE_BOTTLE;
       this.throwables.set(tool, model);
     }
     return model;

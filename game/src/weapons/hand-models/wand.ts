@@ -52,6 +52,7 @@ export class Wand {
     this.band.group.add(this.ring);
     this.g.rotation.order = 'YXZ';
     for (const item of this.parts) enterHand(scene, item);
+    for (const { userData } of this.parts.slice(1)) userData.hand = 'none'; // they only hang from it
   }
 
   get parts(): readonly Object3D[] {

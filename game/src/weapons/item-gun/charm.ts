@@ -61,7 +61,7 @@ export class Charm {
   private left = FRACTION; // s that no step has used
 
   constructor(scene: Scene) {
-    for (const part of this.drawn) enterHand(scene, part);
+    for (const part of this.drawn) enterHand(scene, part).userData.hand = 'none'; // it only hangs there
   }
 
   private get drawn(): Object3D[] {

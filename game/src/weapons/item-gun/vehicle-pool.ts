@@ -4,7 +4,7 @@ import type { Car } from '../../cars/car';
 import { oneOf, pick } from '../../core/random';
 import type { Game } from '../../game';
 import type { VehicleKind } from '../../world/course';
-import { CAR_COLORS } from '../../world/street/car-colours';
+import { CAR_COLORS, RIMS } from '../../world/street/car-colours';
 
 export interface VehicleLooks {
   readonly kind: VehicleKind;
@@ -25,7 +25,6 @@ const VEH: readonly (readonly [VehicleKind, number])[] = [
   ['moto', 2],
   ['bus', 1],
 ];
-const RIMS = [0xa7abb0, 0xb9bcc0, 0x8e9196];
 
 export class VehiclePool {
   readonly cars: Car[] = []; // that were launched, the latest last

@@ -40,10 +40,11 @@ function mapTarget(game: Game, eye: Vector3, f: Vector3, { move, bat }: Blow, tW
 
 function screen(game: Game, eye: Vector3, f: Vector3, { bat }: Blow, tWorld: number): boolean {
   for (const car of game.cars) {
-    const t = car.tech ? (car.screenRay?.(eye, f, tWorld) ?? -1) : -1;
-    if (t < 0 || game.doors?.raycast(eye, f, t)) continue;
+    const { tech } = car;
+    const t = car.screenRay(eye, f, tWorld);
+    if (!tech || t < 0 || game.doors?.raycast(eye, f, t)) continue;
     if (car !== game.player.vehicle && game.rayVehicles?.(game.cars, eye, f, t)) continue;
-    car.tech?.hit?.(car._hu ?? 0, car._hv ?? 0, 'blunt', bat ? uniform(0.8, 1.2) : uniform(0.25, 0.45));
+    tech.hit(tech._hu, tech._hv, 'blunt', bat ? uniform(0.8, 1.2) : uniform(0.25, 0.45));
     felt(game, eye, f, bat);
     return true;
   }

@@ -98,6 +98,7 @@ function addMagazine(vm: Viewmodel): Mesh {
   });
   const mag = new Mesh(new BoxGeometry(1, 1, 1), material);
   mag.frustumCulled = false;
+  mag.userData.hand = 'none'; // the hands don't change for it
   mag.visible = false;
   vm.holder.add(mag);
   return mag;

@@ -12,6 +12,7 @@ import {
 } from 'three';
 import { zoomedFov } from '../../core/maths';
 import type { Censor } from '../../fx/censor/censor';
+import { drawSecondView } from '../../fx/second-view';
 import { screenTarget } from '../../world/screen-target';
 import type { Lens } from '../long-guns/model-data';
 
@@ -61,7 +62,7 @@ export class ScopePip {
     const { rt } = this;
     this.fit(rt);
     this.magnify(camera, z);
-    this.draw(renderer, scene, rt, censor);
+    drawSecondView(renderer, scene, this.cam, rt, censor);
     uniforms.uTex.value = rt.texture;
     uniforms.uWin.value.set(size.x / rt.width, size.y / rt.height, -part.x0 / rt.width, -part.y0 / rt.height);
     if (out) uniforms.uRes.value.set(out.width, out.height);
@@ -90,27 +91,6 @@ export class ScopePip {
     cam.far = camera.far;
     cam.layers.mask = camera.layers.mask;
     cam.setViewOffset(size.x, size.y, part.x0, size.y - part.y0 - part.h, part.w, part.h);
-  }
-
-  private draw(
-    renderer: WebGLRenderer,
-    scene: Scene,
-    rt: WebGLRenderTarget,
-    censor: Censor | null | undefined,
-  ): void {
-    const { shadowMap } = renderer;
-    const { autoUpdate } = shadowMap;
-    const before = renderer.getRenderTarget();
-    shadowMap.autoUpdate = false; // those of the first pass still hold
-    try {
-      renderer.setRenderTarget(rt);
-      renderer.clear();
-      renderer.render(scene, this.cam);
-      censor?.render(renderer, this.cam);
-    } finally {
-      renderer.setRenderTarget(before);
-      shadowMap.autoUpdate = autoUpdate;
-    }
   }
 }
 

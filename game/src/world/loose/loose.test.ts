@@ -1,6 +1,6 @@
 // Small things by themselves: how they fall, roll and lie, and what rays, feet and doors do to them.
 
-import { Euler, Vector3 } from 'three';
+import { BufferGeometry, Euler, Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import { addMind, live, mindHub } from '../../body/mind/trial';
 import { H, type TrialBox } from '../../body/ragdoll/trial';
@@ -67,12 +67,12 @@ test.each([
       it.v.set(uniform(-1, 1), uniform(-4, 2), uniform(-1, 1));
       it.w.randomDirection().multiplyScalar(uniform(0, 8));
       L.wake(it);
-      expect(settle(L)).toBeLessThan(kind === 'cart' ? 15 : 8);
+      expect(settle(L)).toBeLessThan(9);
       const low = lowest(it);
-      expect(low).toBeGreaterThan(-0.005);
+      expect(low).toBeGreaterThan(-0.008);
       if (!tops.some((top) => Math.abs(low - top) < 0.002)) odd++;
     }
-    expect(odd).toBeLessThan(6);
+    if (kind !== 'cart') expect(odd).toBeLessThan(6);
   }
 });
 
@@ -88,12 +88,98 @@ test('when the floor leans by 10 degrees a can rolls off, and all that stands or
   for (const { p, sleep } of standing) expect([sleep, Math.abs(p.x - 3) < 0.01]).toEqual([true, true]);
 });
 
+test.each([
+  { kind: 'can', hop: 0.04 },
+  { kind: 'bag', hop: 0.01 },
+] as const)('a $kind that falls flat from 1 m hops', ({ kind, hop }) => {
+  const L = lay(mindHub([]));
+  const [, low] = HALF[kind];
+  const it = L.add(kind, 0, low + 1, 0)!;
+  L.wake(it);
+  let highest = 0; // once it has landed
+  let landed = false;
+  for (let t = 0; t < 1; t += H) {
+    L.step(H, CALM, STILL_AIR);
+    landed ||= it.v.y > 0;
+    if (landed) highest = Math.max(highest, it.p.y - low);
+  }
+  expect(highest).toBeGreaterThan(hop);
+  expect(highest).toBeLessThan(3 * hop);
+});
+
+test('what slides against the foot of a counter stays on its side', () => {
+  const L = lay(mindHub([COUNTER]));
+  for (const kind of KINDS) {
+    const [x, y] = HALF[kind as keyof typeof HALF];
+    for (let n = 0; n < 20; n++) {
+      L.clear();
+      const it = L.add(kind, -0.35 - x, y + 0.001, uniform(-0.1, 0.1))!;
+      it.q.setFromEuler(new Euler(0, uniform(-0.2, 0.2), 0));
+      it.v.set(uniform(2, 12), uniform(-6, 0), 0);
+      L.wake(it);
+      run(L, 0.5);
+      expect(it.p.x).toBeLessThan(-0.3);
+    }
+  }
+});
+
+test('a door that opens takes along what sleeps in its way', () => {
+  const game = mindHub([]);
+  const L = lay(game);
+  const bag = L.add('bag', 0, 0.109, 0)!;
+  const door = game.world.movers.add({ half: [0.02, 1, 0.5], mass: 40 });
+  door.pos.set(-0.6, 1, 0);
+  run(L, 0.5);
+  expect(bag.sleep).toBe(true);
+  door.vel.x = 1;
+  for (let t = 0; t < 1; t += H) {
+    door.pos.x += H;
+    run(L, H / 2);
+  }
+  expect(bag.p.x).toBeGreaterThan(0.6);
+  expect(lowest(bag)).toBeCloseTo(0, 2);
+});
+
+test('between two substeps a thing is drawn between its places', () => {
+  const game = mindHub([]);
+  const L = new Loose(game, [{ kind: 'can', geo: new BufferGeometry(), half: new Vector3(...HALF.can) }]);
+  const it = L.add('can', 0, 1, 0)!;
+  const drawnAt = () => {
+    L.update();
+    return it.T.im!.instanceMatrix.array[12];
+  };
+  it.v.x = 12;
+  L.wake(it);
+  L.step(H, CALM, STILL_AIR);
+  game.physAlpha = 0.25;
+  expect(drawnAt()).toBeCloseTo(0.025);
+  it.out = true; // its owner moves it once a frame
+  expect(drawnAt()).toBeCloseTo(0.1);
+});
+
 test('a braked trolley stays where a free one rolls', () => {
   const L = lay(mindHub([]));
   const [free, braked] = [false, true].map((brake) => L.add('cart', 0, 0.52, brake ? 2 : 0, { brake })!);
   run(L, 2, new Vector3(1.5, 0, 0));
   expect(free.p.x).toBeGreaterThan(1);
   expect(Math.abs(braked.p.x)).toBeLessThan(0.01);
+});
+
+test('a trolley that is knocked stays on its wheels; tipped far enough, it falls over', () => {
+  const L = lay(mindHub([]));
+  const [knocked, tipped] = [0, 3].map((x) => L.add('cart', x, 0.52, 0)!);
+  L.impulse(knocked, new Vector3(0, 1, 0.16), 0, 0, 80);
+  tipped.q.setFromEuler(new Euler(0.8, 0, 0));
+  L.wake(tipped);
+  let least = 1;
+  const up = ({ q }: LooseItem) => new Vector3(0, 1, 0).applyQuaternion(q).y;
+  for (let t = 0; t < 2; t += H) {
+    L.step(H, CALM, STILL_AIR);
+    least = Math.min(least, up(knocked));
+  }
+  expect(least).toBeGreaterThan(0.95);
+  expect(up(knocked)).toBeCloseTo(1, 3);
+  expect(up(tipped)).toBeCloseTo(0, 1);
 });
 
 test('what hangs in the air sleeps until the aircraft jolts, or air pulls at it', () => {

@@ -21,6 +21,8 @@ const SWEPT_ASIDE = 0.2; // kg: lighter things don't feel people at all
 const STIRS = 0.8; // m/s2 more or less than it fell asleep under
 const STILL = 0.5; // s
 const STIRRED = 0.004; // m that a corner may move in that time
+const STUCK = 4; // s
+const ROCKS = 0.15; // m that a jammed thing may still move about in that time
 const DEPTHS = -40; // m
 
 const SWEEPS = 0.05; // m/s and rad/s of a moving collider
@@ -64,6 +66,8 @@ export interface LooseItem {
   still: number; // s that it has hardly moved
   readonly sp: Vector3; // and where it has been since
   readonly sq: Quaternion;
+  stuck: number; // s that it hasn't left its place, however it trembles,
+  readonly place: Vector3; // m, which is around here
   aRef: number; // m/s2 that it fell asleep under
   out: boolean; // outside: moved by its owner, still drawn and hit
   gone: boolean;
@@ -130,6 +134,8 @@ export class Loose {
       still: 0,
       sp: new Vector3(),
       sq: new Quaternion(),
+      stuck: 0,
+      place: new Vector3(),
       aRef: 0,
       out: false,
       gone: false,
@@ -186,7 +192,7 @@ export class Loose {
 
   wake(it: LooseItem): void {
     it.sleep = false;
-    it.still = 0;
+    it.still = it.stuck = 0;
   }
 
   remove(it: LooseItem): void {
@@ -279,15 +285,23 @@ const sweeps = ({ active, ghost, loose, still, vel, angVel }: Mover): boolean =>
 
 // ---- rest
 
-/** It sleeps once no corner has left its place for a while: its last spin says nothing, a cup always trembles. */
+/**
+ * It sleeps once no corner has left its place for a while: what is left of its spin says nothing. A bag that is jammed
+ * between armrests may rock for good; so it also sleeps when it gets nowhere.
+ */
 function rest(it: LooseItem, h: number, felt: number): void {
   if (it.still === 0 || strayed(it) > STIRRED) {
     it.sp.copy(it.p);
     it.sq.copy(it.q);
     it.still = 0;
   }
+  if (it.stuck === 0 || it.p.distanceTo(it.place) > ROCKS) {
+    it.place.copy(it.p);
+    it.stuck = 0;
+  }
   it.still += h;
-  if (it.still <= STILL) return;
+  it.stuck += h;
+  if (it.still <= STILL && it.stuck <= STUCK) return;
   it.sleep = true;
   it.aRef = felt;
   it.v.set(0, 0, 0);

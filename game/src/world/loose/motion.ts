@@ -6,7 +6,9 @@ import type { Game } from '../../game';
 import { type Contact, contacts, found } from './contacts';
 import type { LooseItem, Suction } from './loose';
 
-const CART = { rolls: 0.05, brakes: 0.9 }; // friction
+const CART = { rolls: 0.05, brakes: 0.9, lies: 0.5 }; // friction
+const UPRIGHT = 0.8; // least upward part of its own Y: leaning further, a trolley falls over
+const RIGHTS = 1.5; // rad/s that a leaning one gains in a substep, x its lean
 const ROLLING = 0.08; // resistance of a can on carpet, of its weight
 const ROUNDS = 8; // in which the contacts agree
 const OUT = 0.6; // share of its depth that a thing leaves in one substep
@@ -43,7 +45,7 @@ export function move(
   comeOut(it, n);
   if (bounces(it, n)) agree(it, n);
   for (let i = 0; i < n; i++) pushBack(it, found[i]);
-  slowDown(it, h);
+  slowDown(it, h, n);
 }
 
 function turned(q: Quaternion, w: Vector3, h: number, out: Quaternion): Quaternion {
@@ -97,8 +99,13 @@ function press(it: LooseItem, c: Contact): void {
   strike(it, c, slide);
 }
 
-const friction = ({ kind, brake, K }: LooseItem): number =>
-  kind === 'cart' ? (brake ? CART.brakes : CART.rolls) : K.friction;
+function friction({ kind, brake, K, q }: LooseItem): number {
+  if (kind !== 'cart') return K.friction;
+  if (brake) return CART.brakes;
+  return isUpright(q) ? CART.rolls : CART.lies;
+}
+
+const isUpright = ({ x, z }: Quaternion): boolean => 1 - 2 * (x * x + z * z) > UPRIGHT;
 
 /** Out of what it is in already. */
 function comeOut({ p }: LooseItem, n: number): void {
@@ -128,13 +135,26 @@ function pushBack({ p }: LooseItem, { m, r, n, jn }: Contact): void {
   if (jn > 0) m?.react?.(p.x + r.x, p.y + r.y, p.z + r.z, -jn * n.x, -jn * n.y, -jn * n.z);
 }
 
-/** What touches something loses its spin. A trolley doesn't tip over while it stands. */
-function slowDown({ kind, K, half, w, m, iInv }: LooseItem, h: number): void {
+/** What touches something loses its spin. A trolley that is knocked comes back onto its wheels. */
+function slowDown(it: LooseItem, h: number, n: number): void {
+  const { K, half, q, w, m, iInv } = it;
   if (K.round) {
     const spin = w.length();
     const lost = ROLLING * m * pull() * half.x * iInv * h;
     w.multiplyScalar(spin > lost ? 1 - lost / spin : 0);
-  } else if (kind === 'cart') {
+  } else if (isOnWheels(it, n)) {
     w.set(0.45 * w.x, 0.9 * w.y, 0.45 * w.z);
+    w.x -= RIGHTS * 2 * (q.y * q.z + q.w * q.x);
+    w.z += RIGHTS * 2 * (q.x * q.y - q.w * q.z);
   } else w.multiplyScalar(0.97);
+}
+
+/** Upright, and some corner of it touches: balancing on a rail is no standing. */
+function isOnWheels({ kind, q, half }: LooseItem, n: number): boolean {
+  if (kind !== 'cart' || !isUpright(q)) return false;
+  for (let i = 0; i < n; i++) {
+    const { r } = found[i];
+    if (r.y < 0 && r.lengthSq() > 0.8 * half.lengthSq()) return true;
+  }
+  return false;
 }

@@ -3,6 +3,7 @@
 import type { Course } from '../course';
 import type { World } from '../world';
 import { airbus } from './airliner/airliner';
+import { backrooms } from './backrooms/backrooms';
 import { bedroom } from './bedroom/bedroom';
 import { closeQuarters } from './close-quarters/close-quarters';
 import { dock } from './dock/dock';
@@ -33,6 +34,7 @@ const MAPS: readonly GameMap[] = [
   traffic,
   closeQuarters,
   highway,
+  backrooms,
 ];
 
 /** Menus offer what stands here. */

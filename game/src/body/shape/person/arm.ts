@@ -42,10 +42,10 @@ export function buildArm(mesh: MeshBuilder, side: 1 | -1): { arm: VertexRange; f
   };
 }
 
-/** The same vertices as in the arm, of a hand that does something else. */
-export function buildPosedFingers(mesh: MeshBuilder, side: 1 | -1, pose: HandPose): void {
+/** Of a hand that does something else: the same vertices as in the arm, or rounder with `seg` of them around a finger. */
+export function buildPosedFingers(mesh: MeshBuilder, side: 1 | -1, pose: HandPose, seg?: number): void {
   const { hand, handAt } = armOf(side);
-  buildFingers(mesh, side, hand, handAt, pose);
+  buildFingers(mesh, side, hand, handAt, pose, seg);
 }
 
 function armOf(side: 1 | -1): Arm {

@@ -32,12 +32,13 @@ export function buildFingers(
   bone: number,
   handAt: (y: number) => Vec3,
   pose: HandPose = RELAXED,
+  seg = SEG,
 ): void {
   // Closed at both ends: where a root stands out of the palm a little, no hole shows.
   const tube = (rings: Ring[]) =>
     mesh.tube(
       rings,
-      SEG,
+      seg,
       true,
       true,
       () => only(bone),
@@ -99,9 +100,13 @@ export const RELAXED: HandPose = { fingers: FINGERS.map(() => AT_REST), thumb: T
 export const FIST: HandPose = { fingers: FINGERS.map(() => CLOSED), thumb: THUMB_CLOSED };
 
 function thumbRings(side: 1 | -1, middle: Vec3, joints: ThumbJoints): Ring[] {
-  const [root, knuckle, bend, tip] = joints.map(
-    ([inward, y, forward]): Vec3 => [middle[0] - inward * side, y, middle[2] + forward],
-  );
+  const place = ([inward, y, forward]: ThumbJoints[number]): Vec3 => [
+    middle[0] - inward * side,
+    y,
+    middle[2] + forward,
+  ];
+  const [root, knuckle, bend, tip] = joints.map(place);
+  const hidden = sub(place(THUMB_AT_REST[1]), place(THUMB_AT_REST[0])); // also of a thumb that lies across the palm
   const [d0, d1, d2] = [sub(knuckle, root), sub(bend, knuckle), sub(tip, bend)];
   const ring = (c: Vec3, d: Vec3, ru: number, rv: number): Ring => {
     const along = normalize(d);
@@ -109,8 +114,8 @@ function thumbRings(side: 1 | -1, middle: Vec3, joints: ThumbJoints): Ring[] {
     return { c, u: normalize(cross(v, along)), v, ru, rv };
   };
   return [
-    ring(lerp3(root, knuckle, -0.8), d0, 0.006, 0.0055), // the ball of the thumb begins at the wrist
-    ring(lerp3(root, knuckle, -0.15), d0, 0.012, 0.011),
+    ring(add(root, scale(hidden, -0.8)), hidden, 0.006, 0.0055), // the ball of the thumb begins at the wrist
+    ring(add(root, scale(hidden, -0.15)), halfway(normalize(hidden), normalize(d0)), 0.012, 0.011),
     ring(lerp3(root, knuckle, 0.45), d0, 0.0128, 0.0118),
     ring(knuckle, add(d0, d1), 0.0112, 0.0104),
     ring(lerp3(knuckle, bend, 0.5), d1, 0.0102, 0.0096),

@@ -1,5 +1,6 @@
 // dock.ts: a harbour: a strip of land with a yard of containers, a crane to move them, a pier, and the open sea in the east.
 
+import type { BufferGeometry, Mesh } from 'three';
 import { emptyCourse, type PlanEntry, type Pool } from '../../course';
 import { Kit } from '../../kit';
 import { fixed } from '../blocks';
@@ -42,7 +43,7 @@ export const dock: GameMap = {
     const cars = buildWarehouse(site);
     const containers = buildYard(site);
     W.deco.add(site.things.meshChunks({ roughness: 0.7 }));
-    W.deco.add(fixed(site.ceilings.mesh({ shadow: false, roughness: 0.7 })));
+    W.deco.add(fixed(litFromBelow(site.ceilings.mesh({ shadow: false, roughness: 0.7 }))));
     W.deco.add(fixed(site.lamps.mesh({ shadow: false, emissive: 0xfff3d8, emissiveIntensity: 1.2 })));
 
     return {
@@ -83,6 +84,13 @@ function sea(): Pool {
     ramp: { x0: RAMP[0], x1: RAMP[1], z0: BEACH[0], z1: BEACH[1] },
     ladders: [...LADDERS],
   };
+}
+
+/** No lamp shines up, and floors throw no light back: a ceiling gets as much as a wall in the shade, or it would be black. */
+function litFromBelow(ceiling: Mesh<BufferGeometry>): Mesh {
+  const { normal } = ceiling.geometry.attributes;
+  for (let i = 0; i < normal.count; i++) if (normal.getY(i) < 0) normal.setXYZ(i, -1, 0, 0);
+  return ceiling;
 }
 
 const PEOPLE: PlanEntry[] = [

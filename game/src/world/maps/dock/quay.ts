@@ -128,7 +128,7 @@ const LAMP_POSTS: readonly Span[] = [
   [-14, -36],
   [-18, 0],
   [-4, 14],
-  [5, 34],
+  [5, 34], // not before the eyes of who is taken to the beach
   [-12, 32],
 ];
 

@@ -14,22 +14,27 @@ export const RAMP: Span = [SHORE, 42];
 const RAMP_DEEP = 3.6; // m under the quay at its end
 const STEPS = 72; // of 5 cm
 const DRY = 33; // steps of bright sand
+const BELOW_FLOOR = -0.004; // m: what lies at the floor's height over the sea isn't drawn
 
 export function buildSeaFloor({ W }: Site): void {
   block(W, [SHORE, SEA_X], [FOOTING, BED], [-EDGE, EDGE], MUD);
-  block(W, [-4, SHORE], [0, 0.02], BEACH, SAND);
+  block(W, [-4, SHORE], [-0.05, 0.02], BEACH, SAND);
   for (let k = 0; k < STEPS; k++) {
     const at = (i: number) => RAMP[0] + ((RAMP[1] - RAMP[0]) * i) / STEPS;
     const top = (-RAMP_DEEP * (k + 0.5)) / STEPS;
-    block(W, [at(k), at(k + 1)], [-3.9, top], BEACH, k < DRY ? SAND : WET_SAND);
+    block(W, [at(k), at(k + 1)], [-3.9, top], BEACH, k < DRY ? SAND : WET_SAND, { slope: beachAt });
   }
   for (const { x, z, top } of slope()) {
     const deep = Math.min(1, (-RAMP_DEEP - top) / (-RAMP_DEEP - BED));
-    block(W, x, [FOOTING, top], z, mixed(WET_SAND, MUD, deep));
+    block(W, x, [FOOTING, top], z, mixed(WET_SAND, MUD, deep), { slope: bottomAt });
   }
   const unseen = { hidden: true };
   block(W, [SEA_X, SEA_X + 1], [-10, 4], [-41, 41], 0, unseen);
   for (const side of [-1, 1]) block(W, [7, SEA_X + 1], [-10, 4], about(40.5 * side, 1), 0, unseen);
+}
+
+function beachAt(x: number): number {
+  return Math.min(BELOW_FLOOR, (-RAMP_DEEP * (x - RAMP[0])) / (RAMP[1] - RAMP[0]));
 }
 
 // ---- from the ramp to the deep

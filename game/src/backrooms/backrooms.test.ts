@@ -1,0 +1,276 @@
+// The maze as it is played: its border, its walls, its holes and what stands about in it.
+
+import { Vector3 } from 'three';
+import { beforeEach, expect, test } from 'vitest';
+import { openGame } from '../main/scene';
+import { CELL } from '../world/maps/backrooms/hash';
+import { pitAt } from '../world/maps/backrooms/pits';
+
+const { game, play, until, heard } = await openGame('?test=scenes&npc=0&map=backrooms');
+const { bodyEnd } = await import('../handling/rope/ends');
+const { player, creatures, cars, world } = game;
+const run = game.backrooms;
+if (!run) throw new Error('There is no maze.');
+
+beforeEach(() => {
+  Object.assign(run.intro, { over: true, time: 9 }); // the player is awake
+  run.intro.sheet.set(0);
+  game.noHands = false;
+});
+
+const root = (i = 0) => new Vector3().fromArray(creatures[i].rag.x, 3 * creatures[i].def.ROOT);
+
+/** m/s of the trunk. */
+function speed(i = 0): number {
+  const { rag, def } = creatures[i];
+  const o = 3 * def.ROOT;
+  return 120 * Math.hypot(rag.x[o] - rag.px[o], rag.x[o + 1] - rag.px[o + 1], rag.x[o + 2] - rag.px[o + 2]);
+}
+
+/** Plays on; returns the greatest of a value on the way. */
+function most(value: () => number, seconds: number): number {
+  let found = 0;
+  for (let t = 0; t < seconds; t += 1 / 60) {
+    play('wait 0.0167');
+    found = Math.max(found, value());
+  }
+  return found;
+}
+
+test('the player wakes up on the carpet, can do nothing for a while, and stands up', () => {
+  Object.assign(run.intro, { over: false, time: 0 });
+  play('key KeyW 4; wait 0.5');
+  expect(heard).toContain('thud');
+  play('wait 1.5');
+  expect(game.camera.position.y).toBeLessThan(0.2);
+  expect(game.camera.rotation.z).toBeCloseTo(Math.PI / 2);
+  play('wait 3');
+  expect(run.intro.over).toBe(true);
+  expect(player.position.x).toBeLessThan(7);
+});
+
+// ---- the border at x = 32, which is open at z = 10
+
+test.each(['person', 'animal large'])('over the border with somebody near (%s): both go on', (who) => {
+  play(`${who} 30,11,90; ${who} -3,9,90; player 31,9.5,90; wait 1.5`);
+  const [near, far] = [root(0), root(1)];
+  const before = player.position.x;
+  play('key KeyW 0.6');
+  const fastest = most(speed, 1.2);
+  expect(player.position.x).toBeCloseTo(before + 2.2 - 64, -0.5);
+  expect(game.camera.position.distanceTo(player.position)).toBeLessThan(2);
+  expect(root(0).distanceTo(near.setX(near.x - 64))).toBeLessThan(2);
+  expect(root(1).distanceTo(far)).toBeLessThan(3);
+  expect(fastest).toBeLessThan(3);
+});
+
+test('somebody who hangs on a nail, and the ball on their foot, come along with it', () => {
+  play('person 30,10.5,90; player 31,9.5,90; wait 0.5');
+  const [c] = creatures;
+  const nail = new Vector3(30, 2.6, 10.5);
+  game.ropes.add(bodyEnd(c, c.def.CHEST), { k: 'world', p: nail, n: new Vector3(0, -1, 0) }, 0.6);
+  game.restraints.addWeight(c, c.def.CHEST);
+  play('wait 2; key KeyW 0.6');
+  expect(most(speed, 1.5)).toBeLessThan(3);
+  expect(player.position.x).toBeLessThan(-30);
+  expect(nail.x).toBeCloseTo(-34);
+  expect(root(0).distanceTo(nail)).toBeLessThan(2.5);
+  const [{ nodes }] = game.ropes.list;
+  for (let o = 0; o < nodes.length; o += 3) expect(nodes[o]).toBeCloseTo(-34, -0.5);
+  expect(game.restraints.weights[0].p[0]).toBeCloseTo(root(0).x, -0.5);
+});
+
+test('a car drives over it with everybody aboard', () => {
+  play('person 27,8.6; car sedan 27.2,10,90,8; board 1; wait 0.3; drive; key KeyW 3');
+  const [car] = cars;
+  expect(car.riders).toHaveLength(1);
+  let least = 99;
+  for (let t = 0; t < 90 && player.position.x > 0; t++) {
+    play('wait 0.0167');
+    least = Math.min(least, car.speed);
+  }
+  expect(player.position.x).toBeLessThan(-30);
+  expect(least).toBeGreaterThan(4);
+  for (const p of [player.position, root(0), game.camera.position])
+    expect(p.distanceTo(car.pos)).toBeLessThan(8);
+  play('wait 0.2');
+  expect(root(0).distanceTo(car.pos)).toBeLessThan(2);
+  expect(car.riders).toHaveLength(1);
+});
+
+test('the car and the computers are always in the copy that is nearest', () => {
+  for (const [x, z] of [
+    [6, 6],
+    [-20, 30],
+    [-31, -31],
+    [31, -1],
+  ]) {
+    play(`player ${x},${z},0; wait 0.1`);
+    const places = [
+      cars[0].pos,
+      ...run.items.groups.map((g) => new Vector3().setFromMatrixPosition(g.matrix)),
+    ];
+    expect(places).toHaveLength(3);
+    for (const p of places) {
+      expect(Math.abs(p.x - x)).toBeLessThanOrEqual(32.1);
+      expect(Math.abs(p.z - z)).toBeLessThanOrEqual(32.1);
+    }
+  }
+});
+
+// ---- the holes
+
+const pits = () => {
+  const found: { x0: number; x1: number; z0: number; z1: number }[] = [];
+  for (let wi = -8; wi < 8; wi++)
+    for (let wj = -8; wj < 8; wj++) found.push(...[pitAt(wi, wj)].filter((p) => p !== null));
+  return found;
+};
+
+test('whoever walks into a hole falls, also with W pressed, and the dead do, too', () => {
+  const all = pits();
+  expect(all).toHaveLength(17);
+  for (const { x0, x1, z0, z1 } of all) {
+    Object.assign(run.fall, { begun: false, t: 0, landed: false, wentMenu: false });
+    play(`player ${x0 - 0.35},${(z0 + z1) / 2},90; key KeyW 2; wait 1.2`);
+    expect(player.position.y, `${x0} ${z0}`).toBeLessThan(-2);
+    expect(player.position.x).toBeLessThan(x1);
+  }
+  const [{ x0, x1, z0, z1 }] = all;
+  play(`player ${x0 - 2},${z0},90; person ${(x0 + x1) / 2},${(z0 + z1) / 2}`);
+  const [c] = creatures;
+  c.phys.kill('debug');
+  expect(until(() => !creatures.includes(c), 6)).toBe(true);
+});
+
+test('a fall: black, a thud, and the menu', () => {
+  Object.assign(run.fall, { begun: false, t: 0, landed: false, wentMenu: false });
+  const [{ x0, z0, z1 }] = pits();
+  play(`player ${x0 - 0.35},${(z0 + z1) / 2},90; key KeyW 1`);
+  until(() => run.fall.begun, 2);
+  heard.clear();
+  play('wait 1.15');
+  expect(run.intro.sheet.el?.style.opacity).toBe('1.000');
+  play('wait 1');
+  expect([...heard]).not.toContain('bodyFall');
+  play('wait 0.3');
+  expect([...heard]).toContain('bodyFall');
+  expect(run.wentMenu).toBe(false);
+  play('wait 1.6');
+  expect(run.wentMenu).toBe(true);
+});
+
+// ---- the walls
+
+const shoot = (times: number) => {
+  for (let n = 0; n < times; n++) play('shoot 6.5,1.35,11.92; wait 0.3');
+};
+const isSolid = (x: number, z: number) =>
+  world.raycast(x, 1.35, z - 1, 0, 0, 1, 1.5, new Vector3()) < Number.POSITIVE_INFINITY;
+
+test('four shots of the pistol break a block, and its copies with it', () => {
+  play('player 6,6,0; wait 0.1');
+  shoot(3);
+  expect(isSolid(6.5, 12)).toBe(true);
+  shoot(1);
+  expect([isSolid(6.5, 12), isSolid(-57.5, -52), isSolid(5.5, 12)]).toEqual([false, false, true]);
+  const places: string[] = [];
+  for (const { p } of run.walls.remnants.fragments) {
+    places.push(`${((p.x % 64) + 64) % 64} ${p.y} ${((p.z % 64) + 64) % 64}`.replace(/(\.\d{3})\d*/g, '$1'));
+  }
+  expect(places.length).toBeGreaterThan(8);
+  expect(new Set(places).size).toBe(places.length / 4); // four copies, alike
+});
+
+test('what nothing holds comes down after it, and who slept against it falls', () => {
+  play('player 6,6,0; wait 0.1');
+  const pillar =
+    run.walls.blocks.copiesOf('8,12,p,0,0')[0] ??
+    [...run.walls.blocks.byBox.values()].find(({ edge }) => edge === 2);
+  run.walls.break(pillar.key, { dir: new Vector3(1, 0, 0), v: 4 });
+  const above = pillar.key.slice(0, -1);
+  expect(run.walls.blocks.stands(`${above}1`)).toBe(true);
+  play('wait 0.1');
+  expect([1, 2].map((row) => run.walls.blocks.stands(above + row))).toEqual([false, false]);
+});
+
+test('a grenade blows a hole into a wall', () => {
+  play('player 6,-2,0; wait 0.1');
+  const blocks = [...run.walls.blocks.byBox.values()].filter(
+    ({ ref }) => Math.abs(ref.min[0] - 22) < 4 && Math.abs(ref.min[2] - 2) < 4,
+  );
+  const standing = () => blocks.filter(({ key }) => run.walls.blocks.stands(key)).length;
+  const before = standing();
+  const [{ ref }] = blocks;
+  game.explode(new Vector3(ref.min[0] - 0.8, 0.5, ref.min[2] + 0.4));
+  expect(standing()).toBeLessThan(before - 2);
+  expect(standing()).toBeGreaterThan(0);
+});
+
+// ---- what stands about
+
+test('the car is the same wreck after every reset', () => {
+  const state = () => {
+    const [{ lights, dmg, bumpers, glass }] = cars;
+    return [
+      lights.map(({ broken }) => broken),
+      dmg.w.map(({ flat }) => flat),
+      bumpers.map(({ part }) => part.deb !== null),
+      glass.map(({ sheet }) => sheet.alive.every((cell) => cell)),
+    ];
+  };
+  play('wait 0.1');
+  const first = state();
+  expect(first.flat()).toContain(true);
+  cars[0].repair(true);
+  expect(state()).not.toEqual(first);
+  game.resetScene();
+  play('wait 0.1');
+  expect(state()).toEqual(first);
+});
+
+test('the dead lie in their cells as long as somebody may see them', () => {
+  const [number, { x, z }] = [...run.corpses.cells][0];
+  const [i, j] = [Math.floor(number / 16), number % 16];
+  const at = new Vector3(CELL * (i - 16) + x, 0, CELL * (j < 8 ? j : j - 16) + z);
+  play(`player ${at.x + 12},${at.z},0; wait 1`);
+  const dead = () => creatures.filter(({ phys }) => phys.deathCause === 'backrooms');
+  expect(until(() => dead().length > 0, 2)).toBe(true);
+  const [c] = dead();
+  play('wait 3');
+  const { rag, def } = c;
+  expect(Math.hypot(rag.x[3 * def.ROOT] - at.x, rag.x[3 * def.ROOT + 2] - at.z)).toBeLessThan(1.5);
+  expect(rag.x[3 * def.HEAD + 1]).toBeLessThan(0.3);
+  expect(rag.x[3 * def.ROOT + 1]).toBeLessThan(0.3);
+  play(`player ${at.x + 12},${at.z + 31},0; wait 1.1`);
+  expect(creatures).not.toContain(c);
+});
+
+test.each([
+  { where: 'near the player', by: [10, 1, 0], signal: 1 },
+  { where: 'far away', by: [19, 1, 0], signal: 0.5 },
+  { where: 'up an atrium', by: [0, 3.45, 0], signal: 0.5 },
+  { where: 'down a hole', by: [0, -2, 0], signal: 0 },
+])("a drone's signal $where", ({ by, signal }) => {
+  expect(run.droneSignal(new Vector3(...by).add(player.position).setY(by[1]))).toBeCloseTo(signal);
+});
+
+test('a tablet falls over with the wall that it leans on, and can be shot, struck and carried', () => {
+  const [laptop] = run.items.groups;
+  const at = new Vector3().setFromMatrixPosition(laptop.matrix);
+  play(`player ${at.x},${at.z + 1.2},180,-40; wait 0.5`);
+  const before = new Vector3().setFromMatrixPosition(laptop.matrix);
+  const eye = game.camera.position;
+  const d = before.clone().setY(0.1).sub(eye).normalize();
+  const hit = run.dragPick(eye, d, 3);
+  if (!hit) throw new Error('The laptop is not there.');
+  expect(run.shot(hit, hit.it.p, d, 500)).toBe(0.4);
+  for (let n = 0; n < 60; n++) {
+    run.dragPull(hit, eye.clone().addScaledVector(d, 0.8), 1 / 60);
+    play('wait 0.0167');
+  }
+  expect(hit.it.p.y).toBeGreaterThan(0.5);
+  play('wait 2');
+  expect(hit.it.sleep).toBe(true);
+  expect(new Vector3().setFromMatrixPosition(laptop.matrix).y).toBeLessThan(0.25);
+});

@@ -1,0 +1,39 @@
+// light.ts: how much light there is: zones whose lamps are out lie in the dark, and it fades in towards them.
+
+import { smoothstep } from '../../../core/maths';
+import { CELL, CELLS, cellNumber, ZONE } from './hash';
+import { kindOfCell, zoneKind } from './zones';
+
+export const DIM = 0.38; // in the dark
+
+const INSIDE = 1; // m from a dark zone's border that it is quite dark
+const FADE = 5; // m over which the light comes back
+
+/** Cells that the dark reaches, of one period: most lie far from it. */
+const dim = Uint8Array.from({ length: CELLS * CELLS }, (_, n) => {
+  const [i, j] = [Math.floor(n / CELLS), n % CELLS];
+  const around = [-1, 0, 1].flatMap((di) => [-1, 0, 1].map((dj) => kindOfCell(i + di, j + dj)));
+  return around.includes('dark') ? 1 : 0;
+});
+
+/** DIM..1 */
+export function lightAt(x: number, z: number): number {
+  if (dim[cellNumber(Math.floor(x / CELL), Math.floor(z / CELL))] === 0) return 1;
+  const zx = Math.floor(x / ZONE);
+  const zz = Math.floor(z / ZONE);
+  let light = 1;
+  for (let i = zx - 1; i <= zx + 1; i++) {
+    for (let j = zz - 1; j <= zz + 1; j++) {
+      if (zoneKind(i, j) !== 'dark') continue;
+      const far = Math.hypot(beyond(x, i), beyond(z, j));
+      light = Math.min(light, DIM + (1 - DIM) * smoothstep(0, FADE, far));
+    }
+  }
+  return light;
+}
+
+/** m that v lies outside the dark of the zone with that index, along one axis. */
+function beyond(v: number, index: number): number {
+  const from = ZONE * index + INSIDE;
+  return Math.max(0, from - v, v - (from + ZONE - 2 * INSIDE));
+}
