@@ -124,18 +124,6 @@ export interface AvatarEntry {
   readonly name: string; // of its file
 }
 
-export interface DebugMenuPort {
-  readonly open: boolean;
-  passive: boolean; // seen through, and takes no mouse
-  toggle(force?: boolean): void;
-  update(dt: number): void;
-}
-
-export interface TerminalPort {
-  readonly open: boolean;
-  update(dt: number): void;
-}
-
 export interface FunFxPort {
   update(dt: number, simDt: number): void;
   coupleHold(h: Human): void;
@@ -144,6 +132,22 @@ export interface FunFxPort {
   bulletFx(p: Vector3, n: Vector3, dir: Vector3, pellets: number): void;
   /** True when an iron body stopped the bullet. */
   ironHit(c: Creature, res: object, o: Vector3, dir: Vector3, speed: number, mass: number): boolean;
+}
+
+/** The effect of the day. */
+export interface DailyPort extends UpdatePort {
+  readonly on: boolean;
+  readonly fx: { readonly id: string } | null; // null: the date isn't known yet
+  readonly val: number | null; // which the player chose
+  readonly numRange: readonly [number, number] | null; // null: it takes no number
+  /** Both return the key of a text. */
+  setOn(on: boolean): DailyAnswer;
+  setValue(value: number): DailyAnswer;
+}
+
+export interface DailyAnswer {
+  key: string;
+  error: boolean;
 }
 
 // ---- what a body carries

@@ -26,17 +26,28 @@ test.each(Object.keys(IN_HAND))('%s lies in the hand', async (tool) => {
   expect(body.bent).toBeLessThan(1.05); // rad
 });
 
-test.each(['pistol', 'ak', 'shotgun', 'uzi'])(
-  'shots and a reload of the %s neither swap nor move a hand on it',
-  async (tool) => {
-    const { body, held, step } = await handsOn(tool, standing, eye);
-    const before = body.hands.map(({ mesh }) => mesh);
-    held.fire(false);
-    for (let i = 0; i < 60; i++) step(1 / 60, standing);
-    held.reload();
-    for (let i = 0; i < 240; i++) {
-      step(1 / 60, standing);
-      expect(body.hands.map(({ mesh }) => mesh)).toEqual(before);
-    }
-  },
-);
+const GUNS = [
+  'pistol',
+  'ak',
+  'shotgun',
+  'barrett',
+  'uzi',
+  'revolver',
+  'ar',
+  'mp5',
+  'taser',
+  'rocket',
+  'flamer',
+];
+
+test.each(GUNS)('shots and a reload of the %s neither swap nor move a hand on it', async (tool) => {
+  const { body, held, step } = await handsOn(tool, standing, eye);
+  const before = body.hands.map(({ mesh }) => mesh);
+  held.fire(false);
+  for (let i = 0; i < 60; i++) step(1 / 60, standing);
+  held.reload();
+  for (let i = 0; i < 240; i++) {
+    step(1 / 60, standing);
+    expect(body.hands.map(({ mesh }) => mesh)).toEqual(before);
+  }
+});

@@ -3,7 +3,7 @@
 import { MathUtils, type PerspectiveCamera, Vector3 } from 'three';
 import { S } from '../../game/src/core/settings';
 import { PlayerBody } from '../../game/src/player/body/player-body';
-import { type HoldQuality, heldBy, judgeHold } from '../../game/src/player/hands/measure';
+import { type HoldQuality, heldBy, judgeHold } from '../../game/src/player/hands/trial';
 import { rangeHub } from '../../game/src/weapons/trial';
 import { type Holding, Viewmodel } from '../../game/src/weapons/viewmodel';
 import { IN_HAND, type InHand } from './in-hand';

@@ -68,7 +68,9 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   tool knife                     what the player holds
   payload vehicle|human|animal|random  what the item launcher fires
   drone kamikaze|bomber|rifle|fpv  takes that one in hand; click launches it
-  menu main|pause|settings       opens it
+  menu main|pause|settings|debug [TAB]  opens it; tabs of the last: sim, npc, animals, trailer, course, boom, body,
+                                 physio, weapon, player, fx, xray, view, sound, perf, maps or lang
+  type /noclip true              runs a line in the terminal, and leaves it open
   choose start|setting|developer in the main menu
   slow 0.1                       slow motion
   night                          the sun goes down

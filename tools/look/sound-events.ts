@@ -2,6 +2,7 @@
 
 import type { Audio } from '../../game/src/fx/audio/audio';
 import type { Spot } from '../../game/src/fx/audio/chain';
+import { AMBIENT, amb, beginHum, beginWind, plasterBreaks } from '../../game/src/fx/audio/events/maze';
 
 type Play = (a: Audio, pos: Spot) => void;
 
@@ -137,4 +138,19 @@ const SMALL: Record<string, Play> = {
   aedShock: (a, pos) => a.aed('shock', pos),
 };
 
-export const EVENTS: Readonly<Record<string, Play>> = { ...GUNS, ...BODIES, ...WORLD, ...VEHICLES, ...SMALL };
+/** Of the endless rooms. */
+const MAZE: Record<string, Play> = {
+  hum: (a) => beginHum(a),
+  fallWind: (a) => beginWind(a),
+  plaster: (a, pos) => plasterBreaks(a, pos),
+  ...Object.fromEntries(AMBIENT.map((kind) => [kind, (a: Audio) => amb(a, kind)])),
+};
+
+export const EVENTS: Readonly<Record<string, Play>> = {
+  ...GUNS,
+  ...BODIES,
+  ...WORLD,
+  ...VEHICLES,
+  ...SMALL,
+  ...MAZE,
+};

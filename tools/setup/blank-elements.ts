@@ -327,6 +327,7 @@ const TAGS: Record<string, new (tag: string) => BlankElement> = {
   canvas: BlankCanvas,
   img: BlankPicture,
   input: BlankInput,
+  select: BlankInput,
   textarea: BlankText,
 };
 

@@ -24,6 +24,7 @@ const syringe = (drug: keyof typeof DRUG): Held => ({
   at: [0.1, -0.09, -0.27],
   turn: [0.12, -0.2, 0.3],
   pushes: 0.14,
+  hold: { c: [0, 0, 0.078], a: [0, 0, -1], o: [1, -0.6, 0] }, // or the hand hides it
 });
 
 const ITEMS: Readonly<Record<string, Held>> = {

@@ -6,7 +6,7 @@ import { openGame } from '../main/scene';
 import type { Seat } from '../world/course';
 import type { Airbus } from './airliner';
 
-const { game, play, until } = await openGame('?test=scenes&npc=0&map=airbus');
+const { game, play, until, lookAt } = await openGame('?test=scenes&npc=0&map=airbus');
 
 let plane: Airbus;
 beforeEach(() => {
@@ -209,8 +209,13 @@ test('six screens draw what has changed, and no more; shots leave holes in them 
   const hit = plane.screens.ray(eye, way, 1)!;
   expect([hit.s.id, hit.u, hit.v]).toEqual([screen.id, expect.closeTo(0.5, 1), expect.closeTo(0.5, 1)]);
   expect(plane.screens.ray(eye, way, 0.5)).toBeNull();
-  for (let n = 0; n < 5; n++) plane.screens.hit(hit.s, hit.u, hit.v, 'bullet');
-  expect([screen.dmg.dead, screen.dmg.cracks.length]).toEqual([true, 5]);
+  play('player 12.1,-0.1,90; wait 0.3');
+  lookAt(screen.x, screen.y, screen.z);
+  play('wait 0.2; click 0.05; wait 0.3');
+  expect(screen.dmg.cracks).toHaveLength(1); // nothing unseen lies before it
+  for (let n = 0; n < 4; n++) plane.screens.hit(hit.s, hit.u, hit.v, 'bullet');
+  expect(screen.dmg.dead).toBe(true);
+  play('wait 0.1');
   const dead = screen.map!.version;
   play('wait 1');
   expect(screen.map!.version).toBe(dead);

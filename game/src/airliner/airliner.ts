@@ -47,6 +47,7 @@ import * as flyers from './outside/flyers';
 import * as ingestion from './outside/ingestion';
 import * as thrown from './outside/thrown';
 import { blowAstern } from './outside/wind';
+import { fear } from './people/fear';
 import * as pilots from './people/pilots';
 import * as seats from './people/seats';
 import * as wayBack from './people/way-back';
@@ -236,6 +237,7 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
     this._engines(sdt);
     this._cabin(sdt);
     this._people(sdt);
+    fear(this);
     this._pilots(sdt);
     this._homes(sdt);
     this._bins(sdt);

@@ -54,7 +54,7 @@ test('F puts on a mask, which is torn off 1.2 m away; W leads out of a blown-out
   await page.waitForFunction(() => window.__game!.plane!.fall !== null);
   await page.keyboard.up('KeyW');
   await page.waitForFunction(() => window.__game!.plane!.ov.el!.style.opacity === '1');
-  await expect.poll(() => told, PATIENT).toContain('[airbus] goto airbus');
+  await expect.poll(() => told.join(), PATIENT).toMatch(/\[airbus\] goto (airbus|backrooms)/);
   expect(await sounding()).toEqual([]);
   expect(faults).toEqual([]);
 

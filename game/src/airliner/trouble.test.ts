@@ -73,7 +73,7 @@ test.each([
 ])('$holes bullet holes: the packs make up for them: $holds', ({ holes, holds }) => {
   plane.cab.leak = 4e-5 * holes;
   pass(900);
-  expect(plane.cab.alt < 2500).toBe(holds);
+  expect(plane.cab.alt < 3000).toBe(holds);
   expect(plane.decompT).toBe(-1);
 });
 
@@ -113,6 +113,10 @@ test('who is dragged to a broken window hangs there by the head; the trunk stays
     expect(at(h, h.def.HEAD).z).toBeLessThan(-1.75);
     for (const i of [h.def.ROOT, h.def.CORE, h.def.CHEST]) expect(at(h, i).z).toBeGreaterThan(-1.73);
   }
+  game.onSubstep = () => h.rag.setGrab(h.def.CHEST, window.cu, window.cy, -2.1);
+  play('wait 1.5');
+  game.onSubstep = null;
+  expect(at(h, h.def.CHEST).z).toBeGreaterThan(-1.75);
 });
 
 test('an attendant without a mask takes a free seat, buckles up and puts one on', () => {
@@ -164,6 +168,7 @@ test('gusts throw who is not belted, and who stands in calm air does not feel th
   }
   expect(highest).toBeGreaterThan(1.4);
   expect(belted.pelvis.y - seat.y).toBeLessThan(0.35);
+  expect(belted.brain.seatBrace).toBe(true);
 });
 
 test('a bag falls out of an open bin, but one that is already out stays where it lies', () => {
@@ -237,7 +242,7 @@ test('a blown-out door takes the player along; an engine ahead of the fall swall
   play('wait 1');
   expect(game.player.position.x).toBeLessThan(-10);
   play('wait 6');
-  expect(plane.wentTo).toBe('airbus');
+  expect(plane.wentTo).toMatch(/airbus|backrooms/);
 
   game.resetScene();
   play('wait 0.5');

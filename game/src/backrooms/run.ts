@@ -73,7 +73,7 @@ export class BackroomsRun implements MapHitTarget {
     followPlayer(game, this.items);
     this.walls.update(dt);
     this.corpses.update(dt, intro.time);
-    if (intro.over) this.culling.update(dt, game.camera.position, this.items.groups);
+    if (intro.over) this.culling.update(dt, game.camera.position, this.items);
     const level = this.lights.update(dt);
     this.sounds.hum(fall.begun ? 0 : level);
     if (!intro.over) return;

@@ -4,6 +4,7 @@ import { Doors } from '../doors/doors';
 import { Shards } from '../fx/splinters';
 import { dressNow, whenDressed } from './build';
 import type { Car } from './car';
+import { writePlate } from './details/number-plate';
 import { dressPolice } from './police/dress';
 import { addCar, roadHub, roll } from './trial';
 
@@ -39,6 +40,7 @@ test('a car without a body remembers its paint, gear and wheels, and wears them 
   game.bareCars = null;
   const whole = fitOut(addCar(game, 'sedan', 9));
   whole.update(1); // its paint has run
+  for (const { deform } of [car, whole]) writePlate(deform.geo, ''); // each has its own
   expect(colours(car)).toEqual(colours(whole));
   expect(rims(car)).toEqual(rims(whole));
   expect(car.gear?.geometry.attributes.color.array).toEqual(whole.gear?.geometry.attributes.color.array);

@@ -192,6 +192,7 @@ export class Car {
   modOpen = false; // the menu of its equipment is open, and looks at a part of it
   modCam: 'front' | 'wheel' | null = null;
   _modCamT = 0; // s
+  _fpWas = false; // and its driver looks out of it otherwise
   _camAway = Number.POSITIVE_INFINITY; // m to which a wall has driven the camera behind it
   _modCamWas: 'front' | 'wheel' | null = null;
   fixedPaint = false;

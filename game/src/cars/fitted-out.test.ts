@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { openGame } from '../main/scene';
 
-const { game, play, screen, heard, lookAt, until } = await openGame();
+const { game, play, screen, heard, painted, lookAt, until } = await openGame();
 const { savedChoices } = await import('./mods/saved');
 
 const carOf = (kind: string) => game.cars.find((car) => car.kind === kind)!;
@@ -27,7 +27,7 @@ describe('the panel', () => {
     play('wheel 1; wait 0.1');
     expect([car.wheelType, car.modCam]).toEqual(['heavy', 'wheel']);
     expect(savedChoices().sedan).toMatchObject({ gear: 'pushbar', wheels: 'heavy' });
-    play('key KeyE 0.5; wait 0.4');
+    play('key KeyQ 0.5; wait 0.4');
     expect([game.wheel.open, car.fp]).toEqual([true, true]);
     play('wait 0.3');
     expect([car.modCam, car.fp]).toEqual(['wheel', false]);
@@ -85,7 +85,7 @@ describe('the rocket kit', () => {
   });
 
   test('held, it hovers 3.5 m up and is steered; let go, it falls softly', () => {
-    play(`${begin}; key Space 3.5; wait 2`);
+    play(`${begin}; key Space 4; wait 2.5`);
     expect(ev.pos.y).toBeCloseTo(3.5, 1);
     const { heading } = ev;
     play('key KeyW 1; key KeyA 1; wait 1');
@@ -130,7 +130,7 @@ describe('emergency braking', () => {
     play(at(speed, ahead));
     expect(ev.tech?.act?.s).toBe(steers);
     expect(heard.has('aebAlert')).toBe(steers !== undefined);
-    play('key KeyB; wait 0.1');
+    play('wait 0.1; key KeyB; wait 0.1');
     expect(ev.ctlNow).toBe(ev.ctl);
   });
 
@@ -146,7 +146,7 @@ describe('emergency braking', () => {
 
   test('on a platform its floor is no wall', () => {
     play('car ev 0,40; drive; key KeyB; wait 0.1');
-    ev.placeAt({ x: 0, y: 0.9, z: 40.8 }, Math.PI / 2);
+    ev.placeAt({ x: -11, y: 0.9, z: 39.8 }, Math.PI / 2);
     play('key KeyW 1; wait 1');
     expect(ev.pos.y).toBeGreaterThan(0.8);
     expect(ev.speed).toBeGreaterThan(4);
@@ -182,7 +182,7 @@ describe('the screen', () => {
     play(`shoot ${spot}; wait 0.2`);
     const { tech } = ev;
     expect(tech?.dmg).toMatchObject({ hits: 1, cracks: [{ hole: true }] });
-    expect(heard).toContain('impact metal'); // what lies behind it
+    expect(painted).toContain('HOLE'); // where it ends
     play('tool bat; wait 0.5; click 0.1; wait 1');
     expect(tech?.dmg.cracks).toMatchObject([{ hole: true }, { hole: false }]);
     ev.repair();

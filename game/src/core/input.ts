@@ -18,7 +18,7 @@ type Listeners = { [E in keyof InputEvents]: ((...args: InputEvents[E]) => void)
 
 const LEFT = 0; // mouse buttons
 const RIGHT = 2;
-const SECRET = 'U8U36'; // Up 8 Up 3 6
+export const SECRET = 'U8U36'; // opens the debug menu: Up 8 Up 3 6
 // Keys by which the browser scrolls or moves the focus
 const PAGE_KEYS = new Set(['Space', 'Tab', 'ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight']);
 const TEXT_FIELDS = new Set(['text', 'number', 'search', 'email', 'password', 'url', 'tel']);

@@ -39,7 +39,7 @@ export interface Surroundings {
  * surfaces. The renderer's own filter for that is finer, which nobody sees on guns and cartridge cases, and took
  * 2.5 s instead of 0.7 where the processor draws.
  */
-export function createSurroundings(scene: Scene, renderer: WebGLRenderer): Surroundings {
+export function createSurroundings(scene: Scene, renderer: WebGLRenderer, x = 0): Surroundings {
   const target = emptyPicture(renderer);
   const eye = new CubeCamera(NEAR, FAR, target);
   const picture = new Scene(); // nothing but a background
@@ -52,7 +52,7 @@ export function createSurroundings(scene: Scene, renderer: WebGLRenderer): Surro
   let lightThen = 0; // when the picture was taken
   let lightNow = 0; // in which it is shown
   const take = () => {
-    capture(scene, renderer, taken, bare);
+    capture(scene, renderer, taken, bare, x);
     lightThen = lightNow = brightness(lights);
     picture.background = taken.texture;
     picture.backgroundIntensity = 1;
@@ -62,7 +62,7 @@ export function createSurroundings(scene: Scene, renderer: WebGLRenderer): Surro
     texture: target.texture,
     capture: take,
     *captureInPieces() {
-      yield* captureInPieces(scene, renderer, taken, bare);
+      yield* captureInPieces(scene, renderer, taken, bare, x);
       take();
     },
     followLight() {
@@ -113,11 +113,12 @@ function capture(
   renderer: WebGLRenderer,
   target: WebGLCubeRenderTarget,
   bare: ReadonlySet<Object3D>,
+  x: number,
 ): void {
   const others = scene.children.filter((thing) => thing.visible && !bare.has(thing));
   for (const thing of others) thing.visible = false;
   const eye = new CubeCamera(NEAR, FAR, target);
-  eye.position.set(0, 1.4, 0);
+  eye.position.set(x, 1.4, 0);
   const { shadowMap } = renderer;
   shadowMap.autoUpdate = false; // one pass serves all six faces
   shadowMap.needsUpdate = true;
@@ -141,6 +142,7 @@ function* captureInPieces(
   renderer: WebGLRenderer,
   target: WebGLCubeRenderTarget,
   bare: ReadonlySet<Object3D>,
+  x: number,
 ): Generator<Promise<unknown> | undefined> {
   const looks = meshesByMaterial(bare);
   const meshes = looks.flat();
@@ -153,7 +155,7 @@ function* captureInPieces(
     const others = meshes.filter((mesh) => !look.includes(mesh));
     const masks = others.map(({ layers }) => layers.mask);
     for (const { layers } of others) layers.disableAll();
-    capture(scene, renderer, target, bare);
+    capture(scene, renderer, target, bare, x);
     others.forEach(({ layers }, i) => {
       layers.mask = masks[i];
     });

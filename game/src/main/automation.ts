@@ -70,6 +70,7 @@ const MENUS = {
   main: (game: Game) => openMenu(game, false),
   pause: (game: Game) => game.pauseMenu.show(),
   settings: (game: Game) => game.settingsPanel.show(),
+  debug: openDebugMenu,
 };
 type Spawn = (game: Game, x: number, z: number, heading: number, y: number) => Human;
 const PEOPLE: Record<string, Spawn> = {
@@ -92,6 +93,16 @@ const KITS = Object.fromEntries(KIT_TYPES.map((type) => [type, type]));
 const HARM = { bullet: 'bullet', stab: 'stab', blunt: 'blunt', blast: 'blast', burn: 'burn' } as const;
 const ROWS = { start: 0, setting: 1, developer: 2 };
 const SIDES = { front: 0, side: 90, back: 180 }; // degrees from where the person looks
+
+/** At the tab with that id, else at the last one. */
+function openDebugMenu(game: Game, tab?: string): void {
+  const menu = game.debugMenu;
+  if (!menu) return;
+  menu.toggle(true);
+  syncOverlay(game);
+  const places = Object.fromEntries(menu.spec.map(({ id }, i) => [id, i]));
+  if (tab) menu.select(oneOf(places, tab));
+}
 
 function switchOn(machine: { on: boolean } | null): void {
   there(machine).on = true;
@@ -170,7 +181,8 @@ const COMMANDS: Record<string, Command> = {
     s.take('drone');
     s.game.drone.setKind(oneOf(DRONES, kind));
   },
-  menu: (s, name) => oneOf(MENUS, name)(s.game),
+  menu: (s, name, tab) => oneOf(MENUS, name)(s.game, tab),
+  type: (s, ...words) => s.game.terminal?.type(words.join(' ')),
   choose: (s, item) => s.game.mainMenu.select(oneOf(ROWS, item)),
 };
 

@@ -3,16 +3,20 @@
 import { touchOn } from '../core/prefs';
 import { S } from '../core/settings';
 import { VERSION } from '../core/version';
+import { drawingCamera } from '../core/whose-view';
 import type { Game } from '../game';
 import { Changelog } from '../ui/changelog';
 import { Gate } from '../ui/consent/gate';
 import { CustomPanel } from '../ui/custom-gear/custom-panel';
+import { DebugMenu } from '../ui/debug-menu/debug-menu';
 import { MainMenu } from '../ui/main-menu/main-menu';
 import { menuLayers } from '../ui/main-menu/stage';
 import { modPages } from '../ui/pause-menu/mod-pages';
 import { PauseMenu } from '../ui/pause-menu/pause-menu';
 import { SettingsPanel } from '../ui/settings/settings-panel';
+import { Terminal } from '../ui/terminal/terminal';
 import { goFullscreen } from '../ui/touch/screen';
+import { debugTabs } from './debug-tabs/tabs';
 import { syncOverlay } from './overlays';
 import { flags, openPage } from './page';
 import { pauseMaps, pauseTabs } from './pause-content';
@@ -46,6 +50,7 @@ export function buildMenus(game: Game): void {
     },
     onVersion: () => game.changelog.open(),
   });
+  game.debugMenu = new DebugMenu(() => debugTabs(game));
   const custom = new CustomPanel(game.renderer);
   game.pauseMenu = new PauseMenu(
     () => pauseTabs(game, custom),
@@ -56,7 +61,17 @@ export function buildMenus(game: Game): void {
     },
   );
   custom.extras = modPages(game.pauseMenu);
+  game.terminal = new Terminal(game, {
+    input: game.input,
+    getCam: () => drawingCamera(game),
+    canOpen: () => game.started && !covered(game),
+    onChange: () => syncOverlay(game),
+  });
 }
+
+/** Something lies over the game that takes keys itself. */
+const covered = ({ mainMenu, pauseMenu, settingsPanel, xrayPanel }: Game): boolean =>
+  mainMenu.active || pauseMenu.open || settingsPanel.open || xrayPanel.big;
 
 /** The title screen stands in the lab; whoever comes from another map or goes to one wants to play. */
 export function begin(game: Game): void {

@@ -18,7 +18,7 @@ export function syncOverlay(game: Game): void {
   for (const el of [carMods?.el, carMods?.pk, xrayPanel.el, spawner?.panel.el]) {
     if (el) el.style.visibility = bare ? 'hidden' : '';
   }
-  if (debugMenu) debugMenu.passive = debugMenu.open && game.input.locked;
+  debugMenu?.setPassive(debugMenu.open && game.input.locked);
 }
 
 /** Play has begun, and nothing but a click or a key is missing to go on. */

@@ -22,7 +22,14 @@ export function pauseTabs(game: Game, custom?: CustomPanel): PauseTab[] {
     { id: 'scene', items: sceneTiles(game) },
     ...(custom ? [{ id: 'custom', page: custom.render.bind(custom) }] : []),
     { id: 'freecam', sub: freecam.on ? t('fc.on') : '', action: () => game.toggleFreeCam() },
+    ...(game.input.virtual ? [{ id: 'term', action: () => openTerminal(game) }] : []),
   ];
+}
+
+/** Within the tap itself: a phone shows its keyboard only then. */
+function openTerminal({ pauseMenu, terminal }: Game): void {
+  pauseMenu.resume();
+  terminal?.toggle(true);
 }
 
 export function pauseMaps({ world }: Game, mainMenu: () => void): PauseMaps {
@@ -65,7 +72,8 @@ function clearing(game: Game): PauseTile[] {
   ];
 }
 
-function renewCourse(game: Game): void {
+/** Places the people of the map anew. Others stay. */
+export function renewCourse(game: Game): void {
   for (const body of game.courseBodies) {
     if (game.creatures.includes(body)) game.remove(body);
   }

@@ -177,6 +177,29 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
     await drawn(page);
     await page.evaluate(() => window.__game!.exitCar());
   },
+  async 'an electric car that reverses, is struck on its screen, and hops'(page) {
+    await page.evaluate(() => {
+      const game = window.__game!;
+      const car = game.cars.find(({ spec }) => spec.ev)!;
+      car.placeAt({ x: 0, y: 0, z: -4 }, 0);
+      car.setKit('rocket');
+      game.enterCar(car);
+      car.fp = true;
+      game.player.yaw = Math.PI - 0.59; // at the switch of its emergency brake
+      game.player.pitch = -0.17;
+    });
+    await page.keyboard.down('KeyS');
+    await page.waitForFunction(() => window.__game!.player.vehicle!.tech!.camOn);
+    await drawn(page);
+    await page.waitForFunction(() => window.__game!.player.vehicle!._cabHl);
+    await page.evaluate(() => window.__game!.player.vehicle!.tech!.hit(0, 0, 'bullet'));
+    await drawn(page);
+    await page.keyboard.up('KeyS');
+    await page.keyboard.press('Space', { delay: 60 });
+    await page.waitForFunction(() => window.__game!.player.vehicle!.pos.y > 1);
+    await drawn(page);
+    await page.evaluate(() => window.__game!.exitCar());
+  },
   async 'the item launcher, and each kind of thing out of it'(page) {
     for (const il of ['human', 'animal', 'vehicle'] as const) {
       await page.evaluate((il) => {
@@ -243,6 +266,20 @@ const IN_THE_STREET: typeof FIRSTS = {
   },
 };
 
+/** In the endless rooms. */
+const IN_THE_MAZE: typeof FIRSTS = {
+  'a wall that breaks, and the view into every hole': (page) =>
+    page.evaluate(() => {
+      const { backrooms, world, player } = window.__game!;
+      const { x, z } = player.position;
+      backrooms!.blast(player.position.clone().set(x, 1, z + 5), () => 200);
+      world.deco.traverse((part) => {
+        part.visible = true;
+        part.frustumCulled = false;
+      });
+    }),
+};
+
 /** Those that none had needed before, by what happened. */
 async function programsNeededBy(happenings: typeof FIRSTS, page: Page): Promise<Record<string, string[]>> {
   await warmedUp(page);
@@ -265,6 +302,18 @@ test(
     const { page, faults } = await visit(browser, 'map=dock&npc=0&play=1', size);
     await page.evaluate(() => window.__game!.spawn(2, -16)); // somebody must be there for it
     expect(await programsNeededBy(ON_THE_DOCK, page)).toEqual({});
+    expect(faults).toEqual([]);
+  },
+  PATIENCE,
+);
+
+test(
+  'in the maze neither a broken wall nor the way down needs another one',
+  async () => {
+    const size = { width: 120, height: 80, picture: true, before: linkOnly };
+    const { page, faults } = await visit(browser, 'map=backrooms&npc=0&play=1', size);
+    await page.evaluate(() => window.__game!.spawn(9, 6)); // somebody must be there for it
+    expect(await programsNeededBy(IN_THE_MAZE, page)).toEqual({});
     expect(faults).toEqual([]);
   },
   PATIENCE,

@@ -349,8 +349,8 @@ test('the filming camera: K switches it once the debug keys were typed; W flies 
   play('player 0,-9; set player.body true; tool ak; wait 0.2; key KeyK; wait 0.1');
   expect(cam.on).toBe(false);
   for (const code of ['ArrowUp', 'Digit8', 'ArrowUp', 'Digit3', 'Digit6']) {
-    window.dispatchEvent(new KeyboardEvent('keydown', { code }));
-    window.dispatchEvent(new KeyboardEvent('keyup', { code }));
+    window.dispatchEvent(new KeyboardEvent('keydown', { code, key: code.slice(-1) }));
+    window.dispatchEvent(new KeyboardEvent('keyup', { code, key: code.slice(-1) }));
   }
   play('wait 0.1; key KeyK; wait 0.2');
   expect([cam.on, game.noHands, game.playerBody?.vmVisible]).toEqual([true, true, false]);

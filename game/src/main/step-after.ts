@@ -71,6 +71,7 @@ function drawMachines({ machines, camera }: Game, { dt }: FrameState): void {
 function drawCars(game: Game, f: FrameState): void {
   const alpha = f.simDt > 0 ? game.physAlpha : 1;
   for (const car of game.cars) car.update(f.simDt, alpha);
+  game.terminal?.cars.update(f.dt);
   game.containers?.draw(game.physAlpha);
   game.doors?.draw(game.physAlpha); // also while time stands still: a reset may have moved them
   for (const car of game.cars) soundOnRoad(game, f, car);
@@ -222,7 +223,7 @@ function listen(game: Game, { dt }: FrameState): void {
 
 function menus(game: Game, { dt, simDt }: FrameState): void {
   game.debugMenu?.update(dt);
-  game.terminal?.update(dt);
+  game.terminal?.update();
   game.funfx?.update(dt, simDt);
   game.daily?.update(dt);
 }

@@ -29,8 +29,9 @@ const buffer = new Int32Array(1024);
 let near: Int32Array = buffer; // boxes of the last `nearBoxes`
 
 export function collide(P: Player, humans: readonly Bystander[]): void {
-  const r = S.player.radius * (P.world.playerRadiusK ?? 1);
-  const tall = S.player.height * (1 - 0.35 * P.crouch);
+  grow(P);
+  const r = radiusOf(P);
+  const tall = heightOf(P) * (1 - 0.35 * P.crouch);
   keepUnderCeiling(P, r, tall);
   standOnGround(P, r);
   P._prevHead = P.position.y + tall;
@@ -39,6 +40,49 @@ export function collide(P: Player, humans: readonly Bystander[]): void {
   meetMovers(P, r, cabin);
   meetBoxes(P, r, P.position.y + tall);
   for (const body of humans) pushThrough(P, body, r, P.position.y + tall);
+}
+
+// ---- how large the cylinder is
+
+/** m */
+export const radiusOf = (P: Player): number => S.player.radius * filled(P) * (P.world.playerRadiusK ?? 1);
+
+/** m, standing. */
+const heightOf = (P: Player): number => S.player.height * filled(P);
+
+/** Share of the size that the player has chosen. */
+const filled = ({ _size }: Player): number => _size / S.debug.playerSize;
+
+/**
+ * Somebody larger than before, or put elsewhere, only fills the room that there is. Walls would else push a giant out of a
+ * bedroom, and whoever shrinks again would stand behind them.
+ */
+function grow(P: Player): void {
+  const size = S.debug.playerSize;
+  if (P._prevHead === null) P._size = Math.min(P._size, 1);
+  if (P._size > size || (P._size < size && findRoom(P))) P._size = size;
+}
+
+/** Steps away from what would be too near, where nothing is in the way. */
+function findRoom(P: Player): boolean {
+  const { position: p, world } = P;
+  const r = S.player.radius * (world.playerRadiusK ?? 1);
+  const head = p.y + S.player.height;
+  pushOut(P, spot.copy(p), noVelocity.set(0, 0, 0), r, p.y + STEP, head);
+  if (!isFree(world, spot, r - SQUEEZE, p.y + STEP, head) || !canReach(P, spot)) return false;
+  p.copy(spot);
+  return true;
+}
+
+function canReach(P: Player, { x, z }: Vector3): boolean {
+  const { position: p, world } = P;
+  const r = radiusOf(P);
+  const steps = Math.ceil(Math.hypot(x - p.x, z - p.z) / r);
+  for (let i = 1; i <= steps; i++) {
+    way.set(p.x + ((x - p.x) * i) / steps, p.y, p.z + ((z - p.z) * i) / steps);
+    if (!isFree(world, way, r - SQUEEZE, p.y + STEP, p.y + Math.max(heightOf(P), 2 * STEP))) return false;
+  }
+  return true;
 }
 
 /** Lists the boxes near a rectangle in ascending order, so that the grid has no say in the result. */
@@ -62,7 +106,7 @@ function nearBoxes(W: World, x0: number, z0: number, x1: number, z1: number): nu
 
 function keepUnderCeiling(P: Player, r: number, tall: number): void {
   const { position: p, velocity } = P;
-  const standing = p.y + S.player.height;
+  const standing = p.y + heightOf(P);
   const ceiling = lowestCeiling(P, r, standing, P._prevHead ?? p.y + tall);
   // It begins on the ground alone, but a hop under a beam doesn't end it: the eye would rise through the beam.
   P._lowCeil = (P.onGround || P._lowCeil) && ceiling < standing;
@@ -72,14 +116,10 @@ function keepUnderCeiling(P: Player, r: number, tall: number): void {
   velocity.y = Math.min(0, velocity.y);
 }
 
-function lowestCeiling(
-  { position: p, world }: Player,
-  r: number,
-  standing: number,
-  prevHead: number,
-): number {
+function lowestCeiling(P: Player, r: number, standing: number, prevHead: number): number {
+  const { position: p, world } = P;
   const { boxes } = world;
-  const chest = p.y + Math.max(STEP, 0.5 * S.player.height);
+  const chest = p.y + Math.max(STEP, 0.5 * heightOf(P));
   const reach = HEAD * r;
   let ceiling = Number.POSITIVE_INFINITY;
   for (let i = 0, n = nearBoxes(world, p.x - r, p.z - r, p.x + r, p.z + r); i < n; i++) {
@@ -114,7 +154,8 @@ function standOnGround(P: Player, r: number): void {
  * The height at which the player stands with both edges of a gap underfoot that is too narrow to fall into, as
  * between two crates, or a shelf and a wall. Who sank into one was pressed through the crate, or never got out.
  */
-function narrowGap({ position: p, world }: Player, r: number, ground: number): number {
+function narrowGap(P: Player, r: number, ground: number): number {
+  const { position: p, world } = P;
   const { boxes, dyn } = world;
   let edge = dyn ? looseEdge(dyn, p, r, ground) : Number.POSITIVE_INFINITY; // the first that the feet come to
   for (let i = 0, n = nearBoxes(world, p.x - r, p.z - r, p.x + r, p.z + r); i < n; i++) {
@@ -125,8 +166,8 @@ function narrowGap({ position: p, world }: Player, r: number, ground: number): n
   }
   if (edge === Number.POSITIVE_INFINITY) return ground;
   const below = edge - CONTACT;
-  const head = edge + S.player.height;
-  pushOut(world, spot.copy(p), noVelocity.set(0, 0, 0), r, below, head);
+  const head = edge + heightOf(P);
+  pushOut(P, spot.copy(p), noVelocity.set(0, 0, 0), r, below, head);
   spot.y = below - WALKS_OVER;
   dyn?.pushCircle(spot, r);
   const free = isFree(world, spot, r - SQUEEZE, below, head) && !dyn?.pushCircle(spot, r - SQUEEZE);
@@ -164,8 +205,8 @@ function meetCars(P: Player, r: number): object | null {
 function meetMovers(P: Player, r: number, cabin: object | null): void {
   const { position, velocity } = P;
   const { movers, doors } = P.world;
-  movers.pushPlayer(position, velocity, r, S.player.height, 0, cabin);
-  doors?.pushPlayer(position, velocity, r, S.player.height, P._dt);
+  movers.pushPlayer(position, velocity, r, heightOf(P), 0, cabin);
+  doors?.pushPlayer(position, velocity, r, heightOf(P), P._dt);
   if (movers.playerHit <= 0) return;
   P.shake = Math.max(P.shake, Math.min(1.5, movers.playerHit / 10));
   P.onGround = false;
@@ -199,10 +240,11 @@ function meetBoxes(P: Player, r: number, head: number): void {
  * What reaches over the head comes last: a table would else press the eye into the wall behind the player.
  */
 export function pushBoxes(P: Player, p: Vector3, r: number, yLo: number, head: number): void {
-  pushOut(P.world, p, P.velocity, r, yLo, head);
+  pushOut(P, p, P.velocity, r, yLo, head);
 }
 
-function pushOut(W: World, p: Vector3, v: Vector3, r: number, yLo: number, head: number): void {
+function pushOut(P: Player, p: Vector3, v: Vector3, r: number, yLo: number, head: number): void {
+  const { world: W } = P;
   const { boxes } = W;
   const reach = r + 0.5; // also where earlier pushes of the same pass may lead
   came.copy(v).setY(0);
@@ -220,7 +262,7 @@ function pushOut(W: World, p: Vector3, v: Vector3, r: number, yLo: number, head:
       const wide = girth(r, head - boxes[k + 1]);
       if (d2 >= wide * wide) continue;
       if (d2 < 1e-8) {
-        leaveBox(boxes, k, p, r);
+        leaveBox(boxes, k, p, r, heightOf(P));
         continue;
       }
       const d = Math.sqrt(d2);
@@ -288,8 +330,8 @@ function isNotch(m: Vector3, n: Vector3): boolean {
 }
 
 /** Out through the nearest side. What hangs overhead is the ceiling's business. */
-function leaveBox(boxes: Float32Array, k: number, p: Vector3, r: number): void {
-  if (boxes[k + 1] > p.y + 0.5 * S.player.height) return;
+function leaveBox(boxes: Float32Array, k: number, p: Vector3, r: number, tall: number): void {
+  if (boxes[k + 1] > p.y + 0.5 * tall) return;
   const west = p.x - boxes[k];
   const east = boxes[k + 3] - p.x;
   const north = p.z - boxes[k + 2];

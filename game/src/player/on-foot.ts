@@ -9,6 +9,7 @@ import { STEP } from '../world/floor';
 import type { Bystander } from './bystanders';
 import { freeAim } from './chest-camera';
 import { advanceClimb } from './climb-move';
+import { radiusOf } from './collision';
 import { ahead, aside } from './keys';
 import type { LookRequest, Player } from './player';
 import { swim } from './swimming';
@@ -128,9 +129,9 @@ function walk(P: Player, dt: number, input: Input, speed: number, humans: readon
 }
 
 /** One for every ordinary frame. A long fall or a raised speed would else skip over a floor or a wall. */
-function partsOfMove({ velocity: v, world }: Player, speed: number, dt: number): number {
-  const across =
-    (Math.max(speed, Math.hypot(v.x, v.z)) * dt) / (S.player.radius * (world.playerRadiusK ?? 1));
+function partsOfMove(P: Player, speed: number, dt: number): number {
+  const { velocity: v } = P;
+  const across = (Math.max(speed, Math.hypot(v.x, v.z)) * dt) / radiusOf(P);
   const down = ((S.player.gravity * dt - v.y) * dt) / STEP;
   return clamp(Math.ceil(Math.max(across, down)), 1, MOST_PARTS);
 }

@@ -107,6 +107,7 @@ export class Player {
 
   // Between frames
   _lowCeil = false; // too low to stand up
+  _size = 1; // x of the ordinary size: as large as there was room for
   _prevHead: number | null = null; // m, head height of the last collided frame
   _eyeY: number | null = null; // m, smoothed height of the feet under the eye
   _feetY = 0; // m, height of the feet when the eye last followed them,

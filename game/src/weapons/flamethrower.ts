@@ -30,12 +30,18 @@ export class Flamer {
   firing = false;
   private owed = FRACTION; // drops
   private heardT = FRACTION; // s
+  private soundT = FRACTION; // s for which it is only heard
 
   constructor(private readonly game: Game) {}
 
   /** For the HUD. */
   get label(): string {
     return this.reloading > 0 ? '...' : `${Math.ceil(this.fuel)}%`;
+  }
+
+  /** Lets it be heard for s seconds, without a flame. */
+  sound(s: number): void {
+    this.soundT = s;
   }
 
   /** Once a frame, on real time. `active`: it is in the hand, the hands are free, and the world moves. */
@@ -47,7 +53,8 @@ export class Flamer {
     const { game } = this;
     this.aim(camera);
     const wet = game.world.waterDepth(nozzle.x, nozzle.y, nozzle.z) > WET;
-    game.audio.flame(this.firing && !wet ? 1 : 0);
+    this.soundT = Math.max(0, this.soundT - dt);
+    game.audio.flame((this.firing && !wet) || this.soundT > 0 ? 1 : 0);
     this.heardT = Math.max(0, this.heardT - dt);
     if (!this.firing) return;
     if (!S.debug.infiniteAmmo) this.fuel = Math.max(0, this.fuel - USE * dt);

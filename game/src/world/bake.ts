@@ -73,6 +73,7 @@ function buildMesh(W: World): void {
 }
 
 const BESIDE = 0.25; // m
+const SUNK = 0.005; // m by which the sides end lower: level with the top they would show as lines
 
 /** Draws the top of a box, whose vertices begin at `first`, as a slope. */
 function lean(
@@ -81,10 +82,13 @@ function lean(
   { min, max }: BoxSpec,
   top: NonNullable<BoxSpec['slope']>,
 ): void {
+  const highest = Math.fround(max[1]); // as it stands in the array: neighbours must meet to the last digit
   for (let o = 3 * first; o < 3 * vertices; o += 3) {
     const [x, y, z] = position.subarray(o, o + 3);
-    position[o + 1] = min[1] + ((y - min[1]) / (max[1] - min[1])) * (top(x, z) - min[1]);
-    if (normal[o + 1] <= 0) continue;
+    const isTop = normal[o + 1] > 0;
+    const high = top(x, z) - (isTop ? 0 : SUNK) - min[1];
+    position[o + 1] = min[1] + ((y - min[1]) / (highest - min[1])) * high;
+    if (!isTop) continue;
     const alongX = (top(x + BESIDE, z) - top(x - BESIDE, z)) / (2 * BESIDE);
     const alongZ = (top(x, z + BESIDE) - top(x, z - BESIDE)) / (2 * BESIDE);
     const up = 1 / Math.hypot(1, alongX, alongZ);

@@ -152,6 +152,7 @@ export class World {
   fogNear?: number; // m
   fogFar?: number; // m; there is fog only when this is set
   far = 200; // m that the player sees
+  mirroredX = 0; // m, off the middle: from there polished things mirror the world
   light?: LightOverride;
   waterLook?: { color: number; opacity: number };
   waterTint?: number; // sea colour in the sky's reflection

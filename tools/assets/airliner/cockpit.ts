@@ -415,11 +415,20 @@ function label(): ModelNode {
   return { name: 'label__1', shape, look: PLASTIC, pictured: true, extras: { texts } };
 }
 
+/** The panel slants and boxes don't: an upright one would stop bullets before they meet the screens. */
+function panelStep(i: number): ModelNode {
+  const low = PANEL.low + i * STEP;
+  const high = i === 4 ? SHIELD.top : low + STEP;
+  return collider(`panel_${i}`, [panelX(low), 13.72], [low, high], [-1.6, 1.6]);
+}
+
+const STEP = (PANEL.high - PANEL.low) / 5;
+
 function blocks(): ModelNode[] {
   const { from, half, top } = PEDESTAL;
   return [
     collider('pedestal', [from, 13.2], [0, top], [-half, half]),
-    collider('panel', [PANEL.x, 13.72], [PANEL.low, SHIELD.top], [-1.6, 1.6]),
+    ...[0, 1, 2, 3, 4].map(panelStep),
     collider('shield', [SHIELD.x, 13.72], [SHIELD.low, SHIELD.top], [-1.25, 1.25]),
     collider('overhead', [OVERHEAD.from, OVERHEAD.to], [OVERHEAD.y, 2.2], [-OVERHEAD.half, OVERHEAD.half]),
     ...SIDES.flatMap((side) => [

@@ -6,7 +6,7 @@ const EDGES = 'radial-gradient(ellipse 60% 55% at center,transparent 30%,rgba(0,
 const STEP = 0.004; // of an opacity, below which nothing is written
 
 export class Overlay {
-  readonly el = layer('background:#000;z-index:9'); // the sheet over all
+  readonly el = layer('background:#000;z-index:13'); // the sheet over all: also over what the HUD and prompts say
   readonly vig = layer(`background:${EDGES};z-index:8`);
   private black = -1;
   private vg = -1;

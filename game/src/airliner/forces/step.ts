@@ -2,6 +2,7 @@
 
 import type { Creature } from '../../body/creature/creature';
 import { isAnimal, isPerson } from '../../body/human/person';
+import { pull as gravity } from '../../core/gravity';
 import { clamp01 } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { LooseItem } from '../../world/loose/loose';
@@ -58,6 +59,7 @@ function act(a: Airbus, c: Creature, h: number): void {
     a._eject(c);
     return;
   }
+  if (a.acc.y > gravity() && isPerson(c) && keepsFooting(c)) c.setState('fallen'); // weightless
   if (near || now.size >= CALM) pushParticles(a, c, near);
   a._belt(c, h);
 }

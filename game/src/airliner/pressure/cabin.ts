@@ -2,14 +2,14 @@
 
 import { Vector3 } from 'three';
 import { rootOf } from '../../body/creature/points';
-import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
-import { clamp, clamp01, flat } from '../../core/maths';
+import { clamp, clamp01 } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { AB } from '../../world/maps/airliner/outline';
 import type { Airbus } from '../airliner';
 import { altOfP, pres, rho } from '../flight/atmosphere';
 import { flows } from '../forces/suction';
+import { terrify } from '../people/fear';
 import type { Breach } from '../records';
 import { V_CRZ } from '../state';
 
@@ -113,15 +113,6 @@ export function decompStart(a: Airbus): void {
   const { audio, camera, player } = a.game;
   audio.boom(first.p.distanceTo(camera.position), first.p, { size: 0.5 });
   player.addShake(1.2);
-}
-
-/** Also those far away: the whole cabin turns white. The crew keeps its head. */
-function terrify(h: Human, p: Vector3): void {
-  const { brain, crew, pilot } = h;
-  brain.onHeard(p, flat(root.x - p.x, root.z - p.z), 1.5);
-  if (crew || pilot) return;
-  brain.fear = Math.max(brain.fear, uniform(0.4, 0.9));
-  brain._scream('terror', 0.5, 3);
 }
 
 /** The damp air of the cabin turns into fog. */

@@ -12,7 +12,7 @@ export class Culling {
 
   constructor(private readonly meshes: readonly Mesh[]) {}
 
-  update(dt: number, { x, z }: Readonly<Vector3>, things: readonly Object3D[]): void {
+  update(dt: number, { x, z }: Readonly<Vector3>, items: { readonly groups: readonly Object3D[] }): void {
     this.wait -= dt;
     if (this.wait > 0) return;
     this.wait = EVERY;
@@ -20,7 +20,7 @@ export class Culling {
       const { center, radius } = mesh.geometry.boundingSphere!;
       mesh.visible = Math.hypot(center.x - x, center.z - z) < FAR + radius;
     }
-    for (const thing of things) {
+    for (const thing of items.groups) {
       at.setFromMatrixPosition(thing.matrix);
       thing.visible = Math.hypot(at.x - x, at.z - z) < FAR;
     }

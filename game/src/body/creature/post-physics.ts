@@ -1,7 +1,9 @@
 // post-physics.ts: after a frame's physics: the blows it brought, the shape to draw, and what every wound bleeds.
 
 import { type Bone, Matrix4, Mesh, type Vector4 } from 'three';
+import { toCopy } from '../../core/repeating';
 import { S } from '../../core/settings';
+import type { Rect } from '../../world/course';
 import type { SkinBone } from '../shape/body-def';
 import { B } from '../skeleton/bones';
 import { VOL_U } from '../skin/volume';
@@ -188,14 +190,21 @@ function keepToBox({ world }: Creature, x: number, y: number, z: number, area: V
 
 /** `area` holds the least x and z, then the greatest. */
 function keepOffPools({ world }: Creature, x: number, z: number, area: Vector4): void {
-  for (const { x0, x1, z0, z1 } of world.pools) {
-    const near = x > x0 - POOL_EDGE && x < x1 + POOL_EDGE && z > z0 - POOL_EDGE && z < z1 + POOL_EDGE;
-    if (!near) continue;
-    if (x <= x0) area.z = Math.min(area.z, x0);
-    else if (x >= x1) area.x = Math.max(area.x, x1);
-    else if (z <= z0) area.w = Math.min(area.w, z0);
-    else area.y = Math.max(area.y, z1);
-  }
+  for (const pool of world.pools) keepOff(pool, x, z, area, 0, 0);
+  if (!world.holes) return;
+  const { rects, period } = world.holes;
+  for (const hole of rects) keepOff(hole, x, z, area, toCopy(hole.x0, x, period), toCopy(hole.z0, z, period));
+}
+
+/** Of a hole that lies (dx, dz) m from its record. */
+function keepOff(hole: Rect, x: number, z: number, area: Vector4, dx: number, dz: number): void {
+  const [x0, x1, z0, z1] = [hole.x0 + dx, hole.x1 + dx, hole.z0 + dz, hole.z1 + dz];
+  const near = x > x0 - POOL_EDGE && x < x1 + POOL_EDGE && z > z0 - POOL_EDGE && z < z1 + POOL_EDGE;
+  if (!near) return;
+  if (x <= x0) area.z = Math.min(area.z, x0);
+  else if (x >= x1) area.x = Math.max(area.x, x1);
+  else if (z <= z0) area.w = Math.min(area.w, z0);
+  else area.y = Math.max(area.y, z1);
 }
 
 // ---- blood

@@ -53,7 +53,7 @@ export function drawPrediction(tech: EvTech): void {
     }
   };
   const [hw, hl] = [halfWidth(car), halfLength(car)];
-  gather(tech);
+  gather(tech, T);
   poses.length = 0;
   const contact = v > 0.2 ? foresee(tech, car.ctl.steer, false, T, poses) : T;
   box(car.pos.x, car.pos.z, car.heading, hw, hl, NOW);

@@ -84,9 +84,10 @@ function evaluate(tech: EvTech): void {
 
 /** While it brakes it sees a threat sooner, or it would let go and begin anew in jerks. */
 function isThreatened(tech: EvTech, v: number): boolean {
-  gather(tech);
+  const T = horizon(v);
+  gather(tech, T);
   const most = tech.act ? v / DECEL / 2 + HOLDS : lastMoment(v);
-  return foresee(tech, tech.car.ctl.steer, false, horizon(v)) < most;
+  return foresee(tech, tech.car.ctl.steer, false, T) < most;
 }
 
 /** The one nearest to the driver's that leads past everything, or else into something as late as possible. */

@@ -17,13 +17,15 @@ const PROBE = { y: 0.65, r: 0.22 }; // m, of walls: over the car's base
 const BESIDE = 0.25; // m round the car within which somebody is not ahead of it
 
 const at = new Vector3();
-const normal = new Vector3();
+const near = new Int32Array(1024);
 
-/** Circles on the ground. */
+/** What the car may run into, as seen from above. */
 export class Obstacles {
-  n = 0;
-  list = new Float64Array(3 * 64); // x, z and radius of each, m
   since = Number.NEGATIVE_INFINITY; // s of world time
+  n = 0;
+  list = new Float64Array(3 * 64); // x, z and radius of each circle, m
+  walls = 0;
+  readonly boxes = new Float64Array(5 * near.length); // x0, z0, x1, z1, and the square of how near a probe may come
 
   add(x: number, z: number, r: number): void {
     if (3 * this.n === this.list.length) {
@@ -41,7 +43,8 @@ export class Obstacles {
 export const halfWidth = ({ spec }: Car): number => spec.wid / 2;
 export const halfLength = ({ spec }: Car): number => spec.len / 2 + LONGER;
 
-export function gather({ car, obstacles }: EvTech): void {
+/** For a look of T s ahead. */
+export function gather({ car, obstacles }: EvTech, T: number): void {
   const { game, pos } = car;
   if (game.simTime - obstacles.since <= FRESH) return;
   obstacles.since = game.simTime;
@@ -62,6 +65,27 @@ export function gather({ car, obstacles }: EvTech): void {
     const other = cars[i];
     if (other !== car && other.group.visible && isNear(pos, other.pos.x, other.pos.z))
       addCar(obstacles, other);
+  }
+  gatherWalls(car, obstacles, Math.ceil(Math.abs(car.speed) * T + car.spec.len));
+}
+
+/** Asked for here, since a question for each probe would cost memory. */
+function gatherWalls({ game: { world }, pos }: Car, obstacles: Obstacles, reach: number): void {
+  const x = Math.round(pos.x);
+  const z = Math.round(pos.z);
+  const count = world.boxesIn(x - reach, z - reach, x + reach, z + reach, near);
+  const y = pos.y + PROBE.y;
+  obstacles.walls = 0;
+  for (let i = 0; i < count; i++) {
+    const k = 6 * near[i];
+    const beyond = Math.max(0, world.boxes[k + 1] - y, y - world.boxes[k + 4]);
+    if (beyond >= PROBE.r) continue;
+    const o = 5 * obstacles.walls++;
+    obstacles.boxes[o] = world.boxes[k];
+    obstacles.boxes[o + 1] = world.boxes[k + 2];
+    obstacles.boxes[o + 2] = world.boxes[k + 3];
+    obstacles.boxes[o + 3] = world.boxes[k + 5];
+    obstacles.boxes[o + 4] = PROBE.r ** 2 - beyond ** 2;
   }
 }
 
@@ -113,7 +137,7 @@ export function foresee(
     poses?.push(x, z, heading, t);
     if (v === 0) return T;
     const way = Math.sign(v);
-    if (meetsCircle(car, obstacles, x, z, s, c, way) || meetsWall(car, x, z, s, c, way)) return t;
+    if (meetsCircle(car, obstacles, x, z, s, c, way) || meetsWall(car, obstacles, x, z, s, c, way)) return t;
   }
   return T;
 }
@@ -141,15 +165,32 @@ function meetsCircle(
 }
 
 /** With either corner or the middle of its leading end. */
-function meetsWall(car: Car, x: number, z: number, s: number, c: number, way: number): boolean {
-  const { world } = car.game;
-  const y = car.pos.y + PROBE.y;
+function meetsWall(
+  car: Car,
+  { boxes, walls }: Obstacles,
+  x: number,
+  z: number,
+  s: number,
+  c: number,
+  way: number,
+): boolean {
   const ahead = way * (halfLength(car) - 0.15);
   const side = halfWidth(car) - 0.2;
-  for (let k = -1; k <= 1; k++) {
-    const px = x + c * k * side + s * ahead;
-    const pz = z - s * k * side + c * ahead;
-    if (world.sphere(px, y, pz, PROBE.r, normal) > 0) return true;
+  const mx = x + s * ahead;
+  const mz = z + c * ahead;
+  const reach = (side + PROBE.r) ** 2;
+  for (let o = 0; o < 5 * walls; o += 5) {
+    if (away2(boxes, o, mx, mz) >= reach) continue;
+    for (let k = -side; k <= side; k += side) {
+      if (away2(boxes, o, mx + c * k, mz - s * k) < boxes[o + 4]) return true;
+    }
   }
   return false;
+}
+
+/** m2 on the ground from a spot to a box. */
+function away2(boxes: Float64Array, o: number, x: number, z: number): number {
+  const dx = Math.max(0, boxes[o] - x, x - boxes[o + 2]);
+  const dz = Math.max(0, boxes[o + 1] - z, z - boxes[o + 3]);
+  return dx * dx + dz * dz;
 }

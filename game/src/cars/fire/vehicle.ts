@@ -42,7 +42,8 @@ export function vehStep(car: Car, h: number): void {
   if (car.burn) burnStep(car, h);
 }
 
-function quench(car: Car): void {
+/** Nothing burns on it any more, nor is about to. */
+export function quench(car: Car): void {
   car.burn = null;
   coolBattery(car);
   if (car.fuel) car.fuel.heat = 0;

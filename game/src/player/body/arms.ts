@@ -6,7 +6,7 @@ import { ik } from '../../body/motion/limb-ik';
 import type { BodyDef } from '../../body/shape/body-def';
 import { LONG, P } from '../../body/skeleton/particles';
 
-export const SURE = 0.985; // of a limb's length: beyond it nothing reaches
+const SURE = 0.985; // of a limb's length: beyond it nothing reaches
 
 /** As `ik`, which never quite stretches a limb. `target` becomes the end. */
 export function ik2(root: Vector3, target: Vector3, a: number, b: number, pole: Vector3, mid: Vector3): void {

@@ -29,7 +29,7 @@ import { type CreatureMaterials, createCreatureMaterials } from '../../body/skin
 import { shadeBody } from '../../body/skin/own-shade';
 import { setHalves } from '../../body/skin/twist';
 import { setRestOrigins } from '../../body/skin/volume';
-import { emptyHand, type HandMesh, paintHand, type Side } from '../hands/hand-mesh';
+import { emptyHand, type HandMesh, paintHand } from '../hands/hand-mesh';
 import { type BodyParts, partTriangles } from './triangles';
 
 /** Invisible in the picture, and still there for the sun. */
@@ -178,5 +178,3 @@ export function hideFromEye(body: BuiltBody, fp: boolean, right: boolean, left: 
 export const setHand = (mesh: Mesh, { geo }: HandMesh): void => {
   mesh.geometry = geo;
 };
-
-export const sideOf = (i: number): Side => (i === 0 ? -1 : 1);

@@ -61,7 +61,7 @@ function fitPistol(V: Float32Array, all: readonly number[], { muzzle, k }: Pisto
 }
 
 /** Under the frame, behind the middle. */
-export function gripTop(V: Float32Array, all: readonly number[], k: number): Vector3 {
+function gripTop(V: Float32Array, all: readonly number[], k: number): Vector3 {
   const [z0, z1] = range(V, all, 2);
   const long = z1 - z0;
   const [under] = range(

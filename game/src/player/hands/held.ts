@@ -112,4 +112,4 @@ function makeFit(model: Object3D, vm: Viewmodel, size: number, sig: number): Fit
 
 const axis = new Vector3();
 
-export const scaleOf = (m: Matrix4): number => axis.setFromMatrixColumn(m, 0).length();
+const scaleOf = (m: Matrix4): number => axis.setFromMatrixColumn(m, 0).length();

@@ -1,6 +1,7 @@
 // surface.ts: the shape of a held model as a hand meets it: its triangles, and points spread evenly over them.
 
 import { type Material, Matrix4, Mesh, type Object3D, Vector3 } from 'three';
+import type { MovingParts } from '../../weapons/long-guns/model-data';
 
 const toModel = new Matrix4();
 const place = new Matrix4();
@@ -8,14 +9,17 @@ const corner = new Vector3();
 
 /** Calls `see` with every mesh that a hand could touch; what only hangs on the model or glows is left out. */
 export function touchable(model: Object3D, see: (mesh: Mesh) => void): void {
-  visit(model, model.userData.mag, see);
+  visit(model, model.userData, see);
 }
 
-/** A magazine leaves the gun in a reload, and the hands must not change for it. */
-function visit(part: Object3D, mag: unknown, see: (mesh: Mesh) => void): void {
-  if (!part.visible || part === mag || part.userData.hand === 'none') return;
+/** What a gun is fed with leaves it in a reload, and the hands must not change for it. */
+const isFeed = (part: Object3D, { mag, cart, tank, cyl }: MovingParts): boolean =>
+  part === mag || part === cart || part === tank || part === cyl?.userData.rounds;
+
+function visit(part: Object3D, gun: MovingParts, see: (mesh: Mesh) => void): void {
+  if (!part.visible || part.userData.hand === 'none' || isFeed(part, gun)) return;
   if (part instanceof Mesh && isSolid(part)) see(part);
-  for (let i = 0; i < part.children.length; i++) visit(part.children[i], mag, see);
+  for (let i = 0; i < part.children.length; i++) visit(part.children[i], gun, see);
 }
 
 function isSolid({ geometry, material }: Mesh): boolean {
@@ -28,7 +32,7 @@ function isSolid({ geometry, material }: Mesh): boolean {
 /** Nine numbers a triangle, in the model's own frame. */
 export interface Surface {
   held: Float32Array;
-  whole: Float32Array; // with the magazine
+  whole: Float32Array; // with what it is fed with
 }
 
 export function surfaceOf(model: Object3D): Surface {
@@ -37,8 +41,8 @@ export function surfaceOf(model: Object3D): Surface {
   const meshes: Mesh[] = [];
   touchable(model, (mesh) => meshes.push(mesh));
   const firm = meshes.length;
-  const { mag } = model.userData;
-  if (mag instanceof Mesh) meshes.push(mag);
+  const { mag, cart, tank }: MovingParts = model.userData;
+  for (const feed of [mag, cart, tank]) if (feed) meshes.push(feed);
   const sizes = meshes.map(({ geometry: { index, attributes } }) => {
     const count = index?.count ?? attributes.position.count;
     return count - (count % 3);

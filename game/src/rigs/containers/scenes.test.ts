@@ -107,6 +107,19 @@ test('the reset puts people, cars and the player beside the places to which boxe
   expect(position.distanceTo(new Vector3(x, 0, z))).toBeLessThan(6);
 });
 
+test('who has fallen into the harbour climbs a ladder of the pier and walks back to the land', () => {
+  play('swimmer 30,12.5');
+  const [c] = creatures;
+  expect(until(() => c.rag.x[0] < 7, 50)).toBe(true);
+  expect([c.state, c.dmgLog.length]).toEqual(['calm', 0]);
+});
+
+test.each([{ z: -20 }, { z: -22 }])('the player climbs onto the quay at $z, bollard or not', ({ z }) => {
+  play(`player 9,${z},270; wait 1.5; key KeyW 4; wait 1; key Space 2; wait 2.5`);
+  expect(player.position.y).toBeGreaterThan(-0.01);
+  expect(player.position.x).toBeLessThan(8);
+});
+
 test('who stops on top, over the gap between two rows, does not sink into it', () => {
   const row = C.list.filter(({ kind, home }) => kind === 'c40' && home.y < 2 && home.x === -20);
   const [a, b] = row.map(({ home }) => home.z).sort((p, q) => p - q);

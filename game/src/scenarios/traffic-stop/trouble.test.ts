@@ -100,6 +100,19 @@ test('from behind his car a gunman fires at the player, who calls for help, and 
   expect(screen()).toContain('after the attack began');
 });
 
+test('a gunman leaves his cover for a player who hides in the fog', () => {
+  play('stop carcover check; wait 3');
+  const [h] = stop.people;
+  expect(until(() => inCar(h).z > stop.car.spec.len / 2, 8)).toBe(true);
+  play('wait 1');
+  const { z } = h.pelvis;
+  game.placePlayer({ x: 13, y: 0.14, z: -48 }, 0);
+  expect(until(() => h.pelvis.z < z - 9, 20)).toBe(true);
+  game.playerHit = null;
+  game.placePlayer({ x: 5, y: 0, z: -20 }, 0); // in sight: he doesn't turn back
+  expect(until(() => h.pelvis.z < z - 13, 12)).toBe(true);
+});
+
 test('backup that something stops on its way has arrived there', () => {
   play('stop none');
   stop.pool[5].placeAt({ x: -6, y: 0, z: -35 }, Math.PI / 2, 0);
@@ -237,10 +250,11 @@ test.each([
 });
 
 test('who drives off leaves the scene; who is removed by a menu ends no fight', () => {
-  play('stop none; wait 0.2');
+  play('stop run; wait 0.2');
   stop.police.placeAt({ x: -5, y: 0, z: 25 }, 0, 0);
   play('wait 0.1');
   expect(title()).toBe('You left the scene');
+  expect(screen()).not.toContain('Witnesses say'); // of what never happened
   play('stop exit check');
   expect(until(() => stop.stage === 'fight', 8)).toBe(true);
   for (const h of stop.people) game.remove(h);

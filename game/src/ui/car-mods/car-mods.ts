@@ -46,7 +46,6 @@ export class CarMods {
   private picked = false; // the picker has opened already since the player came to "custom"
   private mixing: Choice | null = null; // whose colour the picker changes
   private grace = 0; // s
-  private inside = false; // the player looked out of the car before the view turned to a part of it
   private drawn = '';
 
   constructor(private readonly game: Game) {
@@ -180,10 +179,10 @@ export class CarMods {
   private turnView(car: Car, part: Car['modCam']): void {
     if (part === car.modCam) return;
     if (!car.modCam) {
-      this.inside = car.fp;
+      car._fpWas = car.fp;
       car.fp = false;
-    } else if (!part && this.inside) {
-      this.inside = false;
+    } else if (!part && car._fpWas) {
+      car._fpWas = false;
       this.lookOut(car);
     }
     car.modCam = part;

@@ -59,7 +59,7 @@ export class WeaponWheel extends ToolChoice {
 
   private mayOpen(): boolean {
     const { ads, vehicle } = this.game.player;
-    return !ads && (!vehicle || vehicle.fp);
+    return !ads && (!vehicle || vehicle.fp || vehicle._fpWas); // the menu of its equipment gives the view back
   }
 
   private show(): void {

@@ -87,7 +87,9 @@ export class TaserView {
     cart.add(...this.front.parts);
     this.carried = carriedTaser(model, cart, this.home, this.ports);
     const bare = electrodes(boxes.shell, boxes.cartridge);
-    model.add(...bare.parts, this.arc.group);
+    const sometimes = [...bare.parts, this.arc.group];
+    model.add(...sometimes);
+    for (const { userData } of sometimes) userData.hand = 'none';
     this.arc.electrodes = bare.tips;
     this.laser = bare.laser;
     this.sight.set(0, boxes.shell.max.y + 0.006, boxes.shell.max.z - 0.02);

@@ -91,7 +91,9 @@ function along(
 
 /** Half a box's length along the direction that is tried. */
 function extent(A: Axes, h: Vector3): number {
-  const [x, y, z] = tried;
+  const x = tried[0];
+  const y = tried[1];
+  const z = tried[2];
   return (
     h.x * Math.abs(A[0] * x + A[1] * y + A[2] * z) +
     h.y * Math.abs(A[3] * x + A[4] * y + A[5] * z) +

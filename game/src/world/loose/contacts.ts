@@ -15,7 +15,19 @@ const SUNK = 0.0005; // m that a thing may lie deep on an edge, for the same rea
 const FLOOR_Y = 0.02; // m: a box that begins this low stands on the floor
 const BOTTOM = 2; // face of a box
 const MOST = 48;
-const POINTS = 8;
+const POINTS = 8; // four at each end
+const SQUARE = [
+  { u: -1, w: -1 },
+  { u: 1, w: -1 },
+  { u: -1, w: 1 },
+  { u: 1, w: 1 },
+];
+const RIM = [
+  { u: 1, w: 0 },
+  { u: -1, w: 0 },
+  { u: 0, w: 1 },
+  { u: 0, w: -1 },
+];
 
 export class Contact {
   readonly r = new Vector3(); // from the thing's middle
@@ -85,8 +97,12 @@ function add(n: number, it: LooseItem, r: Vector3, towards: Vector3, gap: number
  * like something round.
  */
 function placePoints({ core, K }: LooseItem, p: Vector3, a: Axes, out: readonly Vector3[]): void {
-  let [x, y, z] = [a[0], a[1], a[2]];
-  let [ex, ey, ez] = [a[6], a[7], a[8]];
+  let x = a[0];
+  let y = a[1];
+  let z = a[2];
+  let ex = a[6];
+  let ey = a[7];
+  let ez = a[8];
   if (K.round) {
     const lean = Math.sqrt(Math.max(0, 1 - a[4] * a[4]));
     if (lean > 0.02) {
@@ -99,9 +115,10 @@ function placePoints({ core, K }: LooseItem, p: Vector3, a: Axes, out: readonly 
     }
   }
   for (let i = 0; i < POINTS; i++) {
+    const place = (K.round ? RIM : SQUARE)[i & 3];
     const up = i & 4 ? core.y : -core.y;
-    const u = K.round ? (i & 2 ? 0 : i & 1 ? -core.x : core.x) : i & 1 ? core.x : -core.x;
-    const w = K.round ? (i & 2 ? (i & 1 ? -core.x : core.x) : 0) : i & 2 ? core.z : -core.z;
+    const u = core.x * place.u;
+    const w = core.z * place.w;
     out[i].x = p.x + a[3] * up + x * u + ex * w;
     out[i].y = p.y + a[4] * up + y * u + ey * w;
     out[i].z = p.z + a[5] * up + z * u + ez * w;
@@ -188,8 +205,10 @@ function isNear(boxes: Float32Array, k: number, { x, y, z }: Vector3, reach: num
 
 function meetMover(it: LooseItem, m: Mover, n: number): number {
   const { p } = it;
-  const { x, y, z } = m.half;
-  cube.set([-x, -y, -z, x, y, z]);
+  for (let axis = 0; axis < 3; axis++) {
+    cube[3 + axis] = m.half.getComponent(axis);
+    cube[axis] = -cube[3 + axis];
+  }
   back.copy(m.quat).conjugate();
   for (let i = 0; i < POINTS; i++) {
     localWas.subVectors(points[i], m.pos).applyQuaternion(back);

@@ -1,4 +1,5 @@
-// motion.ts: one substep of a loose thing: it is drawn, meets what is in its way, moves, bounces, and at last lies still.
+// motion.ts: one substep of a loose thing: gravity, flight and rushing air pull at it, it meets what is in its way, moves
+// and bounces.
 
 import { Quaternion, Vector3 } from 'three';
 import { pull } from '../../core/gravity';
@@ -10,7 +11,8 @@ const CART = { rolls: 0.05, brakes: 0.9, lies: 0.5 }; // friction
 const UPRIGHT = 0.8; // least upward part of its own Y: leaning further, a trolley falls over
 const RIGHTS = 1.5; // rad/s that a leaning one gains in a substep, x its lean
 const ROLLING = 0.08; // resistance of a can on carpet, of its weight
-const ROUNDS = 8; // in which the contacts agree
+const ROUNDS = 8; // at most, in which the contacts agree
+const AGREED = 0.0005; // m/s that the last one still changed
 const OUT = 0.6; // share of its depth that a thing leaves in one substep
 const BOUNCES = 1; // m/s: a slower contact is dead
 const TROLLEY_DRAWN = 0.4; // of the suction
@@ -75,11 +77,15 @@ function strike({ m, iInv, v, w }: LooseItem, { r }: Contact, J: Vector3): void 
 }
 
 function agree(it: LooseItem, n: number): void {
-  for (let round = 0; round < ROUNDS; round++) for (let i = 0; i < n; i++) press(it, found[i]);
+  for (let round = 0; round < ROUNDS; round++) {
+    let change = 0;
+    for (let i = 0; i < n; i++) change = Math.max(change, press(it, found[i]));
+    if (change < AGREED * it.m) return;
+  }
 }
 
-/** What presses it on also holds it. */
-function press(it: LooseItem, c: Contact): void {
+/** What presses it on also holds it. Returns by how many N s that has changed. */
+function press(it: LooseItem, c: Contact): number {
   const before = c.jn;
   c.jn = Math.max(0, before + (c.wanted - meeting(it, c).dot(c.n)) / c.k);
   strike(it, c, slide.copy(c.n).multiplyScalar(c.jn - before));
@@ -87,7 +93,7 @@ function press(it: LooseItem, c: Contact): void {
   slide.copy(meeting(it, c));
   slide.addScaledVector(c.n, -slide.dot(c.n));
   const speed = slide.length();
-  if (speed <= 1e-6) return;
+  if (speed <= 1e-6) return Math.abs(c.jn - before);
   lever.crossVectors(c.r, slide).divideScalar(speed);
   const k = 1 / it.m + it.iInv * lever.lengthSq() + (c.m ? 1 / c.m.mass : 0);
   way
@@ -97,6 +103,7 @@ function press(it: LooseItem, c: Contact): void {
   slide.subVectors(way, c.jt);
   c.jt.copy(way);
   strike(it, c, slide);
+  return Math.abs(c.jn - before) + slide.length();
 }
 
 function friction({ kind, brake, K, q }: LooseItem): number {

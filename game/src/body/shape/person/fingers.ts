@@ -44,16 +44,11 @@ export function buildFingers(
       () => only(bone),
       () => REGION.SKIN,
     );
-  FINGERS.forEach((f, i) => tube(fingerRings(f, side, handAt(f.knuckle), pose.fingers[i])));
+  for (const [i, f] of FINGERS.entries()) tube(fingerRings(f, side, handAt(f.knuckle), pose.fingers[i]));
   tube(thumbRings(side, handAt(THUMB_Y), pose.thumb));
 }
 
-function fingerRings(
-  finger: (typeof FINGERS)[number],
-  side: 1 | -1,
-  middle: Vec3,
-  bends: Bends,
-): Ring[] {
+function fingerRings(finger: (typeof FINGERS)[number], side: 1 | -1, middle: Vec3, bends: Bends): Ring[] {
   const { r, length, knuckle, z } = finger;
   const [d0, d1, d2] = bends.map((a): Vec3 => [-side * Math.sin(a), -Math.cos(a), 0]) as [Vec3, Vec3, Vec3];
   const arch = 0.0003 + 0.0016 * (1 - (z / 0.03) ** 2); // the back of the hand is highest in the middle

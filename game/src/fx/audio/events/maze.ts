@@ -189,6 +189,7 @@ const SOUNDS: Readonly<Record<AmbientKind, (d: Distance) => number>> = {
 /** Plaster board that gives way: a dull blow, and what crumbles after it. */
 export function plasterBreaks(a: Audio, pos: Spot): void {
   const struck = { pos, ref: 2, send: 0.35, key: 'plaster', max: 4 };
-  a.sfx('batHard', { ...struck, gain: 0.6, rate: uniform(0.5, 0.62), lp: 1600 });
-  a.sfx('hard', { ...struck, gain: 0.35, rate: uniform(0.45, 0.6), lp: 3200, at: 0.03 });
+  a.sfx('punch', { ...struck, gain: 0.7, rate: uniform(0.5, 0.6), lp: 1400 });
+  a.sfx('hard', { ...struck, gain: 0.3, rate: uniform(0.6, 0.75), lp: 4000 });
+  a.sfx('hard', { ...struck, gain: 0.35, rate: uniform(0.45, 0.6), lp: 3200, at: 0.05 });
 }

@@ -1,6 +1,7 @@
 // dock.ts: a harbour: a strip of land with a yard of containers, a crane to move them, a pier, and the open sea in the east.
 
 import type { BufferGeometry, Mesh } from 'three';
+import { after, patched } from '../../../core/shader-steps';
 import { emptyCourse, type PlanEntry, type Pool } from '../../course';
 import { Kit } from '../../kit';
 import { fixed } from '../blocks';
@@ -44,7 +45,7 @@ export const dock: GameMap = {
     const containers = buildYard(site);
     W.deco.add(site.things.meshChunks({ roughness: 0.7 }));
     W.deco.add(fixed(litFromBelow(site.ceilings.mesh({ shadow: false, roughness: 0.7 }))));
-    W.deco.add(fixed(site.lamps.mesh({ shadow: false, emissive: 0xfff3d8, emissiveIntensity: 1.2 })));
+    W.deco.add(fixed(glowing(site.lamps)));
 
     return {
       ...emptyCourse(),
@@ -84,6 +85,16 @@ function sea(): Pool {
     ramp: { x0: RAMP[0], x1: RAMP[1], z0: BEACH[0], z1: BEACH[1] },
     ladders: [...LADDERS],
   };
+}
+
+/** Each in its own colour. */
+function glowing(lamps: Kit): Mesh {
+  const mesh = lamps.mesh({ shadow: false, emissive: 0xfff3d8, emissiveIntensity: 1.2 });
+  patched(mesh.material, 'coloured-lamps', (shader) => {
+    const own = 'totalEmissiveRadiance *= vColor.rgb;';
+    shader.fragmentShader = after(shader.fragmentShader, 'emissivemap_fragment', own);
+  });
+  return mesh;
 }
 
 /** No lamp shines up, and floors throw no light back: a ceiling gets as much as a wall in the shade, or it would be black. */

@@ -1,4 +1,4 @@
-// measure.ts: how well a hand holds what it holds, for the sheet and the tests.
+// trial.ts: how well a hand holds what it holds, for the sheet and the tests.
 
 import { DoubleSide, type Mesh, type SkinnedMesh, Triangle, Vector3 } from 'three';
 import { FINGERS } from '../../body/shape/person/measures';

@@ -1,0 +1,21 @@
+// daily.ts: the one command with words of its own: the effect of the day.
+
+import { t } from '../../core/text';
+import type { DailyPort } from '../../ports';
+import { display } from './suggestions';
+import type { Answer } from './terminal';
+
+const SWITCH: Readonly<Record<string, boolean>> = { true: true, on: true, false: false, off: false };
+
+/** Any number sets its value, 0 and 1 too. */
+export function answerDaily(daily: DailyPort, argument: string | undefined): Answer {
+  const on = argument === undefined ? !daily.on : SWITCH[argument];
+  const value = Number(argument);
+  if (on === undefined && !Number.isFinite(value)) return { text: t('term.baddaily'), error: true };
+  const { key, error } = on === undefined ? daily.setValue(value) : daily.setOn(on);
+  const { fx, val, numRange } = daily;
+  const text = t(key).replace('%s', () => (fx ? t(`dfx.${fx.id}`) : ''));
+  if (error || !daily.on || !fx) return { text, error };
+  const amount = numRange && val !== null ? `  = ${display(val)}` : '';
+  return { text: text + amount, about: t(`dfx.${fx.id}.d`) };
+}
