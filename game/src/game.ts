@@ -39,6 +39,7 @@ import type { Mop } from './handling/mop';
 import type { Restraints } from './handling/restraints';
 import type { Ropes } from './handling/rope/ropes';
 import type { SpawnTool } from './handling/spawn/spawn-tool';
+import type { FunFx } from './modifiers/fun-fx';
 import type { PlayerBody } from './player/body/player-body';
 import type { ChipCtl } from './player/chip/chip';
 import type { FreeCam } from './player/free-cam';
@@ -266,7 +267,8 @@ export class Game {
   debugMenu?: DebugMenu;
   pauseMenu!: PauseMenu;
   terminal?: Terminal;
-  funfx?: ports.FunFxPort;
+  funfx?: FunFx;
+  couples?: ports.CouplesPort;
   daily?: ports.DailyPort;
   touch?: TouchControls; // where there is a page
   settingsPanel!: SettingsPanel;

@@ -6,7 +6,6 @@
 // of the hub's fields, see game.ts. A port lists only what somebody calls: add a line when you need one.
 
 import type { PerspectiveCamera, Vector3 } from 'three';
-import type { Creature } from './body/creature/creature';
 import type { Human } from './body/human/human';
 import type { Input } from './core/input';
 import type { Player } from './player/player';
@@ -124,14 +123,11 @@ export interface AvatarEntry {
   readonly name: string; // of its file
 }
 
-export interface FunFxPort {
-  update(dt: number, simDt: number): void;
-  coupleHold(h: Human): void;
+/** People who hold hands. */
+export interface CouplesPort {
+  hold(h: Human): void;
   /** True when `h` follows a partner by the hand and was driven this frame. */
-  coupleTick(h: Human, dt: number): boolean;
-  bulletFx(p: Vector3, n: Vector3, dir: Vector3, pellets: number): void;
-  /** True when an iron body stopped the bullet. */
-  ironHit(c: Creature, res: object, o: Vector3, dir: Vector3, speed: number, mass: number): boolean;
+  tick(h: Human, dt: number): boolean;
 }
 
 /** The effect of the day. */

@@ -76,6 +76,7 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   night                          the sun goes down
   flight ALT[,BANK]              the airliner flies that high, in m, with so many degrees of bank to the right
   plane ACT [NAME=VALUE ...]     the airliner gets into trouble: win, door, exit, fire, nade, bag, cartdrag, turb k=0.6 ...
+  fun FLAG VALUE                 a rule bent for fun: ironNpc true, longDark true, planet moon ... (flags of debug in settings.ts)
   set section.key VALUE          any live setting of game/src/core/settings.ts
 
   npm run look -- --do "person 0,-5; follow side; wait 1; push 0,3" --every 0.25 --for 3`;

@@ -1,12 +1,15 @@
 // held-items.ts: the medical things in the player's hand. Each rises into view when it is taken up.
 
-import type { Object3D, Scene } from 'three';
+import { MathUtils, type Object3D, type Scene } from 'three';
 import { approach } from '../core/maths';
+import { S } from '../core/settings';
 import type { Player } from '../player/player';
 import { enterHand } from '../weapons/enter-hand';
 import { aedModel } from './props/devices';
 import { phoneModel } from './props/phone';
 import { DRUG, rollModel, syringeModel } from './props/supplies';
+
+const { lerp } = MathUtils;
 
 type Numbers = readonly [x: number, y: number, z: number];
 
@@ -16,6 +19,7 @@ interface Held {
   readonly turn: Numbers; // rad
   readonly pushes: number; // m ahead when it is used,
   readonly lifts?: number; // and up
+  readonly shown?: Numbers; // rad, in a visible hand until it is used: seen from behind, the fist would hide it
   readonly hold?: { c: Numbers; a: Numbers; o: Numbers }; // where its shape misleads the hand
 }
 
@@ -24,7 +28,8 @@ const syringe = (drug: keyof typeof DRUG): Held => ({
   at: [0.1, -0.09, -0.27],
   turn: [0.12, -0.2, 0.3],
   pushes: 0.14,
-  hold: { c: [0, 0, 0.078], a: [0, 0, -1], o: [1, -0.6, 0] }, // or the hand hides it
+  shown: [0.3, 0.95, 0.1],
+  hold: { c: [0, 0, 0.078], a: [0, 0, -1], o: [-0.4, -1, 0] }, // or the hand hides it
 });
 
 const ITEMS: Readonly<Record<string, Held>> = {
@@ -92,7 +97,9 @@ export class HeldItems {
       model.visible = k > SEEN;
       const [x, y, z] = item.at;
       model.position.set(x + bx, y + by - (1 - k) * DROP + (item.lifts ?? 0) * use, z - item.pushes * use);
-      model.rotation.set(...item.turn);
+      const [tx, ty, tz] = item.turn;
+      const [sx, sy, sz] = (S.player.body && item.shown) || item.turn;
+      model.rotation.set(lerp(sx, tx, use), lerp(sy, ty, use), lerp(sz, tz, use));
       if (id === 'bandage') model.rotation.y += use;
     }
   }

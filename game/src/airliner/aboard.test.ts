@@ -236,6 +236,8 @@ test('glass shows its latest 160 cracks, and loses them when it breaks', () => {
   plane._crack(second, 2, second.pc, 0.2);
   expect([cracks.count, sizeOf(0), second.crackIdx]).toEqual([160, expect.closeTo(0.2), [0]]);
   expect(Math.abs(cracks.instanceMatrix.array[14])).toBeCloseTo(1.967); // on the outer layer, towards the cabin
+  plane._clearCracks(first);
+  expect([sizeOf(0), sizeOf(1)]).toEqual([expect.closeTo(0.2), 0]);
   plane._clearCracks(second);
-  expect([sizeOf(0), sizeOf(1)]).toEqual([0, expect.closeTo(0.1)]);
+  expect(sizeOf(0)).toBe(0);
 });

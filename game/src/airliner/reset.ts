@@ -23,9 +23,7 @@ export function initState(a: Airbus): void {
   for (const lever of a.levers) lever.ang = CL_DETENT;
   closeOpenings(a);
   closeFittings(a);
-  for (const { dmg } of a.screens.list) {
-    Object.assign(dmg, { cracks: [], lines: [], blots: [], hits: 0, dead: false });
-  }
+  a.screens.reset();
   for (const { group } of a.spec.ext.nacelles) group.rotation.set(0, 0, 0);
 }
 

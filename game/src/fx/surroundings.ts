@@ -1,4 +1,4 @@
-// surroundings.ts: what polished things reflect: the bare world as it is seen from its middle.
+// surroundings.ts: what polished things reflect: the bare world as it is seen from one place.
 
 import {
   Camera,
@@ -22,6 +22,8 @@ import { compileSafe } from './compile-safe';
 const SIDE = 128; // px of one face
 const NEAR = 0.1; // m
 const FAR = 80; // m
+type Place = readonly [x: number, z: number]; // m
+const MIDDLE: Place = [0, 0];
 const UNSEEN = 0x7d8487; // what is reflected before anything was captured: the lab's mean colour
 
 /** The texture is there at once, for materials to be made with it; the picture in it once `capture` has been called. */
@@ -39,7 +41,7 @@ export interface Surroundings {
  * surfaces. The renderer's own filter for that is finer, which nobody sees on guns and cartridge cases, and took
  * 2.5 s instead of 0.7 where the processor draws.
  */
-export function createSurroundings(scene: Scene, renderer: WebGLRenderer, x = 0): Surroundings {
+export function createSurroundings(scene: Scene, renderer: WebGLRenderer, from = MIDDLE): Surroundings {
   const target = emptyPicture(renderer);
   const eye = new CubeCamera(NEAR, FAR, target);
   const picture = new Scene(); // nothing but a background
@@ -52,7 +54,7 @@ export function createSurroundings(scene: Scene, renderer: WebGLRenderer, x = 0)
   let lightThen = 0; // when the picture was taken
   let lightNow = 0; // in which it is shown
   const take = () => {
-    capture(scene, renderer, taken, bare, x);
+    capture(scene, renderer, taken, bare, from);
     lightThen = lightNow = brightness(lights);
     picture.background = taken.texture;
     picture.backgroundIntensity = 1;
@@ -62,7 +64,7 @@ export function createSurroundings(scene: Scene, renderer: WebGLRenderer, x = 0)
     texture: target.texture,
     capture: take,
     *captureInPieces() {
-      yield* captureInPieces(scene, renderer, taken, bare, x);
+      yield* captureInPieces(scene, renderer, taken, bare, from);
       take();
     },
     followLight() {
@@ -113,12 +115,12 @@ function capture(
   renderer: WebGLRenderer,
   target: WebGLCubeRenderTarget,
   bare: ReadonlySet<Object3D>,
-  x: number,
+  [x, z]: Place,
 ): void {
   const others = scene.children.filter((thing) => thing.visible && !bare.has(thing));
   for (const thing of others) thing.visible = false;
   const eye = new CubeCamera(NEAR, FAR, target);
-  eye.position.set(x, 1.4, 0);
+  eye.position.set(x, 1.4, z);
   const { shadowMap } = renderer;
   shadowMap.autoUpdate = false; // one pass serves all six faces
   shadowMap.needsUpdate = true;
@@ -142,7 +144,7 @@ function* captureInPieces(
   renderer: WebGLRenderer,
   target: WebGLCubeRenderTarget,
   bare: ReadonlySet<Object3D>,
-  x: number,
+  from: Place,
 ): Generator<Promise<unknown> | undefined> {
   const looks = meshesByMaterial(bare);
   const meshes = looks.flat();
@@ -155,7 +157,7 @@ function* captureInPieces(
     const others = meshes.filter((mesh) => !look.includes(mesh));
     const masks = others.map(({ layers }) => layers.mask);
     for (const { layers } of others) layers.disableAll();
-    capture(scene, renderer, target, bare, x);
+    capture(scene, renderer, target, bare, from);
     others.forEach(({ layers }, i) => {
       layers.mask = masks[i];
     });

@@ -60,7 +60,8 @@ function onTab({ input, debugMenu }: Game): void {
 }
 
 function onSecret(game: Game): void {
-  const { debugMenu, trailer, input } = game;
+  const { debugMenu, trailer, input, pauseMenu } = game;
+  if (pauseMenu?.open) pauseMenu.hide(); // the game goes on below the debug menu
   debugMenu?.toggle();
   if (trailer) trailer.armed = true;
   if (!debugMenu?.open) input.requestLock();

@@ -5,6 +5,7 @@ import { S } from '../core/settings';
 import { VERSION } from '../core/version';
 import { drawingCamera } from '../core/whose-view';
 import type { Game } from '../game';
+import { FunFx } from '../modifiers/fun-fx';
 import { Changelog } from '../ui/changelog';
 import { Gate } from '../ui/consent/gate';
 import { CustomPanel } from '../ui/custom-gear/custom-panel';
@@ -67,6 +68,7 @@ export function buildMenus(game: Game): void {
     canOpen: () => game.started && !covered(game),
     onChange: () => syncOverlay(game),
   });
+  game.funfx = new FunFx(game);
 }
 
 /** Something lies over the game that takes keys itself. */

@@ -181,7 +181,8 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
     await page.evaluate(() => {
       const game = window.__game!;
       const car = game.cars.find(({ spec }) => spec.ev)!;
-      car.placeAt({ x: 0, y: 0, z: -4 }, 0);
+      car.repair(true); // after all that has exploded
+      car.placeAt({ x: -20, y: 0, z: 40 }, 0); // away from the fire
       car.setKit('rocket');
       game.enterCar(car);
       car.fp = true;

@@ -70,8 +70,8 @@ function drawMachines({ machines, camera }: Game, { dt }: FrameState): void {
 
 function drawCars(game: Game, f: FrameState): void {
   const alpha = f.simDt > 0 ? game.physAlpha : 1;
+  game.terminal?.cars.update(f.dt); // first: doors that fell off are drawn in their car's frame
   for (const car of game.cars) car.update(f.simDt, alpha);
-  game.terminal?.cars.update(f.dt);
   game.containers?.draw(game.physAlpha);
   game.doors?.draw(game.physAlpha); // also while time stands still: a reset may have moved them
   for (const car of game.cars) soundOnRoad(game, f, car);

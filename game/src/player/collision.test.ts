@@ -8,8 +8,15 @@ const NORTH = Math.PI; // yaw of a view along +Z
 const EAST = -Math.PI / 2;
 const RATES = [20, 30, 60, 144];
 
+const { height, radius } = S.player;
+const setSize = (size: number) => {
+  S.debug.playerSize = size;
+  Object.assign(S.player, { height: height * size, radius: radius * size });
+};
+
 afterEach(() => {
   S.debug.playerSpeed = 1;
+  setSize(1);
 });
 
 test('a walk through the lab ends in the same place at every frame rate', () => {
@@ -45,6 +52,27 @@ test.each([
     p.hold('KeyW', 'ShiftLeft').play(1.5, fps, () => {
       expect(Math.max(Math.abs(p.position.x), Math.abs(p.position.z))).toBeLessThan(1.68);
     });
+  }
+});
+
+test.each([
+  { where: 'in a room', low: true, x: 1.5, fills: 1 },
+  { where: 'beside a wall, in the open', low: false, x: 2.4, fills: 5 },
+])('who has been a giant $where stands on the same side of its walls', ({ low, x, fills }) => {
+  const walls = [-2, 2].flatMap((at) => [
+    [at, 1.3, 0, 0.05, 2.6, 4.05] as const,
+    [0, 1.3, at, 4.05, 2.6, 0.05] as const,
+  ]);
+  const world = trialWorld([...walls, [0, 2.7, 0, 4.1, 0.2, 4.1]]);
+  for (let way = 0; way < 8; way++) {
+    const p = new TrialPlayer(world, { x, y: 0, z: 0 }, (way * Math.PI) / 4).play(0.1, 60);
+    const isInside = () => Math.max(Math.abs(p.position.x), Math.abs(p.position.z)) < 2;
+    setSize(5);
+    p.hold('KeyW').play(1, 60, () => expect(isInside()).toBe(low));
+    expect(p._size).toBe(fills);
+    setSize(1);
+    p.hold().play(0.5, 60);
+    expect([isInside(), p._size]).toEqual([low, 1]);
   }
 });
 

@@ -32,6 +32,7 @@ export const HUD_STYLES = `
 .hud-xr { position: absolute; left: 24px; top: 20px; display: none;
   color: ${C.custom}; font-weight: bold; letter-spacing: 0.24em; text-transform: uppercase; }
 .hud-stats { position: absolute; left: 24px; top: 46px; display: none; font-size: 11px; white-space: pre; }
+@media (min-width: 941px) { .hud:where(:has(.hud-xrp.on)) > .hud-stats { left: 304px; } } /* beside the x-ray panel */
 .hud-slow { position: absolute; left: 50%; top: 20px; transform: translateX(-50%); display: none;
   padding: 4px 12px 4px 10px; background: ${PANEL}; border-left: 3px solid ${C.red};
   white-space: pre; letter-spacing: 0.06em; }

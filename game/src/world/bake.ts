@@ -73,7 +73,7 @@ function buildMesh(W: World): void {
 }
 
 const BESIDE = 0.25; // m
-const SUNK = 0.005; // m by which the sides end lower: level with the top they would show as lines
+const SUNK = 0.3; // m by which the sides end lower: right under the top they show through as dotted lines
 
 /** Draws the top of a box, whose vertices begin at `first`, as a slope. */
 function lean(

@@ -37,7 +37,8 @@ export function createLights(W: World, renderer: THREE.WebGLRenderer | null): vo
 }
 
 /** Whether the sun casts shadows when the player wants them. */
-export const castsShadows = ({ light }: World, wanted: boolean): boolean => wanted && light?.shadows !== false;
+export const castsShadows = ({ light }: World, wanted: boolean): boolean =>
+  wanted && light?.shadows !== false;
 
 function coverSquare(sun: THREE.DirectionalLight, r: number, far: number): void {
   const { camera } = sun.shadow;

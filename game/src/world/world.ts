@@ -152,7 +152,7 @@ export class World {
   fogNear?: number; // m
   fogFar?: number; // m; there is fog only when this is set
   far = 200; // m that the player sees
-  mirroredX = 0; // m, off the middle: from there polished things mirror the world
+  mirroredFrom: readonly [x: number, z: number] = [0, 0]; // m: what polished things mirror is seen from there
   light?: LightOverride;
   waterLook?: { color: number; opacity: number };
   waterTint?: number; // sea colour in the sky's reflection
@@ -203,6 +203,7 @@ export class World {
   hemi!: THREE.HemisphereLight;
   sun!: THREE.DirectionalLight; // the only light that casts shadows
   _sunOff!: THREE.Vector3; // from the shadow's focus to the sun
+  readonly lamps: readonly THREE.Light[]; // the map's own, also those that are out
   dark = 0; // 0 day .. 1 pitch dark
   night = false;
 
@@ -214,6 +215,7 @@ export class World {
     this.map = map.id;
     this.scene.background = new THREE.Color(SKY);
     this.course = map.build(this);
+    this.lamps = this.scene.children.filter((thing) => thing instanceof THREE.Light);
     this.walk = this.course.walk ?? null;
     if (this.bg !== undefined) this.scene.background = new THREE.Color(this.bg);
     if (this.fogFar) this.scene.fog = new THREE.Fog(this.bg ?? SKY, this.fogNear || 60, this.fogFar);

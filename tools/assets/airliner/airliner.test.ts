@@ -19,10 +19,11 @@ const W = new World(null, null, {
   },
 });
 const [model] = models;
-const cabin: Mesh[] = [];
+const outAndIn: Mesh[] = []; // the hull with all that is fixed to it
 W.deco.traverse((mesh) => {
-  if (mesh instanceof Mesh && mesh.castShadow) cabin.push(mesh);
+  if (mesh instanceof Mesh && !mesh.material.transparent) outAndIn.push(mesh);
 });
+const cabin = outAndIn.filter(({ castShadow }) => castShadow);
 
 const meets = (from: Vector3, way: Vector3) =>
   new Raycaster(from, way.normalize(), 0, 3).intersectObjects(cabin).length > 0;
@@ -62,5 +63,23 @@ test('who walks up the aisle meets nothing', () => {
     const p = { x, y: 0, z: 0 };
     W.pushCircle(p, 0.2, 0.42);
     expect(p).toEqual({ x, y: 0, z: 0 });
+  }
+});
+
+test('both pilots, and who stands behind them, see all six screens whole, and the ground over the nose', () => {
+  const seated = model.pilotSeats.map(({ x, y, z }) => new Vector3(x - 0.06, y + 0.95, z));
+  for (const eye of [...seated, new Vector3(11.8, 1.62, 0)]) {
+    for (const { id, w, h, mat } of model.screens) {
+      const corners = [-0.49, 0.49].flatMap((u) =>
+        [-0.49, 0.49].map((v) => new Vector3(u * w, v * h, 0.002)),
+      );
+      for (const corner of corners) {
+        const way = corner.applyMatrix4(mat).sub(eye);
+        const sight = new Raycaster(eye, way.clone().normalize(), 0, way.length());
+        expect(`${id} ${sight.intersectObjects(outAndIn).length}`).toBe(`${id} 0`);
+      }
+    }
+    const down = new Raycaster(eye, new Vector3(1, -0.2, 0.1 * Math.sign(eye.z || 1)).normalize());
+    expect(down.intersectObjects(outAndIn)).toEqual([]);
   }
 });

@@ -19,9 +19,10 @@ const GREY = {
 };
 
 const SEAT = { x: 12.36, z: 0.56 };
-const PANEL = { x: 13.16, low: 0.56, high: 1.06 };
+const PANEL = { x: 13.3, low: 0.56, high: 1.06 };
 const TILT = 0.2; // rad, the panel's top lies ahead
-const SHIELD = { x: 13.08, top: 1.11, low: 1.045 }; // above the panel
+// Above the panel. It hides no screen from an eye in the seats, and falls off ahead so that the ground shows over it
+const SHIELD = { x: 13.3, top: 1.11, low: 1.045, ahead: 0.95 };
 const PEDESTAL = { from: 12.42, half: 0.19, top: 0.56 };
 const OVERHEAD = { from: 11.98, to: 12.98, half: 0.4, y: 1.96 };
 
@@ -50,12 +51,12 @@ const panelX = (y: number) => PANEL.x + (y - PANEL.low) * Math.tan(TILT);
 
 const SCREEN = 0.205;
 const SCREENS: readonly (readonly [id: string, z: number, y: number])[] = [
-  ['pfd1', -0.78, 0.885],
-  ['nd1', -0.54, 0.885],
-  ['ewd', 0, 0.905],
-  ['sd', 0, 0.675],
-  ['nd2', 0.54, 0.885],
-  ['pfd2', 0.78, 0.885],
+  ['pfd1', -0.78, 0.895],
+  ['nd1', -0.54, 0.895],
+  ['ewd', -0.12, 0.895],
+  ['sd', 0.12, 0.895],
+  ['nd2', 0.54, 0.895],
+  ['pfd2', 0.78, 0.895],
 ];
 
 function mainPanel(): Kit {
@@ -72,8 +73,8 @@ function mainPanel(): Kit {
   }
   // Standby instruments and the landing gear's lever
   for (const [z, y] of [
-    [0.27, 0.97],
-    [0.27, 0.85],
+    [0.33, 0.96],
+    [0.33, 0.85],
   ]) {
     on(0.1, 0.1, 0.014, GREY.dark, y, z);
     k.cyl(0.04, 0.012, 0x0c0d0e, panelX(y) - 0.014, y, z, 0, 0, Math.PI / 2 - TILT, 20);
@@ -88,7 +89,7 @@ function mainPanel(): Kit {
     for (const dz of [-0.05, 0, 0.05])
       k.cyl(0.012, 0.02, GREY.key, panelX(0.68) - 0.018, 0.68, side * 0.84 + dz, 0, 0, Math.PI / 2, 12);
   }
-  for (let i = 0; i < 5; i++) on(0.026, 0.026, 0.01, i % 2 ? GREY.key : 0x2f4736, 0.9 - 0.05 * i, -0.27);
+  for (let i = 0; i < 5; i++) on(0.026, 0.026, 0.01, i % 2 ? GREY.key : 0x2f4736, 0.98 - 0.05 * i, -0.33);
   return k;
 }
 
@@ -126,16 +127,18 @@ const KNOBS = [-0.3, -0.16, 0.12, 0.27];
 
 function glareshield(): Kit {
   const k = new Kit();
-  const { x, top, low } = SHIELD;
+  const { x, top, low, ahead } = SHIELD;
   const outline: [number, number][] = [
     [x, low],
-    [13.74, low + 0.02],
-    [13.74, top + 0.02],
-    [x + 0.12, top],
-    [x + 0.02, top - 0.012],
+    [x + 0.14, low],
+    [13.74, ahead - 0.06],
+    [13.74, ahead],
+    [x + 0.14, top - 0.005],
+    [x + 0.05, top],
+    [x + 0.01, top - 0.012],
   ];
   k.prism(outline, 2.45, 0x2c3136);
-  k.rbox(0.03, 0.085, 0.84, 0.008, GREY.panel, x - 0.005, (low + top) / 2, 0);
+  k.rbox(0.03, 0.075, 0.84, 0.008, GREY.panel, x - 0.005, (low + top) / 2, 0);
   for (const z of KNOBS) {
     k.rbox(0.006, 0.024, 0.085, 0.002, 0x0b0c0d, x - 0.021, low + 0.055, z);
     for (let i = 0; i < 3; i++)
@@ -156,9 +159,9 @@ function pedestal(): Kit {
   const { from, half, top } = PEDESTAL;
   const outline: [number, number][] = [
     [from, 0],
-    [13.22, 0],
+    [13.36, 0],
+    [13.36, 0.62],
     [13.22, 0.62],
-    [13.1, 0.62],
     [12.98, top],
     [from, top - 0.05],
   ];
@@ -418,18 +421,18 @@ function label(): ModelNode {
 /** The panel slants and boxes don't: an upright one would stop bullets before they meet the screens. */
 function panelStep(i: number): ModelNode {
   const low = PANEL.low + i * STEP;
-  const high = i === 4 ? SHIELD.top : low + STEP;
-  return collider(`panel_${i}`, [panelX(low), 13.72], [low, high], [-1.6, 1.6]);
+  return collider(`panel_${i}`, [panelX(low), i === 4 ? BEND : 13.72], [low, low + STEP], [-1.6, 1.6]);
 }
 
 const STEP = (PANEL.high - PANEL.low) / 5;
+const BEND = SHIELD.x + 0.2; // where boxes end that would stand out of the shield's slope
 
 function blocks(): ModelNode[] {
   const { from, half, top } = PEDESTAL;
   return [
-    collider('pedestal', [from, 13.2], [0, top], [-half, half]),
+    collider('pedestal', [from, 13.34], [0, top], [-half, half]),
     ...[0, 1, 2, 3, 4].map(panelStep),
-    collider('shield', [SHIELD.x, 13.72], [SHIELD.low, SHIELD.top], [-1.25, 1.25]),
+    collider('shield', [SHIELD.x, BEND], [SHIELD.low, SHIELD.top], [-1.25, 1.25]),
     collider('overhead', [OVERHEAD.from, OVERHEAD.to], [OVERHEAD.y, 2.2], [-OVERHEAD.half, OVERHEAD.half]),
     ...SIDES.flatMap((side) => [
       collider(`console_${side}`, [12.05, 13.3], [0, 0.55], [side * 0.88, side * AB.CZ]),

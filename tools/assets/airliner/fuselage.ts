@@ -63,12 +63,12 @@ const SECTIONS: readonly (readonly [x: number, top: number, bottom: number, half
   [13.3, 2.52, -1.16, 1.99],
   [13.6, 2.38, -1.15, 1.98],
   [13.82, 2.12, -1.14, 1.95],
-  [14.12, 1.1, -1.11, 1.89],
-  [14.6, 0.95, -1.04, 1.7],
-  [15.2, 0.74, -0.86, 1.36],
-  [15.7, 0.56, -0.64, 0.98],
-  [16.1, 0.3, -0.39, 0.58],
-  [16.3, 0.1, -0.18, 0.26],
+  [14.12, 0.9, -1.11, 1.89], // from here on below the pilots' view of the ground
+  [14.6, 0.78, -1.04, 1.7],
+  [15.2, 0.61, -0.86, 1.36],
+  [15.7, 0.44, -0.64, 0.98],
+  [16.1, 0.2, -0.39, 0.58],
+  [16.3, 0.02, -0.18, 0.26],
 ];
 
 function skinRing(x: number, top: number, bottom: number, half: number): Point[] {
@@ -132,8 +132,8 @@ export const portAt = ({ x, y }: Hole, side: Side): Solid =>
   side > 0 ? port.translate(x, y, 0) : port.rotate(0, 180, 0).translate(x, y, 0);
 
 /** The cockpit's panes: their corners as seen from inside, along the other horizontal axis and up. */
-export const FRONT_PANE = { x: 13.76, z: [0.05, 1.14] as const, y: [1.1, 1.84] as const };
-export const SIDE_PANE = { z: 1.72, x: [12.42, 13.36] as const, y: [1.2, 1.82] as const };
+export const FRONT_PANE = { x: 13.76, z: [0.05, 1.14] as const, y: [0.92, 1.84] as const };
+export const SIDE_PANE = { z: 1.72, x: [12.42, 13.36] as const, y: [1.08, 1.82] as const };
 
 function cockpitHoles(): Solid[] {
   const [z0, z1] = FRONT_PANE.z;

@@ -1,6 +1,6 @@
 // hull.ts: the lining of the cabin, the skin around it, and what closes the holes in both.
 
-import type { BufferGeometry } from 'three';
+import { type BufferGeometry, PlaneGeometry } from 'three';
 import { Kit } from '../../../game/src/world/kit';
 import type { ModelNode } from '../model-file';
 import { shadedGeometry } from '../normals';
@@ -18,6 +18,7 @@ export function hullNodes(): ModelNode[] {
   return [
     { name: 'lining', shape: finished(painted(whole, liningColor)), look: PLASTIC },
     { name: 'ext__skin', shape: finished(painted(whole, skinColor)), look: PAINT },
+    { name: 'ext__reveals', shape: finished(painted(whole, revealColor)), look: PLASTIC },
     ...SIDES.flatMap((side) => [...panes(side), ...leaves(side), ...sideWall(side)]),
     { name: 'seams', shape: finished(seams()), look: PLASTIC },
     ...ends(),
@@ -25,11 +26,19 @@ export function hullNodes(): ModelNode[] {
 }
 
 function liningColor([x, y, z]: readonly number[], [, up]: readonly number[]): number | null {
-  if (isSkin(x, y, z) || (y < 0 && up > 0.9)) return null; // the floor is the world's
+  if (isSkin(x, y, z) || isReveal(x, y, z) || (y < 0 && up > 0.9)) return null; // the floor is the world's
   if (x > AB.X1) return y < 0.4 ? COCKPIT.low : COCKPIT.wall;
   if (y < 0.39) return COLOR.dado;
   return y > 1.9 ? COLOR.ceiling : COLOR.panel;
 }
+
+/** Of a cabin window, outside its glass. Were it to cast shadows, a sun as high as ours would never shine in. */
+const isReveal = (x: number, y: number, z: number): boolean =>
+  Math.abs(z) > AB.CZ + 0.03 &&
+  windows.some((o) => Math.abs(o.x - x) <= o.w / 2 + 0.01 && Math.abs(o.y - y) <= o.h / 2 + 0.01);
+
+const revealColor = ([x, y, z]: readonly number[]): number | null =>
+  !isSkin(x, y, z) && isReveal(x, y, z) ? SKIN.belly : null;
 
 function skinColor([x, y, z]: readonly number[]): number | null {
   if (!isSkin(x, y, z)) return null;
@@ -67,10 +76,11 @@ export function cockpitPanes(): ModelNode[] {
   const [z0, z1] = FRONT_PANE.z;
   const [x0, x1] = SIDE_PANE.x;
   const [sy0, sy1] = SIDE_PANE.y;
-  const shape = (kit: Kit) => finished(kit).deleteAttribute('color');
   const grow = 0.03; // into its frame
-  const front = shape(new Kit().box(0.03, y1 - y0 + 2 * grow, z1 - z0 + 2 * grow, 0xffffff));
-  const aside = shape(new Kit().box(x1 - x0 + 2 * grow, sy1 - sy0 + 2 * grow, 0.03, 0xffffff));
+  // One face: a second one would dim the view of the ground once more
+  const sheet = (w: number, h: number) => new PlaneGeometry(w + 2 * grow, h + 2 * grow).deleteAttribute('uv');
+  const front = sheet(z1 - z0, y1 - y0).rotateY(-Math.PI / 2);
+  const aside = sheet(x1 - x0, sy1 - sy0);
   return SIDES.flatMap((side): ModelNode[] => {
     const letter = side > 0 ? 'R' : 'L';
     return [

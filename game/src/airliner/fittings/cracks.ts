@@ -13,6 +13,7 @@ import { drawnTexture, type Pen } from '../../core/drawn-texture';
 import { randomizer, uniform } from '../../core/random';
 import type { Airbus } from '../airliner';
 import type { Opening, Pane } from '../records';
+import { type Ray, traceStar } from './star';
 
 const MOST = 160; // the next one takes the place of the oldest
 const TILE = 128; // px
@@ -48,7 +49,8 @@ export function buildCracks(a: Airbus): void {
 export function crack(a: Airbus, o: Pane, L: number, p: Vector3, size: number): void {
   const { cracks } = a;
   if (!cracks) return;
-  const i = a._ncrack++ % MOST;
+  const i = a._ncrack % MOST;
+  if (a._ncrack++ >= MOST) forget(a, i);
   const c = a._layerC(o, L) - o.sgn * LIFT;
   if (o.ax === 'x') place.set(c, p.y, p.z);
   else place.set(p.x, p.y, c);
@@ -61,6 +63,11 @@ export function crack(a: Airbus, o: Pane, L: number, p: Vector3, size: number): 
   aTile.needsUpdate = true;
   cracks.count = Math.max(cracks.count, i + 1);
   o.crackIdx.push(i);
+}
+
+/** It is no longer that of the glass it was on, which may break later. */
+function forget({ panesList }: Airbus, i: number): void {
+  for (const o of panesList) if (o.crackIdx.includes(i)) o.crackIdx = o.crackIdx.filter((each) => each !== i);
 }
 
 export function clearCracks({ cracks }: Airbus, o: Opening): void {
@@ -77,8 +84,6 @@ export function drawStars(pen: Pen): void {
   }
 }
 
-type Path = [x: number, y: number][];
-
 function star(pen: Pen, x: number, y: number, random: () => number): void {
   pen.strokeStyle = 'rgba(240, 246, 248, 0.95)';
   pen.lineWidth = 1.2;
@@ -86,11 +91,9 @@ function star(pen: Pen, x: number, y: number, random: () => number): void {
   const rays = Array.from({ length: n }, (_, i) =>
     ray(x, y, ((i + 0.5 * random()) / n) * 2 * Math.PI, random),
   );
-  for (const path of rays) stroke(pen, path);
-  for (const ring of [2, 4])
-    rays.forEach((path, i) => {
-      stroke(pen, [path[ring], rays[(i + 1) % n][ring]]);
-    });
+  pen.beginPath();
+  traceStar(pen, rays);
+  pen.stroke();
   pen.fillStyle = 'rgba(20, 22, 24, 0.9)';
   pen.beginPath();
   pen.arc(x, y, 3, 0, 2 * Math.PI);
@@ -101,8 +104,8 @@ function star(pen: Pen, x: number, y: number, random: () => number): void {
   pen.stroke();
 }
 
-function ray(x: number, y: number, start: number, random: () => number): Path {
-  const path: Path = [[x, y]];
+function ray(x: number, y: number, start: number, random: () => number): Ray {
+  const path: Ray = [[x, y]];
   let angle = start;
   for (let step = 0; step < 6; step++) {
     const [fromX, fromY] = path[step];
@@ -111,12 +114,6 @@ function ray(x: number, y: number, start: number, random: () => number): Path {
     path.push([nextX, fromY + Math.sin(angle) * (6 + 6 * random())]);
   }
   return path;
-}
-
-function stroke(pen: Pen, path: Path): void {
-  pen.beginPath();
-  for (const [x, y] of path) pen.lineTo(x, y);
-  pen.stroke();
 }
 
 const VERTEX = /* glsl */ `

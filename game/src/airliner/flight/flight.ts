@@ -19,6 +19,7 @@ const [STEEPEST_DOWN, STEEPEST_UP] = [-1.2, 0.6]; // rad, of the path
 const MOST_BANK = 1.4; // rad
 const TRIM_TIME = 5; // s that the rudder takes to make up for a lost engine
 const IN_DETENT = 0.045; // rad
+const AIR_BRAKES = 0.035; // drag coefficient: without them an emergency descent takes seven minutes instead of four
 
 const now: Moment = { air: 0, speed: 0, wing: 0, most: 0, right: 0, back: 0, load: 0, roll: 0 };
 const thrust: [number, number] = [0, 0]; // N
@@ -121,7 +122,8 @@ function liftOf({ n }: Airbus): number {
 
 /** N. Lift costs drag with its square. */
 function drag(a: Airbus): number {
-  const coefficient = 0.024 + 0.045 * liftOf(a) ** 2 + (a.stall ? 0.12 : 0) + 0.3 * Math.abs(a.beta);
+  const out = (a.stall ? 0.12 : 0) + (a.ap && a.mode === 'emer' ? AIR_BRAKES : 0);
+  const coefficient = 0.024 + 0.045 * liftOf(a) ** 2 + out + 0.3 * Math.abs(a.beta);
   return now.wing * coefficient + windmill(a.eng[0]) + windmill(a.eng[1]);
 }
 

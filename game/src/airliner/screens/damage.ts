@@ -2,6 +2,7 @@
 
 import type { Pen } from '../../core/drawn-texture';
 import { chance, randomizer, uniform } from '../../core/random';
+import { type Ray, traceStar } from '../fittings/star';
 import type { ScreenDamage } from '../records';
 import { INK, SIZE } from './page';
 
@@ -74,19 +75,13 @@ function drawBlot(pen: Pen, { x, y, r }: ScreenDamage['blots'][number]): void {
   pen.restore();
 }
 
-type Path = [x: number, y: number][];
-
 /** Its seed makes it look the same every time. */
 function drawCrack(pen: Pen, { x, y, r, hole, seed }: ScreenDamage['cracks'][number]): void {
   const random = randomizer(seed || 1);
   const n = 9 + Math.floor(6 * random());
   const rays = Array.from({ length: n }, (_, i) => ray(x, y, r, ((i + 0.6 * random()) / n) * 6.283, random));
   pen.beginPath();
-  for (const path of rays) trace(pen, path);
-  for (const ring of [2, 4])
-    rays.forEach((path, i) => {
-      trace(pen, [path[ring], rays[(i + 1) % n][ring]]);
-    });
+  traceStar(pen, rays);
   for (const [width, color] of [
     [2.2, 'rgba(0, 0, 0, 0.5)'],
     [1, 'rgba(225, 230, 235, 0.75)'],
@@ -101,9 +96,9 @@ function drawCrack(pen: Pen, { x, y, r, hole, seed }: ScreenDamage['cracks'][num
   pen.fill();
 }
 
-function ray(x: number, y: number, r: number, start: number, random: () => number): Path {
+function ray(x: number, y: number, r: number, start: number, random: () => number): Ray {
   const step = (r * (0.5 + 0.8 * random())) / 6;
-  const path: Path = [[x, y]];
+  const path: Ray = [[x, y]];
   let angle = start;
   for (let i = 0; i < 6; i++) {
     const [fromX, fromY] = path[i];
@@ -111,9 +106,4 @@ function ray(x: number, y: number, r: number, start: number, random: () => numbe
     path.push([fromX + step * Math.cos(angle), fromY + step * Math.sin(angle)]);
   }
   return path;
-}
-
-function trace(pen: Pen, [first, ...rest]: Path): void {
-  pen.moveTo(...first);
-  for (const point of rest) pen.lineTo(...point);
 }

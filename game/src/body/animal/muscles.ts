@@ -1,6 +1,7 @@
 // muscles.ts: how hard each muscle of an animal pulls and how much of its weight the legs carry. Strengths move to what
 // is computed here and never jump: a jump makes the body twitch.
 
+import { bearable } from '../../core/gravity';
 import { S } from '../../core/settings';
 import type { Particle } from '../shape/body-def';
 import type { Animal } from './animal';
@@ -46,7 +47,7 @@ function act(a: Animal): void {
     // The shaft particle of a whole bone rides on it. On a stump it is the end that the joint moves.
     for (let n = 0; n < 2; n++) kT[pts[3 + n]] = severed[LEG_LONG[leg][n]] ? k : 0;
   }
-  a.support = carried(a, flinch);
+  a.support = carried(a, flinch) * bearable();
   for (let i = 0; i < kT.length; i++) gT[i] = kT[i] > 0.04 ? a.support : 0;
   if (a.state === 'fallen' && !a.grabbed && !isFalling(a)) restLegs(a);
 }

@@ -223,6 +223,11 @@ export abstract class Creature {
   playerHitT?: number; // s, when the player last hurt it
   _nav?: NavPlan | null;
 
+  // Rules bent for fun:
+  _fun?: boolean; // has been given what is on
+  _steve0?: { head: string; body: string } | null; // worn before, while it is dressed up
+  _creep?: number; // s of game time when the corpse explodes; -1 once it has
+
   constructor(
     readonly game: Game,
     readonly id: number,

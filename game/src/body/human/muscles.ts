@@ -1,6 +1,7 @@
 // muscles.ts: how hard each muscle pulls and how much of the weight is carried: here the mind and every injury meet
 // the physics. Strengths move to what is computed here and never jump: a jump makes the body twitch.
 
+import { bearable } from '../../core/gravity';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { MotionMode } from '../motion/locomotion';
@@ -91,7 +92,7 @@ function act(h: Human, dt: number): void {
   if (h._struggling) limbsAtLeast(h, 0.45, 0.5);
   if (h.cuffing && h.loco.mode === 'hold') giveIn(h);
 
-  h.support = carried(h, fl, dt);
+  h.support = carried(h, fl, dt) * bearable();
   for (let i = 0; i < NP; i++) h.gT[i] = kT[i] > 0.04 ? h.support : 0;
   if (h.loco.mode === 'crawl') for (const leg of LEG_PTS) for (const i of leg) h.gT[i] = 0;
 }

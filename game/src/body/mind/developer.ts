@@ -28,7 +28,7 @@ const BACK = 0.3; // m
 
 let photo: MeshStandardMaterial | null = null;
 
-function photoMat(): MeshStandardMaterial {
+export function photoMat(): MeshStandardMaterial {
   if (photo) return photo;
   photo = new MeshStandardMaterial({ roughness: 0.92, metalness: 0, side: DoubleSide });
   if (typeof document === 'undefined') return photo;

@@ -46,7 +46,7 @@ test.each<[string, CarKind, keyof typeof LIES, number, boolean, number, number]>
   expect(up - out).toBeLessThan(10);
   expect([c._ex ?? null, car.escapers?.size]).toEqual([null, 0]);
   expect(c.script).not.toBe(mind); // it leads itself again
-  expect(c.phys.conscious).toBeGreaterThan(0.9);
+  expect(c.phys.conscious).toBeGreaterThan(0.7); // broken panes may have cut it
 });
 
 test.each<[string, CarKind, number, string]>([

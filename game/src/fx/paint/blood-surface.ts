@@ -96,7 +96,7 @@ export class BloodSurface {
     buildFaces(this);
     if (!renderer) return;
     this._open();
-    this.envRT = createSurroundings(world.scene, renderer, world.mirroredX);
+    this.envRT = createSurroundings(world.scene, renderer, world.mirroredFrom);
     hookWorld(this, renderer);
   }
 

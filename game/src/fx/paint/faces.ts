@@ -86,7 +86,11 @@ function pack(surf: BloodSurface): void {
   const shelf: Shelf = { x: 0, y: 0, height: 0 };
   let left = 0;
   const high: SurfaceFace[][] = []; // by their height: sorting thousands would take longer than placing them
-  for (const face of faces) if (!face.np) (high[face.nv] ??= []).push(face);
+  for (const face of faces) {
+    if (face.np) continue;
+    high[face.nv] ??= [];
+    high[face.nv].push(face);
+  }
   for (const alike of high.reverse()) {
     for (const face of alike ?? []) if (!place(face, shelf, surf.PT_W, rows)) left++;
   }

@@ -28,20 +28,23 @@ export function physio(game: Game): DebugItem[] {
   ];
 }
 
-/** Somebody new of the same looks stands up in the place of the old body. */
+/** Somebody new of the same looks stands, or sits in a car, in the place of the old body. */
 function heal(game: Game): void {
   const old = target(game);
   if (!old || !isPerson(old)) return;
   const at = game.creatures.indexOf(old);
   const { x, y, z } = rootOf(old, pelvis);
+  const { ride } = old;
   const ground = game.world.groundAt(x, z, y);
   game.remove(old);
   const fresh = new Human(game, old.id, x, z, 0, ground, sameClothes(old));
   fresh.stayPut = old.stayPut;
   game.creatures.splice(at, 0, fresh);
-  game.courseBodies = game.courseBodies.map((c) => (c === old ? fresh : c));
+  const post = game.courseBodies.indexOf(old);
+  if (post >= 0) game.courseBodies[post] = fresh; // who is still to come goes by this very list
   game.focus = fresh;
   yoxiHairOn(fresh);
+  if (ride) fresh.sitInCar(ride.car, ride.sl);
 }
 
 function sameClothes({ def, lookData: look, yoxiData: data }: Human): Outfit {

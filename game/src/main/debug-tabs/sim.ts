@@ -28,12 +28,14 @@ export function sim(game: Game): DebugItem[] {
     toggle(tr('NPCs cannot die', 'NPC 不會死'), debug, 'godMode'),
     toggle(tr('Yoxi: unlock height limits', 'Yoxi 身高不限'), debug, 'yoxiFreeHeight'),
     toggle(tr('Player model (Demo)', '玩家模型（Demo）'), S.player, 'body'),
-    button(tr('Terminal (~)', '終端機（~）'), () => openTerminal(game), tr('Open', '打開')),
+    ...(game.terminal && !game.backrooms ? [terminal(game)] : []),
   ];
 }
 
-/** Some maps have none. */
-function openTerminal({ terminal, debugMenu }: Game): void {
-  terminal?.toggle(true);
-  if (terminal?.open) debugMenu?.toggle(false);
+function terminal(game: Game): DebugItem {
+  const open = () => {
+    game.terminal?.toggle(true);
+    if (game.terminal?.open) game.debugMenu?.toggle(false);
+  };
+  return button(tr('Terminal (~)', '終端機（~）'), open, tr('Open', '打開'));
 }

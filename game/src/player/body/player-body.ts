@@ -5,6 +5,7 @@ import { Matrix4, type Object3D, type PerspectiveCamera, Quaternion, Vector3 } f
 import { ensureMyYoxi, getMyYoxi, type MyYoxiData, onMyYoxiChange } from '../../body/design/record';
 import { B, NB } from '../../body/skeleton/bones';
 import { NP } from '../../body/skeleton/particles';
+import { moveFlat } from '../../core/move-flat';
 import { S } from '../../core/settings';
 import { type View, viewOf } from '../../core/whose-view';
 import { compileSafe } from '../../fx/compile-safe';
@@ -183,7 +184,8 @@ export class PlayerBody {
     pw.fill(0);
     pv.fill(0);
     this.bent = 0;
-    for (let o = 0; o < x.length; o += 3) at.fromArray(x, o).applyMatrix4(eyeInv).toArray(xv, o);
+    xv.set(x);
+    moveFlat(xv, eyeInv);
     for (let i = 0; i < 2; i++) {
       if (hands[i].on) this.holdWith(built, i);
       else this.hang(built, i);

@@ -122,7 +122,7 @@ function changeLane(
   if (T.limp || !(reacted || slow) || T.lcT > 0 || Math.abs(T.lane - car.pos.x) > 1.2) return;
   const reach = Math.min(gap + 25, look);
   const free = shuffled(hw.lanes).find(
-    (x, _i) =>
+    (x) =>
       x !== T.laneAbs &&
       Math.abs(x - T.laneAbs) < NEXT &&
       !(car.spec.bus && x === hw.lanes[0]) &&

@@ -8,7 +8,7 @@ import { whenDressed } from '../../cars/build';
 import type { Car } from '../../cars/car';
 import { Moto } from '../../cars/moto/moto';
 import { clamp } from '../../core/maths';
-import { uniform } from '../../core/random';
+import { chance, uniform } from '../../core/random';
 import { scenOpt } from '../../core/scenario-options';
 import { t } from '../../core/text';
 import type { Game, ScenarioLike } from '../../game';
@@ -40,6 +40,7 @@ const SPEED_IDS: readonly Speed[] = ['slow', 'fast'];
 const LANE_SPEED = [1.08, 1, 0.9]; // x, from the median outwards
 const PRESSED_FROM = 2.2; // m
 const RETRY = 0.4; // s
+const SOON = 0.25; // s between those that the start still owes, or the player would look at an empty road
 const WRECKS = 7; // m/s of a crash after which nobody drives on
 const UNSEEN = 50; // m from the player, behind his back
 const BEHIND_WALL = 36; // m, |x|: where idle vehicles wait
@@ -138,7 +139,7 @@ export class Highway implements ScenarioLike {
       if (!T || !this._launch(T, this.somewhere())) continue;
       while (T.waiting.length > 0) boardNext(this, T);
     }
-    this.spawnT = 1;
+    this.spawnT = this.owed > 0 ? 0 : 1;
   }
 
   /** m, z of a vehicle that is under way already. */
@@ -185,11 +186,11 @@ export class Highway implements ScenarioLike {
       return;
     }
     const T = this._free();
-    const z0 = this.owed > 0 ? this.somewhere() : null;
+    const z0 = this.owed > 0 && chance(0.5) ? this.somewhere() : null;
     if (z0 !== null && !unseen(this.game, 0, z0, UNSEEN)) return; // another place in the next frame
     this.worked = !!T && this._launch(T, z0);
-    if (this.worked && z0 !== null) this.owed--;
-    this.spawnT = this.worked ? uniform(...gap) : RETRY;
+    if (this.worked && this.owed > 0) this.owed--;
+    this.spawnT = this.owed > 0 ? SOON : this.worked ? uniform(...gap) : RETRY;
   }
 
   /** One piece of work a frame, still unseen: a passenger sits down, or a vehicle that has left is made whole. */

@@ -38,8 +38,11 @@ const STYLES = `
 /* What lies at that edge moves aside, or gives way where it would reach the middle of the picture. */
 body.qv-debugging .hud-left { left: calc(${WIDTH}px * ${SIZE} + ${EDGE}px); }
 body.qv-debugging .hud-hint { display: none; }
-body.qv-debugging :is(.hud-xr, .hud-stats, .qv-sc) { left: calc(${EDGE}px / ${SIZE} + ${WIDTH + 24}px); }
+body.qv-debugging :is(.hud-xr, .hud .hud-stats, .qv-sc) { left: calc(${EDGE}px / ${SIZE} + ${WIDTH + 24}px); }
 @media (max-width: 1500px) { body.qv-debugging .hud-left { visibility: hidden; } }
+@media (min-width: 1501px) {
+  body.qv-debugging .hud:has(.hud-xrp.on) > .hud-stats { left: calc(${EDGE}px / ${SIZE} + ${WIDTH + 304}px); }
+}
 `;
 
 export interface DebugPanel {

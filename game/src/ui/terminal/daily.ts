@@ -5,11 +5,12 @@ import type { DailyPort } from '../../ports';
 import { display } from './suggestions';
 import type { Answer } from './terminal';
 
-const SWITCH: Readonly<Record<string, boolean>> = { true: true, on: true, false: false, off: false };
+const ON = ['true', 'on'];
+const OFF = ['false', 'off'];
 
 /** Any number sets its value, 0 and 1 too. */
 export function answerDaily(daily: DailyPort, argument: string | undefined): Answer {
-  const on = argument === undefined ? !daily.on : SWITCH[argument];
+  const on = switched(daily, argument);
   const value = Number(argument);
   if (on === undefined && !Number.isFinite(value)) return { text: t('term.baddaily'), error: true };
   const { key, error } = on === undefined ? daily.setValue(value) : daily.setOn(on);
@@ -18,4 +19,11 @@ export function answerDaily(daily: DailyPort, argument: string | undefined): Ans
   if (error || !daily.on || !fx) return { text, error };
   const amount = numRange && val !== null ? `  = ${display(val)}` : '';
   return { text: text + amount, about: t(`dfx.${fx.id}.d`) };
+}
+
+/** Undefined: that is no word of a switch. */
+function switched(daily: DailyPort, argument: string | undefined): boolean | undefined {
+  if (argument === undefined) return !daily.on;
+  if (ON.includes(argument)) return true;
+  return OFF.includes(argument) ? false : undefined;
 }

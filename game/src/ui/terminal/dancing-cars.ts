@@ -12,7 +12,7 @@ export class DancingCars {
 
   constructor(private readonly game: Game) {}
 
-  /** On real time, once the cars have been placed and before anybody looks out of them. */
+  /** Once a frame, on real time, before anybody looks out of the cars. */
   update(dt: number): void {
     const { eDance } = S.debug;
     if (!eDance && !this.dancing) return;

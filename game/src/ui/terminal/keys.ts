@@ -69,8 +69,7 @@ function browse(terminal: Terminal, step: 1 | -1): void {
   terminal._write(hist[at] ?? '');
 }
 
-const isTilde = ({ code, key }: KeyboardEvent) =>
-  code === 'Backquote' || (key.length === 1 && CLOSES.test(key));
+const isTilde = ({ code, key }: KeyboardEvent) => code === 'Backquote' || CLOSES.test(key);
 
 /** An Enter that only accepts composed characters. Safari tells it after the composition, by this code alone. */
 const composes = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229;

@@ -29,7 +29,7 @@ export interface Answer {
 }
 
 const ENTRIES = 120; // of the log
-const ALIAS: Readonly<Record<string, string>> = { mirro: 'mirror' };
+const ALIAS = new Map([['mirro', 'mirror']]);
 
 /** Built once. Closed, with neither dance nor boxes on, it costs nothing. */
 export class Terminal {
@@ -126,7 +126,7 @@ export class Terminal {
   // ---- commands and answers
 
   _find(word: string): TerminalCommand | undefined {
-    const name = ALIAS[word] ?? word;
+    const name = ALIAS.get(word) ?? word;
     return this.cmds.find((command) => command.name === name);
   }
   _help(): Answer {

@@ -22,7 +22,7 @@ export function strikeBody(w: Weapon, st: ShotState, c: Creature, res: ShotTrace
     lessHit(w, st, c, st.round);
     return;
   }
-  if (S.debug.ironNpc && game.funfx?.ironHit(c, res, o, dir, st.speed, st.W.bulletMass)) {
+  if (S.debug.ironNpc && game.funfx?.ironHit(c, res, o, dir, st.speed, st.W.bulletMass, st.by)) {
     stop(st, res.t0);
     return;
   }

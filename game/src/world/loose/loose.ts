@@ -13,7 +13,7 @@ import type { Mover } from '../movers';
 import { CR } from './contacts';
 import { KIND, type LooseKind } from './kinds';
 import { move } from './motion';
-import { meetPeople } from './people';
+import { meetPeople, startle } from './people';
 
 const MAX = 72; // things at once
 const HAS_COLLIDER = 2; // kg
@@ -255,6 +255,7 @@ export class Loose {
       it.sleep = false;
       strike(it, at.set(x, y, z), jx, jy, jz);
     };
+    m.onHit = (c) => startle(c, m);
     it.mover = m;
     follow(m, it);
   }

@@ -1,11 +1,16 @@
-// people.ts: feet and hands push small things aside. People count as fixed: nobody stumbles over a can.
+// people.ts: feet and hands push small things aside. People count as fixed: nobody stumbles over a can. What is heavy
+// enough to push them startles them.
 
 import { Quaternion, Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
 import type { Game } from '../../game';
+import type { Mover } from '../movers';
 import type { LooseItem } from './loose';
 
 const BODY = 0.075; // m, radius of a body's particle
 const TALL = 1.2; // m from the root to the outermost
+const FLIES = 2; // m/s: a bag that somebody walks into scares nobody
+const SCARES = 1; // m, at which a bullet that passes the head is as bad
 
 const particle = new Vector3();
 const least = new Vector3();
@@ -38,4 +43,11 @@ function giveWay({ p, q, v, half }: LooseItem): void {
   p.addScaledVector(normal, d - BODY);
   const towards = v.dot(normal);
   if (towards > 0) v.addScaledVector(normal, -1.2 * towards);
+}
+
+/** It came flying: they duck away from it, and are on their guard. */
+export function startle(c: Creature | null, { pos, vel }: Mover): void {
+  if (!c || c.flinch > 0 || vel.lengthSq() < FLIES * FLIES) return;
+  c.flinch = 0.3;
+  c.brain?.onNearMiss?.(pos, SCARES);
 }

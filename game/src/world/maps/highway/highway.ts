@@ -33,6 +33,7 @@ export const highway: GameMap = {
     installZoneFog(HW_ZONE, HW_FULL, HW_ZONE + 4, HW_WALK + 2); // before anything is compiled
     W.half = 200;
     W.far = 320; // from one end to where the other is gone
+    W.mirroredFrom = [-HW_LANES[1], -48]; // neither lines nor the footbridge would run across each windscreen
     W.bg = 0xb3bdc6;
     W.fogNear = 90;
     W.fogFar = 420;

@@ -24,7 +24,7 @@ export const traffic: GameMap = {
   build(W) {
     installZoneFog(ZONE, ZONE_FULL, ZONE + 2, ZONE_ESC + 6); // before anything is compiled
     W.half = 96;
-    W.mirroredX = 1.75; // over the lines in the middle of the road they would run across each windscreen
+    W.mirroredFrom = [1.75, 0]; // over the lines in the middle of the road they would run across each windscreen
     W.bg = 0xb3bdc6;
     W.fogNear = 60;
     W.fogFar = 200;

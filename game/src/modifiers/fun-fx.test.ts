@@ -1,0 +1,170 @@
+// The whole game with its rules bent, as the player sees it.
+
+import { Mesh, MeshStandardMaterial, Vector3 } from 'three';
+import { afterEach, expect, test, vi } from 'vitest';
+import { openGame } from '../main/scene';
+import type { FunFlag } from './fun-fx';
+
+const { game, heard, play, until } = await openGame();
+const { S } = await import('../core/settings');
+const { isFunFlag } = await import('./fun-fx');
+const { funfx } = game;
+if (!funfx) throw new Error('There are no modifiers.');
+
+const bend = (flag: FunFlag, on = true) => funfx.set(flag, on);
+
+afterEach(() => {
+  for (const flag of Object.keys(S.debug).filter(isFunFlag)) bend(flag, false);
+  S.debug.bulletFx = 'none';
+  funfx.setPlanet('earth');
+});
+
+test.each([
+  { planet: 'jupiter', falls: false },
+  { planet: 'moon', falls: false },
+  { planet: 'sun', falls: true },
+])('on $planet, whoever stands falls: $falls', ({ planet, falls }) => {
+  play('person -2,0; person 2,0; wait 1');
+  expect(funfx.setPlanet(planet)).toBe(true);
+  play('wait 3');
+  expect(game.creatures.map(({ state }) => state === 'fallen' || state === 'getup')).toEqual([falls, falls]);
+});
+
+test('in space a corpse that lay still floats up when it is touched by nothing', () => {
+  play('person 0,0; shoot head; wait 6');
+  const [{ rag }] = game.creatures;
+  expect(funfx.setPlanet('Pluto')).toBe(false);
+  funfx.setPlanet('space');
+  expect(S.debug.gravity).toBe(0);
+  expect(rag.sleeping).toBe(false);
+});
+
+test('bullets bounce off iron people; the sixteenth at one spot melts it open, and death comes of melting', async () => {
+  play('person 0,-4; wait 0.5');
+  bend('ironNpc');
+  await vi.waitFor(() => expect(game.creatures[0].mats.u.uIron.value).toBe(1));
+  const [c] = game.creatures;
+  const at = new Vector3().fromArray(c.rag.x, 3 * c.def.CHEST);
+  const hit = () => funfx.ironHit(c, { t0: 1 }, at.clone().setZ(at.z - 1), new Vector3(0, 0, 1), 360, 0.008);
+  for (let n = 0; n < 15; n++) expect(hit()).toBe(true);
+  expect(c.charView).toBeNull();
+  hit();
+  expect(c.charView).not.toBeNull();
+  expect(c.wounds).toHaveLength(0);
+  expect([...heard]).toContain('impact metal');
+  for (let n = 0; n < 40; n++) hit();
+  expect(c.phys.deathCause).toBe('burns');
+  c.invuln = true;
+  expect(hit()).toBe(false);
+});
+
+test('who comes later is of iron too, and nobody afterwards', async () => {
+  bend('ironNpc');
+  play('person 0,0; wait 0.5');
+  const [{ mats }] = game.creatures;
+  await vi.waitFor(() => expect(mats.u.uIron.value).toBe(1));
+  bend('ironNpc', false);
+  await vi.waitFor(() => expect(mats.u.uIron.value).toBe(0));
+});
+
+test.each([
+  { gap: 0.3, burns: true },
+  { gap: 0.4, burns: false },
+])('an incendiary bullet that stops $gap m from a body sets it alight: $burns', ({ gap, burns }) => {
+  play('person 0,0,0; wait 0.5');
+  S.debug.bulletFx = 'incendiary';
+  const [{ rag, def, fuel }] = game.creatures;
+  const front = Math.max(...def.RADIUS.map((r, i) => rag.x[3 * i + 2] + r));
+  const i = def.RADIUS.findIndex((r, n) => rag.x[3 * n + 2] + r === front);
+  const p = new Vector3(rag.x[3 * i], rag.x[3 * i + 1], front + gap);
+  funfx.bulletFx(p, new Vector3(), new Vector3(0, 0, -1), 1);
+  expect(fuel.some((s) => s > 0)).toBe(burns);
+  expect(game.fire.patches).toHaveLength(burns ? 0 : 1);
+});
+
+test("the player's explosive bullets burst on the wall that they hit", () => {
+  const explode = vi.spyOn(game, 'explode');
+  S.debug.bulletFx = 'explosive';
+  play('player 0,-9,180; wait 0.5; click 0.05; wait 0.5');
+  expect(explode).toHaveBeenCalledOnce();
+  expect(explode.mock.lastCall?.[1]).toEqual({ tnt: expect.closeTo(0.035, 9), frags: 44 });
+});
+
+test('the dead hiss and explode after 2 s, one a frame, each once', () => {
+  const explode = vi.spyOn(game, 'explode').mockImplementation(() => {});
+  play('person 0,4; shoot head; person 2,4; shoot head; person 4,4; shoot head; wait 0.5');
+  expect(game.creatures.every(({ phys }) => phys.dead)).toBe(true);
+  bend('creeper');
+  play('wait 1.9');
+  expect([...heard]).toContain('spray');
+  expect(explode).not.toHaveBeenCalled();
+  expect(until(() => explode.mock.calls.length > 0, 0.3)).toBe(true);
+  play('wait 3');
+  expect(explode).toHaveBeenCalledTimes(3);
+});
+
+test('everybody is dressed up, and gets the own clothes back', () => {
+  play('person 0,0; wear swat,vest; person 2,0; wait 0.5');
+  const worn = () => game.creatures.map(({ armor }) => (armor ? [armor.head, armor.body] : null));
+  const before = worn();
+  bend('steve');
+  bend('steve');
+  play('person 4,0; wait 0.5');
+  expect(worn()).toEqual(Array.from({ length: 3 }, () => ['diamond', 'chainmail']));
+  bend('steve', false);
+  expect(worn()).toEqual([...before, null]);
+  bend('devDay');
+  expect(game.creatures.every(({ yoxiMask }) => yoxiMask)).toBe(true);
+  bend('devDay', false);
+  expect(game.creatures.some(({ yoxiMask }) => yoxiMask)).toBe(false);
+});
+
+test('everybody turns, also who comes later, but nobody of the title screen', () => {
+  play('person 0,0; person 3,0');
+  const [, actor] = game.creatures;
+  actor.menu = {} as typeof actor.menu;
+  bend('safehouse');
+  play('person 6,0');
+  game.creatures[2].menu = undefined;
+  play('wait 0.5');
+  actor.menu = undefined;
+  expect(game.creatures.map(({ zInf }) => Boolean(zInf))).toEqual([true, false, true]);
+});
+
+/** What the picture depends on. */
+function look() {
+  const { scene, hemi, sun, dark, night } = game.world;
+  const colours: unknown[] = [];
+  scene.traverse((thing) => {
+    if (!(thing instanceof Mesh)) return;
+    colours.push(thing.geometry.attributes.color, thing.instanceColor);
+    if (thing.material instanceof MeshStandardMaterial) {
+      colours.push(thing.material.map, thing.material.color.getHex());
+    }
+  });
+  const lights = [hemi.intensity, sun.intensity, sun.color.getHex(), dark, night];
+  return [
+    ...colours,
+    ...lights,
+    scene.children.length,
+    game.renderer.domElement.style.transform,
+    game.input.mirror,
+  ];
+}
+
+test.each<FunFlag>(['fullWhite', 'longDark', 'mirror'])('%s: off again, all is as it was', (flag) => {
+  const before = look();
+  bend(flag);
+  play('wait 0.2');
+  expect(look()).not.toEqual(before);
+  bend(flag, false);
+  expect(look()).toEqual(before);
+});
+
+test('the long dark leaves night where it was night', () => {
+  play('night');
+  bend('longDark');
+  bend('longDark', false);
+  expect(game.world.night).toBe(true);
+  game.world.setNight(false);
+});
