@@ -153,6 +153,7 @@ export interface ExplodeOpts {
 }
 
 export interface ScenarioLike {
+  readonly begun?: boolean;
   begin(): void;
   update(dt: number, simDt: number, input: Input, showUI: boolean): void;
   /** An officer calls out. */
@@ -268,7 +269,6 @@ export class Game {
   pauseMenu!: PauseMenu;
   terminal?: Terminal;
   funfx?: FunFx;
-  couples?: ports.CouplesPort;
   daily?: ports.DailyPort;
   touch?: TouchControls; // where there is a page
   settingsPanel!: SettingsPanel;

@@ -123,13 +123,6 @@ export interface AvatarEntry {
   readonly name: string; // of its file
 }
 
-/** People who hold hands. */
-export interface CouplesPort {
-  hold(h: Human): void;
-  /** True when `h` follows a partner by the hand and was driven this frame. */
-  tick(h: Human, dt: number): boolean;
-}
-
 /** The effect of the day. */
 export interface DailyPort extends UpdatePort {
   readonly on: boolean;

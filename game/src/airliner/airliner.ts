@@ -237,7 +237,7 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
     this._engines(sdt);
     this._cabin(sdt);
     this._people(sdt);
-    fear(this);
+    fear(this, sdt);
     this._pilots(sdt);
     this._homes(sdt);
     this._bins(sdt);
@@ -348,7 +348,7 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
   // ---- what everything aboard feels
 
   _belt(c: Creature, h: number): void {
-    belt.holdInSeat(this, c, h);
+    belt.holdInSeat(c, h);
   }
 
   /** Keeps a particle inside the broken windows `wins`. */

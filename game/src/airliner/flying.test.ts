@@ -156,18 +156,18 @@ test('without engines: it holds its height until it stalls, is caught by the sti
 });
 
 test.each([
-  { from: 10000, mode: 'crz', to: 9990 },
-  { from: 900, mode: 'crz', to: 1500 },
-  { from: 9000, mode: 'emer', to: 3000 },
+  { from: 10000, mode: 'crz', to: 9990, within: 10 },
+  { from: 900, mode: 'crz', to: 1500, within: 300 },
+  { from: 9000, mode: 'emer', to: 3000, within: 270 }, // or who has no mask dies
 ] as const)(
-  'the autopilot, engaged at $from m ($mode), flies to $to m at a safe speed',
-  ({ from, mode, to }) => {
+  'the autopilot, engaged at $from m ($mode), flies to $to m at a safe speed within $within s',
+  ({ from, mode, to, within }) => {
     play(`flight ${from}; wait 0.1`);
     plane.apOff(false);
     plane.mode = mode;
     expect(plane.apOn()).toBe(true);
     expect(plane.apOn()).toBe(false); // it is on
-    for (let t = 0; t < 900 && Math.abs(plane.alt - to) > 100; t++) fly(1);
+    for (let t = 0; t < within && Math.abs(plane.alt - to) > 100; t++) fly(1);
     plane.mode = 'crz'; // the pilots see to that
     fly(120);
     expect(Math.abs(plane.alt - to)).toBeLessThan(5);

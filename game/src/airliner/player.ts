@@ -4,10 +4,10 @@
 import { Vector3 } from 'three';
 import { flat, smoothstep } from '../core/maths';
 import { AB } from '../world/maps/airliner/outline';
+import { hangsDown, nearestMask } from './air/masks';
 import type { Airbus } from './airliner';
 import { rho } from './flight/atmosphere';
 import { onFeet } from './forces/step';
-import type { Mask } from './records';
 
 const FRAME = 60; // 1/s: shake is given for each of them
 const BUMPS = 2.5; // m/s2 up or down that shake the view
@@ -17,7 +17,6 @@ const AIRY = 0.0075; // m2/kg: 0.6 m2 and 80 kg
 
 const TORN_OFF = 1.1; // m from where its tube is fixed
 const REACH = 1.3; // m
-const HANGS = 0.9; // of its tube
 const AWAY = { x: 0, y: -99, z: 0 };
 
 const BREATHES = 4500; // m, of the cabin's air
@@ -89,21 +88,8 @@ function wearOrLose(a: Airbus): void {
     camera.getWorldDirection(mask.p).multiplyScalar(0.12).add(camera.position);
     mask.p.y -= 0.09;
   }
-  a._nearMask = a.masks ? nearest(a.maskList, x, z) : null;
+  a._nearMask = a.masks ? nearestMask(a, x, z, REACH, hangsDown) : null;
   a._maskI?.pos.copy(a._nearMask?.p ?? AWAY);
-}
-
-function nearest(masks: readonly Mask[], x: number, z: number): Mask | null {
-  let found: Mask | null = null;
-  let best = REACH;
-  for (const mask of masks) {
-    if (mask.quick || mask.worn || mask.drop < HANGS) continue;
-    const d = flat(mask.p.x - x, mask.p.z - z);
-    if (d >= best) continue;
-    best = d;
-    found = mask;
-  }
-  return found;
 }
 
 /** The one within reach. */

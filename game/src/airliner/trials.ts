@@ -9,6 +9,7 @@ import { uniform } from '../core/random';
 import { AB } from '../world/maps/airliner/outline';
 import type { Airbus } from './airliner';
 import { pres, rho } from './flight/atmosphere';
+import { loseLayer } from './hits/glass';
 import type { CabinDoor, CabinWindow, Engine, Pane } from './records';
 import { ALT_CRZ, V_CRZ } from './state';
 
@@ -106,8 +107,10 @@ function throwOut(h: Human): void {
 const TRIALS: Record<string, Trial> = {
   win(a, _, n) {
     const o = windowAt(a, n('seat', 6), n('side', -1)) ?? a.windows[0];
-    while (o.layers > 0) a._crack(o, 3 - o.layers--, o.pc, 0.15);
-    a._breach(o, 0.85 * o.w * o.h);
+    while (o.layers > 0) {
+      a._crack(o, 3 - o.layers, o.pc, 0.15);
+      loseLayer(a, o);
+    }
   },
   shootwin(a, _, n) {
     const aim = ({ cu, cy, sgn }: Pane) =>

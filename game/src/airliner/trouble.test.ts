@@ -91,6 +91,7 @@ test('a door: who stands before it is gone, the belted stay, and who has no mask
   expect(plane.decompT).toBeGreaterThan(14);
   expect(plane.decompT).toBeLessThan(28);
   expect([stands._abOut, sits._belt, masked.state]).toEqual([true, seat, 'sitchair']);
+  expect(masked.brain.fear).toBeGreaterThan(0.25);
   expect(
     plane.maskList.find(({ worn }) => worn === masked)?.p.distanceTo(at(masked, masked.def.MOUTH)),
   ).toBeLessThan(0.1);

@@ -80,6 +80,21 @@ test('somebody who hangs on a nail, and the ball on their foot, come along with 
   expect(game.restraints.weights[0].p[0]).toBeCloseTo(root(0).x, -0.5);
 });
 
+test('whoever the taser holds stays on its wires, and what was thrown comes along', () => {
+  const { grenades, taser } = game;
+  play('person 34,9.5,-90; player 31,9.5,90; tool taser; wait 0.8; click; wait 0.4');
+  const stone = grenades.spawn(new Vector3(31, 0.1, 11), new Vector3(), Number.POSITIVE_INFINITY, 'rock');
+  expect(taser.live?.probes.map(({ state }) => state)).toEqual(['stuck', 'stuck']);
+  play('key KeyW 0.6');
+  expect(until(() => player.position.x < 0, 1)).toBe(true);
+  const x = taser.live?.wires[0].x ?? [];
+  for (let o = 0; o < x.length; o += 3) expect(Math.abs(x[o] - player.position.x)).toBeLessThan(5);
+  play('wait 0.3');
+  expect(stone.p.x).toBeCloseTo(-33, -0.5);
+  expect(taser.live?.wires.map(({ broken }) => broken)).toEqual([false, false]);
+  for (const { pos } of taser.live?.probes ?? []) expect(pos.distanceTo(root(0))).toBeLessThan(1);
+});
+
 test('a car drives over it with everybody aboard', () => {
   play('person 27,8.6; car sedan 27.2,10,90,8; board 1; wait 0.3; drive; key KeyW 3');
   const [car] = cars;
@@ -96,6 +111,25 @@ test('a car drives over it with everybody aboard', () => {
   play('wait 0.2');
   expect(root(0).distanceTo(car.pos)).toBeLessThan(2);
   expect(car.riders).toHaveLength(1);
+});
+
+test('so does one that rolls over, with the player in it', () => {
+  play('car sedan 27.5,10,90,10; drive; wait 0.1');
+  const [car] = cars;
+  car.tumble = car._tumbleInit();
+  car.tumble.V.set(10, 3, 0);
+  car.tumble.w.set(3, 0, -3);
+  let apart = 0;
+  for (let t = 0; t < 90; t++) {
+    play('wait 0.0167');
+    apart = Math.max(
+      apart,
+      player.position.distanceTo(car.pos),
+      game.camera.position.distanceTo(car.pos) - 6,
+    );
+  }
+  expect(car.pos.x).toBeLessThan(0);
+  expect(apart).toBeLessThan(4);
 });
 
 test('the car and the computers are always in the copy that is nearest', () => {

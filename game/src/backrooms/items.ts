@@ -30,7 +30,7 @@ interface Part {
   readonly lq: Quaternion;
 }
 
-const DEPTHS = -39; // m
+const DEPTHS = -40; // m
 const LIES = 0.025; // m over half its thickness, below which it lies flat
 const SLOW = 0.01; // m2/s2
 const CALM = new Vector3();

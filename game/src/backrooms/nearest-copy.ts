@@ -7,7 +7,6 @@ import type { Car } from '../cars/car';
 import { shift } from '../cars/driving/place';
 import { toCopy } from '../core/repeating';
 import type { Game } from '../game';
-import { bringRopes } from '../handling/rope/carried';
 import { PERIOD } from '../world/maps/backrooms/hash';
 import { bring, isAboard } from './along';
 import type { MazeItems } from './items';
@@ -15,22 +14,29 @@ import type { MazeItems } from './items';
 const by = new Vector3();
 const at = new Vector3();
 
-export function followPlayer(game: Game, items: MazeItems): void {
+/** True when a car has gone to another copy. */
+export function followPlayer(game: Game, items: MazeItems): boolean {
+  let moved = false;
   for (const car of game.cars) {
-    if (!car.tumble && !car.hoist) carFollows(game, car);
+    if (!isHeldUp(game, car) && carFollows(game, car)) moved = true;
   }
   items.follow(game.player.position);
+  return moved;
 }
 
+/** One that rolls over waits until it lies still, unless the player has to go along with it. */
+const isHeldUp = ({ player }: Game, car: Car): boolean =>
+  car.hoist !== null || (car.tumble !== null && !car.tumble.sleep && car !== player.vehicle);
+
 /** A car that is tied to somebody stays with them. */
-function carFollows(game: Game, car: Car): void {
+function carFollows(game: Game, car: Car): boolean {
   const { x, z } = tiedTo(game, car) ?? game.player.position;
   by.set(toCopy(car.pos.x, x, PERIOD), 0, toCopy(car.pos.z, z, PERIOD));
-  if (by.x === 0 && by.z === 0) return;
+  if (by.x === 0 && by.z === 0) return false;
   for (const { c } of car.riders) bring(game, c, by);
   for (const c of car.aboard) bring(game, c, by);
   shift(car, by);
-  bringRopes(game.ropes.list, PERIOD);
+  return true;
 }
 
 function tiedTo({ ropes, cars }: Game, car: Car): Vector3 | null {

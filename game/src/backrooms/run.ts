@@ -16,6 +16,7 @@ import { MazeSounds } from './atmosphere/sounds';
 import { Fall } from './fall';
 import { type ItemHit, MazeItems } from './items';
 import { followPlayer } from './nearest-copy';
+import { bringThings } from './things';
 import { Walls } from './walls/breaking';
 import { wrap } from './wrap';
 import { wreckCars } from './wreck';
@@ -69,8 +70,8 @@ export class BackroomsRun implements MapHitTarget {
       this.wrecked = true;
       wreckCars(game);
     }
-    wrap(game);
-    followPlayer(game, this.items);
+    const crossed = wrap(game);
+    if (followPlayer(game, this.items) || crossed) bringThings(game);
     this.walls.update(dt);
     this.corpses.update(dt, intro.time);
     if (intro.over) this.culling.update(dt, game.camera.position, this.items);

@@ -4,7 +4,6 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Game } from '../game';
-import { bringRopes } from '../handling/rope/carried';
 import { PERIOD } from '../world/maps/backrooms/hash';
 import { bring, isAboard } from './along';
 
@@ -13,17 +12,18 @@ const AROUND = 30; // m, along x and along z: the fog hides the rest
 
 const by = new Vector3();
 
-export function wrap(game: Game): void {
+/** True when the player has crossed it. */
+export function wrap(game: Game): boolean {
   const { player, ropes } = game;
   const { position: p } = player;
   by.set(back(p.x), 0, back(p.z));
-  if (by.x === 0 && by.z === 0) return;
+  if (by.x === 0 && by.z === 0) return false;
   for (const c of whoComes(game, p)) bring(game, c, by);
   p.add(by);
   player._prevHead = null;
   ropes.tip.add(by);
-  bringRopes(ropes.list, PERIOD);
   player.syncCamera(0);
+  return true;
 }
 
 const back = (v: number): number => (v > BORDER ? -PERIOD : v < -BORDER ? PERIOD : 0);

@@ -18,7 +18,7 @@ function lab(): Game {
   const game = trialGame(new World(null));
   game.player = new Player(new PerspectiveCamera(), game.world);
   game.factions = new Factions(game);
-  Object.assign(game, { freecam: { on: false } });
+  Object.assign(game, { freecam: { on: false }, input: { virtual: false } });
   addSpawning(game);
   return game;
 }

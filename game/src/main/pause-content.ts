@@ -38,15 +38,18 @@ export function pauseMaps({ world }: Game, mainMenu: () => void): PauseMaps {
     scen: SCENARIOS.filter(built),
     current: world.map,
     npc: flags.people,
-    load(map, npc) {
-      const query = new URLSearchParams(location.search);
-      query.set('map', map);
-      query.set('npc', npc ? '1' : '0');
-      query.set('play', '1');
-      openPage(query.toString());
-    },
+    load: openMap,
     mainMenu,
   };
+}
+
+/** To play there. All else that the page's address asks for stays. */
+export function openMap(map: string, people: boolean): void {
+  const query = new URLSearchParams(location.search);
+  query.set('map', map);
+  query.set('npc', people ? '1' : '0');
+  query.set('play', '1');
+  openPage(query.toString());
 }
 
 const built = (map: string) => MAP_IDS.includes(map);

@@ -8,6 +8,8 @@ import type { FunFlag } from './fun-fx';
 const { game, heard, play, until } = await openGame();
 const { S } = await import('../core/settings');
 const { isFunFlag } = await import('./fun-fx');
+const { isPerson } = await import('../body/human/person');
+const { P } = await import('../body/skeleton/particles');
 const { funfx } = game;
 if (!funfx) throw new Error('There are no modifiers.');
 
@@ -137,7 +139,7 @@ function look() {
   const colours: unknown[] = [];
   scene.traverse((thing) => {
     if (!(thing instanceof Mesh)) return;
-    colours.push(thing.geometry.attributes.color, thing.instanceColor);
+    colours.push(thing.geometry.attributes.color, 'instanceColor' in thing && thing.instanceColor);
     if (thing.material instanceof MeshStandardMaterial) {
       colours.push(thing.material.map, thing.material.color.getHex());
     }
@@ -167,4 +169,39 @@ test('the long dark leaves night where it was night', () => {
   bend('longDark', false);
   expect(game.world.night).toBe(true);
   game.world.setNight(false);
+});
+
+/** Share of the frames in which a couple's hands are within 15 cm of each other. */
+function handInHand(seconds: number): number {
+  let frames = 0;
+  let held = 0;
+  const gaps: number[] = [];
+  for (let t = 0; t < seconds; t += 0.05) {
+    play('wait 0.05');
+    const [a, b] = game.creatures;
+    const gap = new Vector3().fromArray(a.rag.x, 3 * P.HAND_R).distanceTo(new Vector3().fromArray(b.rag.x, 3 * P.HAND_L));
+    frames++;
+    if (gap < 0.15) held++;
+    gaps.push(gap);
+  }
+  gaps.sort((x, y) => x - y);
+  console.log('gaps', [0.1, 0.5, 0.75, 0.9, 0.95].map((q) => gaps[Math.floor(q * gaps.length)].toFixed(3)).join(' '), held / frames);
+  return held / frames;
+}
+
+test('a man joins a woman; they stroll hand in hand, and flee so', () => {
+  play('player 0,-9,180; person 0,4 woman; wait 0.5');
+  bend('couple');
+  expect(game.creatures).toHaveLength(2);
+  const [she, he] = game.creatures.filter(isPerson);
+  expect(he.yoxiData?.sex).not.toBe(1);
+  play('wait 1');
+  she.brain.dest.set(-8, 0, 6);
+  she.brain.hasDest = true;
+  expect(handInHand(8)).toBeGreaterThan(0.8);
+  she.brain.onHeard(game.player.position.clone(), 3, 2);
+  game.onGunshot(she.pelvis.clone().setZ(she.pelvis.z - 3), 1);
+  play('wait 1');
+  console.log(she.state, he.state, she.loco.vel.length());
+  expect(handInHand(4)).toBeGreaterThan(0.6);
 });

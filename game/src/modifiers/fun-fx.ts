@@ -4,8 +4,11 @@
 import type { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { ShotTrace } from '../body/health/ballistics';
+import type { Human } from '../body/human/human';
+import { isPerson } from '../body/human/person';
 import { S } from '../core/settings';
 import type { Game } from '../game';
+import { Couples, followPartner, holdHands } from './couples';
 import { burnFuses } from './creeper';
 import { dressSteve, isOrdinary, maskDeveloper, zombify } from './dressing-up';
 import { FullWhite } from './full-white';
@@ -23,6 +26,7 @@ export const isFunFlag = (key: string): key is FunFlag => typeof Reflect.get(S.d
 
 const SCAN = 0.3; // s between two looks for newcomers
 const REPAIRS = 4; // s
+const MOST = 24; // creatures up to which everybody gets a partner at once
 
 export class FunFx {
   private scanT = 0; // s
@@ -30,8 +34,11 @@ export class FunFx {
   private steel: Promise<void> | null = null; // programs of the iron look
   private dark: LongDark | null = null;
   private white: FullWhite | null = null;
+  private readonly couples: Couples;
 
-  constructor(private readonly game: Game) {}
+  constructor(private readonly game: Game) {
+    this.couples = new Couples(game);
+  }
 
   /** Writes the flag, and does what its change asks for. */
   set(key: FunFlag, on: boolean): void {
@@ -46,6 +53,7 @@ export class FunFx {
     if (key === 'safehouse' && on) for (const c of creatures) zombify(c);
     else if (key === 'steve') for (const h of creatures.filter(isOrdinary)) dressSteve(h, on);
     else if (key === 'devDay') for (const h of creatures.filter(isOrdinary)) maskDeveloper(h, on);
+    else if (key === 'couple') this.pairEverybody(on);
     else if (key === 'ironNpc') void this.castIron(on);
     else if (key === 'longDark') {
       this.dark?.end();
@@ -54,6 +62,17 @@ export class FunFx {
       this.white?.end();
       this.white = on ? new FullWhite(game) : null;
     } else if (key === 'mirror') flipView(game, on);
+  }
+
+  private pairEverybody(on: boolean): void {
+    const { creatures } = this.game;
+    if (!on) this.couples.part();
+    else for (const c of [...creatures]) if (creatures.length < MOST) this.pairUp(c);
+  }
+
+  private pairUp(c: Creature): void {
+    const partner = isPerson(c) ? this.couples.pairUp(c) : null;
+    if (partner) this.welcome(partner);
   }
 
   private async castIron(on: boolean): Promise<void> {
@@ -87,6 +106,15 @@ export class FunFx {
     return ironHit(c, res, o, dir, speed, mass, by);
   }
 
+  /** True when `h` went where a partner leads. */
+  coupleTick(h: Human): boolean {
+    return followPartner(h);
+  }
+
+  coupleHold(h: Human): void {
+    holdHands(h);
+  }
+
   /** Once a frame, also while the world stands still: then simDt is 0. */
   update(dt: number, simDt: number): void {
     const { game } = this;
@@ -94,7 +122,8 @@ export class FunFx {
     this.scanT -= dt;
     if (this.scanT <= 0) {
       this.scanT = SCAN;
-      for (const c of game.creatures) if (!c._fun) this.welcome(c);
+      for (const c of [...game.creatures]) if (!c._fun) this.welcome(c);
+      this.couples.dropBroken();
     }
     this.dark?.update();
     if (mirror) flipView(game, true);
@@ -103,13 +132,14 @@ export class FunFx {
   }
 
   private welcome(c: Creature): void {
-    const { safehouse, ironNpc, steve, devDay } = S.debug;
+    const { safehouse, ironNpc, steve, devDay, couple } = S.debug;
     c._fun = true;
     if (safehouse) zombify(c);
     if (ironNpc) void this.steel?.then(() => lookIron(c, S.debug.ironNpc));
     if (!isOrdinary(c)) return;
     if (steve) dressSteve(c, true);
     if (devDay) maskDeveloper(c, true);
+    if (couple) this.pairUp(c);
   }
 
   private repair(dt: number): void {

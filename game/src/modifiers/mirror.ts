@@ -2,9 +2,9 @@
 
 import type { Game } from '../game';
 
-/** The title screen is shown as it is: its guns stand beside their words. */
-export function flipView({ renderer, input, mainMenu }: Game, on: boolean): void {
-  const flipped = on && !mainMenu.active;
+/** Title screen and x-ray inspector are shown as they are: what they draw lies beside their words. */
+export function flipView({ renderer, input, mainMenu, xrayPanel }: Game, on: boolean): void {
+  const flipped = on && !mainMenu.active && !xrayPanel.inspected;
   const { style } = renderer.domElement;
   const transform = flipped ? 'scaleX(-1)' : '';
   if (style.transform !== transform) style.transform = transform;

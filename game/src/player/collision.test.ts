@@ -56,23 +56,24 @@ test.each([
 });
 
 test.each([
-  { where: 'in a room', low: true, x: 1.5, fills: 1 },
-  { where: 'beside a wall, in the open', low: false, x: 2.4, fills: 5 },
-])('who has been a giant $where stands on the same side of its walls', ({ low, x, fills }) => {
-  const walls = [-2, 2].flatMap((at) => [
-    [at, 1.3, 0, 0.05, 2.6, 4.05] as const,
-    [0, 1.3, at, 4.05, 2.6, 0.05] as const,
+  { where: 'in a room', half: 2, roof: true, x: 1.5, fills: 1 },
+  { where: 'in a narrow passage', half: 0.6, roof: false, x: 0.2, fills: 1 },
+  { where: 'outside, beside a wall', half: 2, roof: true, x: 2.4, fills: 5 },
+])('who has been a giant $where is on the same side of its walls', ({ half, roof, x, fills }) => {
+  const walls = [-half, half].flatMap((at) => [
+    [at, 1.3, 0, 0.1, 2.6, 2 * half] as const,
+    [0, 1.3, at, 2 * half, 2.6, 0.1] as const,
   ]);
-  const world = trialWorld([...walls, [0, 2.7, 0, 4.1, 0.2, 4.1]]);
+  const world = trialWorld(roof ? [...walls, [0, 2.7, 0, 2 * half, 0.2, 2 * half]] : walls);
   for (let way = 0; way < 8; way++) {
     const p = new TrialPlayer(world, { x, y: 0, z: 0 }, (way * Math.PI) / 4).play(0.1, 60);
-    const isInside = () => Math.max(Math.abs(p.position.x), Math.abs(p.position.z)) < 2;
+    const isInside = () => Math.max(Math.abs(p.position.x), Math.abs(p.position.z)) < half;
     setSize(5);
-    p.hold('KeyW').play(1, 60, () => expect(isInside()).toBe(low));
+    p.hold('KeyW').play(1, 60, () => expect(isInside()).toBe(x < half));
     expect(p._size).toBe(fills);
     setSize(1);
     p.hold().play(0.5, 60);
-    expect([isInside(), p._size]).toEqual([low, 1]);
+    expect([isInside(), p._size]).toEqual([x < half, 1]);
   }
 });
 

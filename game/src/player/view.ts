@@ -40,6 +40,10 @@ const side = new Vector3();
 const normal = new Vector3();
 const angles = new Euler(0, 0, 0, 'YXZ');
 
+/** Height of the eye over the feet, m. */
+export const eyeOver = ({ crouch, _cap }: Player): number =>
+  Math.min(_cap, lerp(S.player.eyeHeight, CROUCHED_EYE, crouch) * S.debug.playerSize);
+
 export function syncCamera(P: Player, dt: number): void {
   const { camera } = P;
   if (P.crane) {
@@ -148,10 +152,9 @@ function measureMotion(P: Player): void {
 function placeAtEye(P: Player): void {
   const { amp, shake, shakeP, shakeY, feet } = motion;
   P.camYaw = null;
-  const standing = lerp(S.player.eyeHeight, CROUCHED_EYE, P.crouch) * S.debug.playerSize;
   P.camera.position.set(
     P.position.x + 0.5 * amp * Math.cos(P.bobT),
-    feet + Math.min(P._cap, standing) - amp * Math.abs(Math.sin(P.bobT)),
+    feet + eyeOver(P) - amp * Math.abs(Math.sin(P.bobT)),
     P.position.z,
   );
   P.camera.rotation.set(

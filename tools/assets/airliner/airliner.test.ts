@@ -5,6 +5,7 @@ import { emptyCourse } from '../../../game/src/world/course';
 import { compileAirbus } from '../../../game/src/world/maps/airliner/model/compile';
 import type { CabinModel } from '../../../game/src/world/maps/airliner/model/records';
 import { AB } from '../../../game/src/world/maps/airliner/outline';
+import { skyDome } from '../../../game/src/world/maps/airliner/sky-dome';
 import { World } from '../../../game/src/world/world';
 import { make } from './airliner';
 
@@ -47,9 +48,11 @@ test('it has all that can be worked, hit and looked through', () => {
   ).toBe(true);
 });
 
-test('light comes in through each window, and not through the roof', () => {
+test('light comes in through each window, also from a high sun, and not through the roof', () => {
+  const sun = skyDome().u.uSun.value;
   for (const { id, cx, cy, side } of model.windows) {
     expect(`${id} ${meets(new Vector3(cx, cy, side * 1.7), new Vector3(0, 0, side))}`).toBe(`${id} false`);
+    if (side > 0) expect(`${id} ${meets(new Vector3(cx, cy, 1.8), sun.clone())}`).toBe(`${id} false`);
   }
   const out = [-1, 1].flatMap((side) => [new Vector3(0, 0.5, side), new Vector3(0, 3, side)]);
   for (let x = AB.X0 + 0.1; x < AB.X1; x += 1.1) {

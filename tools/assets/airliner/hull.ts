@@ -18,7 +18,7 @@ export function hullNodes(): ModelNode[] {
   return [
     { name: 'lining', shape: finished(painted(whole, liningColor)), look: PLASTIC },
     { name: 'ext__skin', shape: finished(painted(whole, skinColor)), look: PAINT },
-    { name: 'ext__reveals', shape: finished(painted(whole, revealColor)), look: PLASTIC },
+    { name: 'ext__reveals', shape: finished(painted(whole, revealColor)), look: PAINT },
     ...SIDES.flatMap((side) => [...panes(side), ...leaves(side), ...sideWall(side)]),
     { name: 'seams', shape: finished(seams()), look: PLASTIC },
     ...ends(),

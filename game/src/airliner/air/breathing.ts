@@ -5,16 +5,16 @@ import type { Creature } from '../../body/creature/creature';
 import { headOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
-import { clamp, flat } from '../../core/maths';
+import { clamp } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { filter, hiss, level, wire } from '../../fx/audio/graph';
 import type { Airbus } from '../airliner';
 import { walkTo } from '../people/seats';
 import type { Mask, Symptoms } from '../records';
+import { hangsDown, nearestMask } from './masks';
 
 const AIR = { none: 25, enough: 45, least: 0.12 }; // kPa, kPa above it, and the share that is always left
 const REACH = { pilot: 1.5, others: 1.3 }; // m from the head
-const HANGS = 0.9; // of its tube, out of which a mask can be taken
 const TRIES_AGAIN = 2; // s
 const ABLE = 0.55; // conscious enough to reach for one
 const SHORT = { of: 88, by: 30, sick: 80 }; // %, oxygen in the blood at which somebody grows dizzy, and vomits
@@ -61,17 +61,11 @@ const needsMask = ({ _abMask, phys }: Human): boolean => !_abMask && !phys.dead 
 /** The nearest that hangs free, or another try in a moment. */
 export function takeMask(a: Airbus, h: Human): void {
   headOf(h, head);
-  let nearest: Mask | null = null;
-  let best = h.pilot ? REACH.pilot : REACH.others;
-  for (const mask of a.maskList) {
-    const d = flat(mask.p.x - head.x, mask.p.z - head.z);
-    if (d >= best || mask.worn || !isFor(mask, h)) continue;
-    best = d;
-    nearest = mask;
-  }
-  if (nearest) {
-    nearest.worn = h;
-    h._abMask = nearest;
+  const reach = h.pilot ? REACH.pilot : REACH.others;
+  const mask = nearestMask(a, head.x, head.z, reach, h.pilot ? isOwn(h.pilot) : hangsDown);
+  if (mask) {
+    mask.worn = h;
+    h._abMask = mask;
     return;
   }
   h._abReact = a.masksT + TRIES_AGAIN;
@@ -79,8 +73,10 @@ export function takeMask(a: Airbus, h: Human): void {
 }
 
 /** Pilots have their own. */
-const isFor = ({ quick, pilot, drop }: Mask, h: Human): boolean =>
-  quick ? pilot + 1 === h.pilot : !h.pilot && drop >= HANGS;
+const isOwn =
+  (who: number) =>
+  ({ quick, pilot }: Mask): boolean =>
+    quick && pilot + 1 === who;
 
 /** A free seat has a mask above it. */
 export function crewSeat(a: Airbus, h: Human): void {

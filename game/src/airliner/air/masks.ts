@@ -5,12 +5,14 @@ import type { Creature } from '../../body/creature/creature';
 import { headOf } from '../../body/creature/points';
 import { isPerson } from '../../body/human/person';
 import { pull as gravity } from '../../core/gravity';
+import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Airbus } from '../airliner';
 import { rho } from '../flight/atmosphere';
 import type { Mask } from '../records';
 
 const FALLS = 3; // 1/s, by which its tube pays out
+const HANGS = 0.9; // of its tube, out of which a mask can be taken
 const DRAG = 2.5; // 1/s
 const AIRY = { k: 0.04, near: 0.12, most: 2 }; // m2/kg, share of the pull close to a hole, and m/s2
 const BEFORE_MOUTH = 0.05; // m
@@ -70,6 +72,28 @@ function swing(a: Airbus, { p, v, anchor, len, drop }: Mask, dt: number): void {
   p.copy(anchor).addScaledVector(tube, long);
   v.addScaledVector(tube, -Math.max(0, v.dot(tube)));
 }
+
+/** The nearest that nobody wears and that suits, less than `reach` m from there; the height doesn't matter. */
+export function nearestMask(
+  { maskList }: Airbus,
+  x: number,
+  z: number,
+  reach: number,
+  suits: (mask: Mask) => boolean,
+): Mask | null {
+  let found: Mask | null = null;
+  let best = reach;
+  for (const mask of maskList) {
+    const d = flat(mask.p.x - x, mask.p.z - z);
+    if (d >= best || mask.worn || !suits(mask)) continue;
+    best = d;
+    found = mask;
+  }
+  return found;
+}
+
+/** Not a pilot's, and it has fallen. */
+export const hangsDown = ({ quick, drop }: Mask): boolean => !quick && drop >= HANGS;
 
 /** Where it sits on somebody's face. */
 export function faceMask(c: Creature, out: Vector3): Vector3 {

@@ -78,7 +78,7 @@ export function clearCracks({ cracks }: Airbus, o: Opening): void {
 
 // ---- the pictures. Each looks the same on every load
 
-export function drawStars(pen: Pen): void {
+function drawStars(pen: Pen): void {
   for (let k = 0; k < 4; k++) {
     star(pen, TILE * ((k % 2) + 0.5), TILE * (Math.floor(k / 2) + 0.5), randomizer(11 + 97 * k));
   }

@@ -19,7 +19,7 @@ const [STEEPEST_DOWN, STEEPEST_UP] = [-1.2, 0.6]; // rad, of the path
 const MOST_BANK = 1.4; // rad
 const TRIM_TIME = 5; // s that the rudder takes to make up for a lost engine
 const IN_DETENT = 0.045; // rad
-const AIR_BRAKES = 0.035; // drag coefficient: without them an emergency descent takes seven minutes instead of four
+const AIR_BRAKES = 0.02; // drag coefficient: without them an emergency descent takes eight minutes instead of five
 
 const now: Moment = { air: 0, speed: 0, wing: 0, most: 0, right: 0, back: 0, load: 0, roll: 0 };
 const thrust: [number, number] = [0, 0]; // N

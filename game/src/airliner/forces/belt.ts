@@ -7,7 +7,6 @@ import type { HumanState } from '../../body/human/states';
 import type { Ragdoll } from '../../body/ragdoll/ragdoll';
 import type { Seat } from '../../world/course';
 import { AB } from '../../world/maps/airliner/outline';
-import type { Airbus } from '../airliner';
 import type { CabinWindow } from '../records';
 
 /** Who faints or dies stays belted. Whoever gets up opens the belt. */
@@ -21,7 +20,7 @@ const DAMPING = 60; // 1/s: critical, so nobody bounces in the seat
 const PRESSED = AB.CZ - 0.06; // |z| in m at which a trunk is stopped
 const EDGE = 0.06; // m around a window, in which it stops
 
-export function holdInSeat(_a: Airbus, c: Creature, h: number): void {
+export function holdInSeat(c: Creature, h: number): void {
   if (!isPerson(c) || !c._belt) return;
   if (c.grabbed || !SEATED.has(c.state)) {
     c._belt = null;

@@ -62,7 +62,8 @@ export function suckItem(a: Airbus, p: Vector3, out: Vector3, { half, m }: Loose
 
 /** Whether a hole that pulls is near; the height doesn't matter. */
 export function nearHole({ cab }: Airbus, x: number, _y: number, z: number, r: number): boolean {
-  return cab.holes.some(
-    (hole) => flows(hole) && Math.abs(hole.p.x - x) < r + 1 && Math.abs(hole.p.z - z) < r + 2,
-  );
+  for (const hole of cab.holes) {
+    if (flows(hole) && Math.abs(hole.p.x - x) < r + 1 && Math.abs(hole.p.z - z) < r + 2) return true;
+  }
+  return false;
 }

@@ -9,6 +9,7 @@ import type { Airbus } from '../airliner';
 
 const ROUGH = { from: 3, worst: 9 }; // m/s2: from there on stomachs drop, and everybody expects to die
 const STALLED = 0.8; // fear, of an aircraft that falls
+const MASKED = 0.3; // as long as the masks are needed
 
 const isPassenger = ({ crew, pilot }: Human): boolean => !crew && !pilot;
 
@@ -21,13 +22,14 @@ export function terrify(h: Human, p: Vector3): void {
   brain._scream('terror', 0.5, 3);
 }
 
-/** Once a frame: who is thrown about braces for a crash. */
-export function fear({ acc, stall, game }: Airbus): void {
-  const level = Math.max(smoothstep(ROUGH.from, ROUGH.worst, acc.length()), stall ? STALLED : 0);
+/** Once a frame of dt s: who is thrown about braces for a crash. */
+export function fear({ acc, stall, masks, cabHighT, game }: Airbus, dt: number): void {
+  const rough = smoothstep(ROUGH.from, ROUGH.worst, acc.length());
+  const level = Math.max(rough, stall ? STALLED : 0, masks && cabHighT >= 0 ? MASKED : 0);
   if (level === 0) return;
   for (const c of game.creatures) {
     if (!isPerson(c) || !isPassenger(c) || c.phys.conscious < 0.5 || c.brain.fear >= level) continue;
     c.brain.fear = level;
-    if (level > 0.5) c.brain._scream('terror', 0.02, 6);
+    if (level > 0.5) c.brain._scream('terror', dt, 6);
   }
 }

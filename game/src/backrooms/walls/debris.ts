@@ -45,7 +45,10 @@ export class Debris {
 
   /** About s m large, at a point and with a velocity that are copied. */
   throw(s: number, p: Readonly<Vector3>, vx: number, vy: number, vz: number): void {
-    if (this.chunks.length === MAXD) this.chunks.shift();
+    if (this.chunks.length === MAXD) {
+      this.chunks.shift();
+      this.mesh.count = 0; // so that all are written anew: each has moved up by one
+    }
     const any = () => uniform(0, 6);
     this.chunks.push({
       p: new Vector3().copy(p),

@@ -2,7 +2,7 @@
 // that stayed behind would pull it back.
 
 import { Matrix4, type Vector3 } from 'three';
-import { moveFlat } from '../../core/move-flat';
+import { moveFlat, shiftFlat } from '../../core/move-flat';
 import { carryPaws } from '../animal/gait/carrying';
 import { isAnimal, isPerson } from '../human/person';
 import type { Creature } from './creature';
@@ -31,7 +31,13 @@ const step = new Matrix4();
 export function displace(c: Creature, by: Readonly<Vector3>): void {
   step.makeTranslation(by.x, by.y, by.z);
   carryBody(c, step, 0);
-  moveFlat(c.rag.x0, step);
+  shiftFlat(c.rag.x0, by);
+  const { frames } = c.rag; // what sticks in the body reads its place there
+  for (let o = 12; o < frames.length; o += 16) {
+    frames[o] += by.x;
+    frames[o + 1] += by.y;
+    frames[o + 2] += by.z;
+  }
   for (const bone of c.mesh.skeleton.bones) {
     bone.matrixWorld.elements[12] += by.x;
     bone.matrixWorld.elements[13] += by.y;
@@ -39,11 +45,8 @@ export function displace(c: Creature, by: Readonly<Vector3>): void {
   }
   c.mesh.boundingSphere?.center.add(by);
   for (const { x, px } of c.viscera) {
-    for (let o = 0; o < x.length; o++) {
-      const d = by.getComponent(o % 3);
-      x[o] += d;
-      px[o] += d;
-    }
+    shiftFlat(x, by);
+    shiftFlat(px, by);
   }
   if (isPerson(c)) {
     const { dest, threat, danger, gaze, slumpP, coverPt } = c.brain;

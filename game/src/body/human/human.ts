@@ -10,6 +10,7 @@ import type { WaterEscape } from '../../cars/water/records';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
+import type { Couple } from '../../modifiers/couples';
 import type { CopState } from '../../police/officer';
 import type { WristPull } from '../../police/wrists';
 import type { Occupant } from '../../scenarios/traffic-stop/occupant';
@@ -143,7 +144,8 @@ export class Human extends Creature {
   script?: ((brain: Brain, dt: number) => boolean) | null; // true: it drove the person in this frame
   medic?: CrewRole | null;
   duty?: boolean; // of an airliner's crew: goes back to its post whatever it fears
-  couple?: object | null; // holds hands
+  couple?: Couple | null; // holds hands
+  _pairKid?: boolean; // came for a partner's sake
   cop?: CopState | null; // a police officer who came as backup
   occupant?: Occupant; // sat in a car that the police stopped
   voice?: 'm' | 'f'; // of an imported avatar

@@ -66,7 +66,7 @@ function think(h: Human, dt: number): void {
   // The dead, the drowning and the possessed can't be left as they are.
   if (!frozen || !h.alive || h.inWater || WATER_STATES.has(h.state) || h.possessed) h.brain.update(dt);
   if (frozen) return;
-  if (h.couple) h.game.couples?.hold(h);
+  if (h.couple) h.game.funfx?.coupleHold(h);
   if (h.glareT > 0) h._glare(dt);
 }
 

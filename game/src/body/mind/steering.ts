@@ -236,8 +236,9 @@ const heading = new Vector3(); // of the way before others bend it
 function passOthers({ h }: Brain, pos: Vector3): void {
   heading.copy(way);
   let aside = 0; // to the left
+  const partner = h.couple?.a === h ? h.couple.b : h.couple?.a;
   for (const o of h.game.creatures) {
-    if (o === h || h.medic?.ignores?.includes(o) || isBuckledUp(o)) continue;
+    if (o === h || o === partner || h.medic?.ignores?.includes(o) || isBuckledUp(o)) continue;
     const dx = o.rag.x[3 * o.def.ROOT] - pos.x;
     const dz = o.rag.x[3 * o.def.ROOT + 2] - pos.z;
     const r2 = dx * dx + dz * dz;

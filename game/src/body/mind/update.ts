@@ -134,7 +134,7 @@ function takenOver(b: Brain, dt: number): boolean {
     if (S.debug.eDance && everybodyDances(b, dt)) return true;
     if (h.script?.(b, dt)) return true;
   }
-  return !!h.couple && !!h.game.couples?.tick(h, dt);
+  return !!h.couple && !!h.game.funfx?.coupleTick(h);
 }
 
 /** A body that is pinned without a mind stands while it is left alone, and stays down for good. */

@@ -20,7 +20,7 @@ export function placeAt(car: Car, pos: Readonly<Point>, heading: number, speed: 
 
 /** The same car in the same motion, but elsewhere; so is what has fallen off it. Who is aboard is not moved. */
 export function shift(car: Car, by: Readonly<Vector3>): void {
-  for (const p of [car.pos, car.prevPos, car.rpos]) p.add(by);
+  for (const p of [car.pos, car.prevPos, car.rpos, car.tumble?.C]) p?.add(by);
   for (const { part } of car.bumpers) if (part.deb) part.mesh.position.add(by);
   for (const { mesh, parent } of car.loose) if (mesh.parent !== parent) mesh.position.add(by);
   for (const wheel of car.wheels) wheel.last = null; // no track leads there

@@ -5,8 +5,7 @@ import { t, tr } from '../../core/text';
 import type { Game } from '../../game';
 import type { DebugItem } from '../../ui/debug-menu/items';
 import { MAP_IDS } from '../../world/maps/maps';
-import { openPage } from '../page';
-import { renewCourse } from '../pause-content';
+import { openMap, renewCourse } from '../pause-content';
 import { PLACES, teleport } from '../transitions';
 import { button, header, toggle } from './entries';
 
@@ -50,13 +49,4 @@ function bedroom(): DebugItem[] {
   if (!MAP_IDS.includes('bedroom')) return [];
   const load = () => openMap('bedroom', true);
   return [header(tr('Debug maps', 'Debug 地圖')), button(tr('Bedroom', '臥室'), load, tr('Load', '載入'))];
-}
-
-/** All else that the page's address asks for stays. */
-export function openMap(map: string, people: boolean): void {
-  const query = new URLSearchParams(location.search);
-  query.set('map', map);
-  query.set('npc', people ? '1' : '0');
-  query.set('play', '1');
-  openPage(query.toString());
 }

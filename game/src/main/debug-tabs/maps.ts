@@ -3,7 +3,7 @@
 import { tr } from '../../core/text';
 import type { DebugItem } from '../../ui/debug-menu/items';
 import { MAP_IDS } from '../../world/maps/maps';
-import { openMap } from './course';
+import { openMap } from '../pause-content';
 import { button, header } from './entries';
 
 export function maps(): DebugItem[] {

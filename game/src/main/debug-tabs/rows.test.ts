@@ -141,6 +141,14 @@ test('"Extinguish all fires" puts out the ground, a man and a car, also a batter
   expect([someone().burning, game.fire.patches.length, car.burn, ev.batt!.fuse]).toEqual([0, 0, null, -1]);
 });
 
+test('typed in the pause menu, its keys open it in play', () => {
+  play('menu pause; wait 0.1');
+  for (const key of ['ArrowUp', '8', 'ArrowUp', '3', '6']) {
+    window.dispatchEvent(new KeyboardEvent('keydown', { code: key, key }));
+  }
+  expect([menu.open, game.pauseMenu.open]).toEqual([true, false]);
+});
+
 test('the terminal opens in place of the menu; another language shows at once, in the same tab', () => {
   openTab('sim');
   press('Open');

@@ -25,7 +25,7 @@ const ARM = [
 ] as const;
 
 const HAND = 0.17; // m, wrist to fingertips
-const MOST_BENT = 0.7; // rad, of a wrist
+const MOST_BENT = 0.4; // rad, of a wrist: beyond it the skin creases
 
 const S = new Vector3();
 const E = new Vector3();

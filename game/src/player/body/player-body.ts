@@ -4,7 +4,7 @@
 import { Matrix4, type Object3D, type PerspectiveCamera, Quaternion, Vector3 } from 'three';
 import { ensureMyYoxi, getMyYoxi, type MyYoxiData, onMyYoxiChange } from '../../body/design/record';
 import { B, NB } from '../../body/skeleton/bones';
-import { NP } from '../../body/skeleton/particles';
+import { LONG, NP } from '../../body/skeleton/particles';
 import { moveFlat } from '../../core/move-flat';
 import { S } from '../../core/settings';
 import { type View, viewOf } from '../../core/whose-view';
@@ -14,9 +14,10 @@ import type { Viewmodel } from '../../weapons/viewmodel';
 import { gripFrame, type HandGrip } from '../hands/grip';
 import { type HandMesh, paintHand } from '../hands/hand-mesh';
 import { alsoHeld, type Fits, fitFor, forgetFits, heldModel } from '../hands/held';
+import { eyeOver } from '../view';
 import { armSide, poseArm, scaleAboutEye, shoulderAt, wishPalm } from './arms';
 import { type BuiltBody, buildBody, disposeBody, hideFromEye, setHand } from './build';
-import { eyeOver, nowhere, poseBody } from './stance';
+import { nowhere, poseBody } from './stance';
 
 /** Through which the player is seen from outside. */
 const OUTSIDE: readonly View[] = ['chip', 'drone', 'sniper', 'freecam', 'trailer'];
@@ -227,7 +228,7 @@ export class PlayerBody {
     const side = armSide(i);
     const [sin, cos] = [Math.sin(player.yaw), Math.cos(player.yaw)];
     const swing = 0.5 * Math.sin(player.bobT) * side * 0.18 * Math.min(1, player.speedRatio);
-    const arm = 0.96 * (def.LONG_LEN[0] + def.LONG_LEN[2]);
+    const arm = 0.96 * (def.LONG_LEN[LONG.HUMERUS_L] + def.LONG_LEN[LONG.FOREARM_L]);
     const out = 0.05 * s * side;
     wrist.fromArray(this.x, shoulderAt(i));
     wrist.x += -sin * swing + cos * out;

@@ -1,19 +1,16 @@
 // stance.ts: how the player's body stands, walks, crouches, looks down and kicks: the places of its particles in the world,
 // worked out anew each frame from what the player does. The arms come afterwards.
 
-import { MathUtils, Vector3 } from 'three';
+import { Vector3 } from 'three';
 import type { BodyDef } from '../../body/shape/body-def';
 import { LONG, P } from '../../body/skeleton/particles';
 import { clamp, clamp01, smooth, smoothstep } from '../../core/maths';
-import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { Melee } from '../../weapons/melee/melee';
 import type { Player } from '../player';
+import { eyeOver } from '../view';
 import { ik2 } from './arms';
 
-const { lerp } = MathUtils;
-
-const CROUCHED_EYE = 1.05; // m
 const UPPER = [
   ...[P.PELVIS, P.SPINE, P.CHEST, P.NECK, P.SHO_L, P.SHO_R, P.HEAD, P.FACE, P.ELB_L, P.ELB_R],
   ...[P.WRI_L, P.WRI_R, P.HAND_L, P.HAND_R, P.HUM_L, P.HUM_R, P.FA_L, P.FA_R],
@@ -62,10 +59,6 @@ const hip = new Vector3();
 const knee = new Vector3();
 const chamber = new Vector3();
 const normal = new Vector3();
-
-/** Height of the eye over the feet, m. */
-export const eyeOver = ({ crouch, _cap }: Player): number =>
-  Math.min(_cap, lerp(S.player.eyeHeight, CROUCHED_EYE, crouch) * S.debug.playerSize);
 
 export function poseBody(
   game: Game,

@@ -56,6 +56,16 @@ test('dense traffic keeps its lanes out of the fog and into it, each vehicle wit
   for (const { car } of hw.cars) expect(car.mover.blood).toBeTruthy();
 });
 
+test('when the page opens before the vehicles have bodies, the road fills as soon as they have', () => {
+  for (const { car } of hw.cars) car.bare = true;
+  game.resetScene();
+  play('wait 1');
+  expect(underWay()).toEqual([]);
+  for (const { car } of hw.cars) car.bare = false;
+  play('wait 3');
+  expect(underWay().length).toBeGreaterThan(4);
+});
+
 test('with a burst tyre most limp to the hard shoulder, stop there and get out', () => {
   play('road mid; wait 0.5');
   const hit = underWay().filter(({ car, dir }) => car.spec.car && car.pos.z * dir < 20);

@@ -7,11 +7,12 @@ import { C, injectTheme } from '../theme';
 const WIDTH = 440; // px
 const EDGE = 16; // px from the window's
 const SIZE = 'var(--qv-size)';
+const HEIGHT = `min(78vh / ${SIZE}, 720px)`;
 
 const STYLES = `
 .qv-debug { position: fixed; left: calc(${EDGE}px / ${SIZE}); top: calc(${EDGE}px / ${SIZE}); z-index: 26;
   display: none; flex-direction: column; box-sizing: border-box; padding: 10px 0 8px;
-  width: min(${WIDTH}px, calc((100vw - ${2 * EDGE}px) / ${SIZE})); height: min(calc(78vh / ${SIZE}), 720px);
+  width: min(${WIDTH}px, calc((100vw - ${2 * EDGE}px) / ${SIZE})); height: ${HEIGHT};
   background: #0b0b0c; border: 1px solid #3a3a3d; color: #dcdcde; color-scheme: dark; font: 12px/1.45 ${C.font}; }
 .qv-debug.passive { opacity: 0.78; pointer-events: none; }
 .qv-debug > * { flex: none; padding: 0 12px; }
@@ -38,11 +39,9 @@ const STYLES = `
 /* What lies at that edge moves aside, or gives way where it would reach the middle of the picture. */
 body.qv-debugging .hud-left { left: calc(${WIDTH}px * ${SIZE} + ${EDGE}px); }
 body.qv-debugging .hud-hint { display: none; }
-body.qv-debugging :is(.hud-xr, .hud .hud-stats, .qv-sc) { left: calc(${EDGE}px / ${SIZE} + ${WIDTH + 24}px); }
-@media (max-width: 1500px) { body.qv-debugging .hud-left { visibility: hidden; } }
-@media (min-width: 1501px) {
-  body.qv-debugging .hud:has(.hud-xrp.on) > .hud-stats { left: calc(${EDGE}px / ${SIZE} + ${WIDTH + 304}px); }
-}
+body.qv-debugging :is(.hud-xr, .qv-sc) { left: calc(${EDGE}px / ${SIZE} + ${WIDTH + 24}px); }
+body.qv-debugging .hud .hud-stats { left: 24px; top: calc(${EDGE + 8}px / ${SIZE} + ${HEIGHT}); }
+@media (max-width: 1500px) { body.qv-debugging .hud-left { display: none; } }
 `;
 
 export interface DebugPanel {

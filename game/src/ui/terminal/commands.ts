@@ -1,8 +1,10 @@
 // commands.ts: everything that can be typed behind a slash. Whoever builds a system adds its commands here.
 
 import { isPerson } from '../../body/human/person';
-import { S } from '../../core/settings';
+import { type BulletFx, S } from '../../core/settings';
 import type { Game } from '../../game';
+import type { FunFlag } from '../../modifiers/fun-fx';
+import { PLANETS } from '../../modifiers/planets';
 import type { Answer, Terminal } from './terminal';
 
 /** One modifier of the game. Flags are those of `S.debug`, which the systems read as they run. */
@@ -65,14 +67,44 @@ export function commands(terminal: Terminal): TerminalCommand[] {
       S.player.height = HEIGHT * size;
       S.player.radius = RADIUS * size;
     }),
+    flag('fixcar', 'autoFix'),
     amount('carspeed', 'carSpeed'),
     amount('playerspeed', 'playerSpeed'),
+    flag('creeperohman', 'creeper'),
     flag('justword', 'wallShot'),
     flag('justcoolframe', 'espBox'),
+    {
+      name: 'setplanet',
+      kind: 'pick',
+      def: 'earth',
+      opts: Object.keys(PLANETS),
+      get: () => S.debug.planet,
+      set: (planet) => void game.funfx?.setPlanet(planet),
+    },
+    {
+      name: 'bulletfx',
+      kind: 'pick',
+      def: 'none',
+      opts: BULLET_FX,
+      get: () => S.debug.bulletFx,
+      set: (effect) => Object.assign(S.debug, { bulletFx: effect }),
+    },
     flag('norecoil', 'noRecoil'),
+    rule(game, 'ironNpc'),
+    rule(game, 'flimbrot'),
+    rule(game, 'couple'),
+    rule(game, 'rainBlood'),
+    rule(game, 'safehouse'),
+    rule(game, 'steve'),
+    rule(game, 'devDay'),
+    rule(game, 'longDark'),
+    rule(game, 'mirror'),
+    rule(game, 'fullWhite'),
     amount('jumpbonus', 'jumpBonus'),
   ];
 }
+
+const BULLET_FX: readonly BulletFx[] = ['none', 'explosive', 'incendiary'];
 
 type Debug = typeof S.debug;
 type KeysOf<T> = { [K in keyof Debug]: Debug[K] extends T ? K : never }[keyof Debug];
@@ -87,6 +119,11 @@ function flag(name: string, key: KeysOf<boolean>, then?: (on: boolean) => void):
       then?.(on);
     },
   };
+}
+
+/** A flag that is switched with all that its change sets going. */
+function rule(game: Game, key: FunFlag): Switch {
+  return { ...flag(key.toLowerCase(), key), set: (on) => game.funfx?.set(key, on) };
 }
 
 /** A factor. */

@@ -3,6 +3,7 @@
 import { Matrix4, type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { rootOf } from '../../body/creature/points';
+import { across } from '../../core/mirrored';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import { context2d } from '../elements';
@@ -67,7 +68,7 @@ function clean(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
 function project(camera: PerspectiveCamera, zoom: number): void {
   camera.updateMatrixWorld();
   toScreen.copy(camera.projectionMatrix);
-  toScreen.elements[0] *= zoom;
+  toScreen.elements[0] *= across() * zoom;
   toScreen.elements[5] *= zoom;
   toScreen.multiply(camera.matrixWorldInverse);
 }

@@ -22,7 +22,7 @@ const STYLES = `
   cursor: pointer; }
 .qv-term .list b { color: ${C.white}; font-weight: normal; }
 .qv-term .list .lit { background: ${C.red}; color: ${C.white}; }
-.qv-term form { display: flex; gap: 8px; margin: 6px 0; padding: 4px 6px; border: 1px solid ${C.line}; }
+.qv-term form { display: flex; align-items: baseline; gap: 8px; margin: 6px 0; padding: 4px 6px; border: 1px solid ${C.line}; }
 .qv-term form b { color: ${C.red}; }
 .qv-term input { flex: 1; min-width: 0; padding: 0; border: 0; outline: 0; background: none; color: ${C.white};
   font: inherit; }

@@ -65,6 +65,8 @@ test('keys complete a line, run it, and bring it back', () => {
   expect(field.value).toBe('/noclip');
   keys('ArrowDown', 'ArrowDown');
   expect(field.value).toBe('');
+  keys('ArrowUp', 'ArrowUp', 'Enter', 'ArrowDown');
+  expect(field.value).toBe('/noclip');
   write('/noclip～');
   expect([field.value, terminal.open]).toEqual(['/noclip', false]);
 });

@@ -279,3 +279,38 @@ test('a long jump leads to the free camera and back; the first drive asks once h
   expect(await page.evaluate(sitDown)).toEqual({ asked: true, asksAgain: false });
   expect(await page.evaluate(() => localStorage.getItem('quv.prefs'))).toContain('"touchCar":"pedals"');
 });
+
+test('the thrusters of a car: a long press keeps it in the air, a drag steers it, a tap lets it fall', async () => {
+  const before = () => {
+    localStorage.setItem('quv.prefs', '{"touch":"on","touchCar":"pedals"}');
+    localStorage.setItem('quv.carmods', '{"ev":{"kit":"rocket"}}');
+  };
+  const { page, faults } = await play(browser, { width: 844, height: 390, before });
+  const fingers = new Fingers(page, await page.context().newCDPSession(page));
+  await page.evaluate(() => {
+    const game = window.__game!;
+    const car = game.cars.find(({ spec }) => spec.ev)!;
+    car.placeAt({ x: -20, y: 0, z: 40 }, Math.PI);
+    game.enterCar(car);
+  });
+  const kit = () =>
+    page.evaluate(() => {
+      const { pos, rocket } = window.__game!.player.vehicle!;
+      return { y: pos.y, mode: rocket!.mode, latch: rocket!.latch, ahead: rocket!.pad?.y ?? 0 };
+    });
+  const button = page.locator('[data-k="jump"]');
+  await expect.poll(() => button.innerText(), PATIENT).toBe('RCS');
+  await fingers.pressButton('thumb', 'jump');
+  await expect.poll(async () => (await kit()).latch, PATIENT).toBe(true);
+  const box = await button.boundingBox();
+  await fingers.move('thumb', (box?.x ?? 0) + 20, (box?.y ?? 0) - 60);
+  await expect.poll(async () => (await kit()).ahead, PATIENT).toBeGreaterThan(0.5);
+  await fingers.lift('thumb');
+  await expect.poll(async () => (await kit()).y, PATIENT).toBeGreaterThan(3);
+  expect(await kit()).toMatchObject({ mode: 'hover', ahead: 0 });
+  expect(await button.innerText()).toBe('RCS LOCKED');
+  await fingers.pressButton('thumb', 'jump');
+  await fingers.lift('thumb');
+  await expect.poll(async () => (await kit()).mode, PATIENT).toBe('idle');
+  expect(faults).toEqual([]);
+});

@@ -7,6 +7,7 @@ import type { Creature } from '../../body/creature/creature';
 import type { ShotChannel } from '../../body/creature/shots';
 import { particleAtRest, restLength } from '../../body/health/rest-places';
 import type { BodyDef } from '../../body/shape/body-def';
+import { across } from '../../core/mirrored';
 import { after, patched } from '../../core/shader-steps';
 import type { XRayEntry } from '../../fx/x-ray/entry';
 import { createTubes, onBone, placeTube, showTubes } from '../../fx/x-ray/tracks';
@@ -138,7 +139,7 @@ export function drawFigure(panel: XRayPanel, view: HTMLElement): void {
   if (!built || width < LEAST || height < LEAST) return;
   panel.fitted = fitCamera(camera, built, width / height);
   if (panel.inspected) orbit(panel, built);
-  const x = left - canvas.left;
+  const x = panel.inspected || across() > 0 ? left - canvas.left : canvas.right - left - width;
   const y = canvas.height - (top - canvas.top + height); // from below
   sendMasks(panel, built.mats, x, width, renderer.domElement.width / canvas.width);
 

@@ -3,6 +3,7 @@
 
 import { MathUtils, type PerspectiveCamera, Vector3 } from 'three';
 import { G } from '../../core/gravity';
+import { across } from '../../core/mirrored';
 import { C } from '../../ui/theme';
 import type { ScopeOverlay } from '../scope/overlay';
 import { SPEC } from './kinds';
@@ -151,6 +152,11 @@ function drawWindow(
   pen.strokeStyle = COLOURS[stage];
   pen.lineWidth = stage === 2 ? 3 : 2;
   const { zoom } = game.player;
-  pen.strokeRect(((1 + zoom * seen.x) / 2) * W - s, ((1 - zoom * seen.y) / 2) * H - s, 2 * s, 2 * s);
+  pen.strokeRect(
+    ((1 + across() * zoom * seen.x) / 2) * W - s,
+    ((1 - zoom * seen.y) / 2) * H - s,
+    2 * s,
+    2 * s,
+  );
   pen.restore();
 }

@@ -2,6 +2,7 @@
 // and breath.
 
 import { Vector3 } from 'three';
+import { across } from '../../core/mirrored';
 import { t } from '../../core/text';
 import { C } from '../../ui/theme';
 import { GUNS } from '../profiles';
@@ -102,7 +103,7 @@ export class ScopePicture {
     if (lock.p <= 0.01 || !lock.ok) return;
     const { camera, player } = game;
     target.copy(lock.point).project(camera);
-    const x = (target.x * player.zoom * this.width) / 2; // that zoom magnifies the drawn world alone
+    const x = (across() * target.x * player.zoom * this.width) / 2; // that zoom magnifies the drawn world alone
     const y = (-target.y * player.zoom * this.height) / 2;
     const e = ease(lock.p);
     pen.strokeStyle = MARK;

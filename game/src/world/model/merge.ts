@@ -47,7 +47,7 @@ export function merged(pieces: readonly BufferGeometry[]): BufferGeometry | null
   return pieces.length ? mergeGeometries([...pieces]) : null;
 }
 
-export function baseColour(material: Material | Material[]): Color {
+function baseColour(material: Material | Material[]): Color {
   return material instanceof MeshStandardMaterial ? material.color : new Color(0xffffff);
 }
 

@@ -2,6 +2,7 @@
 // the bent picture shows that place.
 
 import { Vector3 } from 'three';
+import { across } from '../../../core/mirrored';
 import type { DroneTool } from '../drone';
 import { blastR, GRENADE, RELOAD_BOMB } from '../kinds';
 import { Mark, markLayer, place, Readout } from './drawing';
@@ -110,7 +111,7 @@ function toScreen({ fpv, post: { k } }: DroneTool, p: Vector3): boolean {
     ox = sx * back;
     oy = y * back;
   }
-  spot.x = (ox / fpv.aspect + 1) * 500;
+  spot.x = ((across() * ox) / fpv.aspect + 1) * 500;
   spot.y = (1 - oy) * 500;
   return true;
 }

@@ -13,6 +13,9 @@ import { randomizer } from '../../../core/random';
 import { after, patched, type Shader } from '../../../core/shader-steps';
 
 const SIZE = 512; // px of one metre
+const TUFTS = 16; // on each side of one metre of carpet: pile that lies this way and that
+const TUFT = SIZE / TUFTS; // px
+const ease = Float32Array.from({ length: TUFT }, (_, i) => smoothstep(0, TUFT, i));
 const REPEAT = 128; // px after which the paper begins again: drawn once, it takes a sixteenth of the time
 
 let drawn: DataTexture | null = null;
@@ -27,14 +30,18 @@ function draw(): DataTexture {
   const random = randomizer(31);
   const noise = Float32Array.from({ length: 2 * SIZE }, random);
   const paper = pattern();
+  const tufts = Float32Array.from({ length: TUFTS * TUFTS }, random);
   for (let y = 0, o = 0; y < SIZE; y++) {
     const row = Math.floor(SIZE * random()); // of the noise
     const next = Math.floor(SIZE * random());
+    const pile = pileAlong(tufts, y);
     for (let x = 0; x < SIZE; x++, o += 4) {
       const grain = noise[row + x] - 0.5;
       const yarn = noise[row + x] + noise[row + x + (x > 0 ? -1 : 1)] + noise[next + x]; // loops, not dots
       data[o] = 255 * (paper[(y % REPEAT) * REPEAT + (x % REPEAT)] + 0.025 * grain);
-      data[o + 1] = 255 * (0.64 + 0.12 * yarn);
+      const tuft = Math.floor(x / TUFT);
+      const lies = pile[tuft] + ease[x % TUFT] * (pile[tuft + 1] - pile[tuft]);
+      data[o + 1] = 255 * (0.56 + 0.12 * yarn + 0.16 * lies);
       data[o + 2] = 255 * (tile(x, y) - (noise[next + x] > 0.965 ? 0.09 : 0) + 0.02 * grain);
       data[o + 3] = 255;
     }
@@ -47,6 +54,17 @@ function draw(): DataTexture {
   texture.anisotropy = 8;
   texture.needsUpdate = true;
   return texture;
+}
+
+/** Between two rows of the grid, and its first value once more at the end. */
+function pileAlong(grid: Float32Array, y: number): Float32Array {
+  const from = Math.floor(y / TUFT);
+  const to = (from + 1) % TUFTS;
+  const k = ease[y % TUFT];
+  return Float32Array.from({ length: TUFTS + 1 }, (_, i) => {
+    const a = grid[from * TUFTS + (i % TUFTS)];
+    return a + k * (grid[to * TUFTS + (i % TUFTS)] - a);
+  });
 }
 
 /** Broad stripes with a thin line on either side, and a small leaf climbing every other one. */
@@ -120,8 +138,8 @@ const FINISH = (uv: string, y: string) => /* glsl */ `
 vec3 finish = texture2D(map, ${uv}).rgb;
 float high = ${y};
 if (vUp > 0.5) {
-  float worn = mazeWear(vWorldPoint.xz) + 0.5 * mazeWear(2.0 * vWorldPoint.zx);
-  diffuseColor.rgb *= finish.g * (0.86 + 0.2 * worn);
+  float worn = 0.15 * mazeWear(vWorldPoint.xz) + 0.1 * mazeWear(5.0 * vWorldPoint.zx);
+  diffuseColor.rgb *= finish.g * (0.88 + worn);
 } else if (vUp < -0.5) {
   diffuseColor.rgb *= finish.b;
 } else if (vColor.b < 0.5 * vColor.r) {
