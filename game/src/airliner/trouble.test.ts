@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
+import { P } from '../body/skeleton/particles';
 import { openGame } from '../main/scene';
 
 const { game, play, until, heard } = await openGame('?test=scenes&npc=0&map=airbus');
@@ -97,7 +98,7 @@ test('a door: who stands before it is gone, the belted stay, and who has no mask
   ).toBeLessThan(0.1);
 });
 
-test('who is dragged to a broken window hangs there by the head; the trunk stays inside', () => {
+test('who is dragged to a broken window hangs there by the head or a hand; the trunk stays inside', () => {
   const window = plane.windows.find(({ side, cu }) => side < 0 && Math.abs(cu - seat.x) < 0.5)!;
   const h = passenger(plane.seats.find(({ x, z }) => x === seat.x && z < -1.4)!);
   play('player 5,0; wait 0.2');
@@ -118,6 +119,13 @@ test('who is dragged to a broken window hangs there by the head; the trunk stays
   play('wait 1.5');
   game.onSubstep = null;
   expect(at(h, h.def.CHEST).z).toBeGreaterThan(-1.75);
+
+  game.onSubstep = () => h.rag.setGrab(P.HAND_L, window.cu, window.cy, -2.2);
+  play('wait 1');
+  game.onSubstep = null;
+  h.rag.grabI = -1;
+  play('wait 3');
+  expect(at(h, P.HAND_L).z).toBeLessThan(-2);
 });
 
 test('an attendant without a mask takes a free seat, buckles up and puts one on', () => {
@@ -125,6 +133,15 @@ test('an attendant without a mask takes a free seat, buckles up and puts one on'
   const crew = people().filter((h) => h.crew && h.pelvis.x < 0);
   play('plane win');
   expect(until(() => crew.every(({ _abMask, _belt }) => _abMask && _belt), 40)).toBe(true);
+});
+
+test('a thrown bag startles whom it hits', () => {
+  play('player 5,0; person -8,0');
+  const [h] = people();
+  h.crew = true;
+  play('wait 0.5; plane bag; wait 0.3');
+  expect(h.brain.startleT).toBeGreaterThan(0.2);
+  expect([h.dmgLog, h.loco.mode]).toEqual([[], 'stand']);
 });
 
 // ---- belts

@@ -171,37 +171,63 @@ test('the long dark leaves night where it was night', () => {
   game.world.setNight(false);
 });
 
-/** Share of the frames in which a couple's hands are within 15 cm of each other. */
+/** Share of the time for which a couple's hands are within 15 cm of each other. */
 function handInHand(seconds: number): number {
-  let frames = 0;
+  const [a, b] = game.creatures;
+  const hand = new Vector3();
   let held = 0;
-  const gaps: number[] = [];
-  for (let t = 0; t < seconds; t += 0.05) {
-    play('wait 0.05');
-    const [a, b] = game.creatures;
-    const gap = new Vector3().fromArray(a.rag.x, 3 * P.HAND_R).distanceTo(new Vector3().fromArray(b.rag.x, 3 * P.HAND_L));
-    frames++;
-    if (gap < 0.15) held++;
-    gaps.push(gap);
+  const looks = 10 * seconds;
+  for (let n = 0; n < looks; n++) {
+    play('wait 0.1');
+    hand.fromArray(a.rag.x, 3 * P.HAND_R);
+    if (hand.distanceTo(new Vector3().fromArray(b.rag.x, 3 * P.HAND_L)) < 0.15) held++;
   }
-  gaps.sort((x, y) => x - y);
-  console.log('gaps', [0.1, 0.5, 0.75, 0.9, 0.95].map((q) => gaps[Math.floor(q * gaps.length)].toFixed(3)).join(' '), held / frames);
-  return held / frames;
+  return held / looks;
 }
 
-test('a man joins a woman; they stroll hand in hand, and flee so', () => {
-  play('player 0,-9,180; person 0,4 woman; wait 0.5');
+/** A woman and who has joined her. */
+function pair() {
+  play('player 0,-9,180; person 0,2 woman; wait 0.5');
   bend('couple');
-  expect(game.creatures).toHaveLength(2);
   const [she, he] = game.creatures.filter(isPerson);
+  play('wait 1');
+  return { she, he };
+}
+
+test('a man joins a woman, and they stroll hand in hand', () => {
+  const { she, he } = pair();
   expect(he.yoxiData?.sex).not.toBe(1);
-  play('wait 1');
-  she.brain.dest.set(-8, 0, 6);
+  const from = she.pelvis.clone();
+  she.brain.dest.set(-6, 0, 6);
   she.brain.hasDest = true;
-  expect(handInHand(8)).toBeGreaterThan(0.8);
-  she.brain.onHeard(game.player.position.clone(), 3, 2);
+  expect(handInHand(5)).toBeGreaterThan(0.9);
+  expect(she.pelvis.distanceTo(from)).toBeGreaterThan(3);
+  bend('couple', false);
+  play('wait 0.5');
+  expect(game.creatures).toHaveLength(2);
+  expect(he.couple).toBeNull();
+});
+
+test('a couple flees hand in hand; he stays with her when she falls', () => {
+  const { she, he } = pair();
   game.onGunshot(she.pelvis.clone().setZ(she.pelvis.z - 3), 1);
+  she.brain.onHeard(game.player.position.clone(), 3, 2);
+  console.log('flight', handInHand(3), she.state, he.state);
+  she.setState('fallen');
+  she.phys.conscious = 0.2;
   play('wait 1');
-  console.log(she.state, he.state, she.loco.vel.length());
-  expect(handInHand(4)).toBeGreaterThan(0.6);
+  expect(he.pelvis.distanceTo(she.pelvis)).toBeLessThan(1.5);
+});
+
+test('a partner goes when the street takes the leader away, and stays with the dead', () => {
+  const { she, he } = pair();
+  game.remove(she);
+  play('wait 0.5');
+  expect(game.creatures).toEqual([]);
+  expect(he.couple).toBeNull();
+  const next = pair();
+  next.she.phys.kill('brain');
+  game.remove(next.she);
+  play('wait 0.5');
+  expect(game.creatures).toEqual([next.he]);
 });

@@ -133,7 +133,7 @@ const portAt = ({ x, y }: Hole, side: Side): Solid =>
 
 /** The cockpit's panes: their corners as seen from inside, along the other horizontal axis and up. */
 export const FRONT_PANE = { x: 13.76, z: [0.05, 1.14] as const, y: [0.92, 1.84] as const };
-export const SIDE_PANE = { z: 1.72, x: [12.42, 13.36] as const, y: [1.08, 1.72] as const };
+export const SIDE_PANE = { z: 1.8, x: [12.42, 13.36] as const, y: [1.08, 1.72] as const };
 
 function cockpitHoles(): Solid[] {
   const [z0, z1] = FRONT_PANE.z;

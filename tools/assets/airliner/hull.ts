@@ -77,10 +77,10 @@ export function cockpitPanes(): ModelNode[] {
   const [x0, x1] = SIDE_PANE.x;
   const [sy0, sy1] = SIDE_PANE.y;
   const grow = 0.03; // into its frame
-  // One face: a second one would dim the view of the ground once more
-  const sheet = (w: number, h: number) => new PlaneGeometry(w + 2 * grow, h + 2 * grow).deleteAttribute('uv');
+  const sheet = (w: number, h: number) => windscreen(w + 2 * grow, h + 2 * grow);
   const front = sheet(z1 - z0, y1 - y0).rotateY(-Math.PI / 2);
-  const aside = sheet(x1 - x0, sy1 - sy0);
+  const left = sheet(x1 - x0, sy1 - sy0);
+  const right = left.clone().rotateY(Math.PI);
   return SIDES.flatMap((side): ModelNode[] => {
     const letter = side > 0 ? 'R' : 'L';
     return [
@@ -92,12 +92,20 @@ export function cockpitPanes(): ModelNode[] {
       },
       {
         name: `windshield__S${letter}`,
-        shape: aside,
+        shape: side > 0 ? right : left,
         look: GLASS,
         at: [(x0 + x1) / 2, (sy0 + sy1) / 2, side * SIDE_PANE.z],
       },
     ];
   });
+}
+
+/** One face: a second one would dim the view once more. Lit as if it leant back, or lamps would shine in the sky. */
+function windscreen(w: number, h: number): BufferGeometry {
+  const shape = new PlaneGeometry(w, h).deleteAttribute('uv');
+  const { normal } = shape.attributes;
+  for (let i = 0; i < normal.count; i++) normal.setXYZ(i, 0, -Math.SQRT1_2, Math.SQRT1_2);
+  return shape;
 }
 
 // ---- doors and emergency exits

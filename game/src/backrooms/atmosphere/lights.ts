@@ -31,7 +31,6 @@ export class MazeLights {
     this.hemi = world.hemi.intensity;
     this.fog = fog?.color.clone() ?? new Color();
     this.background = background instanceof Color ? background.clone() : new Color();
-    dimDarkZones(world);
   }
 
   surge(): void {
@@ -76,15 +75,4 @@ export class MazeLights {
     world.dark = NIGHT * dark;
     darken(world.dark);
   }
-}
-
-/** Once: floor, walls and ceilings of the dark zones. */
-function dimDarkZones({ mesh: { geometry } }: World): void {
-  const { position, color } = geometry.attributes;
-  const [at, rgb] = [position.array, color.array];
-  for (let o = 0; o < at.length; o += 3) {
-    const light = lightAt(at[o], at[o + 2]);
-    if (light < 1) for (let c = o; c < o + 3; c++) rgb[c] *= light;
-  }
-  color.needsUpdate = true;
 }

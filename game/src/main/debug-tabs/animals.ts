@@ -42,5 +42,5 @@ function removeAll(game: Game): void {
 
 function line({ id, def, state, loco, phys }: Animal): string {
   const who = `#${id} ${t(`c.${def.kind}`).padEnd(8)} ${t(`s.${state}`).padEnd(10)}`;
-  return `${who} ${loco.gait}  ${phys.blood.toFixed(0)}ml`;
+  return `${who} ${loco.gait} ${phys.blood.toFixed(0)}ml`;
 }

@@ -26,10 +26,6 @@ export function body(game: Game): DebugItem[] {
 function muscles(): DebugItem[] {
   const { body } = S;
   return [
-    range(tr('Muscle stiffness (kp)', '肌肉剛性 kp'), body, 'kp', [50, 1500, 10]),
-    range(tr('Muscle damping (kd)', '肌肉阻尼 kd'), body, 'kd', [0, 120, 1]),
-    range(tr('Velocity retention', '速度保留'), body, 'damping', [0.95, 1, 0.001]),
-    range(tr('Ground friction', '地面摩擦'), body, 'friction', [0, 1, 0.01]),
     range(
       tr('Static friction (cloth on floor)', '靜摩擦係數（衣服對地面）'),
       body,
@@ -37,6 +33,10 @@ function muscles(): DebugItem[] {
       [0.1, 1.5, 0.05],
     ),
     range(tr('Sliding friction', '滑動摩擦係數'), body, 'muKinetic', [0.1, 1.5, 0.05]),
+    range(tr('Muscle stiffness (kp)', '肌肉剛性 kp'), body, 'kp', [50, 1500, 10]),
+    range(tr('Muscle damping (kd)', '肌肉阻尼 kd'), body, 'kd', [0, 120, 1]),
+    range(tr('Velocity retention', '速度保留'), body, 'damping', [0.95, 1, 0.001]),
+    range(tr('Ground friction', '地面摩擦'), body, 'friction', [0, 1, 0.01]),
     range(tr('Fracture splint', '骨折殘餘支撐'), body, 'fractureSplint', [0, 0.1, 0.001]),
   ];
 }

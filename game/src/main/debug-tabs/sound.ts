@@ -22,6 +22,7 @@ type Trial = readonly [label: string, play: (audio: Audio, p: Vector3) => void];
 export function sound(game: Game): DebugItem[] {
   const { audio } = game;
   const apply = () => audio.syncVolume();
+  const fire = tr('Fire', '開槍');
   const trials = (title: string, list: readonly Trial[], text = tr('Play', '播放')) => [
     ...(title ? [header(title)] : []),
     ...list.map(([label, play]) => button(label, () => play(audio, sndAt(game)), text)),
@@ -31,8 +32,10 @@ export function sound(game: Game): DebugItem[] {
     range(tr('Echo amount', '回音量'), S.fx, 'echo', [0, 2.5, 0.05], apply),
     range(tr('Test distance (m)', '試聽距離（公尺）'), SND_T, 'dist', [0.5, 120, 0.5]),
     info(() => surroundings(audio)),
-    ...trials(tr('Weapons', '武器'), shots(), tr('Fire', '開槍')),
-    ...trials('', reloads()),
+    ...trials(tr('Weapons', '武器'), SHOTS, fire),
+    ...trials('', WHOLE.map(wholeReload)),
+    ...trials('', OWN_SHOTS, fire),
+    ...trials('', [...IN_PARTS.map(reloadInParts), [tr('Shell casings', '彈殼'), dropCases]]),
     ...trials(tr('Explosions', '爆炸'), explosions()),
     ...trials(tr('Impacts / body', '命中 / 身體'), impacts()),
     ...trials(tr('Melee / creatures', '近戰 / 生物'), melee()),
@@ -67,11 +70,15 @@ function row<T>(list: readonly (readonly [ms: number, what: T])[], play: (what: 
 
 // ---- weapons
 
-const shots = (): Trial[] => [
+const SHOTS: readonly Trial[] = [
   ['Glock', (a, pos) => a.gunshot(1, { kind: 'pistol', pos })],
   ['AK', (a, pos) => a.gunshot(1, { kind: 'rifle', pos })],
   ['Shotgun', (a, pos) => a.gunshot(1, { kind: 'shotgun', pos })],
   ['Barrett', (a, pos) => a.gunshot(1, { kind: 'sniper', pos })],
+];
+
+/** Of guns with recordings of their own. */
+const OWN_SHOTS: readonly Trial[] = [
   ['UZI', (a, pos) => a.gunshot(1, { kind: 'pistol', snd: 'uzi', pos })],
   ['UZI suppressed', (a, pos) => a.gunshot(1, { kind: 'pistol', snd: 'uzi', suppressed: true, pos })],
   ['Revolver', (a, pos) => a.gunshot(1, { kind: 'pistol', snd: 'revolver', pos })],
@@ -88,21 +95,23 @@ const CASES = [
   [1000, '50'],
 ] as const;
 
-function reloads(): Trial[] {
-  const whole = [
-    [0, 'reload'],
-    [900, 'done'],
-  ] as const;
-  return [
-    ...WHOLE.map((gun): Trial => [`${gun} reload`, (a) => row(whole, (part) => a.reload(gun, part))]),
-    ...IN_PARTS.map((gun): Trial => {
-      const duration = 1000 * (GUNS[gun].reloadTime ?? 0);
-      const parts = RELOAD_SEQ[gun].map(([share, part]) => [share * duration, part] as const);
-      return [`${gun} reload`, (a) => row(parts, (part) => a.reload(gun, part))];
-    }),
-    [tr('Shell casings', '彈殼'), (a, p) => row(CASES, (kind) => a.tink(1, p, kind))],
-  ];
+const WHOLE_RELOAD = [
+  [0, 'reload'],
+  [900, 'done'],
+] as const;
+
+const wholeReload = (gun: string): Trial => [
+  `${gun} reload`,
+  (a) => row(WHOLE_RELOAD, (part) => a.reload(gun, part)),
+];
+
+function reloadInParts(gun: (typeof IN_PARTS)[number]): Trial {
+  const duration = 1000 * (GUNS[gun].reloadTime ?? 0);
+  const parts = RELOAD_SEQ[gun].map(([share, part]) => [share * duration, part] as const);
+  return [`${gun} reload`, (a) => row(parts, (part) => a.reload(gun, part))];
 }
+
+const dropCases = (a: Audio, p: Vector3) => row(CASES, (kind) => a.tink(1, p, kind));
 
 const explosions = (): Trial[] => [
   [tr('Grenade', '手榴彈'), (a, p) => a.boom(SND_T.dist, p, { size: 1 })],

@@ -11,6 +11,7 @@ import { C } from '../theme';
 
 const MARGIN = 3; // px
 const LABEL = 4; // px over the box
+const CROWN = 0.045; // m that skull and hair reach beyond the head's ball
 
 const toScreen = new Matrix4();
 const eye = new Vector3();
@@ -73,9 +74,11 @@ function project(camera: PerspectiveCamera, zoom: number): void {
   toScreen.multiply(camera.matrixWorldInverse);
 }
 
-/** Writes `box`. False when nothing of the body is in the picture. */
-function enclose({ rag: { x: at, gone } }: Creature): boolean {
+/** Writes `box`: round the flesh, not only the joints. False when nothing of the body is in the picture. */
+function enclose({ rag: { x: at, gone }, def: { RADIUS, HEAD } }: Creature): boolean {
   const m = toScreen.elements;
+  const wide = Math.hypot(m[0], m[4], m[8]); // what a metre across takes of the picture at a distance of 1 m
+  const high = Math.hypot(m[1], m[5], m[9]);
   let x0 = Number.POSITIVE_INFINITY;
   let x1 = Number.NEGATIVE_INFINITY;
   let y0 = Number.POSITIVE_INFINITY;
@@ -88,10 +91,13 @@ function enclose({ rag: { x: at, gone } }: Creature): boolean {
     if (w <= 0 || gone?.[i]) continue; // behind the eye
     const px = (m[0] * x + m[4] * y + m[8] * z + m[12]) / w;
     const py = (m[1] * x + m[5] * y + m[9] * z + m[13]) / w;
-    if (px < x0) x0 = px;
-    if (px > x1) x1 = px;
-    if (py < y0) y0 = py;
-    if (py > y1) y1 = py;
+    const r = (RADIUS[i] + (i === HEAD ? CROWN : 0)) / w;
+    const rx = wide * r;
+    const ry = high * r;
+    if (px - rx < x0) x0 = px - rx;
+    if (px + rx > x1) x1 = px + rx;
+    if (py - ry < y0) y0 = py - ry;
+    if (py + ry > y1) y1 = py + ry;
   }
   box.x0 = x0;
   box.x1 = x1;

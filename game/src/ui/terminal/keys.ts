@@ -25,6 +25,7 @@ export function pageKey(terminal: Terminal, event: KeyboardEvent): void {
 /** Of the others, those that mean something in the field. None of them reaches the game. */
 export function fieldKey(terminal: Terminal, event: KeyboardEvent): void {
   event.stopPropagation(); // key-ups do: what was held before must not stay held
+  if (composes(event)) return;
   const { code, key } = event;
   if (code === 'ArrowUp' || code === 'ArrowDown') {
     event.preventDefault();
@@ -32,7 +33,7 @@ export function fieldKey(terminal: Terminal, event: KeyboardEvent): void {
   } else if (code === 'Tab') {
     event.preventDefault();
     terminal._complete();
-  } else if ((code === 'Enter' || code === 'NumpadEnter' || key === 'Enter') && !composes(event)) {
+  } else if (code === 'Enter' || code === 'NumpadEnter' || key === 'Enter') {
     event.preventDefault();
     terminal._enter();
   }
@@ -71,7 +72,8 @@ function browse(terminal: Terminal, step: 1 | -1): void {
 
 const isTilde = ({ code, key }: KeyboardEvent) => code === 'Backquote' || CLOSES.test(key);
 
-/** An Enter that only accepts composed characters. Safari tells it after the composition, by this code alone. */
+/** Keys that choose among composed characters, and the Enter that accepts them. Safari tells that one after the
+ * composition, by this code alone. */
 const composes = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229;
 
 const writes = (target: EventTarget | null) =>

@@ -7,6 +7,8 @@ import { openGame } from '../../main/scene';
 const { game, play, screen } = await openGame();
 const { S } = await import('../../core/settings');
 const { answerDaily } = await import('./daily');
+const { HUMAN } = await import('../../body/shape/human-def');
+const { HUMAN_BODY } = await import('../../body/shape/human-mesh');
 
 const terminal = game.terminal!;
 const { field, log } = terminal.panel;
@@ -50,6 +52,7 @@ test('keys complete a line, run it, and bring it back', () => {
     '/noclip [true/false]  Fly through walls  now false',
     '/norecoil [true/false]  No recoil, no spread bloom  now false',
   ]);
+  press('ArrowUp', { isComposing: true }, field); // among composed characters
   keys('Enter');
   expect([field.value, S.debug.noClip]).toEqual(['/noclip ', false]);
   press('Enter', { isComposing: true }, field);
@@ -122,7 +125,7 @@ test('cars dance with everybody, and whoever drives keeps their eyes where they 
   expect(car.group.scale.toArray()).toEqual([1, 1, 1]);
 });
 
-test('a box encloses everybody in the picture, however the view turns and zooms', () => {
+test('a box encloses everybody in the picture from head to toe, however the view turns and zooms', () => {
   play('person 0,-4; person 0,-20; type /justcoolframe; wait 0.05');
   const canvas = [...document.querySelectorAll('canvas')].at(-1)!;
   const draw = vi.fn<(x: number, y: number, w: number, h: number) => void>();
@@ -135,16 +138,32 @@ test('a box encloses everybody in the picture, however the view turns and zooms'
   lens.updateProjectionMatrix();
   lens.updateMatrixWorld();
   const [x, y, width, height] = draw.mock.calls.at(-1)!;
-  const { x: at } = creatures[0].rag;
+  const { rag, def } = creatures[0];
   const xs: number[] = [];
   const ys: number[] = [];
-  for (let o = 0; o < at.length; o += 3) {
-    const p = new Vector3().fromArray(at, o).project(lens);
+  const see = (p: Vector3) => {
+    p.project(lens);
     xs.push(((p.x + 1) / 2) * innerWidth);
     ys.push(((1 - p.y) / 2) * innerHeight);
+  };
+  const [right, up] = [0, 1].map((axis) => new Vector3().setFromMatrixColumn(lens.matrixWorld, axis));
+  for (const [i, radius] of def.RADIUS.entries()) {
+    for (const side of [right, up]) {
+      for (const r of [-radius, radius]) see(new Vector3().fromArray(rag.x, 3 * i).addScaledVector(side, r));
+    }
   }
-  const box = [Math.min(...xs) - 3, Math.min(...ys) - 3, Math.max(...xs) + 3, Math.max(...ys) + 3];
-  for (const [i, edge] of [x, y, x + width, y + height].entries()) expect(edge).toBeCloseTo(box[i], 1);
+  const skull = Math.max(...HUMAN_BODY.pos.filter((_, o) => o % 3 === 1)) - HUMAN.REST[3 * HUMAN.HEAD + 1];
+  see(new Vector3().fromArray(rag.x, 3 * def.HEAD).addScaledVector(up, skull * (def.scale ?? 1)));
+  const beyond = [
+    Math.min(...xs) - x,
+    Math.min(...ys) - y,
+    x + width - Math.max(...xs),
+    y + height - Math.max(...ys),
+  ];
+  for (const px of beyond) {
+    expect(px).toBeGreaterThan(2.9);
+    expect(px).toBeLessThan(8);
+  }
   draw.mockClear();
   for (const [owner, key] of [[S.debug, 'hideUI'] as const, [game.xrayPanel, 'big'] as const]) {
     Reflect.set(owner, key, true);

@@ -309,8 +309,12 @@ test('the thrusters of a car: a long press keeps it in the air, a drag steers it
   await expect.poll(async () => (await kit()).y, PATIENT).toBeGreaterThan(3);
   expect(await kit()).toMatchObject({ mode: 'hover', ahead: 0 });
   expect(await button.innerText()).toBe('RCS LOCKED');
-  await fingers.pressButton('thumb', 'jump');
-  await fingers.lift('thumb');
+  await button.evaluate((el) => {
+    // At once: on a busy machine a tap may last as long as a press
+    for (const type of ['pointerdown', 'pointerup']) {
+      el.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 9 }));
+    }
+  });
   await expect.poll(async () => (await kit()).mode, PATIENT).toBe('idle');
   expect(faults).toEqual([]);
 });

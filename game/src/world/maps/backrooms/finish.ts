@@ -11,6 +11,7 @@ import {
 import { smoothstep } from '../../../core/maths';
 import { randomizer } from '../../../core/random';
 import { after, patched, type Shader } from '../../../core/shader-steps';
+import { LIGHT_AT } from './light';
 
 const SIZE = 512; // px of one metre
 const TUFTS = 16; // on each side of one metre of carpet: pile that lies this way and that
@@ -91,9 +92,17 @@ function tile(x: number, y: number): number {
   return edge < 6 ? 0.99 : 0.53 + 0.1 * (edge - 6);
 }
 
-/** In place of a plain texture. Only what is yellow wears paper, and it stands on a skirting. */
+/**
+ * In place of a plain texture. Only what is yellow wears paper, and it stands on a skirting. Where the lamps are out,
+ * a torch shines as brightly as anywhere.
+ */
 export function layFinishes(shader: Shader): void {
-  cover(shader, 'vMapUv', 'vWorldPoint.y');
+  cover(shader, 'vMapUv', 'vWorldPoint.y', LIGHT_AT);
+  shader.fragmentShader = after(
+    shader.fragmentShader,
+    'lights_fragment_end',
+    'reflectedLight.indirectDiffuse *= lightAt(vWorldPoint.xz);',
+  );
 }
 
 /** The same on things without texture coordinates, on every storey. */

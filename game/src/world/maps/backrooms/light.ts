@@ -1,8 +1,8 @@
 // light.ts: how much light there is: zones whose lamps are out lie in the dark, and it fades in towards them.
 
 import { smoothstep } from '../../../core/maths';
-import { CELL, CELLS, cellNumber, ZONE } from './hash';
-import { kindOfCell, zoneKind } from './zones';
+import { CELL, CELLS, cellNumber, PERIOD, ZONE } from './hash';
+import { brZones, kindOfCell, zoneKind } from './zones';
 
 export const DIM = 0.38; // in the dark
 
@@ -31,6 +31,24 @@ export function lightAt(x: number, z: number): number {
   }
   return light;
 }
+
+// ---- the same in a shader
+
+const middles = brZones
+  .filter(({ ty }) => ty === 'dark')
+  .map(({ zi, zj }) => `vec2(${(ZONE * (zi + 0.5)).toFixed(1)}, ${(ZONE * (zj + 0.5)).toFixed(1)})`);
+
+/** `outOfDark`: m from the dark of a zone whose middle is p = 0. */
+export const LIGHT_AT = /* glsl */ `
+float outOfDark(vec2 p) {
+  vec2 d = abs(mod(p + ${(PERIOD / 2).toFixed(1)}, ${PERIOD.toFixed(1)}) - ${(PERIOD / 2).toFixed(1)});
+  return length(max(d - ${(ZONE / 2 - INSIDE).toFixed(1)}, 0.0));
+}
+float lightAt(vec2 p) {
+  float far = ${FADE.toFixed(1)};
+  ${middles.map((at) => `far = min(far, outOfDark(p - ${at}));`).join('\n  ')}
+  return mix(${DIM}, 1.0, smoothstep(0.0, ${FADE.toFixed(1)}, far));
+}`;
 
 /** m that v lies outside the dark of the zone with that index, along one axis. */
 function beyond(v: number, index: number): number {
