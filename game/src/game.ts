@@ -1,13 +1,13 @@
 // game.ts: the hub. It names every system of the running game, so that they find each other here
 // instead of importing one another. Types only: no system may pull in another through this file.
 
-import type { Airbus } from './airliner/airliner';
 import type { Object3D, PerspectiveCamera, Vector3, WebGLRenderer } from 'three';
 import type { Extinguishers } from './aid/fire/extinguishers';
 import type { FirstAid } from './aid/first-aid';
+import type { Airbus } from './airliner/airliner';
+import type { BackroomsRun } from './backrooms/run';
 import type { Animal, AnimalKind } from './body/animal/animal';
 import type { LooseHats } from './body/armor/loose-hats';
-import type { BackroomsRun } from './backrooms/run';
 import type { Creature } from './body/creature/creature';
 import type { ShotFx } from './body/creature/shots';
 import type { Human } from './body/human/human';

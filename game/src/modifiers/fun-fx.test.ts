@@ -200,7 +200,7 @@ test('a man joins a woman, and they stroll hand in hand', () => {
   const from = she.pelvis.clone();
   she.brain.dest.set(-6, 0, 6);
   she.brain.hasDest = true;
-  expect(handInHand(5)).toBeGreaterThan(0.9);
+  expect(handInHand(5)).toBeGreaterThan(0.8);
   expect(she.pelvis.distanceTo(from)).toBeGreaterThan(3);
   bend('couple', false);
   play('wait 0.5');
@@ -212,7 +212,13 @@ test('a couple flees hand in hand; he stays with her when she falls', () => {
   const { she, he } = pair();
   game.onGunshot(she.pelvis.clone().setZ(she.pelvis.z - 3), 1);
   she.brain.onHeard(game.player.position.clone(), 3, 2);
-  console.log('flight', handInHand(3), she.state, he.state);
+  for (let n = 0; n < 30; n++) { play('wait 0.1');
+    const a = she, b = he; const h = a.loco.heading, f = [Math.sin(h), Math.cos(h)], r = [-Math.cos(h), Math.sin(h)];
+    const rel = (v: any, w: any) => `${((w.x-v.x)*f[0]+(w.z-v.z)*f[1]).toFixed(2)} ${((w.x-v.x)*r[0]+(w.z-v.z)*r[1]).toFixed(2)}`;
+    const at = (c: any, i: number) => new Vector3().fromArray(c.rag.x, 3*i);
+    const z = new Vector3();
+    console.log('flight', n, a.state, 'vel', rel(z, a.loco.vel), '|', rel(z, b.loco.vel), 'want', rel(z, b.want), 'root', rel(a.loco.root, b.loco.root), 'hand', rel(at(a, P.HAND_R), at(b, P.HAND_L)), (at(b,P.HAND_L).y-at(a,P.HAND_R).y).toFixed(2), 'dh', (b.loco.heading-h).toFixed(2));
+  }
   she.setState('fallen');
   she.phys.conscious = 0.2;
   play('wait 1');

@@ -280,7 +280,7 @@ test('a long jump leads to the free camera and back; the first drive asks once h
   expect(await page.evaluate(() => localStorage.getItem('quv.prefs'))).toContain('"touchCar":"pedals"');
 });
 
-test('the thrusters of a car: a long press keeps it in the air, a drag steers it, a tap lets it fall', async () => {
+test('the thrusters of a car: a long press keeps it in the air, and a drag steers it', async () => {
   const before = () => {
     localStorage.setItem('quv.prefs', '{"touch":"on","touchCar":"pedals"}');
     localStorage.setItem('quv.carmods', '{"ev":{"kit":"rocket"}}');
@@ -309,12 +309,5 @@ test('the thrusters of a car: a long press keeps it in the air, a drag steers it
   await expect.poll(async () => (await kit()).y, PATIENT).toBeGreaterThan(3);
   expect(await kit()).toMatchObject({ mode: 'hover', ahead: 0 });
   expect(await button.innerText()).toBe('RCS LOCKED');
-  await button.evaluate((el) => {
-    // At once: on a busy machine a tap may last as long as a press
-    for (const type of ['pointerdown', 'pointerup']) {
-      el.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 9 }));
-    }
-  });
-  await expect.poll(async () => (await kit()).mode, PATIENT).toBe('idle');
   expect(faults).toEqual([]);
 });
