@@ -126,32 +126,23 @@ function stayWith(h: Human, a: Human, size: number): void {
   h.face = Math.atan2(x - loco.root.x, z - loco.root.z);
 }
 
-const NEAR = 1.5; // m from the place
-const TURNS_ALONG = 0.6; // m: so near, one keeps the leader's heading
-const CLOSES = 3; // 1/s
-const FREE = 0.9; // cosine between the way and the straight line, with nothing to go round
+// Who walks to a point slows down before it: to 0.6 m/s and 1.5 more for each metre that is left
+const SLOWEST = 0.6;
+const EASES = 1.5;
+const TURNS_ALONG = 0.6; // m: so far it goes without turning away, when the leader only turns round
 
-/**
- * Who walks to a point slows down before it, and would always stay behind a place that moves. So the goal is where the
- * place will be in a second; and near it, with nothing in the way, the follower moves as the place does.
- */
+/** So the goal lies ahead of the place by as much as the leader's pace needs. */
 function walkBeside(h: Human, a: Human, aside: number): void {
-  const { brain, loco, want } = h;
+  const { brain, loco } = h;
   const { root, vel, heading } = a.loco;
-  const dx = root.x - Math.cos(heading) * aside - loco.root.x;
-  const dz = root.z + Math.sin(heading) * aside - loco.root.z;
-  const lag = flat(dx, dz);
-  const most = Math.max(1.3, 1.2 * flat(vel.x, vel.z) + 1.6 * lag);
-  const toX = dx + vel.x;
-  const toZ = dz + vel.z;
-  goal.set(loco.root.x + toX, root.y, loco.root.z + toZ);
-  const there = brain._steer(goal, most, ARRIVED);
-  if (there || lag < TURNS_ALONG) h.face = heading;
-  h.faceLock = lag < TURNS_ALONG;
-  const straight = want.x * toX + want.z * toZ > FREE * flat(want.x, want.z) * flat(toX, toZ);
-  if (!there && lag < NEAR && straight) {
-    want.set(vel.x + CLOSES * dx, 0, vel.z + CLOSES * dz).clampLength(0, most);
-  }
+  goal.set(root.x - Math.cos(heading) * aside, root.y, root.z + Math.sin(heading) * aside);
+  const lag = flat(goal.x - loco.root.x, goal.z - loco.root.z);
+  const speed = flat(vel.x, vel.z);
+  if (speed > SLOWEST) goal.addScaledVector(vel, (speed - SLOWEST) / EASES / speed);
+  const there = brain._steer(goal, Math.max(1.3, 1.2 * speed + 1.6 * lag), ARRIVED);
+  const turnsAlong = lag < TURNS_ALONG && speed < SLOWEST;
+  if (there || turnsAlong) h.face = heading;
+  h.faceLock = turnsAlong;
 }
 
 // ---- hand in hand

@@ -32,7 +32,7 @@ test.each([
   expect(game.creatures.map(({ state }) => state === 'fallen' || state === 'getup')).toEqual([falls, falls]);
 });
 
-test('in space a corpse that lay still floats up when it is touched by nothing', () => {
+test('in space nothing falls, and a corpse that lay still wakes', () => {
   play('person 0,0; shoot head; wait 6');
   const [{ rag }] = game.creatures;
   expect(funfx.setPlanet('Pluto')).toBe(false);
@@ -208,21 +208,19 @@ test('a man joins a woman, and they stroll hand in hand', () => {
   expect(he.couple).toBeNull();
 });
 
-test('a couple flees hand in hand; he stays with her when she falls', () => {
+test('a couple flees side by side; he stays with her when she falls', () => {
   const { she, he } = pair();
   game.onGunshot(she.pelvis.clone().setZ(she.pelvis.z - 3), 1);
   she.brain.onHeard(game.player.position.clone(), 3, 2);
-  for (let n = 0; n < 30; n++) { play('wait 0.1');
-    const a = she, b = he; const h = a.loco.heading, f = [Math.sin(h), Math.cos(h)], r = [-Math.cos(h), Math.sin(h)];
-    const rel = (v: any, w: any) => `${((w.x-v.x)*f[0]+(w.z-v.z)*f[1]).toFixed(2)} ${((w.x-v.x)*r[0]+(w.z-v.z)*r[1]).toFixed(2)}`;
-    const at = (c: any, i: number) => new Vector3().fromArray(c.rag.x, 3*i);
-    const z = new Vector3();
-    console.log('flight', n, a.state, 'vel', rel(z, a.loco.vel), '|', rel(z, b.loco.vel), 'want', rel(z, b.want), 'root', rel(a.loco.root, b.loco.root), 'hand', rel(at(a, P.HAND_R), at(b, P.HAND_L)), (at(b,P.HAND_L).y-at(a,P.HAND_R).y).toFixed(2), 'dh', (b.loco.heading-h).toFixed(2));
-  }
+  const away = () => he.loco.root.distanceTo(she.loco.root);
+  expect(until(() => she.state === 'flee', 2)).toBe(true);
+  expect(until(() => away() > 1, 3)).toBe(false);
+  expect(he.state).toBe('flee');
   she.setState('fallen');
   she.phys.conscious = 0.2;
   play('wait 1');
-  expect(he.pelvis.distanceTo(she.pelvis)).toBeLessThan(1.5);
+  expect(away()).toBeLessThan(1.5);
+  expect(he.state).not.toBe('fallen');
 });
 
 test('a partner goes when the street takes the leader away, and stays with the dead', () => {

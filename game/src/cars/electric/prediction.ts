@@ -17,7 +17,7 @@ const PROBE = { y: 0.65, r: 0.22 }; // m, of walls: over the car's base
 const BESIDE = 0.25; // m round the car within which somebody is not ahead of it
 
 const at = new Vector3();
-const near = new Int32Array(1024);
+const near = new Int32Array(1024); // boxes in reach; with more of them, all are looked through
 
 /** What the car may run into, as seen from above. */
 export class Obstacles {
@@ -25,19 +25,21 @@ export class Obstacles {
   n = 0;
   list = new Float64Array(3 * 64); // x, z and radius of each circle, m
   walls = 0;
-  readonly boxes = new Float64Array(5 * near.length); // x0, z0, x1, z1, and the square of how near a probe may come
+  boxes = new Float64Array(5 * 64); // x0, z0, x1, z1, and the square of how near a probe may come
 
   add(x: number, z: number, r: number): void {
-    if (3 * this.n === this.list.length) {
-      const more = new Float64Array(2 * this.list.length);
-      more.set(this.list);
-      this.list = more;
-    }
+    if (3 * this.n === this.list.length) this.list = doubled(this.list);
     const o = 3 * this.n++;
     this.list[o] = x;
     this.list[o + 1] = z;
     this.list[o + 2] = r;
   }
+}
+
+function doubled(list: Float64Array): Float64Array<ArrayBuffer> {
+  const more = new Float64Array(2 * list.length);
+  more.set(list);
+  return more;
 }
 
 export const halfWidth = ({ spec }: Car): number => spec.wid / 2;
@@ -73,13 +75,18 @@ export function gather({ car, obstacles }: EvTech, T: number): void {
 function gatherWalls({ game: { world }, pos }: Car, obstacles: Obstacles, reach: number): void {
   const x = Math.round(pos.x);
   const z = Math.round(pos.z);
-  const count = world.boxesIn(x - reach, z - reach, x + reach, z + reach, near);
+  const found = world.boxesIn(x - reach, z - reach, x + reach, z + reach, near);
+  const all = found === near.length;
+  const count = all ? world.boxCount : found;
   const y = pos.y + PROBE.y;
   obstacles.walls = 0;
   for (let i = 0; i < count; i++) {
-    const k = 6 * near[i];
+    const k = 6 * (all ? i : near[i]);
     const beyond = Math.max(0, world.boxes[k + 1] - y, y - world.boxes[k + 4]);
     if (beyond >= PROBE.r) continue;
+    if (world.boxes[k] > x + reach || world.boxes[k + 3] < x - reach) continue;
+    if (world.boxes[k + 2] > z + reach || world.boxes[k + 5] < z - reach) continue;
+    if (5 * obstacles.walls === obstacles.boxes.length) obstacles.boxes = doubled(obstacles.boxes);
     const o = 5 * obstacles.walls++;
     obstacles.boxes[o] = world.boxes[k];
     obstacles.boxes[o + 1] = world.boxes[k + 2];

@@ -31,7 +31,7 @@ export function mountScreen({ body, charU }: Car): Group {
 }
 
 /** Layers over the glass, m out of the case. */
-export const LAYERS = { picture: GLASS, camera: GLASS + 0.001, damage: GLASS + 0.002, mark: GLASS + 0.003 };
+export const LAYERS = { picture: GLASS, camera: GLASS + 0.001, damage: GLASS + 0.002, mark: GLASS + 0.004 };
 
 /** In the car's frame. */
 export function screenPoint(u: number, v: number, out: Vector3): Vector3 {
