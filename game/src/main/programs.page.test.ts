@@ -42,6 +42,12 @@ const warmedUp = (page: Page) =>
 
 const drawn = (page: Page) => frames(page, 6);
 
+async function turnWhite(page: Page): Promise<void> {
+  await page.evaluate(() => window.__game!.funfx!.set('fullWhite', true));
+  await drawn(page);
+  await page.evaluate(() => window.__game!.funfx!.set('fullWhite', false));
+}
+
 /** Acts of the player, and what happens to the person before them. */
 const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
   async shot(page) {
@@ -215,6 +221,7 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
       await drawn(page);
     }
   },
+  'a white map': turnWhite,
   nightfall: (page) =>
     page.evaluate(() => {
       const { hemi, sun } = window.__game!.world;
@@ -251,6 +258,7 @@ const ON_THE_DOCK: typeof FIRSTS = {
 
 /** Where the police stop a car. */
 const IN_THE_STREET: typeof FIRSTS = {
+  'a white street': turnWhite,
   async 'a gunfight, and backup out of the fog'(page) {
     await page.evaluate(() => {
       const { scenario } = window.__game!;
@@ -321,7 +329,7 @@ test(
 );
 
 test(
-  'in the street neither a gunfight nor the officers who come need another one',
+  'in the street neither a gunfight, nor the officers who come, nor white walls need another one',
   async () => {
     const size = { width: 120, height: 80, picture: true, before: linkOnly };
     const { page, faults } = await visit(browser, 'map=traffic&play=1', size);
