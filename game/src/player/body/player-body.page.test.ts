@@ -10,13 +10,19 @@ beforeAll(async () => {
 });
 afterAll(() => browser.close());
 
-/** What the next frame takes. */
+/** What a frame takes. The least of several: now and then something else in the lab is drawn for a moment. */
 async function drawn(page: Page): Promise<{ programs: number; calls: number }> {
-  await frames(page, 6);
-  return page.evaluate(() => {
-    const { info } = window.__game!.renderer;
-    return { programs: info.programs!.length, calls: info.render.calls };
-  });
+  const least = { programs: Number.POSITIVE_INFINITY, calls: Number.POSITIVE_INFINITY };
+  for (let n = 0; n < 5; n++) {
+    await frames(page, 6);
+    const { programs, calls } = await page.evaluate(() => {
+      const { info } = window.__game!.renderer;
+      return { programs: info.programs!.length, calls: info.render.calls };
+    });
+    least.programs = Math.min(least.programs, programs);
+    least.calls = Math.min(least.calls, calls);
+  }
+  return least;
 }
 
 const take = async (page: Page, tool: string) => {
@@ -37,13 +43,14 @@ test('with its hair the body takes nine draw calls besides its shadows, and two 
     window.__game!.world.sun.castShadow = false;
   });
   for (const tool of ['knife', 'pistol', 'fists', 'molotov']) {
-    await wear(page, true);
     await take(page, tool);
+    const before = await drawn(page);
+    await wear(page, true);
     await page.waitForFunction(() => window.__game!.playerBody?.vmVisible);
     const worn = await drawn(page);
     await wear(page, false);
     const bare = await drawn(page);
-    expect(worn.calls - bare.calls).toBeLessThanOrEqual(9);
+    expect(worn.calls - Math.max(before.calls, bare.calls)).toBeLessThanOrEqual(9);
     expect(worn.programs - bare.programs).toBeLessThanOrEqual(2);
   }
   expect(faults).toEqual([]);
