@@ -29,9 +29,10 @@ export interface Sorted {
 }
 
 export function sortNodes(model: GLTF): Sorted {
-  const parts = Object.fromEntries(
-    [...MARKS, ...FEATURES].map((role) => [role, []]),
-  ) as unknown as Sorted['parts'];
+  const marks = { seat: [], crew: [], spawn: [], lamp: [] };
+  const openings = { win: [], windshield: [], door: [], exit: [], bin: [], psu: [], mask: [] };
+  const cockpit = { stick: [], lever: [], btn: [], screen: [], label: [], cockpitdoor: [] };
+  const parts: Sorted['parts'] = { ...marks, ...openings, ...cockpit, nacelle: [], fan: [], item: [] };
   const sorted: Sorted = { colliders: [], still: [], parts };
   const visit = (node: Object3D, within: Part | null, outside: boolean): void => {
     const [role, id] = roleOf(withoutNumber(nodeName(model, node)));
