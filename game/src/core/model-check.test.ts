@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest';
+import { modelFault } from './model-check';
+
+const FLOAT = 5126;
+const corners = { bufferView: 0, componentType: FLOAT, count: 3, type: 'VEC3' };
+const held = { buffers: [{ byteLength: 36 }], bufferViews: [{ buffer: 0, byteLength: 36 }] };
+const sparse = { componentType: FLOAT, count: 3, type: 'VEC3', sparse: { count: 1 } };
+
+it.each<[what: string, json: unknown, fault: string | null]>([
+  ['a triangle', { ...held, accessors: [corners] }, null],
+  ['a sparse shape beside it', { ...held, accessors: [corners, sparse] }, null],
+  ['a picture in the text', { images: [{ uri: 'data:image/png;base64,AAAA' }, { bufferView: 0 }] }, null],
+  ['a tree of nodes', { nodes: [{ children: [1, 2] }, {}, { children: [3] }, {}] }, null],
+  ['a picture elsewhere', { images: [{ uri: 'http://example.org/a.png' }] }, 'outside its own'],
+  ['corners elsewhere', { buffers: [{ uri: 'corners.bin', byteLength: 36 }] }, 'outside its own'],
+  ['a buffer of 1 GB', { buffers: [{ byteLength: 2 ** 30 }] }, 'more data than'],
+  [
+    'a view past the end',
+    { ...held, bufferViews: [{ buffer: 0, byteOffset: 30, byteLength: 36 }] },
+    'more data than',
+  ],
+  ['too many corners', { ...held, accessors: [{ ...corners, count: 4 }] }, 'more data than'],
+  ['1.1 GB of zeros', { ...held, accessors: [{ ...sparse, count: 1e8 }] }, 'more data than'],
+  ['an unknown kind of number', { ...held, accessors: [{ ...corners, componentType: 1 }] }, 'damaged'],
+  ['a node in itself', { nodes: [{}, { children: [2] }, { children: [1] }] }, 'contains itself'],
+  ['a node twice', { nodes: [{ children: [2] }, { children: [2] }, {}] }, 'hangs on two'],
+  ["a node that isn't there", { nodes: [{ children: [7] }] }, 'damaged'],
+  ['nulls in its lists', { nodes: [null], buffers: [null], accessors: null }, 'more data than'],
+  ['no record', [], 'damaged'],
+])('judges %s', (_what, json, fault) => {
+  const found = modelFault(model(JSON.stringify(json), 36));
+  if (fault) expect(found).toContain(fault);
+  else expect(found).toBeNull();
+});
+
+it('refuses what is no whole model', () => {
+  const whole = model('{}', 36);
+  expect(modelFault(new Uint8Array())).toContain('not a GLB');
+  expect(modelFault(new TextEncoder().encode('a text of some length, but no model'))).toContain('not a GLB');
+  expect(modelFault(whole.subarray(0, -8))).toContain('cut off');
+  expect(modelFault(model('{"nodes":[}', 0))).toContain('damaged');
+});
+
+function model(json: string, bin: number): Uint8Array {
+  const text = new TextEncoder().encode(json.padEnd(Math.ceil(json.length / 4) * 4));
+  const out = new Uint8Array(28 + text.length + bin);
+  const words = [0x46546c67, 2, out.length, text.length, 0x4e4f534a];
+  const view = new DataView(out.buffer);
+  for (const [i, word] of words.entries()) view.setUint32(4 * i, word, true);
+  out.set(text, 20);
+  view.setUint32(20 + text.length, bin, true);
+  view.setUint32(24 + text.length, 0x004e4942, true);
+  return out;
+}

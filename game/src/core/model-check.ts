@@ -1,0 +1,125 @@
+// model-check.ts: whether a model file from outside may be given to a loader. Loaders trust what a file says of itself:
+// they reserve the memory that it claims, ask the addresses that it names, and follow its nodes round in circles.
+
+import { MAX_BYTES } from './zip';
+
+const MAGIC = 0x46546c67; // "glTF"
+const JSON_CHUNK = 0x4e4f534a;
+const BIN_CHUNK = 0x004e4942;
+const HEADER = 12;
+const CHUNK_HEADER = 8;
+
+/** Bytes of a number by its code in the format. */
+const NUMBER_BYTES: Readonly<Record<number, number>> = {
+  5120: 1,
+  5121: 1,
+  5122: 2,
+  5123: 2,
+  5125: 4,
+  5126: 4,
+};
+const NUMBERS: Readonly<Record<string, number>> = {
+  SCALAR: 1,
+  VEC2: 2,
+  VEC3: 3,
+  VEC4: 4,
+  MAT2: 4,
+  MAT3: 9,
+  MAT4: 16,
+};
+
+type Fields = Readonly<Record<string, unknown>>;
+
+/** The reason why this .glb must not be loaded, for the player to read; null when it may be. */
+export function modelFault(glb: Uint8Array): string | null {
+  const chunks = split(glb);
+  if (typeof chunks === 'string') return chunks;
+  const { json, bin } = chunks;
+  return foreignAddress(json) ?? falseSizes(json, bin) ?? tangledNodes(json);
+}
+
+function split(glb: Uint8Array): { json: Fields; bin: number } | string {
+  const view = new DataView(glb.buffer, glb.byteOffset, glb.byteLength);
+  if (glb.length < HEADER + CHUNK_HEADER || view.getUint32(0, true) !== MAGIC) return 'not a GLB model';
+  if (view.getUint32(4, true) !== 2) return 'a GLB model of another version than 2';
+  if (view.getUint32(8, true) > glb.length) return 'the model file is cut off';
+  const length = view.getUint32(HEADER, true);
+  const end = HEADER + CHUNK_HEADER + length;
+  if (view.getUint32(HEADER + 4, true) !== JSON_CHUNK || end > glb.length) return 'the model file is damaged';
+  const json = parse(glb.subarray(HEADER + CHUNK_HEADER, end));
+  if (!json) return 'the model file is damaged';
+  const hasBin = end + CHUNK_HEADER <= glb.length && view.getUint32(end + 4, true) === BIN_CHUNK;
+  const bin = hasBin ? Math.min(view.getUint32(end, true), glb.length - end - CHUNK_HEADER) : 0;
+  return { json, bin };
+}
+
+function parse(bytes: Uint8Array): Fields | null {
+  try {
+    return fields(JSON.parse(new TextDecoder().decode(bytes)));
+  } catch {
+    return null;
+  }
+}
+
+/** Everything must lie in the file itself. */
+function foreignAddress(json: Fields): string | null {
+  for (const kind of ['buffers', 'images']) {
+    for (const { uri } of list(json, kind)) {
+      if (uri !== undefined && !(typeof uri === 'string' && uri.startsWith('data:'))) {
+        return 'the model asks for files outside its own; export it as one GLB file';
+      }
+    }
+  }
+  return null;
+}
+
+function falseSizes(json: Fields, bin: number): string | null {
+  const tooMuch = 'the model claims more data than its file holds';
+  const buffers = list(json, 'buffers').map(({ uri, byteLength }, i) => {
+    const held = typeof uri === 'string' ? uri.length : i === 0 ? bin : 0;
+    return size(byteLength) <= held ? size(byteLength) : Number.NaN;
+  });
+  if (buffers.some(Number.isNaN)) return tooMuch;
+  const views = list(json, 'bufferViews').map((view) => {
+    const end = size(view.byteOffset ?? 0) + size(view.byteLength);
+    return end <= (buffers[size(view.buffer)] ?? -1) ? size(view.byteLength) : Number.NaN;
+  });
+  if (views.some(Number.isNaN)) return tooMuch;
+  let unheld = 0; // bytes that a loader makes up: a sparse accessor starts from zeros
+  for (const accessor of list(json, 'accessors')) {
+    const { bufferView, byteOffset = 0, count, componentType, type } = accessor;
+    const each = (NUMBER_BYTES[Number(componentType)] ?? Number.NaN) * (NUMBERS[String(type)] ?? Number.NaN);
+    const bytes = size(count) * each;
+    if (Number.isNaN(bytes)) return 'the model file is damaged';
+    if (bufferView === undefined) unheld += bytes;
+    else if (!(size(byteOffset) + bytes <= (views[size(bufferView)] ?? -1))) return tooMuch;
+  }
+  return unheld > MAX_BYTES ? tooMuch : null;
+}
+
+/** Each node hangs on one other at most, and none on itself by a detour. */
+function tangledNodes(json: Fields): string | null {
+  const below = list(json, 'nodes').map(({ children }) => (Array.isArray(children) ? children : []));
+  const hangs = new Set<number>();
+  for (const child of below.flat()) {
+    if (!(size(child) < below.length)) return 'the model file is damaged';
+    if (hangs.has(child)) return 'a node of the model hangs on two others';
+    hangs.add(child);
+  }
+  const reached = [...below.keys()].filter((node) => !hangs.has(node));
+  for (const node of reached) reached.push(...(below[node] ?? []));
+  return reached.length < below.length ? 'a node of the model contains itself' : null;
+}
+
+const fields = (value: unknown): Fields | null =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : null;
+
+/** The records of a list; whatever else stands there counts as an empty one. */
+function list(json: Fields, name: string): Fields[] {
+  const value = json[name];
+  return Array.isArray(value) ? value.map((entry) => fields(entry) ?? {}) : [];
+}
+
+/** A size or index as a file may give it; NaN makes every comparison fail. */
+const size = (value: unknown): number =>
+  typeof value === 'number' && Number.isSafeInteger(value) && value >= 0 ? value : Number.NaN;
