@@ -23,7 +23,7 @@ export default defineConfig({
           globalSetup: ['tools/look/serve-for-tests.ts'],
           testTimeout: 300_000, // a busy machine is no fault
           hookTimeout: 300_000,
-          maxWorkers: 2, // each draws with all processors
+          maxWorkers: 4, // most draw nothing
           sequence: { groupOrder: 1 },
         },
       },

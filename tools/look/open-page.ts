@@ -11,8 +11,11 @@ export interface OpenedPage {
 export interface OpenOptions {
   width?: number; // px
   height?: number;
-  /** Without one the page does everything else in a fraction of the time. */
-  picture?: boolean;
+  /**
+   * Without one the page does everything else in a fraction of the time; `linked` still has its shaders compiled, so
+   * that faults in them are told.
+   */
+  picture?: boolean | 'linked';
   /** Runs in the page before anything of its own. */
   before?: () => void;
 }
@@ -33,7 +36,8 @@ export async function openPage(
   page.setDefaultTimeout(PATIENCE);
   const faults = collectFaults(page);
   if (SLOW_FRAMES > 0) await page.addInitScript(slowDown, SLOW_FRAMES);
-  if (!picture) await page.addInitScript(drawNothing);
+  if (picture !== true) await page.addInitScript(drawNothing, picture === 'linked');
+  await page.addInitScript(tellDate);
   if (before) await page.addInitScript(before);
   const failed = new Promise<never>((_, reject) => {
     page.once('pageerror', () => reject(new Error(`The page failed:\n${faults.join('\n')}`)));
@@ -57,21 +61,41 @@ function collectFaults(page: Page): string[] {
   return faults;
 }
 
-/** Runs in the page: the graphics card has no shaders and draws nothing, but says that all went well. */
-function drawNothing(): void {
+/** Runs in the page: it is the same day in every run, and nobody outside is asked for it. */
+function tellDate(): void {
+  const { fetch } = window;
+  window.fetch = (asked, how) =>
+    String(asked).endsWith('/cdn-cgi/trace')
+      ? Promise.resolve(new Response('ts=1797768000')) // 2026-12-20
+      : fetch(asked, how);
+}
+
+/**
+ * Runs in the page: the graphics card draws nothing, but says that all went well. Unless they are to be linked it has no
+ * shaders either. It can tell when one is ready: the game gives a card that can't half a second for each.
+ */
+function drawNothing(linked: boolean): void {
   const { ACTIVE_ATTRIBUTES, ACTIVE_UNIFORMS, prototype } = WebGL2RenderingContext;
+  const { getExtension, getProgramParameter } = prototype;
+  const COMPLETION = 0x91b1;
   const nothing = () => {};
   Object.assign(prototype, {
-    compileShader: nothing,
-    linkProgram: nothing,
-    useProgram: nothing,
     drawArrays: nothing,
     drawArraysInstanced: nothing,
     drawElements: nothing,
     drawElementsInstanced: nothing,
-    getProgramParameter: (_program: WebGLProgram, what: number) =>
-      what === ACTIVE_UNIFORMS || what === ACTIVE_ATTRIBUTES ? 0 : true,
+    getExtension(this: WebGL2RenderingContext, name: string): unknown {
+      const known = name === 'KHR_parallel_shader_compile';
+      return known ? { COMPLETION_STATUS_KHR: COMPLETION } : Reflect.apply(getExtension, this, [name]);
+    },
+    getProgramParameter(this: WebGL2RenderingContext, program: WebGLProgram, what: number): unknown {
+      if (what === COMPLETION) return true;
+      if (linked) return getProgramParameter.call(this, program, what);
+      return what === ACTIVE_UNIFORMS || what === ACTIVE_ATTRIBUTES ? 0 : true;
+    },
   });
+  if (!linked)
+    Object.assign(prototype, { compileShader: nothing, linkProgram: nothing, useProgram: nothing });
 }
 
 /** Runs in the page: what happens during a frame has to wait for its end, as when the processor draws. */

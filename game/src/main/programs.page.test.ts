@@ -12,17 +12,6 @@ beforeAll(async () => {
 });
 afterAll(() => browser.close());
 
-/** Runs in the page: shaders are compiled and linked, but none is drawn with, which takes ten times as long by software. */
-function linkOnly(): void {
-  const nothing = () => {};
-  Object.assign(WebGL2RenderingContext.prototype, {
-    drawArrays: nothing,
-    drawArraysInstanced: nothing,
-    drawElements: nothing,
-    drawElementsInstanced: nothing,
-  });
-}
-
 const programs = (page: Page) =>
   page.evaluate(() => window.__game!.renderer.info.programs!.map(({ cacheKey }) => cacheKey));
 
@@ -307,8 +296,7 @@ async function programsNeededBy(happenings: typeof FIRSTS, page: Page): Promise<
 test(
   'on the dock neither a dent nor broken glass needs another one',
   async () => {
-    const size = { width: 120, height: 80, picture: true, before: linkOnly };
-    const { page, faults } = await visit(browser, 'map=dock&npc=0&play=1', size);
+    const { page, faults } = await visit(browser, 'map=dock&npc=0&play=1');
     await page.evaluate(() => window.__game!.spawn(2, -16)); // somebody must be there for it
     expect(await programsNeededBy(ON_THE_DOCK, page)).toEqual({});
     expect(faults).toEqual([]);
@@ -319,8 +307,7 @@ test(
 test(
   'in the maze neither a broken wall nor the way down needs another one',
   async () => {
-    const size = { width: 120, height: 80, picture: true, before: linkOnly };
-    const { page, faults } = await visit(browser, 'map=backrooms&npc=0&play=1', size);
+    const { page, faults } = await visit(browser, 'map=backrooms&npc=0&play=1');
     await page.evaluate(() => window.__game!.spawn(9, 6)); // somebody must be there for it
     expect(await programsNeededBy(IN_THE_MAZE, page)).toEqual({});
     expect(faults).toEqual([]);
@@ -331,8 +318,7 @@ test(
 test(
   'in the street neither a gunfight, nor the officers who come, nor white walls need another one',
   async () => {
-    const size = { width: 120, height: 80, picture: true, before: linkOnly };
-    const { page, faults } = await visit(browser, 'map=traffic&play=1', size);
+    const { page, faults } = await visit(browser, 'map=traffic&play=1');
     expect(await programsNeededBy(IN_THE_STREET, page)).toEqual({});
     expect(faults).toEqual([]);
   },
@@ -345,8 +331,7 @@ test(
     const { page, faults } = await play(browser, {
       width: 120,
       height: 80,
-      picture: true,
-      before: linkOnly,
+      picture: 'linked',
     });
     await page.evaluate(() => {
       const { renderer, spawn } = window.__game!;
