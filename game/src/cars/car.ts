@@ -24,6 +24,7 @@ import type { InteractEntry } from '../player/interact';
 import type { Player } from '../player/player';
 import type { SeatPoint } from '../ports';
 import type { CarEntry, Point } from '../world/course';
+import { groundUnder } from '../world/floor';
 import type { Mover } from '../world/movers';
 import type { HullTable, World } from '../world/world';
 import * as busExits from './aboard/bus-exits';
@@ -322,7 +323,7 @@ export class Car {
     this.baseColor = color;
     this._resetDamage();
     this._build(color, button);
-    this.pos.y = game.world.groundAt(x, z, 1);
+    this.pos.y = groundUnder(game.world, x, z, 1);
     this.prevPos = this.pos.clone();
     this.rpos = this.pos.clone();
     this._syncMover();

@@ -26,6 +26,7 @@ it.each<[what: string, json: unknown, fault: string | null]>([
   ['a node twice', { nodes: [{ children: [2] }, { children: [2] }, {}] }, 'hangs on two'],
   ["a node that isn't there", { nodes: [{ children: [7] }] }, 'damaged'],
   ['nulls in its lists', { nodes: [null], buffers: [null], accessors: null }, 'more data than'],
+  ['packed corners', { extensionsRequired: ['KHR_draco_mesh_compression'] }, 'compressed'],
   ['no record', [], 'damaged'],
 ])('judges %s', (_what, json, fault) => {
   const found = modelFault(model(JSON.stringify(json), 36));

@@ -35,7 +35,7 @@ export function modelFault(glb: Uint8Array): string | null {
   const chunks = split(glb);
   if (typeof chunks === 'string') return chunks;
   const { json, bin } = chunks;
-  return foreignAddress(json) ?? falseSizes(json, bin) ?? tangledNodes(json);
+  return compressed(json) ?? foreignAddress(json) ?? falseSizes(json, bin) ?? tangledNodes(json);
 }
 
 function split(glb: Uint8Array): { json: Fields; bin: number } | string {
@@ -59,6 +59,14 @@ function parse(bytes: Uint8Array): Fields | null {
   } catch {
     return null;
   }
+}
+
+/** Ways of packing that no loader of the game can undo. */
+const PACKED = ['KHR_draco_mesh_compression', 'EXT_meshopt_compression', 'KHR_texture_basisu'];
+
+function compressed({ extensionsRequired: needs }: Fields): string | null {
+  const packed = Array.isArray(needs) && PACKED.some((way) => needs.includes(way));
+  return packed ? 'the model is compressed; export it without compression' : null;
 }
 
 /** Everything must lie in the file itself. */

@@ -22,7 +22,7 @@ import { compileSafe } from './compile-safe';
 const SIDE = 128; // px of one face
 const NEAR = 0.1; // m
 const FAR = 80; // m
-type Place = readonly [x: number, z: number]; // m
+type Place = readonly [x: number, z: number, ground?: number]; // m
 const MIDDLE: Place = [0, 0];
 const UNSEEN = 0x7d8487; // what is reflected before anything was captured: the lab's mean colour
 
@@ -115,12 +115,12 @@ function capture(
   renderer: WebGLRenderer,
   target: WebGLCubeRenderTarget,
   bare: ReadonlySet<Object3D>,
-  [x, z]: Place,
+  [x, z, ground = 0]: Place,
 ): void {
   const others = scene.children.filter((thing) => thing.visible && !bare.has(thing));
   for (const thing of others) thing.visible = false;
   const eye = new CubeCamera(NEAR, FAR, target);
-  eye.position.set(x, 1.4, z);
+  eye.position.set(x, ground + 1.4, z);
   const { shadowMap } = renderer;
   shadowMap.autoUpdate = false; // one pass serves all six faces
   shadowMap.needsUpdate = true;

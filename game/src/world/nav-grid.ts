@@ -2,7 +2,7 @@
 
 import { clamp } from '../core/maths';
 import type { DoorSpec, FloorPoint } from './course';
-import { walkFloor } from './floor';
+import { levelAt } from './floor';
 import type { Nav } from './nav';
 
 export const CELL = 0.5; // m, side of a cell
@@ -22,10 +22,13 @@ export function buildGrid(nav: Nav): void {
   nav.x0 = -half;
   nav.walk = new Uint8Array(cells);
   nav.cost = new Float32Array(cells);
-  const floor = walkFloor(nav.W);
-  const panes = doorSpecs.filter(({ kind }) => kind === 'pane');
+  const panes = doorSpecs
+    .filter(({ kind }) => kind === 'pane')
+    .map((pane) => ({ pane, floor: levelAt(nav.W, pane.x, pane.z) }));
   const fits = (x: number, z: number, r: number): boolean =>
-    !nav.W.blocked(x, z, r) && !nav.W.inHole(x, z) && !panes.some((pane) => paneBlocks(pane, floor, x, z, r));
+    !nav.W.blocked(x, z, r) &&
+    !nav.W.inHole(x, z) &&
+    !panes.some(({ pane, floor }) => paneBlocks(pane, floor, x, z, r));
   for (let k = 0; k < cells; k++) {
     const { x, z } = centre(nav, k);
     const open = fits(x, z, WALL_NEAR); // most cells are, and need no second look

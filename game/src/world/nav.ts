@@ -51,7 +51,7 @@ interface SteerPoint {
 }
 
 export class Nav {
-  readonly W: Pick<World, 'half' | 'blocked' | 'inHole' | 'doorSpecs' | 'walk'>;
+  readonly W: Pick<World, 'half' | 'blocked' | 'inHole' | 'doorSpecs' | 'walk' | 'hills'>;
   ready = false; // set false by whoever opens or closes a way for good: the next question rebuilds the grid
   off = false; // on a map whose aisles are too narrow for the grid
   budget = BUDGET;

@@ -93,12 +93,14 @@ export function blocked(W: World, x: number, z: number, r: number): boolean {
   const w = W.walk;
   if (w && (x < w.x0 + r || x > w.x1 - r || z < w.z0 + r || z > w.z1 - r)) return true;
   for (const pool of W.pools) if (within(pool, x, z, r + SHORE)) return true;
-  const { boxes, _near } = W;
+  const { boxes, _near, hills } = W;
+  if (hills?.edgeNear(x, z, r)) return true;
   const reach = r + 0.1;
-  const floor = w?.y ?? 0;
+  let floor = w?.y ?? 0;
   const count = boxesIn(W, x - reach, z - reach, x + reach, z + reach, _near, _near.length);
   for (let i = 0; i < count; i++) {
     const k = _near[i] * 6;
+    if (hills) floor = hills.at(clamp(x, boxes[k], boxes[k + 3]), clamp(z, boxes[k + 2], boxes[k + 5]));
     if (boxes[k + 4] < floor + STEP_OVER || boxes[k + 1] > floor + WALK_UNDER) continue;
     if (x > boxes[k] - r && x < boxes[k + 3] + r && z > boxes[k + 2] - r && z < boxes[k + 5] + r) return true;
   }

@@ -15,6 +15,10 @@ export function surfaceMaterial(W: World): THREE.MeshStandardMaterial {
     roughness: 0.92,
     metalness: 0,
     shadowSide: THREE.FrontSide,
+    // A model's own ground lies on the floor plane: seen from anywhere it is the nearer one
+    polygonOffset: W.visual !== undefined,
+    polygonOffsetFactor: 1,
+    polygonOffsetUnits: 4,
   });
   const pools = W.pools.length > 0 ? W.pools : [W.pool];
   return patched(material, 'world', (shader) => {

@@ -25,8 +25,10 @@ import type {
   WalkArea,
   WindowSpec,
 } from './course';
+import type { Hills } from './hills';
 import { createLights, followShadow, setNight, setQuality } from './lights';
-import { type GameMap, mapOfPage } from './maps/maps';
+import { lab } from './maps/lab/lab';
+import type { GameMap } from './maps/maps';
 import { type Mover, Movers } from './movers';
 import * as query from './queries';
 import * as rays from './rays';
@@ -152,7 +154,7 @@ export class World {
   fogNear?: number; // m
   fogFar?: number; // m; there is fog only when this is set
   far = 200; // m that the player sees
-  mirroredFrom: readonly [x: number, z: number] = [0, 0]; // m: what polished things mirror is seen from there
+  mirroredFrom: readonly [x: number, z: number, ground?: number] = [0, 0]; // m: what polished things mirror is seen from there
   light?: LightOverride;
   waterLook?: { color: number; opacity: number };
   waterTint?: number; // sea colour in the sky's reflection
@@ -163,7 +165,8 @@ export class World {
   finish?: Finish;
   playerRadiusK?: number;
   paneReset?: Point;
-  visual?: THREE.Group;
+  visual?: THREE.Group; // a modelled look: its surfaces win over floor and boxes at the same height
+  hills: Hills | null = null; // where the ground is more than the floor plane
   bodyProps?: BodyProp[];
 
   // Filled by other systems
@@ -191,7 +194,7 @@ export class World {
   _cellItems = new Int32Array(0);
   _segSeen = new Uint32Array(0); // stamp of the last query that met each box
   _segStamp = 0;
-  readonly _near = new Int32Array(256); // scratch for small neighbourhoods
+  readonly _near = new Int32Array(1024); // scratch for small neighbourhoods
 
   // What the last query touched besides its result
   segDyn: ContainerBody | null = null;
@@ -210,7 +213,7 @@ export class World {
   constructor(
     renderer: THREE.WebGLRenderer | null,
     custom: GameMap | null = null,
-    map: GameMap = mapOfPage(custom),
+    map: GameMap = custom ?? lab,
   ) {
     this.map = map.id;
     this.scene.background = new THREE.Color(SKY);

@@ -1,5 +1,6 @@
 // reset.ts: a car made whole where it stands, or put back at its home as new.
 
+import { groundUnder } from '../../world/floor';
 import { packAway } from '../airbags/bags';
 import { wash } from '../blood-layers';
 import type { Car } from '../car';
@@ -42,7 +43,7 @@ export function respawn(car: Car, bags: boolean, quiet: boolean): void {
   car.airbagsOn = bags && car.bags.length > 0;
   if (game.player.vehicle === car) game.exitCar();
   letGo(car);
-  stand(car, { ...home, y: game.world.groundAt(home.x, home.z, 1) }, home.heading);
+  stand(car, { ...home, y: groundUnder(game.world, home.x, home.z, 1) }, home.heading);
   wash(car);
   renew(car, quiet);
 }

@@ -1,6 +1,7 @@
 // suspension.ts: four wheels on springs carry the body: its height, its pitch and its roll.
 
 import { G, pull } from '../../core/gravity';
+import { clamp } from '../../core/maths';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
 import { heft } from '../water/immersion';
@@ -33,7 +34,8 @@ export function suspension(car: Car, h: number, world: World): void {
   car.afloat = floats > 0 && !stands;
   shiftWeight(car);
   integrate(car, h);
-  limitTilt(car, h);
+  if (world.hills) limitOnSlope(car);
+  else limitTilt(car, h);
   stayInWorld(car, world);
   if (flew && stands && fell > HARD && car.game.simTime >= car._softLandT) car._land(fell);
 }
@@ -53,17 +55,18 @@ function springs(car: Car, h: number, world: World): void {
 }
 
 /** The highest ground that the tread rests on: a wheel rolls up an edge, it doesn't jump onto it. */
-export function findGround({ pos, heading, spec, sp }: Car, world: World, i: number): void {
+export function findGround({ pos, heading, pitch, spec, sp }: Car, world: World, i: number): void {
   const s = Math.sin(heading);
   const c = Math.cos(heading);
   const lx = spec.W[i][0];
   const lz = spec.W[i][1];
+  const up = world.hills ? Math.max(0, lz * Math.sin(pitch)) : 0; // on a slope its uphill wheels stand far over its middle
   let highest = Number.NEGATIVE_INFINITY;
   for (let n = 0; n < TREAD.length; n++) {
     const { z, arc } = TREAD[n];
     const along = lz + z * spec.wr;
     const x = pos.x + lx * c + along * s;
-    const top = world.groundAt(x, pos.z - lx * s + along * c, pos.y + STEP_UP) - arc * spec.wr;
+    const top = world.groundAt(x, pos.z - lx * s + along * c, pos.y + up + STEP_UP) - arc * spec.wr;
     if (top > highest) highest = top;
   }
   sp[i].g = highest;
@@ -113,6 +116,34 @@ function integrate(car: Car, h: number): void {
   car.rollV += (load.roll / iRoll) * h;
   car.pitch += car.pitchV * h;
   car.roll += car.rollV * h;
+}
+
+const STEEPEST = 0.6; // sine of the slope: beyond it some wheels hang in the air
+
+/** On a hill the springs give as far, from how the ground leans under the wheels. */
+function limitOnSlope(car: Car): void {
+  const { W, tilt } = car.spec;
+  const { sp } = car;
+  const middle = (W[0][1] + W[1][1] + W[2][1] + W[3][1]) / 4;
+  let [ahead, aside, long, wide] = [0, 0, 0, 0];
+  for (let i = 0; i < 4; i++) {
+    const lx = W[i][0];
+    const lz = W[i][1] - middle;
+    ahead += lz * sp[i].g;
+    aside -= lx * sp[i].g;
+    long += lz * lz;
+    wide += lx * lx;
+  }
+  const pitch = Math.asin(clamp(ahead / long, -STEEPEST, STEEPEST));
+  const roll = Math.asin(clamp(aside / wide, -STEEPEST, STEEPEST));
+  if (Math.abs(car.pitch - pitch) > tilt) {
+    car.pitch = clamp(car.pitch, pitch - tilt, pitch + tilt);
+    car.pitchV = 0;
+  }
+  if (Math.abs(car.roll - roll) > tilt) {
+    car.roll = clamp(car.roll, roll - tilt, roll + tilt);
+    car.rollV = 0;
+  }
 }
 
 function limitTilt(car: Car, h: number): void {

@@ -4,6 +4,7 @@
 import { Vector3 } from 'three';
 import { clamp, FRACTION } from '../../core/maths';
 import { chance } from '../../core/random';
+import type { Hills } from '../../world/hills';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
 import { pressEnd } from '../shell/dents';
@@ -17,7 +18,7 @@ const HARMLESS = 2.5; // m/s
 const HEAD_ON = 0.9; // cosine between its way and a wall that presses its whole end flat
 export const HIT_PAUSE = 0.12; // s between two damages
 
-const near = new Int32Array(128);
+const near = new Int32Array(2048); // under a bus on a hill lie hundreds
 const lie = rectangle(); // of the car
 const box = rectangle();
 box.fx = 1;
@@ -39,10 +40,23 @@ export function meetWalls(car: Car, world: World, base = car.pos.y, roof = car.p
   const r = car._ha() + 0.3;
   const [x0, z0] = [Math.floor(center.x - r), Math.floor(center.z - r)]; // whole metres cost no memory
   const count = world.boxesIn(x0, z0, Math.ceil(center.x + r), Math.ceil(center.z + r), near);
-  for (let i = 0; i < count; i++) meetBox(car, world.boxes, near[i] * 6);
+  for (let i = 0; i < count; i++) {
+    const k = near[i] * 6;
+    meetBox(car, world.boxes, k, world.hills !== null && isSlope(world.hills, world.boxes, k));
+  }
 }
 
-function meetBox(car: Car, boxes: Float32Array, k: number): void {
+const LEVEL = 0.25; // m
+const EDGE = 0.3; // m
+
+/** Ground on which people walk up is no wall, however high it rises before the car: it lifts what it touches. */
+function isSlope(hills: Hills, boxes: Float32Array, k: number): boolean {
+  const x = clamp(center.x, boxes[k], boxes[k + 3]);
+  const z = clamp(center.z, boxes[k + 2], boxes[k + 5]);
+  return boxes[k + 4] < hills.at(x, z) + LEVEL && !hills.edgeNear(x, z, EDGE);
+}
+
+function meetBox(car: Car, boxes: Float32Array, k: number, slope: boolean): void {
   const top = boxes[k + 4];
   if (top <= lowest(car) || boxes[k + 1] >= body.roof) return;
   lieOf(car, lie);
@@ -50,7 +64,7 @@ function meetBox(car: Car, boxes: Float32Array, k: number): void {
   if (!overlaps(box, lie)) return;
   const below = top - underside(car);
   if (below <= 0) return;
-  if (below < overlap.depth && !car.tumble) {
+  if ((slope || below < overlap.depth) && !car.tumble) {
     carry(car, below);
     return;
   }

@@ -1,5 +1,6 @@
 // saved.ts: what the player has chosen for each kind of vehicle, kept from visit to visit.
 
+import { type Fields, fieldsOf } from '../../core/fields';
 import { store, stored } from '../../core/stored';
 import type { Choice, Rgb } from './choices';
 
@@ -7,8 +8,6 @@ const KEY = 'quv.carmods';
 
 /** By kind of vehicle. */
 export type Choices = Record<string, Choice>;
-
-type Fields = Partial<Record<string, unknown>>;
 
 export const factory = (): Choice => ({
   paint: 'stock',
@@ -36,8 +35,6 @@ function parsed(): unknown {
     return null;
   }
 }
-
-const fieldsOf = (v: unknown): Fields => (typeof v === 'object' && v !== null ? { ...v } : {});
 
 function choiceOf({ paint, rgb, gear, wheels, kit, rgbSet }: Fields): Choice {
   const own = factory();

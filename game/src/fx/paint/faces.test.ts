@@ -53,3 +53,21 @@ test('towers that fill the page table leave room for what is low, and one line t
   expect(drop(58, 0)).toBe(false); // the floor is too large
   told.mockRestore();
 });
+
+test('the sides between the columns of a baked slope take no room from those that are seen', () => {
+  const steps = 80; // on each side
+  const build = (W: World) => {
+    for (let i = 0; i < steps * steps; i++) {
+      const [x, z] = [i % steps, Math.floor(i / steps)];
+      const top = 1 + 0.05 * x + (x === 40 && z === 40 ? 1 : 0); // one of them is a pillar
+      W._box(x / 4 - 10, top / 2, z / 4 - 10, 0.25, top, 0.25, 0, { hidden: true });
+    }
+    return emptyCourse();
+  };
+  const surf = new BloodSurface(null, new World(null, null, { id: 'slope', build }));
+  const sides = (x: number, z: number) => surf.faces.slice(1 + 6 * (z * steps + x), 7 + 6 * (z * steps + x));
+  const seen = (x: number, z: number) => sides(x, z).map(({ np }) => !np);
+  expect(seen(20, 20)).toEqual([true, false, false, false, false, false]);
+  expect(seen(40, 40)).toEqual([true, false, true, true, true, true]);
+  expect(seen(0, 20)).toEqual([true, false, false, false, false, true]);
+});

@@ -5,6 +5,7 @@ import type { Rect } from '../../world/course';
 import type { World } from '../../world/world';
 import type { BloodSurface } from './blood-surface';
 import { TILE } from './brushes';
+import { buriedSides } from './buried';
 
 /** Plane coordinates (u, v) of a point are (x, z) across y, (x, y) across z and (z, y) across x. */
 export interface SurfaceFace {
@@ -51,13 +52,14 @@ export function buildFaces(surf: BloodSurface): void {
   const { world, faces } = surf;
   const floor = paintedFloor(world);
   faces.push(boxFace(0, [floor.x0, 0, floor.z0], [floor.x1, 0, floor.z1]));
+  const buried = buriedSides(world);
   for (let k = 0; k < 6 * world.boxCount; k += 6) {
     const min = world.boxes.subarray(k, k + 3);
     const max = world.boxes.subarray(k + 3, k + 6);
     const { bare } = world._boxList[k / 6];
     for (let side = 0; side < 6; side++) {
       const face = boxFace(side >> 1, min, max);
-      face.np = bare;
+      face.np = bare || (buried !== null && (buried[k / 6] & (1 << side)) > 0);
       faces.push(face);
     }
   }

@@ -97,15 +97,15 @@ export function hookWorld(surf: BloodSurface, renderer: WebGLRenderer): void {
   geometry.setAttribute('aPage', pages.page);
   geometry.setAttribute('aPageN', pages.tiles);
 
-  const street = streetOf(world);
-  material.defines = { ...material.defines, ...street.defines };
+  const ground = streetOf(world);
+  material.defines = { ...material.defines, ...ground.defines };
   hook(surf, material, {
-    uniforms: street.uniforms,
+    uniforms: ground.uniforms,
     vsPars: WORLD_VS_PARS,
     vs: WORLD_VS,
     fsPars: WORLD_FS_PARS,
     color: WORLD_FS_COLOR,
-    key: () => `world-blood-v4${street.key}`,
+    key: () => `world-blood-v4${ground.key}`,
   });
   if (world.seaExt) takeSky(world, renderer);
   world.visual?.traverse((thing) => {
@@ -130,16 +130,19 @@ class Pages {
   }
 }
 
+/** Where the page's map has asphalt and pavement, for their shaders: see GROUND_FS. */
+export const street = { value: new Vector4() };
+
 /** What the ground's look needs on a street. */
 export function streetOf({ groundFx }: World): { key: string; defines: object; uniforms: Hook['uniforms'] } {
   if (!groundFx) return { key: '', defines: {}, uniforms: {} };
   const { road, walk0, walk1, walkY, lanes } = groundFx;
-  const street = { uRoad: { value: new Vector4(road, walk0, walk1, walkY) } };
-  if (!lanes) return { key: '-ground', defines: { GROUND_FX: '' }, uniforms: street };
+  street.value.set(road, walk0, walk1, walkY);
+  if (!lanes) return { key: '-ground', defines: { GROUND_FX: '' }, uniforms: { uRoad: street } };
   return {
     key: '-hwy',
     defines: { GROUND_FX: '', GROUND_HWY: '' },
-    uniforms: { ...street, uLane: { value: new Vector4(...lanes, 0) } },
+    uniforms: { uRoad: street, uLane: { value: new Vector4(...lanes, 0) } },
   };
 }
 
@@ -166,9 +169,12 @@ const OFF = 0.2; // m between a model and its collision boxes
 export function hookStatic(surf: BloodSurface, mesh: Mesh): void {
   const { geometry, material } = mesh;
   if (!geometry.hasAttribute('normal') || Array.isArray(material)) return;
-  if (!matchFaces(surf, mesh)) return;
+  if (!matchFaces(surf, mesh)) {
+    reflect(surf, material);
+    return;
+  }
   const own = material.clone(); // the same one may serve a thing that moves
-  own.defines = { ...own.defines, BLOOD_STRICT: '' };
+  own.defines = { ...material.defines, BLOOD_STRICT: '' }; // a copy begins without them
   mesh.material = own;
   hook(surf, own, {
     uniforms: {},
@@ -178,6 +184,12 @@ export function hookStatic(surf: BloodSurface, mesh: Mesh): void {
     color: BLOOD_FS_CORE,
     key: () => `static-blood-v1-${own.type}`,
   });
+}
+
+/** Metal that takes no paint. */
+function reflect({ envRT }: BloodSurface, material: Material): void {
+  if (!envRT || !(material instanceof MeshStandardMaterial)) return;
+  if (material.defines && 'REFLECTS' in material.defines) material.envMap = envRT.texture;
 }
 
 const UNKNOWN = -2;

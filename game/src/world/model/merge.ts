@@ -81,7 +81,8 @@ function painted(color: Attribute | undefined, count: number, { r, g, b }: Color
   return new BufferAttribute(out, 3);
 }
 
-function indexOf({ index, attributes }: BufferGeometry, mirrored: boolean): BufferAttribute {
+/** A mirrored shape is turned inside out, or it would show its inside. */
+export function indexOf({ index, attributes }: BufferGeometry, mirrored: boolean): BufferAttribute {
   const count = index?.count ?? attributes.position.count;
   const out = Uint32Array.from({ length: count }, (_, i) => index?.getX(i) ?? i);
   for (let i = 0; mirrored && i < count; i += 3) [out[i + 1], out[i + 2]] = [out[i + 2], out[i + 1]];

@@ -411,11 +411,17 @@ export const WORLD_FS_SHINE = /* glsl */ `
 }
 `;
 
-/** Only wet blood reflects the surroundings, which give no other light: a clean surface never reads their picture. */
+/**
+ * Only wet blood reflects the surroundings, which give no other light: a clean surface never reads their picture. With
+ * REFLECTS metal does, too, and would be black without them.
+ */
 export const WORLD_FS_ENV = /* glsl */ `
 #if defined( STANDARD ) && defined( USE_ENVMAP )
 {
   float mirror = bCov * smoothstep(0.25, 0.8, bWet);
+  #ifdef REFLECTS
+  mirror = max(mirror, metalnessFactor);
+  #endif
   if (mirror > 0.0) radiance += mirror * getIBLRadiance(geometryViewDir, geometryNormal, material.roughness);
 }
 #undef USE_ENVMAP

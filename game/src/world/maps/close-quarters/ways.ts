@@ -17,6 +17,7 @@ export function areJoined(
   const nav = new Nav({
     half: FIELD,
     walk: null,
+    hills: null,
     doorSpecs: [],
     inHole: () => false,
     blocked: (x, z, r) => x < x0 || x > x1 || z < z0 || z > z1 || solid.some((box) => isIn(box, x, z, r)),

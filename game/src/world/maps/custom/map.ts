@@ -1,0 +1,28 @@
+// map.ts: a map that the player has brought along, as one of the game's own. The rest of this folder is fetched only when
+// such a map is played or imported.
+
+import type { GameMap } from '../maps';
+
+let build: GameMap['build'] | null = null;
+
+export const customMap: GameMap = {
+  id: 'custom',
+  async prepare() {
+    try {
+      const [{ prepareCustom }, { buildCustom }] = await Promise.all([
+        import('./prepare'),
+        import('./build'),
+      ]);
+      const map = await prepareCustom(new URLSearchParams(location.search));
+      build = (W) => buildCustom(W, map);
+    } catch (cause) {
+      throw new Error(`[quvmap] ${cause instanceof Error ? cause.message : cause}`, { cause });
+    }
+  },
+  build(W) {
+    if (!build) throw new Error('The map was not prepared.');
+    const course = build(W);
+    build = null; // only copies of the model are drawn: the rest of it can go
+    return course;
+  },
+};
