@@ -3,12 +3,15 @@ import { cp } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { defineConfig, type Plugin } from 'vite';
+import { type Connection, packConnection } from './game/src/packs/service/connection';
+
+const { MOD_SERVICE_URL: base, MOD_SERVICE_KEY: key } = process.env;
 
 export default defineConfig({
   root: 'game',
   base: './',
   publicDir: false,
-  plugins: [shipAssets()],
+  plugins: [shipAssets(), modService(base && key ? { base, key } : null)],
   build: { outDir: '../dist', emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 4000 },
 });
 
@@ -28,4 +31,10 @@ export function shipAssets(): Plugin {
       }
     },
   };
+}
+
+/** Tells the game where players share what they make. */
+export function modService(to: Connection | null): Plugin {
+  const packed = JSON.stringify(to ? packConnection(to) : '');
+  return { name: 'mod-service', config: () => ({ define: { 'import.meta.env.MOD_SERVICE': packed } }) };
 }

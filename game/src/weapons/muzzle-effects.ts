@@ -115,17 +115,18 @@ export function heavyBlast(
 // ---- cases
 
 export function ejectCase(w: Weapon, p: Vector3, right: Vector3, up: Vector3, dir: Vector3): void {
-  const { round, noShell, shellReload } = w.W;
+  const { round, noShell } = w.W;
   if (!S.fx.shells || round === 'pepper' || noShell) return;
   w.game.effects.shell(p, right, up, dir, caseOf(w), {
     ap: round === 'ap',
-    delay: shellReload ? PUMP : 0,
+    delay: w.soundKind === 'shotgun' ? PUMP : 0,
   });
 }
 
 function caseOf({ W, soundKind }: Weapon): string {
-  const { round, shellReload } = W;
-  if (shellReload) return round === '20ga' || round === 'bean' || round === 'dragon' ? round : '12ga';
+  const { round } = W;
+  const shell = round === '20ga' || round === 'bean' || round === 'dragon' ? round : '12ga';
+  if (soundKind === 'shotgun') return shell;
   return soundKind === 'rifle' ? '762' : soundKind === 'sniper' ? '50' : '9mm';
 }
 

@@ -74,6 +74,11 @@ export interface GunProfile {
   blackPowder?: boolean;
 }
 
+/** The fields that are numbers. */
+export type Amount = {
+  [K in keyof GunProfile]-?: GunProfile[K] extends number | undefined ? K : never;
+}[keyof GunProfile];
+
 export type GunId = 'ak' | 'shotgun' | 'barrett' | 'uzi' | 'revolver' | 'ar' | 'mp5';
 
 export const GUNS: Readonly<Record<GunId, GunProfile>> = {

@@ -46,8 +46,8 @@ export interface StoredMap {
 export interface ModPackStore {
   list(): ModPack[];
   guns(): string[];
-  /** One line for the player. Rejects with such a line when nothing was stored. */
-  add(files: File[]): Promise<string>;
+  /** Rejects with a line for the player when nothing was stored. */
+  add(files: File[]): Promise<Imported>;
   /** Opens the pack's report. */
   preview(pack: ModPack): void;
   /** Also forgets that it was downloaded. */
@@ -58,7 +58,13 @@ export interface ModPack {
   id: string;
   name: NameRecord;
   version?: string;
-  files: ReadonlyMap<string, Uint8Array>;
+  files: number;
+}
+
+/** What has come into the game's own lists. */
+export interface Imported {
+  id: string; // of the pack or map
+  line: string; // for the player
 }
 
 export interface PauseMaps {
@@ -82,7 +88,15 @@ export interface HostedMod {
   author: string;
   thumb: string; // address of a picture, or empty
   downloads: number;
-  file: { id: number; name: string; size: number; version: string } | null; // size in bytes
+  file: HostedFile | null;
+}
+
+export interface HostedFile {
+  id: number;
+  name: string;
+  size: number; // bytes, 0 when nobody knows
+  url: string;
+  version: string;
 }
 
 export type ModKind = 'pack' | 'map';
@@ -102,7 +116,9 @@ export interface ModService {
   /** Hands what it has loaded to `install`; the answer is the line to show. */
   download(
     mod: HostedMod,
-    install: (kind: ModKind, file: File) => Promise<string>,
+    install: (kind: ModKind, file: File) => Promise<Imported>,
     progress: (text: string) => void,
   ): Promise<string>;
+  /** The player has deleted what came from there, or may have: it can be installed again. */
+  forget(kind: ModKind, id: string): void;
 }

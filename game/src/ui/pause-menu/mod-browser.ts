@@ -1,17 +1,17 @@
 // mod-browser.ts: what other players have published, to be searched and installed.
 
 import { t } from '../../core/text';
+import { PAGE } from '../../packs/service/service';
 import { button, element } from '../elements';
-import type { HostedMod, ModKind, ModService } from './content';
+import type { HostedMod, Imported, ModKind, ModService } from './content';
 import type { Message } from './mod-lists';
 import { details, messageOf, sizeText } from './mod-texts';
 
-export const PAGE = 20; // mods
 const TYPING = 600; // ms after the last letter
 
 export interface ModioHost {
   service: ModService;
-  install(kind: ModKind, file: File): Promise<string>;
+  install(kind: ModKind, file: File): Promise<Imported>;
   /** Draws the whole menu anew. */
   again(): void;
 }

@@ -1,8 +1,9 @@
 // mod-lists.ts: the maps and weapon packs that the player has imported, and how more come in.
 
+import { pickFiles } from '../../core/file-picker';
 import { t } from '../../core/text';
 import { button, element } from '../elements';
-import type { ModKind, PauseMaps } from './content';
+import type { Imported, ModKind, PauseMaps } from './content';
 import { details, messageOf, nameOf, sizeText } from './mod-texts';
 
 /** The line below a list. It outlives redraws. */
@@ -61,13 +62,14 @@ export async function installDownload(
   { custom, mods }: PauseMaps,
   kind: ModKind,
   file: File,
-): Promise<string> {
+): Promise<Imported> {
   if (kind === 'pack') {
     if (!mods) throw new Error('no mod loader');
     return mods.add([file]);
   }
   if (!custom) throw new Error('no map loader');
-  return `${t('mods.imported')} ${nameOf(await custom.add(file))}`;
+  const map = await custom.add(file);
+  return { id: map.id, line: `${t('mods.imported')} ${nameOf(map)}` };
 }
 
 async function mapPage(host: ModListHost): Promise<Page | null> {
@@ -75,6 +77,7 @@ async function mapPage(host: ModListHost): Promise<Page | null> {
   if (!custom) return null;
   const stored = await custom.list();
   const importMap = async ([file]: File[]) => {
+    if (!file) return;
     say(host, { text: t('cmap.reading') });
     try {
       say(host, { text: `${t('mods.imported')} ${nameOf(await custom.add(file))}` });
@@ -86,7 +89,7 @@ async function mapPage(host: ModListHost): Promise<Page | null> {
     title: t('mods.maps'),
     empty: t('cmap.empty'),
     hint: t('cmap.hint'),
-    add: [button('main', t('cmap.import'), () => pick(MAP_FILES, importMap))],
+    add: [button('main', t('cmap.import'), () => pickFiles({ accept: MAP_FILES }, importMap))],
     entries: stored.map((map) => {
       const current = map.id === custom.current;
       return {
@@ -106,17 +109,18 @@ function packPage(host: ModListHost): Page | null {
   const { mods } = host.maps;
   if (!mods) return null;
   const load = async (files: File[]) => {
+    if (!files.length) return;
     say(host, { text: t('mods.reading') });
     try {
-      say(host, { text: await mods.add(files) });
+      say(host, { text: (await mods.add(files)).line });
     } catch (error) {
       say(host, { text: messageOf(error), bad: true });
     }
   };
   const guns = mods.guns();
   const installed = guns.length ? `  ${t('mods.gunlist')}${guns.join(', ')}` : '';
-  const zip = button('main', t('mods.zip'), () => pick('.zip', load));
-  const folder = button('', t('mods.folder'), () => pick(FOLDER, load));
+  const zip = button('main', t('mods.zip'), () => pickFiles({ accept: '.zip' }, load));
+  const folder = button('', t('mods.folder'), () => pickFiles({ folder: true }, load));
   return {
     title: t('mods.guns'),
     empty: t('mods.empty'),
@@ -124,7 +128,7 @@ function packPage(host: ModListHost): Page | null {
     add: host.compact ? [zip] : [zip, folder],
     entries: mods.list().map((pack) => ({
       title: nameOf(pack),
-      line: details([pack.id, `v${pack.version || '?'}`, `${pack.files.size} ${t('mods.files')}`]),
+      line: details([pack.id, `v${pack.version || '?'}`, `${pack.files} ${t('mods.files')}`]),
       buttons: [
         button('', t('mods.report'), () => {
           const known = mods.list().find(({ id }) => id === pack.id);
@@ -177,21 +181,4 @@ function say(host: ModListHost, message: Message): void {
 
 function redraw(host: ModListHost): void {
   if (host.open) host.build();
-}
-
-const FOLDER = 'folder';
-
-/** `accept`: endings of file names. Browsers open a choice of files only while a click is handled. */
-function pick(accept: string, take: (files: File[]) => void): void {
-  const input = document.createElement('input');
-  input.type = 'file';
-  if (accept === FOLDER) input.webkitdirectory = true;
-  else input.accept = accept;
-  input.style.display = 'none';
-  input.addEventListener('change', () => {
-    input.remove();
-    if (input.files?.length) take([...input.files]);
-  });
-  document.body.append(input); // some phones open none for one outside the page
-  input.click();
 }

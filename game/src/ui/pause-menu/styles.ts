@@ -1,9 +1,6 @@
 // styles.ts: the look of the pause menu: red, black and white, with two corners cut off.
 
-import { C } from '../theme';
-
-const chamfer = (cut: number) =>
-  `clip-path: polygon(${cut}px 0, 100% 0, 100% calc(100% - ${cut}px), calc(100% - ${cut}px) 100%, 0 100%, 0 ${cut}px);`;
+import { C, chamfer } from '../theme';
 
 const SAFE_LEFT = 'env(safe-area-inset-left, 0px)';
 const SAFE_RIGHT = 'env(safe-area-inset-right, 0px)';

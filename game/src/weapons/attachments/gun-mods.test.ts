@@ -173,10 +173,11 @@ test('a painted magazine is copied without its paint, and the factory shape surv
   const gun = model('ar', { furniture: 0, magazine: 4, barrel: 7 });
   longGuns.setModel('ar', gun);
   const { mag } = gun.userData;
-  const factory = mag?.geometry;
+  if (!(mag instanceof Mesh)) throw new Error('It has a magazine.');
+  const factory = mag.geometry;
   const disposed = vi.fn();
-  factory?.addEventListener('dispose', disposed);
-  const colour = () => mag?.geometry.getAttribute('color').getY(0);
+  factory.addEventListener('dispose', disposed);
+  const colour = () => mag.geometry.getAttribute('color').getY(0);
   const plain = colour();
   const choose = (choice: object) => {
     Object.assign(mods.sel.get('ar') ?? {}, choice);
@@ -185,8 +186,8 @@ test('a painted magazine is copied without its paint, and the factory shape surv
   choose({ ammo: 'pepper' });
   expect(colour()).not.toBe(plain);
   choose({ mag: 'ext' });
-  expect([mag?.geometry === factory, colour()]).toEqual([false, plain]);
+  expect([mag.geometry === factory, colour()]).toEqual([false, plain]);
   choose({ mag: 'std', ammo: 'fmj' });
-  expect([mag?.geometry === factory, colour()]).toEqual([true, plain]);
+  expect([mag.geometry === factory, colour()]).toEqual([true, plain]);
   expect(disposed).not.toHaveBeenCalled();
 });

@@ -15,7 +15,15 @@ import { updateMenu } from './menu';
 import { mountLongGun } from './mounting/long-gun';
 import { mountModGun, paintModGun } from './mounting/mod-gun';
 import { aimPistolReticle, mountPistol, type PistolMount } from './mounting/pistol';
-import { factoryChoice, GUN_OPTS, type Selection, slotsOf } from './offer';
+import {
+  factoryChoice,
+  GUN_OPTS,
+  type ModVariant,
+  type Selection,
+  type Slot,
+  slotsOf,
+  variantOf,
+} from './offer';
 import { overlayOf } from './overlay';
 import { loadOptics } from './parts/optics';
 import { type Payload, restore, restoreGun } from './saved';
@@ -110,7 +118,13 @@ export class GunMods {
 
   /** The launcher under the barrel. */
   glOf(kind: string): boolean {
-    return this.sel.get(kind)?.under === 'gl';
+    return this.sel.get(kind)?.under === 'gl' && !this.variant(kind, 'under');
+  }
+
+  /** What is chosen in that slot, if it is a variant of the gun itself. */
+  variant(kind: string, slot: Slot): ModVariant | null {
+    const { mod } = this.longGuns.models.get(kind)?.userData ?? {};
+    return variantOf(mod, slot, this.sel.get(kind)?.[slot] ?? null);
   }
 
   /** How much the whole view is magnified while aiming. */
@@ -154,8 +168,7 @@ export class GunMods {
     const [gun, sel] = [this.game.guns.get(kind), this.sel.get(kind)];
     if (!gun || !sel) return;
     gun.over = null;
-    const { mod } = this.longGuns.models.get(kind)?.userData ?? {};
-    gun.over = overlayOf(kind, sel, gun.W, mod?.vars);
+    gun.over = overlayOf(kind, sel, gun.W, this.longGuns.models.get(kind)?.userData.mod);
     gun.ammo = Math.min(gun.ammo, gun.W.magSize);
   }
 
@@ -184,7 +197,7 @@ export class GunMods {
     const model = this.longGuns.models.get(kind);
     if (kind === 'pistol') {
       if (this.vm.parts) paintPistol(this.vm.parts, sel);
-    } else if (model?.userData.mod) paintModGun(model, model.userData.mod, sel);
+    } else if (model?.userData.mod) paintModGun(model.userData.mod, sel);
     else if (model) paintLongGun(kind, model, sel);
   }
 

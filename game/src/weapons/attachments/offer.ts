@@ -1,6 +1,8 @@
 // offer.ts: which parts each gun can be fitted with. The factory's choice comes first.
 
-import type { Object3D, Vector3 } from 'three';
+import type { Mesh, Object3D, Vector3 } from 'three';
+import type { AttachmentJson } from '../../packs/format';
+import type { ModelInspection } from '../../packs/inspect/inspection';
 import type { GunId } from '../profiles';
 
 /** In the order of the menu. */
@@ -64,7 +66,7 @@ const BUILTIN_IDS: ReadonlySet<string> = new Set([
   ...[...GUN_OPTS.values()].flatMap((offer) => MSLOTS.flatMap((slot) => offer[slot] ?? [])),
 ]);
 
-/** A part that a pack has brought, or a variant of a gun that one has. */
+/** A part that a pack has brought. A gun's own variants may bear any name: ask `variantOf` for them first. */
 export const isModPart = (id: string | null): id is string => Boolean(id) && !BUILTIN_IDS.has(id ?? '');
 
 export const slotsOf = (kind: string): Slot[] => MSLOTS.filter((slot) => GUN_OPTS.get(kind)?.[slot]);
@@ -104,24 +106,35 @@ export interface ModEffect {
 /** What a pack's gun says of itself. */
 export interface ModGun {
   vars: Readonly<Record<string, ModVariant>>; // by id
-  slots: Partial<Record<Slot, { p: Vector3; size?: number }>>; // in the gun's frame
+  slots: Partial<Record<Slot, { p: Vector3 }>>; // in the gun's frame
   ironRear: readonly Object3D[];
   opticHide: readonly Object3D[]; // under any optic
   bore: number; // m
-  pepper?: number; // colour, for ammunition that doesn't kill
+  pepper?: { meshes: readonly Mesh[]; color: number }; // painted for ammunition that doesn't kill
 }
 
+/** A part of a gun's own model that takes the place of another. */
 export interface ModVariant {
+  slot?: Slot; // without one it is never offered
   show: readonly Object3D[];
   hide: readonly Object3D[];
   muzzle?: Vector3;
   effect?: ModEffect;
 }
 
+/** What is chosen in that slot, if it is a variant of the gun itself. It may be called like a built-in part. */
+export function variantOf(
+  gun: Pick<ModGun, 'vars'> | undefined,
+  slot: Slot,
+  id: string | null,
+): ModVariant | null {
+  const named = gun && id && Object.hasOwn(gun.vars, id) ? gun.vars[id] : null;
+  return named?.slot === slot ? named : null;
+}
+
 export interface ModAttachment {
-  json: { effect?: ModEffect };
-  info: { scene: Object3D; points: Readonly<Record<string, Vector3>> }; // +X forward
-  pack: string;
+  json: AttachmentJson;
+  info: Pick<ModelInspection, 'scene' | 'points'>; // +X forward
 }
 
 /** By their full id. */

@@ -2,12 +2,9 @@
 // from the gun's own profile at the moment of use, so that the debug menu still tunes a gun that has parts on it.
 
 import { bulletOver, type GunOverlay } from '../../core/custom-stats';
-import type { GunProfile } from '../profiles';
-import { GUN_OPTS, isModPart, MOD_ATT, type ModEffect, MSLOTS, type Selection } from './offer';
+import type { Amount, GunProfile } from '../profiles';
+import { GUN_OPTS, MOD_ATT, type ModEffect, type ModGun, MSLOTS, type Selection, variantOf } from './offer';
 
-type Amount = {
-  [K in keyof GunProfile]-?: GunProfile[K] extends number | undefined ? K : never;
-}[keyof GunProfile];
 type Amounts = Partial<Record<Amount, number>>;
 
 interface Change {
@@ -91,15 +88,17 @@ export function overlayOf(
   kind: string,
   sel: Selection,
   B: GunProfile,
-  variants?: Readonly<Record<string, { effect?: ModEffect }>>,
+  gun?: Pick<ModGun, 'vars'>, // out of a pack
 ): GunProfile {
-  const changed = overrides(kind, sel, B);
+  const builtin = { ...sel };
+  const effects: (ModEffect | undefined)[] = [];
   for (const slot of MSLOTS) {
-    const id = sel[slot];
-    if (!isModPart(id)) continue;
-    const effect = variants?.[id]?.effect ?? MOD_ATT.get(id)?.json.effect;
-    if (effect) addEffect(changed, effect, B);
+    const variant = variantOf(gun, slot, sel[slot]);
+    if (variant) builtin[slot] = null;
+    effects.push(variant ? variant.effect : MOD_ATT.get(sel[slot] ?? '')?.json.effect);
   }
+  const changed = overrides(kind, builtin, B);
+  for (const effect of effects) if (effect) addEffect(changed, effect, B);
   const over: GunProfile = Object.create(B);
   return Object.assign(over, changed);
 }

@@ -1,6 +1,7 @@
 // saved.ts: the chosen parts, kept from visit to visit.
 
 import { getCustom } from '../../core/custom';
+import { type Fields, fieldsOf } from '../../core/fields';
 import { store } from '../../core/stored';
 import { RL_TYPES } from '../rocket/kinds';
 import type { GunMods } from './gun-mods';
@@ -11,10 +12,6 @@ const STORE_KEY = 'quv.gunmods';
 /** What the item launcher fires. */
 export const IL_TYPES = ['vehicle', 'human', 'animal', 'random'] as const;
 export type Payload = (typeof IL_TYPES)[number];
-
-type Fields = Partial<Record<string, unknown>>;
-
-const fieldsOf = (v: unknown): Fields => (typeof v === 'object' && v !== null ? { ...v } : {});
 
 /** Guns whose pack isn't there now keep what was chosen for them. */
 export function save({ sel, gren, rl, il }: GunMods): void {

@@ -1,6 +1,6 @@
 // bare-copy.ts: a gun as it left the factory, for other people's hands: without what the player has mounted or painted.
 
-import { type BufferGeometry, Mesh } from 'three';
+import { type BufferGeometry, Mesh, type Object3D } from 'three';
 import { GunModel, type GunModelData, type MovingParts } from './model-data';
 
 const MOVING = ['mag', 'pump', 'barrel', 'bolt', 'cyl', 'trigger', 'hammer', 'iron'] as const;
@@ -50,11 +50,11 @@ function factoryData(data: GunModelData, copies: ReadonlyMap<Mesh, Mesh>): GunMo
 }
 
 /** The copy moves its own magazine, not the player's. */
-function movingParts(data: MovingParts, copies: ReadonlyMap<Mesh, Mesh>): MovingParts {
+function movingParts(data: MovingParts, copies: ReadonlyMap<Object3D, Mesh>): MovingParts {
   const own: MovingParts = {};
   for (const part of MOVING) {
     const mesh = data[part];
-    if (mesh) own[part] = copies.get(mesh) ?? mesh;
+    if (mesh) Object.assign(own, { [part]: copies.get(mesh) ?? mesh });
   }
   return own;
 }

@@ -39,8 +39,7 @@ test('a gun is scaled to its true length and turned; blocks move about their mid
   expect(sightRear?.toArray()).toEqual([0, expect.closeTo(unit / 2), expect.closeTo(-5 * unit)]);
   expect(sightFront?.z).toBeCloseTo(-5 * unit - 0.3);
   expect(mag?.position.z).toBeCloseTo(-5 * unit);
-  expect(mag?.userData.home).toEqual(mag?.position);
-  expect(mag?.userData.r).toBeCloseTo(unit / 2);
+  expect(mag?.userData).toEqual({ home: mag?.position, r: expect.closeTo(unit / 2) });
   expect(boxes?.magazine.max.z).toBeCloseTo(-4.5 * unit);
   expect(gun.children).toHaveLength(3); // steel, wood, magazine
 });

@@ -34,7 +34,7 @@ export type Reference<Node extends string = string, Point extends string = strin
 type Place<Node extends string, Point extends string> = Reference<NoInfer<Node>, NoInfer<Point>>;
 
 /** Held in the middle, arms straight out. */
-const AS_HANDGUN = { aimBack: 0.42, hip: [0.15, -0.18, -0.52], handgun: true } as const;
+export const AS_HANDGUN = { aimBack: 0.42, hip: [0.15, -0.18, -0.52], handgun: true } as const;
 
 /** In the order in which they are loaded. */
 export const GLB_GUNS = {

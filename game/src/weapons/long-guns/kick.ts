@@ -17,6 +17,7 @@ const EVERY = [1, 0.8] as const;
 const KICKS: Readonly<Record<string, Kick>> = {
   shotgun: { back: 5, up: 6, flash: [0.2, 0] },
   barrett: { back: 8.2, up: 8.6, random: EVERY, flash: [0.34, 0] },
+  pistol: { back: 6.5, up: 18, random: EVERY, flash: [0.12, 0.04] },
   revolver: { back: 11.2, up: 27.6, random: EVERY, flash: [0.3, 0] },
   uzi: { back: 1.4, up: 1, random: EVERY, flash: [0.1, 0.04] },
   mp5: { back: 1.1, up: 0.7, random: EVERY, flash: [0.1, 0.04] },

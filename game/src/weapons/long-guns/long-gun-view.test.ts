@@ -210,6 +210,6 @@ test("the player's paint, suppressor and magazine never reach other people's gun
     const color = child.geometry.getAttribute('color');
     expect(new Color().fromBufferAttribute(color, 0).equals(orange)).toBe(false);
   }
-  const paint = gun.userData.mag!.geometry.userData;
-  expect(paint.col0).toBeDefined(); // the player's gun still finds its factory look
+  const { mag } = gun.userData;
+  expect(mag instanceof Mesh && mag.geometry.userData.col0).toBeDefined(); // the player's gun still finds its factory look
 });

@@ -31,7 +31,7 @@ export type Chamber = 'live' | 'spent' | 'empty';
 export class LongGunView {
   readonly models = new Map<string, GunModel>(); // by gun
   readonly pristine = new Map<string, GunModel>(); // bare copies, for other people's guns
-  readonly baseOf = new Map<string, GunId>(); // the gun as which a mod gun kicks and reloads
+  readonly baseOf = new Map<string, GunId | 'pistol'>(); // the gun as which a mod gun kicks and reloads
   kind = 'ak'; // the gun that is drawn, or was last
   show = FRACTION; // 0 put away .. 1 drawn
 
@@ -193,9 +193,10 @@ export class LongGunView {
     this.onModel?.(kind);
   }
 
-  /** A mod gun. */
-  addModel(kind: string, model: GunModel, base: GunId): void {
-    this.removeModel(kind);
+  /** A mod gun. One that is held already stays in the hand, with its new looks. */
+  addModel(kind: string, model: GunModel, base: GunId | 'pistol'): void {
+    this.models.get(kind)?.removeFromParent();
+    this.reloads.delete(kind);
     this.enter(kind, model);
     this.baseOf.set(kind, base);
   }
@@ -203,6 +204,7 @@ export class LongGunView {
   removeModel(kind: string): void {
     this.models.get(kind)?.removeFromParent();
     this.models.delete(kind);
+    this.reloads.delete(kind);
     this.baseOf.delete(kind);
     if (this.kind !== kind) return;
     this.kind = 'ak';

@@ -68,9 +68,9 @@ export interface GunModelData extends MovingParts {
 
 /** Blocks that somebody moves, hides or repaints. All others belong to the fixed body. */
 export interface MovingParts {
-  mag?: MovingMesh;
-  pump?: MovingMesh; // fore-end that slides back and forth
-  barrel?: MovingMesh; // recoils into the receiver
+  mag?: MovingBlock;
+  pump?: MovingBlock; // fore-end that slides back and forth
+  barrel?: MovingBlock; // recoils into the receiver
   bolt?: MovingMesh; // handle that is pulled on reload
   cyl?: MovingMesh; // a revolver's cylinder
   trigger?: MovingMesh;
@@ -91,10 +91,17 @@ export interface CyclingPart {
   travel: number; // m
 }
 
-/** A part with a mesh of its own. Without `home` its user knows where it rests. */
-export interface MovingMesh extends Mesh {
+/** A mesh, or the group that holds a pack's meshes. Without `home` its user knows where it rests. */
+export interface MovingBlock extends Object3D {
   userData: {
     home?: Vector3; // its place in the gun: the middle of its box
+  };
+}
+
+/** A part with a mesh of its own. */
+export interface MovingMesh extends Mesh {
+  userData: {
+    home?: Vector3;
     r?: number; // m, half the height of its box
     rounds?: Mesh; // what is seen in a cylinder's chambers
   };

@@ -18,6 +18,7 @@ const HEFT: Readonly<Record<string, number>> = {
   shotgun: 1.15,
   mp5: 0.85,
   uzi: 0.7,
+  pistol: 0.7,
   revolver: 0.7,
 };
 const INSPECT = 9; // 1/s

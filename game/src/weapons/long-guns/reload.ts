@@ -6,7 +6,7 @@ import { clamp01, smooth, smoothstep } from '../../core/maths';
 import type { HeldPose } from '../held-pose';
 import { seqAt } from '../reloading';
 import type { LongGunView } from './long-gun-view';
-import type { GunModelData, MovingMesh } from './model-data';
+import type { GunModelData, MovingBlock } from './model-data';
 import { holdOpen } from './revolver';
 
 const UZI = { out: seqAt('uzi', 'out'), in: seqAt('uzi', 'in'), rack: seqAt('uzi', 'rack') };
@@ -101,7 +101,7 @@ function magazineOut(base: string, t: number, duration: number): number {
   return between(t, 0.2, 1 / 8, seated, 1 / 8);
 }
 
-function placeMagazine(mag: MovingMesh, out: number, well: number): void {
+function placeMagazine(mag: MovingBlock, out: number, well: number): void {
   const { home } = mag.userData;
   const free = clamp01((out * DROP - well) / (DROP - well));
   mag.position.set(home?.x ?? 0, (home?.y ?? -0.02) - DROP * out, (home?.z ?? -0.1) - 0.03 * free);

@@ -2,7 +2,8 @@
 
 import type { MeshStandardMaterial } from 'three';
 import { NOISE2 } from '../../core/shader-noise';
-import { after, patched } from '../../core/shader-steps';
+import { after } from '../../core/shader-steps';
+import { patchedToo } from '../../doors/sheet/shader';
 
 /** 0..1 each. */
 export interface BladeLook {
@@ -20,23 +21,25 @@ export interface Bloodied {
   cover: string;
   /** GLSL that works on `diffuseColor` before the blood lies on it. */
   steel?: string;
+  /** An attribute of three numbers that becomes `vModel` instead of the place in the mesh. */
+  from?: string;
 }
 
-/** All materials with one key share one program. */
+/** Laid over what the material's shader does already. All materials with one key share one program. */
 export function bloodied(
   paint: MeshStandardMaterial,
   key: string,
   look: BladeLook,
-  { cover, steel = '' }: Bloodied,
+  { cover, steel = '', from }: Bloodied,
 ): MeshStandardMaterial {
-  return patched(paint, key, (shader) => {
+  return patchedToo(paint, key, (shader) => {
     Object.assign(shader.uniforms, look);
     shader.vertexShader = after(
-      `varying vec3 vModel;\n${shader.vertexShader}`,
+      `${from ? `attribute vec3 ${from};\n` : ''}varying vec3 vModel;\n${shader.vertexShader}`,
       'begin_vertex',
-      'vModel = position;',
+      `vModel = ${from ?? 'position'};`,
     );
-    let code = `${BLOOD}\nfloat bloodHere() { return smoothstep(0.0, 0.12, ${cover}); }\n${shader.fragmentShader}`;
+    let code = `${BLOOD}\nfloat bloodHere() { return smoothstep(0.0, 0.05, uBlood) * smoothstep(0.0, 0.12, ${cover}); }\n${shader.fragmentShader}`;
     code = after(code, 'color_fragment', `${steel}\n${STAIN}`);
     code = after(
       code,

@@ -51,7 +51,7 @@ export type HitSound = (game: Game, at: Vector3, stab: boolean, bone: boolean) =
 
 const SLASH: SlashSpec = { hit0: 0.09, hit1: 0.2, total: 0.46, depthCm: 2.5, rays: 13, arc: 0.95 };
 const STAB: StabSpec = { hit: 0.17, total: 0.58, depthCm: 13 };
-const STOPPED = 999; // cm: the first bone stops it
+export const STOPPED = 999; // cm: the first bone stops it
 
 /** The throwing axe, while it chops. */
 export const AXE: KnifeOpts = {

@@ -104,10 +104,12 @@ function drawBody(
   const { background } = world;
   const { autoUpdate } = renderer.shadowMap;
   const { material } = body;
+  const { visible } = skin;
   const things = [body, anat, shell];
   const before = things.map(({ layers, visible }) => ({ mask: layers.mask, visible }));
   try {
     body.material = skin;
+    skin.visible = true; // also of who wears an avatar
     body.layers.enable(KC_LAYER);
     for (const inner of [anat, shell]) {
       inner.layers.set(KC_LAYER);
@@ -123,6 +125,7 @@ function drawBody(
     world.background = background;
     renderer.shadowMap.autoUpdate = autoUpdate;
     body.material = material;
+    skin.visible = visible;
     things.forEach((thing, i) => {
       thing.layers.mask = before[i].mask;
       thing.visible = before[i].visible;

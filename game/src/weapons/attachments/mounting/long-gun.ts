@@ -1,7 +1,7 @@
 // long-gun.ts: puts the chosen parts on a rifle, shotgun or other built-in long gun, and tells where one now aims, where
 // the muzzle is and where lamps shine from.
 
-import { type Group, type Object3D, Vector3 } from 'three';
+import { type Group, Mesh, type Object3D, Vector3 } from 'three';
 import type { GunModel, GunModelData } from '../../long-guns/model-data';
 import { buildUGL } from '../../under-barrel/model';
 import { GUN_OPTS, type Selection } from '../offer';
@@ -56,7 +56,7 @@ export function stripGun(data: GunModelData): void {
     data.sightRear0 = data.sightRear?.clone() ?? null;
     data.sightFront0 = data.sightFront?.clone() ?? null;
     data.aimBack0 = data.aimBack;
-    data.mag0 = data.mag?.geometry;
+    data.mag0 = data.mag instanceof Mesh ? data.mag.geometry : undefined;
   }
   data.muzzle.copy(data.muzzle0);
   data.sightRear = data.sightRear0?.clone() ?? null;
@@ -94,7 +94,7 @@ export function placeOptic(data: GunModelData, optic: OpticMount, drop: number, 
   obj.position.set(0, y - drop, z);
   const riser = optSlot ? (lift ? lift + 0.002 : 0) : y - base - (rear.y - INTO_GUN);
   if (blocks && riser > 0) obj.add(opticRiser(optic, riser));
-  aimThrough(data, new Vector3(0, y, z), data.handgun && blocks ? Math.max(eye, data.aimBack0 ?? 0) : eye);
+  aimThrough(data, new Vector3(0, y, z), data.handgun ? Math.max(eye, data.aimBack0 ?? 0) : eye);
   data.optLens = optic.lens;
   data.optMask = optic.mask ?? undefined;
   data.zooms = optic.vari ?? undefined;
@@ -111,7 +111,7 @@ export function aimThrough(data: GunModelData, lens: Vector3, eye: number): void
 // ---- the magazine
 
 function changeMagazine(kind: string, { mag, mag0 }: GunModelData, sel: Selection): void {
-  if (!mag || !mag0) return;
+  if (!(mag instanceof Mesh) || !mag0) return;
   if (mag.geometry !== mag0) mag.geometry.dispose();
   mag.geometry = magGeometry(sel.mag, mag0, kind);
 }

@@ -13,20 +13,20 @@ afterEach(() => {
 
 const block = (name = '') => {
   const mesh = new Mesh(new BoxGeometry(0.1, 0.1, 0.1), new MeshBasicMaterial({ color: 0x202020 }));
-  mesh.name = name;
+  mesh.userData.quvName = name;
   return mesh;
 };
 
 /** A block with a long barrel as a variant, and a mark on its side at x. */
 function packGun(x = -0.02) {
-  const [body, short, long, sight] = [block('pepper_stock'), block(), block(), block()];
+  const [body, short, long, sight] = [block(), block(), block(), block()];
   const mod: ModGun = {
-    vars: { 'pack:long': { show: [long], hide: [short], muzzle: new Vector3(0, 0, -0.9) } },
+    vars: { comp: { slot: 'muzzle', show: [long], hide: [short], muzzle: new Vector3(0, 0, -0.9) } },
     slots: { side: { p: new Vector3(x, 0.03, -0.3) }, optic: { p: new Vector3(0, 0.06, 0) } },
     ironRear: [sight],
     opticHide: [],
     bore: 0.008,
-    pepper: 0xff8000,
+    pepper: { meshes: [body], color: 0xff8000 },
   };
   const gun = new GunModel(KIND, {
     muzzle: new Vector3(0, 0, -0.6),
@@ -39,7 +39,7 @@ function packGun(x = -0.02) {
     bore: 0.008,
     mod: true,
     base: 'ak',
-    muzzle: ['none', 'pack:long'],
+    muzzle: ['none', 'comp', 'suppressor'],
     side: ['none', 'light'],
   });
   const factory = factoryChoice({ bore: 0.008, muzzle: ['none'], optic: ['iron'], side: ['none'] });
@@ -47,9 +47,9 @@ function packGun(x = -0.02) {
   return { gun, mod, body, short, long, sight, mount, factory };
 }
 
-test("a variant takes the place of the gun's own part, and gives it back", () => {
+test("a variant takes the place of the gun's own part, and gives it back, whatever it is called", () => {
   const { gun, short, long, mount } = packGun();
-  mount({ muzzle: 'pack:long' });
+  mount({ muzzle: 'comp' });
   expect([short.visible, long.visible, gun.userData.muzzle.z]).toEqual([false, true, -0.9]);
   mount({ muzzle: 'suppressor' });
   expect([short.visible, long.visible, gun.userData.noFlash]).toEqual([true, false, true]);
@@ -64,9 +64,8 @@ test('a sight out of a pack is copied: one aims through its mark, and its shape 
   dot.geometry.addEventListener('dispose', disposed);
   const eye = new Vector3(-0.02, 0.03, 0);
   MOD_ATT.set('pack:dot', {
-    json: { effect: { zoom: 3 } },
+    json: { id: 'dot', name: {}, fits: {}, effect: { zoom: 3 } },
     info: { scene, points: { pt_eye: eye } },
-    pack: 'pack',
   });
   mount({ optic: 'pack:dot' });
   const { sightRear, optLens, zoom } = gun.userData;
@@ -88,9 +87,9 @@ test.each([
 });
 
 test('it is painted for pepper balls where the pack says so', () => {
-  const { gun, mod, body, factory } = packGun();
+  const { mod, body, factory } = packGun();
   const paint = (ammo: string) => {
-    paintModGun(gun, mod, { ...factory, ammo });
+    paintModGun(mod, { ...factory, ammo });
     return body.material.color.getHex();
   };
   expect([paint('pepper'), paint('fmj')]).toEqual([0xff8000, 0x202020]);

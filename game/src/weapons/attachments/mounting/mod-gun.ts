@@ -1,16 +1,17 @@
 // mod-gun.ts: puts the chosen parts on a gun out of a pack. Such a gun brings variants of its own parts and marks the
 // places where others go.
 
-import { Color, Group, type Material, Mesh, type Object3D, Vector3 } from 'three';
+import { Color, Group, Mesh, type Object3D, Vector3 } from 'three';
 import type { GunModel, Lens } from '../../long-guns/model-data';
 import {
   GUN_OPTS,
-  isModPart,
   MOD_ATT,
   type ModAttachment,
   type ModGun,
   type ModVariant,
   type Selection,
+  type Slot,
+  variantOf,
 } from '../offer';
 import { buildLaser, buildLight } from '../parts/housings';
 import { buildMuzzle } from '../parts/muzzles';
@@ -39,8 +40,8 @@ export function mountModGun(kind: string, model: GunModel, mod: ModGun, sel: Sel
   for (const slot of ['under', 'side', 'mag'] as const) fitSlot(model, mod, slot, sel[slot]);
 }
 
-function showVariant({ vars }: ModGun, id: string | null): ModVariant | null {
-  const variant = id && Object.hasOwn(vars, id) ? vars[id] : null;
+function showVariant(mod: ModGun, slot: Slot, id: string | null): ModVariant | null {
+  const variant = variantOf(mod, slot, id);
   for (const piece of variant?.show ?? []) piece.visible = true;
   for (const piece of variant?.hide ?? []) piece.visible = false;
   return variant;
@@ -54,10 +55,10 @@ function attach(model: GunModel, part: Object3D): void {
 function fitMuzzle(model: GunModel, mod: ModGun, id: string | null, base: string): void {
   const { userData: data } = model;
   const point = mod.slots.muzzle?.p ?? data.muzzle.clone();
-  const variant = showVariant(mod, id);
-  const added = variant || !isModPart(id) ? null : MOD_ATT.get(id);
-  const effect = variant?.effect ?? added?.json.effect;
-  data.noFlash = id === 'suppressor' || Boolean(effect?.suppressed);
+  const variant = showVariant(mod, 'muzzle', id);
+  const added = MOD_ATT.get(id ?? '');
+  const effect = variant ? variant.effect : added?.json.effect;
+  data.noFlash = (id === 'suppressor' && !variant) || Boolean(effect?.suppressed);
   if (variant) {
     if (variant.muzzle) data.muzzle.copy(variant.muzzle);
     return;
@@ -77,7 +78,7 @@ function fitMuzzle(model: GunModel, mod: ModGun, id: string | null, base: string
 
 function fitOptic(model: GunModel, mod: ModGun, id: string | null): void {
   const { userData: data } = model;
-  if (showVariant(mod, id) || !id) return;
+  if (showVariant(mod, 'optic', id) || !id) return;
   data.optSlot = mod.slots.optic?.p ?? null;
   const added = MOD_ATT.get(id);
   data.zoom = added?.json.effect?.zoom;
@@ -91,13 +92,13 @@ function fitOptic(model: GunModel, mod: ModGun, id: string | null): void {
   const point = data.optSlot ?? rear.clone().setY(rear.y + ABOVE_SIGHT);
   const { toGun, lens } = placeCopy(model, added, point);
   const eye = added.info.points.pt_eye;
-  if (eye) aimThrough(data, toGun(eye), EYE);
+  if (eye) aimThrough(data, toGun(eye), Math.max(EYE, data.aimBack0 ?? 0));
   data.optLens = lens;
 }
 
 function fitSlot(model: GunModel, mod: ModGun, slot: 'under' | 'side' | 'mag', id: string | null): void {
   const point = mod.slots[slot]?.p;
-  if (showVariant(mod, id) || !point || !id) return;
+  if (showVariant(mod, slot, id) || !point || !id) return;
   const added = MOD_ATT.get(id);
   if (added) placeCopy(model, added, point);
   else if (id === 'light' || id === 'laser') model.userData[id] = lamp(model, slot, point, id);
@@ -143,8 +144,9 @@ function placeCopy(
   copy.position.copy(at);
   let lens: Lens | undefined;
   copy.traverse((piece) => {
-    if (/^(slot|var)_/.test(piece.name)) piece.visible = false;
-    if (!(piece instanceof Mesh) || !piece.name.startsWith('dot__')) return;
+    const name: string = piece.userData.quvName ?? '';
+    if (/^(slot|var)_/.test(name)) piece.visible = false;
+    if (!(piece instanceof Mesh) || !name.startsWith('dot__')) return;
     piece.material = lens?.material ?? reticleMaterial(RED_DOT); // several panes show one mark
     piece.renderOrder = DOT_ORDER;
     lens ??= piece;
@@ -154,16 +156,13 @@ function placeCopy(
   return { toGun: (p) => turn(p).add(at), lens };
 }
 
-/** Painted for ammunition that doesn't kill, where the pack names a colour and the parts that take it. */
-export function paintModGun(model: GunModel, { pepper }: ModGun, { ammo }: Selection): void {
-  if (pepper === undefined) return;
-  model.traverse((piece) => {
-    if (!(piece instanceof Mesh) || !piece.name.includes('pepper')) return;
-    const materials: Material[] = [piece.material].flat();
-    for (const material of materials) {
-      if (!('color' in material && material.color instanceof Color)) continue;
-      material.userData.factory ??= material.color.getHex();
-      material.color.setHex(ammo === 'pepper' ? pepper : material.userData.factory);
+/** Painted for ammunition that doesn't kill. No other mesh has these materials. */
+export function paintModGun({ pepper }: ModGun, { ammo }: Selection): void {
+  for (const { material } of pepper?.meshes ?? []) {
+    for (const paint of [material].flat()) {
+      if (!('color' in paint && paint.color instanceof Color)) continue;
+      paint.userData.factory ??= paint.color.getHex();
+      paint.color.setHex(ammo === 'pepper' && pepper ? pepper.color : paint.userData.factory);
     }
-  });
+  }
 }
