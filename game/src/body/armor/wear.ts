@@ -5,6 +5,7 @@ import { getCustom } from '../../core/custom';
 import { VEST_SPEC, type VestStats, vestStats } from '../../core/custom-stats';
 import type { Creature } from '../creature/creature';
 import { yoxiHairOn } from '../design/wear-hair';
+import { hasAvatar, isPerson } from '../human/person';
 import type { CutPlane } from '../skin/cut-plane';
 import type { ArmorBurn } from './burning';
 import { fittedVest } from './fitting';
@@ -44,7 +45,7 @@ export const LENS_ORDER = 4; // after the skin; these throw no shadows
 
 /** Replaces whatever is worn. Animals and imported avatars wear none. */
 export function equipArmor(c: Creature, head = 'none', body = 'none'): void {
-  if (c.def.kind !== 'human' || c.vrm) return;
+  if (!isPerson(c) || hasAvatar(c)) return;
   removeArmor(c);
   yoxiHairOn(c, head);
   if (isNone(head) && isNone(body)) return;

@@ -22,6 +22,7 @@ import type { Out3, World } from '../../world/world';
 import type { AnatomyStruct } from '../anatomy/structures';
 import { wearFur } from '../animal/quadruped/coat';
 import type { ArmorState } from '../armor/wear';
+import type { VRMSkin } from '../avatar/vrm-skin';
 import type { AttackState } from '../biting/attack';
 import type { YoxiData } from '../design/tables';
 import type { ShotTrace, SkinHit, StructHit } from '../health/ballistics';
@@ -166,7 +167,8 @@ export abstract class Creature {
   readonly loco?: Steps;
   readonly caps?: Partial<Caps>;
   readonly excr: Excretion;
-  vrm?: ports.AvatarSkinPort | null;
+  vrm?: VRMSkin | null;
+  vrmBinding?: boolean; // an avatar is being fitted
 
   // What others put on a body. Worn and bound to its skeleton:
   armor?: ArmorState | null;

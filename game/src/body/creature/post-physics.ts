@@ -129,6 +129,8 @@ export function shadowSync(c: Creature): void {
   if (c.yoxiHair) c.yoxiHair.castShadow = on;
   if (c.yoxiMask) c.yoxiMask.castShadow = on;
   for (const mesh of c.charView?.meshes ?? []) mesh.castShadow = on;
+  if (c.vrm) for (const mesh of c.vrm.meshes) mesh.castShadow = on && !c.vrm.ghostOn;
+  if (c.vrm) for (const mesh of c.vrm.worn) mesh.castShadow = on;
 
   const weapon = c.wpn?.mesh ?? null;
   if (!weapon || (weapon === c._shW && on === c._shOn)) return;

@@ -3,18 +3,22 @@
 import type { Creature } from '../creature/creature';
 import { hairGeometry, hairOfLooseHead } from './hair';
 import { hairMaterial } from './hair-material';
-import { yoxiMaskOn } from './mask';
+import { yoxiMaskOff, yoxiMaskOn } from './mask';
 import { HAIR_COLS } from './tables';
 import { wornMesh } from './worn-mesh';
 
-/** And the photo on its face. Again after every change of the helmet, and when the head comes off; what has burnt off stays off. */
+/**
+ * And the photo on its face. Again after every change of the helmet, when the head comes off, and when an avatar, which
+ * has hair of its own, is put on or taken off. What has burnt off stays off.
+ */
 export function yoxiHairOn(c: Creature, helmet = c.armor?.head ?? 'none'): void {
   const { yoxiData, world } = c;
   if (!yoxiData) return;
-  yoxiMaskOn(c);
+  if (c.vrm) yoxiMaskOff(c);
+  else yoxiMaskOn(c);
   if (c.yoxiHair) world.scene.remove(c.yoxiHair);
   c.yoxiHair = null;
-  if (c.yoxiBald) return;
+  if (c.yoxiBald || c.vrm) return;
   const beheaded = c.rag.severed[c.def.CUT_NECK];
   const geometry = beheaded ? hairOfLooseHead(yoxiData, helmet) : hairGeometry(yoxiData, helmet);
   if (geometry) c.yoxiHair = wornMesh(c, geometry, hairMaterial(HAIR_COLS[yoxiData.hairCol]));

@@ -149,6 +149,7 @@ export class Human extends Creature {
   cop?: CopState | null; // a police officer who came as backup
   occupant?: Occupant; // sat in a car that the police stopped
   voice?: 'm' | 'f'; // of an imported avatar
+  vrmPop?: boolean; // wears one that was drawn by chance
   cuffing?: Vector3 | null; // where somebody stands who puts the cuffs on
   cuffed?: boolean;
   _restraint?: 'cuffs' | 'strap' | null;

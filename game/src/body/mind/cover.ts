@@ -6,7 +6,7 @@ import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
 import type { WalkArea } from '../../world/course';
-import { floorAt, walkFloor } from '../../world/floor';
+import { floorAt, levelAt } from '../../world/floor';
 import type { Nav } from '../../world/nav';
 import { wallBefore } from '../../world/sight';
 import type { Human } from '../human/human';
@@ -172,9 +172,9 @@ function boxPlaces({ world, loco }: Human, th: Vector3, maxR: number): void {
   const { x, z } = loco.root;
   const found = world.boxesIn(x - maxR, z - maxR, x + maxR, z + maxR, boxes);
   const b = world.boxes;
-  const floor = walkFloor(world);
   for (let i = 0; i < found; i++) {
     const k = 6 * boxes[i];
+    const floor = levelAt(world, (b[k] + b[k + 3]) / 2, (b[k + 2] + b[k + 5]) / 2);
     const wide = b[k + 3] - b[k];
     const deep = b[k + 5] - b[k + 2];
     const high = b[k + 4] - Math.max(floor, b[k + 1]);
@@ -347,7 +347,7 @@ function judgeFire(
   pz: number,
 ): void {
   const { x, z, level } = spot;
-  const floor = walkFloor(h.world);
+  const floor = levelAt(h.world, x, z);
   const sees = (ex: number, ez: number, stance: number): boolean =>
     !losBlocked(h.game, ex, floor + LEVELS[stance].head - EYES, ez, foe.x, foe.y, foe.z);
   for (let stance = level - 1; stance >= 0 && spot.over < 0; stance--) {

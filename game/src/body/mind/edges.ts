@@ -3,7 +3,7 @@
 
 import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
-import { walkFloor } from '../../world/floor';
+import { levelAt, walkFloor } from '../../world/floor';
 import type { World } from '../../world/world';
 import type { Human } from '../human/human';
 import { KNEES } from './obstacles';
@@ -18,7 +18,7 @@ const normal = new Vector3();
 
 /** On top of something, or fallen beside the floor that the grid knows. */
 export const offFloor = (world: World, pos: Vector3): boolean =>
-  pos.y > walkFloor(world) + OFF || besideFloor(world, pos);
+  pos.y > levelAt(world, pos.x, pos.z) + OFF || besideFloor(world, pos);
 
 /** On a track beside a platform: nobody climbs back by himself. */
 export const besideFloor = (world: World, pos: Vector3): boolean =>

@@ -34,7 +34,9 @@ export function obstacleRay(
   margin = ELBOWS,
 ): number {
   const y = floorAt(world, px, pz) + over;
-  let t = world.raycast(px, y, pz, dx, 0, dz, maxT, nOut);
+  const up = world.hills?.slope(px, pz, dx, dz, maxT) ?? 0;
+  const share = 1 / Math.sqrt(1 + up * up); // m on the ground for each m of the ray
+  let t = share * world.raycast(px, y, pz, share * dx, share * up, share * dz, maxT / share, nOut);
   if (doors) {
     const reach = Math.min(t, maxT);
     const locked = doors.ray2D(px, pz, dx, dz, reach, margin, nOut);

@@ -3,7 +3,7 @@
 import { Vector3 } from 'three';
 import { clamp, flat, setXYZ, wrapPi } from '../../core/maths';
 import { either, uniform } from '../../core/random';
-import { floorAt, walkFloor } from '../../world/floor';
+import { floorAt, levelAt, walkFloor } from '../../world/floor';
 import type { NavPlan } from '../../world/nav';
 import type { Creature } from '../creature/creature';
 import type { Human } from '../human/human';
@@ -50,7 +50,7 @@ export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): b
   const most = high ? Math.min(speed, stairSpeed(h.world, pos, way.x, way.z)) : speed;
   const pace = isLiveZombie(h) ? most : Math.min(most, 0.6 + 1.5 * dist, cornerSpeed(h, pos, next));
   setXYZ(h.want, way.x * pace, 0, way.z * pace);
-  if ((high || walkFloor(h.world) > 0) && h.state !== 'burning') keepFromEdge(h, pos);
+  if ((high || h.world.hills || walkFloor(h.world) > 0) && h.state !== 'burning') keepFromEdge(h, pos);
   return false;
 }
 
@@ -277,7 +277,7 @@ function sidestep(o: Creature, ahead: number, left: number): number {
 
 export function pickWander(b: Brain, pos: Vector3): void {
   const { world, game } = b.h;
-  const high = pos.y > walkFloor(world) + HOPS_DOWN || besideFloor(world, pos);
+  const high = pos.y > levelAt(world, pos.x, pos.z) + HOPS_DOWN || besideFloor(world, pos);
   for (let n = 0; n < 10; n++) {
     const a = 2 * Math.PI * Math.random();
     const r = high ? uniform(0.5, 6) : uniform(2, 9);

@@ -54,6 +54,7 @@ const makeLinks = (most: number): Links => ({
 });
 
 const whole = new WeakMap<BodyDef, Links>(); // shared by all sound bodies of a kind
+const wholeWide = new WeakMap<BodyDef, Links>(); // the same with the small-step solver's ankles
 const own = makeLinks(512); // for the body at work: steps run one after another
 let links = own;
 
@@ -66,14 +67,15 @@ export function distance(r: Ragdoll): void {
 
 /** Collects the constraints in force for this step. Breaks, cuts and hands on the body make them its own. */
 export function packLinks(r: Ragdoll): void {
-  const sound = !r.anyCut && !r.fractured.includes(1) && r.grabI < 0 && r.hold.length === 0 && !r._ank2;
-  const known = sound ? whole.get(r.def) : own;
+  const sound = !r.anyCut && !r.fractured.includes(1) && r.grabI < 0 && r.hold.length === 0;
+  const shared = r._ank2 ? wholeWide : whole;
+  const known = sound ? shared.get(r.def) : own;
   links = known ?? makeLinks(r.def.NC);
   if (known && sound) return;
   pack(r, links);
   if (!sound) return;
   interleave(links);
-  whole.set(r.def, links);
+  shared.set(r.def, links);
 }
 
 const BETWEEN = 2; // links that the processor works on while the moves of one are under way

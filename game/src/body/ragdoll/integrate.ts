@@ -27,6 +27,10 @@ const SLOW = 0.5; // (m/s)2, of the fastest particle
 export const comesToRest = ({ _air, _v2, wet }: Ragdoll): boolean =>
   _v2 || (_air <= AIRBORNE && wet === 0 && seen.maxV2 <= SLOW);
 
+/** Carried or in the air: its muscles have nothing to push against. A limb that has come off may be carried alone. */
+export const isFree = ({ held, grabI, detached, _air }: Ragdoll): boolean =>
+  held || (grabI >= 0 && detached[grabI] === 0) || _air > AIRBORNE;
+
 // ---- hands on the body
 
 /**
@@ -71,7 +75,7 @@ function holdParticle(r: Ragdoll, { i, t, v, f, share, swings }: Hold, slot: num
   invM[i] = 1 / mass;
 }
 
-const pull = new Float64Array(3); // m/s2, afterwards that of the drag tool
+export const pull = new Float64Array(3); // m/s2, afterwards that of the drag tool
 
 /** A rope pulls, it never pushes, and the body swings on it. */
 function pullAlong({ x }: Ragdoll, i: number, t: ArrayLike<number>): void {
@@ -99,24 +103,33 @@ export function pieceMass({ def, attached, detached }: Ragdoll, i: number): numb
   return mass;
 }
 
+/** The same pulls anew, from where the body has got to within its step. */
+export function pullAgain(r: Ragdoll): void {
+  loosen(r);
+  takeHold(r);
+}
+
 /** Grabs and holds last one step. */
 export function letGo(r: Ragdoll): void {
-  const { hold, grabI, invM, _holdMap } = r;
-  const { MASS } = r.def;
+  loosen(r);
+  while (r.hold.length > 0) r.hold.pop(); // keeps the list's store, which `length = 0` would throw away each step
+  r.grabI = -1;
+}
+
+function loosen({ hold, grabI, invM, _holdMap, def }: Ragdoll): void {
+  const { MASS } = def;
   if (grabI >= 0) invM[grabI] = 1 / MASS[grabI];
-  for (let slot = hold.length - 1; slot >= 0; slot--) {
+  for (let slot = 0; slot < hold.length; slot++) {
     const { i } = hold[slot];
     invM[i] = 1 / MASS[i];
     _holdMap[i] = -1;
-    hold.pop(); // keeps the list's store, which `length = 0` would throw away each step
   }
-  r.grabI = -1;
 }
 
 // ---- motion
 
 /** m/s2 */
-const weight = (): number => S.body.gravityK * gravity();
+export const weight = (): number => S.body.gravityK * gravity();
 
 /** One Verlet step. `free`: the body is carried or in the air, so nothing but `_ma` moves its muscles. */
 export function integrate(r: Ragdoll, h: number, free: boolean): void {
@@ -182,11 +195,9 @@ export function integrate(r: Ragdoll, h: number, free: boolean): void {
     }
     let slow = keep;
     if (sub[i] > 0) {
-      const volume = r.prep.VOL[i] + r.prep.LUNGW[i] * r.air * LITRE;
-      ay += (fall * WATER * volume * sub[i]) / MASS[i];
-      const area = Math.PI * r.def.RADIUS[i] ** 2;
-      const quadratic = (0.5 * WATER * 0.3 * area * sub[i]) / MASS[i]; // 1/m, drag coefficient 0.3
-      slow *= Math.exp(-0.35 * sub[i] * h) / (1 + quadratic * Math.sqrt(v2) * h);
+      feelWater(r, i);
+      ay += water[0];
+      slow *= Math.exp(-0.35 * sub[i] * h) / (1 + water[1] * Math.sqrt(v2) * h);
     }
     const a2 = ax * ax + ay * ay + az * az;
     const step2 = a2 > MAX_ACC * MAX_ACC ? (h2 * MAX_ACC) / Math.sqrt(a2) : h2;
@@ -203,8 +214,18 @@ export function integrate(r: Ragdoll, h: number, free: boolean): void {
   if (anyExt) ext.fill(0);
 }
 
+/** Lift, m/s2, and drag, 1/m, of the particle that `feelWater` was asked about. */
+export const water = new Float64Array(2);
+
+export function feelWater({ sub, air, prep, def }: Ragdoll, i: number): void {
+  const volume = prep.VOL[i] + prep.LUNGW[i] * air * LITRE;
+  water[0] = (weight() * WATER * volume * sub[i]) / def.MASS[i];
+  const area = Math.PI * def.RADIUS[i] ** 2;
+  water[1] = (0.5 * WATER * 0.3 * area * sub[i]) / def.MASS[i]; // drag coefficient 0.3
+}
+
 /** Writes how much of each sphere is under water and returns the number of wet particles. */
-function submerge({ x, sub, world, def }: Ragdoll, idle: Uint8Array): number {
+export function submerge({ x, sub, world, def }: Ragdoll, idle: Uint8Array): number {
   let wet = 0;
   for (let i = 0, o = 0; i < def.NP; i++, o += 3) {
     sub[i] = 0;

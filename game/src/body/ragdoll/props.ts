@@ -15,6 +15,11 @@ export class Props {
   count = 0;
   readonly ends = new Int16Array(MOST * 2);
   readonly rows = new Float64Array(MOST * ROW);
+
+  /** Makes their loads so many times as large. */
+  weigh(times: number): void {
+    for (let p = 0; p < this.count; p++) this.rows[p * ROW + 5] *= times;
+  }
 }
 
 /**

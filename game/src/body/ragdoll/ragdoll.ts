@@ -18,8 +18,9 @@ import * as guards from './guards';
 import * as jointLimits from './joint-limits';
 import { type Prep, prepare } from './prepare';
 import { Props } from './props';
+import { finite } from './rest';
 import * as selfContact from './self-contact';
-import { finite, step } from './step';
+import { step } from './step';
 import * as twistLimits from './twist-limits';
 import * as worldContact from './world-contact';
 
@@ -185,6 +186,7 @@ export class Ragdoll {
   _v2 = false; // the small-step solver is at work
   limp = false; // without consciousness, also while its muscles still let go
   _ank2 = false; // its wider ankles are in force
+  readonly _cAge: Uint8Array; // steps since each particle touched something, 255 at most; kept by that solver alone
 
   // Corpse physics.
   _dpe = FRACTION; // J per step, running mean
@@ -275,6 +277,7 @@ export class Ragdoll {
     this.touchP = flags();
     this._prevC = flags();
     this._vin = floats();
+    this._cAge = flags().fill(255);
     this.sub = floats();
     this.frames = new Float32Array(NB * 16);
     this.zt = new Float32Array(NB * 3);

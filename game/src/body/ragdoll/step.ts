@@ -5,7 +5,6 @@
 
 import { S } from '../../core/settings';
 import { anatomy } from './anatomy-limits';
-import { AIRBORNE, SETTLED } from './constants';
 import {
   dampLinks,
   distalDamp,
@@ -29,16 +28,18 @@ import {
 } from './energy';
 import { holdBack, isFast } from './fast';
 import { chestDepth, chestFlip, pelvisFlip, SPINE_EXT, spineHinge } from './guards';
-import { integrate, letGo, seen, takeHold } from './integrate';
+import { integrate, isFree, letGo, seen, takeHold } from './integrate';
 import { cones, hinges } from './joint-limits';
-import { isSinking } from './loose';
 import { keepPosture } from './posture';
 import { holdProps, lieStill, rubProps, setOut } from './props';
 import type { Ragdoll } from './ragdoll';
+import { countAir, fallAsleep, finite, isPassive, isShoved, judgeFall } from './rest';
 import { bodyCollide, pieceBounce, pieceCollide, selfCollide } from './self-contact';
+import { ankleRange } from './small-step/ankles';
+import { step2 } from './small-step/step';
 import { ADAPTIVE_DAMPING, MORE_ITERATIONS, NEW, OPTM, setSwitches } from './switches';
 import { headTwist, limbTwist } from './twist-limits';
-import { broadphase, collide, collideSegs, friction, inelastic } from './world-contact';
+import { broadphase, clearContacts, collide, collideSegs, friction, inelastic } from './world-contact';
 
 /** What kind of step the body at work takes; one runs after another. */
 const now = {
@@ -57,6 +58,10 @@ export function step(r: Ragdoll, h: number): void {
     r.hold.length = 0;
     return;
   }
+  if (S.body.ragdollV2) {
+    step2(r, h);
+    return;
+  }
   begin(r, h);
   move(r, h);
   lookAround(r);
@@ -68,7 +73,7 @@ export function step(r: Ragdoll, h: number): void {
   letGo(r);
   if (!finite(r)) return;
   judgeFall(r, h);
-  countAir(r);
+  countAir(r, now.movers);
   fallAsleep(r);
 }
 
@@ -89,6 +94,7 @@ function isLimp({ k, attached, detached }: Ragdoll): boolean {
 
 function begin(r: Ragdoll, h: number): void {
   setSwitches();
+  if (r._ank2) ankleRange(r, false);
   r._h = h;
   r._ih = 1 / h;
   now.corpse = S.body.anatomicalJoints || S.body.corpsePhysics !== false;
@@ -96,16 +102,13 @@ function begin(r: Ragdoll, h: number): void {
 }
 
 function move(r: Ragdoll, h: number): void {
-  const free = r.held || isGrabbed(r) || r._air > AIRBORNE;
+  const free = isFree(r);
   if (free) neutralMuscles(r, r._ih);
   if (r.grabI >= 0 || r.hold.length > 0) takeHold(r);
   integrate(r, h, free);
   syncAttached(r);
   r.xs.set(r.x);
 }
-
-/** Itself, and not a limb that has come off it. */
-const isGrabbed = ({ grabI, detached }: Ragdoll): boolean => grabI >= 0 && detached[grabI] === 0;
 
 /** What the body may touch, and by which rules it will. */
 function lookAround(r: Ragdoll): void {
@@ -117,16 +120,6 @@ function lookAround(r: Ragdoll): void {
   now.yields = now.corpse && now.slack && !now.movers;
   now.inHeap = r.props.count > 0 && r._settle > 0;
   if (now.slack) measureAfterMotion(r);
-}
-
-function clearContacts(r: Ragdoll): void {
-  r._prevC.set(r.contact);
-  r.touchP.set(r.touchO);
-  r.touchO.fill(0);
-  r.contact.fill(0);
-  r.sphereHit.fill(0);
-  r.cPush.fill(0);
-  r.wPush.fill(0);
 }
 
 // ---- constraints
@@ -150,7 +143,7 @@ function guard(r: Ragdoll): void {
  * apart: with one threshold a sagging limb would switch them on and off for ever.
  */
 function watchViolence(r: Ragdoll): void {
-  r._violent = r.held || isGrabbed(r) || r._air > AIRBORNE || seen.maxV2b > 4;
+  r._violent = isFree(r) || seen.maxV2b > 4;
   if (r._violent || seen.anyK) r._ajOn = true;
   const quiet = !r._violent && !seen.anyK && seen.maxV2b < 0.09;
   r._ajQuiet = quiet ? r._ajQuiet + 1 : 0;
@@ -197,17 +190,6 @@ function countRounds(): number {
   return OPTM & MORE_ITERATIONS && hard ? Math.min(16, iterations * 2) : iterations;
 }
 
-/** Whether something that moves pushed the body in this step; a parked car is as good as a wall. */
-function isShoved({ mvHit, world }: Ragdoll): boolean {
-  if (!mvHit) return false;
-  for (let i = 0; i < mvHit.length; i++) {
-    if (mvHit[i] === 0) continue;
-    const { vel, angVel } = world.movers.list[mvHit[i] - 1];
-    if (vel.lengthSq() + angVel.lengthSq() > 1e-4) return true;
-  }
-  return false;
-}
-
 // ---- velocities
 
 /** Corrections became velocity; a body doesn't keep it. */
@@ -240,7 +222,7 @@ function settleLimp(r: Ragdoll, soft: SoftParts): void {
   const alone = isLeftAlone(r);
   if (alone && soft === 'limp' && r._settle > 0 && liesThere(r)) calm(r);
   if (OPTM & ADAPTIVE_DAMPING && isFlung(r)) adaptiveDamp(r);
-  if (NEW ? alone && isPassive(r) : now.yields) onlyLoseEnergy(r);
+  if (NEW ? alone && isPassive(r, now.inHeap) : now.yields) onlyLoseEnergy(r);
   if (now.inHeap) lieStill(r);
 }
 
@@ -253,114 +235,10 @@ function isLeftAlone(r: Ragdoll): boolean {
 /** Whether nothing acts that an excess of speed could come from. */
 const isFlung = (r: Ragdoll): boolean => !seen.anyExt && r._kick === 0 && r.grabI < 0 && r.hold.length === 0;
 
-const FALLS = 3e-4; // m in one step: a limb that falls, not one that sags
-
-/** Whether only its weight moves it. A limb that falls from a body at rest would be held up. */
-function isPassive(r: Ragdoll): boolean {
-  if (seen.anyExt || r.wet > 0) return false;
-  return now.inHeap || r._settle <= SETTLED || !isSinking(r, r._safe, FALLS);
-}
-
 /** What adds speed again, or must have the last word on it. */
 function actAfterwards(r: Ragdoll, h: number): void {
   if (r._kick > 0) r._kick--;
   if (now.corpse && r.grabI >= 0) gripDamp(r);
   if (r.anyCut) pieceBounce(r, h);
   if (now.movers) r.world.movers.velocity(r, h, r.owner);
-}
-
-export function finite(r: Ragdoll): boolean {
-  const { x, px, _safe } = r;
-  let sum = 0; // a single bad number spoils it
-  for (let o = 0; o < x.length; o++) sum += x[o] + px[o];
-  if (Number.isFinite(sum)) return true;
-  x.set(_safe);
-  px.set(_safe);
-  if (r.nanCount === 0) console.warn('ragdoll: 數值爆掉，退回上一步', r.owner?.id);
-  r.nanCount++;
-  return false;
-}
-
-// ---- what the step meant for the body
-
-const HARD_FALL = -4; // m/s
-
-/**
- * A landing: most of the fall speed is lost at once. Sliding down a wall or into water is none. The peak counts before a
- * slow body forgets it: who lands flat stops within one step.
- */
-function judgeFall(r: Ragdoll, h: number): void {
-  if (r.wet > 0) {
-    r._peakVy = 0;
-    return;
-  }
-  const vy = sinkSpeed(r);
-  if (vy < r._peakVy) {
-    r._peakVy = vy;
-    r._peakT = 0;
-  } else if (vy < 0.85 * r._peakVy) {
-    r._peakT = 0;
-  } else {
-    r._peakT += h;
-  }
-  const landed = r._peakVy < HARD_FALL && vy > 0.3 * r._peakVy;
-  if (landed && r._peakT < 0.12) r.fallImpact = Math.max(r.fallImpact, -r._peakVy);
-  if (landed || vy > -0.5) r._peakVy = 0;
-}
-
-/** Vertical velocity of the main body's centre of mass, m/s. */
-function sinkSpeed({ x, px, detached, def, _ih }: Ragdoll): number {
-  let m = 0;
-  let moved = 0;
-  for (let i = 0, o = 1; i < def.NP; i++, o += 3) {
-    if (detached[i]) continue;
-    m += def.MASS[i];
-    moved += def.MASS[i] * (x[o] - px[o]);
-  }
-  return (moved / m) * _ih;
-}
-
-const FLOOR = 0.5; // least height of the normal of what carries a body
-const RESTS = 0.4 ** 2; // (m/s)2 of something that moves, below which it carries like the ground
-
-/** By a fallen door, or a parked car: muscles have something to push against. */
-function isCarried({ mvHit, mvN, world }: Ragdoll): boolean {
-  if (!mvHit || !mvN) return false;
-  for (let i = 0; i < mvHit.length; i++) {
-    if (mvHit[i] === 0 || mvN[3 * i + 1] < FLOOR) continue;
-    if (world.movers.list[mvHit[i] - 1].vel.lengthSq() < RESTS) return true;
-  }
-  return false;
-}
-
-function countAir(r: Ragdoll): void {
-  let touches = r.wet > 0 || (now.movers && isCarried(r));
-  for (let i = 0; i < r.contact.length && !touches; i++) touches = r.contact[i] > 0;
-  r._air = touches ? 0 : r._air + 1;
-}
-
-function fallAsleep(r: Ragdoll): void {
-  const limp = !seen.anyK;
-  r._settle = limp && seen.maxV2 < 0.03 ? r._settle + 1 : 0; // slower than 0.17 m/s
-  r._still = limp && seen.maxV2 < 0.004 && r.wet === 0 ? r._still + 1 : 0; // slower than 0.06 m/s
-  if (r._still === 1) r._stillX.set(r.x);
-  if (r._still > 60 && isSinking(r, r._stillX, 0.01)) r._still = 0;
-  const idle = limp && r.wet === 0 && !r.held;
-  if (!idle) r._wait = 0;
-  if (r._still <= 60 && !(idle && goesNowhere(r))) return;
-  r.sleeping = true;
-  r.px.set(r.x);
-}
-
-/**
- * Some bodies are wedged, or lie in a heap, so that they tremble on the spot: after two seconds in which they got no
- * further than a still body may, they sleep too.
- */
-function goesNowhere(r: Ragdoll): boolean {
-  const { x, _waitX } = r;
-  if (r._wait++ === 0) _waitX.set(x);
-  if (r._wait <= 240) return false;
-  r._wait = 0;
-  for (let o = 0; o < x.length; o++) if (Math.abs(x[o] - _waitX[o]) > 0.08) return false; // m
-  return true;
 }

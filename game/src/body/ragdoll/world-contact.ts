@@ -149,6 +149,17 @@ function strayed({ x }: Ragdoll): boolean {
 
 // ---- spheres
 
+/** Before a step's first contact; what touched in the last one stays known. */
+export function clearContacts(r: Ragdoll): void {
+  r._prevC.set(r.contact);
+  r.touchP.set(r.touchO);
+  r.touchO.fill(0);
+  r.contact.fill(0);
+  r.sphereHit.fill(0);
+  r.cPush.fill(0);
+  r.wPush.fill(0);
+}
+
 // The last contact found: normal, depth, and for a bone the place on it. Numbers travel here and not as arguments,
 // which the engine would allocate.
 const hit = new Float64Array(5);
@@ -230,7 +241,8 @@ function press(r: Ragdoll, i: number, first: boolean): void {
   const nz = hit[2];
   let d = hit[3] - MARGIN;
   if (OPTM & SOFT_CONTACT && d > 0.01) d = 0.01 + 0.35 * (d - 0.01);
-  if (first && r._prevC[i] < PRESSED) recordImpact(r, i);
+  // Small steps ask in each of them, and must count a contact once.
+  if (first && r._prevC[i] < PRESSED && !(r._v2 && contact[i] === PRESSED)) recordImpact(r, i);
   r.sphereHit[i] = 1;
   contact[i] = PRESSED;
   const o = i * 3;
@@ -284,7 +296,8 @@ function recordImpact(r: Ragdoll, i: number): void {
   const floor = hit[1] >= FLOOR;
   if (floor && !r.held && !r.tumbleHit) return;
   const { px, detached } = r;
-  const x = isFast(r, seen.maxV2, seen.anyK) ? r.xs : r.x; // fast ones were held back before the wall
+  // Fast ones were held back before the wall; small steps know the speed before any correction.
+  const x = r._v2 || isFast(r, seen.maxV2, seen.anyK) ? r.xs : r.x;
   const o = i * 3;
   let speed =
     -((x[o] - px[o]) * hit[0] + (x[o + 1] - px[o + 1]) * hit[1] + (x[o + 2] - px[o + 2]) * hit[2]) * r._ih;

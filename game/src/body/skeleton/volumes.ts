@@ -61,7 +61,7 @@ export const SELF_PAIRS = Int16Array.from([
 ]);
 
 /** Rows of CAPS: thigh, shin, foot, upper arm, forearm and hand of each side. */
-const CAP = {
+export const CAP = {
   THL: 0,
   SHL: 1,
   FTL: 2,

@@ -21,9 +21,8 @@ const TRUNK_TILT = 0.35; // at a limb's tilt, one side of the wide trunk would b
 
 /** `at`: where the blow struck; `hint`: the way it went, of any length. Both in rest coordinates. */
 export function cutPlane(def: BodyDef, ci: number, at: Vector3 | null, hint: Vector3 | null): CutPlane {
-  const { a, b, range } = segment(def, ci);
-  const from = particleAtRest(def, a);
-  const along = particleAtRest(def, b).sub(from);
+  const { from, to, range } = cutAxis(def, ci);
+  const along = to.sub(from);
   const struck = at ? at.clone().sub(from).dot(along) / (along.lengthSq() || 1) : uniform(0.25, 0.75);
   const t = Math.min(range[1], Math.max(range[0], struck));
   const p = from.addScaledVector(along, t);
@@ -35,6 +34,12 @@ export function cutPlane(def: BodyDef, ci: number, at: Vector3 | null, hint: Vec
     n.addScaledVector(aside.normalize(), tilt * (def.CUTS[ci].axis ? TRUNK_TILT : 1)).normalize();
   }
   return { p, n, t };
+}
+
+/** The axis of what is cut, in rest coordinates, and where along it a cut may lie. */
+export function cutAxis(def: BodyDef, ci: number): { from: Vector3; to: Vector3; range: Range } {
+  const { a, b, range } = segment(def, ci);
+  return { from: particleAtRest(def, a), to: particleAtRest(def, b), range };
 }
 
 function segment(def: BodyDef, ci: number): { a: Particle; b: Particle; range: Range } {

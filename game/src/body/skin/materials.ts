@@ -77,7 +77,7 @@ ${MARK_ROUGHNESS}
 roughnessFactor = mix(roughnessFactor, 0.28, uIron * (1.0 - markWet));
 `;
 
-function skinMaterial(u: SkinUniforms): THREE.MeshStandardMaterial {
+export function skinMaterial(u: SkinUniforms): THREE.MeshStandardMaterial {
   const material = new THREE.MeshStandardMaterial({
     vertexColors: true,
     roughness: 0.82,

@@ -182,29 +182,12 @@ const LEAST_BONE = 0.0115; // m
 const SHADE = 0.1; // of the sky that a rim hides from the face
 const GRAIN = { limb: 0.024, trunk: 0.016 }; // m between the points of an edge
 
-function closeEnd(c: Skinned, skin: SkinDraft, { ci, n, p, ends }: Cut, loop: Loop, end: 0 | 1): void {
-  const { def } = c;
-  const bone = ends[end];
-  const out = end === 0 ? n : scale(n, -1);
-  const back = normalize(sub(BACK, scale(n, dot(BACK, n))));
-  const isTrunk = ci === def.CUT_TORSO;
-  const edge = evenly(loop, isTrunk ? GRAIN.trunk : GRAIN.limb);
-  const seg = edge.length;
-  const mesh = new MeshBuilder();
-  for (const { p: at, v } of edge) mesh.vert(at, [[bone, 1]], skin.column('aReg')[v]);
-
-  let tints: Map<number, Color> | undefined;
-  if (isTrunk) tints = addTrunkFace(mesh, { seg, bone, out, back, chest: p[1] >= BELLY });
-  else {
-    const { long } = def.CUTS[ci];
-    const spine = long < 0;
-    const boneR = spine ? NECK_BONE : Math.max(LEAST_BONE, 0.2 * restLength(def, def.LONG_BONES[long].r));
-    const boneC = spine ? add(p, scale(back, NECK_BACK)) : p;
-    const face = { id: ci, ring0: 0, seg, bone, axis: n, dir: end === 0 ? 1 : -1, boneR, boneC } as const;
-    addCutFace(mesh, face);
-    if (spine) blunt(mesh, p, out);
-  }
-  addLip(mesh, skin, loop, seg, bone, out);
+function closeEnd(c: Skinned, skin: SkinDraft, cut: Cut, loop: Loop, end: 0 | 1): void {
+  const { ci, n, ends } = cut;
+  const grain = ci === c.def.CUT_TORSO ? GRAIN.trunk : GRAIN.limb;
+  const edge = evenly(loop, grain).map(({ p, v }) => ({ p, region: skin.column('aReg')[v] }));
+  const { mesh, tints } = tornFace(c.def, cut, edge, end);
+  addLip(mesh, skin, loop, edge.length, ends[end], end === 0 ? n : scale(n, -1));
   const known = new Map<number, Color>();
   const colours = mesh.region.map((region, v) => {
     const colour = tints?.get(v) ?? known.get(region) ?? colourOf(c, region);
@@ -212,6 +195,31 @@ function closeEnd(c: Skinned, skin: SkinDraft, { ci, n, p, ends }: Cut, loop: Lo
     return colour;
   });
   skin.append(mesh, colours, SHADE);
+}
+
+/** What fills an edge, whose points come first: at the stump's end (0) or the piece's. Some of it has its own tints. */
+export function tornFace(
+  def: BodyDef,
+  { ci, n, p, ends }: Pick<Cut, 'ci' | 'n' | 'p' | 'ends'>,
+  edge: readonly { p: Vec3; region: number }[],
+  end: 0 | 1,
+): { mesh: MeshBuilder; tints?: Map<number, Color> } {
+  const bone = ends[end];
+  const out = end === 0 ? n : scale(n, -1);
+  const back = normalize(sub(BACK, scale(n, dot(BACK, n))));
+  const seg = edge.length;
+  const mesh = new MeshBuilder();
+  for (const { p: at, region } of edge) mesh.vert(at, [[bone, 1]], region);
+  if (ci === def.CUT_TORSO) {
+    return { mesh, tints: addTrunkFace(mesh, { seg, bone, out, back, chest: p[1] >= BELLY }) };
+  }
+  const { long } = def.CUTS[ci];
+  const spine = long < 0;
+  const boneR = spine ? NECK_BONE : Math.max(LEAST_BONE, 0.2 * restLength(def, def.LONG_BONES[long].r));
+  const boneC = spine ? add(p, scale(back, NECK_BACK)) : p;
+  addCutFace(mesh, { id: ci, ring0: 0, seg, bone, axis: n, dir: end === 0 ? 1 : -1, boneR, boneC });
+  if (spine) blunt(mesh, p, out);
+  return { mesh };
 }
 
 const SPLINTER = 0.02; // m
@@ -256,6 +264,6 @@ function addLip(
 }
 
 /** What this body shows of a region. Its mesh begins with the vertices that all bodies of the kind share. */
-function colourOf({ def, mesh }: Skinned, region: number): Color {
+export function colourOf({ def, mesh }: Pick<Skinned, 'def' | 'mesh'>, region: number): Color {
   return new Color().fromArray(mesh.geometry.attributes.color.array, 3 * def.BODY.regionArr.indexOf(region));
 }

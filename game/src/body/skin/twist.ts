@@ -26,7 +26,7 @@ vec3 turned(vec3 v, vec3 axis, float angle) {
 
 // Where the halves meet, each goes half of the way to the other; less and less the farther from there.
 void shareTwist(inout mat4 own, int bone) {
-  int halves = uHalves[bone];
+  int halves = bone < ${MAX_BONES} ? uHalves[bone] : 0; // an avatar has more bones of its own
   if (halves == 0) return;
   int other = abs(halves) - 1;
   vec3 middle = uRestOrg[halves > 0 ? other : bone];

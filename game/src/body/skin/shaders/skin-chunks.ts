@@ -15,10 +15,11 @@ export const SKIN_STATEMENTS = {
   REST_POINT: 'vRest = position;',
   OWN_LIMB,
   DROP_BACK: 'if (!gl_FrontFacing && vOthers.w == 0u && vNear.z <= 0.02) discard;',
+  IS_MARKED: 'isMarked()',
   IS_INSIDE: '!gl_FrontFacing',
 } as const;
 
-const { CUT_PARS, REST_POINT, DROP_BACK, IS_INSIDE } = SKIN_STATEMENTS;
+const { CUT_PARS, REST_POINT } = SKIN_STATEMENTS;
 
 export const REST_PARS = /* glsl */ `
 ${REGIONS}
@@ -33,10 +34,17 @@ varying vec3 vWPos; // world, m
  * software renderers step over a loop, but work through both sides of an if: a frame full of people without marks
  * takes them two thirds of the time.
  */
-export const marksOn = (region: string) => /* glsl */ `
+export const marksOn = (
+  region: string,
+  {
+    DROP_BACK,
+    IS_MARKED,
+    IS_INSIDE,
+  }: Record<'DROP_BACK' | 'IS_MARKED' | 'IS_INSIDE', string> = SKIN_STATEMENTS,
+) => /* glsl */ `
   ${DROP_BACK}
   startMarks(diffuseColor.rgb, ${region});
-  for (bool marked = isMarked(); marked; marked = false) {
+  for (bool marked = ${IS_MARKED}; marked; marked = false) {
     shareNoises();
     openBurnt();
     shadeCutFace();
