@@ -8,6 +8,8 @@ import type { Airbus } from './airliner/airliner';
 import type { BackroomsRun } from './backrooms/run';
 import type { Animal, AnimalKind } from './body/animal/animal';
 import type { LooseHats } from './body/armor/loose-hats';
+import type { VrmLib } from './body/avatar/library';
+import type { VrmEntry } from './body/avatar/store';
 import type { Creature } from './body/creature/creature';
 import type { ShotFx } from './body/creature/shots';
 import type { Human } from './body/human/human';
@@ -39,6 +41,7 @@ import type { Mop } from './handling/mop';
 import type { Restraints } from './handling/restraints';
 import type { Ropes } from './handling/rope/ropes';
 import type { SpawnTool } from './handling/spawn/spawn-tool';
+import type { DailyFx } from './modifiers/daily/daily-fx';
 import type { FunFx } from './modifiers/fun-fx';
 import type { PlayerBody } from './player/body/player-body';
 import type { ChipCtl } from './player/chip/chip';
@@ -84,6 +87,7 @@ import type { ItemGun } from './weapons/item-gun/item-gun';
 import type { LongGunView } from './weapons/long-guns/long-gun-view';
 import type { Knife } from './weapons/melee/knife';
 import type { Melee } from './weapons/melee/melee';
+import type { ModMelee } from './weapons/mod-melee/mod-melee';
 import type { Launcher } from './weapons/rocket/launcher';
 import type { ScopePip } from './weapons/scope/scope-pip';
 import type { Sniper } from './weapons/scope/sniper';
@@ -154,6 +158,7 @@ export interface ExplodeOpts {
 
 export interface ScenarioLike {
   readonly begun?: boolean;
+  hp?: number; // what the player has left
   begin(): void;
   update(dt: number, simDt: number, input: Input, showUI: boolean): void;
   /** An officer calls out. */
@@ -227,7 +232,7 @@ export class Game {
   trailer?: TrailerCam;
   freecam!: FreeCam;
   melee!: Melee;
-  modMelee?: ports.ModMeleePort;
+  modMelee!: ModMelee;
   taser!: Taser;
   launcher!: Launcher;
   itemGun!: ItemGun;
@@ -264,12 +269,12 @@ export class Game {
   scenario: ScenarioLike | null = null;
   wheel!: WeaponWheel;
   spawner!: SpawnTool;
-  vrmLib?: ports.AvatarLibraryPort;
+  vrmLib?: VrmLib;
   debugMenu?: DebugMenu;
   pauseMenu!: PauseMenu;
   terminal?: Terminal;
   funfx?: FunFx;
-  daily?: ports.DailyPort;
+  daily?: DailyFx;
   touch?: TouchControls; // where there is a page
   settingsPanel!: SettingsPanel;
   changelog!: Changelog;
@@ -339,7 +344,7 @@ export class Game {
   exitCrane!: () => void;
   addItemGun!: () => void; // to the wheel
   /** Asks for an avatar's file, null when it was none. Browsers allow it only while a click or key is handled. */
-  pickVRM?: (onDone?: (avatar: ports.AvatarEntry | null) => void) => void;
+  pickVRM!: (onDone?: (avatar: VrmEntry | null) => void) => void;
   /** Leaves for the game's page with that query, behind the loading page's cover unless told otherwise. */
   openPage!: (query: string, covered?: boolean) => void;
   toggleFreeCam!: () => void; // from a menu

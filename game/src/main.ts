@@ -2,6 +2,7 @@
 
 import { dressFirst } from './cars/warm-up';
 import { Game } from './game';
+import { addAvatars } from './main/avatar-files';
 import { addDebugAids } from './main/debug-aids';
 import {
   compileShaders,
@@ -15,6 +16,7 @@ import { FrameLoop } from './main/frame';
 import { wireInput } from './main/input-wiring';
 import { buildMapObjects } from './main/map-objects';
 import { begin, buildMenus } from './main/menus';
+import { refreshMods } from './main/mod-packs';
 import { loadLongGuns, loadModels } from './main/models';
 import { syncOverlay } from './main/overlays';
 import { flags } from './main/page';
@@ -24,9 +26,10 @@ import { buildLateSystems, buildPage, buildSystems } from './main/systems';
 import { openToTests } from './main/test-access';
 import { addTouch } from './main/touch';
 import { addTransitions } from './main/transitions';
+import { customMap } from './world/maps/custom/map';
 import { mapOfPage, prepared } from './world/maps/maps';
 
-const asked = mapOfPage(null);
+const asked = mapOfPage(customMap);
 const map = asked.prepare ? await prepared(asked) : asked; // the others don't wait
 const game = new Game();
 const loop = new FrameLoop(game, buildPage(game, map));
@@ -39,6 +42,7 @@ buildSystems(game);
 compileWorldAhead(game);
 buildMapObjects(game);
 buildLateSystems(game);
+addAvatars(game);
 buildMenus(game);
 wireInput(game);
 addTouch(game);
@@ -53,4 +57,5 @@ if (!game.mainMenu.active) await soon(models);
 await showGame(game, loop, models);
 await models;
 await loadLongGuns(game);
+if (!flags.test) void refreshMods(game);
 await openToTests(game, loop);

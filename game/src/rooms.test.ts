@@ -10,7 +10,7 @@ const ROOMS = [
   ...['aid', OTHERS, 'ui', 'scenarios', 'main'],
 ];
 /** They import nothing themselves: every room may use them. */
-const FOR_ALL = ['ui/theme.ts', 'ui/elements.ts', 'ui/wheel/icons.ts'];
+const FOR_ALL = ['ui/theme.ts', 'ui/elements.ts', 'ui/wheel/icons.ts', 'packs/format.ts'];
 
 const TEST = /\.test\.ts$|(^|\/)trial[^/]*$/;
 const IMPORT = /^(?:import|export) ([^;]*?)from '(\.[^']+)';/gm;

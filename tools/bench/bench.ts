@@ -1,4 +1,5 @@
-// bench.ts: measures the simulation and prints one table a group: `sound` and `frame` in a browser, all others in Node.
+// bench.ts: measures the simulation and prints one table a group: `sound`, `frame` and `play` in a browser, all others in
+// Node.
 // `npm run bench -- ragdoll` runs one group; `--cpu-prof` writes a profile to open in a browser's tools.
 
 import { spawnSync } from 'node:child_process';
@@ -11,6 +12,7 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   shots: async () => (await import('./shots')).benchShots(),
   minds: async () => (await import('./minds')).benchMinds(),
   people: async () => (await import('./people')).benchPeople(),
+  avatars: async () => (await import('./avatars')).benchAvatars(),
   animals: async () => (await import('./animals')).benchAnimals(),
   bullets: async () => (await import('./bullets')).benchBullets(),
   blood: async () => (await import('./blood')).benchBlood(),
@@ -37,6 +39,7 @@ const GROUPS: Record<string, () => Promise<Row[]>> = {
   weights: async () => (await import('./weights')).benchWeights(),
   sound: async () => (await import('./sound')).benchSound(),
   frame: async () => (await import('./frame')).benchFrame(),
+  play: async () => (await import('./play')).benchPlay(),
 };
 
 async function main(names: string[]): Promise<void> {

@@ -5,19 +5,21 @@ import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
 import { build, preview } from 'vite';
-import { shipAssets } from '../../vite.config';
+import type { Connection } from '../../game/src/packs/service/connection';
+import { modService, shipAssets } from '../../vite.config';
 import { makeAssets } from '../assets/make-assets';
 
 const SCENES = 'tools/look/scenes';
 
 export interface Served {
   url: string; // with a trailing slash
+  dir: string; // what lies there is served
   close(): Promise<void>;
 }
 
-/** Readable in a browser's tools, or as players get it. */
-export function serveGame(minify = false): Promise<Served> {
-  return buildAndServe('game', 'index.html', minify);
+/** Readable in a browser's tools, or as players get it. `mods`: the service that it offers, if any. */
+export function serveGame(minify = false, mods: Connection | null = null): Promise<Served> {
+  return buildAndServe('game', 'index.html', minify, {}, mods);
 }
 
 /** The empty stage with one scene of tools/look/scenes; the others are not even read. */
@@ -32,6 +34,7 @@ async function buildAndServe(
   page: string,
   minify: boolean,
   alias: Record<string, string> = {},
+  mods: Connection | null = null,
 ): Promise<Served> {
   const outDir = await mkdtemp(join(tmpdir(), 'quilvane-'));
   const base = {
@@ -44,7 +47,7 @@ async function buildAndServe(
   await makeAssets();
   await build({
     ...base,
-    plugins: [shipAssets()],
+    plugins: [shipAssets(), modService(mods)],
     resolve: { alias },
     build: {
       outDir,
@@ -59,6 +62,7 @@ async function buildAndServe(
   if (address === null || typeof address === 'string') throw new Error('The preview server has no port.');
   return {
     url: `http://127.0.0.1:${address.port}/`,
+    dir: outDir,
     async close() {
       await server.close();
       await rm(outDir, { recursive: true, force: true });

@@ -1,7 +1,7 @@
 // look.ts: takes pictures of the game, or of one thing on the stage, in headless Chromium.
 
-import { mkdir, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { copyFile, mkdir, writeFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import type { Browser } from 'playwright-core';
 import { launchBrowser } from './browser';
 import { serveGame, serveStage } from './build-and-serve';
@@ -23,12 +23,15 @@ async function takePictures(browser: Browser, options: LookOptions): Promise<voi
   const { scene, width, height, out } = options;
   const served = scene ? await serveStage(scene) : await serveGame();
   try {
+    if (isFile(options.map)) await copyFile(options.map, join(served.dir, MAP));
+    if (/(^|;)\s*pack\b/.test(options.script)) await layOutSample(served.dir);
+    if (/avatar/.test([options.script, ...options.args].join())) await layOutAvatars(served.dir);
     const [address, ready] = scene ? [stageAddress(options), 'stageAt'] : [gameAddress(options), '__look'];
     const { page, faults } = await openPage(browser, served.url + address, ready, { width, height });
     const length = await page.evaluate((script) => window.__look?.begin(script) ?? 0, options.script);
     const moments: Moment[] = [];
     for (const t of options.times ?? [length]) {
-      const caption = await page.evaluate((at) => window.stageAt?.(at) ?? window.__look?.at(at) ?? '', t);
+      const caption = await page.evaluate((at) => window.stageAt?.(at) ?? window.__look?.reach(at) ?? '', t);
       moments.push({ png: await page.screenshot(), label: `${t.toFixed(2)} s  ${caption}` });
     }
     await mkdir(dirname(out), { recursive: true });
@@ -40,10 +43,29 @@ async function takePictures(browser: Browser, options: LookOptions): Promise<voi
   }
 }
 
+/** The weapon pack that the word `pack` installs. */
+async function layOutSample(dir: string): Promise<void> {
+  const { sampleZip } = await import('../packs/sample');
+  await writeFile(join(dir, 'sample.zip'), await sampleZip());
+}
+
+/** Those that people wear for tests. */
+async function layOutAvatars(dir: string): Promise<void> {
+  const { testAvatar, VERSIONS } = await import('../avatars/test-avatar');
+  for (const version of VERSIONS) {
+    await writeFile(join(dir, `avatar-${version}.vrm`), await testAvatar(version));
+  }
+}
+
 const stageAddress = ({ args }: LookOptions) => `stage.html?${new URLSearchParams(args.map(pair))}`;
 
-const gameAddress = ({ args, map }: LookOptions) =>
-  `?${new URLSearchParams([['test', 'look'], ['map', map], ['npc', '0'], ...args.map(pair)])}`;
+const MAP = 'map-to-look-at';
+const isFile = (map: string) => map.includes('.');
+
+function gameAddress({ args, map }: LookOptions): string {
+  const place = isFile(map) ? { map: 'custom', src: MAP } : { map };
+  return `?${new URLSearchParams([...Object.entries({ test: 'look', npc: '0', ...place }), ...args.map(pair)])}`;
+}
 
 /** NAME=VALUE, or NAME alone for a switch. */
 function pair(text: string): [string, string] {

@@ -78,7 +78,7 @@ function drawNothing(linked: boolean): void {
   const { ACTIVE_ATTRIBUTES, ACTIVE_UNIFORMS, prototype } = WebGL2RenderingContext;
   const { getExtension, getProgramParameter } = prototype;
   const COMPLETION = 0x91b1;
-  const nothing = () => {};
+  const nothing = Function.prototype; // does none, and bundlers leave it alone
   Object.assign(prototype, {
     drawArrays: nothing,
     drawArraysInstanced: nothing,

@@ -5,7 +5,7 @@ import { parseArgs } from 'node:util';
 export interface LookOptions {
   scene: string | undefined; // a scene of the stage instead of the game
   args: string[]; // NAME=VALUE for the scene or the game's address
-  map: string;
+  map: string; // its name, or a file
   script: string; // what to do in the game, see game/src/main/automation.ts
   width: number; // px of one picture
   height: number;
@@ -17,7 +17,7 @@ export const HELP = `npm run look -- [options]
   --scene NAME       a scene of tools/look/scenes on an empty stage (a wrong name lists them); without it,
                      the running game
   --arg NAME=VALUE   handed to the scene or to the game's address; may be repeated
-  --map NAME         the game's map (lab)
+  --map NAME         the game's map (lab), or the file of a custom one: yard.glb
   --do "A; B"        what to do before and while looking (the game only), see below
   --at 0,1.5         the moments to show, in seconds (the end of what is done); or:
   --every S --for S  one moment each S seconds
@@ -26,6 +26,7 @@ export const HELP = `npm run look -- [options]
 
 What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is +X.
   person X,Z[,FACING] [woman|yoxi]  somebody who looks at the player, or where you say; yoxi: whom you designed
+  person X,Z avatar|avatar0      who wears the test avatar, from a file of version 1.0 or 0.x
   animal large|small X,Z[,FACING]  an animal; "the last person" is the last animal, too
   fierce                         it is hungry at once, and hunts
   wear steel,police              puts a helmet and a vest on the last person
@@ -65,17 +66,19 @@ What can be done, in metres and seconds. Directions are degrees: 0 is +Z, 90 is 
   shark N                        presses the button on the dock so many times: one shark more, at 4 none
   swimmer X,Z[,FACING]           somebody at the water's surface
   jaws X,Y,Z ANGLE               a still shark, its mouth open by so many rad: 0 to 0.62
+  pack [report]                  installs the sample pack: mod:sample:rifle, modm:sample:sword; or shows its report
   tool knife                     what the player holds
   payload vehicle|human|animal|random  what the item launcher fires
   drone kamikaze|bomber|rifle|fpv  takes that one in hand; click launches it
-  menu main|pause|settings|debug [TAB]  opens it; tabs of the last: sim, npc, animals, trailer, course, boom, body,
-                                 physio, weapon, player, fx, xray, view, sound, perf, maps or lang
+  menu main|pause|settings|debug [TAB]  opens it; tabs of the last: sim, npc, animals, vrm, trailer, course, boom, body,
+                                 physio, weapon, player, fx, xray, view, sound, perf, mods, maps or lang
   type /noclip true              runs a line in the terminal, and leaves it open
   choose start|setting|developer in the main menu
   slow 0.1                       slow motion
   night                          the sun goes down
   flight ALT[,BANK]              the airliner flies that high, in m, with so many degrees of bank to the right
   plane ACT [NAME=VALUE ...]     the airliner gets into trouble: win, door, exit, fire, nade, bag, cartdrag, turb k=0.6 ...
+  daily on|off|NUMBER            the effect of the day (--arg day=N: of that day since 1970)
   fun FLAG VALUE                 a rule bent for fun: ironNpc true, longDark true, planet moon ... (flags of debug in settings.ts)
   set section.key VALUE          any live setting of game/src/core/settings.ts
 

@@ -41,7 +41,7 @@ export class BlankWebGL {
     const known: Record<string, unknown> = { canvas, drawingBufferWidth: canvas.width, ...ANSWERS };
     const names = ['NO_ERROR'];
     known.getParameter = (constant: number) => parameter(names[constant]);
-    known.getProgramParameter = (_: unknown, constant: number) => !names[constant].startsWith('ACTIVE_');
+    known.getProgramParameter = (_: unknown, constant: number) => !names[constant]?.startsWith('ACTIVE_');
     known.getExtension = () => gl; // with constants of their own
     const gl = new Proxy(this, {
       get(_, name) {

@@ -34,6 +34,7 @@ export function openBlankPage(search: string): void {
     fullscreenEnabled: false,
     fullscreenElement: null,
     pointerLockElement: null,
+    currentScript: null,
     activeElement: body,
     createElement: make,
     createElementNS: (_: string, tag: string) => make(tag),
@@ -125,6 +126,15 @@ class FileRequest extends Request {
 async function fetchFile(address: string | Request): Promise<Response> {
   const { href, protocol } = new URL(typeof address === 'string' ? address : address.url, GAME);
   if (protocol !== 'file:') return nodeFetch(href);
+  if (href.endsWith('/sample.zip')) {
+    const { sampleZip } = await import('../packs/sample'); // a weapon pack
+    return new Response(await sampleZip());
+  }
+  const [, version] = /\/avatar-(.)\.vrm$/.exec(href) ?? [];
+  if (version) {
+    const { testAvatar } = await import('../avatars/test-avatar');
+    return new Response(Uint8Array.from(await testAvatar(version === '0' ? '0' : '1')));
+  }
   try {
     return new Response(new Uint8Array(await readFile(new URL(href))));
   } catch {

@@ -308,3 +308,12 @@ test('a tablet falls over with the wall that it leans on, and can be shot, struc
   expect(hit.it.sleep).toBe(true);
   expect(new Vector3().setFromMatrixPosition(laptop.matrix).y).toBeLessThan(0.25);
 });
+
+test('in the long dark no lamp of the maze shines, and then all do again', () => {
+  play('wait 3');
+  const bright = world.hemi.intensity;
+  play('fun longDark true; wait 4');
+  expect(world.hemi.intensity).toBeLessThan(0.1 * bright);
+  play('fun longDark false; wait 4');
+  expect(world.hemi.intensity).toBeCloseTo(bright, 1);
+});

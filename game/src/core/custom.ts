@@ -1,6 +1,7 @@
 // custom.ts: the one bullet, grenade and vest that the player has made. Kept from visit to visit; what they do is
 // worked out in custom-stats.ts.
 
+import { fieldsOf } from './fields';
 import { clamp, clamp01 } from './maths';
 import { store } from './stored';
 
@@ -137,10 +138,6 @@ function load(): CustomGear {
 }
 
 // ---- field by field
-
-type Fields = Partial<Record<string, unknown>>;
-
-const fieldsOf = (v: unknown): Fields => (typeof v === 'object' && v !== null ? { ...v } : {});
 
 /** As a list knows it: anything else, a name that every object has included, is the fallback. */
 const oneOf = <T extends string>(list: readonly T[], v: unknown, or: T): T =>

@@ -21,6 +21,14 @@ function stepOf(code: string, step: string): string {
   return include;
 }
 
+/** Material.clone() leaves out what was added to the shader. */
+export function copyPatched<M extends Material>(material: M): M {
+  const copy = material.clone();
+  copy.onBeforeCompile = material.onBeforeCompile;
+  copy.customProgramCacheKey = material.customProgramCacheKey;
+  return copy;
+}
+
 /** All materials with one key share one program. */
 export function patched<M extends Material>(material: M, key: string, patch: (shader: Shader) => void): M {
   material.onBeforeCompile = patch;

@@ -4,6 +4,7 @@
 import { Color, Matrix4, MeshStandardMaterial, SkinnedMesh } from 'three';
 import { QB } from '../body/animal/quadruped/bones';
 import type { Creature } from '../body/creature/creature';
+import { hasAvatar, isPerson } from '../body/human/person';
 import type { BodyDef } from '../body/shape/body-def';
 import { REGION } from '../body/shape/regions';
 import { B } from '../body/skeleton/bones';
@@ -91,7 +92,7 @@ const own = new WeakMap<Creature, Color>(); // the shirt's own colour, while a t
 
 export function teamShirt(c: Creature, team: Team | null): void {
   const { color, aReg } = c.mesh.geometry.attributes;
-  if (c.def.kind !== 'human' || c.vrm || !color || !aReg) return;
+  if (!isPerson(c) || hasAvatar(c) || !color || !aReg) return;
   const isShirt = (v: number) => Math.round(aReg.getX(v)) === REGION.SHIRT;
   if (!own.has(c)) {
     let first = 0;

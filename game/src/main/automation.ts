@@ -6,6 +6,8 @@ import { cruiseAt } from '../airliner/trials';
 import type { Animal, AnimalKind } from '../body/animal/animal';
 import { LEGB, QB } from '../body/animal/quadruped/bones';
 import { equipArmor } from '../body/armor/wear';
+import { attachVRM } from '../body/avatar/attach';
+import { parseVRM } from '../body/avatar/parse';
 import { chestOf, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
@@ -23,6 +25,7 @@ import { isFunFlag } from '../modifiers/fun-fx';
 import { block, burst, setRoad } from '../scenarios/highway/rehearse';
 import { strike } from '../scenarios/hits';
 import { stillShark } from '../sharks/material';
+import { answerDaily } from '../ui/terminal/daily';
 import { IL_TYPES } from '../weapons/attachments/saved';
 import { LOADOUTS } from '../weapons/carried/record';
 import { DRONE_KINDS } from '../weapons/drone/kinds';
@@ -32,12 +35,13 @@ import { brawl, shootAt } from './debug-aids';
 import type { FrameLoop } from './frame';
 import { turnNight } from './lab-night';
 import { openMenu } from './menus';
+import { trySample } from './mod-packs';
 import { syncOverlay } from './overlays';
 import { teleport } from './transitions';
 
 declare global {
   interface Window {
-    __look?: Pick<Script, 'begin' | 'at'>;
+    __look?: Pick<Script, 'begin' | 'at' | 'reach'>;
   }
 }
 
@@ -80,6 +84,8 @@ const PEOPLE: Record<string, Spawn> = {
   yoxi: (game, ...at) => game.spawnYoxi(...at),
   officer: callOfficer,
 };
+/** Versions of the test avatar's file. */
+const AVATARS: Record<string, string> = { avatar: '1', avatar0: '0' };
 const MACHINES: Record<string, (game: Game) => void> = {
   windmill: ({ windmill }) => switchOn(windmill),
   ball: ({ pendulum }) => switchOn(pendulum),
@@ -121,7 +127,8 @@ export function automate(game: Game, loop: FrameLoop): void {
 }
 
 type Line = { run: Command; args: string[] };
-type Command = (script: Script, ...args: string[]) => void;
+/** What returns a promise loads something in real time: the script waits for it. */
+type Command = (script: Script, ...args: string[]) => unknown;
 
 const COMMANDS: Record<string, Command> = {
   person: (s, at, kind) => s.addPerson(at, kind),
@@ -164,7 +171,9 @@ const COMMANDS: Record<string, Command> = {
   push: (s, way) => s.push(way),
   slow: (_, scale) => Object.assign(S.sim, { slowMo: Number(scale) !== 1, slowScale: number(scale) }),
   set: (_, name, value) => setTunable(name, value),
+  pack: (s, report) => trySample(s.game, report === 'report'),
   fun: (s, flag, value) => bendRule(s.game, flag, value),
+  daily: (s, word) => switchDaily(s.game, word),
   night: (s) => turnNight(s.game.world),
   flight: (s, to) => {
     const [alt, bank = 0] = numbers(to, 1);
@@ -196,6 +205,11 @@ function throwChip({ grenades }: Game, body: Human | Animal): void {
   grenades.spawn(p, way.multiplyScalar(-6), Number.POSITIVE_INFINITY, 'chip');
 }
 
+async function wearAvatar(person: Human, version: string): Promise<void> {
+  const file = await fetch(`avatar-${version}.vrm`);
+  await attachVRM(person, await parseVRM(await file.arrayBuffer(), version));
+}
+
 function pressForShark({ shark }: Game, presses: number): void {
   for (let n = 0; n < presses; n++) there(shark).cycle();
 }
@@ -211,6 +225,7 @@ class Script {
   private now = 0; // s
   private resumeAt = 0; // s
   private readonly releases: { at: number; run(): void }[] = [];
+  private loading: Promise<unknown> | null = null; // what the next words wait for
   private last: Human | Animal | null = null; // who was put up
   lastCar: Car | null = null;
   private view: ((camera: PerspectiveCamera) => Vector3) | null = null; // instead of the player's eye
@@ -232,21 +247,39 @@ class Script {
     return waits.reduce((sum, s) => sum + s, 0);
   }
 
-  /** Plays on to the time t in seconds, draws one picture and says how people are. */
+  /** The same as `at`, for words that load something. */
+  async reach(t: number): Promise<string> {
+    for (;;) {
+      const said = this.at(t);
+      if (!this.loading) return said;
+      try {
+        await this.loading;
+      } finally {
+        this.loading = null;
+      }
+    }
+  }
+
+  /** Plays on to the time t in seconds, draws one picture and says how people are. It stands still at what loads. */
   at(t: number): string {
     for (; this.now < t - STEP / 2; this.now += STEP) {
       this.act();
+      if (this.loading) return '';
       this.loop.advance(STEP);
     }
     this.act();
+    if (this.loading) return '';
     this.draw();
     return caption(this.game);
   }
 
   // ---- what the words do
 
-  addPerson(at: string, kind = 'man'): void {
-    this.last = oneOf(PEOPLE, kind)(this.game, ...this.placed(at));
+  addPerson(at: string, kind = 'man'): Promise<unknown> | undefined {
+    const version = AVATARS[kind];
+    const person = oneOf(PEOPLE, version ? 'man' : kind)(this.game, ...this.placed(at));
+    this.last = person;
+    return version ? wearAvatar(person, version) : undefined;
   }
 
   /** With the head out of the water. */
@@ -389,9 +422,10 @@ class Script {
       release.run();
       this.releases.splice(this.releases.indexOf(release), 1);
     }
-    while (this.lines.length > 0 && this.resumeAt <= this.now + STEP / 2) {
+    while (this.lines.length > 0 && !this.loading && this.resumeAt <= this.now + STEP / 2) {
       const line = this.lines.shift();
-      line?.run(this, ...line.args);
+      const answer = line?.run(this, ...line.args);
+      if (answer instanceof Promise) this.loading = answer;
     }
   }
 
@@ -455,7 +489,11 @@ function readLine(text: string): Line[] {
   return [{ run, args }];
 }
 
-/** Sets `section.key` of the live settings to a value of the kind that it has. */
+function switchDaily({ daily }: Game, word: string): void {
+  const { text, error } = answerDaily(there(daily ?? null), word);
+  if (error) throw new Error(text);
+}
+
 /** As the terminal does: with all that a switch sets going. */
 function bendRule({ funfx }: Game, flag: string, value: string): void {
   if (flag === 'planet') funfx?.setPlanet(value);
@@ -463,6 +501,7 @@ function bendRule({ funfx }: Game, flag: string, value: string): void {
   else setTunable(`debug.${flag}`, value);
 }
 
+/** Sets `section.key` of the live settings to a value of the kind that it has. */
 function setTunable(name: string, text: string): void {
   const [section, key] = name.split('.');
   const tunables = Object.entries(S).find(([id]) => id === section)?.[1];

@@ -5,11 +5,17 @@ import { S } from '../core/settings';
 import { VERSION } from '../core/version';
 import { drawingCamera } from '../core/whose-view';
 import type { Game } from '../game';
+import { DailyFx } from '../modifiers/daily/daily-fx';
 import { FunFx } from '../modifiers/fun-fx';
+import { MyTurn } from '../modifiers/my-turn';
+import { PlayerTarget } from '../scenarios/player-target';
+import type { VrmPanel } from '../ui/avatars/panel';
 import { Changelog } from '../ui/changelog';
 import { Gate } from '../ui/consent/gate';
 import { CustomPanel } from '../ui/custom-gear/custom-panel';
 import { DebugMenu } from '../ui/debug-menu/debug-menu';
+import { HpPanel } from '../ui/hp-panel';
+import { DailyPanel } from '../ui/main-menu/daily-panel';
 import { MainMenu } from '../ui/main-menu/main-menu';
 import { menuLayers } from '../ui/main-menu/stage';
 import { modPages } from '../ui/pause-menu/mod-pages';
@@ -17,6 +23,7 @@ import { PauseMenu } from '../ui/pause-menu/pause-menu';
 import { SettingsPanel } from '../ui/settings/settings-panel';
 import { Terminal } from '../ui/terminal/terminal';
 import { goFullscreen } from '../ui/touch/screen';
+import { refreshMaps } from './custom-maps';
 import { debugTabs } from './debug-tabs/tabs';
 import { syncOverlay } from './overlays';
 import { flags, openPage } from './page';
@@ -52,6 +59,7 @@ export function buildMenus(game: Game): void {
     onVersion: () => game.changelog.open(),
   });
   game.debugMenu = new DebugMenu(() => debugTabs(game));
+  void refreshMaps(game);
   const custom = new CustomPanel(game.renderer);
   game.pauseMenu = new PauseMenu(
     () => pauseTabs(game, custom),
@@ -62,13 +70,35 @@ export function buildMenus(game: Game): void {
     },
   );
   custom.extras = modPages(game.pauseMenu);
+  Object.assign(custom.vrm, {
+    lib: game.vrmLib ?? null,
+    pick: game.pickVRM,
+    spawn(id) {
+      game.pauseMenu.resume();
+      game.spawner.activateVrm(id);
+    },
+  } satisfies Pick<VrmPanel, 'lib' | 'pick' | 'spawn'>);
   game.terminal = new Terminal(game, {
     input: game.input,
     getCam: () => drawingCamera(game),
     canOpen: () => game.started && !covered(game),
     onChange: () => syncOverlay(game),
   });
-  game.funfx = new FunFx(game);
+  game.funfx = new FunFx(game, new MyTurn(game, new PlayerTarget(game), new HpPanel(game.hud.el)));
+  game.daily = buildDaily(game);
+}
+
+function buildDaily(game: Game): DailyFx {
+  const { test, net, day } = flags;
+  const daily = new DailyFx(game, {
+    canApply: () => game.started && !game.mainMenu.active,
+    day: test && !net ? day : undefined,
+  });
+  new DailyPanel(daily, game.mainMenu.page.el);
+  daily.onChange(() => {
+    if (game.debugMenu?.open) game.debugMenu.rebuild();
+  });
+  return daily;
 }
 
 /** Something lies over the game that takes keys itself. */

@@ -16,6 +16,8 @@ export const flags = {
   play: asked.get('play') === '1', // without the main menu
   gate: asked.get('gate'), // "0": neither the consent sheet nor the notes come by themselves, "1": the sheet always does
   female: Number(asked.get('female')) || 0, // share of women, for automation
+  day: asked.has('day') ? Number(asked.get('day')) : null, // of the daily effect, for automation: days since 1970
+  net: asked.get('net') === '1', // automation may ask outside services
   pax: Number(asked.get('pax')) || 0, // passengers of the airliner, 0 as many as it likes
 };
 

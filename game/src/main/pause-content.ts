@@ -3,9 +3,12 @@
 import { S } from '../core/settings';
 import { t } from '../core/text';
 import type { Game } from '../game';
+import { modService } from '../packs/service/service';
 import type { CustomPanel } from '../ui/custom-gear/custom-panel';
 import type { PauseMaps, PauseTab, PauseTile } from '../ui/pause-menu/content';
 import { MAP_IDS } from '../world/maps/maps';
+import { customMaps } from './custom-maps';
+import { modPacks } from './mod-packs';
 import { flags, openPage } from './page';
 import { PLACES, teleport } from './transitions';
 
@@ -32,13 +35,16 @@ function openTerminal({ pauseMenu, terminal }: Game): void {
   terminal?.toggle(true);
 }
 
-export function pauseMaps({ world }: Game, mainMenu: () => void): PauseMaps {
+export function pauseMaps(game: Game, mainMenu: () => void): PauseMaps {
   return {
     list: MAPS.filter(built),
     scen: SCENARIOS.filter(built),
-    current: world.map,
+    current: game.world.map,
     npc: flags.people,
     load: openMap,
+    custom: customMaps(game),
+    mods: modPacks(game),
+    service: modService(),
     mainMenu,
   };
 }

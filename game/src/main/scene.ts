@@ -83,6 +83,12 @@ export async function openGame(search = '?test=scenes&npc=0&map=lab') {
     script.at(time);
   };
 
+  /** For words that load something in real time. */
+  const playLoading = async (words: string): Promise<void> => {
+    time += script.begin(words);
+    await script.reach(time);
+  };
+
   return {
     game,
     heard,
@@ -91,6 +97,7 @@ export async function openGame(search = '?test=scenes&npc=0&map=lab') {
     /** All that can be read on the page. What only a style sheet hides is there, too: the main menu, for one. */
     screen: textOnPage,
     play,
+    playLoading,
     /** Plays on until something is so, for `most` seconds at most. Returns whether it came to that. */
     until(isSo: () => boolean, most = 5): boolean {
       const end = time + most;

@@ -1,5 +1,6 @@
 import { PerspectiveCamera, Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
+import { trialLibrary } from '../body/avatar/trial-library';
 import type { Creature } from '../body/creature/creature';
 import { trialGame } from '../body/creature/trial';
 import { S } from '../core/settings';
@@ -35,10 +36,9 @@ test('who is not told where to stand finds a free place away from the player', (
 
 test('a pin brings the same people back', () => {
   const game = lab();
-  const knight = { id: 'knight', name: 'knight.vrm' };
-  const pickFor = vi.fn(() => knight);
-  const apply = vi.fn();
-  game.vrmLib = { list: [knight], pickFor, find: () => knight, apply };
+  const { lib, apply } = trialLibrary(game, 'knight');
+  const pickFor = vi.spyOn(lib, 'pickFor').mockReturnValue(lib.list[0]);
+  game.vrmLib = lib;
   const pin: PopPin = {};
   for (let round = 0; round < 2; round++) game.spawnPop('cqb', 0, 0, 0, 0, null, pin);
   expect(pin).toEqual({ done: true, id: 0, vrm: 'knight', female: false });

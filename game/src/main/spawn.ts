@@ -127,7 +127,7 @@ function spawnPop(
       : spawnAs(game, known, x ?? 0, z ?? 0, heading ?? randomHeading(), y, who);
   if (pin) Object.assign(pin, drawn, { id: h.id });
   const avatar = drawn.vrm ? game.vrmLib?.find(drawn.vrm) : null;
-  if (avatar) game.vrmLib?.apply(h, avatar);
+  if (avatar) void game.vrmLib?.apply(h, avatar);
   return h;
 }
 

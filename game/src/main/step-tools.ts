@@ -134,7 +134,7 @@ function blades(game: Game, f: FrameState): void {
   const throwing = grenades.holding || grenades.cooldown > 0;
   game.axeMelee.update(f.dt, input, camera, holds(game, f, 'axe') && !throwing);
   game.melee.update(f.dt, input, camera, f.free && MELEE.has(tool), tool);
-  game.modMelee?.update(f.dt, input, camera, tool, f.free);
+  game.modMelee.update(f.dt, input, camera, tool, f.free);
 }
 
 function aid({ firstAid, ext, input, camera, tool }: Game, f: FrameState): void {

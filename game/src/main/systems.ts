@@ -57,6 +57,7 @@ import { ItemGun } from '../weapons/item-gun/item-gun';
 import { LongGunView } from '../weapons/long-guns/long-gun-view';
 import { AXE, Knife } from '../weapons/melee/knife';
 import { Melee } from '../weapons/melee/melee';
+import { ModMelee } from '../weapons/mod-melee/mod-melee';
 import { GUNS } from '../weapons/profiles';
 import { Launcher } from '../weapons/rocket/launcher';
 import { ScopePip } from '../weapons/scope/scope-pip';
@@ -169,6 +170,7 @@ export function buildSystems(game: Game): void {
   game.sniper = new Sniper(game);
   game.scopePip = new ScopePip();
   game.melee = new Melee(game, game.vm);
+  game.modMelee = new ModMelee(game, game.vm);
   game.taser = new Taser(game, game.vm);
   game.launcher = new Launcher(game, game.vm);
   game.itemGun = new ItemGun(game, game.vm, (looks, then) => makeSpare(game, looks, flags.test !== '', then));

@@ -22,7 +22,7 @@ const ROOM = 0.3; // m
 const PLACE = 0.46; // m to the leader's right
 const LOSES = 25; // m
 const HOLDS = 2; // m at which their hands find each other
-const LAGS = 1.3; // m behind which the leader waits
+const WAITS = { from: 0.3, to: 0.9 }; // m that the other is from there, for whom the leader slows down
 const PACE = { together: 3.6, waiting: 2.4 }; // m/s, of the leader
 const ARRIVED = 0.12; // m
 const HAND = { up: 0.9, ahead: 0.12 }; // m; higher than it shall be, since the arm is heavy
@@ -108,7 +108,7 @@ export function followPartner(h: Human): boolean {
     return true;
   }
   if (!GOING.has(a.state) || apart(couple) > LOSES * sizeOfBoth(couple)) return false;
-  walkBeside(h, a, PLACE * sizeOfBoth(couple));
+  walkBeside(h, a, sizeOfBoth(couple));
   loco.panic = a.loco.panic;
   if (state !== a.state && SHARED.has(a.state)) h.setState(a.state);
   brain.fear = a.brain.fear;
@@ -129,20 +129,38 @@ function stayWith(h: Human, a: Human, size: number): void {
 // Who walks to a point slows down before it: to 0.6 m/s and 1.5 more for each metre that is left
 const SLOWEST = 0.6;
 const EASES = 1.5;
+const RUNS = 2; // m/s, which the leader wants
 const TURNS_ALONG = 0.6; // m: so far it goes without turning away, when the leader only turns round
 
-/** So the goal lies ahead of the place by as much as the leader's pace needs. */
-function walkBeside(h: Human, a: Human, aside: number): void {
+const place = new Vector3();
+const pace = new Vector3();
+
+/**
+ * So the goal lies ahead of the place by as much as the pace needs. Beside somebody who starts to run there is no time to
+ * see how fast: it is the wish that counts, and what is left of the way counts twice.
+ */
+function walkBeside(h: Human, a: Human, size: number): void {
   const { brain, loco } = h;
-  const { root, vel, heading } = a.loco;
-  goal.set(root.x - Math.cos(heading) * aside, root.y, root.z + Math.sin(heading) * aside);
-  const lag = flat(goal.x - loco.root.x, goal.z - loco.root.z);
-  const speed = flat(vel.x, vel.z);
-  if (speed > SLOWEST) goal.addScaledVector(vel, (speed - SLOWEST) / EASES / speed);
+  const { heading } = a.loco;
+  const lag = toPlace(h, a, size);
+  const runs = flat(a.want.x, a.want.z) > RUNS;
+  pace.copy(runs ? a.want : a.loco.vel).clampLength(0, PACE.together * size);
+  const speed = flat(pace.x, pace.z);
+  goal.copy(place);
+  if (runs) goal.add(place.sub(loco.root).setY(0));
+  if (speed > SLOWEST) goal.addScaledVector(pace, (speed - SLOWEST) / EASES / speed);
   const there = brain._steer(goal, Math.max(1.3, 1.2 * speed + 1.6 * lag), ARRIVED);
   const turnsAlong = lag < TURNS_ALONG && speed < SLOWEST;
   if (there || turnsAlong) h.face = heading;
   h.faceLock = turnsAlong;
+  loco.crouch = a.loco.crouch;
+}
+
+/** Writes `place`, beside the leader. Returns how far away it is, m. */
+function toPlace({ loco }: Human, { loco: { root, heading } }: Human, size: number): number {
+  const aside = PLACE * size;
+  place.set(root.x - Math.cos(heading) * aside, root.y, root.z + Math.sin(heading) * aside);
+  return flat(place.x - loco.root.x, place.z - loco.root.z);
 }
 
 // ---- hand in hand
@@ -158,7 +176,7 @@ export function holdHands(h: Human): void {
   const size = sizeOfBoth(couple);
   const d = apart(couple);
   if (h === a) {
-    const lags = smoothstep(TURNS_ALONG, LAGS, d / size);
+    const lags = smoothstep(WAITS.from, WAITS.to, toPlace(b, a, size) / size);
     const most = size * MathUtils.lerp(PACE.together, PACE.waiting, lags);
     const speed = flat(want.x, want.z);
     if (speed > most) want.multiplyScalar(most / speed);

@@ -4,14 +4,14 @@ import { equipArmor } from '../body/armor/wear';
 import type { Creature } from '../body/creature/creature';
 import { yoxiMaskSwap } from '../body/design/mask';
 import type { Human } from '../body/human/human';
-import { isPerson } from '../body/human/person';
+import { hasAvatar, isPerson } from '../body/human/person';
 import { isLiveZombie } from '../body/human/states';
 import { photoMat } from '../body/mind/developer';
 import { infect } from '../body/zombie/infection';
 
 /** Neither on duty nor out of reach, and in a body of the game's own. */
 export const isOrdinary = (c: Creature): c is Human =>
-  isPerson(c) && !c.medic && !c.cop && !c.invuln && !c.vrm;
+  isPerson(c) && !c.medic && !c.cop && !c.invuln && !hasAvatar(c);
 
 /** A diamond helmet and chainmail; off, what was worn before. */
 export function dressSteve(h: Human, on: boolean): void {
@@ -31,6 +31,7 @@ export function maskDeveloper(h: Human, on: boolean): void {
 
 /** Turns within seconds, but not on the title screen. */
 export function zombify(c: Creature): void {
-  if (c.phys.dead || c.invuln || c.menu || c.vrm || isLiveZombie(c) || (isPerson(c) && c.medic)) return;
+  if (c.phys.dead || c.invuln || c.menu || hasAvatar(c) || isLiveZombie(c) || (isPerson(c) && c.medic))
+    return;
   infect(c, true);
 }

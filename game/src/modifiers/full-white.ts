@@ -18,7 +18,9 @@ import {
   Sprite,
   SRGBColorSpace,
   type Texture,
+  TextureSource,
 } from 'three';
+import { street } from '../fx/paint/hooks';
 import type { Game } from '../game';
 import { context2d } from '../ui/elements';
 
@@ -49,11 +51,19 @@ export class FullWhite {
     for (const { group } of cars) this.done.add(group);
     if (blood.pMesh) this.done.add(blood.pMesh);
     this.visit(scene);
+    this.clearStreet();
   }
 
   end(): void {
     for (const undo of this.putBack) undo();
     for (const texture of this.cutOuts.values()) texture.dispose();
+  }
+
+  /** Its shader gives it colours of its own, wherever there is some. */
+  private clearStreet(): void {
+    const was = street.value.clone();
+    street.value.set(0, Number.MAX_SAFE_INTEGER, 0, 0);
+    this.putBack.push(() => street.value.copy(was));
   }
 
   private visit(thing: Object3D): void {
@@ -140,7 +150,7 @@ function whiteShape(map: Texture): Texture {
   pen.fillStyle = '#fff';
   pen.fillRect(0, 0, canvas.width, canvas.height);
   const white = map.clone();
-  white.image = canvas;
+  white.source = new TextureSource(canvas); // a copy shares the picture itself
   white.needsUpdate = true;
   return white;
 }

@@ -1,15 +1,19 @@
 // The whole game with its rules bent, as the player sees it.
 
-import { Mesh, MeshStandardMaterial, Vector3 } from 'three';
+import { Mesh, MeshLambertMaterial, MeshStandardMaterial, PlaneGeometry, PointLight, Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { openGame } from '../main/scene';
 import type { FunFlag } from './fun-fx';
 
-const { game, heard, play, until } = await openGame();
+const { game, heard, play, until, screen } = await openGame();
 const { S } = await import('../core/settings');
 const { isFunFlag } = await import('./fun-fx');
+const { street } = await import('../fx/paint/hooks');
+const { leafMaterial } = await import('../world/foliage/wind');
+const { DailyFx } = await import('./daily/daily-fx');
 const { isPerson } = await import('../body/human/person');
 const { P } = await import('../body/skeleton/particles');
+const { strike } = await import('../scenarios/hits');
 const { funfx } = game;
 if (!funfx) throw new Error('There are no modifiers.');
 
@@ -133,6 +137,12 @@ test('everybody turns, also who comes later, but nobody of the title screen', ()
   expect(game.creatures.map(({ zInf }) => Boolean(zInf))).toEqual([true, false, true]);
 });
 
+const pictures: unknown[] = [];
+const pictureNumber = (picture: unknown) => {
+  if (!pictures.includes(picture)) pictures.push(picture);
+  return pictures.indexOf(picture);
+};
+
 /** What the picture depends on. */
 function look() {
   const { scene, hemi, sun, dark, night } = game.world;
@@ -140,8 +150,9 @@ function look() {
   scene.traverse((thing) => {
     if (!(thing instanceof Mesh)) return;
     colours.push(thing.geometry.attributes.color, 'instanceColor' in thing && thing.instanceColor);
-    if (thing.material instanceof MeshStandardMaterial) {
-      colours.push(thing.material.map, thing.material.color.getHex());
+    const { material } = thing;
+    if (material instanceof MeshStandardMaterial || material instanceof MeshLambertMaterial) {
+      colours.push(material.map, pictureNumber(material.map?.image), material.color.getHex());
     }
   });
   const lights = [hemi.intensity, sun.intensity, sun.color.getHex(), dark, night];
@@ -149,25 +160,48 @@ function look() {
     ...colours,
     ...lights,
     scene.children.length,
+    street.value.toArray(),
     game.renderer.domElement.style.transform,
     game.input.mirror,
   ];
 }
 
 test.each<FunFlag>(['fullWhite', 'longDark', 'mirror'])('%s: off again, all is as it was', (flag) => {
+  const leaf = new Mesh(new PlaneGeometry(), leafMaterial({ value: 0 }));
+  game.world.scene.add(leaf);
   const before = look();
   bend(flag);
   play('wait 0.2');
   expect(look()).not.toEqual(before);
   bend(flag, false);
   expect(look()).toEqual(before);
+  leaf.removeFromParent();
 });
 
-test('the long dark leaves night where it was night', () => {
+test('in the mirrored world D leads to what is seen on the right', () => {
+  const sideways = () => {
+    play('player 0,-9,0; wait 0.1; key KeyD 0.4; wait 0.5');
+    return game.player.position.x;
+  };
+  const right = sideways();
+  bend('mirror');
+  expect(sideways()).toBeCloseTo(-right, 1);
+  expect(right).toBeLessThan(-0.5);
+});
+
+test('the long dark puts lamps out, also while they flicker, and leaves night where it was night', () => {
+  const lamps = [new PointLight(0xffffff, 2), new PointLight(0xffffff, 0)];
+  Object.assign(game.world, { lamps });
   play('night');
   bend('longDark');
+  play('wait 0.1');
+  for (const lamp of lamps) lamp.intensity = 3;
+  play('wait 0.1');
+  expect(lamps.map(({ intensity }) => intensity)).toEqual([0, 0]);
   bend('longDark', false);
   expect(game.world.night).toBe(true);
+  expect(lamps.map(({ intensity }) => intensity)).toEqual([2, 0]);
+  Object.assign(game.world, { lamps: [] });
   game.world.setNight(false);
 });
 
@@ -234,4 +268,90 @@ test('a partner goes when the street takes the leader away, and stays with the d
   game.remove(next.she);
   play('wait 0.5');
   expect(game.creatures).toEqual([next.he]);
+});
+
+/** What the panel says the player has left. */
+const points = () => Number(document.querySelector('.qv-hp b')?.textContent);
+
+test('the effect of the day comes with play, takes a number, and leaves what was before', () => {
+  let plays = false;
+  const daily = new DailyFx(game, { canApply: () => plays, day: 20808 }); // hit points
+  game.daily = daily;
+  S.debug.hpSet = 300;
+  expect(daily.setOn(true).key).toBe('dfx.onLater');
+  play('wait 0.1');
+  expect(S.debug.hpSet).toBe(300);
+  plays = true;
+  play('wait 0.1');
+  expect(S.debug.hpSet).toBe(1000);
+  daily.setValue(0);
+  play('wait 0.1');
+  expect(S.debug.hpSet).toBe(1);
+  expect(new DailyFx(game, { canApply: () => plays, day: 1 }).on).toBe(true); // on the next visit
+  daily.setOn(false);
+  expect(S.debug.hpSet).toBe(300);
+});
+
+test('at midnight another effect takes its place; who is offline keeps what there is', async () => {
+  const noon = (day: number) => 86_400 * (day + 0.5) + 60 * new Date().getTimezoneOffset(); // s
+  let answer = new Response(`ts=${noon(20807)}.5`);
+  vi.stubGlobal('fetch', async () => answer.clone());
+  const daily = new DailyFx(game, { canApply: () => true });
+  game.daily = daily;
+  expect(daily.setOn(true)).toEqual({ key: 'dfx.loading', error: true });
+  await vi.waitFor(() => expect(daily.state).toBe('ok'));
+  daily.setOn(true);
+  play('wait 0.1');
+  expect(S.debug.bulletFx).toBe('incendiary');
+  answer = Response.error();
+  daily.update(600);
+  await new Promise(setImmediate);
+  expect(daily.fx?.id).toBe('incendiary');
+  answer = new Response(`ts=${noon(20808)}`);
+  daily.update(600);
+  await vi.waitFor(() => expect(daily.fx?.id).toBe('hpset'));
+  play('wait 0.1');
+  expect([S.debug.bulletFx, S.debug.hpSet]).toEqual(['none', 1000]);
+  daily.setOn(false);
+});
+
+test('my turn: he beats the player down, who gets up after 3 s; then everybody leaves in peace', () => {
+  play('player 0,-9,180; person 0,-6; person 4,-6; wait 0.3');
+  const [man, red] = game.creatures.filter(isPerson);
+  man.sitAt({ x: 0, y: 0.45, z: -6, fx: 0, fz: -1, by: null }, 60);
+  game.factions.assign(red, 'red');
+  red.stayPut = true;
+  bend('myTurn');
+  play('wait 0.4');
+  expect([points(), man.team, red.team, red.band]).toEqual([200, 'mob', 'mob', null]);
+  expect(until(() => points() < 200, 20)).toBe(true);
+  expect(until(() => game.playerDown, 60)).toBe(true);
+  expect(screen()).toContain('Down: back up in 3 s');
+  play('wait 2.8');
+  expect([points(), game.playerDown]).toEqual([0, true]);
+  play('wait 0.3');
+  expect(game.playerDown).toBe(false);
+  expect(points()).toBeGreaterThan(100); // they have waited
+  bend('myTurn', false);
+  play('wait 1');
+  expect([man.team, man.fx, game.factions.fighting, game.playerTarget]).toEqual([null, null, false, null]);
+  expect(document.querySelector('.qv-hp')?.className).not.toContain('on');
+});
+
+test('my turn: without a vest a bullet takes more, in the head everything; a new scene brings new enemies', () => {
+  S.debug.hpSet = 1000;
+  bend('myTurn');
+  play('animal small 0,4; cop 8,8; wait 0.4');
+  expect(game.creatures.map(({ team }) => team === 'mob')).toEqual([true, false]);
+  strike(game, 'bullet', 500);
+  play('wait 0.1');
+  expect(points()).toBe(955);
+  game.resetScene();
+  play('player 0,-9,180; person 0,-6; wait 0.4');
+  expect(until(() => points() < 955, 20)).toBe(true);
+  game.playerHit?.({ kind: 'bullet', p: game.player.eyePos.clone() });
+  expect(game.playerDown).toBe(true);
+  bend('myTurn', false);
+  expect(game.playerDown).toBe(false);
+  S.debug.hpSet = 0;
 });

@@ -15,6 +15,7 @@ import { FullWhite } from './full-white';
 import { ironHit, lookIron, prepareSteel } from './iron';
 import { LongDark } from './long-dark';
 import { flipView } from './mirror';
+import type { MyTurn } from './my-turn';
 import { setPlanet } from './planets';
 import { bulletStops } from './special-bullets';
 
@@ -36,7 +37,10 @@ export class FunFx {
   private white: FullWhite | null = null;
   private readonly couples: Couples;
 
-  constructor(private readonly game: Game) {
+  constructor(
+    private readonly game: Game,
+    readonly myTurn: MyTurn,
+  ) {
     this.couples = new Couples(game);
   }
 
@@ -54,6 +58,7 @@ export class FunFx {
     else if (key === 'steve') for (const h of creatures.filter(isOrdinary)) dressSteve(h, on);
     else if (key === 'devDay') for (const h of creatures.filter(isOrdinary)) maskDeveloper(h, on);
     else if (key === 'couple') this.pairEverybody(on);
+    else if (key === 'myTurn') this.myTurn[on ? 'begin' : 'end']();
     else if (key === 'ironNpc') void this.castIron(on);
     else if (key === 'longDark') {
       this.dark?.end();
@@ -118,13 +123,15 @@ export class FunFx {
   /** Once a frame, also while the world stands still: then simDt is 0. */
   update(dt: number, simDt: number): void {
     const { game } = this;
-    const { mirror, creeper, autoFix } = S.debug;
+    const { mirror, creeper, autoFix, myTurn } = S.debug;
     this.scanT -= dt;
-    if (this.scanT <= 0) {
+    const scans = this.scanT <= 0;
+    if (scans) {
       this.scanT = SCAN;
       for (const c of [...game.creatures]) if (!c._fun) this.welcome(c);
       this.couples.dropBroken();
     }
+    if (myTurn) this.myTurn.update(dt, scans);
     this.dark?.update();
     if (mirror) flipView(game, true);
     if (creeper && simDt > 0) burnFuses(game);

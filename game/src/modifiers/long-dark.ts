@@ -26,16 +26,14 @@ interface Daylight {
 }
 
 export class LongDark {
-  private readonly lamps: { light: Light; intensity: number }[] = [];
+  private readonly lamps: readonly { light: Light; intensity: number }[];
   private readonly beams = [headlights(), headlights()] as const;
   private readonly day: Daylight | null; // on a map that knows no night
   private readonly wasNight: boolean;
 
   constructor(private readonly game: Game) {
     const { world } = game;
-    for (const light of world.lamps) {
-      if (light.intensity > 0) this.lamps.push({ light, intensity: light.intensity });
-    }
+    this.lamps = world.lamps.map((light) => ({ light, intensity: light.intensity }));
     this.wasNight = world.night;
     this.day = world.setNight(true) ? null : turnDark(world);
     for (const beam of this.beams) world.scene.add(beam, beam.target);

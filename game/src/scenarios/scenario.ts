@@ -6,10 +6,11 @@ import type { Input } from '../core/input';
 import { tr } from '../core/text';
 import type { Game, PlayerHitEvent, ScenarioLike } from '../game';
 import { Arrest, type ArrestScene } from '../player/arrest';
+import { maxHp } from '../player/hit-points';
 import type { OfficerHit, PaperRecord, Suspect } from '../ui/newspaper/record';
 import { ScenarioUI } from '../ui/scenario/overlay';
 import { type Line, stepDialogue, talk } from './dialogue';
-import { damageOf, maxHp } from './hits';
+import { damageOf } from './hits';
 import { takePhotos } from './photos';
 import { PlayerTarget } from './player-target';
 

@@ -84,11 +84,12 @@ function singleRow(mods: GunMods, what: 'gren' | 'rl' | 'il'): Row {
   return { ...row, look: own ? 'custom' : 'plain' };
 }
 
-function gunRows({ kind, sel }: GunMods): Row[] {
+function gunRows(mods: GunMods): Row[] {
+  const { kind, sel } = mods;
   return slotsOf(kind).map((slot): Row => {
     const id = sel.get(kind)?.[slot] ?? '';
     const list = GUN_OPTS.get(kind)?.[slot] ?? [];
-    const mod = isModPart(id);
+    const mod = isModPart(id) || mods.variant(kind, slot) !== null;
     return {
       label: t(`mods.slot.${slot}`),
       name: t(mod ? `modpart.${kind}|${id}` : `mods.${id}`),

@@ -18,6 +18,10 @@ export const C = {
   font: 'ui-monospace,SFMono-Regular,Menlo,Consolas,monospace',
 } as const;
 
+/** A rule that cuts off two corners, `cut` px of them. */
+export const chamfer = (cut: number): string =>
+  `clip-path: polygon(${cut}px 0, 100% 0, 100% calc(100% - ${cut}px), calc(100% - ${cut}px) 100%, 0 100%, 0 ${cut}px);`;
+
 // Beside a tall picture, letters of 11 px are lost.
 const SHARED_CLASSES = `
 :root { --qv-size: 1 }

@@ -1,9 +1,12 @@
 // cut.ts: both faces of an amputation, close up.
 // --arg at=0..9 the cut point; up=0..1 how far along its segment; end=stump|piece; turn=DEGREES around it, edge-on
 // away=M from it; shown=xray: with the skin seen through
+// avatar=1|0: on somebody who wears the test avatar, from a file of that version
 
-import { Vector3 } from 'three';
+import { type Object3D, Vector3 } from 'three';
 import { finishAnatomy } from '../../../game/src/body/anatomy/warm-up';
+import { parseVRM } from '../../../game/src/body/avatar/parse';
+import { VRMSkin } from '../../../game/src/body/avatar/vrm-skin';
 import { TrialCreature, trialGame } from '../../../game/src/body/creature/trial';
 import { WOUND } from '../../../game/src/body/creature/wounds';
 import { across, particleAt } from '../../../game/src/body/health/rest-places';
@@ -16,6 +19,8 @@ export const show: Show = async ({ scene, camera, args }) => {
   const c = new TrialCreature(trialGame());
   const { def, rag } = c;
   scene.add(c.mesh);
+  const avatar = args.get('avatar');
+  if (avatar) scene.add(await wear(c, avatar));
   const ci = Number(args.get('at') ?? 9);
   const { long, axis, piece } = def.CUTS[ci];
   const bone = def.LONG_BONES[long];
@@ -50,3 +55,10 @@ export const show: Show = async ({ scene, camera, args }) => {
   }
   return {};
 };
+
+async function wear(c: TrialCreature, version: string): Promise<Object3D> {
+  const file = await fetch(`avatar-${version}.vrm`);
+  c.vrm = new VRMSkin(c, await parseVRM(await file.arrayBuffer()));
+  await c.vrm.build();
+  return c.vrm.root;
+}

@@ -11,7 +11,7 @@ import { PauseMenu } from '../../../game/src/ui/pause-menu/pause-menu';
 import { choose } from '../choose';
 import type { Show } from '../stage';
 
-const PAGES: Readonly<Record<string, Section | null>> = {
+const PAGES: Readonly<Record<string, Exclude<Section, 'vrm'> | null>> = {
   cards: null,
   yoxi: 'yoxi',
   bullet: 'bullet',

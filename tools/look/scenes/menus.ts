@@ -150,20 +150,14 @@ const MEGABYTE = 1_048_576;
 /** The custom tab, with stores that know a few things by heart. */
 function custom(args: URLSearchParams, section: ExtraPage | null = null): void {
   const none = async () => {};
+  const refuse = () => Promise.reject(new Error('This is only a picture.'));
   const stored = [
     { id: 'pier', name: { en: 'Old pier', zh: '舊碼頭' }, author: 'velmar9', size: 3 * MEGABYTE },
     { id: 'yard', name: { en: 'Yard' }, size: 40_000 },
   ];
   const packs = args.has('empty')
     ? []
-    : [
-        {
-          id: 'rifles',
-          name: { en: 'Three rifles' },
-          version: '1.2',
-          files: new Map([['mod.json', new Uint8Array()]]),
-        },
-      ];
+    : [{ id: 'rifles', name: { en: 'Three rifles' }, version: '1.2', files: 12 }];
   const panel = new CustomPanel(null);
   const menu = new PauseMenu(
     () => [{ id: 'custom', page: panel.render.bind(panel) }],
@@ -173,7 +167,7 @@ function custom(args: URLSearchParams, section: ExtraPage | null = null): void {
       npc: true,
       load() {},
       custom: { list: async () => stored, add: async () => stored[0], del: none, current: 'pier', load() {} },
-      mods: { list: () => packs, guns: () => ['M1', 'M2'], add: async () => '', preview() {}, del: none },
+      mods: { list: () => packs, guns: () => ['M1', 'M2'], add: refuse, preview() {}, del: none },
       service: sampleService(),
     },
     () => {},
@@ -193,7 +187,7 @@ function sampleService(): ModService {
     author: 'somebody',
     thumb: '',
     downloads: 120 * (id + 1),
-    file: { id, name: 'mod.zip', size: (id + 0.4) * MEGABYTE, version: '1.0' },
+    file: { id, name: 'mod.zip', size: (id + 0.4) * MEGABYTE, url: '', version: '1.0' },
   }));
   return {
     listMods: async () => ({ list, total: 9 }),
@@ -201,5 +195,6 @@ function sampleService(): ModService {
     refresh() {},
     installState: ({ id }) => (['ok', 'old', null] as const)[id],
     download: async () => '',
+    forget() {},
   };
 }

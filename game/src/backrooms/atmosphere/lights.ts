@@ -2,6 +2,7 @@
 
 import { Color } from 'three';
 import { chance, uniform } from '../../core/random';
+import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import { darken } from '../../world/daylight';
 import { DIM, lightAt } from '../../world/maps/backrooms/light';
@@ -41,12 +42,13 @@ export class MazeLights {
   update(dt: number): number {
     const { game, panels } = this;
     const { x, z } = game.player.position;
-    const here = (1 - lightAt(x, z)) / (1 - DIM);
+    const blackout = S.debug.longDark;
+    const here = blackout ? 1 : (1 - lightAt(x, z)) / (1 - DIM);
     this.dark += (here - this.dark) * Math.min(1, 1.5 * dt);
     this.flicker(dt);
-    panels.flick.emissiveIntensity = this.on ? GLOW : OUT;
-    const power = this.power(dt);
-    panels.lit.emissiveIntensity = GLOW * power;
+    panels.flick.emissiveIntensity = this.on && !blackout ? GLOW : OUT;
+    const power = blackout ? 0 : this.power(dt);
+    panels.lit.emissiveIntensity = Math.max(OUT, GLOW * power);
     this.shine(game.world, power);
     return (1 - 0.85 * this.dark) * power;
   }

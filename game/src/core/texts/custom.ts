@@ -179,6 +179,10 @@ export const custom = {
     'The file is empty or unreadable (pick it from the system Files app).',
     '檔案是空的或讀不到（請用系統的「檔案」App 選）。',
   ],
+  'vrm.unstored': [
+    'This device could not store it: it lasts until the page is closed.',
+    '這台裝置存不下來：關掉頁面就會消失。',
+  ],
   'vrm.sex': ['Male / female', '男 / 女'],
   'vrm.sex.d': ['Sets the voice for screams and coughs.', '決定尖叫、咳嗽用的聲音。'],
   'vrm.roles': ['Appears as', '出現在'],

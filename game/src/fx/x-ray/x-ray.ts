@@ -68,6 +68,7 @@ export class XRay {
   private apply(c: Creature): void {
     const on = this.enabled;
     c.mesh.material = on ? c.mats.xray : c.mats.normal;
+    c.vrm?._setGhost(on);
     if (on) c.mesh.castShadow = false;
     else c._shadowSync();
     showWorn(c, !on);

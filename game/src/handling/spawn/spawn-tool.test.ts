@@ -1,6 +1,7 @@
 import { Mesh, MeshBasicMaterial, PerspectiveCamera, type Vector3 } from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Animal } from '../../body/animal/animal';
+import { trialLibrary } from '../../body/avatar/trial-library';
 import type { Human } from '../../body/human/human';
 import { addMind, live, mindHub } from '../../body/mind/trial';
 import { parkedCar } from '../../body/mind/trial-car';
@@ -190,17 +191,16 @@ test('E opens and closes it, but not for who aims or drives', () => {
 });
 
 test('people are placed with the chosen avatar until it is gone', () => {
-  const list = ['knight', 'robot'].map((id) => ({ id, name: `${id}.vrm` }));
-  const apply = vi.fn();
-  game.vrmLib = { list, pickFor: () => null, find: (id) => list.find((one) => one.id === id) ?? null, apply };
+  const { lib, apply } = trialLibrary(game, 'knight', 'robot');
+  game.vrmLib = lib;
   tool.activateVrm('knight');
   look([1, 1.6, -8], [1, 0, -5]);
   input.wheel = -3;
   frame();
   expect(apply.mock.calls).toEqual([]);
   const h = click();
-  expect(apply.mock.calls).toEqual([[h, list[1]]]);
-  list.pop();
+  expect(apply.mock.calls).toEqual([[h, lib.list[1], false]]); // not one of those who are drawn by chance
+  lib.list = [];
   frame();
   expect(tool.kind).toBe('human');
 });

@@ -1,12 +1,12 @@
 // spawn-tool.ts: puts new people where the crosshair points. A ghost shows beforehand how they will stand or sit.
 
 import { type PerspectiveCamera, Vector3 } from 'three';
+import { nameOf as avatarName, type VrmEntry } from '../../body/avatar/store';
 import { isPerson } from '../../body/human/person';
 import type { Input } from '../../core/input';
 import { uniform } from '../../core/random';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
-import type { AvatarEntry } from '../../ports';
 import { leansByKeys } from '../../weapons/aimed';
 import { type GearSlot, isAnimal, SpawnGear } from './gear';
 import { Ghosts } from './ghosts';
@@ -132,7 +132,7 @@ export class SpawnTool {
     this.avatar = avatars[wrap(at + way, avatars.length)].id;
   }
 
-  private get avatars(): readonly AvatarEntry[] {
+  private get avatars(): readonly VrmEntry[] {
     return this.game.vrmLib?.list ?? [];
   }
 
@@ -146,7 +146,7 @@ export class SpawnTool {
       return;
     }
     const avatar = this.avatar === null ? null : game.vrmLib?.find(this.avatar);
-    if (avatar) game.vrmLib?.apply(h, avatar);
+    if (avatar) void game.vrmLib?.apply(h, avatar, false);
     else this.gear.dress(h);
     if (seat) h.sitAt(seat, uniform(120, 360), p.y);
     else if (ride) h.sitInCar(ride.car, ride.sl);
@@ -155,9 +155,9 @@ export class SpawnTool {
   private describe(): void {
     const { avatar, avatars, gear } = this;
     if (avatar !== null) {
-      const file = avatars.find(({ id }) => id === avatar)?.name ?? '';
+      const entry = avatars.find(({ id }) => id === avatar);
       const keys = avatars.length > 1 ? [MODEL, PLACE, DONE] : [PLACE, DONE];
-      this.panel.show(['VRM', file.replace(/\.(vrm|glb)$/i, '')], keys);
+      this.panel.show(['VRM', entry ? avatarName(entry) : ''], keys);
       return;
     }
     if (isAnimal(this.kind)) {

@@ -4,12 +4,14 @@ import { t, tr } from '../../core/text';
 import type { Game } from '../../game';
 import type { DebugItem, DebugTab } from '../../ui/debug-menu/items';
 import { animals } from './animals';
+import { avatars } from './avatars';
 import { body } from './body';
 import { boom } from './boom';
 import { course } from './course';
 import { fx } from './fx';
 import { lang } from './lang';
 import { maps } from './maps';
+import { mods } from './mods';
 import { npc } from './npc';
 import { perf } from './perf';
 import { physio } from './physio';
@@ -25,6 +27,7 @@ const TABS: readonly [id: string, label: () => string, items: (game: Game) => De
   ['sim', () => t('dbg.tab.sim'), sim],
   ['npc', () => t('dbg.tab.npc'), npc],
   ['animals', () => t('dbg.tab.animals'), animals],
+  ['vrm', () => 'VRM', avatars],
   ['trailer', () => tr('Trailer', '預告片'), trailer],
   ['course', () => t('dbg.tab.course'), course],
   ['boom', () => t('dbg.tab.explosives'), boom],
@@ -37,6 +40,7 @@ const TABS: readonly [id: string, label: () => string, items: (game: Game) => De
   ['view', () => t('dbg.tab.view'), view],
   ['sound', () => tr('Sound', '聲音'), sound],
   ['perf', () => t('dbg.tab.perf'), perf],
+  ['mods', () => t('dbg.tab.mods'), mods],
   ['maps', () => t('dbg.tab.maps'), maps],
   ['lang', () => t('dbg.tab.lang'), lang],
 ];

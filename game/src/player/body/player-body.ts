@@ -13,7 +13,7 @@ import type { Game } from '../../game';
 import type { Viewmodel } from '../../weapons/viewmodel';
 import { gripFrame, type HandGrip } from '../hands/grip';
 import { type HandMesh, paintHand } from '../hands/hand-mesh';
-import { alsoHeld, type Fits, fitFor, forgetFits, heldModel } from '../hands/held';
+import { alsoHeld, type Fits, fitFor, forgetFit, forgetFits, heldModel } from '../hands/held';
 import { eyeOver } from '../view';
 import { armSide, poseArm, scaleAboutEye, shoulderAt, wishPalm } from './arms';
 import { type BuiltBody, buildBody, disposeBody, hideFromEye, setHand } from './build';
@@ -76,6 +76,11 @@ export class PlayerBody {
     onMyYoxiChange(() => {
       this.key = null;
     });
+  }
+
+  /** A held model that is no more. */
+  forget(model: Object3D): void {
+    forgetFit(this._fits, model);
   }
 
   /** Once a frame, after everything that is held has been posed. */

@@ -78,6 +78,12 @@ export function fitFor(fits: Fits, model: Object3D, vm: Viewmodel, size: number)
   return made;
 }
 
+export function forgetFit(fits: Fits, model: Object3D): void {
+  const entry = fits.get(model);
+  if (entry) release(entry);
+  fits.delete(model);
+}
+
 export function forgetFits(fits: Fits): void {
   for (const entry of fits.values()) release(entry);
   fits.clear();

@@ -42,7 +42,10 @@ export function surfaceOf(model: Object3D): Surface {
   touchable(model, (mesh) => meshes.push(mesh));
   const firm = meshes.length;
   const { mag, cart, tank }: MovingParts = model.userData;
-  for (const feed of [mag, cart, tank]) if (feed) meshes.push(feed);
+  for (const feed of [mag, cart, tank]) {
+    if (feed instanceof Mesh) meshes.push(feed);
+    else feed?.traverseVisible((part) => part instanceof Mesh && meshes.push(part));
+  }
   const sizes = meshes.map(({ geometry: { index, attributes } }) => {
     const count = index?.count ?? attributes.position.count;
     return count - (count % 3);

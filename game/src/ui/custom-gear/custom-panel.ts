@@ -4,6 +4,7 @@ import type { WebGLRenderer } from 'three';
 import { deleteYoxi, ensureYoxi, getYoxi } from '../../body/design/record';
 import { deleteCustom, ensureCustom, getCustom } from '../../core/custom';
 import { t } from '../../core/text';
+import { VrmPanel } from '../avatars/panel';
 import { addStyles, button, element } from '../elements';
 import { YoxiPanel } from '../person-editor/panel';
 import { bulletPage } from './bullet-page';
@@ -16,10 +17,11 @@ import { STYLES } from './styles';
 import { vestPage } from './vest-page';
 
 /** In the order of the cards. */
-const SECTIONS = ['yoxi', 'bullet', 'grenade', 'vest'] as const;
+const SECTIONS = ['yoxi', 'vrm', 'bullet', 'grenade', 'vest'] as const;
 export type Section = (typeof SECTIONS)[number];
+type Made = Exclude<Section, 'vrm'>; // there is one of each, or none
 
-const PAGES: Readonly<Record<Exclude<Section, 'yoxi'>, (redraw: () => void) => GearPage>> = {
+const PAGES: Readonly<Record<Exclude<Made, 'yoxi'>, (redraw: () => void) => GearPage>> = {
   bullet: bulletPage,
   grenade: grenadePage,
   vest: vestPage,
@@ -27,7 +29,7 @@ const PAGES: Readonly<Record<Exclude<Section, 'yoxi'>, (redraw: () => void) => G
 
 const SURE = 3000; // ms in which a second click deletes
 
-const exists = (id: Section) => (id === 'yoxi' ? getYoxi() : getCustom(id)) !== null;
+const exists = (id: Section) => id === 'vrm' || (id === 'yoxi' ? getYoxi() : getCustom(id)) !== null;
 
 const isExtra = (id: string | null): id is ExtraPage => id !== null && Object.hasOwn(EXTRA_TITLES, id);
 
@@ -36,6 +38,7 @@ export class CustomPanel {
   section: Section | ExtraPage | null = null;
   /** Other pages that are reached from here. */
   extras: ExtraPages | null = null;
+  readonly vrm = new VrmPanel();
   private readonly person = new YoxiPanel();
   private body: HTMLElement | null = null;
   private compact = false;
@@ -62,7 +65,7 @@ export class CustomPanel {
   /** Makes what isn't there yet. */
   open(id: Section): void {
     if (id === 'yoxi') ensureYoxi();
-    else ensureCustom(id);
+    else if (id !== 'vrm') ensureCustom(id);
     this.go(id);
   }
 
@@ -78,11 +81,16 @@ export class CustomPanel {
   private cards(): HTMLElement[] {
     const row = element('div', 'things');
     for (const id of SECTIONS) {
-      const made = exists(id);
-      const [state, look] = made ? ['cu.created', 'made'] : ['cu.none', ''];
+      const [state, look] = this.stateOf(id);
       row.append(card(CARD_ICON[id], `cu.${id}`, state, look, () => this.open(id)));
     }
     return [row, ...extraCards(this.offered(), (id) => this.go(id))];
+  }
+
+  private stateOf(id: Section): [text: string, look: string] {
+    if (id !== 'vrm') return exists(id) ? ['cu.created', 'made'] : ['cu.none', ''];
+    const count = this.vrm.lib?.list.length ?? 0;
+    return count ? [t('vrm.count').replace('{n}', String(count)), 'made'] : ['vrm.none', ''];
   }
 
   private offered(): readonly ExtraPage[] {
@@ -96,6 +104,12 @@ export class CustomPanel {
   }
 
   private drawPage(root: HTMLElement, id: Section): void {
+    if (id === 'vrm') {
+      const page = element('div', '');
+      root.append(this.head('cu.vrm'), page);
+      this.vrm.mount(page, this.compact);
+      return;
+    }
     const head = this.head(`cu.${id}`, element('i', 'gap'), this.deletion(id));
     if (id === 'yoxi') {
       const editor = element('div', this.compact ? 'qv-person compact' : 'qv-person');
@@ -116,7 +130,7 @@ export class CustomPanel {
   }
 
   /** The first click only asks. */
-  private deletion(id: Section): HTMLElement {
+  private deletion(id: Made): HTMLElement {
     const ask = () => {
       el.classList.toggle('armed');
       const armed = el.classList.contains('armed');

@@ -1,9 +1,6 @@
 // styles.ts: the look of the pages of the player's own gear.
 
-import { C } from '../theme';
-
-const chamfer = (cut: number) =>
-  `clip-path: polygon(${cut}px 0, 100% 0, 100% calc(100% - ${cut}px), calc(100% - ${cut}px) 100%, 0 100%, 0 ${cut}px);`;
+import { C, chamfer } from '../theme';
 
 export const STYLES = `
 .qv-cu { width: 100%; max-width: 1080px; text-transform: uppercase; --card: 190px; --gap: 18px; }

@@ -39,7 +39,7 @@ const STYLES = `
 /* What lies at that edge moves aside, or gives way where it would reach the middle of the picture. */
 body.qv-debugging .hud-left { left: calc(${WIDTH}px * ${SIZE} + ${EDGE}px); }
 body.qv-debugging .hud-hint { display: none; }
-body.qv-debugging :is(.hud-xr, .qv-sc) { left: calc(${EDGE}px / ${SIZE} + ${WIDTH + 24}px); }
+body.qv-debugging :is(.hud-xr, .qv-hp, .qv-sc) { left: calc(${EDGE}px / ${SIZE} + ${WIDTH + 24}px); }
 body.qv-debugging .hud .hud-stats { left: 24px; top: calc(${EDGE + 8}px / ${SIZE} + ${HEIGHT}); }
 @media (max-width: 1500px) { body.qv-debugging .hud-left { display: none; } }
 `;

@@ -33,7 +33,7 @@ export interface RowListener {
 }
 
 export class PageLayer {
-  private readonly el = element('div', 'qv-mm');
+  readonly el = element('div', 'qv-mm');
   private readonly rows: HTMLElement[];
   private readonly labels = ITEMS.map(() => element('span', ''));
   private readonly fade = element('div', 'qv-mm-fade');

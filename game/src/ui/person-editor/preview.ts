@@ -4,7 +4,6 @@ import {
   BufferAttribute,
   BufferGeometry,
   CircleGeometry,
-  Color,
   DirectionalLight,
   Group,
   HemisphereLight,
@@ -15,7 +14,6 @@ import {
   Scene,
   Vector3,
   type WebGLRenderer,
-  type WebGLRenderTarget,
 } from 'three';
 import { yoxiBody } from '../../body/design/design-body';
 import { hairGeometry } from '../../body/design/hair';
@@ -35,8 +33,7 @@ import { BASE_FRAG, BASE_FRAG_PARS, BASE_VERT, BASE_VERT_PARS } from '../../body
 import { REGIONS } from '../../body/skin/shaders/glsl';
 import { NOISE3 } from '../../core/shader-noise';
 import { after, patched } from '../../core/shader-steps';
-import { screenTarget } from '../../world/screen-target';
-import { context2d } from '../elements';
+import { CanvasPicture } from '../../world/canvas-picture';
 
 /** `yaw` in rad; `zoom` from 0, the whole body, to 1, the face. */
 export function renderYoxiPreview(
@@ -53,17 +50,13 @@ export function renderYoxiPreview(
 
 let stage: Stage | undefined;
 
-const BACKGROUND = new Color(0x101113);
-
 class Stage {
   private readonly scene = new Scene();
   private readonly camera = new PerspectiveCamera(24, 1, 0.05, 20);
   private readonly root = new Group();
   private readonly eye = new Vector3();
   private readonly skin = bodyMaterial(this.eye);
-  private target: WebGLRenderTarget | null = null;
-  private pixels = new Uint8Array();
-  private picture: ImageData | null = null;
+  private readonly picture = new CanvasPicture();
   private drawn: MeshBody | null = null;
   private body: Mesh | null = null;
   private hair: Mesh | null = null;
@@ -85,7 +78,7 @@ class Stage {
     this.root.scale.setScalar(size);
     this.root.rotation.y = yaw;
     this.aim(canvas, size, zoom);
-    this.shoot(renderer, canvas);
+    this.picture.draw(renderer, this.scene, this.camera, canvas);
   }
 
   private dress(k: YoxiData): void {
@@ -128,38 +121,6 @@ class Stage {
     camera.updateProjectionMatrix();
     camera.position.set(0, middle + 0.15 * (1 - zoom), (4.6 - 3.45 * zoom) * Math.max(1, 0.95 * size));
     camera.lookAt(0, middle, 0);
-  }
-
-  private shoot(renderer: WebGLRenderer, canvas: HTMLCanvasElement): void {
-    const { width, height } = canvas;
-    const target = this.targetOf(renderer, width, height);
-    const before = renderer.getRenderTarget();
-    const color = renderer.getClearColor(new Color());
-    const alpha = renderer.getClearAlpha();
-    renderer.setRenderTarget(target);
-    renderer.setClearColor(BACKGROUND, 1);
-    renderer.clear();
-    renderer.render(this.scene, this.camera);
-    renderer.readRenderTargetPixels(target, 0, 0, width, height, this.pixels);
-    renderer.setRenderTarget(before);
-    renderer.setClearColor(color, alpha);
-
-    const context = context2d(canvas);
-    this.picture ??= context.createImageData(width, height);
-    const row = 4 * width;
-    for (let y = 0; y < height; y++) {
-      this.picture.data.set(this.pixels.subarray((height - 1 - y) * row, (height - y) * row), y * row);
-    }
-    context.putImageData(this.picture, 0, 0);
-  }
-
-  private targetOf(renderer: WebGLRenderer, width: number, height: number): WebGLRenderTarget {
-    if (this.target?.width === width && this.target.height === height) return this.target;
-    this.target?.dispose();
-    this.target = screenTarget(renderer, { width, height, samples: 4 });
-    this.pixels = new Uint8Array(4 * width * height);
-    this.picture = null;
-    return this.target;
   }
 }
 

@@ -2,9 +2,11 @@
 
 import { isPerson } from '../../body/human/person';
 import { type BulletFx, S } from '../../core/settings';
+import { t } from '../../core/text';
 import type { Game } from '../../game';
 import type { FunFlag } from '../../modifiers/fun-fx';
 import { PLANETS } from '../../modifiers/planets';
+import { MAX_HP, maxHp } from '../../player/hit-points';
 import type { Answer, Terminal } from './terminal';
 
 /** One modifier of the game. Flags are those of `S.debug`, which the systems read as they run. */
@@ -58,6 +60,16 @@ export function commands(terminal: Terminal): TerminalCommand[] {
   const { game } = terminal;
   return [
     { name: '?', kind: 'act', starter: true, run: () => terminal._help() },
+    { name: 'dailyfx', kind: 'daily', starter: true, get: () => today(game) },
+    {
+      name: 'hpset',
+      kind: 'num',
+      def: MAX_HP,
+      min: 1,
+      max: 99999,
+      get: maxHp,
+      set: (hp) => limitHp(game, hp),
+    },
     flag('fullammo', 'infiniteAmmo'),
     flag('npcnodie', 'godMode'),
     flag('yoxiheighthightunlock', 'yoxiFreeHeight'),
@@ -97,6 +109,7 @@ export function commands(terminal: Terminal): TerminalCommand[] {
     rule(game, 'safehouse'),
     rule(game, 'steve'),
     rule(game, 'devDay'),
+    rule(game, 'myTurn'),
     rule(game, 'longDark'),
     rule(game, 'mirror'),
     rule(game, 'fullWhite'),
@@ -140,6 +153,19 @@ function amount(name: string, key: KeysOf<number>, then?: (value: number) => voi
       then?.(value);
     },
   };
+}
+
+/** Whether it is on, and what it does. */
+function today({ daily }: Game): string {
+  const name = daily?.fx ? `  (${t(`dfx.${daily.fx.id}`)})` : '';
+  return `${daily?.on ?? false}${name}`;
+}
+
+/** At once for whoever is in a fight already. */
+function limitHp({ scenario, funfx }: Game, hp: number): void {
+  S.debug.hpSet = hp === MAX_HP ? 0 : hp;
+  if (scenario?.begun) scenario.hp = hp;
+  funfx?.myTurn.heal(hp);
 }
 
 /** Everybody's front is where they look now. */

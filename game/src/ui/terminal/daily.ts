@@ -1,7 +1,7 @@
 // daily.ts: the one command with words of its own: the effect of the day.
 
 import { t } from '../../core/text';
-import type { DailyPort } from '../../ports';
+import type { DailyFx } from '../../modifiers/daily/daily-fx';
 import { display } from './suggestions';
 import type { Answer } from './terminal';
 
@@ -9,7 +9,7 @@ const ON = ['true', 'on'];
 const OFF = ['false', 'off'];
 
 /** Any number sets its value, 0 and 1 too. */
-export function answerDaily(daily: DailyPort, argument: string | undefined): Answer {
+export function answerDaily(daily: DailyFx, argument: string | undefined): Answer {
   const on = switched(daily, argument);
   const value = Number(argument);
   if (on === undefined && !Number.isFinite(value)) return { text: t('term.baddaily'), error: true };
@@ -22,7 +22,7 @@ export function answerDaily(daily: DailyPort, argument: string | undefined): Ans
 }
 
 /** Undefined: that is no word of a switch. */
-function switched(daily: DailyPort, argument: string | undefined): boolean | undefined {
+function switched(daily: DailyFx, argument: string | undefined): boolean | undefined {
   if (argument === undefined) return !daily.on;
   if (ON.includes(argument)) return true;
   return OFF.includes(argument) ? false : undefined;

@@ -23,6 +23,8 @@ export function run(terminal: Terminal): void {
       terminal,
       command ? answer(terminal, command, argument?.toLowerCase()) : failure('term.unknown', word),
     );
+    const { debugMenu } = terminal.game;
+    if (debugMenu?.open) debugMenu.rebuild(); // it may show what was switched
   }
   terminal._write('');
 }

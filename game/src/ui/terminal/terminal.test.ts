@@ -4,9 +4,8 @@ import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { openGame } from '../../main/scene';
 
-const { game, play, screen } = await openGame();
+const { game, play, screen } = await openGame('?test=scenes&npc=0&map=lab&day=20807');
 const { S } = await import('../../core/settings');
-const { answerDaily } = await import('./daily');
 const { HUMAN } = await import('../../body/shape/human-def');
 const { HUMAN_BODY } = await import('../../body/shape/human-mesh');
 
@@ -177,24 +176,14 @@ test('a box encloses everybody in the picture from head to toe, however the view
 });
 
 test.each([
-  { word: undefined, says: 'Daily FX off.' },
-  { word: 'on', says: 'Daily FX on: Moon', about: true },
-  { word: '1', says: "Today's effect has no number to set." },
-  { word: 'maybe', says: 'Use true, false or a number (or leave it empty to toggle).' },
-])('the effect of the day: "$word"', ({ word, says, about }) => {
-  const daily = {
-    on: true,
-    fx: { id: 'moon' },
-    val: null,
-    numRange: null,
-    update() {},
-    setOn(on: boolean) {
-      daily.on = on;
-      return { key: on ? 'dfx.onNow' : 'dfx.off', error: false };
-    },
-    setValue: () => ({ key: 'dfx.nonum', error: true }),
-  };
-  const answer = answerDaily(daily, word);
-  expect(answer.text).toBe(says);
-  expect(Boolean(answer.about)).toBe(Boolean(about));
+  { line: '/dailyfx 2', says: "Today's effect has no number to set." },
+  { line: '/dailyfx maybe', says: 'Use true, false or a number (or leave it empty to toggle).' },
+  { line: '/dailyfx', says: 'Daily FX on: Incendiary Rounds', again: 'Daily FX off.' },
+])('the effect of the day: "$line"', ({ line, says, again }) => {
+  play(`type ${line}`);
+  expect(screen()).toContain(says);
+  if (!again) return;
+  expect(lastLine()).toContain('Your bullets set fire to whatever they hit');
+  play(`type ${line}`);
+  expect(lastLine()).toBe(again);
 });

@@ -9,6 +9,10 @@ export const CARD_ICON: Readonly<Record<string, string>> = {
     `<circle cx="56" cy="30" r="20"/><path d="M35 30C34 4 78 4 77 30C72 18 62 17 56 17S40 18 35 30Z" ${INK}/>` +
     `<circle cx="49" cy="33" r="1.6" ${INK}/><circle cx="63" cy="33" r="1.6" ${INK}/><path d="M50 41q6 4 12 0"/>` +
     '<path d="M46 52h20l7 22H39Z"/><path d="M84 66l4-10 20-26 6 5-20 26ZM84 66l10-5M104 35l6 5"/>',
+  vrm:
+    '<path d="M40 70C41 58 48 53 56 52V46H64V52C72 53 79 58 80 70"/><path d="M46 30l14-14 14 14-5 12-9 5-9-5Z"/>' +
+    '<path d="M46 30H74M60 16V47M51 42l9-12 9 12"/>' +
+    `<path d="M26 20V10H38M82 10H94V20M94 62V72H84M36 72H26V62" ${DASHED}/>`,
   bullet:
     '<path d="M44 26H100V54H44Z"/><path d="M44 28H34C22 28 12 34 8 40C12 46 22 52 34 52H44"/>' +
     `<path d="M100 24h6v32h-6Z"/><path d="M4 40H114" ${DASHED}/><path d="M92 26v28"/>`,

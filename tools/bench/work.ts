@@ -1,0 +1,65 @@
+// work.ts: what the browser itself notes down of a page: the processor's time for each frame, and what is allocated.
+
+import type { CDPSession, Page } from 'playwright-core';
+
+export interface Watched {
+  frames: number[]; // ms of the processor, from the beginning of one to that of the next
+  bytes: number; // allocated in that time
+}
+
+/** An event of the browser's trace. */
+interface Entry {
+  name: string;
+  tid: number;
+  tts?: number; // us of the thread's own clock, which stands still while others use the processor
+  tdur?: number; // us
+  args: { usedHeapSizeBefore?: number; usedHeapSizeAfter?: number }; // bytes
+}
+
+const FRAME = 'FireAnimationFrame';
+const OWN_CODE = [FRAME, 'FunctionCall']; // the latter also when a sound ends or a worker answers
+
+/** Begins; the returned function ends it. */
+export async function watchWork(page: Page): Promise<() => Promise<Watched>> {
+  const heap = await page.context().newCDPSession(page);
+  const browser = await page.context().browser()?.newBrowserCDPSession();
+  if (!browser) throw new Error('The page has no browser of its own.');
+  const entries: Entry[] = [];
+  browser.on('Tracing.dataCollected', ({ value }) => entries.push(...(value as unknown as Entry[])));
+  const includedCategories = ['devtools.timeline'];
+  await browser.send('Tracing.start', { traceConfig: { includedCategories, excludedCategories: ['*'] } });
+  const before = await used(heap);
+  return async () => {
+    const after = await used(heap);
+    const complete = new Promise((done) => browser.once('Tracing.tracingComplete', done));
+    await browser.send('Tracing.end');
+    await complete;
+    const thread = entries.find(({ name }) => name === FRAME)?.tid;
+    const work = entries.filter(({ tid, tts }) => tid === thread && tts !== undefined);
+    work.sort((a, b) => (a.tts ?? 0) - (b.tts ?? 0));
+    return { frames: frameTimes(work), bytes: after - before + collected(work) };
+  };
+}
+
+const used = async (heap: CDPSession) => (await heap.send('Runtime.getHeapUsage')).usedSize;
+
+function frameTimes(work: readonly Entry[]): number[] {
+  const frames: number[] = [];
+  let end = 0; // of what has been counted: calls lie within each other
+  for (const { name, tts = 0, tdur = 0 } of work) {
+    if (!OWN_CODE.includes(name) || tts < end) continue;
+    end = tts + tdur;
+    if (name === FRAME) frames.push(0);
+    if (frames.length > 0) frames[frames.length - 1] += tdur / 1000;
+  }
+  return frames;
+}
+
+function collected(work: readonly Entry[]): number {
+  let bytes = 0;
+  for (const { name, args } of work) {
+    const { usedHeapSizeBefore = 0, usedHeapSizeAfter = 0 } = args;
+    if (name === 'MinorGC' || name === 'MajorGC') bytes += usedHeapSizeBefore - usedHeapSizeAfter;
+  }
+  return bytes;
+}
