@@ -195,4 +195,6 @@ export function holdHands(h: Human): void {
   loco.armTarget[side].copy(hand.sub(root).divideScalar(own)).add(root); // poses are made for one size
 }
 
-const holds = (h: Human): boolean => h.alive && h.loco.mode === 'stand' && !isLiveZombie(h);
+/** Fists are for others. */
+const holds = (h: Human): boolean =>
+  h.alive && h.loco.mode === 'stand' && !isLiveZombie(h) && !inTeamFight(h);

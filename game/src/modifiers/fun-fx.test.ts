@@ -338,6 +338,17 @@ test('my turn: he beats the player down, who gets up after 3 s; then everybody l
   expect(document.querySelector('.qv-hp')?.className).not.toContain('on');
 });
 
+test('my turn: a couple lets go, and both come', () => {
+  const { she, he } = pair();
+  const away = () => [she, he].map(({ loco }) => loco.root.distanceTo(game.player.position));
+  expect([...she.loco.armMode, ...he.loco.armMode]).toContain('hold');
+  const before = away();
+  bend('myTurn');
+  play('wait 2');
+  expect([...she.loco.armMode, ...he.loco.armMode]).not.toContain('hold');
+  expect(Math.max(...away().map((d, i) => d - before[i]))).toBeLessThan(-2);
+});
+
 test('my turn: without a vest a bullet takes more, in the head everything; a new scene brings new enemies', () => {
   S.debug.hpSet = 1000;
   bend('myTurn');

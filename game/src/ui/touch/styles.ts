@@ -73,7 +73,8 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-touch .hud-ammo { ${left(34)} right: auto; text-align: left; ${bottom(3)} }
 .qv-touch .hud-ammo b { font-size: 22px; }
 .qv-touch .hud-xr { ${left(3)} ${top(12)} font-size: 10px; }
-.qv-touch .qv-hp { ${left(17)} ${top(2.5)} }
+.qv-touch .qv-hp { ${left(17)} ${top(2.5)} min-width: 150px; padding: 5px 9px 7px; font-size: 10px; }
+.qv-touch .qv-hp .qv-label { letter-spacing: 0.04em; }
 .qv-touch .hud-stats { ${top(12)} }
 .qv-touch .hud-slow { ${top(13)} }
 .qv-touch .hud-left { display: contents; }
