@@ -178,17 +178,30 @@ test.each<[what: string, paths: string[], outcome: string]>([
   expect(found).toBe(result);
 });
 
-test('what is installed is known by its file until the player deletes it', async () => {
-  answer = () => new Response('glTF and more');
+/** Somebody's line is bad: a few bytes every 20 s. */
+function slow() {
+  const parts = ['glTF', 'more', 'last'].map((text) => new TextEncoder().encode(text));
+  return new ReadableStream({
+    async pull(control) {
+      await new Promise((done) => setTimeout(done, 20 * SECOND));
+      control.enqueue(parts.shift());
+      if (parts.length === 0) control.close();
+    },
+  });
+}
+
+test('what has arrived, however slowly, counts as installed until the player deletes it', async () => {
+  answer = (_address, { signal }) => new Response(slow().pipeThrough(stopping(signal)));
   const service = await newPage();
-  const mod = sized(0);
+  const mod = sized(12);
   const said: string[] = [];
   const install = async (kind: string, file: File) => {
     said.push(`${kind} ${file.name}`);
     return { id: 'pier', line: 'Imported Pier' };
   };
-  const line = await service.download(mod, install, (text) => said.push(text));
-  expect([line, ...said]).toEqual(['Imported Pier', 'map map.glb']);
+  const work = service.download(mod, install, (text) => said.push(text));
+  expect(await outcome(work, 61 * SECOND)).toBe('ok');
+  expect([...said, await work]).toEqual(['33%', '66%', '99%', 'map map.glb', 'Imported Pier']);
   const page = await newPage();
   const newer = { ...mod, file: { ...mod.file!, id: 6 } };
   expect([page.installState(mod), page.installState(newer)]).toEqual(['ok', 'old']);
