@@ -72,15 +72,26 @@ test.each(VERSIONS)(
     const [, top] = extent(meshOf(skin, 'HairMesh'), 'y');
     expect(top - crown).toBeGreaterThan(0);
     expect(top - crown).toBeLessThan(0.03);
+    const asRead = meshesOf((await read(version)).scene).find(({ name }) => name === 'HairMesh')!;
+    asRead.geometry.computeBoundingBox();
+    const { min, max } = asRead.geometry.boundingBox!;
+    expect(top - extent(meshOf(skin, 'HairMesh'), 'y')[0]).toBeCloseTo(skin.scale * (max.y - min.y), 2);
+    const [, collar] = extent(meshOf(skin, 'SuitMesh'), 'y');
+    expect(Math.abs(collar - restPoint(P.NECK)[1])).toBeLessThan(0.02);
     const face = meshOf(skin, 'FaceMesh');
     const [chin, brow] = extent(face, 'y');
     const glasses = new Box3().setFromObject(skin.worn[0]);
     expect(glasses.min.y).toBeGreaterThan(chin);
     expect(glasses.max.y).toBeLessThan(brow + 0.01);
     expect(glasses.max.z).toBeGreaterThan(extent(face, 'z')[1]);
+    const lip = Array.from({ length: face.geometry.attributes.position.count }, (_, v) => v).find(
+      (v) => drawn(face, v).y === chin,
+    )!;
+    const { z } = drawn(face, lip);
     skin.em?.setValue('aa', 1);
     skin.em?.update();
     expect(chin - extent(face, 'y')[0]).toBeGreaterThan(0.01);
+    expect(drawn(face, lip).z - z).toBeGreaterThan(0.004); // forwards
     expect(extent(face, 'y')[1]).toBeCloseTo(brow, 3);
 
     // The left hand hangs beside the left hip

@@ -131,6 +131,7 @@ function addEnd(skin: VRMSkin, cut: AvatarCut, edge: Parameters<typeof tornFace>
   }
   const face = new SkinnedMesh(geometry, skin.flesh);
   face.customDepthMaterial = c.mats.depth;
+  face.boundingSphere = c.mesh.boundingSphere;
   face.frustumCulled = false;
   face.receiveShadow = true;
   face.matrixWorldAutoUpdate = false; // the body's shaders work in the world, the avatar has a size of its own

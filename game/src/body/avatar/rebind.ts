@@ -36,6 +36,7 @@ export async function rebind(skin: VRMSkin, body: Measured): Promise<void> {
     geo.meshes.push(mesh);
     skin.meshes.push(mesh);
     mesh.bind(skin.skeleton, new Matrix4());
+    mesh.boundingSphere = skin.c.mesh.boundingSphere; // or the renderer works one out from every vertex
   }
   skin.geos = [...known.values()];
 }

@@ -154,19 +154,21 @@ ${FMARKS_V}
 float quvAmt = clamp(5.0 * distance(skinCol, quvBefore), 0.0, 1.0);
 `;
 
+const GLOW = 'totalEmissiveRadiance += cavGlow;';
+
 /** A toy's shaded side has a colour of its own, which would hide blood and burns. */
-const SHADE = 'material.shadeColor = underwater(mix(material.shadeColor, 0.6 * skinCol, quvAmt), vWPos);';
+const SHADE = `
+material.shadeColor = underwater(mix(material.shadeColor, 0.6 * skinCol, quvAmt), vWPos);
+${GLOW}
+`;
 
 function patchToon(shader: Shader, twoSided: boolean): void {
   patchVertices(shader);
   let code = declare(shader.fragmentShader, twoSided);
   code = put(code, include('alphatest_fragment'), MARKED_COLOUR, 'before');
-  code = put(code, `// ${include('lights_fragment_begin')}`, SHADE, 'before');
   // It keeps the renderer's steps that it replaces as remarks
-  shader.fragmentShader = put(code, `// ${include('emissivemap_fragment')}`, GLOW, 'after', false);
+  shader.fragmentShader = put(code, `// ${include('lights_fragment_begin')}`, SHADE, 'before');
 }
-
-const GLOW = 'totalEmissiveRadiance += cavGlow;';
 
 function patchOutline(shader: Shader): void {
   const code = put(shader.vertexShader, include('common'), QUV_VPARS, 'after');
@@ -230,6 +232,7 @@ export function setGhost(skin: VRMSkin, on: boolean): void {
     if (on) {
       mesh.userData.quvMat = mesh.material;
       mesh.material = inPlaceOf(skin, mesh.material, skin.ghost);
+      mesh.castShadow = false; // again with everybody's, see shadowSync
     } else if (mesh.userData.quvMat) {
       mesh.material = mesh.userData.quvMat;
       mesh.userData.quvMat = null;

@@ -63,7 +63,7 @@ test('hair hangs still from the first moment on until its wearer is shoved; shad
   const tip = lowest(hair);
   const hangs = () => {
     game.world.scene.updateMatrixWorld();
-    const at = hair.getVertexPosition(tip, new Vector3());
+    const at = hair.getVertexPosition(tip, new Vector3()).applyMatrix4(hair.matrixWorld);
     return at.applyMatrix4(mesh.skeleton.bones[B.HEAD].matrixWorld.clone().invert());
   };
   const before = hangs();
@@ -111,7 +111,9 @@ test('hair and glasses are gone with the head that the player looks out of, and 
 test('X sees through an avatar and back, also while time is frozen', async () => {
   await playLoading('person 0,3 avatar; wait 0.1; key KeyP; wait 2');
   const { meshes, ghost } = someone().vrm!;
-  const seenThrough = () => meshes.every(({ material }) => [material].flat().includes(ghost!));
+  /** Once: outlines would be a second shell. */
+  const seenThrough = () =>
+    meshes.every(({ material }) => [material].flat().filter((each) => each === ghost).length === 1);
   const { time } = someone();
   play('key KeyX; wait 0.2');
   expect(seenThrough()).toBe(true);

@@ -57,8 +57,8 @@ const changeAtOnce = (page: Page) =>
     const [knight, elf] = early!.list;
     early!.update(elf.id, { cqb: true });
     early!.remove(knight.id);
-    await new Promise<void>((done) => early!.onChange(() => early!.list[0]?.size && done()));
-    return early!.list.map(({ name, cqb }) => ({ name, cqb }));
+    await new Promise<void>((done) => early!.onChange(done));
+    return early!.list.map(({ name, cqb, thumb }) => ({ name, cqb, drawn: thumb !== '' }));
   });
 
 test('avatars are imported, marked, kept, worn and deleted; what is none is refused with its reason', async () => {
@@ -98,7 +98,7 @@ test('avatars are imported, marked, kept, worn and deleted; what is none is refu
   expect(await drop(page, await file('knight.glb', await testAvatar('0')))).toBe(true);
   await expect.poll(tiles, PATIENT).toEqual(['KNIGHT\nMale', 'ELF\nFemale / Map']);
   expect(await panel.locator('.error').count()).toBe(0);
-  expect(await changeAtOnce(page)).toEqual([{ name: 'Elf.VRM', cqb: true }]);
+  expect(await changeAtOnce(page)).toEqual([{ name: 'Elf.VRM', cqb: true, drawn: true }]);
 
   await page.reload();
   await page.waitForFunction(() => '__game' in window);

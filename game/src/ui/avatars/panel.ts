@@ -109,9 +109,8 @@ export class VrmPanel {
   private about(entry: VrmEntry): HTMLElement[] {
     const { id, title, size, unstored } = entry;
     const names = element('div', 'names');
-    names.append(element('b', '', nameOf(entry)));
-    for (const line of [title, size ? `${megabytes(entry)} MB` : ''])
-      if (line) names.append(element('p', 'qv-dim', line));
+    const known = [title, size ? `${megabytes(entry)} MB` : ''].filter(Boolean);
+    names.append(element('b', '', nameOf(entry)), ...known.map((line) => element('p', 'qv-dim', line)));
     if (unstored) names.append(element('p', 'error', t('vrm.unstored')));
     const head = element('div', 'who');
     head.append(...[picture(entry), names].filter((part) => part !== null));
