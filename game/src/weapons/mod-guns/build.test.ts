@@ -11,11 +11,15 @@ import { type GunProfile, soundKind } from '../profiles';
 import { buildGun } from './build';
 import { silhouette, simplifyLoop } from './silhouette';
 
-/** The sample pack's rifle, but for some fields of its json, and with another model. */
-async function build(fields: object, glb?: Uint8Array) {
+/** The sample pack's rifle, but for some fields of its json, and with another model or a silencer that fits others. */
+async function build(fields: object, glb?: Uint8Array, fits?: object) {
   const files = await samplePack();
-  const json = JSON.parse(new TextDecoder().decode(files.get('guns/rifle.json')));
-  files.set('guns/rifle.json', jsonFile({ ...json, ...fields }));
+  const change = (path: string, fields: object) => {
+    const json = JSON.parse(new TextDecoder().decode(files.get(path)));
+    files.set(path, jsonFile({ ...json, ...fields }));
+  };
+  change('guns/rifle.json', fields);
+  change('attachments/silencer.json', { fits });
   if (glb) files.set('guns/rifle.glb', glb);
   const { guns, attachments } = await validatePack(files);
   const known = new Map(attachments.flatMap(({ fullId, json }) => [[fullId, { json }]]));
@@ -61,6 +65,15 @@ test.each<[string, object, Partial<GunOffer>]>([
   expect((await build(fields)).offer).toMatchObject(offer);
 });
 
+test.each([
+  ['this gun, whatever else', { guns: ['sample:rifle'], class: ['pistol'] }, true],
+  ['another gun, though of its class', { guns: ['other:rifle'], class: ['rifle'] }, false],
+  ['all of its class', { class: ['rifle'] }, true],
+])('a silencer made for %s', async (_, fits, offered) => {
+  const { offer } = await build({}, undefined, fits);
+  expect(offer.muzzle?.includes('sample:silencer')).toBe(offered);
+});
+
 const WOOD: Look = { name: 'quv_wood', color: 0x704020, roughness: 0.6, metalness: 0 };
 const beam = new BoxGeometry(0.3, 0.05, 0.03);
 const node = (name: string, more: Partial<ModelNode> = {}): ModelNode => ({
@@ -72,6 +85,7 @@ const node = (name: string, more: Partial<ModelNode> = {}): ModelNode => ({
 const POINTS = [
   { name: 'pt_grip', at: [0, 0, 0] },
   { name: 'pt_muzzle', at: [0.5, 0, 0] },
+  { name: 'pt_support', at: [0.3, 0, 0] },
 ] as const;
 
 test('for pepper balls only the named part is painted, also where others are of the same wood; it keeps its grain', async () => {
@@ -93,6 +107,28 @@ test('for pepper balls only the named part is painted, also where others are of 
   expect((painted.material as Material).customProgramCacheKey()).toBe('quv-wood-mod');
   paintModGun(mod!, { ...choice, ammo: 'fmj' });
   expect(colours().body__Pepper_stock).toBe('704020');
+});
+
+test('its own lens shows a mark; what would stand before an optic can be taken off', async () => {
+  const nodes = [node('body__frame'), node('dot__lens'), node('iron__rear_leaf'), node('body__handle')];
+  const { model } = await build({ opticHides: ['body__handle'] }, await writeModel(nodes, 1, POINTS));
+  const { dot, mod } = model.userData;
+  expect(dot?.material.uniforms.uFwd).toBeDefined();
+  const names = [mod!.ironRear, mod!.opticHide].map(([part]) => part.userData.quvName);
+  expect(names).toEqual(['iron__rear_leaf', 'body__handle']);
+});
+
+test('a magazine of its own drops as the other does, whether its parts are named so or not', async () => {
+  const names = ['mag__box', 'var_drum__AR', 'var_drum__tank__red', 'var_drum__body__rail', 'var_long__AR'];
+  const glb = await writeModel(
+    names.map((name) => node(name)),
+    1,
+    POINTS,
+  );
+  const { model } = await build({}, glb);
+  const dropped = model.userData.mag!.children.map((part) => part.userData.quvName);
+  expect(dropped).toEqual(['mag__box', 'var_drum__AR', 'var_drum__tank__red']);
+  expect(model.userData.support?.z).toBeCloseTo(-0.3); // for the other hand
 });
 
 test('a pump leans in a stretched parent: it slides back without changing its shape', async () => {

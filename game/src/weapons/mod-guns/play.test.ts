@@ -7,6 +7,7 @@ import type { Selection } from '../attachments/offer';
 
 const { game, play, playLoading, heard } = await openGame();
 const { samplePack } = await import('../../../../tools/packs/sample');
+const { P } = await import('../../body/skeleton/particles');
 const { validatePack } = await import('../../packs/validate');
 const { ICON } = await import('../../ui/wheel/icons');
 const { GUN_OPTS, MOD_ATT } = await import('../attachments/offer');
@@ -55,6 +56,7 @@ test('a rifle throws its bolt back, flashes at its muzzle, is aimed by its sight
     true,
   ]);
   expect(heard).toContain(`addSample ${game.guns.get(RIFLE)?.W.fireSample}`);
+  expect(heard).not.toContain('swing'); // the sword stays where it is
   play('aim; wait 1');
   const { sightRear, sightFront } = rifle().userData;
   expect(Math.max(offAxis(sightRear), offAxis(sightFront))).toBeLessThan(0.001);
@@ -104,6 +106,13 @@ test('who holds a weapon that is loaded anew keeps it; without its pack the pist
   expect(game.longGuns.reloadT).toBe(-1); // or it would be held up for good
   expect([game.tool, game.longGuns.show > 0.9, kept.size, items()]).toEqual([RIFLE, true, 0, [RIFLE, SWORD]]);
 
+  game.tool = SWORD;
+  await install(1);
+  expect(game.tool).toBe(SWORD);
+  await install(0);
+  expect(game.tool).toBe('knife');
+  await install(1);
+  game.tool = RIFLE;
   await install(0);
   play('wait 0.5');
   expect([game.tool, items(), game.longGuns.models.has(RIFLE), game.guns.has(RIFLE)]).toEqual([
@@ -123,6 +132,7 @@ test('who holds a weapon that is loaded anew keeps it; without its pack the pist
 test('a sword cuts, and blood lies on its blade, from the tip on', async () => {
   await playLoading(`player 0,0,0,-30; pack; person 0,1; tool ${SWORD}; wait 1; click; wait 2`);
   expect(game.creatures[0].phys.blood).toBeLessThan(4985); // ml
+  expect([...heard]).toEqual(expect.arrayContaining(['swing blade', 'flesh']));
   const { blood, view } = game.modMelee.items.get(SWORD)!;
   expect(blood.uBlood.value).toBeGreaterThan(0.3);
   const [blade] = meshes(view, 'blade__');
@@ -132,4 +142,15 @@ test('a sword cuts, and blood lies on its blade, from the tip on', async () => {
   const places = Array.from({ length: position.count }, (_, i) => [position.getX(i), aBlade.getX(i)]);
   places.sort(([a], [b]) => a - b);
   expect([places[0][1], places.at(-1)?.[1]]).toEqual([expect.closeTo(0.09, 1), expect.closeTo(1)]);
+});
+
+test('a sword is swung from the left, then from the right, and always by an arm that comes from the right', async () => {
+  await playLoading(`set player.body true; player 0,-6; pack; tool ${SWORD}; wait 1`);
+  const { xv } = game.playerBody!; // before the eye, +X to the right
+  for (const side of [-1, 1]) {
+    play('click 0.02; wait 0.13');
+    expect(side * xv[3 * P.WRI_R]).toBeGreaterThan(0);
+    expect(xv[3 * P.ELB_R]).toBeGreaterThan(0);
+    play('wait 1');
+  }
 });

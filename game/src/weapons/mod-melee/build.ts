@@ -29,6 +29,7 @@ export interface MeleeSounds {
 }
 
 const HELD = 0.06; // m behind the origin, as the knife's handle
+const WRIST = [0.83, -0.55, 0]; // from the grip, as the knife's: in both slashes the arm comes from its own side
 const HEAVY = 1.2; // kg: it is heard in the swing
 
 /** A text says what it lacks. */
@@ -49,7 +50,7 @@ export function buildMelee({ json, fullId, info }: MeleeItem, files: PackFiles):
   turned.rotation.y = Math.PI / 2; // +X becomes -Z
   turned.position.z = HELD;
   const view = new Group().add(turned);
-  view.userData.hold = { R: { c: [0, 0, HELD], a: [0, 0, -1], o: [0, 1, 0] }, L: null };
+  view.userData.hold = { R: { c: [0, 0, HELD], a: [0, 0, -1], o: WRIST }, L: null };
   const samples = new Map<string, ArrayBuffer>();
   for (const event of ['hit', 'swing'] as const) {
     const bytes = files.get(json.sound[event] ?? '');

@@ -56,6 +56,21 @@ test("a variant takes the place of the gun's own part, and gives it back, whatev
   expect(gun.userData.muzzle.z).toBeCloseTo(-0.6 - 0.18);
 });
 
+test('what is screwed on a barrel that recoils goes back with it', () => {
+  const { gun, mount } = packGun();
+  const barrel = new Group();
+  barrel.position.set(0, 0, -0.3);
+  barrel.userData.home = barrel.position.clone();
+  gun.add(barrel);
+  gun.userData.barrel = barrel;
+  mount({ muzzle: 'suppressor' });
+  const [device] = gun.userData.att ?? [];
+  const z = () => device.getWorldPosition(new Vector3()).z;
+  expect(z()).toBeCloseTo(-0.6);
+  barrel.position.z += 0.03;
+  expect(z()).toBeCloseTo(-0.57);
+});
+
 test('a sight out of a pack is copied: one aims through its mark, and its shape outlives the copy', () => {
   const { gun, sight, mount } = packGun();
   const dot = block('dot__lens');

@@ -2,7 +2,7 @@
 // places where others go.
 
 import { Color, Group, Mesh, type Object3D, Vector3 } from 'three';
-import type { GunModel, Lens } from '../../long-guns/model-data';
+import type { GunModel, GunModelData, Lens } from '../../long-guns/model-data';
 import {
   GUN_OPTS,
   MOD_ATT,
@@ -64,16 +64,25 @@ function fitMuzzle(model: GunModel, mod: ModGun, id: string | null, base: string
     return;
   }
   if (added) {
-    const { toGun } = placeCopy(model, added, point, added.info.points.pt_mount);
+    const { toGun, copy } = placeCopy(model, added, point, added.info.points.pt_mount);
     const end = added.info.points.pt_muzzle;
     if (end) data.muzzle.copy(toGun(end));
+    ontoBarrel(data, copy);
     return;
   }
   const device = buildMuzzle(id, mod.bore, base);
   if (!device) return;
   device.obj.position.copy(point);
   attach(model, device.obj);
+  ontoBarrel(data, device.obj);
   data.muzzle.copy(point).z -= device.len;
+}
+
+/** What is screwed on recoils along. */
+function ontoBarrel({ barrel }: GunModelData, device: Object3D): void {
+  if (!barrel) return;
+  device.position.sub(barrel.userData.home ?? barrel.position);
+  barrel.add(device);
 }
 
 function fitOptic(model: GunModel, mod: ModGun, id: string | null): void {
@@ -136,7 +145,7 @@ function placeCopy(
   { info }: ModAttachment,
   point: Vector3,
   anchor = new Vector3(),
-): { toGun: (p: Vector3) => Vector3; lens?: Lens } {
+): { copy: Object3D; toGun: (p: Vector3) => Vector3; lens?: Lens } {
   const turn = (p: Vector3) => p.clone().applyAxisAngle(UP, Math.PI / 2);
   const at = point.clone().sub(turn(anchor));
   const copy = new Group().add(info.scene.clone());
@@ -153,7 +162,7 @@ function placeCopy(
   });
   copy.userData.lent = true;
   attach(model, copy);
-  return { toGun: (p) => turn(p).add(at), lens };
+  return { copy, toGun: (p) => turn(p).add(at), lens };
 }
 
 /** Painted for ammunition that doesn't kill. No other mesh has these materials. */
