@@ -106,14 +106,14 @@ function ramp(): BufferGeometry {
   return joined(solid.rotateY(Math.PI / 2).translate(x[0], 0, 0));
 }
 
-/** A sheet without an underside, which runs out under the ground. */
+/** A sheet without an underside, which runs out under the ground. Less than 400 m2, so it is finely cut. */
 function hill(): BufferGeometry {
   const { radius, height } = HILL;
   const profile = Array.from({ length: 18 }, (_, i) => {
     const share = i / 17;
     return new Vector2(radius * share, (height / 2) * (1 + Math.cos(Math.PI * share)) - 0.03);
   });
-  profile.push(new Vector2(radius + 1.75, -0.05));
+  profile.push(new Vector2(radius + 1.2, -0.05));
   return new LatheGeometry(profile.reverse(), 40);
 }
 

@@ -29,7 +29,7 @@ const BRITTLE = 2.2; // m/s that glass survives
 const TOPPLE = 1.3; // rad/s of a leaf that comes off its hinges
 const LEANS = 0.15; // m/s
 
-const near = new Int32Array(512); // boxes of the world
+const near = new Int32Array(4096); // boxes of the world
 const touched = new Float64Array(6 * POINTS); // from the middle to each touch, and the way out there
 const r = new Vector3();
 const n = new Vector3();

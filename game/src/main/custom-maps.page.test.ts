@@ -26,7 +26,7 @@ async function badFiles(model: Uint8Array): Promise<[name: string, bytes: Uint8A
   ];
 }
 
-test('maps are imported beside broken files; one is played after a reload, and deleted with two clicks', async () => {
+test('maps are imported beside broken files; one is played, deleted with two clicks, and missed after a reload', async () => {
   const model = await yard();
   const { page, faults } = await play(browser, { width: 900, height: 560 });
   const menu = page.locator('.qv-pm');
@@ -73,4 +73,11 @@ test('maps are imported beside broken files; one is played after a reload, and d
   await entry.waitFor({ state: 'detached' });
   expect(await entries.count()).toBe(1);
   expect(faults).toEqual([]);
+
+  await page.reload(); // the map that it names is gone: the lab opens, and says why
+  await page
+    .locator('.qv-message')
+    .getByText(/custom map m\w+ not found/)
+    .waitFor();
+  await page.waitForFunction(() => window.__game?.world.map === 'lab');
 });

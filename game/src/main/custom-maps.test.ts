@@ -69,6 +69,27 @@ test('somebody walks up the ramp, over the hill and into the hut', () => {
   expect(heights).toEqual([RAMP.height, HILL.height, 0].map((y) => expect.closeTo(y, 1)));
 });
 
+test('whoever falls on the hill lies on it, and a crate comes to rest there', () => {
+  const [x, z] = HILL.at;
+  const ground = (dx: number, dz: number) => heightOnHill(Math.hypot(dx, dz));
+  const crates = game.containers!.list;
+  for (const [i, crate] of crates.entries()) crate.placeAt({ x: x + 7 * i - 3.8, y: 4, z: z + 2 * i - 3 });
+  game.containers!.wakeAll();
+  for (let i = 0; i < 8; i++) {
+    const [dx, dz] = [4 * Math.cos(i), 4 * Math.sin(i)];
+    const h = game.spawn(x + dx, z + dz, i, ground(dx, dz));
+    const { rag, def } = h;
+    h.onShove(3 * Math.cos(2 * i), 3 * Math.sin(2 * i), 4, 'body');
+    play('wait 2');
+    for (let o = 0; o < 3 * def.NP; o += 3)
+      expect(rag.x[o + 1]).toBeGreaterThan(ground(rag.x[o] - x, rag.x[o + 2] - z) - 0.12);
+  }
+  for (const { pos } of crates) expect(pos.y).toBeGreaterThan(ground(pos.x - x, pos.z - z) + 0.4);
+});
+
+const heightOnHill = (r: number): number =>
+  r > HILL.radius ? 0 : (HILL.height / 2) * (1 + Math.cos((Math.PI * r) / HILL.radius));
+
 test('the bus drives over the hill, not through it', () => {
   const [bus] = game.cars;
   play(`car bus ${HILL.at[0] - 1},${HILL.at[1] - 14}; drive; key KeyW 6`);

@@ -5,11 +5,23 @@ import { tr } from '../core/text';
 import type { Game } from '../game';
 import type { CustomMapStore } from '../ui/pause-menu/content';
 import { messageOf, nameOf } from '../ui/pause-menu/mod-texts';
+import { whyNot } from '../world/maps/custom/map';
 import { type CustomMapRecord, deleteMap, importMap, listMaps } from '../world/maps/custom/store';
 import { openPage } from './page';
 
 /** What the debug menu shows of them. */
 export const mapUI: { maps: CustomMapRecord[]; msg: string } = { maps: [], msg: '' };
+
+const READ_IN = 10; // s
+
+/** Once, when the page has opened. A map that could not be played has left the player in the lab, who wonders why. */
+export function openShelf(game: Game): void {
+  if (whyNot) {
+    mapUI.msg = unreadable(whyNot);
+    game.firstAid.msg(mapUI.msg, READ_IN);
+  }
+  void refreshMaps(game);
+}
 
 /** After every change of the stored maps. */
 export async function refreshMaps(game: Game): Promise<void> {
@@ -27,7 +39,7 @@ export function pickMap(game: Game): void {
       mapUI.msg = tr('Imported ', '已匯入 ') + nameOf(map);
     } catch (error) {
       console.warn('[quvmap]', error);
-      mapUI.msg = tr('Could not read it: ', '讀不出來：') + messageOf(error);
+      mapUI.msg = unreadable(messageOf(error));
     }
     await refreshMaps(game);
   });
@@ -75,6 +87,8 @@ export function loadMap(id: string): void {
   query.set('play', '1');
   openPage(query.toString());
 }
+
+const unreadable = (why: string): string => tr('Could not read it: ', '讀不出來：') + why;
 
 function say(game: Game, line: string): void {
   mapUI.msg = line;

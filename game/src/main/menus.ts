@@ -23,7 +23,7 @@ import { PauseMenu } from '../ui/pause-menu/pause-menu';
 import { SettingsPanel } from '../ui/settings/settings-panel';
 import { Terminal } from '../ui/terminal/terminal';
 import { goFullscreen } from '../ui/touch/screen';
-import { refreshMaps } from './custom-maps';
+import { openShelf } from './custom-maps';
 import { debugTabs } from './debug-tabs/tabs';
 import { syncOverlay } from './overlays';
 import { flags, openPage } from './page';
@@ -59,7 +59,7 @@ export function buildMenus(game: Game): void {
     onVersion: () => game.changelog.open(),
   });
   game.debugMenu = new DebugMenu(() => debugTabs(game));
-  void refreshMaps(game);
+  openShelf(game);
   const custom = new CustomPanel(game.renderer);
   game.pauseMenu = new PauseMenu(
     () => pauseTabs(game, custom),

@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { addCar, roadHub, roll } from '../../cars/trial';
 import { flat } from '../../core/maths';
 import type { Game } from '../../game';
+import { Hills } from '../../world/hills';
 import type { TrialBox } from '../ragdoll/trial';
 import { inCar, obstacleRay, standOutsideCar } from './obstacles';
 import { addMind, live, type Minded, mindHub } from './trial';
@@ -261,4 +262,17 @@ describe('vehicles in the way', () => {
     expect(out.z).toBeCloseTo(6.5);
     expect(standOutsideCar(game, 1, 7, 0.5, out)).toBe(false);
   });
+});
+
+test('whoever walks up or down a hill feels what stands on it, and not the hill', () => {
+  const STEP = 0.14; // m for 5 cm upwards: 20 degrees
+  const slope = Array.from({ length: 40 }, (_, i): TrialBox => {
+    const high = 0.05 * (i + 1);
+    return [(i + 0.5) * STEP, high / 2, 0, STEP, high, 8];
+  });
+  const game = mindHub([...slope, [6.6, 1, 0, 2, 2, 8], [3.5, 2, 2, 0.3, 2.5, 0.3]]);
+  game.world.hills = Hills.under(game.world.boxes, game.world.half);
+  const way = (x: number, z: number, dx: number) => obstacleRay(game, x, z, dx, 0, 2.5, new Vector3());
+  expect([way(0.5, 0, 1), way(5, 0, -1)]).toEqual([Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]);
+  expect([way(2, 2, 1), way(5, 2, -1)]).toEqual([expect.closeTo(1.35, 1), expect.closeTo(1.35, 1)]);
 });

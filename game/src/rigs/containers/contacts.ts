@@ -17,7 +17,7 @@ const UPWARDS = 0.7;
 const AHEAD = 0.03; // m over a roof: a box that comes down a little askew meets it with all its points at once
 const OVERHANG = 0.03; // m: boxes of one size stand edge on edge
 const PARALLEL = 0.99; // about 8 degrees: two faces that lie on each other
-const MOST_BOXES = 256; // of the world, for each container
+const MOST_BOXES = 4096; // of the world, for each container: a hill of a custom map is finely cut
 const WAY_BACK = 0.5; // m: further than any point sinks in
 
 export class BoxContact {
@@ -103,6 +103,8 @@ function boxesAround(world: World, { pos, rad }: ContainerBody): number {
   let count = 0;
   for (let i = 0; i < found; i++) {
     const k = near[i] * 6;
+    if (boxes[k] > pos.x + reach || boxes[k + 3] < pos.x - reach) continue;
+    if (boxes[k + 2] > pos.z + reach || boxes[k + 5] < pos.z - reach) continue;
     if (boxes[k + 1] < pos.y + reach && boxes[k + 4] > pos.y - reach) near[count++] = near[i];
   }
   return count;

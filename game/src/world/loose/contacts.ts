@@ -44,7 +44,7 @@ export class Contact {
 /** Shared: of the thing that moves now. */
 export const found: readonly Contact[] = Array.from({ length: MOST }, () => new Contact());
 
-const near = new Int32Array(256); // boxes of the world around a thing
+const near = new Int32Array(2048); // boxes of the world around a thing: many on a finely cut hill
 const axes: Axes = new Float64Array(9); // of the thing as it is,
 const axesNext: Axes = new Float64Array(9); // and as it would be
 const theirs: Axes = new Float64Array(9); // of a moving collider

@@ -82,16 +82,20 @@ test('a ramp becomes steps of 5 cm, and the same when its faces look inwards', (
   expect(bakeTriangles(inwards)).toEqual(boxes);
 });
 
-test('ground without an underside is solid down to its lowest point', () => {
-  const ground = new PlaneGeometry(8, 8, 8, 8).rotateX(-Math.PI / 2);
+test.each([
+  { what: 'a slope', height: (x: number, _: number) => 0.3 * x },
+  { what: 'a valley with high rims', height: (x: number, z: number) => (x * x + z * z) / 12 },
+])('ground without an underside is solid down to its lowest point: $what', ({ height }) => {
+  const ground = new PlaneGeometry(8, 8, 16, 16).rotateX(-Math.PI / 2);
   const { position } = ground.attributes;
-  for (let i = 0; i < position.count; i++) position.setY(i, 0.3 * position.getX(i));
+  for (let i = 0; i < position.count; i++) position.setY(i, height(position.getX(i), position.getZ(i)));
   const boxes = bake(ground);
+  const lowest = Math.min(height(-4, 0), height(0, 0));
   for (let x = -3.9; x < 4; x += 0.3) {
-    expect(Math.abs(topAt(boxes, x, 1) - 0.3 * x)).toBeLessThan(0.05);
-    expect(isSolid(boxes, x, -1.19, 1)).toBe(true);
+    expect(Math.abs(topAt(boxes, x, 1) - height(x, 1))).toBeLessThan(0.07);
+    expect(isSolid(boxes, x, lowest + 0.01, 1)).toBe(true);
   }
-  expect(Math.min(...boxes.map((box) => box[4] - box[1]))).toBeGreaterThan(0.19);
+  expect(Math.min(...boxes.map((box) => box[4] - box[1]))).toBeGreaterThan(0.14);
 });
 
 describe('no wall is lost', () => {

@@ -1,10 +1,11 @@
 // bake.ts: turns triangles into boxes that stop people, cars and bullets. What is a box already becomes that one; all
 // else is cut into upright columns, whose tops step by so little that people and cars take them for a slope.
 
-import { Columns } from './baking/columns';
+import { Columns, isInsideOut } from './baking/columns';
 import { boxesOf } from './baking/merge';
 import { normalOf } from './baking/normal';
 import { Plan } from './baking/plan';
+import { shellOf } from './baking/shell';
 import { thinWalls, wallCells } from './baking/thin-walls';
 
 export type Box = [x0: number, y0: number, z0: number, x1: number, y1: number, z1: number];
@@ -16,6 +17,7 @@ export interface BakeOptions {
   reach?: number; // m from the world's middle: nobody gets farther along x and z
   isByDoor?: (x: number, z: number) => boolean; // where walls must leave a doorway free
   coarser?: number; // by how much cells are larger than they would be
+  room?: boolean; // people are inside it: behind its faces are walls, and nothing between them
 }
 
 const LARGE = 400; // m2 in plan, above which an object gets larger cells
@@ -27,10 +29,11 @@ const FLAT = 0.02; // m: thinner than this it is a sheet
 const SHEET = { lying: 0.2, upright: 0.1 }; // m that a sheet becomes thick
 const ROOM = 0.6; // m: somebody fits in
 
-/** Nine numbers for each triangle, m. One with a corner that is nowhere counts for nothing. */
+/** Nine numbers for each triangle, m. */
 export function bakeTriangles(given: Float32Array, options: BakeOptions = {}): Box[] {
-  const triangles = sound(given);
-  if (!triangles.length) return [];
+  const faces = sound(given);
+  if (!faces.length) return [];
+  const triangles = options.room ? shellOf(faces, isInsideOut(faces, boundsOf(faces))) : faces;
   const bounds = boundsOf(triangles);
   if (isCuboid(triangles, bounds)) return [thickened(bounds)];
   const { res, qy = 0.05, maxCells = MAX_CELLS, coarser = 1, isByDoor } = options;
@@ -43,7 +46,8 @@ export function bakeTriangles(given: Float32Array, options: BakeOptions = {}): B
   return boxesOf(plan, columns, qy);
 }
 
-function sound(triangles: Float32Array): Float32Array {
+/** Without triangles that have a corner nowhere. */
+export function sound(triangles: Float32Array): Float32Array {
   const out = new Float32Array(triangles.length);
   let length = 0;
   for (let o = 0; o + 9 <= triangles.length; o += 9) {
@@ -55,7 +59,7 @@ function sound(triangles: Float32Array): Float32Array {
   return out.subarray(0, length);
 }
 
-function boundsOf(triangles: Float32Array): Box {
+export function boundsOf(triangles: Float32Array): Box {
   const bounds: Box = [Infinity, Infinity, Infinity, -Infinity, -Infinity, -Infinity];
   for (let i = 0; i < triangles.length; i++) {
     bounds[i % 3] = Math.min(bounds[i % 3], triangles[i]);
@@ -65,7 +69,7 @@ function boundsOf(triangles: Float32Array): Box {
 }
 
 /** All of its corners are a box's, and no face is askew. One with room inside needs a lid: else it is a basin or a fence. */
-function isCuboid(t: Float32Array, bounds: Box): boolean {
+export function isCuboid(t: Float32Array, bounds: Box): boolean {
   for (let i = 0; i < t.length; i++)
     if (t[i] - bounds[i % 3] > SAME && bounds[3 + (i % 3)] - t[i] > SAME) return false;
   const [x0, y0, z0, x1, y1, z1] = bounds;

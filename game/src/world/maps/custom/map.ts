@@ -5,6 +5,9 @@ import type { GameMap } from '../maps';
 
 let build: GameMap['build'] | null = null;
 
+/** Why the map could not be opened; empty when nothing went wrong. */
+export let whyNot = '';
+
 export const customMap: GameMap = {
   id: 'custom',
   async prepare() {
@@ -16,7 +19,8 @@ export const customMap: GameMap = {
       const map = await prepareCustom(new URLSearchParams(location.search));
       build = (W) => buildCustom(W, map);
     } catch (cause) {
-      throw new Error(`[quvmap] ${cause instanceof Error ? cause.message : cause}`, { cause });
+      whyNot = cause instanceof Error ? cause.message : String(cause);
+      throw new Error(`[quvmap] ${whyNot}`, { cause });
     }
   },
   build(W) {

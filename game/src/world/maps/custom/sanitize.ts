@@ -38,7 +38,7 @@ export function sanitizeCompiled(compiled: unknown, report: string[] = []): Comp
   const half = halfOf(from.half);
   const spot = new Spot(half + MARGIN);
   const spawn = fieldsOf(from.spawn);
-  const maxBoxes = Math.round(number(from.maxBoxes, LIMITS.boxesMin, LIMITS.boxesMax, LIMITS.boxes));
+  const maxBoxes = boxLimit(from.maxBoxes);
   const water = fieldsOf(from.water);
 
   function list<T>(name: string, value: unknown, limit: number, read: (entry: Fields, spot: Spot) => T): T[] {
@@ -80,6 +80,9 @@ export function sanitizeCompiled(compiled: unknown, report: string[] = []): Comp
 
 /** Half the side of the field, m. */
 export const halfOf = (value: unknown): number => number(value, ...LIMITS.half, 40);
+
+export const boxLimit = (value: unknown): number =>
+  Math.round(number(value, LIMITS.boxesMin, LIMITS.boxesMax, LIMITS.boxes));
 
 /** Reads places, which may lie so far from the middle. */
 class Spot {

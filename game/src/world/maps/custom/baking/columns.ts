@@ -84,14 +84,23 @@ export class Columns {
   }
 }
 
-/** Measured from the lowest corner, so that ground without an underside counts as the right way round. */
-function isInsideOut(t: Float32Array, [x0, y0, z0]: Box): boolean {
+const FEW = 0.1; // of the area in plan: overhangs of an open country
+
+/**
+ * Measured from the lowest corner, so that most ground without an underside counts as the right way round. A valley would
+ * not: its rims have no outer sides. But hardly anything of it looks down.
+ */
+export function isInsideOut(t: Float32Array, [x0, y0, z0]: Box): boolean {
   let volume = 0; // six times
+  let [up, down] = [0, 0]; // twice the area in plan
   for (let o = 0; o < t.length; o += 9) {
     const [ax, ay, az] = [t[o] - x0, t[o + 1] - y0, t[o + 2] - z0];
     const [bx, by, bz] = [t[o + 3] - x0, t[o + 4] - y0, t[o + 5] - z0];
     const [cx, cy, cz] = [t[o + 6] - x0, t[o + 7] - y0, t[o + 8] - z0];
     volume += ax * (by * cz - bz * cy) + ay * (bz * cx - bx * cz) + az * (bx * cy - by * cx);
+    const { y } = normalOf(t, o);
+    if (y > 0) up += y;
+    else down -= y;
   }
-  return volume < -1e-9;
+  return volume < -1e-9 && down > FEW * up;
 }

@@ -14,7 +14,7 @@ export interface Lattice {
 }
 
 // Beside the cells' middles: two triangles that share an edge right there would both count.
-const ASIDE = [0.5 + 0.000371, 0.5 + 0.000613] as const;
+const ASIDE = [0.000371, 0.000613] as const; // cells
 
 type VisitCell = (cell: number, x: number, z: number) => void;
 
@@ -87,10 +87,14 @@ export class Plan {
     if (i >= nx || k >= nz) return;
     const cell = k * nx + i;
     if (!divided.has(cell)) {
-      visit(first + cell, this.x0 + (i + ASIDE[0]) * res, this.z0 + (k + ASIDE[1]) * res);
+      const x = middle(this.x0 + i * res, res, this.x1) + ASIDE[0] * res;
+      visit(first + cell, x, middle(this.z0 + k * res, res, this.z1) + ASIDE[1] * res);
       return;
     }
     for (let n = 0; n < parts ** 2; n++)
       this.visit(depth + 1, i * parts + (n % parts), k * parts + Math.floor(n / parts), visit);
   }
 }
+
+/** Of the part of a cell that the object reaches: the last ones may stick out by more than half. */
+const middle = (from: number, res: number, end: number): number => (from + Math.min(from + res, end)) / 2;

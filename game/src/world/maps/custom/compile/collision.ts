@@ -1,8 +1,9 @@
 // collision.ts: boxes for all of a model that stops people.
 
-import { type BakeOptions, type Box, bakeTriangles } from '../bake';
+import { type BakeOptions, type Box, bakeTriangles, sound } from '../bake';
 import { triangles } from '../triangles';
 import { number } from '../values';
+import { roomsAmong } from './rooms';
 import type { Unit } from './units';
 
 const CELL = [0.05, 2] as const; // m
@@ -12,7 +13,7 @@ const ATTEMPTS = 12;
 interface Solid {
   name: string;
   corners: Float32Array;
-  res: number; // m, 0 when its author has set none
+  own: BakeOptions;
   coarser: number;
   boxes: Box[];
 }
@@ -25,18 +26,20 @@ export function collision(
   options: BakeOptions,
   report: string[],
 ): Box[] {
-  const solids = solidUnits(units).map(({ name, meshes, reg }): Solid => {
+  const shapes = solidUnits(units).map((unit) => ({ ...unit, corners: sound(triangles(unit.meshes)) }));
+  const rooms = roomsAmong(shapes, units);
+  const solids = shapes.map((shape): Solid => {
+    const { name, reg, corners } = shape;
     const given = number(reg.colRes || colRes, 0, CELL[1], 0);
-    const res = given && Math.max(CELL[0], given);
-    const corners = triangles(meshes);
-    return { name, corners, res, coarser: 1, boxes: bakeTriangles(corners, { ...options, res }) };
+    const own = { ...options, res: given && Math.max(CELL[0], given), room: rooms.has(shape) };
+    return { name, corners, own, coarser: 1, boxes: bakeTriangles(corners, own) };
   });
   for (let i = 0; i < ATTEMPTS; i++) {
     const share = fairShare(solids, most);
     const greedy = solids.filter(({ boxes }) => boxes.length > share);
     for (const solid of greedy) {
       solid.coarser *= Math.max(STEP, Math.sqrt(solid.boxes.length / share));
-      solid.boxes = bakeTriangles(solid.corners, { ...options, res: solid.res, coarser: solid.coarser });
+      solid.boxes = bakeTriangles(solid.corners, { ...solid.own, coarser: solid.coarser });
     }
   }
   for (const { name, coarser } of solids)

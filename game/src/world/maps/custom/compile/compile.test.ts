@@ -1,6 +1,7 @@
 import { Document, NodeIO } from '@gltf-transform/core';
 import {
   BoxGeometry,
+  type BufferGeometry,
   CylinderGeometry,
   DoubleSide,
   Mesh,
@@ -8,6 +9,7 @@ import {
   Quaternion,
   Ray,
   Raycaster,
+  SphereGeometry,
   Texture,
   Vector3,
 } from 'three';
@@ -58,7 +60,7 @@ const solidAt = (map: CompiledMap) => boxesOf(map).map(([x0, , , x1]) => (x0 + x
 test('the yard stands where its author has put it', async () => {
   const file = await load(await yard());
   const { map, report } = compile(file);
-  expect(report).toEqual([]);
+  expect(report).toEqual([expect.stringContaining('costs performance')]); // the hill
   expect(map).toMatchObject({
     spawn: { x: 0, y: 0, z: 10, yaw: 0 },
     movables: CRATES.map(([x, , z]) => ({ x, z, node: 'MOVE_crate', mass: 150 })),
@@ -119,6 +121,7 @@ test('all of a wide country carries people, in coarser cells where there would b
   const wide = await load(await hills(100));
   const { map } = compile(wide);
   expect(map.boxes.length / BOX_NUMBERS).toBeGreaterThan(20_000);
+  const limited = compile(wide, {}, { maxBoxes: 5000 }); // by the author
   const house = { name: 'house', role: 'visual', reg: {}, object: wide.scene, meshes: [hut()] };
   const units = [...unitsOf(wide.scene, wide.parser, new Map()), house];
   const report: string[] = [];
@@ -127,6 +130,7 @@ test('all of a wide country carries people, in coarser cells where there would b
   expect(report.map((line) => line.split(':')[0])).toEqual(['hills']);
   for (const [boxes, near] of [
     [boxesOf(map), 0.1],
+    [boxesOf(limited.map), 0.4],
     [coarse, 0.4],
   ] as const) {
     for (let x = -49.7; x < 50; x += 8.3)
@@ -358,4 +362,42 @@ test('what an author should know is told', async () => {
   ]);
   expect(map.water.level).toBeCloseTo(-0.1);
   expect(map.boxes.length / BOX_NUMBERS).toBe(2); // one for each window
+});
+
+test('a room drawn from inside is hollow, and so is a sky', async () => {
+  const inwards = (shape: BufferGeometry) => {
+    const { index } = shape;
+    for (let i = 0; index && i < index.count; i += 3) {
+      const second = index.getX(i + 1);
+      index.setX(i + 1, index.getX(i + 2)).setX(i + 2, second);
+    }
+    return shape;
+  };
+  const room = inwards(new BoxGeometry(6, 3, 5).translate(0, 1.5, 0));
+  const twoSided = { name: 'paint', roughness: 1, metalness: 0, twoSided: true };
+  const crate = new BoxGeometry(0.5, 0.5, 0.5).translate(1, 0.25, 0);
+  const { map } = await compiled([
+    { name: 'room', shape: room, look: twoSided },
+    { name: 'next room', shape: room, look: twoSided, at: [8, 0, 0] },
+    { name: 'plain box', shape: new BoxGeometry(6, 3, 5).translate(0, 1.5, 8), look: twoSided },
+    { name: 'crate', shape: inwards(crate), look: twoSided },
+    { name: 'sky', shape: inwards(new SphereGeometry(40, 24, 16)) },
+    { name: 'SPAWN', at: [0, 0, 0] },
+    { name: 'NPC_a', at: [0, 0, 8] },
+  ]);
+  const boxes = boxesOf(map);
+  const isSolid = (x: number, y: number, z: number) =>
+    boxes.some((b) => x > b[0] && x < b[3] && y > b[1] && y < b[4] && z > b[2] && z < b[5]);
+  for (const [x, z] of [
+    [0, 0],
+    [8, 0],
+    [0, 8],
+  ]) {
+    expect([0.05, 1.5, 2.9].map((y) => isSolid(x, y, z))).toEqual([false, false, false]);
+    expect([-0.05, 3.05].map((y) => isSolid(x, y, z))).toEqual([true, true]);
+    const sides = [-3.08, -2.92, 2.92, 3.08].map((d) => isSolid(x + d, 1, z));
+    expect(sides).toEqual([true, false, false, true]);
+  }
+  expect(isSolid(1, 0.2, 0)).toBe(true);
+  expect([isSolid(20, 10, 0), isSolid(0, 40.1, 0)]).toEqual([false, true]);
 });

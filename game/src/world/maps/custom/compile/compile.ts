@@ -5,7 +5,7 @@ import type { GLTF } from 'three/addons/loaders/GLTFLoader.js';
 import { type Fields, fieldsOf } from '../../../../core/fields';
 import { HIDDEN, LIMITS } from '../format';
 import { type Role, registryOf } from '../names';
-import { halfOf, MARGIN } from '../sanitize';
+import { boxLimit, halfOf, MARGIN } from '../sanitize';
 import { trianglesIn, worldBox } from '../triangles';
 import { collision } from './collision';
 import { doors } from './doors';
@@ -48,7 +48,8 @@ export function compileBlender(
 
   const leaves = leavesOf(of('door'));
   const byDoor = leaves.length > 0 ? (x: number, z: number) => isByDoor(leaves, x, z) : undefined;
-  const most = LIMITS.boxesMax - of('window').length;
+  const limit = set.maxBoxes === undefined ? LIMITS.boxesMax : boxLimit(set.maxBoxes);
+  const most = limit - of('window').length;
   const solid = collision(units, set.colRes, most, { reach, isByDoor: byDoor }, report);
   const pools = water(of('water'), report);
   const turning = doors(leaves, units, report);
