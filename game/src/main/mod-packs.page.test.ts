@@ -123,6 +123,16 @@ test('whatever is wrong with a file, the player reads it, and what is installed 
   expect(faults).toEqual([]);
 });
 
+/** Runs in the page: answers "Sure?" while all packs are being installed anew. */
+async function clickMeanwhile(): Promise<void> {
+  const mods = window.__game!.pauseMenu.maps.mods!;
+  const before = mods.list();
+  const others = mods.del('no such pack');
+  while (mods.list() === before) await new Promise(requestAnimationFrame);
+  document.querySelector<HTMLElement>('.qv-pm .mods .armed')!.click();
+  await others;
+}
+
 test('the service has the pack, too, then a newer one; two clicks unload it; and too many questions are refused', async () => {
   const mod = { id: 1, name: 'Bench weapons', file: { id: 5, name: 'bench.zip', bytes: good } };
   service.mods = [mod, { ...mod, id: 2, name: 'Something else' }];
@@ -147,7 +157,7 @@ test('the service has the pack, too, then a newer one; two clicks unload it; and
   await openShelf('Weapon mods');
   const pack = listed.filter({ hasText: 'sample' });
   await pack.getByText('Unload').click();
-  await pack.getByText('Sure?').click();
+  await page.evaluate(clickMeanwhile);
   await expect.poll(isInstalled, PATIENT).toBe(false);
   await openShelf('mod.io');
   await expect.poll(state, PATIENT).toBe('INSTALL');

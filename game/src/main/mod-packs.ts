@@ -28,7 +28,13 @@ async function install(game: Game): Promise<void> {
   try {
     modUI.packs = await listPacks();
     const checked: PackValidation[] = [];
-    for (const pack of modUI.packs) checked.push(await validatePack(await filesOf(pack)));
+    for (const pack of modUI.packs) {
+      try {
+        checked.push(await validatePack(await filesOf(pack)));
+      } catch (error) {
+        console.warn('mod pack', pack.id, error); // the others are installed
+      }
+    }
     const { guns, melee, skipped } = await installModGuns(game, checked);
     if (skipped.length) console.warn('mod guns skipped', skipped);
     modUI.guns = [...guns, ...melee];

@@ -62,10 +62,10 @@ function clearScene(game: Game): void {
 function traces(game: Game): readonly ({ clear?(): void } | undefined)[] {
   const { flies, blood, excreta, effects, shards, haze, bullets, fire, grenades, hats, water, oil, fuel } =
     game;
-  const { firstAid, ext, drone, restraints, ropes, mop, melee, taser, launcher, ugl, sniper } = game;
+  const { firstAid, ext, drone, restraints, ropes, mop, melee, taser, launcher, ugl, sniper, funfx } = game;
   return [
     ...[flies, blood, excreta, effects, shards, haze, bullets, fire, grenades, hats, water, oil, fuel],
-    ...[firstAid, ext, drone, restraints, ropes, mop, melee, taser, launcher, ugl, sniper],
+    ...[firstAid, ext, drone, restraints, ropes, mop, melee, taser, launcher, ugl, sniper, funfx?.myTurn],
   ];
 }
 

@@ -166,6 +166,7 @@ function toPlace({ loco }: Human, { loco: { root, heading } }: Human, size: numb
 // ---- hand in hand
 
 const hand = new Vector3();
+const FINDS = 0.15; // m: so far each reaches for where the other's hand has got to. Any more, and both arms tremble.
 
 /** After the minds, which may have wanted something else of the arms. */
 export function holdHands(h: Human): void {
@@ -191,8 +192,18 @@ export function holdHands(h: Human): void {
   hand.x += HAND.ahead * own * Math.sin(heading);
   hand.z += HAND.ahead * own * Math.cos(heading);
   hand.y = root.y + HAND.up * own;
+  hand.add(toOther(h, h === a ? b : a, side).clampLength(0, FINDS * own));
   loco.armMode[side] = 'hold';
   loco.armTarget[side].copy(hand.sub(root).divideScalar(own)).add(root); // poses are made for one size
+}
+
+const gap = new Vector3();
+const fingers = new Vector3();
+
+/** From the hand on that side of `h` to the one that it holds. */
+function toOther(h: Human, other: Human, side: number): Vector3 {
+  gap.fromArray(other.rag.x, 3 * (side === 1 ? P.HAND_L : P.HAND_R));
+  return gap.sub(fingers.fromArray(h.rag.x, 3 * (side === 1 ? P.HAND_R : P.HAND_L)));
 }
 
 /** Fists are for others. */

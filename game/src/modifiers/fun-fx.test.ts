@@ -12,6 +12,7 @@ const { street } = await import('../fx/paint/hooks');
 const { leafMaterial } = await import('../world/foliage/wind');
 const { DailyFx } = await import('./daily/daily-fx');
 const { isPerson } = await import('../body/human/person');
+const { sitByWall } = await import('../body/mind/hurt');
 const { P } = await import('../body/skeleton/particles');
 const { strike } = await import('../scenarios/hits');
 const { funfx } = game;
@@ -242,13 +243,15 @@ test('a man joins a woman, and they stroll hand in hand', () => {
   expect(he.couple).toBeNull();
 });
 
-test('a couple flees side by side; he stays with her when she falls', () => {
+test('a couple turns away from a shot and flees hand in hand; he stays with her when she falls', () => {
   const { she, he } = pair();
-  game.onGunshot(she.pelvis.clone().setZ(she.pelvis.z - 3), 1);
-  she.brain.onHeard(game.player.position.clone(), 3, 2);
+  const shot = she.pelvis.clone().setX(she.pelvis.x + 3);
+  game.onGunshot(shot, 1);
+  she.brain.onHeard(shot, 3, 2);
   const away = () => he.loco.root.distanceTo(she.loco.root);
   expect(until(() => she.state === 'flee', 2)).toBe(true);
-  expect(until(() => away() > 1, 3)).toBe(false);
+  expect(handInHand(2)).toBeGreaterThan(0.8);
+  expect(away()).toBeLessThan(1);
   expect(he.state).toBe('flee');
   she.setState('fallen');
   she.phys.conscious = 0.2;
@@ -312,6 +315,12 @@ test('at midnight another effect takes its place; who is offline keeps what ther
   await vi.waitFor(() => expect(daily.fx?.id).toBe('hpset'));
   play('wait 0.1');
   expect([S.debug.bulletFx, S.debug.hpSet]).toEqual(['none', 1000]);
+  daily.setValue(2);
+  answer = new Response(`ts=${noon(20809)}`);
+  daily.update(600);
+  await vi.waitFor(() => expect(daily.fx?.id).toBe('carspeed'));
+  play('wait 0.1');
+  expect([S.debug.hpSet, S.debug.carSpeed]).toEqual([0, 3]);
   daily.setOn(false);
 });
 
@@ -338,6 +347,15 @@ test('my turn: he beats the player down, who gets up after 3 s; then everybody l
   expect(document.querySelector('.qv-hp')?.className).not.toContain('on');
 });
 
+test('my turn: who sits by a wall gets up, and comes', () => {
+  play('player 0,-4,180; person 6,-6; wait 0.3');
+  const [man] = game.creatures.filter(isPerson);
+  expect(sitByWall(man)).toBe(true);
+  expect(until(() => man.loco.mode === 'sit', 8)).toBe(true);
+  bend('myTurn');
+  expect(until(() => man.loco.root.distanceTo(game.player.position) < 2, 10)).toBe(true);
+});
+
 test('my turn: a couple lets go, and both come', () => {
   const { she, he } = pair();
   const away = () => [she, he].map(({ loco }) => loco.root.distanceTo(game.player.position));
@@ -357,10 +375,14 @@ test('my turn: without a vest a bullet takes more, in the head everything; a new
   strike(game, 'bullet', 500);
   play('wait 0.1');
   expect(points()).toBe(955);
+  const shotInTheHead = () => game.playerHit?.({ kind: 'bullet', p: game.player.eyePos.clone() });
+  shotInTheHead();
   game.resetScene();
+  expect(game.playerDown).toBe(false);
   play('player 0,-9,180; person 0,-6; wait 0.4');
-  expect(until(() => points() < 955, 20)).toBe(true);
-  game.playerHit?.({ kind: 'bullet', p: game.player.eyePos.clone() });
+  expect(points()).toBe(1000);
+  expect(until(() => points() < 1000, 20)).toBe(true);
+  shotInTheHead();
   expect(game.playerDown).toBe(true);
   bend('myTurn', false);
   expect(game.playerDown).toBe(false);

@@ -40,9 +40,11 @@ test('the title screen tells the effect of the day; in my turn the player lies s
   await page.waitForFunction(() => window.__game!.input.locked && !window.__game!.mainMenu.active);
 
   await keyboard.press('Backquote');
+  await page.waitForFunction(() => !window.__game!.input.locked); // nobody types faster than that
   await keyboard.type('/myturn true');
   await keyboard.press('Enter');
   await keyboard.press('Escape');
+  await page.waitForFunction(() => window.__game!.input.locked);
   const hp = page.locator('.qv-hp');
   await hp.getByText('200').waitFor();
   await page.evaluate(() => window.__game!.playerHit!({ kind: 'blast', dmg: 250 }));

@@ -1,6 +1,7 @@
 // my-turn.ts: everybody on the map turns on the player, who has hit points now, goes down at 0 and gets up on the spot.
 
 import type { Creature } from '../body/creature/creature';
+import type { Human } from '../body/human/human';
 import { isAnimal, isPerson } from '../body/human/person';
 import { isLiveZombie } from '../body/human/states';
 import { Fighter, stopPunches } from '../factions/fighter';
@@ -12,7 +13,7 @@ import type { HpPanel } from '../ui/hp-panel';
 
 const LIES_FOR = 3; // s of real time
 const LOOKS_DOWN = -0.6; // rad
-const RISES = 0.4; // fear with which nobody keeps sitting who isn't belted in
+const RISES = 0.4; // fear with which nobody keeps a seat
 
 export class MyTurn {
   private hp = 0;
@@ -70,6 +71,11 @@ export class MyTurn {
     this.panel.show(this.hp, maxHp(), this.downT > 0);
   }
 
+  /** In a new scene nobody lies on the ground, and old hits don't count. */
+  clear(): void {
+    if (this.on) this.stand();
+  }
+
   /** A new limit counts at once; for who lies on the ground, from getting up. */
   heal(hp: number): void {
     if (this.downT <= 0) this.hp = hp;
@@ -88,8 +94,7 @@ export class MyTurn {
     const { creatures, factions } = this.game;
     for (const c of creatures) {
       if (c.team !== 'mob' && joins(c)) join(c);
-      if (c.team === 'mob' && isPerson(c) && c.state === 'sitchair')
-        c.brain.fear = Math.max(RISES, c.brain.fear);
+      if (c.team === 'mob' && isPerson(c)) rouse(c);
     }
     if (!factions.truceOn) factions.fighting = true; // an emptied scene has ended it
   }
@@ -120,6 +125,13 @@ export class MyTurn {
 function joins(c: Creature): boolean {
   if (c.phys.dead || c.invuln || c.menu || isLiveZombie(c)) return false;
   return isPerson(c) ? !c.medic && !c.cop : isAnimal(c);
+}
+
+/** Nobody keeps sitting who isn't belted in or hurt. */
+function rouse(h: Human): void {
+  const { state, brain, loco, wounds } = h;
+  if (state === 'sitchair') brain.fear = Math.max(RISES, brain.fear);
+  else if (state === 'sitwall' && loco.mode === 'sit' && !wounds.length) h.setState('getup');
 }
 
 /** With what they have in their hands, and whatever side they were on. */

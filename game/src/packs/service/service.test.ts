@@ -122,6 +122,17 @@ test('a listing serves for ten minutes, a minute after the player asks anew, and
   expect(await outcome(offline.gamePage(), 2 * SECOND)).toBe('ok');
 });
 
+test('without a network the last 24 answers are left', async () => {
+  const service = await newPage();
+  for (let n = 0; n < 25; n++) {
+    expect(await outcome(service.listMods(`bridge ${n}`), 4 * SECOND)).toBe('ok');
+  }
+  answer = () => Promise.reject(new TypeError('Failed to fetch'));
+  const offline = await newPage();
+  expect(await outcome(offline.listMods('bridge 0'), 4 * SECOND)).toBe('Failed to fetch');
+  expect(await outcome(offline.listMods('bridge 1'), 4 * SECOND)).toBe('ok');
+});
+
 test.each([
   ['is said to be too big', 400 * 2 ** 20, silent(), 'too big'],
   ['is bigger than was said', 5, huge(), 'too big'],
