@@ -158,6 +158,19 @@ test('losing the pointer lets go of everything and says whether a menu asked for
   expect(await frame(page)).toEqual(QUIET);
 });
 
+test('a menu that closes before the browser has freed the pointer gives it back', async () => {
+  const page = await openLocked();
+  await page.evaluate(() => {
+    const { input, events } = window.inputScene!;
+    events.length = 0;
+    input.releaseLockForMenu();
+    input.requestLock();
+  });
+  await page.waitForFunction(() => window.inputScene!.events.length === 2);
+  expect(await page.evaluate(() => window.inputScene!.events)).toEqual(['unlock menu', 'lock']);
+  await page.close();
+});
+
 test('a browser that refuses the pointer at a click and at a key is asked again by the next key', async () => {
   const page = await open();
   await page.evaluate(() => {

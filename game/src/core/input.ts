@@ -50,6 +50,7 @@ export class Input {
   private readonly notches = new WheelNotches();
   private typed = ''; // the latest tokens of the debug sequence
   private menuUnlock = false; // a menu asked for the coming loss of the lock
+  private backAgain = false; // and has closed before the browser came to it
   private optionHeld = false; // Mac: the Option key holds the right button
   private controlClick = false; // Mac: the left button went down with Control, as the right one
 
@@ -103,6 +104,7 @@ export class Input {
    * Escape, for one, so the next click or key asks again.
    */
   requestLock(): void {
+    this.backAgain = this.menuUnlock;
     if (this.locked || this.noLock) return;
     if (this.virtual) {
       this.gainLock();
@@ -120,6 +122,7 @@ export class Input {
       return;
     }
     this.menuUnlock = true;
+    this.backAgain = false;
     document.exitPointerLock();
   }
 
@@ -284,6 +287,7 @@ export class Input {
       const reason = this.menuUnlock ? 'menu' : 'esc';
       this.menuUnlock = false;
       this.loseLock(reason);
+      if (this.backAgain) this.requestLock();
     }
   }
 
