@@ -272,7 +272,7 @@ type Part = 'eye' | 'mouth' | 'brow';
 /** Where a corner of that part goes, from the part's middle, on the left side of the face. */
 const MOVES: Record<(typeof EXPRESSIONS)[number], (part: Part, from: Vec3) => Vec3> = {
   blink: (part, [, y]) => (part === 'eye' ? [0, -0.9 * y, 0] : [0, 0, 0]),
-  aa: (part, [, y]) => (part === 'mouth' ? [0, 4 * y - 0.006, 0] : [0, 0, 0]),
+  aa: (part, [, y]) => (part === 'mouth' ? [0, 4 * y - 0.006, 0.005] : [0, 0, 0]),
   sad: (part, [x]) => (part === 'brow' ? [0, -0.4 * x, 0] : [0, 0, 0]),
   angry: (part, [x]) => (part === 'brow' ? [0, 0.4 * x - 0.004, 0] : [0, 0, 0]),
   surprised: (part, [, y]) =>

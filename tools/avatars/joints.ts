@@ -11,6 +11,15 @@ export interface Joint {
 
 export const HIPS = 0.8; // m, height of the thighs' joints
 
+/**
+ * Its trunk is shorter than the game's, as that of many avatars: all is drawn at its usual height, and then taken down
+ * to this one.
+ */
+export function lowered(y: number): number {
+  const trunk = Math.min(0.4, Math.max(0, y - HIPS));
+  return y - 0.15 * trunk;
+}
+
 const middle: [string, string | null, number, number, number][] = [
   ['hips', null, 0, 0.86, 0],
   ['spine', 'hips', 0, 0.94, 0],

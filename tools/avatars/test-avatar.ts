@@ -5,7 +5,7 @@ import type { GLTF } from '@gltf-transform/core';
 import { type Look, type ModelNode, writeModel } from '../assets/model-file';
 import { type Picture, pngFile } from '../assets/pictures/picture-file';
 import { clothes, face, glasses, hair, shoes, skin } from './figure';
-import { JOINTS, type Joint } from './joints';
+import { JOINTS, type Joint, lowered } from './joints';
 import { addVersion0 } from './version-0';
 import { addVersion1 } from './version-1';
 
@@ -33,7 +33,11 @@ export function testAvatar(version: Version): Promise<Uint8Array> {
     { joints, name: 'FaceMesh', shape: face(), look: FACE },
   ];
   const turned = version === '0';
-  for (const { shape } of parts) if (turned) turnBack(shape);
+  for (const { shape } of parts) {
+    const position = shape?.getAttribute('position');
+    for (let v = 0; v < (position?.count ?? 0); v++) position?.setY(v, lowered(position.getY(v)));
+    if (turned) turnBack(shape);
+  }
   const frame = turned ? turnBack(glasses()) : glasses();
   const skeleton = JOINTS.filter(({ parent }) => parent === null).map((joint) => node(joint, turned, frame));
   return writeModel([...skeleton, ...parts], 1, [], (record) => {
@@ -55,7 +59,8 @@ function node({ name, parent, at }: Joint, turned: boolean, frame: ModelNode['sh
   const sign = turned ? -1 : 1;
   const parts = JOINTS.filter((joint) => joint.parent === name).map((joint) => node(joint, turned, frame));
   if (name === 'head') parts.push({ name: 'Glasses', shape: frame, look: GLASSES });
-  return { name, at: [sign * (at[0] - from[0]), at[1] - from[1], sign * (at[2] - from[2])], parts };
+  const up = lowered(at[1]) - lowered(from[1]);
+  return { name, at: [sign * (at[0] - from[0]), up, sign * (at[2] - from[2])], parts };
 }
 
 function indexOf({ nodes = [] }: GLTF.IGLTF, name: string): number {

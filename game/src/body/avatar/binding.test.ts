@@ -112,6 +112,7 @@ test('sleeves bend where a broken bone does, in the middle of its shaft alone', 
   const [shoulder, elbow] = [restPoint(P.SHO_L)[1], restPoint(P.ELB_L)[1]];
   const blended: number[] = [];
   for (let v = 0; v < pos.length / 3; v++) {
+    expect(strongest(sw, v)).toBe(0); // only the first bone wrings the skin with the hand
     const held = [0, 1, 2, 3].filter((k) => sw[4 * v + k] > 0.02).map((k) => si[4 * v + k]);
     if (held.includes(B.UPARM1_L) && held.includes(B.UPARM2_L)) {
       blended.push((shoulder - pos[3 * v + 1]) / (shoulder - elbow));
@@ -163,6 +164,24 @@ test('wounds find the same spot on its clothes; hair ends and eyes take none', a
     );
     for (const v of low) expect(aQuvRest.getX(v)).toBe(position.getX(v));
   }
+});
+
+test('blood on an arm stays off the leg beside it and off the hair', async () => {
+  const skin = await wear(new TrialCreature(trialGame()));
+  /** Of all vertices that these bones carry, 0 for the trunk and the head. */
+  const limbs = (name: string, ...bones: number[]) => {
+    const { skinIndex, aQuvLimb } = meshOf(skin, name).geometry.attributes;
+    const held = Array.from(aQuvLimb.array).filter(
+      (_, v) => bones.length === 0 || bones.includes(skinIndex.getX(v)),
+    );
+    return [...new Set(held.map((code) => Math.ceil(code / 2)))];
+  };
+  const [hand, ...others] = limbs('BodyMesh', B.FORE2_L, B.HAND_L);
+  expect(others).toEqual([]);
+  expect(limbs('SuitMesh', B.UPARM1_L, B.UPARM2_L)).toEqual([hand]);
+  expect(limbs('SuitMesh', B.THIGH1_L, B.THIGH2_L)).not.toContain(hand);
+  expect([hand, limbs('HairMesh')]).toEqual([expect.any(Number), [0]]);
+  expect(hand).toBeGreaterThan(0);
 });
 
 /** A thigh is cut 17 cm from the middle of its bone, as deep as a blade can. */

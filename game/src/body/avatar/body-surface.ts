@@ -54,7 +54,7 @@ const distance = new Float64Array(MOST); // squared
 /** Moves p onto the body near `bone`, between the planes that touch it there. */
 export function project({ pos, nor, cand }: BodySurface, bone: number, p: Vector3): void {
   const { x, y, z } = p;
-  distance.fill(REACH * REACH);
+  distance.fill(Number.POSITIVE_INFINITY);
   const list = cand[bone];
   let found = 0;
   for (let i = 0; i < list.length; i++) {
@@ -73,6 +73,7 @@ export function project({ pos, nor, cand }: BodySurface, bone: number, p: Vector
     nearest[k] = list[i];
     found = Math.min(MOST, found + 1);
   }
+  if (distance[0] > REACH * REACH) return;
   let weights = 0;
   for (let k = 0; k < found; k++) {
     const o = 3 * nearest[k];
@@ -83,6 +84,5 @@ export function project({ pos, nor, cand }: BodySurface, bone: number, p: Vector
     p.z += w * rise * nor[o + 2];
     weights += w;
   }
-  if (weights === 0) return;
   p.set(x + (p.x - x) / weights, y + (p.y - y) / weights, z + (p.z - z) / weights);
 }

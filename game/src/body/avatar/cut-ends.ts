@@ -8,7 +8,7 @@ import { NO_CUT, REGION } from '../shape/regions';
 import { markSkin } from '../skin/marked';
 import { skinMaterial } from '../skin/materials';
 import { colourOf, tornFace } from '../skin/slice-skin';
-import type { AvatarGeometry, VRMSkin } from './vrm-skin';
+import type { VRMSkin } from './vrm-skin';
 
 const SECTORS = 24;
 const OUTER = 0.85; // of a sector's greatest radius: what lies within is another layer, below clothes
@@ -51,32 +51,25 @@ export function closeEnds(skin: VRMSkin, cut: AvatarCut): void {
 function rimsOf(skin: VRMSkin, { ci, p, n, reach }: AvatarCut, u: Vector3, v: Vector3): RimPoint[][][] {
   const rims = [0, 1].map(() => Array.from({ length: SECTORS }, (): RimPoint[] => []));
   const o = new Vector3();
-  for (const { g, pos, pieceBits } of skin.geos) {
-    const side = (corner: number) => ((pieceBits[corner] >> ci) & 1) as 0 | 1;
-    for (const [a, b, c] of trianglesOf(g)) {
-      const [sa, sb, sc] = [side(a), side(b), side(c)];
-      if ((sa === sb && sb === sc) || g.attributes.aReg.getX(a) >= REGION.HAIR) continue;
-      for (const [corner, s] of [
-        [a, sa],
-        [b, sb],
-        [c, sc],
-      ] as const) {
-        o.fromArray(pos, 3 * corner).sub(p);
+  for (const { g, n: vertices, pos, pieceBits } of skin.geos) {
+    const corners = g.index?.array;
+    const regions = g.attributes.aReg.array;
+    const corner = (i: number) => (corners ? corners[i] : i);
+    const side = (i: number) => (pieceBits[corner(i)] >> ci) & 1;
+    for (let i = 0; i + 2 < (corners?.length ?? vertices); i += 3) {
+      const beyond = side(i) + side(i + 1) + side(i + 2);
+      if (beyond % 3 === 0 || regions[corner(i)] >= REGION.HAIR) continue;
+      for (let k = i; k < i + 3; k++) {
+        o.fromArray(pos, 3 * corner(k)).sub(p);
         const along = o.dot(n);
         const r = o.addScaledVector(n, -along).length();
         if (r > reach || Math.abs(along) > reach) continue;
         const turn = Math.atan2(o.dot(v), o.dot(u)) / (2 * Math.PI);
-        rims[s][Math.floor((turn - Math.floor(turn)) * SECTORS) % SECTORS].push({ r, along });
+        rims[side(k)][Math.floor((turn - Math.floor(turn)) * SECTORS) % SECTORS].push({ r, along });
       }
     }
   }
   return rims;
-}
-
-function* trianglesOf({ index, attributes }: AvatarGeometry['g']): Generator<[number, number, number]> {
-  const count = index ? index.count : attributes.position.count;
-  const at = (i: number) => (index ? index.getX(i) : i);
-  for (let i = 0; i + 2 < count; i += 3) yield [at(i), at(i + 1), at(i + 2)];
 }
 
 /** One point for each sector: where the outermost layer has gone back farthest. Gaps take after their neighbours. */

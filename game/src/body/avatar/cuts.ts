@@ -65,7 +65,7 @@ function isBeyond(
   return (pos[o] - p.x) * n.x + (pos[o + 1] - p.y) * n.y + (pos[o + 2] - p.z) * n.z > 0;
 }
 
-/** No vertex keeps a bone of the other side: it would stretch after it. */
+/** No vertex keeps a bone of the other side: it would stretch after it. Shares that then fall to one bone become one. */
 function keepToSide(
   skin: VRMSkin,
   { si, sw }: Geometry,
@@ -74,7 +74,14 @@ function keepToSide(
   far: boolean,
 ): void {
   for (let slot = 4 * v; slot < 4 * v + 4; slot++) {
-    if (sw[slot] > 0 && onPiece[gameBone(skin, si[slot])] !== far) si[slot] = ends[far ? 1 : 0];
+    if (sw[slot] === 0) continue;
+    if (onPiece[gameBone(skin, si[slot])] !== far) si[slot] = ends[far ? 1 : 0];
+    for (let k = 4 * v; k < slot; k++) {
+      if (sw[k] === 0 || si[k] !== si[slot]) continue;
+      sw[k] += sw[slot];
+      sw[slot] = si[slot] = 0;
+      break;
+    }
   }
 }
 

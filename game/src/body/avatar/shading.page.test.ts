@@ -48,17 +48,19 @@ const play = (page: Page, words: string, until: number) =>
       const pixels = new Uint8Array(4 * width * height);
       gl.readPixels(0, 0, width, height, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
       let blood = 0;
+      let lines = 0; // round the clothes: they are mauve
       for (let o = 0; o < pixels.length; o += 4) {
         const [red, green, blue] = pixels.subarray(o, o + 3);
         if (red > 50 && red > 2.5 * green && red > 2 * blue) blood++;
+        if (red > 1.1 * green && blue > 1.05 * green) lines++;
       }
       const programs = renderer.info.programs?.filter(({ cacheKey }) => cacheKey.includes('quv-vrm'));
-      return { blood, programs: programs?.length };
+      return { blood, lines, programs: programs?.length };
     },
     { words, until, ...SIZE },
   );
 
-test('15 varying vectors are enough; a second wearer needs no program of its own; clothes take the blood', async () => {
+test('15 varying vectors are enough; a second wearer needs no program of its own; clothes bleed and burn away', async () => {
   const page = await open(15);
   const one = await play(page, 'person 0,3 avatar; cam 0,1.15,2.2 look 0,1.1,3; wait 0.2', 0.2);
   expect(one.programs).toBeGreaterThan(2);
@@ -69,6 +71,16 @@ test('15 varying vectors are enough; a second wearer needs no program of its own
   expect(two.programs).toBe(all.programs);
   const hurt = await play(page, 'shoot belly; shoot chest; wait 0.2', 0.5);
   expect(hurt.blood).toBeGreaterThan(10);
+
+  await page.evaluate(() => {
+    for (const c of window.__game!.creatures) {
+      c.marks.heat.fill(1);
+      c.marks.cons.fill(0.99); // nearly to the bone
+      c.ignite(0, 1);
+    }
+  });
+  const burnt = await play(page, 'wait 0.3', 0.8);
+  expect(burnt.lines).toBeLessThan(0.2 * one.lines); // else they stand behind the bones
 });
 
 test('a device that can not draw the avatar says so, and the person keeps the game’s body', async () => {

@@ -4,6 +4,7 @@
 import { DoubleSide, type Material, MeshBasicMaterial, MeshDepthMaterial, MeshStandardMaterial } from 'three';
 import { patched, type Shader } from '../../core/shader-steps';
 import { WATER_U } from '../../world/water/underwater';
+import { BURNT_AWAY } from '../skin/shaders/burnt-away';
 import { marksOn, SKIN_CHUNKS, SKIN_STATEMENTS } from '../skin/shaders/skin-chunks';
 import { injectVolume, VOL_U } from '../skin/volume';
 import { isOutline } from './surface-regions';
@@ -170,11 +171,22 @@ function patchToon(shader: Shader, twoSided: boolean): void {
   shader.fragmentShader = put(code, `// ${include('lights_fragment_begin')}`, SHADE, 'before');
 }
 
+const LINE_BURNT = 'varying float vQuvBurnt; // 0..1, flesh that is gone\n';
+
+const LINE_PARS = `
+attribute float aQuvLimb;
+uniform bool uBonesDrawn;
+${LINE_BURNT}${replaced(BURNT_AWAY, OWN_LIMB, 'int(aQuvLimb + 0.5)')}
+`;
+
+/** Where skin burns through, it would stand as a dark shape behind the bones. */
 function patchOutline(shader: Shader): void {
-  const code = put(shader.vertexShader, include('common'), QUV_VPARS, 'after');
-  shader.vertexShader = put(code, include('begin_vertex'), QUV_VCUT, 'after', false);
-  const frag = put(shader.fragmentShader, include('common'), QUV_FPARS, 'after', false);
-  shader.fragmentShader = put(frag, include('alphatest_fragment'), QUV_FCUT, 'before');
+  const code = put(shader.vertexShader, include('common'), QUV_VPARS + LINE_PARS, 'after');
+  const begin = `${QUV_VCUT}vQuvBurnt = uBonesDrawn ? burntAway(aQuvRest) : 0.0;`;
+  shader.vertexShader = put(code, include('begin_vertex'), begin, 'after', false);
+  const frag = put(shader.fragmentShader, include('common'), QUV_FPARS + LINE_BURNT, 'after', false);
+  const cut = `${QUV_FCUT}if (vQuvBurnt > 0.5) discard;`;
+  shader.fragmentShader = put(frag, include('alphatest_fragment'), cut, 'before');
 }
 
 function patchOther(shader: Shader, twoSided: boolean): void {

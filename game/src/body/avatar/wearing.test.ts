@@ -1,6 +1,6 @@
 // People who wear the player's avatars, in the whole game.
 
-import { Box3, type SkinnedMesh, Vector3 } from 'three';
+import { Box3, DoubleSide, MeshBasicMaterial, type SkinnedMesh, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { testAvatar } from '../../../../tools/avatars/test-avatar';
 import { openGame } from '../../main/scene';
@@ -8,6 +8,8 @@ import type { Human } from '../human/human';
 
 const { game, play, playLoading, press, screen } = await openGame();
 const { equipArmor } = await import('../armor/wear');
+const { VRM_DBG } = await import('./drive');
+const { yoxiMaskSwap } = await import('../design/mask');
 const { isPerson } = await import('../human/person');
 const { B } = await import('../skeleton/bones');
 const { S } = await import('../../core/settings');
@@ -39,7 +41,7 @@ const someone = () => game.creatures.filter(isPerson)[0];
 
 test('the face blinks, shows pain, and goes slack in death', async () => {
   await playLoading('person 0,3 avatar; wait 0.1');
-  const { fx } = someone().vrm!;
+  const { fx, meshes } = someone().vrm!;
   let blinks = 0;
   for (let t = 0, shut = false; t < 12; t += 0.1) {
     play('wait 0.1');
@@ -54,6 +56,18 @@ test('the face blinks, shows pain, and goes slack in death', async () => {
   someone().phys.kill('debug');
   play('wait 2');
   expect(fx).toEqual({ blink: 0.55, aa: 0.3, sad: 0, angry: 0, surprised: 0 });
+  const face = meshes.find(({ name }) => name.startsWith('Face'));
+  expect(face?.morphTargetInfluences).toEqual(Object.values(fx)); // in the order of its targets
+});
+
+test('through a hole in the belly one sees the far side of the clothes from within', async () => {
+  await playLoading('person 0,3 avatar; wait 0.1; shoot belly; wait 0.1');
+  const { vrm, wounds } = someone();
+  const suit = () => [vrm!.meshes.find(({ name }) => name.startsWith('Suit'))!.material].flat()[0];
+  expect(suit().side).not.toBe(DoubleSide);
+  someone().addCavity(wounds[0], false, 0.05);
+  play('wait 0.1');
+  expect(suit().side).toBe(DoubleSide);
 });
 
 test('hair hangs still from the first moment on until its wearer is shoved; shadows are thrown as by everybody', async () => {
@@ -135,28 +149,35 @@ test('the avatar asked for last is worn, nothing of the other stays, and armour 
   const [elf, , oldest] = await imported();
   play('person 0,3 woman; wait 0.1');
   const h = someone();
+  yoxiMaskSwap(h, new MeshBasicMaterial());
   const { children } = game.world.scene;
   const before = children.length;
+  equipArmor(h, 'none', 'police');
   const first = lib.apply(h, elf, false);
   await fitting(h);
   equipArmor(h, 'steel', 'police');
-  expect(h.armor ?? null).toBeNull();
+  expect(h.armor?.head).toBe('none');
   const second = lib.apply(h, oldest, false);
   expect(await first).toBeNull();
   expect(await second).toBe(h.vrm);
   await lib.apply(h, elf, false);
-  expect([h.vrmBinding, h.yoxiHair]).toEqual([false, null]);
+  expect([h.vrmBinding, h.armor ?? null, h.yoxiHair, h.yoxiMask]).toEqual([false, null, null, null]);
+  for (const [mode, avatar, own] of [
+    ['native', false, true],
+    ['both', true, true],
+    ['vrm', true, false],
+  ] as const) {
+    VRM_DBG.mode = mode;
+    play('wait 0.1');
+    expect([h.vrm?.root.visible, h.mats.normal.visible]).toEqual([avatar, own]);
+  }
 
   play('menu debug vrm; wait 0.1');
   expect(screen()).toMatch(/elf-0\.vrm\s+0\.4MB\s+\(3\)/);
   expect(screen()).toMatch(/#\d+ .* Test avatar\s+x\d\.\d\d/);
   press('Remove', 'Remove VRM from all');
-  expect([h.vrm, h.mats.normal.visible, h.yoxiHair !== null, children.length]).toEqual([
-    null,
-    true,
-    true,
-    before,
-  ]);
+  const own = [h.mats.normal.visible, h.yoxiHair, h.yoxiMask].every(Boolean);
+  expect([h.vrm, own, children.length]).toEqual([null, true, before]);
 });
 
 test('who is put up at the crosshair faces the player, and may leave before the avatar fits', async () => {

@@ -9,11 +9,13 @@ import type { SkinUniforms } from '../skin/materials';
 import { BURNT_AWAY } from '../skin/shaders/burnt-away';
 import { partAtCuts } from './parted';
 
-export const charMaterial = (u: SkinUniforms): MeshStandardMaterial =>
-  patched(new MeshStandardMaterial({ roughness: 0.9, metalness: 0 }), 'charred-anat-v4', (shader) => {
-    Object.assign(shader.uniforms, u, WATER_U);
+/** `slim`: the skin is an avatar's. */
+export const charMaterial = (u: SkinUniforms, slim = false): MeshStandardMaterial =>
+  patched(new MeshStandardMaterial({ roughness: 0.9, metalness: 0 }), 'charred-anat-v5', (shader) => {
+    Object.assign(shader.uniforms, u, WATER_U, { uSlim: { value: slim ? 1 : 0 } });
     hideBurnt(shader);
-    let code = after(shader.vertexShader, 'skinning_pars_vertex', VARYINGS + BURNT_AWAY);
+    let code = after(shader.vertexShader, 'project_vertex', DEEPER);
+    code = after(code, 'skinning_pars_vertex', `${VARYINGS}${BURNT_AWAY}uniform float uSlim;\n`);
     code = after(code, 'begin_vertex', VERT);
     shader.vertexShader = after(code, 'skinning_vertex', 'vWPos = transformed;');
     code = after(shader.fragmentShader, 'common', VARYINGS + WATER_GLSL + NOISE3 + CHARRED);
@@ -50,6 +52,13 @@ vRest = position;
 vGroup = aGrp;
 vBurnt = burntAway(position);
 transformed -= 0.003 * (1.0 - smoothstep(0.1, 0.4, vBurnt)) * normal;
+`;
+
+// What stands out of a slim back, though its skin is whole, is drawn as if it lay deeper. Limbs have no room for that.
+const DEEPER = /* glsl */ `
+float inTrunk = smoothstep(0.8, 0.9, position.y) * (1.0 - smoothstep(0.15, 0.2, abs(position.x)));
+mvPosition.xyz *= 1.0 + uSlim * mix(0.01, 0.04, inTrunk) / length(mvPosition.xyz);
+gl_Position = projectionMatrix * mvPosition;
 `;
 
 const CHARRED = /* glsl */ `

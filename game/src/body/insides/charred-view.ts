@@ -9,6 +9,8 @@ import { charDepth, charMaterial } from './char-material';
 import { fittedAnatomy } from './fitted-anatomy';
 import { followSkin, onSkeleton } from './on-skeleton';
 
+const SLIM = { weight: 0, sex: 0 }; // avatars often are, and the spine would stand out of their backs
+
 export class CharredView {
   /** None while the anatomy of its kind is still being built: until then burnt skin stays as a crust. */
   readonly meshes: SkinnedMesh[] = [];
@@ -32,12 +34,12 @@ export class CharredView {
   }
 
   private appear(): void {
-    const { def, mesh: skin, mats, world } = this.c;
+    const { def, mesh: skin, mats, world, vrm, yoxiData } = this.c;
     const anatomy = readyAnatomy(def);
     if (!anatomy) return;
-    const material = charMaterial(mats.u);
+    const material = charMaterial(mats.u, Boolean(vrm));
     const depth = charDepth(mats.u);
-    for (const geometry of fittedAnatomy(anatomy, this.c.yoxiData)) {
+    for (const geometry of fittedAnatomy(anatomy, vrm ? SLIM : yoxiData)) {
       const mesh = onSkeleton(skin, geometry, material);
       mesh.customDepthMaterial = depth;
       mesh.castShadow = skin.castShadow;

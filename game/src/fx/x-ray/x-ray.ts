@@ -42,6 +42,7 @@ export class XRay {
     for (const c of creatures) {
       if (c.mesh.material !== c.mats.xray || !this.per.has(c)) this.apply(c);
       c.mats.xray.opacity = S.xray.skinOpacity;
+      if (c.vrm?.ghost) c.vrm.ghost.opacity = S.xray.skinOpacity;
       this.refresh(c);
       tracks = this.drawTracks(c, tracks);
     }

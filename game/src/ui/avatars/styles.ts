@@ -4,8 +4,8 @@ import { C, chamfer } from '../theme';
 
 export const STYLES = `
 .qv-av { width: 100%; box-sizing: border-box; padding: 14px; text-transform: none; background: ${C.blackSolid};
-  --tile: 120px; --picture: 160px; --label: 40px; --gap: 10px; --detail: 300px; --high: 64vh; --large: 132px; }
-.qv-av.compact { --tile: 92px; --picture: 123px; --label: 38px; --gap: 8px; --detail: 230px; --high: 60vh;
+  --tile: 120px; --picture: 160px; --label: 40px; --gap: 10px; --detail: 300px; --high: 66vh; --large: 132px; }
+.qv-av.compact { --tile: 92px; --picture: 123px; --label: 38px; --gap: 8px; --detail: 230px; --high: 62vh;
   --large: 96px; }
 .qv-av p { margin: 0; }
 .qv-av .error { color: ${C.red}; }

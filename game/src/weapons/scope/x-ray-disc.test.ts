@@ -22,6 +22,7 @@ function insideBody() {
   game.longGuns = { scoped: false } as LongGunView;
   const c = addPerson(game);
   c.mesh.name = 'body';
+  c.mats.xray.visible = false; // the person wears an avatar
   const [anat, shell] = [part('anat'), part('shell')];
   anat.visible = shell.visible = false;
   const lamp = Object.assign(new DirectionalLight(), { name: 'lamp' });
@@ -45,8 +46,10 @@ test('the disc shows the body, its insides and lamps, and leaves all as it was, 
     clear() {},
     render(what: Scene, camera: Camera) {
       const seen: string[] = [];
-      what.traverseVisible(({ name, layers }) => {
-        if (named.includes(name) && layers.test(camera.layers)) seen.push(name);
+      what.traverseVisible((thing) => {
+        const { name, layers } = thing;
+        const drawn = !(thing instanceof Mesh) || thing.material.visible;
+        if (drawn && named.includes(name) && layers.test(camera.layers)) seen.push(name);
       });
       passes.push(seen.sort());
       if (seen.includes('anat')) throw new Error('lost');
@@ -56,6 +59,7 @@ test('the disc shows the body, its insides and lamps, and leaves all as it was, 
     renderer.shadowMap.autoUpdate,
     scene.background,
     sniper.kcCam.layers.mask,
+    c.mats.xray.visible,
     ...[c.mesh, ...inner].flatMap(({ layers, visible, material }) => [layers.mask, visible, material]),
     ...inner.map(({ material }) => material.stencilWrite),
   ];
