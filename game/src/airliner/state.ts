@@ -56,7 +56,6 @@ export class AirlinerState {
   masksT = FRACTION; // since then
   cabHighT = -1; // since its air was thinner than at 3,000 m, -1 while it isn't
   decompT = -1; // since the air burst out, -1 before
-  decompK = FRACTION; // 0..1, how hard
   turb = { base: 0.025, burst: FRACTION, t: uniform(0, 100) }; // levels of turbulence, and its phase
   fog = FRACTION; // 0..1
   dim = FRACTION; // 0..1, of the light

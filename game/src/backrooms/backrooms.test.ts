@@ -95,6 +95,26 @@ test('whoever the taser holds stays on its wires, and what was thrown comes alon
   for (const { pos } of taser.live?.probes ?? []) expect(pos.distanceTo(root(0))).toBeLessThan(1);
 });
 
+test('what burns on the floor burns on beside the player, and what flies in slow motion flies on', () => {
+  const { fire, fuel, bullets, launcher } = game;
+  play(
+    'player 31,9.5,90; tool rocket; slow 0.005; wait 1; click; wait 0.1; tool pistol; wait 0.8; click; wait 0.1',
+  );
+  const patch = fire.addPatch(29, 0, 10.5, 0, 1, 0, 20);
+  const puddle = fuel.add(30, 0, 8.6, 1);
+  const [[bullet], [rocket]] = [bullets.list, launcher.missiles];
+  const ahead = () => [bullet.st.o.x, bullet.start.x, rocket.p.x].map((x) => x - player.position.x);
+  const before = ahead();
+  play('key KeyW 0.6');
+  expect(until(() => player.position.x < 0, 1)).toBe(true);
+  play('wait 0.1');
+  for (const [i, x] of ahead().entries()) expect(Math.abs(x - before[i])).toBeLessThan(4);
+  expect([patch.x, puddle?.x]).toEqual([29 - 64, 30 - 64]);
+  const { pos, n } = fire.flames;
+  expect(n).toBeGreaterThan(0);
+  for (let i = 0; i < n; i++) expect(pos[3 * i]).toBeLessThan(0);
+});
+
 test('a car drives over it with everybody aboard', () => {
   play('person 27,8.6; car sedan 27.2,10,90,8; board 1; wait 0.3; drive; key KeyW 3');
   const [car] = cars;

@@ -12,3 +12,16 @@ export function nearestCopy(p: Vector3, to: Readonly<{ x: number; z: number }>, 
   p.z += toCopy(p.z, to.z, period);
   return p;
 }
+
+/** Each point of a flat list (x, y, z, x ...) by itself. `n`: how many numbers of it count. */
+export function nearestCopies(
+  list: Float32Array,
+  to: Readonly<{ x: number; z: number }>,
+  period: number,
+  n = list.length,
+): void {
+  for (let o = 0; o < n; o += 3) {
+    list[o] += toCopy(list[o], to.x, period);
+    list[o + 2] += toCopy(list[o + 2], to.z, period);
+  }
+}

@@ -31,6 +31,10 @@ const FACING_CLOSE = 0.2; // least cosine between the view and the point
 const FACING = 0.8;
 const FAR_COST = 0.08; // of a point's score, 1/m
 
+/** Where the prompt stands: low, or below the slow motion's tag. */
+const LOW = { top: 'auto', bottom: '118px' };
+const HIGH = { top: '56px', bottom: 'auto' };
+
 const way = new Vector3();
 const view = new Vector3();
 
@@ -38,6 +42,7 @@ export class Interact {
   readonly list: InteractPoint[] = [];
   current: InteractEntry | null = null; // picked in this frame
   private readonly el = createPrompt();
+  private isHigh = false;
   private shown = '';
   private _press: { point: InteractEntry; time: number; done: boolean } | null = null; // time in s that F is down
 
@@ -68,6 +73,13 @@ export class Interact {
   /** Hides the prompt along with the rest of the interface. */
   showPrompt(on: boolean): void {
     if (this.el) this.el.style.visibility = on ? 'visible' : 'hidden';
+  }
+
+  /** High, it leaves instruments free that are read in the lower half of the picture. */
+  raisePrompt(high: boolean): void {
+    if (high === this.isHigh) return;
+    this.isHigh = high;
+    if (this.el) Object.assign(this.el.style, high ? HIGH : LOW);
   }
 
   private pick(camera: Camera): InteractPoint | null {
@@ -124,6 +136,6 @@ function createPrompt(): HTMLElement | null {
   injectTheme();
   return overlay(
     'qv-panel qv-grows qv-int',
-    'left:50%;bottom:118px;transform:translateX(-50%);z-index:12;padding:6px 12px 6px 8px;white-space:nowrap',
+    `left:50%;bottom:${LOW.bottom};transform:translateX(-50%);z-index:12;padding:6px 12px 6px 8px;white-space:nowrap`,
   );
 }

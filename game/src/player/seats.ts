@@ -38,20 +38,22 @@ export class SitDown implements MachinePort {
   }
 
   sit(seat: Seat | null): void {
-    const { player, audio } = this.game;
+    const { player, audio, interact } = this.game;
     if (!seat || player.vehicle || player.crane) return;
     if (this.seat) this.seat.player = false;
     this.seat = player.seat = seat;
     seat.player = true;
     player.yaw = Math.atan2(-seat.fx, -seat.fz);
     player.pitch = Math.min(player.pitch, 0.1);
+    interact.raisePrompt(seat.fly ?? false);
     audio.click(0.25);
   }
 
   stand(): void {
     const { seat } = this;
     if (!seat) return;
-    const { player, world } = this.game;
+    const { player, world, interact } = this.game;
+    interact.raisePrompt(false);
     seat.player = false;
     this.seat = player.seat = null;
     const { ex = 0.45 * seat.fx, ez = 0.45 * seat.fz } = seat; // to the side where a desk is in front

@@ -91,6 +91,7 @@ export const HUD_STYLES = `
 .hud-ammo b { font-size: 30px; font-weight: 600; line-height: 1.15; color: ${C.white}; }
 .hud-ammo span { color: ${SOFT}; }
 @media (max-width: 1100px) { .hud-ammo b.words { font-size: 18px; } }
+@media (max-width: 860px) { .hud-ammo span.long { display: block; font-size: 11px; } }
 
 /* All but the crosshair, which keeps its thin lines. */
 .hud > :not(.hud-cross, .hud-chg, .hud-left), .hud-hint, .qv-feed { zoom: var(--qv-size); }

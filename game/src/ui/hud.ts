@@ -24,6 +24,7 @@ import { VitalsPanel } from './vitals/panel';
 const FOLDED = 'qv.keysMin'; // in the browser's store, "1" or "0"
 const SLOW_REFRESH = 0.2; // s, of what nobody reads faster
 const WORDS = 5; // characters that are more than a number
+const LONG = 24; // characters that want a line of their own in a narrow window
 const CLOSER = ['dense', 'brief']; // key hints, one after the other as long as they are too high
 const CHARGE_STEP = 1 / 50; // in which the charge bar grows
 
@@ -130,6 +131,7 @@ export class HUD {
     this.write(this.value, this.readout.value);
     this.value.classList.toggle('words', this.readout.value.length > WORDS);
     this.write(this.suffix, this.readout.suffix);
+    this.suffix.classList.toggle('long', this.readout.suffix.length > LONG);
   }
 
   /** `below`: the x-ray panel, which gives them another form. */

@@ -24,6 +24,7 @@ test("F takes the captain's seat, D banks to the limit, and a stick that is let 
   await expect.poll(() => offer.textContent(), PATIENT).toBe('Sit down');
   await page.keyboard.press('KeyF', { delay: 80 });
   await expect.poll(() => offer.textContent(), PATIENT).toContain('A/D roll');
+  expect((await offer.boundingBox())?.y).toBeLessThan(100); // below are the instruments
 
   const flying = await attitude(page);
   await page.keyboard.down('KeyD');

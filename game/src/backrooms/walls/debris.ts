@@ -12,6 +12,7 @@ import {
 } from 'three';
 import { pull } from '../../core/gravity';
 import { uniform } from '../../core/random';
+import { dimByPlace } from '../../world/maps/backrooms/light';
 import { brHole } from '../../world/maps/backrooms/pits';
 
 const MAXD = 220;
@@ -36,7 +37,7 @@ export class Debris {
   private readonly chunks: Chunk[] = []; // the oldest first
 
   constructor(scene: Scene) {
-    const look = new MeshStandardMaterial({ color: 0xd8cfa0, roughness: 0.95 });
+    const look = dimByPlace(new MeshStandardMaterial({ color: 0xd8cfa0, roughness: 0.95 }));
     this.mesh = new InstancedMesh(new BoxGeometry(1, 1, 1), look, MAXD);
     this.mesh.count = 0;
     this.mesh.frustumCulled = false;

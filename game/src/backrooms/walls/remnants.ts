@@ -12,7 +12,7 @@ import {
   Vector3,
 } from 'three';
 import { congruential } from '../../core/random';
-import { lightAt } from '../../world/maps/backrooms/light';
+import { dimByPlace } from '../../world/maps/backrooms/light';
 import { BLOCK, PILLAR_EDGE, THICK } from '../../world/maps/backrooms/walls';
 import { type Block, type Blocks, type Holder, neighbours } from './blocks';
 
@@ -51,7 +51,7 @@ export class Remnants {
   constructor(scene: Scene) {
     this.mesh = new InstancedMesh(
       new BoxGeometry(1, 1, 1),
-      new MeshStandardMaterial({ roughness: 0.95 }),
+      dimByPlace(new MeshStandardMaterial({ roughness: 0.95 })),
       MAXF,
     );
     this.mesh.setColorAt(0, GYPSUM); // colours that came later would need another shader
@@ -185,6 +185,6 @@ function place({ own, along, up, size, twist, tilt, paper }: Shape, { ref, edge 
     size: box,
     long: Math.max(length, thick),
     matrix: new Matrix4().compose(p, turn, box),
-    color: (paper ? ref.color : GYPSUM).clone().multiplyScalar(lightAt(x, z)),
+    color: (paper ? ref.color : GYPSUM).clone(),
   };
 }

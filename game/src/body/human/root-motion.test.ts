@@ -65,8 +65,9 @@ test('nobody strides over a chair, and who stands close to one is not thrown off
 });
 
 test.each([
-  { speed: 1.35, slides: 0.06 },
-  { speed: 4.6, slides: 0.12 },
+  { speed: 1.35, slides: 0.04 },
+  { speed: 2.6, slides: 0.075 },
+  { speed: 4.6, slides: 0.1 },
 ])('at $speed m/s a foot that has landed stays there', ({ speed, slides }) => {
   const game = testHub();
   const h = addPerson(game, {}, () => h.want.set(0, 0, speed));

@@ -101,7 +101,7 @@ function swing(loco: Locomotion, i: number, stride: Stride, world: World): void 
   footAnkle(landing, foot.yaw, heelPitch, false, ankle);
 
   const { cur, from } = foot;
-  cur.lerpVectors(from, ankle, minJerk(sp));
+  cur.lerpVectors(from, ankle, minJerk(Math.min(1, sp / overLanding(stride.speed))));
   if (runB > 0) carryWithBody(loco, foot, stride);
   if (loco.hop < 0) passOtherFoot(loco, i, runB);
   keepOut(cur, loco, world, loco.root.y + STEP - ROUNDING);
@@ -115,6 +115,12 @@ function swing(loco: Locomotion, i: number, stride: Stride, world: World): void 
     foot.fromPitch * (1 - smoothstep(0, 0.45, sp)) + heelPitch * smoothstep(0.55, 0.95, sp) - toesUp;
   stride.list -= foot.side * Math.sin(Math.PI * sp);
 }
+
+/**
+ * Share of its swing after which a foot only comes down. The leg follows its muscles' target a little later: a brisk walker's
+ * foot would still be on its way when it touches the ground, and slide.
+ */
+const overLanding = (speed: number): number => 1 - 0.15 * smoothstep(1.8, 2.4, speed);
 
 /** Where the foot will come down. */
 function findLanding(loco: Locomotion, i: number, stride: Stride, world: World): void {
@@ -204,16 +210,17 @@ function carryWithBody(loco: Locomotion, foot: Foot, { sp, left, runB, swing, pe
   const z0 = from.z - fromRoot.z;
   const x1 = ankle.x - root.x - vel.x * left;
   const z1 = ankle.z - root.z - vel.z * left;
-  const ahead = COMES_BACK * (swing - foot.liftedAt) * period * reachesOut((sp - 1) / COMES_BACK + 1); // s
+  const back = COMES_BACK * (swing - foot.liftedAt) * period; // s
+  const ahead = LAG * flat(vel.x, vel.z) * back * reachesOut((sp - 1) / COMES_BACK + 1); // s
   cur.x += (root.x + x0 + (x1 - x0) * u + vel.x * ahead - cur.x) * runB;
   cur.z += (root.z + z0 + (z1 - z0) * u + vel.z * ahead - cur.z) * runB;
 }
 
-const COMES_BACK = 0.3; // last share of the swing
-const LAG = 1.5; // x the body's speed, that the leg's muscles come to it in time
+const COMES_BACK = 0.6; // last share of the swing
+const LAG = 0.45; // s/m, x the body's speed: the faster a leg is, the later it comes where its muscles pull it
 
 /** Softly out and back within s = 0..1. */
-const reachesOut = (s: number): number => (s <= 0 ? 0 : LAG * s ** 3 * (4 - 7 * s + 3 * s * s));
+const reachesOut = (s: number): number => (s <= 0 ? 0 : s ** 3 * (4 - 7 * s + 3 * s * s));
 
 /** m, peak height of the swinging ankle: 5 cm walking, 25 jogging, 42 in a sprint; a limping foot drags. */
 function clearance(loco: Locomotion, limp: number, { speed, moving, runB }: Stride): number {

@@ -3,6 +3,7 @@
 
 import { Vector3 } from 'three';
 import { clamp01 } from '../../core/maths';
+import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import type { Mover } from '../../world/movers';
 import type { Creature } from '../creature/creature';
@@ -31,6 +32,7 @@ const CAUGHT = 0.12; // m from the anchor: a falling body pulls the hand 10 cm o
 const REACH_TIME = 0.45; // s for the first hand
 const JOIN_TIME = 1.2; // s for the other: with 0.45 it stops 15 cm short, and nearly everybody hangs by one hand
 const TORN = 0.5; // m from the anchor
+const FIRMER = 2; // x, under small steps, where nothing but its hands stops a falling body
 
 export class Grips {
   constructor(readonly game: Game) {}
@@ -178,7 +180,7 @@ export class Grips {
     speed.set(0, 0, 0);
     if (mover) speed.crossVectors(mover.angVel, anchor.sub(mover.pos)).add(mover.vel);
     speed.toArray(hold.v);
-    hold.f = reach ? 500 : 600 + 800 * str; // N
+    hold.f = (reach ? 500 : 600 + 800 * str) * (S.body.ragdollV2 ? FIRMER : 1); // N
     hold.share = reach ? 0.25 : 1 / holding;
     return hold;
   }

@@ -115,6 +115,7 @@ function take(grips: Grips, c: Human, box: number, first: number): void {
 const CLIMBS_FOR = 2.2; // s
 const OVER = 0.25; // m that pelvis and chest lie in from the edge
 const WEIGHT = 70 * G; // N
+const HARDER = 1.3; // x, under small steps, where knees rub on the wall
 
 export function ledgeTick(grips: Grips, c: Human, grip: GripState, dt: number): void {
   readLedge(c.world, grip.box);
@@ -151,7 +152,8 @@ function haulUp({ rag }: Human, dt: number): void {
   const { top, x0, x1, z0, z1 } = ledge;
   const rolls = pelvis.y > top;
   const chestOver = chest.y > top;
-  const up = WEIGHT * (pelvis.y >= top + 0.1 ? 0.3 : chest.y > top + 0.15 ? 0.85 : 1.2);
+  const weight = S.body.ragdollV2 ? HARDER * WEIGHT : WEIGHT;
+  const up = weight * (pelvis.y >= top + 0.1 ? 0.3 : chest.y > top + 0.15 ? 0.85 : 1.2);
   const inwards = rolls ? 750 : chestOver ? 480 : 80; // N
   const dx = wellInside(pelvis.x, x0, x1) - pelvis.x;
   const dz = wellInside(pelvis.z, z0, z1) - pelvis.z;

@@ -1,22 +1,18 @@
 // carried.ts: ropes in a world that repeats. What they hang on goes along with whoever is tied to it.
 
 import { Vector3 } from 'three';
-import { nearestCopy } from '../../core/repeating';
+import { nearestCopies, nearestCopy } from '../../core/repeating';
 import { endAt, type RopeEnd } from './ends';
 import type { Rope } from './rope';
 
 const leads = new Vector3();
-const at = new Vector3();
 
 /** After something was put whole periods away: nails and ropes follow the end that moves by itself. */
 export function bringRopes(ropes: readonly Rope[], period: number): void {
   for (const { a, b, nodes, prev } of ropes) {
     endAt(a.k === 'world' ? b : a, leads);
     for (const end of [a, b]) for (const p of placesOf(end)) nearestCopy(p, leads, period);
-    for (const strand of [nodes, prev]) {
-      for (let o = 0; o < strand.length; o += 3)
-        nearestCopy(at.fromArray(strand, o), leads, period).toArray(strand, o);
-    }
+    for (const strand of [nodes, prev]) nearestCopies(strand, leads, period);
   }
 }
 

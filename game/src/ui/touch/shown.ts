@@ -199,12 +199,15 @@ export class Shown {
   }
 
   private syncUse(): void {
-    const text = useText(this.touch.game);
-    this.changed('use', text, () => {
+    const { game } = this.touch;
+    const text = useText(game);
+    const pilots = game.player.seat?.fly ?? false;
+    this.changed('use', `${pilots} ${text}`, () => {
       const el = this.buttons.get('use');
       if (!el) return;
       el.textContent = text || t('tc.use');
       el.classList.toggle('eq', text !== '');
+      el.classList.toggle('high', pilots);
       // Characters of East Asia are twice as wide
       const width = [...text].reduce((sum, c) => sum + (c > '\u2e80' ? 2 : 1), 0);
       el.classList.toggle('wrap', width > 9);

@@ -38,6 +38,7 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-tb.long, .qv-tb[data-k^=peek] { font-size: max(8px, 1.4vmin); }
 .qv-tb[data-k=use] { opacity: 0.55; }
 .qv-tb[data-k=use].eq { opacity: 1; }
+.qv-tb.high { ${important(bottom(70))} } /* over the instruments */
 .qv-cell { ${top(2.5)} width: 12vmin; height: 9vmin; flex-direction: column;
   font-size: max(8px, 1.4vmin); }
 .qv-cell svg { width: 10vmin; height: 5vmin; }

@@ -11,7 +11,7 @@ import {
 import { smoothstep } from '../../../core/maths';
 import { randomizer } from '../../../core/random';
 import { after, patched, type Shader } from '../../../core/shader-steps';
-import { LIGHT_AT } from './light';
+import { DIMMED, LIGHT_AT } from './light';
 
 const SIZE = 512; // px of one metre
 const TUFTS = 16; // on each side of one metre of carpet: pile that lies this way and that
@@ -98,11 +98,7 @@ function tile(x: number, y: number): number {
  */
 export function layFinishes(shader: Shader): void {
   cover(shader, 'vMapUv', 'vWorldPoint.y', LIGHT_AT);
-  shader.fragmentShader = after(
-    shader.fragmentShader,
-    'lights_fragment_end',
-    'reflectedLight.indirectDiffuse *= lightAt(vWorldPoint.xz);',
-  );
+  shader.fragmentShader = after(shader.fragmentShader, 'lights_fragment_end', DIMMED('vWorldPoint.xz'));
 }
 
 /** The same on things without texture coordinates, on every storey. */

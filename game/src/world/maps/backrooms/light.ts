@@ -1,6 +1,8 @@
 // light.ts: how much light there is: zones whose lamps are out lie in the dark, and it fades in towards them.
 
+import type { Material } from 'three';
 import { smoothstep } from '../../../core/maths';
+import { after, patched } from '../../../core/shader-steps';
 import { CELL, CELLS, cellNumber, PERIOD, ZONE } from './hash';
 import { brZones, kindOfCell, zoneKind } from './zones';
 
@@ -49,6 +51,21 @@ float lightAt(vec2 p) {
   ${middles.map((at) => `far = min(far, outOfDark(p - ${at}));`).join('\n  ')}
   return mix(${DIM}, 1.0, smoothstep(0.0, ${FADE.toFixed(1)}, far));
 }`;
+
+/** For instanced things. A torch shines on them as brightly as anywhere. */
+export function dimByPlace<M extends Material>(material: M): M {
+  return patched(material, 'dim by place', (shader) => {
+    const way = 'varying vec2 vPlace;';
+    const vertex = after(shader.vertexShader, 'common', way);
+    const place = 'vPlace = (instanceMatrix * vec4(position, 1.0)).xz;';
+    shader.vertexShader = after(vertex, 'begin_vertex', place);
+    const fragment = after(shader.fragmentShader, 'common', `${way}\n${LIGHT_AT}`);
+    shader.fragmentShader = after(fragment, 'lights_fragment_end', DIMMED('vPlace'));
+  });
+}
+
+/** `at` says in the shader's words where it is. */
+export const DIMMED = (at: string) => `reflectedLight.indirectDiffuse *= lightAt(${at});`;
 
 /** m that v lies outside the dark of the zone with that index, along one axis. */
 function beyond(v: number, index: number): number {
