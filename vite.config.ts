@@ -1,3 +1,5 @@
+import { fork } from 'node:child_process';
+import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { cp } from 'node:fs/promises';
 import { basename, join } from 'node:path';
@@ -15,12 +17,24 @@ export default defineConfig({
   build: { outDir: '../dist', emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 4000 },
 });
 
-/** Puts the files of the asset workshop beside a built page, under the names by which the game asks for them. */
+/**
+ * Puts the files of the asset workshop beside a built page, under the names by which the game asks for them. What has
+ * changed of them is made while the page is built.
+ */
 export function shipAssets(): Plugin {
   const game = fileURLToPath(new URL('game', import.meta.url));
+  const workshop = fileURLToPath(new URL('tools/assets/make.ts', import.meta.url));
+  let made: Promise<unknown[]>;
   return {
     name: 'ship-assets',
+    // The page is soon written and waits for its files: no reason to warn
+    config: () => ({ build: { rolldownOptions: { checks: { pluginTimings: false } } } }),
+    buildStart() {
+      made = once(fork(workshop, { execArgv: ['--import', 'tsx'] }), 'exit');
+    },
     async writeBundle({ dir = '' }) {
+      const [code] = await made;
+      if (code !== 0) this.error('The asset files could not be made.');
       for (const folder of ['models', 'sound', 'assets/ui']) {
         const from = join(game, folder);
         if (!existsSync(from)) continue;

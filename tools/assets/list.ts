@@ -6,6 +6,10 @@ import { SOUNDS } from './sound/list';
 export type Make = (file: string) => Promise<Uint8Array>;
 
 export const ASSETS: Readonly<Record<string, string>> = {
+  // What takes seconds comes first: the others are made meanwhile
+  'models/anatomy.json': 'anatomy.ts',
+  'assets/ui/developer.jpg': 'pictures/portrait.ts',
+  'models/airbus.glb': 'airliner/airliner.ts',
   'models/Varnet.glb': 'pistol/pistol.ts',
   'models/AK.glb': 'guns/ak.ts',
   'models/shotgun.glb': 'guns/shotgun.ts',
@@ -21,14 +25,11 @@ export const ASSETS: Readonly<Record<string, string>> = {
   'models/scope/reddot.glb': 'optics/red-dot.ts',
   'models/scope/holo.glb': 'optics/holographic.ts',
   'models/scope/x4.glb': 'optics/four-power.ts',
-  'models/airbus.glb': 'airliner/airliner.ts',
-  'models/anatomy.json': 'anatomy.ts',
   'models/texture/laptop_screen.png': 'pictures/screens.ts',
   'models/texture/laptop_screen_02.png': 'pictures/screens.ts',
   'models/texture/laptop_screen_03.png': 'pictures/screens.ts',
   'models/texture/screen.png.png': 'pictures/screens.ts',
   'models/texture/screen_02.png': 'pictures/screens.ts',
   'assets/ui/logo.png': 'pictures/logo.ts',
-  'assets/ui/developer.jpg': 'pictures/portrait.ts',
   ...SOUNDS,
 };

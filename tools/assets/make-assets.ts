@@ -1,26 +1,58 @@
 // make-assets.ts: makes the game's own asset files. What has not changed since the last time is skipped.
 
+import { type ChildProcess, fork } from 'node:child_process';
 import { createHash } from 'node:crypto';
+import { once } from 'node:events';
 import { existsSync } from 'node:fs';
 import { mkdir, readFile, rename, writeFile } from 'node:fs/promises';
+import { availableParallelism } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { ASSETS, type Make } from './list';
 
 const WORKSHOP = dirname(fileURLToPath(import.meta.url));
-const GAME = join(WORKSHOP, '../../game');
+const PROJECT = join(WORKSHOP, '../..');
+const GAME = join(PROJECT, 'game');
 
-/** Calls `tell` with the name of each file that it has made. */
+/** Side by side, a process for each core. Calls `tell` with the name of each file that was made. */
 export async function makeAssets(tell: (file: string) => void = () => {}): Promise<void> {
+  const prints = new Map<string, string>(); // many files have the same maker
+  const waiting: string[] = [];
   for (const [file, maker] of Object.entries(ASSETS)) {
-    const source = join(WORKSHOP, maker);
-    if (await makeWhenStale(join(GAME, file), source, () => callMaker(source, file))) tell(file);
+    const from = prints.get(maker) ?? (await fingerprint(join(WORKSHOP, maker)));
+    prints.set(maker, from);
+    if (await isStale(join(GAME, file), from)) waiting.push(file);
+  }
+  const count = Math.min(waiting.length, availableParallelism());
+  const workers = Array.from({ length: count }, () =>
+    fork(join(WORKSHOP, 'worker.ts'), { cwd: PROJECT, execArgv: ['--import', 'tsx'] }),
+  );
+  try {
+    await Promise.all(workers.map((worker) => employ(worker, waiting, tell)));
+  } finally {
+    for (const worker of workers) worker.kill();
   }
 }
 
-async function callMaker(source: string, file: string): Promise<Uint8Array> {
-  const { make }: { make: Make } = await import(pathToFileURL(source).href);
-  return make(file);
+/** Until nothing waits any more. */
+async function employ(worker: ChildProcess, waiting: string[], tell: (file: string) => void): Promise<void> {
+  let file = waiting.shift();
+  const died = once(worker, 'exit').then(() => Promise.reject(new Error(`${file} could not be made.`)));
+  died.catch(() => {}); // when all is done it is sent away
+  for (; file; file = waiting.shift()) {
+    worker.send(file);
+    await Promise.race([once(worker, 'message'), died]);
+    tell(file);
+  }
+}
+
+/** What a worker does. */
+export async function makeAsset(file: string): Promise<void> {
+  const source = join(WORKSHOP, ASSETS[file]);
+  await makeWhenStale(join(GAME, file), source, async () => {
+    const { make }: { make: Make } = await import(pathToFileURL(source).href);
+    return make(file);
+  });
 }
 
 /** True when the target was made. A hidden file beside it remembers from what. */
@@ -29,14 +61,20 @@ export async function makeWhenStale(
   source: string,
   make: () => Promise<Uint8Array>,
 ): Promise<boolean> {
-  const mark = join(dirname(target), `.${basename(target)}.made-from`);
   const from = await fingerprint(source);
-  if (existsSync(target) && existsSync(mark) && (await readFile(mark, 'utf8')) === from) return false;
+  if (!(await isStale(target, from))) return false;
   const bytes = await make();
   await mkdir(dirname(target), { recursive: true });
   await replace(target, bytes);
-  await replace(mark, from);
+  await replace(markOf(target), from);
   return true;
+}
+
+const markOf = (target: string) => join(dirname(target), `.${basename(target)}.made-from`);
+
+async function isStale(target: string, from: string): Promise<boolean> {
+  const mark = markOf(target);
+  return !existsSync(target) || !existsSync(mark) || (await readFile(mark, 'utf8')) !== from;
 }
 
 /** Whoever reads the file meanwhile gets the old one or the new one, never half of it. */

@@ -1,21 +1,21 @@
 // play.ts: three scenes of heavy play in the real page, warmed up as at any start, all but the drawing of the picture.
 // A frame's cost is the time that the processor spent on the page's own thread, in R: one R is a frame of a plain ragdoll
-// of a rigid-body engine, timed in the same seconds. So a busy machine changes little but how long this takes.
+// of a rigid-body engine, timed between the game's own. So a busy machine changes little but how long this takes.
 // SCENE=calm, fight or blasts plays only that one.
 
 import type { Browser, Page } from 'playwright-core';
+import { build } from 'vite';
 import type { Game } from '../../game/src/game';
 import { launchBrowser } from '../look/browser';
 import { serveGame } from '../look/build-and-serve';
 import { openPage } from '../look/open-page';
-import { fallenRigidRagdoll } from './rigid-ragdoll';
 import type { Row } from './rows';
 import { watchWork } from './work';
 
-const SECONDS = 45; // of the game's own time: garbage is collected again and again
-const H = 1 / 120; // s, half a frame
-const CHECK = 200; // ms between two looks at the game's clock ...
-const YARDSTICKS = 60; // ... each after so many frames of the ragdoll
+const SETTLE = 2; // s of the game's own time until those who were put up know their way about
+const SECONDS = 45; // from then on: garbage is collected again and again
+const CHECK = 200; // ms between two looks at the game's clock
+const RIGID = { name: 'stepRigidRagdoll', every: 250, frames: 30 }; // ms
 
 interface Scene {
   what: string;
@@ -36,9 +36,9 @@ export async function benchPlay(): Promise<Row[]> {
   const browser = await launchBrowser();
   try {
     const page = await openWarm(browser, served.url);
-    const stepRigid = await fallenRigidRagdoll(H);
+    await addYardstick(page);
     const rows: Row[] = [];
-    for (const scene of scenes) rows.push(...(await play(page, scene, stepRigid)));
+    for (const scene of scenes) rows.push(...(await play(page, scene)));
     return rows;
   } finally {
     await browser.close();
@@ -81,6 +81,26 @@ function drawNoWorld(): void {
   };
 }
 
+/** From now on the page also moves the plain ragdoll, in its own thread: a core that others slow down slows both. */
+async function addYardstick(page: Page): Promise<void> {
+  const built = await build({
+    configFile: false,
+    publicDir: false,
+    logLevel: 'error',
+    build: {
+      write: false,
+      lib: { entry: 'tools/bench/rigid-ragdoll.ts', formats: ['iife'], name: 'rigid' },
+    },
+  });
+  const [{ output }] = [built].flat().filter((each) => 'output' in each);
+  await page.addScriptTag({ content: output[0].code });
+  await page.evaluate(`rigid.fallenRigidRagdoll(1 / 120).then((step) => {
+    setInterval(function ${RIGID.name}() {
+      for (let n = 0; n < ${2 * RIGID.frames}; n++) step();
+    }, ${RIGID.every});
+  })`);
+}
+
 // ---- the scenes
 
 function gather(game: Game): void {
@@ -102,10 +122,11 @@ function blast(game: Game): void {
   for (let n = 0; n < 30; n++) game.spawn(-28 - 2 * (n % 5), 3 * Math.floor(n / 5) - 14);
   const sedan = game.cars.find(({ kind }) => kind === 'sedan')!;
   const at = sedan.pos.clone();
+  // Bound: the loader of these files wraps functions that get a name in a helper, which the page lacks
   const events = [
-    { t: 3, run: () => game.explode(at.clone().setZ(at.z - 2.5)) },
-    { t: 10, run: () => game.startBurn?.(sedan, 1, 60) },
-    { t: 25, run: () => game.explode(at.set(-30, 0.05, 0)) },
+    { t: 5, run: game.explode.bind(game, at.clone().setZ(at.z - 2.5)) },
+    { t: 12, run: game.startBurn!.bind(null, sedan, 1, 60) },
+    { t: 27, run: game.explode.bind(game, at.clone().set(-30, 0.05, 0)) },
   ];
   let t = 0; // s
   game.onSubstep = (h) => {
@@ -114,40 +135,35 @@ function blast(game: Game): void {
   };
 }
 
-async function play(page: Page, { what, begin }: Scene, stepRigid: () => void): Promise<Row[]> {
+async function play(page: Page, { what, begin }: Scene): Promise<Row[]> {
   await page.evaluate(() => {
     const { clearScene, doors } = Object.assign(window.__game!, { onSubstep: null });
     clearScene();
     doors?.reset();
   });
-  const stop = await watchWork(page);
   await page.evaluate(`(${begin})(window.__game)`);
-  const rigid: number[] = [];
-  const end = SECONDS + (await clock(page));
-  while ((await clock(page)) < end) {
-    rigid.push(yardstick(stepRigid));
-    await page.waitForTimeout(CHECK);
-  }
-  const { frames, bytes } = await stop();
-  const R = middle(rigid);
+  await playOn(page, SETTLE);
+  const stop = await watchWork(page, RIGID.name);
+  await playOn(page, SECONDS);
+  const { frames, yardsticks, bytes } = await stop();
+  const R = middle(yardsticks) / RIGID.frames;
   const sorted = frames.toSorted((a, b) => a - b);
+  const worst = sorted[sorted.length - 1];
   const row = (name: string, value: number, unit = 'R') => ({ what: `${what}: ${name}`, value, unit });
   return [
     row('median', middle(frames) / R),
     row('one frame in a hundred', sorted[Math.floor(0.99 * sorted.length)] / R),
-    row('worst frame', sorted[sorted.length - 1] / R),
+    row('worst frame', worst / R, `R, after ${(frames.indexOf(worst) / 60).toFixed(1)} s`),
     row('allocated', bytes / frames.length / 1024, 'KB a frame'),
     row('one R', R, 'ms'),
   ];
 }
 
-const clock = (page: Page) => page.evaluate(() => window.__game!.simTime);
-const middle = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1];
-
-/** ms of the processor for one of the ragdoll's frames. */
-function yardstick(stepRigid: () => void): number {
-  const before = process.cpuUsage();
-  for (let n = 0; n < 2 * YARDSTICKS; n++) stepRigid();
-  const { user, system } = process.cpuUsage(before);
-  return (user + system) / 1000 / YARDSTICKS;
+/** For some seconds of the game's own time. */
+async function playOn(page: Page, seconds: number): Promise<void> {
+  const clock = () => page.evaluate(() => window.__game!.simTime);
+  const end = seconds + (await clock());
+  while ((await clock()) < end) await page.waitForTimeout(CHECK);
 }
+
+const middle = (values: readonly number[]) => values.toSorted((a, b) => a - b)[values.length >> 1];

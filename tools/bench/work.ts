@@ -3,7 +3,8 @@
 import type { CDPSession, Page } from 'playwright-core';
 
 export interface Watched {
-  frames: number[]; // ms of the processor, from the beginning of one to that of the next
+  frames: number[]; // ms of the processor, from the beginning of one to that of the next,
+  yardsticks: number[]; // ms of each call of the function with that name, which no frame counts
   bytes: number; // allocated in that time
 }
 
@@ -13,14 +14,18 @@ interface Entry {
   tid: number;
   tts?: number; // us of the thread's own clock, which stands still while others use the processor
   tdur?: number; // us
-  args: { usedHeapSizeBefore?: number; usedHeapSizeAfter?: number }; // bytes
+  args: {
+    usedHeapSizeBefore?: number; // bytes
+    usedHeapSizeAfter?: number;
+    data?: { functionName?: string };
+  };
 }
 
 const FRAME = 'FireAnimationFrame';
 const OWN_CODE = [FRAME, 'FunctionCall']; // the latter also when a sound ends or a worker answers
 
 /** Begins; the returned function ends it. */
-export async function watchWork(page: Page): Promise<() => Promise<Watched>> {
+export async function watchWork(page: Page, yardstick: string): Promise<() => Promise<Watched>> {
   const heap = await page.context().newCDPSession(page);
   const browser = await page.context().browser()?.newBrowserCDPSession();
   if (!browser) throw new Error('The page has no browser of its own.');
@@ -37,22 +42,24 @@ export async function watchWork(page: Page): Promise<() => Promise<Watched>> {
     const thread = entries.find(({ name }) => name === FRAME)?.tid;
     const work = entries.filter(({ tid, tts }) => tid === thread && tts !== undefined);
     work.sort((a, b) => (a.tts ?? 0) - (b.tts ?? 0));
-    return { frames: frameTimes(work), bytes: after - before + collected(work) };
+    return { ...ownTimes(work, yardstick), bytes: after - before + collected(work) };
   };
 }
 
 const used = async (heap: CDPSession) => (await heap.send('Runtime.getHeapUsage')).usedSize;
 
-function frameTimes(work: readonly Entry[]): number[] {
+function ownTimes(work: readonly Entry[], yardstick: string): Pick<Watched, 'frames' | 'yardsticks'> {
   const frames: number[] = [];
+  const yardsticks: number[] = [];
   let end = 0; // of what has been counted: calls lie within each other
-  for (const { name, tts = 0, tdur = 0 } of work) {
+  for (const { name, tts = 0, tdur = 0, args } of work) {
     if (!OWN_CODE.includes(name) || tts < end) continue;
     end = tts + tdur;
     if (name === FRAME) frames.push(0);
-    if (frames.length > 0) frames[frames.length - 1] += tdur / 1000;
+    if (args.data?.functionName === yardstick) yardsticks.push(tdur / 1000);
+    else if (frames.length > 0) frames[frames.length - 1] += tdur / 1000;
   }
-  return frames;
+  return { frames, yardsticks };
 }
 
 function collected(work: readonly Entry[]): number {

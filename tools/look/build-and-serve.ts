@@ -7,7 +7,6 @@ import { basename, join, resolve } from 'node:path';
 import { build, preview } from 'vite';
 import type { Connection } from '../../game/src/packs/service/connection';
 import { modService, shipAssets } from '../../vite.config';
-import { makeAssets } from '../assets/make-assets';
 
 const SCENES = 'tools/look/scenes';
 
@@ -44,7 +43,6 @@ async function buildAndServe(
     logLevel: 'warn',
     configFile: false,
   } as const;
-  await makeAssets();
   await build({
     ...base,
     plugins: [shipAssets(), modService(mods)],

@@ -1,4 +1,5 @@
 // blast-car-glass.ts: an explosion near a vehicle's window. Right beside it all of the pane goes, farther off it cracks.
+// Holes are there at once. Cracks and regrouping cost the most, and a blast meets twenty panes: they wait for their turn.
 
 import { Vector3 } from 'three';
 import { clamp } from '../core/maths';
@@ -34,14 +35,23 @@ export function smashNear(
   const reach = shatterRange(OP);
   const R = reach > away ? Math.sqrt(reach * reach - away * away) : 0; // m on the pane
   if (R > 0) smashAround(door, u, v, R);
-  const { rays, rings } = glassCracks(u, v, Math.min(0.9, R + 0.15 + P / 200), Math.floor(uniform(8, 13)));
+  const length = Math.min(0.9, R + 0.15 + P / 200);
+  if (!door.web || length > door.web.length) door.web = { u, v, length };
+  const push = new Vector3(u, v, 0).applyMatrix4(M).sub(centre).normalize();
+  D._queue(door, push, Math.min(4, P / 40));
+}
+
+/** The cracks round the point that was nearest to the blast. */
+export function crackWeb(door: DoorRecord): void {
+  const { web, sheet: S } = door;
+  door.web = null;
+  if (!web || !S.alive.includes(1)) return;
+  const { rays, rings } = glassCracks(web.u, web.v, web.length, Math.floor(uniform(8, 13)));
   for (const ray of rays) {
     S.crack(ray, 0.6 * PROPS.glass.bh);
     S.drawLine(ray, 0.0018, 0.95);
   }
   for (const ring of rings) S.drawLine(ring, 0.0014, 0.8);
-  const push = new Vector3(u, v, 0).applyMatrix4(M).sub(centre).normalize();
-  D._restructure(door, push, Math.min(4, P / 40));
 }
 
 function shatterRange(OP: (d: number) => number): number {

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { chance, uniform } from '../core/random';
 import { FRAME_HELD, HINGE_AT, LOCK, LOWER, UPPER } from './anchors';
+import { crackWeb } from './blast-car-glass';
 import type { Doors } from './doors';
 import { topple } from './falling';
 import { clipGlass, GLASS_COL, MAX_ENTS } from './kinds';
@@ -97,6 +98,29 @@ function splitGrain(S: Sheet, u: number, v: number, E: number): void {
 export function queue(door: DoorRecord, kick: Vector3 | null, v: number): void {
   const { pending } = door;
   door.pending = { kick: kick?.clone() ?? pending?.kick ?? null, v: Math.max(v, pending?.v ?? 0) };
+}
+
+/** Of the windows of cars only one, the hardest hit: a blast breaks twenty, and nobody sees which came first. */
+export function regroup(D: Doors): void {
+  let pane: DoorRecord | null = null;
+  let hardest = Number.NEGATIVE_INFINITY;
+  for (const door of D.doors) {
+    if (!door.pending) continue;
+    if (door.kind !== 'carglass') regroupOne(D, door);
+    else if (door.pending.v > hardest) {
+      pane = door;
+      hardest = door.pending.v;
+    }
+  }
+  if (pane) regroupOne(D, pane);
+}
+
+function regroupOne(D: Doors, door: DoorRecord): void {
+  const { pending } = door;
+  if (!pending) return;
+  door.pending = null;
+  crackWeb(door);
+  D._restructure(door, pending.kick, pending.v);
 }
 
 /** What holds together, and whether anything holds it. */

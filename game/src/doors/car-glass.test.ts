@@ -74,3 +74,21 @@ test.each([
   doors.blast(new Vector3(0.6, 1.3, away), (r) => overpressure(r));
   expect(1 - lost(trial, 1) / whole).toBeCloseTo(left, 1);
 });
+
+test('a blast breaks the windows of a car one after the other; a bullet in between meets none', () => {
+  const { doors, car, run } = glazed();
+  const more = [1.5, 3].map((x) => ({
+    ...{ local: new Matrix4().makeTranslation(x, 1, 0), w: 1.2, h: 0.6, poly: POLY },
+  }));
+  const panes = [...doors.doors.filter(({ attach }) => attach), ...doors.addAttached(car, more)];
+  run(0.1);
+  const left = () => panes.filter(({ ents }) => ents.length > 0).length;
+  const stopped = () => [0.6, 2.1, 3.6].filter((x) => doors.raycast(new Vector3(x, 1.3, 1), AHEAD, 1.5));
+  expect([left(), stopped().length]).toEqual([3, 3]);
+  doors.blast(new Vector3(2.1, 1.3, 0.8), (r) => overpressure(r, 1.5));
+  expect([left(), stopped().length]).toEqual([3, 0]);
+  run(1 / 120);
+  expect(left()).toBe(2);
+  run(0.05);
+  expect(left()).toBe(0);
+});

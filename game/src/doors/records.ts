@@ -105,6 +105,7 @@ export class DoorRecord {
 
   // Between blow and regrouping
   pending: { kick: Vector3 | null; v: number } | null = null; // m/s
+  web: { u: number; v: number; length: number } | null = null; // m, cracks that a blast will leave in a car's window
   glassSndT = Number.NEGATIVE_INFINITY; // s of world time, of the last burst
   chopN = 0; // blows of an axe
   blastN: Vector3 | null = null; // push of the blast that is under way, for pieces that it breaks off

@@ -35,7 +35,7 @@ function mendWindow(e: MapWindow): void {
 export function resetDoor(D: Doors, door: DoorRecord): void {
   const { main, sheet, sp, ents, attach } = door;
   if (!main) return;
-  door.pending = null;
+  door.pending = door.web = null;
   for (const e of [...ents]) if (e !== main) D._remove(e);
   door.hp = [sp.hinge, sp.hinge];
   door.lockHP = sp.lock;

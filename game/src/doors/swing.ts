@@ -2,6 +2,7 @@
 
 import { Matrix4, Vector3 } from 'three';
 import { clamp } from '../core/maths';
+import { regroup } from './breaking';
 import type { Doors } from './doors';
 import { fall, pushFree } from './falling';
 import { cool } from './heat/hot';
@@ -27,12 +28,8 @@ const rides = new Matrix4();
 
 export function step(D: Doors, h: number): void {
   remember(D);
+  regroup(D);
   for (const door of D.doors) {
-    const { pending } = door;
-    if (pending) {
-      door.pending = null;
-      D._restructure(door, pending.kick, pending.v);
-    }
     if (door.attach) ride(D, door);
     if (door.hot?.length) cool(door, h);
   }

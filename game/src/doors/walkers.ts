@@ -1,7 +1,7 @@
 // walkers.ts: leaves and panes against who walks: people open what they may, and are held back by the rest.
 
 import type { Vector3 } from 'three';
-import { clamp } from '../core/maths';
+import { clamp, FRACTION } from '../core/maths';
 import type { Point } from '../world/course';
 import type { Doors } from './doors';
 import { pushFromLoose } from './loose-contacts';
@@ -20,11 +20,13 @@ const UNDERFOOT = 1.4;
 const END = 0.15; // rad from the end of a leaf's way
 const LEVEL = 1.6; // m between the root and the middle of a pane that is met
 
-// What `touch` found: the horizontal way out of the leaf, and where
-let outX = 0;
-let outZ = 0;
-let along = 0; // m from the hinge
-let side = 0; // 1 in front of the closed leaf's face, -1 behind it
+/** What `touch` found. */
+const met = {
+  outX: FRACTION, // the horizontal way out of the leaf
+  outZ: FRACTION,
+  along: FRACTION, // m from the hinge
+  side: 0, // 1 in front of the closed leaf's face, -1 behind it
+};
 
 /** How deep a circle reaches into a leaf between s0 and s1 m from its hinge; 0: not at all. */
 function touch(e: DoorPiece, x: number, z: number, r: number, s0 = e.bx0, s1 = e.bx1): number {
@@ -34,21 +36,21 @@ function touch(e: DoorPiece, x: number, z: number, r: number, s0 = e.bx0, s1 = e
   const sin = Math.sin(a0 + e.th);
   const dx = x - hinge.x;
   const dz = z - hinge.z;
-  along = clamp(dx * cos - dz * sin, s0, s1);
-  const awayX = dx - along * cos;
-  const awayZ = dz + along * sin;
+  met.along = clamp(dx * cos - dz * sin, s0, s1);
+  const awayX = dx - met.along * cos;
+  const awayZ = dz + met.along * sin;
   const reach = r + e.t / 2;
   const d2 = awayX * awayX + awayZ * awayZ;
   if (d2 >= reach * reach) return 0;
-  side = dx * sin + dz * cos >= 0 ? 1 : -1;
+  met.side = dx * sin + dz * cos >= 0 ? 1 : -1;
   const d = Math.sqrt(d2);
   if (d < 0.00001) {
-    outX = side * sin;
-    outZ = side * cos;
+    met.outX = met.side * sin;
+    met.outZ = met.side * cos;
     return reach;
   }
-  outX = awayX / d;
-  outZ = awayZ / d;
+  met.outX = awayX / d;
+  met.outZ = awayZ / d;
   return reach - d;
 }
 
@@ -62,8 +64,11 @@ export function pushPlayer(D: Doors, p: Vector3, vel: Vector3, r: number, height
   }
 }
 
-const isFar = ({ M, rayR }: DoorPiece, { x, z }: Point, r: number): boolean =>
-  (x - M.elements[12]) ** 2 + (z - M.elements[14]) ** 2 > (rayR + r) ** 2;
+function isFar({ M, rayR }: DoorPiece, { x, z }: Point, r: number): boolean {
+  const dx = x - M.elements[12];
+  const dz = z - M.elements[14];
+  return dx * dx + dz * dz > (rayR + r) * (rayR + r);
+}
 
 function pushFromLeaf(
   D: Doors,
@@ -79,12 +84,12 @@ function pushFromLeaf(
     if (bottom + y1 < p.y + STEP_OVER || bottom + y0 > p.y + height) continue;
     const depth = touch(e, p.x, p.z, r, x0, x1);
     if (depth <= 0) continue;
-    const into = Math.max(0, -(vel.x * outX + vel.z * outZ));
+    const into = Math.max(0, -(vel.x * met.outX + vel.z * met.outZ));
     if (dt > 0 && !D._lockedShut(e)) shove(D, e, into + (0.3 * depth) / dt, dt);
-    p.x += outX * depth;
-    p.z += outZ * depth;
-    vel.x += BRAKES * into * outX;
-    vel.z += BRAKES * into * outZ;
+    p.x += met.outX * depth;
+    p.z += met.outZ * depth;
+    vel.x += BRAKES * into * met.outX;
+    vel.z += BRAKES * into * met.outZ;
   }
 }
 
@@ -92,9 +97,9 @@ function pushFromLeaf(
 function shove(D: Doors, e: DoorPiece, speed: number, dt: number): void {
   if (speed <= FELT) return;
   release(D, e);
-  const s = Math.max(ARM, along);
-  const lack = speed / s - side * e.om;
-  if (lack > 0) e.om += side * Math.min(lack, (e.sp.push * s * dt) / e.I);
+  const s = Math.max(ARM, met.along);
+  const lack = speed / s - met.side * e.om;
+  if (lack > 0) e.om += met.side * Math.min(lack, (e.sp.push * s * dt) / e.I);
   wake(e);
 }
 
@@ -107,12 +112,12 @@ function release(D: Doors, e: DoorPiece): void {
 // ---- everybody else
 
 export function pushCircle(D: Doors, p: Point, r: number): boolean {
-  let met = false;
+  let moved = false;
   for (const e of D.list) {
     if (e.window || e.free || isFar(e, p, r)) continue;
-    if (e.fixed ? pushFromPane(e, p, r) : meetLeaf(D, e, p, r)) met = true;
+    if (e.fixed ? pushFromPane(e, p, r) : meetLeaf(D, e, p, r)) moved = true;
   }
-  return met;
+  return moved;
 }
 
 function pushFromPane({ movers }: DoorPiece, p: Point, r: number): boolean {
@@ -138,17 +143,18 @@ function meetLeaf(D: Doors, e: DoorPiece, p: Point, r: number): boolean {
   if (depth <= 0) return false;
   if ((e.sp.npc || e.door.lockHP <= 0) && !D._lockedShut(e)) {
     release(D, e);
-    if (side * e.om < OPENS) e.om = side * OPENS;
+    if (met.side * e.om < OPENS) e.om = met.side * OPENS;
     wake(e);
   }
-  p.x += outX * depth;
-  p.z += outZ * depth;
+  p.x += met.outX * depth;
+  p.z += met.outZ * depth;
   if (isSpent(e)) goRound(e, p, depth);
   return true;
 }
 
 /** Open as far as it goes, for who stands on this side: no push moves it on. */
-const isSpent = ({ th, door: { lo, hi } }: DoorPiece): boolean => (side > 0 ? th > hi - END : th < lo + END);
+const isSpent = ({ th, door: { lo, hi } }: DoorPiece): boolean =>
+  met.side > 0 ? th > hi - END : th < lo + END;
 
 /**
  * Who leaves a room and turns off towards the hinges runs into the leaf that they have just opened. What it stops of

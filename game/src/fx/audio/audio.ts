@@ -4,7 +4,7 @@
 import type { Camera } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { World } from '../../world/world';
-import { chain, type SoundChain, type SoundOptions, type Spot } from './chain';
+import { chain, type SoundChain, type SoundOptions, type Spot, type Stages } from './chain';
 import * as blasts from './events/blasts';
 import * as cases from './events/cases';
 import * as clicks from './events/clicks';
@@ -55,6 +55,9 @@ export class Audio {
   lite = false; // for weak devices, from the start on
   readonly voices: Voice[] = []; // the oldest first
   _hrtf = 0; // live panners with the filters of real ears
+  readonly _ears: PannerNode[] = []; // such panners, new ones, for the next sounds
+  readonly _kept: Stages[][] = []; // by kind, for the next short sounds
+  _nobody: GainNode | null = null; // what sounds that have ended still turn up and down
 
   // Buses, from the first gesture on: master, envLP (water), freezeLP, freezeG, muffle (deafness), out, limiter
   master!: GainNode; // world sounds
@@ -98,6 +101,7 @@ export class Audio {
 
   // Generated sounds, single files and those of mods
   readonly bank = new Map<string, AudioBuffer>(); // "name#variant"
+  _awaited = false; // a worker computes those that are missing
   readonly _last = new Map<string, number>(); // variant played last
   readonly _loopBuffers = new Map<LoopName, AudioBuffer>();
   readonly _files = new Map<string, mods.SingleFile>();
@@ -167,8 +171,8 @@ export class Audio {
   }
 
   /** For events that wire sources of their own. None when nothing would be heard. */
-  _chain(o: SoundOptions): SoundChain | null {
-    return chain(this, o);
+  _chain(o: SoundOptions, least?: number): SoundChain | null {
+    return chain(this, o, least);
   }
   play(buffer: AudioBuffer | null | undefined, o: SoundOptions = {}): Voice | null {
     return playing.play(this, buffer, o);

@@ -1,9 +1,9 @@
 // chain.ts: the way of one sound to the ear: distance, travel time, air, walls, water, direction, and what the room
-// gives back of it.
+// gives back of it. To build one costs more than all else about a short sound, so the stages of those are kept.
 
 import type { Audio } from './audio';
 import { acrossSurface, behindWall, distanceTo } from './between';
-import { filter, level, panner, setPos, wire } from './graph';
+import { movePanner, panner, wire } from './graph';
 
 /** A point of the world in m. */
 export interface Spot {
@@ -44,13 +44,16 @@ export interface SoundChain {
   readonly vg: GainNode; // level of the voice
   readonly t: number; // s of the context's clock, when the sound must start
   readonly d: number; // m to the listener
+  readonly g: number; // level at which it began
   readonly pan: PannerNode | null;
+  /** More than a source that ends is wired to its input: its stages serve nobody else. */
+  own(): void;
   /** Once, after the caller's last source has ended. */
   free(): void;
 }
 
 const C_SOUND = 343; // m/s
-const HRTF_MAX = 14; // panners with the filters of real ears, the dearest stage of all
+const HRTF_MAX = 14; // panners with the filters of real ears: each costs as much as twenty other stages
 const INAUDIBLE = 0.0008;
 const OPEN = 22_000; // Hz
 const UNFILTERED = 16_000; // Hz from which a low-pass would change nothing that is heard
@@ -59,43 +62,133 @@ const UNPANNED = 0.25; // m within which a sound has no direction
 /** What the way does to a sound. */
 const way = { d: 0, lost: 1, lp: OPEN, occluded: false };
 
-/** None when nothing would be heard. */
-export function chain(a: Audio, o: SoundOptions): SoundChain | null {
+/** None when nothing would be heard, or less than `least`. */
+export function chain(a: Audio, o: SoundOptions, least = INAUDIBLE): SoundChain | null {
   const { ctx, master } = a;
   if (!ctx) return null;
-  const { pos, gain = 1, at = 0, delay = true, hp, bus = master } = o;
+  const { pos, gain = 1, at = 0, delay = true, hp = 0, bus = master } = o;
   measure(a, o);
   const { d } = way;
   const g = gain * way.lost;
   const lp = Math.min(way.lp, o.lp ?? OPEN);
-  if (!(g >= INAUDIBLE)) return null;
+  if (!(g >= Math.max(INAUDIBLE, least))) return null;
 
-  const input = level(ctx, 1);
-  const vg = level(ctx, g);
-  const stages: AudioNode[] = [input];
-  if (hp) stages.push(filter(ctx, 'highpass', hp, 0.7));
-  if (lp < UNFILTERED) stages.push(filter(ctx, 'lowpass', lp, 0.5));
-  stages.push(vg);
-  const pan = pos && d > UNPANNED ? placed(a, ctx, pos, o.hrtf !== false) : null;
-  if (pan) stages.push(pan);
-  wire(...stages, bus);
-  if (bus !== a.ui) stages.push(...sends(a, ctx, o, vg));
+  const heard = bus === a.ui ? SILENT : sends(a, o);
+  const placed = pos && d > UNPANNED ? pos : null;
+  const ears = Boolean(placed) && o.hrtf !== false && !a.lite && a._hrtf < HRTF_MAX;
+  if (ears) a._hrtf++;
+  const kind =
+    (hp ? HIGH : 0) |
+    (lp < UNFILTERED ? LOW : 0) |
+    (placed ? PLACED : 0) |
+    (ears ? EARS : 0) |
+    (heard.room > 0 ? ROOM : 0) |
+    (heard.echo > 0 ? ECHO : 0);
+  // Real ears glide from the last sound's direction to the next: those are built anew
+  const isShort = o.max !== undefined && !o.loop && bus === master && !ears;
+  const stages = (isShort && a._kept[kind]?.pop()) || build(a, ctx, kind, bus);
+  tune(stages, g, hp, lp, placed);
+  if (stages.room) stages.room.gain.value = heard.room;
+  if (stages.echo) stages.echo.gain.value = heard.echo;
+  return new Way(a, ctx, stages, isShort, g, d, ctx.currentTime + at + (delay ? d / C_SOUND : 0));
+}
 
-  let sounding = true;
-  return {
-    input,
-    vg,
-    t: ctx.currentTime + at + (delay ? d / C_SOUND : 0),
-    d,
-    pan,
-    free() {
-      if (!sounding) return;
-      sounding = false;
-      for (const stage of stages) stage.disconnect();
-      if (pan?.panningModel === 'HRTF') a._hrtf--;
-    },
+// ---- stages
+
+// What a way consists of
+const HIGH = 1;
+const LOW = 2;
+const PLACED = 4;
+const EARS = 8;
+const ROOM = 16;
+const ECHO = 32;
+
+const KEPT = 16; // of each kind
+
+/** Wired to one another and to the world. */
+export interface Stages {
+  readonly kind: number;
+  readonly input: GainNode;
+  readonly hp: BiquadFilterNode | null;
+  readonly lp: BiquadFilterNode | null;
+  readonly vg: GainNode;
+  readonly pan: PannerNode | null;
+  readonly room: GainNode | null;
+  readonly echo: GainNode | null;
+}
+
+function build(a: Audio, ctx: BaseAudioContext, kind: number, bus: AudioNode): Stages {
+  const input = new GainNode(ctx);
+  const hp = kind & HIGH ? new BiquadFilterNode(ctx, { type: 'highpass', Q: 0.7 }) : null;
+  const lp = kind & LOW ? new BiquadFilterNode(ctx, { type: 'lowpass', Q: 0.5 }) : null;
+  const vg = new GainNode(ctx);
+  const ears = kind & EARS ? (a._ears.pop() ?? panner(ctx, 'HRTF')) : null;
+  const pan = kind & PLACED ? (ears ?? panner(ctx, 'equalpower')) : null;
+  const room = kind & ROOM ? new GainNode(ctx) : null;
+  const echo = kind & ECHO ? new GainNode(ctx) : null;
+  wire(...[input, hp, lp, vg, pan, bus].filter((stage) => stage !== null));
+  if (room) wire(vg, room, a.revIn);
+  if (echo) wire(vg, echo, a.echoIn);
+  return { kind, input, hp, lp, vg, pan, room, echo };
+}
+
+/** Each frame: real ears are made one by one before they are needed, for a blast wants all of them at once. */
+export function makeEars({ lite, _ears, _hrtf }: Audio, ctx: BaseAudioContext): void {
+  if (!lite && _ears.length + _hrtf < HRTF_MAX) _ears.push(panner(ctx, 'HRTF'));
+}
+
+/** All that a sound before may have left is set anew. */
+function tune({ hp, lp, vg, pan }: Stages, g: number, high: number, low: number, pos: Spot | null): void {
+  vg.gain.cancelScheduledValues(0).value = g;
+  if (hp) hp.frequency.value = high;
+  if (lp) lp.frequency.value = low;
+  if (pos) movePanner(pan, pos);
+}
+
+class Way implements SoundChain {
+  input: GainNode;
+  vg: GainNode;
+  pan: PannerNode | null;
+  private stages: Stages | null;
+
+  constructor(
+    private readonly a: Audio,
+    private readonly ctx: BaseAudioContext,
+    stages: Stages,
+    private isKept: boolean,
+    readonly g: number,
+    readonly d: number,
+    readonly t: number,
+  ) {
+    this.stages = stages;
+    this.input = stages.input;
+    this.vg = stages.vg;
+    this.pan = stages.pan;
+  }
+
+  own(): void {
+    this.isKept = false;
+  }
+
+  readonly free = (): void => {
+    const { a, stages } = this;
+    if (!stages) return;
+    this.stages = null;
+    if (stages.kind & EARS) a._hrtf--;
+    a._kept[stages.kind] ??= [];
+    const kept = a._kept[stages.kind];
+    if (!this.isKept || kept.length >= KEPT) {
+      for (const stage of Object.values(stages)) if (stage instanceof AudioNode) stage.disconnect();
+      return;
+    }
+    kept.push(stages);
+    // Whoever still holds this sound must not turn the next one down
+    this.input = this.vg = a._nobody ??= new GainNode(this.ctx);
+    this.pan = null;
   };
 }
+
+// ---- what happens on the way
 
 /** Writes `way`. */
 function measure(a: Audio, { pos, dist = 0, ref = 1.5, roll = 1 }: SoundOptions): void {
@@ -114,29 +207,23 @@ function measure(a: Audio, { pos, dist = 0, ref = 1.5, roll = 1 }: SoundOptions)
   }
 }
 
-function placed(a: Audio, ctx: BaseAudioContext, pos: Spot, hrtf: boolean): PannerNode {
-  const ears = hrtf && !a.lite && a._hrtf < HRTF_MAX;
-  if (ears) a._hrtf++;
-  const pan = panner(ctx, ears ? 'HRTF' : 'equalpower');
-  setPos(pan, pos.x, pos.y, pos.z);
-  return pan;
+interface Sends {
+  room: number;
+  echo: number;
 }
 
+const SILENT: Readonly<Sends> = { room: 0, echo: 0 };
+const given: Sends = { room: 0, echo: 0 };
+
 /** To reverb and echo: the weaker a sound arrives, the more of it is what the room gives back. */
-function sends(a: Audio, ctx: BaseAudioContext, o: SoundOptions, vg: GainNode): AudioNode[] {
+function sends(a: Audio, o: SoundOptions): Readonly<Sends> {
   const { send = 0.22, echo = 0 } = o;
   const far = Boolean(o.pos) || way.d > 0;
-  const nodes: AudioNode[] = [];
-  const give = (share: number, to: AudioNode) => {
-    const stage = level(ctx, share);
-    wire(vg, stage, to);
-    nodes.push(stage);
-  };
   const wet = send * (far ? Math.min(3.5, 1 / Math.sqrt(Math.max(0.02, way.lost))) : 1);
-  const reverb = way.occluded ? 1.8 * wet : wet;
-  if (reverb > 0.005) give(reverb, a.revIn);
-  if (echo && !a.lis.under && a.taps.length > 0) {
-    give(echo * (far ? Math.min(2.5, 1 / Math.sqrt(Math.max(0.04, way.lost))) : 1), a.echoIn);
-  }
-  return nodes;
+  const room = way.occluded ? 1.8 * wet : wet;
+  given.room = room > 0.005 ? room : 0;
+  given.echo = 0;
+  if (echo && !a.lis.under && a.taps.length > 0)
+    given.echo = echo * (far ? Math.min(2.5, 1 / Math.sqrt(Math.max(0.04, way.lost))) : 1);
+  return given;
 }

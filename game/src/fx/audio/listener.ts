@@ -3,6 +3,7 @@
 import type { Camera } from 'three';
 import { uniform } from '../../core/random';
 import type { Audio } from './audio';
+import { makeEars } from './chain';
 import { level, type Running, takeApart, wire } from './graph';
 
 /** The bed of sound under water. */
@@ -32,6 +33,7 @@ export function listen(a: Audio, cam: Camera | null, dt: number): void {
     a._probe();
   }
   a._reap(ctx.currentTime);
+  makeEars(a, ctx);
 }
 
 /** Ahead is against the camera's z axis. */

@@ -1,5 +1,5 @@
 // loop-buffers.ts: the sounds that run on as long as their cause does: seamless loops of noise, drops, wings and wheels.
-// The worker computes them after all other sounds; one that is needed sooner is computed on the spot.
+// The worker computes them after all other sounds.
 
 import { chance, uniform } from '../../core/random';
 import type { Audio } from './audio';
@@ -280,20 +280,18 @@ export const LOOP_NAMES = Object.keys(BUILDERS) as LoopName[];
 export const computeLoop = (name: LoopName, sr: number): Float32Array => BUILDERS[name](sr);
 
 export function loopBuffer(a: Audio, name: LoopName): AudioBuffer | null {
-  const { ctx, _loopBuffers } = a;
-  if (!ctx) return null;
-  return _loopBuffers.get(name) ?? bankLoop(a, ctx, name, computeLoop(name, ctx.sampleRate));
+  const { ctx, _loopBuffers, _awaited } = a;
+  const held = _loopBuffers.get(name) ?? null;
+  if (held || !ctx || _awaited) return held; // who needs it asks again in the next frame
+  return bankLoop(a, ctx, name, computeLoop(name, ctx.sampleRate));
 }
 
-/** A loop that is there already stays: somebody may be playing it. */
 export function bankLoop(
   { _loopBuffers }: Audio,
   ctx: BaseAudioContext,
   name: LoopName,
   data: Float32Array,
 ): AudioBuffer {
-  const held = _loopBuffers.get(name);
-  if (held) return held;
   const buffer = ctx.createBuffer(1, data.length, ctx.sampleRate);
   buffer.getChannelData(0).set(data);
   _loopBuffers.set(name, buffer);

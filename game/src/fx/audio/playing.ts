@@ -33,7 +33,8 @@ export function play(a: Audio, buffer: AudioBuffer | null | undefined, o: SoundO
   if (!ctx || !buffer) return null;
   const { key, max, rate = 1, jit = 0.04, loop = false } = o;
   const born = ctx.currentTime;
-  const ch = a._chain(key ? { ...o, gain: (o.gain ?? 1) / (1 + 0.7 * burst(a, key, born)) } : o);
+  const least = key && max ? quietest(a, key, max) : 0;
+  const ch = a._chain(key ? { ...o, gain: (o.gain ?? 1) / (1 + 0.7 * burst(a, key, born)) } : o, least);
   if (!ch) return null;
 
   const src = new AudioBufferSourceNode(ctx, { buffer, loop, playbackRate: rate * (1 + uniform(-jit, jit)) });
@@ -68,6 +69,18 @@ export function burst({ voices }: Audio, key: string, now: number): number {
   let n = 0;
   for (const v of voices) if (v.key === key && now - v.born < BURST) n++;
   return n;
+}
+
+/** When as many of one kind sound as may, only one that is louder than the weakest of them takes the oldest one's place. */
+function quietest({ voices }: Audio, key: string, max: number): number {
+  let n = 0;
+  let g = Number.POSITIVE_INFINITY;
+  for (const { key: kind, ch } of voices) {
+    if (kind !== key) continue;
+    n++;
+    g = Math.min(g, ch.g);
+  }
+  return n >= max ? g : 0;
 }
 
 function start(src: AudioBufferSourceNode, ch: SoundChain, { offset = 0, dur, fade }: SoundOptions): void {

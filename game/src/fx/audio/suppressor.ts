@@ -132,6 +132,7 @@ export function suppress(a: Audio, { src, ch, t0 }: Voice, kind: string): void {
   if (!ctx) return;
   const P = supOf(kind);
   src.disconnect();
+  ch.own(); // the tube goes on ringing
   const norm = a._supNorm.get(kind) ?? UNMEASURED;
   buildSuppressor(ctx, src, t0, P, chamberOf(a, ctx, kind), norm).connect(ch.input);
   if (P.tail < WHOLE) src.stop(t0 + P.tail);

@@ -10,17 +10,18 @@ import { fillReverbs, stereo } from './reverb';
 import { VARIANTS } from './synthesis/table';
 import type { Delivery, Order } from './worker';
 
-/** Needed first: shots, hits and cases, then blasts and blows. */
+/** Needed first: steps, shots, hits and cases, then blasts and blows. */
 const PRIORITY =
-  'flesh sh9 sh762 hard exit bone fleshHeavy whFist punch wBullet boomNear debris boomFar whBlade roll9 ' +
+  'stepWalk stepRun flesh sh9 sh762 hard exit bone fleshHeavy whFist punch wBullet boomNear debris boomFar whBlade roll9 ' +
   'roll762 metal skull tear';
 
-/** Every sound with all its variants. */
+/** Every sound with all its variants: one of each comes first, so that soon none is missing. */
 export function synthesisQueue(): [name: string, v: number][] {
   const names = new Set([...PRIORITY.split(' '), ...Object.keys(VARIANTS)]);
-  return [...names].flatMap((name) =>
+  const all = [...names].flatMap((name) =>
     Array.from({ length: VARIANTS[name] ?? 1 }, (_, v): [string, number] => [name, v]),
   );
+  return all.sort(([, v], [, w]) => Math.min(v, 1) - Math.min(w, 1));
 }
 
 /**
@@ -29,14 +30,19 @@ export function synthesisQueue(): [name: string, v: number][] {
  */
 export function pump(a: Audio, ctx: BaseAudioContext): void {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
+  a._awaited = true;
+  const end = () => {
+    a._awaited = false;
+    worker.terminate();
+  };
   worker.onmessage = ({ data }: MessageEvent<Delivery>) => {
     if (data.what === 'room') a.reverbs[data.index].convolver.buffer ??= stereo(ctx, data.channels);
     else if (data.what === 'variant') bank(a, ctx, `${data.name}#${data.v}`, data.samples);
     else if (data.what === 'loop') bankLoop(a, ctx, data.name, data.samples);
-    else worker.terminate();
+    else end();
   };
   worker.onerror = () => {
-    worker.terminate();
+    end();
     fillReverbs(a, ctx);
   };
   const rooms = a.reverbs.map(({ shape }) => shape);
@@ -44,28 +50,25 @@ export function pump(a: Audio, ctx: BaseAudioContext): void {
   worker.postMessage(order);
 }
 
-/** What an event has computed in the meantime stays. */
 function bank(a: Audio, ctx: BaseAudioContext, key: string, samples: Float32Array): AudioBuffer {
-  const held = a.bank.get(key);
-  if (held) return held;
   const buffer = ctx.createBuffer(1, samples.length, ctx.sampleRate);
   buffer.getChannelData(0).set(samples);
   a.bank.set(key, buffer);
   return buffer;
 }
 
-/** Variant v, computed when nobody needed it before. */
+/** Variant v. None while the worker is on its way to it; without a worker it is computed here. */
 export function generate(a: Audio, name: string, v: number): AudioBuffer | null {
   const { ctx } = a;
   if (!ctx) return null;
   const key = `${name}#${v}`;
-  const held = a.bank.get(key);
-  if (held) return held;
+  const held = a.bank.get(key) ?? null;
+  if (held || a._awaited) return held;
   const samples = computeVariant(name, v, ctx.sampleRate);
   return samples && bank(a, ctx, key, samples);
 }
 
-/** Any variant but the last one. While the worker is busy, one that is ready comes before one that would take time. */
+/** Any variant but the last one. While the worker is busy, one that is ready; rather the last one than none. */
 export function pick(a: Audio, name: string): AudioBuffer | null {
   const count = VARIANTS[name] ?? 1;
   const last = a._last.get(name);
@@ -75,6 +78,7 @@ export function pick(a: Audio, name: string): AudioBuffer | null {
     const other = (v + 1 + k) % count;
     if (other !== last && a.bank.has(`${name}#${other}`)) v = other;
   }
+  if (a._awaited && last !== undefined && !a.bank.has(`${name}#${v}`)) v = last;
   a._last.set(name, v);
   return a._gen(name, v);
 }

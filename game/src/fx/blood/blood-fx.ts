@@ -6,6 +6,7 @@ import type { Creature } from '../../body/creature/creature';
 import type { ShotFx } from '../../body/creature/shots';
 import type { Wound } from '../../body/creature/wounds';
 import { DROP } from '../../body/health/fluids';
+import { FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Point } from '../../world/course';
 import type { Mover } from '../../world/movers';
@@ -30,7 +31,7 @@ export class BloodFX {
   readonly surf: BloodSurface; // the paint that everything here leaves
   readonly drops = new Drops(S.fx.bloodParticles);
   readonly pMesh: DropMesh | null; // shows them
-  time = 0; // s, never reset
+  time = FRACTION; // s, never reset
   water: Pick<Water, 'ripple' | 'blood'> | null = null;
   excreta: Pick<Excreta, 'add'> | null = null;
   /** Whether a door, a pane or a vehicle stands within maxT m along d: walls behind it stay clean. */
@@ -39,7 +40,8 @@ export class BloodFX {
   readonly pools: BloodPool[] = []; // oldest first
   readonly runs: WallRun[] = []; // oldest first
   readonly _wallAcc = new Map<number, WallCell>();
-  _mergeT = 0; // s until pools may merge again
+  _mergeT = FRACTION; // s until pools may merge again
+  _mergeI = 0; // pool whose neighbours are looked at next
 
   private bodies = new WeakMap<Creature, BodyWetness>();
   readonly coughs = new WeakMap<Creature, number>(); // s until an animal coughs
@@ -86,7 +88,7 @@ export class BloodFX {
     this.drops.n = 0;
     this.pMesh?.show(this.drops);
     this.surf.clear();
-    this.pools.length = 0;
+    this.pools.length = this._mergeI = 0;
     this.runs.length = 0;
     this._wallAcc.clear();
     this.bodies = new WeakMap();

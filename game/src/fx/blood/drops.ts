@@ -143,15 +143,19 @@ export function spray(
 const linear = (r: number, g: number, b: number) => [r, g, b];
 const hex = (color: number) => new Color().setHex(color, SRGBColorSpace).toArray();
 
-const COLORS: Record<number, readonly number[]> = {
-  [DROP.BLOOD]: hex(0x5e0404),
-  [DROP.DUST]: hex(0x5c564c),
-  [DROP.ARTERIAL]: hex(0x8a0808),
-  [DROP.VOMIT]: linear(0.16, 0.09, 0.03),
-  [DROP.URINE]: linear(0.4, 0.26, 0.04),
-  [DROP.BLOODY_VOMIT]: linear(0.09, 0.015, 0.008),
-};
-const RAINBOW = Array.from({ length: 12 }, (_, i) => new Color().setHSL(i / 12, 0.9, 0.42).toArray());
+const COLORS: readonly (readonly [kind: number, color: readonly number[]])[] = [
+  [DROP.BLOOD, hex(0x5e0404)],
+  [DROP.DUST, hex(0x5c564c)],
+  [DROP.ARTERIAL, hex(0x8a0808)],
+  [DROP.VOMIT, linear(0.16, 0.09, 0.03)],
+  [DROP.URINE, linear(0.4, 0.26, 0.04)],
+  [DROP.BLOODY_VOMIT, linear(0.09, 0.015, 0.008)],
+];
+const PALETTE = new Float32Array(3 * COLORS.length); // by kind
+for (const [kind, color] of COLORS) PALETTE.set(color, 3 * kind);
+const HUES = 12;
+const RAINBOW = new Float32Array(3 * HUES);
+for (let i = 0; i < HUES; i++) new Color().setHSL(i / HUES, 0.9, 0.42).toArray(RAINBOW, 3 * i);
 
 /**
  * Dust is a cloud and no ball: thin towards its rim and with age, as grains that are drawn or left out. They fly with it: a
@@ -210,10 +214,10 @@ export class DropMesh extends InstancedMesh<IcosahedronGeometry, MeshStandardMat
       writePlace(drops, i, this.instanceMatrix.array);
       const kind = drops.kind[i];
       const bleeds = kind === DROP.BLOOD || kind === DROP.ARTERIAL;
-      const [r, g, b] = bleeds && S.debug.rainBlood ? RAINBOW[i % RAINBOW.length] : COLORS[kind];
-      color[3 * i] = r;
-      color[3 * i + 1] = g;
-      color[3 * i + 2] = b;
+      const colorful = bleeds && S.debug.rainBlood;
+      const from = colorful ? RAINBOW : PALETTE;
+      const k = 3 * (colorful ? i % HUES : kind);
+      for (let c = 0; c < 3; c++) color[3 * i + c] = from[k + c];
       this.dense.array[i] = kind === DROP.DUST ? 0.7 * Math.min(1, drops.life[i]) : 1;
     }
     upload(this.instanceMatrix, this.places, 16 * n);

@@ -10,14 +10,15 @@ import type { World } from '../../world/world';
 import type { BloodFX } from './blood-fx';
 import type { Drops } from './drops';
 import { land, landing } from './landing';
-import { findMovers, landOnMover, meetMovers, met } from './on-movers';
+import { findMovers, landOnMover, meetMovers, met, SHARE, STEP } from './on-movers';
 
 const MISSED = 2; // share of the way, as `World.segment` says it
 const ON_BODY = -1;
 const LOWEST = -1; // m: below it a drop is forgotten
 
 const normal = new Vector3(); // of what the drop at hand meets
-const way = new Float64Array(6); // of its step, m. Numbers travel here: as arguments the engine would allocate them
+/** Of its step: see `meetMovers`. Numbers travel here: as arguments the engine would allocate them. */
+const way = new Float64Array(8);
 
 export function simulate(fx: BloodFX, dt: number, creatures: readonly Creature[]): void {
   const { drops } = fx;
@@ -37,25 +38,26 @@ function fly(fx: BloodFX, i: number, dt: number, creatures: readonly Creature[])
   const solid = drops.kind[i] !== DROP.DUST;
   move(drops, i, dt);
   if (solid && fx.water && fallsInWater(fx, i)) return false;
-  let t = mayMeet(world) ? world.segment(way[0], way[1], way[2], way[3], way[4], way[5], normal) : MISSED;
+  way[SHARE] = MISSED;
+  if (mayMeet(world)) way[SHARE] = world.segment(way[0], way[1], way[2], way[3], way[4], way[5], normal);
+  way[STEP] = dt;
   let mover: Mover | null = null;
   if (solid) {
-    const sooner = meetMovers(way, t, dt);
-    if (sooner < t) {
-      t = sooner;
+    if (meetMovers(way)) {
       mover = met.mover;
       normal.copy(met.normal);
     }
     // Even behind a wall: a body that leans on it takes the drop
-    if (stainsBody(drops, i, creatures)) t = ON_BODY;
+    if (stainsBody(drops, i, creatures)) way[SHARE] = ON_BODY;
   }
+  const t = way[SHARE];
   if (t > 1 && life[i] > 0 && way[4] >= LOWEST) {
     pos[3 * i] = way[3];
     pos[3 * i + 1] = way[4];
     pos[3 * i + 2] = way[5];
     return true;
   }
-  if (solid && t >= 0 && t <= 1) leaveMark(fx, i, t, mover);
+  if (solid && t >= 0 && t <= 1) leaveMark(fx, i, mover);
   return false;
 }
 
@@ -111,14 +113,14 @@ function mayMeet(world: World): boolean {
   return false;
 }
 
-const MOST_BODIES = 32; // those after them are never hit
 const SKIN = 1.15; // x the particles' radius
 
-const boxes = new Float32Array(6 * MOST_BODIES); // around each body with all its pieces, m: low and high corner
+let boxes = new Float32Array(6 * 32); // around each body with all its pieces, m: low and high corner
 let bodyCount = 0;
 
 function findBodies(creatures: readonly Creature[]): void {
-  bodyCount = Math.min(MOST_BODIES, creatures.length);
+  bodyCount = creatures.length;
+  if (boxes.length < 6 * bodyCount) boxes = new Float32Array(12 * bodyCount);
   for (let c = 0; c < bodyCount; c++) {
     const { x } = creatures[c].rag;
     const { RADIUS } = creatures[c].def;
@@ -186,8 +188,9 @@ const PUDDLES: Record<number, number> = {
   [DROP.BLOODY_VOMIT]: FL.BVOMIT,
 };
 
-/** At the share t of the step in `way`. */
-function leaveMark(fx: BloodFX, i: number, t: number, mover: Mover | null): void {
+/** Where the step in `way` ended. */
+function leaveMark(fx: BloodFX, i: number, mover: Mover | null): void {
+  const t = way[SHARE];
   const { vel, size, vol, kind } = fx.drops;
   const x = way[0] + t * (way[3] - way[0]);
   const y = way[1] + t * (way[4] - way[1]);

@@ -103,98 +103,109 @@ function boundDrops({ n, pos, vel }: Drops): number {
 
 const MISSED = 2;
 
-const a = new Vector3(); // the step's start and way in the mover's frame
-const e = new Vector3();
+// Numbers that a drop's step needs lie in arrays: as arguments and results the engine would allocate them
+const a = new Float64Array(3); // the step's start and way in the mover's frame
+const e = new Float64Array(3);
+const half = new Float64Array(3); // of its box
 const n = new Vector3();
+const hit = new Float64Array(1); // share of the step
+const turned = new Vector3();
 
-/**
- * The share of the step from way[0..2] to way[3..5] after which it meets the first mover before the share tMax. Then
- * `met` tells which; otherwise the result is not below tMax.
- */
-export function meetMovers(way: Float64Array, tMax: number, dt: number): number {
+/** Where `way` holds, after the step's two ends, its share before which something must be met, and its length in s. */
+export const SHARE = 6;
+export const STEP = 7;
+
+/** Whether the step from way[0..2] to way[3..5] meets a mover before way[SHARE], which it lowers. `met` tells which. */
+export function meetMovers(way: Float64Array): boolean {
   met.mover = null;
-  let best = Math.min(MISSED, tMax);
-  if (inReach.length === 0) return best;
-  const length = Math.hypot(way[3] - way[0], way[4] - way[1], way[5] - way[2]);
-  for (const m of inReach) {
-    a.set(way[0] - m.pos.x, way[1] - m.pos.y, way[2] - m.pos.z);
-    if (a.length() > m.rad + length) continue;
-    a.applyQuaternion(m.inv);
-    e.set(way[3] - way[0], way[4] - way[1], way[5] - way[2]).applyQuaternion(m.inv);
-    let t = m.sphere > 0 ? meetBall(m.sphere) : meetBox(m.pane ? acrossHoles(m.half) : m.half);
-    if (t === MISSED) continue;
+  if (inReach.length === 0) return false;
+  const dx = way[3] - way[0];
+  const dy = way[4] - way[1];
+  const dz = way[5] - way[2];
+  const length = Math.sqrt(dx * dx + dy * dy + dz * dz);
+  for (let i = 0; i < inReach.length; i++) {
+    const m = inReach[i];
+    const x = way[0] - m.pos.x;
+    const y = way[1] - m.pos.y;
+    const z = way[2] - m.pos.z;
+    const reach = m.rad + length;
+    if (x * x + y * y + z * z > reach * reach) continue;
+    turned.x = x;
+    turned.y = y;
+    turned.z = z;
+    turned.applyQuaternion(m.inv).toArray(a);
+    turned.x = dx;
+    turned.y = dy;
+    turned.z = dz;
+    turned.applyQuaternion(m.inv).toArray(e);
+    if (m.sphere > 0) meetBall(m);
+    else meetBox(m);
+    if (hit[0] === MISSED) continue;
     const precise = m.blood?.precise;
-    if (m.blood && precise) t = meetMesh(m, m.blood, way, dt);
+    if (m.blood && precise) meetMesh(m, m.blood, way);
     else n.applyQuaternion(m.quat);
-    if (!(t >= 0 && t < best)) continue;
-    best = t;
+    if (!(hit[0] >= 0 && hit[0] < way[SHARE])) continue;
+    way[SHARE] = hit[0];
     met.mover = m;
     met.normal.copy(n);
     met.precise = Boolean(precise);
     met.rest.copy(tried.rest);
     met.restNormal.copy(tried.rn);
   }
-  return best;
+  return met.mover !== null;
 }
 
 // |a + t e| = R. A start inside hits at once.
-function meetBall(R: number): number {
-  const A = e.dot(e);
-  const B = a.dot(e);
-  const C = a.dot(a) - R * R;
-  let t = 0;
-  if (C >= 0) {
-    const root = B * B - A * C;
-    if (root < 0 || A < 1e-12) return MISSED;
-    t = (-B - Math.sqrt(root)) / A;
-  }
-  n.copy(a).addScaledVector(e, t).normalize();
-  return t;
+function meetBall({ sphere: R }: Mover): void {
+  const A = e[0] * e[0] + e[1] * e[1] + e[2] * e[2];
+  const B = a[0] * e[0] + a[1] * e[1] + a[2] * e[2];
+  const C = a[0] * a[0] + a[1] * a[1] + a[2] * a[2] - R * R;
+  const root = B * B - A * C;
+  hit[0] = MISSED;
+  if (C >= 0 && (root < 0 || A < 1e-12)) return;
+  hit[0] = C >= 0 ? (-B - Math.sqrt(root)) / A : 0;
+  n.fromArray(a).addScaledVector(turned.fromArray(e), hit[0]).normalize();
 }
 
 const HOLE = 0.14; // m: blood dries out on the edges of a bullet's hole instead of passing it
-const padded = new Vector3();
 
-/** A broken pane's colliders leave its holes free, and lie in its plane. */
-const acrossHoles = ({ x, y, z }: Vector3): Vector3 => padded.set(x + HOLE / 2, y + HOLE / 2, z);
-
-const AXES = ['x', 'y', 'z'] as const;
-
-function meetBox(half: Vector3): number {
+function meetBox({ half: size, pane }: Mover): void {
+  size.toArray(half);
+  if (pane) {
+    // A broken pane's colliders leave its holes free, and lie in its plane
+    half[0] += HOLE / 2;
+    half[1] += HOLE / 2;
+  }
+  hit[0] = MISSED;
   let enters = Number.NEGATIVE_INFINITY;
   let leaves = Number.POSITIVE_INFINITY;
-  let face: (typeof AXES)[number] | null = null;
-  for (const axis of AXES) {
-    const from = a[axis];
-    const along = e[axis];
-    const h = half[axis];
+  let face = -1;
+  for (let k = 0; k < 3; k++) {
+    const along = e[k];
     if (Math.abs(along) < 1e-9) {
-      if (Math.abs(from) > h) return MISSED;
+      if (Math.abs(a[k]) > half[k]) return;
       continue;
     }
     const side = along > 0 ? -1 : 1; // where it comes from
-    const near = (side * h - from) / along;
-    leaves = Math.min(leaves, (-side * h - from) / along);
+    const near = (side * half[k] - a[k]) / along;
+    leaves = Math.min(leaves, (-side * half[k] - a[k]) / along);
     if (near > enters) {
       enters = near;
-      face = axis;
+      face = k;
     }
-    if (enters > leaves) return MISSED;
+    if (enters > leaves) return;
   }
-  if (leaves < 0 || !face) return MISSED;
-  if (enters < 0) face = nearestFace(half);
+  if (leaves < 0 || face < 0) return;
+  if (enters < 0) face = nearestFace();
   const side = enters < 0 ? a[face] >= 0 : e[face] < 0;
-  n.set(0, 0, 0);
-  n[face] = side ? 1 : -1;
-  return Math.max(0, enters);
+  n.set(0, 0, 0).setComponent(face, side ? 1 : -1);
+  hit[0] = Math.max(0, enters);
 }
 
 /** For a drop that the thing has moved over: where it would have come in lies on the far side. */
-function nearestFace(half: Vector3): (typeof AXES)[number] {
-  let best: (typeof AXES)[number] = 'x';
-  for (const axis of AXES) {
-    if (half[axis] - Math.abs(a[axis]) < half[best] - Math.abs(a[best])) best = axis;
-  }
+function nearestFace(): number {
+  let best = 0;
+  for (let k = 1; k < 3; k++) if (half[k] - Math.abs(a[k]) < half[best] - Math.abs(a[best])) best = k;
   return best;
 }
 
@@ -202,12 +213,12 @@ const from = new Vector3();
 const to = new Vector3();
 
 /** Against the thing's real mesh: the start moves with it, so that a drop it runs over meets its front. */
-function meetMesh(m: Mover, body: BloodBody, way: Float64Array, dt: number): number {
-  from.set(way[0], way[1], way[2]).addScaledVector(m.vel, dt).applyMatrix4(body.inv);
-  to.set(way[3], way[4], way[5]).applyMatrix4(body.inv).sub(from);
+function meetMesh(m: Mover, body: BloodBody, way: Float64Array): void {
+  from.fromArray(way).addScaledVector(m.vel, way[STEP]).applyMatrix4(body.inv);
+  to.fromArray(way, 3).applyMatrix4(body.inv).sub(from);
   const t = body.precise?.(from.x, from.y, from.z, to.x, to.y, to.z, 1, tried) ?? -1;
   if (t >= 0) fromLocalDir(body.inv, tried.n.x, tried.n.y, tried.n.z, n).normalize();
-  return t < 0 ? MISSED : t;
+  hit[0] = t < 0 ? MISSED : t;
 }
 
 const spin = new Vector3();
@@ -239,7 +250,7 @@ function toBody({ surf }: BloodFX, body: BloodBody, at: Vector3, normal: Vector3
 
 // ---- the mop
 
-const ray = new Float64Array(6);
+const ray = new Float64Array(8);
 
 /** m along d to the first moving thing within maxT, then its normal is in `out`; Infinity where there is none. */
 export function moverAhead({ world }: BloodFX, o: Vector3, d: Vector3, maxT: number, out: Vector3): number {
@@ -247,10 +258,10 @@ export function moverAhead({ world }: BloodFX, o: Vector3, d: Vector3, maxT: num
   for (const m of world.movers.list) if (stopsBlood(m)) inReach.push(m);
   o.toArray(ray);
   spot.copy(o).addScaledVector(d, maxT).toArray(ray, 3);
-  const t = meetMovers(ray, 1, 0);
-  if (!met.mover) return Number.POSITIVE_INFINITY;
+  ray[SHARE] = 1;
+  if (!meetMovers(ray)) return Number.POSITIVE_INFINITY;
   out.copy(met.normal);
-  return t * maxT;
+  return ray[SHARE] * maxT;
 }
 
 /** Strokes over what `moverAhead` has just met at p; see `BloodFX.wipe`. */

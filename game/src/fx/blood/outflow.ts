@@ -68,14 +68,15 @@ function seep(fx: BloodFX, w: Wound, ml: number): number {
 
 // ---- drops
 
-let portion = 0.2; // ml in each drop that `takeDrops` has last given out
+const portion = new Float64Array(1); // ml in each drop that `takeDrops` has last given out
 
 /** Takes the waiting blood out as drops of `each` ml; as `most` larger ones where that would be too many. */
 function takeDrops(w: Wound, each: number, most: number): number {
   const waiting = w.acc ?? 0;
   const count = Math.min(most, Math.floor(waiting / each));
-  portion = waiting / each >= most + 1 ? waiting / most : each;
-  w.acc = Math.max(0, waiting - count * portion);
+  if (count === 0) return 0; // most of the time
+  portion[0] = waiting / each >= most + 1 ? waiting / most : each;
+  w.acc = Math.max(0, waiting - count * portion[0]);
   return count;
 }
 
@@ -97,7 +98,7 @@ function drip(fx: BloodFX, c: Creature, w: Wound): void {
     const v = 0.05 + 0.12 * rnd();
     const vx = nx * v + 0.05 * (rnd() - 0.5);
     const vz = nz * v + 0.05 * (rnd() - 0.5);
-    fx.spawn(x, y, z, vx, ny * v - 0.05, vz, 0.0025 + 0.0025 * rnd(), portion, DROP.BLOOD, c.id + 1);
+    fx.spawn(x, y, z, vx, ny * v - 0.05, vz, 0.0025 + 0.0025 * rnd(), portion[0], DROP.BLOOD, c.id + 1);
   }
 }
 
@@ -123,7 +124,7 @@ function spurt(fx: BloodFX, c: Creature, w: Wound, dt: number): void {
     const v = fringe ? speed * (0.55 + 0.45 * rnd()) : speed;
     const size = fringe ? 0.0012 + 0.0016 * rnd() : 0.002 + 0.002 * rnd();
     // As if they had left one after the other during the frame
-    jet(fx, c, v, astray, 0.15, size, portion, (dt * i) / count);
+    jet(fx, c, v, astray, 0.15, size, portion[0], (dt * i) / count);
   }
 }
 
@@ -163,7 +164,7 @@ function puff(fx: BloodFX, c: Creature, w: Wound, speed: number, beat: number): 
   const count = 5 + Math.floor(6 * rnd());
   for (let i = 0; i < count; i++) {
     const v = speed * (0.3 + 0.6 * rnd());
-    jet(fx, c, v, 0.55 * v, 0.1, 0.0008 + 0.0012 * rnd(), 0.15 * portion, 0);
+    jet(fx, c, v, 0.55 * v, 0.1, 0.0008 + 0.0012 * rnd(), 0.15 * portion[0], 0);
   }
 }
 

@@ -2,6 +2,7 @@
 // came in from the side. It draws nothing by itself: it is painted again whenever it has grown by a pixel, and paint of
 // this kind keeps the greater thickness, so that only its outline moves.
 
+import { FRACTION } from '../../core/maths';
 import { BR } from '../paint/brushes';
 import type { BloodFX } from './blood-fx';
 import { anyWay, rnd } from './chances';
@@ -64,9 +65,20 @@ function addPool({ pools, time }: BloodFX, x: number, y: number, z: number): Blo
   if (pools.length >= MOST_POOLS) pools.splice(leastWanted(pools, time), 1);
   const a = anyWay();
   const seed = rnd();
-  const pool = {
-    ...{ x, y, z, vol: 0, volMax: 0, r: 0.01, born: time, fx: Math.cos(a), fz: Math.sin(a), seed },
-    ...{ painted: 0, paintT: -1, lobes: [{ ox: 0, oz: 0, share: 1, r: 0.005, seed }] },
+  const pool: BloodPool = {
+    x,
+    y,
+    z,
+    vol: FRACTION,
+    volMax: FRACTION,
+    r: 0.01,
+    born: time,
+    fx: Math.cos(a),
+    fz: Math.sin(a),
+    seed,
+    painted: FRACTION,
+    paintT: -1,
+    lobes: [{ ox: FRACTION, oz: FRACTION, share: 1, r: 0.005, seed }],
   };
   pools.push(pool);
   return pool;
@@ -93,10 +105,7 @@ function leastWanted(pools: readonly BloodPool[], time: number): number {
 
 export function updatePools(fx: BloodFX, dt: number): void {
   fx._mergeT -= dt;
-  if (fx._mergeT <= 0 && fx.pools.length > 1) {
-    fx._mergeT = MERGE_EVERY;
-    mergePair(fx.pools);
-  }
+  if (fx._mergeT <= 0 && fx.pools.length > 1) mergePair(fx);
   for (const pool of fx.pools) {
     grow(pool, dt);
     if (isDue(pool, fx.time)) paintPool(fx, pool);
@@ -107,23 +116,35 @@ export function updatePools(fx: BloodFX, dt: number): void {
 
 const MERGE_EVERY = 0.5; // s
 
-/** The first two that overlap far enough. */
-function mergePair(pools: BloodPool[]): void {
-  for (let i = 0; i < pools.length; i++) {
-    const a = pools[i];
-    for (let j = i + 1; j < pools.length; j++) {
-      const b = pools[j];
-      const reach = 0.75 * (a.r + b.r);
-      const dx = a.x - b.x;
-      const dz = a.z - b.z;
-      if (Math.abs(dx) > reach || Math.abs(dz) > reach || Math.abs(a.y - b.y) > LEVEL) continue;
-      if (dx * dx + dz * dz > reach * reach) continue;
-      const bIsBigger = b.vol > a.vol;
-      swallow(bIsBigger ? b : a, bIsBigger ? a : b);
-      pools.splice(bIsBigger ? i : j, 1);
-      return;
-    }
+const PAIRS = 2000; // looked at in a frame: a full store has 51,000
+
+/** The first two that overlap far enough. In a full store it takes some frames to find them. */
+function mergePair(fx: BloodFX): void {
+  const { pools } = fx;
+  for (let left = PAIRS; fx._mergeI < pools.length; fx._mergeI++) {
+    if (left <= 0) return;
+    left -= pools.length - fx._mergeI;
+    if (mergeWith(pools, fx._mergeI)) break;
   }
+  fx._mergeI = 0;
+  fx._mergeT = Math.max(-MERGE_EVERY, fx._mergeT) + MERGE_EVERY; // the search counts
+}
+
+/** With one that comes after pool i. */
+function mergeWith(pools: BloodPool[], i: number): boolean {
+  const a = pools[i];
+  for (let j = i + 1; j < pools.length; j++) {
+    const b = pools[j];
+    const reach = 0.75 * (a.r + b.r);
+    const dx = a.x - b.x;
+    const dz = a.z - b.z;
+    if (dx * dx + dz * dz > reach * reach || Math.abs(a.y - b.y) > LEVEL) continue;
+    const bIsBigger = b.vol > a.vol;
+    swallow(bIsBigger ? b : a, bIsBigger ? a : b);
+    pools.splice(bIsBigger ? i : j, 1);
+    return true;
+  }
+  return false;
 }
 
 function swallow(big: BloodPool, small: BloodPool): void {

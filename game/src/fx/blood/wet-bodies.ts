@@ -5,7 +5,7 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { DROP } from '../../body/health/fluids';
-import { clamp01 } from '../../core/maths';
+import { clamp01, FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import { BR } from '../paint/brushes';
 import type { BloodFX } from './blood-fx';
@@ -52,6 +52,13 @@ const MOST_STROKES = 8; // a body and frame
 const MOST_THROWS = 2;
 const TRACE = 0.04; // wetness from which a part leaves marks
 
+/** What a part touches. As arguments the engine would allocate these numbers a thousand times a frame. */
+const touch = {
+  dt: FRACTION, // s, of the frame
+  pressure: FRACTION, // 0..1
+  ground: FRACTION, // m, under the part
+};
+
 /** One frame of what a body takes up and passes on. */
 export function bodyContact(fx: BloodFX, c: Creature, dt: number): void {
   const b = fx._body(c);
@@ -59,11 +66,12 @@ export function bodyContact(fx: BloodFX, c: Creature, dt: number): void {
   stainHands(c, b);
   if (c.rag.sleeping) return; // nor does it dry
   findPools(fx, c);
+  touch.dt = dt;
   strokes = throws = 0;
   const { attached } = c.rag;
   for (let i = 0; i < c.def.NP; i++) {
     if (attached[i] || i === c.def.MOUTH) continue;
-    if (b.wet[i] >= TRACE || near.length > 0) touchAround(fx, c, b, i, dt);
+    if (b.wet[i] >= TRACE || near.length > 0) touchAround(fx, c, b, i);
     else b.has[i] = b.mh[i] = 0;
   }
   leavePrints(fx, c, b);
@@ -131,7 +139,10 @@ const near: BloodPool[] = []; // pools under the body
 function findPools({ pools }: BloodFX, { rag: { x } }: Creature): void {
   near.length = 0;
   if (pools.length === 0) return;
-  let [x0, x1, z0, z1] = [x[0], x[0], x[2], x[2]];
+  let x0 = x[0];
+  let x1 = x[0];
+  let z0 = x[2];
+  let z1 = x[2];
   for (let k = 3; k < x.length; k += 3) {
     x0 = Math.min(x0, x[k]);
     x1 = Math.max(x1, x[k]);
@@ -156,13 +167,14 @@ const centre = new Vector3();
 const normal = new Vector3();
 
 /** Particle i of the body: what it throws off, and what it leaves on floor, wall or mover. */
-function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number, dt: number): void {
+function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void {
   const { x, px, mvHit, contact, contactN } = c.rag;
   const { world } = fx;
+  const { dt } = touch;
   const k = 3 * i;
   const r = c.def.RADIUS[i];
   const hz = S.sim.physicsHz;
-  if (b.wet[i] > 0.3 && throws < MOST_THROWS) castOff(fx, c, b, i, dt);
+  if (b.wet[i] > 0.3 && throws < MOST_THROWS) castOff(fx, c, b, i);
   if (b.splashT[i] > 0) b.splashT[i] -= dt;
   if (mvHit?.[i]) {
     moverSmear(fx, c, b, i);
@@ -178,23 +190,26 @@ function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number, dt: nu
   }
 
   const ground = world.groundAt(centre.x, centre.z, centre.y);
+  touch.ground = ground;
   const gap = centre.y - r - ground;
   const drags = b.has[i] === 1 && Math.abs(b.lx[k + 1] - ground) < LEVEL;
   if (gap < (drags ? BOUNCE : TOUCH)) {
     for (const pool of near) {
       if (Math.abs(pool.y - ground) > LEVEL) continue;
       if ((pool.x - centre.x) ** 2 + (pool.z - centre.z) ** 2 >= (INSIDE * pool.r) ** 2) continue;
-      lieInPool(fx, c, b, i, pool, ground, dt);
+      lieInPool(fx, c, b, i, pool);
       break;
     }
     centre.y = ground;
-    rub(fx, b, i, r, centre, UP, clamp01(1 - gap / TOUCH), dt);
+    touch.pressure = clamp01(1 - gap / TOUCH);
+    rub(fx, c, b, i, centre, UP);
     return;
   }
   if (contact[i] === 2) {
     normal.fromArray(contactN, k);
+    touch.pressure = 1;
     if (Math.abs(normal.y) > 0.5) b.has[i] = 0;
-    else rub(fx, b, i, r, centre.addScaledVector(normal, -r), normal, 1, dt);
+    else rub(fx, c, b, i, centre.addScaledVector(normal, -r), normal);
     return;
   }
   b.has[i] = 0;
@@ -217,7 +232,7 @@ const SWUNG = 3.2; // m/s
  * A very wet part that is swung throws a few drops. Against the pelvis: the chest of a runner moves as fast as an arm that
  * strikes, and would leave a heap of drops every 30 cm.
  */
-function castOff(fx: BloodFX, c: Creature, b: BodyWetness, i: number, dt: number): void {
+function castOff(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void {
   const { x, px } = c.rag;
   const k = 3 * i;
   const root = 3 * c.def.ROOT;
@@ -227,7 +242,7 @@ function castOff(fx: BloodFX, c: Creature, b: BodyWetness, i: number, dt: number
     fling.setComponent(a, moved * S.sim.physicsHz);
     swing += (moved - x[root + a] + px[root + a]) ** 2;
   }
-  if (Math.sqrt(swing) * S.sim.physicsHz <= SWUNG || rnd() >= 12 * dt * b.wet[i]) return;
+  if (Math.sqrt(swing) * S.sim.physicsHz <= SWUNG || rnd() >= 12 * touch.dt * b.wet[i]) return;
   const speed = fling.length();
   const out = c.def.RADIUS[i] / Math.max(speed, 0.1);
   for (let n = 0; n < 3; n++) {
@@ -242,15 +257,8 @@ function castOff(fx: BloodFX, c: Creature, b: BodyWetness, i: number, dt: number
   throws++;
 }
 
-function lieInPool(
-  fx: BloodFX,
-  c: Creature,
-  b: BodyWetness,
-  i: number,
-  pool: BloodPool,
-  ground: number,
-  dt: number,
-): void {
+function lieInPool(fx: BloodFX, c: Creature, b: BodyWetness, i: number, pool: BloodPool): void {
+  const { dt, ground } = touch;
   const r = c.def.RADIUS[i];
   addWet(b, i, 3 * dt);
   pool.vol = Math.max(0, pool.vol - 0.15 * dt);
@@ -284,17 +292,8 @@ const way = new Vector3();
 const JUMP = 0.6; // m in one frame: no smear across it
 const SHORTEST = 0.035; // m of a stroke
 
-/** Particle i, of radius r, touches a surface at p. `pressure` 0..1. */
-function rub(
-  fx: BloodFX,
-  b: BodyWetness,
-  i: number,
-  r: number,
-  p: Vector3,
-  n: Readonly<Vector3>,
-  pressure: number,
-  dt: number,
-): void {
+/** Particle i touches a surface at p. */
+function rub(fx: BloodFX, c: Creature, b: BodyWetness, i: number, p: Vector3, n: Readonly<Vector3>): void {
   const k = 3 * i;
   if (!b.has[i]) {
     b.has[i] = 1;
@@ -309,11 +308,12 @@ function rub(
     p.toArray(b.lx, k);
     return;
   }
-  if (far < 0.04 && b.wet[i] > 0.25) seep(fx, b, i, r, p, n, dt);
+  if (far < 0.04 && b.wet[i] > 0.25) seep(fx, c, b, i, p, n);
   const wet = b.wet[i];
   if (far < SHORTEST || wet < TRACE || strokes >= MOST_STROKES) return;
   // Each stroke fades at its ends, where its neighbours fade in: with one seed they read as one smear
-  const wide = r * (0.5 + 0.3 * wet) * (0.65 + 0.35 * pressure);
+  const { pressure } = touch;
+  const wide = c.def.RADIUS[i] * (0.5 + 0.3 * wet) * (0.65 + 0.35 * pressure);
   const keep = Math.exp(-far / 0.9);
   const overlap = Math.min(0.03, wide / 2, far / 2);
   const long = far / 2 + overlap + 0.001;
@@ -344,16 +344,9 @@ function rub(
 const SEEPS_EVERY = 1.2; // s
 
 /** A wet part that rests lets blood out. */
-function seep(
-  fx: BloodFX,
-  b: BodyWetness,
-  i: number,
-  r: number,
-  p: Vector3,
-  n: Readonly<Vector3>,
-  dt: number,
-): void {
-  b.stain[i] += dt;
+function seep(fx: BloodFX, c: Creature, b: BodyWetness, i: number, p: Vector3, n: Readonly<Vector3>): void {
+  const r = c.def.RADIUS[i];
+  b.stain[i] += touch.dt;
   if (b.stain[i] <= SEEPS_EVERY) return;
   b.stain[i] = 0;
   const wet = b.wet[i];

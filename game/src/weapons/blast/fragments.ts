@@ -14,6 +14,7 @@ import { anyWay, findTargets, type Target } from './targets';
 
 const FRAGS = 350;
 const FASTEST = 1400; // m/s
+const BATCH = 30;
 const FRAG_CAP = 18; // hits on one body that are worked out: a charge against it would send hundreds
 
 const REACH = 40; // m
@@ -48,9 +49,32 @@ export function burstFragments(game: Game, { centre, opts }: Blast): void {
     targets: findTargets(game, centre, opts.fragCap ?? FRAG_CAP, opts.self),
     sent: 0,
   };
-  const n = opts.frags ?? FRAGS;
-  for (let i = 0; i < n; i++) fragment(game, burst, centre, anyWay(new Vector3()), opts.fragV ?? FASTEST);
+  const speed = opts.fragV ?? FASTEST;
+  const harmless: Vector3[] = [];
+  for (let n = opts.frags ?? FRAGS; n > 0; n--) {
+    const d = anyWay(new Vector3());
+    if (isForBody(burst, centre, d)) fragment(game, burst, centre, d, speed);
+    else harmless.push(d);
+  }
+  // Cars, panes and walls are struck in the next frames, after limbs have come off: all at once would be a hitch
+  const { later } = game;
+  while (harmless.length > 0) {
+    const some = harmless.splice(0, BATCH);
+    const others = later.findIndex((job) => !job.cut);
+    later.splice(others < 0 ? later.length : others, 0, () => {
+      for (const d of some) fragment(game, burst, centre, d, speed);
+    });
+  }
   if (opts.rubber) rubberBalls(game, burst.targets, centre, opts.rubber, opts.rubberV ?? 200);
+}
+
+/** Whether it flies towards somebody, with or without something between. */
+function isForBody({ targets }: Burst, o: Readonly<Vector3>, d: Vector3): boolean {
+  for (const { root, R } of targets) {
+    const along = p.copy(root).sub(o).dot(d);
+    if (along > -R && along < WOUNDS + R && p.lengthSq() - along * along < R * R) return true;
+  }
+  return false;
 }
 
 // ---- one fragment

@@ -116,10 +116,8 @@ export function flame(a: Audio, on: number): void {
   const { ctx } = a;
   if (!ctx) return;
   const held = on > 0.5;
-  if (held && !a._flOn) {
-    a.sfx('flameIgnite', { gain: 0.7, send: 0.35, echo: 0.3 });
-    a._flame ??= buildFlame(a, ctx);
-  }
+  if (held && !a._flOn) a.sfx('flameIgnite', { gain: 0.7, send: 0.35, echo: 0.3 });
+  if (held) a._flame ??= buildFlame(a, ctx);
   if (!held && a._flOn) a.sfx('flameTail', { gain: 0.5, send: 0.3 });
   a._flOn = held;
   if (!a._flame) return;
