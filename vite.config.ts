@@ -5,7 +5,7 @@ import { cp } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { defineConfig, type Plugin } from 'vite';
-import { type Connection, packConnection } from './game/src/packs/service/connection';
+import { type Connection, packConnection } from './game/src/packs/service/connection.ts';
 
 const { MOD_SERVICE_URL: base, MOD_SERVICE_KEY: key } = process.env;
 
