@@ -26,6 +26,8 @@ const ARM = [
 
 const HAND = 0.17; // m, wrist to fingertips
 const MOST_BENT = 0.4; // rad, of a wrist: beyond it the skin creases
+const EDGE = 0.55; // m from the middle of the view to its lower edge, a metre ahead
+const SINKS = 2; // m that the shoulder gives way for each that the elbow stands above that edge
 
 const S = new Vector3();
 const E = new Vector3();
@@ -37,7 +39,8 @@ const turn = new Quaternion();
 
 /**
  * One arm with its wrist at `wrist`, which moves when it is out of reach unless `follows`: then the shoulder does.
- * `dir`: the hand's direction, unit. Returns how far the wrist bends, rad.
+ * `dir`: the hand's direction, unit. `hides` 0..1: before the eye, the upper arm's end keeps out of the picture. Returns
+ * how far the wrist bends, rad.
  */
 export function poseArm(
   x: Float32Array,
@@ -48,6 +51,7 @@ export function poseArm(
   dir: Vector3,
   toElbow: Vector3,
   follows: boolean,
+  hides = 0,
 ): number {
   const arm = ARM[i];
   const ua = def.LONG_LEN[LONG.HUMERUS_L];
@@ -60,7 +64,11 @@ export function poseArm(
   }
   // The elbow's place on its circle at which the wrist bends least, or nearly
   ik2(S, wrist, ua, fa, pole.copy(toElbow).addScaledVector(dir, -0.4), E);
-  if (follows && unbend(wrist, dir, fa)) S.sub(E).setLength(ua).add(E); // out of the picture
+  if (follows) {
+    unbend(wrist, dir, fa);
+    S.y -= SINKS * hides * Math.max(0, E.y - EDGE * E.z);
+    S.sub(E).setLength(ua).add(E);
+  }
   S.toArray(x, 3 * arm.sho);
   E.toArray(x, 3 * arm.elb);
   wrist.toArray(x, 3 * arm.wri);
@@ -76,16 +84,15 @@ export function poseArm(
   return fore.subVectors(wrist, E).angleTo(dir);
 }
 
-/** Swings the elbow about the wrist until the hand bends no more than a hand can. False when it didn't need to. */
-function unbend(wrist: Vector3, dir: Vector3, fa: number): boolean {
+/** Swings the elbow about the wrist until the hand bends no more than a hand can. */
+function unbend(wrist: Vector3, dir: Vector3, fa: number): void {
   fore.subVectors(wrist, E);
   const over = fore.angleTo(dir) - MOST_BENT;
-  if (over <= 0) return false;
+  if (over <= 0) return;
   axis.crossVectors(fore, dir);
-  if (axis.lengthSq() < 1e-10) return false;
+  if (axis.lengthSq() < 1e-10) return;
   fore.applyQuaternion(turn.setFromAxisAngle(axis.normalize(), over)).setLength(fa);
   E.subVectors(wrist, fore);
-  return true;
 }
 
 /** 1 to the right, -1 to the left. */

@@ -9,7 +9,7 @@ const { P } = await import('../../body/skeleton/particles');
 const { Vector3: Point } = await import('three');
 
 const body = () => game.playerBody!;
-const at = (particle: number): Vector3 => new Point().fromArray(body().x, 3 * particle);
+const at = (particle: number, x = body().x): Vector3 => new Point().fromArray(x, 3 * particle);
 const meshes = () => {
   let count = 0;
   game.world.scene.traverse(() => count++);
@@ -57,6 +57,38 @@ test('the trunk goes along with an eye that leans out', () => {
   play('aim; key KeyE 1; wait 0.6');
   expect(Math.abs(game.player._lean)).toBeGreaterThan(0.2);
   expect(Math.abs(aside() - upright)).toBeGreaterThan(0.15);
+});
+
+test.each(['ak', 'barrett', 'shotgun'])('%s: loaded or looked over, no arm ends in the picture', (gun) => {
+  play(`set player.body true; player 0,-9; tool ${gun}; wait 1; click 0.1; wait 0.6; key KeyR`);
+  const { camera } = game.vm;
+  const edge = Math.tan((camera.fov * Math.PI) / 360);
+  const { def, view } = body().built!;
+  const { geometry } = view.skin;
+  const { position } = geometry.attributes;
+  /** Where the drawn arm ends, which may be short of its shoulder. */
+  const end = (shoulder: number, elbow: number) => {
+    const { start, count } = geometry.drawRange;
+    let top = 0; // m, at rest
+    for (let k = start; k < start + count; k++) {
+      const corner = geometry.index!.getX(k);
+      if (position.getX(corner) * def.REST[3 * shoulder] > 0) top = Math.max(top, position.getY(corner));
+    }
+    const [low, high] = [def.REST[3 * elbow + 1], def.REST[3 * shoulder + 1]];
+    return at(elbow, body().xv).lerp(at(shoulder, body().xv), (top - low) / (high - low));
+  };
+  /** m that the upper one of the two ends stands above the picture's lower edge. */
+  const seen = () => {
+    const ends = [end(P.SHO_R, P.ELB_R), end(P.SHO_L, P.ELB_L)];
+    return Math.max(...ends.map(({ y, z }) => y - edge * z));
+  };
+  for (let i = 0; i < 20; i++) {
+    play('wait 0.1');
+    expect(seen()).toBeLessThan(-0.05);
+  }
+  play('wait 3; key KeyL; wait 1');
+  expect(game.longGuns.inspect).toBe(true);
+  expect(seen()).toBeLessThan(-0.05);
 });
 
 test('a kick goes out ahead, and stops at a wall', () => {

@@ -5,6 +5,7 @@ import { Matrix4, type Object3D, type PerspectiveCamera, Quaternion, Vector3 } f
 import { ensureMyYoxi, getMyYoxi, type MyYoxiData, onMyYoxiChange } from '../../body/design/record';
 import { B, NB } from '../../body/skeleton/bones';
 import { LONG, NP } from '../../body/skeleton/particles';
+import { clamp01 } from '../../core/maths';
 import { moveFlat } from '../../core/move-flat';
 import { S } from '../../core/settings';
 import { type View, viewOf } from '../../core/whose-view';
@@ -21,6 +22,7 @@ import { nowhere, poseBody } from './stance';
 
 /** Through which the player is seen from outside. */
 const OUTSIDE: readonly View[] = ['chip', 'drone', 'sniper', 'freecam', 'trailer'];
+const SEES_TRUNK = -1.2; // rad of pitch
 const HAND_BONE = [B.HAND_R, B.HAND_L] as const;
 
 /** What one hand does: reused every frame. */
@@ -205,10 +207,10 @@ export class PlayerBody {
     wrist.setFromMatrixPosition(m).divideScalar(k);
     dir.setFromMatrixColumn(m, 1).normalize().negate();
     palm.setFromMatrixColumn(m, 0).normalize().multiplyScalar(side);
-    this.viewShoulder(i, s);
+    const hides = this.viewShoulder(i, s);
     wishPalm(this.pv, i, palm.x, palm.y, palm.z);
     pole.set(0.9 * side, -1, 0.35);
-    this.bent = Math.max(this.bent, poseArm(this.xv, i, def, s, wrist, dir, pole, true));
+    this.bent = Math.max(this.bent, poseArm(this.xv, i, def, s, wrist, dir, pole, true, hides));
 
     wrist.setFromMatrixPosition(m).divideScalar(k).applyMatrix4(this.eye);
     dir.transformDirection(this.eye);
@@ -218,13 +220,14 @@ export class PlayerBody {
     this.wrists[i].copy(wrist);
   }
 
-  /** Out of view below the eye; looking down, the shoulder that is seen. */
-  private viewShoulder(i: number, s: number): void {
+  /** Out of view below the eye; looking down, the shoulder that is seen. Returns how far it is the first, 0..1. */
+  private viewShoulder(i: number, s: number): number {
     const o = shoulderAt(i);
-    const down = Math.min(1, Math.max(0, -this.game.player.pitch - 0.3) / 0.5);
+    const down = clamp01((SEES_TRUNK + 0.2 - this.game.player.pitch) / 0.4);
     at.set(0.19 * s * armSide(i), -0.25 * s, 0.07 * s);
     about.fromArray(this.xv, o);
     at.lerp(about, down).toArray(this.xv, o);
+    return 1 - down;
   }
 
   /** An empty hand hangs, and swings against the leg of its side. */
@@ -282,13 +285,16 @@ export class PlayerBody {
       built.view.hands[i].visible = on;
     }
     built.vmGroup.visible = this.vmVisible;
-    const shown = Number(fp) + 2 * Number(right.on) + 4 * Number(left.on);
+    // Looking down, the trunk's own upper arms are seen
+    const whole = this.game.player.pitch > SEES_TRUNK;
+    const shown = Number(fp) + 2 * Number(right.on) + 4 * Number(left.on) + 8 * Number(whole);
     if (shown === this.shown) return;
     this.shown = shown;
     hideFromEye(built, fp, right.on, left.on);
-    const { leftArm, arms } = built.parts;
-    const from = left.on ? 0 : leftArm;
-    built.view.skin.geometry.setDrawRange(from, (right.on ? arms.count : leftArm) - from);
+    const { leftArm, arms, upper } = built.parts;
+    const [start, end] = whole ? [0, arms.count] : [upper[0], arms.count - upper[1]];
+    const from = left.on ? start : leftArm;
+    built.view.skin.geometry.setDrawRange(from, (right.on ? end : leftArm) - from);
   }
 
   _build(rec: MyYoxiData): void {

@@ -9,8 +9,9 @@ import { B } from '../../body/skeleton/bones';
 
 export interface BodyParts {
   readonly whole: BufferAttribute;
-  readonly arms: BufferAttribute; // the left one first
+  readonly arms: BufferAttribute; // the left one first, each with its upper half at the outer end
   readonly leftArm: number; // corners of it in `arms`
+  readonly upper: readonly [left: number, right: number]; // and of the upper halves
   /** Group 0 is drawn, group 1 only throws its shadow. */
   show(geometry: BufferGeometry, firstPerson: boolean, right: boolean, left: boolean): void;
 }
@@ -25,9 +26,13 @@ for (const bone of [B.UPARM2_L, B.FORE1_L, B.FORE2_L, B.HAND_L]) PART[bone] = LE
 for (const bone of [B.UPARM2_R, B.FORE1_R, B.FORE2_R, B.HAND_R]) PART[bone] = RIGHT;
 for (const bone of [B.HEAD, B.NECK]) PART[bone] = HEAD;
 
+/** Before the eye the arm goes on up to the shoulder: while a gun is loaded its middle comes into the picture. */
+const SLEEVE: readonly number[] = [B.UPARM1_L, B.UPARM1_R];
+
 export function partTriangles(body: MeshBody): BodyParts {
   const { idx, si, tris, triCut } = body;
   const lists: number[][] = [[], [], [], []];
+  const sleeves: readonly [left: number[], right: number[]] = [[], []];
   const finger = (v: number) => FINGER_RANGES.some(([first, end]) => v >= first && v < end);
   for (let t = 0; t < tris; t++) {
     const corners = [idx[3 * t], idx[3 * t + 1], idx[3 * t + 2]];
@@ -35,16 +40,19 @@ export function partTriangles(body: MeshBody): BodyParts {
     // One that joins two parts goes with the one that is hidden
     const part = corners.map((v) => PART[si[4 * v]]).find((p) => p !== TRUNK) ?? TRUNK;
     lists[part].push(...corners);
+    const sleeve = SLEEVE.indexOf(si[4 * corners[0]]);
+    if (part === TRUNK && sleeve >= 0 && corners.every((v) => si[4 * v] === SLEEVE[sleeve]))
+      sleeves[sleeve].push(...corners);
   }
-  const arms = [...lists[LEFT], ...lists[RIGHT]];
-  const leftArm = lists[LEFT].length;
+  const arms = [...sleeves[0], ...lists[LEFT], ...lists[RIGHT], ...sleeves[1]];
   lists[TRUNK].push(...closeRims(lists[TRUNK], body.pos));
   const ends = lists.map((_, k) => lists.slice(0, k + 1).reduce((sum, { length }) => sum + length, 0));
   const whole = lists.flat();
   return {
     whole: new BufferAttribute(new Uint32Array(whole), 1),
     arms: new BufferAttribute(new Uint32Array(arms), 1),
-    leftArm,
+    leftArm: sleeves[0].length + lists[LEFT].length,
+    upper: [sleeves[0].length, sleeves[1].length],
     show(geometry, firstPerson, right, left) {
       const from = firstPerson && left ? ends[LEFT] : 0;
       const to = firstPerson ? (right ? ends[TRUNK] : ends[RIGHT]) : whole.length;

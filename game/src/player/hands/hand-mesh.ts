@@ -2,7 +2,7 @@
 // the place of the fingers that everybody has, in the same skin.
 
 import { BufferAttribute, type BufferGeometry, Color, Matrix4, Vector3 } from 'three';
-import { MeshBuilder } from '../../body/shape/mesh-builder';
+import { MeshBuilder, type VertexRange } from '../../body/shape/mesh-builder';
 import { buildPosedFingers } from '../../body/shape/person/arm';
 import { FIST, type HandPose, RELAXED } from '../../body/shape/person/fingers';
 import { B } from '../../body/skeleton/bones';
@@ -16,6 +16,7 @@ export type Side = 1 | -1;
 
 export interface HandMesh {
   geo: BufferGeometry; // in the body's rest pose, on the hand's bone
+  nail: VertexRange; // of the thumb
   /** From the grip's frame to the hand's bone: its translation is the wrist. */
   bone: Matrix4;
   holds: readonly boolean[]; // each finger, from the index on
@@ -24,13 +25,13 @@ export interface HandMesh {
 /** Of a hand around the section of `held`, whose triangles are in the model's frame; `size`: m of the model in one of the hand's. */
 export function handGeometry(held: Float32Array, grip: HandGrip, side: Side, size: number): HandMesh {
   const { pose, at, holds } = closeHand(inHand(held, grip, side, size), grip);
-  return { geo: fingers(side, pose), bone: boneInGrip(side, at), holds };
+  return { ...fingers(side, pose), bone: boneInGrip(side, at), holds };
 }
 
 /** Empty, at rest or as a fist. */
 export function emptyHand(side: Side, fist: boolean): HandMesh {
   return {
-    geo: fingers(side, fist ? FIST : RELAXED),
+    ...fingers(side, fist ? FIST : RELAXED),
     bone: boneInGrip(side, { p: 0.02, q: 0.815 }),
     holds: [],
   };
@@ -89,23 +90,26 @@ function inHand(held: Float32Array, grip: HandGrip, side: Side, size: number): F
 export const FINGER_SEG = 12;
 
 const SKIN = new Color();
+const NAIL = new Color(0xe0a89c);
 
-function fingers(side: Side, pose: HandPose): BufferGeometry {
+function fingers(side: Side, pose: HandPose): Pick<HandMesh, 'geo' | 'nail'> {
   const mesh = new MeshBuilder();
-  buildPosedFingers(mesh, side, pose, FINGER_SEG);
+  const nail = buildPosedFingers(mesh, side, pose, FINGER_SEG);
   const { geometry } = mesh.finish();
   const { count } = geometry.attributes.position;
   // What the people's skin reads besides
   geometry.setAttribute('aShade', new BufferAttribute(new Float32Array(count).fill(0.12), 1));
   geometry.setAttribute('color', new BufferAttribute(new Float32Array(3 * count).fill(1), 3));
-  return geometry;
+  return { geo: geometry, nail };
 }
 
 /** Everybody's hand has one colour. */
-export function paintHand({ geo }: HandMesh, colour: Color): void {
+export function paintHand({ geo, nail }: HandMesh, colour: Color): void {
   const { color } = geo.attributes;
   SKIN.copy(colour);
   for (let i = 0; i < color.count; i++) color.setXYZ(i, SKIN.r, SKIN.g, SKIN.b);
+  SKIN.lerp(NAIL, 0.4);
+  for (let i = nail[0]; i < nail[1]; i++) color.setXYZ(i, SKIN.r, SKIN.g, SKIN.b);
 }
 
 /** At rest the hand hangs: the grip's X points up there, its Y ahead and its Z to the body's left. */
