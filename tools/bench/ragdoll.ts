@@ -4,6 +4,7 @@
 import { collideCreatures } from '../../game/src/body/ragdoll/creature-contacts';
 import type { Ragdoll } from '../../game/src/body/ragdoll/ragdoll';
 import { H, limpBody, run, standingBody, type TrialBox, trialWorld } from '../../game/src/body/ragdoll/trial';
+import { S } from '../../game/src/core/settings';
 import { fallenRigidRagdoll } from './rigid-ragdoll';
 import type { Row } from './rows';
 import { bestRound } from './timing';
@@ -20,15 +21,27 @@ export async function benchRagdoll(): Promise<Row[]> {
   ];
   const slowest = Math.max(...people.map(({ value }) => value));
   const growth = heapGrowth();
+  S.body.ragdollV2 = true;
+  const small = [
+    timePeople('1 standing, by small steps', crowd(1, standing)),
+    timePeople('1 lying, by small steps', crowd(1, lying)),
+  ];
+  S.body.ragdollV2 = false;
   const stepRigid = await fallenRigidRagdoll(H);
   const rigid = perStep(() => {
     for (let n = 0; n < STEPS; n++) stepRigid();
   });
   return [
     ...people,
+    ...small,
     { what: 'heap growth', value: growth, unit: 'KB per 10,000 substeps' },
     { what: 'plain rigid-body ragdoll', value: rigid, unit: 'us per body and substep' },
     { what: 'slowest person / rigid-body ragdoll', value: slowest / rigid, unit: '(goal: below 0.25)' },
+    {
+      what: 'standing by small steps / rigid-body ragdoll',
+      value: small[0].value / rigid,
+      unit: '(goal: below 0.4)',
+    },
   ];
 }
 

@@ -2,13 +2,18 @@
 // often that changed, and draws where everybody went.
 // `npm run crowd -- [--people 10] [--seconds 60] [--seed 1] [--hit SHO_L] [--out tracks.svg] [--log]`
 // With `--turned 2` nobody shoots: that many get the serum, and it prints how many have risen.
+// With `--joints` it prints how far everybody's joints went, and how much their bones stretched.
+// `--small`: their bodies move by the small-step solver.
 
 import { writeFileSync } from 'node:fs';
 import { parseArgs } from 'node:util';
 import { isLiveZombie } from '../../game/src/body/human/states';
 import { live } from '../../game/src/body/mind/trial';
+import { HUMAN } from '../../game/src/body/shape/human-def';
 import { infect } from '../../game/src/body/zombie/infection';
 import { randomizer } from '../../game/src/core/random';
+import { S } from '../../game/src/core/settings';
+import { JointAudit } from './joint-audit';
 import { type Shooting, stageShooting } from './shooting';
 import { drawTracks, type Step } from './tracks';
 
@@ -30,16 +35,23 @@ const { values } = parseArgs({
     out: { type: 'string' },
     turned: { type: 'string', default: '0' },
     log: { type: 'boolean', default: false },
+    joints: { type: 'boolean', default: false },
+    small: { type: 'boolean', default: false },
   },
 });
 
 function main(): void {
   Math.random = randomizer(Number(values.seed));
+  S.body.ragdollV2 = values.small;
   const seconds = Number(values.seconds);
   const turned = Number(values.turned);
   const shooting = stageShooting(Number(values.people), values.hit);
   if (turned > 0) {
     countTurned(shooting, turned, seconds);
+    return;
+  }
+  if (values.joints) {
+    auditJoints(shooting, seconds);
     return;
   }
   const diaries = watch(shooting, seconds);
@@ -61,6 +73,14 @@ function countTurned({ game, crowd }: Shooting, first: number, seconds: number):
     const dead = crowd.filter(({ h }) => h.phys.dead).length;
     console.log(`${t + MINUTE / 2} s: ${risen} have risen, ${dead} are dead`);
   }
+}
+
+function auditJoints({ crowd, play }: Shooting, seconds: number): void {
+  const audit = new JointAudit(HUMAN);
+  play(seconds, (t) => {
+    for (const { h } of crowd) audit.measure(h, t);
+  });
+  for (const [what, line] of Object.entries(audit.report())) console.log(`${what.padEnd(12)} ${line}`);
 }
 
 function watch({ crowd, play }: Shooting, seconds: number): Diary[] {

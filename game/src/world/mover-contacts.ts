@@ -19,18 +19,27 @@ const SCRAPE = 5; // m/s above which an impact leaves a mark
 const LIMB = 0.75; // x the speed of a limb's blow, where a vehicle strikes several parts
 const THIN = 0.06; // m, half of what a fast limb passes in one step
 
-export function near(movers: Movers, rag: Ragdoll): boolean {
-  const i = rag.base * 3;
-  const reach = ROOM * rag.def.reach;
-  for (const m of movers.list) {
-    if (!m.active || m.still || m.ghost || (m.owner && m.owner === rag.rideCar)) continue;
-    const dx = rag.x[i] - m.pos.x;
-    const dy = rag.x[i + 1] - m.pos.y;
-    const dz = rag.x[i + 2] - m.pos.z;
-    const far = m.rad + reach;
-    if (dx * dx + dy * dy + dz * dz < far * far) return true;
-  }
+export function near({ list }: Movers, rag: Ragdoll): boolean {
+  for (let n = 0; n < list.length; n++) if (!list[n].still && reaches(list[n], rag)) return true;
   return false;
+}
+
+export function comes({ list }: Movers, rag: Ragdoll): boolean {
+  for (let n = 0; n < list.length; n++) if (moves(list[n]) && reaches(list[n], rag)) return true;
+  return false;
+}
+
+const moves = ({ vel: v, angVel: w }: Mover): boolean =>
+  v.x !== 0 || v.y !== 0 || v.z !== 0 || w.x !== 0 || w.y !== 0 || w.z !== 0;
+
+function reaches(m: Mover, { x, base, def, rideCar }: Ragdoll): boolean {
+  if (!m.active || m.ghost || (m.owner && m.owner === rideCar)) return false;
+  const i = base * 3;
+  const dx = x[i] - m.pos.x;
+  const dy = x[i + 1] - m.pos.y;
+  const dz = x[i + 2] - m.pos.z;
+  const far = m.rad + ROOM * def.reach;
+  return dx * dx + dy * dy + dz * dz < far * far;
 }
 
 const low = new Float64Array(3);
@@ -89,6 +98,7 @@ function meetsBounds(m: Mover): boolean {
 
 const turn = new Float64Array(9); // world to mover, row by row
 const normal = new Float64Array(3); // of the last push, in the mover's axes
+const push = new Float64Array(4); // from the mover's centre to a sphere's, and how deep that is in, m
 
 export function collide(rag: Ragdoll): void {
   const { x, attached, mvHit, mvN, def } = rag;
@@ -106,7 +116,14 @@ export function collide(rag: Ragdoll): void {
       const dz = x[k + 2] - m.pos.z;
       if (dx * dx + dy * dy + dz * dz > (m.rad + r) * (m.rad + r)) continue;
       const through = thin < 0 ? 0 : depthBehind(m, rag, k, thin, r);
-      const depth = through || depthIn(m, dx, dy, dz, r);
+      if (through) push[3] = through;
+      else {
+        push[0] = dx;
+        push[1] = dy;
+        push[2] = dz;
+        findDepth(m, r);
+      }
+      const depth = push[3];
       if (depth <= 0) continue;
       const nx = turn[0] * normal[0] + turn[3] * normal[1] + turn[6] * normal[2];
       const ny = turn[1] * normal[0] + turn[4] * normal[1] + turn[7] * normal[2];
@@ -140,39 +157,44 @@ function setTurn(m: Mover): void {
   turn[8] = 1 - 2 * (x * x + y * y);
 }
 
-/** Depth of a sphere at the offset d from the mover's centre; sets `normal`. 0 when they don't touch. */
-function depthIn(m: Mover, dx: number, dy: number, dz: number, r: number): number {
+/** Completes `push` for a sphere of radius r and sets `normal`. The depth is 0 when they don't touch. */
+function findDepth(m: Mover, r: number): void {
+  const dx = push[0];
+  const dy = push[1];
+  const dz = push[2];
+  push[3] = 0;
   const lx = turn[0] * dx + turn[1] * dy + turn[2] * dz;
   const ly = turn[3] * dx + turn[4] * dy + turn[5] * dz;
   const lz = turn[6] * dx + turn[7] * dy + turn[8] * dz;
   const gx = m.half.x - Math.abs(lx);
   const gy = m.half.y - Math.abs(ly);
   const gz = m.half.z - Math.abs(lz);
-  if (gx < -r || gy < -r || gz < -r) return 0;
+  if (gx < -r || gy < -r || gz < -r) return;
   const ex = gx < 0 ? -gx : 0;
   const ey = gy < 0 ? -gy : 0;
   const ez = gz < 0 ? -gz : 0;
   const e2 = ex * ex + ey * ey + ez * ez;
   if (e2 > 1e-10) {
     const e = Math.sqrt(e2);
-    if (e >= r) return 0;
+    if (e >= r) return;
     normal[0] = (lx < 0 ? -ex : ex) / e;
     normal[1] = (ly < 0 ? -ey : ey) / e;
     normal[2] = (lz < 0 ? -ez : ez) / e;
-    return r - e;
+    push[3] = r - e;
+    return;
   }
   // The centre is inside: out of the nearest face
   normal.fill(0);
   if (gx <= gy && gx <= gz) {
     normal[0] = lx < 0 ? -1 : 1;
-    return gx + r;
-  }
-  if (gy <= gz) {
+    push[3] = gx + r;
+  } else if (gy <= gz) {
     normal[1] = ly < 0 ? -1 : 1;
-    return gy + r;
+    push[3] = gy + r;
+  } else {
+    normal[2] = lz < 0 ? -1 : 1;
+    push[3] = gz + r;
   }
-  normal[2] = lz < 0 ? -1 : 1;
-  return gz + r;
 }
 
 function thinAxis({ half: { x, y, z } }: Mover): number {

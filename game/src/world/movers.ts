@@ -6,7 +6,7 @@ import type { Creature } from '../body/creature/creature';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
 import type { BloodBody } from '../fx/paint/bodies';
 import type { Point } from './course';
-import { collide, near, prep, velocity } from './mover-contacts';
+import { collide, comes, near, prep, velocity } from './mover-contacts';
 import { takeOutline, wayAlong, wayOut } from './outline';
 
 export interface MoverOptions {
@@ -116,6 +116,11 @@ export class Movers {
   /** True when a moving mover could touch a sleeping body. */
   near(rag: Ragdoll): boolean {
     return near(this, rag);
+  }
+
+  /** True when one that is under way could touch a body in this substep. */
+  comes(rag: Ragdoll): boolean {
+    return comes(this, rag);
   }
 
   /** Gathers the movers around a body for one step and returns their number. */

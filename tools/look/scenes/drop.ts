@@ -1,15 +1,12 @@
 // drop.ts: limp bodies fall. --arg on=floor|stairs|edge|wall|body|heap|field, height=3 (m), seed=N for other falls,
-// as=capsules to see what the tools pick: left limbs orange, right limbs blue.
+// as=capsules to see what the tools pick: left limbs orange, right limbs blue. steps=small: by the small-step solver.
 
 import * as THREE from 'three';
-import type { Ragdoll } from '../../../game/src/body/ragdoll/ragdoll';
 import { seeded } from '../../../game/src/body/ragdoll/random-pose';
 import { limpBody, type Pose, run, type TrialBox, trialWorld } from '../../../game/src/body/ragdoll/trial';
-import { HUMAN_BODY } from '../../../game/src/body/shape/human-mesh';
-import { humanColors, randomLook } from '../../../game/src/body/shape/looks';
-import { createSkinnedMesh } from '../../../game/src/body/shape/mesh-builder';
-import { BRIDGE, NO_CUT } from '../../../game/src/body/shape/regions';
+import { S } from '../../../game/src/core/settings';
 import { choose } from '../choose';
+import { showBody } from '../show-body';
 import type { Show } from '../stage';
 
 interface Ground {
@@ -34,6 +31,7 @@ const GROUNDS: Record<string, Ground> = {
 };
 
 export const show: Show = ({ scene, camera, args }) => {
+  S.body.ragdollV2 = args.get('steps') === 'small';
   const height = Number(args.get('height') ?? 3);
   const seed = Number(args.get('seed') ?? 1);
   const ground = choose(args, 'on', GROUNDS, 'floor');
@@ -50,7 +48,7 @@ export const show: Show = ({ scene, camera, args }) => {
       : { height: height + n * 0.9 };
     return limpBody(world, { ...turns, ...place });
   });
-  const draw = args.get('as') === 'capsules' ? capsules : skin;
+  const draw = args.get('as') === 'capsules' ? capsules : showBody;
   const follow = bodies.map((body, n) => draw(scene, body, seed + n));
 
   camera.position.set(1.9, 1.9, 2.6).multiplyScalar(apart ? 2.2 : 1);
@@ -79,31 +77,9 @@ function boxMesh([cx, cy, cz, sx, sy, sz]: TrialBox): THREE.Mesh {
   return mesh;
 }
 
-/** Draws a body into the scene; the function it returns lets the picture follow the physics. */
-type Draw = (scene: THREE.Scene, body: Ragdoll, look: number) => () => void;
-
-const skin: Draw = (scene, body, look) => {
-  const mats = {
-    normal: new THREE.MeshStandardMaterial({ vertexColors: true, roughness: 0.82 }),
-    depth: new THREE.MeshDepthMaterial(),
-  };
-  const { REST_FRAMES, NB, ROOT } = body.def;
-  const mesh = createSkinnedMesh(HUMAN_BODY, humanColors(randomLook(look)), mats, REST_FRAMES, NB);
-  const { idx, triCut } = HUMAN_BODY;
-  const whole = (tri: number) => triCut[tri] === NO_CUT || triCut[tri] >= BRIDGE;
-  mesh.geometry.setIndex([...idx].filter((_, k) => whole(Math.floor(k / 3))));
-  scene.add(mesh);
-  const follow = () => {
-    for (const [b, bone] of mesh.skeleton.bones.entries()) bone.matrixWorld.fromArray(body.frames, 16 * b);
-    mesh.boundingSphere?.center.fromArray(body.x, ROOT * 3);
-  };
-  follow();
-  return follow;
-};
-
 const UP = new THREE.Vector3(0, 1, 0);
 
-const capsules: Draw = (scene, body) => {
+const capsules: typeof showBody = (scene, body) => {
   const { REST, PICK_CAPSULES, MOUTH } = body.def;
   const add = (geometry: THREE.BufferGeometry, color: number) => {
     const mesh = new THREE.Mesh(geometry, new THREE.MeshStandardMaterial({ color, roughness: 0.7 }));

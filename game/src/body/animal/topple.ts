@@ -4,11 +4,13 @@
 import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import { either } from '../../core/random';
+import { S } from '../../core/settings';
 import type { Animal } from './animal';
 import { Q } from './quadruped/particles';
 
 const LASTS = 1.8; // s
 const PUSH = 4.5; // m/s2 of its mass, up on one side and down on the other
+const SLACKER = 1.7; // x: the looser joints of small steps would fold instead
 const ON_SIDE = 0.85; // sine of the roll at which it lies there
 
 const PAIRS = [
@@ -20,6 +22,7 @@ const PAIRS = [
 export function topple({ def, rag, stateT }: Animal, side: number): void {
   const { x, wet, _air } = rag;
   if (stateT > LASTS || _air > 0 || wet > 0) return;
+  const push = S.body.ragdollV2 ? SLACKER * PUSH : PUSH;
   for (const [left, right] of PAIRS) {
     const [l, r] = [3 * left, 3 * right];
     const dx = x[l] - x[r];
@@ -29,7 +32,7 @@ export function topple({ def, rag, stateT }: Animal, side: number): void {
     const width = flat(level, dy);
     if (-side * dy > ON_SIDE * width || rag.detached[left] || rag.detached[right]) continue;
     // Across the line between the two: it turns them and moves the body nowhere.
-    const f = (0.5 * PUSH * (def.mass ?? 70) * side) / width;
+    const f = (0.5 * push * (def.mass ?? 70) * side) / width;
     const out = (f * dy) / (level || 1);
     rag.force(left, out * dx, -f * level, out * dz);
     rag.force(right, -out * dx, f * level, -out * dz);

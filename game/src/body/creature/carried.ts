@@ -5,11 +5,13 @@ import { Matrix4, type Vector3 } from 'three';
 import { moveFlat, shiftFlat } from '../../core/move-flat';
 import { carryPaws } from '../animal/gait/carrying';
 import { isAnimal, isPerson } from '../human/person';
+import { keepPace } from '../ragdoll/pace';
 import type { Creature } from './creature';
 
 /** Along with something that carries it; `turn` in rad. It is drawn there after the next physics. */
 export function carryBody(c: Creature, step: Matrix4, turn: number): void {
   const { rag } = c;
+  keepPace(rag);
   moveFlat(rag.x, step);
   moveFlat(rag.px, step);
   moveFlat(rag.T, step);

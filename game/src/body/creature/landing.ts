@@ -27,7 +27,7 @@ const slotOf = (piece: number) => 4 * Math.min(piece, SLOTS - 1);
 /** Once per physics step of h seconds. */
 export function scrape(c: Creature, h: number): void {
   const { rag, def } = c;
-  if (c.invuln || c.inWater || h <= 0 || !touches(c)) return;
+  if (c.invuln || c.inWater || h <= 0 || rag.steady || rag.hardlyMoves || !touches(c)) return;
   const upright = !rag.detached[def.ROOT] && heightOver(c, def.ROOT) > 0.4 * def.height;
   if (upright) return;
 
@@ -65,7 +65,7 @@ function wear(c: Creature, i: Particle, h: number): void {
   const x = drift[s] * rate - into * n[o];
   const y = drift[s + 1] * rate - into * n[o + 1];
   const z = drift[s + 2] * rate - into * n[o + 2];
-  const v = Math.hypot(x, y, z);
+  const v = Math.sqrt(x * x + y * y + z * z);
   if (v < SLIDES) return;
 
   c._scr ??= { acc: new Float32Array(c.def.NP), n: new Uint8Array(c.def.NP) };

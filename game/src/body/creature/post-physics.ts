@@ -129,6 +129,7 @@ export function shadowSync(c: Creature): void {
   if (c.yoxiHair) c.yoxiHair.castShadow = on;
   if (c.yoxiMask) c.yoxiMask.castShadow = on;
   for (const mesh of c.charView?.meshes ?? []) mesh.castShadow = on;
+  for (const { mesh } of c.shards ?? []) mesh.castShadow = on;
   if (c.vrm) for (const mesh of c.vrm.meshes) mesh.castShadow = on && !c.vrm.ghostOn;
   if (c.vrm) for (const mesh of c.vrm.worn) mesh.castShadow = on;
 
@@ -200,7 +201,10 @@ function keepOffPools({ world }: Creature, x: number, z: number, area: Vector4):
 
 /** Of a hole that lies (dx, dz) m from its record. */
 function keepOff(hole: Rect, x: number, z: number, area: Vector4, dx: number, dz: number): void {
-  const [x0, x1, z0, z1] = [hole.x0 + dx, hole.x1 + dx, hole.z0 + dz, hole.z1 + dz];
+  const x0 = hole.x0 + dx;
+  const x1 = hole.x1 + dx;
+  const z0 = hole.z0 + dz;
+  const z1 = hole.z1 + dz;
   const near = x > x0 - POOL_EDGE && x < x1 + POOL_EDGE && z > z0 - POOL_EDGE && z < z1 + POOL_EDGE;
   if (!near) return;
   if (x <= x0) area.z = Math.min(area.z, x0);

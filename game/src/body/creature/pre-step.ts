@@ -6,9 +6,10 @@ import { P } from '../skeleton/particles';
 import type { Creature } from './creature';
 import { turnByHands } from './roll-over';
 
+const h = 1 / S.sim.physicsHz; // s
+
 export function preStep(c: Creature): void {
   const { rag } = c;
-  const h = 1 / S.sim.physicsHz;
   rag.held = c.grabbed;
   c._fallT += h;
   if (c.armor) c.armor.physT += h;

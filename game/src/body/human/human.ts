@@ -97,6 +97,8 @@ export class Human extends Creature {
   support = 1; // 0..1, share of the weight that the limbs carry now
   air = 0; // s that a standing body has been lifted off its legs
   balanceErr = 0; // m, from the pelvis to where it should be
+  _ease = 0; // frames in which nothing disturbed it
+  _ahead = false; // has lived through this frame together with the last one
   readonly _rootAt = new Vector3(); // the gait's root in the last frame
   _dropV = 0; // m/s, the walking root jumps down; 0: it does not
   _airSince = -1; // ms of real time: waits to land since then, -1 = doesn't wait

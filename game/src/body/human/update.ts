@@ -7,17 +7,23 @@ import { S } from '../../core/settings';
 import { armorTick } from '../armor/armor';
 import { burnOff } from '../design/burn-off';
 import { euTrack } from '../motion/fall-reflexes';
+import type { ArmMode } from '../motion/locomotion';
 import { zombieTick } from '../zombie/infection';
+import { liveAtEase } from './at-ease';
 import { climbOut } from './climb-out';
 import { shapeHands } from './hands';
 import type { Human } from './human';
 import { followPelvis, moveRoot } from './root-motion';
-import { isLiveZombie, WATER_STATES } from './states';
+import { type HumanState, isLiveZombie, WATER_STATES } from './states';
 import { buildTargets, targetVelocities } from './target-pose';
 
 const scratch = new Vector3();
 
 export function update(h: Human, dt: number): void {
+  liveAtEase(h, dt, live);
+}
+
+function live(h: Human, dt: number): void {
   h.time += dt;
   h.stateT += dt;
   h.phys.update(dt);
@@ -45,6 +51,22 @@ export function update(h: Human, dt: number): void {
   h.rag.sanitizeTargets();
   targetVelocities(h, dt, scratch);
   h._muscles(dt);
+  h.rag.steady = isSteady(h);
+}
+
+const AT_LEISURE: ReadonlySet<HumanState> = new Set(['calm', 'tochair', 'alert']);
+const WALK = 2.1; // m/s: a runner's feet slide in long steps
+const QUIET_ARMS: ReadonlySet<ArmMode> = new Set(['swing', 'aim']);
+const RECOVERS = 1; // s after a blow, or after a change of mind
+
+/** Sound legs carry it at a walk, and nothing shakes it. */
+function isSteady(h: Human): boolean {
+  const { state, stateT, loco, support, flinch, time, lastHitT, _legGive } = h;
+  if (!AT_LEISURE.has(state) || loco.mode !== 'stand' || support < 0.9 || flinch > 0) return false;
+  if (h.medic || h.cop || h.couple) return false; // their hands must be where they are wanted
+  if (Math.min(stateT, time - lastHitT) < RECOVERS || _legGive[0] + _legGive[1] > 0) return false;
+  const { vel, armMode } = loco;
+  return flat(vel.x, vel.z) < WALK && QUIET_ARMS.has(armMode[0]) && QUIET_ARMS.has(armMode[1]);
 }
 
 export function post(h: Human, dt: number): void {

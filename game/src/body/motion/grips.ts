@@ -180,7 +180,7 @@ export class Grips {
     speed.set(0, 0, 0);
     if (mover) speed.crossVectors(mover.angVel, anchor.sub(mover.pos)).add(mover.vel);
     speed.toArray(hold.v);
-    hold.f = (reach ? 500 : 600 + 800 * str) * (S.body.ragdollV2 ? FIRMER : 1); // N
+    hold.f = (reach ? 500 : 600 + 800 * str) * (S.body.ragdollV2 && !mover ? FIRMER : 1); // N
     hold.share = reach ? 0.25 : 1 / holding;
     return hold;
   }

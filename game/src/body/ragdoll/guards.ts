@@ -16,7 +16,7 @@ const LUMBAR_MIN = 7.5 * D2R; // pelvis, targets
 const PELVIS_MIN = 4 * D2R; // pelvis, body
 const CHEST_MAX = 190 * D2R; // a hard kick from the front may reach 179 for a moment
 const SPINE_EXT_T = 30 * D2R; // backward bend at the spine particle, targets
-export const SPINE_EXT = 35 * D2R; // the same, body
+const SPINE_EXT = 35 * D2R; // the same, body
 
 const PELVIS = P.PELVIS * 3;
 const HIP_L = P.HIP_L * 3;
@@ -83,6 +83,14 @@ function isNearBox({ T, def, world, nearBoxes, nearCount }: Ragdoll, i: number):
     if (y + r > boxes[k + 1] && y - r < boxes[k + 4]) return true;
   }
   return false;
+}
+
+/** Once per step: the trunk goes back from where its distances alone would let it. */
+export function keepTrunk(r: Ragdoll): void {
+  if (r.def.kind !== 'human' || !S.body.pelvisFix) return;
+  pelvisFlip(r);
+  if (S.body.chestFix) chestFlip(r);
+  spineHinge(r, r.x, SPINE_EXT, false);
 }
 
 // ---- pelvis

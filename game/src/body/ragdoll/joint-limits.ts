@@ -83,7 +83,7 @@ export function hinges(rag: Ragdoll, first: boolean, passive: boolean): void {
     const along = (rx * lx + ry * ly + rz * lz) / l2;
     const across2 = full2 - along * along * l2;
     const side = (ux * rx + uy * ry + uz * rz - t * along * l2) * row.sign;
-    const byFoot = rag._v2 && row.heel >= 0;
+    const byFoot = rag._v2 && row.heel >= 0 && k[b / 3] <= SLACK; // who crouches would get a knee on backwards
     if (side > 0 && side * side > BENT * across2 && !byFoot && !watched) {
       if (first && side * side > WELL_BENT * across2) joints[i] = 1;
       continue;
@@ -100,7 +100,10 @@ export function hinges(rag: Ragdoll, first: boolean, passive: boolean): void {
       _r[0] = rx;
       _r[1] = ry;
       _r[2] = rz;
-      if (!leanToFoot(x, row, lx, ly, lz, l2)) continue;
+      _r[3] = lx;
+      _r[4] = ly;
+      _r[5] = lz;
+      if (!leanToFoot(x, row)) continue;
       rx = _r[0];
       ry = _r[1];
       rz = _r[2];
@@ -132,8 +135,8 @@ export function hinges(rag: Ragdoll, first: boolean, passive: boolean): void {
   }
 }
 
-/** A knee's reference direction; for `leanToFoot` of length 1 and across the leg. */
-const _r = new Float64Array(3);
+/** A knee's reference direction; for `leanToFoot` of length 1 and across the leg, which follows it, from hip to ankle. */
+const _r = new Float64Array(6);
 
 /** Where a knee belongs whose hips bend about their common axis, the first pair of `ref`. */
 function acrossHips(x: Float32Array, { a, c, ref: { x0, x1 } }: HingeRow): void {
@@ -150,14 +153,11 @@ function acrossHips(x: Float32Array, { a, c, ref: { x0, x1 } }: HingeRow): void 
 
 // Small-step solver: a knee bends toward its toes while these point roughly where the pelvis faces, and toward the
 // pelvis's front when they don't. Changes `_r`; false when the two cancel out.
-function leanToFoot(
-  x: Float32Array,
-  { heel, toe }: HingeRow,
-  lx: number,
-  ly: number,
-  lz: number,
-  l2: number,
-): boolean {
+function leanToFoot(x: Float32Array, { heel, toe }: HingeRow): boolean {
+  const lx = _r[3];
+  const ly = _r[4];
+  const lz = _r[5];
+  const l2 = lx * lx + ly * ly + lz * lz;
   let fx = x[toe] - x[heel];
   let fy = x[toe + 1] - x[heel + 1];
   let fz = x[toe + 2] - x[heel + 2];

@@ -2,7 +2,7 @@
 // distances and joint limits still allow what no person gets into: a shin that is turned out backwards, a trunk
 // wrung like a cloth, an arm through the belly. Once per step a share of that is taken back, and none becomes speed.
 
-import { smooth } from '../../core/maths';
+import { clamp, smooth } from '../../core/maths';
 import { S } from '../../core/settings';
 import { armTwist, ballLimits, counterTwist, judgedFrom } from './anatomy-limits';
 import { D2R, SLACK } from './constants';
@@ -73,6 +73,7 @@ function giveBack(rag: Ragdoll): void {
 // ---- legs
 
 const THIGH = 60 * D2R; // rotation about its own axis, either way
+const SLOWLY = 0.002; // rad a step, with small steps: turned faster, a leg that hangs from a heap swings back for ever
 const FOOT = 40 * D2R; // rotation about the shin, with that of the shin in a bent knee
 
 // A thigh without rotation, in the pelvis's axes: this far forward, with the knee's axis along X. All that a hip allows
@@ -186,8 +187,9 @@ function turnThigh(rag: Ragdoll, { knee, frame, mask, lower }: LegRow): void {
   const ry = ux * F[1] + uy * F[4] + uz * F[7];
   const rz = ux * F[2] + uy * F[5] + uz * F[8];
   const aside = nx * (ay * rz - az * ry) + ny * (az * rx - ax * rz) + nz * (ax * ry - ay * rx);
-  const back = wayBack(aside, nx * rx + ny * ry + nz * rz, THIGH);
+  let back = wayBack(aside, nx * rx + ny * ry + nz * rz, THIGH);
   if (back === 0) return;
+  if (rag._v2) back = clamp(back, -SLOWLY, SLOWLY);
   const k = knee * 3;
   counterTwist(rag, mask, x[k], x[k + 1], x[k + 2], ax, ay, az, back);
   turnAbout(rag, knee, thigh, back, lower);

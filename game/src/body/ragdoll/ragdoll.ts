@@ -16,6 +16,7 @@ import * as forces from './forces';
 import { placesLeft } from './gone';
 import * as guards from './guards';
 import * as jointLimits from './joint-limits';
+import { hardlyMoves } from './pace';
 import { type Prep, prepare } from './prepare';
 import { Props } from './props';
 import { finite } from './rest';
@@ -136,7 +137,7 @@ export class Ragdoll {
   readonly touchP: Uint8Array; // in the last one
   readonly _prevC: Uint8Array;
   readonly _vin: Float32Array; // m per step into the surface before the push-out, cut pieces only
-  readonly nearBoxes = new Int32Array(128);
+  readonly nearBoxes = new Int32Array(512);
   nearCount = 0;
   cabinFloor: CabinFloor | null = null;
   readonly props = new Props(); // bodies that this one lies on
@@ -168,9 +169,15 @@ export class Ragdoll {
   // State.
   owner: Creature | null = null;
   held = false; // for this step: carried or hanging, so muscles can't hold the weight
+  _climbs = 0; // steps for which hands and feet have a hold that the world's boxes don't show; small steps ask for it
   frozen = false; // a vehicle carries the body rigidly
   sleeping = false;
   tends: Ragdoll | null = null; // whom it kneels over, and never pushes
+  steady = false; // stands or walks in peace: its steps may be longer
+  _slow = 0; // steps in which it hardly moved
+  _busy = 0; // substeps until whatever held, hit or wetted it is forgotten
+  _late = false; // left out the last substep
+  _spread = false; // its last step stands for two substeps
   _still = 0; // steps
   readonly _stillX: Float32Array; // positions at the first of them
   _settle = 0; // steps
@@ -317,6 +324,11 @@ export class Ragdoll {
     return finite(this);
   }
 
+  /** For a while now, while its muscles were at work. */
+  get hardlyMoves(): boolean {
+    return hardlyMoves(this);
+  }
+
   /** Whoever acts on a body wakes it. */
   wake(): void {
     this.sleeping = false;
@@ -324,6 +336,7 @@ export class Ragdoll {
     this._settle = 0;
     this._wait = 0;
     this._roused = 0;
+    this._slow = 0;
   }
 
   // ---- what others do to a body
@@ -365,19 +378,22 @@ export class Ragdoll {
   }
 
   /**
-   * The positions to draw, `alpha` of the way from the start of the substep to its end. A view that the next
-   * call overwrites.
+   * The positions to draw, `alpha` of the way from the start of the substep to its end. A step that stands for two is
+   * drawn while two pass. A view that the next call overwrites.
    */
   renderPose(alpha: number): Float32Array {
-    const { x, x0, xr } = this;
+    const { x, xr } = this;
+    const from = this._spread ? this._safe : this.x0;
     const root = this.def.ROOT * 3;
     const moved =
-      Math.abs(x[root] - x0[root]) +
-      Math.abs(x[root + 1] - x0[root + 1]) +
-      Math.abs(x[root + 2] - x0[root + 2]);
+      Math.abs(x[root] - from[root]) +
+      Math.abs(x[root + 1] - from[root + 1]) +
+      Math.abs(x[root + 2] - from[root + 2]);
     const teleported = moved > 0.5; // m in one substep
     if (alpha >= 1 || teleported) return x;
-    for (let o = 0; o < x.length; o++) xr[o] = x0[o] + (x[o] - x0[o]) * alpha;
+    let share = alpha;
+    if (this._spread) share = this._late ? 0.5 + alpha / 2 : alpha / 2;
+    for (let o = 0; o < x.length; o++) xr[o] = from[o] + (x[o] - from[o]) * share;
     return xr;
   }
 

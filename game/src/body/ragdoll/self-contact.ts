@@ -73,7 +73,9 @@ export function selfCollide(rag: Ragdoll, stiff: number, first = true): void {
     const r2 = reach2[k] * shrink;
     if (!again && d2 < r2 + NEAR2) nearPairs[nearCount++] = k;
     if (d2 >= r2 || (broken && (attached[a / 3] || attached[b / 3]))) continue;
-    part(rag, a, b, Math.sqrt(r2), MOST * CAPK, stiff);
+    reach[0] = Math.sqrt(r2);
+    reach[1] = MOST * CAPK;
+    part(rag, a, b, stiff);
   }
 }
 
@@ -89,14 +91,15 @@ const along = new Float64Array(3);
 const moved = new Int32Array(8); // offsets
 const shares = new Float64Array(8);
 let count = 0;
+const reach = new Float64Array(2); // m, of two spheres together, and how much of their overlap counts
 
 function move(o: number, share: number): void {
   moved[count] = o;
   shares[count++] = share;
 }
 
-/** Parts two spheres that reach `r` together. */
-function part(rag: Ragdoll, a: number, b: number, r: number, most: number, stiff: number): void {
+/** Parts two spheres by the share `stiff` of what they overlap. */
+function part(rag: Ragdoll, a: number, b: number, stiff: number): void {
   const { x, invM } = rag;
   const dx = x[b] - x[a];
   const dy = x[b + 1] - x[a + 1];
@@ -107,7 +110,7 @@ function part(rag: Ragdoll, a: number, b: number, r: number, most: number, stiff
   along[0] = dx / d;
   along[1] = dy / d;
   along[2] = dz / d;
-  const k = (Math.min(r - d, most) * stiff) / w;
+  const k = (Math.min(reach[0] - d, reach[1]) * stiff) / w;
   move(a, -k * invM[a / 3]);
   move(b, k * invM[b / 3]);
   separate(rag);
@@ -177,7 +180,10 @@ export function pieceCollide(rag: Ragdoll, stiff: number): void {
       const dz = x[b * 3 + 2] - x[a * 3 + 2];
       const r = (RADIUS[a] + RADIUS[b]) * TOUCH;
       const d2 = dx * dx + dy * dy + dz * dz;
-      if (d2 < r * r) part(rag, a * 3, b * 3, r, Number.POSITIVE_INFINITY, stiff);
+      if (d2 >= r * r) continue;
+      reach[0] = r;
+      reach[1] = Number.POSITIVE_INFINITY;
+      part(rag, a * 3, b * 3, stiff);
     }
   }
 }

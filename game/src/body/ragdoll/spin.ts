@@ -32,6 +32,56 @@ export function addSpin(
   moment[2] += m * (rx * vy - ry * vx);
 }
 
+/**
+ * Adds the first `count` particles of a list, each with the mass of its place in it, with the velocities u and levers from
+ * `centre`. In one loop, since a call for each would box its numbers.
+ */
+export function addSpins(
+  x: Float32Array,
+  u: Float64Array,
+  { count, list }: { readonly count: number; readonly list: Uint8Array },
+  mass: Float64Array,
+  centre: Float64Array,
+): void {
+  const cx = centre[0];
+  const cy = centre[1];
+  const cz = centre[2];
+  let xx = 0;
+  let yy = 0;
+  let zz = 0;
+  let xy = 0;
+  let xz = 0;
+  let yz = 0;
+  let mx = 0;
+  let my = 0;
+  let mz = 0;
+  for (let n = 0; n < count; n++) {
+    const o = 3 * list[n];
+    const m = mass[n];
+    const rx = x[o] - cx;
+    const ry = x[o + 1] - cy;
+    const rz = x[o + 2] - cz;
+    xx += m * (ry * ry + rz * rz);
+    yy += m * (rx * rx + rz * rz);
+    zz += m * (rx * rx + ry * ry);
+    xy -= m * rx * ry;
+    xz -= m * rx * rz;
+    yz -= m * ry * rz;
+    mx += m * (ry * u[o + 2] - rz * u[o + 1]);
+    my += m * (rz * u[o] - rx * u[o + 2]);
+    mz += m * (rx * u[o + 1] - ry * u[o]);
+  }
+  inertia[0] += xx;
+  inertia[1] += yy;
+  inertia[2] += zz;
+  inertia[3] += xy;
+  inertia[4] += xz;
+  inertia[5] += yz;
+  moment[0] += mx;
+  moment[1] += my;
+  moment[2] += mz;
+}
+
 /** Solves inertia * turn = moment by cofactors; false when the masses lie on a line and it is undefined. */
 export function solveSpin(): boolean {
   const xx = inertia[0];

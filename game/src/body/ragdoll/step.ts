@@ -27,9 +27,10 @@ import {
   onlyLoseEnergy,
 } from './energy';
 import { holdBack, isFast } from './fast';
-import { chestDepth, chestFlip, pelvisFlip, SPINE_EXT, spineHinge } from './guards';
+import { chestDepth, keepTrunk } from './guards';
 import { integrate, isFree, letGo, seen, takeHold } from './integrate';
 import { cones, hinges } from './joint-limits';
+import { judgePace, leavesOut, makesUp, stretch } from './pace';
 import { keepPosture } from './posture';
 import { holdProps, lieStill, rubProps, setOut } from './props';
 import type { Ragdoll } from './ragdoll';
@@ -52,16 +53,26 @@ const now = {
 };
 
 export function step(r: Ragdoll, h: number): void {
+  if (!S.body.ragdollV2 && leavesOut(r)) return;
   r._safe.set(r.x);
+  const twice = makesUp(r);
+  r._spread = r._late;
+  r._late = false;
   if (r.frozen || restsOn(r)) {
     r.ext.fill(0);
     r.hold.length = 0;
-    return;
-  }
-  if (S.body.ragdollV2) {
+  } else if (S.body.ragdollV2) {
     step2(r, h);
-    return;
-  }
+  } else if (twice) {
+    stretch(r, 2);
+    takeStep(r, 2 * h);
+    stretch(r, 0.5);
+    r._h = h;
+    r._ih = 1 / h;
+  } else takeStep(r, h);
+}
+
+function takeStep(r: Ragdoll, h: number): void {
   begin(r, h);
   move(r, h);
   lookAround(r);
@@ -74,6 +85,7 @@ export function step(r: Ragdoll, h: number): void {
   if (!finite(r)) return;
   judgeFall(r, h);
   countAir(r, now.movers);
+  judgePace(r);
   fallAsleep(r);
 }
 
@@ -132,10 +144,7 @@ function guard(r: Ragdoll): void {
     if (S.body.anatomicalJoints && r._ajOn) anatomy(r, r.x, 0.3, false);
   }
   keepPosture(r);
-  if (r.def.kind !== 'human' || !S.body.pelvisFix) return;
-  pelvisFlip(r);
-  if (S.body.chestFix) chestFlip(r);
-  spineHinge(r, r.x, SPINE_EXT, false);
+  keepTrunk(r);
 }
 
 /**

@@ -4,6 +4,7 @@
 
 import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
+import { S } from '../../core/settings';
 import { P } from '../skeleton/particles';
 import type { Ragdoll } from './ragdoll';
 
@@ -11,6 +12,7 @@ const ASIDE = 1.4; // rad/s about the feet, for a whole `sooner`
 const BACK = -0.7; // rad/s
 const AHEAD = 1; // more than back: people stand with their weight before the ankles
 const LEAST = 0.9; // rad/s: with less, one in ten sank onto the knees and stayed there, folded over; of 160 now one does
+const SLACKER = 1.6; // x: small steps leave joints so loose that, of 40, eight stayed on their knees; with this none does
 const UPRIGHT = 0.7; // m from the ground to the hips of who stands
 
 /** `sooner`: by how much the right leg gives way before the left, -0.5..0.5. */
@@ -23,7 +25,7 @@ export function topple({ x, px, TV, wet, _air, _h }: Ragdoll, sooner: number): v
   if (width < 0.05) return; // lies on the side
   let aside = ASIDE * sooner;
   let ahead = uniform(BACK, AHEAD);
-  const faster = Math.max(1, LEAST / (Math.hypot(aside, ahead) || 1));
+  const faster = Math.max(1, LEAST / (Math.hypot(aside, ahead) || 1)) * (S.body.ragdollV2 ? SLACKER : 1);
   aside *= (faster * _h) / width;
   ahead *= (faster * _h) / width;
   for (let o = 0; o < x.length; o += 3) {

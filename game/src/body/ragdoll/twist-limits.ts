@@ -101,7 +101,7 @@ export function limbTwist(rag: Ragdoll, first: boolean, passive: boolean): void 
       current = row.frame;
     }
     const strength = k[row.knee];
-    if (NEW && !rag._v2 && !rag.limp && strength > LIMP_K && strength < FALLING_K) {
+    if (NEW && !rag.limp && strength > LIMP_K && strength < FALLING_K) {
       const leg = turnBentLeg(rag, row, F);
       if (leg === 'turned') current = null;
       else if (leg === 'at ease') joints[i] = 1;

@@ -20,7 +20,7 @@ const PRESSED = 2;
 
 // ---- which boxes can matter
 
-const candidates = new Int32Array(512);
+const candidates = new Int32Array(4096); // a hill of a custom map is finely cut: hundreds lie under a body
 
 /** Collects the world's boxes around the body, once per step; with `way`, also around where the step began. */
 export function broadphase(r: Ragdoll, way = false): void {
@@ -74,7 +74,7 @@ export function broadphase(r: Ragdoll, way = false): void {
 // Which of the near boxes each sphere and each bone can reach. Sorted once per step, and again only when a
 // correction threw a particle further than STRAY from where it was. All bodies share the lists.
 const STRAY = 0.05; // m
-const MOST = 128; // boxes per list, like the near boxes
+const MOST = 128; // boxes per list
 let sorted: Ragdoll | null = null;
 let sortedAt = new Float32Array(0); // positions then
 let sphereBoxes = new Int32Array(0); // MOST for each particle
@@ -111,7 +111,7 @@ function sortNear(r: Ragdoll): void {
       if (x[o] + reach < x0 || x[o] - reach > x1) continue;
       if (x[o + 1] + reach < y0 || x[o + 1] - reach > y1) continue;
       if (x[o + 2] + reach < z0 || x[o + 2] - reach > z1) continue;
-      sphereBoxes[i * MOST + sphereCount[i]++] = box;
+      if (sphereCount[i] < MOST) sphereBoxes[i * MOST + sphereCount[i]++] = box;
     }
     for (let s = 0; s < NSEG; s++) {
       if (!sActive[s]) continue;
@@ -121,7 +121,7 @@ function sortNear(r: Ragdoll): void {
       if (Math.max(x[a], x[b]) + reach < x0 || Math.min(x[a], x[b]) - reach > x1) continue;
       if (Math.max(x[a + 1], x[b + 1]) + reach < y0 || Math.min(x[a + 1], x[b + 1]) - reach > y1) continue;
       if (Math.max(x[a + 2], x[b + 2]) + reach < z0 || Math.min(x[a + 2], x[b + 2]) - reach > z1) continue;
-      boneBoxes[s * MOST + boneCount[s]++] = box;
+      if (boneCount[s] < MOST) boneBoxes[s * MOST + boneCount[s]++] = box;
     }
   }
 }

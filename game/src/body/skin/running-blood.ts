@@ -35,7 +35,7 @@ export function turnRun({ rag, def }: Creature, w: Wound, dt: number): void {
   w.drip ??= new Float32Array(3);
   const { drip } = w;
   for (let k = 0; k < 3; k++) drip[k] += share * (down[k] - drip[k]);
-  const length = Math.hypot(drip[0], drip[1], drip[2]) || 1;
+  const length = Math.sqrt(drip[0] * drip[0] + drip[1] * drip[1] + drip[2] * drip[2]) || 1;
   for (let k = 0; k < 3; k++) drip[k] /= length;
 }
 

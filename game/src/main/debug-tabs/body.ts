@@ -20,12 +20,27 @@ const BONES = [
 const STIFFNESS = { muscleDamp: 0.9, limpTone: 1, gravityK: 1, lightness: 1 };
 
 export function body(game: Game): DebugItem[] {
-  return [...muscles(), ...stiffness(), ...behaviour(), ...bones(game)];
+  return [...smallSteps(), ...muscles(), ...stiffness(), ...behaviour(), ...bones(game)];
 }
 
-function muscles(): DebugItem[] {
-  const { body } = S;
+function smallSteps(): DebugItem[] {
+  const { body, sim } = S;
   return [
+    header(tr('Ragdoll solver v2', '布娃娃解算器 v2')),
+    toggle(tr('Solver v2 (off = old)', '解算器 v2（關 = 舊版）'), body, 'ragdollV2'),
+    range(
+      tr('Joint damping, decay per second (corpse)', '關節阻尼（每秒衰減，屍體）'),
+      body,
+      'jointDamp',
+      [0, 30, 0.5],
+    ),
+    range(
+      tr('Muscle tone damping per second (alive)', '肌張力阻尼（每秒，活人）'),
+      body,
+      'jointTone',
+      [0, 30, 0.5],
+    ),
+    range(tr('Bounce on impact (restitution)', '落地反彈（恢復係數）'), body, 'restitution', [0, 0.5, 0.01]),
     range(
       tr('Static friction (cloth on floor)', '靜摩擦係數（衣服對地面）'),
       body,
@@ -33,6 +48,25 @@ function muscles(): DebugItem[] {
       [0.1, 1.5, 0.05],
     ),
     range(tr('Sliding friction', '滑動摩擦係數'), body, 'muKinetic', [0.1, 1.5, 0.05]),
+    range(
+      tr('Ligament give (hip / shoulder / leg twist, 1 = rigid)', '韌帶彈性（髖 / 肩 / 腿扭轉，1 = 硬）'),
+      body,
+      'ligK',
+      [0.05, 1, 0.05],
+    ),
+    toggle(
+      tr('Muscles only push through what they touch', '肌肉只能透過碰到的東西出力'),
+      body,
+      'supportGate',
+    ),
+    range(tr('Substeps per physics step', '每個物理步的子步數'), sim, 'iterations', [2, 12, 1]),
+  ];
+}
+
+function muscles(): DebugItem[] {
+  const { body } = S;
+  return [
+    header(tr('Muscles / old solver', '肌肉 / 舊版專用')),
     range(tr('Muscle stiffness (kp)', '肌肉剛性 kp'), body, 'kp', [50, 1500, 10]),
     range(tr('Muscle damping (kd)', '肌肉阻尼 kd'), body, 'kd', [0, 120, 1]),
     range(tr('Velocity retention', '速度保留'), body, 'damping', [0.95, 1, 0.001]),

@@ -1,6 +1,7 @@
 // water.ts: animals swim by nature: they paddle to the nearest edge and climb out. Who is tired or broken sinks.
 
 import { clamp, setXYZ, wrapPi } from '../../../core/maths';
+import { S } from '../../../core/settings';
 import type { Pool } from '../../../world/course';
 import type { AnimalBrain } from './animal-brain';
 
@@ -68,8 +69,9 @@ function toEdge({ a: { swimmer } }: AnimalBrain, pool: Pool, x: number, z: numbe
 const chestTo = ({ a: { def, rag } }: AnimalBrain, pool: Pool): number =>
   nearestEdge(pool, rag.x[3 * def.CHEST], rag.x[3 * def.CHEST + 2]);
 
+/** Small steps don't let the muzzle be pressed into the neck: with it at the wall the chest is up to 10 cm further off. */
 const reachesEdge = (b: AnimalBrain, pool: Pool): boolean =>
-  chestTo(b, pool) < b.a.def.RADIUS[b.a.def.CHEST] + 0.15;
+  chestTo(b, pool) < b.a.def.RADIUS[b.a.def.CHEST] + (S.body.ragdollV2 ? 0.25 : 0.15);
 
 function climb(b: AnimalBrain, pool: Pool, x: number, z: number): void {
   const { a } = b;

@@ -3,6 +3,7 @@
 
 import { G } from '../../../core/gravity';
 import { clamp } from '../../../core/maths';
+import { S } from '../../../core/settings';
 import { P } from '../../skeleton/particles';
 import type { Swimmer } from './swimmer';
 import { carried, motion, spread } from './trunk';
@@ -66,10 +67,13 @@ function drawUp(s: Swimmer, strength: number): void {
   }
 }
 
+const HARDER = 1.6; // x, for animals under small steps: the stone brakes their legs
+
 /** N toward the land, and upward. */
-function push({ c: { rag }, F, climbDir }: Swimmer, i: number, ahead: number, up: number): void {
+function push({ c: { rag, def }, F, climbDir }: Swimmer, i: number, ahead: number, up: number): void {
   if (rag.detached[i]) return;
-  F[3 * i] += ahead * climbDir.x;
-  F[3 * i + 1] += up;
-  F[3 * i + 2] += ahead * climbDir.z;
+  const k = S.body.ragdollV2 && def.kind !== 'human' ? HARDER : 1;
+  F[3 * i] += k * ahead * climbDir.x;
+  F[3 * i + 1] += k * up;
+  F[3 * i + 2] += k * ahead * climbDir.z;
 }

@@ -121,9 +121,12 @@ function drive({ style, phase, sprint }: Swimmer): number {
 
 // ---- each substep
 
+const FOOTING = 60; // steps after a climb until the feet must stand on something
+
 export function apply(s: Swimmer): void {
   const { c, F, style } = s;
   if (c.phys.dead || c.phys.conscious < 0.2) return; // the hands open
+  if (style === 'climb') c.rag._climbs = FOOTING;
   for (let i = 0, o = 0; i < c.def.NP; i++, o += 3) {
     if (F[o] !== 0 || F[o + 1] !== 0 || F[o + 2] !== 0) c.rag.force(i, F[o], F[o + 1], F[o + 2]);
   }

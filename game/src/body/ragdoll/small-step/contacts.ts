@@ -8,15 +8,14 @@ import { gainSpeed, parts, v } from './velocities';
 const BOUNCES = -1; // m/s into the surface from which a contact is elastic
 const PIECE = 2.5; // x the restitution, of a severed piece
 
-/** After all contacts since the mark. */
+/** After all contacts with the world since the mark. */
 export function answerContacts(r: Ragdoll): void {
-  const { wPush, mvHit } = r;
+  const { wPush } = r;
   const { count, list } = parts;
   gainSpeed(r);
   for (let n = 0; n < count; n++) {
     const i = list[n];
     if (wPush[i] > 0) leaveWorld(r, i);
-    if (mvHit?.[i]) leaveMover(r, i);
   }
 }
 
@@ -38,26 +37,4 @@ function leaveWorld({ xs, px, contactN, wPush, detached, _ih }: Ragdoll, i: numb
   v[o] = tx * keep + nx * out;
   v[o + 1] = ty * keep + ny * out;
   v[o + 2] = tz * keep + nz * out;
-}
-
-/** Away from it no faster than it moves itself. Its own pass at the end of the step sets the exact value. */
-function leaveMover({ x, mvHit, mvN, world }: Ragdoll, i: number): void {
-  if (!mvHit || !mvN) return;
-  const { pos, vel, angVel } = world.movers.list[mvHit[i] - 1];
-  const o = i * 3;
-  const dx = x[o] - pos.x;
-  const dy = x[o + 1] - pos.y;
-  const dz = x[o + 2] - pos.z;
-  const nx = mvN[o];
-  const ny = mvN[o + 1];
-  const nz = mvN[o + 2];
-  const its =
-    (vel.x + angVel.y * dz - angVel.z * dy) * nx +
-    (vel.y + angVel.z * dx - angVel.x * dz) * ny +
-    (vel.z + angVel.x * dy - angVel.y * dx) * nz;
-  const over = v[o] * nx + v[o + 1] * ny + v[o + 2] * nz - Math.max(0, its);
-  if (over <= 0) return;
-  v[o] -= over * nx;
-  v[o + 1] -= over * ny;
-  v[o + 2] -= over * nz;
 }

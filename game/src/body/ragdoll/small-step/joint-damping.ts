@@ -2,6 +2,7 @@
 // All changes come in equal and opposite pairs, so a body keeps its momentum.
 
 import { S } from '../../../core/settings';
+import type { BodyDef, Particle } from '../../shape/body-def';
 import type { Ragdoll } from '../ragdoll';
 
 /** Damps the velocities v, m/s, over h seconds. */
@@ -9,7 +10,30 @@ export function jointDamp(r: Ragdoll, v: Float64Array, h: number): void {
   const { jointDamp: slack, jointTone: tone } = S.body;
   if (slack <= 0 && tone <= 0) return;
   acrossJoints(r, v, h, slack, tone);
-  atLimbEnds(r, v, h, slack, tone);
+  const ends = r.def.DISTAL_DAMP;
+  if (ends) turningOf(ends, r, v, h, slack, tone);
+}
+
+/** A shin that hangs from a heap would swing from side to side for ever: no distance across a joint shows that. */
+export function calmLimbs(r: Ragdoll, v: Float64Array, h: number): void {
+  turningOf(limbsOf(r.def), r, v, h, S.body.jointDamp, 0);
+}
+
+type Group = readonly Particle[];
+
+const known = new WeakMap<BodyDef, readonly Group[]>();
+
+/** The lower half of each limb, behind the two ends of the upper one. */
+function limbsOf(def: BodyDef): readonly Group[] {
+  let limbs = known.get(def);
+  if (!limbs) {
+    const bones = def.LONG_BONES;
+    limbs = bones.flatMap(({ prox, dist }) =>
+      bones.filter((lower) => lower.prox === dist).map((lower) => [prox, dist, lower.dist]),
+    );
+    known.set(def, limbs);
+  }
+  return limbs;
 }
 
 /** The share lost in h seconds, at the muscle strength k. */
@@ -44,10 +68,15 @@ function acrossJoints(r: Ragdoll, v: Float64Array, h: number, slack: number, ton
   }
 }
 
-/** The turning of hands, feet and head against the segment before them. */
-function atLimbEnds(r: Ragdoll, v: Float64Array, h: number, slack: number, tone: number): void {
-  const groups = r.def.DISTAL_DAMP;
-  if (!groups) return;
+/** The turning of hands, feet and head against the segment before them: its two ends come first in each group. */
+function turningOf(
+  groups: readonly Group[],
+  r: Ragdoll,
+  v: Float64Array,
+  h: number,
+  slack: number,
+  tone: number,
+): void {
   const { x, k, attached, detached } = r;
   const { MASS } = r.def;
   for (let g = 0; g < groups.length; g++) {

@@ -4,10 +4,12 @@
 
 import { S } from '../../../core/settings';
 import { anatomy } from '../anatomy-limits';
-import { MAX_ACC } from '../constants';
+import { MAX_ACC, SETTLED } from '../constants';
 import { packLinks, seatMids, solveLinks, splint, syncAttached } from '../distance';
 import { gripDamp, measureAfterMotion, measureBefore, onlyLoseEnergy } from '../energy';
+import { holdBack } from '../fast';
 import { idleOnes } from '../gone';
+import { chestDepth, keepTrunk } from '../guards';
 import {
   feelWater,
   isFree,
@@ -31,7 +33,7 @@ import { headTwist, limbTwist } from '../twist-limits';
 import { broadphase, clearContacts, collide, collideSegs } from '../world-contact';
 import { ankleRange } from './ankles';
 import { answerContacts } from './contacts';
-import { jointDamp } from './joint-damping';
+import { calmLimbs, jointDamp } from './joint-damping';
 import { findSupport, muscles } from './support';
 import {
   backToMark,
@@ -56,14 +58,15 @@ const now = {
   slack: false, // limp, on the ground, and left alone
   propped: false, // other bodies hold it up
   inHeap: false, // and it is nearly at rest
+  lies: false, // there, or at rest for a while
 };
 
 export function step2(r: Ragdoll, h: number): void {
   const substeps = Math.min(16, Math.max(1, Math.trunc(S.sim.iterations)));
   begin(r, h);
   lookAround(r, h);
-  prepare(r);
   r._v2 = true;
+  prepare(r);
   r._ih = substeps / h;
   for (let s = 0; s < substeps; s++) {
     move(r, h / substeps, s === 0);
@@ -98,6 +101,7 @@ function begin(r: Ragdoll, h: number): void {
 
 function readVelocities({ x, px, k, ext, detached, _ih }: Ragdoll): void {
   const { count, list } = parts;
+  v.fill(0, 0, x.length); // what doesn't move by itself may hold another body's
   seen.anyK = false;
   let maxV2 = 0;
   let maxV2b = 0;
@@ -141,11 +145,12 @@ function lookAround(r: Ragdoll, h: number): void {
   now.movers = r.world.movers.prep(r) > 0;
   backToMark(r);
   now.handled = r.grabI >= 0 || r.hold.length > 0;
-  now.free = isFree(r);
+  now.free = r._climbs === 0 && isFree(r);
   now.fast = seen.maxV2 > FAST;
   now.slack = !seen.anyK && !now.handled && !now.free;
   now.propped = props.count > 0 && seen.maxV2 < 1; // (m/s)2; who falls faster hits the others
   now.inHeap = props.count > 0 && r._settle > 0;
+  now.lies = now.inHeap || r._settle > SETTLED;
 }
 
 /** What acts once, and what holds for all substeps. */
@@ -162,12 +167,13 @@ function prepare(r: Ragdoll): void {
   splint(r);
   if (S.body.anatomicalJoints) anatomy(r, r.x, 0.3, false);
   keepPosture(r);
-  if (now.inHeap) setOut(r);
+  keepTrunk(r);
+  if (now.lies) setOut(r);
   if (hasMoved(r)) {
     for (let pass = 0; pass < 2; pass++) solveLinks(r);
     onlyStopWithin(r, now.free);
   }
-  now.gate = S.body.supportGate && !r.rideCar && r.wet < 3;
+  now.gate = S.body.supportGate && !r.rideCar && r._climbs === 0 && r.wet < 3;
   if (now.gate && !now.free) findSupport(r);
 }
 
@@ -179,6 +185,7 @@ const A = new Float64Array(3 * 256); // m/s2, of the muscles
 function move(r: Ragdoll, hs: number, first: boolean): void {
   const { x, px, ext, invM, sub, detached, grabI, _holdMap, _holdA } = r;
   const { count, list } = parts;
+  const { MASS } = r.def;
   const { anyExt } = seen;
   const { lightness } = S.body;
   const fall = weight();
@@ -216,9 +223,10 @@ function move(r: Ragdoll, hs: number, first: boolean): void {
     let keep = 1;
     if (sub[i] > 0) {
       feelWater(r, i);
-      ay += water[0];
+      const own = invM[i] * MASS[i]; // less than 1 for a part that bears a share of the body for the hand that holds it
+      ay += own * water[0];
       const speed = Math.sqrt(v[o] * v[o] + v[o + 1] * v[o + 1] + v[o + 2] * v[o + 2]);
-      keep = Math.exp(-0.35 * sub[i] * hs) / (1 + water[1] * speed * hs);
+      keep = Math.exp(-0.35 * sub[i] * hs) / (1 + own * water[1] * speed * hs);
     }
     const a2 = ax * ax + ay * ay + az * az;
     const t = a2 > MAX_ACC * MAX_ACC ? (hs * MAX_ACC) / Math.sqrt(a2) : hs;
@@ -246,6 +254,7 @@ function solve(r: Ragdoll, s: number): void {
 
   setMark(r);
   const fresh = s === 0 || now.fast;
+  if (r.def.kind === 'human' && S.body.chestFix) chestDepth(r);
   hinges(r, fresh, false);
   cones(r, fresh, false);
   headTwist(r, fresh);
@@ -260,6 +269,8 @@ function solve(r: Ragdoll, s: number): void {
   onlyStopWithin(r, free);
 }
 
+const THROUGH = 20 ** 2; // (m/s)2, from which a substep may lead through a board of 3 cm
+
 function meetOthers(r: Ragdoll, bones: boolean): void {
   if (now.propped) {
     setMark(r);
@@ -269,10 +280,22 @@ function meetOthers(r: Ragdoll, bones: boolean): void {
   setMark(r);
   r.wPush.fill(0);
   if (bones && r.nearCount > 0) collideSegs(r);
+  if (seen.maxV2 > THROUGH) holdBack(r);
   collide(r, true);
-  if (now.movers) r.world.movers.collide(r);
   syncAttached(r);
   answerContacts(r);
+  if (now.movers) leaveMovers(r);
+}
+
+/**
+ * They have made their whole step at once. What they push out of their way, and what hangs on it, gets no speed from that: at
+ * the end of the step their own pass gives it, and tells from what was missing how hard they struck.
+ */
+function leaveMovers(r: Ragdoll): void {
+  setMark(r);
+  r.world.movers.collide(r);
+  if (hasMoved(r)) for (let pass = 0; pass < 4; pass++) solveLinks(r);
+  syncAttached(r);
 }
 
 // ---- once, after the substeps
@@ -280,24 +303,31 @@ function meetOthers(r: Ragdoll, bones: boolean): void {
 function end(r: Ragdoll, h: number, substeps: number): void {
   const { props } = r;
   jointDamp(r, v, h);
+  if (now.slack) calmLimbs(r, v, h);
   setPast(r, h);
   if (seen.anyExt) r.ext.fill(0);
   if (r.grabI >= 0) gripDamp(r);
   props.weigh(substeps); // each of them pressed only its own share of the weight onto them
   rubProps(r);
-  if (now.slack && !(now.movers && isShoved(r))) {
-    if (isPassive(r, now.inHeap)) onlyLoseEnergy(r);
-    if (now.inHeap) lieStill(r);
-  }
+  if (now.slack && !(now.movers && isShoved(r))) settle(r);
   if (now.movers) r.world.movers.velocity(r, h, r.owner);
   syncAttached(r);
   letGo(r);
   if (r._kick > 0) r._kick--;
+  if (r._climbs > 0) r._climbs--;
+}
+
+/** A limp body that only its weight moves comes to rest. */
+function settle(r: Ragdoll): void {
+  if (!isPassive(r, now.inHeap)) return;
+  onlyLoseEnergy(r);
+  if (now.lies) lieStill(r);
 }
 
 /** Writes the velocities into the body, as its way in h seconds. */
 function setPast({ x, px }: Ragdoll, h: number): void {
   const { count, list } = parts;
-  for (let n = 0; n < count; n++)
+  for (let n = 0; n < count; n++) {
     for (let o = 3 * list[n], end = o + 3; o < end; o++) px[o] = x[o] - v[o] * h;
+  }
 }

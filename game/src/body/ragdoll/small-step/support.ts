@@ -7,8 +7,8 @@ import type { BodyDef, Particle } from '../../shape/body-def';
 import { weight } from '../integrate';
 import { prepare } from '../prepare';
 import type { Ragdoll } from '../ragdoll';
-import { addSpin, clearSpin, solveSpin, turn } from '../spin';
-import { parts } from './velocities';
+import { addSpins, clearSpin, solveSpin, turn } from '../spin';
+import { findCentre, parts } from './velocities';
 
 /** How force travels through a body of one definition. */
 export interface Carriage {
@@ -155,52 +155,47 @@ export function muscles(r: Ragdoll, v: Float64Array, A: Float64Array, gate: bool
   return true;
 }
 
-/** Nobody gives what is left in `asked`: the body loses it as a whole, and keeps what holds its pose. */
-function dropRest({ x, detached, def }: Ragdoll, A: Float64Array): void {
-  const { MASS } = def;
+/**
+ * Nobody gives what is left in `asked`: the body loses it as a whole, and keeps what holds its pose. Each part bears as much of
+ * the loss as it has strength: else the trunk would push itself up against legs that hang from it.
+ */
+function dropRest({ x, k, gc, detached, def }: Ragdoll, A: Float64Array): void {
   const { count, list } = parts;
-  let m = 0;
-  let cx = 0;
-  let cy = 0;
-  let cz = 0;
+  let all = 0;
   for (let n = 0; n < count; n++) {
     const i = list[n];
-    const o = 3 * i;
-    if (detached[i]) continue;
-    const mi = MASS[i];
-    m += mi;
-    cx += mi * x[o];
-    cy += mi * x[o + 1];
-    cz += mi * x[o + 2];
+    const strength = detached[i] ? 0 : Math.max(k[i], gc[i]);
+    bears[n] = strength;
+    mass[n] = strength * def.MASS[i];
+    all += mass[n];
+    for (let o = 3 * i, end = o + 3; o < end; o++) pulled[o] = strength > 0 ? A[o] / strength : 0;
   }
-  cx /= m;
-  cy /= m;
-  cz /= m;
+  findCentre(x, mass, centre);
   clearSpin();
-  for (let n = 0; n < count; n++) {
-    const i = list[n];
-    const o = 3 * i;
-    if (detached[i]) continue;
-    addSpin(MASS[i], x[o] - cx, x[o + 1] - cy, x[o + 2] - cz, A[o], A[o + 1], A[o + 2]);
-  }
+  addSpins(x, pulled, parts, mass, centre);
   const lost = solveSpin() ? asked[3] : 0;
-  const lx = asked[0] / m;
-  const ly = asked[1] / m;
-  const lz = asked[2] / m;
+  const lx = asked[0] / all;
+  const ly = asked[1] / all;
+  const lz = asked[2] / all;
   const bx = turn[0] * lost;
   const by = turn[1] * lost;
   const bz = turn[2] * lost;
   for (let n = 0; n < count; n++) {
     const o = 3 * list[n];
-    if (detached[list[n]]) continue;
-    const rx = x[o] - cx;
-    const ry = x[o + 1] - cy;
-    const rz = x[o + 2] - cz;
-    A[o] -= lx + by * rz - bz * ry;
-    A[o + 1] -= ly + bz * rx - bx * rz;
-    A[o + 2] -= lz + bx * ry - by * rx;
+    const share = bears[n];
+    const rx = x[o] - centre[0];
+    const ry = x[o + 1] - centre[1];
+    const rz = x[o + 2] - centre[2];
+    A[o] -= share * (lx + by * rz - bz * ry);
+    A[o + 1] -= share * (ly + bz * rx - bx * rz);
+    A[o + 2] -= share * (lz + bx * ry - by * rx);
   }
 }
+
+const bears = new Float64Array(256); // strength of each part, 0..1
+const mass = new Float64Array(256); // kg, times that
+const pulled = new Float64Array(3 * 256); // m/s2, of what bears it
+const centre = new Float64Array(3);
 
 /** The force, N, with which the muscles ask to move the body as a whole, and the share of their torque: what is left of it. */
 const asked = new Float64Array(4);

@@ -3,7 +3,7 @@
 
 import { idleOnes } from '../gone';
 import type { Ragdoll } from '../ragdoll';
-import { addSpin, clearSpin, solveSpin, turn } from '../spin';
+import { addSpins, clearSpin, solveSpin, turn } from '../spin';
 
 const MOST = 256; // particles of a body
 
@@ -162,26 +162,33 @@ function measureWhole(x: Float32Array, u: Float64Array, turns: boolean): void {
   if (turns) measureTurn(x, u);
 }
 
+const centre = new Float64Array(3);
+
 function measureTurn(x: Float32Array, u: Float64Array): void {
-  const { count, list, mass } = parts;
+  findCentre(x, parts.mass, centre);
+  clearSpin();
+  addSpins(x, u, parts, parts.mass, centre);
+  if (!solveSpin()) return;
+  whole.set(turn, 4);
+  whole.set(centre, 7);
+}
+
+/** Writes the middle of the parts, each with its own mass. */
+export function findCentre(x: Float32Array, mass: Float64Array, out: Float64Array): void {
+  const { count, list } = parts;
+  let all = 0;
   let cx = 0;
   let cy = 0;
   let cz = 0;
   for (let n = 0; n < count; n++) {
     const o = 3 * list[n];
-    const m = mass[n] / whole[0];
+    const m = mass[n];
+    all += m;
     cx += m * x[o];
     cy += m * x[o + 1];
     cz += m * x[o + 2];
   }
-  clearSpin();
-  for (let n = 0; n < count; n++) {
-    const o = 3 * list[n];
-    addSpin(mass[n], x[o] - cx, x[o + 1] - cy, x[o + 2] - cz, u[o], u[o + 1], u[o + 2]);
-  }
-  if (!solveSpin()) return;
-  whole.set(turn, 4);
-  whole[7] = cx;
-  whole[8] = cy;
-  whole[9] = cz;
+  out[0] = cx / all;
+  out[1] = cy / all;
+  out[2] = cz / all;
 }

@@ -43,9 +43,14 @@ export function buildArm(mesh: MeshBuilder, side: 1 | -1): { arm: VertexRange; f
 }
 
 /** Of a hand that does something else: the same vertices as in the arm, or rounder with `seg` of them around a finger. */
-export function buildPosedFingers(mesh: MeshBuilder, side: 1 | -1, pose: HandPose, seg?: number): void {
+export function buildPosedFingers(
+  mesh: MeshBuilder,
+  side: 1 | -1,
+  pose: HandPose,
+  seg?: number,
+): VertexRange {
   const { hand, handAt } = armOf(side);
-  buildFingers(mesh, side, hand, handAt, pose, seg);
+  return buildFingers(mesh, side, hand, handAt, pose, seg);
 }
 
 function armOf(side: 1 | -1): Arm {
