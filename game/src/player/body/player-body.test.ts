@@ -59,8 +59,13 @@ test('the trunk goes along with an eye that leans out', () => {
   expect(Math.abs(aside() - upright)).toBeGreaterThan(0.15);
 });
 
-test.each(['ak', 'barrett', 'shotgun'])('%s: loaded or looked over, no arm ends in the picture', (gun) => {
-  play(`set player.body true; player 0,-9; tool ${gun}; wait 1; click 0.1; wait 0.6; key KeyR`);
+test.each([
+  ['ak', 0],
+  ['barrett', 0],
+  ['shotgun', 0],
+  ['shotgun', -45],
+])('%s, eyes at %s degrees: loaded or looked over, no arm ends in the picture', (gun, pitch) => {
+  play(`set player.body true; player 0,-9,0,${pitch}; tool ${gun}; wait 1; click 0.1; wait 0.6; key KeyR`);
   const { camera } = game.vm;
   const edge = Math.tan((camera.fov * Math.PI) / 360);
   const { def, view } = body().built!;
