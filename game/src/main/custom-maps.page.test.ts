@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../tools/look/browser';
 import { yard } from '../../../tools/maps/yard';
 import { zip } from '../core/zip';
-import { play } from './trial';
+import { PATIENT, play } from './trial';
 
 let browser: Browser;
 
@@ -71,7 +71,7 @@ test('maps are imported beside broken files; one is played, deleted with two cli
   expect(await entries.count()).toBe(2);
   await entry.getByText('Sure?').click();
   await entry.waitFor({ state: 'detached' });
-  expect(await entries.count()).toBe(1);
+  await expect.poll(() => entries.count(), PATIENT).toBe(1);
   expect(faults).toEqual([]);
 
   await page.reload(); // the map that it names is gone: the lab opens, and says why

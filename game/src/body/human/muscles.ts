@@ -215,9 +215,7 @@ function stood(h: Human, fl: number, dt: number): number {
   sup = Math.min(1, 1.08 * sup) * (1 - 0.2 * fl);
 
   const lift = (h.rag.x[3 * P.PELVIS + 1] - loco.root.y) / (h.def.scale ?? 1) - loco.pelvisH;
-  // Nothing but their weight draws a body down in small steps: who jumps down lags behind the root, and lands all the same.
-  const jumps = S.body.ragdollV2 && h._dropV > 0;
-  h.air = (lift > LIFTED && !jumps) || h.grabbed ? h.air + dt : 0;
+  h.air = lift > LIFTED || h.grabbed ? h.air + dt : 0;
   return h.air > 0.15 ? 0 : sup; // the legs reach nothing
 }
 

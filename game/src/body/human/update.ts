@@ -54,7 +54,7 @@ function live(h: Human, dt: number): void {
   h.rag.steady = isSteady(h);
 }
 
-const AT_LEISURE: ReadonlySet<HumanState> = new Set(['calm', 'tochair', 'alert']);
+const AT_LEISURE: ReadonlySet<HumanState> = new Set(['calm', 'alert']); // a seat may lie past tight knees
 const WALK = 2.1; // m/s: a runner's feet slide in long steps
 const QUIET_ARMS: ReadonlySet<ArmMode> = new Set(['swing', 'aim']);
 const RECOVERS = 1; // s after a blow, or after a change of mind

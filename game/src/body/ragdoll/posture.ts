@@ -189,7 +189,7 @@ function turnThigh(rag: Ragdoll, { knee, frame, mask, lower }: LegRow): void {
   const aside = nx * (ay * rz - az * ry) + ny * (az * rx - ax * rz) + nz * (ax * ry - ay * rx);
   let back = wayBack(aside, nx * rx + ny * ry + nz * rz, THIGH);
   if (back === 0) return;
-  if (rag._v2) back = clamp(back, -SLOWLY, SLOWLY);
+  if (rag._v2 && rag.hold.length === 0) back = clamp(back, -SLOWLY, SLOWLY);
   const k = knee * 3;
   counterTwist(rag, mask, x[k], x[k + 1], x[k + 2], ax, ay, az, back);
   turnAbout(rag, knee, thigh, back, lower);

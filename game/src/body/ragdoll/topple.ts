@@ -12,7 +12,7 @@ const ASIDE = 1.4; // rad/s about the feet, for a whole `sooner`
 const BACK = -0.7; // rad/s
 const AHEAD = 1; // more than back: people stand with their weight before the ankles
 const LEAST = 0.9; // rad/s: with less, one in ten sank onto the knees and stayed there, folded over; of 160 now one does
-const SLACKER = 1.6; // x: small steps leave joints so loose that, of 40, eight stayed on their knees; with this none does
+const SLACKER = 1.8; // x: small steps leave joints so loose that, of 40, eight stayed on their knees; with this none does
 const UPRIGHT = 0.7; // m from the ground to the hips of who stands
 
 /** `sooner`: by how much the right leg gives way before the left, -0.5..0.5. */

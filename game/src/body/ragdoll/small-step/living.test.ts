@@ -1,10 +1,14 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { addCar, roadHub } from '../../../cars/trial';
 import { randomizer } from '../../../core/random';
 import { S } from '../../../core/settings';
+import { addWild } from '../../animal/mind/trial';
 import { Q } from '../../animal/quadruped/particles';
 import { addAnimal } from '../../animal/trial';
 import { addPerson, play, testHub } from '../../human/test-hub';
+import { addMind, live, mindHub, standPlayer } from '../../mind/trial';
 import { addGrips } from '../../motion/grips-trial';
+import { quayWorld } from '../../motion/swimming/trial';
 import { P } from '../../skeleton/particles';
 import type { TrialBox } from '../trial';
 
@@ -30,6 +34,42 @@ test('who drops past the top of a wall catches it and climbs up', () => {
     play(game, 6, () => grips.update(1 / 60));
     expect(h.pelvis.y).toBeGreaterThan(top);
   }
+});
+
+test('a swimmer climbs the ladder of a quay up to its top', () => {
+  const game = mindHub(quayWorld());
+  standPlayer(game, 0, 30, { x: 0, z: 40 });
+  const { h, b } = addMind(game, { x: 0.5, z: 0.8, y: -3.3, heading: 1 });
+  b.skill = h.phys.skill = 0.8;
+  let chest = -9; // m over the quay
+  live(game, 24, () => {
+    chest = Math.max(chest, h.rag.x[3 * P.CHEST + 1]);
+  });
+  expect(chest).toBeGreaterThan(0.9);
+});
+
+test('a large animal swims to the edge of a pool and climbs out at the first try', () => {
+  const game = mindHub();
+  const { x0, x1, z0, z1, water, lip } = game.world.pool;
+  const a = addWild(game, 'animal_l', { x: (x0 + x1) / 2, z: (z0 + z1) / 2, y: water });
+  let tries = 0;
+  let climbs = false;
+  live(game, 16, () => {
+    if (a.state === 'aclimb' && !climbs) tries++;
+    climbs = a.state === 'aclimb';
+  });
+  expect(tries).toBe(1);
+  expect(a.rag.wet).toBe(0);
+  expect(a.rag.x[3 * Q.LUMBAR + 1] - lip).toBeGreaterThan(0.7 * a.size.H);
+});
+
+test('a passenger does not sink into the seat', () => {
+  const car = addCar(roadHub([]), 'sedan');
+  const { h } = addMind(car.game, { x: 20 });
+  h.sitInCar(car, car.seats[1]);
+  live(car.game, 2);
+  expect(h.state).toBe('sitchair');
+  expect(h.rag.T[3 * P.HEAD + 1] - h.rag.x[3 * P.HEAD + 1]).toBeLessThan(0.015);
 });
 
 test('a runner lands on the feet, and they hold', () => {

@@ -63,6 +63,19 @@ test('whirled by one hand at 20,000 N, bones keep their lengths', () => {
   expect((sum * H) / 4).toBeLessThan(0.01); // the default solver: 0.07
 });
 
+test('a hand twenty times as firm holds a body still', () => {
+  Object.assign(S.drag, { maxForce: 20_000, stiffness: 20_000 });
+  const body = limpBody(FLOOR, { height: 0.5 });
+  let shaken = 0; // m
+  run([body], 4, (t) => {
+    body.setGrab(P.HAND_L, 0, 2, 0);
+    const o = 3 * P.HAND_L + 1;
+    if (t > 3) shaken += Math.abs(body.x[o] - body.x0[o]);
+    return false;
+  });
+  expect(shaken).toBeLessThan(0.05);
+});
+
 /** Its fall, m/s, and the energy of its parts against the whole, J. */
 function motion(body: Ragdoll): { fall: number; energy: number } {
   const mean = {
@@ -186,14 +199,43 @@ describe('on the ground', () => {
     }
   });
 
-  test('a heap of six lies still after a while', () => {
-    const random = seeded(2);
-    const bodies = Array.from({ length: 6 }, (_, n) =>
-      limpBody(FLOOR, { height: 0.5 + 0.9 * n, heading: 6 * random(), tilt: 6 * random() }),
-    );
-    run(bodies, 20, () => bodies.every(({ sleeping }) => sleeping));
-    expect(bodies.filter(({ sleeping }) => !sleeping)).toHaveLength(0);
-    for (const body of bodies) expect(height(body)).toBeGreaterThan(0.08);
+  test('heaps of six lie still after a while: no leg that hangs from them swings for ever', () => {
+    let longest = 0; // s
+    let all = 0;
+    for (let heap = 1; heap <= 4; heap++) {
+      const random = seeded(heap);
+      const bodies = Array.from({ length: 6 }, (_, n) =>
+        limpBody(FLOOR, { height: 0.5 + 0.9 * n, heading: 6 * random(), tilt: Math.PI / 2 }),
+      );
+      let still = 20;
+      run(bodies, 20, (t) => {
+        if (bodies.every(({ sleeping }) => sleeping)) still = Math.min(still, t);
+        return still < 20;
+      });
+      longest = Math.max(longest, still);
+      all += still;
+      for (const body of bodies) expect(height(body)).toBeGreaterThan(0.08);
+    }
+    expect(longest).toBeLessThan(20);
+    expect(all / 4).toBeLessThan(10);
+  });
+
+  test('who lies across two others does not slide off them', () => {
+    let high = 0; // m
+    for (let n = 0; n < 6; n++) {
+      const under = [-0.25, 0.25].map((x) => limpBody(FLOOR, { tilt: Math.PI / 2, x }));
+      const heading = Math.PI / 2;
+      const upper = limpBody(FLOOR, {
+        height: 0.3,
+        tilt: Math.PI / 2,
+        heading,
+        x: 0.02 * n - 0.05,
+        z: 0.05 * n,
+      });
+      run([...under, upper], 3);
+      high += height(upper) / 6;
+    }
+    expect(high).toBeGreaterThan(0.25);
   });
 
   test('whom something pushes on and on stays awake', () => {

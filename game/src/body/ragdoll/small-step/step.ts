@@ -69,7 +69,7 @@ export function step2(r: Ragdoll, h: number): void {
   prepare(r);
   r._ih = substeps / h;
   for (let s = 0; s < substeps; s++) {
-    move(r, h / substeps, s === 0);
+    move(r, s === 0);
     solve(r, s);
     meetOthers(r, s % 2 === 0 || s === substeps - 1);
     r._h = 0; // timers and movers have counted the whole step
@@ -182,7 +182,8 @@ function prepare(r: Ragdoll): void {
 const A = new Float64Array(3 * 256); // m/s2, of the muscles
 
 /** Gives each particle the speed of all that pulls on it, and moves it on. */
-function move(r: Ragdoll, hs: number, first: boolean): void {
+function move(r: Ragdoll, first: boolean): void {
+  const hs = 1 / r._ih; // s; handed over, it would be allocated in each substep
   const { x, px, ext, invM, sub, detached, grabI, _holdMap, _holdA } = r;
   const { count, list } = parts;
   const { MASS } = r.def;
