@@ -12,6 +12,12 @@ beforeAll(async () => {
 });
 afterAll(() => browser.close());
 
+/** Runs in the page: frames follow each other at once, since none is drawn. The warm-up takes hundreds. */
+function hurry(): void {
+  window.requestAnimationFrame = (frame) => window.setTimeout(() => frame(performance.now()));
+  window.cancelAnimationFrame = clearTimeout;
+}
+
 const programs = (page: Page) =>
   page.evaluate(() => window.__game!.renderer.info.programs!.map(({ cacheKey }) => cacheKey));
 
@@ -296,7 +302,7 @@ async function programsNeededBy(happenings: typeof FIRSTS, page: Page): Promise<
 test(
   'on the dock neither a dent nor broken glass needs another one',
   async () => {
-    const { page, faults } = await visit(browser, 'map=dock&npc=0&play=1');
+    const { page, faults } = await visit(browser, 'map=dock&npc=0&play=1', { before: hurry });
     await page.evaluate(() => window.__game!.spawn(2, -16)); // somebody must be there for it
     expect(await programsNeededBy(ON_THE_DOCK, page)).toEqual({});
     expect(faults).toEqual([]);
@@ -307,7 +313,7 @@ test(
 test(
   'in the maze neither a broken wall nor the way down needs another one',
   async () => {
-    const { page, faults } = await visit(browser, 'map=backrooms&npc=0&play=1');
+    const { page, faults } = await visit(browser, 'map=backrooms&npc=0&play=1', { before: hurry });
     await page.evaluate(() => window.__game!.spawn(9, 6)); // somebody must be there for it
     expect(await programsNeededBy(IN_THE_MAZE, page)).toEqual({});
     expect(faults).toEqual([]);
@@ -318,7 +324,7 @@ test(
 test(
   'in the street neither a gunfight, nor the officers who come, nor white walls need another one',
   async () => {
-    const { page, faults } = await visit(browser, 'map=traffic&play=1');
+    const { page, faults } = await visit(browser, 'map=traffic&play=1', { before: hurry });
     expect(await programsNeededBy(IN_THE_STREET, page)).toEqual({});
     expect(faults).toEqual([]);
   },
@@ -332,6 +338,7 @@ test(
       width: 120,
       height: 80,
       picture: 'linked',
+      before: hurry,
     });
     await page.evaluate(() => {
       const { renderer, spawn } = window.__game!;
