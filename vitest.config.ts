@@ -1,4 +1,3 @@
-import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 // Two suites: `sim` runs the simulation in Node, `page` drives the built game in a real browser.
@@ -13,8 +12,6 @@ export default defineConfig({
           exclude: ['**/*.page.test.ts', '**/node_modules/**'],
           setupFiles: ['tools/setup/repeatable.ts'],
           testTimeout: 60_000, // a busy machine is no fault
-          pool: 'threads', // a tenth faster than processes
-          maxWorkers: availableParallelism(),
           sequence: { groupOrder: 0 },
         },
       },

@@ -37,11 +37,11 @@ test('a first visit: the sheet is signed and burns, the notes are read, and a sh
   await expect.poll(() => inMenu(page), PATIENT).toBe(false);
   await page.waitForFunction(() => window.__game!.input.locked);
   const lab = await page.evaluate(() => {
-    const { creatures, player, camera } = window.__game!;
-    return { people: creatures.length, z: player.position.z, fov: camera.fov };
+    const { creatures, player } = window.__game!;
+    return { people: creatures.length, z: player.position.z };
   });
-  expect(lab).toMatchObject({ people: 0, z: expect.closeTo(-9, 1) }); // who was shot is gone
-  expect(lab.fov).toBeGreaterThan(60);
+  expect(lab).toEqual({ people: 0, z: expect.closeTo(-9, 1) }); // who was shot is gone
+  await page.waitForFunction(() => window.__game!.camera.fov > 60); // from the next frame on
   expect(faults).toEqual([]);
 });
 
