@@ -10,7 +10,7 @@ import { launchBrowser } from '../look/browser';
 import { serveGame } from '../look/build-and-serve';
 import { openPage } from '../look/open-page';
 import type { Row } from './rows';
-import { watchWork } from './work';
+import { used, watchWork } from './work';
 
 const SETTLE = 2; // s of the game's own time until those who were put up know their way about
 const SECONDS = 45; // from then on: garbage is collected again and again
@@ -37,8 +37,9 @@ export async function benchPlay(): Promise<Row[]> {
   try {
     const page = await openWarm(browser, served.url);
     await addYardstick(page);
+    const garbage = await weighYardstick(page);
     const rows: Row[] = [];
-    for (const scene of scenes) rows.push(...(await play(page, scene)));
+    for (const scene of scenes) rows.push(...(await play(page, scene, garbage)));
     return rows;
   } finally {
     await browser.close();
@@ -75,7 +76,10 @@ function evenFrames(): void {
 /** Runs in the page. What is drawn into textures, such as blood on a floor, is part of a frame's work. */
 function drawNoWorld(): void {
   const { renderer, world, vm } = window.__game!;
-  const { render } = renderer;
+  const { render, clear } = renderer;
+  renderer.clear = (...what) => {
+    if (renderer.getRenderTarget()) clear.apply(renderer, what);
+  };
   renderer.render = (scene, camera) => {
     if (scene !== world.scene && scene !== vm.scene) render.call(renderer, scene, camera);
   };
@@ -95,10 +99,23 @@ async function addYardstick(page: Page): Promise<void> {
   const [{ output }] = [built].flat().filter((each) => 'output' in each);
   await page.addScriptTag({ content: output[0].code });
   await page.evaluate(`rigid.fallenRigidRagdoll(1 / 120).then((step) => {
-    setInterval(function ${RIGID.name}() {
+    rigid.step = function ${RIGID.name}() {
       for (let n = 0; n < ${2 * RIGID.frames}; n++) step();
-    }, ${RIGID.every});
+    };
+    setInterval(rigid.step, ${RIGID.every});
   })`);
+}
+
+/** Bytes that each of its calls allocates: not the game's. */
+async function weighYardstick(page: Page): Promise<number> {
+  const heap = await page.context().newCDPSession(page);
+  const each: number[] = [];
+  for (let n = 0; n < 15; n++) {
+    const before = await used(heap);
+    await page.evaluate(`for (let n = 0; n < 10; n++) rigid.step()`);
+    each.push(((await used(heap)) - before) / 10);
+  }
+  return middle(each); // some of the times garbage was collected
 }
 
 // ---- the scenes
@@ -135,7 +152,7 @@ function blast(game: Game): void {
   };
 }
 
-async function play(page: Page, { what, begin }: Scene): Promise<Row[]> {
+async function play(page: Page, { what, begin }: Scene, garbage: number): Promise<Row[]> {
   await page.evaluate(() => {
     const { clearScene, doors } = Object.assign(window.__game!, { onSubstep: null });
     clearScene();
@@ -147,6 +164,7 @@ async function play(page: Page, { what, begin }: Scene): Promise<Row[]> {
   await playOn(page, SECONDS);
   const { frames, yardsticks, bytes } = await stop();
   const R = middle(yardsticks) / RIGID.frames;
+  const own = bytes - garbage * yardsticks.length;
   const sorted = frames.toSorted((a, b) => a - b);
   const worst = sorted[sorted.length - 1];
   const row = (name: string, value: number, unit = 'R') => ({ what: `${what}: ${name}`, value, unit });
@@ -154,7 +172,7 @@ async function play(page: Page, { what, begin }: Scene): Promise<Row[]> {
     row('median', middle(frames) / R),
     row('one frame in a hundred', sorted[Math.floor(0.99 * sorted.length)] / R),
     row('worst frame', worst / R, `R, after ${(frames.indexOf(worst) / 60).toFixed(1)} s`),
-    row('allocated', bytes / frames.length / 1024, 'KB a frame'),
+    row('allocated', own / frames.length / 1024, 'KB a frame'),
     row('one R', R, 'ms'),
   ];
 }

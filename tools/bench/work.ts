@@ -46,7 +46,7 @@ export async function watchWork(page: Page, yardstick: string): Promise<() => Pr
   };
 }
 
-const used = async (heap: CDPSession) => (await heap.send('Runtime.getHeapUsage')).usedSize;
+export const used = async (heap: CDPSession) => (await heap.send('Runtime.getHeapUsage')).usedSize;
 
 function ownTimes(work: readonly Entry[], yardstick: string): Pick<Watched, 'frames' | 'yardsticks'> {
   const frames: number[] = [];

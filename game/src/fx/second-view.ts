@@ -3,6 +3,9 @@
 import type { Camera, Scene, WebGLRenderer, WebGLRenderTarget } from 'three';
 import type { Censor } from './censor/censor';
 
+/** Through which a second picture was drawn since somebody last asked. */
+export const secondEyes = new Set<Camera>();
+
 export function drawSecondView(
   renderer: WebGLRenderer,
   scene: Scene,
@@ -10,6 +13,7 @@ export function drawSecondView(
   target: WebGLRenderTarget,
   censor: Censor | null | undefined,
 ): void {
+  secondEyes.add(eye);
   const { shadowMap } = renderer;
   const { autoUpdate } = shadowMap;
   const before = renderer.getRenderTarget();

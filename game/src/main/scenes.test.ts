@@ -22,6 +22,16 @@ test('the player looks round and walks where the eyes look, until a pillar is in
   expect(Math.atan2(from.x - position.x, from.z - position.z)).toBeCloseTo(yaw - 2 * Math.PI, 1);
 });
 
+test('who stands behind the player is in no picture of a frame; who comes into view is, in the same frame', () => {
+  play('player 0,-9,0,-4; person 0,-4; person 0,-16; wait 0.1');
+  const [ahead, behind] = game.creatures;
+  expect([ahead.unseen, behind.unseen]).toEqual([false, true]);
+  const { yaw } = game.player;
+  play('turn -1500,0; wait 0.02');
+  expect(Math.abs(game.player.yaw - yaw)).toBeGreaterThan(2);
+  expect([ahead.unseen, behind.unseen]).toEqual([true, false]);
+});
+
 test('what throws in a frame is told once, and the game goes on', () => {
   play('person 3,0; person -3,0');
   const [broken, sound] = game.creatures;

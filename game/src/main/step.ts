@@ -9,8 +9,9 @@ import { CONTROLS } from './step-controls';
 import { CROSSHAIR } from './step-crosshair';
 import { TOOLS } from './step-tools';
 import { WORLD } from './step-world';
+import { lookWhoIsSeen } from './who-is-seen';
 
-const ORDER = [resolveTime, ...CONTROLS, ...CROSSHAIR, ...TOOLS, ...WORLD, ...AFTER];
+const ORDER = [resolveTime, ...CONTROLS, ...CROSSHAIR, ...TOOLS, lookWhoIsSeen, ...WORLD, ...AFTER];
 
 /** Advances the game by f.dt seconds of real time. */
 export function step(game: Game, f: FrameState): void {

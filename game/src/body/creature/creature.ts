@@ -1,7 +1,7 @@
 // creature.ts: one simulated body, of a person or an animal: its ragdoll, physiology, skin and wounds. It takes
 // in every kind of harm; subclasses decide how it moves. The work lies in the concern files beside this one.
 
-import type { Bone, BufferGeometry, Color, Material, Matrix4, Mesh, Object3D, SkinnedMesh } from 'three';
+import type { Bone, BufferGeometry, Color, Material, Matrix4, Mesh, Object3D } from 'three';
 import { Vector3 } from 'three';
 import type { Mask } from '../../airliner/records';
 import type { PullOut, Ride } from '../../cars/aboard/records';
@@ -38,7 +38,7 @@ import type { GripState } from '../motion/grips';
 import { Swimmer } from '../motion/swimming/swimmer';
 import { Ragdoll } from '../ragdoll/ragdoll';
 import type { BodyDef, Particle, SkinBone } from '../shape/body-def';
-import { createSkinnedMesh, type MeshBody } from '../shape/mesh-builder';
+import { createSkinnedMesh, type MeshBody, type SkinMesh } from '../shape/mesh-builder';
 import { SurfaceMarks } from '../skin/marks';
 import { type CreatureMaterials, createCreatureMaterials } from '../skin/materials';
 import { shadeBody } from '../skin/own-shade';
@@ -79,7 +79,7 @@ export abstract class Creature {
   readonly rag: Ragdoll;
   readonly phys: Physiology;
   readonly mats: CreatureMaterials;
-  readonly mesh: SkinnedMesh;
+  readonly mesh: SkinMesh;
   readonly marks: SurfaceMarks;
 
   // Clock and behaviour. The subclass's update advances both times.
@@ -185,6 +185,8 @@ export abstract class Creature {
   shards?: { mesh: Mesh; li: number }[]; // of open fractures, li the long bone
   _shW: Object3D | null = null; // the held weapon whose shadow was last set ...
   _shOn: boolean | null = null; // ... and to what
+
+  unseen = false; // in no picture of this frame, nor is its shadow
 
   // Drawn otherwise than it is:
   squash?: { bone: SkinBone; M: Matrix4; k: number }[]; // crushed flat
