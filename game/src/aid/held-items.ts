@@ -83,6 +83,7 @@ export class HeldItems {
     { speedRatio, onGround }: Pick<Player, 'speedRatio' | 'onGround'>,
     useT: number,
   ): void {
+    if (!ITEMS[tool] && !this.visible) return;
     this.bob += dt * (6 + 7 * speedRatio);
     const swing = onGround ? 0.012 * Math.min(1, speedRatio) : 0;
     const [bx, by] = [Math.cos(this.bob) * swing, -Math.abs(Math.sin(this.bob)) * swing];

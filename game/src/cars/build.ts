@@ -57,6 +57,7 @@ export function dressNow(car: Car): void {
 
 export function endBareness(car: Car): void {
   car.bare = false;
+  car._drawn = false;
   for (const then of car._onDressed.splice(0)) then();
 }
 

@@ -76,6 +76,7 @@ import * as windows from './doors/windows';
 import { update } from './drawing/update';
 import { land } from './driving/landing';
 import * as outline from './driving/outline';
+import { stir } from './driving/parked';
 import { placeAt } from './driving/place';
 import * as pulls from './driving/pulls';
 import { crushRoof } from './driving/rollover-harm';
@@ -143,6 +144,7 @@ export class Car {
   roll = FRACTION; // left side down
   readonly mat = new Matrix4();
   readonly inv = new Matrix4();
+  poses = 0; // that it and its doors have had
 
   // How it moves: along its heading, sideways (world x and z), up. `setVel`, `vy` and the spins are for whoever
   // pushes it: a car that rolls over reads them too.
@@ -162,6 +164,8 @@ export class Car {
   hoist: Hoist | null = null; // the crane holds it
   _hitCD = FRACTION; // s until a contact does damage again
   _noFloor = false; // it asks for the ground: its own cabin is none
+  _still = FRACTION; // s for which it has stood still on its wheels
+  _looks = 0; // substeps until it makes sure, once it is parked
 
   // At the start of the substep
   readonly prevPos: Vector3;
@@ -175,6 +179,7 @@ export class Car {
   rheading: number;
   rsteer = FRACTION; // rad
   spin = FRACTION; // rad, of its wheels
+  _drawn = false; // as it stands parked
   _airK = FRACTION; // 0 its wheels stand .. 1 hang
 
   // Who drives, and how
@@ -494,12 +499,15 @@ export class Car {
     painting.livery(this, colourAt, bumper);
   }
   setGear(type: GearType): void {
+    stir(this);
     setGear(this, type);
   }
   setKit(type: string): void {
+    stir(this);
     setKit(this, type);
   }
   setWheels(type: string): void {
+    stir(this);
     wheels.setWheels(this, type);
   }
   /** In the colours of rim and tyre, its kind's own where none are given. */
@@ -527,6 +535,7 @@ export class Car {
     depth: number,
     impact: number,
   ): void {
+    stir(this);
     crash(this, lx, ly, lz, dx, dy, dz, depth, impact);
   }
   /** Somebody ran into it, or the other way round. */
@@ -552,10 +561,12 @@ export class Car {
   }
   /** A bullet or fragment of E J strikes it. True: it passes on. */
   shot(hit: VehicleHit, p: Vector3, dir: Vector3, frag = false, E = 500, ap = false): boolean {
+    stir(this);
     return shot(this, hit, p, dir, frag, E, ap);
   }
   /** An explosion of OP(r) kPa at r m from its centre. */
   blast(centre: Readonly<Vector3>, OP: (r: number) => number): void {
+    stir(this);
     blast(this, centre, OP);
   }
   /** Metres to its screen, which notes where the ray meets it; -1 where it passes by. */
@@ -607,7 +618,7 @@ export class Car {
   }
   /** Whether the water in its cabin has a surface of its own. */
   get cabAir(): boolean {
-    return hasSurface(this);
+    return this.bilge.wet && hasSurface(this);
   }
   /** The cabin's water over a point of the world, null outside its hull. */
   cabinWaterY(x: number, y: number, z: number): number | null {

@@ -28,6 +28,7 @@ export function syncMover(car: Car): void {
   const { mat, pos, tumble } = car;
   mat.compose(pos, attitude(car, rotation), ONE);
   car.inv.copy(mat).invert();
+  car.poses++;
   frame.copy(mat);
   car.vel(velocity);
   spin.copy(tumble?.w ?? yaw.setY(car.yawRate));

@@ -1,15 +1,18 @@
 // warm-up.ts: the bodies of a map's cars, one after the other, once the game can be seen, and what may be mounted later.
 
-import type { Object3D } from 'three';
+import { BoxGeometry, type Object3D, Vector3 } from 'three';
 import { nextFrame } from '../core/waiting';
 import { compileSafe } from '../fx/compile-safe';
 import { appear } from '../fx/draw-unseen';
 import { cabinWaterMesh } from '../fx/water/cabin-surface';
 import type { Game } from '../game';
+import { carAhead } from '../world/first-hit';
 import { dressNow, endBareness } from './build';
 import type { Car } from './car';
 import { gearMesh } from './details/mount-gear';
 import { Moto } from './moto/moto';
+import { DeformBody } from './shell/deform-body';
+import { rayHit } from './shell/ray';
 import { plateLabel } from './wheels/plate-label';
 
 /** All of the map's, unless their own or their start's turn came sooner. */
@@ -77,4 +80,36 @@ export function* warmUpEquipment({ cars, blood }: Game): Generator<Object3D> {
   const water = cabinWaterMesh({ hull, inv, spec: { cab } });
   water.visible = true;
   yield water;
+}
+
+const DENTS = 12;
+const RAYS = 40; // for each
+
+/** The browser translates what has run often: without this, the first dent of a game cost several times as much. */
+export function* warmUpDents(game: Game): Generator<undefined> {
+  const tin = new DeformBody(new BoxGeometry(1.8, 1.4, 4.5, 20, 16, 50));
+  const hit = rayHit();
+  const from = new Vector3();
+  const way = new Vector3();
+  for (let n = 0; n < DENTS; n++) {
+    tin.dent(0.9, 0.3, 0.3 * n - 2, -1, 0, 0, 0.1, 0.6);
+    const pos = game.cars[n % game.cars.length]?.pos ?? from;
+    for (let k = 0; k < RAYS; k++) {
+      tin.raycast(3, 0, 0.1 * k - 2, -1, 0.01 * k, 0, 4, hit);
+      from.set(Math.sin(k), 0.15, Math.cos(k)).multiplyScalar(4).add(pos);
+      carAhead(
+        game,
+        from,
+        way
+          .set(0.03 * k, 0.5, 0)
+          .add(pos)
+          .sub(from)
+          .normalize(),
+        8,
+        null,
+        true,
+      );
+    }
+    yield;
+  }
 }

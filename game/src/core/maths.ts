@@ -18,7 +18,8 @@ export function smooth(x: number): number {
 export const smoothstep = (a: number, b: number, x: number): number => smooth((x - a) / (b - a));
 
 /** The same angle in -pi..pi. */
-export const wrapPi = (a: number): number => Math.atan2(Math.sin(a), Math.cos(a));
+export const wrapPi = (a: number): number =>
+  a <= Math.PI && a >= -Math.PI ? a : Math.atan2(Math.sin(a), Math.cos(a));
 
 /** Share of the way that a value nearing its goal at `rate` (1/s) covers in dt seconds. */
 export const approach = (rate: number, dt: number): number => 1 - Math.exp(-rate * dt);
@@ -30,7 +31,7 @@ export const springSteps = (dt: number): number => Math.ceil(dt / SPRING_STEP);
 
 /** A vertical field of view, in degrees, magnified `zoom` times. */
 export function zoomedFov(fov: number, zoom: number): number {
-  return radToDeg(2 * Math.atan(Math.tan(degToRad(fov) / 2) / zoom));
+  return zoom === 1 ? fov : radToDeg(2 * Math.atan(Math.tan(degToRad(fov) / 2) / zoom));
 }
 
 /**

@@ -177,24 +177,36 @@ interface Shard {
 
 const SHARD_AREA = 0.015; // m2
 
+/** From the left to the right. */
 const scatterShards = ({ w, h }: Sheet): Shard[] =>
   Array.from({ length: Math.ceil((w * h) / SHARD_AREA) }, () => ({
     u: uniform(0, w),
     v: uniform(0, h),
     holds: Math.random(),
-  }));
+  })).sort((a, b) => a.u - b.u);
 
-/** How well the shard holds to which the point belongs. */
+/** How well the shard holds to which the point belongs: thousands of cells ask, and look only as far as need be. */
 function holds(shards: readonly Shard[], { x, y }: Vector3): number {
+  let right = 0;
+  for (let end = shards.length; right < end; ) {
+    const middle = (right + end) >> 1;
+    if (shards[middle].u < x) right = middle + 1;
+    else end = middle;
+  }
+  let left = right - 1;
   let nearest = shards[0];
   let least = Number.POSITIVE_INFINITY;
-  for (const shard of shards) {
-    const d = (shard.u - x) ** 2 + (shard.v - y) ** 2;
+  for (;;) {
+    const toLeft = left >= 0 ? x - shards[left].u : Number.POSITIVE_INFINITY;
+    const toRight = right < shards.length ? shards[right].u - x : Number.POSITIVE_INFINITY;
+    const across = Math.min(toLeft, toRight);
+    if (across ** 2 >= least) return nearest.holds;
+    const shard = shards[toLeft < toRight ? left-- : right++];
+    const d = across ** 2 + (shard.v - y) ** 2;
     if (d >= least) continue;
     least = d;
     nearest = shard;
   }
-  return nearest.holds;
 }
 
 /** Hit points for each kPa. */

@@ -102,15 +102,20 @@ export function queue(door: DoorRecord, kick: Vector3 | null, v: number): void {
 
 /** Of the windows of cars only one, the hardest hit: a blast breaks twenty, and nobody sees which came first. */
 export function regroup(D: Doors): void {
+  if (!D.broken) return;
+  D.broken = false;
   let pane: DoorRecord | null = null;
   let hardest = Number.NEGATIVE_INFINITY;
   for (const door of D.doors) {
     if (!door.pending) continue;
-    if (door.kind !== 'carglass') regroupOne(D, door);
-    else if (door.pending.v > hardest) {
-      pane = door;
-      hardest = door.pending.v;
+    if (door.kind !== 'carglass') {
+      regroupOne(D, door);
+      continue;
     }
+    if (pane) D.broken = true; // one of the two waits
+    if (door.pending.v <= hardest) continue;
+    pane = door;
+    hardest = door.pending.v;
   }
   if (pane) regroupOne(D, pane);
 }

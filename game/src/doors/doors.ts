@@ -48,6 +48,9 @@ export class Doors {
   kicked: use.Kick | null = null; // in this substep
   /** Main pieces in the order of their doors, the map's windows, then what came later. */
   readonly list: Panel[] = [];
+  _solid: DoorPiece[] | null = null; // until `list` changes
+  readonly restless: DoorPiece[] = []; // moved since they were last drawn where they stand
+  broken = false; // some door waits to be regrouped
   readonly doors: DoorRecord[] = [];
   // The same by what carries them, for rays
   readonly built: readonly DoorRecord[]; // the map's own doors and panes
@@ -69,6 +72,12 @@ export class Doors {
     this.windows = windowSpecs.map(windows.createWindow);
     this.list.push(...this.windows);
     windows.drawWhole(this);
+  }
+
+  /** What of the list people meet. A map's windows stand in its walls, and a vehicle's panes, six in seven of all, in its body. */
+  get solid(): readonly DoorPiece[] {
+    this._solid ??= this.list.filter((e): e is DoorPiece => !e.window && e.kind !== 'carglass');
+    return this._solid;
   }
 
   get shards(): Shards {
@@ -325,6 +334,7 @@ export class Doors {
 
   /** Asks for one regrouping before the next substep. What breaks off flies along `kick` with about v m/s. */
   _queue(door: DoorRecord, kick: Vector3 | null, v: number): void {
+    this.broken = true;
     breaking.queue(door, kick, v);
   }
 

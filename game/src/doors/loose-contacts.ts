@@ -2,7 +2,7 @@
 // through glass.
 
 import { Quaternion, Vector3 } from 'three';
-import { clamp } from '../core/maths';
+import { clamp, flat } from '../core/maths';
 import { uniform } from '../core/random';
 import { STEP } from '../world/floor';
 import type { Doors } from './doors';
@@ -46,10 +46,10 @@ function slabTop(m: LeafMover, x: number, z: number): number {
 
 export function groundAt(D: Doors, x: number, z: number, fromY: number, g: number): number {
   let ground = g;
-  for (const e of D.list) {
-    if (e.window || (!e.free && !e.fixed)) continue;
+  for (const e of D.solid) {
+    if (!e.free && !e.fixed) continue;
     for (const m of e.movers) {
-      if (!m.active || Math.hypot(x - m.pos.x, z - m.pos.z) > m.rad) continue;
+      if (!m.active || flat(x - m.pos.x, z - m.pos.z) > m.rad) continue;
       const top = slabTop(m, x, z);
       if (top > ground && top <= fromY + 0.05) ground = top;
     }

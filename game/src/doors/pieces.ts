@@ -45,6 +45,8 @@ export function createPiece(
   hang(D, e);
   door.ents.push(e);
   D.list.push(e);
+  D._solid = null;
+  D.restless.push(e);
   setCells(D, e, cells);
   if (from) inherit(D, e, from, hinged);
   else if (fixed) e.M.copy(door.M0);
@@ -207,6 +209,7 @@ export function pose(D: Doors, e: DoorPiece): void {
     }
   }
   inv.copy(M).invert();
+  if (e.drawn && !e.moved) D.restless.push(e);
   e.moved = true;
   e.drawn = false;
   if (attach && !free) e.group.matrix.copy(local);
@@ -254,8 +257,8 @@ export function rotation({ free, fixed, M, door, th, sag }: DoorPiece, out: Quat
 
 /** At the start of a substep. */
 export function remember(D: Doors): void {
-  for (const e of D.list) {
-    if (e.window || !e.moved) continue;
+  for (const e of D.restless) {
+    if (!e.moved) continue;
     e.before.copy(e.M);
     e.moved = false;
   }
@@ -270,7 +273,18 @@ export function place(D: Doors, e: DoorPiece): void {
 }
 
 export function draw(D: Doors, alpha: number): void {
-  for (const e of D.list) if (!e.window && !(e.drawn && !e.moved)) show(e, alpha);
+  const { restless } = D;
+  let n = 0;
+  for (const e of restless) {
+    if (e.removed) {
+      e.drawn = true; // should a reset bring it back, it counts as one that rests
+      e.moved = false;
+      continue;
+    }
+    show(e, alpha);
+    if (e.moved) restless[n++] = e;
+  }
+  restless.length = n;
 }
 
 /**
@@ -295,6 +309,7 @@ export function remove(D: Doors, e: DoorPiece): void {
   if (e.removed) return;
   D.game.ropes?.forgetOwner(e); // its colliders serve others from now on
   D.list.splice(D.list.indexOf(e), 1);
+  D._solid = null;
   e.door.ents.splice(e.door.ents.indexOf(e), 1);
   e.group.removeFromParent();
   dropEdge(e);

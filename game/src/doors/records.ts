@@ -28,6 +28,7 @@ import type { Sheet } from './sheet/sheet';
 /** What carries panes of its own: a vehicle. */
 export interface Carrier {
   readonly mat: Matrix4; // to the world, in the physics
+  readonly poses?: number; // how often it or one of its doors has moved: while this stays, its panes do
   readonly body: Object3D; // holds its panes; drawn between two poses of the physics
   readonly mover?: { readonly vel: Vector3 } | null;
   readonly glass?: readonly DoorRecord[]; // the windscreen first
@@ -39,6 +40,7 @@ export interface Glazing {
   readonly car: Carrier;
   readonly r: number; // m around the vehicle's origin
   readonly panes: readonly DoorRecord[];
+  rode?: number; // the vehicle's `poses` when its panes last followed it
 }
 
 /** An opening of a vehicle, in its own plane: u across, v up. */

@@ -61,6 +61,7 @@ function bringBack(D: Doors, door: DoorRecord, main: DoorPiece): void {
   const later = new Set(doors.slice(doors.indexOf(door) + 1));
   const at = list.findIndex((e) => !e.window && later.has(e.door));
   list.splice(at < 0 ? list.length : at, 0, main);
+  D._solid = null;
   door.ents.unshift(main);
   main.removed = false;
   hang(D, main);

@@ -7,7 +7,7 @@ import type { Doors } from './doors';
 import { fall, pushFree } from './falling';
 import { cool } from './heat/hot';
 import { remember } from './pieces';
-import type { DoorPiece, DoorRecord, Panel } from './records';
+import type { DoorPiece, Glazing, Panel } from './records';
 import { hearKick } from './use';
 
 const STICTION = 0.035; // rad/s: less than this starts no standing leaf, or whoever leans on it would wake it for good
@@ -29,10 +29,8 @@ const rides = new Matrix4();
 export function step(D: Doors, h: number): void {
   remember(D);
   regroup(D);
-  for (const door of D.doors) {
-    if (door.attach) ride(D, door);
-    if (door.hot?.length) cool(door, h);
-  }
+  for (const door of D.built) if (door.hot?.length) cool(door, h);
+  for (const glazing of D.glazed) ride(D, glazing);
   for (let i = 0; i < D.list.length; i++) {
     const goes = move(D, D.list[i], h);
     if (goes) i--; // the next one has taken its place
@@ -49,13 +47,17 @@ function move(D: Doors, e: Panel, h: number): boolean {
   return false;
 }
 
-/** A vehicle's panes move with it, and with its doors. */
-function ride(D: Doors, { ents, attach, local }: DoorRecord): void {
-  if (!attach) return;
-  for (const e of ents) {
-    if (!e.fixed || e.M.equals(rides.multiplyMatrices(attach.mat, local))) continue;
-    e.M.copy(rides);
-    D._pose(e);
+/** A vehicle's panes move with it, and with its doors. While it stands nobody asks them. */
+function ride(D: Doors, glazing: Glazing): void {
+  const { car, panes, rode } = glazing;
+  if (car.poses !== undefined && car.poses === rode) return;
+  glazing.rode = car.poses;
+  for (const { ents, local } of panes) {
+    for (const e of ents) {
+      if (!e.fixed || e.M.equals(rides.multiplyMatrices(car.mat, local))) continue;
+      e.M.copy(rides);
+      D._pose(e);
+    }
   }
 }
 

@@ -57,8 +57,8 @@ function touch(e: DoorPiece, x: number, z: number, r: number, s0 = e.bx0, s1 = e
 // ---- the player
 
 export function pushPlayer(D: Doors, p: Vector3, vel: Vector3, r: number, height: number, dt: number): void {
-  for (const e of D.list) {
-    if (e.window || isFar(e, p, r)) continue;
+  for (const e of D.solid) {
+    if (isFar(e, p, r)) continue;
     if (e.free || e.fixed) pushFromLoose(D, e, p, vel, r, height, dt);
     else pushFromLeaf(D, e, p, vel, r, height, dt);
   }
@@ -113,8 +113,8 @@ function release(D: Doors, e: DoorPiece): void {
 
 export function pushCircle(D: Doors, p: Point, r: number): boolean {
   let moved = false;
-  for (const e of D.list) {
-    if (e.window || e.free || isFar(e, p, r)) continue;
+  for (const e of D.solid) {
+    if (e.free || isFar(e, p, r)) continue;
     if (e.fixed ? pushFromPane(e, p, r) : meetLeaf(D, e, p, r)) moved = true;
   }
   return moved;
@@ -170,7 +170,7 @@ const isShut = ({ fixed, free, sp, door }: DoorPiece): boolean =>
   !fixed && !free && !sp.npc && door.lockHP > 0;
 
 export function blocks(D: Doors, x: number, z: number, r: number): boolean {
-  return D.list.some((e) => !e.window && isShut(e) && touch(e, x, z, r) > 0);
+  return D.solid.some((e) => isShut(e) && touch(e, x, z, r) > 0);
 }
 
 const SAMPLES = 8; // along a leaf
@@ -186,8 +186,8 @@ export function ray2D(
   nOut: Vector3,
 ): number {
   let best = maxT;
-  for (const e of D.list) {
-    if (e.window || !isShut(e)) continue;
+  for (const e of D.solid) {
+    if (!isShut(e)) continue;
     const { hinge, a0 } = e.door;
     if (!hinge) continue;
     const cos = Math.cos(a0 + e.th);

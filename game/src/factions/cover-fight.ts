@@ -92,12 +92,26 @@ function advance({ h, b, F, foe, vmax }: GunMoment, d: number): boolean {
 }
 
 /** Toward a foe out of sight, without aiming at the wall between. */
-function search({ h, b, foe }: GunMoment, speed: number, arrive: number, panic: number): 'done' {
-  b._steer(rootOf(foe, at).setY(0), speed, arrive);
+function search(m: GunMoment, speed: number, arrive: number, panic: number): 'done' {
+  const { h, foe } = m;
+  runTo(m, rootOf(foe, at).setY(0), speed, arrive);
   at.copy(h.loco.root).addScaledVector(h.want, 2);
   lowReady(h, at);
   h.loco.panic = Math.max(panic, h.loco.panic);
   return 'done';
+}
+
+const LOOKS = 0.03; // s: half as often as every frame, for this is half of what a running gunman's mind costs
+
+/** Keeps to the way that it has found last. */
+function runTo({ h, b, W }: GunMoment, goal: Vector3, speed: number, arrive: number): void {
+  if (h.time - W.wayT < LOOKS) {
+    h.want.copy(W.way);
+    return;
+  }
+  b._steer(goal, speed, arrive);
+  W.way.copy(h.want);
+  W.wayT = h.time;
 }
 
 const free = ({ b, h }: GunMoment, x: number, z: number): boolean =>
@@ -188,14 +202,15 @@ function lookForCover({ h, b, W, K, F, foe }: GunMoment): void {
 }
 
 const PHASES: Record<NpcWeapon['cs'], (m: GunMoment, hurt: boolean) => Moves> = {
-  go({ h, b, W, F, vmax }) {
+  go(m) {
+    const { h, W, F, vmax } = m;
     if (toCover(h, W) <= 0.45) {
       W.cs = 'hide';
       W.csT = uniform(0.5, 1.5);
       stand(h);
       return true;
     }
-    b._steer(spot(W), F.urgent ? vmax : Math.min(vmax, 3.8), 0.35);
+    runTo(m, spot(W), F.urgent ? vmax : Math.min(vmax, 3.8), 0.35);
     h.loco.crouch = Math.max(0.18, h.loco.crouch);
     return true;
   },

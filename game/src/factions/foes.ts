@@ -22,7 +22,7 @@ export const foeAt = ({ creatures, factions }: Game, i: number): Foe =>
 export function able(c: Foe): boolean {
   if (isPlayer(c)) return c.active && !c.phys.dead;
   const { phys, fx } = c;
-  const bound = ('cuffed' in c && c.cuffed) || ('cuffing' in c && c.cuffing);
+  const bound = isPerson(c) && (c.cuffed || c.cuffing);
   return !phys.dead && phys.conscious > 0.5 && !fx?.out && !bound && !isLiveZombie(c);
 }
 

@@ -9,6 +9,7 @@ import type { ArmMode } from '../body/motion/locomotion';
 export function onGuard(h: Human, b: Brain): void {
   if (h.state !== 'alert') h.setState('alert');
   b.alertT = 1;
+  b.calmT = 0; // or it would calm down and be called back in every frame
 }
 
 export function lookAt({ loco }: Human, at: Vector3): void {

@@ -63,6 +63,24 @@ test('the 65th case takes the place of the first, and a pump holds its hull back
   expect(fx.cases.meshes.every((mesh) => !mesh.visible)).toBe(true);
 });
 
+test('a case at rest is drawn where it lies, whatever kinds come and go beside it', () => {
+  const places = () => {
+    const { count, instanceMatrix } = fx.cases.meshes[KINDS.indexOf('50')];
+    return Array.from({ length: count }, (_, i) => instanceMatrix.array.slice(16 * i, 16 * i + 16).join());
+  };
+  eject('9mm');
+  for (let n = 0; n < 2; n++) eject('50');
+  play(5);
+  const [first, second] = places();
+  for (let n = 0; n < 61; n++) eject('762');
+  eject('50'); // in the place of the first of all
+  play(0.1);
+  expect(places().slice(1)).toEqual([first, second]);
+  eject('12ga'); // in that of the first heavy one
+  play(0.1);
+  expect(places().slice(1)).toEqual([second]);
+});
+
 test('one light serves muzzle, explosion and arc', () => {
   const { light } = fx;
   fx.muzzle(MUZZLE);

@@ -15,6 +15,7 @@ import { pull } from '../core/gravity';
 import { uniform } from '../core/random';
 import type { World } from '../world/world';
 import { type CaseKind, caseGeo, KINDS } from './case-models';
+import { placeCopy } from './instances';
 
 /** `roll`: it settles. `bounce`: how often it has sounded before. The position is reused: copy what you keep. */
 export type OnTink = (v: number, pos: Vector3, kind: string, roll: boolean, bounce: number) => void;
@@ -86,9 +87,10 @@ export class ShellCases {
   private readonly awake = new Uint8Array(MAXS);
   private readonly bounces = new Uint8Array(MAXS); // that have sounded
   private readonly look = new Uint8Array(MAXS); // in KINDS
+  private readonly place = new Uint8Array(MAXS); // in the mesh of that kind
   private readonly handling: Handling[] = new Array(MAXS).fill(UNKNOWN);
   private next = 0; // slot
-  private drawn = 0; // count at the last redraw
+  private arranged = true; // every case has its place
 
   constructor(private readonly world: World) {
     this.meshes = KINDS.map(createMesh);
@@ -107,7 +109,8 @@ export class ShellCases {
     const how = known < 0 ? UNKNOWN : HANDLING[KINDS[look]];
     const i = this.next;
     this.next = (i + 1) % MAXS;
-    this.count = Math.min(MAXS, this.count + 1);
+    if (i >= this.count || this.look[i] !== look) this.arranged = false;
+    this.count = Math.max(this.count, i + 1);
     this.look[i] = look;
     this.handling[i] = how;
     this.awake[i] = 1;
@@ -128,7 +131,8 @@ export class ShellCases {
   }
 
   clear(): void {
-    this.count = this.next = this.drawn = 0;
+    this.count = this.next = 0;
+    this.arranged = true;
     this.awake.fill(0);
     for (const mesh of this.meshes) {
       mesh.count = 0;
@@ -137,13 +141,12 @@ export class ShellCases {
   }
 
   update(dt: number, onTink: OnTink | null): void {
-    let moved = this.count !== this.drawn;
+    if (!this.arranged) this.arrange();
     for (let i = 0; i < this.count; i++) {
       if (!this.awake[i]) continue;
-      moved = true;
       this.fly(i, dt, onTink);
+      this.draw(i);
     }
-    if (moved) this.redraw();
   }
 
   private fly(i: number, dt: number, onTink: OnTink | null): void {
@@ -194,18 +197,22 @@ export class ShellCases {
       .toArray(this.sq, 4 * i);
   }
 
-  private redraw(): void {
-    this.drawn = this.count;
+  private draw(i: number): void {
+    const mesh = this.meshes[this.look[i]];
+    matrix.compose(pos.fromArray(this.sp, 3 * i), rot.fromArray(this.sq, 4 * i), UNIT);
+    placeCopy(mesh, this.place[i], matrix);
+    mesh.instanceMatrix.needsUpdate = true;
+  }
+
+  /** A case of another kind has taken a slot. */
+  private arrange(): void {
+    this.arranged = true;
     for (const mesh of this.meshes) mesh.count = 0;
     for (let i = 0; i < this.count; i++) {
-      const mesh = this.meshes[this.look[i]];
-      matrix.compose(pos.fromArray(this.sp, 3 * i), rot.fromArray(this.sq, 4 * i), UNIT);
-      mesh.setMatrixAt(mesh.count++, matrix);
+      this.place[i] = this.meshes[this.look[i]].count++;
+      this.draw(i);
     }
-    for (const mesh of this.meshes) {
-      mesh.visible = mesh.count > 0;
-      if (mesh.visible) mesh.instanceMatrix.needsUpdate = true;
-    }
+    for (const mesh of this.meshes) mesh.visible = mesh.count > 0;
   }
 }
 

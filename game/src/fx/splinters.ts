@@ -17,6 +17,7 @@ import { G } from '../core/gravity';
 import { FRACTION } from '../core/maths';
 import { chance, uniform } from '../core/random';
 import type { Game } from '../game';
+import { placeCopy } from './instances';
 
 const MAX = 700; // pieces
 const LONGEST_STEP = 1 / 30; // s
@@ -225,7 +226,7 @@ export class Shards {
     const k = 3 * i;
     angles.set(this.r[k], this.r[k + 1], this.r[k + 2], 'XYZ');
     matrix.compose(at.fromArray(this.p, k), turn.setFromEuler(angles), size.fromArray(this.s, k));
-    this.mesh.setMatrixAt(i, matrix);
+    placeCopy(this.mesh, i, matrix);
   }
 }
 

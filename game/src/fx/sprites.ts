@@ -8,6 +8,7 @@ import {
   PlaneGeometry,
   type Scene,
   ShaderMaterial,
+  type TypedArray,
   UniformsLib,
   UniformsUtils,
 } from 'three';
@@ -24,6 +25,7 @@ export interface SpriteOptions {
 }
 
 const FLOOR = 0.02; // m
+const SOOT = [1, 0.97, 0.94] as const;
 
 export class Sprites {
   readonly floor: number;
@@ -130,11 +132,15 @@ export class Sprites {
     for (let i = 0; i < this.n; ) {
       this.life[i] += dt;
       if (this.life[i] >= this.max[i]) this.remove(i);
-      else this.move(i++, dt);
+      else i++;
     }
-    for (let i = 0; i < this.n; i++) this.write(i);
     this.geo.instanceCount = this.n;
     if (this.n === 0) return;
+    this.move(dt);
+    this.write();
+    if (this.aV) this.glow(this.aV.array);
+    else if (this.mist) this.pale();
+    else this.soot();
     upload(this.aP, this.n);
     upload(this.aC, this.n);
     upload(this.aR, this.n);
@@ -164,51 +170,82 @@ export class Sprites {
     buoy[i] = buoy[last];
   }
 
-  private move(i: number, dt: number): void {
-    const { pos, vel } = this;
-    const o = 3 * i;
+  // ---- all of them at once: a call for each would allocate every number that it hands over
+
+  private move(dt: number): void {
+    const { n, pos, vel, size, grow, rot, spin, buoy, floor } = this;
     const keep = Math.exp((this.flame ? -2.2 : -1.1) * dt); // drag of the air
-    vel[o] *= keep;
-    vel[o + 1] = vel[o + 1] * keep + this.buoy[i] * dt;
-    vel[o + 2] *= keep;
-    const above = pos[o + 1] >= this.floor; // what burns on low water stays there
-    for (let k = o; k < o + 3; k++) pos[k] += vel[k] * dt;
-    if (above && pos[o + 1] < this.floor) {
-      pos[o + 1] = this.floor;
-      vel[o + 1] = 0.2 * Math.abs(vel[o + 1]);
+    for (let i = 0; i < n; i++) {
+      const o = 3 * i;
+      vel[o] *= keep;
+      vel[o + 1] = vel[o + 1] * keep + buoy[i] * dt;
+      vel[o + 2] *= keep;
+      const above = pos[o + 1] >= floor; // what burns on low water stays there
+      for (let k = o; k < o + 3; k++) pos[k] += vel[k] * dt;
+      if (above && pos[o + 1] < floor) {
+        pos[o + 1] = floor;
+        vel[o + 1] = 0.2 * Math.abs(vel[o + 1]);
+      }
+      size[i] += grow[i] * dt;
+      rot[i] += spin[i] * dt;
     }
-    this.size[i] += this.grow[i] * dt;
-    this.rot[i] += this.spin[i] * dt;
   }
 
-  private write(i: number): void {
-    const t = this.life[i] / this.max[i];
-    this.aP.setXYZW(i, this.pos[3 * i], this.pos[3 * i + 1], this.pos[3 * i + 2], this.size[i]);
-    this.aR.setX(i, this.rot[i]);
-    if (this.aV) {
-      const o = 3 * i;
-      this.aV.setXYZW(i, this.vel[o], this.vel[o + 1], this.vel[o + 2], t);
-      this.glow(i, t);
-    } else if (this.mist) {
-      this.aC.setXYZW(i, 0.86, 0.9, 0.93, Math.min(1, 10 * t) * (1 - t) ** 2 * 0.6 * this.heat[i]);
-    } else this.soot(i, t);
+  private write(): void {
+    const { n, pos, size } = this;
+    const P = this.aP.array;
+    for (let i = 0; i < n; i++) {
+      P[4 * i] = pos[3 * i];
+      P[4 * i + 1] = pos[3 * i + 1];
+      P[4 * i + 2] = pos[3 * i + 2];
+      P[4 * i + 3] = size[i];
+    }
+    this.aR.array.set(this.rot);
   }
 
   /** Like a glowing body: pale yellow, orange, dark red. What exceeds 1 reads as a glow. */
-  private glow(i: number, t: number): void {
-    const h = this.heat[i] * (1 - 0.85 * t);
-    const red = Math.min(1.6, 0.6 + 1.2 * h);
-    const green = clamp(1.05 * h - 0.15, 0.05, 1.2);
-    const blue = Math.max(0, 0.6 * h - 0.45);
-    this.aC.setXYZW(i, red, green, blue, Math.min(1, 8 * t) * (1 - t) ** 2 * 0.9);
+  private glow(V: TypedArray): void {
+    const { n, vel, life, max, heat } = this;
+    const C = this.aC.array;
+    for (let i = 0; i < n; i++) {
+      const t = life[i] / max[i];
+      const o = 4 * i;
+      V[o] = vel[3 * i];
+      V[o + 1] = vel[3 * i + 1];
+      V[o + 2] = vel[3 * i + 2];
+      V[o + 3] = t;
+      const h = heat[i] * (1 - 0.85 * t);
+      C[o] = Math.min(1.6, 0.6 + 1.2 * h);
+      C[o + 1] = clamp(1.05 * h - 0.15, 0.05, 1.2);
+      C[o + 2] = Math.max(0, 0.6 * h - 0.45);
+      C[o + 3] = Math.min(1, 8 * t) * (1 - t) ** 2 * 0.9;
+    }
   }
 
-  private soot(i: number, t: number): void {
-    const c = 0.09 + 0.12 * t;
-    const alpha = Math.min(1, 5 * t) * (1 - t) * 0.55 * this.heat[i];
-    const { tint } = this;
-    if (tint) this.aC.setXYZW(i, c * tint[0], c * tint[1], c * tint[2], alpha);
-    else this.aC.setXYZW(i, c, 0.97 * c, 0.94 * c, alpha);
+  private pale(): void {
+    const { n, life, max, heat } = this;
+    const C = this.aC.array;
+    for (let i = 0; i < n; i++) {
+      const t = life[i] / max[i];
+      C[4 * i] = 0.86;
+      C[4 * i + 1] = 0.9;
+      C[4 * i + 2] = 0.93;
+      C[4 * i + 3] = Math.min(1, 10 * t) * (1 - t) ** 2 * 0.6 * heat[i];
+    }
+  }
+
+  private soot(): void {
+    const { n, life, max, heat } = this;
+    const [red, green, blue] = this.tint ?? SOOT;
+    const C = this.aC.array;
+    for (let i = 0; i < n; i++) {
+      const t = life[i] / max[i];
+      const c = 0.09 + 0.12 * t;
+      C[4 * i] = c * red;
+      C[4 * i + 1] = c * green;
+      C[4 * i + 2] = c * blue;
+      C[4 * i + 3] = Math.min(1, 5 * t) * (1 - t) * 0.55 * heat[i];
+    }
   }
 }
 

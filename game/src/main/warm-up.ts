@@ -10,9 +10,9 @@ import { warmUpHair } from '../body/design/warm-up';
 import { warmUpInsides } from '../body/insides/warm-up';
 import { holdMarks, releaseMarks } from '../body/skin/marked';
 import { sampleSkins, warmUpCuts, warmUpWounds } from '../body/skin/warm-up';
-import { warmUpEquipment } from '../cars/warm-up';
+import { warmUpDents, warmUpEquipment } from '../cars/warm-up';
 import { nextFrame, wait } from '../core/waiting';
-import { warmUpDoors } from '../doors/warm-up';
+import { warmUpDoors, warmUpGlass } from '../doors/warm-up';
 import { warmUpFights } from '../factions/warm-up';
 import { compileSafe } from '../fx/compile-safe';
 import { drawUnseen } from '../fx/draw-unseen';
@@ -38,6 +38,7 @@ import { warmUpScenario } from '../scenarios/warm-up';
 import { warmUpSharks } from '../sharks/warm-up';
 import { warmUpXRay } from '../ui/x-ray/warm-up';
 import { warmUpAttachments } from '../weapons/attachments/warm-up';
+import { warmUpBlasts } from '../weapons/blast/warm-up';
 import { warmUpDrones } from '../weapons/drone/warm-up';
 import { warmUpItemGun } from '../weapons/item-gun/warm-up';
 import { warmUpLongGuns } from '../weapons/long-guns/warm-up';
@@ -101,6 +102,9 @@ const ROOMS: Rooms = {
   airliner: warmUpAirliner,
   'car equipment': warmUpEquipment,
   fuel: warmUpFuel,
+  dents: warmUpDents,
+  'car windows': warmUpGlass,
+  blasts: warmUpBlasts,
 };
 
 const NEXT_TRY = 2000; // ms, while nobody is there

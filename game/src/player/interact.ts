@@ -87,13 +87,12 @@ export class Interact {
     let best: InteractPoint | null = null;
     let bestScore = Number.NEGATIVE_INFINITY;
     for (const point of this.list) {
-      if (point.enabled && !point.enabled()) continue;
       const dist = way.subVectors(point.pos, camera.position).length();
       if (dist > point.range) continue;
       const facing = way.dot(view) / Math.max(0.001, dist);
       if (facing < (dist < CLOSE ? FACING_CLOSE : FACING)) continue;
       const score = facing - FAR_COST * dist;
-      if (score <= bestScore) continue;
+      if (score <= bestScore || (point.enabled && !point.enabled())) continue;
       bestScore = score;
       best = point;
     }

@@ -2,7 +2,6 @@
 // joins the two.
 
 import {
-  type Bone,
   BoxGeometry,
   type BufferGeometry,
   Group,
@@ -192,24 +191,19 @@ const up = new Vector3();
 export function layChain(h: Human, dt: number): void {
   const set = h._cuffs;
   if (!set) return;
-  const { bones, boneInverses } = h.mesh.skeleton;
   const on = set.strap ? SHINS : FOREARMS;
-  for (const s of [0, 1]) ends[s].copy(set.fits[s].centre).applyMatrix4(drawnAt(bones, boneInverses, on[s]));
+  for (const s of [0, 1]) ends[s].copy(set.fits[s].centre).applyMatrix4(drawnAt(h, on[s]));
   way.subVectors(ends[1], ends[0]).normalize();
   for (const s of [0, 1]) {
-    const place = drawnAt(bones, boneInverses, on[s]);
+    const place = drawnAt(h, on[s]);
     turnRing(set, s, side.copy(way).multiplyScalar(s === 0 ? 1 : -1), place, approach(TURNS, dt));
     lockOf(set, s, ends[s]).applyMatrix4(place);
   }
-  join(
-    set.chain,
-    set.strap,
-    up.copy(set.fits[1].axis).transformDirection(drawnAt(bones, boneInverses, on[1])),
-  );
+  join(set.chain, set.strap, up.copy(set.fits[1].axis).transformDirection(drawnAt(h, on[1])));
 }
 
-const drawnAt = (bones: readonly Bone[], inverses: readonly Matrix4[], b: SkinBone): Matrix4 =>
-  bind.multiplyMatrices(bones[b].matrixWorld, inverses[b]);
+const drawnAt = ({ mesh: { skeleton } }: Human, b: SkinBone): Matrix4 =>
+  skeleton.place(b, bind).multiply(skeleton.boneInverses[b]);
 
 /** Until its lock faces along `toOther`. */
 function turnRing(

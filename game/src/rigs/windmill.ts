@@ -68,11 +68,15 @@ export class Windmill implements MachinePort {
 
   step(h: number): void {
     this.before = this.angle;
+    if (this.on || this.w !== 0 || h === 0) this.turn(h);
+    for (const car of this.game.cars) for (const blade of this.blades) this.strike(car, blade);
+  }
+
+  private turn(h: number): void {
     this.w += ((this.on ? this.wOn : 0) - this.w) * Math.min(1, HASTE * h);
     if (!this.on && Math.abs(this.w) < STANDS) this.w = 0;
     this.angle = (this.angle + this.w * h + FULL_TURN) % FULL_TURN;
     for (const blade of this.blades) this.place(blade);
-    for (const car of this.game.cars) for (const blade of this.blades) this.strike(car, blade);
   }
 
   update(): void {

@@ -9,6 +9,7 @@ import { addStyles, element } from './elements';
 import { C, injectTheme } from './theme';
 import { injuryName, kindName, times } from './vitals/readings';
 
+const LOOKS = 0.045; // s: nobody reads a line before the third frame
 const LIFE = 5; // s before a line fades
 const FADE = 0.6; // s
 const MAXL = 6; // lines
@@ -59,6 +60,7 @@ export class DamageFeed {
   readonly el = element('div', 'qv-feed');
   private readonly lines: Line[] = []; // oldest first
   private readonly injuries = new WeakMap<Creature, number>(); // handled so far
+  private lookIn = 0; // s
   private readonly impacts = new WeakSet<ImpactEntry>();
 
   constructor() {
@@ -67,7 +69,10 @@ export class DamageFeed {
   }
 
   /** Once a frame. What happens to bodies that nobody watches is passed over, now and for good. */
-  update(_dt: number, game: Game): void {
+  update(dt: number, game: Game): void {
+    this.lookIn -= dt;
+    if (this.lookIn > 0) return;
+    this.lookIn = LOOKS;
     const now = performance.now() / 1000;
     for (const c of game.creatures) if (!c.menu) this.report(c, isWatched(c, game), now);
     this.expire(now);

@@ -1,5 +1,5 @@
 // hud.ts: the layer over the game's picture: crosshair, the name and state of what the player holds, key
-// hints, and a few tags. It reads everything anew each frame and writes an element only when it changes.
+// hints, and a few tags. It reads everything anew and writes an element only when it changes.
 
 import { S } from '../core/settings';
 import { store, stored } from '../core/stored';
@@ -22,6 +22,8 @@ import { injectTheme } from './theme';
 import { VitalsPanel } from './vitals/panel';
 
 const FOLDED = 'qv.keysMin'; // in the browser's store, "1" or "0"
+const READS = 0.045; // s: every third frame is soon enough for words and numbers
+const SAME_KEYS = 10; // such reads until the keys of the whole game are looked up again
 const SLOW_REFRESH = 0.2; // s, of what nobody reads faster
 const WORDS = 5; // characters that are more than a number
 const LONG = 24; // characters that want a line of their own in a narrow window
@@ -55,6 +57,11 @@ export class HUD {
   private generalKeys = ''; // hints
   private hintsShown = '';
   private refreshIn = 0; // s
+  private readIn = 0; // s
+  private gap = -1;
+  private charged = -1; // 0..1, as the bar shows it
+  private toolRead = '';
+  private keysIn = 0; // reads
 
   constructor() {
     injectTheme();
@@ -81,15 +88,26 @@ export class HUD {
     this.showCrosshair(game, gun, noCross);
     this.showWhiteOut(Math.min(1, game.blind));
     this.showCharge(noCross ? 0 : (game.melee?.charge ?? 0));
-    this.showTool(game, gun);
     this.refreshIn -= dt;
     if (this.refreshIn <= 0) this.refresh(game);
+    this.readIn -= dt;
+    if (this.readIn <= 0 || game.tool !== this.toolRead) this.showWords(game, gun);
+    this.vitals.update(dt, game);
+  }
+
+  private showWords(game: Game, gun: GunState | null): void {
+    this.readIn = READS;
+    if (this.keysIn-- <= 0 || game.tool !== this.toolRead) {
+      this.keysIn = SAME_KEYS;
+      this.generalKeys = generalKeys(game);
+    }
+    this.toolRead = game.tool;
+    this.showTool(game, gun);
     this.showHints(contextHint(game, gun), game.xrayPanel?.shown ?? false);
     this.left.classList.toggle('raised', game.spawner?.active ?? false);
     this.left.classList.toggle('beside', game.mods?.open ?? false);
     this.show(this.xrayTag, game.xray?.enabled ?? false);
     this.showSlowMotion();
-    this.vitals.update(dt, game);
   }
 
   showResume(on: boolean): void {
@@ -105,8 +123,9 @@ export class HUD {
   /** The ticks stand apart by the gun's spread and close while it is raised to the eye. */
   private showCrosshair(game: Game, gun: GunState | null, noCross: boolean): void {
     const { adsBlend, vehicle } = game.player;
-    const gap = gun ? 4 + gun.spread * 5 * (1 - 0.8 * adsBlend) : 0;
-    this.style(this.cross, '--gap', `${gap.toFixed(1)}px`);
+    const gap = gun ? Math.round(40 + gun.spread * 50 * (1 - 0.8 * adsBlend)) : 0; // tenths of a px
+    if (gap !== this.gap) this.style(this.cross, '--gap', `${gap / 10}px`);
+    this.gap = gap;
     this.style(this.cross, '--ticks', gun && adsBlend < 0.6 && !noCross ? 'visible' : 'hidden');
     const driver = vehicle?.fp && !game.bodycamOn;
     const dot = driver || !(adsBlend > 0.5 || noCross || game.laser?.lit);
@@ -120,9 +139,11 @@ export class HUD {
 
   private showCharge(charge: number): void {
     const share = Math.round(charge / CHARGE_STEP) * CHARGE_STEP;
+    if (share === this.charged) return;
+    this.charged = share;
     this.show(this.charge, share > 0);
     this.style(this.charge, '--share', share.toFixed(2));
-    if (this.charge.classList.contains('full') !== share >= 1) this.charge.classList.toggle('full');
+    this.charge.classList.toggle('full', share >= 1);
   }
 
   private showTool(game: Game, gun: GunState | null): void {
@@ -161,7 +182,6 @@ export class HUD {
 
   private refresh(game: Game): void {
     this.refreshIn = SLOW_REFRESH;
-    this.generalKeys = generalKeys(game);
     this.show(this.stats, S.debug.showStats);
     if (S.debug.showStats) this.write(this.stats, game.statsText());
   }
@@ -170,7 +190,7 @@ export class HUD {
     this.xrayTag.textContent = t('xray.on');
     this.resume.textContent = t('keys.resume');
     this.texts.clear();
-    this.refreshIn = 0;
+    this.refreshIn = this.readIn = this.keysIn = 0;
   }
 
   private write(el: HTMLElement, text: string): void {

@@ -51,6 +51,10 @@ export class Flamer {
     this.firing = active && input.mouseDown(0) && this.reloading <= 0 && fuelled;
     if (active && input.justPressed('KeyR') && this.fuel < 100 && this.reloading <= 0) this.reloading = SWAP;
     const { game } = this;
+    if (!this.firing && this.soundT === 0 && this.heardT === 0) {
+      game.audio.flame(0);
+      return;
+    }
     this.aim(camera);
     const wet = game.world.waterDepth(nozzle.x, nozzle.y, nozzle.z) > WET;
     this.soundT = Math.max(0, this.soundT - dt);

@@ -158,7 +158,7 @@ export class Viewmodel implements GunView {
     this.kickRoll.settle(dt);
     const reload = this._updateReload(dt);
     moveSlide(this, this.parts, dt);
-    placePistol(this, player, reload, dt);
+    if (this.holder.visible || this.insp > 0) placePistol(this, player, reload, dt);
     fadeFlash(this, dt);
   }
 

@@ -93,7 +93,12 @@ function holdTexels({ position, target, shadow }: THREE.DirectionalLight, texel:
   const u = across.dot(target.position) / texel;
   const v = along.dot(target.position) / texel;
   const { x: w, y: h } = shadow.mapSize;
-  shadow.camera.setViewOffset(w, h, Math.round(u) - u, v - Math.round(v), w, h);
+  const right = Math.round(u) - u;
+  const down = v - Math.round(v);
+  const { view } = shadow.camera;
+  const holds =
+    view?.offsetX === right && view.offsetY === down && view.fullWidth === w && view.fullHeight === h;
+  if (!holds) shadow.camera.setViewOffset(w, h, right, down, w, h);
 }
 
 export function setNight(W: World, on: boolean): boolean {

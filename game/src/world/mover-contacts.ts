@@ -24,13 +24,10 @@ export function near({ list }: Movers, rag: Ragdoll): boolean {
   return false;
 }
 
-export function comes({ list }: Movers, rag: Ragdoll): boolean {
-  for (let n = 0; n < list.length; n++) if (moves(list[n]) && reaches(list[n], rag)) return true;
+export function comes({ moving, movings }: Movers, rag: Ragdoll): boolean {
+  for (let n = 0; n < movings; n++) if (reaches(moving[n], rag)) return true;
   return false;
 }
-
-const moves = ({ vel: v, angVel: w }: Mover): boolean =>
-  v.x !== 0 || v.y !== 0 || v.z !== 0 || w.x !== 0 || w.y !== 0 || w.z !== 0;
 
 function reaches(m: Mover, { x, base, def, rideCar }: Ragdoll): boolean {
   if (!m.active || m.ghost || (m.owner && m.owner === rideCar)) return false;
@@ -47,20 +44,31 @@ const high = new Float64Array(3);
 
 export function prep(movers: Movers, rag: Ragdoll): number {
   const found = rag._mvCand;
-  found.length = 0;
+  const before = found.length;
+  while (found.length > 0) found.pop(); // keeps the list's store
   if (rag.noCarN > 0) rag.noCarN--;
-  if (movers.list.length === 0) return 0;
-  boundsOf(rag.placesLeft);
-  for (const m of movers.list) {
-    if (!m.active || m.ghost) continue;
-    if (m.owner && !pushes(m, m.owner, rag)) continue;
+  const { solid, solids, spheres } = movers;
+  const { x, def } = rag;
+  const scattered = rag.anyCut || rag.gone !== null;
+  const i = def.ROOT * 3;
+  let measured = false;
+  for (let n = 0, o = 0; n < solids; n++, o += 4) {
+    const dx = x[i] - spheres[o];
+    const dy = x[i + 1] - spheres[o + 1];
+    const dz = x[i + 2] - spheres[o + 2];
+    const far = spheres[o + 3] + 2 * MARGIN + ROOM * def.reach;
+    if (dx * dx + dy * dy + dz * dz > far * far && !scattered) continue;
+    const m = solid[n];
+    if (!m.active || (m.owner && !pushes(m, m.owner, rag))) continue;
+    if (!measured) boundsOf(rag.placesLeft);
+    measured = true;
     if (meetsBounds(m)) found.push(m);
   }
   if (found.length && !rag.mvHit) {
-    rag.mvHit = new Int32Array(rag.def.NP);
-    rag.mvN = new Float32Array(rag.def.NP * 3);
+    rag.mvHit = new Int32Array(def.NP);
+    rag.mvN = new Float32Array(def.NP * 3);
   }
-  rag.mvHit?.fill(0);
+  if (before > 0 || found.length > 0) rag.mvHit?.fill(0);
   return found.length;
 }
 

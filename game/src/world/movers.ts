@@ -71,6 +71,12 @@ const STEP_ON = 0.35; // m below its top from which the player stands on a mover
 
 export class Movers {
   readonly list: Mover[] = []; // only grows: an index stays valid
+  // What `sync` found, for the questions of every body in each of its steps
+  readonly solid: Mover[] = []; // the first `solids`: those that push
+  solids = 0;
+  spheres = new Float64Array(4 * 64); // their centres and radii, m
+  readonly moving: Mover[] = []; // the first `movings` of them are under way
+  movings = 0;
   /** An impact above 5 m/s, for scrape marks. */
   onImpact: ((m: Mover, c: Creature | null, particle: number, speed: number) => void) | null = null;
   playerHit = 0; // m/s: fastest mover that flung the player; the player reads and clears it
@@ -79,12 +85,33 @@ export class Movers {
   add<T extends object>(o: MoverOptions, extra?: T): Mover & T {
     const mover = Object.assign(new Mover(o, this.list.length), extra);
     this.list.push(mover);
+    this.note(mover);
     return mover;
   }
 
   /** Once a substep, after all owners have posed their movers and before any body steps. */
   sync(): void {
-    for (const m of this.list) m.inv.copy(m.quat).conjugate();
+    this.solids = this.movings = 0;
+    for (let i = 0; i < this.list.length; i++) {
+      const m = this.list[i];
+      if (!isInverse(m)) m.inv.copy(m.quat).conjugate();
+      if (m.active && !m.ghost) this.note(m);
+    }
+  }
+
+  private note(m: Mover): void {
+    const o = 4 * this.solids;
+    if (o === this.spheres.length) {
+      const more = new Float64Array(2 * o);
+      more.set(this.spheres);
+      this.spheres = more;
+    }
+    this.spheres[o] = m.pos.x;
+    this.spheres[o + 1] = m.pos.y;
+    this.spheres[o + 2] = m.pos.z;
+    this.spheres[o + 3] = m.rad;
+    this.solid[this.solids++] = m;
+    if (moves(m)) this.moving[this.movings++] = m;
   }
 
   /** Pushes the player's upright cylinder out of the movers; changes the feet position and the velocity. */
@@ -100,7 +127,9 @@ export class Movers {
     const high = p.y + height;
     for (const m of this.list) {
       if (!m.active || m.noPlayer || m.ghost || (skipOwner && m.owner === skipOwner)) continue;
-      if (Math.hypot(p.x - m.pos.x, p.z - m.pos.z) > m.rad + r) continue;
+      const dx = p.x - m.pos.x;
+      const dz = p.z - m.pos.z;
+      if (dx * dx + dz * dz > (m.rad + r) * (m.rad + r)) continue;
       if (low > m.pos.y + m.rad || high < m.pos.y - m.rad) continue;
       if (!takeOutline(m, low, high) || !pushOut(m, p, r)) continue;
       if (Math.hypot(m.vel.x, m.vel.z) > FAST) this.fling(m, vel);
@@ -150,6 +179,13 @@ export class Movers {
     this.playerHit = Math.max(this.playerHit, speed);
   }
 }
+
+const moves = ({ vel: v, angVel: w }: Mover): boolean =>
+  v.x !== 0 || v.y !== 0 || v.z !== 0 || w.x !== 0 || w.y !== 0 || w.z !== 0;
+
+/** Most movers have not turned since the last substep. */
+const isInverse = ({ quat: q, inv }: Mover): boolean =>
+  inv.w === q.w && inv.x === -q.x && inv.y === -q.y && inv.z === -q.z;
 
 const turned = { x: 0, y: 0, z: 0 };
 const push = { x: 0, z: 0 }; // unit horizontal direction of the last push of the player

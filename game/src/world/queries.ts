@@ -184,9 +184,22 @@ function within(pool: Pool, x: number, z: number, r: number): boolean {
   return x > pool.x0 - r && x < pool.x1 + r && z > pool.z0 - r && z < pool.z1 + r;
 }
 
-export function poolAt(W: World, x: number, z: number): Pool | null {
-  for (const pool of W.pools) if (within(pool, x, z, 0)) return pool;
+/** Asked for every particle of every body in each substep: an iterator for each answer made 250 KB of garbage a frame. */
+export function poolAt({ pools }: World, x: number, z: number): Pool | null {
+  for (let i = 0; i < pools.length; i++) {
+    const pool = pools[i];
+    if (x > pool.x0 && x < pool.x1 && z > pool.z0 && z < pool.z1) return pool;
+  }
   return null;
+}
+
+/** Whether a pool lies in the rectangle, even in part. */
+export function poolIn({ pools }: World, x0: number, z0: number, x1: number, z1: number): boolean {
+  for (let i = 0; i < pools.length; i++) {
+    const pool = pools[i];
+    if (pool.x0 < x1 && pool.x1 > x0 && pool.z0 < z1 && pool.z1 > z0) return true;
+  }
+  return false;
 }
 
 export function nearestPool(W: World, x: number, z: number): Pool {

@@ -388,6 +388,12 @@ export class World {
     return query.poolAt(this, x, z) !== null;
   }
 
+  /** True when a rectangle is plain floor, without pools. Maps with holes or water of their own are asked point by point. */
+  isFloor(x0: number, z0: number, x1: number, z1: number): boolean {
+    const { inHole, waterY } = World.prototype;
+    return this.inHole === inHole && this.waterY === waterY && !query.poolIn(this, x0, z0, x1, z1);
+  }
+
   poolAt(x: number, z: number): Pool | null {
     return query.poolAt(this, x, z);
   }

@@ -205,3 +205,17 @@ test('who dies on its legs comes to lie on its side, at rest', () => {
     expect(Math.max(...x.map((v, o) => Math.abs(v - px[o]) * 120))).toBeLessThan(0.1);
   }
 });
+
+test('who stands there in peace thinks in every second frame, and at once when something frightens it', () => {
+  const game = trialGame();
+  const a = addAnimal(game, 'animal_s');
+  play(game, 2);
+  const thinks = vi.spyOn(a.brain, 'update');
+  play(game, 1);
+  expect(thinks).toHaveBeenCalledTimes(30);
+  for (let n = 0; n < 2; n++) {
+    a.brain.fear = 0.5;
+    play(game, 1 / 60);
+  }
+  expect(thinks).toHaveBeenCalledTimes(32);
+});

@@ -48,6 +48,8 @@ export class Animal extends Creature {
   _falls = 0; // 1 to its left, -1 to its right, since it lost its legs
   _moved = false; // by physics in this frame: in slow motion many frames have none
   _reels = FRACTION; // s for which its legs only follow a push
+  _frame = 0; // counts them
+  _owed = FRACTION; // s that the body has still to live through
   _dropV = 0; // m/s, at which the walking root jumps down; 0: it does not
 
   // Goals that the mind sets back each frame before it thinks

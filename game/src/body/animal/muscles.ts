@@ -22,10 +22,18 @@ const LEG_PTS: readonly (readonly Particle[])[] = [
   [Q.KNEE_R, Q.HOCK_R, Q.HPAW_R, Q.FEM_R, Q.TIB_R],
 ];
 
+const SELDOM = 4; // pairs of frames: at ease it lives in every second one
+
+/** Those of an animal that stands or walks in peace stay as they are, and are looked at seldom. */
 export function muscles(a: Animal, dt: number): void {
+  const settled = a.rag.steady && a.flinch === 0 && a.stateT > 1 && !a.grabbed && !a.tz;
+  if (!settled) setMuscles(a, dt);
+  else if ((a._frame >> 1) % SELDOM === a.id % SELDOM) setMuscles(a, SELDOM * dt);
+}
+
+function setMuscles(a: Animal, dt: number): void {
   const { gT, kT, phys, state } = a;
-  kT.fill(0);
-  gT.fill(0);
+  for (let i = 0; i < kT.length; i++) kT[i] = gT[i] = 0;
   const limp = state === 'dead' || state === 'unconscious' || phys.conscious < 0.2;
   if (limp) a.support = 0;
   else act(a);

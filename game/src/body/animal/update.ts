@@ -2,15 +2,23 @@
 // of both; physics follows.
 
 import { Vector3 } from 'three';
-import { clamp, clamp01 } from '../../core/maths';
+import { clamp, clamp01, FRACTION, flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import { zombieTick } from '../zombie/infection';
 import type { Animal } from './animal';
+import { leavesOut } from './at-ease';
 import { fold, isFalling } from './fall';
 import { followLoins, moveRoot } from './root-motion';
 import { swims } from './states';
 
 export function update(a: Animal, dt: number): void {
+  if (leavesOut(a, dt)) return;
+  const owed = a._owed;
+  a._owed = FRACTION;
+  live(a, dt + owed);
+}
+
+function live(a: Animal, dt: number): void {
   const { brain, loco, phys, rag } = a;
   a._moved = false;
   a.time += dt;
@@ -33,6 +41,20 @@ export function update(a: Animal, dt: number): void {
   rag.sanitizeTargets();
   targetVelocities(a, dt);
   a._muscles(dt);
+  rag.steady = isSteady(a);
+}
+
+const WALK = 1.5; // m/s: faster paws slide in long steps
+const RECOVERS = 1; // s after a blow, or after a change of mind
+const LEVEL = 0.05; // m: on stairs its head would jerk
+
+/** Sound legs carry it at a walk over level ground, in peace. */
+function isSteady({ state, stateT, loco, support, flinch, time, lastHitT }: Animal): boolean {
+  if (state !== 'calm' || loco.mode !== 'stand' || support < 0.9 || flinch > 0) return false;
+  if (Math.min(stateT, time - lastHitT) < RECOVERS || flat(loco.vel.x, loco.vel.z) > WALK) return false;
+  const { feet } = loco;
+  for (let i = 1; i < feet.length; i++) if (Math.abs(feet[i].ground - feet[0].ground) > LEVEL) return false;
+  return true;
 }
 
 export function post(a: Animal, dt: number): void {

@@ -23,6 +23,7 @@ export function ignite(c: Creature, i: Particle, fuel: number): void {
   if (c.invuln) return;
   const before = c.fuel[i] > 0 ? c.fuel[i] : c.cloth;
   c.fuel[i] = Math.min(MOST_FUEL, before + fuel);
+  c.burning ||= 1; // until they are counted
   c.rag.wake();
 }
 

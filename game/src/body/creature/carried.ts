@@ -34,16 +34,17 @@ export function displace(c: Creature, by: Readonly<Vector3>): void {
   step.makeTranslation(by.x, by.y, by.z);
   carryBody(c, step, 0);
   shiftFlat(c.rag.x0, by);
+  const { bones } = c.mesh.skeleton;
   const { frames } = c.rag; // what sticks in the body reads its place there
   for (let o = 12; o < frames.length; o += 16) {
     frames[o] += by.x;
     frames[o + 1] += by.y;
     frames[o + 2] += by.z;
   }
-  for (const bone of c.mesh.skeleton.bones) {
-    bone.matrixWorld.elements[12] += by.x;
-    bone.matrixWorld.elements[13] += by.y;
-    bone.matrixWorld.elements[14] += by.z;
+  for (const { matrixWorld } of bones) {
+    matrixWorld.elements[12] += by.x;
+    matrixWorld.elements[13] += by.y;
+    matrixWorld.elements[14] += by.z;
   }
   c.mesh.boundingSphere?.center.add(by);
   for (const { x, px } of c.viscera) {

@@ -6,6 +6,7 @@ import { Vector3 } from 'three';
 import type { Mask } from '../../airliner/records';
 import type { PullOut, Ride } from '../../cars/aboard/records';
 import type { Car } from '../../cars/car';
+import { FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Team } from '../../factions/factions';
@@ -51,6 +52,7 @@ import { nearestBone } from './bone-space';
 import type { BrainStimuli } from './brain-stimuli';
 import * as burning from './burning';
 import { dispose } from './dispose';
+import * as drawnShape from './drawn-shape';
 import * as impacts from './impacts';
 import * as landing from './landing';
 import * as limbDamage from './limb-damage';
@@ -187,6 +189,11 @@ export abstract class Creature {
   _shOn: boolean | null = null; // ... and to what
 
   unseen = false; // in no picture of this frame, nor is its shadow
+  _shapes = 0; // frames in which it took its shape ...
+  _still = 0; // ... and how many of the last brought nothing new
+  _flows = 0; // wounds and injuries whose outflow is summed up ...
+  _flowT = FRACTION; // ... and s since then
+  readonly _over = new Float64Array(3).fill(Number.POSITIVE_INFINITY); // m, where the ground was last asked for
 
   // Drawn otherwise than it is:
   squash?: { bone: SkinBone; M: Matrix4; k: number }[]; // crushed flat
@@ -297,12 +304,12 @@ export abstract class Creature {
   }
 
   _flimbrot(bones: readonly Bone[]): void {
-    postPhysics.flimbrot(this, bones);
+    drawnShape.flimbrot(this, bones);
   }
 
   /** Draws the body where it is now, without waiting for physics. */
   syncPose(): void {
-    postPhysics.syncPose(this);
+    drawnShape.syncPose(this);
   }
 
   waterTick(dt: number): void {

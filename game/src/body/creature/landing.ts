@@ -27,7 +27,7 @@ const slotOf = (piece: number) => 4 * Math.min(piece, SLOTS - 1);
 /** Once per physics step of h seconds. */
 export function scrape(c: Creature, h: number): void {
   const { rag, def } = c;
-  if (c.invuln || c.inWater || h <= 0 || rag.steady || rag.hardlyMoves || !touches(c)) return;
+  if (rag.speed2 < SLIDES * SLIDES || c.invuln || c.inWater || h <= 0 || !touches(c)) return;
   const upright = !rag.detached[def.ROOT] && heightOver(c, def.ROOT) > 0.4 * def.height;
   if (upright) return;
 
@@ -134,15 +134,16 @@ export function fallSound(c: Creature): void {
   const dt = c._fallT;
   if (dt === 0) return;
   c._fallT = 0;
-  if (rag.sleeping || rag.wet || rag.held || c.inWater || time < 0.5) {
+  const safe = !rag.anyCut && (rag.steady || rag.hardlyMoves); // on its feet, or lying still
+  if (safe || rag.sleeping || rag.wet || rag.held || c.inWater || time < 0.5) {
     if (c._fs) forget(c._fs);
-    c._fsP.forEach(forget);
+    if (rag.anyCut) c._fsP.forEach(forget);
     return;
   }
   const size = def.height / 1.75;
-  const { heavy, total } = weights(def);
+  const { trunk, all, total } = weights(def);
 
-  gather(c, 0, heavy);
+  gather(c, 0, trunk);
   if (mass > 0) {
     c._fs ??= newTracker();
     const v = landTick(c._fs, centre.y, grounded, dt, time, 1.6);
@@ -152,7 +153,7 @@ export function fallSound(c: Creature): void {
   if (!rag.anyCut) return;
   for (let ci = 0; ci < def.CUTS.length; ci++) {
     if (!rag.severed[ci]) continue;
-    gather(c, ci + 1, 0);
+    gather(c, ci + 1, all);
     if (mass === 0) continue; // smaller pieces have taken all of it
     c._fsP[ci] ??= newTracker();
     const v = landTick(c._fsP[ci], centre.y, grounded, dt, time, 1.4);
@@ -165,34 +166,50 @@ function forget(f: LandTracker): void {
   f.pk = 0;
 }
 
-const known = new WeakMap<BodyDef, { heavy: number; total: number }>();
+interface Weights {
+  trunk: Uint8Array; // its heavy particles
+  all: Uint8Array;
+  total: number; // kg
+}
 
-/** kg: what a particle of the trunk weighs at least, and the whole body. */
-function weights(def: BodyDef) {
+const known = new WeakMap<BodyDef, Weights>();
+
+function weights(def: BodyDef): Weights {
   let w = known.get(def);
   if (!w) {
-    w = { heavy: Math.max(...def.MASS) / 4, total: def.MASS.reduce((sum, m) => sum + m, 0) };
+    const all = Uint8Array.from(def.MASS.keys());
+    const heavy = Math.max(...def.MASS) / 4;
+    w = {
+      trunk: all.filter((i) => def.MASS[i] >= heavy),
+      all,
+      total: def.MASS.reduce((sum, m) => sum + m, 0),
+    };
     known.set(def, w);
   }
   return w;
 }
 
-/** The mass centre of a piece's particles from `least` kg up, and whether one of them rests on something. */
-function gather({ rag, def: { MASS } }: Creature, piece: number, least: number): void {
+/** The mass centre of those particles that belong to a piece, and whether one of them rests on something. */
+function gather({ rag, def: { MASS } }: Creature, piece: number, particles: Uint8Array): void {
   const { x, detached, contact, contactN } = rag;
-  centre.set(0, 0, 0);
-  mass = 0;
+  let cx = 0;
+  let cy = 0;
+  let cz = 0;
+  let sum = 0;
   grounded = false;
-  for (let i = 0, o = 0; i < MASS.length; i++, o += 3) {
+  for (let k = 0; k < particles.length; k++) {
+    const i = particles[k];
+    if (detached[i] !== piece) continue;
+    const o = 3 * i;
     const m = MASS[i];
-    if (detached[i] !== piece || m < least) continue;
-    mass += m;
-    centre.x += m * x[o];
-    centre.y += m * x[o + 1];
-    centre.z += m * x[o + 2];
+    sum += m;
+    cx += m * x[o];
+    cy += m * x[o + 1];
+    cz += m * x[o + 2];
     if (contact[i] === 2 && contactN[o + 1] >= FLOOR) grounded = true;
   }
-  if (mass > 0) centre.divideScalar(mass);
+  mass = sum;
+  if (sum > 0) centre.set(cx / sum, cy / sum, cz / sum);
 }
 
 /**

@@ -1,7 +1,11 @@
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import { addAnimal } from '../animal/trial';
+import { newBallisticsFrame, traceSkin } from '../health/ballistics';
+import { bendAtRandom, seeded } from '../ragdoll/random-pose';
 import { P } from '../skeleton/particles';
-import { rayCapsule } from './picking';
+import { mayMeet, rayCapsule } from './picking';
+import { rootOf } from './points';
 import { TrialCreature, trialGame } from './trial';
 
 const BACK = new Vector3(0, 0, -1);
@@ -43,4 +47,31 @@ test('a piece far off is found, and one that lies on the body wins over it', () 
   expect(look(c, 5, 1.15)?.particle).toBe(P.HAND_L);
   put(0, 1.2, 0.12);
   expect(look(c, 0, 1.2)?.particle).toBe(P.WRI_L);
+});
+
+test('whatever skin a ray meets, the cheap question before it has said so', () => {
+  const random = seeded(5);
+  const game = trialGame();
+  const bodies = [new TrialCreature(game), addAnimal(game, 'animal_l'), addAnimal(game, 'animal_s')];
+  const from = new Vector3();
+  const way = new Vector3();
+  const root = new Vector3();
+  const count = { met: 0, spared: 0, missed: 0 };
+  for (let n = 0; n < 600; n++) {
+    const c = bodies[n % 3];
+    if (c instanceof TrialCreature) bendAtRandom(c.rag, random, 0.8);
+    newBallisticsFrame();
+    c.rag.updateFrames();
+    from.set(random() - 0.5, random() - 0.5, random() - 0.5).setLength(4);
+    way.set(random() - 0.5, random() - 0.5, random() - 0.5).multiplyScalar(2);
+    way.sub(from).normalize();
+    from.add(rootOf(c, root));
+    const skin = traceSkin(c, from.x, from.y, from.z, way.x, way.y, way.z, 8).length > 0;
+    const may = mayMeet(c, from, way, 8);
+    if (skin) count[may ? 'met' : 'missed']++;
+    else if (!may) count.spared++;
+  }
+  expect(count.missed).toBe(0);
+  expect(count.met).toBeGreaterThan(50);
+  expect(count.spared).toBeGreaterThan(100);
 });

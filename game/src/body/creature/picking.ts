@@ -59,21 +59,34 @@ export function nearestBody(
 }
 
 const SCATTERED = 30; // m from the root at which severed parts may lie
+/** m of skin from the nearest particle, at most, for each m of `reach`: 0.15 in people of any build and pose, 0.3 in animals. */
+const FLESH = { human: 0.25, animal: 0.4 };
 
 /**
- * Whether a ray of `limit` m passes the ball round a body: a cheap question before a trace through its skin. `d`: a unit
- * vector.
+ * Whether a ray of `limit` m comes near a body: a cheap question before a trace through its skin, which takes a hundred
+ * times as long. First the ball round all of it, then its particles. `d`: a unit vector.
  */
 export function mayMeet(c: Creature, o: Vector3, d: Vector3, limit: number): boolean {
   const { x } = c.rag;
-  const i = 3 * c.def.ROOT;
-  const r = c.cutMask ? SCATTERED : c.def.reach;
+  const { ROOT, reach, kind } = c.def;
+  const i = 3 * ROOT;
+  const r = c.cutMask ? SCATTERED : reach;
   const rx = x[i] - o.x;
   const ry = x[i + 1] - o.y;
   const rz = x[i + 2] - o.z;
   const along = rx * d.x + ry * d.y + rz * d.z;
   if (along < -r || along > limit + r) return false;
-  return rx * rx + ry * ry + rz * rz - along * along <= r * r;
+  if (rx * rx + ry * ry + rz * rz - along * along > r * r) return false;
+  const flesh = reach * (kind === 'human' ? FLESH.human : FLESH.animal);
+  for (let o3 = 0; o3 < x.length; o3 += 3) {
+    const px = x[o3] - o.x;
+    const py = x[o3 + 1] - o.y;
+    const pz = x[o3 + 2] - o.z;
+    const t = px * d.x + py * d.y + pz * d.z;
+    if (t >= -flesh && t <= limit + flesh && px * px + py * py + pz * pz - t * t <= flesh * flesh)
+      return true;
+  }
+  return false;
 }
 
 function passesBy({ def, rag: { x } }: Creature, o: Vector3, d: Vector3, maxT: number): boolean {

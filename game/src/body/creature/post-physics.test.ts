@@ -33,6 +33,37 @@ test('between two physics steps a body is drawn between its two poses', () => {
   expect(drawnAt(c, B.CHEST).x).toBeCloseTo(0.1);
 });
 
+test('out of sight it is posed for whoever asks: a bullet, a drop of blood, a picture that shows it after all', () => {
+  const c = person();
+  c.unseen = true;
+  const chest = 16 * B.CHEST + 12;
+  const { skeleton } = c.mesh;
+  const drawn = () => {
+    skeleton.update();
+    return skeleton.boneMatrices![chest];
+  };
+  const before = drawn();
+  for (let n = 1; n <= 9; n++) {
+    for (let o = 0; o < c.rag.x.length; o += 3) c.rag.x[o] = c.rag.px[o] = c.rag.x0[o] += 0.1;
+    c.post(1 / 60);
+    if (n % 2) expect(c.rag.frames[chest]).toBeCloseTo(0.1 * n);
+    else expect(drawn() - before).toBeCloseTo(0.1 * n);
+  }
+});
+
+test('who lies still keeps the shape that it has; what is done to its bones ends with its cause', () => {
+  const c = person();
+  const pose = vi.spyOn(c.rag, 'updateFrames');
+  for (let n = 0; n < 200; n++) c.post(1 / 60);
+  expect(pose.mock.calls.length).toBeLessThan(70);
+  c.fpHide = true;
+  c.post(1 / 60);
+  expect(c.mesh.skeleton.bones[B.HEAD].matrixWorld.determinant()).toBe(0);
+  c.fpHide = false;
+  c.post(1 / 60);
+  expect(c.mesh.skeleton.bones[B.HEAD].matrixWorld.determinant()).toBeCloseTo(1);
+});
+
 describe('blows of the last frame', () => {
   function blows(c: TrialCreature) {
     Object.assign(c.rag, { fallImpact: 6, hitImpact: 5, hitPart: P.CHEST, wallImpact: 4, wallPart: P.HEAD });

@@ -1,40 +1,39 @@
 // post-physics.ts: after a frame's physics: the blows it brought, the shape to draw, and what every wound bleeds.
 
-import { type Bone, Matrix4, Mesh, type Vector4 } from 'three';
+import { Mesh, type Vector4 } from 'three';
 import { toCopy } from '../../core/repeating';
 import { S } from '../../core/settings';
 import type { Rect } from '../../world/course';
-import type { SkinBone } from '../shape/body-def';
-import { B } from '../skeleton/bones';
 import { VOL_U } from '../skin/volume';
 import type { Creature } from './creature';
-import { rootOf } from './points';
+import { placeBounds, poseMesh, UNSEEN } from './drawn-shape';
 import { steadyFields } from './steady-fields';
 
+const SELDOM = 8; // frames from one look to the next at what seldom changes; each body has its own
+
 export function postCommon(c: Creature, dt: number): void {
-  steadyFields(c);
+  if (c._shapes === 0) steadyFields(c);
+  const turn = (c._shapes + c.id) % SELDOM;
   takeImpacts(c);
   c._fallSound();
+  VOL_U.uVolFix.value = S.body.newOpt ? 1 : 0;
   poseMesh(c);
-  c.vrm?.sync(dt);
-  c._shadowSync();
+  if (!c.unseen) c.vrm?.sync(dt);
+  else if (turn % UNSEEN === 0) c.vrm?.sync(UNSEEN * dt);
+  if (c.vrm || turn === 0) c._shadowSync();
   placeBounds(c);
-  const xrayOn = c.game.xray?.enabled ?? false;
-  c.cavView?.sync(xrayOn);
-  c.charView?.sync(xrayOn);
-  clampToFloor(c);
-  sumOutflow(c, dt);
-  c.tickBurn(dt);
+  if (!c.unseen) {
+    const xrayOn = c.game.xray?.enabled ?? false;
+    c.cavView?.sync(xrayOn);
+    c.charView?.sync(xrayOn);
+    clampToFloor(c, turn === 0);
+  }
+  if (c.wounds.length > 0) sumOutflow(c, dt, turn % FLOWS === 0);
+  if (c.burning > 0 || turn === 0) c.tickBurn(dt);
   c.marks.update(dt);
-  c.excr.update(dt);
+  if (c.excr.flows) c.excr.update(dt);
+  else if (turn === 0) c.excr.update(SELDOM * dt);
   for (const loop of c.viscera) loop.update(dt);
-}
-
-/** Draws the body at its current particles, without interpolation and overrides. */
-export function syncPose(c: Creature): void {
-  c.rag.updateFrames();
-  copyFrames(c);
-  centreBounds(c);
 }
 
 const TUMBLE = 4; // m/s sideways from which floors count as walls
@@ -52,72 +51,6 @@ function takeImpacts(c: Creature): void {
   const dx = rag.x[o] - rag.px[o];
   const dz = rag.x[o + 2] - rag.px[o + 2];
   rag.tumbleHit = dx * dx + dz * dz > (TUMBLE / S.sim.physicsHz) ** 2;
-}
-
-// ---- the drawn shape
-
-function poseMesh(c: Creature): void {
-  const { rag } = c;
-  rag.updateFrames(drawnPose(c));
-  copyFrames(c);
-  const { bones } = c.mesh.skeleton;
-  if (c.squash) for (const { bone, M } of c.squash) bones[bone].matrixWorld.multiply(M);
-  if (c.sharkBones) for (const [bone, at] of c.sharkBones) collapse(c, bone, at);
-  // The top of the neck stays, so that the neck closes; helmets and hair vanish with the head.
-  if (c.fpHide) {
-    collapse(c, c.def.HEAD_BONE, c.def.HEAD_BONE);
-    if (c.def.kind === 'human') collapse(c, B.NECK, B.NECK); // or who lies there looks into it
-  }
-  if (S.debug.flimbrot) c._flimbrot(bones);
-  VOL_U.uVolFix.value = S.body.newOpt ? 1 : 0;
-}
-
-/** Where its particles are drawn in this frame. The next call may overwrite it. */
-export function drawnPose({ rag, game }: Creature): Float32Array {
-  return S.sim.renderInterp && S.body.v1008 ? rag.renderPose(game.physAlpha) : rag.x;
-}
-
-function copyFrames(c: Creature): void {
-  const { bones } = c.mesh.skeleton;
-  for (let b = 0; b < c.def.NB; b++) bones[b].matrixWorld.fromArray(c.rag.frames, 16 * b);
-}
-
-/** Draws a bone as a point at another's origin. */
-function collapse(c: Creature, bone: SkinBone, at: SkinBone): void {
-  const { frames } = c.rag;
-  const o = 16 * at + 12;
-  c.mesh.skeleton.bones[bone].matrixWorld
-    .makeScale(0, 0, 0)
-    .setPosition(frames[o], frames[o + 1], frames[o + 2]);
-}
-
-const flip = new Matrix4();
-
-/** Turns the drawn skeleton on its head: half a turn about the way it faces, through its middle. */
-export function flimbrot(c: Creature, bones: readonly Bone[]): void {
-  const { x } = c.rag;
-  let low = Number.POSITIVE_INFINITY;
-  let high = Number.NEGATIVE_INFINITY;
-  for (let o = 1; o < x.length; o += 3) {
-    low = Math.min(low, x[o]);
-    high = Math.max(high, x[o]);
-  }
-  const heading = c.loco?.heading ?? 0;
-  const ax = Math.sin(heading);
-  const az = Math.cos(heading);
-  const cx = x[3 * c.def.ROOT];
-  const cz = x[3 * c.def.ROOT + 2];
-  // p' = R (p - c) + c with R = 2 a aT - I
-  const xx = 2 * ax * ax - 1;
-  const xz = 2 * ax * az;
-  const zz = 2 * az * az - 1;
-  flip.set(
-    ...[xx, 0, xz, cx - xx * cx - xz * cz],
-    ...[0, -1, 0, low + high],
-    ...[xz, 0, zz, cz - xz * cx - zz * cz],
-    ...[0, 0, 0, 1],
-  );
-  for (const bone of bones) bone.matrixWorld.premultiply(flip);
 }
 
 const CLEAR_VISOR = 4; // render order of what never casts a shadow
@@ -142,37 +75,30 @@ export function shadowSync(c: Creature): void {
   c._shOn = on;
 }
 
-function centreBounds(c: Creature): void {
-  const { boundingSphere } = c.mesh;
-  if (boundingSphere) rootOf(c, boundingSphere.center);
-}
-
-const ROOM = 1.2; // x a body's reach, for the flesh round its bones
-
-function placeBounds(c: Creature): void {
-  centreBounds(c);
-  // Cut pieces may lie far off, and what a shark has swallowed is parked out of sight.
-  const radius = c.sharkBones ? 200 : c.cutMask ? 30 : ROOM * c.def.reach;
-  if (c.mesh.boundingSphere) c.mesh.boundingSphere.radius = radius;
-}
-
 // ---- the floor under the skin
 
 const FAR = 10_000; // m
 const POOL_EDGE = 2; // m beside a pool where a head or hand may hang over the water
 const boxesHere = new Int32Array(64);
 
+const STEP = 0.1; // m that a body may move until the ground is asked again: 0.3 R for 30 people in every frame
+
 /**
  * Skin that sinks below the ground is drawn on it: the shader gets the height of the ground under the body and how
  * far it reaches, so that what hangs over an edge keeps hanging.
  */
-function clampToFloor(c: Creature): void {
-  const { world } = c;
+function clampToFloor(c: Creature, anew: boolean): void {
+  const { world, _over: over } = c;
   const { uFloorY, uFloorBox } = c.mats.u;
   const o = 3 * c.def.ROOT;
   const x = c.rag.x[o];
   const z = c.rag.x[o + 2];
-  const y = world.groundAt(x, z, c.rag.x[o + 1] + 0.3);
+  const moved = Math.abs(x - over[0]) + Math.abs(c.rag.x[o + 1] - over[1]) + Math.abs(z - over[2]);
+  if (moved < STEP && !anew) return;
+  over[0] = x;
+  over[1] = c.rag.x[o + 1];
+  over[2] = z;
+  const y = world.groundAt(x, z, over[1] + 0.3);
   uFloorY.value = y;
   uFloorBox.value.set(-FAR, -FAR, FAR, FAR);
   if (y > 0.01) keepToBox(c, x, y, z, uFloorBox.value);
@@ -219,8 +145,16 @@ const SEEP = 0.06; // of an internal bleed that comes out of its wound
 const SOAK = { bandaid: 3, gauze: 40 }; // ml that a dressing holds
 const SOAKED = 0.4; // of the blood that a full dressing lets through
 
+const FLOWS = 4; // frames: outflows change slowly, but for a new wound's
+
 /** What comes out of each wound now, ml/s. */
-function sumOutflow(c: Creature, dt: number): void {
+function sumOutflow(c: Creature, frame: number, anew: boolean): void {
+  const known = c.wounds.length + c.phys.injuries.length;
+  c._flowT += frame;
+  if (known === c._flows && !anew) return;
+  const dt = c._flowT;
+  c._flows = known;
+  c._flowT = 0;
   for (const w of c.wounds) if (!w.detached) w.rate = 0;
   for (const injury of c.phys.injuries) {
     const w = injury.wound;

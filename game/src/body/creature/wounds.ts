@@ -1,6 +1,7 @@
 // wounds.ts: every visible injury is one record, shared by blood, skin, first aid and minds. It rides on a skin
 // bone, so it moves with the body, and keeps its place in the rest pose, where the skin is shaded.
 
+import { FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Out3 } from '../../world/world';
 import { CavityView } from '../insides/cavity-view';
@@ -48,11 +49,7 @@ export interface Wound {
   runL?: number; // m
   flow?: number; // 0..1
   washed?: number; // ml
-  seep?: number;
-  acc?: number;
-  wph?: number;
-  _burst?: number;
-  jet?: Float64Array; // of its last spurt
+  spill?: Float64Array; // what its blood is up to: see fx/blood/outflow.ts
 }
 
 const MOST_WOUNDS = 200; // a body
@@ -88,6 +85,10 @@ export function addWound(
     t: c.time,
     lastBleed: c.time,
     seed: Math.random(),
+    // All that may come later: with records of several shapes, each number read from one is put on the heap
+    ...{ budget: undefined, gutted: undefined, axis: undefined, slitL: undefined, dressed: undefined },
+    ...{ soak: undefined, tq: undefined, mouth: undefined, rn: undefined, drip: undefined },
+    ...{ runL: undefined, flow: FRACTION, washed: FRACTION, spill: undefined },
     ...extra,
   };
   if (!w.detached && c._onPiece(bone)) {

@@ -57,6 +57,11 @@ export class Excretion {
     this.stomach = (chance(0.7) ? uniform(150, 650) : uniform(30, 90)) * size;
   }
 
+  /** Something is on its way out. */
+  get flows(): boolean {
+    return this.heave !== null || this.ur !== null || this.fc !== null;
+  }
+
   update(dt: number): void {
     const { excreta, vomit } = S.fx;
     if (!excreta && !vomit) return;

@@ -7,7 +7,7 @@
 import type { BodyDef } from '../shape/body-def';
 import type { MeshBody } from '../shape/mesh-body';
 import { BRIDGE, NO_CUT } from '../shape/regions';
-import { xformDir, xformPoint } from '../skeleton/transform';
+import { placeBones, xformPoint } from '../skeleton/transform';
 import { BALL, type Patch, patchesOf } from './skin-patches';
 
 /** What a ray needs to know of a creature. */
@@ -90,15 +90,6 @@ function choosePatches(skin: PosedSkin, cutMask: number): void {
 function exists(cut: number, severed: number): boolean {
   if (cut === NO_CUT) return true;
   return cut >= BRIDGE ? !(severed & (1 << (cut - BRIDGE))) : (severed & (1 << cut)) !== 0;
-}
-
-function placeBones(mats: Float32Array, frames: Float32Array, inv: Float32Array): void {
-  for (let o = 0; o < mats.length; o += 16) {
-    for (let col = o; col < o + 12; col += 4) {
-      xformDir(frames, o, inv[col], inv[col + 1], inv[col + 2], mats, col);
-    }
-    xformPoint(frames, o, inv[o + 12], inv[o + 13], inv[o + 14], mats, o + 12);
-  }
 }
 
 const at = new Float32Array(3);

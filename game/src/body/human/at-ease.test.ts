@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { addMind, mindHub } from '../mind/trial';
+import { P } from '../skeleton/particles';
 import { play } from './test-hub';
 
 test('who is at peace thinks in every second frame, and at once when a bullet passes', () => {
@@ -22,4 +23,47 @@ test('who is at peace thinks in every second frame, and at once when a bullet pa
   for (const { b } of crowd) b.onNearMiss(game.player.position, 0.5);
   play(game, 1 / 60);
   expect(crowd.every(({ h }, n) => h.time > time[n] && h.brain.fear > 0.15)).toBe(true);
+});
+
+test('he lives in every second frame, out of the picture in every fourth, gets as far, and starts at a bullet at once', () => {
+  const game = mindHub([]);
+  const walkers = [0, 6, 12].map((x, n) => {
+    const { h, b } = addMind(game, { x, z: 20 });
+    h.unseen = n === 1;
+    b.dest.set(x, 0, 40);
+    b.hasDest = true;
+    b.speedMul = 1;
+    if (n === 2) h.script = () => false; // somebody has to do with him: no frame is left out
+    return { h, b, thinks: vi.spyOn(b, 'update') };
+  });
+  play(game, 3);
+  const from = walkers.map(({ h }) => h.pelvis.z);
+  const thought = walkers.map(({ thinks }) => thinks.mock.calls.length);
+  play(game, 4);
+  expect(walkers.map(({ thinks }, n) => thinks.mock.calls.length - thought[n])).toEqual([120, 60, 240]);
+  const ways = walkers.map(({ h }, n) => h.pelvis.z - from[n]);
+  expect(ways[2]).toBeGreaterThan(3);
+  for (const way of ways) expect(Math.abs(way - ways[2])).toBeLessThan(0.03 * ways[2]);
+  for (const { b } of walkers) b.onNearMiss(game.player.position, 0.5);
+  play(game, 1 / 60);
+  for (const { h } of walkers) expect(h.want.length()).toBeGreaterThan(0.3); // away from it
+});
+
+test('a corpse at rest thinks of nothing, bleeds on, and stirs when somebody kicks it', () => {
+  const game = mindHub([]);
+  const { h, b } = addMind(game, { z: 20 });
+  h.phys.addBleed('vein', 'a.femoral', 8, false, null, 0);
+  h.phys.kill('trauma');
+  play(game, 12);
+  expect(h.rag.sleeping).toBe(true);
+  const thinks = vi.spyOn(b, 'update');
+  const { blood } = h.phys;
+  play(game, 2);
+  expect(thinks.mock.calls.length).toBeLessThan(25);
+  expect(h.phys.blood).toBeLessThan(blood);
+  const y = h.rag.x[3 * P.HAND_L + 1];
+  h.rag.impulse(P.HAND_L, 0, 4, 0, 1 / 120);
+  h.rag.wake();
+  play(game, 0.1);
+  expect(h.rag.x[3 * P.HAND_L + 1]).toBeGreaterThan(y + 0.02);
 });

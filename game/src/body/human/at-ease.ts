@@ -1,37 +1,67 @@
-// at-ease.ts: who stands or sits there in peace thinks and moves on in every second frame, by as much as in two, and the
-// muscles' targets pass evenly between the poses. Whatever disturbs somebody ends that in the same frame.
+// at-ease.ts: how often a person lives. Whom nothing disturbs does so in every second frame, by as much as in two, and who
+// is in no picture in every fourth. Where something has just happened, somebody runs or fights, only the mind and what goes
+// on within wait for every second frame, and in corpses at rest for a tenth of a second. All of that ends in the frame in
+// which somebody or something has to do with them.
 
+import { flat } from '../../core/maths';
+import { S } from '../../core/settings';
+import type { ArmMode } from '../motion/locomotion';
 import { NP } from '../skeleton/particles';
 import type { Human } from './human';
 import type { HumanState } from './states';
 
 const AFTER = 60; // frames in which nothing has happened
-const LONGEST = 0.05; // s that a body may move on at once
-const PEACEFUL: ReadonlySet<HumanState> = new Set(['calm', 'tochair', 'sitchair']);
+const LONGEST = 0.07; // s that a body may move on at once
+const RUNS = 2.5; // m/s
 
-const before = new Float32Array(3 * NP);
+const pose = new Float32Array(3 * NP);
+const speed = new Float32Array(3 * NP);
 
 /** Brings the person forward by dt seconds; `live` does so now. */
 export function liveAtEase(h: Human, dt: number, live: (h: Human, dt: number) => void): void {
-  const undisturbed = isUndisturbed(h);
-  const ahead = h._ahead;
-  h._ahead = false;
-  h._ease = undisturbed ? h._ease + 1 : 0;
-  if (undisturbed && ahead && isNear(h.prevT, h.rag.T)) {
-    arrive(h);
+  const { loco, prevT, rag, _ahead: ahead } = h;
+  h._frame++;
+  h._ahead = 0;
+  h._ease = isUndisturbed(h) ? h._ease + 1 : 0;
+  if (ahead > 0 && h._ease > 0 && isNear(prevT, rag.T)) {
+    goOn(h, ahead, dt);
+    h._ahead = ahead - 1;
+    loco.stepEvent = -1; // has been heard
     return;
   }
-  // Half of a crowd lives in the odd frames.
-  if (h._ease < AFTER + (h.id & 1) || 2 * dt > LONGEST) {
+  const frames = h._ease < AFTER ? 1 : framesAtOnce(h);
+  // A crowd is spread over the frames.
+  if (frames === 1 || frames * dt > LONGEST || (h._frame + h.id) % frames > 0) {
     live(h, dt);
     return;
   }
-  before.set(h.prevT);
-  live(h, 2 * dt);
-  const { T } = h.rag;
-  if (!isUndisturbed(h) || !isNear(before, T)) return;
-  h._ahead = true;
-  for (let o = 0; o < T.length; o++) T[o] = (before[o] + T[o]) / 2;
+  pose.set(prevT);
+  speed.set(rag.TV);
+  live(h, frames * dt);
+  if (!isUpright(h) || !isNear(pose, prevT)) return;
+  rag.T.set(pose);
+  rag.TV.set(speed);
+  goOn(h, frames, dt);
+  h._ahead = frames - 1;
+}
+
+function framesAtOnce({ loco: { vel }, unseen }: Human): number {
+  if (flat(vel.x, vel.z) > RUNS) return unseen ? 2 : 1;
+  return unseen ? 4 : 2;
+}
+
+/**
+ * Moves the muscles' targets on, to reach within so many frames the pose that the body has thought out. They gather speed
+ * evenly: at a steady one, hands and feet would jerk half as much again, and walkers' soles slide further.
+ */
+function goOn({ prevT, rag }: Human, frames: number, dt: number): void {
+  const { T, TV } = rag;
+  const rate = 1 / (frames * dt);
+  const share = 2 / (frames + 1);
+  for (let o = 0; o < T.length; o++) {
+    TV[o] += share * ((prevT[o] - T[o]) * rate - TV[o]);
+    T[o] += TV[o] * dt;
+  }
 }
 
 /** Whether nobody has put the person elsewhere between two poses. */
@@ -40,26 +70,55 @@ const isNear = (a: Float32Array, b: Float32Array): boolean =>
 
 const MOVED = 0.5; // m, of the pelvis
 
-/** The second of the two frames. */
-function arrive({ rag, prevT, loco }: Human): void {
-  rag.T.set(prevT);
-  loco.stepEvent = -1; // has been heard
+// ---- what disturbs
+
+const CALM = 0.15; // of fear
+const STEADY: ReadonlySet<HumanState> = new Set([
+  ...(['calm', 'alert', 'tochair', 'sitchair', 'hide', 'cower', 'recover', 'flee'] as const),
+]);
+
+function isUndisturbed(h: Human): boolean {
+  const { fear, startleT } = h.brain;
+  const frightened = startleT > 0 || (fear > CALM && fear > h._fear);
+  h._fear = fear;
+  return !frightened && STEADY.has(h.state) && isUpright(h) && !h.team && isLeftAlone(h);
 }
+
+const isUpright = ({ loco: { mode } }: Human): boolean => mode === 'stand' || mode === 'sit';
 
 /** Nobody and nothing but its own mind has to do with it. */
-function isUndisturbed(h: Human): boolean {
-  if (!PEACEFUL.has(h.state) || h.flinch > 0 || h.burning > 0 || h.inWater || h.air > 0) return false;
+function isLeftAlone(h: Human): boolean {
+  if (h.flinch > 0 || h.burning > 0 || h.inWater || h.air > 0 || h._dropV > 0) return false;
   if (h.grabbed || h.pinned || h.ride || h.grip || h.tz || h.zombie || h.possessed || h.puppet) return false;
-  if (h.script || h.medic || h.cop || h.couple || h.cuffed || h.cuffing || h.team || h.occupant) return false;
-  const { shockT, stagT, fallAcc, fear } = h.brain;
-  return shockT <= 0 && stagT <= 0 && fallAcc === 0 && fear < CALM && staysThere(h);
+  if (h.script || h.medic || h.cop || h.couple || h.cuffed || h.cuffing || h.occupant) return false;
+  const { shockT, stagT, fallAcc } = h.brain;
+  return shockT <= 0 && stagT <= 0 && fallAcc === 0;
 }
 
-/** Not even a foot is on its way: steps need every frame, or soles slide. */
-function staysThere({ loco: { mode, vel, feet }, want }: Human): boolean {
-  if (mode === 'sit') return true;
-  const walks = vel.x !== 0 || vel.z !== 0 || want.x !== 0 || want.z !== 0;
-  return mode === 'stand' && !walks && !feet[0].swing && !feet[1].swing;
+// ---- whose mind can wait
+
+const REST = 0.1; // s
+const SETTLED = 0.3; // s in a state
+const POSED: ReadonlySet<ArmMode> = new Set(['swing', 'balance', 'aim', 'tuck', 'flinch', 'surrender']);
+const GOES = 0.25; // m/s
+
+/** Nothing moves a corpse at rest, it only bleeds on. */
+export const liesDead = ({ state, rag, burning, inWater }: Human): boolean =>
+  state === 'dead' && rag.sleeping && burning === 0 && !inWater;
+
+/** Whether the mind keeps to what it wanted in the last frame, and the body within to how it was. */
+export function waits(h: Human): boolean {
+  if (liesDead(h)) return h._since < REST;
+  if ((h._frame + h.id) % 2 === 0 || h.stateT < SETTLED) return false;
+  if (h.state === 'crawl') return isLeftAlone(h);
+  const { armMode, mode, stepEvent, vel } = h.loco;
+  const [left, right] = armMode;
+  // Hands that hold something or strike are led by the mind from frame to frame, and a footfall may make it stumble.
+  if (!STEADY.has(h.state) || mode !== 'stand' || stepEvent >= 0 || !POSED.has(left) || !POSED.has(right))
+    return false;
+  if (h.face !== null && !h.faceLock && flat(vel.x, vel.z) < GOES) return false; // turns on the spot, a little in each frame
+  return !firesNow(h) && !S.debug.eDance && isLeftAlone(h);
 }
 
-const CALM = 0.15;
+/** In the middle of a burst, which keeps its beat. */
+const firesNow = ({ wpn, _since }: Human): boolean => !!wpn && wpn.burst > 0 && wpn.cd <= _since;

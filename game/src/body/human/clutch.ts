@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { WOUND, type Wound } from '../creature/wounds';
 import { ik, LIMB_LEN } from '../motion/limb-ik';
+import { load, save } from '../motion/turn';
 import { regionOf } from '../shape/human-def';
 import { P } from '../skeleton/particles';
 import type { Human } from './human';
@@ -65,17 +66,15 @@ export function clutchPath(h: Human, s: number, p: Vector3, n: Vector3, T: Float
   const { x } = h.rag;
   // A hand behind the wound's skin first comes round to its front: targets inside the body would make it shake. The
   // palm tells, since fingertips that lie beyond the wound may be behind its skin too.
-  palm
-    .fromArray(x, 3 * (P.HAND_L + s))
-    .add(wrist.fromArray(x, 3 * (P.WRI_L + s)))
-    .multiplyScalar(0.5)
-    .sub(p);
+  load(palm, x, P.HAND_L + s);
+  load(wrist, x, P.WRI_L + s);
+  palm.add(wrist).multiplyScalar(0.5).sub(p);
   const behind = palm.dot(n) < (h._clutchRound[s] ? 0.03 : -0.03) && palm.length() > 0.09;
   h._clutchRound[s] = behind;
 
   // The hand lies along the skin toward its shoulder, with the palm on the wound.
   const size = h.def.scale ?? 1;
-  shoulder.fromArray(x, 3 * (P.SHO_L + s));
+  load(shoulder, x, P.SHO_L + s);
   along.subVectors(shoulder, p);
   along.addScaledVector(n, -along.dot(n)).normalize();
   const half = 0.5 * size * LIMB_LEN.hand;
@@ -88,16 +87,14 @@ export function clutchPath(h: Human, s: number, p: Vector3, n: Vector3, T: Float
     .copy(p)
     .addScaledVector(n, behind ? 0.15 : 0.045)
     .addScaledVector(along, -half);
-  palm.toArray(T, 3 * (P.HAND_L + s));
+  save(palm, T, P.HAND_L + s);
 
   // The elbow stays on the side where it is, pushed out, so that the forearm does not cut across the trunk.
-  elbow
-    .fromArray(x, 3 * (P.ELB_L + s))
-    .sub(shoulder)
-    .addScaledVector(n, 0.12);
+  load(elbow, x, P.ELB_L + s);
+  elbow.sub(shoulder).addScaledVector(n, 0.12);
   ik(shoulder, wrist, size * LIMB_LEN.upper, size * LIMB_LEN.fore, elbow, elbow, wrist);
-  elbow.toArray(T, 3 * (P.ELB_L + s));
-  wrist.toArray(T, 3 * (P.WRI_L + s));
+  save(elbow, T, P.ELB_L + s);
+  save(wrist, T, P.WRI_L + s);
 }
 
 /** Whether hand s is strong enough to hold the wound that lies at `at` with its `normal`, and can get there. */

@@ -7,6 +7,7 @@ import type { Car } from '../../cars/car';
 import type { BusExitRecord, EscapeState } from '../../cars/escape/records';
 import type { CarSeat } from '../../cars/specs/spec';
 import type { WaterEscape } from '../../cars/water/records';
+import { FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
@@ -97,8 +98,11 @@ export class Human extends Creature {
   support = 1; // 0..1, share of the weight that the limbs carry now
   air = 0; // s that a standing body has been lifted off its legs
   balanceErr = 0; // m, from the pelvis to where it should be
+  _frame = 0; // counts them
   _ease = 0; // frames in which nothing disturbed it
-  _ahead = false; // has lived through this frame together with the last one
+  _ahead = 0; // frames that it has lived through beforehand
+  _fear = FRACTION; // the mind's, in the last frame
+  _since = FRACTION; // s since the mind and the body within last moved on
   readonly _rootAt = new Vector3(); // the gait's root in the last frame
   _dropV = 0; // m/s, the walking root jumps down; 0: it does not
   _airSince = -1; // ms of real time: waits to land since then, -1 = doesn't wait

@@ -103,3 +103,15 @@ test('a reflex lifts no muscle behind a broken bone', () => {
   expect(h.kT[P.WRI_R]).toBeCloseTo(0.5);
   expect(h.kT[P.HEAD]).toBeCloseTo(0.45);
 });
+
+test('who stands in peace feels a hit at once, though its muscles are looked at seldom', () => {
+  const h = person((p) => {
+    Object.assign(p, { stateT: 5, _frame: 1 - p.id });
+    p.rag.steady = true;
+    p.phys.cord.l = 0; // what comes by and by may wait
+  });
+  expect(h.kT[P.ANK_L]).toBe(1);
+  h.flinch = 0.3;
+  h._muscles(FRAME);
+  expect(h.kT[P.ANK_L]).toBe(0);
+});

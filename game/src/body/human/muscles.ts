@@ -13,10 +13,22 @@ import { ARM_PTS, LEG_PTS, LIMB_SIDE, TRUNK_PTS } from './groups';
 import type { Human } from './human';
 import { WATER_STATES } from './states';
 
+const SELDOM = { frames: 4, s: 0.07 };
+
+/**
+ * The muscles of somebody who stands or walks in peace stay as they are, and are looked at in every fourth frame: blood runs
+ * out slowly. Whoever is hit, held, shocked or has changed his mind is no longer steady.
+ */
 export function muscles(h: Human, dt: number): void {
+  const settled = h.rag.steady && h.flinch === 0 && h.stateT > 1 && !h.grabbed && !h.tz;
+  if (!settled) setMuscles(h, dt);
+  else if ((h._frame + h.id) % SELDOM.frames === 0) setMuscles(h, Math.min(SELDOM.frames * dt, SELDOM.s));
+}
+
+function setMuscles(h: Human, dt: number): void {
+  const { kT, gT } = h;
   const slack = h.state === 'dead' || h.state === 'unconscious' || h.phys.conscious < 0.2;
-  h.kT.fill(0);
-  h.gT.fill(0);
+  for (let i = 0; i < NP; i++) kT[i] = gT[i] = 0; // `fill` costs five times as much for so few
   if (slack) hangLimp(h);
   else if (WATER_STATES.has(h.state)) swim(h);
   else act(h, dt);

@@ -46,9 +46,16 @@ export function bendKnee(rag: Ragdoll, s: number, m: number): void {
   move(T, P.KNEE_L + s, to.x, to.y, to.z);
 }
 
+const SHAFTS = Uint8Array.from(LONG_BONES.flatMap(({ prox, mid, dist }) => [3 * prox, 3 * mid, 3 * dist]));
+
 /** Puts the middle of every long bone between its ends. */
 export function centreShafts(T: Float32Array): void {
-  for (const { prox, mid, dist } of LONG_BONES) {
-    for (let k = 0; k < 3; k++) T[3 * mid + k] = (T[3 * prox + k] + T[3 * dist + k]) / 2;
+  for (let n = 0; n < SHAFTS.length; n += 3) {
+    const a = SHAFTS[n];
+    const o = SHAFTS[n + 1];
+    const b = SHAFTS[n + 2];
+    T[o] = (T[a] + T[b]) / 2;
+    T[o + 1] = (T[a + 1] + T[b + 1]) / 2;
+    T[o + 2] = (T[a + 2] + T[b + 2]) / 2;
   }
 }

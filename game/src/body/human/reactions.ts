@@ -219,11 +219,15 @@ const theirs = new Vector3();
 export function bump(h: Human): void {
   if (!S.body.euphoria || !h.alive) return;
   const { x } = h.rag;
-  for (const c of h.game.creatures) {
-    if (c.id <= h.id || !isPerson(c) || !c.alive || c.rag.frozen || c.loco.mode !== 'stand') continue;
+  const { creatures } = h.game;
+  for (let n = 0; n < creatures.length; n++) {
+    const c = creatures[n];
+    if (c.id <= h.id) continue;
     const o = 3 * P.PELVIS;
     const dx = c.rag.x[o] - x[o];
     const dz = c.rag.x[o + 2] - x[o + 2];
+    if (dx > 0.55 || dx < -0.55 || dz > 0.55 || dz < -0.55) continue; // most are far away
+    if (!isPerson(c) || !c.alive || c.rag.frozen || c.loco.mode !== 'stand') continue;
     const d = flat(dx, dz);
     if (d > 0.55 || d < 0.001 || Math.abs(c.rag.x[o + 1] - x[o + 1]) > 0.6) continue;
     h.rag.comVel(mine);

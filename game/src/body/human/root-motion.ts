@@ -28,7 +28,7 @@ function walk(h: Human, dt: number): void {
   root.z += vel.z * dt;
   const wayX = root.x;
   const wayZ = root.z;
-  if (world.pushCircle(root, 0.24, root.y + DROP_STEP - ROUNDING, !h.possessed)) {
+  if (meetsSomething(h)) {
     easeOut(h, wayX, wayZ, dt);
     const rate = 1 / Math.max(dt, 0.0001);
     vel.x = (vel.x + (root.x - x) * rate) / 2;
@@ -56,7 +56,24 @@ function walk(h: Human, dt: number): void {
   } else root.y += clamp(-drop, -1.6 * dt, 2.2 * dt);
 
   turn(h, dt);
-  h._bump();
+  if ((h._frame + h.id) % 2 === 0) h._bump(); // whoever runs into others is at them for several frames
+}
+
+const FREE = { frames: 4, way: 0.05 }; // m
+
+/** Pushes the root out of what is in its way. Who met nothing isn't asked again for some frames or 5 cm. */
+function meetsSomething({ loco, possessed, world }: Human): boolean {
+  const { root } = loco;
+  const way = Math.abs(root.x - loco._freeX) + Math.abs(root.z - loco._freeZ);
+  if (loco._free > 0 && way < FREE.way) {
+    loco._free--;
+    return false;
+  }
+  const met = world.pushCircle(root, 0.24, root.y + DROP_STEP - ROUNDING, !possessed);
+  loco._free = met ? 0 : FREE.frames - 1;
+  loco._freeX = root.x;
+  loco._freeZ = root.z;
+  return met;
 }
 
 /** Whoever has just got up stands close before the seat: it is walked off it, not thrown. */

@@ -2,7 +2,7 @@
 // already, changed by what hurts and what it struggles against.
 
 import type { Vector3 } from 'three';
-import { approach, flat } from '../../core/maths';
+import { approach, clamp, flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import { clamber } from '../motion/clamber';
 import { euFallen, euWrithe } from '../motion/fall-reflexes';
@@ -71,14 +71,15 @@ function endSequence(h: Human): void {
 
 const WALKS = { from: 0.5, to: 2.1 }; // m/s
 const LANDED = { from: 0.39, to: 0.55 }; // share of a leg's cycle
-const SETTLES = 13; // 1/s
+const SETTLES = 9; // 1/s; a faster one would overshoot in who takes every second pose
 
 /** A walker's foot comes down a little beside its target, and stays there instead of sliding up to it. */
 function standWhereLanded({ def: { scale = 1 }, loco, rag: { x, T } }: Human, dt: number): void {
   const speed = flat(loco.vel.x, loco.vel.z);
   if (speed < WALKS.from || speed > WALKS.to) return;
   const share = approach(SETTLES, dt) / scale;
-  for (const [i, { swing, pos }] of loco.feet.entries()) {
+  for (let i = 0; i < 2; i++) {
+    const { swing, pos } = loco.feet[i];
     const at = legPhase(loco.phase, i);
     if (swing || at < LANDED.from || at > LANDED.to) continue;
     const o = 3 * (P.ANK_L + i);
@@ -104,16 +105,21 @@ function footstep(h: Human): void {
 const headAt = { x: 0, y: 0, z: 0 };
 const HEAD_AHEAD = 0.62; // m
 
+const ASKS = 8; // frames between two questions of who met nothing: he crawls 4 cm in that time
+
 function keepOutOfWalls({ loco, world }: Human): void {
+  if (loco._free-- > 0) return;
+  loco._free = ASKS - 1;
   const { root, heading } = loco;
   const step = root.y + 0.3;
-  world.pushCircle(root, 0.2, step);
+  if (world.pushCircle(root, 0.2, step)) loco._free = 0;
   const x = root.x + HEAD_AHEAD * Math.sin(heading);
   const z = root.z + HEAD_AHEAD * Math.cos(heading);
   headAt.x = x;
   headAt.y = root.y;
   headAt.z = z;
   if (!world.pushCircle(headAt, 0.17, step)) return;
+  loco._free = 0;
   root.x += headAt.x - x;
   root.z += headAt.z - z;
 }
@@ -238,9 +244,12 @@ export function targetVelocities(h: Human, dt: number, scratch: Vector3): void {
     const fresh = h.stateT < 1.5 * dt;
     const rate = fresh ? 0 : 1 / Math.max(dt, 0.001);
     for (let o = 0; o < TV.length; o++) {
-      TV[o] = Math.max(-FASTEST, Math.min(FASTEST, (T[o] - prevT[o]) * rate));
+      TV[o] = clamp((T[o] - prevT[o]) * rate, -FASTEST, FASTEST);
+      prevT[o] = T[o];
     }
-  } else if (h.state === 'dead' || h.state === 'unconscious') {
+    return;
+  }
+  if (h.state === 'dead' || h.state === 'unconscious') {
     // Muscles that fade would else keep a falling body upright: it would sink into a seat and stay there.
     stiffMotion(rag, TV);
   } else {

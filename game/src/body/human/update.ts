@@ -9,7 +9,7 @@ import { burnOff } from '../design/burn-off';
 import { euTrack } from '../motion/fall-reflexes';
 import type { ArmMode } from '../motion/locomotion';
 import { zombieTick } from '../zombie/infection';
-import { liveAtEase } from './at-ease';
+import { liesDead, liveAtEase, waits } from './at-ease';
 import { climbOut } from './climb-out';
 import { shapeHands } from './hands';
 import type { Human } from './human';
@@ -26,6 +26,19 @@ export function update(h: Human, dt: number): void {
 function live(h: Human, dt: number): void {
   h.time += dt;
   h.stateT += dt;
+  h._since += dt;
+  if (waits(h))
+    h.loco.lowReady = h.loco.carrying; // a wish that lasts for one frame
+  else {
+    const since = h._since;
+    h._since = 0;
+    liveWithin(h, since);
+  }
+  if (!liesDead(h)) move(h, dt);
+}
+
+/** What happens inside the body, and what the mind wants. */
+function liveWithin(h: Human, dt: number): void {
   h.phys.update(dt);
   h._tazeTick(dt);
   zombieTick(h, dt);
@@ -42,6 +55,9 @@ function live(h: Human, dt: number): void {
   swim(h, dt);
   if (h.state === 'climb') climbOut(h);
   tire(h, dt);
+}
+
+function move(h: Human, dt: number): void {
   if (h.rag.frozen) return; // its vehicle moves it as one piece, targets and all
   if (h.pinned) h.want.set(0, 0, 0); // but a push still moves the root
   moveRoot(h, dt);
@@ -69,6 +85,8 @@ function isSteady(h: Human): boolean {
   return flat(vel.x, vel.z) < WALK && QUIET_ARMS.has(armMode[0]) && QUIET_ARMS.has(armMode[1]);
 }
 
+const HANDS = 4; // frames until hands are looked at again: a fist takes longer to close
+
 export function post(h: Human, dt: number): void {
   const slack = h.state === 'dead' || h.state === 'unconscious';
   for (let s = 0; s < 2; s++) {
@@ -78,7 +96,7 @@ export function post(h: Human, dt: number): void {
     h.rag.palm[3 * s + 2] = slack ? 0 : z;
   }
   h.postCommon(dt);
-  shapeHands(h);
+  if ((h._shapes + h.id) % HANDS === 0) shapeHands(h);
   if (h.yoxiHair || h.yoxiMask) burnOff(h);
   followPelvis(h, dt);
 }

@@ -2,12 +2,11 @@
 
 import { Vector3 } from 'three';
 import { clamp01 } from '../../core/maths';
-import { restToWorld, worldToRest } from '../creature/bone-space';
 import type { Creature } from '../creature/creature';
 import type { Wound } from '../creature/wounds';
-import { restLength } from '../health/rest-places';
-import type { BodyDef, Capsule, Particle } from '../shape/body-def';
+import type { BodyCollision, BodyDef, Capsule, Particle } from '../shape/body-def';
 import { P } from '../skeleton/particles';
+import { placeBones } from '../skeleton/transform';
 import { restNormal } from '../skin/write-marks';
 
 const MOST = 32; // capsules
@@ -54,6 +53,7 @@ export function surroundWithBody(
   c.woundNormal(w, facing).normalize();
   restFacing.fromArray(restNormal(def, w));
   standOnSide(c, piece);
+  findTrunk(c, piece);
   count = 0;
   for (const [a, b, r] of limbsOf(def)) {
     if (detached[a] !== piece || detached[b] !== piece || count === MOST) continue;
@@ -63,7 +63,7 @@ export function surroundWithBody(
       capsules[o + 3 + k] = x[3 * b + k];
     }
     capsules[o + 6] = r;
-    if (gap(o, at[0], at[1], at[2]) < reach) count++;
+    if (gap(o, at) < reach) count++;
   }
 }
 
@@ -106,85 +106,119 @@ function stayOnSide(x: Float64Array, o: number): void {
 
 // ---- limbs
 
-const nearest = new Float64Array(3); // on a capsule's axis
-
-/** m from a point to a capsule's skin. */
-function gap(o: number, px: number, py: number, pz: number): number {
+/** m from a point, 3 numbers of `at`, to a capsule's skin. */
+function gap(o: number, at: Float64Array): number {
   const ux = capsules[o + 3] - capsules[o];
   const uy = capsules[o + 4] - capsules[o + 1];
   const uz = capsules[o + 5] - capsules[o + 2];
-  const along = (px - capsules[o]) * ux + (py - capsules[o + 1]) * uy + (pz - capsules[o + 2]) * uz;
+  const along = (at[0] - capsules[o]) * ux + (at[1] - capsules[o + 1]) * uy + (at[2] - capsules[o + 2]) * uz;
   const t = clamp01(along / (ux * ux + uy * uy + uz * uz || 1));
-  nearest[0] = capsules[o] + t * ux;
-  nearest[1] = capsules[o + 1] + t * uy;
-  nearest[2] = capsules[o + 2] + t * uz;
-  const dx = px - nearest[0];
-  const dy = py - nearest[1];
-  const dz = pz - nearest[2];
+  const dx = at[0] - capsules[o] - t * ux;
+  const dy = at[1] - capsules[o + 1] - t * uy;
+  const dz = at[2] - capsules[o + 2] - t * uz;
   return Math.sqrt(dx * dx + dy * dy + dz * dz) - capsules[o + 6];
 }
 
-/** Moves a ball of radius r, 3 numbers at `o` of x, out of the body. */
-export function offBody(c: Creature, piece: number, x: Float64Array, o: number, r: number): void {
-  if (staysOnSide) stayOnSide(x, o);
-  offTrunk(c, piece, x, o, r);
-  for (let k = 0; k < 7 * count; k += 7) {
-    const depth = r - gap(k, x[o], x[o + 1], x[o + 2]);
-    if (depth <= 0) continue;
-    way.set(x[o] - nearest[0], x[o + 1] - nearest[1], x[o + 2] - nearest[2]);
-    if (way.length() < DEEP * capsules[k + 6]) turnTowards(facing);
-    way.setLength(capsules[k + 6] + r);
-    x[o] = nearest[0] + way.x;
-    x[o + 1] = nearest[1] + way.y;
-    x[o + 2] = nearest[2] + way.z;
-  }
-}
+// In plain numbers from here on, without a call for each step: the loops of a fight left 40 KB of garbage a frame.
 
 const DEEP = 0.6; // of the way from the skin to the middle and less
 
 const way = new Vector3(); // out of the body
 
-/** Mirrors a way that leads to the far side. */
-function turnTowards(side: Vector3): void {
-  way.addScaledVector(side, -2 * Math.min(0, way.dot(side)));
-}
-
-const SEAT = 0.06; // m that the pelvis goes on below its lowest cross-section
-
-const q = new Float32Array(3);
-
-/** Pelvis, waist and chest, like the first skin bones. Each pushes outward in its own cross-section. */
-function offTrunk(c: Creature, piece: number, x: Float64Array, o: number, r: number): void {
-  const { def, rag } = c;
-  const trunk = def.BODY_COL;
-  if (!trunk) return;
-  for (let bone = 0; bone < trunk.sections.length; bone++) {
-    const { pts, y } = trunk.sections[bone];
-    if (rag.detached[pts[0] as Particle] !== piece) continue;
-    worldToRest(c, bone, x[o], x[o + 1], x[o + 2], q);
-    const low = bone === 0 ? y[0] - SEAT : y[0];
-    if (q[1] < low || q[1] > y[1] || !leaveOutline(trunk.rings, restLength(def, r))) continue;
-    restToWorld(c, bone, q[0], q[1], q[2], q);
-    for (let axis = 0; axis < 3; axis++) x[o + axis] = q[axis];
+/** Moves a ball of radius r, 3 numbers at `o` of x, out of the body. */
+export function offBody(x: Float64Array, o: number, r: number): void {
+  if (staysOnSide) stayOnSide(x, o);
+  offTrunk(x, o, r);
+  for (let k = 0; k < 7 * count; k += 7) {
+    const ax = capsules[k];
+    const ay = capsules[k + 1];
+    const az = capsules[k + 2];
+    const ux = capsules[k + 3] - ax;
+    const uy = capsules[k + 4] - ay;
+    const uz = capsules[k + 5] - az;
+    let wx = x[o] - ax;
+    let wy = x[o + 1] - ay;
+    let wz = x[o + 2] - az;
+    const t = clamp01((wx * ux + wy * uy + wz * uz) / (ux * ux + uy * uy + uz * uz || 1));
+    wx -= t * ux;
+    wy -= t * uy;
+    wz -= t * uz;
+    const away = capsules[k + 6] + r;
+    const d2 = wx * wx + wy * wy + wz * wz;
+    if (d2 >= away * away) continue;
+    way.set(wx, wy, wz);
+    if (d2 < (DEEP * capsules[k + 6]) ** 2) way.addScaledVector(facing, -2 * Math.min(0, way.dot(facing))); // mirrored
+    way.setLength(away);
+    x[o] = ax + t * ux + way.x;
+    x[o + 1] = ay + t * uy + way.y;
+    x[o + 2] = az + t * uz + way.z;
   }
 }
 
-/** Moves q out of the trunk's outline at its height. Rings are [y, half width, half depth, centre z], top to bottom. */
-function leaveOutline(rings: readonly (readonly number[])[], r: number): boolean {
-  let i = 0;
-  while (i < rings.length - 2 && rings[i + 1][0] > q[1]) i++;
-  const above = rings[i];
-  const below = rings[i + 1];
-  const t = clamp01((above[0] - q[1]) / (above[0] - below[0]));
-  const wide = above[1] + t * (below[1] - above[1]) + r;
-  const deep = above[2] + t * (below[2] - above[2]) + r;
-  const middle = above[3] + t * (below[3] - above[3]);
-  const z = q[2] - middle;
-  const out = Math.sqrt((q[0] / wide) ** 2 + (z / deep) ** 2);
-  if (out >= 1 || out < 0.01) return false;
-  way.set(q[0] / out, 0, z / out);
-  if (out < DEEP) turnTowards(restFacing);
-  q[0] = way.x;
-  q[2] = middle + way.z;
-  return true;
+// ---- the trunk: pelvis, waist and chest, like the first skin bones. Each pushes outward in its own cross-section
+
+const SEAT = 0.06; // m that the pelvis goes on below its lowest cross-section
+const SECTIONS = 3;
+
+const fromRest = new Float32Array(16 * SECTIONS); // from the rest pose to the world
+let trunk: BodyCollision | undefined;
+let scale = 1;
+const sections = new Uint8Array(SECTIONS); // 1 = belongs to the piece
+
+function findTrunk({ def, rag }: Creature, piece: number): void {
+  trunk = def.BODY_COL;
+  scale = def.scale ?? 1;
+  if (!trunk) return;
+  placeBones(fromRest, rag.frames, def.REST_INV, SECTIONS);
+  for (let n = 0; n < SECTIONS; n++) {
+    sections[n] = rag.detached[trunk.sections[n].pts[0]] === piece ? 1 : 0;
+  }
+}
+
+function offTrunk(x: Float64Array, o: number, radius: number): void {
+  if (!trunk) return;
+  const { rings } = trunk;
+  const r = radius / scale;
+  const k = 1 / (scale * scale);
+  for (let n = 0; n < SECTIONS; n++) {
+    if (!sections[n]) continue;
+    const m = 16 * n;
+    const dx = k * (x[o] - fromRest[m + 12]);
+    const dy = k * (x[o + 1] - fromRest[m + 13]);
+    const dz = k * (x[o + 2] - fromRest[m + 14]);
+    const height = fromRest[m + 4] * dx + fromRest[m + 5] * dy + fromRest[m + 6] * dz; // in the rest pose
+    const { y } = trunk.sections[n];
+    if (height < (n === 0 ? y[0] - SEAT : y[0]) || height > y[1]) continue;
+
+    // Its outline there. Rings lie from top to bottom.
+    let i = 0;
+    while (i < rings.length - 2 && rings[i + 1][0] > height) i++;
+    const above = rings[i];
+    const below = rings[i + 1];
+    const t = clamp01((above[0] - height) / (above[0] - below[0]));
+    const wide = above[1] + t * (below[1] - above[1]) + r;
+    const deep = above[2] + t * (below[2] - above[2]) + r;
+    const side = fromRest[m] * dx + fromRest[m + 1] * dy + fromRest[m + 2] * dz;
+    const front =
+      fromRest[m + 8] * dx +
+      fromRest[m + 9] * dy +
+      fromRest[m + 10] * dz -
+      above[3] -
+      t * (below[3] - above[3]);
+    const out2 = (side / wide) ** 2 + (front / deep) ** 2;
+    if (out2 >= 1 || out2 < 0.0001) continue;
+    const out = Math.sqrt(out2);
+    let ox = side / out;
+    let oz = front / out;
+    if (out < DEEP) {
+      const mirror = 2 * Math.min(0, ox * restFacing.x + oz * restFacing.z);
+      ox -= mirror * restFacing.x;
+      oz -= mirror * restFacing.z;
+    }
+    ox -= side;
+    oz -= front;
+    x[o] += fromRest[m] * ox + fromRest[m + 8] * oz;
+    x[o + 1] += fromRest[m + 1] * ox + fromRest[m + 9] * oz;
+    x[o + 2] += fromRest[m + 2] * ox + fromRest[m + 10] * oz;
+  }
 }

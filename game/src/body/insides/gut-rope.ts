@@ -24,14 +24,13 @@ export interface Rope {
 /** What the rope lies on in this frame. */
 export interface Surroundings {
   c: Creature;
-  piece: number; // of its body, from which the rope hangs
   boxes: Int32Array; // of the world
   boxCount: number;
   calm: boolean; // the wound is where it was
 }
 
 const KEPT = 0.163; // of its speed after a second
-const PASSES = 4;
+const PASSES = 3;
 const STICKS = 0.6; // of its speed that wet gut loses on what it touches, in each pass
 const COIL = 1.1; // segments: two nodes with one between them come no closer
 
@@ -62,7 +61,7 @@ export function stepRope(
   before: number,
 ): void {
   const { n, x } = rope;
-  const { c, piece } = near;
+  const { c } = near;
   was.set(x);
   touches.fill(0);
   fall(rope, h, before);
@@ -76,7 +75,7 @@ export function stepRope(
     for (let i = 2; i <= end; i++) {
       offItself(rope, i);
       met.fromArray(x, 3 * i);
-      offBody(c, piece, x, 3 * i, RAD);
+      offBody(x, 3 * i, RAD);
       offWorld(rope, i, near);
       deaden(rope, i);
     }
@@ -187,6 +186,7 @@ function offWorld({ x }: Rope, i: number, { c: { world }, boxes, boxCount }: Sur
   const o = 3 * i;
   const floor = ground[i] + RAD;
   if (x[o + 1] < floor) x[o + 1] = floor;
+  if (boxCount === 0) return;
   const depth = world.sphereList(x[o], x[o + 1], x[o + 2], RAD, normal, boxes, boxCount);
   if (depth <= 0) return;
   x[o] += depth * normal.x;

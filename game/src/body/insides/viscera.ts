@@ -18,6 +18,7 @@ export const BODY_LOOPS = 4; // from which on it gets no more
 const INSIDE = 0.01; // m below the skin
 const SUBSTEPS = 2; // a frame
 const CALM = 0.0005; // m that a wound at rest may move in a frame
+const STIFF = 0.1; // s between two moves of a loop that nobody sees
 const SETTLED = 3; // s after which a loop that nobody moves stays as it lies
 
 let loops = 0;
@@ -41,6 +42,7 @@ export class Viscera implements Rope {
   private dripT = 0.5; // s to the next drop
   private before = FRACTION; // s that the last substep took
   private rests = FRACTION; // s that neither wound nor length have changed
+  private stiff = FRACTION; // s out of sight since it was last moved
   private readonly seed = uniform(0, 100);
   private readonly near: Surroundings;
   private readonly aside: Float32Array; // from the wound's middle to the gut's way back in, in the bone's frame
@@ -57,7 +59,7 @@ export class Viscera implements Rope {
     this.before = 0;
     this.loose = w.kind === WOUND.STUMP; // a cut through the trunk parts the gut, too
     this.aside = this.loose ? new Float32Array(3) : alongWound(c, w);
-    this.near = { c, piece: 0, boxes, boxCount: 0, calm: false };
+    this.near = { c, boxes, boxCount: 0, calm: false };
     this.findRoot();
     this.x = new Float64Array(3 * this.n);
     for (let i = 0; i < this.n; i++) root.toArray(this.x, 3 * i);
@@ -80,7 +82,12 @@ export class Viscera implements Rope {
   update(dt: number): void {
     this.mesh.visible = this.c.mesh.visible;
     if (dt <= 0) return;
+    if (this.c.unseen) {
+      this.hangStiff(dt);
+      return;
+    }
     this.findRoot();
+    if (this.stiff > 0) this.carry();
     this.slideOut(dt);
     this.near.calm = root.distanceTo(at.fromArray(this.x)) < CALM;
     this.rests = this.near.calm && this.out === this.n ? this.rests + dt : 0;
@@ -95,6 +102,29 @@ export class Viscera implements Rope {
     bendTube(this.mesh.geometry, this, this.seed);
   }
 
+  /** Out of sight it only goes along with its wound. */
+  private hangStiff(dt: number): void {
+    this.stiff += dt;
+    if (this.stiff < STIFF) return;
+    this.findRoot();
+    this.slideOut(this.stiff);
+    this.drip(this.stiff);
+    this.carry();
+  }
+
+  private carry(): void {
+    const { x, px } = this;
+    this.stiff = this.rests = 0;
+    at.fromArray(x).sub(root);
+    for (let o = 0; o < x.length; o += 3) {
+      for (const p of [x, px]) {
+        p[o] -= at.x;
+        p[o + 1] -= at.y;
+        p[o + 2] -= at.z;
+      }
+    }
+  }
+
   dispose(): void {
     this.mesh.removeFromParent();
     this.mesh.geometry.dispose();
@@ -104,7 +134,6 @@ export class Viscera implements Rope {
   private lookAround(): void {
     const { c, w, near, tether, x } = this;
     const reach = tether + 0.1;
-    near.piece = c.rag.detached[c.def.BONE_PARTICLES[w.bone][0]];
     near.boxCount = c.world.boxesIn(
       root.x - reach,
       root.z - reach,
@@ -112,7 +141,21 @@ export class Viscera implements Rope {
       root.z + reach,
       near.boxes,
     );
-    surroundWithBody(c, w, near.piece, x, reach);
+    this.leaveOutFloors();
+    const piece = c.rag.detached[c.def.BONE_PARTICLES[w.bone][0]]; // of the body, from which it hangs
+    surroundWithBody(c, w, piece, x, reach);
+  }
+
+  /** Boxes on which it lies at most: it asks for the ground anyhow. */
+  private leaveOutFloors(): void {
+    const { near, x, out, c } = this;
+    let low = x[1];
+    for (let o = 4; o < 3 * out; o += 3) low = Math.min(low, x[o]);
+    let count = 0;
+    for (let i = 0; i < near.boxCount; i++) {
+      if (c.world.boxes[6 * near.boxes[i] + 4] > low - RAD / 2) near.boxes[count++] = near.boxes[i];
+    }
+    near.boxCount = count;
   }
 
   /** Both ends lie some way apart along the wound. */

@@ -8,6 +8,7 @@ import { bracingHand } from './bracing-hand';
 import { closeRound } from './close-round';
 import { LIMB_LEN, REACH } from './limb-ik';
 import type { ArmMode, Locomotion } from './locomotion';
+import { applyTurn } from './turn';
 import { aim, bat, throwing } from './weapon-arms';
 
 /** One arm in one frame. A mode writes the last three. */
@@ -83,16 +84,25 @@ const swing: Pose = (loco, arm) => {
   // In the torso's axes. A runner's hand crosses toward the midline in front.
   const cross = 0.03 - (0.22 + sty.cross) * runB * Math.max(0, sw);
   const fore = LIMB_LEN.fore / Math.sqrt(1 + cross * cross);
-  setXYZ(arm.wrist, s * cross * fore, -down * fore, ahead * fore);
-  setXYZ(v, s * Math.sin(away), -Math.cos(a) * Math.cos(away), Math.sin(a) * Math.cos(away));
-  arm.wrist.addScaledVector(v, LIMB_LEN.upper).applyQuaternion(loco._torso).add(arm.shoulder);
+  const upper = LIMB_LEN.upper * Math.cos(away);
+  setXYZ(
+    arm.wrist,
+    s * (cross * fore + LIMB_LEN.upper * Math.sin(away)),
+    -down * fore - upper * Math.cos(a),
+    ahead * fore + upper * Math.sin(a),
+  );
+  applyTurn(arm.wrist, loco._torso);
+  arm.wrist.add(arm.shoulder);
   setXYZ(arm.pole, 0.25 * s, -0.2, -1);
-  arm.pole.applyQuaternion(loco._torso);
+  applyTurn(arm.pole, loco._torso);
   // The relaxed hand curls in; a runner makes a loose fist.
   setXYZ(arm.fingers, s * (0.04 - 0.4 * runB), -down - 0.3 - 0.45 * runB, ahead * (1 - 0.4 * runB));
-  arm.fingers.applyQuaternion(loco._torso);
-  setXYZ(loco.palm[i], -s, -0.15 - 0.25 * runB, 0.1 * (1 - runB));
-  loco.palm[i].normalize().applyQuaternion(loco._torso);
+  applyTurn(arm.fingers, loco._torso);
+  const tilt = -0.15 - 0.25 * runB;
+  const turned = 0.1 * (1 - runB);
+  const unit = 1 / Math.sqrt(1 + tilt * tilt + turned * turned);
+  setXYZ(loco.palm[i], -s * unit, tilt * unit, turned * unit);
+  applyTurn(loco.palm[i], loco._torso);
 };
 
 /** Shoulders up, elbows against the ribs, hands before chest and chin. */

@@ -2,12 +2,13 @@
 // solves the arm, adds the blow that flings it, and moves softly from one mode to the next.
 
 import { Vector3 } from 'three';
-import { smooth } from '../../core/maths';
+import { flat, setXYZ, smooth } from '../../core/maths';
 import { P } from '../skeleton/particles';
 import { type Arm, MODES } from './arm-modes';
 import type { Stride } from './feet';
 import { ik, LIMB_LEN } from './limb-ik';
 import type { ArmMode, Locomotion } from './locomotion';
+import { load, save } from './turn';
 
 const { upper: UPPER, fore: FORE, hand: HAND } = LIMB_LEN;
 const CHANGE = 0.3; // s, from one mode to the next
@@ -60,21 +61,24 @@ function modeOf({ carrying, armMode, kneesS }: Locomotion, i: number): ArmMode {
 
 function pose(loco: Locomotion, mode: ArmMode): void {
   const { i, shoulder, wrist, pole, fingers } = arm;
-  shoulder.fromArray(loco.out, 3 * (P.SHO_L + i));
-  loco.palm[i].set(0, 0, 0);
+  load(shoulder, loco.out, P.SHO_L + i);
+  setXYZ(loco.palm[i], 0, 0, 0);
   if (mode !== 'brace') {
     loco.bracePlanted[i] = false;
     loco.braceSwing[i] = -1;
   }
-  fingers.set(0, 0, 0);
+  setXYZ(fingers, 0, 0, 0);
   MODES[mode](loco, arm);
-  wrist.add(loco.armKick[i]);
+  if (loco._shaken) wrist.add(loco.armKick[i]);
   ik(shoulder, wrist, UPPER, FORE, pole, elbow, wrist);
-  if (fingers.lengthSq() === 0) {
-    fingers.subVectors(wrist, elbow).normalize();
-    fingers.y -= 0.3;
+  let { x, y, z } = fingers;
+  if (x === 0 && y === 0 && z === 0) {
+    x = (wrist.x - elbow.x) / FORE;
+    y = (wrist.y - elbow.y) / FORE - 0.3;
+    z = (wrist.z - elbow.z) / FORE;
   }
-  hand.copy(wrist).addScaledVector(fingers.normalize(), HAND);
+  const reach = HAND / (flat(flat(x, y), z) || 1);
+  setXYZ(hand, wrist.x + reach * x, wrist.y + reach * y, wrist.z + reach * z);
   write(loco, mode);
 }
 
@@ -84,11 +88,10 @@ function write(loco: Locomotion, mode: ArmMode): void {
   const { i, dt, shoulder } = arm;
   const from = _armFrom[i];
   if (mode !== _armPrev[i]) {
-    for (let j = 0; j < 3; j++)
-      was
-        .fromArray(out, 3 * (JOINTS[j] + i))
-        .sub(_shoPrev[i])
-        .toArray(from, 3 * j);
+    for (let j = 0; j < 3; j++) {
+      const o = 3 * (JOINTS[j] + i);
+      for (let c = 0; c < 3; c++) from[3 * j + c] = out[o + c] - _shoPrev[3 * i + c];
+    }
     _armBlend[i] = 0;
     _armPrev[i] = mode;
   }
@@ -97,7 +100,9 @@ function write(loco: Locomotion, mode: ArmMode): void {
     const u = smooth(_armBlend[i]);
     for (let j = 0; j < 3; j++) joints[j].lerpVectors(was.fromArray(from, 3 * j).add(shoulder), joints[j], u);
   }
-  for (let j = 0; j < 3; j++) joints[j].toArray(out, 3 * (JOINTS[j] + i));
+  save(elbow, out, P.ELB_L + i);
+  save(arm.wrist, out, P.WRI_L + i);
+  save(hand, out, P.HAND_L + i);
 }
 
 const was = new Vector3();

@@ -14,9 +14,9 @@ export function carry(loco: Locomotion, step: Matrix4, turn: number): void {
   moveFlat(loco.out, step);
   if (loco._blendT < 1) moveFlat(loco._blendFrom, step);
   if (loco.mode === 'sit') return; // it plants its feet anew when it gets up
+  moveFlat(loco._shoPrev, step);
   for (let i = 0; i < 2; i++) {
     carryFoot(loco.feet[i], step, turn);
-    loco._shoPrev[i].applyMatrix4(step);
     loco.braceAnc[i].applyMatrix4(step);
     loco.braceFrom[i].applyMatrix4(step);
     turnBy(loco.braceN[i], turn);

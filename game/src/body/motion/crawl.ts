@@ -25,6 +25,7 @@ import {
   UPPER,
 } from './pose-builder';
 import { POSES, SCOOT_HIP } from './poses';
+import { load } from './turn';
 
 const REACHING = 0.38; // of a hand's cycle; the rest pulls
 const WEAK_ARM = 0.25; // capacity, up to which an arm is no use
@@ -178,7 +179,7 @@ const fingers = new Vector3();
 
 /** A useless arm lies along the body. */
 function hang({ cr, out, palm }: Locomotion, i: number): void {
-  cr.hand[i].fromArray(out, 3 * (P.WRI_L + i));
+  load(cr.hand[i], out, P.WRI_L + i);
   cr.reaching[i] = false;
   palm[i].set(0, 0, 0);
 }
@@ -187,7 +188,7 @@ function hang({ cr, out, palm }: Locomotion, i: number): void {
 function reach({ cr, out, _f, _l }: Locomotion, i: number, world: World): void {
   const hand = cr.hand[i];
   const from = cr.from[i];
-  shoulder.fromArray(out, 3 * (P.SHO_L + i));
+  load(shoulder, out, P.SHO_L + i);
   goal
     .copy(shoulder)
     .addScaledVector(_f, 0.4)
@@ -222,7 +223,7 @@ function hold(
     cr.reaching[i] = false;
     loco.handPlant = i;
   }
-  shoulder.fromArray(out, 3 * (P.SHO_L + i));
+  load(shoulder, out, P.SHO_L + i);
   hand.y = Math.max(world.groundAt(hand.x, hand.z, shoulder.y) + PALM_H, hand.y - 0.6 * dt);
   if (resting) return drive;
   const total = Math.max(drive, arms.pull[i]);

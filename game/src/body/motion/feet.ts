@@ -2,7 +2,7 @@
 // in which the foot lands on its heel, lies flat, and rolls off over its toes where it was planted.
 
 import { Vector3 } from 'three';
-import { approach, clamp, flat, smooth, smoothstep, wrapPi } from '../../core/maths';
+import { clamp, flat, setXYZ, smooth, smoothstep, wrapPi } from '../../core/maths';
 import type { World } from '../../world/world';
 import { ANKLE_H, footAnkle, minJerk, TOE_Y, TOE_Z } from './limb-ik';
 import type { Foot, Locomotion } from './locomotion';
@@ -84,6 +84,7 @@ function leaves(
 /** Mostly at the start of the cycle; a body that comes to stand again may join in later. */
 function liftOff(foot: Foot, root: Vector3, at: number): void {
   foot.swing = true;
+  foot.free = 0;
   foot.at = foot.liftedAt = at;
   foot.from.copy(foot.cur);
   foot.fromRoot.copy(root);
@@ -96,7 +97,7 @@ function swing(loco: Locomotion, i: number, stride: Stride, world: World): void 
   const foot = loco.feet[i];
   const { moving, runB, heelPitch, sp } = stride;
   const limp = loco.limp[i];
-  findLanding(loco, i, stride, world);
+  const looked = findLanding(loco, i, stride, world);
   foot.yaw = foot.fromYaw + wrapPi(loco.heading - foot.fromYaw) * smooth(sp);
   footAnkle(landing, foot.yaw, heelPitch, false, ankle);
 
@@ -104,7 +105,7 @@ function swing(loco: Locomotion, i: number, stride: Stride, world: World): void 
   cur.lerpVectors(from, ankle, minJerk(Math.min(1, sp / overLanding(stride.speed))));
   if (runB > 0) carryWithBody(loco, foot, stride);
   if (loco.hop < 0) passOtherFoot(loco, i, runB);
-  keepOut(cur, loco, world, loco.root.y + STEP - ROUNDING);
+  if (looked && keepOut(cur, loco, world, loco.root.y + STEP - ROUNDING)) foot.free = 0;
 
   const rise = clearance(loco, limp, stride) * (((1 - sp) ** 2 * sp) / 0.148); // peaks at a third
   cur.y = from.y + (ankle.y - from.y) * smooth(sp) + rise;
@@ -122,40 +123,49 @@ function swing(loco: Locomotion, i: number, stride: Stride, world: World): void 
  */
 const overLanding = (speed: number): number => 1 - 0.15 * smoothstep(1.8, 2.4, speed);
 
-/** Where the foot will come down. */
-function findLanding(loco: Locomotion, i: number, stride: Stride, world: World): void {
+const LOOKS = 3; // frames between two looks at the way of a foot that met nothing; it comes down where it looked last
+
+/** Where the foot will come down. Returns whether it has looked at the world for it. */
+function findLanding(loco: Locomotion, i: number, stride: Stride, world: World): boolean {
   const { root, vel, _l } = loco;
+  const foot = loco.feet[i];
   const { speed, moving, runB } = stride;
-  const side = loco.feet[i].side;
-  landing
-    .copy(root)
-    .addScaledVector(vel, stride.left)
-    .addScaledVector(_l, side * stride.halfWidth);
+  const aside = foot.side * stride.halfWidth;
+  let ahead = stride.left; // s
   if (moving) {
     // Ahead by half the way that the body goes over the standing foot, as far as the leg can reach.
     const stanceTime = (1 - stride.swing) * stride.period;
     const lead = Math.min(0.5 * speed * stanceTime, 0.26 + 0.05 * runB) * (1 - 0.4 * loco.limp[i]);
-    landing.addScaledVector(vel, lead / speed);
+    ahead += lead / speed;
   }
+  setXYZ(landing, root.x + ahead * vel.x + aside * _l.x, root.y, root.z + ahead * vel.z + aside * _l.z);
   if (loco.hop < 0) keepApart(loco, i, stride);
-  landing.y = root.y;
-  keepOut(landing, loco, world, root.y + STEP - ROUNDING);
+  if (foot.free > 0 && stride.sp < 1) {
+    foot.free--;
+    landing.y = foot.ground;
+    return false;
+  }
+  const met = keepOut(landing, loco, world, root.y + STEP - ROUNDING);
   // What carries the middle of the sole. Over a pit the foot hangs as deep as the deepest step.
   const x = landing.x + MIDFOOT * loco._f.x;
   const z = landing.z + MIDFOOT * loco._f.z;
   landing.y = Math.max(world.groundAt(x, z, root.y + STEP), root.y - STEP);
-  keepOut(landing, loco, world, landing.y + RISER); // the toes before the next step, not in it
+  foot.ground = landing.y;
+  // The toes before the next step, not in it
+  foot.free = keepOut(landing, loco, world, landing.y + RISER) || met ? 0 : LOOKS - 1;
+  return true;
 }
 
 /**
  * Off what is as high as `top` m: what nobody steps on, for example. Under a chair the foot would be caught between
  * the legs.
  */
-function keepOut(at: Vector3, { _f }: Locomotion, world: World, top: number): void {
-  sole.copy(at).addScaledVector(_f, MIDFOOT);
-  if (!world.pushCircle(sole, FOOT_ROOM, top, false)) return;
+function keepOut(at: Vector3, { _f }: Locomotion, world: World, top: number): boolean {
+  setXYZ(sole, at.x + MIDFOOT * _f.x, at.y, at.z + MIDFOOT * _f.z);
+  if (!world.pushCircle(sole, FOOT_ROOM, top, false)) return false;
   at.x = sole.x - MIDFOOT * _f.x;
   at.z = sole.z - MIDFOOT * _f.z;
+  return true;
 }
 
 /** m that feet stay apart across the direction of travel. */
@@ -169,14 +179,14 @@ const separation = (runB: number): number => 0.15 - 0.05 * runB;
 function keepApart(loco: Locomotion, i: number, { speed, moving, ahead, aside, runB }: Stride): void {
   const side = loco.feet[i].side;
   const other = loco.feet[1 - i].cur;
-  outward.copy(loco._l).multiplyScalar(side);
-  across.copy(outward);
+  setXYZ(outward, side * loco._l.x, 0, side * loco._l.z);
+  setXYZ(across, outward.x, 0, outward.z);
   if (moving) {
     const turn = (side * (1 - aside) * Math.sign(ahead)) / speed; // backward, the left foot is right of the line
-    across.multiplyScalar(aside);
-    across.x += turn * loco.vel.z;
-    across.z -= turn * loco.vel.x;
-    across.normalize();
+    const x = aside * outward.x + turn * loco.vel.z;
+    const z = aside * outward.z - turn * loco.vel.x;
+    const unit = 1 / (flat(x, z) || 1);
+    setXYZ(across, unit * x, 0, unit * z);
   }
   makeRoom(landing, other, across, separation(runB));
   makeRoom(landing, other, outward, UNCROSSED);
@@ -187,7 +197,9 @@ const UNCROSSED = 0.08; // m between the ankles, seen from the front
 /** Moves the foot `at` until it is `room` m from the other along `way`. */
 function makeRoom(at: Vector3, other: Vector3, way: Vector3, room: number): void {
   const short = room - (at.x - other.x) * way.x - (at.z - other.z) * way.z;
-  if (short > 0) at.addScaledVector(way, short);
+  if (short <= 0) return;
+  at.x += short * way.x;
+  at.z += short * way.z;
 }
 
 /** The swinging foot goes around the standing one. */
@@ -242,13 +254,15 @@ function land(loco: Locomotion, i: number, { heelPitch }: Stride): void {
 /** Share of the stance after which the heel comes up. */
 const heelRise = (runB: number): number => 0.52 - 0.22 * runB;
 
+const FLAT = 1e-4; // rad
+
 function stance(loco: Locomotion, i: number, at: number, stride: Stride, dt: number): void {
   const foot = loco.feet[i];
   const { moving, runB, heelPitch } = stride;
   const u = moving ? clamp((at - stride.swing) / (1 - stride.swing), 0, 1) : 0.3;
   const rise = heelRise(runB);
   const rollsOff = moving && u > rise;
-  if (!moving) foot.pitch -= foot.pitch * approach(10, dt);
+  if (!moving) foot.pitch = Math.abs(foot.pitch) < FLAT ? 0 : foot.pitch * Math.exp(-10 * dt);
   else if (u < 0.12) foot.pitch = heelPitch * (1 - smooth(u / 0.12));
   else if (rollsOff) {
     const toeOff = (0.72 + 0.2 * runB) * (1 - 0.6 * loco.limp[i]) * stride.roll;
@@ -291,7 +305,8 @@ const TIPTOE = 1.25; // rad
  * heel rises further over the toe instead of the toe being dragged along.
  */
 export function rollOver(foot: Foot, hip: Vector3, length: number): void {
-  const short = hip.distanceTo(foot.cur) - length;
+  const { cur } = foot;
+  const short = flat(flat(hip.x - cur.x, hip.z - cur.z), hip.y - cur.y) - length;
   foot.stretched = short > 0.04; // m
   if (foot.swing || foot.pitch < 0 || short <= 0) return;
   const fx = Math.sin(foot.yaw);

@@ -1,14 +1,15 @@
 // gait.ts: a standing body: at rest, walking, running, limping, hopping, crouching, leaning. feet.ts steps,
 // this file sets the pelvis over the feet, the torso over the pelvis, the head on top and the legs between.
 
-import { Euler, Quaternion, Vector3 } from 'three';
-import { approach, clamp, flat, smoothstep, wrapPi } from '../../core/maths';
+import { Vector3 } from 'three';
+import { approach, clamp, FRACTION, flat, setXYZ, smoothstep, wrapPi } from '../../core/maths';
 import type { World } from '../../world/world';
-import type { Particle } from '../shape/body-def';
 import { P, REST } from '../skeleton/particles';
 import { follow, legPhase, rollOver, STANDS_TWISTED, type Stride, stepFoot } from './feet';
+import { SPRING, SPRINGS } from './hit-springs';
 import { ik, LIMB_LEN } from './limb-ik';
 import type { Foot, Locomotion } from './locomotion';
+import { angles, carryTurn, load, newTurn, place, rigid, save, turnBy } from './turn';
 
 const TURN = Math.PI * 2;
 
@@ -19,7 +20,14 @@ const TWISTED = 0.6; // rad
 /** Rest pose: the middle of the pelvis, and the lumbar spine that the upper body turns about. */
 const PELVIS = new Vector3(0, 0.96, 0);
 const LUMBAR = new Vector3(0, 1, -0.02);
+const WAIST = new Vector3().subVectors(LUMBAR, PELVIS);
 const PELVIS_TOP = REST[3 * P.PELVIS + 1];
+
+const restAt = (i: number) => new Vector3().fromArray(REST, 3 * i);
+const HIPS = rigid([P.PELVIS, P.HIP_L, P.HIP_R], PELVIS);
+const TORSO = rigid([P.SPINE, P.CHEST, P.NECK, P.SHO_L, P.SHO_R], LUMBAR);
+const HEAD = rigid([P.HEAD, P.FACE], restAt(P.NECK));
+const FEET = [rigid([P.HEEL_L, P.TOE_L], restAt(P.ANK_L)), rigid([P.HEEL_R, P.TOE_R], restAt(P.ANK_R))];
 
 const { thigh: THIGH, shin: SHIN } = LIMB_LEN;
 const LEG = THIGH + SHIN - 0.002; // m, stretched
@@ -45,15 +53,10 @@ const stride: Stride = {
   list: 0,
 };
 
-/** Positive pitch tips the top forward, positive yaw turns left, positive roll tips the top to the right. */
-const angles = new Euler(0, 0, 0, 'YXZ'); // roll first, then pitch, then yaw
-const hips = new Quaternion();
-const turned = new Quaternion();
+const turn = newTurn();
 const anchor = new Vector3();
 const pivot = new Vector3();
-const point = new Vector3();
 const hip = new Vector3();
-const goal = new Vector3();
 const pole = new Vector3();
 const knee = new Vector3();
 const ankle = new Vector3();
@@ -61,11 +64,7 @@ const ankle = new Vector3();
 /** The whole target pose of one frame. */
 export function stand(loco: Locomotion, dt: number, world: World): void {
   measure(loco, dt);
-  keepTime(loco, dt);
-  for (let i = 0; i < 2; i++) {
-    if (i === loco.hop) loco.feet[i].swing = false;
-    else stepFoot(loco, i, stride, dt, world);
-  }
+  if (!standsStill(loco)) step(loco, dt, world);
   easeGoals(loco, dt);
   stride.legLF = stride.ahead * Math.sin(TURN * (loco.phase - stride.swing / 2));
   holdTrunk(loco, dt);
@@ -97,6 +96,27 @@ function measure(loco: Locomotion, dt: number): void {
   stride.roll = Math.max(0, stride.ahead);
   stride.heelPitch = stride.moving ? (-0.26 * (1 - runB) - 0.05 * runB) * stride.roll : 0;
   stride.bob = stride.sway = stride.list = 0;
+}
+
+const HARDLY = { moves: 0.01, turns: 0.03 }; // m and rad: feet are set anew from 0.17 m and 0.6 rad on
+
+/** Both feet lie flat in their place, and are left alone until the body has moved or turned over them. */
+function standsStill({ feet, root, heading, _stoodX, _stoodZ, _stoodYaw }: Locomotion): boolean {
+  if (stride.moving || Number.isNaN(_stoodX) || feet[0].pitch !== 0 || feet[1].pitch !== 0) return false;
+  const moved = Math.abs(root.x - _stoodX) + Math.abs(root.z - _stoodZ);
+  return moved < HARDLY.moves && Math.abs(heading - _stoodYaw) < HARDLY.turns;
+}
+
+function step(loco: Locomotion, dt: number, world: World): void {
+  const { feet, hop, root } = loco;
+  keepTime(loco, dt);
+  for (let i = 0; i < 2; i++) {
+    if (i === hop) feet[i].swing = false;
+    else stepFoot(loco, i, stride, dt, world);
+  }
+  loco._stoodX = stride.advance === 0 && hop < 0 ? root.x : Number.NaN;
+  loco._stoodZ = root.z;
+  loco._stoodYaw = loco.heading;
 }
 
 /** Advances the phase. A body at rest finishes its step and then stands on both feet until they are off their place. */
@@ -136,8 +156,14 @@ function easeGoals(loco: Locomotion, dt: number): void {
   loco._blindUp = ease(loco._blindUp, loco.blind === 'up' ? 1 : 0, 6, 6, dt);
 }
 
-const ease = (x: number, to: number, up: number, down: number, dt: number): number =>
-  x + (to - x) * approach(to > x ? up : down, dt);
+function ease(x: number, to: number, up: number, down: number, dt: number): number {
+  const left = to - x;
+  return Math.abs(left) < THERE ? to : x + left * approach(left > 0 ? up : down, dt);
+}
+
+const THERE = 1e-5; // m, rad or share of the way, that nobody sees
+
+const AT_REST = new Float64Array(SPRINGS);
 
 /** How the trunk is held in this frame, before it is placed. */
 const hold = {
@@ -155,25 +181,26 @@ const hold = {
 };
 
 function holdTrunk(loco: Locomotion, dt: number): void {
-  const { hop, rPitch, rRoll, rYaw, rCrouch, _t: t } = loco;
+  const { hop, _t: t } = loco;
+  const springs = loco._shaken ? loco.springs : AT_REST;
   const { speed, moving, going, runB, legLF } = stride;
   loco._stagT += dt * (1 + 0.5 * loco.stagger);
   hold.reel = loco.stagger * (0.6 * Math.sin(1.7 * loco._stagT) + 0.4 * Math.sin(3.1 * loco._stagT));
   hold.shift = (1 - going) * (0.018 * Math.sin(0.43 * t) + 0.008 * Math.sin(1.13 * t));
   hold.good = hop < 0 ? 0 : hop === 0 ? -1 : 1;
 
-  const crouch = Math.max(0, loco.crouchS + rCrouch.x + 0.08 * loco.weak + 0.14 * loco.kneesS);
+  const crouch = Math.max(0, loco.crouchS + springs[SPRING.CROUCH] + 0.08 * loco.weak + 0.14 * loco.kneesS);
   hold.crouch = crouch;
   hold.low = Math.min(crouch, 0.62);
   hold.deep = clamp((crouch - 0.62) / 0.38, 0, 1);
   const sunk = 0.42 * hold.low + 0.3 * hold.deep + 0.05 * runB + 0.015 * going;
   loco.pelvisH = PELVIS_TOP - sunk + bounce(loco) - limpDip(loco);
 
-  const bend = loco.leanFS + rPitch.x;
+  const bend = loco.leanFS + springs[SPRING.PITCH];
   const stoop = 0.35 * hold.low + 0.5 * hold.deep + 0.62 * loco.kneesS + 0.3 * loco._blindUp;
   hold.lean = 0.04 + 0.17 * runB + bend + stoop + 0.05 * loco.panic + 0.1 * loco.weak;
-  hold.side = loco.leanS + 0.12 * hold.reel + rRoll.x + limpLean(loco) + 0.08 * hold.good;
-  hold.twist = 0.3 * loco.headYaw + rYaw.x;
+  hold.side = loco.leanS + 0.12 * hold.reel + springs[SPRING.ROLL] + limpLean(loco) + 0.08 * hold.good;
+  hold.twist = 0.3 * loco.headYaw + springs[SPRING.YAW];
   hold.pelvisYaw = going * (0.07 + 0.05 * runB) * legLF;
   hold.list = moving ? stride.list * 0.045 * (1 - 0.5 * runB) : 0;
   loco.hipFlex += (hipShare(bend) * Math.max(0, 1 - speed / 1.1) - loco.hipFlex) * approach(10, dt);
@@ -181,20 +208,24 @@ function holdTrunk(loco: Locomotion, dt: number): void {
 
 function placePelvis(loco: Locomotion, dt: number): void {
   const { _f: f, _l: l, root } = loco;
+  const springs = loco._shaken ? loco.springs : AT_REST;
   const { moving, runB, sway } = stride;
   const left =
     (moving ? sway * 0.024 * (1 - 0.7 * runB) : 0) + hold.shift + 0.05 * hold.reel + 0.03 * hold.good;
   const ahead = -0.12 * (hold.low + hold.deep) - 0.05 * loco.kneesS;
-  anchor.x = root.x + l.x * left + f.x * ahead + loco.rPushX.x;
+  anchor.x = root.x + l.x * left + f.x * ahead + springs[SPRING.PUSH_X];
   anchor.y = root.y + loco.pelvisH - (PELVIS_TOP - PELVIS.y);
-  anchor.z = root.z + l.z * left + f.z * ahead + loco.rPushZ.x;
+  anchor.z = root.z + l.z * left + f.z * ahead + springs[SPRING.PUSH_Z];
 
-  const pitch = 0.15 * hold.crouch + loco.hipFlex;
-  const roll = -0.4 * hold.side + 1.5 * hold.shift + hold.list;
-  hips.setFromEuler(angles.set(pitch, loco.heading - hold.pelvisYaw + 0.3 * hold.twist, roll));
-  for (const i of HIPS) put(loco, i, anchor, hips, PELVIS);
+  angles.pitch = 0.15 * hold.crouch + loco.hipFlex;
+  angles.yaw = loco.heading - hold.pelvisYaw + 0.3 * hold.twist;
+  angles.roll = -0.4 * hold.side + 1.5 * hold.shift + hold.list;
+  turnBy(turn);
+  place(HIPS, anchor, turn, loco.out);
   sinkToFeet(loco, dt);
-  pivot.subVectors(LUMBAR, PELVIS).applyQuaternion(hips).add(anchor);
+  pivot.x = anchor.x + turn[1] * WAIST.y + turn[2] * WAIST.z;
+  pivot.y = anchor.y + turn[4] * WAIST.y + turn[5] * WAIST.z;
+  pivot.z = anchor.z + turn[7] * WAIST.y + turn[8] * WAIST.z;
 }
 
 const SINKS = 14; // 1/s, walking; at rest softly: the load changes from leg to leg
@@ -214,47 +245,39 @@ function sinkToFeet(loco: Locomotion, dt: number): void {
   for (let i = 0; i < 2; i++) {
     if (i === loco.hop) continue;
     const { cur, swing } = feet[i];
-    hip.fromArray(out, 3 * (P.HIP_L + i));
-    const dx = cur.x - hip.x;
-    const dz = cur.z - hip.z;
+    const o = 3 * (P.HIP_L + i);
+    const dx = cur.x - out[o];
+    const dz = cur.z - out[o + 2];
     // Of a walker's foot behind the heel rises instead.
     if (moving ? dx * vel.x + dz * vel.z < 0 : swing) continue;
     const reach = Math.sqrt(LEG ** 2 - Math.min(dx * dx + dz * dz, STRIDE ** 2));
-    deep = Math.max(deep, hip.y - cur.y - reach - (moving ? SPARE : 0));
+    deep = Math.max(deep, out[o + 1] - cur.y - reach - (moving ? SPARE : 0));
   }
   loco._sunk += (Math.min(deep, DEEPEST) - loco._sunk) * approach(moving ? SINKS : SETTLES, dt);
   loco.pelvisH -= loco._sunk;
   anchor.y -= loco._sunk;
-  for (const i of HIPS) out[3 * i + 1] -= loco._sunk;
+  out[3 * P.PELVIS + 1] -= loco._sunk;
+  out[3 * P.HIP_L + 1] -= loco._sunk;
+  out[3 * P.HIP_R + 1] -= loco._sunk;
 }
 
 /** Spine, chest, neck and shoulders about the lumbar pivot. */
 function placeTorso(loco: Locomotion): void {
   const { out, _f, _torso } = loco;
-  const yaw = loco.heading + 0.8 * hold.pelvisYaw + hold.twist;
-  _torso.setFromEuler(angles.set(hold.lean, yaw, -hold.side - 0.5 * hold.list));
-  for (const i of TORSO) put(loco, i, pivot, _torso, LUMBAR);
+  angles.pitch = hold.lean;
+  angles.yaw = loco.heading + 0.8 * hold.pelvisYaw + hold.twist;
+  angles.roll = -hold.side - 0.5 * hold.list;
+  turnBy(_torso);
+  place(TORSO, pivot, _torso, out);
 
   const rate = 0.24 + 0.55 * loco.exertion; // breaths per second
   const breath = (0.004 + 0.014 * loco.exertion) * Math.sin(TURN * rate * loco._t); // m
   out[3 * P.CHEST] += 0.6 * breath * _f.x;
   out[3 * P.CHEST + 1] += breath;
   out[3 * P.CHEST + 2] += 0.6 * breath * _f.z;
-  for (const i of COLLAR) out[3 * i + 1] += 0.6 * breath;
-}
-
-const HIPS = [P.PELVIS, P.HIP_L, P.HIP_R];
-const COLLAR = [P.NECK, P.SHO_L, P.SHO_R];
-const TORSO = [P.SPINE, P.CHEST, ...COLLAR];
-
-/** Rest point i, turned by q about the rest point `about`, which now lies at `at`. */
-function put(loco: Locomotion, i: Particle, at: Vector3, q: Quaternion, about: Vector3): void {
-  point
-    .fromArray(REST, 3 * i)
-    .sub(about)
-    .applyQuaternion(q)
-    .add(at)
-    .toArray(loco.out, 3 * i);
+  out[3 * P.NECK + 1] += 0.6 * breath;
+  out[3 * P.SHO_L + 1] += 0.6 * breath;
+  out[3 * P.SHO_R + 1] += 0.6 * breath;
 }
 
 /** m. A walker is highest over the standing leg, a runner lowest, a hopper highest in the air. */
@@ -302,28 +325,28 @@ function hipShare(bend: number): number {
 /** The head stays up against the torso's `lean`, and looks. */
 export function head(loco: Locomotion, lean: number, dt: number): void {
   const { out, _t: t } = loco;
-  point.fromArray(out, 3 * P.NECK);
+  load(pivot, out, P.NECK);
   let yaw = 0.08 * Math.sin(0.37 * t) + 0.05 * Math.sin(0.91 * t);
   let pitch = -0.6 * lean + 0.25 * loco.weak;
   if (loco.lookActive) {
-    goal.subVectors(loco.look, point);
-    goal.y -= 0.12; // from the eyes
-    yaw = clamp(wrapPi(Math.atan2(goal.x, goal.z) - loco.heading), -1.3, 1.3);
-    pitch -= 0.8 * Math.atan2(goal.y, flat(goal.x, goal.z));
+    const x = loco.look.x - pivot.x;
+    const y = loco.look.y - pivot.y - 0.12; // from the eyes
+    const z = loco.look.z - pivot.z;
+    yaw = clamp(wrapPi(Math.atan2(x, z) - loco.heading), -1.3, 1.3);
+    pitch -= 0.8 * Math.atan2(y, flat(x, z));
   }
   const u = approach(7, dt);
   loco.headYaw += (yaw - loco.headYaw) * u;
   loco.headPitch += (clamp(pitch, -0.6, 0.8) - loco.headPitch) * u;
 
   // The torso has taken part of the turn.
-  turned.setFromEuler(angles.set(loco.headPitch, 0.7 * loco.headYaw, 0)).premultiply(loco._torso);
-  pivot.copy(point);
-  put(loco, P.HEAD, pivot, turned, NECK);
-  put(loco, P.FACE, pivot, turned, NECK);
+  angles.pitch = loco.headPitch;
+  angles.yaw = 0.7 * loco.headYaw;
+  angles.roll = FRACTION;
+  turnBy(turn);
+  carryTurn(turn, loco._torso);
+  place(HEAD, pivot, turn, out);
 }
-
-const NECK = new Vector3().fromArray(REST, 3 * P.NECK);
-const ANKLES = [P.ANK_L, P.ANK_R].map((i) => new Vector3().fromArray(REST, 3 * i));
 
 const LOWER = 0.05; // m: a foot on a lower step waits until the body has come down to it
 
@@ -332,20 +355,23 @@ export function legs(loco: Locomotion): void {
   const { out, _f, _l } = loco;
   for (let i = 0; i < 2; i++) {
     const foot = loco.feet[i];
-    hip.fromArray(out, 3 * (P.HIP_L + i));
+    load(hip, out, P.HIP_L + i);
     if (i === loco.hop) dangle(loco, foot);
     else {
       rollOver(foot, hip, LEG);
       if (stride.moving && foot.pos.y > loco.root.y - LOWER) follow(foot, hip, LEG);
     }
-    pole.copy(_f).addScaledVector(_l, 0.12 * foot.side);
+    const aside = 0.12 * foot.side;
+    setXYZ(pole, _f.x + aside * _l.x, _f.y, _f.z + aside * _l.z);
     ik(hip, foot.cur, THIGH, SHIN, pole, knee, ankle);
-    knee.toArray(out, 3 * (P.KNEE_L + i));
-    ankle.toArray(out, 3 * (P.ANK_L + i));
+    save(knee, out, P.KNEE_L + i);
+    save(ankle, out, P.ANK_L + i);
 
-    turned.setFromEuler(angles.set(foot.pitch, foot.yaw, 0));
-    put(loco, P.HEEL_L + i, ankle, turned, ANKLES[i]);
-    put(loco, P.TOE_L + i, ankle, turned, ANKLES[i]);
+    angles.pitch = foot.pitch;
+    angles.yaw = foot.yaw;
+    angles.roll = FRACTION;
+    turnBy(turn);
+    place(FEET[i], ankle, turn, out);
   }
 }
 

@@ -5,18 +5,48 @@ import type { Vector3 } from 'three';
 import { approach, clamp, flat } from '../../core/maths';
 import type { HitRegion, Locomotion } from './locomotion';
 
+/** One of a person's six. Their numbers lie together, and nobody looks at those of a body that nothing shakes. */
 export class Spring {
-  x = 0;
-  v = 0; // 1/s
-  b = 0; // bias: where it settles for the moment
+  constructor(
+    private readonly of: Pick<Locomotion, 'springs' | '_shaken'>,
+    private readonly n: number,
+  ) {}
 
-  /** Stiffness k (1/s2), damping c (1/s); the bias fades within `decay` seconds. Semi-implicit Euler. */
-  step(dt: number, k: number, c: number, decay: number): void {
-    this.v += (-k * (this.x - this.b) - c * this.v) * dt;
-    this.x += this.v * dt;
-    this.b *= Math.exp(-dt / decay);
+  get x(): number {
+    return this.of.springs[this.n];
+  }
+
+  /** 1/s */
+  get v(): number {
+    return this.of.springs[this.n + V];
+  }
+
+  set v(v: number) {
+    this.of.springs[this.n + V] = v;
+    this.of._shaken = true;
+  }
+
+  /** Bias: where it settles for the moment. */
+  get b(): number {
+    return this.of.springs[this.n + B];
+  }
+
+  set b(b: number) {
+    this.of.springs[this.n + B] = b;
+    this.of._shaken = true;
   }
 }
+
+/** Their places: first where each is, then V places further its speed, then its bias. */
+export const SPRING = { PITCH: 0, ROLL: 1, YAW: 2, CROUCH: 3, PUSH_X: 4, PUSH_Z: 5 } as const;
+const V = 6;
+const B = 12;
+export const SPRINGS = 18;
+
+const STIFF = [55, 55, 45, 50, 25, 25]; // 1/s2
+const DAMPED = [8, 8, 7, 9, 7, 7]; // 1/s
+const FADES = [1.6, 1.4, 0.8, 1.4, 1, 1]; // s, of the bias
+const RESTS = 1e-5; // rad, m, 1/s: less than this shakes nobody
 
 const BEND_RATE = 2.2; // rad/s, at which a body blow folds the torso
 const KICK_DECAY = 5; // 1/s, of a flung hand
@@ -97,17 +127,23 @@ function limit(loco: Locomotion): void {
 
 /** One frame of dt seconds, in every mode. */
 export function settle(loco: Locomotion, dt: number): void {
-  loco.rPitch.step(dt, 55, 8, 1.6);
-  loco.rRoll.step(dt, 55, 8, 1.4);
-  loco.rYaw.step(dt, 45, 7, 0.8);
-  loco.rCrouch.step(dt, 50, 9, 1.4);
-
+  if (!loco._shaken) return;
+  const { springs } = loco;
+  let shakes = loco._bendQ > 0;
+  for (let n = 0; n < V; n++) {
+    // Semi-implicit Euler
+    const v = springs[n + V] + (-STIFF[n] * (springs[n] - springs[n + B]) - DAMPED[n] * springs[n + V]) * dt;
+    springs[n + V] = v;
+    springs[n] += v * dt;
+    springs[n + B] *= Math.exp(-dt / FADES[n]);
+    if (Math.abs(springs[n]) + Math.abs(v) + Math.abs(springs[n + B]) > RESTS) shakes = true;
+  }
   const bend = Math.min(loco._bendQ, BEND_RATE * dt);
   loco._bendQ -= bend;
-  loco.rPitch.b += bend;
-
-  loco.rPushX.step(dt, 25, 7, 1);
-  loco.rPushZ.step(dt, 25, 7, 1);
-  const left = 1 - approach(KICK_DECAY, dt);
-  for (const kick of loco.armKick) kick.multiplyScalar(left);
+  springs[SPRING.PITCH + B] += bend;
+  for (let i = 0; i < 2; i++) loco.armKick[i].multiplyScalar(1 - approach(KICK_DECAY, dt));
+  if (shakes) return;
+  loco._shaken = false;
+  springs.fill(0);
+  for (let i = 0; i < 2; i++) loco.armKick[i].set(0, 0, 0);
 }

@@ -1,6 +1,6 @@
 // limb-ik.ts: two-bone limbs that reach for a point, and the foot that rolls.
 
-import { Vector3 } from 'three';
+import type { Vector3 } from 'three';
 import { clamp } from '../../core/maths';
 import { P, REST, restDist } from '../skeleton/particles';
 
@@ -25,12 +25,10 @@ const HEEL_Z = -0.055;
 export const TOE_Y = -0.055;
 export const TOE_Z = 0.175;
 
-const dir = new Vector3();
-const bend = new Vector3();
-
 /**
  * A limb of lengths a and b from `root` to `target`, its middle joint bulging toward `pole`. Never quite straight
- * and never folded flat: a target out of reach gets the nearest end on the line to it. `outEnd` may be `target`.
+ * and never folded flat: a target out of reach gets the nearest end on the line to it. `outEnd` may be `target`. In plain
+ * numbers: it places every limb of every pose.
  */
 export function ik(
   root: Vector3,
@@ -41,28 +39,47 @@ export function ik(
   outMid: Vector3,
   outEnd: Vector3,
 ): void {
-  dir.subVectors(target, root);
-  let d = dir.length();
+  let x = target.x - root.x;
+  let y = target.y - root.y;
+  let z = target.z - root.z;
+  let d = Math.sqrt(x * x + y * y + z * z);
   if (d < 1e-5) {
-    dir.set(0, -1, 0);
+    x = z = 0;
+    y = -1;
     d = 1e-5;
-  } else dir.divideScalar(d);
+  } else {
+    x /= d;
+    y /= d;
+    z /= d;
+  }
   d = clamp(d, Math.abs(a - b) + 0.001, a + b - 0.0001);
 
   // Law of cosines: the angle at the root between the limb's first bone and the line to its end.
   const ca = (a * a + d * d - b * b) / (2 * a * d);
   const sa = Math.sqrt(Math.max(0, 1 - ca * ca));
 
-  bend.copy(pole).addScaledVector(dir, -pole.dot(dir));
-  if (bend.lengthSq() < 1e-8) bend.set(0, 0, 1).addScaledVector(dir, -dir.z);
-  bend.normalize();
-
-  outEnd.copy(root);
-  outMid
-    .copy(root)
-    .addScaledVector(dir, a * ca)
-    .addScaledVector(bend, a * sa);
-  outEnd.addScaledVector(dir, d);
+  // The way that the joint bulges: the pole, across the line to the end.
+  let along = pole.x * x + pole.y * y + pole.z * z;
+  let bx = pole.x - along * x;
+  let by = pole.y - along * y;
+  let bz = pole.z - along * z;
+  if (bx * bx + by * by + bz * bz < 1e-8) {
+    along = z;
+    bx = -along * x;
+    by = -along * y;
+    bz = 1 - along * z;
+  }
+  const out = (a * sa) / Math.sqrt(bx * bx + by * by + bz * bz);
+  const on = a * ca;
+  const fromX = root.x;
+  const fromY = root.y;
+  const fromZ = root.z;
+  outMid.x = fromX + on * x + out * bx;
+  outMid.y = fromY + on * y + out * by;
+  outMid.z = fromZ + on * z + out * bz;
+  outEnd.x = fromX + d * x;
+  outEnd.y = fromY + d * y;
+  outEnd.z = fromZ + d * z;
 }
 
 /**

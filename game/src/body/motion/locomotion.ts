@@ -2,8 +2,8 @@
 // into target positions for 24 particles, and the ragdoll's muscles pull the body there as well as they can:
 // a weak or wounded limb lags, drags or hangs by itself. The work lies in the concern files beside this one.
 
-import { type Matrix4, Quaternion, Vector3 } from 'three';
-import { FRACTION, flat, smooth } from '../../core/maths';
+import { type Matrix4, Vector3 } from 'three';
+import { FRACTION, flat, setXYZ, smooth } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Seat, SeatHold } from '../../world/course';
 import type { World } from '../../world/world';
@@ -15,10 +15,12 @@ import type { Stride } from './feet';
 import * as gait from './gait';
 import * as getUp from './get-up';
 import * as hits from './hit-springs';
-import { Spring } from './hit-springs';
+import { SPRING, SPRINGS, Spring } from './hit-springs';
 import { footAnkle } from './limb-ik';
+import { MAIN } from './pose-builder';
 import * as sequences from './sequences';
 import * as sitting from './sitting';
+import { newTurn } from './turn';
 
 /** hold: `update` is not called, the body keeps the pose it has. */
 export type MotionMode = 'stand' | 'crawl' | 'scoot' | 'seq' | 'sit' | 'hold';
@@ -84,6 +86,8 @@ export class Foot {
   pitch = 0; // rad, positive = heel up, toes down
   fromPitch = 0;
   lift = 0; // m, of a swinging ankle over its height when flat on the landing spot
+  free = 0; // frames for which nothing is in its way
+  ground = FRACTION; // m, height of the ground where it will land
 
   constructor(readonly side: 1 | -1) {}
 
@@ -108,6 +112,10 @@ export interface CrawlState {
   from: Sides<Vector3>; // where each reach began
   reaching: Sides<boolean>;
 }
+
+const forward = new Vector3(0, 0, 1);
+const left = new Vector3(1, 0, 0);
+const torso = newTurn();
 
 const vectors = (): Sides<Vector3> => [new Vector3(), new Vector3()];
 
@@ -187,12 +195,12 @@ export class Locomotion {
   crawlMove = false;
   crawlSpeed = 0.32; // m/s
 
-  // Of the frame, set by `update` before any generator runs.
+  // Of the frame, set by `update` before any generator runs. One person moves at a time: directions are shared by all.
   _t = uniform(0, 100); // s
-  readonly _f = new Vector3(0, 0, 1); // forward
-  readonly _l = new Vector3(1, 0, 0); // left
+  readonly _f = forward;
+  readonly _l = left;
   _yaw = 0; // rad, by which local poses are turned into the world
-  readonly _torso = new Quaternion(); // of the standing pose
+  readonly _torso = torso; // of the standing pose
 
   // Standing: smoothed goals and habits.
   crouchS = 0;
@@ -200,6 +208,9 @@ export class Locomotion {
   kneesS = 0;
   _runB = 0; // 0 walks .. 1 runs
   _sunk = 0.001; // m that the pelvis is lower so that the feet reach the ground
+  _stoodX = Number.NaN; // where the root was and how it faced when both feet were last found in their place;
+  _stoodZ = Number.NaN;
+  _stoodYaw = Number.NaN; // NaN: they have to be looked at
   hipFlex = 0; // rad, the hips' share of the forward lean
   headYaw = 0;
   headPitch = 0;
@@ -215,12 +226,14 @@ export class Locomotion {
   };
 
   // Hits.
-  readonly rPitch = new Spring(); // rad, forward
-  readonly rRoll = new Spring(); // rad, to the left
-  readonly rYaw = new Spring(); // rad, to the left
-  readonly rCrouch = new Spring();
-  readonly rPushX = new Spring(); // m, in the world
-  readonly rPushZ = new Spring();
+  readonly springs = new Float64Array(SPRINGS);
+  _shaken = false; // by some of them
+  readonly rPitch = new Spring(this, SPRING.PITCH); // rad, forward
+  readonly rRoll = new Spring(this, SPRING.ROLL); // rad, to the left
+  readonly rYaw = new Spring(this, SPRING.YAW); // rad, to the left
+  readonly rCrouch = new Spring(this, SPRING.CROUCH);
+  readonly rPushX = new Spring(this, SPRING.PUSH_X); // m, in the world
+  readonly rPushZ = new Spring(this, SPRING.PUSH_Z);
   readonly armKick = vectors(); // m, of each hand
   _bendQ = 0; // rad, forward bend still to come
 
@@ -228,7 +241,7 @@ export class Locomotion {
   _armPrev: Sides<ArmMode> = ['swing', 'swing'];
   _armBlend: Sides<number> = [1, 1];
   readonly _armFrom: Sides<Float32Array> = [new Float32Array(9), new Float32Array(9)]; // from the shoulder
-  readonly _shoPrev = vectors(); // shoulders of the last frame
+  readonly _shoPrev = new Float32Array(6); // both shoulders of the last frame
 
   // A hand on a wall.
   readonly braceAnc = vectors();
@@ -273,6 +286,7 @@ export class Locomotion {
   sitLeanBack = FRACTION; // rad, as the seat's back does,
   _sitLeaned = FRACTION; // and how far it has come to that
   seatGroundY: number | null = null; // floor in front of the seat
+  _sitActs = false; // does something with the arms, or has just done so
   _sitDuck = 0; // 0..1 each, as are those below
   _sitBrace = 0;
   _sitAim = 0;
@@ -287,6 +301,9 @@ export class Locomotion {
   // Kept by the owner after a panicked get-up.
   launched = false;
   launchBrake = false;
+  _free = 0; // frames for which nothing is in the root's way,
+  _freeX = FRACTION; // unless it goes far from here
+  _freeZ = FRACTION;
 
   /** Puts the body down at rest. Mode and pose stay, but nothing draws it back to where it was. */
   place(x: number, y: number, z: number, heading: number): void {
@@ -298,6 +315,7 @@ export class Locomotion {
       const side = foot.side * STANCE;
       foot.plant(x + Math.cos(heading) * side, y, z - Math.sin(heading) * side, heading);
     }
+    this._stoodX = Number.NaN;
     this.phase = 0.4;
   }
 
@@ -310,14 +328,17 @@ export class Locomotion {
   update(dt: number, world: World): void {
     this.stepEvent = this.braceEvent = this.handPlant = -1;
     this._t += dt;
-    this._f.set(Math.sin(this.heading), 0, Math.cos(this.heading));
-    this._l.set(this._f.z, 0, -this._f.x);
+    const s = Math.sin(this.heading);
+    const c = Math.cos(this.heading);
+    setXYZ(forward, s, 0, c);
+    setXYZ(left, c, 0, -s);
     this._yaw = this.heading;
     hits.settle(this, dt);
     this._generate(dt, world);
     if (this._blendT < 1) this._crossfade(dt);
     // In every mode, so that an arm which changes its mode while the body lies somewhere else doesn't fly there.
-    for (let i = 0; i < 2; i++) this._shoPrev[i].fromArray(this.out, 3 * (P.SHO_L + i));
+    const { out, _shoPrev } = this;
+    for (let o = 0; o < 6; o++) _shoPrev[o] = out[3 * P.SHO_L + o];
   }
 
   _generate(dt: number, world: World): void {
@@ -333,7 +354,7 @@ export class Locomotion {
 
   /** From now on the body moves over from the pose `src` within `dur` seconds. */
   blendFrom(src: Points, dur = 0.35): void {
-    for (let o = 0; o < MAIN; o++) this._blendFrom[o] = src[o];
+    for (let o = 0; o < 3 * MAIN; o++) this._blendFrom[o] = src[o];
     this._blendT = 0;
     this._blendDur = dur;
   }
@@ -342,7 +363,7 @@ export class Locomotion {
     const { out, _blendFrom: from } = this;
     this._blendT = Math.min(1, this._blendT + dt / this._blendDur);
     const u = smooth(this._blendT);
-    for (let o = 0; o < MAIN; o++) out[o] = from[o] + (out[o] - from[o]) * u;
+    for (let o = 0; o < 3 * MAIN; o++) out[o] = from[o] + (out[o] - from[o]) * u;
   }
 
   /** Plants the feet where the body has its ankles. The one behind steps first; who runs off does so at once. */
@@ -351,6 +372,7 @@ export class Locomotion {
       const o = 3 * (P.ANK_L + i);
       foot.plant(x[o], this.root.y, x[o + 2], this.heading);
     }
+    this._stoodX = Number.NaN;
     const { vel, heading, feet } = this;
     const runs = flat(vel.x, vel.z) > 0.1;
     const [left, right] = feet.map(({ pos }) =>
@@ -523,5 +545,3 @@ export class Locomotion {
     sitting.braceLoc(this, k);
   }
 }
-
-const MAIN = 24 * 3; // coordinates of the particles that targets are made for

@@ -5,6 +5,7 @@ import { Vector3 } from 'three';
 import type { Particle } from '../shape/body-def';
 import { NP, P, RADIUS, REST } from '../skeleton/particles';
 import { ik, LIMB_LEN } from './limb-ik';
+import { load, save } from './turn';
 
 export type Pose = Float32Array;
 export type Side = 1 | -1;
@@ -123,10 +124,10 @@ const pointing = new Vector3();
 
 /** Bends a leg until its ankle is at (ax, ay, az), the knee toward `pole`. */
 export function placeLeg(a: Pose, side: number, ax: number, ay: number, az: number, pole: Vector3): void {
-  from.fromArray(a, 3 * sided(P.HIP_L, side));
+  load(from, a, sided(P.HIP_L, side));
   ik(from, end.set(ax, ay, az), LIMB_LEN.thigh, LIMB_LEN.shin, pole, middle, end);
-  middle.toArray(a, 3 * sided(P.KNEE_L, side));
-  end.toArray(a, 3 * sided(P.ANK_L, side));
+  save(middle, a, sided(P.KNEE_L, side));
+  save(end, a, sided(P.ANK_L, side));
 }
 
 /** The same for an arm and its wrist; the fingers point along (hdx, hdy, hdz). */
@@ -153,7 +154,7 @@ export function layArm(
   fingers: Vector3,
   k: number,
 ): void {
-  from.fromArray(a, 3 * sided(P.SHO_L, side));
+  load(from, a, sided(P.SHO_L, side));
   ik(from, wrist, LIMB_LEN.upper, LIMB_LEN.fore, pole, middle, end);
   near(a, sided(P.ELB_L, side), middle, k);
   near(a, sided(P.WRI_L, side), end, k);

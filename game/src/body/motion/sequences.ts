@@ -7,6 +7,7 @@ import { P, RADIUS, REST } from '../skeleton/particles';
 import { ik, LIMB_LEN } from './limb-ik';
 import type { Locomotion, Points, SeqKind, SeqNext } from './locomotion';
 import { MAIN, SIDES, sided, toWorld, turnHead } from './pose-builder';
+import { load, save } from './turn';
 
 /** s by which each particle runs ahead of the clock. */
 export const SEQ_LEAD = new Float32Array(MAIN);
@@ -143,11 +144,13 @@ const joined = new Vector3();
  * presses the foot into the floor: bent legs are put together again, straight ones stay a little bent.
  */
 function joinLegs(out: Float32Array): void {
-  left.fromArray(out, 3 * P.HIP_L).sub(hip.fromArray(out, 3 * P.HIP_R));
+  load(left, out, P.HIP_L);
+  load(hip, out, P.HIP_R);
+  left.sub(hip);
   for (let i = 0; i < 2; i++) {
-    hip.fromArray(out, 3 * (P.HIP_L + i));
-    knee.fromArray(out, 3 * (P.KNEE_L + i));
-    ankle.fromArray(out, 3 * (P.ANK_L + i));
+    load(hip, out, P.HIP_L + i);
+    load(knee, out, P.KNEE_L + i);
+    load(ankle, out, P.ANK_L + i);
     front.subVectors(ankle, hip).cross(left).normalize();
     const bend = joined.subVectors(knee, hip).dot(front); // m
     if (bend < BENT) knee.addScaledVector(front, BENT - bend);
@@ -155,7 +158,7 @@ function joinLegs(out: Float32Array): void {
       ik(hip, ankle, LIMB_LEN.thigh, LIMB_LEN.shin, joined, joined, ankle);
       knee.lerp(joined, smoothstep(0.05, 0.15, bend));
     }
-    knee.toArray(out, 3 * (P.KNEE_L + i));
+    save(knee, out, P.KNEE_L + i);
   }
 }
 

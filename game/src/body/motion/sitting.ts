@@ -11,6 +11,7 @@ import {
   emptyPose,
   HEADS,
   layArm,
+  MAIN,
   rotX,
   rotY,
   SIDES,
@@ -39,15 +40,15 @@ const fingers = new Vector3();
 export function sit(loco: Locomotion, dt: number): void {
   const { out, armMode } = loco;
   const pose = loco.sitPose ?? POSES.sitWall;
-  local.set(pose);
-  loco._sitDuck = fade(loco._sitDuck, armMode[0] === 'duck', dt / 0.4);
-  loco._sitBrace = fade(loco._sitBrace, armMode[0] === 'brace', dt / 0.5);
+  for (let o = 0; o < 3 * MAIN; o++) local[o] = pose[o];
+  loco._sitActs ||= armMode[0] !== 'swing' || armMode[1] !== 'swing';
+  if (loco._sitActs) takeUp(loco, dt);
   const duck = smooth(loco._sitDuck);
   const brace = smooth(loco._sitBrace);
   if (duck > IDLE) rotX(local, SIT_UPPER, local[3 * P.PELVIS + 1], local[3 * P.PELVIS + 2], -0.6 * duck);
   loco._sitLeaned += (loco.sitLeanBack - loco._sitLeaned) * approach(3, dt);
   if (pose === POSES.sitChair) leanBack(loco._sitLeaned * (1 - duck) * (1 - brace));
-  leanOut(loco);
+  if (loco._sitActs) leanOut(loco);
   breathe(loco);
   moveHead(loco, pose === POSES.sitWall || pose === POSES.kneel, brace, dt);
   if (brace > IDLE) loco._braceLoc(brace);
@@ -57,12 +58,28 @@ export function sit(loco: Locomotion, dt: number): void {
   toWorld(local, loco.root, loco._yaw, out);
   if (sitHold) leanAlong(out, loco.root, sitHold);
 
-  aim(loco, dt);
-  reachOut(loco, dt);
-  if (duck > IDLE) coverHead(loco, duck);
-  if (armMode[0] === 'cuffed') loco._cuffArmsOut(out);
-  handsUp(loco, dt);
+  if (loco._sitActs) {
+    aim(loco);
+    reachOut(loco);
+    if (duck > IDLE) coverHead(loco, duck);
+    if (armMode[0] === 'cuffed') loco._cuffArmsOut(out);
+    handsUp(loco);
+  }
   turnPalms(loco, pose !== POSES.kneel && pose !== POSES.sitMoto);
+}
+
+const REACH_TIME = [0.45, 0.25]; // s, left and right
+
+/** Fades all actions in and out; whoever has finished them is left in peace. */
+function takeUp(loco: Locomotion, dt: number): void {
+  const { armMode, _sitHand } = loco;
+  loco._sitDuck = fade(loco._sitDuck, armMode[0] === 'duck', dt / 0.4);
+  loco._sitBrace = fade(loco._sitBrace, armMode[0] === 'brace', dt / 0.5);
+  loco._sitAim = fade(loco._sitAim, armMode[1] === 'aim', dt / 0.25);
+  loco._sitArm = fade(loco._sitArm, armMode[0] === 'surrender', dt / 0.35);
+  for (let i = 0; i < 2; i++) _sitHand[i] = fade(_sitHand[i], armMode[i] === 'hand', dt / REACH_TIME[i]);
+  const left = loco._sitDuck + loco._sitBrace + loco._sitAim + loco._sitArm + _sitHand[0] + _sitHand[1];
+  loco._sitActs = left > 0 || armMode[0] !== 'swing' || armMode[1] !== 'swing';
 }
 
 /** Moves a weight by `step` toward 1 or back to 0. */
@@ -167,8 +184,7 @@ function toward({ out }: Locomotion, i: number, point: Vector3, most: number): v
 }
 
 /** A pistol out of the window. */
-function aim(loco: Locomotion, dt: number): void {
-  loco._sitAim = fade(loco._sitAim, loco.armMode[1] === 'aim', dt / 0.25);
+function aim(loco: Locomotion): void {
   const k = smooth(loco._sitAim);
   if (k <= IDLE) return;
   toward(loco, 1, loco.aimPt, REACH - 0.03);
@@ -178,12 +194,9 @@ function aim(loco: Locomotion, dt: number): void {
   layArm(loco.out, -1, wrist, body(loco, pole, -0.6, -0.8, 0), fingers, k);
 }
 
-const REACH_TIME = [0.45, 0.25]; // s, left and right
-
 /** The back of the hand up, the fingers toward who takes or gives. */
-function reachOut(loco: Locomotion, dt: number): void {
+function reachOut(loco: Locomotion): void {
   for (let i = 0; i < 2; i++) {
-    loco._sitHand[i] = fade(loco._sitHand[i], loco.armMode[i] === 'hand', dt / REACH_TIME[i]);
     const k = smooth(loco._sitHand[i]);
     if (k <= IDLE) continue;
     toward(loco, i, i === 1 && loco.handPtR ? loco.handPtR : loco.handPt, REACH - 0.04);
@@ -211,8 +224,7 @@ function turnPalms({ armMode, palm }: Locomotion, resting: boolean): void {
 }
 
 /** Beside the head, trembling out of step. */
-function handsUp(loco: Locomotion, dt: number): void {
-  loco._sitArm = fade(loco._sitArm, loco.armMode[0] === 'surrender', dt / 0.35);
+function handsUp(loco: Locomotion): void {
   const k = smooth(loco._sitArm);
   if (k <= IDLE) return;
   for (let i = 0; i < 2; i++) {

@@ -2,7 +2,7 @@
 // hand holds the grip. Whoever places the weapon's model reads the same goals.
 
 import { Vector3 } from 'three';
-import { clamp, flat, smooth, wrapPi } from '../../core/maths';
+import { clamp, flat, setXYZ, smooth, wrapPi } from '../../core/maths';
 import { P } from '../skeleton/particles';
 import type { Arm } from './arm-modes';
 import { closeRound } from './close-round';
@@ -22,22 +22,23 @@ const v = new Vector3();
 
 /** Adds the axes f, r and up, scaled. */
 function add(out: Vector3, f: Vector3, forward: number, toRight: number, up: number): Vector3 {
-  out.addScaledVector(f, forward).addScaledVector(right, toRight);
-  out.y += up;
+  out.x += forward * f.x + toRight * right.x;
+  out.y += forward * f.y + toRight * right.y + up;
+  out.z += forward * f.z + toRight * right.z;
   return out;
 }
 
 export function aim(loco: Locomotion, arm: Arm): void {
-  findChest(loco);
-  raised = 0;
+  // The right arm comes after the left one, which has found out where the gun points.
+  if (arm.i === 0 || pointedBy !== loco || loco.blind) point(loco);
+  pointedBy = arm.i === 0 ? loco : null;
   if (loco.carrying) carry(loco, arm);
   else {
-    setBarrel(loco);
     if (loco.blind === 'up') fireOver(loco, arm);
     else if (loco.blind === 'side') fireAround(loco, arm);
     else if (loco.aimRifle) shoulderGun(loco, arm);
     else pistol(loco, arm);
-    loco.barrel.copy(barrel);
+    setXYZ(loco.barrel, barrel.x, barrel.y, barrel.z);
   }
   if (arm.i === 0 && loco.supportOn && loco.blind !== 'side') {
     closeRound(loco, arm, loco.supportPt, loco.carrying ? loco.carryDir : barrel); // which has moved with the gun
@@ -47,6 +48,18 @@ export function aim(loco: Locomotion, arm: Arm): void {
 
 const SINKS = 0.32; // m, a gun whose muzzle points up
 let raised = 0; // 0..1, of the one at hand
+let pointedBy: Locomotion | null = null; // whose left arm has just done so
+
+function point(loco: Locomotion): void {
+  findChest(loco);
+  raised = 0;
+  if (!loco.carrying) {
+    setBarrel(loco);
+    return;
+  }
+  add(loco.carryDir.set(0, 0, 0), loco._f, 0.7, -0.42, -0.45).normalize();
+  drawIn(loco, loco.carryDir);
+}
 
 /** Before a wall the muzzle goes down or up, and reaches less far ahead. */
 function drawIn({ aimWay, gunIn, gunUp }: Locomotion, way: Vector3): void {
@@ -60,18 +73,15 @@ function drawIn({ aimWay, gunIn, gunUp }: Locomotion, way: Vector3): void {
 }
 
 function findChest({ out, _l }: Locomotion): void {
-  chest
-    .fromArray(out, 3 * P.SHO_L)
-    .add(v.fromArray(out, 3 * P.SHO_R))
-    .multiplyScalar(0.5);
-  right.copy(_l).negate();
+  const left = 3 * P.SHO_L;
+  const r = 3 * P.SHO_R;
+  setXYZ(chest, (out[left] + out[r]) / 2, (out[left + 1] + out[r + 1]) / 2, (out[left + 2] + out[r + 2]) / 2);
+  setXYZ(right, -_l.x, -_l.y, -_l.z);
 }
 
 /** A long gun across the chest, muzzle down to the left. It bobs with the chest, the hands don't swing. */
 function carry(loco: Locomotion, arm: Arm): void {
   const { _f: f, carryDir } = loco;
-  add(carryDir.set(0, 0, 0), f, 0.7, -0.42, -0.45).normalize();
-  drawIn(loco, carryDir);
   if (arm.i === 1) add(arm.wrist.copy(chest), f, Math.max(0.19, 0.7 * loco.stock - 0.02), 0.12, -0.25);
   else add(arm.wrist.copy(chest), f, 0.4, -0.08, -0.38);
   add(arm.pole.set(0, 0, 0), f, -0.15, arm.i === 1 ? 0.75 : -0.55, -0.8);

@@ -22,25 +22,46 @@ const TANGENT = 0.3; // share of sliding speed lost per push
 const NEAR = 0.002; // m between two bodies that still hold each other up
 
 const bounds = new Float32Array(MAXC * 6); // min x y z, max x y z of each body
+const measured = new Uint8Array(MAXC); // 1: they are known
+const places = new Float64Array(MAXC * 3); // x, z of each root, and how far its body can reach from there, m
+const stood = new Uint8Array(MAXC); // 1: left this substep out, so nobody touched it in the last one
 const deepest = new Float64Array(1); // m, overlap of the current pair
 
 export function collideCreatures(creatures: readonly Bodied[], _h: number): void {
   const n = Math.min(creatures.length, MAXC);
   if (n < 2) return;
-  for (let c = 0; c < n; c++) measure(creatures[c].rag, c * 6);
+  for (let c = 0; c < n; c++) place(creatures[c].rag, c);
   for (let a = 0; a < n; a++) {
-    const A = creatures[a].rag;
-    if (A.frozen) continue; // its vehicle carries it: pushes would pile up
     for (let b = a + 1; b < n; b++) {
+      const dx = places[a * 3] - places[b * 3];
+      const dz = places[a * 3 + 1] - places[b * 3 + 1];
+      const far = places[a * 3 + 2] + places[b * 3 + 2];
+      if (dx * dx + dz * dz > far * far || (stood[a] && stood[b])) continue;
+      const A = creatures[a].rag;
       const B = creatures[b].rag;
-      if (B.frozen || A.tends === B || B.tends === A) continue;
+      if (A.frozen || B.frozen) continue; // its vehicle carries it: pushes would pile up
+      if (A.tends === B || B.tends === A) continue;
       if (A.tends && A.tends === B.tends) continue; // their arms would entangle over the patient, and fling them away
+      measure(A, a);
+      measure(B, b);
       if (meet(a * 6, b * 6)) pair(A, B, a * 6, b * 6);
     }
   }
 }
 
-function measure(r: Ragdoll, k: number): void {
+function place({ x, def, anyCut, _late }: Ragdoll, c: number): void {
+  const o = 3 * def.ROOT;
+  places[c * 3] = x[o];
+  places[c * 3 + 1] = x[o + 2];
+  places[c * 3 + 2] = anyCut ? Number.POSITIVE_INFINITY : def.reach; // pieces lie anywhere
+  stood[c] = _late > 0 ? 1 : 0;
+  measured[c] = 0;
+}
+
+function measure(r: Ragdoll, c: number): void {
+  if (measured[c]) return;
+  measured[c] = 1;
+  const k = c * 6;
   const { NP, RADIUS } = r.def;
   const x = placesLeft(r, r.x);
   for (let axis = 0; axis < 3; axis++) {

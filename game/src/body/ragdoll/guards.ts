@@ -39,11 +39,15 @@ const out = {
 };
 
 export function sanitizeTargets(r: Ragdoll): void {
-  const { T, x } = r;
-  // One of them would have every step taken back, and the body stand frozen.
-  for (let o = 0; o < T.length; o++) if (!Number.isFinite(T[o])) T[o] = x[o];
-  if (r.nearCount === 0) broadphase(r);
-  for (let i = 0; i < r.def.NP; i++) if (r.k[i] > 0) clearOfWorld(r, i);
+  const { T, k, around } = r;
+  const { NP, RADIUS } = r.def;
+  let sum = 0;
+  for (let o = 0; o < T.length; o++) sum += T[o];
+  if (!Number.isFinite(sum)) dropFaults(r);
+  if (r.nearCount === 0 && !around.known) broadphase(r); // its last step has looked at the boxes
+  for (let i = 0; i < NP; i++) {
+    if (k[i] > 0 && (r.nearCount > 0 || T[3 * i + 1] < RADIUS[i])) clearOfWorld(r, i);
+  }
 
   const { pelvisFix, anatomicalJoints, ragdollV2 } = S.body;
   if (r.def.kind === 'human' && pelvisFix && r.k[P.SPINE] > 0) {
@@ -54,16 +58,21 @@ export function sanitizeTargets(r: Ragdoll): void {
   if ((anatomicalJoints || ragdollV2) && r.def.BODY_COL) bodyCollide(r, T, 1, true);
 }
 
+/** One that is no number would have every step taken back, and the body stand frozen. */
+function dropFaults({ T, x }: Ragdoll): void {
+  for (let o = 0; o < T.length; o++) if (!Number.isFinite(T[o])) T[o] = x[o];
+}
+
 /** Lifts a target out of the floor and the near boxes. The world is asked only about the few that can be in them. */
 function clearOfWorld(r: Ragdoll, i: number): void {
   const { T, world } = r;
   const o = i * 3;
   const radius = 0.9 * r.def.RADIUS[i];
   if (T[o + 1] < radius) {
-    const floor = world.inHole(T[o], T[o + 2]) ? world.pool.floor : 0;
+    const floor = !r.around.dry && world.inHole(T[o], T[o + 2]) ? world.pool.floor : 0;
     T[o + 1] = Math.max(T[o + 1], floor + radius);
   }
-  if (!isNearBox(r, i)) return;
+  if (r.nearCount === 0 || !isNearBox(r, i)) return;
   const depth = world.sphereList(T[o], T[o + 1], T[o + 2], radius, out, r.nearBoxes, r.nearCount);
   if (depth <= 0) return;
   T[o] += out.x * depth;
@@ -276,7 +285,7 @@ export function spineHinge(r: Ragdoll, X: Float32Array, lim: number, target: boo
   const wz = X[NECK + 2] - X[SPINE + 2];
   const sin = (uy * wz - uz * wy) * ax + (uz * wx - ux * wz) * ay + (ux * wy - uy * wx) * az;
   const cos = ux * wx + uy * wy + uz * wz;
-  if (Math.atan2(sin, cos) >= -lim) return;
+  if (sin >= 0 || Math.atan2(sin, cos) >= -lim) return;
 
   // f: across the line l from pelvis to neck and the shoulders, where the spine may go. It is length * height off the
   // line that way, and sin = -length * height.

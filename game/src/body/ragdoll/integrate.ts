@@ -225,7 +225,9 @@ export function feelWater({ sub, air, prep, def }: Ragdoll, i: number): void {
 }
 
 /** Writes how much of each sphere is under water and returns the number of wet particles. */
-export function submerge({ x, sub, world, def }: Ragdoll, idle: Uint8Array): number {
+export function submerge(r: Ragdoll, idle: Uint8Array): number {
+  if (r.wet === 0 && r.around.dry) return 0;
+  const { x, sub, world, def } = r;
   let wet = 0;
   for (let i = 0, o = 0; i < def.NP; i++, o += 3) {
     sub[i] = 0;

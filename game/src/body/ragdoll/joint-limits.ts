@@ -23,7 +23,7 @@ const OVERSTRETCHED = -0.03; // m, never accepted
  * only one that counts time; a `passive` body's joints give way to what presses them.
  */
 export function hinges(rag: Ragdoll, first: boolean, passive: boolean): void {
-  const { x, k, frames, invM, hActive, hgYO, fractured } = rag;
+  const { x, k, _frames: frames, invM, hActive, hgYO, fractured } = rag;
   const rows = limitRows(rag).hinges;
   const watched = passive && first;
   const { joints } = hingesAtEase;

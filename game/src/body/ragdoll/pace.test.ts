@@ -79,3 +79,20 @@ test('a walker in peace takes steps of twice the length, and is drawn on an even
   expect(Math.max(...moves)).toBeLessThan(1.6 * mean);
   expect(Math.min(...moves)).toBeGreaterThan(0.4 * mean);
 });
+
+test('a walker in no picture takes every fourth substep, gets as far, and answers a hit in the same one', () => {
+  const game = testHub();
+  const h = addPerson(game, {}, () => h.want.set(0, 0, 1.2));
+  h.unseen = true;
+  const { rag } = h;
+  play(game, 3);
+  const from = rag.x[3 * P.PELVIS + 2];
+  play(game, 2);
+  expect((rag.x[3 * P.PELVIS + 2] - from) / 2).toBeCloseTo(1.2, 1); // m/s
+  expect(rag._spread).toBe(3);
+  for (let n = 0; n < 4 && rag._late === 0; n++) rag.step(H);
+  rag.impulse(P.CHEST, 30, 0, 0, H);
+  const before = rag.x[3 * P.CHEST];
+  rag.step(H);
+  expect(rag.x[3 * P.CHEST] - before).toBeGreaterThan(0.001); // m
+});

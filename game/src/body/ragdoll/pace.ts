@@ -1,6 +1,6 @@
 // pace.ts: how many of the physics substeps a body takes. Who lies, sits or stands somewhere and hardly moves takes every
-// second one. So does who walks about in peace, and makes up for it by steps of twice the length. Whatever pushes, pulls,
-// lifts or wets a body brings all of them back in the same substep.
+// second one, and who is in no picture every fourth. So does who walks about in peace, and makes up for it by steps of so
+// many times the length. Whatever pushes, pulls, lifts or wets a body brings all of them back in the same substep.
 
 import { seen } from './integrate';
 import type { Ragdoll } from './ragdoll';
@@ -9,39 +9,47 @@ const SLOW = 0.12 ** 2; // (m/s)2 of the fastest particle; at rest it is up to 0
 const SET_OFF = 0.25 ** 2; // (m/s)2; half the steps make the same way at twice the speed
 const FLUNG = 9 ** 2; // (m/s)2, faster than a walker's feet
 const A_WHILE = 60; // steps
+const A_MOMENT = 15; // steps, after an impulse: a gun's recoil is over by then, and who was hit is not steady anyhow
+const UNSEEN = 3; // substeps left out at most; a seen body leaves out one
 
 export const hardlyMoves = ({ _slow }: Ragdoll): boolean => _slow > A_WHILE;
 
 /** Whether the body leaves this substep out. */
 export function leavesOut(r: Ragdoll): boolean {
   if (isHandled(r)) r._busy = A_WHILE;
+  else if (r._kick > 0) r._busy = Math.max(r._busy, A_MOMENT);
   else if (r._busy > 0) r._busy--;
   const idle = hardlyMoves(r);
-  if (r._late || r._busy > 0 || !(idle || r.steady)) return false;
-  r._late = !isActedOn(r, idle ? SET_OFF : FLUNG);
-  return r._late;
+  if (r._busy > 0 || !(idle || r.steady)) return false;
+  if (r._late >= (r.owner?.unseen ? UNSEEN : 1) || isActedOn(r, idle)) return false;
+  r._late++;
+  return true;
 }
 
-/** Whether the step that begins is to make up for the one before, too. */
-export const makesUp = (r: Ragdoll): boolean => r._late && r.steady && !hardlyMoves(r) && !isHandled(r);
+/** How many substeps the step that begins is to make up for, itself included. */
+export const makesUp = (r: Ragdoll): number =>
+  r.steady && !hardlyMoves(r) && r._kick === 0 && !isHandled(r) ? r._late + 1 : 1;
 
-const isHandled = ({ grabI, hold, held, wet, _kick }: Ragdoll): boolean =>
-  grabI >= 0 || hold.length > 0 || held || wet > 0 || _kick > 0;
+const isHandled = ({ grabI, hold, held, wet }: Ragdoll): boolean =>
+  grabI >= 0 || hold.length > 0 || held || wet > 0;
 
-/** Whether something moved or touched it since its last step, or its muscles are about to move it. */
-function isActedOn(r: Ragdoll, most: number): boolean {
-  if (r.tethers.length > 0 || r.noCarN > 0) return true;
-  const { x, px, TV, ext, touchO, detached, _ih } = r;
-  for (let i = 0, o = 0; i < touchO.length; i++, o += 3) {
-    if (touchO[i] || ext[o] !== 0 || ext[o + 1] !== 0 || ext[o + 2] !== 0) return true;
-    if (detached[i]) continue;
-    const dx = (x[o] - px[o]) * _ih;
-    const dy = (x[o + 1] - px[o + 1]) * _ih;
-    const dz = (x[o + 2] - px[o + 2]) * _ih;
-    if (dx * dx + dy * dy + dz * dz > most) return true;
-    if (TV[o] * TV[o] + TV[o + 1] * TV[o + 1] + TV[o + 2] * TV[o + 2] > most) return true;
+/**
+ * Whether something pushes or touched it since its last step, or its muscles are about to move it. What changes a speed
+ * from outside wakes the body, or kicks it.
+ */
+function isActedOn(r: Ragdoll, idle: boolean): boolean {
+  if (r.tethers.length > 0 || r.noCarN > 0 || r.speed2 > FLUNG) return true;
+  const { touchO, ext } = r;
+  for (let i = 0; i < touchO.length; i++) if (touchO[i]) return true;
+  for (let o = 0; o < ext.length; o++) if (ext[o] !== 0) return true;
+  return (idle && setsOff(r)) || r.world.movers.comes(r);
+}
+
+function setsOff({ TV, detached }: Ragdoll): boolean {
+  for (let i = 0, o = 0; i < detached.length; i++, o += 3) {
+    if (!detached[i] && TV[o] * TV[o] + TV[o + 1] * TV[o + 1] + TV[o + 2] * TV[o + 2] > SET_OFF) return true;
   }
-  return r.world.movers.comes(r);
+  return false;
 }
 
 /** After a step. Limp bodies have their own way to come to rest. */
@@ -52,11 +60,18 @@ export function judgePace(r: Ragdoll): void {
 
 /** Who is carried or dragged along takes all substeps, and is drawn between the same moments as what does it. */
 export function keepPace(r: Ragdoll): void {
-  r.steady = r._spread = false;
+  r.steady = false;
+  r._spread = 0;
   r._slow = 0;
 }
 
-/** Velocities are ways per step: gives px the way of one that is `k` times as long. */
-export function stretch({ x, px }: Ragdoll, k: 2 | 0.5): void {
+/** Velocities are ways per step: gives px the way of one that is `k` times as long, */
+export function stretch({ x, px }: Ragdoll, k: number): void {
   for (let o = 0; o < x.length; o++) px[o] = x[o] - k * (x[o] - px[o]);
+}
+
+/** and takes that back. */
+export function shrink({ x, px }: Ragdoll, k: number): void {
+  const share = 1 / k;
+  for (let o = 0; o < x.length; o++) px[o] = x[o] - share * (x[o] - px[o]);
 }

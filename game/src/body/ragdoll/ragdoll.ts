@@ -22,6 +22,7 @@ import { Props } from './props';
 import { finite } from './rest';
 import * as selfContact from './self-contact';
 import { step } from './step';
+import { Surroundings } from './surroundings';
 import * as twistLimits from './twist-limits';
 import * as worldContact from './world-contact';
 
@@ -139,6 +140,7 @@ export class Ragdoll {
   readonly _vin: Float32Array; // m per step into the surface before the push-out, cut pieces only
   readonly nearBoxes = new Int32Array(512);
   nearCount = 0;
+  readonly around = new Surroundings();
   cabinFloor: CabinFloor | null = null;
   readonly props = new Props(); // bodies that this one lies on
 
@@ -174,10 +176,11 @@ export class Ragdoll {
   sleeping = false;
   tends: Ragdoll | null = null; // whom it kneels over, and never pushes
   steady = false; // stands or walks in peace: its steps may be longer
+  speed2 = Number.POSITIVE_INFINITY; // (m/s)2, of its fastest particle when the last step began
   _slow = 0; // steps in which it hardly moved
   _busy = 0; // substeps until whatever held, hit or wetted it is forgotten
-  _late = false; // left out the last substep
-  _spread = false; // its last step stands for two substeps
+  _late = 0; // substeps left out since its last step
+  _spread = 0; // substeps that this one makes up for
   _still = 0; // steps
   readonly _stillX: Float32Array; // positions at the first of them
   _settle = 0; // steps
@@ -204,7 +207,10 @@ export class Ragdoll {
   readonly _pcm = new Float64Array(PIECES); // kg
 
   // What skin, wounds and hands read.
-  readonly frames: Float32Array; // a column-major 4x4 matrix per skin bone
+  readonly _frames: Float32Array; // see `frames`; they may be those of some frames ago
+  _unposed = false; // they are
+  readonly _posed: Float32Array; // of which positions
+  readonly _posedPalm = new Float32Array(6); // and palms
   readonly zt: Float32Array; // twist memory of the frames
   readonly palm = new Float32Array(6); // wanted palm directions, left then right; 0 = no wish
 
@@ -286,7 +292,8 @@ export class Ragdoll {
     this._vin = floats();
     this._cAge = flags().fill(255);
     this.sub = floats();
-    this.frames = new Float32Array(NB * 16);
+    this._frames = new Float32Array(NB * 16);
+    this._posed = vectors();
     this.zt = new Float32Array(NB * 3);
   }
 
@@ -372,18 +379,30 @@ export class Ragdoll {
 
   // ---- read-outs
 
+  /**
+   * A column-major 4x4 matrix per skin bone. Who is out of sight has them worked out rarely, or here, when somebody asks for
+   * them: a bullet, a blade, a drop of blood.
+   */
+  get frames(): Float32Array {
+    if (this._unposed) this.updateFrames();
+    return this._frames;
+  }
+
   /** Rebuilds the bone matrices from the positions p. */
   updateFrames(p: Float32Array = this.x): void {
-    this.def.computeFrames(p, this.frames, this.zt, this.fractured, this.severed, this.palm);
+    this._unposed = false;
+    this._posed.set(p);
+    this._posedPalm.set(this.palm);
+    this.def.computeFrames(p, this._frames, this.zt, this.fractured, this.severed, this.palm);
   }
 
   /**
-   * The positions to draw, `alpha` of the way from the start of the substep to its end. A step that stands for two is
-   * drawn while two pass. A view that the next call overwrites.
+   * The positions to draw, `alpha` of the way from the start of the substep to its end. A step that stands for several is
+   * drawn while as many pass. A view that the next call overwrites.
    */
   renderPose(alpha: number): Float32Array {
     const { x, xr } = this;
-    const from = this._spread ? this._safe : this.x0;
+    const from = this._spread > 0 ? this._safe : this.x0;
     const root = this.def.ROOT * 3;
     const moved =
       Math.abs(x[root] - from[root]) +
@@ -391,8 +410,7 @@ export class Ragdoll {
       Math.abs(x[root + 2] - from[root + 2]);
     const teleported = moved > 0.5; // m in one substep
     if (alpha >= 1 || teleported) return x;
-    let share = alpha;
-    if (this._spread) share = this._late ? 0.5 + alpha / 2 : alpha / 2;
+    const share = Math.min(1, (this._late + alpha) / (this._spread + 1));
     for (let o = 0; o < x.length; o++) xr[o] = from[o] + (x[o] - from[o]) * share;
     return xr;
   }

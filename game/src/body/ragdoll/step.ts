@@ -30,7 +30,7 @@ import { holdBack, isFast } from './fast';
 import { chestDepth, keepTrunk } from './guards';
 import { integrate, isFree, letGo, seen, takeHold } from './integrate';
 import { cones, hinges } from './joint-limits';
-import { judgePace, leavesOut, makesUp, stretch } from './pace';
+import { judgePace, leavesOut, makesUp, shrink, stretch } from './pace';
 import { keepPosture } from './posture';
 import { holdProps, lieStill, rubProps, setOut } from './props';
 import type { Ragdoll } from './ragdoll';
@@ -46,6 +46,7 @@ import { broadphase, clearContacts, collide, collideSegs, friction, inelastic } 
 const now = {
   corpse: false, // corpse physics are on
   movers: false, // something that moves is near
+  touched: false, // another body pushed it since the last one
   slack: false, // neither muscles nor grips
   yields: false, // slack, and by corpse physics its joints give way
   inHeap: false, // nearly at rest on or under others
@@ -55,21 +56,24 @@ const now = {
 export function step(r: Ragdoll, h: number): void {
   if (!S.body.ragdollV2 && leavesOut(r)) return;
   r._safe.set(r.x);
-  const twice = makesUp(r);
+  const times = makesUp(r);
   r._spread = r._late;
-  r._late = false;
+  r._late = 0;
   if (r.frozen || restsOn(r)) {
     r.ext.fill(0);
     r.hold.length = 0;
-  } else if (S.body.ragdollV2) {
+    return;
+  }
+  if (S.body.ragdollV2) {
     step2(r, h);
-  } else if (twice) {
-    stretch(r, 2);
-    takeStep(r, 2 * h);
-    stretch(r, 0.5);
+  } else if (times > 1) {
+    stretch(r, times);
+    takeStep(r, times * h);
+    shrink(r, times);
     r._h = h;
     r._ih = 1 / h;
   } else takeStep(r, h);
+  r.speed2 = seen.maxV2;
 }
 
 function takeStep(r: Ragdoll, h: number): void {
@@ -126,7 +130,7 @@ function move(r: Ragdoll, h: number): void {
 function lookAround(r: Ragdoll): void {
   now.fast = isFast(r, seen.maxV2, seen.anyK);
   broadphase(r, now.fast);
-  clearContacts(r);
+  now.touched = clearContacts(r);
   now.movers = r.world.movers.prep(r) > 0;
   now.slack = !seen.anyK && r.hold.length === 0;
   now.yields = now.corpse && now.slack && !now.movers;
@@ -161,7 +165,7 @@ function watchViolence(r: Ragdoll): void {
 
 function solve(r: Ragdoll): void {
   const passive = now.yields && NEW;
-  const rounds = countRounds();
+  let rounds = countRounds(r);
   const half = rounds >> 1;
   const legs = r.def.TWISTS !== undefined && (!passive || r._ajOn);
   const volume = S.body.anatomicalJoints && r.def.BODY_COL !== undefined;
@@ -188,15 +192,36 @@ function solve(r: Ragdoll): void {
     collide(r, first);
     if (propped) holdProps(r);
     if (now.movers) r.world.movers.collide(r);
+    if (round === rounds - 1 && now.movers && isPushed(r)) rounds = Math.max(rounds, S.sim.iterations);
   }
   if (now.fast) holdBack(r);
   syncAttached(r);
 }
 
-function countRounds(): number {
+function countRounds(r: Ragdoll): number {
   const { iterations } = S.sim;
+  if (standsFreely(r)) return Math.ceil(iterations / 2);
   const hard = !seen.anyK || seen.maxV2b > 4; // (m/s)2
   return OPTM & MORE_ITERATIONS && hard ? Math.min(16, iterations * 2) : iterations;
+}
+
+/** By something that moves, or a parked car: then those who stand take all rounds, too. */
+function isPushed({ mvHit }: Ragdoll): boolean {
+  if (mvHit) for (let i = 0; i < mvHit.length; i++) if (mvHit[i]) return true;
+  return false;
+}
+
+const CARRIED = 0.5; // of its weight
+
+/**
+ * Whether its legs carry the body, and nothing but its muscles moves it. These want nothing impossible: after three rounds no
+ * bone is off by more than 0.5 %, after six by 0.2. Who lies or falls is pressed against the ground until the last.
+ */
+function standsFreely(r: Ragdoll): boolean {
+  if (!seen.anyK || seen.anyExt || r.wet > 0 || r._air > 0 || r._kick > 0) return false;
+  if (now.fast || now.touched || r.anyCut || r.tethers.length > 0) return false;
+  if (r.hold.length > 0 || r.grabI >= 0 || r.tends) return false; // hands on a patient must be where they work
+  return r.gc[r.def.ROOT] > CARRIED;
 }
 
 // ---- velocities

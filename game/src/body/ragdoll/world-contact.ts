@@ -22,17 +22,50 @@ const PRESSED = 2;
 
 const candidates = new Int32Array(4096); // a hill of a custom map is finely cut: hundreds lie under a body
 
+const room = new Float64Array(6); // least x, y, z and most x, y, z, m
+
 /** Collects the world's boxes around the body, once per step; with `way`, also around where the step began. */
 export function broadphase(r: Ragdoll, way = false): void {
-  const { nearBoxes, world } = r;
-  const x = placesLeft(r, r.x);
+  const { nearBoxes, world, around } = r;
+  room.fill(Number.POSITIVE_INFINITY, 0, 3);
+  room.fill(Number.NEGATIVE_INFINITY, 3);
+  takeIn(placesLeft(r, r.x));
+  if (way) takeIn(placesLeft(r, r._safe));
+  const x0 = room[0];
+  const y0 = room[1];
+  const z0 = room[2];
+  const x1 = room[3];
+  const y1 = room[4];
+  const z1 = room[5];
+  around.look(world, room);
+  sorted = null;
+  findLow(r);
+  const list = around.known ? around.boxes : candidates;
+  // Whole metres: passing integers allocates nothing.
+  const count = around.known
+    ? around.count
+    : world.boxesIn(Math.floor(x0), Math.floor(z0), Math.ceil(x1), Math.ceil(z1), candidates);
+  const { boxes } = world;
+  let near = 0;
+  for (let c = 0; c < count && near < nearBoxes.length; c++) {
+    const k = list[c] * 6;
+    if (boxes[k] > x1 || boxes[k + 3] < x0) continue;
+    if (boxes[k + 1] > y1 || boxes[k + 4] < y0) continue;
+    if (boxes[k + 2] > z1 || boxes[k + 5] < z0) continue;
+    nearBoxes[near++] = list[c];
+  }
+  r.nearCount = near;
+}
+
+/** Widens `room` to REACH around these points. */
+function takeIn(x: Float32Array): void {
   let x0 = x[0];
   let y0 = x[1];
   let z0 = x[2];
   let x1 = x0;
   let y1 = y0;
   let z1 = z0;
-  for (let o = 3, end = r.def.NP * 3; o < end; o += 3) {
+  for (let o = 3; o < x.length; o += 3) {
     if (x[o] < x0) x0 = x[o];
     else if (x[o] > x1) x1 = x[o];
     if (x[o + 1] < y0) y0 = x[o + 1];
@@ -40,35 +73,12 @@ export function broadphase(r: Ragdoll, way = false): void {
     if (x[o + 2] < z0) z0 = x[o + 2];
     else if (x[o + 2] > z1) z1 = x[o + 2];
   }
-  const from = way ? placesLeft(r, r._safe) : x;
-  for (let o = 0, end = way ? r.def.NP * 3 : 0; o < end; o += 3) {
-    x0 = Math.min(x0, from[o]);
-    y0 = Math.min(y0, from[o + 1]);
-    z0 = Math.min(z0, from[o + 2]);
-    x1 = Math.max(x1, from[o]);
-    y1 = Math.max(y1, from[o + 1]);
-    z1 = Math.max(z1, from[o + 2]);
-  }
-  // Whole metres: passing integers allocates nothing.
-  const count = world.boxesIn(
-    Math.floor(x0 - REACH),
-    Math.floor(z0 - REACH),
-    Math.ceil(x1 + REACH),
-    Math.ceil(z1 + REACH),
-    candidates,
-  );
-  const { boxes } = world;
-  let near = 0;
-  for (let c = 0; c < count && near < nearBoxes.length; c++) {
-    const k = candidates[c] * 6;
-    if (boxes[k] > x1 + REACH || boxes[k + 3] < x0 - REACH) continue;
-    if (boxes[k + 1] > y1 + REACH || boxes[k + 4] < y0 - REACH) continue;
-    if (boxes[k + 2] > z1 + REACH || boxes[k + 5] < z0 - REACH) continue;
-    nearBoxes[near++] = candidates[c];
-  }
-  r.nearCount = near;
-  sorted = null;
-  findLow(r);
+  if (x0 - REACH < room[0]) room[0] = x0 - REACH;
+  if (y0 - REACH < room[1]) room[1] = y0 - REACH;
+  if (z0 - REACH < room[2]) room[2] = z0 - REACH;
+  if (x1 + REACH > room[3]) room[3] = x1 + REACH;
+  if (y1 + REACH > room[4]) room[4] = y1 + REACH;
+  if (z1 + REACH > room[5]) room[5] = z1 + REACH;
 }
 
 // Which of the near boxes each sphere and each bone can reach. Sorted once per step, and again only when a
@@ -133,9 +143,10 @@ let lowOf: Ragdoll | null = null;
 
 function findLow(r: Ragdoll): void {
   const { x, gone, world, def } = r;
+  const { dry } = r.around;
   lowOf = r;
   for (let i = 0, o = 0; i < def.NP; i++, o += 3)
-    low[i] = x[o + 1] < LOW && !world.inHole(x[o], x[o + 2]) ? 1 : 0;
+    low[i] = x[o + 1] < LOW && (dry || !world.inHole(x[o], x[o + 2])) ? 1 : 0;
   if (gone) for (let i = 0; i < def.NP; i++) if (gone[i]) low[i] = 0;
 }
 
@@ -149,15 +160,26 @@ function strayed({ x }: Ragdoll): boolean {
 
 // ---- spheres
 
-/** Before a step's first contact; what touched in the last one stays known. */
-export function clearContacts(r: Ragdoll): void {
-  r._prevC.set(r.contact);
-  r.touchP.set(r.touchO);
-  r.touchO.fill(0);
-  r.contact.fill(0);
-  r.sphereHit.fill(0);
-  r.cPush.fill(0);
-  r.wPush.fill(0);
+/** Before a step's first contact; what touched in the last one stays known. Returns whether another body did. */
+export function clearContacts({
+  contact,
+  _prevC,
+  touchO,
+  touchP,
+  sphereHit,
+  cPush,
+  wPush,
+}: Ragdoll): boolean {
+  let touched = 0;
+  // One loop takes a fifth of the time that `set` and `fill` of seven short arrays do.
+  for (let i = 0, o = 0; i < contact.length; i++, o += 3) {
+    _prevC[i] = contact[i];
+    touchP[i] = touchO[i];
+    touched |= touchO[i];
+    contact[i] = touchO[i] = sphereHit[i] = 0;
+    wPush[i] = cPush[o] = cPush[o + 1] = cPush[o + 2] = 0;
+  }
+  return touched > 0;
 }
 
 // The last contact found: normal, depth, and for a bone the place on it. Numbers travel here and not as arguments,

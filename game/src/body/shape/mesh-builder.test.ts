@@ -1,6 +1,6 @@
 import * as THREE from 'three';
 import { describe, expect, test } from 'vitest';
-import { createSkinnedMesh, MeshBuilder, type Ring } from './mesh-builder';
+import { createSkinnedMesh, MeshBuilder, type Ring, type SkinMesh } from './mesh-builder';
 import { BRIDGE, isCutFace, NO_CUT, REGION } from './regions';
 import { cross, dot, sub, type Vec3 } from './vectors';
 
@@ -160,7 +160,7 @@ test('a creature owns its colours and bones, and shares the rest', () => {
   const mats = { normal: new THREE.MeshBasicMaterial(), depth: new THREE.MeshDepthMaterial() };
   const [red, blue] = [new THREE.Color(1, 0, 0), new THREE.Color(0, 0, 1)].map((shirt) =>
     createSkinnedMesh(body, [new THREE.Color(), shirt], mats, rest, 2),
-  ) as [THREE.SkinnedMesh, THREE.SkinnedMesh];
+  ) as [SkinMesh, SkinMesh];
   expect(red.geometry.attributes.position).toBe(blue.geometry.attributes.position);
   expect([...red.geometry.attributes.color.array.slice(0, 3)]).toEqual([1, 0, 0]);
   expect([...blue.geometry.attributes.color.array.slice(0, 3)]).toEqual([0, 0, 1]);

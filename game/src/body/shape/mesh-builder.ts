@@ -2,6 +2,7 @@
 // mesh of one creature from that. The builder runs at load only.
 
 import * as THREE from 'three';
+import { BodySkeleton } from './body-skeleton';
 import { addCutFace } from './cut-face';
 import { type MeshBody, meshBody } from './mesh-body';
 import { bodyNormals } from './normals';
@@ -238,6 +239,8 @@ export class MeshBuilder {
   }
 }
 
+export type SkinMesh = THREE.SkinnedMesh & { skeleton: BodySkeleton };
+
 /** One creature's own mesh: it shares all of the body but the colours, which are listed by region code. */
 export function createSkinnedMesh(
   body: MeshBody,
@@ -245,7 +248,7 @@ export function createSkinnedMesh(
   mats: BodyMaterials,
   restFrames: Float32Array,
   nb: number,
-): THREE.SkinnedMesh {
+): SkinMesh {
   const geometry = new THREE.BufferGeometry();
   shareArrays(body, geometry);
   geometry.setAttribute('color', new THREE.BufferAttribute(regionColors(body, colors), 3));
@@ -256,9 +259,10 @@ export function createSkinnedMesh(
   mesh.receiveShadow = true;
   // The bones place the body in the world, so the mesh itself stays where it is.
   mesh.matrixAutoUpdate = false;
-  mesh.bind(new THREE.Skeleton(restBones(restFrames, nb)), new THREE.Matrix4());
+  const skeleton = new BodySkeleton(restFrames, nb);
+  mesh.bind(skeleton, new THREE.Matrix4());
   mesh.boundingSphere = new THREE.Sphere(new THREE.Vector3(), BODY_REACH);
-  return mesh;
+  return Object.assign(mesh, { skeleton });
 }
 
 const wearers = new WeakMap<MeshBody, number>();
@@ -286,15 +290,4 @@ function regionColors(body: MeshBody, colors: readonly THREE.Color[]): Float32Ar
   const rgb = new Float32Array(3 * body.verts);
   for (let v = 0; v < body.verts; v++) colors[body.regionArr[v]].toArray(rgb, 3 * v);
   return rgb;
-}
-
-/** Bones at rest, whose world matrices the creature writes every frame. */
-function restBones(restFrames: Float32Array, nb: number): THREE.Bone[] {
-  return Array.from({ length: nb }, (_, b) => {
-    const bone = new THREE.Bone();
-    bone.matrixAutoUpdate = false;
-    bone.matrixWorldAutoUpdate = false;
-    bone.matrixWorld.fromArray(restFrames, 16 * b);
-    return bone;
-  });
 }

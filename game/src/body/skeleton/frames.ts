@@ -167,7 +167,6 @@ function limbHalf(
   if (!cut) aimHalf(bone, long, distal, x, zt, fractured, severed, palm);
   if (cut && distal) transport(frames, zt, bone, reference, u, FREE, 0);
   else transport(frames, zt, bone, reference, u, limit, PULL);
-  write(frames, bone);
 }
 
 /** The mid particle stayed on the stump: the severed half lines up with the next segment instead. */
@@ -220,7 +219,6 @@ function hand(
 ): void {
   originAt(x, wrist);
   transport(frames, zt, bone, forearm, between(u, x, wrist, tips), HAND_TWIST, PULL);
-  write(frames, bone);
 }
 
 const rest = restFrames(REST, NB, computeFrames);

@@ -66,6 +66,22 @@ export function invertRigid(m: Float32Array, o: number, out: Float32Array, at = 
   out[at + 15] = 1;
 }
 
+/** From the rest pose to the world: `mats` = frames x inv for each bone, where `inv` undoes its rest frame. */
+export function placeBones(
+  mats: Float32Array,
+  frames: Float32Array,
+  inv: Float32Array,
+  count = frames.length / 16,
+): void {
+  for (let o = 0; o < 16 * count; o += 16) {
+    for (let col = o; col < o + 12; col += 4) {
+      xformDir(frames, o, inv[col], inv[col + 1], inv[col + 2], mats, col);
+    }
+    xformPoint(frames, o, inv[o + 12], inv[o + 13], inv[o + 14], mats, o + 12);
+    mats[o + 15] = 1;
+  }
+}
+
 /** A collapsed bone has none: its inverse is zero, not infinite. */
 function squaredScale(m: Float32Array, o: number): number {
   return m[o] ** 2 + m[o + 1] ** 2 + m[o + 2] ** 2 || 1;

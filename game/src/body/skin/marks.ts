@@ -2,6 +2,7 @@
 // coordinates, where they stay on their spot of skin, and written into the texture that the shaders read.
 
 import { Vector3 } from 'three';
+import { FRACTION } from '../../core/maths';
 import { worldToRest } from '../creature/bone-space';
 import type { Creature } from '../creature/creature';
 import type { Wound } from '../creature/wounds';
@@ -38,7 +39,10 @@ export interface Splat {
   part?: number; // nearest particle, once it gets wet
 }
 
-const UPLOAD_EVERY = 0.1; // s
+const UPLOAD_EVERY = 0.1; // s, while blood flows or something has happened
+const QUIET_EVERY = 0.2; // s: else it only dries, and turns as the body has turned
+const RUNS_EVERY = 0.05; // s: blood creeps slowly, and the texture takes no more
+const UNSEEN = 0.5; // s, both of who is out of sight
 const MOST_SPREAD = 0.22; // m
 const MOST_SOOT = 1.2;
 
@@ -50,7 +54,8 @@ export class SurfaceMarks {
   /** The wounds in the texture, in the order of their slots. */
   slots: readonly Wound[] = [];
   private changed = false;
-  private wait = 0; // s until the next upload may be
+  private wait = FRACTION; // s until the next upload may be
+  private since = FRACTION; // s for which its blood has not run on
   private cloud = 0; // blood washed off that the water has not been given yet
   private readonly woundPart = new WeakMap<Wound, number>();
 
@@ -70,9 +75,9 @@ export class SurfaceMarks {
   }
 
   set dirty(yes: boolean) {
-    this.changed = yes;
     // At once: a hole may change the skin's material before the next upload, and would have it compiled twice.
-    if (yes) showMarks(this.c.mats.normal);
+    if (yes && !this.changed) showMarks(this.c.mats.normal);
+    this.changed = yes;
   }
 
   /** Takes a world point to rest coordinates, as `bone` carries it. */
@@ -187,14 +192,20 @@ export class SurfaceMarks {
   /** Once a frame, after physics. */
   update(dt: number): void {
     const { c } = this;
+    const { wounds, unseen } = c;
     this.wait -= dt;
+    this.since += dt;
     c.mats.u.uSkinT.value = c.time;
-    for (const w of c.wounds) {
-      if (bleedDown(w, dt)) this.dirty = true;
-      turnRun(c, w, dt);
+    if (unseen && this.since < UNSEEN) return;
+    if (this.since >= RUNS_EVERY) {
+      for (let i = 0; i < wounds.length; i++) {
+        if (bleedDown(wounds[i], this.since)) this.dirty = true;
+        turnRun(c, wounds[i], this.since);
+      }
+      this.since = 0;
     }
-    // A wound's blood dries and turns all the time
-    if (this.wait > 0 || !(this.dirty || c.wounds.length > 0)) return;
+    const quiet = QUIET_EVERY - UPLOAD_EVERY;
+    if (this.dirty ? this.wait > 0 : wounds.length === 0 || this.wait > -quiet) return;
     this.wait = UPLOAD_EVERY;
     this.dirty = false;
     this.upload();

@@ -47,8 +47,9 @@ function leaveCar(car: Car, { v, w }: FallenPart, mesh: Object3D): void {
 }
 
 export function moveLoose(car: Car, h: number): void {
-  for (const { mesh, parent, deb, r } of car.loose) {
-    if (!deb) continue;
+  for (const part of car.loose) {
+    if (!part.deb) continue;
+    const { mesh, parent, deb, r } = part;
     if (mesh.parent !== parent) fall(car.game.world, mesh, deb, r, 0, h, SMALL);
     else if (isInCabin(car, mesh.position)) fallInCabin(car, mesh, deb, r, h);
     else leaveCar(car, deb, mesh); // out of a window or a door

@@ -5,6 +5,7 @@ import type { Creature } from '../../body/creature/creature';
 import { either, uniform } from '../../core/random';
 import type { Game } from '../../game';
 import type { Car } from '../car';
+import { stir } from '../driving/parked';
 import type { BumperMover } from '../parts';
 import { breakLightsNear } from '../shell/broken-lamps';
 import { dentLocal } from '../shell/dents';
@@ -50,6 +51,7 @@ export function hit(
   if (!c || climbsOut(car, c)) return;
   const blow = slowDown(car, c, mass);
   if (v < HARMLESS) return;
+  stir(car);
   const { game, spec } = car;
   const now = game.simTime;
   touch(car, c, particle);

@@ -8,6 +8,7 @@ import type { Car } from '../car';
 import { dent, HARMLESS, shift, tripByChance, turn } from '../driving/collisions';
 import { type Contact, lieOf } from '../driving/outline';
 import { overlap, reach, rectangle } from '../driving/overlap';
+import { isParked } from '../driving/parked';
 import { HIT_PAUSE } from '../driving/walls';
 
 const BOUNCE = 0.1;
@@ -40,7 +41,7 @@ const arm = new Vector3();
  * as it was driven; a `free` box gives way by its share, which its owner sees to. Null when they don't touch.
  */
 export function strikeCar(car: Car, m: Mover, free = false): Blow | null {
-  if (!touches(car, m)) return null;
+  if ((m.still && isParked(car)) || !touches(car, m)) return null;
   const { spec, mass } = car;
   const share = m.mass / (m.mass + mass);
   const { depth, nx, nz } = overlap;

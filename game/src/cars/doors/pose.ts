@@ -23,6 +23,7 @@ const q = new Quaternion();
 
 /** After a door has moved. */
 export function doorPose(car: Car): void {
+  car.poses++;
   for (const door of car.doorSt) {
     const { d, M, M2, off } = door;
     if (off) {

@@ -45,6 +45,16 @@ export function doorStep(car: Car, h: number): void {
   chime(car, open);
 }
 
+/** All shut, drawn so, and no longer heard: nothing changes until one is opened. */
+export function doorsRest({ doorSt, _chimes }: Car): boolean {
+  if (_chimes) return false;
+  for (let i = 0; i < doorSt.length; i++) {
+    const door = doorSt[i];
+    if (!door.latched || door.target || door.off || door.was !== door.a) return false;
+  }
+  return true;
+}
+
 function feel(car: Car): void {
   car.vel(v);
   const before = car._doorVel;

@@ -3,6 +3,7 @@
 import { Euler, Quaternion } from 'three';
 import type { Car } from '../car';
 import { drawDoors } from '../doors/pose';
+import { isParked } from '../driving/parked';
 import { turnNeedles } from '../interior/needles';
 import { showWater } from '../water/shown';
 import { hangBumpers } from './bumpers';
@@ -20,19 +21,26 @@ export function update(car: Car, simDt: number, alpha: number): void {
   car._paintStep(simDt);
   car.tech?.update(simDt);
   car.rocket?.tick(simDt);
-  placeBody(car, alpha);
+  const rests = isParked(car) && !car.driver && !car.npcDrive && !car.npcLights;
+  if (!rests || !car._drawn || simDt === 0) drawOutside(car, simDt, alpha);
+  car._drawn = rests;
   drawDoors(car, alpha);
+  const { current } = car.game.interact;
+  for (const { entry, hl } of car.doorSt) if (hl) hl.visible = entry !== null && entry === current;
+  car._bagStep(simDt);
+  car.deform?.settle();
+}
+
+/** All that follows its motion, its pedals and its wheel, and breaks with it. */
+function drawOutside(car: Car, simDt: number, alpha: number): void {
+  placeBody(car, alpha);
   car.spin += (car.speed / car.spec.wr) * simDt;
   car.rsteer = car._steer0 + (car.steer - car._steer0) * alpha;
   placeWheels(car, simDt, alpha);
   if (simDt > 0) car._tireTracks();
-  const { current } = car.game.interact;
-  for (const { entry, hl } of car.doorSt) if (hl) hl.visible = entry !== null && entry === current;
   if (car.steerSpin) car.steerSpin.rotation.z = -car.rsteer * car.spec.steerRatio;
   turnNeedles(car, simDt);
   hangBumpers(car, simDt);
-  car._bagStep(simDt);
-  car.deform?.settle();
   shine(car);
 }
 

@@ -6,6 +6,7 @@ import { chance } from '../../core/random';
 import type { Car } from '../car';
 import { type Contact, lieOf } from './outline';
 import { overlap, overlaps, rectangle } from './overlap';
+import { isParked } from './parked';
 import { MOST_SPIN, TURNS } from './pulls';
 import { rollAlong } from './rollover-start';
 import { HIT_PAUSE } from './walls';
@@ -29,6 +30,7 @@ export function collideCars(cars: readonly Car[]): void {
 }
 
 function touching(A: Car, B: Car): boolean {
+  if (isParked(A) && isParked(B)) return false;
   lieOf(A, lieA);
   lieOf(B, lieB);
   const dx = lieB.x - lieA.x;

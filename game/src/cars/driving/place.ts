@@ -40,5 +40,6 @@ export function stand(car: Car, { x, y, z }: Readonly<Point>, heading: number): 
   car.pitch = car.pitchV = car.roll = car.rollV = 0;
   car.slide.set(0, 0);
   car._lifts.fill(0);
+  car._still = 0;
   car._doorVel.x = Number.NaN; // its doors don't swing
 }

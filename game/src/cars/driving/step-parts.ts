@@ -22,7 +22,9 @@ export function touches({ sp }: Car): boolean {
   return sp[0].ground || sp[1].ground || sp[2].ground || sp[3].ground;
 }
 
-export function liftWheels({ sp, _lifts }: Car): void {
-  _lifts.fill(0);
-  for (const wheel of sp) wheel.ground = false;
+/** It is parked no more: let go in the air, it falls at once. */
+export function liftWheels(car: Car): void {
+  car._lifts.fill(0);
+  car._still = 0;
+  for (const wheel of car.sp) wheel.ground = false;
 }

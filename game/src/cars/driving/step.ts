@@ -4,8 +4,10 @@ import { type Vector2, Vector3 } from 'three';
 import { chance } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Car } from '../car';
+import { doorsRest } from '../doors/swing';
 import { fly, hang } from './carried';
 import { slipOff } from './edges';
+import { parkIfStill, staysParked } from './parked';
 import { drive } from './pedals';
 import { SPIN_FADES } from './pulls';
 import { rollOver } from './rollover';
@@ -25,7 +27,16 @@ export function step(car: Car, h: number): void {
   if (car.hoist) hang(car, car.hoist, h);
   else if (car.rocket?.active) fly(car, car.rocket, h);
   else if (car.tumble) rollOver(car, car.tumble, h);
+  else if (staysParked(car)) goOnInside(car, h);
   else driveOn(car, h);
+}
+
+/** Doors, people and fuel need no car that moves. */
+function goOnInside(car: Car, h: number): void {
+  if (!doorsRest(car)) car._doorStep(h);
+  car._carry(h);
+  car._escapes(h);
+  car._fuelStep(h);
 }
 
 function driveOn(car: Car, h: number): void {
@@ -44,6 +55,7 @@ function driveOn(car: Car, h: number): void {
   car._escapes(h);
   car._fuelStep(h);
   if (car.cabWet) car._waterRiders(h);
+  parkIfStill(car, h);
 }
 
 export function loseAir({ dmg, wheelEq }: Car, h: number): void {

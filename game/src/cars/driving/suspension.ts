@@ -1,7 +1,7 @@
 // suspension.ts: four wheels on springs carry the body: its height, its pitch and its roll.
 
 import { G, pull } from '../../core/gravity';
-import { clamp } from '../../core/maths';
+import { clamp, FRACTION } from '../../core/maths';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
 import { heft } from '../water/immersion';
@@ -21,7 +21,7 @@ const ABYSS = -12;
 /** Places along the tread that feel the ground, in wheel radii, and how much higher the tyre is there. */
 const TREAD = [-0.9, -0.5, 0, 0.5, 0.9].map((z) => ({ z, arc: 1 - Math.sqrt(1 - z * z) }));
 
-const load = { up: 0, pitch: 0, roll: 0 }; // N and N m on the body
+const load = { up: FRACTION, pitch: FRACTION, roll: FRACTION }; // N and N m on the body
 
 export function suspension(car: Car, h: number, world: World): void {
   const flew = !touches(car);

@@ -1,6 +1,7 @@
 // drawing.ts: a motorbike as it is drawn, once a frame.
 
 import { BLINKS, brakes, indicated } from '../drawing/lamps';
+import { isParked } from '../driving/parked';
 import { LIGHT_ALBEDO } from '../specs/colours';
 import type { Moto } from './moto';
 import { fade } from './paint';
@@ -15,6 +16,9 @@ const BROKEN = 0.3; // x the colour of a lens
 export function update(m: Moto, dt: number, alpha: number): void {
   if (dt === 0) remember(m);
   fade(m, dt);
+  const parked = isParked(m) && !isRidden(m);
+  if (parked && m._drawn && dt > 0) return;
+  m._drawn = parked;
   show(m, alpha);
   m.spin += (m.speed / m.spec.wr) * dt;
   if (!m.rig) return;

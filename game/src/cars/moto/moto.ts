@@ -12,6 +12,7 @@ import type { World } from '../../world/world';
 import type { WorldSeat } from '../aboard/records';
 import { Car } from '../car';
 import type { CarSurfaceHit } from '../damage/ray';
+import { stir } from '../driving/parked';
 import type { VehicleHit } from '../ray-vehicles';
 import type { CarSeat, SeatSlot } from '../specs/spec';
 import { build, dress } from './build';
@@ -122,22 +123,27 @@ export class Moto extends Car {
     depth: number,
     impact: number,
   ): void {
+    stir(this);
     crashes.crash(this, lx, ly, lz, depth, impact);
   }
   /** Lays it down after a blow of `impact` m/s, and throws everybody off. `side`: 1 onto its left, else to where it leans. */
   _crashDown(impact: number, side: 1 | -1 | null = null): void {
+    stir(this);
     crashes.crashDown(this, impact, side);
   }
   _standUp(): void {
+    stir(this);
     reset.standUp(this);
   }
   override raycast(o: Vector3, d: Vector3, maxT: number, out: CarSurfaceHit): number {
     return raycast(this, o, d, maxT, out);
   }
   override shot(hit: VehicleHit, p: Vector3, dir: Vector3, frag = false, E = 500): boolean {
+    stir(this);
     return hits.shot(this, hit, p, dir, frag, E);
   }
   override blast(centre: Readonly<Vector3>, OP: (r: number) => number): void {
+    stir(this);
     hits.blast(this, centre, OP);
   }
   override _hit(c: Creature | null, speed: number, mass: number): void {

@@ -8,6 +8,7 @@ import { S } from '../../core/settings';
 import { reachOf } from '../../fx/fuel/trails';
 import type { World } from '../../world/world';
 import { hang } from '../driving/carried';
+import { parkIfStill, staysParked } from '../driving/parked';
 import { loseAir } from '../driving/step';
 import { beginStep, coolDown } from '../driving/step-parts';
 import { findGround, stayInWorld } from '../driving/suspension';
@@ -57,6 +58,12 @@ export function ride(m: Moto, h: number): void {
     hang(m, m.hoist, h);
     return;
   }
+  if (staysParked(m)) {
+    m._carry(h);
+    m._fuelStep(h);
+    m._thrownStep(h);
+    return;
+  }
   beginStep(m);
   loseAir(m, h);
   if (m.down) slide(m, h);
@@ -72,6 +79,7 @@ export function ride(m: Moto, h: number): void {
   m._carry(h);
   m._fuelStep(h);
   m._thrownStep(h);
+  parkIfStill(m, h);
 }
 
 /** By the player, by somebody in the traffic, or from afar. */

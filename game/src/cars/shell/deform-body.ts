@@ -5,6 +5,7 @@ import { meetTriangle, met } from '../../core/triangle';
 import type { MeshHit } from '../../fx/paint/bodies';
 
 const CELL = 0.35; // m
+const PER_M = 1 / CELL;
 const PIECE = CELL / 2; // of a ray
 const GROUND = 0.05; // m: nothing is pushed below
 const AROUND = 0.02; // m
@@ -306,9 +307,9 @@ export class DeformBody {
 
   /** Lists for every cell the triangles that touch it, one cell after the other. */
   private sort(): void {
-    const { P, gn, box, nT } = this;
-    box.setFromArray(P).expandByScalar(AROUND);
-    const { min, max } = box;
+    const { P, gn, box } = this;
+    enclose(P, box);
+    const { min, max } = box.expandByScalar(AROUND);
     gn[0] = Math.max(1, Math.ceil((max.x - min.x) / CELL));
     gn[1] = Math.max(1, Math.ceil((max.y - min.y) / CELL));
     gn[2] = Math.max(1, Math.ceil((max.z - min.z) / CELL));
@@ -316,45 +317,81 @@ export class DeformBody {
     if (this.start.length !== count + 1) this.start = new Uint32Array(count + 1);
     const { start } = this;
     start.fill(0);
-    if (spans.length < 6 * nT) spans = new Uint8Array(6 * nT);
-    this.span(0, min.x);
-    this.span(1, min.y);
-    this.span(2, min.z);
-    for (let t = 0; t < nT; t++) this.intoCells(t, false);
+    if (cells.length < P.length) cells = new Uint8Array(P.length);
+    const at = cells;
+    const { x, y, z } = min;
+    for (let i = 0; i < P.length; i += 3) {
+      at[i] = ((P[i] - x) * PER_M) | 0;
+      at[i + 1] = ((P[i + 1] - y) * PER_M) | 0;
+      at[i + 2] = ((P[i + 2] - z) * PER_M) | 0;
+    }
+    this.intoCells(false);
     for (let c = 1; c <= count; c++) start[c] += start[c - 1]; // where each ends
     if (this.tris.length < start[count]) this.tris = new Uint32Array(Math.ceil(1.2 * start[count]));
-    for (let t = nT - 1; t >= 0; t--) this.intoCells(t, true); // back to where each begins
+    this.intoCells(true); // back to where each begins
   }
 
-  /** Writes the first and the last cell of each triangle along one axis. */
-  private span(axis: number, low: number): void {
-    const { P, I, nT, gn } = this;
-    for (let t = 0; t < nT; t++) {
-      const a = P[3 * I[3 * t] + axis];
-      const b = P[3 * I[3 * t + 1] + axis];
-      const c = P[3 * I[3 * t + 2] + axis];
-      spans[6 * t + 2 * axis] = cellOf(Math.min(a, b, c) - low, gn[axis]);
-      spans[6 * t + 2 * axis + 1] = cellOf(Math.max(a, b, c) - low, gn[axis]);
-    }
-  }
-
-  /** Counts a triangle in its cells, or enters it there. */
-  private intoCells(t: number, enter: boolean): void {
-    const { start, tris, gn } = this;
-    const s = 6 * t;
-    for (let k = spans[s + 4]; k <= spans[s + 5]; k++) {
-      for (let j = spans[s + 2]; j <= spans[s + 3]; j++) {
-        const row = (k * gn[1] + j) * gn[0];
-        for (let i = spans[s]; i <= spans[s + 1]; i++) {
-          if (enter) tris[--start[row + i]] = t;
-          else start[row + i]++;
+  /** Counts the triangles in their cells, or enters them there. */
+  private intoCells(enter: boolean): void {
+    const { start, tris, gn, I, nT } = this;
+    const [wide, high] = gn;
+    const at = cells;
+    for (let t = nT - 1; t >= 0; t--) {
+      const a = 3 * I[3 * t];
+      const b = 3 * I[3 * t + 1];
+      const c = 3 * I[3 * t + 2];
+      if (isTogether(at, a, b, c)) {
+        const cell = (at[a + 2] * high + at[a + 1]) * wide + at[a];
+        if (enter) tris[--start[cell]] = t;
+        else start[cell]++;
+        continue;
+      }
+      const i0 = Math.min(at[a], at[b], at[c]);
+      const i1 = Math.max(at[a], at[b], at[c]);
+      const j0 = Math.min(at[a + 1], at[b + 1], at[c + 1]);
+      const j1 = Math.max(at[a + 1], at[b + 1], at[c + 1]);
+      const k0 = Math.min(at[a + 2], at[b + 2], at[c + 2]);
+      const k1 = Math.max(at[a + 2], at[b + 2], at[c + 2]);
+      for (let k = k0; k <= k1; k++) {
+        for (let j = j0; j <= j1; j++) {
+          const row = (k * high + j) * wide;
+          for (let i = i0; i <= i1; i++) {
+            if (enter) tris[--start[row + i]] = t;
+            else start[row + i]++;
+          }
         }
       }
     }
   }
 }
 
-let spans = new Uint8Array(0); // of the triangles that are being sorted
+let cells = new Uint8Array(0); // along x, y and z, of the vertices of the body that is being sorted
+
+const isTogether = (at: Uint8Array, a: number, b: number, c: number): boolean =>
+  at[a] === at[b] &&
+  at[a] === at[c] &&
+  at[a + 1] === at[b + 1] &&
+  at[a + 1] === at[c + 1] &&
+  at[a + 2] === at[b + 2] &&
+  at[a + 2] === at[c + 2];
+
+function enclose(P: Float32Array, { min, max }: Box3): void {
+  let [x0, y0, z0] = P;
+  let [x1, y1, z1] = P;
+  for (let i = 3; i < P.length; i += 3) {
+    const x = P[i];
+    const y = P[i + 1];
+    const z = P[i + 2];
+    if (x < x0) x0 = x;
+    else if (x > x1) x1 = x;
+    if (y < y0) y0 = y;
+    else if (y > y1) y1 = y;
+    if (z < z0) z0 = z;
+    else if (z > z1) z1 = z;
+  }
+  min.set(x0, y0, z0);
+  max.set(x1, y1, z1);
+}
 
 /** The nearest hit of the query that runs. */
 const best = { t: 0, u: 0, v: 0, tri: -1 };

@@ -16,13 +16,20 @@ ONE.needsUpdate = true;
 const DENSITY = 420; // px/m at most,
 const LONGEST = 1024; // px of the longer side at most
 
-/** Drawn on, not uploaded yet; the oldest first. */
+/** With cracks that are not drawn yet; the oldest first. */
 const PENDING = new Set<CrackCanvas>();
+
+interface Crack {
+  readonly pts: readonly number[]; // u, v, u, v ... in m; a dot has one point
+  readonly width: number; // m, of a dot its radius
+  readonly alpha: number; // 0..1
+}
 
 export class CrackCanvas {
   ctx: CanvasRenderingContext2D | null = null;
   tex: Texture | null = null;
   readonly dens: number; // px/m
+  private readonly waiting: Crack[] = [];
 
   constructor(
     readonly w: number, // m
@@ -32,43 +39,61 @@ export class CrackCanvas {
     this.dens = Math.min(DENSITY, LONGEST / Math.max(w, h));
   }
 
-  /** `pts`: u, v, u, v ... in m; `width` in m; `alpha` 0..1. */
+  /**
+   * `pts`: u, v, u, v ... in m; `width` in m; `alpha` 0..1. Drawn when its panel's turn comes: the fragments of one
+   * explosion draw hundreds, which took a third of its frame.
+   */
   line(pts: readonly number[], width: number, alpha: number): void {
-    const ctx = this.open();
-    if (!ctx) return;
-    const { dens } = this;
-    ctx.strokeStyle = `rgba(255, 255, 255, ${alpha})`;
-    ctx.lineWidth = Math.max(0.7, width * dens);
-    ctx.beginPath();
-    for (let k = 0; k + 1 < pts.length; k += 2) ctx.lineTo(pts[k] * dens, pts[k + 1] * dens);
-    ctx.stroke();
-    PENDING.add(this);
+    this.add({ pts, width, alpha });
   }
 
   dot(u: number, v: number, r: number, alpha: number): void {
-    const ctx = this.open();
-    if (!ctx) return;
-    const { dens } = this;
-    ctx.fillStyle = `rgba(255, 255, 255, ${alpha})`;
-    ctx.beginPath();
-    ctx.arc(u * dens, v * dens, Math.max(0.8, r * dens), 0, 2 * Math.PI);
-    ctx.fill();
-    PENDING.add(this);
+    this.add({ pts: [u, v], width: r, alpha });
   }
 
   /** Keeps the canvas for the next crack. */
   clear(): void {
+    this.waiting.length = 0;
+    PENDING.delete(this);
     if (!this.ctx) return;
     this.ctx.clearRect(0, 0, this.ctx.canvas.width, this.ctx.canvas.height);
     this.U.uCrack.value = BLANK; // no upload: a mended map would else send all its panels at once
-    PENDING.delete(this);
   }
 
   /** Not before: a new texture would be sent as soon as anything draws with it, past the queue. */
   show(): void {
+    const ctx = this.open();
+    if (ctx) for (const crack of this.waiting) this.draw(ctx, crack);
+    this.waiting.length = 0;
     if (!this.tex) return;
     this.tex.needsUpdate = true;
     this.U.uCrack.value = this.tex;
+  }
+
+  get undrawn(): number {
+    return this.waiting.length;
+  }
+
+  private add(crack: Crack): void {
+    if (typeof document === 'undefined') return; // without a page nobody draws them
+    this.waiting.push(crack);
+    PENDING.add(this);
+  }
+
+  private draw(ctx: CanvasRenderingContext2D, { pts, width, alpha }: Crack): void {
+    const { dens } = this;
+    const white = `rgba(255, 255, 255, ${alpha})`;
+    ctx.beginPath();
+    if (pts.length === 2) {
+      ctx.fillStyle = white;
+      ctx.arc(pts[0] * dens, pts[1] * dens, Math.max(0.8, width * dens), 0, 2 * Math.PI);
+      ctx.fill();
+      return;
+    }
+    ctx.strokeStyle = white;
+    ctx.lineWidth = Math.max(0.7, width * dens);
+    for (let k = 0; k + 1 < pts.length; k += 2) ctx.lineTo(pts[k] * dens, pts[k + 1] * dens);
+    ctx.stroke();
   }
 
   /** Null without a page. */
@@ -87,10 +112,14 @@ export class CrackCanvas {
   }
 }
 
+const MOST = 40; // lines a frame, unless one panel has more: a hit on glass makes 30
+
 /** Once a frame. When cars burn, all their windows crack twice a second: more uploads would be felt. */
 export function flushCracks(max = 4): void {
+  let lines = 0;
   for (const cracks of PENDING) {
-    if (max-- <= 0) return;
+    if (max-- <= 0 || lines > MOST) return;
+    lines += cracks.undrawn;
     cracks.show();
     PENDING.delete(cracks);
   }

@@ -52,10 +52,10 @@ export class Audio {
   ctx: BaseAudioContext | null = null; // its presence means that there is sound
   world: HeardWorld | null = null; // walls and water; without it there are none
   readonly lis = { x: 0, y: 1.6, z: 0, under: false };
+  readonly _head = new Float64Array(9).fill(Number.POSITIVE_INFINITY); // where the browser has it: place, ahead, up
   lite = false; // for weak devices, from the start on
   readonly voices: Voice[] = []; // the oldest first
   _hrtf = 0; // live panners with the filters of real ears
-  readonly _ears: PannerNode[] = []; // such panners, new ones, for the next sounds
   readonly _kept: Stages[][] = []; // by kind, for the next short sounds
   _nobody: GainNode | null = null; // what sounds that have ended still turn up and down
 
@@ -171,8 +171,8 @@ export class Audio {
   }
 
   /** For events that wire sources of their own. None when nothing would be heard. */
-  _chain(o: SoundOptions, least?: number): SoundChain | null {
-    return chain(this, o, least);
+  _chain(o: SoundOptions, least?: number, share?: number): SoundChain | null {
+    return chain(this, o, least, share);
   }
   play(buffer: AudioBuffer | null | undefined, o: SoundOptions = {}): Voice | null {
     return playing.play(this, buffer, o);

@@ -1,5 +1,5 @@
 // chain.ts: the way of one sound to the ear: distance, travel time, air, walls, water, direction, and what the room
-// gives back of it. To build one costs more than all else about a short sound, so the stages of those are kept.
+// gives back of it. To build one costs up to twenty times as much as the rest of a short sound, so their stages are kept.
 
 import type { Audio } from './audio';
 import { acrossSurface, behindWall, distanceTo } from './between';
@@ -54,7 +54,7 @@ export interface SoundChain {
 
 const C_SOUND = 343; // m/s
 const HRTF_MAX = 14; // panners with the filters of real ears: each costs as much as twenty other stages
-const INAUDIBLE = 0.0008;
+const INAUDIBLE = 0.0016; // 60 dB below a rifle in the hand, 33 below one's own steps: less than a quiet room itself
 const OPEN = 22_000; // Hz
 const UNFILTERED = 16_000; // Hz from which a low-pass would change nothing that is heard
 const UNPANNED = 0.25; // m within which a sound has no direction
@@ -62,16 +62,20 @@ const UNPANNED = 0.25; // m within which a sound has no direction
 /** What the way does to a sound. */
 const way = { d: 0, lost: 1, lp: OPEN, occluded: false };
 
-/** None when nothing would be heard, or less than `least`. */
-export function chain(a: Audio, o: SoundOptions, least = INAUDIBLE): SoundChain | null {
+/** None when nothing would be heard, or less than `least`. `share`: of its gain. */
+export function chain(a: Audio, o: SoundOptions, least = INAUDIBLE, share = 1): SoundChain | null {
   const { ctx, master } = a;
   if (!ctx) return null;
-  const { pos, gain = 1, at = 0, delay = true, hp = 0, bus = master } = o;
-  measure(a, o);
+  const { pos, at = 0, delay = true, hp = 0, bus = master } = o;
+  const gain = share * (o.gain ?? 1);
+  const quietest = Math.max(INAUDIBLE, least);
+  travel(a, o);
+  if (!(gain * way.lost >= quietest)) return null; // before it looks for walls
+  if (pos) meetObstacles(a, pos);
   const { d } = way;
   const g = gain * way.lost;
   const lp = Math.min(way.lp, o.lp ?? OPEN);
-  if (!(g >= Math.max(INAUDIBLE, least))) return null;
+  if (g < quietest) return null;
 
   const heard = bus === a.ui ? SILENT : sends(a, o);
   const placed = pos && d > UNPANNED ? pos : null;
@@ -79,17 +83,19 @@ export function chain(a: Audio, o: SoundOptions, least = INAUDIBLE): SoundChain 
   if (ears) a._hrtf++;
   const kind =
     (hp ? HIGH : 0) |
-    (lp < UNFILTERED ? LOW : 0) |
-    (placed ? PLACED : 0) |
-    (ears ? EARS : 0) |
-    (heard.room > 0 ? ROOM : 0) |
-    (heard.echo > 0 ? ECHO : 0);
-  // Real ears glide from the last sound's direction to the next: those are built anew
-  const isShort = o.max !== undefined && !o.loop && bus === master && !ears;
-  const stages = (isShort && a._kept[kind]?.pop()) || build(a, ctx, kind, bus);
-  tune(stages, g, hp, lp, placed);
+    (ears
+      ? WITH_EARS
+      : (lp < UNFILTERED ? LOW : 0) |
+        (placed ? PLACED : 0) |
+        (heard.room > 0 ? ROOM : 0) |
+        (heard.echo > 0 ? ECHO : 0));
+  const kept = bus === master ? a._kept[kind]?.pop() : undefined;
+  const stages = kept ?? build(a, ctx, kind, bus);
+  tune(stages, g, hp, lp < UNFILTERED ? lp : ctx.sampleRate / 2, placed);
+  if (kept?.pan && ears) turnAtOnce(kept.pan);
   if (stages.room) stages.room.gain.value = heard.room;
   if (stages.echo) stages.echo.gain.value = heard.echo;
+  const isShort = o.max !== undefined && !o.loop && bus === master;
   return new Way(a, ctx, stages, isShort, g, d, ctx.currentTime + at + (delay ? d / C_SOUND : 0));
 }
 
@@ -102,6 +108,8 @@ const PLACED = 4;
 const EARS = 8;
 const ROOM = 16;
 const ECHO = 32;
+/** Beside the ears the other stages cost nothing: with all of them, one store serves every sound. */
+const WITH_EARS = EARS | PLACED | LOW | ROOM | ECHO;
 
 const KEPT = 16; // of each kind
 
@@ -122,8 +130,7 @@ function build(a: Audio, ctx: BaseAudioContext, kind: number, bus: AudioNode): S
   const hp = kind & HIGH ? new BiquadFilterNode(ctx, { type: 'highpass', Q: 0.7 }) : null;
   const lp = kind & LOW ? new BiquadFilterNode(ctx, { type: 'lowpass', Q: 0.5 }) : null;
   const vg = new GainNode(ctx);
-  const ears = kind & EARS ? (a._ears.pop() ?? panner(ctx, 'HRTF')) : null;
-  const pan = kind & PLACED ? (ears ?? panner(ctx, 'equalpower')) : null;
+  const pan = kind & PLACED ? panner(ctx, kind & EARS ? 'HRTF' : 'equalpower') : null;
   const room = kind & ROOM ? new GainNode(ctx) : null;
   const echo = kind & ECHO ? new GainNode(ctx) : null;
   wire(...[input, hp, lp, vg, pan, bus].filter((stage) => stage !== null));
@@ -132,9 +139,18 @@ function build(a: Audio, ctx: BaseAudioContext, kind: number, bus: AudioNode): S
   return { kind, input, hp, lp, vg, pan, room, echo };
 }
 
-/** Each frame: real ears are made one by one before they are needed, for a blast wants all of them at once. */
-export function makeEars({ lite, _ears, _hrtf }: Audio, ctx: BaseAudioContext): void {
-  if (!lite && _ears.length + _hrtf < HRTF_MAX) _ears.push(panner(ctx, 'HRTF'));
+/** Each frame: ways with real ears are made one by one before they are needed, for a blast wants all of them at once. */
+export function makeEars(a: Audio, ctx: BaseAudioContext): void {
+  if (a.lite) return;
+  a._kept[WITH_EARS] ??= [];
+  const kept = a._kept[WITH_EARS];
+  if (kept.length + a._hrtf < HRTF_MAX) kept.push(build(a, ctx, WITH_EARS, a.master));
+}
+
+/** Real ears glide from one direction to the next within 45 ms. New filters, a quarter of a new panner, begin there. */
+function turnAtOnce(pan: PannerNode): void {
+  pan.panningModel = 'equalpower';
+  pan.panningModel = 'HRTF';
 }
 
 /** All that a sound before may have left is set anew. */
@@ -190,18 +206,24 @@ class Way implements SoundChain {
 
 // ---- what happens on the way
 
-/** Writes `way`. */
-function measure(a: Audio, { pos, dist = 0, ref = 1.5, roll = 1 }: SoundOptions): void {
+/** Writes `way`: what distance and air do. */
+function travel(a: Audio, { pos, dist = 0, ref = 1.5, roll = 1 }: SoundOptions): void {
   const d = pos ? distanceTo(a, pos) : Math.max(0, dist);
   way.d = d;
   way.lost = d > ref ? (ref / d) ** roll : 1;
   way.lp = d > 0 ? 20_000 / (1 + d / 28) : OPEN; // air swallows the treble
-  way.occluded = pos ? behindWall(a, pos, d) : false;
+  way.occluded = false;
+}
+
+/** Adds what a wall and the water's surface do. */
+function meetObstacles(a: Audio, pos: Spot): void {
+  const { d } = way;
+  way.occluded = behindWall(a, pos, d);
   if (way.occluded) {
     way.lost *= 0.4;
     way.lp = Math.min(way.lp, 750 + 1500 / (1 + d / 10));
   }
-  if (pos && acrossSurface(a, pos)) {
+  if (acrossSurface(a, pos)) {
     way.lost *= 0.14;
     way.lp = Math.min(way.lp, 650);
   }

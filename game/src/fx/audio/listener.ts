@@ -23,7 +23,7 @@ export function listen(a: Audio, cam: Camera | null, dt: number): void {
   cam.updateWorldMatrix(true, false);
   const m = cam.matrixWorld.elements;
   [lis.x, lis.y, lis.z] = [m[12], m[13], m[14]];
-  hearFrom(ctx.listener, m);
+  hearFrom(a, ctx.listener, m);
   const under = (a.world?.waterDepth(lis.x, lis.y, lis.z) ?? -1) > 0.02;
   if (under !== lis.under) crossSurface(a, ctx, under);
   if (under) bubbleUp(a, dt);
@@ -36,22 +36,33 @@ export function listen(a: Audio, cam: Camera | null, dt: number): void {
   makeEars(a, ctx);
 }
 
-/** Ahead is against the camera's z axis. */
-function hearFrom(ears: AudioListener, m: readonly number[]): void {
+/** Each with its place in the camera's matrix. Ahead is against its z axis. */
+const HEAD = [
+  ['positionX', 12, 1],
+  ['positionY', 13, 1],
+  ['positionZ', 14, 1],
+  ['forwardX', 8, -1],
+  ['forwardY', 9, -1],
+  ['forwardZ', 10, -1],
+  ['upX', 4, 1],
+  ['upY', 5, 1],
+  ['upZ', 6, 1],
+] as const;
+const FELT = 0.005; // m, and a third of a degree: each value told takes 4 us, and most stay as they were
+
+function hearFrom({ _head }: Audio, ears: AudioListener, m: readonly number[]): void {
   if (!ears.positionX) {
     ears.setPosition(m[12], m[13], m[14]);
     ears.setOrientation(-m[8], -m[9], -m[10], m[4], m[5], m[6]);
     return;
   }
-  ears.positionX.value = m[12];
-  ears.positionY.value = m[13];
-  ears.positionZ.value = m[14];
-  ears.forwardX.value = -m[8];
-  ears.forwardY.value = -m[9];
-  ears.forwardZ.value = -m[10];
-  ears.upX.value = m[4];
-  ears.upY.value = m[5];
-  ears.upZ.value = m[6];
+  for (let k = 0; k < HEAD.length; k++) {
+    const [param, from, sign] = HEAD[k];
+    const value = sign * m[from];
+    if (Math.abs(value - _head[k]) < FELT) continue;
+    _head[k] = value;
+    ears[param].value = value;
+  }
 }
 
 function crossSurface(a: Audio, { currentTime: now }: BaseAudioContext, under: boolean): void {

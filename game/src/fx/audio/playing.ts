@@ -34,7 +34,7 @@ export function play(a: Audio, buffer: AudioBuffer | null | undefined, o: SoundO
   const { key, max, rate = 1, jit = 0.04, loop = false } = o;
   const born = ctx.currentTime;
   const least = key && max ? quietest(a, key, max) : 0;
-  const ch = a._chain(key ? { ...o, gain: (o.gain ?? 1) / (1 + 0.7 * burst(a, key, born)) } : o, least);
+  const ch = a._chain(o, least, key ? 1 / (1 + 0.7 * burst(a, key, born)) : 1);
   if (!ch) return null;
 
   const src = new AudioBufferSourceNode(ctx, { buffer, loop, playbackRate: rate * (1 + uniform(-jit, jit)) });

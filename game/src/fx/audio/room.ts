@@ -13,6 +13,8 @@ export interface Surroundings {
   out: number;
   probeT: number; // s until the next look around
   readonly dist: Float64Array; // m to the first wall along each of PROBES, 99 where there is none
+  readonly from: Vector3; // m, where that was
+  under: boolean; // and whether it was under water
 }
 
 export const AROUND = 8; // of the directions are level, the first ones
@@ -35,19 +37,29 @@ export const surroundings = (): Surroundings => ({
   out: 1,
   probeT: 0,
   dist: new Float64Array(PROBES.length),
+  from: new Vector3(),
+  under: false,
 });
 
 const normal = new Vector3();
+const found = new Float64Array(PROBES.length);
+const SAME = 0.05; // m
 
 export function probe(a: Audio): void {
   const { world, ctx, env } = a;
   if (!world || !ctx) return;
   const { dist } = env;
+  let same = env.under === a.lis.under && env.from.distanceTo(a.lis) < SAME;
   for (let k = 0; k < PROBES.length; k++) {
     const { x, y, z } = PROBES[k];
     const d = world.raycast(a.lis.x, a.lis.y, a.lis.z, x, y, z, REACH, normal);
-    dist[k] = d < REACH ? d : NOTHING;
+    found[k] = d < REACH ? d : NOTHING;
+    if (Math.abs(found[k] - dist[k]) > SAME) same = false;
   }
+  if (same) return; // to tell the browser takes ten times as long as to look
+  dist.set(found);
+  env.from.copy(a.lis);
+  env.under = a.lis.under;
   const roof = roofOver(dist);
   judge(env, roof, a.lis.under);
   share(a.rvRoom, env.room, ctx);

@@ -141,37 +141,51 @@ test('a crowd of sounds keeps to its limits, and gives everything back', async (
   expect(counts.at(-1)).toEqual([0, 0]);
 });
 
-test('a step in the open on the right sounds the same, whatever wall and side the way had that it takes over', async () => {
-  const [first, second] = await page.evaluate(async () => {
-    const { hear, powerAbove, rms, worldOf } = window.soundScene!;
-    const step = { dur: 0.2, lp: 4000, jit: 0, hrtf: false, key: 'step', max: 6 };
-    const listen = async (earlier: boolean) => {
-      let wall = 1; // m
-      let ways = 0;
-      let last: { stop(fade: number): void; ch: { free(): void } } | null = null;
-      const play: Parameters<typeof hear>[1] = (a, t) => {
-        if (t === 0.1 && earlier)
-          last = a.play(a.noise, { ...step, gain: 0.1, pos: { x: -9, y: 1.6, z: 0 } });
-        if (t === 0.2) last?.stop(0.05);
-        if (t !== 0.8) return;
-        last?.ch.free();
-        ways = a._kept.flat().length;
-        wall = Number.POSITIVE_INFINITY;
-        a.play(a.noise, { ...step, pos: { x: 3, y: 1.6, z: 0 } });
-        last?.stop(0.01); // whoever still holds the old one changes nothing
+test.each([
+  { ears: 'plain panning', hrtf: false },
+  { ears: 'real ears', hrtf: true },
+])(
+  'with $ears a step in the open on the right sounds the same, whatever wall and side the way had that it takes over',
+  async ({ hrtf }) => {
+    const [first, second] = await page.evaluate(async (hrtf) => {
+      const { hear, powerAbove, rms, worldOf } = window.soundScene!;
+      const step = { dur: 0.2, lp: 4000, jit: 0, hrtf, key: 'step', max: 6 };
+      const noise = Float32Array.from({ length: 24_000 }, () => 2 * Math.random() - 1); // both times the same
+      const listen = async (earlier: boolean) => {
+        let wall = 1; // m
+        let ways = 0;
+        let last: { stop(fade: number): void; ch: { free(): void } } | null = null;
+        const play: Parameters<typeof hear>[1] = (a, t) => {
+          if (t === 0) a.noise.copyToChannel(noise, 0);
+          if (t === 0.1 && earlier)
+            last = a.play(a.noise, { ...step, gain: 0.1, pos: { x: -9, y: 1.6, z: 0 } });
+          if (t === 0.2) last?.stop(0.05);
+          if (t !== 0.8) return;
+          last?.ch.free();
+          ways = a._kept.flat().length;
+          wall = Number.POSITIVE_INFINITY;
+          a.play(a.noise, { ...step, pos: { x: 3, y: 1.6, z: 0 } });
+          last?.stop(0.01); // whoever still holds the old one changes nothing
+        };
+        const world = worldOf(() => wall);
+        const { left, right, rate } = await hear(1.1, play, { world }, [0, 0.1, 0.2, 0.8]);
+        const heard = [left, right].map((ear) => ear.subarray(0.8 * rate));
+        const begins = heard.map((ear) => rms(ear.subarray(0.02 * rate, 0.05 * rate)));
+        return {
+          ways,
+          levels: [...heard.map(rms), powerAbove(heard[1], rate, 2000)],
+          side: begins[1] / begins[0], // real ears would glide here from the last sound's
+        };
       };
-      const world = worldOf(() => wall);
-      const { left, right, rate } = await hear(1.1, play, { world }, [0, 0.1, 0.2, 0.8]);
-      const heard = [left, right].map((ear) => ear.subarray(0.8 * rate));
-      return { ways, levels: [...heard.map(rms), powerAbove(heard[1], rate, 2000)] };
-    };
-    return [await listen(false), await listen(true)];
-  });
-  expect([first.ways, second.ways]).toEqual([0, 1]);
-  second.levels.forEach((level, k) => {
-    expect(level / first.levels[k]).toBeCloseTo(1, 0.8);
-  });
-});
+      return [await listen(false), await listen(true)];
+    }, hrtf);
+    expect([first.ways, second.ways]).toEqual([0, 1]);
+    second.levels.forEach((level, k) => {
+      expect(level / first.levels[k]).toBeCloseTo(1, 0.8);
+    });
+    expect(Math.log(second.side / first.side)).toBeCloseTo(0, 0.5);
+  },
+);
 
 test('from the hall into a corner room, the hall falls silent and the room answers', async () => {
   const rooms = await page.evaluate(async () => {

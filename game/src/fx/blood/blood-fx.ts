@@ -19,9 +19,15 @@ import { simulate } from './flight';
 import * as hits from './hits';
 import { moverAhead, moverImpact, wipeMover } from './on-movers';
 import { coughBlood, emit, mouthRun } from './outflow';
-import { type BloodPool, feedPool, updatePools } from './pools';
+import { type BloodPool, feedPool, PoolSpots, updatePools } from './pools';
 import { feedWall, updateRuns, type WallCell, type WallRun } from './wall-runs';
 import { BodyWetness, bodyContact } from './wet-bodies';
+
+/**
+ * s, less than three frames. Nobody sees a stain come two frames late, and each drawing costs the processor as much as 100
+ * drops in the air; only the mop is followed at once.
+ */
+const DRAWN_EVERY = 0.045;
 
 /**
  * Without a renderer all but the drawing works. Blood has a clock of its own, which stands still with the world. p, n
@@ -32,16 +38,19 @@ export class BloodFX {
   readonly drops = new Drops(S.fx.bloodParticles);
   readonly pMesh: DropMesh | null; // shows them
   time = FRACTION; // s, never reset
+  frame = 0; // what can wait takes turns by it
   water: Pick<Water, 'ripple' | 'blood'> | null = null;
   excreta: Pick<Excreta, 'add'> | null = null;
   /** Whether a door, a pane or a vehicle stands within maxT m along d: walls behind it stay clean. */
   isScreened: ((o: Vector3, d: Vector3, maxT: number) => boolean) | null = null;
 
   readonly pools: BloodPool[] = []; // oldest first
+  readonly _spots = new PoolSpots(); // where they are
   readonly runs: WallRun[] = []; // oldest first
   readonly _wallAcc = new Map<number, WallCell>();
   _mergeT = FRACTION; // s until pools may merge again
   _mergeI = 0; // pool whose neighbours are looked at next
+  private undrawn = FRACTION; // s since paint was last drawn
 
   private bodies = new WeakMap<Creature, BodyWetness>();
   readonly coughs = new WeakMap<Creature, number>(); // s until an animal coughs
@@ -73,6 +82,7 @@ export class BloodFX {
     surf.dry = S.fx.bloodDry ? S.fx.bloodDrySpeed : 0;
     if (dt > 0) {
       this.time += dt;
+      this.frame++;
       surf.time = this.time;
       surf.syncBodies();
       for (const c of creatures) emit(this, c, dt);
@@ -81,7 +91,10 @@ export class BloodFX {
       updateRuns(this, dt);
       updatePools(this, dt);
     }
-    surf.flush(dtReal);
+    this.undrawn += dtReal;
+    if (this.undrawn < DRAWN_EVERY && !surf.isWiped) return;
+    surf.flush(this.undrawn);
+    this.undrawn = 0;
   }
 
   clear(): void {

@@ -10,7 +10,8 @@ import type { World } from '../../world/world';
 import type { BloodFX } from './blood-fx';
 import type { Drops } from './drops';
 import { land, landing } from './landing';
-import { findMovers, landOnMover, meetMovers, met, SHARE, STEP } from './on-movers';
+import { BITS, firstOf, markNear, metreAt, newMetres } from './near';
+import { findMovers, landOnMover, meetMovers, met, moversNear, SHARE, STEP } from './on-movers';
 
 const MISSED = 2; // share of the way, as `World.segment` says it
 const ON_BODY = -1;
@@ -22,8 +23,10 @@ const way = new Float64Array(8);
 
 export function simulate(fx: BloodFX, dt: number, creatures: readonly Creature[]): void {
   const { drops } = fx;
-  findBodies(creatures);
-  findMovers(fx, dt);
+  if (drops.n > 0) {
+    findBodies(creatures);
+    findMovers(fx, dt);
+  }
   for (let i = 0; i < drops.n; ) {
     if (fly(fx, i, dt, creatures)) i++;
     else drops.remove(i);
@@ -43,7 +46,8 @@ function fly(fx: BloodFX, i: number, dt: number, creatures: readonly Creature[])
   way[STEP] = dt;
   let mover: Mover | null = null;
   if (solid) {
-    if (meetMovers(way)) {
+    const movers = moversNear[metreAt(way[0], way[2])];
+    if (movers !== 0 && meetMovers(way, movers)) {
       mover = met.mover;
       normal.copy(met.normal);
     }
@@ -117,24 +121,28 @@ const SKIN = 1.15; // x the particles' radius
 
 let boxes = new Float32Array(6 * 32); // around each body with all its pieces, m: low and high corner
 let bodyCount = 0;
+const bodiesNear = newMetres();
 
 function findBodies(creatures: readonly Creature[]): void {
   bodyCount = creatures.length;
+  bodiesNear.fill(0);
   if (boxes.length < 6 * bodyCount) boxes = new Float32Array(12 * bodyCount);
   for (let c = 0; c < bodyCount; c++) {
     const { x } = creatures[c].rag;
     const { RADIUS } = creatures[c].def;
-    for (let a = 0; a < 3; a++) {
-      let low = Number.POSITIVE_INFINITY;
-      let high = Number.NEGATIVE_INFINITY;
-      for (let p = 0; p < RADIUS.length; p++) {
-        const r = SKIN * RADIUS[p];
-        if (x[3 * p + a] - r < low) low = x[3 * p + a] - r;
-        if (x[3 * p + a] + r > high) high = x[3 * p + a] + r;
+    const b = 6 * c;
+    boxes.fill(Number.POSITIVE_INFINITY, b, b + 3);
+    boxes.fill(Number.NEGATIVE_INFINITY, b + 3, b + 6);
+    for (let p = 0, k = 0; p < RADIUS.length; p++, k += 3) {
+      const r = SKIN * RADIUS[p];
+      for (let a = 0; a < 3; a++) {
+        if (x[k + a] - r < boxes[b + a]) boxes[b + a] = x[k + a] - r;
+        if (x[k + a] + r > boxes[b + 3 + a]) boxes[b + 3 + a] = x[k + a] + r;
       }
-      boxes[6 * c + a] = low;
-      boxes[6 * c + 3 + a] = high;
     }
+    const x0 = Math.floor(boxes[b]);
+    const z0 = Math.floor(boxes[b + 2]);
+    markNear(bodiesNear, c, x0, z0, Math.floor(boxes[b + 3]), Math.floor(boxes[b + 5]));
   }
 }
 
@@ -144,18 +152,23 @@ function stainsBody(drops: Drops, i: number, creatures: readonly Creature[]): bo
   const y = way[4];
   const z = way[5];
   const own = drops.own[i] - 1;
-  for (let c = 0, b = 0; c < bodyCount; c++, b += 6) {
-    if (x < boxes[b] || x > boxes[b + 3] || z < boxes[b + 2] || z > boxes[b + 5]) continue;
-    if (y < boxes[b + 1] || y > boxes[b + 4]) continue;
-    const creature = creatures[c];
-    if (creature.id === own || !touches(creature)) continue;
-    const { vol, kind } = drops;
-    const r = Math.min(0.06, 0.012 + 0.02 * Math.cbrt(vol[i]));
-    const bone = creature.nearestBone(x, y, z);
-    creature.marks.stainWorld(bone, x, y, z, r, Math.min(1, 0.35 + vol[i]), STAINS[kind[i]]);
-    return true;
+  for (let left = bodiesNear[metreAt(x, z)]; left !== 0; left &= left - 1) {
+    for (let c = firstOf(left); c < bodyCount; c += BITS) {
+      const b = 6 * c;
+      if (x < boxes[b] || x > boxes[b + 3] || z < boxes[b + 2] || z > boxes[b + 5]) continue;
+      if (y < boxes[b + 1] || y > boxes[b + 4]) continue;
+      if (creatures[c].id === own || !touches(creatures[c])) continue;
+      stainBody(drops, i, creatures[c]);
+      return true;
+    }
   }
   return false;
+}
+
+function stainBody({ vol, kind }: Drops, i: number, c: Creature): void {
+  const r = Math.min(0.06, 0.012 + 0.02 * Math.cbrt(vol[i]));
+  const bone = c.nearestBone(way[3], way[4], way[5]);
+  c.marks.stainWorld(bone, way[3], way[4], way[5], r, Math.min(1, 0.35 + vol[i]), STAINS[kind[i]]);
 }
 
 /** How each kind marks the skin. */

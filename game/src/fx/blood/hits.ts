@@ -201,6 +201,7 @@ function dryPools({ pools }: BloodFX, x: number, y: number, z: number, R: number
       pool.vol *= Math.exp(-0.5 * k);
       pool.volMax = pool.vol;
       pool.born = Number.NEGATIVE_INFINITY; // not painted again before it is fed
+      pool.rests = false;
     }
   }
 }

@@ -47,7 +47,7 @@ export function land(fx: BloodFX, body = -1): void {
     return;
   }
   if (face < 0) return;
-  if (onFloor && (vol > 0.15 || (arterial && vol > 0.015))) fx._feedPool(at.x, at.y, at.z, 0.7 * vol);
+  if (onFloor) feed(fx, vol, arterial);
   stain(fx, face);
   if (onWorld && isWall(n) && vol > 0.02) fx._wallFeed(at, vol, n);
 }
@@ -56,6 +56,16 @@ const spot = new Vector3();
 const out = new Vector3();
 
 // ---- into a pool
+
+const FEEDS = 0.7; // share of a drop; the rest is its stain
+const EVERY = 4;
+
+/** Arteries spray 100 small drops a frame in a fight: every fourth brings what four hold. */
+function feed(fx: BloodFX, vol: number, arterial: boolean): void {
+  const { x, y, z } = landing.at;
+  if (vol > 0.15) fx._feedPool(x, y, z, FEEDS * vol);
+  else if (arterial && vol > 0.015 && rnd() * EVERY < 1) fx._feedPool(x, y, z, EVERY * FEEDS * vol);
+}
 
 const SLOW = 2.4; // m/s: on a floor, slower drops flow together
 const SPLASHES = 2; // m/s, a fall of 20 cm

@@ -15,6 +15,7 @@ import { anyWay, rnd } from './chances';
 import type { Drops } from './drops';
 import { land, landing } from './landing';
 import { mark } from './mark';
+import { BITS, firstOf, markNear, newMetres } from './near';
 import type { BodyWetness } from './wet-bodies';
 
 const meshHit = (): MeshHit => ({
@@ -63,11 +64,12 @@ export const met = {
 };
 
 const inReach: Mover[] = []; // of any drop in this step
+export const moversNear = newMetres(); // those of them
 
 /** Gathers the movers that a drop could reach in dt: maps hold dozens of them, and most are far from all blood. */
 export function findMovers({ drops, world }: BloodFX, dt: number): void {
   inReach.length = 0;
-  if (drops.n === 0) return;
+  moversNear.fill(0);
   const fastest = boundDrops(drops);
   const reach = (fastest + Math.abs(pull()) * dt) * dt;
   for (const m of world.movers.list) {
@@ -75,7 +77,18 @@ export function findMovers({ drops, world }: BloodFX, dt: number): void {
     const dx = Math.max(low.x - m.pos.x, 0, m.pos.x - high.x);
     const dy = Math.max(low.y - m.pos.y, 0, m.pos.y - high.y);
     const dz = Math.max(low.z - m.pos.z, 0, m.pos.z - high.z);
-    if (dx * dx + dy * dy + dz * dz <= (m.rad + reach) ** 2) inReach.push(m);
+    const around = m.rad + reach;
+    if (dx * dx + dy * dy + dz * dz > around * around) continue;
+    const { x, z } = m.pos;
+    const i = inReach.push(m) - 1;
+    markNear(
+      moversNear,
+      i,
+      Math.floor(x - around),
+      Math.floor(z - around),
+      Math.floor(x + around),
+      Math.floor(z + around),
+    );
   }
 }
 
@@ -86,18 +99,28 @@ const high = new Vector3();
 
 /** Writes the box around all drops and returns the largest speed among them. */
 function boundDrops({ n, pos, vel }: Drops): number {
-  low.set(pos[0], pos[1], pos[2]);
-  high.copy(low);
+  let x0 = pos[0];
+  let y0 = pos[1];
+  let z0 = pos[2];
+  let x1 = x0;
+  let y1 = y0;
+  let z1 = z0;
   let most = 0;
   for (let k = 0; k < 3 * n; k += 3) {
-    low.x = Math.min(low.x, pos[k]);
-    low.y = Math.min(low.y, pos[k + 1]);
-    low.z = Math.min(low.z, pos[k + 2]);
-    high.x = Math.max(high.x, pos[k]);
-    high.y = Math.max(high.y, pos[k + 1]);
-    high.z = Math.max(high.z, pos[k + 2]);
-    most = Math.max(most, vel[k] ** 2 + vel[k + 1] ** 2 + vel[k + 2] ** 2);
+    const x = pos[k];
+    const y = pos[k + 1];
+    const z = pos[k + 2];
+    if (x < x0) x0 = x;
+    if (x > x1) x1 = x;
+    if (y < y0) y0 = y;
+    if (y > y1) y1 = y;
+    if (z < z0) z0 = z;
+    if (z > z1) z1 = z;
+    const v2 = vel[k] * vel[k] + vel[k + 1] * vel[k + 1] + vel[k + 2] * vel[k + 2];
+    if (v2 > most) most = v2;
   }
+  low.set(x0, y0, z0);
+  high.set(x1, y1, z1);
   return Math.sqrt(most);
 }
 
@@ -115,44 +138,55 @@ const turned = new Vector3();
 export const SHARE = 6;
 export const STEP = 7;
 
-/** Whether the step from way[0..2] to way[3..5] meets a mover before way[SHARE], which it lowers. `met` tells which. */
-export function meetMovers(way: Float64Array): boolean {
+const ALL = -1;
+
+/**
+ * Whether the step from way[0..2] to way[3..5] meets a mover of `mask` before way[SHARE], which it lowers. `met` tells
+ * which.
+ */
+export function meetMovers(way: Float64Array, mask: number): boolean {
   met.mover = null;
-  if (inReach.length === 0) return false;
   const dx = way[3] - way[0];
   const dy = way[4] - way[1];
   const dz = way[5] - way[2];
   const length = Math.sqrt(dx * dx + dy * dy + dz * dz);
-  for (let i = 0; i < inReach.length; i++) {
-    const m = inReach[i];
-    const x = way[0] - m.pos.x;
-    const y = way[1] - m.pos.y;
-    const z = way[2] - m.pos.z;
-    const reach = m.rad + length;
-    if (x * x + y * y + z * z > reach * reach) continue;
-    turned.x = x;
-    turned.y = y;
-    turned.z = z;
-    turned.applyQuaternion(m.inv).toArray(a);
-    turned.x = dx;
-    turned.y = dy;
-    turned.z = dz;
-    turned.applyQuaternion(m.inv).toArray(e);
-    if (m.sphere > 0) meetBall(m);
-    else meetBox(m);
-    if (hit[0] === MISSED) continue;
-    const precise = m.blood?.precise;
-    if (m.blood && precise) meetMesh(m, m.blood, way);
-    else n.applyQuaternion(m.quat);
-    if (!(hit[0] >= 0 && hit[0] < way[SHARE])) continue;
-    way[SHARE] = hit[0];
-    met.mover = m;
-    met.normal.copy(n);
-    met.precise = Boolean(precise);
-    met.rest.copy(tried.rest);
-    met.restNormal.copy(tried.rn);
+  for (let left = mask; left !== 0; left &= left - 1) {
+    for (let i = firstOf(left); i < inReach.length; i += BITS) {
+      const m = inReach[i];
+      const x = way[0] - m.pos.x;
+      const y = way[1] - m.pos.y;
+      const z = way[2] - m.pos.z;
+      const reach = m.rad + length;
+      if (x * x + y * y + z * z > reach * reach) continue;
+      turned.x = x;
+      turned.y = y;
+      turned.z = z;
+      turned.applyQuaternion(m.inv).toArray(a);
+      turned.x = dx;
+      turned.y = dy;
+      turned.z = dz;
+      turned.applyQuaternion(m.inv).toArray(e);
+      meetMover(m, way);
+    }
   }
   return met.mover !== null;
+}
+
+/** With the step in `a` and `e`. */
+function meetMover(m: Mover, way: Float64Array): void {
+  if (m.sphere > 0) meetBall(m);
+  else meetBox(m);
+  if (hit[0] === MISSED) return;
+  const precise = m.blood?.precise;
+  if (m.blood && precise) meetMesh(m, m.blood, way);
+  else n.applyQuaternion(m.quat);
+  if (!(hit[0] >= 0 && hit[0] < way[SHARE])) return;
+  way[SHARE] = hit[0];
+  met.mover = m;
+  met.normal.copy(n);
+  met.precise = Boolean(precise);
+  met.rest.copy(tried.rest);
+  met.restNormal.copy(tried.rn);
 }
 
 // |a + t e| = R. A start inside hits at once.
@@ -259,7 +293,7 @@ export function moverAhead({ world }: BloodFX, o: Vector3, d: Vector3, maxT: num
   o.toArray(ray);
   spot.copy(o).addScaledVector(d, maxT).toArray(ray, 3);
   ray[SHARE] = 1;
-  if (!meetMovers(ray)) return Number.POSITIVE_INFINITY;
+  if (!meetMovers(ray, ALL)) return Number.POSITIVE_INFINITY;
   out.copy(met.normal);
   return ray[SHARE] * maxT;
 }

@@ -18,22 +18,63 @@ const REST_MAP = 93; // mmHg, mean arterial pressure at rest
 const at = new Vector3(); // the wound in hand
 const out = new Vector3(); // its outward normal
 
+/**
+ * What a wound keeps from frame to frame lies in one row: as fields of its record, each new value would be put on the
+ * heap.
+ */
+const SPILL = {
+  gathered: 0, // ml since somebody looked where the wound is
+  clouds: 1, // it was under water then
+  drops: 2, // ml on their way out as drops
+  seeps: 3, // ml on their way to the floor
+  phase: 4, // of its jet's wandering
+  puffed: 5, // in this heartbeat
+  jet: 6, // time, place and direction of its last spurt
+} as const;
+const SPILLS = SPILL.jet + 7;
+
+function newSpill(): Float64Array {
+  const spill = new Float64Array(SPILLS).fill(Number.NEGATIVE_INFINITY, SPILL.jet);
+  spill[SPILL.phase] = 100 * rnd();
+  return spill;
+}
+
 export function emit(fx: BloodFX, c: Creature, dt: number): void {
-  for (const w of c.wounds) {
+  const { wounds } = c;
+  for (let i = 0; i < wounds.length; i++) {
+    const w = wounds[i];
     if (w.rate <= LEAST_RATE) continue;
     const ml = bleed(c, w, dt);
     if (!S.fx.blood) continue;
-    c.woundWorld(w, at);
-    if (fx.water && fx.world.waterDepth(at.x, at.y, at.z) > 0) {
-      fx.water.blood(at.x, at.y, at.z, ml);
-      continue;
+    w.spill ??= newSpill();
+    const { spill } = w;
+    spill[SPILL.gathered] += ml;
+    if (w.arterial && w.rate > SPURTS && !w.detached) {
+      if (leaves(fx, c, w, spill)) spurt(fx, c, w, spill, dt);
+    } else if (spill[SPILL.gathered] >= DRIP || spill[SPILL.clouds] > 0) {
+      // Before there is enough for a drop nobody needs to know where the wound is
+      if (leaves(fx, c, w, spill)) drip(fx, c, w, spill);
     }
-    c.woundNormal(w, out);
-    w.acc = (w.acc ?? 0) + seep(fx, w, ml);
-    if (w.arterial && w.rate > SPURTS && !w.detached) spurt(fx, c, w, dt);
-    else drip(fx, c, w);
   }
   if (!c.organs) coughAlone(fx, c, dt); // people cough by their organs' reactions
+}
+
+/** Takes what a wound has gathered to the water, the floor or the drops. False under water. */
+function leaves(fx: BloodFX, c: Creature, w: Wound, spill: Float64Array): boolean {
+  const ml = spill[SPILL.gathered];
+  spill[SPILL.gathered] = 0;
+  c.woundWorld(w, at);
+  const clouds = fx.water !== null && fx.world.waterDepth(at.x, at.y, at.z) > 0;
+  spill[SPILL.clouds] = clouds ? 1 : 0;
+  if (clouds) {
+    fx.water?.blood(at.x, at.y, at.z, ml);
+    return false;
+  }
+  c.woundNormal(w, out);
+  const low = at.y - fx.world.groundAt(at.x, at.z, at.y) < LOW;
+  spill[SPILL.drops] += low ? (1 - SEEPS) * ml : ml;
+  if (low) seep(fx, spill, SEEPS * ml);
+  return true;
 }
 
 /** Books what comes out in dt, and returns it in ml. */
@@ -54,16 +95,12 @@ const LOW = 0.35; // m over the ground: most of the blood goes through the cloth
 const SEEPS = 0.7; // share
 const PORTION = 0.4; // ml
 
-/** Returns what is left for drops, ml. */
-function seep(fx: BloodFX, w: Wound, ml: number): number {
+function seep(fx: BloodFX, spill: Float64Array, ml: number): void {
+  spill[SPILL.seeps] += ml;
+  if (spill[SPILL.seeps] <= PORTION) return;
   const ground = fx.world.groundAt(at.x, at.z, at.y);
-  if (at.y - ground >= LOW) return ml;
-  w.seep = (w.seep ?? 0) + SEEPS * ml;
-  if (w.seep > PORTION) {
-    fx._feedPool(at.x + 0.06 * out.x, ground, at.z + 0.06 * out.z, w.seep);
-    w.seep = 0;
-  }
-  return (1 - SEEPS) * ml;
+  fx._feedPool(at.x + 0.06 * out.x, ground, at.z + 0.06 * out.z, spill[SPILL.seeps]);
+  spill[SPILL.seeps] = 0;
 }
 
 // ---- drops
@@ -71,20 +108,20 @@ function seep(fx: BloodFX, w: Wound, ml: number): number {
 const portion = new Float64Array(1); // ml in each drop that `takeDrops` has last given out
 
 /** Takes the waiting blood out as drops of `each` ml; as `most` larger ones where that would be too many. */
-function takeDrops(w: Wound, each: number, most: number): number {
-  const waiting = w.acc ?? 0;
+function takeDrops(spill: Float64Array, each: number, most: number): number {
+  const waiting = spill[SPILL.drops];
   const count = Math.min(most, Math.floor(waiting / each));
   if (count === 0) return 0; // most of the time
   portion[0] = waiting / each >= most + 1 ? waiting / most : each;
-  w.acc = Math.max(0, waiting - count * portion[0]);
+  spill[SPILL.drops] = Math.max(0, waiting - count * portion[0]);
   return count;
 }
 
 const DRIP = 0.22; // ml
 const MOST_DRIPS = 6; // a frame
 
-function drip(fx: BloodFX, c: Creature, w: Wound): void {
-  const count = takeDrops(w, DRIP, MOST_DRIPS);
+function drip(fx: BloodFX, c: Creature, w: Wound, spill: Float64Array): void {
+  const count = takeDrops(spill, DRIP, MOST_DRIPS);
   if (count === 0) return;
   const { x: nx, y: ny, z: nz } = out;
   // Down the skin, as far as the blood has run: a wound that faces down drips at once
@@ -108,21 +145,23 @@ const OFF_SKIN = 0.012; // m
 
 const SPURTS = 1; // ml/s
 const MOST_SPURTS = 14; // drops a frame
+const UNSEEN = 2; // x as heavy, and half as many, where nobody looks: what lies there later is as red
 
-function spurt(fx: BloodFX, c: Creature, w: Wound, dt: number): void {
-  const count = takeDrops(w, clamp(w.rate / 480, 0.02, 0.3), MOST_SPURTS);
+function spurt(fx: BloodFX, c: Creature, w: Wound, spill: Float64Array, dt: number): void {
+  const heavier = c.unseen ? UNSEEN : 1;
+  const count = takeDrops(spill, heavier * clamp(w.rate / 480, 0.02, 0.3), MOST_SPURTS);
   if (count === 0) return;
   const { map, beatPulse } = c.phys;
   // The jet's speed grows with the root of the pressure: it swings by a fifth between the beats
   const speed = (0.4 + 2.6 * Math.sqrt(Math.max(0, map / REST_MAP))) * (0.8 + 0.28 * beatPulse);
-  sway(w, fx.time);
-  follow(w, fx.time, dt);
-  puff(fx, c, w, speed, beatPulse);
+  sway(fx.time, spill[SPILL.phase]);
+  follow(spill, fx.time, dt);
+  puff(fx, c, spill, speed, beatPulse);
   for (let i = 0; i < count; i++) {
     const fringe = rnd() < 0.35;
     const astray = fringe ? speed * (0.15 + 0.35 * rnd()) : 0.05 + 0.1 * rnd() * rnd();
     const v = fringe ? speed * (0.55 + 0.45 * rnd()) : speed;
-    const size = fringe ? 0.0012 + 0.0016 * rnd() : 0.002 + 0.002 * rnd();
+    const size = Math.cbrt(heavier) * (fringe ? 0.0012 + 0.0016 * rnd() : 0.002 + 0.002 * rnd());
     // As if they had left one after the other during the frame
     jet(fx, c, v, astray, 0.15, size, portion[0], (dt * i) / count);
   }
@@ -131,36 +170,40 @@ function spurt(fx: BloodFX, c: Creature, w: Wound, dt: number): void {
 const drift = new Vector3(); // m/s, of the wound
 const turn = new Vector3(); // 1/s, of its jet
 
-/** How the wound has moved since the last frame; the record holds its time, place and direction. */
-function follow(w: Wound, time: number, dt: number): void {
-  w.jet ??= new Float64Array(7).fill(Number.NEGATIVE_INFINITY);
-  const { jet } = w;
-  if (time - jet[0] < 1.5 * dt) {
-    drift.fromArray(jet, 1).sub(at).divideScalar(-dt);
-    turn.fromArray(jet, 4).sub(out).divideScalar(-dt);
+/** How the wound has moved since the last frame. */
+function follow(spill: Float64Array, time: number, dt: number): void {
+  const { jet } = SPILL;
+  if (time - spill[jet] < 1.5 * dt) {
+    drift
+      .fromArray(spill, jet + 1)
+      .sub(at)
+      .divideScalar(-dt);
+    turn
+      .fromArray(spill, jet + 4)
+      .sub(out)
+      .divideScalar(-dt);
   } else {
     drift.set(0, 0, 0); // it begins anew
     turn.set(0, 0, 0);
   }
-  jet[0] = time;
-  at.toArray(jet, 1);
-  out.toArray(jet, 4);
+  spill[jet] = time;
+  at.toArray(spill, jet + 1);
+  out.toArray(spill, jet + 4);
 }
 
 /** The jet wanders a little. */
-function sway(w: Wound, t: number): void {
-  w.wph ??= 100 * rnd();
-  out.x += 0.13 * Math.sin(6.3 * t + w.wph);
-  out.y += 0.1 * Math.sin(4.1 * t + 1.7 * w.wph);
-  out.z += 0.13 * Math.cos(5.2 * t + 0.6 * w.wph);
+function sway(t: number, phase: number): void {
+  out.x += 0.13 * Math.sin(6.3 * t + phase);
+  out.y += 0.1 * Math.sin(4.1 * t + 1.7 * phase);
+  out.z += 0.13 * Math.cos(5.2 * t + 0.6 * phase);
   out.normalize();
 }
 
 /** Each heartbeat begins with a little mist. */
-function puff(fx: BloodFX, c: Creature, w: Wound, speed: number, beat: number): void {
-  if (beat < 0.5) w._burst = 0;
-  if (beat <= 0.85 || w._burst) return;
-  w._burst = 1;
+function puff(fx: BloodFX, c: Creature, spill: Float64Array, speed: number, beat: number): void {
+  if (beat < 0.5) spill[SPILL.puffed] = 0;
+  if (beat <= 0.85 || spill[SPILL.puffed] > 0) return;
+  spill[SPILL.puffed] = 1;
   const count = 5 + Math.floor(6 * rnd());
   for (let i = 0; i < count; i++) {
     const v = speed * (0.3 + 0.6 * rnd());

@@ -30,6 +30,10 @@ test.each([
   fx.pools[0].vol /= 2; // bodies soak it up
   pass(fx, 5);
   expect(fx.pools[0].r).toBeCloseTo(r, 3);
+  fx._feedPool(0, 0, 0, 4 * ml); // it has come to rest, and wakes
+  pass(fx, 5);
+  expect(fx.pools[0].r).toBeGreaterThan(1.9 * r);
+  expect(painted.findLast(({ type }) => type === BR.POOL)?.long).toBeGreaterThan(1.9 * r);
 });
 
 test('blood that comes in from the side bulges a pool, and neighbours flow together', () => {

@@ -21,6 +21,7 @@ export interface BloodPool {
   readonly seed: number;
   painted: number; // m, radius of the middle lobe when it was last painted
   paintT: number; // s, when that was
+  rests: boolean; // spread out and painted; whoever changes it wakes it
   readonly lobes: PoolLobe[]; // the middle one first
 }
 
@@ -37,32 +38,76 @@ const MOST_POOLS = 320;
 const LEVEL = 0.05; // m: what differs more in height lies on another floor
 const SIDE = 0.62; // x the middle lobe's radius, to the centres of the others
 
+export const SPOT = 6; // numbers for each pool: x, y, z, r, vol, born
+
+/** What drops ask of all pools, in a row: hundreds a second look for theirs, and need another where there is none. */
+export class PoolSpots {
+  private readonly at = new Float32Array(SPOT * MOST_POOLS);
+  private count = 0; // pools that it has
+
+  /** Those of a list, from which some may have gone. */
+  of(pools: readonly BloodPool[]): Float32Array {
+    if (this.count !== pools.length) {
+      this.count = pools.length;
+      for (let i = 0; i < pools.length; i++) this.put(i, pools[i]);
+    }
+    return this.at;
+  }
+
+  put(i: number, { x, y, z, r, vol, born }: BloodPool): void {
+    const { at } = this;
+    const k = SPOT * i;
+    at[k] = x;
+    at[k + 1] = y;
+    at[k + 2] = z;
+    at[k + 3] = r;
+    at[k + 4] = vol;
+    at[k + 5] = born;
+    if (i >= this.count) this.count = i + 1;
+  }
+
+  remove(i: number): void {
+    this.at.copyWithin(SPOT * i, SPOT * (i + 1), SPOT * this.count--);
+  }
+}
+
 /** Adds `vol` ml on a floor, to the nearest pool in reach or a new one. */
 export function feedPool(fx: BloodFX, x: number, y: number, z: number, vol: number): BloodPool {
-  let pool: BloodPool | undefined;
+  const { pools, _spots } = fx;
+  const spots = _spots.of(pools);
+  const end = SPOT * pools.length;
+  let found = -1;
   let least = Number.POSITIVE_INFINITY;
-  for (const p of fx.pools) {
-    const reach = 1.15 * p.r + 0.06;
-    const dx = x - p.x;
-    const dz = z - p.z;
-    if (Math.abs(dx) > reach || Math.abs(dz) > reach || Math.abs(y - p.y) > LEVEL) continue;
+  for (let k = 0; k < end; k += SPOT) {
+    const reach = 1.15 * spots[k + 3] + 0.06;
+    const dx = x - spots[k];
+    const dz = z - spots[k + 2];
+    if (Math.abs(dx) > reach || Math.abs(dz) > reach || Math.abs(y - spots[k + 1]) > LEVEL) continue;
     const d = Math.sqrt(dx * dx + dz * dz);
     if (d >= reach || d >= least) continue;
     least = d;
-    pool = p;
+    found = k / SPOT;
   }
-  if (!pool) pool = addPool(fx, x, y, z);
+  const isNew = found < 0;
+  const pool = isNew ? addPool(fx, x, y, z) : pools[found];
+  if (isNew) found = pools.length - 1;
   else if (least > 0.55 * pool.r && pool.lobes.length < 7 && rnd() < 0.35) {
     pool.lobes.push({ ox: x - pool.x, oz: z - pool.z, share: 0.25, r: 0.005, seed: rnd() });
   }
   pool.vol += vol;
   pool.volMax = Math.max(pool.volMax, pool.vol);
   pool.born = fx.time;
+  pool.rests = false;
+  _spots.put(found, pool);
   return pool;
 }
 
-function addPool({ pools, time }: BloodFX, x: number, y: number, z: number): BloodPool {
-  if (pools.length >= MOST_POOLS) pools.splice(leastWanted(pools, time), 1);
+function addPool({ pools, time, _spots }: BloodFX, x: number, y: number, z: number): BloodPool {
+  if (pools.length >= MOST_POOLS) {
+    const least = leastWanted(_spots.of(pools), time);
+    pools.splice(least, 1);
+    _spots.remove(least);
+  }
   const a = anyWay();
   const seed = rnd();
   const pool: BloodPool = {
@@ -78,6 +123,7 @@ function addPool({ pools, time }: BloodFX, x: number, y: number, z: number): Blo
     seed,
     painted: FRACTION,
     paintT: -1,
+    rests: false,
     lobes: [{ ox: FRACTION, oz: FRACTION, share: 1, r: 0.005, seed }],
   };
   pools.push(pool);
@@ -90,12 +136,11 @@ const GROWS = 1e6; // ml: more than any pool holds
  * The smallest of those that nobody bleeds into. The newest is always the smallest of all: behind the long trail of a
  * runner, no pool would ever gather where they fall.
  */
-function leastWanted(pools: readonly BloodPool[], time: number): number {
+function leastWanted(spots: Float32Array, time: number): number {
   let least = 0;
   let lowest = Number.POSITIVE_INFINITY;
-  for (let i = 0; i < pools.length; i++) {
-    const { vol, born } = pools[i];
-    const worth = time - born < FRESH ? vol + GROWS : vol;
+  for (let i = 0, k = 4; i < MOST_POOLS; i++, k += SPOT) {
+    const worth = time - spots[k + 1] < FRESH ? spots[k] + GROWS : spots[k];
     if (worth >= lowest) continue;
     lowest = worth;
     least = i;
@@ -103,12 +148,18 @@ function leastWanted(pools: readonly BloodPool[], time: number): number {
   return least;
 }
 
+const TURNS = 4; // frames in which all pools have grown once: they take seconds
+
 export function updatePools(fx: BloodFX, dt: number): void {
   fx._mergeT -= dt;
   if (fx._mergeT <= 0 && fx.pools.length > 1) mergePair(fx);
-  for (const pool of fx.pools) {
-    grow(pool, dt);
+  for (let i = fx.frame % TURNS; i < fx.pools.length; i += TURNS) {
+    const pool = fx.pools[i];
+    if (pool.rests) continue;
+    const more = grow(pool, TURNS * dt);
+    fx._spots.put(i, pool);
     if (isDue(pool, fx.time)) paintPool(fx, pool);
+    pool.rests = more < SPREAD && fx.time - pool.born >= FRESH;
   }
 }
 
@@ -121,24 +172,26 @@ const PAIRS = 2000; // looked at in a frame: a full store has 51,000
 /** The first two that overlap far enough. In a full store it takes some frames to find them. */
 function mergePair(fx: BloodFX): void {
   const { pools } = fx;
+  const spots = fx._spots.of(pools);
   for (let left = PAIRS; fx._mergeI < pools.length; fx._mergeI++) {
     if (left <= 0) return;
     left -= pools.length - fx._mergeI;
-    if (mergeWith(pools, fx._mergeI)) break;
+    if (mergeWith(pools, spots, fx._mergeI)) break;
   }
   fx._mergeI = 0;
   fx._mergeT = Math.max(-MERGE_EVERY, fx._mergeT) + MERGE_EVERY; // the search counts
 }
 
 /** With one that comes after pool i. */
-function mergeWith(pools: BloodPool[], i: number): boolean {
+function mergeWith(pools: BloodPool[], spots: Float32Array, i: number): boolean {
   const a = pools[i];
-  for (let j = i + 1; j < pools.length; j++) {
+  const p = SPOT * i;
+  for (let j = i + 1, q = p + SPOT; j < pools.length; j++, q += SPOT) {
+    const reach = 0.75 * (spots[p + 3] + spots[q + 3]);
+    const dx = spots[p] - spots[q];
+    const dz = spots[p + 2] - spots[q + 2];
+    if (dx * dx + dz * dz > reach * reach || Math.abs(spots[p + 1] - spots[q + 1]) > LEVEL) continue;
     const b = pools[j];
-    const reach = 0.75 * (a.r + b.r);
-    const dx = a.x - b.x;
-    const dz = a.z - b.z;
-    if (dx * dx + dz * dz > reach * reach || Math.abs(a.y - b.y) > LEVEL) continue;
     const bIsBigger = b.vol > a.vol;
     swallow(bIsBigger ? b : a, bIsBigger ? a : b);
     pools.splice(bIsBigger ? i : j, 1);
@@ -156,24 +209,33 @@ function swallow(big: BloodPool, small: BloodPool): void {
   big.vol = vol;
   big.volMax = Math.max(big.volMax, vol);
   big.born = Math.max(big.born, small.born);
+  big.rests = false;
 }
 
 // ---- growth
 
 const SPREADS = 1.6; // 1/s
 const M3_PER_ML = 1e-6;
+const SPREAD = 3e-4; // m: less is no growth that anybody sees
 
-function grow(pool: BloodPool, dt: number): void {
+/** Returns how far it still has to grow, m. */
+function grow(pool: BloodPool, dt: number): number {
+  const { lobes } = pool;
   const k = Math.min(1, SPREADS * dt);
-  const [middle] = pool.lobes;
-  const area = (Math.max(pool.vol, pool.volMax) * M3_PER_ML) / POOL_THICK;
-  middle.r += (Math.sqrt(area / Math.PI) - middle.r) * k;
+  const held = Math.max(pool.vol, pool.volMax);
+  const middle = lobes[0];
+  const wanted = Math.sqrt((held * M3_PER_ML) / (POOL_THICK * Math.PI));
+  let most = Math.abs(wanted - middle.r); // left to grow
+  middle.r += (wanted - middle.r) * k;
   pool.r = middle.r;
-  for (let i = 1; i < pool.lobes.length; i++) {
-    const lobe = pool.lobes[i];
-    lobe.r += (middle.r * (0.35 + 0.35 * Math.min(1, 2 * lobe.share)) - lobe.r) * k;
+  for (let i = 1; i < lobes.length; i++) {
+    const lobe = lobes[i];
+    const more = middle.r * (0.35 + 0.35 * Math.min(1, 2 * lobe.share)) - lobe.r;
+    most = Math.max(most, Math.abs(more));
+    lobe.r += more * k;
     pool.r = Math.max(pool.r, SIDE * middle.r + lobe.r);
   }
+  return most;
 }
 
 // ---- paint

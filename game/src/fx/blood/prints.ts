@@ -95,6 +95,7 @@ function forward(heading: number, p: Vector3, m: number): void {
 }
 
 const WEAKER = 0.72; // x, from print to print
+export const CLEAN = 0.05; // blood on a sole that prints no longer
 
 function step(fx: BloodFX, c: Creature, b: BodyWetness, loco: Steps): void {
   const { FEET, kind, pawSize = 1 } = c.def;
@@ -106,7 +107,7 @@ function step(fx: BloodFX, c: Creature, b: BodyWetness, loco: Steps): void {
   }
   const s = loco.stepEvent ?? -1;
   const foot = loco.feet?.[s];
-  if (!foot || loco.mode !== 'stand' || b.foot[s] <= 0.05) return;
+  if (!foot || loco.mode !== 'stand' || b.foot[s] <= CLEAN) return;
   const human = kind === 'human';
   const scale = human ? 1 : pawSize;
   const yaw = foot.yaw ?? loco.heading;

@@ -110,7 +110,8 @@ function flow(fx: BloodFX, run: WallRun, dt: number): void {
 
 // ---- paint
 
-const SEGMENT = 1e-4; // m: what has grown less waits for the next frame
+const SEGMENT = 1e-4; // m: less is nothing
+const STROKE = 0.002; // m, half a texel: what has grown less waits for the next frame
 
 const at = new Vector3();
 const normal = new Vector3();
@@ -118,7 +119,7 @@ const normal = new Vector3();
 function paintRun({ surf }: BloodFX, run: WallRun, ends: boolean): void {
   const { len, drawn, w, seed, face, max } = run;
   normal.set(run.nx, 0, run.nz);
-  if (len - drawn > SEGMENT) {
+  if (len - drawn > (ends ? SEGMENT : STROKE)) {
     const taper = 1 - 0.45 * clamp01(len / Math.max(0.05, max));
     onWall(run, 0.5 * (drawn + len));
     mark(surf, face, BR.RUN, at, normal, DOWN, 0.5 * (len - drawn), w * taper, 0.35 + 60 * w, seed, drawn);

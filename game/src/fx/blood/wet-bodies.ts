@@ -12,8 +12,8 @@ import type { BloodFX } from './blood-fx';
 import { anyWay, rnd } from './chances';
 import { ANY_FACE, mark, UP } from './mark';
 import { moverSmear } from './on-movers';
-import type { BloodPool } from './pools';
-import { leavePrints } from './prints';
+import { type BloodPool, SPOT } from './pools';
+import { CLEAN, leavePrints } from './prints';
 
 /** Of one body, by particle. */
 export class BodyWetness {
@@ -30,6 +30,8 @@ export class BodyWetness {
   readonly ml: Float32Array; // last point of that smear, in the mover's coordinates
   readonly hands: Float32Array; // how wet each hand was when its skin was last stained
   readonly foot: Float32Array; // how bloody each sole is, 0..1
+  readonly near: BloodPool[] = []; // under the body
+  touched = 0; // frame in which it last left or took up any blood
 
   constructor({ def: { NP, HANDS, FEET } }: Creature) {
     this.wet = new Float32Array(NP);
@@ -54,28 +56,47 @@ const TRACE = 0.04; // wetness from which a part leaves marks
 
 /** What a part touches. As arguments the engine would allocate these numbers a thousand times a frame. */
 const touch = {
-  dt: FRACTION, // s, of the frame
+  dt: FRACTION, // s since it was last looked at
   pressure: FRACTION, // 0..1
   ground: FRACTION, // m, under the part
 };
 
+const SOAKS_EVERY = 4; // frames, by each body's id: clothes take seconds to soak
+const POOLS_EVERY = 4; // frames
+const TURNS = 2; // frames in which all parts have been looked at once
+
 /** One frame of what a body takes up and passes on. */
 export function bodyContact(fx: BloodFX, c: Creature, dt: number): void {
   const b = fx._body(c);
-  bleedOnClothes(c, b, dt);
-  stainHands(c, b);
+  if ((fx.frame + c.id) % SOAKS_EVERY === 0) {
+    if (c.wounds.length > 0) bleedOnClothes(c, b, SOAKS_EVERY * dt);
+    if (most(b.wet) >= TRACE) stainHands(c, b);
+  }
   if (c.rag.sleeping) return; // nor does it dry
-  findPools(fx, c);
-  touch.dt = dt;
+  if ((fx.frame + c.id) % POOLS_EVERY === 0) findPools(fx, c, b);
+  const { near } = b;
+  if (near.length === 0 && most(b.wet) < TRACE && most(b.foot) <= CLEAN) return; // as nearly everybody in peace
+  if (b.touched < fx.frame - 1) {
+    b.has.fill(0); // it begins anew
+    b.mh.fill(0);
+  }
+  b.touched = fx.frame;
+  touch.dt = TURNS * dt;
   strokes = throws = 0;
   const { attached } = c.rag;
-  for (let i = 0; i < c.def.NP; i++) {
+  for (let i = fx.frame % TURNS; i < c.def.NP; i += TURNS) {
     if (attached[i] || i === c.def.MOUTH) continue;
     if (b.wet[i] >= TRACE || near.length > 0) touchAround(fx, c, b, i);
     else b.has[i] = b.mh[i] = 0;
   }
   leavePrints(fx, c, b);
   dryBody(b.wet, dt);
+}
+
+function most(values: Float32Array): number {
+  let max = 0;
+  for (let i = 0; i < values.length; i++) if (values[i] > max) max = values[i];
+  return max;
 }
 
 const SOAKS_AWAY = 90; // s: into the clothes
@@ -133,26 +154,29 @@ function stainSkin(c: Creature, i: number, below: number, r: number, amount: num
 
 // ---- what it touches
 
-const near: BloodPool[] = []; // pools under the body
+const AROUND = 0.3; // m that a body may move until it looks again
 
 /** Once a body: to ask all pools for every particle would cost more than its physics. */
-function findPools({ pools }: BloodFX, { rag: { x } }: Creature): void {
-  near.length = 0;
+function findPools({ pools, _spots }: BloodFX, { rag: { x } }: Creature, { near }: BodyWetness): void {
+  if (near.length > 0) near.length = 0;
   if (pools.length === 0) return;
   let x0 = x[0];
-  let x1 = x[0];
+  let x1 = x0;
   let z0 = x[2];
-  let z1 = x[2];
+  let z1 = z0;
   for (let k = 3; k < x.length; k += 3) {
-    x0 = Math.min(x0, x[k]);
-    x1 = Math.max(x1, x[k]);
-    z0 = Math.min(z0, x[k + 2]);
-    z1 = Math.max(z1, x[k + 2]);
+    if (x[k] < x0) x0 = x[k];
+    if (x[k] > x1) x1 = x[k];
+    if (x[k + 2] < z0) z0 = x[k + 2];
+    if (x[k + 2] > z1) z1 = x[k + 2];
   }
-  for (const pool of pools) {
-    if (pool.r < DOT || pool.vol === 0) continue;
-    const r = INSIDE * pool.r;
-    if (pool.x + r > x0 && pool.x - r < x1 && pool.z + r > z0 && pool.z - r < z1) near.push(pool);
+  const spots = _spots.of(pools);
+  for (let i = 0, k = 0; i < pools.length; i++, k += SPOT) {
+    if (spots[k + 3] < DOT) continue;
+    const r = INSIDE * spots[k + 3] + AROUND;
+    if (spots[k] + r <= x0 || spots[k] - r >= x1) continue;
+    if (spots[k + 2] + r <= z0 || spots[k + 2] - r >= z1) continue;
+    if (pools[i].vol > 0) near.push(pools[i]);
   }
 }
 
@@ -173,7 +197,6 @@ function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void 
   const { dt } = touch;
   const k = 3 * i;
   const r = c.def.RADIUS[i];
-  const hz = S.sim.physicsHz;
   if (b.wet[i] > 0.3 && throws < MOST_THROWS) castOff(fx, c, b, i);
   if (b.splashT[i] > 0) b.splashT[i] -= dt;
   if (mvHit?.[i]) {
@@ -189,12 +212,14 @@ function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void 
     return;
   }
 
+  const falls = (px[k + 1] - x[k + 1]) * S.sim.physicsHz;
+  if (contact[i] === FREE && b.has[i] === 0 && falls <= PLUNGES) return;
   const ground = world.groundAt(centre.x, centre.z, centre.y);
   touch.ground = ground;
   const gap = centre.y - r - ground;
   const drags = b.has[i] === 1 && Math.abs(b.lx[k + 1] - ground) < LEVEL;
   if (gap < (drags ? BOUNCE : TOUCH)) {
-    for (const pool of near) {
+    for (const pool of b.near) {
       if (Math.abs(pool.y - ground) > LEVEL) continue;
       if ((pool.x - centre.x) ** 2 + (pool.z - centre.z) ** 2 >= (INSIDE * pool.r) ** 2) continue;
       lieInPool(fx, c, b, i, pool);
@@ -213,14 +238,15 @@ function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void 
     return;
   }
   b.has[i] = 0;
-  const falls = (px[k + 1] - x[k + 1]) * hz;
-  if (falls > 1.2 && gap < 0.12) {
+  if (falls > PLUNGES && gap < 0.2) {
     b.splashT[i] = 0.08;
     b.splashV[i] = falls;
   }
 }
 
 const RINSED = 12; // s, in water
+const FREE = 0; // in `contact`: nothing within 2 cm
+const PLUNGES = 1.2; // m/s, into a pool that it then splashes
 const TOUCH = 0.018; // m over the floor that still touch it
 const BOUNCE = 0.05; // m: the small jumps of a dragged body don't break its trail
 
@@ -289,7 +315,7 @@ function lieInPool(fx: BloodFX, c: Creature, b: BodyWetness, i: number, pool: Bl
 const last = new Vector3();
 const way = new Vector3();
 
-const JUMP = 0.6; // m in one frame: no smear across it
+const JUMP = 0.6; // m since the last look: no smear across it
 const SHORTEST = 0.035; // m of a stroke
 
 /** Particle i touches a surface at p. */

@@ -23,6 +23,7 @@ const HEIGHT = 0.04;
 const COLUMNS = 11;
 
 const fromRest = new Matrix4();
+const rest = new Matrix4();
 
 export class EyeBars {
   readonly mesh = new InstancedMesh(
@@ -47,9 +48,7 @@ export class EyeBars {
   cover({ def, mesh: { skeleton } }: Creature): void {
     const { mesh } = this;
     if (mesh.count === MOST) return;
-    fromRest
-      .fromArray(def.REST_INV, 16 * def.HEAD_BONE)
-      .premultiply(skeleton.bones[def.HEAD_BONE].matrixWorld);
+    skeleton.place(def.HEAD_BONE, fromRest).multiply(rest.fromArray(def.REST_INV, 16 * def.HEAD_BONE));
     mesh.setMatrixAt(mesh.count++, fromRest);
   }
 

@@ -48,7 +48,7 @@ export class FireFX {
   /** With simDt = 0 everything hangs where it is, and is drawn all the same. */
   update(simDt: number, creatures: readonly Creature[]): void {
     if (simDt > 0) {
-      measureBodies(creatures);
+      if (this.dn > 0 || this.patches.length > 0 || anyoneBurns(creatures)) measureBodies(creatures);
       stepDrops(this, simDt, creatures);
       stepPatches(this, simDt, creatures);
       flameBodies(this, simDt, creatures);
@@ -105,4 +105,9 @@ export class FireFX {
   extinguish(p: Vector3, r: number, k: number): void {
     extinguish(this, p, r, k);
   }
+}
+
+function anyoneBurns(creatures: readonly Creature[]): boolean {
+  for (let i = 0; i < creatures.length; i++) if (creatures[i].burning > 0) return true;
+  return false;
 }

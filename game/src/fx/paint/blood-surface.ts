@@ -10,11 +10,11 @@ import { FRACTION } from '../../core/maths';
 import type { World } from '../../world/world';
 import { createSurroundings, type Surroundings } from '../surroundings';
 import { NSLOT, NSLOT_C } from './atlas';
-import { addBody, type BloodBody, clearBody, follow, shareBody } from './bodies';
+import { addBody, type BloodBody, clearBody, shareBody } from './bodies';
 import { buildFaces, faceAt, faceSide, type Shelf, type SurfaceFace } from './faces';
 import { type FadeEntry, fadeStep } from './fading';
 import { hookWorld, patchBody } from './hooks';
-import { markAll, markRow, openPageTable } from './page-table';
+import { MOST_MARKS, markAll, markTile, openPageTable } from './page-table';
 import { paint, wipe } from './painting';
 import {
   type Compile,
@@ -35,6 +35,7 @@ export class BloodSurface {
 
   readonly faces: SurfaceFace[] = []; // floor, then six of each box, then six of each body
   readonly bodies: BloodBody[] = [];
+  _poses = 1; // frame of which the bodies' poses are
   readonly _bodyShelf: Shelf = { x: 0, y: 0, height: 0 }; // below the world's rows; only ever advances
 
   // Page table, one entry a tile. These arrays wait for the first mark where nothing is drawn
@@ -44,8 +45,8 @@ export class BloodSurface {
   ptF = new Float32Array(0); // s of the blood clock since which it fades, 0: it does not
   ptData = new Float32Array(0); // both, as the graphics card has them
   ptTex: DataTexture | null = null;
-  _ptY0 = Number.MAX_SAFE_INTEGER; // changed rows
-  _ptY1 = -1;
+  readonly _ptMarks = new Int32Array(MOST_MARKS); // tiles that have changed ...
+  _ptMarked = 0; // ... and how many; more than fit: all
   _ptFull = false; // all of it is on its way
 
   // Slots, those of the main atlas first
@@ -109,6 +110,12 @@ export class BloodSurface {
   /** Slots in use. */
   get slotsUsed(): number {
     return this.used + this.usedC;
+  }
+
+  /** A mop's stroke waits to be drawn. */
+  get isWiped(): boolean {
+    const { passes } = this;
+    return passes !== null && passes.passErase.n + passes.passEraseC.n > 0;
   }
 
   get tilesText(): string {
@@ -224,9 +231,9 @@ export class BloodSurface {
     if (body) clearBody(this, body);
   }
 
-  /** Takes the bodies' poses, once a frame after they have moved and before anything is painted. */
+  /** The bodies have moved: once a frame, before anything is painted. */
   syncBodies(): void {
-    for (const body of this.bodies) follow(body);
+    this._poses++;
   }
 
   /** Another mesh shows and takes the same paint: a piece of a broken door. */
@@ -279,6 +286,6 @@ export class BloodSurface {
   }
 
   _ptMark(pi: number): void {
-    markRow(this, pi);
+    markTile(this, pi);
   }
 }

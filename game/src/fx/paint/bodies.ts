@@ -6,15 +6,33 @@ import type { BloodSurface } from './blood-surface';
 import { boxFace, place } from './faces';
 
 /** One registered moving thing; whoever owns it keeps the record, for instance as the `blood` of its mover. */
-export interface BloodBody {
-  mesh: Mesh; // shows the paint; its pose is followed
-  readonly face0: number; // its first face; the six follow each other as +y -y +z -z +x -x
-  readonly inv: Matrix4; // world to body, of this frame
-  readonly pages: readonly Vector4[]; // px py u0 v0 of each face
-  readonly ns: readonly Vector2[]; // nu nv of each face
+export class BloodBody {
   /** Writes the body's pose in the physics, where its mesh shows another one. */
-  matrixFn?: ((out: Matrix4) => void) | null;
-  precise?: PreciseRay | null;
+  matrixFn: ((out: Matrix4) => void) | null = null;
+  precise: PreciseRay | null = null;
+  private readonly toBody = new Matrix4();
+  private followed = 0; // frame of which that is
+
+  constructor(
+    private readonly surf: BloodSurface,
+    public mesh: Mesh, // shows the paint; its pose is followed
+    readonly face0: number, // its first face; the six follow each other as +y -y +z -z +x -x
+    readonly pages: readonly Vector4[], // px py u0 v0 of each face
+    readonly ns: readonly Vector2[], // nu nv of each face
+  ) {}
+
+  /** World to body, of this frame. Worked out when blood comes near: most bodies never see any. */
+  get inv(): Matrix4 {
+    const { toBody, surf, mesh, matrixFn } = this;
+    if (this.followed === surf._poses) return toBody;
+    this.followed = surf._poses;
+    if (matrixFn) matrixFn(toBody);
+    else {
+      mesh.updateWorldMatrix(true, false);
+      toBody.copy(mesh.matrixWorld);
+    }
+    return toBody.invert();
+  }
 }
 
 /**
@@ -57,15 +75,10 @@ export function addBody(surf: BloodSurface, mesh: Mesh, box: Box3 | null): Blood
     console.warn('bloodsurface: 格子表保留列不夠，這個物體不上血'); // no rows left: this thing takes no paint
     return null;
   }
-  const body: BloodBody = {
-    mesh,
-    face0: surf.faces.length,
-    inv: new Matrix4(),
-    pages: faces.map((f) => new Vector4(f.px, f.py, f.u0, f.v0)),
-    ns: faces.map((f) => new Vector2(f.nu, f.nv)),
-  };
+  const pages = faces.map((f) => new Vector4(f.px, f.py, f.u0, f.v0));
+  const ns = faces.map((f) => new Vector2(f.nu, f.nv));
+  const body = new BloodBody(surf, mesh, surf.faces.length, pages, ns);
   surf.faces.push(...faces);
-  follow(body);
   patchMesh(surf, mesh, body);
   surf.bodies.push(body);
   return body;
@@ -87,19 +100,10 @@ export function clearBody(surf: BloodSurface, { face0 }: BloodBody): void {
   }
 }
 
-export function follow({ mesh, inv, matrixFn }: BloodBody): void {
-  if (matrixFn) matrixFn(inv);
-  else {
-    mesh.updateWorldMatrix(true, false);
-    inv.copy(mesh.matrixWorld);
-  }
-  inv.invert();
-}
-
 export function shareBody(surf: BloodSurface, body: BloodBody, mesh: Mesh): BloodBody {
   // All but these it reads from the body itself, also what the owner sets later
-  const shared: BloodBody = Object.assign(Object.create(body), { mesh, inv: new Matrix4(), matrixFn: null });
-  follow(shared);
+  const own = { mesh, toBody: new Matrix4(), followed: 0, matrixFn: null };
+  const shared: BloodBody = Object.assign(Object.create(body), own);
   patchMesh(surf, mesh, body);
   surf.bodies.push(shared);
   return shared;

@@ -4,6 +4,7 @@
 import { DataTexture, FloatType, NearestFilter, RGFormat } from 'three';
 import type { BloodSurface } from './blood-surface';
 
+export const MOST_MARKS = 1024; // tiles that change between two looks; from here on all are looked at
 const MOST_ROWS = 48; // from here on all go at once
 const MOST_PENDING = 96; // rows on their way
 /** The renderer counts the ranges of an upload in fours a texel, whatever the format. */
@@ -26,33 +27,34 @@ export function openPageTable(surf: BloodSurface): void {
   syncPageTable(surf);
 }
 
-export function markRow(surf: BloodSurface, pi: number): void {
-  const row = Math.floor(pi / surf.PT_W);
-  surf._ptY0 = Math.min(surf._ptY0, row);
-  surf._ptY1 = Math.max(surf._ptY1, row);
+export function markTile(surf: BloodSurface, pi: number): void {
+  if (surf._ptMarked < MOST_MARKS) surf._ptMarks[surf._ptMarked++] = pi;
+  else markAll(surf);
 }
 
 export function markAll(surf: BloodSurface): void {
-  surf._ptY0 = 0;
-  surf._ptY1 = surf.ptH - 1;
+  surf._ptMarked = MOST_MARKS + 1;
 }
 
-/** Passes changed rows on. */
+const rows = new Set<number>();
+
+/** Passes changed tiles on. */
 export function syncPageTable(surf: BloodSurface): void {
-  const { _ptY0: first, _ptY1: last, ptTex: texture, ptData, pt, ptF, PT_W } = surf;
-  surf._ptY0 = Number.MAX_SAFE_INTEGER;
-  surf._ptY1 = -1;
-  if (last < first || !texture) return;
-  for (let pi = first * PT_W; pi < (last + 1) * PT_W; pi++) {
-    ptData[2 * pi] = pt[pi];
-    ptData[2 * pi + 1] = ptF[pi];
+  const { _ptMarks: marks, _ptMarked: marked, ptTex: texture, PT_W } = surf;
+  surf._ptMarked = 0;
+  if (marked === 0 || !texture) return;
+  const all = marked > MOST_MARKS;
+  const count = all ? surf.pt.length : marked;
+  rows.clear();
+  for (let i = 0; i < count; i++) {
+    const pi = all ? i : marks[i];
+    surf.ptData[2 * pi] = surf.pt[pi];
+    surf.ptData[2 * pi + 1] = surf.ptF[pi];
+    if (!all) rows.add(Math.floor(pi / PT_W));
   }
   // An upload of the whole that has not happened yet must not shrink to a few rows
-  surf._ptFull ||= last - first >= MOST_ROWS || texture.updateRanges.length > MOST_PENDING;
+  surf._ptFull ||= all || rows.size >= MOST_ROWS || texture.updateRanges.length > MOST_PENDING;
   if (surf._ptFull) texture.clearUpdateRanges();
-  else {
-    const count = PT_W * RANGE_UNIT;
-    for (let row = first; row <= last; row++) texture.addUpdateRange(row * count, count);
-  }
+  else for (const row of rows) texture.addUpdateRange(row * PT_W * RANGE_UNIT, PT_W * RANGE_UNIT);
   texture.needsUpdate = true;
 }

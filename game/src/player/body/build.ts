@@ -23,7 +23,7 @@ import { yoxiColors, yoxiDef } from '../../body/design/person';
 import { type MyYoxiData, yoxiScale } from '../../body/design/record';
 import { HAIR_COLS } from '../../body/design/tables';
 import type { BodyDef } from '../../body/shape/body-def';
-import { createSkinnedMesh } from '../../body/shape/mesh-builder';
+import { createSkinnedMesh, type SkinMesh } from '../../body/shape/mesh-builder';
 import { REGION } from '../../body/shape/regions';
 import { type CreatureMaterials, createCreatureMaterials } from '../../body/skin/materials';
 import { shadeBody } from '../../body/skin/own-shade';
@@ -38,7 +38,7 @@ const SHADOW_ONLY = new MeshBasicMaterial({ colorWrite: false, depthWrite: false
 /** One copy: its bones are written by whoever poses it. */
 interface Copy {
   readonly mats: CreatureMaterials;
-  readonly skin: SkinnedMesh;
+  readonly skin: SkinMesh;
   readonly hands: readonly [right: SkinnedMesh, left: SkinnedMesh];
 }
 

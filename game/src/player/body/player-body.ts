@@ -56,8 +56,8 @@ export class PlayerBody {
   readonly _fits: Fits = new Map();
   readonly x = new Float32Array(3 * NP); // m, in the world
   readonly xv = new Float32Array(3 * NP); // and before the eye
-  private readonly fw = new Float32Array(16 * NB);
-  private readonly fv = new Float32Array(16 * NB);
+  private readonly inWorld = { frames: new Float32Array(16 * NB) };
+  private readonly inView = { frames: new Float32Array(16 * NB) };
   private readonly zw = new Float32Array(3 * NB);
   private readonly zv = new Float32Array(3 * NB);
   private readonly pw = new Float32Array(6);
@@ -249,7 +249,9 @@ export class PlayerBody {
   private readonly wrists = [new Vector3(), new Vector3()] as const;
 
   private bones(built: BuiltBody): void {
-    const { x, xv, fw, fv, zw, zv, pw, pv, hands, game } = this;
+    const { x, xv, inWorld, inView, zw, zv, pw, pv, hands, game } = this;
+    const fw = inWorld.frames;
+    const fv = inView.frames;
     const { def, world, view } = built;
     turnTwist(zw, game.player.yaw - this.heading);
     this.heading = game.player.yaw;
@@ -267,10 +269,8 @@ export class PlayerBody {
         .premultiply(this.eye);
       bone.setPosition(this.wrists[i]).toArray(fw, 16 * HAND_BONE[i]);
     }
-    for (let b = 0; b < NB; b++) {
-      world.skin.skeleton.bones[b].matrixWorld.fromArray(fw, 16 * b);
-      view.skin.skeleton.bones[b].matrixWorld.fromArray(fv, 16 * b);
-    }
+    world.skin.skeleton.follow(inWorld);
+    view.skin.skeleton.follow(inView);
   }
 
   // ---- what is seen

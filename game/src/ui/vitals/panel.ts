@@ -34,6 +34,7 @@ const STYLES = `
 .qv-touch .hud-vit canvas { display: none; }
 `;
 
+const UNWATCHED = 0.1; // s of world time from one look at all bodies to the next, while nobody's waves are drawn
 const SLOW = 0.2; // s between new readings: nobody reads faster
 const HOLD = 2; // s at both ends of a long list
 const ROLL = 22; // px/s
@@ -69,8 +70,11 @@ export class VitalsPanel {
   /** Once a frame, on real time. */
   update(dt: number, game: Game): void {
     const watched = game.xray?.enabled ? game.focus : null;
-    record(game, Math.max(0, game.simTime - this.simT), watched);
-    this.simT = game.simTime;
+    const passed = Math.max(0, game.simTime - this.simT);
+    if (watched || passed > UNWATCHED || game.simTime < this.simT) {
+      record(game, passed, watched);
+      this.simT = game.simTime;
+    }
     const body = S.xray.showVitals ? watched : null;
     this.refreshIn -= dt;
     const fresh = this.refreshIn <= 0 || (body !== null && body !== this.shown);

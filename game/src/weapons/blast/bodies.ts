@@ -33,11 +33,11 @@ export function shakeBodies(game: Game, blast: Blast): void {
     if (c.invuln) continue;
     core.fromArray(c.rag.x, 3 * c.def.CORE);
     const d = core.distanceTo(blast.centre);
-    if (d <= REACH) strike(game, blast, c, isShielded(game, blast.centre, core, d));
+    if (d <= REACH) shakeBody(game, blast, c, isShielded(game, blast.centre, core, d));
   }
 }
 
-function strike(game: Game, blast: Blast, c: Creature, shielded: boolean): void {
+export function shakeBody(game: Game, blast: Blast, c: Creature, shielded: boolean): void {
   const { wet, OP } = blast;
   const root = rootOf(c, new Vector3()); // before anything moves
   const shield = shielded ? SHIELDED : 1;

@@ -6,6 +6,7 @@ import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
+import type { Car } from '../../cars/car';
 import type { Doors } from '../../doors/doors';
 import type { ExplodeOpts, Game } from '../../game';
 import { overpressure } from './overpressure';
@@ -211,6 +212,19 @@ test('one charge sets off the next, and then goes on with its own', () => {
   game.explode(FEET);
   expect(centres).toEqual([0, 30]);
   expect(h.channels.length).toBeGreaterThan(0);
+});
+
+test('cars are struck in the next frames, the nearest first, but not one that is gone by then', () => {
+  const game = blastHub();
+  const struck: number[] = [];
+  const car = (z: number) =>
+    ({ pos: new Vector3(0, 0, z), group: { visible: false }, blast: () => struck.push(z) }) as unknown as Car;
+  const own = car(1);
+  game.cars.push(car(6), own, car(2), car(-4), car(3));
+  game.explode(FEET, { noCar: own, frags: 0 });
+  game.cars.pop();
+  while (game.later.length > 0) game.later.shift()?.();
+  expect(struck).toEqual([2, -4, 6]);
 });
 
 test('a charge on a raised floor, or half sunk in it, still bursts above it', () => {

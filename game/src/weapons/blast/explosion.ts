@@ -6,7 +6,7 @@ import { shakeBodies } from './bodies';
 import { burstFragments } from './fragments';
 import { type Overpressure, overpressure, W_TNT } from './overpressure';
 import { hurtPlayer } from './player-hurt';
-import { markSurfaces, showBlast, strikeObjects } from './scenery';
+import { markSurfaces, showBlast, strikeCars, strikeObjects } from './scenery';
 
 /** One explosion while it is worked through. Another may go off in the middle of it, with a record of its own. */
 export interface Blast {
@@ -41,6 +41,7 @@ export function explode(game: Game, pos: Readonly<Vector3>, opts: Readonly<Explo
   shakeBodies(game, blast);
   strikeObjects(game, blast);
   burstFragments(game, blast);
+  if (!wet) strikeCars(game, blast);
   game.onGunshot(blast.centre, ALARM * blast.felt);
 }
 

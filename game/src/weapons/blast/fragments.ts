@@ -6,14 +6,15 @@ import { armorCheck } from '../../body/armor/protection';
 import type { Creature } from '../../body/creature/creature';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
 import { chance } from '../../core/random';
-import type { Game } from '../../game';
+import type { Game, Job } from '../../game';
 import { carAhead } from '../../world/first-hit';
 import type { Blast } from './explosion';
+import { putOff } from './put-off';
 import { rubberBalls } from './rubber-balls';
 import { anyWay, findTargets, type Target } from './targets';
 
 const FRAGS = 350;
-const FASTEST = 1400; // m/s
+export const FASTEST = 1400; // m/s
 const BATCH = 30;
 const FRAG_CAP = 18; // hits on one body that are worked out: a charge against it would send hundreds
 
@@ -56,15 +57,15 @@ export function burstFragments(game: Game, { centre, opts }: Blast): void {
     if (isForBody(burst, centre, d)) fragment(game, burst, centre, d, speed);
     else harmless.push(d);
   }
-  // Cars, panes and walls are struck in the next frames, after limbs have come off: all at once would be a hitch
-  const { later } = game;
+  // Cars, panes and walls are struck in the next frames, after limbs have come off
+  const batches: Job[] = [];
   while (harmless.length > 0) {
     const some = harmless.splice(0, BATCH);
-    const others = later.findIndex((job) => !job.cut);
-    later.splice(others < 0 ? later.length : others, 0, () => {
+    batches.push(() => {
       for (const d of some) fragment(game, burst, centre, d, speed);
     });
   }
+  putOff(game, batches);
   if (opts.rubber) rubberBalls(game, burst.targets, centre, opts.rubber, opts.rubberV ?? 200);
 }
 

@@ -11,6 +11,7 @@ import { clamp, clamp01 } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import type { Game, Job } from '../../game';
 import type { Blast } from './explosion';
+import { putOff } from './put-off';
 
 const LIMBS_OFF = 1800; // kPa
 const TRUNK_OFF = 9000;
@@ -44,12 +45,10 @@ export function queueGore(game: Game, blast: Blast, c: Creature, root: Vector3, 
   const off = [...trunkOff(c, blast), ...limbsOff(c, blast)];
   const holes = holesIn(c, blast);
   const torn: Torn = { game, c, centre: centre.clone(), root, off, belly: bellyOpens(c, centre), holes };
-  const { later } = game;
   const cut: Job = () => tearOff(torn);
   cut.cut = true;
-  const others = later.findIndex((job) => !job.cut);
-  later.splice(others < 0 ? later.length : others, 0, cut);
-  later.push(
+  putOff(game, [cut]);
+  game.later.push(
     () => openBelly(torn),
     () => openCavities(torn),
   );

@@ -7,6 +7,7 @@ import { clamp } from '../../core/maths';
 import type { Game } from '../../game';
 import type { BlastTarget } from '../../ports';
 import type { Blast } from './explosion';
+import { putOff } from './put-off';
 
 const point = new Vector3();
 const normal = new Vector3();
@@ -74,13 +75,23 @@ export function markSurfaces({ world, blood }: Game, { centre, big }: Blast): vo
 // ---- things of the map
 
 /** In this order. What lies under water reaches neither cars nor doors. */
-export function strikeObjects(game: Game, { centre, wet, OP, opts }: Blast): void {
+export function strikeObjects(game: Game, { centre, wet, OP }: Blast): void {
   const strike = (thing: Partial<BlastTarget> | null | undefined) => thing?.blast?.(centre, OP);
   game.grenades.blast(centre, OP);
   game.armsBlast?.(game, centre, OP);
-  if (!wet) {
-    for (const car of [...game.cars]) if (car !== opts.noCar) strike(car); // a wreck may leave the list
-    strike(game.doors);
-  }
+  if (!wet) strike(game.doors);
   for (const thing of [game.containers, game.crane, game.cooler, game.plane, game.backrooms]) strike(thing);
+}
+
+/** In the next frames, the nearest first: each takes 2 to 4 ms for its dents, and a car park would stop the game. */
+export function strikeCars(game: Game, { centre, OP, opts }: Blast): void {
+  const { cars } = game;
+  const struck = cars.filter((car) => car !== opts.noCar);
+  struck.sort((a, b) => a.pos.distanceToSquared(centre) - b.pos.distanceToSquared(centre));
+  const jobs = struck.map((car) => () => {
+    if (!cars.includes(car)) return; // a wreck may leave the list
+    car.blast(centre, OP);
+    car.deform?.settle(); // or all of them would do so before this frame is drawn
+  });
+  putOff(game, jobs);
 }

@@ -17,7 +17,7 @@ export interface Target {
 
 /** The nearest first: they shelter the others. `self` wears what has gone off: it is torn already. */
 export function findTargets(
-  { creatures }: Game,
+  { creatures }: Pick<Game, 'creatures'>,
   centre: Readonly<Vector3>,
   cap: number,
   self: Creature | undefined,

@@ -18,6 +18,7 @@ import {
   Vector3,
 } from 'three';
 import { S } from '../../core/settings';
+import { placeCopy } from '../../fx/instances';
 import type { BulletEntry } from './bullets';
 import { bulletGeo, bulletMat, PROJ } from './projectiles';
 
@@ -112,7 +113,7 @@ export class BulletDrawing {
     const mesh = this.model(kind);
     if (mesh.count >= MAX) return;
     turn.setFromUnitVectors(Z, st.dir);
-    mesh.setMatrixAt(mesh.count++, matrix.compose(head, turn, UNIT));
+    placeCopy(mesh, mesh.count++, matrix.compose(head, turn, UNIT));
   }
 
   /** As long as the way of the last frame and a half; none while the world stands still. */

@@ -100,7 +100,7 @@ function firstBody({ game }: Weapon, st: ShotState, limit: number, tWorld: numbe
   const { o, dir, W } = st;
   let first: BodyAhead | null = null;
   for (const c of game.creatures) {
-    if (st.skip.has(c) || !mayMeet(c, o, dir, limit)) continue;
+    if (!mayMeet(c, o, dir, limit) || st.skip.has(c)) continue;
     const trace = traceShot(c, o.x, o.y, o.z, dir.x, dir.y, dir.z, tWorld, st.budget, W.boneCostCm);
     if (!trace || trace.t0 > limit || (first && trace.t0 >= first.trace.t0)) continue;
     first = { c, trace };

@@ -30,7 +30,6 @@ export function dropNow(h: Human, J: Vector3 | null = null, s = 0.5): void {
   }
   W.dropped = true;
   W.dropAt.copy(W.mesh.position);
-  W.mesh.updateMatrixWorld(true);
   initLoose(W, v, 0.9);
   if (J) looseKick(W, J, s, 6);
 }

@@ -96,8 +96,9 @@ function joltOf(h: Human, W: NpcWeapon, dt: number): number {
   W.hp.copy(at);
   W.hv.copy(v);
   W.hvT = 0;
+  if (!known || change <= SHAKEN) return 0;
   const heavy = isLong(W.kind) || W.kind === 'bat' ? 1.4 : 1;
-  return known ? heavy * Math.max(0, change - SHAKEN) : 0;
+  return heavy * (change - SHAKEN);
 }
 
 export function handVelocity({ rag }: Human, out: Vector3): Vector3 {

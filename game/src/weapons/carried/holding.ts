@@ -1,7 +1,6 @@
 // holding.ts: places a weapon in its holder's right hand, and points it where the arms do. Once a frame, after physics.
 
 import { Matrix4, Vector3 } from 'three';
-import { drawnPose } from '../../body/creature/post-physics';
 import type { Human } from '../../body/human/human';
 import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
@@ -20,16 +19,16 @@ import { reflexTick } from './reflex-shots';
 export function placeWeapon(h: Human, dt: number): void {
   const W = h.wpn;
   if (!W) return;
-  const forced = letsGo(h);
-  const down = hasFallen(h);
-  if (W.pending && !down && !forced) nextItem(h, W);
-  if (!W.mesh) return;
-  refresh(h, W);
+  if (W.frames++ % FILES === 0) refresh(h, W);
   if (W.dropped) {
     if (!W.loose) initLoose(W, NO_SPEED, 0);
     looseTick(h, W, dt);
     return;
   }
+  const forced = letsGo(h);
+  const down = hasFallen(h);
+  if (W.pending && !down && !forced) nextItem(h, W);
+  if (!W.mesh) return;
   if (W.worn && !down && h.loco.armMode[1] === 'aim') W.worn = false; // whoever makes him do so
   if (W.worn) {
     wear(h, W.mesh);
@@ -48,13 +47,12 @@ export function placeWeapon(h: Human, dt: number): void {
   if (down) inLimpHand(h, W);
   else
     PLACE[isAimed(W.kind) ? 'gun' : W.kind === 'knife' || W.kind === 'bat' ? W.kind : 'item'](h, W, W.mesh);
-  if (!down && isAimed(W.kind) && (loco.carrying || loco.armMode[1] === 'aim'))
-    findRoom(h, W.mesh.userData, dt);
-  W.mesh.updateMatrixWorld(true);
+  if (!down && isAimed(W.kind) && (loco.carrying || loco.armMode[1] === 'aim')) findRoom(h, W, dt);
   reflexTick(h, W, dt, down);
 }
 
 const NO_SPEED = new Vector3();
+const FILES = 20; // frames between two looks whether its model's file has arrived
 
 function letsGo({ rag, fx, cuffed, cuffing, _restraint }: Human): boolean {
   return rag.detached[P.HAND_R] > 0 || fx?.out === 'surrender' || !!cuffed || !!cuffing || !!_restraint;
@@ -69,7 +67,6 @@ function refresh({ game, world }: Human, W: NpcWeapon): void {
   model.quaternion.copy(W.mesh.quaternion);
   world.scene.remove(W.mesh);
   world.scene.add(model);
-  model.updateMatrixWorld(true);
   W.mesh = model;
 }
 
@@ -156,7 +153,8 @@ function sweep(w: number): number {
 }
 
 function findGrip(h: Human): Float32Array {
-  const x = drawnPose(h);
+  const { rag } = h;
+  const x = rag._unposed ? rag.x : rag._posed; // as the body has been drawn
   grip
     .fromArray(x, 3 * P.WRI_R)
     .add(v.fromArray(x, 3 * P.HAND_R))
@@ -173,13 +171,13 @@ function point(mesh: Mesh, above: Vector3): void {
 // ---- in its holster
 
 const HIP = new Vector3(-0.175, -0.03, 0.01); // m, in the pelvis' frame
+const hips = new Matrix4();
 
 function wear({ mesh: { skeleton } }: Human, mesh: Mesh): void {
-  const hips = skeleton.bones[B.PELVIS].matrixWorld;
+  skeleton.place(B.PELVIS, hips);
   hips.extractBasis(up, v, d); // left, up, ahead
   mesh.quaternion.setFromRotationMatrix(turn.makeBasis(up.negate(), d, v)); // its muzzle looks down
   mesh.position.copy(HIP).applyMatrix4(hips);
-  mesh.updateMatrixWorld(true);
 }
 
 // ---- on the ground: wherever the hand points

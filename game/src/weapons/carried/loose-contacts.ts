@@ -5,7 +5,7 @@ import type { Creature } from '../../body/creature/creature';
 import type { Human } from '../../body/human/human';
 import type { Capsule } from '../../body/shape/body-def';
 import { P } from '../../body/skeleton/particles';
-import { flat } from '../../core/maths';
+import { clamp01, flat } from '../../core/maths';
 import { hasFallen } from './grip';
 import type { LooseWeapon } from './loose';
 
@@ -122,7 +122,8 @@ export function againstBodies(h: Human, L: LooseWeapon, r: number): void {
   for (const c of h.game.creatures) {
     const letGo = c === h && L.age < JUST_LET_GO;
     if (letGo && upright) continue;
-    const { x, anyCut, pickOff } = c.rag;
+    const { x, anyCut, pickOff, sleeping } = c.rag;
+    if (sleeping && L.rest) continue; // neither will stir the other
     const o = 3 * c.def.ROOT;
     const near =
       Math.abs(x[o] - mid.x) <= 1.7 && Math.abs(x[o + 2] - mid.z) <= 1.7 && Math.abs(x[o + 1] - mid.y) <= 2;
@@ -138,32 +139,56 @@ export function againstBodies(h: Human, L: LooseWeapon, r: number): void {
 }
 
 const DEEPEST = 0.02; // m that it is pushed out at once
-const p1 = new Vector3();
-const d1 = new Vector3();
-const d2 = new Vector3();
 
-function againstCapsule(c: Creature, L: LooseWeapon, [a, b, radius]: Capsule, r: number): void {
+/** In plain numbers up to where they touch: few do, and passed from call to call each fraction would be put on the heap. */
+function againstCapsule(c: Creature, L: LooseWeapon, { 0: a, 1: b, 2: radius }: Capsule, r: number): void {
   const { x } = c.rag;
-  p1.fromArray(x, 3 * a);
-  d2.fromArray(x, 3 * b).sub(p1);
-  d1.subVectors(L.B, L.A);
-  n.subVectors(L.A, p1);
-  const s = closest();
-  const t = onSegment(s);
-  n.copy(L.A).addScaledVector(d1, s).sub(p1).addScaledVector(d2, -t);
-  const far = n.length();
+  const { A, B } = L;
+  const i = 3 * a;
+  const j = 3 * b;
+  const wx = A.x - x[i]; // from the capsule's beginning to end A
+  const wy = A.y - x[i + 1];
+  const wz = A.z - x[i + 2];
+  const ux = B.x - A.x;
+  const uy = B.y - A.y;
+  const uz = B.z - A.z;
+  const vx = x[j] - x[i];
+  const vy = x[j + 1] - x[i + 1];
+  const vz = x[j + 2] - x[i + 2];
+  // Where the two come nearest: the shares s along the weapon and t along the capsule
+  const uu = ux * ux + uy * uy + uz * uz;
+  const vv = vx * vx + vy * vy + vz * vz;
+  const uw = ux * wx + uy * wy + uz * wz;
+  const vw = vx * wx + vy * wy + vz * wz;
+  let s = clamp01(-uw / uu);
+  let t = 0;
+  if (vv >= 1e-10) {
+    const uv = ux * vx + uy * vy + uz * vz;
+    const apart = uu * vv - uv * uv; // 0 side by side
+    const free = apart > 1e-12 ? clamp01((uv * vw - uw * vv) / apart) : 0;
+    t = (uv * free + vw) / vv;
+    if (t > 1) s = clamp01((uv - uw) / uu);
+    else if (t >= 0) s = free;
+    t = clamp01((uv * s + vw) / vv);
+  }
+  const nx = wx + ux * s - vx * t;
+  const ny = wy + uy * s - vy * t;
+  const nz = wz + uz * s - vz * t;
   const rr = 0.9 * radius + r;
-  if (far >= rr) return;
-  if (far > 1e-6) n.divideScalar(far);
+  const far2 = nx * nx + ny * ny + nz * nz;
+  if (far2 >= rr * rr) return;
+
+  const far = Math.sqrt(far2);
+  if (far > 1e-6) n.set(nx / far, ny / far, nz / far);
   else n.set(0, 1, 0);
   if (n.y < -0.5) return; // the body lies on it
   const depth = Math.min(rr - far, DEEPEST);
-  const [wA, wB] = [1 - s, s];
-  const share = depth / (wA * wA + wB * wB);
-  L.A.addScaledVector(n, share * wA);
-  L.B.addScaledVector(n, share * wB);
+  const wA = 1 - s;
+  const share = depth / (wA * wA + s * s);
+  A.addScaledVector(n, share * wA);
+  B.addScaledVector(n, share * s);
   slow(L.vA, wA);
-  slow(L.vB, wB);
+  slow(L.vB, s);
   if (n.y <= LIES) return;
   if (s < 0.65) L.cA = true;
   if (s > 0.35) L.cB = true;
@@ -179,25 +204,3 @@ function slow(speed: Vector3, w: number): void {
   const k = n.y > LIES ? 1 - Math.min(1, 0.55 * w) : 1;
   speed.multiplyScalar(k).addScaledVector(n, along * (1 - k));
 }
-
-/** Share along the weapon at which it comes nearest to the capsule. `n` leads from p1 to its end A. */
-function closest(): number {
-  const aa = d1.lengthSq();
-  const ee = d2.lengthSq();
-  const f = d2.dot(n);
-  const c = d1.dot(n);
-  if (ee < 1e-10) return unit(-c / aa);
-  const bb = d1.dot(d2);
-  const denom = aa * ee - bb * bb;
-  const s = denom > 1e-12 ? unit((bb * f - c * ee) / denom) : 0;
-  const t = (bb * s + f) / ee;
-  if (t < 0) return unit(-c / aa);
-  return t > 1 ? unit((bb - c) / aa) : s;
-}
-
-function onSegment(s: number): number {
-  const ee = d2.lengthSq();
-  return ee < 1e-10 ? 0 : unit((d1.dot(d2) * s + d2.dot(n)) / ee);
-}
-
-const unit = (k: number): number => Math.max(0, Math.min(1, k));

@@ -92,6 +92,7 @@ export function initLoose(W: NpcWeapon, speed: Vector3, tumble: number): void {
     W.loose = null;
     return;
   }
+  W.mesh.updateMatrixWorld(true); // what is drawn is brought up to date later
   const { matrixWorld } = W.mesh;
   v.set(uniform(-1, 1), uniform(-0.5, 0.5), uniform(-1, 1)).multiplyScalar(tumble);
   W.loose = {
@@ -149,9 +150,13 @@ const WAKES = 0.2; // s
 /** `h`: whose it was. */
 export function looseTick(h: Human, W: NpcWeapon, dt: number): void {
   const L = W.loose;
+  if (!L || dt <= 0) return;
+  if (L.rest) {
+    L.wk -= dt;
+    if (L.wk > 0 || L.A.y < LOST) return;
+  }
   const ends = armEnds(W);
-  if (!L || !ends || dt <= 0) return;
-  if (L.rest && !isWoken(h, L, ends, dt)) return;
+  if (!ends || (L.rest && !isWoken(h, L, ends))) return;
   const n = Math.min(MOST_STEPS, Math.ceil(dt / STEP));
   L.sndT -= dt;
   L.cA = L.cB = false;
@@ -162,9 +167,7 @@ export function looseTick(h: Human, W: NpcWeapon, dt: number): void {
   pose(W, L, ends);
 }
 
-function isWoken(h: Human, L: LooseWeapon, { r }: WeaponEnds, dt: number): boolean {
-  L.wk -= dt;
-  if (L.wk > 0 || L.A.y < LOST) return false;
+function isWoken(h: Human, L: LooseWeapon, { r }: WeaponEnds): boolean {
   L.wk = WAKES;
   v.copy(L.A);
   w.copy(L.B);
@@ -241,6 +244,5 @@ function pose(W: NpcWeapon, L: LooseWeapon, { a, bat }: WeaponEnds): void {
   }
   mesh.quaternion.setFromRotationMatrix(axes);
   mesh.position.copy(L.A).sub(v.copy(a).applyQuaternion(mesh.quaternion));
-  mesh.updateMatrixWorld(true);
   W.dropAt.copy(L.A).add(L.B).multiplyScalar(0.5);
 }

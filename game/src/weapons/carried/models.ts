@@ -18,12 +18,16 @@ export interface CarriedData {
   readonly muzzle2?: Vector3; // a taser's lower port
 }
 
+/** Nobody reads the angles, which three.js would work out anew for each gun in each frame. */
+const nobody = () => {};
+
 /** The barrel or blade along -Z; a bat's knob at the origin, its barrel up. */
 export class CarriedModel extends Group {
   declare userData: CarriedData;
 
   constructor(data: CarriedData, parts: readonly Mesh[]) {
     super();
+    this.quaternion._onChange(nobody);
     this.userData = data;
     if (parts.length > 0) this.add(...parts);
   }

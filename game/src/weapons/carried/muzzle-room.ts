@@ -5,7 +5,7 @@ import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
 import { P } from '../../body/skeleton/particles';
 import { approach } from '../../core/maths';
-import type { CarriedData } from './models';
+import type { NpcWeapon } from './record';
 
 const LIFTS = [0, 0.08, 0.2, 0.3] as const; // m
 const CHEEK = 0.08; // m, as far as a stock leaves the shoulder
@@ -23,13 +23,32 @@ const SLOW = 5; // 1/s
 const from = new Vector3();
 const normal = new Vector3();
 
+const LOOKS = 3; // frames between two looks, less than half of what it foresees: each takes up to four rays
+
 /** Once a frame, for the pose of the next one. */
-export function findRoom({ loco, world }: Human, { muzzle }: Partial<CarriedData>, dt: number): void {
-  const { out, aimWay: way, blind, root, vel } = loco;
-  const gun = (loco.aimRifle ? STOCK : ARMS) + Math.abs(muzzle?.z ?? 0) + SPARE;
+export function findRoom(h: Human, W: NpcWeapon, dt: number): void {
+  const { loco } = h;
+  if ((W.frames + h.id) % LOOKS === 0) look(h, W);
+  const { room } = W;
+  loco.gunLift += (room[LIFT] - loco.gunLift) * approach(room[LIFT] > loco.gunLift ? QUICK : SLOW, dt);
+  loco.gunIn += (room[DRAWN] - loco.gunIn) * approach(room[DRAWN] > loco.gunIn ? QUICK : SLOW, dt);
+  loco.gunUp += (room[UP] - loco.gunUp) * approach(SLOW, dt);
+}
+
+// What a gun's `room` holds: where it shall go
+const LIFT = 0; // m higher
+const DRAWN = 1; // 0..1 in
+const UP = 2; // with its muzzle up when drawn in: 1, else -1
+
+function look({ loco, world }: Human, { mesh, room }: NpcWeapon): void {
+  const { out, aimWay: way, blind, heading, root, vel } = loco;
+  const muzzle: unknown = mesh?.userData.muzzle;
+  const gun = (loco.aimRifle ? STOCK : ARMS) + (muzzle instanceof Vector3 ? Math.abs(muzzle.z) : 0) + SPARE;
   const reach = gun + FORESEES * Math.max(0, vel.dot(way));
   from.fromArray(out, 3 * P.SHO_L).add(normal.fromArray(out, 3 * P.SHO_R));
-  from.multiplyScalar(0.5).addScaledVector(loco._l, -BESIDE);
+  from.multiplyScalar(0.5);
+  from.x -= BESIDE * Math.cos(heading);
+  from.z += BESIDE * Math.sin(heading);
   const up = from.y - root.y < gun;
   from.y += blind === 'up' ? OVERHEAD - UNDER : -UNDER;
   let free = 0;
@@ -43,8 +62,7 @@ export function findRoom({ loco, world }: Human, { muzzle }: Partial<CarriedData
     if (t >= reach) break;
   }
   const drawn = free < reach && !blind ? 1 - Math.max(LEAST, free / reach) : 0;
-  if (drawn > 0 || blind === 'side') lift = 0; // round a corner the hand is past the wall
-  loco.gunLift += (lift - loco.gunLift) * approach(lift > loco.gunLift ? QUICK : SLOW, dt);
-  loco.gunIn += (drawn - loco.gunIn) * approach(drawn > loco.gunIn ? QUICK : SLOW, dt);
-  loco.gunUp += ((up ? 1 : -1) - loco.gunUp) * approach(SLOW, dt);
+  room[LIFT] = drawn > 0 || blind === 'side' ? 0 : lift; // round a corner the hand is past the wall
+  room[DRAWN] = drawn;
+  room[UP] = up ? 1 : -1;
 }

@@ -66,6 +66,8 @@ export class NpcWeapon {
 
   // Behind cover
   cov: CoverSpot | null = null;
+  readonly way = new Vector3(); // m/s, the way to it, or to a foe out of sight
+  wayT = -0.5; // s of the holder's clock, when it was found
   covT = FRACTION; // until it may look for another
   coverTried = false;
   cs: CoverPhase = 'go';
@@ -104,6 +106,9 @@ export class NpcWeapon {
   refT = -9; // when a hit last made the finger move
 
   loose: LooseWeapon | null = null; // its motion since it fell
+
+  frames = 0; // that it has been placed
+  readonly room = new Float64Array(3); // that its muzzle has before a wall, see muzzle-room.ts
 
   constructor(
     public kind: ArmKind,

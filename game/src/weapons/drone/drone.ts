@@ -14,7 +14,7 @@ import { type Bomb, clearBombs, flyBombs } from './bombs';
 import { cast } from './contacts';
 import { DroneDisplay } from './display/display';
 import { fly, takeOff } from './flight';
-import { type Pad, type PadBefore, readPad, type TouchPad } from './gamepad';
+import { type Pad, type PadBefore, readPad, restPad, type TouchPad } from './gamepad';
 import { HandPose } from './hold-pose';
 import {
   type Charge,
@@ -166,9 +166,13 @@ export class DroneTool {
     this.worldRate = dt > 0 ? simDt / dt : 1;
     flyBombs(this, simDt);
     tumbleWrecks(this, simDt);
-    const pad = readPad(this.touchPad, this.padBefore); // in every state, or it would miss releases
     // Only now: one of its own bombs may have ended the flight
-    if (this.state === 'hand') return this.inHand(input, pad, camera, active);
+    if (!this.busy && !active) {
+      this.putAway();
+      return false;
+    }
+    const pad = readPad(this.touchPad, this.padBefore); // in every state, or it would miss releases
+    if (this.state === 'hand') return this.inHand(input, pad, camera);
     if (this.state === 'fly') fly(this, dt, input, pad);
     else if (this.state === 'nosignal') waitForFilm(this, dt);
     else if (this.state === 'replay') playFilm(this, dt, input, pad);
@@ -242,10 +246,15 @@ export class DroneTool {
 
   // ---- in the hand
 
-  private inHand(input: Input, pad: Readonly<Pad>, camera: PerspectiveCamera, active: boolean): boolean {
+  private putAway(): void {
+    restPad(this.padBefore);
+    this.modOpen = false;
+    this.syncMenu();
+  }
+
+  private inHand(input: Input, pad: Readonly<Pad>, camera: PerspectiveCamera): boolean {
     const { audio, player } = this.game;
-    if (!active) this.modOpen = false;
-    else if (input.justPressed('KeyL') && !player.vehicle) {
+    if (input.justPressed('KeyL') && !player.vehicle) {
       this.modOpen = !this.modOpen; // in a car that key belongs to the car
       audio.click(0.3);
     }
@@ -260,7 +269,7 @@ export class DroneTool {
       return true;
     }
     this.syncMenu();
-    if (active && this.cool <= 0 && pressed) this.launch(camera);
+    if (this.cool <= 0 && pressed) this.launch(camera);
     return false;
   }
 

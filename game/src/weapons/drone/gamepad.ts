@@ -37,6 +37,11 @@ const DEAD = 0.1; // of a stick's way
 
 const pad: Pad = { lx: 0, ly: 0, rx: 0, ry: 0, lt: 0, rt: 0, a: false, ah: false, b: false, x: false };
 
+/** While nobody has the remote control, no gamepad is asked. What is held by then counts as pressed already. */
+export function restPad(before: PadBefore): void {
+  before.a = before.x = true;
+}
+
 /** Each frame, also while nothing flies, or a button held since then would count as pressed. The record is shared. */
 export function readPad(touch: TouchPad | null, before: PadBefore): Readonly<Pad> {
   pad.rx = touch?.yaw ?? 0;

@@ -143,15 +143,15 @@ export class ToolModels {
       model.visible = this.show.grenade > SEEN;
       if (model.visible) poseThrown(this, model, dt, player, holding, axe);
     }
-    if (this.show.flamer > SEEN || this.madeSprayer) {
+    if (this.show.flamer > SEEN || this.madeSprayer?.model.visible) {
       this.flamer.model.visible = this.show.flamer > SEEN;
       poseSprayer(this, dt, firing);
     }
-    if (this.show.knife > SEEN || this.madeKnife) {
+    if (this.show.knife > SEEN || this.madeKnife?.visible) {
       this.knife.visible = this.show.knife > SEEN;
       poseKnife(this, knife);
     }
-    if (tool === 'drag' || this.madeWand) poseWand(this, dt, tool === 'drag', player);
+    if (tool === 'drag' || this.madeWand?.visible) poseWand(this, dt, tool === 'drag', player);
   }
 
   /** `flying` has left for the world, where it isn't seen before the hand has swung forward. */

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { flat, setXYZ } from '../../../core/maths';
 import { ik } from '../../motion/limb-ik';
+import { load, save } from '../../motion/turn';
 import type { Leg, QuadLoco } from './quad-loco';
 import type { Stride } from './stride';
 
@@ -15,18 +16,19 @@ const pole = new Vector3();
 const paw = new Vector3();
 
 export function placeLegs(loco: QuadLoco, stride: Stride): void {
+  const { out } = loco;
   for (let i = 0; i < 4; i++) {
     const leg = loco.feet[i];
-    top.fromArray(loco.out, 3 * leg.joints[0]);
+    load(top, out, leg.joints[0]);
     if (loco.drag[i]) trail(loco, leg);
     else {
       if (loco.carry[i] > 0.5) tuck(loco, leg);
       else if (!leg.swing) stayInReach(leg, stride, loco.Z.H);
       stand(loco, leg);
     }
-    middle.toArray(loco.out, 3 * leg.joints[1]);
-    lower.toArray(loco.out, 3 * leg.joints[2]);
-    paw.toArray(loco.out, 3 * leg.joints[3]);
+    save(middle, out, leg.joints[1]);
+    save(lower, out, leg.joints[2]);
+    save(paw, out, leg.joints[3]);
   }
 }
 
@@ -35,7 +37,7 @@ const GIVES = 0.02; // x the height, m, that a stretched leg still gives
 /** A planted paw that the leg no longer reaches lifts as soon as it may, and until then follows along the ground. */
 function stayInReach(leg: Leg, { moving }: Stride, H: number): void {
   const { cur, pos } = leg;
-  const short = top.distanceTo(cur) - leg.length;
+  const short = flat(flat(top.x - cur.x, top.z - cur.z), top.y - cur.y) - leg.length;
   leg.stretched = short > 0;
   if (short <= GIVES * H) return;
   const dx = top.x - cur.x;

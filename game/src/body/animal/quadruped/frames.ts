@@ -66,8 +66,10 @@ export function quadFrames({ LONG_BONES, LONG_LEN }: QuadPose): ComputeFrames {
       }
       if (distal && cut) transport(frames, zt, bone, reference, u, FREE, 0);
       else if (distal && fractured?.[long]) transport(frames, zt, bone, reference, u, BROKEN_TWIST, PULL);
-      else fromYX(u, load(v, frames, 16 * reference));
-      write(frames, bone);
+      else {
+        fromYX(u, load(v, frames, 16 * reference));
+        write(frames, bone);
+      }
       for (let k = 0; k < 3; k++) zt[3 * bone + k] = frames[16 * bone + 8 + k];
     }
     for (let leg = 0; leg < LEGS.length; leg++) paw(leg, x, frames);

@@ -19,6 +19,7 @@ export interface FireVoice extends Running {
   readonly roar: GainNode;
   readonly crackle: GainNode;
   off: number; // s of the context's clock when it went quiet, 0 while it burns
+  next: number; // s, when it is tuned again
 }
 
 export interface FlameVoice extends Running {
@@ -40,7 +41,7 @@ export function fireTick(a: Audio, fire: Flames | null, creatures: readonly Crea
     return;
   }
   a._fire ??= build(a, ctx);
-  if (a._fire) burn(a, a._fire, now);
+  if (a._fire && (a._fire.off > 0 || now >= a._fire.next)) burn(a, a._fire, now);
 }
 
 function sumUp(a: Audio, fire: Flames, creatures: readonly Creature[]): void {
@@ -83,7 +84,7 @@ function build(a: Audio, ctx: BaseAudioContext): FireVoice | null {
   wire(sources[1], crackle, lp);
   wire(lp, pan, a.master);
   wire(lp, room, a.revIn);
-  return { sources, stages: [roar, crackle, lp, pan, room], pan, lp, roar, crackle, off: 0 };
+  return { sources, stages: [roar, crackle, lp, pan, room], pan, lp, roar, crackle, off: 0, next: 0 };
 }
 
 /** From a random point on. */
@@ -93,10 +94,13 @@ function loop(ctx: BaseAudioContext, buffer: AudioBuffer, playbackRate = 1): Aud
   return source;
 }
 
+const TUNED = 0.1; // s: its levels glide for longer
+
 function burn({ lis, samples }: Audio, voice: FireVoice, now: number): void {
   const recorded = samples.has('fire'); // it crackles by itself
   const { roar, crackle } = blaze;
   voice.off = 0;
+  voice.next = now + TUNED;
   movePanner(voice.pan, blaze);
   const far = flat(blaze.x - lis.x, blaze.z - lis.z);
   voice.lp.frequency.setTargetAtTime(20_000 / (1 + far / 28), now, 0.2);

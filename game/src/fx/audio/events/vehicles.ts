@@ -4,7 +4,7 @@ import { chance, uniform } from '../../../core/random';
 import type { Audio } from '../audio';
 import { distanceTo } from '../between';
 import type { SoundOptions, Spot } from '../chain';
-import { filter, level, movePanner, wire } from '../graph';
+import { filter, level, wire } from '../graph';
 import type { Voice } from '../playing';
 import { anyBut } from './cuts';
 
@@ -105,7 +105,7 @@ export function carBell(a: Audio, owner: object, on: boolean, pos: Spot, o: Chim
   }
   const chime = held && !held.voice.stopped ? held : d <= STARTS ? startChime(a, owner, pos, o) : null;
   if (!chime) return;
-  movePanner(chime.voice.ch.pan, pos);
+  a.follow(chime.voice, pos);
   const now = ctx.currentTime;
   const loud = q < 0.85 ? fail(a, chime, pos, o, now) : 1;
   const { src, ch } = chime.voice;
