@@ -83,7 +83,7 @@ export function* warmUpEquipment({ cars, blood }: Game): Generator<Object3D> {
 }
 
 const DENTS = 12;
-const RAYS = 40; // for each
+const RAYS = 40; // for each, but fewer for the first, whose every line is new
 
 /** The browser translates what has run often: without this, the first dent of a game cost several times as much. */
 export function* warmUpDents(game: Game): Generator<undefined> {
@@ -91,10 +91,11 @@ export function* warmUpDents(game: Game): Generator<undefined> {
   const hit = rayHit();
   const from = new Vector3();
   const way = new Vector3();
+  yield;
   for (let n = 0; n < DENTS; n++) {
     tin.dent(0.9, 0.3, 0.3 * n - 2, -1, 0, 0, 0.1, 0.6);
     const pos = game.cars[n % game.cars.length]?.pos ?? from;
-    for (let k = 0; k < RAYS; k++) {
+    for (let k = 0; k < Math.min(RAYS, 4 + 8 * n); k++) {
       tin.raycast(3, 0, 0.1 * k - 2, -1, 0.01 * k, 0, 4, hit);
       from.set(Math.sin(k), 0.15, Math.cos(k)).multiplyScalar(4).add(pos);
       carAhead(

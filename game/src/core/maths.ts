@@ -50,5 +50,12 @@ export function setXYZ(v: Vector3, x: number, y: number, z: number): void {
   v.z = z;
 }
 
+/** In place of `Vector3.toArray`, which meets arrays of so many kinds that it boxes each number for them. */
+export function toRow(v: Readonly<Vector3>, row: Float32Array | Float64Array, at: number): void {
+  row[at] = v.x;
+  row[at + 1] = v.y;
+  row[at + 2] = v.z;
+}
+
 /** Length of a vector in a plane. */
 export const flat = (x: number, y: number): number => Math.sqrt(x * x + y * y);

@@ -28,13 +28,24 @@ export function raycast(
   solid: boolean,
 ): DoorHit | null {
   if (list) return nearestOf(list, o, dir, maxT, solid, null);
-  let best: DoorHit | null = null;
-  for (const { ents } of built) best = nearestOf(ents, o, dir, maxT, solid, best);
+  let best = nearestLeaf(built, o, dir, maxT, solid);
   best = nearestOf(windows, o, dir, maxT, solid, best);
   for (const { car, r, panes } of glazed) {
     if (isFar(car.mat, r, o, dir, best ? best.t : maxT)) continue;
     for (const { ents } of panes) best = nearestOf(ents, o, dir, maxT, solid, best);
   }
+  return best;
+}
+
+function nearestLeaf(
+  built: Doors['built'],
+  o: Vector3,
+  dir: Vector3,
+  maxT: number,
+  solid: boolean,
+): DoorHit | null {
+  let best: DoorHit | null = null;
+  for (const { ents } of built) best = nearestOf(ents, o, dir, maxT, solid, best);
   return best;
 }
 
@@ -149,11 +160,12 @@ function fill(e: Panel, t: number, cell: number): DoorHit {
 
 const from = new Vector3();
 
-export function occludes(D: Doors, o: Vector3, dir: Vector3, maxT: number): boolean {
+/** The windows of walls and cars, nine in ten panels, are nothing but glass: they aren't asked. */
+export function occludes({ built }: Doors, o: Vector3, dir: Vector3, maxT: number): boolean {
   from.copy(o);
   let left = maxT;
   for (let k = 0; k < PANES && left > 0; k++) {
-    const hit = raycast(D, from, dir, left, null, false);
+    const hit = nearestLeaf(built, from, dir, left, false);
     if (!hit) return false;
     if (hit.mat !== GLASS) return true;
     const step = hit.t1 + BEYOND;

@@ -46,10 +46,15 @@ export function* warmUpGlass(game: Game): Generator<undefined> {
   ] as const;
   glass.addAttached(car, [{ local: new Matrix4(), w, h, poly }]);
   const centre = new Vector3(AWAY, 1, AWAY + 1);
+  const { shards } = game;
+  yield;
   for (let n = 0; n < BROKEN; n++) {
+    if (shards.n > 0) return; // the player has broken something meanwhile
     glass.blast(centre, (d) => (10 + 4 * n) / d);
     glass.step(1 / S.sim.physicsHz);
     glass.resetAttached(car);
+    shards.update(1 / S.sim.physicsHz);
+    shards.clear();
     yield;
   }
 }

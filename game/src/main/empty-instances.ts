@@ -8,7 +8,8 @@ const SCAN_EVERY = 2000; // ms
 let scanAt = 0; // ms
 const eligible: InstancedMesh[] = [];
 const seen = new WeakSet<InstancedMesh>();
-const hidden: InstancedMesh[] = [];
+const hidden: InstancedMesh[] = []; // the first `out`: an emptied list would ask for new memory in every frame
+let out = 0;
 
 /** Before a draw. `now` in ms. */
 export function hideEmptyIM(now: number, scenes: readonly Object3D[]): void {
@@ -22,14 +23,13 @@ export function hideEmptyIM(now: number, scenes: readonly Object3D[]): void {
   for (const mesh of eligible) {
     if (mesh.count > 0 || !mesh.visible) continue;
     mesh.visible = false;
-    hidden.push(mesh);
+    hidden[out++] = mesh;
   }
 }
 
 /** After it: brings back exactly those that were hidden here. */
 export function showEmptyIM(): void {
-  for (const mesh of hidden) mesh.visible = true;
-  hidden.length = 0;
+  while (out > 0) hidden[--out].visible = true;
 }
 
 function wait(o: Object3D): void {

@@ -2,6 +2,8 @@
 
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import { WOUND } from '../body/creature/wound-kind';
+import { B } from '../body/skeleton/bones';
 import { openGame } from './scene';
 
 const { game, play, press, screen, heard, lookAt } = await openGame();
@@ -72,6 +74,18 @@ test('in frozen time bullets hang in the air, those of the sniper too, and no fi
   expect(game.sniper.busy).toBe(false);
   expect(game.bullets.list).toHaveLength(2);
   game.sniper.kcChance = null;
+});
+
+test('who is shoved away behind his back hangs together when the player turns round in frozen time', () => {
+  play('player 0,-9,0; person 0,-4; wait 0.1');
+  const [c] = game.creatures;
+  const [x, y, z] = c.rag.x; // of the pelvis, m
+  const w = c.addWound(B.SPINE, x, y + 0.12, z - 0.13, 0, 0, -1, WOUND.DEFECT, 0.05);
+  expect(c.eviscerate(w, 0.9)).toBe(true);
+  play('turn -1500,0; wait 0.1; push 0,4; wait 1.5; key KeyP; wait 0.7; turn 1500,0; wait 0.1');
+  expect(game.freeze.k).toBe(1);
+  const gut = new Vector3().fromBufferAttribute(c.viscera[0].mesh.geometry.attributes.position, 0);
+  expect(gut.distanceTo(c.woundWorld(w, new Vector3()))).toBeLessThan(0.1);
 });
 
 test('a rope in the hand is dropped by who drives off and looks from behind the car', () => {

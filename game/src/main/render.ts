@@ -1,6 +1,7 @@
 // render.ts: draws one frame: a view that replaces the world, or the world with what the player holds before it.
 // The renderer never clears by itself.
 
+import { catchUp } from '../body/creature/post-physics';
 import { zoomedFov } from '../core/maths';
 import { S } from '../core/settings';
 import { type View, viewOf } from '../core/whose-view';
@@ -47,12 +48,13 @@ function takePhoto(game: Game): void {
   drawPhoto(game, request);
 }
 
-function drawPhoto({ renderer, world, censor }: Game, { cam, show = [], fn }: PhotoReq): void {
+function drawPhoto({ renderer, world, censor, creatures }: Game, { cam, show = [], fn }: PhotoReq): void {
   const canvas = renderer.domElement;
   cam.aspect = canvas.width / Math.max(1, canvas.height);
   cam.updateProjectionMatrix();
   cam.updateMatrixWorld();
   for (const thing of show) thing.visible = true;
+  for (const c of creatures) catchUp(c); // its camera sees others than the player
   try {
     renderer.render(world.scene, cam);
   } finally {

@@ -32,6 +32,17 @@ test('who stands behind the player is in no picture of a frame; who comes into v
   expect([ahead.unseen, behind.unseen]).toEqual([true, false]);
 });
 
+test('the crosshair finds who stands in its way, and nobody beside it; who is walked into gives way', () => {
+  play('player 0,-9,0,-4; person 0,-7; person 3,-7; wait 0.3');
+  const [ahead] = game.creatures;
+  expect(game.player.aimTarget).toBe(ahead);
+  const z = ahead.rag.x[2];
+  play('key KeyW 0.8; wait 0.8');
+  expect(ahead.rag.x[2]).toBeGreaterThan(z + 0.2);
+  play('turn 800,0; wait 0.1');
+  expect(game.player.aimTarget).toBeNull();
+});
+
 test('what throws in a frame is told once, and the game goes on', () => {
   play('person 3,0; person -3,0');
   const [broken, sound] = game.creatures;
@@ -278,6 +289,14 @@ test('"Reset scene" leaves nobody, no blood, no fire and no open door', () => {
   expect(game.fire.patches).toHaveLength(0);
   expect(game.blood.pools).toHaveLength(0);
   expect(game.doors?.doors[0].main?.th).toBe(0);
+
+  const car = game.cars.find(({ kind }) => kind === 'sedan');
+  if (!car) throw new Error('No car');
+  game.explode(car.pos); // cars are struck a frame later
+  game.resetScene();
+  const home = car.pos.clone();
+  play('wait 0.3');
+  expect(car.pos.distanceTo(home)).toBeLessThan(0.05);
 });
 
 test('F gets onto the motorbike; the view leans into its left curve, and F gets off beside it', () => {
@@ -337,11 +356,37 @@ test('the motorbike leans into a left curve; at the bus it throws its rider and 
 test('who is shot through the head lies in a pool that still grows after a minute', () => {
   const { pools } = game.blood;
   const widest = () => Math.max(...pools.map(({ r }) => r));
-  play('player 0,0; person 0,4; wait 0.5; shoot head; slow 2; wait 13'); // twice as much time in as many frames
+  // Three of them: one in ten falls so that his blood runs to two sides
+  play('player 0,0');
+  for (const x of [-3, 0, 3]) play(`person ${x},4; wait 0.5; shoot head`);
+  play('slow 2; wait 13'); // twice as much time in as many frames
   const early = widest();
-  expect(early).toBeGreaterThan(0.04); // m
+  expect(early).toBeGreaterThan(0.044); // m
   play('wait 17');
   expect(widest()).toBeGreaterThan(1.2 * early);
+});
+
+test('the player sees each bullet hole at once, though other paint waits for the third frame', () => {
+  const { surf } = game.blood;
+  let waits = -1; // frames since a mark that is not drawn yet
+  const late: number[] = [];
+  const paint = vi.spyOn(surf, 'paint').mockImplementation(() => {
+    waits = 0;
+    return true;
+  });
+  const flush = vi.spyOn(surf, 'flush').mockImplementation(() => {
+    if (waits >= 0) late.push(waits);
+    waits = -1;
+  });
+  play('player 0,-9,0,-4; tool ak; wait 0.6; click 0.5');
+  for (let frame = 0; frame < 40; frame++) {
+    play('wait 0.0167');
+    if (waits >= 0) waits++;
+  }
+  expect(late.length).toBeGreaterThan(3);
+  expect(Math.max(...late)).toBe(0);
+  paint.mockRestore();
+  flush.mockRestore();
 });
 
 test('blood of somebody shot before a closed pane stays on this side', () => {

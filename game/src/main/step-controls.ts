@@ -11,6 +11,7 @@ import type { Part } from './frame-parts';
 import type { FrameState } from './frame-state';
 import { syncOverlay } from './overlays';
 import { DRIVING } from './step-driving';
+import { whoIsNear } from './whereabouts';
 
 export const CONTROLS: readonly Part[] = [
   switchChip,
@@ -105,7 +106,8 @@ function readXRayKey(game: Game, f: FrameState): void {
 }
 
 function movePlayer({ player, input, creatures }: Game, f: FrameState): void {
-  if (f.running && !f.flying) player.update(f.dt, input, creatures);
+  if (f.running && !f.flying)
+    player.update(f.dt, input, whoIsNear(creatures, player.position, S.debug.playerSize));
   else if (!f.menuOn) player.syncCamera(0); // a halted picture still shows what the player sees
 }
 

@@ -9,6 +9,7 @@ import type { Game } from '../game';
 import type { InteractEntry } from '../player/interact';
 import type { Part } from './frame-parts';
 import type { FrameState } from './frame-state';
+import { whoIsAhead } from './whereabouts';
 
 export const CROSSHAIR: readonly Part[] = [offerInteraction, findFocus, shoveWithMuzzle];
 
@@ -50,7 +51,7 @@ function findFocus(game: Game, f: FrameState): void {
   const { camera, creatures, player, world, xray } = game;
   camera.getWorldDirection(ahead);
   eye.copy(camera.position);
-  const body = nearestBody(creatures, eye, ahead, SIGHT);
+  const body = nearestBody(whoIsAhead(creatures, eye, ahead), eye, ahead, SIGHT);
   f.aimT = body?.t ?? SIGHT;
   const wall = world.look(eye.x, eye.y, eye.z, ahead.x, ahead.y, ahead.z, SIGHT, normal);
   const seen = body && body.t < wall ? body.c : null;

@@ -64,10 +64,11 @@ function launcherKey({ ugl, trailer, input, tool }: Game, f: FrameState): void {
 function guns(game: Game, f: FrameState): void {
   const { input, camera, tool, ugl, vm } = game;
   f.glOn = ugl.update(f.dt, input, camera, f.free && !f.modding, tool);
-  for (const [id, gun] of game.guns) {
+  const { dt } = f;
+  game.guns.forEach((gun, id) => {
     const loaded = id !== 'pistol' || Boolean(vm.parts);
-    gun.update(f.dt, input, camera, holds(game, f, id) && loaded && !f.glOn);
-  }
+    gun.update(dt, input, camera, holds(game, f, id) && loaded && !f.glOn);
+  });
 }
 
 /** Right after the guns: a shot of this frame flies in this frame. */

@@ -2,6 +2,7 @@
 // substeps, then the new shape of every body. Nothing of it happens while world time stands still.
 
 import type { Creature } from '../body/creature/creature';
+import { catchUp } from '../body/creature/post-physics';
 import { collideCreatures } from '../body/ragdoll/creature-contacts';
 import { collideCars } from '../cars/driving/collisions';
 import { S } from '../core/settings';
@@ -18,6 +19,7 @@ export const WORLD: readonly Part[] = [
   whileTimeRuns(hunt),
   whileTimeRuns(physics),
   whileTimeRuns(postCreatures),
+  showWhoIsMet,
   whileTimeRuns(updateGrips),
 ];
 
@@ -79,6 +81,12 @@ function physics(game: Game, f: FrameState): void {
 
 function postCreatures({ creatures }: Game, { simDt }: FrameState): void {
   for (const c of creatures) attempt(postCreature, c, simDt);
+}
+
+/** The player goes about in a frozen world, too. */
+function showWhoIsMet({ creatures }: Game, { simDt }: FrameState): void {
+  if (simDt > 0) return;
+  for (const c of creatures) if (c._behind && !c.unseen) attempt(catchUp, c, undefined);
 }
 
 function updateGrips({ grips }: Game, { simDt }: FrameState): void {

@@ -136,6 +136,7 @@ function exitCrane({ player, audio }: Game): void {
 }
 
 function resetCourse(game: Game): void {
+  game.later.length = 0; // an explosion's last work would strike what has just been mended
   game.exitCar();
   game.crane?.dropAll();
   for (const car of game.cars) car.respawn(false, true);

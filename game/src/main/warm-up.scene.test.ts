@@ -21,5 +21,7 @@ test('everybody may leave while things are made ready for their wounds', async (
   await new Promise(requestAnimationFrame);
   expect(told.mock.calls.filter(([what]) => String(what).includes('warm-up'))).toEqual([]);
   expect(faults).not.toHaveBeenCalled();
+  const { blood, shards, lastTouched } = game; // somebody and a window suffered for it, far away
+  expect([blood.pools.length, shards.n, lastTouched]).toEqual([0, 0, null]);
   vi.stubGlobal('requestAnimationFrame', () => 0); // the last frame
 });

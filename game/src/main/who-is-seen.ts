@@ -1,21 +1,24 @@
 // who-is-seen.ts: who can be in a picture of this frame. In a full map half of all bodies can't, and whoever of them is in
 // peace needs less work: to think, to be solved and to be drawn more rarely.
 
-import { type Camera, Frustum, Matrix4, Sphere } from 'three';
+import { type Camera, Matrix4 } from 'three';
 import { drawingCamera } from '../core/whose-view';
 import { secondEyes } from '../fx/second-view';
 import type { Game } from '../game';
+import { balls, noteWhereabouts } from './whereabouts';
 
 const SHADOW = 3; // m that somebody's shadow falls beyond the body, and that a view turns in a frame at that distance
 
-const frustum = new Frustum();
 const view = new Matrix4();
-const room = new Sphere();
+const sides = new Float64Array(4 * 6); // of what an eye sees: normals inwards, and how far the middle of the world lies within, m
 
 /** Before anybody thinks. */
 export function lookWhoIsSeen(game: Game): void {
-  for (const c of game.creatures) c.unseen = !c.menu;
+  const { creatures } = game;
+  noteWhereabouts(creatures);
+  for (let i = 0; i < creatures.length; i++) creatures[i].unseen = !creatures[i].menu;
   show(game, drawingCamera(game));
+  if (secondEyes.size === 0) return;
   for (const eye of secondEyes) show(game, eye);
   secondEyes.clear();
 }
@@ -23,11 +26,34 @@ export function lookWhoIsSeen(game: Game): void {
 function show({ creatures }: Game, eye: Camera): void {
   eye.updateWorldMatrix(true, false);
   eye.matrixWorldInverse.copy(eye.matrixWorld).invert();
-  frustum.setFromProjectionMatrix(view.multiplyMatrices(eye.projectionMatrix, eye.matrixWorldInverse));
-  for (const c of creatures) {
-    const { boundingSphere } = c.mesh;
-    if (!c.unseen || !boundingSphere) continue;
-    room.copy(boundingSphere).radius += SHADOW;
-    if (frustum.intersectsSphere(room)) c.unseen = false;
+  takeSides(view.multiplyMatrices(eye.projectionMatrix, eye.matrixWorldInverse).elements);
+  for (let i = 0; i < creatures.length; i++)
+    if (creatures[i].unseen && isWithin(4 * i)) creatures[i].unseen = false;
+}
+
+/** A point is seen while -w < x, y and z < w: three pairs of planes. Three's own frustum allocates in every frame. */
+function takeSides(m: readonly number[]): void {
+  for (let side = 0; side < 6; side++) {
+    const axis = side >> 1;
+    const sign = side & 1 ? 1 : -1;
+    const a = m[3] + sign * m[axis];
+    const b = m[7] + sign * m[4 + axis];
+    const c = m[11] + sign * m[8 + axis];
+    const k = 1 / Math.sqrt(a * a + b * b + c * c);
+    sides[4 * side] = k * a;
+    sides[4 * side + 1] = k * b;
+    sides[4 * side + 2] = k * c;
+    sides[4 * side + 3] = k * (m[15] + sign * m[12 + axis]);
   }
+}
+
+/** Who has no ball yet isn't drawn either. */
+function isWithin(o: number): boolean {
+  const r = balls[o + 3] + SHADOW;
+  for (let s = 0; s < sides.length; s += 4) {
+    const inside =
+      sides[s] * balls[o] + sides[s + 1] * balls[o + 1] + sides[s + 2] * balls[o + 2] + sides[s + 3];
+    if (inside < -r) return false;
+  }
+  return r < Number.POSITIVE_INFINITY;
 }

@@ -23,7 +23,6 @@ export const PUSH = 3;
 export function pushThrough(P: Player, body: Bystander, r: number, head: number): void {
   const { position: p, velocity: v } = P;
   const { def } = body;
-  if (isFar(body, p, r)) return;
   findTrunk(body, p);
   const { x, y, z } = trunk;
   if (!Number.isFinite(x + y + z)) return;
@@ -39,12 +38,6 @@ export function pushThrough(P: Player, body: Bystander, r: number, head: number)
   p.z += nz * give;
   pushTrunk(body, -nx, -nz, 180 + 90 * P.speed2D, P._dt);
   body.onShove?.(-nx, -nz, coming, 'body');
-}
-
-/** Nothing of a trunk lies farther from its middle than the body is tall. */
-function isFar({ rag: { x }, def: { CORE, height } }: Bystander, p: Vector3, r: number): boolean {
-  const reach = r + 2 * height;
-  return !(Math.abs(x[3 * CORE] - p.x) < reach && Math.abs(x[3 * CORE + 2] - p.z) < reach);
 }
 
 /** Middle and radius of that part of a trunk which comes nearest to the player, m. */

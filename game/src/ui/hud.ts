@@ -149,10 +149,9 @@ export class HUD {
   private showTool(game: Game, gun: GunState | null): void {
     readTool(game, gun, this.readout);
     this.write(this.tool, toolName(game));
-    this.write(this.value, this.readout.value);
-    this.value.classList.toggle('words', this.readout.value.length > WORDS);
-    this.write(this.suffix, this.readout.suffix);
-    this.suffix.classList.toggle('long', this.readout.suffix.length > LONG);
+    const { value, suffix } = this.readout;
+    if (this.write(this.value, value)) this.value.classList.toggle('words', value.length > WORDS);
+    if (this.write(this.suffix, suffix)) this.suffix.classList.toggle('long', suffix.length > LONG);
   }
 
   /** `below`: the x-ray panel, which gives them another form. */
@@ -193,10 +192,12 @@ export class HUD {
     this.refreshIn = this.readIn = this.keysIn = 0;
   }
 
-  private write(el: HTMLElement, text: string): void {
-    if (this.texts.get(el) === text) return;
+  /** True when it is new. */
+  private write(el: HTMLElement, text: string): boolean {
+    if (this.texts.get(el) === text) return false;
     this.texts.set(el, text);
     el.textContent = text;
+    return true;
   }
 
   private show(el: HTMLElement, on: boolean): void {

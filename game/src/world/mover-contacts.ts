@@ -123,14 +123,10 @@ export function collide(rag: Ragdoll): void {
       const dy = x[k + 1] - m.pos.y;
       const dz = x[k + 2] - m.pos.z;
       if (dx * dx + dy * dy + dz * dz > (m.rad + r) * (m.rad + r)) continue;
-      const through = thin < 0 ? 0 : depthBehind(m, rag, k, thin, r);
-      if (through) push[3] = through;
-      else {
-        push[0] = dx;
-        push[1] = dy;
-        push[2] = dz;
-        findDepth(m, r);
-      }
+      push[0] = dx;
+      push[1] = dy;
+      push[2] = dz;
+      if (thin < 0 || !isBehind(m, rag, i, thin)) findDepth(m, def, i);
       const depth = push[3];
       if (depth <= 0) continue;
       const nx = turn[0] * normal[0] + turn[3] * normal[1] + turn[6] * normal[2];
@@ -165,8 +161,9 @@ function setTurn(m: Mover): void {
   turn[8] = 1 - 2 * (x * x + y * y);
 }
 
-/** Completes `push` for a sphere of radius r and sets `normal`. The depth is 0 when they don't touch. */
-function findDepth(m: Mover, r: number): void {
+/** Completes `push` for a particle's sphere and sets `normal`. The depth is 0 when they don't touch. */
+function findDepth(m: Mover, { RADIUS }: BodyDef, i: Particle): void {
+  const r = RADIUS[i];
   const dx = push[0];
   const dy = push[1];
   const dz = push[2];
@@ -212,13 +209,14 @@ function thinAxis({ half: { x, y, z } }: Mover): number {
 }
 
 /**
- * How far a particle must go back to the side of a thin mover from which it came in this step: a hand at 8 m/s would
- * leave a door on the other side. Sets `normal`; 0 when it has not crossed the middle.
+ * Whether a particle has crossed the middle of a thin mover in this step: a hand at 8 m/s would leave a door on the other
+ * side. Then it goes back to where it came from, by `push` and `normal`.
  */
-function depthBehind(m: Mover, { x, px, _h }: Ragdoll, k: number, axis: number, r: number): number {
-  const dx = x[k] - m.pos.x;
-  const dy = x[k + 1] - m.pos.y;
-  const dz = x[k + 2] - m.pos.z;
+function isBehind(m: Mover, { px, _h, def }: Ragdoll, i: Particle, axis: number): boolean {
+  const k = i * 3;
+  const dx = push[0];
+  const dy = push[1];
+  const dz = push[2];
   const row = 3 * axis;
   const now = turn[row] * dx + turn[row + 1] * dy + turn[row + 2] * dz;
   // Where it would be if it had only moved with the mover
@@ -227,14 +225,15 @@ function depthBehind(m: Mover, { x, px, _h }: Ragdoll, k: number, axis: number, 
   const oy = px[k + 1] - m.pos.y + (v.y + w.z * dx - w.x * dz) * _h;
   const oz = px[k + 2] - m.pos.z + (v.z + w.x * dy - w.y * dx) * _h;
   const then = turn[row] * ox + turn[row + 1] * oy + turn[row + 2] * oz;
-  if (then * now >= 0) return 0;
+  if (then * now >= 0) return false;
   for (let a = 0; a < 3; a++) {
     const off = turn[3 * a] * dx + turn[3 * a + 1] * dy + turn[3 * a + 2] * dz;
-    if (a !== axis && Math.abs(off) > m.half.getComponent(a)) return 0;
+    if (a !== axis && Math.abs(off) > m.half.getComponent(a)) return false;
   }
   normal.fill(0);
   normal[axis] = Math.sign(then);
-  return m.half.getComponent(axis) + r + Math.abs(now);
+  push[3] = m.half.getComponent(axis) + def.RADIUS[i] + Math.abs(now);
+  return true;
 }
 
 export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Creature | null): void {

@@ -85,7 +85,7 @@ export class Movers {
   add<T extends object>(o: MoverOptions, extra?: T): Mover & T {
     const mover = Object.assign(new Mover(o, this.list.length), extra);
     this.list.push(mover);
-    this.note(mover);
+    if (!mover.ghost) this.note(mover);
     return mover;
   }
 

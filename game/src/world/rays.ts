@@ -8,6 +8,11 @@ import type { Out3, World } from './world';
 const NONE = -1;
 const held = new Vector3(); // a loose object's normal until it is known to win
 
+/** Where a way, kept as six numbers for its two ends, holds the share of it that is free. */
+export const SHARE = 6;
+
+const ends = new Float64Array(SHARE + 1);
+
 export function segment(
   W: World,
   x0: number,
@@ -18,6 +23,23 @@ export function segment(
   z1: number,
   outN: Out3,
 ): number {
+  ends[0] = x0;
+  ends[1] = y0;
+  ends[2] = z0;
+  ends[3] = x1;
+  ends[4] = y1;
+  ends[5] = z1;
+  alongWay(W, ends, outN);
+  return ends[SHARE];
+}
+
+export function alongWay(W: World, way: Float64Array, outN: Out3): void {
+  const x0 = way[0];
+  const y0 = way[1];
+  const z0 = way[2];
+  const x1 = way[3];
+  const y1 = way[4];
+  const z1 = way[5];
   const dx = x1 - x0;
   const dy = y1 - y0;
   const dz = z1 - z0;
@@ -54,7 +76,7 @@ export function segment(
     }
   }
   if (hit !== NONE) writeEntryNormal(boxes, hit * 6, x0, y0, z0, dx, dy, dz, outN);
-  return best;
+  way[SHARE] = best;
 }
 
 export function segmentDyn(

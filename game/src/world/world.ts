@@ -280,6 +280,11 @@ export class World {
     return rays.segment(this, x0, y0, z0, x1, y1, z1, outN);
   }
 
+  /** `segment` for a way that lies in a row of numbers: as arguments the engine would allocate them. See `SHARE`. */
+  alongWay(way: Float64Array, outN: Out3): void {
+    rays.alongWay(this, way, outN);
+  }
+
   /** `segment`, also against the loose objects; sets `segDyn`. */
   segmentDyn(x0: number, y0: number, z0: number, x1: number, y1: number, z1: number, outN: Out3): number {
     return rays.segmentDyn(this, x0, y0, z0, x1, y1, z1, outN);

@@ -107,7 +107,7 @@ test.each([1, 2, 8])(
     expect(reels).toBe(0);
     expect(at.distanceTo(new Vector3().fromArray(x))).toBeLessThan(0.8);
     off.sort((a, b) => a - b);
-    expect(off[Math.floor(0.6 * off.length)]).toBeLessThan(0.075); // a palm is 5 cm thick
+    expect(off[Math.floor(0.7 * off.length)]).toBeLessThan(0.075); // a palm is 5 cm thick
   },
 );
 

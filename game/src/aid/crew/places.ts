@@ -94,6 +94,7 @@ function sees({ world }: Creature, at: Vector3): boolean {
 }
 
 const TURNED = 0.5; // rad that the body may turn before the place is chosen anew
+const BEYOND = 0.65; // m past the head of who is given air: nearer, and one's own knees are in the hands' way
 
 /**
  * One on each side of who lies; in front of who stands or sits. Once chosen, the side is kept for as long as somebody can
@@ -133,7 +134,7 @@ function wishFor({ patient }: EmsTeam, { job }: Medic): number {
   if (job.act?.at) base.copy(job.act.at);
   else if (job.role === 1) base.copy(chest).add(root).multiplyScalar(0.5);
   if (job.act?.name === 'bvm') {
-    base.copy(head).addScaledVector(way, 0.45);
+    base.copy(head).addScaledVector(way, BEYOND);
     wish.copy(base);
     return turn;
   }

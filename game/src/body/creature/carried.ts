@@ -31,11 +31,12 @@ const step = new Matrix4();
 
 /** At once, in the midst of what it does, and also in the picture of this frame. */
 export function displace(c: Creature, by: Readonly<Vector3>): void {
+  const { frames } = c.rag; // what sticks in the body reads its place there. Asked for now: they may be worked out only then
+  const { bones } = c.mesh.skeleton;
   step.makeTranslation(by.x, by.y, by.z);
   carryBody(c, step, 0);
   shiftFlat(c.rag.x0, by);
-  const { bones } = c.mesh.skeleton;
-  const { frames } = c.rag; // what sticks in the body reads its place there
+  shiftFlat(c.rag._posed, by);
   for (let o = 12; o < frames.length; o += 16) {
     frames[o] += by.x;
     frames[o + 1] += by.y;

@@ -189,6 +189,7 @@ export abstract class Creature {
   _shOn: boolean | null = null; // ... and to what
 
   unseen = false; // in no picture of this frame, nor is its shadow
+  _behind = false; // was so in the last frame of world time, which left some of its look as it was
   _shapes = 0; // frames in which it took its shape ...
   _still = 0; // ... and how many of the last brought nothing new
   _flows = 0; // wounds and injuries whose outflow is summed up ...

@@ -28,7 +28,7 @@ export function poseMesh(c: Creature): void {
   const { skeleton } = c.mesh;
   const otherwise = c.squash || c.sharkBones || c.fpHide || S.debug.flimbrot;
   const frame = c._shapes++ + id;
-  if (c.unseen && !otherwise && frame % UNSEEN > 0) {
+  if (c.unseen && !otherwise && frame % UNSEEN > 0 && !tumbles(c)) {
     rag._unposed = true;
     skeleton.follow(rag); // if it comes to a picture, it is posed then
     return;
@@ -40,6 +40,11 @@ export function poseMesh(c: Creature): void {
   skeleton.follow(rag);
   if (otherwise) drawOtherwise(c);
 }
+
+const TUMBLES = 1; // (m/s)2
+
+/** Turns about so fast that elbows which bend by an old pose end up on the wrong side: one in eighty did. */
+const tumbles = ({ loco, rag }: Creature): boolean => loco?.mode === 'hold' && rag.speed2 > TUMBLES;
 
 const SEEN = 0.0004; // m: half a pixel at arm's length
 const TURNED = 0.02; // of a palm's direction

@@ -134,7 +134,7 @@ export function fallSound(c: Creature): void {
   const dt = c._fallT;
   if (dt === 0) return;
   c._fallT = 0;
-  const safe = !rag.anyCut && (rag.steady || rag.hardlyMoves); // on its feet, or lying still
+  const safe = !rag.anyCut && (rag.steady || rag.hardlyMoves || staysUp(c)); // on its feet, or lying still
   if (safe || rag.sleeping || rag.wet || rag.held || c.inWater || time < 0.5) {
     if (c._fs) forget(c._fs);
     if (rag.anyCut) c._fsP.forEach(forget);
@@ -159,6 +159,14 @@ export function fallSound(c: Creature): void {
     const v = landTick(c._fsP[ci], centre.y, grounded, dt, time, 1.4);
     if (v) game.audio.bodyFall(centre, 0.7 * v, size * (0.55 + 0.45 * Math.cbrt(mass / total)));
   }
+}
+
+const SINKS = 0.5; // m/s
+
+/** Its hips don't sink, and the last landing is over. */
+function staysUp({ rag: { x, px }, def, _fs: f }: Creature): boolean {
+  const o = 3 * def.ROOT + 1;
+  return (x[o] - px[o]) * S.sim.physicsHz > -SINKS && (!f || (f.armed && f.pk === 0 && f.cd <= 0));
 }
 
 function forget(f: LandTracker): void {

@@ -33,21 +33,27 @@ test('between two physics steps a body is drawn between its two poses', () => {
   expect(drawnAt(c, B.CHEST).x).toBeCloseTo(0.1);
 });
 
+const CHEST = 16 * B.CHEST + 12;
+
+/** m east, for the renderer. */
+function shown({ mesh: { skeleton } }: TrialCreature): number {
+  skeleton.update();
+  return skeleton.boneMatrices![CHEST];
+}
+
+function shift({ rag: { x, px, x0 } }: TrialCreature, east: number): void {
+  for (let o = 0; o < x.length; o += 3) x[o] = px[o] = x0[o] += east;
+}
+
 test('out of sight it is posed for whoever asks: a bullet, a drop of blood, a picture that shows it after all', () => {
   const c = person();
   c.unseen = true;
-  const chest = 16 * B.CHEST + 12;
-  const { skeleton } = c.mesh;
-  const drawn = () => {
-    skeleton.update();
-    return skeleton.boneMatrices![chest];
-  };
-  const before = drawn();
+  const before = shown(c);
   for (let n = 1; n <= 9; n++) {
-    for (let o = 0; o < c.rag.x.length; o += 3) c.rag.x[o] = c.rag.px[o] = c.rag.x0[o] += 0.1;
+    shift(c, 0.1);
     c.post(1 / 60);
-    if (n % 2) expect(c.rag.frames[chest]).toBeCloseTo(0.1 * n);
-    else expect(drawn() - before).toBeCloseTo(0.1 * n);
+    if (n % 2) expect(c.rag.frames[CHEST]).toBeCloseTo(0.1 * n);
+    else expect(shown(c) - before).toBeCloseTo(0.1 * n);
   }
 });
 
@@ -56,6 +62,13 @@ test('who lies still keeps the shape that it has; what is done to its bones ends
   const pose = vi.spyOn(c.rag, 'updateFrames');
   for (let n = 0; n < 200; n++) c.post(1 / 60);
   expect(pose.mock.calls.length).toBeLessThan(70);
+  const before = shown(c);
+  for (let n = 1; n <= 2; n++) {
+    shift(c, 1); // out of a parked car, for example
+    c.rag.updateFrames();
+    c.post(1 / 60);
+    expect(shown(c) - before).toBeCloseTo(n);
+  }
   c.fpHide = true;
   c.post(1 / 60);
   expect(c.mesh.skeleton.bones[B.HEAD].matrixWorld.determinant()).toBe(0);

@@ -22,18 +22,34 @@ export function postCommon(c: Creature, dt: number): void {
   else if (turn % UNSEEN === 0) c.vrm?.sync(UNSEEN * dt);
   if (c.vrm || turn === 0) c._shadowSync();
   placeBounds(c);
+  c._behind = c.unseen;
   if (!c.unseen) {
-    const xrayOn = c.game.xray?.enabled ?? false;
-    c.cavView?.sync(xrayOn);
-    c.charView?.sync(xrayOn);
+    followInsides(c);
     clampToFloor(c, turn === 0);
   }
   if (c.wounds.length > 0) sumOutflow(c, dt, turn % FLOWS === 0);
   if (c.burning > 0 || turn === 0) c.tickBurn(dt);
-  c.marks.update(dt);
+  if (!c.marks.bare) c.marks.update(dt);
   if (c.excr.flows) c.excr.update(dt);
   else if (turn === 0) c.excr.update(SELDOM * dt);
   for (const loop of c.viscera) loop.update(dt);
+}
+
+function followInsides({ game, cavView, charView }: Creature): void {
+  const xrayOn = game.xray?.enabled ?? false;
+  cavView?.sync(xrayOn);
+  charView?.sync(xrayOn);
+}
+
+/** Brings the look of a body up to date that comes into a picture while world time stands still. */
+export function catchUp(c: Creature): void {
+  if (!c._behind) return;
+  c._behind = false;
+  c.vrm?.sync(0);
+  followInsides(c);
+  clampToFloor(c, true);
+  if (!c.marks.bare) c.marks.update(0);
+  for (const loop of c.viscera) loop.catchUp();
 }
 
 const TUMBLE = 4; // m/s sideways from which floors count as walls
@@ -58,11 +74,12 @@ const CLEAR_VISOR = 4; // render order of what never casts a shadow
 export function shadowSync(c: Creature): void {
   const on = S.fx.npcShadows;
   c.mesh.castShadow = on;
-  for (const { mesh } of c.armor?.pieces ?? []) mesh.castShadow = on && mesh.renderOrder !== CLEAR_VISOR;
+  if (c.armor)
+    for (const { mesh } of c.armor.pieces) mesh.castShadow = on && mesh.renderOrder !== CLEAR_VISOR;
   if (c.yoxiHair) c.yoxiHair.castShadow = on;
   if (c.yoxiMask) c.yoxiMask.castShadow = on;
-  for (const mesh of c.charView?.meshes ?? []) mesh.castShadow = on;
-  for (const { mesh } of c.shards ?? []) mesh.castShadow = on;
+  if (c.charView) for (const mesh of c.charView.meshes) mesh.castShadow = on;
+  if (c.shards) for (const { mesh } of c.shards) mesh.castShadow = on;
   if (c.vrm) for (const mesh of c.vrm.meshes) mesh.castShadow = on && !c.vrm.ghostOn;
   if (c.vrm) for (const mesh of c.vrm.worn) mesh.castShadow = on;
 

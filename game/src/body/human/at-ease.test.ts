@@ -44,9 +44,38 @@ test('he lives in every second frame, out of the picture in every fourth, gets a
   const ways = walkers.map(({ h }, n) => h.pelvis.z - from[n]);
   expect(ways[2]).toBeGreaterThan(3);
   for (const way of ways) expect(Math.abs(way - ways[2])).toBeLessThan(0.03 * ways[2]);
+
+  // Slow motion may begin between two poses.
+  const [, { h: unseen }] = walkers;
+  while (unseen._ahead < 1 / 60) play(game, 1 / 60);
+  unseen.update(1 / 1200);
+  expect(Math.max(...unseen.rag.TV)).toBeLessThan(8); // m/s
+
   for (const { b } of walkers) b.onNearMiss(game.player.position, 0.5);
   play(game, 1 / 60);
   for (const { h } of walkers) expect(h.want.length()).toBeGreaterThan(0.3); // away from it
+});
+
+test('who limps may trip at each footfall: his mind hears of all', () => {
+  const game = mindHub([]);
+  const { h, b } = addMind(game, { z: 20 });
+  h.phys.nerve.femoral[0] = 0.5;
+  b.dest.set(0, 0, 40);
+  b.hasDest = true;
+  b.speedMul = 1;
+  let steps = 0;
+  let heard = 0;
+  const think = b.update.bind(b);
+  b.update = (dt) => {
+    if (h.loco.stepEvent >= 0) heard++;
+    think(dt);
+  };
+  play(game, 8, () => {
+    if (h.loco.stepEvent >= 0) steps++;
+  });
+  expect(h.loco.limp[0]).toBeGreaterThan(0.55);
+  expect(steps).toBeGreaterThan(5);
+  expect(heard).toBeGreaterThan(steps - 2);
 });
 
 test('a corpse at rest thinks of nothing, bleeds on, and stirs when somebody kicks it', () => {

@@ -1,16 +1,16 @@
 // at-ease.ts: how often a person lives. Whom nothing disturbs does so in every second frame, by as much as in two, and who
-// is in no picture in every fourth. Where something has just happened, somebody runs or fights, only the mind and what goes
-// on within wait for every second frame, and in corpses at rest for a tenth of a second. All of that ends in the frame in
-// which somebody or something has to do with them.
+// is in no picture in every fourth. Who crawls away or hides from a fight lives in every second as well. Where something has
+// just happened, or somebody runs, fights or lies, only the mind and what goes on within wait for every second frame, and in
+// corpses at rest for a tenth of a second. All of that ends in the frame in which somebody or something has to do with them.
 
-import { flat } from '../../core/maths';
+import { FRACTION, flat } from '../../core/maths';
 import { S } from '../../core/settings';
-import type { ArmMode } from '../motion/locomotion';
+import type { ArmMode, Locomotion, MotionMode } from '../motion/locomotion';
 import { NP } from '../skeleton/particles';
 import type { Human } from './human';
 import type { HumanState } from './states';
 
-const AFTER = 60; // frames in which nothing has happened
+const AFTER = { peace: 60, fight: 15 }; // frames in which nothing has happened
 const LONGEST = 0.07; // s that a body may move on at once
 const RUNS = 2.5; // m/s
 
@@ -21,15 +21,15 @@ const speed = new Float32Array(3 * NP);
 export function liveAtEase(h: Human, dt: number, live: (h: Human, dt: number) => void): void {
   const { loco, prevT, rag, _ahead: ahead } = h;
   h._frame++;
-  h._ahead = 0;
+  h._ahead = FRACTION;
   h._ease = isUndisturbed(h) ? h._ease + 1 : 0;
-  if (ahead > 0 && h._ease > 0 && isNear(prevT, rag.T)) {
+  if (ahead > dt / 2 && h._ease > 0 && isNear(prevT, rag.T)) {
     goOn(h, ahead, dt);
-    h._ahead = ahead - 1;
-    loco.stepEvent = -1; // has been heard
+    h._ahead = ahead - dt;
+    loco.stepEvent = loco.braceEvent = loco.handPlant = -1; // have been heard, and left their prints
     return;
   }
-  const frames = h._ease < AFTER ? 1 : framesAtOnce(h);
+  const frames = framesAtOnce(h);
   // A crowd is spread over the frames.
   if (frames === 1 || frames * dt > LONGEST || (h._frame + h.id) % frames > 0) {
     live(h, dt);
@@ -38,26 +38,27 @@ export function liveAtEase(h: Human, dt: number, live: (h: Human, dt: number) =>
   pose.set(prevT);
   speed.set(rag.TV);
   live(h, frames * dt);
-  if (!isUpright(h) || !isNear(pose, prevT)) return;
+  if (!MOVES.has(loco.mode) || !isNear(pose, prevT)) return;
   rag.T.set(pose);
   rag.TV.set(speed);
-  goOn(h, frames, dt);
-  h._ahead = frames - 1;
+  goOn(h, frames * dt, dt);
+  h._ahead = (frames - 1) * dt;
 }
 
-function framesAtOnce({ loco: { vel }, unseen }: Human): number {
+function framesAtOnce({ _ease, loco: { vel }, team, unseen }: Human): number {
+  if (_ease < (team ? AFTER.fight : AFTER.peace)) return 1;
   if (flat(vel.x, vel.z) > RUNS) return unseen ? 2 : 1;
-  return unseen ? 4 : 2;
+  return unseen && !team ? 4 : 2;
 }
 
 /**
- * Moves the muscles' targets on, to reach within so many frames the pose that the body has thought out. They gather speed
+ * Moves the muscles' targets on, to reach within `left` seconds the pose that the body has thought out. They gather speed
  * evenly: at a steady one, hands and feet would jerk half as much again, and walkers' soles slide further.
  */
-function goOn({ prevT, rag }: Human, frames: number, dt: number): void {
+function goOn({ prevT, rag }: Human, left: number, dt: number): void {
   const { T, TV } = rag;
-  const rate = 1 / (frames * dt);
-  const share = 2 / (frames + 1);
+  const rate = 1 / Math.max(left, dt);
+  const share = (2 * dt) / (Math.max(left, dt) + dt);
   for (let o = 0; o < T.length; o++) {
     TV[o] += share * ((prevT[o] - T[o]) * rate - TV[o]);
     T[o] += TV[o] * dt;
@@ -76,15 +77,27 @@ const CALM = 0.15; // of fear
 const STEADY: ReadonlySet<HumanState> = new Set([
   ...(['calm', 'alert', 'tochair', 'sitchair', 'hide', 'cower', 'recover', 'flee'] as const),
 ]);
+const FIGHTS: ReadonlySet<HumanState> = new Set(['calm', 'alert']); // who has a side
+const MOVES: ReadonlySet<MotionMode> = new Set(['stand', 'sit', 'crawl', 'scoot']);
 
 function isUndisturbed(h: Human): boolean {
   const { fear, startleT } = h.brain;
   const frightened = startleT > 0 || (fear > CALM && fear > h._fear);
   h._fear = fear;
-  return !frightened && STEADY.has(h.state) && isUpright(h) && !h.team && isLeftAlone(h);
+  // Among sides there is always a shot: who has had enough of it hears it a frame later, the others miss none.
+  if (h.team ? FIGHTS.has(h.state) : frightened) return false;
+  const goesOn = STEADY.has(h.state) || h.state === 'crawl';
+  return goesOn && MOVES.has(h.loco.mode) && isLeftAlone(h) && isSureFooted(h);
 }
 
-const isUpright = ({ loco: { mode } }: Human): boolean => mode === 'stand' || mode === 'sit';
+/** Others may trip whenever a foot comes down, and the mind has to hear of each. */
+function isSureFooted({ brain, loco: { hop, limp, mode, stagger } }: Human): boolean {
+  if (mode !== 'stand') return true;
+  return hop < 0 && limp[0] < LAME && limp[1] < LAME && stagger < DIZZY && !brain.blind;
+}
+
+const LAME = 0.55;
+const DIZZY = 0.1;
 
 /** Nobody and nothing but its own mind has to do with it. */
 function isLeftAlone(h: Human): boolean {
@@ -101,6 +114,11 @@ const REST = 0.1; // s
 const SETTLED = 0.3; // s in a state
 const POSED: ReadonlySet<ArmMode> = new Set(['swing', 'balance', 'aim', 'tuck', 'flinch', 'surrender']);
 const GOES = 0.25; // m/s
+const LIES: ReadonlySet<HumanState> = new Set(['fallen', 'unconscious', 'sitwall']);
+const LANDS = 1.5; // s that a fall may take
+
+/** Hands that hold something or strike are led by the mind from frame to frame. */
+const armsArePosed = ({ armMode }: Locomotion): boolean => POSED.has(armMode[0]) && POSED.has(armMode[1]);
 
 /** Nothing moves a corpse at rest, it only bleeds on. */
 export const liesDead = ({ state, rag, burning, inWater }: Human): boolean =>
@@ -109,13 +127,12 @@ export const liesDead = ({ state, rag, burning, inWater }: Human): boolean =>
 /** Whether the mind keeps to what it wanted in the last frame, and the body within to how it was. */
 export function waits(h: Human): boolean {
   if (liesDead(h)) return h._since < REST;
-  if ((h._frame + h.id) % 2 === 0 || h.stateT < SETTLED) return false;
-  if (h.state === 'crawl') return isLeftAlone(h);
-  const { armMode, mode, stepEvent, vel } = h.loco;
-  const [left, right] = armMode;
-  // Hands that hold something or strike are led by the mind from frame to frame, and a footfall may make it stumble.
-  if (!STEADY.has(h.state) || mode !== 'stand' || stepEvent >= 0 || !POSED.has(left) || !POSED.has(right))
-    return false;
+  if ((h._frame + h.id) % 2 === 0 || h.stateT < SETTLED || 2 * h._since > LONGEST) return false;
+  if (h.state === 'crawl' || (LIES.has(h.state) && h.stateT > LANDS)) return isLeftAlone(h);
+  const { loco } = h;
+  const { mode, stepEvent, vel } = loco;
+  // A footfall may make it stumble.
+  if (!STEADY.has(h.state) || mode !== 'stand' || stepEvent >= 0 || !armsArePosed(loco)) return false;
   if (h.face !== null && !h.faceLock && flat(vel.x, vel.z) < GOES) return false; // turns on the spot, a little in each frame
   return !firesNow(h) && !S.debug.eDance && isLeftAlone(h);
 }

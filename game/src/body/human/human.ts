@@ -100,9 +100,10 @@ export class Human extends Creature {
   balanceErr = 0; // m, from the pelvis to where it should be
   _frame = 0; // counts them
   _ease = 0; // frames in which nothing disturbed it
-  _ahead = 0; // frames that it has lived through beforehand
+  _ahead = FRACTION; // s that it has lived through beforehand
   _fear = FRACTION; // the mind's, in the last frame
   _since = FRACTION; // s since the mind and the body within last moved on
+  _muscleT = FRACTION; // s since settled muscles were last looked at
   readonly _rootAt = new Vector3(); // the gait's root in the last frame
   _dropV = 0; // m/s, the walking root jumps down; 0: it does not
   _airSince = -1; // ms of real time: waits to land since then, -1 = doesn't wait

@@ -2,6 +2,7 @@
 // the physics. Strengths move to what is computed here and never jump: a jump makes the body twitch.
 
 import { bearable } from '../../core/gravity';
+import { FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { MotionMode } from '../motion/locomotion';
@@ -13,16 +14,18 @@ import { ARM_PTS, LEG_PTS, LIMB_SIDE, TRUNK_PTS } from './groups';
 import type { Human } from './human';
 import { WATER_STATES } from './states';
 
-const SELDOM = { frames: 4, s: 0.07 };
+const SELDOM = 0.06; // s
 
 /**
- * The muscles of somebody who stands or walks in peace stay as they are, and are looked at in every fourth frame: blood runs
- * out slowly. Whoever is hit, held, shocked or has changed his mind is no longer steady.
+ * The muscles of somebody who stands or walks in peace stay as they are, and are looked at sixteen times a second: blood
+ * runs out slowly. Whoever is hit, held, shocked or has changed his mind is no longer steady.
  */
 export function muscles(h: Human, dt: number): void {
   const settled = h.rag.steady && h.flinch === 0 && h.stateT > 1 && !h.grabbed && !h.tz;
-  if (!settled) setMuscles(h, dt);
-  else if ((h._frame + h.id) % SELDOM.frames === 0) setMuscles(h, Math.min(SELDOM.frames * dt, SELDOM.s));
+  h._muscleT += dt;
+  if (settled && h._muscleT < SELDOM) return;
+  setMuscles(h, settled ? h._muscleT : dt);
+  h._muscleT = FRACTION;
 }
 
 function setMuscles(h: Human, dt: number): void {

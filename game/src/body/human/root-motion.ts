@@ -11,6 +11,7 @@ const DROP_STEP = 0.45; // m, deepest that it steps down
 const ROUNDING = 1e-4; // m: heights are kept in 32 bits, and a chair of exactly a step's height is no step
 const EASES_OUT = 1.2; // m/s
 const G = 9.8; // m/s2
+const LONG_FRAME = 0.025; // s
 
 export function moveRoot(h: Human, dt: number): void {
   const { mode } = h.loco;
@@ -56,7 +57,7 @@ function walk(h: Human, dt: number): void {
   } else root.y += clamp(-drop, -1.6 * dt, 2.2 * dt);
 
   turn(h, dt);
-  if ((h._frame + h.id) % 2 === 0) h._bump(); // whoever runs into others is at them for several frames
+  if ((h._frame + h.id) % 2 === 0 || dt > LONG_FRAME) h._bump(); // whoever runs into others is at them for several frames
 }
 
 const FREE = { frames: 4, way: 0.05 }; // m

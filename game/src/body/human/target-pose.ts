@@ -105,16 +105,21 @@ function footstep(h: Human): void {
 const headAt = { x: 0, y: 0, z: 0 };
 const HEAD_AHEAD = 0.62; // m
 
-const ASKS = 8; // frames between two questions of who met nothing: he crawls 4 cm in that time
+const FREE = { frames: 8, way: 0.05 }; // m
 
+/** Whoever met nothing isn't asked again for some frames, or until his head is elsewhere. */
 function keepOutOfWalls({ loco, world }: Human): void {
-  if (loco._free-- > 0) return;
-  loco._free = ASKS - 1;
   const { root, heading } = loco;
+  const toX = HEAD_AHEAD * Math.sin(heading);
+  const toZ = HEAD_AHEAD * Math.cos(heading);
+  const way = Math.abs(root.x + toX - loco._freeX) + Math.abs(root.z + toZ - loco._freeZ);
+  if (loco._free-- > 0 && way < FREE.way) return;
   const step = root.y + 0.3;
-  if (world.pushCircle(root, 0.2, step)) loco._free = 0;
-  const x = root.x + HEAD_AHEAD * Math.sin(heading);
-  const z = root.z + HEAD_AHEAD * Math.cos(heading);
+  loco._free = world.pushCircle(root, 0.2, step) ? 0 : FREE.frames - 1;
+  const x = root.x + toX;
+  const z = root.z + toZ;
+  loco._freeX = x;
+  loco._freeZ = z;
   headAt.x = x;
   headAt.y = root.y;
   headAt.z = z;

@@ -112,6 +112,13 @@ export class Viscera implements Rope {
     this.carry();
   }
 
+  /** Somebody sees it after all, while time stands still. */
+  catchUp(): void {
+    this.findRoot();
+    this.carry();
+    bendTube(this.mesh.geometry, this, this.seed);
+  }
+
   private carry(): void {
     const { x, px } = this;
     this.stiff = this.rests = 0;

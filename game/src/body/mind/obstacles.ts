@@ -38,16 +38,26 @@ export function obstacleRay(
   const share = 1 / Math.sqrt(1 + up * up); // m on the ground for each m of the ray
   let t = share * world.raycast(px, y, pz, share * dx, share * up, share * dz, maxT / share, nOut);
   if (doors) {
-    const reach = Math.min(t, maxT);
-    const locked = doors.ray2D(px, pz, dx, dz, reach, margin, nOut);
-    if (locked < reach) t = locked;
+    const open = Math.min(t, maxT);
+    const locked = doors.ray2D(px, pz, dx, dz, open, margin, nOut);
+    if (locked < open) t = locked;
   }
-  for (const car of cars) {
-    t = meetBody(car, bodyPrint(car), px, pz, dx, dz, maxT, margin, t, nOut);
-    const cabin = cabinPrint(car);
-    if (cabin) t = meetBody(car, cabin, px, pz, dx, dz, maxT, margin, t, nOut);
-    for (const { mv } of car.doorSt) {
-      if (mv.active) t = meetLeaf(mv, px, y, pz, dx, dz, maxT, margin, t, nOut);
+  // Most vehicles are far away. That is asked here: each call would put ten fractions on the heap.
+  const reach = maxT + margin;
+  for (let n = 0; n < cars.length; n++) {
+    const car = cars[n];
+    const { pos, spec, doorSt } = car;
+    const far = reach + spec.len + spec.wid + spec.y1; // also on its side
+    if ((px - pos.x) ** 2 + (pz - pos.z) ** 2 < far * far) {
+      t = meetBody(car, bodyPrint(car), px, pz, dx, dz, maxT, margin, t, nOut);
+      const cabin = cabinPrint(car);
+      if (cabin) t = meetBody(car, cabin, px, pz, dx, dz, maxT, margin, t, nOut);
+    }
+    for (let i = 0; i < doorSt.length; i++) {
+      const { mv } = doorSt[i]; // may have been torn off
+      const near = reach + mv.rad;
+      if (!mv.active || (px - mv.pos.x) ** 2 + (pz - mv.pos.z) ** 2 > near * near) continue;
+      t = meetLeaf(mv, px, y, pz, dx, dz, maxT, margin, t, nOut);
     }
   }
   return t;

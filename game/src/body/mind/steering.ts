@@ -41,8 +41,7 @@ export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): b
   const next = head(b, pos, dest, straight);
   // Who stands higher would feel for obstacles inside the ground.
   if (!straight && pos.y < floorAt(h.world, pos.x, pos.z) + KNEES) {
-    avoidObstacles(b, pos, dist);
-    slideAlongWall(b, pos);
+    if (!isWayFree(b, pos, dist)) slideAlongWall(b, pos);
   }
   if (!h.zombie) passOthers(b, pos);
   // People ease in and slow down for bends; the turned run into their victim.
@@ -172,19 +171,23 @@ function turn(v: Vector3, a: number): void {
 const FEELS = 2.2; // m
 const HEEDS = 1.8; // m
 const BETTER = 0.2; // m that another direction must be freer
+const TOUCHES = 0.5; // m
 const KEEPS = 1; // s that a person keeps to the side on which it goes round
 const SIDES = [0.55, -0.55, 1.1, -1.1, 1.6, -1.6, 2.2, -2.2]; // rad
 
-function avoidObstacles(b: Brain, pos: Vector3, dist: number): void {
-  const ahead = Math.min(freeAt(b, pos, 0), dist + 0.3);
-  if (ahead >= Math.min(HEEDS, dist)) return;
+/** Else turns the way to a side that is freer. */
+function isWayFree(b: Brain, pos: Vector3, dist: number): boolean {
+  const free = freeAt(b, pos, 0);
+  const ahead = Math.min(free, dist + 0.3);
+  if (ahead >= Math.min(HEEDS, dist)) return free >= TOUCHES;
   const { time } = b.h;
   const remembered = time - b.avoidT < KEEPS && freeAt(b, pos, b.avoidA) > ahead + BETTER;
   const side = remembered ? b.avoidA : freestSide(b, pos, ahead);
-  if (!side) return;
+  if (!side) return false;
   b.avoidA = side;
   b.avoidT = time;
   turn(way, side);
+  return false;
 }
 
 function freestSide(b: Brain, pos: Vector3, ahead: number): number {
@@ -207,8 +210,6 @@ function freeAt(b: Brain, pos: Vector3, a: number): number {
   const s = Math.sin(a);
   return b._obstacle(pos.x, pos.z, way.x * c + way.z * s, way.z * c - way.x * s, FEELS);
 }
-
-const TOUCHES = 0.5; // m
 
 function slideAlongWall(b: Brain, pos: Vector3): void {
   if (b._obstacle(pos.x, pos.z, way.x, way.z, TOUCHES) >= TOUCHES) return;

@@ -65,6 +65,7 @@ const LANDED = 1.1; // m: feet first, the pelvis is still 0.9 m up
 /** Every frame, before the mind: it would order a get-up in the very frame of the landing. */
 export function euTrack(h: Human, dt: number): void {
   const eu = reflexes(h);
+  if (h.rag.steady && eu.stun <= 0 && eu.vyMin === 0) return; // on its feet
   h.rag.comVel(vel);
   if (h.euQuietT > h.time) eu.vyMin = 0;
   const fastest = Math.min(eu.vyMin, vel.y);

@@ -4,7 +4,7 @@
 
 import { counterTwist } from './anatomy-limits';
 import { D2R } from './constants';
-import { rotPt } from './geometry';
+import { turnAbout } from './geometry';
 import type { LegRow } from './limit-rows';
 import type { Ragdoll } from './ragdoll';
 
@@ -21,7 +21,7 @@ const HIP_STEP = 0.04;
 const FOOT_STEP = 0.06;
 
 // Directions of length 1: thigh, shin, and where the thigh's front would be if the hip had not turned. The sine of the knee's
-// bend comes last.
+// bend comes last. They are read one number at a time: `const [x, y, z] = thigh` would allocate an iterator and its results.
 const thigh = new Float64Array(3);
 const shin = new Float64Array(3);
 const front = new Float64Array(3);
@@ -67,29 +67,32 @@ function measure(x: Float32Array, { hip, ankle }: LegRow, knee: number): boolean
 /** The shin points away from the front of its thigh. Returns whether that is well inside the range. */
 function turnThigh(rag: Ragdoll, row: LegRow, knee: number, F: Float64Array): boolean {
   if (!carryFront(row, F)) return true;
-  const [ax, ay, az] = thigh;
-  const [sx, sy, sz] = shin;
-  const [rx, ry, rz] = front;
+  const ax = thigh[0];
+  const ay = thigh[1];
+  const az = thigh[2];
+  const sx = shin[0];
+  const sy = shin[1];
+  const sz = shin[2];
+  const rx = front[0];
+  const ry = front[1];
+  const rz = front[2];
   const ahead = -(sx * rx + sy * ry + sz * rz);
   if (ahead > HIP_COS * bend[0]) return ahead > HIP_INNER * bend[0];
   const aside = -(sx * (ay * rz - az * ry) + sy * (az * rx - ax * rz) + sz * (ax * ry - ay * rx));
   const turned = Math.atan2(aside, ahead);
   const e = Math.min(HIP_STEP, Math.abs(turned) - HIP) * -Math.sign(turned);
   // The trunk turns against it: where the floor holds the shin, the body rolls instead.
-  const { x, px } = rag;
-  const cx = x[knee];
-  const cy = x[knee + 1];
-  const cz = x[knee + 2];
-  counterTwist(rag, row.lowerMask, cx, cy, cz, ax, ay, az, e, true);
-  const c = Math.cos(e);
-  const s = Math.sin(e);
-  for (const i of row.lower) rotPt(x, px, i, cx, cy, cz, ax, ay, az, c, s, row.knee);
+  const { x } = rag;
+  counterTwist(rag, row.lowerMask, x[knee], x[knee + 1], x[knee + 2], ax, ay, az, e, true);
+  turnAbout(rag, row.knee, row.knee, thigh, e, row.lower);
   return false;
 }
 
 /** The leg's rest front, carried by the smallest turn from the rest leg to this thigh. */
 function carryFront({ axis, fwd }: LegRow, F: Float64Array): boolean {
-  const [ax, ay, az] = thigh;
+  const ax = thigh[0];
+  const ay = thigh[1];
+  const az = thigh[2];
   const cx = ax * F[0] + ay * F[1] + az * F[2];
   const cy = ax * F[3] + ay * F[4] + az * F[5];
   const cz = ax * F[6] + ay * F[7] + az * F[8];
@@ -117,9 +120,14 @@ function carryFront({ axis, fwd }: LegRow, F: Float64Array): boolean {
 }
 
 /** The foot points to the front of its shin, where the thigh would go on. Returns whether it is well inside the range. */
-function turnFoot({ x, px }: Ragdoll, { ankle, heel, toe, sole, foot }: LegRow): boolean {
-  const [ax, ay, az] = thigh;
-  const [sx, sy, sz] = shin;
+function turnFoot(rag: Ragdoll, { heel, toe, sole, foot }: LegRow): boolean {
+  const { x } = rag;
+  const ax = thigh[0];
+  const ay = thigh[1];
+  const az = thigh[2];
+  const sx = shin[0];
+  const sy = shin[1];
+  const sz = shin[2];
   const fx = x[toe] - x[heel];
   const fy = x[toe + 1] - x[heel + 1];
   const fz = x[toe + 2] - x[heel + 2];
@@ -131,11 +139,6 @@ function turnFoot({ x, px }: Ragdoll, { ankle, heel, toe, sole, foot }: LegRow):
   const aside = fx * (sy * az - sz * ay) + fy * (sz * ax - sx * az) + fz * (sx * ay - sy * ax);
   const turned = Math.atan2(aside, ahead);
   const e = Math.min(FOOT_STEP, Math.abs(turned) - FOOT) * -Math.sign(turned);
-  const c = Math.cos(e);
-  const s = Math.sin(e);
-  const cx = x[ankle];
-  const cy = x[ankle + 1];
-  const cz = x[ankle + 2];
-  for (const i of sole) rotPt(x, px, i, cx, cy, cz, sx, sy, sz, c, s, foot);
+  turnAbout(rag, foot, foot, shin, e, sole);
   return false;
 }

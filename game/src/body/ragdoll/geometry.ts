@@ -21,18 +21,18 @@ export const _F2 = new Float64Array(9);
  * `pivot`, -1 for none.
  */
 export const _turn = {
-  ox: 0,
-  oy: 0,
-  oz: 0,
+  ox: FRACTION,
+  oy: FRACTION,
+  oz: FRACTION,
   pivot: -1,
-  wx: 0,
-  wy: 0,
-  wz: 0,
-  ang: 0,
-  tx: 0,
-  ty: 0,
-  tz: 0,
-  tw: 0,
+  wx: FRACTION,
+  wy: FRACTION,
+  wz: FRACTION,
+  ang: FRACTION,
+  tx: FRACTION,
+  ty: FRACTION,
+  tz: FRACTION,
+  tw: FRACTION,
 };
 
 /** Result of `segSeg`: where the closest points lie on both segments, 0..1, and first point minus second. */
@@ -266,6 +266,27 @@ export function turnPts(x: Float32Array, px: Float32Array | null, pts: readonly 
     aim(ox, oy, oz, _turn.tx, _turn.ty, _turn.tz, Math.cos(twist), Math.sin(twist));
     for (let k = 0; k < pts.length; k++) turn(x, px, pts[k], pivot);
   }
+}
+
+/** Turns particles by an angle about an axis (length 1) through the particle `joint`. For `pivot` see `_turn`. */
+export function turnAbout(
+  { x, px }: { readonly x: Float32Array; readonly px: Float32Array },
+  joint: Particle,
+  pivot: Particle,
+  axis: Float64Array,
+  angle: number,
+  pts: readonly Particle[],
+): void {
+  _turn.ox = x[joint * 3];
+  _turn.oy = x[joint * 3 + 1];
+  _turn.oz = x[joint * 3 + 2];
+  _turn.pivot = pivot;
+  _turn.wx = axis[0];
+  _turn.wy = axis[1];
+  _turn.wz = axis[2];
+  _turn.ang = angle;
+  _turn.tw = 0;
+  turnPts(x, px, pts, 1);
 }
 
 /** Closest points of the segments a1-b1 and a2-b2, into `_ss`; false when either has no length. */

@@ -6,7 +6,7 @@ import { clamp, smooth } from '../../core/maths';
 import { S } from '../../core/settings';
 import { armTwist, ballLimits, counterTwist, judgedFrom } from './anatomy-limits';
 import { D2R, SLACK } from './constants';
-import { _F1, _turn, pairFrame, turnPts } from './geometry';
+import { _F1, pairFrame, turnAbout } from './geometry';
 import { stretchHamstrings } from './hamstrings';
 import { comesToRest } from './integrate';
 import { type LegRow, limitRows } from './limit-rows';
@@ -156,7 +156,7 @@ function turnFoot(rag: Ragdoll, { heel, toe, foot, sole }: LegRow): void {
   const ahead = fx * (sy * nz - sz * ny) + fy * (sz * nx - sx * nz) + fz * (sx * ny - sy * nx);
   const back = wayBack(-(fx * nx + fy * ny + fz * nz), ahead, FOOT);
   if (back === 0) return;
-  turnAbout(rag, foot, shin, back, sole);
+  turnAbout(rag, foot, judgedFrom(rag, foot), shin, back, sole);
 }
 
 /** Shin and foot stay under the thigh. */
@@ -192,27 +192,7 @@ function turnThigh(rag: Ragdoll, { knee, frame, mask, lower }: LegRow): void {
   if (rag._v2 && rag.hold.length === 0) back = clamp(back, -SLOWLY, SLOWLY);
   const k = knee * 3;
   counterTwist(rag, mask, x[k], x[k + 1], x[k + 2], ax, ay, az, back);
-  turnAbout(rag, knee, thigh, back, lower);
-}
-
-function turnAbout(
-  rag: Ragdoll,
-  joint: number,
-  along: Float64Array,
-  angle: number,
-  parts: readonly number[],
-): void {
-  const { x } = rag;
-  _turn.ox = x[joint * 3];
-  _turn.oy = x[joint * 3 + 1];
-  _turn.oz = x[joint * 3 + 2];
-  _turn.pivot = judgedFrom(rag, joint);
-  _turn.wx = along[0];
-  _turn.wy = along[1];
-  _turn.wz = along[2];
-  _turn.ang = angle;
-  _turn.tw = 0;
-  turnPts(x, rag.px, parts, 1);
+  turnAbout(rag, knee, judgedFrom(rag, knee), thigh, back, lower);
 }
 
 /** What a step takes back, rad, of the angle with this sine and cosine (of any length) beyond `limit` either way. */

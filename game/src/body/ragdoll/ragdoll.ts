@@ -209,6 +209,7 @@ export class Ragdoll {
   // What skin, wounds and hands read.
   readonly _frames: Float32Array; // see `frames`; they may be those of some frames ago
   _unposed = false; // they are
+  poses = 0; // times that they were worked out
   readonly _posed: Float32Array; // of which positions
   readonly _posedPalm = new Float32Array(6); // and palms
   readonly zt: Float32Array; // twist memory of the frames
@@ -391,6 +392,7 @@ export class Ragdoll {
   /** Rebuilds the bone matrices from the positions p. */
   updateFrames(p: Float32Array = this.x): void {
     this._unposed = false;
+    this.poses++;
     this._posed.set(p);
     this._posedPalm.set(this.palm);
     this.def.computeFrames(p, this._frames, this.zt, this.fractured, this.severed, this.palm);

@@ -55,6 +55,7 @@ let nearOf: Ragdoll | null = null;
 export function selfCollide(rag: Ragdoll, stiff: number, first = true): void {
   const { x, attached } = rag;
   const { all, whole } = pairsOf(rag.def);
+  reach[2] = stiff;
   const broken = hasFreeMid(rag);
   const { ends, reach2 } = broken ? all : whole;
   const shrink = COLK * COLK;
@@ -75,7 +76,7 @@ export function selfCollide(rag: Ragdoll, stiff: number, first = true): void {
     if (d2 >= r2 || (broken && (attached[a / 3] || attached[b / 3]))) continue;
     reach[0] = Math.sqrt(r2);
     reach[1] = MOST * CAPK;
-    part(rag, a, b, stiff);
+    part(rag, a, b);
   }
 }
 
@@ -91,15 +92,16 @@ const along = new Float64Array(3);
 const moved = new Int32Array(8); // offsets
 const shares = new Float64Array(8);
 let count = 0;
-const reach = new Float64Array(2); // m, of two spheres together, and how much of their overlap counts
+// Of two spheres together, m; how much of their overlap counts, m; and which share of that parts them
+const reach = new Float64Array(3);
 
 function move(o: number, share: number): void {
   moved[count] = o;
   shares[count++] = share;
 }
 
-/** Parts two spheres by the share `stiff` of what they overlap. */
-function part(rag: Ragdoll, a: number, b: number, stiff: number): void {
+/** Parts two spheres, as `reach` says. */
+function part(rag: Ragdoll, a: number, b: number): void {
   const { x, invM } = rag;
   const dx = x[b] - x[a];
   const dy = x[b + 1] - x[a + 1];
@@ -110,9 +112,12 @@ function part(rag: Ragdoll, a: number, b: number, stiff: number): void {
   along[0] = dx / d;
   along[1] = dy / d;
   along[2] = dz / d;
-  const k = (Math.min(reach[0] - d, reach[1]) * stiff) / w;
-  move(a, -k * invM[a / 3]);
-  move(b, k * invM[b / 3]);
+  const k = (Math.min(reach[0] - d, reach[1]) * reach[2]) / w;
+  moved[0] = a; // `move` would box its share, and this is the usual case
+  shares[0] = -k * invM[a / 3];
+  moved[1] = b;
+  shares[1] = k * invM[b / 3];
+  count = 2;
   separate(rag);
 }
 
@@ -169,6 +174,7 @@ export function pieceCollide(rag: Ragdoll, stiff: number): void {
   if (!rag.anyCut) return;
   const { x, attached, detached, def } = rag;
   const { NP, RADIUS } = def;
+  reach[2] = stiff;
   for (let a = 0; a < NP; a++) {
     const piece = detached[a];
     if (!piece || attached[a]) continue;
@@ -183,7 +189,7 @@ export function pieceCollide(rag: Ragdoll, stiff: number): void {
       if (d2 >= r * r) continue;
       reach[0] = r;
       reach[1] = Number.POSITIVE_INFINITY;
-      part(rag, a * 3, b * 3, stiff);
+      part(rag, a * 3, b * 3);
     }
   }
 }

@@ -200,7 +200,9 @@ function solve(r: Ragdoll): void {
 
 function countRounds(r: Ragdoll): number {
   const { iterations } = S.sim;
-  if (standsFreely(r)) return Math.ceil(iterations / 2);
+  const carried = isFreeToMove(r) ? r.gc[r.def.ROOT] : 0;
+  if (carried > STANDS) return Math.ceil(iterations / 2);
+  if (carried > CRAWLS) return Math.ceil((2 * iterations) / 3);
   const hard = !seen.anyK || seen.maxV2b > 4; // (m/s)2
   return OPTM & MORE_ITERATIONS && hard ? Math.min(16, iterations * 2) : iterations;
 }
@@ -211,17 +213,20 @@ function isPushed({ mvHit }: Ragdoll): boolean {
   return false;
 }
 
-const CARRIED = 0.5; // of its weight
+// Share of its weight that a body's limbs carry, at least
+const STANDS = 0.5;
+// On its arms; four rounds keep its bones as well as six do. Steps of twice the length don't: a leg that is caught behind a box
+// got a fifth longer.
+const CRAWLS = 0.41;
 
 /**
- * Whether its legs carry the body, and nothing but its muscles moves it. These want nothing impossible: after three rounds no
- * bone is off by more than 0.5 %, after six by 0.2. Who lies or falls is pressed against the ground until the last.
+ * Whether nothing but its muscles moves the body. These want nothing impossible: of those who stand no bone is off by more
+ * than 0.5 % after three rounds, and by 0.2 after six. Who lies or falls is pressed against the ground until the last.
  */
-function standsFreely(r: Ragdoll): boolean {
+function isFreeToMove(r: Ragdoll): boolean {
   if (!seen.anyK || seen.anyExt || r.wet > 0 || r._air > 0 || r._kick > 0) return false;
   if (now.fast || now.touched || r.anyCut || r.tethers.length > 0) return false;
-  if (r.hold.length > 0 || r.grabI >= 0 || r.tends) return false; // hands on a patient must be where they work
-  return r.gc[r.def.ROOT] > CARRIED;
+  return r.hold.length === 0 && r.grabI < 0 && !r.tends; // hands on a patient must be where they work
 }
 
 // ---- velocities

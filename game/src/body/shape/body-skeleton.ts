@@ -7,6 +7,7 @@ import type { SkinBone } from './body-def';
 /** Who works out a column-major 4x4 matrix for each bone. */
 export interface Framed {
   readonly frames: Float32Array;
+  readonly poses: number; // times that it has done so
 }
 
 /**
@@ -18,7 +19,7 @@ export interface Framed {
  */
 export class BodySkeleton extends Skeleton {
   private source: Framed | null = null; // null: what the bones themselves say
-  private written = false; // the renderer has them as they are
+  private written = -1; // the `poses` that the renderer has
 
   private readonly fromRest: Float32Array;
   private readonly own: readonly Bone[];
@@ -36,10 +37,10 @@ export class BodySkeleton extends Skeleton {
     });
   }
 
-  /** From now on the bones are drawn where `source` has them when the picture is made. To be called whenever they move. */
+  /** From now on the bones are drawn where `source` has them when the picture is made, until somebody moves them by hand. */
   follow(source: Framed): void {
+    if (this.source !== source) this.written = -1;
     this.source = source;
-    this.written = false;
   }
 
   /** Nobody has moved the bones by hand. */
@@ -67,9 +68,10 @@ export class BodySkeleton extends Skeleton {
       super.update();
       return;
     }
-    if (this.written) return;
-    this.written = true;
-    placeBones(boneMatrices, source.frames, this.fromRest);
+    const { frames } = source; // a body may pose itself only now
+    if (this.written === source.poses) return;
+    this.written = source.poses;
+    placeBones(boneMatrices, frames, this.fromRest);
     if (boneTexture) boneTexture.needsUpdate = true;
   }
 }

@@ -42,6 +42,8 @@ export interface Splat {
 const UPLOAD_EVERY = 0.1; // s, while blood flows or something has happened
 const QUIET_EVERY = 0.2; // s: else it only dries, and turns as the body has turned
 const RUNS_EVERY = 0.05; // s: blood creeps slowly, and the texture takes no more
+const TURNS_EVERY = 0.2; // s: it takes seconds to turn
+const DRIES_EVERY = 1; // s: a stain's own texels, unless something has happened to one
 const UNSEEN = 0.5; // s, both of who is out of sight
 const MOST_SPREAD = 0.22; // m
 const MOST_SOOT = 1.2;
@@ -53,9 +55,12 @@ export class SurfaceMarks {
   readonly cons: Float32Array; // 0..1, burnt through; at 1 only bone is left
   /** The wounds in the texture, in the order of their slots. */
   slots: readonly Wound[] = [];
+  bare = true; // nothing has ever been on the skin
   private changed = false;
+  private stainsT = Number.NEGATIVE_INFINITY; // s of creature time, when its stains were written
   private wait = FRACTION; // s until the next upload may be
-  private since = FRACTION; // s for which its blood has not run on
+  private since = FRACTION; // s for which its blood has not run on,
+  private sinceTurn = FRACTION; // nor turned to where down is now
   private cloud = 0; // blood washed off that the water has not been given yet
   private readonly woundPart = new WeakMap<Wound, number>();
 
@@ -78,6 +83,7 @@ export class SurfaceMarks {
     // At once: a hole may change the skin's material before the next upload, and would have it compiled twice.
     if (yes && !this.changed) showMarks(this.c.mats.normal);
     this.changed = yes;
+    this.bare = false;
   }
 
   /** Takes a world point to rest coordinates, as `bone` carries it. */
@@ -107,6 +113,7 @@ export class SurfaceMarks {
     bone: SkinBone = restNearestBone(this.c.def, new Vector3().fromArray(p)),
   ): void {
     this.dirty = true;
+    this.stainsT = Number.NEGATIVE_INFINITY;
     const limb = limbCode(this.c.def, bone);
     const near = this.splats.find(
       (s) => s.type === type && s.limb === limb && distance(s.p, p) < 0.45 * (s.r + r),
@@ -158,6 +165,7 @@ export class SurfaceMarks {
       if (s.type === STAIN.BLOOD) blood += loss * s.r * s.r;
       if (s.i < 0.03) this.splats.splice(n, 1);
       this.dirty = true;
+      this.stainsT = Number.NEGATIVE_INFINITY;
     }
     return blood;
   }
@@ -189,7 +197,7 @@ export class SurfaceMarks {
     return restNearestParticle(this.c.def, new Vector3().fromArray(p));
   }
 
-  /** Once a frame, after physics. */
+  /** Once a frame, after physics, unless the skin is bare. */
   update(dt: number): void {
     const { c } = this;
     const { wounds, unseen } = c;
@@ -198,11 +206,14 @@ export class SurfaceMarks {
     c.mats.u.uSkinT.value = c.time;
     if (unseen && this.since < UNSEEN) return;
     if (this.since >= RUNS_EVERY) {
+      this.sinceTurn += this.since;
+      const turns = this.sinceTurn >= TURNS_EVERY;
       for (let i = 0; i < wounds.length; i++) {
         if (bleedDown(wounds[i], this.since)) this.dirty = true;
-        turnRun(c, wounds[i], this.since);
+        if (turns || !wounds[i].drip) turnRun(c, wounds[i], this.sinceTurn);
       }
       this.since = 0;
+      if (turns) this.sinceTurn = 0;
     }
     const quiet = QUIET_EVERY - UPLOAD_EVERY;
     if (this.dirty ? this.wait > 0 : wounds.length === 0 || this.wait > -quiet) return;
@@ -218,13 +229,20 @@ export class SurfaceMarks {
     for (let i = 0; i < this.slots.length; i++) writeWound(c, i, this.slots[i]);
     u.uNW.value = this.slots.length;
     c.cavView?.refresh();
-    for (let j = 0; j < this.splats.length; j++) {
-      const s = this.splats[j];
-      writeSplat(data, j, s, s.type === STAIN.BLOOD ? dryness(c.time - s.born) : 0);
-    }
-    u.uNS.value = this.splats.length;
+    if (c.time - this.stainsT >= DRIES_EVERY) this.writeStains();
     u.uNP.value = writeBurns(data, this, c.fuel);
     tex.needsUpdate = true;
+  }
+
+  private writeStains(): void {
+    const { c, splats } = this;
+    const { data, u } = c.mats;
+    this.stainsT = c.time;
+    for (let j = 0; j < splats.length; j++) {
+      const s = splats[j];
+      writeSplat(data, j, s, s.type === STAIN.BLOOD ? dryness(c.time - s.born) : 0);
+    }
+    u.uNS.value = splats.length;
   }
 }
 
@@ -244,4 +262,5 @@ function faintest(splats: readonly Splat[]): number {
   return best;
 }
 
-const distance = (a: Float32Array, b: Float32Array) => Math.hypot(a[0] - b[0], a[1] - b[1], a[2] - b[2]);
+const distance = (a: Float32Array, b: Float32Array) =>
+  Math.sqrt((a[0] - b[0]) ** 2 + (a[1] - b[1]) ** 2 + (a[2] - b[2]) ** 2);

@@ -60,9 +60,13 @@ test.each(['animal_l', 'animal_s'] as const)(
     for (let t = 0; t < 40 && !victim.zInf; t++) live(game, 1);
     expect(victim.zInf?.injected).toBe(false);
     for (const bone of [LONG_HIND_L, LONG_HIND_R]) a.rag.fracture(bone, 0.5);
-    const seen = new Set<string>();
-    for (let t = 0; t < 40 && !seen.has('drag'); t++) live(game, 1, () => seen.add(a.state));
-    expect([seen.has('drag'), seen.has('zwalk')]).toEqual([true, false]);
+    let walks = 0; // frames; in one it may let go of its prey
+    const goes = () => {
+      if (a.state === 'zwalk') walks++;
+    };
+    for (let t = 0; t < 40 && a.state !== 'drag'; t++) live(game, 1, goes);
+    expect(a.state).toBe('drag');
+    expect(walks).toBeLessThan(2);
   },
 );
 

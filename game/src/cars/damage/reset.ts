@@ -4,6 +4,7 @@ import { groundUnder } from '../../world/floor';
 import { packAway } from '../airbags/bags';
 import { wash } from '../blood-layers';
 import type { Car } from '../car';
+import { stir } from '../driving/parked';
 import { stand } from '../driving/place';
 import { forgetEscapes } from '../escape/enrol';
 import { vehInit } from '../fire/vehicle';
@@ -50,6 +51,7 @@ export function respawn(car: Car, bags: boolean, quiet: boolean): void {
 
 function renew(car: Car, quiet: boolean): void {
   const { game } = car;
+  stir(car);
   car.deform?.reset();
   car._resetDamage();
   car._resetDoors();

@@ -21,7 +21,7 @@ export function update(car: Car, simDt: number, alpha: number): void {
   car._paintStep(simDt);
   car.tech?.update(simDt);
   car.rocket?.tick(simDt);
-  const rests = isParked(car) && !car.driver && !car.npcDrive && !car.npcLights;
+  const rests = isParked(car) && !car.npcDrive && !car.npcLights;
   if (!rests || !car._drawn || simDt === 0) drawOutside(car, simDt, alpha);
   car._drawn = rests;
   drawDoors(car, alpha);

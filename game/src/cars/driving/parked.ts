@@ -13,7 +13,7 @@ const LOOKS_OFTEN = 10;
 
 export const isParked = ({ _still }: Car): boolean => _still >= SETTLES;
 
-/** It was struck, or fitted out anew. */
+/** It was struck, mended or fitted out anew. */
 export function stir(car: Car): void {
   car._still = 0;
 }
@@ -28,10 +28,11 @@ export function staysParked(car: Car): boolean {
   return --car._looks > 0;
 }
 
-/** Whoever pushes, pulls, lifts or drives it changes one of these. */
+/** Whoever pushes, pulls, lifts or drives it changes one of these. Under its driver it answers at once. */
 function isMoved(car: Car): boolean {
   const { ctl, slide, pos, prevPos } = car;
   return (
+    car.driver !== null ||
     car.speed !== 0 ||
     car.vy !== 0 ||
     car.spinV !== 0 ||
@@ -54,8 +55,9 @@ export function parkIfStill(car: Car, h: number): void {
   if (isParked(car)) park(car);
 }
 
-function standsStill({ mat, _m0, steer, _steer0, ctl, ctlNow, bilge, _lifts, dmg }: Car): boolean {
-  if (ctl.throttle !== 0 || ctlNow !== ctl || Math.abs(steer - _steer0) > TURNS || bilge.wet) return false;
+function standsStill({ mat, _m0, steer, _steer0, driver, ctl, ctlNow, bilge, _lifts, dmg }: Car): boolean {
+  if (driver || ctl.throttle !== 0 || ctlNow !== ctl || Math.abs(steer - _steer0) > TURNS || bilge.wet)
+    return false;
   const now = mat.elements;
   const before = _m0.elements;
   for (let i = 0; i < 15; i++) if (!(Math.abs(now[i] - before[i]) < MOVES)) return false;

@@ -57,7 +57,7 @@ function hearFrom({ _head }: Audio, ears: AudioListener, m: readonly number[]): 
     return;
   }
   for (let k = 0; k < HEAD.length; k++) {
-    const [param, from, sign] = HEAD[k];
+    const { 0: param, 1: from, 2: sign } = HEAD[k];
     const value = sign * m[from];
     if (Math.abs(value - _head[k]) < FELT) continue;
     _head[k] = value;

@@ -25,7 +25,7 @@ import { BodyWetness, bodyContact } from './wet-bodies';
 
 /**
  * s, less than three frames. Nobody sees a stain come two frames late, and each drawing costs the processor as much as 100
- * drops in the air; only the mop is followed at once.
+ * drops in the air; only the mop and the player's own bullets are followed at once.
  */
 const DRAWN_EVERY = 0.045;
 
@@ -51,6 +51,7 @@ export class BloodFX {
   _mergeT = FRACTION; // s until pools may merge again
   _mergeI = 0; // pool whose neighbours are looked at next
   private undrawn = FRACTION; // s since paint was last drawn
+  awaited = false; // the player has a bullet in the air, and looks where it strikes
 
   private bodies = new WeakMap<Creature, BodyWetness>();
   readonly coughs = new WeakMap<Creature, number>(); // s until an animal coughs
@@ -92,9 +93,10 @@ export class BloodFX {
       updatePools(this, dt);
     }
     this.undrawn += dtReal;
-    if (this.undrawn < DRAWN_EVERY && !surf.isWiped) return;
+    if (this.undrawn < DRAWN_EVERY && !this.awaited && !surf.isWiped) return;
     surf.flush(this.undrawn);
     this.undrawn = 0;
+    this.awaited = false;
   }
 
   clear(): void {

@@ -5,13 +5,15 @@ import type { Creature } from '../../body/creature/creature';
 import { DROP, FL } from '../../body/health/fluids';
 import { STAIN, type StainType } from '../../body/skin/marks';
 import { pull } from '../../core/gravity';
+import { setXYZ } from '../../core/maths';
 import type { Mover } from '../../world/movers';
+import { SHARE } from '../../world/rays';
 import type { World } from '../../world/world';
 import type { BloodFX } from './blood-fx';
 import type { Drops } from './drops';
 import { land, landing } from './landing';
 import { BITS, firstOf, markNear, metreAt, newMetres } from './near';
-import { findMovers, landOnMover, meetMovers, met, moversNear, SHARE, STEP } from './on-movers';
+import { findMovers, landOnMover, meetMovers, met, moversNear, STEP } from './on-movers';
 
 const MISSED = 2; // share of the way, as `World.segment` says it
 const ON_BODY = -1;
@@ -42,7 +44,7 @@ function fly(fx: BloodFX, i: number, dt: number, creatures: readonly Creature[])
   move(drops, i, dt);
   if (solid && fx.water && fallsInWater(fx, i)) return false;
   way[SHARE] = MISSED;
-  if (mayMeet(world)) way[SHARE] = world.segment(way[0], way[1], way[2], way[3], way[4], way[5], normal);
+  if (mayMeet(world)) world.alongWay(way, normal);
   way[STEP] = dt;
   let mover: Mover | null = null;
   if (solid) {
@@ -213,9 +215,9 @@ function leaveMark(fx: BloodFX, i: number, mover: Mover | null): void {
     fx.excreta?.add(x, y, z, puddle, vol[i]);
     return;
   }
-  landing.at.set(x, y, z);
+  setXYZ(landing.at, x, y, z);
   landing.n.copy(normal);
-  landing.v.fromArray(vel, 3 * i);
+  setXYZ(landing.v, vel[3 * i], vel[3 * i + 1], vel[3 * i + 2]);
   landing.size = size[i];
   landing.vol = vol[i];
   landing.arterial = kind[i] === DROP.ARTERIAL;

@@ -4,9 +4,11 @@
 import { type Matrix4, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { pull } from '../../core/gravity';
+import { setXYZ, toRow } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Point } from '../../world/course';
 import type { Mover } from '../../world/movers';
+import { SHARE } from '../../world/rays';
 import type { BloodBody, MeshHit } from '../paint/bodies';
 import { BR } from '../paint/brushes';
 import { wipe } from '../paint/painting';
@@ -134,9 +136,8 @@ const n = new Vector3();
 const hit = new Float64Array(1); // share of the step
 const turned = new Vector3();
 
-/** Where `way` holds, after the step's two ends, its share before which something must be met, and its length in s. */
-export const SHARE = 6;
-export const STEP = 7;
+/** Where `way` holds, after its ends and `SHARE`, how many s the step takes. */
+export const STEP = SHARE + 1;
 
 const ALL = -1;
 
@@ -158,14 +159,10 @@ export function meetMovers(way: Float64Array, mask: number): boolean {
       const z = way[2] - m.pos.z;
       const reach = m.rad + length;
       if (x * x + y * y + z * z > reach * reach) continue;
-      turned.x = x;
-      turned.y = y;
-      turned.z = z;
-      turned.applyQuaternion(m.inv).toArray(a);
-      turned.x = dx;
-      turned.y = dy;
-      turned.z = dz;
-      turned.applyQuaternion(m.inv).toArray(e);
+      setXYZ(turned, x, y, z);
+      toRow(turned.applyQuaternion(m.inv), a, 0);
+      setXYZ(turned, dx, dy, dz);
+      toRow(turned.applyQuaternion(m.inv), e, 0);
       meetMover(m, way);
     }
   }
@@ -198,13 +195,15 @@ function meetBall({ sphere: R }: Mover): void {
   hit[0] = MISSED;
   if (C >= 0 && (root < 0 || A < 1e-12)) return;
   hit[0] = C >= 0 ? (-B - Math.sqrt(root)) / A : 0;
-  n.fromArray(a).addScaledVector(turned.fromArray(e), hit[0]).normalize();
+  const t = hit[0];
+  setXYZ(n, a[0] + t * e[0], a[1] + t * e[1], a[2] + t * e[2]);
+  n.normalize();
 }
 
 const HOLE = 0.14; // m: blood dries out on the edges of a bullet's hole instead of passing it
 
 function meetBox({ half: size, pane }: Mover): void {
-  size.toArray(half);
+  toRow(size, half, 0);
   if (pane) {
     // A broken pane's colliders leave its holes free, and lie in its plane
     half[0] += HOLE / 2;
@@ -248,8 +247,12 @@ const to = new Vector3();
 
 /** Against the thing's real mesh: the start moves with it, so that a drop it runs over meets its front. */
 function meetMesh(m: Mover, body: BloodBody, way: Float64Array): void {
-  from.fromArray(way).addScaledVector(m.vel, way[STEP]).applyMatrix4(body.inv);
-  to.fromArray(way, 3).applyMatrix4(body.inv).sub(from);
+  const { vel } = m;
+  const s = way[STEP];
+  setXYZ(from, way[0] + s * vel.x, way[1] + s * vel.y, way[2] + s * vel.z);
+  setXYZ(to, way[3], way[4], way[5]);
+  from.applyMatrix4(body.inv);
+  to.applyMatrix4(body.inv).sub(from);
   const t = body.precise?.(from.x, from.y, from.z, to.x, to.y, to.z, 1, tried) ?? -1;
   if (t >= 0) fromLocalDir(body.inv, tried.n.x, tried.n.y, tried.n.z, n).normalize();
   hit[0] = t < 0 ? MISSED : t;
@@ -400,14 +403,15 @@ export function moverSmear(fx: BloodFX, c: Creature, b: BodyWetness, i: number):
     return;
   }
   const r = c.def.RADIUS[i];
-  off.fromArray(mvN, 3 * i);
-  touch.fromArray(x, 3 * i).addScaledVector(off, -r);
+  const k = 3 * i;
+  setXYZ(off, mvN[k], mvN[k + 1], mvN[k + 2]);
+  setXYZ(touch, x[k] - r * off.x, x[k + 1] - r * off.y, x[k + 2] - r * off.z);
   bodyPoint(body, touch, off, p, pn);
-  spot.fromArray(b.ml, 3 * i); // where the last stroke ended
+  setXYZ(spot, b.ml[k], b.ml[k + 1], b.ml[k + 2]); // where the last stroke ended
   const far = p.distanceTo(spot);
   if (b.mh[i] !== touched || far > 0.8) {
     b.mh[i] = touched;
-    p.toArray(b.ml, 3 * i);
+    toRow(p, b.ml, k);
     return;
   }
   const wet = b.wet[i];
@@ -437,5 +441,5 @@ export function moverSmear(fx: BloodFX, c: Creature, b: BodyWetness, i: number):
   );
   b.sl[i] += far;
   b.wet[i] *= keep;
-  p.toArray(b.ml, 3 * i);
+  toRow(p, b.ml, k);
 }

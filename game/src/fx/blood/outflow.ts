@@ -7,7 +7,7 @@ import { headOf } from '../../body/creature/points';
 import { WOUND, type Wound } from '../../body/creature/wounds';
 import { DROP } from '../../body/health/fluids';
 import { pull } from '../../core/gravity';
-import { clamp } from '../../core/maths';
+import { clamp, setXYZ, toRow } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { BloodFX } from './blood-fx';
 import { rnd } from './chances';
@@ -39,12 +39,17 @@ function newSpill(): Float64Array {
   return spill;
 }
 
+const OOZES = 0.5; // ml/s: less than a drop in ten frames
+const TURNS = 4; // frames in which all wounds that only ooze have bled, by their bodies' ids
+
 export function emit(fx: BloodFX, c: Creature, dt: number): void {
   const { wounds } = c;
+  const isTurn = (fx.frame + c.id) % TURNS === 0;
   for (let i = 0; i < wounds.length; i++) {
     const w = wounds[i];
-    if (w.rate <= LEAST_RATE) continue;
-    const ml = bleed(c, w, dt);
+    const oozes = w.rate < OOZES;
+    if (w.rate <= LEAST_RATE || (oozes && !isTurn)) continue;
+    const ml = bleed(c, w, oozes ? TURNS * dt : dt);
     if (!S.fx.blood) continue;
     w.spill ??= newSpill();
     const { spill } = w;
@@ -174,21 +179,16 @@ const turn = new Vector3(); // 1/s, of its jet
 function follow(spill: Float64Array, time: number, dt: number): void {
   const { jet } = SPILL;
   if (time - spill[jet] < 1.5 * dt) {
-    drift
-      .fromArray(spill, jet + 1)
-      .sub(at)
-      .divideScalar(-dt);
-    turn
-      .fromArray(spill, jet + 4)
-      .sub(out)
-      .divideScalar(-dt);
+    const hz = 1 / dt;
+    setXYZ(drift, hz * (at.x - spill[jet + 1]), hz * (at.y - spill[jet + 2]), hz * (at.z - spill[jet + 3]));
+    setXYZ(turn, hz * (out.x - spill[jet + 4]), hz * (out.y - spill[jet + 5]), hz * (out.z - spill[jet + 6]));
   } else {
     drift.set(0, 0, 0); // it begins anew
     turn.set(0, 0, 0);
   }
   spill[jet] = time;
-  at.toArray(spill, jet + 1);
-  out.toArray(spill, jet + 4);
+  toRow(at, spill, jet + 1);
+  toRow(out, spill, jet + 4);
 }
 
 /** The jet wanders a little. */

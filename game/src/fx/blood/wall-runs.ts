@@ -2,7 +2,7 @@
 // and where enough has come together a run starts, slows down and ends in a bead, or feeds a pool on the ground.
 
 import { Vector3 } from 'three';
-import { clamp01 } from '../../core/maths';
+import { clamp01, FRACTION } from '../../core/maths';
 import { BR } from '../paint/brushes';
 import type { BloodFX } from './blood-fx';
 import { rnd } from './chances';
@@ -58,7 +58,7 @@ function cellAt(cells: Map<number, WallCell>, { x, y, z }: Vector3): WallCell {
   const old = cells.get(key);
   if (old) return old;
   if (cells.size > MOST_CELLS) cells.clear();
-  const cell = { vol: 0, run: null };
+  const cell = { vol: FRACTION, run: null };
   cells.set(key, cell);
   return cell;
 }
@@ -67,13 +67,23 @@ const OUT = 0.03; // m from the wall: where a run reaches the ground
 
 function startRun({ runs, surf, world }: BloodFX, p: Vector3, n: Readonly<Vector3>, vol: number): WallRun {
   if (runs.length >= MOST_RUNS) runs.shift();
+  // Field by field: what is spread into a record goes to the heap anew with each change
   const run = {
-    ...{ x: p.x, y: p.y, z: p.z, nx: n.x, nz: n.z, len: 0, drawn: 0 },
+    x: p.x,
+    y: p.y,
+    z: p.z,
+    nx: n.x,
+    nz: n.z,
+    len: FRACTION,
+    drawn: FRACTION,
     ground: world.groundAt(p.x + OUT * n.x, p.z + OUT * n.z, p.y),
     max: Math.min(1.2, 0.05 + 0.35 * vol + 0.1 * rnd()),
     w: 0.0025 + Math.min(0.004, 0.0025 * vol) + 0.0012 * rnd(),
     v: 0.05 + 0.05 * rnd(),
-    ...{ fed: false, wob: 2 * Math.PI * rnd(), done: false, seed: rnd() },
+    fed: false,
+    wob: 2 * Math.PI * rnd(),
+    done: false,
+    seed: rnd(),
     face: surf.faceAt(p.x, p.y, p.z, n.x, 0, n.z),
   };
   runs.push(run);
@@ -111,7 +121,7 @@ function flow(fx: BloodFX, run: WallRun, dt: number): void {
 // ---- paint
 
 const SEGMENT = 1e-4; // m: less is nothing
-const STROKE = 0.002; // m, half a texel: what has grown less waits for the next frame
+const STROKE = 0.004; // m, a texel: what has grown less waits for the next frame
 
 const at = new Vector3();
 const normal = new Vector3();

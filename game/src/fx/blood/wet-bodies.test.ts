@@ -17,11 +17,14 @@ function bloodyGame(boxes: readonly TrialBox[] = []): { game: Game; painted: Pai
   return { game, painted: watchPaint(game.blood) };
 }
 
-const live = (game: Game, seconds: number, each?: () => void) =>
+/** `steps` of a 60th of a second in each frame. */
+function live(game: Game, seconds: number, each?: () => void, steps = 1): void {
+  let n = 0;
   play(game, seconds, () => {
     each?.();
-    game.blood.update(1 / 60, game.creatures);
+    if (++n % steps === 0) game.blood.update(steps / 60, game.creatures);
   });
+}
 
 const prints = (painted: readonly Painted[], stamp: number) =>
   painted.filter(({ type, params }) => type === BR.STAMP && params[1] === stamp);
@@ -132,16 +135,17 @@ function leanOnWall(h: Human): void {
 }
 
 test('a body that falls into a deep pool splashes and soaks; with smears off nothing is carried', () => {
-  const fall = (ml: number) => {
+  const fall = (ml: number, steps = 1) => {
     const { game } = bloodyGame();
     const pool = game.blood._feedPool(0, 0, 0, ml);
     live(game, 3);
     const c = new TrialCreature(game, 0, 0, 0, 1);
     c.phys.kill('debug');
     let most = 0;
-    live(game, 2, () => {
+    const look = () => {
       most = Math.max(most, game.blood.n);
-    });
+    };
+    live(game, 2, look, steps);
     return {
       most,
       soaked: Math.max(...game.blood._body(c).wet),
@@ -154,6 +158,7 @@ test('a body that falls into a deep pool splashes and soaks; with smears off not
   expect(deep.soaked).toBeGreaterThan(0.9);
   expect(deep.stains).toBeGreaterThan(0);
   expect(fall(15).most).toBe(0);
+  expect(fall(900, 3).most).toBeGreaterThan(10); // also at 20 frames a second
   S.fx.bloodSmears = false;
   const off = fall(900);
   S.fx.bloodSmears = true;

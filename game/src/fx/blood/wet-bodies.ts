@@ -5,7 +5,7 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { DROP } from '../../body/health/fluids';
-import { clamp01, FRACTION } from '../../core/maths';
+import { clamp01, FRACTION, setXYZ, toRow } from '../../core/maths';
 import { S } from '../../core/settings';
 import { BR } from '../paint/brushes';
 import type { BloodFX } from './blood-fx';
@@ -64,6 +64,7 @@ const touch = {
 const SOAKS_EVERY = 4; // frames, by each body's id: clothes take seconds to soak
 const POOLS_EVERY = 4; // frames
 const TURNS = 2; // frames in which all parts have been looked at once
+const TURNS_UNSEEN = 4;
 
 /** One frame of what a body takes up and passes on. */
 export function bodyContact(fx: BloodFX, c: Creature, dt: number): void {
@@ -81,10 +82,11 @@ export function bodyContact(fx: BloodFX, c: Creature, dt: number): void {
     b.mh.fill(0);
   }
   b.touched = fx.frame;
-  touch.dt = TURNS * dt;
+  const turns = c.unseen ? TURNS_UNSEEN : TURNS;
+  touch.dt = turns * dt;
   strokes = throws = 0;
   const { attached } = c.rag;
-  for (let i = fx.frame % TURNS; i < c.def.NP; i += TURNS) {
+  for (let i = fx.frame % turns; i < c.def.NP; i += turns) {
     if (attached[i] || i === c.def.MOUTH) continue;
     if (b.wet[i] >= TRACE || near.length > 0) touchAround(fx, c, b, i);
     else b.has[i] = b.mh[i] = 0;
@@ -205,7 +207,7 @@ function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void 
     return;
   }
   b.mh[i] = 0;
-  centre.fromArray(x, k);
+  setXYZ(centre, x[k], x[k + 1], x[k + 2]);
   if (centre.y < world.pool.water + 0.03 && world.inHole(centre.x, centre.z)) {
     b.has[i] = 0;
     b.wet[i] *= Math.exp(-dt / RINSED);
@@ -231,15 +233,15 @@ function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void 
     return;
   }
   if (contact[i] === 2) {
-    normal.fromArray(contactN, k);
+    setXYZ(normal, contactN[k], contactN[k + 1], contactN[k + 2]);
     touch.pressure = 1;
     if (Math.abs(normal.y) > 0.5) b.has[i] = 0;
     else rub(fx, c, b, i, centre.addScaledVector(normal, -r), normal);
     return;
   }
   b.has[i] = 0;
-  if (falls > PLUNGES && gap < 0.2) {
-    b.splashT[i] = 0.08;
+  if (falls > PLUNGES && gap < Math.max(0.2, falls * dt)) {
+    b.splashT[i] = Math.max(0.08, 1.5 * dt); // also where few frames are drawn, it lasts to the next look
     b.splashV[i] = falls;
   }
 }
@@ -315,7 +317,7 @@ function lieInPool(fx: BloodFX, c: Creature, b: BodyWetness, i: number, pool: Bl
 const last = new Vector3();
 const way = new Vector3();
 
-const JUMP = 0.6; // m since the last look: no smear across it
+const JUMP = 1.2; // m since the last look, at 36 m/s: no smear across it
 const SHORTEST = 0.035; // m of a stroke
 
 /** Particle i touches a surface at p. */
@@ -325,13 +327,13 @@ function rub(fx: BloodFX, c: Creature, b: BodyWetness, i: number, p: Vector3, n:
     b.has[i] = 1;
     b.seed[i] = rnd();
     b.sl[i] = 0;
-    p.toArray(b.lx, k);
+    toRow(p, b.lx, k);
     return;
   }
-  last.fromArray(b.lx, k);
+  setXYZ(last, b.lx[k], b.lx[k + 1], b.lx[k + 2]);
   const far = way.copy(p).sub(last).length();
   if (far > JUMP) {
-    p.toArray(b.lx, k);
+    toRow(p, b.lx, k);
     return;
   }
   if (far < 0.04 && b.wet[i] > 0.25) seep(fx, c, b, i, p, n);
@@ -363,7 +365,7 @@ function rub(fx: BloodFX, c: Creature, b: BodyWetness, i: number, p: Vector3, n:
   );
   b.sl[i] += far;
   b.wet[i] *= keep;
-  p.toArray(b.lx, k);
+  toRow(p, b.lx, k);
   strokes++;
 }
 

@@ -25,37 +25,37 @@ function measure({ def: { NP, RADIUS }, rag: { x } }: Creature, b: number): void
   }
 }
 
-/** Whether the n-th body reaches into that box. */
-export function reachesInto(
-  n: number,
-  x0: number,
-  y0: number,
-  z0: number,
-  x1: number,
-  y1: number,
-  z1: number,
-): boolean {
+const place = new Float64Array(6); // m, as the boxes
+
+/** Of which `isThere` tells whether a body reaches into it: handed over for each body, its sides would all be allocated. */
+export function lookInto(x0: number, y0: number, z0: number, x1: number, y1: number, z1: number): void {
+  place[0] = x0;
+  place[1] = y0;
+  place[2] = z0;
+  place[3] = x1;
+  place[4] = y1;
+  place[5] = z1;
+}
+
+/** Whether the n-th body reaches into the place. */
+export function isThere(n: number): boolean {
   const b = 6 * n;
   return (
-    boxes[b] <= x1 &&
-    boxes[b + 3] >= x0 &&
-    boxes[b + 2] <= z1 &&
-    boxes[b + 5] >= z0 &&
-    boxes[b + 1] <= y1 &&
-    boxes[b + 4] >= y0
+    boxes[b] <= place[3] &&
+    boxes[b + 3] >= place[0] &&
+    boxes[b + 2] <= place[5] &&
+    boxes[b + 5] >= place[2] &&
+    boxes[b + 1] <= place[4] &&
+    boxes[b + 4] >= place[1]
   );
 }
 
 /** Whether the n-th and the m-th body come within `gap` m of each other. */
 export function comeNear(n: number, m: number, gap: number): boolean {
   const b = 6 * m;
-  return reachesInto(
-    n,
-    boxes[b] - gap,
-    boxes[b + 1] - gap,
-    boxes[b + 2] - gap,
-    boxes[b + 3] + gap,
-    boxes[b + 4] + gap,
-    boxes[b + 5] + gap,
-  );
+  for (let k = 0; k < 3; k++) {
+    place[k] = boxes[b + k] - gap;
+    place[3 + k] = boxes[b + 3 + k] + gap;
+  }
+  return isThere(n);
 }

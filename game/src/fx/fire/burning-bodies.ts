@@ -5,7 +5,7 @@ import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import { comeNear, reachesInto } from './body-boxes';
+import { comeNear, isThere, lookInto } from './body-boxes';
 import type { FireFX } from './fire-fx';
 import type { FirePatch } from './patches';
 
@@ -22,7 +22,10 @@ const CARRIED = 0.8; // of the body's speed: without it, who runs would leave th
 
 export function flameBodies(fire: FireFX, dt: number, creatures: readonly Creature[]): void {
   let wanted = 0;
-  for (const c of creatures) if (c.burning > 0) for (const fuel of c.fuel) wanted += LASTS * rate(fuel);
+  for (const { burning, fuel } of creatures) {
+    if (burning > 0) for (let i = 0; i < fuel.length; i++) wanted += LASTS * rate(fuel[i]);
+  }
+  if (wanted === 0) return;
   const share = Math.min(1, MOST / wanted);
   const larger = 1 / Math.sqrt(share);
   for (const c of creatures) {
@@ -67,8 +70,9 @@ const TOP = 0.9; // m above the patch, as far as its heat reaches
 const FLAMES_TOP = 0.35; // m
 
 export function burnWhoStandsIn({ x, y, z, r }: FirePatch, dt: number, creatures: readonly Creature[]): void {
+  lookInto(x - r, y - 0.1, z - r, x + r, y + TOP, z + r);
   for (let n = 0; n < creatures.length; n++) {
-    if (!reachesInto(n, x - r, y - 0.1, z - r, x + r, y + TOP, z + r)) continue;
+    if (!isThere(n)) continue;
     const c = creatures[n];
     const { rag, def } = c;
     if (c.invuln) continue;
@@ -105,7 +109,8 @@ function passOn(c: Creature, d: Creature, m: number, dt: number): boolean {
     if (c.fuel[i] < PASSES_ON || c.rag.attached[i]) continue;
     const r = c.def.RADIUS[i] + TOUCH;
     const o = 3 * i;
-    if (!reachesInto(m, x[o] - r, x[o + 1] - r, x[o + 2] - r, x[o] + r, x[o + 1] + r, x[o + 2] + r)) continue;
+    lookInto(x[o] - r, x[o + 1] - r, x[o + 2] - r, x[o] + r, x[o + 1] + r, x[o + 2] + r);
+    if (!isThere(m)) continue;
     for (let j = 0; j < d.fuel.length; j++) {
       if (d.fuel[j] > 0 || d.rag.attached[j] || !touch(c, i, d, j)) continue;
       d.marks.addHeat(j, 0.05 * dt);

@@ -7,7 +7,7 @@ import { G } from '../../core/gravity';
 import { setXYZ } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { type FirstHit, firstHit } from '../../world/first-hit';
-import { reachesInto } from './body-boxes';
+import { isThere, lookInto } from './body-boxes';
 import type { FireFX } from './fire-fx';
 import { stickCar, stickDoor } from './hosts';
 import { spill } from './patches';
@@ -125,17 +125,18 @@ function firstBody(creatures: readonly Creature[], reach: number): number {
   const x1 = x + reach * way.x;
   const y1 = y + reach * way.y;
   const z1 = z + reach * way.z;
-  const x0 = Math.min(x, x1) - PIECE;
-  const y0 = Math.min(y, y1) - PIECE;
-  const z0 = Math.min(z, z1) - PIECE;
+  lookInto(
+    Math.min(x, x1) - PIECE,
+    Math.min(y, y1) - PIECE,
+    Math.min(z, z1) - PIECE,
+    Math.max(x, x1) + PIECE,
+    Math.max(y, y1) + PIECE,
+    Math.max(z, z1) + PIECE,
+  );
   struck = null;
   let t = reach;
   for (let n = 0; n < creatures.length; n++) {
-    if (
-      !reachesInto(n, x0, y0, z0, Math.max(x, x1) + PIECE, Math.max(y, y1) + PIECE, Math.max(z, z1) + PIECE)
-    ) {
-      continue;
-    }
+    if (!isThere(n)) continue;
     const pick = creatures[n].pick(from, way, t);
     if (!pick) continue;
     struck = creatures[n];

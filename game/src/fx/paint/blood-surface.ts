@@ -15,7 +15,7 @@ import { buildFaces, faceAt, faceSide, type Shelf, type SurfaceFace } from './fa
 import { type FadeEntry, fadeStep } from './fading';
 import { hookWorld, patchBody } from './hooks';
 import { MOST_MARKS, markAll, markTile, openPageTable } from './page-table';
-import { paint, wipe } from './painting';
+import { asked, paint, wipe } from './painting';
 import {
   type Compile,
   coarseAtlas,
@@ -167,7 +167,21 @@ export class BloodSurface {
     face = -2,
   ): boolean {
     const on = face >= -1 ? face : this.faceAt(x, y, z, nx, ny, nz);
-    return paint(this, x, y, z, type, sx, sy, dx, dy, dz, amt, seed, p0, p1, p2, p3, on);
+    asked.x = x;
+    asked.y = y;
+    asked.z = z;
+    asked.sx = sx;
+    asked.sy = sy;
+    asked.dx = dx;
+    asked.dy = dy;
+    asked.dz = dz;
+    asked.amt = amt;
+    asked.seed = seed;
+    asked.p0 = p0;
+    asked.p1 = p1;
+    asked.p2 = p2;
+    asked.p3 = p3;
+    return paint(this, type, on);
   }
 
   /**

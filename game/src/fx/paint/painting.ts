@@ -31,35 +31,37 @@ const THINNEST = 0.0025; // m, half a texel and more: it would be lost between t
 const at = [FRACTION, FRACTION];
 const slot = [0, 0, 0, 0];
 
-export function paint(
-  surf: BloodSurface,
-  x: number,
-  y: number,
-  z: number,
-  type: number,
-  sx: number,
-  sy: number,
-  dx: number,
-  dy: number,
-  dz: number,
-  amt: number,
-  seed: number,
-  p0: number,
-  p1: number,
-  p2: number,
-  p3: number,
-  face: number,
-): boolean {
+/** What `BloodSurface.paint` was last asked for. As arguments the engine would allocate 200 bytes for each mark. */
+export const asked = {
+  x: FRACTION,
+  y: FRACTION,
+  z: FRACTION,
+  sx: FRACTION,
+  sy: FRACTION,
+  dx: FRACTION,
+  dy: FRACTION,
+  dz: FRACTION,
+  amt: FRACTION,
+  seed: FRACTION,
+  p0: FRACTION,
+  p1: FRACTION,
+  p2: FRACTION,
+  p3: FRACTION,
+};
+
+/** Paints that on a face. */
+export function paint(surf: BloodSurface, type: number, face: number): boolean {
   const f = surf.faces[face];
   if (!f || f.np) return false;
-  if (!aim(f, x, y, z, dx, dy, dz)) {
+  const { x, z, sx, sy, amt, seed, p0, p1, p2, p3 } = asked;
+  if (!aim(f)) {
     const a = anyWay();
     brush.du = Math.cos(a);
     brush.dv = Math.sin(a);
   }
   brush.sx = sx;
   brush.sy = type === BR.HOLE ? Math.max(sy, THINNEST) : sy;
-  measure(type, sx, brush.sy, p0, p1);
+  measure(type);
   if (!spread(f)) return false;
 
   if (surf.pt.length === 0) surf._open();
@@ -122,7 +124,9 @@ const tileOf = (surf: BloodSurface, f: SurfaceFace, tu: number, tv: number) =>
   (f.py + tv) * surf.PT_W + f.px + tu;
 
 /** How far a shape reaches from its centre. Returned, it would be put on the heap for every drop. */
-function measure(type: number, sx: number, sy: number, p0: number, p1: number): void {
+function measure(type: number): void {
+  const { p0, p1 } = asked;
+  const { sx, sy } = brush;
   const larger = Math.max(sx, sy);
   switch (type) {
     case BR.DROP: {
@@ -176,7 +180,8 @@ export function wipe(
 ): boolean {
   const f = surf.faces[face];
   if (!f || f.np || surf.slotsUsed === 0) return false;
-  if (!aim(f, x, y, z, dx, dy, dz)) {
+  Object.assign(asked, { x, y, z, dx, dy, dz });
+  if (!aim(f)) {
     brush.du = 1;
     brush.dv = 0;
   }
@@ -216,7 +221,8 @@ export function wipe(
 // ---- brushes on a plane
 
 /** Takes a brush to its place on a face; false when its direction stands across the face, or there is none. */
-function aim(f: SurfaceFace, x: number, y: number, z: number, dx: number, dy: number, dz: number): boolean {
+function aim(f: SurfaceFace): boolean {
+  const { x, y, z, dx, dy, dz } = asked;
   planeUV(f, x, y, z, at);
   brush.u = at[0] - f.u0;
   brush.v = at[1] - f.v0;

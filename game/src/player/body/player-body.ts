@@ -56,8 +56,8 @@ export class PlayerBody {
   readonly _fits: Fits = new Map();
   readonly x = new Float32Array(3 * NP); // m, in the world
   readonly xv = new Float32Array(3 * NP); // and before the eye
-  private readonly inWorld = { frames: new Float32Array(16 * NB) };
-  private readonly inView = { frames: new Float32Array(16 * NB) };
+  private readonly inWorld = { frames: new Float32Array(16 * NB), poses: 0 };
+  private readonly inView = { frames: new Float32Array(16 * NB), poses: 0 };
   private readonly zw = new Float32Array(3 * NB);
   private readonly zv = new Float32Array(3 * NB);
   private readonly pw = new Float32Array(6);
@@ -269,6 +269,8 @@ export class PlayerBody {
         .premultiply(this.eye);
       bone.setPosition(this.wrists[i]).toArray(fw, 16 * HAND_BONE[i]);
     }
+    inWorld.poses++;
+    inView.poses++;
     world.skin.skeleton.follow(inWorld);
     view.skin.skeleton.follow(inView);
   }

@@ -2,8 +2,8 @@
 
 import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
-import { chestOf, headOf, rootOf } from '../../body/creature/points';
 import { drawnPose } from '../../body/creature/drawn-shape';
+import { chestOf, headOf, rootOf } from '../../body/creature/points';
 import { P } from '../../body/skeleton/particles';
 import type { Input } from '../../core/input';
 import { approach, clamp, flat, wrapPi } from '../../core/maths';

@@ -214,15 +214,19 @@ test('one charge sets off the next, and then goes on with its own', () => {
   expect(h.channels.length).toBeGreaterThan(0);
 });
 
-test('cars are struck in the next frames, the nearest first, but not one that is gone by then', () => {
+test('cars are struck in the next frames, the nearest first and from where it was beside them, but not one that is gone by then', () => {
   const game = blastHub();
   const struck: number[] = [];
-  const car = (z: number) =>
-    ({ pos: new Vector3(0, 0, z), group: { visible: false }, blast: () => struck.push(z) }) as unknown as Car;
+  const car = (z: number) => {
+    const pos = new Vector3(0, 0, z);
+    const blast = (centre: Vector3) => struck.push(pos.z - centre.z);
+    return { pos, group: { visible: false }, blast } as unknown as Car;
+  };
   const own = car(1);
   game.cars.push(car(6), own, car(2), car(-4), car(3));
   game.explode(FEET, { noCar: own, frags: 0 });
   game.cars.pop();
+  for (const { pos } of game.cars) pos.z += 0.5; // they drive
   while (game.later.length > 0) game.later.shift()?.();
   expect(struck).toEqual([2, -4, 6]);
 });

@@ -88,10 +88,13 @@ export function strikeCars(game: Game, { centre, OP, opts }: Blast): void {
   const { cars } = game;
   const struck = cars.filter((car) => car !== opts.noCar);
   struck.sort((a, b) => a.pos.distanceToSquared(centre) - b.pos.distanceToSquared(centre));
-  const jobs = struck.map((car) => () => {
-    if (!cars.includes(car)) return; // a wreck may leave the list
-    car.blast(centre, OP);
-    car.deform?.settle(); // or all of them would do so before this frame is drawn
+  const jobs = struck.map((car) => {
+    const beside = centre.clone().sub(car.pos); // and it stays there if the car drives on
+    return () => {
+      if (!cars.includes(car)) return; // a wreck may leave the list
+      car.blast(beside.add(car.pos), OP);
+      car.deform?.settle(); // or all of them would do so before this frame is drawn
+    };
   });
   putOff(game, jobs);
 }

@@ -1,5 +1,5 @@
-// warm-up.ts: somebody whom nobody sees or hears is blown up and lives on for a second, far outside the map. The browser
-// translates what has run often: without this, the first grenade of a game cost four times as much as the next.
+// warm-up.ts: somebody whom nobody sees or hears is blown up and lives on for a second, high over the map and far from it.
+// The browser translates what has run often: without this, the first grenade of a game cost four times as much as the next.
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
@@ -14,21 +14,25 @@ import { type Burst, FASTEST, fragment } from './fragments';
 import { overpressure, W_TNT } from './overpressure';
 import { findTargets } from './targets';
 
-const AWAY = 3000; // m
+const AWAY = 3000; // m, each way, and up: their blood is gone before it meets a floor
 const FRAMES = 45; // that they live
 const EVERY = 15; // frames from one charge to the next
 const FROM = new Vector3(2, -0.5, 0); // m, from the hips
+const BLEEDS = 0.1; // s that their blood is in the air
 const FRAGMENTS = 12; // a frame, but fewer in the first, whose every line is new
 
 export function* warmUpBlasts(game: Game): Generator<undefined> {
-  const somebody = new Human(game, 0, AWAY, AWAY, 0);
+  const somebody = new Human(game, 0, AWAY, AWAY, 0, AWAY);
   somebody.mesh.visible = false;
   somebody.brain = new Brain(somebody);
   try {
     yield;
     for (let n = 0; n < FRAMES; n++) {
       const centre = rootOf(somebody, new Vector3()).add(FROM);
-      if (n % EVERY === 0) shakeBody(game, grenadeAt(centre), somebody, false);
+      if (n % EVERY === 0) {
+        shakeBody(game, grenadeAt(centre), somebody, false);
+        yield;
+      }
       live(somebody);
       yield;
       strike(game, somebody, centre, Math.min(1 + n, FRAGMENTS));
@@ -50,6 +54,9 @@ const grenadeAt = (centre: Vector3): Blast => ({
 });
 
 function strike(game: Game, c: Creature, centre: Vector3, fragments: number): void {
+  const { lastTouched } = game;
+  const { drops } = game.blood;
+  const before = drops.n;
   const targets = findTargets({ creatures: [c] }, centre, fragments, undefined);
   const burst: Burst = { k: 1, mass: 0.0003, decay: 6.5, bleed: undefined, targets, sent: 0 };
   const way = new Vector3();
@@ -57,6 +64,8 @@ function strike(game: Game, c: Creature, centre: Vector3, fragments: number): vo
     way.fromArray(c.rag.x, 3 * ((5 * n) % c.def.NP)).sub(centre);
     fragment(game, burst, centre, way.normalize(), FASTEST);
   }
+  drops.life.fill(BLEEDS, before, drops.n);
+  game.lastTouched = lastTouched; // the player hasn't met them
 }
 
 /** As in a frame of the game, to which they don't belong. */

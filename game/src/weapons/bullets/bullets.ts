@@ -107,6 +107,7 @@ export class Bullets {
 
   private fly({ w, st }: BulletEntry, way: number): void {
     this.flying = true;
+    if (!st.npc) this.game.blood.awaited = true;
     try {
       w.step(st, way);
     } finally {

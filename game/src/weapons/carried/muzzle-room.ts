@@ -23,12 +23,14 @@ const SLOW = 5; // 1/s
 const from = new Vector3();
 const normal = new Vector3();
 
-const LOOKS = 3; // frames between two looks, less than half of what it foresees: each takes up to four rays
+// Between two looks, each of which takes up to four rays: less than half of what it foresees. Slow frames last longer
+const LOOKS = 3; // frames
+const SLOW_FRAME = 0.025; // s
 
 /** Once a frame, for the pose of the next one. */
 export function findRoom(h: Human, W: NpcWeapon, dt: number): void {
   const { loco } = h;
-  if ((W.frames + h.id) % LOOKS === 0) look(h, W);
+  if (dt > SLOW_FRAME || (W.frames + h.id) % LOOKS === 0) look(h, W);
   const { room } = W;
   loco.gunLift += (room[LIFT] - loco.gunLift) * approach(room[LIFT] > loco.gunLift ? QUICK : SLOW, dt);
   loco.gunIn += (room[DRAWN] - loco.gunIn) * approach(room[DRAWN] > loco.gunIn ? QUICK : SLOW, dt);

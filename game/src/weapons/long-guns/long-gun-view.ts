@@ -47,6 +47,7 @@ export class LongGunView {
   onModel: ((kind: string) => void) | null = null; // a model has been replaced
   ugl: UnderBarrel | null = null;
 
+  private atHip: GunModel | null = null; // waits there since it was put away
   scoped = false; // the eye is at the Barrett's scope, and the gun is not seen
 
   private readonly reloads = new Map<string, Readonly<Reload>>(); // each gun's own: put away, it goes on
@@ -120,9 +121,11 @@ export class LongGunView {
     model.visible = this.visible && !(this.scoped && this.kind === 'barrett');
     if (!this.visible) {
       this.flash.visible = false;
-      restAtHip(model);
+      if (this.atHip !== model) restAtHip(model);
+      this.atHip = model;
       return;
     }
+    this.atHip = null;
     this.kick.settle(dt);
     this.rot.settle(dt);
     sway(this, player, mouseDX, mouseDY, dt);

@@ -54,7 +54,7 @@ export function restAtHip(model: GunModel): void {
   pose.at.fromArray(hipOf(model.userData));
   pose.turn.set(0, -0.05, 0.03);
   place(model, pose);
-  model.updateMatrixWorld(true);
+  model.updateWorldMatrix(false, false);
 }
 
 function hipOf({ hip: own, glb }: GunModelData): readonly [number, number, number] {

@@ -19,6 +19,7 @@ const rear = new Vector3();
 const sightLine = new Vector3();
 const angles = new Euler();
 const turn = new Quaternion();
+const held = new Quaternion();
 const pose: HeldPose = { at: new Vector3(), turn: new Vector3() };
 
 /** Measures the pistol as it is now and fits every pose to it. */
@@ -60,11 +61,13 @@ export function placePistol(vm: Viewmodel, player: Holding, reload: ReloadPose, 
   vm.insp += ((vm.inspect ? 1 : 0) - vm.insp) * approach(INSPECT, dt);
   shift(pose, smooth(vm.insp), -0.08, 0.03, -0.02, 0.12, 0.95, 0);
   if (look) shift(pose, look.w, -0.12, 0.04 + look.y, look.z - 0.08, look.rx, look.ry, look.rz);
-  holder.position.copy(pose.at);
-  holder.quaternion
+  held
     .slerpQuaternions(vm.hipQuat, vm.sprintQuat, vm.sprintBlend * (1 - aim) * (1 - reload.blend))
     .slerp(vm.adsQuat, aim)
     .multiply(turn.setFromEuler(angles.setFromVector3(pose.turn)));
+  if (holder.position.equals(pose.at) && holder.quaternion.equals(held)) return; // by somebody who stands still
+  holder.position.copy(pose.at);
+  holder.quaternion.copy(held);
   holder.updateMatrixWorld(true);
 }
 

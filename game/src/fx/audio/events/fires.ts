@@ -34,14 +34,15 @@ const blaze = { roar: 0, crackle: 0, weight: 0, x: 0, y: 0, z: 0 };
 export function fireTick(a: Audio, fire: Flames | null, creatures: readonly Creature[]): void {
   const { ctx } = a;
   if (!ctx || !fire) return;
-  sumUp(a, fire, creatures);
   const now = ctx.currentTime;
+  if (a._fire?.off === 0 && now < a._fire.next) return;
+  sumUp(a, fire, creatures);
   if (blaze.weight === 0) {
     if (a._fire && a._fire.off === 0) die(a._fire, now);
     return;
   }
   a._fire ??= build(a, ctx);
-  if (a._fire && (a._fire.off > 0 || now >= a._fire.next)) burn(a, a._fire, now);
+  if (a._fire) burn(a, a._fire, now);
 }
 
 function sumUp(a: Audio, fire: Flames, creatures: readonly Creature[]): void {

@@ -137,6 +137,9 @@ const WINDOW_OFF = 0x3a0d0b;
 
 let lamp: MeshBasicMaterial | null = null;
 let laser: MeshBasicMaterial | null = null;
+// As they look now: they are told in every frame, and a colour costs three powers
+let lampLit = false;
+let windowColour = WINDOW_OFF;
 
 export function lampGlass(): MeshBasicMaterial {
   lamp ??= new MeshBasicMaterial({ map: reflector(), color: LENS_OFF, toneMapped: false });
@@ -149,12 +152,17 @@ export function laserGlass(): MeshBasicMaterial {
 }
 
 export function lightLamps(on: boolean): void {
-  lamp?.color.setHex(LENS_OFF).multiplyScalar(on ? LENS_LIT : 1);
+  if (!lamp || on === lampLit) return;
+  lampLit = on;
+  lamp.color.setHex(LENS_OFF).multiplyScalar(on ? LENS_LIT : 1);
 }
 
 /** In the beam's colour, or dark with null. */
 export function lightWindows(color: number | null): void {
-  laser?.color.setHex(color ?? WINDOW_OFF);
+  const shown = color ?? WINDOW_OFF;
+  if (!laser || shown === windowColour) return;
+  windowColour = shown;
+  laser.color.setHex(shown);
 }
 
 function glass(r: number, ahead: number, material: MeshBasicMaterial): Mesh {
