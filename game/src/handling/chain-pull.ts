@@ -1,7 +1,7 @@
 // chain-pull.ts: a chain holds its links, its ball and the body part together. All pull on each other by their masses.
 
 import { pieceMass } from '../body/ragdoll/integrate';
-import { keepPace } from '../body/ragdoll/pace';
+import { weighDown } from '../body/ragdoll/pace';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
 import type { Particle } from '../body/shape/body-def';
 import { S } from '../core/settings';
@@ -19,7 +19,7 @@ const by = new Float64Array(3); // m
 
 /** Before the first round. `stands`: on legs that hold the body part by themselves. */
 export function beginPull({ c: { rag }, i }: IronWeight, stands: boolean): void {
-  keepPace(rag);
+  weighDown(rag);
   stretch[0] = 0;
   pulled.fill(0);
   heft[0] = massOf(rag, i);

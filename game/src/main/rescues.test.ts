@@ -115,8 +115,9 @@ test('a medic led by chip lets go of the patient, and stays when his crew has go
 });
 
 test('people run from a burning car; whoever comes for it stays, and, shot on the way back, can be helped', () => {
-  play('car sedan 0,2,0; player 0,-9; person 2.5,2; person -2.8,3; person 0,7; wait 0.5');
-  const car = carAt(0, 2);
+  // Far from the crates: who runs against one may fall, and then the crew gives up
+  play('car sedan -36,28,0; player -36,17; person -33.5,28; person -38.8,29; person -36,33; wait 0.5');
+  const car = carAt(-36, 28);
   const near = people();
   startBurn(car, 0.6);
   until(() => near.every((h) => h.pelvis.distanceTo(car.pos) > 8), 15);

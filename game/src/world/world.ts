@@ -4,6 +4,7 @@
 
 import * as THREE from 'three';
 import type { Human } from '../body/human/human';
+import { FRACTION } from '../core/maths';
 import type { RenderQuality } from '../core/quality';
 import type { Shader } from '../core/shader-steps';
 import type { Game } from '../game';
@@ -200,14 +201,14 @@ export class World {
   segDyn: ContainerBody | null = null;
   sphDyn: ContainerBody | null = null;
   rayDyn: ContainerBody | null = null;
-  lastTop = 0; // m, of the last `nearestWall`
+  lastTop = FRACTION; // m, of the last `nearestWall`
 
   // Lights
   hemi!: THREE.HemisphereLight;
   sun!: THREE.DirectionalLight; // the only light that casts shadows
   _sunOff!: THREE.Vector3; // from the shadow's focus to the sun
   readonly lamps: readonly THREE.Light[]; // the map's own, also those that are out
-  dark = 0; // 0 day .. 1 pitch dark
+  dark = FRACTION; // 0 day .. 1 pitch dark
   night = false;
 
   constructor(

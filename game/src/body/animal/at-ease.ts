@@ -2,6 +2,7 @@
 // two. Whatever happens to it ends that in the same frame.
 
 import { flat } from '../../core/maths';
+import { wasHandled } from '../ragdoll/pace';
 import type { Animal } from './animal';
 
 const LONGEST = 0.04; // s that a body may move on at once
@@ -22,7 +23,7 @@ function isAtEase(a: Animal): boolean {
     return false;
   if (a.grabbed || a.pinned || a.possessed || a.tz || a.zombie || a.team || a.brain.fear > CALM) return false;
   const { vel, turn, _rests, _blendT } = a.loco;
-  if (_blendT < 1) return false;
+  if (_blendT < 1 || wasHandled(a.rag)) return false;
   const speed = flat(vel.x, vel.z);
   return a.unseen ? speed < WALKS : _rests && speed === 0 && turn === 0;
 }

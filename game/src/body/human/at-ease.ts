@@ -6,6 +6,7 @@
 import { FRACTION, flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { ArmMode, Locomotion, MotionMode } from '../motion/locomotion';
+import { wasHandled } from '../ragdoll/pace';
 import { NP } from '../skeleton/particles';
 import type { Human } from './human';
 import type { HumanState } from './states';
@@ -105,7 +106,7 @@ function isLeftAlone(h: Human): boolean {
   if (h.grabbed || h.pinned || h.ride || h.grip || h.tz || h.zombie || h.possessed || h.puppet) return false;
   if (h.script || h.medic || h.cop || h.couple || h.cuffed || h.cuffing || h.occupant) return false;
   const { shockT, stagT, fallAcc } = h.brain;
-  return shockT <= 0 && stagT <= 0 && fallAcc === 0;
+  return shockT <= 0 && stagT <= 0 && fallAcc === 0 && !wasHandled(h.rag);
 }
 
 // ---- whose mind can wait

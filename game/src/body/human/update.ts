@@ -8,6 +8,7 @@ import { armorTick } from '../armor/armor';
 import { burnOff } from '../design/burn-off';
 import { euTrack } from '../motion/fall-reflexes';
 import type { ArmMode } from '../motion/locomotion';
+import { wasHandled } from '../ragdoll/pace';
 import { zombieTick } from '../zombie/infection';
 import { liesDead, liveAtEase, waits } from './at-ease';
 import { climbOut } from './climb-out';
@@ -78,9 +79,10 @@ const RECOVERS = 1; // s after a blow, or after a change of mind
 /** Sound legs carry it at a walk, and nothing shakes it. */
 function isSteady(h: Human): boolean {
   const { state, stateT, loco, support, flinch, time, lastHitT, _legGive } = h;
-  if (!AT_LEISURE.has(state) || loco.mode !== 'stand' || support < 0.9 || flinch > 0) return false;
+  if (!AT_LEISURE.has(state) || loco.mode !== 'stand' || wasHandled(h.rag)) return false;
+  if (support < 0.9 || flinch > 0 || _legGive[0] + _legGive[1] > 0) return false;
   if (h.medic || h.cop || h.couple) return false; // their hands must be where they are wanted
-  if (Math.min(stateT, time - lastHitT) < RECOVERS || _legGive[0] + _legGive[1] > 0) return false;
+  if (Math.min(stateT, time - lastHitT) < RECOVERS) return false;
   const { vel, armMode } = loco;
   return flat(vel.x, vel.z) < WALK && QUIET_ARMS.has(armMode[0]) && QUIET_ARMS.has(armMode[1]);
 }

@@ -33,6 +33,9 @@ export const makesUp = (r: Ragdoll): number =>
 const isHandled = ({ grabI, hold, held, wet }: Ragdoll): boolean =>
   grabI >= 0 || hold.length > 0 || held || wet > 0;
 
+/** Whether something holds it, drags on it or wets it, or did so a moment ago: then nothing about it is left out. */
+export const wasHandled = ({ _busy }: Ragdoll): boolean => _busy > A_MOMENT;
+
 /**
  * Whether something pushes or touched it since its last step, or its muscles are about to move it. What changes a speed
  * from outside wakes the body, or kicks it.
@@ -63,6 +66,12 @@ export function keepPace(r: Ragdoll): void {
   r.steady = false;
   r._spread = 0;
   r._slow = 0;
+}
+
+/** A weight drags on it: that is handling, too, though it comes only after the body's own step. */
+export function weighDown(r: Ragdoll): void {
+  keepPace(r);
+  r._busy = A_WHILE;
 }
 
 /** Velocities are ways per step: gives px the way of one that is `k` times as long, */

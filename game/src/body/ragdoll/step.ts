@@ -30,7 +30,7 @@ import { holdBack, isFast } from './fast';
 import { chestDepth, keepTrunk } from './guards';
 import { integrate, isFree, letGo, seen, takeHold } from './integrate';
 import { cones, hinges } from './joint-limits';
-import { judgePace, leavesOut, makesUp, shrink, stretch } from './pace';
+import { judgePace, leavesOut, makesUp, shrink, stretch, wasHandled } from './pace';
 import { keepPosture } from './posture';
 import { holdProps, lieStill, rubProps, setOut } from './props';
 import type { Ragdoll } from './ragdoll';
@@ -224,9 +224,9 @@ const CRAWLS = 0.41;
  * than 0.5 % after three rounds, and by 0.2 after six. Who lies or falls is pressed against the ground until the last.
  */
 function isFreeToMove(r: Ragdoll): boolean {
-  if (!seen.anyK || seen.anyExt || r.wet > 0 || r._air > 0 || r._kick > 0) return false;
+  if (!seen.anyK || seen.anyExt || r._air > 0 || r._kick > 0) return false;
   if (now.fast || now.touched || r.anyCut || r.tethers.length > 0) return false;
-  return r.hold.length === 0 && r.grabI < 0 && !r.tends; // hands on a patient must be where they work
+  return !wasHandled(r) && !r.tends; // hands on a patient must be where they work
 }
 
 // ---- velocities

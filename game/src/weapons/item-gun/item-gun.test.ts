@@ -42,16 +42,17 @@ test.each([
 test('vehicles fly one a second, never more than twelve: then the oldest that nobody uses flies again', () => {
   const { itemGun, cars } = game;
   const parked = cars.length;
-  play('player -17.5,-20,0,4; tool itemgun; payload vehicle; wait 0.3; click 0.05; wait 0.05');
+  const stand = 'player -17.5,-20,0,4'; // again and again: what bounces back pushes the player before a wall
+  play(`${stand}; tool itemgun; payload vehicle; wait 0.3; click 0.05; wait 0.05`);
   const [first] = itemGun.pool.cars;
   expect(first.vel(first.pos.clone()).length()).toBeCloseTo(80 / 3.6, 0);
-  play('wait 0.9; click 9.8; wait 9.8'); // eleven more
+  play(`wait 0.9; click 9.8${`; ${stand}; wait 0.98`.repeat(10)}`); // eleven more
   expect(itemGun.pool.cars).toHaveLength(12);
   const [, second, third] = itemGun.pool.cars;
   const { kind } = third;
   first.driver = game.player;
   second.npcDrive = true;
-  play('player -17.5,-20,0,4; wait 0.9; click 0.05; wait 0.05');
+  play(`${stand}; wait 0.9; click 0.05; wait 0.05`);
   first.driver = null;
   expect(itemGun.pool.cars.at(-1)).toBe(third);
   expect(third.kind).toBe(kind);
