@@ -17,6 +17,7 @@ const RISE = 10; // m that the sun stands above its offset once it follows
 const LAMP_OFF = 0x16181b;
 
 export function createLights(W: World, renderer: THREE.WebGLRenderer | null): void {
+  W.dark = 0;
   darken(W.dark);
   const o = W.light ?? {};
   W.hemi = new THREE.HemisphereLight(o.sky ?? 0xdfe8ee, o.ground ?? 0x4a4540, o.hemi ?? 1.35);
