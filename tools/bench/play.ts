@@ -10,9 +10,10 @@ import { launchBrowser } from '../look/browser';
 import { serveGame } from '../look/build-and-serve';
 import { openPage } from '../look/open-page';
 import type { Row } from './rows';
-import { used, watchWork } from './work';
+import { used, type Watched, watchWork } from './work';
 
 const SETTLE = 2; // s of the game's own time until those who were put up know their way about
+const COMPILED = 10; // s more until the browser has compiled what the scene needs often: of these only the worst frame counts
 const SECONDS = 45; // from then on: garbage is collected again and again
 const CHECK = 200; // ms between two looks at the game's clock
 const RIGID = { name: 'stepRigidRagdoll', every: 250, frames: 30 }; // ms
@@ -160,21 +161,28 @@ async function play(page: Page, { what, begin }: Scene, garbage: number): Promis
   });
   await page.evaluate(`(${begin})(window.__game)`);
   await playOn(page, SETTLE);
-  const stop = await watchWork(page, RIGID.name);
-  await playOn(page, SECONDS);
-  const { frames, yardsticks, bytes } = await stop();
+  const first = await watch(page, COMPILED);
+  const { frames, yardsticks, bytes } = await watch(page, SECONDS);
   const R = middle(yardsticks) / RIGID.frames;
   const own = bytes - garbage * yardsticks.length;
   const sorted = frames.toSorted((a, b) => a - b);
-  const worst = sorted[sorted.length - 1];
+  const all = [...first.frames, ...frames];
+  const worst = Math.max(...all);
   const row = (name: string, value: number, unit = 'R') => ({ what: `${what}: ${name}`, value, unit });
   return [
     row('median', middle(frames) / R),
+    row(`median of the ${COMPILED} s before`, middle(first.frames) / R),
     row('one frame in a hundred', sorted[Math.floor(0.99 * sorted.length)] / R),
-    row('worst frame', worst / R, `R, after ${(frames.indexOf(worst) / 60).toFixed(1)} s`),
+    row('worst frame', worst / R, `R, after ${(all.indexOf(worst) / 60).toFixed(1)} s`),
     row('allocated', own / frames.length / 1024, 'KB a frame'),
     row('one R', R, 'ms'),
   ];
+}
+
+async function watch(page: Page, seconds: number): Promise<Watched> {
+  const stop = await watchWork(page, RIGID.name);
+  await playOn(page, seconds);
+  return stop();
 }
 
 /** For some seconds of the game's own time. */

@@ -80,24 +80,25 @@ export class PhoneScreen {
   private note = 0; // 1..5
   private shown = '';
 
-  /** `held`: it is in the hand. */
-  update(dt: number, held: boolean, waiting: boolean, notify: () => void): void {
+  /** `held`: it is in the hand. True when a notice comes in. */
+  update(dt: number, held: boolean, waiting: boolean): boolean {
     if (this.callT >= 0) this.callT += dt;
     if (this.callT > TALK && !waiting) this.callT = -1;
     if (!held) {
       this.heldT = 0;
       this.noteT = -1;
-      return;
+      return false;
     }
     this.heldT += dt;
     if (this.noteT >= 0) this.noteT += dt;
     if (this.noteT > STAYS + 2 * SLIDES) this.noteT = -1;
-    if (this.heldT >= EVERY) {
+    const notified = this.heldT >= EVERY;
+    if (notified) {
       this.heldT = this.noteT = 0;
       this.note = (this.note % NOTICES) + 1;
-      notify();
     }
     this.draw();
+    return notified;
   }
 
   private draw(): void {

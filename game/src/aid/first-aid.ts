@@ -96,20 +96,25 @@ export class FirstAid implements Rhythm {
     this.simDt = dt;
     if (dt <= 0) return;
     this.stepCrews(dt);
-    for (const device of [...this.devices]) stepAed(this, device, dt);
-    for (const c of this.game.creatures) if (c.state === 'dead' && !c.phys.dead) revive(c);
+    if (this.devices.length > 0) for (const device of [...this.devices]) stepAed(this, device, dt);
+    const { creatures } = this.game;
+    for (let i = 0; i < creatures.length; i++) {
+      const c = creatures[i];
+      if (c.state === 'dead' && !c.phys.dead) revive(c);
+    }
   }
 
   /** Moves what rides on bodies, after they have been posed for the picture. */
   sync(): void {
-    for (const device of this.devices) drawAed(this, device, this.simDt);
-    syncFollowers(this.game, this.tqs);
-    for (const { medics } of this.teams) medics.forEach(drawProp);
+    const { devices, tqs, teams } = this;
+    for (let i = 0; i < devices.length; i++) drawAed(this, devices[i], this.simDt);
+    syncFollowers(this.game, tqs);
+    for (let i = 0; i < teams.length; i++) teams[i].medics.forEach(drawProp);
   }
 
   updateView(dt: number, tool: string, player: Player): void {
     this.held.update(dt, tool, player, this.useT);
-    this.phone.update(dt, this.held.shows('ems'), this.pending.length > 0, () => this.game.audio.notify());
+    if (this.phone.update(dt, this.held.shows('ems'), this.pending.length > 0)) this.game.audio.notify();
   }
 
   clear(): void {
@@ -170,6 +175,7 @@ export class FirstAid implements Rhythm {
   }
 
   private stepCrews(dt: number): void {
+    if (this.pending.length + this.teams.length + this.bags.length + this.released.length === 0) return;
     for (const call of [...this.pending]) {
       call.t -= dt;
       if (call.t > 0) continue;

@@ -63,13 +63,9 @@ export class HeldItems {
   private readonly models = new Map<string, Object3D>();
   private readonly show = new Map<string, number>(); // 0..1
   private bob = 0; // rad
+  visible = false;
 
   constructor(private readonly scene: Scene) {}
-
-  get visible(): boolean {
-    for (const k of this.show.values()) if (k > SEEN) return true;
-    return false;
-  }
 
   /** Whether it is up in the picture. */
   shows(tool: string): boolean {
@@ -87,6 +83,7 @@ export class HeldItems {
     this.bob += dt * (6 + 7 * speedRatio);
     const swing = onGround ? 0.012 * Math.min(1, speedRatio) : 0;
     const [bx, by] = [Math.cos(this.bob) * swing, -Math.abs(Math.sin(this.bob)) * swing];
+    this.visible = false;
     const use = useT < 0 ? 0 : Math.sin(Math.PI * Math.min(1, useT / USE));
     for (const [id, item] of Object.entries(ITEMS)) {
       const before = this.show.get(id) ?? 0;
@@ -96,6 +93,7 @@ export class HeldItems {
       this.show.set(id, k);
       const model = this.model(id, item);
       model.visible = k > SEEN;
+      this.visible ||= model.visible;
       const [x, y, z] = item.at;
       model.position.set(x + bx, y + by - (1 - k) * DROP + (item.lifts ?? 0) * use, z - item.pushes * use);
       const [tx, ty, tz] = item.turn;

@@ -1,6 +1,7 @@
 // build.ts: puts a car together: first what the game reckons with, then what is seen of it.
 
 import { BufferGeometry, Group, Mesh, Vector3 } from 'three';
+import { FRACTION } from '../core/maths';
 import { atOnce } from '../core/steps';
 import type { CarEntry } from '../world/course';
 import { addAirbags } from './airbags/bags';
@@ -114,7 +115,7 @@ function* addBody(car: Car): Generator<void> {
 function hangMirror(car: Car): void {
   const mesh = innerMirror(car.spec);
   car.body.add(mesh);
-  car.mirror = { part: car.addLoose(mesh, 0.04), root: mirrorRoot(car.spec), wait: 0 };
+  car.mirror = { part: car.addLoose(mesh, 0.04), root: mirrorRoot(car.spec), wait: FRACTION };
 }
 
 /** Its windows are panes like any other. */

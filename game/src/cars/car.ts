@@ -263,6 +263,7 @@ export class Car {
   readonly winDrop: number[] = []; // 0..1, how far a window is lowered; none: shut
   buttons: CarButton[] = []; // within a driver's reach
   readonly loose: LoosePart[] = []; // what may come off, besides doors and bumpers
+  _litter = false; // some of it, or a bumper, has come off since it was last whole
   mirror: InnerMirror | null = null;
   bags: Airbag[] = [];
   airbagsOn = false; // they are armed
@@ -585,8 +586,10 @@ export class Car {
     tyreTracks(this);
   }
   _debris(h: number): void {
-    moveFallen(this, h);
-    moveLoose(this, h);
+    if (this._litter) {
+      moveFallen(this, h);
+      moveLoose(this, h);
+    }
     checkMirror(this, h);
   }
 

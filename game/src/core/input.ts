@@ -224,6 +224,7 @@ export class Input {
     this.mouseReleased = this.clicks;
     this.mouse.buttons &= ~this.clicks;
     this.clicks = 0;
+    if (this.taps.size + this.later.size === 0) return;
     for (const code of this.taps) {
       if (this.later.has(code)) continue;
       this.taps.delete(code);

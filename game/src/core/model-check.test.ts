@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { pngFile } from '../../../tools/assets/pictures/picture-file';
 import { modelFault } from './model-check';
 
 const FLOAT = 5126;
@@ -40,6 +41,31 @@ it('refuses what is no whole model', () => {
   expect(modelFault(new TextEncoder().encode('a text of some length, but no model'))).toContain('not a GLB');
   expect(modelFault(whole.subarray(0, -8))).toContain('cut off');
   expect(modelFault(model('{"nodes":[}', 0))).toContain('damaged');
+});
+
+it.each([
+  [4096, null],
+  [4097, 'texture is 4097px'],
+])('judges a picture %i px wide, wherever it lies in the file', (width, fault) => {
+  const picture = pngFile({ width, height: 1, data: new Uint8ClampedArray(4 * width) });
+  const { length: byteLength } = picture;
+  const uri = `data:application/octet-stream;base64,${Buffer.from(picture).toString('base64')}`;
+  const view = { bufferViews: [{ buffer: 0, byteLength }], images: [{ bufferView: 0 }] };
+  const inside = model(JSON.stringify({ buffers: [{ byteLength }], ...view }), byteLength);
+  inside.set(picture, inside.length - byteLength);
+  const asText = [{ images: [{ uri }] }, { buffers: [{ uri, byteLength }], ...view }];
+  for (const file of [inside, ...asText.map((json) => model(JSON.stringify(json), 0))]) {
+    const found = modelFault(file);
+    if (fault) expect(found).toContain(fault);
+    else expect(found).toBeNull();
+  }
+});
+
+it('refuses a second record behind the one that it has judged', () => {
+  const [sound, other] = [model('{}', 0), model('{"images":[{"uri":"http://example.org/a.png"}]}', 0)];
+  const both = Buffer.concat([sound, other.subarray(12)]);
+  both.writeUInt32LE(both.length, 8);
+  expect(modelFault(both)).toContain('damaged');
 });
 
 function model(json: string, bin: number): Uint8Array {

@@ -1,6 +1,7 @@
 // model-check.ts: whether a model file from outside may be given to a loader. Loaders trust what a file says of itself:
 // they reserve the memory that it claims, ask the addresses that it names, and follow its nodes round in circles.
 
+import { longerSide } from './picture-size';
 import { MAX_BYTES } from './zip';
 
 const MAGIC = 0x46546c67; // "glTF"
@@ -28,6 +29,8 @@ const NUMBERS: Readonly<Record<string, number>> = {
   MAT4: 16,
 };
 
+const PICTURE_MAX = 4096; // px a side: 64 MB once it is decoded
+
 type Fields = Readonly<Record<string, unknown>>;
 
 /** The reason why this .glb must not be loaded, for the player to read; null when it may be. */
@@ -35,22 +38,32 @@ export function modelFault(glb: Uint8Array): string | null {
   const chunks = split(glb);
   if (typeof chunks === 'string') return chunks;
   const { json, bin } = chunks;
-  return compressed(json) ?? foreignAddress(json) ?? falseSizes(json, bin) ?? tangledNodes(json);
+  return (
+    compressed(json) ??
+    foreignAddress(json) ??
+    falseSizes(json, bin.length) ??
+    tangledNodes(json) ??
+    hugePicture(json, bin)
+  );
 }
 
-function split(glb: Uint8Array): { json: Fields; bin: number } | string {
+function split(glb: Uint8Array): { json: Fields; bin: Uint8Array } | string {
   const view = new DataView(glb.buffer, glb.byteOffset, glb.byteLength);
   if (glb.length < HEADER + CHUNK_HEADER || view.getUint32(0, true) !== MAGIC) return 'not a GLB model';
   if (view.getUint32(4, true) !== 2) return 'a GLB model of another version than 2';
-  if (view.getUint32(8, true) > glb.length) return 'the model file is cut off';
-  const length = view.getUint32(HEADER, true);
-  const end = HEADER + CHUNK_HEADER + length;
-  if (view.getUint32(HEADER + 4, true) !== JSON_CHUNK || end > glb.length) return 'the model file is damaged';
-  const json = parse(glb.subarray(HEADER + CHUNK_HEADER, end));
-  if (!json) return 'the model file is damaged';
-  const hasBin = end + CHUNK_HEADER <= glb.length && view.getUint32(end + 4, true) === BIN_CHUNK;
-  const bin = hasBin ? Math.min(view.getUint32(end, true), glb.length - end - CHUNK_HEADER) : 0;
-  return { json, bin };
+  const claimed = view.getUint32(8, true);
+  if (claimed > glb.length) return 'the model file is cut off';
+  const chunks = new Map<number, Uint8Array>();
+  for (let at = HEADER; at + CHUNK_HEADER <= claimed; ) {
+    const kind = view.getUint32(at + 4, true);
+    const end = at + CHUNK_HEADER + view.getUint32(at, true);
+    const known = kind === JSON_CHUNK || kind === BIN_CHUNK;
+    if (known && chunks.has(kind)) return 'the model file is damaged'; // loaders would read the one, we the other
+    chunks.set(kind, glb.subarray(at + CHUNK_HEADER, end));
+    at = end;
+  }
+  const json = parse(chunks.get(JSON_CHUNK) ?? new Uint8Array());
+  return json ? { json, bin: chunks.get(BIN_CHUNK) ?? new Uint8Array() } : 'the model file is damaged';
 }
 
 function parse(bytes: Uint8Array): Fields | null {
@@ -117,6 +130,34 @@ function tangledNodes(json: Fields): string | null {
   const reached = [...below.keys()].filter((node) => !hangs.has(node));
   for (const node of reached) reached.push(...(below[node] ?? []));
   return reached.length < below.length ? 'a node of the model contains itself' : null;
+}
+
+/** Comes after `falseSizes`: every view lies within its buffer. */
+function hugePicture(json: Fields, bin: Uint8Array): string | null {
+  const buffers = list(json, 'buffers').map(({ uri }) => (typeof uri === 'string' ? dataIn(uri) : bin));
+  const views = list(json, 'bufferViews').map(({ buffer, byteOffset = 0, byteLength }) =>
+    buffers[size(buffer)].subarray(size(byteOffset), size(byteOffset) + size(byteLength)),
+  );
+  for (const { bufferView, uri } of list(json, 'images')) {
+    const file = bufferView === undefined ? dataIn(String(uri)) : views[size(bufferView)];
+    const px = file ? longerSide(file) : 0;
+    if (px > PICTURE_MAX) return `texture is ${px}px; over ${PICTURE_MAX} is too large to load`;
+  }
+  return null;
+}
+
+/** What a data address holds; nothing when it is damaged. */
+function dataIn(address: string): Uint8Array {
+  const [head] = address.split(',', 1);
+  const text = address
+    .slice(head.length + 1)
+    .replace(/%([0-9a-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
+  try {
+    const bytes = /;\s*base64\s*$/i.test(head) ? atob(text) : text;
+    return Uint8Array.from({ length: bytes.length }, (_, i) => bytes.charCodeAt(i));
+  } catch {
+    return new Uint8Array();
+  }
 }
 
 const fields = (value: unknown): Fields | null =>

@@ -60,6 +60,7 @@ export class Doors {
   readonly idle: LeafMover[] = []; // colliders of pieces that are gone
   marked: Mesh | null = null; // a sample that keeps the program of all marked leaves alive,
   marksReady = false; // which has been compiled
+  _crackChanges = 0; // that its windows show
   readonly whole = new Map<PaneLook | null, Mesh>(); // windows without cracks, one mesh for each look
 
   constructor(

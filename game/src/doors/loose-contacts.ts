@@ -46,7 +46,9 @@ function slabTop(m: LeafMover, x: number, z: number): number {
 
 export function groundAt(D: Doors, x: number, z: number, fromY: number, g: number): number {
   let ground = g;
-  for (const e of D.solid) {
+  const { solid } = D;
+  for (let i = 0; i < solid.length; i++) {
+    const e = solid[i];
     if (!e.free && !e.fixed) continue;
     for (const m of e.movers) {
       if (!m.active || flat(x - m.pos.x, z - m.pos.z) > m.rad) continue;

@@ -29,8 +29,9 @@ const rides = new Matrix4();
 export function step(D: Doors, h: number): void {
   remember(D);
   regroup(D);
-  for (const door of D.built) if (door.hot?.length) cool(door, h);
-  for (const glazing of D.glazed) ride(D, glazing);
+  const { built, glazed } = D;
+  for (let i = 0; i < built.length; i++) if (built[i].hot?.length) cool(built[i], h);
+  for (let i = 0; i < glazed.length; i++) ride(D, glazed[i]);
   for (let i = 0; i < D.list.length; i++) {
     const goes = move(D, D.list[i], h);
     if (goes) i--; // the next one has taken its place
@@ -52,8 +53,10 @@ function ride(D: Doors, glazing: Glazing): void {
   const { car, panes, rode } = glazing;
   if (car.poses !== undefined && car.poses === rode) return;
   glazing.rode = car.poses;
-  for (const { ents, local } of panes) {
-    for (const e of ents) {
+  for (let i = 0; i < panes.length; i++) {
+    const { ents, local } = panes[i];
+    for (let k = 0; k < ents.length; k++) {
+      const e = ents[k];
       if (!e.fixed || e.M.equals(rides.multiplyMatrices(car.mat, local))) continue;
       e.M.copy(rides);
       D._pose(e);

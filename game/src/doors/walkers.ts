@@ -29,7 +29,7 @@ const met = {
 };
 
 /** How deep a circle reaches into a leaf between s0 and s1 m from its hinge; 0: not at all. */
-function touch(e: DoorPiece, x: number, z: number, r: number, s0 = e.bx0, s1 = e.bx1): number {
+function touch(e: DoorPiece, x: number, z: number, r: number, s0: number, s1: number): number {
   const { hinge, a0 } = e.door;
   if (!hinge) return 0;
   const cos = Math.cos(a0 + e.th);
@@ -57,7 +57,9 @@ function touch(e: DoorPiece, x: number, z: number, r: number, s0 = e.bx0, s1 = e
 // ---- the player
 
 export function pushPlayer(D: Doors, p: Vector3, vel: Vector3, r: number, height: number, dt: number): void {
-  for (const e of D.solid) {
+  const { solid } = D;
+  for (let i = 0; i < solid.length; i++) {
+    const e = solid[i];
     if (isFar(e, p, r)) continue;
     if (e.free || e.fixed) pushFromLoose(D, e, p, vel, r, height, dt);
     else pushFromLeaf(D, e, p, vel, r, height, dt);
@@ -112,8 +114,10 @@ function release(D: Doors, e: DoorPiece): void {
 // ---- everybody else
 
 export function pushCircle(D: Doors, p: Point, r: number): boolean {
+  const { solid } = D;
   let moved = false;
-  for (const e of D.solid) {
+  for (let i = 0; i < solid.length; i++) {
+    const e = solid[i];
     if (e.free || isFar(e, p, r)) continue;
     if (e.fixed ? pushFromPane(e, p, r) : meetLeaf(D, e, p, r)) moved = true;
   }
@@ -139,7 +143,7 @@ function pushFromPane({ movers }: DoorPiece, p: Point, r: number): boolean {
 function meetLeaf(D: Doors, e: DoorPiece, p: Point, r: number): boolean {
   const bottom = e.door.hinge?.y ?? 0;
   if (p.y > bottom + e.by1 - OVERHEAD || p.y < bottom + e.by0 - UNDERFOOT) return false;
-  const depth = touch(e, p.x, p.z, r);
+  const depth = touch(e, p.x, p.z, r, e.bx0, e.bx1);
   if (depth <= 0) return false;
   if ((e.sp.npc || e.door.lockHP <= 0) && !D._lockedShut(e)) {
     release(D, e);
@@ -170,7 +174,12 @@ const isShut = ({ fixed, free, sp, door }: DoorPiece): boolean =>
   !fixed && !free && !sp.npc && door.lockHP > 0;
 
 export function blocks(D: Doors, x: number, z: number, r: number): boolean {
-  return D.solid.some((e) => isShut(e) && touch(e, x, z, r) > 0);
+  const { solid } = D;
+  for (let i = 0; i < solid.length; i++) {
+    const e = solid[i];
+    if (isShut(e) && touch(e, x, z, r, e.bx0, e.bx1) > 0) return true;
+  }
+  return false;
 }
 
 const SAMPLES = 8; // along a leaf
@@ -185,14 +194,21 @@ export function ray2D(
   margin: number,
   nOut: Vector3,
 ): number {
+  const { solid } = D;
   let best = maxT;
-  for (const e of D.solid) {
+  for (let i = 0; i < solid.length; i++) {
+    const e = solid[i];
     if (!isShut(e)) continue;
     const { hinge, a0 } = e.door;
     if (!hinge) continue;
+    const R = margin + e.t / 2;
+    const reach = R + Math.max(-e.bx0, e.bx1); // round the hinge
+    const hx = hinge.x - px;
+    const hz = hinge.z - pz;
+    const far = hx * dx + hz * dz;
+    if (far < -reach || far > best + reach || Math.abs(hx * dz - hz * dx) > reach) continue;
     const cos = Math.cos(a0 + e.th);
     const sin = Math.sin(a0 + e.th);
-    const R = margin + e.t / 2;
     for (let k = 0; k <= SAMPLES; k++) {
       const s = e.bx0 + ((e.bx1 - e.bx0) * k) / SAMPLES;
       const x = hinge.x + s * cos - px;

@@ -8,7 +8,7 @@ import type { PaneLook, WindowSpec } from '../world/course';
 import type { Doors } from './doors';
 import { glassGeometry, glassMat } from './glass';
 import { MapWindow } from './records';
-import { BLANK, ONE } from './sheet/cracks';
+import { BLANK, crackChanges, ONE } from './sheet/cracks';
 import type { PieceUniforms } from './sheet/shader';
 
 const GLASS_LAST = 2; // render order, after what shows through it
@@ -56,6 +56,8 @@ export function drawWhole({ windows, whole, game }: Doors): void {
 
 /** Once a frame. */
 export function drawCracked(D: Doors): void {
+  if (D._crackChanges === crackChanges) return;
+  D._crackChanges = crackChanges;
   let changed = false;
   for (const e of D.windows) {
     const cracked = e.U.uCrack.value !== BLANK;

@@ -92,12 +92,14 @@ export function pickFoe(h: Human, turnedOnly = false): Foe | null {
     const d = groundBetween(h, o);
     if (d > (turned ? FAR_TURNED : FAR)) continue;
     const down = !turned && helpless(o);
-    let score = d + others(h, o) * (down ? 6 : 1.6) + (down ? 10 : 0);
+    let score = down ? d + 10 : d;
     if (turned && d < 8) score -= 3;
     if (fx?.lastAtk === o && time - fx.lastAtkT < 4) score -= 2.5;
     if (o.fx?.foe === h) score -= 0.8;
     if (fx?.foe === o) score -= 0.7;
-    if (score >= best) continue; // before the ray, which only makes it worse
+    if (score >= best) continue; // before the comrades are counted and the ray is cast: both only make it worse
+    score += others(h, o) * (down ? 6 : 1.6);
+    if (score >= best) continue;
     if (d < 30 && !canSee(h, o)) score += 6;
     if (score >= best) continue;
     best = score;

@@ -12,10 +12,13 @@ import {
   Vector3,
 } from 'three';
 import { pull } from '../core/gravity';
+import { toRow } from '../core/maths';
 import { uniform } from '../core/random';
+import { SHARE } from '../world/rays';
 import type { World } from '../world/world';
 import { type CaseKind, caseGeo, KINDS } from './case-models';
-import { placeCopy } from './instances';
+import { fromRow, placeCopy } from './instances';
+import { mayMeet } from './open-air';
 
 /** `roll`: it settles. `bounce`: how often it has sounded before. The position is reused: copy what you keep. */
 export type OnTink = (v: number, pos: Vector3, kind: string, roll: boolean, bounce: number) => void;
@@ -66,6 +69,8 @@ const X = new Vector3(1, 0, 0);
 const Y = new Vector3(0, 1, 0);
 const UNIT = new Vector3(1, 1, 1);
 
+const MISSED = 2; // share of the way, as the world says it
+const way = new Float64Array(SHARE + 1); // of one case in one frame
 const pos = new Vector3();
 const vel = new Vector3();
 const spin = new Vector3();
@@ -150,21 +155,24 @@ export class ShellCases {
   }
 
   private fly(i: number, dt: number, onTink: OnTink | null): void {
-    pos.fromArray(this.sp, 3 * i);
-    vel.fromArray(this.sv, 3 * i);
+    fromRow(pos, this.sp, 3 * i);
+    fromRow(vel, this.sv, 3 * i);
     vel.y -= pull() * dt;
-    const { x, y, z } = pos;
+    toRow(pos, way, 0);
     pos.addScaledVector(vel, dt);
-    const t = this.world.segment(x, y, z, pos.x, pos.y, pos.z, n);
+    toRow(pos, way, 3);
+    way[SHARE] = MISSED;
+    if (mayMeet(this.world, way, 0)) this.world.alongWay(way, n);
+    const t = way[SHARE];
     if (t <= 1) {
       pos
-        .set(x, y, z)
+        .set(way[0], way[1], way[2])
         .addScaledVector(vel, dt * t)
         .addScaledVector(n, 0.005);
       this.bounce(i, onTink);
     }
-    pos.toArray(this.sp, 3 * i);
-    vel.toArray(this.sv, 3 * i);
+    toRow(pos, this.sp, 3 * i);
+    toRow(vel, this.sv, 3 * i);
     if (this.awake[i]) this.tumble(i, dt);
   }
 
@@ -186,7 +194,7 @@ export class ShellCases {
   }
 
   private tumble(i: number, dt: number): void {
-    spin.fromArray(this.sw, 3 * i);
+    fromRow(spin, this.sw, 3 * i);
     const rate = spin.length();
     if (rate === 0) return;
     turn.setFromAxisAngle(spin.multiplyScalar(1 / rate), rate * dt);
@@ -199,7 +207,7 @@ export class ShellCases {
 
   private draw(i: number): void {
     const mesh = this.meshes[this.look[i]];
-    matrix.compose(pos.fromArray(this.sp, 3 * i), rot.fromArray(this.sq, 4 * i), UNIT);
+    matrix.compose(fromRow(pos, this.sp, 3 * i), rot.fromArray(this.sq, 4 * i), UNIT);
     placeCopy(mesh, this.place[i], matrix);
     mesh.instanceMatrix.needsUpdate = true;
   }

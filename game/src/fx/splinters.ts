@@ -14,14 +14,17 @@ import {
   Vector3,
 } from 'three';
 import { G } from '../core/gravity';
-import { FRACTION } from '../core/maths';
+import { FRACTION, toRow } from '../core/maths';
 import { chance, uniform } from '../core/random';
 import type { Game } from '../game';
-import { placeCopy } from './instances';
+import { SHARE } from '../world/rays';
+import { fromRow, placeCopy } from './instances';
+import { mayMeet } from './open-air';
 
 const MAX = 700; // pieces
 const LONGEST_STEP = 1 / 30; // s
 const FLAKE = 0.004; // m thick
+const THICKEST = 0.1; // m: no piece reaches farther from its middle to what it touches
 const FLAKE_BOUNCE = 0.28; // share of the speed
 const SLIVER_BOUNCE = 0.2;
 const RUB = 0.6; // share of the speed along a surface that a touch leaves,
@@ -42,6 +45,7 @@ const TIPPING = 1;
 const LYING = 2;
 const SWEPT = 3;
 
+const way = new Float64Array(SHARE + 1); // of one piece in one frame
 const from = new Vector3();
 const at = new Vector3();
 const vel = new Vector3();
@@ -144,22 +148,26 @@ export class Shards {
 
   private fly(i: number, h: number): void {
     const k = 3 * i;
-    vel.fromArray(this.v, k);
+    fromRow(vel, this.v, k);
     vel.y -= G * h;
     for (let a = k; a < k + 3; a++) this.r[a] += this.w[a] * h;
-    from.fromArray(this.p, k);
+    fromRow(from, this.p, k);
     at.copy(from).addScaledVector(vel, h);
     this.touch(i);
-    at.toArray(this.p, k);
-    vel.toArray(this.v, k);
+    toRow(at, this.p, k);
+    toRow(vel, this.v, k);
     if (at.y < ABYSS) this.lie(i);
   }
 
   /** The whole way is tested: a fast flake would pass through a table's top between two steps. */
   private touch(i: number): void {
     const { world } = this.game;
+    toRow(from, way, 0);
+    toRow(at, way, 3);
+    if (!mayMeet(world, way, THICKEST)) return;
     const thick = this.thickness(i);
-    const t = world.segment(from.x, from.y, from.z, at.x, at.y, at.z, normal);
+    world.alongWay(way, normal);
+    const t = way[SHARE];
     if (t > 0 && t <= 1) {
       at.lerpVectors(from, at, t).addScaledVector(normal, thick);
     } else {
@@ -225,7 +233,7 @@ export class Shards {
   private draw(i: number): void {
     const k = 3 * i;
     angles.set(this.r[k], this.r[k + 1], this.r[k + 2], 'XYZ');
-    matrix.compose(at.fromArray(this.p, k), turn.setFromEuler(angles), size.fromArray(this.s, k));
+    matrix.compose(fromRow(at, this.p, k), turn.setFromEuler(angles), fromRow(size, this.s, k));
     placeCopy(this.mesh, i, matrix);
   }
 }

@@ -83,7 +83,8 @@ const isDaylight = (thing: Object3D) => thing instanceof HemisphereLight || thin
 /** Of sky and sun together, as the eye weighs their colours. */
 function brightness(lights: readonly Light[]): number {
   let sum = 0;
-  for (const { color, intensity } of lights) {
+  for (let i = 0; i < lights.length; i++) {
+    const { color, intensity } = lights[i];
     sum += intensity * (0.21 * color.r + 0.72 * color.g + 0.07 * color.b);
   }
   return sum;

@@ -20,7 +20,8 @@ export function hideEmptyIM(now: number, scenes: readonly Object3D[]): void {
     eligible.length = 0;
     for (const scene of scenes) scene.traverse(note);
   }
-  for (const mesh of eligible) {
+  for (let i = 0; i < eligible.length; i++) {
+    const mesh = eligible[i];
     if (mesh.count > 0 || !mesh.visible) continue;
     mesh.visible = false;
     hidden[out++] = mesh;

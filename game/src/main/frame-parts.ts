@@ -17,7 +17,7 @@ export function attempt<A, B>(part: (a: A, b: B) => void, a: A, b: B): void {
 }
 
 export function runParts(parts: readonly Part[], game: Game, f: FrameState): void {
-  for (const part of parts) attempt(part, game, f);
+  for (let i = 0; i < parts.length; i++) attempt(parts[i], game, f);
 }
 
 /** An error that comes back sixty times a second is still one error. */

@@ -65,16 +65,17 @@ function moveScenery(game: Game, { running, simDt }: FrameState): void {
 }
 
 function drawMachines({ machines, camera }: Game, { dt }: FrameState): void {
-  for (const machine of machines) machine.update(dt, camera.position);
+  for (let i = 0; i < machines.length; i++) machines[i].update(dt, camera.position);
 }
 
 function drawCars(game: Game, f: FrameState): void {
+  const { cars } = game;
   const alpha = f.simDt > 0 ? game.physAlpha : 1;
   game.terminal?.cars.update(f.dt); // first: doors that fell off are drawn in their car's frame
-  for (const car of game.cars) car.update(f.simDt, alpha);
+  for (let i = 0; i < cars.length; i++) cars[i].update(f.simDt, alpha);
   game.containers?.draw(game.physAlpha);
   game.doors?.draw(game.physAlpha); // also while time stands still: a reset may have moved them
-  for (const car of game.cars) soundOnRoad(game, f, car);
+  for (let i = 0; i < cars.length; i++) soundOnRoad(game, f, cars[i]);
   game.crane?.update(f.dt);
   game.cooler?.update(f.simDt);
   game.bombSite?.update();
@@ -192,11 +193,14 @@ function heldItems(game: Game, f: FrameState): void {
   const lowered = handsOff || viewOf(game, GUN_ELSEWHERE) !== null;
   game.flashlight.update(f.dt, camera, lowered); // after the guns that carry them
   game.laser.update(f.dt, camera, lowered);
-  for (const tool of [game.melee, game.modMelee, game.taser, game.launcher, game.itemGun]) {
-    tool?.updateView(f.dt, held, player, dx, dy, camera);
-  }
+  game.melee?.updateView(f.dt, held, player);
+  game.modMelee?.updateView(f.dt, held, player, dx, dy);
+  game.taser?.updateView(f.dt, held, player, dx, dy, camera);
+  game.launcher?.updateView(f.dt, held, player, dx, dy);
+  game.itemGun?.updateView(f.dt, held, player, dx, dy, camera);
   drone.updateView(f.dt, held, player, dx, dy);
-  for (const tool of [game.firstAid, game.ext]) tool.updateView(f.dt, held, player);
+  game.firstAid.updateView(f.dt, held, player);
+  game.ext.updateView(f.dt, held, player);
 }
 
 function poseTools(game: Game, f: FrameState, held: string): void {

@@ -1,6 +1,7 @@
 // step-controls.ts: the keys of play, the player's body, and what else may take the player's hands. All of it runs
 // on real time.
 
+import { whoIsNear } from '../body/creature/whereabouts';
 import { clamp } from '../core/maths';
 import { S } from '../core/settings';
 import { type View, viewOf } from '../core/whose-view';
@@ -11,7 +12,6 @@ import type { Part } from './frame-parts';
 import type { FrameState } from './frame-state';
 import { syncOverlay } from './overlays';
 import { DRIVING } from './step-driving';
-import { whoIsNear } from './whereabouts';
 
 export const CONTROLS: readonly Part[] = [
   switchChip,
@@ -70,6 +70,7 @@ function isFlying(game: Game, f: FrameState): boolean {
 
 function chooseTool(game: Game): void {
   const { input, drag, wheel } = game;
+  if (input.pressed.size === 0) return;
   if (shiftDown(input) && game.tool === 'drag') {
     const mode = DRAG_MODES.find((own, i) => input.justPressed(`Digit${i + 1}`) && wheel.offersMode(own));
     if (mode) {
@@ -123,14 +124,15 @@ export function pictureKeys(game: Game, f: FrameState): void {
   syncOverlay(game);
 }
 
-const ZOOM_IN = ['Equal', 'NumpadAdd'];
-const ZOOM_OUT = ['Minus', 'NumpadSubtract'];
-const ZOOM_KEYS = [...ZOOM_IN, ...ZOOM_OUT];
+const ZOOM_KEYS = ['Equal', 'NumpadAdd', 'Minus', 'NumpadSubtract'];
 const SET_BACK = -1; // instead of the time of a tap, until the second one is let go: it must not zoom again
 
 /** Of the world alone, for everybody and on top of any scope. Two taps set it back. */
 function zoom({ player, input }: Game, dt: number): void {
-  const way = Number(anyDown(ZOOM_IN)) - Number(anyDown(ZOOM_OUT));
+  if (input.keys.size === 0 && input.pressed.size === 0 && player._zoomTap !== SET_BACK) return;
+  const zoomsIn = input.down('Equal') || input.down('NumpadAdd');
+  const zoomsOut = input.down('Minus') || input.down('NumpadSubtract');
+  const way = Number(zoomsIn) - Number(zoomsOut);
   if (!way && player._zoomTap === SET_BACK) player._zoomTap = 0;
   if (way && player._zoomTap !== SET_BACK) {
     player.zoom = clamp(player.zoom * Math.exp(way * dt * ZOOM_RATE), 1, MOST_ZOOM);
@@ -140,10 +142,6 @@ function zoom({ player, input }: Game, dt: number): void {
   const again = player._zoomTap > 0 && now - player._zoomTap < DOUBLE_TAP;
   if (again) player.zoom = 1;
   player._zoomTap = again ? SET_BACK : now;
-
-  function anyDown(keys: string[]): boolean {
-    return keys.some((key) => input.down(key));
-  }
 }
 
 // ---- what else may take the hands

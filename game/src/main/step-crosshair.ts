@@ -3,13 +3,13 @@
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import { nearestBody } from '../body/creature/picking';
+import { whoIsAhead } from '../body/creature/whereabouts';
 import type { Human } from '../body/human/human';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import type { InteractEntry } from '../player/interact';
 import type { Part } from './frame-parts';
 import type { FrameState } from './frame-state';
-import { whoIsAhead } from './whereabouts';
 
 export const CROSSHAIR: readonly Part[] = [offerInteraction, findFocus, shoveWithMuzzle];
 
@@ -38,7 +38,8 @@ function offerInteraction(game: Game, f: FrameState): void {
 /** Buttons and handles of the car whose cabin the player stands in. */
 function pickInCabins({ cars, camera }: Game): InteractEntry | null {
   let picked: InteractEntry | null = null;
-  for (const car of cars) {
+  for (let i = 0; i < cars.length; i++) {
+    const car = cars[i];
     if (!car.cabinP && !car._cabHl) continue; // asked once more after leaving, so that its highlight goes
     const found = car.fpPick(camera);
     picked ??= found;

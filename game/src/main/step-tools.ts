@@ -43,13 +43,14 @@ function accessoryKeys(game: Game, f: FrameState): void {
     f.iKey.t = f.accKey.t = f.kKey.t = -1; // a press that a menu interrupts never counts
     return;
   }
-  const key = pressI(f.iKey, game.input.down('KeyI'), f.dt);
-  const button = pressI(f.accKey, game.accDown, f.dt);
-  for (const press of [key, button]) {
-    if (press === 'tap') game.toggleAcc();
-    else if (press === 'hold') game.accHold();
-    else if (press === 'egg') game.laser.rainbow();
-  }
+  answerAccessory(game, pressI(f.iKey, game.input.down('KeyI'), f.dt));
+  answerAccessory(game, pressI(f.accKey, game.accDown, f.dt));
+}
+
+function answerAccessory(game: Game, press: ReturnType<typeof pressI>): void {
+  if (press === 'tap') game.toggleAcc();
+  else if (press === 'hold') game.accHold();
+  else if (press === 'egg') game.laser.rainbow();
 }
 
 function launcherKey({ ugl, trailer, input, tool }: Game, f: FrameState): void {

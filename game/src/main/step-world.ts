@@ -59,7 +59,7 @@ function doQueuedWork({ later }: Game): void {
 }
 
 function updateCreatures({ creatures }: Game, { simDt }: FrameState): void {
-  for (const c of creatures) attempt(updateCreature, c, simDt);
+  for (let i = 0; i < creatures.length; i++) attempt(updateCreature, creatures[i], simDt);
 }
 
 function hunt({ shark }: Game, { simDt }: FrameState): void {
@@ -71,7 +71,7 @@ function physics(game: Game, f: FrameState): void {
   f.acc += f.simDt;
   let n = 0;
   for (; f.acc >= H && n < S.sim.maxSubsteps; n++) {
-    for (const phase of SUBSTEP) attempt(phase, game, H);
+    for (let i = 0; i < SUBSTEP.length; i++) attempt(SUBSTEP[i], game, H);
     f.acc -= H;
   }
   if (n === S.sim.maxSubsteps) f.acc = 0; // what a slow machine can't do is dropped, not owed
@@ -80,7 +80,7 @@ function physics(game: Game, f: FrameState): void {
 }
 
 function postCreatures({ creatures }: Game, { simDt }: FrameState): void {
-  for (const c of creatures) attempt(postCreature, c, simDt);
+  for (let i = 0; i < creatures.length; i++) attempt(postCreature, creatures[i], simDt);
 }
 
 /** The player goes about in a frozen world, too. */
@@ -97,7 +97,7 @@ function updateGrips({ grips }: Game, { simDt }: FrameState): void {
 
 /** Before anything moves a body: passengers are drawn between the same two moments as their vehicle. */
 function rememberPoses({ creatures, ropes }: Game): void {
-  for (const { rag } of creatures) rag.x0.set(rag.x);
+  for (let i = 0; i < creatures.length; i++) creatures[i].rag.x0.set(creatures[i].rag.x);
   ropes?.snap();
 }
 
@@ -110,11 +110,11 @@ function pullBodies(game: Game, h: number): void {
 }
 
 function moveMachines({ machines }: Game, h: number): void {
-  for (const machine of machines) attempt(stepMachine, machine, h);
+  for (let i = 0; i < machines.length; i++) attempt(stepMachine, machines[i], h);
 }
 
 function moveCars({ cars, ropes }: Game, h: number): void {
-  for (const car of cars) attempt(stepMachine, car, h);
+  for (let i = 0; i < cars.length; i++) attempt(stepMachine, cars[i], h);
   collideCars(cars);
   ropes?.rigid(h);
 }
@@ -129,7 +129,8 @@ function moveRigs({ crane, containers, cooler, doors, world }: Game, h: number):
 }
 
 function moveBodies(game: Game): void {
-  for (const c of game.creatures) attempt(stepBody, game, c);
+  const { creatures } = game;
+  for (let i = 0; i < creatures.length; i++) attempt(stepBody, game, creatures[i]);
 }
 
 function holdBodies({ restraints, ropes }: Game, h: number): void {

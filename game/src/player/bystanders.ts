@@ -3,7 +3,7 @@
 import type { Vector3 } from 'three';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
 import type { BodyDef } from '../body/shape/body-def';
-import { clamp } from '../core/maths';
+import { clamp, FRACTION } from '../core/maths';
 import type { Player } from './player';
 
 /** A creature, as far as being bumped into goes. */
@@ -27,7 +27,7 @@ export function pushThrough(P: Player, body: Bystander, r: number, head: number)
   const { x, y, z } = trunk;
   if (!Number.isFinite(x + y + z)) return;
   if (y < p.y + (0.3 * def.height) / 1.75 || y > head + 0.3) return;
-  const d = Math.hypot(p.x - x, p.z - z);
+  const d = Math.sqrt((p.x - x) ** 2 + (p.z - z) ** 2);
   const gap = r + trunk.r - d;
   if (gap <= 0 || d < 1e-4) return;
   const nx = (p.x - x) / d;
@@ -41,20 +41,25 @@ export function pushThrough(P: Player, body: Bystander, r: number, head: number)
 }
 
 /** Middle and radius of that part of a trunk which comes nearest to the player, m. */
-const trunk = { x: 0, y: 0, z: 0, r: 0 };
+const trunk = { x: FRACTION, y: FRACTION, z: FRACTION, r: FRACTION };
 
 function findTrunk({ rag: { x }, def }: Bystander, p: Vector3): void {
   const { CORE, bodyR, TRUNK } = def;
   put(x[3 * CORE], x[3 * CORE + 1], x[3 * CORE + 2], bodyR);
   if (!TRUNK) return;
   let least = Number.POSITIVE_INFINITY;
-  for (const [a, b, r] of TRUNK) {
+  for (let i = 0; i < TRUNK.length; i++) {
+    const a = TRUNK[i][0];
+    const b = TRUNK[i][1];
+    const r = TRUNK[i][2];
     const ax = x[3 * a];
     const az = x[3 * a + 2];
     const dx = x[3 * b] - ax;
     const dz = x[3 * b + 2] - az;
     const t = clamp(((p.x - ax) * dx + (p.z - az) * dz) / (dx * dx + dz * dz || 1), 0, 1);
-    const gap = Math.hypot(p.x - ax - t * dx, p.z - az - t * dz) - r;
+    const ox = p.x - ax - t * dx;
+    const oz = p.z - az - t * dz;
+    const gap = Math.sqrt(ox * ox + oz * oz) - r;
     if (gap >= least) continue;
     least = gap;
     put(ax + t * dx, x[3 * a + 1] + t * (x[3 * b + 1] - x[3 * a + 1]), az + t * dz, r);

@@ -4,6 +4,7 @@
 import { Vector3 } from 'three';
 import { clamp } from '../core/maths';
 import { S } from '../core/settings';
+import type { Point } from '../world/course';
 import { STEP } from '../world/floor';
 import type { DynamicSet, World } from '../world/world';
 import { type Bystander, PUSH, pushThrough } from './bystanders';
@@ -39,7 +40,7 @@ export function collide(P: Player, humans: readonly Bystander[]): void {
   const cabin = meetCars(P, r);
   meetMovers(P, r, cabin);
   meetBoxes(P, r, P.position.y + tall);
-  for (const body of humans) pushThrough(P, body, r, P.position.y + tall);
+  for (let i = 0; i < humans.length; i++) pushThrough(P, humans[i], r, P.position.y + tall);
 }
 
 // ---- how large the cylinder is
@@ -192,15 +193,23 @@ function meetCars(P: Player, r: number): object | null {
   P.eyeCap = Number.POSITIVE_INFINITY;
   const { cars } = P.world;
   if (!cars) return null;
-  for (const car of cars) car.doorPlayer?.(P, r, P._dt);
-  for (const car of cars) {
-    if (!car.cabinPlayer?.(P, r)) continue;
+  for (let i = 0; i < cars.length; i++) {
+    if (isNear(P, cars[i].pos)) cars[i].doorPlayer?.(P, r, P._dt);
+  }
+  for (let i = 0; i < cars.length; i++) {
+    const car = cars[i];
+    if (!isNear(P, car.pos) || !car.cabinPlayer?.(P, r)) continue;
     if (car.spec?.cab) P.eyeCap = car.spec.cab.eye;
     if (P.eyeCap < 1) P._lowCeil = true;
     return car;
   }
   return null;
 }
+
+const BESIDE_CAR = 9; // m from its middle: half a bus, and whoever stands at its end
+
+const isNear = ({ position: p }: Player, car: Point | undefined): boolean =>
+  !car || (p.x - car.x) ** 2 + (p.z - car.z) ** 2 < BESIDE_CAR ** 2;
 
 function meetMovers(P: Player, r: number, cabin: object | null): void {
   const { position, velocity } = P;
@@ -221,7 +230,9 @@ function meetMovers(P: Player, r: number, cabin: object | null): void {
  */
 function meetBoxes(P: Player, r: number, head: number): void {
   const { position: p, _dt } = P;
-  const moved = Math.hypot(p.x - from.x, p.z - from.z);
+  const dx = p.x - from.x;
+  const dz = p.z - from.z;
+  const moved = Math.sqrt(dx * dx + dz * dz);
   from.copy(p);
   pushBoxes(P, p, r, p.y + STEP, head);
   if (!P.onGround && P.velocity.y < 0) slideOffLedges(P, r);
@@ -249,8 +260,15 @@ function pushOut(P: Player, p: Vector3, v: Vector3, r: number, yLo: number, head
   const reach = r + 0.5; // also where earlier pushes of the same pass may lead
   came.copy(v).setY(0);
   last.set(0, 0, 0);
+  let count = 0;
+  let x = Number.NaN; // of p when the boxes were listed
+  let z = Number.NaN;
   for (let pass = 0; pass < PASSES; pass++) {
-    const count = nearBoxes(W, p.x - reach, p.z - reach, p.x + reach, p.z + reach);
+    const moved = p.x !== x || p.z !== z;
+    if (!moved && pass > 1) break; // later passes heed no box that the last one didn't
+    if (moved) count = nearBoxes(W, p.x - reach, p.z - reach, p.x + reach, p.z + reach);
+    x = p.x;
+    z = p.z;
     for (let i = 0; i < count; i++) {
       const k = near[i] * 6;
       const lowest = pass === PASSES - 1 ? head : yLo + ROUNDING;

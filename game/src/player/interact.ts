@@ -31,8 +31,8 @@ const FACING_CLOSE = 0.2; // least cosine between the view and the point
 const FACING = 0.8;
 const FAR_COST = 0.08; // of a point's score, 1/m
 
-/** Where the prompt stands: low, or below the slow motion's tag. */
-const LOW = { top: 'auto', bottom: '118px' };
+/** Where the prompt stands: low, and in the smallest windows still below the crosshair; or below the slow motion's tag. */
+const LOW = { top: 'auto', bottom: 'min(118px, 50vh - 58px)' };
 const HIGH = { top: '56px', bottom: 'auto' };
 
 const way = new Vector3();

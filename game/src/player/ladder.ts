@@ -18,7 +18,9 @@ export function ladderGrab(P: Player, input: Input): boolean {
   if (!P.onGround) return false;
   const fx = -Math.sin(P.yaw);
   const fz = -Math.cos(P.yaw);
-  for (const L of P.world.ladders) {
+  const { ladders } = P.world;
+  for (let i = 0; i < ladders.length; i++) {
+    const L = ladders[i];
     const facing = fx * L.nx + fz * L.nz; // 1 looks away from the ladder
     if (input.down('KeyW') && atFoot(P, L) && -facing > 0.64) {
       P.onLadder = { L, y: P.position.y, ph: 0 };

@@ -4,6 +4,7 @@ import { type PerspectiveCamera, type Quaternion, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Car } from '../cars/car';
 import type { Input } from '../core/input';
+import { FRACTION } from '../core/maths';
 import { S } from '../core/settings';
 import type { Crane } from '../rigs/crane/crane';
 import type { Ladder, Point, Pool, Seat } from '../world/course';
@@ -59,39 +60,39 @@ export class Player {
   onGround = true;
 
   // How it moves
-  crouch = 0; // 0..1
+  crouch = FRACTION; // 0..1
   sprinting = false;
-  sprintK = 0; // 0..1, smoothed, for the pose of held items
-  speed2D = 0; // m/s over the ground, after this frame's movement
-  stride = 0; // x of the walking speed, smoothed, 0 in the air: how far the view and what is held bob
+  sprintK = FRACTION; // 0..1, smoothed, for the pose of held items
+  speed2D = FRACTION; // m/s over the ground, after this frame's movement
+  stride = FRACTION; // x of the walking speed, smoothed, 0 in the air: how far the view and what is held bob
   noJump = false; // Space does something else
   onStep: ((run: boolean, k: number) => void) | null = null; // a footstep of strength k, 0..1
 
   // Aiming, written by the held tool and the main step
   ads = false; // down the sights
-  adsBlend = 0; // 0 hip .. 1 sights
+  adsBlend = FRACTION; // 0 hip .. 1 sights
   scopeZoom = 1; // x, narrows the whole view
   lensZoom = 1; // x, inside a lens only: lowers the look sensitivity alone
-  swayP = 0; // rad of hold sway; shots follow the camera
-  swayY = 0;
+  swayP = FRACTION; // rad of hold sway; shots follow the camera
+  swayY = FRACTION;
   aimTarget: Creature | null = null; // under the crosshair, nearer than the world, within 40 m
 
   // View kicks
-  punchPitch = 0; // rad
-  punchPitchVel = 0; // rad/s
-  punchYaw = 0;
-  punchYawVel = 0;
-  punchBack = 0; // m backwards
-  shake = 0; // 0..3
-  fovPunch = 0; // degrees, 0..8
-  bobT = 0; // rad, phase of the head's bob
+  punchPitch = FRACTION; // rad
+  punchPitchVel = FRACTION; // rad/s
+  punchYaw = FRACTION;
+  punchYawVel = FRACTION;
+  punchBack = FRACTION; // m backwards
+  shake = FRACTION; // 0..3
+  fovPunch = FRACTION; // degrees, 0..8
+  bobT = FRACTION; // rad, phase of the head's bob
 
   // The view
   readonly eyePos = new Vector3(); // m, the camera after its last placement
   eyeCap = Number.POSITIVE_INFINITY; // m above the feet, in a car's cabin
   _cap = Number.POSITIVE_INFINITY; // and how far the eye has come down to it
   peekTouch = 0; // -1, 0, 1: lean of the touch controls
-  peekK = 0; // -1 left .. 1 right
+  peekK = FRACTION; // -1 left .. 1 right
   zoom = 1; // 1..30, of the picture of the world alone
   lookTo: LookRequest | null = null;
 
@@ -100,7 +101,7 @@ export class Player {
   seat: Seat | null = null;
   vehicle: Car | null = null;
   onLadder: LadderGrip | null = null;
-  climbBob = 0; // m added to the eye
+  climbBob = FRACTION; // m added to the eye
   _climb: ClimbMove | null = null;
   _swim = false;
   _pool: Pool | null = null; // under the player
@@ -110,27 +111,27 @@ export class Player {
   _size = 1; // x of the ordinary size: as large as there was room for
   _prevHead: number | null = null; // m, head height of the last collided frame
   _eyeY: number | null = null; // m, smoothed height of the feet under the eye
-  _feetY = 0; // m, height of the feet when the eye last followed them,
+  _feetY = FRACTION; // m, height of the feet when the eye last followed them,
   _footing: Footing = 'stands'; // and what they did then
-  _lean = 0; // m that the eye is out to the right
-  _sprintT = 0; // 0..1, unshaped
-  _dt = 0; // s of the move that is being collided
-  _idleLook = 0; // s since the mouse last moved while driving
+  _lean = FRACTION; // m that the eye is out to the right
+  _sprintT = FRACTION; // 0..1, unshaped
+  _dt = FRACTION; // s of the move that is being collided
+  _idleLook = FRACTION; // s since the mouse last moved while driving
   _fpHd: number | null = null; // rad, heading that the driver's view saw last
   _crTh: number | null = null; // rad, slew angle that the crane's view saw last
   _zoomTap = 0; // ms, last tap of a zoom key
 
   // The chest camera: where the gun shall point and does point, relative to the body, then the camera. rad
-  aimYaw = 0;
-  aimPitch = 0;
-  aimVYaw = 0;
-  aimVPitch = 0;
-  aimVYawV = 0; // rad/s
-  aimVPitchV = 0;
+  aimYaw = FRACTION;
+  aimPitch = FRACTION;
+  aimVYaw = FRACTION;
+  aimVPitch = FRACTION;
+  aimVYawV = FRACTION; // rad/s
+  aimVPitchV = FRACTION;
   camYaw: number | null = null;
-  camPitch = 0;
-  camYawV = 0;
-  camPitchV = 0;
+  camPitch = FRACTION;
+  camYawV = FRACTION;
+  camPitchV = FRACTION;
   _lastYaw: number | null = null;
   _lastPitch: number | null = null;
 

@@ -98,9 +98,14 @@ export class SitDown implements MachinePort {
     view.set(0, 0, -1).applyQuaternion(camera.quaternion);
     let best: Seat | null = null;
     let bestFacing = FACING;
-    for (const seat of world.seats) {
-      way.set(seat.x, seat.y + ABOVE, seat.z).sub(camera.position);
-      const dist = way.length();
+    const { seats } = world;
+    const { x, y, z } = camera.position;
+    for (let i = 0; i < seats.length; i++) {
+      const seat = seats[i];
+      way.x = seat.x - x;
+      way.y = seat.y + ABOVE - y;
+      way.z = seat.z - z;
+      const dist = Math.sqrt(way.x * way.x + way.y * way.y + way.z * way.z);
       if (dist > RANGE) continue;
       const facing = way.dot(view) / Math.max(0.001, dist);
       if (facing < bestFacing || !this.isFree(seat)) continue;

@@ -1,7 +1,7 @@
 // view.ts: from the player's state to the camera's pose: bob, recoil, shake, lean, aim and zoom.
 
 import { Euler, MathUtils, type PerspectiveCamera, type Quaternion, Vector3 } from 'three';
-import { clamp, smoothstep, springSteps, zoomedFov } from '../core/maths';
+import { clamp, FRACTION, smoothstep, springSteps, zoomedFov } from '../core/maths';
 import { S } from '../core/settings';
 import type { World } from '../world/world';
 import { placeOnChest } from './chest-camera';
@@ -35,7 +35,13 @@ export interface Motion {
   feet: number; // m, height
 }
 
-const motion: Motion = { amp: 0, shake: 0, shakeP: 0, shakeY: 0, feet: 0 };
+const motion: Motion = {
+  amp: FRACTION,
+  shake: FRACTION,
+  shakeP: FRACTION,
+  shakeY: FRACTION,
+  feet: FRACTION,
+};
 const side = new Vector3();
 const normal = new Vector3();
 const angles = new Euler(0, 0, 0, 'YXZ');
@@ -140,13 +146,15 @@ function duck(P: Player, dt: number): void {
 
 function measureMotion(P: Player): void {
   const worn = P.bodycam;
-  const time = performance.now() / 1000;
   motion.amp = S.player.bobAmount * 0.04 * P.stride * (1 - 0.8 * P.adsBlend) * (worn ? 1.7 : 1);
   motion.shake = P.shake * S.fx.screenShake * (worn ? 1.8 : 1);
+  motion.shakeP = motion.shakeY = 0;
+  motion.feet = (P._eyeY ?? P.position.y) + P.climbBob;
+  if (motion.shake === 0) return;
   // Each the product of two waves that are never in step, so that no rhythm is felt
+  const time = performance.now() / 1000;
   motion.shakeP = motion.shake * Math.sin(47 * time) * Math.sin(23.1 * time);
   motion.shakeY = motion.shake * Math.sin(61 * time) * Math.sin(17.3 * time);
-  motion.feet = (P._eyeY ?? P.position.y) + P.climbBob;
 }
 
 function placeAtEye(P: Player): void {

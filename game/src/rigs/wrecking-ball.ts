@@ -70,8 +70,9 @@ export class WreckingBall implements MachinePort {
     if (this.on) this.latched = false;
     if (h > 0 && !this.latched) this.swing(h);
     this.place();
-    for (const car of this.game.cars) {
-      const blow = strikeCar(car, this.ball);
+    const { cars } = this.game;
+    for (let i = 0; i < cars.length; i++) {
+      const blow = strikeCar(cars[i], this.ball);
       // What the car takes, the ball lacks; across the swing the gantry holds it.
       if (blow && !this.latched) this.om -= (Math.cos(this.th) * blow.nz * blow.J) / (MASS * this.L);
     }

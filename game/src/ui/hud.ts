@@ -55,7 +55,8 @@ export class HUD {
   private readonly styles = new Map<HTMLElement, Record<string, string>>();
   private readonly readout: Readout = { value: '', suffix: '' };
   private generalKeys = ''; // hints
-  private hintsShown = '';
+  private readonly hinted = { context: '', general: '', folded: false, below: false }; // as the panel shows it
+  private readonly marked = { raised: false, beside: false }; // classes of the left edge
   private refreshIn = 0; // s
   private readIn = 0; // s
   private gap = -1;
@@ -104,8 +105,8 @@ export class HUD {
     this.toolRead = game.tool;
     this.showTool(game, gun);
     this.showHints(contextHint(game, gun), game.xrayPanel?.shown ?? false);
-    this.left.classList.toggle('raised', game.spawner?.active ?? false);
-    this.left.classList.toggle('beside', game.mods?.open ?? false);
+    this.markLeft('raised', game.spawner?.active ?? false);
+    this.markLeft('beside', game.mods?.open ?? false);
     this.show(this.xrayTag, game.xray?.enabled ?? false);
     this.showSlowMotion();
   }
@@ -156,10 +157,11 @@ export class HUD {
 
   /** `below`: the x-ray panel, which gives them another form. */
   private showHints(context: string, below: boolean): void {
-    const wanted = `${this.keysMin ? 'm|' : ''}${below ? 'x|' : ''}${context}|${this.generalKeys}`;
-    if (wanted === this.hintsShown) return;
-    this.hintsShown = wanted;
-    fillKeyPanel(this.hints, context, this.generalKeys, this.keysMin);
+    const { hinted, generalKeys: general, keysMin: folded } = this;
+    const same = context === hinted.context && general === hinted.general;
+    if (same && folded === hinted.folded && below === hinted.below) return;
+    Object.assign(hinted, { context, general, folded, below });
+    fillKeyPanel(this.hints, context, general, folded);
     this.fitHints();
   }
 
@@ -198,6 +200,12 @@ export class HUD {
     this.texts.set(el, text);
     el.textContent = text;
     return true;
+  }
+
+  private markLeft(name: 'raised' | 'beside', on: boolean): void {
+    if (this.marked[name] === on) return;
+    this.marked[name] = on;
+    this.left.classList.toggle(name, on);
   }
 
   private show(el: HTMLElement, on: boolean): void {

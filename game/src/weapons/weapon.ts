@@ -3,6 +3,7 @@
 
 import type { PerspectiveCamera, Vector3 } from 'three';
 import type { Input } from '../core/input';
+import { FRACTION } from '../core/maths';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { raise } from './aimed';
@@ -34,7 +35,7 @@ const AFTER_CLICK = 0.22; // s: the click of an empty gun is heard before its re
 export class Weapon {
   over: GunProfile | null = null; // what is mounted; its missing fields read through to the profile below
   ammo: number; // rounds
-  cooldown = 0; // s to the next shot; below 0 in the frame in which it ends: by so much the frame is late
+  cooldown = FRACTION; // s to the next shot; below 0 in the frame in which it ends: by so much the frame is late
   spread = 0; // deg
   _aimed = 0; // deg: the same, had the gun been at the eye all the time
   readonly reload: Reload = { t: -1, duration: 1 };

@@ -5,6 +5,7 @@ import * as THREE from 'three';
 import { buildGrid } from './box-grid';
 import type { BoxSpec } from './course';
 import { Faces, quadsOf, quadsOfBox, SIDES, type Triple } from './faces';
+import { makeOpenFloor } from './open-floor';
 import { shadowMaterial, surfaceMaterial } from './surface';
 import type { World } from './world';
 
@@ -15,6 +16,7 @@ export function bake(W: World): void {
   W._boxList = inDrawingOrder(W._boxList);
   fillBoxes(W);
   buildGrid(W);
+  makeOpenFloor(W);
   buildMesh(W);
 }
 

@@ -19,8 +19,8 @@ const SCRAPE = 5; // m/s above which an impact leaves a mark
 const LIMB = 0.75; // x the speed of a limb's blow, where a vehicle strikes several parts
 const THIN = 0.06; // m, half of what a fast limb passes in one step
 
-export function near({ list }: Movers, rag: Ragdoll): boolean {
-  for (let n = 0; n < list.length; n++) if (!list[n].still && reaches(list[n], rag)) return true;
+export function near({ solid, solids }: Movers, rag: Ragdoll): boolean {
+  for (let n = 0; n < solids; n++) if (!solid[n].still && reaches(solid[n], rag)) return true;
   return false;
 }
 
@@ -51,12 +51,16 @@ export function prep(movers: Movers, rag: Ragdoll): number {
   const { x, def } = rag;
   const scattered = rag.anyCut || rag.gone !== null;
   const i = def.ROOT * 3;
+  const rx = x[i];
+  const ry = x[i + 1];
+  const rz = x[i + 2];
+  const room = 2 * MARGIN + ROOM * def.reach;
   let measured = false;
   for (let n = 0, o = 0; n < solids; n++, o += 4) {
-    const dx = x[i] - spheres[o];
-    const dy = x[i + 1] - spheres[o + 1];
-    const dz = x[i + 2] - spheres[o + 2];
-    const far = spheres[o + 3] + 2 * MARGIN + ROOM * def.reach;
+    const dx = rx - spheres[o];
+    const dy = ry - spheres[o + 1];
+    const dz = rz - spheres[o + 2];
+    const far = spheres[o + 3] + room;
     if (dx * dx + dy * dy + dz * dz > far * far && !scattered) continue;
     const m = solid[n];
     if (!m.active || (m.owner && !pushes(m, m.owner, rag))) continue;

@@ -94,8 +94,9 @@ export class Movers {
     this.solids = this.movings = 0;
     for (let i = 0; i < this.list.length; i++) {
       const m = this.list[i];
+      if (!m.active) continue;
       if (!isInverse(m)) m.inv.copy(m.quat).conjugate();
-      if (m.active && !m.ghost) this.note(m);
+      if (!m.ghost) this.note(m);
     }
   }
 

@@ -75,8 +75,18 @@ export function groundAt(W: World, x: number, z: number, fromY: number): number 
     if (x >= boxes[k] && x <= boxes[k + 3] && z >= boxes[k + 2] && z <= boxes[k + 5]) g = top;
   }
   if (W.dyn) g = W.dyn.groundAt(x, z, fromY, g);
-  if (W.cars) for (const car of W.cars) if (car.aboard.length) g = car.floorAt(x, z, fromY, g);
+  const { cars } = W;
+  if (!cars) return g;
+  for (let n = 0; n < cars.length; n++) {
+    if (cars[n].aboard.length > 0) g = cars[n].floorAt(x, z, fromY, g);
+  }
   return g;
+}
+
+/** Then vehicles have floors, too. */
+export function isAnybodyAboard({ cars }: World): boolean {
+  if (cars) for (let n = 0; n < cars.length; n++) if (cars[n].aboard.length > 0) return true;
+  return false;
 }
 
 export function onFloor(W: World, x: number, z: number): boolean {
@@ -115,7 +125,7 @@ export function pushCircle(W: World, p: Point, r: number, yStep: number, pools: 
   for (let pass = 0; pass < 2; pass++) {
     for (let i = 0; i < count; i++) if (pushFromBox(W.boxes, _near[i] * 6, p, r, yStep)) moved = true;
     if (pools && p.y > -0.3 && !W.inHole(p.x, p.z)) {
-      for (const pool of W.pools) if (pushFromPool(pool, p, r)) moved = true;
+      for (let n = 0; n < W.pools.length; n++) if (pushFromPool(W.pools[n], p, r)) moved = true;
     }
     if (pass === 0) {
       if (W.doors?.pushCircle(p, r)) moved = true;
@@ -205,7 +215,9 @@ export function poolIn({ pools }: World, x0: number, z0: number, x1: number, z1:
 export function nearestPool(W: World, x: number, z: number): Pool {
   let nearest = W.pool;
   let best = Number.POSITIVE_INFINITY;
-  for (const pool of W.pools) {
+  const { pools } = W;
+  for (let n = 0; n < pools.length; n++) {
+    const pool = pools[n];
     const d = flat(outside(x, pool.x0, pool.x1), outside(z, pool.z0, pool.z1));
     if (d >= best) continue;
     best = d;
@@ -231,11 +243,10 @@ export function toWater(W: World, o: Readonly<Vector3>, d: Readonly<Vector3>, ma
 /** A flooded cabin keeps its own level; all pools of a map share one. */
 export function waterY(W: World, x: number, y: number, z: number): number {
   if (!W.inHole(x, z)) return Number.NEGATIVE_INFINITY;
-  if (W.cars) {
-    for (const car of W.cars) {
-      const level = car.cabWet ? car.cabinWaterY(x, y, z) : null;
-      if (level !== null) return level;
-    }
+  const { cars } = W;
+  for (let n = 0; cars && n < cars.length; n++) {
+    const level = cars[n].cabWet ? cars[n].cabinWaterY(x, y, z) : null;
+    if (level !== null) return level;
   }
   return W.pool.water;
 }

@@ -10,8 +10,11 @@ const held = new Vector3(); // a loose object's normal until it is known to win
 
 /** Where a way, kept as six numbers for its two ends, holds the share of it that is free. */
 export const SHARE = 6;
+/** Where a ray, kept as six numbers for its origin and its unit direction, holds how far it goes, m; then, how far it got. */
+export const FAR = 6;
 
 const ends = new Float64Array(SHARE + 1);
+const line = new Float64Array(FAR + 1);
 
 export function segment(
   W: World,
@@ -115,35 +118,52 @@ export function raycast(
   outN: Out3,
   boxes: number,
 ): number {
-  let best = maxT;
+  line[0] = ox;
+  line[1] = oy;
+  line[2] = oz;
+  line[3] = dx;
+  line[4] = dy;
+  line[5] = dz;
+  line[FAR] = maxT;
+  alongRay(W, line, outN, boxes);
+  return line[FAR];
+}
+
+export function alongRay(W: World, ray: Float64Array, outN: Out3, boxes: number): void {
+  const ox = ray[0];
+  const oy = ray[1];
+  const oz = ray[2];
+  const dx = ray[3];
+  const dy = ray[4];
+  const dz = ray[5];
   let found = false;
   if (dy < -1e-8) {
     const t = -oy / dy;
     const x = ox + dx * t;
     const z = oz + dz * t;
-    if (t >= 0 && t < best && W._onFloor(x, z) && !W.inHole(x, z)) {
-      best = t;
+    if (t >= 0 && t < ray[FAR] && W._onFloor(x, z) && !W.inHole(x, z)) {
+      ray[FAR] = t;
       found = true;
       outN.set(0, 1, 0);
     }
   }
 
-  const box = firstBox(W, ox, oy, oz, dx, dy, dz, best, boxes);
+  const box = firstBox(W, ray, boxes);
   if (box !== NONE) {
     found = true;
-    best = entry(W.boxes, box * 6, ox, oy, oz, inverse(dx), inverse(dy), inverse(dz));
     writeEntryNormal(W.boxes, box * 6, ox, oy, oz, dx, dy, dz, outN);
   }
 
   W.rayDyn = null;
   if (W.dyn) {
-    const t = W.dyn.raycast(ox, oy, oz, dx, dy, dz, best, outN);
-    if (t < best) {
+    const t = W.dyn.raycast(ox, oy, oz, dx, dy, dz, ray[FAR], outN);
+    if (t < ray[FAR]) {
       W.rayDyn = W.dyn.lastHit;
-      return t;
+      ray[FAR] = t;
+      return;
     }
   }
-  return found ? best : Number.POSITIVE_INFINITY;
+  if (!found) ray[FAR] = Number.POSITIVE_INFINITY;
 }
 
 // A path that runs along a plane of the box must not turn 0 / 0 into a limit: with +Infinity the slab's
@@ -216,25 +236,20 @@ function planeEntry(min: number, max: number, o: number, d: number): number {
 }
 
 /**
- * The first box on a ray nearer than maxT, -1 for none. Walks the cells under the ray and stops at the
- * first hit that lies before the next cell: in the lab eleven times as fast as testing all 336 boxes.
+ * The first box on a ray, -1 for none; the ray ends there. Walks the cells under it and stops at the first hit
+ * that lies before the next cell: in the lab eleven times as fast as testing all 336 boxes.
  * Beyond the grid the walk goes on along its edge cells, which list what lies out there. A ray of NaN must end, too.
  */
-function firstBox(
-  W: World,
-  ox: number,
-  oy: number,
-  oz: number,
-  dx: number,
-  dy: number,
-  dz: number,
-  maxT: number,
-  count: number,
-): number {
+function firstBox(W: World, ray: Float64Array, count: number): number {
   const { boxes, _gridN: n, _cellStart, _cellItems, _segSeen } = W;
   const stamp = newStamp(W);
+  const ox = ray[0];
+  const oy = ray[1];
+  const oz = ray[2];
+  const dx = ray[3];
+  const dz = ray[5];
   const ix = inverse(dx);
-  const iy = inverse(dy);
+  const iy = inverse(ray[4]);
   const iz = inverse(dz);
   const sx = dx > 0 ? 1 : -1;
   const sz = dz > 0 ? 1 : -1;
@@ -244,7 +259,6 @@ function firstBox(
   let cz = W._cell(oz);
   let nextX = toBoundary(W, cx, ox, ix);
   let nextZ = toBoundary(W, cz, oz, iz);
-  let best = maxT;
   let hit = NONE;
   for (;;) {
     const cell = cz * n + cx;
@@ -253,16 +267,16 @@ function firstBox(
       if (box >= count || _segSeen[box] === stamp) continue;
       _segSeen[box] = stamp;
       const t = entry(boxes, box * 6, ox, oy, oz, ix, iy, iz);
-      if (!(t >= 0 && t < best)) continue;
-      best = t;
+      if (!(t >= 0 && t < ray[FAR])) continue;
+      ray[FAR] = t;
       hit = box;
     }
     if (nextX < nextZ) {
-      if (!(nextX < best)) return hit;
+      if (!(nextX < ray[FAR])) return hit;
       cx += sx;
       nextX = cx + sx < 0 || cx + sx >= n ? Number.POSITIVE_INFINITY : nextX + stepX;
     } else {
-      if (!(nextZ < best)) return hit;
+      if (!(nextZ < ray[FAR])) return hit;
       cz += sz;
       nextZ = cz + sz < 0 || cz + sz >= n ? Number.POSITIVE_INFINITY : nextZ + stepZ;
     }

@@ -31,6 +31,7 @@ import { createLights, followShadow, setNight, setQuality } from './lights';
 import { lab } from './maps/lab/lab';
 import type { GameMap } from './maps/maps';
 import { type Mover, Movers } from './movers';
+import { isOpen, ROOM } from './open-floor';
 import * as query from './queries';
 import * as rays from './rays';
 import * as spheres from './spheres';
@@ -72,6 +73,7 @@ export interface HullTable {
 
 /** A vehicle, as far as ground and water go. */
 export interface WorldCar {
+  readonly pos?: Point; // its middle, on the ground
   readonly hull?: HullTable | null; // none without a cabin
   readonly inv?: THREE.Matrix4; // from the world into its frame
   readonly cabAir?: boolean; // its cabin holds water at a level of its own:
@@ -130,6 +132,14 @@ export interface BodyProp {
 
 const SKY = 0x9aa3a8;
 const GRID_CELL = 2; // m
+const LOW = 0.3; // m: whose feet are so near to the floor meets what stands on it, and nothing else
+
+/** All pools in one shape: some begin with whole numbers, and every body asks them. See `FRACTION`. */
+function withFractions(pool: Pool): Pool {
+  const sides = { x0: FRACTION, x1: FRACTION, z0: FRACTION, z1: FRACTION };
+  const heights = { lip: FRACTION, water: FRACTION, floor: FRACTION };
+  return Object.assign({ ...sides, ...heights, ramp: undefined, ladders: undefined }, pool);
+}
 
 export class World {
   readonly scene = new THREE.Scene();
@@ -197,6 +207,10 @@ export class World {
   _segStamp = 0;
   readonly _near = new Int32Array(1024); // scratch for small neighbourhoods
 
+  // Another one, of where there is only floor: see open-floor.ts
+  _openN = 0; // cells on each side
+  _open = new Uint8Array(0);
+
   // What the last query touched besides its result
   segDyn: ContainerBody | null = null;
   sphDyn: ContainerBody | null = null;
@@ -219,6 +233,10 @@ export class World {
     this.map = map.id;
     this.scene.background = new THREE.Color(SKY);
     this.course = map.build(this);
+    const { pool, pool2, pools } = this;
+    this.pools = pools.map(withFractions);
+    this.pool = this.pools[pools.indexOf(pool)] ?? pool;
+    this.pool2 = pool2 && this.pools[pools.indexOf(pool2)];
     this.lamps = this.scene.children.filter((thing) => thing instanceof THREE.Light);
     this.walk = this.course.walk ?? null;
     if (this.bg !== undefined) this.scene.background = new THREE.Color(this.bg);
@@ -334,6 +352,11 @@ export class World {
     return rays.raycast(this, ox, oy, oz, dx, dy, dz, maxT, outN, this.boxCount);
   }
 
+  /** `raycast` for a ray that lies in a row of numbers; Infinity when nothing stops it. See `FAR`. */
+  alongRay(ray: Float64Array, outN: Out3): void {
+    rays.alongRay(this, ray, outN, this.boxCount);
+  }
+
   /** `raycast` for looks and blasts, which windows don't stop. */
   look(
     ox: number,
@@ -372,11 +395,13 @@ export class World {
 
   /** Pushes a walker's circle out of boxes higher than yStep, pools, doors and containers. */
   pushCircle(p: Point, r: number, yStep: number, pools = true): boolean {
+    if (!this.dyn && r < ROOM && Math.abs(p.y) < LOW && isOpen(this, p.x, p.z)) return false;
     return query.pushCircle(this, p, r, yStep, pools);
   }
 
   /** Height of the ground as seen from fromY; -1000 over a pool hole with nothing in it. */
   groundAt(x: number, z: number, fromY: number): number {
+    if (fromY < query.WALK_UNDER && !this.dyn && isOpen(this, x, z) && !query.isAnybodyAboard(this)) return 0;
     return query.groundAt(this, x, z, fromY);
   }
 

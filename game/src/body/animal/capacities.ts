@@ -18,8 +18,8 @@ export function caps(a: Animal): void {
       i < 2
         ? nerve.plexus[side] * (0.5 + 0.5 * nerve.radial[side])
         : (0.35 + 0.65 * nerve.sciatic[side]) * (0.6 + 0.4 * nerve.femoral[side]);
-    const [upper, lower] = LEG_LONG[i];
-    const broken = rag.fractured[upper] || rag.fractured[lower]; // so is what is cut through
+    const bones = LEG_LONG[i];
+    const broken = rag.fractured[bones[0]] || rag.fractured[bones[1]]; // so is what is cut through
     const sore = Math.min(0.5, 0.12 * (woundCount[REGIONS[i]] ?? 0));
     leg[i] = broken ? 0 : Math.min(1, (i < 2 ? fore : hind) * nerves * (1 - sore));
   }

@@ -47,7 +47,7 @@ function act(a: Animal): void {
   const { severed } = a.rag;
   const flinch = S.body.hitFlinch * Math.min(1, a.flinch / 0.3);
   const base = baseStrength(a, flinch);
-  for (const i of TRUNK) kT[i] = base * caps.trunk;
+  for (let n = 0; n < TRUNK.length; n++) kT[TRUNK[n]] = base * caps.trunk;
   for (let leg = 0; leg < 4; leg++) {
     const k = loco.drag[leg] ? 0 : base * caps.leg[leg];
     const pts = LEG_PTS[leg];

@@ -53,15 +53,17 @@ const HEAD = 0.8; // x the height, over which a box is in the head's way
 
 /** Also with shoulders and head, which are far ahead of the root. True when something pushed. */
 function keepOutOfWalls({ def, loco, possessed, world }: Animal): boolean {
-  const { root, Z, _frontGround } = loco;
-  const step = STEP * Z.H;
-  const loins = world.pushCircle(root, def.bodyR, root.y + step, !possessed);
-  const shoulders = pushAhead(loco, world, 0.5 * Z.len, 0.7 * def.bodyR, _frontGround + step);
-  const head = 0.5 * Z.len + 0.08 * Z.H + 0.85 * Z.neck;
-  return pushAhead(loco, world, head, 1.5 * Z.hs, _frontGround + HEAD * Z.H) || shoulders || loins;
+  const { root, Z } = loco;
+  const loins = world.pushCircle(root, def.bodyR, root.y + STEP * Z.H, !possessed);
+  const shoulders = pushAhead(loco, world, false);
+  return pushAhead(loco, world, true) || shoulders || loins;
 }
 
-function pushAhead({ heading, root }: QuadLoco, world: World, d: number, r: number, over: number): boolean {
+/** With the head, or with the shoulders. */
+function pushAhead({ def, heading, root, Z, _frontGround }: QuadLoco, world: World, head: boolean): boolean {
+  const d = head ? 0.5 * Z.len + 0.08 * Z.H + 0.85 * Z.neck : 0.5 * Z.len;
+  const r = head ? 1.5 * Z.hs : 0.7 * def.bodyR;
+  const over = _frontGround + (head ? HEAD : STEP) * Z.H;
   const x = root.x + d * Math.sin(heading);
   const z = root.z + d * Math.cos(heading);
   setXYZ(ahead, x, root.y, z);

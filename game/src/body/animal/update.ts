@@ -42,6 +42,7 @@ function live(a: Animal, dt: number): void {
   targetVelocities(a, dt);
   a._muscles(dt);
   rag.steady = isSteady(a);
+  rag._told = 0;
 }
 
 const WALK = 1.5; // m/s: faster paws slide in long steps
@@ -86,7 +87,9 @@ function setTargets(a: Animal, dt: number): void {
     loco.update(dt, world);
     const { out } = loco;
     for (let o = 0; o < 3 * JOINTS; o++) T[o] = out[o];
-    for (const { prox, mid, dist } of def.LONG_BONES) {
+    const { LONG_BONES } = def;
+    for (let n = 0; n < LONG_BONES.length; n++) {
+      const { prox, mid, dist } = LONG_BONES[n];
       for (let k = 0; k < 3; k++) T[3 * mid + k] = (T[3 * prox + k] + T[3 * dist + k]) / 2;
     }
   }

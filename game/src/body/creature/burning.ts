@@ -1,6 +1,7 @@
 // burning.ts: fire on a body. Clothes catch, the fire climbs, rolling smothers it; skin that burns on is burnt
 // through, and a body that lies still feeds the flame with its own fat.
 
+import { flat } from '../../core/maths';
 import { chance } from '../../core/random';
 import { S } from '../../core/settings';
 import { CharredView } from '../insides/charred-view';
@@ -55,7 +56,7 @@ function burnRate({ world, rag, def }: Creature, i: Particle): number {
   const o = 3 * i;
   const onGround = x[o + 1] - def.RADIUS[i] - world.groundAt(x[o], x[o + 2], x[o + 1]) < 0.03;
   if (!onGround) return 1;
-  const speed = Math.hypot(x[o] - px[o], x[o + 2] - px[o + 2]) * S.sim.physicsHz;
+  const speed = flat(x[o] - px[o], x[o + 2] - px[o + 2]) * S.sim.physicsHz;
   return speed > 0.25 ? 6 : 1.6;
 }
 

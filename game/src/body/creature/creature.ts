@@ -189,6 +189,7 @@ export abstract class Creature {
   _shOn: boolean | null = null; // ... and to what
 
   unseen = false; // in no picture of this frame, nor is its shadow
+  distant = false; // too small in each for anybody to see how it takes its steps
   _behind = false; // was so in the last frame of world time, which left some of its look as it was
   _shapes = 0; // frames in which it took its shape ...
   _still = 0; // ... and how many of the last brought nothing new
@@ -319,8 +320,12 @@ export abstract class Creature {
 
   /** Each hole in the chest makes its lung collapse a little further. */
   tickPneumo(dt: number): void {
+    if (this._pneumo.length === 0) return;
     const loss = 0.006 * dt * S.sim.physiologyScale;
-    for (const lung of this._pneumo) this.phys[lung] = Math.max(0.05, this.phys[lung] - loss);
+    for (let n = 0; n < this._pneumo.length; n++) {
+      if (this._pneumo[n] === 'lungL') this.phys.lungL = Math.max(0.05, this.phys.lungL - loss);
+      else this.phys.lungR = Math.max(0.05, this.phys.lungR - loss);
+    }
   }
 
   // ---- wounds

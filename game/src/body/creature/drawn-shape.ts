@@ -34,7 +34,7 @@ export function poseMesh(c: Creature): void {
     return;
   }
   const x = drawnPose(c);
-  c._still = !otherwise && skeleton.follows && isPosed(rag, x) ? c._still + 1 : 0;
+  c._still = !otherwise && skeleton.follows && isPosed(rag, x, c.distant) ? c._still + 1 : 0;
   if (c._still > SETTLED && frame % STILL > 0) return;
   rag.updateFrames(x);
   skeleton.follow(rag);
@@ -46,15 +46,20 @@ const TUMBLES = 1; // (m/s)2
 /** Turns about so fast that elbows which bend by an old pose end up on the wrong side: one in eighty did. */
 const tumbles = ({ loco, rag }: Creature): boolean => loco?.mode === 'hold' && rag.speed2 > TUMBLES;
 
-const SEEN = 0.0004; // m: half a pixel at arm's length
+const SEEN = { near: 0.0004, afar: 0.0025 }; // m: half a pixel at arm's length, and where `distant` begins
 const TURNED = 0.02; // of a palm's direction
 
 /** Whether its bones are, for the eye, where these particles want them. */
-function isPosed({ _unposed, _posed, palm, _posedPalm }: Ragdoll, x: Float32Array): boolean {
+function isPosed(
+  { _unposed, _posed, palm, _posedPalm }: Ragdoll,
+  x: Float32Array,
+  distant: boolean,
+): boolean {
   if (_unposed) return false;
+  const seen = distant ? SEEN.afar : SEEN.near;
   for (let o = 0; o < x.length; o++) {
     const way = x[o] - _posed[o];
-    if (way > SEEN || way < -SEEN) return false;
+    if (way > seen || way < -seen) return false;
   }
   for (let k = 0; k < 6; k++) if (Math.abs(palm[k] - _posedPalm[k]) > TURNED) return false;
   return true;

@@ -130,10 +130,12 @@ let grounded = false;
  * frames hold no step of it, and the others seem to fall many times too fast.
  */
 export function fallSound(c: Creature): void {
-  const { rag, def, game, time } = c;
   const dt = c._fallT;
   if (dt === 0) return;
   c._fallT = 0;
+  const { rag } = c;
+  if (rag.steady && !c._fs && !rag.anyCut) return; // as most are
+  const { def, game, time } = c;
   const safe = !rag.anyCut && (rag.steady || rag.hardlyMoves || staysUp(c)); // on its feet, or lying still
   if (safe || rag.sleeping || rag.wet || rag.held || c.inWater || time < 0.5) {
     if (c._fs) forget(c._fs);

@@ -32,7 +32,7 @@ export function postCommon(c: Creature, dt: number): void {
   if (!c.marks.bare) c.marks.update(dt);
   if (c.excr.flows) c.excr.update(dt);
   else if (turn === 0) c.excr.update(SELDOM * dt);
-  for (const loop of c.viscera) loop.update(dt);
+  for (let n = 0; n < c.viscera.length; n++) c.viscera[n].update(dt);
 }
 
 function followInsides({ game, cavView, charView }: Creature): void {
@@ -106,7 +106,6 @@ const STEP = 0.1; // m that a body may move until the ground is asked again: 0.3
  */
 function clampToFloor(c: Creature, anew: boolean): void {
   const { world, _over: over } = c;
-  const { uFloorY, uFloorBox } = c.mats.u;
   const o = 3 * c.def.ROOT;
   const x = c.rag.x[o];
   const z = c.rag.x[o + 2];
@@ -116,6 +115,7 @@ function clampToFloor(c: Creature, anew: boolean): void {
   over[1] = c.rag.x[o + 1];
   over[2] = z;
   const y = world.groundAt(x, z, over[1] + 0.3);
+  const { uFloorY, uFloorBox } = c.mats.u;
   uFloorY.value = y;
   uFloorBox.value.set(-FAR, -FAR, FAR, FAR);
   if (y > 0.01) keepToBox(c, x, y, z, uFloorBox.value);
@@ -136,7 +136,8 @@ function keepToBox({ world }: Creature, x: number, y: number, z: number, area: V
 
 /** `area` holds the least x and z, then the greatest. */
 function keepOffPools({ world }: Creature, x: number, z: number, area: Vector4): void {
-  for (const pool of world.pools) keepOff(pool, x, z, area, 0, 0);
+  const { pools } = world;
+  for (let n = 0; n < pools.length; n++) keepOff(pools[n], x, z, area, 0, 0);
   if (!world.holes) return;
   const { rects, period } = world.holes;
   for (const hole of rects) keepOff(hole, x, z, area, toCopy(hole.x0, x, period), toCopy(hole.z0, z, period));

@@ -13,6 +13,7 @@ export function preStep(c: Creature): void {
   rag.held = c.grabbed;
   c._fallT += h;
   if (c.armor) c.armor.physT += h;
+  if (rag.steady) return; // stands or walks on dry land, and nobody has to do with it
   // Contacts last one substep: a look per frame would miss most bounces and rolls.
   if (c.exitGraceT <= c.time) c._scrape(h);
   if (c.eu) euPreStep(c);

@@ -5,6 +5,7 @@ import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { KIND, type Kind } from '../anatomy/structures';
 import type { ShotTrace, SkinHit, StructHit } from '../health/ballistics';
+import { posedSkin } from '../health/posed-skin';
 import type { Region, SkinBone } from '../shape/body-def';
 import { worldToBone } from './bone-space';
 import type { Creature } from './creature';
@@ -93,7 +94,9 @@ export function applyShot(
   if (opts.group && !frag) tearCluster(c, wIn, opts.group);
   if (!frag && (opts.group || energy > TEARING_ENERGY)) {
     const deposit = energy * Math.max(0.15, 1 - left ** 2) * (boneHit ? 1.6 : 1);
+    const cuts = c.cutMask;
     c._limbHit(wIn, deposit, d, res.exited);
+    if (c.cutMask !== cuts) c.game.later.push(() => posedSkin(c)); // before the burst's next shot asks for it
   }
 
   const fx: ShotFx = {

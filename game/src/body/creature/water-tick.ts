@@ -20,6 +20,10 @@ const DEEPER = 0.15; // m that it takes beyond the footing before somebody on th
 export function waterTick(c: Creature, dt: number): void {
   const { rag, phys, world, def } = c;
   c._rollOn = false;
+  if (rag.around.dry && !rag.frozen && rag.wet === 0 && !phys._waterMode) {
+    phys.mouthUnder = phys.faceUnder = c.inWater = false; // its last step has seen that no water is near
+    return;
+  }
   const mouth = 3 * def.MOUTH;
   const depth = world.waterDepth(rag.x[mouth], rag.x[mouth + 1] + 0.01, rag.x[mouth + 2]);
   phys.mouthUnder = depth > 0;
@@ -40,14 +44,14 @@ export function waterTick(c: Creature, dt: number): void {
  */
 function swims(c: Creature): boolean {
   const { rag, def, world } = c;
+  const swimming = WATER_ANY.has(c.state);
+  if (!swimming && rag.sub[def.ROOT] <= 0.5 && rag.sub[def.CHEST] <= 0.6) return false;
   const o = 3 * def.ROOT;
   const x = rag.x[o];
   const y = rag.x[o + 1];
   const z = rag.x[o + 2];
-  const swimming = WATER_ANY.has(c.state);
   const level = world.waterY(x, y, z); // -Infinity outside the pools
-  const wet = swimming ? y < level + 0.35 : rag.sub[def.ROOT] > 0.5 || rag.sub[def.CHEST] > 0.6;
-  if (!wet || level === Number.NEGATIVE_INFINITY) return false;
+  if (level === Number.NEGATIVE_INFINITY || (swimming && y >= level + 0.35)) return false;
   const deep = level - world.groundAt(x, z, Math.min(y, level));
   return deep > c.swimmer.footing + (swimming ? 0 : DEEPER);
 }

@@ -1,13 +1,12 @@
 // bone-shards.ts: open fractures: a broken end tears the skin from inside, and may stay out of it.
 
 import {
+  BufferAttribute,
   type BufferGeometry,
   DoubleSide,
-  Float32BufferAttribute,
   Matrix4,
   MeshStandardMaterial,
   SkinnedMesh,
-  Uint16BufferAttribute,
 } from 'three';
 import { chance, uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
@@ -46,7 +45,9 @@ export function openFracture(c: Creature, li: number, shard = true): boolean {
 
   c.shards ??= [];
   if (shard && c.shards.length < MOST_SHARDS && inWorld < MOST_IN_WORLD) {
-    c.shards.push({ mesh: shardMesh(c, bone, shardGeometry(end)), li });
+    const mesh = shardMesh(c);
+    c.shards.push({ mesh, li });
+    game.later.push(() => shape(mesh, bone, shardGeometry(end))); // the shot itself has enough to do in its frame
     inWorld++;
     phys.addPlain('boneout', key, 1.2);
   }
@@ -58,21 +59,33 @@ export function openFracture(c: Creature, li: number, shard = true): boolean {
 
 let material: MeshStandardMaterial | undefined;
 
-/** Moves with the body's own skeleton. */
-function shardMesh(c: Creature, bone: SkinBone, geometry: BufferGeometry): SkinnedMesh {
-  const { count } = geometry.attributes.position;
-  const onBone = (value: number) => Array.from({ length: 4 * count }, (_, i) => (i % 4 === 0 ? value : 0));
-  geometry.setAttribute('skinIndex', new Uint16BufferAttribute(onBone(bone), 4));
-  geometry.setAttribute('skinWeight', new Float32BufferAttribute(onBone(1), 4));
+/** Moves with the body's own skeleton. Unseen until it has its shape. */
+function shardMesh(c: Creature): SkinnedMesh {
   material ??= new MeshStandardMaterial({ vertexColors: true, roughness: 0.42, side: DoubleSide });
-  const mesh = new SkinnedMesh(geometry, material);
+  const mesh = new SkinnedMesh(undefined, material);
   mesh.bind(c.mesh.skeleton, new Matrix4());
+  mesh.visible = false;
   mesh.matrixAutoUpdate = false;
   mesh.castShadow = true;
   mesh.layers.mask = c.mesh.layers.mask; // in the main menu bodies have a layer of their own
   mesh.boundingSphere = c.mesh.boundingSphere; // the creature moves it along
   c.world.scene.add(mesh);
   return mesh;
+}
+
+function shape(mesh: SkinnedMesh, bone: SkinBone, geometry: BufferGeometry): void {
+  if (!mesh.parent) return; // the body has left
+  const { count } = geometry.attributes.position;
+  const bones = new Uint16Array(4 * count);
+  const weights = new Float32Array(4 * count);
+  for (let i = 0; i < bones.length; i += 4) {
+    bones[i] = bone;
+    weights[i] = 1;
+  }
+  geometry.setAttribute('skinIndex', new BufferAttribute(bones, 4));
+  geometry.setAttribute('skinWeight', new BufferAttribute(weights, 4));
+  mesh.geometry = geometry;
+  mesh.visible = true;
 }
 
 /** For a body that leaves the world. */

@@ -10,8 +10,8 @@ const STARVED = 0.2; // below it, an exhausted brain dies off
 const RECOVERY_WINDOW = 600; // s after which a suffocated heart no longer starts under compressions
 const RECOVERY_RATE = 0.02; // 1/s
 
-export function supplyBrain(p: Physiology, { dt, neck, steal, cpr }: Step): void {
-  const perfusion = clamp01((p.map - 22) / 45) * (1 - 0.85 * neck) * Math.max(0.04, 1 - steal);
+export function supplyBrain(p: Physiology, { dt, neck, cpr }: Step): void {
+  const perfusion = clamp01((p.map - 22) / 45) * (1 - 0.85 * neck) * Math.max(0.04, 1 - p._steal);
   const delivery = perfusion * clamp01((p.spo2 - 30) / 60);
 
   if (delivery < ENOUGH) {

@@ -2,7 +2,7 @@
 // breath, coughs up blood. Physiology keeps the numbers; the mind's goals for the frame are raised, never lowered.
 
 import { Vector3 } from 'three';
-import { clamp01 } from '../../core/maths';
+import { clamp01, flat } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Wound } from '../creature/wounds';
@@ -196,7 +196,7 @@ export class OrganReact {
 
   private restOnKnees(): void {
     const { loco } = this.h;
-    const speed = Math.hypot(loco.vel.x, loco.vel.z);
+    const speed = flat(loco.vel.x, loco.vel.z);
     const still = speed < (this.knees ? 0.9 : 0.6); // m/s; slow walking must not flicker between the two
     const free = loco.armMode[0] !== 'clutch' && loco.armMode[1] !== 'clutch';
     this.knees = this.dysp > 0.4 && still && this.bendT <= 0 && free;

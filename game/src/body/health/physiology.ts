@@ -75,12 +75,11 @@ export interface Step {
   cpr: number; // 0..1, compressions of a heart that stands still
   neck: number; // 0..1, pressure of a rope round the neck
   chest: number; // 0..1, of a weight that keeps the ribs from rising
-  steal: number; // share of the brain's blood that cut carotids take; two take more than there is
   ventilation: number; // 0..1, how much of a full breath could reach the blood
 }
 
 // One record for all bodies: as arguments, these numbers cost 85 bytes of garbage per update.
-const step: Step = { dt: 0, dtReal: 0, vf: 1, cpr: 0, neck: 0, chest: 0, steal: 0, ventilation: 1 };
+const step: Step = { dt: 0, dtReal: 0, vf: 1, cpr: 0, neck: 0, chest: 0, ventilation: 1 };
 
 type Pair = [left: number, right: number];
 
@@ -108,6 +107,9 @@ export class Physiology {
   bleedRate = 0; // ml/s, all losses
   externalRate = 0; // ml/s that leave the body
   airBleed = 0; // ml/s into the airway
+  _steal = FRACTION; // share of the brain's blood that cut carotids take; two take more than there is
+  _flowing = -1; // injuries whose flow is summed up,
+  _flowT = FRACTION; // and s since then
 
   // Brain and mind
   brainO2 = S.physio.brainO2Reserve; // s of consciousness left without perfusion

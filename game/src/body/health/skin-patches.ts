@@ -21,6 +21,7 @@ const known = new WeakMap<MeshBody, Patch[]>();
 /** What a body's cuts changed since its triangles were sorted last. */
 interface Since {
   patches: readonly Patch[];
+  reached: Set<Patch>; // those of them whose triangles may not all be as they were
   tris: number; // then; the new ones come after them
   changed: Uint8Array; // 1 for each of those that is not as it was
 }
@@ -43,40 +44,74 @@ export function patchesOf(mesh: MeshBody): Patch[] {
     known.set(mesh, patches);
   }
   if (!patches) {
-    const since = unsorted.get(mesh) ?? { patches: [], tris: 0, changed: new Uint8Array() };
-    patches = sortAnew(mesh, since);
+    const since = unsorted.get(mesh);
+    patches = since ? sortAnew(mesh, since) : sort(mesh, upFrom(0, mesh.tris));
     known.set(mesh, patches);
     unsorted.delete(mesh);
   }
   return patches;
 }
 
+/** Of a mesh that is about to be cut. */
+export interface Reach {
+  patches: Patch[]; // that the cut may concern
+  tris: number[]; // theirs, with all that other cuts have changed before
+}
+
+/** A cut through one limb has no business with nine tenths of the body. */
+export function reachOf(mesh: MeshBody, concerns: (patch: Patch) => boolean): Reach {
+  const since = unsorted.get(mesh);
+  const patches = (since?.patches ?? patchesOf(mesh)).filter(concerns);
+  const tris: number[] = [];
+  for (const patch of patches) for (const t of patch.tris) if (!since?.changed[t]) tris.push(t);
+  return { patches, tris: since ? tris.concat(looseOf(mesh, since)) : tris };
+}
+
 /**
  * For a mesh that a cut made out of another, whose triangles kept their numbers. The next shot at the body sorts what
  * changed, since a blast may cut it five times before.
  */
-export function takeOverPatches(from: MeshBody, to: MeshBody, changed: Uint8Array): void {
+export function takeOverPatches(
+  from: MeshBody,
+  to: MeshBody,
+  { patches }: Reach,
+  changed: readonly number[],
+): void {
   const since = unsorted.get(from) ?? {
     patches: patchesOf(from),
+    reached: new Set(),
     tris: from.tris,
     changed: new Uint8Array(from.tris),
   };
-  for (let t = 0; t < since.tris; t++) if (changed[t]) since.changed[t] = 1;
+  for (const patch of patches) since.reached.add(patch);
+  for (const t of changed) if (t < since.tris) since.changed[t] = 1;
   unsorted.delete(from);
   unsorted.set(to, since);
 }
 
-function sortAnew(mesh: MeshBody, { patches, tris, changed }: Since): Patch[] {
+/** What is left of the old patches stays together: their balls still hold it. */
+function sortAnew(mesh: MeshBody, since: Since): Patch[] {
+  const { patches, reached, changed } = since;
   const { idx } = mesh;
+  const isThere = (t: number) => idx[3 * t] !== idx[3 * t + 1]; // else a cut took it away
   const kept: Patch[] = [];
-  const loose: number[] = [];
   for (const patch of patches) {
-    if (!patch.tris.some((t) => changed[t])) kept.push(patch);
-    else for (const t of patch.tris) if (idx[3 * t] !== idx[3 * t + 1]) loose.push(t); // else a cut took it away
+    const tris = reached.has(patch) ? patch.tris.filter((t) => !changed[t]) : patch.tris;
+    if (tris.length === patch.tris.length) kept.push(patch);
+    else if (tris.length > 0) kept.push({ ...patch, tris });
   }
-  for (let t = tris; t < mesh.tris; t++) loose.push(t);
-  return [...kept, ...sort(mesh, loose)];
+  return [...kept, ...sort(mesh, looseOf(mesh, since).filter(isThere))];
 }
+
+/** Triangles that are in no patch any more, or not yet. */
+function looseOf({ tris: count }: MeshBody, { reached, tris, changed }: Since): number[] {
+  const loose: number[] = [];
+  for (const patch of reached) for (const t of patch.tris) if (changed[t]) loose.push(t);
+  return loose.concat(upFrom(tris, count));
+}
+
+const upFrom = (first: number, end: number): number[] =>
+  Array.from({ length: end - first }, (_, k) => first + k);
 
 function sort(mesh: MeshBody, tris: readonly number[]): Patch[] {
   const at = middlesOf(mesh, tris);

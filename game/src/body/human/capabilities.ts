@@ -1,36 +1,45 @@
 // capabilities.ts: what nerves, bones, wounds and burns have left of each limb; and the reaction to a light in the
 // eyes.
 
-import { clamp01 } from '../../core/maths';
+import { clamp01, FRACTION } from '../../core/maths';
 import type { Sides } from '../motion/locomotion';
 import { LONG, P } from '../skeleton/particles';
 import { armed } from './armed';
 import type { Human } from './human';
 import { isLiveZombie } from './states';
 
+/** Of the body that is looked at: what reaches its limbs. As arguments, these numbers would be garbage. */
+const power = { legs: FRACTION, arms: FRACTION };
+
+const SELDOM = 8; // calls
+
+/** Whoever has no injury is able to do all, but for what heat slowly takes: that is looked up now and then. */
 export function caps(h: Human): void {
   const { caps, phys } = h;
   const { cord, nerve, motor } = phys;
-  const legsCord = cord.c_high * cord.c_low * cord.t * cord.l * (0.4 + 0.6 * nerve.cauda);
-  const armsCord = cord.c_high * (0.3 + 0.7 * cord.c_low);
+  const unhurt = motor >= 1 && phys.injuries.length === 0 && cord.c_high + cord.c_low + cord.t + cord.l === 4;
+  if (unhurt && h._able-- > 0) return;
+  h._able = unhurt ? SELDOM - 1 : 0;
+  power.legs = motor * (cord.c_high * cord.c_low * cord.t * cord.l * (0.4 + 0.6 * nerve.cauda));
+  power.arms = motor * (cord.c_high * (0.3 + 0.7 * cord.c_low));
   caps.trunk = Math.min(1, motor * cord.c_high * (0.45 + 0.55 * cord.c_low) * (0.55 + 0.45 * cord.t));
   for (let s = 0; s < 2; s++) {
-    leg(h, s, motor * legsCord);
-    arm(h, s, motor * armsCord);
+    leg(h, s);
+    arm(h, s);
   }
 }
 
 const LEGS = ['legL', 'legR'] as const;
 const ARMS = ['armL', 'armR'] as const;
 
-function leg(h: Human, s: number, power: number): void {
+function leg(h: Human, s: number): void {
   const { caps, marks, phys, rag } = h;
   const { femoral, sciatic, peroneal, tibial } = phys.nerve;
   const { fractured, severed } = rag;
   const tissue = 1 - Math.min(0.45, 0.14 * (h.woundCount[LEGS[s]] ?? 0));
   const heat = Math.max(marks.heat[P.KNEE_L + s], marks.heat[P.FEM_L + s]);
   const burnt = 1 - 0.5 * clamp01(2 * (heat - 0.5));
-  const motion = power * (0.35 + 0.65 * femoral[s]) * (0.55 + 0.45 * sciatic[s]) * tissue * burnt;
+  const motion = power.legs * (0.35 + 0.65 * femoral[s]) * (0.55 + 0.45 * sciatic[s]) * tissue * burnt;
   const foot = motion * sciatic[s] * (0.55 + 0.45 * peroneal[s]) * (0.7 + 0.3 * tibial[s]);
   const bones = fractured[LONG.FEMUR_L + s]
     ? 0
@@ -44,11 +53,11 @@ function leg(h: Human, s: number, power: number): void {
   set(caps.legSup, s, cut ? 0 : bears);
 }
 
-function arm(h: Human, s: number, power: number): void {
+function arm(h: Human, s: number): void {
   const { caps, phys, rag } = h;
   const { plexus, radial, median, ulnar } = phys.nerve;
   const tissue = 1 - Math.min(0.5, 0.18 * (h.woundCount[ARMS[s]] ?? 0));
-  const strength = power * plexus[s] * (0.55 + 0.45 * radial[s]) * tissue;
+  const strength = power.arms * plexus[s] * (0.55 + 0.45 * radial[s]) * tissue;
   const grip = strength * (0.4 + 0.6 * median[s]) * (0.5 + 0.5 * radial[s]) * (0.7 + 0.3 * ulnar[s]);
   const armOff = rag.severed[LONG.HUMERUS_L + s];
   const handOff = armOff || rag.severed[LONG.FOREARM_L + s];

@@ -16,7 +16,8 @@ const normal = new Vector3();
 export function worstWound(h: Human, open = false): Wound | null {
   let worst: Wound | null = null;
   let most = 0;
-  for (const w of h.wounds) {
+  for (let n = 0; n < h.wounds.length; n++) {
+    const w = h.wounds[n];
     if (w.detached || w.mouth || w.kind === WOUND.MOUTH) continue;
     const score = w.rate + (w.exit ? 0.1 : 0.2) + (w.kind === WOUND.STUMP ? 1 : 0);
     if (score <= most || (open && isCovered(h, w))) continue;

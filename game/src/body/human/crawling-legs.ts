@@ -8,13 +8,7 @@ import { P } from '../skeleton/particles';
 import { LEG_PTS } from './groups';
 import type { Human } from './human';
 
-/** Least distance between the two, left to right, m. */
-const APART: readonly (readonly [left: Particle, right: Particle, gap: number])[] = [
-  [P.KNEE_L, P.KNEE_R, 0.13],
-  [P.ANK_L, P.ANK_R, 0.11],
-  [P.HEEL_L, P.HEEL_R, 0.1],
-  [P.TOE_L, P.TOE_R, 0.1],
-];
+const APART = [0.13, 0.11, 0.1, 0.1]; // m, least distance between both knees, ankles, heels and toes
 
 const PARTING = 0.6; // m/s, with which the legs part at most: pushed on, a limp one would kick
 
@@ -32,7 +26,10 @@ export function legSpread(h: Human): void {
     .fromArray(x, 3 * P.HIP_L)
     .sub(hip.fromArray(x, 3 * P.HIP_R))
     .normalize();
-  for (const [l, r, gap] of APART) {
+  for (let n = 0; n < APART.length; n++) {
+    const l = LEG_PTS[0][n];
+    const r = LEG_PTS[1][n];
+    const gap = APART[n];
     if (detached[l] || detached[r]) continue;
     const a = 3 * l;
     const b = 3 * r;
@@ -49,11 +46,12 @@ export function legSpread(h: Human): void {
 
 const LIMP = 0.05; // strength
 const FOLDED = 0.65; // m from hip to ankle; at 0.6 the shin of a prone body stands upright
+const FOOT = 1; // where it begins in a row of LEG_PTS, with the ankle
 const UNFOLDS = 30; // m/s2, three times the weight of the foot
 
 function unfold(h: Human, s: number): void {
   const { rag, def } = h;
-  const [, ankle, heel, toe] = LEG_PTS[s];
+  const ankle = P.ANK_L + s;
   if (rag.detached[ankle]) return;
   const away = axis.fromArray(rag.x, 3 * ankle).sub(hip.fromArray(rag.x, 3 * (P.HIP_L + s)));
   const d = away.length() / (def.scale ?? 1);
@@ -61,7 +59,7 @@ function unfold(h: Human, s: number): void {
   away.normalize();
   const opens = rag.vel(ankle, 1 / S.sim.physicsHz, hip).dot(away); // m/s
   const push = UNFOLDS * clamp01(1 - opens / PARTING);
-  for (const i of [ankle, heel, toe]) accelerate(h, i, away, push);
+  for (let n = FOOT; n < LEG_PTS[s].length; n++) accelerate(h, LEG_PTS[s][n], away, push);
 }
 
 /** By a m/s2 along the unit vector u. */

@@ -15,6 +15,8 @@ export const LEG_PTS: Limbs = [
   [P.KNEE_R, P.ANK_R, P.HEEL_R, P.TOE_R],
 ];
 
+export const BOTH_LEGS: readonly Particle[] = LEG_PTS.flat();
+
 /** Elbow, wrist, fingertips. */
 export const ARM_PTS: Limbs = [
   [P.ELB_L, P.WRI_L, P.HAND_L],

@@ -105,6 +105,7 @@ export class Human extends Creature {
   _since = FRACTION; // s since the mind and the body within last moved on
   _muscleT = FRACTION; // s since settled muscles were last looked at
   readonly _rootAt = new Vector3(); // the gait's root in the last frame
+  _able = 0; // times that its abilities need not be looked up
   _dropV = 0; // m/s, the walking root jumps down; 0: it does not
   _airSince = -1; // ms of real time: waits to land since then, -1 = doesn't wait
 

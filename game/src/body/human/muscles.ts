@@ -10,7 +10,7 @@ import { POSES } from '../motion/poses';
 import { topple } from '../ragdoll/topple';
 import type { Particle } from '../shape/body-def';
 import { LONG, NP, P } from '../skeleton/particles';
-import { ARM_PTS, LEG_PTS, LIMB_SIDE, TRUNK_PTS } from './groups';
+import { ARM_PTS, BOTH_LEGS, LEG_PTS, LIMB_SIDE, TRUNK_PTS } from './groups';
 import type { Human } from './human';
 import { WATER_STATES } from './states';
 
@@ -28,22 +28,33 @@ export function muscles(h: Human, dt: number): void {
   h._muscleT = FRACTION;
 }
 
+/** The look that is being taken. Passed on from function to function, each of these numbers would be garbage. */
+const now = {
+  dt: FRACTION, // s since the last one
+  flinch: FRACTION, // 0..1, what a fresh hit takes away
+  base: FRACTION, // strength that this kind of motion needs
+};
+
 function setMuscles(h: Human, dt: number): void {
+  now.dt = dt;
   const { kT, gT } = h;
   const slack = h.state === 'dead' || h.state === 'unconscious' || h.phys.conscious < 0.2;
   for (let i = 0; i < NP; i++) kT[i] = gT[i] = 0; // `fill` costs five times as much for so few
   if (slack) hangLimp(h);
   else if (WATER_STATES.has(h.state)) swim(h);
-  else act(h, dt);
+  else act(h);
   h._clutchArm = -1;
   contractByCurrent(h);
   if (h.cutMask) dropPieces(h);
-  ease(h, dt, slack);
+  ease(h, slack);
 }
 
-/** Raises a working muscle to at least k; one behind a broken bone stays at 0. */
-function atLeast(kT: Float32Array, i: Particle, k: number): void {
-  if (kT[i] > 0 && kT[i] < k) kT[i] = k;
+/** Raises working muscles to at least k; those behind a broken bone stay at 0. */
+function atLeast(kT: Float32Array, parts: readonly Particle[], k: number): void {
+  for (let n = 0; n < parts.length; n++) {
+    const i = parts[n];
+    if (kT[i] > 0 && kT[i] < k) kT[i] = k;
+  }
 }
 
 // ---- without consciousness
@@ -69,7 +80,7 @@ function swim(h: Human): void {
   const { caps, kT, state } = h;
   h.support = 0;
   const base = state === 'cling' ? 0.45 : state === 'thrash' ? 0.6 : 0.55;
-  for (const i of TRUNK_PTS) kT[i] = base * caps.trunk;
+  for (let n = 0; n < TRUNK_PTS.length; n++) kT[TRUNK_PTS[n]] = base * caps.trunk;
   for (let s = 0; s < 2; s++) setLimbs(h, s, base, 1, base, 1);
 }
 
@@ -91,14 +102,14 @@ function setLimbs(h: Human, s: number, legK: number, legF: number, armK: number,
 
 // ---- on land
 
-function act(h: Human, dt: number): void {
-  const { kT } = h;
-  const fl = S.body.hitFlinch * Math.min(1, h.flinch / 0.3);
-  const base = baseStrength(h, fl);
-  for (const i of TRUNK_PTS) kT[i] = base * h.caps.trunk;
+function act(h: Human): void {
+  const { kT, _legGive } = h;
+  now.flinch = S.body.hitFlinch * Math.min(1, h.flinch / 0.3);
+  now.base = baseStrength(h);
+  for (let n = 0; n < TRUNK_PTS.length; n++) kT[TRUNK_PTS[n]] = now.base * h.caps.trunk;
   for (let s = 0; s < 2; s++) {
-    h._legGive[s] = Math.max(0, h._legGive[s] - dt * h._legRate[s]);
-    useLimbs(h, s, base, fl);
+    if (_legGive[s] > 0) _legGive[s] = Math.max(0, _legGive[s] - now.dt * h._legRate[s]);
+    useLimbs(h, s);
   }
   if (h._fallArms) fallStiff(h);
   if (h.loco.mode === 'hold' && h.state === 'fallen') curlUp(h);
@@ -107,19 +118,19 @@ function act(h: Human, dt: number): void {
   if (h._struggling) limbsAtLeast(h, 0.45, 0.5);
   if (h.cuffing && h.loco.mode === 'hold') giveIn(h);
 
-  h.support = carried(h, fl, dt) * bearable();
+  carry(h);
   for (let i = 0; i < NP; i++) h.gT[i] = kT[i] > 0.04 ? h.support : 0;
-  if (h.loco.mode === 'crawl') for (const leg of LEG_PTS) for (const i of leg) h.gT[i] = 0;
+  if (h.loco.mode === 'crawl') for (let n = 0; n < BOTH_LEGS.length; n++) h.gT[BOTH_LEGS[n]] = 0;
 }
 
 const UPRIGHT_SEATS: ReadonlySet<Float32Array | null> = new Set([
   ...[POSES.sitChair, POSES.sitCar, POSES.sitCarB, POSES.sitMoto, POSES.sitMotoR, POSES.rideMoto],
 ]);
 
-function baseStrength({ loco }: Human, fl: number): number {
+function baseStrength({ loco }: Human): number {
   switch (loco.mode) {
     case 'stand':
-      return 1 - 0.3 * fl;
+      return 1 - 0.3 * now.flinch;
     case 'crawl':
     case 'scoot':
       return 0.55;
@@ -135,9 +146,10 @@ function baseStrength({ loco }: Human, fl: number): number {
 const LEGS = ['legL', 'legR'] as const;
 const ARMS = ['armL', 'armR'] as const;
 
-function useLimbs(h: Human, s: number, base: number, fl: number): void {
+function useLimbs(h: Human, s: number): void {
   const { caps, kT, flinchRegion } = h;
   const { severed } = h.rag;
+  const { base, flinch: fl } = now;
   const leg = (flinchRegion === LEGS[s] ? 1 - fl : 1) * (1 - 0.6 * h._legGive[s]);
   const arm = flinchRegion === ARMS[s] ? 1 - fl : 1;
   const clutches = h.loco.mode === 'hold' && h._clutchArm === s;
@@ -154,7 +166,8 @@ function fallStiff({ caps, kT, stateT }: Human): void {
   kT[P.HEAD] = kT[P.FACE] = kT[P.NECK] = 0.45 * caps.trunk;
   const firm = Math.max(0.06, 0.4 * (1 - stateT / 0.45));
   for (let s = 0; s < 2; s++) {
-    for (const i of LEG_PTS[s]) if (kT[i] > 0) kT[i] = firm * caps.legMot[s];
+    const leg = LEG_PTS[s];
+    for (let n = 0; n < leg.length; n++) if (kT[leg[n]] > 0) kT[leg[n]] = firm * caps.legMot[s];
   }
 }
 
@@ -174,8 +187,8 @@ function curlUp({ caps, kT, organs, phys }: Human): void {
 function catchFall(h: Human): void {
   const { caps, kT, _euK: least } = h;
   if (!least) return;
-  for (const i of TRUNK_PTS) atLeast(kT, i, least.trunk * caps.trunk);
-  for (const i of HEAD_AND_NECK) atLeast(kT, i, least.neck * caps.trunk);
+  atLeast(kT, TRUNK_PTS, least.trunk * caps.trunk);
+  atLeast(kT, HEAD_AND_NECK, least.neck * caps.trunk);
   limbsAtLeast(h, least.leg, least.arm);
 }
 
@@ -188,38 +201,46 @@ function giveIn({ kT }: Human): void {
 
 function limbsAtLeast({ caps, kT }: Human, leg: number, arm: number): void {
   for (let s = 0; s < 2; s++) {
-    for (const i of LEG_PTS[s]) atLeast(kT, i, leg * caps.legMot[s]);
-    for (const i of ARM_PTS[s]) atLeast(kT, i, arm * caps.arm[s]);
+    atLeast(kT, LEG_PTS[s], leg * caps.legMot[s]);
+    atLeast(kT, ARM_PTS[s], arm * caps.arm[s]);
   }
 }
 
 // ---- the weight
 
-function carried(h: Human, fl: number, dt: number): number {
+/** Sets `support`. */
+function carry(h: Human): void {
   const { caps, loco } = h;
   const arms = (caps.arm[0] + caps.arm[1]) / 2;
   switch (loco.mode as MotionMode) {
     case 'stand':
-      return stood(h, fl, dt);
+      stand(h);
+      break;
     case 'crawl':
-      return 0.45 * Math.min(1, 2 * arms);
+      h.support = 0.45 * Math.min(1, 2 * arms);
+      break;
     case 'scoot':
-      return 0.38 * Math.min(1, arms + 0.3);
+      h.support = 0.38 * Math.min(1, arms + 0.3);
+      break;
     case 'sit':
-      return UPRIGHT_SEATS.has(loco.sitPose) ? 0.4 : 0.3;
+      h.support = UPRIGHT_SEATS.has(loco.sitPose) ? 0.4 : 0.3;
+      break;
     case 'seq':
-      return inSequence(h, arms);
+      h.support = inSequence(h, arms);
+      break;
     case 'hold':
-      return h.extractPull?.self ? CLIMBS : 0;
+      h.support = h.extractPull?.self ? CLIMBS : 0;
   }
+  h.support *= bearable();
 }
 
 const CLIMBS = 0.7; // on what it climbs over
 const LIFTED = 0.22; // m that the pelvis is above its standing height
 
-function stood(h: Human, fl: number, dt: number): number {
+function stand(h: Human): void {
   const { caps, loco, _legGive } = h;
-  const [left, right] = caps.legSup;
+  const left = caps.legSup[0];
+  const right = caps.legSup[1];
   let sup = (left + right) / 2;
   if (loco.hop >= 0) sup = 0.97 * caps.legSup[1 - loco.hop];
   else {
@@ -227,15 +248,16 @@ function stood(h: Human, fl: number, dt: number): number {
     if (Math.min(left, right) < 0.15) sup = Math.min(sup, 0.3);
   }
   if (h.bracing >= 0) sup += 0.3 * caps.arm[h.bracing] * (loco.bracePlanted[h.bracing] ? 1 : 0.4);
-  sup = Math.min(1, 1.08 * sup) * (1 - 0.2 * fl);
+  sup = Math.min(1, 1.08 * sup) * (1 - 0.2 * now.flinch);
 
   const lift = (h.rag.x[3 * P.PELVIS + 1] - loco.root.y) / (h.def.scale ?? 1) - loco.pelvisH;
-  h.air = lift > LIFTED || h.grabbed ? h.air + dt : 0;
-  return h.air > 0.15 ? 0 : sup; // the legs reach nothing
+  h.air = lift > LIFTED || h.grabbed ? h.air + now.dt : 0;
+  h.support = h.air > 0.15 ? 0 : sup; // the legs reach nothing
 }
 
 function inSequence({ caps, loco }: Human, arms: number): number {
-  const [left, right] = caps.legSup;
+  const left = caps.legSup[0];
+  const right = caps.legSup[1];
   const legs = 0.6 * Math.max(left, right) + 0.4 * Math.min(left, right);
   switch (loco.seqKind) {
     case 'slump':
@@ -285,7 +307,8 @@ function dropPieces({ kT, gT, rag }: Human): void {
 
 const INSTANT: ReadonlySet<string> = new Set(['brainstem', 'decapitation', 'transection']);
 
-function ease(h: Human, dt: number, slack: boolean): void {
+function ease(h: Human, slack: boolean): void {
+  const { dt } = now;
   const { kT, gT, phys, _limpK } = h;
   const { k, gc } = h.rag;
   if (slack && !h._limpWas) {

@@ -41,7 +41,10 @@ export function bendKnee(rag: Ragdoll, s: number, m: number): void {
   const { x, def, T } = rag;
   const hip = 3 * (P.HIP_L + s);
   const ankle = 3 * (P.ANK_L + s);
-  const reach = Math.hypot(x[hip] - x[ankle], x[hip + 1] - x[ankle + 1], x[hip + 2] - x[ankle + 2]);
+  const dx = x[hip] - x[ankle];
+  const dy = x[hip + 1] - x[ankle + 1];
+  const dz = x[hip + 2] - x[ankle + 2];
+  const reach = Math.sqrt(dx * dx + dy * dy + dz * dz);
   const to = forward(rag, m * clamp01((2 * reach) / (LEG * (def.scale ?? 1)) - 1));
   move(T, P.KNEE_L + s, to.x, to.y, to.z);
 }

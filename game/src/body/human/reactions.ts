@@ -9,6 +9,7 @@ import { S } from '../../core/settings';
 import type { ShoveKind } from '../creature/brain-stimuli';
 import { rootOf } from '../creature/points';
 import type { ShotFx } from '../creature/shots';
+import { mayBeNear } from '../creature/whereabouts';
 import type { SkinHit } from '../health/ballistics';
 import { UPPER_BODY } from '../motion/hit-springs';
 import type { HitRegion } from '../motion/locomotion';
@@ -103,15 +104,15 @@ export function getupHit(h: Human, region: HitRegion, J: number, frag: boolean):
 // ---- a leg that gives way
 
 /** Shares of the deeper hip's drop and of the lean to the weak side that the upper body takes. */
-const SINK: readonly (readonly [i: Particle, drop: number, lean: number])[] = [
-  [P.PELVIS, 0.6, 0.1],
-  [P.SPINE, 0.55, 0.2],
-  [P.CHEST, 0.5, 0.3],
-  [P.NECK, 0.48, 0.34],
-  [P.SHO_L, 0.5, 0.3],
-  [P.SHO_R, 0.5, 0.3],
-  [P.HEAD, 0.46, 0.38],
-  [P.FACE, 0.46, 0.38],
+const SINK: readonly { i: Particle; down: number; aside: number }[] = [
+  { i: P.PELVIS, down: 0.6, aside: 0.1 },
+  { i: P.SPINE, down: 0.55, aside: 0.2 },
+  { i: P.CHEST, down: 0.5, aside: 0.3 },
+  { i: P.NECK, down: 0.48, aside: 0.34 },
+  { i: P.SHO_L, down: 0.5, aside: 0.3 },
+  { i: P.SHO_R, down: 0.5, aside: 0.3 },
+  { i: P.HEAD, down: 0.46, aside: 0.38 },
+  { i: P.FACE, down: 0.46, aside: 0.38 },
 ];
 
 /** Lowers the standing pose over a weak leg. The feet stay, so how far it really sinks is up to physics. */
@@ -136,7 +137,8 @@ export function legBuckle(h: Human, dt: number, T: Float32Array): void {
     lean += s === 0 ? x : -x;
     drop = Math.max(drop, x);
   }
-  for (const [i, down, aside] of SINK) {
+  for (let n = 0; n < SINK.length; n++) {
+    const { i, down, aside } = SINK[n];
     const ahead = drop * (down - 0.42) * 0.8;
     move(T, i, lean * aside * fz + ahead * fx, -drop * down, -lean * aside * fx + ahead * fz);
   }
@@ -215,21 +217,23 @@ function nearest({ rag }: Human, pt: Vector3): Particle {
 const mine = new Vector3();
 const theirs = new Vector3();
 
+const TOUCH = 0.55; // m between two pelvises
+
 /** Two standing people run into each other. The one with the lower id deals with the pair. */
 export function bump(h: Human): void {
   if (!S.body.euphoria || !h.alive) return;
   const { x } = h.rag;
   const { creatures } = h.game;
   for (let n = 0; n < creatures.length; n++) {
+    if (!mayBeNear(creatures, n, h.loco.root, TOUCH)) continue;
     const c = creatures[n];
     if (c.id <= h.id) continue;
     const o = 3 * P.PELVIS;
     const dx = c.rag.x[o] - x[o];
     const dz = c.rag.x[o + 2] - x[o + 2];
-    if (dx > 0.55 || dx < -0.55 || dz > 0.55 || dz < -0.55) continue; // most are far away
     if (!isPerson(c) || !c.alive || c.rag.frozen || c.loco.mode !== 'stand') continue;
     const d = flat(dx, dz);
-    if (d > 0.55 || d < 0.001 || Math.abs(c.rag.x[o + 1] - x[o + 1]) > 0.6) continue;
+    if (d > TOUCH || d < 0.001 || Math.abs(c.rag.x[o + 1] - x[o + 1]) > 0.6) continue;
     h.rag.comVel(mine);
     c.rag.comVel(theirs);
     const closing = ((mine.x - theirs.x) * dx + (mine.z - theirs.z) * dz) / d;

@@ -69,22 +69,35 @@ function move(h: Human, dt: number): void {
   targetVelocities(h, dt, scratch);
   h._muscles(dt);
   h.rag.steady = isSteady(h);
+  h.rag._told = 0;
 }
 
-const AT_LEISURE: ReadonlySet<HumanState> = new Set(['calm', 'alert']); // a seat may lie past tight knees
-const WALK = 2.1; // m/s: a runner's feet slide in long steps
-const QUIET_ARMS: ReadonlySet<ArmMode> = new Set(['swing', 'aim']);
-const RECOVERS = 1; // s after a blow, or after a change of mind
+const GOES_ABOUT: ReadonlySet<HumanState> = new Set([
+  ...(['calm', 'alert', 'tochair', 'hide', 'cower', 'recover'] as const),
+]);
+const WALK = 2.1; // m/s: a runner's feet slide in long steps, which may be where nobody sees it
+const QUIET_ARMS: ReadonlySet<ArmMode> = new Set(['swing', 'aim', 'tuck', 'flinch', 'balance', 'surrender']);
+const RECOVERS = { blow: 1, change: 0.3 }; // s after a blow, and after a change of mind
+const SEATED = 3; // s until who sits down has come to rest
+const ROOM = 1.3; // m from a seat, which may lie past tight knees
 
-/** Sound legs carry it at a walk, and nothing shakes it. */
+/** It sits, or sound legs carry it at a walk, and nothing shakes it. */
 function isSteady(h: Human): boolean {
-  const { state, stateT, loco, support, flinch, time, lastHitT, _legGive } = h;
-  if (!AT_LEISURE.has(state) || loco.mode !== 'stand' || wasHandled(h.rag)) return false;
-  if (support < 0.9 || flinch > 0 || _legGive[0] + _legGive[1] > 0) return false;
-  if (h.medic || h.cop || h.couple) return false; // their hands must be where they are wanted
-  if (Math.min(stateT, time - lastHitT) < RECOVERS) return false;
-  const { vel, armMode } = loco;
-  return flat(vel.x, vel.z) < WALK && QUIET_ARMS.has(armMode[0]) && QUIET_ARMS.has(armMode[1]);
+  const { state, stateT, loco, flinch, time, lastHitT } = h;
+  if (flinch > 0 || time - lastHitT < RECOVERS.blow || stateT < RECOVERS.change) return false;
+  if (wasHandled(h.rag) || h.medic || h.cop || h.couple) return false; // their hands must be where they are wanted
+  if (loco.mode === 'sit') return state === 'sitchair' && stateT > SEATED && !h.ride && !h.occupant;
+  const goes = GOES_ABOUT.has(state) || (state === 'flee' && h.unseen);
+  return loco.mode === 'stand' && goes && walksWell(h) && !isAtSeat(h);
+}
+
+function walksWell({ support, unseen, _legGive, loco: { armMode, vel } }: Human): boolean {
+  if (support < 0.9 || _legGive[0] + _legGive[1] > 0) return false;
+  return (unseen || flat(vel.x, vel.z) < WALK) && QUIET_ARMS.has(armMode[0]) && QUIET_ARMS.has(armMode[1]);
+}
+
+function isAtSeat({ state, brain: { seat }, pelvis }: Human): boolean {
+  return state === 'tochair' && !!seat && flat(seat.x - pelvis.x, seat.z - pelvis.z) < ROOM;
 }
 
 const HANDS = 4; // frames until hands are looked at again: a fist takes longer to close

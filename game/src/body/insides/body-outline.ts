@@ -1,7 +1,7 @@
 // body-outline.ts: keeps what hangs from a body outside its skin: the trunk's cross-sections, and limbs as capsules.
 
 import { Vector3 } from 'three';
-import { clamp01 } from '../../core/maths';
+import { clamp01, setXYZ } from '../../core/maths';
 import type { Creature } from '../creature/creature';
 import type { Wound } from '../creature/wounds';
 import type { BodyCollision, BodyDef, Capsule, Particle } from '../shape/body-def';
@@ -55,14 +55,18 @@ export function surroundWithBody(
   standOnSide(c, piece);
   findTrunk(c, piece);
   count = 0;
-  for (const [a, b, r] of limbsOf(def)) {
-    if (detached[a] !== piece || detached[b] !== piece || count === MOST) continue;
+  const near = limbsOf(def);
+  for (let i = 0; i < near.length && count < MOST; i++) {
+    const limb = near[i];
+    const a = limb[0];
+    const b = limb[1];
+    if (detached[a] !== piece || detached[b] !== piece) continue;
     const o = 7 * count;
     for (let k = 0; k < 3; k++) {
       capsules[o + k] = x[3 * a + k];
       capsules[o + 3 + k] = x[3 * b + k];
     }
-    capsules[o + 6] = r;
+    capsules[o + 6] = limb[2];
     if (gap(o, at) < reach) count++;
   }
 }
@@ -82,23 +86,33 @@ const outward = new Vector3(); // to the wound's side of the plane through both 
 
 function standOnSide({ def, rag }: Creature, piece: number): void {
   const { x, detached } = rag;
-  staysOnSide =
-    def.kind === 'human' && Math.abs(restFacing.z) > AHEAD && LEGS.every((i) => detached[i] === piece);
+  staysOnSide = def.kind === 'human' && Math.abs(restFacing.z) > AHEAD;
+  for (let k = 0; k < LEGS.length; k++) if (detached[LEGS[k]] !== piece) staysOnSide = false;
   if (!staysOnSide) return;
-  const joint = (i: Particle) => way.fromArray(x, 3 * i);
-  hips.copy(joint(P.HIP_L)).add(joint(P.HIP_R)).multiplyScalar(0.5);
-  across.copy(joint(P.HIP_L)).sub(joint(P.HIP_R)).normalize();
-  along.copy(joint(P.KNEE_L)).add(joint(P.KNEE_R)).multiplyScalar(0.5).sub(hips).normalize();
+  hips.copy(joint(x, P.HIP_L)).add(joint(x, P.HIP_R)).multiplyScalar(0.5);
+  across.copy(joint(x, P.HIP_L)).sub(joint(x, P.HIP_R)).normalize();
+  along.copy(joint(x, P.KNEE_L)).add(joint(x, P.KNEE_R)).multiplyScalar(0.5).sub(hips).normalize();
   outward.crossVectors(along, across).setLength(Math.sign(restFacing.z));
   sideways = along.y < -0.5 ? Number.POSITIVE_INFINITY : LYING;
 }
 
 const LEGS = [P.HIP_L, P.HIP_R, P.KNEE_L, P.KNEE_R];
 
+const way = new Vector3();
+
+/** Valid until the next one is asked for. */
+function joint(x: Float32Array, i: Particle): Vector3 {
+  setXYZ(way, x[3 * i], x[3 * i + 1], x[3 * i + 2]);
+  return way;
+}
+
 function stayOnSide(x: Float64Array, o: number): void {
-  way.set(x[o] - hips.x, x[o + 1] - hips.y, x[o + 2] - hips.z);
-  const behind = -way.dot(outward);
-  if (behind <= 0 || way.dot(along) < -BELLY || Math.abs(way.dot(across)) > sideways) return;
+  const dx = x[o] - hips.x;
+  const dy = x[o + 1] - hips.y;
+  const dz = x[o + 2] - hips.z;
+  const behind = -(dx * outward.x + dy * outward.y + dz * outward.z);
+  if (behind <= 0 || dx * along.x + dy * along.y + dz * along.z < -BELLY) return;
+  if (Math.abs(dx * across.x + dy * across.y + dz * across.z) > sideways) return;
   x[o] += behind * outward.x;
   x[o + 1] += behind * outward.y;
   x[o + 2] += behind * outward.z;
@@ -123,8 +137,6 @@ function gap(o: number, at: Float64Array): number {
 
 const DEEP = 0.6; // of the way from the skin to the middle and less
 
-const way = new Vector3(); // out of the body
-
 /** Moves a ball of radius r, 3 numbers at `o` of x, out of the body. */
 export function offBody(x: Float64Array, o: number, r: number): void {
   if (staysOnSide) stayOnSide(x, o);
@@ -146,12 +158,16 @@ export function offBody(x: Float64Array, o: number, r: number): void {
     const away = capsules[k + 6] + r;
     const d2 = wx * wx + wy * wy + wz * wz;
     if (d2 >= away * away) continue;
-    way.set(wx, wy, wz);
-    if (d2 < (DEEP * capsules[k + 6]) ** 2) way.addScaledVector(facing, -2 * Math.min(0, way.dot(facing))); // mirrored
-    way.setLength(away);
-    x[o] = ax + t * ux + way.x;
-    x[o + 1] = ay + t * uy + way.y;
-    x[o + 2] = az + t * uz + way.z;
+    if (d2 < (DEEP * capsules[k + 6]) ** 2) {
+      const mirror = -2 * Math.min(0, wx * facing.x + wy * facing.y + wz * facing.z);
+      wx += mirror * facing.x;
+      wy += mirror * facing.y;
+      wz += mirror * facing.z;
+    }
+    const unit = 1 / (Math.sqrt(wx * wx + wy * wy + wz * wz) || 1);
+    x[o] = ax + t * ux + wx * unit * away;
+    x[o + 1] = ay + t * uy + wy * unit * away;
+    x[o + 2] = az + t * uz + wz * unit * away;
   }
 }
 

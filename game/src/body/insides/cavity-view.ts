@@ -47,8 +47,8 @@ export class CavityView {
     findHoles(slots);
     for (let n = 0; n < holes.length; n++) {
       const w = slots[holes[n]];
-      const [x, y, z] = w.rp;
-      cu.uCav.value[n].set(x, y, z, w.hole);
+      const { rp } = w;
+      cu.uCav.value[n].set(rp[0], rp[1], rp[2], w.hole);
       cu.uCavN.value[n].fromArray(restNormal(c.def, w));
       cu.uCavK.value[n] = w.kind === WOUND.HEAD_DEFECT ? 1 : 0;
       cu.uCavI.value[n] = holes[n];

@@ -3,7 +3,8 @@
 
 import { Vector3 } from 'three';
 import { G } from '../../core/gravity';
-import { clamp } from '../../core/maths';
+import { clamp, setXYZ } from '../../core/maths';
+import type { World } from '../../world/world';
 import type { Creature } from '../creature/creature';
 import { offBody } from './body-outline';
 
@@ -33,6 +34,8 @@ const KEPT = 0.163; // of its speed after a second
 const PASSES = 3;
 const STICKS = 0.6; // of its speed that wet gut loses on what it touches, in each pass
 const COIL = 1.1; // segments: two nodes with one between them come no closer
+const COILED = COIL * SEG; // m
+const TOUCHING = 1.9 * RAD; // m between the middles of two loops that lie on each other
 
 const SETTLES = 0.2; // share of a push that is followed while the body lies calm
 
@@ -68,19 +71,24 @@ export function stepRope(
   hold(rope, 0, root);
   for (let i = ownEnd(rope) + 1; i < n; i++) hold(rope, i, back);
   const end = ownEnd(rope);
-  for (let i = 2; i <= end; i++) ground[i] = c.world.groundAt(x[3 * i], x[3 * i + 2], x[3 * i + 1]);
+  findGround(x, end, c.world);
   for (let pass = 0; pass < PASSES; pass++) {
     keepLength(rope);
     holdByMesentery(rope);
     for (let i = 2; i <= end; i++) {
       offItself(rope, i);
-      met.fromArray(x, 3 * i);
+      setXYZ(met, x[3 * i], x[3 * i + 1], x[3 * i + 2]);
       offBody(x, 3 * i, RAD);
       offWorld(rope, i, near);
       deaden(rope, i);
     }
   }
   if (near.calm) settle(rope);
+}
+
+/** By itself: beside the other loops the engine would no longer inline the question, and put each number on the heap. */
+function findGround(x: Float64Array, end: number, world: World): void {
+  for (let i = 2; i <= end; i++) ground[i] = world.groundAt(x[3 * i], x[3 * i + 2], x[3 * i + 1]);
 }
 
 /** Gut that a body presses onto the ground finds no place that suits both, and would leap from one to the next. */
@@ -117,10 +125,10 @@ function fall({ x, px, out }: Rope, h: number, before: number): void {
 function keepLength(rope: Rope): void {
   const { n, out, outF } = rope;
   const first = out === n ? SEG : SEG * clamp(outF - out, 0.05, 1);
-  for (let i = 0; i + 1 < out; i++) apart(rope, i, i + 1, i === 0 ? first : SEG, true);
-  for (let i = 1; i + 1 < out; i++) {
-    apart(rope, i - 1, i + 1, COIL * (i === 1 ? 0.5 * (first + SEG) : SEG), false);
-  }
+  if (out > 1) apart(rope, 0, 1, first, true);
+  for (let i = 1; i + 1 < out; i++) apart(rope, i, i + 1, SEG, true);
+  if (out > 2) apart(rope, 0, 2, COIL * 0.5 * (first + SEG), false);
+  for (let i = 2; i + 1 < out; i++) apart(rope, i - 1, i + 1, COILED, false);
 }
 
 /** Moves two nodes to `length` from each other, `exactly` or only if they are closer. What is held stays where it is. */
@@ -166,7 +174,13 @@ function holdByMesentery(rope: Rope): void {
 
 /** Every other node is enough: the gut is as thick as they lie apart. */
 function offItself(rope: Rope, i: number): void {
-  for (let j = i + 3; j < rope.out; j += 2) apart(rope, i, j, 1.9 * RAD, false);
+  const { x, out } = rope;
+  const a = 3 * i;
+  for (let j = i + 3; j < out; j += 2) {
+    const b = 3 * j;
+    if (Math.abs(x[b] - x[a]) >= TOUCHING || Math.abs(x[b + 2] - x[a + 2]) >= TOUCHING) continue; // as nearly all
+    apart(rope, i, j, TOUCHING, false);
+  }
 }
 
 const met = new Vector3(); // where the node at hand met body or world
@@ -186,10 +200,21 @@ function offWorld({ x }: Rope, i: number, { c: { world }, boxes, boxCount }: Sur
   const o = 3 * i;
   const floor = ground[i] + RAD;
   if (x[o + 1] < floor) x[o + 1] = floor;
-  if (boxCount === 0) return;
+  if (!isAtBox(x, o, world.boxes, boxes, boxCount)) return;
   const depth = world.sphereList(x[o], x[o + 1], x[o + 2], RAD, normal, boxes, boxCount);
   if (depth <= 0) return;
   x[o] += depth * normal.x;
   x[o + 1] += depth * normal.y;
   x[o + 2] += depth * normal.z;
+}
+
+/** Whether a node may touch one of the boxes. */
+function isAtBox(x: Float64Array, o: number, all: Float32Array, near: Int32Array, count: number): boolean {
+  for (let n = 0; n < count; n++) {
+    const k = 6 * near[n];
+    if (x[o] < all[k] - RAD || x[o] > all[k + 3] + RAD) continue;
+    if (x[o + 2] < all[k + 2] - RAD || x[o + 2] > all[k + 5] + RAD) continue;
+    if (x[o + 1] >= all[k + 1] - RAD && x[o + 1] <= all[k + 4] + RAD) return true;
+  }
+  return false;
 }

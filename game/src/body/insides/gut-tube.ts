@@ -20,26 +20,41 @@ export function tubeGeometry(n: number): BufferGeometry {
     const attribute = new BufferAttribute(new Float32Array(size * count), size);
     geometry.setAttribute(name, attribute.setUsage(DynamicDrawUsage));
   }
-  const { color } = geometry.attributes;
+  const colours = geometry.attributes.color.array;
+  const veins = geometry.attributes.aVU.array;
   for (let v = 0; v < count; v++) {
+    if (v < rings * SIDES) veins[2 * v + 1] = (v % SIDES) / SIDES;
     const near = Math.max(0, 1 - Math.floor(v / SIDES) / rings); // redder at the wound
-    color.setXYZ(v, 0.68 - 0.1 * near, 0.4 - 0.14 * near, 0.35 - 0.11 * near);
+    colours[3 * v] = 0.68 - 0.1 * near;
+    colours[3 * v + 1] = 0.4 - 0.14 * near;
+    colours[3 * v + 2] = 0.35 - 0.11 * near;
   }
-  geometry.setIndex(triangles(rings));
+  geometry.setIndex(new BufferAttribute(triangles(rings), 1));
   geometry.boundingSphere = new Sphere();
   return geometry;
 }
 
-function triangles(rings: number): number[] {
-  const index: number[] = [];
+function triangles(rings: number): Uint16Array {
+  const index = new Uint16Array(6 * SIDES * rings);
   const end = rings * SIDES;
   const last = end - SIDES;
+  let i = 0;
   for (let k = 0; k < SIDES; k++) {
     const next = (k + 1) % SIDES;
     for (let o = 0; o < last; o += SIDES) {
-      index.push(o + k, o + k + SIDES, o + next, o + next, o + k + SIDES, o + next + SIDES);
+      index[i++] = o + k;
+      index[i++] = o + k + SIDES;
+      index[i++] = o + next;
+      index[i++] = o + next;
+      index[i++] = o + k + SIDES;
+      index[i++] = o + next + SIDES;
     }
-    index.push(end, next, k, end + 1, last + k, last + next);
+    index[i++] = end;
+    index[i++] = next;
+    index[i++] = k;
+    index[i++] = end + 1;
+    index[i++] = last + k;
+    index[i++] = last + next;
   }
   return index;
 }
@@ -53,12 +68,15 @@ const up = new Vector3();
 export function bendTube(geometry: BufferGeometry, rope: Rope, seed: number): void {
   const { n, x, out, loose } = rope;
   const { position, normal, aVU } = geometry.attributes;
+  const points = position.array;
+  const normals = normal.array;
+  const veins = aVU.array;
   const rings = ringsOf(n);
   const end = (out - 1) * STEPS;
   side.set(0, 0, 0);
   for (let ring = 0; ring < rings; ring++) {
     const i = Math.min(ring, end) / STEPS;
-    if (ring <= end) curveAt(rope, i);
+    if (ring <= end) curveAt(rope, ring);
     // What is inside waits at the end, and closes the tube there.
     let r = ring > end ? 0 : thickness(i + 1 - out, seed);
     if (ring === end && loose) r *= 0.75;
@@ -68,9 +86,13 @@ export function bendTube(geometry: BufferGeometry, rope: Rope, seed: number): vo
       const nx = side.x * COS[k] + up.x * SIN[k];
       const ny = side.y * COS[k] + up.y * SIN[k];
       const nz = side.z * COS[k] + up.z * SIN[k];
-      position.setXYZ(v, centre.x + r * nx, centre.y + r * ny, centre.z + r * nz);
-      normal.setXYZ(v, nx, ny, nz);
-      aVU.setXY(v, (i - out) * SEG, k / SIDES); // veins stay on their piece of gut as it slides out
+      points[3 * v] = centre.x + r * nx;
+      points[3 * v + 1] = centre.y + r * ny;
+      points[3 * v + 2] = centre.z + r * nz;
+      normals[3 * v] = nx;
+      normals[3 * v + 1] = ny;
+      normals[3 * v + 2] = nz;
+      veins[2 * v] = (i - out) * SEG; // they stay on their piece of gut as it slides out
     }
   }
   const last = rings * SIDES + 1;
@@ -85,17 +107,18 @@ export function bendTube(geometry: BufferGeometry, rope: Rope, seed: number): vo
 }
 
 /**
- * Writes centre, tangent and sides of the tube at node i, a whole number or a half: a cubic B-spline, which rounds the
- * corners of the chain. The sides turn with it and never about it.
+ * Writes centre, tangent and sides of the tube at a ring, which lies at a node or halfway to the next: a cubic B-spline,
+ * which rounds the corners of the chain. The sides turn with it and never about it.
  */
-function curveAt(rope: Rope, i: number): void {
-  const a = Math.floor(i);
-  if (i === a) blend(rope, a, 1 / 6, 4 / 6, 1 / 6, 0, centre);
+function curveAt(rope: Rope, ring: number): void {
+  const a = Math.floor(ring / STEPS);
+  const atNode = ring % STEPS === 0;
+  if (atNode) blend(rope, a, 1 / 6, 4 / 6, 1 / 6, 0, centre);
   else blend(rope, a, 1 / 48, 23 / 48, 23 / 48, 1 / 48, centre);
-  if (i === a) blend(rope, a, -1, 0, 1, 0, up);
+  if (atNode) blend(rope, a, -1, 0, 1, 0, up);
   else blend(rope, a, -1, -5, 5, 1, up);
   if (up.lengthSq() > 1e-12) tangent.copy(up).normalize();
-  else if (i === 0) tangent.set(0, -1, 0);
+  else if (ring === 0) tangent.set(0, -1, 0);
   if (side.lengthSq() < 0.5)
     side.set(Math.abs(tangent.y) < 0.9 ? 0 : 1, Math.abs(tangent.y) < 0.9 ? 1 : 0, 0);
   side.addScaledVector(tangent, -side.dot(tangent)).normalize();

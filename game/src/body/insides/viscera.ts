@@ -124,11 +124,12 @@ export class Viscera implements Rope {
     this.stiff = this.rests = 0;
     at.fromArray(x).sub(root);
     for (let o = 0; o < x.length; o += 3) {
-      for (const p of [x, px]) {
-        p[o] -= at.x;
-        p[o + 1] -= at.y;
-        p[o + 2] -= at.z;
-      }
+      x[o] -= at.x;
+      x[o + 1] -= at.y;
+      x[o + 2] -= at.z;
+      px[o] -= at.x;
+      px[o + 1] -= at.y;
+      px[o + 2] -= at.z;
     }
   }
 

@@ -93,8 +93,6 @@ export class Brain implements BrainStimuli {
   skill = chance(0.18) ? uniform(0.05, 0.2) : uniform(0.35, 1); // 0..1, in the water
 
   // Sight
-  seesPlayer = false;
-  playerAng = Math.PI; // rad, from where it looks to the player's eye
   blind = false; // both eyes are gone
   blindT = 0; // s of flash or pepper in the eyes left
   faceOff = uniform(-0.3, 0.3); // rad, by which it doesn't face a threat squarely
@@ -196,7 +194,10 @@ export class Brain implements BrainStimuli {
   smokeT = uniform(0, 0.5); // s until it next notices smoke
 
   // Between frames
-  _seeT = uniform(0, 0.2); // s until the next look for the player
+  _seeT = uniform(0, 0.2); // s until what it knows of the player is out of date
+  _looked = true; // it is not
+  _seesPlayer = false;
+  _playerAng = Math.PI; // rad
   _losT = 0; // s until the next look at the threat
   _faceOffT = 0; // s
   _faceOffTo = this.faceOff; // rad
@@ -228,6 +229,17 @@ export class Brain implements BrainStimuli {
 
   _tickSight(dt: number): void {
     senses.tickSight(this, dt);
+  }
+
+  get seesPlayer(): boolean {
+    if (!this._looked) senses.lookForPlayer(this);
+    return this._seesPlayer;
+  }
+
+  /** rad, from where it looks to the player's eye. */
+  get playerAng(): number {
+    if (!this._looked) senses.lookForPlayer(this);
+    return this._playerAng;
   }
 
   /** True when a door leaf that is not glass lies within d m along a unit direction. */

@@ -4,12 +4,14 @@
 import { Vector3 } from 'three';
 import type { Car } from '../../cars/car';
 import { clamp01, flat } from '../../core/maths';
+import type { FloorPoint } from '../../world/course';
 import type { Creature } from '../creature/creature';
 import type { Brain } from './brain';
-import { type Footprint, footprint } from './footprint';
+import { footprint, reachOf } from './footprint';
 import { enterRect, intoCar, outOfCar } from './obstacles';
 
 const GAP = 0.35; // m between a walker and the body
+const BERTH = 1; // m, that a way may pass beside a vehicle without a thought
 const CORNER_GAP = 0.7; // m, when it goes round a corner
 const REACHED = 0.35; // m from a corner
 const FORGETS = 0.6; // s that the straight way has been clear
@@ -43,11 +45,13 @@ export function carDetour(
 function firstInTheWay(cars: readonly Car[], pos: Vector3, goal: Vector3): Car | null {
   let first: Car | null = null;
   let nearest = 1; // share of the way
-  for (const car of cars) {
+  for (let n = 0; n < cars.length; n++) {
+    const car = cars[n];
+    if (isFarOff(car, pos, goal) || !car.group.visible) continue;
     const print = footprint(car);
     const hw = print.hw + GAP;
     const hl = print.hl + GAP;
-    if (!car.group.visible || passesAt(print, pos, goal) > Math.max(hw, hl) + 0.5) continue;
+    if (passesAt(print, pos, goal) > Math.max(hw, hl) + 0.5) continue;
     intoCar(car, pos.x - print.x, pos.z - print.z, here);
     intoCar(car, goal.x - print.x, goal.z - print.z, there);
     // Who has just got out, and a goal against the body, are left to the feeling for obstacles.
@@ -60,10 +64,18 @@ function firstInTheWay(cars: readonly Car[], pos: Vector3, goal: Vector3): Car |
   return first;
 }
 
+/** Most are: asked without a fraction that the engine would allocate. */
+function isFarOff(car: Car, a: Vector3, b: Vector3): boolean {
+  const { x, z } = car.pos;
+  const r = reachOf(car) + BERTH;
+  if (Math.min(a.x, b.x) > x + r || Math.max(a.x, b.x) < x - r) return true;
+  return Math.min(a.z, b.z) > z + r || Math.max(a.z, b.z) < z - r;
+}
+
 const inside = (p: Vector3, hw: number, hl: number): boolean => Math.abs(p.x) < hw && Math.abs(p.z) < hl;
 
-/** m from the middle of the vehicle to the line between two points. */
-function passesAt(c: Footprint, a: Vector3, b: Vector3): number {
+/** m from c to the line between two points. */
+function passesAt(c: FloorPoint, a: Vector3, b: Vector3): number {
   const dx = b.x - a.x;
   const dz = b.z - a.z;
   const along = ((c.x - a.x) * dx + (c.z - a.z) * dz) / (dx * dx + dz * dz || 1);

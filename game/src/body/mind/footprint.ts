@@ -1,6 +1,7 @@
 // footprint.ts: the ground that a vehicle takes up, for whoever walks round it.
 
 import type { Car } from '../../cars/car';
+import { FRACTION } from '../../core/maths';
 
 /** A rectangle that turns with the vehicle's heading. */
 export interface Footprint {
@@ -10,7 +11,12 @@ export interface Footprint {
   hl: number; // m, half its length
 }
 
-const print: Footprint = { x: 0, z: 0, hw: 0, hl: 0 }; // shared by all vehicles: use it at once
+/** Shared by all vehicles: use it at once. */
+const print: Footprint = { x: FRACTION, z: FRACTION, hw: FRACTION, hl: FRACTION };
+
+/** m around its place in which all of a vehicle is, open doors too, but for those that were torn off. */
+export const reachOf = ({ spec: { len, wid, y1 }, tumble }: Car): number =>
+  tumble ? len + wid + y1 : len / 2 + wid;
 
 /** On its side or roof a vehicle lies beside the point that it stood on, and is as wide as it was high. */
 export function footprint(car: Car): Footprint {

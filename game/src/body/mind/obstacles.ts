@@ -3,12 +3,13 @@
 
 import { Vector3 } from 'three';
 import type { Car } from '../../cars/car';
-import { clamp, flat } from '../../core/maths';
+import { clamp, FRACTION, flat } from '../../core/maths';
 import type { Game } from '../../game';
 import { floorAt } from '../../world/floor';
 import type { Mover } from '../../world/movers';
+import { FAR } from '../../world/rays';
 import type { World } from '../../world/world';
-import { bodyPrint, cabinPrint, type Footprint, footprint } from './footprint';
+import { bodyPrint, cabinPrint, type Footprint, footprint, reachOf } from './footprint';
 
 const CAR_GAP = 0.5; // m, that people keep from a vehicle they choose a place beside
 export const KNEES = 0.6; // m over the floor, at which walkers feel for obstacles
@@ -16,6 +17,19 @@ const ELBOWS = 0.35; // m
 
 const from = new Vector3();
 const way = new Vector3();
+const ray = new Float64Array(FAR + 1);
+
+/** What walkers feel for, in one record: as arguments the engine would allocate each of these numbers. */
+const feeler = {
+  x: FRACTION,
+  z: FRACTION,
+  dx: FRACTION, // unit direction
+  dz: FRACTION,
+  far: FRACTION, // m
+  over: FRACTION, // m over the floor
+  margin: FRACTION, // m by which doors and vehicles are grown
+  met: FRACTION, // m to the first obstacle, Infinity when the way is clear
+};
 
 /**
  * m from (px, pz) along a unit direction to the first obstacle `over` the floor there, Infinity when the way is clear.
@@ -23,7 +37,7 @@ const way = new Vector3();
  * obstacle's outward normal.
  */
 export function obstacleRay(
-  { world, doors, cars }: Game,
+  game: Game,
   px: number,
   pz: number,
   dx: number,
@@ -33,88 +47,90 @@ export function obstacleRay(
   over = KNEES,
   margin = ELBOWS,
 ): number {
-  const y = floorAt(world, px, pz) + over;
-  const up = world.hills?.slope(px, pz, dx, dz, maxT) ?? 0;
-  const share = 1 / Math.sqrt(1 + up * up); // m on the ground for each m of the ray
-  let t = share * world.raycast(px, y, pz, share * dx, share * up, share * dz, maxT / share, nOut);
-  if (doors) {
-    const open = Math.min(t, maxT);
-    const locked = doors.ray2D(px, pz, dx, dz, open, margin, nOut);
-    if (locked < open) t = locked;
-  }
-  // Most vehicles are far away. That is asked here: each call would put ten fractions on the heap.
-  const reach = maxT + margin;
-  for (let n = 0; n < cars.length; n++) {
-    const car = cars[n];
-    const { pos, spec, doorSt } = car;
-    const far = reach + spec.len + spec.wid + spec.y1; // also on its side
-    if ((px - pos.x) ** 2 + (pz - pos.z) ** 2 < far * far) {
-      t = meetBody(car, bodyPrint(car), px, pz, dx, dz, maxT, margin, t, nOut);
-      const cabin = cabinPrint(car);
-      if (cabin) t = meetBody(car, cabin, px, pz, dx, dz, maxT, margin, t, nOut);
-    }
-    for (let i = 0; i < doorSt.length; i++) {
-      const { mv } = doorSt[i]; // may have been torn off
-      const near = reach + mv.rad;
-      if (!mv.active || (px - mv.pos.x) ** 2 + (pz - mv.pos.z) ** 2 > near * near) continue;
-      t = meetLeaf(mv, px, y, pz, dx, dz, maxT, margin, t, nOut);
-    }
-  }
-  return t;
+  feeler.x = px;
+  feeler.z = pz;
+  feeler.dx = dx;
+  feeler.dz = dz;
+  feeler.far = maxT;
+  feeler.over = over;
+  feeler.margin = margin;
+  feel(game, nOut);
+  return feeler.met;
 }
 
-function meetBody(
-  car: Car,
-  print: Footprint,
-  px: number,
-  pz: number,
-  dx: number,
-  dz: number,
-  maxT: number,
-  margin: number,
-  t: number,
-  nOut: Vector3,
-): number {
-  const wx = px - print.x;
-  const wz = pz - print.z;
+function feel(game: Game, nOut: Vector3): void {
+  meetWalls(game, nOut);
+  // Most vehicles are far away, and their doors with them but for those that were torn off.
+  const { cars } = game;
+  const { x, z, far, margin } = feeler;
+  for (let n = 0; n < cars.length; n++) {
+    const car = cars[n];
+    const { pos, doorSt } = car;
+    const reach = far + margin + reachOf(car); // also on its side
+    const isNear = (x - pos.x) ** 2 + (z - pos.z) ** 2 < reach * reach;
+    if (isNear) {
+      meetBody(car, bodyPrint(car), nOut);
+      const cabin = cabinPrint(car);
+      if (cabin) meetBody(car, cabin, nOut);
+    }
+    for (let i = 0; i < doorSt.length; i++) {
+      if ((isNear || doorSt[i].off) && doorSt[i].mv.active) meetLeaf(doorSt[i].mv, nOut);
+    }
+  }
+}
+
+/** Walls and locked doors. */
+function meetWalls({ world, doors }: Game, nOut: Vector3): void {
+  const { x, z, dx, dz, far, over, margin } = feeler;
+  const up = world.hills?.slope(x, z, dx, dz, far) ?? 0;
+  const share = 1 / Math.sqrt(1 + up * up); // m on the ground for each m of the ray
+  ray[0] = x;
+  ray[1] = floorAt(world, x, z) + over;
+  ray[2] = z;
+  ray[3] = share * dx;
+  ray[4] = share * up;
+  ray[5] = share * dz;
+  ray[FAR] = far / share;
+  world.alongRay(ray, nOut);
+  feeler.met = share * ray[FAR];
+  if (!doors) return;
+  const open = Math.min(feeler.met, far);
+  const locked = doors.ray2D(x, z, dx, dz, open, margin, nOut);
+  if (locked < open) feeler.met = locked;
+}
+
+function meetBody(car: Car, print: Footprint, nOut: Vector3): void {
+  const { x, z, dx, dz, far, margin } = feeler;
+  const wx = x - print.x;
+  const wz = z - print.z;
   const hw = print.hw + margin;
   const hl = print.hl + margin;
-  const reach = Math.max(hw, hl) + maxT;
-  if (wx * wx + wz * wz > reach * reach) return t;
+  const reach = Math.max(hw, hl) + far;
+  if (wx * wx + wz * wz > reach * reach) return;
   intoCar(car, wx, wz, from);
   intoCar(car, dx, dz, way);
   const enters = enterRect(from, way, hw, hl);
-  if (Math.max(0, enters) >= t) return t;
+  if (Math.max(0, enters) >= feeler.met) return;
   outward(from, way, hw, hl, enters, nOut);
   outOfCar(car, nOut.x, nOut.z, nOut).normalize();
-  return Math.max(0, enters);
+  feeler.met = Math.max(0, enters);
 }
 
 /** An open or torn-off door of a vehicle: who has just got out must not walk into it. */
-function meetLeaf(
-  leaf: Mover,
-  px: number,
-  y: number,
-  pz: number,
-  dx: number,
-  dz: number,
-  maxT: number,
-  margin: number,
-  t: number,
-  nOut: Vector3,
-): number {
-  from.set(px, y, pz).sub(leaf.pos);
-  const reach = leaf.rad + margin + maxT;
-  if (from.lengthSq() > reach * reach || Math.abs(from.y) > leaf.half.y + 0.3) return t;
+function meetLeaf(leaf: Mover, nOut: Vector3): void {
+  const { x, z, dx, dz, far, margin } = feeler;
+  from.set(x, ray[1], z).sub(leaf.pos);
+  const reach = leaf.rad + margin + far;
+  if (from.lengthSq() > reach * reach || Math.abs(from.y) > leaf.half.y + 0.3) return;
   from.applyQuaternion(leaf.inv);
   way.set(dx, 0, dz).applyQuaternion(leaf.inv);
   const hw = leaf.half.x + 0.7 * margin;
   const hl = leaf.half.z + 0.7 * margin;
   const enters = enterRect(from, way, hw, hl);
-  if (Math.max(0, enters) >= t) return t;
+  if (Math.max(0, enters) >= feeler.met) return;
   outward(from, way, hw, hl, enters, nOut);
   nOut.applyQuaternion(leaf.quat).setY(0).normalize();
-  return Math.max(0, enters);
+  feeler.met = Math.max(0, enters);
 }
 
 const BARS = 0.7; // m from the middle of a threshold

@@ -143,7 +143,8 @@ export function clutch(b: Brain): void {
 function worstInReach({ wounds, time }: Human): Wound | null {
   let worst: Wound | null = null;
   let most = 0.25; // ml/s
-  for (const w of wounds) {
+  for (let n = 0; n < wounds.length; n++) {
+    const w = wounds[n];
     if (w.detached || w.mouth || w.kind === WOUND.MOUTH || !WITHIN_REACH.has(w.bone)) continue;
     const score = w.rate + (time - w.t < FRESH ? 0.4 : 0);
     if (score <= most) continue;

@@ -23,24 +23,31 @@ const way = new Vector3();
 
 // ---- the player
 
+/** It looks for the player once somebody asks: in peace nobody does. */
 export function tickSight(b: Brain, dt: number): void {
   b._seeT -= dt;
   if (b._seeT > 0) return;
   b._seeT = LOOK_EVERY;
+  const { eyeL, eyeR } = b.h.phys;
+  b.blind = eyeL + eyeR < 0.3;
+  b._looked = false;
+}
+
+export function lookForPlayer(b: Brain): void {
+  b._looked = true;
   const { phys, rag, def, game } = b.h;
-  b.blind = phys.eyeL + phys.eyeR < 0.3;
   headOf(b.h, from);
   way.copy(game.player.eyePos).sub(from);
   const d = way.length() || 1;
   way.divideScalar(d);
   const ahead = 16 * def.HEAD_BONE + 8;
   const cos = rag.frames[ahead] * way.x + rag.frames[ahead + 1] * way.y + rag.frames[ahead + 2] * way.z;
-  b.playerAng = Math.acos(Math.max(-1, Math.min(1, cos)));
-  b.seesPlayer =
+  b._playerAng = Math.acos(Math.max(-1, Math.min(1, cos)));
+  b._seesPlayer =
     phys.conscious > 0.5 &&
     b.blindT <= 0 &&
     d < (game.flashlight?.sightRange() ?? SIGHT) &&
-    b.playerAng < FIELD &&
+    b._playerAng < FIELD &&
     inSight(b.h, way) &&
     clearTo(b, d - TOUCHES);
 }

@@ -6,6 +6,7 @@ import { either, uniform } from '../../core/random';
 import { floorAt, levelAt, walkFloor } from '../../world/floor';
 import type { NavPlan } from '../../world/nav';
 import type { Creature } from '../creature/creature';
+import { mayBeNear } from '../creature/whereabouts';
 import type { Human } from '../human/human';
 import { isPerson } from '../human/person';
 import { isLiveZombie, staysPut } from '../human/states';
@@ -238,7 +239,10 @@ function passOthers({ h }: Brain, pos: Vector3): void {
   heading.copy(way);
   let aside = 0; // to the left
   const partner = h.couple?.a === h ? h.couple.b : h.couple?.a;
-  for (const o of h.game.creatures) {
+  const { creatures } = h.game;
+  for (let n = 0; n < creatures.length; n++) {
+    if (!mayBeNear(creatures, n, pos, SEES)) continue;
+    const o = creatures[n];
     if (o === h || o === partner || h.medic?.ignores?.includes(o) || isBuckledUp(o)) continue;
     const dx = o.rag.x[3 * o.def.ROOT] - pos.x;
     const dz = o.rag.x[3 * o.def.ROOT + 2] - pos.z;

@@ -2,7 +2,7 @@
 // feet toward the head. Both tire the body, which then lies still for a while.
 
 import { Vector3 } from 'three';
-import { approach, clamp, smooth, wrapPi } from '../../core/maths';
+import { approach, clamp, FRACTION, smooth, wrapPi } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { World } from '../../world/world';
 import type { Particle } from '../shape/body-def';
@@ -69,10 +69,11 @@ const bearing = ({ look, root, heading }: Locomotion): number =>
 const arms = {
   usable: [true, true],
   count: 2,
-  strength: 1, // 0..1
-  phase: [0, 0], // of each hand's cycle
-  reach: [0, 0], // 0..1..0 while the hand reaches
-  pull: [0, 0], // 0..1..0 while it pulls
+  strength: FRACTION, // 0..1
+  phase: new Float64Array(2), // of each hand's cycle
+  reach: new Float64Array(2), // 0..1..0 while the hand reaches
+  pull: new Float64Array(2), // 0..1..0 while it pulls
+  drive: FRACTION, // 0..1, of the body
 };
 
 /** One frame. */
@@ -84,26 +85,27 @@ export function crawl(loco: Locomotion, dt: number, world: World): void {
   poseCrawl(loco, dt);
   toWorld(local, loco.root, loco._yaw, loco.out);
 
-  let drive = 0;
+  arms.drive = FRACTION;
   for (let i = 0; i < 2; i++) {
     if (!arms.usable[i]) hang(loco, i);
     else {
       if (arms.phase[i] < REACHING && !resting) reach(loco, i, world);
-      else drive = hold(loco, i, resting, drive, dt, world);
+      else hold(loco, i, resting, dt, world);
       drawArm(loco, i);
     }
   }
-  const [left, right] = loco.crawlLeg;
-  const legs = 1 + 0.15 * (Number(left > WEAK_LEG) + Number(right > WEAK_LEG));
-  const speed = 1.55 * drive * (0.5 + 0.5 * arms.strength) * legs * (1 - 0.35 * loco.weak);
+  const { crawlLeg } = loco;
+  const legs = 1 + 0.15 * (Number(crawlLeg[0] > WEAK_LEG) + Number(crawlLeg[1] > WEAK_LEG));
+  const speed = 1.55 * arms.drive * (0.5 + 0.5 * arms.strength) * legs * (1 - 0.35 * loco.weak);
   loco.root.addScaledVector(loco._f, loco.crawlSpeed * speed * dt);
 }
 
 function judgeArms({ crawlArm }: Locomotion): void {
   for (let i = 0; i < 2; i++) arms.usable[i] = crawlArm[i] > WEAK_ARM;
   arms.count = Number(arms.usable[0]) + Number(arms.usable[1]);
-  const [left, right] = crawlArm;
-  arms.strength = arms.count === 2 ? (left + right) / 2 : Math.max(left, right);
+  const least = Math.min(crawlArm[0], crawlArm[1]);
+  const most = Math.max(crawlArm[0], crawlArm[1]);
+  arms.strength = arms.count === 2 ? (least + most) / 2 : most;
 }
 
 /** Moves the cycle on, or lies still; returns which. */
@@ -208,15 +210,8 @@ function reach({ cr, out, _f, _l }: Locomotion, i: number, world: World): void {
   hand.y += arc;
 }
 
-/** The hand stays where it is planted. Returns the drive (0..1) with what this hand adds. */
-function hold(
-  loco: Locomotion,
-  i: number,
-  resting: boolean,
-  drive: number,
-  dt: number,
-  world: World,
-): number {
+/** The hand stays where it is planted, and adds to the drive. */
+function hold(loco: Locomotion, i: number, resting: boolean, dt: number, world: World): void {
   const { cr, out, _f } = loco;
   const hand = cr.hand[i];
   if (cr.reaching[i]) {
@@ -225,10 +220,10 @@ function hold(
   }
   load(shoulder, out, P.SHO_L + i);
   hand.y = Math.max(world.groundAt(hand.x, hand.z, shoulder.y) + PALM_H, hand.y - 0.6 * dt);
-  if (resting) return drive;
-  const total = Math.max(drive, arms.pull[i]);
+  if (resting) return;
+  const total = Math.max(arms.drive, arms.pull[i]);
   const passed = shoulder.sub(hand).dot(_f) > 0.12; // m; an arm this far back can't pull any more
-  return passed ? Math.min(total, 0.2) : total;
+  arms.drive = passed ? Math.min(total, 0.2) : total;
 }
 
 function drawArm({ cr, out, palm, _f, _l }: Locomotion, i: number): void {

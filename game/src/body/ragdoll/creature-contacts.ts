@@ -64,16 +64,27 @@ function measure(r: Ragdoll, c: number): void {
   const k = c * 6;
   const { NP, RADIUS } = r.def;
   const x = placesLeft(r, r.x);
-  for (let axis = 0; axis < 3; axis++) {
-    let low = Number.POSITIVE_INFINITY;
-    let high = Number.NEGATIVE_INFINITY;
-    for (let i = 0, o = axis; i < NP; i++, o += 3) {
-      if (x[o] - RADIUS[i] < low) low = x[o] - RADIUS[i];
-      if (x[o] + RADIUS[i] > high) high = x[o] + RADIUS[i];
-    }
-    bounds[k + axis] = low;
-    bounds[k + 3 + axis] = high;
+  let x0 = Number.POSITIVE_INFINITY;
+  let y0 = x0;
+  let z0 = x0;
+  let x1 = Number.NEGATIVE_INFINITY;
+  let y1 = x1;
+  let z1 = x1;
+  for (let i = 0, o = 0; i < NP; i++, o += 3) {
+    const radius = RADIUS[i];
+    if (x[o] - radius < x0) x0 = x[o] - radius;
+    if (x[o + 1] - radius < y0) y0 = x[o + 1] - radius;
+    if (x[o + 2] - radius < z0) z0 = x[o + 2] - radius;
+    if (x[o] + radius > x1) x1 = x[o] + radius;
+    if (x[o + 1] + radius > y1) y1 = x[o + 1] + radius;
+    if (x[o + 2] + radius > z1) z1 = x[o + 2] + radius;
   }
+  bounds[k] = x0;
+  bounds[k + 1] = y0;
+  bounds[k + 2] = z0;
+  bounds[k + 3] = x1;
+  bounds[k + 4] = y1;
+  bounds[k + 5] = z1;
 }
 
 function meet(a: number, b: number): boolean {
@@ -90,9 +101,11 @@ function pair(A: Ragdoll, B: Ragdoll, kA: number, kB: number): void {
   const firmB = restful && B.sleeping;
   if (firmA && firmB) return;
   deepest[0] = 0;
-  spheres(A, B, kB, firmA, firmB);
-  bones(A, B, kA, firmA, firmB);
-  bones(B, A, kB, firmB, firmA);
+  listNear(A, kB, nearA);
+  listNear(B, kA, nearB);
+  spheres(A, B, firmA, firmB);
+  bones(A, nearA, B, kA, firmA, firmB);
+  bones(B, nearB, A, kB, firmB, firmA);
   if (deepest[0] === 0) return;
   syncAttached(A);
   syncAttached(B);
@@ -116,14 +129,33 @@ function rouse(r: Ragdoll, restful: boolean): void {
 const touch = new Float64Array(5);
 type Side = 1 | -1; // of that normal: the first body or the second
 
-function spheres(A: Ragdoll, B: Ragdoll, kB: number, firmA: boolean, firmB: boolean): void {
+/** Particles of a body that lie within the other's bounds: of two who stand side by side an arm of each. */
+interface Near {
+  count: number;
+  list: Uint8Array;
+}
+
+const nearA: Near = { count: 0, list: new Uint8Array(256) };
+const nearB: Near = { count: 0, list: new Uint8Array(256) };
+
+function listNear({ x, def }: Ragdoll, k: number, near: Near): void {
+  let count = 0;
+  for (let i = 0, o = 0; i < def.NP; i++, o += 3)
+    if (!apart(x, o, o, def.RADIUS, i, k)) near.list[count++] = i;
+  near.count = count;
+}
+
+function spheres(A: Ragdoll, B: Ragdoll, firmA: boolean, firmB: boolean): void {
   const { x: xa, invM: ma } = A;
   const { x: xb, invM: mb } = B;
-  const { NP: nA, RADIUS: rA } = A.def;
-  const { NP: nB, RADIUS: rB } = B.def;
-  for (let i = 0, o = 0; i < nA; i++, o += 3) {
-    if (apart(xa, o, o, rA, i, kB)) continue;
-    for (let j = 0, p = 0; j < nB; j++, p += 3) {
+  const { RADIUS: rA } = A.def;
+  const { RADIUS: rB } = B.def;
+  for (let m = 0; m < nearA.count; m++) {
+    const i = nearA.list[m];
+    const o = 3 * i;
+    for (let n = 0; n < nearB.count; n++) {
+      const j = nearB.list[n];
+      const p = 3 * j;
       const dx = xa[o] - xb[p];
       const dy = xa[o + 1] - xb[p + 1];
       const dz = xa[o + 2] - xb[p + 2];
@@ -163,10 +195,11 @@ function apart(x: Float32Array, a: number, b: number, radii: Float32Array, n: nu
 }
 
 /** A's spheres against B's bones: no arm slips between the widely spaced spheres of the other body. */
-function bones(A: Ragdoll, B: Ragdoll, kA: number, firmA: boolean, firmB: boolean): void {
+function bones(A: Ragdoll, near: Near, B: Ragdoll, kA: number, firmA: boolean, firmB: boolean): void {
+  if (near.count === 0) return;
   const { x: xa, invM: ma } = A;
   const { x: xb, invM: mb, sActive } = B;
-  const { NP, RADIUS } = A.def;
+  const { RADIUS } = A.def;
   const { NSEG, SEG_A, SEG_B, SEG_R } = B.def;
   for (let s = 0; s < NSEG; s++) {
     if (!sActive[s]) continue;
@@ -175,7 +208,9 @@ function bones(A: Ragdoll, B: Ragdoll, kA: number, firmA: boolean, firmB: boolea
     const ao = a * 3;
     const bo = b * 3;
     if (apart(xb, ao, bo, SEG_R, s, kA)) continue;
-    for (let i = 0, o = 0; i < NP; i++, o += 3) {
+    for (let n = 0; n < near.count; n++) {
+      const i = near.list[n];
+      const o = 3 * i;
       const ux = xb[bo] - xb[ao];
       const uy = xb[bo + 1] - xb[ao + 1];
       const uz = xb[bo + 2] - xb[ao + 2];

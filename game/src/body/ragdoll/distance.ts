@@ -7,24 +7,33 @@ import type { Ragdoll } from './ragdoll';
 import { addSpin, clearSpin, solveSpin, turn } from './spin';
 
 /** Mid particles of unbroken long bones ride on their bones, with the velocity of their place there. */
-export function syncAttached(r: Ragdoll): void {
-  seat(r, r.x);
-  seat(r, r.px);
-}
-
-/** `syncAttached` within the rounds of a step, which move only `x`. */
-export function seatMids(r: Ragdoll): void {
-  seat(r, r.x);
-}
-
-function seat({ attT, fractured, prep }: Ragdoll, x: Float32Array): void {
+export function syncAttached({ x, px, attT, fractured, prep }: Ragdoll): void {
   const { midRows } = prep;
-  for (let b = 0, o = 0; o < midRows.length; b++, o += 3) {
+  for (let b = 0, o = 0; o < midRows.length; b++, o += 4) {
     if (fractured[b]) continue;
     const m = midRows[o];
     const p = midRows[o + 1];
     const d = midRows[o + 2];
-    const t = attT[m / 3];
+    const t = attT[midRows[o + 3]];
+    const u = 1 - t;
+    x[m] = u * x[p] + t * x[d];
+    x[m + 1] = u * x[p + 1] + t * x[d + 1];
+    x[m + 2] = u * x[p + 2] + t * x[d + 2];
+    px[m] = u * px[p] + t * px[d];
+    px[m + 1] = u * px[p + 1] + t * px[d + 1];
+    px[m + 2] = u * px[p + 2] + t * px[d + 2];
+  }
+}
+
+/** `syncAttached` within the rounds of a step, which move only `x`. */
+export function seatMids({ x, attT, fractured, prep }: Ragdoll): void {
+  const { midRows } = prep;
+  for (let b = 0, o = 0; o < midRows.length; b++, o += 4) {
+    if (fractured[b]) continue;
+    const m = midRows[o];
+    const p = midRows[o + 1];
+    const d = midRows[o + 2];
+    const t = attT[midRows[o + 3]];
     const u = 1 - t;
     x[m] = u * x[p] + t * x[d];
     x[m + 1] = u * x[p + 1] + t * x[d + 1];
@@ -74,7 +83,8 @@ export function packLinks(r: Ragdoll): void {
   if (known && sound) return;
   pack(r, links);
   if (!sound) return;
-  interleave(links);
+  interleave(links.count, links.ends, links.data);
+  interleave(links.bones, links.boneEnds, links.boneShare);
   shared.set(r.def, links);
 }
 
@@ -84,7 +94,8 @@ const BETWEEN = 2; // links that the processor works on while the moves of one a
  * Puts other links between those that share a particle, since each of these has to wait for the one before it. They keep
  * their order among themselves, so nothing changes but the time: a tenth less.
  */
-function interleave({ count, ends, data }: Links): void {
+function interleave(count: number, ends: Int32Array, data: Float64Array): void {
+  const width = (2 * data.length) / ends.length; // numbers for each link
   const meet = (i: number, j: number) =>
     [0, 1].some((e) => ends[2 * i + e] === ends[2 * j] || ends[2 * i + e] === ends[2 * j + 1]);
   const left = Array.from({ length: count }, (_, i) => i);
@@ -97,7 +108,7 @@ function interleave({ count, ends, data }: Links): void {
     order.push(next);
   }
   ends.set(order.flatMap((i) => [...ends.subarray(2 * i, 2 * i + 2)]));
-  data.set(order.flatMap((i) => [...data.subarray(4 * i, 4 * i + 4)]));
+  data.set(order.flatMap((i) => [...data.subarray(width * i, width * (i + 1))]));
 }
 
 function pack(r: Ragdoll, into: Links): void {

@@ -2,7 +2,7 @@
 // broken bones and amputations.
 
 import { S } from '../../core/settings';
-import type { Pair } from '../shape/body-def';
+import type { Pair, Particle } from '../shape/body-def';
 import type { Ragdoll } from './ragdoll';
 
 export const KICK = 2; // steps after an impulse in which a hit body's contacts stay elastic
@@ -22,6 +22,21 @@ export function impulse(r: Ragdoll, i: number, jx: number, jy: number, jz: numbe
   r.px[i * 3 + 2] -= jz * s;
   r.wake();
   r._kick = KICK;
+}
+
+/** A slight one, in N s, that its own muscles take up, such as a gun's recoil: the body keeps its pace. */
+export function nudge(
+  { px, invM }: Ragdoll,
+  i: Particle,
+  jx: number,
+  jy: number,
+  jz: number,
+  h: number,
+): void {
+  const s = invM[i] * h * S.body.lightness;
+  px[i * 3] -= jx * s;
+  px[i * 3 + 1] -= jy * s;
+  px[i * 3 + 2] -= jz * s;
 }
 
 export function force(r: Ragdoll, i: number, fx: number, fy: number, fz: number): void {

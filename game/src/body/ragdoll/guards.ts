@@ -7,6 +7,7 @@ import { P } from '../skeleton/particles';
 import { anatomy } from './anatomy-limits';
 import { D2R } from './constants';
 import type { Ragdoll } from './ragdoll';
+import { sumOf } from './rest';
 import { bodyCollide } from './self-contact';
 import { broadphase } from './world-contact';
 
@@ -41,9 +42,7 @@ const out = {
 export function sanitizeTargets(r: Ragdoll): void {
   const { T, k, around } = r;
   const { NP, RADIUS } = r.def;
-  let sum = 0;
-  for (let o = 0; o < T.length; o++) sum += T[o];
-  if (!Number.isFinite(sum)) dropFaults(r);
+  if (!Number.isFinite(sumOf(T))) dropFaults(r);
   if (r.nearCount === 0 && !around.known) broadphase(r); // its last step has looked at the boxes
   for (let i = 0; i < NP; i++) {
     if (k[i] > 0 && (r.nearCount > 0 || T[3 * i + 1] < RADIUS[i])) clearOfWorld(r, i);
@@ -233,10 +232,11 @@ export function chestFlip(r: Ragdoll): void {
   let my = az * nx - ax * nz;
   let mz = ax * ny - ay * nx;
   const sin = mx * qx + my * qy + mz * qz;
+  if (sin >= 0) return; // no more than half a turn: the usual case
   const nAlong = nx * ax + ny * ay + nz * az;
   const qAlong = qx * ax + qy * ay + qz * az;
   const angle = Math.atan2(sin, nx * qx + ny * qy + nz * qz - nAlong * qAlong);
-  if (angle >= 0 || angle + 2 * Math.PI <= CHEST_MAX) return;
+  if (angle + 2 * Math.PI <= CHEST_MAX) return;
   const m = Math.sqrt(mx * mx + my * my + mz * mz);
   if (m < 1e-4) return;
   mx /= m;

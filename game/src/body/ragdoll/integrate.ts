@@ -141,10 +141,12 @@ export function integrate(r: Ragdoll, h: number, free: boolean): void {
   const keep = S.body.damping * (r._settle > SETTLED ? 0.86 : 1);
   const ih = 1 / h;
   const h2 = h * h;
-  seen.anyExt = false;
-  for (let o = 0; o < ext.length && !seen.anyExt; o++) seen.anyExt = ext[o] !== 0;
-  const { anyExt } = seen;
+  let anyExt = false;
+  for (let o = 0; o < ext.length && !anyExt; o++) anyExt = ext[o] !== 0;
+  seen.anyExt = anyExt;
   r.wet = submerge(r, idle);
+  const dry = r.wet === 0;
+  const held = r.hold.length > 0;
   let anyK = false;
   let maxV2 = 0;
   let maxV2b = 0;
@@ -168,7 +170,7 @@ export function integrate(r: Ragdoll, h: number, free: boolean): void {
       ax = pull[0];
       ay = pull[1];
       az = pull[2];
-    } else if (_holdMap[i] >= 0) {
+    } else if (held && _holdMap[i] >= 0) {
       const slot = _holdMap[i] * 3;
       ax = _holdA[slot];
       ay = _holdA[slot + 1];
@@ -194,7 +196,7 @@ export function integrate(r: Ragdoll, h: number, free: boolean): void {
       az += ext[o + 2] * e;
     }
     let slow = keep;
-    if (sub[i] > 0) {
+    if (!dry && sub[i] > 0) {
       feelWater(r, i);
       ay += water[0];
       slow *= Math.exp(-0.35 * sub[i] * h) / (1 + water[1] * Math.sqrt(v2) * h);

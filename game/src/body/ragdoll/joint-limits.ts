@@ -240,10 +240,10 @@ export function cones(rag: Ragdoll, first: boolean, passive: boolean): void {
         joints[i] = 1;
     }
     if (sideways) continue;
-    // The next excess goes to the end on whose half the limb was last. Within a step only that half matters.
+    // The next excess goes to the end on whose half the limb was last: only that half matters.
     const lowHalf = row.midC * lz < row.midS * -ly;
     const middle = (row.pitchLo + row.pitchHi) / 2;
-    if (first || !(lowHalf ? coneP[i] < middle : coneP[i] >= middle)) {
+    if (!(lowHalf ? coneP[i] < middle : coneP[i] >= middle)) {
       coneP[i] = Math.atan2(lz, -ly) - row.pitch0;
     }
   }

@@ -1,16 +1,17 @@
 // pace.ts: how many of the physics substeps a body takes. Who lies, sits or stands somewhere and hardly moves takes every
-// second one, and who is in no picture every fourth. So does who walks about in peace, and makes up for it by steps of so
-// many times the length. Whatever pushes, pulls, lifts or wets a body brings all of them back in the same substep.
+// second one, and who is far off or in no picture every fourth. So does who walks about in peace, and makes up for it by steps
+// of so many times the length. Whatever pushes, pulls, lifts or wets a body brings all of them back in the same substep.
 
 import { seen } from './integrate';
 import type { Ragdoll } from './ragdoll';
 
 const SLOW = 0.12 ** 2; // (m/s)2 of the fastest particle; at rest it is up to 0.09 m/s, what weight adds in a step
 const SET_OFF = 0.25 ** 2; // (m/s)2; half the steps make the same way at twice the speed
-const FLUNG = 9 ** 2; // (m/s)2, faster than a walker's feet
+const RUNS = 10 ** 2; // (m/s)2, the feet of who walks briskly are slower
+const FLUNG = 25 ** 2; // (m/s)2, those of who runs, too
 const A_WHILE = 60; // steps
 const A_MOMENT = 15; // steps, after an impulse: a gun's recoil is over by then, and who was hit is not steady anyhow
-const UNSEEN = 3; // substeps left out at most; a seen body leaves out one
+const LEFT_OUT = { near: 1, afar: 3 }; // substeps, in a row
 
 export const hardlyMoves = ({ _slow }: Ragdoll): boolean => _slow > A_WHILE;
 
@@ -19,11 +20,22 @@ export function leavesOut(r: Ragdoll): boolean {
   if (isHandled(r)) r._busy = A_WHILE;
   else if (r._kick > 0) r._busy = Math.max(r._busy, A_MOMENT);
   else if (r._busy > 0) r._busy--;
+  r._told++;
   const idle = hardlyMoves(r);
   if (r._busy > 0 || !(idle || r.steady)) return false;
-  if (r._late >= (r.owner?.unseen ? UNSEEN : 1) || isActedOn(r, idle)) return false;
+  if (isDue(r) || isActedOn(r, idle)) return false;
   r._late++;
   return true;
+}
+
+/**
+ * Long steps fall together with the muscles' new pose, at the end of its frame: then a walker's feet slide no further than in
+ * short ones, 3 cm a step, else up to 12. So one of them may be a substep longer, or up to two shorter.
+ */
+function isDue({ owner, speed2, _late, _told }: Ragdoll): boolean {
+  if (!(owner?.unseen || owner?.distant) || speed2 > RUNS) return _late >= LEFT_OUT.near;
+  if (_told === 2) return _late > 0;
+  return _late >= LEFT_OUT.afar + (_told === 1 ? 1 : 0);
 }
 
 /** How many substeps the step that begins is to make up for, itself included. */

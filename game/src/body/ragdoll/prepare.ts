@@ -40,7 +40,7 @@ export interface BallRest {
 
 export interface Prep {
   midOf: Int8Array; // long bone of a mid particle, -1 for others
-  midRows: Int32Array; // mid, near and far particle of each long bone, as offsets in `x`
+  midRows: Int32Array; // mid, near and far particle of each long bone, as offsets in `x`, then the mid itself
   rigid: Uint8Array; // 1 = distance constraint of a fixed length
   SPAN: Int16Array; // particle pairs across a joint, the limb's side second
   VOL: Float32Array; // m3 of water displaced
@@ -80,7 +80,7 @@ export function prepare(def: BodyDef): Prep {
   const coneRest = def.CONES.map((cone) => restCone(def, cone));
   const prep: Prep = {
     midOf,
-    midRows: Int32Array.from(LONG_BONES.flatMap(({ mid, prox, dist }) => [mid * 3, prox * 3, dist * 3])),
+    midRows: Int32Array.from(LONG_BONES.flatMap(({ mid, prox, dist }) => [mid * 3, prox * 3, dist * 3, mid])),
     rigid: Uint8Array.from({ length: NC }, (_, c) => (def.C_MAX[c] - def.C_MIN[c] < 1e-5 ? 1 : 0)),
     SPAN: spans(def, coneRest),
     VOL: MASS.map((m) => m / density),

@@ -19,6 +19,7 @@ import * as jointLimits from './joint-limits';
 import { hardlyMoves } from './pace';
 import { type Prep, prepare } from './prepare';
 import { Props } from './props';
+import { Reachable } from './reachable';
 import { finite } from './rest';
 import * as selfContact from './self-contact';
 import { step } from './step';
@@ -141,6 +142,7 @@ export class Ragdoll {
   readonly nearBoxes = new Int32Array(512);
   nearCount = 0;
   readonly around = new Surroundings();
+  readonly reachable = new Reachable();
   cabinFloor: CabinFloor | null = null;
   readonly props = new Props(); // bodies that this one lies on
 
@@ -180,6 +182,7 @@ export class Ragdoll {
   _slow = 0; // steps in which it hardly moved
   _busy = 0; // substeps until whatever held, hit or wetted it is forgotten
   _late = 0; // substeps left out since its last step
+  _told = 0; // substeps since its muscles were told another pose
   _spread = 0; // substeps that this one makes up for
   _still = 0; // steps
   readonly _stillX: Float32Array; // positions at the first of them

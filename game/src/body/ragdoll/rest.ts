@@ -9,14 +9,25 @@ import type { Ragdoll } from './ragdoll';
 /** True when every coordinate is a number; else the body is back where the step began, at rest. */
 export function finite(r: Ragdoll): boolean {
   const { x, px, _safe } = r;
-  let sum = 0; // a single bad number spoils it
-  for (let o = 0; o < x.length; o++) sum += x[o] + px[o];
-  if (Number.isFinite(sum)) return true;
+  if (Number.isFinite(sumOf(x) + sumOf(px))) return true; // a single bad number spoils it
   x.set(_safe);
   px.set(_safe);
   if (r.nanCount === 0) console.warn('ragdoll: 數值爆掉，退回上一步', r.owner?.id);
   r.nanCount++;
   return false;
+}
+
+/** Of points: each axis has a sum of its own, since an addition has to wait for the one before it. */
+export function sumOf(points: Float32Array): number {
+  let x = 0;
+  let y = 0;
+  let z = 0;
+  for (let o = 0; o < points.length; o += 3) {
+    x += points[o];
+    y += points[o + 1];
+    z += points[o + 2];
+  }
+  return x + y + z;
 }
 
 const HARD_FALL = -4; // m/s

@@ -45,44 +45,58 @@ function pairsOf(def: BodyDef): SelfPairs {
   return pairs;
 }
 
-// Pairs that a step's first pass found near enough to meet in it: its second one looks at no others.
+// Pairs that a step's first pass found near enough to meet in it, and those that they are among.
 const NEAR2 = 0.1 ** 2; // m2
 const nearPairs = new Uint16Array(1024);
 let nearCount = 0;
 let nearOf: Ragdoll | null = null;
+let listed: Pairs;
 
 /** Pushes apart parts that aren't neighbours, by the share `stiff` of their overlap. `first`: in a step's first pass. */
 export function selfCollide(rag: Ragdoll, stiff: number, first = true): void {
+  if (first || nearOf !== rag) listNear(rag);
   const { x, attached } = rag;
-  const { all, whole } = pairsOf(rag.def);
-  reach[2] = stiff;
-  const broken = hasFreeMid(rag);
-  const { ends, reach2 } = broken ? all : whole;
+  const { ends, reach2 } = listed;
   const shrink = COLK * COLK;
-  const again = !first && nearOf === rag;
-  const pairs = again ? nearCount : reach2.length;
-  if (!again) nearCount = 0;
-  nearOf = rag;
-  for (let n = 0; n < pairs; n++) {
-    const k = again ? nearPairs[n] : n;
+  reach[1] = MOST * CAPK;
+  reach[2] = stiff;
+  for (let n = 0; n < nearCount; n++) {
+    const k = nearPairs[n];
     const a = ends[k * 2];
     const b = ends[k * 2 + 1];
     const dx = x[b] - x[a];
     const dy = x[b + 1] - x[a + 1];
     const dz = x[b + 2] - x[a + 2];
-    const d2 = dx * dx + dy * dy + dz * dz;
     const r2 = reach2[k] * shrink;
-    if (!again && d2 < r2 + NEAR2) nearPairs[nearCount++] = k;
-    if (d2 >= r2 || (broken && (attached[a / 3] || attached[b / 3]))) continue;
+    if (dx * dx + dy * dy + dz * dz >= r2 || attached[a / 3] || attached[b / 3]) continue;
     reach[0] = Math.sqrt(r2);
-    reach[1] = MOST * CAPK;
     part(rag, a, b);
   }
 }
 
-function hasFreeMid({ attached, def }: Ragdoll): boolean {
-  const bones = def.LONG_BONES;
-  for (let b = 0; b < bones.length; b++) if (!attached[bones[b].mid]) return true;
+/** Apart from the pushes: these are rare, and the first one after a while would have the whole loop compiled anew. */
+function listNear(rag: Ragdoll): void {
+  const { x } = rag;
+  const { all, whole } = pairsOf(rag.def);
+  listed = hasFreeMid(rag) ? all : whole;
+  const { ends, reach2 } = listed;
+  const shrink = COLK * COLK;
+  let near = 0;
+  for (let k = 0, e = 0; k < reach2.length; k++, e += 2) {
+    const a = ends[e];
+    const b = ends[e + 1];
+    const dx = x[b] - x[a];
+    const dy = x[b + 1] - x[a + 1];
+    const dz = x[b + 2] - x[a + 2];
+    if (dx * dx + dy * dy + dz * dz < reach2[k] * shrink + NEAR2) nearPairs[near++] = k;
+  }
+  nearCount = near;
+  nearOf = rag;
+}
+
+function hasFreeMid({ attached, prep }: Ragdoll): boolean {
+  const { midRows } = prep;
+  for (let o = 3; o < midRows.length; o += 4) if (!attached[midRows[o]]) return true;
   return false;
 }
 

@@ -30,7 +30,7 @@ import { holdBack, isFast } from './fast';
 import { chestDepth, keepTrunk } from './guards';
 import { integrate, isFree, letGo, seen, takeHold } from './integrate';
 import { cones, hinges } from './joint-limits';
-import { judgePace, leavesOut, makesUp, shrink, stretch, wasHandled } from './pace';
+import { hardlyMoves, judgePace, leavesOut, makesUp, shrink, stretch, wasHandled } from './pace';
 import { keepPosture } from './posture';
 import { holdProps, lieStill, rubProps, setOut } from './props';
 import type { Ragdoll } from './ragdoll';
@@ -200,8 +200,9 @@ function solve(r: Ragdoll): void {
 
 function countRounds(r: Ragdoll): number {
   const { iterations } = S.sim;
-  const carried = isFreeToMove(r) ? r.gc[r.def.ROOT] : 0;
-  if (carried > STANDS) return Math.ceil(iterations / 2);
+  const free = isFreeToMove(r);
+  const carried = free ? r.gc[r.def.ROOT] : 0;
+  if (carried > STANDS || (free && r.steady && hardlyMoves(r))) return Math.ceil(iterations / 2);
   if (carried > CRAWLS) return Math.ceil((2 * iterations) / 3);
   const hard = !seen.anyK || seen.maxV2b > 4; // (m/s)2
   return OPTM & MORE_ITERATIONS && hard ? Math.min(16, iterations * 2) : iterations;

@@ -22,8 +22,8 @@ export class Surroundings {
   private y1 = FRACTION;
   private z1 = FRACTION;
 
-  /** `room`: least x, y, z and most x, y, z of what the body is about to take up, m. */
-  look(world: World, room: Float64Array): void {
+  /** `room`: least x, y, z and most x, y, z of what the body is about to take up, m. Returns whether it was looked up anew. */
+  look(world: World, room: Float64Array): boolean {
     const beyond =
       room[0] < this.x0 ||
       room[1] < this.y0 ||
@@ -31,7 +31,7 @@ export class Surroundings {
       room[3] > this.x1 ||
       room[4] > this.y1 ||
       room[5] > this.z1;
-    if (!beyond && this.left-- > 0) return;
+    if (!beyond && this.left-- > 0) return false;
     this.left = LASTS;
     this.x0 = room[0] - ROAM;
     this.y0 = room[1] - ROAM;
@@ -40,6 +40,7 @@ export class Surroundings {
     this.y1 = room[4] + ROAM;
     this.z1 = room[5] + ROAM;
     this.lookUp(world);
+    return true;
   }
 
   private lookUp(world: World): void {

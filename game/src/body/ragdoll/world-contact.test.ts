@@ -3,7 +3,7 @@ import { S } from '../../core/settings';
 import { P } from '../skeleton/particles';
 import type { Ragdoll } from './ragdoll';
 import { setSwitches } from './switches';
-import { H, limpBody, trialWorld } from './trial';
+import { H, limpBody, run, standingBody, trialWorld } from './trial';
 
 /** A body far above a floor with one wall from z = 0 to 0.25, one particle of which a test moves. */
 const world = trialWorld([
@@ -92,6 +92,23 @@ test('a bone over an edge is held by its middle, though its ends are clear', () 
   expect(body.x[a + 1]).toBeGreaterThan(20.53);
   expect(body.x[a + 1]).toBeCloseTo(body.x[b + 1], 4);
   expect([body.contact[P.KNEE_L], body.sphereHit[P.KNEE_L]]).toEqual([2, 0]);
+});
+
+test('who stands still feels a box that comes back beside him', () => {
+  const beside = trialWorld([
+    [0.74, 0.7, 0, 1, 0.3, 1], // 1.5 cm into the left hand
+    [0, 0.7, 0.9, 1, 0.3, 1],
+  ]);
+  const box = beside.boxes.slice(0, 6);
+  const person = standingBody(beside);
+  const touches = () => {
+    run([person], 1);
+    return person.contact[P.HAND_L] > 0;
+  };
+  beside.hideBox(0);
+  expect(touches()).toBe(false);
+  beside.boxes.set(box);
+  expect(touches()).toBe(true);
 });
 
 describe('friction', () => {

@@ -9,9 +9,9 @@ import { isFast } from './fast';
 import { placesLeft } from './gone';
 import { seen } from './integrate';
 import type { Ragdoll } from './ragdoll';
+import { MARGIN } from './reachable';
 import { OPTM, SOFT_CONTACT } from './switches';
 
-const MARGIN = 0.02; // m around a sphere in which it counts as touching, without being pushed
 const REACH = 0.3; // m around the body in which boxes are looked for
 const FLOOR = 0.65; // a surface whose normal rises more than this is a floor, about 50 degrees
 const NONE = 0;
@@ -27,18 +27,15 @@ const room = new Float64Array(6); // least x, y, z and most x, y, z, m
 /** Collects the world's boxes around the body, once per step; with `way`, also around where the step began. */
 export function broadphase(r: Ragdoll, way = false): void {
   const { nearBoxes, world, around } = r;
-  room.fill(Number.POSITIVE_INFINITY, 0, 3);
-  room.fill(Number.NEGATIVE_INFINITY, 3);
-  takeIn(placesLeft(r, r.x));
-  if (way) takeIn(placesLeft(r, r._safe));
+  takeIn(placesLeft(r, r.x), true);
+  if (way) takeIn(placesLeft(r, r._safe), false);
   const x0 = room[0];
   const y0 = room[1];
   const z0 = room[2];
   const x1 = room[3];
   const y1 = room[4];
   const z1 = room[5];
-  around.look(world, room);
-  sorted = null;
+  if (around.look(world, room) || !around.known) r.reachable.known = false;
   findLow(r);
   const list = around.known ? around.boxes : candidates;
   // Whole metres: passing integers allocates nothing.
@@ -57,8 +54,8 @@ export function broadphase(r: Ragdoll, way = false): void {
   r.nearCount = near;
 }
 
-/** Widens `room` to REACH around these points. */
-function takeIn(x: Float32Array): void {
+/** Widens `room` to REACH around these points; the `first` ones begin it. */
+function takeIn(x: Float32Array, first: boolean): void {
   let x0 = x[0];
   let y0 = x[1];
   let z0 = x[2];
@@ -73,67 +70,12 @@ function takeIn(x: Float32Array): void {
     if (x[o + 2] < z0) z0 = x[o + 2];
     else if (x[o + 2] > z1) z1 = x[o + 2];
   }
-  if (x0 - REACH < room[0]) room[0] = x0 - REACH;
-  if (y0 - REACH < room[1]) room[1] = y0 - REACH;
-  if (z0 - REACH < room[2]) room[2] = z0 - REACH;
-  if (x1 + REACH > room[3]) room[3] = x1 + REACH;
-  if (y1 + REACH > room[4]) room[4] = y1 + REACH;
-  if (z1 + REACH > room[5]) room[5] = z1 + REACH;
-}
-
-// Which of the near boxes each sphere and each bone can reach. Sorted once per step, and again only when a
-// correction threw a particle further than STRAY from where it was. All bodies share the lists.
-const STRAY = 0.05; // m
-const MOST = 128; // boxes per list
-let sorted: Ragdoll | null = null;
-let sortedAt = new Float32Array(0); // positions then
-let sphereBoxes = new Int32Array(0); // MOST for each particle
-let sphereCount = new Uint8Array(0);
-let boneBoxes = new Int32Array(0); // MOST for each segment
-let boneCount = new Uint8Array(0);
-
-function sortNear(r: Ragdoll): void {
-  const { x, nearBoxes, nearCount, sActive } = r;
-  const { boxes } = r.world;
-  const { NP, RADIUS, NSEG, SEG_A, SEG_B, SEG_R } = r.def;
-  if (sphereCount.length < NP || boneCount.length < NSEG) {
-    sphereBoxes = new Int32Array(NP * MOST);
-    sphereCount = new Uint8Array(NP);
-    boneBoxes = new Int32Array(NSEG * MOST);
-    boneCount = new Uint8Array(NSEG);
-  }
-  if (sortedAt.length !== x.length) sortedAt = new Float32Array(x.length);
-  sorted = r;
-  sortedAt.set(x);
-  sphereCount.fill(0);
-  boneCount.fill(0);
-  for (let n = 0; n < nearCount; n++) {
-    const box = nearBoxes[n];
-    const k = box * 6;
-    const x0 = boxes[k];
-    const y0 = boxes[k + 1];
-    const z0 = boxes[k + 2];
-    const x1 = boxes[k + 3];
-    const y1 = boxes[k + 4];
-    const z1 = boxes[k + 5];
-    for (let i = 0, o = 0; i < NP; i++, o += 3) {
-      const reach = RADIUS[i] + MARGIN + STRAY;
-      if (x[o] + reach < x0 || x[o] - reach > x1) continue;
-      if (x[o + 1] + reach < y0 || x[o + 1] - reach > y1) continue;
-      if (x[o + 2] + reach < z0 || x[o + 2] - reach > z1) continue;
-      if (sphereCount[i] < MOST) sphereBoxes[i * MOST + sphereCount[i]++] = box;
-    }
-    for (let s = 0; s < NSEG; s++) {
-      if (!sActive[s]) continue;
-      const a = SEG_A[s] * 3;
-      const b = SEG_B[s] * 3;
-      const reach = SEG_R[s] + STRAY;
-      if (Math.max(x[a], x[b]) + reach < x0 || Math.min(x[a], x[b]) - reach > x1) continue;
-      if (Math.max(x[a + 1], x[b + 1]) + reach < y0 || Math.min(x[a + 1], x[b + 1]) - reach > y1) continue;
-      if (Math.max(x[a + 2], x[b + 2]) + reach < z0 || Math.min(x[a + 2], x[b + 2]) - reach > z1) continue;
-      if (boneCount[s] < MOST) boneBoxes[s * MOST + boneCount[s]++] = box;
-    }
-  }
+  if (first || x0 - REACH < room[0]) room[0] = x0 - REACH;
+  if (first || y0 - REACH < room[1]) room[1] = y0 - REACH;
+  if (first || z0 - REACH < room[2]) room[2] = z0 - REACH;
+  if (first || x1 + REACH > room[3]) room[3] = x1 + REACH;
+  if (first || y1 + REACH > room[4]) room[4] = y1 + REACH;
+  if (first || z1 + REACH > room[5]) room[5] = z1 + REACH;
 }
 
 // Particles low enough to meet the floor in this step, and not over a pool. One body is at work at a time.
@@ -145,17 +87,26 @@ function findLow(r: Ragdoll): void {
   const { x, gone, world, def } = r;
   const { dry } = r.around;
   lowOf = r;
+  ableOf = null;
   for (let i = 0, o = 0; i < def.NP; i++, o += 3)
-    low[i] = x[o + 1] < LOW && (dry || !world.inHole(x[o], x[o + 2])) ? 1 : 0;
-  if (gone) for (let i = 0; i < def.NP; i++) if (gone[i]) low[i] = 0;
+    low[i] = x[o + 1] < LOW && !gone?.[i] && (dry || !world.inHole(x[o], x[o + 2])) ? 1 : 0;
 }
 
-function strayed({ x }: Ragdoll): boolean {
-  for (let o = 0; o < x.length; o++) {
-    const d = x[o] - sortedAt[o];
-    if (d > STRAY || d < -STRAY) return true;
+// Those that can meet anything: of who stands in the open only the feet, and every round asks about them.
+const able = new Uint8Array(256);
+let ableCount = 0;
+let ableOf: Ragdoll | null = null;
+
+function listAble(r: Ragdoll): void {
+  const { cabinFloor, reachable, nearCount, def } = r;
+  const { starts } = reachable;
+  let count = 0;
+  for (let i = 0; i < def.NP; i++) {
+    if (low[i] || cabinFloor || (nearCount > 0 && starts[i] < starts[i + 1])) able[count++] = i;
   }
-  return false;
+  ableCount = count;
+  ableOf = r;
+  reachable.fresh = false;
 }
 
 // ---- spheres
@@ -195,14 +146,16 @@ const outN = {
 
 /** Pushes every particle's sphere out of floor and boxes. `first` in the first iteration: impacts count. */
 export function collide(r: Ragdoll, first: boolean): void {
-  const { x, cabinFloor, contact } = r;
-  const { NP, RADIUS } = r.def;
+  const { x, cabinFloor, contact, reachable } = r;
+  const { RADIUS } = r.def;
   const boxesNear = r.nearCount > 0;
-  if (boxesNear && (sorted !== r || strayed(r))) sortNear(r);
+  if (boxesNear) reachable.look(r);
   if (lowOf !== r) findLow(r);
-  for (let i = 0, o = 0; i < NP; i++, o += 3) {
-    const boxed = boxesNear && sphereCount[i] > 0;
-    if (!low[i] && !boxed && !cabinFloor) continue;
+  if (ableOf !== r || reachable.fresh) listAble(r);
+  const { starts } = reachable;
+  for (let n = 0; n < ableCount; n++) {
+    const i = able[n];
+    const o = 3 * i;
     const reach = RADIUS[i] + MARGIN;
     const y = x[o + 1];
     hit[3] = 0;
@@ -212,7 +165,7 @@ export function collide(r: Ragdoll, first: boolean): void {
       hit[2] = 0;
       hit[3] = reach - y;
     }
-    if (boxed) touchBoxes(r, i);
+    if (boxesNear && starts[i] < starts[i + 1]) touchBoxes(r, i);
     const aboard = hit[3] === 0 && cabinFloor !== null;
     if (aboard) hit[3] = cabinFloor.floorPen(x[o], y, x[o + 2], reach, outN);
     if (hit[3] <= 0) continue;
@@ -226,15 +179,14 @@ export function collide(r: Ragdoll, first: boolean): void {
 function touchBoxes(r: Ragdoll, i: number): void {
   const { x } = r;
   const { boxes } = r.world;
+  const { starts, boxes: list } = r.reachable;
   const o = i * 3;
   const px = x[o];
   const py = x[o + 1];
   const pz = x[o + 2];
   const reach = r.def.RADIUS[i] + MARGIN;
-  const list = i * MOST;
-  const end = list + sphereCount[i];
-  for (let n = list; n < end; n++) {
-    if (!touchBox(boxes, sphereBoxes[n] * 6, px, py, pz, reach, hit)) continue;
+  for (let n = starts[i], end = starts[i + 1]; n < end; n++) {
+    if (!touchBox(boxes, list[n] * 6, px, py, pz, reach, hit)) continue;
     leaveBox(r, i);
     return;
   }
@@ -347,12 +299,13 @@ function recordImpact(r: Ragdoll, i: number): void {
 
 /** Pushes bones out of boxes that they cross between their end spheres: no forearm passes through a wall. */
 export function collideSegs(r: Ragdoll): void {
-  if (sorted !== r) sortNear(r);
-  const { sActive } = r;
-  for (let s = 0; s < r.def.NSEG; s++) {
-    if (boneCount[s] === 0 || !sActive[s]) continue;
-    for (let n = s * MOST, end = n + boneCount[s]; n < end; n++) {
-      if (crosses(r, s, boneBoxes[n] * 6)) {
+  const { sActive, reachable, def } = r;
+  if (ableOf !== r) reachable.look(r); // else the spheres of the last round have
+  const { starts, boxes } = reachable;
+  for (let s = 0, i = def.NP; s < def.NSEG; s++, i++) {
+    if (!sActive[s]) continue;
+    for (let n = starts[i], end = starts[i + 1]; n < end; n++) {
+      if (crosses(r, s, boxes[n] * 6)) {
         pushBone(r, s);
         break;
       }

@@ -21,8 +21,12 @@ export interface MeshBody {
   eye?: readonly [x: number, y: number, z: number]; // the left one, where it is not in its usual place
 }
 
-/** `before` and `changed`: the same mesh as it was, and 1 for each of its triangles that is another now. */
-export function meshBody(geometry: BufferGeometry, before?: MeshBody, changed?: Uint8Array): MeshBody {
+/** `before` and `changed`: the same mesh as it was, and those of its triangles that are others now. */
+export function meshBody(
+  geometry: BufferGeometry,
+  before?: MeshBody,
+  changed: readonly number[] = [],
+): MeshBody {
   const { position, skinIndex, skinWeight, aReg, aCut } = geometry.attributes;
   const idx = geometry.index!.array as Uint32Array;
   const si = skinIndex.array as Uint16Array;
@@ -34,12 +38,13 @@ export function meshBody(geometry: BufferGeometry, before?: MeshBody, changed?: 
     triBone.set(before.triBone);
     triCut.set(before.triCut);
   }
-  for (let t = 0; t < tris; t++) {
-    if (changed?.[t] === 0) continue;
+  const read = (t: number) => {
     const a = idx[3 * t];
     triBone[t] = si[4 * a];
     triCut[t] = Math.max(cut[a], cut[idx[3 * t + 1]], cut[idx[3 * t + 2]]);
-  }
+  };
+  changed.forEach(read);
+  for (let t = before?.tris ?? 0; t < tris; t++) read(t);
   return {
     geometry,
     verts: position.count,

@@ -169,7 +169,9 @@ export function transport(
     zy *= unit;
     zz *= unit;
     if (aimSet) {
-      set(Z, zx, zy, zz);
+      Z[0] = zx;
+      Z[1] = zy;
+      Z[2] = zz;
       turnToAim();
       zx = Z[0];
       zy = Z[1];

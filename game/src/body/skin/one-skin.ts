@@ -5,8 +5,19 @@ import type { BodyDef, Region, SkinBone } from '../shape/body-def';
 
 const LIMBS: readonly Region[] = ['armL', 'armR', 'legL', 'legR', 'legFL', 'legFR', 'legHL', 'legHR'];
 
+const known = new WeakMap<BodyDef, Uint8Array>(); // of each bone: every wound asks ten times a second
+
 /** 0: trunk and head. Limb n has 2n - 1 where it joins the trunk, and 2n from its first cut point on. */
-export function limbCode({ CUTS, BONE_PARTICLES, regionOf }: BodyDef, bone: SkinBone): number {
+export function limbCode(def: BodyDef, bone: SkinBone): number {
+  let codes = known.get(def);
+  if (!codes) {
+    codes = Uint8Array.from(def.BONE_PARTICLES, (_, b) => findCode(def, b));
+    known.set(def, codes);
+  }
+  return codes[bone];
+}
+
+function findCode({ CUTS, BONE_PARTICLES, regionOf }: BodyDef, bone: SkinBone): number {
   const limb = 1 + LIMBS.indexOf(regionOf(bone));
   const end = BONE_PARTICLES[bone].at(-1)!;
   const beyond = CUTS.some(({ long, piece }) => long >= 0 && piece.includes(end));

@@ -3,7 +3,7 @@
 
 import { type BufferGeometry, Color } from 'three';
 import { restLength } from '../health/rest-places';
-import { takeOverPatches } from '../health/skin-patches';
+import { BALL, type Patch, reachOf, takeOverPatches } from '../health/skin-patches';
 import type { BodyDef, SkinBone } from '../shape/body-def';
 import { addCutFace } from '../shape/cut-face';
 import { type MeshBody, meshBody } from '../shape/mesh-body';
@@ -32,30 +32,17 @@ export function sliceSkin(c: Skinned, ci: number, plane: CutPlane): void {
     n: plane.n.toArray(),
     ...cutSides(def, ci),
   };
-  const sides = sidesOf(skin, cut);
-  const changed = new Uint8Array(skin.verts);
-  keepBridge(skin, ci, changed);
-  bindToSides(skin, sides, cut, changed);
-  const parted = partTriangles(skin, sides, cut, changed);
+  const before = c.BD ?? def.BODY;
+  const reach = reachOf(before, (patch) => reaches(cut, patch));
+  const parted = partTriangles(skin, reach.tris, bindToSides(skin, reach.tris, cut), cut);
   for (const loop of closedLoops(parted.edge, cut.n)) {
     for (const end of [0, 1] as const) closeEnd(c, skin, cut, loop, end);
   }
 
   mesh.geometry.dispose();
   mesh.geometry = skin.finish();
-  const before = c.BD ?? def.BODY;
   c.BD = meshBody(mesh.geometry, before, parted.changed);
-  takeOverPatches(before, c.BD, parted.changed);
-}
-
-/** The skin across the joint at mid-shaft would vanish with the cut. */
-function keepBridge(skin: SkinDraft, ci: number, changed: Uint8Array): void {
-  const cut = skin.column('aCut');
-  for (let v = 0; v < skin.verts; v++) {
-    if (cut[v] !== BRIDGE + ci) continue;
-    cut[v] = NO_CUT;
-    changed[v] = 1;
-  }
+  takeOverPatches(before, c.BD, reach, parted.changed);
 }
 
 interface Cut extends CutSides {
@@ -66,72 +53,92 @@ interface Cut extends CutSides {
 
 const LEAST = 0.0005; // m: no vertex lies in the plane itself
 
-/** How far each vertex lies on the piece's side of the cut, m. */
-function sidesOf(skin: SkinDraft, { p, n, onPiece, asks }: Cut): Float32Array {
-  const { verts } = skin;
-  const pos = skin.column('position');
-  const si = skin.column('skinIndex');
-  const [px, py, pz] = p;
-  const [nx, ny, nz] = n;
-  const sides = new Float32Array(verts);
-  for (let v = 0; v < verts; v++) {
-    const bone = si[4 * v];
-    const o = 3 * v;
-    const d = (pos[o] - px) * nx + (pos[o + 1] - py) * ny + (pos[o + 2] - pz) * nz;
-    const far = asks[bone] ? d > 0 : onPiece[bone];
-    const way = Math.max(LEAST, Math.abs(d));
-    sides[v] = far ? way : -way;
-  }
-  return sides;
+/** Whether the cut may have anything to do with a patch: not where all of it hangs on bones of one side. */
+function reaches({ ci, onPiece, asks }: Cut, { cut, balls }: Patch): boolean {
+  if (cut === ci || cut >= BRIDGE) return true;
+  const far = onPiece[balls[0]];
+  for (let i = 0; i < balls.length; i += BALL) if (asks[balls[i]] || onPiece[balls[i]] !== far) return true;
+  return false;
+}
+
+/** Of the vertices of some triangles. */
+interface Sides {
+  far: Float32Array; // m on the piece's side of the cut; 0: not asked for
+  changed: Uint8Array; // 1: it is not as it was
 }
 
 /** No vertex keeps a bone of the other side: skin would stretch between them. Joints nearby still bend. */
-function bindToSides(
-  skin: SkinDraft,
-  sides: Float32Array,
-  { ends, onPiece }: Cut,
-  changed: Uint8Array,
-): void {
+function bindToSides(skin: SkinDraft, near: readonly number[], cut: Cut): Sides {
+  const { index, verts } = skin;
+  const { ci, ends, onPiece } = cut;
+  const codes = skin.column('aCut');
   const si = skin.column('skinIndex');
   const sw = skin.column('skinWeight');
-  for (let v = 0; v < skin.verts; v++) {
-    const far = sides[v] > 0;
+  const far = new Float32Array(verts);
+  const changed = new Uint8Array(verts);
+  for (let n = 0; n < 3 * near.length; n++) {
+    const v = index[3 * near[Math.floor(n / 3)] + (n % 3)];
+    if (far[v] !== 0) continue;
+    far[v] = sideOf(skin, cut, v);
+    if (codes[v] === BRIDGE + ci) {
+      codes[v] = NO_CUT; // the skin across the joint at mid-shaft would vanish with the cut
+      changed[v] = 1;
+    }
+    const isFar = far[v] > 0;
     for (let slot = 4 * v; slot < 4 * v + 4; slot++) {
-      if (sw[slot] <= 0 || onPiece[si[slot]] === far) continue;
-      si[slot] = ends[far ? 1 : 0];
+      if (sw[slot] <= 0 || onPiece[si[slot]] === isFar) continue;
+      si[slot] = ends[isFar ? 1 : 0];
       changed[v] = 1;
     }
   }
+  return { far, changed };
+}
+
+/** How far a vertex lies on the piece's side of the cut, m. */
+function sideOf(skin: SkinDraft, { p, n, onPiece, asks }: Cut, v: number): number {
+  const pos = skin.column('position');
+  const bone = skin.column('skinIndex')[4 * v];
+  const o = 3 * v;
+  const d = (pos[o] - p[0]) * n[0] + (pos[o + 1] - p[1]) * n[1] + (pos[o + 2] - p[2]) * n[2];
+  const far = asks[bone] ? d > 0 : onPiece[bone];
+  const way = Math.max(LEAST, Math.abs(d));
+  return far ? way : -way;
 }
 
 interface Parted {
   edge: (readonly [EdgePoint, EdgePoint])[]; // of the cut, a short piece from each triangle
-  changed: Uint8Array; // 1 for each triangle that is not as it was
+  changed: number[]; // triangles that are not as they were
 }
 
 /** Splits the triangles that the plane crosses, and takes away the ready-made faces at mid-shaft. */
-function partTriangles(skin: SkinDraft, sides: Float32Array, { ci, ends }: Cut, moved: Uint8Array): Parted {
-  const { tris, index } = skin;
+function partTriangles(
+  skin: SkinDraft,
+  near: readonly number[],
+  { far: sides, changed: moved }: Sides,
+  { ci, ends }: Cut,
+): Parted {
+  const { index } = skin;
   const cut = skin.column('aCut');
   const crossing = crossings(skin, sides, ends);
-  const changed = new Uint8Array(tris);
+  const changed: number[] = [];
   const across: number[] = [];
-  for (let t = 0, o = 0; t < tris; t++, o += 3) {
+  for (const t of near) {
+    const o = 3 * t;
     const a = index[o];
     const b = index[o + 1];
     const c = index[o + 2];
-    if (moved[a] || moved[b] || moved[c]) changed[t] = 1;
-    if (cut[a] === ci) {
-      index[o + 1] = index[o + 2] = a; // it keeps its number, and no area
-      changed[t] = 1;
-      continue;
-    }
     const far = sides[a] > 0;
-    if (sides[b] > 0 !== far || sides[c] > 0 !== far) across.push(t);
+    const parts = sides[b] > 0 !== far || sides[c] > 0 !== far;
+    const readyMade = cut[a] === ci;
+    if (readyMade) {
+      index[o + 1] = a; // it keeps its number, and no area
+      index[o + 2] = a;
+    } else if (parts) across.push(t);
+    if (readyMade || parts || moved[a] || moved[b] || moved[c]) changed.push(t);
   }
+  across.sort((a, b) => a - b); // as they lie in the mesh: the edge begins at the same place, however they are sorted
   const edge: Parted['edge'] = [];
   for (const t of across) {
-    changed[t] = 1;
     const [a, b, c] = loneFirst([skin.index[3 * t], skin.index[3 * t + 1], skin.index[3 * t + 2]], sides);
     const own = sides[a] > 0 ? 1 : 0;
     const [ab, ac] = [crossing(a, b), crossing(a, c)];

@@ -51,9 +51,10 @@ export function restNormal({ REST_FRAMES }: BodyDef, w: Wound): Float32Array {
   const { bone, ln } = w;
   const n = new Float32Array(3);
   xformDir(REST_FRAMES, 16 * bone, ln[0], ln[1], ln[2], n, 0);
-  const length = Math.hypot(n[0], n[1], n[2]) || 1;
-  w.rn = n.map((v) => v / length);
-  return w.rn;
+  const length = Math.sqrt(n[0] * n[0] + n[1] * n[1] + n[2] * n[2]) || 1;
+  for (let k = 0; k < 3; k++) n[k] /= length;
+  w.rn = n;
+  return n;
 }
 
 export function writeSplat(data: Float32Array, j: number, s: Splat, dry: number): void {

@@ -22,11 +22,13 @@ export function eyeRides(step: Matrix4, by: number): void {
 
 /** After the cars have been placed for the picture. */
 export function carryEye({ player, camera, cars }: Game): void {
-  const car = player.vehicle ? undefined : cars.find(({ cabinP }) => cabinP);
-  if (car) {
+  for (let i = 0; i < cars.length; i++) {
+    const car = cars[i];
+    if (!car.cabinP || player.vehicle) continue;
     camera.position.applyMatrix4(wayTo(car));
     camera.quaternion.premultiply(turn.setFromAxisAngle(UP, turned + car.rheading - car.heading));
     player.eyePos.copy(camera.position);
+    break;
   }
   moved.identity();
   turned = 0;

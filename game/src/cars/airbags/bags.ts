@@ -40,9 +40,10 @@ export function packAway(bag: Airbag): void {
 
 /** Once a frame, in world time. */
 export function moveBags({ bags, char, doorU }: Car, dt: number): void {
-  const burn = clamp01((char - 0.25) / 0.5);
-  for (const bag of bags) {
+  for (let i = 0; i < bags.length; i++) {
+    const bag = bags[i];
     if (bag.t < 0) continue;
+    const burn = clamp01((char - 0.25) / 0.5);
     const was = bag.t;
     bag.t += dt;
     if (was > SETTLED && !bag.st && bag._burn === burn) continue;

@@ -37,6 +37,7 @@ export function detach(car: Car, bumper: BumperMover): void {
   v.y += uniform(1.5, 2.5);
   v.z += 1.5 * sg * c - aside * s;
   part.deb = { v, w: anySpin(3, 2, 3), rest: 0 };
+  car._litter = true;
   bumper.active = false;
   if (part.blood) part.blood.matrixFn = null; // from now on its stains follow the mesh
   game.audio.clank(1, mesh.position);

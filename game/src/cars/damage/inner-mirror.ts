@@ -29,8 +29,8 @@ export function checkMirror(car: Car, h: number): void {
   if (!screen) return;
   at.copy(mirror.root).applyMatrix4(toPane.copy(screen.local0 ?? screen.local).invert());
   let broken = 0;
-  for (const du of [-FOOT, 0, FOOT]) {
-    for (const dv of [-FOOT, 0, FOOT]) if (isBroken(screen.sheet, at.x + du, at.y + dv)) broken++;
+  for (let i = -1; i <= 1; i++) {
+    for (let j = -1; j <= 1; j++) if (isBroken(screen.sheet, at.x + i * FOOT, at.y + j * FOOT)) broken++;
   }
   if (broken >= HOLDS) dropLoose(car, mirror.part, 0.3);
 }

@@ -33,6 +33,7 @@ export function dropLoose(car: Car, part: LoosePart | null, kick: number): boole
   const v = new Vector3(uniform(-1.5, 1.5), uniform(0.8, 2.3), uniform(-1.5, 1.5)).multiplyScalar(kick);
   v.applyQuaternion(new Quaternion().setFromRotationMatrix(car.inv)); // also off a car on its side it jumps up
   part.deb = { v, w: anySpin(4.5, 3, 4.5), rest: 0 };
+  car._litter = true;
   if (!isInCabin(car, mesh.position)) leaveCar(car, part.deb, mesh);
   game.audio.tink(0.5, mesh.getWorldPosition(new Vector3()));
   return true;

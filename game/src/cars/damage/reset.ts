@@ -30,6 +30,7 @@ export function resetDamage(car: Car): void {
   dry(car);
   for (const lamp of lights) lamp.broken = false;
   for (const bumper of car.bumpers) reattach(car, bumper);
+  car._litter = false;
   if (car.gear) car.setGear(car.gearType);
 }
 

@@ -44,19 +44,21 @@ export function doorPose(car: Car): void {
 
 /** In the world: where doors are taken hold of and heard. The leaves of a bus have no handle. */
 export function placeHandles({ doorSt, mat }: Car): void {
-  for (const { d, hp, M } of doorSt) {
-    hp.set(...(d.handle ?? d.box.c))
-      .applyMatrix4(M)
-      .applyMatrix4(mat);
+  for (let i = 0; i < doorSt.length; i++) {
+    const { d, hp, M } = doorSt[i];
+    const point = d.handle ?? d.box.c;
+    hp.set(point[0], point[1], point[2]).applyMatrix4(M).applyMatrix4(mat);
   }
 }
 
 /** Once a frame: doors and the panes in them as they stood between the last two substeps, like the car itself. */
 export function drawDoors(car: Car, alpha: number): void {
   let drawn = false;
-  for (const door of car.doorSt) {
-    const { off } = door;
+  const { doorSt } = car;
+  for (let i = 0; i < doorSt.length; i++) {
+    const door = doorSt[i];
     if (door.drawn) continue;
+    const { off } = door;
     if (off) {
       car.body.updateWorldMatrix(true, false);
       at.lerpVectors(off.pos0, off.pos, alpha);

@@ -25,10 +25,18 @@ export function update(car: Car, simDt: number, alpha: number): void {
   if (!rests || !car._drawn || simDt === 0) drawOutside(car, simDt, alpha);
   car._drawn = rests;
   drawDoors(car, alpha);
-  const { current } = car.game.interact;
-  for (const { entry, hl } of car.doorSt) if (hl) hl.visible = entry !== null && entry === current;
+  showHandles(car);
   car._bagStep(simDt);
   car.deform?.settle();
+}
+
+/** The one that F would take is lit. */
+function showHandles({ doorSt, game }: Car): void {
+  const { current } = game.interact;
+  for (let i = 0; i < doorSt.length; i++) {
+    const { entry, hl } = doorSt[i];
+    if (hl) hl.visible = entry !== null && entry === current;
+  }
 }
 
 /** All that follows its motion, its pedals and its wheel, and breaks with it. */

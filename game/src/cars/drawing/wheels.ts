@@ -34,7 +34,8 @@ export function placeWheels(car: Car, dt: number, alpha: number): void {
 /** Of its lowest point over the car's base, m. */
 function height({ sp, spec, body }: Car, i: number, alpha: number): number {
   const { was, rel } = sp[i];
-  const [x, z] = spec.W[i];
+  const x = spec.W[i][0];
+  const z = spec.W[i][1];
   const arch = ARCH - z * body.rotation.x + x * body.rotation.z;
   return Math.min(was + (rel - was) * alpha, arch);
 }

@@ -40,7 +40,9 @@ export function startClean(e: DoorPiece): void {
 
 /** Once a frame. The first mark waits for its program: play would stop for it. */
 export function showFirstMarks(D: Doors): void {
-  for (const e of D.list) {
+  const { list } = D;
+  for (let i = 0; i < list.length; i++) {
+    const e = list[i];
     if (e.window || !e.showMarks || !isMarked(e, D.game.blood?.surf)) continue;
     if (e.edge) e.edge.visible = D.marksReady; // the rim of a hole that can't be seen yet
     if (D.marksReady) e.showMarks();
@@ -54,8 +56,8 @@ function isMarked({ cells, sheet, door, body }: DoorPiece, surf: BloodSurface | 
   return Boolean(surf && body && isPainted(surf, body));
 }
 
-function isPainted({ pt, PT_W }: BloodSurface, { pages, ns }: BloodBody): boolean {
-  if (pt.length === 0) return false;
+function isPainted({ pt, PT_W, used, usedC }: BloodSurface, { pages, ns }: BloodBody): boolean {
+  if (used + usedC === 0) return false;
   for (let face = 0; face < pages.length; face++) {
     const first = pages[face].y * PT_W + pages[face].x;
     for (let y = 0; y < ns[face].y; y++) {

@@ -16,6 +16,9 @@ ONE.needsUpdate = true;
 const DENSITY = 420; // px/m at most,
 const LONGEST = 1024; // px of the longer side at most
 
+/** Counts the panels whose cracks have appeared or gone. */
+export let crackChanges = 0;
+
 /** With cracks that are not drawn yet; the oldest first. */
 const PENDING = new Set<CrackCanvas>();
 
@@ -57,6 +60,7 @@ export class CrackCanvas {
     PENDING.delete(this);
     if (!this.ctx) return;
     this.ctx.clearRect(0, 0, this.ctx.canvas.width, this.ctx.canvas.height);
+    crackChanges++;
     this.U.uCrack.value = BLANK; // no upload: a mended map would else send all its panels at once
   }
 
@@ -67,6 +71,7 @@ export class CrackCanvas {
     this.waiting.length = 0;
     if (!this.tex) return;
     this.tex.needsUpdate = true;
+    crackChanges++;
     this.U.uCrack.value = this.tex;
   }
 

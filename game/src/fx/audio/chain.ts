@@ -85,10 +85,12 @@ export function chain(a: Audio, o: SoundOptions, least = INAUDIBLE, share = 1): 
     (hp ? HIGH : 0) |
     (ears
       ? WITH_EARS
-      : (lp < UNFILTERED ? LOW : 0) |
-        (placed ? PLACED : 0) |
-        (heard.room > 0 ? ROOM : 0) |
-        (heard.echo > 0 ? ECHO : 0));
+      : placed && !a.lite
+        ? ANYWHERE
+        : (lp < UNFILTERED ? LOW : 0) |
+          (placed ? PLACED : 0) |
+          (heard.room > 0 ? ROOM : 0) |
+          (heard.echo > 0 ? ECHO : 0));
   const kept = bus === master ? a._kept[kind]?.pop() : undefined;
   const stages = kept ?? build(a, ctx, kind, bus);
   tune(stages, g, hp, lp < UNFILTERED ? lp : ctx.sampleRate / 2, placed);
@@ -108,10 +110,11 @@ const PLACED = 4;
 const EARS = 8;
 const ROOM = 16;
 const ECHO = 32;
-/** Beside the ears the other stages cost nothing: with all of them, one store serves every sound. */
-const WITH_EARS = EARS | PLACED | LOW | ROOM | ECHO;
+/** With stages that it may not need, a way serves every sound that has a place: they cost less than another way. */
+const ANYWHERE = PLACED | LOW | ROOM | ECHO;
+const WITH_EARS = ANYWHERE | EARS;
 
-const KEPT = 16; // of each kind
+const KEPT = 24; // of each kind
 
 /** Wired to one another and to the world. */
 export interface Stages {
@@ -139,12 +142,15 @@ function build(a: Audio, ctx: BaseAudioContext, kind: number, bus: AudioNode): S
   return { kind, input, hp, lp, vg, pan, room, echo };
 }
 
-/** Each frame: ways with real ears are made one by one before they are needed, for a blast wants all of them at once. */
-export function makeEars(a: Audio, ctx: BaseAudioContext): void {
+/** Each frame: ways are made one by one before they are needed, for a blast or a volley wants all of them at once. */
+export function makeWays(a: Audio, ctx: BaseAudioContext): void {
   if (a.lite) return;
   a._kept[WITH_EARS] ??= [];
-  const kept = a._kept[WITH_EARS];
-  if (kept.length + a._hrtf < HRTF_MAX) kept.push(build(a, ctx, WITH_EARS, a.master));
+  a._kept[ANYWHERE] ??= [];
+  const ears = a._kept[WITH_EARS];
+  const others = a._kept[ANYWHERE];
+  if (ears.length + a._hrtf < HRTF_MAX) ears.push(build(a, ctx, WITH_EARS, a.master));
+  else if (others.length + a.voices.length < KEPT) others.push(build(a, ctx, ANYWHERE, a.master));
 }
 
 /** Real ears glide from one direction to the next within 45 ms. New filters, a quarter of a new panner, begin there. */

@@ -3,7 +3,7 @@
 import type { Camera } from 'three';
 import { uniform } from '../../core/random';
 import type { Audio } from './audio';
-import { makeEars } from './chain';
+import { makeWays } from './chain';
 import { level, type Running, takeApart, wire } from './graph';
 
 /** The bed of sound under water. */
@@ -33,7 +33,7 @@ export function listen(a: Audio, cam: Camera | null, dt: number): void {
     a._probe();
   }
   a._reap(ctx.currentTime);
-  makeEars(a, ctx);
+  makeWays(a, ctx);
 }
 
 /** Each with its place in the camera's matrix. Ahead is against its z axis. */

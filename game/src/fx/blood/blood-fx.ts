@@ -53,7 +53,7 @@ export class BloodFX {
   private undrawn = FRACTION; // s since paint was last drawn
   awaited = false; // the player has a bullet in the air, and looks where it strikes
 
-  private bodies = new WeakMap<Creature, BodyWetness>();
+  _bodies = new WeakMap<Creature, BodyWetness>();
   readonly coughs = new WeakMap<Creature, number>(); // s until an animal coughs
   readonly scrapes = new WeakMap<Creature, number>(); // s of `time` before which a body leaves no new one
 
@@ -106,7 +106,7 @@ export class BloodFX {
     this.pools.length = this._mergeI = 0;
     this.runs.length = 0;
     this._wallAcc.clear();
-    this.bodies = new WeakMap();
+    this._bodies = new WeakMap();
   }
 
   // ---- drops
@@ -162,13 +162,14 @@ export class BloodFX {
     mouthRun(c, ml);
   }
 
-  /** The blood that a body carries. */
+  /** The blood that a body carries, for whoever adds some. */
   _body(c: Creature): BodyWetness {
-    let body = this.bodies.get(c);
+    let body = this._bodies.get(c);
     if (!body) {
       body = new BodyWetness(c);
-      this.bodies.set(c, body);
+      this._bodies.set(c, body);
     }
+    body.dry = false;
     return body;
   }
 

@@ -10,12 +10,25 @@ import {
   SRGBColorSpace,
 } from 'three';
 import { DROP } from '../../body/health/fluids';
+import { FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import { after, patched } from '../../core/shader-steps';
 import type { Point } from '../../world/course';
 import { rnd } from './chances';
 
 const AIRBORNE = 6; // s after which a drop that met nothing is forgotten
+
+/** A drop that is about to fly, for `Drops.launch`: as arguments the engine would put each of these numbers on the heap. */
+export const fresh = {
+  x: FRACTION, // m
+  y: FRACTION,
+  z: FRACTION,
+  vx: FRACTION, // m/s
+  vy: FRACTION,
+  vz: FRACTION,
+  size: FRACTION, // m, radius
+  vol: FRACTION, // ml
+};
 
 /** Those in the air stand at 0 to n - 1, without gaps. */
 export class Drops {
@@ -38,7 +51,6 @@ export class Drops {
     this.own = new Int32Array(cap);
   }
 
-  /** While all places are taken, a random drop vanishes for the new one. */
   add(
     x: number,
     y: number,
@@ -51,17 +63,30 @@ export class Drops {
     kind: number,
     own: number,
   ): void {
+    fresh.x = x;
+    fresh.y = y;
+    fresh.z = z;
+    fresh.vx = vx;
+    fresh.vy = vy;
+    fresh.vz = vz;
+    fresh.size = size;
+    fresh.vol = vol;
+    this.launch(kind, own);
+  }
+
+  /** The one in `fresh`. While all places are taken, a random drop vanishes for it. */
+  launch(kind: number, own: number): void {
     if (!isShown(kind)) return;
     const i = this.n < this.cap ? this.n++ : Math.floor(rnd() * this.cap);
     const k = 3 * i;
-    this.pos[k] = x;
-    this.pos[k + 1] = y;
-    this.pos[k + 2] = z;
-    this.vel[k] = vx;
-    this.vel[k + 1] = vy;
-    this.vel[k + 2] = vz;
-    this.size[i] = size;
-    this.vol[i] = vol;
+    this.pos[k] = fresh.x;
+    this.pos[k + 1] = fresh.y;
+    this.pos[k + 2] = fresh.z;
+    this.vel[k] = fresh.vx;
+    this.vel[k + 1] = fresh.vy;
+    this.vel[k + 2] = fresh.vz;
+    this.size[i] = fresh.size;
+    this.vol[i] = fresh.vol;
     this.kind[i] = kind;
     this.own[i] = own;
     this.life[i] = kind === DROP.DUST ? 0.9 + 0.6 * rnd() : AIRBORNE;
@@ -133,8 +158,15 @@ export function spray(
     const z = dir.z + u * tz + w * bz;
     const v = (vMin + (vMax - vMin) * rnd()) / (Math.sqrt(x * x + y * y + z * z) || 1);
     const size = sMin + (sMax - sMin) * rnd() ** 2; // more small ones than large
-    const vol = volEach >= 0 ? volEach : -volEach * BALL * ML_PER_M3 * size ** 3;
-    drops.add(p.x, p.y, p.z, v * x, v * y, v * z, size, vol, kind, own);
+    fresh.x = p.x;
+    fresh.y = p.y;
+    fresh.z = p.z;
+    fresh.vx = v * x;
+    fresh.vy = v * y;
+    fresh.vz = v * z;
+    fresh.size = size;
+    fresh.vol = volEach >= 0 ? volEach : -volEach * BALL * ML_PER_M3 * size ** 3;
+    drops.launch(kind, own);
   }
 }
 

@@ -8,7 +8,7 @@ import { pull } from '../../core/gravity';
 import { setXYZ } from '../../core/maths';
 import type { Mover } from '../../world/movers';
 import { SHARE } from '../../world/rays';
-import type { World } from '../../world/world';
+import { mayMeet } from '../open-air';
 import type { BloodFX } from './blood-fx';
 import type { Drops } from './drops';
 import { land, landing } from './landing';
@@ -44,7 +44,7 @@ function fly(fx: BloodFX, i: number, dt: number, creatures: readonly Creature[])
   move(drops, i, dt);
   if (solid && fx.water && fallsInWater(fx, i)) return false;
   way[SHARE] = MISSED;
-  if (mayMeet(world)) world.alongWay(way, normal);
+  if (mayMeet(world, way, 0)) world.alongWay(way, normal);
   way[STEP] = dt;
   let mover: Mover | null = null;
   if (solid) {
@@ -94,31 +94,6 @@ function fallsInWater({ world, water, drops }: BloodFX, i: number): boolean {
   return true;
 }
 
-/** Whether floor or boxes lie on the way. Most drops are in open air, and to ask the world costs more than this. */
-function mayMeet(world: World): boolean {
-  if (way[4] < 0) return true;
-  const { boxes, _gridN, _cellStart, _cellItems } = world;
-  const x0 = Math.min(way[0], way[3]);
-  const y0 = Math.min(way[1], way[4]);
-  const z0 = Math.min(way[2], way[5]);
-  const x1 = Math.max(way[0], way[3]);
-  const y1 = Math.max(way[1], way[4]);
-  const z1 = Math.max(way[2], way[5]);
-  const lastColumn = world._cell(x1);
-  const lastRow = world._cell(z1);
-  for (let row = world._cell(z0); row <= lastRow; row++) {
-    for (let column = world._cell(x0); column <= lastColumn; column++) {
-      const cell = row * _gridN + column;
-      for (let c = _cellStart[cell]; c < _cellStart[cell + 1]; c++) {
-        const b = 6 * _cellItems[c];
-        if (x1 < boxes[b] || y1 < boxes[b + 1] || z1 < boxes[b + 2]) continue;
-        if (x0 <= boxes[b + 3] && y0 <= boxes[b + 4] && z0 <= boxes[b + 5]) return true;
-      }
-    }
-  }
-  return false;
-}
-
 const SKIN = 1.15; // x the particles' radius
 
 let boxes = new Float32Array(6 * 32); // around each body with all its pieces, m: low and high corner
@@ -130,22 +105,36 @@ function findBodies(creatures: readonly Creature[]): void {
   bodiesNear.fill(0);
   if (boxes.length < 6 * bodyCount) boxes = new Float32Array(12 * bodyCount);
   for (let c = 0; c < bodyCount; c++) {
-    const { x } = creatures[c].rag;
-    const { RADIUS } = creatures[c].def;
     const b = 6 * c;
-    boxes.fill(Number.POSITIVE_INFINITY, b, b + 3);
-    boxes.fill(Number.NEGATIVE_INFINITY, b + 3, b + 6);
-    for (let p = 0, k = 0; p < RADIUS.length; p++, k += 3) {
-      const r = SKIN * RADIUS[p];
-      for (let a = 0; a < 3; a++) {
-        if (x[k + a] - r < boxes[b + a]) boxes[b + a] = x[k + a] - r;
-        if (x[k + a] + r > boxes[b + 3 + a]) boxes[b + 3 + a] = x[k + a] + r;
-      }
-    }
+    measure(creatures[c], b);
     const x0 = Math.floor(boxes[b]);
     const z0 = Math.floor(boxes[b + 2]);
     markNear(bodiesNear, c, x0, z0, Math.floor(boxes[b + 3]), Math.floor(boxes[b + 5]));
   }
+}
+
+function measure({ rag: { x }, def: { RADIUS } }: Creature, b: number): void {
+  let x0 = Number.POSITIVE_INFINITY;
+  let y0 = x0;
+  let z0 = x0;
+  let x1 = Number.NEGATIVE_INFINITY;
+  let y1 = x1;
+  let z1 = x1;
+  for (let p = 0, k = 0; p < RADIUS.length; p++, k += 3) {
+    const r = SKIN * RADIUS[p];
+    x0 = Math.min(x0, x[k] - r);
+    y0 = Math.min(y0, x[k + 1] - r);
+    z0 = Math.min(z0, x[k + 2] - r);
+    x1 = Math.max(x1, x[k] + r);
+    y1 = Math.max(y1, x[k + 1] + r);
+    z1 = Math.max(z1, x[k + 2] + r);
+  }
+  boxes[b] = x0;
+  boxes[b + 1] = y0;
+  boxes[b + 2] = z0;
+  boxes[b + 3] = x1;
+  boxes[b + 4] = y1;
+  boxes[b + 5] = z1;
 }
 
 /** Stains the first body that the drop has come to touch, bar the one that it comes from. */

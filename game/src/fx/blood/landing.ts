@@ -2,7 +2,7 @@
 // slanted drop leaves a long stain with a tail that points on, a hard one has spikes and throws smaller ones around.
 
 import { Vector3 } from 'three';
-import { clamp } from '../../core/maths';
+import { clamp, setXYZ } from '../../core/maths';
 import type { BloodSurface } from '../paint/blood-surface';
 import { BR } from '../paint/brushes';
 import type { BloodFX } from './blood-fx';
@@ -41,7 +41,7 @@ export function land(fx: BloodFX, body = -1): void {
   const { at, n, v, vol, arterial } = landing;
   const onWorld = body < 0;
   const onFloor = onWorld && n.y > FLOOR;
-  const face = onWorld ? fx.surf.faceAt(at.x, at.y, at.z, n.x, n.y, n.z) : body;
+  const face = onWorld ? fx.surf.faceOf(at, n) : body;
   if (onFloor && v.length() < SLOW && vol > 0.05) {
     joinPool(fx, face);
     return;
@@ -98,8 +98,8 @@ const slide = new Vector3(); // speed along the surface, m/s
 
 function stain({ surf }: BloodFX, face: number): void {
   const { at, n, v, size, arterial } = landing;
-  const into = -v.dot(n);
-  slide.copy(v).addScaledVector(n, into);
+  const into = -(v.x * n.x + v.y * n.y + v.z * n.z);
+  setXYZ(slide, v.x + n.x * into, v.y + n.y * into, v.z + n.z * into);
   const along = slide.length();
   const d = along > 0.001 ? slide : ANY_WAY;
   const wide = Math.max(0.0012, size) * (1.25 + 0.42 * Math.sqrt(Math.max(0.3, into)));

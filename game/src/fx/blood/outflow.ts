@@ -7,10 +7,11 @@ import { headOf } from '../../body/creature/points';
 import { WOUND, type Wound } from '../../body/creature/wounds';
 import { DROP } from '../../body/health/fluids';
 import { pull } from '../../core/gravity';
-import { clamp, setXYZ, toRow } from '../../core/maths';
+import { clamp, FRACTION, setXYZ, toRow } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { BloodFX } from './blood-fx';
 import { rnd } from './chances';
+import { fresh } from './drops';
 
 const LEAST_RATE = 0.005; // ml/s
 const REST_MAP = 93; // mmHg, mean arterial pressure at rest
@@ -69,18 +70,24 @@ function leaves(fx: BloodFX, c: Creature, w: Wound, spill: Float64Array): boolea
   const ml = spill[SPILL.gathered];
   spill[SPILL.gathered] = 0;
   c.woundWorld(w, at);
-  const clouds = fx.water !== null && fx.world.waterDepth(at.x, at.y, at.z) > 0;
+  const clouds = fx.water !== null && isUnderWater(fx);
   spill[SPILL.clouds] = clouds ? 1 : 0;
   if (clouds) {
     fx.water?.blood(at.x, at.y, at.z, ml);
     return false;
   }
   c.woundNormal(w, out);
-  const low = at.y - fx.world.groundAt(at.x, at.z, at.y) < LOW;
+  const low = isLow(fx);
   spill[SPILL.drops] += low ? (1 - SEEPS) * ml : ml;
   if (low) seep(fx, spill, SEEPS * ml);
   return true;
 }
+
+// Each by itself: within `leaves` the engine would not inline the question, and put its numbers on the heap
+
+const isUnderWater = ({ world }: BloodFX) => world.waterDepth(at.x, at.y, at.z) > 0;
+
+const isLow = ({ world }: BloodFX) => at.y - world.groundAt(at.x, at.z, at.y) < LOW;
 
 /** Books what comes out in dt, and returns it in ml. */
 function bleed(c: Creature, w: Wound, dt: number): number {
@@ -138,9 +145,15 @@ function drip(fx: BloodFX, c: Creature, w: Wound, spill: Float64Array): void {
   const z = at.z + down * nz * ny + OFF_SKIN * nz;
   for (let i = 0; i < count; i++) {
     const v = 0.05 + 0.12 * rnd();
-    const vx = nx * v + 0.05 * (rnd() - 0.5);
-    const vz = nz * v + 0.05 * (rnd() - 0.5);
-    fx.spawn(x, y, z, vx, ny * v - 0.05, vz, 0.0025 + 0.0025 * rnd(), portion[0], DROP.BLOOD, c.id + 1);
+    fresh.x = x;
+    fresh.y = y;
+    fresh.z = z;
+    fresh.vx = nx * v + 0.05 * (rnd() - 0.5);
+    fresh.vy = ny * v - 0.05;
+    fresh.vz = nz * v + 0.05 * (rnd() - 0.5);
+    fresh.size = 0.0025 + 0.0025 * rnd();
+    fresh.vol = portion[0];
+    fx.drops.launch(DROP.BLOOD, c.id + 1);
   }
 }
 
@@ -167,8 +180,13 @@ function spurt(fx: BloodFX, c: Creature, w: Wound, spill: Float64Array, dt: numb
     const astray = fringe ? speed * (0.15 + 0.35 * rnd()) : 0.05 + 0.1 * rnd() * rnd();
     const v = fringe ? speed * (0.55 + 0.45 * rnd()) : speed;
     const size = Math.cbrt(heavier) * (fringe ? 0.0012 + 0.0016 * rnd() : 0.002 + 0.002 * rnd());
-    // As if they had left one after the other during the frame
-    jet(fx, c, v, astray, 0.15, size, portion[0], (dt * i) / count);
+    stream.v = v;
+    stream.astray = astray;
+    stream.rise = 0.15;
+    stream.lead = (dt * i) / count; // as if they had left one after the other during the frame
+    fresh.size = size;
+    fresh.vol = portion[0];
+    jet(fx, c);
   }
 }
 
@@ -206,34 +224,41 @@ function puff(fx: BloodFX, c: Creature, spill: Float64Array, speed: number, beat
   spill[SPILL.puffed] = 1;
   const count = 5 + Math.floor(6 * rnd());
   for (let i = 0; i < count; i++) {
-    const v = speed * (0.3 + 0.6 * rnd());
-    jet(fx, c, v, 0.55 * v, 0.1, 0.0008 + 0.0012 * rnd(), 0.15 * portion[0], 0);
+    stream.v = speed * (0.3 + 0.6 * rnd());
+    stream.astray = 0.55 * stream.v;
+    stream.rise = 0.1;
+    stream.lead = 0;
+    fresh.size = 0.0008 + 0.0012 * rnd();
+    fresh.vol = 0.15 * portion[0];
+    jet(fx, c);
   }
 }
 
+/** How the drop at hand leaves the wound; its size and volume are in `fresh`. */
+const stream = {
+  v: FRACTION, // m/s, along `out`
+  astray: FRACTION, // m/s: up to half of it off that on each axis
+  rise: FRACTION, // m/s, upwards
+  lead: FRACTION, // s under way
+};
+
 /**
- * One drop along `out`, up to half of `astray` m/s off it on each axis, `lead` s under way: it left where the wound was
- * then, to where that pointed, and has fallen since. Otherwise the blood of a runner, and more so of somebody who turns,
- * would lie in a heap for every frame.
+ * One drop that is under way already: it left where the wound was then, to where that pointed, and has fallen since.
+ * Otherwise the blood of a runner, and more so of somebody who turns, would lie in a heap for every frame.
  */
-function jet(
-  fx: BloodFX,
-  c: Creature,
-  v: number,
-  astray: number,
-  rise: number,
-  size: number,
-  vol: number,
-  lead: number,
-): void {
+function jet(fx: BloodFX, c: Creature): void {
+  const { v, astray, rise, lead } = stream;
   const vx = (out.x - turn.x * lead) * v + (rnd() - 0.5) * astray;
   const vy = (out.y - turn.y * lead) * v + (rnd() - 0.5) * astray + rise;
   const vz = (out.z - turn.z * lead) * v + (rnd() - 0.5) * astray;
   const fallen = pull() * lead; // m/s
-  const x = at.x + OFF_SKIN * out.x + (vx - drift.x) * lead;
-  const y = at.y + OFF_SKIN * out.y + (vy - drift.y - 0.5 * fallen) * lead;
-  const z = at.z + OFF_SKIN * out.z + (vz - drift.z) * lead;
-  fx.spawn(x, y, z, vx, vy - fallen, vz, size, vol, DROP.ARTERIAL, c.id + 1);
+  fresh.x = at.x + OFF_SKIN * out.x + (vx - drift.x) * lead;
+  fresh.y = at.y + OFF_SKIN * out.y + (vy - drift.y - 0.5 * fallen) * lead;
+  fresh.z = at.z + OFF_SKIN * out.z + (vz - drift.z) * lead;
+  fresh.vx = vx;
+  fresh.vy = vy - fallen;
+  fresh.vz = vz;
+  fx.drops.launch(DROP.ARTERIAL, c.id + 1);
 }
 
 // ---- the mouth

@@ -2,6 +2,7 @@
 // came in from the side. It draws nothing by itself: it is painted again whenever it has grown by a pixel, and paint of
 // this kind keeps the greater thickness, so that only its outline moves.
 
+import { Vector3 } from 'three';
 import { FRACTION } from '../../core/maths';
 import { BR } from '../paint/brushes';
 import type { BloodFX } from './blood-fx';
@@ -9,16 +10,15 @@ import { anyWay, rnd } from './chances';
 import { mark, UP } from './mark';
 
 export interface BloodPool {
-  readonly x: number; // centre, m
-  readonly y: number;
-  readonly z: number;
+  x: number; // centre, m
+  y: number;
+  z: number;
   vol: number; // ml now
   volMax: number; // the most that it ever held: bodies that soak it up make it thinner, not smaller
   r: number; // m, how far its lobes reach
   born: number; // s, last fed
-  readonly fx: number; // unit vector, turns its outline
-  readonly fz: number;
-  readonly seed: number;
+  fx: number; // unit vector, turns its outline
+  fz: number;
   painted: number; // m, radius of the middle lobe when it was last painted
   paintT: number; // s, when that was
   rests: boolean; // spread out and painted; whoever changes it wakes it
@@ -30,7 +30,7 @@ export interface PoolLobe {
   readonly oz: number;
   readonly share: number; // 0..1, weight
   r: number; // m
-  readonly seed: number;
+  seed: number;
 }
 
 const POOL_THICK = 0.0025; // m, of blood on a smooth floor
@@ -102,31 +102,50 @@ export function feedPool(fx: BloodFX, x: number, y: number, z: number, vol: numb
   return pool;
 }
 
-function addPool({ pools, time, _spots }: BloodFX, x: number, y: number, z: number): BloodPool {
-  if (pools.length >= MOST_POOLS) {
-    const least = leastWanted(_spots.of(pools), time);
-    pools.splice(least, 1);
-    _spots.remove(least);
-  }
+function addPool(fx: BloodFX, x: number, y: number, z: number): BloodPool {
+  const { pools, time } = fx;
+  const pool = pools.length < MOST_POOLS ? emptyPool() : takeLeastWanted(fx);
+  const middle = pool.lobes[0];
   const a = anyWay();
-  const seed = rnd();
-  const pool: BloodPool = {
-    x,
-    y,
-    z,
-    vol: FRACTION,
-    volMax: FRACTION,
-    r: 0.01,
-    born: time,
-    fx: Math.cos(a),
-    fz: Math.sin(a),
-    seed,
-    painted: FRACTION,
-    paintT: -1,
-    rests: false,
-    lobes: [{ ox: FRACTION, oz: FRACTION, share: 1, r: 0.005, seed }],
-  };
+  pool.x = x;
+  pool.y = y;
+  pool.z = z;
+  pool.r = 0.01;
+  pool.born = time;
+  pool.fx = Math.cos(a);
+  pool.fz = Math.sin(a);
+  middle.r = 0.005;
+  middle.seed = rnd();
   pools.push(pool);
+  return pool;
+}
+
+const emptyPool = (): BloodPool => ({
+  x: FRACTION,
+  y: FRACTION,
+  z: FRACTION,
+  vol: FRACTION,
+  volMax: FRACTION,
+  r: FRACTION,
+  born: FRACTION,
+  fx: FRACTION,
+  fz: FRACTION,
+  painted: FRACTION,
+  paintT: Number.NEGATIVE_INFINITY,
+  rests: false,
+  lobes: [{ ox: FRACTION, oz: FRACTION, share: 1, r: FRACTION, seed: FRACTION }],
+});
+
+/** Out of a full store, emptied: in a fight five pools a frame give way to new ones. */
+function takeLeastWanted({ pools, time, _spots }: BloodFX): BloodPool {
+  const least = leastWanted(_spots.of(pools), time);
+  const pool = pools[least];
+  pools.splice(least, 1);
+  _spots.remove(least);
+  pool.vol = pool.volMax = pool.painted = 0;
+  pool.paintT = Number.NEGATIVE_INFINITY;
+  pool.rests = false;
+  pool.lobes.length = 1;
   return pool;
 }
 
@@ -203,7 +222,8 @@ function mergeWith(pools: BloodPool[], spots: Float32Array, i: number): boolean 
 function swallow(big: BloodPool, small: BloodPool): void {
   const vol = big.vol + small.vol;
   if (big.lobes.length < 8) {
-    const { x, z, r, seed } = small;
+    const { x, z, r } = small;
+    const { seed } = small.lobes[0];
     big.lobes.push({ ox: x - big.x, oz: z - big.z, share: small.vol / Math.max(0.001, vol), r, seed });
   }
   big.vol = vol;
@@ -248,19 +268,22 @@ function isDue({ lobes, painted, born, paintT }: BloodPool, time: number): boole
   return lobes[0].r >= painted + PIXEL || (time - born < FRESH && time - paintT > KEEP_WET);
 }
 
-const at = { x: 0, y: 0, z: 0 };
-const way = { x: 1, y: 0, z: 0 };
+const at = new Vector3();
+const way = new Vector3();
 
 function paintPool({ surf, time }: BloodFX, pool: BloodPool): void {
   const { x, y, z, lobes } = pool;
-  const [middle] = lobes;
+  const middle = lobes[0];
   pool.painted = middle.r;
   pool.paintT = time;
-  const face = surf.faceAt(x, y, z, 0, 1, 0);
+  at.x = x;
+  at.y = y;
+  at.z = z;
+  const face = surf.faceOf(at, UP);
   if (face < 0) return;
   const thick = Math.min(2.6, 0.7 + 0.012 * Math.max(pool.vol, pool.volMax)); // mm
-  at.y = y;
-  for (const lobe of lobes) {
+  for (let i = 0; i < lobes.length; i++) {
+    const lobe = lobes[i];
     const off = Math.sqrt(lobe.ox ** 2 + lobe.oz ** 2);
     const isMiddle = lobe === middle;
     way.x = isMiddle ? pool.fx : lobe.ox;

@@ -7,9 +7,11 @@ import type { Creature } from '../../body/creature/creature';
 import { DROP } from '../../body/health/fluids';
 import { clamp01, FRACTION, setXYZ, toRow } from '../../core/maths';
 import { S } from '../../core/settings';
+import type { World } from '../../world/world';
 import { BR } from '../paint/brushes';
 import type { BloodFX } from './blood-fx';
 import { anyWay, rnd } from './chances';
+import { fresh } from './drops';
 import { ANY_FACE, mark, UP } from './mark';
 import { moverSmear } from './on-movers';
 import { type BloodPool, SPOT } from './pools';
@@ -31,6 +33,7 @@ export class BodyWetness {
   readonly hands: Float32Array; // how wet each hand was when its skin was last stained
   readonly foot: Float32Array; // how bloody each sole is, 0..1
   readonly near: BloodPool[] = []; // under the body
+  dry = false; // everywhere, as far as was seen since its clothes last soaked
   touched = 0; // frame in which it last left or took up any blood
 
   constructor({ def: { NP, HANDS, FEET } }: Creature) {
@@ -68,20 +71,25 @@ const TURNS_UNSEEN = 4;
 
 /** One frame of what a body takes up and passes on. */
 export function bodyContact(fx: BloodFX, c: Creature, dt: number): void {
-  const b = fx._body(c);
+  const b = fx._bodies.get(c) ?? fx._body(c);
   if ((fx.frame + c.id) % SOAKS_EVERY === 0) {
+    b.dry = false;
     if (c.wounds.length > 0) bleedOnClothes(c, b, SOAKS_EVERY * dt);
     if (most(b.wet) >= TRACE) stainHands(c, b);
   }
   if (c.rag.sleeping) return; // nor does it dry
   if ((fx.frame + c.id) % POOLS_EVERY === 0) findPools(fx, c, b);
   const { near } = b;
-  if (near.length === 0 && most(b.wet) < TRACE && most(b.foot) <= CLEAN) return; // as nearly everybody in peace
+  if (near.length === 0) {
+    b.dry ||= most(b.wet) < TRACE && most(b.foot) <= CLEAN;
+    if (b.dry) return; // as nearly everybody in peace
+  }
   if (b.touched < fx.frame - 1) {
     b.has.fill(0); // it begins anew
     b.mh.fill(0);
   }
   b.touched = fx.frame;
+  b.dry = false;
   const turns = c.unseen ? TURNS_UNSEEN : TURNS;
   touch.dt = turns * dt;
   strokes = throws = 0;
@@ -216,8 +224,8 @@ function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void 
 
   const falls = (px[k + 1] - x[k + 1]) * S.sim.physicsHz;
   if (contact[i] === FREE && b.has[i] === 0 && falls <= PLUNGES) return;
-  const ground = world.groundAt(centre.x, centre.z, centre.y);
-  touch.ground = ground;
+  findGround(world);
+  const { ground } = touch;
   const gap = centre.y - r - ground;
   const drags = b.has[i] === 1 && Math.abs(b.lx[k + 1] - ground) < LEVEL;
   if (gap < (drags ? BOUNCE : TOUCH)) {
@@ -246,6 +254,11 @@ function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void 
   }
 }
 
+/** By itself: within `touchAround` the engine would not inline the question, and put its numbers on the heap. */
+function findGround(world: World): void {
+  touch.ground = world.groundAt(centre.x, centre.z, centre.y);
+}
+
 const RINSED = 12; // s, in water
 const FREE = 0; // in `contact`: nothing within 2 cm
 const PLUNGES = 1.2; // m/s, into a pool that it then splashes
@@ -265,21 +278,23 @@ function castOff(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void {
   const k = 3 * i;
   const root = 3 * c.def.ROOT;
   let swing = 0;
-  for (let a = 0; a < 3; a++) {
-    const moved = x[k + a] - px[k + a];
-    fling.setComponent(a, moved * S.sim.physicsHz);
-    swing += (moved - x[root + a] + px[root + a]) ** 2;
-  }
+  for (let a = 0; a < 3; a++) swing += (x[k + a] - px[k + a] - x[root + a] + px[root + a]) ** 2;
   if (Math.sqrt(swing) * S.sim.physicsHz <= SWUNG || rnd() >= 12 * touch.dt * b.wet[i]) return;
+  const hz = S.sim.physicsHz;
+  setXYZ(fling, hz * (x[k] - px[k]), hz * (x[k + 1] - px[k + 1]), hz * (x[k + 2] - px[k + 2]));
   const speed = fling.length();
   const out = c.def.RADIUS[i] / Math.max(speed, 0.1);
   for (let n = 0; n < 3; n++) {
     const j = 0.9 + 0.35 * rnd();
-    const vx = fling.x * j + 0.4 * (rnd() - 0.5);
-    const vz = fling.z * j + 0.4 * (rnd() - 0.5);
-    const size = 0.002 + 0.002 * rnd();
-    const [sx, sy, sz] = [x[k] + out * fling.x, x[k + 1] + out * fling.y, x[k + 2] + out * fling.z];
-    fx.spawn(sx, sy, sz, vx, fling.y * j + 0.3, vz, size, 0.06, DROP.BLOOD, c.id + 1);
+    fresh.x = x[k] + out * fling.x;
+    fresh.y = x[k + 1] + out * fling.y;
+    fresh.z = x[k + 2] + out * fling.z;
+    fresh.vx = fling.x * j + 0.4 * (rnd() - 0.5);
+    fresh.vy = fling.y * j + 0.3;
+    fresh.vz = fling.z * j + 0.4 * (rnd() - 0.5);
+    fresh.size = 0.002 + 0.002 * rnd();
+    fresh.vol = 0.06;
+    fx.drops.launch(DROP.BLOOD, c.id + 1);
   }
   b.wet[i] = Math.max(0, b.wet[i] - 0.05);
   throws++;

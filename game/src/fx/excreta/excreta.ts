@@ -2,7 +2,7 @@
 // blood alone, and lie over it: a pool of blood shows yellow-brown liquid mixed into it.
 
 import { FL } from '../../body/health/fluids';
-import { clamp } from '../../core/maths';
+import { clamp, FRACTION, flat } from '../../core/maths';
 import type { Game } from '../../game';
 import type { World } from '../../world/world';
 import { rnd } from '../blood/chances';
@@ -35,6 +35,8 @@ const LEVEL = 0.05; // m by which the ground may differ then
 const MOP_HEIGHT = 0.3; // m
 const LEAST = 0.025; // m, radius below which a mopped puddle is gone
 const DRYING = 600; // s
+const SEEN = 5e-4; // m: who spreads less lies still to the eye,
+const DRAWN_EVERY = 0.5; // s, and is drawn anew only because it dries
 
 /** The first puddle must not hold the picture up. */
 export function* warmUpPuddles({ excreta }: Game): Generator<PuddleMesh> {
@@ -44,6 +46,7 @@ export function* warmUpPuddles({ excreta }: Game): Generator<PuddleMesh> {
 export class Excreta {
   readonly list: Puddle[] = []; // oldest first
   readonly mesh = new PuddleMesh(MAX);
+  private shown = FRACTION; // s since they were last drawn
 
   constructor(private readonly world: World) {
     world.scene.add(this.mesh);
@@ -53,9 +56,10 @@ export class Excreta {
   add(x: number, y: number, z: number, type: number, ml: number): Puddle | null {
     if (this.world.inHole(x, z)) return null;
     const ground = this.world.groundAt(x, z, y + 0.3);
-    for (const p of this.list) {
+    for (let i = 0; i < this.list.length; i++) {
+      const p = this.list[i];
       if (p.type !== type || Math.abs(p.y - ground) > LEVEL) continue;
-      if (Math.hypot(x - p.x, z - p.z) >= p.rT + REACH) continue;
+      if (flat(x - p.x, z - p.z) >= p.rT + REACH) continue;
       this.join(p, x, z, ml);
       return p;
     }
@@ -83,7 +87,7 @@ export class Excreta {
     let reached = 0;
     for (let i = this.list.length - 1; i >= 0; i--) {
       const p = this.list[i];
-      const d = Math.hypot(x - p.x, z - p.z);
+      const d = flat(x - p.x, z - p.z);
       if (Math.abs(p.y - y) > MOP_HEIGHT || d > R + p.r) continue;
       reached++;
       const covered = d < R ? 1 : 1 - (d - R) / Math.max(0.01, p.r);
@@ -97,11 +101,25 @@ export class Excreta {
 
   /** Once a frame. */
   update(dt: number): void {
+    const { list } = this;
+    let most = 0; // m that a puddle has yet to spread, or to shrink
+    for (let i = 0; i < list.length; i++) {
+      const p = list[i];
+      const more = p.rT - p.r;
+      most = Math.max(most, Math.abs(more));
+      p.r += more * Math.min(1, dt * SPREADING[p.type]);
+      p.dryT += dt;
+    }
+    this.shown += dt;
+    if (most < SEEN && list.length === this.mesh.count && this.shown < DRAWN_EVERY) return;
+    this.shown = 0;
+    this.draw();
+  }
+
+  private draw(): void {
     const { list, mesh } = this;
     for (let i = 0; i < list.length; i++) {
       const p = list[i];
-      p.r += (p.rT - p.r) * Math.min(1, dt * SPREADING[p.type]);
-      p.dryT += dt;
       mesh.place(i, p, p.type === FL.URINE ? 0.002 : 0.0026, clamp(p.dryT / DRYING, 0, 1));
     }
     mesh.show(list.length);

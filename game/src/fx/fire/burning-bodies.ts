@@ -22,8 +22,10 @@ const CARRIED = 0.8; // of the body's speed: without it, who runs would leave th
 
 export function flameBodies(fire: FireFX, dt: number, creatures: readonly Creature[]): void {
   let wanted = 0;
-  for (const { burning, fuel } of creatures) {
-    if (burning > 0) for (let i = 0; i < fuel.length; i++) wanted += LASTS * rate(fuel[i]);
+  for (let n = 0; n < creatures.length; n++) {
+    if (creatures[n].burning === 0) continue;
+    const { fuel } = creatures[n];
+    for (let i = 0; i < fuel.length; i++) wanted += LASTS * rate(fuel[i]);
   }
   if (wanted === 0) return;
   const share = Math.min(1, MOST / wanted);

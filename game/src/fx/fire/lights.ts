@@ -75,18 +75,27 @@ export function placeLights(fire: FireFX, dt: number, creatures: readonly Creatu
 
 function findBiggest({ game, patches, lights }: FireFX, creatures: readonly Creature[]): void {
   first.score = first.rank = second.score = second.rank = 0;
-  for (const { x, y, z, nx, ny, nz, r, fuel } of patches) {
+  for (let i = 0; i < patches.length; i++) {
+    const { x, y, z, nx, ny, nz, r, fuel } = patches[i];
     const up = RISE + OFF_WALL * Math.max(0, ny);
     offer(lights, x + OFF_WALL * nx, y + up, z + OFF_WALL * nz, r * Math.min(1, fuel));
   }
-  for (const { x, y, z, score } of game.oil.lightPts) offer(lights, x, y, z, score);
-  for (const { burn, pos, spec } of game.cars) {
+  const { lightPts } = game.oil;
+  for (let i = 0; i < lightPts.length; i++) {
+    const { x, y, z, score } = lightPts[i];
+    offer(lights, x, y, z, score);
+  }
+  const { cars } = game;
+  for (let i = 0; i < cars.length; i++) {
+    const { burn, pos, spec } = cars[i];
     if (burn) offer(lights, pos.x, pos.y + spec.y1, pos.z, 1.6 * burn.level);
   }
-  for (const { burning, rag, def } of creatures) {
-    if (burning === 0) continue;
-    const o = 3 * def.CORE;
-    offer(lights, rag.x[o], rag.x[o + 1] + 0.2, rag.x[o + 2], 0.08 * burning);
+  for (let i = 0; i < creatures.length; i++) {
+    const c = creatures[i];
+    if (c.burning === 0) continue;
+    const { x } = c.rag;
+    const o = 3 * c.def.CORE;
+    offer(lights, x[o], x[o + 1] + 0.2, x[o + 2], 0.08 * c.burning);
   }
 }
 

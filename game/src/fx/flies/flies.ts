@@ -14,6 +14,7 @@ import { arrives, isFar, leave, newSwarm, type Swarm, stepSwarm } from './swarm'
 const MAX = 320; // flies in the world
 const REVIEW = 0.5; // s between two looks at who lies dead
 const HEARD = 2; // swarms
+const BUZZ_EVERY = 0.05; // s: sounds glide to where they are told to be, and corpses lie still
 
 const at = new Vector3();
 const ahead = new Vector3();
@@ -24,6 +25,7 @@ export class Flies {
   readonly swarms: Swarm[] = []; // oldest first
   total = 0; // flies
   private review = FRACTION; // s until the next
+  private quiet = FRACTION; // s until their sounds are looked after again
 
   constructor(private readonly game: Game) {
     game.world.scene.add(this.mesh);
@@ -42,7 +44,11 @@ export class Flies {
     }
     if (dt > 0) {
       this.step(dt, creatures, eye);
-      this.buzz();
+      this.quiet -= dt;
+      if (this.quiet <= 0) {
+        this.quiet = BUZZ_EVERY;
+        this.buzz();
+      }
     }
     this.draw();
   }
@@ -78,7 +84,9 @@ export class Flies {
   }
 
   private buzz(): void {
-    for (const swarm of this.swarms) {
+    const { swarms } = this;
+    for (let i = 0; i < swarms.length; i++) {
+      const swarm = swarms[i];
       const { c, flies, gone } = swarm;
       if (!gone && flies.length > 0 && this.isHeard(swarm)) {
         chestOf(c, at).y += 0.15;
@@ -88,20 +96,25 @@ export class Flies {
   }
 
   /** One of the nearest with flies. */
-  private isHeard({ away }: Swarm): boolean {
+  private isHeard(swarm: Swarm): boolean {
+    const { swarms } = this;
     let nearer = 0;
-    for (const other of this.swarms) if (!other.gone && other.flies.length > 0 && other.away < away) nearer++;
+    for (let i = 0; i < swarms.length; i++) {
+      const other = swarms[i];
+      if (!other.gone && other.flies.length > 0 && other.away < swarm.away) nearer++;
+    }
     return nearer < HEARD;
   }
 
   private draw(): void {
     const { mesh, swarms } = this;
     mesh.count = 0;
-    for (const swarm of swarms) {
-      if (isFar(swarm)) continue;
-      for (const f of swarm.flies) {
-        poseFly(f, swarm.c, ahead, up);
-        mesh.put(f.p, ahead, up);
+    for (let n = 0; n < swarms.length; n++) {
+      const { c, flies } = swarms[n];
+      if (isFar(swarms[n])) continue;
+      for (let i = 0; i < flies.length; i++) {
+        poseFly(flies[i], c, ahead, up);
+        mesh.put(flies[i].p, ahead, up);
       }
     }
     mesh.upload();
@@ -111,6 +124,6 @@ export class Flies {
 /** Most of it comes from those in the air. */
 function loudness({ flies }: Swarm): number {
   let k = 0;
-  for (const f of flies) k += f.mode === 'land' ? 0.2 : 1.2;
+  for (let i = 0; i < flies.length; i++) k += flies[i].mode === 'land' ? 0.2 : 1.2;
   return Math.min(1, k / 8);
 }

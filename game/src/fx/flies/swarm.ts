@@ -82,12 +82,19 @@ function isStirred(s: Swarm, dt: number, eye: Vector3, creatures: readonly Creat
   const { rag } = s.c;
   chestOf(s.c, chest);
   s.lookAround -= dt;
-  if (Math.hypot(eye.x - chest.x, eye.y - MIDDLE - chest.y, eye.z - chest.z) < NEAR) return true;
+  const x = eye.x - chest.x;
+  const y = eye.y - MIDDLE - chest.y;
+  const z = eye.z - chest.z;
+  if (x * x + y * y + z * z < NEAR * NEAR) return true;
   chestOf(s.c, moved, rag.px).sub(chest);
   if (moved.length() * S.sim.physicsHz > STIRS) return true;
   if (s.lookAround > 0) return false;
   s.lookAround = LOOK_EVERY;
-  return creatures.some((other) => other !== s.c && other.alive && passes(other));
+  for (let i = 0; i < creatures.length; i++) {
+    const other = creatures[i];
+    if (other !== s.c && other.alive && passes(other)) return true;
+  }
+  return false;
 }
 
 /** By the chest of the swarm that is being looked at. */

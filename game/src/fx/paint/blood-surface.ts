@@ -5,8 +5,9 @@
 // (slots.ts, atlas.ts), and the page table (page-table.ts) says which. Marks are queued as brushes (painting.ts) and
 // drawn once a frame (passes.ts).
 
-import type { Box3, DataTexture, Material, Mesh, WebGLRenderer } from 'three';
-import { FRACTION } from '../../core/maths';
+import { type Box3, type DataTexture, type Material, type Mesh, Vector3, type WebGLRenderer } from 'three';
+import { FRACTION, setXYZ } from '../../core/maths';
+import type { Point } from '../../world/course';
 import type { World } from '../../world/world';
 import { createSurroundings, type Surroundings } from '../surroundings';
 import { NSLOT, NSLOT_C } from './atlas';
@@ -27,6 +28,11 @@ import {
   warmPasses,
 } from './passes';
 import { alloc, allocC, demote, freeAll, giveUp, openSlots, promote, release } from './slots';
+
+const OFF = 0.04; // m that a point may lie off its face
+
+const point = new Vector3();
+const normal = new Vector3();
 
 export class BloodSurface {
   time = FRACTION; // s of the blood clock: set before anything is painted in a frame
@@ -123,8 +129,15 @@ export class BloodSurface {
   }
 
   /** The face of the world on which a point with this normal lies, up to `tol` m off; -1: none. */
-  faceAt(x: number, y: number, z: number, nx: number, ny: number, nz: number, tol = 0.04): number {
-    return faceAt(this, x, y, z, nx, ny, nz, tol);
+  faceAt(x: number, y: number, z: number, nx: number, ny: number, nz: number, tol = OFF): number {
+    setXYZ(point, x, y, z);
+    setXYZ(normal, nx, ny, nz);
+    return faceAt(this, point, normal, tol);
+  }
+
+  /** The same for a point and a normal that are at hand: hundreds of drops a second ask for theirs. */
+  faceOf(p: Point, n: Point): number {
+    return faceAt(this, p, n, OFF);
   }
 
   /**

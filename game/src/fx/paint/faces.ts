@@ -1,7 +1,7 @@
 // faces.ts: the flat faces that take paint: the floor, six of every box, six of every moving body. Each is cut into
 // tiles, which have their places side by side in the page table.
 
-import type { Rect } from '../../world/course';
+import type { Point, Rect } from '../../world/course';
 import type { World } from '../../world/world';
 import type { BloodSurface } from './blood-surface';
 import { TILE } from './brushes';
@@ -147,17 +147,8 @@ export function faceSide(nx: number, ny: number, nz: number): number {
 
 const BOX_AXIS = [1, 2, 0]; // in a box's record, of a face's axis
 
-export function faceAt(
-  { world, faces }: BloodSurface,
-  x: number,
-  y: number,
-  z: number,
-  nx: number,
-  ny: number,
-  nz: number,
-  tol: number,
-): number {
-  const side = faceSide(nx, ny, nz);
+export function faceAt({ world, faces }: BloodSurface, { x, y, z }: Point, n: Point, tol: number): number {
+  const side = faceSide(n.x, n.y, n.z);
   let best = -1;
   let least = tol;
   const { half, boxes, _cellStart, _cellItems } = world;

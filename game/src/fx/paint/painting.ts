@@ -6,7 +6,7 @@ import { anyWay } from '../blood/chances';
 import { NSLOT, PPM, PPM_C, slotRect } from './atlas';
 import type { BloodSurface } from './blood-surface';
 import { BR, CHIPS, TILE } from './brushes';
-import { planeUV, type SurfaceFace } from './faces';
+import type { SurfaceFace } from './faces';
 import { type InstancedPass, passesOf } from './passes';
 
 /** The brush being painted, on the plane of its face; lengths in m. */
@@ -28,7 +28,6 @@ const brush = {
 const SCRATCH = 3; // x as long as wide: a blade's, which would be lost in the coarse atlas
 const THINNEST = 0.0025; // m, half a texel and more: it would be lost between two
 
-const at = [FRACTION, FRACTION];
 const slot = [0, 0, 0, 0];
 
 /** What `BloodSurface.paint` was last asked for. As arguments the engine would allocate 200 bytes for each mark. */
@@ -223,14 +222,25 @@ export function wipe(
 /** Takes a brush to its place on a face; false when its direction stands across the face, or there is none. */
 function aim(f: SurfaceFace): boolean {
   const { x, y, z, dx, dy, dz } = asked;
-  planeUV(f, x, y, z, at);
-  brush.u = at[0] - f.u0;
-  brush.v = at[1] - f.v0;
-  planeUV(f, dx, dy, dz, at);
-  const length = Math.sqrt(at[0] * at[0] + at[1] * at[1]);
+  const { axis } = f; // see `planeUV`
+  if (axis === 2) {
+    brush.u = z - f.u0;
+    brush.du = dz;
+  } else {
+    brush.u = x - f.u0;
+    brush.du = dx;
+  }
+  if (axis === 0) {
+    brush.v = z - f.v0;
+    brush.dv = dz;
+  } else {
+    brush.v = y - f.v0;
+    brush.dv = dy;
+  }
+  const length = Math.sqrt(brush.du * brush.du + brush.dv * brush.dv);
   if (length < 1e-6) return false;
-  brush.du = at[0] / length;
-  brush.dv = at[1] / length;
+  brush.du /= length;
+  brush.dv /= length;
   return true;
 }
 

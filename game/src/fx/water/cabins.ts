@@ -11,19 +11,19 @@ const shown: (object | null)[] = [null, null]; // the table that each slot has c
 export function showCabins(cars: readonly WorldCar[] | null): boolean {
   const { uCabM, uCabA, uCabZ, uCabT } = WATER_U;
   let n = 0;
-  if (cars) {
-    for (const { hull, inv, cabAir, cabWY } of cars) {
-      if (n === SLOTS || !hull || !inv || !cabAir || cabWY === undefined) continue;
-      uCabM.value[n].copy(inv);
-      uCabA.value[n].set(cabWY, hull.y0, hull.y1, 0);
-      uCabZ.value[n].set(hull.z0, hull.z1, 1, 0);
-      if (shown[n] !== hull) {
-        shown[n] = hull;
-        uCabT.value.image.data?.set(hull.data, n * HNZ * HNY);
-        uCabT.value.needsUpdate = true;
-      }
-      n++;
+  for (let i = 0; cars && i < cars.length && n < SLOTS; i++) {
+    if (!cars[i].cabAir) continue; // as nearly all
+    const { hull, inv, cabWY } = cars[i];
+    if (!hull || !inv || cabWY === undefined) continue;
+    uCabM.value[n].copy(inv);
+    uCabA.value[n].set(cabWY, hull.y0, hull.y1, 0);
+    uCabZ.value[n].set(hull.z0, hull.z1, 1, 0);
+    if (shown[n] !== hull) {
+      shown[n] = hull;
+      uCabT.value.image.data?.set(hull.data, n * HNZ * HNY);
+      uCabT.value.needsUpdate = true;
     }
+    n++;
   }
   for (let i = n; i < SLOTS; i++) uCabZ.value[i].z = 0;
   return n > 0;

@@ -45,6 +45,7 @@ export class Ropes {
   lastAction: RopeAction = '';
   private readonly wand: WandEnd = { k: 'wand', p: this.tip, v: new Vector3() };
   private readonly hanging = new Set<Creature>();
+  private drawn = false; // there was a rope in the last frame
   readonly meshes: RopeMeshes;
 
   constructor(readonly game: Game) {
@@ -119,6 +120,8 @@ export class Ropes {
   draw(simDt: number): void {
     const { game, list } = this;
     const h = Math.min(simDt, LONGEST_FRAME);
+    if (list.length === 0 && this.hanging.size === 0 && !this.drawn) return;
+    this.drawn = list.length > 0;
     this.markHanging();
     if (h > 0) tear(list, game.creatures, h);
     this.meshes.update(list, game.physAlpha, h);

@@ -1,6 +1,7 @@
 import { BoxGeometry, type BufferGeometry, Color, Mesh, SphereGeometry } from 'three';
 import { expect, test } from 'vitest';
 import { type Marker, type ModelNode, writeModel } from '../../../../tools/assets/model-file';
+import { pngFile } from '../../../../tools/assets/pictures/picture-file';
 import { TRI_GUN } from '../format';
 import { makeReport, type PackReport } from '../report';
 import { triCheck } from './budget';
@@ -148,11 +149,27 @@ test.each([
       replaced(await writeModel([mesh('a')], 1, [{ name: 'pt_muzzle', at: [12345, 0, 0] }]), '1e999'),
     'not a finite number',
   ],
+  [
+    'a gun with a tiny picture that unpacks to gigabytes',
+    async () => {
+      const look = { roughness: 1, metalness: 0, picture: pictureBomb() };
+      return writeModel([{ ...mesh('body__tube'), look, pictured: true }], 1, POINTS);
+    },
+    'texture is 50000px',
+  ],
 ])('%s is refused with a line', async (_, make, said) => {
   const report = makeReport();
   expect(await inspectGlb(await make(), report, 'a.glb', SIZING)).toBeNull();
   expect(complaints(report)).toEqual([expect.stringContaining(said)]);
 });
+
+/** One pixel that says it is 50,000 high and wide. */
+function pictureBomb(): Uint8Array {
+  const picture = Buffer.from(pngFile({ width: 1, height: 1, data: new Uint8ClampedArray(4) }));
+  picture.writeUInt32BE(50_000, 16);
+  picture.writeUInt32BE(50_000, 20);
+  return picture;
+}
 
 /** Writes over the number 12345, which stands in the file as text. */
 function replaced(glb: Uint8Array, number: string): Uint8Array {

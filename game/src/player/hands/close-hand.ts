@@ -21,9 +21,11 @@ const STRIDE = 0.12; // rad, until something is near,
 const STEP = 0.02; // and then
 const SLICE = 0.0075; // m above and below a finger's middle that it also touches
 const THUMB_R = 0.0095;
-// Ahead of the thumb's root: its joints beside the index finger
-const THUMB_FORWARD = [0.024, 0.043, 0.051, 0.051] as const;
-const THUMB_UNDER = [0.024, 0.032, 0.034, 0.032] as const; // under a stock or slide, where no index finger is
+/** m that the thumb's joints lie ahead of the hand's middle. */
+type ThumbWay = readonly [root: number, knuckle: number, bend: number, tip: number];
+const THUMB_FORWARD: ThumbWay = [0.024, 0.043, 0.051, 0.051]; // beside the index finger
+const THUMB_ALONG: ThumbWay = [0.024, 0.04, 0.044, 0.042]; // along a pistol's frame, right under its slide
+const THUMB_UNDER: ThumbWay = [0.024, 0.032, 0.034, 0.032]; // under a stock
 const THUMB_BONES = [0.0387, 0.0307, 0.0243] as const;
 // The hand's middle at rest, m: it hangs a little forward
 const HAND_MIDDLE = 0.0061; // at the thumb's root
@@ -63,10 +65,14 @@ export function closeHand(triangles: Float32Array, { over, points, reach }: Mann
     if (ahead) fingers[0] = ahead;
     else fingers[i] = touches ? bend(i, touches) : (fingers[i - 1] ?? fingers[1] ?? [1.1, 2.2, 2.9]);
   }
-  const forward = points ? THUMB_UNDER : THUMB_FORWARD;
-  const beside = slice(forward[2] + HAND_MIDDLE - STACK_Z);
-  const besideIndex = beside && shift(beside, at);
-  const thumb = over ? thumbAhead(besideIndex) : closeThumb(besideIndex, fingers[0], points === true);
+  const besideThumb = (way: ThumbWay) => {
+    const outline = slice(way[2] + HAND_MIDDLE - STACK_Z);
+    return outline && shift(outline, at);
+  };
+  let way: ThumbWay = points ? THUMB_ALONG : THUMB_FORWARD;
+  if (points && isBehind(besideThumb(way))) way = THUMB_UNDER;
+  const beside = besideThumb(way);
+  const thumb = over ? thumbAhead(beside) : closeThumb(beside, points ? null : fingers[0], way);
   return {
     pose: { fingers, thumb },
     at,
@@ -182,13 +188,21 @@ function pointing(outline: Outline | null): Bends | null {
 
 type Bone = readonly [p: number, q: number, length: number, a: number];
 
-/** Over the back of the thing to its far side, where it lies beside the index finger or on it. */
-function closeThumb(outline: Outline | null, index: Bends, ahead: boolean): HandPose['thumb'] {
-  const finger = indexBones(index);
-  let [p, q] = [0.006, THUMB_Y];
-  const forward = ahead ? THUMB_UNDER : THUMB_FORWARD;
+const [ROOT_P, AWAY] = [0.006, 2.1]; // m and rad: where it begins, and how far it can be spread
+
+/** Whether a stock or the like stands where the thumb would go over to the far side. */
+const isBehind = (outline: Outline | null): boolean =>
+  outline !== null && touches(outline, ROOT_P, THUMB_Y, THUMB_BONES[0], AWAY, THUMB_R);
+
+/**
+ * Over the back of the thing to its far side, where it lies beside the index finger or on it. `index`: null when that
+ * one points ahead, out of its way.
+ */
+function closeThumb(outline: Outline | null, index: Bends | null, forward: ThumbWay): HandPose['thumb'] {
+  const finger = index ? indexBones(index) : [];
+  let [p, q] = [ROOT_P, THUMB_Y];
   const joints: [number, number, number][] = [[p, q, forward[0]]];
-  let before = 2.1;
+  let before = AWAY;
   for (const [k, bone] of THUMB_BONES.entries()) {
     const length = Math.sqrt(bone ** 2 - (forward[k + 1] - forward[k]) ** 2);
     const least = k === 0 ? 0.25 : before - 1.15;
@@ -196,7 +210,7 @@ function closeThumb(outline: Outline | null, index: Bends, ahead: boolean): Hand
     let a = before;
     const free = (angle: number) =>
       !(outline && touches(outline, p, q, length, angle, r)) &&
-      !finger.some((bone) => !ahead && meets(bone, p, q, length, angle, k));
+      !finger.some((bone) => meets(bone, p, q, length, angle, k));
     while (a - STEP > Math.max(least, 0.05) && free(a - STEP)) a -= STEP;
     p += length * Math.sin(a);
     q -= length * Math.cos(a);

@@ -86,6 +86,7 @@ export class VitalsPanel {
 
   private refresh(body: Creature | null): void {
     this.refreshIn = SLOW;
+    if (!body && !this.shown) return;
     this.el.style.display = body ? 'flex' : 'none';
     if (body !== this.shown) {
       this.shown = body;

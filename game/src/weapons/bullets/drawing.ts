@@ -47,13 +47,19 @@ const matrix = new Matrix4();
 
 export class BulletDrawing {
   private readonly models = new Map<string, InstancedMesh>();
+  private readonly looks: InstancedMesh[] = []; // the same, to go through
   private readonly geo = new BufferGeometry();
   private readonly position = dynamic(3);
   private readonly across = dynamic(2); // 0 tail .. 1 head; -1 .. 1 from edge to edge
   private readonly opacity = dynamic(1);
   private readonly color = dynamic(3);
+  private readonly told = [this.position, this.across, this.opacity, this.color].map((attribute) => ({
+    attribute,
+    range: { start: 0, count: 0 }, // the renderer only borrows it
+  }));
   private readonly eye = new Vector3();
   private filled = 0; // strips
+  private isShown = false; // something was drawn in the last frame
 
   constructor(
     private readonly scene: Scene,
@@ -74,10 +80,13 @@ export class BulletDrawing {
   }
 
   draw(list: readonly BulletEntry[], camera: PerspectiveCamera): void {
+    if (list.length === 0 && !this.isShown) return;
+    this.isShown = list.length > 0;
     this.eye.copy(camera.position);
     this.filled = 0;
-    for (const mesh of this.models.values()) mesh.count = 0;
-    for (const entry of list) {
+    for (let i = 0; i < this.looks.length; i++) this.looks[i].count = 0;
+    for (let i = 0; i < list.length; i++) {
+      const entry = list[i];
       drawnAt(entry, entry.st.o, head);
       if (entry.dead <= 0 && !entry.st.kc) {
         if (entry.st.alive) this.place(entry);
@@ -90,7 +99,7 @@ export class BulletDrawing {
 
   clear(): void {
     this.filled = 0;
-    for (const mesh of this.models.values()) mesh.count = 0;
+    for (const mesh of this.looks) mesh.count = 0;
     this.upload();
   }
 
@@ -105,6 +114,7 @@ export class BulletDrawing {
     mesh.visible = false;
     mesh.count = 0;
     this.models.set(look, mesh);
+    this.looks.push(mesh);
     this.scene.add(mesh);
     return mesh;
   }
@@ -164,15 +174,17 @@ export class BulletDrawing {
   }
 
   private upload(): void {
-    for (const mesh of this.models.values()) {
+    for (let i = 0; i < this.looks.length; i++) {
+      const mesh = this.looks[i];
       mesh.visible = mesh.count > 0;
       if (mesh.visible) mesh.instanceMatrix.needsUpdate = true;
     }
     this.geo.setDrawRange(0, 6 * this.filled);
     if (this.filled === 0) return;
-    for (const attribute of [this.position, this.across, this.opacity, this.color]) {
-      attribute.clearUpdateRanges();
-      attribute.addUpdateRange(0, 4 * this.filled * attribute.itemSize);
+    for (let i = 0; i < this.told.length; i++) {
+      const { attribute, range } = this.told[i];
+      range.count = 4 * this.filled * attribute.itemSize;
+      attribute.updateRanges[0] = range;
       attribute.needsUpdate = true;
     }
   }

@@ -5,6 +5,7 @@ import { chestOf } from '../../body/creature/points';
 import type { ShotGroup } from '../../body/creature/shots';
 import type { Human } from '../../body/human/human';
 import { D2R } from '../../body/ragdoll/constants';
+import { nudge } from '../../body/ragdoll/forces';
 import { P } from '../../body/skeleton/particles';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
@@ -83,7 +84,7 @@ function notice(h: Human, { W }: Weapon, kind: GunKind, muzzle: Vector3): void {
 /** The hand goes up and back. */
 function kick({ rag, def }: Human, kind: GunKind, { W }: Weapon): void {
   const k = (GUN[kind].rifle ? 0.6 : 1) * (W.recoilKickUp || 1.5) * 0.6 * def.MASS[P.HAND_R];
-  rag.impulse(P.HAND_R, -f.x * k, k, -f.z * k, 1 / S.sim.physicsHz);
+  nudge(rag, P.HAND_R, -f.x * k, k, -f.z * k, 1 / S.sim.physicsHz);
 }
 
 const muzzlePoint = new Vector3();

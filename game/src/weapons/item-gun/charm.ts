@@ -50,6 +50,7 @@ export class Charm {
   private readonly man = charmMan();
   private readonly tag = charmTag();
   private readonly cord = makeCord();
+  private readonly drawn: readonly Object3D[] = [this.man, this.tag, this.cord];
   private readonly p = LENGTHS.map(() => new Vector3()); // head, feet, the tag's hole and its lower edge; world
   private readonly was = LENGTHS.map(() => new Vector3()); // a step before
   private readonly side = new Vector3(); // where the cord begins, on the launcher
@@ -62,10 +63,6 @@ export class Charm {
 
   constructor(scene: Scene) {
     for (const part of this.drawn) enterHand(scene, part).userData.hand = 'none'; // it only hangs there
-  }
-
-  private get drawn(): Object3D[] {
-    return [this.man, this.tag, this.cord];
   }
 
   /** In the launcher's frame, where -X is its left. */

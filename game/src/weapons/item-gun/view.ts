@@ -93,9 +93,10 @@ export class ItemGunView {
     this.show += ((inHand ? 1 : 0) - this.show) * approach(RAISED, dt);
     const { model, parts } = this;
     if (!model || !parts) return;
+    const before = model.visible;
     model.visible = this.visible;
     if (!model.visible) {
-      parts.charm.hide();
+      if (before) parts.charm.hide();
       return;
     }
     this.settle(dt, player, mouseDX, mouseDY);

@@ -83,6 +83,7 @@ export class ModMelee {
 
   /** Once a frame, on real time. A weapon that is put away ends its move. */
   update(dt: number, input: Input, camera: PerspectiveCamera, tool: string, free: boolean): void {
+    if (this.items.size === 0) return;
     for (const [kind, { knife }] of this.items) knife.update(dt, input, camera, free && kind === tool);
   }
 

@@ -79,7 +79,7 @@ export class Launcher {
 
   /** Once a frame, on world time. */
   step(simDt: number): void {
-    if (simDt <= 0) return;
+    if (simDt <= 0 || this.missiles.length === 0) return;
     for (const missile of [...this.missiles]) {
       if (this.missiles.includes(missile)) flyMissile(this, missile, simDt);
     }

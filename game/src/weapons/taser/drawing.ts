@@ -36,6 +36,7 @@ const angles = new Euler();
 const tint = new Color();
 
 export class TaserDrawing {
+  private empty = true; // nothing was there in the last frame
   private readonly probes: InstancedMesh;
   private readonly cartridges: InstancedMesh;
   private readonly flaps: InstancedMesh;
@@ -79,6 +80,10 @@ export class TaserDrawing {
   }
 
   draw(taser: Taser): void {
+    const { groups, debris } = taser;
+    const empty = groups.length === 0 && debris.flaps.length === 0 && debris.n === 0;
+    if (empty && this.empty) return;
+    this.empty = empty;
     this.drawShots(taser);
     this.drawDebris(taser);
   }

@@ -102,7 +102,7 @@ export class GrenadeTool {
 
   /** Once a frame, on world time. */
   step(dt: number): void {
-    if (dt > 0) stepThrown(this, dt);
+    if (dt > 0 && this.live.length > 0) stepThrown(this, dt);
   }
 
   /** Takes everything away without a sound, and the white out of the player's eyes. */

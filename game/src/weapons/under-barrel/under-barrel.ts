@@ -121,7 +121,7 @@ export class UnderBarrel {
 
   /** Once a frame, on world time. */
   step(simDt: number): void {
-    if (simDt <= 0) return;
+    if (simDt <= 0 || this.rounds.length === 0) return;
     for (const round of [...this.rounds]) {
       if (this.rounds.includes(round)) flyRound(this, round, simDt);
     }

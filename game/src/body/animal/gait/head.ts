@@ -31,7 +31,8 @@ export function placeHead(loco: QuadLoco, dt: number): void {
   const cp = Math.cos(loco.headPitch);
   const sy = Math.sin(0.8 * loco.headYaw);
   const cy = Math.cos(0.8 * loco.headYaw);
-  for (const i of HEAD) {
+  for (let p = 0; p < HEAD.length; p++) {
+    const i = HEAD[p];
     const x = REST[3 * i] - REST[n];
     const y = REST[3 * i + 1] - REST[n + 1];
     const z = REST[3 * i + 2] - REST[n + 2];

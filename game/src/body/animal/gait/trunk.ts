@@ -11,6 +11,8 @@ const TRUNK: readonly Particle[] = [
   ...[Q.PELVIS, Q.HIP_L, Q.HIP_R, Q.LUMBAR, Q.CHEST, Q.SHO_L, Q.SHO_R, Q.NECK, Q.TAIL],
 ];
 
+const SHOULDERS = [Q.CHEST, Q.SHO_L, Q.SHO_R] as const;
+
 const STRETCHED = 0.985; // of a leg's length, used in a full step
 const BOWS = 0.34; // x the height, that the shoulders sink until the muzzle is on the ground
 const SQUATS = 0.1; // and the hips
@@ -40,7 +42,8 @@ export function placeTrunk(loco: QuadLoco, stride: Stride, dt: number): void {
   const cb = Math.cos(loco._bend);
   const loins = REST[3 * Q.LUMBAR + 1];
   const loinsZ = REST[3 * Q.LUMBAR + 2];
-  for (const i of TRUNK) {
+  for (let n = 0; n < TRUNK.length; n++) {
+    const i = TRUNK[n];
     const front = REST[3 * i + 2] > loinsZ;
     let x = REST[3 * i];
     let y = REST[3 * i + 1] - loins;
@@ -127,7 +130,7 @@ function breathe(loco: QuadLoco, dt: number): void {
   const { exertion, out, Z } = loco;
   loco._breath = (loco._breath + dt * (0.3 + 0.9 * exertion)) % 1;
   const rise = Math.sin(2 * Math.PI * loco._breath) * 0.02 * Z.rt * (1 + exertion);
-  for (const i of [Q.CHEST, Q.SHO_L, Q.SHO_R]) out[3 * i + 1] += rise;
+  for (let n = 0; n < SHOULDERS.length; n++) out[3 * SHOULDERS[n] + 1] += rise;
 }
 
 /** The head nods up while a sore foreleg carries; a hip is hiked over a sore hind leg. */
@@ -147,7 +150,7 @@ function limp(loco: QuadLoco, { air }: Stride, H: number): void {
     hips += sore * carries;
   }
   out[3 * Q.PELVIS + 1] += hips * 0.02 * H;
-  for (const i of [Q.CHEST, Q.SHO_L, Q.SHO_R]) out[3 * i + 1] += nod * 0.03 * H;
+  for (let n = 0; n < SHOULDERS.length; n++) out[3 * SHOULDERS[n] + 1] += nod * 0.03 * H;
   out[3 * Q.NECK + 1] += nod * 0.07 * H;
 }
 

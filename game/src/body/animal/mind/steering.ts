@@ -1,7 +1,7 @@
 // steering.ts: how an animal gets to a point: by the grid's way, round what the grid doesn't know, and along walls.
 
 import { Vector3 } from 'three';
-import { flat } from '../../../core/maths';
+import { FRACTION, flat } from '../../../core/maths';
 import { uniform } from '../../../core/random';
 import { carDetour } from '../../mind/car-detour';
 import { inCar, obstacleRay } from '../../mind/obstacles';
@@ -29,9 +29,9 @@ export function steer(b: AnimalBrain, dest: Vector3, speed: number, arrive: numb
   way.set(next.x - root.x, 0, next.z - root.z);
   if (way.lengthSq() < 1e-6) way.set(dest.x - root.x, 0, dest.z - root.z);
   way.normalize();
-  const fastest = avoid(b, Math.min(ROOM, d));
-  slide(b);
-  a.want.copy(way).multiplyScalar(Math.min(speed, fastest, brake ? 0.5 + 1.5 * d : speed));
+  avoid(b, Math.min(ROOM, d));
+  if (found.ahead < GRAZES) slide(b);
+  a.want.copy(way).multiplyScalar(Math.min(speed, found.fastest, brake ? 0.5 + 1.5 * d : speed));
   return false;
 }
 
@@ -45,32 +45,39 @@ function free({ a }: AnimalBrain, angle: number, far = SEES): number {
   return Math.min(far, obstacleRay(a.game, root.x, root.z, x, z, far, normal, 0.5 * Z.H, 0.5));
 }
 
-/** Returns the speed in m/s from which it still stops before a wall. */
-function avoid(b: AnimalBrain, need: number): number {
+/** What `avoid` has found out. */
+const found = {
+  ahead: FRACTION, // m that are free on the way
+  fastest: FRACTION, // m/s, from which it still stops before a wall
+};
+
+/** Turns the way to a side that is freer. */
+function avoid(b: AnimalBrain, need: number): void {
   const { def, loco } = b.a;
   const rootH = Math.sqrt(loco.Z.H);
   const stops = flat(loco.vel.x, loco.vel.z) ** 2 / (2 * BRAKES * rootH);
   const far = Math.max(SEES, def.reach + stops + 1);
   let best = free(b, 0, far);
   const ahead = best >= far ? Number.POSITIVE_INFINITY : Math.max(0, best - def.reach);
-  const fastest = Math.max(CREEPS, Math.sqrt(2 * BRAKES * rootH * ahead));
-  if (best >= need) return fastest;
+  found.fastest = Math.max(CREEPS, Math.sqrt(2 * BRAKES * rootH * ahead));
+  found.ahead = best;
+  if (best >= need) return;
   let turn = 0;
-  for (const angle of FAN) {
-    const room = free(b, angle);
+  for (let n = 0; n < FAN.length && best < SEES; n++) {
+    const room = free(b, FAN[n]);
     if (room <= best + BETTER) continue;
     best = room;
-    turn = angle;
-    if (room >= SEES) break;
+    turn = FAN[n];
   }
+  found.ahead = best;
   const s = Math.sin(turn);
   const c = Math.cos(turn);
   way.set(way.x * c + way.z * s, 0, way.z * c - way.x * s);
-  return fastest;
 }
 
+/** Along the wall that is there. */
 function slide(b: AnimalBrain): void {
-  if (free(b, 0) >= GRAZES) return;
+  if (free(b, 0) >= GRAZES) return; // looks for its normal
   const into = way.x * normal.x + way.z * normal.z;
   way.x -= 1.15 * into * normal.x;
   way.z -= 1.15 * into * normal.z;

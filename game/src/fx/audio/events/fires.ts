@@ -47,11 +47,20 @@ export function fireTick(a: Audio, fire: Flames | null, creatures: readonly Crea
 
 function sumUp(a: Audio, fire: Flames, creatures: readonly Creature[]): void {
   blaze.roar = blaze.crackle = blaze.weight = blaze.x = blaze.y = blaze.z = 0;
-  for (const { x, y, z, r } of fire.patches) add(a, x, y + 0.3, z, r);
-  for (const { burn, pos } of fire.game.cars) if (burn) add(a, pos.x, pos.y + 1, pos.z, 1.6 * burn.level);
-  for (const { burning, rag, def } of creatures) {
+  const { patches, game } = fire;
+  for (let n = 0; n < patches.length; n++) {
+    const { x, y, z, r } = patches[n];
+    add(a, x, y + 0.3, z, r);
+  }
+  for (let n = 0; n < game.cars.length; n++) {
+    const { burn, pos } = game.cars[n];
+    if (burn) add(a, pos.x, pos.y + 1, pos.z, 1.6 * burn.level);
+  }
+  for (let n = 0; n < creatures.length; n++) {
+    const { burning, rag, def } = creatures[n];
+    if (burning <= 0) continue;
     const i = 3 * def.CHEST;
-    if (burning > 0) add(a, rag.x[i], rag.x[i + 1], rag.x[i + 2], 0.12 * burning);
+    add(a, rag.x[i], rag.x[i + 1], rag.x[i + 2], 0.12 * burning);
   }
   if (blaze.weight === 0) return;
   blaze.x /= blaze.weight;

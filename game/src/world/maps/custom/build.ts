@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { type ContainerSpec, type Course, emptyCourse, type PaneLook, type Point } from '../../course';
 import { Hills } from '../../hills';
 import type { World } from '../../world';
+import { letFall } from './falling';
 import {
   BOX_NUMBERS,
   CONTAINER,
@@ -136,6 +137,7 @@ function courseOf(W: World, map: CompiledMap, looks: ModelLook['bodies']): Cours
     plan: npcs.map((person) => ({ ...person, y: freeFrom(corners, person) })),
     cars,
     containers: movables.length ? movables.map((body, i) => containerOf(body, i, looks.get(body))) : null,
+    animate: movables.length ? letFall() : undefined,
     spawn,
     walk: { x0: -half, x1: half, z0: -half, z1: half },
   };

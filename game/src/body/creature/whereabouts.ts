@@ -2,7 +2,7 @@
 // is, for the player who runs into one and for the crosshair on another, took 0.3 R in every frame.
 
 import type { Vector3 } from 'three';
-import type { Creature } from '../body/creature/creature';
+import type { Creature } from './creature';
 
 const MOVES = 1; // m that somebody gets on until the next frame looks, thrown or run over
 
@@ -25,18 +25,21 @@ export function noteWhereabouts(creatures: readonly Creature[]): void {
   }
 }
 
+/** Whether the i-th of them may be within `reach` m of p. For who asks for many places: a list would be made anew for each. */
+export function mayBeNear(creatures: readonly Creature[], i: number, p: Vector3, reach: number): boolean {
+  const dx = balls[4 * i] - p.x;
+  const dy = balls[4 * i + 1] - p.y;
+  const dz = balls[4 * i + 2] - p.z;
+  const r = balls[4 * i + 3] + MOVES + reach;
+  return creatures[i] !== whose[i] || !(dx * dx + dy * dy + dz * dz > r * r);
+}
+
 const near: Creature[] = [];
 
 /** Everybody who may be within `reach` m of p, and perhaps a few more. One list for all: read it before the next call. */
 export function whoIsNear(creatures: readonly Creature[], p: Vector3, reach: number): readonly Creature[] {
   let n = 0;
-  for (let i = 0; i < creatures.length; i++) {
-    const dx = balls[4 * i] - p.x;
-    const dy = balls[4 * i + 1] - p.y;
-    const dz = balls[4 * i + 2] - p.z;
-    const r = balls[4 * i + 3] + MOVES + reach;
-    if (creatures[i] !== whose[i] || !(dx * dx + dy * dy + dz * dz > r * r)) near[n++] = creatures[i];
-  }
+  for (let i = 0; i < creatures.length; i++) if (mayBeNear(creatures, i, p, reach)) near[n++] = creatures[i];
   near.length = n;
   return near;
 }
