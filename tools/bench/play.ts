@@ -14,7 +14,7 @@ import { used, type Watched, watchWork } from './work';
 
 const SETTLE = 2; // s of the game's own time until those who were put up know their way about
 const COMPILED = 10; // s more until the browser has compiled what the scene needs often: of these only the worst frame counts
-const SECONDS = 45; // from then on: garbage is collected again and again
+const SECONDS = [25, 20] as const; // from then on: garbage is collected again and again; code that is rare is compiled last
 const CHECK = 200; // ms between two looks at the game's clock
 const RIGID = { name: 'stepRigidRagdoll', every: 250, frames: 30 }; // ms
 
@@ -162,19 +162,29 @@ async function play(page: Page, { what, begin }: Scene, garbage: number): Promis
   await page.evaluate(`(${begin})(window.__game)`);
   await playOn(page, SETTLE);
   const first = await watch(page, COMPILED);
-  const { frames, yardsticks, bytes } = await watch(page, SECONDS);
-  const R = middle(yardsticks) / RIGID.frames;
-  const own = bytes - garbage * yardsticks.length;
+  const rest: Watched[] = [];
+  for (const seconds of SECONDS) rest.push(await watch(page, seconds));
+  return summary(what, first, rest, garbage);
+}
+
+function summary(what: string, first: Watched, rest: readonly Watched[], garbage: number): Row[] {
+  const frames = rest.flatMap((part) => part.frames);
+  const R = middle(rest.flatMap(({ yardsticks }) => yardsticks)) / RIGID.frames;
   const sorted = frames.toSorted((a, b) => a - b);
   const all = [...first.frames, ...frames];
   const worst = Math.max(...all);
+  const allocated = (parts: readonly Watched[]) => {
+    const bytes = parts.reduce((sum, part) => sum + part.bytes - garbage * part.yardsticks.length, 0);
+    return bytes / 1024 / parts.reduce((sum, part) => sum + part.frames.length, 0);
+  };
   const row = (name: string, value: number, unit = 'R') => ({ what: `${what}: ${name}`, value, unit });
   return [
     row('median', middle(frames) / R),
     row(`median of the ${COMPILED} s before`, middle(first.frames) / R),
     row('one frame in a hundred', sorted[Math.floor(0.99 * sorted.length)] / R),
     row('worst frame', worst / R, `R, after ${(all.indexOf(worst) / 60).toFixed(1)} s`),
-    row('allocated', own / frames.length / 1024, 'KB a frame'),
+    row('allocated', allocated(rest), 'KB a frame'),
+    row(`allocated in the last ${SECONDS[1]} s`, allocated(rest.slice(-1)), 'KB a frame'),
     row('one R', R, 'ms'),
   ];
 }

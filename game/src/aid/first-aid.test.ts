@@ -131,6 +131,18 @@ test('the defibrillator takes 10.4 s to its shock, and only for a heart that it 
   }
 });
 
+test('one thing at a time is in the hand, and none once it is put away', () => {
+  const { game, aid } = ward();
+  for (const [tool, shown] of [
+    ['bandage', 1],
+    ['painkiller', 1],
+    ['ak', 0],
+  ] as const) {
+    for (let n = 0; n < 60; n++) aid.updateView(1 / 60, tool, game.player);
+    expect(game.vm.scene.children.filter(({ visible }) => visible)).toHaveLength(shown);
+  }
+});
+
 test('a tourniquet stops all that bleeds there, sits on the limb and goes with it', () => {
   const { h, aid, game } = ward();
   const [bone] = [15]; // the left thigh

@@ -61,6 +61,12 @@ it.each([
   }
 });
 
+it('refuses a kind of picture whose size it cannot tell, though browsers open it', () => {
+  const gif = Buffer.from('GIF89a\xff\xff\xff\xff'.padEnd(40, '\0'), 'latin1').toString('base64');
+  const images = [{ uri: `data:image/png;base64,${gif}` }];
+  expect(modelFault(model(JSON.stringify({ images }), 0))).toContain('neither PNG');
+});
+
 it('refuses a second record behind the one that it has judged', () => {
   const [sound, other] = [model('{}', 0), model('{"images":[{"uri":"http://example.org/a.png"}]}', 0)];
   const both = Buffer.concat([sound, other.subarray(12)]);

@@ -30,6 +30,7 @@ const NUMBERS: Readonly<Record<string, number>> = {
 };
 
 const PICTURE_MAX = 4096; // px a side: 64 MB once it is decoded
+const PICTURE_LEAST = 16; // bytes: in fewer no browser finds a picture
 
 type Fields = Readonly<Record<string, unknown>>;
 
@@ -140,7 +141,9 @@ function hugePicture(json: Fields, bin: Uint8Array): string | null {
   );
   for (const { bufferView, uri } of list(json, 'images')) {
     const file = bufferView === undefined ? dataIn(String(uri)) : views[size(bufferView)];
-    const px = file ? longerSide(file) : 0;
+    if (!file || file.length < PICTURE_LEAST) continue;
+    const px = longerSide(file);
+    if (px === 0) return 'a texture is neither PNG, JPEG nor WebP'; // browsers open others, however large
     if (px > PICTURE_MAX) return `texture is ${px}px; over ${PICTURE_MAX} is too large to load`;
   }
   return null;

@@ -15,7 +15,7 @@ import { ASTATS, type Loadout } from '../weapons/carried/record';
 import { Viewmodel } from '../weapons/viewmodel';
 import { STATS } from './boxing';
 import { makeFighter } from './fighter';
-import { fights } from './foes';
+import { fights, pickFoe } from './foes';
 import { fightHeard } from './guard-post';
 import { addFighter, addSides, arena, chooseLoadout, fight } from './trial';
 
@@ -40,6 +40,16 @@ test('with fists: they spread over their foes, strike where the fist reaches, an
   for (const { fx, team } of creatures) if (fx && team === 'blue') fx.morale = 0.15; // or it may take a minute
   for (let t = 0; t < 90 && !factions.winner; t += 3) fight(game, 3);
   expect(factions.winner).not.toBeNull();
+});
+
+test('whom two comrades fight is left to them while another foe is nearly as near', () => {
+  const game = arena();
+  const [first, second, third] = [-1, 0, 1].map((x) => addFighter(game, 'red', x, 0).h);
+  const near = addFighter(game, 'blue', 1, 3).h;
+  const free = addFighter(game, 'blue', 1.5, 5).h;
+  expect(pickFoe(third)).toBe(near);
+  for (const { fx } of [first, second]) if (fx) fx.foe = near;
+  expect(pickFoe(third)).toBe(free);
 });
 
 test('four who beat one stand beside each other, not in each other', () => {

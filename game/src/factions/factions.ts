@@ -1,7 +1,7 @@
 // factions.ts: who fights whom. With the drag tool the player puts people on two sides, and lets them fight.
 
 import type { Creature } from '../body/creature/creature';
-import { posedSkin } from '../body/health/posed-skin';
+import { prepareForRays } from '../body/creature/shots';
 import { isPerson } from '../body/human/person';
 import type { Fights } from '../body/mind/fights';
 import { uniform } from '../core/random';
@@ -141,7 +141,7 @@ export class Factions implements Fights {
       if (!c.team) continue;
       if (c.wpn?.base !== this.loadout) this.arm(c); // else it fetches what it has dropped
       rouse(c);
-      this.game.later.push(() => posedSkin(c)); // the first volley passes everybody in the same frames
+      this.game.later.push(() => prepareForRays(c)); // the first volley passes everybody in the same frames
     }
   }
 

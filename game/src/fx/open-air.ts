@@ -1,7 +1,16 @@
 // open-air.ts: whether a small thing in flight could meet anything in its next step. Most of them are in open air, and to
 // ask the world costs more than this.
 
-import type { World } from '../world/world';
+import { SHARE } from '../world/rays';
+import type { Out3, World } from '../world/world';
+
+const MISSED = 2; // share of the way, as the world says it
+
+/** `World.alongWay`, for what is seldom near anything. */
+export function meetWorld(world: World, way: Float64Array, normal: Out3): void {
+  way[SHARE] = MISSED;
+  if (mayMeet(world, way, 0)) world.alongWay(way, normal);
+}
 
 /** Whether the floor or a box lies within `margin` m of the way from way[0..2] to way[3..5]. */
 export function mayMeet(world: World, way: Float64Array, margin: number): boolean {

@@ -18,7 +18,7 @@ import { SHARE } from '../world/rays';
 import type { World } from '../world/world';
 import { type CaseKind, caseGeo, KINDS } from './case-models';
 import { fromRow, placeCopy } from './instances';
-import { mayMeet } from './open-air';
+import { meetWorld } from './open-air';
 
 /** `roll`: it settles. `bounce`: how often it has sounded before. The position is reused: copy what you keep. */
 export type OnTink = (v: number, pos: Vector3, kind: string, roll: boolean, bounce: number) => void;
@@ -69,7 +69,6 @@ const X = new Vector3(1, 0, 0);
 const Y = new Vector3(0, 1, 0);
 const UNIT = new Vector3(1, 1, 1);
 
-const MISSED = 2; // share of the way, as the world says it
 const way = new Float64Array(SHARE + 1); // of one case in one frame
 const pos = new Vector3();
 const vel = new Vector3();
@@ -161,8 +160,7 @@ export class ShellCases {
     toRow(pos, way, 0);
     pos.addScaledVector(vel, dt);
     toRow(pos, way, 3);
-    way[SHARE] = MISSED;
-    if (mayMeet(this.world, way, 0)) this.world.alongWay(way, n);
+    meetWorld(this.world, way, n);
     const t = way[SHARE];
     if (t <= 1) {
       pos

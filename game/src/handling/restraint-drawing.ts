@@ -102,7 +102,6 @@ export class RestraintDrawing {
 
   /** `alpha`: how far the picture is between the last two substeps. */
   drawWeights(weights: readonly IronWeight[], alpha: number): void {
-    if (weights.length === 0 && this.links === 0) return;
     const before = this.links;
     this.links = 0;
     for (const w of weights) this.drawWeight(w, alpha);

@@ -127,7 +127,6 @@ export class Restraints {
 
   /** Once per physics substep of h seconds, after every body. */
   step(h: number): void {
-    if (this.weights.length === 0) return;
     const { world, creatures } = this.game;
     for (const w of this.weights) stepWeight(w, world, creatures, h);
   }
@@ -135,7 +134,7 @@ export class Restraints {
   /** Once a frame, after the physics. */
   update(_simDt: number): void {
     this.drawing.drawWeights(this.weights, this.game.physAlpha);
-    if (this.pinMarks.size > 0) for (const [c, ring] of this.pinMarks) this.follow(c, ring);
+    for (const [c, ring] of this.pinMarks) this.follow(c, ring);
   }
 }
 

@@ -129,7 +129,6 @@ const SET_BACK = -1; // instead of the time of a tap, until the second one is le
 
 /** Of the world alone, for everybody and on top of any scope. Two taps set it back. */
 function zoom({ player, input }: Game, dt: number): void {
-  if (input.keys.size === 0 && input.pressed.size === 0 && player._zoomTap !== SET_BACK) return;
   const zoomsIn = input.down('Equal') || input.down('NumpadAdd');
   const zoomsOut = input.down('Minus') || input.down('NumpadSubtract');
   const way = Number(zoomsIn) - Number(zoomsOut);

@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { TrialCreature, trialGame } from '../body/creature/trial';
+import { newBallisticsFrame, posedSkin } from '../body/health/posed-skin';
+import { P } from '../body/skeleton/particles';
 import { Factions } from '../factions/factions';
 import type { Game } from '../game';
 import { runParts } from './frame-parts';
@@ -96,4 +98,15 @@ test('physics goes on when one of its systems fails', () => {
   };
   for (let i = 0; i < 30; i++) step(game, 1 / 60);
   expect(y()).toBeLessThan(start - 0.5);
+});
+
+test('a bullet meets a body where physics has put it, though queued work traced it earlier in the frame', () => {
+  const game = world();
+  const person = new TrialCreature(game);
+  person.rag.impulse(P.CHEST, 200, 0, 0, 1 / 120);
+  game.later.push(() => posedSkin(person));
+  step(game, 1 / 60);
+  const met = posedSkin(person).mats.slice();
+  newBallisticsFrame();
+  expect(met).toEqual(posedSkin(person).mats);
 });

@@ -3,6 +3,7 @@
 
 import type { Creature } from '../body/creature/creature';
 import { catchUp } from '../body/creature/post-physics';
+import { newBallisticsFrame } from '../body/health/posed-skin';
 import { collideCreatures } from '../body/ragdoll/creature-contacts';
 import { collideCars } from '../cars/driving/collisions';
 import { S } from '../core/settings';
@@ -81,6 +82,7 @@ function physics(game: Game, f: FrameState): void {
 
 function postCreatures({ creatures }: Game, { simDt }: FrameState): void {
   for (let i = 0; i < creatures.length; i++) attempt(postCreature, creatures[i], simDt);
+  newBallisticsFrame(); // bullets fly next, and a mind or queued work may have traced somebody before he moved
 }
 
 /** The player goes about in a frozen world, too. */

@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, test } from 'vitest';
+import { afterEach, describe, expect, test, vi } from 'vitest';
 import { standingBody, trialWorld } from '../body/ragdoll/trial';
 import { S } from '../core/settings';
 import { World } from '../world/world';
@@ -150,7 +150,9 @@ describe('ledges', () => {
     { height: 0.42, jump: false, up: true },
     { height: 0.5, jump: false, up: false },
     { height: 0.5, jump: true, up: true },
-  ])('of $height m, with a jump: $jump', ({ height, jump, up }) => {
+    { height: 0.3, jump: false, up: false, size: 0.1 }, // over their head
+  ])('of $height m, with a jump: $jump', ({ height, jump, up, size = 1 }) => {
+    setSize(size);
     const p = new TrialPlayer(trialWorld([[0, height / 2, -3, 4, height, 3]]), { x: 0, y: 0, z: 0 });
     p.hold('KeyW').play(0.1, 60);
     if (jump) p.hold('KeyW', 'Space');
@@ -296,6 +298,11 @@ test('a train that meets the player throws them aside and shakes the view', () =
   expect(p.position.x).toBeCloseTo(1.8);
   expect(p.velocity.x).toBeGreaterThan(7);
   expect([p.shake > 1, p.shake <= 1.5, p.onGround, world.movers.playerHit]).toEqual([true, true, false, 0]);
+  let now = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => now++ * (1000 / 60));
+  const looks: number[] = [];
+  p.play(0.2, 60, () => looks.push(p.camera.rotation.x));
+  expect(Math.max(...looks) - Math.min(...looks)).toBeGreaterThan(0.02);
 });
 
 test.each([30, 60, 144])('nobody falls between two containers that nearly touch, at %i frames/s', (fps) => {

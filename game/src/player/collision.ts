@@ -4,7 +4,6 @@
 import { Vector3 } from 'three';
 import { clamp } from '../core/maths';
 import { S } from '../core/settings';
-import type { Point } from '../world/course';
 import { STEP } from '../world/floor';
 import type { DynamicSet, World } from '../world/world';
 import { type Bystander, PUSH, pushThrough } from './bystanders';
@@ -193,23 +192,16 @@ function meetCars(P: Player, r: number): object | null {
   P.eyeCap = Number.POSITIVE_INFINITY;
   const { cars } = P.world;
   if (!cars) return null;
-  for (let i = 0; i < cars.length; i++) {
-    if (isNear(P, cars[i].pos)) cars[i].doorPlayer?.(P, r, P._dt);
-  }
+  for (let i = 0; i < cars.length; i++) cars[i].doorPlayer?.(P, r, P._dt);
   for (let i = 0; i < cars.length; i++) {
     const car = cars[i];
-    if (!isNear(P, car.pos) || !car.cabinPlayer?.(P, r)) continue;
+    if (!car.cabinPlayer?.(P, r)) continue;
     if (car.spec?.cab) P.eyeCap = car.spec.cab.eye;
     if (P.eyeCap < 1) P._lowCeil = true;
     return car;
   }
   return null;
 }
-
-const BESIDE_CAR = 9; // m from its middle: half a bus, and whoever stands at its end
-
-const isNear = ({ position: p }: Player, car: Point | undefined): boolean =>
-  !car || (p.x - car.x) ** 2 + (p.z - car.z) ** 2 < BESIDE_CAR ** 2;
 
 function meetMovers(P: Player, r: number, cabin: object | null): void {
   const { position, velocity } = P;
@@ -264,9 +256,7 @@ function pushOut(P: Player, p: Vector3, v: Vector3, r: number, yLo: number, head
   let x = Number.NaN; // of p when the boxes were listed
   let z = Number.NaN;
   for (let pass = 0; pass < PASSES; pass++) {
-    const moved = p.x !== x || p.z !== z;
-    if (!moved && pass > 1) break; // later passes heed no box that the last one didn't
-    if (moved) count = nearBoxes(W, p.x - reach, p.z - reach, p.x + reach, p.z + reach);
+    if (p.x !== x || p.z !== z) count = nearBoxes(W, p.x - reach, p.z - reach, p.x + reach, p.z + reach);
     x = p.x;
     z = p.z;
     for (let i = 0; i < count; i++) {

@@ -49,7 +49,6 @@ export class Train implements MachinePort {
   readonly len = CARS.reduce((sum, L) => sum + L + GAP, -GAP);
   readonly cars: readonly TrainCar[];
   _hornAt = FRACTION; // s until this run's horn; below 0 it has sounded
-  private silent = false; // parked, and heard no more
   private before: number; // `x` at the start of the last substep
 
   constructor(
@@ -127,8 +126,6 @@ export class Train implements MachinePort {
   /** Sound runs on real time, also while the world stands still. */
   update(dt: number, eye: Vector3): void {
     const { audio, physAlpha } = this.game;
-    if (!this.running && this.silent) return;
-    this.silent = !this.running;
     const front = this.before + (this.x - this.before) * physAlpha;
     for (const { off, mesh } of this.cars) mesh.position.set(front - off, 0, this.z);
     if (!this.running) {

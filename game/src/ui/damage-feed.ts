@@ -74,16 +74,8 @@ export class DamageFeed {
     if (this.lookIn > 0) return;
     this.lookIn = LOOKS;
     const now = performance.now() / 1000;
-    const { creatures } = game;
-    for (let i = 0; i < creatures.length; i++) {
-      const c = creatures[i];
-      if (!c.menu && this.mayHaveNews(c)) this.report(c, isWatched(c, game), now);
-    }
-    if (this.lines.length > 0) this.expire(now);
-  }
-
-  private mayHaveNews(c: Creature): boolean {
-    return c.dmgLog.length > 0 || this.injuries.get(c) !== c.phys.injuries.length;
+    for (const c of game.creatures) if (!c.menu) this.report(c, isWatched(c, game), now);
+    this.expire(now);
   }
 
   private report(c: Creature, watched: boolean, now: number): void {

@@ -4,7 +4,7 @@ import { t } from '../core/text';
 import type { Game } from '../game';
 import { HOTKEY_CATS } from '../weapons/tools';
 import { GAP } from './elements';
-import { type KeyHint, parseHints } from './key-hints';
+import { parseHints } from './key-hints';
 
 /** Who answers, by the key's name in the text `controls`. Keys that are not listed always work. */
 const ANSWERS: Readonly<Record<string, (g: Game) => unknown>> = {
@@ -17,13 +17,9 @@ const ANSWERS: Readonly<Record<string, (g: Game) => unknown>> = {
 };
 const DIGITS = '1-5';
 
-let parsed: { text: string; hints: readonly KeyHint[] } = { text: '', hints: [] }; // it changes with the language alone
-
 /** A text of hints like `controls`, without the keys that would do nothing. */
 export function generalKeys(g: Game): string {
-  const text = t('controls');
-  if (text !== parsed.text) parsed = { text, hints: parseHints(text) };
-  const works = parsed.hints.flatMap(({ key, label }) => {
+  const works = parseHints(t('controls')).flatMap(({ key, label }) => {
     if (key === DIGITS) return digitKeys(g, label);
     return !ANSWERS[key] || ANSWERS[key](g) ? `${key} ${label}` : [];
   });

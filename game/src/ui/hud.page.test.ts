@@ -111,7 +111,7 @@ test.each(['en', 'zh'] as const)('in no window does one part of it lie on anothe
     expect(await page.evaluate(clashes)).toEqual([]);
   }
   await page.keyboard.press('KeyX', { delay: 100 });
-  await page.locator('.hud-xrp').waitFor({ state: 'hidden' });
+  for (const part of ['.hud-xrp', '.hud-vit']) await page.locator(part).waitFor({ state: 'hidden' });
   await frames(page);
   const hidden = await page.locator('.hud-hint').evaluate((el) => el.scrollHeight - el.clientHeight);
   expect(hidden, 'px of the key hints').toBeLessThanOrEqual(1); // they take another form without the panel

@@ -5,14 +5,15 @@ import { boxesIn } from './box-grid';
 import type { World } from './world';
 
 const CELL = 0.5; // m, side of a cell
-const THICK = 0.1; // m, of a door
 const OPEN = 1;
 const TAKEN = 2; // 0: nobody has come there yet
 
-const OVERHEAD = 2; // m over the floor: nobody who stands on it meets what begins higher
-
 /** m that are free around all of an open cell. */
 export const ROOM = 0.5;
+/** m: whose feet are so near to the floor meets what stands on it, and nothing else. */
+export const LOW = 0.3;
+const OVERHEAD = 2; // m over the floor: what begins higher is out of the way of everybody so low
+const THICK = 0.1; // m, of a door
 
 const near = new Int32Array(1024); // boxes
 

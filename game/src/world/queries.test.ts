@@ -254,7 +254,7 @@ test('loose objects, doors and cabins join in', () => {
       return 0.2;
     },
     groundAt: (_x, _z, _y, g) => Math.max(g, 0.7),
-    pushCircle: () => false,
+    pushCircle: () => true,
     blocks: () => true,
   };
   W.dyn = dyn;
@@ -268,6 +268,7 @@ test('loose objects, doors and cabins join in', () => {
   expect(W.sphereDyn(0, 1, 0, 0.1, N)).toBe(0.2);
   expect(W.groundAt(0, 0, 1)).toBe(0.7);
   expect(W.blocked(0, 0, 0.3)).toBe(true);
+  expect(W.pushCircle({ x: 0, y: 0, z: 0 }, 0.3, 0.3)).toBe(true);
 
   const bus = { cabWet: true, aboard: [], cabinWaterY: () => -1, floorAt: () => 5 };
   W.cars = [bus];

@@ -31,7 +31,7 @@ import { createLights, followShadow, setNight, setQuality } from './lights';
 import { lab } from './maps/lab/lab';
 import type { GameMap } from './maps/maps';
 import { type Mover, Movers } from './movers';
-import { isOpen, ROOM } from './open-floor';
+import { isOpen, LOW, ROOM } from './open-floor';
 import * as query from './queries';
 import * as rays from './rays';
 import * as spheres from './spheres';
@@ -73,7 +73,6 @@ export interface HullTable {
 
 /** A vehicle, as far as ground and water go. */
 export interface WorldCar {
-  readonly pos?: Point; // its middle, on the ground
   readonly hull?: HullTable | null; // none without a cabin
   readonly inv?: THREE.Matrix4; // from the world into its frame
   readonly cabAir?: boolean; // its cabin holds water at a level of its own:
@@ -132,7 +131,6 @@ export interface BodyProp {
 
 const SKY = 0x9aa3a8;
 const GRID_CELL = 2; // m
-const LOW = 0.3; // m: whose feet are so near to the floor meets what stands on it, and nothing else
 
 /** All pools in one shape: some begin with whole numbers, and every body asks them. See `FRACTION`. */
 function withFractions(pool: Pool): Pool {

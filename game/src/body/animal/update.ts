@@ -4,6 +4,7 @@
 import { Vector3 } from 'three';
 import { clamp, clamp01, FRACTION, flat } from '../../core/maths';
 import { S } from '../../core/settings';
+import { hearPose } from '../ragdoll/pace';
 import { zombieTick } from '../zombie/infection';
 import type { Animal } from './animal';
 import { leavesOut } from './at-ease';
@@ -42,7 +43,7 @@ function live(a: Animal, dt: number): void {
   targetVelocities(a, dt);
   a._muscles(dt);
   rag.steady = isSteady(a);
-  rag._told = 0;
+  hearPose(rag, dt);
 }
 
 const WALK = 1.5; // m/s: faster paws slide in long steps

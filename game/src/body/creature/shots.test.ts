@@ -231,6 +231,23 @@ describe('hits at one place add up', () => {
     expect(c._limbDmg.every((hit) => hit.e === 0)).toBe(true);
   });
 
+  test('whoever has just lost a leg is struck where they fall, not where they were a frame before', () => {
+    const c = person();
+    const { later } = c.game;
+    for (let n = 0; n < 3; n++) shoot(c, B.THIGH1_L, THIGH, trace([[1, true, B.THIGH1_L]], [], STAYS), AK);
+    expect([c.cutMask > 0, later.length]).toEqual([true, 1]);
+    newBallisticsFrame();
+    for (const job of later.splice(0)) job();
+    const { x, px } = c.rag;
+    for (let o = 2; o < x.length; o += 3) px[o] = x[o] - 0.05; // 6 m/s
+    play(c.game, 1 / 60);
+    const o = new Vector3().fromArray(x, 3 * c.def.CHEST).setZ(2);
+    const hit = () => traceShot(c, o.x, o.y, o.z, 0, 0, -1, 4, 62)?.t0;
+    const first = hit();
+    newBallisticsFrame();
+    expect(first).toBe(hit());
+  });
+
   test('the head counts for the neck', () => {
     const c = person();
     const sever = vi.spyOn(c, 'sever').mockReturnValue(true);

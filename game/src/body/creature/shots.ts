@@ -5,7 +5,7 @@ import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { KIND, type Kind } from '../anatomy/structures';
 import type { ShotTrace, SkinHit, StructHit } from '../health/ballistics';
-import { posedSkin } from '../health/posed-skin';
+import { newBallisticsFrame, posedSkin } from '../health/posed-skin';
 import type { Region, SkinBone } from '../shape/body-def';
 import { worldToBone } from './bone-space';
 import type { Creature } from './creature';
@@ -67,6 +67,12 @@ const TEARING_ENERGY = 900; // J below which a single bullet never adds to what 
 const SPLINTERS = 1.7; // bone fragments leave with the bullet
 const MOST_CHANNELS = 41;
 
+/** What the first ray at a body would have to do before all else. */
+export function prepareForRays(c: Creature): void {
+  posedSkin(c);
+  newBallisticsFrame(); // the body moves on before that ray comes
+}
+
 export function applyShot(
   c: Creature,
   res: ShotTrace,
@@ -96,7 +102,7 @@ export function applyShot(
     const deposit = energy * Math.max(0.15, 1 - left ** 2) * (boneHit ? 1.6 : 1);
     const cuts = c.cutMask;
     c._limbHit(wIn, deposit, d, res.exited);
-    if (c.cutMask !== cuts) c.game.later.push(() => posedSkin(c)); // before the burst's next shot asks for it
+    if (c.cutMask !== cuts) c.game.later.push(() => prepareForRays(c)); // before the burst's next shot
   }
 
   const fx: ShotFx = {

@@ -1,9 +1,11 @@
+import { Matrix4 } from 'three';
 import { expect, test, vi } from 'vitest';
-import { labHub } from '../human/test-hub';
+import { addPerson, labHub } from '../human/test-hub';
 import { animalLimbs } from '../motion/swimming/paddling';
 import { HUMAN } from '../shape/human-def';
 import { P } from '../skeleton/particles';
 import { STAIN } from '../skin/marks';
+import { carryBody } from './carried';
 import { play, TrialCreature } from './trial';
 
 /** A limp body in the lab's pool, `high` m over the bottom. */
@@ -55,6 +57,18 @@ test('a fall into the water splashes at every limb, and sounds once', () => {
   expect(Math.max(...drops.mock.calls.map(([, , n]) => n))).toBeLessThanOrEqual(40);
   expect(sound).toHaveBeenCalledTimes(1);
   expect(c.fuel[P.CHEST] + c.fuel[P.FACE]).toBe(0);
+});
+
+test('who lies unconscious in a car that rolls into the water drowns there', () => {
+  const game = labHub();
+  const h = addPerson(game);
+  h.phys.brainDamage = 0.9;
+  h.setState('unconscious');
+  play(game, 8);
+  expect([h.rag.sleeping, h.phys.mouthUnder]).toEqual([true, false]);
+  carryBody(h, new Matrix4().makeTranslation(-5, game.world.pool.floor, 9.5), 0);
+  play(game, 0.1);
+  expect([h.rag.sleeping, h.phys.mouthUnder]).toEqual([true, true]);
 });
 
 test('an animal paddles with diagonal legs in step', () => {

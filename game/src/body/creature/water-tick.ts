@@ -20,8 +20,9 @@ const DEEPER = 0.15; // m that it takes beyond the footing before somebody on th
 export function waterTick(c: Creature, dt: number): void {
   const { rag, phys, world, def } = c;
   c._rollOn = false;
-  if (rag.around.dry && !rag.frozen && rag.wet === 0 && !phys._waterMode) {
-    phys.mouthUnder = phys.faceUnder = c.inWater = false; // its last step has seen that no water is near
+  const takesSteps = !rag.frozen && !rag.sleeping; // else a car may have carried it into the water since
+  if (takesSteps && rag.around.dry && rag.wet === 0 && !phys._waterMode) {
+    phys.mouthUnder = phys.faceUnder = c.inWater = false; // the last one has seen that no water is near
     return;
   }
   const mouth = 3 * def.MOUTH;

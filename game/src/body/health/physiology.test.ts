@@ -81,6 +81,19 @@ test('tranexamic acid closes veins further than arteries, and a second dose open
   expect(vein.clot).toBe(before);
 });
 
+test('a wound bleeds as much and closes as fast at every frame rate', () => {
+  const after = (rate: number) => {
+    const p = new Physiology();
+    const vein = p.addBleed('vein', 'a.saphenous', 3, false, null, 0);
+    for (let n = 0; n < 60 * rate; n++) p.update(1 / rate);
+    return [vein.clot, p.volume - p.blood];
+  };
+  const [clot, lost] = after(20);
+  expect(clot).toBeGreaterThan(0.1);
+  for (const rate of [60, 144])
+    expect(after(rate)).toEqual([expect.closeTo(clot, 2), expect.closeTo(lost, 0)]);
+});
+
 test('the heart bears a short loss of pressure; after it stops, only open wounds go on to ooze', () => {
   const p = new Physiology();
   const outer = p.addBleed('tissue', 'a.muscle', 10, false, null, 0);

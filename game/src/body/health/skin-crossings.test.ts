@@ -1,17 +1,22 @@
 import { expect, test } from 'vitest';
+import { TrialCreature, trialGame } from '../creature/trial';
 import { bendAtRandom, seeded } from '../ragdoll/random-pose';
 import { limpBody, trialWorld } from '../ragdoll/trial';
 import { HUMAN_BODY } from '../shape/human-mesh';
+import type { MeshBody } from '../shape/mesh-body';
 import { BRIDGE } from '../shape/regions';
+import { LONG } from '../skeleton/particles';
 import { xformPoint } from '../skeleton/transform';
+import { cutPlane } from '../skin/cut-plane';
+import { sliceSkin } from '../skin/slice-skin';
 import { newBallisticsFrame, type TracedBody } from './posed-skin';
 import { traceSkin } from './skin-crossings';
 
 type Ray = [ox: number, oy: number, oz: number, dx: number, dy: number, dz: number];
 
 /** Every vertex posed and every triangle asked, in the plainest way. */
-function slowTrace({ def, rag, cutMask }: TracedBody, [ox, oy, oz, dx, dy, dz]: Ray) {
-  const { pos, si, sw, idx, triCut, triBone, verts, tris } = HUMAN_BODY;
+function slowTrace({ def, rag, cutMask, BD }: TracedBody, [ox, oy, oz, dx, dy, dz]: Ray) {
+  const { pos, si, sw, idx, triCut, triBone, verts, tris } = BD ?? HUMAN_BODY;
   const xyz = new Float32Array(3 * verts);
   const p = new Float32Array(3);
   for (let s = 0; s < 4 * verts; s++) {
@@ -54,13 +59,21 @@ const cross = (a: number[], b: number[]) => [
   a[0] * b[1] - a[1] * b[0],
 ];
 
+/** Its skin after one cut through each of these limbs. */
+function sliced(...limbs: number[]): MeshBody | null {
+  const c = new TrialCreature(trialGame());
+  for (const ci of limbs) sliceSkin(c, ci, cutPlane(c.def, ci, null, null));
+  return c.BD;
+}
+
 test.each([
   { what: 'bodies bent in every joint', cutMask: 0 },
   { what: 'bodies without an arm and a head', cutMask: 0b100000001 },
-])('rays through $what find the same skin as a test of every triangle', ({ cutMask }) => {
+  { what: 'bodies sliced through an arm and a thigh', cutMask: 0, limbs: [LONG.HUMERUS_L, LONG.FEMUR_R] },
+])('rays through $what find the same skin as a test of every triangle', ({ cutMask, limbs = [] }) => {
   const random = seeded(5);
   const rag = limpBody(trialWorld());
-  const c = { def: rag.def, rag, cutMask };
+  const c = { def: rag.def, rag, cutMask, BD: sliced(...limbs) };
   let crossed = 0;
   for (let n = 0; n < 60; n++) {
     bendAtRandom(rag, random, 1.2);

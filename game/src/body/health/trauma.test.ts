@@ -148,6 +148,12 @@ describe('open fractures', () => {
     expect(breakAll(c)).toEqual(Array(8).fill(true));
     expect(breakAll(c)).toEqual(Array(8).fill(false));
     expect([count(c, 'openfx'), count(c, 'boneout'), c.wounds.length]).toEqual([8, 4, 8]);
+    for (const job of c.game.later) job();
+    const { boundingSphere, skeleton } = c.mesh;
+    for (const { mesh } of c.shards!) {
+      expect(mesh).toMatchObject({ visible: true, boundingSphere, skeleton });
+      expect(mesh.geometry.attributes.skinWeight.count).toBeGreaterThan(10);
+    }
     expect(c.rag.fractured).toEqual(new Uint8Array(8).fill(1));
   });
 

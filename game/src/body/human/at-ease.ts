@@ -14,7 +14,6 @@ import type { HumanState } from './states';
 const AFTER = { peace: 60, fight: 15 }; // frames in which nothing has happened
 const LONGEST = 0.07; // s that a body may move on at once
 const RUNS = 2.5; // m/s
-const STANDS = 0.05;
 
 const pose = new Float32Array(3 * NP);
 const speed = new Float32Array(3 * NP);
@@ -47,12 +46,10 @@ export function liveAtEase(h: Human, dt: number, live: (h: Human, dt: number) =>
   h._ahead = (frames - 1) * dt;
 }
 
-function framesAtOnce({ _ease, loco: { vel }, team, unseen, distant }: Human): number {
+function framesAtOnce({ _ease, loco: { vel }, team, unseen }: Human): number {
   if (_ease < (team ? AFTER.fight : AFTER.peace)) return 1;
-  const speed = flat(vel.x, vel.z);
-  if (speed > RUNS) return unseen ? 2 : 1;
-  // A walker's feet would slide.
-  return (unseen || (distant && speed < STANDS)) && !team ? 4 : 2;
+  if (flat(vel.x, vel.z) > RUNS) return unseen ? 2 : 1;
+  return unseen && !team ? 4 : 2;
 }
 
 /**

@@ -3,9 +3,12 @@ import { expect, test } from 'vitest';
 import type { Human } from './human';
 import { addPerson, testHub } from './test-hub';
 
+/** Of somebody to whom it has just happened: until then he was able to do all. */
 function caps(what: (h: Human) => void): Human['caps'] {
   const h = addPerson(testHub());
+  h._caps();
   what(h);
+  h.phys.addPlain('blunt', 'a.impact', 0);
   h._caps();
   return h.caps;
 }

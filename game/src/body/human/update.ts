@@ -8,7 +8,7 @@ import { armorTick } from '../armor/armor';
 import { burnOff } from '../design/burn-off';
 import { euTrack } from '../motion/fall-reflexes';
 import type { ArmMode } from '../motion/locomotion';
-import { wasHandled } from '../ragdoll/pace';
+import { hearPose, wasHandled } from '../ragdoll/pace';
 import { zombieTick } from '../zombie/infection';
 import { liesDead, liveAtEase, waits } from './at-ease';
 import { climbOut } from './climb-out';
@@ -69,7 +69,7 @@ function move(h: Human, dt: number): void {
   targetVelocities(h, dt, scratch);
   h._muscles(dt);
   h.rag.steady = isSteady(h);
-  h.rag._told = 0;
+  hearPose(h.rag, dt);
 }
 
 const GOES_ABOUT: ReadonlySet<HumanState> = new Set([
@@ -77,14 +77,14 @@ const GOES_ABOUT: ReadonlySet<HumanState> = new Set([
 ]);
 const WALK = 2.1; // m/s: a runner's feet slide in long steps, which may be where nobody sees it
 const QUIET_ARMS: ReadonlySet<ArmMode> = new Set(['swing', 'aim', 'tuck', 'flinch', 'balance', 'surrender']);
-const RECOVERS = { blow: 1, change: 0.3 }; // s after a blow, and after a change of mind
+const RECOVERS = 1; // s after a blow, or after a change of mind
 const SEATED = 3; // s until who sits down has come to rest
-const ROOM = 1.3; // m from a seat, which may lie past tight knees
+const ROOM = 1.3; // m from a seat; one in a row lies past tight knees
 
 /** It sits, or sound legs carry it at a walk, and nothing shakes it. */
 function isSteady(h: Human): boolean {
   const { state, stateT, loco, flinch, time, lastHitT } = h;
-  if (flinch > 0 || time - lastHitT < RECOVERS.blow || stateT < RECOVERS.change) return false;
+  if (flinch > 0 || Math.min(stateT, time - lastHitT) < RECOVERS) return false;
   if (wasHandled(h.rag) || h.medic || h.cop || h.couple) return false; // their hands must be where they are wanted
   if (loco.mode === 'sit') return state === 'sitchair' && stateT > SEATED && !h.ride && !h.occupant;
   const goes = GOES_ABOUT.has(state) || (state === 'flee' && h.unseen);
@@ -97,7 +97,7 @@ function walksWell({ support, unseen, _legGive, loco: { armMode, vel } }: Human)
 }
 
 function isAtSeat({ state, brain: { seat }, pelvis }: Human): boolean {
-  return state === 'tochair' && !!seat && flat(seat.x - pelvis.x, seat.z - pelvis.z) < ROOM;
+  return state === 'tochair' && !!seat && (!!seat.via || flat(seat.x - pelvis.x, seat.z - pelvis.z) < ROOM);
 }
 
 const HANDS = 4; // frames until hands are looked at again: a fist takes longer to close

@@ -22,11 +22,11 @@ const ray = new Float64Array(FAR + 1);
 /** What walkers feel for, in one record: as arguments the engine would allocate each of these numbers. */
 const feeler = {
   x: FRACTION,
+  y: FRACTION,
   z: FRACTION,
   dx: FRACTION, // unit direction
   dz: FRACTION,
   far: FRACTION, // m
-  over: FRACTION, // m over the floor
   margin: FRACTION, // m by which doors and vehicles are grown
   met: FRACTION, // m to the first obstacle, Infinity when the way is clear
 };
@@ -48,11 +48,11 @@ export function obstacleRay(
   margin = ELBOWS,
 ): number {
   feeler.x = px;
+  feeler.y = floorAt(game.world, px, pz) + over;
   feeler.z = pz;
   feeler.dx = dx;
   feeler.dz = dz;
   feeler.far = maxT;
-  feeler.over = over;
   feeler.margin = margin;
   feel(game, nOut);
   return feeler.met;
@@ -81,11 +81,11 @@ function feel(game: Game, nOut: Vector3): void {
 
 /** Walls and locked doors. */
 function meetWalls({ world, doors }: Game, nOut: Vector3): void {
-  const { x, z, dx, dz, far, over, margin } = feeler;
+  const { x, y, z, dx, dz, far, margin } = feeler;
   const up = world.hills?.slope(x, z, dx, dz, far) ?? 0;
   const share = 1 / Math.sqrt(1 + up * up); // m on the ground for each m of the ray
   ray[0] = x;
-  ray[1] = floorAt(world, x, z) + over;
+  ray[1] = y;
   ray[2] = z;
   ray[3] = share * dx;
   ray[4] = share * up;
@@ -118,8 +118,8 @@ function meetBody(car: Car, print: Footprint, nOut: Vector3): void {
 
 /** An open or torn-off door of a vehicle: who has just got out must not walk into it. */
 function meetLeaf(leaf: Mover, nOut: Vector3): void {
-  const { x, z, dx, dz, far, margin } = feeler;
-  from.set(x, ray[1], z).sub(leaf.pos);
+  const { x, y, z, dx, dz, far, margin } = feeler;
+  from.set(x, y, z).sub(leaf.pos);
   const reach = leaf.rad + margin + far;
   if (from.lengthSq() > reach * reach || Math.abs(from.y) > leaf.half.y + 0.3) return;
   from.applyQuaternion(leaf.inv);

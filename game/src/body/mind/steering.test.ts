@@ -4,6 +4,7 @@ import { addCar, roadHub, roll } from '../../cars/trial';
 import { flat } from '../../core/maths';
 import type { Game } from '../../game';
 import { Hills } from '../../world/hills';
+import { noteWhereabouts } from '../creature/whereabouts';
 import type { TrialBox } from '../ragdoll/trial';
 import { inCar, obstacleRay, standOutsideCar } from './obstacles';
 import { addMind, live, type Minded, mindHub } from './trial';
@@ -60,17 +61,17 @@ describe('a walk', () => {
     expect(cowers).toBeGreaterThan(5 * 60);
   });
 
-  test('leads round a parked bus to somebody who paces behind it, without touching it or turning back', () => {
+  test.each([0, 4.6])('leads round a parked bus, from %d m beside its middle, to somebody who paces', (x) => {
     const game = mindHub([]);
     const spec = { ...parkedCar(0, 0).spec, len: 10 };
     game.cars.push(parkedCar(0, 4, Math.PI / 2, { spec }));
-    const who = addMind(game);
+    const who = addMind(game, { x });
     let touched = false;
-    const time = walk(game, who, 0, 8, 16, (dest) => {
-      dest.x = 5 * Math.sin(0.7 * who.h.time);
+    const time = walk(game, who, x, 8, 16, (dest) => {
+      dest.x = x + (5 - x) * Math.sin(0.7 * who.h.time);
       if (!clearOf(who.h, { x: 0, z: 4, hw: 5.1, hl: 1.1 })) touched = true;
     });
-    expect(time).toBeLessThan(14);
+    expect(time).toBeLessThan(14); // without turning back
     expect(touched).toBe(false);
   });
 
@@ -107,6 +108,7 @@ describe('a walk', () => {
     };
     let aside = 0;
     const time = walk(game, a, 0, 4, 9, () => {
+      noteWhereabouts(game.creatures);
       if (Math.abs(a.h.loco.root.z - c.h.loco.root.z) < 0.2) aside = a.h.loco.root.x - c.h.loco.root.x;
     });
     expect(time).toBeLessThan(8);
@@ -252,6 +254,19 @@ describe('vehicles in the way', () => {
     if (!n) return;
     expect(normal.x).toBeCloseTo(n[0]);
     expect(normal.z).toBeCloseTo(n[1]);
+  });
+
+  test('a ray along a car meets a door of it that stands open', () => {
+    const road = roadHub([]);
+    const car = addCar(road, 'sedan');
+    const [door] = car.doorSt;
+    const beside = 1.6 * Math.sign(door.d.box.c[0]);
+    const way = () => obstacleRay(road, beside, 4, 0, -1, 4, normal);
+    expect(way()).toBe(Number.POSITIVE_INFINITY);
+    car.toggleDoor(door, true);
+    roll(road, 2);
+    expect(way()).toBeLessThan(3.5);
+    expect(normal.z).toBeGreaterThan(0.5);
   });
 
   test('places on them are moved to the nearer side', () => {

@@ -72,6 +72,17 @@ test('a hard landing throws down who was getting up, but weakens one who stands'
   }
 });
 
+test('who lies at rest is stunned, too, when something slams him into the ground', () => {
+  const h = addPerson(testHub());
+  h.setState('fallen');
+  play(h.game, 4);
+  moveAt(h, 0, -6);
+  euTrack(h, FRAME);
+  moveAt(h, 0, 0);
+  euTrack(h, FRAME);
+  expect(h.eu?.stun).toBeGreaterThan(1);
+});
+
 // ---- falling
 
 test.each([

@@ -59,15 +59,13 @@ function height({ rag, world, ride }: Human): number {
 // ---- hard landings
 
 const FALLING = -3; // m/s
-const SLOW = 0.5; // (m/s)2
 const STOPPED = 2.5; // m/s lost since the fastest moment: a landing takes several frames
 const LANDED = 1.1; // m: feet first, the pelvis is still 0.9 m up
 
 /** Every frame, before the mind: it would order a get-up in the very frame of the landing. */
 export function euTrack(h: Human, dt: number): void {
   const eu = reflexes(h);
-  // On its feet, or too slow to fall; an impulse since the last step tells in the next frame.
-  if (eu.stun <= 0 && eu.vyMin === 0 && (h.rag.steady || h.rag.speed2 < SLOW)) return;
+  if (h.rag.steady && eu.stun <= 0 && eu.vyMin === 0) return; // on its feet, or seated
   h.rag.comVel(vel);
   if (h.euQuietT > h.time) eu.vyMin = 0;
   const fastest = Math.min(eu.vyMin, vel.y);

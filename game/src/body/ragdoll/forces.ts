@@ -16,27 +16,17 @@ export function impulse(r: Ragdoll, i: number, jx: number, jy: number, jz: numbe
     impulse(r, dist, jx * t, jy * t, jz * t, h);
     return;
   }
-  const s = r.invM[i] * h * S.body.lightness;
-  r.px[i * 3] -= jx * s;
-  r.px[i * 3 + 1] -= jy * s;
-  r.px[i * 3 + 2] -= jz * s;
+  nudge(r, i, jx, jy, jz, h);
   r.wake();
   r._kick = KICK;
 }
 
 /** A slight one, in N s, that its own muscles take up, such as a gun's recoil: the body keeps its pace. */
-export function nudge(
-  { px, invM }: Ragdoll,
-  i: Particle,
-  jx: number,
-  jy: number,
-  jz: number,
-  h: number,
-): void {
-  const s = invM[i] * h * S.body.lightness;
-  px[i * 3] -= jx * s;
-  px[i * 3 + 1] -= jy * s;
-  px[i * 3 + 2] -= jz * s;
+export function nudge(r: Ragdoll, i: Particle, jx: number, jy: number, jz: number, h: number): void {
+  const s = r.invM[i] * h * S.body.lightness;
+  r.px[i * 3] -= jx * s;
+  r.px[i * 3 + 1] -= jy * s;
+  r.px[i * 3 + 2] -= jz * s;
 }
 
 export function force(r: Ragdoll, i: number, fx: number, fy: number, fz: number): void {

@@ -96,3 +96,16 @@ test('a walker in no picture takes every fourth substep, gets as far, and answer
   rag.step(H);
   expect(rag.x[3 * P.CHEST] - before).toBeGreaterThan(0.001); // m
 });
+
+test.each([1 / 240, 1 / 600])(
+  'in slow motion, %d s a frame, a brisk walker far off keeps his head up',
+  (frame) => {
+    const game = testHub();
+    const h = addPerson(game, {}, () => h.want.set(0, 0, 1.9));
+    h.distant = true;
+    const heights: number[] = [];
+    play(game, 2, undefined, frame);
+    play(game, 5, () => heights.push(h.rag.x[3 * P.HEAD + 1]), frame);
+    expect(Math.max(...heights) - Math.min(...heights)).toBeLessThan(0.065); // m
+  },
+);

@@ -2,6 +2,7 @@
 // second one, and who is far off or in no picture every fourth. So does who walks about in peace, and makes up for it by steps
 // of so many times the length. Whatever pushes, pulls, lifts or wets a body brings all of them back in the same substep.
 
+import { S } from '../../core/settings';
 import { seen } from './integrate';
 import type { Ragdoll } from './ragdoll';
 
@@ -23,19 +24,26 @@ export function leavesOut(r: Ragdoll): boolean {
   r._told++;
   const idle = hardlyMoves(r);
   if (r._busy > 0 || !(idle || r.steady)) return false;
-  if (isDue(r) || isActedOn(r, idle)) return false;
+  if (isDue(r, idle) || isActedOn(r, idle)) return false;
   r._late++;
   return true;
 }
 
+/** The muscles have been told another pose, worked out for the next dt seconds. */
+export function hearPose(r: Ragdoll, dt: number): void {
+  r._told = 0;
+  r._lasts = Math.round(dt * S.sim.physicsHz);
+}
+
 /**
- * Long steps fall together with the muscles' new pose, at the end of its frame: then a walker's feet slide no further than in
- * short ones, 3 cm a step, else up to 12. So one of them may be a substep longer, or up to two shorter.
+ * No step is longer than the time that its pose was worked out for: in slow motion that is an instant, and the speed of a
+ * footfall in it, kept up for four substeps, would throw a walker's head down by 30 cm.
  */
-function isDue({ owner, speed2, _late, _told }: Ragdoll): boolean {
+function isDue({ owner, speed2, _late, _told, _lasts }: Ragdoll, idle: boolean): boolean {
+  if (!idle && _late + 1 >= _lasts) return true;
   if (!(owner?.unseen || owner?.distant) || speed2 > RUNS) return _late >= LEFT_OUT.near;
-  if (_told === 2) return _late > 0;
-  return _late >= LEFT_OUT.afar + (_told === 1 ? 1 : 0);
+  // Long steps end with the frame of a new pose: then feet slide no further than in short ones, 3 cm a step, else up to 12.
+  return _told === 2 || _late >= LEFT_OUT.afar;
 }
 
 /** How many substeps the step that begins is to make up for, itself included. */

@@ -183,6 +183,7 @@ export class Ragdoll {
   _busy = 0; // substeps until whatever held, hit or wetted it is forgotten
   _late = 0; // substeps left out since its last step
   _told = 0; // substeps since its muscles were told another pose
+  _lasts = 0; // substeps that this pose was worked out for
   _spread = 0; // substeps that this one makes up for
   _still = 0; // steps
   readonly _stillX: Float32Array; // positions at the first of them

@@ -76,9 +76,7 @@ function bindToSides(skin: SkinDraft, near: readonly number[], cut: Cut): Sides 
   const sw = skin.column('skinWeight');
   const far = new Float32Array(verts);
   const changed = new Uint8Array(verts);
-  for (let n = 0; n < 3 * near.length; n++) {
-    const v = index[3 * near[Math.floor(n / 3)] + (n % 3)];
-    if (far[v] !== 0) continue;
+  const bind = (v: number) => {
     far[v] = sideOf(skin, cut, v);
     if (codes[v] === BRIDGE + ci) {
       codes[v] = NO_CUT; // the skin across the joint at mid-shaft would vanish with the cut
@@ -90,7 +88,8 @@ function bindToSides(skin: SkinDraft, near: readonly number[], cut: Cut): Sides 
       si[slot] = ends[isFar ? 1 : 0];
       changed[v] = 1;
     }
-  }
+  };
+  for (const t of near) for (let k = 3 * t; k < 3 * t + 3; k++) if (far[index[k]] === 0) bind(index[k]);
   return { far, changed };
 }
 

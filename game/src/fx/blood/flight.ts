@@ -8,14 +8,13 @@ import { pull } from '../../core/gravity';
 import { setXYZ } from '../../core/maths';
 import type { Mover } from '../../world/movers';
 import { SHARE } from '../../world/rays';
-import { mayMeet } from '../open-air';
+import { meetWorld } from '../open-air';
 import type { BloodFX } from './blood-fx';
 import type { Drops } from './drops';
 import { land, landing } from './landing';
 import { BITS, firstOf, markNear, metreAt, newMetres } from './near';
 import { findMovers, landOnMover, meetMovers, met, moversNear, STEP } from './on-movers';
 
-const MISSED = 2; // share of the way, as `World.segment` says it
 const ON_BODY = -1;
 const LOWEST = -1; // m: below it a drop is forgotten
 
@@ -43,8 +42,7 @@ function fly(fx: BloodFX, i: number, dt: number, creatures: readonly Creature[])
   const solid = drops.kind[i] !== DROP.DUST;
   move(drops, i, dt);
   if (solid && fx.water && fallsInWater(fx, i)) return false;
-  way[SHARE] = MISSED;
-  if (mayMeet(world, way, 0)) world.alongWay(way, normal);
+  meetWorld(world, way, normal);
   way[STEP] = dt;
   let mover: Mover | null = null;
   if (solid) {

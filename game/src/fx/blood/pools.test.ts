@@ -65,3 +65,16 @@ test('each height has its own pools; of too many the smallest goes, never one th
   expect(fx.pools).toHaveLength(320);
   for (const { vol } of fx.pools.slice(-2)) expect(vol).toBeCloseTo(5);
 });
+
+test('in a full store a new pool is round and painted until it has spread, whatever lay elsewhere before', () => {
+  for (let n = 0; n < 320; n++) {
+    const [x, z] = [-20 + (n % 40), 5 + Math.floor(n / 40)];
+    for (let k = 0; k < 30; k++) fx._feedPool(x + 0.002 * k, 0, z, 1);
+  }
+  pass(fx, 3);
+  painted.length = 0;
+  const pool = fx._feedPool(-45, 0, 0, 25);
+  expect(pool.lobes).toHaveLength(1);
+  pass(fx, 5);
+  expect(painted.findLast(({ p }) => p.x === -45)?.long).toBeGreaterThan(pool.r - 0.005);
+});

@@ -68,6 +68,10 @@ test('a mopped puddle shrinks, does not grow back and is gone in the end', () =>
   expect(p?.r).toBeCloseTo(left);
   excreta.add(0, 0.1, 0, FL.URINE, 1);
   expect(p?.rT).toBeLessThan(1.1 * left);
+  excreta.update(1 / 60);
+  expect(excreta.mesh.count).toBe(2);
   for (let i = 0; i < 4; i++) excreta.wipe(0, 0, 0, 0.3, 1);
   expect(excreta.list).toEqual([far]);
+  excreta.update(0); // also while the world stands still
+  expect(excreta.mesh.count).toBe(1);
 });

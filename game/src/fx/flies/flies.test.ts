@@ -216,4 +216,8 @@ test('of many corpses only the two nearest buzz, and no more flies come than can
   const heard = buzz.mock.calls.filter(([, at]) => at);
   expect(heard).toHaveLength(2);
   expect(buzz).toHaveBeenCalledTimes(flies.swarms.filter((swarm) => swarm.flies.length > 0).length);
+
+  buzz.mockClear();
+  wait(0.005, AWAY, 1200); // 0.1 s of a player who walks among them in slow motion
+  expect(buzz).toHaveBeenCalled();
 });

@@ -15,6 +15,7 @@ const MAX = 320; // flies in the world
 const REVIEW = 0.5; // s between two looks at who lies dead
 const HEARD = 2; // swarms
 const BUZZ_EVERY = 0.05; // s: sounds glide to where they are told to be, and corpses lie still
+const SLOWEST = 1 / 60; // s that a frame counts for at least: in slow motion the player walks on at their own pace
 
 const at = new Vector3();
 const ahead = new Vector3();
@@ -44,7 +45,7 @@ export class Flies {
     }
     if (dt > 0) {
       this.step(dt, creatures, eye);
-      this.quiet -= dt;
+      this.quiet -= Math.max(dt, SLOWEST);
       if (this.quiet <= 0) {
         this.quiet = BUZZ_EVERY;
         this.buzz();

@@ -26,9 +26,15 @@ const LEAST_WIDTH = 640; // tiles
 const USUAL_LARGEST_TEXTURE = 4096; // texels
 const ROUNDING = 1e-6; // tiles
 
-export function planeUV(f: SurfaceFace, x: number, y: number, z: number, out: number[]): number[] {
-  out[0] = f.axis === 2 ? z : x;
-  out[1] = f.axis === 0 ? z : y;
+// How far a point or a way lies along a face, by its axis. So short that the engine always inlines them
+
+export const alongU = (axis: number, x: number, z: number): number => (axis === 2 ? z : x);
+
+export const alongV = (axis: number, y: number, z: number): number => (axis === 0 ? z : y);
+
+export function planeUV({ axis }: SurfaceFace, x: number, y: number, z: number, out: number[]): number[] {
+  out[0] = alongU(axis, x, z);
+  out[1] = alongV(axis, y, z);
   return out;
 }
 

@@ -6,7 +6,7 @@ import { anyWay } from '../blood/chances';
 import { NSLOT, PPM, PPM_C, slotRect } from './atlas';
 import type { BloodSurface } from './blood-surface';
 import { BR, CHIPS, TILE } from './brushes';
-import type { SurfaceFace } from './faces';
+import { alongU, alongV, type SurfaceFace } from './faces';
 import { type InstancedPass, passesOf } from './passes';
 
 /** The brush being painted, on the plane of its face; lengths in m. */
@@ -222,21 +222,11 @@ export function wipe(
 /** Takes a brush to its place on a face; false when its direction stands across the face, or there is none. */
 function aim(f: SurfaceFace): boolean {
   const { x, y, z, dx, dy, dz } = asked;
-  const { axis } = f; // see `planeUV`
-  if (axis === 2) {
-    brush.u = z - f.u0;
-    brush.du = dz;
-  } else {
-    brush.u = x - f.u0;
-    brush.du = dx;
-  }
-  if (axis === 0) {
-    brush.v = z - f.v0;
-    brush.dv = dz;
-  } else {
-    brush.v = y - f.v0;
-    brush.dv = dy;
-  }
+  const { axis } = f;
+  brush.u = alongU(axis, x, z) - f.u0;
+  brush.v = alongV(axis, y, z) - f.v0;
+  brush.du = alongU(axis, dx, dz);
+  brush.dv = alongV(axis, dy, dz);
   const length = Math.sqrt(brush.du * brush.du + brush.dv * brush.dv);
   if (length < 1e-6) return false;
   brush.du /= length;

@@ -69,6 +69,9 @@ test('all ropes are three meshes, hidden while there is none', () => {
   for (let n = 0; n < MAXR; n++) game.ropes.add(nail(-1, 2, n), nail(1, 2, n), 2);
   runRopes(game, 0.1);
   expect(shown()).toEqual([MAXR * (NV - 1), 2 * MAXR, 2 * MAXR]);
+  game.ropes.clear();
+  runRopes(game, 0.1);
+  expect(shown()).toEqual([0, 0, 0]);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { Vector3 } from 'three';
+import { Mesh, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { addMind, live } from '../../body/mind/trial';
 import type { Game } from '../../game';
@@ -22,6 +22,12 @@ function fly({ bullets, camera }: Game, frames: number, dt = FRAME): void {
   for (let n = 0; n < frames; n++) bullets.update(dt, camera);
 }
 
+/** Corners of the trails that are drawn. */
+const trails = ({ world }: Game) =>
+  world.scene.children.flatMap((thing) =>
+    thing instanceof Mesh && thing.geometry.attributes.across ? [thing.geometry.drawRange.count] : [],
+  );
+
 test('a shot flies in world time, goes through somebody and stays in the wall behind', () => {
   const game = rangeHub([[0, 1.5, 3, 4, 3, 0.3]]);
   const { h, b } = addMind(game, { heading: Math.PI });
@@ -37,6 +43,7 @@ test('a shot flies in world time, goes through somebody and stays in the wall be
   fly(game, 1);
   expect(st.o.z).toBeCloseTo(-10 + 375 * FRAME, 1);
   expect(h.wounds).toHaveLength(0);
+  expect(trails(game)[0]).toBeGreaterThan(0);
   fly(game, 10, 0);
   expect(st.o.z).toBeCloseTo(-10 + 375 * FRAME, 1); // hangs in the air
 
@@ -54,6 +61,7 @@ test('a shot flies in world time, goes through somebody and stays in the wall be
   expect(h.phys.blood).toBeLessThan(blood - 20);
   fly(game, 20);
   expect(game.bullets.list).toHaveLength(0);
+  expect(trails(game)).toEqual([0]);
 });
 
 test.each([30, 60, 144, 2000])('at %i frames/s the long gun hits as low as it is zeroed for', (fps) => {

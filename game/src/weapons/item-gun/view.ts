@@ -93,10 +93,9 @@ export class ItemGunView {
     this.show += ((inHand ? 1 : 0) - this.show) * approach(RAISED, dt);
     const { model, parts } = this;
     if (!model || !parts) return;
-    const before = model.visible;
     model.visible = this.visible;
     if (!model.visible) {
-      if (before) parts.charm.hide();
+      parts.charm.hide();
       return;
     }
     this.settle(dt, player, mouseDX, mouseDY);

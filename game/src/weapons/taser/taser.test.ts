@@ -1,4 +1,4 @@
-import { Scene, Vector3 } from 'three';
+import { LineSegments, Scene, Vector3 } from 'three';
 import { describe, expect, test, vi } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
@@ -100,8 +100,9 @@ describe('the probes', () => {
     for (const { dir } of taser.groups[0].probes) expect(dir.z).toBeGreaterThan(0);
   });
 
-  test('are held back by their wire', () => {
-    const { taser, hold } = armed(30);
+  test('are held back by their wire, which a reset takes away', () => {
+    const { game, taser, hold } = armed(30);
+    const wires = game.world.scene.children.find((part) => part instanceof LineSegments);
     hold(0.05);
     taser.step(0.05);
     for (let n = 0; n < 120; n++) taser.step(1 / 60);
@@ -109,6 +110,10 @@ describe('the probes', () => {
     expect(pos.z + 30).toBeLessThan(8.5);
     expect(pos.y).toBeLessThan(0.1);
     expect(state).toBe('rest');
+    expect(wires?.visible).toBe(true);
+    taser.clear();
+    taser.step(1 / 60);
+    expect(wires?.visible).toBe(false);
   });
 
   test('one in an arm that has come off closes no circuit', () => {

@@ -133,9 +133,11 @@ export class TaserView {
     this.moveCartridge(dt);
     const { model, cartMesh } = this;
     if (!model || !cartMesh || !this.visible) {
-      if (model?.visible) this.putAway(model);
-      taser.anchor[0].copy(HOLSTER).applyQuaternion(camera.quaternion).add(camera.position);
-      taser.anchor[1].copy(taser.anchor[0]);
+      if (model) model.visible = false;
+      this.lasers.hide();
+      this.arc.hide();
+      for (const port of taser.anchor)
+        port.copy(HOLSTER).applyQuaternion(camera.quaternion).add(camera.position);
       return;
     }
     model.visible = true;
@@ -153,12 +155,6 @@ export class TaserView {
       this.arc.draw(taser, this.vm.camera, cartMesh.visible && taser.cart === 'spent');
     else this.arc.hide();
     this.screen.draw(taser);
-  }
-
-  private putAway(model: GunModel): void {
-    model.visible = false;
-    this.lasers.hide();
-    this.arc.hide();
   }
 
   /** Where the world shows the cartridge's ports; they stay where they are while the gun isn't drawn. */

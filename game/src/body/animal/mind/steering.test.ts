@@ -1,9 +1,11 @@
+import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import type { Game } from '../../../game';
 import { live, standPlayer } from '../../mind/trial';
 import { parkedCar } from '../../mind/trial-car';
 import type { TrialBox } from '../../ragdoll/trial';
 import type { Animal } from '../animal';
+import { steer } from './steering';
 import { addWild, wildHub } from './trial';
 
 const YARD: TrialBox[] = [
@@ -45,6 +47,19 @@ function runsTo(game: Game, a: Animal, z: number): number {
   });
   return t;
 }
+
+test('shut in, it does not press against the wall before it', () => {
+  const game = wildHub(
+    [-0.5, 0.5].flatMap((d) => [
+      [0, 1, d, 1.2, 2, 0.2],
+      [d, 1, 0, 0.2, 2, 1.2],
+    ]),
+  );
+  game.nav.off = true;
+  const a = addWild(game, 'animal_s');
+  steer(a.brain, new Vector3(0, 0, 6), 2, 0.3, false);
+  expect(a.want.z).toBeLessThan(0.1);
+});
 
 test('it goes round a wall to get to its prey', () => {
   const game = wildHub([[0, 1, 4, 6, 2, 0.4]]);
