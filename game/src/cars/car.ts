@@ -216,7 +216,7 @@ export class Car {
   _softLandT = -1; // s of world time: no harm from landings before
   burn: CarFire | null = null;
   char = FRACTION; // 0..1
-  _charW = 0; // as its tyres show it
+  _charW = FRACTION; // as its tyres show it
   flameHeat = FRACTION; // from fuel that burns on it
   radHeat = FRACTION; // from burning neighbours
   glassHeat: Float32Array | null = null; // by window

@@ -190,7 +190,7 @@ export class DoorPiece extends Pane {
   pushSide = 0; // the face towards which it was last pushed: 1 or -1
   openT = FRACTION; // s until it may latch again
   runFrom = FRACTION; // rad, where this swing began
-  runDir = 0;
+  runDir = FRACTION;
   sndT = Number.NEGATIVE_INFINITY; // s of world time, of its last slam
   reactT = Number.NEGATIVE_INFINITY; // the same of the last body thrown into it
 

@@ -38,13 +38,13 @@ export class Fighter {
   readonly morale0: number = uniform(0.7, 1.3);
   readonly range = uniform(1.05, 1.35); // m kept while circling
 
-  morale = 1;
+  morale = FRACTION;
   strafe = either(1, -1); // the way it circles
-  strafeT = 1; // until it may turn round
+  strafeT = FRACTION; // until it may turn round
   still = false; // stands instead, with a gun
   act: 'circle' | 'in' | 'out' | 'dodge' = 'circle';
   actT = FRACTION; // left of that
-  cd = 1; // until the next attack may begin
+  cd = FRACTION; // until the next attack may begin
   combo = 0; // blows left in this one
   foe: Foe | null = null;
   scanT = FRACTION; // until it chooses anew
@@ -92,6 +92,7 @@ export class Fighter {
   spreadK = 1; // x
 
   constructor({ morale, skill, post, style = 'hunt', committed = false }: FighterOptions = {}) {
+    this.morale = this.strafeT = this.cd = 1;
     if (skill !== undefined) this.skill = skill;
     if (morale !== undefined) this.morale = this.morale0 *= morale;
     this.post = post ?? null;

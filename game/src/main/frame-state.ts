@@ -1,12 +1,13 @@
 // frame-state.ts: what the parts of one frame tell each other, and what they keep for the next.
 
+import { FRACTION } from '../core/maths';
 import { createPress } from './press';
 
 export class FrameState {
   // Clocks
-  dt = 0; // s of real time: hands, cameras, interface
-  simDt = 0; // s of world time: bodies, physics, blood, fire
-  undrawn = 0; // s of real time since the last picture: steps may go without one
+  dt = FRACTION; // s of real time: hands, cameras, interface
+  simDt = FRACTION; // s of world time: bodies, physics, blood, fire
+  undrawn = FRACTION; // s of real time since the last picture: steps may go without one
 
   // Who has control, in the order in which it is decided
   menuOn = false; // the main menu shows
@@ -24,16 +25,16 @@ export class FrameState {
   free = false; // the player's hands are free for a tool
   carModding = false;
   modding = false; // a modification menu is open
-  aimT = 0; // m from the eye to who is aimed at
+  aimT = FRACTION; // m from the eye to who is aimed at
   glOn = false; // the launcher under the barrel fires instead of the rifle
   following = false; // the frame began with the sniper's bullet camera
 
   // Kept from frame to frame
-  acc = 0; // s of world time that no substep has used yet
+  acc = FRACTION; // s of world time that no substep has used yet
   trainT: number | null = null; // s since the last train
   engineOn = false;
-  hornHold = 0; // s
-  honkT = 0; // s
+  hornHold = FRACTION; // s
+  honkT = FRACTION; // s
   xHold = -1; // s that the x-ray key has been down, -1 when not timing
   uiHidden = false;
   bodycamSecond = -1; // shown by the body camera's clock

@@ -1,6 +1,7 @@
 // landing.ts: the thud of a body that lands, and the skin it leaves on the road.
 
 import { Vector3 } from 'three';
+import { FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { BodyDef, Particle } from '../shape/body-def';
 import type { Creature } from './creature';
@@ -108,14 +109,14 @@ export interface LandTracker {
 
 export const newTracker = (): LandTracker => ({
   y: Number.NaN,
-  pk: 0,
+  pk: FRACTION,
   hit: false,
   armed: true,
-  cd: 0,
-  last: 0,
+  cd: FRACTION,
+  last: FRACTION,
   lastT: -9,
-  yLow: 0,
-  still: 0,
+  yLow: FRACTION,
+  still: FRACTION,
 });
 
 const FLOOR = 0.65; // height of a contact's normal from which it carries

@@ -2,7 +2,7 @@
 // solves the arm, adds the blow that flings it, and moves softly from one mode to the next.
 
 import { Vector3 } from 'three';
-import { flat, setXYZ, smooth } from '../../core/maths';
+import { FRACTION, flat, setXYZ, smooth } from '../../core/maths';
 import { P } from '../skeleton/particles';
 import { type Arm, MODES } from './arm-modes';
 import type { Stride } from './feet';
@@ -16,11 +16,11 @@ const CHANGE = 0.3; // s, from one mode to the next
 const arm: Arm = {
   i: 0,
   side: 1,
-  dt: 0,
-  legLF: 0,
-  runB: 0,
-  going: 0,
-  speed: 0,
+  dt: FRACTION,
+  legLF: FRACTION,
+  runB: FRACTION,
+  going: FRACTION,
+  speed: FRACTION,
   shoulder: new Vector3(),
   wrist: new Vector3(),
   pole: new Vector3(),

@@ -3,7 +3,7 @@
 
 import { Vector3 } from 'three';
 import { G } from '../../core/gravity';
-import { flat } from '../../core/maths';
+import { FRACTION, flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
 import type { Caps, Human, ReflexStrength } from '../human/human';
@@ -34,12 +34,12 @@ function reflexes(h: Human): ReflexState {
     settled: false,
     fallsT: -1,
     grab: [null, null],
-    scanT: 0,
+    scanT: FRACTION,
     ph: 6 * Math.random(),
     wr: 6 * Math.random(),
-    stun: 0,
-    stun0: 0,
-    vyMin: 0,
+    stun: FRACTION,
+    stun0: FRACTION,
+    vyMin: FRACTION,
     caps: h.caps,
     least: { arm: 0, leg: 0, neck: 0, trunk: 0 },
   };

@@ -33,24 +33,24 @@ const { thigh: THIGH, shin: SHIN } = LIMB_LEN;
 const LEG = THIGH + SHIN - 0.002; // m, stretched
 
 const stride: Stride = {
-  speed: 0,
+  speed: FRACTION,
   moving: false,
-  going: 0,
+  going: FRACTION,
   ahead: 1,
-  aside: 0,
-  roll: 0,
-  runB: 0,
-  period: 0,
-  swing: 0,
-  halfWidth: 0,
-  heelPitch: 0,
-  advance: 0,
-  legLF: 0,
-  sp: 0,
-  left: 0,
-  bob: 0,
-  sway: 0,
-  list: 0,
+  aside: FRACTION,
+  roll: FRACTION,
+  runB: FRACTION,
+  period: FRACTION,
+  swing: FRACTION,
+  halfWidth: FRACTION,
+  heelPitch: FRACTION,
+  advance: FRACTION,
+  legLF: FRACTION,
+  sp: FRACTION,
+  left: FRACTION,
+  bob: FRACTION,
+  sway: FRACTION,
+  list: FRACTION,
 };
 
 const turn = newTurn();
@@ -167,17 +167,17 @@ const AT_REST = new Float64Array(SPRINGS);
 
 /** How the trunk is held in this frame, before it is placed. */
 const hold = {
-  reel: 0, // -1..1, of a dizzy body
-  shift: 0, // m, idle weight from leg to leg
+  reel: FRACTION, // -1..1, of a dizzy body
+  shift: FRACTION, // m, idle weight from leg to leg
   good: 0, // side of the leg that hops
-  crouch: 0,
-  low: 0, // 0..0.62, the crouch of the knees
-  deep: 0, // 0..1, behind a wall of half a man's height
-  lean: 0, // rad, forward
-  side: 0, // rad, to the left
-  twist: 0, // rad, to the left
-  pelvisYaw: 0, // rad
-  list: 0, // rad, the hip of the swinging leg drops
+  crouch: FRACTION,
+  low: FRACTION, // 0..0.62, the crouch of the knees
+  deep: FRACTION, // 0..1, behind a wall of half a man's height
+  lean: FRACTION, // rad, forward
+  side: FRACTION, // rad, to the left
+  twist: FRACTION, // rad, to the left
+  pelvisYaw: FRACTION, // rad
+  list: FRACTION, // rad, the hip of the swinging leg drops
 };
 
 function holdTrunk(loco: Locomotion, dt: number): void {

@@ -2,7 +2,7 @@
 
 import { Vector3 } from 'three';
 import { G } from '../../core/gravity';
-import { clamp, flat } from '../../core/maths';
+import { clamp, FRACTION, flat } from '../../core/maths';
 import { chance } from '../../core/random';
 import { S } from '../../core/settings';
 import type { World } from '../../world/world';
@@ -25,7 +25,7 @@ const anchor = new Vector3();
 const best = new Vector3();
 
 /** A box of the world. */
-const ledge = { x0: 0, z0: 0, x1: 0, z1: 0, top: 0 };
+const ledge = { x0: FRACTION, z0: FRACTION, x1: FRACTION, z1: FRACTION, top: FRACTION };
 
 function readLedge({ boxes }: World, box: number): void {
   const k = 6 * box;

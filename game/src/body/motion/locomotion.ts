@@ -252,10 +252,10 @@ export class Locomotion {
   readonly _braceW = new Vector3();
 
   readonly cr: CrawlState = {
-    t: 0,
-    fat: 0,
-    rest: 0,
-    restB: 0,
+    t: FRACTION,
+    fat: FRACTION,
+    rest: FRACTION,
+    restB: FRACTION,
     hand: vectors(),
     from: vectors(),
     reaching: [false, false],

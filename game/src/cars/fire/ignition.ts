@@ -1,6 +1,7 @@
 // ignition.ts: how a vehicle comes to burn, and how powder puts it out.
 
 import type { Vector3 } from 'three';
+import { FRACTION } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { mark, UP } from '../../fx/blood/mark';
 import { BR } from '../../fx/paint/brushes';
@@ -32,17 +33,17 @@ function newFire({ bus, fuel }: CarSpec, life: number, from: Readonly<Vector3> |
   return {
     level: FIRST_FLAME,
     target: 0,
-    t: 0,
+    t: FRACTION,
     life,
     x: from?.x ?? x,
     z: from?.z ?? z,
     reach: bus ? SEED : Number.POSITIVE_INFINITY,
-    acc: 0,
-    sacc: 0,
-    dmgT: 0,
-    sootT: 0,
-    radT: 0,
-    warnT: 0,
+    acc: FRACTION,
+    sacc: FRACTION,
+    dmgT: FRACTION,
+    sootT: FRACTION,
+    radT: FRACTION,
+    warnT: FRACTION,
   };
 }
 

@@ -4,6 +4,7 @@ import type { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { ShotGroup } from '../../body/creature/shots';
 import type { Car } from '../../cars/car';
+import { FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { NpcWeapon } from '../carried/record';
 import type { GunProfile, Round } from '../profiles';
@@ -36,19 +37,22 @@ const SPENT = 40; // m/s
 const AP_FACTOR = 2; // against armour, from which cars count a bullet as armour-piercing
 
 export function newShot({ W, game }: Weapon, origin: Vector3, dir: Vector3): ShotState {
-  return {
+  const st: ShotState = {
     o: origin.clone(),
     dir: dir.clone(),
-    speed: W.muzzleVelocity,
-    budget: W.penetrationCm,
+    speed: FRACTION,
+    budget: FRACTION,
     skip: new Set(),
     alive: true,
-    flown: 0,
-    left: 0,
+    flown: FRACTION,
+    left: FRACTION,
     W,
     skipCar: game.player.vehicle,
     round: W.round ?? null,
   };
+  st.speed = W.muzzleVelocity;
+  st.budget = W.penetrationCm;
+  return st;
 }
 
 export function advance(st: ShotState, t: number): void {

@@ -54,7 +54,7 @@ export class NpcWeapon {
   // A gun
   ammo = 0; // rounds
   reload = FRACTION; // left
-  reloadCue = -1; // since its last sound; below 0: it has not begun
+  reloadCue = FRACTION; // since its last sound; below 0: it has not begun
   cd = 0.5; // until the next shot or throw
   burst = 0; // shots left in this one
   spreadAdd = FRACTION; // deg
@@ -103,7 +103,7 @@ export class NpcWeapon {
   // Shots that nobody meant
   nd = 0; // still to come
   ndT = FRACTION; // until the next
-  refT = -9; // when a hit last made the finger move
+  refT = FRACTION; // when a hit last made the finger move
 
   loose: LooseWeapon | null = null; // its motion since it fell
 
@@ -114,6 +114,8 @@ export class NpcWeapon {
     public kind: ArmKind,
     readonly base: Choice, // as it was asked for: who has this gets nothing new
   ) {
+    this.reloadCue = -1;
+    this.refT = -9;
     this.fixed = base === 'frag' || base === 'molotov' ? base : null;
   }
 }

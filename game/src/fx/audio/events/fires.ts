@@ -1,7 +1,7 @@
 // fires.ts: everything that burns, as one sound, and the flamethrower.
 
 import type { Creature } from '../../../body/creature/creature';
-import { flat } from '../../../core/maths';
+import { FRACTION, flat } from '../../../core/maths';
 import type { Game } from '../../../game';
 import type { FirePatch } from '../../fire/patches';
 import type { Audio } from '../audio';
@@ -28,7 +28,7 @@ export interface FlameVoice extends Running {
 }
 
 /** All flames together: their loudness at the ear, and where they burn on the whole. */
-const blaze = { roar: 0, crackle: 0, weight: 0, x: 0, y: 0, z: 0 };
+const blaze = { roar: FRACTION, crackle: FRACTION, weight: FRACTION, x: FRACTION, y: FRACTION, z: FRACTION };
 
 /** Each frame. */
 export function fireTick(a: Audio, fire: Flames | null, creatures: readonly Creature[]): void {
