@@ -13,7 +13,7 @@ export default defineConfig({
   root: 'game',
   base: './',
   publicDir: false,
-  plugins: [shipAssets(), modService(base && key ? { base, key } : null)],
+  plugins: [shipAssets(), keepFunctions(), modService(base && key ? { base, key } : null)],
   build: { outDir: '../dist', emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 4000 },
 });
 
@@ -44,6 +44,18 @@ export function shipAssets(): Plugin {
         });
       }
     },
+  };
+}
+
+/**
+ * Makes the page's code short by names and spaces alone. Full compression writes a function that is called in one place
+ * into its caller, which then makes it anew at each call: 200 functions, 7 KB of garbage, a frame.
+ */
+export function keepFunctions(): Plugin {
+  const minify = { compress: false, mangle: true, codegen: { removeWhitespace: true } };
+  return {
+    name: 'keep-functions',
+    config: ({ build }) => (build?.minify === false ? {} : { build: { rolldownOptions: { output: { minify } } } }),
   };
 }
 

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
 import { build, preview } from 'vite';
 import type { Connection } from '../../game/src/packs/service/connection';
-import { modService, shipAssets } from '../../vite.config';
+import { keepFunctions, modService, shipAssets } from '../../vite.config';
 
 const SCENES = 'tools/look/scenes';
 
@@ -45,7 +45,7 @@ async function buildAndServe(
   } as const;
   await build({
     ...base,
-    plugins: [shipAssets(), modService(mods)],
+    plugins: [shipAssets(), keepFunctions(), modService(mods)],
     resolve: { alias },
     build: {
       outDir,
