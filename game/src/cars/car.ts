@@ -135,11 +135,15 @@ const ahead = new Vector3(); // shared by all cars
 export class Car {
   readonly spec: CarSpec;
   readonly kind: CarSpec['kind'];
+  // m around its place in which all of it is, open doors too, but for those that were torn off. Worked out once: each
+  // kind's `spec` has a shape of its own, and a fraction read of many shapes is allocated anew.
+  readonly reach: number = FRACTION;
+  readonly rolledReach: number = FRACTION; // on its side or roof
   home: { x: number; z: number; heading: number };
 
   // Where it is. `mat` takes a point of its frame to the world.
   readonly pos: Vector3; // on the ground below its middle
-  heading: number; // rad
+  heading: number = FRACTION; // rad
   pitch = FRACTION; // rad, nose up
   roll = FRACTION; // left side down
   readonly mat = new Matrix4();
@@ -169,14 +173,14 @@ export class Car {
 
   // At the start of the substep
   readonly prevPos: Vector3;
-  prevHeading: number;
+  prevHeading: number = FRACTION;
   _steer0 = FRACTION; // rad
   readonly _m0 = new Matrix4();
   readonly _vPre = new Vector3(); // m/s
 
   // As it is drawn
   readonly rpos: Vector3;
-  rheading: number;
+  rheading: number = FRACTION;
   rsteer = FRACTION; // rad
   spin = FRACTION; // rad, of its wheels
   _drawn = false; // as it stands parked
@@ -312,6 +316,9 @@ export class Car {
     bare = game.bareCars !== null,
   ) {
     this.spec = typeof kind === 'string' ? SPECS[kind] : kind;
+    const { len, wid, y1 } = this.spec;
+    this.reach = len / 2 + wid;
+    this.rolledReach = len + wid + y1;
     this.kind = this.spec.kind;
     this.bilge = new Bilge(this.spec);
     this._real = wheels.coloursOf(this);

@@ -50,7 +50,8 @@ export function groundAt(D: Doors, x: number, z: number, fromY: number, g: numbe
   for (let i = 0; i < solid.length; i++) {
     const e = solid[i];
     if (!e.free && !e.fixed) continue;
-    for (const m of e.movers) {
+    for (let n = 0; n < e.movers.length; n++) {
+      const m = e.movers[n];
       if (!m.active || flat(x - m.pos.x, z - m.pos.z) > m.rad) continue;
       const top = slabTop(m, x, z);
       if (top > ground && top <= fromY + 0.05) ground = top;

@@ -87,7 +87,7 @@ export class DoorRecord {
   readonly ents: DoorPiece[] = [];
   main: DoorPiece | null = null; // the first piece ever; a reset brings it back
   hp: [lower: number, upper: number]; // hit points of the hinges
-  lockHP: number;
+  lockHP: number = FRACTION;
   lo = FRACTION; // rad, how far it opens: lo <= 0 <= hi
   hi = FRACTION;
   glassGeo: BufferGeometry | null = null;

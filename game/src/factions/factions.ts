@@ -183,10 +183,12 @@ export class Factions implements Fights {
 
   /** Once a frame. `show`: the tool that makes teams is in hand. */
   update(_dt: number, show: boolean, simDt: number): void {
-    for (const c of this.game.creatures) if (c.wpn && isPerson(c)) placeWeapon(c, simDt);
+    const { creatures } = this.game;
     const { red, blue } = this.count;
     red.tot = red.ok = blue.tot = blue.ok = 0;
-    for (const c of this.game.creatures) {
+    for (let n = 0; n < creatures.length; n++) {
+      const c = creatures[n];
+      if (c.wpn && isPerson(c)) placeWeapon(c, simDt);
       if (c.team !== 'red' && c.team !== 'blue') continue;
       const side = this.count[c.team];
       side.tot++;

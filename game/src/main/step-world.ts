@@ -59,8 +59,14 @@ function doQueuedWork({ later }: Game): void {
   } while (later.length > 0 && performance.now() - start < WORK_TIME);
 }
 
+// The time goes to each of them as it came, as an argument: read of a record, the engine would allocate it for each anew.
+
 function updateCreatures({ creatures }: Game, { simDt }: FrameState): void {
-  for (let i = 0; i < creatures.length; i++) attempt(updateCreature, creatures[i], simDt);
+  attempt(updateAll, creatures, simDt);
+}
+
+function updateAll(creatures: readonly Creature[], dt: number): void {
+  for (let i = 0; i < creatures.length; i++) attempt(updateCreature, creatures[i], dt);
 }
 
 function hunt({ shark }: Game, { simDt }: FrameState): void {
@@ -81,8 +87,12 @@ function physics(game: Game, f: FrameState): void {
 }
 
 function postCreatures({ creatures }: Game, { simDt }: FrameState): void {
-  for (let i = 0; i < creatures.length; i++) attempt(postCreature, creatures[i], simDt);
+  attempt(postAll, creatures, simDt);
   newBallisticsFrame(); // bullets fly next, and a mind or queued work may have traced somebody before he moved
+}
+
+function postAll(creatures: readonly Creature[], dt: number): void {
+  for (let i = 0; i < creatures.length; i++) attempt(postCreature, creatures[i], dt);
 }
 
 /** The player goes about in a frozen world, too. */

@@ -44,12 +44,12 @@ const COLOR = 0xc9c5bc;
 export class Train implements MachinePort {
   readonly z: number;
   running = false;
-  x: number; // m, its front
+  x: number = FRACTION; // m, its front
   speed = FRACTION; // m/s, to the east
   readonly len = CARS.reduce((sum, L) => sum + L + GAP, -GAP);
   readonly cars: readonly TrainCar[];
   _hornAt = FRACTION; // s until this run's horn; below 0 it has sounded
-  private before: number; // `x` at the start of the last substep
+  private before: number = FRACTION; // `x` at the start of the last substep
 
   constructor(
     private readonly game: Game,
@@ -126,12 +126,12 @@ export class Train implements MachinePort {
   /** Sound runs on real time, also while the world stands still. */
   update(dt: number, eye: Vector3): void {
     const { audio, physAlpha } = this.game;
-    const front = this.before + (this.x - this.before) * physAlpha;
-    for (const { off, mesh } of this.cars) mesh.position.set(front - off, 0, this.z);
     if (!this.running) {
       audio.rumble(0);
       return;
     }
+    const front = this.before + (this.x - this.before) * physAlpha;
+    for (const { off, mesh } of this.cars) mesh.position.set(front - off, 0, this.z);
     const nearest = clamp(eye.x, this.x - this.len, this.x);
     audio.rumble(Math.min(1, LOUDEST / Math.max(4, flat(eye.x - nearest, eye.z - this.z))));
     if (this._hornAt < 0) return;

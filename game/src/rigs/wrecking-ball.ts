@@ -25,7 +25,7 @@ const LOOK = { roughness: 0.5, metalness: 0 };
 export class WreckingBall implements MachinePort {
   on = false;
   latched = true; // held up high, until it is switched on for the first time
-  th: number; // rad about +X, 0 straight down
+  th: number = FRACTION; // rad about +X, 0 straight down
   om = FRACTION; // rad/s
   readonly L: number; // m, from the pivot to the ball's middle
   readonly amp: number; // rad
@@ -33,7 +33,7 @@ export class WreckingBall implements MachinePort {
   readonly ballMesh: Mesh<BufferGeometry, MeshStandardMaterial>;
   readonly ball: Mover;
   private readonly pivot: Vector3;
-  private before: number; // `th` at the start of the last substep
+  private before: number = FRACTION; // `th` at the start of the last substep
 
   constructor(
     private readonly game: Game,

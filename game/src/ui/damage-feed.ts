@@ -74,7 +74,11 @@ export class DamageFeed {
     if (this.lookIn > 0) return;
     this.lookIn = LOOKS;
     const now = performance.now() / 1000;
-    for (const c of game.creatures) if (!c.menu) this.report(c, isWatched(c, game), now);
+    const { creatures } = game;
+    for (let n = 0; n < creatures.length; n++) {
+      const c = creatures[n];
+      if (!c.menu) this.report(c, isWatched(c, game), now);
+    }
     this.expire(now);
   }
 
@@ -82,7 +86,8 @@ export class DamageFeed {
     const { phys, dmgLog } = c;
     const known = this.injuries.get(c);
     const isNew = known === undefined; // nothing of what was before is told
-    for (const entry of dmgLog) {
+    for (let n = 0; n < dmgLog.length; n++) {
+      const entry = dmgLog[n];
       if (this.impacts.has(entry)) continue;
       this.impacts.add(entry);
       if (watched && !isNew) this.add(c, impactText(c, entry), entry.v > HARD, now);

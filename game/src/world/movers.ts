@@ -4,6 +4,7 @@
 import { Quaternion, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
+import { FRACTION } from '../core/maths';
 import type { BloodBody } from '../fx/paint/bodies';
 import type { Point } from './course';
 import { collide, comes, near, prep, velocity } from './mover-contacts';
@@ -31,13 +32,13 @@ export class Mover {
   /** A body ran into it: impact speed in m/s, touching mass in kg, the particle hit hardest. */
   onHit: ((c: Creature | null, speed: number, mass: number, particle: number) => void) | null;
   owner: object | null;
-  mass: number; // kg
+  mass: number = FRACTION; // kg
   readonly inv = new Quaternion(); // of `quat`, kept by `sync`
-  rad: number; // bounding sphere, m
+  rad: number = FRACTION; // bounding sphere, m
   readonly idx: number; // place in the registry
   noPlayer: boolean;
   blood: BloodBody | null = null; // the blood layer's body painted on it
-  sphere: number; // m; when positive, drops of blood meet a sphere of this radius
+  sphere: number = FRACTION; // m; when positive, drops of blood meet a sphere of this radius
   ghost: boolean; // catches blood alone
   pane = false; // blood ends on it and leaves nothing
 
@@ -48,8 +49,8 @@ export class Mover {
   /** Takes back the impulse (N s) of a push at a world point. */
   react: ((x: number, y: number, z: number, jx: number, jy: number, jz: number) => void) | null = null;
   light = false; // gives way: the push is split by mass, and its first 1.5 m/s do no harm
-  pushK = 0; // share of the impulse with which the player can push it; needs `react`
-  impK = 1; // scales the impact speed that counts as injury
+  pushK: number = FRACTION; // share of the impulse with which the player can push it; needs `react`
+  impK: number = FRACTION; // scales the impact speed that counts as injury
   loose = false; // a small thing's: small things don't meet each other
 
   constructor(o: MoverOptions, idx: number) {
@@ -61,6 +62,7 @@ export class Mover {
     this.idx = idx;
     this.noPlayer = o.noPlayer ?? false;
     this.sphere = o.sphere ?? 0;
+    this.impK = 1;
     this.ghost = o.ghost ?? false;
   }
 }

@@ -128,14 +128,14 @@ export abstract class Creature {
   readonly fuel: Float32Array; // s of flame left on each particle
   readonly fat: Float32Array; // s of body fat that can feed it once the skin is open
   burning = 0; // particles aflame
-  cloth: number; // s of fuel in the clothes or fur of a particle
+  cloth: number = FRACTION; // s of fuel in the clothes or fur of a particle
   _burnT = 0; // s until the burns are next charged to the physiology
   _consPrev: Float32Array | null = null; // burn-through charged so far
 
   // Water
   inWater = false;
   readonly swimmer: Swimmer;
-  clothAir: number; // l of air in clothes or fur
+  clothAir: number = FRACTION; // l of air in clothes or fur
   readonly _wside: Uint8Array; // 1 = the particle was above the surface, or on land
   _leak = 0; // bubbles due
   readonly _rollF = new Float32Array(3); // N, turns a floating corpse face down

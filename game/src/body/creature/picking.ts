@@ -49,10 +49,10 @@ export function nearestBody(
 ): BodyPick | null {
   let body: Creature | null = null;
   let first: Pick | null = null;
-  for (const c of creatures) {
-    const found = c.pick(o, d, first?.t ?? maxT);
+  for (let n = 0; n < creatures.length; n++) {
+    const found = creatures[n].pick(o, d, first?.t ?? maxT);
     if (!found) continue;
-    body = c;
+    body = creatures[n];
     first = found;
   }
   return body && first && { c: body, t: first.t, particle: first.particle };

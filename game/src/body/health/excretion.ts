@@ -2,7 +2,7 @@
 // plain fear never causes either.
 
 import { Vector3 } from 'three';
-import { clamp01 } from '../../core/maths';
+import { clamp01, FRACTION } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
@@ -28,9 +28,9 @@ const NEVER = -1;
 
 export class Excretion {
   // ml held, never filled again
-  bladder: number;
-  bowel: number;
-  stomach: number;
+  bladder: number = FRACTION;
+  bowel: number = FRACTION;
+  stomach: number = FRACTION;
 
   ur: (Flow & { rate: number }) | null = null; // ml/s
   fc: (Flow & { loose: boolean }) | null = null;

@@ -7,7 +7,7 @@ import { clamp01, flat } from '../../core/maths';
 import type { FloorPoint } from '../../world/course';
 import type { Creature } from '../creature/creature';
 import type { Brain } from './brain';
-import { footprint, reachOf } from './footprint';
+import { footprint } from './footprint';
 import { enterRect, intoCar, outOfCar } from './obstacles';
 
 const GAP = 0.35; // m between a walker and the body
@@ -67,7 +67,7 @@ function firstInTheWay(cars: readonly Car[], pos: Vector3, goal: Vector3): Car |
 /** Most are: asked without a fraction that the engine would allocate. */
 function isFarOff(car: Car, a: Vector3, b: Vector3): boolean {
   const { x, z } = car.pos;
-  const r = reachOf(car) + BERTH;
+  const r = (car.tumble ? car.rolledReach : car.reach) + BERTH;
   if (Math.min(a.x, b.x) > x + r || Math.max(a.x, b.x) < x - r) return true;
   return Math.min(a.z, b.z) > z + r || Math.max(a.z, b.z) < z - r;
 }

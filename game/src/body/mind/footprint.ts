@@ -14,10 +14,6 @@ export interface Footprint {
 /** Shared by all vehicles: use it at once. */
 const print: Footprint = { x: FRACTION, z: FRACTION, hw: FRACTION, hl: FRACTION };
 
-/** m around its place in which all of a vehicle is, open doors too, but for those that were torn off. */
-export const reachOf = ({ spec: { len, wid, y1 }, tumble }: Car): number =>
-  tumble ? len + wid + y1 : len / 2 + wid;
-
 /** On its side or roof a vehicle lies beside the point that it stood on, and is as wide as it was high. */
 export function footprint(car: Car): Footprint {
   const { wid, len, y1 } = car.spec;

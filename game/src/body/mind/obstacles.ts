@@ -9,7 +9,7 @@ import { floorAt } from '../../world/floor';
 import type { Mover } from '../../world/movers';
 import { FAR } from '../../world/rays';
 import type { World } from '../../world/world';
-import { bodyPrint, cabinPrint, type Footprint, footprint, reachOf } from './footprint';
+import { bodyPrint, cabinPrint, type Footprint, footprint } from './footprint';
 
 const CAR_GAP = 0.5; // m, that people keep from a vehicle they choose a place beside
 export const KNEES = 0.6; // m over the floor, at which walkers feel for obstacles
@@ -66,7 +66,7 @@ function feel(game: Game, nOut: Vector3): void {
   for (let n = 0; n < cars.length; n++) {
     const car = cars[n];
     const { pos, doorSt } = car;
-    const reach = far + margin + reachOf(car); // also on its side
+    const reach = far + margin + (car.tumble ? car.rolledReach : car.reach); // also on its side
     const isNear = (x - pos.x) ** 2 + (z - pos.z) ** 2 < reach * reach;
     if (isNear) {
       meetBody(car, bodyPrint(car), nOut);

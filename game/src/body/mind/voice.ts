@@ -118,16 +118,20 @@ function breatheSmoke(b: Brain): void {
 }
 
 function smokeAt({ h }: Brain): number {
-  const { fire, cars } = h.game;
+  const { cars } = h.game;
+  const { patches } = h.game.fire;
   mouth.fromArray(h.rag.x, 3 * h.def.MOUTH);
   let smoke = 0;
-  for (const { x, y, z, r } of fire.patches) {
+  for (let n = 0; n < patches.length; n++) {
+    const { x, y, z, r } = patches[n];
     const d = flat(x - mouth.x, z - mouth.z);
     if (d < 2.5 && y < mouth.y + 0.5) smoke += r * (1 - d / 2.5);
   }
-  for (const { burn, pos } of cars) {
+  for (let n = 0; n < cars.length; n++) {
+    const { burn, pos } = cars[n];
+    if (!burn || burn.level < 0.2) continue;
     const d = flat(pos.x - mouth.x, pos.z - mouth.z);
-    if (burn && burn.level >= 0.2 && d < 5) smoke += 1.5 * burn.level * (1 - d / 5);
+    if (d < 5) smoke += 1.5 * burn.level * (1 - d / 5);
   }
   return smoke;
 }

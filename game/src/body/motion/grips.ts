@@ -40,7 +40,9 @@ export class Grips {
   /** Once per frame, after physics. */
   update(dt: number): void {
     if (dt <= 0) return;
-    for (const c of this.game.creatures) {
+    const { creatures } = this.game;
+    for (let n = 0; n < creatures.length; n++) {
+      const c = creatures[n];
       if (!isPerson(c)) continue;
       if (c.grip) this.hang(c, c.grip, dt);
       else if (this._canGrab(c)) this._tryLedge(c);

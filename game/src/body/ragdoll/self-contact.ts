@@ -28,20 +28,20 @@ interface SelfPairs {
 
 const selfPairs = new WeakMap<BodyDef, SelfPairs>();
 
-function pairsOf(def: BodyDef): SelfPairs {
-  let pairs = selfPairs.get(def);
-  if (!pairs) {
-    const mids = new Set(def.LONG_BONES.map(({ mid }) => mid));
-    const list = Array.from({ length: def.SELF_PAIRS.length / 2 }, (_, k) =>
-      def.SELF_PAIRS.slice(2 * k, 2 * k + 2),
-    );
-    const pack = (some: Int16Array[]): Pairs => ({
-      ends: Int32Array.from(some.flatMap(([a, b]) => [a * 3, b * 3])),
-      reach2: Float64Array.from(some, ([a, b]) => ((def.RADIUS[a] + def.RADIUS[b]) * TOUCH) ** 2),
-    });
-    pairs = { all: pack(list), whole: pack(list.filter(([a, b]) => !mids.has(a) && !mids.has(b))) };
-    selfPairs.set(def, pairs);
-  }
+const pairsOf = (def: BodyDef): SelfPairs => selfPairs.get(def) ?? listPairs(def);
+
+/** Apart from the question: the engine allocates something at each call of a function whose variables others use. */
+function listPairs(def: BodyDef): SelfPairs {
+  const mids = new Set(def.LONG_BONES.map(({ mid }) => mid));
+  const list = Array.from({ length: def.SELF_PAIRS.length / 2 }, (_, k) =>
+    def.SELF_PAIRS.slice(2 * k, 2 * k + 2),
+  );
+  const pack = (some: Int16Array[]): Pairs => ({
+    ends: Int32Array.from(some.flatMap(([a, b]) => [a * 3, b * 3])),
+    reach2: Float64Array.from(some, ([a, b]) => ((def.RADIUS[a] + def.RADIUS[b]) * TOUCH) ** 2),
+  });
+  const pairs = { all: pack(list), whole: pack(list.filter(([a, b]) => !mids.has(a) && !mids.has(b))) };
+  selfPairs.set(def, pairs);
   return pairs;
 }
 

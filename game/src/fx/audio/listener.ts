@@ -22,7 +22,9 @@ export function listen(a: Audio, cam: Camera | null, dt: number): void {
   if (!ctx || !cam) return;
   cam.updateWorldMatrix(true, false);
   const m = cam.matrixWorld.elements;
-  [lis.x, lis.y, lis.z] = [m[12], m[13], m[14]];
+  lis.x = m[12];
+  lis.y = m[13];
+  lis.z = m[14];
   hearFrom(a, ctx.listener, m);
   const under = (a.world?.waterDepth(lis.x, lis.y, lis.z) ?? -1) > 0.02;
   if (under !== lis.under) crossSurface(a, ctx, under);

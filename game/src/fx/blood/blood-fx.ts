@@ -86,9 +86,10 @@ export class BloodFX {
       this.frame++;
       surf.time = this.time;
       surf.syncBodies();
-      for (const c of creatures) emit(this, c, dt);
+      for (let n = 0; n < creatures.length; n++) emit(this, creatures[n], dt);
       simulate(this, dt, creatures);
-      if (S.fx.blood && S.fx.bloodSmears) for (const c of creatures) bodyContact(this, c, dt);
+      const smears = S.fx.blood && S.fx.bloodSmears ? creatures.length : 0;
+      for (let n = 0; n < smears; n++) bodyContact(this, creatures[n], dt);
       updateRuns(this, dt);
       updatePools(this, dt);
     }

@@ -63,7 +63,7 @@ export function createLights(scene: Scene): FireLight[] {
 /** To the two biggest fires of the moment. */
 export function placeLights(fire: FireFX, dt: number, creatures: readonly Creature[]): void {
   const { game, lights } = fire;
-  for (const light of lights) light.reach = SAME + FASTEST * dt;
+  for (let n = 0; n < lights.length; n++) lights[n].reach = SAME + FASTEST * dt;
   findBiggest(fire, creatures);
   const { sun, hemi } = game.world;
   const seen = 1 / (1 + DAZZLED * (sun.intensity + hemi.intensity));

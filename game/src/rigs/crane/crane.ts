@@ -41,8 +41,8 @@ export class Crane implements Holder {
   readonly axis: Vector3; // where it turns, on the deck
   readonly ctl: CraneControls = { slew: 0, luff: 0, hoist: 0, slow: false };
   om = FRACTION; // rad/s of its slewing
-  rope: number; // m that the winch has paid out, as the operator reads it:
-  reach: number; // the winch gets there a moment later, and the hook hangs by this much;
+  rope: number = FRACTION; // m that the winch has paid out, as the operator reads it:
+  reach: number = FRACTION; // the winch gets there a moment later, and the hook hangs by this much;
   reachV = FRACTION; // m/s
   readonly now = new CranePose();
   readonly before = new CranePose(); // at the start of the last substep

@@ -53,7 +53,7 @@ export class Swimmer {
   lookT = FRACTION; // rad, where the head is to turn; positive left
   ladder: PoolLadder | null = null;
   readonly climbDir = spot(); // unit vector from the water to the land
-  footing: number; // m of water in which it puts its feet down
+  footing: number = FRACTION; // m of water in which it puts its feet down
 
   // What comes of it
   effort = FRACTION; // 0..1
