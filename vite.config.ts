@@ -55,7 +55,8 @@ export function keepFunctions(): Plugin {
   const minify = { compress: false, mangle: true, codegen: { removeWhitespace: true } };
   return {
     name: 'keep-functions',
-    config: ({ build }) => (build?.minify === false ? {} : { build: { rolldownOptions: { output: { minify } } } }),
+    config: ({ build }) =>
+      build?.minify === false ? {} : { build: { rolldownOptions: { output: { minify } } } },
   };
 }
 

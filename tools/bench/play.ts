@@ -10,12 +10,12 @@ import { launchBrowser } from '../look/browser';
 import { serveGame } from '../look/build-and-serve';
 import { openPage } from '../look/open-page';
 import type { Row } from './rows';
-import { used, type Watched, watchWork } from './work';
+import { type Watched, watchWork } from './work';
 
 const SETTLE = 2; // s of the game's own time until those who were put up know their way about
 const COMPILED = 10; // s more until the browser has compiled what the scene needs often: of these only the worst frame counts
 const SECONDS = [25, 20] as const; // from then on: garbage is collected again and again; code that is rare is compiled last
-const CHECK = 200; // ms between two looks at the game's clock
+const CHECK = 500; // ms between two looks at the game's clock
 const RIGID = { name: 'stepRigidRagdoll', every: 250, frames: 30 }; // ms
 
 interface Scene {
@@ -38,9 +38,8 @@ export async function benchPlay(): Promise<Row[]> {
   try {
     const page = await openWarm(browser, served.url);
     await addYardstick(page);
-    const garbage = await weighYardstick(page);
     const rows: Row[] = [];
-    for (const scene of scenes) rows.push(...(await play(page, scene, garbage)));
+    for (const scene of scenes) rows.push(...(await play(page, scene)));
     return rows;
   } finally {
     await browser.close();
@@ -107,18 +106,6 @@ async function addYardstick(page: Page): Promise<void> {
   })`);
 }
 
-/** Bytes that each of its calls allocates: not the game's. */
-async function weighYardstick(page: Page): Promise<number> {
-  const heap = await page.context().newCDPSession(page);
-  const each: number[] = [];
-  for (let n = 0; n < 15; n++) {
-    const before = await used(heap);
-    await page.evaluate(`for (let n = 0; n < 10; n++) rigid.step()`);
-    each.push(((await used(heap)) - before) / 10);
-  }
-  return middle(each); // some of the times garbage was collected
-}
-
 // ---- the scenes
 
 function gather(game: Game): void {
@@ -153,7 +140,7 @@ function blast(game: Game): void {
   };
 }
 
-async function play(page: Page, { what, begin }: Scene, garbage: number): Promise<Row[]> {
+async function play(page: Page, { what, begin }: Scene): Promise<Row[]> {
   await page.evaluate(() => {
     const { clearScene, doors } = Object.assign(window.__game!, { onSubstep: null });
     clearScene();
@@ -164,19 +151,17 @@ async function play(page: Page, { what, begin }: Scene, garbage: number): Promis
   const first = await watch(page, COMPILED);
   const rest: Watched[] = [];
   for (const seconds of SECONDS) rest.push(await watch(page, seconds));
-  return summary(what, first, rest, garbage);
+  return summary(what, first, rest);
 }
 
-function summary(what: string, first: Watched, rest: readonly Watched[], garbage: number): Row[] {
+function summary(what: string, first: Watched, rest: readonly Watched[]): Row[] {
   const frames = rest.flatMap((part) => part.frames);
   const R = middle(rest.flatMap(({ yardsticks }) => yardsticks)) / RIGID.frames;
   const sorted = frames.toSorted((a, b) => a - b);
   const all = [...first.frames, ...frames];
   const worst = Math.max(...all);
-  const allocated = (parts: readonly Watched[]) => {
-    const bytes = parts.reduce((sum, part) => sum + part.bytes - garbage * part.yardsticks.length, 0);
-    return bytes / 1024 / parts.reduce((sum, part) => sum + part.frames.length, 0);
-  };
+  const allocated = (parts: readonly Watched[]) =>
+    parts.reduce((sum, { bytes }) => sum + bytes, 0) / 1024 / parts.flatMap((part) => part.frames).length;
   const row = (name: string, value: number, unit = 'R') => ({ what: `${what}: ${name}`, value, unit });
   return [
     row('median', middle(frames) / R),

@@ -1,11 +1,13 @@
 // work.ts: what the browser itself notes down of a page: the processor's time for each frame, and what is allocated.
+// The latter from samples. How much the heap shrinks when garbage is collected says little: it counts whole pages of
+// memory, and machine code, and differed up to fourfold between runs of the same scene.
 
-import type { CDPSession, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 
 export interface Watched {
   frames: number[]; // ms of the processor, from the beginning of one to that of the next,
   yardsticks: number[]; // ms of each call of the function with that name, which no frame counts
-  bytes: number; // allocated in that time
+  bytes: number; // allocated in that time, but for what that function did
 }
 
 /** An event of the browser's trace. */
@@ -14,14 +16,22 @@ interface Entry {
   tid: number;
   tts?: number; // us of the thread's own clock, which stands still while others use the processor
   tdur?: number; // us
-  args: {
-    usedHeapSizeBefore?: number; // bytes
-    usedHeapSizeAfter?: number;
-    data?: { functionName?: string };
-  };
+  args: { data?: { functionName?: string } };
+}
+
+/** What a function allocated itself, by who called it. */
+interface Sampled {
+  callFrame: { functionName: string };
+  selfSize: number; // bytes
+  children: Sampled[];
 }
 
 const FRAME = 'FireAnimationFrame';
+const SAMPLES = {
+  samplingInterval: 2 ** 15, // bytes: one or two samples a frame, which cost nothing that shows
+  includeObjectsCollectedByMajorGC: true,
+  includeObjectsCollectedByMinorGC: true,
+};
 const OWN_CODE = [FRAME, 'FunctionCall']; // the latter also when a sound ends or a worker answers
 
 /** Begins; the returned function ends it. */
@@ -33,20 +43,18 @@ export async function watchWork(page: Page, yardstick: string): Promise<() => Pr
   browser.on('Tracing.dataCollected', ({ value }) => entries.push(...(value as unknown as Entry[])));
   const includedCategories = ['devtools.timeline'];
   await browser.send('Tracing.start', { traceConfig: { includedCategories, excludedCategories: ['*'] } });
-  const before = await used(heap);
+  await heap.send('HeapProfiler.startSampling', SAMPLES);
   return async () => {
-    const after = await used(heap);
+    const { profile } = await heap.send('HeapProfiler.stopSampling');
     const complete = new Promise((done) => browser.once('Tracing.tracingComplete', done));
     await browser.send('Tracing.end');
     await complete;
     const thread = entries.find(({ name }) => name === FRAME)?.tid;
     const work = entries.filter(({ tid, tts }) => tid === thread && tts !== undefined);
     work.sort((a, b) => (a.tts ?? 0) - (b.tts ?? 0));
-    return { ...ownTimes(work, yardstick), bytes: after - before + collected(work) };
+    return { ...ownTimes(work, yardstick), bytes: allocated(profile.head, yardstick) };
   };
 }
-
-export const used = async (heap: CDPSession) => (await heap.send('Runtime.getHeapUsage')).usedSize;
 
 function ownTimes(work: readonly Entry[], yardstick: string): Pick<Watched, 'frames' | 'yardsticks'> {
   const frames: number[] = [];
@@ -62,11 +70,7 @@ function ownTimes(work: readonly Entry[], yardstick: string): Pick<Watched, 'fra
   return { frames, yardsticks };
 }
 
-function collected(work: readonly Entry[]): number {
-  let bytes = 0;
-  for (const { name, args } of work) {
-    const { usedHeapSizeBefore = 0, usedHeapSizeAfter = 0 } = args;
-    if (name === 'MinorGC' || name === 'MajorGC') bytes += usedHeapSizeBefore - usedHeapSizeAfter;
-  }
-  return bytes;
+function allocated({ callFrame, selfSize, children }: Sampled, leftOut: string): number {
+  if (callFrame.functionName === leftOut) return 0;
+  return children.reduce((sum, child) => sum + allocated(child, leftOut), selfSize);
 }
