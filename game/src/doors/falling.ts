@@ -181,7 +181,9 @@ function push(e: DoorPiece, { q, v, w }: FreeBody, impulse: Vector3): void {
 /** Turns an angular momentum L into the spin that it gives, as of a solid box. */
 function spinOf({ ext, mass }: DoorPiece, q: Quaternion, L: Vector3): Vector3 {
   const twelfth = mass / 12;
-  const [x, y, z] = [ext.x * ext.x, ext.y * ext.y, ext.z * ext.z];
+  const x = ext.x * ext.x;
+  const y = ext.y * ext.y;
+  const z = ext.z * ext.z;
   L.applyQuaternion(back.copy(q).conjugate());
   L.set(L.x / (twelfth * (y + z)), L.y / (twelfth * (x + z)), L.z / (twelfth * (x + y)));
   return L.applyQuaternion(q);

@@ -232,7 +232,8 @@ function poseMovers(D: Doors, e: DoorPiece): void {
   rotation(e, turn);
   const loose = !e.fixed && !e.latched;
   const soft = !e.fixed && !e.free && !D._lockedShut(e) && Math.abs(e.om) < FLUNG;
-  for (const m of e.movers) {
+  for (let n = 0; n < e.movers.length; n++) {
+    const m = e.movers[n];
     if (!m.active) continue;
     m.pos.copy(m.lc).applyMatrix4(e.M);
     m.quat.copy(turn);

@@ -59,7 +59,8 @@ function nearestOf(
   best: DoorHit | null,
 ): DoorHit | null {
   let nearest = best ? best.t : maxT;
-  for (const e of list) {
+  for (let n = 0; n < list.length; n++) {
+    const e = list[n];
     if (isFar(e.M, e.rayR, o, dir, nearest)) continue;
     toPanel(e, o, dir);
     if (!meetsBox(e) || enter > nearest) continue;

@@ -183,7 +183,8 @@ function placePlanned(game: Game, entry: PlanEntry): void {
 // ---- what everybody notices
 
 function onGunshot({ creatures }: Game, pos: Vector3, loud = 1, by?: Creature): void {
-  for (const c of creatures) {
+  for (let n = 0; n < creatures.length; n++) {
+    const c = creatures[n];
     const d = groundTo(c, pos.x, pos.z);
     if (d < HEARD * loud) c.brain?.onHeard(pos, d, loud, by);
   }

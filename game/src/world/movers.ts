@@ -53,6 +53,15 @@ export class Mover {
   impK: number = FRACTION; // scales the impact speed that counts as injury
   loose = false; // a small thing's: small things don't meet each other
 
+  // Fields of some owners' own, see `Movers.add`. Named here for one shape of all: bodies and drops ask movers hundreds of
+  // times a frame, and numbers read of many shapes are allocated.
+  readonly lc?: Vector3;
+  readonly lq?: Quaternion;
+  readonly sg?: 1 | -1;
+  readonly part?: object;
+  readonly k?: number;
+  readonly rc?: number;
+
   constructor(o: MoverOptions, idx: number) {
     this.half = new Vector3(...o.half);
     this.onHit = o.onHit ?? null;

@@ -3,7 +3,7 @@
 import { clamp } from '../core/maths';
 import type { DoorSpec, FloorPoint } from './course';
 import { levelAt } from './floor';
-import type { Nav } from './nav';
+import type { World } from './world';
 
 export const CELL = 0.5; // m, side of a cell
 const CLEAR = 0.3; // m: a cell is walkable when a circle of this radius fits at its centre
@@ -14,33 +14,49 @@ const WALL_COST = 3;
 export const FREE = 1;
 const GAP = 2; // only through the middle of a doorway, never in passing on a straight line
 
-export function buildGrid(nav: Nav): void {
-  const { half, doorSpecs } = nav.W;
-  const N = Math.ceil((2 * half) / CELL);
-  const cells = N * N;
-  nav.N = N;
-  nav.x0 = -half;
-  nav.walk = new Uint8Array(cells);
-  nav.cost = new Float32Array(cells);
-  const panes = doorSpecs
-    .filter(({ kind }) => kind === 'pane')
-    .map((pane) => ({ pane, floor: levelAt(nav.W, pane.x, pane.z) }));
-  const fits = (x: number, z: number, r: number): boolean =>
-    !nav.W.blocked(x, z, r) &&
-    !nav.W.inHole(x, z) &&
-    !panes.some(({ pane, floor }) => paneBlocks(pane, floor, x, z, r));
-  for (let k = 0; k < cells; k++) {
-    const { x, z } = centre(nav, k);
-    const open = fits(x, z, WALL_NEAR); // most cells are, and need no second look
-    if (!open && !fits(x, z, CLEAR)) continue;
-    nav.walk[k] = FREE;
-    nav.cost[k] = open ? 1 : WALL_COST;
-  }
-  openGaps(nav, (x, z) => fits(x, z, CLEAR));
-  nav.area = areas(nav.walk, N);
+/** Cell (i, j) has the index j N + i and its centre at x0 + (i + 0.5) CELL, x0 + (j + 0.5) CELL. */
+export interface Grid {
+  readonly N: number; // cells on each side
+  readonly x0: number; // m, lowest corner on both axes
+  readonly walk: Uint8Array; // 0 where nobody can walk
+  readonly cost: Float32Array; // of entering a cell
+  readonly gaps: Map<number, FloorPoint>; // where the cells of narrow doorways let somebody through
+  area: Int32Array; // the stretch of connected cells that a cell belongs to
 }
 
-export function centre({ N, x0 }: Nav, cell: number): FloorPoint {
+export type Field = Pick<World, 'half' | 'blocked' | 'inHole' | 'doorSpecs' | 'walk' | 'hills'>;
+
+/** Pauses again and again, and tells for how many cells it has worked: all at once would take 20 ms on the lab. */
+export function* layGrid(W: Field): Generator<number, Grid> {
+  const { half, doorSpecs } = W;
+  const N = Math.ceil((2 * half) / CELL);
+  const cells = N * N;
+  const walk = new Uint8Array(cells);
+  const cost = new Float32Array(cells);
+  const grid: Grid = { N, x0: -half, walk, cost, gaps: new Map(), area: new Int32Array(0) };
+  const panes = doorSpecs
+    .filter(({ kind }) => kind === 'pane')
+    .map((pane) => ({ pane, floor: levelAt(W, pane.x, pane.z) }));
+  const fits = (x: number, z: number, r: number): boolean =>
+    !W.blocked(x, z, r) &&
+    !W.inHole(x, z) &&
+    !panes.some(({ pane, floor }) => paneBlocks(pane, floor, x, z, r));
+  for (let k = 0; k < cells; k++) {
+    if (k % N === 0) yield N;
+    const { x, z } = centre(grid, k);
+    const open = fits(x, z, WALL_NEAR); // most cells are, and need no second look
+    if (!open && !fits(x, z, CLEAR)) continue;
+    walk[k] = FREE;
+    cost[k] = open ? 1 : WALL_COST;
+  }
+  yield cells;
+  openGaps(grid, (x, z) => fits(x, z, CLEAR));
+  yield cells;
+  grid.area = areas(walk, N);
+  return grid;
+}
+
+export function centre({ N, x0 }: Pick<Grid, 'N' | 'x0'>, cell: number): FloorPoint {
   const i = cell % N;
   const j = (cell - i) / N;
   return { x: x0 + (i + 0.5) * CELL, z: x0 + (j + 0.5) * CELL };
@@ -63,16 +79,15 @@ function paneBlocks(
 
 // A doorway of 0.95 m can lie so that the cells on both sides of its middle are too near the posts. Where
 // a circle fits between two blocked cells, both lead through that point.
-function openGaps(nav: Nav, fits: (x: number, z: number) => boolean): void {
-  const { N, walk, cost, _gaps: gaps } = nav;
-  gaps.clear();
+function openGaps(grid: Grid, fits: (x: number, z: number) => boolean): void {
+  const { N, walk, cost, gaps } = grid;
   const tryGap = (k: number, next: number, x: number, z: number): void => {
     if (walk[next] || !fits(x, z)) return;
     for (const cell of [k, next]) if (!gaps.has(cell)) gaps.set(cell, { x, z });
   };
   for (let k = 0; k < walk.length; k++) {
     if (walk[k]) continue;
-    const { x, z } = centre(nav, k);
+    const { x, z } = centre(grid, k);
     if ((k + 1) % N > 0) tryGap(k, k + 1, x + CELL / 2, z);
     if (k + N < walk.length) tryGap(k, k + N, x, z + CELL / 2);
   }

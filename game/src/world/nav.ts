@@ -4,11 +4,11 @@
 
 import { flat } from '../core/maths';
 import type { FloorPoint } from './course';
-import { buildGrid, CELL, centre, FREE } from './nav-grid';
+import { CELL, centre, type Field, FREE, type Grid, layGrid } from './nav-grid';
 import { search } from './nav-search';
-import type { World } from './world';
 
 const BUDGET = 4; // searches a frame, over all creatures
+const LAID = 1000; // cells of a new grid a frame, at least: the lab's has 57,600
 const RINGS = 6; // cells around a blocked point that are looked at for a walkable one
 
 const SAMPLE = CELL / 4; // m between the samples of a line test
@@ -51,18 +51,19 @@ interface SteerPoint {
 }
 
 export class Nav {
-  readonly W: Pick<World, 'half' | 'blocked' | 'inHole' | 'doorSpecs' | 'walk' | 'hills'>;
-  ready = false; // set false by whoever opens or closes a way for good: the next question rebuilds the grid
+  readonly W: Field;
+  private current = false; // the grid
+  private coming: Generator<number, Grid> | null = null;
   off = false; // on a map whose aisles are too narrow for the grid
   budget = BUDGET;
 
-  // The grid: cell (i, j) has the index j N + i and its centre at x0 + (i + 0.5) CELL, x0 + (j + 0.5) CELL.
-  N = 0; // cells on each side
-  x0 = 0; // m, lowest corner on both axes
-  walk = new Uint8Array(0); // 0 where nobody can walk
-  cost = new Float32Array(0); // of entering a cell
-  area: Int32Array = new Int32Array(0); // the stretch of connected cells that a cell belongs to
-  readonly _gaps = new Map<number, FloorPoint>(); // where the cells of narrow doorways let somebody through
+  // The grid, see there
+  N = 0;
+  x0 = 0; // m
+  walk: Uint8Array = new Uint8Array(0);
+  cost: Float32Array = new Float32Array(0);
+  area: Int32Array = new Int32Array(0);
+  _gaps = new Map<number, FloorPoint>();
 
   // The search. A cell counts as seen or closed when its mark equals `stamp`, so nothing is ever cleared.
   stamp = 0;
@@ -79,9 +80,23 @@ export class Nav {
     this.W = world;
   }
 
+  /**
+   * Set false by whoever opens or closes a way for good: the grid is laid anew over the next frames. Until then people go by
+   * the old one, if there is any.
+   */
+  get ready(): boolean {
+    return this.current;
+  }
+
+  set ready(is: boolean) {
+    this.current = is;
+    this.coming = null;
+  }
+
   /** At the start of every frame. */
   frame(): void {
     this.budget = BUDGET;
+    if (!this.current && !this.off) this.lay(LAID);
   }
 
   /** The point that creature `h` at `pos` should head for now on its way to `dest`. */
@@ -116,7 +131,7 @@ export class Nav {
 
   /** Whether the straight line from a to b stays on walkable cells. */
   clear(ax: number, az: number, bx: number, bz: number): boolean {
-    if (!this.ready) this._build();
+    if (this.N === 0) this._build();
     const length = flat(bx - ax, bz - az);
     const n = Math.ceil(length / SAMPLE);
     for (let s = 1; s <= n; s++) {
@@ -131,13 +146,13 @@ export class Nav {
   /** Whether any way leads from a to b, without a search for it. `rings`: cells that either may lie beside the ways. */
   joined(ax: number, az: number, bx: number, bz: number, rings = RINGS): boolean {
     if (this.off) return true;
-    if (!this.ready) this._build();
+    if (this.N === 0) this._build();
     return this.connected(this._nearestWalk(ax, az, rings), this._nearestWalk(bx, bz, rings));
   }
 
   /** The way from a to b as x, z, x, z ..., ending with b itself, or null when there is none. */
   path(ax: number, az: number, bx: number, bz: number): number[] | null {
-    if (!this.ready) this._build();
+    if (this.N === 0) this._build();
     const start = this._nearestWalk(ax, az);
     const end = this._nearestWalk(bx, bz);
     if (!this.connected(start, end)) return null;
@@ -146,8 +161,29 @@ export class Nav {
   }
 
   _build(): void {
-    buildGrid(this);
-    const cells = this.walk.length;
+    this.lay(Number.POSITIVE_INFINITY);
+  }
+
+  private lay(most: number): void {
+    this.coming ??= layGrid(this.W);
+    for (let cells = 0; cells < most; ) {
+      const { done, value } = this.coming.next();
+      if (done) {
+        this.take(value);
+        return;
+      }
+      cells += value;
+    }
+  }
+
+  private take({ N, x0, walk, cost, area, gaps }: Grid): void {
+    this.N = N;
+    this.x0 = x0;
+    this.walk = walk;
+    this.cost = cost;
+    this.area = area;
+    this._gaps = gaps;
+    const cells = N * N;
     this.g = new Float32Array(cells);
     this.par = new Int32Array(cells);
     this.seen = new Uint32Array(cells);

@@ -24,7 +24,8 @@ export function pick(c: Creature, o: Vector3, d: Vector3, maxT: number): Pick | 
   for (let i = 0; i < def.PICK_CAPSULES.length; i++) {
     if (pickOff[i]) continue;
     const capsule = def.PICK_CAPSULES[i];
-    const [a, b] = capsule;
+    const a = capsule[0];
+    const b = capsule[1];
     // A piece that lies on or beside the body wins over it.
     const onPiece = detached[a] > 0 && detached[b] > 0;
     let t = rayCapsule(o, d, x, capsule, onPiece);

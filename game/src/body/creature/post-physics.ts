@@ -167,21 +167,25 @@ const FLOWS = 4; // frames: outflows change slowly, but for a new wound's
 
 /** What comes out of each wound now, ml/s. */
 function sumOutflow(c: Creature, frame: number, anew: boolean): void {
-  const known = c.wounds.length + c.phys.injuries.length;
+  const { wounds } = c;
+  const { injuries } = c.phys;
+  const known = wounds.length + injuries.length;
   c._flowT += frame;
   if (known === c._flows && !anew) return;
   const dt = c._flowT;
   c._flows = known;
   c._flowT = 0;
-  for (const w of c.wounds) if (!w.detached) w.rate = 0;
-  for (const injury of c.phys.injuries) {
+  for (let n = 0; n < wounds.length; n++) if (!wounds[n].detached) wounds[n].rate = 0;
+  for (let n = 0; n < injuries.length; n++) {
+    const injury = injuries[n];
     const w = injury.wound;
     if (w === null || w === -1 || !injury.rate) continue;
     if (w.detached)
       injury.bleed = 0; // the blood of a severed piece is not the body's
     else w.rate += injury.rate * (injury.internal ? SEEP : 1);
   }
-  for (const w of c.wounds) {
+  for (let n = 0; n < wounds.length; n++) {
+    const w = wounds[n];
     if (w.detached) w.rate = w.budget && w.budget > 0 ? Math.min(3, 0.3 + 0.02 * w.budget) : 0;
     else if (w.dressed) {
       const before = w.soak ?? 0;

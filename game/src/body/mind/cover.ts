@@ -330,7 +330,9 @@ function runsAtThreat(pos: Vector3, th: Vector3, x: number, z: number, away: num
 /** How many others hide there or run there to hide. */
 function claims(h: Human, x: number, z: number): number {
   let n = 0;
-  for (const o of h.game.creatures) {
+  const { creatures } = h.game;
+  for (let i = 0; i < creatures.length; i++) {
+    const o = creatures[i];
     const claimed = o.brain?.coverPt;
     if (o !== h && claimed && !o.phys.dead && flat(claimed.x - x, claimed.z - z) < 1) n++;
   }

@@ -91,7 +91,8 @@ function startRun({ runs, surf, world }: BloodFX, p: Vector3, n: Readonly<Vector
 }
 
 export function updateRuns(fx: BloodFX, dt: number): void {
-  for (const run of fx.runs) {
+  for (let n = 0; n < fx.runs.length; n++) {
+    const run = fx.runs[n];
     if (run.done) continue;
     flow(fx, run, dt);
     const ends = run.len >= run.max - SEGMENT;

@@ -147,7 +147,8 @@ function bleedOnClothes(c: Creature, b: BodyWetness, dt: number): void {
 
 function stainHands(c: Creature, b: BodyWetness): void {
   for (let s = 0; s < c.def.HANDS.length; s++) {
-    const [wrist, hand] = c.def.HANDS[s];
+    const wrist = c.def.HANDS[s][0];
+    const hand = c.def.HANDS[s][1];
     const wet = Math.max(b.wet[wrist], b.wet[hand]);
     if (wet <= b.hands[s] + 0.15) continue;
     b.hands[s] = wet;
@@ -229,7 +230,8 @@ function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void 
   const gap = centre.y - r - ground;
   const drags = b.has[i] === 1 && Math.abs(b.lx[k + 1] - ground) < LEVEL;
   if (gap < (drags ? BOUNCE : TOUCH)) {
-    for (const pool of b.near) {
+    for (let n = 0; n < b.near.length; n++) {
+      const pool = b.near[n];
       if (Math.abs(pool.y - ground) > LEVEL) continue;
       if ((pool.x - centre.x) ** 2 + (pool.z - centre.z) ** 2 >= (INSIDE * pool.r) ** 2) continue;
       lieInPool(fx, c, b, i, pool);

@@ -151,7 +151,9 @@ export class Bullets {
     way.subVectors(st.o, prev);
     const length2 = way.lengthSq();
     if (length2 < 1e-6) return;
-    for (const c of this.game.creatures) {
+    const { creatures } = this.game;
+    for (let n = 0; n < creatures.length; n++) {
+      const c = creatures[n];
       const { brain } = c;
       if (!brain?.onNearMiss || c.phys.dead || entry.near?.has(c)) continue;
       headOf(c, head);

@@ -99,7 +99,9 @@ interface BodyAhead {
 function firstBody({ game }: Weapon, st: ShotState, limit: number, tWorld: number): BodyAhead | null {
   const { o, dir, W } = st;
   let first: BodyAhead | null = null;
-  for (const c of game.creatures) {
+  const { creatures } = game;
+  for (let n = 0; n < creatures.length; n++) {
+    const c = creatures[n];
     if (!mayMeet(c, o, dir, limit) || st.skip.has(c)) continue;
     const trace = traceShot(c, o.x, o.y, o.z, dir.x, dir.y, dir.z, tWorld, st.budget, W.boneCostCm);
     if (!trace || trace.t0 > limit || (first && trace.t0 >= first.trace.t0)) continue;

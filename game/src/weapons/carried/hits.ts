@@ -46,7 +46,8 @@ function rayArms(
 ): ArmsHit | null {
   let hit: ArmsHit | null = null;
   let nearest = maxT;
-  for (const h of creatures) {
+  for (let n = 0; n < creatures.length; n++) {
+    const h = creatures[n];
     const W = h.wpn;
     if (!W?.mesh || W === self || (!W.dropped && skip?.has(h))) continue;
     v.subVectors(W.mesh.position, o);

@@ -119,7 +119,9 @@ const mid = new Vector3();
 export function againstBodies(h: Human, L: LooseWeapon, r: number): void {
   mid.addVectors(L.A, L.B).multiplyScalar(0.5);
   const upright = !hasFallen(h);
-  for (const c of h.game.creatures) {
+  const { creatures } = h.game;
+  for (let n = 0; n < creatures.length; n++) {
+    const c = creatures[n];
     const letGo = c === h && L.age < JUST_LET_GO;
     if (letGo && upright) continue;
     const { x, anyCut, pickOff, sleeping } = c.rag;

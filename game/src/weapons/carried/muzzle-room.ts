@@ -55,7 +55,8 @@ function look({ loco, world }: Human, { mesh, room }: NpcWeapon): void {
   from.y += blind === 'up' ? OVERHEAD - UNDER : -UNDER;
   let free = 0;
   let lift = 0;
-  for (const higher of LIFTS) {
+  for (let n = 0; n < LIFTS.length; n++) {
+    const higher = LIFTS[n];
     if (higher > CHEEK && loco.aimRifle && !blind) break;
     const t = world.raycast(from.x, from.y + higher, from.z, way.x, way.y, way.z, reach, normal);
     if (t <= free) continue;
