@@ -26,34 +26,58 @@ export interface Grid {
 
 export type Field = Pick<World, 'half' | 'blocked' | 'inHole' | 'doorSpecs' | 'walk' | 'hills'>;
 
-/** Pauses again and again, and tells for how many cells it has worked: all at once would take 20 ms on the lab. */
-export function* layGrid(W: Field): Generator<number, Grid> {
-  const { half, doorSpecs } = W;
-  const N = Math.ceil((2 * half) / CELL);
-  const cells = N * N;
-  const walk = new Uint8Array(cells);
-  const cost = new Float32Array(cells);
-  const grid: Grid = { N, x0: -half, walk, cost, gaps: new Map(), area: new Int32Array(0) };
-  const panes = doorSpecs
-    .filter(({ kind }) => kind === 'pane')
-    .map((pane) => ({ pane, floor: levelAt(W, pane.x, pane.z) }));
-  const fits = (x: number, z: number, r: number): boolean =>
-    !W.blocked(x, z, r) &&
-    !W.inHole(x, z) &&
-    !panes.some(({ pane, floor }) => paneBlocks(pane, floor, x, z, r));
-  for (let k = 0; k < cells; k++) {
-    if (k % N === 0) yield N;
-    const { x, z } = centre(grid, k);
-    const open = fits(x, z, WALL_NEAR); // most cells are, and need no second look
-    if (!open && !fits(x, z, CLEAR)) continue;
-    walk[k] = FREE;
-    cost[k] = open ? 1 : WALL_COST;
+/** A grid in the making: on the lab all of it at once would take 20 ms. */
+export class GridDraft {
+  readonly grid: Grid;
+  private done = 0; // cells
+  private hasGaps = false;
+  private readonly panes: readonly { pane: DoorSpec; floor: number }[];
+
+  constructor(private readonly W: Field) {
+    const N = Math.ceil((2 * W.half) / CELL);
+    this.grid = {
+      N,
+      x0: -W.half,
+      walk: new Uint8Array(N * N),
+      cost: new Float32Array(N * N),
+      gaps: new Map(),
+      area: new Int32Array(0),
+    };
+    this.panes = W.doorSpecs
+      .filter(({ kind }) => kind === 'pane')
+      .map((pane) => ({ pane, floor: levelAt(W, pane.x, pane.z) }));
   }
-  yield cells;
-  openGaps(grid, (x, z) => fits(x, z, CLEAR));
-  yield cells;
-  grid.area = areas(walk, N);
-  return grid;
+
+  /** Looks at so many cells more, or takes one of the two steps that follow. True when the grid is ready. */
+  goOn(cells: number): boolean {
+    const { grid } = this;
+    const { walk } = grid;
+    const end = Math.min(walk.length, this.done + cells);
+    if (this.done < end) {
+      for (; this.done < end; this.done++) this.look(this.done);
+    } else if (!this.hasGaps) {
+      openGaps(grid, (x, z) => this.fits(x, z, CLEAR));
+      this.hasGaps = true;
+    } else {
+      grid.area = areas(walk, grid.N);
+      return true;
+    }
+    return false;
+  }
+
+  private look(k: number): void {
+    const { grid } = this;
+    const { x, z } = centre(grid, k);
+    const open = this.fits(x, z, WALL_NEAR); // most cells are, and need no second look
+    if (!open && !this.fits(x, z, CLEAR)) return;
+    grid.walk[k] = FREE;
+    grid.cost[k] = open ? 1 : WALL_COST;
+  }
+
+  private fits(x: number, z: number, r: number): boolean {
+    if (this.W.blocked(x, z, r) || this.W.inHole(x, z)) return false;
+    return !this.panes.some(({ pane, floor }) => paneBlocks(pane, floor, x, z, r));
+  }
 }
 
 export function centre({ N, x0 }: Pick<Grid, 'N' | 'x0'>, cell: number): FloorPoint {

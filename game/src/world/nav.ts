@@ -4,11 +4,11 @@
 
 import { flat } from '../core/maths';
 import type { FloorPoint } from './course';
-import { CELL, centre, type Field, FREE, type Grid, layGrid } from './nav-grid';
+import { CELL, centre, type Field, FREE, GridDraft } from './nav-grid';
 import { search } from './nav-search';
 
 const BUDGET = 4; // searches a frame, over all creatures
-const LAID = 1000; // cells of a new grid a frame, at least: the lab's has 57,600
+const LAID = 2000; // cells of a new grid a frame: the lab's has 57,600
 const RINGS = 6; // cells around a blocked point that are looked at for a walkable one
 
 const SAMPLE = CELL / 4; // m between the samples of a line test
@@ -53,7 +53,7 @@ interface SteerPoint {
 export class Nav {
   readonly W: Field;
   private current = false; // the grid
-  private coming: Generator<number, Grid> | null = null;
+  private coming: GridDraft | null = null;
   off = false; // on a map whose aisles are too narrow for the grid
   budget = BUDGET;
 
@@ -96,7 +96,8 @@ export class Nav {
   /** At the start of every frame. */
   frame(): void {
     this.budget = BUDGET;
-    if (!this.current && !this.off) this.lay(LAID);
+    if (this.off) return;
+    for (let cells = 0; cells < LAID && !this.current; ) cells += this.goOn(LAID);
   }
 
   /** The point that creature `h` at `pos` should head for now on its way to `dest`. */
@@ -161,22 +162,18 @@ export class Nav {
   }
 
   _build(): void {
-    this.lay(Number.POSITIVE_INFINITY);
+    while (!this.ready) this.goOn(Number.POSITIVE_INFINITY);
   }
 
-  private lay(most: number): void {
-    this.coming ??= layGrid(this.W);
-    for (let cells = 0; cells < most; ) {
-      const { done, value } = this.coming.next();
-      if (done) {
-        this.take(value);
-        return;
-      }
-      cells += value;
-    }
+  /** Returns how many cells that was. */
+  private goOn(most: number): number {
+    this.coming ??= new GridDraft(this.W);
+    const cells = Math.min(most, this.coming.grid.walk.length);
+    if (this.coming.goOn(cells)) this.take(this.coming);
+    return cells;
   }
 
-  private take({ N, x0, walk, cost, area, gaps }: Grid): void {
+  private take({ grid: { N, x0, walk, cost, area, gaps } }: GridDraft): void {
     this.N = N;
     this.x0 = x0;
     this.walk = walk;
