@@ -11,7 +11,10 @@ export function bodyNormals(mesh: MeshBuilder): Float32Array {
   joinSeams(mesh.pairs, normals);
   // The torn faces come last: they show their own relief and never bend the skin around them.
   addTriangles(mesh, normals, isCutFace);
-  for (let v = 0; v < mesh.nv; v++) put(normals, v, normalize(at(normals, v)));
+  for (let o = 0; o < normals.length; o += 3) {
+    const share = 1 / (Math.hypot(normals[o], normals[o + 1], normals[o + 2]) || 1);
+    for (let axis = 0; axis < 3; axis++) normals[o + axis] *= share;
+  }
   return normals;
 }
 
@@ -30,11 +33,19 @@ function addTriangles(mesh: MeshBuilder, normals: Float32Array, takes: (cut: num
     const vx = pos[c] - pos[a];
     const vy = pos[c + 1] - pos[a + 1];
     const vz = pos[c + 2] - pos[a + 2];
-    for (const o of [a, b, c]) {
-      normals[o] += uy * vz - uz * vy;
-      normals[o + 1] += uz * vx - ux * vz;
-      normals[o + 2] += ux * vy - uy * vx;
-    }
+    const nx = uy * vz - uz * vy;
+    const ny = uz * vx - ux * vz;
+    const nz = ux * vy - uy * vx;
+    // In a loop over the three, a limb that is cut off would cost half a millisecond more: few cuts, and never compiled.
+    normals[a] += nx;
+    normals[a + 1] += ny;
+    normals[a + 2] += nz;
+    normals[b] += nx;
+    normals[b + 1] += ny;
+    normals[b + 2] += nz;
+    normals[c] += nx;
+    normals[c + 1] += ny;
+    normals[c + 2] += nz;
   }
 }
 
