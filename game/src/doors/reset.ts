@@ -14,7 +14,7 @@ export function reset(D: Doors): void {
   D.shards.clear();
   for (const door of D.doors) resetDoor(D, door);
   D.windows.forEach(mendWindow);
-  if (D.game.nav) D.game.nav.ready = false;
+  D.game.nav?.forget();
 }
 
 /** The lab's glass room with the panes in front of it. */

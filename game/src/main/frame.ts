@@ -66,7 +66,7 @@ export class FrameLoop {
     const start = performance.now();
     f.dt = dt;
     f.undrawn += dt;
-    game.nav.frame();
+    attempt(beginFrame, game.nav, undefined);
     step(game, f);
     game.stepMs += (performance.now() - start - game.stepMs) * 0.1;
   }
@@ -94,3 +94,5 @@ export class FrameLoop {
     return this.idleT > IDLE_AFTER && now - this.lastDraw < IDLE_EVERY;
   }
 }
+
+const beginFrame = (nav: Game['nav']) => nav.frame();

@@ -30,7 +30,6 @@ export type Field = Pick<World, 'half' | 'blocked' | 'inHole' | 'doorSpecs' | 'w
 export class GridDraft {
   readonly grid: Grid;
   private done = 0; // cells
-  private hasGaps = false;
   private readonly panes: readonly { pane: DoorSpec; floor: number }[];
 
   constructor(private readonly W: Field) {
@@ -48,21 +47,19 @@ export class GridDraft {
       .map((pane) => ({ pane, floor: levelAt(W, pane.x, pane.z) }));
   }
 
-  /** Looks at so many cells more, or takes one of the two steps that follow. True when the grid is ready. */
+  /** Looks at so many cells more: first whether they are free, then for gaps between them. True when the grid is ready. */
   goOn(cells: number): boolean {
     const { grid } = this;
-    const { walk } = grid;
-    const end = Math.min(walk.length, this.done + cells);
-    if (this.done < end) {
-      for (; this.done < end; this.done++) this.look(this.done);
-    } else if (!this.hasGaps) {
-      openGaps(grid, (x, z) => this.fits(x, z, CLEAR));
-      this.hasGaps = true;
-    } else {
-      grid.area = areas(walk, grid.N);
-      return true;
+    const all = grid.walk.length;
+    const end = Math.min(this.done < all ? all : 2 * all, this.done + cells);
+    for (; this.done < end; this.done++) {
+      if (this.done < all) this.look(this.done);
+      else this.findGaps(this.done - all);
     }
-    return false;
+    if (this.done < 2 * all) return false;
+    openGaps(grid);
+    grid.area = areas(grid.walk, grid.N);
+    return true;
   }
 
   private look(k: number): void {
@@ -72,6 +69,23 @@ export class GridDraft {
     if (!open && !this.fits(x, z, CLEAR)) return;
     grid.walk[k] = FREE;
     grid.cost[k] = open ? 1 : WALL_COST;
+  }
+
+  // A doorway of 0.95 m can lie so that the cells on both sides of its middle are too near the posts. Where
+  // a circle fits between two blocked cells, both lead through that point.
+  private findGaps(k: number): void {
+    const { grid } = this;
+    const { N, walk } = grid;
+    if (walk[k]) return;
+    const { x, z } = centre(grid, k);
+    if ((k + 1) % N > 0) this.tryGap(k, k + 1, x + CELL / 2, z);
+    if (k + N < walk.length) this.tryGap(k, k + N, x, z + CELL / 2);
+  }
+
+  private tryGap(k: number, next: number, x: number, z: number): void {
+    const { walk, gaps } = this.grid;
+    if (walk[next] || !this.fits(x, z, CLEAR)) return;
+    for (const cell of [k, next]) if (!gaps.has(cell)) gaps.set(cell, { x, z });
   }
 
   private fits(x: number, z: number, r: number): boolean {
@@ -101,20 +115,7 @@ function paneBlocks(
   return (x - px - ux * along) ** 2 + (z - pz - uz * along) ** 2 < r * r;
 }
 
-// A doorway of 0.95 m can lie so that the cells on both sides of its middle are too near the posts. Where
-// a circle fits between two blocked cells, both lead through that point.
-function openGaps(grid: Grid, fits: (x: number, z: number) => boolean): void {
-  const { N, walk, cost, gaps } = grid;
-  const tryGap = (k: number, next: number, x: number, z: number): void => {
-    if (walk[next] || !fits(x, z)) return;
-    for (const cell of [k, next]) if (!gaps.has(cell)) gaps.set(cell, { x, z });
-  };
-  for (let k = 0; k < walk.length; k++) {
-    if (walk[k]) continue;
-    const { x, z } = centre(grid, k);
-    if ((k + 1) % N > 0) tryGap(k, k + 1, x + CELL / 2, z);
-    if (k + N < walk.length) tryGap(k, k + N, x, z + CELL / 2);
-  }
+function openGaps({ walk, cost, gaps }: Grid): void {
   for (const k of gaps.keys()) {
     walk[k] = GAP;
     cost[k] = WALL_COST;

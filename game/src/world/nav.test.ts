@@ -208,3 +208,13 @@ test.each([
   const straight = Math.hypot(b.x - a.x, b.z - a.z);
   expect(walk({ world: lab, nav: labNav, a, b })).toBeLessThan(straight * 1.5 + 2);
 });
+
+test('a door that is shot at without a pause keeps nobody from the new ways', () => {
+  labNav.path(0, 0, 1, 0);
+  const before = labNav.walk;
+  for (let frame = 0; frame < 100; frame++) {
+    if (frame % 10 === 0) labNav.ready = false;
+    labNav.frame();
+  }
+  expect(labNav.walk).not.toBe(before);
+});

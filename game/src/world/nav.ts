@@ -8,7 +8,7 @@ import { CELL, centre, type Field, FREE, GridDraft } from './nav-grid';
 import { search } from './nav-search';
 
 const BUDGET = 4; // searches a frame, over all creatures
-const LAID = 2000; // cells of a new grid a frame: the lab's has 57,600
+const LAID = 4000; // cells of a new grid a frame: the lab's has 57,600
 const RINGS = 6; // cells around a blocked point that are looked at for a walkable one
 
 const SAMPLE = CELL / 4; // m between the samples of a line test
@@ -54,6 +54,7 @@ export class Nav {
   readonly W: Field;
   private current = false; // the grid
   private coming: GridDraft | null = null;
+  private outdated = false; // a way has changed since `coming` was begun
   off = false; // on a map whose aisles are too narrow for the grid
   budget = BUDGET;
 
@@ -90,7 +91,15 @@ export class Nav {
 
   set ready(is: boolean) {
     this.current = is;
+    if (is) this.coming = null;
+    this.outdated = this.coming !== null;
+  }
+
+  /** After a reset of the scene nobody goes by the old grid: the next question lays a new one at once. */
+  forget(): void {
     this.coming = null;
+    this.ready = false;
+    this.N = 0;
   }
 
   /** At the start of every frame. */
@@ -188,7 +197,9 @@ export class Nav {
     this.heap = new Int32Array(cells);
     this.hf = new Float32Array(cells);
     this.stamp = 0;
-    this.ready = true;
+    this.coming = null;
+    this.current = !this.outdated; // if a way has changed meanwhile, the next one begins
+    this.outdated = false;
   }
 
   _cellOf(x: number, z: number): number {

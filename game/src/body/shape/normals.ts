@@ -36,7 +36,7 @@ function addTriangles(mesh: MeshBuilder, normals: Float32Array, takes: (cut: num
     const nx = uy * vz - uz * vy;
     const ny = uz * vx - ux * vz;
     const nz = ux * vy - uy * vx;
-    // In a loop over the three, a limb that is cut off would cost half a millisecond more: few cuts, and never compiled.
+    // Not in a loop over the three: cuts are too rare for this to be compiled, and each would cost half a millisecond more.
     normals[a] += nx;
     normals[a + 1] += ny;
     normals[a + 2] += nz;
