@@ -420,3 +420,20 @@ test('the filming camera: K switches it once the debug keys were typed; W flies 
   play('key KeyK; wait 0.1');
   expect([cam.on, game.noHands]).toEqual([false, false]);
 });
+
+test('who looks for a way right after a reset finds none through a steel door that is whole again', () => {
+  play('wait 0.1');
+  const { doors, nav } = game;
+  const door = doors!.doors.find(({ kind }) => kind === 'steel')!;
+  const { x, z } = door.main!.movers[0].pos;
+  const [aside, ahead] = [1.2 * Math.sin(door.a0), 1.2 * Math.cos(door.a0)]; // m
+  const hasWay = () => nav.path(x + aside, z + ahead, x - aside, z - ahead) !== null;
+  const found = [hasWay()];
+  door.lockHP = 0;
+  doors!._navChanged(door);
+  play('wait 1');
+  found.push(hasWay());
+  doors!.reset();
+  found.push(hasWay());
+  expect(found).toEqual([false, true, false]);
+});
