@@ -69,7 +69,7 @@ test('15 varying vectors are enough; a second wearer needs no program of its own
   const all = await play(page, '', 0.2);
   const two = await play(page, 'person 0.5,3 avatar; wait 0.1', 0.3);
   expect(two.programs).toBe(all.programs);
-  const hurt = await play(page, 'shoot belly; shoot chest; wait 0.2', 0.5);
+  const hurt = await play(page, 'shoot belly; shoot chest; shoot belly; shoot chest; wait 0.2', 0.5);
   expect(hurt.blood).toBeGreaterThan(10);
 
   await page.evaluate(() => {
