@@ -100,8 +100,8 @@ import type { Point } from './world/course';
 import type { Nav } from './world/nav';
 import type { World } from './world/world';
 
-/** Heavy work put off to a later frame. Amputations (`cut`) run before everything else. */
-export type Job = (() => void) & { cut?: boolean };
+/** Heavy work put off to a later frame. Amputations (`cut`) run before everything else. None shares a frame with one `alone`. */
+export type Job = (() => void) & { cut?: boolean; alone?: boolean };
 
 /** Who places a person: the player's avatars are marked for these. */
 export type PopRole = 'map' | 'cqb' | 'traffic';

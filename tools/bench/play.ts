@@ -73,15 +73,18 @@ function evenFrames(): void {
     });
 }
 
-/** Runs in the page. What is drawn into textures, such as blood on a floor, is part of a frame's work. */
+/** Runs in the page. What is drawn into textures, such as blood on a floor, is part of a frame's work; air that shimmers isn't. */
 function drawNoWorld(): void {
   const { renderer, world, vm } = window.__game!;
   const { render, clear } = renderer;
+  renderer.copyFramebufferToTexture = () => {};
   renderer.clear = (...what) => {
     if (renderer.getRenderTarget()) clear.apply(renderer, what);
   };
   renderer.render = (scene, camera) => {
-    if (scene !== world.scene && scene !== vm.scene) render.call(renderer, scene, camera);
+    if (renderer.getRenderTarget() && scene !== world.scene && scene !== vm.scene) {
+      render.call(renderer, scene, camera);
+    }
   };
 }
 

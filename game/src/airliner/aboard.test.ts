@@ -125,6 +125,17 @@ test('whoever stands in the aisle goes to their seat, past the neighbour, or to 
   expect(second.state).toBe('sitchair'); // for good
 });
 
+test('ten who want past each other in the aisle all find a seat', () => {
+  play('people; wait 0.1');
+  const passengers = people().filter(({ noFlee }) => noFlee);
+  const homes = passengers.map(({ _abHome }) => _abHome!).sort((a, b) => a.x - b.x);
+  for (const h of passengers) game.remove(h);
+  const all = Array.from({ length: 10 }, (_, i) => late(homes[i % 2 ? i : 25 - i], -4 + 0.9 * i));
+  const seated = () => all.filter(({ state }) => state === 'sitchair');
+  until(() => seated().length === all.length, 70);
+  expect(new Set(seated().map(({ brain }) => brain.seat)).size).toBe(all.length);
+});
+
 test.each([
   { how: 'walks', x: -2 },
   { how: 'crawls with broken thighs', x: 9 },

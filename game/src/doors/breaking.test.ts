@@ -68,6 +68,7 @@ test('a leaf sawn across hangs on as two, each on its hinge, and a loose half fa
   const [lower, upper, ...more] = cut(trial, 0, 1.2, 0.9, 1.2);
   expect([lower.hingeMask, upper.hingeMask, more.length]).toEqual([1, 2, 0]);
   expect([lower.free, upper.free, upper.latched]).toEqual([null, null, false]);
+  for (let frame = 0; frame < 2; frame++) trial.doors.flushCracks(1);
   expect([lower.edge, upper.edge]).not.toContain(null); // both show where they broke
 
   const other = doorHub([{ kind: 'wood', ...LEAF }]);
@@ -77,6 +78,18 @@ test('a leaf sawn across hangs on as two, each on its hinge, and a loose half fa
     [false, 2],
     [true, 0],
   ]);
+});
+
+test('a leaf that is hit in every frame still shows where it breaks', () => {
+  const { doors, leaf, run } = doorHub([{ kind: 'wood', ...LEAF }]);
+  for (let frame = 0; frame < 4; frame++) {
+    leaf.sheet.hurt(200 + frame, 1e9);
+    doors._damageAt(leaf, 300, 0.03, 1.2, 400);
+    doors._queue(leaf.door, AHEAD, 1);
+    run(1 / 60);
+    doors.flushCracks(1);
+  }
+  expect(leaf.edge).not.toBeNull();
 });
 
 test('an island in a pane falls out and shatters on the floor; the rest stays in its frame until the button mends it', () => {

@@ -24,7 +24,7 @@ const SURELY = 1e9; // hit points or strength: more than anything has
 const PARTS_GLASS = 99; // the same for bonds of glass
 
 export function damageAt(
-  _D: Doors,
+  D: Doors,
   { sheet }: DoorPiece,
   cell: number,
   u: number,
@@ -32,6 +32,7 @@ export function damageAt(
   E: number,
   blow: Blow,
 ): void {
+  D.busy = true;
   if (sheet.mat[cell] === GLASS) breakGlass(sheet, cell, u, v, E, blow.blunt === true);
   else breakSolid(sheet, cell, u, v, E, blow);
 }
@@ -125,7 +126,7 @@ function regroupOne(D: Doors, door: DoorRecord): void {
   if (!pending) return;
   door.pending = null;
   crackWeb(door);
-  D._restructure(door, pending.kick, pending.v);
+  if (door.sheet.torn) D._restructure(door, pending.kick, pending.v);
 }
 
 /** What holds together, and whether anything holds it. */
@@ -140,22 +141,20 @@ const IDS = 254; // that the mask can tell apart
 export function restructure(D: Doors, door: DoorRecord, kick: Vector3 | null, kickV: number): void {
   const { sheet, ents, sp } = door;
   if (door.hinge && sheet.bodyKind !== 'steel') cutNecks(D, door);
-  const parts = joinHeld(sheet.components().flatMap((part) => partOf(door, part) ?? []));
+  sheet.torn = false;
+  const parts = findParts(door);
   const heirs = new Map<DoorPiece, Part>(); // the largest part of each piece goes on as that piece
   for (const part of parts) {
     if (part.cells.length > (heirs.get(part.from)?.cells.length ?? 0)) heirs.set(part.from, part);
   }
   const kept = new Set<DoorPiece>();
   let opened = false; // a whole leaf that falls leaves the mask as it was
-  let loose = D.list.reduce((sum, { free }) => sum + (free ? 1 : 0), 0);
-  // What stays comes first: it takes its angle and its swing from a piece that still hangs
-  parts.sort((a, b) => Number(b.held) - Number(a.held));
   for (const part of parts) {
     const { from, cells, held } = part;
     const heir = heirs.get(from) === part;
     const comesLoose = !held && !(heir && from.free);
-    const id = freeId(door);
-    if ((!heir && id === 0) || (!held && cells.length < sp.minCells) || (comesLoose && loose >= MAX_ENTS)) {
+    const id = heir ? from.pid : freeId(door);
+    if (id === 0 || (!held && cells.length < sp.minCells) || (comesLoose && D.loose.length >= MAX_ENTS)) {
       crumble(sheet, cells);
       continue;
     }
@@ -167,7 +166,6 @@ export function restructure(D: Doors, door: DoorRecord, kick: Vector3 | null, ki
     if (heir && (melted || cells.length !== e.cells.length)) D._setCells(e, cells);
     if (held) hang(D, e, part);
     if (!comesLoose) continue;
-    loose++;
     opened = true;
     if (heir) {
       D._makeFree(e);
@@ -177,38 +175,66 @@ export function restructure(D: Doors, door: DoorRecord, kick: Vector3 | null, ki
   }
   if (sheet.dirtyMask || opened) D._navChanged(door);
   D._emitKilled(door, null, kick, kickV);
-  for (const e of [...ents]) if (!kept.has(e)) D._remove(e);
-  const changed = sheet.dirtyMask;
+  for (let n = ents.length - 1; n >= 0; n--) if (!kept.has(ents[n])) D._remove(ents[n]);
+  if (sheet.dirtyMask && sheet.bodyKind !== 'glass') D.rough.add(door);
   sheet.updateMask();
-  for (const e of ents) {
-    if (changed) drawEdge(e);
-    D._pose(e);
-  }
+  for (const e of ents) D._pose(e);
+  if (door.kind !== 'carglass') D.busy = true;
+}
+
+const PATIENCE = 2; // frames
+
+/** Once a frame. Where a door or pane was hit or regrouped, drawing cracks and edges too would make it twice as long. */
+export function waitsToShow(D: Doors): boolean {
+  const waits = D.busy && D.waited < PATIENCE;
+  D.busy = false;
+  D.waited = waits ? D.waited + 1 : 0;
+  return waits;
+}
+
+export function drawEdges({ rough }: Doors): void {
+  for (const { ents } of rough) ents.forEach(drawEdge);
+  rough.clear();
 }
 
 function cutNecks(D: Doors, { ents, sheet, sp, kind }: DoorRecord): void {
-  const cuts = ents.reduce((sum, e) => sum + (e.free ? 0 : sheet.necks(e.pid, 3 * sp.minCells)), 0);
+  let cuts = 0;
+  for (const e of ents) if (!e.free) cuts += sheet.necks(e.pid, 3 * sp.minCells);
   if (cuts > 0) D.game.audio.door('break', ents[0].handle, kind, 1.2);
 }
 
-/** Bonds never heal, so all of it was in one piece before. What has fallen never hangs itself back. */
-function partOf({ ents, sheet, hinge, hp }: DoorRecord, part: SheetComponent): Part | null {
-  const from = ents.find(({ pid }) => pid === sheet.owner[part.cells[0]]);
-  if (!from) return null;
-  const anchor = from.free ? 0 : part.anchor;
-  const hinges = hinge ? (hp[0] > 0 ? anchor & LOWER : 0) | (hp[1] > 0 ? anchor & UPPER : 0) : 0;
-  return { ...part, from, hinges, held: hinges > 0 || (!hinge && (anchor & FRAME_HELD) > 0) };
+/**
+ * What stays comes first: what falls takes its angle and its swing from a piece that still hangs. What a frame holds
+ * never moves: all that is left of a shattered pane, forty shards and more, stays one piece.
+ */
+function findParts(door: DoorRecord): Part[] {
+  const { sheet, hinge, hp } = door;
+  const hanging: Part[] = [];
+  const loose: Part[] = [];
+  const framed = new Map<DoorPiece, Part>();
+  for (const { cells, anchor } of sheet.components()) {
+    const from = ownerOf(door, cells[0]); // bonds never heal, so all of it was in one piece before
+    if (!from) continue;
+    const holds = from.free ? 0 : anchor; // what has fallen never hangs itself back
+    const hinges = hinge ? (hp[0] > 0 ? holds & LOWER : 0) | (hp[1] > 0 ? holds & UPPER : 0) : 0;
+    const inFrame = !hinge && (holds & FRAME_HELD) > 0;
+    const first = inFrame ? framed.get(from) : undefined;
+    if (first) {
+      for (const c of cells) first.cells.push(c);
+      continue;
+    }
+    const part = { cells, anchor, from, hinges, held: hinges > 0 || inFrame };
+    if (inFrame) framed.set(from, part);
+    if (part.held) hanging.push(part);
+    else loose.push(part);
+  }
+  return hanging.concat(loose);
 }
 
-/** What a frame holds never moves: all that is left of a shattered pane, forty shards and more, stays one piece. */
-function joinHeld(parts: readonly Part[]): Part[] {
-  const joined = new Map<DoorPiece, Part>();
-  return parts.filter((part) => {
-    const first = part.held && !part.hinges ? joined.get(part.from) : null;
-    if (first) first.cells.push(...part.cells);
-    else if (part.held && !part.hinges) joined.set(part.from, part);
-    return !first;
-  });
+function ownerOf({ ents, sheet }: DoorRecord, cell: number): DoorPiece | undefined {
+  const pid = sheet.owner[cell];
+  for (let n = 0; n < ents.length; n++) if (ents[n].pid === pid) return ents[n];
+  return undefined;
 }
 
 /** Those of pieces that are gone serve again; 0 when there is none. */
@@ -272,7 +298,7 @@ export function emitKilled(
   let glass = 0;
   for (let k = 0; k < killed.length; k += step) {
     const c = killed[Math.floor(k)];
-    const e = ent ?? ents.find(({ pid }) => pid === S.owner[c]) ?? ents[0];
+    const e = ent ?? ownerOf(door, c) ?? ents[0];
     if (!e) continue;
     const isGlass = S.mat[c] === GLASS;
     if (isGlass) glass++;

@@ -48,9 +48,14 @@ export class Doors {
   kicked: use.Kick | null = null; // in this substep
   /** Main pieces in the order of their doors, the map's windows, then what came later. */
   readonly list: Panel[] = [];
-  _solid: DoorPiece[] | null = null; // until `list` changes
+  // Parts of the list, until `_relist`
+  private _solid: DoorPiece[] | null = null;
+  private _loose: DoorPiece[] | null = null;
   readonly restless: DoorPiece[] = []; // moved since they were last drawn where they stand
   broken = false; // some door waits to be regrouped
+  busy = false; // a door or pane was hit or regrouped in this frame
+  waited = 0; // frames in which new cracks and edges were not drawn
+  readonly rough = new Set<DoorRecord>(); // doors whose pieces have new edges
   readonly doors: DoorRecord[] = [];
   // The same by what carries them, for rays
   readonly built: readonly DoorRecord[]; // the map's own doors and panes
@@ -81,6 +86,12 @@ export class Doors {
     return this._solid;
   }
 
+  /** Pieces that have come loose. */
+  get loose(): readonly DoorPiece[] {
+    this._loose ??= this.solid.filter(({ free }) => free);
+    return this._loose;
+  }
+
   get shards(): Shards {
     return this.game.shards;
   }
@@ -98,8 +109,10 @@ export class Doors {
     showFirstMarks(this);
   }
 
-  /** Once a frame: at most so many panels show their new cracks. */
+  /** Once a frame: shows along which faces leaves broke, and the new cracks of at most so many panels. */
   flushCracks(max: number): void {
+    if (breaking.waitsToShow(this)) return;
+    breaking.drawEdges(this);
     flushCracks(max);
     windows.drawCracked(this);
   }
@@ -300,6 +313,11 @@ export class Doors {
   }
 
   // ---- pieces
+
+  /** One more piece is in the list, or one less; or one has come loose. */
+  _relist(): void {
+    this._solid = this._loose = null;
+  }
 
   _ent(door: DoorRecord, cells: readonly number[], opts: pieces.PieceOptions): DoorPiece {
     return pieces.createPiece(this, door, cells, opts);

@@ -11,6 +11,7 @@ const FASTEST = 25; // m/s: slivers weigh next to nothing, and would be flung ab
 const SPIN = 30; // rad/s
 const ABYSS = -40; // m
 
+const GRID = 0.22; // m between contact points
 const POINTS = 128; // that may touch at once
 const ROUNDS = 12; // touches answered in a substep, always the hardest
 const BOUNCE = 0.15; // share of the speed
@@ -53,6 +54,28 @@ export function makeFree(D: Doors, e: DoorPiece, src: DoorPiece): void {
   e.target = null;
   e.om = 0;
   e.hingeMask = 0;
+  spreadPoints(e);
+  D._relist();
+}
+
+/** Where it meets the world: a grid over its rectangles, in its plane. */
+export function spreadPoints(e: DoorPiece): void {
+  const pts: number[] = [];
+  e.brad = 0;
+  for (const [x0, y0, x1, y1] of e.rects) {
+    const nx = Math.max(1, Math.ceil((x1 - x0) / GRID));
+    const ny = Math.max(1, Math.ceil((y1 - y0) / GRID));
+    for (let j = 0; j <= ny; j++) {
+      for (let i = 0; i <= nx; i++) {
+        const x = x0 + ((x1 - x0) * i) / nx - e.com.x;
+        const y = y0 + ((y1 - y0) * j) / ny - e.com.y;
+        pts.push(x, y);
+        e.brad = Math.max(e.brad, Math.sqrt(x * x + y * y));
+      }
+    }
+  }
+  e.pts = new Float32Array(pts);
+  e.prad = Math.max(0.006, e.t / 2);
 }
 
 /** A whole leaf that has just come off: its foot stays where it is, and the rest falls the way it was pushed last. */

@@ -46,12 +46,11 @@ function slabTop(m: LeafMover, x: number, z: number): number {
 
 export function groundAt(D: Doors, x: number, z: number, fromY: number, g: number): number {
   let ground = g;
-  const { solid } = D;
-  for (let i = 0; i < solid.length; i++) {
-    const e = solid[i];
-    if (!e.free && !e.fixed) continue;
-    for (let n = 0; n < e.movers.length; n++) {
-      const m = e.movers[n];
+  const { loose } = D; // all others stand upright
+  for (let i = 0; i < loose.length; i++) {
+    const { movers } = loose[i];
+    for (let n = 0; n < movers.length; n++) {
+      const m = movers[n];
       if (!m.active || flat(x - m.pos.x, z - m.pos.z) > m.rad) continue;
       const top = slabTop(m, x, z);
       if (top > ground && top <= fromY + 0.05) ground = top;

@@ -2,6 +2,7 @@
 
 import { Group, Matrix4, Mesh, Quaternion, Vector3 } from 'three';
 import type { Doors } from './doors';
+import { spreadPoints } from './falling';
 import { carGlassMat, glassMat } from './glass';
 import { EDGE_MAT } from './hot-spots';
 import { LOCK_Y } from './kinds';
@@ -17,7 +18,6 @@ export interface PieceOptions {
 }
 
 const GLASS_LAST = 2; // render order, after what shows through it
-const GRID = 0.22; // m between contact points
 const HANDLE = 0.08; // m from the lock's edge
 const PANE_ROOM = 0.004; // m that a pane's collider is thicker to each side: 6 mm let a hand through
 const AJAR = 0.1; // rad: nearer to closed, a leaf may still fall into its latch
@@ -45,7 +45,7 @@ export function createPiece(
   hang(D, e);
   door.ents.push(e);
   D.list.push(e);
-  D._solid = null;
+  D._relist();
   D.restless.push(e);
   setCells(D, e, cells);
   if (from) inherit(D, e, from, hinged);
@@ -60,7 +60,7 @@ export function createPiece(
 /** Every piece draws the whole leaf, and its materials keep only what is its own. */
 function dress(D: Doors, e: DoorPiece): void {
   const { door, group, kind, pid } = e;
-  const { shape, sheet, crackCol, hotU, glassGeo, home } = door;
+  const { shape, sheet, crackCol, hotU, glassGeo, home, spareGlass } = door;
   const U = { ...sheet.U, uPiece: { value: pid }, uCrackCol: crackCol };
   group.matrixAutoUpdate = false;
   if (shape.geo) {
@@ -70,9 +70,13 @@ function dress(D: Doors, e: DoorPiece): void {
     group.add(e.mesh);
   }
   if (!glassGeo) return;
-  const glass = kind === 'carglass' ? carGlassMat(U, D.game) : glassMat(U, home.look, D.game);
-  e.glassMesh = new Mesh(glassGeo, glass);
-  e.glassMesh.renderOrder = GLASS_LAST;
+  e.glassMesh = spareGlass.get(pid) ?? null;
+  if (!e.glassMesh) {
+    const glass = kind === 'carglass' ? carGlassMat(U, D.game) : glassMat(U, home.look, D.game);
+    e.glassMesh = new Mesh(glassGeo, glass);
+    e.glassMesh.renderOrder = GLASS_LAST;
+  }
+  spareGlass.delete(pid);
   e.mesh ??= e.glassMesh;
   group.add(e.glassMesh);
 }
@@ -124,28 +128,11 @@ export function setCells(D: Doors, e: DoorPiece, cells: readonly number[]): void
   e.by1 = y1;
   e.rayR = Math.hypot(Math.max(-x0, x1), Math.max(-y0, y1)) + e.t;
   e.ext.set(x1 - x0, y1 - y0, e.t);
-  e.I = Math.max(0.05, sheet.hingeI(cells));
+  if (e.door.hinge) e.I = Math.max(0.05, sheet.hingeI(cells));
+  if (e.kind === 'carglass') return;
   e.rects = sheet.rects(cells);
-  spreadPoints(e);
-  if (e.kind !== 'carglass') collideWith(D, e);
-}
-
-/** Where it meets the world once it is loose: a grid over its rectangles, in its plane. */
-function spreadPoints(e: DoorPiece): void {
-  const pts: number[] = [];
-  for (const [x0, y0, x1, y1] of e.rects) {
-    const nx = Math.max(1, Math.ceil((x1 - x0) / GRID));
-    const ny = Math.max(1, Math.ceil((y1 - y0) / GRID));
-    for (let j = 0; j <= ny; j++) {
-      for (let i = 0; i <= nx; i++) {
-        pts.push(x0 + ((x1 - x0) * i) / nx - e.com.x, y0 + ((y1 - y0) * j) / ny - e.com.y);
-      }
-    }
-  }
-  e.pts = new Float32Array(pts);
-  e.prad = Math.max(0.006, e.t / 2);
-  e.brad = 0;
-  for (let k = 0; k < pts.length; k += 2) e.brad = Math.max(e.brad, Math.hypot(pts[k], pts[k + 1]));
+  if (free) spreadPoints(e);
+  collideWith(D, e);
 }
 
 /** The faces along which it broke, once the mask shows what is left of all its neighbours. */
@@ -155,6 +142,7 @@ export function drawEdge(e: DoorPiece): void {
   if (!geometry) return;
   e.edge = new Mesh(geometry, e.door.edgeMat ?? EDGE_MAT);
   e.edge.castShadow = e.edge.receiveShadow = true;
+  e.edge.visible = !e.showMarks; // the hole itself can't be seen yet
   e.group.add(e.edge);
 }
 
@@ -310,9 +298,10 @@ export function remove(D: Doors, e: DoorPiece): void {
   if (e.removed) return;
   D.game.ropes?.forgetOwner(e); // its colliders serve others from now on
   D.list.splice(D.list.indexOf(e), 1);
-  D._solid = null;
+  D._relist();
   e.door.ents.splice(e.door.ents.indexOf(e), 1);
   e.group.removeFromParent();
+  if (e.glassMesh && e !== e.door.main) e.door.spareGlass.set(e.pid, e.glassMesh);
   dropEdge(e);
   for (const m of e.movers) {
     m.active = false;

@@ -91,6 +91,7 @@ export class DoorRecord {
   lo = FRACTION; // rad, how far it opens: lo <= 0 <= hi
   hi = FRACTION;
   glassGeo: BufferGeometry | null = null;
+  readonly spareGlass = new Map<number, Mesh>(); // of pieces that are gone: the next with the same id shows it again
   readonly crackCol: IUniform<Color>;
   body: BloodBody | null = null; // of the leaf's paint
   point: InteractPoint | null = null; // at the handle

@@ -42,6 +42,7 @@ export function resetDoor(D: Doors, door: DoorRecord): void {
   sheet.reset();
   if (main.removed) bringBack(D, door, main);
   asBuilt(main);
+  D._relist();
   if (attach) main.M.multiplyMatrices(attach.mat, door.local);
   else if (main.fixed) main.M.copy(door.M0);
   if (door.hot) {
@@ -61,7 +62,6 @@ function bringBack(D: Doors, door: DoorRecord, main: DoorPiece): void {
   const later = new Set(doors.slice(doors.indexOf(door) + 1));
   const at = list.findIndex((e) => !e.window && later.has(e.door));
   list.splice(at < 0 ? list.length : at, 0, main);
-  D._solid = null;
   door.ents.unshift(main);
   main.removed = false;
   hang(D, main);

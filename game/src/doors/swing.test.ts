@@ -139,3 +139,16 @@ test('between two substeps a leaf is drawn on its way, and whole when it has com
   doors.draw(0.3);
   expect(drawn()).toBeCloseTo(leaf.th, 5);
 });
+
+test('a leaf that was left open is no longer under way, however it came to rest', () => {
+  const { doors, leaf, run, game } = doorHub([{ kind: 'wood', ...LEAF }]);
+  for (let speed = 1; speed < 3; speed += 0.1) {
+    doors._unlatch(leaf);
+    leaf.th = 0.5;
+    leaf.om = speed; // rad/s
+    leaf.still = false;
+    run(5);
+    game.world.movers.sync();
+    expect([leaf.still, game.world.movers.movings]).toEqual([true, 0]);
+  }
+});

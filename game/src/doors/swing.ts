@@ -32,16 +32,16 @@ export function step(D: Doors, h: number): void {
   const { built, glazed } = D;
   for (let i = 0; i < built.length; i++) if (built[i].hot?.length) cool(built[i], h);
   for (let i = 0; i < glazed.length; i++) ride(D, glazed[i]);
-  for (let i = 0; i < D.list.length; i++) {
-    const goes = move(D, D.list[i], h);
+  for (let i = 0; i < D.solid.length; i++) {
+    const goes = move(D, D.solid[i], h);
     if (goes) i--; // the next one has taken its place
   }
   hearKick(D);
 }
 
 /** True when it is gone. */
-function move(D: Doors, e: Panel, h: number): boolean {
-  if (e.window || e.fixed) return false;
+function move(D: Doors, e: DoorPiece, h: number): boolean {
+  if (e.fixed) return false;
   if (!e.free) swing(D, e, h);
   else if (fall(D, e, e.free, h)) return true;
   else if (!e.still || e.free.rest === 0) D._pose(e); // a push may have woken it

@@ -14,6 +14,7 @@ import type { FrameState } from './frame-state';
 export const CROSSHAIR: readonly Part[] = [offerInteraction, findFocus, shoveWithMuzzle];
 
 const SIGHT = 40; // m at which somebody can be looked at
+const SELDOM = 4; // frames from one look to the next while neither a raised gun nor a panel asks for them
 const REACH_PISTOL = 0.62; // m from the eye to the muzzle
 const REACH_RIFLE = 0.95;
 
@@ -21,6 +22,7 @@ const REACH_RIFLE = 0.95;
 const eye = new Vector3();
 const ahead = new Vector3();
 
+let looked = 0; // frames ago
 const normal = new Vector3();
 const point = new Vector3();
 
@@ -49,8 +51,11 @@ function pickInCabins({ cars, camera }: Game): InteractEntry | null {
 
 /** The nearest creature on the line of sight, unless a wall is nearer. */
 function findFocus(game: Game, f: FrameState): void {
-  const { camera, creatures, player, world, xray } = game;
-  camera.getWorldDirection(ahead);
+  const { camera, creatures, debugMenu, player, world, xray } = game;
+  camera.getWorldDirection(ahead); // this also moves its matrix on, by which shots of this frame leave the muzzle
+  const isAsked = player.ads || xray?.enabled || debugMenu?.open;
+  if (!isAsked && ++looked < SELDOM) return;
+  looked = 0;
   eye.copy(camera.position);
   const body = nearestBody(whoIsAhead(creatures, eye, ahead), eye, ahead, SIGHT);
   f.aimT = body?.t ?? SIGHT;

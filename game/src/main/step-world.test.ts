@@ -3,7 +3,7 @@ import { TrialCreature, trialGame } from '../body/creature/trial';
 import { newBallisticsFrame, posedSkin } from '../body/health/posed-skin';
 import { P } from '../body/skeleton/particles';
 import { Factions } from '../factions/factions';
-import type { Game } from '../game';
+import type { Game, Job } from '../game';
 import { runParts } from './frame-parts';
 import { FrameState } from './frame-state';
 import { WORLD } from './step-world';
@@ -72,6 +72,18 @@ test('one slow job a frame is enough', () => {
   game.later.push(slow, slow);
   step(game, 0.01);
   expect(slow).toHaveBeenCalledTimes(1);
+});
+
+test('a job marked `alone` shares its frame with no other', () => {
+  const game = world();
+  const done: string[] = [];
+  const job = (name: string, alone = false): Job => Object.assign(() => void done.push(name), { alone });
+  game.later.push(job('a'), job('b'), job('limb', true), job('limb', true), job('c'), job('d'));
+  const frames = [1, 2, 3, 4].map(() => {
+    step(game, 0.01);
+    return done.splice(0).join();
+  });
+  expect(frames).toEqual(['a,b', 'limb', 'limb', 'c,d']);
 });
 
 test('a body whose mind fails does not hold up the others, and is told once', () => {

@@ -53,10 +53,12 @@ function stepAid({ firstAid, ext }: Game, { simDt }: FrameState): void {
 function doQueuedWork({ later }: Game): void {
   if (later.length === 0) return;
   const start = performance.now();
-  do {
-    const job = later.shift(); // before it runs: one that fails must not come back
-    if (job) attempt(job, undefined, undefined);
-  } while (later.length > 0 && performance.now() - start < WORK_TIME);
+  let job = later.shift(); // before it runs: one that fails must not come back
+  while (job) {
+    attempt(job, undefined, undefined);
+    if (job.alone || later[0]?.alone || performance.now() - start >= WORK_TIME) return;
+    job = later.shift();
+  }
 }
 
 // The time goes to each of them as it came, as an argument: read of a record, the engine would allocate it for each anew.
@@ -96,8 +98,9 @@ function postAll(creatures: readonly Creature[], dt: number): void {
 }
 
 /** The player goes about in a frozen world, too. */
-function showWhoIsMet({ creatures }: Game, { simDt }: FrameState): void {
+function showWhoIsMet({ creatures, world }: Game, { simDt }: FrameState): void {
   if (simDt > 0) return;
+  world.movers.sync(); // somebody may have set a door right, or put a car there
   for (const c of creatures) if (c._behind && !c.unseen) attempt(catchUp, c, undefined);
 }
 

@@ -27,7 +27,6 @@ export function lookWhoIsSeen(game: Game): void {
 
 function show({ creatures }: Game, eye: Camera): void {
   eye.updateWorldMatrix(true, false);
-  eye.matrixWorldInverse.copy(eye.matrixWorld).invert();
   takeSides(view.multiplyMatrices(eye.projectionMatrix, eye.matrixWorldInverse).elements);
   const fine = FINE * eye.projectionMatrix.elements[5]; // a scope brings them near
   for (let i = 0; i < creatures.length; i++) {

@@ -2,6 +2,7 @@ import { afterEach, describe, expect, test, vi } from 'vitest';
 import { standingBody, trialWorld } from '../body/ragdoll/trial';
 import { S } from '../core/settings';
 import { World } from '../world/world';
+import type { Bystander } from './bystanders';
 import { TrialPlayer } from './trial';
 
 const NORTH = Math.PI; // yaw of a view along +Z
@@ -334,4 +335,33 @@ test.each([30, 60, 144])('nobody falls between two containers that nearly touch,
   p.hold().play(1, fps);
   expect(p.position.x).toBeCloseTo(0, 1);
   expect(p.position.y).toBeCloseTo(2.44);
+});
+
+test.each<{ what: string; comes(world: World, p: TrialPlayer, people: Bystander[]): void }>([
+  {
+    what: 'a trolley',
+    comes({ movers }) {
+      movers.add({ half: [0.5, 0.5, 0.5] }).pos.set(0, 0.5, 0.6);
+      movers.sync();
+    },
+  },
+  {
+    what: 'somebody',
+    comes(world, _, people) {
+      const rag = standingBody(world, 0, 0.3);
+      people.push({ rag, def: rag.def });
+    },
+  },
+  { what: 'a blast', comes: (_, p) => p.velocity.set(0, 2, -3) },
+  { what: 'a key', comes: (_, p) => p.hold('KeyW') },
+])('who has long stood still is moved by $what in the same frame', ({ comes }) => {
+  const world = trialWorld();
+  const p = new TrialPlayer(world, { x: 0, y: 0, z: 0 }).play(1, 60);
+  const collide = vi.spyOn(p, '_collide');
+  p.play(1, 60);
+  expect(collide).not.toHaveBeenCalled(); // nothing is near
+  const people: Bystander[] = [];
+  comes(world, p, people);
+  p.play(1 / 60, 60, undefined, people);
+  expect(p.position.z).toBeLessThan(-0.001);
 });

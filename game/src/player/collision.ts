@@ -31,7 +31,7 @@ let near: Int32Array = buffer; // boxes of the last `nearBoxes`
 export function collide(P: Player, humans: readonly Bystander[]): void {
   grow(P);
   const r = radiusOf(P);
-  const tall = heightOf(P) * (1 - 0.35 * P.crouch);
+  const tall = tallness(P);
   keepUnderCeiling(P, r, tall);
   standOnGround(P, r);
   P._prevHead = P.position.y + tall;
@@ -39,7 +39,14 @@ export function collide(P: Player, humans: readonly Bystander[]): void {
   const cabin = meetCars(P, r);
   meetMovers(P, r, cabin);
   meetBoxes(P, r, P.position.y + tall);
-  for (let i = 0; i < humans.length; i++) pushThrough(P, humans[i], r, P.position.y + tall);
+  meetPeople(P, humans);
+}
+
+export function meetPeople(P: Player, humans: readonly Bystander[]): void {
+  if (humans.length === 0) return;
+  const r = radiusOf(P);
+  const head = P.position.y + tallness(P);
+  for (let i = 0; i < humans.length; i++) pushThrough(P, humans[i], r, head);
 }
 
 // ---- how large the cylinder is
@@ -49,6 +56,9 @@ export const radiusOf = (P: Player): number => S.player.radius * filled(P) * (P.
 
 /** m, standing. */
 const heightOf = (P: Player): number => S.player.height * filled(P);
+
+/** m, at this moment. */
+const tallness = (P: Player): number => heightOf(P) * (1 - 0.35 * P.crouch);
 
 /** Share of the size that the player has chosen. */
 const filled = ({ _size }: Player): number => _size / S.debug.playerSize;

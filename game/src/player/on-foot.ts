@@ -6,10 +6,11 @@ import type { Input } from '../core/input';
 import { approach, clamp, smooth, smoothstep, wrapPi } from '../core/maths';
 import { S } from '../core/settings';
 import { STEP } from '../world/floor';
+import { staysPut } from './at-rest';
 import type { Bystander } from './bystanders';
 import { freeAim } from './chest-camera';
 import { advanceClimb } from './climb-move';
-import { radiusOf } from './collision';
+import { meetPeople, radiusOf } from './collision';
 import { ahead, aside } from './keys';
 import type { LookRequest, Player } from './player';
 import { swim } from './swimming';
@@ -119,6 +120,11 @@ function walk(P: Player, dt: number, input: Input, speed: number, humans: readon
   if (P.onGround && !P.noJump && input.justPressed('Space')) {
     P.velocity.y = S.player.jumpSpeed * Math.sqrt(S.debug.playerSize * S.debug.jumpBonus);
     P.onGround = false;
+  }
+  if (wish.x === 0 && wish.z === 0 && staysPut(P)) {
+    P._dt = dt;
+    meetPeople(P, humans);
+    return;
   }
   const parts = partsOfMove(P, speed, dt);
   P._dt = dt / parts;

@@ -55,9 +55,9 @@ test('who sees the player in a doorway fires; nobody does at somebody on the cat
   game.player.placeAt(ahead);
   expect(until(() => run.hits > 0, 6)).toBe(true);
   expect(h.fx?.alerted).toBe(true);
-  const { hits } = run;
   game.player.placeAt(up);
   play('wait 0.5'); // what is in the air
+  const { hits } = run;
   heard.clear();
   play('wait 3');
   expect([run.hits, heard.has('gunshot')]).toEqual([hits, false]);

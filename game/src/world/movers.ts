@@ -123,10 +123,10 @@ export class Movers {
     this.spheres[o + 2] = m.pos.z;
     this.spheres[o + 3] = m.rad;
     this.solid[this.solids++] = m;
-    if (moves(m)) this.moving[this.movings++] = m;
+    if (!m.still && moves(m)) this.moving[this.movings++] = m; // most are still, and their speeds aren't read
   }
 
-  /** Pushes the player's upright cylinder out of the movers; changes the feet position and the velocity. */
+  /** Pushes the player's upright cylinder out of what `sync` found; changes the feet position and the velocity. */
   pushPlayer(
     p: Point,
     vel: Point,
@@ -137,16 +137,32 @@ export class Movers {
   ): void {
     const low = p.y + Math.min(STEP_ON, height / 2);
     const high = p.y + height;
-    for (const m of this.list) {
-      if (!m.active || m.noPlayer || m.ghost || (skipOwner && m.owner === skipOwner)) continue;
-      const dx = p.x - m.pos.x;
-      const dz = p.z - m.pos.z;
-      if (dx * dx + dz * dz > (m.rad + r) * (m.rad + r)) continue;
-      if (low > m.pos.y + m.rad || high < m.pos.y - m.rad) continue;
+    const { spheres } = this;
+    for (let i = 0; i < this.solids; i++) {
+      const o = 4 * i;
+      const rad = spheres[o + 3];
+      const dx = p.x - spheres[o];
+      const dz = p.z - spheres[o + 2];
+      if (dx * dx + dz * dz > (rad + r) * (rad + r)) continue;
+      if (low > spheres[o + 1] + rad || high < spheres[o + 1] - rad) continue;
+      const m = this.solid[i];
+      if (!m.active || m.noPlayer || (skipOwner && m.owner === skipOwner)) continue;
       if (!takeOutline(m, low, high) || !pushOut(m, p, r)) continue;
       if (Math.hypot(m.vel.x, m.vel.z) > FAST) this.fling(m, vel);
       else carry(m, p, vel, r);
     }
+  }
+
+  /** Whether one of them, however high, may be within `reach` m of a place. */
+  isNear({ x, z }: Point, reach: number): boolean {
+    const { spheres } = this;
+    for (let o = 0; o < 4 * this.solids; o += 4) {
+      const dx = x - spheres[o];
+      const dz = z - spheres[o + 2];
+      const r = spheres[o + 3] + reach;
+      if (dx * dx + dz * dz < r * r) return true;
+    }
+    return false;
   }
 
   /** The vector turned by a unit quaternion, in one shared record: read it before the next call. */

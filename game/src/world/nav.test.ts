@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { emptyCourse } from './course';
 import { Nav, type NavWalker } from './nav';
 import { World } from './world';
@@ -135,6 +135,21 @@ test('a locked door is a wall until it is broken and the grid is told', () => {
   door.locked = false;
   nav.ready = false;
   expect(walk(map)).toBeLessThan(11.5);
+});
+
+test('a reset scene has its first ways at once, without another look at the world', () => {
+  const { nav, door, world, a, b } = field(...ROOM);
+  const way = () => nav.path(a.x, a.z, b.x, b.z);
+  expect(way()).toBeNull();
+  door.locked = false;
+  nav.ready = false;
+  while (!nav.ready) nav.frame();
+  expect(way()).not.toBeNull();
+  door.locked = true;
+  nav.forget();
+  const looks = vi.spyOn(world, 'blocked');
+  expect(way()).toBeNull();
+  expect(looks).not.toHaveBeenCalled();
 });
 
 test('a destination inside a wall or just off the field is reached as near as can be', () => {

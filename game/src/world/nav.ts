@@ -4,10 +4,11 @@
 
 import { flat } from '../core/maths';
 import type { FloorPoint } from './course';
-import { CELL, centre, type Field, FREE, GridDraft } from './nav-grid';
+import { CELL, centre, type Field, FREE, type Grid, GridDraft } from './nav-grid';
 import { search } from './nav-search';
 
 const BUDGET = 4; // searches a frame, over all creatures
+export const COVER_SEARCH = 2; // what a look for cover takes of that: it casts a hundred rays
 const LAID = 4000; // cells of a new grid a frame: the lab's has 57,600
 const RINGS = 6; // cells around a blocked point that are looked at for a walkable one
 
@@ -55,6 +56,8 @@ export class Nav {
   private current = false; // the grid
   private coming: GridDraft | null = null;
   private outdated = false; // a way has changed since `coming` was begun
+  private changed = false; // a way has, since the scene was new
+  private asNew: Grid | null = null; // of the new scene
   off = false; // on a map whose aisles are too narrow for the grid
   budget = BUDGET;
 
@@ -92,14 +95,20 @@ export class Nav {
   set ready(is: boolean) {
     this.current = is;
     if (is) this.coming = null;
+    else this.changed = true;
     this.outdated = this.coming !== null;
   }
 
-  /** After a reset of the scene nobody goes by the old grid: the next question lays a new one at once. */
+  /**
+   * After a reset of the scene nobody goes by the old grid, but by that of the scene when it was new, until another is laid.
+   * Without that one the next question lays it at once, which takes 20 ms.
+   */
   forget(): void {
     this.coming = null;
-    this.ready = false;
     this.N = 0;
+    if (this.asNew) this.use(this.asNew);
+    this.ready = false;
+    this.changed = false;
   }
 
   /** At the start of every frame. */
@@ -182,7 +191,15 @@ export class Nav {
     return cells;
   }
 
-  private take({ grid: { N, x0, walk, cost, area, gaps } }: GridDraft): void {
+  private take({ grid }: GridDraft): void {
+    this.use(grid);
+    if (!this.changed) this.asNew = grid;
+    this.coming = null;
+    this.current = !this.outdated; // if a way has changed meanwhile, the next one begins
+    this.outdated = false;
+  }
+
+  private use({ N, x0, walk, cost, area, gaps }: Grid): void {
     this.N = N;
     this.x0 = x0;
     this.walk = walk;
@@ -197,9 +214,6 @@ export class Nav {
     this.heap = new Int32Array(cells);
     this.hf = new Float32Array(cells);
     this.stamp = 0;
-    this.coming = null;
-    this.current = !this.outdated; // if a way has changed meanwhile, the next one begins
-    this.outdated = false;
   }
 
   _cellOf(x: number, z: number): number {

@@ -14,6 +14,7 @@ const HELPLESS = 3; // s on the floor after which somebody pulls themselves into
 const BESIDE = 1.2; // m
 const AROUND = 4; // m, within which another seat will do
 const AFRAID = 0.3;
+const BLOCKED = 25; // s on the way after which any seat near will do: two who meet in the aisle can't pass
 const AT_POST = 0.7; // m
 
 const DOWN: ReadonlySet<HumanState> = new Set(['fallen', 'crawl', 'getup']);
@@ -41,6 +42,7 @@ function isFreeToGo(h: Human): boolean {
 function goHome(a: Airbus, h: Human): void {
   const { brain, phys, rag, state } = h;
   if (state === 'sitchair') {
+    h._abWay = 0;
     buckleUp(h);
     if (h.crew) h.duty = false;
     return;
@@ -53,8 +55,13 @@ function goHome(a: Airbus, h: Human): void {
     if (seat) sitDown(h, seat);
     return;
   }
-  if (!AT_EASE.has(state) || brain.fear > AFRAID || !h._abHome) return;
-  const seat = a._seatFree(h._abHome, h) ? h._abHome : a._freeSeat(h, x, z, AROUND);
+  const isOnWay = state === 'tochair';
+  if (!(isOnWay || AT_EASE.has(state)) || brain.fear > AFRAID || !h._abHome) return;
+  h._abWay = (h._abWay ?? 0) + TICK;
+  const isBlocked = h._abWay > BLOCKED;
+  if (isOnWay && !isBlocked) return;
+  if (isBlocked) h._abWay = 0;
+  const seat = !isBlocked && a._seatFree(h._abHome, h) ? h._abHome : a._freeSeat(h, x, z, AROUND);
   if (seat) walkTo(h, seat);
 }
 
@@ -74,6 +81,8 @@ export function sitDown(h: Human, seat: Seat): void {
 }
 
 export function walkTo(h: Human, seat: Seat): void {
+  const { seat: left } = h.brain;
+  if (left?.by === h) left.by = null;
   seat.by = h;
   h.brain.seat = seat;
   h.brain.seatT = 0;

@@ -2,8 +2,11 @@
 // all round parts the trunk.
 
 import { Vector3 } from 'three';
+import type { Job } from '../../game';
 import type { BodyDef } from '../shape/body-def';
+import { keepSpare } from '../skin/skin-draft';
 import type { Creature } from './creature';
+import { prepareForRays } from './shots';
 import { WOUND, type Wound } from './wounds';
 
 export interface LimbDamage {
@@ -66,13 +69,36 @@ export function limbHit(c: Creature, w: Wound, dep: number, dir: Vector3, throug
 
   const enough = (LIMB_TOUGHNESS[ci] ?? OTHER_LIMB) * sizeOf(def) ** 2;
   if (sum < enough) return sum / enough;
-  c.sever(ci, dir, 2.5, c.woundWorld(w, at));
+  partAt(c, ci, w, dir, 2.5);
   for (const hit of log) if (hit.ci === ci) hit.e = 0;
   return 0;
 }
 
 const near = (a: Float32Array, b: Float32Array) =>
   Math.hypot(a[0] - b[0], a[1] - b[1], a[2] - b[2]) <= LIMB_REACH;
+
+/**
+ * Cutting a skin takes milliseconds, and so does sorting it for rays: each gets one of the next frames to itself. Only a
+ * blade cuts at once, since the player may swing it while time stands still.
+ */
+function partAt(c: Creature, ci: number, w: Wound, dir: Vector3 | null, speed: number): void {
+  if (w.kind === WOUND.SLIT) {
+    c.sever(ci, dir, speed, c.woundWorld(w, at));
+    return;
+  }
+  const { later, creatures } = c.game;
+  const way = dir?.clone() ?? null;
+  const cut = () => {
+    if (!creatures.includes(c) || !c.sever(ci, way, speed, c.woundWorld(w, at))) return;
+    later.push(
+      alone(() => prepareForRays(c)), // before the burst's next shot
+      alone(() => keepSpare(creatures)),
+    );
+  };
+  later.unshift(Object.assign(alone(cut), { cut: true }));
+}
+
+const alone = (job: Job): Job => Object.assign(job, { alone: true });
 
 /** Adds `dep` J to the trunk at a wound; what went through leaves two fifths of it on the far side. */
 export function torsoHit(c: Creature, w: Wound, dep: number, dir: Vector3, through: boolean): void {
@@ -97,7 +123,9 @@ export function torsoHit(c: Creature, w: Wound, dep: number, dir: Vector3, throu
   for (const e of sectors) if (e >= enough / 14) covered++;
   const shotAllRound = sum >= enough && covered >= 5;
   const crushedFromOneSide = sum >= 2.2 * enough && covered >= 3;
-  if (shotAllRound || crushedFromOneSide) c.sever(cut, dir, 1.5, c.woundWorld(w, at));
+  if (!shotAllRound && !crushedFromOneSide) return;
+  partAt(c, cut, w, dir, 1.5);
+  log.length = 0;
 }
 
 /** Parts the trunk once the holes at the height of w close round it. */
@@ -114,7 +142,7 @@ export function torsoRing(c: Creature, w: Wound): void {
   }
   let open = 0;
   for (const bin of bins) open += bin;
-  if (open >= RING_OPEN * RING_BINS) c.sever(cut, null, 0.8, c.woundWorld(w, at));
+  if (open >= RING_OPEN * RING_BINS) partAt(c, cut, w, null, 0.8);
 }
 
 function markOpen(a: number, half: number): void {

@@ -10,6 +10,7 @@ import { placeBounds, poseMesh, UNSEEN } from './drawn-shape';
 import { steadyFields } from './steady-fields';
 
 const SELDOM = 8; // frames from one look to the next at what seldom changes; each body has its own
+const DISTANT = 2; // frames from one to the next in which blood runs on over skin that is small in the picture
 
 export function postCommon(c: Creature, dt: number): void {
   if (c._shapes === 0) steadyFields(c);
@@ -29,9 +30,10 @@ export function postCommon(c: Creature, dt: number): void {
   }
   if (c.wounds.length > 0) sumOutflow(c, dt, turn % FLOWS === 0);
   if (c.burning > 0 || turn === 0) c.tickBurn(dt);
-  if (!c.marks.bare) c.marks.update(dt);
-  if (c.excr.flows) c.excr.update(dt);
-  else if (turn === 0) c.excr.update(SELDOM * dt);
+  const runs = c.unseen ? UNSEEN : c.distant ? DISTANT : 1;
+  if (!c.marks.bare && turn % runs === 0) c.marks.update(runs * dt);
+  const spills = c.excr.heave ? 1 : c.excr.flows ? FLOWS : SELDOM;
+  if (turn % spills === 0) c.excr.update(spills * dt);
   for (let n = 0; n < c.viscera.length; n++) c.viscera[n].update(dt);
 }
 

@@ -214,6 +214,9 @@ describe('torn flesh', () => {
 
 describe('hits at one place add up', () => {
   const energy = (mass: number, speed: number) => 0.5 * mass * speed ** 2;
+  const workOff = ({ game: { later } }: TrialCreature) => {
+    while (later.length > 0) later.shift()?.();
+  };
 
   test('until the limb comes off; hits 10 cm apart never do', () => {
     const c = person();
@@ -227,6 +230,7 @@ describe('hits at one place add up', () => {
     hit(0.2);
     expect(sever).not.toHaveBeenCalled();
     hit(0);
+    workOff(c);
     expect(sever).toHaveBeenCalledWith(4, FORWARD, 2.5, expect.anything());
     expect(c._limbDmg.every((hit) => hit.e === 0)).toBe(true);
   });
@@ -235,9 +239,10 @@ describe('hits at one place add up', () => {
     const c = person();
     const { later } = c.game;
     for (let n = 0; n < 3; n++) shoot(c, B.THIGH1_L, THIGH, trace([[1, true, B.THIGH1_L]], [], STAYS), AK);
-    expect([c.cutMask > 0, later.length]).toEqual([true, 1]);
+    later.shift()?.();
+    expect([c.cutMask > 0, later.length > 0]).toEqual([true, true]);
     newBallisticsFrame();
-    for (const job of later.splice(0)) job();
+    workOff(c);
     const { x, px } = c.rag;
     for (let o = 2; o < x.length; o += 3) px[o] = x[o] - 0.05; // 6 m/s
     play(c.game, 1 / 60);
@@ -248,10 +253,26 @@ describe('hits at one place add up', () => {
     expect(first).toBe(hit());
   });
 
+  test.each([
+    { what: 'comes off where the wound is by then', gone: false },
+    { what: 'stays on who has left the scene', gone: true },
+  ])('a limb shot off $what', ({ gone }) => {
+    const c = person();
+    const sever = vi.spyOn(c, 'sever');
+    for (let n = 0; n < 3; n++) shoot(c, B.THIGH1_L, THIGH, trace([[1, true, B.THIGH1_L]], [], STAYS), AK);
+    expect(c.cutMask).toBe(0);
+    const { frames } = c.rag;
+    for (let o = 12; o < frames.length; o += 16) frames[o] += 5;
+    if (gone) c.game.creatures.length = 0;
+    workOff(c);
+    expect(sever.mock.calls.map(([, , , at]) => Math.round(at?.x ?? 0))).toEqual(gone ? [] : [5]);
+  });
+
   test('the head counts for the neck', () => {
     const c = person();
     const sever = vi.spyOn(c, 'sever').mockReturnValue(true);
     for (let i = 0; i < 3; i++) shoot(c, B.HEAD, [0, 1.62, 0.1], trace([[1, true, B.HEAD]], [], STAYS), AK);
+    workOff(c);
     expect(sever.mock.calls[0][0]).toBe(CUT_NECK);
   });
 
@@ -263,6 +284,7 @@ describe('hits at one place add up', () => {
         const a = angles[n % angles.length];
         const w = c.addWound(B.CHEST, 0.16 * Math.sin(a), 1.3, 0.11 * Math.cos(a) - 0.01, 0, 0, 1, 0, 0.004);
         c._limbHit(w, 2000, FORWARD, false);
+        workOff(c);
         if (sever.mock.calls.length) {
           expect(sever.mock.calls[0][0]).toBe(CUT_TORSO);
           return n;

@@ -100,9 +100,7 @@ export function applyShot(
   if (opts.group && !frag) tearCluster(c, wIn, opts.group);
   if (!frag && (opts.group || energy > TEARING_ENERGY)) {
     const deposit = energy * Math.max(0.15, 1 - left ** 2) * (boneHit ? 1.6 : 1);
-    const cuts = c.cutMask;
     c._limbHit(wIn, deposit, d, res.exited);
-    if (c.cutMask !== cuts) c.game.later.push(() => prepareForRays(c)); // before the burst's next shot
   }
 
   const fx: ShotFx = {

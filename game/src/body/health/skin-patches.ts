@@ -163,32 +163,31 @@ function middlesOf({ tris, idx, pos }: MeshBody, some: readonly number[]): Float
 /** Divides a group across its longest side until the pieces are small. */
 function split(at: Float32Array, tris: number[]): number[][] {
   if (tris.length <= MOST_TRIS) return [tris];
+  measure(at, tris);
   let longest = 0;
-  let most = 0;
-  let border = 0;
-  for (let k = 0; k < 3; k++) {
-    const [min, max] = extent(at, tris, k);
-    if (max - min <= most) continue;
-    most = max - min;
-    border = (min + max) / 2;
-    longest = k;
-  }
-  if (most === 0) return [tris]; // all in one point
+  for (let k = 1; k < 3; k++) if (max[k] - min[k] > max[longest] - min[longest]) longest = k;
+  if (max[longest] === min[longest]) return [tris]; // all in one point
+  const border = (min[longest] + max[longest]) / 2;
   const near: number[] = [];
   const far: number[] = [];
   for (const t of tris) (at[3 * t + longest] < border ? near : far).push(t);
   return [...split(at, near), ...split(at, far)];
 }
 
-/** How far some of the points reach along axis k. */
-function extent(points: Float32Array, some: readonly number[], k: number): [min: number, max: number] {
-  let min = Number.POSITIVE_INFINITY;
-  let max = Number.NEGATIVE_INFINITY;
+const min = new Float64Array(3);
+const max = new Float64Array(3);
+
+/** Writes `min` and `max`: how far some of the points reach along each axis. */
+function measure(points: Float32Array, some: readonly number[]): void {
+  min.fill(Number.POSITIVE_INFINITY);
+  max.fill(Number.NEGATIVE_INFINITY);
   for (const i of some) {
-    min = Math.min(min, points[3 * i + k]);
-    max = Math.max(max, points[3 * i + k]);
+    for (let k = 0; k < 3; k++) {
+      const at = points[3 * i + k];
+      if (at < min[k]) min[k] = at;
+      if (at > max[k]) max[k] = at;
+    }
   }
-  return [min, max];
 }
 
 function patch({ idx, si, sw, pos, triCut }: MeshBody, tris: number[]): Patch {
@@ -214,10 +213,10 @@ function patch({ idx, si, sw, pos, triCut }: MeshBody, tris: number[]): Patch {
 }
 
 function ballAround(pos: Float32Array, verts: number[]): [x: number, y: number, z: number, r: number] {
-  const [x, y, z] = [0, 1, 2].map((k) => {
-    const [min, max] = extent(pos, verts, k);
-    return (min + max) / 2;
-  });
+  measure(pos, verts);
+  const x = (min[0] + max[0]) / 2;
+  const y = (min[1] + max[1]) / 2;
+  const z = (min[2] + max[2]) / 2;
   let r2 = 0;
   for (const v of verts) {
     r2 = Math.max(r2, (pos[3 * v] - x) ** 2 + (pos[3 * v + 1] - y) ** 2 + (pos[3 * v + 2] - z) ** 2);

@@ -25,11 +25,12 @@ test('who is at peace thinks in every second frame, and at once when a bullet pa
   expect(crowd.every(({ h }, n) => h.time > time[n] && h.brain.fear > 0.15)).toBe(true);
 });
 
-test('he lives in every second frame, out of the picture in every fourth, gets as far, and starts at a bullet at once', () => {
+test('he thinks in every second frame, small in the picture or out of it in every fourth, gets as far, and starts at a bullet at once', () => {
   const game = mindHub([]);
-  const walkers = [0, 6, 12].map((x, n) => {
+  const walkers = [0, 6, 12, 18].map((x, n) => {
     const { h, b } = addMind(game, { x, z: 20 });
     h.unseen = n === 1;
+    h.distant = n === 3;
     b.dest.set(x, 0, 40);
     b.hasDest = true;
     b.speedMul = 1;
@@ -40,7 +41,7 @@ test('he lives in every second frame, out of the picture in every fourth, gets a
   const from = walkers.map(({ h }) => h.pelvis.z);
   const thought = walkers.map(({ thinks }) => thinks.mock.calls.length);
   play(game, 4);
-  expect(walkers.map(({ thinks }, n) => thinks.mock.calls.length - thought[n])).toEqual([120, 60, 240]);
+  expect(walkers.map(({ thinks }, n) => thinks.mock.calls.length - thought[n])).toEqual([120, 60, 240, 60]);
   const ways = walkers.map(({ h }, n) => h.pelvis.z - from[n]);
   expect(ways[2]).toBeGreaterThan(3);
   for (const way of ways) expect(Math.abs(way - ways[2])).toBeLessThan(0.03 * ways[2]);

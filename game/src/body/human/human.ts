@@ -185,6 +185,7 @@ export class Human extends Creature {
   pilot?: number; // of an airliner: 1 the captain, 2 the first officer
   crew?: boolean; // of its cabin
   _abHome?: Seat | null; // its own seat aboard
+  _abWay?: number; // s that it has been on the way there
   _abReact?: number; // s until it reaches for an oxygen mask
   _abSym?: Symptoms | null; // of thin air
   _abFace?: Vector3; // unit, from the head to the mouth with a mask on

@@ -10,7 +10,7 @@ import { euTrack } from '../motion/fall-reflexes';
 import type { ArmMode } from '../motion/locomotion';
 import { hearPose, wasHandled } from '../ragdoll/pace';
 import { zombieTick } from '../zombie/infection';
-import { liesDead, liveAtEase, waits } from './at-ease';
+import { liesStill, liveAtEase, waits } from './at-ease';
 import { climbOut } from './climb-out';
 import { shapeHands } from './hands';
 import type { Human } from './human';
@@ -28,14 +28,14 @@ function live(h: Human, dt: number): void {
   h.time += dt;
   h.stateT += dt;
   h._since += dt;
-  if (waits(h))
+  if (waits(h, dt))
     h.loco.lowReady = h.loco.carrying; // a wish that lasts for one frame
   else {
     const since = h._since;
     h._since = 0;
     liveWithin(h, since);
   }
-  if (!liesDead(h)) move(h, dt);
+  if (!liesStill(h)) move(h, dt);
 }
 
 /** What happens inside the body, and what the mind wants. */

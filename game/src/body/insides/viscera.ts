@@ -16,7 +16,7 @@ const MOST_NODES = 36;
 const WORLD_LOOPS = 8;
 export const BODY_LOOPS = 4; // from which on it gets no more
 const INSIDE = 0.01; // m below the skin
-const SUBSTEPS = 2; // a frame
+const SUBSTEPS = { near: 2, afar: 1 }; // a frame
 const CALM = 0.0005; // m that a wound at rest may move in a frame
 const STIFF = 0.1; // s between two moves of a loop that nobody sees
 const SETTLED = 3; // s after which a loop that nobody moves stays as it lies
@@ -93,9 +93,10 @@ export class Viscera implements Rope {
     this.rests = this.near.calm && this.out === this.n ? this.rests + dt : 0;
     this.drip(dt);
     if (this.rests > SETTLED) return;
-    const h = dt / SUBSTEPS;
+    const substeps = this.c.distant ? SUBSTEPS.afar : SUBSTEPS.near;
+    const h = dt / substeps;
     this.lookAround();
-    for (let step = 0; step < SUBSTEPS; step++) {
+    for (let step = 0; step < substeps; step++) {
       stepRope(this, root, back, this.near, h, this.before || h);
       this.before = h;
     }

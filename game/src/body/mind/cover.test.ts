@@ -3,7 +3,7 @@ import { describe, expect, test, vi } from 'vitest';
 import type { Game } from '../../game';
 import type { TrialBox } from '../ragdoll/trial';
 import { findCover, hideLevel, losBlocked } from './cover';
-import { addMind, mindHub } from './trial';
+import { addMind, live, mindHub } from './trial';
 import { parkedCar } from './trial-car';
 
 const SHOOTER = new Vector3(0, 1.55, -8);
@@ -70,6 +70,17 @@ describe('a frightened person', () => {
       expect(b.dest.z).toBeLessThan(2);
     }
     expect(searches.mock.calls.length).toBeLessThan(5 * 3);
+  });
+
+  test('nor does the next one, who is frightened by the same shot', () => {
+    const game = hub([0, 1.25, 2, 40, 2.5, 0.3], [8, 1, -1, 1.5, 2, 1.5]);
+    const people = [-1, 0, 1, 2].map((x) => addMind(game, { x }));
+    for (const { b } of people) b.onNearMiss(SHOOTER, 0.2);
+    live(game, 1);
+    for (const { b } of people) {
+      expect(b.hasDest).toBe(true);
+      expect(b.dest.z).toBeLessThan(2);
+    }
   });
 
   test('leaves the doorway to others', () => {

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { clamp, clamp01, flat, wrapPi } from '../../core/maths';
 import { chance, either, uniform } from '../../core/random';
 import { S } from '../../core/settings';
+import { COVER_SEARCH } from '../../world/nav';
 import type { Brain } from './brain';
 import { hideLevel } from './cover';
 import { lookAt, threatEye, watchThreat } from './looking';
@@ -277,11 +278,13 @@ const isTrapped = ({ h, trapped }: Brain): boolean => h.time - trapped < TRIES_A
 
 /** When a shot frightens everybody at once, some look around a few frames later than others. */
 function lookForCover(b: Brain, pos: Vector3): void {
-  const { game, time } = b.h;
-  if (game.nav.budget <= 0 || isTrapped(b)) return;
+  const { nav } = b.h.game;
+  const { budget } = nav;
+  if (budget < COVER_SEARCH || isTrapped(b)) return;
   b._pickCover(pos);
+  nav.budget = Math.min(nav.budget, budget - COVER_SEARCH); // paid afterwards: the ways there need searches, too
   b.repath = uniform(3, 4.5);
-  if (!b.hasDest) b.trapped = time;
+  if (!b.hasDest) b.trapped = b.h.time;
 }
 
 /** Who is still watched in the open runs on. */

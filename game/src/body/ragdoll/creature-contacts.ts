@@ -24,7 +24,7 @@ const NEAR = 0.002; // m between two bodies that still hold each other up
 const bounds = new Float32Array(MAXC * 6); // min x y z, max x y z of each body
 const measured = new Uint8Array(MAXC); // 1: they are known
 const places = new Float64Array(MAXC * 3); // x, z of each root, and how far its body can reach from there, m
-const stood = new Uint8Array(MAXC); // 1: left this substep out, so nobody touched it in the last one
+const stood = new Uint8Array(MAXC); // 1: sleeps, or left this substep out, so nobody touched it in the last one
 const deepest = new Float64Array(1); // m, overlap of the current pair
 
 export function collideCreatures(creatures: readonly Bodied[], _h: number): void {
@@ -32,11 +32,15 @@ export function collideCreatures(creatures: readonly Bodied[], _h: number): void
   if (n < 2) return;
   for (let c = 0; c < n; c++) place(creatures[c].rag, c);
   for (let a = 0; a < n; a++) {
+    const ax = places[a * 3];
+    const az = places[a * 3 + 1];
+    const reach = places[a * 3 + 2];
     for (let b = a + 1; b < n; b++) {
-      const dx = places[a * 3] - places[b * 3];
-      const dz = places[a * 3 + 1] - places[b * 3 + 1];
-      const far = places[a * 3 + 2] + places[b * 3 + 2];
-      if (dx * dx + dz * dz > far * far || (stood[a] && stood[b])) continue;
+      if (stood[a] & stood[b]) continue;
+      const dx = ax - places[b * 3];
+      const dz = az - places[b * 3 + 1];
+      const far = reach + places[b * 3 + 2];
+      if (dx * dx + dz * dz > far * far) continue;
       const A = creatures[a].rag;
       const B = creatures[b].rag;
       if (A.frozen || B.frozen) continue; // its vehicle carries it: pushes would pile up
@@ -49,12 +53,12 @@ export function collideCreatures(creatures: readonly Bodied[], _h: number): void
   }
 }
 
-function place({ x, def, anyCut, _late }: Ragdoll, c: number): void {
+function place({ x, def, anyCut, sleeping, _late }: Ragdoll, c: number): void {
   const o = 3 * def.ROOT;
   places[c * 3] = x[o];
   places[c * 3 + 1] = x[o + 2];
   places[c * 3 + 2] = anyCut ? Number.POSITIVE_INFINITY : def.reach; // pieces lie anywhere
-  stood[c] = _late > 0 ? 1 : 0;
+  stood[c] = sleeping || _late > 0 ? 1 : 0;
   measured[c] = 0;
 }
 

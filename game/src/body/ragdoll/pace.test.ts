@@ -80,6 +80,16 @@ test('a walker in peace takes steps of twice the length, and is drawn on an even
   expect(Math.min(...moves)).toBeGreaterThan(0.4 * mean);
 });
 
+test.each([2.5, 3.5, 4.8])('who runs at %d m/s in no picture gets no faster', (speed) => {
+  const game = testHub();
+  const h = addPerson(game, {}, () => h.want.set(0, 0, speed));
+  h.unseen = true;
+  play(game, 3);
+  const from = h.pelvis.z;
+  play(game, 3);
+  expect((h.pelvis.z - from) / 3).toBeCloseTo(speed, 0); // m/s
+});
+
 test('a walker in no picture takes every fourth substep, gets as far, and answers a hit in the same one', () => {
   const game = testHub();
   const h = addPerson(game, {}, () => h.want.set(0, 0, 1.2));

@@ -9,6 +9,7 @@ import type { Ragdoll } from './ragdoll';
 const SLOW = 0.12 ** 2; // (m/s)2 of the fastest particle; at rest it is up to 0.09 m/s, what weight adds in a step
 const SET_OFF = 0.25 ** 2; // (m/s)2; half the steps make the same way at twice the speed
 const RUNS = 10 ** 2; // (m/s)2, the feet of who walks briskly are slower
+const HASTE = 2.6 ** 2; // (m/s)2, of the hips
 const FLUNG = 25 ** 2; // (m/s)2, those of who runs, too
 const A_WHILE = 60; // steps
 const A_MOMENT = 15; // steps, after an impulse: a gun's recoil is over by then, and who was hit is not steady anyhow
@@ -39,11 +40,20 @@ export function hearPose(r: Ragdoll, dt: number): void {
  * No step is longer than the time that its pose was worked out for: in slow motion that is an instant, and the speed of a
  * footfall in it, kept up for four substeps, would throw a walker's head down by 30 cm.
  */
-function isDue({ owner, speed2, _late, _told, _lasts }: Ragdoll, idle: boolean): boolean {
-  if (!idle && _late + 1 >= _lasts) return true;
+function isDue(r: Ragdoll, idle: boolean): boolean {
+  const { owner, speed2, _late, _told, _lasts } = r;
+  if (!idle && (_late + 1 >= _lasts || runs(r))) return true;
   if (!(owner?.unseen || owner?.distant) || speed2 > RUNS) return _late >= LEFT_OUT.near;
   // Long steps end with the frame of a new pose: then feet slide no further than in short ones, 3 cm a step, else up to 12.
   return _told === 2 || _late >= LEFT_OUT.afar;
+}
+
+/** His long steps would get so far ahead of a pose that lasts for frames that his way followed them, ever faster. */
+function runs({ x, px, def, _ih }: Ragdoll): boolean {
+  const o = 3 * def.ROOT;
+  const dx = x[o] - px[o];
+  const dz = x[o + 2] - px[o + 2];
+  return (dx * dx + dz * dz) * _ih * _ih > HASTE;
 }
 
 /** How many substeps the step that begins is to make up for, itself included. */

@@ -3,7 +3,7 @@
 
 import type { MeshBuilder } from './mesh-builder';
 import { REGION } from './regions';
-import { add, cross, dot, lerp3, normalize, scale, sub, type Vec3 } from './vectors';
+import { add, lerp3, normalize, scale, sub, type Vec3 } from './vectors';
 
 export interface CutFace {
   id: number;
@@ -86,28 +86,43 @@ function closeRows(
   rows: readonly number[],
   seg: number,
   tip: number,
-  { centre, out }: Section,
+  section: Section,
 ): void {
-  // Flaps that fold outward must face outward too: what counts as out leans away from the centre.
-  const triangle = (a: number, b: number, c: number) => {
-    const [pa, pb, pc] = [mesh.pv(a), mesh.pv(b), mesh.pv(c)];
-    const middle = scale(add(add(pa, pb), pc), 1 / 3);
-    const outward = add(out, scale(sub(middle, centre), 2));
-    if (dot(cross(sub(pb, pa), sub(pc, pa)), outward) >= 0) mesh.index.push(a, b, c);
-    else mesh.index.push(a, c, b);
-  };
   rows.forEach((here, k) => {
     const next = rows[k + 1];
     for (let i = 0; i < seg; i++) {
       const j = (i + 1) % seg;
       if (next === undefined) {
-        triangle(here + i, tip, here + j);
+        addTriangle(mesh, here + i, tip, here + j, section);
       } else {
-        triangle(here + i, next + i, here + j);
-        triangle(here + j, next + i, next + j);
+        addTriangle(mesh, here + i, next + i, here + j, section);
+        addTriangle(mesh, here + j, next + i, next + j, section);
       }
     }
   });
+}
+
+/**
+ * Flaps that fold outward must face outward too: what counts as out leans away from the centre. Without the helpers for
+ * vectors: a face has hundreds of triangles, and limbs come off too rarely for this to be compiled.
+ */
+function addTriangle(mesh: MeshBuilder, a: number, b: number, c: number, { centre, out }: Section): void {
+  const { pos } = mesh;
+  const i = 3 * a;
+  const j = 3 * b;
+  const k = 3 * c;
+  const ux = pos[j] - pos[i];
+  const uy = pos[j + 1] - pos[i + 1];
+  const uz = pos[j + 2] - pos[i + 2];
+  const vx = pos[k] - pos[i];
+  const vy = pos[k + 1] - pos[i + 1];
+  const vz = pos[k + 2] - pos[i + 2];
+  const x = out[0] + 2 * ((pos[i] + pos[j] + pos[k]) / 3 - centre[0]);
+  const y = out[1] + 2 * ((pos[i + 1] + pos[j + 1] + pos[k + 1]) / 3 - centre[1]);
+  const z = out[2] + 2 * ((pos[i + 2] + pos[j + 2] + pos[k + 2]) / 3 - centre[2]);
+  const outward = (uy * vz - uz * vy) * x + (uz * vx - ux * vz) * y + (ux * vy - uy * vx) * z;
+  if (outward >= 0) mesh.index.push(a, b, c);
+  else mesh.index.push(a, c, b);
 }
 
 type Draw = () => number;

@@ -1,7 +1,7 @@
 // skin-draft.ts: a body's skin while it is cut: the vertices and triangles that it had, free to be changed where they are, and
 // new ones after them. What a cut doesn't reach keeps its number, and is only copied.
 
-import { BufferAttribute, BufferGeometry, type Color, type TypedArray } from 'three';
+import { BufferAttribute, BufferGeometry, type TypedArray } from 'three';
 import type { SkinBone } from '../shape/body-def';
 import type { MeshBuilder } from '../shape/mesh-builder';
 import { bodyNormals } from '../shape/normals';
@@ -28,9 +28,32 @@ const ROOM = 4000; // vertices that a cut may add before all has to move; those 
 /** What has been cut before, at hand for the next cut: a blast makes five in one frame, and a copy takes 1 ms. */
 const drafts = new WeakMap<BufferGeometry, SkinDraft>();
 
+/** Room for the next body of a kind, by the index that all of it share. */
+const spares = new WeakMap<BufferAttribute, SkinDraft>();
+
 /** The skin of a body that has its own, in place; else a copy of the one that all bodies of its kind share. */
 export function draftOf(geometry: BufferGeometry): SkinDraft {
-  return drafts.get(geometry) ?? new SkinDraft(geometry);
+  const own = drafts.get(geometry);
+  if (own) return own;
+  const shared = geometry.index!;
+  const draft = spares.get(shared) ?? new SkinDraft(geometry);
+  spares.delete(shared);
+  draft.copy(geometry);
+  return draft;
+}
+
+/**
+ * Lays in room for the next first cut of a kind of body: in the frame of the cut, that alone would take up to 7 ms. One kind
+ * a call; false when none lacks it.
+ */
+export function keepSpare(bodies: readonly { mesh: { geometry: BufferGeometry } }[]): boolean {
+  for (const { mesh } of bodies) {
+    const { index } = mesh.geometry;
+    if (!index || drafts.has(mesh.geometry) || spares.has(index)) continue;
+    spares.set(index, new SkinDraft(mesh.geometry));
+    return true;
+  }
+  return false;
 }
 
 export class SkinDraft {
@@ -38,22 +61,27 @@ export class SkinDraft {
   private readonly columns: Column[];
   private readonly byName = new Map<string, Column>();
   private room: number; // vertices
-  private count: number;
-  private indices: number;
+  private count = 0;
+  private indices = 0;
 
-  constructor(geometry: BufferGeometry) {
-    const old = geometry.index!.array;
-    this.count = geometry.attributes.position.count;
-    this.indices = old.length;
-    this.room = this.count + ROOM;
-    this.index = grown(old, old.length + 6 * ROOM) as Uint32Array;
-    this.columns = Object.entries(geometry.attributes).map(([name, { array, itemSize }]) => ({
+  /** Empty, with room for the skin and its cuts. */
+  constructor({ index, attributes }: BufferGeometry) {
+    this.room = attributes.position.count + ROOM;
+    this.index = new Uint32Array(index!.count + 6 * ROOM);
+    this.columns = Object.entries(attributes).map(([name, { array, itemSize }]) => ({
       name,
       size: itemSize,
-      data: grown(array, itemSize * this.room),
+      data: emptied(array, itemSize * this.room),
       between: BETWEEN[name] ?? 'blend',
     }));
     for (const column of this.columns) this.byName.set(column.name, column);
+  }
+
+  copy({ index, attributes }: BufferGeometry): void {
+    this.count = attributes.position.count;
+    this.indices = index!.count;
+    this.index.set(index!.array);
+    for (const { name, data } of this.columns) data.set(attributes[name].array);
   }
 
   get verts(): number {
@@ -101,7 +129,7 @@ export class SkinDraft {
   }
 
   /** Takes over a small mesh. `shade`: how much of the sky it can't see, 0..1. */
-  append(mesh: MeshBuilder, colours: readonly Color[], shade: number): void {
+  append(mesh: MeshBuilder, rgb: Float32Array, shade: number): void {
     const { nv, index } = mesh;
     this.reserve(nv, index.length);
     const { count } = this;
@@ -113,7 +141,7 @@ export class SkinDraft {
       aReg: mesh.region,
       aCut: NO_CUT,
       aShade: shade,
-      color: colours.flatMap(({ r, g, b }) => [r, g, b]),
+      color: rgb,
     };
     for (const { name, size, data } of this.columns) {
       const values = given[name];
@@ -147,10 +175,15 @@ export class SkinDraft {
   }
 }
 
+/** Another of `length` numbers, all 0. */
+function emptied(array: TypedArray, length: number): TypedArray {
+  const Kind = array.constructor as new (length: number) => TypedArray;
+  return new Kind(length).fill(0); // the machine hands out memory only once it is written to
+}
+
 /** A copy with room for `length` numbers. */
 function grown(array: TypedArray, length: number): TypedArray {
-  const Kind = array.constructor as new (length: number) => TypedArray;
-  const copy = new Kind(length);
+  const copy = emptied(array, length);
   copy.set(array);
   return copy;
 }

@@ -70,38 +70,34 @@ interface Sides {
 /** No vertex keeps a bone of the other side: skin would stretch between them. Joints nearby still bend. */
 function bindToSides(skin: SkinDraft, near: readonly number[], cut: Cut): Sides {
   const { index, verts } = skin;
-  const { ci, ends, onPiece } = cut;
+  const { ci, ends, onPiece, asks, p, n } = cut;
+  const pos = skin.column('position');
   const codes = skin.column('aCut');
   const si = skin.column('skinIndex');
   const sw = skin.column('skinWeight');
   const far = new Float32Array(verts);
   const changed = new Uint8Array(verts);
-  const bind = (v: number) => {
-    far[v] = sideOf(skin, cut, v);
-    if (codes[v] === BRIDGE + ci) {
-      codes[v] = NO_CUT; // the skin across the joint at mid-shaft would vanish with the cut
-      changed[v] = 1;
+  const height = dot(p, n);
+  for (const t of near) {
+    for (let k = 3 * t; k < 3 * t + 3; k++) {
+      const v = index[k];
+      if (far[v] !== 0) continue;
+      const d = pos[3 * v] * n[0] + pos[3 * v + 1] * n[1] + pos[3 * v + 2] * n[2] - height;
+      const bone = si[4 * v];
+      const isFar = asks[bone] ? d > 0 : onPiece[bone];
+      far[v] = (isFar ? 1 : -1) * Math.max(LEAST, Math.abs(d));
+      if (codes[v] === BRIDGE + ci) {
+        codes[v] = NO_CUT; // the skin across the joint at mid-shaft would vanish with the cut
+        changed[v] = 1;
+      }
+      for (let slot = 4 * v; slot < 4 * v + 4; slot++) {
+        if (sw[slot] <= 0 || onPiece[si[slot]] === isFar) continue;
+        si[slot] = ends[isFar ? 1 : 0];
+        changed[v] = 1;
+      }
     }
-    const isFar = far[v] > 0;
-    for (let slot = 4 * v; slot < 4 * v + 4; slot++) {
-      if (sw[slot] <= 0 || onPiece[si[slot]] === isFar) continue;
-      si[slot] = ends[isFar ? 1 : 0];
-      changed[v] = 1;
-    }
-  };
-  for (const t of near) for (let k = 3 * t; k < 3 * t + 3; k++) if (far[index[k]] === 0) bind(index[k]);
+  }
   return { far, changed };
-}
-
-/** How far a vertex lies on the piece's side of the cut, m. */
-function sideOf(skin: SkinDraft, { p, n, onPiece, asks }: Cut, v: number): number {
-  const pos = skin.column('position');
-  const bone = skin.column('skinIndex')[4 * v];
-  const o = 3 * v;
-  const d = (pos[o] - p[0]) * n[0] + (pos[o + 1] - p[1]) * n[1] + (pos[o + 2] - p[2]) * n[2];
-  const far = asks[bone] ? d > 0 : onPiece[bone];
-  const way = Math.max(LEAST, Math.abs(d));
-  return far ? way : -way;
 }
 
 interface Parted {
@@ -195,12 +191,14 @@ function closeEnd(c: Skinned, skin: SkinDraft, cut: Cut, loop: Loop, end: 0 | 1)
   const { mesh, tints } = tornFace(c.def, cut, edge, end);
   addLip(mesh, skin, loop, edge.length, ends[end], end === 0 ? n : scale(n, -1));
   const known = new Map<number, Color>();
-  const colours = mesh.region.map((region, v) => {
+  const rgb = new Float32Array(3 * mesh.nv);
+  for (let v = 0; v < mesh.nv; v++) {
+    const region = mesh.region[v];
     const colour = tints?.get(v) ?? known.get(region) ?? colourOf(c, region);
     if (!tints?.has(v)) known.set(region, colour);
-    return colour;
-  });
-  skin.append(mesh, colours, SHADE);
+    colour.toArray(rgb, 3 * v);
+  }
+  skin.append(mesh, rgb, SHADE);
 }
 
 /** What fills an edge, whose points come first: at the stump's end (0) or the piece's. Some of it has its own tints. */

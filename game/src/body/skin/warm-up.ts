@@ -9,6 +9,7 @@ import { patchesOf } from '../health/skin-patches';
 import { HUMAN } from '../shape/human-def';
 import { markSkin, releaseMarks } from './marked';
 import { createCreatureMaterials } from './materials';
+import { keepSpare } from './skin-draft';
 import { trialCuts } from './trial-cuts';
 
 /** Until the skins are ready, everybody is drawn without wounds. */
@@ -30,6 +31,8 @@ export function* warmUpWounds({ creatures }: Game): Generator<Object3D | undefin
 export function* warmUpCuts({ creatures }: Game): Generator<undefined> {
   const model = creatures.find(({ cutMask, BD }) => cutMask === 0 && !BD); // nobody has cut it yet
   if (model) yield* trialCuts(model.def, sameArrays(model.mesh.geometry)); // its first cut disposes of what it was given
+  do yield;
+  while (keepSpare(creatures));
 }
 
 /** As everybody is drawn who has no wound: for its shader alone. */

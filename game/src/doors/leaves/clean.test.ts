@@ -59,6 +59,25 @@ test.each(Object.entries(MARKS))(
   },
 );
 
+test('the rim of a hole is seen together with the hole, and in no frame before', () => {
+  const trial = doorHub([{ kind: 'wood', ...LEAF }]);
+  const { doors, leaf, game } = trial;
+  Object.assign(game, { renderer: {} });
+  const steps = warmUpDoors(game);
+  steps.next(); // the program is being made
+  leaf.sheet.hurt(200, 1e9);
+  doors._queue(leaf.door, null, 0);
+  trial.run(0.1);
+  const rimSeen = () => {
+    doors.draw(1);
+    doors.flushCracks(1);
+    return leaf.edge?.visible;
+  };
+  expect([rimSeen(), rimSeen(), rimSeen()]).toEqual([undefined, false, false]);
+  steps.return(undefined);
+  expect([rimSeen(), leaf.showMarks]).toEqual([true, null]);
+});
+
 test('marks are not held back for good when their warm-up fails', () => {
   const { doors, game } = doorHub([{ kind: 'wood', ...LEAF }]);
   const steps = warmUpDoors(game);

@@ -35,16 +35,16 @@ export function startClean(e: DoorPiece): void {
     delete material.defines?.[CLEAN];
     material.needsUpdate = true;
     mesh.customDepthMaterial = customDepthMaterial;
+    if (e.edge) e.edge.visible = true;
   };
 }
 
 /** Once a frame. The first mark waits for its program: play would stop for it. */
 export function showFirstMarks(D: Doors): void {
-  const { list } = D;
-  for (let i = 0; i < list.length; i++) {
-    const e = list[i];
-    if (e.window || !e.showMarks || !isMarked(e, D.game.blood?.surf)) continue;
-    if (e.edge) e.edge.visible = D.marksReady; // the rim of a hole that can't be seen yet
+  const { solid } = D;
+  for (let i = 0; i < solid.length; i++) {
+    const e = solid[i];
+    if (!e.showMarks || !isMarked(e, D.game.blood?.surf)) continue;
     if (D.marksReady) e.showMarks();
     else void prepareMarks(D, e);
   }

@@ -8,7 +8,7 @@ export function hurt(S: Sheet, c: number, amount: number): boolean {
   S.hp[c] -= amount;
   if (S.hp[c] > 0) return false;
   S.alive[c] = 0;
-  S.dirtyMask = true;
+  S.dirtyMask = S.torn = true;
   S.killed.push(c);
   return true;
 }
@@ -41,6 +41,7 @@ export function crack(S: Sheet, pts: readonly number[], amount: number): number 
       }
     }
   }
+  if (broken > 0) S.torn = true;
   return broken;
 }
 
@@ -63,14 +64,20 @@ function cross(
   return sideA !== sideB;
 }
 
-export function loosen({ nu, nv, bh, bv }: Sheet, c: number, amount: number): void {
+export function loosen(S: Sheet, c: number, amount: number): void {
+  const { nu, nv, bh, bv } = S;
   const i = c % nu;
   const j = Math.floor(c / nu);
-  const some = () => amount * (0.6 + 0.8 * Math.random());
-  if (i + 1 < nu) bh[c] -= some();
-  if (i > 0) bh[c - 1] -= some();
-  if (j + 1 < nv) bv[c] -= some();
-  if (j > 0) bv[c - nu] -= some();
+  if (i + 1 < nu) weaken(S, bh, c, amount);
+  if (i > 0) weaken(S, bh, c - 1, amount);
+  if (j + 1 < nv) weaken(S, bv, c, amount);
+  if (j > 0) weaken(S, bv, c - nu, amount);
+}
+
+function weaken(S: Sheet, bonds: Float32Array, c: number, amount: number): void {
+  const held = bonds[c] > 0;
+  bonds[c] -= amount * (0.6 + 0.8 * Math.random());
+  if (held && bonds[c] <= 0) S.torn = true;
 }
 
 const THIN = 0.3; // of the panel's own bonds along the line,
@@ -118,11 +125,12 @@ function cutNecks({ S, pid, total, minSide, cells, whole, bonds, width, along, u
   for (let line = 0; line < cells.length - 1; line++) {
     below += cells[line];
     if (below < minSide || total - below < minSide || whole[line] === 0) continue;
+    const most = Math.min(THIN * whole[line], NARROW / width);
     let n = 0;
-    for (let k = 0, c = line * up; k < count; k++, c += along) {
+    for (let k = 0, c = line * up; k < count && n <= most; k++, c += along) {
       if (bonds[c] > 0 && own(c) && own(c + up) && mat[c] !== GLASS && mat[c + up] !== GLASS) n++;
     }
-    if (n < 1 || n > THIN * whole[line] || n * width > NARROW) continue;
+    if (n < 1 || n > most) continue;
     const cut: number[] = [];
     for (let k = 0, c = line * up; k < count; k++, c += along) {
       if (bonds[c] <= 0 || !own(c)) continue;

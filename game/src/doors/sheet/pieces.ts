@@ -1,6 +1,6 @@
 // pieces.ts: which cells of a damaged panel still hold together, and what such a piece weighs.
 
-import { GLASS } from './materials';
+import { BODY, FRAME, GLASS } from './materials';
 import type { Sheet } from './sheet';
 
 export interface SheetComponent {
@@ -21,32 +21,39 @@ export interface SheetStats {
 
 export function components(S: Sheet): SheetComponent[] {
   const { nu, nv, alive, mat, bh, bv, anchor } = S;
-  S.label ??= new Int32Array(alive.length);
   S.stack ??= new Int32Array(alive.length);
-  const { label, stack } = S;
-  label.fill(-1);
+  const { stack } = S;
+  const left = alive.slice(); // cells that nothing has reached yet
   const found: SheetComponent[] = [];
-  let top = 0;
-  const reach = (c: number): void => {
-    if (!alive[c] || label[c] >= 0) return;
-    label[c] = found.length;
-    stack[top++] = c;
-  };
-  for (let seed = 0; seed < alive.length; seed++) {
-    reach(seed);
-    if (top === 0) continue;
+  for (let seed = 0; seed < left.length; seed++) {
+    if (!left[seed]) continue;
     const cells: number[] = [];
     let held = 0;
+    let top = 0;
+    left[seed] = 0;
+    stack[top++] = seed;
     while (top > 0) {
       const c = stack[--top];
       const i = c % nu;
       const j = (c - i) / nu;
       cells.push(c);
       if (anchor) held |= anchor(i, j, mat[c]);
-      if (i + 1 < nu && bh[c] > 0) reach(c + 1);
-      if (i > 0 && bh[c - 1] > 0) reach(c - 1);
-      if (j + 1 < nv && bv[c] > 0) reach(c + nu);
-      if (j > 0 && bv[c - nu] > 0) reach(c - nu);
+      if (i + 1 < nu && bh[c] > 0 && left[c + 1]) {
+        left[c + 1] = 0;
+        stack[top++] = c + 1;
+      }
+      if (i > 0 && bh[c - 1] > 0 && left[c - 1]) {
+        left[c - 1] = 0;
+        stack[top++] = c - 1;
+      }
+      if (j + 1 < nv && bv[c] > 0 && left[c + nu]) {
+        left[c + nu] = 0;
+        stack[top++] = c + nu;
+      }
+      if (j > 0 && bv[c - nu] > 0 && left[c - nu]) {
+        left[c - nu] = 0;
+        stack[top++] = c - nu;
+      }
     }
     found.push({ cells, anchor: held });
   }
@@ -55,12 +62,19 @@ export function components(S: Sheet): SheetComponent[] {
 
 export function stats(S: Sheet, cells: readonly number[]): SheetStats {
   const { nu, cw, ch, mat } = S;
-  let [m, mx, my, glass] = [0, 0, 0, 0];
-  let [i0, j0, i1, j1] = [nu, S.nv, 0, 0];
+  const weights = cellWeights(S);
+  let m = 0;
+  let mx = 0;
+  let my = 0;
+  let glass = 0;
+  let i0 = nu;
+  let j0 = S.nv;
+  let i1 = 0;
+  let j1 = 0;
   for (const c of cells) {
     const i = c % nu;
     const j = (c - i) / nu;
-    const kg = S.prop(mat[c]).rho * cw * ch;
+    const kg = weights[mat[c]];
     m += kg;
     mx += kg * (i + 0.5) * cw;
     my += kg * (j + 0.5) * ch;
@@ -74,12 +88,16 @@ export function stats(S: Sheet, cells: readonly number[]): SheetStats {
   return { m, cx: mx / m, cy: my / m, ...bounds, glass: glass / cells.length };
 }
 
+/** kg of a cell of each material. */
+const cellWeights = (S: Sheet): number[] => [BODY, GLASS, FRAME].map((mat) => S.prop(mat).rho * S.cw * S.ch);
+
 export function hingeI(S: Sheet, cells: readonly number[]): number {
-  const { nu, cw, ch, mat } = S;
+  const { nu, cw, mat } = S;
+  const weights = cellWeights(S);
   let sum = 0;
   for (const c of cells) {
     const u = ((c % nu) + 0.5) * cw;
-    sum += S.prop(mat[c]).rho * cw * ch * (u * u + (cw * cw) / 12);
+    sum += weights[mat[c]] * (u * u + (cw * cw) / 12);
   }
   return sum;
 }

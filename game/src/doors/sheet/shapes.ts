@@ -6,37 +6,38 @@ export type SheetRect = [left: number, bottom: number, right: number, top: numbe
 
 const LEAST = 1 / 30; // of the largest one's area: smaller rectangles stop nobody
 
-export function rects(S: Sheet, cells: readonly number[], max: number): SheetRect[] {
-  const { nu, nv, cw, ch } = S;
-  S.mark ??= new Uint8Array(nu * nv);
-  const { mark } = S;
-  let lowest = mark.length;
+const area = ([x0, y0, x1, y1]: SheetRect): number => (x1 - x0) * (y1 - y0);
+
+export function rects({ nu, nv, cw, ch }: Sheet, cells: readonly number[], max: number): SheetRect[] {
+  const own = new Uint8Array(nu * nv);
+  let lowest = own.length;
   let highest = 0;
   for (const c of cells) {
-    mark[c] = 1;
-    lowest = Math.min(lowest, c);
-    highest = Math.max(highest, c);
+    own[c] = 1;
+    if (c < lowest) lowest = c;
+    if (c > highest) highest = c;
   }
-  const [first, last] = [Math.floor(lowest / nu), Math.floor(highest / nu)];
-  const found: SheetRect[] = [];
-  let open: SheetRect[] = []; // in cells; a run like the one below it makes that one higher
-  for (let j = first; j <= last + 1; j++) {
-    const below = open;
-    open = [];
-    for (let i = 0; j <= last && i < nu; i++) {
-      if (!mark[j * nu + i]) continue;
+  const found: SheetRect[] = []; // in cells
+  const last: SheetRect[] = []; // that began in each column
+  for (let j = Math.floor(lowest / nu); j * nu <= highest; j++) {
+    for (let i = 0; i < nu; i++) {
+      if (!own[j * nu + i]) continue;
       const left = i;
-      while (i < nu && mark[j * nu + i]) i++;
-      const same = below.find((r) => r[0] === left && r[2] === i);
-      if (same) same[3] = j + 1;
-      open.push(same ?? [left, j, i, j + 1]);
+      while (i < nu && own[j * nu + i]) i++;
+      const below = last[left];
+      if (below && below[2] === i && below[3] === j) {
+        below[3] = j + 1; // a run like the one below it makes that one higher
+        continue;
+      }
+      last[left] = [left, j, i, j + 1];
+      found.push(last[left]);
     }
-    for (const r of below) if (r[3] === j) found.push(r);
   }
-  for (const c of cells) mark[c] = 0;
-  const area = ([x0, y0, x1, y1]: SheetRect) => (x1 - x0) * (y1 - y0);
   found.sort((a, b) => area(b) - area(a));
-  return found
-    .filter((r, k) => k === 0 || (k < max && area(r) > LEAST * area(found[0])))
-    .map(([x0, y0, x1, y1]) => [x0 * cw, y0 * ch, x1 * cw, y1 * ch]);
+  const largest: SheetRect[] = [];
+  for (const r of found) {
+    if (largest.length === max || area(r) <= LEAST * area(found[0])) break;
+    largest.push([r[0] * cw, r[1] * ch, r[2] * cw, r[3] * ch]);
+  }
+  return largest;
 }

@@ -90,6 +90,7 @@ export class Sheet {
   solid: Uint8Array | null = null; // 255, falling to 0 over the rims of what heat took; null without any
   readonly maskTex: DataTexture;
   dirtyMask = true;
+  torn = false; // a cell or a bond has gone since the owner last looked for pieces
 
   readonly U: SheetUniforms;
   readonly cv: CrackCanvas;
@@ -98,9 +99,7 @@ export class Sheet {
   readonly holes: MeltedHole[] = [];
 
   // Working room of `components`, `necks` and `rects`, made at the first damage
-  label: Int32Array | null = null;
   stack: Int32Array | null = null;
-  mark: Uint8Array | null = null;
 
   private resets = 0;
 
@@ -190,6 +189,7 @@ export class Sheet {
     if (this.solid) this.pix = pixelMap(this);
     this.solid = null;
     this.holes.length = 0;
+    this.torn = false;
     this.killed.length = 0; // a mended panel throws no splinters of its old self
     this.dirtyMask = true;
     this.updateMask();
@@ -218,11 +218,15 @@ export class Sheet {
     const { solid } = this;
     const { data } = maskTex.image;
     if (!data) return;
+    const shown = new Uint8Array(alive.length);
+    for (let c = 0; c < shown.length; c++) {
+      const eaten = solid && burnt?.[c]; // `solid` says where the hole's rim is
+      shown[c] = alive[c] || eaten ? owner[c] : inShape[c] ? 0 : NEVER_THERE;
+    }
     for (let k = 0; k < pix.length; k++) {
       const c = pix[k];
-      const eaten = solid && !alive[c] && burnt?.[c]; // `solid` says where the hole's rim is
-      if (eaten && charred && solid[k] > 0) data[2 * k] = heirOf(this, k);
-      else data[2 * k] = alive[c] || eaten ? owner[c] : inShape[c] ? 0 : NEVER_THERE;
+      const besideRim = charred && burnt[c] && !alive[c] && solid && solid[k] > 0;
+      data[2 * k] = besideRim ? heirOf(this, k) : shown[c];
       data[2 * k + 1] = clip && !clip[k] ? 0 : solid ? solid[k] : 255;
     }
     maskTex.needsUpdate = true;
@@ -255,6 +259,7 @@ export class Sheet {
 
   lose(c: number, how: typeof BURNT | typeof MELTED): void {
     this.alive[c] = 0;
+    this.torn = true;
     this.burnt ??= new Uint8Array(this.mat.length);
     this.burnt[c] = how;
   }

@@ -24,10 +24,11 @@ import { feedWall, updateRuns, type WallCell, type WallRun } from './wall-runs';
 import { BodyWetness, bodyContact } from './wet-bodies';
 
 /**
- * s, less than three frames. Nobody sees a stain come two frames late, and each drawing costs the processor as much as 100
- * drops in the air; only the mop and the player's own bullets are followed at once.
+ * s, less than three frames, and less than six. Nobody sees a stain come two frames late, or five from some way off, and
+ * each drawing costs the processor as much as hundreds of drops in the air; only the mop and the player's own bullets are
+ * followed at once.
  */
-const DRAWN_EVERY = 0.045;
+const DRAWN_EVERY = { near: 0.045, afar: 0.095 };
 
 /**
  * Without a renderer all but the drawing works. Blood has a clock of its own, which stands still with the world. p, n
@@ -44,16 +45,17 @@ export class BloodFX {
   /** Whether a door, a pane or a vehicle stands within maxT m along d: walls behind it stay clean. */
   isScreened: ((o: Vector3, d: Vector3, maxT: number) => boolean) | null = null;
 
-  readonly pools: BloodPool[] = []; // oldest first
+  readonly pools: BloodPool[] = [];
   readonly _spots = new PoolSpots(); // where they are
   readonly runs: WallRun[] = []; // oldest first
   readonly _wallAcc = new Map<number, WallCell>();
   _mergeT = FRACTION; // s until pools may merge again
   _mergeI = 0; // pool whose neighbours are looked at next
   private undrawn = FRACTION; // s since paint was last drawn
-  awaited = false; // the player has a bullet in the air, and looks where it strikes
+  awaited = false; // the player has a bullet in the air and looks where it strikes, or has had all paint removed
 
   _bodies = new WeakMap<Creature, BodyWetness>();
+  readonly gushing = new WeakSet<Creature>(); // whoever bleeds so hard that each frame counts
   readonly coughs = new WeakMap<Creature, number>(); // s until an animal coughs
   readonly scrapes = new WeakMap<Creature, number>(); // s of `time` before which a body leaves no new one
 
@@ -63,7 +65,7 @@ export class BloodFX {
   ) {
     // First: it takes a picture of the bare world
     this.surf = new BloodSurface(renderer, world);
-    this.pMesh = renderer && new DropMesh(this.drops.cap);
+    this.pMesh = renderer && new DropMesh(this.drops, this.surf.uniforms.uRain);
     if (this.pMesh) world.scene.add(this.pMesh);
   }
 
@@ -94,7 +96,8 @@ export class BloodFX {
       updatePools(this, dt);
     }
     this.undrawn += dtReal;
-    if (this.undrawn < DRAWN_EVERY && !this.awaited && !surf.isWiped) return;
+    const late = this.undrawn > (surf.isNear ? DRAWN_EVERY.near : DRAWN_EVERY.afar);
+    if (!late && !this.awaited && !surf.isWiped) return;
     surf.flush(this.undrawn);
     this.undrawn = 0;
     this.awaited = false;
@@ -108,6 +111,7 @@ export class BloodFX {
     this.runs.length = 0;
     this._wallAcc.clear();
     this._bodies = new WeakMap();
+    this.awaited = true;
   }
 
   // ---- drops

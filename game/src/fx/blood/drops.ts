@@ -5,7 +5,9 @@ import {
   DynamicDrawUsage,
   IcosahedronGeometry,
   InstancedBufferAttribute,
-  InstancedMesh,
+  InstancedBufferGeometry,
+  type IUniform,
+  Mesh,
   MeshStandardMaterial,
   SRGBColorSpace,
 } from 'three';
@@ -40,6 +42,7 @@ export class Drops {
   readonly life: Float32Array; // s left
   readonly kind: Uint8Array; // DROP
   readonly own: Int32Array; // id + 1 of the creature that it comes from and never hits, or 0
+  readonly free: Uint8Array; // frames for which a grain of dust has nothing in its way
 
   constructor(readonly cap: number) {
     this.pos = new Float32Array(3 * cap);
@@ -49,6 +52,7 @@ export class Drops {
     this.life = new Float32Array(cap);
     this.kind = new Uint8Array(cap);
     this.own = new Int32Array(cap);
+    this.free = new Uint8Array(cap);
   }
 
   add(
@@ -89,6 +93,7 @@ export class Drops {
     this.vol[i] = fresh.vol;
     this.kind[i] = kind;
     this.own[i] = own;
+    this.free[i] = 0;
     this.life[i] = kind === DROP.DUST ? 0.9 + 0.6 * rnd() : AIRBORNE;
   }
 
@@ -105,6 +110,7 @@ export class Drops {
     this.life[i] = this.life[last];
     this.kind[i] = this.kind[last];
     this.own[i] = this.own[last];
+    this.free[i] = this.free[last];
   }
 }
 
@@ -172,149 +178,126 @@ export function spray(
 
 // ---- how they look
 
-const linear = (r: number, g: number, b: number) => [r, g, b];
-const hex = (color: number) => new Color().setHex(color, SRGBColorSpace).toArray();
+const HUES = 12; // of a rainbow, behind the colour of each kind
+const COLORS = Array.from({ length: Object.keys(DROP).length + HUES }, () => new Color());
+const RAINBOW = COLORS.length - HUES;
+COLORS[DROP.BLOOD].setHex(0x5e0404, SRGBColorSpace);
+COLORS[DROP.DUST].setHex(0x5c564c, SRGBColorSpace);
+COLORS[DROP.ARTERIAL].setHex(0x8a0808, SRGBColorSpace);
+COLORS[DROP.VOMIT].setRGB(0.16, 0.09, 0.03);
+COLORS[DROP.URINE].setRGB(0.4, 0.26, 0.04);
+COLORS[DROP.BLOODY_VOMIT].setRGB(0.09, 0.015, 0.008);
+for (let i = 0; i < HUES; i++) COLORS[RAINBOW + i].setHSL(i / HUES, 0.9, 0.42);
 
-const COLORS: readonly (readonly [kind: number, color: readonly number[]])[] = [
-  [DROP.BLOOD, hex(0x5e0404)],
-  [DROP.DUST, hex(0x5c564c)],
-  [DROP.ARTERIAL, hex(0x8a0808)],
-  [DROP.VOMIT, linear(0.16, 0.09, 0.03)],
-  [DROP.URINE, linear(0.4, 0.26, 0.04)],
-  [DROP.BLOODY_VOMIT, linear(0.09, 0.015, 0.008)],
-];
-const PALETTE = new Float32Array(3 * COLORS.length); // by kind
-for (const [kind, color] of COLORS) PALETTE.set(color, 3 * kind);
-const HUES = 12;
-const RAINBOW = new Float32Array(3 * HUES);
-for (let i = 0; i < HUES; i++) new Color().setHSL(i / HUES, 0.9, 0.42).toArray(RAINBOW, 3 * i);
+/** The graphics card reads the drops as they are: to write a place and a colour for each took 0.2 R a frame in a fight. */
+const PLACE = /* glsl */ `
+attribute vec3 aPos;
+attribute vec3 aVel;
+attribute float aSize;
+attribute float aLife;
+attribute float aKind;
+uniform vec3 uColors[${COLORS.length}];
+uniform float uRain; // 1: in all colours
+flat varying vec4 vDrop; // colour, and 1, less for dust
+
+mat3 axes; // of the ball: across its flight, along it, across both
+vec3 radii; // m
+
+// A ball stretched along its flight: a fast drop is seen as a streak. Dust spreads as it ages.
+void placeDrop() {
+  int kind = int(aKind + 0.5);
+  bool dust = kind == ${DROP.DUST};
+  float speed = length(aVel);
+  float r = aSize * (dust ? 1.0 + 2.0 * (1.0 - aLife) : 1.5);
+  float stretch = dust ? 1.0 : 1.0 + min(1.2, 0.002 * speed / max(0.002, aSize));
+  vec3 along = speed > 0.0001 ? aVel / speed : vec3(0.0, 1.0, 0.0);
+  vec3 across = normalize(cross(along, abs(along.z) > 0.9 ? vec3(1.0, 0.0, 0.0) : vec3(0.0, 0.0, 1.0)));
+  // The other way round the ball would show its inside
+  axes = mat3(across, along, cross(across, along));
+  radii = r * vec3(1.0, stretch, 1.0);
+  bool bleeds = kind == ${DROP.BLOOD} || kind == ${DROP.ARTERIAL};
+  vDrop.rgb = uColors[uRain > 0.5 && bleeds ? ${RAINBOW} + gl_InstanceID % ${HUES} : kind];
+  vDrop.a = dust ? 0.7 * min(1.0, aLife) : 1.0;
+}
+`;
 
 /**
  * Dust is a cloud and no ball: thin towards its rim and with age, as grains that are drawn or left out. They fly with it: a
  * pattern that stood still on the screen would show as a grid.
  */
 const CLOUD = `
-  if (vColor.a < 1.0) {
+  if (vDrop.a < 1.0) {
     roughnessFactor = 1.0;
     vec3 way = normalize(vNormal);
     float facing = dot(way, normalize(vViewPosition));
     float grain = fract(43758.5453 * sin(dot(floor(40.0 * way.xy), vec2(12.9898, 78.233))));
-    if (vColor.a * facing * facing < grain) discard;
+    if (vDrop.a * facing * facing < grain) discard;
   }
 `;
 
 /** Light passes through it: its underside would else be black. */
-const NO_SHADE = 'if (vColor.a < 1.0) normal = normalize(0.3 * normal + viewMatrix[1].xyz);\n';
+const NO_SHADE = 'if (vDrop.a < 1.0) normal = normalize(0.3 * normal + viewMatrix[1].xyz);\n';
 
-function dropMaterial(): MeshStandardMaterial {
+function dropMaterial(uRain: IUniform<number>): MeshStandardMaterial {
   const material = new MeshStandardMaterial({ roughness: 0.22, metalness: 0 });
   return patched(material, 'drops', (shader) => {
-    const declared = `attribute float aDense;\n${shader.vertexShader}`;
-    shader.vertexShader = after(declared, 'color_vertex', 'vColor.a = aDense;');
-    const code = after(shader.fragmentShader, 'roughnessmap_fragment', CLOUD);
+    Object.assign(shader.uniforms, { uColors: { value: COLORS }, uRain });
+    let code = after(shader.vertexShader, 'common', PLACE);
+    code = after(code, 'beginnormal_vertex', 'placeDrop();\nobjectNormal = axes * (objectNormal / radii);');
+    shader.vertexShader = after(code, 'begin_vertex', 'transformed = axes * (transformed * radii) + aPos;');
+    code = after(shader.fragmentShader, 'common', 'flat varying vec4 vDrop;');
+    code = after(code, 'color_fragment', 'diffuseColor.rgb *= vDrop.rgb;');
+    code = after(code, 'roughnessmap_fragment', CLOUD);
     shader.fragmentShader = after(code, 'normal_fragment_maps', NO_SHADE);
   });
 }
 
 /** One draw for all drops. */
-export class DropMesh extends InstancedMesh<IcosahedronGeometry, MeshStandardMaterial> {
-  private readonly places = { start: 0, count: 0 };
-  private readonly colors = { start: 0, count: 0 };
-  private readonly densities = { start: 0, count: 0 };
-  private readonly dense: InstancedBufferAttribute; // 1, less for dust
+export class DropMesh extends Mesh<InstancedBufferGeometry, MeshStandardMaterial> {
+  private readonly columns: readonly Column[];
 
-  constructor(cap: number) {
-    super(new IcosahedronGeometry(1, 1), dropMaterial(), cap);
-    this.instanceColor = new InstancedBufferAttribute(new Float32Array(3 * cap), 3);
-    this.dense = new InstancedBufferAttribute(new Float32Array(cap), 1);
-    this.dense.setUsage(DynamicDrawUsage);
-    this.geometry.setAttribute('aDense', this.dense);
-    this.instanceMatrix.setUsage(DynamicDrawUsage);
-    this.instanceColor.setUsage(DynamicDrawUsage);
+  constructor({ pos, vel, size, life, kind }: Drops, uRain: IUniform<number>) {
+    super(new InstancedBufferGeometry(), dropMaterial(uRain));
+    const ball = new IcosahedronGeometry(1, 1);
+    const columns = {
+      aPos: new Column(pos, 3),
+      aVel: new Column(vel, 3),
+      aSize: new Column(size, 1),
+      aLife: new Column(life, 1),
+      aKind: new Column(kind, 1),
+    };
+    const { position, normal } = ball.attributes;
+    for (const [name, values] of Object.entries({ position, normal, ...columns }))
+      this.geometry.setAttribute(name, values);
+    this.columns = Object.values(columns);
+    this.geometry.instanceCount = 0;
     this.frustumCulled = false;
-    this.count = 0;
     this.visible = false;
   }
 
-  show(drops: Drops): void {
-    const { n } = drops;
-    this.count = n;
+  show({ n }: Drops): void {
     this.visible = n > 0;
-    if (n === 0 || !this.instanceColor) return;
-    const color = this.instanceColor.array;
-    for (let i = 0; i < n; i++) {
-      writePlace(drops, i, this.instanceMatrix.array);
-      const kind = drops.kind[i];
-      const bleeds = kind === DROP.BLOOD || kind === DROP.ARTERIAL;
-      const colorful = bleeds && S.debug.rainBlood;
-      const from = colorful ? RAINBOW : PALETTE;
-      const k = 3 * (colorful ? i % HUES : kind);
-      for (let c = 0; c < 3; c++) color[3 * i + c] = from[k + c];
-      this.dense.array[i] = kind === DROP.DUST ? 0.7 * Math.min(1, drops.life[i]) : 1;
-    }
-    upload(this.instanceMatrix, this.places, 16 * n);
-    upload(this.instanceColor, this.colors, 3 * n);
-    upload(this.dense, this.densities, n);
+    if (n === 0) return;
+    this.geometry.instanceCount = n;
+    for (let i = 0; i < this.columns.length; i++) this.columns[i].upload(n);
   }
 }
 
-/** Only what is used of it. */
-function upload(
-  data: InstancedBufferAttribute,
-  range: { start: number; count: number },
-  count: number,
-): void {
-  range.start = 0; // the renderer joins and changes ranges
-  range.count = count;
-  data.clearUpdateRanges();
-  data.updateRanges.push(range);
-  data.needsUpdate = true;
-}
+/** One property of all drops. */
+class Column extends InstancedBufferAttribute {
+  private readonly range = { start: 0, count: 0 };
 
-/** A ball stretched along its flight: a fast drop is seen as a streak. Dust spreads as it ages. */
-function writePlace(
-  { pos, vel, size, life, kind }: Drops,
-  i: number,
-  m: InstancedBufferAttribute['array'],
-): void {
-  const k = 3 * i;
-  const o = 16 * i;
-  const r = size[i];
-  const speed = Math.sqrt(vel[k] ** 2 + vel[k + 1] ** 2 + vel[k + 2] ** 2);
-  const dust = kind[i] === DROP.DUST;
-  const scale = dust ? r * (1 + 2 * (1 - life[i])) : 1.5 * r;
-  const long = dust ? scale : scale * (1 + Math.min(1.2, (0.002 * speed) / Math.max(0.002, r)));
-  let ax = 0;
-  let ay = 1;
-  let az = 0;
-  if (speed > 1e-4) {
-    ax = vel[k] / speed;
-    ay = vel[k + 1] / speed;
-    az = vel[k + 2] / speed;
+  constructor(values: Float32Array | Uint8Array, size: number) {
+    super(values, size);
+    this.setUsage(DynamicDrawUsage);
   }
-  // B lies across the flight, B x A across both: the other way round the ball would show its inside
-  const level = Math.abs(az) > 0.9;
-  let bx = level ? 0 : ay;
-  let by = level ? az : -ax;
-  let bz = level ? -ay : 0;
-  const norm = 1 / (Math.sqrt(bx * bx + by * by + bz * bz) || 1);
-  bx *= norm;
-  by *= norm;
-  bz *= norm;
-  m[o] = bx * scale;
-  m[o + 1] = by * scale;
-  m[o + 2] = bz * scale;
-  m[o + 3] = 0;
-  m[o + 4] = ax * long;
-  m[o + 5] = ay * long;
-  m[o + 6] = az * long;
-  m[o + 7] = 0;
-  m[o + 8] = (by * az - bz * ay) * scale;
-  m[o + 9] = (bz * ax - bx * az) * scale;
-  m[o + 10] = (bx * ay - by * ax) * scale;
-  m[o + 11] = 0;
-  m[o + 12] = pos[k];
-  m[o + 13] = pos[k + 1];
-  m[o + 14] = pos[k + 2];
-  m[o + 15] = 1;
+
+  /** The first `count` drops: only what is used. */
+  upload(count: number): void {
+    this.range.start = 0; // the renderer joins and changes ranges
+    this.range.count = count * this.itemSize;
+    this.clearUpdateRanges();
+    this.updateRanges.push(this.range);
+    this.needsUpdate = true;
+  }
 }

@@ -25,6 +25,20 @@ test('a drop flies in an arc and ends on the wall, in slow motion at the same pl
   expect(Math.abs(heightOnWall(1 / 600) - y)).toBeLessThan(0.06);
 });
 
+test.each([60, 20])('dust does not pass a wall of plywood, at %i frames a second', (hz) => {
+  const { fx } = trialBlood([[0, 1.5, 1, 6, 3, 0.02]]);
+  const throwAt = (z: number) => {
+    fx.spray({ x: 0, y: 1.5, z }, { x: 0, y: 0, z: 1 }, 200, 1.5, 9, 0.5, 0.006, 0.02, 0, DROP.DUST);
+    pass(fx, 0.6, 1 / hz);
+    const beyond = [...fx.drops.pos.subarray(0, 3 * fx.n)].filter((at, k) => k % 3 === 2 && at > 1).length;
+    const left = fx.n;
+    fx.clear();
+    return { beyond, left };
+  };
+  expect(throwAt(0.6).beyond).toBe(0);
+  expect(throwAt(1.1)).toEqual({ beyond: 200, left: 200 }); // nothing in its way
+});
+
 test('while the world stands still drops hang in the air', () => {
   const { fx } = trialBlood();
   fx.spawn(0, 1, 0, 1, 0, 0, 0.003, 0.1);

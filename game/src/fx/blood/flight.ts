@@ -27,6 +27,7 @@ export function simulate(fx: BloodFX, dt: number, creatures: readonly Creature[]
   if (drops.n > 0) {
     findBodies(creatures);
     findMovers(fx, dt);
+    fall(drops, dt);
   }
   for (let i = 0; i < drops.n; ) {
     if (fly(fx, i, dt, creatures)) i++;
@@ -38,22 +39,20 @@ export function simulate(fx: BloodFX, dt: number, creatures: readonly Creature[]
 /** False when drop i has ended. */
 function fly(fx: BloodFX, i: number, dt: number, creatures: readonly Creature[]): boolean {
   const { drops, world } = fx;
+  if (drops.kind[i] === DROP.DUST) return drift(fx, i, dt);
   const { pos, life } = drops;
-  const solid = drops.kind[i] !== DROP.DUST;
-  move(drops, i, dt);
-  if (solid && fx.water && fallsInWater(fx, i)) return false;
+  aim(drops, i, dt);
+  if (fx.water && fallsInWater(fx, i)) return false;
   meetWorld(world, way, normal);
   way[STEP] = dt;
   let mover: Mover | null = null;
-  if (solid) {
-    const movers = moversNear[metreAt(way[0], way[2])];
-    if (movers !== 0 && meetMovers(way, movers)) {
-      mover = met.mover;
-      normal.copy(met.normal);
-    }
-    // Even behind a wall: a body that leans on it takes the drop
-    if (stainsBody(drops, i, creatures)) way[SHARE] = ON_BODY;
+  const movers = moversNear[metreAt(way[0], way[2])];
+  if (movers !== 0 && meetMovers(way, movers)) {
+    mover = met.mover;
+    normal.copy(met.normal);
   }
+  // Even behind a wall: a body that leans on it takes the drop
+  if (stainsBody(drops, i, creatures)) way[SHARE] = ON_BODY;
   const t = way[SHARE];
   if (t > 1 && life[i] > 0 && way[4] >= LOWEST) {
     pos[3 * i] = way[3];
@@ -61,24 +60,48 @@ function fly(fx: BloodFX, i: number, dt: number, creatures: readonly Creature[])
     pos[3 * i + 2] = way[5];
     return true;
   }
-  if (solid && t >= 0 && t <= 1) leaveMark(fx, i, mover);
+  if (t >= 0 && t <= 1) leaveMark(fx, i, mover);
   return false;
 }
 
-/** Ages it, gives it its new speed and writes the step to `way`. */
-function move({ pos, vel, size, life, kind }: Drops, i: number, dt: number): void {
-  const k = 3 * i;
-  const dust = kind[i] === DROP.DUST;
-  life[i] -= dt;
-  const drag = dust ? 3.2 : 0.25 + 0.0008 / size[i]; // 1/s: small drops soon lose their speed
-  const keep = Math.exp(-drag * dt);
-  const fall = pull() * (dust ? 0.15 : 1);
-  vel[k] *= keep;
-  vel[k + 1] = vel[k + 1] * keep - fall * dt;
-  vel[k + 2] *= keep;
-  for (let a = 0; a < 3; a++) {
-    way[a] = pos[k + a];
-    way[a + 3] = pos[k + a] + vel[k + a] * dt;
+const DUST_ASKS = 4; // frames
+
+/** The same for a grain of dust. It leaves nothing, and may vanish some frames before the wall that it flies into. */
+function drift({ drops, world }: BloodFX, i: number, dt: number): boolean {
+  const { pos, vel, life, free } = drops;
+  if (free[i] === 0) {
+    aim(drops, i, DUST_ASKS * dt);
+    meetWorld(world, way, normal);
+    if (way[SHARE] <= 1) return false;
+    free[i] = DUST_ASKS;
+  }
+  free[i]--;
+  for (let k = 3 * i; k < 3 * i + 3; k++) pos[k] += vel[k] * dt;
+  return life[i] > 0 && pos[3 * i + 1] >= LOWEST;
+}
+
+/** Writes where it flies in dt to `way`. */
+function aim({ pos, vel }: Drops, i: number, dt: number): void {
+  for (let a = 0, k = 3 * i; a < 3; a++, k++) {
+    way[a] = pos[k];
+    way[a + 3] = pos[k] + vel[k] * dt;
+  }
+}
+
+const DUST_DRAG = 3.2; // 1/s
+const DUST_FALLS = 0.15; // share of gravity
+
+/** Ages all of them, and gives them their new speeds. */
+function fall({ n, vel, size, life, kind }: Drops, dt: number): void {
+  const gain = pull() * dt; // m/s
+  for (let i = 0, k = 0; i < n; i++, k += 3) {
+    const dust = kind[i] === DROP.DUST;
+    const drag = dust ? DUST_DRAG : 0.25 + 0.0008 / size[i]; // 1/s: small drops soon lose their speed
+    const keep = 1 / (1 + drag * dt);
+    life[i] -= dt;
+    vel[k] *= keep;
+    vel[k + 1] = vel[k + 1] * keep - (dust ? DUST_FALLS * gain : gain);
+    vel[k + 2] *= keep;
   }
 }
 

@@ -22,6 +22,7 @@ const wound = (extra: Partial<Wound>) =>
 function bleedFor(seconds: number): void {
   for (let t = 0; t < seconds - 1e-6; t += FRAME) {
     c.time += FRAME;
+    c.game.blood.frame++;
     emit(c.game.blood, c, FRAME);
   }
 }
@@ -108,6 +109,20 @@ test('each heartbeat begins with one puff of mist, and the stream of a runner do
     return mean([...drops.vel.subarray(0, 3 * drops.n)].filter((_, k) => k % 3 === 0));
   });
   expect(Math.max(...aside) - Math.min(...aside)).toBeGreaterThan(0.2); // m/s: it sways
+});
+
+test.each([60, 20])('a vein drips drop by drop, in no heaps, at %i frames a second', (hz) => {
+  const { blood } = c.game;
+  wound({ rate: 4 });
+  let most = 0;
+  for (let n = 0; n < 3 * hz; n++) {
+    const before = blood.drops.n;
+    blood.frame++;
+    emit(blood, c, 1 / hz);
+    most = Math.max(most, blood.drops.n - before);
+  }
+  expect(most).toBe(1);
+  expect(flying(DROP.BLOOD)).toBeGreaterThan(11); // ml
 });
 
 /** m along x where drop i reaches the ground. */

@@ -40,29 +40,36 @@ function newSpill(): Float64Array {
   return spill;
 }
 
-const OOZES = 0.5; // ml/s: less than a drop in ten frames
 const TURNS = 4; // frames in which all wounds that only ooze have bled, by their bodies' ids
 
 export function emit(fx: BloodFX, c: Creature, dt: number): void {
   const { wounds } = c;
   const isTurn = (fx.frame + c.id) % TURNS === 0;
+  if (!isTurn && (wounds.length === 0 || !fx.gushing.has(c))) return;
+  const slow = DRIP / (TURNS * dt); // ml/s: less than a drop in a turn. Two would fall on one spot, also from a runner
+  let gushes = false;
   for (let i = 0; i < wounds.length; i++) {
     const w = wounds[i];
-    const oozes = w.rate < OOZES;
+    const spurts = w.rate > SPURTS && w.arterial && !w.detached;
+    const oozes = w.rate < slow && !spurts;
+    if (!oozes) gushes = true;
     if (w.rate <= LEAST_RATE || (oozes && !isTurn)) continue;
     const ml = bleed(c, w, oozes ? TURNS * dt : dt);
     if (!S.fx.blood) continue;
     w.spill ??= newSpill();
     const { spill } = w;
     spill[SPILL.gathered] += ml;
-    if (w.arterial && w.rate > SPURTS && !w.detached) {
+    if (spurts) {
       if (leaves(fx, c, w, spill)) spurt(fx, c, w, spill, dt);
-    } else if (spill[SPILL.gathered] >= DRIP || spill[SPILL.clouds] > 0) {
+    } else if (spill[SPILL.gathered] + spill[SPILL.drops] >= DRIP || spill[SPILL.clouds] > 0) {
       // Before there is enough for a drop nobody needs to know where the wound is
       if (leaves(fx, c, w, spill)) drip(fx, c, w, spill);
     }
   }
-  if (!c.organs) coughAlone(fx, c, dt); // people cough by their organs' reactions
+  if (!isTurn) return;
+  if (gushes) fx.gushing.add(c);
+  else fx.gushing.delete(c);
+  if (!c.organs) coughAlone(fx, c, TURNS * dt); // people cough by their organs' reactions
 }
 
 /** Takes what a wound has gathered to the water, the floor or the drops. False under water. */

@@ -63,7 +63,7 @@ test('each height has its own pools; of too many the smallest goes, never one th
   pass(fx, 2);
   for (let n = 0; n < 200; n++) fx._feedPool(-45, 0, n % 2, 0.05); // drop by drop, at two places in turn
   expect(fx.pools).toHaveLength(320);
-  for (const { vol } of fx.pools.slice(-2)) expect(vol).toBeCloseTo(5);
+  expect(fx.pools.filter(({ x }) => x === -45).map(({ vol }) => vol.toFixed(2))).toEqual(['5.00', '5.00']);
 });
 
 test('in a full store a new pool is round and painted until it has spread, whatever lay elsewhere before', () => {

@@ -65,10 +65,6 @@ export class PoolSpots {
     at[k + 5] = born;
     if (i >= this.count) this.count = i + 1;
   }
-
-  remove(i: number): void {
-    this.at.copyWithin(SPOT * i, SPOT * (i + 1), SPOT * this.count--);
-  }
 }
 
 /** Adds `vol` ml on a floor, to the nearest pool in reach or a new one. */
@@ -89,9 +85,9 @@ export function feedPool(fx: BloodFX, x: number, y: number, z: number, vol: numb
     found = k / SPOT;
   }
   const isNew = found < 0;
-  const pool = isNew ? addPool(fx, x, y, z) : pools[found];
-  if (isNew) found = pools.length - 1;
-  else if (least > 0.55 * pool.r && pool.lobes.length < 7 && rnd() < 0.35) {
+  if (isNew) found = addPool(fx, x, y, z);
+  const pool = pools[found];
+  if (!isNew && least > 0.55 * pool.r && pool.lobes.length < 7 && rnd() < 0.35) {
     pool.lobes.push({ ox: x - pool.x, oz: z - pool.z, share: 0.25, r: 0.005, seed: rnd() });
   }
   pool.vol += vol;
@@ -102,9 +98,12 @@ export function feedPool(fx: BloodFX, x: number, y: number, z: number, vol: numb
   return pool;
 }
 
-function addPool(fx: BloodFX, x: number, y: number, z: number): BloodPool {
-  const { pools, time } = fx;
-  const pool = pools.length < MOST_POOLS ? emptyPool() : takeLeastWanted(fx);
+/** Returns which one it is. In a full store, where five pools a frame give way in a fight, it takes another's place. */
+function addPool({ pools, time, _spots }: BloodFX, x: number, y: number, z: number): number {
+  const isFull = pools.length === MOST_POOLS;
+  const i = isFull ? leastWanted(_spots.of(pools), time) : pools.push(emptyPool()) - 1;
+  const pool = pools[i];
+  if (isFull) empty(pool);
   const middle = pool.lobes[0];
   const a = anyWay();
   pool.x = x;
@@ -116,8 +115,7 @@ function addPool(fx: BloodFX, x: number, y: number, z: number): BloodPool {
   pool.fz = Math.sin(a);
   middle.r = 0.005;
   middle.seed = rnd();
-  pools.push(pool);
-  return pool;
+  return i;
 }
 
 const emptyPool = (): BloodPool => ({
@@ -136,17 +134,10 @@ const emptyPool = (): BloodPool => ({
   lobes: [{ ox: FRACTION, oz: FRACTION, share: 1, r: FRACTION, seed: FRACTION }],
 });
 
-/** Out of a full store, emptied: in a fight five pools a frame give way to new ones. */
-function takeLeastWanted({ pools, time, _spots }: BloodFX): BloodPool {
-  const least = leastWanted(_spots.of(pools), time);
-  const pool = pools[least];
-  pools.splice(least, 1);
-  _spots.remove(least);
+function empty(pool: BloodPool): void {
   pool.vol = pool.volMax = pool.painted = 0;
   pool.paintT = Number.NEGATIVE_INFINITY;
-  pool.rests = false;
   pool.lobes.length = 1;
-  return pool;
 }
 
 const GROWS = 1e6; // ml: more than any pool holds
@@ -168,14 +159,20 @@ function leastWanted(spots: Float32Array, time: number): number {
 }
 
 const TURNS = 4; // frames in which all pools have grown once: they take seconds
+const SPECK = 3; // ml, 4 cm across: smaller ones ...
+const SPECK_TURNS = 4; // ... grow only every fourth time
 
 export function updatePools(fx: BloodFX, dt: number): void {
   fx._mergeT -= dt;
   if (fx._mergeT <= 0 && fx.pools.length > 1) mergePair(fx);
+  const spots = fx._spots.of(fx.pools);
+  const specksGrow = fx.frame % (SPECK_TURNS * TURNS) < TURNS;
   for (let i = fx.frame % TURNS; i < fx.pools.length; i += TURNS) {
+    const isSpeck = spots[SPOT * i + 4] < SPECK;
+    if (isSpeck && !specksGrow) continue;
     const pool = fx.pools[i];
     if (pool.rests) continue;
-    const more = grow(pool, TURNS * dt);
+    const more = grow(pool, (isSpeck ? SPECK_TURNS : 1) * TURNS * dt);
     fx._spots.put(i, pool);
     if (isDue(pool, fx.time)) paintPool(fx, pool);
     pool.rests = more < SPREAD && fx.time - pool.born >= FRESH;
@@ -241,7 +238,7 @@ const SPREAD = 3e-4; // m: less is no growth that anybody sees
 /** Returns how far it still has to grow, m. */
 function grow(pool: BloodPool, dt: number): number {
   const { lobes } = pool;
-  const k = Math.min(1, SPREADS * dt);
+  const k = 1 - Math.exp(-SPREADS * dt);
   const held = Math.max(pool.vol, pool.volMax);
   const middle = lobes[0];
   const wanted = Math.sqrt((held * M3_PER_ML) / (POOL_THICK * Math.PI));

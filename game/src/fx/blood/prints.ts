@@ -97,17 +97,22 @@ function forward(heading: number, p: Vector3, m: number): void {
 const WEAKER = 0.72; // x, from print to print
 export const CLEAN = 0.05; // blood on a sole that prints no longer
 
-function step(fx: BloodFX, c: Creature, b: BodyWetness, loco: Steps): void {
-  const { FEET, kind, pawSize = 1 } = c.def;
+/** From the feet. */
+export function soakSoles({ def: { FEET } }: Creature, b: BodyWetness): void {
   for (let s = 0; s < FEET.length; s++) {
     const soles = FEET[s];
     let wet = 0;
     for (let i = 1; i < soles.length; i++) wet += b.wet[soles[i]];
     b.foot[s] = Math.max(b.foot[s], wet / Math.max(1, soles.length - 1));
   }
+}
+
+function step(fx: BloodFX, c: Creature, b: BodyWetness, loco: Steps): void {
   const s = loco.stepEvent ?? -1;
+  if (s < 0 || loco.mode !== 'stand' || b.foot[s] <= CLEAN) return;
   const foot = loco.feet?.[s];
-  if (!foot || loco.mode !== 'stand' || b.foot[s] <= CLEAN) return;
+  if (!foot) return;
+  const { FEET, kind, pawSize = 1 } = c.def;
   const human = kind === 'human';
   const scale = human ? 1 : pawSize;
   const yaw = foot.yaw ?? loco.heading;

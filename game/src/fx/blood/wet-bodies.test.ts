@@ -73,6 +73,23 @@ test('a dragged body draws strokes whose pieces join, fainter and fainter', () =
   }
 });
 
+test('who slides at 10 m/s leaves a smear, also far from the player and at 20 frames a second', () => {
+  const { game, painted } = bloodyGame();
+  const c = new TrialCreature(game);
+  c.phys.kill('debug');
+  live(game, 3);
+  c.distant = true;
+  game.blood._body(c).wet.fill(1);
+  painted.length = 0;
+  const slide = () => {
+    c.rag.wake();
+    for (let k = 0; k < c.rag.x.length; k += 3) c.rag.px[k] = c.rag.x[k] - 10 / 120;
+  };
+  live(game, 0.6, slide, 3);
+  const smeared = painted.filter(({ type }) => type === BR.SMEAR).map(({ p }) => p.x);
+  expect(Math.max(...smeared) - Math.min(...smeared)).toBeGreaterThan(2); // m
+});
+
 const count = (list: readonly number[], value: number) => list.filter((v) => v === value).length;
 
 test('blood runs down the clothes, and a wet body that lies still lets it out', () => {

@@ -15,7 +15,7 @@ import { fresh } from './drops';
 import { ANY_FACE, mark, UP } from './mark';
 import { moverSmear } from './on-movers';
 import { type BloodPool, SPOT } from './pools';
-import { CLEAN, leavePrints } from './prints';
+import { CLEAN, leavePrints, soakSoles } from './prints';
 
 /** Of one body, by particle. */
 export class BodyWetness {
@@ -53,7 +53,7 @@ export class BodyWetness {
   }
 }
 
-const MOST_STROKES = 8; // a body and frame
+const MOST_STROKES = 8; // of a body, for each frame since it was last looked at
 const MOST_THROWS = 2;
 const TRACE = 0.04; // wetness from which a part leaves marks
 
@@ -64,43 +64,51 @@ const touch = {
   ground: FRACTION, // m, under the part
 };
 
-const SOAKS_EVERY = 4; // frames, by each body's id: clothes take seconds to soak
-const POOLS_EVERY = 4; // frames
-const TURNS = 2; // frames in which all parts have been looked at once
-const TURNS_UNSEEN = 4;
+// Frames between two looks, by each body's id
+const SOAKS_EVERY = 6; // clothes take seconds to soak
+const POOLS_EVERY = 4;
+const TOUCHES_EVERY = { near: 2, afar: 4 };
 
 /** One frame of what a body takes up and passes on. */
 export function bodyContact(fx: BloodFX, c: Creature, dt: number): void {
   const b = fx._bodies.get(c) ?? fx._body(c);
-  if ((fx.frame + c.id) % SOAKS_EVERY === 0) {
-    b.dry = false;
-    if (c.wounds.length > 0) bleedOnClothes(c, b, SOAKS_EVERY * dt);
-    if (most(b.wet) >= TRACE) stainHands(c, b);
+  const turn = fx.frame + c.id;
+  if (turn % SOAKS_EVERY === 0) {
+    if (c.wounds.length > 0) {
+      b.dry = false;
+      bleedOnClothes(c, b, SOAKS_EVERY * dt);
+    }
+    if (!b.dry && most(b.wet) >= TRACE) stainHands(c, b);
   }
   if (c.rag.sleeping) return; // nor does it dry
-  if ((fx.frame + c.id) % POOLS_EVERY === 0) findPools(fx, c, b);
+  if (turn % POOLS_EVERY === 0) findPools(fx, c, b);
+  if (b.dry && b.near.length === 0) return; // as nearly everybody in peace
+  const every = c.distant ? TOUCHES_EVERY.afar : TOUCHES_EVERY.near;
+  if (turn % every === 0) lookAround(fx, c, b, every, dt);
+  leavePrints(fx, c, b);
+}
+
+/** All that has touched something in the last `frames` of dt s each. */
+function lookAround(fx: BloodFX, c: Creature, b: BodyWetness, frames: number, dt: number): void {
   const { near } = b;
-  if (near.length === 0) {
-    b.dry ||= most(b.wet) < TRACE && most(b.foot) <= CLEAN;
-    if (b.dry) return; // as nearly everybody in peace
-  }
-  if (b.touched < fx.frame - 1) {
+  b.dry = near.length === 0 && most(b.wet) < TRACE && most(b.foot) <= CLEAN;
+  if (b.dry) return;
+  if (b.touched < fx.frame - TOUCHES_EVERY.afar) {
     b.has.fill(0); // it begins anew
     b.mh.fill(0);
   }
   b.touched = fx.frame;
-  b.dry = false;
-  const turns = c.unseen ? TURNS_UNSEEN : TURNS;
-  touch.dt = turns * dt;
-  strokes = throws = 0;
+  touch.dt = frames * dt;
+  strokes = frames * MOST_STROKES;
+  throws = frames * MOST_THROWS;
   const { attached } = c.rag;
-  for (let i = fx.frame % turns; i < c.def.NP; i += turns) {
+  for (let i = 0; i < c.def.NP; i++) {
     if (attached[i] || i === c.def.MOUTH) continue;
     if (b.wet[i] >= TRACE || near.length > 0) touchAround(fx, c, b, i);
     else b.has[i] = b.mh[i] = 0;
   }
-  leavePrints(fx, c, b);
-  dryBody(b.wet, dt);
+  soakSoles(c, b);
+  dryBody(b.wet, touch.dt);
 }
 
 function most(values: Float32Array): number {
@@ -195,7 +203,7 @@ const INSIDE = 0.8; // share of a pool's radius that wets
 const DOT = 0.02; // m: smaller pools are spots. A wet sole leaves some, and would never dry on them
 const LEVEL = 0.05; // m: what differs more in height lies on another floor
 
-let strokes = 0; // of this body in this frame
+let strokes = 0; // left to the body at hand
 let throws = 0;
 
 const centre = new Vector3();
@@ -208,7 +216,7 @@ function touchAround(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void 
   const { dt } = touch;
   const k = 3 * i;
   const r = c.def.RADIUS[i];
-  if (b.wet[i] > 0.3 && throws < MOST_THROWS) castOff(fx, c, b, i);
+  if (b.wet[i] > 0.3 && throws > 0) castOff(fx, c, b, i);
   if (b.splashT[i] > 0) b.splashT[i] -= dt;
   if (mvHit?.[i]) {
     moverSmear(fx, c, b, i);
@@ -299,7 +307,7 @@ function castOff(fx: BloodFX, c: Creature, b: BodyWetness, i: number): void {
     fx.drops.launch(DROP.BLOOD, c.id + 1);
   }
   b.wet[i] = Math.max(0, b.wet[i] - 0.05);
-  throws++;
+  throws--;
 }
 
 function lieInPool(fx: BloodFX, c: Creature, b: BodyWetness, i: number, pool: BloodPool): void {
@@ -334,7 +342,8 @@ function lieInPool(fx: BloodFX, c: Creature, b: BodyWetness, i: number, pool: Bl
 const last = new Vector3();
 const way = new Vector3();
 
-const JUMP = 1.2; // m since the last look, at 36 m/s: no smear across it
+const JUMP = 1.2; // m since the last look: no smear across it ...
+const FASTEST = 36; // m/s ... unless a body may have slid so far
 const SHORTEST = 0.035; // m of a stroke
 
 /** Particle i touches a surface at p. */
@@ -349,13 +358,13 @@ function rub(fx: BloodFX, c: Creature, b: BodyWetness, i: number, p: Vector3, n:
   }
   setXYZ(last, b.lx[k], b.lx[k + 1], b.lx[k + 2]);
   const far = way.copy(p).sub(last).length();
-  if (far > JUMP) {
+  if (far > Math.max(JUMP, FASTEST * touch.dt)) {
     toRow(p, b.lx, k);
     return;
   }
   if (far < 0.04 && b.wet[i] > 0.25) seep(fx, c, b, i, p, n);
   const wet = b.wet[i];
-  if (far < SHORTEST || wet < TRACE || strokes >= MOST_STROKES) return;
+  if (far < SHORTEST || wet < TRACE || strokes === 0) return;
   // Each stroke fades at its ends, where its neighbours fade in: with one seed they read as one smear
   const { pressure } = touch;
   const wide = c.def.RADIUS[i] * (0.5 + 0.3 * wet) * (0.65 + 0.35 * pressure);
@@ -383,7 +392,7 @@ function rub(fx: BloodFX, c: Creature, b: BodyWetness, i: number, p: Vector3, n:
   b.sl[i] += far;
   b.wet[i] *= keep;
   toRow(p, b.lx, k);
-  strokes++;
+  strokes--;
 }
 
 const SEEPS_EVERY = 1.2; // s

@@ -169,6 +169,7 @@ test('over somebody who burns, where the fire is strongest', () => {
   const { ROOT, HEAD } = h.def;
   h.fuel[ROOT] = 2;
   h.fuel[HEAD] = 5;
+  h.burning = 2;
   const [x, y, z] = h.rag.x.subarray(3 * HEAD);
   expect(look()).toMatchObject([{ x, y: expect.closeTo(y + 0.35), z }]);
 });

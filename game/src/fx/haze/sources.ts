@@ -102,7 +102,8 @@ function offerGround(sources: HeatSources, { fire }: Game): void {
 /** Over whatever burns longest on each body. */
 function offerBodies(sources: HeatSources, { creatures }: Game): void {
   for (let n = 0; n < creatures.length; n++) {
-    const { fuel, rag, id } = creatures[n];
+    const { burning, fuel, rag, id } = creatures[n];
+    if (burning === 0) continue;
     let hottest = -1;
     let most = 0;
     for (let i = 0; i < fuel.length; i++) {

@@ -80,6 +80,7 @@ export class BloodSurface {
   passes: Passes | null = null;
   _flushN = 1;
   _needClearAll = false;
+  isNear = false; // some of what waits to be drawn lies around the player's feet, or on a thing that moves
   _held = 0; // s that paint may still wait until it can be drawn without holding play up
   _mipDirty = false;
   _mipT = FRACTION; // s until the main atlas's smaller copies may be rebuilt

@@ -22,7 +22,7 @@ export function fadeInTime(surf: BloodSurface, dtReal: number): void {
   if (dtReal <= 0) return; // in the middle of a frame: the tile being painted now would be taken for an old one
   surf._evT -= dtReal;
   if (surf._evT > 0) return;
-  surf._evT = surf.usedC > 0.9 * NSLOT_C ? OFTEN : SELDOM;
+  surf._evT = Math.max(0, surf._evT + (surf.usedC > 0.9 * NSLOT_C ? OFTEN : SELDOM)); // flushes come too late for it
   surf._fadeStep();
 }
 

@@ -2,6 +2,7 @@
 // passes for the next flush.
 
 import { FRACTION } from '../../core/maths';
+import type { World } from '../../world/world';
 import { anyWay } from '../blood/chances';
 import { NSLOT, PPM, PPM_C, slotRect } from './atlas';
 import type { BloodSurface } from './blood-surface';
@@ -76,6 +77,7 @@ export function paint(surf: BloodSurface, type: number, face: number): boolean {
   const load = Math.min(4, amt * sx * sy * 400);
   const time = blood ? surf.time : 0;
   const moves = face > 6 * surf.world.boxCount;
+  if (moves || isNear(surf.world, x, z)) surf.isNear = true;
   for (let tv = brush.v0; tv <= brush.v1; tv++) {
     for (let tu = brush.u0; tu <= brush.u1; tu++) {
       if (!touches(tu, tv)) continue;
@@ -102,6 +104,14 @@ export function paint(surf: BloodSurface, type: number, face: number): boolean {
     }
   }
   return true;
+}
+
+const NEAR = 2; // m
+
+/** The sun's shadows lie around the player. */
+function isNear({ sun }: World, x: number, z: number): boolean {
+  const { position } = sun.target;
+  return Math.abs(x - position.x) < NEAR && Math.abs(z - position.z) < NEAR;
 }
 
 /** The slot to paint a tile in; -1 when none can be had. */

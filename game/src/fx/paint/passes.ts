@@ -25,6 +25,7 @@ import {
   type ShaderMaterialParameters,
   SrcColorFactor,
   type Texture,
+  Vector4,
   type WebGLRenderer,
   WebGLRenderTarget,
   ZeroFactor,
@@ -61,15 +62,16 @@ function atlas(side: number, filter: Partial<Texture>): WebGLRenderTarget {
 export class InstancedPass {
   n = 0; // queued
   readonly data: Float32Array;
-  readonly scene = new Scene();
+  readonly squares: Mesh;
   private readonly geometry = new InstancedBufferGeometry();
   private readonly buffer: InstancedInterleavedBuffer;
 
-  /** `groups` names the instance's attributes, of four values each. */
+  /** `groups` names the instance's attributes, of four values each. Passes may share a scene, and one draw. */
   constructor(
     readonly material: ShaderMaterial,
     groups: readonly string[],
     private readonly most: number,
+    readonly scene = new Scene(),
   ) {
     this.data = new Float32Array(4 * groups.length * most);
     this.buffer = new InstancedInterleavedBuffer(this.data, 4 * groups.length).setUsage(DynamicDrawUsage);
@@ -79,9 +81,11 @@ export class InstancedPass {
     groups.forEach((name, i) => {
       this.geometry.setAttribute(name, new InterleavedBufferAttribute(this.buffer, 4, 4 * i));
     });
-    const squares = new Mesh(this.geometry, material);
-    squares.frustumCulled = false;
-    this.scene.add(squares);
+    this.squares = new Mesh(this.geometry, material);
+    this.squares.frustumCulled = false;
+    this.squares.renderOrder = scene.children.length;
+    scene.matrixWorldAutoUpdate = false; // nothing in it ever moves
+    scene.add(this.squares);
   }
 
   get full(): boolean {
@@ -93,13 +97,28 @@ export class InstancedPass {
     return this.n++ * this.buffer.stride;
   }
 
-  draw(renderer: WebGLRenderer, camera: Camera): void {
+  /** Readies what is queued for the next draw of the scene. */
+  load(): void {
+    this.squares.visible = this.n > 0;
     if (this.n === 0) return;
     this.buffer.clearUpdateRanges();
     this.buffer.addUpdateRange(0, this.n * this.buffer.stride);
     this.buffer.needsUpdate = true;
     this.geometry.instanceCount = this.n;
+  }
+
+  /** For a pass that has its scene to itself. */
+  draw(renderer: WebGLRenderer, camera: Camera): void {
+    if (this.n === 0) return;
+    this.load();
     renderer.render(this.scene, camera);
+  }
+
+  /** Without those that share its scene. */
+  drawAlone(renderer: WebGLRenderer, camera: Camera): void {
+    if (this.n === 0) return;
+    this.load();
+    renderer.render(this.squares, camera);
   }
 
   /** A square without a size: everything is then ready for the first real one. */
@@ -108,7 +127,7 @@ export class InstancedPass {
     const first = data.slice(0, this.buffer.stride);
     data.fill(0, 0, first.length);
     this.n = 1;
-    this.draw(renderer, camera);
+    this.drawAlone(renderer, camera);
     data.set(first);
     this.n = n;
   }
@@ -124,27 +143,31 @@ export function passesOf(surf: BloodSurface): Passes {
 
 function createPasses({ renderer, rt, rtC }: BloodSurface) {
   const uStamp = { value: renderer ? makeStamps() : null };
-  const brushes = (side: number, blending: Blending) => {
-    const uniforms = { uStamp, uAtl: { value: side } };
+  // All that goes into one atlas is drawn at once: the renderer's own part of a draw costs as much as 100 drops in the air
+  const main = new Scene();
+  const coarse = new Scene();
+  const brushes = (scene: Scene, blending: Blending) => {
+    const uniforms = { uStamp, uAtl: { value: scene === main ? ATLAS : ATLAS_C } };
     const material = flat({ vertexShader: PAINT_VS, fragmentShader: PAINT_FS, uniforms, ...blending });
-    return new InstancedPass(material, ['iRect', 'iC', 'iS', 'iP', 'iQ'], MAXI);
+    return new InstancedPass(material, ['iRect', 'iC', 'iS', 'iP', 'iQ'], MAXI, scene);
   };
-  const copies = (from: Texture, side: number, taps: number) => {
+  const copies = (scene: Scene, from: Texture, side: number, taps: number) => {
     const uniforms = { uSrc: { value: from }, uAtl: { value: side }, uTaps: { value: taps } };
     const material = flat({ vertexShader: COPY_VS, fragmentShader: COPY_FS, uniforms, blending: NoBlending });
-    return new InstancedPass(material, ['iDst', 'iDI', 'iSrc'], CMAX);
+    return new InstancedPass(material, ['iDst', 'iDI', 'iSrc'], CMAX, scene);
   };
+  // In this order, so that a drop of the same flush is wiped too
   const passes = {
-    passAdd: brushes(ATLAS, ADD),
-    passMax: brushes(ATLAS, MAX),
-    passErase: brushes(ATLAS, ERASE),
-    passAddC: brushes(ATLAS_C, ADD),
-    passMaxC: brushes(ATLAS_C, MAX),
-    passEraseC: brushes(ATLAS_C, ERASE),
-    cpDown: copies(rt.texture, ATLAS_C, 2),
-    cpUp: copies(rtC.texture, ATLAS, 1),
+    cpUp: copies(main, rtC.texture, ATLAS, 1),
+    passAdd: brushes(main, ADD),
+    passMax: brushes(main, MAX),
+    passErase: brushes(main, ERASE),
+    cpDown: copies(coarse, rt.texture, ATLAS_C, 2),
+    passAddC: brushes(coarse, ADD),
+    passMaxC: brushes(coarse, MAX),
+    passEraseC: brushes(coarse, ERASE),
   };
-  return { ...passes, all: Object.values(passes) };
+  return { ...passes, all: Object.values(passes), main, coarse };
 }
 
 type Blending = Partial<ShaderMaterialParameters>;
@@ -224,6 +247,7 @@ export function flush(surf: BloodSurface, dtReal: number): void {
     return;
   }
   if (surf.renderer) draw(surf, surf.renderer, passes);
+  surf.isNear = false;
   forgetQueue(surf);
   if (queued) surf._flushN++;
   releaseDrawn(surf);
@@ -240,7 +264,7 @@ export function forgetQueue({ passes, clears, clearsC }: BloodSurface): void {
 }
 
 const camera = new OrthographicCamera();
-const nothing = new Scene();
+camera.matrixWorldAutoUpdate = false; // it stays where it is
 const clearColor = new Color();
 
 /** The renderer clears a target and rebuilds its smaller copies with every draw unless it is told not to. */
@@ -273,43 +297,52 @@ function clearAll(surf: BloodSurface, renderer: WebGLRenderer): void {
 
 /** Takes in what leaves the main atlas before anything changes there. */
 function drawCoarse({ rtC, clearsC }: BloodSurface, renderer: WebGLRenderer, passes: Passes): void {
-  const { cpDown, passAddC, passMaxC, passEraseC } = passes;
+  const { cpDown, passAddC, passMaxC, passEraseC, coarse } = passes;
   if (clearsC.length + cpDown.n + passAddC.n + passMaxC.n + passEraseC.n === 0) return;
   clearSlots(renderer, rtC, clearsC);
-  cpDown.draw(renderer, camera);
-  passAddC.draw(renderer, camera);
-  passMaxC.draw(renderer, camera);
-  passEraseC.draw(renderer, camera); // a drop of the same frame is wiped too
+  cpDown.load();
+  passAddC.load();
+  passMaxC.load();
+  passEraseC.load();
+  renderer.render(coarse, camera);
 }
 
 /** Takes over what the coarse atlas has just got. */
 function drawMain(surf: BloodSurface, renderer: WebGLRenderer, passes: Passes): void {
   const { rt, clears } = surf;
-  const { cpUp, passAdd, passMax, passErase } = passes;
-  if (cpUp.n + passAdd.n + passMax.n + passErase.n > 0) surf._mipDirty = true;
+  const { cpUp, passAdd, passMax, passErase, main } = passes;
+  const queued = cpUp.n + passAdd.n + passMax.n + passErase.n > 0;
+  if (queued) surf._mipDirty = true;
   if (clears.length === 0 && !surf._mipDirty) return;
   clearSlots(renderer, rt, clears);
-  cpUp.draw(renderer, camera);
-  passAdd.draw(renderer, camera);
-  passMax.draw(renderer, camera);
-  passErase.draw(renderer, camera);
-  if (mipsDue(surf)) rebuildMips(surf, renderer);
-  else if (clears.length + cpUp.n > 0) {
+  const renews = mipsDue(surf);
+  if (queued || renews) {
+    cpUp.load();
+    passAdd.load();
+    passMax.load();
+    passErase.load();
+    if (renews) rebuildMips(surf, renderer, main);
+    else renderer.render(main, camera);
+  }
+  if (!renews && clears.length + cpUp.n > 0) {
     // From afar a slot would show what it held before until they are rebuilt
     clearSlots(renderer, rt, clears, 1);
-    cpUp.draw(renderer, camera);
+    cpUp.drawAlone(renderer, camera);
     bind(renderer, rt, 0);
   }
 }
 
-function rebuildMips(surf: BloodSurface, renderer: WebGLRenderer): void {
+/** At the end of a draw, also where there is nothing to draw. */
+function rebuildMips(surf: BloodSurface, renderer: WebGLRenderer, drawn: Scene): void {
   const { texture } = surf.rt;
   texture.mipmapsAutoUpdate = true;
-  renderer.render(nothing, camera);
+  renderer.render(drawn, camera);
   texture.mipmapsAutoUpdate = false;
   surf._mipDirty = false;
   surf._mipT = MIP_EVERY;
 }
+
+const rect = new Vector4();
 
 /** Binds the atlas, or its copy of half the size, and empties slots that begin anew. */
 function clearSlots(
@@ -318,15 +351,17 @@ function clearSlots(
   slots: readonly number[],
   level: 0 | 1 = 0,
 ): void {
-  whole.scissorTest = true;
-  for (const s of slots) {
-    slotRect(s, target);
-    const side = target[2] >> level;
-    whole.scissor.set(target[0] >> level, target[1] >> level, side, side);
-    renderer.setRenderTarget(whole, 0, level);
-    renderer.clear(true, false, false);
+  if (slots.length > 0) {
+    whole.scissorTest = true;
+    bind(renderer, whole, level);
+    for (const s of slots) {
+      slotRect(s, target);
+      const side = target[2] >> level;
+      renderer.state.scissor(rect.set(target[0] >> level, target[1] >> level, side, side));
+      renderer.clear(true, false, false);
+    }
+    whole.scissorTest = false;
   }
-  whole.scissorTest = false;
   bind(renderer, whole, level);
 }
 
@@ -364,7 +399,7 @@ export function* warmUpPaint({ blood }: Game): Generator<Promise<unknown> | unde
       drawInto(renderer, rt, () => pass.drawNothing(renderer, camera));
       yield;
     }
-    drawInto(renderer, rt, () => rebuildMips(surf, renderer));
+    drawInto(renderer, rt, () => rebuildMips(surf, renderer, new Scene()));
     yield;
   } finally {
     surf._held = 0;
@@ -380,17 +415,14 @@ function drawInto(renderer: WebGLRenderer, atlas: WebGLRenderTarget, work: () =>
 
 export type Compile = (renderer: WebGLRenderer, scene: Scene, camera: Camera) => Promise<unknown>;
 
-/** The coarse atlas is painted by the same programs. */
 export async function warmPasses(surf: BloodSurface, compile: Compile): Promise<void> {
   const { renderer, rt, rtC } = surf;
   if (!renderer) return;
-  const { passAdd, passMax, passErase, cpDown, cpUp } = passesOf(surf);
+  const { main, coarse } = passesOf(surf);
   const before = renderer.getRenderTarget();
   renderer.initRenderTarget(rtC);
   renderer.setRenderTarget(rt); // programs for the screen would convert colours
-  const done = [passAdd, passMax, passErase, cpDown, cpUp].map(({ scene }) =>
-    compile(renderer, scene, camera),
-  );
+  const done = [main, coarse].map((scene) => compile(renderer, scene, camera));
   renderer.setRenderTarget(before); // which programs they are is settled
   await Promise.all(done);
 }

@@ -2,7 +2,8 @@ import {
   BoxGeometry,
   Mesh,
   MeshStandardMaterial,
-  type Scene,
+  type Object3D,
+  Vector4,
   type WebGLRenderer,
   type WebGLRenderTarget,
 } from 'three';
@@ -13,6 +14,7 @@ import { NALL, NSLOT, SLOT, SLOT_C, SPR, SPR_C } from './atlas';
 import { BloodSurface } from './blood-surface';
 import { BR, TILE } from './brushes';
 import type { SurfaceFace } from './faces';
+import type { InstancedPass } from './passes';
 
 /** Draws like the renderer, but keeps only which marks lie in which slot. A mark's seed tells it from the others. */
 class Ledger {
@@ -20,11 +22,13 @@ class Ledger {
   /** What the main atlas's smaller copies show from afar. */
   readonly small = Array.from({ length: NSLOT }, (): number[] => []);
   private target: WebGLRenderTarget | null = null;
+  private readonly scissor = new Vector4();
   private level = 0;
 
   constructor(private readonly surf: BloodSurface) {
     const { render, clear } = this;
     const renderer = {
+      state: { scissor: this.scissor.copy.bind(this.scissor) },
       render: render.bind(this),
       clear: clear.bind(this),
       setRenderTarget: (target: WebGLRenderTarget | null, _face = 0, level = 0) => {
@@ -44,20 +48,23 @@ class Ledger {
   }
 
   private clear(): void {
-    const { scissor, scissorTest } = this.target!;
     const lists = this.level === 0 ? this.marks : this.small;
-    const [x, y] = [scissor.x << this.level, scissor.y << this.level];
-    if (scissorTest) lists[this.slotAt(x, y, this.target === this.surf.rt)] = [];
+    const [x, y] = [this.scissor.x << this.level, this.scissor.y << this.level];
+    if (this.target!.scissorTest) lists[this.slotAt(x, y, this.target === this.surf.rt)] = [];
     else for (const list of lists) list.length = 0;
   }
 
-  private render(scene: Scene): void {
-    const { cpUp, cpDown, all } = this.surf.passes!;
-    const pass = all.find((one) => one.scene === scene);
-    if (!pass) {
-      for (let s = 0; s < NSLOT; s++) this.small[s] = [...this.marks[s]];
-      return;
+  /** All passes of an atlas, in their order, or one of them alone. */
+  private render(drawn: Object3D): void {
+    for (const pass of this.surf.passes!.all) {
+      if (pass.squares === drawn || (pass.scene === drawn && pass.squares.visible)) this.draw(pass);
     }
+    if (this.target !== this.surf.rt || !this.surf.rt.texture.mipmapsAutoUpdate) return;
+    for (let s = 0; s < NSLOT; s++) this.small[s] = [...this.marks[s]];
+  }
+
+  private draw(pass: InstancedPass): void {
+    const { cpUp, cpDown } = this.surf.passes!;
     const main = this.target === this.surf.rt;
     const copies = pass === cpUp || pass === cpDown;
     const stride = copies ? 12 : 20;

@@ -8,7 +8,7 @@ import {
   UniformsLib,
   UniformsUtils,
 } from 'three';
-import { clamp } from '../../core/maths';
+import { clamp, FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { NOISE3 } from '../../core/shader-noise';
 import type { Pool } from '../../world/course';
@@ -22,6 +22,8 @@ const FEEDS = 0.6; // s in which a wound goes on filling the same cloud
 const BLOOD_LIFE = 80; // s
 const SILT_LIFE = 18; // s
 const CURRENT = { x: 0.025, z: 0.012 }; // m/s
+const YOUNG = 4; // s: from then on a cloud grows and drifts so slowly ...
+const WAITS = 0.04; // s ... that it moves by a millimetre or two in this time, and needn't in every frame
 
 export interface Cloud {
   silt: boolean;
@@ -31,6 +33,7 @@ export interface Cloud {
   r: number;
   vol: number; // ml of blood; of silt how hard it was struck up, 0..1
   age: number; // s
+  waits: number; // s since it last moved
   vx: number; // m/s
   vy: number;
   vz: number;
@@ -41,6 +44,7 @@ export interface Cloud {
 
 export class Clouds {
   readonly list: Cloud[] = []; // oldest first
+  private shifted = false; // some have other places in the list than they are drawn at
   private readonly look = new InstancedBufferAttribute(new Float32Array(3 * MAXCLOUD), 3); // density, silt, seed
   readonly mesh = swarm(
     new IcosahedronGeometry(1, 2).setAttribute('aLook', this.look.setUsage(DynamicDrawUsage)),
@@ -71,6 +75,7 @@ export class Clouds {
       r: 0.03 + 0.012 * Math.cbrt(vol),
       vol,
       age: 0,
+      waits: FRACTION,
       vx: v * Math.cos(a),
       vy: uniform(-0.02, 0.03),
       vz: v * Math.sin(a),
@@ -97,6 +102,7 @@ export class Clouds {
         r: 0.18 + 0.25 * k,
         vol: k,
         age: 0,
+        waits: FRACTION,
         vx,
         vy: 0,
         vz,
@@ -112,11 +118,17 @@ export class Clouds {
     for (let i = list.length - 1; i >= 0; i--) {
       const c = list[i];
       c.age += dt;
-      if (c.silt) settle(c, dt);
-      else billow(c, dt, world.pool);
-      if (c.age > (c.silt ? SILT_LIFE : BLOOD_LIFE)) list.splice(i, 1);
+      c.waits += dt;
+      if (c.age > (c.silt ? SILT_LIFE : BLOOD_LIFE)) this.remove(i);
+      else if (c.age < YOUNG || c.waits > WAITS) {
+        if (c.silt) settle(c, c.waits);
+        else billow(c, c.waits, world.pool);
+        c.waits = 0;
+        this.write(i, c);
+      }
     }
-    for (let i = 0; i < list.length; i++) this.write(i, list[i]);
+    if (this.shifted) for (let i = 0; i < list.length; i++) this.write(i, list[i]);
+    this.shifted = false;
     show(mesh, list.length, world.scene);
     look.needsUpdate = list.length > 0;
   }
@@ -129,8 +141,13 @@ export class Clouds {
   private makeRoom(n: number, silt: boolean): void {
     while (this.list.length + n > MAXCLOUD) {
       const i = this.list.findIndex((c) => c.silt === silt);
-      this.list.splice(Math.max(0, i), 1);
+      this.remove(Math.max(0, i));
     }
+  }
+
+  private remove(i: number): void {
+    this.list.splice(i, 1);
+    this.shifted = true;
   }
 
   private write(i: number, c: Cloud): void {

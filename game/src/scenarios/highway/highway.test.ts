@@ -78,6 +78,7 @@ test('with a burst tyre most limp to the hard shoulder, stop there and get out',
 
 test('who sees a wreck in time waits behind it, who comes upon it too late crashes, and people climb out', () => {
   const late = northbound(-60);
+  for (const h of late.people) h.invuln = true; // at 95 km/h a driver alone may die, and nobody would be left
   play('block -25; wait 1.5');
   expect(late.st).toBe('wreck');
   expect(late.car.crashV).toBeGreaterThan(7);

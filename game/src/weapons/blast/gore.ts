@@ -7,6 +7,7 @@ import { rootOf } from '../../body/creature/points';
 import { WOUND } from '../../body/creature/wounds';
 import { type SkinHit, traceSkin } from '../../body/health/ballistics';
 import type { Particle } from '../../body/shape/body-def';
+import { keepSpare } from '../../body/skin/skin-draft';
 import { clamp, clamp01 } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import type { Game, Job } from '../../game';
@@ -106,7 +107,9 @@ function tearOff(torn: Torn): void {
   for (let tear = torn.off.shift(); tear; tear = torn.off.shift()) {
     const isTrunk = tear.ci === torn.c.def.CUT_TORSO;
     if (!(isTrunk ? tearTrunk(torn, tear) : tearLimb(torn, tear))) continue;
-    torn.game.later.unshift(() => tearOff(torn));
+    const { later, creatures } = torn.game;
+    later.unshift(() => tearOff(torn));
+    if (torn.off.length === 0) later.push(() => keepSpare(creatures));
     return;
   }
 }

@@ -4,6 +4,7 @@
 import { type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { headOf } from '../../body/creature/points';
+import { whoIsAhead } from '../../body/creature/whereabouts';
 import { pull } from '../../core/gravity';
 import { clamp01 } from '../../core/maths';
 import { uniform } from '../../core/random';
@@ -151,9 +152,10 @@ export class Bullets {
     way.subVectors(st.o, prev);
     const length2 = way.lengthSq();
     if (length2 < 1e-6) return;
-    const { creatures } = this.game;
-    for (let n = 0; n < creatures.length; n++) {
-      const c = creatures[n];
+    // Nobody on foot who hears it is left out: that list has room round each body
+    const ahead = whoIsAhead(this.game.creatures, prev, gap.copy(way).normalize());
+    for (let n = 0; n < ahead.length; n++) {
+      const c = ahead[n];
       const { brain } = c;
       if (!brain?.onNearMiss || c.phys.dead || entry.near?.has(c)) continue;
       headOf(c, head);
