@@ -1,6 +1,6 @@
 // play.ts: three scenes of heavy play in the real page, warmed up as at any start, all but the drawing of the picture.
 // A frame's cost is the time that the processor spent on the page's own thread, in R: one R is a frame of a plain ragdoll
-// of a rigid-body engine, timed between the game's own. So a busy machine changes little but how long this takes.
+// of a rigid-body engine, timed beside the game. So a busy machine changes little but how long this takes.
 // SCENE=calm, fight or blasts plays only that one.
 
 import type { Browser, Page } from 'playwright-core';
@@ -88,7 +88,10 @@ function drawNoWorld(): void {
   };
 }
 
-/** From now on the page also moves the plain ragdoll, in its own thread: a core that others slow down slows both. */
+/**
+ * From now on a worker of the page moves the plain ragdoll. In the page itself its engine, whose memory grows once, made the
+ * browser throw away five hundred translated functions of the game: every explosion began anew.
+ */
 async function addYardstick(page: Page): Promise<void> {
   const built = await build({
     configFile: false,
@@ -100,13 +103,15 @@ async function addYardstick(page: Page): Promise<void> {
     },
   });
   const [{ output }] = [built].flat().filter((each) => 'output' in each);
-  await page.addScriptTag({ content: output[0].code });
-  await page.evaluate(`rigid.fallenRigidRagdoll(1 / 120).then((step) => {
-    rigid.step = function ${RIGID.name}() {
-      for (let n = 0; n < ${2 * RIGID.frames}; n++) step();
-    };
-    setInterval(rigid.step, ${RIGID.every});
-  })`);
+  const work = `${output[0].code}
+    rigid.fallenRigidRagdoll(1 / 120).then((step) => {
+      setInterval(function ${RIGID.name}() {
+        for (let n = 0; n < ${2 * RIGID.frames}; n++) step();
+      }, ${RIGID.every});
+    });`;
+  await page.evaluate((code) => {
+    new Worker(URL.createObjectURL(new Blob([code])));
+  }, work);
 }
 
 // ---- the scenes

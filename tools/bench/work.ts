@@ -5,9 +5,9 @@
 import type { Page } from 'playwright-core';
 
 export interface Watched {
-  frames: number[]; // ms of the processor, from the beginning of one to that of the next,
-  yardsticks: number[]; // ms of each call of the function with that name, which no frame counts
-  bytes: number; // allocated in that time, but for what that function did
+  frames: number[]; // ms of the processor, from the beginning of one to that of the next
+  yardsticks: number[]; // ms of each call of the function with that name, in a worker
+  bytes: number; // allocated in that time
 }
 
 /** An event of the browser's trace. */
@@ -15,13 +15,13 @@ interface Entry {
   name: string;
   tid: number;
   tts?: number; // us of the thread's own clock, which stands still while others use the processor
-  tdur?: number; // us
+  tdur?: number; // us of that clock
+  dur?: number; // us
   args: { data?: { functionName?: string } };
 }
 
 /** What a function allocated itself, by who called it. */
 interface Sampled {
-  callFrame: { functionName: string };
   selfSize: number; // bytes
   children: Sampled[];
 }
@@ -51,26 +51,27 @@ export async function watchWork(page: Page, yardstick: string): Promise<() => Pr
     await complete;
     const thread = entries.find(({ name }) => name === FRAME)?.tid;
     const work = entries.filter(({ tid, tts }) => tid === thread && tts !== undefined);
-    work.sort((a, b) => (a.tts ?? 0) - (b.tts ?? 0));
-    return { ...ownTimes(work, yardstick), bytes: allocated(profile.head, yardstick) };
+    const calls = entries.filter(({ args }) => args.data?.functionName === yardstick);
+    return {
+      frames: frameTimes(work.sort((a, b) => (a.tts ?? 0) - (b.tts ?? 0))),
+      yardsticks: calls.map(({ tdur = 0 }) => tdur / 1000),
+      bytes: allocated(profile.head),
+    };
   };
 }
 
-function ownTimes(work: readonly Entry[], yardstick: string): Pick<Watched, 'frames' | 'yardsticks'> {
+function frameTimes(work: readonly Entry[]): number[] {
   const frames: number[] = [];
-  const yardsticks: number[] = [];
   let end = 0; // of what has been counted: calls lie within each other
-  for (const { name, tts = 0, tdur = 0, args } of work) {
+  for (const { name, tts = 0, tdur = 0, dur = tdur } of work) {
     if (!OWN_CODE.includes(name) || tts < end) continue;
     end = tts + tdur;
     if (name === FRAME) frames.push(0);
-    if (args.data?.functionName === yardstick) yardsticks.push(tdur / 1000);
-    else if (frames.length > 0) frames[frames.length - 1] += tdur / 1000;
+    // On a virtual machine that clock may jump ahead: once by 25 ms in 12
+    if (frames.length > 0) frames[frames.length - 1] += Math.min(tdur, dur) / 1000;
   }
-  return { frames, yardsticks };
+  return frames;
 }
 
-function allocated({ callFrame, selfSize, children }: Sampled, leftOut: string): number {
-  if (callFrame.functionName === leftOut) return 0;
-  return children.reduce((sum, child) => sum + allocated(child, leftOut), selfSize);
-}
+const allocated = ({ selfSize, children }: Sampled): number =>
+  children.reduce((sum, child) => sum + allocated(child), selfSize);

@@ -1,6 +1,7 @@
 // breaking.ts: what a blow does to a sheet, and which pieces are left of it.
 
 import { Vector3 } from 'three';
+import { hasRoom } from '../core/frame-time';
 import { chance, uniform } from '../core/random';
 import { FRAME_HELD, HINGE_AT, LOCK, LOWER, UPPER } from './anchors';
 import { crackWeb } from './blast-car-glass';
@@ -186,7 +187,7 @@ const PATIENCE = 2; // frames
 
 /** Once a frame. Where a door or pane was hit or regrouped, drawing cracks and edges too would make it twice as long. */
 export function waitsToShow(D: Doors): boolean {
-  const waits = D.busy && D.waited < PATIENCE;
+  const waits = (D.busy || !hasRoom()) && D.waited < PATIENCE;
   D.busy = false;
   D.waited = waits ? D.waited + 1 : 0;
   return waits;

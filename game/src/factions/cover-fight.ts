@@ -15,7 +15,6 @@ import { type GunHabits, isGun } from '../weapons/carried/gun-table';
 import { lowReady } from '../weapons/carried/holding';
 import type { NpcWeapon } from '../weapons/carried/record';
 import { gunOf, reloadTime } from '../weapons/carried/shared-guns';
-import { COVER_SEARCH } from '../world/nav';
 import { blindFire, startBlind } from './blind-fire';
 import type { Fighter, Foe } from './fighter';
 import { foeEye } from './foes';
@@ -180,8 +179,8 @@ function drop({ b, W }: GunMoment): null {
 /** Not all in one frame: the searches of a frame are shared with those who run. */
 function lookForCover({ h, b, W, K, F, foe }: GunMoment): void {
   const { nav } = h.game;
-  if (nav.budget < COVER_SEARCH) return;
-  nav.budget -= COVER_SEARCH;
+  if (!nav.mayLook()) return;
+  nav.pay(nav.budget);
   const first = !W.coverTried;
   W.coverTried = true;
   W.covT = uniform(2, 3.5);

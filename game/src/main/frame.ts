@@ -1,6 +1,7 @@
 // frame.ts: the display's callback: how much time has passed, one step of the game, one picture.
 
 import type { DynRes } from '../core/dynamic-resolution';
+import { beginFrame } from '../core/frame-time';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { hideEmptyIM, showEmptyIM } from './empty-instances';
@@ -64,9 +65,10 @@ export class FrameLoop {
   advance(dt: number): void {
     const { game, f } = this;
     const start = performance.now();
+    beginFrame();
     f.dt = dt;
     f.undrawn += dt;
-    attempt(beginFrame, game.nav, undefined);
+    attempt(renewBudget, game.nav, undefined);
     step(game, f);
     game.stepMs += (performance.now() - start - game.stepMs) * 0.1;
   }
@@ -95,4 +97,4 @@ export class FrameLoop {
   }
 }
 
-const beginFrame = (nav: Game['nav']) => nav.frame();
+const renewBudget = (nav: Game['nav']) => nav.frame();

@@ -153,6 +153,7 @@ test('a grenade: a ball of fire, dust, and a burnt floor', () => {
   const dust = vi.spyOn(game.blood, 'spray');
   game.explode(new Vector3(0, 0, -2));
   expect(game.fire.flames.n).toBeGreaterThan(20);
+  play('wait 0.2');
   expect(dust.mock.calls.some((call) => call.at(-1) === DROP.DUST)).toBe(true);
   expect([...painted]).toContain('SOOT');
 });

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { beginFrame } from '../core/frame-time';
 import { emptyCourse } from './course';
 import { Nav, type NavWalker } from './nav';
 import { World } from './world';
@@ -171,6 +172,24 @@ test('four searches a frame; the fifth creature heads straight on and searches i
   nav.frame();
   expect(ask()[4]).toEqual(first[0]);
   expect(nav.budget).toBe(3);
+});
+
+test('where frames are always full, somebody who asks in every second one still gets to look for cover', () => {
+  const { nav } = field(...ROOM);
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+  beginFrame();
+  clock.mockReturnValue(20);
+  let looks = 0;
+  for (let frame = 0; frame < 60; frame++) {
+    nav.frame();
+    if (frame % 2 || !nav.mayLook()) continue;
+    nav.pay(nav.budget);
+    looks++;
+  }
+  clock.mockReturnValue(Number.POSITIVE_INFINITY);
+  beginFrame();
+  clock.mockRestore();
+  expect(looks).toBe(10);
 });
 
 test('a failed search is repeated only when 2.5 s are over or the destination moved', () => {

@@ -2,13 +2,15 @@
 // A grid of walkable cells over the whole field, A* on it, and the path pulled straight. What moves
 // (cars, other people) is not in the grid: creatures dodge it themselves.
 
+import { hasRoom } from '../core/frame-time';
 import { flat } from '../core/maths';
 import type { FloorPoint } from './course';
 import { CELL, centre, type Field, FREE, type Grid, GridDraft } from './nav-grid';
 import { search } from './nav-search';
 
 const BUDGET = 4; // searches a frame, over all creatures
-export const COVER_SEARCH = 2; // what a look for cover takes of that: it casts a hundred rays
+const COVER_SEARCH = 2; // what a look for cover takes of that: it casts a hundred rays
+const PATIENCE = 2; // frames without room for one
 const LAID = 4000; // cells of a new grid a frame: the lab's has 57,600
 const RINGS = 6; // cells around a blocked point that are looked at for a walkable one
 
@@ -60,6 +62,9 @@ export class Nav {
   private asNew: Grid | null = null; // of the new scene
   off = false; // on a map whose aisles are too narrow for the grid
   budget = BUDGET;
+  private refused = false; // a look for cover in this frame, for want of room
+  private looked = false; // somebody has, in this frame
+  private waited = 0; // frames without room since
 
   // The grid, see there
   N = 0;
@@ -114,8 +119,24 @@ export class Nav {
   /** At the start of every frame. */
   frame(): void {
     this.budget = BUDGET;
+    if (this.looked) this.waited = 0;
+    else if (this.refused) this.waited++;
+    this.refused = this.looked = false;
     if (this.off) return;
     for (let cells = 0; cells < LAID && !this.current; ) cells += this.goOn(LAID);
+  }
+
+  /** Whether somebody may look for cover now. A shot frightens many at once, and an explosion's frame is full anyhow. */
+  mayLook(): boolean {
+    if (this.budget < COVER_SEARCH) return false;
+    this.refused ||= !hasRoom() && this.waited < PATIENCE;
+    return !this.refused;
+  }
+
+  /** For such a look, of what was left `before` it: the ways there need searches, too. */
+  pay(before: number): void {
+    this.budget = Math.min(this.budget, before - COVER_SEARCH);
+    this.looked = true;
   }
 
   /** The point that creature `h` at `pos` should head for now on its way to `dest`. */

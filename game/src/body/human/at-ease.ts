@@ -4,6 +4,7 @@
 // fights or lies, only the mind and what goes on within wait for every second frame, far off for every fourth, and in corpses
 // at rest for a tenth of a second. All of that ends in the frame in which somebody or something has to do with them.
 
+import { hasRoom } from '../../core/frame-time';
 import { FRACTION, flat } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { ArmMode, Locomotion, MotionMode } from '../motion/locomotion';
@@ -154,7 +155,8 @@ export const liesStill = ({ state, rag, burning, inWater, phys }: Human): boolea
 export function waits(h: Human, dt: number): boolean {
   if (h.state === 'dead' && liesStill(h)) return h._since < REST;
   const turns = isAfar(h) && !aims(h) ? 4 : 2;
-  if ((h._frame + h.id) % turns === 0 || h.stateT < SETTLED || h._since + dt > LONGEST) return false;
+  const due = (h._frame + h.id) % turns === 0 && hasRoom(); // where a limb has just come off, his next turn will do
+  if (due || h.stateT < SETTLED || h._since + dt > LONGEST) return false;
   if (h.state === 'crawl' || (LIES.has(h.state) && h.stateT > LANDS)) return isLeftAlone(h);
   const { loco } = h;
   const { mode, stepEvent, vel } = loco;

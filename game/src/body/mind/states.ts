@@ -4,7 +4,6 @@ import { Vector3 } from 'three';
 import { clamp, clamp01, flat, wrapPi } from '../../core/maths';
 import { chance, either, uniform } from '../../core/random';
 import { S } from '../../core/settings';
-import { COVER_SEARCH } from '../../world/nav';
 import type { Brain } from './brain';
 import { hideLevel } from './cover';
 import { lookAt, threatEye, watchThreat } from './looking';
@@ -280,9 +279,9 @@ const isTrapped = ({ h, trapped }: Brain): boolean => h.time - trapped < TRIES_A
 function lookForCover(b: Brain, pos: Vector3): void {
   const { nav } = b.h.game;
   const { budget } = nav;
-  if (budget < COVER_SEARCH || isTrapped(b)) return;
+  if (isTrapped(b) || !nav.mayLook()) return;
   b._pickCover(pos);
-  nav.budget = Math.min(nav.budget, budget - COVER_SEARCH); // paid afterwards: the ways there need searches, too
+  nav.pay(budget);
   b.repath = uniform(3, 4.5);
   if (!b.hasDest) b.trapped = b.h.time;
 }

@@ -54,27 +54,30 @@ test.each<{ what: string; act: (body: Ragdoll) => void }>([
   }
 });
 
-test('a walker in peace takes steps of twice the length, and is drawn on an even way', () => {
+test('a walker is drawn on an even way, in peace by steps of twice the length, and when they change', () => {
   const game = testHub();
   const h = addPerson(game, {}, () => h.want.set(0, 0, 1.2));
   const { rag } = h;
   play(game, 3);
   const way: number[] = [];
-  let long = 0;
-  for (let frame = 0; frame < 60; frame++) {
+  const long = [0, 0]; // substeps, in peace and while something holds on to the walker
+  for (let frame = 0; frame < 120; frame++) {
+    const held = frame % 60 >= 40;
     h.update(2 * H);
     for (let n = 0; n < 2; n++) {
+      if (held) rag._busy = 2;
       rag.x0.set(rag.x);
       h.preStep();
       rag.step(H);
-      if (rag._spread) long++;
+      if (rag._spread) long[Number(held)]++;
       for (const alpha of [0, 0.5]) way.push(rag.renderPose(alpha)[3 * P.PELVIS + 2]);
     }
     h.post(2 * H);
   }
   const moves = way.slice(1).map((z, i) => z - way[i]);
   const mean = (way[way.length - 1] - way[0]) / moves.length;
-  expect(long).toBe(120);
+  expect(long[0]).toBeGreaterThan(140);
+  expect(long[1]).toBeLessThan(10);
   expect((mean * 2) / H).toBeCloseTo(1.2, 1); // m/s
   expect(Math.max(...moves)).toBeLessThan(1.6 * mean);
   expect(Math.min(...moves)).toBeGreaterThan(0.4 * mean);

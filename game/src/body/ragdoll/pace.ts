@@ -94,7 +94,7 @@ export function judgePace(r: Ragdoll): void {
 /** Who is carried or dragged along takes all substeps, and is drawn between the same moments as what does it. */
 export function keepPace(r: Ragdoll): void {
   r.steady = false;
-  r._spread = 0;
+  r._late = r._spread = r._slides = 0;
   r._slow = 0;
 }
 

@@ -11,6 +11,7 @@ import type { BodyDef, Particle } from '../shape/body-def';
 import * as anatomyLimits from './anatomy-limits';
 import { HOLDS, PIECES } from './constants';
 import * as distance from './distance';
+import { poseBetween } from './drawn-pose';
 import * as energy from './energy';
 import * as forces from './forces';
 import { placesLeft } from './gone';
@@ -185,6 +186,8 @@ export class Ragdoll {
   _told = 0; // substeps since its muscles were told another pose
   _lasts = 0; // substeps that this pose was worked out for
   _spread = 0; // substeps that this one makes up for
+  _slides = 0; // substeps until it is drawn where this step wants it
+  readonly _slide: Float32Array; // m, the way there when that began
   _still = 0; // steps
   readonly _stillX: Float32Array; // positions at the first of them
   _settle = 0; // steps
@@ -242,6 +245,7 @@ export class Ragdoll {
     this.xr = vectors();
     this.xs = vectors();
     this._safe = vectors();
+    this._slide = vectors();
     this._stillX = vectors();
     this._waitX = vectors();
     this.T = vectors();
@@ -323,6 +327,7 @@ export class Ragdoll {
     this.sleeping = false;
     this._peakVy = 0; // a fall cut short by a teleport is no landing
     this.x0.set(this.x);
+    this._late = this._spread = this._slides = 0; // or it would be drawn on its way from where it was
     this.updateFrames();
   }
 
@@ -407,18 +412,7 @@ export class Ragdoll {
    * drawn while as many pass. A view that the next call overwrites.
    */
   renderPose(alpha: number): Float32Array {
-    const { x, xr } = this;
-    const from = this._spread > 0 ? this._safe : this.x0;
-    const root = this.def.ROOT * 3;
-    const moved =
-      Math.abs(x[root] - from[root]) +
-      Math.abs(x[root + 1] - from[root + 1]) +
-      Math.abs(x[root + 2] - from[root + 2]);
-    const teleported = moved > 0.5; // m in one substep
-    if (alpha >= 1 || teleported) return x;
-    const share = Math.min(1, (this._late + alpha) / (this._spread + 1));
-    for (let o = 0; o < x.length; o++) xr[o] = from[o] + (x[o] - from[o]) * share;
-    return xr;
+    return poseBetween(this, alpha);
   }
 
   /** Centre of mass of the main body, m. */

@@ -16,6 +16,7 @@ import {
   splint,
   syncAttached,
 } from './distance';
+import { slideDrawn } from './drawn-pose';
 import {
   adaptiveDamp,
   calm,
@@ -54,7 +55,9 @@ const now = {
 };
 
 export function step(r: Ragdoll, h: number): void {
+  if (r._slides > 0) r._slides--;
   if (!S.body.ragdollV2 && leavesOut(r)) return;
+  if (r._late !== r._spread) slideDrawn(r);
   r._safe.set(r.x);
   const times = makesUp(r);
   r._spread = r._late;

@@ -27,7 +27,7 @@ export function update(car: Car, simDt: number, alpha: number): void {
   drawDoors(car, alpha);
   showHandles(car);
   car._bagStep(simDt);
-  car.deform?.settle();
+  car.deform?.show();
 }
 
 /** The one that F would take is lit. */

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { overpressure } from '../../weapons/blast/overpressure';
+import { putOff } from '../../weapons/blast/put-off';
 import { throughBox } from '../box';
 import type { Car } from '../car';
 import { blowDoors } from '../doors/blown-doors';
@@ -73,7 +74,7 @@ export function tankBoom(car: Car): void {
   const c = tankCenter(spec.fuel, new Vector3()).applyMatrix4(car.mat);
   const tnt = spec.fuel.diesel ? 2.6 : spec.moto ? 0.9 : 1.8;
   game.explode(c, { tnt, frags: spec.moto ? 40 : 90, noCar: car }); // it would throw its own car across the map
-  tearOpen(car, c, Math.cbrt(tnt));
+  tearOpenSoon(car, c, Math.cbrt(tnt));
   throwFuel(car, c, 1 + Math.min(2, left / 20));
   car.vy += spec.bus ? 1.5 : 4.5;
   car.pitchV += uniform(-1.5, 1.5);
@@ -85,10 +86,18 @@ export function tankBoom(car: Car): void {
 const SHEET_STOPS = 0.8; // of the blast: floor and seats lie between
 const BULGE = 0.3; // m
 
-/** Doors fly open or off, and the body swells round the tank. */
-function tearOpen(car: Car, c: Vector3, wr: number): void {
-  blowDoors(car, c, (r) => (1 - SHEET_STOPS) * overpressure(r, wr));
+/** In the next frame, behind the fireball: by itself it takes as long as the explosion. */
+function tearOpenSoon(car: Car, c: Vector3, wr: number): void {
   const inside = c.clone().applyMatrix4(car.inv);
+  const tear = () => {
+    if (car.game.cars.includes(car) && car.fuel?.done) tearOpen(car, inside, wr); // else it has left, or been mended
+  };
+  putOff(car.game, [Object.assign(tear, { alone: true })]);
+}
+
+/** Doors fly open or off, and the body swells round the tank, whose middle is `inside` in the car's frame. */
+function tearOpen(car: Car, inside: Vector3, wr: number): void {
+  blowDoors(car, inside.clone().applyMatrix4(car.mat), (r) => (1 - SHEET_STOPS) * overpressure(r, wr));
   dentLocal(car, inside, 0, 1, 0, BULGE / car.spec.stiff, 1.5);
 }
 

@@ -1,6 +1,7 @@
 // deform-body.ts: a body as sheet metal: it dents, and rays find it as it is now.
 
 import { Box3, BufferAttribute, type BufferGeometry } from 'three';
+import { hasRoom } from '../../core/frame-time';
 import { meetTriangle, met } from '../../core/triangle';
 import type { MeshHit } from '../../fx/paint/bodies';
 
@@ -11,6 +12,7 @@ const GROUND = 0.05; // m: nothing is pushed below
 const AROUND = 0.02; // m
 const DOORS = 16;
 const MOVED = 1e-4; // m
+const PATIENCE = 2; // frames
 const FOLDED = 0.03; // m, half the depth of the folds below what has pressed the metal
 const FOLD = 0.13; // m from one fold to the next
 
@@ -39,6 +41,7 @@ export class DeformBody {
   private readonly mail: Uint32Array; // query that tested a triangle last
   private stamp = 0;
   private stale = false; // dented since it was last looked at
+  private waited = 0; // frames, to be shown so
 
   /** Blood keeps to the shape at rest: a stain stays on the panel that is pushed in. */
   constructor(
@@ -142,6 +145,13 @@ export class DeformBody {
     this.stale = false;
     this.shade();
     this.changed();
+  }
+
+  /** Once a frame. A dent may come two frames late; a frame that takes too long is noticed. */
+  show(): void {
+    if (this.stale && !hasRoom() && this.waited++ < PATIENCE) return;
+    this.waited = 0;
+    this.settle();
   }
 
   /** As new. */

@@ -64,19 +64,25 @@ export class CrackCanvas {
     this.U.uCrack.value = BLANK; // no upload: a mended map would else send all its panels at once
   }
 
-  /** Not before: a new texture would be sent as soon as anything draws with it, past the queue. */
-  show(): void {
+  /** At least one of those that wait. Whether none is left. */
+  drawUntil(end: number): boolean {
+    const { waiting } = this;
     const ctx = this.open();
-    if (ctx) for (const crack of this.waiting) this.draw(ctx, crack);
-    this.waiting.length = 0;
+    let drawn = 0;
+    while (drawn < waiting.length && (drawn === 0 || performance.now() < end)) {
+      if (ctx) this.draw(ctx, waiting[drawn]);
+      drawn++;
+    }
+    waiting.splice(0, drawn);
+    return waiting.length === 0;
+  }
+
+  /** Not before all are drawn: a new texture would be sent as soon as anything draws with it, past the queue. */
+  show(): void {
     if (!this.tex) return;
     this.tex.needsUpdate = true;
     crackChanges++;
     this.U.uCrack.value = this.tex;
-  }
-
-  get undrawn(): number {
-    return this.waiting.length;
   }
 
   private add(crack: Crack): void {
@@ -117,14 +123,13 @@ export class CrackCanvas {
   }
 }
 
-const MOST = 40; // lines a frame, unless one panel has more: a hit on glass makes 30
+const SLICE = 2; // ms a frame: a hit on glass makes 30 lines, of which the first ones alone take longer
 
 /** Once a frame. When cars burn, all their windows crack twice a second: more uploads would be felt. */
 export function flushCracks(max = 4): void {
-  let lines = 0;
+  const end = performance.now() + SLICE;
   for (const cracks of PENDING) {
-    if (max-- <= 0 || lines > MOST) return;
-    lines += cracks.undrawn;
+    if (max-- <= 0 || !cracks.drawUntil(end)) return;
     cracks.show();
     PENDING.delete(cracks);
   }

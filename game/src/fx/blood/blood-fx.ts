@@ -6,6 +6,7 @@ import type { Creature } from '../../body/creature/creature';
 import type { ShotFx } from '../../body/creature/shots';
 import type { Wound } from '../../body/creature/wounds';
 import { DROP } from '../../body/health/fluids';
+import { hasRoom } from '../../core/frame-time';
 import { FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import type { Point } from '../../world/course';
@@ -29,6 +30,7 @@ import { BodyWetness, bodyContact } from './wet-bodies';
  * followed at once.
  */
 const DRAWN_EVERY = { near: 0.045, afar: 0.095 };
+const PATIENCE = 0.02; // s more, where a frame has no room for it
 
 /**
  * Without a renderer all but the drawing works. Blood has a clock of its own, which stands still with the world. p, n
@@ -96,7 +98,8 @@ export class BloodFX {
       updatePools(this, dt);
     }
     this.undrawn += dtReal;
-    const late = this.undrawn > (surf.isNear ? DRAWN_EVERY.near : DRAWN_EVERY.afar);
+    const every = surf.isNear ? DRAWN_EVERY.near : DRAWN_EVERY.afar;
+    const late = this.undrawn > every + (hasRoom() ? 0 : PATIENCE);
     if (!late && !this.awaited && !surf.isWiped) return;
     surf.flush(this.undrawn);
     this.undrawn = 0;

@@ -389,7 +389,7 @@ export function* takeMemory({ blood }: Game): Generator<undefined> {
 
 export function* warmUpPaint({ blood }: Game): Generator<Promise<unknown> | undefined> {
   const { surf } = blood;
-  const { renderer, rt } = surf;
+  const { renderer, rt, rtC } = surf;
   if (!renderer) return;
   try {
     const passes = passesOf(surf);
@@ -397,6 +397,10 @@ export function* warmUpPaint({ blood }: Game): Generator<Promise<unknown> | unde
     // Where the processor draws, each takes some 200 ms the first time
     for (const pass of [passes.passAdd, passes.passMax, passes.passErase, passes.cpUp]) {
       drawInto(renderer, rt, () => pass.drawNothing(renderer, camera));
+      yield;
+    }
+    for (const pass of [passes.passAddC, passes.passMaxC, passes.passEraseC, passes.cpDown]) {
+      drawInto(renderer, rtC, () => pass.drawNothing(renderer, camera));
       yield;
     }
     drawInto(renderer, rt, () => rebuildMips(surf, renderer, new Scene()));

@@ -6,6 +6,7 @@ import { shakeBodies } from './bodies';
 import { burstFragments } from './fragments';
 import { type Overpressure, overpressure, W_TNT } from './overpressure';
 import { hurtPlayer } from './player-hurt';
+import { putOff } from './put-off';
 import { markSurfaces, showBlast, strikeCars, strikeObjects } from './scenery';
 
 /** One explosion while it is worked through. Another may go off in the middle of it, with a record of its own. */
@@ -37,11 +38,14 @@ export function explode(game: Game, pos: Readonly<Vector3>, opts: Readonly<Explo
   };
   showBlast(game, blast);
   hurtPlayer(game, blast);
-  if (!wet) markSurfaces(game, blast);
   shakeBodies(game, blast);
   strikeObjects(game, blast);
-  burstFragments(game, blast);
-  if (!wet) strikeCars(game, blast);
+  const towardsPeople = burstFragments(game, blast);
+  if (!wet) {
+    strikeCars(game, blast);
+    putOff(game, [() => markSurfaces(game, blast)]); // behind the fireball
+  }
+  putOff(game, towardsPeople); // what is put off last comes first
   game.onGunshot(blast.centre, ALARM * blast.felt);
 }
 

@@ -15,11 +15,12 @@ import { anyWay, findTargets, type Target } from './targets';
 
 const FRAGS = 350;
 export const FASTEST = 1400; // m/s
-const BATCH = 30;
+const BATCH = { bodies: 1, things: 3 }; // fragments in a row: the first ones take ten times as long as the others
 const FRAG_CAP = 18; // hits on one body that are worked out: a charge against it would send hundreds
 
 const REACH = 40; // m
 const WOUNDS = 30; // m within which bodies and cars are looked for
+const AT_ONCE = 4; // m to who is hit in the explosion's own frame
 const PITS = 25; // m
 const MOST_PASSES = 3; // through doors and bodies
 const BONE_COST = 4; // cm
@@ -37,11 +38,12 @@ export interface Burst {
   readonly mass: number; // kg
   readonly decay: number; // m in which the speed falls to 1 / e
   readonly bleed: number | undefined; // x
-  readonly targets: readonly Target[];
+  targets: readonly Target[];
   sent: number; // fragments so far
 }
 
-export function burstFragments(game: Game, { centre, opts }: Blast): void {
+/** Returns what is to be put off before all else: those that fly towards people some way off. */
+export function burstFragments(game: Game, { centre, opts }: Blast): Job[] {
   const burst: Burst = {
     k: opts.fragK ?? 1,
     mass: opts.fragMass ?? 0.0003,
@@ -51,31 +53,46 @@ export function burstFragments(game: Game, { centre, opts }: Blast): void {
     sent: 0,
   };
   const speed = opts.fragV ?? FASTEST;
-  const harmless: Vector3[] = [];
-  for (let n = opts.frags ?? FRAGS; n > 0; n--) {
-    const d = anyWay(new Vector3());
-    if (isForBody(burst, centre, d)) fragment(game, burst, centre, d, speed);
-    else harmless.push(d);
-  }
-  // Cars, panes and walls are struck in the next frames, after limbs have come off
-  const batches: Job[] = [];
-  while (harmless.length > 0) {
-    const some = harmless.splice(0, BATCH);
-    batches.push(() => {
-      for (const d of some) fragment(game, burst, centre, d, speed);
-    });
-  }
-  putOff(game, batches);
+  const send = (ways: readonly Vector3[]) => {
+    for (const d of ways) fragment(game, burst, centre, d, speed);
+  };
+  const inBatches = (ways: readonly Vector3[], batch: number) => {
+    const jobs: Job[] = [];
+    for (let n = 0; n < ways.length; n += batch) {
+      jobs.push(() => {
+        burst.targets = burst.targets.filter(({ c }) => game.creatures.includes(c)); // somebody may have left
+        send(ways.slice(n, n + batch));
+      });
+    }
+    return jobs;
+  };
+  const { near, far, others } = sortWays(burst, centre, opts.frags ?? FRAGS);
+  send(near);
+  putOff(game, inBatches(others, BATCH.things));
   if (opts.rubber) rubberBalls(game, burst.targets, centre, opts.rubber, opts.rubberV ?? 200);
+  return inBatches(far, BATCH.bodies);
 }
 
-/** Whether it flies towards somebody, with or without something between. */
-function isForBody({ targets }: Burst, o: Readonly<Vector3>, d: Vector3): boolean {
+/** Who is near is hit before the blast throws him away; those far off it hardly moves, and fragments take a frame to them. */
+function sortWays(burst: Burst, centre: Readonly<Vector3>, count: number) {
+  const near: Vector3[] = [];
+  const far: Vector3[] = [];
+  const others: Vector3[] = [];
+  for (let n = 0; n < count; n++) {
+    const d = anyWay(new Vector3());
+    const away = firstBefore(burst, centre, d);
+    (away < AT_ONCE ? near : away < WOUNDS ? far : others).push(d);
+  }
+  return { near, far, others };
+}
+
+/** Metres to the nearest body that it flies towards, with or without something between; Infinity without one. */
+function firstBefore({ targets }: Burst, o: Readonly<Vector3>, d: Vector3): number {
   for (const { root, R } of targets) {
     const along = p.copy(root).sub(o).dot(d);
-    if (along > -R && along < WOUNDS + R && p.lengthSq() - along * along < R * R) return true;
+    if (along > -R && along < WOUNDS + R && p.lengthSq() - along * along < R * R) return along - R;
   }
-  return false;
+  return Number.POSITIVE_INFINITY;
 }
 
 // ---- one fragment

@@ -83,18 +83,19 @@ export function strikeObjects(game: Game, { centre, wet, OP }: Blast): void {
   for (const thing of [game.containers, game.crane, game.cooler, game.plane, game.backrooms]) strike(thing);
 }
 
-/** In the next frames, the nearest first: each takes 2 to 4 ms for its dents, and a car park would stop the game. */
+/** In the next frames, the nearest first: a car park would stop the game. */
 export function strikeCars(game: Game, { centre, OP, opts }: Blast): void {
   const { cars } = game;
   const struck = cars.filter((car) => car !== opts.noCar);
   struck.sort((a, b) => a.pos.distanceToSquared(centre) - b.pos.distanceToSquared(centre));
-  const jobs = struck.map((car) => {
+  const jobs = struck.flatMap((car) => {
     const beside = centre.clone().sub(car.pos); // and it stays there if the car drives on
-    return () => {
-      if (!cars.includes(car)) return; // a wreck may leave the list
-      car.blast(beside.add(car.pos), OP);
-      car.deform?.settle(); // or all of them would do so before this frame is drawn
-    };
+    return [
+      () => {
+        if (cars.includes(car)) car.blast(beside.add(car.pos), OP); // a wreck may leave the list
+      },
+      () => car.deform?.settle(), // or all of them would do so in one frame
+    ];
   });
   putOff(game, jobs);
 }
