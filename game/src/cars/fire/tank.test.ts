@@ -139,7 +139,7 @@ test.each([
   },
 );
 
-test('fuel from a burst tank burns on the ground round the car, not in it', () => {
+test('a burst tank bends its car, and its fuel burns on the ground round that, not in it', () => {
   const game = roadHub([]);
   const car = addCar(game, 'sedan');
   live(game, 0.1);
@@ -148,6 +148,9 @@ test('fuel from a burst tank burns on the ground round the car, not in it', () =
   live(game, 3);
   const around = game.fire.patches.filter(({ x, z }) => Math.hypot(x, z) > 3);
   expect(around.length).toBeGreaterThan(6);
+  while (game.later.length > 0) game.later.shift()?.();
+  const { P, rest } = car.deform;
+  expect(P.some((at, i) => at - rest[i] > 0.1)).toBe(true); // m
 });
 
 test('the drier a tank runs, the more its engine cuts out', () => {

@@ -153,7 +153,8 @@ describe('fragments', () => {
     const wounds = (far: number, n: number) => {
       let sum = 0;
       for (let i = 0; i < n; i++) {
-        const { h } = beside(far);
+        const { game, h } = beside(far);
+        while (game.later.length > 0) game.later.shift()?.(); // those far off are hit in the next frames
         const hits = h.channels.length;
         expect(hits).toBeLessThanOrEqual(18);
         sum += hits;
@@ -162,6 +163,7 @@ describe('fragments', () => {
     };
     expect(wounds(1, 4)).toBeGreaterThan(4);
     expect(wounds(5, 30)).toBeGreaterThan(0.2);
+    expect(wounds(7, 40)).toBeGreaterThan(0);
     expect(wounds(13, 8)).toBe(0);
   });
 
