@@ -37,7 +37,7 @@ export async function benchPlay(): Promise<Row[]> {
   const browser = await launchBrowser();
   try {
     const page = await openWarm(browser, served.url);
-    await addYardstick(page);
+    await addYardstick(browser);
     const rows: Row[] = [];
     for (const scene of scenes) rows.push(...(await play(page, scene)));
     return rows;
@@ -89,10 +89,11 @@ function drawNoWorld(): void {
 }
 
 /**
- * From now on a worker of the page moves the plain ragdoll. In the page itself its engine, whose memory grows once, made the
- * browser throw away five hundred translated functions of the game: every explosion began anew.
+ * From now on a page of its own, so in another process, moves the plain ragdoll. Beside the game its engine, whose memory
+ * grows once, made the browser throw away five hundred translated functions of the game; in a worker of the page, while it
+ * was still being translated, the game stood still for up to 0.1 s.
  */
-async function addYardstick(page: Page): Promise<void> {
+async function addYardstick(browser: Browser): Promise<void> {
   const built = await build({
     configFile: false,
     publicDir: false,
@@ -103,15 +104,15 @@ async function addYardstick(page: Page): Promise<void> {
     },
   });
   const [{ output }] = [built].flat().filter((each) => 'output' in each);
-  const work = `${output[0].code}
-    rigid.fallenRigidRagdoll(1 / 120).then((step) => {
-      setInterval(function ${RIGID.name}() {
-        for (let n = 0; n < ${2 * RIGID.frames}; n++) step();
-      }, ${RIGID.every});
-    });`;
-  await page.evaluate((code) => {
-    new Worker(URL.createObjectURL(new Blob([code])));
-  }, work);
+  const page = await browser.newPage();
+  await page.addScriptTag({
+    content: `${output[0].code}
+      rigid.fallenRigidRagdoll(1 / 120).then((step) => {
+        setInterval(function ${RIGID.name}() {
+          for (let n = 0; n < ${2 * RIGID.frames}; n++) step();
+        }, ${RIGID.every});
+      });`,
+  });
 }
 
 // ---- the scenes

@@ -6,13 +6,14 @@ import type { Page } from 'playwright-core';
 
 export interface Watched {
   frames: number[]; // ms of the processor, from the beginning of one to that of the next
-  yardsticks: number[]; // ms of each call of the function with that name, in a worker
+  yardsticks: number[]; // ms of each call of the function with that name, on whatever page
   bytes: number; // allocated in that time
 }
 
 /** An event of the browser's trace. */
 interface Entry {
   name: string;
+  pid: number;
   tid: number;
   tts?: number; // us of the thread's own clock, which stands still while others use the processor
   tdur?: number; // us of that clock
@@ -49,8 +50,10 @@ export async function watchWork(page: Page, yardstick: string): Promise<() => Pr
     const complete = new Promise((done) => browser.once('Tracing.tracingComplete', done));
     await browser.send('Tracing.end');
     await complete;
-    const thread = entries.find(({ name }) => name === FRAME)?.tid;
-    const work = entries.filter(({ tid, tts }) => tid === thread && tts !== undefined);
+    const own = entries.find(({ name }) => name === FRAME);
+    const work = entries.filter(
+      ({ pid, tid, tts }) => pid === own?.pid && tid === own.tid && tts !== undefined,
+    );
     const calls = entries.filter(({ args }) => args.data?.functionName === yardstick);
     return {
       frames: frameTimes(work.sort((a, b) => (a.tts ?? 0) - (b.tts ?? 0))),

@@ -7,13 +7,10 @@ export class BlankPath {
   closePath(): void {}
 }
 
-/** What draws on a canvas: it only counts the lines. */
-export function pen(canvas: { strokes: number }): object {
+/** What draws on a canvas, but nothing is seen of it. */
+export function pen(canvas: object): object {
   const known: Record<string, unknown> = {
     canvas,
-    stroke() {
-      canvas.strokes++;
-    },
     measureText: (text: string) => ({
       width: 6 * text.length,
       actualBoundingBoxAscent: 8,

@@ -308,7 +308,6 @@ export class BlankPicture extends BlankElement {
 export class BlankCanvas extends BlankElement {
   width = 300;
   height = 150;
-  strokes = 0; // lines drawn so far
   private context: object | null = null;
 
   getContext(kind: string): object | null {

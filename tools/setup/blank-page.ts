@@ -86,10 +86,6 @@ export function openBlankPage(search: string): void {
 /** What can be read on the page: not what is hidden, unless only a style sheet hides it. */
 export const textOnPage = (): string => readable(document.body).join(' ').replace(/\s+/g, ' ');
 
-/** How many lines were drawn on a canvas so far: cracks, for one. */
-export const linesOn = (canvas: HTMLCanvasElement | undefined): number =>
-  canvas instanceof BlankCanvas ? canvas.strokes : 0;
-
 function readable({ style, childNodes, textContent }: Element & ElementCSSInlineStyle): string[] {
   if (style.display === 'none' || style.visibility === 'hidden') return [];
   return childNodes.length === 0

@@ -17,11 +17,13 @@ const FARTHEST = 8; // m
 const from = new Vector3(); // where it went off, on the panel
 const at = new Vector3();
 
+/** `reach`: m, as `shatterRange` finds it. */
 export function smashNear(
   D: Doors,
   door: DoorRecord,
   centre: Readonly<Vector3>,
   OP: (d: number) => number,
+  reach: number,
 ): void {
   const { sheet: S, ents } = door;
   if (ents.length === 0) return;
@@ -32,7 +34,6 @@ export function smashNear(
   const P = OP(Math.max(0.05, from.distanceTo(at.set(u, v, 0))));
   if (P < CRACKS) return;
   const away = Math.max(0.05, Math.abs(from.z));
-  const reach = shatterRange(OP);
   const R = reach > away ? Math.sqrt(reach * reach - away * away) : 0; // m on the pane
   if (R > 0) smashAround(door, u, v, R);
   const length = Math.min(0.9, R + 0.15 + P / 200);
@@ -54,19 +55,25 @@ export function crackWeb(door: DoorRecord): void {
   for (const ring of rings) S.drawLine(ring, 0.0014, 0.8);
 }
 
-function shatterRange(OP: (d: number) => number): number {
+/** m from an explosion within which all of a pane goes. */
+export function shatterRange(OP: (d: number) => number): number {
   let r = 0;
   while (r + STEP < FARTHEST && OP(r + STEP) > SHATTERS) r += STEP;
   return r;
 }
 
-/** With a ragged edge. */
+const RAGGED = { least: 0.55, most: 1.05 }; // shares of R between which the edge runs
+
 function smashAround({ sheet: S }: DoorRecord, u: number, v: number, R: number): void {
   const phase = uniform(0, 2 * Math.PI);
   for (let c = 0; c < S.alive.length; c++) {
     S.center(c, at);
-    const a = Math.atan2(at.y - v, at.x - u);
-    const edge = R * (0.8 + 0.15 * Math.sin(3 * a + phase) + 0.1 * Math.sin(7 * a - phase));
-    if (Math.hypot(at.x - u, at.y - v) < edge) S.hurt(c, 1e9);
+    const x = at.x - u;
+    const y = at.y - v;
+    const away = Math.sqrt(x * x + y * y) / R;
+    if (away > RAGGED.most) continue;
+    const a = away < RAGGED.least ? 0 : Math.atan2(y, x);
+    const edge = 0.8 + 0.15 * Math.sin(3 * a + phase) + 0.1 * Math.sin(7 * a - phase);
+    if (away < Math.max(RAGGED.least, edge)) S.hurt(c, 1e9);
   }
 }

@@ -85,3 +85,17 @@ test('what is left of a pane in its frame is one piece, windows crack, and a lea
   run(0.2);
   expect(new Vector3().setFromMatrixPosition(leaf.M).distanceTo(before)).toBeGreaterThan(0.01);
 });
+
+test('a second explosion before a door has had its turn takes nothing from the first', () => {
+  const thrown = (between: boolean) => {
+    const { doors, leaf, run } = doorHub([{ kind: 'wood', ...LEAF }]);
+    const [first, ...others] = doors.blastInTurns(new Vector3(0.5, 1, 2), grenade);
+    first();
+    if (between) doors.blast(new Vector3(0.5, 1, 11), grenade);
+    for (const turn of others) turn();
+    run(0.02);
+    return Math.abs(leaf.om);
+  };
+  expect(thrown(false)).toBeGreaterThan(1);
+  expect(thrown(true) / thrown(false)).toBeCloseTo(1, 0);
+});

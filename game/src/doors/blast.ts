@@ -1,11 +1,11 @@
 // blast.ts: an explosion near doors and panes: it breaks them, tears open hinges and latches, and throws what has come
 // loose.
 
-import { Vector3 } from 'three';
+import { Matrix4, Vector3 } from 'three';
 import { clamp } from '../core/maths';
 import { either, uniform } from '../core/random';
 import { ANY_WAY } from '../fx/blood/mark';
-import { smashNear } from './blast-car-glass';
+import { shatterRange, smashNear } from './blast-car-glass';
 import type { Doors } from './doors';
 import { markSoot } from './leaf-marks';
 import type { DoorPiece, DoorRecord, MapWindow, Panel } from './records';
@@ -29,22 +29,54 @@ const near = new Vector3(); // and the nearest point of that
 const at = new Vector3();
 
 export function blast(D: Doors, centre: Readonly<Vector3>, OP: Overpressure): void {
-  const struck = [...D.list];
-  for (const e of struck) {
-    if (e.removed) continue; // it fell apart when its neighbour's hinge broke
-    const r = toNearest(e, centre);
-    const P = r > FAR ? 0 : OP(Math.max(0.05, r));
-    if (P < FELT) continue;
-    if (e.window) crackAround(D, e, P);
-    else press(D, e, r, P);
-  }
-  for (const door of D.doors) {
-    if (door.kind === 'carglass') smashNear(D, door, centre, OP);
-    else breakUp(D, door, centre, OP);
-  }
-  for (const e of D.list) if (!e.window && !e.fixed) hurl(D, e);
-  for (const e of struck) if (!e.window) e.blastN = e.blastP = null; // of those that are gone, too: a reset brings them back
-  for (const door of D.doors) door.blastN = null;
+  for (const turn of blastInTurns(D, centre, OP)) turn();
+}
+
+/**
+ * The same as pieces of work, one for each door or pane, the nearest first: a burst tank harms ten thousand cells of them.
+ * Each is done with its door, or the push would be lost where a second explosion comes between.
+ */
+export function blastInTurns(D: Doors, centre: Readonly<Vector3>, OP: Overpressure): (() => void)[] {
+  const shatters = shatterRange(OP);
+  const struck = D.doors.map((door) => ({
+    door,
+    r: Math.max(0.05, Math.min(...door.ents.map((e) => toNearest(e, centre)))),
+  }));
+  return [
+    () => crackWindows(D, centre, OP),
+    ...struck
+      .filter(({ r }) => OP(r) >= FELT)
+      .sort((a, b) => a.r - b.r)
+      .map(({ door }) => {
+        const where = followed(door, centre);
+        return () => strike(D, door, where(), OP, shatters);
+      }),
+  ];
+}
+
+const toCar = new Matrix4();
+
+/** Where it went off as seen from the panel, whenever its turn comes: a vehicle drives on with its panes. */
+function followed({ attach }: DoorRecord, centre: Readonly<Vector3>): () => Readonly<Vector3> {
+  if (!attach) return () => centre;
+  const beside = centre.clone().applyMatrix4(toCar.copy(attach.mat).invert());
+  return () => beside.clone().applyMatrix4(attach.mat);
+}
+
+function strike(
+  D: Doors,
+  door: DoorRecord,
+  centre: Readonly<Vector3>,
+  OP: Overpressure,
+  shatters: number,
+): void {
+  const pressed = [...door.ents];
+  for (const e of pressed) press(D, e, centre, OP);
+  if (door.kind === 'carglass') smashNear(D, door, centre, OP, shatters);
+  else breakUp(D, door, centre, OP);
+  for (const e of door.ents) if (!e.fixed) hurl(D, e);
+  for (const e of pressed) e.blastN = e.blastP = null; // of those that are gone, too: a reset brings them back
+  door.blastN = null;
 }
 
 /** m from there to the piece; writes `from` and `near`. */
@@ -60,6 +92,16 @@ function toCells(e: Panel, centre: Readonly<Vector3>): number {
   return from.distanceTo(near.setZ(0));
 }
 
+function crackWindows(D: Doors, centre: Readonly<Vector3>, OP: Overpressure): void {
+  for (const e of D.windows) crackAround(D, e, pressureOn(e, centre, OP));
+}
+
+/** kPa where it is nearest; writes `from` and `near`. */
+function pressureOn(e: Panel, centre: Readonly<Vector3>, OP: Overpressure): number {
+  const r = toNearest(e, centre);
+  return r > FAR ? 0 : OP(Math.max(0.05, r));
+}
+
 function crackAround(D: Doors, e: MapWindow, P: number): void {
   if (P <= 12) return;
   const { x, y } = near;
@@ -73,7 +115,11 @@ function crackAround(D: Doors, e: MapWindow, P: number): void {
 // ---- the push
 
 /** Notes how it will be pushed, once it is known what is left of it. */
-function press(D: Doors, e: DoorPiece, r: number, P: number): void {
+function press(D: Doors, e: DoorPiece, centre: Readonly<Vector3>, OP: Overpressure): void {
+  if (e.removed) return; // it fell apart when its neighbour's hinge broke
+  const P = pressureOn(e, centre, OP);
+  if (P < FELT) return;
+  const r = from.distanceTo(near);
   const { bx0, by0, bx1, by1, mass, com, M, door, t } = e;
   const { x: u, y: v } = near;
   const side = from.z >= 0 ? 1 : -1; // of the panel where it went off

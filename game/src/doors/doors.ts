@@ -162,6 +162,11 @@ export class Doors {
     blast.blast(this, centre, OP);
   }
 
+  /** The same as pieces of work, to be done in this order. */
+  blastInTurns(centre: Readonly<Vector3>, OP: (d: number) => number): (() => void)[] {
+    return blast.blastInTurns(this, centre, OP);
+  }
+
   /** `which`: the lower hinge 0, the upper one 1, the lock 2. */
   damage(e: Panel, which: number, amount: number): void {
     locks.damage(this, e, which, amount);

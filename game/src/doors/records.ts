@@ -20,7 +20,7 @@ import type { DoorSpec, PaneLook } from '../world/course';
 import type { Mover } from '../world/movers';
 import type { KindSpec, PanelKind } from './kinds';
 import type { LeafShape } from './leaves/shape';
-import { CrackCanvas } from './sheet/cracks';
+import { CrackPicture } from './sheet/cracks';
 import type { PieceUniforms } from './sheet/shader';
 import type { SheetRect } from './sheet/shapes';
 import type { Sheet } from './sheet/sheet';
@@ -252,7 +252,7 @@ export class MapWindow extends Pane {
   readonly sheet = null;
   readonly pid = 1;
   readonly body = null;
-  readonly cv: CrackCanvas;
+  readonly cv: CrackPicture;
 
   constructor(
     w: number,
@@ -262,7 +262,7 @@ export class MapWindow extends Pane {
     readonly look: PaneLook | null,
   ) {
     super(w, h, glassT + BEFORE_ITS_BOX);
-    this.cv = new CrackCanvas(w, h, U);
+    this.cv = new CrackPicture(w, h, U);
     this.bx1 = w;
     this.by1 = h;
     this.rayR = Math.hypot(w, h) + this.t;

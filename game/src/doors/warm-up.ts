@@ -29,7 +29,8 @@ export function* warmUpDoors({ doors }: Game): Generator<Group> {
 
 const AWAY = 3000; // m
 const WINDOW = { w: 1.2, h: 0.6 }; // m
-const PANE = { kind: 'pane', x: AWAY, z: AWAY + 20, w: 0.6, h: 0.6 } as const; // the blast doesn't reach it
+const PANE = { kind: 'pane', x: AWAY, z: AWAY + 20, w: 0.6, h: 0.6 } as const; // the blast doesn't reach it,
+const BESIDE = { ...PANE, z: AWAY + 2 } as const; // but this one
 const BROKEN = 12; // times
 const RIFLE = [715, 0.008] as const; // m/s, kg
 
@@ -38,7 +39,7 @@ const RIFLE = [715, 0.008] as const; // m/s, kg
  * the first of a game cost several times as much.
  */
 export function* warmUpGlass(game: Game): Generator<undefined> {
-  const glass = new Doors(game, [PANE], []);
+  const glass = new Doors(game, [PANE, BESIDE], []);
   const car = { mat: new Matrix4().makeTranslation(AWAY, 1, AWAY), body: new Group() };
   const { w, h } = WINDOW;
   const poly = [
@@ -57,10 +58,10 @@ export function* warmUpGlass(game: Game): Generator<undefined> {
     if (n % 2 === 0) {
       glass.blast(centre, (d) => (10 + 2 * n) / d);
       shoot(glass);
-      continue;
+    } else {
+      glass.step(1 / S.sim.physicsHz);
+      for (const door of glass.doors) glass._resetDoor(door);
     }
-    glass.step(1 / S.sim.physicsHz);
-    for (const door of glass.doors) glass._resetDoor(door);
     shards.update(1 / S.sim.physicsHz);
     shards.clear();
   }

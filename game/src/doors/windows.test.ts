@@ -1,4 +1,4 @@
-import { Box3, Mesh, Texture } from 'three';
+import { Box3, DataTexture, Mesh } from 'three';
 import { expect, test } from 'vitest';
 import { doorHub, LEAF } from './trial';
 
@@ -16,7 +16,7 @@ test('whole windows are one draw; a cracked one is drawn by itself, in its place
   };
   const crack = (n: number) => {
     const { cv } = doors.windows[n]; // as on a page
-    Object.assign(cv, { ctx: { clearRect() {}, canvas: {} }, tex: new Texture() });
+    cv.tex = new DataTexture();
     cv.show();
   };
   expect(drawn()).toEqual([[-0.9, 4.9]]);

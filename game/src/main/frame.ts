@@ -1,7 +1,7 @@
 // frame.ts: the display's callback: how much time has passed, one step of the game, one picture.
 
 import type { DynRes } from '../core/dynamic-resolution';
-import { beginFrame } from '../core/frame-time';
+import { beginFrame, endFrame } from '../core/frame-time';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { hideEmptyIM, showEmptyIM } from './empty-instances';
@@ -70,6 +70,7 @@ export class FrameLoop {
     f.undrawn += dt;
     attempt(renewBudget, game.nav, undefined);
     step(game, f);
+    endFrame();
     game.stepMs += (performance.now() - start - game.stepMs) * 0.1;
   }
 

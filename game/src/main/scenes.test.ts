@@ -2,13 +2,13 @@
 
 import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
-import { linesOn } from '../../../tools/setup/blank-page';
 import { openGame } from './scene';
 
 const { game, play, until, lookAt, press, heard, painted, faults, screen } = await openGame();
 
-/** Cracks on a door, a pane or a window. */
-const cracks = (door = game.doors?.doors[0]) => linesOn(door?.sheet.cv.ctx?.canvas);
+/** Pixels with a crack, on a door or pane. */
+const cracks = (door = game.doors?.doors[0]) =>
+  Array.from(door?.sheet.cv.tex?.image.data ?? [], Number).filter((red) => red > 0).length;
 
 test('the player looks round and walks where the eyes look, until a pillar is in the way', () => {
   const { position, velocity } = game.player;
@@ -113,7 +113,7 @@ test('F opens a door, a held F kicks it open, and a shot pane is cracked', () =>
   const pane = game.doors?.doors[4];
   play('player -15,8; shoot -13.9,0.8,10.6; wait 0.2');
   expect(heard).toContain('glassCrack');
-  expect(cracks(pane)).toBeGreaterThan(5);
+  expect(cracks(pane)).toBeGreaterThan(500);
 });
 
 test('F gets into a car; it drives, turns with its front wheels, and the handbrake stops it', () => {
@@ -168,7 +168,7 @@ test('who drives into a wall at 14 m/s hears it, and has a dented bonnet and a c
   play('player 0,9; car sedan 8,-8,90,14; wait 1');
   const [car] = game.cars;
   expect([...heard]).toEqual(expect.arrayContaining(['crash', 'glassCrack']));
-  expect(cracks(game.doors?.doors.find(({ attach }) => attach === car))).toBeGreaterThan(5);
+  expect(cracks(game.doors?.doors.find(({ attach }) => attach === car))).toBeGreaterThan(500);
   const { P, rest } = car.deform ?? { P: [], rest: [] };
   expect(Math.max(...Array.from(P, (p, i) => Math.abs(p - rest[i])))).toBeGreaterThan(0.1);
 });

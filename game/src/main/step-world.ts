@@ -6,6 +6,7 @@ import { catchUp } from '../body/creature/post-physics';
 import { newBallisticsFrame } from '../body/health/posed-skin';
 import { collideCreatures } from '../body/ragdoll/creature-contacts';
 import { collideCars } from '../cars/driving/collisions';
+import { countQueued, timeForQueue } from '../core/frame-time';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { applyWristPulls } from '../police/wrists';
@@ -36,7 +37,6 @@ const SUBSTEP: readonly ((game: Game, h: number) => void)[] = [
 ];
 
 const H = 1 / S.sim.physicsHz; // s of a substep
-const WORK_TIME = 5; // ms a frame for queued work
 
 function whileTimeRuns(part: Part): Part {
   return (game, f) => {
@@ -53,12 +53,16 @@ function stepAid({ firstAid, ext }: Game, { simDt }: FrameState): void {
 function doQueuedWork({ later }: Game): void {
   if (later.length === 0) return;
   const start = performance.now();
-  let job = later.shift(); // before it runs: one that fails must not come back
-  while (job) {
+  const time = timeForQueue();
+  let gone = 0; // ms
+  while (gone < time) {
+    const job = later.shift(); // before it runs: one that fails must not come back
+    if (!job) break;
     attempt(job, undefined, undefined);
-    if (job.alone || later[0]?.alone || performance.now() - start >= WORK_TIME) return;
-    job = later.shift();
+    gone = performance.now() - start;
+    if (job.alone || later[0]?.alone) break;
   }
+  countQueued(gone);
 }
 
 // The time goes to each of them as it came, as an argument: read of a record, the engine would allocate it for each anew.

@@ -1,12 +1,12 @@
-// cracks.ts: the cracks that show on a panel before it falls apart. They are drawn on a canvas of its own, made at the
-// first of them, in sheet coordinates: its row 0 is v = 0, and white's alpha is how strong a crack is.
+// cracks.ts: the cracks that show on a panel before it falls apart. They are drawn into a picture of its own, made at the
+// first of them, in sheet coordinates: its row 0 is v = 0, and red is how strong a crack is.
 
-import { DataTexture, LinearFilter, NoColorSpace, RGFormat, Texture } from 'three';
-import { blankCanvas } from '../../core/drawn-texture';
+import { DataTexture, LinearFilter, RedFormat, RGFormat } from 'three';
+import { drawFineLine, type Pixels } from './fine-lines';
 import type { SheetUniforms } from './sheet';
 
 /** Nothing has cracked. */
-export const BLANK = new DataTexture(new Uint8Array(4), 1, 1);
+export const BLANK = new DataTexture(new Uint8Array(1), 1, 1, RedFormat);
 BLANK.needsUpdate = true;
 
 /** The mask of a panel that never falls apart: all of it is piece 1. */
@@ -20,7 +20,7 @@ const LONGEST = 1024; // px of the longer side at most
 export let crackChanges = 0;
 
 /** With cracks that are not drawn yet; the oldest first. */
-const PENDING = new Set<CrackCanvas>();
+const PENDING = new Set<CrackPicture>();
 
 interface Crack {
   readonly pts: readonly number[]; // u, v, u, v ... in m; a dot has one point
@@ -28,10 +28,10 @@ interface Crack {
   readonly alpha: number; // 0..1
 }
 
-export class CrackCanvas {
-  ctx: CanvasRenderingContext2D | null = null;
-  tex: Texture | null = null;
+export class CrackPicture {
+  tex: DataTexture | null = null;
   readonly dens: number; // px/m
+  private pixels: Pixels | null = null;
   private readonly waiting: Crack[] = [];
 
   constructor(
@@ -54,12 +54,12 @@ export class CrackCanvas {
     this.add({ pts: [u, v], width: r, alpha });
   }
 
-  /** Keeps the canvas for the next crack. */
+  /** Keeps the picture for the next crack. */
   clear(): void {
     this.waiting.length = 0;
     PENDING.delete(this);
-    if (!this.ctx) return;
-    this.ctx.clearRect(0, 0, this.ctx.canvas.width, this.ctx.canvas.height);
+    if (!this.tex) return;
+    this.pixels?.data.fill(0);
     crackChanges++;
     this.U.uCrack.value = BLANK; // no upload: a mended map would else send all its panels at once
   }
@@ -67,10 +67,10 @@ export class CrackCanvas {
   /** At least one of those that wait. Whether none is left. */
   drawUntil(end: number): boolean {
     const { waiting } = this;
-    const ctx = this.open();
+    this.pixels ??= this.open();
     let drawn = 0;
     while (drawn < waiting.length && (drawn === 0 || performance.now() < end)) {
-      if (ctx) this.draw(ctx, waiting[drawn]);
+      draw(this.pixels, this.dens, waiting[drawn]);
       drawn++;
     }
     waiting.splice(0, drawn);
@@ -86,40 +86,40 @@ export class CrackCanvas {
   }
 
   private add(crack: Crack): void {
-    if (typeof document === 'undefined') return; // without a page nobody draws them
+    if (typeof document === 'undefined') return; // without a page nobody sees them
     this.waiting.push(crack);
     PENDING.add(this);
   }
 
-  private draw(ctx: CanvasRenderingContext2D, { pts, width, alpha }: Crack): void {
-    const { dens } = this;
-    const white = `rgba(255, 255, 255, ${alpha})`;
-    ctx.beginPath();
-    if (pts.length === 2) {
-      ctx.fillStyle = white;
-      ctx.arc(pts[0] * dens, pts[1] * dens, Math.max(0.8, width * dens), 0, 2 * Math.PI);
-      ctx.fill();
-      return;
-    }
-    ctx.strokeStyle = white;
-    ctx.lineWidth = Math.max(0.7, width * dens);
-    for (let k = 0; k + 1 < pts.length; k += 2) ctx.lineTo(pts[k] * dens, pts[k + 1] * dens);
-    ctx.stroke();
+  private open(): Pixels {
+    const width = Math.round(Math.max(16, this.w * this.dens));
+    const height = Math.round(Math.max(16, this.h * this.dens));
+    const data = new Uint8Array(width * height);
+    this.tex = new DataTexture(data, width, height, RedFormat);
+    this.tex.minFilter = this.tex.magFilter = LinearFilter;
+    return { data, width, height };
   }
+}
 
-  /** Null without a page. */
-  private open(): CanvasRenderingContext2D | null {
-    if (this.ctx) return this.ctx;
-    const { w, h, dens } = this;
-    this.ctx = blankCanvas(Math.max(16, w * dens), Math.max(16, h * dens));
-    if (!this.ctx) return null;
-    this.ctx.lineJoin = 'round';
-    this.tex = new Texture(this.ctx.canvas);
-    this.tex.generateMipmaps = false; // they would be made anew at every upload
-    this.tex.minFilter = LinearFilter;
-    this.tex.flipY = false;
-    this.tex.colorSpace = NoColorSpace;
-    return this.ctx;
+const THINNEST = { line: 0.35, dot: 0.8 }; // px, radius
+
+function draw(pixels: Pixels, dens: number, { pts, width, alpha }: Crack): void {
+  if (pts.length === 2) {
+    const [x, y] = [pts[0] * dens, pts[1] * dens];
+    drawFineLine(pixels, x, y, x, y, Math.max(THINNEST.dot, width * dens), alpha);
+    return;
+  }
+  const radius = Math.max(THINNEST.line, (width * dens) / 2);
+  for (let k = 0; k + 3 < pts.length; k += 2) {
+    drawFineLine(
+      pixels,
+      pts[k] * dens,
+      pts[k + 1] * dens,
+      pts[k + 2] * dens,
+      pts[k + 3] * dens,
+      radius,
+      alpha,
+    );
   }
 }
 

@@ -130,11 +130,11 @@ float rim = 0.0;
 
 const CRACKED = /* glsl */ `
 diffuseColor.rgb *= 1.0 - vec3(0.85, 0.91, 0.95) * exp(-toBurn / 0.035);
-diffuseColor.rgb = mix(diffuseColor.rgb, uCrackCol, 0.85 * texture2D(uCrack, onSheet).a);
+diffuseColor.rgb = mix(diffuseColor.rgb, uCrackCol, 0.85 * texture2D(uCrack, onSheet).r);
 `;
 
 const CRACKED_GLASS = /* glsl */ `
-float cracked = texture2D(uCrack, onSheet).a;
+float cracked = texture2D(uCrack, onSheet).r;
 diffuseColor.rgb = mix(diffuseColor.rgb, vec3(0.94, 0.97, 0.97), cracked);
 diffuseColor.rgb = mix(diffuseColor.rgb, vec3(0.62, 0.86, 0.78), rim);
 diffuseColor.a = max(diffuseColor.a, max(0.85 * cracked, 0.7 * rim));

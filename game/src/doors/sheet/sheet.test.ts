@@ -1,7 +1,7 @@
 import { Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { burnStrips } from './charred';
-import { BLANK, CrackCanvas, flushCracks, glassCracks, woodCrack } from './cracks';
+import { BLANK, CrackPicture, flushCracks, glassCracks, woodCrack } from './cracks';
 import { BODY, GLASS } from './materials';
 import { Sheet, type SheetOptions } from './sheet';
 
@@ -239,13 +239,7 @@ test('glass cracks like a web, wood along its grain', () => {
 afterEach(() => vi.unstubAllGlobals());
 
 test('of many panels that crack at once, a few a frame show it, those first that cracked first', () => {
-  const nothing = () => {};
-  const pen = { beginPath: nothing, lineTo: nothing, stroke: nothing, clearRect: nothing };
-  const createElement = () => {
-    const canvas = { getContext: () => ({ ...pen, canvas }) };
-    return canvas;
-  };
-  vi.stubGlobal('document', { createElement });
+  vi.stubGlobal('document', {});
   const panels = Array.from({ length: 6 }, () => wood().cv);
   const uploads = () => panels.map(({ tex }) => tex?.version ?? 0);
   expect(panels.every(({ tex }) => tex === null)).toBe(true);
@@ -260,5 +254,5 @@ test('of many panels that crack at once, a few a frame show it, those first that
   expect(uploads()).toEqual([1, 1, 1, 1, 0, 1]);
   expect(panels.map(({ U }) => U.uCrack.value !== BLANK)).toEqual([false, true, true, true, false, true]);
   expect(panels[0].tex?.image).toMatchObject({ width: 378, height: 840 });
-  expect(new CrackCanvas(3, 1.2, panels[0].U).dens).toBeCloseTo(341.3, 1);
+  expect(new CrackPicture(3, 1.2, panels[0].U).dens).toBeCloseTo(341.3, 1);
 });

@@ -16,7 +16,7 @@ import {
 } from 'three';
 import { randomizer } from '../../core/random';
 import { charBurns, heirOf } from './charred';
-import { BLANK, CrackCanvas } from './cracks';
+import { BLANK, CrackPicture } from './cracks';
 import { crack, hurt, loosen, necks } from './damage';
 import { edgeGeometry } from './edges';
 import { FRAME, GLASS, PROPS, type SheetMaterial, type SheetProps } from './materials';
@@ -45,7 +45,7 @@ export interface SheetOptions {
 /** Shared by everything that is drawn for the panel: a new value shows on all of it. */
 export interface SheetUniforms {
   uMask: IUniform<Texture>; // the piece under each point, 0 in holes; and whether it is on the panel
-  uCrack: IUniform<Texture>; // alpha: how strong a crack is
+  uCrack: IUniform<Texture>; // red: how strong a crack is
   uSheet: IUniform<Vector2>; // m
   uCells?: IUniform<Vector2>; // columns and rows, of what can break
 }
@@ -93,7 +93,7 @@ export class Sheet {
   torn = false; // a cell or a bond has gone since the owner last looked for pieces
 
   readonly U: SheetUniforms;
-  readonly cv: CrackCanvas;
+  readonly cv: CrackPicture;
   killed: number[] = []; // cells that died since the owner last threw their splinters
   burnt: Uint8Array | null = null; // BURNT or MELTED for each cell that heat took, made for the first of them
   readonly holes: MeltedHole[] = [];
@@ -150,7 +150,7 @@ export class Sheet {
       uSheet: { value: new Vector2(w, h) },
       uCells: { value: new Vector2(nu, nv) },
     };
-    this.cv = new CrackCanvas(w, h, this.U);
+    this.cv = new CrackPicture(w, h, this.U);
     this.reset();
   }
 

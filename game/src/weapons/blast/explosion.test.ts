@@ -174,7 +174,7 @@ describe('fragments', () => {
         const t = d.z > 0.01 ? (0.5 - o.z) / d.z : -1;
         return t > 0 && t < maxT ? { t, t1: t + 0.04 / d.z } : null;
       };
-      return { raycast, shot, occludes: () => false } as unknown as Doors;
+      return { raycast, shot, occludes: () => false, blastInTurns: () => [] } as unknown as Doors;
     };
     const hitsBehind = (left: number, vest = 'none') => {
       const game = blastHub();

@@ -7,7 +7,7 @@ import { burstFragments } from './fragments';
 import { type Overpressure, overpressure, W_TNT } from './overpressure';
 import { hurtPlayer } from './player-hurt';
 import { putOff } from './put-off';
-import { markSurfaces, showBlast, strikeCars, strikeObjects } from './scenery';
+import { markSurfaces, showBlast, strikeCars, strikeDoors, strikeObjects } from './scenery';
 
 /** One explosion while it is worked through. Another may go off in the middle of it, with a record of its own. */
 export interface Blast {
@@ -42,10 +42,12 @@ export function explode(game: Game, pos: Readonly<Vector3>, opts: Readonly<Explo
   strikeObjects(game, blast);
   const towardsPeople = burstFragments(game, blast);
   if (!wet) {
+    // From under water it reaches neither cars nor doors
     strikeCars(game, blast);
     putOff(game, [() => markSurfaces(game, blast)]); // behind the fireball
   }
   putOff(game, towardsPeople); // what is put off last comes first
+  if (!wet) strikeDoors(game, blast);
   game.onGunshot(blast.centre, ALARM * blast.felt);
 }
 

@@ -5,6 +5,7 @@ import { Vector3 } from 'three';
 import { armorCheck } from '../../body/armor/protection';
 import type { Creature } from '../../body/creature/creature';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
+import { hasRoom } from '../../core/frame-time';
 import { chance } from '../../core/random';
 import type { Game, Job } from '../../game';
 import { carAhead } from '../../world/first-hit';
@@ -42,7 +43,7 @@ export interface Burst {
   sent: number; // fragments so far
 }
 
-/** Returns what is to be put off before all else: those that fly towards people some way off. */
+/** Returns what is to be put off before all else: those that fly towards people and haven't found time in this frame. */
 export function burstFragments(game: Game, { centre, opts }: Blast): Job[] {
   const burst: Burst = {
     k: opts.fragK ?? 1,
@@ -53,44 +54,51 @@ export function burstFragments(game: Game, { centre, opts }: Blast): Job[] {
     sent: 0,
   };
   const speed = opts.fragV ?? FASTEST;
-  const send = (ways: readonly Vector3[]) => {
-    for (const d of ways) fragment(game, burst, centre, d, speed);
-  };
-  const inBatches = (ways: readonly Vector3[], batch: number) => {
+  const send = ({ d }: Way) => fragment(game, burst, centre, d, speed);
+  const inBatches = (ways: readonly Way[], batch: number) => {
     const jobs: Job[] = [];
     for (let n = 0; n < ways.length; n += batch) {
       jobs.push(() => {
         burst.targets = burst.targets.filter(({ c }) => game.creatures.includes(c)); // somebody may have left
-        send(ways.slice(n, n + batch));
+        ways.slice(n, n + batch).forEach(send);
       });
     }
     return jobs;
   };
-  const { near, far, others } = sortWays(burst, centre, opts.frags ?? FRAGS);
-  send(near);
-  putOff(game, inBatches(others, BATCH.things));
+  const { bodies, things } = sortWays(burst, centre, opts.frags ?? FRAGS);
+  let sent = 0;
+  for (; sent < bodies.length && bodies[sent].away < AT_ONCE && hasRoom(); sent++) send(bodies[sent]);
+  putOff(game, inBatches(things, BATCH.things));
   if (opts.rubber) rubberBalls(game, burst.targets, centre, opts.rubber, opts.rubberV ?? 200);
-  return inBatches(far, BATCH.bodies);
+  return inBatches(bodies.slice(sent), BATCH.bodies);
 }
 
-/** Who is near is hit before the blast throws him away; those far off it hardly moves, and fragments take a frame to them. */
+interface Way {
+  readonly d: Vector3;
+  readonly away: number; // m to the nearest body that it flies towards, with or without something between
+}
+
+/**
+ * The nearest bodies come first. The blast throws them the way their fragments fly, so a frame later these still meet them;
+ * those far off it hardly moves.
+ */
 function sortWays(burst: Burst, centre: Readonly<Vector3>, count: number) {
-  const near: Vector3[] = [];
-  const far: Vector3[] = [];
-  const others: Vector3[] = [];
+  const bodies: Way[] = [];
+  const things: Way[] = [];
   for (let n = 0; n < count; n++) {
     const d = anyWay(new Vector3());
     const away = firstBefore(burst, centre, d);
-    (away < AT_ONCE ? near : away < WOUNDS ? far : others).push(d);
+    (away < WOUNDS ? bodies : things).push({ d, away });
   }
-  return { near, far, others };
+  bodies.sort((a, b) => a.away - b.away);
+  return { bodies, things };
 }
 
-/** Metres to the nearest body that it flies towards, with or without something between; Infinity without one. */
+/** Metres to the nearest body on its way, the same for all that fly there: else those that only graze it would come first. */
 function firstBefore({ targets }: Burst, o: Readonly<Vector3>, d: Vector3): number {
   for (const { root, R } of targets) {
     const along = p.copy(root).sub(o).dot(d);
-    if (along > -R && along < WOUNDS + R && p.lengthSq() - along * along < R * R) return along - R;
+    if (along > -R && along < WOUNDS + R && p.lengthSq() - along * along < R * R) return p.length() - R;
   }
   return Number.POSITIVE_INFINITY;
 }

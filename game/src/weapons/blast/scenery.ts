@@ -74,13 +74,23 @@ export function markSurfaces({ world, blood }: Game, { centre, big }: Blast): vo
 
 // ---- things of the map
 
-/** In this order. What lies under water reaches neither cars nor doors. */
-export function strikeObjects(game: Game, { centre, wet, OP }: Blast): void {
-  const strike = (thing: Partial<BlastTarget> | null | undefined) => thing?.blast?.(centre, OP);
+/** In this order. */
+export function strikeObjects(game: Game, { centre, OP }: Blast): void {
   game.grenades.blast(centre, OP);
   game.armsBlast?.(game, centre, OP);
-  if (!wet) strike(game.doors);
-  for (const thing of [game.containers, game.crane, game.cooler, game.plane, game.backrooms]) strike(thing);
+  const things: (Partial<BlastTarget> | null | undefined)[] = [
+    game.containers,
+    game.crane,
+    game.cooler,
+    game.plane,
+    game.backrooms,
+  ];
+  for (const thing of things) thing?.blast?.(centre, OP);
+}
+
+/** In the next frames, one by one. */
+export function strikeDoors(game: Game, { centre, OP }: Blast): void {
+  if (game.doors) putOff(game, game.doors.blastInTurns(centre, OP));
 }
 
 /** In the next frames, the nearest first: a car park would stop the game. */
