@@ -248,8 +248,15 @@ test('a grenade blackens the floor, cracks panes near it and sends people runnin
   play('player -15,2,0,-8; tool grenade; person -15,8; wait 0.5; click 0.3; wait 6');
   expect(heard).toContain('boom');
   expect(painted).toContain('SOOT');
-  expect(game.doors?.doors.filter((door) => door.kind === 'pane' && cracks(door) > 0)).not.toHaveLength(0);
+  const cracked = () => game.doors?.doors.filter((door) => door.kind === 'pane' && cracks(door) > 0);
+  expect(cracked()).not.toHaveLength(0);
   expect(game.creatures[0].state).not.toBe('calm');
+  game.clearScene();
+  game.doors?.reset();
+  expect(cracked()).toHaveLength(0);
+  game.explode(new Vector3(-15, 1, 8.5), { frags: 0 }); // the air alone
+  play('wait 1');
+  expect(cracked()).not.toHaveLength(0);
 });
 
 test('the flamethrower sets a man on fire; under water it gives oil, and nothing burns', () => {

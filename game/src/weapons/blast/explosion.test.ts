@@ -7,6 +7,7 @@ import type { TrialBox } from '../../body/ragdoll/trial';
 import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
 import type { Car } from '../../cars/car';
+import { beginFrame } from '../../core/frame-time';
 import type { Doors } from '../../doors/doors';
 import type { ExplodeOpts, Game } from '../../game';
 import { overpressure } from './overpressure';
@@ -165,6 +166,14 @@ describe('fragments', () => {
     expect(wounds(5, 30)).toBeGreaterThan(0.2);
     expect(wounds(7, 40)).toBeGreaterThan(0);
     expect(wounds(13, 8)).toBe(0);
+
+    const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+    beginFrame();
+    clock.mockReturnValue(20); // ms: the frame is full, so all of them come later
+    expect(wounds(1, 4)).toBeGreaterThan(4);
+    clock.mockReturnValue(Number.POSITIVE_INFINITY);
+    beginFrame();
+    clock.mockRestore();
   });
 
   test('stop at a door that holds and at mail, and pass a thin door', () => {
