@@ -240,6 +240,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 test('of many panels that crack at once, a few a frame show it, those first that cracked first', () => {
   vi.stubGlobal('document', {});
+  vi.stubGlobal('performance', { now: () => 0 }); // or a busy computer would show fewer
   const panels = Array.from({ length: 6 }, () => wood().cv);
   const uploads = () => panels.map(({ tex }) => tex?.version ?? 0);
   expect(panels.every(({ tex }) => tex === null)).toBe(true);
