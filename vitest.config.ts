@@ -3,6 +3,7 @@ import { defineConfig } from 'vitest/config';
 // Two suites: `sim` runs the simulation in Node, `page` drives the built game in a real browser.
 export default defineConfig({
   test: {
+    experimental: { fsModuleCache: true }, // translated files are kept between runs: a scene's test starts twice as fast
     projects: [
       {
         test: {

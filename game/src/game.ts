@@ -175,8 +175,7 @@ export interface ScenarioLike {
 
 /**
  * Systems are built once, in the order written here, by main/systems.ts and main/map-objects.ts; a constructor
- * reads only what stands above it. One with a question mark is not built yet: whoever writes it takes its port
- * out of ports.ts and the mark away, and adds its line in that place.
+ * reads only what stands above it. A question mark, or null, means that a map or a test may lack it.
  */
 export class Game {
   // The page
@@ -291,7 +290,9 @@ export class Game {
         self?: NpcWeapon | null,
       ) => ArmsHit | null)
     | null = null;
-  armsShot: ((hit: ArmsHit, p: Vector3, d: Vector3, momentum: number) => boolean) | null = null;
+  armsShot:
+    | ((hit: ArmsHit, p: Vector3, d: Vector3, momentum: number, by: Creature | undefined) => boolean)
+    | null = null;
   armsBlast: ((g: Game, center: Vector3, OP: (d: number) => number) => void) | null = null; // kPa at d m
   armsHit: ((h: Creature) => void) | null = null;
   armsKnock: ((h: Creature, J: Vector3) => boolean) | null = null; // out of the hand, with J N s

@@ -1,21 +1,13 @@
-// ports.ts: what callers may ask of systems that are not built yet. The hub keeps each of them as an
-// optional field, so a call is written `game.doors?.raycast(...)` and stays silent until the system
-// arrives. When a class is written, its port goes and the hub's field takes the class.
-//
-// `...Port` is a system that is missing as a whole, `...ToCome` what a built one lacks. They stand in the order
-// of the hub's fields, see game.ts. A port lists only what somebody calls: add a line when you need one.
+// ports.ts: shapes that several rooms share, each for systems of more than one kind: whoever calls them need not know
+// which it is. A shape lists only what somebody calls.
 
 import type { Vector3 } from 'three';
 import type { Point, SeatHold } from './world/course';
-
-// ---- what many of them share
 
 /** What explosions move or break. `OP`: kPa at d m from the centre, which is only to be read. */
 export interface BlastTarget {
   blast(centre: Readonly<Vector3>, OP: (d: number) => number): void;
 }
-
-// ---- map objects
 
 /** A machine of the map: windmill, pendulum, train ... */
 export interface MachinePort {
@@ -54,10 +46,6 @@ export interface MapHitTarget extends Partial<BlastTarget> {
   dragRelease?(grab: { kind: string; t: number }): void;
   reset(): void;
 }
-
-// ---- late systems and menus
-
-// ---- what a body carries
 
 /** The ground under a body that is pinned to its place, where the ring is drawn. */
 export type Pin = Point;

@@ -4,15 +4,15 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, sep } from 'node:path';
 import { expect, test } from 'vitest';
 
-const OTHERS = 'others'; // rooms that aren't named here
 const ROOMS = [
   ...['core', 'world', 'body', 'fx', 'doors', 'weapons', 'cars', 'factions', 'police', 'player', 'handling'],
-  ...['aid', OTHERS, 'ui', 'scenarios', 'main'],
+  ...['aid', 'rigs', 'sharks', 'airliner', 'backrooms', 'packs', 'modifiers', 'ui', 'scenarios', 'main'],
 ];
 /** They import nothing themselves: every room may use them. */
 const FOR_ALL = ['ui/theme.ts', 'ui/elements.ts', 'ui/wheel/icons.ts', 'packs/format.ts'];
 
-const TEST = /\.test\.ts$|(^|\/)trial[^/]*$/;
+/** `trial.ts` and `trial-...ts` help tests; they don't ship. */
+const TEST = /\.test\.ts$|(^|\/)trial(-[^/]*)?\.ts$/;
 const IMPORT = /^(?:import|export) ([^;]*?)from '(\.[^']+)';/gm;
 const TYPES = /^type |^\{(\s*type [^,}]+,?)+\s*\} $/;
 
@@ -23,6 +23,8 @@ test('rooms import functions and tables only from those below', () => {
     .flatMap((path) => imports(path).map((from) => [path, from]))
     .filter(([path, from]) => height(from) > height(path));
   expect(upward).toEqual([]);
+  const unlisted = paths.filter((path) => path.endsWith('.ts') && !ROOMS.includes(roomOf(path)));
+  expect(unlisted).toEqual([]);
 });
 
 function imports(path: string): string[] {
@@ -33,8 +35,12 @@ function imports(path: string): string[] {
 }
 
 function height(path: string): number {
+  if (FOR_ALL.includes(path.split(sep).join('/'))) return -1;
+  return ROOMS.indexOf(roomOf(path));
+}
+
+/** Files in no room are the start and the hub. */
+function roomOf(path: string): string {
   const [room, ...inside] = path.split(sep);
-  if (FOR_ALL.includes([room, ...inside].join('/'))) return -1;
-  if (inside.length === 0) return ROOMS.indexOf('main'); // the start and the hub
-  return ROOMS.indexOf(ROOMS.includes(room) ? room : OTHERS);
+  return inside.length > 0 ? room : 'main';
 }

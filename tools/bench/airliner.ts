@@ -1,7 +1,6 @@
 // airliner.ts: what the flight costs those who sit in it: in calm cruise, and with a door gone. The whole game runs.
 
-import type { FrameLoop } from '../../game/src/main/frame';
-import { openBlankPage } from '../setup/blank-page';
+import { openGame } from './open-game';
 import type { Row } from './rows';
 import { bestRound } from './timing';
 
@@ -10,8 +9,7 @@ const FRAMES = 5; // of a round: a busy machine leaves some of these alone
 const ROUNDS = 60;
 
 export async function benchAirliner(): Promise<Row[]> {
-  openBlankPage('?test=bench&npc=0&map=airbus&pax=24');
-  const loop = await openGame();
+  const loop = await openGame('?test=bench&npc=0&map=airbus&pax=24');
   const { __game: game } = window;
   const plane = game?.plane;
   if (!game || !plane) throw new Error('The airliner did not open.');
@@ -43,15 +41,4 @@ export async function benchAirliner(): Promise<Row[]> {
     { what: 'with / without', value: felt / unfelt, unit: '(goal: at most 1.1)' },
     { what: 'a door gone', value: open, unit: 'ms per frame' },
   ];
-}
-
-/** Its frames come when they are asked for. */
-async function openGame(): Promise<FrameLoop> {
-  const { FrameLoop } = await import('../../game/src/main/frame');
-  const loops: FrameLoop[] = [];
-  FrameLoop.prototype.start = function (this: FrameLoop) {
-    loops.push(this);
-  };
-  await import('../../game/src/main');
-  return loops[0];
 }

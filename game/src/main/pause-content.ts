@@ -1,4 +1,4 @@
-// pause-content.ts: what the pause menu offers on this map. What is not there, or not built yet, is left out.
+// pause-content.ts: what the pause menu offers on this map. What is not there is left out.
 
 import { S } from '../core/settings';
 import { t } from '../core/text';

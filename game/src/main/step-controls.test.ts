@@ -17,7 +17,7 @@ function held(): { game: Game; f: FrameState; frame(): boolean } {
   game.quickFreeCam = () => {
     game.freecam.on = !game.freecam.on;
   };
-  game.wheel = new WeaponWheel(game, () => true);
+  game.wheel = new WeaponWheel(game);
   const f = Object.assign(new FrameState(), { dt: 1 / 60, running: true });
   const frame = () => {
     playKeys(game, f);

@@ -6,7 +6,6 @@ import { Player } from '../player/player';
 import { generalKeys } from './general-keys';
 import { contextHint, heldGun, readTool, toolName } from './hud-readout';
 import { parseHints } from './key-hints';
-import { WeaponWheel } from './wheel/weapon-wheel';
 
 test.each([
   {
@@ -71,22 +70,11 @@ test.each([
   expect(contextHint(hub, heldGun(hub)).endsWith(hint)).toBe(true);
 });
 
-test.each([
-  { there: {}, digits: undefined, others: ['F', 'R'], missing: ['Q', 'E', 'X'] },
-  { there: { melee: {} }, digits: ['1/4', 'gun / melee (press again for next)'], others: [], missing: ['X'] },
-  {
-    there: { melee: {}, drag: {}, grenades: {}, firstAid: { offers: () => true }, xray: {} },
-    digits: ['1-5', 'gun / drag / throw / melee / aid (press again for next)'],
-    others: ['X'],
-    missing: ['L'],
-  },
-])('with $there the general keys are those that do something', ({ there, digits, others, missing }) => {
-  const game = new Game();
-  game.wheel = new WeaponWheel(game);
-  Object.assign(game, { guns: new Map([['pistol', AK]]) }, there);
-  const hints = parseHints(generalKeys(game)).map(({ key, label }) => [key, label]);
-  const keys = hints.map(([key]) => key);
-  expect(hints.find(([key]) => key.startsWith('1'))).toEqual(digits);
-  expect(keys).toEqual(expect.arrayContaining(others));
-  for (const key of missing) expect(keys).not.toContain(key);
+test('the general keys name that of the launcher only where one is mounted', () => {
+  const game = Object.assign(new Game(), { ugl: { has: (tool: string) => tool === 'ak' }, tool: 'ak' });
+  const keys = () => parseHints(generalKeys(game)).map(({ key }) => key);
+  const withLauncher = keys();
+  expect(withLauncher).toEqual(expect.arrayContaining(['WASD', 'Q', '1-5', 'K', 'ESC']));
+  game.tool = 'pistol';
+  expect(keys()).toEqual(withLauncher.filter((key) => key !== 'K'));
 });

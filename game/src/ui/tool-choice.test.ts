@@ -22,7 +22,7 @@ beforeEach(() => {
       },
     },
   });
-  choice = new ToolChoice(game, () => true);
+  choice = new ToolChoice(game);
 });
 
 test('a digit steps through the category in hand and returns to what another one remembers', () => {
@@ -40,15 +40,6 @@ test('a digit steps through the category in hand and returns to what another one
   ]);
   game.tool = 'rocket';
   expect(pressed('firearm')).toEqual(['pistol']);
-});
-
-test('a digit passes over tools that are not built', () => {
-  choice = new ToolChoice(game, (_game, _cat, { tool }) => tool === 'pistol' || tool === 'ar');
-  const taken = ['firearm', 'thrown', 'firearm'].map((cat) => {
-    choice.hotkey(cat);
-    return game.tool;
-  });
-  expect(taken).toEqual(['ar', 'ar', 'pistol']);
 });
 
 test('what is spawned leaves the tool in hand; a digit then takes it up again without a step', () => {

@@ -3,7 +3,6 @@
 import { t } from '../core/text';
 import type { Game } from '../game';
 import {
-  type CategoryId,
   createCategories,
   type GunGroupItems,
   groupsOf,
@@ -21,27 +20,14 @@ export class ToolChoice {
 
   private grouped: { items: WheelItem[]; length: number; groups: GunGroupItems[] } | null = null;
 
-  constructor(
-    readonly game: Game,
-    private readonly built = isBuilt,
-  ) {}
-
-  /** The places of what can be taken up: what is not built yet is never offered. */
-  places(cat: WheelCategory): number[] {
-    return cat.items.flatMap((item, i) => (this.built(this.game, cat.id, item) ? i : []));
-  }
-
-  /** Of the drag tool. */
-  offersMode(mode: string): boolean {
-    return this.cats.some((cat) => this.places(cat).some((i) => cat.items[i].mode === mode));
-  }
+  constructor(readonly game: Game) {}
 
   /** The groups of firearms that have members; null for every other category. */
   groups(cat: WheelCategory | null | undefined): GunGroupItems[] | null {
     if (cat?.id !== 'firearm') return null;
     const { items } = cat;
     if (this.grouped?.items !== items || this.grouped.length !== items.length) {
-      this.grouped = { items, length: items.length, groups: groupsOf(items, this.places(cat)) };
+      this.grouped = { items, length: items.length, groups: groupsOf(items) };
     }
     return this.grouped.groups;
   }
@@ -70,19 +56,7 @@ export class ToolChoice {
     const held = (it: WheelItem): boolean => it.tool === tool && (!it.mode || it.mode === drag?.mode);
     const at = spawner?.active ? -1 : cat.items.findIndex(held);
     if (at >= 0) cat.sel = (at + 1) % cat.items.length;
-    for (let tries = 0; tries < cat.items.length; tries++) {
-      if (this.built(this.game, cat.id, cat.items[cat.sel])) {
-        this.take(cat);
-        return;
-      }
-      cat.sel = (cat.sel + 1) % cat.items.length;
-    }
-  }
-
-  /** How many things a digit key can take up. */
-  choices(catId: CategoryId): number {
-    const cat = this.cats.find((c) => c.id === catId);
-    return cat ? this.places(cat).length : 0;
+    this.take(cat);
   }
 
   /** Remembers a tool that somebody else puts into the player's hand. */
@@ -146,7 +120,7 @@ export class ToolChoice {
   private take(cat: WheelCategory): void {
     const { game } = this;
     const item = cat.items[cat.sel];
-    if (!item || !this.built(game, cat.id, item)) return;
+    if (!item) return;
     this._note(cat, item);
     if (item.spawn) {
       game.spawner?.activate(item.spawn);
@@ -156,38 +130,4 @@ export class ToolChoice {
     if (item.tool) game.tool = item.tool;
     if (item.mode && game.drag) game.drag.mode = item.mode;
   }
-}
-
-/** Which system answers for a tool that is no gun of the hub's list. */
-const OWNER: Readonly<Record<string, keyof Game>> = {
-  flamer: 'flamer',
-  taser: 'taser',
-  rocket: 'launcher',
-  itemgun: 'itemGun',
-  fists: 'melee',
-  bat: 'melee',
-  knife: 'knife',
-  drone: 'drone',
-  chip: 'chip',
-  drag: 'drag',
-  extinguisher: 'ext',
-};
-/** Which system does the work of a mode of the drag tool. It grabs by itself. */
-const OWNER_OF_MODE: Readonly<Record<string, (game: Game) => unknown>> = {
-  pin: (game) => game.restraints,
-  weight: (game) => game.restraints,
-  team: (game) => game.factions,
-  rope: (game) => game.ropes,
-  mop: (game) => game.mop,
-};
-const OWNER_OF_REST: Partial<Record<CategoryId, keyof Game>> = { thrown: 'grenades' };
-
-/** A key never takes up what does not exist yet. */
-function isBuilt(game: Game, cat: CategoryId, { tool, mode, spawn, mod }: WheelItem): boolean {
-  if (mode && OWNER_OF_MODE[mode] && !OWNER_OF_MODE[mode](game)) return false;
-  if (spawn) return game.spawner?.offers(spawn) ?? false;
-  if (!tool || mod || game.guns.has(tool)) return true;
-  if (cat === 'aid' && !OWNER[tool]) return game.firstAid?.offers(tool) ?? false;
-  const owner = OWNER[tool] ?? OWNER_OF_REST[cat];
-  return owner !== undefined && Boolean(game[owner]);
 }

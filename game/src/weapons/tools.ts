@@ -118,10 +118,10 @@ export function gunGroup(item: WheelItem | undefined): GunGroup {
   return GUN_GROUP[item?.tool ?? ''] ?? 'other';
 }
 
-/** Of the given places among the items. Groups without members are left out. */
-export function groupsOf(items: readonly WheelItem[], places: readonly number[]): GunGroupItems[] {
+/** Groups without members are left out. */
+export function groupsOf(items: readonly WheelItem[]): GunGroupItems[] {
   return GROUPS.map((id) => ({
     id,
-    items: places.filter((i) => gunGroup(items[i]) === id),
+    items: items.flatMap((item, i) => (gunGroup(item) === id ? i : [])),
   })).filter((group) => group.items.length > 0);
 }

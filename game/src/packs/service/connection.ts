@@ -15,7 +15,7 @@ export interface Connection {
 /** As the build carries it: every page can read both, but no search for keys finds them. */
 export const packConnection = ({ base, key }: Connection): string => btoa(mix(`${base} ${key}`));
 
-export function builtConnection(packed = import.meta.env.MOD_SERVICE): Connection | null {
+export function builtConnection(packed = import.meta.env?.MOD_SERVICE): Connection | null {
   if (!packed) return null;
   const [base, key] = mix(atob(packed)).split(' ');
   return { base, key };

@@ -37,12 +37,8 @@ export class ToolBar {
     }
     const { wheel, spawner } = this.game;
     const cat = this.cat(i);
-    const places = wheel.places(cat);
-    const at = places.indexOf(cat.sel);
-    wheel.choose(
-      wheel.cats.indexOf(cat),
-      places[spawner.active ? (at + 1) % places.length : Math.max(0, at)],
-    );
+    const step = spawner.active ? 1 : 0;
+    wheel.choose(wheel.cats.indexOf(cat), (cat.sel + step) % cat.items.length);
   }
 
   /** Draws what has changed. */
@@ -83,7 +79,7 @@ export class ToolBar {
           column.append(top, ...(unfolded ? group.items.map((place) => this.tile(cat, place)) : []));
           return column;
         })
-      : this.game.wheel.places(cat).map((place) => this.tile(cat, place));
+      : cat.items.map((_, place) => this.tile(cat, place));
     this.row.replaceChildren(...columns);
     this.row.style.display = 'flex';
     for (const [k, cell] of this.cells.entries()) cell.classList.toggle('on', k === i);

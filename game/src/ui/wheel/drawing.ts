@@ -110,17 +110,14 @@ export class WheelDrawing {
     const { wheel } = this;
     const { area, held, icon, squares } = this.sectors[i];
     const pointed = i === wheel.hover;
-    const places = wheel.places(cat);
-    const item = places.length ? cat.items[cat.sel] : null;
-    const opacity = !item || (wheel.exp && !pointed) ? 0.25 : 1;
+    const item = cat.items[cat.sel];
+    const opacity = wheel.exp && !pointed ? 0.25 : 1;
     set(area, { fill: pointed ? markOf(item) : C.black, opacity });
     set(held, { opacity: i === wheel._equippedCat() ? opacity : 0 });
     set(icon, { ...shapeOf(item), fill: pointed ? C.white : 'rgba(242,242,242,0.82)', opacity });
     const groups = wheel.groups(cat);
-    const marked = groups ? wheel.gIndex(cat, groups) : places.indexOf(cat.sel);
-    squares.replaceChildren(
-      ...positions(groups ? groups.length : places.length, marked, i, wheel.cats.length),
-    );
+    const marked = groups ? wheel.gIndex(cat, groups) : cat.sel;
+    squares.replaceChildren(...positions((groups ?? cat.items).length, marked, i, wheel.cats.length));
     set(squares, { opacity });
   }
 
@@ -146,10 +143,9 @@ export class WheelDrawing {
         t(wheel.exp ? 'wheel.pull' : 'wheel.push'),
       ];
     }
-    const places = wheel.places(cat);
-    const hints = [...(places.length > 1 ? [t('wheel.scroll')] : []), t('wheel.release')];
-    const item = places.length ? wheel._itemName(cat.items[cat.sel]) : '';
-    return [name.toUpperCase(), item, countText(places.indexOf(cat.sel), places.length), ...hints];
+    const { items, sel } = cat;
+    const hints = [t('wheel.scroll'), t('wheel.release')];
+    return [name.toUpperCase(), wheel._itemName(items[sel]), countText(sel, items.length), ...hints];
   }
 
   private drawRing(cat: WheelCategory | undefined): void {

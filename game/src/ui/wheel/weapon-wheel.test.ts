@@ -12,10 +12,7 @@ beforeEach(() => {
   game = new Game();
   Object.assign(game, { player: { ads: false, vehicle: null } });
   input = new Input({} as HTMLCanvasElement);
-  wheel = new WeaponWheel(
-    game,
-    (_game, cat, { tool }) => cat === 'firearm' || tool === 'knife' || tool === 'bat',
-  );
+  wheel = new WeaponWheel(game);
 });
 
 /** One frame with the mouse moved by so many pixels. */
@@ -36,17 +33,17 @@ const release = () => {
 test('letting go takes what is pointed at; who aims opens nothing', () => {
   press();
   expect(frame()).toBe(true);
-  frame({ x: 26, y: -15 }); // to the upper right: melee, whose first built thing is the knife
+  frame({ x: 26, y: -15 }); // to the upper right: melee, which begins with the fists
   frame({ notches: -3 });
   release();
-  expect([game.tool, wheel.open]).toEqual(['bat', false]);
+  expect([game.tool, wheel.open]).toEqual(['knife', false]);
 
   press();
   frame();
   Object.assign(game.player, { vehicle: { fp: false } }); // seen from behind the car
   frame({ x: 0, y: -60 });
   release();
-  expect([game.tool, wheel.open]).toEqual(['bat', false]);
+  expect([game.tool, wheel.open]).toEqual(['knife', false]);
 
   Object.assign(game.player, { vehicle: null, ads: true });
   press();
@@ -67,13 +64,6 @@ test('pushed out, the firearms open a ring of one group, where only its guns are
   frame({ y: -140 });
   frame({ y: 100 });
   expect(wheel.exp).toBe(false);
-});
-
-test('a direction in which nothing is built keeps the category', () => {
-  press();
-  frame();
-  frame({ y: 60 });
-  expect(wheel.hover).toBe(0);
 });
 
 test('everything on the wheel has its picture', () => {

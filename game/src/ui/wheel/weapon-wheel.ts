@@ -2,7 +2,6 @@
 
 import type { Input } from '../../core/input';
 import { leansByKeys } from '../../weapons/aimed';
-import type { WheelCategory } from '../../weapons/tools';
 import { ToolChoice } from '../tool-choice';
 import { WheelDrawing } from './drawing';
 
@@ -68,7 +67,6 @@ export class WeaponWheel extends ToolChoice {
     this.outer = -1;
     this.cx = this.cy = 0;
     this.hover = this._equippedCat();
-    for (const cat of this.cats) this.rememberBuilt(cat);
     if (typeof document === 'undefined') return;
     this.drawing ??= new WheelDrawing(this);
     this.drawing.show(true);
@@ -91,8 +89,7 @@ export class WeaponWheel extends ToolChoice {
     if (this.exp) {
       if (length < PULLED) this.exp = false;
     } else if (length > STILL) {
-      const sector = wrap(Math.round(this.angle * cats.length), cats.length);
-      if (this.places(cats[sector]).length) this.hover = sector;
+      this.hover = wrap(Math.round(this.angle * cats.length), cats.length);
     }
     if (!this.exp && length > PUSHED && this.groups(cats[this.hover])) this.exp = true;
   }
@@ -108,8 +105,7 @@ export class WeaponWheel extends ToolChoice {
       this.setGroup(cat, groups[wrap(this.gIndex(cat, groups) + step, groups.length)]);
       return;
     }
-    const places = this.places(cat);
-    cat.sel = places[wrap(places.indexOf(cat.sel) + step, places.length)] ?? cat.sel;
+    cat.sel = wrap(cat.sel + step, cat.items.length);
   }
 
   /** The first cell lies straight outside the sector, the others follow clockwise around the whole wheel. */
@@ -122,11 +118,6 @@ export class WeaponWheel extends ToolChoice {
     }
     const { length } = groups[this.gIndex(cat, groups)].items;
     this.outer = wrap(Math.round((this.angle - this.hover / this.cats.length) * length), length);
-  }
-
-  private rememberBuilt(cat: WheelCategory): void {
-    const places = this.places(cat);
-    if (places.length && !places.includes(cat.sel)) cat.sel = places[0];
   }
 }
 
