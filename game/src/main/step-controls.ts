@@ -72,7 +72,7 @@ function chooseTool(game: Game): void {
   const { input, drag, wheel } = game;
   if (input.pressed.size === 0) return;
   if (shiftDown(input) && game.tool === 'drag') {
-    const mode = DRAG_MODES.find((own, i) => input.justPressed(`Digit${i + 1}`) && wheel.offersMode(own));
+    const mode = DRAG_MODES.find((_, i) => input.justPressed(`Digit${i + 1}`));
     if (mode) {
       drag.mode = mode;
       return;
