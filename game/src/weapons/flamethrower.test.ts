@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { addPerson } from '../body/human/test-hub';
 import type { TrialBox } from '../body/ragdoll/trial';
 import type { Car } from '../cars/car';
-import type { Input } from '../core/input';
+import { TrialInput } from '../core/trial';
 import { Flamer } from './flamethrower';
 import type { ToolModels } from './hand-models/tool-models';
 import { rangeHub, shooter } from './trial';
@@ -13,13 +13,10 @@ function sprayer(boxes: readonly TrialBox[] = []) {
   game.viewTool = { flamerNozzle: () => false } as unknown as ToolModels;
   shooter(game, -6);
   const flamer = new Flamer(game);
-  const hold = (seconds: number, fps = 60, key = '') => {
+  const hands = new TrialInput();
+  const hold = (seconds: number, fps = 60, held: string | number = 0) => {
     for (let n = 0; n < Math.round(seconds * fps); n++) {
-      const input = {
-        mouseDown: () => key === '',
-        justPressed: (code: string) => n === 0 && code === key,
-      } as unknown as Input;
-      flamer.update(1 / fps, input, game.camera, true);
+      flamer.update(1 / fps, hands.hold(held), game.camera, true);
     }
   };
   return { game, flamer, hold };
@@ -33,7 +30,7 @@ test.each([20, 60])('a canister lasts 11 s and 500 drops, at %i frames a second'
   expect(drops.mock.calls.length / 500).toBeCloseTo(1, 1);
   hold(1, fps, 'KeyR');
   expect(flamer.label).toBe('...');
-  hold(1.2, fps, 'x');
+  hold(1.2, fps, 'KeyX');
   expect(flamer.label).toBe('100%');
 });
 

@@ -3,42 +3,31 @@ import { expect, test } from 'vitest';
 import type { Human } from '../../body/human/human';
 import { addMind, live } from '../../body/mind/trial';
 import { addCar, roadHub, roll } from '../../cars/trial';
-import type { Input } from '../../core/input';
+import { TrialInput } from '../../core/trial';
 import type { Game } from '../../game';
 import { equip } from '../../weapons/carried/equip';
 import type { LiveThrowable } from '../../weapons/thrown/kinds';
 import { rangeHub } from '../../weapons/trial';
 import { ChipCtl } from './chip';
 
-/** Keys by their codes, mouse buttons by their numbers. */
-class Keys {
-  readonly held = new Set<string | number>();
-  readonly pressed = new Set<string | number>();
-  readonly mouse = { dx: 0, dy: 0 };
-  down = (code: string) => this.held.has(code);
-  justPressed = (code: string) => this.pressed.has(code);
-  mouseDown = (button: number) => this.held.has(button);
-  mouseJustPressed = (button: number) => this.pressed.has(button);
-}
-
-function linked(): { game: Game; h: Human; keys: Keys; run: (seconds: number) => void } {
+function linked(): { game: Game; h: Human; keys: TrialInput; run: (seconds: number) => void } {
   const game = rangeHub();
   game.chip = new ChipCtl(game);
   const { h } = addMind(game);
-  const keys = new Keys();
+  const keys = new TrialInput();
   const run = (seconds: number) =>
     live(game, seconds, () => {
       game.grenades.step(1 / 60);
-      game.chip.update(1 / 60, keys as unknown as Input, true, true);
+      game.chip.update(1 / 60, keys, true, true);
       game.chip.camera(1 / 60);
       game.factions.update(0, false, 1 / 60);
       game.bullets.update(1 / 60, game.camera);
-      keys.pressed.clear();
+      keys.endFrame();
     });
   const p = new Vector3().fromArray(h.rag.x, 3 * h.def.CHEST);
   game.grenades.spawn(p.setZ(p.z + 0.5), new Vector3(0, 0, -6), Number.POSITIVE_INFINITY, 'chip');
   run(0.5);
-  keys.pressed.add('KeyV');
+  keys.press('KeyV');
   run(0.2);
   return { game, h, keys, run };
 }
@@ -48,17 +37,17 @@ test('a chip that sticks to somebody lets the player see, walk, fall and get up 
   expect(game.chip.host).toBe(h);
   const head = new Vector3().fromArray(h.rag.x, 3 * h.def.HEAD);
   expect(game.camera.position.distanceTo(head)).toBeLessThan(0.25);
-  keys.held.add('KeyW');
+  keys.hold('KeyW');
   run(1.5);
   expect(h.pelvis.z).toBeGreaterThan(1);
-  keys.held.clear();
+  keys.hold();
   h.setState('fallen');
   run(3);
   expect(h.state).toBe('fallen');
-  keys.pressed.add('Space');
+  keys.press('Space');
   run(5);
   expect(h.state).toBe('calm');
-  keys.pressed.add('KeyV');
+  keys.press('KeyV');
   run(0.1);
   expect([game.chip.viewing, h.possessed, h.fpHide]).toEqual([false, null, false]);
 });
@@ -80,14 +69,14 @@ test('their hands strike, and fire what they hold, until the body dies', () => {
   const { h: other } = addMind(game, { z: 1, heading: Math.PI });
   other.stayPut = true;
   for (let n = 0; n < 6 && other.dmgLog.length === 0; n++) {
-    keys.pressed.add(0);
+    keys.press(0);
     run(0.6);
   }
   expect(other.dmgLog.length).toBeGreaterThan(0);
   const { ammo } = equip(h, 'glock');
-  keys.held.add(2).add(0);
+  keys.hold(2);
   run(0.7);
-  keys.pressed.add(0);
+  keys.hold(2, 0);
   run(0.2);
   expect(h.wpn?.ammo).toBe(ammo - 1);
   h.phys.kill('brain');
@@ -105,25 +94,24 @@ test('a chip on a car drives it from afar, and gives it back', () => {
   const g = { stuck: { to: 'car', car } } as LiveThrowable;
   game.grenades.live.push(g);
   chip.attach(g, { car });
-  const keys = new Keys();
+  const keys = new TrialInput();
   const run = (seconds: number) =>
     roll(game, seconds, () => {
-      chip.update(1 / 60, keys as unknown as Input, true, true);
-      chip.drive(keys as unknown as Input, true, 1 / 60);
+      chip.update(1 / 60, keys, true, true);
+      chip.drive(keys, true, 1 / 60);
       chip.camera(1 / 60);
-      keys.pressed.clear();
+      keys.endFrame();
     });
   car.ctl.throttle = -1;
   run(0.1);
   expect(car.ctl.throttle).toBe(-1); // until a key is pressed
-  keys.held.add('ArrowUp');
+  keys.hold('ArrowUp');
   run(1);
   expect(car.speed).toBeGreaterThan(3);
-  keys.held.clear();
-  keys.held.add('KeyS');
+  keys.hold('KeyS');
   run(0.1);
   expect(car.ctl.throttle).toBe(0); // the player walks with that one
-  keys.pressed.add('KeyV');
+  keys.hold('KeyS', 'KeyV');
   run(0.1);
   expect([chip.viewing, chip.host, car.ctl.throttle]).toEqual([true, null, -1]);
   expect(camera.position.distanceTo(car.pos)).toBeGreaterThan(3);

@@ -1,6 +1,6 @@
 import { type Object3D, PerspectiveCamera, Scene, Vector3 } from 'three';
 import { expect, test } from 'vitest';
-import type { Input } from '../../core/input';
+import { TrialInput } from '../../core/trial';
 import type { Knife } from '../melee/knife';
 import { Melee } from '../melee/melee';
 import { AXE_EDGE } from '../thrown/models/axe';
@@ -9,8 +9,7 @@ import { ToolModels } from './tool-models';
 
 const FRAME = 1 / 120; // s
 
-const press = (button: number): Input =>
-  ({ mouseJustPressed: (b: number) => b === button, mouseDown: () => false }) as unknown as Input;
+const hands = new TrialInput();
 
 const seen = (model: Object3D, x: number, y: number, z: number) => {
   model.updateMatrixWorld(true);
@@ -29,7 +28,7 @@ function axeSwing(side: number) {
   if (!model) throw new Error('no axe');
   const way: { t: number; edge: Vector3; back: Vector3; hand: Vector3 }[] = [];
   for (let n = 0; n < 60; n++) {
-    axe.update(FRAME, press(n === 0 ? 0 : -1), game.camera, true);
+    axe.update(FRAME, n === 0 ? hands.press(0) : hands.hold(), game.camera, true);
     view(FRAME);
     const { x, y, z } = AXE_EDGE;
     way.push({
@@ -62,11 +61,11 @@ test('the bat strikes ahead of the player, not behind', () => {
   const melee = new Melee(game, { scene: new Scene() });
   for (let n = 0; n < 2; n++) {
     melee.updateView(1, 'bat', game.player);
-    melee.update(FRAME, press(0), game.camera, true, 'bat');
-    while (melee.t < melee.move.hit) melee.update(FRAME, press(-1), game.camera, true, 'bat');
+    melee.update(FRAME, hands.press(0), game.camera, true, 'bat');
+    while (melee.t < melee.move.hit) melee.update(FRAME, hands.hold(), game.camera, true, 'bat');
     melee.updateView(0, 'bat', game.player);
     expect(seen(melee.bat, 0, 0.8, 0).z).toBeLessThan(seen(melee.bat, 0, 0, 0).z - 0.5);
-    while (melee.busy) melee.update(FRAME, press(-1), game.camera, true, 'bat');
+    while (melee.busy) melee.update(FRAME, hands.hold(), game.camera, true, 'bat');
   }
 });
 

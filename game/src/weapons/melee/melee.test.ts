@@ -6,7 +6,7 @@ import { addPerson } from '../../body/human/test-hub';
 import { addMind, live } from '../../body/mind/trial';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import { P } from '../../body/skeleton/particles';
-import type { Input } from '../../core/input';
+import { TrialInput } from '../../core/trial';
 import type { Doors } from '../../doors/doors';
 import { rangeHub, shooter } from '../trial';
 import { Knife } from './knife';
@@ -20,12 +20,7 @@ function hands(distance: number, boxes: readonly TrialBox[] = []) {
   return game;
 }
 
-const NONE: number[] = [];
-const press = (just: number[], down = just): Input =>
-  ({
-    mouseDown: (b: number) => down.includes(b),
-    mouseJustPressed: (b: number) => just.includes(b),
-  }) as unknown as Input;
+const fingers = new TrialInput();
 
 /** Presses a button for `hold` s and lets the move run out. */
 function blow(
@@ -34,13 +29,13 @@ function blow(
   button = 0,
   hold = 0.02,
 ): void {
-  const frame = (input: Input) => {
+  const frame = (input: TrialInput) => {
     if (tool === 'knife') game.knife.update(1 / 60, input, game.camera, true);
     else game.melee.update(1 / 60, input, game.camera, true, tool);
   };
-  frame(press([button]));
-  for (let n = 60 * hold; n > 0; n--) frame(press(NONE, [button]));
-  for (let n = 0; n < 60; n++) frame(press(NONE));
+  frame(fingers.press(button));
+  for (let n = 60 * hold; n > 0; n--) frame(fingers.hold(button));
+  for (let n = 0; n < 60; n++) frame(fingers.hold());
 }
 
 const STEEL_DOOR = (z: number) =>
@@ -102,9 +97,9 @@ describe('the knife', () => {
   test('wounds where somebody is when the cut is made, not where they were', () => {
     const game = hands(0.7);
     const h = addPerson(game);
-    game.knife.update(1 / 60, press([0]), game.camera, true);
+    game.knife.update(1 / 60, fingers.press(0), game.camera, true);
     for (let n = 0; n < 30; n++) {
-      game.knife.update(1 / 60, press(NONE), game.camera, true);
+      game.knife.update(1 / 60, fingers.hold(), game.camera, true);
       for (let b = 0; b < h.def.NB; b++) h.rag.frames[16 * b + 12] += 1.5 / 60; // walks to the side
     }
     const [w] = h.wounds;
@@ -168,7 +163,7 @@ test('the axe takes an arm off in a few chops on one spot, not in one', () => {
   const chops = (count: number) => {
     for (let n = 0; n < 60 * count; n++) {
       game.camera.lookAt(arm);
-      game.axeMelee.update(1 / 60, press(n % 60 === 0 ? [0] : NONE), game.camera, true);
+      game.axeMelee.update(1 / 60, n % 60 === 0 ? fingers.press(0) : fingers.hold(), game.camera, true);
     }
   };
   chops(1);
@@ -217,9 +212,9 @@ describe('fists and the bat', () => {
   test('what is put away while it is held back strikes nobody', () => {
     const game = hands(0.75);
     const h = addPerson(game);
-    game.melee.update(1 / 60, press([0]), game.camera, true, 'fists');
-    game.melee.update(1 / 60, press(NONE, [0]), game.camera, false, 'pistol');
-    for (let n = 0; n < 60; n++) game.melee.update(1 / 60, press(NONE), game.camera, true, 'fists');
+    game.melee.update(1 / 60, fingers.press(0), game.camera, true, 'fists');
+    game.melee.update(1 / 60, fingers.hold(0), game.camera, false, 'pistol');
+    for (let n = 0; n < 60; n++) game.melee.update(1 / 60, fingers.hold(), game.camera, true, 'fists');
     expect(h.phys.pain).toBe(0);
   });
 });

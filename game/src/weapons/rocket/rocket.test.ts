@@ -2,7 +2,7 @@ import { Scene, Vector3 } from 'three';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
-import type { Input } from '../../core/input';
+import { TrialInput } from '../../core/trial';
 import type { GunMods } from '../attachments/gun-mods';
 import { blastHub } from '../blast/trial';
 import { shooter } from '../trial';
@@ -22,12 +22,7 @@ function ready(type = 'normal', boxes: readonly TrialBox[] = []) {
   return { game, launcher, bursts };
 }
 
-const press = (buttons: number[], keys: string[] = [], down = buttons): Input =>
-  ({
-    mouseDown: (b: number) => down.includes(b),
-    mouseJustPressed: (b: number) => buttons.includes(b),
-    justPressed: (key: string) => keys.includes(key),
-  }) as unknown as Input;
+const hands = new TrialInput();
 
 function fly(launcher: Launcher, seconds: number, fps = 60): void {
   for (let n = Math.round(seconds * fps); n > 0 && launcher.missiles.length > 0; n--) launcher.step(1 / fps);
@@ -35,13 +30,13 @@ function fly(launcher: Launcher, seconds: number, fps = 60): void {
 
 test('one shot, then a reload, also in the holster; a loaded tube refuses', () => {
   const { game, launcher } = ready();
-  const frame = (input: Input, active = true) => launcher.update(1 / 60, input, game.camera, active);
+  const frame = (input: TrialInput, active = true) => launcher.update(1 / 60, input, game.camera, active);
   expect(launcher.startReload()).toBe(false);
-  frame(press([0]));
+  frame(hands.press(0));
   expect(launcher.missiles).toHaveLength(1);
-  frame(press([0]));
+  frame(hands.press(0));
   expect([launcher.missiles.length, launcher.busy]).toEqual([1, true]);
-  for (let n = 0; n < 3.5 * 60; n++) frame(press([]), false);
+  for (let n = 0; n < 3.5 * 60; n++) frame(hands.hold(), false);
   expect([launcher.loaded, launcher.busy]).toEqual([true, false]);
 });
 
@@ -51,7 +46,7 @@ test.each([10, 60, 144])('the rocket falls 6.8 m on 300 m, at %i frames a second
   game.player.pitch = 0;
   game.player.syncCamera(0);
   game.camera.position.set(0, 40, 0);
-  launcher.update(0, press([0]), game.camera, true);
+  launcher.update(0, hands.press(0), game.camera, true);
   fly(launcher, 3, fps);
   expect(bursts[0].z).toBeCloseTo(300, 0);
   expect(40 - bursts[0].y).toBeCloseTo(6.8, 0);
@@ -65,7 +60,7 @@ test('with the muzzle at a wall, or at somebody, it bursts there, before the eye
     game.player.yaw = Math.PI;
     game.player.pitch = -0.3;
     game.player.syncCamera(0);
-    launcher.update(0, press([0]), game.camera, true);
+    launcher.update(0, hands.press(0), game.camera, true);
     expect(bursts).toHaveLength(1);
     expect(bursts[0].z).toBeLessThan(0.4);
     expect(bursts[0].z).toBeGreaterThan(0);
@@ -79,7 +74,7 @@ describe('the guided missile', () => {
     const h = addPerson(all.game);
     const look = (seconds: number) => {
       for (let n = Math.round(60 * seconds); n > 0; n--) {
-        all.launcher.update(1 / 60, press([], [], [2]), all.game.camera, true);
+        all.launcher.update(1 / 60, hands.hold(2), all.game.camera, true);
       }
     };
     return { ...all, h, look };
@@ -110,7 +105,7 @@ describe('the guided missile', () => {
       const { game, launcher, look, h, bursts } = aimed(80);
       look(3);
       vi.spyOn(Math, 'random').mockReturnValue(hits ? 0 : 0.99);
-      launcher.update(0, press([0], [], [2]), game.camera, true);
+      launcher.update(0, hands.hold(2).hold(0, 2), game.camera, true);
       vi.restoreAllMocks();
       vi.spyOn(game, 'explode').mockImplementation((p) => bursts.push(p.clone()));
       expect(launcher.missiles[0]).toMatchObject({ guide: true, hit: hits });

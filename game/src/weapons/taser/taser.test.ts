@@ -3,7 +3,7 @@ import { describe, expect, test, vi } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import { B } from '../../body/skeleton/bones';
-import type { Input } from '../../core/input';
+import { TrialInput } from '../../core/trial';
 import { rangeHub, shooter } from '../trial';
 import { Taser } from './taser';
 
@@ -16,15 +16,12 @@ function armed(distance: number, boxes: readonly TrialBox[] = []) {
   const eye = game.camera.position;
   taser.anchor[0].copy(eye).z += 0.9; // as far ahead as the game shows them
   taser.anchor[1].copy(taser.anchor[0]).y -= 0.015;
+  const hands = new TrialInput();
   /** Holds the trigger for so long. */
   const hold = (seconds: number, keys: string[] = [], down = true) => {
     for (let n = 0; n < Math.round(60 * seconds); n++) {
-      const input = {
-        mouseDown: (b: number) => down && b === 0,
-        mouseJustPressed: (b: number) => down && b === 0 && n === 0,
-        justPressed: (key: string) => n === 0 && keys.includes(key),
-      } as unknown as Input;
-      taser.update(1 / 60, 1 / 60, input, game.camera, true);
+      const held = [...keys, ...(down ? [0] : [])];
+      taser.update(1 / 60, 1 / 60, n === 0 ? hands.press(...held) : hands.hold(...held), game.camera, true);
       taser.step(1 / 60);
     }
   };

@@ -3,7 +3,7 @@ import { describe, expect, test, vi } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
 import { LONG, P } from '../../body/skeleton/particles';
-import type { Input } from '../../core/input';
+import { TrialInput } from '../../core/trial';
 import type { Doors } from '../../doors/doors';
 import type { Panel } from '../../doors/records';
 import { blastHub } from '../blast/trial';
@@ -31,30 +31,24 @@ function fly(grenades: GrenadeTool, seconds: number, fps = 60): void {
 const put = (grenades: GrenadeTool, kind: ThrownKind, p: Vector3, v = new Vector3()) =>
   grenades.spawn(p, v, NEVER, kind);
 
-/** Buttons held in one frame, and which of them have just gone down. */
-const hands = (down: number[], just: number[] = []): Input =>
-  ({
-    mouseDown: (b: number) => down.includes(b),
-    mouseJustPressed: (b: number) => just.includes(b),
-  }) as unknown as Input;
-
 describe('the hand', () => {
   test('throws on release, once in 0.7 s, and puts away what it only held', () => {
     const { game, grenades } = tool();
-    const press = (down: number[], just: number[] = [], active = true) =>
-      grenades.update(FRAME, hands(down, just), game.camera, active);
-    press([0], [0]);
+    const hands = new TrialInput();
+    const frame = (buttons: number[] = [], active = true) =>
+      grenades.update(FRAME, hands.hold(...buttons), game.camera, active);
+    frame([0]);
     expect(grenades.holding).toBe(true);
-    press([0], [], false);
-    press([], []);
+    frame([0], false);
+    frame();
     expect(grenades.live).toHaveLength(0);
-    press([0], [0]);
-    press([]);
+    frame([0]);
+    frame();
     expect(grenades.live[0].fuse).toBeGreaterThan(3.8);
-    press([], [2]);
+    frame([2]);
     expect(grenades.live).toHaveLength(1);
-    for (let n = 0; n < 43; n++) press([]);
-    press([], [2]);
+    for (let n = 0; n < 43; n++) frame();
+    frame([2]);
     expect(grenades.live).toHaveLength(2);
   });
 

@@ -2,7 +2,7 @@ import { Scene, Vector3 } from 'three';
 import { describe, expect, test, vi } from 'vitest';
 import { addPerson } from '../../body/human/test-hub';
 import type { TrialBox } from '../../body/ragdoll/trial';
-import { Input } from '../../core/input';
+import { TrialInput } from '../../core/trial';
 import type { GunMods } from '../attachments/gun-mods';
 import { blastHub } from '../blast/trial';
 import { KickSpring } from '../kick-spring';
@@ -32,13 +32,9 @@ function rifle(boxes: readonly TrialBox[] = []) {
   game.ugl = ugl;
   const bursts: Vector3[] = [];
   vi.spyOn(game, 'explode').mockImplementation((p) => bursts.push(p.clone()));
+  const hands = new TrialInput();
   const frame = (dt: number, buttons: number[] = [], keys: string[] = [], tool = 'ak') => {
-    const input = {
-      mouseDown: (b: number) => buttons.includes(b),
-      mouseJustPressed: (b: number) => buttons.includes(b),
-      justPressed: (key: string) => keys.includes(key),
-    } as unknown as Input;
-    return ugl.update(dt, input, game.camera, true, tool);
+    return ugl.update(dt, hands.press(...buttons, ...keys), game.camera, true, tool);
   };
   const wait = (seconds: number) => {
     for (let n = Math.round(60 * seconds); n > 0; n--) frame(1 / 60);
@@ -73,7 +69,7 @@ test('it waits for the reload of the rifle, and answers again afterwards', () =>
   gun.ammo = 3;
   gun.startReload();
   expect(ugl.toggle()).toBe(false);
-  const input = new Input({} as HTMLCanvasElement);
+  const input = new TrialInput();
   for (let n = 0; n < 180; n++) gun.update(1 / 60, input, game.camera, true);
   expect(gun.ammo).toBe(30);
   expect(ugl.toggle()).toBe(true);
