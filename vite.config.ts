@@ -7,13 +7,13 @@ import { fileURLToPath } from 'node:url';
 import { defineConfig, type Plugin } from 'vite';
 import { type Connection, packConnection } from './game/src/packs/service/connection.ts';
 
-const { MOD_SERVICE_URL: base, MOD_SERVICE_KEY: key } = process.env;
+const { MOD_SERVICE_URL: base, MOD_SERVICE_KEY: key, CHAT_URL: chat } = process.env;
 
 export default defineConfig({
   root: 'game',
   base: './',
   publicDir: false,
-  plugins: [shipAssets(), keepFunctions(), modService(base && key ? { base, key } : null)],
+  plugins: [shipAssets(), keepFunctions(), players({ mods: base && key ? { base, key } : null, chat })],
   build: { outDir: '../dist', emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 4000 },
 });
 
@@ -60,8 +60,17 @@ export function keepFunctions(): Plugin {
   };
 }
 
-/** Tells the game where players share what they make. */
-export function modService(to: Connection | null): Plugin {
-  const packed = JSON.stringify(to ? packConnection(to) : '');
-  return { name: 'mod-service', config: () => ({ define: { 'import.meta.env.MOD_SERVICE': packed } }) };
+/** The game offers nothing whose address is absent. */
+export interface Places {
+  mods?: Connection | null; // where players share what they make
+  chat?: string; // where they talk
+}
+
+/** Tells the game where players meet. */
+export function players({ mods, chat = '' }: Places): Plugin {
+  const define = {
+    'import.meta.env.MOD_SERVICE': JSON.stringify(mods ? packConnection(mods) : ''),
+    'import.meta.env.CHAT_URL': JSON.stringify(chat),
+  };
+  return { name: 'players', config: () => ({ define }) };
 }

@@ -5,8 +5,7 @@ import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, join, resolve } from 'node:path';
 import { build, preview } from 'vite';
-import type { Connection } from '../../game/src/packs/service/connection';
-import { keepFunctions, modService, shipAssets } from '../../vite.config';
+import { keepFunctions, type Places, players, shipAssets } from '../../vite.config';
 
 const SCENES = 'tools/look/scenes';
 
@@ -16,9 +15,9 @@ export interface Served {
   close(): Promise<void>;
 }
 
-/** Readable in a browser's tools, or as players get it. `mods`: the service that it offers, if any. */
-export function serveGame(minify = false, mods: Connection | null = null): Promise<Served> {
-  return buildAndServe('game', 'index.html', minify, {}, mods);
+/** Readable in a browser's tools, or as players get it. */
+export function serveGame(minify = false, places: Places = {}): Promise<Served> {
+  return buildAndServe('game', 'index.html', minify, {}, places);
 }
 
 /** The empty stage with one scene of tools/look/scenes; the others are not even read. */
@@ -33,7 +32,7 @@ async function buildAndServe(
   page: string,
   minify: boolean,
   alias: Record<string, string> = {},
-  mods: Connection | null = null,
+  places: Places = {},
 ): Promise<Served> {
   const outDir = await mkdtemp(join(tmpdir(), 'quilvane-'));
   const base = {
@@ -45,7 +44,7 @@ async function buildAndServe(
   } as const;
   await build({
     ...base,
-    plugins: [shipAssets(), keepFunctions(), modService(mods)],
+    plugins: [shipAssets(), keepFunctions(), players(places)],
     resolve: { alias },
     build: {
       outDir,

@@ -13,7 +13,7 @@ declare module 'vitest' {
 
 export default async function setup(project: TestProject): Promise<() => Promise<void>> {
   const modPort = await freePort();
-  const served = await serveGame(false, connectionTo(modPort));
+  const served = await serveGame(false, { mods: connectionTo(modPort), chat: 'https://chat.test/quilvane' });
   project.provide('gameUrl', served.url);
   project.provide('modPort', modPort);
   return served.close;

@@ -47,6 +47,7 @@ test('a first visit: the sheet is signed and burns, the notes are read, and a sh
 
 test('settings count at once, the panel burns when it is shot, and the next visit begins with the menu', async () => {
   const { page, faults, sheet, notes } = await firstVisit();
+  expect(await page.locator('.qv-mm .chat').getAttribute('href')).toBe('https://chat.test/quilvane');
   const panel = page.locator('.qv-set');
   await page.locator('.qv-mm .row', { hasText: 'Settings' }).click();
   await panel.waitFor();

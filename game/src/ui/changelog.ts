@@ -100,11 +100,14 @@ export class Changelog {
       this.render();
     });
     row.append(element('i', '', open ? '-' : '+'));
-    return open ? [row, ...notes[getLang()].flatMap(sectionRows)] : [row];
+    return open ? [row, ...notes.sections.flatMap(sectionRows)] : [row];
   }
 }
 
 function sectionRows({ title, entries }: Section): HTMLElement[] {
-  const rows = entries.map((text) => element('p', text.startsWith('  ') ? 'sub' : '', text.trim()));
-  return [element('h3', '', title), ...rows];
+  const language = getLang() === 'zh' ? 1 : 0;
+  const rows = entries.map(({ [language]: text }) =>
+    element('p', text.startsWith('  ') ? 'sub' : '', text.trim()),
+  );
+  return [element('h3', '', title[language]), ...rows];
 }

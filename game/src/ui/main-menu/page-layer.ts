@@ -3,6 +3,7 @@
 import { onLangChange, t } from '../../core/text';
 import { addStyles, element } from '../elements';
 import { C, injectTheme } from '../theme';
+import { chatLink } from './chat-link';
 import { eased, type MenuGun } from './guns';
 import { GUN_W, ITEMS, ROW_STEP, ROWS } from './places';
 
@@ -13,6 +14,9 @@ const STYLES = `
 .qv-mm > img { position: absolute; left: 3.2%; top: 3.5%; width: min(46vw, 82vh); pointer-events: none; }
 .qv-mm .ver { position: absolute; left: max(16px, env(safe-area-inset-left)); bottom: max(12px, env(safe-area-inset-bottom));
   font: 12px/1 ${C.font}; letter-spacing: 0.06em; color: ${C.white}; opacity: 0.72; cursor: pointer; }
+.qv-mm .chat { position: absolute; right: max(16px, env(safe-area-inset-right));
+  bottom: max(12px, env(safe-area-inset-bottom)); width: clamp(40px, 7vh, 64px); color: ${C.white}; opacity: 0.85; }
+.qv-mm .chat:hover { opacity: 1; }
 .qv-mm .row { position: absolute; left: 0; width: ${100 * GUN_W}%; height: ${92 * ROW_STEP}%; cursor: pointer; }
 .qv-mm .row span { position: absolute; left: ${17 / GUN_W}%; top: 50%; transform: translate(-50%, -50%);
   font: 900 min(9.4vh, 5.6vw)/1 'Arial Black', 'Helvetica Neue', Arial, 'Noto Sans TC', 'PingFang TC', sans-serif;
@@ -47,7 +51,7 @@ export class PageLayer {
     const notes = element('div', 'ver', `v${version}`);
     onPress(notes, () => tell.version());
     this.rows = ITEMS.map((_, i) => this.row(i, tell));
-    this.el.append(title, ...this.rows, notes);
+    this.el.append(title, ...this.rows, notes, ...chatLink());
     document.body.append(this.el, this.fade);
     this.write();
     onLangChange(() => this.write());
