@@ -81,6 +81,7 @@ const TEXTS: Readonly<Record<string, unknown>> = {
     attack: { left: 'slash', right: 'stab' },
     weightKg: 1.1,
     bladeLengthCm: 70,
+    sound: { swing: 'sounds/shot.wav' },
     model: 'melee/sword.glb',
     bloodMeshes: ['blade__'],
   },

@@ -5,6 +5,7 @@ import { modelFault } from './model-check';
 const FLOAT = 5126;
 const corners = { bufferView: 0, componentType: FLOAT, count: 3, type: 'VEC3' };
 const held = { buffers: [{ byteLength: 36 }], bufferViews: [{ buffer: 0, byteLength: 36 }] };
+const TRIANGLE = { attributes: { POSITION: 0 } };
 const sparse = { componentType: FLOAT, count: 3, type: 'VEC3', sparse: { count: 1 } };
 
 it.each<[what: string, json: unknown, fault: string | null]>([
@@ -27,6 +28,27 @@ it.each<[what: string, json: unknown, fault: string | null]>([
   ['a node twice', { nodes: [{ children: [2] }, { children: [2] }, {}] }, 'hangs on two'],
   ["a node that isn't there", { nodes: [{ children: [7] }] }, 'damaged'],
   ['nulls in its lists', { nodes: [null], buffers: [null], accessors: null }, 'more data than'],
+  ['a node twice in a scene', { nodes: [{}], scenes: [{ nodes: [0, 0] }] }, 'a node twice'],
+  [
+    'a node in a scene and in another',
+    { nodes: [{ children: [1] }, {}], scenes: [{ nodes: [0, 1] }] },
+    'a node twice',
+  ],
+  ['a part twice', { ...held, accessors: [corners], meshes: [{ primitives: [TRIANGLE, TRIANGLE] }] }, null],
+  [
+    'a part 9 times',
+    { meshes: [{ primitives: Array(9).fill(TRIANGLE) }], nodes: [{ mesh: 0 }] },
+    'repeats itself',
+  ],
+  [
+    'eleven copies of a million corners',
+    {
+      accessors: [{ ...sparse, count: 1e6 }],
+      meshes: [{ primitives: [TRIANGLE] }],
+      nodes: Array(11).fill({ mesh: 0 }),
+    },
+    'repeats itself',
+  ],
   ['packed corners', { extensionsRequired: ['KHR_draco_mesh_compression'] }, 'compressed'],
   ['no record', [], 'damaged'],
 ])('judges %s', (_what, json, fault) => {

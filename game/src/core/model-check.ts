@@ -32,6 +32,11 @@ const NUMBERS: Readonly<Record<string, number>> = {
 const PICTURE_MAX = 4096; // px a side: 64 MB once it is decoded
 const PICTURE_LEAST = 16; // bytes: in fewer no browser finds a picture
 
+// What a file names again costs it a few letters, but the game makes a copy each time
+const MOST_SCENES = 64;
+const MOST_LAYERS = 8; // parts of a mesh that are one and the same
+const MOST_CORNERS = 1e7; // of all that is drawn: three million triangles
+
 type Fields = Readonly<Record<string, unknown>>;
 
 /** The reason why this .glb must not be loaded, for the player to read; null when it may be. */
@@ -44,6 +49,7 @@ export function modelFault(glb: Uint8Array): string | null {
     foreignAddress(json) ??
     falseSizes(json, bin.length) ??
     tangledNodes(json) ??
+    endlessCopies(json) ??
     hugePicture(json, bin)
   );
 }
@@ -128,9 +134,28 @@ function tangledNodes(json: Fields): string | null {
     if (hangs.has(child)) return 'a node of the model hangs on two others';
     hangs.add(child);
   }
+  const scenes = list(json, 'scenes').map(({ nodes }) => (Array.isArray(nodes) ? nodes : []));
+  if (scenes.some((nodes) => new Set(nodes).size < nodes.length || nodes.some((node) => hangs.has(node)))) {
+    return 'a scene of the model has a node twice';
+  }
   const reached = [...below.keys()].filter((node) => !hangs.has(node));
   for (const node of reached) reached.push(...(below[node] ?? []));
   return reached.length < below.length ? 'a node of the model contains itself' : null;
+}
+
+function endlessCopies(json: Fields): string | null {
+  const tooMuch = 'the model repeats itself too often';
+  if (list(json, 'scenes').length > MOST_SCENES) return tooMuch;
+  const accessors = list(json, 'accessors');
+  const meshes = list(json, 'meshes').map((mesh) => {
+    const parts = list(mesh, 'primitives').map(({ attributes, indices }) => ({ attributes, indices }));
+    const different = new Set(parts.map((part) => JSON.stringify(part)));
+    if (parts.length > MOST_LAYERS * different.size) return Number.POSITIVE_INFINITY;
+    const corners = parts.map(({ attributes, indices }) => indices ?? fields(attributes)?.POSITION);
+    return corners.reduce<number>((sum, index) => sum + (Number(accessors[size(index)]?.count) || 0), 0);
+  });
+  const drawn = list(json, 'nodes').reduce((sum, { mesh }) => sum + (meshes[size(mesh)] ?? 0), 0);
+  return drawn > MOST_CORNERS ? tooMuch : null;
 }
 
 /** Comes after `falseSizes`: every view lies within its buffer. */

@@ -15,6 +15,10 @@ describe('archives from outside', () => {
     expect([...back]).toEqual([...files]);
   });
 
+  it.each(['/mod.json', '../mod.json', 'C:/pack/mod.json'])('reads %s by just that name', async (name) => {
+    expect([...(await unzip(raw({ name, method: 0, data: text('{}'), size: 2 }))).keys()]).toEqual([name]);
+  });
+
   const lying = raw({ name: 'big', method: 8, data: deflateRawSync(new Uint8Array(3e6)), size: 100 });
   const good = raw({ name: 'a', method: 0, data: text('hello'), size: 5 });
   it.each([

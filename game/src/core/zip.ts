@@ -14,7 +14,10 @@ const DEFLATED = 8;
 /** Fails with a line that a player can read. Of two entries with one name the later one counts. */
 export async function unzip(bytes: Uint8Array): Promise<Files> {
   const zip = await library();
-  const reader = new zip.ZipReader(new zip.Uint8ArrayReader(bytes), { filenameEncoding: 'utf-8' });
+  const reader = new zip.ZipReader(new zip.Uint8ArrayReader(bytes), {
+    filenameEncoding: 'utf-8',
+    filenameValidation: 'tolerant', // no path leads anywhere: it is only a name among the others
+  });
   const entries = await reader.getEntries().catch((error: unknown) => {
     const noEnd = said(error) === zip.ERR_EOCDR_NOT_FOUND || said(error) === zip.ERR_BAD_FORMAT;
     throw new Error(noEnd ? 'not a zip' : 'bad zip directory');

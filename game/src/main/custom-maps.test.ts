@@ -1,10 +1,17 @@
 import { Box3, type BufferGeometry, Mesh, Vector3 } from 'three';
 import { expect, test } from 'vitest';
-import { CRATES, HILL, HUT, RAMP, yard } from '../../../tools/maps/yard';
+import { writeModel } from '../../../tools/assets/model-file';
+import { CRATES, HILL, HUT, nodes, RAMP } from '../../../tools/maps/yard';
 import { openGame } from './scene';
 
-const file = `data:model/gltf-binary;base64,${Buffer.from(await yard()).toString('base64')}`;
-const { game, play, until } = await openGame(`?test=scenes&npc=0&map=custom&src=${encodeURIComponent(file)}`);
+/** Each object has one part without corners more, as the format allows. */
+const yard = await writeModel(nodes(), 1, [], ({ meshes = [] }) => {
+  for (const { primitives } of meshes) primitives.push({ attributes: {} });
+});
+const file = `data:model/gltf-binary;base64,${Buffer.from(yard).toString('base64')}`;
+const { game, play, until, faults } = await openGame(
+  `?test=scenes&npc=0&map=custom&src=${encodeURIComponent(file)}`,
+);
 
 test('each crate is a body that bears its own look alone', () => {
   const crates = game.containers!.list.map(({ pos, mesh }) => {
@@ -109,4 +116,14 @@ test('the eye rises evenly up the ramp', () => {
   const rises = eyes.slice(1).map((y, i) => y - eyes[i]);
   expect(Math.min(...rises)).toBeGreaterThan(-0.04); // the head nods with each step
   expect(Math.max(...rises)).toBeLessThan(0.1);
+});
+
+test('the lab opens in place of a map that cannot be built', async () => {
+  const { Game } = await import('../game');
+  const { customMap } = await import('../world/maps/custom/map');
+  const { buildPage } = await import('./systems');
+  const other = new Game();
+  buildPage(other, customMap); // it was prepared once, for the yard
+  expect(other.world.map).toBe('lab');
+  expect(faults.splice(0)).toEqual([expect.stringContaining('not prepared')]);
 });

@@ -1,6 +1,6 @@
 // systems.ts: builds the game's systems in the order of the hub, and links those that know only what they use.
 
-import type { PerspectiveCamera, Vector3 } from 'three';
+import type { PerspectiveCamera, Vector3, WebGLRenderer } from 'three';
 import { Extinguishers } from '../aid/fire/extinguishers';
 import { FirstAid } from '../aid/first-aid';
 import { LooseHats } from '../body/armor/loose-hats';
@@ -71,6 +71,7 @@ import { Viewmodel } from '../weapons/viewmodel';
 import { Weapon } from '../weapons/weapon';
 import { firstHit } from '../world/first-hit';
 import { castsShadows } from '../world/lights';
+import { customMap, giveUp } from '../world/maps/custom/map';
 import type { GameMap } from '../world/maps/maps';
 import { Nav } from '../world/nav';
 import { World } from '../world/world';
@@ -79,7 +80,7 @@ import { createCamera, createRenderer, fitWindow, flags } from './page';
 /** The picture, the world in it and the hands on the keys. Returns what keeps the picture fluent. */
 export function buildPage(game: Game, map: GameMap): DynRes {
   game.renderer = createRenderer();
-  game.world = new World(game.renderer, null, map);
+  game.world = buildWorld(game.renderer, map);
   game.camera = createCamera(game.world.far);
   const resize = () => fitWindow(game);
   const dynRes = new DynRes(resize);
@@ -88,6 +89,17 @@ export function buildPage(game: Game, map: GameMap): DynRes {
   window.addEventListener('resize', resize);
   game.input = new Input(game.renderer.domElement);
   return dynRes;
+}
+
+/** A file that the player has brought along may still hold what nobody has thought of. */
+function buildWorld(renderer: WebGLRenderer, map: GameMap): World {
+  try {
+    return new World(renderer, null, map);
+  } catch (error) {
+    if (map !== customMap) throw error;
+    console.error(giveUp(error));
+    return new World(renderer);
+  }
 }
 
 /** Again after every change of the settings. */

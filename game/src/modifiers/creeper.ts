@@ -10,6 +10,11 @@ const CHARGE = { tnt: 0.4, frags: 120 };
 
 const at = new Vector3();
 
+/** Who hasn't exploded yet gets a new one when it all begins again. */
+export function putOutFuses({ creatures }: Game): void {
+  for (const c of creatures) if (c._creep !== GONE_OFF) c._creep = undefined;
+}
+
 /** Once a frame while time runs. One goes off at a time: two dozen at once would stop the picture. */
 export function burnFuses(game: Game): void {
   const { creatures, simTime, audio } = game;

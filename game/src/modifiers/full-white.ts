@@ -41,7 +41,7 @@ export class FullWhite {
   private readonly done = new Set<object>(); // also all that keeps its colours
   private readonly cutOuts = new Map<Texture, Texture>();
 
-  constructor({ world: { scene }, vm, cars, blood }: Game) {
+  constructor({ world: { scene, course }, vm, cars, blood }: Game) {
     // Guns in the hand share theirs with those that lie on the map
     vm.scene.traverse((thing) => {
       if (!(thing instanceof Mesh)) return;
@@ -50,6 +50,9 @@ export class FullWhite {
     });
     for (const { group } of cars) this.done.add(group);
     if (blood.pMesh) this.done.add(blood.pMesh);
+    // A light switch colours them, also while the map is white
+    const { dayNight } = course;
+    if (dayNight) for (const glowing of [...dayNight.lamps, dayNight.sky]) this.done.add(glowing);
     this.visit(scene);
     this.clearStreet();
   }

@@ -1,6 +1,14 @@
 // The whole game with its rules bent, as the player sees it.
 
-import { Mesh, MeshLambertMaterial, MeshStandardMaterial, PlaneGeometry, PointLight, Vector3 } from 'three';
+import {
+  Mesh,
+  MeshBasicMaterial,
+  MeshLambertMaterial,
+  MeshStandardMaterial,
+  PlaneGeometry,
+  PointLight,
+  Vector3,
+} from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { openGame } from '../main/scene';
 import type { FunFlag } from './fun-fx';
@@ -27,13 +35,15 @@ afterEach(() => {
 });
 
 test.each([
-  { planet: 'jupiter', falls: false },
-  { planet: 'moon', falls: false },
-  { planet: 'sun', falls: true },
-])('on $planet, whoever stands falls: $falls', ({ planet, falls }) => {
-  play('person -2,0; person 2,0; wait 1');
+  { planet: 'jupiter', falls: false, jump: 0.3 },
+  { planet: 'moon', falls: false, jump: 1.3 },
+  { planet: 'sun', falls: true, jump: 0 },
+])('on $planet the player jumps, and whoever stands falls: $falls', ({ planet, falls, jump }) => {
+  play('player 0,-9,180; person -2,0; person 2,0; wait 1');
   expect(funfx.setPlanet(planet)).toBe(true);
-  play('wait 3');
+  play('key Space 0.05; wait 0.3');
+  expect(game.player.position.y).toBeCloseTo(jump, 1); // m
+  play('wait 2.7');
   expect(game.creatures.map(({ state }) => state === 'fallen' || state === 'getup')).toEqual([falls, falls]);
 });
 
@@ -102,6 +112,10 @@ test('the dead hiss and explode after 2 s, one a frame, each once', () => {
   play('person 0,4; shoot head; person 2,4; shoot head; person 4,4; shoot head; wait 0.5');
   expect(game.creatures.every(({ phys }) => phys.dead)).toBe(true);
   bend('creeper');
+  play('wait 1');
+  bend('creeper', false);
+  play('wait 2');
+  bend('creeper'); // and all begins anew
   play('wait 1.9');
   expect([...heard]).toContain('spray');
   expect(explode).not.toHaveBeenCalled();
@@ -192,9 +206,12 @@ test('in the mirrored world D leads to what is seen on the right', () => {
 
 test('the long dark puts lamps out, also while they flicker, and leaves night where it was night', () => {
   const lamps = [new PointLight(0xffffff, 2), new PointLight(0xffffff, 0)];
+  const strip = new MeshStandardMaterial({ emissiveIntensity: 0.9 });
   Object.assign(game.world, { lamps });
+  game.world.course.glowing = [strip];
   play('night');
   bend('longDark');
+  expect(strip.emissiveIntensity).toBe(0);
   play('wait 0.1');
   for (const lamp of lamps) lamp.intensity = 3;
   play('wait 0.1');
@@ -202,8 +219,24 @@ test('the long dark puts lamps out, also while they flicker, and leaves night wh
   bend('longDark', false);
   expect(game.world.night).toBe(true);
   expect(lamps.map(({ intensity }) => intensity)).toEqual([2, 0]);
+  expect(strip.emissiveIntensity).toBe(0.9);
   Object.assign(game.world, { lamps: [] });
   game.world.setNight(false);
+});
+
+test('a lamp by day glows again after a long dark that began before the world was white', () => {
+  const lamp = new Mesh(new PlaneGeometry(), new MeshBasicMaterial());
+  game.world.scene.add(lamp);
+  play('night');
+  game.world.course.dayNight?.lamps.push(lamp.material);
+  game.world.setNight(false);
+  bend('longDark');
+  bend('fullWhite');
+  expect(lamp.material.color.getHex()).toBeLessThan(0x222222);
+  bend('longDark', false);
+  bend('fullWhite', false);
+  expect(lamp.material.color.getHex()).toBe(0xffffff);
+  lamp.removeFromParent();
 });
 
 /** Share of the time for which a couple's hands are within 15 cm of each other. */
@@ -345,6 +378,24 @@ test('my turn: he beats the player down, who gets up after 3 s; then everybody l
   play('wait 1');
   expect([man.team, man.fx, game.factions.fighting, game.playerTarget]).toEqual([null, null, false, null]);
   expect(document.querySelector('.qv-hp')?.className).not.toContain('on');
+});
+
+test('the mechanic mends the car under its driver', () => {
+  play('car sedan 0,-4; drive; wait 0.1');
+  const [car] = game.cars;
+  car.dmg.w[0].flat = 1;
+  bend('autoFix');
+  play('wait 4.1');
+  expect(car.dmg.w[0].flat).toBe(0);
+});
+
+test('my turn: whoever drives is beaten at the wheel, not where the camera follows the car', () => {
+  play('car sedan 0,-4,0; drive; person 3,-2');
+  bend('myTurn');
+  play('wait 0.3');
+  expect(until(() => points() < 200, 20)).toBe(true);
+  const [man] = game.creatures.filter(isPerson);
+  expect(man.loco.root.distanceTo(game.cars[0].pos)).toBeLessThan(1.5);
 });
 
 test('my turn: who sits by a wall gets up, and comes', () => {

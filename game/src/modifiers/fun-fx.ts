@@ -9,7 +9,7 @@ import { isPerson } from '../body/human/person';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { Couples, followPartner, holdHands } from './couples';
-import { burnFuses } from './creeper';
+import { burnFuses, putOutFuses } from './creeper';
 import { dressSteve, isOrdinary, maskDeveloper, zombify } from './dressing-up';
 import { FullWhite } from './full-white';
 import { ironHit, lookIron, prepareSteel } from './iron';
@@ -32,6 +32,7 @@ const MOST = 24; // creatures up to which everybody gets a partner at once
 export class FunFx {
   private scanT = 0; // s
   private fixT = 0; // s
+  private fuses = false; // the dead hiss
   private steel: Promise<void> | null = null; // programs of the iron look
   private dark: LongDark | null = null;
   private white: FullWhite | null = null;
@@ -134,6 +135,8 @@ export class FunFx {
     if (myTurn) this.myTurn.update(dt, scans);
     this.dark?.update();
     if (mirror) flipView(game, true);
+    if (this.fuses && !creeper) putOutFuses(game);
+    this.fuses = creeper;
     if (creeper && simDt > 0) burnFuses(game);
     if (autoFix) this.repair(dt);
   }

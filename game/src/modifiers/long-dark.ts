@@ -27,6 +27,7 @@ interface Daylight {
 
 export class LongDark {
   private readonly lamps: readonly { light: Light; intensity: number }[];
+  private readonly glowing: readonly { look: { emissiveIntensity: number }; strength: number }[];
   private readonly beams = [headlights(), headlights()] as const;
   private readonly day: Daylight | null; // on a map that knows no night
   private readonly wasNight: boolean;
@@ -34,6 +35,8 @@ export class LongDark {
   constructor(private readonly game: Game) {
     const { world } = game;
     this.lamps = world.lamps.map((light) => ({ light, intensity: light.intensity }));
+    this.glowing = (world.course.glowing ?? []).map((look) => ({ look, strength: look.emissiveIntensity }));
+    for (const { look } of this.glowing) look.emissiveIntensity = 0;
     this.wasNight = world.night;
     this.day = world.setNight(true) ? null : turnDark(world);
     for (const beam of this.beams) world.scene.add(beam, beam.target);
@@ -61,6 +64,7 @@ export class LongDark {
   end(): void {
     const { world } = this.game;
     for (const { light, intensity } of this.lamps) light.intensity = intensity;
+    for (const { look, strength } of this.glowing) look.emissiveIntensity = strength;
     for (const beam of this.beams) {
       world.scene.remove(beam, beam.target);
       beam.dispose();

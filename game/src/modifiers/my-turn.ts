@@ -103,10 +103,10 @@ export class MyTurn {
     const { game, target } = this;
     if (!target.active) return;
     const { player, audio } = game;
-    const points = bareDamage(e, player.eyePos.y, this.hp);
+    const points = bareDamage(e, target.eye.y, this.hp);
     this.hp -= points;
     player.addShake(0.3 + points / 60);
-    if (e.kind === 'bullet') audio.flesh(false, false, e.p ?? player.eyePos);
+    if (e.kind === 'bullet') audio.flesh(false, false, e.p ?? target.eye);
     if (this.hp <= 0) this.fall();
   }
 

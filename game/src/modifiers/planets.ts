@@ -21,10 +21,12 @@ export const PLANETS: Readonly<Record<string, number>> = {
 };
 
 /** False when there is no such place. */
-export function setPlanet({ creatures }: Game, name: string): boolean {
+export function setPlanet({ creatures, containers }: Game, name: string): boolean {
   if (!Object.hasOwn(PLANETS, name)) return false;
+  const floated = S.debug.gravity === 0;
   S.debug.planet = name;
   S.debug.gravity = PLANETS[name] / G;
   for (const { rag } of creatures) rag.wake(); // who lies there floats up, or is pressed down
+  if (floated) containers?.wakeAll(); // one that hung still in the air falls
   return true;
 }

@@ -1,14 +1,10 @@
-import { PerspectiveCamera, Vector3 } from 'three';
+import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
 import type { PlayerHitEvent } from '../game';
-import { Player } from '../player/player';
-import { World } from '../world/world';
 import { damageOf } from './hits';
 
 const EYE = 1.6; // m
 const [HEAD, CHEST, LEG] = [1.55, 1.2, 0.6].map((y) => new Vector3(0, y, 0));
-const player = new Player(new PerspectiveCamera(), new World(null));
-player.eyePos.y = EYE;
 
 test.each<[string, PlayerHitEvent, number]>([
   ['the vest stops a pistol', { kind: 'bullet', p: CHEST, E: 1399 }, 14.394],
@@ -23,5 +19,5 @@ test.each<[string, PlayerHitEvent, number]>([
   ['some blow', { kind: 'blunt' }, 20],
   ['a blast', { kind: 'blast', dmg: 33 }, 33],
 ])('%s', (_, e, points) => {
-  expect(damageOf(e, player, 900).points).toBeCloseTo(points, 5);
+  expect(damageOf(e, EYE, false, 900).points).toBeCloseTo(points, 5);
 });

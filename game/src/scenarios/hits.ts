@@ -2,14 +2,13 @@
 
 import type { Game, PlayerHitEvent } from '../game';
 import { bareDamage, MIDDLE, zoneOf } from '../player/hit-points';
-import type { Player } from '../player/player';
 
 const VEST = 1400; // J, from which it stops no bullet
 const SIDE = 40; // sits in a vehicle: the vest doesn't cover that
 
 /** For scripts: a hit on the chest, with so many J, m/s or hit points. */
 export function strike(game: Game, kind: PlayerHitEvent['kind'], amount?: number): void {
-  const p = game.player.eyePos.clone();
+  const p = (game.playerTarget?.eye ?? game.player.eyePos).clone();
   p.y -= MIDDLE;
   game.playerHit?.({ kind, p, E: amount, v: amount, dmg: amount });
 }
@@ -19,13 +18,13 @@ export interface Damage {
   vest: boolean; // has stopped the bullet
 }
 
-/** `hp`: what the player has left. */
-export function damageOf(e: PlayerHitEvent, { eyePos, vehicle }: Player, hp: number): Damage {
+/** `eye`: height of the player's eye, m. `seated`: in a vehicle. `hp`: what the player has left. */
+export function damageOf(e: PlayerHitEvent, eye: number, seated: boolean, hp: number): Damage {
   const { kind, E = 0, ap, less = 0 } = e;
-  const bare = bareDamage(e, eyePos.y, hp);
+  const bare = bareDamage(e, eye, hp);
   if (kind !== 'bullet') return { points: bare, vest: false };
-  const torso = zoneOf(e, eyePos.y) === 'torso';
-  const vest = torso && !vehicle && E < VEST && !ap;
-  const points = vest ? 6 + 0.006 * E : torso && vehicle ? SIDE : bare;
+  const torso = zoneOf(e, eye) === 'torso';
+  const vest = torso && !seated && E < VEST && !ap;
+  const points = vest ? 6 + 0.006 * E : torso && seated ? SIDE : bare;
   return { points: less > 0 ? Math.min(less, points) : points, vest };
 }

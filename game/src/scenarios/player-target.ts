@@ -5,6 +5,7 @@ import { NP, P } from '../body/skeleton/particles';
 import { clamp01, setXYZ } from '../core/maths';
 import type { Team } from '../factions/factions';
 import type { Game } from '../game';
+import { eyeOver } from '../player/view';
 
 const SEATED_EYE = 1.05; // m over the feet, in a vehicle
 
@@ -18,6 +19,8 @@ export class PlayerTarget {
   /** While it isn't, nobody fights the player, and nothing hurts. */
   active = false;
   readonly phys = { dead: false, conscious: 1, vf: 1 };
+  /** The player's own, also while the picture comes from behind the vehicle or out of somebody else's head. */
+  readonly eye = new Vector3();
 
   // The capsule that weapons meet
   readonly a = new Vector3(); // at the feet
@@ -48,7 +51,7 @@ export class PlayerTarget {
   /** Once a frame: follows the player. */
   update(): void {
     const { player } = this.game;
-    const { x, y, z } = player.eyePos;
+    const { x, y, z } = this.findEye();
     const feet = player.vehicle ? y - SEATED_EYE : player.position.y;
     const heading = player.yaw + Math.PI;
     const fx = Math.sin(heading); // ahead; the left is (fz, -fx)
@@ -66,6 +69,14 @@ export class PlayerTarget {
     this.put(P.PELVIS, x, Math.max(feet + 0.4, y - 0.68), z);
     this.put(P.SHO_L, x + 0.18 * fz, y - 0.24, z - 0.18 * fx);
     this.put(P.SHO_R, x - 0.18 * fz, y - 0.24, z + 0.18 * fx);
+  }
+
+  private findEye(): Vector3 {
+    const { eye, game } = this;
+    const { vehicle, position, eyePos } = game.player;
+    if (vehicle) return eye.set(...vehicle.spec.eye).applyMatrix4(vehicle.mat);
+    if (!game.chip?.viewing) return eye.copy(eyePos);
+    return eye.copy(position).setY(position.y + eyeOver(game.player));
   }
 
   private put(i: number, x: number, y: number, z: number): void {

@@ -146,14 +146,14 @@ export abstract class Scenario implements ScenarioLike, ArrestScene {
     const { game, target, ui } = this;
     if (this.ended || !target.active) return;
     const { player, audio } = game;
-    const { points, vest } = damageOf(e, player, this.hp);
+    const { points, vest } = damageOf(e, target.eye.y, player.vehicle !== null, this.hp);
     this.hp -= points;
     this.hits++;
     this.hitLog.push({ kind: e.kind, vest, less: (e.less ?? 0) > 0 });
     ui.vitals.hit(points);
     this.flash = Math.min(1, this.flash + 0.35 + points / 80);
     player.addShake(0.3 + points / 60);
-    const at = e.p ?? player.eyePos;
+    const at = e.p ?? target.eye;
     if (vest) audio.impact('metal', at);
     else if (e.kind === 'bullet') audio.flesh(false, false, at);
     if (this.hp <= 0) this.fall(e.kind);

@@ -358,6 +358,7 @@ export interface Course {
   // Scenery
   animate?: (dt: number, game?: Game | null) => void;
   dayNight?: DayNight;
+  glowing?: { emissiveIntensity: number }[]; // surfaces of lamps without a switch
 
   // Machines, each built by its own class
   track?: { z: number; gauge: number; x0: number; x1: number; speed?: number }; // m/s

@@ -110,6 +110,9 @@ test('a vest of the player’s own slows its wearer, and its ceramic cracks wher
   expect(vest!.cracks).toEqual({ front: 3, back: 0 });
   setCustom('vest', { layers: ['foam', 'foam', 'foam'] });
   expect(vest!.T).toBe(before); // who already wears it keeps the old one
+  const slowed = h.brain.speedMul!;
+  removeArmor(h);
+  expect(h.brain.speedMul).toBeGreaterThan(1.02 * slowed);
 });
 
 test('charges go off once: soon after a shot, a near blast or six seconds of fire', () => {

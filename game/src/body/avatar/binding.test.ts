@@ -238,6 +238,14 @@ test.each(CUTS)('$what is cut off: nothing stretches, and flesh closes both ends
   for (const end of ends) expect(widest(end)).toBeGreaterThan(0.02);
 });
 
+test('an arm comes off though a damaged file has put some of its corners nowhere', async () => {
+  const c = new TrialCreature(trialGame());
+  const skin = await wear(c);
+  for (const { pos } of skin.geos) for (let i = 0; i < pos.length; i += 21) pos[i] = Number.NaN;
+  cutOff(c, 0, 0.5);
+  expect(skin.u.uQuvCut.value).not.toBe(0);
+});
+
 /** m that skin of the part that was cut lies on the wrong side. */
 function leftBehind({ def, mats }: Body, skin: Skin, ci: number): number {
   const { x, y, z, w } = mats.u.uCutPlanes.value[ci];
@@ -300,4 +308,14 @@ test('files that are no avatars are refused', async () => {
   const chair = Uint8Array.from(await writeModel([{ name: 'Chair', shape }], 1));
   await expect(parseVRM(chair)).rejects.toThrow('Not a VRM file (no humanoid)');
   await expect(parseVRM(chair.slice(0, 300))).rejects.toThrow('cut off');
+  const many = Array(12_000);
+  for (const extensions of [
+    { VRM: { secondaryAnimation: { boneGroups: [{ bones: many.fill(0) }] } } },
+    { VRMC_springBone: { springs: [{ joints: many.fill({ node: 0 }) }] } },
+  ]) {
+    const hair = await writeModel([{ name: 'Hair', shape }], 1, [], (record) =>
+      Object.assign(record, { extensions }),
+    );
+    await expect(parseVRM(Uint8Array.from(hair))).rejects.toThrow('too many joints');
+  }
 });

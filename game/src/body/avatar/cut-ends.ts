@@ -63,7 +63,7 @@ function rimsOf(skin: VRMSkin, { ci, p, n, reach }: AvatarCut, u: Vector3, v: Ve
         o.fromArray(pos, 3 * corner(k)).sub(p);
         const along = o.dot(n);
         const r = o.addScaledVector(n, -along).length();
-        if (r > reach || Math.abs(along) > reach) continue;
+        if (!(r <= reach && Math.abs(along) <= reach)) continue; // nor corners that a damaged file puts nowhere
         const turn = Math.atan2(o.dot(v), o.dot(u)) / (2 * Math.PI);
         rims[side(k)][Math.floor((turn - Math.floor(turn)) * SECTORS) % SECTORS].push({ r, along });
       }

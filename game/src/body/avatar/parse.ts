@@ -4,6 +4,7 @@
 import type { VRM } from '@pixiv/three-vrm';
 import { type Material, Mesh, type Object3D, SkinnedMesh } from 'three';
 import { modelFault } from '../../core/model-check';
+import { swingsTooMuch } from './spring-check';
 import { releaseTextures, shareTextures, TEX_SLOTS, textureIn } from './textures';
 
 /** An avatar as its file describes it, facing +Z. */
@@ -32,7 +33,10 @@ export async function parseVRM(bytes: ArrayBuffer | Uint8Array<ArrayBuffer>, key
   if (fault) throw new Error(fault);
   loaders ??= loadLoaders();
   const { GLTFLoader, VRMLoaderPlugin, VRMUtils } = await loaders;
-  const loader = new GLTFLoader().register((parser) => new VRMLoaderPlugin(parser));
+  const loader = new GLTFLoader().register((parser) => {
+    if (swingsTooMuch(parser.json)) throw new Error('too many joints in its hair and clothes');
+    return new VRMLoaderPlugin(parser);
+  });
   const { userData } = await loader.parseAsync(file.buffer, '');
   const vrm: VRM | undefined = userData.vrm;
   if (!vrm?.humanoid) throw new Error('Not a VRM file (no humanoid)');

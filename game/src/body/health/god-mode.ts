@@ -1,7 +1,22 @@
 // god-mode.ts: what the physiology makes up for while nobody can die.
 
 import { S } from '../../core/settings';
-import type { Physiology } from './physiology';
+import type { DeathCause, Physiology } from './physiology';
+
+/** With what did this to them, nobody lives on once people can die again. */
+const FOR_GOOD: readonly DeathCause[] = ['decapitation', 'transection', 'crush'];
+
+/** They should have died of it. */
+export function putOff(p: Physiology, cause: DeathCause): void {
+  if (FOR_GOOD.includes(cause)) p._godOwed = cause;
+}
+
+/** People can die again. */
+export function letDie(p: Physiology): void {
+  p._godOn = false;
+  if (p._godOwed) p.kill(p._godOwed);
+  p._godOwed = '';
+}
 
 /** Hurt, but alive and awake. Whoever was dead when that began stays dead. */
 export function keepAlive(p: Physiology): void {

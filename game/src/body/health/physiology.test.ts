@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { S } from '../../core/settings';
-import { Physiology } from './physiology';
+import { type DeathCause, Physiology } from './physiology';
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -146,6 +146,22 @@ describe('while nobody can die', () => {
     run(shot, 120);
     expect([shot.dead, shot.conscious, shot.brainDamage, shot.blood]).toEqual([false, 1, 0, shot.volume]);
     expect(corpse.dead).toBe(true);
+  });
+
+  test.each<{ cause: DeathCause; after: DeathCause }>([
+    { cause: 'decapitation', after: 'decapitation' },
+    { cause: 'transection', after: 'transection' },
+    { cause: 'brainstem', after: '' },
+  ])('$cause, when people can die again: $after', ({ cause, after }) => {
+    const p = new Physiology();
+    S.debug.godMode = true;
+    run(p, 0.1);
+    p.kill(cause);
+    run(p, 0.1);
+    expect(p.dead).toBe(false);
+    S.debug.godMode = false;
+    run(p, 0.1);
+    expect([p.dead, p.deathCause]).toEqual([after !== '', after]);
   });
 
   test('whoever dies between two such times stays dead in the second', () => {

@@ -9,7 +9,7 @@ import { bleed } from './bleeding';
 import { checkConsciousness, supplyBrain } from './brain';
 import { breathe, type DrownStage, drownStage, press, saturate, ventilate } from './breathing';
 import { checkArrest, circulate, pulse } from './circulation';
-import { keepAlive } from './god-mode';
+import { keepAlive, letDie, putOff } from './god-mode';
 import * as treatment from './treatment';
 
 export type InjuryType =
@@ -200,6 +200,7 @@ export class Physiology {
   _vfGone = false; // nothing left that a shock could put right
   _godOn = false;
   _godSkip = false; // was dead before nobody could die
+  _godOwed: DeathCause = ''; // comes when people can die again
 
   onFracture: ((type: 'fracture' | 'comminuted', key: string) => void) | null = null;
 
@@ -233,7 +234,7 @@ export class Physiology {
     calmDown(this, step);
     treatment.wearOff(this, step);
     if (S.debug.godMode) keepAlive(this);
-    else this._godOn = false;
+    else letDie(this);
   }
 
   /** Blood fraction: 1 is the normal volume. */
@@ -293,7 +294,11 @@ export class Physiology {
 
   /** Death at once and for good. */
   kill(cause: DeathCause): void {
-    if (S.debug.godMode || this.charmed) return;
+    if (this.charmed) return;
+    if (S.debug.godMode) {
+      putOff(this, cause);
+      return;
+    }
     this.breathDrive = 0;
     this.heart = 0;
     this.conscious = 0;

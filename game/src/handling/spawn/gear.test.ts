@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { deleteCustom, setCustom } from '../../core/custom';
 import { SpawnGear } from './gear';
 
 afterEach(() => {
@@ -23,4 +24,11 @@ test('slots and items go round, and the choice outlives the page with what other
   expect([gear.head, gear.body, gear.hand, gear.nextSlot]).toEqual(['hardhat', 'military', 'shotgun', null]);
   expect(new SpawnGear().worn).toEqual(['hardhat', 'military']);
   expect(JSON.parse(store.get('quv.spawnGear') ?? '')).toMatchObject({ hand: 'shotgun', female: true });
+
+  setCustom('vest', { layers: ['steel', 'steel', 'steel'] });
+  store.set('quv.spawnGear', '{"body":"custom"}');
+  const own = new SpawnGear();
+  expect(own.body).toBe('custom');
+  deleteCustom('vest');
+  expect(own.body).toBe('none');
 });

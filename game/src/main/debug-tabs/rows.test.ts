@@ -5,6 +5,7 @@ import { isPerson } from '../../body/human/person';
 import { openGame } from '../scene';
 
 const { game, play, lookAt, press, heard, screen } = await openGame();
+const { S } = await import('../../core/settings');
 const { setLang } = await import('../../core/text');
 
 const { creatures } = game;
@@ -139,6 +140,14 @@ test('"Extinguish all fires" puts out the ground, a man and a car, also a batter
   press('Clear');
   play('wait 0.1');
   expect([someone().burning, game.fire.patches.length, car.burn, ev.batt!.fuse]).toEqual([0, 0, null, -1]);
+});
+
+test('four sliders of the body go back to where they were', () => {
+  const before = { ...S.body };
+  Object.assign(S.body, { muscleDamp: 0, limpTone: 1, gravityK: 2, lightness: 4 });
+  openTab('body');
+  press('Reset', 'Reset these four');
+  expect(S.body).toEqual(before);
 });
 
 test('typed in the pause menu, its keys open it in play', () => {

@@ -30,11 +30,12 @@ interface Gun {
   points?: readonly Marker[];
   unit?: number; // m
   sizing?: Partial<GunSizing>;
+  extend?: Parameters<typeof writeModel>[3];
 }
 
-async function inspectGun({ nodes = [mesh('body__tube')], points = POINTS, unit = 1, sizing }: Gun) {
+async function inspectGun({ nodes = [mesh('body__tube')], points = POINTS, unit = 1, sizing, extend }: Gun) {
   const report = makeReport();
-  const glb = await writeModel(nodes, unit, points);
+  const glb = await writeModel(nodes, unit, points, extend);
   const found = await inspectGlb(glb, report, 'a.glb', { ...SIZING, ...sizing });
   if (!found) throw new Error(complaints(report).join('\n'));
   return { found, report };
@@ -42,6 +43,11 @@ async function inspectGun({ nodes = [mesh('body__tube')], points = POINTS, unit 
 
 test.each<[string, Gun, string[]]>([
   ['is as it should be', {}, []],
+  [
+    'has a material with a number for a name',
+    { extend: ({ materials = [] }) => Object.assign(materials[0], { name: 5 }) },
+    [],
+  ],
   [
     'is in centimetres',
     { unit: 100 },
@@ -143,6 +149,14 @@ test('the game gives its own materials where they are asked for, and wood a grai
 
 test.each([
   ['a text', async () => new TextEncoder().encode('This is no model, whatever its name says.'), 'not a GLB'],
+  [
+    'a gun with a part without corners',
+    () =>
+      writeModel([mesh('body__tube')], 1, POINTS, ({ meshes = [] }) => {
+        meshes[0].primitives.push({ attributes: {} });
+      }),
+    'has no corners',
+  ],
   [
     'a gun whose muzzle is endlessly far away',
     async () =>

@@ -50,8 +50,11 @@ function sorted(model: GLTF): PackModel {
     const name = baseName(nodeName(model, object));
     const pieces = object.children.filter((child) => isPiece(model, child));
     const own = [object, ...pieces];
+    const meshes = own.filter((part) => part instanceof MeshObject);
+    if (meshes.some(({ geometry }) => !geometry.hasAttribute('position')))
+      throw new Error('a part has no corners');
     for (const part of own) part.userData = name ? { quvName: name } : {}; // not what the file says of itself
-    nodes.push({ name, object, meshes: own.filter((part) => part instanceof MeshObject) });
+    nodes.push({ name, object, meshes });
   });
   for (const light of lights) light.removeFromParent(); // each would make the game rebuild its shaders
   return { scene, nodes };

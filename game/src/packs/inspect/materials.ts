@@ -1,6 +1,7 @@
 // materials.ts: gives a pack's model the game's own materials where its author asked for them by name.
 
 import { BufferAttribute, Color, type Material, type Mesh, Vector3 } from 'three';
+import { textOf } from '../../core/fields';
 import { QUV_MATS, quvMaterial } from '../../weapons/long-guns/mod-materials';
 import type { PackReport } from '../report';
 import { baseName, type PackModel } from './load';
@@ -16,7 +17,7 @@ export function quvMats({ scene, nodes }: PackModel, report: PackReport, where: 
   scene.updateMatrixWorld(true);
 
   const swap = (mesh: Mesh, material: Material): Material => {
-    const name = baseName(material.name).toLowerCase();
+    const name = baseName(textOf(material.name)).toLowerCase();
     if (!name.startsWith(ASKED)) return material;
     const kind = name.slice(ASKED.length);
     const preset = made.get(material) ?? quvMaterial(kind, colourOf(material));

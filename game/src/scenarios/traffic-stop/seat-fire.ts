@@ -36,15 +36,15 @@ export function shootFromSeat(stop: TrafficStop, h: Human, dt: number): boolean 
     role.winShoot = null; // shot out of his hand
     return false;
   }
-  const { eyePos } = game.player;
+  const { eye } = stop.target;
   if (wpn.ammo === 0 && wpn.reload <= 0) wpn.reload = RELOADS;
   npcReload(h, wpn, dt);
   if (wpn.reload > 0) {
     lookAt(h, at.copy(loco.root).setY(loco.root.y + 0.5));
     return true;
   }
-  lookAt(h, eyePos);
-  at.copy(eyePos).y -= CHEST;
+  lookAt(h, eye);
+  at.copy(eye).y -= CHEST;
   loco.armMode[1] = 'aim';
   loco.aimRifle = false;
   loco.aimPt.copy(at).y += fire.over;
@@ -83,7 +83,7 @@ const ABOVE = 1.2; // m over his feet, where he looks from
 
 function seesPlayer({ target }: TrafficStop, { loco, game }: Human): boolean {
   from.copy(loco.root).y += ABOVE;
-  const far = way.subVectors(game.player.eyePos, from).length();
+  const far = way.subVectors(target.eye, from).length();
   return target.active && !wallBefore(game.world, from, way.divideScalar(far || 1), far - 0.15);
 }
 

@@ -62,6 +62,9 @@ export function buildPanel(terminal: Terminal): Panel {
   const foot = element('footer', '');
   el.append(head, log, list, inForm(terminal, field), foot);
   for (const type of STAY) el.addEventListener(type, (event) => event.stopPropagation());
+  log.addEventListener('click', () => {
+    if (!el.classList.contains('touch') && getSelection()?.isCollapsed) field.focus(); // who copies nothing types on
+  });
   document.body.append(el);
   return { el, title, close, log, list, field, foot };
 }

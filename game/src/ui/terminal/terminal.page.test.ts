@@ -24,6 +24,7 @@ test('with real keys: the backquote key opens it, Enter completes and runs, and 
   const { keyboard } = page;
   await keyboard.press('Backquote');
   await expect.poll(read, PATIENT).toEqual({ open: true, writes: true, plays: false, paused: false });
+  await page.locator('.qv-term .log').click(); // and types on
   await keyboard.type('/no');
   await keyboard.press('Enter');
   expect(await page.locator('.qv-term input').inputValue()).toBe('/noclip ');

@@ -91,8 +91,13 @@ test('it opens in play alone, and closes wherever the focus is, with nothing els
   expect(terminal.open).toBe(false);
 });
 
-test('when it closes play takes the pointer back, unless the debug menu needs it', () => {
+test('when it closes play takes the pointer back, unless a menu needs it', () => {
   const { input, debugMenu } = game;
+  const picking = vi.spyOn(game.carMods!, 'picking', 'get').mockReturnValue(true);
+  terminal.toggle(true);
+  terminal.toggle(false);
+  expect(input.armed).toBe(false); // a car's colour is being mixed
+  picking.mockRestore();
   debugMenu?.toggle(true);
   terminal.toggle(true);
   terminal.toggle(false);
@@ -103,6 +108,24 @@ test('when it closes play takes the pointer back, unless the debug menu needs it
   expect(input.armed).toBe(true); // for the next key
   press('Backquote');
   expect(input.armed).toBe(false);
+});
+
+test('the small come nearer to a wall, and cars go as fast as they are told', () => {
+  const bump = (size: number) => {
+    play(`type /playersize ${size}`);
+    terminal.toggle(false);
+    play('player 5,-14,180; key KeyW 1; wait 1');
+    return game.player.position.z;
+  };
+  expect(bump(1) - bump(0.2)).toBeCloseTo(0.24, 1);
+  const speed = (k: number) => {
+    play(`type /carspeed ${k}`);
+    terminal.toggle(false);
+    play('car sedan -20,40,180; drive; key KeyW 1; wait 1');
+    return game.cars[0].speed;
+  };
+  expect(speed(3)).toBeGreaterThan(1.5 * speed(1));
+  play('type /playersize; type /carspeed');
 });
 
 test('cars dance with everybody, and whoever drives keeps their eyes where they are', () => {

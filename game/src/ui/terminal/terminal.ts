@@ -90,10 +90,11 @@ export class Terminal {
     field.focus(); // in the tap itself, or a phone shows no keyboard
   }
 
-  /** Beside the debug menu the pointer stays as free as it was. */
+  /** Beside the debug menu, and while a car's colour is mixed, the pointer stays as free as it was. */
   private end(): void {
+    const { debugMenu, carMods } = this.game;
     this.panel.field.blur();
-    if (this.wasLocked || !this.game.debugMenu?.open) this.options.input.requestLock();
+    if (this.wasLocked || !(debugMenu?.open || carMods?.picking)) this.options.input.requestLock();
   }
 
   // ---- the line

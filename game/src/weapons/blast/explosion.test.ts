@@ -264,8 +264,7 @@ test('the player of a scenario is hurt by what bursts within 20 m, less behind a
   const dmg = (z: number, boxes: TrialBox[] = []) => {
     const game: Game = blastHub(boxes);
     const playerHit = vi.fn();
-    Object.assign(game, { playerHit, playerTarget: { active: true } });
-    game.player.eyePos.set(0, 1.6, z);
+    Object.assign(game, { playerHit, playerTarget: { active: true, eye: new Vector3(0, 1.6, z) } });
     game.explode(FEET, { frags: 0 });
     return playerHit.mock.calls[0]?.[0].dmg ?? 0;
   };

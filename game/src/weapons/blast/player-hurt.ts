@@ -16,9 +16,9 @@ const from = new Vector3();
 const way = new Vector3();
 
 export function hurtPlayer(game: Game, { centre, wet, big, OP, opts }: Blast): void {
-  const { playerHit, playerTarget, player, world } = game;
+  const { playerHit, playerTarget, world } = game;
   if (!playerHit || !playerTarget?.active || wet) return;
-  aim.copy(player.eyePos).y -= CHEST;
+  aim.copy(playerTarget.eye).y -= CHEST;
   const d = Math.max(0.3, aim.distanceTo(centre));
   if (d >= REACH * big) return;
 

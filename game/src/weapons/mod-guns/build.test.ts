@@ -29,7 +29,7 @@ async function build(fields: object, glb?: Uint8Array, fits?: object) {
 }
 
 test.each<[string, object, Partial<GunProfile>, ReturnType<typeof soundKind>]>([
-  ['a rifle with single shots', { fire: { action: 'semi' } }, { auto: false, rpm: 600 }, 'rifle'],
+  ['a rifle with single shots', { fire: { action: 'semi', rpm: 700 } }, { auto: false, rpm: 700 }, 'rifle'],
   ['a sniper rifle', { base: 'barrett', mag: {} }, { scope: undefined, zero: 30, magSize: 10 }, 'sniper'],
   ['a shotgun with a magazine', { base: 'shotgun' }, { reloadTime: 2.1, shellReload: undefined }, 'shotgun'],
   ['a rifle with a tube', { mag: { type: 'tube' } }, { reloadTime: undefined, shellReload: 0.5 }, 'rifle'],

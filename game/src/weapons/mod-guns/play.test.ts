@@ -132,7 +132,9 @@ test('who holds a weapon that is loaded anew keeps it; without its pack the pist
 test('a sword cuts, and blood lies on its blade, from the tip on', async () => {
   await playLoading(`player 0,0,0,-30; pack; person 0,1; tool ${SWORD}; wait 1; click; wait 2`);
   expect(game.creatures[0].phys.blood).toBeLessThan(4985); // ml
-  expect([...heard]).toEqual(expect.arrayContaining(['swing blade', 'flesh']));
+  expect([...heard]).toEqual(
+    expect.arrayContaining(['addSample modm:sample:sword_swing', 'swing blade', 'flesh']),
+  );
   const { blood, view } = game.modMelee.items.get(SWORD)!;
   expect(blood.uBlood.value).toBeGreaterThan(0.3);
   const [blade] = meshes(view, 'blade__');

@@ -38,17 +38,19 @@ export const bedroom: GameMap = {
     const { desk, bed } = furnish(W, k, glow);
     lamps(W, glow);
     W.deco.add(fixed(k.mesh({ roughness: 0.75, metalness: 0 })));
-    const shine = { vertexColors: true, emissive: 0xfff0d8, emissiveIntensity: 1.1 };
-    W.deco.add(fixed(new Mesh(glow.geometry(), new MeshStandardMaterial(shine))));
+    const shine = new MeshStandardMaterial({
+      vertexColors: true,
+      emissive: 0xfff0d8,
+      emissiveIntensity: 1.1,
+    });
+    W.deco.add(fixed(new Mesh(glow.geometry(), shine)));
     const city = nightCity(W, FACADE, STREET);
-    return course(
-      [
-        { x: desk.x, z: desk.z, heading: Math.PI / 2, mode: 'chair', seat: desk },
-        { x: bed.x, z: bed.z, heading: Math.PI / 2, mode: 'chair', seat: bed },
-        { x: -2.3, z: 1.2, heading: -Math.PI / 2, mode: 'stand' },
-      ],
-      city.update,
-    );
+    const people: PlanEntry[] = [
+      { x: desk.x, z: desk.z, heading: Math.PI / 2, mode: 'chair', seat: desk },
+      { x: bed.x, z: bed.z, heading: Math.PI / 2, mode: 'chair', seat: bed },
+      { x: -2.3, z: 1.2, heading: -Math.PI / 2, mode: 'stand' },
+    ];
+    return { ...course(people, city.update), glowing: [shine] };
   },
 };
 

@@ -55,6 +55,15 @@ test('windows that look alike are drawn at once, and their boxes hide nobody', (
   expect(W.raycast(0, 1.5, 0, 0, 0, 1, 10, new Vector3())).toBeCloseTo(3.985);
 });
 
+test('a locked door is locked, and a loaded container as heavy as its author says', () => {
+  const { doorSpecs, course } = built({
+    doors: [{ locked: true }],
+    movables: [{ shape: 'container20', mass: 30_000 }],
+  });
+  expect(doorSpecs[0].locked).toBe(true);
+  expect(course.containers?.[0].cargo).toBe(27_700);
+});
+
 test('nothing leaves the field, unless its author wants it', () => {
   const way = (compiled: object) => built(compiled).raycast(0, 20, 0, 1, 0, 0, 100, new Vector3());
   expect([way({ half: 30 }), way({ half: 30, boundary: false })]).toEqual([30, Number.POSITIVE_INFINITY]);

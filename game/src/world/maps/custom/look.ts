@@ -24,7 +24,7 @@ import type { World } from '../../world';
 import type { CompiledMap, Movable } from './format';
 import { baseName } from './names';
 import { applyGlbT } from './placement';
-import { frameBox } from './triangles';
+import { frameBox, hasCorners } from './triangles';
 
 type Meshes = NonNullable<ContainerSpec['meshes']>;
 
@@ -46,7 +46,7 @@ export function addVisual(W: World, { scene, parser }: GLTF, map: CompiledMap): 
   const visit = (object: Object3D, above: Movable | 'show' | 'hide') => {
     const name = nameOf(object); // empty for a part of a node: it belongs to the node
     const place = owners.get(object) ?? (name && hidden.has(name) ? 'hide' : above);
-    if (object instanceof Mesh) {
+    if (hasCorners(object)) {
       if (place === 'show') still.add(object, object.matrixWorld);
       else if (place === 'hide') keepPicture(look.pictures, name || nameOf(object.parent ?? object), object);
       else addTo(look.bodies, place, object);
@@ -129,7 +129,7 @@ function ownersOf(
 function meshesOf(object: Object3D): Mesh[] {
   const meshes: Mesh[] = [];
   object.traverse((part) => {
-    if (part instanceof Mesh) meshes.push(part);
+    if (hasCorners(part)) meshes.push(part);
   });
   return meshes;
 }

@@ -8,6 +8,12 @@ let build: GameMap['build'] | null = null;
 /** Why the map could not be opened; empty when nothing went wrong. */
 export let whyNot = '';
 
+/** The lab opens in its place, and tells the player why. */
+export function giveUp(cause: unknown): Error {
+  whyNot = cause instanceof Error ? cause.message : String(cause);
+  return new Error(`[quvmap] ${whyNot}`, { cause });
+}
+
 export const customMap: GameMap = {
   id: 'custom',
   async prepare() {
@@ -19,8 +25,7 @@ export const customMap: GameMap = {
       const map = await prepareCustom(new URLSearchParams(location.search));
       build = (W) => buildCustom(W, map);
     } catch (cause) {
-      whyNot = cause instanceof Error ? cause.message : String(cause);
-      throw new Error(`[quvmap] ${whyNot}`, { cause });
+      throw giveUp(cause);
     }
   },
   build(W) {

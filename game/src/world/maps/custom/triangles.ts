@@ -1,7 +1,7 @@
 // triangles.ts: the corners of a model's objects, in the world and in their own frames. A damaged file may hold corners
 // that are nowhere; they count for nothing.
 
-import { Box3, type Mesh, type Object3D, Quaternion, Vector3 } from 'three';
+import { Box3, Mesh, type Object3D, Quaternion, Vector3 } from 'three';
 
 /** Around an object in a frame that is turned and moved with it, and never scaled. */
 export interface FrameBox {
@@ -14,6 +14,10 @@ export interface FrameBox {
   ax: Vector3; // its x and z axes in the world
   az: Vector3;
 }
+
+/** The format allows parts without corners: there is nothing of them to be drawn or touched. */
+export const hasCorners = (object: Object3D): object is Mesh =>
+  object instanceof Mesh && object.geometry.hasAttribute('position');
 
 /** Without meshes it is a point where the object is. */
 export function frameBox(object: Object3D, meshes: readonly Mesh[]): FrameBox {

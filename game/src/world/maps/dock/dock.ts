@@ -1,6 +1,6 @@
 // dock.ts: a harbour: a strip of land with a yard of containers, a crane to move them, a pier, and the open sea in the east.
 
-import type { BufferGeometry, Mesh } from 'three';
+import type { BufferGeometry, Mesh, MeshStandardMaterial } from 'three';
 import { after, patched } from '../../../core/shader-steps';
 import { emptyCourse, type PlanEntry, type Pool } from '../../course';
 import { Kit } from '../../kit';
@@ -45,7 +45,8 @@ export const dock: GameMap = {
     const containers = buildYard(site);
     W.deco.add(site.things.meshChunks({ roughness: 0.7 }));
     W.deco.add(fixed(litFromBelow(site.ceilings.mesh({ shadow: false, roughness: 0.7 }))));
-    W.deco.add(fixed(glowing(site.lamps)));
+    const lamps = fixed(glowing(site.lamps));
+    W.deco.add(lamps);
 
     return {
       ...emptyCourse(),
@@ -69,6 +70,7 @@ export const dock: GameMap = {
         ['cranedeck', -0.8, CRANE.deckY, -10.4, TO_SEA, 'crane'],
       ],
       plan: PEOPLE,
+      glowing: [lamps.material],
     };
   },
 };
@@ -88,7 +90,7 @@ function sea(): Pool {
 }
 
 /** Each in its own colour. */
-function glowing(lamps: Kit): Mesh {
+function glowing(lamps: Kit): Mesh<BufferGeometry, MeshStandardMaterial> {
   const mesh = lamps.mesh({ shadow: false, emissive: 0xfff3d8, emissiveIntensity: 1.2 });
   patched(mesh.material, 'coloured-lamps', (shader) => {
     const own = 'totalEmissiveRadiance *= vColor.rgb;';

@@ -54,8 +54,9 @@ export const metro: GameMap = {
       grabBar(k, side);
     }
     W.deco.add(fixed(k.mesh({ roughness: 0.5, metalness: 0.2 })));
-    lamps(W);
-    return course(W, tunnel(W));
+    const strips = lamps(W);
+    const outside = tunnel(W);
+    return { ...course(W, outside.move), glowing: [strips, outside.lamps] };
   },
 };
 
@@ -113,15 +114,13 @@ function grabBar(k: Kit, side: number): void {
   }
 }
 
-function lamps(W: World): void {
+function lamps(W: World): MeshStandardMaterial {
   const k = new Kit();
   for (const z of [-0.45, 0.45]) k.add(longBox(21, 0.03, 0.18), 0xffffff, 0, 2.28, z);
-  const strips = new Mesh(
-    k.geometry(),
-    new MeshStandardMaterial({ color: 0xffffff, emissive: 0xffffff, emissiveIntensity: 0.9 }),
-  );
-  W.deco.add(fixed(strips));
+  const glow = new MeshStandardMaterial({ color: 0xffffff, emissive: 0xffffff, emissiveIntensity: 0.9 });
+  W.deco.add(fixed(new Mesh(k.geometry(), glow)));
   for (const x of [-5, 5]) lamp(W, 0xf4f6ff, 3, 14, 1.2, x, 2.1, 0);
+  return glow;
 }
 
 // ---- who is on board

@@ -14,8 +14,12 @@ const LAMPS = { count: 10, apart: 6, y: 1.9, z: 2.9 };
 
 const place = new Matrix4();
 
-/** Returns what moves it on by dt seconds. */
-export function tunnel(W: World): (dt: number) => void {
+interface Tunnel {
+  move: (dt: number) => void; // on by dt seconds
+  lamps: MeshStandardMaterial;
+}
+
+export function tunnel(W: World): Tunnel {
   const k = new Kit();
   for (const s of [-1, 1]) {
     k.add(longBox(LONG, 4.5, 0.3), 0x2c2f32, 0, 1.5, s * 3.1);
@@ -30,11 +34,8 @@ export function tunnel(W: World): (dt: number) => void {
     new BoxGeometry(0.25, 4.5, 0.2),
     new MeshStandardMaterial({ color: 0x3a3d40, roughness: 0.9 }),
   );
-  const lamps = passing(
-    LAMPS.count,
-    new BoxGeometry(0.6, 0.12, 0.1),
-    new MeshStandardMaterial({ color: 0x4a3c22, emissive: 0xffd080, emissiveIntensity: 0.9 }), // brighter, it turns white
-  );
+  const glow = new MeshStandardMaterial({ color: 0x4a3c22, emissive: 0xffd080, emissiveIntensity: 0.9 }); // brighter, it turns white
+  const lamps = passing(LAMPS.count, new BoxGeometry(0.6, 0.12, 0.1), glow);
   W.deco.add(walls, ribs, lamps);
 
   let off = 0; // m
@@ -44,7 +45,7 @@ export function tunnel(W: World): (dt: number) => void {
     put(lamps, LAMPS, off);
   };
   move(0);
-  return move;
+  return { move, lamps: glow };
 }
 
 /** One row on each side. */

@@ -1,10 +1,11 @@
 // units.ts: the objects of a model that have a task, each with all that hangs on it and has none of its own.
 
-import { Mesh, type Object3D } from 'three';
+import type { Mesh, Object3D } from 'three';
 import type { GLTF } from 'three/addons/loaders/GLTFLoader.js';
 import type { Fields } from '../../../../core/fields';
 import { nodeName } from '../../../model/node-name';
 import { baseName, listedRole, prefixRole, type Registry, roleOf } from '../names';
+import { hasCorners } from '../triangles';
 
 export interface Unit {
   object: Object3D;
@@ -22,7 +23,7 @@ export function unitsOf(root: Object3D, parser: GLTF['parser'], registry: Regist
     const hasRole = listedRole(name, registry) || prefixRole(name);
     const unit = above && !hasRole ? above : unitOf(object, name, registry);
     if (unit !== above) units.push(unit);
-    if (object instanceof Mesh && object.geometry.hasAttribute('position')) unit.meshes.push(object);
+    if (hasCorners(object)) unit.meshes.push(object);
     for (const child of object.children) visit(child, unit);
   };
   for (const child of root.children) visit(child, null);
