@@ -16,7 +16,7 @@ import { ASTATS, type NpcWeapon } from '../weapons/carried/record';
 import { pushPart } from '../weapons/melee/push';
 import type { Foe } from './fighter';
 import { clubsPlayer, stabsPlayer } from './player-blows';
-import { partsOf } from './targets';
+import { dishearten, partsOf } from './targets';
 
 const KNIFE_PARTS = [
   ...[P.HEAD, P.NECK, P.CHEST, P.SPINE, P.PELVIS, P.SHO_L, P.SHO_R],
@@ -105,7 +105,7 @@ export function knifeContact(h: Human, foe: Foe, aim: Particle): boolean {
   ASTATS.stabHits++;
   game.onHumanHit(foe, fx);
   foe.brain?.onHit(hand, false, h);
-  if (foe.fx) foe.fx.morale -= 0.12;
+  dishearten(foe, 0.12);
   return true;
 }
 
@@ -187,5 +187,5 @@ function batContact(h: Human, W: NpcWeapon, foe: Creature): void {
   game.audio.bat(now, true, speed > 10.5 && chance(0.5));
   game.onHumanHit(foe);
   foe.brain?.onHit(now.copy(loco.root).setY(1.4), false, h);
-  if (foe.fx) foe.fx.morale -= 0.1 + 0.015 * speed;
+  dishearten(foe, 0.1 + 0.015 * speed);
 }

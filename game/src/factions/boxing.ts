@@ -4,7 +4,6 @@ import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Human } from '../body/human/human';
 import { isPlayer } from '../body/human/person';
-import { offFeet } from '../body/human/states';
 import type { Particle } from '../body/shape/body-def';
 import { P } from '../body/skeleton/particles';
 import { smooth, wrapPi } from '../core/maths';
@@ -13,7 +12,7 @@ import { pushPart } from '../weapons/melee/push';
 import { knifeContact } from './blades';
 import type { Fighter, Foe, PunchKind } from './fighter';
 import { punchesPlayer } from './player-blows';
-import { partOf, partsOf } from './targets';
+import { dishearten, isLow, partOf, partsOf } from './targets';
 
 interface Punch {
   readonly dur: number; // s
@@ -94,7 +93,7 @@ export function tickPunches(h: Human, F: Fighter, dt: number, foe: Foe | null): 
     }
     F.pt[s] += dt;
     const kind = PUNCH[F.pk[s]];
-    const u = F.pt[s] / (foe && offFeet(foe) ? DOWNWARD * kind.dur : kind.dur);
+    const u = F.pt[s] / (foe && isLow(foe) ? DOWNWARD * kind.dur : kind.dur);
     if (u >= 1 || !(foe || F.air)) {
       F.pt[s] = -1;
       loco.punch[s] = 0;
@@ -196,7 +195,7 @@ function land(
 }
 
 function react(v: Creature, D: Fighter, by: Human, speed: number, blocked: boolean, head: boolean): void {
-  D.morale -= blocked ? 0.015 : 0.03 + 0.018 * speed + (head ? 0.04 : 0);
+  dishearten(v, blocked ? 0.015 : 0.03 + 0.018 * speed + (head ? 0.04 : 0));
   D.lastAtk = by;
   D.lastAtkT = v.time;
   if (D.foe !== by && !D.out && chance(0.55)) D.foe = by;

@@ -1,6 +1,8 @@
 import { Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { FirstAid } from '../aid/first-aid';
+import type { AnimalKind } from '../body/animal/animal';
+import { addWild } from '../body/animal/mind/trial';
 import { chestOf, groundBetween as distance } from '../body/creature/points';
 import { WOUND } from '../body/creature/wounds';
 import { isPerson } from '../body/human/person';
@@ -23,6 +25,12 @@ afterEach(() => {
   S.combat.buddyAid = S.combat.noQuarter = false;
   vi.unstubAllGlobals();
 });
+
+/** Blows so far, and those that met somebody. */
+const tally = () => [
+  STATS.punches + ASTATS.swings,
+  STATS.hits + STATS.blocked + ASTATS.stabHits + ASTATS.batHits,
+];
 
 test('with fists: they spread over their foes, strike where the fist reaches, and one side is left', () => {
   const game = arena();
@@ -107,11 +115,7 @@ test.each<[Loadout, number]>([
   ['bat', 0.4],
 ])('"No quarter" with %s: of the blows at a man on the ground a good share lands', (load, share) => {
   S.combat.noQuarter = true;
-  const sum = () => [
-    STATS.punches + ASTATS.swings,
-    STATS.hits + STATS.blocked + ASTATS.stabHits + ASTATS.batHits,
-  ];
-  const [blows, hits] = sum();
+  const [blows, hits] = tally();
   // In a single fight chance decides: of the stabs between a quarter and nine in ten land.
   for (let n = 0; n < 4; n++) {
     const game = arena();
@@ -124,9 +128,56 @@ test.each<[Loadout, number]>([
       h.stateT = 0; // he stays down
     });
   }
-  const [all, landed] = sum();
+  const [all, landed] = tally();
   expect(all - blows).toBeGreaterThan(24);
   expect((landed - hits) / (all - blows)).toBeGreaterThan(share);
+});
+
+test.each<[AnimalKind, Loadout, number]>([
+  ['animal_s', 'fists', 1],
+  ['animal_s', 'bat', 1],
+  ['animal_l', 'fists', 0],
+  ['animal_l', 'bat', 0],
+])(
+  'two against an %s with %s: a third of their blows land, and of four fights they win %d or more',
+  (kind, load, least) => {
+    const [blows, hits] = tally();
+    let won = 0;
+    for (let n = 0; n < 4; n++) {
+      const game = arena();
+      chooseLoadout(game, load);
+      game.factions.assign(addWild(game, kind, { z: 5, heading: Math.PI }), 'blue');
+      for (const x of [-1, 1]) addFighter(game, 'red', x, -1);
+      game.factions.start();
+      for (let t = 0; t < 20 && !game.factions.winner; t++) fight(game, 1);
+      if (game.factions.winner === 'red') won++;
+    }
+    const [all, landed] = tally();
+    expect((landed - hits) / (all - blows)).toBeGreaterThan(0.33);
+    expect(won).toBeGreaterThanOrEqual(least);
+  },
+);
+
+test('three throwables, one after the other, also after a ceasefire in mid-throw; then fists', () => {
+  const game = arena();
+  game.explode = () => {};
+  chooseLoadout(game, 'thrown');
+  const { h } = addFighter(game, 'red', 0, -6);
+  const foe = addFighter(game, 'blue', 0, 5).h;
+  foe.invuln = true;
+  const { factions } = game;
+  const begin = () => {
+    factions.start();
+    Object.assign(foe, { wpn: null, fx: null, stayPut: true }); // it stands there
+  };
+  begin();
+  const { wpn } = h;
+  for (let t = 0; t < 3 && wpn?.left === 3; t += 0.1) fight(game, 0.1);
+  factions.truce();
+  fight(game, 0.2);
+  begin();
+  fight(game, 9);
+  expect([wpn?.left, wpn?.kind]).toEqual([0, 'fists']);
 });
 
 test('who can no longer hold a weapon leaves it where it fell, and boxes', () => {
@@ -143,6 +194,30 @@ test('who can no longer hold a weapon leaves it where it fell, and boxes', () =>
   fight(game, 12);
   expect(h.wpn?.dropped).toBe(true);
   expect(STATS.punches - before).toBeGreaterThan(2);
+});
+
+test('who sits gets up for a fight, gun in hand', () => {
+  const game = arena([
+    [0, 0.225, 3, 0.5, 0.45, 0.46],
+    [0, 0.225, -3, 0.5, 0.45, 0.46],
+  ]);
+  chooseLoadout(game, 'ak');
+  addSides(game, 1, 6);
+  const people = game.creatures.filter(isPerson);
+  for (const h of people) {
+    const z = h.pelvis.z;
+    h.sitAt({ x: 0, y: 0.45, z, fx: 0, fz: -Math.sign(z), by: null }, 100);
+  }
+  fight(game, 0.2);
+  game.factions.start();
+  const full = people.map(({ wpn }) => wpn?.ammo);
+  fight(game, 1.8);
+  expect(people.map(({ wpn, loco }) => [loco.mode, wpn?.dropped])).toEqual([
+    ['stand', false],
+    ['stand', false],
+  ]);
+  fight(game, 1.5);
+  expect(people.map(({ wpn }) => wpn?.ammo)).not.toEqual(full);
 });
 
 test('who surrenders drops his gun; whoever leaves his side has his own shirt again', () => {

@@ -218,7 +218,7 @@ function canJoin(c: Creature): boolean {
   return !c.zombie && !('medic' in c && c.medic);
 }
 
-const AWAY: ReadonlySet<string> = new Set(['sitchair', 'hide', 'cower', 'surrender', 'recover']);
+const AWAY: ReadonlySet<string> = new Set(['hide', 'cower', 'surrender', 'recover']);
 
 function rouse(c: Creature): void {
   c.fx ??= newFx();
@@ -227,5 +227,7 @@ function rouse(c: Creature): void {
   F.cd = uniform(0.3, 1.5);
   if (F.out === 'surrender') F.out = null;
   F.morale = Math.max(F.morale, 0.7 * F.morale0);
-  if (AWAY.has(c.state)) c.setState('alert');
+  if (c.state === 'sitchair')
+    c.setState('getup'); // put on its feet at once it would topple
+  else if (AWAY.has(c.state)) c.setState('alert');
 }

@@ -28,6 +28,7 @@ import { gunTick } from './gunfight';
 import { breakMorale, isOut, recover, spirit } from './morale';
 import { canSee } from './sight';
 import { closeIn } from './stance';
+import { nearestTrunk } from './targets';
 import { throwTick } from './throws';
 import { truceTick } from './truce';
 
@@ -87,7 +88,8 @@ const u = new Vector3();
 function engage(h: Human, b: Brain, F: Fighter, foe: Foe, kind: ArmKind, dt: number, vmax: number): boolean {
   const { root } = h.loco;
   const beaten = helpless(foe);
-  (beaten ? chestOf : rootOf)(foe, goal);
+  if (beaten) chestOf(foe, goal);
+  else nearestTrunk(foe, root, goal);
   u.set(goal.x - root.x, 0, goal.z - root.z);
   const d = u.length();
   u.divideScalar(d || 1);

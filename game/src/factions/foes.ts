@@ -27,7 +27,11 @@ export function able(c: Foe): boolean {
 }
 
 export const standing = (c: Creature): boolean =>
-  able(c) && c.state !== 'crawl' && c.state !== 'sitwall' && !(c.state === 'fallen' && c.stateT > 6);
+  able(c) &&
+  c.state !== 'crawl' &&
+  c.state !== 'drag' &&
+  c.state !== 'sitwall' &&
+  !(c.state === 'fallen' && c.stateT > 6);
 
 /** On its feet. */
 export const fights = (c: Foe): boolean => able(c) && !offFeet(c);

@@ -11,9 +11,10 @@ import { flat } from '../core/maths';
 import { uniform } from '../core/random';
 import type { ArmKind } from '../weapons/carried/record';
 import { isPunching } from './boxing';
-import type { Fighter } from './fighter';
+import type { Fighter, Foe } from './fighter';
 import { bothArms, stand, turnTo } from './goals';
 import { keepApart, strike } from './stance';
+import { isLow, nearestTrunk } from './targets';
 
 const LOW = 0.75; // m of the chest over the ground, above which he sits or kneels
 const IN_PLACE = 0.2; // m off the spot, where he bends down,
@@ -26,16 +27,22 @@ interface Bend {
   readonly pause: readonly [least: number, most: number]; // s between two blows
 }
 
-const BARE: Bend = { from: 0.5, crouch: 1, lean: 0.3, pause: [0.25, 0.7] };
-const BAT: Bend = { from: 0.8, crouch: 0.5, lean: 0.25, pause: [0.3, 0.9] };
+export const BARE: Bend = { from: 0.5, crouch: 1, lean: 0.3, pause: [0.25, 0.7] };
+export const BAT: Bend = { from: 0.8, crouch: 0.5, lean: 0.25, pause: [0.3, 0.9] };
 
 const chest = new Vector3();
+const mark = new Vector3(); // where the blows go
 const spine = new Vector3();
 const spot = new Vector3();
 const way = new Vector3();
 
-export function lies(foe: Creature, ground: number): boolean {
-  return offFeet(foe) && chestOf(foe, chest).y - ground < LOW;
+export function lies(foe: Foe, ground: number): boolean {
+  return isLow(foe) && chestOf(foe, chest).y - ground < LOW;
+}
+
+export function bendDown({ loco }: Human, { crouch, lean }: Bend): void {
+  loco.crouch = Math.max(crouch, loco.crouch);
+  loco.leanF += lean;
 }
 
 export function strikeDown(
@@ -56,20 +63,21 @@ export function strikeDown(
   loco.guard = 0.35;
   F.cd -= dt;
   findSpot(foe, root, bend.from);
-  turnTo(h, chest);
+  turnTo(h, mark);
   const away = flat(spot.x - root.x, spot.z - root.z);
-  if (away > (F.act === 'in' ? GONE : IN_PLACE)) {
+  const near = !offFeet(foe) && flat(mark.x - root.x, mark.z - root.z) < bend.from; // it comes to him
+  if (!near && away > (F.act === 'in' ? GONE : IN_PLACE)) {
     F.act = 'circle';
     want.subVectors(wayRound(foe, root, spot, way), root).setY(0);
     want.multiplyScalar(3).clampLength(0, Math.min(vmax, 1.8));
-    keepApart(h, foe);
+    keepApart(h, foe, 0);
     return;
   }
   F.act = 'in';
   F.lowAt = h.time;
   stand(h);
-  loco.crouch = Math.max(bend.crouch, loco.crouch);
-  loco.leanF += bend.lean;
+  if (near && away > IN_PLACE) want.subVectors(spot, root).setY(0).setLength(STEPS_BACK);
+  bendDown(h, bend);
   const busy = isPunching(F) || (bat && (wpn?.swing ?? -1) >= 0);
   if (busy || F.cd > 0 || loco.crouchS < 0.8 * bend.crouch || b.stamina <= 0.12) return;
   F.combo = 1;
@@ -77,14 +85,17 @@ export function strikeDown(
   F.cd = uniform(...bend.pause) + (bat ? 0.5 : 0);
 }
 
-/** Beside him, on the side where the fighter is: nobody stands on his foe. Writes `chest` and `spot`. */
+const STEPS_BACK = 0.8; // m/s
+
+/** Beside who lies there, on the side where the fighter is: nobody stands on his foe. Before who is on its feet. */
 function findSpot(foe: Creature, root: Vector3, from: number): void {
-  chestOf(foe, chest);
+  if (offFeet(foe)) chestOf(foe, mark);
+  else nearestTrunk(foe, root, mark);
   spine.subVectors(headOf(foe, spine), rootOf(foe, spot)).setY(0);
-  if (spine.lengthSq() < 0.04) spot.subVectors(root, chest).setY(0);
+  if (spine.lengthSq() < 0.04 || !offFeet(foe)) spot.subVectors(root, mark).setY(0);
   else {
     spot.set(-spine.z, 0, spine.x);
-    if (spot.x * (root.x - chest.x) + spot.z * (root.z - chest.z) < 0) spot.negate();
+    if (spot.x * (root.x - mark.x) + spot.z * (root.z - mark.z) < 0) spot.negate();
   }
-  spot.setLength(from).add(chest);
+  spot.setLength(from).add(mark);
 }

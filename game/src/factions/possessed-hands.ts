@@ -3,7 +3,6 @@
 import { Vector3 } from 'three';
 import { frontOf } from '../body/biting/front';
 import type { Creature } from '../body/creature/creature';
-import { rootOf } from '../body/creature/points';
 import { armed } from '../body/human/armed';
 import type { Human } from '../body/human/human';
 import { isPlayer } from '../body/human/person';
@@ -16,7 +15,9 @@ import { startSwing, tickSwing } from './blades';
 import { isPunching, throwPunch, tickPunches } from './boxing';
 import { type Fighter, type Foe, newFx } from './fighter';
 import { bothArms, lookAt, stand } from './goals';
+import { BARE, BAT, bendDown, lies } from './ground-blows';
 import { possessGun, possessThrow } from './possessed';
+import { isLow, nearestTrunk, partOf } from './targets';
 
 const BENDS = 0.45; // s
 const LOST = 2.6; // m
@@ -79,9 +80,9 @@ function swing(h: Human, F: Fighter, dt: number, input: PossessInput): void {
   bothArms(h, 'bat');
   if (input.fireJust && (h.wpn?.swing ?? 0) < 0) {
     F.foe = frontOf(h, input.aimDir, 1.7, HALF);
-    startSwing(h);
+    startSwing(h, F.foe !== null && isLow(F.foe));
   }
-  tickSwing(h, dt, F.foe);
+  if (tickSwing(h, dt, F.foe) && F.foe && lies(F.foe, h.loco.root.y)) bendDown(h, BAT);
 }
 
 function box(h: Human, F: Fighter, knife: boolean, dt: number, input: PossessInput): void {
@@ -104,7 +105,10 @@ function box(h: Human, F: Fighter, knife: boolean, dt: number, input: PossessInp
     loco.guard = input.aim ? 1 : 0.35;
     F.guardT = input.aim ? 0.2 : 0;
   }
-  if (F.foe && isPunching(F) && input.mag === 0) stepIn(h, F.foe);
+  if (F.foe && isPunching(F) && input.mag === 0) {
+    stepIn(h, F.foe);
+    if (lies(F.foe, loco.root.y)) bendDown(h, BARE);
+  }
   tickPunches(h, F, dt, F.foe);
 }
 
@@ -112,7 +116,7 @@ const ARM = 0.6; // m from body to body at which a blow lands for certain
 
 /** Nobody punches from where the arm is too short. */
 function stepIn({ loco, want }: Human, foe: Foe): void {
-  rootOf(foe, at).sub(loco.root).setY(0);
+  nearestTrunk(foe, loco.root, at).sub(loco.root).setY(0);
   const far = at.length() - ARM;
   if (far > 0) want.copy(at).setLength(Math.min(2.2, 8 * far));
 }
@@ -123,10 +127,10 @@ const HALF = 0.9; // rad
 const AIM_PARTS = [P.HEAD, P.NECK, P.CHEST, P.SPINE, P.PELVIS];
 
 function aimPart(foe: Creature, p: Vector3): number {
-  if (foe.def.kind !== 'human') return -1;
   let nearest = -1;
   let best = Number.POSITIVE_INFINITY;
-  for (const i of AIM_PARTS) {
+  for (const part of AIM_PARTS) {
+    const i = partOf(foe, part);
     const d = at.fromArray(foe.rag.x, 3 * i).distanceTo(p);
     if (foe.rag.detached[i] || d >= best) continue;
     best = d;

@@ -13,6 +13,7 @@ import { incoming, isPunching, throwPunch } from './boxing';
 import type { Fighter, Foe } from './fighter';
 import { nearestEnemy } from './foes';
 import { bothArms } from './goals';
+import { isLow } from './targets';
 
 const SECOND = 5; // m within which another enemy matters
 const FASTEST = 3.2; // m/s
@@ -61,7 +62,7 @@ export function closeIn(
   F.actT -= dt;
   const fresh = Math.min(1, 2.2 * b.stamina);
   ACTS[F.act]({ h, F, foe, u, d, fresh, kind, reach: bat ? 1.25 : 0.95, range: F.range + (bat ? 0.3 : 0) });
-  keepApart(h, foe);
+  keepApart(h, foe, offFeet(foe) ? 0 : bat ? SWING_ROOM : CLINCH);
   keepOffWalls(h, b, F);
   want.clampLength(0, Math.min(vmax, FASTEST));
 }
@@ -148,7 +149,7 @@ function backOff(F: Fighter, t: number): void {
 /** The last blow of a series is the leading hand's. */
 export function strike(h: Human, F: Fighter, foe: Foe, kind: ArmKind): void {
   if (kind === 'bat') {
-    startSwing(h, offFeet(foe));
+    startSwing(h, isLow(foe));
     incoming(foe, h);
   } else if (kind === 'knife') {
     const stabs = chance(0.8);
@@ -164,14 +165,14 @@ const CLINCH = 0.7; // m between two who strike each other
 const SWING_ROOM = 1; // m that a bat needs
 const GIVES_WAY = 5; // m/s for each m too near
 
-/** Who walks into others loses his balance. */
-export function keepApart({ want, loco: { root }, game, rag, wpn }: Human, foe: Foe): void {
+/** Who walks into others loses his balance. `clinch`: m that it keeps from its foe; nothing from whom that one holds. */
+export function keepApart({ want, loco: { root }, game, rag }: Human, foe: Foe, clinch: number): void {
   for (const o of game.creatures) {
-    if (o.rag === rag || (o === foe && offFeet(o))) continue;
+    if (o.rag === rag || o.grabbedBy === foe) continue;
     const dx = o.rag.x[3 * o.def.ROOT] - root.x;
     const dz = o.rag.x[3 * o.def.ROOT + 2] - root.z;
     const r = Math.hypot(dx, dz);
-    const near = (o !== foe ? ELBOWS : wpn?.kind === 'bat' ? SWING_ROOM : CLINCH) - r;
+    const near = (o === foe ? clinch : ELBOWS) - r;
     if (near <= 0 || r === 0) continue;
     const toward = Math.max(0, (want.x * dx + want.z * dz) / r);
     const back = (toward + GIVES_WAY * near) / r;

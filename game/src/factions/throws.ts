@@ -1,15 +1,17 @@
 // throws.ts: grenades, fire bottles and rocks, thrown overarm at somebody.
 
 import { Vector3 } from 'three';
+import type { Creature } from '../body/creature/creature';
 import { groundBetween, headOf, rootOf } from '../body/creature/points';
 import type { Human } from '../body/human/human';
 import { isPerson, isPlayer } from '../body/human/person';
+import { isLiveZombie } from '../body/human/states';
 import type { Brain } from '../body/mind/brain';
 import { P } from '../body/skeleton/particles';
 import { G } from '../core/gravity';
 import { clamp, flat } from '../core/maths';
 import { uniform } from '../core/random';
-import { nextItem, outOfThrows } from '../weapons/carried/equip';
+import { outOfThrows } from '../weapons/carried/equip';
 import { ASTATS, type NpcWeapon } from '../weapons/carried/record';
 import type { Fighter, Foe } from './fighter';
 import { bothArms, lookAt, stand, turnTo } from './goals';
@@ -72,16 +74,18 @@ export function moveThrow(h: Human, W: NpcWeapon, dt: number): boolean {
   stand(h);
   if (W.throwT >= 1) {
     W.throwT = h.loco.throwT = -1;
-    if (W.left > 0) nextItem(h, W);
-    else outOfThrows(W);
+    if (W.left === 0) outOfThrows(W);
   }
   return before < LETS_GO && (W.throwT >= LETS_GO || W.throwT < 0) && W.mesh !== null;
 }
 
 const friendNear = (h: Human, foe: Foe): boolean =>
   h.game.creatures.some(
-    (o) => o !== h && o !== foe && o.team === h.team && !o.phys.dead && groundBetween(o, foe) < BLAST,
+    (o) => o !== h && o !== foe && isFriend(h, o) && !o.phys.dead && groundBetween(o, foe) < BLAST,
   );
+
+/** Of those without a side everybody but the turned. */
+const isFriend = (h: Human, o: Creature): boolean => o.team === h.team && !isLiveZombie(o);
 
 /** The hand, as it lets go. */
 export function releasePoint({ rag }: Human, out: Vector3): Vector3 {
@@ -125,6 +129,7 @@ export function launch(h: Human, W: NpcWeapon, p: Vector3, to: Vector3, T: numbe
   if (W.item === 'frag') game.audio.lever();
   else game.audio.swing('heavy', p);
   W.left--;
+  W.pending = W.left > 0;
   ASTATS.throws++;
   if (W.mesh) world.scene.remove(W.mesh);
   W.mesh = null;

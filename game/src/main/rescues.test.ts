@@ -10,6 +10,7 @@ import { openGame } from './scene';
 const { game, play, until, press, screen } = await openGame();
 const { isAnimal, isPerson } = await import('../body/human/person');
 const { callCrew } = await import('../aid/calls');
+const { abortTeam } = await import('../aid/crew/team');
 const { infect } = await import('../body/zombie/infection');
 const { startBurn } = await import('../cars/fire/ignition');
 const { bodyEnd } = await import('../handling/rope/ends');
@@ -48,6 +49,54 @@ test('a body at the bottom of the pool: the crew says that it cannot get there, 
   expect(screen()).toContain("EMS: Can't reach the patient.");
   expect(call(last)).toBe('fa.ems.called');
   expect(game.creatures).toContain(drowned);
+});
+
+test('who has climbed out of the pool wounded is treated where nobody falls back in', () => {
+  play('player 0,3,0; swimmer -4.6,7.7; swimmer -3.7,11.3; swimmer -7.3,11.3; wait 0.7');
+  const swimmers = people();
+  for (const { phys } of swimmers) phys.addBleed('organ', 'a.liver', 1.6, true, null, 0.6);
+  until(
+    () => swimmers.every(({ pelvis, inWater }) => !inWater && !game.world.inHole(pelvis.x, pelvis.z)),
+    30,
+  );
+  for (const h of swimmers) call(h);
+  let wet = 0;
+  until(() => {
+    wet += swimmers.filter(({ inWater }) => inWater).length;
+    return firstAid.teams.length > 0 && firstAid.teams.every(({ phase }) => phase === 'leave');
+  }, 90);
+  expect([wet, swimmers.every(({ phys }) => phys.bleedRate < 0.25)]).toEqual([0, true]);
+});
+
+test('a bitten medic whose crew gave up is not taken away before the bear has eaten', () => {
+  play('player 0,-14; person 0,-3; wait 0.5');
+  const [h] = people();
+  h.setState('fallen');
+  call(h);
+  until(() => crew()?.phase === 'assess', 20);
+  const [{ h: medic }] = crew().medics;
+  abortTeam(firstAid, crew());
+  play('wait 11');
+  const { x, z } = medic.pelvis;
+  play(`animal large ${x + 2.5},${z}; fierce`);
+  const bear = game.creatures.find(isAnimal)!;
+  until(() => bear.hunt.victim === medic && bear.hunt.holdT > 2, 20);
+  medic.phys.kill('brain');
+  until(() => bear.state === 'eat', 20);
+  play('wait 5');
+  expect([bear.brain.eatOn === medic, game.creatures.includes(medic)]).toEqual([true, true]);
+});
+
+test('an animal that drags itself along lies still for the crew', () => {
+  play('player 0,-9; animal large 0,-3; wait 0.3');
+  const [a] = game.creatures;
+  for (const leg of [0, 2]) a.sever(leg, null);
+  until(() => a.state === 'drag', 10);
+  call(a);
+  until(() => crew()?.phase === 'treat', 20);
+  const at = new Vector3().fromArray(a.rag.x);
+  play('wait 5');
+  expect([a.state, at.distanceTo(new Vector3().fromArray(a.rag.x)) < 1]).toEqual(['fallen', true]);
 });
 
 test('who hangs by the neck is taken down, breathes again, and only then is stable', () => {
@@ -189,7 +238,7 @@ test('a shot draws the turned; one that eats lets go for somebody who lives', ()
   const far = () => turned.pelvis.distanceTo(new Vector3(0, 0, -9));
   const before = far();
   play('tool pistol; click; wait 6');
-  expect(far()).toBeLessThan(before - 3);
+  expect(far()).toBeLessThan(before - 5);
   const { x, z } = turned.pelvis;
   play(`person ${x + 1},${z + 3}`);
   const corpse = people()[1];

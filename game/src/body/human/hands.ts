@@ -21,7 +21,7 @@ export function shapeHands(h: Human): void {
 function isClosed(h: Human, s: 0 | 1): boolean {
   if (h.rag.detached[P.HAND_L + s]) return false;
   const { armMode, blind, carrying, mode, vel } = h.loco;
-  const holds = armed(h);
+  const holds = armed(h) && !!h.wpn?.mesh; // what it has thrown has left the hand
   if (holds && s === 1) return true;
   if (mode !== 'stand') return false;
   const way = armMode[s];

@@ -79,6 +79,15 @@ test('their hands strike, and fire what they hold, until the body dies', () => {
   keys.hold(2, 0);
   run(0.2);
   expect(h.wpn?.ammo).toBe(ammo - 1);
+  keys.hold();
+  game.explode = () => {};
+  const stock = equip(h, 'thrown');
+  for (let n = 0; n < 3; n++) {
+    run(0.5);
+    keys.press(0);
+    run(1);
+  }
+  expect([stock.left, stock.kind]).toEqual([0, 'fists']);
   h.phys.kill('brain');
   run(0.1);
   expect([game.chip.link, game.chip.viewing]).toEqual([null, false]);

@@ -79,7 +79,7 @@ const heldWeapon = obstacle(
   ({ game }, st, hit) => {
     advance(st, hit.t);
     st.armSelf = hit.W;
-    if (game.armsShot?.(hit, st.o, st.dir, st.W.bulletMass * st.speed)) pass(st, 0.06, 0.92);
+    if (game.armsShot?.(hit, st.o, st.dir, st.W.bulletMass * st.speed, st.by)) pass(st, 0.06, 0.92);
     else stop(st);
   },
 );

@@ -2,14 +2,16 @@
 
 import { Box3, Group, Quaternion, Vector3 } from 'three';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { Creature } from '../../body/creature/creature';
 import { clearGoals } from '../../body/human/goals';
 import { isPerson } from '../../body/human/person';
 import { addPerson, play } from '../../body/human/test-hub';
 import { addMind } from '../../body/mind/trial';
 import type { TrialBox } from '../../body/ragdoll/trial';
-import { P } from '../../body/skeleton/particles';
+import { LONG, P } from '../../body/skeleton/particles';
 import { newFx } from '../../factions/fighter';
 import { aimAt, gunTick } from '../../factions/gunfight';
+import { FILES } from '../../fx/audio/recordings';
 import type { Game } from '../../game';
 import { LongGunView } from '../long-guns/long-gun-view';
 import { rangeHub } from '../trial';
@@ -50,10 +52,10 @@ function run(game: Game, seconds: number, each?: (t: number) => void): void {
 }
 
 /** From the front, into its middle. */
-function shootAt({ weapon, bullets }: Game, { mesh }: NpcWeapon): void {
+function shootAt({ weapon, bullets }: Game, { mesh }: NpcWeapon, by: Creature): void {
   const from = new Box3().setFromObject(mesh ?? new Group()).getCenter(new Vector3());
   from.z += 3;
-  bullets.add(weapon, weapon.shot(from, new Vector3(0, 0, -1)), from);
+  bullets.add(weapon, Object.assign(weapon.shot(from, new Vector3(0, 0, -1)), { by }), from);
 }
 
 test('most of the dead let go within 0.7 s, and so does a limp arm', () => {
@@ -71,19 +73,30 @@ test('most of the dead let go within 0.7 s, and so does a limp arm', () => {
   expect(dropped).toBeGreaterThan(82);
   expect(dropped).toBeLessThan(100);
   expect(limp.W.dropped).toBe(true);
+
+  // What is given to somebody who can't take it falls there.
+  const oneArmed = addPerson(game, { x: -8 });
+  oneArmed.sever(LONG.HUMERUS_R, null);
+  const given = [people[99].h, oneArmed].map((h) => ({ h, at: h.pelvis.clone(), W: equip(h, 'ak') }));
+  run(game, 1.5, () => {
+    for (const { at, W } of given) expect(W.mesh?.position.distanceTo(at)).toBeLessThan(1.5);
+  });
 });
 
 test.each<[ArmKind]>([['glock'], ['ak'], ['shotgun'], ['knife'], ['bat']])(
   '%s is shot out of a hand, settles on its flank and lies still',
   (kind) => {
     const game = hub();
-    const { W } = armed(game, kind);
+    const { h, W } = armed(game, kind);
+    const gunman = addPerson(game, { x: 5 });
+    const hit = vi.spyOn(h.brain, 'onHit');
     run(game, 0.2);
-    shootAt(game, W);
+    shootAt(game, W, gunman);
     let slept = -1;
     run(game, 4, (t) => {
       if (W.loose?.rest && slept < 0) slept = t;
     });
+    expect(hit).toHaveBeenCalledWith(expect.anything(), false, gunman); // whom its holder fears
     expect(slept).toBeGreaterThan(0);
     expect(W.dropAt.y).toBeLessThan(0.05);
     const lay = W.dropAt.clone();
@@ -135,8 +148,8 @@ test.each(['glock', 'ak'] as const)('%s fired blindly round a corner points ther
   );
 });
 
-test.each<[ArmKind]>([['glock'], ['ak']])(
-  '%s points at the foe, fires until it is empty, and is reloaded',
+test.each<[ArmKind]>([['glock'], ['ak'], ['revolver']])(
+  '%s points at the foe, fires until it is empty, and is heard when it is reloaded',
   (kind) => {
     const game = hub();
     const { h, b } = addMind(game);
@@ -156,9 +169,12 @@ test.each<[ArmKind]>([['glock'], ['ak']])(
     const at = new Vector3();
     expect(way.angleTo(at.copy(h.loco.aimPt).sub(muzzleOf(W)))).toBeLessThan(0.1);
     expect(mesh.position.distanceTo(at.fromArray(h.rag.x, 3 * P.HAND_R))).toBeLessThan(0.12);
+    const reload = vi.spyOn(game.audio, 'reload');
     for (let t = 0; t < 60 && W.reload <= 0; t++) run(game, 0.5);
     expect(fire).toHaveBeenCalledTimes(full);
     run(game, W.reload + 0.05);
     expect(W.ammo).toBeGreaterThan(full - 3);
+    expect(reload).toHaveBeenCalledTimes(2);
+    for (const [gun, part] of reload.mock.calls) expect(FILES.has(`${gun}_${part}`)).toBe(true);
   },
 );

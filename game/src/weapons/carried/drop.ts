@@ -37,7 +37,7 @@ export function dropNow(h: Human, J: Vector3 | null = null, s = 0.5): void {
 /** False when there is nothing to knock out of the hand. */
 export function knockWeapon(c: Creature, J: Vector3 | null = null): boolean {
   const { wpn } = c;
-  if (!wpn?.mesh || wpn.dropped || wpn.kind === 'fists' || !isPerson(c)) return false;
+  if (!wpn?.mesh || wpn.dropped || wpn.worn || wpn.kind === 'fists' || !isPerson(c)) return false;
   wpn.why = 'lessLethal';
   dropNow(c, J);
   return true;

@@ -1,5 +1,6 @@
 // equip.ts: gives people weapons, and takes them away.
 
+import type { Object3D } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
@@ -20,9 +21,15 @@ export function equip(h: Human, choice: Choice): NpcWeapon {
     return W;
   }
   if (isGun(W.kind)) W.ammo = magOf(h.game, W.kind);
-  W.mesh = weaponModel(h.game, W.kind);
-  if (W.mesh) h.world.scene.add(W.mesh);
+  take(h, W, weaponModel(h.game, W.kind));
   return W;
+}
+
+function take({ world, pelvis }: Human, W: NpcWeapon, model: Object3D | null): void {
+  W.mesh = model;
+  if (!model) return;
+  world.scene.add(model);
+  model.position.copy(pelvis); // from where it falls, if no hand can take it
 }
 
 const STOCK = 3; // throwables
@@ -52,12 +59,11 @@ export function unequip(c: Creature): void {
 
 // ---- throwables
 
-export function nextItem({ world }: Human, W: NpcWeapon): void {
-  if (W.mesh) world.scene.remove(W.mesh);
+export function nextItem(h: Human, W: NpcWeapon): void {
+  if (W.mesh) h.world.scene.remove(W.mesh);
   W.pending = false;
   W.item = W.fixed ?? drawn();
-  W.mesh = throwableModel(W.item);
-  world.scene.add(W.mesh);
+  take(h, W, throwableModel(W.item));
 }
 
 function drawn(): ItemKind {

@@ -9,7 +9,9 @@ import { S } from '../../core/settings';
 import { GUN, isGun } from './gun-table';
 import type { NpcWeapon } from './record';
 
-export const hasFallen = (h: Human): boolean => h.phys.dead || offFeet(h);
+export const hasFallen = (h: Human): boolean => h.phys.dead || (offFeet(h) && !leavesChair(h));
+
+const leavesChair = ({ state, loco }: Human): boolean => state === 'getup' && loco.seqKind === 'chairup';
 
 /** Why the weapon falls in this frame, '' while it is held. */
 export function slips(h: Human, W: NpcWeapon, dt: number, down: boolean): string {

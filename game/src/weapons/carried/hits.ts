@@ -95,13 +95,13 @@ function nearestShare(o: Vector3, d: Vector3): number {
 const J = new Vector3();
 const muzzle = new Vector3();
 
-/** `mom`: N s along d. True: the bullet flies on. */
-function shotArms({ h, W, s }: ArmsHit, p: Vector3, d: Vector3, mom: number): boolean {
+/** `mom`: N s along d. `by`: who fired, if not the player. True: the bullet flies on. */
+function shotArms({ h, W, s }: ArmsHit, p: Vector3, d: Vector3, mom: number, by?: Creature): boolean {
   if (!isPerson(h) || !W.mesh) return false;
   const { game } = h;
   ASTATS.armHits++;
   game.lastTouched = h;
-  if (W.kind === 'thrown') return strikeItem(h, W, p, d);
+  if (W.kind === 'thrown') return strikeItem(h, W, p, d, by);
   game.audio.impact('metal', p);
   J.copy(d).multiplyScalar(0.55 * mom);
   const size = J.length();
@@ -110,17 +110,19 @@ function shotArms({ h, W, s }: ArmsHit, p: Vector3, d: Vector3, mom: number): bo
   if (lay && (W.loose?.cA || W.loose?.cB)) J.y = flat(J.x, J.z) * uniform(0.3, 0.65);
   else J.y += size * uniform(0.12, 0.32);
   if (lay) looseKick(W, J, s, 4);
-  else shotOut(h, W, p, d, mom, s);
+  else {
+    shotOut(h, W, d, mom, s);
+    h.brain.onHit(p, false, by);
+  }
   if (isGun(W.kind) && W.ammo > 0 && chance(GOES_OFF[W.kind] * (lay ? 1 : 0.7))) goOff(h, W, W.kind);
   return false;
 }
 
-function shotOut(h: Human, W: NpcWeapon, p: Vector3, d: Vector3, mom: number, s: number): void {
+function shotOut(h: Human, W: NpcWeapon, d: Vector3, mom: number, s: number): void {
   const { rag, def } = h;
   const k = 0.6 * mom;
   rag.impulse(P.HAND_R, k * d.x, k * d.y + 0.3 * def.MASS[P.HAND_R], k * d.z, 1 / S.sim.physicsHz);
   h.flinch = Math.max(h.flinch, 0.7);
-  h.brain.onHit(p);
   W.why = 'shotOut';
   dropNow(h, J, s);
 }
@@ -158,7 +160,7 @@ function goOff(h: Human, W: NpcWeapon, kind: GunKind): void {
 
 const SPEED = new Vector3();
 
-function strikeItem(h: Human, W: NpcWeapon, p: Vector3, d: Vector3): boolean {
+function strikeItem(h: Human, W: NpcWeapon, p: Vector3, d: Vector3, by?: Creature): boolean {
   const { grenades, audio } = h.game;
   const { item, mesh } = W;
   if (!item || !mesh) return false;
@@ -179,7 +181,7 @@ function strikeItem(h: Human, W: NpcWeapon, p: Vector3, d: Vector3): boolean {
   bottle.hitC = h;
   bottle.hitI = P.HAND_R;
   grenades._shatter(bottle);
-  h.brain.onHit(p);
+  h.brain.onHit(p, false, by);
   return true;
 }
 

@@ -27,10 +27,11 @@ export function placeWeapon(h: Human, dt: number): void {
   }
   const forced = letsGo(h);
   const down = hasFallen(h);
-  if (W.pending && !down && !forced) nextItem(h, W);
+  if (W.pending && W.throwT < 0 && !down && !forced) nextItem(h, W);
   if (!W.mesh) return;
   if (W.worn && !down && h.loco.armMode[1] === 'aim') W.worn = false; // whoever makes him do so
   if (W.worn) {
+    W.nd = 0; // no finger is on its trigger
     wear(h, W.mesh);
     return;
   }

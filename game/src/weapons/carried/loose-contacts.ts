@@ -75,7 +75,23 @@ function stopAtWall(world: Human['world'], p: Vector3, o: Vector3, r: number): b
   return true;
 }
 
-// ---- a weapon that sticks through a wall
+// ---- a weapon that sticks in a floor, or through a wall
+
+/** As it leaves the hand: its lower end swings up onto the floor. Lifted straight out, it would shoot into the air. */
+export function offFloor({ world }: Human, { A, B }: LooseWeapon, len: number, r: number): void {
+  const low = A.y < B.y ? A : B;
+  const high = low === A ? B : A;
+  const floor = world.groundAt(low.x, low.z, high.y + 0.3) + r;
+  if (!Number.isFinite(floor) || low.y >= floor) return;
+  high.y = Math.max(high.y, floor);
+  const rise = high.y - floor;
+  d.subVectors(low, high).setY(0);
+  if (d.lengthSq() < 1e-6) d.set(1, 0, 0);
+  low
+    .copy(high)
+    .add(d.setLength(Math.sqrt(Math.max(0, len * len - rise * rise))))
+    .setY(floor);
+}
 
 /** Its far end swings back to the side on which its holder is. Pushed straight back, it would shoot across the room. */
 export function offWalls(h: Human, L: LooseWeapon, len: number, r: number): void {

@@ -5,7 +5,7 @@ import type { Human } from '../../body/human/human';
 import { pull } from '../../core/gravity';
 import { clamp, FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
-import { againstBodies, againstWorld, offWalls } from './loose-contacts';
+import { againstBodies, againstWorld, offFloor, offWalls } from './loose-contacts';
 import { massOf, type NpcWeapon } from './record';
 
 /** The long axis of a model, in its own frame. Metres. */
@@ -161,6 +161,7 @@ export function looseTick(h: Human, W: NpcWeapon, dt: number): void {
   L.sndT -= dt;
   L.cA = L.cB = false;
   const r = thickness(L, ends);
+  if (L.age === 0) offFloor(h, L, ends.len, r);
   for (let i = 0; i < n; i++) substep(h, L, ends, r, dt / n);
   turnOntoFlank(L, dt);
   sleep(L, dt);

@@ -49,7 +49,7 @@ export class NpcWeapon {
   readonly fixed: ItemKind | null; // there is only this one
   item: ItemKind | null = null; // in the hand
   left = 0; // with that one
-  pending = false; // lost the one in the hand: takes the next as soon as it can
+  pending = false; // the one in the hand is gone: takes the next as soon as it can
 
   // A gun
   ammo = 0; // rounds

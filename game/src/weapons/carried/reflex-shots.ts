@@ -20,7 +20,7 @@ const AGAIN = 0.2; // s between two reflexes
 /** Somebody has just been hit by anything. */
 export function hitReflex(c: Creature): void {
   const W = c.wpn;
-  if (!W?.mesh || W.dropped || c.phys.dead || !isPerson(c) || c.time - W.refT < AGAIN) return;
+  if (!W?.mesh || W.dropped || W.worn || c.phys.dead || !isPerson(c) || c.time - W.refT < AGAIN) return;
   W.refT = c.time;
   const down = hasFallen(c);
   if (down && W.gs !== null) W.gs -= uniform(0.12, 0.42) * (c.possessed ? 0.3 : 1);

@@ -5,6 +5,7 @@ import type { Human } from '../../body/human/human';
 import { P } from '../../body/skeleton/particles';
 import type { Game } from '../../game';
 import { GUNS } from '../profiles';
+import { RELOAD_SEQ } from '../reloading';
 import { type GunView, Weapon } from '../weapon';
 import { GUN, type GunKind, isGun } from './gun-table';
 import type { NpcWeapon } from './record';
@@ -48,12 +49,21 @@ export function npcReload({ game, rag }: Human, W: NpcWeapon, dt: number): boole
   const nextShell = shellReload > 0 && W.reloadCue >= shellReload && W.reload > shellReload / 2;
   if (first || nextShell) {
     W.reloadCue = 0;
-    game.audio.reload(gun.sfx, 'reload', gun.W.reloadSample, hand);
+    game.audio.reload(gun.sfx, cuesOf(gun).first, gun.W.reloadSample, hand);
   }
   if (W.reload > 0) return false;
   W.reload = 0;
   W.reloadCue = -1;
   W.ammo = magSize;
-  game.audio.reload(gun.sfx, 'done', gun.W.doneSample, hand);
+  game.audio.reload(gun.sfx, cuesOf(gun).last, gun.W.doneSample, hand);
   return true;
+}
+
+const WHOLE = { first: 'reload', last: 'done' };
+
+/** Of the recordings of its reload those that begin and end it. */
+function cuesOf({ W: { rlSeq } }: Weapon): typeof WHOLE {
+  if (!rlSeq) return WHOLE;
+  const stages = RELOAD_SEQ[rlSeq];
+  return { first: stages[0][1], last: stages[stages.length - 1][1] };
 }

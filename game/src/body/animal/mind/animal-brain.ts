@@ -38,6 +38,7 @@ export class AnimalBrain implements BrainStimuli {
   idle = uniform(0, 3); // s until it walks somewhere
   repath = 0; // s until it looks for another place to run to
   stuckT = 0; // s without getting on
+  readonly stuckAt = new Vector3(); // where it has been since
   _carDet: CarDetour | null = null;
 
   // What it does

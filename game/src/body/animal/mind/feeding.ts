@@ -7,6 +7,7 @@ import { rootOf } from '../../creature/points';
 import type { AnimalBrain } from './animal-brain';
 import { ATK_EAT, snapAt } from './attacks';
 import { muzzleDown, turnTo, watch } from './goals';
+import { isStuck } from './standing';
 
 const goal = new Vector3();
 
@@ -17,9 +18,10 @@ export function eat(b: AnimalBrain, carcass: Creature, dt: number): void {
     a.setState('eat');
     H.eatT = uniform(12, 16);
     H.biteT = 0.8;
+    b.stuckT = 0;
   }
   rootOf(carcass, goal);
-  if (!b._steer(goal, 1.2, muzzleDown(a))) return;
+  if (!b._steer(goal, 1.2, muzzleDown(a)) && !isStuck(b, dt)) return; // who gets no nearer eats from there
   turnTo(a, goal);
   a.loco.headDown = 1;
   watch(a, carcass, 0.1);

@@ -40,7 +40,19 @@ export function topSpeed({ a, stamina, temper }: AnimalBrain): number {
   return temper.top * Math.sqrt(loco.Z.H) * Math.min(1, phys.motor) * legs * pain * fresh;
 }
 
-const GIVES_UP = 2; // s without getting on
+const GIVES_UP = 2; // s without getting on:
+const STEP = 0.3; // m that it has not moved
+
+/** Whether something has long kept it from getting on. Asked in each frame in which it walks. */
+export function isStuck(b: AnimalBrain, dt: number): boolean {
+  const { root } = b.a.loco;
+  b.stuckT += dt;
+  if (flat(root.x - b.stuckAt.x, root.z - b.stuckAt.z) > STEP) {
+    b.stuckT = 0;
+    b.stuckAt.copy(root);
+  }
+  return b.stuckT >= GIVES_UP;
+}
 
 /** Grazes, and strolls on. */
 export function calm(b: AnimalBrain, dt: number): void {
@@ -61,8 +73,7 @@ export function calm(b: AnimalBrain, dt: number): void {
     return;
   }
   const there = b._steer(b.dest, 0.7 * Math.sqrt(loco.Z.H), 0.6);
-  b.stuckT = flat(loco.vel.x, loco.vel.z) < 0.1 && Math.abs(loco.turn) < 0.1 ? b.stuckT + dt : 0;
-  if (!there && b.stuckT < GIVES_UP) return;
+  if (!isStuck(b, dt) && !there) return;
   b.hasDest = false;
   b.idle = uniform(3, 9);
 }

@@ -40,12 +40,13 @@ export function teamFight(b: AnimalBrain, dt: number, vmax: number): boolean {
   return true;
 }
 
-/** Badly hurt, it lets go of its victim and leaves the fight for good. */
+/** Badly hurt, or beaten until its morale breaks, it lets go of its victim and leaves the fight for good. */
 export function breaksOff(b: AnimalBrain): boolean {
   const { a } = b;
   const { fx: F, phys } = a;
+  if (!F || !b.fighting) return false;
   const hurt = phys.vf < 0.55 || (b.fear > 1.3 && phys.perceivedPain > 1);
-  if (!F || !b.fighting || !hurt) return false;
+  if (!hurt && F.morale >= 0) return false;
   F.out = 'flee';
   F.foe = null;
   b.fear = Math.max(1.1, b.fear);
