@@ -26,7 +26,9 @@ test('the maze waits for the click, W leads over its border without a jump, and 
     const game = window.__game!;
     game.placePlayer({ x: 31, y: 0, z: 9.5 }, -Math.PI / 2);
     game.spawn(32.5, 10.6, Math.PI / 2).stayPut = true;
+    document.exitPointerLock(); // as the browser does at Escape: no menu opens here, and any key goes on
   });
+  await page.waitForFunction(() => !window.__game!.input.locked);
   await page.keyboard.down('KeyW');
   await page.waitForFunction(() => window.__game!.player.position.x < 0);
   await page.keyboard.up('KeyW');

@@ -5,8 +5,10 @@ import { beforeEach, expect, test } from 'vitest';
 import { openGame } from '../main/scene';
 import { CELL } from '../world/maps/backrooms/hash';
 import { pitAt } from '../world/maps/backrooms/pits';
+import type { Fragment } from './walls/remnants';
 
-const { game, play, until, heard } = await openGame('?test=scenes&npc=0&map=backrooms');
+const { game, play, until, heard, lookAt } = await openGame('?test=scenes&npc=0&map=backrooms');
+const { placeAed } = await import('../aid/defibrillator');
 const { bodyEnd } = await import('../handling/rope/ends');
 const { player, creatures, cars, world } = game;
 const run = game.backrooms;
@@ -41,12 +43,14 @@ test('the player wakes up on the carpet, can do nothing for a while, and stands 
   Object.assign(run.intro, { over: false, time: 0 });
   play('key KeyW 4; wait 0.5');
   expect(heard).toContain('thud');
-  play('wait 1.5');
+  play('key KeyE 0.1; click; key Quote 0.1; wait 1.5');
+  expect([heard.has('gunshot'), game.spawner.active, game.freecam.on]).toEqual([false, false, false]);
   expect(game.camera.position.y).toBeLessThan(0.2);
   expect(game.camera.rotation.z).toBeCloseTo(Math.PI / 2);
   play('wait 3');
   expect(run.intro.over).toBe(true);
   expect(player.position.x).toBeLessThan(7);
+  expect(game.noHands).toBe(false);
 });
 
 // ---- the border at x = 32, which is open at z = 10
@@ -85,12 +89,14 @@ test('whoever the taser holds stays on its wires, and what was thrown comes alon
   play('person 34,9.5,-90; player 31,9.5,90; tool taser; wait 0.8; click; wait 0.4');
   const stone = grenades.spawn(new Vector3(31, 0.1, 11), new Vector3(), Number.POSITIVE_INFINITY, 'rock');
   expect(taser.live?.probes.map(({ state }) => state)).toEqual(['stuck', 'stuck']);
+  const aed = placeAed(game.firstAid, creatures[0], 'player').model.group;
   play('key KeyW 0.6');
   expect(until(() => player.position.x < 0, 1)).toBe(true);
   const x = taser.live?.wires[0].x ?? [];
   for (let o = 0; o < x.length; o += 3) expect(Math.abs(x[o] - player.position.x)).toBeLessThan(5);
   play('wait 0.3');
   expect(stone.p.x).toBeCloseTo(-33, -0.5);
+  expect(aed.position.distanceTo(root(0))).toBeLessThan(2);
   expect(taser.live?.wires.map(({ broken }) => broken)).toEqual([false, false]);
   for (const { pos } of taser.live?.probes ?? []) expect(pos.distanceTo(root(0))).toBeLessThan(1);
 });
@@ -197,6 +203,14 @@ test('whoever walks into a hole falls, also with W pressed, and the dead do, too
   expect(until(() => !creatures.includes(c), 6)).toBe(true);
 });
 
+test('nobody can be put up in a hole', () => {
+  const [{ x0, x1, z0, z1 }] = pits();
+  play(`player ${x1 + 1},${(z0 + z1) / 2},270; wait 0.1`);
+  lookAt(x0, -0.5, (z0 + z1) / 2); // at its far wall
+  play('key KeyE 0.1; wait 0.3; click; wait 0.2');
+  expect([game.spawner.active, creatures.length]).toEqual([true, 0]);
+});
+
 test('a fall: black, a thud, and the menu', () => {
   Object.assign(run.fall, { begun: false, t: 0, landed: false, wentMenu: false });
   const [{ x0, z0, z1 }] = pits();
@@ -259,11 +273,13 @@ test('a grenade blows a hole into a wall', () => {
   game.explode(new Vector3(ref.min[0] - 0.8, 0.5, ref.min[2] + 0.4));
   expect(standing()).toBeLessThan(before - 2);
   expect(standing()).toBeGreaterThan(0);
+  const held = ({ own }: Fragment) => own === 'floor' || own === 'ceiling' || run.walls.blocks.stands(own);
+  expect(run.walls.remnants.fragments.every(held)).toBe(true);
 });
 
 // ---- what stands about
 
-test('the car is the same wreck after every reset', () => {
+test('the car is the same wreck after every reset, also when it is gone down the atrium', () => {
   const state = () => {
     const [{ lights, dmg, bumpers, glass }] = cars;
     return [
@@ -278,9 +294,13 @@ test('the car is the same wreck after every reset', () => {
   expect(first.flat()).toContain(true);
   cars[0].repair(true);
   expect(state()).not.toEqual(first);
+  cars[0].placeAt({ x: 8, y: 0, z: -8 }, 0);
+  play('player 2,-2; wait 5');
+  expect(cars[0].pos.y).toBeLessThan(-30);
   game.resetScene();
   play('wait 0.1');
   expect(state()).toEqual(first);
+  expect(cars[0].pos.y).toBeCloseTo(0, 1);
 });
 
 test('the dead lie in their cells as long as somebody may see them', () => {
@@ -329,9 +349,12 @@ test('a tablet falls over with the wall that it leans on, and can be shot, struc
   expect(new Vector3().setFromMatrixPosition(laptop.matrix).y).toBeLessThan(0.25);
 });
 
-test('in the long dark no lamp of the maze shines, and then all do again', () => {
-  play('wait 3');
+test('in a dark zone it is dim; in the long dark no lamp of the maze shines, and then all do again', () => {
+  play('player -24,24,0; wait 4');
+  const dim = world.hemi.intensity;
+  play('player 6,6,0; wait 4');
   const bright = world.hemi.intensity;
+  expect(dim).toBeLessThan(0.2 * bright);
   play('fun longDark true; wait 4');
   expect(world.hemi.intensity).toBeLessThan(0.1 * bright);
   play('fun longDark false; wait 4');

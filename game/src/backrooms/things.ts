@@ -1,6 +1,8 @@
 // things.ts: what hangs on others, flies or burns comes along, when the player or a car has been put whole periods away.
 
 import { Vector3 } from 'three';
+import type { Device } from '../aid/defibrillator';
+import { rootOf } from '../body/creature/points';
 import { shiftFlat } from '../core/move-flat';
 import { nearestCopy, toCopy } from '../core/repeating';
 import type { Game } from '../game';
@@ -12,9 +14,10 @@ import { PERIOD } from '../world/maps/backrooms/hash';
 import { bringFires } from './fires';
 
 const by = new Vector3();
+const at = new Vector3();
 
 export function bringThings(game: Game): void {
-  const { ropes, grenades, taser, bullets, launcher, ugl, hats, player } = game;
+  const { ropes, grenades, taser, bullets, launcher, ugl, hats, firstAid, player } = game;
   const { position: p } = player;
   bringRopes(ropes.list, PERIOD);
   for (const thrown of grenades.live) nearestCopy(thrown.p, p, PERIOD);
@@ -24,6 +27,7 @@ export function bringThings(game: Game): void {
   for (const missile of launcher.missiles) bringMissile(missile, p);
   for (const round of ugl.rounds) nearestCopy(round.p, p, PERIOD);
   for (const { group } of hats.hats) nearestCopy(group.position, p, PERIOD);
+  for (const device of firstAid.devices) bringDevice(device);
   bringFires(game, p);
 }
 
@@ -42,6 +46,12 @@ function bringBullet({ st, start, prev, prev2, pts }: BulletEntry, to: Readonly<
 function bringMissile({ p, tp, glow }: LauncherMissile, to: Readonly<Vector3>): void {
   wayFrom(p, to);
   for (const place of [p, tp, glow.position]) place.add(by);
+}
+
+/** To its patient, and its cables with it. */
+function bringDevice(device: Device): void {
+  nearestCopy(device.model.group.position, rootOf(device.h, at), PERIOD);
+  device.cableT = 0;
 }
 
 /** As a whole: a wire that is torn between two copies would break. */

@@ -256,7 +256,7 @@ export class Input {
   }
 
   private onMouseDown(e: MouseEvent): void {
-    if (this.virtual) return; // touches raise mouse events too
+    if (this.virtual && !this.armed) return; // touches raise mouse events too
     if (!this.locked) {
       this.requestLock();
       return;

@@ -64,6 +64,10 @@ test('the free camera: no ghost in its picture, shadows where it flies; "Go to" 
   play('wait 0.2');
   expect([game.freecam.on, player.seat]).toEqual([false, null]);
   expect(game.camera.position.distanceTo(new Vector3(33, 1.6, 0))).toBeLessThan(0.5);
+  game.trailer?.toggle();
+  game.placePlayer(new Vector3(), 0);
+  play('wait 0.1');
+  expect([game.trailer?.on, game.camera.position.z]).toEqual([false, expect.closeTo(0, 0)]);
 });
 
 test('in frozen time bullets hang in the air, those of the sniper too, and no film begins', () => {

@@ -16,6 +16,8 @@ test('after a change of map the lab is full, and says how to begin', async () =>
   expect(people).toBeGreaterThan(10);
   expect(await page.locator('#boot').isVisible()).toBe(false);
   expect(await page.locator('.hud-resume').isVisible()).toBe(true);
+  await page.keyboard.press('KeyE');
+  await page.waitForFunction(() => window.__game!.input.locked);
   expect(faults).toEqual([]);
 });
 

@@ -10,7 +10,9 @@ export function syncOverlay(game: Game): void {
   const inMenu = game.mainMenu?.active ?? false;
   const bare = S.debug.hideUI || freecam.on; // nothing but the picture
   const noHud = inMenu || bare || xrayPanel.big;
-  hud.showResume(waitsForPlayer(game));
+  const waits = waitsForPlayer(game);
+  hud.showResume(waits);
+  if (waits) game.input.armed = true; // any key goes on, as that line says
   show(hud.el, !noHud);
   show(damageFeed.el, !noHud && S.fx.damageFeed);
   freecam.showHint(freecam.on && !inMenu && !S.debug.hideUI);

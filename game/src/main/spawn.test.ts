@@ -32,6 +32,10 @@ test('who is not told where to stand finds a free place away from the player', (
     expect(Math.hypot(x - game.player.position.x, z - game.player.position.z)).toBeGreaterThan(3);
   }
   expect(game.creatures.map(({ id }) => id)).toEqual([0, 1, 2, 3, 4, 5, 6, 7]);
+  for (let i = 0; i < 20; i++) {
+    const { x, z } = game.spawnAnimal('animal_s').loco.root;
+    expect(Math.hypot(x - game.player.position.x, z - game.player.position.z)).toBeGreaterThan(5);
+  }
 });
 
 test('a pin brings the same people back', () => {

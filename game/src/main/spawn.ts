@@ -25,6 +25,7 @@ import { clearHumans, detach, remove } from './reset';
 const HALL: Rect = { x0: -11, x1: 11, z0: -11, z1: 11 };
 const TRIES = 30;
 const ANIMAL_ROOM = 1.2; // m, from its loins to its muzzle
+const ANIMAL_FAR = 5; // m from the player, at least
 const HEARD = 60; // m at which a pistol is heard
 const WITNESSED = 14; // m at which a hit is seen
 
@@ -68,14 +69,14 @@ function spawnAs(
 const randomHeading = () => uniform(0, 2 * Math.PI);
 
 /** Free, and not on the player's toes. A full map gives up after some tries and takes the last. */
-function randomSpot({ world, player }: Game, room = 0.5): { x: number; z: number } {
+function randomSpot({ world, player }: Game, room = 0.5, far = 3): { x: number; z: number } {
   const { x0, x1, z0, z1 } = world.course.walk ?? HALL;
   const spot = { x: 0, z: 0 };
   for (let i = 0; i < TRIES; i++) {
     spot.x = uniform(x0, x1);
     spot.z = uniform(z0, z1);
     const away = Math.hypot(spot.x - player.position.x, spot.z - player.position.z);
-    if (away > 3 && !world.blocked(spot.x, spot.z, room)) break;
+    if (away > far && !world.blocked(spot.x, spot.z, room)) break;
   }
   return spot;
 }
@@ -100,7 +101,7 @@ function spawnYoxi(game: Game, x: number, z: number, heading: number, y = 0): Hu
 }
 
 function spawnAnimal(game: Game, kind: AnimalKind, x?: number, z?: number, heading?: number, y = 0): Animal {
-  const spot = x === undefined ? randomSpot(game, ANIMAL_ROOM) : { x, z: z ?? 0 };
+  const spot = x === undefined ? randomSpot(game, ANIMAL_ROOM, ANIMAL_FAR) : { x, z: z ?? 0 };
   const ground = x === undefined && y === 0 ? groundUnder(game.world, spot.x, spot.z) : y;
   const a = new Animal(game, game._id++, kind, spot.x, spot.z, heading ?? randomHeading(), ground);
   game.creatures.push(a);

@@ -34,9 +34,12 @@ const MOST_ZOOM = 30; // x
 
 // ---- keys of play
 
+/** On the maze's carpet there is neither a tool nor another camera. */
+const comesTo = ({ backrooms }: Game): boolean => backrooms?.intro.lies ?? false;
+
 function switchChip(game: Game, f: FrameState): void {
   const { player, spawner, chip } = game;
-  f.down = game.playerDown;
+  f.down = game.playerDown || comesTo(game);
   const seated = player.vehicle || player.crane;
   const elsewhere = viewOf(game, CHIP_WAITS_FOR) || spawner?.active;
   chip?.update(f.dt, game.input, f.running, !(f.down || seated || elsewhere));
@@ -51,7 +54,7 @@ export function playKeys(game: Game, f: FrameState): void {
     wheel.close(); // it would shine through the pause menu
     return;
   }
-  if (trailer?.armed && !freecam.on && input.justPressed('KeyK')) trailer.toggle();
+  if (trailer?.armed && !freecam.on && !comesTo(game) && input.justPressed('KeyK')) trailer.toggle();
   if (!f.down && input.justPressed('Quote')) game.quickFreeCam();
   f.flying = isFlying(game, f);
   if (f.flying || f.craning) {
@@ -156,7 +159,7 @@ function flyDrone(game: Game, f: FrameState): void {
   f.droneEat = false;
   if (!f.running) return;
   const hands = !f.flying && (!f.driving || f.fpDrive) && !f.craning && !f.wheelOpen && !f.spawning;
-  const active = hands && game.tool === 'drone';
+  const active = hands && !game.safeZone && game.tool === 'drone';
   f.droneEat = game.drone.update(f.dt, game.input, game.camera, active, f.simDt);
   if (game.drone.timeWarp === 0) f.simDt = 0; // at once: nobody moves on after the strike
 }

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { takeView } from '../cars/camera';
 import type { Car } from '../cars/car';
+import { parkApart } from '../cars/driving/homes';
 import { t } from '../core/text';
 import type { Game } from '../game';
 import type { Crane } from '../rigs/crane/crane';
@@ -58,8 +59,9 @@ export function addTransitions(game: Game): void {
 
 /** On foot and at rest at a point, whatever carried the player before. */
 export function teleport(game: Game, at: Point, yaw: number): void {
-  const { player, sitdown, freecam } = game;
+  const { player, sitdown, freecam, trailer } = game;
   if (freecam.on) game.quickFreeCam(); // or only the body would go there
+  trailer?.stop();
   game.chip?.leaveView();
   game.exitCar();
   game.exitCrane();
@@ -139,6 +141,7 @@ function resetCourse(game: Game): void {
   game.later.length = 0; // an explosion's last work would strike what has just been mended
   game.exitCar();
   game.crane?.dropAll();
+  parkApart(game.itemGun?.pool.cars ?? [], game.cars, game.world);
   for (const car of game.cars) car.respawn(false, true);
   if (game.cars.length > 0) game.audio.click(); // once for all of them
   game.containers?.reset();

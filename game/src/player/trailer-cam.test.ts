@@ -57,6 +57,20 @@ test('20 and 144 frames a second fly the same way', () => {
   expect(slow.distanceTo(fast)).toBeLessThan(0.3); // of 8 m
 });
 
+test('the wheel brings the picture nearer, and no further back than it was', () => {
+  const { cam, go, player } = film();
+  cam.toggle();
+  const wheel = (notches: number) => {
+    player.input.wheel = notches;
+    cam.update(1 / 60, player.input, true);
+    player.input.wheel = 0;
+    go(2, 60);
+    return player.zoom;
+  };
+  expect(wheel(5)).toBeCloseTo(1.15 ** 5, 2);
+  expect(wheel(-9)).toBeCloseTo(1);
+});
+
 test('it leans into a turn', () => {
   const { cam, go, player } = film();
   cam.toggle();

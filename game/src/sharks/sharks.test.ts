@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { WOUND } from '../body/creature/wound-kind';
+import type { TrialBox } from '../body/ragdoll/trial';
 import { P } from '../body/skeleton/particles';
 import { addCar } from '../cars/trial';
 import { S } from '../core/settings';
@@ -41,6 +42,7 @@ test('an unhurt swimmer is left alone; one who bleeds is held in the jaws, and l
   cutArm({ h, ...rest });
   expect(hunt(game, 40, () => shark.mode === 'hold')).toBeLessThan(40);
   expect(shark.prey).toBe(h);
+  expect(shark.jaw).toBeGreaterThan(0.3); // rad
   const away: number[] = []; // m from the teeth to what they hold
   const held = hunt(game, 5, () => {
     if (shark.mode === 'hold') away.push(inJaws(shark));
@@ -249,6 +251,20 @@ test('prey beside a pier: the shark strikes there, and is never in the concrete'
   });
   expect(inside).toBe(0);
   expect(bites).toBeGreaterThan(0);
+});
+
+test('a shark whose way leads over a beach turns back before it', () => {
+  const sand = Array.from({ length: 60 }, (_, i): TrialBox => [i / 2 - 35, -5 - 0.05 * i, 0, 0.5, 10, 80]);
+  game = openSea(sand);
+  const shark = release();
+  shark.p.set(5, -2, 0);
+  let highest = Number.NEGATIVE_INFINITY;
+  hunt(game, 40, () => {
+    shark.goal.set(-38, -2, 0);
+    highest = Math.max(highest, shark.p.y);
+    return false;
+  });
+  expect(highest).toBeLessThan(game.world.pool.water);
 });
 
 test('a mouth that opens stretches no skin but that of its corners', () => {

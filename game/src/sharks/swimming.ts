@@ -44,13 +44,17 @@ export function move(s: Shark, dt: number): void {
   s.pitch += (clamp(slope, -0.6, 0.6) - s.pitch) * Math.min(1, 2.5 * dt);
   s.v += clamp(s.vT - s.v, -4 * dt, 3 * dt);
 
+  const { x, z } = p;
   const ahead = Math.cos(s.pitch) * s.v * dt;
   p.x += Math.sin(s.yaw) * ahead;
   p.y += Math.sin(s.pitch) * s.v * dt;
   p.z += Math.cos(s.yaw) * ahead;
   keepOut(s, dt);
-  // In shallow water both can't hold: better its back in the air than its belly in the sand
-  p.y = Math.max(Math.min(p.y, sea + (attacks ? 0.15 : -0.05)), bed + 0.45);
+  if (lacks(s, p.x, p.z) > Math.max(0, lacks(s, x, z))) {
+    p.x = x; // not ashore
+    p.z = z;
+  }
+  p.y = Math.min(Math.max(p.y, bed + 0.45), sea + (attacks ? 0.15 : -0.05));
 }
 
 // ---- its heading
@@ -59,6 +63,7 @@ const TURNS: Partial<Record<Mode, number>> = { charge: 2.2, ram: 2.2, hold: 0.56
 const SIDEWAYS = 0.8; // rad, where it looks for a way round
 const AROUND = 1.2; // rad, by which it turns away
 const EDGE = 2; // m
+const SHORE = 3; // m above the water: what is higher may hang over it
 
 function turn(s: Shark, dt: number): void {
   const most = TURNS[s.mode] ?? 1.4;
@@ -70,16 +75,27 @@ function turn(s: Shark, dt: number): void {
 function heading(s: Shark): number {
   const { p, goal, yaw } = s;
   const { x0, x1, z0, z1 } = s.cfg.area;
-  if (Math.min(p.x - x0, x1 - p.x, p.z - z0, z1 - p.z) < EDGE) {
+  if (Math.min(p.x - x0, x1 - p.x, p.z - z0, z1 - p.z) < EDGE || lacks(s, p.x, p.z) > 0) {
     return Math.atan2((x0 + x1) / 2 - p.x, (z0 + z1) / 2 - p.z);
   }
   const far = 2.5 + 0.6 * s.v;
-  if (free(s, yaw, far) >= far) return Math.atan2(goal.x - p.x, goal.z - p.z);
+  if (free(s, yaw, far) === far) return Math.atan2(goal.x - p.x, goal.z - p.z);
   const left = free(s, yaw + SIDEWAYS, far) >= free(s, yaw - SIDEWAYS, far);
   return yaw + (left ? AROUND : -AROUND);
 }
 
-/** m to the next wall that way. */
-function free({ p, game: { world } }: Shark, way: number, far: number): number {
-  return world.raycast(p.x, p.y, p.z, Math.sin(way), 0, Math.cos(way), far, normal);
+/** m to the next wall that way, or to where the water is too shallow. */
+function free(s: Shark, way: number, far: number): number {
+  const { p, game } = s;
+  const x = Math.sin(way);
+  const z = Math.cos(way);
+  let d = 1;
+  while (d < far && lacks(s, p.x + d * x, p.z + d * z) <= 0) d++;
+  return Math.min(d, far, game.world.raycast(p.x, p.y, p.z, x, 0, z, far, normal));
+}
+
+/** m of water that are missing there for it to swim. */
+function lacks(s: Shark, x: number, z: number): number {
+  const needs = ATTACKS.has(s.mode) ? 0.3 : 1;
+  return s._floor(x, s.sea + SHORE, z) - s.sea + needs;
 }

@@ -31,19 +31,23 @@ export class Intro {
     this.sheet.set(1);
   }
 
+  /** And can't do anything yet. */
+  get lies(): boolean {
+    return !this.over && this.time < LIES + RISES;
+  }
+
   /** Once a frame of dt s of real time. Until the first click there is neither sound nor a fluent picture: it waits. */
   update(dt: number): void {
     if (this.over) return;
-    const { game } = this;
+    const { game, lies: lay } = this;
     if (game.live) this.time += dt;
-    const { time } = this;
+    const { time, lies } = this;
     this.sheet.set(shut(time));
     if (time > STRIKES && !this.struck) {
       this.struck = true;
       game.audio.thud(10, 0);
     }
-    const lies = time < LIES + RISES;
-    game.noHands = lies || this.hands;
+    if (lay) game.noHands = lies || this.hands; // later it may be another camera's
     game.hud.el.style.opacity = lies && game.live ? '0' : ''; // before that it asks for the click
     if (lies) lie(game, time);
     if (time <= ENDS) return;

@@ -24,6 +24,7 @@ import * as stimuli from './stimuli';
 import * as frame from './update';
 import * as voice from './voice';
 import * as water from './water';
+import type { Spot } from './water-exits';
 
 /** How near it has come to where it walks. */
 export interface StuckWatch {
@@ -170,8 +171,10 @@ export class Brain implements BrainStimuli {
   _wades = false; // on its way out, until it has left the shore
   _lands = false; // has climbed out of the water, and may stand on a pier
   _dunkT = 0; // s that the head has been under
-  _rampT = 0; // s until it next looks whether the slope is open
-  _rampOK = false;
+  _rampT = 0; // s until it next looks which ways out are open
+  _rampOK = false; // the slope is
+  readonly _hidden = new Set<PoolLadder>(); // behind a pier
+  _corner: Spot | null = null; // of that pier, which it swims round first
   _wHead = Number.NaN; // rad, where somebody who drowns drifts to
   _wHeadT = 0; // s
   _wLookT = 0; // s until the head turns

@@ -4,13 +4,18 @@
 import { Vector3 } from 'three';
 import { clamp, clamp01, flat } from '../../core/maths';
 import type { Pool, PoolLadder } from '../../world/course';
+import type { World } from '../../world/world';
 import { P } from '../skeleton/particles';
 import type { Brain } from './brain';
 
-/** One record for all: the next search overwrites it. */
-export interface WaterExit {
+/** On the water, m. */
+export interface Spot {
   x: number;
   z: number;
+}
+
+/** One record for all: the next search overwrites it. */
+export interface WaterExit extends Spot {
   cost: number; // m
   ladder: PoolLadder | null;
 }
@@ -21,21 +26,22 @@ const STAYS = 1.5; // m by which another ladder must be nearer
 const OUT = 0.5; // m before a ladder
 const WADES = 0.4; // of the slope: about waist deep
 const CRAWLS = 0.15; // who can't stand must get further up
-const PIERS = 0.5; // s between two looks for what stands in the way
+const LOOKS = 0.5; // s between two looks for piers in the way
+const OVER = 0.15; // m above the water, where it looks
+const BESIDE = 1; // m: nothing stands between
+const ROUND = 7; // m, a little more than a pier is wide
 
 export function chooseExit(b: Brain, dt: number, pool: Pool, px: number, pz: number): WaterExit {
   exit.x = px; // where there is none, it stays
   exit.z = pz;
   exit.cost = Number.POSITIVE_INFINITY;
   exit.ladder = null;
-  if (pool.ladders) {
-    for (const ladder of pool.ladders) {
-      const { x, z, dx, dz } = ladder;
-      const cost = costOf(b, x, z, px, pz) - (ladder === b._ladder ? STAYS : 0);
-      offer(x - OUT * dx, z - OUT * dz, cost, ladder);
-    }
-  } else edges(b, pool, px, pz);
-  if (pool.ramp) slope(b, dt, pool, px, pz);
+  b._rampT -= dt;
+  const looks = b._rampT <= 0;
+  if (looks) b._rampT = LOOKS;
+  slope(b, looks, pool, px, pz);
+  if (pool.ladders) ladders(b, looks, pool, pool.ladders, px, pz);
+  else edges(b, pool, px, pz);
   b._ladder = exit.ladder;
   return exit;
 }
@@ -60,23 +66,79 @@ function edges(b: Brain, { x0, x1, z0, z1 }: Pool, px: number, pz: number): void
   }
 }
 
+function slope(b: Brain, looks: boolean, pool: Pool, px: number, pz: number): void {
+  if (!onSlope(pool, b.canStand() ? WADES : CRAWLS, pz, spot)) return;
+  const { x, z } = spot;
+  if (looks) b._rampOK = isOpen(b.h.world, pool, x, z, px, pz);
+  if (b._rampOK) offer(x, z, 0.6 * flat(x - px, z - pz) + danger(b, x, z, px, pz), null);
+}
+
+const spot: Spot = { x: 0, z: 0 };
+
+/** Writes the point `up` of the slope, 0 at the shore and 1 at its foot, that is nearest to z. False: there is no slope. */
+export function onSlope({ ramp, z0, z1 }: Pool, up: number, z: number, to: Spot): boolean {
+  if (!ramp) return false;
+  to.x = ramp.x0 + up * (ramp.x1 - ramp.x0);
+  to.z = clamp(z, (ramp.z0 ?? z0) + 0.6, (ramp.z1 ?? z1) - 0.6);
+  return true;
+}
+
+/** One behind a pier counts only where there is no other way out, or from a spot beside the pier, where it swims first. */
+function ladders(
+  b: Brain,
+  looks: boolean,
+  pool: Pool,
+  all: readonly PoolLadder[],
+  px: number,
+  pz: number,
+): void {
+  const { _hidden: hidden } = b;
+  if (looks) {
+    hidden.clear();
+    for (const ladder of all) if (!reaches(b, pool, ladder, px, pz)) hidden.add(ladder);
+  }
+  for (const ladder of all) if (!hidden.has(ladder)) climbs(b, ladder, px, pz);
+  if (looks) b._corner = hidden.size > 0 ? corner(b, pool, all, px, pz) : null;
+  if (b._corner) offer(b._corner.x, b._corner.z, 0, null);
+  else if (exit.cost === Number.POSITIVE_INFINITY) for (const ladder of all) climbs(b, ladder, px, pz);
+}
+
+function climbs(b: Brain, ladder: PoolLadder, px: number, pz: number): void {
+  const { x, z, dx, dz } = ladder;
+  const cost = costOf(b, x, z, px, pz) - (ladder === b._ladder ? STAYS : 0);
+  offer(x - OUT * dx, z - OUT * dz, cost, ladder);
+}
+
+/** The spot by which a ladder is nearer than what was found so far. */
+function corner(b: Brain, pool: Pool, all: readonly PoolLadder[], px: number, pz: number): Spot | null {
+  let best: Spot | null = null;
+  let least = exit.cost - ROUND;
+  for (let a = 0; a < 2 * Math.PI && least > 0; a += Math.PI / 4) {
+    const x = px + ROUND * Math.sin(a);
+    const z = pz + ROUND * Math.cos(a);
+    for (const ladder of all) {
+      const cost = costOf(b, ladder.x, ladder.z, x, z);
+      if (cost >= least || !isOpen(b.h.world, pool, x, z, px, pz) || !reaches(b, pool, ladder, x, z))
+        continue;
+      least = cost;
+      best = { x, z };
+    }
+  }
+  return best;
+}
+
+const reaches = (b: Brain, pool: Pool, { x, z, dx, dz }: PoolLadder, px: number, pz: number): boolean =>
+  isOpen(b.h.world, pool, x - OUT * dx, z - OUT * dz, px, pz);
+
 const normal = new Vector3();
 
-function slope(b: Brain, dt: number, pool: Pool, px: number, pz: number): void {
-  const { ramp } = pool;
-  if (!ramp) return;
-  const up = b.canStand() ? WADES : CRAWLS;
-  const x = ramp.x0 + up * (ramp.x1 - ramp.x0);
-  const z = clamp(pz, (ramp.z0 ?? pool.z0) + 0.6, (ramp.z1 ?? pool.z1) - 0.6);
-  const far = flat(x - px, z - pz);
-  b._rampT -= dt;
-  if (b._rampT <= 0) {
-    b._rampT = PIERS;
-    const y = pool.water + 0.15;
-    const d = far || 1;
-    b._rampOK = b.h.world.raycast(px, y, pz, (x - px) / d, 0, (z - pz) / d, far, normal) >= far - 0.05;
-  }
-  if (b._rampOK) offer(x, z, 0.6 * far + danger(b, x, z, px, pz), null);
+/** Whether nothing rises out of the water on the way to a point. The slope itself is no obstacle: the look goes up it. */
+export function isOpen(world: World, pool: Pool, x: number, z: number, px: number, pz: number): boolean {
+  const up = Math.max(0, world.groundAt(x, z, pool.lip) - pool.water);
+  const far = Math.hypot(x - px, up, z - pz);
+  if (far < BESIDE) return true;
+  const y = pool.water + OVER;
+  return world.raycast(px, y, pz, (x - px) / far, up / far, (z - pz) / far, far, normal) >= far - 0.05;
 }
 
 const costOf = (b: Brain, x: number, z: number, px: number, pz: number): number =>

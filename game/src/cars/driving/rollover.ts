@@ -9,6 +9,7 @@ import { setAttitude } from './attitude';
 import { ground, sample, solve } from './rollover-contacts';
 import { hitGround } from './rollover-harm';
 import { beginStep, coolDown, liftWheels } from './step-parts';
+import { LOST } from './suspension';
 
 const WAKES = 0.6; // m/s or rad/s from outside
 const SINKS = 0.04; // m that it may reach into the ground
@@ -29,8 +30,8 @@ export function rollOver(car: Car, tumble: Tumble, h: number): void {
   takePushes(car, tumble);
   if (tumble.sleep && !wakes(car, tumble)) {
     finish(car, h);
-  } else if (tumble.C.y < world.pool.water && world.inHole(tumble.C.x, tumble.C.z)) {
-    pose(car, tumble); // in the water the ordinary step takes over
+  } else if (tumble.C.y < Math.max(world.pool.water, LOST) && world.inHole(tumble.C.x, tumble.C.z)) {
+    pose(car, tumble); // in the water, or in the depths, the ordinary step takes over
     car.tumble = null;
     finish(car, h);
   } else {

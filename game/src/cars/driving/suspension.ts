@@ -16,7 +16,8 @@ const STERN = 0.35; // m behind the middle, where water carries a level car: its
 const HARD = 4; // m/s of a landing that does harm
 const RIGHTS = 2; // rad/s, of a car that fell into a pool on its side or roof: there it floats upright again
 const DEEPEST = -3; // m, beside pools
-const ABYSS = -12;
+const ABYSS = -12; // m, in pools
+export const LOST = -39; // m, in a hole without water: nobody sees it any more, and the shaft's sides still keep it
 
 /** Places along the tread that feel the ground, in wheel radii, and how much higher the tyre is there. */
 const TREAD = [-0.9, -0.5, 0, 0.5, 0.9].map((z) => ({ z, arc: 1 - Math.sqrt(1 - z * z) }));
@@ -171,8 +172,9 @@ export function stayInWorld(car: Car, world: World): void {
     car.vy = 0;
     car.speed *= 0.9;
   }
-  if (pos.y < ABYSS) {
-    pos.y = ABYSS;
+  const lowest = world.pool.water < ABYSS ? LOST : ABYSS;
+  if (pos.y < lowest) {
+    pos.y = lowest;
     car.vy = Math.max(0, car.vy);
     car.speed *= 0.9;
   }

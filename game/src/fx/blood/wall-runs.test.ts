@@ -47,6 +47,21 @@ test.each([1 / 60, 1 / 1200])('a run is one trail without gaps, frame by frame o
 });
 
 test.each([
+  { below: 'flush with it', off: 0, goesOn: true },
+  { below: 'further in', off: 0.03, goesOn: false },
+])('below its block a run meets one that is $below: it goes on there: $goesOn', ({ off, goesOn }) => {
+  const { fx, painted } = trialBlood([
+    [0, 1.35, 2.25, 6, 0.9, 0.5],
+    [0, 0.45, 2.25 + off, 6, 0.9, 0.5],
+  ]);
+  fx._wallFeed(new Vector3(0, 1, 2), 1, OUT);
+  pass(fx, 12);
+  const lower = painted.filter(({ type, p }) => type === BR.RUN && p.y < 0.89);
+  expect(lower.length > 10).toBe(goesOn);
+  for (const { p, n, face } of lower) expect(face).toBe(fx.surf.faceAt(p.x, p.y, p.z, n.x, n.y, n.z));
+});
+
+test.each([
   { where: 'on the ground', ground: 0 },
   { where: 'upstairs', ground: 3 },
 ])('a run $where ends in one small pool', ({ ground }) => {

@@ -3,6 +3,7 @@
 
 import { Vector3 } from 'three';
 import { clamp01, FRACTION } from '../../core/maths';
+import type { BloodSurface } from '../paint/blood-surface';
 import { BR } from '../paint/brushes';
 import type { BloodFX } from './blood-fx';
 import { rnd } from './chances';
@@ -24,7 +25,7 @@ export interface WallRun {
   readonly wob: number; // rad, of its wobble
   done: boolean;
   readonly seed: number;
-  readonly face: number; // painted on; -1: none
+  face: number; // that it has reached and is painted on; -1: none
 }
 
 export interface WallCell {
@@ -128,8 +129,9 @@ const at = new Vector3();
 const normal = new Vector3();
 
 function paintRun({ surf }: BloodFX, run: WallRun, ends: boolean): void {
-  const { len, drawn, w, seed, face, max } = run;
+  const { len, drawn, w, seed, max } = run;
   normal.set(run.nx, 0, run.nz);
+  const face = toNextFace(surf, run);
   if (len - drawn > (ends ? SEGMENT : STROKE)) {
     const taper = 1 - 0.45 * clamp01(len / Math.max(0.05, max));
     onWall(run, 0.5 * (drawn + len));
@@ -139,6 +141,15 @@ function paintRun({ surf }: BloodFX, run: WallRun, ends: boolean): void {
   if (!ends) return;
   onWall(run, len);
   mark(surf, face, BR.DROP, at, normal, DOWN, 2.04 * w, 1.7 * w, 0.9, seed);
+}
+
+const FLUSH = 0.002; // m between the faces of one plane
+
+/** Some walls are rows of blocks: below one it goes on where the next is flush with it. */
+function toNextFace(surf: BloodSurface, run: WallRun): number {
+  onWall(run, 0.5 * (run.drawn + run.len));
+  if (at.y < surf.faces[run.face].v0) run.face = surf.faceAt(at.x, at.y, at.z, run.nx, 0, run.nz, FLUSH);
+  return run.face;
 }
 
 /** Writes the point s m down the run to `at`. It depends on s alone, so that the pieces of a run join. */

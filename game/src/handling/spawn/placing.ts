@@ -75,8 +75,11 @@ function aimedGround(game: Game, o: Vector3, d: Vector3, kind: SpawnKind, out: P
     return t;
   }
   out.valid = t === solid && normal.y > FLAT && hasHeadroom(world, p, kind);
+  if (!world.inHole(p.x, p.z)) return t;
   const { water } = world.pool;
-  if (world.inHole(p.x, p.z) && !(out.valid && p.y > water + 0.05)) {
+  if (water < p.y - REACH)
+    out.valid = false; // a pit without any
+  else if (!out.valid || p.y <= water + 0.05) {
     p.y = water + SPLASH;
     out.valid = true;
   }

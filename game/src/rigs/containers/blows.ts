@@ -81,8 +81,12 @@ function scar({ game }: Containers, b: ContainerBody, p: Readonly<Vector3>, dir:
 const REACH = 12; // m
 const WEAKEST = 10; // kPa
 const LASTS = 0.003; // s
+const FASTEST = 8; // m/s, however near, as with cars
 
-/** It pushes against one long side: low, it lifts that side. */
+/**
+ * It pushes against one long side: low, it lifts that side. From nearby it reaches no more of it than a disc as wide as it
+ * is far.
+ */
 export function blast(
   C: Containers,
   b: ContainerBody,
@@ -92,12 +96,14 @@ export function blast(
   const { pos, half, rad, D } = b;
   const away = pos.distanceTo(centre);
   if (away > rad + REACH) return;
-  const kPa = OP(Math.max(0.3, away - 0.8 * Math.min(half.z, half.x)));
+  const d = Math.max(0.3, away - 0.8 * Math.min(half.z, half.x));
+  const kPa = OP(d);
   if (kPa < WEAKEST) return;
   way.subVectors(pos, centre).divideScalar(away || 1);
   at.copy(pos).addScaledVector(way, -0.8 * half.z);
   at.y = clamp(centre.y, pos.y - 0.6 * half.y, pos.y + half.y);
-  strike(C, b, at, way, 1000 * kPa * 0.7 * D.L * D.H * LASTS);
+  const area = Math.min(0.7 * D.L * D.H, Math.PI * d * d); // m2
+  strike(C, b, at, way, Math.min(1000 * kPa * area * LASTS, FASTEST * b.mass));
   C.dent(b, at, way, Math.min(0.45, 0.0009 * kPa), 1.2 + Math.min(1.5, 0.004 * kPa));
 }
 

@@ -195,4 +195,11 @@ test('a blast throws and dents what is near, less what is heavy, and not what th
   expect(light.vel.z).toBeGreaterThan(0.5);
   expect(-light.vel.z / heavy.vel.z).toBeCloseTo(14300 / 2300, 0);
   expect([light.own, held.own, far.own, far.asleep]).toEqual([true, false, false, true]);
+
+  const charge = (d: number) => (d < 1 ? 45_000 : 0); // kPa: C4 on their steel
+  for (const b of [light, heavy]) {
+    b.vel.set(0, 0, 0);
+    C.blast(new Vector3(0, 1.3, b.pos.z + b.half.z), charge);
+  }
+  expect([light.vel.length(), heavy.vel.length()]).toEqual([expect.closeTo(8), expect.closeTo(2.7, 0)]);
 });

@@ -44,6 +44,11 @@ test('who stands below is killed at once and pinned until the container is lifte
   expect(c.phys.dead).toBe(true);
   const pins = C.crushed.get(c);
   expect(pins?.length).toBeGreaterThan(5);
+  const { x } = c.rag;
+  const before = x.slice();
+  for (const { i } of pins ?? []) x[3 * i + 2] += 0.4; // somebody pulls
+  play('wait 0.3');
+  for (const { i } of pins ?? []) expect(Math.abs(x[3 * i + 2] - before[3 * i + 2])).toBeLessThan(0.1);
   play('container c20 -10,4.2,20; wait 0.1');
   expect(C.crushed.size).toBe(0);
 });
@@ -112,6 +117,17 @@ test('who has fallen into the harbour climbs a ladder of the pier and walks back
   const [c] = creatures;
   expect(until(() => c.rag.x[0] < 7, 50)).toBe(true);
   expect([c.state, c.dmgLog.length]).toEqual(['calm', 0]);
+});
+
+test.each([
+  { who: 'swimmer 55,17', does: 'off its end swims round it to a ladder', within: 100 },
+  { who: 'swimmer 42,21', does: 'on its other side wades out at the beach', within: 70 },
+  { who: 'animal small 40,22', does: 'there wades out, too', within: 70 },
+])('who has fallen off the pier at $who $does', ({ who, within }) => {
+  play(who);
+  const [c] = creatures;
+  Object.assign(c.brain ?? {}, { skill: 0.8 });
+  expect(until(() => c.rag.x[0] < 7, within)).toBe(true);
 });
 
 test.each([{ z: -20 }, { z: -22 }])('the player climbs onto the quay at $z, bollard or not', ({ z }) => {

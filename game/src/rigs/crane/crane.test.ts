@@ -55,6 +55,9 @@ test('the hook sinks and rises evenly, and stops where the operator stops it', (
   play('wait 0.5');
   expect(crane.vel.length()).toBeLessThan(0.05);
   expect(screen()).toMatch(/Harbor Crane 0.0 t MAGNET OFF/);
+  const { radius } = crane;
+  play('key KeyW 2; wait 2');
+  expect(crane.radius).toBeGreaterThan(radius + 0.5); // out with W
 });
 
 test('a container is lifted, swings with the boom, and flies on when it is let go', () => {

@@ -1,7 +1,7 @@
 import type { Browser, CDPSession, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../../tools/look/browser';
-import { frames, PATIENT, play } from '../../main/trial';
+import { frames, PATIENT, play, visit } from '../../main/trial';
 
 let browser: Browser;
 
@@ -197,6 +197,19 @@ test('one plays with the fingers: walk, look, shoot, change guns, pause', async 
   await expect.poll(async () => (await read()).paused, PATIENT).toBe(true);
   expect((await read()).runs).toBe(false);
   expect(faults).toEqual([]);
+});
+
+test('in the maze, which has no menu, a tap goes on after a pause', async () => {
+  const before = () => localStorage.setItem('quv.prefs', '{"touch":"on"}');
+  const { page } = await visit(browser, 'map=backrooms&npc=0&play=1', { width: 844, height: 390, before });
+  const fingers = new Fingers(page, await page.context().newCDPSession(page));
+  const plays = () => page.evaluate(() => window.__game!.input.locked);
+  await fingers.pressButton('finger', 'menu');
+  await fingers.lift('finger');
+  await expect.poll(plays, PATIENT).toBe(false);
+  await fingers.press('finger', 600, 150);
+  await fingers.lift('finger');
+  await expect.poll(plays, PATIENT).toBe(true);
 });
 
 test.each([

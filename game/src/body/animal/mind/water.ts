@@ -3,6 +3,7 @@
 import { clamp, setXYZ, wrapPi } from '../../../core/maths';
 import { S } from '../../../core/settings';
 import type { Pool } from '../../../world/course';
+import { isOpen, onSlope } from '../../mind/water-exits';
 import type { AnimalBrain } from './animal-brain';
 
 const TURNS = 2; // rad/s
@@ -60,8 +61,15 @@ function nearestEdge({ x0, x1, z0, z1 }: Pool, x: number, z: number): number {
 }
 
 const BEHIND = 0.3; // m
+const WALKS = 0.3; // of a slope: it is dry there
+const beach = { x: 0, z: 0 };
 
-function toEdge({ a: { swimmer } }: AnimalBrain, pool: Pool, x: number, z: number): void {
+/** Where people need ladders, a beach is the only way out for it. */
+function toEdge({ a: { swimmer, world } }: AnimalBrain, pool: Pool, x: number, z: number): void {
+  if (pool.ladders && onSlope(pool, WALKS, z, beach) && isOpen(world, pool, beach.x, beach.z, x, z)) {
+    setXYZ(swimmer.goal, beach.x, 0, beach.z);
+    return;
+  }
   const d = nearestEdge(pool, x, z) + BEHIND;
   setXYZ(swimmer.goal, x + d * out.x, 0, z + d * out.z);
 }

@@ -41,6 +41,7 @@ test('nobody leaves by land, and nothing leaves by sea', () => {
       }
     }
   }
+  expect(W.raycast(-30, 7.5, -20, -1, 0, 0, 20, normal)).toBeCloseTo(6); // over which a car with thrusters hops
 });
 
 test('people reach every part of the land, the guard house too, and stay out of the water', () => {

@@ -28,7 +28,7 @@ export function buildQuay(site: Site): void {
 
 function seaWalls({ W }: Site): void {
   const high: Span = [FOOTING, 1.1];
-  const unseen: Span = [1.1, 5.1]; // nobody climbs over
+  const unseen: Span = [1.1, 8]; // nobody climbs over, and no car with thrusters hops
   block(W, [-36.3, -36], high, [-EDGE, EDGE], SEA_WALL);
   block(W, [-36.3, -36], unseen, [-EDGE, EDGE], 0, { hidden: true });
   for (const side of [-1, 1]) {

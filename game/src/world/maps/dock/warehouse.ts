@@ -77,7 +77,7 @@ function ribs({ things }: Site): void {
 
 function door({ things }: Site): void {
   const [z0, z1] = DOOR.z;
-  for (const z of [z0 - 0.12, z1 + 0.12])
+  for (const z of [z0 - 0.1, z1 + 0.1]) // 2 cm proud of the wall's ends
     things.beam(about(X[1], 0.4), [0, DOOR.high], about(z, 0.24), YELLOW);
   things.cyl(0.35, z1 - z0, METAL, X[1] - 0.5, DOOR.high + 0.4, 18, Math.PI / 2, 0, 0, 24);
   for (const z of [z0, z1]) things.box(0.9, 0.9, 0.06, DARK, X[1] - 0.5, DOOR.high + 0.4, z);
