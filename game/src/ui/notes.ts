@@ -85,8 +85,11 @@ export const NOTES: readonly VersionNotes[] = [
             'One explodes, one drops bombs, one carries a rifle, one is bare',
             '一種會自爆，一種投彈，一種帶步槍，一種是空機',
           ],
-          ['  L chooses, a click launches, and F held brings it back', '  L 選機型，點一下起飛，長按 F 收回'],
-          ['  You see each strike once more from outside', '  每次命中都會從外面重播一次'],
+          [
+            '  L chooses, a click launches, and F held brings back all but the one that explodes',
+            '  L 選機型，點一下起飛，長按 F 收回（自爆的除外）',
+          ],
+          ['  When one goes off, you see it from outside, in slow motion', '  爆炸時會用慢動作從外面看'],
         ],
       },
       {
@@ -180,7 +183,7 @@ export const NOTES: readonly VersionNotes[] = [
         title: ['Melee', '近戰'],
         entries: [
           ['Fists, kicks, a knife and a baseball bat', '拳腳、刀和棒球棍'],
-          ['  Hold the button for a harder blow', '  按住按鍵打得更重'],
+          ['  Hold the button for a harder punch or kick', '  按住按鍵，出拳和踢會更重'],
         ],
       },
       {
@@ -191,7 +194,10 @@ export const NOTES: readonly VersionNotes[] = [
             '  They box, stab, throw and shoot from behind cover',
             '  他們會出拳、捅刀、丟東西、躲在掩體後開槍',
           ],
-          ['  Comrades help their wounded', '  同伴會救傷者'],
+          [
+            '  Comrades help their wounded, if you let them in the settings',
+            '  在設定裡開啟後，同伴會救傷者',
+          ],
         ],
       },
       {
@@ -223,7 +229,7 @@ export const NOTES: readonly VersionNotes[] = [
             'Shots, falls and steps are heard where they happen, and rooms answer',
             '槍聲、跌倒和腳步聲從發生的地方傳來，房間會有回音',
           ],
-          ['People scream, groan and cough', '人會尖叫、呻吟和咳嗽'],
+          ['People scream and cough, if you let them in the settings', '在設定裡開啟後，人會尖叫和咳嗽'],
         ],
       },
       {
@@ -295,7 +301,10 @@ export const NOTES: readonly VersionNotes[] = [
             '人會因為受傷的部位昏迷和死亡，不是血條歸零',
           ],
           ['  Blood loss, breath, pain and shock act together', '  失血、呼吸、疼痛和休克會互相影響'],
-          ['Look at somebody to read their pulse and injuries', '看著一個人就能讀到脈搏和傷勢'],
+          [
+            'With X on, look at somebody to read their pulse and injuries',
+            '開著透視看一個人，就能讀到脈搏和傷勢',
+          ],
           ['A heart that has stopped can beat again', '停掉的心臟可以救回來'],
           ['Whoever is under water too long drowns', '在水下太久會溺水'],
         ],
@@ -322,7 +331,7 @@ export const NOTES: readonly VersionNotes[] = [
           ['C4 sticks to whatever it meets', 'C4 會黏在碰到的東西上'],
           ['  G sets the charges off', '  按 G 引爆'],
           ['Explosions throw people, doors and cars', '爆炸會掀飛人、門和車'],
-          ['  Their fragments do the harm', '  真正傷人的是破片'],
+          ['  Fragments still wound people many metres away', '  破片在好幾公尺外還會傷人'],
         ],
       },
       {
@@ -383,7 +392,7 @@ export const NOTES: readonly VersionNotes[] = [
           ['Grab anybody by any limb', '可以抓住任何人的任何部位'],
           ['  Drag, lift and throw them', '  拖、舉、丟'],
           ['  The wheel brings them nearer or farther', '  滾輪拉近或推遠'],
-          ['It holds loose things, too', '也能抓散落的東西'],
+          ['It pulls doors and severed limbs, too', '也能拉門和斷肢'],
         ],
       },
       {
