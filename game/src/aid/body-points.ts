@@ -53,10 +53,11 @@ export interface SkinPoint {
 
 const REACH = 0.4; // m
 
-/** Where a ray from outside toward `inward` first meets the skin; null when it passes the body. */
+/** Where a ray from outside first meets the skin; null when it passes the body. Severed parts don't count. */
 export function skinPoint(c: Creature, at: Vector3, outward: Vector3): SkinPoint | null {
   const o = at.clone().addScaledVector(outward, REACH / 2);
-  const [hit] = traceSkin(c, o.x, o.y, o.z, -outward.x, -outward.y, -outward.z, REACH);
+  const hits = traceSkin(c, o.x, o.y, o.z, -outward.x, -outward.y, -outward.z, REACH);
+  const hit = hits.find(({ entry, bone }) => entry && !c._onPiece(bone));
   if (!hit) return null;
   o.addScaledVector(outward, -hit.t);
   const { bone, nx, ny, nz } = hit;

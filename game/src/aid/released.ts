@@ -4,6 +4,7 @@
 import { heldDown } from '../body/biting/attack';
 import type { Creature } from '../body/creature/creature';
 import type { Human } from '../body/human/human';
+import { isAnimal } from '../body/human/person';
 import { isLiveZombie } from '../body/human/states';
 import { isTurning } from '../body/zombie/infection';
 import type { Game } from '../game';
@@ -30,8 +31,17 @@ export function stepReleased(game: Game, list: Released[], dt: number): void {
 /** Treated, bitten, tied, led, or in a car. */
 export function isNeeded(game: Game, h: Human): boolean {
   const led = h.possessed || game.chip?.link?.c === h || game.drag?.grab?.h === h;
-  const held = h.pinned || h.cuffed || h.ride || h.inCab || heldDown(h) || isTied(game, h);
+  const held = h.pinned || h.cuffed || h.ride || h.inCab || heldDown(h) || isMeal(game, h) || isTied(game, h);
   return !!led || !!held || isTurning(h) || isLiveZombie(h) || isTreated(game, h);
+}
+
+/** Bitten, and still somebody's prey or meal: between two holds nobody hangs on to him. */
+function isMeal({ creatures }: Game, h: Human): boolean {
+  if (!h.phys.injuries.some(({ key }) => key === 'a.bite')) return false;
+  return creatures.some((c) => {
+    const hunts = isAnimal(c) && c.state === 'hunt' && (c.hunt.target === h || c.brain.angerAt === h);
+    return hunts || (isAnimal(c) && c.brain.eatOn === h) || c.zombie?.target === h || c.zombie?.feed === h;
+  });
 }
 
 function isTied({ ropes, restraints }: Game, c: Creature): boolean {

@@ -90,7 +90,7 @@ test('a bitten medic whose crew gave up is not taken away before the bear has ea
 test('an animal that drags itself along lies still for the crew', () => {
   play('player 0,-9; animal large 0,-3; wait 0.3');
   const [a] = game.creatures;
-  for (const leg of [0, 2]) a.sever(leg, null);
+  for (const leg of [0, 1]) a.sever(leg, null);
   until(() => a.state === 'drag', 10);
   call(a);
   until(() => crew()?.phase === 'treat', 20);

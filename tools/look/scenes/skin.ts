@@ -8,12 +8,15 @@
 // --arg burnt=0..1: burnt through, all over   fire=1: and burning
 // --arg inside=1: what there is to be seen behind holes and burnt skin
 // --arg twist=DEG: turns the left hand and wrist about the forearm
+// --arg woman=0..6: a woman with that shape of face
 // --arg seed=N   people=N   shown=xray|iron   volume=0|1: whether bent joints keep their volume
 
 import * as THREE from 'three';
 import { finishAnatomy } from '../../../game/src/body/anatomy/warm-up';
 import { TrialCreature, trialGame } from '../../../game/src/body/creature/trial';
 import { WOUND, type Wound, type WoundKind } from '../../../game/src/body/creature/wounds';
+import { yoxiDef } from '../../../game/src/body/design/person';
+import { STANDARD } from '../../../game/src/body/design/tables';
 import { particleAtRest } from '../../../game/src/body/health/rest-places';
 import { CavityView } from '../../../game/src/body/insides/cavity-view';
 import { CharredView } from '../../../game/src/body/insides/charred-view';
@@ -48,7 +51,9 @@ export const show: Show = async ({ scene, camera, renderer, args }) => {
   S.fx.npcShadows = true;
   const game = trialGame();
   game._id = number('seed', 4);
-  const person = new TrialCreature(game);
+  const face = args.get('woman');
+  const def = face === null ? undefined : yoxiDef({ ...STANDARD, sex: 1, hair: 0, face: Number(face) });
+  const person = new TrialCreature(game, 0, 0, 0, 0, def);
   const sites = option('site', 'arm')
     .split(',')
     .map((name) => siteOf(person, name));

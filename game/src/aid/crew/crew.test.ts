@@ -4,7 +4,7 @@ import { WOUND } from '../../body/creature/wounds';
 import type { Human } from '../../body/human/human';
 import { addMind, live, mindHub, standPlayer } from '../../body/mind/trial';
 import { B } from '../../body/skeleton/bones';
-import { P } from '../../body/skeleton/particles';
+import { LONG, P } from '../../body/skeleton/particles';
 import { randomizer } from '../../core/random';
 import type { Game } from '../../game';
 import { FirstAid } from '../first-aid';
@@ -77,6 +77,26 @@ test('a torn thigh gets its tourniquet first, and the crew leaves somebody stabl
   expect(low).toBe(0);
   expect([artery.dress, h.phys.dead, h.phys.bleedRate < 0.25]).toEqual([1, false, true]);
   expect(game.creatures).toEqual([h]);
+});
+
+test('a severed leg is packed, broken shin and all, and its owner handed over within 40 s', () => {
+  const scene = casualty();
+  const { h, aid } = scene;
+  h.rag.fracture(LONG.TIBIA_L, 0.5);
+  h.sever(LONG.FEMUR_L, null);
+  startTeam(aid, h);
+  let frames = 0;
+  let farthest = 0; // m from the patient
+  const phases = treated(scene, (phase) => {
+    if (phase === 'leave') return;
+    frames++;
+    if (phase !== 'treat') return;
+    const away = aid.teams[0].medics.map((medic) => medic.h.pelvis.distanceTo(h.pelvis));
+    farthest = Math.max(farthest, ...away);
+  });
+  expect(phases).toEqual(['approach', 'assess', 'treat', 'leave']);
+  expect(frames / 60).toBeLessThan(40);
+  expect(farthest).toBeLessThan(3);
 });
 
 test.each([1, 2, 8])(

@@ -99,8 +99,9 @@ export function followAction(c: Creature, act: MedicAction): void {
     followSkin(c, act.skin, act.point, slope);
     act.normal.copy(chest(c, at).fwd);
   }
-  // Whose patient rolls away moves after it, but not for every breath.
-  if (act.at && act.at.distanceToSquared(act.point) > FOLLOWS ** 2) act.at.copy(act.point);
+  // Whose patient rolls away moves after it, but not for every breath. A bag at the own hip would lead one away.
+  if (act.name !== 'stow' && act.at && act.at.distanceToSquared(act.point) > FOLLOWS ** 2)
+    act.at.copy(act.point);
 }
 
 const FOLLOWS = 0.3; // m

@@ -13,7 +13,7 @@ import { extEnd } from '../rescue/plan';
 import { moveArmsAside } from './arms-aside';
 import { aimHands, followAction } from './hand-points';
 import { isOutOfReach } from './patience';
-import { isAtEdge, isInWater } from './reach';
+import { isInWater } from './reach';
 import {
   type ActionName,
   action,
@@ -29,6 +29,7 @@ import { endTeam } from './team';
 import { finish } from './treatments';
 import { plan, severedPiece } from './triage';
 import { turnOver } from './turn-over';
+import { drawInland, isAtEdge, walkInland } from './water-edge';
 
 type Step = (aid: FirstAid, team: EmsTeam, dt: number) => void;
 
@@ -51,7 +52,10 @@ export function stepTeam(aid: FirstAid, team: EmsTeam, dt: number): void {
     enter(team, 'leave');
   }
   if (present) {
-    if (team.medics.some(({ job }) => job.at)) untie(team);
+    if (team.medics.some(({ job }) => job.at)) {
+      untie(team);
+      if (!inCar) drawInland(team.patient);
+    }
     reach(team);
     moveArmsAside(team);
   }
@@ -79,7 +83,7 @@ function untie({ patient }: EmsTeam): void {
 }
 
 const HOPELESS: ReadonlySet<Phase> = new Set(['photo', 'limbs', 'bag']);
-const ALARMED: ReadonlySet<string> = new Set(['crawl', 'flee', 'roll', 'getup']);
+const ALARMED: ReadonlySet<string> = new Set(['crawl', 'drag', 'flee', 'roll', 'getup']);
 
 function enter(team: EmsTeam, phase: Phase): void {
   team.phase = phase;
@@ -113,6 +117,7 @@ function calm({ patient, medics, phase }: EmsTeam): void {
 function standStill(h: Human): void {
   const { brain } = h;
   if (h.state === 'tochair') h.setState('calm');
+  if (walkInland(h)) return;
   brain.hasDest = false;
   brain.idle = Math.max(1, brain.idle);
 }

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { chestOf, headOf, rootOf } from '../../body/creature/points';
 import { canWork, freeSpot, UPRIGHT } from '../../body/mind/beside-body';
+import { isOverWater } from '../../body/mind/edges';
 import { inCar } from '../../body/mind/obstacles';
 import { wrapPi } from '../../core/maths';
 import { uniform } from '../../core/random';
@@ -79,8 +80,8 @@ const second = new Vector3();
 
 function isFree(game: Game, at: Vector3, ground: number): boolean {
   const { world } = game;
-  if (world.inHole(at.x, at.z) || inCar(game, at.x, at.z, 0.8)) return false;
-  const f = world.floorRect;
+  if (isOverWater(world, at.x, ground, at.z) || inCar(game, at.x, at.z, 0.8)) return false;
+  const f = world.inHole(at.x, at.z) ? null : world.floorRect; // a pier has a floor of its own
   if (f && (at.x < f.x0 + 0.3 || at.x > f.x1 - 0.3 || at.z < f.z0 + 0.3 || at.z > f.z1 - 0.3)) return false;
   if (Math.abs(world.groundAt(at.x, at.z, ground + 0.5) - ground) > 0.3) return false;
   return world.sphere(at.x, ground + 0.9, at.z, 0.35, normal) <= 0;
@@ -91,6 +92,28 @@ function sees({ world }: Creature, at: Vector3): boolean {
   const d = way.length();
   way.divideScalar(d);
   return world.raycast(root.x, at.y + 0.6, root.z, way.x, 0, way.z, d, normal) > d - 0.1;
+}
+
+const LEAVES = 30; // m
+const DRY = 20; // m, as far as they get
+const WAYS = 16; // directions
+
+/** Where they go off to from `at`: on in the direction `away`, or as near to it as no water lies in the way. */
+export function exitFrom({ world }: Game, at: Vector3, away: Vector3): Vector3 {
+  const out = new Vector3();
+  let best = Number.NEGATIVE_INFINITY;
+  for (let k = 0; k <= WAYS; k++) {
+    const a = (2 * Math.PI * k) / WAYS;
+    if (k === WAYS) way.copy(away);
+    else way.set(Math.sin(a), 0, Math.cos(a));
+    let dry = 0;
+    while (dry < DRY && !isOverWater(world, at.x + dry * way.x, at.y, at.z + dry * way.z)) dry++;
+    const good = dry + way.dot(away);
+    if (good <= best) continue;
+    best = good;
+    out.copy(at).addScaledVector(way, LEAVES);
+  }
+  return out;
 }
 
 const TURNED = 0.5; // rad that the body may turn before the place is chosen anew

@@ -2,20 +2,14 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
-import { offFloor, stepsLead } from '../../body/mind/edges';
+import { isOverWater, offFloor, stepsLead } from '../../body/mind/edges';
 import { flat } from '../../core/maths';
 import type { Game } from '../../game';
 import type { FloorPoint } from '../../world/course';
 
 /** Swims, floats, lies under water or climbs out of it: nobody is helped there. */
-export const isInWater = ({ inWater, phys, world, rag }: Creature): boolean =>
-  inWater || phys.mouthUnder || world.inHole(rag.x[0], rag.x[2]);
-
-const EDGE = 0.8; // m
-
-/** Whoever lay down there would slide back in. */
-export const isAtEdge = ({ world, rag: { x } }: Creature): boolean =>
-  [-EDGE, EDGE].some((d) => world.inHole(x[0] + d, x[2]) || world.inHole(x[0], x[2] + d));
+export const isInWater = ({ inWater, phys, world, rag: { x } }: Creature): boolean =>
+  inWater || phys.mouthUnder || isOverWater(world, x[0], x[1], x[2]);
 
 const onWayA = new Vector3();
 const onWayB = new Vector3();

@@ -14,12 +14,11 @@ import type { FirstAid } from '../first-aid';
 import { isNeeded } from '../released';
 import { doorSidePoint, extEnd, extPlan } from '../rescue/plan';
 import { dropProp } from './hand-props';
-import { BESIDE, spawnPoint } from './places';
+import { BESIDE, exitFrom, spawnPoint } from './places';
 import type { EmsTeam, Medic, Phase } from './records';
 import { driveMedic } from './work';
 
 const UNIFORM = { shirt: 0x2f4f3f, pants: 0x1d2330, shoes: 0x111111 };
-const LEAVES = 30; // m
 
 export function startTeam(aid: FirstAid, patient: Creature): void {
   const { game } = aid;
@@ -36,7 +35,7 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
   }
   const root = rootOf(patient, new Vector3());
   const away = at.clone().sub(root).setY(0).normalize();
-  const exit = ems ? new Vector3(ems.out.x, at.y, ems.out.z) : at.clone().addScaledVector(away, LEAVES);
+  const exit = ems ? new Vector3(ems.out.x, at.y, ems.out.z) : exitFrom(game, at, away);
   const heading = Math.atan2(-away.x, -away.z);
   const medics: Medic[] = [];
   const people = [0, 1].map((k) => {

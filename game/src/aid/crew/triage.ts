@@ -5,6 +5,7 @@ import type { Creature } from '../../body/creature/creature';
 import { WOUND } from '../../body/creature/wound-kind';
 import type { Wound } from '../../body/creature/wounds';
 import type { Injury } from '../../body/health/physiology';
+import { isOverWater } from '../../body/mind/edges';
 import { LONG_BONES } from '../../body/skeleton/particles';
 import { type ActionName, action, type EmsTeam, type Medic, type MedicAction } from './records';
 import { surgTarget } from './surgery';
@@ -36,7 +37,9 @@ export function plan(team: EmsTeam, medic: Medic): MedicAction {
   if (operates) return operates;
   if (free('iv') && phys.vf < 0.9) return next('iv', 4);
   if (free('pain') && phys.pain > 0.3 && phys.conscious > 0.3) return next('pain', 2.5);
-  const li = LONG_BONES.findIndex((_, i) => rag.fractured[i] && !team.splinted.has(i));
+  const li = LONG_BONES.findIndex(
+    ({ mid }, i) => rag.fractured[i] && !rag.detached[mid] && !team.splinted.has(i),
+  );
   if (li >= 0 && other?.name !== 'splint') return next('splint', 4, { li });
   return next('vitals', 3, { idle: true });
 }
@@ -98,14 +101,20 @@ function worstWound(
   return worst ? ['dress', 3, { w: worst.w }] : null;
 }
 
-/** Number of a severed part that still lies about, 0 for none. The other half of a body is no part to collect. */
-export function severedPiece({ rag, def, sharkEaten }: Creature, skip = 0): number {
+/**
+ * Number of a severed part that still lies about, 0 for none. The other half of a body is no part to collect, and nobody
+ * dives for one.
+ */
+export function severedPiece({ rag, def, sharkEaten, world }: Creature, skip = 0): number {
   const half = (def.CUT_TORSO ?? -2) + 1;
   const o = 3 * def.ROOT;
   for (let i = 0; i < def.NP; i++) {
     const d = rag.detached[i];
     if (!d || d === skip || d === half || sharkEaten?.[i]) continue;
-    if (Math.hypot(rag.x[3 * i] - rag.x[o], rag.x[3 * i + 2] - rag.x[o + 2]) < NEAR) return d;
+    const x = rag.x[3 * i];
+    const z = rag.x[3 * i + 2];
+    const near = Math.hypot(x - rag.x[o], z - rag.x[o + 2]) < NEAR;
+    if (near && !isOverWater(world, x, rag.x[3 * i + 1], z)) return d;
   }
   return 0;
 }

@@ -79,6 +79,17 @@ test('the flanks of a vest hold little, arms and legs nothing; what passes is sl
   expect(shoot(h, SIDE, P.SPINE)).toBeNull();
 });
 
+test('whoever is shot in the vest fears who fired, not the player', () => {
+  const { game, h } = dressed('none', 'chainmail');
+  const gunman = addPerson(game, { z: 4 });
+  const onHit = vi.spyOn(h.brain, 'onHit');
+  const o = new Vector3().fromArray(h.rag.x, 3 * P.CHEST).setZ(4);
+  const res = traceShot(h, o.x, o.y, o.z, 0, 0, -1, 10, 100, 1);
+  expect(armorCheck(h, res, o, new Vector3(0, 0, -1), 370, 0.008, false, 1, gunman)?.stopped).toBe(true);
+  const [from, , by] = onHit.mock.calls[0];
+  expect([by === gunman, from.distanceTo(gunman.pelvis) < 1]).toEqual([true, true]);
+});
+
 test('soft pieces stop a slash and no stab, hard ones both; nothing passes the invulnerable', () => {
   const trace = (h: Human, i: number) => {
     const o = new Vector3().fromArray(h.rag.x, 3 * i).add(new Vector3(0, 0, 1));

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
+import { headOf } from '../creature/points';
 import type { ShotTrace, SkinHit } from '../health/ballistics';
 import { DROP } from '../health/fluids';
 import type { ArmorZone } from './zones';
@@ -37,7 +38,7 @@ const CRACKS = 250; // J, from which ceramic breaks
 
 /**
  * Null where nothing is worn, else whether it stopped the shot or with which speed in m/s the shot goes on. `apK` divides
- * what armour holds. Who cannot be hurt stops everything.
+ * what armour holds. `by`: who fired, unless it was the player. Who cannot be hurt stops everything.
  */
 export function armorCheck(
   c: Creature,
@@ -48,6 +49,7 @@ export function armorCheck(
   mass: number,
   frag = false,
   apK = 1,
+  by?: Creature,
 ): ArmorVerdict | null {
   if (!res) return null;
   if (c.invuln) return STOPPED;
@@ -67,7 +69,7 @@ export function armorCheck(
     worn.vest.cracks[part]++;
   }
   if (chance(T === Number.POSITIVE_INFINITY ? 1 : 1 / (1 + Math.exp((E - T) / (BAND * T))))) {
-    bluntHit(c, zone, d, E, mass * speed, frag);
+    bluntHit(c, zone, d, E, mass * speed, frag, by);
     return STOPPED;
   }
   sparks(c, d, zone.hard, frag ? 2 : 5);
@@ -87,6 +89,7 @@ function bluntHit(
   E: number,
   momentum: number,
   frag: boolean,
+  by?: Creature,
 ): void {
   const { rag, phys, game } = c;
   const k = zone.blunt ?? 1;
@@ -104,7 +107,7 @@ function bluntHit(
     if (E * k > FELLS * Math.min(1, k) && stands && chance(Math.min(0.9, 0.35 * k * k))) c.setState('fallen');
     c.lastHitT = c.time;
     c.flinch = Math.max(c.flinch, 0.4);
-    c.brain?.onHit?.(game.camera.position, false);
+    c.brain?.onHit?.(by ? headOf(by, new Vector3()) : game.camera.position, false, by);
     game.onHumanHit?.(c);
   }
   sparks(c, d, zone.hard, frag ? 2 : 7);

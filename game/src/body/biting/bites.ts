@@ -4,6 +4,9 @@ import { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
 import type { Creature } from '../creature/creature';
 import { chestOf, headOf, rootOf } from '../creature/points';
+import type { Wound } from '../creature/wounds';
+import type { SkinHit } from '../health/ballistics';
+import { traceSkin } from '../health/skin-crossings';
 import type { Particle } from '../shape/body-def';
 import type { AttackParams, AttackState } from './attack';
 import { kick } from './kick';
@@ -23,8 +26,21 @@ function facing(v: Creature, p: Particle, c: Creature, from: Particle): void {
   at.addScaledVector(u, v.def.RADIUS[p]);
 }
 
-const cut = (v: Creature, halfLen: number, gape: number) =>
-  v.gash(v.nearestBone(at.x, at.y, at.z), at.x, at.y, at.z, u.x, u.y, u.z, axis, halfLen, gape);
+const OUTSIDE = 0.2; // m from which the skin is looked for
+
+/** Chest and belly are flatter than their particles: the cut shows on the skin nearest to `at` along `u`. */
+function cut(v: Creature, halfLen: number, gape: number): Wound {
+  const { x, y, z } = at;
+  const [ox, oy, oz] = [x + OUTSIDE * u.x, y + OUTSIDE * u.y, z + OUTSIDE * u.z];
+  let skin: SkinHit | null = null;
+  for (const hit of traceSkin(v, ox, oy, oz, -u.x, -u.y, -u.z, 2 * OUTSIDE)) {
+    const nearer = !skin || Math.abs(hit.t - OUTSIDE) < Math.abs(skin.t - OUTSIDE);
+    if (hit.entry && nearer && !v._onPiece(hit.bone)) skin = hit;
+  }
+  const w = v.gash(skin?.bone ?? v.nearestBone(x, y, z), x, y, z, u.x, u.y, u.z, axis, halfLen, gape);
+  if (skin?.rest) w.rp = skin.rest;
+  return w;
+}
 
 export function biteAt(c: Creature, v: Creature, p: Particle, st: AttackState | null, O: AttackParams): void {
   if (v.invuln) return;

@@ -53,12 +53,12 @@ test('it enters the body, not a severed forearm that lies nearer', () => {
   expect(c.rag.detached[c.tz!.atP]).toBe(0);
 });
 
-test('a corpse twitches without pain; the invulnerable feel nothing', () => {
+test('a corpse that lies at rest twitches without pain; the invulnerable feel nothing', () => {
   const c = person();
-  c.phys.dead = true;
+  c.phys.dead = c.rag.sleeping = true;
   const scare = vi.spyOn(c.phys, 'scare');
   shock(c, 0.5, 1);
-  expect(c.tazed).toBe(1);
+  expect([c.tazed, c.rag.sleeping]).toEqual([1, false]);
   expect(scare).toHaveBeenCalledTimes(1);
   expect(c.phys.pain).toBe(0);
   const safe = person();

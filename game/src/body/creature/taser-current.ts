@@ -39,6 +39,7 @@ export function taze(c: Creature, dt: number, k: number, at: Vector3 | null, fro
     if (from) c.brain?.onHit(new Vector3(from.x, EYE, from.z), false);
     c.lastHitT = c.time;
   }
+  c.rag.wake();
   if (phys.dead) return; // a corpse still twitches
 
   phys.pain = Math.min(3, phys.pain + dt * (1.2 + 2.2 * k));
@@ -48,7 +49,6 @@ export function taze(c: Creature, dt: number, k: number, at: Vector3 | null, fro
     phys.cardiacArrest = true;
     phys.deathCause ||= 'arrhythmia';
   }
-  c.rag.wake();
 }
 
 const newState = (): TaserState => ({

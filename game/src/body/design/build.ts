@@ -227,6 +227,21 @@ function shapeTrunk(x: number, y: number, z: number, w: number): void {
   moved[2] += out;
 }
 
+/** Cross-sections of such a person's trunk, [y, rx, rz, centre z], m: from one point at the side, in front and behind. */
+export function trunkRings({ weight, sex }: Build): number[][] {
+  const pos = Float32Array.from(
+    TORSO_RINGS.flatMap(([y, rx, rz, cz]) => [rx, y, cz, 0, y, cz + rz, 0, y, cz - rz]),
+  );
+  const bones = Array.from({ length: 4 * (pos.length / 3) }, () => B.SPINE);
+  const trunk = { pos, si: bones, sw: bones.map((_, slot) => (slot % 4 === 0 ? 1 : 0)) };
+  inflate(trunk, weight);
+  if (sex) feminize(trunk);
+  return TORSO_RINGS.map(([y], i) => {
+    const [side, , , , , front, , , back] = pos.subarray(9 * i, 9 * i + 9);
+    return [y, side, (front - back) / 2, (front + back) / 2];
+  });
+}
+
 const fits = new WeakMap<BufferGeometry, Map<string, BufferGeometry>>();
 
 /** The same thing for a person of this build: itself where there is nothing to change. */

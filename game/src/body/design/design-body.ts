@@ -11,7 +11,7 @@ import { MeshBuilder } from '../shape/mesh-builder';
 import { buildSkull } from '../shape/person/head';
 import { isCutFace, REGION } from '../shape/regions';
 import { shadeBody } from '../skin/own-shade';
-import { feminize, inflate } from './build';
+import { feminize, inflate, trunkRings } from './build';
 import { designFace, eyeOf } from './face';
 import { getYoxi } from './record';
 import { STANDARD, type YoxiData } from './tables';
@@ -56,7 +56,7 @@ function shape(k: YoxiData): MeshBody {
     geometry.setAttribute('aReg', new BufferAttribute(Float32Array.from(regionArr), 1));
     own.push('aReg');
   }
-  const body: MeshBody = { ...standard, geometry, pos, regionArr, own, eye: eyeOf(k) };
+  const body: MeshBody = { ...standard, geometry, pos, regionArr, own, eye: eyeOf(k), rings: trunkRings(k) };
   sharePatches(standard, body);
   return body;
 }

@@ -178,6 +178,7 @@ const SECTIONS = 3;
 
 const fromRest = new Float32Array(16 * SECTIONS); // from the rest pose to the world
 let trunk: BodyCollision | undefined;
+let rings: BodyCollision['rings'] = [];
 let scale = 1;
 const sections = new Uint8Array(SECTIONS); // 1 = belongs to the piece
 
@@ -185,6 +186,7 @@ function findTrunk({ def, rag }: Creature, piece: number): void {
   trunk = def.BODY_COL;
   scale = def.scale ?? 1;
   if (!trunk) return;
+  rings = def.BODY.rings ?? trunk.rings;
   placeBones(fromRest, rag.frames, def.REST_INV, SECTIONS);
   for (let n = 0; n < SECTIONS; n++) {
     sections[n] = rag.detached[trunk.sections[n].pts[0]] === piece ? 1 : 0;
@@ -193,7 +195,6 @@ function findTrunk({ def, rag }: Creature, piece: number): void {
 
 function offTrunk(x: Float64Array, o: number, radius: number): void {
   if (!trunk) return;
-  const { rings } = trunk;
   const r = radius / scale;
   const k = 1 / (scale * scale);
   for (let n = 0; n < SECTIONS; n++) {

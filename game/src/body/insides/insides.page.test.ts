@@ -52,6 +52,16 @@ test('a hole takes three draws more, and nothing of the inside is seen beside it
   expect(organs.length).toBeGreaterThan(1);
 });
 
+test('a hole in the brow of a woman with a narrow chin opens neither her jaw nor her sleeves', async () => {
+  const places = [
+    [6, -17],
+    [41, -52],
+    [-41, -54],
+  ] as const;
+  const { colours } = await draw('woman=4&wound=skull&site=brow&from=face&inside=1&bleed=0', places);
+  for (const [red, green] of colours) expect(red).toBeLessThan(2 * green);
+});
+
 test('one who is burnt to the bone lets the sky through beside the spine, and takes two draws more', async () => {
   const burnt = 'wound=none&burnt=1&site=belly&from=near';
   const closed = await draw(burnt, [[12, 0]]);

@@ -5,6 +5,9 @@ import type { Creature } from '../creature/creature';
 import { play, TrialCreature, trialGame } from '../creature/trial';
 import { WOUND, type WoundKind } from '../creature/wound-kind';
 import type { Wound } from '../creature/wounds';
+import { yoxiDef } from '../design/person';
+import { STANDARD } from '../design/tables';
+import { traceSkin } from '../health/skin-crossings';
 import { addPerson, testHub } from '../human/test-hub';
 import { trialWorld } from '../ragdoll/trial';
 import { B } from '../skeleton/bones';
@@ -93,6 +96,18 @@ test.each([
     }
   });
   expect(behind).toBeLessThan(0.04);
+});
+
+test('it hangs before the belly of a heavy woman, not in it', () => {
+  const c = new TrialCreature(trialGame(), 0, 0, 0, 0, yoxiDef({ ...STANDARD, sex: 1, weight: 0.75 }));
+  bodies.push(c);
+  const [x, y, z] = restToWorld(c, B.PELVIS, 0, 1.03, 0.14, new Float32Array(3));
+  const slit = { axis: new Float32Array([1, 0, 0]), slitL: 0.08 };
+  const loop = hang({ c, w: c.addWound(B.PELVIS, x, y, z, 0, 0, 1, WOUND.SLIT, 0.008, slit) });
+  play(c.game, 5);
+  const free = nodes(loop).slice(2, -2);
+  const depths = free.map((p) => 1 - (traceSkin(c, p.x, p.y, p.z + 1, 0, 0, -1, 1)[0]?.t ?? 1)); // m
+  expect(Math.max(...depths)).toBeLessThan(0.01);
 });
 
 test('in slow motion it falls as far in the same time of the world, and not at all while the world stands', () => {

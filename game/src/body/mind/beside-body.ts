@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import type { Creature } from '../creature/creature';
 import { headOf, rootOf } from '../creature/points';
+import { isOverWater } from './edges';
 import { inCar } from './obstacles';
 
 export const UPRIGHT = 0.3; // m at most between the head and the hips of who doesn't lie, seen from above
@@ -34,7 +35,7 @@ const side = new Vector3();
 /** Whether somebody can kneel there and reach the part of the body that lies at `from`. */
 export function canWork({ world, game }: Creature, from: Vector3, at: Vector3): boolean {
   const ground = world.groundAt(from.x, from.z, from.y + 0.3);
-  if (world.inHole(at.x, at.z) || inCar(game, at.x, at.z, 0.3)) return false;
+  if (isOverWater(world, at.x, ground, at.z) || inCar(game, at.x, at.z, 0.3)) return false;
   if (world.sphere(at.x, ground + 0.75, at.z, 0.26, normal) > 0) return false;
   side.subVectors(at, from).setY(0);
   const d = side.length();
@@ -106,7 +107,7 @@ function shorterWay(c: Creature, from: Vector3, to: Vector3): 'head' | 'feet' | 
 
 function hasRoom({ world, game }: Creature, { x, z }: Vector3): boolean {
   const ground = world.groundAt(root.x, root.z, root.y + 0.3);
-  if (world.inHole(x, z) || inCar(game, x, z, 0.1)) return false;
+  if (isOverWater(world, x, ground, z) || inCar(game, x, z, 0.1)) return false;
   return world.sphere(x, ground + 0.75, z, 0.26, normal) <= 0;
 }
 

@@ -24,6 +24,10 @@ export const offFloor = (world: World, pos: Vector3): boolean =>
 export const besideFloor = (world: World, pos: Vector3): boolean =>
   walkFloor(world) > 0 && pos.y < walkFloor(world) - OFF;
 
+/** Higher than anybody hops down from, or fallen beside the floor: the grid's ways lead nowhere from there. */
+export const needsSteps = (world: World, pos: Vector3): boolean =>
+  pos.y > levelAt(world, pos.x, pos.z) + HOPS_DOWN || besideFloor(world, pos);
+
 /** Whether level ground and steps alone lead straight from pos to (x, z). */
 export function stepsLead(world: World, pos: Vector3, x: number, z: number): boolean {
   const dx = x - pos.x;
@@ -40,6 +44,10 @@ export function stepsLead(world: World, pos: Vector3, x: number, z: number): boo
   }
   return true;
 }
+
+/** Nothing to stand on there above the water, looked for from the height y. */
+export const isOverWater = (world: World, x: number, y: number, z: number): boolean =>
+  world.groundAt(x, z, y + STEP) < world.openWater(x, z);
 
 const TROT = 2.6; // m/s: who sprints down a stair flies off it and lands on the face
 const TREAD = 0.1; // m

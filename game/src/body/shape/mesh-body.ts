@@ -1,6 +1,7 @@
 // mesh-body.ts: a body's mesh as rays and other systems read it.
 
 import type { BufferGeometry, TypedArray } from 'three';
+import type { BodyCollision } from './body-def';
 
 /** The shared mesh of a kind of body. Every triangle (a, b, c) has (b - a) x (c - a) pointing outward. */
 export interface MeshBody {
@@ -19,6 +20,7 @@ export interface MeshBody {
   /** Attributes that no other body's mesh has: they go with the last creature that wears them. */
   own?: readonly string[];
   eye?: readonly [x: number, y: number, z: number]; // the left one, where it is not in its usual place
+  rings?: BodyCollision['rings']; // of the trunk, where it has another shape than the definition's
 }
 
 /** `before` and `changed`: the same mesh as it was, and those of its triangles that are others now. */

@@ -13,6 +13,7 @@ import { BASE_FRAG, BASE_FRAG_PARS, BASE_VERT, BASE_VERT_PARS } from './shaders/
 import { BURNT_AWAY } from './shaders/burnt-away';
 import { MAX_BONES } from './shaders/glsl';
 import { MARK_RELIEF, MARK_ROUGHNESS } from './shaders/mark-state';
+import { VERT_NECK } from './shaders/near-marks';
 import { HIDE_BRIDGES, placeVertices } from './shaders/shader-steps';
 import { bareOn, marksOn, SKIN_CHUNKS } from './shaders/skin-chunks';
 import { injectVolume, VOL_U } from './volume';
@@ -89,7 +90,7 @@ export function skinMaterial(u: SkinUniforms): THREE.MeshStandardMaterial {
     placeVertices(
       shader,
       BASE_VERT_PARS + SKIN_CHUNKS.VERT_NEAR_PARS,
-      BASE_VERT + whenMarked(SKIN_CHUNKS.VERT_NEAR),
+      BASE_VERT + whenMarked(SKIN_CHUNKS.VERT_NEAR + VERT_NECK),
     );
     injectVolume(shader);
     let code = after(shader.fragmentShader, 'common', FRAG_PARS);

@@ -88,6 +88,16 @@ test('drops end at a pane, also at the hole that a bullet left, and leave nothin
   expect([fx.n, painted.length]).toEqual([1, 0]); // one flew past
 });
 
+test('drops end at a container that nothing paints, and pass right beside it', () => {
+  const m = fx.world.movers.add({ half: [0.5, 0.5, 0.5] });
+  m.pos.set(0, 2, 0);
+  m.crush = () => {};
+  fx.world.movers.sync();
+  for (const x of [0, 0.48, 0.53]) fx.spawn(x, 2, -1, 0, 0, 20, 0.002, 0.05);
+  pass(fx, 0.1);
+  expect([fx.n, painted.length]).toEqual([1, 0]);
+});
+
 test('the mop wipes a door, and only what is nearest', () => {
   const box = addBox(0);
   fx.spawn(-3, 2, 0.3, 30, 0, 0, 0.002, 0.05);

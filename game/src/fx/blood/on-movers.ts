@@ -94,7 +94,9 @@ export function findMovers({ drops, world }: BloodFX, dt: number): void {
   }
 }
 
-const stopsBlood = ({ active, blood, pane }: Mover): boolean => active && (blood !== null || pane);
+/** What is heavy enough to crush is a container, and only some of them can be painted. */
+const stopsBlood = ({ active, blood, pane, crush }: Mover): boolean =>
+  active && (blood !== null || pane || crush !== null);
 
 const low = new Vector3(); // corners of the box around all drops
 const high = new Vector3();

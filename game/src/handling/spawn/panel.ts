@@ -19,23 +19,27 @@ const STYLES = `
 /** A key's cap and what it does, as keys of texts. Of two labels the second says which. */
 export type PanelKey = readonly [cap: string, label: string, which?: string];
 
+/** A text in the player's language, and how it is set; without that it is plain. */
+export type PanelDetail = readonly [text: string, look?: 'qv-label' | 'qv-label red' | 'qv-dim'];
+
 export class SpawnPanel {
   readonly el = typeof document === 'undefined' ? null : create();
   private shown = '';
 
-  /** `what`: the kind and its details, `about` a line under them, both already in the player's language. */
-  show(what: readonly string[], keys: readonly PanelKey[], about = ''): void {
+  /** `about`: a line under the rest. It and the kind are already in the player's language. */
+  show(kind: string, details: readonly PanelDetail[], keys: readonly PanelKey[], about = ''): void {
     if (!this.el) return;
     const labels = keys.map(([cap, label, which]) => [t(cap), which ? `${t(label)}: ${t(which)}` : t(label)]);
-    const text = [t('spawn.title'), ...what, about, ...labels.flat()].join('\n');
+    const text = [t('spawn.title'), kind, ...details.map(([detail]) => detail), about, ...labels.flat()].join(
+      '\n',
+    );
     if (text === this.shown) return;
     this.shown = text;
-    const [kind, ...details] = what;
     const row = element('div', '');
     row.append(
       element('span', 'qv-label red', t('spawn.title')),
       element('span', 'qv-label', kind),
-      ...details.map((detail) => element('span', '', detail)),
+      ...details.map(([detail, look = '']) => element('span', look, detail)),
       keyList(labels),
     );
     this.el.replaceChildren(row);

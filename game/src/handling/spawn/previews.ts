@@ -67,6 +67,7 @@ export class GearPreviews {
 
   hide(): void {
     this.extra.visible = false;
+    this.undress();
   }
 
   /** Once a frame, after the ghost has been placed. */
@@ -81,9 +82,13 @@ export class GearPreviews {
     else if (slot) this.point(slot, gear, place, def.scale ?? 1, camera);
   }
 
-  private dressGhost(def: BodyDef, gear: SpawnGear, stands: boolean): void {
+  private undress(): void {
     for (const ghost of this.onGhost.values()) ghost.visible = false;
     if (this.inHand) this.inHand.visible = false;
+  }
+
+  private dressGhost(def: BodyDef, gear: SpawnGear, stands: boolean): void {
+    this.undress();
     if (!stands) return;
     const body = this.ghosts.shape(def, 'stands');
     if (gear.hand !== 'none') {

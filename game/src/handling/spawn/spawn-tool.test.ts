@@ -1,4 +1,4 @@
-import { Mesh, MeshBasicMaterial, PerspectiveCamera, type Vector3 } from 'three';
+import { Group, Mesh, MeshBasicMaterial, PerspectiveCamera, type Vector3 } from 'three';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { Animal } from '../../body/animal/animal';
 import { trialLibrary } from '../../body/avatar/trial-library';
@@ -190,11 +190,22 @@ test('E opens and closes it, but not for who aims or drives', () => {
   expect([open(), open()]).toEqual([false, false]);
 });
 
-test('people are placed with the chosen avatar until it is gone', () => {
+/** Helmet and vest on the ghost. */
+const wornByGhost = (): number =>
+  tool.ghosts.group.children
+    .flatMap(({ children }) => children)
+    .filter((o) => o instanceof Group && o.visible).length;
+
+test('people are placed with the chosen avatar, which wears no gear, until it is gone', () => {
   const { lib, apply } = trialLibrary(game, 'knight', 'robot');
   game.vrmLib = lib;
+  tool.gear.slot = 'head';
+  tool.gear.step(1);
+  look([1, 1.6, -8], [1, 0, -5]);
+  expect(wornByGhost()).toBe(1);
   tool.activateVrm('knight');
   look([1, 1.6, -8], [1, 0, -5]);
+  expect(wornByGhost()).toBe(0);
   input.wheel = -3;
   frame();
   expect(apply.mock.calls).toEqual([]);

@@ -11,7 +11,7 @@ import { leansByKeys } from '../../weapons/aimed';
 import { type GearSlot, isAnimal, SpawnGear } from './gear';
 import { Ghosts } from './ghosts';
 import { kindsNow, type SpawnKind } from './kinds';
-import { type PanelKey, SpawnPanel } from './panel';
+import { type PanelDetail, type PanelKey, SpawnPanel } from './panel';
 import { findPlace, Place } from './placing';
 import { GearPreviews } from './previews';
 
@@ -43,10 +43,6 @@ export class SpawnTool {
   /** The first one when the player's own person has been deleted since. */
   private get chosen(): SpawnKind {
     return this.kinds[this.idx] ?? this.kinds[0];
-  }
-
-  offers(kind: string): boolean {
-    return this.kinds.some(({ id }) => id === kind);
   }
 
   /** Without a kind the last one stays. */
@@ -110,7 +106,8 @@ export class SpawnTool {
     const sits = this.gear.slot === null && !isAnimal(kind.id);
     findPlace(this.game, camera.position, ahead, kind, this.place, sits);
     this.ghosts.show(kind.body(), this.place, kind.hair?.());
-    this.previews.show(dt, kind.body(), this.gear, this.place, camera);
+    if (this.avatar === null) this.previews.show(dt, kind.body(), this.gear, this.place, camera);
+    else this.previews.hide(); // avatars wear no gear
     if (this.place.valid && input.mouseJustPressed(0)) this.put(kind);
     this.describe();
     return true;
@@ -157,14 +154,14 @@ export class SpawnTool {
     if (avatar !== null) {
       const entry = avatars.find(({ id }) => id === avatar);
       const keys = avatars.length > 1 ? [MODEL, PLACE, DONE] : [PLACE, DONE];
-      this.panel.show(['VRM', entry ? avatarName(entry) : ''], keys);
+      this.panel.show('VRM', [[entry ? avatarName(entry) : '']], keys);
       return;
     }
     if (isAnimal(this.kind)) {
       const fierce = gear.isFierce(this.kind);
-      const temper = t(fierce ? 'spawn.fierce' : 'spawn.docile');
       this.panel.show(
-        [t(`c.${this.kind}`), temper],
+        t(`c.${this.kind}`),
+        [fierce ? [t('spawn.fierce'), 'qv-label red'] : [t('spawn.docile'), 'qv-label']],
         [TYPE, PLACE, TEMPER, DONE],
         fierce ? t('spawn.fierce.d') : '',
       );
@@ -177,15 +174,19 @@ export class SpawnTool {
       ? ['key.rmb', 'spawn.gear', `spawn.slot.${nextSlot}`]
       : ['key.rmb', 'spawn.type'];
     const ordinary = this.kind === 'human';
-    const sex = ordinary ? t(gear.female ? 'spawn.female' : 'spawn.male') : '';
-    const carried = gear.hand === 'none' ? [] : [t(`load.${gear.hand}`)];
-    const details = slot
-      ? [t(`spawn.slot.${slot}`), nameOf(gear, slot)]
-      : [sex, [...worn.map((id) => t(`ar.${id}`)), ...carried].join(' / ')].filter(Boolean);
+    const details: PanelDetail[] = [];
+    if (slot) details.push([t(`spawn.slot.${slot}`), 'qv-label'], [nameOf(gear, slot), 'qv-label']);
+    else {
+      if (ordinary && gear.female) details.push([t('spawn.female'), 'qv-label red']);
+      else if (ordinary) details.push([t('spawn.male'), 'qv-label']);
+      const carried = gear.hand === 'none' ? [] : [t(`load.${gear.hand}`)];
+      const items = [...worn.map((id) => t(`ar.${id}`)), ...carried];
+      if (items.length > 0) details.push([items.join(' / '), 'qv-dim']);
+    }
     const other: PanelKey[] =
       ordinary && !slot ? [['key.v', gear.female ? 'spawn.male' : 'spawn.female']] : [];
     const about = slot ? aboutOf(gear, slot) : '';
-    this.panel.show([t(`c.${this.kind}`), ...details], [...wheel, PLACE, next, ...other, DONE], about);
+    this.panel.show(t(`c.${this.kind}`), details, [...wheel, PLACE, next, ...other, DONE], about);
   }
 }
 

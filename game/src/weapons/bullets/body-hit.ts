@@ -38,7 +38,7 @@ export function strikeBody(w: Weapon, st: ShotState, c: Creature, res: ShotTrace
 function throughArmour(st: ShotState, c: Creature, res: ShotTrace, tWorld: number): ShotTrace | null {
   const { o, dir, speed, W } = st;
   const against = W.apK || (st.round === 'ap' ? AP_ROUND : 1);
-  const armour = armorCheck(c, res, o, dir, speed, W.bulletMass, false, against);
+  const armour = armorCheck(c, res, o, dir, speed, W.bulletMass, false, against, st.by);
   if (armour?.stopped || c.invuln) return null;
   if (!armour) return res;
   st.budget *= (armour.speed / speed) ** 2;

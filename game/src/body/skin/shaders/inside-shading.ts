@@ -25,12 +25,15 @@ vec3 brainMatter() {
   return mix(brain, vec3(0.25, 0.02, 0.02), smoothstep(0.55, 0.8, nz55));
 }
 
-// The top of the neck stands inside the head. 1 on the skin of the head's lower half, 0 in its middle.
+// The top of the neck stands inside the head. 1 on the skin of the usual head's lower half, 0 in its middle.
 float outFromHead(vec3 p) {
   float down = (1.655 - p.y) / 0.11; // from the ears to the chin, where the head is narrow and lies in front
   vec3 shape = mix(vec3(0.079, 0.1, 0.006), vec3(0.034, 0.03, 0.07), down * down * down);
   return length(vec2(p.x, p.z - shape.z) / shape.xy);
 }
+
+// Of the usual man's chest. Women and thin people have less, and an arm that swings a little comes out of it.
+const float SLIM = 0.86;
 
 // Limbs begin within the trunk, with cloth on them. Of a leg this much stays there when it is raised, of an arm nothing.
 bool inTrunk(vec3 p) {
@@ -39,7 +42,7 @@ bool inTrunk(vec3 p) {
   if ((vOthers.w & HANGS) == 0u) return false;
   float chest = smoothstep(1.1, 1.36, p.y) * (1.0 - 0.7 * smoothstep(1.4, 1.47, p.y));
   vec2 size = vec2(0.145, 0.101) + vec2(0.034, 0.016) * chest;
-  return length((p.xz - vec2(0.0, 0.012 * chest)) / size) < 1.0;
+  return length((p.xz - vec2(0.0, 0.012 * chest)) / size) < SLIM;
 }
 
 // Ears and neck go on inside the head, with skin on them. The ears face its middle there.
@@ -49,7 +52,8 @@ bool buried() {
   if (cavKind != WOUND_HEAD_DEFECT) return false;
   vec3 o = vRest - vec3(${HEAD});
   if (dot(o, o) < 0.0064 && dot(o, skinN) < 0.0) return true;
-  return vRest.y > 1.548 && vRest.y < 1.64 && outFromHead(vRest) < 0.9;
+  // From 0.75 on the neck is seen from outside, beside the narrowest of chins
+  return (vOthers.w & OF_NECK) != 0u && vRest.y > 1.548 && outFromHead(vRest) < 0.72;
 }
 
 // The body's far side, seen through a hole in the skin: wet muscle, ribs, at the head the brain.

@@ -1,6 +1,7 @@
 // near-marks.ts: each vertex picks the marks that can reach the skin around it, so that a pixel visits only those:
 // a body has some thousand vertices, and shot to pieces it may fill the screen.
 
+import { FACE_RANGES } from '../../shape/human-mesh';
 import { B } from '../../skeleton/bones';
 import { PART0, SPLAT0 } from '../mark-texture';
 import { ONE_SKIN } from '../one-skin';
@@ -17,7 +18,8 @@ flat varying uvec4 vWounds; // one bit a wound slot
 flat varying uvec4 vOthers; // splats (2 words), particles, then near a hole in the skin 1 and where on a limb
 varying vec4 vNear; // blood of wounds that were not picked, its dryness; burnt through, burning
 const uint OF_LIMB = 2u; // on its first segment, which begins within the trunk
-const uint HANGS = 4u; // and that hangs down along the trunk, as at rest`;
+const uint HANGS = 4u; // and that hangs down along the trunk, as at rest
+const uint OF_NECK = 8u; // on the trunk, whose neck goes on into the head`;
 
 export const VERT_NEAR_PARS = /* glsl */ `
 uniform int uNW;
@@ -153,10 +155,13 @@ transformed += pickMarks(vRest, aReg, ${OWN_LIMB});
 #ifdef USE_SKINNING
 if (vOthers.w > OF_LIMB) {
   vec3 along = normalize(boneMatX[1].xyz);
-  if (dot(along, normalize(getBoneMatrix(${B.CHEST}.0)[1].xyz)) > 0.93) vOthers.w |= HANGS;
+  if (dot(along, normalize(getBoneMatrix(${B.CHEST}.0)[1].xyz)) > 0.97) vOthers.w |= HANGS;
 }
 #endif
 `;
+
+/** For the body's own mesh alone, which begins with the trunk. */
+export const VERT_NECK = `if (vOthers.w != 0u && gl_VertexID < ${FACE_RANGES.head[0]}) vOthers.w |= OF_NECK;\n`;
 
 export const FRAG_NEAR_PARS = /* glsl */ `
 ${PICKED}
