@@ -32,10 +32,6 @@ const SHAKE = 0.004; // in each frame of a push
 
 const HEARD = 25; // m from the patient at which a crew is understood
 
-const ITEMS: ReadonlySet<string> = new Set([
-  ...['ems', 'cpr', 'aed', 'bandage', 'painkiller', 'hemostat', 'sedative', 'zserum'],
-]);
-
 const eye = new Vector3();
 const ahead = new Vector3();
 
@@ -62,10 +58,6 @@ export class FirstAid implements Rhythm {
 
   constructor(readonly game: Game) {
     this.held = new HeldItems(game.vm.scene);
-  }
-
-  offers(tool: string): boolean {
-    return ITEMS.has(tool);
   }
 
   get visible(): boolean {
