@@ -16,7 +16,8 @@ const STYLES = `
   background: rgba(236, 232, 214, 0.72); box-shadow: 0 1px 2px rgba(0, 0, 0, 0.2); transform: rotate(1.6deg); }
 .qv-note b { display: block; font-size: 21px; }
 .qv-note p { margin: 2px 0 0; }
-.qv-touch .qv-note { padding: 10px 16px 6px; line-height: 1.1; }
+.qv-touch .qv-note { position: absolute; left: 276px; top: 0; /* beside the heart monitor: below it are buttons */
+  padding: 10px 16px 6px; line-height: 1.1; }
 .qv-note .done { opacity: 0.6; text-decoration: line-through 2.5px #b3161c; }
 `;
 

@@ -91,12 +91,14 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-touch .qv-mods { left: 50%; right: auto; ${top(13)} width: 220px; transform: translateX(-50%); font-size: 11px; }
 .qv-touch .qv-pick { ${left(4)} ${top(13)} z-index: 21; transform: none; }
 .qv-touch .qv-teamhud { ${top(13)} }
-.qv-touch .qv-sc { ${top(9.5)} scale: 0.55; transform-origin: top; }
-.qv-touch .qv-scsub { ${bottom(14)} font-size: 12px;
+.qv-touch .qv-sc { ${top(12)} scale: 0.55; transform-origin: top; }
+.qv-touch .qv-work { top: auto; ${bottom(39)} }
+.qv-touch .qv-scsub { ${bottom(26)} font-size: 12px;
   max-width: calc(100vw - 84vmin - env(safe-area-inset-left, 0px) - env(safe-area-inset-right, 0px)); }
 .qv-touch .qv-spawnp { ${top(21)} bottom: auto; font-size: 11px; }
 .qv-pedals .hud-ammo { ${left(43)} }
 .qv-pedals .hud-vit { max-height: 36vmin; }
+.qv-pedals .qv-scsub { ${left(18)} ${right(50)} width: fit-content; max-width: none; margin: 0 auto; transform: none; }
 .qv-pedals .qv-row { ${left(41)} ${right(37)} }
 ${twoSticks}
 ${moved('fire', 3, 34, 'width: 15vmin; height: 14vmin; font-size: max(10px, 2vmin);')}

@@ -2,6 +2,7 @@ import type { Browser, CDPSession, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../../tools/look/browser';
 import { frames, PATIENT, play, visit } from '../../main/trial';
+import type { ScenarioUI } from '../scenario/overlay';
 
 let browser: Browser;
 
@@ -70,9 +71,14 @@ function collisions(): string[] {
     'armed drone': () => Object.assign(drone, { state: 'fly', kind: 'rifle' }),
   };
   const found: string[] = [];
-  slow.slowMo = true;
-  for (const [name, begin] of Object.entries(situations)) {
+  const ui =
+    game.scenario instanceof Object && 'ui' in game.scenario ? (game.scenario.ui as ScenarioUI) : null;
+  slow.slowMo = !ui;
+  for (const [name, begin] of ui ? [['scenario', () => {}] as const] : Object.entries(situations)) {
     begin();
+    ui?.say('Dispatch', 'License: no warrants. Registration expired in May, insurance valid.');
+    ui?.progress('Running license', 0.5);
+    ui?.tick(0, 100, true, false);
     touch?.update(true);
     hud.update(1, game);
     gunMenu.update(game);
@@ -90,7 +96,8 @@ function collisions(): string[] {
 
   function clashes(): string[] {
     const all = document.querySelectorAll<HTMLElement>(
-      '.qv-fingers .qv-tb, .hud-ammo, .hud-slow, .hud-xrp, .hud-vit, .qv-mods, .qv-spawnp',
+      '.qv-fingers .qv-tb, .hud-ammo, .hud-slow, .hud-xrp, .hud-vit, .qv-mods, .qv-spawnp, ' +
+        '.qv-scsub, .qv-work, .qv-goal, .qv-note, .qw-vit',
     );
     const shown = [...all].filter((el) => el.offsetWidth > 0);
     const wide = shown.filter((el) => el.dataset.k && el.scrollWidth > el.clientWidth);
@@ -120,6 +127,21 @@ test('no button lies on another or on a panel, on phones and on tablets', async 
     [844, 390],
     [1024, 768],
     [1280, 720],
+  ]) {
+    await page.setViewportSize({ width, height });
+    await frames(page);
+    expect(await page.evaluate(collisions)).toEqual([]);
+  }
+});
+
+test.each(['traffic', 'cqb'])('on the map %s no button lies on what is said and to be done', async (map) => {
+  const before = () =>
+    localStorage.setItem('quv.prefs', '{"touch":"on","touchCar":"pedals","touchDrone":"dual"}');
+  const { page } = await visit(browser, `map=${map}&play=1`, { width: 844, height: 390, before });
+  for (const [width, height] of [
+    [667, 375],
+    [844, 390],
+    [1024, 768],
   ]) {
     await page.setViewportSize({ width, height });
     await frames(page);

@@ -42,7 +42,8 @@ function gantry({ W, things: k }: Site, side: Side, lines: readonly Line[]): voi
   }
   const x = 6.6 * side;
   k.box(9.7, 2.7, 0.08, 0x2b2d30, x, SIGN.y, z);
-  k.box(SIGN.w, SIGN.h, 0.09, 0x2b2d30, x, SIGN.y, z + 0.09 * side); // between the board and its face
+  // Between the board and its face, with air before it: from afar a few millimetres can't be told apart
+  k.box(SIGN.w, SIGN.h, 0.06, 0x2b2d30, x, SIGN.y, z + 0.07 * side);
   const face = gantrySign(lines, SIGN.w, SIGN.h);
   face.position.set(x, SIGN.y, z + 0.14 * side);
   face.rotation.y = side < 0 ? Math.PI : 0;
