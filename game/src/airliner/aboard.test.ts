@@ -198,6 +198,14 @@ test('a window bursts: the cabin fills with mist and stays dim, its floor shows 
   game.resetScene();
   play('wait 0.1');
   expect([Math.min(...light()), spec.pathMat.color.getHex(), tubes?.visible]).toEqual([6, path, false]);
+
+  const sun = game.world.sun.intensity;
+  play('fun longDark true; wait 0.1');
+  const glow = spec.glowMats.map(({ emissiveIntensity }) => emissiveIntensity);
+  expect(Math.max(...light(), ...glow)).toBe(0);
+  expect([game.world.sun.intensity / sun, spec.sky.u.uDay.value]).toEqual([expect.closeTo(0.1), 0.1]);
+  play('fun longDark false; wait 0.1');
+  expect([Math.min(...light()), spec.sky.u.uDay.value]).toEqual([6, 1]);
 });
 
 test('six screens draw what has changed, and no more; shots leave holes in them and put them out', () => {
@@ -207,7 +215,10 @@ test('six screens draw what has changed, and no more; shots leave holes in them 
   const first = uploads();
   expect([...first.keys()].sort()).toEqual(['ewd', 'nd1', 'nd2', 'pfd1', 'pfd2', 'sd']);
   expect(Math.min(...first.values())).toBeGreaterThan(0);
+  const { uOff } = plane.spec.sky.u;
+  const { x } = uOff.value;
   play('wait 1');
+  expect(uOff.value.x - x).toBeCloseTo(plane.V, -1); // the ground passes, astern
   expect(uploads().get('nd1')).toBe(first.get('nd1')); // straight on
   plane.apOff();
   plane.phi = 0.5;

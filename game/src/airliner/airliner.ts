@@ -411,9 +411,9 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
     cabin.decompStart(this);
   }
 
-  /** Opens a hole of `area` m2. */
-  _breach(o: Opening, area: number): void {
-    breach.breach(this, o, area);
+  /** Opens a hole of `area` m2. What hung there flies off with v m/s. */
+  _breach(o: Opening, area: number, v?: Vector3): void {
+    breach.breach(this, o, area, v);
   }
 
   /** Throws a door out at v m/s. */

@@ -181,6 +181,8 @@ test('a fire: the list says what to do, the buttons do it, and a silenced warnin
   left.fire = 0.5;
   play('wait 0.1');
   expect(lines()).toEqual(['ENG 1 FIRE', ' -THR LEVER 1.....IDLE', ' -ENG 1 FIRE P/B..PUSH']);
+  const lamp = (id: string) => plane.buttons.find((button) => button.id === id)!.mat.color;
+  expect(lamp('fire1').r).toBeGreaterThan(5 * lamp('fire2').r);
   expect(plane._crc).toBe(true);
   expect(pressButton('mw1')).toBe('Silence master warning');
   expect(plane._crc).toBe(false);

@@ -34,6 +34,7 @@ const pane = plane.panesList.find(({ id }) => id === 'FR')!;
 
 test.each([
   { o: window, from: `${window.cu},0,0`, shots: 3 },
+  { o: window, from: `${window.cu - 2.5},0,0`, shots: 3 }, // from far aside
   { o: pane, from: '11.8,0,90', shots: 6 },
 ])('glass holds until the last of $shots bullets', ({ o, from, shots }) => {
   play(`player ${from}; tool pistol; wait 0.3`);

@@ -1,6 +1,6 @@
 // What becomes of those aboard when the air bursts out, when an engine burns, and when it is only the wind.
 
-import { Vector3 } from 'three';
+import { Matrix4, Vector3 } from 'three';
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { Human } from '../body/human/human';
 import { isPerson } from '../body/human/person';
@@ -8,6 +8,7 @@ import { P } from '../body/skeleton/particles';
 import { openGame } from '../main/scene';
 
 const { game, play, until, heard } = await openGame('?test=scenes&npc=0&map=airbus');
+const { infect } = await import('../body/zombie/infection');
 const { plane } = game;
 if (!plane) throw new Error('The airliner did not open.');
 
@@ -54,6 +55,9 @@ test('a window: a bang, mist and dim lamps; the masks fall after 8 to 10 s; a re
   expect([plane.fog, plane.dim]).toEqual([expect.closeTo(1, 1), 1]);
   expect(plane.mist.n).toBeGreaterThan(100);
   expect(plane.masks).toBe(false);
+  const glass = new Matrix4();
+  plane.panes?.getMatrixAt(3 * plane.windows.findIndex(({ broken }) => broken), glass);
+  expect(glass.getMaxScaleOnAxis()).toBeLessThan(0.001);
   until(() => plane.masks, 15);
   expect(plane.decompT).toBeGreaterThan(8);
   expect(plane.decompT).toBeLessThan(10);
@@ -78,8 +82,10 @@ test.each([
   expect(plane.decompT).toBe(-1);
 });
 
-test('a door: who stands before it is gone, the belted stay, and who has no mask faints after 20 s', () => {
+test('a door: who and what stands before it is gone, the belted stay, and who has no mask faints after 20 s', () => {
   play('player 0,0; person 10.1,-0.9; wait 0.5');
+  const [can] = plane.loose.list.filter(({ kind }) => kind === 'can');
+  can.p.set(10.1, 0.1, -1.2);
   const [stands] = people();
   const sits = passenger();
   const masked = passenger(plane.seats.find(({ x, z }) => x === seat.x && z > 0)!);
@@ -88,6 +94,7 @@ test('a door: who stands before it is gone, the belted stay, and who has no mask
   expect(plane.masks).toBe(true);
   play('wait 1.5');
   expect(game.creatures).toEqual([sits, masked]);
+  expect(can.out).toBe(true);
   expect(until(() => sits.state === 'unconscious', 30)).toBe(true);
   expect(plane.decompT).toBeGreaterThan(14);
   expect(plane.decompT).toBeLessThan(28);
@@ -169,6 +176,33 @@ test('who faints or dies stays belted, lies still in calm air, and sits up when 
   expect(faints._belt).toBeNull();
 });
 
+test('the belt holds who sits beside an exit that blows out', () => {
+  play('player 9,0');
+  const beside = plane.seats.filter(({ id }) => id === '10A' || id === '10F');
+  const both = beside.map((where) => passenger(where));
+  expect(both).toHaveLength(2);
+  play('wait 0.5');
+  for (const { o } of plane.doorPanels) if (o.kind === 'exit') plane._blowPanel(o, 8);
+  for (let n = 0; n < 15; n++) {
+    play('wait 0.2');
+    for (const [i, { pelvis }] of both.entries()) {
+      expect(Math.hypot(pelvis.x - beside[i].x, pelvis.z - beside[i].z)).toBeLessThan(0.7);
+    }
+  }
+});
+
+test('who turns gets out of the belt and bites, and who is in flames leaps up', () => {
+  play('player 8,0');
+  const [turns, near] = plane.seats.filter(({ row }) => row === 12).map((where) => passenger(where));
+  infect(turns, true);
+  expect(until(() => near.zInf !== undefined, 20)).toBe(true);
+
+  const burns = passenger(plane.seats.find(({ row }) => row === 4));
+  play('wait 0.2');
+  for (const i of [P.PELVIS, P.CHEST, P.SPINE]) burns.ignite(i, 5);
+  expect(until(() => burns.loco.mode === 'stand', 2)).toBe(true);
+});
+
 test('gusts throw who is not belted, and who stands in calm air does not feel the flight', () => {
   play('player 8,0; person 0,0');
   const [h] = people();
@@ -193,10 +227,19 @@ test('a bag falls out of an open bin, but one that is already out stays where it
   const b = plane.bins.find(({ bags }) => bags.length > 0)!;
   const [bag] = b.bags;
   const lies = () => Math.abs(bag.p.z) < 1 && bag.p.y < 1.2;
+  const lid = new Vector3(b.cx, (b.y0 + b.y1) / 2, b.side * b.face);
+  const charge = game.grenades.spawn(lid.clone().setZ(0), new Vector3(0, 0, 8 * b.side), Infinity, 'c4');
+  game.ropes.add(
+    { k: 'world', p: lid, n: new Vector3(0, 0, -b.side) },
+    { k: 'world', p: lid.clone().setZ(0), n: new Vector3(0, 1, 0) },
+    2,
+  );
+  play('wait 0.2');
   Object.assign(b, { latch: 0, bags: [bag] });
   feel(0, 0, 3.9);
   expect(until(lies, 10)).toBe(true);
   expect(plane.game.world.boxes[6 * b.bi]).toBe(1e5);
+  expect([charge.p.y < 1.5, game.ropes.list]).toEqual([true, []]); // nothing hangs on a lid that is gone
 
   play('wait 3');
   b.bags.push(bag);
@@ -224,6 +267,11 @@ test('an engine that nobody cuts off burns for 88 s, then comes apart; its neigh
   expect(nacelle.group.rotation.z).toBe(0);
 });
 
+test('bullets set an engine on fire, most often before the tenth', () => {
+  for (let n = 0; n < 20 && plane.eng[0].fire === 0; n++) plane.engHit(0, 4);
+  expect(plane.eng[0].fire).toBeGreaterThan(0.1);
+});
+
 test('a fire without fuel spreads five times slower, and an extinguisher ends or halves it', () => {
   const [e] = plane.eng;
   e.fire = 0.5;
@@ -240,6 +288,7 @@ test('a fire without fuel spreads five times slower, and an extinguisher ends or
 test('thin air makes everything go black after 34 s; a mask helps, and is torn off 1.2 m away', () => {
   play('player 2,0; plane door; wait 20');
   expect(plane.pHyp).toBeCloseTo(0.62, 1);
+  expect(Number(plane.ov.vig?.style.opacity)).toBeGreaterThan(0.4);
   plane._wearMask();
   expect(plane.pMask).not.toBeNull();
   play('wait 3');
@@ -259,6 +308,8 @@ test('a blown-out door takes the player along; an engine ahead of the fall swall
   expect(until(() => plane.fall !== null, 4)).toBe(true);
   play('wait 1');
   expect(game.player.position.x).toBeLessThan(-10);
+  const leaf = plane.doorPanels.find(({ gone }) => gone)!;
+  expect(leaf.g.position.distanceTo(leaf.home)).toBeGreaterThan(10);
   play('wait 6');
   expect(plane.wentTo).toMatch(/airbus|backrooms/);
 

@@ -733,6 +733,8 @@ export class Car {
   seatOnRay(o: Vector3, d: Vector3, maxT: number, maxD = 0.4): CarSeat | null {
     return seats.seatOnRay(this, o, d, maxT, maxD);
   }
+  /** Whoever gets on a motorbike that lies stands it up first. */
+  _standUp(): void {}
   /** Takes the seat for somebody who sits there already. */
   addRider(c: Human, sl: CarSeat, ws: WorldSeat): void {
     seats.addRider(this, c, sl, ws);

@@ -40,9 +40,12 @@ export function lies(foe: Foe, ground: number): boolean {
   return isLow(foe) && chestOf(foe, chest).y - ground < LOW;
 }
 
-export function bendDown({ loco }: Human, { crouch, lean }: Bend): void {
+/** True once the hands are down there. */
+export function bendDown({ loco, time }: Human, F: Fighter, { crouch, lean }: Bend): boolean {
+  F.lowAt = time; // so that it doesn't count as falling
   loco.crouch = Math.max(crouch, loco.crouch);
   loco.leanF += lean;
+  return loco.crouchS >= 0.8 * crouch;
 }
 
 export function strikeDown(
@@ -74,12 +77,11 @@ export function strikeDown(
     return;
   }
   F.act = 'in';
-  F.lowAt = h.time;
   stand(h);
   if (near && away > IN_PLACE) want.subVectors(spot, root).setY(0).setLength(STEPS_BACK);
-  bendDown(h, bend);
+  const isDown = bendDown(h, F, bend);
   const busy = isPunching(F) || (bat && (wpn?.swing ?? -1) >= 0);
-  if (busy || F.cd > 0 || loco.crouchS < 0.8 * bend.crouch || b.stamina <= 0.12) return;
+  if (busy || F.cd > 0 || !isDown || b.stamina <= 0.12) return;
   F.combo = 1;
   strike(h, F, foe, kind);
   F.cd = uniform(...bend.pause) + (bat ? 0.5 : 0);

@@ -21,3 +21,18 @@ test('who stands on the rails is taken along or thrown aside, never passed over'
     expect(h.lastHitT).toBeGreaterThan(0);
   }
 });
+
+test('whom it takes along lies before the wall at the end of its track, not behind', () => {
+  const game = roadHub([[20.5, 3, 0, 1, 6, 8]]);
+  const people = [-0.8, 0, 0.8].flatMap((z) => [4, 8, 12, 16].map((x) => addMind(game, { x, z }).h));
+  for (const h of people) h.stayPut = true;
+  const train = new Train(game, { z: 0, gauge: 1.435, x0: -6, x1: 20 });
+  game.onSubstep = (step) => {
+    train.step(step);
+    game.world.movers.sync();
+  };
+  train.call();
+  live(game, 5);
+  expect(train.running).toBe(false);
+  for (const h of people) expect(h.pelvis.x).toBeLessThan(20);
+});

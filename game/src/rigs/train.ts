@@ -36,6 +36,7 @@ const HORN_AFTER = 0.2; // s
 const HORN = 2.2; // s
 const BEHIND = 5; // m that it is parked behind its start
 const BEYOND = 2; // m past the track's end where its rear is out of sight
+const ROOM = 1.5; // m before the track's end, where people lie whom it took along
 const LOUDEST = 14; // m
 const CATCHES = 1; // m behind its front
 const EAST = [1, 0, 0];
@@ -100,7 +101,7 @@ export class Train implements MachinePort {
     this.running = running;
     this.speed = running ? (this.track.speed ?? SPEED) : 0;
     this.x = this.before = x;
-    for (const { mesh, m } of this.cars) mesh.visible = m.active = running;
+    for (const { mesh } of this.cars) mesh.visible = running;
     this.place();
   }
 
@@ -116,10 +117,17 @@ export class Train implements MachinePort {
     for (const car of this.game.cars) for (const { m } of this.cars) strikeCar(car, m);
   }
 
+  /** What lies at the end of the track is not pressed into the wall there: the cars push no farther than to before it. */
   private place(): void {
-    for (const { off, m } of this.cars) {
-      setXYZ(m.pos, this.x - off, (LOWEST + HGT) / 2, this.z);
-      setXYZ(m.vel, this.speed, 0, 0);
+    const end = this.track.x1 - ROOM;
+    for (const { L, off, m } of this.cars) {
+      const rear = this.x - off - L / 2;
+      const front = Math.min(rear + L, end);
+      m.active = this.running && front > rear;
+      m.half.x = Math.max(0, front - rear) / 2;
+      m.rad = m.half.length();
+      setXYZ(m.pos, (rear + front) / 2, (LOWEST + HGT) / 2, this.z);
+      setXYZ(m.vel, front < end ? this.speed : 0, 0, 0);
     }
   }
 

@@ -26,6 +26,9 @@ test('a train flings the player to its side, never in front of it', () => {
   expect(p.z).toBeCloseTo(1.3);
   expect(v.toArray()).toEqual([5, 2.5, 8]);
   expect(movers.playerHit).toBe(20);
+  p.z = 0.2; // a platform's wall has pushed the player back into it
+  movers.pushPlayer(p, v, 0.3, 1.8, 1 / 60);
+  expect(v.x).toBe(5);
 });
 
 const car = {};

@@ -77,6 +77,7 @@ export class Mover {
 }
 
 const FAST = 3; // m/s: from here on a mover flings the player aside instead of pushing
+const DRAWS = 0.25; // of its speed that it draws the player along
 const LIFT = 2.5; // m/s upwards that the flung player gets
 const STEP_ON = 0.35; // m below its top from which the player stands on a mover
 
@@ -201,8 +202,12 @@ export class Movers {
     const kick = Math.min(9, 2 + 0.3 * speed); // m/s
     const along = vel.x * push.x + vel.z * push.z;
     const raise = Math.max(0, kick - along);
-    vel.x += push.x * raise + 0.25 * m.vel.x;
-    vel.z += push.z * raise + 0.25 * m.vel.z;
+    vel.x += push.x * raise;
+    vel.z += push.z * raise;
+    // A wall may push the player back into it, again and again: only what is lacking.
+    const drawn = Math.max(0, DRAWS - (vel.x * m.vel.x + vel.z * m.vel.z) / speed ** 2);
+    vel.x += drawn * m.vel.x;
+    vel.z += drawn * m.vel.z;
     vel.y = Math.max(vel.y, LIFT);
     this.playerHit = Math.max(this.playerHit, speed);
   }

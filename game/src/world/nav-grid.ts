@@ -10,6 +10,9 @@ const CLEAR = 0.3; // m: a cell is walkable when a circle of this radius fits at
 const WALL_NEAR = 0.8; // m: closer than this to an obstacle a cell costs more, so paths keep to the middle
 const WALL_COST = 3;
 
+const THIN = 0.05; // m, half the thinnest wall
+const LOOKS = 10; // along the way from a gap to the next cell
+
 // Values of `walk`; 0 is blocked
 export const FREE = 1;
 const GAP = 2; // only through the middle of a doorway, never in passing on a straight line
@@ -57,7 +60,7 @@ export class GridDraft {
       else this.findGaps(this.done - all);
     }
     if (this.done < 2 * all) return false;
-    openGaps(grid);
+    this.openGaps();
     grid.area = areas(grid.walk, grid.N);
     return true;
   }
@@ -88,6 +91,32 @@ export class GridDraft {
     for (const cell of [k, next]) if (!gaps.has(cell)) gaps.set(cell, { x, z });
   }
 
+  private openGaps(): void {
+    const { walk, cost, gaps } = this.grid;
+    for (const [k, at] of gaps) if (this.leadsThroughWall(k, at)) gaps.delete(k);
+    for (const k of gaps.keys()) {
+      walk[k] = GAP;
+      cost[k] = WALL_COST;
+    }
+  }
+
+  /** A cell leads to all four beside it, also to one behind a wall that is thinner than a cell. */
+  private leadsThroughWall(k: number, at: FloorPoint): boolean {
+    const { N, walk, gaps } = this.grid;
+    return [k - 1, k + 1, k - N, k + N].some((n) => {
+      const to = gaps.get(n) ?? (walk[n] ? centre(this.grid, n) : null);
+      return to !== null && this.wallBetween(at, to);
+    });
+  }
+
+  private wallBetween(a: FloorPoint, b: FloorPoint): boolean {
+    for (let s = 1; s <= LOOKS; s++) {
+      const t = s / LOOKS;
+      if (this.W.blocked(a.x + t * (b.x - a.x), a.z + t * (b.z - a.z), THIN)) return true;
+    }
+    return false;
+  }
+
   private fits(x: number, z: number, r: number): boolean {
     if (this.W.blocked(x, z, r) || this.W.inHole(x, z)) return false;
     return !this.panes.some(({ pane, floor }) => paneBlocks(pane, floor, x, z, r));
@@ -113,13 +142,6 @@ function paneBlocks(
   const uz = -Math.sin(yaw);
   const along = clamp((x - px) * ux + (z - pz) * uz, 0, w);
   return (x - px - ux * along) ** 2 + (z - pz - uz * along) ** 2 < r * r;
-}
-
-function openGaps({ walk, cost, gaps }: Grid): void {
-  for (const k of gaps.keys()) {
-    walk[k] = GAP;
-    cost[k] = WALL_COST;
-  }
 }
 
 // Numbers the stretches of walkable cells that hang together, from 1. Without it, whoever wants into a locked

@@ -281,7 +281,9 @@ export class Nav {
     const corners = cells.map((k) => this._gaps.get(k) ?? centre(this, k));
     const way: number[] = [];
     const last = cells.length - 1;
-    for (let q = 0; q < last; ) {
+    const own = this._cellOf(ax, az) === cells[0];
+    // Who stands beside the ways goes to them first, and cuts no corner.
+    for (let q = own ? 0 : -1; q < last; ) {
       let far = last;
       while (far > q + 1 && !this.clear(ax, az, corners[far].x, corners[far].z)) far--;
       ax = corners[far].x;

@@ -9,6 +9,8 @@ import type { CarKind } from '../../cars/specs/spec';
 import { addCar, roadHub } from '../../cars/trial';
 import { BR } from '../../fx/paint/brushes';
 import type { Game } from '../../game';
+import { platform } from '../../world/maps/platform/platform';
+import { World } from '../../world/world';
 import { calledTo } from '../calls';
 import { FirstAid } from '../first-aid';
 import { drawCans } from './crew';
@@ -17,7 +19,11 @@ import { Extinguishers } from './extinguishers';
 const at = new Vector3();
 
 function carPark(...kinds: CarKind[]): { game: Game; ext: Extinguishers; cars: Car[]; said: string[] } {
-  const game = roadHub([]);
+  return fireAt([], ...kinds);
+}
+
+function fireAt(place: Parameters<typeof roadHub>[0], ...kinds: CarKind[]): ReturnType<typeof carPark> {
+  const game = roadHub(place);
   Object.assign(game, { vm: { scene: new Scene() }, explode: vi.fn() });
   game.remove = (c) => {
     game.creatures.splice(game.creatures.indexOf(c), 1);
@@ -79,6 +85,19 @@ test('two firefighters come after 3 s, spray from both sides, and leave 2.5 s af
   run(scene, 26);
   expect([game.creatures.length, ext.crews.length]).toEqual([0, 0]);
   expect(said).toEqual(['Fire crew: On scene, stand back!', 'Fire crew: Fire is out.']);
+});
+
+test("to a fire on a station's track they come along the track, never from behind its walls", () => {
+  const scene = fireAt(new World(null, null, platform), 'sedan');
+  const { ext, cars } = scene;
+  for (let n = 0; n < 8; n++) {
+    cars[0].placeAt({ x: 6 * n - 20, y: 0, z: 0 }, Math.PI / 2);
+    ext.callCrew(cars[0]);
+    run(scene, 3.1);
+    const [{ members }] = ext.crews;
+    for (const { h } of members) expect(Math.abs(h.loco.root.z)).toBeLessThan(3);
+    ext.clear();
+  }
 });
 
 test('two burning neighbours take both crews, and stay out', () => {

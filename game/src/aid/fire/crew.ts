@@ -10,6 +10,7 @@ import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { t } from '../../core/text';
 import { BESIDE, roomForTwo } from '../crew/places';
+import { leadsTo } from '../crew/reach';
 import { wasAttacked } from '../crew/team';
 import { isNeeded, stepReleased } from '../released';
 import type { Extinguishers } from './extinguishers';
@@ -125,15 +126,15 @@ const spot = new Vector3();
 /** Free ground from which they can walk to the car. */
 function startPoint(car: Car, out: Vector3): boolean {
   const { game, pos, spec } = car;
-  const { world, nav } = game;
-  spotOf(car, 1, spot);
+  const { world } = game;
+  spotOf(car, 1, spot).y = world.groundAt(spot.x, spot.z, pos.y + 1);
   for (let n = 0; n < TRIES; n++) {
     const a = uniform(0, 2 * Math.PI);
     const r = spec.len / 2 + (n < USUAL ? uniform(4, 7) : uniform(1.5, 12));
     out.set(pos.x + r * Math.sin(a), 0, pos.z + r * Math.cos(a));
     out.y = world.groundAt(out.x, out.z, pos.y + 1);
     if (Math.abs(out.y - pos.y) > LEVEL && n < 2 * USUAL) continue;
-    if (roomForTwo(game, out, out.y) && nav.joined(out.x, out.z, spot.x, spot.z)) return true;
+    if (roomForTwo(game, out, out.y) && leadsTo(game, out, spot)) return true;
   }
   return false;
 }

@@ -2,6 +2,7 @@
 
 import { clamp } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
+import { dropHanging } from '../../handling/hanging';
 import type { LooseItem } from '../../world/loose/loose';
 import type { Airbus } from '../airliner';
 import type { Bin } from '../records';
@@ -56,9 +57,10 @@ export function binToggle({ game }: Airbus, b: Bin): void {
 }
 
 /** Whether its door keeps the bags in. */
-export function binSolid({ game: { world } }: Airbus, b: Bin, on: boolean): void {
+export function binSolid({ game }: Airbus, b: Bin, on: boolean): void {
   if (b.solid === on) return;
+  const { world } = game;
   b.solid = on;
   if (on) world.boxes.set(b.box0, 6 * b.bi);
-  else world.hideBox(b.bi);
+  else if (world.hideBox(b.bi)) dropHanging(game, b.box0);
 }

@@ -13,6 +13,7 @@ import { drawnTexture, type Pen } from '../../core/drawn-texture';
 import { randomizer, uniform } from '../../core/random';
 import type { Airbus } from '../airliner';
 import type { Opening, Pane } from '../records';
+import { offMiddle } from './panes';
 import { type Ray, traceStar } from './star';
 
 const MOST = 160; // the next one takes the place of the oldest
@@ -51,9 +52,9 @@ export function crack(a: Airbus, o: Pane, L: number, p: Vector3, size: number): 
   if (!cracks) return;
   const i = a._ncrack % MOST;
   if (a._ncrack++ >= MOST) forget(a, i);
-  const c = a._layerC(o, L) - o.sgn * LIFT;
-  if (o.ax === 'x') place.set(c, p.y, p.z);
-  else place.set(p.x, p.y, c);
+  const onGlass = 1 / Math.max(1, offMiddle(o, p));
+  place.copy(p).sub(o.pc).multiplyScalar(onGlass).add(o.pc);
+  place[o.ax] = a._layerC(o, L) - o.sgn * LIFT;
   inwards.copy(o.n).negate();
   turn.setFromUnitVectors(FACE, inwards).premultiply(spin.setFromAxisAngle(inwards, uniform(0, 2 * Math.PI)));
   cracks.setMatrixAt(i, pose.compose(place, turn, scale.set(size, size, 1)));

@@ -26,6 +26,13 @@ export function layerC({ kind, sgn, inner, outer }: Pane, L: number): number {
   return inner + sgn * (EDGE + (L * (Math.abs(outer - inner) - 2 * EDGE)) / 2);
 }
 
+/** How far out before the glass a point lies: 0 its middle, 1 its edge. */
+export function offMiddle({ ax, cu, cy, w, h, shape }: Pane, p: Vector3): number {
+  const ex = Math.abs((ax === 'x' ? p.z : p.x) - cu) / (w / 2);
+  const ey = Math.abs(p.y - cy) / (h / 2);
+  return shape === 'oval' ? Math.hypot(ex, ey) : Math.max(ex, ey);
+}
+
 export function buildWindows(a: Airbus): void {
   const material = Object.assign(glassMaterial(), { opacity: 0.1 }); // three of them lie behind each other
   const shape = shapeOf(a.windows[0]?.node) ?? new PlaneGeometry(0.23, 0.33);

@@ -4,11 +4,12 @@
 import { Box3, Ray, Vector3 } from 'three';
 import { AB } from '../../world/maps/airliner/outline';
 import type { Airbus } from '../airliner';
+import { offMiddle } from '../fittings/panes';
 import type { Bin, Pane, PlaneHit } from '../records';
 
 const BEFORE = 0.004; // m from a layer of glass to where it is met
 const WALL = 0.25; // m: the outer layers lie behind the hidden box that stops every ray at the opening
-const ROUND = 1.21; // of an oval window: ten percent more than its glass
+const ROUND = 1.1; // of an oval window: ten percent more than its glass
 const SQUARE = 1.02; // of a cockpit pane
 const GRAZES = 1e-6; // least part of the direction across a plane
 const INTAKE = 2.2; // m ahead of an engine's middle
@@ -45,17 +46,18 @@ export function ray(a: Airbus, o: Vector3, d: Vector3, maxT: number): PlaneHit |
 
 /** m to the innermost layer that is whole; -1 when it is missed, or something stands before it. */
 function toGlass(a: Airbus, pane: Pane, o: Vector3, d: Vector3, maxT: number): number {
-  const { ax, sgn, cu, cy, w, h, shape, layers } = pane;
+  const { ax, sgn, inner, layers } = pane;
   const across = d[ax];
   if (Math.abs(across) < GRAZES) return -1;
   const t = (a._layerC(pane, 3 - layers) - sgn * BEFORE - o[ax]) / across;
   if (!(t >= 0 && t <= maxT + WALL / Math.max(0.3, Math.abs(across)))) return -1;
-  const along = ax === 'x' ? 'z' : 'x';
-  const ex = (o[along] + t * d[along] - cu) / (w / 2);
-  const ey = (o.y + t * d.y - cy) / (h / 2);
-  const meets =
-    shape === 'oval' ? ex * ex + ey * ey <= ROUND : Math.max(Math.abs(ex), Math.abs(ey)) <= SQUARE;
+  // From far aside a ray goes into the opening, and past the deeper panes into its edge: that is theirs, too.
+  const meets = isOver(pane, o, d, t) || isOver(pane, o, d, (inner - o[ax]) / across);
   return meets && (t <= maxT || reachesOpening(pane, o, d, maxT)) ? t : -1;
+}
+
+function isOver(pane: Pane, o: Vector3, d: Vector3, t: number): boolean {
+  return offMiddle(pane, at.copy(o).addScaledVector(d, t)) <= (pane.shape === 'oval' ? ROUND : SQUARE);
 }
 
 /** Beyond maxT is only what hides in the opening: not the glass behind somebody's back. */

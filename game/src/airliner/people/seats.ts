@@ -5,6 +5,7 @@ import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
 import { type HumanState, isLiveZombie } from '../../body/human/states';
 import { isFree } from '../../body/mind/chairs';
+import { inTeamFight } from '../../body/mind/fights';
 import { flat } from '../../core/maths';
 import type { Seat } from '../../world/course';
 import type { Airbus } from '../airliner';
@@ -32,11 +33,11 @@ export function homes(a: Airbus, dt: number): void {
   }
 }
 
-/** Nobody and nothing holds it or leads it. */
+/** Nobody and nothing holds it or leads it, and it has no fight to win. */
 function isFreeToGo(h: Human): boolean {
   const { phys, grabbed, pinned, cuffed, possessed, script, _abOut } = h;
   const isHeld = grabbed || pinned || cuffed || possessed || script;
-  return !isHeld && !_abOut && !phys.dead && !isLiveZombie(h);
+  return !isHeld && !_abOut && !phys.dead && !isLiveZombie(h) && !inTeamFight(h);
 }
 
 function goHome(a: Airbus, h: Human): void {

@@ -120,7 +120,7 @@ export function mix(s: PlaneSounds, ctx: BaseAudioContext, made: MadeLoops, st: 
 
   const recorded = record(s, ctx, 'outside', Math.min(0.9, 0.9 * st.howl) * heard);
   glide(made.howl.g.gain, recorded ? 0 : Math.min(0.5, 0.5 * st.howl) * heard, now, 0.2);
-  glide(made.ears.gain, st.hyp > 0.25 ? 0.05 * (st.hyp - 0.25) : 0, now, 0.4);
+  glide(made.ears.gain, 0.05 * Math.max(0, st.hyp - 0.25) * heard, now, 0.4);
 }
 
 function cabin(

@@ -2,9 +2,11 @@
 
 import { Color, Fog } from 'three';
 import { chance } from '../../core/random';
+import { S } from '../../core/settings';
 import { drawingCamera } from '../../core/whose-view';
 import type { Airbus } from '../airliner';
 import type { PushButton } from '../records';
+import { daylight } from './scenery';
 
 const LAMP = 6; // intensity of a cabin lamp
 const DIMMED = 0.65; // share of the light that goes after a decompression
@@ -33,7 +35,7 @@ function cabinLamps(a: Airbus, dt: number): void {
   const { dim, spec } = a;
   a.flicker = Math.max(0, a.flicker - dt);
   const drops = a.flicker > 0 && chance(FLICKER.chance);
-  const level = (1 - DIMMED * dim) * (drops ? FLICKER.low : 1);
+  const level = S.debug.longDark ? 0 : (1 - DIMMED * dim) * (drops ? FLICKER.low : 1);
   for (const lamp of spec.lamps) lamp.intensity = LAMP * level;
   for (const material of spec.glowMats) material.emissiveIntensity = level;
   spec.pathMat.color.copy(dim > 0.1 ? PATH.on : PATH.off);
@@ -47,7 +49,7 @@ function mist(a: Airbus, dt: number): void {
   if (!(fog instanceof Fog)) return;
   fog.near = thick > 0.01 ? 0.5 : CLEAR.near;
   fog.far = thick > 0.01 ? 4 + 60 * (1 - thick) ** 2 : CLEAR.far;
-  fog.color.copy(MIST);
+  fog.color.copy(MIST).multiplyScalar(daylight());
 }
 
 function lampOf(a: Airbus, { kind, eng = 0, n = 0 }: PushButton): Color {

@@ -5,6 +5,7 @@ import { chance, uniform } from '../../core/random';
 import { plasterBreaks } from '../../fx/audio/events/maze';
 import { Sprites } from '../../fx/sprites';
 import type { Game } from '../../game';
+import { dropHanging } from '../../handling/hanging';
 import type { BoxSpec } from '../../world/course';
 import { type BlockSpec, blockKey, ROWS } from '../../world/maps/backrooms/walls';
 import { type Block, Blocks, besideInRun, contains } from './blocks';
@@ -150,7 +151,7 @@ export class Walls {
 
   /** Nobody sleeps, hangs or is tied to what isn't there any more. */
   private letGo({ ref, box }: Block): void {
-    const { creatures, grips, ropes } = this.game;
+    const { creatures, grips } = this.game;
     const p = middle(ref);
     for (const c of creatures) {
       const o = 3 * c.def.ROOT;
@@ -158,12 +159,7 @@ export class Walls {
         c.rag.wake();
       if (c.grip?.box === box) grips.release(c);
     }
-    for (const rope of [...ropes.list]) {
-      const nailed = [rope.a, rope.b].some(
-        (end) => end.k === 'world' && contains(ref, ...end.p.toArray(), 0.03),
-      );
-      if (nailed) ropes._remove(rope);
-    }
+    dropHanging(this.game, [...ref.min, ...ref.max]);
   }
 
   /** A block stays up only with one beside it. What falls does so in a later frame. */

@@ -40,6 +40,7 @@ export function sitInCar(h: Human, car: Car, sl: CarSeat): void {
     back: 0,
     wheel: null,
   };
+  car._standUp();
   const seat = car.seatWorld<WorldSeat>(sl, { x: 0, y: 0, z: 0, fx: 0, fz: 1, by: null, hold });
   h.sitAt(seat, uniform(60, 260), seat.floorY);
   car.addRider(h, sl, seat);

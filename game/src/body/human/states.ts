@@ -180,7 +180,7 @@ const fearOfThreat = ({ brain }: Human): number => (brain.knowsThreat ? brain.fe
 function leaveSeat(h: Human): void {
   const { brain, caps, loco } = h;
   if (loco.sitPose === POSES.sitChair) {
-    const panic = h.noFlee ? 0 : clamp01((fearOfThreat(h) - 0.3) / 0.5);
+    const panic = h.noFlee ? 0 : h.burning > 1 ? 1 : clamp01((fearOfThreat(h) - 0.3) / 0.5);
     loco.startStandFromChair(bodyForGait(h), slowness(h), panic, brain.seat);
   } else loco.startGetupFromSit(bodyForGait(h), caps.legSup, slowness(h));
 }

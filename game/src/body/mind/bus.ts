@@ -7,6 +7,7 @@ import type { HumanState } from '../human/states';
 import { P } from '../skeleton/particles';
 import type { Brain } from './brain';
 import { lookAt } from './looking';
+import { cryInFlames } from './voice';
 
 const AT_DOOR = 0.6; // m along the bus: straight out from there ...
 const LEFT_DOOR = 1.5; // ... until it has drifted that far
@@ -53,6 +54,10 @@ export function busWalk(b: Brain): boolean {
   if (!bus || OTHERWISE_BUSY.has(h.state)) return false;
   const { loco, want } = h;
   const crawls = h.state === 'crawl';
+  if (cryInFlames(b) && !crawls) {
+    h.setState('flee'); // there is no room to roll
+    loco.armMode[0] = loco.armMode[1] = 'flail';
+  }
   const open = bus.busExitTarget(h, target, crawls);
   const dx = target.x - loco.root.x;
   const dz = target.z - loco.root.z;

@@ -13,6 +13,7 @@ import type { Brain } from './brain';
 import { turnedTo } from './hurt';
 import { lookAt, watchThreat } from './looking';
 import { facesWay, turnAtEase } from './steering';
+import { inFlames } from './voice';
 
 const spot = new Vector3();
 const aisle = new Vector3();
@@ -188,6 +189,7 @@ function wantsAway(b: Brain, seat: Seat): boolean {
   let scared = b.fear > 0.35 || hit < 0.5;
   if (b.knowsThreat && b.seesThreat && b.threatDist < 6 && b.fear > 0.2) scared = true;
   if (h.ride) scared = leavesVehicle(b, h.ride.car, scared, hit < 0.5);
+  if (inFlames(h)) return true; // from every seat: no belt and no duty hold it there
   if (seat.belt || h._belt) {
     braceForCrash(b, hit);
     return false;

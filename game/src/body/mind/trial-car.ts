@@ -26,6 +26,7 @@ export function parkedCar(x: number, z: number, heading = 0, more: More = {}): C
     aboard: [],
     doorSt: [],
     cabWet: false,
+    _standUp() {},
     ...more,
   });
 }

@@ -6,6 +6,7 @@ import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { ScreamKind } from '../../fx/audio/audio';
 import type { Voice } from '../../fx/audio/playing';
+import type { Human } from '../human/human';
 import { isLiveZombie } from '../human/states';
 import type { Brain } from './brain';
 
@@ -42,10 +43,13 @@ export function scream(b: Brain, kind: ScreamKind, p: number, gap: number): void
   b._scrAt = h.time;
 }
 
+/** Awake, and more than a spark on it. */
+export const inFlames = ({ burning, phys }: Human): boolean => burning > 1 && phys.conscious > 0.5;
+
 /** Fear and screams of who burns awake. False: this person doesn't. */
 export function cryInFlames(b: Brain): boolean {
   const { h } = b;
-  if (h.burning <= 1 || h.phys.conscious <= 0.5) return false;
+  if (!inFlames(h)) return false;
   b.fear = Math.max(b.fear, 1.3);
   if (!b._scrV && h.time - b._scrAt > uniform(0.4, 1.4)) b._scream('agony', 1, 0);
   return true;

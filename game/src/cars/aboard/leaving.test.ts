@@ -47,6 +47,21 @@ test('with a broken thigh somebody crawls out of a wreck, but never stands up', 
   expect(h.state).toBe('fallen');
 });
 
+test.each<{ kind: CarKind; speed: number; out: boolean }>([
+  { kind: 'sedan', speed: 0, out: true },
+  { kind: 'bus', speed: 0, out: true },
+  { kind: 'sedan', speed: 10, out: false },
+])('a passenger in flames leaps up in a $kind at $speed m/s: $out', ({ kind, speed, out }) => {
+  const { car, game, people } = parked(kind, [1]);
+  const [h] = people;
+  for (const i of [P.PELVIS, P.CHEST, P.SPINE]) h.ignite(i, 8);
+  live(game, 2, () => {
+    if (speed) car.setVel(speed, 0);
+  });
+  expect(h.ride === null).toBe(out);
+  expect(h.brain.fear).toBeGreaterThan(1); // also in the aisle of a bus
+});
+
 test.each([
   { what: 'while it slides at 2.6 m/s', speed: 2.6, burns: false, out: false },
   { what: 'at 6 m/s once it burns', speed: 6, burns: true, out: true },

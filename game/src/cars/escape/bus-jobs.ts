@@ -3,6 +3,7 @@
 
 import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
+import { cryInFlames } from '../../body/mind/voice';
 import { P } from '../../body/skeleton/particles';
 import { chance, uniform } from '../../core/random';
 import type { Car } from '../car';
@@ -161,5 +162,6 @@ const busHook: NonNullable<Human['script']> = (brain) => {
   loco.lookActive = true;
   loco.look.copy(at);
   brain.fear = Math.max(brain.fear, 0.4);
+  cryInFlames(brain);
   return true;
 };

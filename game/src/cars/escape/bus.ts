@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
 import type { HumanState } from '../../body/human/states';
 import { vehicleInDanger } from '../../body/mind/chairs';
+import { inFlames } from '../../body/mind/voice';
 import { flat } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Rider } from '../aboard/records';
@@ -74,8 +75,9 @@ function countHeads({ aboard, _busCnt }: Car): void {
 const ABLE: ReadonlySet<HumanState> = new Set(['calm', 'alert', 'flee', 'cower']);
 const target = new Vector3();
 
-function passenger(car: Car, c: Human, level: 0 | 1 | 2, h: number): void {
+function passenger(car: Car, c: Human, inBus: 0 | 1 | 2, h: number): void {
   if (!c.alive || c.onBus !== car || c._ex) return;
+  const level = inFlames(c) ? 2 : inBus;
   c._bus ??= newcomer();
   const b = c._bus;
   if (!ABLE.has(c.state) || drives(car)) {

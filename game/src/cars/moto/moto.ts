@@ -131,7 +131,7 @@ export class Moto extends Car {
     stir(this);
     crashes.crashDown(this, impact, side);
   }
-  _standUp(): void {
+  override _standUp(): void {
     stir(this);
     reset.standUp(this);
   }

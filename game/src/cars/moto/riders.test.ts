@@ -61,6 +61,15 @@ test('who wants off waits until the bike stands, then does so beside it', () => 
   expect(h.pelvis.y).toBeGreaterThan(0.6);
 });
 
+test('in deep water a passenger swims off, and the bike leaves them alone', () => {
+  const m = bike();
+  const h = pillion(m);
+  live(m.game, 0.2, () => near(m));
+  Object.defineProperty(h, 'inWater', { get: () => true, set() {} });
+  live(m.game, 0.05, () => near(m));
+  expect([h.ride, h.rag.noCar]).toEqual([null, m]);
+});
+
 test.each([
   { who: 'a passenger', faints: false, ends: ['calm', 'stand'], high: 1 },
   { who: 'an unconscious one', faints: true, ends: ['unconscious', 'hold'], high: 0.1 },
@@ -133,6 +142,6 @@ test('thrown at 16 m/s somebody slides far, loses skin and breaks something, and
   expect(h.wounds.length).toBeGreaterThan(3);
   expect(new Set(h.dmgLog.map(({ zone }) => zone))).toEqual(new Set(['ground'])); // nor did it kick them
   expect(m.roll).toBeCloseTo(1.36 * side, 1);
-  m._standUp();
+  pillion(m); // who gets on stands it up
   expect([m.down, m.roll]).toEqual([false, 0.17]);
 });

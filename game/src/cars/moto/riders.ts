@@ -3,7 +3,7 @@
 import { Matrix4, Vector3 } from 'three';
 import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
-import type { HumanState } from '../../body/human/states';
+import { type HumanState, WATER_STATES } from '../../body/human/states';
 import { POSES } from '../../body/motion/poses';
 import { pull } from '../../core/gravity';
 import { wrapPi } from '../../core/maths';
@@ -99,6 +99,12 @@ function carryRider(m: Moto, k: number, h: number): void {
     m._dropRider(k);
     ride.keepSpeed(rag);
     slump(c);
+    return;
+  }
+  if (WATER_STATES.has(c.state)) {
+    m._dropRider(k);
+    ride.keepSpeed(rag);
+    leaveAlone(m, c); // it would fall over who swims off
     return;
   }
   if (rider.want && getsOff(m, rider)) return;
@@ -209,11 +215,15 @@ function stepOff(m: Moto, c: Human): void {
   loco.place(x, y, z, m.heading);
   loco.mode = 'stand';
   c.prevT.set(rag.T);
-  rag.noCar = m;
-  rag.noCarN = LEAVES_ALONE;
+  leaveAlone(m, c);
 }
 
 const LEAVES_ALONE = 72; // substeps in which the bike doesn't push
+
+function leaveAlone(m: Moto, { rag }: Human): void {
+  rag.noCar = m;
+  rag.noCarN = LEAVES_ALONE;
+}
 
 /** At any speed, and whether they want to or not. */
 export function forceOut(m: Moto, c: Human): void {

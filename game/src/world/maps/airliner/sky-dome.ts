@@ -25,6 +25,7 @@ export interface SkyUniforms extends Record<string, IUniform> {
   uCloudAlt: IUniform<number>; // m
   uSun: IUniform<Vector3>; // direction over the ground
   uSmoke: IUniform<number>; // 0..1, mist in the cabin
+  uDay: IUniform<number>; // 1, and less at night
 }
 
 export interface SkyDome {
@@ -41,6 +42,7 @@ export function skyDome(): SkyDome {
     uCloudAlt: { value: 2600 },
     uSun: { value: new Vector3(0.4, 0.55, 0.3).normalize() },
     uSmoke: { value: 0 },
+    uDay: { value: 1 },
   };
   const material = new ShaderMaterial({
     uniforms: u,
@@ -72,6 +74,7 @@ uniform vec2 uCloudOff;
 uniform float uCloudAlt;
 uniform vec3 uSun;
 uniform float uSmoke;
+uniform float uDay;
 varying vec3 vWay;
 ${NOISE2}
 
@@ -135,7 +138,7 @@ vec3 earth(vec3 d) {
 void main() {
   vec3 d = normalize(uAtt * vWay);
   vec3 c = d.y < 0.0 ? earth(d) : sky(d);
-  gl_FragColor = vec4(mix(c, vec3(0.85), 0.3 * uSmoke), 1.0);
+  gl_FragColor = vec4(uDay * mix(c, vec3(0.85), 0.3 * uSmoke), 1.0);
   #include <tonemapping_fragment>
   #include <colorspace_fragment>
 }`;

@@ -48,6 +48,35 @@ test('200 houses: from the front door people get to both sides of every doorway,
   expect(cutOff).toEqual([]);
 });
 
+test('40 houses: no way from room to room leads through a wall', () => {
+  for (let n = 0; n < 40; n++) {
+    const house = rollLayout();
+    const W = worldOf(house);
+    const nav = new Nav(W);
+    const middles = house.rooms.map(({ x0, x1, z0, z1 }) => new Vector3((x0 + x1) / 2, 0, (z0 + z1) / 2));
+    const rooms = middles.filter(({ x, z }) => !W.blocked(x, z, 0.3));
+    for (const from of rooms) {
+      for (const to of rooms) {
+        const way = nav.path(from.x, from.z, to.x, to.z) ?? [];
+        expect(wallOn(W, [from.x, from.z, ...way]), `house ${n}`).toBe('');
+      }
+    }
+  }
+});
+
+/** Where a way (x, z, x, z ...) meets something solid. */
+function wallOn(W: World, way: readonly number[]): string {
+  for (let k = 2; k < way.length; k += 2) {
+    const [ax, az, bx, bz] = way.slice(k - 2);
+    const steps = Math.ceil(Math.hypot(bx - ax, bz - az) / 0.04);
+    for (let s = 0; s < steps; s++) {
+      const [x, z] = [ax + ((bx - ax) * s) / steps, az + ((bz - az) * s) / steps];
+      if (W.blocked(x, z, 0.03)) return `${x.toFixed(2)}, ${z.toFixed(2)}`;
+    }
+  }
+  return '';
+}
+
 test.each([
   { gap: 0.5, joined: false },
   { gap: 1.2, joined: true },
