@@ -282,13 +282,22 @@ function aimPoint(h: Human, act: ArrestAct, out: Vector3): Vector3 {
   if (act === 'tackle' || (act === 'cuff' && h.ride)) return chestOf(h, out); // his lap is behind the door's handle
   const weapon = act === 'weapon' ? weaponNear(h) : null;
   if (weapon) return weaponPos(weapon, out);
-  const { x } = h.rag;
-  for (let k = 0; k < 3; k++) {
-    const mean = (x[3 * P.WRI_L + k] + x[3 * P.WRI_R + k] + 2 * x[3 * P.PELVIS + k]) / 4;
-    out.setComponent(k, mean);
-  }
-  return out;
+  return betweenWrists(h, out);
 }
+
+/** The mean of the hips and those wrists that are still on the body. */
+function betweenWrists({ rag: { x, detached } }: Human, out: Vector3): Vector3 {
+  out.fromArray(x, 3 * P.PELVIS).multiplyScalar(2);
+  let parts = 2;
+  for (const i of [P.WRI_L, P.WRI_R]) {
+    if (detached[i]) continue;
+    out.add(wrist.fromArray(x, 3 * i));
+    parts++;
+  }
+  return out.divideScalar(parts);
+}
+
+const wrist = new Vector3();
 
 const BODY = 0.3; // m: what a hand meets so near to its goal belongs to the goal
 

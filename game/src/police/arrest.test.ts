@@ -57,6 +57,15 @@ describe('what F does', () => {
       offers: 'Restrain (leg straps)',
     },
     { who: 'whom an officer restrains', far: 1.2, begin: restrain },
+    {
+      who: 'who lies there while both hands lie elsewhere',
+      far: 1.2,
+      begin(h) {
+        for (const bone of [LONG.FOREARM_L, LONG.FOREARM_R]) h.sever(bone, new Vector3(1, 0.5, 0), 12);
+        lieDown(h);
+      },
+      offers: 'Restrain (leg straps)',
+    },
   ])('$who: $offers', ({ far, begin, boxes, offers }) => {
     expect(meet(far, begin, boxes).offer()).toBe(offers);
   });
@@ -152,6 +161,36 @@ test('first the weapon, then the wrists, which come together behind the back', (
   play(2);
   expect(h._restraint).toBe('cuffs');
   expect(apart(h)).toBeLessThan(0.125);
+});
+
+test('a pistol that a blast has thrown onto a roof keeps nobody from being restrained', () => {
+  const { arrest, h } = meet(1.2, (who) => {
+    equip(who, 'glock');
+    lieDown(who);
+  });
+  expect(arrest.actionFor(h)).toBe('weapon');
+  h.wpn?.dropAt.copy(h.pelvis).setY(9);
+  expect(arrest.actionFor(h)).toBe('cuff');
+});
+
+test('a hand that is torn off takes no chain along', () => {
+  const { game, play, h } = meet(1.2, lieDown);
+  restrain(h);
+  play(1);
+  expect(h._cuffs?.chain.parent).toBe(game.world.scene);
+  h.sever(LONG.FOREARM_L, null);
+  play(0.1);
+  expect(h._cuffs?.chain.parent).toBeNull();
+});
+
+test('who kneels in handcuffs lies where the wand lets go of him', () => {
+  const { play, h } = meet(1.5, (who) => who.setState('surrender'));
+  restrain(h);
+  play(3);
+  expect(h.state).toBe('cuffkneel');
+  h.grabbed = true;
+  play(0.1);
+  expect(h.state).toBe('fallen');
 });
 
 test('twenty ways to fall: hands end behind the back', () => {

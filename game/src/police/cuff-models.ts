@@ -191,6 +191,12 @@ const up = new Vector3();
 export function layChain(h: Human, dt: number): void {
   const set = h._cuffs;
   if (!set) return;
+  const { detached } = h.rag;
+  const end = set.strap ? P.ANK_L : P.WRI_L;
+  if (detached[end] !== detached[end + 1]) {
+    set.chain.removeFromParent(); // it came off with the limb
+    return;
+  }
   const on = set.strap ? SHINS : FOREARMS;
   for (const s of [0, 1]) ends[s].copy(set.fits[s].centre).applyMatrix4(drawnAt(h, on[s]));
   way.subVectors(ends[1], ends[0]).normalize();

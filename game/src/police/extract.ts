@@ -6,6 +6,7 @@ import { layHand, leanTo } from '../body/human/handwork';
 import type { Human } from '../body/human/human';
 import { canWork } from '../body/mind/beside-body';
 import type { Brain } from '../body/mind/brain';
+import { standOutsideCar } from '../body/mind/obstacles';
 import { P } from '../body/skeleton/particles';
 import type { Car } from '../cars/car';
 import type { DoorState } from '../cars/doors/door-state';
@@ -69,12 +70,15 @@ function clearDoor(car: Car, s: Human, own: DoorState | null): DoorState | null 
   return car.doorSt.find((st) => st.d.handle && !car.doorJammed(st) && isClear(st)) ?? own;
 }
 
+const BODY = 0.4; // m
+
 /** Clear of the door's leaf, which swings ahead. */
 function besideDoor(car: Car, door: DoorState): void {
   car.outsideSpot(door, spot);
   spot.x += 0.45 * (Math.sign(spot.x) || door.d.sg);
   spot.z -= 0.5;
   spot.applyMatrix4(car.mat).setY(0);
+  standOutsideCar(car.game, spot.x, spot.z, BODY, spot); // a wreck may lie over it
 }
 
 /** `z`: m ahead of the bike's middle. */
@@ -103,8 +107,8 @@ function pull(cop: CopState, car: Car, door: DoorState, dt: number): void {
   if (cop.pullT > 0) return;
   cop.pullT = EVERY;
   const jammed = car.doorJammed(door); // which it answers as if it had opened
+  cop.tries++; // it may fall shut again, or lie on the ground
   if (car.toggleDoor(door, true, PULL) && !jammed) return;
-  cop.tries++;
   if (cop.tries < TRIES) cop.door = otherDoor(car, door) ?? door;
 }
 

@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest';
 import type { Human } from '../body/human/human';
 import { addMind, standPlayer } from '../body/mind/trial';
 import type { TrialBox } from '../body/ragdoll/trial';
+import { LONG } from '../body/skeleton/particles';
+import { addWreck } from '../cars/escape/trial';
 import { addCar } from '../cars/trial';
 import { PlayerTarget } from '../scenarios/player-target';
 import { equip } from '../weapons/carried/equip';
@@ -72,6 +74,22 @@ test('current that nobody falls from changes no duty', () => {
   expect([isDown(h), tasks]).toEqual([true, ['taser']]);
 });
 
+test('who crawls away from an officer is held down, told so, and cuffed', () => {
+  const { game, h, watch } = chase(14);
+  const said = vi.fn();
+  game.scenario = { begin() {}, update() {}, say: (_, what) => said(what) };
+  h.script = undefined;
+  for (const bone of [LONG.FEMUR_L, LONG.FEMUR_R]) h.rag.fracture(bone, 0.5);
+  Object.assign(h.brain, { knowsThreat: true, fear: 1 });
+  h.brain.threat.set(0, 1.5, -6);
+  h.setState('fallen');
+  for (let t = 0; t < 6 && h.state !== 'crawl'; t += 0.1) watch(0.1);
+  expect(h.state).toBe('crawl');
+  watch(12);
+  expect(h._restraint).toBe('cuffs');
+  expect(said).toHaveBeenCalledWith('staydown');
+});
+
 test('one cuffs, the other stands by with the muzzle low', () => {
   const { game, h, officer, watch } = chase(2);
   const other = addOfficer(game, { x: 2, z: -2 });
@@ -117,14 +135,22 @@ test.each(['an officer who falls', 'an officer who is gone'])('%s lets go of who
 
 const wall: TrialBox = [1.55, 1.25, 0, 0.2, 2.5, 6];
 
-test.each<{ who: string; kind?: 'sedan' | 'moto'; jammed?: true; dead?: true; boxes?: TrialBox[] }>([
+test.each<{
+  who: string;
+  kind?: 'sedan' | 'moto';
+  jammed?: true;
+  dead?: true;
+  lies?: 'left';
+  boxes?: TrialBox[];
+}>([
   { who: 'a driver' },
   { who: 'a dead driver behind jammed doors', jammed: true, dead: true },
   { who: 'a driver whose door stands against a wall', boxes: [wall] },
   { who: 'somebody on a motorbike', kind: 'moto' },
-])('$who is pulled out and cuffed', ({ kind = 'sedan', jammed, dead, boxes }) => {
+  { who: 'a dead driver in a car on its left side', dead: true, lies: 'left' },
+])('$who is pulled out and cuffed', ({ kind = 'sedan', jammed, dead, lies, boxes }) => {
   const { game, h, watch } = chase(5, 0, boxes);
-  const car = addCar(game, kind);
+  const car = lies ? addWreck(game, 'sedan', lies) : addCar(game, kind);
   const told: Human[] = [];
   game.scenario = { begin() {}, update() {}, onExtracted: (who, by) => told.push(who, by) };
   h.sitInCar(car, car.seats[kind === 'moto' ? 1 : 0]);

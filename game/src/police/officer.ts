@@ -56,7 +56,7 @@ export class CopState {
 
   // Somebody in a car
   door: DoorState | null = null; // a motorbike has none
-  tries = 0; // pulls in vain
+  tries = 0; // to open it
   pullT = FRACTION; // until the next
   pulls: Pulling | null = null; // has him by the arms
 
@@ -163,7 +163,8 @@ function kindOf(h: Human, s: Human): keyof typeof scene | null {
   if (isLethal(s)) return 'threat';
   if (isInCar(s)) return isInHands(h, s) || isTaken(h, s, 'extract') ? null : 'seated';
   if (!lies(s) && !isSurrendered(s)) return s.phys.conscious > 0.5 ? 'runner' : null;
-  return isInHands(h, s) || isTaken(h, s, 'secure') || isTaken(h, s, 'extract') ? null : 'downed';
+  const dragged = h.game.drag?.grab?.h === s; // by the player, through the air for all he knows
+  return dragged || isInHands(h, s) || isTaken(h, s, 'secure') || isTaken(h, s, 'extract') ? null : 'downed';
 }
 
 /** Or on a motorbike. Whoever died in the seat is still in it. */

@@ -8,8 +8,9 @@ import type { PullOut } from '../cars/aboard/records';
 import type { Car } from '../cars/car';
 import type { DoorState } from '../cars/doors/door-state';
 import { isOut, keepsUp, pullTo } from '../cars/escape/crawl';
-import { downFromSaddle, offSaddle, throughDoor } from '../cars/escape/helped-route';
-import type { CrawlRecord } from '../cars/escape/records';
+import { downFromSaddle, offSaddle, outOfWreck, throughDoor } from '../cars/escape/helped-route';
+import { isFlipped } from '../cars/escape/openings';
+import type { CrawlPath, CrawlRecord, Exit, OffSaddle } from '../cars/escape/records';
 import { takeOver } from '../cars/escape/take-over';
 import { holdDown } from './drill';
 
@@ -30,12 +31,17 @@ export function takeHold(s: Human, car: Car, door: DoorState | null, pace = PACE
   takeOver(car, s);
   const from = rootOf(s, new Vector3()).applyMatrix4(car.inv);
   const exit = door ? ({ k: 'door', st: door } as const) : offSaddle(car, from.z);
-  const path = exit.k === 'door' ? throughDoor(car, exit.st, from) : downFromSaddle(car, exit, from);
+  const path = wayOut(car, exit, from);
   const mv = { path, exit, T: path.long / pace, t: 0, age: 0, cutWin: -1, cut: false };
   const sg = exit.k === 'door' ? exit.st.d.sg : exit.sg;
   const pulls: Pulling = { s, car, door, sg, mv, pull: { x: 0, y: 0, z: 0, carries: door ? 1 : 3 } };
   draw(pulls, 0); // at once: nothing else holds him on a saddle
   return pulls;
+}
+
+function wayOut(car: Car, exit: Extract<Exit, { k: 'door' }> | OffSaddle, from: Vector3): CrawlPath {
+  if (exit.k === 'saddle') return downFromSaddle(car, exit, from);
+  return isFlipped(car) ? outOfWreck(car, exit, from) : throughDoor(car, exit.st, from);
 }
 
 const LASTS = 0.2; // s: without hands that go on he falls back

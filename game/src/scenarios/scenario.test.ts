@@ -107,10 +107,27 @@ test('"Many hostiles" fills the next run, and no replay', () => {
   expect(run.hostiles.length).toBeGreaterThan(4);
 });
 
+test('the narrator waits for the first frame of play; the board names the task; hostages stay where they are', () => {
+  const { cv } = house.briefing;
+  if (!cv) throw new Error('There is no board.');
+  const written: unknown[] = [];
+  cv.fillText = (text) => written.push(text);
+  do game.resetScene();
+  while (run.hostages.length === 0);
+  expect(written).toContain(`HOSTILES: ${run.hostiles.length}`);
+  expect(screen()).not.toContain('Read the board.');
+  play('wait 0.1');
+  expect(screen()).toContain('Read the board.');
+  expect(run.hostages.every(({ stayPut }) => stayPut)).toBe(true);
+});
+
 test('a photo that is ready after Enter belongs to no newspaper', async () => {
   const shown = vi.spyOn(run.ui, 'setPhoto');
+  const weapon = vi.spyOn(run.ui, 'setWeaponPhoto');
   play('secure; wait 0.2');
   play('key Enter; wait 0.2; secure; wait 0.2');
+  for (let n = 0; n < 2; n++) play('wait 0.1'); // a picture each: the weapon lies there in the second
   await new Promise((done) => setTimeout(done, 200));
   expect(shown).toHaveBeenCalledOnce();
+  expect(weapon).toHaveBeenCalled();
 });

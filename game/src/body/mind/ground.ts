@@ -69,9 +69,12 @@ function canScoot({ caps, phys, rag, def }: Human): boolean {
 const TRIES = 4;
 const SCOOTS = 9; // m to the threat, within which it keeps its eyes on it
 
+/** Somebody kneels on it, or has a gun on it there. */
+export const keptDown = ({ holdDown = 0, time }: Human): boolean => holdDown > time;
+
 export function fallen(b: Brain, _dt: number): void {
   const { h } = b;
-  if ((h.holdDown ?? 0) > h.time) {
+  if (keptDown(h)) {
     watchThreat(b, 1.4);
     return;
   }
@@ -157,12 +160,14 @@ function isUp(b: Brain): void {
 // ---- crawling. The wish is only a direction: the body sets the pace
 
 const ARRIVED = 0.2; // m
+const RISES = 0.6; // chance per s, once the legs bear it again
 
 export function crawl(b: Brain, dt: number): void {
   const { h } = b;
   const { caps, loco, phys, want } = h;
   const scoots = h.crawlStyle === 'scoot';
-  if ((!scoots && armsOf(caps) < 0.45) || phys.conscious < 0.5 || h.grabbed) {
+  const can = (scoots || armsOf(caps) >= 0.45) && phys.conscious >= 0.5;
+  if (!can || h.grabbed || keptDown(h)) {
     h.setState('fallen');
     return;
   }
@@ -183,7 +188,7 @@ export function crawl(b: Brain, dt: number): void {
   if (scoots && h.stateT > 4 && threatAt(b) > 11) {
     h.crawlStyle = 'prone';
     h.setState('fallen');
-  } else if (h.stateT > 5 && chance(0.01) && mayRise(h)) {
+  } else if (h.stateT > 5 && chance(RISES * dt) && mayRise(h)) {
     h.setState('getup');
     b.lag = 0;
   }

@@ -252,6 +252,7 @@ export function cuffed(b: Brain, dt: number): void {
   loco.armMode[0] = loco.armMode[1] = h._restraint === 'strap' ? 'swing' : 'cuffed';
   watchThreat(b, 1.3);
   b.fear = Math.max(0.25, b.fear * Math.exp(-dt / 30));
+  if (h.grabbed) h.setState('fallen'); // or it would spring back to where it knelt
   if (STAYS_DOWN.has(h.state)) return;
   if (ON_THE_MOVE.has(h.state) || loco.mode === 'hold') h.setState('fallen');
   else if (h.cuffed) h.setState('cuffkneel');

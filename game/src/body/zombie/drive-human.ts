@@ -13,6 +13,7 @@ import type { Creature } from '../creature/creature';
 import { chestOf, rootOf } from '../creature/points';
 import type { Human } from '../human/human';
 import type { Brain } from '../mind/brain';
+import { keptDown } from '../mind/ground';
 import type { ArmMode } from '../motion/locomotion';
 import { leadCrawl, leadWalk } from './possessed';
 import { canPounce, isThere, nearestCorpse, scan, ZATK, ZFEED } from './prey';
@@ -107,7 +108,7 @@ function lie(b: Brain, Z: Zombie): void {
     h.loco.mode = 'hold';
   }
   const { caps, stateT, possessed: input } = h;
-  if (h.grabbed || stateT < (input ? 0.5 : 0.9 + 0.6 * Z.fails)) return;
+  if (h.grabbed || keptDown(h) || stateT < (input ? 0.5 : 0.9 + 0.6 * Z.fails)) return;
   const tries = input ? input.jumpJust : Z.fails < TRIES;
   if (caps.trunk > 0.35 && Math.min(...caps.legSup) > 0.45 && tries) {
     h.setState('getup');
@@ -120,7 +121,7 @@ function lie(b: Brain, Z: Zombie): void {
 
 function crawl(h: Human, Z: Zombie, prey: Creature | null): void {
   const { caps, loco, want } = h;
-  if (caps.arm[0] + caps.arm[1] < 0.3 || h.grabbed) {
+  if (caps.arm[0] + caps.arm[1] < 0.3 || h.grabbed || keptDown(h)) {
     h.setState('fallen');
     return;
   }

@@ -11,6 +11,7 @@ export interface DoorState {
   was: number; // the same before the last substep, for the picture
   om: number; // rad/s
   target: number | null; // rad that it is driven to
+  push: number; // N, of whoever opened or shut it last
   latched: boolean;
   life: number; // hinges: 1 whole, 0 off
   minA: number; // rad: a bent door doesn't shut

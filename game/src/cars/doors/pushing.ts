@@ -1,4 +1,5 @@
-// pushing.ts: the player walks against open doors, which swing, and steps back from one that is being opened.
+// pushing.ts: the player walks against open doors, which swing; steps back from one that is opened from outside, and holds
+// it against whoever pushes from within.
 
 import { Vector3 } from 'three';
 import { clamp } from '../../core/maths';
@@ -10,6 +11,7 @@ const NEAR = 4; // m
 const HALF_LEAF = 0.05; // m of its thickness
 const STRONGEST = 400; // N
 const LOSES = 0.8; // of the speed into the leaf
+const HOLDS = 550; // N, by standing there: more than riders push with, less than rescuers and the player pull
 
 // Whoever opens a door stands at its handle, in its way. Stopped by them it would stay ajar, so they step back
 const STEPS_BACK = 1.6; // m/s away from the car; the leaf follows no faster
@@ -85,8 +87,9 @@ function touches({ d, k, a }: DoorState, limit: number): boolean {
 /** 1: on the side to which the door opens. */
 const sideOf = ({ k }: DoorState): number => Math.sign(k * (touch.ez * touch.nx - touch.ex * touch.nz));
 
-/** Somebody opens it towards the player. */
-const opensAgainst = (door: DoorState): boolean => door.target === door.d.max && sideOf(door) > 0;
+/** Somebody opens it towards the player, who can't hold it. */
+const opensAgainst = (door: DoorState): boolean =>
+  door.target === door.d.max && door.push > HOLDS && sideOf(door) > 0;
 
 function stop(car: Car, door: DoorState): void {
   door.a = Math.max(door.minA, door.a - touch.pen / touch.arm);

@@ -27,7 +27,7 @@ export function toggleDoor(car: Car, door: DoorState, open = !doorIsOpen(door), 
     jamRattle(car, door);
     return false;
   }
-  drive(door, open);
+  drive(door, open, push);
   if (open && car.spec.car) car.game.audio.door('open', door.hp, 'car', 0.6);
   return true;
 }
@@ -39,7 +39,7 @@ export function toggleAll(car: Car): void {
   for (const door of doorSt) {
     if (door.off) continue;
     if (open && (doorJammed(door) || isHeld(car, door, PUSH_PLAYER))) jamRattle(car, door);
-    else drive(door, open);
+    else drive(door, open, PUSH_PLAYER);
   }
   if (spec.bus) game.audio.click();
   else if (open) game.audio.door('open', car.pos, 'car', 0.7);
@@ -49,7 +49,7 @@ export function toggleAll(car: Car): void {
 export function toggleBusDoor({ doorSt, game }: Car, doorway: 0 | 1): void {
   const leaves = doorSt.filter(({ d }) => d.bus === doorway);
   const open = !leaves.some(doorIsOpen);
-  for (const leaf of leaves) drive(leaf, open);
+  for (const leaf of leaves) drive(leaf, open, PUSH_PLAYER);
   game.audio.click();
 }
 
@@ -72,13 +72,15 @@ export function driverDoor({ doorSt, spec }: Car): DoorState | null {
   return found;
 }
 
+/** A jammed one keeps nobody in: he climbs out by another. */
 export function doorBlocksSeat(car: Car): boolean {
   if (!car.needDoor) return false;
   const door = driverDoor(car);
-  return door !== null && !doorIsOpen(door);
+  return door !== null && !doorIsOpen(door) && !doorJammed(door);
 }
 
-function drive(door: DoorState, open: boolean): void {
+function drive(door: DoorState, open: boolean, push: number): void {
+  door.push = push;
   door.target = open ? door.d.max : 0;
   if (open) door.latched = false;
 }

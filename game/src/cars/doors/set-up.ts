@@ -30,6 +30,7 @@ function newDoor(car: Car, d: DoorDef): DoorState {
     was: FRACTION,
     om: FRACTION,
     target: null,
+    push: FRACTION,
     latched: true,
     life: 1 + FRACTION,
     minA: FRACTION,

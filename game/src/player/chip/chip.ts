@@ -165,7 +165,8 @@ export class ChipCtl {
     const { link, game } = this;
     if (!link) return;
     const { g, c, car } = link;
-    const there = c ? game.creatures.includes(c) && !isDead(c) : car !== null && game.cars.includes(car);
+    const drives = car !== null && game.cars.includes(car) && car.group.visible; // traffic leaves into the fog
+    const there = c ? game.creatures.includes(c) && !isDead(c) : drives;
     if (there && game.grenades.live.includes(g) && holdsOn(link)) return;
     const watched = this.host !== null;
     this.release();

@@ -7,6 +7,7 @@ import { getLang, tr } from '../../core/text';
 import type { Briefing } from '../../world/course';
 import { type EvidenceKind, evidenceMesh, evidenceName } from '../evidence/items';
 import type { Scenario } from '../scenario';
+import { isInRoom, REACH } from './in-reach';
 import { type EvidencePlan, MOST_EVIDENCE } from './layout';
 
 /** `carried`: bagged by the player; `in`: on the table. */
@@ -19,7 +20,6 @@ interface Item {
   state: ItemState;
 }
 
-const REACH = 1.9; // m from the eye
 const BAGGING = 3; // s
 
 export class Evidence {
@@ -66,7 +66,11 @@ export class Evidence {
     this.points.push(pos);
     run.game.interact.add({
       ...{ pos, range: REACH },
-      enabled: () => this.items[i]?.state === 'placed' && !this.collect && this.isFree() && !run.arrest.busy,
+      enabled: () => {
+        const item = this.items[i];
+        if (item?.state !== 'placed' || this.collect || !this.isFree() || run.arrest.busy) return false;
+        return isInRoom(run.game, run.game.player.eyePos, item.at);
+      },
       label: () => {
         const name = evidenceName(this.items[i].kind, getLang() === 'zh');
         return tr(`Hold to collect evidence: ${name}`, `按住收集證物：${name}`);

@@ -3,12 +3,14 @@
 import { Vector3 } from 'three';
 import { oneOf, shuffled, uniform } from '../../core/random';
 import { scenOpt } from '../../core/scenario-options';
+import { S } from '../../core/settings';
 import type { Fighter } from '../../factions/fighter';
 import type { Game, PopPin } from '../../game';
 import type { ArmKind } from '../../weapons/carried/record';
 import type { FloorPoint, HouseRoom, HouseSpec, Point } from '../../world/course';
 import type { World } from '../../world/world';
 import { EVIDENCE_KINDS, type EvidenceKind } from '../evidence/items';
+import { isInRoom, REACH } from './in-reach';
 
 export interface HostilePlan extends FloorPoint {
   readonly face: number; // rad
@@ -111,10 +113,28 @@ function pickEvidence(game: Game, house: HouseSpec): EvidencePlan[] {
   const floor = shuffled(rooms.filter(({ entry }) => !entry))
     .map(({ x0, z1 }): Place => ({ x: x0 + 0.45, y: 0, z: z1 - 0.45, hx: 0, hz: 0 }))
     .filter((at) => isFree(game, house, at, 0.25));
-  const places: readonly Place[] = [...firsts, ...others, ...floor].slice(0, n);
+  const places: readonly Place[] = [...firsts, ...others, ...floor];
   const kinds = shuffled(EVIDENCE_KINDS);
-  return places.map(({ x, y, z, hx, hz }, i) => ({
-    kind: kinds[i],
-    ...{ x: x + uniform(-hx, hx), y, z: z + uniform(-hz, hz), yaw: uniform(0, 2 * Math.PI) },
-  }));
+  return places
+    .map(({ x, y, z, hx, hz }) => ({ x: x + uniform(-hx, hx), y, z: z + uniform(-hz, hz) }))
+    .filter((at) => isWithinReach(game, house, at))
+    .slice(0, n)
+    .map((at, i) => ({ kind: kinds[i], ...at, yaw: uniform(0, 2 * Math.PI) }));
+}
+
+const AWAY = [0.8, 1.2, 1.5]; // m at which somebody may stand
+const SIDES = 12;
+
+/** From somewhere in the room: furniture may close a corner. */
+function isWithinReach(game: Game, house: HouseSpec, at: Point): boolean {
+  const down = S.player.eyeHeight - at.y;
+  return AWAY.some((away) => {
+    if (Math.hypot(away, down) > REACH) return false;
+    for (let k = 0; k < SIDES; k++) {
+      const a = (2 * Math.PI * k) / SIDES;
+      const from = { x: at.x + away * Math.sin(a), z: at.z + away * Math.cos(a) };
+      if (isFree(game, house, from, 0.3) && isInRoom(game, from, at)) return true;
+    }
+    return false;
+  });
 }

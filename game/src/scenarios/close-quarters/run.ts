@@ -63,7 +63,7 @@ export class CQBRun extends Scenario {
       'Read the board. Breach when ready: restrain everyone still alive and bring the evidence back to the table.',
       '先看白板。準備好就進去：活著的都要控制住，證物帶回桌子。',
     );
-    this.ui.say('', plan, 5);
+    this.talk([{ who: '', text: plan, dur: 5 }]); // as soon as time runs: the page may still wait for a click
   }
 
   // ---- each frame

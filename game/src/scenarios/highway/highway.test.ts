@@ -115,6 +115,15 @@ test('when all vehicles are wrecks, old ones behind the player come back as new'
   expect(underWay().length).toBeGreaterThan(0);
 });
 
+test('who is shot at drives in a panic', () => {
+  const T = northbound(-40);
+  play('wait 0.1');
+  const { x, z } = T.car.pos;
+  game.placePlayer({ x: x + 5, y: 0, z: z + 12 }, 0);
+  play(`tool pistol; wait 0.1; shoot ${x},0.8,${z + 3}; wait 0.2`);
+  expect(T.panicT).toBeGreaterThan(2);
+});
+
 test('on a one-way road all drive north, on both sides of the median', () => {
   setScenOpt('hwRoad', 'one');
   const other = new Highway(game, hw.cfg);

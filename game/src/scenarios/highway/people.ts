@@ -77,12 +77,16 @@ export function sweep(hw: Highway): void {
 
 const isHeld = ({ drag }: Game, c: Human): boolean => drag.grab?.h === c || !!c.cuffed || !!c._tether;
 
-/** Further than `far` m from the player, and not before the camera. */
+/** Further than `far` m from the player and from the camera, which may fly elsewhere, and not before it. */
 export function unseen({ player, camera }: Game, x: number, z: number, far: number): boolean {
-  const dx = x - player.position.x;
-  const dz = z - player.position.z;
-  const d = flat(dx, dz);
   camera.getWorldDirection(view);
+  return isBehind(player.position, x, z, far) && isBehind(camera.position, x, z, far);
+}
+
+function isBehind(eye: Vector3, x: number, z: number, far: number): boolean {
+  const dx = x - eye.x;
+  const dz = z - eye.z;
+  const d = flat(dx, dz);
   return d > far && (dx * view.x + dz * view.z) / d < 0.2;
 }
 

@@ -7,6 +7,7 @@ import { chance, oneOf, uniform } from '../../core/random';
 import { tr } from '../../core/text';
 import { makeFighter } from '../../factions/fighter';
 import type { ArmKind } from '../../weapons/carried/record';
+import { still } from './cars';
 import { getOut } from './leading';
 import { able, isHere, roleOf, seated } from './occupant';
 import { hasEscaped } from './on-foot';
@@ -68,6 +69,17 @@ export function joinAttack(stop: TrafficStop, h: Human): void {
   stop._hostile(h, oneOf<ArmKind>(['glock', 'glock', 'knife', 'shotgun']), { style: 'advance' });
   if (h.ride) getOut(h);
   stop._say(speaker(stop, h), oneOf([tr('Get him!', '幹掉他！'), tr('Go, go!', '上啊！')]), 1.4);
+}
+
+/** He has turned: past all talk, and of all plans. */
+export function attackAsTurned(stop: TrafficStop, h: Human): void {
+  const { hostiles, runners, trig, fleeCar } = stop;
+  if (hostiles.includes(h) || runners.includes(h) || fleeCar) return;
+  if (!trig) stop.event = 'none';
+  still(stop.car); // it may be leaving
+  hostiles.push(h);
+  stop.victims = stop.victims.filter((o) => o !== h);
+  stop._fight();
 }
 
 /** All who can, at once: the plot is blown. False: there is nobody. */

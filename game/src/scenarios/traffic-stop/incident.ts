@@ -10,6 +10,7 @@ import { VIOLENT } from './events';
 import { getOut } from './leading';
 import { able, isHere, roleOf, seated } from './occupant';
 import { ROUTINE } from './records';
+import { breakOff } from './result';
 import type { TrafficStop } from './stop';
 import { dispatch, speaker, you } from './talk';
 import { addVictim } from './watch';
@@ -97,8 +98,11 @@ function strikeBack(stop: TrafficStop, h: Human): void {
   } else strike(stop, h, arm);
 }
 
+const JUST_NOW = 0.5; // s
+
+/** Who was struck, not who was only led away. */
 function cryOut(stop: TrafficStop, h: Human): void {
-  if (!able(h)) return;
+  if (!able(h) || h.time - h.lastHitT > JUST_NOW) return;
   const words = oneOf([
     tr("AAH! You shot me! Why?! I didn't do anything!", '啊！你開槍打我！為什麼？！我什麼都沒做！'),
     tr("Please! Please don't shoot! I have kids!", '拜託！拜託不要開槍！我有小孩！'),
@@ -118,13 +122,19 @@ function callForHelp(stop: TrafficStop): void {
   if (stop.backupAt < 0) stop.backupAt = game.simTime + uniform(7, 10);
 }
 
-/** How it ends: never well. */
+const TAKES_OVER = 3; // s
+
+/** How it ends: never well. Whom the player has harmed he must restrain; all others the officers see to. */
 export function incidentRules(stop: TrafficStop): void {
-  const { victims } = stop;
+  const { victims, firedOn, discharges, backupT, game } = stop;
   const dead = victims.filter(({ phys }) => phys.dead).length;
+  const secured = victims.every((h) => h.cuffed || !isHere(h));
+  const helped = firedOn.size === 0 && backupT >= 0 && game.simTime - backupT > TAKES_OVER;
   if (dead > 0) {
     if (stop._once('death')) stop._after(2.5, () => mourn(stop, dead));
-  } else if (victims.every((h) => h.cuffed || !isHere(h))) {
+  } else if (!secured && !helped) return;
+  else if (firedOn.size === 0 && discharges === 0) breakOff(stop);
+  else {
     const line = tr('Nobody in the car attacked you.', '車上沒有人攻擊你。');
     stop.end(false, tr('Unjustified use of force', '不當使用武力'), [...stop.statLines(), line]);
   }

@@ -4,7 +4,6 @@ import { toot } from '../../cars/horn';
 import { tr } from '../../core/text';
 import { ZONE_ESC } from '../../world/street/zones';
 import { driveLane, LANE_X } from './lane';
-import { able, seated } from './occupant';
 import type { TrafficStop } from './stop';
 
 const SIGNALS = 1.2; // s until he does
@@ -15,11 +14,7 @@ const HONKS_EVERY = 2.5; // s
 const GONE = ZONE_ESC + 6; // m north
 
 export function leave(stop: TrafficStop, dt: number): void {
-  const { car, driver } = stop;
-  if (driver && !(able(driver) && seated(driver))) {
-    stop._incident(driver, stop.firedOn.has(driver)); // nobody drives any more
-    return;
-  }
+  const { car } = stop;
   stop.leaveT += dt;
   stop._goal(tr('Stop complete. Let them go.', '攔檢完成，讓他離開。'));
   if (stop.leaveT >= SIGNALS) car.blinker = car.pos.x < LANE_X - 0.6 ? 1 : 0;

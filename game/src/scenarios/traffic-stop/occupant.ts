@@ -60,8 +60,13 @@ export const able = (h: Human | null | undefined): h is Human =>
 /** In a car. */
 export const seated = (h: Human): boolean => h.state === 'sitchair' && !!h.ride;
 
-/** The driver, while he sits there and means no harm. */
-export function calmDriver({ driver, hostiles }: TrafficStop): Human | null {
-  const calm = able(driver) && seated(driver) && !hostiles.includes(driver) && !roleOf(driver).hurt;
-  return calm ? driver : null;
+/** The driver, while he sits at the wheel with all his senses. */
+export function driverAtWheel({ driver, drvSeat }: TrafficStop): Human | null {
+  return able(driver) && seated(driver) && driver.ride?.sl === drvSeat ? driver : null;
+}
+
+/** The same, while he means no harm. */
+export function calmDriver(stop: TrafficStop): Human | null {
+  const driver = driverAtWheel(stop);
+  return driver && !stop.hostiles.includes(driver) && !roleOf(driver).hurt ? driver : null;
 }

@@ -6,6 +6,7 @@ import { vehicleInDanger } from '../../body/mind/chairs';
 import { bodyFirst } from '../../body/mind/scripted';
 import type { Car } from '../../cars/car';
 import { toot } from '../../cars/horn';
+import { flat } from '../../core/maths';
 import { either, oneOf, uniform } from '../../core/random';
 import { bothArms } from '../../factions/goals';
 import { CAR_COLORS, RIMS } from '../../world/street/car-colours';
@@ -26,10 +27,13 @@ const BRAKES = 5; // m/s2
 const ROOM = 2.5; // m
 const PERSON = 0.55; // m, half as wide
 
+const NEAR_HOME = 2; // m
+
 export class PassingCar {
   private waits = 0; // s until it next sets out
   private driver: Human | null = null;
   private drives = false;
+  private manned = false; // a frame ago
   private dir: 1 | -1 = 1; // 1 north
   private lane = 0; // m, x
   private speed = 11; // m/s
@@ -61,12 +65,25 @@ export class PassingCar {
     if (!this.drives) {
       this.waits -= dt;
       if (this.waits <= 0 && !hot && !scene.ended && !car.bare) this.setOut();
-    } else if (!this.isDriven()) {
+      return;
+    }
+    const before = this.manned;
+    this.manned = this.isDriven();
+    if (this.isPutBack()) {
+      if (before) this.leave();
+      this.rest(uniform(3, 11));
+    } else if (!this.manned) {
       Object.assign(car.ctl, { throttle: 0, steer: 0.9 * car.ctl.steer, brake: true });
     } else if (car.pos.z * dir > GONE) {
       this.leave();
       this.rest(uniform(0, 8) + (hot ? 8 : 3));
     } else this.drive();
+  }
+
+  /** A menu has put all vehicles where they began. */
+  private isPutBack(): boolean {
+    const { pos, home } = this.car;
+    return flat(pos.x - home.x, pos.z - home.z) < NEAR_HOME;
   }
 
   private isDriven(): boolean {

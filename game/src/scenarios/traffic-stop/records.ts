@@ -11,8 +11,12 @@ const ROUTINE_STAGES = [
   ...(['warrant', 'order'] as const),
 ] as const;
 
-/** `fight`: somebody attacks; `incident`: somebody is hurt who didn't; `chase` on foot, `flee` by car. */
-export type Stage = (typeof ROUTINE_STAGES)[number] | 'leave' | 'fight' | 'incident' | 'flee' | 'chase';
+/**
+ * `fight`: somebody attacks; `incident`: somebody is hurt who didn't; `chase` on foot, `flee` by car; `alone`: the driver was
+ * taken out of the world.
+ */
+export type Stage =
+  (typeof ROUTINE_STAGES)[number] | ('leave' | 'fight' | 'incident' | 'flee' | 'chase' | 'alone');
 
 /** Nothing has gone wrong yet. */
 export const ROUTINE: ReadonlySet<Stage> = new Set(ROUTINE_STAGES);

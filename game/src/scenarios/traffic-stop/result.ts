@@ -1,4 +1,4 @@
-// result.ts: what the newspaper says about how the player behaved.
+// result.ts: what the newspaper says about how the player behaved, and the end for which nobody is to blame.
 
 import { tr } from '../../core/text';
 import type { TrafficStop } from './stop';
@@ -10,4 +10,10 @@ export function conduct({ firedOn, discharges }: TrafficStop): string[] {
   if (discharges > 0)
     lines.push(tr(`Fired ${discharges} time(s) without cause`, `沒有理由開槍 ${discharges} 次`));
   return lines;
+}
+
+/** Through no fault of the player's. */
+export function breakOff(stop: TrafficStop): void {
+  const line = tr('The driver could not go on.', '駕駛無法繼續。');
+  stop.end(false, tr('Stop broken off', '攔檢中斷'), [...stop.statLines(), line]);
 }

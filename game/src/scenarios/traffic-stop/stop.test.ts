@@ -76,6 +76,24 @@ test('a quiet stop, by keys alone, from the seat to the newspaper', () => {
   expect(screen()).toContain('License check');
 });
 
+test('behind a jammed door the player gets out all the same, and in again', () => {
+  play('stop none; wait 0.5');
+  const door = police.driverDoor;
+  if (door) door.jam = true;
+  play('key KeyF; wait 0.3');
+  expect(player.vehicle).toBeNull();
+  use(police.intPos);
+  expect(player.vehicle).toBe(police);
+});
+
+test('who stands in his door keeps a runner in the car', () => {
+  play('stop run ask; wait 0.2');
+  player.placeAt({ x: winPos.x + 0.1, y: 0, z: winPos.z });
+  stop._bolt();
+  play('wait 4.5');
+  expect([!!stop.people[0].ride, screen().includes('SUSPECT GAVE UP')]).toEqual([true, true]);
+});
+
 test('who walks away from the window is called back, and has to ask again', () => {
   play('stop none ask; wait 0.2; key KeyF; wait 1');
   expect(stop.stage).toBe('talk');

@@ -240,6 +240,9 @@ export class TrafficStop extends Scenario {
   _accomplice(h: Human): void {
     attack.joinAttack(this, h);
   }
+  _turned(h: Human): void {
+    attack.attackAsTurned(this, h);
+  }
   /** Shoots from his seat from now on, */
   _attackWindow(h: Human): void {
     seat.attackFromSeat(this, h);

@@ -5,6 +5,7 @@ import { openGame } from '../../main/scene';
 
 const { game, play, until, heard, screen, lookAt } = await openGame('?test=scenes&npc=0&map=traffic');
 const { B } = await import('../../body/skeleton/bones');
+const { infect } = await import('../../body/zombie/infection');
 const { roleOf } = await import('./occupant');
 const { restrain } = await import('../../police/restrain');
 const { TrafficStop } = await import('./stop');
@@ -76,6 +77,12 @@ test.each([
   }
   expect(trick.there(h)).toBe(true);
   expect(until(() => heard.has('gunshot') || stop.hits > 0, 12)).toBe(true);
+});
+
+test('when one attacks, his accomplice joins in', () => {
+  play('stop flank check'); // with a passenger
+  stop.setEvent('exit', 1);
+  expect(until(() => stop.hostiles.length === stop.people.length, 12)).toBe(true);
 });
 
 test('from behind his car a gunman fires at the player, who calls for help, and two officers come', () => {
@@ -260,6 +267,40 @@ test('who drives off leaves the scene; who is removed by a menu ends no fight', 
   for (const h of stop.people) game.remove(h);
   expect(until(() => stop.ended, 3)).toBe(true);
   expect(title()).toBe('Scene secured');
+});
+
+test.each<{ driver: string; happens(h: Human): void; ends: string }>([
+  { driver: 'whose heart stops', happens: (h) => h.phys.kill('arrest'), ends: 'An unarmed person died' },
+  { driver: 'who is pulled out', happens: (h) => stop.car.forceOut(h, null), ends: 'Stop broken off' },
+  { driver: 'who turns', happens: (h) => infect(h, true), ends: 'Scene secured' },
+  {
+    driver: 'whom a menu removes',
+    happens(h) {
+      game.remove(h);
+      play('wait 0.1');
+      expect(screen()).toContain('Drive off');
+      game.enterCar(stop.police);
+      stop.police.placeAt({ x: -5, y: 0, z: 25 }, 0, 0);
+    },
+    ends: 'Stop broken off',
+  },
+])('a driver $driver: the stop ends in "$ends", and the player is to blame for nothing', (lost) => {
+  play('stop none ask; wait 0.2');
+  const [h, ...others] = stop.people;
+  for (const o of others) game.remove(o);
+  game.playerHit = null;
+  play('wait 1.5');
+  lost.happens(h);
+  expect(until(() => stop.ended, 50)).toBe(true);
+  expect([title(), stop.firedOn.size]).toEqual([lost.ends, 0]);
+});
+
+test('a driver at whom the player aims raises his hands', () => {
+  play('stop none ask; tool pistol; wait 1; aim; wait 0.2');
+  const [h] = stop.people;
+  watch(h);
+  play('wait 1');
+  expect(h.loco.armMode).toEqual(['surrender', 'surrender']);
 });
 
 // ---- the street

@@ -4,12 +4,14 @@
 import { groundTo } from '../../body/creature/points';
 import { tazed } from '../../body/creature/taser-current';
 import type { Human } from '../../body/human/human';
+import { isLiveZombie } from '../../body/human/states';
 import { flat } from '../../core/maths';
 import { chance, oneOf } from '../../core/random';
 import { tr } from '../../core/text';
 import { ZONE_ESC } from '../../world/street/zones';
-import { able, isHere, roleOf, seated } from './occupant';
+import { able, driverAtWheel, isHere, roleOf, seated } from './occupant';
 import { ROUTINE } from './records';
+import { breakOff } from './result';
 import type { TrafficStop } from './stop';
 import { speaker } from './talk';
 
@@ -18,8 +20,10 @@ export function watchScene(stop: TrafficStop, dt: number): void {
   for (const h of stop.people) {
     if (!isHere(h)) continue;
     heedHits(stop, h);
+    heedLoss(stop, h);
     if (!seated(h)) roleOf(h).handsT = 0;
   }
+  heedAbsence(stop);
   heedAim(stop, dt);
   heedDoor(stop, dt);
   if (leavesScene(stop)) return;
@@ -50,12 +54,36 @@ function heedHits(stop: TrafficStop, h: Human): void {
   const fights = hostiles.includes(h) || runners.includes(h);
   const earned = fights || (stop.fleeCar && h === stop.driver) || (h === walker && role.hurt);
   if (byPlayer && !earned) stop.firedOn.add(h);
-  const quiet = ROUTINE.has(stop.stage) || (byPlayer && stop.stage === 'leave');
-  if (quiet) stop._incident(h, byPlayer || stop.firedOn.has(h));
+  const matters = ROUTINE.has(stop.stage) || (byPlayer && stop.stage === 'leave');
+  if (matters) stop._incident(h, byPlayer || stop.firedOn.has(h));
   else if (!fights) {
     role.hurt = true;
     if (stop.stage === 'incident') addVictim(stop, h);
   }
+}
+
+// ---- somebody is lost without a blow of the player's
+
+const quiet = ({ stage }: TrafficStop): boolean => ROUTINE.has(stage) || stage === 'leave';
+
+/** Whoever has turned attacks; of all others the stop needs its driver, at the wheel, and nobody dead. */
+function heedLoss(stop: TrafficStop, h: Human): void {
+  if (isLiveZombie(h)) stop._turned(h);
+  else if (quiet(stop) && isLost(stop, h)) stop._incident(h, stop.firedOn.has(h));
+}
+
+function isLost(stop: TrafficStop, h: Human): boolean {
+  if (h.phys.dead) return true;
+  if (h !== stop.driver || stop.stage === 'order') return false; // told to get out
+  return stop.trig ? !able(h) : !driverAtWheel(stop); // he may be on his way to the player
+}
+
+/** A menu has removed the driver: nobody is left to deal with. */
+function heedAbsence(stop: TrafficStop): void {
+  if (!quiet(stop) || !stop.driver || isHere(stop.driver)) return;
+  stop._interrupt();
+  stop.stage = 'alone';
+  stop._goal(tr("This stop can't go on. Drive off to end it.", '這次攔檢無法繼續了，把車開走就結束。'));
 }
 
 export function addVictim({ victims }: TrafficStop, h: Human): void {
@@ -133,7 +161,11 @@ function leavesScene(stop: TrafficStop): boolean {
   const { police, policeHome, stage, game } = stop;
   const { x, z } = police.pos;
   const gone = game.player.vehicle === police && flat(x - policeHome.x, z - policeHome.z) > DRIVES_OFF;
-  if (!gone || !ROUTINE.has(stage)) return false;
+  if (!gone || !(ROUTINE.has(stage) || stage === 'alone')) return false;
+  if (stage === 'alone') {
+    breakOff(stop);
+    return true;
+  }
   stop.end(false, tr('You left the scene', '你離開了現場'), [
     ...stop.statLines(),
     tr('The stop was abandoned.', '攔檢沒有完成就離開了。'),

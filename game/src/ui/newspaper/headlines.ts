@@ -36,6 +36,8 @@ const HEADLINES: readonly (readonly [end: Text, headline: Text, deck: Text])[] =
     ['The department has opened an internal investigation.', '警局已展開內部調查。']],
   [FORCE_END, ['QUESTIONS RAISED OVER OFFICER’S USE OF FORCE', '員警用武引發質疑'],
     ['Nobody in the vehicle had attacked the officer.', '車上沒有人攻擊過員警。']],
+  [['Stop broken off', '攔檢中斷'], ['TRAFFIC STOP ENDS BEFORE ITS TIME', '攔檢提前結束'],
+    ['Police are looking into what happened to the driver.', '駕駛發生了什麼事，警方還在調查。']],
   [['Scene secured', '現場已控制'], ['GUNFIRE ERUPTS AT TRAFFIC STOP, SCENE SECURED', '攔檢爆發槍戰，現場已控制'],
     ['Shots were exchanged on a busy street before the suspects were subdued.', '嫌犯被制伏之前，熱鬧的街上槍聲大作。']],
   [['Suspect fled', '嫌犯開車逃逸'], ['DRIVER SPEEDS OFF DURING TRAFFIC STOP', '攔檢途中駕駛加速逃逸'],
