@@ -32,8 +32,9 @@ const holds = (game: Game, f: FrameState, tool: string) => f.free && !f.modding 
 // ---- what is mounted
 
 /** The panels in which cars and guns are changed keep the weapons back. */
-function modify({ carMods, mods, player, input, tool }: Game, f: FrameState): void {
-  const car = f.running && f.driving && !f.wheelOpen ? player.vehicle : null;
+function modify({ carMods, mods, player, input, tool, drone }: Game, f: FrameState): void {
+  const atWheel = f.running && f.driving && !f.wheelOpen && !drone?.busy; // the keys are the drone's while it is away
+  const car = atWheel ? player.vehicle : null;
   f.carModding = carMods?.update(f.dt, input, car) ?? false;
   f.modding = mods.update(f.dt, input, tool, f.free && !f.driving) || f.carModding;
 }

@@ -19,6 +19,8 @@ test('a ray enters capsules from outside, sits in them from inside, and misses t
   expect(from(0, 0.5, 2)).toBeCloseTo(1.9);
   expect(from(0, 1.05, 2)).toBeCloseTo(2 - Math.sqrt(0.01 - 0.0025));
   expect(from(0, 0.5, 0.05)).toBe(0);
+  expect(from(0, 0.5, -0.05)).toBe(0);
+  expect(from(0, 0.5, -0.11)).toBeNull(); // it lies behind
   expect(from(0.11, 0.5, 2)).toBeNull();
   expect(rayCapsule(new Vector3(0, 0, 2), BACK, x, [0, 0, 0.1])).toBeCloseTo(1.9); // a sphere
 });

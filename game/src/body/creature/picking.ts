@@ -104,8 +104,8 @@ function squaredGap(o: Vector3, d: Vector3, t: number, x: Float32Array, i: Parti
 }
 
 /**
- * Where a ray enters a capsule, m; null where it misses. 0 from inside. `eased`: a thicker one, easier to aim at.
- * Takes the sphere round the point of the axis that comes nearest to the ray's line: exact for its sides.
+ * Where a ray enters a capsule, m; null where it misses or has the capsule behind it. 0 from inside. `eased`: a thicker
+ * one, easier to aim at. Takes the sphere round the point of the axis that comes nearest to the ray: exact for its sides.
  */
 export function rayCapsule(
   o: Vector3,
@@ -125,17 +125,22 @@ export function rayCapsule(
   let uz = x[j + 2] - x[i + 2];
   const length = Math.sqrt(ux * ux + uy * uy + uz * uz); // Math.hypot would cost 60 bytes a call
   const dw = d.x * wx + d.y * wy + d.z * wz;
-  let s = 0; // m along the axis
+  let e = 0; // m along the axis, beside the ray's start
+  let s = 0; // and beside the ray
   if (length >= 1e-5) {
     ux /= length;
     uy /= length;
     uz /= length;
     const du = d.x * ux + d.y * uy + d.z * uz;
-    const e = ux * wx + uy * wy + uz * wz;
+    e = ux * wx + uy * wy + uz * wz;
     const den = 1 - du * du;
     s = Math.min(length, Math.max(0, den < 1e-6 ? e : (e - du * dw) / den));
   }
-  const t = s * (ux * d.x + uy * d.y + uz * d.z) - dw;
+  let t = s * (ux * d.x + uy * d.y + uz * d.z) - dw;
+  if (t < 0) {
+    t = 0;
+    s = Math.min(length, Math.max(0, e));
+  }
   const gx = wx + d.x * t - ux * s;
   const gy = wy + d.y * t - uy * s;
   const gz = wz + d.z * t - uz * s;

@@ -11,17 +11,19 @@ const OPEN = 0.7; // rad
 const SLIM = 0.2; // m: as wide as somebody is who passes between seats
 const LOW = 0.35; // m over the floor, that one steps over
 const OVERHEAD = 1.5; // m over the feet
+const BEFORE = 0.15; // m between the player and a car, up to which a doorway reaches
+const STEP = 0.75; // m up to the floor, in one step
+const LEVEL = 0.5; // height of its upward axis, below which its doors are no way in
 
 const l = new Vector3();
 
 /** True: the player is in this cabin or in one of its doors, and stands where it let them. */
 export function cabinPlayer(car: Car, player: Player, r: number): boolean {
-  const { cab, wid } = car.spec;
+  const { cab } = car.spec;
   if (!cab || !isAbout(car, player, car.inv)) return leave(car);
   const gap = gapAt(car, cab, r);
   if (!car.cabinP) {
-    const steps = gap !== null && Math.abs(l.x) < wid / 2 + r + 0.15 && l.y < cab.floor + 0.6;
-    if (!steps) return false;
+    if (!gap || l.y >= cab.floor + 0.6) return false;
   } else if (!gap && !isInside(car, cab)) return leave(car);
   car.cabinP = true;
   if (gap) l.z = clamp(l.z, gap[0] + 0.6 * r, gap[1] - 0.6 * r);
@@ -49,9 +51,11 @@ function leave(car: Car): false {
   return false;
 }
 
-/** The doorway in which the player stands, or before which. */
-function gapAt({ doorSt }: Car, cab: Cabin, r: number): DoorState['d']['gap'] | null {
-  if (Math.abs(l.x) <= cab.hw - r - 0.02) return null;
+/** The doorway in which the player stands, or right before which. */
+function gapAt({ doorSt, spec, mat }: Car, cab: Cabin, r: number): DoorState['d']['gap'] | null {
+  const aside = Math.abs(l.x);
+  if (aside <= cab.hw - r - 0.02 || aside >= spec.wid / 2 + r + BEFORE) return null;
+  if (l.y <= cab.floor - STEP || mat.elements[5] < LEVEL) return null;
   for (const { d, off, a } of doorSt) {
     if ((off || a > OPEN) && d.sg * l.x > 0 && l.z > d.gap[0] && l.z < d.gap[1]) return d.gap;
   }
@@ -87,7 +91,7 @@ function standIn({ mat }: Car, cab: Cabin, player: Player): void {
   position.x = l.x;
   position.z = l.z;
   const floor = l.set(x, cab.floor, z).applyMatrix4(mat).y;
-  if (position.y > floor + 0.02 || position.y <= floor - 0.75 || velocity.y > 0) return;
+  if (position.y > floor + 0.02 || position.y <= floor - STEP || velocity.y > 0) return;
   position.y = floor;
   velocity.y = 0;
   player.onGround = true;

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { H } from '../../body/ragdoll/trial';
 import { TrialPlayer } from '../../player/trial';
 import type { Car } from '../car';
+import { begin } from '../driving/rollover-start';
 import type { CarKind } from '../specs/spec';
 import { addCar, press, roadHub } from '../trial';
 import { carryEye } from './eye';
@@ -83,6 +84,28 @@ test.each([
   const { car, player } = before('sedan', angle);
   player.position.x = 1.2;
   expect(car.cabinPlayer(player, 0.3)).toBe(enters);
+});
+
+test.each(['sedan', 'bus'] as const)('who walks out of a %s steps down onto the road beside it', (kind) => {
+  const { car, player } = before(kind, 1.1);
+  player.hold('KeyW');
+  for (let n = 0; n < 55; n++) frame(car, player);
+  expect(car.cabinP).toBe(true);
+  player.hold('KeyS');
+  for (let n = 0; n < 300 && player.position.x < car.spec.wid / 2 + 0.8; n++) frame(car, player);
+  expect(car.cabinP).toBe(false);
+});
+
+test('a bus that lies on its side catches nobody who walks past its underside', () => {
+  const { car, player } = before('bus', 1.1);
+  const { Q, C } = begin(car);
+  Q.setFromAxisAngle(new Vector3(0, 0, 1), Math.PI / 2);
+  C.y = car.spec.wid / 2;
+  for (let n = 0; n < 30; n++) frame(car, player);
+  for (const away of [0.5, 1, 2, 3, 5]) {
+    player.position.x = car.pos.x + away;
+    expect(car.cabinPlayer(player, 0.3)).toBe(false);
+  }
 });
 
 test('rays meet the seats, but not the one that they start in', () => {

@@ -9,8 +9,6 @@ import type { DoorState } from './door-state';
 const MEETS = 0.06; // rad from which an open door stands out
 const STILL = 0.01; // rad/s: wakes nobody who lies beside it
 
-const UP = new Vector3(0, 1, 0);
-
 const M = new Matrix4();
 const arm = new Vector3();
 const spin = new Vector3();
@@ -44,25 +42,17 @@ function follow(car: Car, door: DoorState): void {
   mv.angVel.set(0, 0, 0);
   turn(mv, tumble ? spin.copy(tumble.w) : spin.set(0, yawRate, 0), at.copy(tumble?.C ?? pos));
   if (om === 0) return;
-  if (d.gw) {
-    const { h1, h2, ax, th1, th2 } = d.gw;
-    const u = door.a / d.max;
-    const rate = (d.sg * om) / d.max;
-    turn(mv, about(car, ax, th1 * rate), at.copy(h1).applyMatrix4(mat));
-    const joint = at
-      .copy(h2)
-      .applyMatrix4(door.M2 ?? leaf)
-      .applyMatrix4(mat);
-    turn(mv, about(car, ax, 6 * u * (1 - u) * th2 * rate), joint);
-  } else {
+  // A gull wing yields to nobody: its true swing would throw people through the air
+  if (d.gw) mv.angVel.y += door.k * om;
+  else {
     const [x, z] = d.hinge;
-    turn(mv, about(car, UP, door.k * om), at.set(x, 0, z).applyMatrix4(mat));
+    spin
+      .set(0, 1, 0)
+      .transformDirection(mat)
+      .multiplyScalar(door.k * om);
+    turn(mv, spin, at.set(x, 0, z).applyMatrix4(mat));
   }
 }
-
-/** An axis of the car's frame, at so many rad/s. */
-const about = ({ mat }: Car, axis: Readonly<Vector3>, rate: number): Vector3 =>
-  spin.copy(axis).transformDirection(mat).multiplyScalar(rate);
 
 /** v += w x r */
 function turn({ pos, vel, angVel }: Mover, w: Vector3, pivot: Vector3): void {

@@ -169,6 +169,17 @@ test('who stands in its way stops a door unhurt, and who falls against it swings
   expect(other.doorSt[0].a).toBeLessThan(0.8);
 });
 
+test('who stands beside a gull wing is pushed aside by it, and stays on his feet', () => {
+  const game = roadHub([]);
+  const car = addCar(game, 'ev');
+  const { h } = addMind(game, { x: 1.6, z: -0.8 });
+  live(game, 1);
+  car.toggleDoor(car.doorSt[1]);
+  live(game, 1.5);
+  expect(wide(car)[1]).toBe(true);
+  expect(h.state).toBe('calm');
+});
+
 test('in slow motion a door moves on in every frame, and the glass in it', () => {
   const car = onRoad('sedan');
   car.toggleDoor(car.doorSt[0]);
@@ -206,7 +217,8 @@ test.each(['sedan', 'ev', 'bus'] as const)('the colliders of a %s move as fast a
   car.toggleAll();
   press(car, { throttle: 1, steer: 1 });
   roll(car.game, 0.35);
-  for (const { mv } of car.doorSt) {
+  for (const { mv, d } of car.doorSt) {
+    if (d.gull) continue;
     const before = mv.pos.clone();
     const said = mv.vel.clone();
     roll(car.game, 1 / 120);

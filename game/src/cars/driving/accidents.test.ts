@@ -4,6 +4,7 @@ import { addMind, live } from '../../body/mind/trial';
 import { H } from '../../body/ragdoll/trial';
 import type { Car } from '../car';
 import { addCar, driven, press, roadHub, roll } from '../trial';
+import { begin } from './rollover-start';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -138,6 +139,22 @@ describe('a sedan that trips sideways', () => {
     expect(car.pos.x).toBeGreaterThan(x + 0.2);
   });
 });
+
+test.each([0, 0.6, 1.2])(
+  'a bus that rolls, askew by %d rad, into a passage too narrow for it never comes out behind its wall',
+  (askew) => {
+    const game = roadHub([
+      [0, 2.75, -3.2, 400, 5.5, 0.5],
+      [0, 0.5, 5.6, 400, 1, 7.8],
+    ]);
+    const bus = addCar(game, 'bus');
+    bus.heading = Math.PI / 2 + askew;
+    const { V, w } = begin(bus);
+    V.set(18, 0, 0);
+    w.set(0.3, 0.9, 0.3);
+    roll(game, 4, () => expect(bus.pos.z).toBeGreaterThan(-3.2));
+  },
+);
 
 test('whoever is struck is hurt, lands on the bonnet, and ends far from there', () => {
   const game = roadHub([]);

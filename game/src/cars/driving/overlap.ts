@@ -19,23 +19,33 @@ export function rectangle(): Rectangle {
 /** How the last two that overlapped did: by how many metres, and along which way from the first to the second. */
 export const overlap = { depth: FRACTION, nx: FRACTION, nz: FRACTION };
 
-/** Fills `overlap`. False as soon as a side of one of them parts the two (separating axes). */
-export function overlaps(A: Rectangle, B: Rectangle): boolean {
+/**
+ * Fills `overlap`. False as soon as a side of one of them parts the two (separating axes). `from`: where the middle of the
+ * second was before. It leaves the first on the side on which it came.
+ */
+export function overlaps(A: Rectangle, B: Rectangle, from: { x: number; z: number } = B): boolean {
   overlap.depth = Number.POSITIVE_INFINITY;
   return (
-    alongAxis(A, B, A.fx, A.fz) &&
-    alongAxis(A, B, A.fz, -A.fx) &&
-    alongAxis(A, B, B.fx, B.fz) &&
-    alongAxis(A, B, B.fz, -B.fx)
+    alongAxis(A, B, from, A.fx, A.fz) &&
+    alongAxis(A, B, from, A.fz, -A.fx) &&
+    alongAxis(A, B, from, B.fx, B.fz) &&
+    alongAxis(A, B, from, B.fz, -B.fx)
   );
 }
 
-function alongAxis(A: Rectangle, B: Rectangle, ax: number, az: number): boolean {
+function alongAxis(
+  A: Rectangle,
+  B: Rectangle,
+  from: { x: number; z: number },
+  ax: number,
+  az: number,
+): boolean {
   const d = (B.x - A.x) * ax + (B.z - A.z) * az;
-  const depth = reach(A, ax, az) + reach(B, ax, az) - Math.abs(d);
-  if (depth <= 0) return false;
+  const both = reach(A, ax, az) + reach(B, ax, az);
+  if (both <= Math.abs(d)) return false;
+  const way = (from.x - A.x) * ax + (from.z - A.z) * az < 0 ? -1 : 1;
+  const depth = both - way * d;
   if (depth >= overlap.depth) return true;
-  const way = d < 0 ? -1 : 1;
   overlap.depth = depth;
   overlap.nx = way * ax;
   overlap.nz = way * az;

@@ -29,6 +29,7 @@ const TYRES = 4;
 const PASSES = 4;
 const TOUCH = 0.005; // m over the ground that count as contact
 const SLOP = 0.01; // m that may stay inside it
+const SUNK = 0.3; // m up to which a point in the ground finds back out of it
 const BOUNCE = 0.15;
 const UPRIGHT = 0.5; // of the up axis
 const GRIP = 0.95; // friction: a standing wheel across its way,
@@ -62,7 +63,8 @@ export function sample(car: Car, { Q, C, Iw }: Tumble, world: World): void {
     arms[k + 1] = b * x + e * y + h * z;
     arms[k + 2] = c * x + f * y + i * z;
     const high = C.y + arms[k + 1];
-    floors[p] = world.groundAt(C.x + arms[k], C.z + arms[k + 2], high + 0.3);
+    const sunk = arms[k + 1] > 0 ? 0 : SUNK; // what it meets with its upper half is a ceiling
+    floors[p] = world.groundAt(C.x + arms[k], C.z + arms[k + 2], high + sunk);
     ground.low = Math.min(ground.low, high);
     ground.high = Math.max(ground.high, high);
     ground.deepest = Math.max(ground.deepest, floors[p] - high);
@@ -169,6 +171,18 @@ function rub(
   w.x += bx * j;
   w.y += by * j;
   w.z += bz * j;
+}
+
+/** Height of the lowest point over a box's footprint, for a car whose centre of mass has moved to (x, z). */
+export function lowestOver({ C }: Tumble, x: number, z: number, boxes: Float32Array, k: number): number {
+  let low = Number.POSITIVE_INFINITY;
+  for (let p = 0; p < POINTS; p++) {
+    const px = x + arms[3 * p];
+    const pz = z + arms[3 * p + 2];
+    if (px < boxes[k] || px > boxes[k + 3] || pz < boxes[k + 2] || pz > boxes[k + 5]) continue;
+    low = Math.min(low, C.y + arms[3 * p + 1]);
+  }
+  return low;
 }
 
 /** Writes the ground below a point of the body. */

@@ -11,6 +11,7 @@ import { pressEnd } from '../shell/dents';
 import { type Contact, contact, lieOf } from './outline';
 import { overlap, overlaps, reach, rectangle } from './overlap';
 import { SPIN_FADES, TURNS } from './pulls';
+import { lowestOver } from './rollover-contacts';
 
 const CLEARANCE = 0.35; // m: lower steps are the wheels' affair
 const BOUNCE = 0.1;
@@ -23,12 +24,15 @@ const lie = rectangle(); // of the car
 const box = rectangle();
 box.fx = 1;
 box.fz = 0;
+const middle = new Vector3(); // from its origin to the centre of mass, while it rolls over
+const came = { x: FRACTION, z: FRACTION }; // its middle before this substep
 const center = new Vector3();
 const v = new Vector3();
 const touch: Contact = { lx: 0, lz: 0, nlx: 0, nlz: 0, wx: 0, wz: 0 };
 
 // Kept here, since a number that is handed on may cost memory each time
-const body = { base: FRACTION, roof: FRACTION }; // m
+const body = { base: FRACTION, roof: FRACTION, inside: FRACTION }; // m
+let pushes = 0; // by walls, in this substep
 
 /** Where it reaches deepest into the underside, m ahead of the car's middle. */
 const edge = { z: FRACTION };
@@ -36,13 +40,26 @@ const edge = { z: FRACTION };
 export function meetWalls(car: Car, world: World, base = car.pos.y, roof = car.pos.y + car.spec.y1): void {
   body.base = base;
   body.roof = roof;
+  if (car.tumble) middle.subVectors(car.tumble.C, car.pos);
   car._center(center);
   const r = car._ha() + 0.3;
   const [x0, z0] = [Math.floor(center.x - r), Math.floor(center.z - r)]; // whole metres cost no memory
   const count = world.boxesIn(x0, z0, Math.ceil(center.x + r), Math.ceil(center.z + r), near);
+  pushes = 0;
+  for (let i = 0; i < count; i++) meetBox(car, world, near[i] * 6);
+  if (pushes > 1) settleBetween(car, world, count);
+}
+
+/** Where it doesn't fit between two walls, each would push it into the other: it stays half in both, and turns no further. */
+function settleBetween(car: Car, world: World, count: number): void {
   for (let i = 0; i < count; i++) {
     const k = near[i] * 6;
-    meetBox(car, world.boxes, k, world.hills !== null && isSlope(world.hills, world.boxes, k));
+    if (!reachesInto(car, world.boxes, k) || isOverhead(car, world.boxes, k) || lifts(car, world, k))
+      continue;
+    car.pos.x += (overlap.nx * overlap.depth) / 2;
+    car.pos.z += (overlap.nz * overlap.depth) / 2;
+    if (car.tumble) car.tumble.w.y = 0;
+    return;
   }
 }
 
@@ -56,18 +73,35 @@ function isSlope(hills: Hills, boxes: Float32Array, k: number): boolean {
   return boxes[k + 4] < hills.at(x, z) + LEVEL && !hills.edgeNear(x, z, EDGE);
 }
 
-function meetBox(car: Car, boxes: Float32Array, k: number, slope: boolean): void {
+/** Whether it reaches into a box. Fills `overlap`, and `inside`: how far up that reaches into its underside. */
+function reachesInto(car: Car, boxes: Float32Array, k: number): boolean {
   const top = boxes[k + 4];
-  if (top <= lowest(car) || boxes[k + 1] >= body.roof) return;
+  if (top <= lowest(car) || boxes[k + 1] >= body.roof) return false;
   lieOf(car, lie);
   footprint(boxes, k);
-  if (!overlaps(box, lie)) return;
-  const below = top - underside(car);
-  if (below <= 0) return;
-  if ((slope || below < overlap.depth) && !car.tumble) {
-    carry(car, below);
+  came.x = lie.x + car.prevPos.x - car.pos.x;
+  came.z = lie.z + car.prevPos.z - car.pos.z;
+  if (!overlaps(box, lie, came)) return false;
+  body.inside = top - underside(car, boxes, k);
+  return body.inside > 0;
+}
+
+/** What reaches less far up into its underside than into its side. */
+const lifts = (car: Car, { hills, boxes }: World, k: number): boolean =>
+  !car.tumble && (body.inside < overlap.depth || (hills !== null && isSlope(hills, boxes, k)));
+
+function meetBox(car: Car, world: World, k: number): void {
+  const { boxes } = world;
+  if (!reachesInto(car, boxes, k)) return;
+  if (isOverhead(car, boxes, k)) {
+    car.vy = Math.min(0, car.vy);
     return;
   }
+  if (lifts(car, world, k)) {
+    carry(car, body.inside);
+    return;
+  }
+  pushes++;
   const { nx, nz, depth } = overlap;
   car.pos.x += nx * depth;
   car.pos.z += nz * depth;
@@ -80,6 +114,10 @@ function meetBox(car: Car, boxes: Float32Array, k: number, slope: boolean): void
   car._hitCD = HIT_PAUSE;
   dent(car, boxes, k, closing);
 }
+
+/** A ceiling that a car touches as it flies is no wall. */
+const isOverhead = ({ tumble }: Car, boxes: Float32Array, k: number): boolean =>
+  tumble !== null && body.roof - boxes[k + 1] < overlap.depth;
 
 /** The corner that touches is pushed back, which turns the car along the wall, and no further. */
 function turnAlong(car: Car, closing: number): void {
@@ -104,10 +142,13 @@ function lowest({ pitch, spec }: Car): number {
   return body.base + CLEARANCE - (Math.abs(pitch) * spec.len) / 2;
 }
 
-/** Lowest point of the underside over a box. A car that rolls over is as low everywhere as it is somewhere. */
-function underside(car: Car): number {
-  if (car.tumble) return body.base + CLEARANCE;
-  const { pos, ext, pitch } = car;
+/** Lowest point of the underside over a box. */
+function underside(car: Car, boxes: Float32Array, k: number): number {
+  const { pos, ext, pitch, tumble } = car;
+  if (tumble) {
+    const low = lowestOver(tumble, pos.x + middle.x, pos.z + middle.z, boxes, k);
+    return (low < Number.POSITIVE_INFINITY ? low : body.base) + CLEARANCE;
+  }
   const { fx, fz } = lie;
   const ahead = (box.x - pos.x) * fx + (box.z - pos.z) * fz;
   const half = reach(box, fx, fz);

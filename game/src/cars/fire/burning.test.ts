@@ -111,6 +111,8 @@ describe('put out', () => {
     car.sub = 0.7;
     burnOn(car.game, 1);
     expect(car.burn).toBeNull();
+    startBurn(car, 1);
+    expect(car.burn).toBeNull(); // nor does it catch fire down there
   });
 });
 

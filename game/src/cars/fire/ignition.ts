@@ -9,6 +9,7 @@ import type { Car } from '../car';
 import type { CarSpec } from '../specs/spec';
 import type { CarFire } from './records';
 
+export const DEEP = 0.66; // share under water from which nothing burns on a car
 const FIRST_FLAME = 0.04; // level
 
 /**
@@ -16,6 +17,7 @@ const FIRST_FLAME = 0.04; // level
  * frame; at its tank when not said.
  */
 export function startBurn(car: Car, target: number, life = 150, from: Readonly<Vector3> | null = null): void {
+  if (car.sub > DEEP) return;
   if (!car.burn) {
     car.radHeat = 0; // what its neighbours gave is spent, or two would light each other for ever
     car.burn = newFire(car.spec, life, from);

@@ -9,7 +9,7 @@ import { clamp } from '../../core/maths';
 import { chance } from '../../core/random';
 import { wallBefore } from '../../world/sight';
 import type { Car } from '../car';
-import { startBurn } from './ignition';
+import { DEEP, startBurn } from './ignition';
 import type { CarFire } from './records';
 
 // ---- vehicles
@@ -17,7 +17,6 @@ import type { CarFire } from './records';
 export const RAD_R = 4.5; // m between two bodies
 const EVERY = 0.25; // s
 const CATCHES = 6; // radiant heat
-const DEEP = 0.66; // under water: too wet to bake
 const BURNT = 0.5; // charred: it has too little left to catch fire once more
 
 export function heatCars(car: Car, burn: CarFire, h: number): void {

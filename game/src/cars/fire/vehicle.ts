@@ -7,12 +7,11 @@ import type { VehicleHit } from '../ray-vehicles';
 import { batteryStep, blastBattery, coolBattery, crashBattery, newBattery, shootBattery } from './battery';
 import { burnStep } from './burning';
 import { blastTank, crashTank, shootTank } from './holes';
-import { startBurn } from './ignition';
+import { DEEP, startBurn } from './ignition';
 import { leak } from './leak';
 import { newTank } from './tank';
 import { heatTank } from './tank-fire';
 
-const DEEP = 0.66; // share under water from which nothing burns on a car
 const FIREBALL = 60; // kPa
 
 const from = new Vector3();

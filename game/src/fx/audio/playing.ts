@@ -25,6 +25,7 @@ export interface Voice {
 
 const VOICE_MAX = 56;
 const BURST = 0.03; // s in which sounds of one kind count as one event
+const FADED = 0.3; // s after which one that doesn't last has lost most of its level, and gives way to any other
 const STEP = 0.15; // m that a source moves before its panner follows
 
 /** None when there is nothing to play, or nobody would hear it. */
@@ -33,7 +34,7 @@ export function play(a: Audio, buffer: AudioBuffer | null | undefined, o: SoundO
   if (!ctx || !buffer) return null;
   const { key, max, rate = 1, jit = 0.04, loop = false } = o;
   const born = ctx.currentTime;
-  const least = key && max ? quietest(a, key, max) : 0;
+  const least = key && max ? quietest(a, key, max, born) : 0;
   const ch = a._chain(o, least, key ? 1 / (1 + 0.7 * burst(a, key, born)) : 1);
   if (!ch) return null;
 
@@ -75,13 +76,13 @@ export function burst({ voices }: Audio, key: string, now: number): number {
 }
 
 /** When as many of one kind sound as may, only one that is louder than the weakest of them takes the oldest one's place. */
-function quietest({ voices }: Audio, key: string, max: number): number {
+function quietest({ voices }: Audio, key: string, max: number, now: number): number {
   let n = 0;
   let g = Number.POSITIVE_INFINITY;
-  for (const { key: kind, ch } of voices) {
+  for (const { key: kind, ch, src, t0 } of voices) {
     if (kind !== key) continue;
     n++;
-    g = Math.min(g, ch.g);
+    g = !src.loop && now - t0 > FADED ? 0 : Math.min(g, ch.g);
   }
   return n >= max ? g : 0;
 }

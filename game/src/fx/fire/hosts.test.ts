@@ -53,6 +53,9 @@ test('what lands on a roof rides along, and heats the car each second', () => {
   burn(game, 2.1);
   expect(game.fire.patches[0].x).toBeCloseTo(7);
   expect(game.vehFlame).toHaveBeenCalledTimes(3);
+  game.world.waterDepth = () => 0.1;
+  burn(game, 0.1);
+  expect(game.fire.patches).toEqual([]); // put out
 });
 
 test('of what strikes the side of a car, six in ten run down', () => {

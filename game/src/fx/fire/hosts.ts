@@ -59,8 +59,9 @@ export function stickDoor(fire: FireFX, p: Vector3, way: Vector3, fuel: number):
   fire.addPatch(p.x, p.y, p.z, wn.x, wn.y, wn.z, 0.7 * fuel, on);
 }
 
-/** Moves a patch with its host, and heats that. False when the host is gone. */
+/** Moves a patch with its host, and heats that. False when the host is gone, or has taken it under water. */
 export function hostStep(fire: FireFX, p: CarPatch | DoorPatch, dt: number): boolean {
+  if (fire.world.waterDepth(p.x, p.y, p.z) > 0) return false;
   return p.hostKind === 'car' ? onCar(fire, p, dt) : onDoor(fire, p, dt);
 }
 

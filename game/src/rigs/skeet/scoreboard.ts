@@ -26,9 +26,11 @@ export class Scoreboard {
   constructor({ x, y, z, ry }: Point & { ry: number }, envMap: Texture | null) {
     this.pen = blankCanvas(W, H);
     this.picture = this.pen && textureOf(this.pen);
+    // Drawn as if it stood farther out: from afar the depth buffer can't tell the millimetre before its panel
+    const before = { polygonOffset: true, polygonOffsetFactor: -2, polygonOffsetUnits: -4 };
     const face = new Mesh(
       new PlaneGeometry(2.4, 1.2),
-      new MeshBasicMaterial({ map: this.picture, toneMapped: false }),
+      new MeshBasicMaterial({ map: this.picture, toneMapped: false, ...before }),
     );
     face.position.set(0, y, 0.051);
     const frame = new Kit().box(2.6, 1.4, 0.1, GREY, 0, y);

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { S } from '../../core/settings';
 import { Game } from '../../game';
 import { contextList, MAIN, mainState } from './situation';
 
@@ -68,7 +69,9 @@ test.each([
   expect([...state.hidden].sort()).toEqual([...hidden].sort());
   expect([...mainState(game, 'drone2').hidden].sort()).toEqual([...hidden, 'crouch', 'jump'].sort());
   const tilts = kind === 'bomber' ? [] : ['dtu', 'dtd']; // its camera looks down by itself
+  S.sim.slowMo = true; // whose speed stays as it is until the drone is back
   expect(contextList(game, 'drone2').map(([key]) => key)).toEqual(tilts);
+  S.sim.slowMo = false;
   const film = holding('drone', { drone: { ...flies, state: 'replay', canRecall: false } });
   expect(mainState(film, '')).toMatchObject({ text: { jump: 'tc.skip' } });
 });

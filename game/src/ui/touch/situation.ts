@@ -161,7 +161,8 @@ export function contextList(g: Game, mode: Mode = ''): Entry[] {
   if (onFootNow) list.push(...ofChip(g));
   list.push(...ofSituation(g, mode));
   if (!player.vehicle && !spawner.active && !drone?.busy) list.push(...ofGun(g));
-  if (S.sim.slowMo && !sniper.busy) list.push(['kComma', t('tc.slower')], ['kPeriod', t('tc.faster')]);
+  if (S.sim.slowMo && !sniper.busy && !drone?.busy)
+    list.push(['kComma', t('tc.slower')], ['kPeriod', t('tc.faster')]);
   return list;
 }
 

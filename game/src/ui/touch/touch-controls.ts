@@ -29,7 +29,7 @@ const LONG_MS = 320;
 const FC_LONG_MS = 700; // an ordinary jump is shorter
 const REEL = 50; // ms between steps of the wheel
 const LEFT = 0.42; // of the window's width, where a free finger moves the player
-const GROUNDED: readonly View[] = ['drone', 'sniper', 'chip']; // no free camera
+const ELSEWHERE: readonly View[] = ['drone', 'sniper', 'chip']; // no free camera, no thrusters
 const LOWERED: readonly View[] = ['drone', 'crane', 'car']; // no aim
 
 export type Question = '' | 'drone' | 'car';
@@ -41,7 +41,8 @@ interface Finger {
   readonly k: string; // the button's key
   timer: number;
   long: boolean;
-  unlocks?: boolean; // the car hovered by itself when it came down on the thrusters
+  kit?: Rocket; // the thrusters that it fires
+  unlocks?: boolean; // the car hovered by itself when it came down on them
 }
 
 const HELD: Readonly<Record<string, string>> = {
@@ -199,7 +200,7 @@ export class TouchControls {
     e.preventDefault();
     const [dx, dy] = [e.clientX - finger.x, e.clientY - finger.y];
     if (finger.k === 'jump') {
-      this.steerHover(dx, dy);
+      steerHover(finger, dx, dy);
       return;
     }
     finger.x = e.clientX;
@@ -234,10 +235,9 @@ export class TouchControls {
       }
       this.shown.light(k, this.bar.tray === i);
     } else if (kind === 'btn') {
-      const kit = k === 'jump' ? this.thrusters : null;
-      if (kit) this.endThrust(finger, kit);
+      if (finger.kit) this.endThrust(finger, finger.kit);
       this.shown.light(k, this.shown.isLit(k));
-      if (!kit) this.press(k, false);
+      if (!finger.kit) this.press(k, false);
     }
   }
 
@@ -278,11 +278,12 @@ export class TouchControls {
   // ---- the thrusters of a car
 
   private get thrusters(): Rocket | null {
-    return this.game.player.vehicle?.rocket ?? null;
+    return viewOf(this.game, ELSEWHERE) ? null : (this.game.player.vehicle?.rocket ?? null);
   }
 
   /** A long press holds the car in the air until the next tap; a short one makes it hop. */
   private thrust(finger: Finger, kit: Rocket): void {
+    finger.kit = kit;
     finger.unlocks = kit.latch;
     this.whenLong(finger, LONG_MS, () => {
       kit.latch = true;
@@ -294,15 +295,6 @@ export class TouchControls {
     if (long) return;
     if (unlocks) kit.latch = false;
     else this.presses.tap('Space');
-  }
-
-  /** px from where the finger came down. */
-  private steerHover(dx: number, dy: number): void {
-    const kit = this.thrusters;
-    if (!kit) return;
-    const R = stickRadius();
-    const steers = Math.hypot(dx, dy) >= HOVER_DEAD * R;
-    kit.pad = steers ? { x: clamp(dx / R, -1, 1), y: clamp(-dy / R, -1, 1) } : null;
   }
 
   // ---- buttons
@@ -375,7 +367,7 @@ export class TouchControls {
   private mayFly(): boolean {
     const { player, playerDown } = this.game;
     const free = !player.vehicle && !player.crane && !player._swim && !playerDown;
-    return free && !viewOf(this.game, GROUNDED);
+    return free && !viewOf(this.game, ELSEWHERE);
   }
 
   private lowerGun(): void {
@@ -387,7 +379,10 @@ export class TouchControls {
 
   releaseAll(): void {
     const { input, game, ptr } = this;
-    for (const finger of ptr.values()) clearTimeout(finger.timer);
+    for (const { timer, kit } of ptr.values()) {
+      clearTimeout(timer);
+      if (kit) kit.pad = null;
+    }
     ptr.clear();
     clearInterval(this.reel);
     this.presses.clear();
@@ -399,9 +394,16 @@ export class TouchControls {
     input.vmouse(0, false);
     this.setAim(false);
     this.peek(0);
-    if (this.thrusters) this.thrusters.pad = null;
     game.accDown = false;
     this.bar.close();
     this.shown.relight();
   }
+}
+
+/** dx and dy: px from where the finger came down. */
+function steerHover({ kit }: Finger, dx: number, dy: number): void {
+  if (!kit) return;
+  const R = stickRadius();
+  const steers = Math.hypot(dx, dy) >= HOVER_DEAD * R;
+  kit.pad = steers ? { x: clamp(dx / R, -1, 1), y: clamp(-dy / R, -1, 1) } : null;
 }

@@ -30,6 +30,7 @@ const BARREL = 0.5; // m from the centre to the rifle's muzzle
 const BODY = 0.1; // m from the centre to its skin, whichever way it goes
 const ARM = 0.14; // m from the centre to a propeller's middle, times the frame's scale
 const BEHIND = 0.05; // m by which whatever has a skin is also met just past the end
+const OFF_WALL = 0.01; // m between a wall and the arm that ends there
 const CABIN = 2; // m around a car in which its seats are asked for
 
 const hit: DroneHit = {
@@ -148,8 +149,18 @@ function probeBody(game: Game, p0: Vector3, p1: Vector3): DroneHit | null {
 
 function probeArms(game: Game, fs: number, quat: Quaternion, p0: Vector3, p1: Vector3): DroneHit | null {
   side.set(ARM * fs, 0, 0).applyQuaternion(quat);
-  return (
-    cast(game, from.addVectors(p0, side), to.addVectors(p1, side)) ??
-    cast(game, from.subVectors(p0, side), to.subVectors(p1, side))
-  );
+  return probeArm(game, p0, p1) ?? probeArm(game, p0, p1, side.negate());
 }
+
+/** An arm that was turned into a wall ends there: from inside, every way out would count as a hit. */
+function probeArm(game: Game, p0: Vector3, p1: Vector3, arm = side): DroneHit | null {
+  from.addVectors(p0, arm);
+  if (!castAlong(game, p0, p1)) return null;
+  const wall = cast(game, p0, from);
+  if (wall) from.copy(p0).addScaledVector(arm, Math.max(0, wall.d - OFF_WALL) / arm.length());
+  return castAlong(game, p0, p1);
+}
+
+/** From `from`, as far as p0 is from p1. */
+const castAlong = (game: Game, p0: Vector3, p1: Vector3): DroneHit | null =>
+  cast(game, from, to.subVectors(p1, p0).add(from));

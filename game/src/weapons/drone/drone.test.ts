@@ -88,8 +88,11 @@ test('the bomber hits what its circle shows, and crashes with its own bomb', () 
   explode.mockRestore();
 });
 
-test('the rifle empties its magazine in three seconds, and is filled in flight', () => {
-  play(`${FACING} rifle; click; wait 0.5; click 3.2; wait 2.85`);
+test('the rifle shoots where it looks, empties its magazine in three seconds, and is filled in flight', () => {
+  play('person 0,0; player -0.25,-9,30; drone rifle; wait 0.9; click; wait 0.5'); // it starts 30 degrees off him
+  play('turn 270,30; wait 0.1; click 0.3; wait 0.5');
+  expect(game.creatures[0].wounds.length).toBeGreaterThan(0);
+  play('key KeyR; wait 1.9; click 3.2; wait 2.85');
   expect(drone.ammo).toBe(1);
   play('wait 0.4');
   expect(drone.ammo).toBe(0);
@@ -98,6 +101,30 @@ test('the rifle empties its magazine in three seconds, and is filled in flight',
   expect(screen()).toContain('RELOAD');
   play('wait 1');
   expect(drone.ammo).toBe(30);
+});
+
+test('water ends a flight', () => {
+  play('player -5,6.4,0; drone fpv; wait 0.9; click; wait 1; key KeyC 1; wait 0.9');
+  expect(drone.state).toBe('lost');
+});
+
+test('turned with an arm into a wall, each kind still flies off it', () => {
+  for (const kind of ['bomber', 'rifle', 'fpv']) {
+    play(
+      `player 8,-57,180; drone ${kind}; wait 0.9; click; wait 0.1; key KeyW 3; wait 2.5; turn 600,0; wait 0.5`,
+    );
+    const from = drone.pos.clone();
+    play('key KeyD 1; wait 1.1');
+    expect(drone.pos.distanceTo(from)).toBeGreaterThan(1);
+    game.resetScene();
+  }
+});
+
+test('whoever crouches as it leaves the hand sinks nothing, until C is pressed anew', () => {
+  play(`${FACING} kamikaze; key KeyC 1.5; wait 0.4; click; wait 0.9`);
+  expect(drone.state).toBe('fly');
+  play('wait 0.4; key KeyC 1; wait 0.9');
+  expect(drone.state).not.toBe('fly');
 });
 
 test('the bare one breaks on a wall in full flight, bounces off below that, and comes back when called', () => {
@@ -151,6 +178,8 @@ test('out of a driving car: the drone rides along, and the car coasts whatever i
   play('wait 2');
   expect(drone.state).toBe('fly');
   expect(drone.pos.distanceTo(game.camera.position)).toBeLessThan(0.6);
+  play('key KeyL; wait 0.1');
+  expect(game.carMods?.open).toBe(false); // the keys are the drone's
   game.resetScene();
   const speeds = ['', 'key Space 0.5; key KeyS 0.5;'].map((keys) => {
     const car = launchFromCar('fpv', 15);

@@ -76,6 +76,7 @@ export class DroneTool {
   // Sticks
   touchPad: TouchPad | null = null; // written by the fingers' controls
   touchPitch = FRACTION; // rad by which the right one tilts the view
+  crouched = true; // the pilot holds C since before the launch: it doesn't sink
   autoFwd = 0; // for scripts: flies on ahead
   private readonly padBefore: PadBefore = { a: false, x: false };
 
@@ -106,6 +107,7 @@ export class DroneTool {
   charge: Charge = WARHEAD;
   boomed = true; // it has gone off
   orbitA = FRACTION; // rad
+  orbitV = FRACTION; // rad/s
   orbitD = FRACTION; // m
   warp = 1; // x world time
 
@@ -296,7 +298,7 @@ export class DroneTool {
     this.ammo = MAG;
     this.reloadT = this.fireCd = this.flashT = this.glitch = this.recallT = 0;
     this.predT = 0;
-    this.safety = true;
+    this.safety = this.crouched = true;
     this.showBomb(true);
     this.post.k = bomber ? TRUE : WIDE;
     this.mesh.visible = false; // its camera sits inside

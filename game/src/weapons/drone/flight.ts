@@ -77,9 +77,10 @@ function lookAround(d: DroneTool, dt: number, { mouse }: Input, pad: Readonly<Pa
 /** A key wins over the stick of its axis. */
 function readSticks(d: DroneTool, dt: number, input: Input, pad: Readonly<Pad>): void {
   const keys = (more: string, less: string) => Number(input.down(more)) - Number(input.down(less));
+  d.crouched &&= input.down('KeyC');
   sticks.fwd = keys('KeyW', 'KeyS') || -pad.ly || d.autoFwd;
   sticks.side = keys('KeyD', 'KeyA') || pad.lx;
-  sticks.up = keys('Space', 'KeyC') || pad.rt - pad.lt;
+  sticks.up = keys('Space', d.crouched ? '' : 'KeyC') || pad.rt - pad.lt;
   const bomber = d.kind === 'bomber';
   const nod = d.touchPad && !bomber ? -0.42 * d.touchPad.fwd : 0;
   d.touchPitch += (nod - d.touchPitch) * approach(5, dt);

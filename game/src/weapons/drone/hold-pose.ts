@@ -7,7 +7,7 @@ import type { Player } from '../../player/player';
 import { enterHand } from '../enter-hand';
 import { HeldSway } from '../held-sway';
 import type { DroneTool } from './drone';
-import type { DroneKind } from './kinds';
+import { type DroneKind, KINDS } from './kinds';
 import type { DroneModel } from './models/drone-model';
 import { Tablet } from './models/tablet';
 
@@ -23,6 +23,11 @@ const mix = (a: number, b: number, k: number) => a + (b - a) * k;
 
 /** Its right edge: the other hand has the drone. */
 const TABLET_HOLD = { R: { c: [0.105, -0.02, 0], a: [0.25, 1, 0], o: [1, -0.25, 0] }, L: null };
+
+/** Its rear left arm, between the frame and the motor. The left hand's hold is told as a right one's. */
+const armHold = (fs: number) => ({
+  R: { c: [-0.055 * fs, 0, 0.055 * fs], a: [-1, 0, 1], o: [0.5, -1, 0.5], reach: 0.03 },
+});
 
 export class HandPose {
   show = FRACTION; // 0 put away .. 1 held
@@ -46,6 +51,7 @@ export class HandPose {
     const across = Math.max(0.1, size.x, size.z);
     this.handScale = 0.9 * Math.min(1, 0.4 / across);
     this.prevScale = 0.3 / across;
+    model.userData.hold = armHold(KINDS[kind].fs);
     this.tablet.draw('ready', kind);
   }
 

@@ -23,6 +23,7 @@ const OPEN = 0.1; // m from what was struck to the middle of the film
 const SKY = 50; // m
 const PROPS = 60; // rad/s in the world's time
 const GAP = 0.3; // m between the camera and a wall
+const NEAREST = 1; // m from the middle to the camera: it turns back before a wall pushes it closer
 
 const way = new Vector3();
 const normal = new Vector3();
@@ -62,6 +63,7 @@ function startFilm(d: DroneTool): void {
   findMiddle(d);
   d.orbitD = (blastR(d.charge.tnt) / Math.tan(HALF_FIELD * Math.min(1, aspect))) * 1.05;
   d.orbitA = findAngle(d);
+  d.orbitV = ORBIT;
   d.enter('replay');
   d.viewCam = d.replayCam;
   d.warp = SLOW;
@@ -111,7 +113,7 @@ const free = ({ game: { world }, middle: { x, y, z } }: DroneTool, far: number):
 
 export function playFilm(d: DroneTool, dt: number, input: Input, pad: Readonly<Pad>): void {
   d.t += dt;
-  d.orbitA += ORBIT * dt;
+  turn(d, dt);
   d.mesh.spin(PROPS * d.warp * dt);
   film(d);
   if (d.t > BLAST && !d.boomed) burst(d);
@@ -119,11 +121,21 @@ export function playFilm(d: DroneTool, dt: number, input: Input, pad: Readonly<P
   if (input.justPressed('Space') || pad.a || d.t > END) d.end(true);
 }
 
-/** Places the camera, before any wall that comes between. */
+function turn(d: DroneTool, dt: number): void {
+  const next = distanceAt(d, d.orbitA + d.orbitV * dt);
+  if (next < NEAREST && next < distanceAt(d, d.orbitA)) d.orbitV = -d.orbitV;
+  d.orbitA += d.orbitV * dt;
+}
+
+/** m from the middle to the camera, along `way`: before any wall that comes between. */
+function distanceAt(d: DroneTool, angle: number): number {
+  const far = wayOut(d, angle);
+  return Math.max(0, Math.min(far, free(d, far) - GAP));
+}
+
 function film(d: DroneTool): void {
   const { game, replayCam, blast, middle, roof } = d;
-  const far = wayOut(d, d.orbitA);
-  const distance = Math.max(0, Math.min(far, free(d, far) - GAP));
+  const distance = distanceAt(d, d.orbitA);
   replayCam.position.copy(middle).addScaledVector(way, distance);
   replayCam.lookAt(target.copy(blast).setY(Math.min(blast.y + 0.4, middle.y + Math.max(0, roof))));
   replayCam.aspect = game.camera.aspect;

@@ -58,6 +58,18 @@ test('vehicles fly one a second, never more than twelve: then the oldest that no
   expect(third.kind).toBe(kind);
   expect(third.pos.distanceTo(game.player.position)).toBeLessThan(12);
   expect(cars).toHaveLength(parked + 12);
+  game.resetScene(); // all have flown from one spot: each stands on its own
+  play('wait 0.5');
+  for (const [n, { pos }] of itemGun.pool.cars.entries()) {
+    for (const other of itemGun.pool.cars.slice(0, n)) expect(pos.distanceTo(other.pos)).toBeGreaterThan(0.9);
+  }
+});
+
+test('who is fired while time stands still flies off like all others when it goes on', () => {
+  play('player 0,-55,0,4; tool itemgun; payload human; wait 0.6; key KeyP; wait 1.5; click 1.4; wait 1.5');
+  expect(game.creatures).toHaveLength(4);
+  play('key KeyP; wait 4');
+  for (const { rag } of game.creatures) expect(rag.x[2]).toBeGreaterThan(-40);
 });
 
 test('where no vehicle can be made it clicks, and people fly as before', () => {

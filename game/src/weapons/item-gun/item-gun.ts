@@ -138,7 +138,7 @@ export class ItemGun {
     const { kick, climb, shake } = kind === 'vehicle' ? HEAVY : LIGHT;
     view.kick.speed += kick;
     game.player.addRecoil(climb, uniform(-0.2, 0.2), 0.05);
-    game.player.addShake(shake * S.fx.screenShake);
+    game.player.addShake(shake);
     game.audio.itemLaunch(kind, aim.speed);
     game.onGunshot(aim.eye, HEARD);
   }

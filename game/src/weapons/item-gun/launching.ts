@@ -4,8 +4,10 @@
 import { MathUtils, Vector3 } from 'three';
 import type { AnimalKind } from '../../body/animal/animal';
 import type { Creature } from '../../body/creature/creature';
+import { rootOf } from '../../body/creature/points';
 import { throwBody } from '../../body/ragdoll/throw';
 import type { Car } from '../../cars/car';
+import type { CarSpec } from '../../cars/specs/spec';
 import { flat, setXYZ } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
@@ -31,6 +33,8 @@ const BODIES: Readonly<Record<'human' | AnimalKind, Thrown>> = {
   animal_s: { ahead: 1.9, low: 0.75, tall: 0.9 },
 };
 const LARGE = 0.45; // share of the animals
+const APART = { human: 0.8, animal: 1.7 }; // m, at least, between two in a row
+const STEP = 0.9; // m
 const ROOM = 0.5; // m that must be free behind its middle
 const RISES = 0.6; // m/s upwards
 const TUMBLES = 1.25; // rad/s to either side
@@ -40,10 +44,13 @@ const STEEPEST = 0.5; // rad that its nose points up or down
 const CLEARS = 0.05; // m over the ground, and under a ceiling
 const SPIN = { x: 0.6, y: 0.4, z: 0.6 }; // rad/s to either side
 const SKY = 50; // m
+const OVER = 0.4; // m over the ground: what ends lower is driven over
+const LOOKS = 0.3; // m from one look to both sides to the next
 
 const velocity = new Vector3();
 const across = new Vector3();
 const place = new Vector3();
+const root = new Vector3();
 const normal = new Vector3();
 
 // ---- people and animals
@@ -53,8 +60,9 @@ export function launchBody(game: Game, kind: 'human' | 'animal', { eye, way, spe
   const who = kind === 'human' ? kind : chance(LARGE) ? 'animal_l' : 'animal_s';
   const { ahead, low, tall } = BODIES[who];
   const { world } = game;
-  if (!isFree(world, eye, way, ahead + ROOM)) return null;
-  place.copy(eye).addScaledVector(way, ahead);
+  let start = ahead;
+  while (isTaken(game, place.copy(eye).addScaledVector(way, start), kind)) start += STEP;
+  if (!isFree(world, eye, way, start + ROOM)) return null;
   const ground = world.groundAt(place.x, place.z, eye.y);
   const size = who === 'human' ? S.debug.npcSize : 1;
   const feet = Math.min(Math.max(ground, place.y - low), ceiling(world, place) - size * tall);
@@ -72,6 +80,14 @@ export function launchBody(game: Game, kind: 'human' | 'animal', { eye, way, spe
   return c;
 }
 
+/** By somebody who hangs there: while time stands still, those who were fired before don't make room. */
+function isTaken({ creatures }: Game, at: Vector3, kind: 'human' | 'animal'): boolean {
+  return creatures.some((c) => {
+    const apart = Math.max(APART[kind], APART[c.def.kind === 'human' ? 'human' : 'animal']);
+    return c.state === 'fallen' && rootOf(c, root).distanceTo(at) < apart;
+  });
+}
+
 /** About the way that it flies; none straight up or down. */
 function tumble({ x, z }: Vector3): Vector3 {
   const sideways = flat(x, z);
@@ -85,7 +101,8 @@ function tumble({ x, z }: Vector3): Vector3 {
 export function findRoom({ world }: Game, { spec }: Car, { eye, way }: Aim, out: Vector3): boolean {
   const { len, y0, y1 } = spec;
   const half = len / 2;
-  if (!isFree(world, eye, way, len + BEHIND)) return false;
+  if (!isFree(world, eye, way, len + BEHIND) || !(spec.moto || fitsBetween(world, eye, way, spec)))
+    return false;
   let roof = Number.POSITIVE_INFINITY; // over its rear, its middle and its nose
   for (const ahead of [BEHIND, BEHIND + len, BEHIND + half]) {
     roof = Math.min(roof, ceiling(world, out.copy(eye).addScaledVector(way, ahead)));
@@ -123,6 +140,20 @@ const pitchOf = ({ y }: Vector3): number => MathUtils.clamp(Math.asin(y), -STEEP
 /** Vehicles, doors and people in the way are struck; only what stands for good keeps anything back. */
 const isFree = (world: World, { x, y, z }: Vector3, way: Vector3, reach: number): boolean =>
   world.raycast(x, y, z, way.x, way.y, way.z, reach, normal) >= reach;
+
+/** Whether walls, or rows of seats, on both sides leave it room. */
+function fitsBetween(world: World, eye: Vector3, way: Vector3, { len, wid }: CarSpec): boolean {
+  const level = flat(way.x, way.z);
+  if (level < 1e-6) return true;
+  const [dx, dz] = [way.z / level, -way.x / level];
+  for (let ahead = BEHIND; ahead < BEHIND + len; ahead += LOOKS) {
+    const { x, y, z } = place.copy(eye).addScaledVector(way, ahead);
+    const low = world.groundAt(x, z, y) + OVER;
+    const left = world.raycast(x, low, z, dx, 0, dz, wid, normal);
+    if (left + world.raycast(x, low, z, -dx, 0, -dz, wid, normal) < wid) return false;
+  }
+  return true;
+}
 
 /** m: the height of what is overhead there. */
 const ceiling = (world: World, { x, y, z }: Vector3): number =>
