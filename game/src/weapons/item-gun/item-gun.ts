@@ -5,7 +5,6 @@ import type { Creature } from '../../body/creature/creature';
 import type { Input } from '../../core/input';
 import { clamp, FRACTION } from '../../core/maths';
 import { pick, uniform } from '../../core/random';
-import { S } from '../../core/settings';
 import { store, stored } from '../../core/stored';
 import { t } from '../../core/text';
 import type { Game } from '../../game';
