@@ -16,7 +16,8 @@ const HARMLESS = 1.5; // m/s of an impact that a light mover absorbs
 const PARKED = 0.4; // m/s of a mover that counts as standing
 const TOUCH = 0.5; // m/s: a softer impact is not told to the mover
 const SCRAPE = 5; // m/s above which an impact leaves a mark
-const LIMB = 0.75; // x the speed of a limb's blow, where a vehicle strikes several parts
+const LIMB = 0.75; // x the speed of a limb's blow, where a vehicle strikes several parts,
+const END = 0.5; // and of a hand's or a foot's
 const THIN = 0.06; // m, half of what a fast limb passes in one step
 
 export function near({ solid, solids }: Movers, rag: Ragdoll): boolean {
@@ -277,8 +278,9 @@ export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Crea
 /** Limbs give way: of all that a vehicle meets at nearly the same speed, trunk or head takes the blow. */
 function shareFelt({ owner, vel }: Mover, def: BodyDef, i: Particle): number {
   if (!owner || vel.lengthSq() < PARKED * PARKED) return 1;
-  const { ROOT, CORE, CHEST, NECK, HEAD, MOUTH } = def;
-  return i === ROOT || i === CORE || i === CHEST || i === NECK || i === HEAD || i === MOUTH ? 1 : LIMB;
+  const { ROOT, CORE, CHEST, NECK, HEAD, MOUTH, EXTREMITY } = def;
+  if (i === ROOT || i === CORE || i === CHEST || i === NECK || i === HEAD || i === MOUTH) return 1;
+  return EXTREMITY?.has(i) ? END : LIMB;
 }
 
 /** Only people have a way of moving that tells. */

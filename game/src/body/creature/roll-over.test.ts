@@ -42,19 +42,22 @@ test.each([
     const middle = () => (x[3 * P.PELVIS + 1] + x[3 * P.SPINE + 1] + x[3 * P.CHEST + 1]) / 3;
     const before = { y: middle(), x: x[0], z: x[2] };
     let highest = 0;
-    let lasts = 0; // s
+    let lasts = 0; // s until officers and medics are content
+    let isLeft = false;
     play(
       h.game,
       3,
       (t) => {
-        if (look().y < 0.9 && lasts === 0) rollOver(h, side);
-        else lasts ||= t;
+        if (look().y > 0.9) isLeft = true;
+        if (look().y > 0.8) lasts ||= t;
+        if (!isLeft) rollOver(h, side);
         highest = Math.max(highest, middle() - before.y);
       },
       frame,
     );
     const what = `fall ${n}`;
     expect(look().y, what).toBeGreaterThan(0.5);
+    expect(lasts, what).toBeGreaterThan(0);
     expect(lasts, what).toBeLessThan(2.5);
     expect(highest, what).toBeLessThan(0.25); // m: half its width, and an arm that it rolls over
     expect(Math.hypot(x[0] - before.x, x[2] - before.z), what).toBeLessThan(0.6);

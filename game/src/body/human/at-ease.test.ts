@@ -25,6 +25,23 @@ test('who is at peace thinks in every second frame, and at once when a bullet pa
   expect(crowd.every(({ h }, n) => h.time > time[n] && h.brain.fear > 0.15)).toBe(true);
 });
 
+test('who is run into catches himself at once, seen or not', () => {
+  const game = mindHub([]);
+  const crowd = [false, true].map((unseen, n) => {
+    const { h, b } = addMind(game, { x: 6 * n, z: 20 });
+    h.unseen = unseen;
+    h.stayPut = true;
+    return { h, thinks: vi.spyOn(b, 'update') };
+  });
+  play(game, 3);
+  for (const { h, thinks } of crowd) {
+    h.onShove(0, 1, 3.5, 'body');
+    thinks.mockClear();
+  }
+  play(game, 10 / 60);
+  for (const { thinks } of crowd) expect(thinks).toHaveBeenCalledTimes(10);
+});
+
 test('he thinks in every second frame, small in the picture or out of it in every fourth, gets as far, and starts at a bullet at once', () => {
   const game = mindHub([]);
   const walkers = [0, 6, 12, 18].map((x, n) => {

@@ -251,7 +251,8 @@ function stand(h: Human): void {
   sup = Math.min(1, 1.08 * sup) * (1 - 0.2 * now.flinch);
 
   const lift = (h.rag.x[3 * P.PELVIS + 1] - loco.root.y) / (h.def.scale ?? 1) - loco.pelvisH;
-  h.air = lift > LIFTED || h.grabbed ? h.air + now.dt : 0;
+  const jumps = h._dropV > 0; // and its root falls ahead of it
+  h.air = (lift > LIFTED && !jumps) || h.grabbed ? h.air + now.dt : 0;
   h.support = h.air > 0.15 ? 0 : sup; // the legs reach nothing
 }
 

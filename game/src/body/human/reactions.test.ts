@@ -92,9 +92,12 @@ test.each([
   h.setState('getup');
   vi.spyOn(h.loco, 'seqStage', 'get').mockReturnValue(stage);
   vi.spyOn(Math, 'random').mockReturnValue(draw);
+  const ends = () => h.loco.seqTime[h.loco.seqN - 1]; // s
+  const before = ends();
   h._getupHit(region, J, false);
   expect(h.state).toBe(falls ? 'fallen' : 'getup');
   expect(h.brain.rush).toBe(falls ? 0 : 1);
+  if (!falls) expect(ends()).toBeLessThan(0.8 * before);
 });
 
 test('crossed limp legs part, and neither kicks out', () => {

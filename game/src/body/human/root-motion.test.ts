@@ -1,4 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { randomizer } from '../../core/random';
+import { S } from '../../core/settings';
 import type { TrialBox } from '../ragdoll/trial';
 import { P } from '../skeleton/particles';
 import { followPelvis, moveRoot } from './root-motion';
@@ -41,6 +43,34 @@ test.each([
   expect(h.pelvis.y).toBeLessThan(1.1);
   expect(h.loco.root.z > 2).toBe(far);
 });
+
+test.each([
+  { solver: 'default', speed: 3 },
+  { solver: 'default', speed: 4.6 },
+  { solver: 'small-step', speed: 3 },
+])(
+  'who runs off a wall at $speed m/s lands on his feet and runs on ($solver solver)',
+  ({ solver, speed }) => {
+    S.body.ragdollV2 = solver === 'small-step';
+    onTestFinished(() => {
+      S.body.ragdollV2 = false;
+    });
+    for (let n = 0; n < 12; n++) {
+      vi.spyOn(Math, 'random').mockImplementation(randomizer(n + 1));
+      const game = testHub([[0, 0.55, 0, 2, 1.1, 8]]);
+      const h = addPerson(game, { y: 1.1, z: 0.12 * n - 3 }, () => h.want.set(0, 0, speed)); // each with another step
+      let low = Number.POSITIVE_INFINITY;
+      let rises = 0; // m
+      play(game, 4.5, () => {
+        low = Math.min(low, h.pelvis.y);
+        rises = Math.max(rises, h.pelvis.y - low);
+        expect(h.state, `runner ${n}`).toBe('calm');
+      });
+      expect(rises, `runner ${n}`).toBeLessThan(0.75);
+      expect(h.pelvis.z, `runner ${n}`).toBeGreaterThan(6);
+    }
+  },
+);
 
 test('nobody strides over a chair, and who stands close to one is not thrown off', () => {
   const chair: TrialBox = [0, 0.43, 1.5, 0.42, 0.04, 0.4];

@@ -50,15 +50,38 @@ function walk(h: Human, dt: number): void {
   if (jumps || drop > DROP_STEP) {
     h._dropV += G * dt;
     root.y -= h._dropV * dt;
-    if (root.y <= ground) {
-      root.y = ground;
-      h._dropV = 0;
-    }
+    if (root.y <= ground) land(h, ground);
   } else root.y += clamp(-drop, -1.6 * dt, 2.2 * dt);
+  loco.airT = h._dropV > 0 ? h._dropV / G : leavesEdge(h) ? TAKES_OFF : 0;
 
   turn(h, dt);
   if ((h._frame + h.id) % 2 === 0 || dt > LONG_FRAME) h._bump(); // whoever runs into others is at them for several frames
 }
+
+const LANDS = { speed: 0.7, runs: 0.3 }; // shares that are left
+
+function land(h: Human, ground: number): void {
+  const { loco } = h;
+  loco.root.y = ground;
+  h._dropV = 0;
+  h._landedT = h.time;
+  if (!S.body.ragdollV2) return;
+  // Muscles that only the ground can help need a foot on it all the time to get up from the landing.
+  loco.vel.multiplyScalar(LANDS.speed);
+  loco._runB = Math.min(loco._runB, LANDS.runs);
+}
+
+const TAKES_OFF = 1e-4; // s in the air
+
+/** A runner's last step off a wall would come down beside it. */
+function leavesEdge({ loco: { root, vel }, world }: Human): boolean {
+  if (flat(vel.x, vel.z) < RUNS) return false;
+  const ground = world.groundAt(root.x + LAST_STEP * vel.x, root.z + LAST_STEP * vel.z, root.y + 0.4);
+  return root.y - ground > DROP_STEP;
+}
+
+const RUNS = 2.2; // m/s
+const LAST_STEP = 0.1; // s
 
 const FREE = { frames: 4, way: 0.05 }; // m
 
@@ -153,6 +176,7 @@ export function followPelvis(h: Human, dt: number): void {
   h.balanceErr = 0;
   const stands = mode === 'stand';
   if (!stands && mode !== 'crawl' && mode !== 'scoot') return;
+  if (stands && S.body.ragdollV2) comeDownWithBody(h);
   const o = 3 * P.PELVIS;
   const dx = rag.x[o] - rag.T[o];
   const dz = rag.x[o + 2] - rag.T[o + 2];
@@ -171,4 +195,20 @@ export function followPelvis(h: Human, dt: number): void {
   const brake = Math.min(against, (0.5 * (d - PRESSES)) / dt);
   vel.x += nx * brake;
   vel.z += nz * brake;
+}
+
+const HIGHER = { least: 0.02, most: 0.2 }; // m that a body is above its pose; beyond that something has lifted it
+
+/** In the small-step solver muscles pull nobody down to the ground: the root may not get there before the body. */
+function comeDownWithBody(h: Human): void {
+  const { def, loco, rag, world } = h;
+  const { root } = loco;
+  const o = 3 * P.PELVIS + 1;
+  const y = rag.x[o] - loco.pelvisH * (def.scale ?? 1);
+  if (h._dropV === 0) {
+    if (y < root.y + HIGHER.most) root.y = Math.max(root.y, y - HIGHER.least);
+  } else if (y > world.groundAt(root.x, root.z, root.y + 0.4)) {
+    root.y = y;
+    h._dropV = Math.max(0.001, (rag.px[o] - rag.x[o]) * S.sim.physicsHz);
+  }
 }

@@ -111,6 +111,7 @@ export function post(h: Human, dt: number): void {
     h.rag.palm[3 * s + 2] = slack ? 0 : z;
   }
   h.postCommon(dt);
+  if (h.loco.mode === 'stand') h.rag.tumbleHit = false; // feet come down on the ground, at any speed
   if ((h._shapes + h.id) % HANDS === 0) shapeHands(h);
   if (h.yoxiHair || h.yoxiMask) burnOff(h);
   followPelvis(h, dt);

@@ -2,6 +2,7 @@ import { Vector3 } from 'three';
 import { describe, expect, test, vi } from 'vitest';
 import type { Game } from '../../game';
 import type { TrialBox } from '../ragdoll/trial';
+import type { Brain } from './brain';
 import { findCover, hideLevel, losBlocked } from './cover';
 import { addMind, live, mindHub } from './trial';
 import { parkedCar } from './trial-car';
@@ -92,6 +93,24 @@ describe('a frightened person', () => {
       b._pickCover(h.loco.root);
       expect(Math.abs(b.dest.x) < 2 && Math.abs(b.dest.z - 2.6) < 0.7).toBe(false);
     }
+  });
+
+  test('comes down the stairs it stands on, and never jumps from their side', () => {
+    const steps = Array.from({ length: 12 }, (_, n): TrialBox => {
+      const top = 0.25 * (n + 1);
+      return [0.9 * n, top / 2, 0, 0.9, top, 2.6];
+    });
+    const game = hub(...steps, [-6, 1.2, 4, 3, 2.4, 0.3]);
+    const crowd = [5, 7, 9, 11].map((n) => addMind(game, { x: 0.9 * n, y: 0.25 * (n + 1) }));
+    for (const { b } of crowd) b.onNearMiss(new Vector3(12, 4, 0), 0.2);
+    const hid = new Set<Brain>();
+    live(game, 20, () => {
+      for (const { h, b } of crowd) {
+        expect(h.state).not.toBe('fallen');
+        if (h.state === 'hide' || h.state === 'cower') hid.add(b);
+      }
+    });
+    expect(hid.size).toBe(crowd.length);
   });
 
   test('runs off where there is no cover', () => {

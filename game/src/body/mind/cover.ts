@@ -11,7 +11,7 @@ import type { Nav } from '../../world/nav';
 import { wallBefore } from '../../world/sight';
 import type { Human } from '../human/human';
 import type { Brain } from './brain';
-import { besideFloor, stepsLead } from './edges';
+import { needsSteps, stepsLead } from './edges';
 import { footprint } from './footprint';
 import { threatEye } from './looking';
 import { inDoorway, intoCar } from './obstacles';
@@ -373,7 +373,7 @@ export function pickCover(b: Brain, pos: Vector3): void {
   const { world } = b.h;
   const free = (x: number, z: number): boolean =>
     !b._inCar(x, z) && !failedAt(b, x, z) && !inDoorway(world, x, z);
-  const spot = besideFloor(world, pos) ? null : findCover(b.h, eye, { maxR: 15, free, walks: true });
+  const spot = needsSteps(world, pos) ? null : findCover(b.h, eye, { maxR: 15, free, walks: true });
   if (!spot) {
     b.coverLevel = -1;
     b.coverPt?.set(NO_CLAIM, 0, NO_CLAIM);
@@ -402,7 +402,7 @@ function pickDistance(b: Brain, pos: Vector3): void {
   const { world, game } = b.h;
   b.hasDest = false;
   const d0 = flat(eye.x - pos.x, eye.z - pos.z);
-  const fallen = besideFloor(world, pos);
+  const bySteps = needsSteps(world, pos);
   let best = Number.NEGATIVE_INFINITY;
   for (let n = 0; n < 16; n++) {
     farPlace(world.walk, pos, refuge);
@@ -410,7 +410,7 @@ function pickDistance(b: Brain, pos: Vector3): void {
     const r = flat(x - pos.x, z - pos.z);
     if (b._inCar(x, z) || inDoorway(world, x, z)) continue;
     // Nobody runs against the walls of a locked room, nor against a platform from below.
-    const open = fallen
+    const open = bySteps
       ? stepsLead(world, pos, x, z)
       : !world.blocked(x, z, 0.55) && game.nav.joined(pos.x, pos.z, x, z);
     if (!open) continue;

@@ -10,7 +10,7 @@ import { KNEES } from './obstacles';
 
 const STEP = 0.45; // m that one takes as a step, up or down
 const DEEP = 1.5; // m: nobody jumps deeper
-export const HOPS_DOWN = 1; // m, without a reason: from a table or a crate
+const HOPS_DOWN = 1; // m, without a reason: from a table or a crate
 const SAMPLE = 0.4; // m
 const OFF = 0.2; // m from the walking floor
 
@@ -21,7 +21,7 @@ export const offFloor = (world: World, pos: Vector3): boolean =>
   pos.y > levelAt(world, pos.x, pos.z) + OFF || besideFloor(world, pos);
 
 /** On a track beside a platform: nobody climbs back by himself. */
-export const besideFloor = (world: World, pos: Vector3): boolean =>
+const besideFloor = (world: World, pos: Vector3): boolean =>
   walkFloor(world) > 0 && pos.y < walkFloor(world) - OFF;
 
 /** Higher than anybody hops down from, or fallen beside the floor: the grid's ways lead nowhere from there. */

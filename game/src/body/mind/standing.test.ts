@@ -57,6 +57,25 @@ test.each<Aim>([
   expect(h.state).toBe(to);
 });
 
+test('who has run himself out stops to catch his breath, and only then', () => {
+  const game = mindHub([]);
+  const { h, b } = addMind(game);
+  b.fear = 0.9;
+  b.knowsThreat = true;
+  h.setState('flee');
+  let stops = 0; // s
+  live(game, 60, (t) => {
+    if (h.state === 'recover') stops ||= t;
+    if (stops > 0) return;
+    const { x, z } = h.loco.root;
+    const a = Math.atan2(x, z) + 0.7; // round and round, 16 m ahead of what it fears
+    b.dest.set(20 * Math.sin(a), 0, 20 * Math.cos(a));
+    Object.assign(b, { fear: 0.9, calmT: 0, hasDest: true, repath: 4 });
+    b.threat.set(x - 16 * Math.sin(h.loco.heading), 0, z - 16 * Math.cos(h.loco.heading));
+  });
+  expect(stops).toBeGreaterThan(15);
+});
+
 test('hands come down a while after the gun does', () => {
   const game = mindHub([]);
   standPlayer(game, 0, 5, { x: 0, z: 0 });

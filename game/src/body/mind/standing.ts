@@ -79,6 +79,7 @@ export const WEIGHT = 0.42; // share that the legs must carry
 export const THROWN = 1.25; // m/s of a push that nobody stands
 export const STAGGERS = 2.6; // m/s that a few quick steps can still catch
 const CAUGHT = 0.25; // s in balance that end a stagger
+const LANDS = 0.5; // s in which the knees may give after a jump from a wall
 
 /** True when the frame is spent on falling or on catching the fall. */
 export function losesBalance(b: Brain, dt: number): boolean {
@@ -91,7 +92,8 @@ export function losesBalance(b: Brain, dt: number): boolean {
   const job = h.medic ?? h.cop;
   const overFoe = !!h.fx && h.time - h.fx.lowAt < 0.1;
   const kneels = overFoe || (!!job && (!!job.at || (job.low ?? 0) > 0)); // or is just getting up
-  const deep = b.lastCrouch > 0.66; // a crouch that the person chose
+  const lands = h.time - h._landedT < LANDS;
+  const deep = lands || b.lastCrouch > 0.66; // a crouch that the person chose
 
   const falls = h.support < WEIGHT || off || tilt > (deep ? 1.25 : 1) || pelvisY < (deep ? 0.26 : 0.5);
   b.fallAcc = falls && !kneels ? b.fallAcc + dt : Math.max(0, b.fallAcc - 2 * dt);
@@ -183,11 +185,13 @@ function stepAfterBalance(b: Brain, push: number): void {
   b.fallAcc = 0;
 }
 
+const SPENT = 0.12; // of the stamina: from there down one only walks, and gets it back
+
 /** m/s */
 function topSpeed(b: Brain): number {
   const { loco, phys } = b.h;
   const legs = loco.hop >= 0 ? 0.22 : 1 - 0.78 * Math.max(loco.limp[0], loco.limp[1]);
-  const breath = b.stamina > 0.35 ? 1 : b.stamina > 0.12 ? 0.55 : 0.32;
+  const breath = b.stamina > 0.35 ? 1 : b.stamina > SPENT ? 0.55 : 0.32;
   const will = Math.min(1, phys.motor) * b.speedMul * (1 + 0.1 * phys.adrenaline);
   return S.body.runSpeed * legs * will * breath * (loco.stagger > 0.5 ? 0.55 : 1);
 }
@@ -317,7 +321,7 @@ function heedFear(b: Brain, dThreat: number): void {
     b.hasDest = false;
     b.idle = uniform(2, 5);
   }
-  if (st === 'flee' && b.stamina < 0.1 && unwatched && b.dangerT <= 0) next = 'recover';
+  if (st === 'flee' && b.stamina < SPENT + 0.01 && unwatched && b.dangerT <= 0) next = 'recover';
 
   if (next === 'flee') b.repath = 0;
   if (next) h.setState(next);

@@ -88,6 +88,17 @@ test('who takes the last step into cover stays there', () => {
   expect([h.state, ...h.loco.armMode]).toEqual(['hide', 'tuck', 'tuck']);
 });
 
+test('who hides in the open and is spotted runs on', () => {
+  const game = mindHub([]);
+  standPlayer(game, 0, 6, { x: 0, z: 0 });
+  const { h, b } = addMind(game);
+  b.threat.copy(game.player.position);
+  Object.assign(b, { knowsThreat: true, fear: 0.42, destCover: false }); // too little to run from the sight alone
+  h.setState('hide');
+  live(game, 2);
+  expect(h.state).toBe('flee');
+});
+
 test('cover that the threat walks round is left and not taken again', () => {
   const game = mindHub([[3, 1.2, 0, 0.3, 2.4, 3]]);
   standPlayer(game, -5, 0, { x: 0, z: 0 });

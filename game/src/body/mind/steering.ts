@@ -3,7 +3,7 @@
 import { Vector3 } from 'three';
 import { clamp, flat, setXYZ, wrapPi } from '../../core/maths';
 import { either, uniform } from '../../core/random';
-import { floorAt, levelAt, walkFloor } from '../../world/floor';
+import { floorAt, walkFloor } from '../../world/floor';
 import type { NavPlan } from '../../world/nav';
 import type { Creature } from '../creature/creature';
 import { mayBeNear } from '../creature/whereabouts';
@@ -13,7 +13,7 @@ import { isLiveZombie, staysPut } from '../human/states';
 import type { Brain } from './brain';
 import { carDetour } from './car-detour';
 import { cornerSpeed } from './cornering';
-import { besideFloor, HOPS_DOWN, keepFromEdge, offFloor, stairSpeed, stepsLead } from './edges';
+import { keepFromEdge, needsSteps, offFloor, stairSpeed, stepsLead } from './edges';
 import { inDoorway, KNEES, obstacleRay } from './obstacles';
 
 const goal = new Vector3();
@@ -282,7 +282,7 @@ function sidestep(o: Creature, ahead: number, left: number): number {
 
 export function pickWander(b: Brain, pos: Vector3): void {
   const { world, game } = b.h;
-  const high = pos.y > levelAt(world, pos.x, pos.z) + HOPS_DOWN || besideFloor(world, pos);
+  const high = needsSteps(world, pos);
   for (let n = 0; n < 10; n++) {
     const a = 2 * Math.PI * Math.random();
     const r = high ? uniform(0.5, 6) : uniform(2, 9);

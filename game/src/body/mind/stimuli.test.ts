@@ -44,6 +44,14 @@ test('a shot is heard on the way to a chair, but not by who has to sit there', (
   }
 });
 
+test('a bullet past the head makes people duck away from it', () => {
+  const { h, b } = addMind(mindHub([]));
+  b.onNearMiss(AHEAD, 0);
+  b.update(0.01);
+  expect(h.loco.armMode).toEqual(['flinch', 'flinch']);
+  expect(h.want.z).toBeLessThan(-0.5); // m/s
+});
+
 test('people get used to shots, until one strikes', () => {
   const { b } = addMind(mindHub([]));
   const fright = () => {

@@ -7,6 +7,7 @@ import type { World } from '../../world/world';
 import { P, REST } from '../skeleton/particles';
 import { follow, legPhase, rollOver, STANDS_TWISTED, type Stride, stepFoot } from './feet';
 import { SPRING, SPRINGS } from './hit-springs';
+import { leap, touchDown } from './leap';
 import { ik, LIMB_LEN } from './limb-ik';
 import type { Foot, Locomotion } from './locomotion';
 import { angles, carryTurn, load, newTurn, place, rigid, save, turnBy } from './turn';
@@ -64,7 +65,8 @@ const ankle = new Vector3();
 /** The whole target pose of one frame. */
 export function stand(loco: Locomotion, dt: number, world: World): void {
   measure(loco, dt);
-  if (!standsStill(loco)) step(loco, dt, world);
+  if (loco.airT > 0) leap(loco, stride, dt);
+  else if (loco._leaps >= 0 || !standsStill(loco)) step(loco, dt, world);
   easeGoals(loco, dt);
   stride.legLF = stride.ahead * Math.sin(TURN * (loco.phase - stride.swing / 2));
   holdTrunk(loco, dt);
@@ -109,6 +111,7 @@ function standsStill({ feet, root, heading, _stoodX, _stoodZ, _stoodYaw }: Locom
 
 function step(loco: Locomotion, dt: number, world: World): void {
   const { feet, hop, root } = loco;
+  if (loco._leaps >= 0) touchDown(loco, stride);
   keepTime(loco, dt);
   for (let i = 0; i < 2; i++) {
     if (i === hop) feet[i].swing = false;

@@ -211,6 +211,8 @@ export class Locomotion {
   _stoodX = Number.NaN; // where the root was and how it faced when both feet were last found in their place;
   _stoodZ = Number.NaN;
   _stoodYaw = Number.NaN; // NaN: they have to be looked at
+  airT = FRACTION; // s since the root has left a wall's edge; a runner's legs know a moment before
+  _leaps = -1; // the leg that will land first
   hipFlex = 0; // rad, the hips' share of the forward lean
   headYaw = 0;
   headPitch = 0;
@@ -316,6 +318,7 @@ export class Locomotion {
       foot.plant(x + Math.cos(heading) * side, y, z - Math.sin(heading) * side, heading);
     }
     this._stoodX = Number.NaN;
+    this._leaps = -1;
     this.phase = 0.4;
   }
 
@@ -373,6 +376,7 @@ export class Locomotion {
       foot.plant(x[o], this.root.y, x[o + 2], this.heading);
     }
     this._stoodX = Number.NaN;
+    this._leaps = -1;
     const { vel, heading, feet } = this;
     const runs = flat(vel.x, vel.z) > 0.1;
     const [left, right] = feet.map(({ pos }) =>

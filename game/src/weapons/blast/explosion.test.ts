@@ -8,6 +8,7 @@ import { B } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
 import type { Car } from '../../cars/car';
 import { beginFrame } from '../../core/frame-time';
+import { randomizer } from '../../core/random';
 import type { Doors } from '../../doors/doors';
 import type { ExplodeOpts, Game } from '../../game';
 import { overpressure } from './overpressure';
@@ -174,6 +175,34 @@ describe('fragments', () => {
     clock.mockReturnValue(Number.POSITIVE_INFINITY);
     beginFrame();
     clock.mockRestore();
+  });
+
+  test('wound a crowd as often when the frame is full', () => {
+    const clock = vi.spyOn(performance, 'now');
+    const wounds = (ms: number) => {
+      let sum = 0;
+      for (let seed = 1; seed <= 3; seed++) {
+        vi.spyOn(Math, 'random').mockImplementation(randomizer(seed));
+        const game = blastHub();
+        const crowd = Array.from({ length: 8 }, (_, n) => {
+          const far = 1.5 + 0.3 * n;
+          return addPerson(game, { x: far * Math.sin(2.4 * n), z: far * Math.cos(2.4 * n) });
+        });
+        clock.mockReturnValue(0);
+        beginFrame();
+        clock.mockReturnValue(ms);
+        game.explode(new Vector3(0, 1, 0), { tnt: 1, frags: 300 });
+        watch(game, 1.5);
+        sum += crowd.reduce((hits, { channels }) => hits + channels.length, 0);
+      }
+      return sum;
+    };
+    const atOnce = wounds(0);
+    const inFullFrame = wounds(20);
+    clock.mockReturnValue(Number.POSITIVE_INFINITY);
+    beginFrame();
+    vi.restoreAllMocks();
+    expect(Math.abs(inFullFrame - atOnce)).toBeLessThan(0.1 * atOnce);
   });
 
   test('stop at a door that holds and at mail, and pass a thin door', () => {

@@ -5,7 +5,6 @@ import { Vector3 } from 'three';
 import { armorCheck } from '../../body/armor/protection';
 import type { Creature } from '../../body/creature/creature';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
-import { hasRoom } from '../../core/frame-time';
 import { chance } from '../../core/random';
 import type { Game, Job } from '../../game';
 import { carAhead } from '../../world/first-hit';
@@ -21,7 +20,7 @@ const FRAG_CAP = 18; // hits on one body that are worked out: a charge against i
 
 const REACH = 40; // m
 const WOUNDS = 30; // m within which bodies and cars are looked for
-const AT_ONCE = 4; // m to who is hit in the explosion's own frame
+const AT_ONCE = 4; // m to who is hit in the explosion's own frame, full or not: in the next one its air has thrown him away
 const PITS = 25; // m
 const MOST_PASSES = 3; // through doors and bodies
 const BONE_COST = 4; // cm
@@ -43,7 +42,7 @@ export interface Burst {
   sent: number; // fragments so far
 }
 
-/** Returns what is to be put off before all else: those that fly towards people and haven't found time in this frame. */
+/** Returns what is to be put off before all else: those that fly towards people some way off. */
 export function burstFragments(game: Game, { centre, opts }: Blast): Job[] {
   const burst: Burst = {
     k: opts.fragK ?? 1,
@@ -67,7 +66,7 @@ export function burstFragments(game: Game, { centre, opts }: Blast): Job[] {
   };
   const { bodies, things } = sortWays(burst, centre, opts.frags ?? FRAGS);
   let sent = 0;
-  for (; sent < bodies.length && bodies[sent].away < AT_ONCE && hasRoom(); sent++) send(bodies[sent]);
+  while (sent < bodies.length && bodies[sent].away < AT_ONCE) send(bodies[sent++]);
   putOff(game, inBatches(things, BATCH.things));
   if (opts.rubber) rubberBalls(game, burst.targets, centre, opts.rubber, opts.rubberV ?? 200);
   return inBatches(bodies.slice(sent), BATCH.bodies);
@@ -79,8 +78,7 @@ interface Way {
 }
 
 /**
- * The nearest bodies come first. The blast throws them the way their fragments fly, so a frame later these still meet them;
- * those far off it hardly moves.
+ * The nearest bodies come first. Those far off the blast hardly moves, so their fragments still meet them some frames later.
  */
 function sortWays(burst: Burst, centre: Readonly<Vector3>, count: number) {
   const bodies: Way[] = [];

@@ -202,18 +202,26 @@ const asked = new Float64Array(4);
 
 const GRIP = 1.2; // x the static friction: who runs away must not slip
 
-/** The ground pushes and never pulls, as hard as the legs can bear; sideways, friction limits it. True when that is all. */
-function takeWhatIsGiven({ def }: Ragdoll, helped: number): boolean {
+const SINKS = -0.1; // m/s of the pose, from which a body goes down with it before it goes on
+
+/**
+ * The ground pushes and never pulls, as hard as the legs can bear; sideways, friction limits it, for which at least the
+ * weight presses: who comes up over a step is higher than his pose for a moment, and still has to get on. True when that
+ * is all.
+ */
+function takeWhatIsGiven({ def, TV }: Ragdoll, helped: number): boolean {
   const { x, y, z, holds } = ground;
   if (holds === 0) return false;
-  const most = prep2(def).mass * weight() * Math.min(holds, 1.25 * helped + 0.35);
+  const rests = prep2(def).mass * weight(); // N
+  const most = rests * Math.min(holds, 1.25 * helped + 0.35);
   const wanted = asked[0] * x + asked[1] * y + asked[2] * z;
   const given = Math.min(most, Math.max(0, wanted));
   const ux = asked[0] - x * wanted;
   const uy = asked[1] - y * wanted;
   const uz = asked[2] - z * wanted;
   const aside = Math.sqrt(ux * ux + uy * uy + uz * uz);
-  const grip = given * S.body.muStatic * GRIP;
+  const presses = TV[3 * def.ROOT + 1] < SINKS ? given : Math.max(given, rests);
+  const grip = presses * S.body.muStatic * GRIP;
   if (given === wanted && aside <= grip) return true;
   const share = aside > grip ? grip / aside : 1;
   asked[0] -= x * given + ux * share;
