@@ -57,6 +57,18 @@ it.each<[what: string, json: unknown, fault: string | null]>([
   else expect(found).toBeNull();
 });
 
+it('lets a scan of four million triangles pass, which repeats nothing', () => {
+  const byteLength = 1.2e7;
+  const scan = {
+    buffers: [{ byteLength }],
+    bufferViews: [{ buffer: 0, byteLength }],
+    accessors: [{ bufferView: 0, componentType: 5121, count: byteLength, type: 'SCALAR' }],
+    meshes: [{ primitives: [{ attributes: {}, indices: 0 }] }],
+    nodes: [{ mesh: 0 }],
+  };
+  expect(modelFault(model(JSON.stringify(scan), byteLength))).toBeNull();
+});
+
 it('refuses what is no whole model', () => {
   const whole = model('{}', 36);
   expect(modelFault(new Uint8Array())).toContain('not a GLB');

@@ -35,7 +35,7 @@ const PICTURE_LEAST = 16; // bytes: in fewer no browser finds a picture
 // What a file names again costs it a few letters, but the game makes a copy each time
 const MOST_SCENES = 64;
 const MOST_LAYERS = 8; // parts of a mesh that are one and the same
-const MOST_CORNERS = 1e7; // of all that is drawn: three million triangles
+const MOST_CORNERS = 1e7; // of all that is drawn, three million triangles; more where the file has a byte for each
 
 type Fields = Readonly<Record<string, unknown>>;
 
@@ -155,7 +155,8 @@ function endlessCopies(json: Fields): string | null {
     return corners.reduce<number>((sum, index) => sum + (Number(accessors[size(index)]?.count) || 0), 0);
   });
   const drawn = list(json, 'nodes').reduce((sum, { mesh }) => sum + (meshes[size(mesh)] ?? 0), 0);
-  return drawn > MOST_CORNERS ? tooMuch : null;
+  const held = list(json, 'buffers').reduce((sum, { byteLength }) => sum + size(byteLength), 0);
+  return drawn > Math.max(MOST_CORNERS, held) ? tooMuch : null;
 }
 
 /** Comes after `falseSizes`: every view lies within its buffer. */

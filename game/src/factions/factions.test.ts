@@ -133,14 +133,14 @@ test.each<[Loadout, number]>([
   expect((landed - hits) / (all - blows)).toBeGreaterThan(share);
 });
 
-test.each<[AnimalKind, Loadout, number]>([
-  ['animal_s', 'fists', 1],
-  ['animal_s', 'bat', 1],
-  ['animal_l', 'fists', 0],
-  ['animal_l', 'bat', 0],
+test.each<[AnimalKind, Loadout, least: number, most: number]>([
+  ['animal_s', 'fists', 1, 4],
+  ['animal_s', 'bat', 1, 4],
+  ['animal_l', 'fists', 0, 2],
+  ['animal_l', 'bat', 0, 2],
 ])(
-  'two against an %s with %s: a third of their blows land, and of four fights they win %d or more',
-  (kind, load, least) => {
+  'two against an %s with %s: a third of their blows land, and of four fights they win %d to %d',
+  (kind, load, least, most) => {
     const [blows, hits] = tally();
     let won = 0;
     for (let n = 0; n < 4; n++) {
@@ -155,6 +155,7 @@ test.each<[AnimalKind, Loadout, number]>([
     const [all, landed] = tally();
     expect((landed - hits) / (all - blows)).toBeGreaterThan(0.33);
     expect(won).toBeGreaterThanOrEqual(least);
+    expect(won).toBeLessThanOrEqual(most);
   },
 );
 

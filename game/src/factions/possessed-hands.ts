@@ -82,8 +82,7 @@ function swing(h: Human, F: Fighter, dt: number, input: PossessInput): void {
     F.foe = frontOf(h, input.aimDir, 1.7, HALF);
     startSwing(h, F.foe !== null && isLow(F.foe));
   }
-  const waits = (h.wpn?.swing ?? -1) >= 0 && F.foe && lies(F.foe, h.loco.root.y) && !bendDown(h, F, BAT);
-  if (!waits) tickSwing(h, dt, F.foe);
+  if (tickSwing(h, dt, F.foe) && F.foe && lies(F.foe, h.loco.root.y)) bendDown(h, F, BAT);
 }
 
 function box(h: Human, F: Fighter, knife: boolean, dt: number, input: PossessInput): void {
@@ -106,12 +105,11 @@ function box(h: Human, F: Fighter, knife: boolean, dt: number, input: PossessInp
     loco.guard = input.aim ? 1 : 0.35;
     F.guardT = input.aim ? 0.2 : 0;
   }
-  let waits = false; // until the hands are down there
-  if (F.foe && F.cd > 0 && input.mag === 0) {
-    if (isPunching(F)) stepIn(h, F.foe);
-    waits = lies(F.foe, loco.root.y) && !bendDown(h, F, BARE);
+  if (F.foe && isPunching(F) && input.mag === 0) {
+    stepIn(h, F.foe);
+    if (lies(F.foe, loco.root.y) && !bendDown(h, F, BARE)) return; // the blow waits
   }
-  if (!waits) tickPunches(h, F, dt, F.foe);
+  tickPunches(h, F, dt, F.foe);
 }
 
 const ARM = 0.6; // m from body to body at which a blow lands for certain

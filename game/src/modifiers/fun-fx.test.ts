@@ -7,6 +7,7 @@ import {
   MeshStandardMaterial,
   PlaneGeometry,
   PointLight,
+  SpotLight,
   Vector3,
 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -99,12 +100,15 @@ test.each([
   expect(game.fire.patches).toHaveLength(burns ? 0 : 1);
 });
 
-test("the player's explosive bullets burst on the wall that they hit", () => {
-  const explode = vi.spyOn(game, 'explode');
+test.each([
+  { gun: 'pistol', bullets: 1, tnt: 0.035, frags: 44 },
+  { gun: 'shotgun', bullets: 9, tnt: 0.0083, frags: 8 },
+])('explosive bullets of the $gun burst on the wall that they hit', ({ gun, bullets, ...charge }) => {
+  const explode = vi.spyOn(game, 'explode').mockImplementation(() => {});
   S.debug.bulletFx = 'explosive';
-  play('player 0,-9,180; wait 0.5; click 0.05; wait 0.5');
-  expect(explode).toHaveBeenCalledOnce();
-  expect(explode.mock.lastCall?.[1]).toEqual({ tnt: expect.closeTo(0.035, 9), frags: 44 });
+  play(`player 0,-9,180; tool ${gun}; wait 0.9; click 0.05; wait 0.5`);
+  expect(explode).toHaveBeenCalledTimes(bullets);
+  expect(explode.mock.lastCall?.[1]).toEqual({ ...charge, tnt: expect.closeTo(charge.tnt, 4) });
 });
 
 test('the dead hiss and explode after 2 s, one a frame, each once', () => {
@@ -135,6 +139,7 @@ test('everybody is dressed up, and gets the own clothes back', () => {
   bend('steve', false);
   expect(worn()).toEqual([...before, null]);
   bend('devDay');
+  play('person 6,0; wait 0.5');
   expect(game.creatures.every(({ yoxiMask }) => yoxiMask)).toBe(true);
   bend('devDay', false);
   expect(game.creatures.some(({ yoxiMask }) => yoxiMask)).toBe(false);
@@ -209,10 +214,12 @@ test('the long dark puts lamps out, also while they flicker, and leaves night wh
   const strip = new MeshStandardMaterial({ emissiveIntensity: 0.9 });
   Object.assign(game.world, { lamps });
   game.world.course.glowing = [strip];
-  play('night');
+  play('night; car sedan 0,-4; drive');
   bend('longDark');
   expect(strip.emissiveIntensity).toBe(0);
   play('wait 0.1');
+  const beams = game.world.scene.children.filter((light) => light instanceof SpotLight);
+  expect(Math.max(...beams.map(({ intensity }) => intensity))).toBe(160); // of the car's headlights
   for (const lamp of lamps) lamp.intensity = 3;
   play('wait 0.1');
   expect(lamps.map(({ intensity }) => intensity)).toEqual([0, 0]);

@@ -41,6 +41,9 @@ test('a rifle hurts more than a pistol; the sixth hit brings the player down, an
   expect([run.hp, run.hits, run.ended, game.playerDown]).toEqual([200, 0, false, false]);
   expect(scene()).toEqual(before);
   expect(screen()).not.toContain('OFFICER');
+  play('type /hpset 900');
+  game.terminal?.toggle(false);
+  expect(run.hp).toBe(900);
 });
 
 test('who sees the player in a doorway fires; nobody does at somebody on the catwalk', () => {

@@ -39,7 +39,7 @@ async function fitting(h: Human): Promise<void> {
 
 const someone = () => game.creatures.filter(isPerson)[0];
 
-test('the face blinks, shows pain, and goes slack in death', async () => {
+test('the face blinks, shows fear and pain, and goes slack in death', async () => {
   await playLoading('person 0,3 avatar; wait 0.1');
   const { fx, meshes } = someone().vrm!;
   let blinks = 0;
@@ -50,7 +50,10 @@ test('the face blinks, shows pain, and goes slack in death', async () => {
   }
   expect(blinks).toBeGreaterThanOrEqual(2);
   expect(blinks).toBeLessThanOrEqual(4);
-  expect(fx.sad).toBe(0);
+  expect([fx.sad, fx.surprised]).toEqual([0, 0]);
+  game.onGunshot(someone().pelvis, 1);
+  play('wait 0.5');
+  expect(fx.surprised).toBeGreaterThan(0.2);
   play('shoot belly; wait 1');
   expect(fx.sad).toBeGreaterThan(0.6);
   someone().phys.kill('debug');

@@ -55,6 +55,9 @@ test.each([
 });
 
 test('whoever is put up at the crosshair stands on the platform, not in it', () => {
+  openTab('course');
+  press('Go', 'Train platform');
+  expect(game.player.position.distanceTo({ x: 0, y: 0.9, z: 40.8 })).toBeLessThan(0.01);
   play('player 0,40.8,90,-10; menu debug npc; wait 0.1');
   press('Spawn', 'Spawn at crosshair');
   openTab('animals');

@@ -1,9 +1,11 @@
 import { PerspectiveCamera, Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import { addWild } from '../../body/animal/mind/trial';
 import type { Human } from '../../body/human/human';
 import { addMind, live } from '../../body/mind/trial';
 import { addCar, roadHub, roll } from '../../cars/trial';
 import { TrialInput } from '../../core/trial';
+import { STATS } from '../../factions/boxing';
 import type { Game } from '../../game';
 import { equip } from '../../weapons/carried/equip';
 import type { LiveThrowable } from '../../weapons/thrown/kinds';
@@ -73,6 +75,14 @@ test('their hands strike, and fire what they hold, until the body dies', () => {
     run(0.6);
   }
   expect(other.dmgLog.length).toBeGreaterThan(0);
+  game.creatures.splice(game.creatures.indexOf(other), 1);
+  addWild(game, 'animal_s', { x: 0.2, z: 0.9, heading: Math.PI / 2 });
+  const before = STATS.hits;
+  for (let n = 0; n < 4; n++) {
+    keys.press(0);
+    run(1);
+  }
+  expect(STATS.hits - before).toBeGreaterThan(2); // bent down
   const { ammo } = equip(h, 'glock');
   keys.hold(2);
   run(0.7);

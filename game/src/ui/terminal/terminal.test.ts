@@ -186,6 +186,11 @@ test('a box encloses everybody in the picture from head to toe, however the view
     expect(px).toBeGreaterThan(2.9);
     expect(px).toBeLessThan(8);
   }
+  const pen = canvas.getContext('2d')!;
+  const living = pen.strokeStyle;
+  for (const { phys } of creatures) phys.kill('debug');
+  play('wait 0.0167');
+  expect(pen.strokeStyle).not.toBe(living);
   draw.mockClear();
   for (const [owner, key] of [[S.debug, 'hideUI'] as const, [game.xrayPanel, 'big'] as const]) {
     Reflect.set(owner, key, true);
