@@ -9,6 +9,7 @@ import type { Fragment } from './walls/remnants';
 
 const { game, play, until, heard, lookAt } = await openGame('?test=scenes&npc=0&map=backrooms');
 const { placeAed } = await import('../aid/defibrillator');
+const { displace } = await import('../body/creature/carried');
 const { bodyEnd } = await import('../handling/rope/ends');
 const { player, creatures, cars, world } = game;
 const run = game.backrooms;
@@ -211,10 +212,24 @@ test('nobody can be put up in a hole', () => {
   expect([game.spawner.active, creatures.length]).toEqual([true, 0]);
 });
 
+test('whoever hangs down the atrium on a rope is not thrown out by its wall', () => {
+  play('person 3,-6,90; person 3,-8,90; wait 0.1');
+  const [above, below] = creatures;
+  game.ropes.add(bodyEnd(above, above.def.CHEST), bodyEnd(below, below.def.CHEST), 6);
+  below.setState('fallen');
+  displace(below, new Vector3(4, 0.5, 0));
+  play('wait 1.4');
+  expect(most(() => speed(1), 1.5)).toBeLessThan(8);
+});
+
 test('a fall: black, a thud, and the menu', () => {
   Object.assign(run.fall, { begun: false, t: 0, landed: false, wentMenu: false });
   const [{ x0, z0, z1 }] = pits();
-  play(`player ${x0 - 0.35},${(z0 + z1) / 2},90; key KeyW 1`);
+  play(`set debug.noClip true; player ${x0 + 0.5},${(z0 + z1) / 2},90`);
+  player.position.y = -2;
+  play('wait 0.1');
+  expect(run.fall.begun).toBe(false); // whoever flies only looks around there
+  play(`set debug.noClip false; player ${x0 - 0.35},${(z0 + z1) / 2},90; key KeyW 1`);
   until(() => run.fall.begun, 2);
   heard.clear();
   play('wait 1.15');
@@ -307,6 +322,8 @@ test('the dead lie in their cells as long as somebody may see them', () => {
   const [number, { x, z }] = [...run.corpses.cells][0];
   const [i, j] = [Math.floor(number / 16), number % 16];
   const at = new Vector3(CELL * (i - 16) + x, 0, CELL * (j < 8 ? j : j - 16) + z);
+  play(`player ${at.x + 4},${at.z},0; wait 1.5`);
+  for (const i of creatures.keys()) expect(root(i).distanceTo(player.position)).toBeGreaterThan(7); // nobody pops up
   play(`player ${at.x + 12},${at.z},0; wait 1`);
   const dead = () => creatures.filter(({ phys }) => phys.deathCause === 'backrooms');
   expect(until(() => dead().length > 0, 2)).toBe(true);

@@ -46,9 +46,9 @@ function onEscape(game: Game): void {
   }
 }
 
-/** Without a menu any key goes on; with one it must not take the pointer from behind the menu. */
+/** No key may take the pointer from behind the menu. */
 function pause({ input, pauseMenu }: Game): void {
-  input.armed = !pauseMenu;
+  input.armed = false;
   pauseMenu?.show();
 }
 

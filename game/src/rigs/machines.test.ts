@@ -1,6 +1,6 @@
 // The lab's machines, started at their buttons, with people and cars in their way.
 
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { openGame } from '../main/scene';
 
 const { game, play, heard, screen } = await openGame();
@@ -17,6 +17,9 @@ test('F starts the windmill: a turn takes 5.7 s, its sails strike both people on
   expect([...heard]).toContain('click');
   for (const { lastHitT } of game.creatures) expect(lastHitT).toBeGreaterThan(0);
   expect((2 * Math.PI) / windmill.w).toBeCloseTo(5.7, 0);
+  const { z } = windmill.rotor.rotation;
+  play('wait 0.1');
+  expect(windmill.rotor.rotation.z).not.toBe(z); // and is seen to turn
   play('key KeyF; wait 10');
   expect(windmill.blades.every(({ still }) => still)).toBe(true);
 });
@@ -24,10 +27,12 @@ test('F starts the windmill: a turn takes 5.7 s, its sails strike both people on
 test('F lets the ball go: it swings through whoever stands there, on and on, and in the end hangs still', () => {
   play('player -28.8,-27.4,180,-25; wait 3');
   expect([pendulum.th, pendulum.ball.still]).toEqual([pendulum.amp, true]);
+  const { x } = pendulum.mesh.rotation;
   play('person -32,-30; key KeyF; wait 1.6');
   const { ball } = pendulum;
   expect(ball.pos.y).toBeCloseTo(1.5, 0);
   expect(Math.abs(ball.vel.z)).toBeGreaterThan(8);
+  expect(pendulum.mesh.rotation.x).toBeLessThan(x - 0.5); // and is seen to swing
   play('wait 0.3');
   expect(game.creatures[0].lastHitT).toBeGreaterThan(0);
   let highest = 0;
@@ -48,7 +53,9 @@ test('F calls the train: who stands on the rails is struck after 3 s, and after 
   play('wait 0.8');
   expect(game.creatures[0].lastHitT).toBeGreaterThan(0);
   expect([...heard]).toContain('horn');
+  const rumble = vi.spyOn(game.audio, 'rumble');
   play('wait 5.2');
+  expect(rumble).toHaveBeenLastCalledWith(0);
   expect(train.cars.some(({ mesh, m }) => mesh.visible || m.active)).toBe(false);
 });
 

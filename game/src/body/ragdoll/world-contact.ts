@@ -84,12 +84,17 @@ const low = new Uint8Array(256);
 let lowOf: Ragdoll | null = null;
 
 function findLow(r: Ragdoll): void {
-  const { x, gone, world, def } = r;
+  const { x, gone, def } = r;
   const { dry } = r.around;
   lowOf = r;
   ableOf = null;
   for (let i = 0, o = 0; i < def.NP; i++, o += 3)
-    low[i] = x[o + 1] < LOW && !gone?.[i] && (dry || !world.inHole(x[o], x[o + 2])) ? 1 : 0;
+    low[i] = x[o + 1] < LOW && !gone?.[i] && (dry || !isOverHole(r, o)) ? 1 : 0;
+}
+
+/** Also what has just been pressed into a hole's wall: from metres below the floor would throw it out. */
+function isOverHole({ x, px, world }: Ragdoll, o: number): boolean {
+  return world.inHole(x[o], x[o + 2]) || (x[o + 1] < -LOW && world.inHole(px[o], px[o + 2]));
 }
 
 // Those that can meet anything: of who stands in the open only the feet, and every round asks about them.

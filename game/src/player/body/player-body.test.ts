@@ -48,6 +48,9 @@ test('it stands under the eye on its feet, crouches, and turns without wringing 
   expect(game.player.crouch).toBeGreaterThan(0.9);
   expect(at(P.HEEL_L).y).toBeCloseTo(0.035, 1);
   expect(at(P.HIP_L).y).toBeLessThan(0.6);
+  expect(body().built?.root.visible).toBe(true);
+  play('car sedan 3,-9; drive; wait 0.1');
+  expect(body().built?.root.visible).toBe(false); // the car has none for it
 });
 
 test('the trunk goes along with an eye that leans out', () => {

@@ -81,7 +81,7 @@ function scar({ game }: Containers, b: ContainerBody, p: Readonly<Vector3>, dir:
 const REACH = 12; // m
 const WEAKEST = 10; // kPa
 const LASTS = 0.003; // s
-const FASTEST = 8; // m/s, however near, as with cars
+const FASTEST = 8; // m/s, however near and many the blasts are
 
 /**
  * It pushes against one long side: low, it lifts that side. From nearby it reaches no more of it than a disc as wide as it
@@ -103,7 +103,8 @@ export function blast(
   at.copy(pos).addScaledVector(way, -0.8 * half.z);
   at.y = clamp(centre.y, pos.y - 0.6 * half.y, pos.y + half.y);
   const area = Math.min(0.7 * D.L * D.H, Math.PI * d * d); // m2
-  strike(C, b, at, way, Math.min(1000 * kPa * area * LASTS, FASTEST * b.mass));
+  const most = FASTEST - clamp(b.vel.dot(way), 0, FASTEST); // m/s that are left to gain
+  strike(C, b, at, way, Math.min(1000 * kPa * area * LASTS, most * b.mass));
   C.dent(b, at, way, Math.min(0.45, 0.0009 * kPa), 1.2 + Math.min(1.5, 0.004 * kPa));
 }
 

@@ -199,7 +199,7 @@ test('a blast throws and dents what is near, less what is heavy, and not what th
   const charge = (d: number) => (d < 1 ? 45_000 : 0); // kPa: C4 on their steel
   for (const b of [light, heavy]) {
     b.vel.set(0, 0, 0);
-    C.blast(new Vector3(0, 1.3, b.pos.z + b.half.z), charge);
+    for (let n = 0; n < 2; n++) C.blast(new Vector3(0, 1.3, b.pos.z + b.half.z), charge);
   }
-  expect([light.vel.length(), heavy.vel.length()]).toEqual([expect.closeTo(8), expect.closeTo(2.7, 0)]);
+  expect([light.vel.length(), heavy.vel.length()]).toEqual([expect.closeTo(8), expect.closeTo(5.4, 0)]);
 });

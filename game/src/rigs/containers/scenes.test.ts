@@ -122,12 +122,15 @@ test('who has fallen into the harbour climbs a ladder of the pier and walks back
 test.each([
   { who: 'swimmer 55,17', does: 'off its end swims round it to a ladder', within: 100 },
   { who: 'swimmer 42,21', does: 'on its other side wades out at the beach', within: 70 },
+  { who: 'set sim.timeScale 2; swimmer 42,21', does: 'does so in frames of 33 ms, too', within: 35 },
   { who: 'animal small 40,22', does: 'there wades out, too', within: 70 },
-])('who has fallen off the pier at $who $does', ({ who, within }) => {
+  { who: 'animal large 12,-7', does: 'before the quay climbs it', within: 30 },
+  { who: 'animal large 48,10', does: 'beside the pier swims round it', within: 250 },
+])('who is in the sea at $who $does', ({ who, within }) => {
   play(who);
   const [c] = creatures;
   Object.assign(c.brain ?? {}, { skill: 0.8 });
-  expect(until(() => c.rag.x[0] < 7, within)).toBe(true);
+  expect(until(() => !c.inWater && c.rag.x[0] < 24, within)).toBe(true); // beyond that there is only the pier
 });
 
 test.each([{ z: -20 }, { z: -22 }])('the player climbs onto the quay at $z, bollard or not', ({ z }) => {

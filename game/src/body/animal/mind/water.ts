@@ -1,12 +1,12 @@
 // water.ts: animals swim by nature: they paddle to the nearest edge and climb out. Who is tired or broken sinks.
 
 import { clamp, setXYZ, wrapPi } from '../../../core/maths';
-import { S } from '../../../core/settings';
 import type { Pool } from '../../../world/course';
 import { isOpen, onSlope } from '../../mind/water-exits';
 import type { AnimalBrain } from './animal-brain';
 
 const TURNS = 2; // rad/s
+const SPENT = 0.25; // of its stamina: it climbs no more
 const CLIMB = 4; // s after which a climb has failed
 
 export function water(b: AnimalBrain, dt: number): void {
@@ -22,7 +22,7 @@ export function water(b: AnimalBrain, dt: number): void {
   phys.hold = phys.mouthUnder && phys.conscious > 0.4;
 
   const pushes = !!input && input.mag > 0.1;
-  toEdge(b, pool, x, z);
+  const climbs = toEdge(b, pool, x, z);
   if (input) setXYZ(swimmer.goal, x + 4 * input.mx, 0, z + 4 * input.mz);
   swimmer.hasGoal = !input || pushes;
   if (a.state === 'aclimb') {
@@ -37,7 +37,7 @@ export function water(b: AnimalBrain, dt: number): void {
     const off = wrapPi(Math.atan2(swimmer.goal.x - x, swimmer.goal.z - z) - swimmer.heading);
     swimmer.heading += clamp(off, -TURNS * dt, TURNS * dt);
   }
-  if (reachesEdge(b, pool) && swimmer.ability > 0.3 && b.stamina > 0.25) {
+  if (climbs && reachesEdge(b, pool) && swimmer.ability > 0.3 && b.stamina > SPENT) {
     setXYZ(swimmer.climbDir, out.x, 0, out.z);
     a.setState('aclimb');
     swimmer.climbT = 0;
@@ -61,25 +61,37 @@ function nearestEdge({ x0, x1, z0, z1 }: Pool, x: number, z: number): number {
 }
 
 const BEHIND = 0.3; // m
+const TOUCHES = 0.15; // m
+const NEAR = 12; // m to a quay: who comes from farther is too tired to climb it
 const WALKS = 0.3; // of a slope: it is dry there
+const AHEAD = 5; // m
 const beach = { x: 0, z: 0 };
 
-/** Where people need ladders, a beach is the only way out for it. */
-function toEdge({ a: { swimmer, world } }: AnimalBrain, pool: Pool, x: number, z: number): void {
-  if (pool.ladders && onSlope(pool, WALKS, z, beach) && isOpen(world, pool, beach.x, beach.z, x, z)) {
-    setXYZ(swimmer.goal, beach.x, 0, beach.z);
-    return;
-  }
+/**
+ * True: there it climbs out. Where people need ladders it also knows the beach: it swims out to sea until it is past the
+ * pier, across, and in.
+ */
+function toEdge({ a: { swimmer, world }, stamina }: AnimalBrain, pool: Pool, x: number, z: number): boolean {
+  const { goal } = swimmer;
   const d = nearestEdge(pool, x, z) + BEHIND;
-  setXYZ(swimmer.goal, x + d * out.x, 0, z + d * out.z);
+  setXYZ(goal, x + d * out.x, 0, z + d * out.z);
+  if (!pool.ladders || !onSlope(pool, WALKS, z, beach)) return true;
+  if (isOpen(world, pool, beach.x, beach.z, x, z)) setXYZ(goal, beach.x, 0, beach.z);
+  else if (out.x < 0 && d < NEAR && stamina > SPENT) return true;
+  else if (isOpen(world, pool, x, beach.z, x, z)) setXYZ(goal, x, 0, beach.z);
+  else setXYZ(goal, x + AHEAD, 0, z);
+  return false;
 }
 
 const chestTo = ({ a: { def, rag } }: AnimalBrain, pool: Pool): number =>
   nearestEdge(pool, rag.x[3 * def.CHEST], rag.x[3 * def.CHEST + 2]);
 
-/** Small steps don't let the muzzle be pressed into the neck: with it at the wall the chest is up to 10 cm further off. */
-const reachesEdge = (b: AnimalBrain, pool: Pool): boolean =>
-  chestTo(b, pool) < b.a.def.RADIUS[b.a.def.CHEST] + (S.body.ragdollV2 ? 0.25 : 0.15);
+/** Before a high wall the muzzle keeps the chest away from it. */
+function reachesEdge(b: AnimalBrain, pool: Pool): boolean {
+  const { def, rag } = b.a;
+  const muzzle = nearestEdge(pool, rag.x[3 * def.MOUTH], rag.x[3 * def.MOUTH + 2]);
+  return muzzle < TOUCHES || chestTo(b, pool) < def.RADIUS[def.CHEST] + TOUCHES;
+}
 
 function climb(b: AnimalBrain, pool: Pool, x: number, z: number): void {
   const { a } = b;

@@ -2,6 +2,7 @@
 // muscles turn and bend the body, and never carry it.
 
 import { Vector3 } from 'three';
+import { S } from '../../../core/settings';
 import type { BodyDef } from '../../shape/body-def';
 import { P } from '../../skeleton/particles';
 import { animalLimbs } from './paddling';
@@ -45,10 +46,28 @@ export function pose(s: Swimmer, dt: number): void {
   place(s, tilt);
   const holds = def.kind === 'human' && s.holds && (style === 'cling' || (style === 'climb' && !s.climbB));
   freeOfPull(s, holds ? (s.ladder ? ON_LADDER : ON_EDGE) : NOWHERE);
-  if (!holds) return;
+  if (!holds) {
+    goAlong(s, dt);
+    return;
+  }
   for (let side = 0; side < 2; side++) {
     holdOn(s, side);
     if (s.ladder) standOn(s, side);
+  }
+}
+
+const USUAL = 1 / 60; // s
+
+/** Targets stay where they are for a whole frame: a long one would hold the body back, and whoever swims would drown. */
+function goAlong({ c: { rag } }: Swimmer, dt: number): void {
+  const { T } = rag;
+  const { maxSubsteps, physicsHz } = S.sim;
+  const ahead = (Math.min(dt, maxSubsteps / physicsHz) - USUAL) / 2; // s
+  const { x, y, z } = rag.comVel(centre);
+  for (let o = 0; o < T.length; o += 3) {
+    T[o] += ahead * x;
+    T[o + 1] += ahead * y;
+    T[o + 2] += ahead * z;
   }
 }
 

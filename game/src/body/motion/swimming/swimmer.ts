@@ -37,6 +37,7 @@ export interface LadderClimb {
 }
 
 const STANDS = 0.66; // of the height, water in which a body still stands
+const FOUR_LEGS = 1.06; // the same of the height of an animal's back
 
 const spot = () => new Vector3(FRACTION, FRACTION, FRACTION);
 
@@ -84,7 +85,8 @@ export class Swimmer {
 
   constructor(readonly c: Creature) {
     this.F = new Float32Array(3 * c.def.NP);
-    this.footing = STANDS * c.def.height;
+    const { size, height } = c.def;
+    this.footing = size ? FOUR_LEGS * size.H : STANDS * height;
   }
 
   /** Once a frame in the water, before `pose`. `surface`: height of the water. */
