@@ -11,7 +11,7 @@ const FINGER = 0.16; // m within which a wound counts as pointed at
 
 const place = new Vector3();
 
-export function woundAt(c: Creature, w: Wound): Vector3 {
+function woundAt(c: Creature, w: Wound): Vector3 {
   return c.woundWorld(w, place);
 }
 

@@ -6,7 +6,7 @@ export type Files = Map<string, Uint8Array<ArrayBuffer>>;
 
 /** What a player's files may hold unpacked: more would take the page's memory from the game. */
 export const MAX_BYTES = 512 * 2 ** 20;
-export const MAX_FILES = 10_000;
+const MAX_FILES = 10_000;
 
 const STORED = 0;
 const DEFLATED = 8;

@@ -54,7 +54,7 @@ const d = new Vector3();
 const axis = new Vector3();
 const spray = new Vector3();
 
-export function knifeTip({ wpn }: Human, out: Vector3): Vector3 {
+function knifeTip({ wpn }: Human, out: Vector3): Vector3 {
   if (!wpn?.mesh) return out;
   return out.set(0, 0, -0.16).applyQuaternion(wpn.mesh.quaternion).add(wpn.mesh.position);
 }

@@ -20,7 +20,7 @@ interface Punch {
   readonly push: number; // N s
 }
 
-export const PUNCH: Readonly<Record<PunchKind, Punch>> = {
+const PUNCH: Readonly<Record<PunchKind, Punch>> = {
   jab: { dur: 0.3, v: 3, push: 24 },
   cross: { dur: 0.42, v: 4.4, push: 40 },
   stab: { dur: 0.4, v: 0, push: 0 }, // the knife decides

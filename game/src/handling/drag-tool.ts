@@ -22,7 +22,7 @@ export interface BodyGrab {
   dist: number; // m from the eye
 }
 
-export const POWER = [0.4, 1, 1.8, 3]; // x the spring's greatest force
+const POWER = [0.4, 1, 1.8, 3]; // x the spring's greatest force
 
 const REACH = 6; // m
 const CHARGE_T = 1.2; // s to the full throw

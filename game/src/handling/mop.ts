@@ -9,7 +9,7 @@ import type { Input } from '../core/input';
 import { clamp } from '../core/maths';
 import type { Game } from '../game';
 
-export const MOP_R = [0.25, 0.45, 0.7, 1.1]; // m
+const MOP_R = [0.25, 0.45, 0.7, 1.1]; // m
 
 const REACH = 8; // m
 const BEHIND = 0.3; // m: a body that lies on the floor is found from any side

@@ -24,7 +24,7 @@ export function openShelf(game: Game): void {
 }
 
 /** After every change of the stored maps. */
-export async function refreshMaps(game: Game): Promise<void> {
+async function refreshMaps(game: Game): Promise<void> {
   mapUI.maps = await listMaps();
   redraw(game);
 }

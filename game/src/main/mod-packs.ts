@@ -45,7 +45,7 @@ async function install(game: Game): Promise<void> {
 }
 
 /** One zip, or all files of a folder. Whatever becomes of them, their report opens if there is one. */
-export async function loadModFiles(game: Game, files: readonly File[]): Promise<Imported> {
+async function loadModFiles(game: Game, files: readonly File[]): Promise<Imported> {
   const { id, line } = await keep(files);
   modUI.msg = line;
   await refreshMods(game);

@@ -71,7 +71,7 @@ const back = new Vector3();
 const LASTS = 0.05; // s: the longest frame
 
 /** For one frame: physics pulls in its own steps, alike at every frame rate. */
-export function pullWrists(h: Human, gain = 1, hands = false): void {
+function pullWrists(h: Human, gain = 1, hands = false): void {
   h._wristPull ??= new WristPull();
   h._wristPull.gain = gain;
   h._wristPull.hands = hands;

@@ -22,7 +22,7 @@ export const sharkUniforms = (amp: number, jaw = 0): SharkUniforms => ({
 });
 
 /** A material for each, one program for all. */
-export function sharkMaterial(u: SharkUniforms): MeshStandardMaterial {
+function sharkMaterial(u: SharkUniforms): MeshStandardMaterial {
   const look = { vertexColors: true, roughness: 0.55, metalness: 0, side: DoubleSide };
   return patched(new MeshStandardMaterial(look), 'shark', (shader) => {
     Object.assign(shader.uniforms, WATER_U, u);

@@ -14,7 +14,7 @@ const LIFT = 0.25; // rad, as it swallows
 const LIFT_TIME = 0.6; // s
 
 /** -1..1, to and fro. */
-export const shake = ({ modeT }: Shark): number => Math.sin(SHAKE * modeT);
+const shake = ({ modeT }: Shark): number => Math.sin(SHAKE * modeT);
 
 /** 1 while it swings toward its +X side, else -1. */
 export const swing = ({ modeT }: Shark): 1 | -1 => (Math.cos(SHAKE * modeT) >= 0 ? 1 : -1);

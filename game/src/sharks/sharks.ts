@@ -17,7 +17,7 @@ import { Shark } from './shark';
 /** Where the button is, the sea that they keep to, and the corner of it where lies what they have swallowed. */
 export type SharkSpec = NonNullable<Course['shark']>;
 
-export const MAX_SHARKS = 3;
+const MAX_SHARKS = 3;
 
 const LAMP = 0.048; // m, its side
 const ON = new Color(0xff2a2a);

@@ -52,7 +52,7 @@ function heading(key: string): HTMLElement {
 }
 
 /** A key's cap and what it does. */
-export function hintRow({ key, label }: KeyHint): HTMLElement {
+function hintRow({ key, label }: KeyHint): HTMLElement {
   const line = element('div', 'hud-row');
   if (key) line.append(element('kbd', '', key));
   line.append(element('span', '', label));

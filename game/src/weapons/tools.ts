@@ -62,16 +62,7 @@ export interface GunGroupItems {
 }
 
 /** The order in which groups are stepped through. */
-export const GROUPS: readonly GunGroup[] = [
-  'pistol',
-  'smg',
-  'rifle',
-  'sniper',
-  'shotgun',
-  'heavy',
-  'other',
-  'mods',
-];
+const GROUPS: readonly GunGroup[] = ['pistol', 'smg', 'rifle', 'sniper', 'shotgun', 'heavy', 'other', 'mods'];
 
 const GUN_GROUP: Readonly<Record<string, GunGroup>> = {
   pistol: 'pistol',

@@ -15,7 +15,7 @@ import { Kit } from '../../world/kit';
 import { copies } from './copies';
 
 /** A sticker: in front of what it lies on. */
-export const decal = (map: CanvasTexture | null, w: number, h: number, transparent = false): Mesh =>
+const decal = (map: CanvasTexture | null, w: number, h: number, transparent = false): Mesh =>
   new Mesh(new PlaneGeometry(w, h), print(map, transparent));
 
 const print = (map: CanvasTexture | null, transparent = false): MeshStandardMaterial =>

@@ -51,7 +51,7 @@ export function showOnPhone(sec: number, note: Notice | null): void {
 }
 
 /** sec: of the call, -1 without one. */
-export function drawPhone(g: Pen, sec: number, note: Notice | null): void {
+function drawPhone(g: Pen, sec: number, note: Notice | null): void {
   const calls = sec >= 0;
   g.fillStyle = '#0d0f12';
   g.fillRect(0, 0, 128, 256);

@@ -184,7 +184,7 @@ function pull(team: EmsTeam, ext: ExtractionPlan, c: Human, dt: number): void {
   handle(b, 'pull', kneesOf(c, point));
 }
 
-export const kneesOf = ({ rag }: Human, out: Vector3): Vector3 =>
+const kneesOf = ({ rag }: Human, out: Vector3): Vector3 =>
   out.fromArray(rag.x, 3 * P.KNEE_L).lerp(other.fromArray(rag.x, 3 * P.KNEE_R), 0.5);
 
 const other = new Vector3();

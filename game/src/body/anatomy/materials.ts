@@ -12,7 +12,7 @@ import {
 } from 'three';
 import { after, patched, type Shader } from '../../core/shader-steps';
 
-export const MAX_STRUCTS = 512; // texels of the damage texture
+const MAX_STRUCTS = 512; // texels of the damage texture
 
 export interface AnatomyUniforms {
   [name: string]: IUniform;

@@ -28,17 +28,17 @@ const inside = ([ni, nj, nk]: Grid['n'], i: number, j: number, k: number): boole
   i >= 0 && i < ni && j >= 0 && j < nj && k >= 0 && k < nk;
 
 /** Walls, and a top with a hole for the neck. */
-export function chnOcc(i: number, j: number, k: number): boolean {
+function chnOcc(i: number, j: number, k: number): boolean {
   if (!inside(CHN.n, i, j, k)) return false;
   if (j === 12) return !(i >= 3 && i <= 6 && k >= 1 && k <= 4);
   return i === 0 || i === 9 || k === 0 || k === 5;
 }
 
-export function armOcc(i: number, j: number, k: number): boolean {
+function armOcc(i: number, j: number, k: number): boolean {
   return inside(ARM.n, i, j, k) && (j === 5 || i === 0 || i === 3 || k === 0 || k === 3);
 }
 
-export function chainColor(i: number, j: number, k: number) {
+function chainColor(i: number, j: number, k: number) {
   const r = hash3(i, j, k);
   if (j === 0) return TRIM;
   if ((i + k) % 2 === 1 && j % 2 === 1) return GAPS[r < 0.5 ? 0 : 1];

@@ -13,7 +13,7 @@ const GLINT = paint(0xd2fffc);
 const BLUES = [0x5ce8ec, 0x3fd6d8, 0x2bbcbe, 0x8ff3f2, 0x22a4a6].map(paint);
 
 /** k 9 is the front, j 8 the top. */
-export function diaOcc(i: number, j: number, k: number): boolean {
+function diaOcc(i: number, j: number, k: number): boolean {
   if (i < 0 || i > 9 || j < 0 || j > 8 || k < 0 || k > 9) return false;
   if (j === 8) return true;
   const side = i === 0 || i === 9;

@@ -23,7 +23,7 @@ export function edgeDeg(f: number, s: number, b: number): Rim {
 }
 
 /** An ellipsoid down to the rim. `flare` widens the lowest fifth, `ridge` m is a crest from front to back. */
-export function dome(C: Vector3, R: Vector3, te: Rim, flare = 0, ridge = 0) {
+function dome(C: Vector3, R: Vector3, te: Rim, flare = 0, ridge = 0) {
   return (u: number, v: number): SurfacePoint => {
     const phi = 2 * Math.PI * u - Math.PI;
     const d = direction(phi, v * te(phi));
@@ -39,11 +39,11 @@ export function dome(C: Vector3, R: Vector3, te: Rim, flare = 0, ridge = 0) {
 const direction = (phi: number, theta: number): Vector3 =>
   new Vector3(Math.sin(theta) * Math.sin(phi), Math.cos(theta), Math.sin(theta) * Math.cos(phi));
 
-export const onDome = (C: Vector3, R: Vector3, phi: number, theta: number, out = 0): Vector3 =>
+const onDome = (C: Vector3, R: Vector3, phi: number, theta: number, out = 0): Vector3 =>
   direction(phi, theta).multiply(R.clone().addScalar(out)).add(C);
 
 /** Along the circumference, along the meridian, outward. */
-export function tangentAx(phi: number, theta: number): Axes {
+function tangentAx(phi: number, theta: number): Axes {
   const t = new Vector3(Math.cos(phi), 0, -Math.sin(phi));
   const n = direction(phi, theta);
   return [t, new Vector3().crossVectors(n, t), n];

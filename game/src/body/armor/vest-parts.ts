@@ -151,7 +151,7 @@ const FONT: Readonly<Record<string, string>> = {
 };
 
 /** In dots of px m. */
-export function letters(
+function letters(
   ab: PieceBuilder,
   text: string,
   back: boolean,

@@ -52,7 +52,7 @@ const HARDHAT = edgeDeg(80, 82, 82);
 const STEEL = edgeDeg(82, 99, 103);
 const THROAT = 1.5; // m: lower, no helmet reaches
 
-export function zoneHead(id: string, [x, y, z]: Point): ArmorZone | null {
+function zoneHead(id: string, [x, y, z]: Point): ArmorZone | null {
   if (y < THROAT) return null;
   const qx = x / 0.1;
   const qy = (y - HC.y) / 0.117;
@@ -110,7 +110,7 @@ const MAIL = {
 const TRUNK: ReadonlySet<SkinBone> = new Set([B.PELVIS, B.SPINE, B.CHEST, B.NECK]);
 const UPPER_ARMS: ReadonlySet<SkinBone> = new Set([B.UPARM1_L, B.UPARM2_L, B.UPARM1_R, B.UPARM2_R]);
 
-export function zoneBody(id: string, bone: SkinBone, [x, y, z]: Point, worn: ArmorState): ArmorZone | null {
+function zoneBody(id: string, bone: SkinBone, [x, y, z]: Point, worn: ArmorState): ArmorZone | null {
   if (id === 'chainmail') {
     if (TRUNK.has(bone)) return y >= 0.97 && y <= 1.49 ? MAIL.torso : null;
     return UPPER_ARMS.has(bone) && y >= 1.25 ? MAIL.arm : null;

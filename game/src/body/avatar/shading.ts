@@ -19,7 +19,7 @@ varying vec3 vQuvC; // ... 6 to 8 ...
 varying float vQuvD; // ... and the trunk
 `;
 
-export const QUV_VPARS = /* glsl */ `
+const QUV_VPARS = /* glsl */ `
 attribute vec3 aQuvRest; // on the game's own body, m
 attribute float aQuvPiece; // bit c: beyond cut c
 uniform int uQuvCut;
@@ -29,7 +29,7 @@ float quvBit(int bits, int c) {
 }
 `;
 
-export const QUV_VCUT = /* glsl */ `
+const QUV_VCUT = /* glsl */ `
 int quvCuts = int(aQuvPiece + 0.5) & uQuvCut;
 vQuvA = vec3(quvBit(quvCuts, 0), quvBit(quvCuts, 1), quvBit(quvCuts, 2));
 vQuvB = vec3(quvBit(quvCuts, 3), quvBit(quvCuts, 4), quvBit(quvCuts, 5));
@@ -37,19 +37,19 @@ vQuvC = vec3(quvBit(quvCuts, 6), quvBit(quvCuts, 7), quvBit(quvCuts, 8));
 vQuvD = quvBit(quvCuts, 9);
 `;
 
-export const QUV_FPARS = CUT_VALUES;
+const QUV_FPARS = CUT_VALUES;
 
 /**
  * A triangle whose corners lie on both sides of a cut is gone. At its smoothed edges the values reach a little beyond 0
  * and 1, and would leave a line.
  */
-export const QUV_FCUT = /* glsl */ `
+const QUV_FCUT = /* glsl */ `
 vec3 quvAcross = max(max(abs(vQuvA - round(vQuvA)), abs(vQuvB - round(vQuvB))), abs(vQuvC - round(vQuvC)));
 if (max(max(quvAcross.x, quvAcross.y), max(quvAcross.z, abs(vQuvD - round(vQuvD)))) > 0.004) discard;
 `;
 
 /** QUV_DS: both of its sides were meant to be seen. */
-export const QUV_FSTUMP = /* glsl */ `
+const QUV_FSTUMP = /* glsl */ `
 uniform vec4 uQuvStump[${MOST_STUMPS}];
 uniform int uQuvNS;
 #ifdef QUV_DS
@@ -69,16 +69,16 @@ bool quvBack(vec3 p) {
 
 const { CUT_PARS, REST_POINT, OWN_LIMB, DROP_BACK, IS_MARKED } = SKIN_STATEMENTS;
 
-export const VPARS_V = `attribute float aQuvLimb;\n${replaced(SKIN_CHUNKS.VERT_PARS, CUT_PARS, '')}${QUV_VPARS}`;
+const VPARS_V = `attribute float aQuvLimb;\n${replaced(SKIN_CHUNKS.VERT_PARS, CUT_PARS, '')}${QUV_VPARS}`;
 
-export const VBEGIN_V =
+const VBEGIN_V =
   replaced(SKIN_CHUNKS.VERT_BEGIN, REST_POINT, 'vRest = aQuvRest;') +
   replaced(SKIN_CHUNKS.VERT_NEAR, OWN_LIMB, 'int(aQuvLimb + 0.5)') +
   QUV_VCUT;
 
 const FLESH = '(!gl_FrontFacing && !QUV_DSB)';
 
-export const FMARKS_V = marksOn('vReg', {
+const FMARKS_V = marksOn('vReg', {
   DROP_BACK: `
 #ifndef QUV_DS
 ${replaced(DROP_BACK, 'discard', 'if (!quvBack(vRest)) discard')}

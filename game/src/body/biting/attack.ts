@@ -232,7 +232,7 @@ function pull(c: Creature, i: Particle, to: Vector3, most: number, k: number): v
 const claws = new WeakMap<Creature['def'], readonly Particle[]>();
 
 /** Hands, or the front paws. */
-export function clawPoints({ def }: Creature): readonly Particle[] {
+function clawPoints({ def }: Creature): readonly Particle[] {
   const known = claws.get(def);
   if (known) return known;
   const hands = def.HANDS.map(([, hand]) => hand);

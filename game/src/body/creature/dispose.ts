@@ -34,7 +34,7 @@ export function dispose(c: Creature): void {
   c.cavView = c.charView = null;
 }
 
-export function dropCuffMeshes(c: Creature): void {
+function dropCuffMeshes(c: Creature): void {
   const { _cuffs: set, world } = c;
   if (!set) return;
   world.scene.remove(...set.rings, set.chain);

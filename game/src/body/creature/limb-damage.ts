@@ -44,7 +44,7 @@ const bins = new Uint8Array(RING_BINS);
 const sizeOf = (def: BodyDef) => def.height / 1.75;
 
 /** Where a rest point lies round the trunk, an ellipse of 0.16 by 0.11 m: 0 in front, a quarter turn at the left side. */
-export function torsoAngle(rp: Float32Array): number {
+function torsoAngle(rp: Float32Array): number {
   return Math.atan2(rp[0] / 0.16, (rp[2] + 0.01) / 0.11);
 }
 

@@ -12,7 +12,7 @@ import { corpseWater } from './corpse-water';
 import type { Creature } from './creature';
 
 /** States in which a person or an animal swims, holds on or climbs out. */
-export const WATER_ANY: ReadonlySet<string> = new Set([...WATER_STATES, 'paddle', 'aclimb']);
+const WATER_ANY: ReadonlySet<string> = new Set([...WATER_STATES, 'paddle', 'aclimb']);
 
 const REFERENCE = 72; // kg, the person whose lungs the physiology counts
 const DEEPER = 0.15; // m that it takes beyond the footing before somebody on the ground begins to swim

@@ -48,7 +48,7 @@ const TRUNK = new Set<number>([...TORSO, B.NECK]);
 const HIPS = new Set<number>([B.THIGH1_L, B.THIGH1_R]);
 
 /** Share of its distance from the bone that the skin is pushed outward. */
-export function fatK(weight: number): number {
+function fatK(weight: number): number {
   const f = 2 * (weight - 0.5);
   return f > 0 ? 0.34 * f : 0.2 * f;
 }

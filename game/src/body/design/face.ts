@@ -52,7 +52,7 @@ export function faceW(face: number, y: number): number {
 }
 
 /** How far in front the egg lies, m. */
-export function faceZ(face: number, x: number, y: number): number {
+function faceZ(face: number, x: number, y: number): number {
   const [, rx, rz, cz] = headRing(y);
   const across = Math.min(0.97, Math.abs(x) / (rx * faceW(face, y)));
   return cz + rz * Math.sqrt(1 - across * across);

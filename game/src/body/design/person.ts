@@ -21,7 +21,7 @@ export function yoxiDef(k: YoxiData = getYoxi() ?? STANDARD): BodyDef {
   return defs.get(`${scale.toFixed(3)}|${shapeKey(k)}`, () => scaleDef(HUMAN, scale, { BODY: yoxiBody(k) }));
 }
 
-export const yoxiLook = (k: YoxiData): Look => ({
+const yoxiLook = (k: YoxiData): Look => ({
   skin: SKINS[k.skin],
   shirt: SHIRTS[k.shirt],
   pants: PANTS[k.pants],

@@ -62,7 +62,7 @@ export function tissueOf({
 const textures = new WeakMap<BodyDef['STRUCTS'], DataTexture>();
 
 /** One texel a structure, its tissue in red. */
-export function tissueTexture({ STRUCTS }: Pick<BodyDef, 'STRUCTS'>): DataTexture {
+function tissueTexture({ STRUCTS }: Pick<BodyDef, 'STRUCTS'>): DataTexture {
   const known = textures.get(STRUCTS);
   if (known) return known;
   const width = Math.max(1, STRUCTS.length);

@@ -1,7 +1,6 @@
 // tables.ts: sets of states and stances that several parts of the mind share.
 
 import type { HumanState } from '../human/states';
-import { P } from '../skeleton/particles';
 
 /** States in the water. */
 export { WATER_STATES as WATER } from '../human/states';
@@ -33,6 +32,3 @@ export const TENSE: ReadonlySet<HumanState> = new Set([
   'hide',
   'recover',
 ]);
-
-/** What the player's blows aim at in another's body. */
-export const AIM_PARTS = [P.HEAD, P.NECK, P.CHEST, P.SPINE, P.PELVIS] as const;

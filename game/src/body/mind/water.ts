@@ -192,7 +192,7 @@ function drift(b: Brain, dt: number): number {
 
 const NECK = 1.25; // rad
 
-export function waterGaze(b: Brain, dt: number, px: number, pz: number): void {
+function waterGaze(b: Brain, dt: number, px: number, pz: number): void {
   b._wLookT -= dt;
   if (b._wLookT > 0) return;
   const { swimmer, state } = b.h;

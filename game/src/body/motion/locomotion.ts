@@ -68,7 +68,7 @@ export type SeqKind = '' | 'getup' | 'chairup' | 'roll' | 'slump' | 'chair' | 'f
 /** What may follow a sequence. */
 export type SeqNext = 'stand' | 'crawl' | 'sit' | 'hold';
 
-export const MAXK = 12; // key poses of a sequence, the start included
+const MAXK = 12; // key poses of a sequence, the start included
 
 const STANCE = 0.105; // m, from the root to each foot of a body that was put down
 

@@ -10,7 +10,7 @@ import { MAIN, SIDES, sided, toWorld, turnHead } from './pose-builder';
 import { load, save } from './turn';
 
 /** s by which each particle runs ahead of the clock. */
-export const SEQ_LEAD = new Float32Array(MAIN);
+const SEQ_LEAD = new Float32Array(MAIN);
 SEQ_LEAD[P.SPINE] = 0.02;
 SEQ_LEAD[P.CHEST] = 0.04;
 SEQ_LEAD[P.NECK] = 0.06;

@@ -9,7 +9,7 @@ import { closeRound } from './close-round';
 import type { Locomotion } from './locomotion';
 
 /** rad, the widest angle between the way a body faces and the way it aims: the shoulder's range. */
-export const AIM_YAW_MAX = 1.15;
+const AIM_YAW_MAX = 1.15;
 
 const BEHIND = 2; // rad, from here on the muzzle goes down
 const HEAVY = 0.04; // m, by which the hands aim higher, since gravity pulls them down

@@ -168,7 +168,7 @@ export function shed(r: Ragdoll, dE: number, inner = internalKE(r)): void {
 }
 
 /** Keeps the given shares of the motion against the pieces' means, and of the means. */
-export function scaleMotion(r: Ragdoll, keepInner: number, keepMean: number): void {
+function scaleMotion(r: Ragdoll, keepInner: number, keepMean: number): void {
   const { x, px, attached, detached, _vcmP: mean } = r;
   for (let i = 0; i < r.def.NP; i++) {
     if (attached[i]) continue;

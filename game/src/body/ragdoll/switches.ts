@@ -6,8 +6,8 @@ import { S } from '../../core/settings';
 /** The parts of the `newOpt` refinements, as bits of OPTM. */
 export const SOFT_CONTACT = 1;
 export const LOW_CORRECTION_CAP = 2;
-export const SMALL_COLLIDERS = 4;
-export const SOFT_LIMITS = 8;
+const SMALL_COLLIDERS = 4;
+const SOFT_LIMITS = 8;
 export const MORE_ITERATIONS = 16;
 export const ADAPTIVE_DAMPING = 32;
 

@@ -268,7 +268,7 @@ export function createSkinnedMesh(
 const wearers = new WeakMap<MeshBody, number>();
 
 /** Every array of the body, until `to` is disposed. */
-export function shareArrays(body: MeshBody, to: THREE.BufferGeometry): void {
+function shareArrays(body: MeshBody, to: THREE.BufferGeometry): void {
   const { index, attributes } = body.geometry;
   to.setIndex(index);
   for (const [name, attribute] of Object.entries(attributes)) to.setAttribute(name, attribute);

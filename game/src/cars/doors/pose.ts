@@ -115,7 +115,7 @@ export function leafPose({ d, k, sag }: DoorState, a: number, M: Matrix4, M2: Ma
 }
 
 /** The piece of roof turns about its hinge, and the leaf at its edge unfolds late, so that it keeps close to the car. */
-export function gullPose(d: DoorDef, a: number, M: Matrix4, M2: Matrix4): Matrix4 {
+function gullPose(d: DoorDef, a: number, M: Matrix4, M2: Matrix4): Matrix4 {
   if (!d.gw) return M.identity();
   const { h1, h2, ax, th1, th2 } = d.gw;
   const u = clamp(a / d.max, 0, 1.05);

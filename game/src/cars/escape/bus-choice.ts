@@ -10,12 +10,12 @@ import type { Car } from '../car';
 import { passable, windowUsable } from './openings';
 import type { BusExit, BusExitRecord } from './records';
 
-export const DOORWAYS = [0, 1] as const;
+const DOORWAYS = [0, 1] as const;
 const BETTER = 1; // m of way, that is worth a change of mind
 const FIRST_PANE = 3; // before it windscreen, rear window and the driver's
 const DOOR_PANES = 4; // the last ones
 
-export function doorwayOpen(car: Car, doorway: number): boolean {
+function doorwayOpen(car: Car, doorway: number): boolean {
   for (const st of car.doorSt) if (st.d.bus === doorway && isOpen(car, st)) return true;
   return false;
 }

@@ -21,7 +21,7 @@ const THERE = 0.7; // m
 const DOORSTEP = 1.5; // m before the place outside an open door
 
 /** 2: it burns or lies askew; 1: it has crashed. In water other rules hold. */
-export function emergency(car: Car): 0 | 1 | 2 {
+function emergency(car: Car): 0 | 1 | 2 {
   if (car.cabWet) return 0;
   if (car.burn || car.tumble || isTilted(car)) return 2;
   return car.game.simTime - car.crashT < SHAKEN ? 1 : 0;

@@ -14,7 +14,7 @@ import type { CarFire } from './records';
 
 // ---- vehicles
 
-export const RAD_R = 4.5; // m between two bodies
+const RAD_R = 4.5; // m between two bodies
 const EVERY = 0.25; // s
 const CATCHES = 6; // radiant heat
 const BURNT = 0.5; // charred: it has too little left to catch fire once more

@@ -8,7 +8,7 @@ import type { CarSpec } from '../specs/spec';
 import { WHEEL_TYPES } from '../specs/wheel-types';
 
 /** Colours to be had; null is the one in which the vehicle was built. */
-export const PRESETS = {
+const PRESETS = {
   stock: null,
   silver: 0xa9acaf,
   graphite: 0x4a4d52,

@@ -22,7 +22,7 @@ export function shed(m: Moto, k: number): void {
   }
 }
 
-export function knockOff(m: Moto, { loose, light }: BikePart, kick: number): void {
+function knockOff(m: Moto, { loose, light }: BikePart, kick: number): void {
   m.dropLoose(loose, kick);
   breakLight(m, light);
 }

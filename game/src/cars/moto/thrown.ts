@@ -122,7 +122,7 @@ function strike({ c, cd, vmax }: Thrown, i: number, dv: number, now: number): vo
 const along = new Vector3();
 
 /** Road rash, where particle j slides along (vx, vz) at v m/s. */
-export function abrasion(c: Creature, j: number, vx: number, vz: number, v: number): void {
+function abrasion(c: Creature, j: number, vx: number, vz: number, v: number): void {
   const { rag, def, phys } = c;
   const x = rag.x[3 * j];
   const y = rag.x[3 * j + 1] - def.RADIUS[j];

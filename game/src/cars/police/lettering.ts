@@ -78,7 +78,7 @@ function put(body: Object3D, plate: Mesh, x: number, y: number, z: number): void
 }
 
 /** Clear but for its text. */
-export function textTex(
+function textTex(
   lines: readonly Line[],
   w: number,
   h: number,

@@ -93,13 +93,7 @@ function indexOf({ index }: BufferGeometry, loftVerts: number, total: number): U
 }
 
 /** A triangle is never split between a door and the body: its middle decides. */
-export function tagTris(
-  pos: ArrayLike<number>,
-  out: Float32Array,
-  from: number,
-  count: number,
-  fn: DoorAt,
-): void {
+function tagTris(pos: ArrayLike<number>, out: Float32Array, from: number, count: number, fn: DoorAt): void {
   for (let v = from; v + 2 < from + count; v += 3) {
     const middle = (axis: number) => (pos[3 * v + axis] + pos[3 * v + 3 + axis] + pos[3 * v + 6 + axis]) / 3;
     out.fill(fn(middle(0), middle(1), middle(2)), v, v + 3);

@@ -140,7 +140,7 @@ const HIDDEN = 0.02; // m of a pane behind its frame
 export const winBroken = (car: Car, i: number): number => (car.glass[i] ? winHoles(car, i).share : 0);
 
 /** What is open of a window that has a pane. */
-export function winHoles(car: Car, i: number): WindowHole {
+function winHoles(car: Car, i: number): WindowHole {
   const { holes } = car.bilge;
   const { simTime } = car.game;
   let hole = holes[i];

@@ -72,13 +72,7 @@ export function buildEcho(a: Audio, ctx: BaseAudioContext): void {
 }
 
 /** Stereo. */
-export function makeIR(
-  ctx: BaseAudioContext,
-  rt: number,
-  pre: number,
-  damp: number,
-  er: number,
-): AudioBuffer {
+function makeIR(ctx: BaseAudioContext, rt: number, pre: number, damp: number, er: number): AudioBuffer {
   return stereo(ctx, roomResponse(ctx.sampleRate, { rt, pre, damp, er }));
 }
 

@@ -68,7 +68,7 @@ export const SUP: Readonly<Suppressor> = {
   mix: 1,
 };
 
-export const SUPS: Readonly<Record<string, Readonly<Suppressor>>> = {
+const SUPS: Readonly<Record<string, Readonly<Suppressor>>> = {
   pistol: {
     rate: 0.83,
     gain: 0.2,

@@ -11,10 +11,7 @@ const WHOLE = 4; // s of tail from which the recording plays to its end
 const UNMEASURED = 0.05; // loudness ratio until it is known
 
 /** The tube: a short, dense, metallic reverberation. */
-export function chamberIR(
-  ctx: BaseAudioContext,
-  { chLen, chSpace, chDecay }: Readonly<Suppressor>,
-): AudioBuffer {
+function chamberIR(ctx: BaseAudioContext, { chLen, chSpace, chDecay }: Readonly<Suppressor>): AudioBuffer {
   const { sampleRate: sr } = ctx;
   const n = Math.max(8, Math.round(sr * chLen));
   const buffer = ctx.createBuffer(1, n, sr);
@@ -41,7 +38,7 @@ function xorshift(seed: number): () => number {
 }
 
 /** Wires the chain behind `src`, whose shot sounds from `t` on, and returns its last stage. */
-export function buildSuppressor(
+function buildSuppressor(
   ctx: BaseAudioContext,
   src: AudioNode,
   t: number,
@@ -82,7 +79,7 @@ function shape(gain: AudioParam, t: number, { attack, hold, decay }: Readonly<Su
 }
 
 /** How much louder the bare shot is than what the chain makes of it. */
-export async function supNorm(buf: AudioBuffer, P: Readonly<Suppressor>): Promise<number> {
+async function supNorm(buf: AudioBuffer, P: Readonly<Suppressor>): Promise<number> {
   const { sampleRate: sr, duration } = buf;
   const length = Math.min(P.tail >= WHOLE ? 99 : P.tail, duration / P.rate) + 0.05;
   const ctx = new OfflineAudioContext(1, Math.ceil(length * sr), sr);

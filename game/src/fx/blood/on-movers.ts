@@ -31,7 +31,7 @@ const meshHit = (): MeshHit => ({
 const tried = meshHit();
 
 /** A direction in the coordinates that the matrix leads to; not normalised. */
-export function toLocalDir({ elements: e }: Matrix4, x: number, y: number, z: number, out: Vector3): Vector3 {
+function toLocalDir({ elements: e }: Matrix4, x: number, y: number, z: number, out: Vector3): Vector3 {
   return out.set(
     e[0] * x + e[4] * y + e[8] * z,
     e[1] * x + e[5] * y + e[9] * z,
@@ -40,13 +40,7 @@ export function toLocalDir({ elements: e }: Matrix4, x: number, y: number, z: nu
 }
 
 /** The way back, of a matrix that does not scale. */
-export function fromLocalDir(
-  { elements: e }: Matrix4,
-  x: number,
-  y: number,
-  z: number,
-  out: Vector3,
-): Vector3 {
+function fromLocalDir({ elements: e }: Matrix4, x: number, y: number, z: number, out: Vector3): Vector3 {
   return out.set(
     e[0] * x + e[1] * y + e[2] * z,
     e[4] * x + e[5] * y + e[6] * z,

@@ -119,7 +119,7 @@ function most(values: Float32Array): number {
 
 const SOAKS_AWAY = 90; // s: into the clothes
 
-export function dryBody(wet: Float32Array, dt: number): void {
+function dryBody(wet: Float32Array, dt: number): void {
   const keep = Math.exp(-dt / SOAKS_AWAY);
   for (let i = 0; i < wet.length; i++) wet[i] *= keep;
 }

@@ -28,7 +28,7 @@ const STEP = 0.2; // and along a trail
 const TORN = 1.5; // m between two drips of one trail, at most
 
 /** m, of a pool of so many litres. */
-export const radiusOf = (L: number): number => Math.min(2.4, 0.12 + 0.42 * Math.sqrt(L));
+const radiusOf = (L: number): number => Math.min(2.4, 0.12 + 0.42 * Math.sqrt(L));
 
 /** m, half the width of a trail with so many litres on `seg` m. */
 const widthOf = (L: number, seg: number): number =>

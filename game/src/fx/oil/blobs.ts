@@ -15,7 +15,7 @@ import { daylight } from '../../world/daylight';
 import type { World } from '../../world/world';
 import { show, swarm, writeBall } from '../water/swarm';
 
-export const MAXB = 320;
+const MAXB = 320;
 const WALL = 0.02; // m that they keep from it
 
 export class Blobs {

@@ -10,7 +10,7 @@ import type { Pool } from '../../world/course';
 import { Blobs } from './blobs';
 import { createFilmMaterial } from './film-look';
 
-export const TH = 0.0015; // l, the least that is seen and burns
+const TH = 0.0015; // l, the least that is seen and burns
 const NOTHING = 1e-6; // l
 const AGE_FADE = 25; // s
 const AGE_GONE = 10; // s in which it then fades

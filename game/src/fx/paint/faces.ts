@@ -20,7 +20,7 @@ export interface SurfaceFace {
 }
 
 /** Rows of the page table that are kept for moving bodies. */
-export const BODY_ROWS = 256;
+const BODY_ROWS = 256;
 
 const LEAST_WIDTH = 640; // tiles
 const USUAL_LARGEST_TEXTURE = 4096; // texels
@@ -136,7 +136,7 @@ export function place(face: SurfaceFace, shelf: Shelf, columns: number, rows: nu
 const OVERHANG = 0.012; // m that a point may lie beside its face
 
 /** The axis of the largest component: y before z before x when they are equal. */
-export function faceAxis(nx: number, ny: number, nz: number): number {
+function faceAxis(nx: number, ny: number, nz: number): number {
   const x = Math.abs(nx);
   const y = Math.abs(ny);
   const z = Math.abs(nz);

@@ -99,7 +99,7 @@ export function spared({ world, slotX, slotZ }: BloodSurface, s: number): number
 }
 
 /** The tile in slot s loses its paint. */
-export function forget(surf: BloodSurface, s: number): void {
+function forget(surf: BloodSurface, s: number): void {
   const pi = surf.slotOwner[s];
   surf.pt[pi] = -1;
   surf.ptF[pi] = 0;

@@ -11,7 +11,7 @@ interface Fading {
 
 const fading = (): Fading => ({ uAge: { value: 0 }, uFade: { value: 0 } });
 
-export class Column extends Mesh<CylinderGeometry, MeshStandardMaterial> {
+class Column extends Mesh<CylinderGeometry, MeshStandardMaterial> {
   readonly uniforms = fading();
 }
 

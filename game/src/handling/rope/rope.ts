@@ -6,7 +6,7 @@ import type { RopeEnd } from './ends';
 export const MAXR = 24; // ropes
 export const NV = 20; // points that a rope is drawn through
 export const MAXL = 30; // m
-export const MINL = 0.15; // m
+const MINL = 0.15; // m
 export const ROPE_R = 0.0065; // m
 
 export type Side = 'a' | 'b';

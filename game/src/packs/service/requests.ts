@@ -6,7 +6,7 @@ import { tr } from '../../core/text';
 import { wait } from '../../core/waiting';
 import type { Connection } from './connection';
 
-export const MAX_BYTES = 300 * 1_048_576; // of a download
+const MAX_BYTES = 300 * 1_048_576; // of a download
 const GAP = 1200; // ms between two requests
 const PER_MINUTE = 20; // requests
 const MINUTE = 60_000; // ms

@@ -56,7 +56,7 @@ export function alsoHeld(scene: Scene, first: Object3D): Object3D | null {
 }
 
 /** Changes with what is to be seen of the model. */
-export function signature(model: Object3D): number {
+function signature(model: Object3D): number {
   sum = 0;
   touchable(model, count);
   return sum;

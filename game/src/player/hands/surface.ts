@@ -76,7 +76,7 @@ export function collectVerts({ whole }: Surface, max = 5000): Float32Array {
 const golden = 0.618034;
 
 /** The same number of points on each square centimetre. */
-export function spread(triangles: Float32Array, count: number): Float32Array {
+function spread(triangles: Float32Array, count: number): Float32Array {
   const ends = new Float64Array(triangles.length / 9);
   let area = 0;
   for (let t = 0; t < ends.length; t++) {

@@ -16,7 +16,7 @@ import { FRACTION } from '../../core/maths';
 import type { BoxSize, ContainerSpec, Point } from '../../world/course';
 import type { Mover, Movers } from '../../world/movers';
 
-export const CONT: Readonly<Record<'c20' | 'c40', BoxSize>> = {
+const CONT: Readonly<Record<'c20' | 'c40', BoxSize>> = {
   c20: { L: 6.058, W: 2.438, H: 2.591, tare: 2300 },
   c40: { L: 12.192, W: 2.438, H: 2.591, tare: 3750 },
 };

@@ -12,7 +12,7 @@ const SILL = 2.42; // where the large panes begin
 const LINING = 0x55595d;
 
 /** The floor on which the operator's feet stand. */
-export const FLOOR = Y[0];
+const FLOOR = Y[0];
 /** The two levers, left and right of the seat. */
 export const LEVERS = { x: 2.2, y: FLOOR + 0.7, z: [MIDDLE.z - 0.4, MIDDLE.z + 0.4] } as const;
 

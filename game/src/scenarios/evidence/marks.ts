@@ -13,7 +13,7 @@ import { drawnTexture, type Pen } from '../../core/drawn-texture';
 import { once } from '../../core/once';
 
 /** To be released after its photo. */
-export class Mark extends Group {
+class Mark extends Group {
   constructor(
     private readonly parts: readonly Mesh<PlaneGeometry | BoxGeometry, MeshStandardMaterial>[],
     private readonly picture: Texture | null = null, // its own

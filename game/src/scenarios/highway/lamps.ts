@@ -15,7 +15,7 @@ export interface LampSlot {
   readonly i: number; // in its row, from the left
 }
 
-export const LAMP_SLOTS: readonly LampSlot[] = [
+const LAMP_SLOTS: readonly LampSlot[] = [
   ...[0, 1, 2].map((i) => ({ id: 'flow' as const, i })),
   ...[0, 1].map((i) => ({ id: 'speed' as const, i })),
 ];

@@ -52,7 +52,7 @@ function choose(pool: readonly Car[]): Car {
 }
 
 /** As new, and at rest there. */
-export function park(car: Car, x: number, z: number, heading: number): void {
+function park(car: Car, x: number, z: number, heading: number): void {
   car.home = { x, z, heading };
   car.winDrop.length = 0;
   car.respawn(false, true);

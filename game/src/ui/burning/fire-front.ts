@@ -19,7 +19,7 @@ const DYING: Rgb = [255, 80, 10];
 const GLOW: Rgb = [255, 120, 30];
 
 /** A picture with one pixel a cell, to be stretched with smoothing. */
-export class CellPicture {
+class CellPicture {
   readonly canvas = document.createElement('canvas');
   private readonly context: CanvasRenderingContext2D;
   private readonly pixels: ImageData;

@@ -127,7 +127,7 @@ export class PaintPicker {
 export const hexText = (rgb: Readonly<Rgb>): string =>
   `#${rgb.map((c) => c.toString(16).padStart(2, '0')).join('')}`.toUpperCase();
 
-export function rgbOf([hue, saturation, value]: Readonly<Hsv>): Rgb {
+function rgbOf([hue, saturation, value]: Readonly<Hsv>): Rgb {
   const channel = (n: number) => {
     const k = (n + 6 * hue) % 6;
     return Math.round(255 * (value - value * saturation * Math.max(0, Math.min(k, 4 - k, 1))));
@@ -135,7 +135,7 @@ export function rgbOf([hue, saturation, value]: Readonly<Hsv>): Rgb {
   return [channel(5), channel(3), channel(1)];
 }
 
-export function hsvOf(rgb: Readonly<Rgb>): Hsv {
+function hsvOf(rgb: Readonly<Rgb>): Hsv {
   const [r, g, b] = rgb.map((c) => c / 255);
   const most = Math.max(r, g, b);
   const span = most - Math.min(r, g, b);

@@ -3,8 +3,8 @@
 import { context2d } from '../elements';
 import { wrap } from './wrap';
 
-export const INK = '#141414';
-export const RED = '#a8121a';
+const INK = '#141414';
+const RED = '#a8121a';
 const FAINT_INK = 'rgba(20,20,20,0.6)';
 const FAINT_RULE = 'rgba(20,20,20,0.35)';
 const PAPER = '#ebe6dc';

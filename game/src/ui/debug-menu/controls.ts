@@ -41,7 +41,7 @@ export function rangeControl(item: RangeItem): HTMLElement {
 }
 
 /** As many places as fit beside the slider. */
-export function figure(value: number, digits: number): string {
+function figure(value: number, digits: number): string {
   const size = Math.abs(value);
   if (size >= 100) return value.toFixed(0);
   return value.toFixed(size >= 10 ? 1 : digits);

@@ -7,8 +7,8 @@ import { Vector3 } from 'three';
 export const LAYER = 2;
 
 export const CAM: Readonly<Vector3> = new Vector3(0, 1.42, -9.6);
-export const FWD: Readonly<Vector3> = new Vector3(0, 0, 1);
-export const RIGHT: Readonly<Vector3> = new Vector3(-1, 0, 0);
+const FWD: Readonly<Vector3> = new Vector3(0, 0, 1);
+const RIGHT: Readonly<Vector3> = new Vector3(-1, 0, 0);
 /** Where the person of the menu stands. */
 export const MARK: Readonly<Vector3> = onFloor(1.7, 0.6);
 /** Between the eye and the guns: what that person keeps an eye on. */

@@ -9,7 +9,7 @@ import { touchButton } from './layout';
 import type { Presses } from './presses';
 import { canSwitch } from './situation';
 
-export const BAR: readonly CategoryId[] = ['firearm', 'tool', 'thrown', 'melee', 'aid', 'spawn'];
+const BAR: readonly CategoryId[] = ['firearm', 'tool', 'thrown', 'melee', 'aid', 'spawn'];
 
 export class ToolBar {
   readonly cells = BAR.map((_, i) => touchButton(`bar${i}`, ''));

@@ -97,14 +97,14 @@ const WAVES = [
 ] as const;
 
 /** One heartbeat's electric trace, p 0..1 from before the P wave. */
-export function ecg(p: number): number {
+function ecg(p: number): number {
   let value = 0;
   for (const [c, w, a] of WAVES) value += a * Math.exp(-((p - c) ** 2) / (2 * w * w));
   return value;
 }
 
 /** One heartbeat's arterial pressure: 0 diastolic, 1 systolic. */
-export function abp(p: number): number {
+function abp(p: number): number {
   const u = (p + 0.88) % 1;
   if (u < 0.12) return Math.sin(((u / 0.12) * Math.PI) / 2);
   const falls = Math.exp(-3.2 * (u - 0.12));

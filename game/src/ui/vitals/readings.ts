@@ -55,7 +55,7 @@ const developerReadings = (): Reading[] => [
 ];
 
 /** In the water, or with water in the lungs. */
-export function drownRows(phys: Physiology): Reading[] {
+function drownRows(phys: Physiology): Reading[] {
   const { drownStage, apneaT, paco2, lungAir, lungWater } = phys;
   if (!drownStage) return [];
   return [

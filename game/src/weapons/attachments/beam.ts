@@ -23,7 +23,7 @@ const GLASS = 0.0008;
 const WIDE = Math.tan(0.55 * LIGHT_ANGLE);
 
 /** Brightness at r, 0 in the middle and 1 at the edge: a hot spot, the reflector's ring, and what spills. */
-export function profile(r: number): number {
+function profile(r: number): number {
   const hot = Math.exp(-((r / 0.2) ** 2));
   const ring = 0.13 * Math.exp(-(((r - 0.31) / 0.045) ** 2));
   return Math.min(1, hot + ring + 0.26 * (1 - smoothstep(0.7, 1, r)));

@@ -140,7 +140,7 @@ export function foresee(d: DroneTool, dt: number): boolean {
 }
 
 /** s that a grenade dropped now would fall to the point `out`; -1 when it would not land. Only walls, floors and water count. */
-export function predict(d: DroneTool, out: Vector3): number {
+function predict(d: DroneTool, out: Vector3): number {
   const { world } = d.game;
   release(d, out, v);
   for (let i = 0; i < STEPS; i++) {

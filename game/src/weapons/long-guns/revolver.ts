@@ -99,7 +99,7 @@ const HOLE = 0x080808;
 const look = new MeshStandardMaterial({ vertexColors: true, roughness: 0.35, metalness: 0.6 });
 
 /** Rims, primers and bullets lie as thin discs on both faces of the cylinder. */
-export function showRounds(cyl: MovingMesh, chambers: readonly Chamber[]): void {
+function showRounds(cyl: MovingMesh, chambers: readonly Chamber[]): void {
   if (!cyl.geometry.boundingBox) cyl.geometry.computeBoundingBox();
   const { min, max } = cyl.geometry.boundingBox!;
   const R = (max.y - min.y) / 2;

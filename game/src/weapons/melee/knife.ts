@@ -11,7 +11,7 @@ import { stab } from './stab';
 import { strike } from './strike';
 import { wash } from './washing';
 
-export const REACH = 1.15; // m from the eye
+const REACH = 1.15; // m from the eye
 
 export interface SlashSpec {
   hit0: number; // s, when the edge begins to cut

@@ -107,7 +107,7 @@ export function baseName(name: string | undefined): string {
   return base.replace(/^varnuet/, 'varnet'); // the file's own spelling
 }
 
-export function buildGunAssets(gltfScene: Object3D): GunAssets {
+function buildGunAssets(gltfScene: Object3D): GunAssets {
   assets ??= bake(gltfScene);
   return assets;
 }

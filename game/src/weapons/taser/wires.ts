@@ -14,7 +14,7 @@ const start = new Vector3();
 const way = new Vector3();
 
 /** Where the wire begins; null where nothing holds it. */
-export function startOf(taser: Taser, shot: TaserShot, i: 0 | 1): Vector3 | null {
+function startOf(taser: Taser, shot: TaserShot, i: 0 | 1): Vector3 | null {
   if (shot.wires[i].broken) return null;
   if (shot === taser.live && taser.cart === 'spent') return start.copy(taser.anchor[i]);
   if (shot.owner) return start.copy(shot.anc[i]);

@@ -27,7 +27,7 @@ const way = new Vector3();
 const scale = new Vector3();
 
 /** Flat on a surface with the normal n, its long side the way that it flew. `g.p` is the point on the surface. */
-export function stickToWorld({ audio }: Game, g: LiveThrowable, n: Readonly<Vector3>): void {
+function stickToWorld({ audio }: Game, g: LiveThrowable, n: Readonly<Vector3>): void {
   x.copy(g.v).addScaledVector(n, -g.v.dot(n));
   if (x.length() < 0.001) {
     x.set(1, 0, 0);

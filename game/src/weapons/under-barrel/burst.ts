@@ -4,7 +4,7 @@ import type { Vector3 } from 'three';
 import { grenadeStats } from '../../core/custom-stats';
 import type { ExplodeOpts, Game } from '../../game';
 
-export const GL_BLAST: Readonly<ExplodeOpts> = { tnt: 0.08, frags: 300 };
+const GL_BLAST: Readonly<ExplodeOpts> = { tnt: 0.08, frags: 300 };
 
 /** `type`: one of GL_TYPES. The player's own goes by its recipe of now, or as an ordinary one when that is gone. */
 export function glBurst(game: Game, p: Vector3, type: string): void {

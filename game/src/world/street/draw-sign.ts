@@ -13,7 +13,7 @@ export function drawSign(g: Pen, sign: Sign): void {
 }
 
 /** Begins a path: a rectangle with round corners. */
-export function rrect(g: Pen, x: number, y: number, w: number, h: number, r: number): void {
+function rrect(g: Pen, x: number, y: number, w: number, h: number, r: number): void {
   g.beginPath();
   g.moveTo(x + r, y);
   g.lineTo(x + w - r, y);

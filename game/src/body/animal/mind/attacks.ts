@@ -13,7 +13,7 @@ import type { Animal } from '../animal';
 import type { AnimalBrain } from './animal-brain';
 import { muzzleDown, turnTo } from './goals';
 
-export const ATK_BIG: AttackParams = {
+const ATK_BIG: AttackParams = {
   state: 'maul',
   dmg: 1.4,
   every: [0.4, 0.3],
@@ -28,7 +28,7 @@ export const ATK_BIG: AttackParams = {
 };
 
 /** The pounce of a small one. */
-export const ATK_SMALL_P: AttackParams = {
+const ATK_SMALL_P: AttackParams = {
   state: 'maul',
   dmg: 0.6,
   every: [0.45, 0.35],

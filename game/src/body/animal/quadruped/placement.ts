@@ -14,7 +14,7 @@ export interface Place {
   u?: number;
 }
 
-export const trunkBone = (u: number): SkinBone => (u > 0.65 ? QB.CHEST : u > 0.3 ? QB.SPINE : QB.PELVIS);
+const trunkBone = (u: number): SkinBone => (u > 0.65 ? QB.CHEST : u > 0.3 ? QB.SPINE : QB.PELVIS);
 
 /** The bones and points of a chain. Between two places in the trunk a capsule rides on the bone at its middle. */
 export function chain(...places: readonly Place[]): [on: SkinBone[], path: RestPoint[]] {

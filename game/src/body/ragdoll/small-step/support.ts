@@ -24,7 +24,7 @@ const OTHER = 0.8; // knees, elbows, trunk
 
 const known = new WeakMap<BodyDef, Carriage>();
 
-export function prep2(def: BodyDef): Carriage {
+function prep2(def: BodyDef): Carriage {
   let carriage = known.get(def);
   if (!carriage) {
     carriage = build(def);

@@ -22,7 +22,7 @@ const BRASS_9MM: Shell = {
   contact: 6000,
 };
 
-export const SHELL: Readonly<Record<string, Shell>> = {
+const SHELL: Readonly<Record<string, Shell>> = {
   '9mm': BRASS_9MM,
   // Lacquered steel
   '762': {

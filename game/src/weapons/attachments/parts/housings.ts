@@ -141,12 +141,12 @@ let laser: MeshBasicMaterial | null = null;
 let lampLit = false;
 let windowColour = WINDOW_OFF;
 
-export function lampGlass(): MeshBasicMaterial {
+function lampGlass(): MeshBasicMaterial {
   lamp ??= new MeshBasicMaterial({ map: reflector(), color: LENS_OFF, toneMapped: false });
   return lamp;
 }
 
-export function laserGlass(): MeshBasicMaterial {
+function laserGlass(): MeshBasicMaterial {
   laser ??= new MeshBasicMaterial({ color: WINDOW_OFF, toneMapped: false });
   return laser;
 }

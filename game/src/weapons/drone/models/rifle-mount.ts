@@ -36,7 +36,7 @@ function wrap(kit: Kit, top: number, z: number, width: number, yaw: number): voi
 }
 
 /** The receiver's centre at (0, y, z0), the barrel ahead. */
-export function akKit(kit: Kit, y: number, z0: number): void {
+function akKit(kit: Kit, y: number, z0: number): void {
   kit
     .box(0.05, 0.065, 0.3, STEEL, 0, y, z0)
     .box(0.046, 0.02, 0.26, 0x333336, 0, y + 0.035, z0)

@@ -44,7 +44,7 @@ function marking(): Object3D {
 const markShape = once(() => new PlaneGeometry(0.011, 0.011).rotateX(-Math.PI / 2));
 
 /** Burnt into the black package by a laser: hardly brighter than it. */
-export const chipMarkMat = once(() => {
+const chipMarkMat = once(() => {
   return new MeshStandardMaterial({
     map: drawnTexture(128, 128, print),
     transparent: true,

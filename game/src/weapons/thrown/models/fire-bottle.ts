@@ -34,7 +34,7 @@ export const MOLO_U: FuelSurface = {
 };
 
 /** Of all bottles in the world. */
-export const MOLO_W: FuelSurface = { ...MOLO_U, uLN: { value: new Vector3(0, 1, 0) }, uSloshA: { value: 0 } };
+const MOLO_W: FuelSurface = { ...MOLO_U, uLN: { value: new Vector3(0, 1, 0) }, uSloshA: { value: 0 } };
 
 /** `hand`: held by the player. Fuel, label, glass, rag. */
 export function molotovParts(hand: boolean): Object3D[] {
@@ -107,7 +107,7 @@ const handFuel = once(() => fuelMaterial(MOLO_U));
 const worldFuel = once(() => fuelMaterial(MOLO_W));
 
 /** Fills the whole bottle, and is cut at its surface. What is seen through the cut is the surface itself. */
-export function fuelMaterial(surface: FuelSurface): MeshStandardMaterial {
+function fuelMaterial(surface: FuelSurface): MeshStandardMaterial {
   const fuel = new MeshStandardMaterial({
     color: 0xc27a1c,
     roughness: 0.15,

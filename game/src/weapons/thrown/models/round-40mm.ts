@@ -15,7 +15,7 @@ const MIDDLE = 0.074; // m from the base to the projectile's middle
 const ALONG = Math.PI / 2; // turns +Y to +Z, and -Y, the kit's bottom, to the nose
 
 /** The base at z = 0, the nose toward -Z. Without its case the projectile's middle is the origin. */
-export function gl40Geometry(withCase = true, type = 'he'): BufferGeometry {
+function gl40Geometry(withCase = true, type = 'he'): BufferGeometry {
   const { body, band, wide } = ROUND_COL[type] ?? ROUND_COL.he;
   const back = withCase ? 0 : MIDDLE;
   const kit = new Kit();

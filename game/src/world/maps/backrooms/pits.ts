@@ -11,7 +11,7 @@ import { shade } from './shade';
 import { kindOfCell, OPEN, ZDOWN, zoneNumber } from './zones';
 
 const MARGIN = 0.45; // m that a pit keeps from its cell's sides
-export const DEPTH = 40; // m
+const DEPTH = 40; // m
 
 /** For each cell of a period its hole, from the cell's north-west corner, m. */
 export const PIT: readonly (Rect | null)[] = Array.from({ length: CELLS * CELLS }, (_, n) =>

@@ -5,7 +5,7 @@ import { about, block, type Span } from '../blocks';
 import type { Layout } from './layout';
 import { LUMBER, LUMBER_D, printed, type Site } from './site';
 
-export const CATWALK_Y = 2.56; // m, where people walk
+const CATWALK_Y = 2.56; // m, where people walk
 const WIDE = 0.9; // m
 const BEYOND = 0.3; // m past the house at either end
 const RAIL = { off: 0.42, high: 1, keeps: 1.1 }; // m

@@ -47,7 +47,7 @@ const CORNERS = [
 ] as const;
 
 /** Each shows one of the picture's equal cells, counted row by row from the top left. */
-export function atlasMesh(
+function atlasMesh(
   list: readonly RoomNumber[],
   map: Texture | null,
   cols: number,

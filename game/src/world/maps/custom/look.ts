@@ -65,10 +65,7 @@ export function addVisual(W: World, { scene, parser }: GLTF, map: CompiledMap): 
 }
 
 /** A mesh that never moves. Its shadows are drawn as those of the world's boxes, or light would run along its foot. */
-export function staticMesh<M extends Material>(
-  geometry: BufferGeometry,
-  material: M,
-): Mesh<BufferGeometry, M> {
+function staticMesh<M extends Material>(geometry: BufferGeometry, material: M): Mesh<BufferGeometry, M> {
   const mesh = new Mesh(geometry, material);
   mesh.castShadow = true;
   mesh.receiveShadow = true;

@@ -3,7 +3,7 @@
 import { type Fields, fieldsOf } from '../../../core/fields';
 
 /** By the word that a name begins with. */
-export const PREFIX = {
+const PREFIX = {
   COL: 'col', // collides, never drawn
   DECO: 'deco', // drawn, never collides
   WATER: 'water',
@@ -19,7 +19,7 @@ export const PREFIX = {
 } as const;
 
 /** "visual" is whatever is drawn and has no other task. */
-export const ROLES = ['visual', ...Object.values(PREFIX)] as const;
+const ROLES = ['visual', ...Object.values(PREFIX)] as const;
 export type Role = (typeof ROLES)[number];
 
 /** The map's own list: roles and properties of objects by their base names. */

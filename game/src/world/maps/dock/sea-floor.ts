@@ -50,7 +50,7 @@ const COLUMN = 0.5; // m
 const LEVEL = 0.05; // m: heights that are closer count as one
 
 /** Neighbours of the same height become one block: 205 in place of 1,276. */
-export function slope(): Run[] {
+function slope(): Run[] {
   const runs: Run[] = [];
   for (let x = RAMP[1]; x < SEA_X; x += COLUMN) {
     let run: Run | null = null;

@@ -32,7 +32,7 @@ export function line({ things }: Site, x: Span, z: Span, color = WHITE): void {
 }
 
 /** Along the axis on which it is longer. `at` is the height on which it stands. */
-export function railing({ things }: Site, x: Span, z: Span, at: number, color: KitColor = YELLOW): void {
+function railing({ things }: Site, x: Span, z: Span, at: number, color: KitColor = YELLOW): void {
   const HIGH = 1.1; // m
   const BAR = 0.045;
   const alongX = Math.abs(x[1] - x[0]) > Math.abs(z[1] - z[0]);
