@@ -22,6 +22,7 @@ beforeEach(() => {
 });
 
 const people = () => game.creatures.filter(isPerson);
+const openBins = () => plane.bins.filter(({ latch }) => !latch).length;
 const at = ({ rag }: Human, i: number) => new Vector3().fromArray(rag.x, 3 * i);
 const [seat] = plane.seats.filter(({ side, col, x }) => side < 0 && col === 0 && Math.abs(x) < 3);
 
@@ -55,6 +56,7 @@ test('a window: a bang, mist and dim lamps; the masks fall after 8 to 10 s; a re
   expect([plane.fog, plane.dim]).toEqual([expect.closeTo(1, 1), 1]);
   expect(plane.mist.n).toBeGreaterThan(100);
   expect(plane.masks).toBe(false);
+  expect(openBins()).toBeGreaterThan(2);
   const glass = new Matrix4();
   plane.panes?.getMatrixAt(3 * plane.windows.findIndex(({ broken }) => broken), glass);
   expect(glass.getMaxScaleOnAxis()).toBeLessThan(0.001);
@@ -211,6 +213,7 @@ test('gusts throw who is not belted, and who stands in calm air does not feel th
   const from = h.pelvis.clone();
   play('wait 5');
   expect(h.pelvis.distanceTo(from)).toBeLessThan(0.2);
+  expect(openBins()).toBe(0);
   const belted = passenger();
   let highest = 0;
   feel(0, 16, 0);
@@ -219,6 +222,7 @@ test('gusts throw who is not belted, and who stands in calm air does not feel th
     highest = Math.max(highest, h.pelvis.y);
   }
   expect(highest).toBeGreaterThan(1.4);
+  expect(openBins()).toBeGreaterThan(2);
   expect(belted.pelvis.y - seat.y).toBeLessThan(0.35);
   expect(belted.brain.seatBrace).toBe(true);
 });

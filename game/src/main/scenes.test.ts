@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { openGame } from './scene';
 
 const { game, play, until, lookAt, press, heard, painted, faults, screen } = await openGame();
+const { Moto } = await import('../cars/moto/moto');
 
 /** Pixels with a crack, on a door or pane. */
 const cracks = (door = game.doors?.doors[0]) =>
@@ -347,8 +348,10 @@ test('with F the player tackles somebody, takes his pistol, and cuffs him', () =
 
 test('the motorbike leans into a left curve; at the bus it throws its rider and a passenger, and is stood up again', () => {
   play('car moto -20,40,180,10; person -24,42; board 1; drive; key KeyW 1; key KeyA 0.6; wait 0.6');
-  const bike = game.cars.find(({ kind }) => kind === 'moto');
+  const bike = game.cars.find((car) => car instanceof Moto);
   expect(bike?.roll).toBeGreaterThan(0.4);
+  expect(bike?.rig?.rider.visible).toBe(true);
+  expect(bike?.rig?.lenses.map(({ emissiveIntensity }) => emissiveIntensity)).toContain(0.9); // its headlamp
   expect(screen()).toMatch(/F *Get out/i);
   play('car moto -20,20,180,10; person -24,22; board 1; drive; key KeyW 3; wait 2.5');
   const flown = game.creatures[1];

@@ -161,6 +161,24 @@ test('a destination inside a wall or just off the field is reached as near as ca
   expect(nav.path(a.x, a.z, a.x + 0.1, a.z)).toEqual([a.x + 0.1, a.z]); // the same cell
 });
 
+test('who leans on a thin wall sets off on its own side of it', () => {
+  for (let at = 0; at < 0.5; at += 0.05) {
+    const world = new World(null, null, {
+      id: 'test',
+      build(W) {
+        W.half = 5;
+        W._box(-1, 1, at, 8, 2, 0.1, 0xffffff);
+        return emptyCourse();
+      },
+    });
+    const nav = new Nav(world);
+    for (const side of [-1, 1]) {
+      const [, first] = nav.path(0, at + 0.3 * side, 0, -4 * side) ?? [];
+      expect(Math.sign(first - at), `${side} of ${at}`).toBe(side);
+    }
+  }
+});
+
 test('four searches a frame; the fifth creature heads straight on and searches in the next', () => {
   const { nav, door, a, b } = field(...ROOM);
   door.locked = false;

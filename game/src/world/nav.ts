@@ -255,7 +255,15 @@ export class Nav {
     return -1;
   }
 
-  /** Of the walkable cells r columns or rows away from the point's own; -1 for none. */
+  /** Where people pass through a cell. */
+  private pointOf(k: number): FloorPoint {
+    return this._gaps.get(k) ?? centre(this, k);
+  }
+
+  /**
+   * Of the walkable cells r columns or rows away from the point's own; -1 for none. Measured from the point itself: of two
+   * on either side of a thin wall, the one on its own side is nearer.
+   */
   private nearestInRing(x: number, z: number, r: number): number {
     let best = -1;
     let nearest = Number.POSITIVE_INFINITY;
@@ -263,8 +271,10 @@ export class Nav {
       for (let di = -r; di <= r; di++) {
         if (Math.max(Math.abs(di), Math.abs(dj)) < r) continue;
         const k = this._cellOf(x + di * CELL, z + dj * CELL);
-        const d = di * di + dj * dj;
-        if (k < 0 || !this.walk[k] || d >= nearest) continue;
+        if (k < 0 || !this.walk[k]) continue;
+        const at = this.pointOf(k);
+        const d = flat(at.x - x, at.z - z);
+        if (d >= nearest) continue;
         nearest = d;
         best = k;
       }
@@ -278,7 +288,7 @@ export class Nav {
 
   /** Leaves out every cell that can be passed in a straight line, seen from the last corner kept. */
   private pullStraight(ax: number, az: number, cells: number[]): number[] {
-    const corners = cells.map((k) => this._gaps.get(k) ?? centre(this, k));
+    const corners = cells.map((k) => this.pointOf(k));
     const way: number[] = [];
     const last = cells.length - 1;
     const own = this._cellOf(ax, az) === cells[0];

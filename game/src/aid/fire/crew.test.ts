@@ -91,11 +91,14 @@ test("to a fire on a station's track they come along the track, never from behin
   const scene = fireAt(new World(null, null, platform), 'sedan');
   const { ext, cars } = scene;
   for (let n = 0; n < 8; n++) {
-    cars[0].placeAt({ x: 6 * n - 20, y: 0, z: 0 }, Math.PI / 2);
+    cars[0].placeAt({ x: 9.5 * n - 22.5, y: 0, z: 0 }, Math.PI / 2); // the last time right before the tunnel's end
     ext.callCrew(cars[0]);
     run(scene, 3.1);
     const [{ members }] = ext.crews;
-    for (const { h } of members) expect(Math.abs(h.loco.root.z)).toBeLessThan(3);
+    for (const { h } of members) {
+      const { x, z } = h.loco.root;
+      expect([Math.abs(x) < 46, Math.abs(z) < 3]).toEqual([true, true]);
+    }
     ext.clear();
   }
 });

@@ -38,13 +38,27 @@ export function firefighter(crew: FireCrew, h: Human, role: 0 | 1): Firefighter 
 const APART = 2.3; // m from the body
 const ALONG = 0.12; // x its length, ahead and behind: the two don't spray each other
 const BODY = 0.35; // m
+const BREAST = 1.2; // m: they spray over what is lower
 
-/** On the own side, or, where a wall is in the way, before or behind the car. */
-export function spotOf({ spec, mat, game }: Car, side: 1 | -1, out: Vector3): Vector3 {
-  const { wid, len } = spec;
-  out.set(side * (wid / 2 + APART), 0, side * ALONG * len).applyMatrix4(mat);
-  if (!game.world.blocked(out.x, out.z, BODY)) return out;
-  return out.set(0, 0, side * (len / 2 + APART)).applyMatrix4(mat);
+const way = new Vector3();
+const normal = new Vector3();
+
+/** On the own side; where a wall takes that place or cuts it off, before or behind the car. */
+export function spotOf(car: Car, side: 1 | -1, out: Vector3): Vector3 {
+  const { wid, len } = car.spec;
+  const end = side * (len / 2 + APART);
+  if (isFree(car, out.set(side * (wid / 2 + APART), 0, side * ALONG * len))) return out;
+  if (!isFree(car, out.set(0, 0, end))) out.set(0, 0, -end).applyMatrix4(car.mat);
+  return out;
+}
+
+/** Takes a point out of the car's frame into the world. */
+function isFree({ game: { world }, mat, pos }: Car, at: Vector3): boolean {
+  at.applyMatrix4(mat);
+  if (world.blocked(at.x, at.z, BODY)) return false;
+  const d = way.subVectors(at, pos).setY(0).length();
+  way.divideScalar(d);
+  return world.raycast(pos.x, pos.y + BREAST, pos.z, way.x, 0, way.z, d, normal) >= d;
 }
 
 /** m over its underside. */

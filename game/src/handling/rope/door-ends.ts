@@ -4,7 +4,7 @@ import { Vector3 } from 'three';
 import { TEAR } from '../../doors/pull';
 import type { DoorPiece } from '../../doors/records';
 import type { Game } from '../../game';
-import { carOf, endSpeed, type RopeEnd } from './ends';
+import { carOf, endSpeed, leafOf, type RopeEnd } from './ends';
 import { F_ROPE } from './holds';
 
 const GIVES = 0.5; // m that a sudden pull draws the rope out; then it stops the car
@@ -19,11 +19,9 @@ const target = new Vector3();
 
 /** The one that an end is nailed to. */
 export function doorOf(end: RopeEnd): DoorPiece | null {
-  const owner = end.k === 'mover' ? end.m.owner : null;
-  return owner && isDoor(owner) && !owner.fixed ? owner : null;
+  const leaf = end.k === 'mover' ? leafOf(end.m) : null;
+  return leaf?.fixed ? null : leaf;
 }
-
-const isDoor = (owner: object): owner is DoorPiece => 'hingeMask' in owner;
 
 /** For h seconds. The rope is `excess` m too short for the way from `hand`, on the door, to `hook`, on the car. */
 export function pullDoor(

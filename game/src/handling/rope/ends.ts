@@ -7,6 +7,7 @@ import type { Particle } from '../../body/shape/body-def';
 import type { Car } from '../../cars/car';
 import { FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
+import type { DoorPiece } from '../../doors/records';
 import type { Mover } from '../../world/movers';
 import { fitLoop, type Loop } from './loops';
 
@@ -31,10 +32,10 @@ export interface WorldEnd {
   readonly n: Vector3; // out of the surface
 }
 
-/** Nailed to something that moves: point and normal in its own coordinates. */
+/** Nailed to something that moves: point and normal in its own coordinates. On a door the point is the leaf's. */
 export interface MoverEnd {
   k: 'mover';
-  readonly m: Mover;
+  m: Mover;
   readonly lp: Vector3;
   readonly ln: Vector3;
   readonly p0: Vector3; // in the world, when the substep began
@@ -73,16 +74,25 @@ export function retie(end: BodyEnd, i: Particle): void {
 /** At the world point p, where the surface has the normal n. */
 export function moverEnd(m: Mover, p: Vector3, n: Vector3): MoverEnd {
   const back = m.quat.clone().conjugate();
-  const lp = p.clone().sub(m.pos).applyQuaternion(back);
-  return { k: 'mover', m, lp, ln: n.clone().applyQuaternion(back), p0: p.clone() };
+  const lp = p.clone().sub(m.pos).applyQuaternion(back).add(middleOf(m));
+  return { k: 'mover', m: leafOf(m)?.movers[0] ?? m, lp, ln: n.clone().applyQuaternion(back), p0: p.clone() };
 }
+
+/** The piece of a door or pane whose collider it is. */
+export const leafOf = ({ owner }: Mover): DoorPiece | null => (owner && isLeaf(owner) ? owner : null);
+
+const isLeaf = (owner: object): owner is DoorPiece => 'hingeMask' in owner;
+
+/** On the leaf: its colliders are cut anew whenever a piece breaks out of it. */
+const middleOf = ({ lc }: Mover): Vector3 => lc ?? ORIGIN;
+const ORIGIN = new Vector3();
 
 export function endAt(end: RopeEnd, out: Vector3): Vector3 {
   switch (end.k) {
     case 'body':
       return out.fromArray(end.c.rag.x, 3 * end.i);
     case 'mover':
-      return out.copy(end.lp).applyQuaternion(end.m.quat).add(end.m.pos);
+      return out.copy(end.lp).sub(middleOf(end.m)).applyQuaternion(end.m.quat).add(end.m.pos);
     default:
       return out.copy(end.p);
   }
@@ -100,7 +110,7 @@ export function endSpeed(end: RopeEnd, out: Vector3): Vector3 {
       return out.multiplyScalar(S.sim.physicsHz);
     }
     case 'mover':
-      arm.copy(end.lp).applyQuaternion(end.m.quat);
+      arm.copy(end.lp).sub(middleOf(end.m)).applyQuaternion(end.m.quat);
       return out.crossVectors(end.m.angVel, arm).add(end.m.vel);
     case 'wand':
       return out.copy(end.v);

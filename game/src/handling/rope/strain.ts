@@ -4,7 +4,7 @@
 import { Vector3 } from 'three';
 import { smoothstep } from '../../core/maths';
 import { S } from '../../core/settings';
-import { type BodyEnd, endAt, type RopeEnd } from './ends';
+import { type BodyEnd, endAt, leafOf, type MoverEnd, type RopeEnd } from './ends';
 import { isOnBody, massAt, strongest } from './holds';
 import { MAXL, type Rope } from './rope';
 import type { Ropes } from './ropes';
@@ -43,7 +43,20 @@ export function strain(ropes: Ropes, h: number): void {
   }
 }
 
-const isRetired = (end: RopeEnd): boolean => end.k === 'mover' && !end.m.active;
+const isRetired = (end: RopeEnd): boolean => end.k === 'mover' && !(staysOnDoor(end) && end.m.active);
+
+/** A piece that breaks out of a door takes its nails along; where there is a hole, none holds. */
+function staysOnDoor(end: MoverEnd): boolean {
+  const leaf = leafOf(end.m);
+  const cell = leaf ? leaf.sheet.cellAt(end.lp.x, end.lp.y) : -1;
+  if (!leaf || cell < 0) return true;
+  const { door, pid, sheet } = leaf;
+  if (!sheet.alive[cell]) return false;
+  if (sheet.owner[cell] === pid) return true;
+  const [m] = door.ents.find((piece) => piece.pid === sheet.owner[cell])?.movers ?? [];
+  if (m) end.m = m;
+  return Boolean(m);
+}
 
 /** 1/kg; nothing moves a wall or a car from here. */
 const lightness = (end: RopeEnd): number => (end.k === 'body' ? end.c.rag.invM[end.i] : 0);
