@@ -74,13 +74,13 @@ import type {
   TestCamera,
   ThrustLever,
 } from './records';
+import * as rehearse from './rehearse';
 import * as reset from './reset';
 import { blankData, tellScreens } from './screens/flight-data';
 import { Screens } from './screens/screens';
 import { cues, followShake } from './sounds/cues';
 import { PlaneSounds } from './sounds/plane-sounds';
 import { AirlinerState } from './state';
-import * as trials from './trials';
 import * as lights from './visuals/lights';
 import * as poses from './visuals/poses';
 import * as scenery from './visuals/scenery';
@@ -228,7 +228,7 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
     this.loose.update();
     for (const pool of [this.flame, this.smoke, this.gore, this.mist]) pool.update(passed);
     this.sound(dt);
-    trials.carryOn(this, dt);
+    rehearse.carryOn(this, dt);
   }
 
   private fly(sdt: number): void {
@@ -607,14 +607,14 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
   // ---- for automation
 
   debugAct(act: string, params: { get(name: string): string | null }): void {
-    trials.debugAct(this, act, params);
+    rehearse.debugAct(this, act, params);
   }
 
   debugLine(): string {
-    return trials.debugLine(this);
+    return rehearse.debugLine(this);
   }
 
   debugState(): object {
-    return trials.debugState(this);
+    return rehearse.debugState(this);
   }
 }

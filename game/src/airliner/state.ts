@@ -4,7 +4,7 @@ import { FRACTION } from '../core/maths';
 import { either, uniform } from '../core/random';
 import { pres } from './flight/atmosphere';
 import type { CabinAir, Engine, Fall, FlightLaw, FlightMode, Mask } from './records';
-import type { Planned } from './trials';
+import type { Planned } from './rehearse';
 
 export const V_CRZ = 236; // m/s
 export const ALT_CRZ = 10670; // m

@@ -2,7 +2,7 @@
 // keys pressed, shots fired, and pictures taken at given moments. `npm run look -- --help` lists its words.
 
 import { MathUtils, type PerspectiveCamera, Vector3 } from 'three';
-import { cruiseAt } from '../airliner/trials';
+import { cruiseAt } from '../airliner/rehearse';
 import type { Animal, AnimalKind } from '../body/animal/animal';
 import { LEGB, QB } from '../body/animal/quadruped/bones';
 import { equipArmor } from '../body/armor/wear';

@@ -1,4 +1,4 @@
-// trials.ts: for automation: makes things go wrong, and says how the flight goes.
+// rehearse.ts: for automation: makes things go wrong, and says how the flight goes.
 
 import { Vector3 } from 'three';
 import { chestOf, headOf } from '../body/creature/points';
@@ -102,7 +102,7 @@ function throwOut(h: Human): void {
   h.setState('fallen');
 }
 
-// ---- the trials
+// ---- what can be rehearsed
 
 const TRIALS: Record<string, Trial> = {
   win(a, _, n) {
