@@ -158,7 +158,7 @@ export class Arrest {
       const facing = way.divideScalar(far || 1).dot(forward);
       if (facing < (off < 1.1 ? 0.1 : 0.6)) continue;
       const score = facing - 0.15 * far;
-      if (score <= best || !(h.ride || inReach(game, far))) continue;
+      if (score <= best || !(h.ride || inReach(game, at))) continue;
       best = score;
       this.cand = h;
       this.act = act;
@@ -301,14 +301,23 @@ const wrist = new Vector3();
 
 const BODY = 0.3; // m: what a hand meets so near to its goal belongs to the goal
 
-/** Neither a wall nor a pane before what lies `far` m along `way`. */
-function inReach({ world, doors, player }: Game, far: number): boolean {
-  const { x, y, z } = player.eyePos;
-  const d = far - BODY;
+const BENT = 0.55; // m over the feet: the head of who reaches under a table
+
+const head = new Vector3();
+const line = new Vector3();
+
+function inReach(game: Game, to: Vector3): boolean {
+  const { eyePos, position } = game.player;
+  return isClear(game, eyePos, to) || isClear(game, head.copy(position).setY(position.y + BENT), to);
+}
+
+/** Neither a wall nor a pane between. */
+function isClear({ world, doors }: Game, from: Vector3, to: Vector3): boolean {
+  const d = line.subVectors(to, from).length() - BODY;
   if (d <= 0) return true;
-  return (
-    world.raycast(x, y, z, way.x, way.y, way.z, d, normal) >= d && !doors?.raycast(player.eyePos, way, d)
-  );
+  line.normalize();
+  const wall = world.raycast(from.x, from.y, from.z, line.x, line.y, line.z, d, normal);
+  return wall >= d && !doors?.raycast(from, line, d);
 }
 
 const LOOKS_DOWN = [-1.1, -0.55] as const; // rad

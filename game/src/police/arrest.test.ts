@@ -41,12 +41,20 @@ const apart = ({ rag: { x } }: Human, i: number = P.WRI_L) =>
 
 describe('what F does', () => {
   const wall: TrialBox = [0, 1.25, -0.5, 4, 2.5, 0.05];
+  const table: TrialBox = [0, 0.75, -0.6, 1.2, 0.04, 0.6];
   test.each<{ who: string; far: number; begin?(h: Human): void; boxes?: TrialBox[]; offers?: string }>([
     { who: 'who stands 1.7 m away', far: 1.7, offers: 'Tackle' },
     { who: 'who stands 2 m away', far: 2 },
     { who: 'who stands behind a thin wall', far: 1.2, boxes: [wall] },
     { who: 'who gives up', far: 1.5, begin: (h) => h.setState('surrender'), offers: 'Restrain (handcuffs)' },
     { who: 'who lies there', far: 1.2, begin: lieDown, offers: 'Restrain (handcuffs)' },
+    {
+      who: 'who lies there with a table before him',
+      far: 1.2,
+      begin: lieDown,
+      boxes: [table],
+      offers: 'Restrain (handcuffs)',
+    },
     {
       who: 'who lies there with a broken forearm',
       far: 1.2,

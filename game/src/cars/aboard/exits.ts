@@ -32,7 +32,7 @@ export function exitRider(car: Car, c: Human, want: HumanState | null): boolean 
   if (escapeOK(car, c)) return startEscape(car, rider, want);
   const st = car._exitDoor(rider.sl);
   if (!st || !isOpen(car, st)) {
-    if (st && !car.doorIsOpen(st)) car.toggleDoor(st, true, npcPush(c));
+    if (st && !st.target) car.toggleDoor(st, true, npcPush(c)); // also one that somebody has stopped half-way
     return waits(rider, want);
   }
   if (car.cabWet) car._waterOut(c, { st });

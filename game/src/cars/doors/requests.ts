@@ -27,8 +27,8 @@ export function toggleDoor(car: Car, door: DoorState, open = !doorIsOpen(door), 
     jamRattle(car, door);
     return false;
   }
+  if (open && door.latched && car.spec.car) car.game.audio.door('open', door.hp, 'car', 0.6);
   drive(door, open, push);
-  if (open && car.spec.car) car.game.audio.door('open', door.hp, 'car', 0.6);
   return true;
 }
 

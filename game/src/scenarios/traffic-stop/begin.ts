@@ -14,6 +14,7 @@ import { drawName } from './names';
 import type { TrafficStop } from './stop';
 import { StreetLife } from './street-life';
 import { dispatch } from './talk';
+import { isQuiet } from './watch';
 import { addWindowPoints } from './window';
 
 export function setUp(stop: TrafficStop): void {
@@ -28,14 +29,16 @@ export function setUp(stop: TrafficStop): void {
 }
 
 const AT_EYE = 0.2; // m: the player's own shots are heard from there
+const AT_CAR = 8; // m
 
 function hearShots(stop: TrafficStop): void {
   const { game } = stop;
   const { onGunshot } = game;
   game.onGunshot = (pos, loud, by) => {
     onGunshot(pos, loud, by);
-    const own = !by && pos.distanceTo(game.camera.position) < AT_EYE;
-    if (own && stop.begun && !stop.ended) stop._playerShot();
+    if (by || !stop.begun || stop.ended) return;
+    if (pos.distanceTo(game.camera.position) < AT_EYE) stop._playerShot();
+    else if (isQuiet(stop) && pos.distanceTo(stop.car.pos) < AT_CAR) stop.bombed = true;
   };
 }
 
@@ -91,7 +94,7 @@ function forget(stop: TrafficStop): void {
   stop.firedOn.clear();
   stop.once.clear();
   stop.discharges = stop.panicT = stop.aimT = stop.doorT = 0;
-  stop.trig = stop.fogTold = stop.callIn = false;
+  stop.trig = stop.fogTold = stop.callIn = stop.bombed = false;
   stop.fleeCar = stop.carStopped = false;
   stop.fleeT = stop.fleeV = stop.carStopT = stop.backupStuckT = 0;
   stop.fightT = stop.panicAt = stop.backupAt = stop.backupT = -1;

@@ -126,14 +126,14 @@ const TAKES_OVER = 3; // s
 
 /** How it ends: never well. Whom the player has harmed he must restrain; all others the officers see to. */
 export function incidentRules(stop: TrafficStop): void {
-  const { victims, firedOn, discharges, backupT, game } = stop;
+  const { victims, firedOn, discharges, bombed, backupT, game } = stop;
   const dead = victims.filter(({ phys }) => phys.dead).length;
   const secured = victims.every((h) => h.cuffed || !isHere(h));
   const helped = firedOn.size === 0 && backupT >= 0 && game.simTime - backupT > TAKES_OVER;
   if (dead > 0) {
     if (stop._once('death')) stop._after(2.5, () => mourn(stop, dead));
   } else if (!secured && !helped) return;
-  else if (firedOn.size === 0 && discharges === 0) breakOff(stop);
+  else if (firedOn.size === 0 && discharges === 0 && !bombed) breakOff(stop);
   else {
     const line = tr('Nobody in the car attacked you.', '車上沒有人攻擊你。');
     stop.end(false, tr('Unjustified use of force', '不當使用武力'), [...stop.statLines(), line]);

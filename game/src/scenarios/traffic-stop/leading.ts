@@ -2,7 +2,6 @@
 
 import { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
-import { isOpen } from '../../cars/aboard/gaps';
 import { S } from '../../core/settings';
 import { bothArms, lookAt, stand, turnTo } from '../../factions/goals';
 import { roleOf } from './occupant';
@@ -22,10 +21,6 @@ export function getOut(h: Human): void {
   if (h.time < role.pushAt) return;
   role.pushAt = h.time + PUSHES;
   h.setState('alert');
-  if (!h.ride) return;
-  const { car, sl } = h.ride;
-  const door = car._exitDoor(sl);
-  if (door && !door.latched && !isOpen(car, door)) door.target = door.d.max;
 }
 
 /** m/s that his body still gives when he flees. */

@@ -29,7 +29,7 @@ const at = new Vector3();
 /** Each frame while he does. True: it drove him. */
 export function shootFromSeat(stop: TrafficStop, h: Human, dt: number): boolean {
   const role = roleOf(h);
-  const { wpn, loco, game } = h;
+  const { wpn, loco } = h;
   const fire = role.winShoot;
   if (!fire) return false;
   if (!wpn || !armed(h)) {

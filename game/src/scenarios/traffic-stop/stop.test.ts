@@ -86,12 +86,16 @@ test('behind a jammed door the player gets out all the same, and in again', () =
   expect(player.vehicle).toBe(police);
 });
 
-test('who stands in his door keeps a runner in the car', () => {
+test('who stands in his door keeps a runner in the car, until he steps aside', () => {
   play('stop run ask; wait 0.2');
   player.placeAt({ x: winPos.x + 0.1, y: 0, z: winPos.z });
   stop._bolt();
   play('wait 4.5');
-  expect([!!stop.people[0].ride, screen().includes('SUSPECT GAVE UP')]).toEqual([true, true]);
+  const [h] = stop.people;
+  expect([!!h.ride, screen().includes('SUSPECT GAVE UP')]).toEqual([true, true]);
+  player.placeAt({ x: 5, y: 0, z: 0 });
+  stop.orderOut(h);
+  expect(until(() => !h.ride, 3)).toBe(true);
 });
 
 test('who walks away from the window is called back, and has to ask again', () => {

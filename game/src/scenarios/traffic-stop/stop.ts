@@ -88,6 +88,7 @@ export class TrafficStop extends Scenario {
   victims: Human[] = []; // attacked nobody, and was hurt or ordered out
   readonly firedOn = new Set<Human>(); // on whom the player used force without cause
   discharges = 0; // shots without cause
+  bombed = false; // a grenade, a burning bottle or a rocket went off at the car: nobody but the player has any
 
   // Trouble
   trig = false; // the event has begun

@@ -271,6 +271,11 @@ test('who drives off leaves the scene; who is removed by a menu ends no fight', 
 
 test.each<{ driver: string; happens(h: Human): void; ends: string }>([
   { driver: 'whose heart stops', happens: (h) => h.phys.kill('arrest'), ends: 'An unarmed person died' },
+  {
+    driver: 'beside whom a grenade goes off',
+    happens: ({ pelvis: { x, z } }) => game.explode(new Vector3(x + 1.3, 0.1, z)),
+    ends: 'Unjustified use of force',
+  },
   { driver: 'who is pulled out', happens: (h) => stop.car.forceOut(h, null), ends: 'Stop broken off' },
   { driver: 'who turns', happens: (h) => infect(h, true), ends: 'Scene secured' },
   {
@@ -284,7 +289,7 @@ test.each<{ driver: string; happens(h: Human): void; ends: string }>([
     },
     ends: 'Stop broken off',
   },
-])('a driver $driver: the stop ends in "$ends", and the player is to blame for nothing', (lost) => {
+])('a driver $driver: the stop ends in "$ends"', (lost) => {
   play('stop none ask; wait 0.2');
   const [h, ...others] = stop.people;
   for (const o of others) game.remove(o);

@@ -64,12 +64,12 @@ function heedHits(stop: TrafficStop, h: Human): void {
 
 // ---- somebody is lost without a blow of the player's
 
-const quiet = ({ stage }: TrafficStop): boolean => ROUTINE.has(stage) || stage === 'leave';
+export const isQuiet = ({ stage }: TrafficStop): boolean => ROUTINE.has(stage) || stage === 'leave';
 
 /** Whoever has turned attacks; of all others the stop needs its driver, at the wheel, and nobody dead. */
 function heedLoss(stop: TrafficStop, h: Human): void {
   if (isLiveZombie(h)) stop._turned(h);
-  else if (quiet(stop) && isLost(stop, h)) stop._incident(h, stop.firedOn.has(h));
+  else if (isQuiet(stop) && isLost(stop, h)) stop._incident(h, stop.bombed || stop.firedOn.has(h));
 }
 
 function isLost(stop: TrafficStop, h: Human): boolean {
@@ -80,7 +80,7 @@ function isLost(stop: TrafficStop, h: Human): boolean {
 
 /** A menu has removed the driver: nobody is left to deal with. */
 function heedAbsence(stop: TrafficStop): void {
-  if (!quiet(stop) || !stop.driver || isHere(stop.driver)) return;
+  if (!isQuiet(stop) || !stop.driver || isHere(stop.driver)) return;
   stop._interrupt();
   stop.stage = 'alone';
   stop._goal(tr("This stop can't go on. Drive off to end it.", '這次攔檢無法繼續了，把車開走就結束。'));
