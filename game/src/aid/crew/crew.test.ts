@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { WOUND } from '../../body/creature/wounds';
 import type { Human } from '../../body/human/human';
 import { addMind, live, mindHub, standPlayer } from '../../body/mind/trial';
+import type { TrialBox } from '../../body/ragdoll/trial';
 import { B } from '../../body/skeleton/bones';
 import { LONG, P } from '../../body/skeleton/particles';
 import { randomizer } from '../../core/random';
@@ -13,9 +14,13 @@ import type { Medic, Phase } from './records';
 import { startTeam } from './team';
 
 /** `push`: N s in the back, or against the chest. */
-function casualty(seed = 4, push = -40): { game: Game; aid: FirstAid; h: Human } {
+function casualty(
+  seed = 4,
+  push = -40,
+  boxes: readonly TrialBox[] = [],
+): { game: Game; aid: FirstAid; h: Human } {
   vi.spyOn(Math, 'random').mockImplementation(randomizer(seed));
-  const game = mindHub([]);
+  const game = mindHub(boxes);
   Object.assign(game, { vm: { scene: new Scene() } });
   game.remove = (c) => {
     game.creatures.splice(game.creatures.indexOf(c), 1);
@@ -97,6 +102,28 @@ test('a severed leg is packed, broken shin and all, and its owner handed over wi
   expect(phases).toEqual(['approach', 'assess', 'treat', 'leave']);
   expect(frames / 60).toBeLessThan(40);
   expect(farthest).toBeLessThan(3);
+});
+
+test('a severed arm behind walls is left there, and the crew gets on with the rest', () => {
+  const walls: TrialBox[] = [-1, 1].flatMap((s) => [
+    [6 + 2 * s, 1.5, 0, 0.2, 3, 4.2],
+    [6, 1.5, 2 * s, 4.2, 3, 0.2],
+  ]);
+  const scene = casualty(4, -40, walls);
+  const { h, aid } = scene;
+  h.sever(LONG.HUMERUS_L, null);
+  const { x, px, detached } = h.rag;
+  const [dx, dz] = [6 - x[3 * P.HAND_L], -x[3 * P.HAND_L + 2]];
+  for (let i = 0; i < h.def.NP; i++) {
+    if (!detached[i]) continue;
+    px[3 * i] = x[3 * i] += dx;
+    px[3 * i + 2] = x[3 * i + 2] += dz;
+  }
+  startTeam(aid, h);
+  let frames = 0;
+  treated(scene, (phase) => phase !== 'leave' && frames++);
+  expect([h.sharkEaten?.[P.HAND_L] ?? 0, h.phys.bleedRate < 0.25]).toEqual([0, true]);
+  expect(frames / 60).toBeLessThan(60);
 });
 
 test.each([1, 2, 8])(

@@ -187,7 +187,7 @@ const PHASES: Record<Phase, Step> = {
       aid.game.audio.click();
     }
     if (team.t <= 2.5) return;
-    const more = severedPiece(team.patient) > 0;
+    const more = severedPiece(team) > 0;
     enter(team, more ? 'limbs' : 'bag');
     if (!more) zip(aid, team);
   },
@@ -195,7 +195,7 @@ const PHASES: Record<Phase, Step> = {
     const [, b] = team.medics;
     if (b.job.act && b.job.act.t >= b.job.act.dur) b.job.act = null;
     if (!b.job.act) {
-      const d = severedPiece(team.patient);
+      const d = severedPiece(team);
       if (d) take(team, b, 'limb', 5, { d });
       else {
         enter(team, 'bag');
@@ -291,7 +291,14 @@ function stabilise(aid: FirstAid, team: EmsTeam, dt: number): void {
       aimHands(patient, job.act, medic.h);
     }
     const { act } = job;
-    if (!job.at) continue;
+    if (!job.at) {
+      act.wayT += dt;
+      if (act.name === 'limb' && act.wayT > SEARCHES) {
+        team.left.add(act.d);
+        job.act = null;
+      }
+      continue;
+    }
     if (act.name === 'surgery' && operate(team, act, dt)) aid.say(team, 'fa.do.surgStart');
     if (act.name === 'limb' || act.name === 'stow') collect(aid, team, medic, act);
   }
@@ -305,6 +312,7 @@ function stabilise(aid: FirstAid, team: EmsTeam, dt: number): void {
   if (done || team.treatT > GIVES_UP) handOver(aid, team, lives);
 }
 
+const SEARCHES = 15; // s: a limb may lie on a roof, on a car or below a platform
 const BREATHLESS = 4; // s without a breath
 
 function handOver(aid: FirstAid, team: EmsTeam, stable: boolean): void {

@@ -84,7 +84,7 @@ function isFree(game: Game, at: Vector3, ground: number): boolean {
   const f = world.inHole(at.x, at.z) ? null : world.floorRect; // a pier has a floor of its own
   if (f && (at.x < f.x0 + 0.3 || at.x > f.x1 - 0.3 || at.z < f.z0 + 0.3 || at.z > f.z1 - 0.3)) return false;
   if (Math.abs(world.groundAt(at.x, at.z, ground + 0.5) - ground) > 0.3) return false;
-  return world.sphere(at.x, ground + 0.9, at.z, 0.35, normal) <= 0;
+  return world.sphereDyn(at.x, ground + 0.9, at.z, 0.35, normal) <= 0;
 }
 
 function sees({ world }: Creature, at: Vector3): boolean {

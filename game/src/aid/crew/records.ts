@@ -48,6 +48,7 @@ export interface MedicAction {
   name: ActionName;
   dur: number; // s at the spot, Infinity: until something else is to do
   t: number; // s so far
+  wayT: number; // s on the way to it
   point: Vector3 | null; // for the hands
   normal: Vector3; // out of the skin there
   skin: SkinPoint | null; // with which the point moves
@@ -73,7 +74,7 @@ export const action = (
   normal: Vector3,
 ): MedicAction => ({
   ...{ name, dur, t: 0, point: null, normal, skin: null, at: null, oneHand: false, depth: 0, idle: false },
-  ...{ w: null, d: 0, li: -1, open: 0.1, inj: null, bone: -1, cutW: null, cutInj: null },
+  ...{ wayT: 0, w: null, d: 0, li: -1, open: 0.1, inj: null, bone: -1, cutW: null, cutInj: null },
   ...more,
 });
 
@@ -115,6 +116,7 @@ export interface EmsTeam {
   readonly ext: ExtractionPlan | null; // the patient was in a car
   readonly did: Set<ActionName | 'surgeryDone'>;
   readonly splinted: Set<number>; // long bones
+  readonly left: Set<number>; // severed pieces that nobody got at
   phase: Phase;
   t: number; // s in this phase
   treatT: number; // s of treatment

@@ -45,6 +45,7 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
   const team: EmsTeam = {
     ...{ patient, medics, exit, ext, startT: people[0].time, did: new Set(), splinted: new Set() },
     ...{
+      left: new Set(),
       phase: 'approach',
       t: 0,
       treatT: 0,

@@ -24,7 +24,7 @@ export function plan(team: EmsTeam, medic: Medic): MedicAction {
 
   const wound = worstWound(patient, other);
   if (wound) return next(...wound);
-  const d = severedPiece(patient, other?.name === 'limb' || other?.name === 'stow' ? other.d : 0);
+  const d = severedPiece(team, other?.name === 'limb' || other?.name === 'stow' ? other.d : 0);
   if (d) return next('limb', 5, { d });
   const panics = (brain?.fear ?? 0) > 0.5 || state === 'crawl' || state === 'roll' || phys.perceivedPain > 1;
   if (free('sedate') && phys.conscious > 0.5 && panics) return next('sedate', 2);
@@ -105,12 +105,13 @@ function worstWound(
  * Number of a severed part that still lies about, 0 for none. The other half of a body is no part to collect, and nobody
  * dives for one.
  */
-export function severedPiece({ rag, def, sharkEaten, world }: Creature, skip = 0): number {
+export function severedPiece({ patient, left }: EmsTeam, skip = 0): number {
+  const { rag, def, sharkEaten, world } = patient;
   const half = (def.CUT_TORSO ?? -2) + 1;
   const o = 3 * def.ROOT;
   for (let i = 0; i < def.NP; i++) {
     const d = rag.detached[i];
-    if (!d || d === skip || d === half || sharkEaten?.[i]) continue;
+    if (!d || d === skip || d === half || left.has(d) || sharkEaten?.[i]) continue;
     const x = rag.x[3 * i];
     const z = rag.x[3 * i + 2];
     const near = Math.hypot(x - rag.x[o], z - rag.x[o + 2]) < NEAR;

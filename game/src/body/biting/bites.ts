@@ -26,20 +26,30 @@ function facing(v: Creature, p: Particle, c: Creature, from: Particle): void {
   at.addScaledVector(u, v.def.RADIUS[p]);
 }
 
-const OUTSIDE = 0.2; // m from which the skin is looked for
+/** Opens the skin over part p: chest and belly are flatter than their particles, and fingers end before theirs. */
+function cut(v: Creature, p: Particle, halfLen: number, gape: number): Wound {
+  const bone = v.nearestBone(at.x, at.y, at.z);
+  const skin = skinBefore(v, v.rag.x, 3 * p) ?? skinBefore(v, v.rag.frames, 16 * bone + 12); // its joint
+  const { x, y, z } = skin ? outside.addScaledVector(inward, skin.t) : at;
+  const w = v.gash(skin?.bone ?? bone, x, y, z, u.x, u.y, u.z, axis, halfLen, gape);
+  if (skin?.rest) w.rp = skin.rest;
+  return w;
+}
 
-/** Chest and belly are flatter than their particles: the cut shows on the skin nearest to `at` along `u`. */
-function cut(v: Creature, halfLen: number, gape: number): Wound {
-  const { x, y, z } = at;
-  const [ox, oy, oz] = [x + OUTSIDE * u.x, y + OUTSIDE * u.y, z + OUTSIDE * u.z];
+const OUTSIDE = 0.2; // m from which the skin is looked for
+const outside = new Vector3();
+const inward = new Vector3();
+
+/** On the way from outside through `at` to a point within the body, the skin nearest to `at`. */
+function skinBefore(v: Creature, points: Float32Array, o: number): SkinHit | null {
+  const { x, y, z } = outside.copy(at).addScaledVector(u, OUTSIDE);
+  inward.fromArray(points, o).sub(outside).normalize();
   let skin: SkinHit | null = null;
-  for (const hit of traceSkin(v, ox, oy, oz, -u.x, -u.y, -u.z, 2 * OUTSIDE)) {
+  for (const hit of traceSkin(v, x, y, z, inward.x, inward.y, inward.z, 2 * OUTSIDE)) {
     const nearer = !skin || Math.abs(hit.t - OUTSIDE) < Math.abs(skin.t - OUTSIDE);
     if (hit.entry && nearer && !v._onPiece(hit.bone)) skin = hit;
   }
-  const w = v.gash(skin?.bone ?? v.nearestBone(x, y, z), x, y, z, u.x, u.y, u.z, axis, halfLen, gape);
-  if (skin?.rest) w.rp = skin.rest;
-  return w;
+  return skin;
 }
 
 export function biteAt(c: Creature, v: Creature, p: Particle, st: AttackState | null, O: AttackParams): void {
@@ -47,7 +57,7 @@ export function biteAt(c: Creature, v: Creature, p: Particle, st: AttackState | 
   const k = O.dmg;
   facing(v, p, c, c.def.HEAD);
   axis.set(uniform(-1, 1), uniform(-1, 1), uniform(-1, 1)).cross(u).normalize();
-  const w = cut(v, uniform(0.03, 0.05) * k, uniform(0.01, 0.018) * k);
+  const w = cut(v, p, uniform(0.03, 0.05) * k, uniform(0.01, 0.018) * k);
   const { phys } = v;
   phys.addBleed('tissue', 'a.bite', uniform(2.5, 5.5) * k, false, w, 0.35);
   if (p === v.def.NECK || p === v.def.HEAD_LIMIT?.neck) {
@@ -111,7 +121,7 @@ export function clawAt(c: Creature, v: Creature, claws: readonly Particle[], O: 
   const strips = chance(0.5) ? 2 : 3;
   at.sub(side);
   for (let n = 0; n < strips; n++, at.add(side)) {
-    const w = cut(v, uniform(0.03, 0.05) * k, 0.0025 * k);
+    const w = cut(v, p, uniform(0.03, 0.05) * k, 0.0025 * k);
     v.phys.addBleed('tissue', 'a.claw', uniform(0.25, 0.6) * k, false, w, 0.4);
   }
   v.phys.pain = Math.min(3, v.phys.pain + 0.3 * k);

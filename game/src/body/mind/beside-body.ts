@@ -36,7 +36,7 @@ const side = new Vector3();
 export function canWork({ world, game }: Creature, from: Vector3, at: Vector3): boolean {
   const ground = world.groundAt(from.x, from.z, from.y + 0.3);
   if (isOverWater(world, at.x, ground, at.z) || inCar(game, at.x, at.z, 0.3)) return false;
-  if (world.sphere(at.x, ground + 0.75, at.z, 0.26, normal) > 0) return false;
+  if (world.sphereDyn(at.x, ground + 0.75, at.z, 0.26, normal) > 0) return false;
   side.subVectors(at, from).setY(0);
   const d = side.length();
   if (d < 0.05) return true;
@@ -108,7 +108,7 @@ function shorterWay(c: Creature, from: Vector3, to: Vector3): 'head' | 'feet' | 
 function hasRoom({ world, game }: Creature, { x, z }: Vector3): boolean {
   const ground = world.groundAt(root.x, root.z, root.y + 0.3);
   if (isOverWater(world, x, ground, z) || inCar(game, x, z, 0.1)) return false;
-  return world.sphere(x, ground + 0.75, z, 0.26, normal) <= 0;
+  return world.sphereDyn(x, ground + 0.75, z, 0.26, normal) <= 0;
 }
 
 /** Whether two stretches meet, seen from above. */

@@ -102,6 +102,28 @@ test('nobody is bitten through a wall', () => {
   expect(safe.zInf).toBeUndefined();
 });
 
+test('bites are seen on the skin, also where a part lies under or beyond it', () => {
+  const game = hub();
+  const { h: bites } = addMind(game);
+  const { h: bitten } = addMind(game, { z: 0.6 });
+  live(game, 0.1);
+  const { BODY, CHEST, CORE, HANDS, HEAD } = bitten.def;
+  for (const part of [CHEST, CORE, HANDS[0][1]]) {
+    bites.rag.x[3 * HEAD + 1] = bitten.rag.x[3 * part + 1]; // bent down to it
+    biteAt(bites, bitten, part, null, ZATK);
+  }
+  const offSkin = bitten.wounds.map(({ rp: [x, y, z] }) => {
+    let nearest = Number.POSITIVE_INFINITY; // m, to a corner of the mesh
+    for (let o = 0; o < BODY.pos.length; o += 3) {
+      const [a, b, c] = BODY.pos.subarray(o, o + 3);
+      nearest = Math.min(nearest, Math.hypot(a - x, b - y, c - z));
+    }
+    return nearest;
+  });
+  expect(offSkin).toHaveLength(3);
+  expect(Math.max(...offSkin)).toBeLessThan(0.02);
+});
+
 test('a bite in the neck opens a vein, and nobody is struck on the floor above', () => {
   const game = hub();
   const { h: bites } = addMind(game);
