@@ -128,7 +128,7 @@ function thrown(game: Game, f: FrameState): void {
 }
 
 function flames({ flamer, input, camera, tool }: Game, f: FrameState): void {
-  flamer.update(f.dt, input, camera, f.free && tool === 'flamer' && f.simDt > 0);
+  flamer.update(f.dt, input, camera, f.free && tool === 'flamer' && f.simDt > 0, f.simDt);
 }
 
 function blades(game: Game, f: FrameState): void {

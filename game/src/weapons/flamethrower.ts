@@ -44,8 +44,11 @@ export class Flamer {
     this.soundT = s;
   }
 
-  /** Once a frame, on real time. `active`: it is in the hand, the hands are free, and the world moves. */
-  update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean): void {
+  /**
+   * Once a frame, on real time. `active`: it is in the hand, the hands are free, and the world moves, by `simDt` s before
+   * the fuel flies.
+   */
+  update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean, simDt = dt): void {
     this.swap(dt);
     const fuelled = this.fuel > 0 || S.debug.infiniteAmmo;
     this.firing = active && input.mouseDown(0) && this.reloading <= 0 && fuelled;
@@ -64,7 +67,7 @@ export class Flamer {
     if (!S.debug.infiniteAmmo) this.fuel = Math.max(0, this.fuel - USE * dt);
     this.owed += RATE * dt;
     if (wet) this.leakOil(dt);
-    else this.spray(camera);
+    else this.spray(camera, simDt);
   }
 
   private swap(dt: number): void {
@@ -111,10 +114,11 @@ export class Flamer {
     if (chance(20 * dt)) water.bubbles(x, y, z, 2, 0.008);
   }
 
-  private spray(camera: PerspectiveCamera): void {
-    const { fire, onGunshot } = this.game;
-    const { x, y, z } = nozzle;
+  private spray(camera: PerspectiveCamera, simDt: number): void {
+    const { fire, onGunshot, player } = this.game;
     ownVelocity(this.game, carried);
+    if (player.vehicle) nozzle.addScaledVector(carried, simDt); // as far as who sits beside him will have got
+    const { x, y, z } = nozzle;
     for (; this.owed >= 1; this.owed--) {
       const v = this.scatter(0.07, 0.03).multiplyScalar(uniform(15, 18)).add(carried);
       fire.fuelDrop(x, y, z, v.x, v.y, v.z, 0.35);

@@ -5,7 +5,7 @@ import { openGame } from '../main/scene';
 import type { Selection } from './attachments/offer';
 import type { GunModelData } from './long-guns/model-data';
 
-const { game, play, painted } = await openGame();
+const { game, play, painted, lookAt } = await openGame();
 const { Mesh, Vector3 } = await import('three');
 const { ensureCustom, deleteCustom } = await import('../core/custom');
 const { loadOptics } = await import('./attachments/parts/optics');
@@ -183,6 +183,15 @@ test("the flamethrower's canister drops out and comes back", () => {
   if (!tank) throw new Error('It has no canister.');
   expect(range(2.2, () => tank.position.y)[0]).toBeLessThan(home.y - 0.2);
   expect(tank.position.y).toBeCloseTo(home.y);
+});
+
+test('at the wheel it sets alight who sits beside the driver, however fast they go', () => {
+  play('car sedan -30,-25,90,12; person -30,-22; board 1; tool flamer; drive inside; wait 0.7');
+  const [{ rag, def }] = game.creatures;
+  const chest = 3 * def.CHEST;
+  lookAt(rag.x[chest], rag.x[chest + 1], rag.x[chest + 2]);
+  play('click 0.3; wait 0.3');
+  expect(game.creatures[0].burning).toBeGreaterThan(0);
 });
 
 // ---- what is held in the hand

@@ -140,6 +140,14 @@ describe('a sedan that trips sideways', () => {
   });
 });
 
+test.each([0.9, 1.1, 1.3])('a bus that trips, askew by %d rad, rolls over and is not thrown up', (askew) => {
+  const bus = addCar(roadHub([]), 'bus');
+  bus.heading = askew;
+  bus.setVel(0, 20);
+  bus.trip(new Vector3(0, 0, 20));
+  roll(bus.game, 2, () => expect(bus.tumble?.C.y ?? 0).toBeLessThan(3.6));
+});
+
 test.each([0, 0.6, 1.2])(
   'a bus that rolls, askew by %d rad, into a passage too narrow for it never comes out behind its wall',
   (askew) => {

@@ -13,6 +13,7 @@ const EDGE = 0.15; // m over the ground. About anything higher than its centre o
 const YAW = 0.3; // share of the turn about the upright axis
 
 const pivot = new Vector3();
+const edge = new Vector3(); // along it, level
 const arm = new Vector3();
 const kick = new Vector3();
 
@@ -41,7 +42,7 @@ export function trip(car: Car, vIn: Vector3): void {
   const { V, C, w } = tumble;
   edgeTowards(car, nx, nz);
   arm.subVectors(C, pivot);
-  kick.set(vIn.x, 0, vIn.z);
+  kick.set(vIn.x, 0, vIn.z).projectOnPlane(edge); // turned over its end, too, a bus would fly metres high
   kick.crossVectors(arm, kick).multiplyScalar((0.8 * uniform(0.85, 1.15)) / arm.lengthSq());
   kick.y *= YAW;
   w.add(kick);
@@ -57,13 +58,15 @@ export function trip(car: Car, vIn: Vector3): void {
   car.game.audio.crash(Math.min(18, 1.2 * v), C);
 }
 
-/** Puts `pivot` on the edge of the underside that lies that way: a long side, or an end. */
+/** Puts `pivot` on the middle of the underside's `edge` that lies that way: a long side, or an end. */
 function edgeTowards({ heading, pos, spec }: Car, nx: number, nz: number): void {
   const s = Math.sin(heading);
   const c = Math.cos(heading);
   const aside = nx * c - nz * s;
   const ahead = nx * s + nz * c;
   const bySide = Math.abs(aside) > 0.8 * Math.abs(ahead);
+  if (bySide) edge.set(s, 0, c);
+  else edge.set(c, 0, -s);
   const lx = bySide ? (Math.sign(aside) * spec.wid) / 2 : 0;
   const lz = bySide ? 0 : Math.sign(ahead) * 0.9 * (spec.len / 2);
   pivot.set(pos.x + lx * c + lz * s, pos.y + EDGE, pos.z + lz * c - lx * s);

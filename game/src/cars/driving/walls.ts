@@ -78,12 +78,18 @@ function reachesInto(car: Car, boxes: Float32Array, k: number): boolean {
   const top = boxes[k + 4];
   if (top <= lowest(car) || boxes[k + 1] >= body.roof) return false;
   lieOf(car, lie);
+  if (car.tumble) rearUp(car);
   footprint(boxes, k);
   came.x = lie.x + car.prevPos.x - car.pos.x;
   came.z = lie.z + car.prevPos.z - car.pos.z;
   if (!overlaps(box, lie, came)) return false;
   body.inside = top - underside(car, boxes, k);
   return body.inside > 0;
+}
+
+/** Rolling over an end, it covers little ground while it stands on that, and its heading swings round there. */
+function rearUp({ pitch, spec }: Car): void {
+  lie.halfLength = lie.halfLength * Math.cos(pitch) + (spec.y1 / 2) * Math.abs(Math.sin(pitch));
 }
 
 /** What reaches less far up into its underside than into its side. */

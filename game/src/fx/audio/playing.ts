@@ -25,7 +25,8 @@ export interface Voice {
 
 const VOICE_MAX = 56;
 const BURST = 0.03; // s in which sounds of one kind count as one event
-const FADED = 0.3; // s after which one that doesn't last has lost most of its level, and gives way to any other
+const BANGS: ReadonlySet<string> = new Set(['gun', 'crash']);
+const FADED = 0.3; // s after which a bang has lost most of its level, and gives way to any other. A scream goes on
 const STEP = 0.15; // m that a source moves before its panner follows
 
 /** None when there is nothing to play, or nobody would hear it. */
@@ -77,12 +78,13 @@ export function burst({ voices }: Audio, key: string, now: number): number {
 
 /** When as many of one kind sound as may, only one that is louder than the weakest of them takes the oldest one's place. */
 function quietest({ voices }: Audio, key: string, max: number, now: number): number {
+  const faded = BANGS.has(key) ? now - FADED : 0;
   let n = 0;
   let g = Number.POSITIVE_INFINITY;
-  for (const { key: kind, ch, src, t0 } of voices) {
+  for (const { key: kind, ch, t0 } of voices) {
     if (kind !== key) continue;
     n++;
-    g = !src.loop && now - t0 > FADED ? 0 : Math.min(g, ch.g);
+    g = t0 < faded ? 0 : Math.min(g, ch.g);
   }
   return n >= max ? g : 0;
 }

@@ -141,24 +141,30 @@ test('a crowd of sounds keeps to its limits, and gives everything back', async (
   expect(counts.at(-1)).toEqual([0, 0]);
 });
 
-test('where as many shots sound as may, one far away is heard as soon as the nearest has died away', async () => {
-  const heard = await page.evaluate(async () => {
-    const { hear } = window.soundScene!;
-    const heard: boolean[] = [];
-    const shot = { key: 'gun', max: 3 };
-    await hear(
-      0.6,
-      (a, t) => {
-        if (t === 0) for (let n = 0; n < 3; n++) a.play(a.noise, shot);
-        else heard.push(a.play(a.noise, { ...shot, pos: { x: 22, y: 1.6, z: 0 } }) !== null);
-      },
-      {},
-      [0, 0.1, 0.4],
-    );
-    return heard;
-  });
-  expect(heard).toEqual([false, true]);
-});
+test.each([
+  { key: 'gun', later: true },
+  { key: 'scr', later: false }, // a scream close by goes on
+])(
+  'where as many "$key" sound as may, one far away is heard only once the nearest have died away',
+  async ({ key, later }) => {
+    const heard = await page.evaluate(async (key) => {
+      const { hear } = window.soundScene!;
+      const heard: boolean[] = [];
+      const shot = { key, max: 3 };
+      await hear(
+        0.6,
+        (a, t) => {
+          if (t === 0) for (let n = 0; n < 3; n++) a.play(a.noise, shot);
+          else heard.push(a.play(a.noise, { ...shot, pos: { x: 22, y: 1.6, z: 0 } }) !== null);
+        },
+        {},
+        [0, 0.1, 0.4],
+      );
+      return heard;
+    }, key);
+    expect(heard).toEqual([false, later]);
+  },
+);
 
 test.each([
   { ears: 'plain panning', hrtf: false },

@@ -51,8 +51,8 @@ const side = new Vector3();
 const from = new Vector3();
 const to = new Vector3();
 
-/** The nearest thing between two points. The record is shared: copy what you keep. */
-export function cast(game: Game, a: Vector3, b: Vector3): DroneHit | null {
+/** The nearest thing between two points. The record is shared: copy what you keep. `leaves`: whoever is around `a` lets go. */
+export function cast(game: Game, a: Vector3, b: Vector3, leaves = false): DroneHit | null {
   const length = way.subVectors(b, a).length();
   if (length < 1e-6) return null;
   way.divideScalar(length);
@@ -60,7 +60,7 @@ export function cast(game: Game, a: Vector3, b: Vector3): DroneHit | null {
   hit.d = Number.POSITIVE_INFINITY;
   if (fraction <= 1) meet(fraction * length, normal);
   const reach = length + BEHIND;
-  meetBodies(game, a, reach);
+  meetBodies(game, a, reach, leaves);
   meetPanels(game, a, reach);
   meetCars(game, a, reach);
   if (hit.d === Number.POSITIVE_INFINITY) return null;
@@ -75,11 +75,11 @@ function meet(d: number, n: Vector3): void {
   hit.solid = hit.wire = false;
 }
 
-function meetBodies({ creatures }: Game, a: Vector3, reach: number): void {
+function meetBodies({ creatures }: Game, a: Vector3, reach: number, leaves: boolean): void {
   for (const c of creatures) {
     if (!mayMeet(c, a, way, reach)) continue;
     const pick = c.pick(a, way, Math.min(reach, hit.d));
-    if (!pick || pick.t >= hit.d) continue;
+    if (!pick || pick.t >= hit.d || (leaves && pick.t === 0)) continue;
     meet(pick.t, normal.copy(way).negate());
     hit.c = c;
     hit.i = pick.particle;
@@ -137,14 +137,14 @@ function probeWires(game: Game, p0: Vector3, p1: Vector3, fw: Vector3): DroneHit
 
 /** Only on the way in: a muzzle that touches a wall must not hold the drone there. */
 function probeBarrel(game: Game, p0: Vector3, p1: Vector3, fw: Vector3): DroneHit | null {
-  const found = cast(game, p1, tip.copy(p1).addScaledVector(fw, BARREL));
+  const found = cast(game, p1, tip.copy(p1).addScaledVector(fw, BARREL), true);
   return found && found.n.dot(ahead.subVectors(p1, p0)) < 0 ? found : null;
 }
 
 /** The camera sits ahead of the middle: nearer to a wall it would look through it. */
 function probeBody(game: Game, p0: Vector3, p1: Vector3): DroneHit | null {
   const length = ahead.subVectors(p1, p0).length();
-  return length > 1e-6 ? cast(game, p0, ahead.multiplyScalar(BODY / length).add(p1)) : null;
+  return length > 1e-6 ? cast(game, p0, ahead.multiplyScalar(BODY / length).add(p1), true) : null;
 }
 
 function probeArms(game: Game, fs: number, quat: Quaternion, p0: Vector3, p1: Vector3): DroneHit | null {
@@ -163,4 +163,4 @@ function probeArm(game: Game, p0: Vector3, p1: Vector3, arm = side): DroneHit | 
 
 /** From `from`, as far as p0 is from p1. */
 const castAlong = (game: Game, p0: Vector3, p1: Vector3): DroneHit | null =>
-  cast(game, from, to.subVectors(p1, p0).add(from));
+  cast(game, from, to.subVectors(p1, p0).add(from), true);

@@ -120,6 +120,23 @@ test('turned with an arm into a wall, each kind still flies off it', () => {
   }
 });
 
+test('the wires on its nose set the warhead off, however slowly they touch a wall', () => {
+  play('player 8,-57,180; drone kamikaze; wait 0.9; click; wait 0.1; key KeyS 0.2; wait 1');
+  const creeps = () => {
+    drone.vel.set(0, 0, -1);
+    return drone.state !== 'fly';
+  };
+  expect(until(creeps, 6)).toBe(true);
+});
+
+test('nobody who walks into one holds it there', () => {
+  play('player 0,-9,180; drone bomber; wait 0.9; click; wait 1; person 0,-14');
+  const { rag, def } = game.creatures[0];
+  const from = drone.pos.fromArray(rag.x, 3 * def.ROOT).clone();
+  play('key KeyS 1; wait 1.1');
+  expect(drone.pos.distanceTo(from)).toBeGreaterThan(1);
+});
+
 test('whoever crouches as it leaves the hand sinks nothing, until C is pressed anew', () => {
   play(`${FACING} kamikaze; key KeyC 1.5; wait 0.4; click; wait 0.9`);
   expect(drone.state).toBe('fly');
