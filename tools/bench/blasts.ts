@@ -1,5 +1,5 @@
 // blasts.ts: a hand grenade in the midst of thirty people, and as many things lying about as there can be, beside the
-// people's own step.
+// people's own step, while they are busy.
 
 import { Vector3 } from 'three';
 import { newBallisticsFrame } from '../../game/src/body/health/ballistics';
@@ -8,6 +8,7 @@ import { addMind, live } from '../../game/src/body/mind/trial';
 import type { Game } from '../../game/src/game';
 import { blastHub } from '../../game/src/weapons/blast/trial';
 import type { ThrownKind } from '../../game/src/weapons/thrown/kinds';
+import { keepBusy } from './busy';
 import type { Row } from './rows';
 import { seeded } from './seeded';
 
@@ -17,25 +18,29 @@ const THINGS = 64;
 const ROUNDS = 40;
 const WARM = 25; // of them, until the code has been compiled as it stays
 const FRAME = 1 / 60; // s
+const FRAMES = 600;
 
 export function benchBlasts(): Row[] {
   return seeded(measure);
 }
 
 function measure(): Row[] {
-  const step = middle(times(crowd(), (game) => live(game, FRAME)));
   const grenades = Array.from({ length: ROUNDS }, () => explode(crowd())).slice(WARM);
   const things = crowd();
+  // The least of each: other work on the machine only ever slows one down.
+  const [step, grenade, job] = (['before', 'now', 'later'] as const).map((key) =>
+    Math.min(...grenades.map((each) => each[key])),
+  );
   litter(things);
-  const lying = middle(times(things, ({ grenades }) => grenades.step(FRAME)));
+  const lying = Math.min(...times(things, ({ grenades }) => grenades.step(FRAME)));
   return [
     { what: `a step of the game with ${PEOPLE} people`, value: step, unit: 'ms' },
     {
       what: 'a grenade among them',
-      value: middle(grenades.map(({ now }) => now)) / step,
+      value: grenade / step,
       unit: 'steps (goal: 3)',
     },
-    { what: 'the worst job that it leaves', value: middle(grenades.map(({ later }) => later)), unit: 'ms' },
+    { what: 'the worst job that it leaves', value: job, unit: 'ms' },
     { what: `${THINGS} things that lie about`, value: lying / step, unit: 'steps (goal: 0.1)' },
   ];
 }
@@ -52,12 +57,15 @@ function crowd(): Game {
   return game;
 }
 
-function explode(game: Game): { now: number; later: number } {
+/** Milliseconds of a step before it, of the explosion, and of the worst job that it leaves. */
+function explode(game: Game): { before: number; now: number; later: number } {
+  keepBusy(game);
+  const before = time(() => live(game, FRAME));
   newBallisticsFrame(); // all skins are asked for anew
   const now = time(() => game.explode(new Vector3(0, 0.03, 0.4)));
   let later = 0;
   for (let job = game.later.shift(); job; job = game.later.shift()) later = Math.max(later, time(job));
-  return { now, later };
+  return { before, now, later };
 }
 
 function litter(game: Game): void {
@@ -70,12 +78,10 @@ function litter(game: Game): void {
 }
 
 const times = (game: Game, work: (game: Game) => void) =>
-  Array.from({ length: 60 }, () => time(() => work(game)));
+  Array.from({ length: FRAMES }, () => time(() => work(game)));
 
 function time(work: () => void): number {
   const start = performance.now();
   work();
   return performance.now() - start;
 }
-
-const middle = (values: number[]) => values.toSorted((a, b) => a - b)[values.length >> 1];

@@ -1,12 +1,13 @@
-// cars.ts: what ten driven cars cost, against two people who stand there and ten motorbikes that somebody rides.
+// cars.ts: what ten driven cars cost, against two busy people who stand there and ten motorbikes that somebody rides.
 
 import { addMind, live } from '../../game/src/body/mind/trial';
 import { H } from '../../game/src/body/ragdoll/trial';
 import { addCar, driven, press, roadHub, roll } from '../../game/src/cars/trial';
 import type { Game } from '../../game/src/game';
 import type { VehicleKind } from '../../game/src/world/course';
+import { keepBusy } from './busy';
 import type { Row } from './rows';
-import { bestRound } from './timing';
+import { bestRounds } from './timing';
 
 const CARS = 10;
 const SLOW = 8; // m/s
@@ -15,23 +16,23 @@ const ROUNDS = 8;
 
 export function benchCars(): Row[] {
   const road = driving('sedan', 'ev');
-  const cars = perFrame(() => {
-    for (let frame = 0; frame < FRAMES; frame++) drive(road);
-  });
-  const growth = heapGrowth(road);
   const track = driving('moto');
-  const bikes = perFrame(() => {
-    for (let frame = 0; frame < FRAMES; frame++) drive(track);
-  });
   const street = roadHub();
   for (const z of [-9, -7]) addMind(street, { z });
   live(street, 2);
-  const people = perFrame(() => live(street, 2 * H * FRAMES));
+  const [cars, bikes, people] = perFrame(
+    () => drive(road),
+    () => drive(track),
+    () => {
+      keepBusy(street);
+      live(street, 2 * H);
+    },
+  );
   return [
     { what: `${CARS} driven cars`, value: cars, unit: 'ms per frame' },
     { what: '2 people who stand', value: people, unit: 'ms per frame' },
     { what: 'cars / people', value: cars / people, unit: '(goal: below 1)' },
-    { what: 'heap growth', value: growth, unit: 'KB per 600 frames' },
+    { what: 'heap growth', value: heapGrowth(road), unit: 'KB per 600 frames' },
     { what: `${CARS} ridden motorbikes`, value: bikes, unit: 'ms per frame' },
     { what: 'motorbikes / cars', value: bikes / cars, unit: '(goal: below 1)' },
     { what: 'heap growth, motorbikes', value: heapGrowth(track), unit: 'KB per 600 frames' },
@@ -46,19 +47,20 @@ function emergencyBrake(people: number): Row[] {
   if (!tech) throw new Error('An electric car without its electronics.');
   for (let i = 0; i < 40; i++) addMind(crowd, { x: 3 * (i % 8) - 10, z: 4 * (i >> 3) + 10 });
   press(tech.car, { throttle: 1, steer: 1 });
-  const ms = [false, true].map((on) => {
-    tech.aeb = on;
-    return perFrame(() => {
-      for (let frame = 0; frame < FRAMES; frame++) driveAmong(crowd);
-    });
-  });
+  const [without, withIt] = perFrame(
+    ...[false, true].map((on) => () => {
+      tech.aeb = on;
+      driveAmong(crowd);
+    }),
+  );
+  tech.aeb = true;
   const grown = heapGrowth(crowd, driveAmong);
   tech.aeb = false;
-  const without = heapGrowth(crowd, driveAmong);
+  const usual = heapGrowth(crowd, driveAmong);
   return [
-    { what: 'emergency braking among 40 people', value: ms[1] - ms[0], unit: 'ms per frame' },
-    { what: 'emergency braking / people', value: (ms[1] - ms[0]) / people, unit: '(goal: below 1)' },
-    { what: 'heap growth by emergency braking', value: grown - without, unit: 'KB per 600 frames' },
+    { what: 'emergency braking among 40 people', value: withIt - without, unit: 'ms per frame' },
+    { what: 'emergency braking / people', value: (withIt - without) / people, unit: '(goal: below 1)' },
+    { what: 'heap growth by emergency braking', value: grown - usual, unit: 'KB per 600 frames' },
   ];
 }
 
@@ -90,7 +92,13 @@ function drive(game: Game): void {
   }
 }
 
-const perFrame = (work: () => void): number => bestRound(ROUNDS, work) / FRAMES;
+/** Milliseconds for each kind of frame. */
+function perFrame(...frames: (() => void)[]): number[] {
+  const rounds = frames.map((frame) => () => {
+    for (let n = 0; n < FRAMES; n++) frame();
+  });
+  return bestRounds(ROUNDS, ...rounds).map((ms) => ms / FRAMES);
+}
 
 /** What is thrown away, too: as long as the collector sleeps the heap only grows. */
 function heapGrowth(game: Game, work = drive): number {

@@ -1,4 +1,4 @@
-// highway.ts: what people cost who ride in the traffic of the highway, against some who only stand there.
+// highway.ts: what people cost who ride in the traffic of the highway, against busy ones who stand there.
 
 import { addMind, live } from '../../game/src/body/mind/trial';
 import { addCar, roadHub } from '../../game/src/cars/trial';
@@ -8,32 +8,50 @@ import { Highway } from '../../game/src/scenarios/highway/highway';
 import { boardNext } from '../../game/src/scenarios/highway/launch';
 import { highway } from '../../game/src/world/maps/highway/highway';
 import { World } from '../../game/src/world/world';
+import { keepBusy } from './busy';
 import type { Row } from './rows';
 import { seeded } from './seeded';
-import { bestRound } from './timing';
+import { bestRounds } from './timing';
 
 const CARS = 13;
 const RIDERS = 39;
 const STAND = 10;
+const COMPILED = 8; // s of play until the code is as it stays: by then half of the traffic has left
+const WARM_UP = 1; // s
 const ROUNDS = 25;
 const FRAMES = 5; // of a round: a busy machine leaves some of these alone
+const FRAME = 1 / 60; // s
 
 export function benchHighway(): Row[] {
-  const [riders, drives] = seeded(() => {
-    const { game, hw } = traffic();
-    return [game.creatures.length, perFrame(game, (dt) => hw.update(dt, dt))];
-  });
-  const stand = seeded(() => {
-    const { game } = road();
-    for (let i = 0; i < STAND; i++) addMind(game, { x: 18, z: 3 * i - 15 }).h.stayPut = true;
-    return perFrame(game);
-  });
+  return seeded(measure);
+}
+
+function measure(): Row[] {
+  const street = road().game;
+  for (let i = 0; i < STAND; i++) addMind(street, { x: 18, z: 3 * i - 15 }).h.stayPut = true;
+  ride(traffic(), COMPILED);
+  wait(street, COMPILED);
+  const full = traffic();
+  const { game } = full;
+  ride(full, WARM_UP);
+  const [drives, stand] = bestRounds(
+    ROUNDS,
+    () => ride(full, FRAMES * FRAME),
+    () => wait(street, FRAMES * FRAME),
+  ).map((ms) => ms / FRAMES);
+  const riders = game.creatures.length;
+  const each = drives / riders / (stand / STAND);
   return [
     { what: `${riders} riders in ${CARS} moving cars`, value: drives, unit: 'ms per frame' },
     { what: `${STAND} people who stand`, value: stand, unit: 'ms per frame' },
-    { what: 'riders / people who stand', value: drives / stand, unit: '(goal: at most 1)' },
+    { what: 'a rider, with a share of the car / one who stands', value: each, unit: '(goal: below 0.75)' },
   ];
 }
+
+const ride = ({ game, hw }: ReturnType<typeof road>, seconds: number) =>
+  live(game, seconds, () => hw.update(FRAME, FRAME));
+
+const wait = (street: Game, seconds: number) => live(street, seconds, () => keepBusy(street));
 
 /** The player is on the footbridge, and all vehicles are out of sight. */
 function road(): { game: Game; hw: Highway } {
@@ -60,11 +78,4 @@ function traffic(): { game: Game; hw: Highway } {
     while (T.waiting.length > 0) boardNext(hw, T);
   }
   return { game, hw };
-}
-
-function perFrame(game: Game, each?: (dt: number) => void): number {
-  const dt = 1 / 60;
-  const frame = () => each?.(dt);
-  live(game, 1, frame);
-  return bestRound(ROUNDS, () => live(game, FRAMES * dt, frame)) / FRAMES;
 }

@@ -1,4 +1,5 @@
-// people.ts: what it costs to put up women, each with a body of her own, against men, who share one.
+// people.ts: what it costs to put up women, each with a face and so a mesh of her own, beside men, who share one. It cannot
+// come near theirs; but who appears while people play must not hold up the frame.
 
 import { Vector3 } from 'three';
 import { femaleNpc } from '../../game/src/body/design/person';
@@ -9,18 +10,18 @@ import { addPerson, labHub, play } from '../../game/src/body/human/test-hub';
 import type { Row } from './rows';
 
 const CROWD = 30;
-const ROUNDS = 5;
+const ROUNDS = 10;
 
 export function benchPeople(): Row[] {
-  const men = Array.from({ length: ROUNDS }, () => crowd(false)).reduce(least);
-  const women = Array.from({ length: ROUNDS }, () => crowd(true)).reduce(least);
+  const rounds = Array.from({ length: ROUNDS }, () => [crowd(false), crowd(true)]); // they take turns
+  const [men, women] = [0, 1].map((who) => rounds.map((round) => round[who]).reduce(least));
   return [
-    { what: '30 men put up', value: men[0], unit: 'ms' },
-    { what: '30 women put up', value: women[0], unit: 'ms (goal: 3 times as long)' },
-    { what: 'first ray at each of 30 men', value: men[1], unit: 'ms' },
-    { what: 'first ray at each of 30 women', value: women[1], unit: 'ms (goal: 3 times as long)' },
-    { what: 'a frame of 30 men', value: men[2], unit: 'ms' },
-    { what: 'a frame of 30 women', value: women[2], unit: 'ms' },
+    { what: 'a man put up', value: men[0] / CROWD, unit: 'ms' },
+    { what: 'a woman put up', value: women[0] / CROWD, unit: 'ms (goal: below 4)' },
+    { what: 'first ray at a man', value: men[1] / CROWD, unit: 'ms' },
+    { what: 'first ray at a woman', value: women[1] / CROWD, unit: 'ms (goal: below 0.5)' },
+    { what: `a frame of ${CROWD} men`, value: men[2], unit: 'ms' },
+    { what: `a frame of ${CROWD} women`, value: women[2], unit: 'ms' },
   ];
 }
 

@@ -7,58 +7,62 @@ import { H, limpBody, run, standingBody, type TrialBox, trialWorld } from '../..
 import { S } from '../../game/src/core/settings';
 import { fallenRigidRagdoll } from './rigid-ragdoll';
 import type { Row } from './rows';
-import { bestRound } from './timing';
+import { bestRounds } from './timing';
 
 const CROWDS = [1, 12, 33];
 const ROUNDS = 12;
 const STEPS = 3000; // of one body, per round
 
 export async function benchRagdoll(): Promise<Row[]> {
-  const people = [
-    ...CROWDS.map((n) => timePeople(`${n} standing`, crowd(n, standing))),
-    ...CROWDS.map((n) => timePeople(`${n} lying`, crowd(n, lying))),
-    timePeople('1 standing between walls, table and stairs', [standing(trialWorld(FURNITURE), 0, 0)]),
+  const people: [what: string, people: Ragdoll[]][] = [
+    ...CROWDS.map((n): [string, Ragdoll[]] => [`${n} standing`, crowd(n, standing)]),
+    ...CROWDS.map((n): [string, Ragdoll[]] => [`${n} lying`, crowd(n, lying)]),
+    ['1 standing between walls, table and stairs', [standing(trialWorld(FURNITURE), 0, 0)]],
   ];
-  const slowest = Math.max(...people.map(({ value }) => value));
-  const growth = heapGrowth();
-  S.body.ragdollV2 = true;
-  const small = [
-    timePeople('1 standing, by small steps', crowd(1, standing)),
-    timePeople('1 lying, by small steps', crowd(1, lying)),
+  const small: typeof people = [
+    ['1 standing, by small steps', crowd(1, standing)],
+    ['1 lying, by small steps', crowd(1, lying)],
   ];
-  S.body.ragdollV2 = false;
   const stepRigid = await fallenRigidRagdoll(H);
-  const rigid = perStep(() => {
-    for (let n = 0; n < STEPS; n++) stepRigid();
-  });
+  const [rigid, ...times] = bestRounds(
+    ROUNDS,
+    () => {
+      for (let n = 0; n < STEPS; n++) stepRigid();
+    },
+    ...people.map(([, each]) => stepsOf(each)),
+    ...small.map(([, each]) => stepsOf(each, true)),
+  ).map((ms) => (1000 * ms) / STEPS);
+  const slowest = Math.max(...times.slice(0, people.length));
   return [
-    ...people,
-    ...small,
-    { what: 'heap growth', value: growth, unit: 'KB per 10,000 substeps' },
+    ...[...people, ...small].map(([what], i) => ({
+      what,
+      value: times[i],
+      unit: 'us per person and substep',
+    })),
+    { what: 'heap growth', value: heapGrowth(), unit: 'KB per 10,000 substeps' },
     { what: 'plain rigid-body ragdoll', value: rigid, unit: 'us per body and substep' },
     { what: 'slowest person / rigid-body ragdoll', value: slowest / rigid, unit: '(goal: below 0.25)' },
     {
       what: 'standing by small steps / rigid-body ragdoll',
-      value: small[0].value / rigid,
+      value: times[people.length] / rigid,
       unit: '(goal: below 0.4)',
     },
   ];
 }
 
-function timePeople(what: string, people: Ragdoll[]): Row {
+/** Does STEPS of one of them, all in all. */
+function stepsOf(people: readonly Ragdoll[], bySmallSteps = false): () => void {
   const creatures = people.map((rag) => ({ rag }));
   const substeps = Math.ceil(STEPS / people.length);
-  const value = perStep(() => {
+  return () => {
+    S.body.ragdollV2 = bySmallSteps;
     for (let n = 0; n < substeps; n++) {
       for (const person of people) person.step(H);
       collideCreatures(creatures, H);
     }
-  });
-  return { what, value, unit: 'us per person and substep' };
+    S.body.ragdollV2 = false;
+  };
 }
-
-/** Microseconds for one of STEPS, in the best round. */
-const perStep = (work: () => void): number => (bestRound(ROUNDS, work) * 1000) / STEPS;
 
 type Place = (world: ReturnType<typeof trialWorld>, x: number, z: number) => Ragdoll;
 

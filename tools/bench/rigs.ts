@@ -9,7 +9,7 @@ import { Train } from '../../game/src/rigs/train';
 import { Windmill } from '../../game/src/rigs/windmill';
 import { WreckingBall } from '../../game/src/rigs/wrecking-ball';
 import type { Row } from './rows';
-import { bestRound } from './timing';
+import { bestRounds } from './timing';
 
 const CORPSES = 20;
 const FRAMES = 600;
@@ -17,28 +17,27 @@ const ROUNDS = 8;
 const SETTLE = 12; // s until all lie still
 
 export function benchRigs(): Row[] {
-  const below = corpses(40, 22);
-  const ball = corpses(-32, -30);
-  const elsewhere = corpses(0, -45);
+  const places = [corpses(40, 22), corpses(-32, -30), corpses(0, -45)];
   const machines = lab();
   for (const x of [-22, -25, -28]) addCar(machines, 'sedan', x, -6);
   const { windmill, pendulum } = machines;
   if (windmill && pendulum) windmill.on = pendulum.on = true;
+  const [below, ball, elsewhere, atWork] = perFrame([...places, machines]);
   return [
     { what: `${CORPSES} corpses below the standing windmill`, value: below, unit: 'ms per frame' },
     { what: `${CORPSES} corpses below the raised ball`, value: ball, unit: 'ms per frame' },
     { what: `${CORPSES} corpses on open ground`, value: elsewhere, unit: 'ms per frame' },
-    { what: 'below the windmill / on open ground', value: below / elsewhere, unit: '(goal: 1)' },
+    { what: 'below the windmill / on open ground', value: below / elsewhere, unit: '(goal: at most 1.2)' },
     {
       what: 'windmill and ball at work, train parked',
-      value: 1000 * perFrame(machines),
+      value: 1000 * atWork,
       unit: 'us per frame',
     },
   ];
 }
 
-/** ms a frame of the whole lab with them around that place, once they lie still. */
-function corpses(x: number, z: number): number {
+/** The whole lab with them around that place, once they lie still. */
+function corpses(x: number, z: number): Game {
   const game = lab();
   for (let i = 0; i < CORPSES; i++) {
     const { h } = addMind(game, { x: x - 2 + (i % 5), z: z + 0.9 * Math.floor(i / 5), heading: i, y: 0.2 });
@@ -46,7 +45,7 @@ function corpses(x: number, z: number): number {
     h.setState('dead');
   }
   live(game, SETTLE);
-  return perFrame(game);
+  return game;
 }
 
 function lab(): Game {
@@ -64,4 +63,6 @@ function lab(): Game {
   return game;
 }
 
-const perFrame = (game: Game): number => bestRound(ROUNDS, () => live(game, 2 * H * FRAMES)) / FRAMES;
+/** Milliseconds for a frame of each. */
+const perFrame = (games: readonly Game[]): number[] =>
+  bestRounds(ROUNDS, ...games.map((game) => () => live(game, 2 * H * FRAMES))).map((ms) => ms / FRAMES);

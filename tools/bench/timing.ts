@@ -13,6 +13,15 @@ export function bestRound(rounds: number, work: () => void): number {
   return best;
 }
 
+/** The same for each of these. They take turns, so that whatever else the machine does slows all of them alike. */
+export function bestRounds(rounds: number, ...works: (() => void)[]): number[] {
+  const best = works.map(() => Number.POSITIVE_INFINITY);
+  for (let round = 0; round < rounds; round++) {
+    for (const [i, work] of works.entries()) best[i] = Math.min(best[i], bestRound(1, work));
+  }
+  return best;
+}
+
 const BESIDE = 5; // frames before, and as many after
 
 /** How many times as long as the usual one beside it the worst frame takes. `times`: when each began, ms. */

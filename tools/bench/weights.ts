@@ -1,11 +1,12 @@
-// weights.ts: what an iron ball costs per physics substep among thirty people, against a person who stands.
+// weights.ts: what an iron ball costs per physics substep among thirty people, against a busy person who stands.
 
 import { TrialCreature, trialGame } from '../../game/src/body/creature/trial';
 import { H } from '../../game/src/body/ragdoll/trial';
 import { P } from '../../game/src/body/skeleton/particles';
 import { Restraints } from '../../game/src/handling/restraints';
+import { keepBusy } from './busy';
 import type { Row } from './rows';
-import { bestRound } from './timing';
+import { bestRounds } from './timing';
 
 const PEOPLE = 30;
 const WEIGHTS = 10;
@@ -21,10 +22,15 @@ export function benchWeights(): Row[] {
   const restraints = new Restraints(game);
   for (const person of crowd) person.update(H);
   for (const person of crowd.slice(0, WEIGHTS)) restraints.addWeight(person, P.ANK_L);
-  const person = perStep(PEOPLE, () => {
-    for (const { rag } of crowd) rag.step(H);
-  });
-  const weight = perStep(WEIGHTS, () => restraints.step(H));
+  const [people, weights] = perStep(
+    () => {
+      keepBusy({ creatures: crowd });
+      for (const { rag } of crowd) rag.step(H);
+    },
+    () => restraints.step(H),
+  );
+  const person = people / PEOPLE;
+  const weight = weights / WEIGHTS;
   return [
     { what: `one of ${PEOPLE} people who stand close together`, value: person, unit: 'us per substep' },
     { what: 'a ball at the foot of one of them', value: weight, unit: 'us per substep' },
@@ -32,10 +38,10 @@ export function benchWeights(): Row[] {
   ];
 }
 
-/** Microseconds for one of `many`. */
-function perStep(many: number, step: () => void): number {
-  const ms = bestRound(ROUNDS, () => {
+/** Microseconds for each kind of step. */
+function perStep(...steps: (() => void)[]): number[] {
+  const rounds = steps.map((step) => () => {
     for (let n = 0; n < STEPS; n++) step();
   });
-  return (1000 * ms) / (STEPS * many);
+  return bestRounds(ROUNDS, ...rounds).map((ms) => (1000 * ms) / STEPS);
 }

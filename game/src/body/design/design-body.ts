@@ -35,11 +35,9 @@ export function shapeKey(k: YoxiData): string {
 
 function shape(k: YoxiData): MeshBody {
   const standard = HUMAN_BODY;
-  const pos = bareHeaded().slice();
+  const figure = figureOf(k);
+  const pos = figure.pos.slice();
   designFace(pos, k);
-  const skin = { pos, si: standard.si, sw: standard.sw };
-  inflate(skin, k.weight, FACE_RANGES.head[0]);
-  if (k.sex) feminize(skin);
 
   const geometry = new BufferGeometry();
   shadeBody(HUMAN);
@@ -48,7 +46,7 @@ function shape(k: YoxiData): MeshBody {
   }
   geometry.setIndex(standard.geometry.index);
   geometry.setAttribute('position', new BufferAttribute(pos, 3));
-  geometry.setAttribute('normal', new BufferAttribute(normalsOf(pos), 3));
+  geometry.setAttribute('normal', new BufferAttribute(withFace(figure.normals, pos), 3));
   const regionArr = standard.regionArr.slice();
   const own = ['position', 'normal'];
   if (k.hair === 0) {
@@ -59,6 +57,25 @@ function shape(k: YoxiData): MeshBody {
   const body: MeshBody = { ...standard, geometry, pos, regionArr, own, eye: eyeOf(k), rings: trunkRings(k) };
   sharePatches(standard, body);
   return body;
+}
+
+/** A body of somebody's build, still with the standard face: neither changes a vertex of the other. */
+interface Figure {
+  pos: Float32Array;
+  normals: Float32Array;
+}
+
+const figures = new Recent<Figure>(6);
+
+/** Many women are of one build: only their faces are shaped one by one. */
+function figureOf({ weight, sex }: YoxiData): Figure {
+  return figures.get(`${weight} ${sex}`, () => {
+    const pos = bareHeaded().slice();
+    const skin = { pos, si: HUMAN_BODY.si, sw: HUMAN_BODY.sw };
+    inflate(skin, weight, FACE_RANGES.head[0]);
+    if (sex) feminize(skin);
+    return { pos, normals: normalsOf(pos) };
+  });
 }
 
 let bare: Float32Array | undefined;
@@ -81,10 +98,17 @@ function shaveHead(regions: Uint8Array): void {
 
 // ---- normals
 
-/** What the standard mesh's normals are corrected against; vertices at one place count as one. */
+/** Vertices, and all triangles that their normals depend on; vertices at one place count as one. */
+interface Patch {
+  verts: Int32Array;
+  corners: Int32Array; // three places a triangle
+}
+
+/** What the standard mesh's normals are corrected against. */
 interface Surface {
   at: Int32Array; // of each vertex, the first one at its place; -1 on torn faces, which keep their normals
-  corners: Int32Array; // of all triangles of the skin
+  skin: Patch;
+  face: Patch; // what a design's face can turn
   normals: Float32Array; // plain ones of the standard shape
 }
 
@@ -108,12 +132,30 @@ function standardSurface(): Surface {
     if (isCutFace(triCut[t])) continue;
     for (let i = 3 * t; i < 3 * t + 3; i++) corners.push(place(idx[i]));
   }
-  surface = { at, corners: Int32Array.from(corners), normals: new Float32Array() };
-  surface.normals = plainNormals(surface, pos);
+  const skin = {
+    verts: Int32Array.from(at.keys()).filter((v) => at[v] >= 0),
+    corners: Int32Array.from(corners),
+  };
+  surface = { at, skin, face: faceOf(at, skin), normals: plainNormals(skin, pos) };
   return surface;
 }
 
-function plainNormals({ corners }: Surface, pos: Float32Array): Float32Array {
+function faceOf(at: Int32Array, { verts, corners }: Patch): Patch {
+  const [first, end] = [FACE_RANGES.head[0], FACE_RANGES.ear[1][1]];
+  const moved = new Set(verts.filter((v) => v >= first && v < end).map((v) => at[v]));
+  const turned = new Set(trianglesAt(corners, moved));
+  return { verts: verts.filter((v) => turned.has(at[v])), corners: trianglesAt(corners, turned) };
+}
+
+/** The corners of all triangles that have one at these places. */
+function trianglesAt(corners: Int32Array, places: ReadonlySet<number>): Int32Array {
+  return corners.filter((_, i) => {
+    const a = i - (i % 3);
+    return places.has(corners[a]) || places.has(corners[a + 1]) || places.has(corners[a + 2]);
+  });
+}
+
+function plainNormals({ corners }: Patch, pos: Float32Array): Float32Array {
   const out = new Float32Array(pos.length);
   for (let i = 0; i < corners.length; i += 3) {
     const a = 3 * corners[i];
@@ -146,17 +188,27 @@ function unit(n: Float32Array, o: number): void {
   n[o + 2] /= length;
 }
 
-/** The standard normals, softened where parts join, turned as the surface has turned. */
 function normalsOf(pos: Float32Array): Float32Array {
-  const standard = standardSurface();
-  const { at, normals: before } = standard;
-  const now = plainNormals(standard, pos);
   const out = new Float32Array(HUMAN_BODY.geometry.attributes.normal.array);
-  for (let v = 0; v < at.length; v++) {
+  turnNormals(out, pos, standardSurface().skin);
+  return out;
+}
+
+/** A figure's normals, with those of the face that it has got. */
+function withFace(normals: Float32Array, pos: Float32Array): Float32Array {
+  const out = normals.slice();
+  turnNormals(out, pos, standardSurface().face);
+  return out;
+}
+
+/** The standard normals, softened where parts join, turned as the surface has turned. */
+function turnNormals(out: Float32Array, pos: Float32Array, patch: Patch): void {
+  const { at, normals: before } = standardSurface();
+  const standard = HUMAN_BODY.geometry.attributes.normal.array;
+  const now = plainNormals(patch, pos);
+  for (const v of patch.verts) {
     const place = 3 * at[v];
-    if (place < 0) continue;
-    for (let k = 0; k < 3; k++) out[3 * v + k] += now[place + k] - before[place + k];
+    for (let k = 0; k < 3; k++) out[3 * v + k] = standard[3 * v + k] + (now[place + k] - before[place + k]);
     unit(out, 3 * v);
   }
-  return out;
 }

@@ -73,22 +73,29 @@ interface FaceRegion {
   y: number;
   wide: number; // m to either side
   high: number;
-  move(k: YoxiData, x: number, y: number, to: Moved): void;
+  /** What a design makes of it. */
+  shaped(k: YoxiData): Move;
 }
+
+type Move = (x: number, y: number, to: Moved) => void;
 
 const eyeRegion = (side: 1 | -1): FaceRegion => ({
   x: side * EYE.c[0],
   y: EYE.c[1],
   wide: 0.014,
   high: 0.009,
-  move(k, x, y, to) {
+  shaped(k) {
     const [wide, high, tilt, drop] = STYLE_T.eye[k.eye];
     const size = 1 + 0.09 * k.eyeS;
-    const dx = ((x - side * EYE.c[0]) * size * wide) / STYLE_T.eye[0][0];
-    const dy = ((y - EYE.c[1]) * size * high) / STYLE_T.eye[0][1];
     const angle = side * RAD * (tilt + 5 * k.eyeR);
-    to.x = side * (EYE.c[0] + 0.0022 * k.eyeX) + dx * Math.cos(angle) - dy * Math.sin(angle);
-    to.y = EYE.c[1] + 0.0025 * k.eyeY - drop + dx * Math.sin(angle) + dy * Math.cos(angle);
+    const cos = Math.cos(angle);
+    const sin = Math.sin(angle);
+    return (x, y, to) => {
+      const dx = ((x - side * EYE.c[0]) * size * wide) / STYLE_T.eye[0][0];
+      const dy = ((y - EYE.c[1]) * size * high) / STYLE_T.eye[0][1];
+      to.x = side * (EYE.c[0] + 0.0022 * k.eyeX) + dx * cos - dy * sin;
+      to.y = EYE.c[1] + 0.0025 * k.eyeY - drop + dx * sin + dy * cos;
+    };
   },
 });
 
@@ -99,13 +106,15 @@ const NOSE: FaceRegion = {
   y: 1.63,
   wide: 0.013,
   high: 0.013,
-  move(k, x, y, to) {
+  shaped(k) {
     const [wide, projection, high, raised] = STYLE_T.nose[k.nose];
     const size = 1 + 0.1 * k.noseS;
-    const tip = Math.exp(-((x / 0.01) ** 2) - ((y - TIP) / 0.012) ** 2);
-    to.x = x * wide * size;
-    to.y = 1.635 + (y - 1.635) * high * size + 0.0025 * k.noseY + raised * tip;
-    to.height = 1 + (projection * size - 1) * tip;
+    return (x, y, to) => {
+      const tip = Math.exp(-((x / 0.01) ** 2) - ((y - TIP) / 0.012) ** 2);
+      to.x = x * wide * size;
+      to.y = 1.635 + (y - 1.635) * high * size + 0.0025 * k.noseY + raised * tip;
+      to.height = 1 + (projection * size - 1) * tip;
+    };
   },
 };
 
@@ -116,17 +125,20 @@ const MOUTH: FaceRegion = {
   y: LIPS,
   wide: 0.022,
   high: 0.009,
-  move(k, x, y, to) {
+  shaped(k) {
     const [wide, thick, raised, pout] = STYLE_T.mouth[k.mouth];
     const size = 1 + 0.1 * k.mouthS;
-    to.x = x * (k.sex ? Math.max(wide, 0.9) : wide) * size;
-    const corner = Math.min(1.5, (to.x / 0.02) ** 2);
-    to.y = LIPS + 0.0025 * k.mouthY + (y - LIPS) * thick * size + raised * corner;
-    to.out = pout - 0.002 * corner * (wide - 1);
+    return (x, y, to) => {
+      to.x = x * (k.sex ? Math.max(wide, 0.9) : wide) * size;
+      const corner = Math.min(1.5, (to.x / 0.02) ** 2);
+      to.y = LIPS + 0.0025 * k.mouthY + (y - LIPS) * thick * size + raised * corner;
+      to.out = pout - 0.002 * corner * (wide - 1);
+    };
   },
 };
 
 const REGIONS = [eyeRegion(1), eyeRegion(-1), NOSE, MOUTH];
+const movesOf = (k: YoxiData): Move[] => REGIONS.map((region) => region.shaped(k));
 const RESTS = 0.05; // m from all features
 const SHAPED = 0.02; // m from which the face's shape has its full effect
 
@@ -137,17 +149,18 @@ const one: Moved = { x: 0, y: 0, out: 0, height: 1 };
 const place: Moved = { x: 0, y: 0, out: 0, height: 1 };
 
 /** Where the point (x, y) of a face's front goes; `front`: 0 beside and behind the face. One record for all. */
-function moveOnFace(k: YoxiData, x: number, y: number, front: number): Moved {
+function moveOnFace(face: number, moves: readonly Move[], x: number, y: number, front: number): Moved {
   let sum = 0;
   let nearest = RESTS;
   place.x = place.y = place.out = place.height = 0;
-  for (const region of REGIONS) {
+  for (let i = 0; i < REGIONS.length; i++) {
+    const region = REGIONS[i];
     const nx = clampTo(x, region.x, region.wide);
     const ny = clampTo(y, region.y, region.high);
     const d = Math.hypot(x - nx, y - ny);
     one.out = 0;
     one.height = 1;
-    region.move(k, nx, ny, one);
+    moves[i](nx, ny, one);
     const weight = 1 / Math.max(d, 1e-5) ** 2;
     sum += weight;
     place.x += weight * (one.x - nx);
@@ -158,7 +171,7 @@ function moveOnFace(k: YoxiData, x: number, y: number, front: number): Moved {
   }
   const follows = (front * (1 - smoothstep(0, RESTS, nearest))) / sum;
   const shaped = 1 - front * (1 - smoothstep(0, SHAPED, nearest));
-  place.x = x + follows * place.x + shaped * x * (faceW(k.face, y) - 1);
+  place.x = x + follows * place.x + shaped * x * (faceW(face, y) - 1);
   place.y = y + follows * place.y;
   place.out *= follows;
   place.height = 1 + follows * place.height;
@@ -203,10 +216,12 @@ export function designFace(pos: Float32Array, design: YoxiData): void {
   const { head, lips, nose, eye, brow, ear } = FACE_RANGES;
   const k = ofSex(design);
   if (k.sex) soften(pos, head);
-  for (const part of [head, lips, nose, ...eye]) slide(pos, part, k);
+  const moves = movesOf(k);
+  for (const part of [head, lips, nose, ...eye]) slide(pos, part, k.face, moves);
   for (let v = nose[0]; v < nose[1]; v++) pos[3 * v + 2] -= CORE;
+  const relief = frontRelief(pos, k.face);
   brow.forEach((part, i) => {
-    shapeBrow(pos, part, k, i === 0 ? 1 : -1);
+    shapeBrow(pos, part, k, i === 0 ? 1 : -1, relief);
   });
   ear.forEach((part, i) => {
     shapeEar(pos, part, k, i === 0 ? 1 : -1);
@@ -215,7 +230,7 @@ export function designFace(pos: Float32Array, design: YoxiData): void {
 
 const CORE = 0.01; // m that the nose's core lies deeper, or a flat nose would show it
 
-function slide(pos: Float32Array, [first, end]: VertexRange, k: YoxiData): void {
+function slide(pos: Float32Array, [first, end]: VertexRange, face: number, moves: readonly Move[]): void {
   for (let o = 3 * first; o < 3 * end; o += 3) {
     const x = pos[o];
     const y = pos[o + 1];
@@ -223,14 +238,14 @@ function slide(pos: Float32Array, [first, end]: VertexRange, k: YoxiData): void 
     const [, rx] = headRing(y);
     const front = smoothstep(0.01, 0.05, z) * (1 - smoothstep(0.7, 0.95, Math.abs(x) / rx));
     if (front === 0) {
-      pos[o] = x * faceW(k.face, y);
+      pos[o] = x * faceW(face, y);
       continue;
     }
     const egg = faceZ(0, x, y);
-    const to = moveOnFace(k, x, y, front);
+    const to = moveOnFace(face, moves, x, y, front);
     pos[o] = to.x;
     pos[o + 1] = to.y;
-    pos[o + 2] = faceZ(k.face, to.x, to.y) + to.height * (z - egg) + to.out;
+    pos[o + 2] = faceZ(face, to.x, to.y) + to.height * (z - egg) + to.out;
   }
 }
 
@@ -238,12 +253,18 @@ function slide(pos: Float32Array, [first, end]: VertexRange, k: YoxiData): void 
 export function eyeOf(design: YoxiData): [x: number, y: number, z: number] {
   const k = ofSex(design);
   const [x, y, z] = EYE.c;
-  const to = moveOnFace(k, x, y, 1);
+  const to = moveOnFace(k.face, movesOf(k), x, y, 1);
   return [to.x, to.y, faceZ(k.face, to.x, to.y) + z - faceZ(0, x, y)];
 }
 
 /** Brows go their own way, and lie on the skin wherever they come to. */
-function shapeBrow(pos: Float32Array, [first, end]: VertexRange, k: YoxiData, side: 1 | -1): void {
+function shapeBrow(
+  pos: Float32Array,
+  [first, end]: VertexRange,
+  k: YoxiData,
+  side: 1 | -1,
+  relief: Float64Array,
+): void {
   const [wide, high, tilt, arch] = STYLE_T.brow[k.brow];
   const [cx, cy] = BROW.c;
   const size = 1 + 0.09 * k.browS;
@@ -258,23 +279,36 @@ function shapeBrow(pos: Float32Array, [first, end]: VertexRange, k: YoxiData, si
     const y = cy + 0.0025 * k.browY + dx * Math.sin(angle) + dy * Math.cos(angle);
     pos[o] = x;
     pos[o + 1] = y;
-    pos[o + 2] = skinAt(pos, k.face, x, y) + lift;
+    pos[o + 2] = skinAt(relief, k.face, x, y) + lift;
   }
 }
 
-/** How far in front the moved skin lies: the egg, and the relief of the vertices around. */
-function skinAt(pos: Float32Array, face: number, x: number, y: number): number {
+/** The moved skin in front: x, y and how far it stands out from the egg, vertex by vertex. */
+function frontRelief(pos: Float32Array, face: number): Float64Array {
   const [first, end] = FACE_RANGES.head;
-  let sum = 0;
-  let relief = 0;
+  const relief = new Float64Array(3 * (end - first));
+  let count = 0;
   for (let o = 3 * first; o < 3 * end; o += 3) {
-    const d2 = (pos[o] - x) ** 2 + (pos[o + 1] - y) ** 2;
-    if (d2 > NEAR ** 2 || pos[o + 2] < 0.03) continue;
+    if (pos[o + 2] < 0.03) continue;
+    relief[count++] = pos[o];
+    relief[count++] = pos[o + 1];
+    relief[count++] = pos[o + 2] - faceZ(face, pos[o], pos[o + 1]);
+  }
+  return relief.subarray(0, count);
+}
+
+/** How far in front the moved skin lies: the egg, and the relief of the vertices around. */
+function skinAt(relief: Float64Array, face: number, x: number, y: number): number {
+  let sum = 0;
+  let out = 0;
+  for (let o = 0; o < relief.length; o += 3) {
+    const d2 = (relief[o] - x) ** 2 + (relief[o + 1] - y) ** 2;
+    if (d2 > NEAR ** 2) continue;
     const weight = 1 / (d2 + 1e-7) ** 2;
     sum += weight;
-    relief += weight * (pos[o + 2] - faceZ(face, pos[o], pos[o + 1]));
+    out += weight * relief[o + 2];
   }
-  return faceZ(face, x, y) + (sum > 0 ? relief / sum : 0);
+  return faceZ(face, x, y) + (sum > 0 ? out / sum : 0);
 }
 
 const NEAR = 0.015; // m

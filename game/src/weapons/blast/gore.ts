@@ -45,7 +45,9 @@ export function queueGore(game: Game, blast: Blast, c: Creature, root: Vector3, 
   const { centre } = blast;
   const off = [...trunkOff(c, blast), ...limbsOff(c, blast)];
   const holes = holesIn(c, blast);
-  const torn: Torn = { game, c, centre: centre.clone(), root, off, belly: bellyOpens(c, centre), holes };
+  const belly = bellyOpens(c, centre);
+  if (off.length === 0 && holes.length === 0 && !belly) return; // like all who are some way off
+  const torn: Torn = { game, c, centre: centre.clone(), root, off, belly, holes };
   const cut: Job = () => tearOff(torn);
   cut.cut = true;
   putOff(game, [cut]);
