@@ -138,7 +138,9 @@ test('who is dragged to a broken window hangs there by the head or a hand; the t
 });
 
 test('an attendant without a mask takes a free seat, buckles up and puts one on', () => {
-  play('player 5,0; people; wait 0.5');
+  play('player 5,0; people');
+  for (const h of people()) if (!h.crew) game.remove(h);
+  play('wait 0.5');
   const crew = people().filter((h) => h.crew && h.pelvis.x < 0);
   play('plane win');
   expect(until(() => crew.every(({ _abMask, _belt }) => _abMask && _belt), 40)).toBe(true);

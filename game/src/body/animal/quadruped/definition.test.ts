@@ -147,16 +147,23 @@ function aside({ def, rag: { frames } }: TracedBody, id: string): { from: Vec3; 
 
 /** More entries than exits lie on a ray that leaves the point. */
 function isInside({ BODY: { pos, idx, triCut } }: Def, p: Vec3): boolean {
-  const ray: Vec3 = [0.13, 0.94, 0.31];
+  const [rx, ry, rz] = [0.13, 0.94, 0.31]; // a ray that meets no edge
+  const [x, y, z] = p;
+  /** On which side of the ray an edge passes. */
+  const side = (i: number, j: number): number => {
+    const [a, b] = [3 * idx[i], 3 * idx[j]];
+    const [ax, ay, az] = [pos[a] - x, pos[a + 1] - y, pos[a + 2] - z];
+    const [bx, by, bz] = [pos[b] - x, pos[b + 1] - y, pos[b + 2] - z];
+    return (ay * bz - az * by) * rx + (az * bx - ax * bz) * ry + (ax * by - ay * bx) * rz;
+  };
   const corner = (k: number): Vec3 => sub([pos[3 * idx[k]], pos[3 * idx[k] + 1], pos[3 * idx[k] + 2]], p);
   let depth = 0;
   for (let t = 0; t < triCut.length; t++) {
     if (triCut[t] !== NO_CUT) continue;
+    const facing = Math.sign(side(3 * t, 3 * t + 1));
+    if (side(3 * t + 1, 3 * t + 2) * facing <= 0 || side(3 * t + 2, 3 * t) * facing <= 0) continue;
     const [a, b, c] = [corner(3 * t), corner(3 * t + 1), corner(3 * t + 2)];
-    const out = cross(sub(b, a), sub(c, a));
-    const facing = Math.sign(dot(out, ray));
-    const sides = [dot(cross(a, b), ray), dot(cross(b, c), ray), dot(cross(c, a), ray)];
-    if (dot(out, a) * facing > 0 && sides.every((s) => s * facing > 0)) depth += facing;
+    if (dot(cross(sub(b, a), sub(c, a)), a) * facing > 0) depth += facing; // ahead
   }
   return depth > 0;
 }
