@@ -182,7 +182,7 @@ export class Human extends Creature {
   _bus?: BusExitRecord | null; // out of a bus
   _push?: number; // N, how hard it pushes a door when fresh
   _belt?: Seat | null; // fastened to it
-  _rocketHold?: number; // s of `time` until which a rocket kit holds it in the seat
+  _rocketHold?: number; // s of `time` until which a rocket kit or the airliner's belt holds it in the seat
   pilot?: number; // of an airliner: 1 the captain, 2 the first officer
   crew?: boolean; // of its cabin
   _abHome?: Seat | null; // its own seat aboard

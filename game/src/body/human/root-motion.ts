@@ -48,8 +48,9 @@ function walk(h: Human, dt: number): void {
     return;
   }
   if (jumps || drop > DROP_STEP) {
-    h._dropV += G * dt;
-    root.y -= h._dropV * dt;
+    const falls = Math.min(dt, S.sim.maxSubsteps / S.sim.physicsHz); // s: the body gets no further in a long frame
+    h._dropV += G * falls;
+    root.y -= h._dropV * falls;
     if (root.y <= ground) land(h, ground);
   } else root.y += clamp(-drop, -1.6 * dt, 2.2 * dt);
   loco.airT = h._dropV > 0 ? h._dropV / G : leavesEdge(h) ? TAKES_OFF : 0;
@@ -60,13 +61,12 @@ function walk(h: Human, dt: number): void {
 
 const LANDS = { speed: 0.7, runs: 0.3 }; // shares that are left
 
+/** Legs that have to take up the landing need a foot on the ground all the time: for a moment nobody runs on. */
 function land(h: Human, ground: number): void {
   const { loco } = h;
   loco.root.y = ground;
   h._dropV = 0;
   h._landedT = h.time;
-  if (!S.body.ragdollV2) return;
-  // Muscles that only the ground can help need a foot on it all the time to get up from the landing.
   loco.vel.multiplyScalar(LANDS.speed);
   loco._runB = Math.min(loco._runB, LANDS.runs);
 }
@@ -76,12 +76,13 @@ const TAKES_OFF = 1e-4; // s in the air
 /** A runner's last step off a wall would come down beside it. */
 function leavesEdge({ loco: { root, vel }, world }: Human): boolean {
   if (flat(vel.x, vel.z) < RUNS) return false;
-  const ground = world.groundAt(root.x + LAST_STEP * vel.x, root.z + LAST_STEP * vel.z, root.y + 0.4);
+  const ground = world.groundAt(root.x + LAST_STEP * vel.x, root.z + LAST_STEP * vel.z, root.y + CLIMBS);
   return root.y - ground > DROP_STEP;
 }
 
 const RUNS = 2.2; // m/s
 const LAST_STEP = 0.1; // s
+const CLIMBS = 1; // m in that time, up a stair: higher ground is no edge
 
 const FREE = { frames: 4, way: 0.05 }; // m
 

@@ -9,6 +9,7 @@ import type { Human } from '../human/human';
 import { isPerson } from '../human/person';
 import { enterCar, takesSeat } from './boarding';
 import type { Brain } from './brain';
+import { stairSpeed } from './edges';
 import { fightsOf } from './fights';
 
 const DRIED = 2.5; // s after climbing out of water, in which it gets up by itself
@@ -83,7 +84,7 @@ export function possessStand(b: Brain, input: PossessInput, dt: number, vmax: nu
   const walk = Math.min(vmax, 1.2 * S.body.walkSpeed);
   // Nobody runs backward: the body would turn into its way and take the view along.
   const back = mx * Math.sin(face) + mz * Math.cos(face) < BACKWARD;
-  const speed = input.sprint && !back ? vmax : walk;
+  const speed = input.sprint && !back ? Math.min(vmax, stairSpeed(h.world, loco.root, mx, mz)) : walk;
   want.set(mx, 0, mz).multiplyScalar(input.crouch ? speed / 2 : speed);
   if (input.crouch) loco.crouch = 0.5;
   h.face = face;

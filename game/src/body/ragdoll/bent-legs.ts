@@ -20,11 +20,11 @@ const BENT = 0.2;
 const HIP_STEP = 0.04;
 const FOOT_STEP = 0.06;
 
-// Directions of length 1: thigh, shin, and where the thigh's front would be if the hip had not turned. The sine of the knee's
-// bend comes last. They are read one number at a time: `const [x, y, z] = thigh` would allocate an iterator and its results.
+// Thigh and shin as directions of length 1, where the thigh's front would be if the hip had not turned, and the sine of the knee's
+// bend. They are read one number at a time: `const [x, y, z] = thigh` would allocate an iterator and its results.
 const thigh = new Float64Array(3);
 const shin = new Float64Array(3);
-const front = new Float64Array(3);
+const front = new Float64Array(4);
 const bend = new Float64Array(1);
 
 export type BentLeg = 'straight' | 'turned' | 'at ease';
@@ -66,18 +66,21 @@ function measure(x: Float32Array, { hip, ankle }: LegRow, knee: number): boolean
 
 /** The shin points away from the front of its thigh. Returns whether that is well inside the range. */
 function turnThigh(rag: Ragdoll, row: LegRow, knee: number, F: Float64Array): boolean {
-  if (!carryFront(row, F)) return true;
+  carryFront(row, F, thigh, front);
+  const rx = front[0];
+  const ry = front[1];
+  const rz = front[2];
+  const length = Math.sqrt(rx * rx + ry * ry + rz * rz);
+  if (front[3] < -0.85 || length <= 0.2) return true; // up along the trunk any turn would be the smallest
   const ax = thigh[0];
   const ay = thigh[1];
   const az = thigh[2];
   const sx = shin[0];
   const sy = shin[1];
   const sz = shin[2];
-  const rx = front[0];
-  const ry = front[1];
-  const rz = front[2];
+  const across = length * bend[0];
   const ahead = -(sx * rx + sy * ry + sz * rz);
-  if (ahead > HIP_COS * bend[0]) return ahead > HIP_INNER * bend[0];
+  if (ahead > HIP_COS * across) return ahead > HIP_INNER * across;
   const aside = -(sx * (ay * rz - az * ry) + sy * (az * rx - ax * rz) + sz * (ax * ry - ay * rx));
   const turned = Math.atan2(aside, ahead);
   const e = Math.min(HIP_STEP, Math.abs(turned) - HIP) * -Math.sign(turned);
@@ -88,16 +91,23 @@ function turnThigh(rag: Ragdoll, row: LegRow, knee: number, F: Float64Array): bo
   return false;
 }
 
-/** The leg's rest front, carried by the smallest turn from the rest leg to this thigh. */
-function carryFront({ axis, fwd }: LegRow, F: Float64Array): boolean {
-  const ax = thigh[0];
-  const ay = thigh[1];
-  const az = thigh[2];
+/**
+ * Writes the leg's rest front, carried by the smallest turn from the rest leg to the direction `way`, as far as it lies across
+ * that; then the turn's cosine. `F` holds the pelvis's axes.
+ */
+export function carryFront(
+  { axis, fwd }: LegRow,
+  F: Float64Array,
+  way: Float64Array,
+  out: Float64Array,
+): void {
+  const ax = way[0];
+  const ay = way[1];
+  const az = way[2];
   const cx = ax * F[0] + ay * F[1] + az * F[2];
   const cy = ax * F[3] + ay * F[4] + az * F[5];
   const cz = ax * F[6] + ay * F[7] + az * F[8];
   const c = axis[0] * cx + axis[1] * cy + axis[2] * cz;
-  if (c < -0.85) return false; // points up along the trunk: any turn would be the smallest
   const vx = axis[1] * cz - axis[2] * cy;
   const vy = axis[2] * cx - axis[0] * cz;
   const vz = axis[0] * cy - axis[1] * cx;
@@ -105,18 +115,14 @@ function carryFront({ axis, fwd }: LegRow, F: Float64Array): boolean {
   const lx = c * fwd[0] + vy * fwd[2] - vz * fwd[1] + q * vx;
   const ly = c * fwd[1] + vz * fwd[0] - vx * fwd[2] + q * vy;
   const lz = c * fwd[2] + vx * fwd[1] - vy * fwd[0] + q * vz;
-  let rx = lx * F[0] + ly * F[3] + lz * F[6];
-  let ry = lx * F[1] + ly * F[4] + lz * F[7];
-  let rz = lx * F[2] + ly * F[5] + lz * F[8];
+  const rx = lx * F[0] + ly * F[3] + lz * F[6];
+  const ry = lx * F[1] + ly * F[4] + lz * F[7];
+  const rz = lx * F[2] + ly * F[5] + lz * F[8];
   const along = rx * ax + ry * ay + rz * az;
-  rx -= along * ax;
-  ry -= along * ay;
-  rz -= along * az;
-  const length = Math.sqrt(rx * rx + ry * ry + rz * rz);
-  front[0] = rx / length;
-  front[1] = ry / length;
-  front[2] = rz / length;
-  return length > 0.2;
+  out[0] = rx - along * ax;
+  out[1] = ry - along * ay;
+  out[2] = rz - along * az;
+  out[3] = c;
 }
 
 /** The foot points to the front of its shin, where the thigh would go on. Returns whether it is well inside the range. */

@@ -3,7 +3,7 @@
 
 import { S } from '../../core/settings';
 import { counterTwist, judgedFrom, strain } from './anatomy-limits';
-import { turnBentLeg } from './bent-legs';
+import { carryFront, turnBentLeg } from './bent-legs';
 import { D2R, LIMP_K } from './constants';
 import { pairFrame } from './geometry';
 import { atEase, type FrameRow, type LegRow, limitRows } from './limit-rows';
@@ -142,10 +142,11 @@ export function limbTwist(rag: Ragdoll, first: boolean, passive: boolean): void 
  * cosine, times a length, of the angle by which the foot is turned.
  */
 const _leg = new Float64Array(6);
+const front = new Float64Array(4);
 
 // Writes `_leg`; false when the pose has no such angle. The pelvis's axes are in F.
 function measureLeg(x: Float32Array, row: LegRow): boolean {
-  const { hip, ankle, heel, toe, axis, fwd } = row;
+  const { hip, ankle, heel, toe } = row;
   let ax = x[ankle] - x[hip];
   let ay = x[ankle + 1] - x[hip + 1];
   let az = x[ankle + 2] - x[hip + 2];
@@ -155,27 +156,15 @@ function measureLeg(x: Float32Array, row: LegRow): boolean {
   ay /= al;
   az /= al;
 
-  // The rest foot, carried by the smallest rotation from the rest leg A to this one, C = v, c form
-  const cx = ax * F[0] + ay * F[1] + az * F[2];
-  const cy = ax * F[3] + ay * F[4] + az * F[5];
-  const cz = ax * F[6] + ay * F[7] + az * F[8];
-  const c = axis[0] * cx + axis[1] * cy + axis[2] * cz;
-  if (c < (NEW ? -0.85 : -0.9)) return false;
-  const vx = axis[1] * cz - axis[2] * cy;
-  const vy = axis[2] * cx - axis[0] * cz;
-  const vz = axis[0] * cy - axis[1] * cx;
-  const q = (vx * fwd[0] + vy * fwd[1] + vz * fwd[2]) / (1 + c);
-  const lx = c * fwd[0] + vy * fwd[2] - vz * fwd[1] + q * vx;
-  const ly = c * fwd[1] + vz * fwd[0] - vx * fwd[2] + q * vy;
-  const lz = c * fwd[2] + vx * fwd[1] - vy * fwd[0] + q * vz;
-  let rx = lx * F[0] + ly * F[3] + lz * F[6];
-  let ry = lx * F[1] + ly * F[4] + lz * F[7];
-  let rz = lx * F[2] + ly * F[5] + lz * F[8];
-  const along = rx * ax + ry * ay + rz * az;
-  rx -= along * ax;
-  ry -= along * ay;
-  rz -= along * az;
-  if (rx * rx + ry * ry + rz * rz < 0.04) return false;
+  _leg[0] = ax;
+  _leg[1] = ay;
+  _leg[2] = az;
+  carryFront(row, F, _leg, front);
+  const rx = front[0];
+  const ry = front[1];
+  const rz = front[2];
+  const c = front[3];
+  if (c < (NEW ? -0.85 : -0.9) || rx * rx + ry * ry + rz * rz < 0.04) return false;
 
   let fx = x[toe] - x[heel];
   let fy = x[toe + 1] - x[heel + 1];
@@ -185,9 +174,6 @@ function measureLeg(x: Float32Array, row: LegRow): boolean {
   fy -= rise * ay;
   fz -= rise * az;
   if (fx * fx + fy * fy + fz * fz < 1e-8) return false;
-  _leg[0] = ax;
-  _leg[1] = ay;
-  _leg[2] = az;
   _leg[3] = !NEW || c > -0.5 ? 1 : (c + 0.85) / 0.35;
   _leg[4] = fx * (ay * rz - az * ry) + fy * (az * rx - ax * rz) + fz * (ax * ry - ay * rx);
   _leg[5] = fx * rx + fy * ry + fz * rz;

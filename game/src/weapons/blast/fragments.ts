@@ -53,7 +53,8 @@ export function burstFragments(game: Game, { centre, opts }: Blast): Job[] {
     sent: 0,
   };
   const speed = opts.fragV ?? FASTEST;
-  const send = ({ d }: Way) => fragment(game, burst, centre, d, speed);
+  const past: Burst = { ...burst, targets: [] };
+  const send = ({ d, misses }: Way) => fragment(game, misses ? past : burst, centre, d, speed);
   const inBatches = (ways: readonly Way[], batch: number) => {
     const jobs: Job[] = [];
     for (let n = 0; n < ways.length; n += batch) {
@@ -75,6 +76,7 @@ export function burstFragments(game: Game, { centre, opts }: Blast): Job[] {
 interface Way {
   readonly d: Vector3;
   readonly away: number; // m to the nearest body that it flies towards, with or without something between
+  readonly misses: boolean; // that body and all others: it flies later, and meets nobody who has been thrown in its way
 }
 
 /**
@@ -84,21 +86,23 @@ function sortWays(burst: Burst, centre: Readonly<Vector3>, count: number) {
   const bodies: Way[] = [];
   const things: Way[] = [];
   for (let n = 0; n < count; n++) {
-    const d = anyWay(new Vector3());
-    const away = firstBefore(burst, centre, d);
-    (away < WOUNDS ? bodies : things).push({ d, away });
+    const way = lookAhead(burst, centre, anyWay(new Vector3()));
+    (way.away < WOUNDS && !way.misses ? bodies : things).push(way);
   }
   bodies.sort((a, b) => a.away - b.away);
   return { bodies, things };
 }
 
-/** Metres to the nearest body on its way, the same for all that fly there: else those that only graze it would come first. */
-function firstBefore({ targets }: Burst, o: Readonly<Vector3>, d: Vector3): number {
-  for (const { root, R } of targets) {
+/** `away` is the same for all that fly to one body: else those that only graze it would come first. */
+function lookAhead({ targets }: Burst, o: Readonly<Vector3>, d: Vector3): Way {
+  let away = Number.POSITIVE_INFINITY;
+  for (const { c, root, R } of targets) {
     const along = p.copy(root).sub(o).dot(d);
-    if (along > -R && along < WOUNDS + R && p.lengthSq() - along * along < R * R) return p.length() - R;
+    if (along <= -R || along >= WOUNDS + R || p.lengthSq() - along * along >= R * R) continue;
+    away = Math.min(away, p.length() - R);
+    if (away >= AT_ONCE || nearestPart(c, o, d) < WOUNDS) return { d, away, misses: false };
   }
-  return Number.POSITIVE_INFINITY;
+  return { d, away, misses: away < AT_ONCE };
 }
 
 // ---- one fragment
@@ -192,7 +196,7 @@ function throughTrunk({ rag, def }: Creature, o: Vector3, d: Vector3): number {
 }
 
 /** Metres to the first part of a body that it passes closely; Infinity without one. Far cheaper than to ask the skin. */
-function nearestPart({ rag: { x }, def }: Creature, o: Vector3, d: Vector3): number {
+function nearestPart({ rag: { x }, def }: Creature, o: Readonly<Vector3>, d: Vector3): number {
   let nearest = Number.POSITIVE_INFINITY;
   for (let i = 0; i < 3 * def.NP; i += 3) {
     const ax = x[i] - o.x;
