@@ -273,9 +273,9 @@ test('a man joins a woman, and they stroll hand in hand', () => {
   const { she, he } = pair();
   expect(he.yoxiData?.sex).not.toBe(1);
   const from = she.pelvis.clone();
-  she.brain.dest.set(-6, 0, 6);
+  she.brain.dest.set(6, 0, 4);
   she.brain.hasDest = true;
-  expect(handInHand(5)).toBeGreaterThan(0.8);
+  expect(handInHand(5)).toBeGreaterThan(0.9);
   expect(she.pelvis.distanceTo(from)).toBeGreaterThan(3);
   bend('couple', false);
   play('wait 0.5');
