@@ -11,10 +11,10 @@ declare global {
 
 const NAME = 'Discord';
 
-/** A speech bubble with two eyes. */
+/** A speech bubble with three dots. */
 const BUBBLE =
   'M20 12h60a12 12 0 0 1 12 12v38a12 12 0 0 1 -12 12h-32l-20 18v-18h-8a12 12 0 0 1 -12 -12v-38a12 12 0 0 1 12 -12z' +
-  'M35 35a8 8 0 1 0 0.01 0zM65 35a8 8 0 1 0 0.01 0z';
+  'M28 37a6 6 0 1 0 0.01 0zM50 37a6 6 0 1 0 0.01 0zM72 37a6 6 0 1 0 0.01 0z';
 
 export function chatLink(address = import.meta.env?.CHAT_URL): HTMLElement[] {
   if (!address) return [];
