@@ -194,9 +194,9 @@ export class Game {
   haze!: HeatHaze;
   xray!: XRay;
   nav!: Nav;
+  censor?: Censor;
   excreta!: Excreta;
   xrayPanel!: XRayPanel;
-  censor?: Censor;
   bodycamPost!: BodycamPost;
   drag!: DragTool;
   restraints!: Restraints;
@@ -214,6 +214,9 @@ export class Game {
   fuel!: FuelPuddles; // on the ground
   grenades!: GrenadeTool;
   chip!: ChipCtl;
+  hats!: LooseHats; // knocked off heads
+  firstAid!: FirstAid;
+  ext!: Extinguishers;
   flamer!: Flamer;
   knife!: Knife;
   axeMelee!: Knife; // the throwing axe, while it chops
@@ -228,23 +231,21 @@ export class Game {
   mods!: GunMods;
   sniper!: Sniper;
   scopePip!: ScopePip;
-  trailer?: TrailerCam;
-  freecam!: FreeCam;
   melee!: Melee;
   modMelee!: ModMelee;
   taser!: Taser;
   launcher!: Launcher;
   itemGun!: ItemGun;
-  firstAid!: FirstAid;
-  ext!: Extinguishers;
+  trailer?: TrailerCam;
+  freecam!: FreeCam;
   playerBody?: PlayerBody;
-  hats!: LooseHats; // knocked off heads
   hud!: HUD;
   gunMenu!: GunMenu;
   damageFeed!: DamageFeed;
   interact!: Interact;
 
   // Map objects: null on maps without one.
+  sitdown!: SitDown;
   windmill: Windmill | null = null;
   pendulum: WreckingBall | null = null; // the wrecking ball
   train: Train | null = null;
@@ -254,7 +255,6 @@ export class Game {
   skeet: Skeet | null = null;
   plane: Airbus | null = null;
   backrooms: BackroomsRun | null = null;
-  sitdown!: SitDown;
   machines: ports.MachinePort[] = []; // windmill, pendulum, train, skeet, plane, backrooms, seats
   containers: Containers | null = null;
   shark: Sharks | null = null;

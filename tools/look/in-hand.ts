@@ -17,7 +17,7 @@ import { DroneTool } from '../../game/src/weapons/drone/drone';
 import { ToolModels } from '../../game/src/weapons/hand-models/tool-models';
 import { ItemGun } from '../../game/src/weapons/item-gun/item-gun';
 import { buildGlbGun } from '../../game/src/weapons/long-guns/build-gun';
-import { GLB_GUNS } from '../../game/src/weapons/long-guns/gun-table';
+import { GLB_GUNS } from '../../game/src/weapons/long-guns/gun-models';
 import { LongGunView } from '../../game/src/weapons/long-guns/long-gun-view';
 import { Knife } from '../../game/src/weapons/melee/knife';
 import { Melee } from '../../game/src/weapons/melee/melee';

@@ -63,6 +63,7 @@ test('a window: a bang, mist and dim lamps; the masks fall after 8 to 10 s; a re
   until(() => plane.masks, 15);
   expect(plane.decompT).toBeGreaterThan(8);
   expect(plane.decompT).toBeLessThan(10);
+  expect(plane.st.ecam.map(({ t }) => t)).toContain('CAB PR EXCESS CAB ALT');
   play('plane door id=R2; wait 0.2');
   expect(plane.decompT).toBeGreaterThan(8); // it bursts only once
 

@@ -372,6 +372,9 @@ test('in a dark zone it is dim; in the long dark no lamp of the maze shines, and
   play('player 6,6,0; wait 4');
   const bright = world.hemi.intensity;
   expect(dim).toBeLessThan(0.2 * bright);
+  const flick = world.course.backrooms?.flick;
+  expect(most(() => Number(flick?.emissiveIntensity === 0.05), 4)).toBe(1); // some lamps go out for a moment,
+  expect(until(() => flick?.emissiveIntensity === 1.2)).toBe(true); // and on again
   play('fun longDark true; wait 4');
   expect(world.hemi.intensity).toBeLessThan(0.1 * bright);
   play('fun longDark false; wait 4');

@@ -177,7 +177,7 @@ describe('the screen', () => {
     play('key KeyB; wait 0.1');
   });
 
-  test('a bullet cracks it and flies on; a bat does, too; a repair mends all', () => {
+  test('a bullet cracks it and flies on; a bat does, too; some more, and it is dead; a repair mends all', () => {
     const spot = sit();
     play(`shoot ${spot}; wait 0.2`);
     const { tech } = ev;
@@ -185,6 +185,8 @@ describe('the screen', () => {
     expect(painted).toContain('HOLE'); // where it ends
     play('tool bat; wait 0.5; click 0.1; wait 1');
     expect(tech?.dmg.cracks).toMatchObject([{ hole: true }, { hole: false }]);
+    play(`shoot ${spot}; wait 0.1; `.repeat(7)); // no display outlives its eighth
+    expect(tech?.dmg.dead).toBe(true);
     ev.repair();
     expect(tech?.dmg).toMatchObject({ hits: 0, cracks: [], dead: false });
   });

@@ -1,7 +1,7 @@
 import { BoxGeometry, Group, Mesh } from 'three';
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { expect, test, vi } from 'vitest';
-import { GLB_GUNS } from '../weapons/long-guns/gun-table';
+import { GLB_GUNS } from '../weapons/long-guns/gun-models';
 import { loadLongGuns } from './models';
 
 test('long guns arrive in their order, one a frame, and one that is missing holds up none', async () => {

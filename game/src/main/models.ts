@@ -6,7 +6,7 @@ import type { Game } from '../game';
 import type { ToolModels } from '../weapons/hand-models/tool-models';
 import type { ItemGun } from '../weapons/item-gun/item-gun';
 import { buildGlbGun } from '../weapons/long-guns/build-gun';
-import { GLB_GUNS, type GlbGunId } from '../weapons/long-guns/gun-table';
+import { GLB_GUNS, type GlbGunId } from '../weapons/long-guns/gun-models';
 import type { LongGunView } from '../weapons/long-guns/long-gun-view';
 import type { GunModel } from '../weapons/long-guns/model-data';
 import type { Launcher } from '../weapons/rocket/launcher';

@@ -5,14 +5,10 @@ import { setLang } from '../core/text';
 import { Factions } from '../factions/factions';
 import type { Game } from '../game';
 import { Player } from '../player/player';
+import { mapOfPage } from '../world/maps/maps';
 import { World } from '../world/world';
 import { pauseMaps, pauseTabs } from './pause-content';
 import { addSpawning } from './spawn';
-
-vi.mock('../world/maps/maps', async (original) => ({
-  ...(await original<object>()),
-  MAP_IDS: ['highway', 'metro', 'lab'],
-}));
 
 function lab(): Game {
   const game = trialGame(new World(null));
@@ -23,14 +19,14 @@ function lab(): Game {
   return game;
 }
 
-test('whoever builds a map finds it in the menu, in its place', () => {
-  const game = lab();
-  expect(pauseMaps(game, () => {})).toMatchObject({
-    list: ['lab', 'metro'],
-    scen: ['highway'],
-    current: 'lab',
-  });
-  expect(pauseTabs(game).map(({ id }) => id)).toEqual(['map', 'scen', 'scene', 'freecam']);
+test('every card of a map or scenario opens what it names', () => {
+  const { list, scen = [], current } = pauseMaps(lab(), () => {});
+  expect(current).toBe('lab');
+  for (const map of [...list, ...scen]) {
+    vi.stubGlobal('location', { search: `?map=${map}` });
+    expect(mapOfPage(null).id).toBe(map);
+  }
+  vi.unstubAllGlobals();
 });
 
 test('the people of the course are replaced, not doubled, and others stay', () => {

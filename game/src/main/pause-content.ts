@@ -6,13 +6,12 @@ import type { Game } from '../game';
 import { modService } from '../packs/service/service';
 import type { CustomPanel } from '../ui/custom-gear/custom-panel';
 import type { PauseMaps, PauseTab, PauseTile } from '../ui/pause-menu/content';
-import { MAP_IDS } from '../world/maps/maps';
 import { customMaps } from './custom-maps';
 import { modPacks } from './mod-packs';
 import { flags, openPage } from './page';
 import { PLACES, teleport } from './transitions';
 
-// In the order of their cards
+// The maps of the cards, in their order
 const MAPS = ['lab', 'dock', 'metro', 'school', 'platform', 'bedroom', 'airbus'];
 const SCENARIOS = ['traffic', 'cqb', 'highway'];
 
@@ -21,7 +20,7 @@ export function pauseTabs(game: Game, custom?: CustomPanel): PauseTab[] {
   const { freecam } = game;
   return [
     { id: 'map' },
-    ...(SCENARIOS.some(built) ? [{ id: 'scen' }] : []),
+    { id: 'scen' },
     { id: 'scene', items: sceneTiles(game) },
     ...(custom ? [{ id: 'custom', page: custom.render.bind(custom) }] : []),
     { id: 'freecam', sub: freecam.on ? t('fc.on') : '', action: () => game.toggleFreeCam() },
@@ -37,8 +36,8 @@ function openTerminal({ pauseMenu, terminal }: Game): void {
 
 export function pauseMaps(game: Game, mainMenu: () => void): PauseMaps {
   return {
-    list: MAPS.filter(built),
-    scen: SCENARIOS.filter(built),
+    list: MAPS,
+    scen: SCENARIOS,
     current: game.world.map,
     npc: flags.people,
     load: openMap,
@@ -57,8 +56,6 @@ export function openMap(map: string, people: boolean): void {
   query.set('play', '1');
   openPage(query.toString());
 }
-
-const built = (map: string) => MAP_IDS.includes(map);
 
 function sceneTiles(game: Game): PauseTile[] {
   return [...clearing(game), ...machines(game), ...views(game), ...places(game)];

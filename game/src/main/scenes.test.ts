@@ -6,6 +6,7 @@ import { openGame } from './scene';
 
 const { game, play, until, lookAt, press, heard, painted, faults, screen } = await openGame();
 const { Moto } = await import('../cars/moto/moto');
+const { OPTIONS } = await import('../cars/mods/choices');
 
 /** Pixels with a crack, on a door or pane. */
 const cracks = (door = game.doors?.doors[0]) =>
@@ -163,6 +164,20 @@ test('V looks out of the car, the mouse looks round, and who gets out leaves it 
   expect(player.vehicle).toBeNull();
   expect(player.position.distanceTo(car.pos)).toBeGreaterThan(1);
   expect(car.speed).toBe(0);
+});
+
+test('L at the wheel: every colour, wheel and part that a car can have says what it is', () => {
+  play('car ev 0,-9; drive; key KeyL 0.05; wait 0.1');
+  let said = '';
+  for (const slot of Object.values(OPTIONS)) {
+    for (const _ of slot) {
+      play('wheel 1; wait 0.05');
+      said += screen();
+    }
+    play('aim; wait 0.1; aim off; wait 0.1'); // the next slot
+  }
+  for (const last of ['Brown', 'Ramp bumper', 'Weighted rims', 'Rocket']) expect(said).toContain(last);
+  expect(said.match(/\bcm\.[\w.]+/g)).toBeNull(); // the key of a text that is missing
 });
 
 test('who drives into a wall at 14 m/s hears it, and has a dented bonnet and a cracked windscreen', () => {

@@ -91,7 +91,6 @@ export interface PoolLadder {
   rail: number; // top of the hand rails
 }
 
-/** A place to sit: for people, who claim it, and for the player. */
 /** How a vehicle holds who sits in it. */
 export interface SeatHold {
   readonly lean: Quaternion; // the vehicle's, but for its heading
@@ -112,6 +111,7 @@ export interface SteeringWheel {
   k: number; // 0..1, hands on it
 }
 
+/** A place to sit: for people, who claim it, and for the player. */
 export interface Seat {
   x: number;
   y: number; // seat top

@@ -7,7 +7,7 @@ import {
   type GlbGunId,
   type GlbPart,
   type Kind,
-} from '../../../game/src/weapons/long-guns/gun-table';
+} from '../../../game/src/weapons/long-guns/gun-models';
 import { writeModel } from '../model-file';
 import { shadedGeometry } from '../normals';
 import { withoutHidden } from './hidden';

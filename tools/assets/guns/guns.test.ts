@@ -12,7 +12,7 @@ import {
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { describe, expect, test } from 'vitest';
 import { buildGlbGun } from '../../../game/src/weapons/long-guns/build-gun';
-import { GLB_GUNS, type GlbGunId, type GlbPart } from '../../../game/src/weapons/long-guns/gun-table';
+import { GLB_GUNS, type GlbGunId, type GlbPart } from '../../../game/src/weapons/long-guns/gun-models';
 import type { GunModel, MovingParts } from '../../../game/src/weapons/long-guns/model-data';
 import * as ak from './ak';
 import * as ar from './ar';

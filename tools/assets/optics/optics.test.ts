@@ -7,7 +7,7 @@ import { mountPistol } from '../../../game/src/weapons/attachments/mounting/pist
 import { factoryChoice, GUN_OPTS, type Selection } from '../../../game/src/weapons/attachments/offer';
 import { buildOptic, takeOptic } from '../../../game/src/weapons/attachments/parts/optics';
 import { buildGlbGun } from '../../../game/src/weapons/long-guns/build-gun';
-import { GLB_GUNS } from '../../../game/src/weapons/long-guns/gun-table';
+import { GLB_GUNS } from '../../../game/src/weapons/long-guns/gun-models';
 import { createGunModel } from '../../../game/src/weapons/pistol/model';
 import type { GunId } from '../../../game/src/weapons/profiles';
 import type { Viewmodel } from '../../../game/src/weapons/viewmodel';

@@ -6,7 +6,7 @@
 import * as THREE from 'three';
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { buildGlbGun } from '../../../game/src/weapons/long-guns/build-gun';
-import { GLB_GUNS } from '../../../game/src/weapons/long-guns/gun-table';
+import { GLB_GUNS } from '../../../game/src/weapons/long-guns/gun-models';
 import { LongGunView } from '../../../game/src/weapons/long-guns/long-gun-view';
 import type { GunModel, Lens } from '../../../game/src/weapons/long-guns/model-data';
 import { ScopePip } from '../../../game/src/weapons/scope/scope-pip';

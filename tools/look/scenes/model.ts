@@ -24,7 +24,7 @@ import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { S } from '../../../game/src/core/settings';
 import { captureSurroundings } from '../../../game/src/fx/surroundings';
 import { buildGlbGun } from '../../../game/src/weapons/long-guns/build-gun';
-import { GLB_GUNS, type GlbGunId } from '../../../game/src/weapons/long-guns/gun-table';
+import { GLB_GUNS, type GlbGunId } from '../../../game/src/weapons/long-guns/gun-models';
 import type { GunModel, MovingParts } from '../../../game/src/weapons/long-guns/model-data';
 import { tintParts } from '../../../game/src/weapons/long-guns/tint';
 import { createGunModel } from '../../../game/src/weapons/pistol/model';

@@ -3,7 +3,6 @@
 import { Vector3 } from 'three';
 import { G } from '../../core/gravity';
 import { chance } from '../../core/random';
-import { MAP_IDS } from '../../world/maps/maps';
 import type { Airbus } from '../airliner';
 import { rho } from '../flight/atmosphere';
 import type { Fall } from '../records';
@@ -82,10 +81,9 @@ function look({ game: { player, camera } }: Airbus, fall: Fall, dt: number): voi
 
 // ---- the next map
 
-export function goTo(a: Airbus, map: string): void {
+export function goTo(a: Airbus, to: string): void {
   if (a._went) return;
   a._went = true;
-  const to = MAP_IDS.includes(map) ? map : HERE;
   if (asked('test')) {
     console.info(`[airbus] goto ${to}`);
     a.wentTo = to;

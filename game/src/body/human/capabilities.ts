@@ -29,6 +29,9 @@ export function caps(h: Human): void {
   }
 }
 
+/** How much a leg limps, 0 to 1, that bears so much of its weight. */
+export const lameness = (bears: number): number => clamp01((0.9 - bears) / 0.65);
+
 const LEGS = ['legL', 'legR'] as const;
 const ARMS = ['armL', 'armR'] as const;
 

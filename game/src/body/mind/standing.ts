@@ -6,6 +6,7 @@ import { clamp01, flat, setXYZ } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { groundTo } from '../creature/points';
+import { lameness } from '../human/capabilities';
 import type { Human } from '../human/human';
 import type { HumanState } from '../human/states';
 import { LONG, P } from '../skeleton/particles';
@@ -39,7 +40,7 @@ export function checkLegs(b: Brain, dt: number): void {
   const { h } = b;
   const { loco } = h;
   const { legSup } = h.caps;
-  for (let s = 0; s < 2; s++) loco.limp[s] = clamp01((0.9 - legSup[s]) / 0.65);
+  for (let s = 0; s < 2; s++) loco.limp[s] = lameness(legSup[s]);
   for (let s = 0; s < 2; s++) {
     if (!canHop(h, s)) continue;
     loco.hop = s;

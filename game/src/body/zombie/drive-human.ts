@@ -2,7 +2,7 @@
 // and gets up or crawls as long as there is anything to crawl with.
 
 import { Vector3 } from 'three';
-import { clamp01, flat } from '../../core/maths';
+import { flat } from '../../core/maths';
 import { chance, either, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { PossessInput } from '../../player/chip/host-keys';
@@ -11,6 +11,7 @@ import { kick } from '../biting/kick';
 import { isShutIn } from '../biting/shut-in';
 import type { Creature } from '../creature/creature';
 import { chestOf, rootOf } from '../creature/points';
+import { lameness } from '../human/capabilities';
 import type { Human } from '../human/human';
 import type { Brain } from '../mind/brain';
 import { keptDown } from '../mind/ground';
@@ -138,7 +139,7 @@ function crawl(h: Human, Z: Zombie, prey: Creature | null): void {
 
 /** Writes how it limps. */
 function standsUp({ caps, loco, support, balanceErr }: Human): boolean {
-  for (const s of [0, 1] as const) loco.limp[s] = clamp01((0.9 - caps.legSup[s]) / 0.65);
+  for (const s of [0, 1] as const) loco.limp[s] = lameness(caps.legSup[s]);
   const weak = Math.min(...caps.legSup) < 0.3 || caps.trunk < 0.3 || support < 0.32;
   return !weak && balanceErr <= 1.3 * S.body.balanceLimit;
 }

@@ -86,11 +86,6 @@ export interface EndPick {
   t: number; // m
 }
 
-export interface RopePick {
-  R: Rope;
-  t: number; // m
-}
-
 const SIDES: readonly Side[] = ['a', 'b'];
 const centre = new Vector3();
 const from = new Vector3();

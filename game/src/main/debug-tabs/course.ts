@@ -4,7 +4,6 @@ import { S } from '../../core/settings';
 import { t, tr } from '../../core/text';
 import type { Game } from '../../game';
 import type { DebugItem } from '../../ui/debug-menu/items';
-import { MAP_IDS } from '../../world/maps/maps';
 import { openMap, renewCourse } from '../pause-content';
 import { PLACES, teleport } from '../transitions';
 import { button, header, toggle } from './entries';
@@ -46,7 +45,6 @@ function vehicles(game: Game): DebugItem[] {
 }
 
 function bedroom(): DebugItem[] {
-  if (!MAP_IDS.includes('bedroom')) return [];
   const load = () => openMap('bedroom', true);
   return [header(tr('Debug maps', 'Debug 地圖')), button(tr('Bedroom', '臥室'), load, tr('Load', '載入'))];
 }

@@ -4,7 +4,7 @@ import type { PerspectiveCamera, WebGLRenderer } from 'three';
 import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import type { Human } from '../../body/human/human';
 import type { Game } from '../../game';
-import { GLB_GUNS } from '../../weapons/long-guns/gun-table';
+import { GLB_GUNS } from '../../weapons/long-guns/gun-models';
 import type { Hit } from '../burning/burn-element';
 import * as actors from './actors';
 import { select } from './choices';

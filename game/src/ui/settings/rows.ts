@@ -8,7 +8,7 @@ import type { Game } from '../../game';
 interface Common {
   label: string; // keys of texts, as all that follow
   note?: string;
-  /** Without it the row is always there. Switches of what is not built are not. */
+  /** Without it the row is always there. */
   shown?: (game: Game) => unknown;
 }
 

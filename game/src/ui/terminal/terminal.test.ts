@@ -43,6 +43,12 @@ test.each([
   expect(lastLine()).toBe(answer);
 });
 
+test('/? says of every command what it does', () => {
+  play('type /?');
+  expect(screen()).toContain('/noclip [true/false]');
+  expect(screen().match(/\bterm\.[\w.]+/g)).toBeNull(); // the key of a text that is missing
+});
+
 test('keys complete a line, run it, and bring it back', () => {
   press('Backquote');
   expect(screen()).toContain('Type /? for the list of commands.');

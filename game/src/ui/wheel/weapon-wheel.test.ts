@@ -66,9 +66,11 @@ test('pushed out, the firearms open a ring of one group, where only its guns are
   expect(wheel.exp).toBe(false);
 });
 
-test('everything on the wheel has its picture', () => {
-  const keys = wheel.cats.flatMap(({ items }) =>
-    items.map(({ tool, mode, spawn }) => spawn ?? (mode ? `drag.${mode}` : tool)),
-  );
+test('everything on the wheel has its picture and its name', () => {
+  wheel.addItemGun();
+  const items = wheel.cats.flatMap((cat) => cat.items);
+  const keys = items.map(({ tool, mode, spawn }) => spawn ?? (mode ? `drag.${mode}` : tool));
   expect(keys.filter((key) => !key || !ICON[key])).toEqual([]);
+  const names = items.map((item) => wheel._itemName(item));
+  expect(names.filter((name) => /^(tool|drag|c)\./.test(name))).toEqual([]); // a missing text's key
 });

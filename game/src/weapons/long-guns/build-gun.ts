@@ -21,7 +21,7 @@ import {
   type GlbPart,
   type Kind,
   type Reference,
-} from './gun-table';
+} from './gun-models';
 import { GunModel, type GunModelData, type MovingParts, type PartRange } from './model-data';
 
 const UNLISTED: GlbPart = [0x303236, 'metal'];

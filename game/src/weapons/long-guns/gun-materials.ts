@@ -2,7 +2,7 @@
 
 import { MeshStandardMaterial } from 'three';
 import { after, patched } from '../../core/shader-steps';
-import type { Kind } from './gun-table';
+import type { Kind } from './gun-models';
 
 export const MATS: Readonly<Record<Kind, { roughness: number; metalness: number }>> = {
   metal: { roughness: 0.4, metalness: 0.35 },

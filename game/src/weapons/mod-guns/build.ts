@@ -10,7 +10,7 @@ import type { GunItem } from '../../packs/validate';
 import { ICON } from '../../ui/wheel/icons';
 import type { GunOffer, ModAttachment, ModGun, ModVariant } from '../attachments/offer';
 import { RED_DOT, reticleMaterial } from '../attachments/parts/reticle';
-import { AS_HANDGUN } from '../long-guns/gun-table';
+import { AS_HANDGUN } from '../long-guns/gun-models';
 import { type CyclingPart, GunModel, type Lens, type MovingBlock } from '../long-guns/model-data';
 import type { GunProfile } from '../profiles';
 import { offerOf } from './offer';

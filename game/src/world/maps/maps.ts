@@ -22,7 +22,7 @@ export interface GameMap {
   build(W: World): Course;
 }
 
-/** In the order of the menus. */
+/** Their cards in the menu are listed in main/pause-content.ts. */
 const MAPS: readonly GameMap[] = [
   lab,
   dock,
@@ -36,9 +36,6 @@ const MAPS: readonly GameMap[] = [
   highway,
   backrooms,
 ];
-
-/** Menus offer what stands here. */
-export const MAP_IDS: readonly string[] = MAPS.map(({ id }) => id);
 
 /** The map named in the page's address. `custom` is a stored map, played only when the address says so. */
 export function mapOfPage(custom: GameMap | null): GameMap {

@@ -1,13 +1,7 @@
 // decor.ts: the lab course's scenery that nobody runs into: the rail line and the painted parking bays.
 
-import {
-  BoxGeometry,
-  BufferAttribute,
-  BufferGeometry,
-  Mesh,
-  MeshStandardMaterial,
-  PlaneGeometry,
-} from 'three';
+import { BoxGeometry, type BufferGeometry, Mesh, MeshStandardMaterial, PlaneGeometry } from 'three';
+import { mergeGeometries } from 'three/addons/utils/BufferGeometryUtils.js';
 import type { Course } from '../../course';
 import { LONGEST_EDGE } from '../../faces';
 import type { World } from '../../world';
@@ -84,24 +78,9 @@ function row(piece: BufferGeometry, count: number, apart: number): BufferGeometr
   return all;
 }
 
-/** Joins simple geometries into one that keeps positions, normals and texture coordinates. */
+/** Joins simple geometries with positions, normals and texture coordinates into one. */
 export function mergeBoxes(geometries: readonly BufferGeometry[]): BufferGeometry {
-  const loose = geometries.map((g) => (g.index ? g.toNonIndexed() : g));
-  const count = loose.reduce((sum, g) => sum + g.attributes.position.count, 0);
-  const merged = new BufferGeometry();
-  for (const [name, size] of [
-    ['position', 3],
-    ['normal', 3],
-    ['uv', 2],
-  ] as const) {
-    const all = new Float32Array(count * size);
-    let start = 0;
-    for (const { attributes } of loose) {
-      if (attributes[name]) all.set(attributes[name].array, start);
-      start += attributes.position.count * size;
-    }
-    merged.setAttribute(name, new BufferAttribute(all, size));
-  }
+  const merged = mergeGeometries(geometries.map((g) => (g.index ? g.toNonIndexed() : g)));
   merged.computeBoundingSphere();
   return merged;
 }

@@ -1,4 +1,4 @@
-// gun-table.ts: the guns that come as model files: how long they are, what their nodes are called and look like,
+// gun-models.ts: the guns that come as model files: how long they are, what their nodes are called and look like,
 // and where one aims, fires and mounts. The workshop takes names and lengths from here.
 
 import type { MovingParts } from './model-data';
