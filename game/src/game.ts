@@ -174,8 +174,8 @@ export interface ScenarioLike {
 }
 
 /**
- * Systems are built once, in the order written here, by main/systems.ts and main/map-objects.ts; a constructor
- * reads only what stands above it. A question mark, or null, means that a map or a test may lack it.
+ * Systems are built once, in the order written here, by main/systems.ts, main/map-objects.ts and main/menus.ts; a
+ * constructor reads only what stands above it. A question mark, or null, means that a map or a test may lack it.
  */
 export class Game {
   // The page
@@ -269,15 +269,15 @@ export class Game {
   wheel!: WeaponWheel;
   spawner!: SpawnTool;
   vrmLib?: VrmLib;
+  settingsPanel!: SettingsPanel;
+  changelog!: Changelog;
+  mainMenu!: MainMenu;
   debugMenu?: DebugMenu;
   pauseMenu!: PauseMenu;
   terminal?: Terminal;
   funfx?: FunFx;
   daily?: DailyFx;
   touch?: TouchControls; // where there is a page
-  settingsPanel!: SettingsPanel;
-  changelog!: Changelog;
-  mainMenu!: MainMenu;
 
   // Hooks: null until their owner installs them.
   armsRay:

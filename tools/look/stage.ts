@@ -1,8 +1,10 @@
 // stage.ts: shows one thing of the game on an empty stage, without the running game around it.
 // A scene is a file in scenes/; it gets a lit floor and a camera, and moves on in fixed steps.
+// --arg gore=reduced|off shows any of them as players see it with that setting.
 
 import * as THREE from 'three';
 import { show } from '#scene';
+import { S } from '../../game/src/core/settings';
 
 export interface Stage {
   renderer: THREE.WebGLRenderer;
@@ -33,6 +35,9 @@ declare global {
 
 async function start(): Promise<void> {
   const args = new URLSearchParams(location.search);
+  const gore = args.get('gore') ?? 'full';
+  S.fx.blood = gore !== 'off';
+  S.fx.cavity = S.fx.bloodSmears = gore === 'full';
   const stage = emptyStage(args);
   const scenery = await show(stage);
   let now = 0;

@@ -34,23 +34,24 @@ function noteOf(thing: object): Note | null {
 }
 
 class Fields implements Note {
+  private readonly all: ReadonlySet<string>; // getters, too
   private readonly names: readonly string[];
   readonly held: readonly unknown[];
 
   constructor(private readonly thing: object) {
-    const own = Object.entries(Object.getOwnPropertyDescriptors(thing)).filter(
-      ([, field]) => 'value' in field,
-    );
+    const fields = Object.entries(Object.getOwnPropertyDescriptors(thing));
+    const own = fields.filter(([, field]) => 'value' in field);
+    this.all = new Set(fields.map(([name]) => name));
     this.names = own.map(([name]) => name);
     this.held = own.map(([, { value }]) => value);
   }
   putBack(): void {
-    const { thing, names, held } = this;
+    const { thing, all, names, held } = this;
     for (let i = 0; i < names.length; i++) {
       if (!Object.is(Reflect.get(thing, names[i]), held[i])) Reflect.set(thing, names[i], held[i]);
     }
     if (Object.getPrototypeOf(thing) !== Object.prototype) return;
-    for (const name of Object.keys(thing)) if (!names.includes(name)) Reflect.deleteProperty(thing, name);
+    for (const name of Object.keys(thing)) if (!all.has(name)) Reflect.deleteProperty(thing, name);
   }
 }
 

@@ -239,6 +239,13 @@ test('who is blown out is drawn into the engine, or flies past it and is gone af
   expect(harmed).toHaveLength(1);
 });
 
+test('with gore off an engine leaves no red mist', () => {
+  thrownOut(0.3);
+  play('set fx.blood false; wait 0.5');
+  expect(harmed).toHaveLength(1);
+  expect(plane.gore.n).toBe(0);
+});
+
 test('in slow motion they fly smoothly', () => {
   const { f } = thrownOut(3);
   play('slow 0.1; wait 1');

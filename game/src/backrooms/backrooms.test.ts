@@ -223,12 +223,17 @@ test('whoever hangs down the atrium on a rope is not thrown out by its wall', ()
 });
 
 test('a fall: black, a thud, and the menu', () => {
-  Object.assign(run.fall, { begun: false, t: 0, landed: false, wentMenu: false });
+  const standUp = () => Object.assign(run.fall, { begun: false, t: 0, landed: false, wentMenu: false });
+  standUp();
   const [{ x0, z0, z1 }] = pits();
   play(`set debug.noClip true; player ${x0 + 0.5},${(z0 + z1) / 2},90`);
   player.position.y = -2;
   play('wait 0.1');
-  expect(run.fall.begun).toBe(false); // whoever flies only looks around there
+  expect(run.fall.begun).toBe(false); // whoever flies only looks around there,
+  player.position.y = -26;
+  play('wait 0.1');
+  expect(run.fall.begun).toBe(true); // and gets out, too
+  standUp();
   play(`set debug.noClip false; player ${x0 - 0.35},${(z0 + z1) / 2},90; key KeyW 1`);
   until(() => run.fall.begun, 2);
   heard.clear();
@@ -324,7 +329,9 @@ test('the dead lie in their cells as long as somebody may see them', () => {
   const at = new Vector3(CELL * (i - 16) + x, 0, CELL * (j < 8 ? j : j - 16) + z);
   play(`player ${at.x + 4},${at.z},0; wait 1.5`);
   for (const i of creatures.keys()) expect(root(i).distanceTo(player.position)).toBeGreaterThan(7); // nobody pops up
-  play(`player ${at.x + 12},${at.z},0; wait 1`);
+  play(`set debug.godMode true; player ${at.x + 12},${at.z},0; wait 2`);
+  expect(creatures).toEqual([]); // where nobody can die they would get up
+  play('set debug.godMode false; wait 1');
   const dead = () => creatures.filter(({ phys }) => phys.deathCause === 'backrooms');
   expect(until(() => dead().length > 0, 2)).toBe(true);
   const [c] = dead();

@@ -6,7 +6,8 @@ import { type Running, takeApart } from '../fx/audio/graph';
 import type { Game } from '../game';
 import type { Sheet } from './atmosphere/sheet';
 
-const BEGINS = -0.7; // m
+const BEGINS = -0.7; // m,
+const FLIES = -25; // and for who flies through floors: he may still turn back
 const DARK = 1.1; // s
 const LANDS = 2.3; // s
 const LEAVES = 4; // s
@@ -28,7 +29,7 @@ export class Fall {
   update(dt: number): void {
     const { player, audio } = this.game;
     if (!this.begun) {
-      if (player.position.y > BEGINS || S.debug.noClip || this.game.freecam.on) return;
+      if (player.position.y > (S.debug.noClip ? FLIES : BEGINS) || this.game.freecam.on) return;
       this.begun = true;
       this.wind = beginWind(audio);
     }

@@ -95,6 +95,16 @@ describe('who gets out', () => {
     expect(exit(driven(hub(), 'sedan'))).toEqual({ x: expect.closeTo(x), z: expect.closeTo(z) });
   });
 
+  test.each([
+    { before: 'nothing', post: [9, 1, 0, 0.1, 2, 0.1], opens: true },
+    { before: 'a wall', post: wall(1.3), opens: false },
+    { before: 'a thin post', post: [1, 1, -0.1, 0.1, 2, 0.1], opens: false },
+  ] as const)('opens the door first, with $before before it: $opens', ({ post, opens }) => {
+    const car = driven(roadHub([post]), 'sedan');
+    car.needDoor = true;
+    expect(car.doorBlocksSeat()).toBe(opens);
+  });
+
   test('of a car that floats slips into the water beside it, not down to the bottom', () => {
     const car = driven(roadHub(), 'sedan', 41, -39);
     car.pos.y = -0.6;

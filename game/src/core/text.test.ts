@@ -46,13 +46,10 @@ test('missing texts show their key; names from outside stand in for each other',
   addText('tool.mod:a:b', { zh: '長槍' });
   addText('tool.mod:a:c', { en: 'Pike', zh: '' });
   addText('tool.mod:a:d');
+  const keys: string[] = ['tool.mod:a:b', 'tool.mod:a:c', 'tool.mod:a:d', 'constructor', 'hint.nothing'];
   for (const lang of ['en', 'zh']) {
     setLang(lang);
-    expect(t('tool.mod:a:b')).toBe('長槍');
-    expect(t('tool.mod:a:c')).toBe('Pike');
-    expect(t('tool.mod:a:d')).toBe('tool.mod:a:d');
-    expect(t('constructor')).toBe('constructor');
-    expect(t('hint.nothing')).toBe('hint.nothing');
+    expect(keys.map((key) => t(key))).toEqual(['長槍', 'Pike', ...keys.slice(2)]);
   }
 });
 

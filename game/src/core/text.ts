@@ -28,8 +28,20 @@ const listeners = new Set<(lang: Lang) => void>();
 let lang = autoLang();
 tagDocument();
 
+type TextKey = keyof (typeof controls &
+  typeof interaction &
+  typeof tools &
+  typeof custom &
+  typeof anatomy &
+  typeof states &
+  typeof menus &
+  typeof terminal);
+
+/** A key that the compiler can work out must have its text. Of any other it knows nothing. */
+type Told<K extends string> = K extends TextKey ? K : Record<never, 1> extends Record<K, 1> ? K : never;
+
 /** The text in the current language, else in English, else the key itself. */
-export function t(key: string): string {
+export function t<K extends string>(key: Told<K>): string {
   return TEXTS[lang].get(key) ?? TEXTS.en.get(key) ?? key;
 }
 

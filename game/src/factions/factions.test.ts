@@ -356,11 +356,15 @@ test('a comrade straps the torn artery of a man on the ground, who then gets up'
   const wound = h.addWound(B.THIGH1_L, at.x, at.y, at.z, 0, 0, 1, WOUND.ENTRY, 0.005);
   h.phys.addBleed('artery', 'a.femoral', 4, false, wound, 0.6);
   h.setState('fallen');
+  h.getupWait = 60; // or he may be up before anybody is there
   game.factions.start();
   let strapped = -1;
   let up = -1;
   fight(game, 60, (t) => {
-    if (wound.tq && strapped < 0) strapped = t;
+    if (wound.tq && strapped < 0) {
+      strapped = t;
+      h.getupWait = undefined;
+    }
     if (strapped >= 0 && up < 0 && h.state === 'alert') up = t;
   });
   expect(strapped).toBeGreaterThan(0);

@@ -13,11 +13,13 @@ import {
   type Scene,
   ShaderMaterial,
   SkinnedMesh,
+  Vector3,
   type WebGLRenderer,
 } from 'three';
 import { bareSkin } from '../body/skin/warm-up';
 import { dressCars } from '../cars/warm-up';
 import { nextFrame, wait } from '../core/waiting';
+import type { DoorPiece } from '../doors/records';
 import { compileSafe } from '../fx/compile-safe';
 import { appear, drawNow, drawUnseen } from '../fx/draw-unseen';
 import { showGround } from '../fx/paint/clean-ground';
@@ -55,15 +57,26 @@ export async function compileShaders(game: Game, loop: FrameLoop): Promise<void>
 /** Water, panes, signs, doors and machines have shaders of their own, 0.1 to 0.3 s each: makeReady shows them right after the first picture. */
 const latecomers: Object3D[] = [];
 
-function holdBack({ doors, windmill, world: { scene } }: Game): void {
-  const late = new Set<Object3D>(doors?.list.flatMap((piece) => ('group' in piece ? piece.group : [])));
+function holdBack(game: Game): void {
+  const { doors, windmill, world } = game;
+  const late = new Set<Object3D>();
+  for (const piece of doors?.list ?? []) {
+    if ('group' in piece && !isBeforeEyes(game, piece)) late.add(piece.group);
+  }
   if (windmill) late.add(windmill.rotor); // behind the hall's wall, but in the view
-  for (const thing of scene.children) {
+  for (const thing of world.scene.children) {
     if (!thing.visible || !(late.has(thing) || isSeenThrough(thing))) continue;
     thing.visible = false;
     latecomers.push(thing);
   }
 }
+
+const NEAR = 6; // m
+const hinge = new Vector3();
+
+/** One would look through a closed door, and then see it appear. Behind the title screen nobody looks. */
+const isBeforeEyes = ({ mainMenu, player }: Game, { door, M }: DoorPiece): boolean =>
+  !mainMenu.active && !!door.hinge && hinge.setFromMatrixPosition(M).distanceTo(player.position) < NEAR;
 
 /** Sprites and sparks have shader materials, and show themselves when there are some. */
 const isSeenThrough = (thing: Object3D) =>

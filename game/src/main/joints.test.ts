@@ -1,13 +1,14 @@
 // Where the player's hands, seats, views and menus meet.
 
 import { Vector3 } from 'three';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { WOUND } from '../body/creature/wound-kind';
 import { B } from '../body/skeleton/bones';
 import { openGame } from './scene';
 
 const { game, play, press, screen, heard, lookAt } = await openGame();
-const { player } = game;
+const { setKit } = await import('../cars/rocket-kit/rocket');
+const { player, input } = game;
 
 test('with the right button held, E and Q lean: also while the AK is reloaded', () => {
   play(
@@ -132,7 +133,7 @@ test('whoever the player leads by chip reloads with R', () => {
 });
 
 test('by fingers: held upright, play waits; who leaves the page finds the gun as its button says', () => {
-  const { touch, input } = game;
+  const { touch } = game;
   if (!touch) throw new Error('There are no touch controls.');
   touch.setEnabled(true);
   const turn = (innerWidth: number, innerHeight: number) => {
@@ -157,9 +158,135 @@ test('by fingers: held upright, play waits; who leaves the page finds the gun as
   turn(1280, 720);
 });
 
+// ---- by fingers
+
+/** On a button of the touch controls, or at a place of the window where there is none. */
+function finger(type: 'down' | 'move' | 'up', button: string, clientX = 0, clientY = 0, pointerId = 1): void {
+  const el = document.querySelector(button ? `.qv-fingers [data-k="${button}"]` : '.qv-fingers');
+  const event = new PointerEvent(`pointer${type}`, { pointerId, clientX, clientY });
+  if (!el?.dispatchEvent(event)) return;
+  throw new Error(`No finger finds the button "${button}".`);
+}
+
+/** The game plays on, and so do the clocks that tell a tap from a long press. */
+function goOn(seconds: number): void {
+  for (let t = 0; t < seconds; t += 0.02) {
+    play('wait 0.02');
+    vi.advanceTimersByTime(20);
+  }
+}
+
+const tap = (button: string, id = 2) => {
+  finger('down', button, 0, 0, id);
+  goOn(0.06);
+  finger('up', button, 0, 0, id);
+};
+
+/** Up to the stick's rim. */
+const run = () => {
+  finger('down', '', 90, 300);
+  finger('move', '', 90, 200);
+};
+
+test.each([
+  {
+    what: 'a tap on the thrusters makes the car hop, and it comes down again',
+    story() {
+      play('car ev 0,-6; drive; wait 0.2');
+      const { vehicle } = player;
+      if (!vehicle) throw new Error('Nobody drives.');
+      setKit(vehicle, 'rocket');
+      tap('jump');
+      goOn(0.4);
+      const hops = vehicle.rocket?.mode;
+      goOn(4);
+      return [hops, vehicle.rocket?.mode, vehicle.rocket?.latch];
+    },
+    gives: ['hop', 'idle', false],
+  },
+  {
+    what: 'at the scope the button of a jump holds the breath for as long as the finger stays',
+    story() {
+      play('tool barrett; wait 0.8');
+      tap('aim');
+      goOn(1);
+      finger('down', 'jump');
+      goOn(1.5);
+      return [game.freecam.on, game.sniper.scoped > 0.9, game.sniper.holding];
+    },
+    gives: [false, true, true],
+  },
+  {
+    what: 'who runs with the wand in hand gets the gun that is tapped',
+    story() {
+      play('tool drag; wait 0.3');
+      run();
+      goOn(0.3);
+      const runs = player.sprinting;
+      tap('bar0');
+      goOn(0.2);
+      return [runs, game.tool];
+    },
+    gives: [true, 'pistol'],
+  },
+  {
+    what: 'a gun taken while the axe is raised is not aimed once the finger has left',
+    story() {
+      play('tool axe; wait 0.3');
+      finger('down', 'aim');
+      goOn(0.3);
+      tap('bar0');
+      goOn(0.2);
+      const raised = input.mouseDown(2);
+      finger('up', 'aim');
+      goOn(0.2);
+      return [game.tool, raised, input.mouseDown(2)];
+    },
+    gives: ['pistol', true, false],
+  },
+  {
+    what: 'with the stick at its rim a crane turns at full speed, which Shift would slow down',
+    story() {
+      const sits = (crane: object | null) => {
+        Object.assign(player, { crane });
+        run();
+        const slow = input.down('ShiftLeft');
+        finger('up', '');
+        return slow;
+      };
+      return [sits({}), sits(null)];
+    },
+    gives: [false, true],
+  },
+  {
+    what: 'who is not yet awake in the maze has neither another camera nor another tool',
+    story() {
+      Object.assign(game, { backrooms: { intro: { lies: true } } });
+      finger('down', 'jump');
+      vi.advanceTimersByTime(800);
+      finger('down', 'bar3', 0, 0, 2);
+      finger('up', 'bar3', 0, 0, 2);
+      Object.assign(game, { backrooms: null });
+      return [game.freecam.on, game.tool];
+    },
+    gives: [false, 'pistol'],
+  },
+])('by fingers: $what', ({ story, gives }) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  game.touch?.setEnabled(true);
+  play('wait 0.1');
+  try {
+    expect(story()).toEqual(gives);
+  } finally {
+    game.touch?.releaseAll();
+    game.touch?.setEnabled(false);
+    vi.useRealTimers();
+  }
+});
+
 test('Space holds the car', () => {
   const speedWith = (key: string) => {
-    play(`car sedan 0,-6,0,8; drive; ${key}; wait 0.7`);
+    play(`car sedan 4,-6,0,8; drive; ${key}; wait 0.7`);
     const speed = game.player.vehicle?.speed;
     game.exitCar();
     play('wait 0.2');

@@ -13,28 +13,33 @@ afterAll(() => browser.close());
 const SMALL = { width: 480, height: 300 };
 const inMenu = (page: Page) => page.evaluate(() => window.__game!.mainMenu.active);
 
-/** Signs the sheet and, once it has burnt, reads the notes. */
+/** Signs the sheet. */
 async function firstVisit() {
   const opened = await visit(browser, 'npc=0', SMALL);
   const { page } = opened;
   const sheet = page.locator('.qv-gate');
-  const notes = page.locator('.qv-notes');
   await sheet.waitFor();
   await page.keyboard.press('ArrowDown'); // not for the menu below
   expect(await page.evaluate(() => window.__game!.mainMenu.keySel)).toBe(-1);
   await page.keyboard.press('Enter');
-  await notes.waitFor();
-  expect(await sheet.count()).toBe(0);
-  await page.keyboard.press('Escape');
-  expect(await notes.isVisible()).toBe(false);
-  return { ...opened, sheet, notes };
+  return { ...opened, sheet, notes: page.locator('.qv-notes') };
 }
 
-test('a first visit: the sheet is signed and burns, the notes are read, and a shot begins the game', async () => {
-  const { page, faults } = await firstVisit();
-  await page.keyboard.press('ArrowDown');
-  await page.keyboard.press('Enter');
+/** Runs in the page: chooses Start when the sheet has all but burnt away. */
+async function startInAHurry(): Promise<void> {
+  const sheet = document.querySelector<HTMLElement>('.qv-gate');
+  while (sheet?.style.pointerEvents !== 'none') await new Promise(requestAnimationFrame);
+  await new Promise((ends) => setTimeout(ends, 2700)); // of at least 2.9 s
+  for (const code of ['ArrowDown', 'Enter']) window.dispatchEvent(new KeyboardEvent('keydown', { code }));
+}
+
+test('a first visit in a hurry: a shot begins the game while the sheet burns, the notes wait in the menu', async () => {
+  const { page, faults, sheet, notes } = await firstVisit();
+  await page.evaluate(startInAHurry);
   await expect.poll(() => inMenu(page), PATIENT).toBe(false);
+  await expect.poll(() => sheet.count(), PATIENT).toBe(0);
+  expect(await notes.isVisible()).toBe(false);
+  await page.mouse.click(240, 150); // a browser that has waited long for a real press gives no pointer without one
   await page.waitForFunction(() => window.__game!.input.locked);
   const lab = await page.evaluate(() => {
     const { creatures, player } = window.__game!;
@@ -42,11 +47,17 @@ test('a first visit: the sheet is signed and burns, the notes are read, and a sh
   });
   expect(lab).toEqual({ people: 0, z: expect.closeTo(-9, 1) }); // who was shot is gone
   await page.waitForFunction(() => window.__game!.camera.fov > 60); // from the next frame on
+  await page.evaluate(() => window.__game!.pauseMenu.maps.mainMenu?.());
+  await notes.waitFor();
   expect(faults).toEqual([]);
 });
 
 test('settings count at once, the panel burns when it is shot, and the next visit begins with the menu', async () => {
   const { page, faults, sheet, notes } = await firstVisit();
+  await notes.waitFor(); // once it has burnt
+  expect(await sheet.count()).toBe(0);
+  await page.keyboard.press('Escape');
+  expect(await notes.isVisible()).toBe(false);
   expect(await page.locator('.qv-mm .chat').getAttribute('href')).toBe('https://chat.test/quilvane');
   const panel = page.locator('.qv-set');
   await page.locator('.qv-mm .row', { hasText: 'Settings' }).click();
@@ -85,6 +96,8 @@ test('the pause menu: tabs, switches, places to go to, and the same map with peo
   expect(await menu.locator('.tab.shown').innerText()).toMatch(/map/i);
   const shines = page.locator('.hud, .hud .dot').filter({ visible: true }); // through the cards
   expect(await shines.count()).toBe(0);
+  await page.setViewportSize({ width: 1280, height: 720 });
+  await page.keyboard.press('Digit1'); // drawn anew: here there is room for every word
   const cut = await menu.locator('.face').evaluateAll((faces) =>
     faces.flatMap((face) => {
       const text = face.querySelector('p')!;

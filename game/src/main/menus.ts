@@ -178,9 +178,9 @@ function sign({ audio }: Game): void {
   }
 }
 
-/** Now that nothing lies over them. Who is in a hurry already plays: then they wait for the next time in the menu. */
+/** Now that nothing lies over them. Who already starts, or is in the settings, finds them the next time in the menu. */
 function readNotes({ changelog, mainMenu }: Game): void {
-  if (mainMenu.active) changelog.maybeShow();
+  if (mainMenu.active && !mainMenu.busy && !mainMenu.panelOpen) changelog.maybeShow();
 }
 
 function signed(): boolean {

@@ -1,7 +1,7 @@
 import { PerspectiveCamera } from 'three';
 import { expect, test, vi } from 'vitest';
 import { trialGame } from '../body/creature/trial';
-import { setLang } from '../core/text';
+import { setLang, t } from '../core/text';
 import { Factions } from '../factions/factions';
 import type { Game } from '../game';
 import { Player } from '../player/player';
@@ -19,12 +19,13 @@ function lab(): Game {
   return game;
 }
 
-test('every card of a map or scenario opens what it names', () => {
+test('every card of a map or scenario says what it is, and opens what it names', () => {
   const { list, scen = [], current } = pauseMaps(lab(), () => {});
   expect(current).toBe('lab');
   for (const map of [...list, ...scen]) {
     vi.stubGlobal('location', { search: `?map=${map}` });
     expect(mapOfPage(null).id).toBe(map);
+    for (const key of [`map.${map}`, `map.${map}.d`]) expect(t(key)).not.toBe(key);
   }
   vi.unstubAllGlobals();
 });

@@ -1,6 +1,7 @@
 // reset.ts: who leaves, an empty scene, and a fresh one.
 
 import type { Creature } from '../body/creature/creature';
+import { quench } from '../cars/fire/vehicle';
 import { S } from '../core/settings';
 import type { Game } from '../game';
 import { arrive, endArrivals } from './arrivals';
@@ -70,10 +71,18 @@ function traces(game: Game): readonly ({ clear?(): void } | undefined)[] {
 }
 
 function cleanUp(game: Game): void {
-  const { blood, excreta, effects, bullets, fire, fuel, grenades, ext, hats, taser, launcher, ugl } = game;
+  const { blood, excreta, effects, bullets, fuel, grenades, ext, hats, taser, launcher, ugl } = game;
   const powder = ext?.powder; // the crews stay
-  const traces = [blood, excreta, effects, bullets, fire, fuel, grenades, powder, hats, taser, launcher, ugl];
+  const traces = [blood, excreta, effects, bullets, fuel, grenades, powder, hats, taser, launcher, ugl];
   for (const system of traces) system?.clear();
+  putOutFires(game);
+}
+
+/** Also on people, animals and vehicles. */
+export function putOutFires({ fire, creatures, cars }: Game): void {
+  fire.clear();
+  for (const { fuel } of creatures) fuel.fill(0);
+  for (const car of cars) quench(car);
 }
 
 function resetScene(game: Game): void {

@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest';
 import { openGame } from './scene';
 
 const { game, play, until, lookAt, press, heard, painted, faults, screen } = await openGame();
+const { WOUND } = await import('../body/creature/wound-kind');
 const { Moto } = await import('../cars/moto/moto');
 const { OPTIONS } = await import('../cars/mods/choices');
 
@@ -101,6 +102,30 @@ test('a knife cuts who stands within reach, and comes back bloody; out of reach 
   expect(heard).not.toContain('stab');
 });
 
+test('"Gore" shows the holes of an axe with Full alone and blood not with Off, at once; he bleeds with each', () => {
+  play('player 0,-9,0,-20; tool axe; person 0,-8.1; wait 0.6');
+  const [c] = game.creatures;
+  const isTorn = () => c.wounds.some(({ kind }) => kind === WOUND.DEFECT);
+  for (let blow = 0; blow < 9 && !isTorn(); blow++) play('click 0.05; wait 0.9');
+  const seen = (gore: string) => {
+    const { blood } = c.phys;
+    play('menu settings');
+    press(gore, 'Gore');
+    press('Close');
+    play('wait 0.5');
+    expect(c.phys.blood).toBeLessThan(blood);
+    const { data, u } = c.mats;
+    const holes = c.marks.slots.filter((_, i) => data[4 * (3 * i + 1) + 3] % 10 >= WOUND.DEFECT);
+    return { holes: holes.length > 0, drops: game.blood.n > 0, blood: u.uShowBlood.value };
+  };
+  expect(['Full', 'Reduced', 'Off', 'Full'].map(seen)).toEqual([
+    { holes: true, drops: true, blood: true },
+    { holes: false, drops: true, blood: true },
+    { holes: false, drops: false, blood: false },
+    { holes: true, drops: true, blood: true },
+  ]);
+});
+
 test('F opens a door, a held F kicks it open, and a shot pane is cracked', () => {
   const office = () => Math.abs(game.doors?.doors[0].main?.th ?? 0); // rad
   play('player 13.4,11.3,0; wait 0.2');
@@ -180,6 +205,15 @@ test('L at the wheel: every colour, wheel and part that a car can have says what
   expect(said.match(/\bcm\.[\w.]+/g)).toBeNull(); // the key of a text that is missing
 });
 
+test("who gets in again looks ahead out of the driver's eyes, whatever way the vehicle has turned since", () => {
+  for (const { kind, forward } of game.cars) {
+    play(`car ${kind} 0,-20,0; drive inside; wait 0.1`);
+    game.exitCar();
+    play(`car ${kind} 0,-20,130; drive; wait 0.1`);
+    expect(game.camera.getWorldDirection(new Vector3()).dot(forward)).toBeGreaterThan(0.97);
+  }
+});
+
 test('who drives into a wall at 14 m/s hears it, and has a dented bonnet and a cracked windscreen', () => {
   play('player 0,9; car sedan 8,-8,90,14; wait 1');
   const [car] = game.cars;
@@ -219,6 +253,48 @@ test('two who have lost their guns in a fight fetch them, and then shoot until s
   expect(creatures.map(({ wpn }) => wpn?.dropped)).toEqual([true, true]);
   expect(until(() => creatures.some(({ wpn }) => !wpn?.dropped))).toBe(true);
   expect(until(() => creatures.some(({ wounds }) => wounds.length > 0), 20)).toBe(true);
+});
+
+test('the wand lifts a rider off, and the bike neither kicks him nor falls', () => {
+  play(
+    'player -17.5,-20,0; car moto -17.5,-16.5,60; person -16,-16.5; wait 0.3; board 0; tool drag; wait 0.7',
+  );
+  const [man] = game.creatures;
+  const [x, y, z] = man.rag.x.subarray(3 * man.def.CHEST);
+  lookAt(x, y, z);
+  play('wait 0.1; click 1.5; wait 0.1; turn 0,-300; wait 1.2');
+  expect(man.rag.rideCar).toBeNull();
+  expect(man.dmgLog).toEqual([]);
+});
+
+test('a bear climbs out of the pool at its first try, also where a slow machine does half the steps', () => {
+  const { x0, z0, z1, water } = game.world.pool;
+  play('set sim.maxSubsteps 1');
+  const bear = game.spawnAnimal('animal_l', x0 + 1.5, (z0 + z1) / 2, 0, water - 0.9);
+  expect(until(() => bear.state === 'aclimb', 20)).toBe(true);
+  until(() => bear.state !== 'aclimb', 20);
+  expect(bear.state).not.toBe('paddle');
+});
+
+test('who is fired at somebody, or drops on him from 4 m, knocks him over, and both are hurt', () => {
+  play('player 0,-6,0; person 0.1,0 woman; person -4,2; payload human; tool itemgun; wait 0.8');
+  const [woman, man] = game.creatures;
+  Object.assign(man, { stayPut: true });
+  lookAt(0.1, 1.2, 0);
+  game.spawn(-4, 2, 0, 5.8).setState('fallen');
+  play('wait 0.6; click');
+  const lies = ({ rag }: typeof man) => rag.x[1] < 0.45; // m, the hips
+  expect(until(() => lies(woman) && lies(man), 2)).toBe(true);
+  expect(woman.rag.x[2]).toBeGreaterThan(0.5);
+  for (const { phys } of game.creatures) expect(phys.pain).toBeGreaterThan(0.3);
+});
+
+test('a car that passes frightens nobody; who sees it run somebody down flees, and its passenger stays', () => {
+  play('player -40,0; car sedan -51,0,0,14; person -49,0; board 1; drive; key KeyW 2.5');
+  play('person -53,8,90; person -51,26,90; person -53,24,90; person -49,27 woman; wait 2.5');
+  const [passenger, passed, struck, ...others] = game.creatures;
+  expect([passenger.state, passed.state, struck.state]).toEqual(['sitchair', 'calm', 'fallen']);
+  for (const { state } of others) expect(state).toBe('flee');
 });
 
 test('the wand holds a man, the wheel moves him away, and F throws him instead of opening the door', () => {
@@ -320,6 +396,13 @@ test('"Reset scene" leaves nobody, no blood, no fire and no open door', () => {
   const home = car.pos.clone();
   play('wait 0.3');
   expect(car.pos.distanceTo(home)).toBeLessThan(0.05);
+
+  game.startBurn?.(car, 1);
+  play('menu pause');
+  press('Scene Settings');
+  press('Clean up blood and fire');
+  play('wait 0.1');
+  expect(car.burn).toBeNull();
 });
 
 test('F gets onto the motorbike; the view leans into its left curve, and F gets off beside it', () => {
@@ -329,7 +412,10 @@ test('F gets onto the motorbike; the view leans into its left curve, and F gets 
   const { heading } = bike;
   play('player -21.2,-14.1,180,-20; wait 0.2');
   expect(screen()).toContain('Ride');
-  play('key KeyF; wait 0.3; key KeyV; wait 0.2; key KeyW 2.2; wait 1; key KeyA 1.2; wait 1');
+  play('key KeyF; key KeyT; wait 0.3');
+  expect(screen()).toContain('customize');
+  expect(screen()).not.toContain('doors');
+  play('key KeyV; wait 0.2; key KeyW 2.2; wait 1; key KeyA 1.2; wait 1');
   expect(camera.position.distanceTo(bike.pos)).toBeLessThan(1.7);
   expect(Math.asin(camera.matrixWorld.elements[1])).toBeGreaterThan(0.2); // rad to the left
   expect(bike.heading).toBeGreaterThan(heading + 0.3);

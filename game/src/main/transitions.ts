@@ -96,6 +96,7 @@ function enterCar({ player, spawner }: Game, car: Car): void {
   car.driver = player;
   takeView(car);
   player.yaw = car.heading + Math.PI;
+  player._fpHd = null; // or the view would turn with the last way
   player.pitch = -0.18;
   player._idleLook = 0;
   player.ads = false;

@@ -55,6 +55,8 @@ test('in space nothing falls, and a corpse that lay still wakes', () => {
   funfx.setPlanet('space');
   expect(S.debug.gravity).toBe(0);
   expect(rag.sleeping).toBe(false);
+  play('wait 2');
+  for (const { pos } of game.cars) expect(pos.y).toBeGreaterThan(0.5);
 });
 
 test('bullets bounce off iron people; the sixteenth at one spot melts it open, and death comes of melting', async () => {
@@ -367,7 +369,7 @@ test('at midnight another effect takes its place; who is offline keeps what ther
 test('my turn: he beats the player down, who gets up after 3 s; then everybody leaves in peace', () => {
   play('player 0,-9,180; person 0,-6; person 4,-6; wait 0.3');
   const [man, red] = game.creatures.filter(isPerson);
-  man.sitAt({ x: 0, y: 0.45, z: -6, fx: 0, fz: -1, by: null }, 60);
+  man.sitAt({ x: 0, y: 0.45, z: -6, fx: 0, fz: -1, by: null, belt: true }, 60);
   game.factions.assign(red, 'red');
   red.stayPut = true;
   bend('myTurn');

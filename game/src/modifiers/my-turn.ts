@@ -4,6 +4,7 @@ import type { Creature } from '../body/creature/creature';
 import type { Human } from '../body/human/human';
 import { isAnimal, isPerson } from '../body/human/person';
 import { isLiveZombie } from '../body/human/states';
+import { canRise } from '../body/mind/chairs';
 import { Fighter, stopPunches } from '../factions/fighter';
 import { dropBand, teamShirt } from '../factions/team-marks';
 import type { Game, PlayerHitEvent } from '../game';
@@ -127,11 +128,13 @@ function joins(c: Creature): boolean {
   return isPerson(c) ? !c.medic && !c.cop : isAnimal(c);
 }
 
-/** Nobody keeps sitting who isn't belted in or hurt. */
+/** Nobody keeps sitting who isn't hurt, and a belt is opened. */
 function rouse(h: Human): void {
   const { state, brain, loco, wounds } = h;
-  if (state === 'sitchair') brain.fear = Math.max(RISES, brain.fear);
-  else if (state === 'sitwall' && loco.mode === 'sit' && !wounds.length) h.setState('getup');
+  if (state === 'sitchair') {
+    brain.fear = Math.max(RISES, brain.fear);
+    if ((h._belt || brain.seat?.belt) && loco.mode === 'sit' && canRise(h)) h.setState('getup');
+  } else if (state === 'sitwall' && loco.mode === 'sit' && !wounds.length) h.setState('getup');
 }
 
 /** With what they have in their hands, and whatever side they were on. */

@@ -16,6 +16,7 @@ const setSize = (size: number) => {
 };
 
 afterEach(() => {
+  S.debug.noClip = false;
   S.debug.playerSpeed = 1;
   setSize(1);
 });
@@ -35,6 +36,16 @@ test('a walk through the lab ends in the same place at every frame rate', () => 
     expect(y).toBe(0);
     expect(Math.abs(z - ends[2][2])).toBeLessThan(0.12);
   }
+});
+
+test('nobody gets over the outer walls of the lab, and everybody into its tunnels', () => {
+  const world = new World(null);
+  const goes = (y: number, z: number) =>
+    new TrialPlayer(world, { x: 58, y, z }, EAST).hold('KeyW').play(2.5, 60).position.x;
+  expect(goes(12, 0)).toBeCloseTo(59.7);
+  expect(goes(0, 36)).toBeGreaterThan(60.5);
+  S.debug.noClip = true;
+  expect(goes(12, 0)).toBeGreaterThan(61); // through everything, and back
 });
 
 test.each([

@@ -7,6 +7,7 @@ import { approach, clamp, smooth, smoothstep, wrapPi } from '../core/maths';
 import { S } from '../core/settings';
 import { STEP } from '../world/floor';
 import { staysPut } from './at-rest';
+import { holdInside } from './bounds';
 import type { Bystander } from './bystanders';
 import { freeAim } from './chest-camera';
 import { advanceClimb } from './climb-move';
@@ -35,6 +36,7 @@ export function onFoot(P: Player, dt: number, input: Input, humans: readonly Bys
   const crouching = input.down('KeyC') || P._lowCeil;
   const speed = pace(P, dt, input, crouching);
   move(P, dt, input, humans, speed, crouching);
+  if (!S.debug.noClip) holdInside(P.position, P.world);
   P.speed2D = Math.hypot(P.velocity.x, P.velocity.z);
   P.syncCamera(dt);
 }

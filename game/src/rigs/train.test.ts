@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { addMind, live } from '../body/mind/trial';
 import { roadHub } from '../cars/trial';
 import { Train } from './train';
@@ -8,6 +8,7 @@ test('who stands on the rails is taken along or thrown aside, never passed over'
     const game = roadHub([]);
     const { h } = addMind(game, { z: 36 + 0.4 * ((n % 5) - 2), heading: n });
     h.stayPut = true;
+    game.onHumanHit = vi.fn();
     const train = new Train(game, { z: 36, gauge: 1.435, x0: -6, x1: 400 });
     game.onSubstep = (step) => {
       train.step(step);
@@ -19,6 +20,7 @@ test('who stands on the rails is taken along or thrown aside, never passed over'
     const aside = Math.abs(z - 36) > 1.5;
     expect(aside || x > train.x - 0.3).toBe(true);
     expect(h.lastHitT).toBeGreaterThan(0);
+    expect(game.onHumanHit).toHaveBeenCalledWith(h); // bystanders take fright
   }
 });
 

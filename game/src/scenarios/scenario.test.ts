@@ -1,9 +1,11 @@
+import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { openGame } from '../main/scene';
 import type { Point } from '../world/course';
 
 const { game, play, until, heard, screen, lookAt } = await openGame('?test=scenes&npc=0&map=cqb');
 const { CQBRun } = await import('./close-quarters/run');
+const { displace } = await import('../body/creature/carried');
 const { setScenOpt } = await import('../core/scenario-options');
 const { scenario: run } = game;
 const { cqb: house, catwalk } = game.world.course;
@@ -67,7 +69,10 @@ test('who sees the player in a doorway fires; nobody does at somebody on the cat
 });
 
 test('F bags a piece of evidence in three seconds of world time, and the table takes it', () => {
-  for (const h of run.hostiles) game.remove(h); // a menu can do that: they no longer count
+  const [thrown, ...removed] = run.hostiles; // over the hall's walls, and by a menu: they no longer count
+  thrown.phys.kill('brain');
+  displace(thrown, new Vector3(60, 0, 0));
+  for (const h of removed) game.remove(h);
   const [item, ...others] = items();
   const { at, mesh } = item;
   stand(at.x, at.z - 0.7, at);

@@ -60,6 +60,11 @@ export abstract class Scenario implements ScenarioLike, ArrestScene {
     return false;
   }
 
+  /** Somebody has fired a gun. */
+  protected gunfire(): boolean {
+    return false;
+  }
+
   /** Whom the player may tackle, disarm and restrain. */
   suspects(): readonly Human[] {
     return [];
@@ -181,6 +186,7 @@ export abstract class Scenario implements ScenarioLike, ArrestScene {
     ui.showCard({
       ...{ ok, title, lines, hits, event, blame: this.blame(), keys: this.keysText(), map: this.place },
       ...{ dead: this.target.phys.dead, time: this.timeStr(), peak: ui.vitals.peak },
+      gunfire: this.gunfire(),
       sus: this.hostiles.map(summary),
       hitLog: [...this.hitLog],
       hostages: hostages && { n: hostages.length, dead: hostages.filter((h) => h.phys.dead).length },
@@ -198,5 +204,5 @@ export abstract class Scenario implements ScenarioLike, ArrestScene {
 const DOWN: ReadonlySet<string> = new Set(['fallen', 'unconscious', 'crawl']);
 
 function summary({ fx, phys: { dead }, cuffed, state }: Human): Suspect {
-  return { arm: fx?.arm ?? 'fists', dead, cuffed: !!cuffed, down: !dead && DOWN.has(state) };
+  return { arm: fx?.arm ?? '', dead, cuffed: !!cuffed, down: !dead && DOWN.has(state) };
 }

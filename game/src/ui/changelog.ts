@@ -22,6 +22,7 @@ const STYLES = `
   border-bottom: 1px solid ${C.line}; font-weight: bold; letter-spacing: 0.24em; }
 .qv-notes button { font: inherit; font-weight: bold; color: inherit; background: none; border: 0; cursor: pointer; }
 .qv-notes .head button { padding: 3px 12px; background: ${C.red}; letter-spacing: 0.08em; }
+.qv-touch .qv-notes .head button { min-height: 32px; }
 .qv-notes .list { overflow-y: auto; padding: 4px 18px 18px; touch-action: pan-y; }
 .qv-notes .ver { display: flex; justify-content: space-between; width: 100%; padding: 9px 0; color: ${C.grey};
   border-bottom: 1px solid ${C.line}; letter-spacing: 0.08em; }

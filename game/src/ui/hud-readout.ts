@@ -143,7 +143,7 @@ export function contextHint(g: Game, gun: GunState | null): string {
   if (chip?.viewing) return t(chip.hintKey);
   const armed = gun !== null && !g.player.vehicle;
   const launches = armed && ugl?.has(g.tool);
-  let text = launches && ugl?.mode ? t('hint.gl') : known(contextKey(g));
+  let text = launches && ugl?.mode ? t('hint.gl') : fitting(g, known(contextKey(g)));
   const add = (key: string): void => {
     text += (text && GAP) + t(key);
   };
@@ -156,6 +156,15 @@ export function contextHint(g: Game, gun: GunState | null): string {
   const atItsWheel = chip?.car && chip.car === g.player.vehicle; // there its keys mean something else
   if (chip?.link && !atItsWheel) add(chip.hintKey);
   return text;
+}
+
+/** A motorbike has no doors that O could open. */
+function fitting({ player }: Game, text: string): string {
+  if (!player.vehicle?.spec.moto) return text;
+  return text
+    .split(GAP)
+    .filter((hint) => !hint.startsWith('O'))
+    .join(GAP);
 }
 
 function contextKey(g: Game): string {

@@ -140,7 +140,7 @@ export const NOTES: readonly VersionNotes[] = [
             'Each day bends one rule: other planets, immortals, a mirrored world and more',
             '每天改變一條規則：別的星球、不死之身、鏡像世界等等',
           ],
-          ['  Switch it on at the title screen', '  在標題畫面開啟'],
+          ['  Switch it on in the terminal: /dailyfx true', '  在終端機打 /dailyfx true 開啟'],
         ],
       },
       {

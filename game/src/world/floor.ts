@@ -1,6 +1,7 @@
 // floor.ts: the height on which a map's people walk. Most floors lie at 0; a station's platform lies higher, and the
 // track beside it is ground that they can only fall to. Only custom maps have hills.
 
+import type { Seat } from './course';
 import { WALK_UNDER } from './queries';
 import type { World } from './world';
 
@@ -32,4 +33,12 @@ export function floorAt(
  */
 export function groundUnder(W: World, x: number, z: number, over = WALK_UNDER): number {
   return W.groundAt(x, z, levelAt(W, x, z) + over);
+}
+
+const AHEAD = 0.45; // m
+
+/** Where somebody stands who gets up from a seat: under a bed's edge lies its frame. */
+export function floorBefore(W: Pick<World, 'groundAt'>, { x, y, z, fx, fz, ex, ez }: Seat): number {
+  const floor = W.groundAt(x + (ex ?? AHEAD * fx), z + (ez ?? AHEAD * fz), y - 0.1);
+  return Number.isFinite(floor) ? floor : 0;
 }

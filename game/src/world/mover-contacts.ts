@@ -270,6 +270,7 @@ export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Crea
   if (worst * m.impK * shareFelt(m, def, particle) > before) {
     rag.hitImpact = worst * m.impK;
     rag.hitPart = particle;
+    rag.hitStands = m.vel.length() < PARKED;
   }
   if (worst > TOUCH) m.onHit?.(creature, worst, mass, particle);
   if (worst > SCRAPE) movers.onImpact?.(m, creature, particle, worst);

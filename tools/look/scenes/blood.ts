@@ -20,6 +20,7 @@ import {
   type WebGLRenderer,
 } from 'three';
 import { FL } from '../../../game/src/body/health/fluids';
+import { S } from '../../../game/src/core/settings';
 import { BloodFX } from '../../../game/src/fx/blood/blood-fx';
 import { Excreta } from '../../../game/src/fx/excreta/excreta';
 import { NSLOT, slotRect } from '../../../game/src/fx/paint/atlas';
@@ -39,6 +40,7 @@ declare global {
       put(name: string, x: number, z: number): void;
       /** The tile there: four values a texel, row by row. */
       texels(x: number, z: number): Float32Array;
+      showBlood(shown: boolean): void;
     };
   }
 }
@@ -288,6 +290,9 @@ export const show: Show = ({ renderer, scene, camera, args }): Scenery => {
     surf: fx.surf,
     put: (name, x, z) => put(fx, name, { x, y: 0, z }),
     texels: (x, z) => texels(renderer, fx.surf, x, z),
+    showBlood: (shown) => {
+      S.fx.blood = shown;
+    },
   };
 
   act.begin?.(layers);

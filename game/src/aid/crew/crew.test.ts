@@ -84,6 +84,18 @@ test('a torn thigh gets its tourniquet first, and the crew leaves somebody stabl
   expect(game.creatures).toEqual([h]);
 });
 
+test('who could stand lies still as long as the crew is at work, and gets up when it leaves', () => {
+  const scene = casualty();
+  const { h, aid } = scene;
+  h.getupWait = undefined;
+  const asked = vi.spyOn(h, 'setState');
+  startTeam(aid, h);
+  treated(scene, (phase) => {
+    if (phase !== 'leave') expect(asked).not.toHaveBeenCalledWith('getup');
+  });
+  expect(asked).toHaveBeenCalledWith('getup');
+});
+
 test('a severed leg is packed, broken shin and all, and its owner handed over within 40 s', () => {
   const scene = casualty();
   const { h, aid } = scene;

@@ -5,6 +5,7 @@ import { P } from '../../body/skeleton/particles';
 import { HeldCan } from '../fire/held-can';
 import { ivModel, maskModel } from '../props/attached';
 import { aedModel } from '../props/devices';
+import { followShadows } from '../props/held-shadow';
 import { phoneModel } from '../props/phone';
 import { openJaws, punchModel, spreaderModel } from '../props/rescue-tools';
 import { DRUG, rollModel, syringeModel } from '../props/supplies';
@@ -49,14 +50,12 @@ export function drawProp({ h, job }: Medic): void {
     job.propKey = key;
     const made = HELD[job.act?.name ?? 'pulse']?.();
     if (key && made) {
-      made.traverse((part) => {
-        part.castShadow = true;
-      });
       job.prop = made;
       scene.add(made);
     }
   }
   if (!job.prop) return;
+  followShadows(job.prop);
   if (job.prop instanceof HeldCan) {
     job.prop.follow(h, job.ff?.aims ?? false);
     return;

@@ -1,6 +1,7 @@
 // phases.ts: what a crew of paramedics does one after the other, from the first look to the way back.
 
 import { Vector3 } from 'three';
+import type { Creature } from '../../body/creature/creature';
 import { chestOf, rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
@@ -109,8 +110,18 @@ function calm({ patient, medics, phase }: EmsTeam): void {
   brain.fear = Math.min(0.1, brain.fear ?? 0);
   if ('knowsThreat' in brain) brain.knowsThreat = false;
   const rises = isPerson(patient) && patient._ex; // from the sill of a door
-  if (ALARMED.has(patient.state) && !rises && !isAtEdge(patient)) patient.setState('fallen');
+  if (!rises && !isAtEdge(patient)) stayDown(patient);
   if (isPerson(patient) && !patient.possessed) standStill(patient);
+}
+
+const HELD = 0.2; // s
+const SETTLED = 1; // s on the ground, from which no animal tries to rise
+
+/** Or they would try to get up every few seconds, and twitch under the medics' hands. */
+function stayDown(patient: Creature): void {
+  if (ALARMED.has(patient.state)) patient.setState('fallen');
+  if (isPerson(patient)) patient.holdDown = Math.max(patient.holdDown ?? 0, patient.time + HELD);
+  else if (patient.state === 'fallen') patient.stateT = Math.min(patient.stateT, SETTLED);
 }
 
 /** Who still stands waits for them, and looks for no chair. */

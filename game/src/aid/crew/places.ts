@@ -61,10 +61,12 @@ function tryAt({ game }: Creature, ground: number, r: number, out: Vector3): boo
   return roomForTwo(game, out, ground);
 }
 
-/** To a place beside the body, which may lie against a wall. */
+/** To a place beside the body, which may lie against a wall or a locked door: none on the other side will do. */
 function walksTo(c: Creature, from: Vector3): boolean {
+  const { game } = c;
   wish.subVectors(from, root).setY(0).setLength(APART).add(root);
-  return leadsTo(c.game, from, freeSpot(c, root, wish, beside).setY(from.y));
+  freeSpot(c, root, wish, beside).setY(from.y);
+  return leadsTo(game, from, beside) && leadsTo(game, beside, base.copy(root).setY(from.y));
 }
 
 const beside = new Vector3();

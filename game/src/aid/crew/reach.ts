@@ -57,10 +57,12 @@ function stepOut(game: Game, at: Vector3, out: Vector3): boolean {
   return false;
 }
 
+const SHOULDERS = 0.1; // m beside the line: else it could pass a leaf
+
 /** One that nobody opens. */
 function doorBetween({ doors }: Game, from: Vector3, to: Vector3): boolean {
   const dx = to.x - from.x;
   const dz = to.z - from.z;
   const d = flat(dx, dz);
-  return !!doors && d > 0 && doors.ray2D(from.x, from.z, dx / d, dz / d, d, 0, normal) < d;
+  return !!doors && d > 0 && doors.ray2D(from.x, from.z, dx / d, dz / d, d, SHOULDERS, normal) < d;
 }

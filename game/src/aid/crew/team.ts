@@ -99,13 +99,12 @@ export function mustAbort({ game }: FirstAid, team: EmsTeam): boolean {
 const AT_ONCE = 0.5; // s
 const SAME = 0.06; // s, between the clocks of a body and of the game
 
-/** Just now. `since`: s of the own clock. Who runs into a wall or stumbles has been attacked by nobody. */
+/** Just now. `since`: s of the own clock. Who runs into a wall or a parked car, or stumbles, has been attacked by nobody. */
 export function wasAttacked({ game, time, lastHitT, dmgLog }: Human, since: number): boolean {
   const ago = time - lastHitT;
   if (lastHitT <= since || ago >= AT_ONCE) return false;
-  const bump = ({ t, zone }: ImpactEntry) =>
-    (zone === 'wall' || zone === 'ground') && Math.abs(game.simTime - t - ago) < SAME;
-  return !dmgLog.some(bump);
+  const isThat = ({ t, bump }: ImpactEntry) => bump && Math.abs(game.simTime - t - ago) < SAME;
+  return !dmgLog.some(isThat);
 }
 
 /** They become people like any others, and are gone in a while. */

@@ -7,6 +7,7 @@ import { runaway } from '../../cars/fire/battery';
 import { startBurn } from '../../cars/fire/ignition';
 import type { CarKind } from '../../cars/specs/spec';
 import { addCar, roadHub } from '../../cars/trial';
+import { S } from '../../core/settings';
 import { BR } from '../../fx/paint/brushes';
 import type { Game } from '../../game';
 import { platform } from '../../world/maps/platform/platform';
@@ -71,6 +72,12 @@ test('two firefighters come after 3 s, spray from both sides, and leave 2.5 s af
     );
     expect(held).toBe(true); // its nozzle
   }
+  const cansShade = (on: boolean) => {
+    S.fx.npcShadows = on;
+    drawCans(ext);
+    return crew.members.some(({ prop }) => prop?.children.some(({ castShadow }) => castShadow));
+  };
+  expect([true, false].map(cansShade)).toEqual([true, false]); // like who holds them
   const bodyFace = vi.spyOn(game.blood.surf, 'bodyFace');
   const paint = vi.spyOn(game.blood.surf, 'paint');
   run(scene, 30, () => !car.burn);

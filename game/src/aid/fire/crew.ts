@@ -12,6 +12,7 @@ import { t } from '../../core/text';
 import { BESIDE, roomForTwo } from '../crew/places';
 import { leadsTo } from '../crew/reach';
 import { wasAttacked } from '../crew/team';
+import { followShadows } from '../props/held-shadow';
 import { isNeeded, stepReleased } from '../released';
 import type { Extinguishers } from './extinguishers';
 import { burns, type Firefighter, firefighter, spotOf } from './firefighter';
@@ -71,6 +72,7 @@ export function drawCans({ crews, game }: Extinguishers): void {
         game.world.scene.add(member.prop);
       }
       member.prop.follow(member.h, member.ff.aims);
+      followShadows(member.prop);
     }
   }
 }

@@ -1,6 +1,7 @@
 // tools.ts: what paramedics hold and carry: a scalpel, a splint, bags for limbs and for bodies.
 
 import type { Mesh } from 'three';
+import { S } from '../../core/settings';
 import { Kit } from '../../world/kit';
 import { copies } from './copies';
 import { bandGeo } from './tourniquet';
@@ -52,11 +53,17 @@ export const bagModel = copies((): Mesh => {
 });
 
 /** Holds a severed limb; its long side toward -Z. */
-export const zipModel = copies((): Mesh => {
+export const zipModel = (): Mesh => (S.fx.blood ? bloodyZip() : cleanZip());
+
+const bloodyZip = copies(() => zip(0x6e2a26));
+const cleanZip = copies(() => zip(0x4a4c4e));
+
+/** `limb`: the colour that shows through. */
+function zip(limb: number): Mesh {
   const k = new Kit();
   k.rbox(0.24, 0.1, 0.5, 0.035, 0xc9cdd0);
-  k.rbox(0.15, 0.102, 0.36, 0.03, 0x6e2a26);
+  k.rbox(0.15, 0.102, 0.36, 0.03, limb);
   k.rbox(0.23, 0.012, 0.014, 0.004, 0xb3161d, 0, 0, 0.25);
   k.box(0.09, 0.002, 0.07, 0xf4f4f2, 0, 0.0515, 0.16);
   return k.mesh({ roughness: 0.35, metalness: 0 });
-});
+}

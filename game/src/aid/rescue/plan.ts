@@ -7,6 +7,7 @@ import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { isPerson } from '../../body/human/person';
 import { nearest } from '../../cars/aboard/doors';
+import { isFreeBeside } from '../../cars/aboard/driver-exit';
 import { isInCabin } from '../../cars/aboard/room';
 import type { Car } from '../../cars/car';
 import type { DoorState } from '../../cars/doors/door-state';
@@ -55,7 +56,18 @@ function chooseDoor(car: Car, c: Human, lies: boolean): DoorState | null {
   if (car.spec.bus) return lies ? null : nearest(car.doorSt, ({ d }) => Math.abs(d.zc - l.z));
   const { x, z } = c.ride?.sl ?? l;
   const own = car._seatDoors(x, z, false).filter(({ d }) => isWall(car, d.sg, 0, 0));
-  return own.find((st) => st.off !== null || !car.doorJammed(st)) ?? own[0] ?? null;
+  const roomy = own.some((st) => hasRoom(car, st)) ? [] : car._seatDoors(0, z, false);
+  const doors = [...roomy, ...own].filter((st) => hasRoom(car, st));
+  if (doors.length === 0) doors.push(...own);
+  return doors.find((st) => st.off !== null || !car.doorJammed(st)) ?? doors[0] ?? null;
+}
+
+const LAID = [0.9, 1.9]; // m from the car's side, across which the body will lie
+
+/** Beside a wall or another car nobody is laid down: then it is the other side's door. */
+function hasRoom(car: Car, { d }: DoorState): boolean {
+  const middle = (d.gap[0] + d.gap[1]) / 2;
+  return LAID.every((away) => isFreeBeside(car, d.sg * (car.spec.wid / 2 + away), middle, at));
 }
 
 /** Of a car on its side or roof: the nearest one that can be reached. */

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
+import { S } from '../../core/settings';
 import { AB } from '../../world/maps/airliner/outline';
 import type { Airbus } from '../airliner';
 import type { Flyer } from '../records';
@@ -35,6 +36,7 @@ export function ingest(a: Airbus, f: Flyer, i: number): void {
 
 /** From the exhaust. */
 function redMist({ gore }: Airbus, i: number, big: boolean): void {
+  if (!S.fx.blood) return;
   const { x, y, z } = AB.ENG[i];
   for (let n = big ? 70 : 12; n > 0; n--) {
     const angle = uniform(0, 2 * Math.PI);

@@ -2,9 +2,9 @@
 
 import { groundTo } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
+import { isFree } from '../../body/human/on-seat';
 import { isPerson } from '../../body/human/person';
 import { type HumanState, isLiveZombie } from '../../body/human/states';
-import { isFree } from '../../body/mind/chairs';
 import { inTeamFight } from '../../body/mind/fights';
 import { flat } from '../../core/maths';
 import type { Seat } from '../../world/course';

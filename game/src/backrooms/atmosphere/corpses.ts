@@ -5,6 +5,7 @@ import type { Creature } from '../../body/creature/creature';
 import { rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { moveFlat } from '../../core/move-flat';
+import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import { CELL, cellNumber, hash } from '../../world/maps/backrooms/hash';
 import type { Corpse } from '../../world/maps/backrooms/placing';
@@ -37,7 +38,7 @@ export class Corpses {
     if (this.wait > 0) return;
     this.wait = EVERY;
     this.clear();
-    if (awake >= WAKING && this.lying.size < MOST) this.layNext();
+    if (awake >= WAKING && this.lying.size < MOST && !S.debug.godMode) this.layNext(); // they would get up
   }
 
   /** Whoever has fallen out of the world, and corpses left behind. */

@@ -19,7 +19,7 @@ describe('a blow', () => {
     expect(injuries(c)).toEqual([]);
     c._applyImpact(2.5, P.CHEST);
     expect(injuries(c)).toEqual(['blunt impact']);
-    expect(c.dmgLog).toEqual([{ t: 0, v: 2.5, part: P.CHEST, zone: null }]);
+    expect(c.dmgLog).toEqual([{ t: 0, v: 2.5, part: P.CHEST, zone: null, bump: false }]);
   });
 
   test.each([

@@ -13,10 +13,24 @@ export interface ImpactEntry {
   v: number; // m/s
   part: Particle;
   zone: string | null;
+  bump: boolean; // into something that stands still
 }
 
 const FELT = 2.5; // m/s below which a blow does nothing
 const LOG = 20; // entries
+const SEEN = 4; // m/s
+const HEARD = 9; // m/s
+
+/**
+ * Something that moves has struck it: a vehicle, a machine, a flying body. Who stands near sees that, but not into a car;
+ * a hard blow is also heard, and frightens twice as much.
+ */
+export function takeBlow(c: Creature, v: number, part: Particle): void {
+  c._applyImpact(v, part);
+  if (v <= SEEN || c.invuln || c.rag.rideCar) return;
+  c.game.onHumanHit?.(c);
+  if (v > HEARD) c.game.onHumanHit?.(c);
+}
 
 /** A blow at v m/s. Who knows where it comes from sets `_impactZone` right before. */
 export function applyImpact(c: Creature, v: number, part: Particle): void {
@@ -26,7 +40,8 @@ export function applyImpact(c: Creature, v: number, part: Particle): void {
   const { def, phys, rag } = c;
   if (v > 4) c.lastHitT = c.time;
   c._sndPart = part;
-  c.dmgLog.push({ t: c.game.simTime, v, part, zone });
+  const bump = zone === 'wall' || zone === 'ground' || c.rag.hitStands;
+  c.dmgLog.push({ t: c.game.simTime, v, part, zone, bump });
   if (c.dmgLog.length > LOG) c.dmgLog.shift();
 
   const sev = Math.min(1, (v - FELT) / 16);
@@ -159,9 +174,9 @@ export function openSkull(c: Creature, part: Particle, v: number): void {
   if (along.length() < 1e-6) along.set(1, 0, 0);
   along.normalize();
   const w = c.gash(def.HEAD_BONE, at.x, at.y, at.z, n.x, n.y, n.z, along, uniform(0.035, 0.065), 0.01);
+  phys.brainDamage = Math.min(1, phys.brainDamage + 0.25);
   c.addCavity(w, true, Math.min(0.07, 0.025 + 0.006 * (v - 12.5)));
   phys.addBleed('artery', 'a.scalp', 3 + 0.4 * v, false, w, 0.4);
-  phys.brainDamage = Math.min(1, phys.brainDamage + 0.25);
   c.structVer++;
 }
 

@@ -4,9 +4,11 @@ import { Mesh, type Vector4 } from 'three';
 import { toCopy } from '../../core/repeating';
 import { S } from '../../core/settings';
 import type { Rect } from '../../world/course';
+import { showShards } from '../health/bone-shards';
 import { VOL_U } from '../skin/volume';
 import type { Creature } from './creature';
 import { placeBounds, poseMesh, UNSEEN } from './drawn-shape';
+import { takeBlow } from './impacts';
 import { steadyFields } from './steady-fields';
 
 const SELDOM = 8; // frames from one look to the next at what seldom changes; each body has its own
@@ -37,10 +39,12 @@ export function postCommon(c: Creature, dt: number): void {
   for (let n = 0; n < c.viscera.length; n++) c.viscera[n].update(dt);
 }
 
-function followInsides({ game, cavView, charView }: Creature): void {
+function followInsides(c: Creature): void {
+  const { game, cavView, charView } = c;
   const xrayOn = game.xray?.enabled ?? false;
   cavView?.sync(xrayOn);
   charView?.sync(xrayOn);
+  showShards(c);
 }
 
 /** Brings the look of a body up to date that comes into a picture while world time stands still. */
@@ -60,10 +64,11 @@ function takeImpacts(c: Creature): void {
   const { rag } = c;
   if (rag.fallImpact > 0) c._applyFallDamage(rag.fallImpact);
   const grace = c.exitGraceT > c.time;
-  if (rag.hitImpact > 0 && !grace) c._applyImpact(rag.hitImpact, rag.hitPart);
+  if (rag.hitImpact > 0 && !grace) takeBlow(c, rag.hitImpact, rag.hitPart);
   if (rag.wallImpact > 0 && !grace) c._wallHit(rag.wallImpact, rag.wallPart);
   // Blows during the grace are dropped, not kept for later.
   rag.fallImpact = rag.hitImpact = rag.wallImpact = 0;
+  rag.hitStands = false;
 
   const o = 3 * c.def.ROOT;
   const dx = rag.x[o] - rag.px[o];
@@ -82,6 +87,7 @@ export function shadowSync(c: Creature): void {
   if (c.yoxiMask) c.yoxiMask.castShadow = on;
   if (c.charView) for (const mesh of c.charView.meshes) mesh.castShadow = on;
   if (c.shards) for (const { mesh } of c.shards) mesh.castShadow = on;
+  for (const { mesh } of c.viscera) mesh.castShadow = on;
   if (c.vrm) for (const mesh of c.vrm.meshes) mesh.castShadow = on && !c.vrm.ghostOn;
   if (c.vrm) for (const mesh of c.vrm.worn) mesh.castShadow = on;
 

@@ -175,12 +175,19 @@ describe('torn flesh', () => {
   test.each([
     { what: 'a rifle tears its exit open', bone: B.CHEST, hits: [], hole: 0.0342 },
     { what: 'wider behind a bone, up to a limit', bone: B.CHEST, hits: ['sternum'], hole: 0.0582 },
-    { what: 'at least 35 mm on the head', bone: B.HEAD, hits: [], hole: 0.035 },
+    { what: 'at least 35 mm on the head', bone: B.HEAD, hits: ['brain'], hole: 0.035 },
   ])('$what', ({ bone, hits, hole }) => {
     const c = person();
     shoot(c, bone, CHEST, through(bone, hits), AK);
     expect(c.wounds[1].exit).toBe(true);
     expect(c.wounds[1].hole).toBeCloseTo(hole, 3);
+  });
+
+  test('a skull whose brain is whole stays shut', () => {
+    const c = person();
+    shoot(c, B.HEAD, CHEST, through(B.HEAD), AK);
+    expect(c.alive).toBe(true);
+    expect(c.wounds[1].kind).toBe(WOUND.EXIT);
   });
 
   test.each([

@@ -96,8 +96,6 @@ export function applyShot(
   const wIn = skinWound(c, entry, false, o, d, opts);
   const wOut = exit && skinWound(c, exit, true, o, d, opts);
   betweenParts(c, res, o, d, opts);
-  if (wOut && !frag && energy > RIFLE_ENERGY) tearExit(c, wOut, energy * (1 - left ** 2), boneHit);
-  if (opts.group && !frag) tearCluster(c, wIn, opts.group);
   if (!frag && (opts.group || energy > TEARING_ENERGY)) {
     const deposit = energy * Math.max(0.15, 1 - left ** 2) * (boneHit ? 1.6 : 1);
     c._limbHit(wIn, deposit, d, res.exited);
@@ -124,6 +122,8 @@ export function applyShot(
     fx,
     new Set(),
   );
+  if (wOut && !frag && energy > RIFLE_ENERGY) tearExit(c, wOut, energy * (1 - left ** 2), boneHit);
+  if (opts.group && !frag) tearCluster(c, wIn, opts.group);
   c.structVer++;
 
   const vOut = res.exited ? speed * Math.sqrt(left) : 0;

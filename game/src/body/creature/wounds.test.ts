@@ -87,6 +87,7 @@ describe('holes that show the inside', () => {
 
   test('no hole grows over its limit by hits beside it', () => {
     const c = person();
+    c.phys.brainDamage = 1; // or its skull would stay shut
     const head = [0, 1.6, 0.1];
     const first = woundAt(c, B.HEAD, head);
     for (let i = 0; i < 20; i++) c.addCavity(i ? woundAt(c, B.HEAD, head) : first, true, 0.05);

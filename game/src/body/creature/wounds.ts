@@ -136,8 +136,18 @@ const distance = (a: Float32Array, b: Float32Array) => Math.hypot(a[0] - b[0], a
 
 const FLESH_BLEED = 30; // ml/s per m that a hole grows
 
-/** Opens the body at a wound, to a radius of `rad` m. Near an older hole, that one grows instead. */
+const NEVER_WAKES = 0.5; // damage to the brain, 0..1
+
+/** Nobody gets up with an open skull. It ends the turned. */
+const skullOpens = ({ phys, zombie }: Creature): boolean =>
+  phys.dead || phys.brainDamage > NEVER_WAKES || Boolean(zombie);
+
+/**
+ * Opens the body at a wound, to a radius of `rad` m. Near an older hole, that one grows instead. Who strikes a head sees to
+ * its brain first.
+ */
 export function addCavity(c: Creature, wound: Wound, head: boolean, wanted: number): void {
+  if (head && !skullOpens(c)) return;
   if (!S.fx.skinHoles) {
     tornFlesh(c, wound, Math.max(0, wanted - wound.hole));
     return;
@@ -174,7 +184,7 @@ function defectNear(c: Creature, w: Wound, head: boolean, rad: number): Wound | 
 function showInside(c: Creature): void {
   showMarks(c.mats.normal, true);
   if (c.cavView) c.cavView.refresh();
-  else if (S.fx.cavity) c.cavView = new CavityView(c);
+  else c.cavView = new CavityView(c);
 }
 
 /** Lets intestine hang from a wound in the belly's wall. `maxLen` in m. */

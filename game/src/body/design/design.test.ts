@@ -1,4 +1,4 @@
-import { Color, MeshBasicMaterial, type SkinnedMesh, Vector3 } from 'three';
+import { BufferGeometry, Color, MeshBasicMaterial, type SkinnedMesh, Vector3 } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { S } from '../../core/settings';
 import { equipArmor } from '../armor/wear';
@@ -212,6 +212,19 @@ test('a helmet leaves only the hair that shows beside it; a vest fits whoever we
   expect(vest.boundingBox!.max.z).toBeGreaterThan(0.17);
   equipArmor(h);
   expect(hair()).toBe(whole);
+});
+
+test('no hair grows through a hard hat', () => {
+  const SHELL = { x: 0.095, z: 0.117 }; // m, where it is widest
+  HAIRS.forEach((style, hair) => {
+    const { index, attributes } = hairGeometry(like({ hair }), 'hardhat') ?? new BufferGeometry();
+    const { position } = attributes;
+    const outside = [...(index?.array ?? [])].filter(
+      (v) =>
+        position.getY(v) > 1.68 && Math.hypot(position.getX(v) / SHELL.x, position.getZ(v) / SHELL.z) > 1,
+    );
+    expect(outside, style).toEqual([]);
+  });
 });
 
 test('a head that comes off takes its long hair along, whole', () => {

@@ -22,6 +22,9 @@ const PRESSED = 0.002; // m that hair is thick under the rim of a helmet
 
 const point = scalpPoint();
 
+/** Whether a point of the shell over the scalp, or of a tress, is under a helmet; m. */
+export type HatMask = (y: number, z: number, isTress: boolean) => boolean;
+
 export class HairBuilder {
   private readonly pos: number[] = [];
   private readonly si: number[] = [];
@@ -31,14 +34,17 @@ export class HairBuilder {
   private readonly end: number[] = [];
   private readonly index: number[] = [];
 
+  private inTress = false;
+
   /** `covered`: where a helmet leaves no room for hair. */
-  constructor(private readonly covered?: (y: number, z: number) => boolean) {}
+  constructor(private readonly covered?: HatMask) {}
 
   /** Null when nothing of it is to be seen. */
   build(style: HairStyle): BufferGeometry | null {
     const shell = SHELLS[style];
     if (!shell) return null;
     this.shell(shell);
+    this.inTress = true;
     for (const tress of TRESSES[style] ?? []) this.tress(tress);
     if (style === 'spiky') this.spikes();
     if (style === 'bun') this.bun();
@@ -58,7 +64,7 @@ export class HairBuilder {
   }
 
   private tri(a: number, b: number, c: number): void {
-    const hidden = (v: number) => this.covered?.(this.pos[3 * v + 1], this.pos[3 * v + 2]);
+    const hidden = (v: number) => this.covered?.(this.pos[3 * v + 1], this.pos[3 * v + 2], this.inTress);
     if (!hidden(a) || !hidden(b) || !hidden(c)) this.index.push(a, b, c);
   }
 
@@ -87,7 +93,7 @@ export class HairBuilder {
         const y = heightAt(way);
         const cell = { phi, y, left: length - way };
         const { x, z, nx, ny, nz } = scalpAt(phi, y, Boolean(shell.hangs), point);
-        const thick = this.covered?.(y, z) ? Math.min(PRESSED, shell.thick(cell)) : shell.thick(cell);
+        const thick = this.covered?.(y, z, false) ? Math.min(PRESSED, shell.thick(cell)) : shell.thick(cell);
         const shade = 0.78 + 0.22 * smoothstep(1.5, 1.77, y);
         top.set(x + thick * nx, y + thick * ny, z + thick * nz);
         return this.vert(top, shade, this.across(shell, phi, top, column * row), cell.left / frays, true);

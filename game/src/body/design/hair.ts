@@ -4,15 +4,15 @@ import { BufferAttribute, type BufferGeometry, Uint16BufferAttribute } from 'thr
 import { B } from '../skeleton/bones';
 import { yoxiFit } from './build';
 import { faceW } from './face';
-import { HairBuilder } from './hair-builder';
+import { HairBuilder, type HatMask } from './hair-builder';
 import type { HairStyle } from './hair-styles';
 import { WIDEST } from './scalp';
 import { sharingBuffers } from './sharing';
 import { HAIRS, type YoxiData } from './tables';
 
 /** Where each helmet leaves no room for hair. */
-const HAT_MASK: Readonly<Record<string, (y: number, z: number) => boolean>> = {
-  hardhat: (y) => y > 1.7,
+const HAT_MASK: Readonly<Record<string, HatMask>> = {
+  hardhat: (y, _z, isTress) => y > (isTress ? 1.66 : 1.668), // the brim's edge lies at 1.67; tresses stand out beside it
   steel: (y, z) => y > 1.63 && (z < 0.06 || y > 1.715),
   combat: (y, z) => y > 1.645 && (z < 0.065 || y > 1.705),
   medieval: (y) => y > 1.525,

@@ -9,6 +9,7 @@ import {
   SkinnedMesh,
 } from 'three';
 import { chance, uniform } from '../../core/random';
+import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
 import type { SkinBone } from '../shape/body-def';
 import { injured } from './injured';
@@ -85,7 +86,12 @@ function shape(mesh: SkinnedMesh, bone: SkinBone, geometry: BufferGeometry): voi
   geometry.setAttribute('skinIndex', new BufferAttribute(bones, 4));
   geometry.setAttribute('skinWeight', new BufferAttribute(weights, 4));
   mesh.geometry = geometry;
-  mesh.visible = true;
+}
+
+/** Once a frame: with less gore nothing sticks out. */
+export function showShards({ shards }: Creature): void {
+  if (!shards) return;
+  for (const { mesh } of shards) mesh.visible = S.fx.cavity && 'position' in mesh.geometry.attributes;
 }
 
 /** For a body that leaves the world. */

@@ -33,6 +33,9 @@ export function burstSkull(c: Creature, axis: Vector3, v: number): void {
     const a = (j / 3) * 2 * Math.PI + 0.8 * Math.random();
     return u.clone().multiplyScalar(Math.cos(a)).addScaledVector(w, Math.sin(a));
   });
+  const { phys, game } = c;
+  phys.brainDamage = 1;
+  phys.brainHit = true;
   const [first] = [...ring, axis.clone().negate()].map((n) => {
     const p = centre.clone().addScaledVector(n, RADIUS[HEAD]);
     const slit = new Vector3().crossVectors(axis, n);
@@ -43,9 +46,6 @@ export function burstSkull(c: Creature, axis: Vector3, v: number): void {
     return wound;
   });
 
-  const { phys, game } = c;
-  phys.brainDamage = 1;
-  phys.brainHit = true;
   phys.addPlain('skullburst', 'a.skull', 3);
   phys.addBleed('artery', 'a.scalp', 10 + 0.4 * v, false, first, 0.5);
   if (!phys.dead) phys.kill('crush');

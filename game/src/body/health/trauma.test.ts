@@ -1,6 +1,6 @@
 import { Vector3 } from 'three';
 import { afterEach, describe, expect, test, vi } from 'vitest';
-import { TrialCreature, trialGame } from '../creature/trial';
+import { play, TrialCreature, trialGame } from '../creature/trial';
 import { WOUND } from '../creature/wounds';
 import { B, CUT_TORSO } from '../skeleton/bones';
 import { LONG, P } from '../skeleton/particles';
@@ -149,6 +149,7 @@ describe('open fractures', () => {
     expect(breakAll(c)).toEqual(Array(8).fill(false));
     expect([count(c, 'openfx'), count(c, 'boneout'), c.wounds.length]).toEqual([8, 4, 8]);
     for (const job of c.game.later) job();
+    play(c.game, 0.05);
     const { boundingSphere, skeleton } = c.mesh;
     for (const { mesh } of c.shards!) {
       expect(mesh).toMatchObject({ visible: true, boundingSphere, skeleton });

@@ -44,6 +44,18 @@ test.each([
   expect(h.loco.root.z > 2).toBe(far);
 });
 
+test('who crawls off a bench comes down to the ground', () => {
+  const game = testHub([[0, 0.23, 0, 3, 0.46, 3]]);
+  const h = addPerson(game, { y: 0.46 }, () => {
+    if (h.state === 'fallen' && h.stateT > 1) h.setState('crawl');
+    h.want.set(0, 0, 1);
+  });
+  h.setState('fallen');
+  play(game, 14);
+  expect(Math.max(Math.abs(h.pelvis.x), Math.abs(h.pelvis.z))).toBeGreaterThan(1.6);
+  expect(h.pelvis.y).toBeLessThan(0.3);
+});
+
 test.each([
   { solver: 'default', speed: 3 },
   { solver: 'default', speed: 4.6 },

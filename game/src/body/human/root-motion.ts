@@ -7,7 +7,7 @@ import { LONG, P } from '../skeleton/particles';
 import type { Human } from './human';
 
 const DROP_MAX = 1.5; // m, deepest drop that a walker jumps down
-const DROP_STEP = 0.45; // m, deepest that it steps down
+export const DROP_STEP = 0.45; // m, deepest that a walker steps down
 const ROUNDING = 1e-4; // m: heights are kept in 32 bits, and a chair of exactly a step's height is no step
 const EASES_OUT = 1.2; // m/s
 const G = 9.8; // m/s2
@@ -154,7 +154,11 @@ function steerCrawl(h: Human, dt: number): void {
   const { caps, loco, rag, want, world } = h;
   const { root } = loco;
   const up = world.groundAt(root.x, root.z, root.y + SLOPES) - root.y;
-  if (Math.abs(up) < SLOPES) root.y += clamp(up, -RISES * dt, RISES * dt); // or whoever crawls ashore ends under the slope
+  if (up < -SLOPES) {
+    h.setState('fallen'); // over the edge
+    return;
+  }
+  if (up < SLOPES) root.y += clamp(up, -RISES * dt, RISES * dt); // or whoever crawls ashore ends under the slope
   for (let s = 0; s < 2; s++) {
     loco.crawlArm[s] = caps.arm[s];
     loco.crawlLeg[s] =

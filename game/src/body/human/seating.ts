@@ -6,13 +6,13 @@ import type { Car } from '../../cars/car';
 import type { CarSeat } from '../../cars/specs/spec';
 import { uniform } from '../../core/random';
 import type { Seat } from '../../world/course';
+import { floorBefore } from '../../world/floor';
 import type { Human } from './human';
 import { takeGaitPose } from './target-pose';
 
 export function sitAt(h: Human, seat: Seat, sitFor: number, floorY: number | null): void {
   const { brain, loco, rag } = h;
-  const ground = floorY ?? h.world.groundAt(seat.x, seat.z, seat.y - 0.1);
-  const floor = Number.isFinite(ground) ? ground : 0;
+  const floor = floorY ?? floorBefore(h.world, seat);
   // Standing there first makes the twist of the bones agree with the way the seat faces.
   rag.reset(seat.x, floor, seat.z, Math.atan2(seat.fx, seat.fz));
   loco.snapSitChair(seat, floor);

@@ -13,6 +13,12 @@ function lift(h: ReturnType<typeof addPerson>, d: number): void {
   h.rag.px.set(h.rag.x);
 }
 
+/** Lays it on its belly, the head toward +Z. */
+function lay({ rag: { x, px } }: ReturnType<typeof addPerson>, z: number, y: number): void {
+  for (let o = 0; o < x.length; o += 3) [x[o + 1], x[o + 2]] = [y - x[o + 2], z + x[o + 1] - 1.5];
+  px.set(x);
+}
+
 test('death is final, and whoever must stay put cowers instead of fleeing', () => {
   const h = addPerson(testHub());
   h.stayPut = true;
@@ -46,6 +52,20 @@ test('nobody gets up in the air, unless the air has carried them for three secon
   clock.mockReturnValue(4000);
   h.setState('getup');
   expect(h.state).toBe('getup');
+});
+
+test('who gets up past the edge of a bench steps down at once, and does not stand in the air', () => {
+  const game = testHub([[0, 0.25, 0, 3, 0.5, 1]]);
+  const h = addPerson(game, { y: 0.5 }, ({ loco, state }) => {
+    if (state === 'getup' && loco.seqDone) h.setState('calm');
+  });
+  lay(h, 0.05, 0.66);
+  h.setState('fallen');
+  play(game, 1);
+  h.setState('getup');
+  play(game, 5);
+  expect(h.state).toBe('calm');
+  expect(h.pelvis.y).toBeLessThan(1.1);
 });
 
 test('feet on a low wall beside the pelvis are ground enough to stand on', () => {

@@ -7,7 +7,7 @@ import { S } from '../../core/settings';
 import { armorTick } from '../armor/armor';
 import { burnOff } from '../design/burn-off';
 import { euTrack } from '../motion/fall-reflexes';
-import type { ArmMode } from '../motion/locomotion';
+import type { ArmMode, Locomotion } from '../motion/locomotion';
 import { hearPose, wasHandled } from '../ragdoll/pace';
 import { zombieTick } from '../zombie/infection';
 import { liesStill, liveAtEase, waits } from './at-ease';
@@ -69,7 +69,13 @@ function move(h: Human, dt: number): void {
   targetVelocities(h, dt, scratch);
   h._muscles(dt);
   h.rag.steady = isSteady(h);
+  h.rag.squeezes = changesSeat(h.loco);
   hearPose(h.rag, dt);
+}
+
+/** It sits down or gets up, or has just done so. */
+function changesSeat({ mode, seqKind, _blendT }: Locomotion): boolean {
+  return (seqKind === 'chair' || seqKind === 'chairup') && (mode === 'seq' || _blendT < 1);
 }
 
 const GOES_ABOUT: ReadonlySet<HumanState> = new Set([

@@ -53,14 +53,21 @@ test('a body shows its inside from its first hole on, once its anatomy is there;
   expect(insides(c)).toHaveLength(0);
 });
 
-test('with less gore there is none', () => {
-  S.fx.cavity = false;
+test('with less gore nobody sees into a hole, and the skin shows none; it opens and closes with the setting', () => {
   const { c, wounds } = wounded(1, undefined, WOUND.EXIT);
+  const isOpen = (cavity: boolean) => {
+    S.fx.cavity = cavity;
+    play(c.game, 0.3);
+    const kind = c.mats.data[4 * 1 + 3] % 10; // of the first wound in the texture
+    return [kind === WOUND.DEFECT, insides(c).some(({ visible }) => visible)];
+  };
+  S.fx.cavity = false;
   c.addCavity(wounds[0], false, 0.03);
-  expect(c.cavView).toBeNull();
-  S.fx.cavity = true;
-  c.addCavity(wounds[0], false, 0.05);
-  expect(c.cavView).not.toBeNull();
+  expect([false, true, false].map(isOpen)).toEqual([
+    [false, false],
+    [true, true],
+    [false, false],
+  ]);
 });
 
 /** The sizes of the holes that have an inside, mm. */

@@ -10,6 +10,7 @@ import {
   Vector3,
   Vector4,
 } from 'three';
+import { S } from '../../core/settings';
 import { readyAnatomy } from '../anatomy/shapes/geometry';
 import type { Creature } from '../creature/creature';
 import { WOUND } from '../creature/wound-kind';
@@ -32,7 +33,7 @@ type Parts = ReturnType<typeof createParts>;
 
 export class CavityView {
   readonly cu: CavityUniforms;
-  /** Null while the anatomy of its kind is still being built: until then the skin itself closes the holes. */
+  /** Null while the anatomy of its kind is still being built, when the skin itself closes the holes, and with less gore. */
   private parts: Parts | null = null;
 
   constructor(readonly c: Creature) {
@@ -59,13 +60,14 @@ export class CavityView {
   /** Once a frame, after the bones have moved. */
   sync(xrayOn: boolean): void {
     const { c } = this;
-    this.parts ??= createParts(c, this.cu);
+    if (S.fx.cavity) this.parts ??= createParts(c, this.cu);
     if (!this.parts) return;
+    const visible = S.fx.cavity && !xrayOn;
     const { mask, wall, organs } = this.parts;
     mask.geometry = wall.geometry = c.mesh.geometry; // a cut gives the body a skin of its own
-    followSkin(mask, c.mesh, !xrayOn);
-    followSkin(wall, c.mesh, !xrayOn);
-    followSkin(organs, c.mesh, !xrayOn);
+    followSkin(mask, c.mesh, visible);
+    followSkin(wall, c.mesh, visible);
+    followSkin(organs, c.mesh, visible);
   }
 
   dispose(): void {

@@ -2,6 +2,7 @@
 // Wherever the skin is still whole it hides them.
 
 import type { SkinnedMesh } from 'three';
+import { S } from '../../core/settings';
 import { readyAnatomy } from '../anatomy/shapes/geometry';
 import type { Creature } from '../creature/creature';
 import { showMarks } from '../skin/marked';
@@ -12,7 +13,7 @@ import { followSkin, onSkeleton } from './on-skeleton';
 const SLIM = { weight: 0, sex: 0 }; // avatars often are, and the spine would stand out of their backs
 
 export class CharredView {
-  /** None while the anatomy of its kind is still being built: until then burnt skin stays as a crust. */
+  /** None while the anatomy of its kind is still being built, and with less gore: then burnt skin stays as a crust. */
   readonly meshes: SkinnedMesh[] = [];
 
   constructor(readonly c: Creature) {}
@@ -20,8 +21,10 @@ export class CharredView {
   /** Once a frame, after the bones have moved. */
   sync(xrayOn: boolean): void {
     const { c, meshes } = this;
-    if (meshes.length === 0) this.appear();
-    for (const mesh of meshes) followSkin(mesh, c.mesh, !xrayOn);
+    const { cavity } = S.fx;
+    if (cavity && meshes.length === 0) this.appear();
+    for (const mesh of meshes) followSkin(mesh, c.mesh, cavity && !xrayOn);
+    c.mats.u.uBonesDrawn.value = cavity && meshes.length > 0;
   }
 
   dispose(): void {
@@ -46,7 +49,6 @@ export class CharredView {
       world.scene.add(mesh);
       this.meshes.push(mesh);
     }
-    mats.u.uBonesDrawn.value = true;
     showMarks(mats.normal, true); // one looks through a hole at the far side's skin
   }
 }

@@ -1,5 +1,6 @@
 import { Vector3 } from 'three';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
+import { S } from '../../core/settings';
 import { restToWorld, worldToRest } from '../creature/bone-space';
 import type { Creature } from '../creature/creature';
 import { play, TrialCreature, trialGame } from '../creature/trial';
@@ -47,6 +48,36 @@ test.each([
   { metres: 2, n: 36 },
 ])('$metres m of gut are $n pieces', ({ metres, n }) => {
   expect(hang(gutted(), metres).n).toBe(n);
+});
+
+test('with less gore a loop is neither seen nor drips; with more it hangs there', () => {
+  const { c, w } = gutted();
+  const loop = hang({ c, w });
+  const spawn = vi.spyOn(c.game.blood, 'spawn');
+  const shown = (cavity: boolean) => {
+    S.fx.cavity = cavity;
+    spawn.mockClear();
+    play(c.game, 4);
+    return [loop.mesh.visible, spawn.mock.calls.length > 0];
+  };
+  expect([false, true].map(shown)).toEqual([
+    [false, false],
+    [true, true],
+  ]);
+});
+
+test('a loop casts a shadow only while its body does', () => {
+  const body = gutted();
+  const loop = hang(body);
+  const casts = (on: boolean) => {
+    S.fx.npcShadows = on;
+    play(body.c.game, 0.2);
+    return [body.c.mesh.castShadow, loop.mesh.castShadow];
+  };
+  expect([false, true].map(casts)).toEqual([
+    [false, false],
+    [true, true],
+  ]);
 });
 
 test('a loop slides out piece by piece, hangs before the body, and lies on the ground once it falls', () => {

@@ -3,6 +3,7 @@
 import { Mesh, Vector3 } from 'three';
 import { FRACTION } from '../../core/maths';
 import { either, uniform } from '../../core/random';
+import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
 import { WOUND } from '../creature/wound-kind';
 import type { Wound } from '../creature/wounds';
@@ -80,9 +81,9 @@ export class Viscera implements Rope {
   }
 
   update(dt: number): void {
-    this.mesh.visible = this.c.mesh.visible;
+    this.mesh.visible = S.fx.cavity && this.c.mesh.visible;
     if (dt <= 0) return;
-    if (this.c.unseen) {
+    if (this.c.unseen || !S.fx.cavity) {
       this.hangStiff(dt);
       return;
     }
@@ -188,7 +189,7 @@ export class Viscera implements Rope {
   /** From its lowest point. */
   private drip(dt: number): void {
     this.dripT -= dt;
-    if (this.dripT > 0 || this.out <= 3) return;
+    if (this.dripT > 0 || this.out <= 3 || !S.fx.cavity) return;
     this.dripT = uniform(0.6, 1.8);
     const { x, c } = this;
     let low = 3;

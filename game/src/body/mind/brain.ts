@@ -211,7 +211,10 @@ export class Brain implements BrainStimuli {
   _wished = false; // wanted to move in the last frame
   _brSide: -1 | 0 | 1 = -1; // hand that leant on a wall
   _stk: StuckWatch | null = null;
+  readonly _ran = { x: 0, z: 0, t: FAR_PAST }; // where it was some seconds ago, in flight, and when
   _carDet: CarDetour | null = null;
+  readonly _back = new Vector3(); // the end of a car along which it goes back,
+  _backs = false; // if that is its detour
   _bl: BlindWalk | null = null;
   readonly _cw: CowerGlance = { peek: false, t: 0.4, away: new Vector3() };
 

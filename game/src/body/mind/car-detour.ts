@@ -4,11 +4,14 @@
 import { Vector3 } from 'three';
 import type { Car } from '../../cars/car';
 import { clamp01, flat } from '../../core/maths';
+import type { Game } from '../../game';
 import type { FloorPoint } from '../../world/course';
+import { floorAt } from '../../world/floor';
 import type { Creature } from '../creature/creature';
+import type { Human } from '../human/human';
 import type { Brain } from './brain';
-import { footprint } from './footprint';
-import { enterRect, intoCar, outOfCar } from './obstacles';
+import { type Footprint, footprint, openPrint } from './footprint';
+import { enterRect, inCar, intoCar, KNEES, obstacleRay, outOfCar } from './obstacles';
 
 const GAP = 0.35; // m between a walker and the body
 const BERTH = 1; // m, that a way may pass beside a vehicle without a thought
@@ -24,11 +27,12 @@ const corner = new Vector3();
 /** The corner to walk to first, in `out`, or `goal` itself. `b`: the mind of a person or an animal. */
 export function carDetour(
   b: Pick<Brain, '_carDet'>,
-  { game: { cars }, time: now }: Creature,
+  { game, time: now }: Creature,
   pos: Vector3,
   goal: Vector3,
   out: Vector3,
 ): Vector3 {
+  const { cars } = game;
   if (!cars.length) return goal;
   const car = firstInTheWay(cars, pos, goal);
   if (!car) {
@@ -36,7 +40,7 @@ export function carDetour(
     return goal;
   }
   const known = b._carDet?.car === car ? b._carDet : null;
-  const side = known?.side ?? shorterSide(car, pos, goal);
+  const side = known?.side ?? shorterSide(game, car, pos, goal);
   if (known) known.clearT = now;
   else b._carDet = { car, side, clearT: now };
   return tangentCorner(car, pos, goal, side, out) ? out : goal;
@@ -48,7 +52,7 @@ function firstInTheWay(cars: readonly Car[], pos: Vector3, goal: Vector3): Car |
   for (let n = 0; n < cars.length; n++) {
     const car = cars[n];
     if (isFarOff(car, pos, goal) || !car.group.visible) continue;
-    const print = footprint(car);
+    const print = printFor(car, pos, goal);
     const hw = print.hw + GAP;
     const hl = print.hl + GAP;
     if (passesAt(print, pos, goal) > Math.max(hw, hl) + 0.5) continue;
@@ -62,6 +66,16 @@ function firstInTheWay(cars: readonly Car[], pos: Vector3, goal: Vector3): Car |
     first = car;
   }
   return first;
+}
+
+/** Its open doors belong to it, unless the walker or the goal is among them. */
+function printFor(car: Car, pos: Vector3, goal: Vector3): Footprint {
+  const print = openPrint(car);
+  return covers(car, print, pos) || covers(car, print, goal) ? footprint(car) : print;
+}
+
+function covers(car: Car, print: Footprint, { x, z }: Vector3): boolean {
+  return inside(intoCar(car, x - print.x, z - print.z, here), print.hw + GAP, print.hl + GAP);
 }
 
 /** Most are: asked without a fraction that the engine would allocate. */
@@ -83,33 +97,110 @@ function passesAt(c: FloorPoint, a: Vector3, b: Vector3): number {
   return flat(a.x + dx * t - c.x, a.z + dz * t - c.z);
 }
 
-function shorterSide(car: Car, pos: Vector3, goal: Vector3): 1 | -1 {
-  return wayRound(car, pos, goal, 1) <= wayRound(car, pos, goal, -1) ? 1 : -1;
+function shorterSide(game: Game, car: Car, pos: Vector3, goal: Vector3): 1 | -1 {
+  return wayRound(game, car, pos, goal, 1) <= wayRound(game, car, pos, goal, -1) ? 1 : -1;
 }
 
-function wayRound(car: Car, pos: Vector3, goal: Vector3, side: 1 | -1): number {
-  if (!tangentCorner(car, pos, goal, side, corner)) return Number.POSITIVE_INFINITY;
+function wayRound(game: Game, car: Car, pos: Vector3, goal: Vector3, side: 1 | -1): number {
+  if (!tangentCorner(car, pos, goal, side, corner) || isShut(game, car, pos, goal, side)) {
+    return Number.POSITIVE_INFINITY;
+  }
   return flat(corner.x - pos.x, corner.z - pos.z) + flat(goal.x - corner.x, goal.z - corner.z);
 }
 
-const at = new Vector3();
+const middle = new Vector3();
+const at = new Vector3(); // a corner, seen from there
 
-/** Writes the outermost corner on one side of the way, seen by the walker: 1 its right. False: it stands on it. */
+/**
+ * Writes the vehicle's outermost corner on one side, seen by the walker: 1 its right. False: it stands on it. Angles count
+ * from the vehicle's middle: counted from the way, the corner that was just passed would be the outermost again.
+ */
 function tangentCorner(car: Car, pos: Vector3, goal: Vector3, side: 1 | -1, out: Vector3): boolean {
-  const print = footprint(car);
-  const hw = print.hw + CORNER_GAP;
-  const hl = print.hl + CORNER_GAP;
-  const fx = goal.x - pos.x;
-  const fz = goal.z - pos.z;
+  const print = printFor(car, pos, goal);
+  middle.set(print.x, 0, print.z);
   let widest = Number.NEGATIVE_INFINITY;
   for (let k = 0; k < 4; k++) {
-    outOfCar(car, k === 0 || k === 3 ? hw : -hw, k < 2 ? hl : -hl, at);
+    toCorner(car, print.hw, print.hl, k);
     const vx = at.x + print.x - pos.x;
     const vz = at.z + print.z - pos.z;
-    const angle = side * Math.atan2(fx * vz - fz * vx, fx * vx + fz * vz);
+    const angle = side * offLine(pos, middle, vx, vz);
     if (flat(vx, vz) < REACHED || angle <= widest) continue;
     widest = angle;
     out.set(pos.x + vx, 0, pos.z + vz);
   }
   return widest > Number.NEGATIVE_INFINITY;
+}
+
+/** Writes `at`. */
+function toCorner(car: Car, hw: number, hl: number, k: number): void {
+  const x = hw + CORNER_GAP;
+  const z = hl + CORNER_GAP;
+  outOfCar(car, k === 0 || k === 3 ? x : -x, k < 2 ? z : -z, at);
+}
+
+/** rad to the right of the line from pos to `to`. */
+function offLine(pos: Vector3, to: Vector3, vx: number, vz: number): number {
+  const fx = to.x - pos.x;
+  const fz = to.z - pos.z;
+  return Math.atan2(fx * vz - fz * vx, fx * vx + fz * vz);
+}
+
+const normal = new Vector3();
+
+/** Whether a wall, a guard rail or another vehicle on that side is so near that nobody passes between them. */
+function isShut(game: Game, car: Car, pos: Vector3, goal: Vector3, side: 1 | -1): boolean {
+  const { world } = game;
+  const { x, z, hw, hl } = printFor(car, pos, goal);
+  const knees = floorAt(world, x, z) + KNEES;
+  for (let k = 0; k < 4; k++) {
+    toCorner(car, hw, hl, k);
+    if (side * offLine(pos, goal, at.x + x - pos.x, at.z + z - pos.z) <= 0) continue;
+    const d = flat(at.x, at.z);
+    if (world.raycast(x, knees, z, at.x / d, 0, at.z / d, d, normal) < d) return true;
+    if (inCar(game, x + at.x, z + at.z, GAP)) return true;
+  }
+  return false;
+}
+
+// ---- beside it
+
+const FLANK = 1.2; // m from its body
+const HUGS = 0.5; // m from it, on the way back
+
+/**
+ * Who comes no farther between a vehicle and a wall, before its open door, say, goes back to its other end. Writes that
+ * to `out`; false where nobody is so trapped.
+ */
+export function backAlongCar(h: Human, pos: Vector3, goal: Vector3, out: Vector3): boolean {
+  const { game } = h;
+  const { cars } = game;
+  for (let n = 0; n < cars.length; n++) {
+    const car = cars[n];
+    if (isFarOff(car, pos, pos) || !car.group.visible) continue;
+    const { x, z, hw, hl } = footprint(car);
+    intoCar(car, pos.x - x, pos.z - z, here);
+    intoCar(car, goal.x - x, goal.z - z, there);
+    if (!inside(here, hw + FLANK, hl + GAP) || Math.abs(here.x) < hw) continue;
+    const end = there.z > here.z ? -1 : 1;
+    outOfCar(car, Math.sign(here.x) * (hw + HUGS) - here.x, end * (hl + CORNER_GAP) - here.z, out);
+    const d = flat(out.x, out.z);
+    const shuts = end < 0 && !h.medic && !h.cop && shutsBehind(car);
+    if (!shuts && obstacleRay(game, pos.x, pos.z, out.x / d, out.z / d, d, normal, KNEES, 0) < d) continue;
+    out.add(pos).setY(0);
+    return true;
+  }
+  return false;
+}
+
+/** Shuts the open doors between `here` and the vehicle's tail: hinged at the front, they swing away from who stands there. */
+function shutsBehind(car: Car): boolean {
+  let shuts = false;
+  for (const door of car.doorSt) {
+    const { d, mv, off } = door;
+    if (!mv.active || off || d.gull || d.bus !== undefined) continue;
+    if (d.sg !== Math.sign(here.x) || d.hinge[1] > here.z) continue;
+    car.toggleDoor(door, false);
+    shuts = true;
+  }
+  return shuts;
 }

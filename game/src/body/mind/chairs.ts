@@ -7,7 +7,7 @@ import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Seat } from '../../world/course';
 import type { Human } from '../human/human';
-import { isPerson } from '../human/person';
+import { isFree, isOn } from '../human/on-seat';
 import { bodyForGait } from '../human/size';
 import type { Brain } from './brain';
 import { turnedTo } from './hurt';
@@ -53,15 +53,6 @@ function nearestFree(h: Human, seats: readonly Seat[], pos: Vector3): Seat | nul
     nearest = seat;
   }
   return nearest;
-}
-
-const TAKEN: ReadonlySet<string> = new Set(['tochair', 'sitchair', 'getup']);
-
-/** Nobody sits there, nor walks there to sit. Who faints stays in the belt. */
-export function isFree({ game }: Human, seat: Seat): boolean {
-  const { by, player } = seat;
-  const isTaken = by && (TAKEN.has(by.state) || (isPerson(by) && by._belt === seat));
-  return !player && !(isTaken && game.creatures.includes(by));
 }
 
 // ---- walking there
@@ -171,11 +162,10 @@ function isOff(h: Human, seat: Seat): boolean {
   const { mode } = h.loco;
   if (mode !== 'sit') return mode !== 'seq';
   if (h._belt || (h._rocketHold ?? 0) > h.time) return false;
-  const { x, y, z } = h.pelvis;
-  return flat(x - seat.x, z - seat.z) > 0.42 || y < seat.y - 0.05;
+  return !isOn(h, seat);
 }
 
-const canRise = ({ phys, caps }: Human): boolean =>
+export const canRise = ({ phys, caps }: Human): boolean =>
   phys.conscious > 0.7 && caps.legSup[0] > 0.5 && caps.legSup[1] > 0.5;
 
 function hasSatEnough({ h, seatT, sitFor, fear }: Brain): boolean {

@@ -25,6 +25,30 @@ export function footprint(car: Car): Footprint {
   return print;
 }
 
+/** With the doors that stand open beside it. */
+export function openPrint(car: Car): Footprint {
+  const around = footprint(car);
+  const { doorSt, heading, pos, tumble } = car;
+  if (tumble) return around;
+  const c = Math.cos(heading);
+  const s = Math.sin(heading);
+  const body = around.hw;
+  let left = body;
+  let right = body;
+  for (let n = 0; n < doorSt.length; n++) {
+    const { d, mv, off } = doorSt[n];
+    if (!mv.active || off || d.gull) continue;
+    const x = (mv.pos.x - pos.x) * c - (mv.pos.z - pos.z) * s; // of the leaf's middle: its edge is twice as far out
+    if (x > 0) left = Math.max(left, 2 * x - body);
+    else right = Math.max(right, -2 * x - body);
+  }
+  const aside = (left - right) / 2;
+  around.hw = (left + right) / 2;
+  around.x += aside * c;
+  around.z -= aside * s;
+  return around;
+}
+
 /** Of a car that rolled over, up to its bonnet: on its side there is room to stand before its windscreen. */
 export function bodyPrint(car: Car): Footprint {
   const { len, y1, hoodY = y1 } = car.spec;

@@ -10,6 +10,7 @@ import type { Human } from '../human/human';
 import { LONG, P } from '../skeleton/particles';
 import type { Brain } from './brain';
 import { lookAt, watchThreat } from './looking';
+import { fearOfPain } from './senses';
 
 const way = new Vector3();
 const normal = new Vector3();
@@ -87,12 +88,20 @@ export function fallen(b: Brain, _dt: number): void {
     b.lag = 0;
     return;
   }
-  if (!b.knowsThreat || b.fear < 0.2 || h.pinned || h.noFlee) return;
+  if (!b.knowsThreat || !isDriven(b, FRESH) || h.pinned || h.noFlee) return;
   if (canScoot(h) && threatAt(b) < SCOOTS) h.crawlStyle = 'scoot';
   else if (b.canCrawl()) h.crawlStyle = 'prone';
   else return;
   h.setState('crawl');
 }
+
+const CALM = 0.2;
+const FRESH = 0.1; // over what pain alone keeps up,
+const WORN_OFF = 0.03; // so that nobody sets off again whenever the pain lets up
+
+/** By fear of something. Pain alone, which leaves nobody calm, makes nobody crawl for minutes. */
+const isDriven = ({ h, fear }: Brain, more: number): boolean =>
+  fear >= CALM && fear > fearOfPain(h.phys) + more;
 
 /** Out of a car's seat one also gets on one's arms. */
 const climbsOut = (b: Brain): boolean => !!b.h.ride?.car.spec.car && b.canCrawl();
@@ -179,7 +188,7 @@ export function crawl(b: Brain, dt: number): void {
     lookAt(b, h.crawlTo.x, 0.6, h.crawlTo.z);
     return;
   }
-  if (!scoots && b.fear < 0.2) {
+  if (!scoots && !isDriven(b, WORN_OFF)) {
     if (h.stateT > 6 && chance(0.2 * dt)) h.setState('fallen');
     return;
   }
@@ -206,18 +215,22 @@ function looksBack(b: Brain, dt: number): boolean {
 const FEELS = 1.1; // m
 const LOW = 0.2; // m, height of the ray
 
+/** No wish in a corner: there it lies still. */
 function awayAlongWalls({ h, threat }: Brain, out: Vector3): void {
   const { root, heading } = h.loco;
   out.subVectors(root, threat).setY(0);
   if (out.length() < 0.01) out.set(Math.sin(heading), 0, Math.cos(heading));
   out.normalize();
-  if (
-    h.world.raycast(root.x, floorAt(h.world, root.x, root.z) + LOW, root.z, out.x, 0, out.z, FEELS, normal) >=
-    FEELS
-  )
-    return;
+  if (isOpen(h, out)) return;
   const side = out.z * normal.x - out.x * normal.z >= 0 ? 1 : -1;
   out.set(-side * normal.z, 0, side * normal.x);
+  if (!isOpen(h, out)) out.set(0, 0, 0);
+}
+
+/** Else `normal` is that of the wall. */
+function isOpen({ world, loco: { root } }: Human, { x, z }: Vector3): boolean {
+  const low = floorAt(world, root.x, root.z) + LOW;
+  return world.raycast(root.x, low, root.z, x, 0, z, FEELS, normal) >= FEELS;
 }
 
 // ---- pinned to the spot

@@ -7,6 +7,7 @@ import { uniform } from '../../core/random';
 import { wallBefore } from '../../world/sight';
 import type { Creature } from '../creature/creature';
 import { chestOf, headOf } from '../creature/points';
+import type { Physiology } from '../health/physiology';
 import type { Brain } from './brain';
 import { threatEye } from './looking';
 import { WATER } from './tables';
@@ -97,14 +98,16 @@ export function tickFear(b: Brain, dt: number): void {
   if (feelsAim(b)) b.fear = Math.min(1.2, b.fear + 0.15 * dt);
   const { phys } = b.h;
   const watched = b.seesThreat && b.threatDist < 15;
-  // Pain and loss of blood leave nobody calm.
-  const floor = Math.min(0.55, 0.22 * phys.perceivedPain + 0.8 * (1 - phys.vf));
-  b.fear = Math.max(floor, b.fear * Math.exp(-dt / (watched ? 22 : 9)));
+  b.fear = Math.max(fearOfPain(phys), b.fear * Math.exp(-dt / (watched ? 22 : 9)));
   b.habit *= Math.exp(-dt / 90);
   b.calmT = b.fear < 0.15 ? b.calmT + dt : 0;
   if (b.wary > 0) b.wary -= dt;
   phys.fear = b.fear;
 }
+
+/** Pain and loss of blood leave nobody calm. */
+export const fearOfPain = ({ perceivedPain, vf }: Physiology): number =>
+  Math.min(0.55, 0.22 * perceivedPain + 0.8 * (1 - vf));
 
 function feelsAim(b: Brain): boolean {
   const { player } = b.h.game;

@@ -1,5 +1,5 @@
 import { Vector3 } from 'three';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { HumanState } from '../human/states';
 import { addMind, live, mindHub, standPlayer } from './trial';
 
@@ -108,6 +108,17 @@ test('a push is caught with a few quick steps, a hard one throws the body', () =
   const falls = (v: number) => Array.from({ length: 8 }, () => push(v)).filter(Boolean).length;
   expect(falls(1)).toBe(0);
   expect(falls(3.5)).toBe(8);
+});
+
+test('who leans far over catches himself with steps, who lies on something does not', () => {
+  const leans = (tilt: number) => {
+    const { h } = addMind(mindHub([]));
+    live(h.game, 0.5);
+    vi.spyOn(h, 'torsoTilt').mockReturnValue(tilt);
+    live(h.game, 0.2);
+    return h.state;
+  };
+  expect([1.1, 1.4].map(leans)).toEqual(['calm', 'fallen']);
 });
 
 test('who has lost much blood looks for a wall', () => {

@@ -79,6 +79,7 @@ export const FALLING_FOR = 0.12; // s out of balance before the body gives in
 export const WEIGHT = 0.42; // share that the legs must carry
 export const THROWN = 1.25; // m/s of a push that nobody stands
 export const STAGGERS = 2.6; // m/s that a few quick steps can still catch
+const LYING = 1.25; // rad of the trunk that no step catches: he lies on something, such as a bonnet
 const CAUGHT = 0.25; // s in balance that end a stagger
 const LANDS = 0.5; // s in which the knees may give after a jump from a wall
 
@@ -102,7 +103,8 @@ export function losesBalance(b: Brain, dt: number): boolean {
 
   const push = flat(loco.rPushX.v, loco.rPushZ.v);
   const reels = off || tilt > 1 || push > THROWN;
-  if (S.body.euphoria && !kneels && (reels || b.stagT > 0) && push < STAGGERS && pelvisY >= 0.42) {
+  const catchable = push < STAGGERS && pelvisY >= 0.42 && tilt < LYING;
+  if (S.body.euphoria && !kneels && (reels || b.stagT > 0) && catchable) {
     if (canStep(h) && stagger(b, dt, reels, push)) return true;
   }
   if (!kneels && push > THROWN) b.fallAcc = 1;

@@ -264,11 +264,29 @@ function flee(b: Brain, dt: number, pos: Vector3, dThreat: number, vmax: number)
   if (b.repath <= 0 || !b.hasDest) lookForCover(b, pos);
   const speed = Math.min(vmax, S.body.runSpeed * (0.55 + 0.5 * clamp01(fear)));
   if (b.hasDest && b._steer(b.dest, speed, 0.6)) arrive(b, pos, dThreat);
+  if (getsNowhere(b, pos, speed)) {
+    avoid(b, b.dest);
+    b.trapped = h.time;
+  }
   if (lookBack(b, dt, 2, 5) < 0.6) watchThreat(b, EYES);
   const cornered = fear > 0.8 && dThreat < 3 && flat(b.dest.x - pos.x, b.dest.z - pos.z) < 2;
   if (h.stateT <= 0.6 || !(cornered || isTrapped(b))) return;
   b.cowerT = uniform(2, 4);
   h.setState('cower');
+}
+
+const SPELL = 4; // s
+const LEAST = 0.5; // s: who runs freely is farther away after a spell than he runs in this time
+
+/** Whatever is in the way: somebody who cowers in the only aisle, or a car's open door before a rail. */
+function getsNowhere({ h, _ran }: Brain, { x, z }: Vector3, speed: number): boolean {
+  const looked = _ran.t >= h.time - h.stateT; // in this flight
+  if (looked && h.time - _ran.t < SPELL) return false;
+  const came = flat(x - _ran.x, z - _ran.z);
+  _ran.x = x;
+  _ran.z = z;
+  _ran.t = h.time;
+  return looked && came < LEAST * speed;
 }
 
 const TRIES_AGAIN = 0.5; // s after it has found no place to run to
@@ -283,12 +301,26 @@ function lookForCover(b: Brain, pos: Vector3): void {
   b._pickCover(pos);
   nav.pay(budget);
   b.repath = uniform(3, 4.5);
+  if (gainsNothing(b, pos)) b.hasDest = false;
   if (!b.hasDest) b.trapped = b.h.time;
+}
+
+const SAFE = 24; // m
+const GAINS = 1; // m
+
+/**
+ * At the end of a room without cover every other place is nearer to who shoots: there one would run up and down for
+ * minutes. The turned are to be got past.
+ */
+function gainsNothing({ dest, destCover, seesThreat, threat, zThreat }: Brain, pos: Vector3): boolean {
+  if (destCover || !seesThreat || zThreat) return false;
+  const d = flat(pos.x - threat.x, pos.z - threat.z);
+  return d < SAFE && flat(dest.x - threat.x, dest.z - threat.z) < d + GAINS;
 }
 
 /** Who is still watched in the open runs on. */
 function arrive(b: Brain, pos: Vector3, dThreat: number): void {
-  if (b.destCover || dThreat > 24 || !b.seesThreat) {
+  if (b.destCover || dThreat > SAFE || !b.seesThreat) {
     b.hideT = b.hlT = 0;
     b.h.setState('hide');
   } else lookForCover(b, pos);
@@ -373,12 +405,16 @@ function duckBehind(b: Brain, dt: number, peeks: boolean): void {
 const REMEMBERED = 4;
 
 /** The threat has come round the cover. */
-function giveUpCover(b: Brain, { x, z }: Vector3): void {
-  const list = b._badCv;
-  if (list.length >= REMEMBERED) list.shift();
-  list.push({ x, z, t: b.h.time });
+function giveUpCover(b: Brain, pos: Vector3): void {
+  avoid(b, pos);
   b.h.setState('flee');
   b.repath = 0;
+}
+
+/** For a while it looks for cover elsewhere. */
+function avoid({ _badCv: list, h }: Brain, { x, z }: Vector3): void {
+  if (list.length >= REMEMBERED) list.shift();
+  list.push({ x, z, t: h.time });
 }
 
 // ---- looking

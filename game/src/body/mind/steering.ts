@@ -11,7 +11,7 @@ import type { Human } from '../human/human';
 import { isPerson } from '../human/person';
 import { isLiveZombie, staysPut } from '../human/states';
 import type { Brain } from './brain';
-import { carDetour } from './car-detour';
+import { backAlongCar, carDetour } from './car-detour';
 import { cornerSpeed } from './cornering';
 import { keepFromEdge, needsSteps, offFloor, stairSpeed, stepsLead } from './edges';
 import { inDoorway, KNEES, obstacleRay } from './obstacles';
@@ -44,14 +44,21 @@ export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): b
   if (!straight && pos.y < floorAt(h.world, pos.x, pos.z) + KNEES) {
     if (!isWayFree(b, pos, dist)) slideAlongWall(b, pos);
   }
-  if (!h.zombie) passOthers(b, pos);
+  // Who has come no farther pushes past: somebody cowers in the only aisle.
+  if (!h.zombie && b.stuckN === 0) passOthers(b, pos);
   // People ease in and slow down for bends; the turned run into their victim.
   way.normalize();
   const most = high ? Math.min(speed, stairSpeed(h.world, pos, way.x, way.z)) : speed;
   const pace = isLiveZombie(h) ? most : Math.min(most, 0.6 + 1.5 * dist, cornerSpeed(h, pos, next));
   setXYZ(h.want, way.x * pace, 0, way.z * pace);
-  if ((high || h.world.hills || walkFloor(h.world) > 0) && h.state !== 'burning') keepFromEdge(h, pos);
+  if (mayFall(h, pos, high) && h.state !== 'burning') keepFromEdge(h, pos);
   return false;
+}
+
+/** Where the grid of ways knows no edges: on hills, raised floors and piers. The turned go into the water after their victim. */
+function mayFall(h: Human, pos: Vector3, high: boolean): boolean {
+  const { world } = h;
+  return high || !!world.hills || walkFloor(world) > 0 || (world.inHole(pos.x, pos.z) && !isLiveZombie(h));
 }
 
 export function obstacle({ h }: Brain, px: number, pz: number, dx: number, dz: number, maxT: number): number {
@@ -87,6 +94,7 @@ const PATIENCE = 2.5; // s without any
 const PAUSE = 0.5; // s of standing, after which it begins anew
 const DETOUR = 1.2; // s
 const ASIDE = 1.2; // rad, off the way
+const STROLL = 1; // m/s, at least
 
 /** The way round walls to a destination, when the person has one. */
 function wayTo({ _nav: plan }: Human, dest: Vector3): NavPlan | null {
@@ -143,9 +151,17 @@ function givesUp(b: Brain, dest: Vector3): boolean {
     b.repath = b.stuckN = 0;
     return true;
   }
+  const { h } = b;
+  const pos = h.loco.root;
+  b._backs = !h.zombie && backAlongCar(h, pos, h.game.nav.waypoint(h, pos, dest, goal), b._back);
+  if (b._backs) {
+    b._carDet = null; // and then round the other side
+    b.detourEnd = h.time + flat(b._back.x - pos.x, b._back.z - pos.z) / STROLL;
+    return false;
+  }
   if (b.detourSide) b.detourSide = b.detourSide > 0 ? -1 : 1;
   else b.detourSide = either(-1, 1);
-  b.detourEnd = b.h.time + DETOUR;
+  b.detourEnd = h.time + DETOUR;
   return false;
 }
 
@@ -156,9 +172,13 @@ function head(b: Brain, pos: Vector3, dest: Vector3, straight: boolean): Vector3
   const { h } = b;
   if (straight) h._nav = null;
   let next = straight ? dest : h.game.nav.waypoint(h, pos, dest, goal);
-  if (!h.zombie) next = carDetour(b, h, pos, next, round);
+  const detours = h.time < b.detourEnd;
+  const back = detours && b._backs && flat(b._back.x - pos.x, b._back.z - pos.z) > PROGRESS;
+  if (back) next = b._back;
+  else if (detours && b._backs) b.detourEnd = 0;
+  else if (!h.zombie) next = carDetour(b, h, pos, next, round);
   way.subVectors(next, pos).setY(0).normalize();
-  if (h.time < b.detourEnd) turn(way, b.detourSide * ASIDE);
+  if (detours && !b._backs) turn(way, b.detourSide * ASIDE);
   return next;
 }
 

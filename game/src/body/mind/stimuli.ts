@@ -101,8 +101,9 @@ export function onHit(b: Brain, from: Vector3, frag: boolean, by?: Creature): vo
   b.repath = 0;
 }
 
-export function onWitness(b: Brain, _pos: Vector3, dist: number): void {
+export function onWitness(b: Brain, pos: Vector3, dist: number): void {
   if (!notices(b)) return;
+  if (!b.knowsThreat) b.threat.copy(pos); // whatever it was: away from there
   b.fear = Math.min(1.4, b.fear + 0.4 * Math.exp(-dist / 8));
   b.habit *= 0.6;
   if (dist < 6) b._scream('terror', 0.2, 4);

@@ -18,6 +18,7 @@ const ARM = 0.75; // m, from the hand to an edge that it can hold
 
 const FASTEST = 16; // m/s
 const RUNS = 4.5; // m/s
+const LIES = 1; // rad, of the trunk
 const STANDS = 0.4; // m/s
 const STOOD = 1; // s after which the car is let go
 
@@ -75,9 +76,11 @@ export function carTick(grips: Grips, c: Human, grip: GripState, m: Mover, dt: n
   c.setState('fallen');
 }
 
-function keepsUp({ caps, def, rag, state, world }: Human): boolean {
+function keepsUp(c: Human): boolean {
+  const { caps, def, rag, state, world } = c;
   const { x } = rag;
   const y = x[3 * P.PELVIS + 1];
   const low = y - world.groundAt(x[3 * P.PELVIS], x[3 * P.PELVIS + 2], y) < 0.4 * def.height;
-  return state !== 'fallen' && !low && Math.min(caps.legSup[0], caps.legSup[1]) >= 0.5;
+  const lies = c.torsoTilt() > LIES; // on its bonnet
+  return state !== 'fallen' && !low && !lies && Math.min(caps.legSup[0], caps.legSup[1]) >= 0.5;
 }

@@ -71,7 +71,7 @@ export function stand(loco: Locomotion, dt: number, world: World): void {
   stride.legLF = stride.ahead * Math.sin(TURN * (loco.phase - stride.swing / 2));
   holdTrunk(loco, dt);
   placePelvis(loco, dt);
-  placeTorso(loco);
+  placeTorso(loco, dt);
   loco._head(hold.lean - 0.5 * loco.kneesS, dt);
   loco._legs();
   loco._arms(stride, dt);
@@ -265,7 +265,7 @@ function sinkToFeet(loco: Locomotion, dt: number): void {
 }
 
 /** Spine, chest, neck and shoulders about the lumbar pivot. */
-function placeTorso(loco: Locomotion): void {
+function placeTorso(loco: Locomotion, dt: number): void {
   const { out, _f, _torso } = loco;
   angles.pitch = hold.lean;
   angles.yaw = loco.heading + 0.8 * hold.pelvisYaw + hold.twist;
@@ -273,8 +273,8 @@ function placeTorso(loco: Locomotion): void {
   turnBy(_torso);
   place(TORSO, pivot, _torso, out);
 
-  const rate = 0.24 + 0.55 * loco.exertion; // breaths per second
-  const breath = (0.004 + 0.014 * loco.exertion) * Math.sin(TURN * rate * loco._t); // m
+  loco._breath = (loco._breath + dt * (0.24 + 0.55 * loco.exertion)) % 1;
+  const breath = (0.004 + 0.014 * loco.exertion) * Math.sin(TURN * loco._breath); // m
   out[3 * P.CHEST] += 0.6 * breath * _f.x;
   out[3 * P.CHEST + 1] += breath;
   out[3 * P.CHEST + 2] += 0.6 * breath * _f.z;

@@ -1,6 +1,7 @@
 import { Vector3 } from 'three';
-import { afterEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { wrapPi } from '../../core/maths';
+import { S } from '../../core/settings';
 import type { Seat } from '../../world/course';
 import type { Human } from '../human/human';
 import { addPerson, play, testHub } from '../human/test-hub';
@@ -285,6 +286,53 @@ describe('seats', () => {
     loco.startStandFromChair(loco.out, 1, 1, { ...onStep, ex: 0, ez: -0.8 });
     expect(loco.root.z).toBeCloseTo(1.2);
     expect(loco.seqLaunch).toBeCloseTo(1.2);
+  });
+
+  const bed: TrialBox[] = [
+    [0, 0.16, -0.7, 1.7, 0.32, 1.6],
+    [0, 0.41, -0.7, 1.7, 0.2, 1.6],
+  ];
+  const legs = (z: number, x: number, height: number): TrialBox[] =>
+    [-1, 1].flatMap((s) =>
+      [-1, 1].map((t) => [s * x, height / 2, z + 0.17 * t, 0.03, height, 0.03] as const),
+    );
+  const desk: TrialBox[] = [
+    [0, 0.73, 0.09, 0.6, 0.04, 0.45],
+    [0, 0.43, -0.36, 0.4, 0.03, 0.38],
+    ...legs(0.09, 0.27, 0.71),
+    ...legs(-0.36, 0.16, 0.41),
+  ];
+  const aside: Seat = { ...seat, ex: 0.55, ez: 0 };
+
+  test.each([
+    {
+      from: 'a bed, whose frame lies under its edge',
+      boxes: bed,
+      seat: { ...seat, y: 0.52, z: -0.02, ex: 0, ez: 0.45 },
+    },
+    { from: 'a chair on which a blow left him limp', boxes: chair, seat, limp: true },
+    { from: 'a desk, past its legs', boxes: desk, seat: aside },
+    { from: 'a desk, past its legs, by small steps', boxes: desk, seat: aside, small: true },
+  ])('up from $from: onto the floor and both feet', ({ boxes, seat, limp = false, small = false }) => {
+    S.body.ragdollV2 = small;
+    onTestFinished(() => {
+      S.body.ragdollV2 = false;
+    });
+    const game = testHub(boxes);
+    game.world.seats.push({ ...seat });
+    const h = addPerson(game, {}, ({ loco, state }) => {
+      if (state === 'getup' && loco.seqDone) h.setState('calm');
+    });
+    h.sitAt(game.world.seats[0]);
+    if (limp) h.setState('fallen');
+    play(game, 1.5);
+    h.setState('getup');
+    play(game, 2, () => expect(h.pelvis.y).toBeLessThan(1.12));
+    expect(h.state).toBe('calm');
+    expect(h.pelvis.y).toBeGreaterThan(0.95);
+    for (const i of [P.ANK_L, P.ANK_R]) {
+      expect(joint(h.rag.x, i).distanceTo(joint(h.rag.T, i))).toBeLessThan(0.1);
+    }
   });
 });
 

@@ -121,6 +121,14 @@ test('a person holds on to a slow car, runs along, is dragged and lets go', () =
   expect(h.grip).toBeNull();
 });
 
+test('who lies on its bonnet runs no more', () => {
+  const { h, grips, m } = besideCar();
+  grips.grabMover(h, m);
+  vi.spyOn(h, 'torsoTilt').mockReturnValue(1.2);
+  grips.update(FRAME);
+  expect([h.grip?.run, h.state]).toEqual([false, 'fallen']);
+});
+
 test('a car that stands for a second is let go', () => {
   const { h, grips, m, drive } = besideCar();
   grips.grabMover(h, m);

@@ -197,6 +197,7 @@ export class Locomotion {
 
   // Of the frame, set by `update` before any generator runs. One person moves at a time: directions are shared by all.
   _t = uniform(0, 100); // s
+  _breath = this._t % 1; // of a breath, 0..1: its rate changes, so a share of the clock would leap
   readonly _f = forward;
   readonly _l = left;
   _yaw = 0; // rad, by which local poses are turned into the world

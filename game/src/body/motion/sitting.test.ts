@@ -83,3 +83,19 @@ test('ducking puts the head down and the hands on it', () => {
   expect(at(loco, P.HEAD, a).y).toBeLessThan(before - 0.08);
   for (const i of [P.WRI_L, P.WRI_R]) expect(at(loco, i, b).distanceTo(a)).toBeLessThan(0.16);
 });
+
+test.each([
+  { how: 'stands', rests: () => new Locomotion() },
+  { how: 'sits', rests: () => seated() },
+])('who $how and gets over a fright breathes ever more slowly, also after half an hour', ({ rests }) => {
+  const loco = rests();
+  for (let t = 0; t < 1800; t += 0.1) loco.update(0.1, floor);
+  const heights = Array.from({ length: 1200 }, (_, n) => {
+    loco.exertion = 0.9 - n / 1500;
+    loco.update(FRAME, floor);
+    return at(loco, P.CHEST, a).y - at(loco, P.SPINE, b).y;
+  });
+  const breaths = heights.filter((y, n) => y > heights[n - 1] && y >= heights[n + 1]).length; // in 20 s
+  expect(breaths).toBeGreaterThan(8);
+  expect(breaths).toBeLessThan(13);
+});

@@ -49,7 +49,7 @@ export function sit(loco: Locomotion, dt: number): void {
   loco._sitLeaned += (loco.sitLeanBack - loco._sitLeaned) * approach(3, dt);
   if (pose === POSES.sitChair) leanBack(loco._sitLeaned * (1 - duck) * (1 - brace));
   if (loco._sitActs) leanOut(loco);
-  breathe(loco);
+  breathe(loco, dt);
   moveHead(loco, pose === POSES.sitWall || pose === POSES.kneel, brace, dt);
   if (brace > IDLE) loco._braceLoc(brace);
   const { sitHold } = loco;
@@ -115,8 +115,10 @@ const SPINE = [P.SPINE];
 const CHEST = [P.CHEST];
 const AROUND_CHEST = [P.SHO_L, P.SHO_R, P.NECK];
 
-function breathe({ exertion, _t }: Locomotion): void {
-  const rise = (0.005 + 0.012 * exertion) * Math.sin(TURN * (0.3 + 0.45 * exertion) * _t);
+function breathe(loco: Locomotion, dt: number): void {
+  const { exertion } = loco;
+  loco._breath = (loco._breath + dt * (0.3 + 0.45 * exertion)) % 1;
+  const rise = (0.005 + 0.012 * exertion) * Math.sin(TURN * loco._breath);
   shift(local, CHEST, 0, rise, 0);
   shift(local, AROUND_CHEST, 0, 0.6 * rise, 0);
 }

@@ -4,6 +4,7 @@
 
 import { S } from '../../core/settings';
 import type { Particle } from '../shape/body-def';
+import { flyApart, PASSES, strikeEachOther } from './body-blows';
 import { syncAttached } from './distance';
 import { placesLeft } from './gone';
 import { addProp } from './props';
@@ -89,6 +90,17 @@ function measure(r: Ragdoll, c: number): void {
   bounds[k + 3] = x1;
   bounds[k + 4] = y1;
   bounds[k + 5] = z1;
+  if (r.speed2 > PASSES * PASSES) reachBack(r, k);
+}
+
+/** To where it was a substep ago: it may have passed through somebody since then. */
+function reachBack({ x, px, def }: Ragdoll, k: number): void {
+  for (let axis = 0; axis < 3; axis++) {
+    const o = 3 * def.ROOT + axis;
+    const way = x[o] - px[o];
+    if (way > 0) bounds[k + axis] -= way;
+    else bounds[k + 3 + axis] -= way;
+  }
 }
 
 function meet(a: number, b: number): boolean {
@@ -105,11 +117,13 @@ function pair(A: Ragdoll, B: Ragdoll, kA: number, kB: number): void {
   const firmB = restful && B.sleeping;
   if (firmA && firmB) return;
   deepest[0] = 0;
+  const fly = flyApart(A, B);
   listNear(A, kB, nearA);
   listNear(B, kA, nearB);
   spheres(A, B, firmA, firmB);
   bones(A, nearA, B, kA, firmA, firmB);
   bones(B, nearB, A, kB, firmB, firmA);
+  if (fly) strikeEachOther(A, B, deepest[0] > 0);
   if (deepest[0] === 0) return;
   syncAttached(A);
   syncAttached(B);

@@ -144,6 +144,7 @@ export class Ragdoll {
   nearCount = 0;
   readonly around = new Surroundings();
   readonly reachable = new Reachable();
+  squeezes = false; // past the legs of desks and chairs, which stand too close for its own
   cabinFloor: CabinFloor | null = null;
   readonly props = new Props(); // bodies that this one lies on
 
@@ -166,6 +167,7 @@ export class Ragdoll {
   fallImpact = FRACTION;
   hitImpact = FRACTION;
   hitPart = -1;
+  hitStands = false; // what it ran into: a parked car, say
   wallImpact = FRACTION;
   wallPart = -1;
   wallFloor = false;
@@ -203,6 +205,7 @@ export class Ragdoll {
   _v2 = false; // the small-step solver is at work
   limp = false; // without consciousness, also while its muscles still let go
   _ank2 = false; // its wider ankles are in force
+  _buried = 0; // substeps until what it was pushed out of no longer gives it speed
   readonly _cAge: Uint8Array; // steps since each particle touched something, 255 at most; kept by that solver alone
 
   // Corpse physics.

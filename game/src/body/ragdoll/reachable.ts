@@ -6,6 +6,11 @@ import type { Ragdoll } from './ragdoll';
 export const MARGIN = 0.02; // m around a sphere in which it counts as touching, without being pushed
 const STRAY = 0.05; // m
 
+const POST = 0.05; // m, the most that a desk's or a chair's leg measures across
+
+const isPost = (boxes: ArrayLike<number>, k: number): boolean =>
+  boxes[k + 3] - boxes[k] < POST && boxes[k + 5] - boxes[k + 2] < POST;
+
 export class Reachable {
   /** Where in `boxes` those of each sphere begin, then those of each bone; the next one's beginning is their end. */
   starts = new Uint32Array(0);
@@ -13,11 +18,12 @@ export class Reachable {
   /** Whether this still holds, but for the way that the body has gone since. */
   known = false;
   fresh = false; // found out anew, and whoever works with it hasn't noticed yet
+  private squeezes = false; // as the body did
   private at = new Float32Array(0); // positions of which it holds
 
   /** Brings it up to date, if there is need. */
   look(r: Ragdoll): void {
-    if (!this.known || this.hasStrayed(r.x)) this.sort(r);
+    if (!this.known || this.squeezes !== r.squeezes || this.hasStrayed(r.x)) this.sort(r);
   }
 
   private hasStrayed(x: Float32Array): boolean {
@@ -26,13 +32,14 @@ export class Reachable {
     return false;
   }
 
-  private sort({ x, def, world, nearBoxes, nearCount }: Ragdoll): void {
+  private sort({ x, def, world, nearBoxes, nearCount, squeezes }: Ragdoll): void {
     const { NP, RADIUS, NSEG, SEG_A, SEG_B, SEG_R } = def;
     if (this.at.length === 0) {
       this.at = new Float32Array(x.length);
       this.starts = new Uint32Array(NP + NSEG + 1);
     }
     this.known = this.fresh = true;
+    this.squeezes = squeezes;
     this.at.set(x);
     const { starts } = this;
     const { boxes } = world;
@@ -52,6 +59,7 @@ export class Reachable {
       starts[i] = count;
       for (let n = 0; n < nearCount; n++) {
         const k = nearBoxes[n] * 6;
+        if (squeezes && isPost(boxes, k)) continue;
         if (boxes[k] > x1 || boxes[k + 3] < x0) continue;
         if (boxes[k + 1] > y1 || boxes[k + 4] < y0) continue;
         if (boxes[k + 2] > z1 || boxes[k + 5] < z0) continue;

@@ -73,6 +73,27 @@ test.each(['stand', 'reach'])('a bullet hole stays on its spot of skin: %s', asy
   expect(skin[1]).toBeGreaterThan(100);
 });
 
+/** Pixels with more than twice as much red as green. */
+const redPixels = (page: Page) =>
+  page.evaluate(() => {
+    const gl = document.querySelector('canvas')!.getContext('webgl2')!;
+    const { drawingBufferWidth: width, drawingBufferHeight: height } = gl;
+    const pixels = new Uint8Array(4 * width * height);
+    gl.readPixels(0, 0, width, height, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
+    return pixels.filter((red, i) => i % 4 === 0 && red > 40 && red > 2 * pixels[i + 1]).length;
+  });
+
+test.each([
+  { what: 'wounds, stains and burns', query: 'wound=exit,cut,stain,burn&bleed=60&flow=2' },
+  { what: 'stumps', query: 'wound=none&cut=2&height=0.5&from=side' },
+])('with gore off $what are not red', async ({ query }) => {
+  const [full, off] = await Promise.all(
+    ['full', 'off'].map(async (gore) => redPixels((await open(`${query}&gore=${gore}`)).page)),
+  );
+  expect(full).toBeGreaterThan(10);
+  expect(off).toBe(0);
+});
+
 test('a forearm that bleeds stains no hip, though it hung beside it', async () => {
   const { page } = await open('wound=stain,exit&bleed=250&site=arm&look=hip&pose=raise');
   const [[red, green]] = await coloursBelow(page, [0]);

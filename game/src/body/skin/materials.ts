@@ -3,6 +3,7 @@
 
 import * as THREE from 'three';
 import { after, patched } from '../../core/shader-steps';
+import { BLOOD_U } from '../../core/shown-blood';
 import { WATER_U } from '../../world/water/underwater';
 import { partedUniforms } from '../insides/parted';
 import { EYE } from '../shape/person/measures';
@@ -52,6 +53,7 @@ function skinUniforms(tex: THREE.DataTexture) {
     uFloorY: { value: -1000 }, // m, ground under the body ...
     uFloorBox: { value: new THREE.Vector4(-FAR, -FAR, FAR, FAR) }, // ... and its extent: x0 z0 x1 z1
     uSkinT: { value: 0 }, // s, the creature's clock
+    ...BLOOD_U,
     uRestOrg: { value: Array.from({ length: MAX_BONES }, () => new THREE.Vector3()) }, // joints at rest
     uNRO: { value: 0 },
     uHalves: { value: new Int32Array(MAX_BONES) }, // of long bones, see twist.ts

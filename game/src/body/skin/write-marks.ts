@@ -1,7 +1,8 @@
 // write-marks.ts: writes a creature's marks into their texture, as mark-texture.ts lays it out.
 
+import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
-import { WOUND } from '../creature/wound-kind';
+import { WOUND, type WoundKind } from '../creature/wound-kind';
 import type { Wound } from '../creature/wounds';
 import { particleAtRest, restLength } from '../health/rest-places';
 import type { BodyDef, Particle } from '../shape/body-def';
@@ -25,25 +26,33 @@ const keepScore = (w: Wound) =>
 
 const NO_RUN = new Float32Array([0, -1, 0]);
 
+const SHUT = 0.012; // m, radius of what is left of a hole that nobody may see into
+
 /** Fills slot i. */
 export function writeWound({ mats: { data }, def, time }: Creature, i: number, w: Wound): void {
   const normal = restNormal(def, w);
   const { rp, drip = NO_RUN } = w;
-  const axis = w.kind === WOUND.SLIT ? w.axis : undefined; // a slit may have torn open to a hole
+  const shut = w.kind >= WOUND.DEFECT && !S.fx.cavity;
+  const shown = shut ? beforeItTore(w) : w.kind;
+  const hole = shut ? Math.min(SHUT, w.hole) : w.hole;
+  const axis = shown === WOUND.SLIT ? w.axis : undefined; // a slit may have torn open to a hole
   const halfSlit = axis ? (w.slitL ?? 0) : 0;
   const dressing = w.dressed ? DRESSING[w.dressed] : DRESSING.none;
   const blood = onSkin(w);
   const flow = w.flow ?? 0;
   const stain = Math.max(0.6 * halfSlit, Math.min(0.2, 0.012 + 0.011 * Math.sqrt(blood)));
   const dryOrFlow = flow > 0.03 && !w.dressed ? -Math.min(1, flow) : dryness(time - w.lastBleed);
-  const kind = packKind(w.kind, dressing, w.soak ?? 0, limbCode(def, w.bone));
+  const kind = packKind(shown, dressing, w.soak ?? 0, limbCode(def, w.bone));
 
-  put(data, 3 * i, rp[0], rp[1], rp[2], axis ? -halfSlit : w.hole);
+  put(data, 3 * i, rp[0], rp[1], rp[2], axis ? -halfSlit : hole);
   put(data, 3 * i + 1, drip[0], drip[1], drip[2], kind);
   put(data, 3 * i + 2, stain, w.runL ?? runLength(blood, 0), w.seed, dryOrFlow);
-  if (axis) put(data, WAXIS0 + i, axis[0], axis[1], axis[2], w.hole);
+  if (axis) put(data, WAXIS0 + i, axis[0], axis[1], axis[2], hole);
   else put(data, WAXIS0 + i, normal[0], normal[1], normal[2], 0);
 }
+
+const beforeItTore = ({ axis, exit }: Wound): WoundKind =>
+  axis ? WOUND.SLIT : exit ? WOUND.EXIT : WOUND.FRAGMENT;
 
 /** Where a wound's skin faces in the rest pose, a unit vector. */
 export function restNormal({ REST_FRAMES }: BodyDef, w: Wound): Float32Array {

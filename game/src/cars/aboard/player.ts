@@ -13,6 +13,7 @@ const LOW = 0.35; // m over the floor, that one steps over
 const OVERHEAD = 1.5; // m over the feet
 const BEFORE = 0.15; // m between the player and a car, up to which a doorway reaches
 const STEP = 0.75; // m up to the floor, in one step
+const ENTERS = 0.1; // m/s towards the car
 const LEVEL = 0.5; // height of its upward axis, below which its doors are no way in
 
 const l = new Vector3();
@@ -23,7 +24,7 @@ export function cabinPlayer(car: Car, player: Player, r: number): boolean {
   if (!cab || !isAbout(car, player, car.inv)) return leave(car);
   const gap = gapAt(car, cab, r);
   if (!car.cabinP) {
-    if (!gap || l.y >= cab.floor + 0.6) return false;
+    if (!gap || l.y >= cab.floor + 0.6 || !walksIn(car, player)) return false;
   } else if (!gap && !isInside(car, cab)) return leave(car);
   car.cabinP = true;
   if (gap) l.z = clamp(l.z, gap[0] + 0.6 * r, gap[1] - 0.6 * r);
@@ -60,6 +61,12 @@ function gapAt({ doorSt, spec, mat }: Car, cab: Cabin, r: number): DoorState['d'
     if ((off || a > OPEN) && d.sg * l.x > 0 && l.z > d.gap[0] && l.z < d.gap[1]) return d.gap;
   }
   return null;
+}
+
+/** Whoever stands beside the car, or is pushed there by its door, stays on the road. */
+function walksIn({ heading }: Car, { velocity }: Player): boolean {
+  const left = velocity.x * Math.cos(heading) - velocity.z * Math.sin(heading); // m/s
+  return left * Math.sign(l.x) < -ENTERS;
 }
 
 const isInside = ({ spec }: Car, { hw, z0, z1, floor }: Cabin): boolean =>

@@ -4,6 +4,7 @@ import { addMind, live } from '../../body/mind/trial';
 import { H } from '../../body/ragdoll/trial';
 import { P } from '../../body/skeleton/particles';
 import type { Car } from '../car';
+import { REAR_WINDOW } from '../escape/openings';
 import type { CarKind } from '../specs/spec';
 import { addCar, press, roadHub, roll } from '../trial';
 import { hullHalf } from '../water/hull';
@@ -41,6 +42,7 @@ describe.each<CarKind>(['sedan', 'ev', 'bus'])('in a %s', (kind) => {
     const { car, game, riders } = full(kind, 1.55, 1.75, 1.95);
     live(game, 0.2, () => beside(car));
     const shown = riders.map((h) => inside(car, h, P.PELVIS));
+    const rear = car.spec.windows[REAR_WINDOW];
     let jolt = 0;
     live(game, 6, (t) => {
       beside(car);
@@ -54,6 +56,8 @@ describe.each<CarKind>(['sedan', 'ev', 'bus'])('in a %s', (kind) => {
         // It isn't only the roof that keeps the tall down: they duck
         const wants = l.fromArray(h.rag.T, 3 * P.HEAD).applyMatrix4(car.inv).y + h.def.RADIUS[P.HEAD];
         expect(wants).toBeLessThan(car.spec.y1 - 0.03);
+        // Nor does hair stick out through the rear window
+        if (car.spec.car) expect(l.sub(rear.o).dot(rear.Z) + h.def.RADIUS[P.HEAD]).toBeLessThan(-0.025);
         expect(inside(car, h, P.HIP_L)[1] - car.seats[n].y).toBeGreaterThan(0.04);
       });
     });

@@ -6,7 +6,8 @@ import { clamp01 } from '../../core/maths';
 import type { SeatPoint } from '../../ports';
 import type { SeatHold } from '../../world/course';
 import type { Car } from '../car';
-import type { CarSeat, SeatSlot } from '../specs/spec';
+import { REAR_WINDOW } from '../escape/openings';
+import type { CarSeat, CarSpec, SeatSlot } from '../specs/spec';
 import type { WorldSeat } from './records';
 import { Upholstery } from './upholstery';
 
@@ -37,7 +38,7 @@ const TAKES = 0.02; // a substep, to put both hands on the steering wheel
 
 function holdBy(car: Car, sl: SeatSlot, hold: SeatHold): void {
   const { spec, roofCrush } = car;
-  hold.roof = spec.y1 - LINING - roofCrush - sl.y;
+  hold.roof = Math.min(spec.y1 - LINING, underRearWindow(spec, sl.z, hold.size)) - roofCrush - sl.y;
   leanWith(car, hold);
   if (!sl.driver) return;
   const [, y, z] = spec.wheelS;
@@ -45,6 +46,19 @@ function holdBy(car: Car, sl: SeatSlot, hold: SeatHold): void {
   hold.wheel.turn = car.steer * spec.steerRatio;
   const drives = car.npcDrive || Math.abs(car.speed) > ROLLS;
   hold.wheel.k = clamp01(hold.wheel.k + (drives ? TAKES : -TAKES));
+}
+
+const HEAD = 0.1; // m, half its height,
+const HAIR = 0.16; // and as far from its middle comes what grows on it
+const BEHIND = 0.13; // m from a seat's middle to the head's,
+const LEANS = 0.7; // m more for who is twice as tall: under a low roof they lean back
+
+/** m over the car's base, up to where a head fits in that seat. In the back the window lies over it. */
+function underRearWindow({ car, windows }: CarSpec, z: number, size: number): number {
+  if (!car) return Number.POSITIVE_INFINITY;
+  const { o, Z } = windows[REAR_WINDOW];
+  const head = z - BEHIND - LEANS * (size - 1);
+  return o.y + HEAD - ((head - o.z) * Z.z + HAIR) / Z.y;
 }
 
 /** As the vehicle does, whatever its heading. */

@@ -17,7 +17,8 @@ export function ejectRiders(car: Car, impact: number): void {
   if (impact < HARD || riders.length === 0 || car._thrownT === game.simTime) return;
   car._thrownT = game.simTime;
   car.vel(dv).sub(_vPre).multiplyScalar(-GOES_ON);
-  const v = dv.length() / GOES_ON;
+  const lands = impact === -_vPre.y; // of that speed the springs have not taken much yet
+  const v = Math.max(lands ? impact : 0, dv.length() / GOES_ON);
   const h = 1 / S.sim.physicsHz;
   for (const { c, sl } of riders) {
     const { rag, def } = c;

@@ -78,11 +78,13 @@ test.each([
 });
 
 test.each([
-  { angle: 0.7, enters: false },
-  { angle: 0.71, enters: true },
-])('a door that stands $angle rad open lets the player in: $enters', ({ angle, enters }) => {
+  { angle: 0.7, speed: 1, enters: false },
+  { angle: 0.71, speed: 1, enters: true },
+  { angle: 0.71, speed: 0, enters: false }, // or a door that swings against somebody would lift them into the car
+])('a door $angle rad open lets in who comes at $speed m/s: $enters', ({ angle, speed, enters }) => {
   const { car, player } = before('sedan', angle);
   player.position.x = 1.2;
+  player.velocity.x = -speed;
   expect(car.cabinPlayer(player, 0.3)).toBe(enters);
 });
 

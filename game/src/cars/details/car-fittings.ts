@@ -68,13 +68,13 @@ export function doorGaps(kit: Kit, spec: CarSpec, { mid }: Shades): void {
     windowBand(kit, region, 0.008, -0.1, 0.06, LINER_D, WAIST);
     leafEdge(kit, region, -0.008, trim - Math.abs(region.o.x), skinAt, mid, spec.yb);
   }
-  if (!spec.ev) for (const sg of SIDES) pillarLining(kit, spec, sg);
+  for (const sg of SIDES) pillarLining(kit, spec, sg);
 }
 
 /** Between the walls of two openings one would see the paint's back from the cabin, up to the pillar's trim. */
 function pillarLining(kit: Kit, spec: CarSpec, sg: Side): void {
-  const [z0, z1] = SEDAN_PILLARS[1];
-  const [low, high] = [WAIST - 0.1, WAIST + 0.06];
+  const [, [z0, z1]] = spec.ev ? ELECTRIC_PILLARS : SEDAN_PILLARS;
+  const [low, high] = [WAIST - 0.1, spec.yb + 0.02];
   const z = (z0 + z1) / 2;
   const x = flankAt(spec, high, z) - 0.015;
   kit.box(0.002, high - low, z1 - z0, LINER_D, sg * x, (low + high) / 2, z);

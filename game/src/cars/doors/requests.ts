@@ -1,6 +1,7 @@
 // requests.ts: who opens and shuts doors, and when they don't give.
 
 import type { Car } from '../car';
+import { doorBlocked } from './blocking';
 import type { DoorState } from './door-state';
 import { detachDoor } from './fallen';
 import { jamRattle } from './sounds';
@@ -72,12 +73,17 @@ export function driverDoor({ doorSt, spec }: Car): DoorState | null {
   return found;
 }
 
-/** A jammed one keeps nobody in: he climbs out by another. */
+/** One that is jammed, or that a wall stops, keeps nobody in: he climbs out by another. */
 export function doorBlocksSeat(car: Car): boolean {
   if (!car.needDoor) return false;
   const door = driverDoor(car);
-  return door !== null && !doorIsOpen(door) && !doorJammed(door);
+  return door !== null && !doorIsOpen(door) && !doorJammed(door) && !isWalled(car, door);
 }
+
+/** rad: stopped before the last of these, it swings back and falls shut. A thin post meets it at only one. */
+const NARROW = [0.1, 0.2, 0.3];
+
+const isWalled = (car: Car, door: DoorState): boolean => NARROW.some((a) => doorBlocked(car, door, a));
 
 function drive(door: DoorState, open: boolean, push: number): void {
   door.push = push;

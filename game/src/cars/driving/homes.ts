@@ -7,7 +7,8 @@ import type { Car } from '../car';
 import { overlaps, type Rectangle, rectangle } from './overlap';
 
 const BETWEEN = 0.5; // m beside the next one
-const TRIES = 24;
+const FREE = 0.2; // m at both sides, whatever stands there: people get on and off
+const TRIES = 60; // past eleven others on one side, where a wall stands on the other
 const AT = 0.6; // m over the ground: what lies lower keeps no car out
 const LEVEL = 0.3; // m
 
@@ -35,7 +36,7 @@ export function parkApart(launched: readonly Car[], cars: readonly Car[], world:
 
 function lieAt({ spec }: Car, { x, z, heading }: Car['home'], out: Rectangle): Rectangle {
   return Object.assign(out, {
-    ...{ x, z, halfLength: spec.len / 2, halfWidth: spec.wid / 2 },
+    ...{ x, z, halfLength: spec.len / 2, halfWidth: spec.wid / 2 + FREE },
     ...{ fx: Math.sin(heading), fz: Math.cos(heading) },
   });
 }

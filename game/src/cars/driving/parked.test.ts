@@ -1,6 +1,6 @@
 import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
-import { H } from '../../body/ragdoll/trial';
+import { H, type TrialBox } from '../../body/ragdoll/trial';
 import { overpressure } from '../../weapons/blast/overpressure';
 import type { Car } from '../car';
 import { addCar, driven, press, roadHub, roll } from '../trial';
@@ -42,6 +42,33 @@ test.each(Object.keys(TOUCHES))('a parked car is left alone until it is moved by
   roll(game, soon);
   const moved = car.mat.elements.map((v, i) => Math.abs(v - at.elements[i]));
   expect(Math.max(...moved)).toBeGreaterThan(0.002);
+});
+
+const LIES_ON: Readonly<Record<string, TrialBox>> = {
+  'a post': [0, 0.5, 0, 0.2, 1, 0.2],
+  'a crate': [0, 0.4, 0, 0.8, 0.8, 0.8],
+  'a low wall': [0, 0.35, 0, 0.3, 0.7, 8],
+  "a platform's edge": [5, 0.5, 0, 10, 1, 20],
+};
+
+test.each(Object.keys(LIES_ON))('whatever is set down on %s comes to rest there, or slides off', (what) => {
+  const box = LIES_ON[what];
+  for (const kind of ['sedan', 'ev', 'bus', 'moto'] as const) {
+    for (const heading of [0.1, 0.8]) {
+      for (const ahead of [-0.2, 0.6]) {
+        const game = roadHub([box]);
+        const car = addCar(game, kind, ahead * Math.sin(heading), ahead * Math.cos(heading), heading);
+        car.pos.y = box[4] + 0.3;
+        roll(game, 6);
+        const at = car.mat.clone();
+        let moved = 0;
+        roll(game, 1, () => {
+          moved = Math.max(moved, ...car.mat.elements.map((v, i) => Math.abs(v - at.elements[i])));
+        });
+        expect(moved).toBeLessThan(0.005);
+      }
+    }
+  }
 });
 
 test('a parked car shows at once that its lamp is shot, and that somebody has opened a door', () => {

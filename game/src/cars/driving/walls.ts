@@ -8,6 +8,7 @@ import type { Hills } from '../../world/hills';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
 import { pressEnd } from '../shell/dents';
+import { findFooting, footing } from './footing';
 import { type Contact, contact, lieOf } from './outline';
 import { overlap, overlaps, reach, rectangle } from './overlap';
 import { SPIN_FADES, TURNS } from './pulls';
@@ -33,9 +34,6 @@ const touch: Contact = { lx: 0, lz: 0, nlx: 0, nlz: 0, wx: 0, wz: 0 };
 // Kept here, since a number that is handed on may cost memory each time
 const body = { base: FRACTION, roof: FRACTION, inside: FRACTION }; // m
 let pushes = 0; // by walls, in this substep
-
-/** Where it reaches deepest into the underside, m ahead of the car's middle. */
-const edge = { z: FRACTION };
 
 export function meetWalls(car: Car, world: World, base = car.pos.y, roof = car.pos.y + car.spec.y1): void {
   body.base = base;
@@ -104,7 +102,7 @@ function meetBox(car: Car, world: World, k: number): void {
     return;
   }
   if (lifts(car, world, k)) {
-    carry(car, body.inside);
+    carry(car, body.inside, world.hills || car.spec.moto ? Math.PI : car.spec.tilt);
     return;
   }
   pushes++;
@@ -121,9 +119,10 @@ function meetBox(car: Car, world: World, k: number): void {
   dent(car, boxes, k, closing);
 }
 
-/** A ceiling that a car touches as it flies is no wall. */
-const isOverhead = ({ tumble }: Car, boxes: Float32Array, k: number): boolean =>
-  tumble !== null && body.roof - boxes[k + 1] < overlap.depth;
+/** A ceiling that a car touches as it flies is no wall. A motorbike flies upright. */
+const isOverhead = ({ tumble, spec }: Car, boxes: Float32Array, k: number): boolean =>
+  (tumble !== null || (spec.moto === true && boxes[k + 1] > body.base + CLEARANCE)) &&
+  body.roof - boxes[k + 1] < overlap.depth;
 
 /** The corner that touches is pushed back, which turns the car along the wall, and no further. */
 function turnAlong(car: Car, closing: number): void {
@@ -144,37 +143,47 @@ function turnAlong(car: Car, closing: number): void {
 }
 
 /** No box that ends lower can touch its underside, however it is tilted. */
-function lowest({ pitch, spec }: Car): number {
-  return body.base + CLEARANCE - (Math.abs(pitch) * spec.len) / 2;
+function lowest({ pitch, roll, spec }: Car): number {
+  return body.base + CLEARANCE - (Math.abs(pitch) * spec.len + Math.abs(roll) * spec.wid) / 2;
 }
 
 /** Lowest point of the underside over a box. */
 function underside(car: Car, boxes: Float32Array, k: number): number {
-  const { pos, ext, pitch, tumble } = car;
+  const { pos, tumble } = car;
   if (tumble) {
     const low = lowestOver(tumble, pos.x + middle.x, pos.z + middle.z, boxes, k);
     return (low < Number.POSITIVE_INFINITY ? low : body.base) + CLEARANCE;
   }
-  const { fx, fz } = lie;
-  const ahead = (box.x - pos.x) * fx + (box.z - pos.z) * fz;
-  const half = reach(box, fx, fz);
-  edge.z = pitch > 0 ? Math.max(-ext.b, ahead - half) : Math.min(car._ef(), ahead + half);
-  return body.base + CLEARANCE + pitch * edge.z;
+  if (!findFooting(car, boxes, k)) return Number.POSITIVE_INFINITY;
+  return body.base + CLEARANCE + footing.over;
 }
 
-/** An edge lifts the underside by so many metres, and the car tips over it. */
-function carry(car: Car, by: number): void {
-  const { mass, iPitch } = car.spec;
-  const { z } = edge;
-  const gives = 1 / mass + z ** 2 / iPitch; // 1/kg, there
-  const falls = Math.max(0, -car.vy - z * car.pitchV);
-  const up = 1 / (mass * gives);
-  const round = z / (iPitch * gives);
-  car.pos.y += up * by;
-  car.vy += up * falls;
-  car.pitch += round * by;
-  car.pitchV += round * falls;
+const KEEPS = 0.97; // of its rocking, in a substep on its belly
+
+/** An edge lifts the underside by so many metres, and the car tips over it as far as `tilt` lets it. */
+function carry(car: Car, by: number, tilt: number): void {
+  const { mass, iPitch, iRoll, moto } = car.spec;
+  const { z } = footing;
+  const x = moto ? 0 : footing.x; // it leans as it is ridden
+  const gives = 1 / mass + z ** 2 / iPitch + x ** 2 / iRoll; // 1/kg, there
+  const falls = Math.max(0, x * car.rollV - car.vy - z * car.pitchV);
+  const pitch = leanBy(car.pitch, (z / (iPitch * gives)) * by, tilt);
+  const roll = leanBy(car.roll, (-x / (iRoll * gives)) * by, tilt);
+  const up = by - z * pitch + x * roll;
+  const k = falls / by; // its speed there is lost as the edge lifts it: upwards and turning alike
+  car.pos.y += up;
+  body.base += up;
+  car.pitch += pitch;
+  car.roll += roll;
+  car.vy += k * up;
+  car.pitchV = KEEPS * (car.pitchV + k * pitch);
+  car.rollV = KEEPS * (car.rollV + k * roll);
 }
+
+const leanBy = (from: number, by: number, tilt: number): number => {
+  const most = Math.max(tilt, Math.abs(from));
+  return clamp(from + by, -most, most) - from;
+};
 
 function footprint(boxes: Float32Array, k: number): void {
   box.halfLength = (boxes[k + 3] - boxes[k]) / 2;

@@ -232,7 +232,7 @@ function electricTrim(kit: CabinKit, { doors }: CarSpec): void {
 
 function doorTrim(kit: CabinKit, { sg, gull }: DoorDef): void {
   const [pa, pb] = gull ? [-0.92, -0.27] : [-0.12, 0.9];
-  const [wa, wb] = gull ? [-1.25, -0.27] : [-0.12, 0.98];
+  const [wa, wb] = gull ? [-1.25, -0.23] : [-0.15, 0.98];
   const middle = (pa + pb) / 2;
   backing(kit, sg * 0.9, gull ? [-0.9, -1.26, -0.228, -0.228] : [-0.152, -0.152, 0.934, 1.03], 0.45, 0.98);
   kit.rbox(0.04, 0.44, pb - pa, 0.015, TRIM, sg * 0.89, 0.74, middle);

@@ -99,6 +99,7 @@ function carryRider(m: Moto, k: number, h: number): void {
     m._dropRider(k);
     ride.keepSpeed(rag);
     slump(c);
+    m.thrown.push(thrownRec(m, c, m.vel(at).length())); // or the bike would kick the leg that it had between its own
     return;
   }
   if (WATER_STATES.has(c.state)) {

@@ -8,6 +8,8 @@ import { S } from '../../core/settings';
 import { reachOf } from '../../fx/fuel/trails';
 import type { World } from '../../world/world';
 import { hang } from '../driving/carried';
+import { slip } from '../driving/edges';
+import { footing } from '../driving/footing';
 import { parkIfStill, staysParked } from '../driving/parked';
 import { loseAir } from '../driving/step';
 import { beginStep, coolDown } from '../driving/step-parts';
@@ -49,7 +51,10 @@ const RUNS_OVER = 4; // m/s from which it flies off before it could tip
 const TIPS_BY = 2; // rad/s
 const STEEPEST = 0.8; // rad
 const SLIPS_OFF = 1.5; // m/s
+const BALANCES = 0.15; // m
+const RUBS = 0.95; // of its speed that it keeps in a substep on its frame
 const LANDS_HARD = 6; // m/s
+const PUSHES_OFF = 0.57; // m/s that its springs give it, as a car's do, when it weighs nothing
 const DROWNS = 0.3; // m under water
 
 export function ride(m: Moto, h: number): void {
@@ -71,8 +76,11 @@ export function ride(m: Moto, h: number): void {
   move(m, h);
   coolDown(m, h);
   const { world } = m.game;
+  const { y } = m.pos;
   m._walls(world);
-  standOn(m, h, world);
+  const lies = m.pos.y > y && !world.hills; // on its frame
+  if (lies) slideOff(m, h);
+  standOn(m, h, world, lies);
   m._water(h, world);
   if (!m.down && isRidden(m) && m._over > SLIPS) m._crashDown(0.45 * Math.abs(m.speed));
   m._syncMover();
@@ -198,24 +206,33 @@ function move(m: Moto, h: number): void {
   if (v > 0) slide.multiplyScalar(Math.max(0, v - SIDE_FRICTION * h) / v);
 }
 
-function standOn(m: Moto, h: number, world: World): void {
+function standOn(m: Moto, h: number, world: World, lies: boolean): void {
   const { sp, spec } = m;
   findGround(m, world, FRONT);
   findGround(m, world, REAR);
   const front = sp[FRONT].g;
   const rear = sp[REAR].g;
   const high = Math.max(front, rear);
-  const hangs = front !== rear && isOver(m, world, front < rear ? spec.zf : spec.zr, high);
+  const hangs = !lies && front !== rear && isOver(m, world, front < rear ? spec.zf : spec.zr, high);
   m.pitchV = 0; // edges under it turn it at once
   const slow = Math.abs(m.speed) < RUNS_OVER && m.vy > -TIPS;
   if (hangs && slow && !m.down && isOver(m, world, 0, high)) {
     tipOver(m, h, high, front > rear ? spec.zf : spec.zr);
     return;
   }
-  settle(m, h, hangs ? high : (front + rear) / 2);
+  settle(m, h, lies ? Math.min(front, rear) : hangs ? high : (front + rear) / 2);
   stayInWorld(m, world);
   const slope = hangs || m.down ? 0 : Math.atan2(front - rear, spec.wb);
   m.pitch += (slope - m.pitch) * Math.min(1, 10 * h);
+}
+
+/** It stays only on what is right under its middle. */
+function slideOff(m: Moto, h: number): void {
+  const { x, z } = footing;
+  const away = flat(x, z);
+  if (away > BALANCES) slip(m, -x / away, -z / away, h);
+  m.speed *= RUBS;
+  m.slide.multiplyScalar(RUBS);
 }
 
 /** Whether the ground `z` m ahead of its middle lies more than a step under `high`: nothing there carries it. */
@@ -228,7 +245,7 @@ function settle(m: Moto, h: number, ground: number): void {
   const { pos } = m;
   if (pos.y <= ground + 0.02 && m.vy <= 0) {
     land(m, ground);
-    return;
+    if (m.vy === 0) return;
   }
   m.vy -= pull() * h;
   pos.y += m.vy * h;
@@ -249,7 +266,7 @@ function tipOver(m: Moto, h: number, ground: number, z: number): void {
 function land(m: Moto, ground: number): void {
   const v = -m.vy;
   m.pos.y = ground;
-  m.vy = 0;
+  m.vy = pull() > 0 ? 0 : PUSHES_OFF;
   const burst = m.fuel?.done === true; // its tank has thrown it up
   if (v > (burst ? TIPS : LANDS_HARD) && !m.down) m._crashDown(0.7 * v);
 }

@@ -150,6 +150,7 @@ function hurt(car: Car, c: Creature, n: number, i: number, wx: number, g: number
   if (car.driver) game.lastTouched = c;
   c._impactZone = 'under';
   c._applyImpact((9.5 * press.heavy + 0.35 * press.speed + head) * press.harm, n);
+  game.onHumanHit?.(c);
   game.audio.thud(6 * press.heavy, undefined, car.pos);
   tyreBlood(car, i, wx, g, wz, c.phys.blood > 0 ? 1 : 0.5);
   leavePrint(car, c, n, i);

@@ -1,6 +1,7 @@
 // tyre-blood.ts: tyres that have rolled through blood show it, and print it on the ground until they are dry.
 
 import { Matrix4, Vector3 } from 'three';
+import { S } from '../../core/settings';
 import { ANY_FACE, mark, UP } from '../../fx/blood/mark';
 import { BR, TREAD } from '../../fx/paint/brushes';
 import type { Car } from '../car';
@@ -75,7 +76,7 @@ function print(car: Car, wheel: Wheel, i: number): void {
     const seed = 0.37 * i + 0.01 * car.spin;
     way.divideScalar(d);
     const { sl } = wheel;
-    if (game.blood) {
+    if (game.blood && S.fx.bloodSmears) {
       mark(
         game.blood.surf,
         ANY_FACE,

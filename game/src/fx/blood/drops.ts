@@ -114,7 +114,8 @@ export class Drops {
   }
 }
 
-function isShown(kind: number): boolean {
+/** Each kind has its setting. */
+export function isShown(kind: number): boolean {
   if (kind === DROP.DUST) return true;
   if (kind === DROP.URINE) return S.fx.excreta;
   return kind === DROP.VOMIT || kind === DROP.BLOODY_VOMIT ? S.fx.vomit : S.fx.blood;

@@ -10,7 +10,7 @@ import type { Mover } from '../../world/movers';
 import { SHARE } from '../../world/rays';
 import { meetWorld } from '../open-air';
 import type { BloodFX } from './blood-fx';
-import type { Drops } from './drops';
+import { type Drops, isShown } from './drops';
 import { land, landing } from './landing';
 import { BITS, firstOf, markNear, metreAt, newMetres } from './near';
 import { findMovers, landOnMover, meetMovers, met, moversNear, STEP } from './on-movers';
@@ -40,6 +40,7 @@ export function simulate(fx: BloodFX, dt: number, creatures: readonly Creature[]
 function fly(fx: BloodFX, i: number, dt: number, creatures: readonly Creature[]): boolean {
   const { drops, world } = fx;
   if (drops.kind[i] === DROP.DUST) return drift(fx, i, dt);
+  if (!isShown(drops.kind[i])) return false;
   const { pos, life } = drops;
   aim(drops, i, dt);
   if (fx.water && fallsInWater(fx, i)) return false;

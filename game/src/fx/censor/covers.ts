@@ -25,7 +25,8 @@ export function coverInjuries(c: Creature, mosaic: Mosaic): void {
     c.woundWorld(w, at);
     addBall(at.x, at.y, at.z, woundRadius(w), MOST_WOUND);
   }
-  for (const { x, out } of c.viscera) {
+  for (const { x, out, mesh } of c.viscera) {
+    if (!mesh.visible) continue; // with less gore
     const o = 3 * (out >> 1);
     addBall(x[o], x[o + 1], x[o + 2], LOOP, MOST_WOUND);
   }

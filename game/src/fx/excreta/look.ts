@@ -9,6 +9,7 @@ import {
   MeshStandardMaterial,
 } from 'three';
 import { after, patched } from '../../core/shader-steps';
+import { BLOOD_U } from '../../core/shown-blood';
 import { BRUSH_NOISE } from '../paint/shaders/noise';
 import type { Puddle } from './excreta';
 
@@ -134,13 +135,15 @@ vec4 vomit(bool bloody, float s, float d, float dry) {
 `;
 
 const PUDDLE = /* glsl */ `
+uniform bool uShowBlood;
+
 vec4 puddle() {
   float kind = floor(vPuddle.x + 0.5);
   float s = vPuddle.y;
   float dry = vPuddle.z;
   float d = inside(kind, s);
   if (d < 0.0) discard;
-  if (kind > 1.5) return vomit(kind > 2.5, s, d, dry);
+  if (kind > 1.5) return vomit(kind > 2.5 && uShowBlood, s, d, dry);
   float rim = 1.0 - smoothstep(0.0, 0.07, d);
   if (kind < 0.5) {
     puddleRough = mix(0.05, 0.5, dry);
@@ -163,6 +166,7 @@ function puddleMaterial(): MeshStandardMaterial {
     polygonOffsetUnits: -2,
   });
   return patched(material, 'puddles', (shader) => {
+    Object.assign(shader.uniforms, BLOOD_U);
     const code = after(shader.vertexShader, 'common', `attribute vec4 aPuddle;${VARYINGS}`);
     shader.vertexShader = after(code, 'begin_vertex', PLACE);
     const pars = `${VARYINGS}float puddleRough;${BRUSH_NOISE}${OUTLINE}${VOMIT}${PUDDLE}`;

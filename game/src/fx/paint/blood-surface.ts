@@ -7,6 +7,7 @@
 
 import { type Box3, type DataTexture, type Material, type Mesh, Vector3, type WebGLRenderer } from 'three';
 import { FRACTION, setXYZ } from '../../core/maths';
+import { BLOOD_U } from '../../core/shown-blood';
 import type { Point } from '../../world/course';
 import type { World } from '../../world/world';
 import { createSurroundings, type Surroundings } from '../surroundings';
@@ -93,6 +94,7 @@ export class BloodSurface {
     uBTime: { value: 0 },
     uBDry: { value: 1 },
     uRain: { value: 0 },
+    ...BLOOD_U,
   };
   readonly envRT: Surroundings | null = null; // the bare world's reflections
 

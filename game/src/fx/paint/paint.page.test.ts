@@ -88,9 +88,9 @@ test('blood keeps its amount and its age while its tile moves to the coarse atla
   }
 });
 
-test('from afar too, paint shows soon, fades, and a slot used again shows nothing of what it held', async () => {
+test('from afar too, paint shows soon, fades, hides with gore off, and a slot used again shows nothing of what it held', async () => {
   const redness = await page.evaluate(() => {
-    const { surf, put } = window.bloodScene!;
+    const { surf, put, showBlood } = window.bloodScene!;
     const view = document.querySelector('canvas')!;
     const pen = new OffscreenCanvas(view.width, view.height).getContext('2d')!;
     const look = () => {
@@ -107,6 +107,9 @@ test('from afar too, paint shows soon, fades, and a slot used again shows nothin
     put('pool', -0.25, 0.75);
     surf.flush(1);
     const painted = look();
+    showBlood(false);
+    const hidden = look();
+    showBlood(true);
     const slot = surf.slotOwner.findIndex((pi, s) => pi !== owners[s]);
     surf.ptF[surf.slotOwner[slot]] = surf.time;
     surf._ptMark(surf.slotOwner[slot]);
@@ -117,10 +120,18 @@ test('from afar too, paint shows soon, fades, and a slot used again shows nothin
     put('hole', 0.25, 0.75);
     surf.flush(0);
     const reused = surf.slotOwner[slot] >= 0;
-    return { painted: painted - clean, faded: faded - clean, again: look() - clean, reused };
+    const above = (red: number) => red - clean;
+    return {
+      painted: above(painted),
+      hidden: above(hidden),
+      faded: above(faded),
+      again: above(look()),
+      reused,
+    };
   });
   expect(redness.reused).toBe(true);
   expect(redness.painted).toBeGreaterThan(2000);
+  expect(redness.hidden).toBeLessThanOrEqual(0); // with all that lay there before
   expect(redness.faded / redness.painted).toBeLessThan(0.5);
   expect(redness.again / redness.painted).toBeLessThan(0.1);
 });

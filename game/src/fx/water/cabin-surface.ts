@@ -30,6 +30,7 @@ export interface Flooded {
 /** The vehicle shows and places it, and writes `uniforms.uChurn`: 0..1, how hard water pours in. */
 export class CabinWater extends Mesh<PlaneGeometry, MeshStandardMaterial> {
   readonly uniforms: Record<string, IUniform> & { uChurn: IUniform<number> };
+  private drawnAt = 0; // s
 
   constructor({ hull, inv, spec }: Flooded) {
     const geometry = new PlaneGeometry(2 * spec.cab.hw + BEYOND, hull.z1 - hull.z0 + BEYOND);
@@ -48,6 +49,7 @@ export class CabinWater extends Mesh<PlaneGeometry, MeshStandardMaterial> {
       uHZ: { value: new Vector4(hull.z0, hull.z1, 0, 0) },
       uHY: { value: new Vector2(hull.y0, hull.y1) },
       uChurn: { value: 0 },
+      uChurned: { value: 0 }, // s, times how hard it poured in: waves that took a share of the clock would leap
       uT: WATER_U.uWaterT,
     };
     patch(material, this.uniforms);
@@ -55,6 +57,12 @@ export class CabinWater extends Mesh<PlaneGeometry, MeshStandardMaterial> {
     this.renderOrder = 5;
     this.frustumCulled = false;
   }
+
+  override onBeforeRender = (): void => {
+    const { uChurn, uChurned, uT } = this.uniforms;
+    uChurned.value += uChurn.value * (uT.value - this.drawnAt);
+    this.drawnAt = uT.value;
+  };
 }
 
 export const cabinWaterMesh = (car: Flooded): CabinWater => new CabinWater(car);
@@ -89,6 +97,7 @@ uniform mat4 uHInv;
 uniform vec4 uHZ;
 uniform vec2 uHY;
 uniform float uChurn;
+uniform float uChurned;
 uniform float uT;
 varying vec3 vAt;
 ${HULL_FN}
@@ -108,6 +117,6 @@ diffuseColor.a = mix(diffuseColor.a, 0.9, 0.7 * foam);`;
 const NORMAL = /* glsl */ `
 vec2 w = vAt.xz;
 vec2 lean = (0.012 + 0.16 * uChurn) * vec2(
-  cos(6.1 * w.x + 2.3 * w.y + 2.4 * uT) + 0.6 * cos(-11.0 * w.x + 7.3 * w.y + (3.0 + 6.0 * uChurn) * uT),
-  cos(-3.1 * w.x + 6.7 * w.y + 2.9 * uT) + 0.6 * cos(8.3 * w.x - 12.1 * w.y + (3.4 + 7.0 * uChurn) * uT));
+  cos(6.1 * w.x + 2.3 * w.y + 2.4 * uT) + 0.6 * cos(-11.0 * w.x + 7.3 * w.y + 3.0 * uT + 6.0 * uChurned),
+  cos(-3.1 * w.x + 6.7 * w.y + 2.9 * uT) + 0.6 * cos(8.3 * w.x - 12.1 * w.y + 3.4 * uT + 7.0 * uChurned));
 normal = normalize((viewMatrix * vec4(-lean.x, 1.0, -lean.y, 0.0)).xyz);`;

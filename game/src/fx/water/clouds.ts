@@ -11,6 +11,7 @@ import {
 import { clamp, FRACTION } from '../../core/maths';
 import { uniform } from '../../core/random';
 import { NOISE3 } from '../../core/shader-noise';
+import { BLOOD_U } from '../../core/shown-blood';
 import type { Pool } from '../../world/course';
 import { daylight } from '../../world/daylight';
 import { WATER_U } from '../../world/water/underwater';
@@ -206,7 +207,7 @@ function billow(c: Cloud, dt: number, pool: Pool): void {
 function createMaterial(): ShaderMaterial {
   const { uWaterT, uWaterY } = WATER_U;
   return new ShaderMaterial({
-    uniforms: { ...UniformsUtils.clone(UniformsLib.fog), uWaterT, uWaterY, daylight },
+    uniforms: { ...UniformsUtils.clone(UniformsLib.fog), uWaterT, uWaterY, daylight, ...BLOOD_U },
     vertexShader: VERTEX,
     fragmentShader: FRAGMENT,
     transparent: true,
@@ -244,6 +245,7 @@ const FRAGMENT = /* glsl */ `
 uniform float uWaterT;
 uniform float uWaterY;
 uniform float daylight;
+uniform bool uShowBlood;
 varying vec3 vLook;
 varying vec3 vLocal;
 varying vec3 vN;
@@ -253,6 +255,7 @@ varying float vY;
 ${NOISE3}
 
 void main() {
+  if (!uShowBlood && vLook.y < 0.5) discard;
   float density = vLook.x;
   float seed = vLook.z;
   float edge = pow(abs(dot(normalize(vN), normalize(vEye))), 1.3);

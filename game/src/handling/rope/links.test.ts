@@ -2,7 +2,10 @@ import { Vector3 } from 'three';
 import { beforeEach, expect, test } from 'vitest';
 import { addMind } from '../../body/mind/trial';
 import { P } from '../../body/skeleton/particles';
+import { addCar, press } from '../../cars/trial';
+import { FuelPuddles } from '../../fx/fuel/fuel-puddles';
 import type { Game } from '../../game';
+import { Interact } from '../../player/interact';
 import type { Mover } from '../../world/movers';
 import { bodyEnd, moverEnd, type Towed } from './ends';
 import { nail, ropeHub, runRopes } from './trial';
@@ -90,4 +93,19 @@ test('between a wall and what nothing can stop, a rope snaps', () => {
   train.pos.x = 3.8;
   runRopes(game, 0.1);
   expect(game.ropes.list).toHaveLength(0);
+});
+
+test('who sits in a car that drives off is not torn apart by a rope to the ground: it snaps', () => {
+  game = Object.assign(ropeHub(), { interact: new Interact(), fuel: new FuelPuddles(game) });
+  const car = addCar(game, 'sedan');
+  car.npcDrive = true;
+  const { h } = addMind(game, { x: 3 });
+  h.sitInCar(car, car.seats[1]);
+  game.ropes.add(bodyEnd(h, P.CHEST), nail(3, 0, 0), 6);
+  press(car, { throttle: 1 });
+  runRopes(game, 3);
+  expect(car.pos.z).toBeGreaterThan(10);
+  expect(game.ropes.list).toHaveLength(0);
+  expect([...h.rag.detached].some(Boolean)).toBe(false);
+  expect(h.ride?.car).toBe(car);
 });

@@ -6,6 +6,7 @@ import { smoothstep } from '../../core/maths';
 import { S } from '../../core/settings';
 import { type BodyEnd, endAt, leafOf, type MoverEnd, type RopeEnd } from './ends';
 import { isOnBody, massAt, strongest } from './holds';
+import { SNAPS } from './links';
 import { MAXL, type Rope } from './rope';
 import type { Ropes } from './ropes';
 
@@ -32,6 +33,11 @@ export function strain(ropes: Ropes, h: number): void {
       ropes._remove(rope);
       continue;
     }
+    if (rope.ex > SNAPS && (isShutIn(a) || isShutIn(b)) && holdsFast(a) && holdsFast(b)) {
+      ropes._remove(rope);
+      ropes.game.audio.click(0.8);
+      continue;
+    }
     const excess = rope.inHand ? 0 : Math.max(0, rope.ex - STRETCH);
     const wa = lightness(a);
     const wb = lightness(b);
@@ -44,6 +50,12 @@ export function strain(ropes: Ropes, h: number): void {
 }
 
 const isRetired = (end: RopeEnd): boolean => end.k === 'mover' && !(staysOnDoor(end) && end.m.active);
+
+/** A rope doesn't get anybody out through the side of a car: the car would leave half of them behind. */
+const isShutIn = (end: RopeEnd): boolean =>
+  end.k === 'body' && Boolean(end.c.inCab ?? end.c.ride?.car.spec.cab);
+
+const holdsFast = (end: RopeEnd): boolean => end.k === 'world' || end.k === 'mover' || isShutIn(end);
 
 /** A piece that breaks out of a door takes its nails along; where there is a hole, none holds. */
 function staysOnDoor(end: MoverEnd): boolean {

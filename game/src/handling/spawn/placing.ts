@@ -7,6 +7,7 @@ import type { Game } from '../../game';
 import { liesOn } from '../../player/seats';
 import type { SeatPoint } from '../../ports';
 import type { Seat } from '../../world/course';
+import { floorBefore } from '../../world/floor';
 import type { World } from '../../world/world';
 import { doorAhead } from '../reach';
 import { hasHeadroom, toFreePlace } from './free-place';
@@ -124,9 +125,8 @@ function isFree({ creatures }: Game, seat: Seat): boolean {
 }
 
 function sitOnSeat(world: World, seat: Seat, out: Place): void {
-  const floor = world.groundAt(seat.x, seat.z, seat.y - 0.1);
   out.ride = null;
-  out.p.set(seat.x, Number.isFinite(floor) ? floor : 0, seat.z);
+  out.p.set(seat.x, floorBefore(world, seat), seat.z);
   out.heading = Math.atan2(seat.fx, seat.fz);
   out.valid = true;
 }

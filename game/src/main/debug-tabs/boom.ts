@@ -2,12 +2,12 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
-import { quench } from '../../cars/fire/vehicle';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import { tr } from '../../core/text';
 import type { Game } from '../../game';
 import type { DebugItem } from '../../ui/debug-menu/items';
+import { putOutFires } from '../reset';
 import { button, crossGround, target, toggle } from './entries';
 
 const STILL = new Vector3();
@@ -58,7 +58,7 @@ export function boom(game: Game): DebugItem[] {
     act(tr('Blind target: both eyes', '目標雙眼失明'), blind, blindWholly),
     act(tr('Sever target in two (torso)', '目標身體斷成兩截'), cut, severTrunk),
     toggle(tr('Infinite fuel', '無限燃料'), S.debug, 'infiniteAmmo'),
-    button(tr('Extinguish all fires', '撲滅所有火'), () => extinguishAll(game), tr('Clear', '撲滅')),
+    button(tr('Extinguish all fires', '撲滅所有火'), () => putOutFires(game), tr('Clear', '撲滅')),
   ];
 }
 
@@ -84,10 +84,4 @@ function severTrunk(c: Creature): void {
   root.fromArray(c.rag.x, 3 * ROOT);
   neck.fromArray(c.rag.x, 3 * NECK);
   c.sever(CUT_TORSO, TRUNK_FALLS, 1.5, root.lerp(neck, uniform(0.08, 0.58)));
-}
-
-function extinguishAll({ fire, creatures, cars }: Game): void {
-  fire.clear();
-  for (const { fuel } of creatures) fuel.fill(0);
-  for (const car of cars) quench(car);
 }

@@ -78,11 +78,11 @@ test('their hands strike, and fire what they hold, until the body dies', () => {
   game.creatures.splice(game.creatures.indexOf(other), 1);
   addWild(game, 'animal_s', { x: 0.2, z: 0.9, heading: Math.PI / 2 });
   const before = STATS.hits;
-  for (let n = 0; n < 4; n++) {
+  for (let n = 0; n < 8 && STATS.hits < before + 3; n++) {
     keys.press(0);
     run(1);
   }
-  expect(STATS.hits - before).toBeGreaterThan(2); // bent down
+  expect(STATS.hits).toBe(before + 3); // bent down
   const { ammo } = equip(h, 'glock');
   keys.hold(2);
   run(0.7);

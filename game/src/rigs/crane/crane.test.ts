@@ -117,6 +117,20 @@ test('a car comes up to the magnet; its post takes it back, and containers go on
   expect(containers.list.findLast(({ kind }) => kind === 'c20')!.pos.y).toBeCloseTo(1.3, 1);
 });
 
+test('who sits in a car that the crane drops is hurt from 6 m, not from 2', () => {
+  for (const { lift, hurt } of [
+    { lift: 1.5, hurt: false },
+    { lift: 3.8, hurt: true },
+  ]) {
+    const car = holdCar();
+    const h = game.spawn(-15, 9);
+    h.sitInCar(car, car.seats[1]);
+    play(`key Space ${lift}; wait ${lift + 0.5}; click; wait 1.5`);
+    expect([car.hoist, h.phys.pain > 0.3]).toEqual([null, hurt]);
+    game.remove(h);
+  }
+});
+
 test('a load that is let down on a car presses its roof flat, and no further', () => {
   const car = game.cars[0];
   const box = holdBox();

@@ -17,6 +17,7 @@ import { type HostagePlan, type HostilePlan, type Layout, rollLayout } from './l
 import { boardTask, endLines, noteHead, noteItems, type Tally } from './tasks';
 
 const READS = 0.2; // s between two looks at the note
+const AT_WALL = 0.5; // m from where people walk to the hall's walls
 const NEAR_TOP = 0.35; // m under the catwalk's floor, from which the feet count as on it
 
 export class CQBRun extends Scenario {
@@ -115,10 +116,10 @@ export class CQBRun extends Scenario {
   }
 
   private count(): void {
-    const { now, evidence, hostages, game } = this;
+    const { now, evidence, hostages } = this;
     now.open = now.fighting = now.alive = 0;
     for (const h of this.hostiles) {
-      if (h.cuffed || !game.creatures.includes(h)) continue; // somebody removed by a menu is no longer there to restrain
+      if (h.cuffed || !this.isInReach(h)) continue;
       now.open++;
       if (able(h) && !isDown(h)) now.fighting++;
     }
@@ -127,6 +128,15 @@ export class CQBRun extends Scenario {
     now.evidence = evidence.items.length;
     now.turnedIn = evidence.count('in');
     now.bagged = evidence.count('carried', 'in');
+  }
+
+  /** A menu may have removed him, or a blast thrown him over the hall's walls: nobody can restrain him there. */
+  private isInReach(h: Human): boolean {
+    const { world, creatures } = this.game;
+    const { walk } = world;
+    if (!walk || !creatures.includes(h)) return false;
+    const { x, z } = h.pelvis;
+    return Math.max(walk.x0 - x, x - walk.x1, walk.z0 - z, z - walk.z1) < AT_WALL;
   }
 
   protected override combat(): boolean {

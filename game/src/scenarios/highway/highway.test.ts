@@ -87,6 +87,22 @@ test('who sees a wreck in time waits behind it, who comes upon it too late crash
   expect(until(() => late.people.some((h) => !h.rag.rideCar), 20)).toBe(true);
 });
 
+test('nobody joins a jam: the others take the free carriageway, and the jam dissolves with its cause', () => {
+  play('road mid; wait 0.5; block -25');
+  const bus = hw.cars.find(({ car }) => car.spec.bus)!;
+  const waits = () => underWay().some(({ side, waitT }) => side === -1 && waitT > 5);
+  expect(until(waits, 30)).toBe(true);
+  const before = new Set(underWay());
+  play('wait 12');
+  const joined = underWay().filter((T) => !before.has(T));
+  expect(joined.length).toBeGreaterThan(2);
+  expect(joined.map(({ side }) => side)).not.toContain(-1);
+  hw._hide(bus);
+  for (const c of [...game.creatures]) if (!c.rag.rideCar) game.remove(c);
+  for (const T of hw.cars) if (T.st === 'wreck') hw._hide(T);
+  expect(until(() => !waits())).toBe(true);
+});
+
 test('a driver goes round a car that blocks one lane, and stops for people who stand on all of them', () => {
   const T = northbound(-90);
   const other = hw.cars.find(({ st, car }) => st === 'idle' && car.kind === 'ev')!;
@@ -197,6 +213,9 @@ test('F at the pillars: more traffic, slower traffic, none; lamps say so', () =>
   press(1.3);
   expect(game.creatures).toEqual([]);
   expect(underWay()).toEqual([]);
+  game.player.placeAt({ x: 31, y: 9, z: 0 }); // a jump off the bridge on the moon
+  play('wait 0.1');
+  expect(game.player.position.x).toBeLessThan(30);
 });
 
 test('a menu that puts all vehicles back takes their people off the road', () => {

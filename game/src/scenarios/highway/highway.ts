@@ -20,7 +20,7 @@ import { boardNext, free, hide, launch, park, renew } from './launch';
 import { loose, toLoose, toWreck, wreck } from './lost-driver';
 import { laneClear } from './obstacles';
 import { removeGone, riderScript, sweep, type Traveller, unseen } from './people';
-import { type HighwaySlot, idleSlot } from './slot';
+import { type HighwaySlot, idleSlot, isInJam } from './slot';
 
 export type Flow = 'low' | 'mid' | 'high';
 export type Speed = 'slow' | 'fast';
@@ -181,7 +181,7 @@ export class Highway implements ScenarioLike {
     this.spawnT -= dt;
     if (this.spawnT > 0) return;
     const { cars, gap } = FLOW[this.flow];
-    if (this.cars.filter(({ st }) => st === 'drive').length >= cars) {
+    if (this.cars.filter((T) => T.st === 'drive' && !isInJam(T)).length >= cars) {
       this.spawnT = 0.5;
       return;
     }

@@ -5,14 +5,14 @@ import { equipArmor } from '../../body/armor/wear';
 import type { Human } from '../../body/human/human';
 import type { Car } from '../../cars/car';
 import type { CarSeat } from '../../cars/specs/spec';
-import { chance, either, oneOf, shuffled, uniform } from '../../core/random';
+import { chance, oneOf, shuffled, uniform } from '../../core/random';
 import type { Game } from '../../game';
 import type { VehicleKind } from '../../world/course';
 import { CAR_COLORS, RIMS } from '../../world/street/car-colours';
 import { addRider } from '../riders';
 import type { Highway } from './highway';
 import { newTraveller, unseen } from './people';
-import type { HighwaySlot } from './slot';
+import { type HighwaySlot, isInJam } from './slot';
 
 const MAX_PEOPLE = 40; // who move, or have not come to rest yet
 const MAX_BODIES = 2.5 * MAX_PEOPLE;
@@ -44,14 +44,18 @@ function recycle(hw: Highway): void {
 
 // ---- into the traffic
 
+const SIDES = [-1, 1] as const;
+
 /** Out of the fog, or already under way at `z0`. False: not now. */
 export function launch(hw: Highway, T: HighwaySlot, z0: number | null = null): boolean {
   const { game, cfg, lanes } = hw;
   const { car } = T;
   const people = load(game);
   if (people >= MAX_PEOPLE - 1 || game.creatures.length > MAX_BODIES) return false;
-  const dir = hw.oneWay ? 1 : either(1, -1);
-  const side = hw.oneWay ? either(1, -1) : dir === 1 ? -1 : 1;
+  const open = SIDES.filter((way) => !hw.cars.some((o) => o.side === way && isInJam(o))); // or all would end up in it
+  if (open.length === 0) return false;
+  const side = oneOf(open);
+  const dir = hw.oneWay || side === -1 ? 1 : -1;
   const laneAbs = oneOf(car.spec.bus ? lanes.slice(1) : lanes);
   const x = side * laneAbs;
   const z = z0 ?? -dir * cfg.spawnZ;

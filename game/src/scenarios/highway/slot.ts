@@ -50,6 +50,10 @@ export interface HighwaySlot {
   wreckT: number;
 }
 
+const STANDS = 5; // s: longer than behind somebody who lets others pass
+
+export const isInJam = ({ st, waitT }: HighwaySlot): boolean => st === 'drive' && waitT > STANDS;
+
 export function idleSlot(car: Car): HighwaySlot {
   return {
     ...{ car, st: 'idle', fresh: true, people: [], waiting: [], drv: null },

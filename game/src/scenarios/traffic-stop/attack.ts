@@ -9,7 +9,7 @@ import { makeFighter } from '../../factions/fighter';
 import type { ArmKind } from '../../weapons/carried/record';
 import { still } from './cars';
 import { getOut } from './leading';
-import { able, isHere, roleOf, seated } from './occupant';
+import { able, inReach, roleOf, seated } from './occupant';
 import { hasEscaped } from './on-foot';
 import type { HostileOptions } from './records';
 import type { TrafficStop } from './stop';
@@ -107,7 +107,7 @@ export function fightRules(stop: TrafficStop): void {
     stop.end(false, tr('Suspect escaped', '嫌犯逃走了'), [...stop.statLines(), line]);
     return;
   }
-  const bound = (h: Human) => h.cuffed || !isHere(h);
+  const bound = (h: Human) => h.cuffed || !inReach(h);
   const done = hostiles.every(bound) && (!walker || bound(walker));
   if (!done || stop.later.length > 0 || !runners.every((h) => bound(h) || h.phys.dead)) return;
   stop.end(true, tr('Scene secured', '現場已控制'), [

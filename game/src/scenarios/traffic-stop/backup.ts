@@ -71,7 +71,7 @@ function drive(stop: TrafficStop, dt: number): void {
   const { game, backup, police } = stop;
   const stopZ = police.pos.z - BEHIND;
   driveLane(backup, LANE, SPEED, { thr: 0.7, stopZ });
-  game.audio.siren(backup, backup.pos, true);
+  game.audio.siren(backup, backup.pos, dt > 0);
   const stands = Math.abs(backup.speed) < STANDS.speed;
   stop.backupStuckT = stands ? stop.backupStuckT + dt : 0;
   if (stands && (backup.pos.z > stopZ - STANDS.near || stop.backupStuckT > STANDS.s)) arrive(stop);

@@ -14,7 +14,6 @@ import { drawName } from './names';
 import type { TrafficStop } from './stop';
 import { StreetLife } from './street-life';
 import { dispatch } from './talk';
-import { isQuiet } from './watch';
 import { addWindowPoints } from './window';
 
 export function setUp(stop: TrafficStop): void {
@@ -29,16 +28,18 @@ export function setUp(stop: TrafficStop): void {
 }
 
 const AT_EYE = 0.2; // m: the player's own shots are heard from there
-const AT_CAR = 8; // m
+const NO_GUNS: ReadonlySet<string> = new Set(['taser', 'flamer']); // though they are heard, too
 
 function hearShots(stop: TrafficStop): void {
   const { game } = stop;
   const { onGunshot } = game;
   game.onGunshot = (pos, loud, by) => {
     onGunshot(pos, loud, by);
-    if (by || !stop.begun || stop.ended) return;
-    if (pos.distanceTo(game.camera.position) < AT_EYE) stop._playerShot();
-    else if (isQuiet(stop) && pos.distanceTo(stop.car.pos) < AT_CAR) stop.bombed = true;
+    if (!stop.begun || stop.ended) return;
+    const own = !by && pos.distanceTo(game.camera.position) < AT_EYE;
+    if (by || (own && !NO_GUNS.has(game.tool))) stop.shotT = game.simTime;
+    if (own) stop._playerShot();
+    else if (!by) stop._blast(pos, loud);
   };
 }
 
@@ -97,7 +98,7 @@ function forget(stop: TrafficStop): void {
   stop.trig = stop.fogTold = stop.callIn = stop.bombed = false;
   stop.fleeCar = stop.carStopped = false;
   stop.fleeT = stop.fleeV = stop.carStopT = stop.backupStuckT = 0;
-  stop.fightT = stop.panicAt = stop.backupAt = stop.backupT = -1;
+  stop.shotT = stop.fightT = stop.panicAt = stop.backupAt = stop.backupT = -1;
   stop.backupState = 'home';
   stop.policeHome.copy(stop.police.pos);
 }
@@ -131,6 +132,5 @@ function takeSeat({ game, police }: TrafficStop): void {
   wheel.select('fists');
   game.enterCar(police);
   police.fp = true;
-  player._fpHd = null; // or the view would turn with the last way
   player.pitch = -0.05;
 }

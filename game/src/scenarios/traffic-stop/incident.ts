@@ -1,6 +1,8 @@
 // incident.ts: the player shoots without cause, or somebody is hurt who attacked nobody; and whom the player orders out.
 
+import type { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
+import type { Car } from '../../cars/car';
 import { chance, oneOf, uniform } from '../../core/random';
 import { tr } from '../../core/text';
 import type { ArmKind } from '../../weapons/carried/record';
@@ -8,21 +10,44 @@ import { allAttack, isBeaten } from './attack';
 import { still } from './cars';
 import { VIOLENT } from './events';
 import { getOut } from './leading';
-import { able, isHere, roleOf, seated } from './occupant';
+import { able, inReach, roleOf, seated } from './occupant';
 import { ROUTINE } from './records';
 import { breakOff } from './result';
 import type { TrafficStop } from './stop';
 import { dispatch, speaker, you } from './talk';
-import { addVictim } from './watch';
+import { addVictim, isQuiet } from './watch';
 
-// ---- a shot
+// ---- a shot, a blast
 
 const NEAR = 30; // m from the stopped car
 const FREEZES = 5; // s
 
 export function playerShot(stop: TrafficStop): void {
-  const { game, car, event } = stop;
-  if (!ROUTINE.has(stop.stage) || game.player.position.distanceTo(car.pos) > NEAR) return;
+  const { game, car } = stop;
+  if (ROUTINE.has(stop.stage) && game.player.position.distanceTo(car.pos) < NEAR) alarm(stop);
+}
+
+const CELL = 0.5; // x a pistol, at most: the cells of a burning battery burst for minutes
+
+/**
+ * Nobody but the player has anything that goes off. It counts once: not again after the shot that sent it. A car that
+ * bursts because it burns doesn't count: either what lit it has, or it was an accident.
+ */
+export function blast(stop: TrafficStop, at: Vector3, loud = 1): void {
+  const { car, panicT, game } = stop;
+  if (!isQuiet(stop) || at.distanceTo(car.pos) > NEAR) return;
+  stop.bombed = true;
+  if (!ROUTINE.has(stop.stage)) return;
+  if (panicT <= 0 && !game.cars.some((other) => burstsBurning(other, at))) alarm(stop);
+  else if (loud > CELL) freeze(stop);
+}
+
+/** Not one whose tank a grenade has just burst: that is heard before the grenade. */
+const burstsBurning = ({ fuel, batt, pos, spec }: Car, at: Vector3): boolean =>
+  Boolean((fuel?.done && fuel.heat > fuel.boomAt) || batt?.run) && pos.distanceTo(at) < spec.len / 2;
+
+function alarm(stop: TrafficStop): void {
+  const { event } = stop;
   stop.discharges++;
   if (stop.panicT > 0) {
     freeze(stop);
@@ -103,21 +128,28 @@ const JUST_NOW = 0.5; // s
 /** Who was struck, not who was only led away. */
 function cryOut(stop: TrafficStop, h: Human): void {
   if (!able(h) || h.time - h.lastHitT > JUST_NOW) return;
-  const words = oneOf([
+  const plain = tr("What the hell, man! I'm bleeding!", '你在幹嘛！我在流血！');
+  const shot = [
     tr("AAH! You shot me! Why?! I didn't do anything!", '啊！你開槍打我！為什麼？！我什麼都沒做！'),
     tr("Please! Please don't shoot! I have kids!", '拜託！拜託不要開槍！我有小孩！'),
-    tr("What the hell, man! I'm bleeding!", '你在幹嘛！我在流血！'),
-  ]);
+  ];
+  const words = stop.game.simTime - stop.shotT < JUST_NOW ? oneOf([...shot, plain]) : plain;
   stop._say(speaker(stop, h), words, 3.2);
 }
 
 function callForHelp(stop: TrafficStop): void {
   const { game } = stop;
   game.audio.radio();
-  const call = tr(
-    'Unit 12, we have reports of shots fired at your location. Unit 27 is responding.',
-    '12 號車，報案說你的位置有槍聲。27 號車前往支援。',
-  );
+  const call =
+    stop.shotT >= 0 || stop.bombed
+      ? tr(
+          'Unit 12, we have reports of shots fired at your location. Unit 27 is responding.',
+          '12 號車，報案說你的位置有槍聲。27 號車前往支援。',
+        )
+      : tr(
+          'Unit 12, we have reports of someone hurt at your location. Unit 27 is responding.',
+          '12 號車，報案說你的位置有人受傷。27 號車前往支援。',
+        );
   stop._after(2.5, () => stop._say(dispatch(), call, 3.8));
   if (stop.backupAt < 0) stop.backupAt = game.simTime + uniform(7, 10);
 }
@@ -128,7 +160,7 @@ const TAKES_OVER = 3; // s
 export function incidentRules(stop: TrafficStop): void {
   const { victims, firedOn, discharges, bombed, backupT, game } = stop;
   const dead = victims.filter(({ phys }) => phys.dead).length;
-  const secured = victims.every((h) => h.cuffed || !isHere(h));
+  const secured = victims.every((h) => h.cuffed || !inReach(h));
   const helped = firedOn.size === 0 && backupT >= 0 && game.simTime - backupT > TAKES_OVER;
   if (dead > 0) {
     if (stop._once('death')) stop._after(2.5, () => mourn(stop, dead));

@@ -3,6 +3,7 @@
 import type { Vector3 } from 'three';
 import type { Human } from '../../body/human/human';
 import { FRACTION } from '../../core/maths';
+import { END, FACADE } from '../../world/maps/traffic/site';
 import type { WalkScript } from './records';
 import type { TrafficStop } from './stop';
 
@@ -52,6 +53,14 @@ export function roleOf(h: Human): Occupant {
 
 /** Menus can remove people. */
 export const isHere = (h: Human): boolean => h.game.creatures.includes(h);
+
+const IN_DOOR = 0.5; // m
+
+/** A blast may have thrown him over the houses, or out at a street's end: nobody can restrain him there. */
+export function inReach(h: Human): boolean {
+  const { x, z } = h.pelvis;
+  return isHere(h) && Math.abs(x) < FACADE + IN_DOOR && Math.abs(z) < END;
+}
 
 /** Can act, on his feet or not. */
 export const able = (h: Human | null | undefined): h is Human =>

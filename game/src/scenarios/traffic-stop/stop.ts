@@ -88,7 +88,8 @@ export class TrafficStop extends Scenario {
   victims: Human[] = []; // attacked nobody, and was hurt or ordered out
   readonly firedOn = new Set<Human>(); // on whom the player used force without cause
   discharges = 0; // shots without cause
-  bombed = false; // a grenade, a burning bottle or a rocket went off at the car: nobody but the player has any
+  shotT = -1; // world time of anybody's last one
+  bombed = false; // something went off near the car: a grenade, a burning bottle, a tank
 
   // Trouble
   trig = false; // the event has begun
@@ -171,6 +172,10 @@ export class TrafficStop extends Scenario {
 
   protected override combat(): boolean {
     return this.life?.hot() ?? false;
+  }
+
+  protected override gunfire(): boolean {
+    return this.shotT >= 0;
   }
 
   /** For scripts: begins anew, with that event and at that stage. */
@@ -261,6 +266,10 @@ export class TrafficStop extends Scenario {
   }
   _playerShot(): void {
     incident.playerShot(this);
+  }
+  /** Something goes off that nobody holds, `loud` x a pistol. */
+  _blast(at: Vector3, loud?: number): void {
+    incident.blast(this, at, loud);
   }
   _incident(h: Human, byPlayer: boolean): void {
     incident.incident(this, h, byPlayer);

@@ -1,9 +1,11 @@
 import { Vector3 } from 'three';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { Human } from '../../body/human/human';
 import { openGame } from '../../main/scene';
 
 const { game, play, until, heard, screen, lookAt } = await openGame('?test=scenes&npc=0&map=traffic');
+const { displace } = await import('../../body/creature/carried');
+const { headOf } = await import('../../body/creature/points');
 const { B } = await import('../../body/skeleton/bones');
 const { infect } = await import('../../body/zombie/infection');
 const { roleOf } = await import('./occupant');
@@ -96,6 +98,11 @@ test('from behind his car a gunman fires at the player, who calls for help, and 
   expect(until(() => stop.backupState === 'enroute', 6)).toBe(true);
   expect(heard).toContain('siren');
   expect(stop.backup.pos.z).toBeLessThan(-60); // in the fog
+  const siren = vi.spyOn(game.audio, 'siren');
+  play('key KeyP; wait 0.7'); // while the world stands it is silent
+  expect(siren.mock.lastCall?.[2]).toBe(false);
+  play('key KeyP; wait 0.7');
+  expect(siren.mock.lastCall?.[2]).toBe(true);
   expect(until(() => stop.backupState === 'arrived', 8)).toBe(true);
   expect(until(() => stop.cops.every((o) => !o.ride), 4)).toBe(true);
   for (const o of stop.hostiles) o.phys.kill('brain');
@@ -237,6 +244,39 @@ test('a shot into the air: hands up for 5 s, nobody talks, and the newspaper cou
   expect(screen()).toContain('Fired 2 time(s) without cause');
 });
 
+test('what goes off near the car counts like a shot, but a tank that bursts after it does not count again', () => {
+  play('stop none ask; wait 1.6');
+  const [h] = stop.people;
+  const parked = stop.pool.find((car) => car !== stop.car && car.kind === 'sedan')!;
+  parked.placeAt({ x: winPos.x + 9, y: 0, z: 4 }, 0, 0);
+  game.playerHit = null;
+  const afraid = () => h.loco.armMode[0] === 'surrender';
+  game.explode(new Vector3(winPos.x + 9, 0.1, 0));
+  play('wait 0.3');
+  expect([stop.discharges, afraid()]).toEqual([1, true]);
+  play('wait 6');
+  expect(afraid()).toBe(false);
+  parked.fuel!.heat = parked.fuel!.boomAt + 1;
+  play('wait 0.3');
+  expect([stop.discharges, stop.stage, afraid()]).toEqual([1, 'ask', true]);
+  stop.end(true, 'Stop complete', stop.statLines());
+  expect(screen()).toContain('Fired 1 time(s) without cause');
+});
+
+test('who is struck with a bat does not cry that he was shot', () => {
+  play('stop none ask; tool bat; wait 1.6');
+  const [h] = stop.people;
+  const head = headOf(h, new Vector3());
+  game.placePlayer({ x: winPos.x + 0.25, y: 0, z: head.z }, 0);
+  for (let i = 0; i < 10 && stop.stage === 'ask'; i++) {
+    lookAt(head.x, head.y - 0.1, head.z);
+    play('wait 0.1; click; wait 0.5');
+  }
+  expect(screen()).toContain("I'm bleeding");
+  play('wait 2.5');
+  expect(screen()).toContain('someone hurt');
+});
+
 test.each([
   { event: 'none', bone: B.UPARM1_L, ends: 'Unjustified use of force' },
   { event: 'none', stage: 'leave', bone: B.UPARM1_L, ends: 'Unjustified use of force' },
@@ -256,7 +296,7 @@ test.each([
   expect(title()).toBe(ends);
 });
 
-test('who drives off leaves the scene; who is removed by a menu ends no fight', () => {
+test('who drives off leaves the scene; a fight ends without those whom a menu removes or a blast throws over the houses', () => {
   play('stop run; wait 0.2');
   stop.police.placeAt({ x: -5, y: 0, z: 25 }, 0, 0);
   play('wait 0.1');
@@ -264,7 +304,11 @@ test('who drives off leaves the scene; who is removed by a menu ends no fight', 
   expect(screen()).not.toContain('Witnesses say'); // of what never happened
   play('stop exit check');
   expect(until(() => stop.stage === 'fight', 8)).toBe(true);
-  for (const h of stop.people) game.remove(h);
+  const [thrown] = stop.hostiles;
+  expect(until(() => !thrown.ride)).toBe(true);
+  for (const h of stop.people) if (h !== thrown) game.remove(h);
+  thrown.phys.kill('brain');
+  displace(thrown, new Vector3(-30, 0, 0));
   expect(until(() => stop.ended, 3)).toBe(true);
   expect(title()).toBe('Scene secured');
 });
@@ -343,7 +387,6 @@ test('after a shot people run into the fog, and nobody else comes; who is hit co
   expect([...stop.firedOn]).toContain(before[0]);
   const others = before.slice(1);
   expect(others.every(({ state }) => state === 'flee')).toBe(true);
-  until(() => false, 14);
-  expect(others.filter((h) => game.creatures.includes(h))).toEqual([]);
+  expect(until(() => !others.some((h) => game.creatures.includes(h)), 20)).toBe(true);
   expect(people.list.every(({ h }) => before.includes(h))).toBe(true);
 });

@@ -20,6 +20,9 @@ const STYLES = `
 .qv-pick .line { display: flex; align-items: center; gap: 8px; margin: 8px 0; }
 .qv-pick .swatch { width: 22px; height: 22px; }
 .qv-pick button { margin: 0 0 0 auto; border: 0; font: inherit; font-weight: bold; cursor: pointer; }
+.qv-touch .qv-pick .sv { height: 108px; }
+.qv-touch .qv-pick .hue { height: 32px; }
+.qv-touch .qv-pick button { min-height: 32px; }
 `;
 
 /** Hue, saturation and value, 0..1 each. */

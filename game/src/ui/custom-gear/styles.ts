@@ -71,6 +71,8 @@ export const STYLES = `
 
 .qv-cu.compact { --card: 132px; --gap: 10px; }
 .qv-cu.compact .thing svg { height: 64px; }
+.qv-cu.compact .bar { padding: 11px 8px; }
+.qv-cu.compact .bar span { margin-left: 8px; letter-spacing: 0; }
 .qv-cu.compact .columns { grid-template-columns: minmax(150px, 1fr) 1.3fr minmax(150px, 1fr); }
 .qv-cu.compact .narrow { max-width: 560px; }
 .qv-cu.compact input[type=range] { height: 30px; }

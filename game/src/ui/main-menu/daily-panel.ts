@@ -20,6 +20,8 @@ const STYLES = `
 .qv-dfx .howto { margin-top: 8px; padding-top: 8px; border-top: 1px solid ${C.line}; }
 .qv-dfx button { margin-top: 8px; padding: 5px 12px; border: 0; background: ${C.red}; color: ${C.white};
   font: inherit; letter-spacing: 0.12em; text-transform: uppercase; cursor: pointer; }
+.qv-touch .qv-dfx header { margin: -8px -14px; padding: 8px 14px; } /* for fingers */
+.qv-touch .qv-dfx button { min-height: 32px; }
 `;
 
 const KEPT = ['pointerdown', 'touchstart', 'wheel', 'keydown']; // from the choices behind it

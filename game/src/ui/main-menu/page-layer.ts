@@ -14,6 +14,7 @@ const STYLES = `
 .qv-mm > img { position: absolute; left: 3.2%; top: 3.5%; width: min(46vw, 82vh); pointer-events: none; }
 .qv-mm .ver { position: absolute; left: max(16px, env(safe-area-inset-left)); bottom: max(12px, env(safe-area-inset-bottom));
   font: 12px/1 ${C.font}; letter-spacing: 0.06em; color: ${C.white}; opacity: 0.72; cursor: pointer; }
+.qv-touch .qv-mm .ver { margin: -8px -12px -12px; padding: 8px 12px 12px; } /* for fingers */
 .qv-mm .chat { position: absolute; right: max(16px, env(safe-area-inset-right));
   bottom: max(12px, env(safe-area-inset-bottom)); width: clamp(40px, 7vh, 64px); color: ${C.white}; opacity: 0.85; }
 .qv-mm .chat:hover { opacity: 1; }

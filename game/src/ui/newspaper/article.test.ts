@@ -35,6 +35,20 @@ test('a stop without events gets the same joke each time the page is drawn', () 
   expect(frontOf(record({ title: '任務', ok: false }))).toEqual({ headline: 'MISSION FAILED', deck: '任務' });
 });
 
+test.each<[what: string, Partial<PaperRecord>, headline: string]>([
+  ['a fight with guns', { gunfire: true, sus: [suspect('glock', { dead: true })] }, 'GUNFIRE ERUPTS'],
+  ['a knife, and no shot', { sus: [suspect('knife', { cuffed: true })] }, 'IN CUSTODY'],
+  [
+    'a knife, and a death without a shot',
+    { sus: [suspect('knife', { dead: true })] },
+    'ENDS BEFORE ITS TIME',
+  ],
+  ['a driver who only fled', { gunfire: true, sus: [suspect('', { dead: true })] }, 'UNARMED CIVILIAN DIES'],
+  ['a runner', { title: 'Suspect down', gunfire: true }, 'UNARMED CIVILIAN DIES'],
+])('the headline is true of %s', (_, more, headline) => {
+  expect(frontOf(record(more)).headline).toContain(headline);
+});
+
 test('lines become figures or sentences', () => {
   const lines = ['Time  1:05', 'Hostages alive: 2 / 3', 'Backup arrived 0:12 after the attack began.'];
   expect(sortLines(record({ lines, peak: 140.6 }))).toEqual({

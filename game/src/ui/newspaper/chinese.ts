@@ -63,7 +63,7 @@ function drillLead({ ok, time, dead, hits }: Ending): string {
 }
 
 function arms({ armed, bare }: SuspectFacts): string {
-  if (!armed.length) return '嫌犯赤手空拳攻擊員警。';
+  if (!armed.length) return bare ? '嫌犯赤手空拳攻擊員警。' : '';
   const phrases = armed.map(({ kind, n }) => {
     const [name, measure] = ARMS[kind] ?? OTHER_ARM;
     return `${word(n)}${measure}${name}`;

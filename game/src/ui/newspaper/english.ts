@@ -33,7 +33,7 @@ const OTHER_ARM = ['a firearm', 'firearms'] as const;
 export const ENGLISH: Reporter = {
   lead: ({ map, ...o }) => (map === 'traffic' ? trafficLead(o) : drillLead(o)),
   witnesses: (event) => EVENTS[event] && `Witnesses say ${EVENTS[event]}.`,
-  suspects: (facts) => arms(facts) + outcomes(facts),
+  suspects: (facts) => (arms(facts) + outcomes(facts)).trim(),
   injuries: (facts) => `According to the incident report, the officer was ${list(wounds(facts))}.`,
   hostages(n, dead) {
     if (!dead) return `${n === 1 ? 'The hostage was' : `All ${word(n)} hostages were`} brought out alive.`;
@@ -81,6 +81,7 @@ function drillLead({ ok, time, dead, hits }: Ending): string {
 }
 
 function arms({ n, armed, bare }: SuspectFacts): string {
+  if (!armed.length && !bare) return '';
   if (!armed.length) {
     return n === 1
       ? 'The suspect came at the officer with nothing but their own fists.'

@@ -30,7 +30,7 @@ export interface InjuryFacts {
 }
 
 /** Weapons that the paper knows by name. To it all others are firearms, and counted together. */
-const NAMED: ReadonlySet<string> = new Set(['fists', 'glock', 'ak', 'shotgun', 'knife', 'bat', 'thrown']);
+const NAMED: ReadonlySet<string> = new Set(['', 'fists', 'glock', 'ak', 'shotgun', 'knife', 'bat', 'thrown']);
 
 export function countSuspects({ sus }: PaperRecord): SuspectFacts {
   const kinds = new Map<string, number>();
@@ -40,6 +40,7 @@ export function countSuspects({ sus }: PaperRecord): SuspectFacts {
   }
   const bare = kinds.get('fists') ?? 0;
   kinds.delete('fists');
+  kinds.delete('');
   const killed = sus.filter((s) => s.dead).length;
   const custody = sus.filter((s) => s.cuffed && !s.dead).length;
   const ground = sus.filter((s) => s.down && !s.dead && !s.cuffed).length;

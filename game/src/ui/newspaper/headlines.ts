@@ -15,6 +15,11 @@ interface Front {
 
 const QUIET_END: Text = ['Stop complete', '攔檢完成'];
 const FORCE_END: Text = ['Unjustified use of force', '不當使用武力'];
+const DOWN_END: Text = ['Suspect down', '嫌犯倒地'];
+const CUSTODY_END: Text = ['Suspect in custody', '嫌犯已逮捕'];
+const UNARMED_END: Text = ['An unarmed person died', '沒有武器的人死了'];
+const BROKEN_END: Text = ['Stop broken off', '攔檢中斷'];
+const SECURED_END: Text = ['Scene secured', '現場已控制'];
 
 // biome-ignore format: a table
 const HEADLINES: readonly (readonly [end: Text, headline: Text, deck: Text])[] = [
@@ -28,17 +33,17 @@ const HEADLINES: readonly (readonly [end: Text, headline: Text, deck: Text])[] =
     ['A licence check turned up a warrant.', '查驗駕照時發現通緝令。']],
   [['Suspect escaped', '嫌犯逃走了'], ['SUSPECT VANISHES INTO THE FOG', '嫌犯消失在霧中'],
     ['Police ask the public for information.', '警方呼籲民眾提供線索。']],
-  [['Suspect down', '嫌犯倒地'], ['ARMED SUSPECT KILLED IN SHOOTOUT', '持械嫌犯槍戰中身亡'],
+  [DOWN_END, ['ARMED SUSPECT KILLED IN SHOOTOUT', '持械嫌犯槍戰中身亡'],
     ['The officer was not seriously hurt.', '員警沒有大礙。']],
-  [['Suspect in custody', '嫌犯已逮捕'], ['SUSPECT IN CUSTODY AFTER STANDOFF', '對峙後嫌犯落網'],
+  [CUSTODY_END, ['SUSPECT IN CUSTODY AFTER STANDOFF', '對峙後嫌犯落網'],
     ['The suspect was restrained at the scene.', '嫌犯在現場被制伏。']],
-  [['An unarmed person died', '沒有武器的人死了'], ['UNARMED CIVILIAN DIES AT TRAFFIC STOP', '攔檢釀命案，死者手無寸鐵'],
+  [UNARMED_END, ['UNARMED CIVILIAN DIES AT TRAFFIC STOP', '攔檢釀命案，死者手無寸鐵'],
     ['The department has opened an internal investigation.', '警局已展開內部調查。']],
   [FORCE_END, ['QUESTIONS RAISED OVER OFFICER’S USE OF FORCE', '員警用武引發質疑'],
     ['Nobody in the vehicle had attacked the officer.', '車上沒有人攻擊過員警。']],
-  [['Stop broken off', '攔檢中斷'], ['TRAFFIC STOP ENDS BEFORE ITS TIME', '攔檢提前結束'],
+  [BROKEN_END, ['TRAFFIC STOP ENDS BEFORE ITS TIME', '攔檢提前結束'],
     ['Police are looking into what happened to the driver.', '駕駛發生了什麼事，警方還在調查。']],
-  [['Scene secured', '現場已控制'], ['GUNFIRE ERUPTS AT TRAFFIC STOP, SCENE SECURED', '攔檢爆發槍戰，現場已控制'],
+  [SECURED_END, ['GUNFIRE ERUPTS AT TRAFFIC STOP, SCENE SECURED', '攔檢爆發槍戰，現場已控制'],
     ['Shots were exchanged on a busy street before the suspects were subdued.', '嫌犯被制伏之前，熱鬧的街上槍聲大作。']],
   [['Suspect fled', '嫌犯開車逃逸'], ['DRIVER SPEEDS OFF DURING TRAFFIC STOP', '攔檢途中駕駛加速逃逸'],
     ['The car was last seen heading north into fog.', '車子最後被看到往北開進霧裡。']],
@@ -73,7 +78,8 @@ const QUIET_BODY: readonly Text[] = [
 ];
 
 /** The same for each drawing of one result: a photo that comes late must not change the joke. */
-export function frontOf({ title, ok, map, time, blame = [] }: PaperRecord): Front {
+export function frontOf(o: PaperRecord): Front {
+  const { title, ok, map, time, blame = [] } = o;
   const quiet = QUIET_END.includes(title);
   if (quiet && blame.length === 0) {
     const seed = seedOf(time);
@@ -81,11 +87,21 @@ export function frontOf({ title, ok, map, time, blame = [] }: PaperRecord): Fron
     const joke = tr(...QUIET_BODY[Math.floor(seed / 8) % QUIET_BODY.length]);
     return { headline: tr(...headline), deck: tr(...deck), joke: map === 'traffic' ? joke : undefined };
   }
-  const end = quiet ? FORCE_END[0] : title; // shots without cause are no joke
+  const end = quiet ? FORCE_END[0] : trueEnd(o); // shots without cause are no joke
   const found = HEADLINES.find(([known]) => known.includes(end));
   if (found) return { headline: tr(...found[1]), deck: tr(...found[2]) };
   const plain: Text = ok ? ['MISSION ACCOMPLISHED', '任務完成'] : ['MISSION FAILED', '任務失敗'];
   return { headline: tr(...plain), deck: title };
+}
+
+/** Not every suspect had a weapon, and not in every fight somebody fires: then the headline of another end is true. */
+function trueEnd({ title, sus, gunfire }: PaperRecord): string {
+  const down = DOWN_END.includes(title);
+  if (!down && !SECURED_END.includes(title)) return title;
+  const armed = sus.some(({ arm }) => arm && arm !== 'fists');
+  if (armed && gunfire) return title;
+  if (!down && !sus.some(({ dead }) => dead)) return CUSTODY_END[0];
+  return armed ? BROKEN_END[0] : UNARMED_END[0];
 }
 
 function seedOf(time: string): number {

@@ -55,6 +55,7 @@ const STYLES = `
 .qv-paper .closing { margin-top: 8px; font-style: italic; font-size: 10px; }
 .qv-paper-keys { display: inline-block; margin-top: 10px; padding: 7px 12px; }
 .qv-paper-keys span { margin-right: 14px; }
+@media (max-height: 520px) { .qv-paper-keys button.qv-key { min-height: 56px; font-size: 18px; } } /* shrinks with the page */
 .qv-paper-wrap .qv-key { background: ${C.red}; color: ${C.white}; }
 `;
 

@@ -15,13 +15,14 @@ export interface PaperRecord {
   hitLog: OfficerHit[];
   hostages?: { n: number; dead: number } | null;
   event?: string | null; // of a traffic stop
+  gunfire?: boolean; // somebody fired a gun in it
   photo?: string; // address of a printed picture, once it is there
   photo2?: string; // of a weapon
   photo2Kind?: string;
 }
 
 export interface Suspect {
-  arm: string; // kind of weapon at the start of the fight, or "fists"
+  arm: string; // kind of weapon at the start of the fight, or "fists"; '' for who fought nobody
   dead: boolean;
   cuffed: boolean;
   down: boolean;

@@ -15,6 +15,7 @@ export const STYLES = `
   border: 1px solid ${C.line}; }
 .qv-report button { margin-left: auto; padding: 4px 12px; font: inherit; font-weight: bold; color: inherit;
   background: ${C.red}; border: 0; cursor: pointer; }
+.qv-touch .qv-report :is(button, select) { min-height: 32px; }
 .qv-report .stage { position: relative; min-width: 0; min-height: 0; overflow: hidden; }
 .qv-report canvas { display: block; width: 100%; height: 100%; touch-action: none; cursor: grab; }
 .qv-report .legend { position: absolute; left: 10px; bottom: 8px; pointer-events: none; color: ${C.grey};

@@ -117,21 +117,33 @@ body.qv-paused > :is(.hud, .qv-panel, .qv-grows) { display: none !important; }
 .qv-pm.compact > .body { padding: 12px max(10px, ${SAFE_RIGHT}) 12px max(10px, ${SAFE_LEFT}); }
 .qv-pm.compact > .foot { padding: 0 max(12px, ${SAFE_RIGHT}) 0 max(12px, ${SAFE_LEFT}); }
 .qv-pm.compact .tab { padding: 0 12px; }
-.qv-pm.compact .cards { flex-wrap: nowrap; justify-content: flex-start; gap: 10px; max-width: 100%; overflow-x: auto;
-  touch-action: pan-x; }
+/* All cards are as high as the highest, but no higher than the page, from 220 px on, which the lowest face and what is
+   below it need: a finger pans only sideways here. */
+.qv-pm.compact .cards { flex-wrap: nowrap; justify-content: flex-start; gap: 10px; max-width: 100%;
+  max-height: max(100%, 220px); box-sizing: border-box; overflow-x: auto; touch-action: pan-x; }
 .qv-pm.compact .card { display: flex; flex-direction: column; width: 138px; }
-.qv-pm.compact .face { display: flex; flex: 1 0 auto; height: auto; min-height: 128px; } /* all as high as the highest */
+.qv-pm.compact .face { display: flex; flex: 1 1 auto; height: auto; min-height: 128px; }
 .qv-pm.compact .face .panel { flex: 1; min-width: 0; height: auto; }
-.qv-pm.compact .picture { flex-basis: 58px; }
+.qv-pm.compact .picture { flex: none; height: 58px; }
 .qv-pm.compact .face b { margin: 5px 8px 1px; font-size: 11px; }
-.qv-pm.compact .face p { margin: 0 8px 5px; font-size: 9px; }
+/* Lines that don't fit go to a second column, which nobody sees: none is cut in half. */
+.qv-pm.compact .face p { flex: 0 1 auto; min-height: 0; margin: 0 8px 5px; font-size: 9px; overflow: hidden;
+  columns: 1; column-fill: auto; orphans: 1; widows: 1; }
 .qv-pm.compact .badge { left: 5px; top: 5px; padding: 0 4px; font-size: 8px; letter-spacing: 0.02em; }
 .qv-pm.compact .badge.here { left: auto; right: 5px; }
-.qv-pm.compact .halves button { font-size: 9px; letter-spacing: 0; }
+.qv-pm.compact .halves button { font-size: 9px; line-height: 1.2; letter-spacing: 0; white-space: normal; }
 .qv-pm.compact .tiles { --tile: 104px; --gap: 10px; }
 .qv-pm.compact .tile svg { top: 12px; width: 40px; height: 40px; margin-left: -20px; }
 .qv-pm.compact .tile .state { left: 9px; top: 8px; }
 .qv-pm.compact .tile b { left: 9px; right: 9px; bottom: 9px; font-size: 10px; }
+
+/* Else a finger hits what is beside it. */
+.qv-touch .qv-pm :is(button, input) { min-height: 32px; box-sizing: border-box; }
+
+/* On small phones the way to the title would lie outside. */
+@media (max-width: 740px) {
+  .qv-pm.compact :is(.tab, .main) { padding: 0 7px; letter-spacing: 0.03em; }
+}
 
 /* Held upright, the tabs and the way out need the whole bar. */
 @media (max-width: 520px) {

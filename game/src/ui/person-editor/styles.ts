@@ -55,5 +55,6 @@ export const STYLES = `
 .qv-person.compact .steps { grid-template-columns: repeat(auto-fill, minmax(160px, 1fr)); }
 .qv-person.compact .gauge svg { width: 34px; }
 .qv-person.compact .swatch { width: 26px; height: 26px; }
+.qv-touch .qv-person .swatch, .qv-touch .qv-person .step { width: 32px; height: 32px; }
 .qv-person.compact .photo img, .qv-person.compact .photo .none { width: 52px; height: 52px; }
 `;

@@ -30,4 +30,7 @@ export const STYLES = `
 .qv-set .bar i { position: absolute; left: 0; top: 9px; height: 4px; background: ${C.red}; }
 .qv-set .value { width: 44px; text-align: right; }
 .qv-set .restore { display: block; margin: 18px 0 0 auto; padding: 5px 12px; border: 1px solid ${C.line}; }
+.qv-touch .qv-set button { min-height: 32px; }
+.qv-touch .qv-set .bar { height: 32px; }
+.qv-touch .qv-set .bar::before, .qv-touch .qv-set .bar i { top: 14px; }
 `;

@@ -130,9 +130,13 @@ export function canPeek(g: Game, { hidden }: MainState): boolean {
   return !viewOf(g, NOT_AT_HAND) && free && !hidden.includes('aim') && (g.guns.has(tool) || AIMED.has(tool));
 }
 
+/** Shot down, or not yet awake: keys do nothing then, either. */
+export const isDown = ({ playerDown, backrooms }: Game): boolean =>
+  playerDown || (backrooms?.intro.lies ?? false);
+
 /** Where digit keys do something, too. */
 export function canSwitch(g: Game): boolean {
-  return !viewOf(g, DIGITS_OFF);
+  return !isDown(g) && !viewOf(g, DIGITS_OFF);
 }
 
 // ---- what F would do
@@ -187,8 +191,8 @@ function ofSituation(g: Game, mode: Mode): Entry[] {
     const row: Entry[] = [
       ['kV', t('tc.view')],
       ['horn', t('tc.horn')],
-      ['kO', t('tc.doors')],
     ];
+    if (!player.vehicle.spec.moto) row.push(['kO', t('tc.doors')]);
     return player.vehicle.tech ? [...row, ['kB', t('tc.aeb')]] : row;
   }
   if (drone?.modOpen) {

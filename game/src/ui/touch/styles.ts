@@ -17,10 +17,17 @@ function moved(key: string, fromRight: number, fromBottom: number, more = ''): s
   return `.qv-pedals .qv-tb[data-k=${key}] { ${important(place)} }`;
 }
 
-/** Out of the way of the second thumb and of the sticks' names. */
+/** Out of the way of the second thumb, of the sticks' names and of how to call the drone back. */
 const twoSticks = `
+.qv-twosticks .qv-row { ${right(50)} ${bottom(22)} }
 .qv-twosticks .qv-tb[data-k=reload] { ${important(`${right(7)} ${bottom(28)}`)} }
 .qv-twosticks .qv-tb[data-k=lfire] { ${important(bottom(35))} }`;
+
+/** A drone's figures stand between the buttons; its sights stay where the picture shows what they mark. */
+const ASIDE = 'calc(18vmin + max(env(safe-area-inset-left, 0px), env(safe-area-inset-right, 0px)))';
+const goggles = `
+.qv-touch .qv-osd { left: ${ASIDE}; right: ${ASIDE}; }
+.qv-touch .qv-osd .marks { left: calc(-1 * ${ASIDE}); width: 100vw; }`;
 
 export const STYLES = `
 body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none; -webkit-tap-highlight-color: transparent; }
@@ -45,9 +52,10 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-fingers svg { fill: ${C.white}; }
 .qv-tray { position: absolute; ${top(13)} left: 50%; transform: translateX(-50%);
   display: none; gap: 1vmin; max-width: calc(100vw - 8vmin); align-items: flex-start; }
-.qv-col { display: flex; flex-flow: column wrap; gap: 1vmin; max-height: 60vmin; }
-.qv-tile { position: relative; flex-direction: column; width: 13vmin; height: 13vmin; background: rgba(9,9,10,0.8);
-  font-size: max(8px, 1.4vmin); overflow: hidden; white-space: normal; }
+.qv-col { display: flex; flex-flow: column wrap; gap: 1vmin; width: min-content; max-height: 60vmin; }
+.qv-tile { position: relative; flex-direction: column; width: min-content; min-width: 13vmin; height: 13vmin;
+  background: rgba(9,9,10,0.8); font-size: max(8px, 1.4vmin); overflow: hidden; white-space: normal; }
+.qv-col .qv-tile { width: auto; }
 .qv-col .qv-tile:not(:first-child) { height: 11vmin; }
 .qv-tile svg { width: 11vmin; height: 5.5vmin; }
 .qv-row { position: absolute; ${left(34)} ${right(56)} ${bottom(16)} display: flex;
@@ -84,7 +92,10 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-touch .hud-xrp-title { font-size: 9px; }
 .qv-touch .hud-xrp-view { flex-basis: 42vmin; }
 .qv-touch .hud-vit { ${right(22)} ${top(16)} width: 150px; max-height: 50vmin; font-size: 10px; }
+.qv-touch .hud-vit .row { flex-wrap: wrap; gap: 0 5px; line-height: 1.2; }
+.qv-touch .hud-vit .row > :last-child { margin-left: auto; }
 .qv-touch .hud-vit .inj { max-height: 20vh; }
+.qv-touch .hud-vit :is(.inj, .view) { min-height: 1.3em; }
 .qv-touch .qv-feed { ${left(3)} ${top(16)} width: 300px; max-height: 29vmin; font-size: 10px; }
 .qv-touch .hud-xrp.on ~ .qv-feed { ${left(49)} ${top(21)} /* up to the readings */
   max-width: calc(100vw - 150px - ${inside('left', 49)} - ${inside('right', 23)}); }
@@ -101,6 +112,7 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-pedals .qv-scsub { ${left(18)} ${right(50)} width: fit-content; max-width: none; margin: 0 auto; transform: none; }
 .qv-pedals .qv-row { ${left(41)} ${right(37)} }
 ${twoSticks}
+${goggles}
 ${moved('fire', 3, 34, 'width: 15vmin; height: 14vmin; font-size: max(10px, 2vmin);')}
 ${moved('aim', 20, 35, 'width: 15vmin; height: 12vmin;')}
 ${moved('reload', 37, 36)}

@@ -6,7 +6,6 @@ import type { CategoryId, WheelCategory, WheelItem } from '../../weapons/tools';
 import { element } from '../elements';
 import { ICON, NONZERO } from '../wheel/icons';
 import { touchButton } from './layout';
-import type { Presses } from './presses';
 import { canSwitch } from './situation';
 
 const BAR: readonly CategoryId[] = ['firearm', 'tool', 'thrown', 'melee', 'aid', 'spawn'];
@@ -18,10 +17,7 @@ export class ToolBar {
   private open: string | null = null; // the unfolded group of guns
   private shown = '';
 
-  constructor(
-    private readonly game: Game,
-    private readonly presses: Presses,
-  ) {
+  constructor(private readonly game: Game) {
     this.cells.forEach((cell, i) => {
       cell.classList.add('qv-cell');
       cell.style.left = `calc(50% + ${12.6 * (i - 2.5) - 6}vmin)`;
@@ -31,11 +27,11 @@ export class ToolBar {
   /** As the digit key of a keyboard. */
   tap(i: number): void {
     if (!canSwitch(this.game)) return;
-    if (i < 5) {
-      this.presses.tap(`Digit${i + 1}`);
+    const { wheel, spawner } = this.game;
+    if (BAR[i] !== 'spawn') {
+      wheel.hotkey(BAR[i]); // the key itself means something else to who runs with the wand
       return;
     }
-    const { wheel, spawner } = this.game;
     const cat = this.cat(i);
     const step = spawner.active ? 1 : 0;
     wheel.choose(wheel.cats.indexOf(cat), (cat.sel + step) % cat.items.length);

@@ -14,7 +14,7 @@ import { injectTheme } from '../theme';
 import { Presses } from './presses';
 import { quietPage } from './screen';
 import { Shown } from './shown';
-import type { Mode } from './situation';
+import { isDown, type Mode } from './situation';
 import { Stick, stickRadius } from './sticks';
 import { STYLES } from './styles';
 import { ToolBar } from './tool-bar';
@@ -84,7 +84,7 @@ export class TouchControls {
     injectTheme();
     addStyles(STYLES);
     this.presses = new Presses(input);
-    this.bar = new ToolBar(game, this.presses);
+    this.bar = new ToolBar(game);
     this.shown = new Shown(this);
     this.shown.build();
     onLangChange(() => this.shown.build());
@@ -179,19 +179,21 @@ export class TouchControls {
   private pressButton(finger: Finger): void {
     const { k } = finger;
     this.shown.light(k, true);
-    if (k === 'jump' && this.thrusters) this.thrust(finger, this.thrusters);
-    else if (!k.startsWith('bar')) {
-      if (k === 'jump' && this.mayFly()) {
-        this.whenLong(finger, FC_LONG_MS, () => {
-          this.releaseAll();
-          this.game.quickFreeCam();
-        });
-      }
+    if (k.startsWith('bar')) {
+      const i = Number(k.slice(3));
+      this.whenLong(finger, LONG_MS, () => (this.bar.tray === i ? this.bar.close() : this.bar.openTray(i)));
+    } else if (k === 'jump' && this.thrusters) this.thrust(finger, this.thrusters);
+    else {
+      if (k === 'jump' && this.mayFly()) this.whenLong(finger, FC_LONG_MS, () => this.leaveBody());
       this.press(k, true);
-      return;
     }
-    const i = Number(k.slice(3));
-    this.whenLong(finger, LONG_MS, () => (this.bar.tray === i ? this.bar.close() : this.bar.openTray(i)));
+  }
+
+  /** Unless the button means something else by now. */
+  private leaveBody(): void {
+    if (!this.mayFly()) return;
+    this.releaseAll();
+    this.game.quickFreeCam();
   }
 
   private move(e: PointerEvent): void {
@@ -272,7 +274,8 @@ export class TouchControls {
 
   private sprints(): boolean {
     const { x, y } = this.stick;
-    return this.mode === '' && Math.hypot(x, y) > SPRINT && y < -DEAD;
+    const runs = this.mode === '' && !this.game.player.crane; // there the key means slow
+    return runs && Math.hypot(x, y) > SPRINT && y < -DEAD;
   }
 
   // ---- the thrusters of a car
@@ -305,8 +308,9 @@ export class TouchControls {
       if (down) this.firing.add(k);
       else this.firing.delete(k);
       presses.hold('fire', this.firing.size > 0, (on) => input.vmouse(0, on));
-    } else if (k === 'aim' && game.tool === 'axe') presses.hold(k, down, (on) => input.vmouse(2, on));
-    else if (HELD[k]) presses.hold(k, down, (on) => input.vkey(HELD[k], on));
+    } else if (k === 'aim' && (game.tool === 'axe' || !(down || this.aim))) {
+      presses.hold(k, down, (on) => input.vmouse(2, on)); // also when the raised axe has left the hand meanwhile
+    } else if (HELD[k]) presses.hold(k, down, (on) => input.vkey(HELD[k], on));
     else if (k === 'acc') {
       presses.hold(k, down, (on) => {
         game.accDown = on;
@@ -365,9 +369,10 @@ export class TouchControls {
   }
 
   private mayFly(): boolean {
-    const { player, playerDown } = this.game;
-    const free = !player.vehicle && !player.crane && !player._swim && !playerDown;
-    return free && !viewOf(this.game, ELSEWHERE);
+    const { player } = this.game;
+    const jumps = !player._swim && !player.noJump && !S.debug.noClip; // else the button is held for something else
+    const onFoot = !player.vehicle && !player.crane && !isDown(this.game);
+    return jumps && onFoot && !viewOf(this.game, ELSEWHERE);
   }
 
   private lowerGun(): void {

@@ -2,6 +2,7 @@ import type { Browser, CDPSession, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../../tools/look/browser';
 import { frames, PATIENT, play, visit } from '../../main/trial';
+import type { DroneKind } from '../../weapons/drone/kinds';
 import type { ScenarioUI } from '../scenario/overlay';
 
 let browser: Browser;
@@ -37,12 +38,16 @@ class Fingers {
   }
 
   async lift(name: string): Promise<void> {
+    const lifted = this.down.get(name);
     this.down.delete(name);
-    await this.send('touchEnd');
+    await this.send('touchEnd', lifted && this.down.size > 0 ? [lifted] : []); // the last one goes without a name
   }
 
-  private async send(type: 'touchStart' | 'touchMove' | 'touchEnd'): Promise<void> {
-    await this.session.send('Input.dispatchTouchEvent', { type, touchPoints: [...this.down.values()] });
+  private async send(
+    type: 'touchStart' | 'touchMove' | 'touchEnd',
+    touchPoints = [...this.down.values()],
+  ): Promise<void> {
+    await this.session.send('Input.dispatchTouchEvent', { type, touchPoints });
   }
 }
 
@@ -51,7 +56,7 @@ function collisions(): string[] {
   const game = window.__game!;
   const { player, drag, spawner, mods, freecam, touch, hud, gunMenu, drone } = game;
   const slow = window.__S!.sim;
-  const car = { fp: true, rocket: null, tech: {} };
+  const car = { fp: true, rocket: null, tech: {}, spec: {} };
   const patient = document.createElement('style'); // somebody badly hurt is looked at
   patient.textContent = '.hud-xrp, .hud-vit { display: flex !important } .hud-vit { height: 100vh }';
   const situations: Record<string, () => unknown> = {
@@ -67,8 +72,13 @@ function collisions(): string[] {
     freecam: () => Object.assign(freecam, { on: true }),
     car: () => Object.assign(player, { vehicle: car }),
     thrusters: () => Object.assign(player, { vehicle: { ...car, rocket: { latch: true } } }),
-    drone: () => Object.assign(drone, { state: 'fly', kind: 'bomber' }),
-    'armed drone': () => Object.assign(drone, { state: 'fly', kind: 'rifle' }),
+    tray: () => touch?.bar.openTray(4), // with the longest names
+    drone: () => fly('bomber'),
+    'armed drone': () => fly('rifle'),
+  };
+  const fly = (kind: DroneKind) => {
+    Object.assign(drone, { state: 'fly', kind });
+    drone.display.launch(kind);
   };
   const found: string[] = [];
   const ui =
@@ -88,6 +98,8 @@ function collisions(): string[] {
     Object.assign(freecam, { on: false });
     Object.assign(player, { vehicle: null });
     Object.assign(drone, { state: 'hand' });
+    drone.display.hide();
+    touch?.bar.close();
     spawner.deactivate();
   }
   slow.slowMo = false;
@@ -97,19 +109,20 @@ function collisions(): string[] {
   function clashes(): string[] {
     const all = document.querySelectorAll<HTMLElement>(
       '.qv-fingers .qv-tb, .hud-ammo, .hud-slow, .hud-xrp, .hud-vit, .qv-mods, .qv-spawnp, ' +
-        '.qv-scsub, .qv-work, .qv-goal, .qv-note, .qw-vit',
+        '.qv-scsub, .qv-work, .qv-goal, .qv-note, .qw-vit, .qv-osd > span',
     );
     const shown = [...all].filter((el) => el.offsetWidth > 0);
     const wide = shown.filter((el) => el.dataset.k && el.scrollWidth > el.clientWidth);
     const pairs = shown.flatMap((a, i) => shown.slice(i + 1).flatMap((b) => (meet(a, b) ? [[a, b]] : [])));
     return [...wide.map((el) => [el]), ...pairs].map((els) =>
-      els.map((el) => el.dataset.k ?? el.className).join(' on '),
+      els.map((el) => el.dataset.k ?? (el.className || el.textContent)).join(' on '),
     );
   }
 
   function meet(a: HTMLElement, b: HTMLElement): boolean {
     const [p, q] = [a.getBoundingClientRect(), b.getBoundingClientRect()];
-    const tags = [a, b].every((el) => !el.dataset.k); // a menu covers a tag for as long as it is open
+    const stays = (el: HTMLElement) => el.dataset.k && !el.classList.contains('qv-tile');
+    const tags = !stays(a) && !stays(b); // a menu or tray covers a tag for as long as it is open
     return (
       !tags &&
       Math.min(p.right, q.right) - Math.max(p.left, q.left) > 1 &&
@@ -157,13 +170,19 @@ function sitDown(): { asked: boolean; asksAgain: boolean } {
     touch?.update(true);
     return document.querySelector<HTMLElement>(`[data-k=${key}]`);
   };
-  const car = { fp: true, rocket: null, tech: null };
+  const car = { fp: true, rocket: null, tech: null, spec: {} };
   const pedals = sees('chC2', car);
   pedals?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   sees('chC2', null);
   const asksAgain = (sees('chC2', car)?.offsetWidth ?? 0) > 0;
   sees('chC2', null);
   return { asked: pedals !== null, asksAgain };
+}
+
+/** Runs in the page: from top to bottom, and without scrolling. */
+function isInSight(el: Element): boolean {
+  const { left, width, top, bottom } = el.getBoundingClientRect();
+  return [top + 1, bottom - 1].every((y) => document.elementFromPoint(left + width / 2, y) === el);
 }
 
 test('one plays with the fingers: walk, look, shoot, change guns, pause', async () => {
@@ -218,6 +237,13 @@ test('one plays with the fingers: walk, look, shoot, change guns, pause', async 
   await fingers.pressButton('finger', 'menu');
   await expect.poll(async () => (await read()).paused, PATIENT).toBe(true);
   expect((await read()).runs).toBe(false);
+  for (const [width, height] of [
+    [667, 375],
+    [844, 340],
+  ]) {
+    await page.setViewportSize({ width, height });
+    expect(await page.locator('.qv-pm .load').first().evaluate(isInSight)).toBe(true);
+  }
   expect(faults).toEqual([]);
 });
 

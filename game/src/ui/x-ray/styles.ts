@@ -34,6 +34,7 @@ export const STYLES = `
   cursor: pointer; }
 .xrb-top button { padding: 4px 12px; border: 1px solid ${C.line}; white-space: nowrap; }
 .xrb-top button:hover { background: ${C.red}; }
+.qv-touch .xrb button { min-height: 32px; }
 
 .xrb-main { flex: 1; display: flex; min-height: 0; }
 .xrb-view { position: relative; flex: 1; min-width: 0; overflow: hidden; cursor: grab; touch-action: none; }

@@ -111,11 +111,11 @@ const doorOrGlass = obstacle(
   ({ game: { doors } }, st, hit) => {
     const through = hit.t1 - hit.t;
     advance(st, hit.t);
-    // A slow, heavy round works by its momentum, and always goes on.
+    // A slow, heavy round works by its momentum, and goes on wherever anything gets through.
     const less = isLessLethal(st.round);
     const left = doors?.shot(hit, st.o, st.dir, st.speed, st.W.bulletMass * (less ? 8 : 1)) ?? 0;
     if (st.round === 'dragon') doors?.dragon(hit, st.o, st.dir, st.speed);
-    const k = less ? Math.max(left, 0.5) : left;
+    const k = less && left > 0 ? Math.max(left, 0.5) : left;
     if (k <= 0) {
       stop(st);
       return;

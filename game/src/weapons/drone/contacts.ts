@@ -1,9 +1,10 @@
 // contacts.ts: what a drone or its bomb touches on its way.
 
-import { type Quaternion, Vector3 } from 'three';
+import { Line3, type Quaternion, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { mayMeet } from '../../body/creature/picking';
 import type { Car } from '../../cars/car';
+import type { Panel } from '../../doors/records';
 import type { Game } from '../../game';
 import type { DroneKind, DroneRecord } from './kinds';
 
@@ -13,7 +14,7 @@ export interface DroneHit {
   d: number; // m along the way
   c: Creature | null;
   i: number; // its particle
-  car: Car | null;
+  moves: Readonly<Vector3> | null; // m/s of world time, of the vehicle that it belongs to
   solid: boolean; // a seat, a dashboard or another large part of a cabin
   wire: boolean; // by the trigger wire
 }
@@ -39,7 +40,7 @@ const hit: DroneHit = {
   d: 0,
   c: null,
   i: 0,
-  car: null,
+  moves: null,
   solid: false,
   wire: false,
 };
@@ -50,19 +51,50 @@ const ahead = new Vector3();
 const side = new Vector3();
 const from = new Vector3();
 const to = new Vector3();
+const inside = new Vector3();
+const bone = new Line3();
+const onBone = new Vector3();
+const only: Car[] = [];
 
-/** The nearest thing between two points. The record is shared: copy what you keep. `leaves`: whoever is around `a` lets go. */
+/**
+ * The nearest thing between two points. The record is shared: copy what you keep. `leaves`: whoever is around `a` lets go on
+ * the way out.
+ */
 export function cast(game: Game, a: Vector3, b: Vector3, leaves = false): DroneHit | null {
-  const length = way.subVectors(b, a).length();
-  if (length < 1e-6) return null;
-  way.divideScalar(length);
+  const length = setOut(a, b);
+  if (length === 0) return null;
   const fraction = game.world.segmentDyn(a.x, a.y, a.z, b.x, b.y, b.z, normal);
-  hit.d = Number.POSITIVE_INFINITY;
   if (fraction <= 1) meet(fraction * length, normal);
   const reach = length + BEHIND;
-  meetBodies(game, a, reach, leaves);
-  meetPanels(game, a, reach);
-  meetCars(game, a, reach);
+  for (const c of game.creatures) meetBody(c, a, reach, leaves);
+  meetPanels(game, a, reach, null);
+  meetCars(game, game.cars, a, reach);
+  return nearest(a);
+}
+
+/** The same of one vehicle and those who ride it. */
+function castAtVehicle(game: Game, car: Car, a: Vector3, b: Vector3): DroneHit | null {
+  const length = setOut(a, b);
+  if (length === 0) return null;
+  const reach = length + BEHIND;
+  for (const c of game.creatures) if (c.rag.rideCar === car) meetBody(c, a, reach, false);
+  if (hit.c) hit.moves = car.mover.vel;
+  for (const { ents } of car.glass) meetPanels(game, a, reach, ents);
+  only[0] = car;
+  meetCars(game, only, a, reach);
+  return nearest(a);
+}
+
+/** Writes `way`. The length is 0 where there is none. */
+function setOut(a: Vector3, b: Vector3): number {
+  hit.d = Number.POSITIVE_INFINITY;
+  const length = way.subVectors(b, a).length();
+  if (length < 1e-6) return 0;
+  way.divideScalar(length);
+  return length;
+}
+
+function nearest(a: Vector3): DroneHit | null {
   if (hit.d === Number.POSITIVE_INFINITY) return null;
   hit.p.copy(a).addScaledVector(way, hit.d);
   return hit;
@@ -71,43 +103,61 @@ export function cast(game: Game, a: Vector3, b: Vector3, leaves = false): DroneH
 function meet(d: number, n: Vector3): void {
   hit.d = d;
   hit.n.copy(n);
-  hit.c = hit.car = null;
+  hit.c = hit.moves = null;
   hit.solid = hit.wire = false;
 }
 
-function meetBodies({ creatures }: Game, a: Vector3, reach: number, leaves: boolean): void {
-  for (const c of creatures) {
-    if (!mayMeet(c, a, way, reach)) continue;
-    const pick = c.pick(a, way, Math.min(reach, hit.d));
-    if (!pick || pick.t >= hit.d || (leaves && pick.t === 0)) continue;
-    meet(pick.t, normal.copy(way).negate());
-    hit.c = c;
-    hit.i = pick.particle;
+function meetBody(c: Creature, a: Vector3, reach: number, leaves: boolean): void {
+  if (!mayMeet(c, a, way, reach)) return;
+  const pick = c.pick(a, way, Math.min(reach, hit.d));
+  if (!pick || pick.t >= hit.d || (leaves && pick.t === 0 && leadsOut(c, a))) return;
+  meet(pick.t, normal.copy(way).negate());
+  hit.c = c;
+  hit.i = pick.particle;
+}
+
+/** Whether the way takes it farther from the skin, or less deep. */
+function leadsOut(c: Creature, a: Vector3): boolean {
+  return toSkin(c, inside.copy(a).addScaledVector(way, 0.01)) > toSkin(c, a);
+}
+
+/** m from a point to the nearest skin; below 0 within a body. */
+function toSkin({ def, rag: { x, pickOff } }: Creature, p: Vector3): number {
+  let least = Number.POSITIVE_INFINITY;
+  for (let i = 0; i < def.PICK_CAPSULES.length; i++) {
+    if (pickOff[i]) continue;
+    const [a, b, radius] = def.PICK_CAPSULES[i];
+    bone.start.fromArray(x, 3 * a);
+    bone.end.fromArray(x, 3 * b);
+    const middle = a === b ? bone.start : bone.closestPointToPoint(p, true, onBone);
+    least = Math.min(least, middle.distanceTo(p) - radius);
   }
+  return least;
 }
 
 /** Fixed windows only crack: the world's own boxes stand behind them. */
-function meetPanels({ doors }: Game, a: Vector3, reach: number): void {
-  const found = doors?.raycast(a, way, Math.min(reach, hit.d));
+function meetPanels({ doors }: Game, a: Vector3, reach: number, list: readonly Panel[] | null): void {
+  const found = doors?.raycast(a, way, Math.min(reach, hit.d), list);
   if (!found || found.door.window || found.t >= hit.d) return;
   normal.copy(found.wn);
   if (normal.dot(way) > 0) normal.negate();
   meet(found.t, normal);
+  hit.moves = found.door.door.attach?.mover?.vel ?? null;
 }
 
-function meetCars({ cars, rayVehicles }: Game, a: Vector3, reach: number): void {
+function meetCars({ rayVehicles }: Game, cars: readonly Car[], a: Vector3, reach: number): void {
   if (cars.length === 0) return;
   const found = rayVehicles?.(cars, a, way, Math.min(reach, hit.d));
   if (found && found.t < hit.d) {
     meet(found.t, found.wn);
-    hit.car = found.car;
+    hit.moves = found.car.mover.vel;
   }
   for (const car of cars) {
     if (car.pos.distanceToSquared(a) > (car.spec.len / 2 + CABIN) ** 2) continue;
     const t = car.raySolids(a, way, Math.min(reach, hit.d), normal);
     if (t < 0 || t >= hit.d) continue;
     meet(t, normal);
-    hit.car = car;
+    hit.moves = car.mover.vel;
     hit.solid = true;
   }
 }
@@ -126,6 +176,24 @@ export function probe(
     probeBody(game, p0, p1) ||
     probeArms(game, K.fs, quat, p0, p1)
   );
+}
+
+/** Its body and arms alone, where a vehicle sees it come from p0 to p1. */
+export function probeVehicle(
+  game: Game,
+  { K, quat }: Shape,
+  car: Car,
+  p0: Vector3,
+  p1: Vector3,
+): DroneHit | null {
+  side.set(ARM * K.fs, 0, 0).applyQuaternion(quat);
+  for (const k of [0, 1, -1]) {
+    from.copy(p0).addScaledVector(side, k);
+    to.copy(p1).addScaledVector(side, k);
+    const found = castAtVehicle(game, car, from, to);
+    if (found) return found;
+  }
+  return null;
 }
 
 function probeWires(game: Game, p0: Vector3, p1: Vector3, fw: Vector3): DroneHit | null {

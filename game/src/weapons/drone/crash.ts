@@ -12,6 +12,6 @@ export function crash(d: DroneTool, p: Vector3): void {
     return;
   }
   d.game.audio.impact('metal', p);
-  d.game.audio.thud(d.vel.length(), 5, p);
+  d.game.audio.thud(d.vel.distanceTo(d.air), 5, p);
   d.lose(d.pos); // its middle: p lies on what it hit
 }

@@ -137,6 +137,29 @@ test('nobody who walks into one holds it there', () => {
   expect(drone.pos.distanceTo(from)).toBeGreaterThan(1);
 });
 
+test('with its pilot on the stick it stops at the flank of a bear that moves', () => {
+  play('player -0.25,-4,0; drone bomber; animal large 0,0,90; wait 0.9; click; wait 0.1');
+  const { rag, def } = game.creatures[0];
+  const flank = new Vector3().fromArray(rag.x, 3 * def.CORE).add(new Vector3(0, 0, 0.1 - def.bodyR));
+  drone.pos.copy(flank); // it has just turned against the drone
+  drone.vel.set(0, 0, 0);
+  play('key KeyW 0.4; wait 0.4');
+  expect(drone.pos.z).toBeLessThan(flank.z + 0.1);
+});
+
+test.each([
+  { speed: 8, ends: 'fly' },
+  { speed: 25, ends: 'lost' },
+])('a car that drives into it at $speed m/s: $ends, and never through it', ({ speed, ends }) => {
+  play('player 3,-40,180; drone fpv; wait 0.9; click; wait 0.3');
+  drone.pos.set(-1, 0.6, -40);
+  drone.vel.set(0, 0, 0);
+  play(`car sedan -1,-45,0,${speed}; wait 1`);
+  const car = game.cars.find(({ kind }) => kind === 'sedan')!;
+  expect(drone.state).toBe(ends);
+  if (ends === 'fly') expect(drone.pos.z - car.pos.z).toBeGreaterThan(car.spec.len / 2);
+});
+
 test('whoever crouches as it leaves the hand sinks nothing, until C is pressed anew', () => {
   play(`${FACING} kamikaze; key KeyC 1.5; wait 0.4; click; wait 0.9`);
   expect(drone.state).toBe('fly');

@@ -15,6 +15,7 @@ import type { Pad } from './gamepad';
 import { MAG, RECALL_HOLD, RELOAD_BOMB, RELOAD_MAG } from './kinds';
 import { impact } from './replay';
 import { shoot } from './rifle';
+import { runInto, watchVehicles } from './run-into';
 
 const FOLLOWS = 0.3; // s in which it reaches the speed that it is asked for
 const VSPEED = 6; // m/s up and down
@@ -35,6 +36,8 @@ const heading = new Vector3();
 const right = new Vector3();
 const rel = new Vector3();
 const next = new Vector3();
+const normal = new Vector3();
+const surface = new Vector3();
 const euler = new Euler(0, 0, 0, 'YXZ');
 
 /** What the player asks for, -1..1 each, and the tilt of the camera, rad. */
@@ -53,7 +56,7 @@ export function fly(d: DroneTool, dt: number, input: Input, pad: Readonly<Pad>):
   readSticks(d, dt, input, pad);
   ride(d);
   speedUp(d, dt);
-  if (!move(d, dt) || !holdLink(d) || !useLoad(d, input, pad, dt)) return;
+  if (!survivesTraffic(d) || !move(d, dt) || !holdLink(d) || !useLoad(d, input, pad, dt)) return;
   reload(d, dt, input, pad);
   if (awaitRecall(d, dt, input, pad)) show(d, dt);
 }
@@ -62,6 +65,7 @@ export function fly(d: DroneTool, dt: number, input: Input, pad: Readonly<Pad>):
 export function takeOff(d: DroneTool): void {
   Object.assign(sticks, { fwd: 0, side: 0, up: 0, tilt: d.look });
   aim(d);
+  watchVehicles(d.game);
   show(d, 0);
 }
 
@@ -148,6 +152,21 @@ function lean(d: DroneTool, dt: number, ahead: number, aside: number): void {
   d.thr += (throttle - d.thr) * Math.min(1, 6 * dt);
 }
 
+/** False when a vehicle that drove into it, or pressed it against a wall, has ended the flight. */
+function survivesTraffic(d: DroneTool): boolean {
+  const { game, pos, K } = d;
+  const hit = runInto(d, next);
+  if (!hit) return true;
+  const free = game.world.segmentDyn(pos.x, pos.y, pos.z, next.x, next.y, next.z, normal) > 1;
+  if (free) {
+    pos.copy(next);
+    return survives(d, hit);
+  }
+  if (K.wire) impact(d, hit.p);
+  else crash(d, hit.p);
+  return false;
+}
+
 /** In short steps, each of which looks where it leads. False when the flight ended on the way. */
 function move(d: DroneTool, dt: number): boolean {
   const { game, pos, vel, air } = d;
@@ -178,8 +197,9 @@ function fallsIntoWater(d: DroneTool): boolean {
 
 /** Whether it flies on after it has touched something. */
 function survives(d: DroneTool, hit: DroneHit): boolean {
-  const { K, vel, air } = d;
-  const speed = rel.subVectors(vel, air).length();
+  const { K, vel } = d;
+  const around = hit.moves ? surface.copy(hit.moves).multiplyScalar(d.worldRate) : d.air;
+  const speed = rel.subVectors(vel, around).length();
   const tender = d.t > d.inCarT;
   if (K.wire) {
     if (hit.solid || (tender && (hit.wire || speed > TOUCH))) {
@@ -190,6 +210,7 @@ function survives(d: DroneTool, hit: DroneHit): boolean {
     const into = -rel.dot(hit.n);
     if (hit.c && into > FELT) push(d, hit, into);
     if (tender && into > K.crashV) {
+      d.air.copy(around);
       crash(d, hit.p);
       return false;
     }
@@ -201,7 +222,7 @@ function survives(d: DroneTool, hit: DroneHit): boolean {
   }
   const into = rel.dot(hit.n);
   if (into < 0) rel.addScaledVector(hit.n, -BOUNCE * into);
-  vel.copy(rel).multiplyScalar(0.7).add(air);
+  vel.copy(rel).multiplyScalar(0.7).add(around);
   return true;
 }
 

@@ -44,7 +44,7 @@ export function leaveWreck(d: DroneTool, p: Vector3): void {
   o.position.copy(p);
   o.quaternion.copy(d.quat);
   game.world.scene.add(o);
-  const v = d.vel.clone().multiplyScalar(-0.25);
+  const v = d.vel.clone().sub(d.air).multiplyScalar(-0.25).add(d.air); // off what it has hit
   v.y = Math.max(HOP, v.y);
   const w = new Vector3(uniform(-4, 4), uniform(-4, 4), uniform(-4, 4));
   wrecks.push({ o, v, w, box, rest: false });

@@ -132,15 +132,22 @@ export function chain(): Chain {
 
 const PINK = 0xd99a9a;
 const BLOOD = 0x5a0606;
+const MOIST = { roughness: 0.35, metalness: 0, shadow: false };
 
 /** Pierced from end to end. */
 export function brain(): Object3D {
   const kit = new Kit();
   for (const x of [-0.0108, 0.0108]) kit.add(folded().scale(0.0105, 0.0125, 0.021), PINK, x, -0.004, -0.165);
   kit.add(folded().scale(0.014, 0.0075, 0.009), PINK, 0, -0.013, -0.151);
+  return kit.mesh(MOIST);
+}
+
+/** Where it is pierced. */
+export function brainBlood(): Object3D {
+  const kit = new Kit();
   for (const z of [-0.184, -0.146]) kit.torus(rAt(z) + 0.001, 0.0013, BLOOD, 0, 0, z, 0, 0, 0, 18);
   kit.add(new SphereGeometry(0.0016, 10, 8).scale(1, 2.4, 1), BLOOD, 0.002, -0.018, -0.17);
-  return kit.mesh({ roughness: 0.35, metalness: 0, shadow: false });
+  return kit.mesh(MOIST);
 }
 
 /** A sphere of radius 1 with the folds of a brain and a flat bottom. */

@@ -3,6 +3,7 @@
 import { Group, type Mesh, type MeshStandardMaterial, type Object3D, type Scene, Vector3 } from 'three';
 import { G } from '../../core/gravity';
 import { approach, FRACTION, wrapPi } from '../../core/maths';
+import { S } from '../../core/settings';
 import type { Player } from '../../player/player';
 import type { Loadout } from '../carried/record';
 import { enterHand } from '../enter-hand';
@@ -33,6 +34,7 @@ export class Wand {
 
   private readonly tipM: Mesh = shapes.whiteTip();
   private readonly brain = shapes.brain();
+  private readonly brainBlood = shapes.brainBlood();
   private readonly coil = shapes.ropeCoil();
   private readonly clamp = shapes.mopClamp();
   private readonly lock = new Pendulum(shapes.LOCK_L);
@@ -47,6 +49,7 @@ export class Wand {
     scene: Scene,
     private readonly charmOf: (kind: Loadout) => Object3D | null,
   ) {
+    this.brain.add(this.brainBlood);
     this.g.add(shapes.wandShaft(), this.tipM, this.brain, this.coil, this.clamp);
     this.lock.group.add(shapes.padlock());
     this.band.group.add(this.ring);
@@ -110,6 +113,7 @@ export class Wand {
     this.tipM.visible = mode !== 'mop';
     this.clamp.visible = mode === 'mop';
     this.brain.visible = mode === 'lobo';
+    this.brainBlood.visible = S.fx.blood;
     this.coil.visible = mode === 'rope';
     this.mop.group.visible = visible && mode === 'mop';
     this.lock.group.visible = visible && mode === 'pin';

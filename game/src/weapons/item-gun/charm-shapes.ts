@@ -52,14 +52,18 @@ export function charmMan(): Mesh {
     .add(limb(0.235, 0.24).scale(1, 1, 0.8), SHIRT, 0, -0.94)
     .add(new BoxGeometry(0.43, 0.12, 0.33), TROUSERS, 0, -1.22)
     .add(ball(0.045), 0x18181a, 0.12, -TALL + 0.02, 0); // where the cord is tied to his foot
-  openUp(kit);
+  return figure(kit);
+}
+
+function figure(kit: Kit): Mesh {
   const shape = kit.geometry();
   shape.scale(FIGURE / TALL, FIGURE / TALL, FIGURE / TALL);
   return new Mesh(shape, new MeshStandardMaterial({ vertexColors: true, roughness: 0.7, metalness: 0.02 }));
 }
 
-/** A bullet has left his chest open. */
-function openUp(kit: Kit): void {
+/** On the man: a bullet has left his chest open. */
+export function charmWound(): Mesh {
+  const kit = new Kit();
   const [y, z] = [-0.93, 0.165];
   kit.add(ball(0.135, 1, 1.15, 0.32), CAVITY, 0, y, z);
   for (let i = 0; i < 11; i++) {
@@ -80,6 +84,7 @@ function openUp(kit: Kit): void {
   kit
     .add(new BoxGeometry(0.03, 0.24, 0.012), BLOOD, 0.075, y - 0.28, z + 0.025, 0.06)
     .add(ball(0.026, 1, 1.35, 0.7), BLOOD, 0.075, y - 0.41, z + 0.03);
+  return figure(kit);
 }
 
 // ---- the tag

@@ -14,8 +14,9 @@ import {
   Vector3,
 } from 'three';
 import { approach, FRACTION } from '../../core/maths';
+import { S } from '../../core/settings';
 import { enterHand } from '../enter-hand';
-import { charmMan, charmTag, FIGURE, TAG } from './charm-shapes';
+import { charmMan, charmTag, charmWound, FIGURE, TAG } from './charm-shapes';
 
 const RING = 0.012; // m from the hook to his head
 const CORD = 0.024; // m from his foot to the tag
@@ -48,6 +49,7 @@ const basis = new Matrix4();
 
 export class Charm {
   private readonly man = charmMan();
+  private readonly wound = charmWound();
   private readonly tag = charmTag();
   private readonly cord = makeCord();
   private readonly drawn: readonly Object3D[] = [this.man, this.tag, this.cord];
@@ -62,6 +64,7 @@ export class Charm {
   private left = FRACTION; // s that no step has used
 
   constructor(scene: Scene) {
+    this.man.add(this.wound);
     for (const part of this.drawn) enterHand(scene, part).userData.hand = 'none'; // it only hangs there
   }
 
@@ -93,6 +96,7 @@ export class Charm {
     this.swing(dt);
     this.draw(launcher);
     for (const part of this.drawn) part.visible = true;
+    this.wound.visible = S.fx.cavity;
   }
 
   /** The eye's frame, in which what is held is drawn, without the jolts of its steps. */

@@ -36,6 +36,8 @@ test.each([
     expect(game.creatures).toHaveLength(0);
     play(`player ${wall - far},-9,90; wait 0.4; click 0.1; wait 0.2`);
     expect(game.creatures).toHaveLength(1);
+    play(`${'wait 0.45; click 0.02; '.repeat(6)}wait 0.1`); // also while the last ones come back from the wall
+    expect(game.creatures).toHaveLength(7);
   },
 );
 

@@ -28,8 +28,34 @@ test.each([
     live(game, 0.4);
   }
   live(game, 4);
-  expect(game.creatures.length).toBeGreaterThan(3);
+  expect(game.creatures).toHaveLength(6);
   for (const { rag } of game.creatures) expect(rag.x[1]).toBeLessThan(1.2);
+});
+
+test.each([
+  { kind: 'bus', ahead: 6 },
+  { kind: 'sedan', ahead: 2.5 },
+  { kind: 'moto', ahead: 1.7 },
+] as const)('a $kind runs down who stands $ahead m before the player', ({ kind, ahead }) => {
+  const game = roadHub([]);
+  addSpawning(game);
+  const h = game.spawn(0, ahead, Math.PI);
+  const car = addCar(game, kind);
+  const place = new Vector3();
+  expect(findRoom(game, car, aim(0), place)).toBe(true);
+  launchVehicle(car, aim(0), place, false);
+  live(game, 0.5);
+  expect(Math.max(...h.dmgLog.map(({ v }) => v))).toBeGreaterThan(20); // m/s
+});
+
+test('a motorbike that flies up into a ceiling comes down again', () => {
+  const game = lowRoom();
+  const bike = addCar(game, 'moto');
+  const place = new Vector3();
+  expect(findRoom(game, bike, aim(0.3), place)).toBe(true);
+  launchVehicle(bike, aim(0.3), place, false);
+  live(game, 2);
+  expect(bike.pos.y).toBeLessThan(1);
 });
 
 test('a car leaves nose up with its roof below the ceiling, turns in the air and comes down', () => {

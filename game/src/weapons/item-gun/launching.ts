@@ -6,6 +6,7 @@ import type { AnimalKind } from '../../body/animal/animal';
 import type { Creature } from '../../body/creature/creature';
 import { rootOf } from '../../body/creature/points';
 import { throwBody } from '../../body/ragdoll/throw';
+import type { Particle } from '../../body/shape/body-def';
 import type { Car } from '../../cars/car';
 import type { CarSpec } from '../../cars/specs/spec';
 import { flat, setXYZ } from '../../core/maths';
@@ -35,6 +36,7 @@ const BODIES: Readonly<Record<'human' | AnimalKind, Thrown>> = {
 const LARGE = 0.45; // share of the animals
 const APART = { human: 0.8, animal: 1.7 }; // m, at least, between two in a row
 const STEP = 0.9; // m
+const LEAVES = 0.3; // s of world time: who is still near the muzzle later has come back
 const ROOM = 0.5; // m that must be free behind its middle
 const RISES = 0.6; // m/s upwards
 const TUMBLES = 1.25; // rad/s to either side
@@ -80,11 +82,11 @@ export function launchBody(game: Game, kind: 'human' | 'animal', { eye, way, spe
   return c;
 }
 
-/** By somebody who hangs there: while time stands still, those who were fired before don't make room. */
+/** By somebody who hangs there: while time stands still, or nearly, those who were fired before don't make room. */
 function isTaken({ creatures }: Game, at: Vector3, kind: 'human' | 'animal'): boolean {
   return creatures.some((c) => {
     const apart = Math.max(APART[kind], APART[c.def.kind === 'human' ? 'human' : 'animal']);
-    return c.state === 'fallen' && rootOf(c, root).distanceTo(at) < apart;
+    return c.state === 'fallen' && c.time < LEAVES && rootOf(c, root).distanceTo(at) < apart;
   });
 }
 
@@ -131,6 +133,29 @@ export function launchVehicle(car: Car, { way, speed }: Aim, at: Vector3, used: 
   car._syncMover();
   car.game.world.movers.sync();
   car.update(0);
+  runDown(car, velocity.copy(way).multiplyScalar(speed));
+}
+
+const MUZZLE = 0.4; // m from the eye
+const FLESH = 0.1; // m round the parts of a trunk
+
+/** It has come out of the muzzle nose first: whoever stands where it is now has met it on its way. */
+function runDown({ game, spec, inv }: Car, v: Vector3): void {
+  const { len, wid, y0, y1 } = spec;
+  const isHit = ({ rag, def }: Creature, part: Particle) => {
+    const { x, y, z } = place.fromArray(rag.x, 3 * part).applyMatrix4(inv);
+    const r = def.RADIUS[part] + FLESH;
+    const along = z > MUZZLE - BEHIND - len / 2 && z < len / 2 + r;
+    return along && Math.abs(x) < wid / 2 + r && y > y0 - r && y < y1 + r;
+  };
+  for (const c of game.creatures) {
+    const { CHEST, CORE, ROOT, HEAD } = c.def;
+    const part = [CHEST, CORE, ROOT, HEAD].find((trunk) => isHit(c, trunk));
+    if (part === undefined || c.rag.rideCar) continue;
+    c._impactZone = 'bumper';
+    c._applyImpact(v.length(), part);
+    throwBody(c.rag, v);
+  }
 }
 
 const pitchOf = ({ y }: Vector3): number => MathUtils.clamp(Math.asin(y), -STEEPEST, STEEPEST);

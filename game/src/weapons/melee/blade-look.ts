@@ -3,6 +3,7 @@
 import type { MeshStandardMaterial } from 'three';
 import { NOISE2 } from '../../core/shader-noise';
 import { after } from '../../core/shader-steps';
+import { BLOOD_U } from '../../core/shown-blood';
 import { patchedToo } from '../../doors/sheet/shader';
 
 /** 0..1 each. */
@@ -33,7 +34,7 @@ export function bloodied(
   { cover, steel = '', from }: Bloodied,
 ): MeshStandardMaterial {
   return patchedToo(paint, key, (shader) => {
-    Object.assign(shader.uniforms, look);
+    Object.assign(shader.uniforms, look, BLOOD_U);
     shader.vertexShader = after(
       `${from ? `attribute vec3 ${from};\n` : ''}varying vec3 vModel;\n${shader.vertexShader}`,
       'begin_vertex',
@@ -51,12 +52,13 @@ export function bloodied(
 }
 
 const STAIN = /* glsl */ `
-float blood = bloodHere();
+float blood = uShowBlood ? bloodHere() : 0.0;
 vec3 bloodColour = mix(vec3(0.3, 0.012, 0.01), vec3(0.08, 0.022, 0.016), uDry);
 diffuseColor.rgb = mix(diffuseColor.rgb, bloodColour, 0.92 * blood);`;
 
 const BLOOD = /* glsl */ `
 uniform float uBlood;
 uniform float uDry;
+uniform bool uShowBlood;
 varying vec3 vModel;
 ${NOISE2}`;

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { newPossessInput } from '../../../player/chip/host-keys';
+import { dock } from '../../../world/maps/dock/dock';
+import { World } from '../../../world/world';
 import { live, mindHub, standPlayer } from '../../mind/trial';
 import type { Animal } from '../animal';
 import { addWild, wildHub } from './trial';
@@ -69,6 +71,14 @@ test('each failed rise makes it wait longer, and after five it stays down', () =
   };
   for (let n = 0; n < 7; n++) fail(a.brain);
   expect(waits).toEqual([1.2, 2.7, 4.2, 5.7, 7.2]);
+});
+
+test('from the corner of a harbour it climbs out onto the quay, past a bollard', () => {
+  const game = mindHub(new World(null, null, dock));
+  const { x0, z0, water } = game.world.pool;
+  const bears = [z0 + 1.8, -36].map((z) => addWild(game, 'animal_l', { x: x0 + 2.5, z, y: water }));
+  live(game, 16);
+  for (const { loco } of bears) expect(loco.root.x).toBeLessThan(x0);
 });
 
 test('on fire it runs to the pool, jumps in, swims and climbs out', () => {

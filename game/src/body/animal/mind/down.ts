@@ -9,6 +9,7 @@ import { Q } from '../quadruped/particles';
 import { USELESS } from '../states';
 import type { AnimalBrain } from './animal-brain';
 import { lookOver } from './goals';
+import { fearOfPain } from './threat';
 
 const TRIES = 5; // to stand up
 
@@ -64,6 +65,7 @@ export function dragSpeed({ loco, phys }: Animal): number {
   return (pulls ? 0.5 : 0.3) * Math.sqrt(loco.Z.H) * (1 - 0.3 * Math.min(1, phys.pain / 2));
 }
 
+const WORN_OFF = 0.03;
 const goal = new Vector3();
 
 export function pullAlong(b: AnimalBrain): void {
@@ -71,7 +73,7 @@ export function pullAlong(b: AnimalBrain): void {
   const { root, heading } = a.loco;
   if (!keepsDragging(a)) return;
   if (b.knowsThreat) lookOver(a, threat, 0.8);
-  if (b.fear <= 0.2) return;
+  if (b.fear <= Math.max(0.2, fearOfPain(b) + WORN_OFF)) return; // pain alone drives none on for minutes
   const dx = root.x - threat.x;
   const dz = root.z - threat.z;
   const d = flat(dx, dz);

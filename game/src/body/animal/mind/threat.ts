@@ -60,8 +60,10 @@ export function followThreat(b: AnimalBrain): void {
 }
 
 export function calmDown(b: AnimalBrain, dt: number): void {
-  const pain = Math.min(0.5, 0.2 * b.a.phys.perceivedPain);
-  b.fear = Math.max(pain, b.fear * Math.exp(-dt / b.temper.calms));
+  b.fear = Math.max(fearOfPain(b), b.fear * Math.exp(-dt / b.temper.calms));
   b.habit *= Math.exp(-dt / 120);
   b.dangerT = Math.max(0, b.dangerT - dt);
 }
+
+/** Pain leaves no animal calm. */
+export const fearOfPain = ({ a }: AnimalBrain): number => Math.min(0.5, 0.2 * a.phys.perceivedPain);

@@ -1,7 +1,9 @@
 // water.ts: animals swim by nature: they paddle to the nearest edge and climb out. Who is tired or broken sinks.
 
+import { Vector3 } from 'three';
 import { clamp, setXYZ, wrapPi } from '../../../core/maths';
-import type { Pool } from '../../../world/course';
+import type { FloorPoint, Pool } from '../../../world/course';
+import type { World } from '../../../world/world';
 import { isOpen, onSlope } from '../../mind/water-exits';
 import type { AnimalBrain } from './animal-brain';
 
@@ -53,8 +55,9 @@ function ability({ a, stamina }: AnimalBrain): number {
 
 const out = { x: 0, z: 0 }; // over the nearest edge, unit
 
-function nearestEdge({ x0, x1, z0, z1 }: Pool, x: number, z: number): number {
-  const least = Math.min(x - x0, x1 - x, z - z0, z1 - z);
+/** A harbour has its quay at x0. On the other sides the sea goes on. */
+function nearestEdge({ x0, x1, z0, z1, ladders }: Pool, x: number, z: number): number {
+  const least = ladders ? x - x0 : Math.min(x - x0, x1 - x, z - z0, z1 - z);
   out.x = least === x - x0 ? -1 : least === x1 - x ? 1 : 0;
   out.z = out.x !== 0 ? 0 : least === z - z0 ? -1 : 1;
   return least;
@@ -75,12 +78,37 @@ function toEdge({ a: { swimmer, world }, stamina }: AnimalBrain, pool: Pool, x: 
   const { goal } = swimmer;
   const d = nearestEdge(pool, x, z) + BEHIND;
   setXYZ(goal, x + d * out.x, 0, z + d * out.z);
-  if (!pool.ladders || !onSlope(pool, WALKS, z, beach)) return true;
+  const aside = pastObstacle(world, pool, goal);
+  if (aside !== 0) setXYZ(goal, x + aside * out.z, 0, z + aside * out.x);
+  if (!pool.ladders || !onSlope(pool, WALKS, z, beach)) return aside === 0;
   if (isOpen(world, pool, beach.x, beach.z, x, z)) setXYZ(goal, beach.x, 0, beach.z);
-  else if (out.x < 0 && d < NEAR && stamina > SPENT) return true;
+  else if (d < NEAR && stamina > SPENT) return aside === 0;
   else if (isOpen(world, pool, x, beach.z, x, z)) setXYZ(goal, x, 0, beach.z);
   else setXYZ(goal, x + AHEAD, 0, z);
   return false;
+}
+
+const ROOM = 0.8; // m to both sides in which it climbs
+const PAST = 0.5; // m more
+const HIGH = 0.2; // m over the edge: what is lower doesn't keep it back
+const normal = new Vector3();
+
+/** m along the edge, past the bollard or wall that stands at a point behind it; 0 where there is room. */
+function pastObstacle(world: World, { lip }: Pool, at: FloorPoint): number {
+  const right = toObstacle(world, lip + HIGH, at, 1);
+  const left = toObstacle(world, lip + HIGH, at, -1);
+  if (right > 2 * ROOM && left > 2 * ROOM) return 0;
+  // A ray that begins within it doesn't meet it: it reaches past that end.
+  const toRight = 2 * ROOM - (right > 2 * ROOM ? 0 : right) + PAST;
+  const toLeft = 2 * ROOM - (left > 2 * ROOM ? 0 : left) + PAST;
+  return toRight < toLeft ? toRight : -toLeft;
+}
+
+/** m from one end of the stretch that it needs to what stands there; Infinity where nothing does. */
+function toObstacle(world: World, y: number, { x, z }: FloorPoint, side: 1 | -1): number {
+  const dx = side * out.z;
+  const dz = side * out.x;
+  return world.raycast(x + ROOM * dx, y, z + ROOM * dz, -dx, 0, -dz, 2 * ROOM, normal);
 }
 
 const chestTo = ({ a: { def, rag } }: AnimalBrain, pool: Pool): number =>

@@ -44,10 +44,10 @@ export function pose(s: Swimmer, dt: number): void {
     for (let k = 0; k < 3; k++) local[3 * mid + k] = (local[3 * prox + k] + local[3 * dist + k]) / 2;
   }
   place(s, tilt);
-  const holds = def.kind === 'human' && s.holds && (style === 'cling' || (style === 'climb' && !s.climbB));
+  const holds = holdsFast(s);
   freeOfPull(s, holds ? (s.ladder ? ON_LADDER : ON_EDGE) : NOWHERE);
   if (!holds) {
-    goAlong(s, dt);
+    moveOn(s, -1 - LAGS); // the first substep moves it, too
     return;
   }
   for (let side = 0; side < 2; side++) {
@@ -56,13 +56,17 @@ export function pose(s: Swimmer, dt: number): void {
   }
 }
 
-const USUAL = 1 / 60; // s
+const LAGS = 0.5; // substeps by which the pose stays behind the body. That brakes, and the strokes' forces reckon with it
 
-/** Targets stay where they are for a whole frame: a long one would hold the body back, and whoever swims would drown. */
-function goAlong({ c: { rag } }: Swimmer, dt: number): void {
+/** Once a substep: a pose that stood still for a long frame would hold the body back, and whoever swims would drown. */
+export function goAlong(s: Swimmer): void {
+  if (!holdsFast(s)) moveOn(s, 1);
+}
+
+/** By what the body covers in so many substeps. */
+function moveOn({ c: { rag } }: Swimmer, substeps: number): void {
   const { T } = rag;
-  const { maxSubsteps, physicsHz } = S.sim;
-  const ahead = (Math.min(dt, maxSubsteps / physicsHz) - USUAL) / 2; // s
+  const ahead = substeps / S.sim.physicsHz; // s
   const { x, y, z } = rag.comVel(centre);
   for (let o = 0; o < T.length; o += 3) {
     T[o] += ahead * x;
@@ -70,6 +74,10 @@ function goAlong({ c: { rag } }: Swimmer, dt: number): void {
     T[o + 2] += ahead * z;
   }
 }
+
+/** Hands that hold an edge or a ladder stay where they are. */
+const holdsFast = ({ c, style, holds, climbB }: Swimmer): boolean =>
+  c.def.kind === 'human' && holds && (style === 'cling' || (style === 'climb' && !climbB));
 
 const mask = (...particles: number[]) =>
   Uint8Array.from({ length: 64 }, (_, i) => (particles.includes(i) ? 1 : 0));

@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { Car } from '../../../cars/car';
+import { play } from '../../creature/trial';
 import { addMind, live, type Minded, mindHub, standPlayer } from '../../mind/trial';
 import { P } from '../../skeleton/particles';
-import { quayWorld } from './trial';
+import { LADDER, quayWorld } from './trial';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -134,14 +135,27 @@ test('a swimmer who is shot at dives, then sprints to the far side', () => {
   const reach: number[] = []; // m, how far ahead of the face the left hand is
   live(h.game, 5, () => {
     sprint = Math.max(sprint, h.swimmer.sprint);
+    if (h.state !== 'swim') return;
+    if (Math.abs(h.swimmer.lookT) < 1) b._wLookT = 0; // it swims for a second only: at the next glance
     look = Math.max(look, Math.abs(h.swimmer.look));
-    if (h.state === 'swim') reach.push(aheadOfFace(minded, P.WRI_L));
+    reach.push(aheadOfFace(minded, P.WRI_L));
   });
   expect(sprint).toBeGreaterThan(0.9);
-  expect(look).toBeGreaterThan(0.5); // back at the threat
+  expect(look).toBeGreaterThan(0.8); // back at the threat: under water it never turns so far
   expect(paddles.mock.calls.some(([name]) => name === 'water_01')).toBe(true);
   expect(Math.max(...reach) - Math.min(...reach)).toBeGreaterThan(0.6); // it strokes
   expect(h.pelvis.z).toBeLessThan(9);
+});
+
+test('a swimmer gets as far at 30 frames a second as at 60', () => {
+  const [slow, fast] = [30, 60].map((fps) => {
+    const { h } = inWater(0, 0, 0.8, mindHub(quayWorld(20, [{ ...LADDER, x: -20 }])), -1.9);
+    play(h.game, 4, undefined, 1 / 60);
+    const from = h.pelvis.clone();
+    play(h.game, 5, undefined, 1 / fps);
+    return h.pelvis.distanceTo(from);
+  });
+  expect(slow / fast).toBeGreaterThan(0.9);
 });
 
 test('legs that carry nobody crawl up the slope', () => {

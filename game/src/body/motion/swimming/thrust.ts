@@ -6,6 +6,7 @@ import { S } from '../../../core/settings';
 import { P } from '../../skeleton/particles';
 import { climbEdge } from './edge-climb';
 import { ladderApply, ladderStep } from './ladder';
+import { goAlong } from './pose';
 import type { Swimmer } from './swimmer';
 import { motion, spread } from './trunk';
 
@@ -25,7 +26,7 @@ export function thrust(s: Swimmer, dt: number, surface: number): void {
     if (ladder) ladderStep(s, dt, false, 1);
     else holdHead(s, surface);
   } else if (style === 'climb') {
-    s.climbT += dt;
+    s.climbT += min(dt, S.sim.maxSubsteps / S.sim.physicsHz); // the body gets no further in a long frame
     if (ladder) {
       s.climbB = false;
       s.effort = 0.85;
@@ -127,6 +128,7 @@ export function apply(s: Swimmer): void {
   const { c, F, style } = s;
   if (c.phys.dead || c.phys.conscious < 0.2) return; // the hands open
   if (style === 'climb') c.rag._climbs = FOOTING;
+  goAlong(s);
   for (let i = 0, o = 0; i < c.def.NP; i++, o += 3) {
     if (F[o] !== 0 || F[o + 1] !== 0 || F[o + 2] !== 0) c.rag.force(i, F[o], F[o + 1], F[o + 2]);
   }

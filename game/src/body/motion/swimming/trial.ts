@@ -37,11 +37,11 @@ export function quayWorld(half = 3, ladders = [LADDER]): World {
   });
 }
 
-/** Only to be seen: bodies hold on to the ladder's record. */
+/** Only to be seen: bodies hold on to the ladder's record. Flat on the wall, or whoever is over a rung would stand on it. */
 function drawLadder(W: World, { x, z, top, step, rail }: PoolLadder): void {
   const steel = 0x3c4347;
   for (let y = top; y > -3.5; y -= step)
-    block(W, [x + 0.07, x + 0.09], [y - 0.01, y + 0.01], [z - 0.25, z + 0.25], steel);
+    block(W, [x, x + 0.005], [y - 0.01, y + 0.01], [z - 0.25, z + 0.25], steel);
   for (const side of [-0.25, 0.25])
     block(W, [x - 0.16, x - 0.13], [0, rail], [z + side - 0.015, z + side + 0.015], steel);
 }

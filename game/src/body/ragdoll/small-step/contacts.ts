@@ -3,7 +3,7 @@
 
 import { S } from '../../../core/settings';
 import type { Ragdoll } from '../ragdoll';
-import { gainSpeed, parts, v } from './velocities';
+import { gainSpeed, onlyStop, parts, v } from './velocities';
 
 const BOUNCES = -1; // m/s into the surface from which a contact is elastic
 const PIECE = 2.5; // x the restitution, of a severed piece
@@ -12,11 +12,34 @@ const PIECE = 2.5; // x the restitution, of a severed piece
 export function answerContacts(r: Ragdoll): void {
   const { wPush } = r;
   const { count, list } = parts;
+  if (isBuried(r)) r._buried = SLACKENS;
+  else if (r._buried > 0) r._buried--;
+  if (r._buried > 0) {
+    onlyStop(r);
+    return;
+  }
   gainSpeed(r);
   for (let n = 0; n < count; n++) {
     const i = list[n];
     if (wPush[i] > 0) leaveWorld(r, i);
   }
+}
+
+const DEEP = 0.06; // m
+const SLACKENS = 16; // substeps until the bones have their lengths again
+
+/**
+ * Pushed out farther than it can have come in this substep: it was put there. From what its bones then pull after it, it would
+ * fly off at 20 m/s.
+ */
+function isBuried({ wPush, _ih }: Ragdoll): boolean {
+  const { count, list } = parts;
+  for (let n = 0; n < count; n++) {
+    const i = list[n];
+    const o = 3 * i;
+    if (wPush[i] > DEEP && wPush[i] * _ih > 2 * Math.hypot(v[o], v[o + 1], v[o + 2])) return true;
+  }
+  return false;
 }
 
 function leaveWorld({ xs, px, contactN, wPush, detached, _ih }: Ragdoll, i: number): void {

@@ -54,13 +54,15 @@ test('a large animal swims to the edge of a pool and climbs out at the first try
   const a = addWild(game, 'animal_l', { x: (x0 + x1) / 2, z: (z0 + z1) / 2, y: water });
   let tries = 0;
   let climbs = false;
+  let back = 0; // m over the edge: it runs off, up and down
   live(game, 16, () => {
     if (a.state === 'aclimb' && !climbs) tries++;
     climbs = a.state === 'aclimb';
+    back = Math.max(back, a.rag.x[3 * Q.LUMBAR + 1] - lip);
   });
   expect(tries).toBe(1);
   expect(a.rag.wet).toBe(0);
-  expect(a.rag.x[3 * Q.LUMBAR + 1] - lip).toBeGreaterThan(0.7 * a.size.H);
+  expect(back).toBeGreaterThan(0.7 * a.size.H);
 });
 
 test('a passenger does not sink into the seat', () => {

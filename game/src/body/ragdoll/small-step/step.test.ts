@@ -107,6 +107,23 @@ test('a limp body that tumbles falls as fast as a stone, and its limbs never whi
   }
 });
 
+test('who was put into the steps of a pool comes out of them, and does not fly off', () => {
+  const steps = Array.from(
+    { length: 6 },
+    (_, n): TrialBox => [0.34 * n - 0.85, 0.75 - 0.025 * n, 0, 0.34, 1.5 - 0.05 * n, 6],
+  );
+  const world = trialWorld(steps);
+  for (const heading of [0, 1, 2, 3]) {
+    const body = standingBody(world, 0, 0, heading);
+    let highest = 0;
+    run([body], 1.5, () => {
+      highest = Math.max(highest, height(body));
+      return false;
+    });
+    expect(highest, `turned by ${heading} rad`).toBeLessThan(3);
+  }
+});
+
 describe('who is thrown', () => {
   test.each([8, 60, 90])('at a board of 3 cm at %d m/s ends before it, and feels it', (speed) => {
     const world = trialWorld([[0, 3, 10, 12, 6, 0.03]]);

@@ -250,7 +250,7 @@ function solve(r: Ragdoll, s: number): void {
   const { free, slack } = now;
   setMark(r);
   solveLinks(r);
-  if (slack && r._settle > 0) onlyStopWithin(r, free);
+  if (r._buried > 0 || (slack && r._settle > 0)) onlyStopWithin(r, free);
   else gainSpeed(r);
 
   setMark(r);

@@ -45,7 +45,7 @@ void shadeDressing(Wound w, bool isGauze, float soak) {
   if (isGauze) on = gauze(w);
   else on = plaster(w);
   if (on.inside <= 0.0) return;
-  float soaked = soak < 0.001 ? 0.0 : soakInto(on.colour, w, mix(on.soaked.x, on.soaked.y, soak));
+  float soaked = soak < 0.001 || !uShowBlood ? 0.0 : soakInto(on.colour, w, mix(on.soaked.x, on.soaked.y, soak));
   soil(on.colour, on.inside);
   markWet = mix(markWet, 0.35 * soaked * (1.0 - w.dryness), on.inside);
   markMatte = mix(markMatte, on.matte, on.inside);

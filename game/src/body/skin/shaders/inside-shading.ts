@@ -18,6 +18,7 @@ void shadeCutFace() {
   if (skinReg == REGION_FAT) soil(skinCol * vec3(0.75, 0.45, 0.3), 0.5);
   float bone = skinReg == REGION_BONE ? 0.35 : 0.0;
   soil(vec3(0.2, 0.01, 0.008), 0.85 * smoothstep(0.3, 0.65, nz55 + 0.2 - bone));
+  hideFlesh(vec3(1.0));
 }
 
 vec3 brainMatter() {
@@ -67,6 +68,7 @@ void shadeInside() {
     float rib = ring(0.07, 0.13, band) * ring(0.2, 0.3, cavD) * smoothstep(0.35, 0.6, noise3(18.0 * P + 2.0));
     inner = mix(inner, vec3(0.42, 0.32, 0.25) * (0.75 + 0.3 * nz150), 0.7 * rib);
   }
+  if (!uShowBlood) inner = vec3(greyOf(inner));
   skinCol = 0.5 * inner; // the sky reaches in here through the hole alone
   cavGlow = 0.28 * inner * ring(0.1, 0.4, cavD);
   markWet = 0.85;
@@ -91,7 +93,9 @@ void shadeChar() {
   float cover = smoothstep(0.02, 0.3, burnt);
   float crack = ring(0.02, 0.07, abs(nz55 - 0.5));
   vec3 flesh = mix(vec3(0.011, 0.009, 0.008), vec3(0.032, 0.022, 0.016), nz150);
+  vec3 whole = skinCol;
   soil(mix(flesh, vec3(0.12, 0.028, 0.012), 0.3 * crack), cover);
+  hideFlesh(whole);
   dull(cover);
   markWet *= 1.0 - cover;
   float ember = smoothstep(0.6, 0.7, burnThrough) * ring(0.7, 0.715, burnThrough) * vNear.w * ring(0.92, 1.0, burnt);

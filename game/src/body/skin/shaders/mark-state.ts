@@ -41,8 +41,18 @@ float ring(float inner, float outer, float d) {
   return 1.0 - smoothstep(inner, outer, d);
 }
 
+float greyOf(vec3 colour) {
+  return dot(colour, vec3(0.3, 0.55, 0.15));
+}
+
+// While no blood is shown, open flesh is no more than a dark spot in the colour that was whole there.
+void hideFlesh(vec3 whole) {
+  if (!uShowBlood) skinCol = whole * min(1.0, greyOf(skinCol) / max(greyOf(whole), 0.0001));
+}
+
 // Blood dyes cloth and lies on skin.
 void bleedOn(float cover, float dryness) {
+  if (!uShowBlood) return;
   vec3 blood = mix(FRESH, DRIED, dryness);
   if (!onCloth) raise(0.0005 - 0.0003 * dryness, cover);
   if (onCloth) {

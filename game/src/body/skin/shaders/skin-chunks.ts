@@ -83,6 +83,7 @@ export const SKIN_CHUNKS = {
   FRAG_NEAR_PARS,
   FRAG_PARS: `
     uniform float uSkinT;
+    uniform bool uShowBlood;
     ${REST_PARS}${WATER_GLSL}${NOISE3}${MARK_TEXEL}${WOUND_KIND}${PART_REACH}${WOUND_FRAME}${DEFECT_EDGE}
     ${MARK_STATE}${WOUND_PARS}${STAIN_PARS}${INSIDE_PARS}`,
   FRAG_MARKS: marksOn('vReg'),

@@ -16,6 +16,7 @@ void scorchCloth(float heat, float cover) {
 // heat 0..1: from 0.3 second degree, from 0.6 third
 void burnSkin(float heat, float cover, float seed) {
   vec3 P = vRest;
+  vec3 whole = skinCol;
   float first = smoothstep(0.02, 0.3, heat);
   float second = smoothstep(0.3, 0.55, heat);
   float third = smoothstep(0.6, 0.85, heat);
@@ -38,6 +39,7 @@ void burnSkin(float heat, float cover, float seed) {
   vec3 leather = mix(vec3(0.09, 0.055, 0.04), vec3(0.02, 0.015, 0.012), smoothstep(0.85, 1.0, heat));
   soil(mix(leather, vec3(0.3, 0.05, 0.02), 0.6 * crack), cover * third);
   dull(cover * third);
+  hideFlesh(whole);
 }
 
 // What fire and smoke have left, of a particle or a splat.
@@ -86,7 +88,7 @@ void thickSplat(float f, float type, float seed) {
   float chunks = step(0.7, grain);
   vec3 colour = mix(vec3(0.17, 0.1, 0.035), vec3(0.28, 0.18, 0.06), chunks);
   if (faeces) colour = mix(vec3(0.16, 0.09, 0.03), vec3(0.3, 0.19, 0.07), grain);
-  else if (type == STAIN_BLOODY_VOMIT) colour = mix(vec3(0.1, 0.012, 0.006), vec3(0.03, 0.012, 0.006), chunks);
+  else if (type == STAIN_BLOODY_VOMIT && uShowBlood) colour = mix(vec3(0.1, 0.012, 0.006), vec3(0.03, 0.012, 0.006), chunks);
   soil(onCloth ? mix(skinCol, colour, 0.7) : colour, 0.9 * f);
   wetten((faeces ? 0.25 : 0.7) * f);
 }

@@ -39,14 +39,15 @@ vec2 runOfBlood(Wound w, float k, float spread, float run) {
   float drop = ring(1.3 * width, 1.9 * width, length(vec2(a, v - len)));
   if (w.flow <= 0.01 || onCloth) return vec2(max(line, drop), 0.0);
 
-  float speed = 0.03 + 0.08 * w.flow; // m/s
-  float bead = fract(uSkinT * speed / max(len, 0.03) + fract(9.1 * w.seed + 0.43 * k)) * len;
+  // Always as often: with the speed that flow and length give, which change, beads would leap the more the older the body is.
+  float bead = fract(0.7 * uSkinT + fract(9.1 * w.seed + 0.43 * k)) * len;
   float beads = ring(0.9 * width, 1.6 * width, length(vec2(a, 0.45 * (v - bead))));
   float waves = line * (0.35 + 0.25 * sin(160.0 * v - 9.0 * uSkinT + k));
   return vec2(max(line, drop), w.flow * max(beads, waves));
 }
 
 void shadeBlood(inout Wound w, float joined) {
+  if (!uShowBlood) return;
   float stain = stainRadius(w);
   w.cover = ring(0.8 * stain, stain, w.d);
   float surge = w.flow > 0.01 ? 0.8 * w.flow * ring(0.25 * stain, 0.7 * stain, w.d) : 0.0;
@@ -205,6 +206,7 @@ void shadeWound(int i) {
   vec3 facing = slit ? skinN : extra.xyz; // the skin around a slit is followed from point to point
   vec3 way = unrolled(o, skinN, facing);
   vec3 uv = alongRun(way, b.xyz, facing);
+  vec3 whole = skinCol;
   Wound w = Wound(o, d, uv.xy, onBody(way, facing), a.w, c.x, c.y, c.z, max(c.w, 0.0), max(-c.w, 0.0), 0.0);
   if (slit) {
     if (acrossGap(o, d)) return;
@@ -220,6 +222,7 @@ void shadeWound(int i) {
     shadeBlood(w, joined);
     shadeOpening(w, is.kind);
   }
+  hideFlesh(whole);
   if (is.dressing != DRESSING_NONE) shadeDressing(w, is.dressing == DRESSING_GAUZE, is.soak);
 }
 

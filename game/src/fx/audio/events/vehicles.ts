@@ -80,6 +80,8 @@ export interface Chime {
   gT: number; // s of the context's clock, of the next drop-out's chance
   skipT: number; // of the next jump back
   t0: number; // when the recording's start would have sounded
+  sway: number; // rad, of an unsteady voltage
+  swayT: number; // s of the context's clock, when it was that
 }
 
 export interface ChimeOptions {
@@ -109,7 +111,7 @@ export function carBell(a: Audio, owner: object, on: boolean, pos: Spot, o: Chim
   const now = ctx.currentTime;
   const loud = q < 0.85 ? fail(a, chime, pos, o, now) : 1;
   const { src, ch } = chime.voice;
-  src.playbackRate.value = q < 0.6 ? wobble(now, 1 - q) : 1;
+  src.playbackRate.value = q < 0.6 ? wobble(chime, now, 1 - q) : 1;
   ch.vg.gain.value = 0.9 * Math.min(1, 2.5 / Math.max(0.3, d)) * loud;
 }
 
@@ -126,7 +128,7 @@ function startChime(a: Audio, owner: object, pos: Spot, o: ChimeOptions): Chime 
   const { k = 'car_door_bell' } = o;
   const voice = a.smp(k, chimeOptions(pos, o));
   if (!voice) return null;
-  const chime = { voice, k, g: 1, gT: 0, skipT: 0, t0: voice.t0 };
+  const chime = { voice, k, g: 1, gT: 0, skipT: 0, t0: voice.t0, sway: 0, swayT: a.ctx?.currentTime ?? 0 };
   a._bells.set(owner, chime);
   return chime;
 }
@@ -157,9 +159,12 @@ function skipBack(a: Audio, chime: Chime, pos: Spot, o: ChimeOptions, t: number)
   chime.t0 = t - offset;
 }
 
-/** An unsteady voltage. */
-const wobble = (t: number, bad: number) =>
-  1 + Math.sin(t * (3 + 9 * bad)) * 0.12 * bad + uniform(-0.05, 0.05) * bad;
+/** An unsteady voltage, the faster the worse it gets. */
+function wobble(chime: Chime, t: number, bad: number): number {
+  chime.sway += (t - chime.swayT) * (3 + 9 * bad);
+  chime.swayT = t;
+  return 1 + Math.sin(chime.sway) * 0.12 * bad + uniform(-0.05, 0.05) * bad;
+}
 
 // ---- emergency braking
 

@@ -70,6 +70,7 @@ uniform highp sampler2D uPageT; // slot or -1, and since when it fades
 uniform float uBTime; // s
 uniform float uBDry; // x, how fast blood dries
 uniform float uRain;
+uniform bool uShowBlood;
 
 // What the later steps need of the paint here; all 0 on a clean surface
 float bCov = 0.0; // share that blood covers
@@ -312,7 +313,7 @@ vec3 painted(vec3 base, vec2 p, vec4 page, vec3 tiles) {
     paint.b *= bKept;
     if (paint.g > 0.004) paint.r = max(paint.r, 0.22 * speckles(p, paint.g, pixel));
   }
-  float h = paint.r; // mm
+  float h = uShowBlood ? paint.r : 0.0; // mm
   float change = fwidth(h);
   if (!found) return base;
 

@@ -7,7 +7,7 @@ import type { Briefing, FloorPoint, Point } from '../../course';
 import { about, block, fixed } from '../blocks';
 import { BOARD } from './briefing';
 import { ammoBoxes, cone, gearBag, lockers, onTable, paperTargets } from './gear';
-import { METAL } from './hall';
+import { bayLines, METAL } from './hall';
 import { LUMBER, LUMBER_D, PLY, plyBox, printed, type Site, stud } from './site';
 
 const TABLE = { long: 1.8, deep: 0.8, top: 0.775 }; // m
@@ -117,7 +117,9 @@ function wallSigns(site: Site): void {
   const { hall, things } = site;
   const off = METAL + 0.03; // m: on the ribs
   const [y, thick] = [4.2, 0.03];
-  const x = (hall.x0 + hall.x1) / 2;
+  const lines = bayLines(site);
+  const bay = Math.floor(lines.length / 2); // in the middle, or next to it where a column stands there
+  const x = (lines[bay - 1] + lines[bay]) / 2;
   const south = hall.z0 + off;
   things.box(4.6, 0.9, thick, 0x2a2c2f, x, y, south + thick / 2);
   const warning = {

@@ -12,7 +12,7 @@ import { drawBriefing } from './briefing';
 import { buildCatwalk, catwalkArea } from './catwalk';
 import { buildCover } from './cover';
 import { buildEastEnd } from './east-end';
-import { buildHall } from './hall';
+import { buildHall, FACE } from './hall';
 import { type Layout, rollLayout } from './layout';
 import { Plywood } from './plywood';
 import { buildRoof, type RoofLights } from './roof';
@@ -43,10 +43,13 @@ export const closeQuarters: GameMap = {
     // Like rows of ceiling lamps: much light from all over, short and weak shadows
     W.light = { hemi: 1.8, sun: 1.45, sunPos: [2.5, 20, 3.5], sky: 0xeef1f3, ground: 0x96928a };
     const house = rollLayout();
+    const hall = hallAround(house);
+    const off = FACE + 0.3; // m from a wall's line to who touches it
+    W.bounds = [{ x0: hall.x0 + off, x1: hall.x1 - off, z0: hall.z0 + off, z1: hall.z1 - off }];
     const site: Site = {
       W,
       house,
-      hall: hallAround(house),
+      hall,
       things: new Kit(),
       marked: new Kit(),
       plywood: new Plywood(),

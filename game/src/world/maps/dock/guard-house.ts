@@ -28,7 +28,7 @@ export interface GuardHouse {
 }
 
 export function buildGuardHouse(site: Site): GuardHouse {
-  const { W, things, lamps, ceilings } = site;
+  const { W, lamps, ceilings } = site;
   block(W, X, [0, 0.02], Z, 0xa9a296);
   block(W, [X[0] - THICK, X[0]], [0, HIGH], [Z[0] - THICK, Z[1] + THICK], WALL);
   wallX(site, Z[0] - THICK / 2, -9.2, -6);
@@ -36,7 +36,7 @@ export function buildGuardHouse(site: Site): GuardHouse {
   eastWall(site);
   block(W, about((X[0] + X[1]) / 2, 6.1), [HIGH, HIGH + 0.16], about(-6.9, 5.7), 0x6d7377, { shadow: false });
   ceilings.beam(X, [HIGH - 0.01, HIGH], Z, WHITE);
-  things.box(1.3, 0.05, 0.16, METAL, -7.7, HIGH - 0.025, -6.9);
+  ceilings.box(1.3, 0.05, 0.16, METAL, -7.7, HIGH - 0.025, -6.9);
   lamps.box(1.2, 0.04, 0.06, WHITE, -7.7, HIGH - 0.07, -6.9);
 
   buildConsole(site);

@@ -26,7 +26,7 @@ export function buildWarehouse(site: Site): CarEntry[] {
   door(site);
   roofFrame(site);
   for (const z of [10, 18, 26]) {
-    site.things.box(2.4, 0.05, 0.2, METAL, -27, HIGH - 0.38, z);
+    site.ceilings.box(2.4, 0.05, 0.2, METAL, -27, HIGH - 0.38, z);
     site.lamps.box(2.2, 0.06, 0.1, WHITE, -27, HIGH - 0.43, z);
   }
   stores(site);

@@ -36,7 +36,13 @@ export function buildCourse(W: World): Course {
 }
 
 function outerWalls(W: World): void {
-  const { x: edge, z0, z1, h } = TUNNEL;
+  const { x: edge, len, z0, z1, h } = TUNNEL;
+  const off = 0.3; // m from a wall to who touches it
+  const [side, end] = [edge - off, edge + len - off];
+  W.bounds = [
+    { x0: -side, x1: side, z0: -side, z1: side },
+    { x0: -end, x1: end, z0: z0 + off, z1: z1 - off }, // both tunnels
+  ];
   const up: Span = [0, 6];
   for (const s of [1, -1]) {
     block(W, [-edge - 0.5, edge + 0.5], up, [s * edge, s * (edge + 0.5)], PAINT.outerWall);

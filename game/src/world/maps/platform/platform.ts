@@ -33,12 +33,16 @@ export const platform: GameMap = {
     const k = new Kit();
     stripes(k);
     for (const x of PILLARS) pillar(W, k, x);
+    const shadeless = new Kit(); // casts no shadow, or the floor under each lamp would be dark
     for (const x of [-20, 0, 20]) {
-      ceilingPlate(k, x, H, 5);
+      ceilingPlate(shadeless, x, H, 5);
       lamp(W, 0xf4f6ff, 5, 18, 1.2, x, 5.1, 5);
     }
-    W.deco.add(fixed(k.mesh({ roughness: 0.7, metalness: 0 })));
-    track(W);
+    track(W, shadeless);
+    W.deco.add(
+      fixed(k.mesh({ roughness: 0.7, metalness: 0 })),
+      fixed(shadeless.mesh({ roughness: 1, metalness: 0, shadow: false })),
+    );
     buttonPost(W, -30, 9.1, UP, 0.35, 0.22);
     return course();
   },
@@ -83,16 +87,12 @@ const TRACK = { z: 0, gauge: 1.435, x0: -46, x1: 46, speed: 20 };
 const SLEEPERS = 0.65; // m apart
 
 /** Looks alone: the track bed is floor, and people who fall there walk on it. */
-function track(W: World): void {
-  const bed = new Kit();
+function track(W: World, bed: Kit): void {
   bed.add(longBox(88, 0.03, 3.2), 0x4b4a47, 0, 0.012, 0);
   const rails = new Kit();
   for (let x = -44; x <= 44; x += SLEEPERS) rails.box(0.24, 0.08, 2.6, 0x6b6660, x, 0.05, 0);
   for (const z of [-0.72, 0.72]) rails.add(longBox(88, 0.14, 0.07), 0x8a8d90, 0, 0.16, z);
-  W.deco.add(
-    fixed(bed.mesh({ roughness: 1, metalness: 0, shadow: false })),
-    fixed(rails.mesh({ roughness: 0.6, metalness: 0.4 })),
-  );
+  W.deco.add(fixed(rails.mesh({ roughness: 0.6, metalness: 0.4 })));
 }
 
 // ---- who waits here

@@ -8,7 +8,7 @@ import { about, block, SIDES, type Side, type Span } from '../blocks';
 import { BLIND, type Building, before, GROUND, onFront, pane, STOREY, shade, TRIM } from './facade';
 import { fireEscape } from './fire-escape';
 import { type Front, planFront, RECESS, type Street, shopFront } from './shop-front';
-import { END, type Site, WALK } from './site';
+import { END, ROOF, type Site, WALK } from './site';
 
 const WALLS = [0xe3e5e6, 0xd6d9db, 0xe8e3da, 0xdfe4e6, 0xd9d1c4, 0xcfd3d6, 0xe6ddd2, 0xc9b8a6, 0xb9a796];
 const GAP = 0.02; // m between two houses
@@ -26,7 +26,7 @@ export function buildRows(site: Site): void {
       const w = widthAt(z);
       const h = 3.8 + STOREY * Math.floor(4 * Math.random()) + (chance(0.5) ? 0.6 : 0);
       const floors = Math.floor((h - GROUND) / STOREY);
-      build(site, street, { side, z: [z, z + w], w, h, d: uniform(12, 18), color: oneOf(WALLS), floors });
+      build(site, street, { side, z: [z, z + w], w, h, d: uniform(ROOF, 18), color: oneOf(WALLS), floors });
       z += w + GAP;
     }
   }

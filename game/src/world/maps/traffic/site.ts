@@ -18,6 +18,7 @@ export const END = 90; // m, |z| to which the street goes on
 export const CROSSING = 30; // m, z of the zebra crossing
 export const WALK = 0.14; // m, height of the pavement
 export const FACADE = 13.75; // m, |x| of all street fronts
+export const ROOF = 12; // m from there to the back of a house, at least
 
 /** Whether something of that size would stand in the way of who crosses the road. */
 export const atCrossing = (z: number, room: number): boolean => Math.abs(z - CROSSING) < room;

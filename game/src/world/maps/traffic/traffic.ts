@@ -17,13 +17,15 @@ import { buildFurniture } from './furniture';
 import { windowGlass } from './glass';
 import { buildPosts } from './posts';
 import { buildRoad } from './road';
-import { END, type Site, WALK } from './site';
+import { END, FACADE, ROOF, type Site, WALK } from './site';
 
 export const traffic: GameMap = {
   id: 'traffic',
   build(W) {
     installZoneFog(ZONE, ZONE_FULL, ZONE + 2, ZONE_ESC + 6); // before anything is compiled
     W.half = 96;
+    const [back, end] = [FACADE + ROOF, 87.7]; // on the roofs, not behind them
+    W.bounds = [{ x0: -back, x1: back, z0: -end, z1: end }];
     W.mirroredFrom = [1.75, 0]; // over the lines in the middle of the road they would run across each windscreen
     W.bg = 0xb3bdc6;
     W.fogNear = 60;
