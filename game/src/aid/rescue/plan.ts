@@ -55,8 +55,9 @@ const isWall = (car: Car, x: number, y: number, z: number): boolean =>
 function chooseDoor(car: Car, c: Human, lies: boolean): DoorState | null {
   if (car.spec.bus) return lies ? null : nearest(car.doorSt, ({ d }) => Math.abs(d.zc - l.z));
   const { x, z } = c.ride?.sl ?? l;
-  const own = car._seatDoors(x, z, false).filter(({ d }) => isWall(car, d.sg, 0, 0));
-  const roomy = own.some((st) => hasRoom(car, st)) ? [] : car._seatDoors(0, z, false);
+  const inReach = (from: number) => car._seatDoors(from, z, false).filter(({ d }) => isWall(car, d.sg, 0, 0));
+  const own = inReach(x);
+  const roomy = own.some((st) => hasRoom(car, st)) ? [] : inReach(0);
   const doors = [...roomy, ...own].filter((st) => hasRoom(car, st));
   if (doors.length === 0) doors.push(...own);
   return doors.find((st) => st.off !== null || !car.doorJammed(st)) ?? doors[0] ?? null;

@@ -73,9 +73,10 @@ function move(h: Human, dt: number): void {
   hearPose(h.rag, dt);
 }
 
-/** It sits down or gets up, or has just done so. */
+/** It sits down or gets up, or has just done so. A limp body does neither, and its blend stands still. */
 function changesSeat({ mode, seqKind, _blendT }: Locomotion): boolean {
-  return (seqKind === 'chair' || seqKind === 'chairup') && (mode === 'seq' || _blendT < 1);
+  if (mode === 'hold' || (seqKind !== 'chair' && seqKind !== 'chairup')) return false;
+  return mode === 'seq' || _blendT < 1;
 }
 
 const GOES_ABOUT: ReadonlySet<HumanState> = new Set([

@@ -181,8 +181,11 @@ export function backAlongCar(h: Human, pos: Vector3, goal: Vector3, out: Vector3
     intoCar(car, pos.x - x, pos.z - z, here);
     intoCar(car, goal.x - x, goal.z - z, there);
     if (!inside(here, hw + FLANK, hl + GAP) || Math.abs(here.x) < hw) continue;
+    const side = Math.sign(here.x);
+    outOfCar(car, side, 0, out);
+    if (obstacleRay(game, pos.x, pos.z, out.x, out.z, FLANK, normal, KNEES, 0) >= FLANK) continue; // not shut in
     const end = there.z > here.z ? -1 : 1;
-    outOfCar(car, Math.sign(here.x) * (hw + HUGS) - here.x, end * (hl + CORNER_GAP) - here.z, out);
+    outOfCar(car, side * (hw + HUGS) - here.x, end * (hl + CORNER_GAP) - here.z, out);
     const d = flat(out.x, out.z);
     const shuts = end < 0 && !h.medic && !h.cop && shutsBehind(car);
     if (!shuts && obstacleRay(game, pos.x, pos.z, out.x / d, out.z / d, d, normal, KNEES, 0) < d) continue;

@@ -334,6 +334,19 @@ describe('seats', () => {
       expect(joint(h.rag.x, i).distanceTo(joint(h.rag.T, i))).toBeLessThan(0.1);
     }
   });
+
+  test("who is knocked out right after rising lies among the desk's legs, not in them", () => {
+    const game = testHub(desk);
+    const h = addPerson(game, {}, ({ loco, state }) => {
+      if (state === 'getup' && loco.seqDone) h.setState('calm');
+    });
+    h.sitAt(aside);
+    h.setState('getup');
+    play(game, 2, () => {
+      if (h.state === 'calm' && h.stateT > 0.1) h.setState('unconscious');
+    });
+    expect([h.state, h.rag.squeezes]).toEqual(['unconscious', false]);
+  });
 });
 
 test('who is put on a seat or on their feet is not drawn back to where they were', () => {

@@ -29,7 +29,7 @@ export function slipOff(car: Car, h: number, world: World): void {
   const reach = car.afloat ? 0 : hole ? REACH : STANDS; // what it floats over doesn't hold it
   if (Math.abs(car.vy) > HANGS || !isOpen(world, pos.x, pos.y, pos.z, reach)) return;
   if (hole) leaveCorners(car, h, world, reach);
-  else if (!flies(car, h)) slideDown(car, h);
+  else if (!world.hills && !flies(car, h)) slideDown(car, h); // a bus bridges the foot of a hill, nose and tail
 }
 
 const flies = ({ vy, _vPre }: Car, h: number): boolean => vy <= _vPre.y - (pull() * h) / 2;

@@ -104,6 +104,18 @@ test('it rides up a step of 0.38 m, and lies after a fall from 3 m', () => {
   expect(m.down).toBe(true);
 });
 
+test('a crate that its frame scrapes over at 17 m/s hardly slows it', () => {
+  const m = bike([[0.5, 0.2, 4.5, 0.8, 0.4, 0.8]]);
+  m.speed = 17;
+  press(m, { throttle: 1 });
+  let top = 0;
+  roll(m.game, 0.6, () => {
+    top = Math.max(top, m.pos.y);
+  });
+  expect(top).toBeGreaterThan(0.03);
+  expect(m.speed).toBeGreaterThan(15);
+});
+
 test('it is drawn between its last two substeps, lean and bars too', () => {
   const m = curve(10);
   press(m, { throttle: 1, steer: -1 });

@@ -52,7 +52,8 @@ const TIPS_BY = 2; // rad/s
 const STEEPEST = 0.8; // rad
 const SLIPS_OFF = 1.5; // m/s
 const BALANCES = 0.15; // m
-const RUBS = 0.95; // of its speed that it keeps in a substep on its frame
+const RUBS = 10; // m/s2 that its frame loses as it scrapes along,
+const STICKS = 0.05; // and at most so much of its speed in a substep
 const LANDS_HARD = 6; // m/s
 const PUSHES_OFF = 0.57; // m/s that its springs give it, as a car's do, when it weighs nothing
 const DROWNS = 0.3; // m under water
@@ -231,8 +232,9 @@ function slideOff(m: Moto, h: number): void {
   const { x, z } = footing;
   const away = flat(x, z);
   if (away > BALANCES) slip(m, -x / away, -z / away, h);
-  m.speed *= RUBS;
-  m.slide.multiplyScalar(RUBS);
+  const keeps = 1 - Math.min(STICKS, (RUBS * h) / flat(m.speed, m.slide.length()));
+  m.speed *= keeps;
+  m.slide.multiplyScalar(keeps);
 }
 
 /** Whether the ground `z` m ahead of its middle lies more than a step under `high`: nothing there carries it. */
