@@ -27,6 +27,7 @@ export interface Device {
 
 const ATTACH = 2.2; // s
 const CABLES = 0.1; // s
+const LEAVES = 2; // m from the device, where the pads come off
 const JOLT = { up: [0.6, 0.9], aside: 0.15 } as const; // m/s, the same for all particles
 
 const at = newChest();
@@ -91,6 +92,7 @@ export function stepAed(aid: FirstAid, device: Device, dt: number): void {
   }
   device.t += dt;
   PHASES[device.phase](aid, device, dt);
+  if (chest(device.h, at).pos.distanceTo(device.model.group.position) > LEAVES) detachAed(device);
   if (device.phase === 'detach' && device.t > 3) removeAed(aid, device);
   else glow(device);
 }

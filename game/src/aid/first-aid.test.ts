@@ -126,6 +126,9 @@ test('the defibrillator takes 10.4 s to its shock, and only for a heart that it 
       expect(pad.position.distanceTo(chest)).toBeLessThan(0.25);
       if (!helps) expect(gaps(h, pad).filter((gap) => Math.abs(gap) > 0.01)).toEqual([]); // the other one has fallen
     }
+    aid.devices[0].model.group.position.x += 2.2; // as if the patient had left
+    aid.step(1 / 60);
+    expect(aid.devices[0].phase).toBe('detach');
     aid.clear();
     expect(aid.devices).toHaveLength(0);
   }

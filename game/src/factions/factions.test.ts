@@ -238,6 +238,19 @@ test('who surrenders drops his gun; whoever leaves his side has his own shirt ag
   expect(cloth()).toEqual(own);
 });
 
+test.each(['truce', 'calm'] as const)('by "%s" an animal lets go at once of whom it mauls', (how) => {
+  const game = arena();
+  const bear = addWild(game, 'animal_l', { z: 4, heading: Math.PI });
+  game.factions.assign(bear, 'blue');
+  const { h } = addFighter(game, 'red', 0, 0);
+  game.factions.start();
+  for (let t = 0; t < 20 && bear.state !== 'maul'; t += 0.1) fight(game, 0.1);
+  expect(h.grabbedBy).toBe(bear);
+  game.factions[how]();
+  fight(game, 0.1);
+  expect([h.grabbedBy, bear.state === 'maul']).toEqual([null, false]);
+});
+
 test('a ceasefire parts them and keeps everybody armed; then all is as before', () => {
   const game = arena();
   const { factions, creatures } = game;

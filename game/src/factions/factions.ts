@@ -1,8 +1,9 @@
 // factions.ts: who fights whom. With the drag tool the player puts people on two sides, and lets them fight.
 
+import { letVictimGo } from '../body/animal/mind/attacks';
 import type { Creature } from '../body/creature/creature';
 import { prepareForRays } from '../body/creature/shots';
-import { isPerson } from '../body/human/person';
+import { isAnimal, isPerson } from '../body/human/person';
 import type { Fights } from '../body/mind/fights';
 import { uniform } from '../core/random';
 import type { Game } from '../game';
@@ -159,6 +160,7 @@ export class Factions implements Fights {
       c.fx.act = 'circle';
       c.fx.foe = null;
       stopPunches(c);
+      openJaws(c);
     }
   }
 
@@ -169,6 +171,7 @@ export class Factions implements Fights {
     for (const c of this.game.creatures) {
       if (!c.team) continue;
       const wasOut = Boolean(c.fx?.out);
+      openJaws(c);
       this.unassign(c);
       if (c.phys.dead || !(wasOut || c.state === 'alert' || c.state === 'calm')) continue;
       c.setState('alert');
@@ -230,4 +233,11 @@ function rouse(c: Creature): void {
   if (c.state === 'sitchair')
     c.setState('getup'); // put on its feet at once it would topple
   else if (AWAY.has(c.state)) c.setState('alert');
+}
+
+/** The player's own animal obeys the player. */
+function openJaws(c: Creature): void {
+  if (!isAnimal(c) || c.state !== 'maul' || c.possessed) return;
+  letVictimGo(c);
+  c.setState('calm');
 }

@@ -14,6 +14,7 @@ const FETCHES = 6; // m
 const FOE_NEAR = 2.2; // m: it fights without
 const REACHES = 0.55; // m
 const BENDS = 0.6; // s
+const LEVEL = 1; // m over or under the feet
 
 /** The own one. True while it is about that. `foeD`: m to the foe. */
 export function retrieve(h: Human, b: Brain, dt: number, foeD: number): boolean {
@@ -21,7 +22,7 @@ export function retrieve(h: Human, b: Brain, dt: number, foeD: number): boolean 
   if (!W?.dropped || !W.mesh || !canHold(h)) return false;
   const { root } = loco;
   const d = flat(W.dropAt.x - root.x, W.dropAt.z - root.z);
-  if (d > FETCHES || foeD < FOE_NEAR) return false;
+  if (d > FETCHES || foeD < FOE_NEAR || !isWithinReach(h, W)) return false;
   loco.look.copy(W.dropAt);
   loco.lookActive = true;
   if (d > REACHES) {
@@ -34,6 +35,10 @@ export function retrieve(h: Human, b: Brain, dt: number, foeD: number): boolean 
   if (W.pickT > BENDS) inHand(W);
   return true;
 }
+
+/** Not at the bottom of a pool, nor on a roof. */
+const isWithinReach = ({ world, loco: { root } }: Human, { dropAt: { x, y, z } }: NpcWeapon): boolean =>
+  !world.inHole(x, z) && Math.abs(y - root.y) < LEVEL;
 
 function inHand(W: NpcWeapon): void {
   W.dropped = W.wasDown = false;
