@@ -28,6 +28,7 @@ export interface Device {
 const ATTACH = 2.2; // s
 const CABLES = 0.1; // s
 const LEAVES = 2; // m from the device, where the pads come off
+const SNAPS_BACK = 1.2; // s of taking them off that it skips then: or the cables would stretch after a runner
 const JOLT = { up: [0.6, 0.9], aside: 0.15 } as const; // m/s, the same for all particles
 
 const at = newChest();
@@ -91,8 +92,11 @@ export function stepAed(aid: FirstAid, device: Device, dt: number): void {
     return;
   }
   device.t += dt;
+  if (device.phase !== 'detach' && chest(device.h, at).pos.distanceTo(device.model.group.position) > LEAVES) {
+    detachAed(device);
+    device.t = SNAPS_BACK;
+  }
   PHASES[device.phase](aid, device, dt);
-  if (chest(device.h, at).pos.distanceTo(device.model.group.position) > LEAVES) detachAed(device);
   if (device.phase === 'detach' && device.t > 3) removeAed(aid, device);
   else glow(device);
 }

@@ -10,6 +10,7 @@ import { openGame } from './scene';
 const { game, play, until, press, screen } = await openGame();
 const { isAnimal, isPerson } = await import('../body/human/person');
 const { callCrew } = await import('../aid/calls');
+const { spawnPoint } = await import('../aid/crew/places');
 const { abortTeam } = await import('../aid/crew/team');
 const { infect } = await import('../body/zombie/infection');
 const { startBurn } = await import('../cars/fire/ignition');
@@ -49,6 +50,19 @@ test('a body at the bottom of the pool: the crew says that it cannot get there, 
   expect(screen()).toContain("EMS: Can't reach the patient.");
   expect(call(last)).toBe('fa.ems.called');
   expect(game.creatures).toContain(drowned);
+});
+
+test('no crew appears behind the locked door beside which somebody lies', () => {
+  play('player 9,-6; person 13.5,-11.2; wait 0.2');
+  const [h] = people();
+  h.setState('fallen');
+  h.getupWait = 99;
+  play('wait 1');
+  const at = new Vector3();
+  for (let n = 0; n < 300; n++) {
+    expect(spawnPoint(h, at)).toBe(true);
+    expect(at.x > 11.5 && at.z < -12.5).toBe(false);
+  }
 });
 
 test('who has climbed out of the pool wounded is treated where nobody falls back in', () => {

@@ -17,6 +17,7 @@ const GAP = 0.35; // m between a walker and the body
 const BERTH = 1; // m, that a way may pass beside a vehicle without a thought
 const CORNER_GAP = 0.7; // m, when it goes round a corner
 const REACHED = 0.35; // m from a corner
+const BODY = 0.25; // m, half as wide as who walks
 const FORGETS = 0.6; // s that the straight way has been clear
 
 const here = new Vector3(); // in the footprint's frame
@@ -157,7 +158,7 @@ function isShut(game: Game, car: Car, pos: Vector3, goal: Vector3, side: 1 | -1)
     if (side * offLine(pos, goal, at.x + x - pos.x, at.z + z - pos.z) <= 0) continue;
     const d = flat(at.x, at.z);
     if (world.raycast(x, knees, z, at.x / d, 0, at.z / d, d, normal) < d) return true;
-    if (inCar(game, x + at.x, z + at.z, GAP)) return true;
+    if (world.blocked(x + at.x, z + at.z, BODY) || inCar(game, x + at.x, z + at.z, GAP)) return true;
   }
   return false;
 }

@@ -1,6 +1,7 @@
 import { Vector3 } from 'three';
 import { describe, expect, test, vi } from 'vitest';
 import { randomizer } from '../../core/random';
+import type { TrialBox } from '../ragdoll/trial';
 import { P } from '../skeleton/particles';
 import { addMind, live, type Minded, mindHub } from './trial';
 
@@ -103,6 +104,27 @@ describe('somebody who lies', () => {
     });
     expect(who.h.state).toBe('crawl');
     expect(who.h.pelvis.z).toBeGreaterThan(2.5);
+  });
+
+  const NICHE: TrialBox[] = [[0, 1, 2, 4, 2, 0.2], ...[-1.3, 1.3].map((x): TrialBox => [x, 1, 0, 0.2, 2, 4])];
+
+  test.each([
+    { where: 'in a niche, as afraid as ever', walls: NICHE, fear: 1 },
+    { where: 'when only pain is left of its fear', walls: [], fear: 0 },
+  ])('crawls no farther $where', ({ walls, fear }) => {
+    const game = mindHub(walls);
+    const who = addMind(game);
+    frighten(who);
+    const { h, b } = who;
+    for (const li of [4, 5]) h.rag.fracture(li, 0.5);
+    for (const bone of ['a.femur_l', 'a.femur_r']) h.phys.addPlain('fracture', bone, 1.1);
+    let crawls = 0; // s, after so long
+    live(game, 45, (t) => {
+      b.fear = Math.max(b.fear, fear);
+      if (t > 35 && h.want.length() > 0) crawls += 1 / 60;
+    });
+    expect(b.fear).toBeGreaterThan(0.2);
+    expect(crawls).toBe(0);
   });
 
   test.each<[string, (h: Minded['h']) => void]>([

@@ -9,6 +9,7 @@ import { heldDown } from '../biting/attack';
 import type { Human } from '../human/human';
 import { LONG, P } from '../skeleton/particles';
 import type { Brain } from './brain';
+import { stepsLead } from './edges';
 import { lookAt, watchThreat } from './looking';
 import { fearOfPain } from './senses';
 
@@ -96,8 +97,8 @@ export function fallen(b: Brain, _dt: number): void {
 }
 
 const CALM = 0.2;
-const FRESH = 0.1; // over what pain alone keeps up,
-const WORN_OFF = 0.03; // so that nobody sets off again whenever the pain lets up
+const FRESH = 0.25; // over what pain alone keeps up,
+const WORN_OFF = 0.03; // so that nobody sets off again whenever it throbs or he retches
 
 /** By fear of something. Pain alone, which leaves nobody calm, makes nobody crawl for minutes. */
 const isDriven = ({ h, fear }: Brain, more: number): boolean =>
@@ -215,22 +216,26 @@ function looksBack(b: Brain, dt: number): boolean {
 const FEELS = 1.1; // m
 const LOW = 0.2; // m, height of the ray
 
-/** No wish in a corner: there it lies still. */
+/** No wish in a corner or before an edge: there it lies still. */
 function awayAlongWalls({ h, threat }: Brain, out: Vector3): void {
   const { root, heading } = h.loco;
   out.subVectors(root, threat).setY(0);
   if (out.length() < 0.01) out.set(Math.sin(heading), 0, Math.cos(heading));
   out.normalize();
-  if (isOpen(h, out)) return;
-  const side = out.z * normal.x - out.x * normal.z >= 0 ? 1 : -1;
-  out.set(-side * normal.z, 0, side * normal.x);
-  if (!isOpen(h, out)) out.set(0, 0, 0);
+  let open = !meetsWall(h, out);
+  if (!open) {
+    const side = out.z * normal.x - out.x * normal.z >= 0 ? 1 : -1;
+    out.set(-side * normal.z, 0, side * normal.x);
+    open = !meetsWall(h, out);
+  }
+  open &&= stepsLead(h.world, root, root.x + FEELS * out.x, root.z + FEELS * out.z);
+  if (!open) out.set(0, 0, 0);
 }
 
-/** Else `normal` is that of the wall. */
-function isOpen({ world, loco: { root } }: Human, { x, z }: Vector3): boolean {
+/** Then `normal` is that of the wall. */
+function meetsWall({ world, loco: { root } }: Human, { x, z }: Vector3): boolean {
   const low = floorAt(world, root.x, root.z) + LOW;
-  return world.raycast(root.x, low, root.z, x, 0, z, FEELS, normal) >= FEELS;
+  return world.raycast(root.x, low, root.z, x, 0, z, FEELS, normal) < FEELS;
 }
 
 // ---- pinned to the spot

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import type { TrialBox } from '../ragdoll/trial';
 import { P } from '../skeleton/particles';
 import type { Brain } from './brain';
 import { losBlocked } from './cover';
 import { addMind, live, mindHub, standPlayer } from './trial';
+import { parkedCar } from './trial-car';
 
 /** The player's eye and the person's head. */
 function seen({ h }: Brain): boolean {
@@ -97,6 +99,43 @@ test('who hides in the open and is spotted runs on', () => {
   h.setState('hide');
   live(game, 2);
   expect(h.state).toBe('flee');
+});
+
+test('in a long room without cover people run to its end once, and cower there', () => {
+  const walls: TrialBox[] = [-1, 1].flatMap((s) => [
+    [0, 1.2, 1.6 * s, 22.4, 2.4, 0.2],
+    [11.1 * s, 1.2, 0, 0.2, 2.4, 3.4],
+  ]);
+  const game = mindHub(walls);
+  standPlayer(game, -9, 0, { x: 0, z: 0 });
+  const who = [-2, 0, 2].map((x) => addMind(game, { x, z: 0.3 * x }));
+  for (const { h, b } of who) {
+    b.onNearMiss(game.player.eyePos, 0.2);
+    b.fear = 1.3;
+    h.setState('flee');
+  }
+  const ran = who.map(() => 0); // s
+  live(game, 20, () => {
+    for (const [n, { h }] of who.entries()) if (h.loco.vel.length() > 1) ran[n] += 1 / 60;
+  });
+  expect(Math.max(...ran)).toBeLessThan(7);
+  expect(Math.min(...who.map(({ h }) => h.loco.root.x))).toBeGreaterThan(5);
+});
+
+test('who comes no farther in an alley cowers, and does not run on the spot', () => {
+  const game = mindHub([-1.5, 1.5].map((x): TrialBox => [x, 1.2, 4, 0.4, 2.4, 14]));
+  game.cars.push(parkedCar(0, 3));
+  standPlayer(game, 0, -8, { x: 0, z: 0 });
+  const { h, b } = addMind(game);
+  h.setState('flee');
+  let runs = 0; // s
+  live(game, 12, () => {
+    Object.assign(b, { knowsThreat: true, fear: 1, hasDest: true, destCover: true, repath: 9 });
+    b.dest.set(0, 0, 9);
+    if (h.state === 'flee') runs += 1 / 60;
+  });
+  expect(runs).toBeLessThan(10);
+  expect(h.loco.root.z).toBeLessThan(1);
 });
 
 test('cover that the threat walks round is left and not taken again', () => {

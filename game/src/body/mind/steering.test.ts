@@ -183,6 +183,27 @@ describe('on raised ground', () => {
   });
 });
 
+describe('between a car and a guard rail', () => {
+  const rail: TrialBox = [-1.85, 0.4, 0, 0.1, 0.8, 30];
+
+  test('a walk leads round the other side', () => {
+    const game = mindHub([rail]);
+    game.cars.push(parkedCar(0, 0));
+    const who = addMind(game, { x: -0.8, z: -5 });
+    expect(walk(game, who, -0.8, 5, 14)).toBeLessThan(12);
+  });
+
+  test('who is shut in by open doors shuts the one behind, and gets out', () => {
+    const game = roadHub([rail]);
+    const car = addCar(game, 'sedan');
+    const doors = car.doorSt.filter(({ d }) => d.sg < 0);
+    for (const door of doors) car.toggleDoor(door, true);
+    roll(game, 1.5);
+    const who = addMind(game, { x: -1.25, z: 0.2 });
+    expect(walk(game, who, -0.8, 12, 30)).toBeLessThan(28);
+  });
+});
+
 describe('a person that cannot get there', () => {
   let game: Game;
   let who: Minded;

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { Human } from '../../body/human/human';
 import type { Brain } from '../../body/mind/brain';
+import { isOverWater } from '../../body/mind/edges';
 import { P } from '../../body/skeleton/particles';
 import { flat } from '../../core/maths';
 import { dropNow } from './drop';
@@ -38,7 +39,7 @@ export function retrieve(h: Human, b: Brain, dt: number, foeD: number): boolean 
 
 /** Not at the bottom of a pool, nor on a roof. */
 const isWithinReach = ({ world, loco: { root } }: Human, { dropAt: { x, y, z } }: NpcWeapon): boolean =>
-  !world.inHole(x, z) && Math.abs(y - root.y) < LEVEL;
+  !isOverWater(world, x, y, z) && Math.abs(y - root.y) < LEVEL;
 
 function inHand(W: NpcWeapon): void {
   W.dropped = W.wasDown = false;
