@@ -8,7 +8,9 @@ import type { Car } from '../cars/car';
 import { openGame } from './scene';
 
 const { game, play, until, press, screen } = await openGame();
+const { chestOf } = await import('../body/creature/points');
 const { isAnimal, isPerson } = await import('../body/human/person');
+const { freeSpot } = await import('../body/mind/beside-body');
 const { callCrew } = await import('../aid/calls');
 const { spawnPoint } = await import('../aid/crew/places');
 const { abortTeam } = await import('../aid/crew/team');
@@ -65,6 +67,16 @@ test('no crew appears behind the locked door beside which somebody lies', () => 
   }
 });
 
+test('nobody kneels behind the locked door against which somebody lies', () => {
+  play('player 9,-6; person 14.1,-12,90; wait 0.2');
+  const [h] = people();
+  h.setState('fallen');
+  play('wait 1.5');
+  const at = chestOf(h, new Vector3());
+  const behind = at.clone().setZ(at.z - 0.6);
+  expect(freeSpot(h, at, behind, behind).z).toBeGreaterThan(-12.4);
+});
+
 test('who has climbed out of the pool wounded is treated where nobody falls back in', () => {
   play('player 0,3,0; swimmer -4.6,7.7; swimmer -3.7,11.3; swimmer -7.3,11.3; wait 0.7');
   const swimmers = people();
@@ -111,6 +123,30 @@ test('an animal that drags itself along lies still for the crew', () => {
   const at = new Vector3().fromArray(a.rag.x);
   play('wait 5');
   expect([a.state, at.distanceTo(new Vector3().fromArray(a.rag.x)) < 1]).toEqual(['fallen', true]);
+});
+
+test('an animal on its legs waits while it is treated', () => {
+  play('player 0,-9; animal small 0,-3; wait 0.3');
+  const [a] = game.creatures;
+  a.phys.addBleed('organ', 'a.liver', 1, true, null, 0.6);
+  call(a);
+  until(() => crew()?.phase === 'assess', 20);
+  const at = new Vector3().fromArray(a.rag.x);
+  play('wait 8');
+  expect(at.distanceTo(new Vector3().fromArray(a.rag.x))).toBeLessThan(0.5);
+});
+
+test('who lies beside a burning car is treated once the fire is out', () => {
+  play('car sedan -20,20,0; player -11,20; person -18.4,20,40 woman; wait 0.2');
+  const car = carAt(-20, 20);
+  const [h] = people();
+  h.setState('fallen');
+  h.getupWait = 99;
+  play('wait 1');
+  startBurn(car, 0.6);
+  call(h);
+  expect(until(() => crew()?.phase === 'assess', 40)).toBe(true);
+  expect([car.burn, h.pelvis.distanceTo(car.pos) < 3]).toEqual([null, true]);
 });
 
 test('who hangs by the neck is taken down, breathes again, and only then is stable', () => {

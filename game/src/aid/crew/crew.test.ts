@@ -8,6 +8,8 @@ import { B } from '../../body/skeleton/bones';
 import { LONG, P } from '../../body/skeleton/particles';
 import { randomizer } from '../../core/random';
 import type { Game } from '../../game';
+import { platform } from '../../world/maps/platform/platform';
+import { World } from '../../world/world';
 import { FirstAid } from '../first-aid';
 import { wrapText } from '../props/phone';
 import type { Medic, Phase } from './records';
@@ -17,10 +19,11 @@ import { startTeam } from './team';
 function casualty(
   seed = 4,
   push = -40,
-  boxes: readonly TrialBox[] = [],
+  place: readonly TrialBox[] | World = [],
+  at = { x: 0, y: 0, z: 0 },
 ): { game: Game; aid: FirstAid; h: Human } {
   vi.spyOn(Math, 'random').mockImplementation(randomizer(seed));
-  const game = mindHub(boxes);
+  const game = mindHub(place);
   Object.assign(game, { vm: { scene: new Scene() } });
   game.remove = (c) => {
     game.creatures.splice(game.creatures.indexOf(c), 1);
@@ -28,7 +31,7 @@ function casualty(
   const aid = new FirstAid(game);
   game.firstAid = aid;
   standPlayer(game, 0, 14, { x: 0, z: 0 });
-  const { h } = addMind(game);
+  const { h } = addMind(game, at);
   h.setState('fallen');
   h.getupWait = 99;
   h.rag.impulse(P.CHEST, 10, 0, push, 1 / 120);
@@ -223,6 +226,21 @@ test('bleeding inside is operated on after TXA, and then no organ bleeds', () =>
   startTeam(aid, h);
   treated(scene);
   expect([liver.ligated, h.phys.txa > 0, h.phys.dead]).toEqual([true, true, false]);
+});
+
+test.each([
+  { where: "at the platform's edge", z: 2.7, phases: ['approach', 'assess', 'treat', 'leave'] },
+  { where: 'on the track', z: 0, phases: ['approach', 'leave'] },
+])('to who lies $where a crew comes along the platform, and stays on it', ({ z, phases }) => {
+  const scene = casualty(4, 0, new World(null, null, platform), { x: 0, y: z > 1 ? 1 : 0, z });
+  const { h, aid } = scene;
+  startTeam(aid, h);
+  const medics = aid.teams[0].medics.map((medic) => medic.h);
+  let lowest = 1; // m
+  const came = treated(scene, () => {
+    lowest = Math.min(lowest, ...medics.map(({ loco }) => loco.root.y));
+  });
+  expect([came, lowest]).toEqual([phases, 1]);
 });
 
 test('an attacked crew gives up, and its people are ordinary people', () => {

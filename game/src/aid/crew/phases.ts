@@ -1,18 +1,20 @@
 // phases.ts: what a crew of paramedics does one after the other, from the first look to the way back.
 
 import { Vector3 } from 'three';
+import type { Animal } from '../../body/animal/animal';
 import type { Creature } from '../../body/creature/creature';
 import { chestOf, rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
-import { isPerson } from '../../body/human/person';
+import { isAnimal, isPerson } from '../../body/human/person';
 import { flat } from '../../core/maths';
 import { compress } from '../compressions';
 import { detachAed } from '../defibrillator';
 import type { FirstAid } from '../first-aid';
 import { extract } from '../rescue/extract';
-import { extEnd } from '../rescue/plan';
+import { carOf, extEnd } from '../rescue/plan';
 import { moveArmsAside } from './arms-aside';
 import { aimHands, followAction } from './hand-points';
+import { drawInland, isAtEdge, walkInland } from './inland';
 import { isOutOfReach } from './patience';
 import { isInWater } from './reach';
 import {
@@ -30,7 +32,6 @@ import { endTeam } from './team';
 import { finish } from './treatments';
 import { plan, severedPiece } from './triage';
 import { turnOver } from './turn-over';
-import { drawInland, isAtEdge, walkInland } from './water-edge';
 
 type Step = (aid: FirstAid, team: EmsTeam, dt: number) => void;
 
@@ -102,16 +103,17 @@ function reach(team: EmsTeam): void {
 }
 
 /** Help is there: nobody crawls away from it. */
-function calm({ patient, medics, phase }: EmsTeam): void {
+function calm({ patient, medics, phase, ext }: EmsTeam): void {
   const { brain, rag } = patient;
   if (!brain || phase === 'leave' || phase === 'carry' || isInWater(patient)) return;
+  if (ext?.step === 'fire' && !ext.done && !carOf(patient)) return; // but from the fire
   const { root } = medics[0].h.loco;
   if (phase === 'approach' && flat(root.x - rag.x[0], root.z - rag.x[2]) >= 8) return;
   brain.fear = Math.min(0.1, brain.fear ?? 0);
   if ('knowsThreat' in brain) brain.knowsThreat = false;
   const rises = isPerson(patient) && patient._ex; // from the sill of a door
   if (!rises && !isAtEdge(patient)) stayDown(patient);
-  if (isPerson(patient) && !patient.possessed) standStill(patient);
+  if ((isPerson(patient) || isAnimal(patient)) && !patient.possessed) standStill(patient);
 }
 
 const HELD = 0.2; // s
@@ -125,10 +127,10 @@ function stayDown(patient: Creature): void {
 }
 
 /** Who still stands waits for them, and looks for no chair. */
-function standStill(h: Human): void {
-  const { brain } = h;
-  if (h.state === 'tochair') h.setState('calm');
-  if (walkInland(h)) return;
+function standStill(c: Human | Animal): void {
+  const { brain } = c;
+  if (c.state === 'tochair') c.setState('calm');
+  if (walkInland(c)) return;
   brain.hasDest = false;
   brain.idle = Math.max(1, brain.idle);
 }
@@ -304,10 +306,7 @@ function stabilise(aid: FirstAid, team: EmsTeam, dt: number): void {
     const { act } = job;
     if (!job.at) {
       act.wayT += dt;
-      if (act.name === 'limb' && act.wayT > SEARCHES) {
-        team.left.add(act.d);
-        job.act = null;
-      }
+      if (!act.idle && act.wayT > SEARCHES) leaveIt(team, medic, act);
       continue;
     }
     if (act.name === 'surgery' && operate(team, act, dt)) aid.say(team, 'fa.do.surgStart');
@@ -323,8 +322,15 @@ function stabilise(aid: FirstAid, team: EmsTeam, dt: number): void {
   if (done || team.treatT > GIVES_UP) handOver(aid, team, lives);
 }
 
-const SEARCHES = 15; // s: a limb may lie on a roof, on a car or below a platform
+const SEARCHES = 15; // s: a limb may lie on a roof, and beside a body in a corner there is room for one alone
 const BREATHLESS = 4; // s without a breath
+
+/** Who gets nowhere leaves a limb where it is, and anything else to the other one. */
+function leaveIt(team: EmsTeam, medic: Medic, { name, d }: MedicAction): void {
+  medic.job.act = null;
+  if (name === 'limb') team.left.add(d);
+  else take(team, medic, 'vitals', 3, { idle: true });
+}
 
 function handOver(aid: FirstAid, team: EmsTeam, stable: boolean): void {
   const { phys, brain } = team.patient;

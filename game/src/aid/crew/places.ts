@@ -4,12 +4,12 @@ import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { chestOf, headOf, rootOf } from '../../body/creature/points';
 import { canWork, freeSpot, UPRIGHT } from '../../body/mind/beside-body';
-import { isOverWater } from '../../body/mind/edges';
+import { isPastEdge } from '../../body/mind/edges';
 import { inCar } from '../../body/mind/obstacles';
 import { wrapPi } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
-import { floorAt } from '../../world/floor';
+import { floorAt, levelAt } from '../../world/floor';
 import { isInWater, isLockedIn, leadsTo } from './reach';
 import type { EmsTeam, Medic } from './records';
 
@@ -32,7 +32,8 @@ export function spawnPoint(c: Creature, out: Vector3): boolean {
   const { world } = c;
   rootOf(c, root);
   const floor = floorAt(world, root.x, root.z);
-  if (isInWater(c)) return shore(c, floor, out);
+  const level = levelAt(world, root.x, root.z);
+  if (isInWater(c) || floor < level) return shore(c, level, out);
   if (isLockedIn(c.game, base.copy(root).setY(floor))) return false;
   const ground = world.groundAt(root.x, root.z, root.y + 0.3);
   return near(c, ground, out) || (ground !== floor && near(c, floor, out)); // who sits has a chair under them
@@ -47,7 +48,7 @@ function near(c: Creature, ground: number, out: Vector3): boolean {
   return false;
 }
 
-/** In sight of who swims. */
+/** In sight of who swims, or is on a track, where the next train would take them as well. */
 function shore(c: Creature, ground: number, out: Vector3): boolean {
   for (let n = 0; n < TRIES; n++) {
     if (tryAt(c, ground, n < NEAR ? uniform(3, 5.5) : uniform(3, 12), out) && sees(c, out)) return true;
@@ -61,12 +62,10 @@ function tryAt({ game }: Creature, ground: number, r: number, out: Vector3): boo
   return roomForTwo(game, out, ground);
 }
 
-/** To a place beside the body, which may lie against a wall or a locked door: none on the other side will do. */
+/** To a place beside the body, which may lie against a wall or a door. */
 function walksTo(c: Creature, from: Vector3): boolean {
-  const { game } = c;
   wish.subVectors(from, root).setY(0).setLength(APART).add(root);
-  freeSpot(c, root, wish, beside).setY(from.y);
-  return leadsTo(game, from, beside) && leadsTo(game, beside, base.copy(root).setY(from.y));
+  return leadsTo(c.game, from, freeSpot(c, root, wish, beside).setY(from.y));
 }
 
 const beside = new Vector3();
@@ -82,7 +81,7 @@ const second = new Vector3();
 
 function isFree(game: Game, at: Vector3, ground: number): boolean {
   const { world } = game;
-  if (isOverWater(world, at.x, ground, at.z) || inCar(game, at.x, at.z, 0.8)) return false;
+  if (isPastEdge(world, at.x, ground, at.z) || inCar(game, at.x, at.z, 0.8)) return false;
   const f = world.inHole(at.x, at.z) ? null : world.floorRect; // a pier has a floor of its own
   if (f && (at.x < f.x0 + 0.3 || at.x > f.x1 - 0.3 || at.z < f.z0 + 0.3 || at.z > f.z1 - 0.3)) return false;
   if (Math.abs(world.groundAt(at.x, at.z, ground + 0.5) - ground) > 0.3) return false;
@@ -97,10 +96,10 @@ function sees({ world }: Creature, at: Vector3): boolean {
 }
 
 const LEAVES = 30; // m
-const DRY = 20; // m, as far as they get
+const FIRM = 20; // m, as far as they get
 const WAYS = 16; // directions
 
-/** Where they go off to from `at`: on in the direction `away`, or as near to it as no water lies in the way. */
+/** Where they go off to from `at`: on in the direction `away`, or as near to it as no edge lies in the way. */
 export function exitFrom({ world }: Game, at: Vector3, away: Vector3): Vector3 {
   const out = new Vector3();
   let best = Number.NEGATIVE_INFINITY;
@@ -108,9 +107,9 @@ export function exitFrom({ world }: Game, at: Vector3, away: Vector3): Vector3 {
     const a = (2 * Math.PI * k) / WAYS;
     if (k === WAYS) way.copy(away);
     else way.set(Math.sin(a), 0, Math.cos(a));
-    let dry = 0;
-    while (dry < DRY && !isOverWater(world, at.x + dry * way.x, at.y, at.z + dry * way.z)) dry++;
-    const good = dry + way.dot(away);
+    let firm = 0;
+    while (firm < FIRM && !isPastEdge(world, at.x + firm * way.x, at.y, at.z + firm * way.z)) firm++;
+    const good = firm + way.dot(away);
     if (good <= best) continue;
     best = good;
     out.copy(at).addScaledVector(way, LEAVES);

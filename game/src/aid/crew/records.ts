@@ -113,7 +113,7 @@ export interface EmsTeam {
   readonly startT: number; // s, the first medic's clock: older hits don't count
   readonly medics: Medic[];
   readonly exit: Vector3;
-  readonly ext: ExtractionPlan | null; // the patient was in a car
+  readonly ext: ExtractionPlan | null; // the patient was in a car, or beside one that burnt
   readonly did: Set<ActionName | 'surgeryDone'>;
   readonly splinted: Set<number>; // long bones
   readonly left: Set<number>; // severed pieces that nobody got at

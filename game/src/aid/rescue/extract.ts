@@ -3,19 +3,17 @@
 
 import { isPerson } from '../../body/human/person';
 import type { EmsTeam } from '../crew/records';
-import { burns } from '../fire/firefighter';
 import type { FirstAid } from '../first-aid';
 import { atBus } from './bus';
 import { atCar } from './car';
 import { walksOut } from './overturned';
-import { carOf, extEnd } from './plan';
+import { carOf, extEnd, isOnFire, liesInHeat } from './plan';
 import { enter, handle, tell } from './progress';
 import type { DoorPlan, ExtractionPlan, ExtractionStep } from './records';
 
 const LONGEST = 40; // s, without the fire
 const FIGHTS = 25; // s in all
 const AFTER = 1.5; // s that they go on once it is out
-const NEAR = 0.8; // m from the car's ends: fuel that burns there is its fire, too
 
 /** Once a frame. False: the car burns on, and nobody can get near it. */
 export function extract(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, dt: number): boolean {
@@ -23,24 +21,27 @@ export function extract(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, dt: n
   const { car } = ext;
   ext.t += dt;
   ext.T += dt;
-  if (!isPerson(patient) || carOf(patient) !== car) {
-    if (!walksOut(team, ext)) arrive(team);
-    return true;
-  }
-  if (ext.T - ext.fireT > LONGEST) {
-    car.forceOut(patient, ext.st);
+  const inside = isPerson(patient) && carOf(patient) === car ? patient : null;
+  if (!inside) {
+    if (walksOut(team, ext)) return true;
+    if (!liesInHeat(car, patient)) {
+      arrive(team);
+      return true;
+    }
+  } else if (ext.T - ext.fireT > LONGEST) {
+    car.forceOut(inside, ext.st);
     return true;
   }
   if (ext.step === 'fire') return fightFire(aid, team, ext, dt);
-  if (FROM_OUTSIDE.has(ext.step) && burns(car, NEAR)) {
+  if (!inside || (FROM_OUTSIDE.has(ext.step) && isOnFire(car))) {
     if (ext.fireT >= FIGHTS) return givesUp(aid, team, ext);
     ext.prev = ext.step;
     enter(ext, 'fire');
     tell(aid, team, ext, 'fa.ems.fire');
     return true;
   }
-  if (car.spec.bus && !ext.lies && hasDoor(ext)) atBus(aid, team, ext, patient);
-  else atCar(aid, team, ext, patient, dt);
+  if (car.spec.bus && !ext.lies && hasDoor(ext)) atBus(aid, team, ext, inside);
+  else atCar(aid, team, ext, inside, dt);
   return true;
 }
 
@@ -57,7 +58,7 @@ function arrive(team: EmsTeam): void {
 function fightFire(aid: FirstAid, team: EmsTeam, ext: ExtractionPlan, dt: number): boolean {
   const [a] = team.medics;
   ext.fireT += dt;
-  const fire = burns(ext.car, NEAR);
+  const fire = isOnFire(ext.car);
   if (fire && ext.fireT > FIGHTS) return givesUp(aid, team, ext);
   if (!fire && ext.t > AFTER) {
     a.job.act = null;

@@ -16,17 +16,29 @@ import { doorUsable, risesAlong, upright, windowPoint, windowUsable } from '../.
 import { uniform } from '../../core/random';
 import { roomForTwo } from '../crew/places';
 import type { EmsTeam } from '../crew/records';
+import { burns } from '../fire/firefighter';
 import type { ExtractionPlan } from './records';
 
 /** The car that somebody sits or lies in. */
 export const carOf = (c: Creature): Car | null => (isPerson(c) ? (c.ride?.car ?? c.inCab ?? null) : null);
 
 const l = new Vector3();
+const NEAR = 0.8; // m from the car's ends: fuel that burns there is its fire, too
+const HOT = 2; // m from its body: who kneels there burns, too
 
-/** Null for who is in no car. */
+export const isOnFire = (car: Car): boolean => burns(car, NEAR);
+
+/** Nobody is treated there before the fire is out. */
+export function liesInHeat(car: Car, c: Creature): boolean {
+  const { wid, len } = car.spec;
+  rootOf(c, l).applyMatrix4(car.inv);
+  return Math.abs(l.x) < wid / 2 + HOT && Math.abs(l.z) < len / 2 + HOT && isOnFire(car);
+}
+
+/** Null for who is in no car, and beside none that burns. */
 export function extPlan(c: Creature): ExtractionPlan | null {
-  const car = carOf(c);
-  if (!car || !isPerson(c)) return null;
+  const car = carOf(c) ?? c.game.cars.find((near) => liesInHeat(near, c));
+  if (!car) return null;
   rootOf(c, l).applyMatrix4(car.inv);
   return {
     ...{ car, ...wayOut(car, c) },
@@ -35,10 +47,10 @@ export function extPlan(c: Creature): ExtractionPlan | null {
   };
 }
 
-function wayOut(car: Car, c: Human): Pick<ExtractionPlan, 'lies' | 'st' | 'exit'> {
+function wayOut(car: Car, c: Creature): Pick<ExtractionPlan, 'lies' | 'st' | 'exit'> {
   if (car.doorSt.length === 0) return { lies: false, st: null, exit: offSaddle(car, l.z) };
   const lies = isOverturned(car);
-  const st = chooseDoor(car, c, lies);
+  const st = chooseDoor(car, (isPerson(c) ? c.ride?.sl : null) ?? l, lies);
   const exit = st ? ({ k: 'door', st } as const) : ({ k: 'win', i: chooseWindow(car) } as const);
   return { lies, st: st ?? anyDoor(car), exit };
 }
@@ -52,17 +64,16 @@ const WALL = 0.5; // and of an opening's normal, up to which it is one in a wall
 const isWall = (car: Car, x: number, y: number, z: number): boolean =>
   Math.abs(risesAlong(car, x, y, z)) < WALL;
 
-function chooseDoor(car: Car, c: Human, lies: boolean): DoorState | null {
+/** For who is at that place of its frame. */
+function chooseDoor(car: Car, { x, z }: Pick<Vector3, 'x' | 'z'>, lies: boolean): DoorState | null {
   if (car.spec.bus) return lies ? null : nearest(car.doorSt, ({ d }) => Math.abs(d.zc - l.z));
-  const { x, z } = c.ride?.sl ?? l;
   const inReach = (from: number) => car._seatDoors(from, z, false).filter(({ d }) => isWall(car, d.sg, 0, 0));
-  const own = inReach(x);
-  const roomy = own.some((st) => hasRoom(car, st)) ? [] : inReach(0);
-  const doors = [...roomy, ...own].filter((st) => hasRoom(car, st));
-  if (doors.length === 0) doors.push(...own);
+  const roomy = (from: number) => inReach(from).filter((st) => hasRoom(car, st));
+  const doors = [roomy(x), roomy(MIDDLE), inReach(x)].find((some) => some.length > 0) ?? [];
   return doors.find((st) => st.off !== null || !car.doorJammed(st)) ?? doors[0] ?? null;
 }
 
+const MIDDLE = 0; // m: the doors of both sides
 const LAID = [0.9, 1.9]; // m from the car's side, across which the body will lie
 
 /** Beside a wall or another car nobody is laid down: then it is the other side's door. */

@@ -4,7 +4,7 @@ import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import type { Creature } from '../creature/creature';
 import { headOf, rootOf } from '../creature/points';
-import { isOverWater } from './edges';
+import { isPastEdge } from './edges';
 import { inCar } from './obstacles';
 
 export const UPRIGHT = 0.3; // m at most between the head and the hips of who doesn't lie, seen from above
@@ -14,7 +14,7 @@ const head = new Vector3();
 const way = new Vector3();
 const normal = new Vector3();
 
-const TURNS = [0.4, -0.4, 0.8, -0.8, 1.2, -1.2, 1.6, -1.6]; // rad
+const TURNS = [0.4, -0.4, 0.8, -0.8, 1.2, -1.2, 1.6, -1.6, 2, -2, 2.4, -2.4]; // rad
 
 /** `wanted`, or the nearest place round `from` where somebody can kneel and reach there. */
 export function freeSpot(c: Creature, from: Vector3, wanted: Vector3, out: Vector3): Vector3 {
@@ -30,18 +30,23 @@ export function freeSpot(c: Creature, from: Vector3, wanted: Vector3, out: Vecto
   return out.copy(wanted);
 }
 
+const KNEELS = 0.26; // m, radius
 const side = new Vector3();
+const low = new Vector3();
 
 /** Whether somebody can kneel there and reach the part of the body that lies at `from`. */
 export function canWork({ world, game }: Creature, from: Vector3, at: Vector3): boolean {
   const ground = world.groundAt(from.x, from.z, from.y + 0.3);
-  if (isOverWater(world, at.x, ground, at.z) || inCar(game, at.x, at.z, 0.3)) return false;
-  if (world.sphereDyn(at.x, ground + 0.75, at.z, 0.26, normal) > 0) return false;
+  if (isPastEdge(world, at.x, ground, at.z) || inCar(game, at.x, at.z, 0.3)) return false;
+  if (world.sphereDyn(at.x, ground + 0.75, at.z, KNEELS, normal) > 0) return false;
+  if (game.doors?.blocks(at.x, at.z, KNEELS)) return false;
   side.subVectors(at, from).setY(0);
   const d = side.length();
   if (d < 0.05) return true;
   side.divideScalar(d);
-  return world.raycast(from.x, ground + 0.35, from.z, side.x, 0, side.z, d, normal) > d - 0.05;
+  low.set(from.x, ground + 0.35, from.z);
+  if (world.raycast(low.x, low.y, low.z, side.x, 0, side.z, d, normal) <= d - 0.05) return false;
+  return !game.doors?.raycast(low, side, d);
 }
 
 const feet = new Vector3();
@@ -107,7 +112,7 @@ function shorterWay(c: Creature, from: Vector3, to: Vector3): 'head' | 'feet' | 
 
 function hasRoom({ world, game }: Creature, { x, z }: Vector3): boolean {
   const ground = world.groundAt(root.x, root.z, root.y + 0.3);
-  if (isOverWater(world, x, ground, z) || inCar(game, x, z, 0.1)) return false;
+  if (isPastEdge(world, x, ground, z) || inCar(game, x, z, 0.1)) return false;
   return world.sphereDyn(x, ground + 0.75, z, 0.26, normal) <= 0;
 }
 

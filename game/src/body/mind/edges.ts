@@ -49,6 +49,10 @@ export function stepsLead(world: World, pos: Vector3, x: number, z: number): boo
 export const isOverWater = (world: World, x: number, y: number, z: number): boolean =>
   world.groundAt(x, z, y + STEP) < world.openWater(x, z);
 
+/** The same, or beside the floor: over a pit, or a track. `y`: the ground on which one would fall off there. */
+export const isPastEdge = (world: World, x: number, y: number, z: number): boolean =>
+  isOverWater(world, x, y, z) || world.groundAt(x, z, y + STEP) < Math.min(y, levelAt(world, x, z)) - STEP;
+
 const TROT = 2.6; // m/s: who sprints down a stair flies off it and lands on the face
 const TREAD = 0.1; // m
 const NEXT = 0.9; // m

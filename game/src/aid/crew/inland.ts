@@ -1,10 +1,11 @@
-// water-edge.ts: nobody is treated where he would drop into the water: who stands there first walks on, and who lies there
-// is drawn away from it.
+// inland.ts: nobody is treated where he would drop into the water or off a platform: who stands there first walks on, and
+// who lies there is drawn away from it.
 
 import { Vector3 } from 'three';
+import type { Animal } from '../../body/animal/animal';
 import type { Creature } from '../../body/creature/creature';
 import type { Human } from '../../body/human/human';
-import { isOverWater, stepsLead } from '../../body/mind/edges';
+import { isPastEdge, stepsLead } from '../../body/mind/edges';
 import { S } from '../../core/settings';
 
 const LIES = 0.8; // m
@@ -13,14 +14,15 @@ const AROUND = 8; // directions in which one looks
 
 const inland = new Vector3();
 
-/** Whether water is so near; then `inland` points away from it. */
-function isNearWater({ world, rag: { x } }: Creature, r: number): boolean {
+/** Whether an edge is so near; then `inland` points away from it. */
+function isNearEdge({ world, rag: { x } }: Creature, r: number): boolean {
+  const ground = world.groundAt(x[0], x[2], x[1]);
   inland.set(0, 0, 0);
   let near = false;
   for (let k = 0; k < AROUND; k++) {
     const dx = Math.sin((2 * Math.PI * k) / AROUND);
     const dz = Math.cos((2 * Math.PI * k) / AROUND);
-    if (!isOverWater(world, x[0] + r * dx, x[1], x[2] + r * dz)) continue;
+    if (!isPastEdge(world, x[0] + r * dx, ground, x[2] + r * dz)) continue;
     near = true;
     inland.x -= dx;
     inland.z -= dz;
@@ -29,13 +31,13 @@ function isNearWater({ world, rag: { x } }: Creature, r: number): boolean {
   return near;
 }
 
-/** Whoever lay down there would slide back in. */
-export const isAtEdge = (c: Creature): boolean => isNearWater(c, LIES);
+/** Whoever lay down there would slide off. */
+export const isAtEdge = (c: Creature): boolean => isNearEdge(c, LIES);
 
 /** Sends on who stands too near. False where it is far enough, or nothing else leads on from there. */
-export function walkInland(h: Human): boolean {
-  const { brain, loco, world } = h;
-  if (!isNearWater(h, STANDS)) return false;
+export function walkInland(c: Human | Animal): boolean {
+  const { brain, loco, world } = c;
+  if (!isNearEdge(c, STANDS)) return false;
   inland.multiplyScalar(STANDS).add(loco.root);
   if (!stepsLead(world, loco.root, inland.x, inland.z)) return false;
   brain.dest.copy(inland);
@@ -48,7 +50,7 @@ const SPEED = 0.3; // m/s
 /** Once a frame in which hands are on who lies there. */
 export function drawInland(c: Creature): void {
   const { rag, def } = c;
-  if (!isNearWater(c, LIES)) return;
+  if (!isNearEdge(c, LIES)) return;
   const { physicsHz } = S.sim;
   for (let i = 0; i < def.NP; i++) {
     if (rag.detached[i]) continue;
