@@ -1,7 +1,7 @@
 // first-aid.ts: helping people by hand: compressions, a defibrillator, dressings and injections. What the drugs do is the
 // body's own affair; here it is decided what is done to whom, and what the player is told.
 
-import { type Mesh, type Object3D, type PerspectiveCamera, Vector3 } from 'three';
+import { type Mesh, type PerspectiveCamera, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import { groundTo } from '../body/creature/points';
 import type { Wound } from '../body/creature/wounds';
@@ -13,7 +13,7 @@ import type { Player } from '../player/player';
 import { firstHit } from '../world/first-hit';
 import { callCrew, calledTo, PhoneScreen } from './calls';
 import { compress, type Rhythm } from './compressions';
-import { drawProp, heldByMedics } from './crew/hand-props';
+import { drawProp } from './crew/hand-props';
 import { stepTeam } from './crew/phases';
 import type { EmsTeam } from './crew/records';
 import { abortTeam, endTeam, mustAbort, startTeam } from './crew/team';
@@ -50,7 +50,7 @@ export class FirstAid implements Rhythm {
   useT = -1; // s of real time since something was used, -1 when the hand is free
   cprPhase = 0;
   cprTime = 0;
-  private readonly held: HeldItems;
+  readonly held: HeldItems;
   private readonly message = new Message();
   private readonly phone = new PhoneScreen();
   private simDt = 0; // s, of the last step
@@ -159,11 +159,6 @@ export class FirstAid implements Rhythm {
   isNear(c: Creature, m: number): boolean {
     const { x, z } = this.game.camera.position;
     return groundTo(c, x, z) < m;
-  }
-
-  *samples(): Generator<Object3D> {
-    yield* this.held.samples();
-    yield* heldByMedics();
   }
 
   private stepCrews(dt: number): void {

@@ -72,11 +72,18 @@ export async function appear(thing: Object3D): Promise<void> {
   for (const [i, part] of parts.entries()) Object.assign(part, before[i]);
 }
 
+let waiting = 0;
+
+/** Whether something here waits for a frame that is drawn. A halted game and a capped frame rate leave many of them out. */
+export const awaitsPicture = (): boolean => waiting > 0;
+
 async function drawInSteps(parts: readonly Mesh[]): Promise<void> {
+  waiting++;
   for (const pixels of [false, true]) {
     for (const part of parts) hide(part, pixels);
     await nextFrame();
   }
+  waiting--;
 }
 
 function hide(part: Mesh, pixels: boolean): void {

@@ -1,7 +1,9 @@
+import { Object3D, Scene } from 'three';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { trialGame } from '../body/creature/trial';
 import { DynRes } from '../core/dynamic-resolution';
 import { S } from '../core/settings';
+import { drawUnseen } from '../fx/draw-unseen';
 import { HeatHaze } from '../fx/haze/heat-haze';
 import type { XRayPanel } from '../ui/x-ray/panel';
 import { Nav } from '../world/nav';
@@ -49,9 +51,16 @@ test('a frame rate of 60 on a faster display leaves out every second frame and l
   expect(steps[0]).toBe(0.05); // after a long pause the game goes on where it was
 });
 
-test('a halted game is drawn for a moment, then ten times a second', () => {
+test('a halted game is drawn for a moment, then ten times a second, but always while something waits for it', () => {
   const { run, draws } = countingLoop(false);
   run(120, 1000 / 60);
   expect(draws.length).toBeGreaterThan(15 + 12);
   expect(draws.length).toBeLessThan(15 + 22);
+  draws.length = 0;
+  void drawUnseen(new Object3D(), new Scene());
+  run(120, 1000 / 60);
+  expect(draws).toHaveLength(120);
+  S.fx.fpsCap = 60;
+  run(24, 25 / 3);
+  expect(draws).toHaveLength(144);
 });

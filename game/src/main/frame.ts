@@ -3,6 +3,7 @@
 import type { DynRes } from '../core/dynamic-resolution';
 import { beginFrame, endFrame } from '../core/frame-time';
 import { S } from '../core/settings';
+import { awaitsPicture } from '../fx/draw-unseen';
 import type { Game } from '../game';
 import { hideEmptyIM, showEmptyIM } from './empty-instances';
 import { attempt } from './frame-parts';
@@ -86,13 +87,14 @@ export class FrameLoop {
   /** A capped frame rate leaves out whole frames; `last` stays, so none of the time is lost. */
   private isTooSoon(now: number): boolean {
     const { fpsCap } = S.fx;
-    return !flags.test && fpsCap > 0 && now - this.last < 1000 / fpsCap - JITTER;
+    if (flags.test || fpsCap === 0 || awaitsPicture()) return false;
+    return now - this.last < 1000 / fpsCap - JITTER;
   }
 
   private canSkip(now: number, dt: number): boolean {
     if (flags.test) return window.__skipRender === true && !window.__renderNow;
     const { live, haze, xrayPanel } = this.game;
-    const idle = !live && !haze.active && !xrayPanel.big && !xrayPanel.closing;
+    const idle = !live && !haze.active && !xrayPanel.big && !xrayPanel.closing && !awaitsPicture();
     this.idleT = idle ? this.idleT + dt : 0;
     return this.idleT > IDLE_AFTER && now - this.lastDraw < IDLE_EVERY;
   }

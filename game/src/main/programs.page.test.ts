@@ -69,6 +69,15 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
       if (!h.eviscerate(h.addWound(0, x, y + 0.03, z + 0.11, 0, 0, 1, 5, 0.01), 0.8))
         throw new Error('It stays in.');
     }),
+  'broken bone that sticks out': (page) =>
+    page.evaluate(() => {
+      const [h] = window.__game!.creatures;
+      const { random } = Math;
+      Math.random = () => 0; // whatever may happen does
+      h._applyFallDamage(15);
+      Math.random = random;
+      if (!h.shards?.length) throw new Error('It stays in.');
+    }),
   censor: (page) =>
     page.evaluate(() => {
       window.__S!.fx.censor = true;
@@ -92,8 +101,9 @@ const FIRSTS: Record<string, (page: Page) => Promise<unknown>> = {
           grenades.spawn(p, p.clone().setScalar(0), 60, kind, { inert, custom: {} });
       }
     }),
-  async 'things to throw, in the hand'(page) {
-    for (const tool of ['grenade', 'rock', 'flash', 'molotov', 'axe', 'c4', 'chip']) {
+  async 'things to throw or to help with, in the hand'(page) {
+    const thrown = ['grenade', 'rock', 'flash', 'molotov', 'axe', 'c4', 'chip'];
+    for (const tool of [...thrown, 'ems', 'aed', 'bandage', 'painkiller']) {
       await page.evaluate((id) => {
         window.__game!.tool = id;
       }, tool);

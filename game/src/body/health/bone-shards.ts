@@ -8,6 +8,7 @@ import {
   MeshStandardMaterial,
   SkinnedMesh,
 } from 'three';
+import { once } from '../../core/once';
 import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Creature } from '../creature/creature';
@@ -58,12 +59,13 @@ export function openFracture(c: Creature, li: number, shard = true): boolean {
   return true;
 }
 
-let material: MeshStandardMaterial | undefined;
+export const shardMaterial = once(
+  () => new MeshStandardMaterial({ vertexColors: true, roughness: 0.42, side: DoubleSide }),
+);
 
 /** Moves with the body's own skeleton. Unseen until it has its shape. */
 function shardMesh(c: Creature): SkinnedMesh {
-  material ??= new MeshStandardMaterial({ vertexColors: true, roughness: 0.42, side: DoubleSide });
-  const mesh = new SkinnedMesh(undefined, material);
+  const mesh = new SkinnedMesh(undefined, shardMaterial());
   mesh.bind(c.mesh.skeleton, new Matrix4());
   mesh.visible = false;
   mesh.matrixAutoUpdate = false;

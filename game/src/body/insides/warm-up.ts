@@ -2,6 +2,7 @@
 
 import { BufferGeometry, Float32BufferAttribute, Mesh, type Object3D, Uint16BufferAttribute } from 'three';
 import type { Game } from '../../game';
+import { shardMaterial } from '../health/bone-shards';
 import { createHoleMaskMaterial, createWallMaterial } from '../skin/cavity-materials';
 import { createCreatureMaterials } from '../skin/materials';
 import { cavityUniforms, marking, whereMarked } from './cavity-view';
@@ -29,6 +30,9 @@ export function* warmUpInsides({
   bones.customDepthMaterial = charDepth(u);
   bones.castShadow = true;
   yield bones;
+  const shard = onSkeleton(mesh, tri, shardMaterial());
+  shard.castShadow = true;
+  yield shard;
   const gut = new Mesh(tri, gutMaterial());
   gut.castShadow = gut.receiveShadow = true;
   yield gut;

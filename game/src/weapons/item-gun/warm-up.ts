@@ -1,12 +1,8 @@
 // warm-up.ts: makes ready what the item launcher is drawn with, before it is first taken up.
 
-import { compileSafe } from '../../fx/compile-safe';
-import { drawUnseen } from '../../fx/draw-unseen';
 import type { Game } from '../../game';
+import { readyInHand } from '../ready-in-hand';
 
-export function* warmUpItemGun({ renderer, vm, itemGun }: Game): Generator<Promise<void>> {
-  const samples = itemGun.view.samples();
-  yield compileSafe(renderer, samples, vm.camera, undefined, vm.scene).then(() =>
-    drawUnseen(samples, vm.scene),
-  );
+export function* warmUpItemGun(game: Game): Generator<Promise<void>> {
+  yield readyInHand(game, game.itemGun.view.samples());
 }

@@ -4,8 +4,6 @@
 import { Group, Mesh, type Object3D } from 'three';
 import { addText } from '../../core/text';
 import { nextFrame } from '../../core/waiting';
-import { compileSafe } from '../../fx/compile-safe';
-import { drawUnseen } from '../../fx/draw-unseen';
 import type { Game } from '../../game';
 import type { PackFiles } from '../../packs/format';
 import type { PackItem, PackValidation } from '../../packs/validate';
@@ -15,6 +13,7 @@ import { stripGun } from '../attachments/mounting/long-gun';
 import { GUN_OPTS, MOD_ATT, type ModAttachment } from '../attachments/offer';
 import type { GunModel } from '../long-guns/model-data';
 import { buildMelee } from '../mod-melee/build';
+import { readyInHand } from '../ready-in-hand';
 import type { CategoryId } from '../tools';
 import { Weapon } from '../weapon';
 import { type BuiltGun, buildGun } from './build';
@@ -103,18 +102,15 @@ function attempt<T>(build: () => T, what: string): T | string {
 }
 
 /** Or the game would stop when the first of them is taken up. */
-async function makeReady({ renderer, vm }: Game, models: readonly Object3D[]): Promise<void> {
+async function makeReady(game: Game, models: readonly Object3D[]): Promise<void> {
   const samples = new Group();
-  samples.userData.hand = 'none'; // nobody holds them
   for (const model of models) {
     model.traverse((part) => {
       const room = String(part.userData.quvName).startsWith('slot_');
       if (part instanceof Mesh && !room) samples.add(new Mesh(part.geometry, part.material));
     });
   }
-  if (samples.children.length === 0) return;
-  await compileSafe(renderer, samples, vm.camera, undefined, vm.scene);
-  await drawUnseen(samples, vm.scene);
+  if (samples.children.length > 0) await readyInHand(game, samples);
 }
 
 // ---- within one frame
