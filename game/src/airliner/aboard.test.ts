@@ -125,6 +125,28 @@ test('whoever stands in the aisle goes to their seat, past the neighbour, or to 
   expect(second.state).toBe('sitchair'); // for good
 });
 
+test.each([
+  { who: 'a man', from: 'a window seat on the left', n: 20, woman: false, threat: 4 },
+  { who: 'a woman', from: 'a window seat on the right', n: 80, woman: true, threat: 4 },
+  { who: 'a woman', from: 'a window seat, forwards', n: 38, woman: true, threat: -4 },
+])('$who who takes fright in $from runs out along the aisle, not into the wall', ({ n, woman, threat }) => {
+  const seat = plane.seats[n];
+  play(`player ${seat.x + 2 * threat},0; person 9.5,0${woman ? ' woman' : ''}`);
+  const [h] = people();
+  h.sitAt(seat);
+  play('wait 0.3');
+  h.setState('getup');
+  const { brain, pelvis } = h;
+  const runsOff = () => {
+    Object.assign(brain, { fear: 0.9, knowsThreat: true });
+    brain.threat.set(seat.x + threat, 1.2, 0);
+    expect(['getup', 'flee']).toContain(h.state);
+    return Math.abs(pelvis.x - seat.x) > 2.5;
+  };
+  expect(until(runsOff, 6)).toBe(true);
+  expect(Math.abs(pelvis.z)).toBeLessThan(0.3);
+});
+
 test('ten who want past each other in the aisle all find a seat', () => {
   play('people; wait 0.1');
   const passengers = people().filter(({ noFlee }) => noFlee);

@@ -41,7 +41,7 @@ import * as drag from './hits/drag';
 import * as punch from './hits/punch';
 import * as ray from './hits/ray';
 import * as shot from './hits/shot';
-import { bin, opening, seatPassenger, seatPilot, standingPost } from './openings';
+import { aisleBetween, bin, opening, seatPassenger, seatPilot, standingPost } from './openings';
 import * as fall from './outside/fall';
 import * as flyers from './outside/flyers';
 import * as ingestion from './outside/ingestion';
@@ -169,7 +169,6 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
     this.openings = [...this.panesList, ...doors];
     this.bins = spec.bins.map(bin);
     this.loose = new Loose(game, spec.tpls);
-    if (nav) nav.off = true;
     this.screens = new Screens(scene, spec.screens);
     this.snd = new PlaneSounds(audio);
     const floor = Number.NEGATIVE_INFINITY; // the engines hang below the cabin
@@ -178,6 +177,10 @@ export class Airbus extends AirlinerState implements MachinePort, MapHitTarget {
     this.gore = new Sprites(scene, 200, 'smoke', { floor, tint: [5.2, 0.55, 0.5] });
     this.mist = new Sprites(scene, 360, 'mist', { floor });
     this.seats = spec.seats.map(seatPassenger);
+    if (nav) {
+      nav.off = true;
+      nav.aisle = aisleBetween(this.seats);
+    }
     this.pilotSeats = spec.pilotSeats.map(seatPilot);
     this.posts = this.pilotSeats.map(standingPost);
     const front = glass.filter(({ ax }) => ax === 'x').map(({ outer }) => outer);

@@ -1,6 +1,7 @@
 // openings.ts: gives what the model has of openings, bins and seats the state that it needs in flight.
 
 import { Vector3 } from 'three';
+import type { Aisle } from '../world/aisle';
 import type { BoxSpec } from '../world/course';
 import type {
   BinRecord,
@@ -50,6 +51,12 @@ export function seatPassenger(seat: PassengerSeat, _i: number, all: readonly Pas
     lean: LEAN,
     brace: ahead ? { d: ahead.x - seat.x - BACK, top: BACK_TOP } : null,
   });
+}
+
+/** The only way along the cabin, from behind the last row to before the first. */
+export function aisleBetween(seats: readonly PassengerSeat[]): Aisle {
+  const rows = seats.map(({ x }) => x);
+  return { z: 0, x0: Math.min(...rows) - BACK, x1: Math.max(...rows) + UP_AISLE };
 }
 
 const cockpitEntry = () => ({ x: AB.X1 + 0.8, z: 0 });

@@ -4,6 +4,7 @@
 
 import { hasRoom } from '../core/frame-time';
 import { flat } from '../core/maths';
+import { type Aisle, IN_AISLE, isBeside, wayByAisle } from './aisle';
 import type { FloorPoint } from './course';
 import { CELL, centre, type Field, FREE, type Grid, GridDraft } from './nav-grid';
 import { search } from './nav-search';
@@ -61,6 +62,7 @@ export class Nav {
   private changed = false; // a way has, since the scene was new
   private asNew: Grid | null = null; // of the new scene
   off = false; // on a map whose aisles are too narrow for the grid
+  aisle: Aisle | null = null; // there: everybody goes by it instead
   budget = BUDGET;
   private refused = false; // a look for cover in this frame, for want of room
   private looked = false; // somebody has, in this frame
@@ -141,7 +143,7 @@ export class Nav {
 
   /** The point that creature `h` at `pos` should head for now on its way to `dest`. */
   waypoint<T extends SteerPoint>(h: NavWalker, pos: FloorPoint, dest: FloorPoint, out: T): T {
-    if (this.off) return head(out, dest.x, dest.z);
+    if (this.off && !this.aisle) return head(out, dest.x, dest.z);
     const t = h.time ?? 0;
     if (this.straight(h, pos, dest, t)) {
       h._nav = null;
@@ -171,6 +173,7 @@ export class Nav {
 
   /** Whether the straight line from a to b stays on walkable cells. */
   clear(ax: number, az: number, bx: number, bz: number): boolean {
+    if (this.aisle) return isBeside(this.aisle, ax, az, bx, bz);
     if (this.N === 0) this._build();
     const length = flat(bx - ax, bz - az);
     const n = Math.ceil(length / SAMPLE);
@@ -192,6 +195,7 @@ export class Nav {
 
   /** The way from a to b as x, z, x, z ..., ending with b itself, or null when there is none. */
   path(ax: number, az: number, bx: number, bz: number): number[] | null {
+    if (this.aisle) return wayByAisle(this.aisle, ax, az, bx, bz);
     if (this.N === 0) this._build();
     const start = this._nearestWalk(ax, az);
     const end = this._nearestWalk(bx, bz);
@@ -307,9 +311,10 @@ export class Nav {
   private advance(plan: NavPlan, pts: number[], pos: FloorPoint, t: number): void {
     const looks = t <= plan.lookT || t >= plan.lookT + LOOKS;
     if (looks) plan.lookT = t;
+    const near = this.aisle ? IN_AISLE : REACHED;
     for (const last = pts.length / 2 - 1; plan.i < last; plan.i++) {
       const o = plan.i * 2;
-      const reached = flat(pts[o] - pos.x, pts[o + 1] - pos.z) < REACHED;
+      const reached = flat(pts[o] - pos.x, pts[o + 1] - pos.z) < near;
       if (!reached && !(looks && this.clear(pos.x, pos.z, pts[o + 2], pts[o + 3]))) return;
     }
   }

@@ -90,6 +90,24 @@ test('who takes the last step into cover stays there', () => {
   expect([h.state, ...h.loco.armMode]).toEqual(['hide', 'tuck', 'tuck']);
 });
 
+test('who hide in the same place come to rest beside each other', () => {
+  const game = mindHub([[0, 1.2, 0, 3, 2.4, 1]]);
+  standPlayer(game, 0, 4, { x: 0, z: 0 });
+  const who = [-0.6, 0, 0.6].map((x) => addMind(game, { x, z: -1.3 }));
+  for (const { h, b } of who) {
+    b.threat.copy(game.player.position);
+    Object.assign(b, { knowsThreat: true, fear: 0.8, coverLevel: 0, destCover: true });
+    b.dest.set(0, 0, -1.2);
+    h.setState('hide');
+  }
+  live(game, 2);
+  let moved = 0; // m, by all
+  live(game, 6, () => {
+    for (const { h } of who) moved += h.loco.vel.length() / 60;
+  });
+  expect(moved).toBeLessThan(0.5);
+});
+
 test('who hides in the open and is spotted runs on', () => {
   const game = mindHub([]);
   standPlayer(game, 0, 6, { x: 0, z: 0 });

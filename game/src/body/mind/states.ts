@@ -370,9 +370,11 @@ export function hide(b: Brain, dt: number, pos: Vector3, dThreat: number): void 
   }
 }
 
+const LAST_STEP = 1.5; // s for it: a place on which somebody else stands is never reached
+
 /** Running ends half a metre short of the place, and a crate hides nobody beside it: the last step. */
 function closeUp(b: Brain, pos: Vector3): void {
-  if (flat(b.dest.x - pos.x, b.dest.z - pos.z) < 1) b._steer(b.dest, 1.2, 0.12);
+  if (b.hideT < LAST_STEP && flat(b.dest.x - pos.x, b.dest.z - pos.z) < 1) b._steer(b.dest, 1.2, 0.12);
 }
 
 function isSpotted({ seesThreat, destCover, hideT }: Brain, dThreat: number): boolean {

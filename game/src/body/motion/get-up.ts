@@ -365,6 +365,16 @@ function seatedPose({ low, ride, rail }: Seat): Pose {
   return low ? POSES.sitCar : POSES.sitChair;
 }
 
+const STANDS = 0.24; // m that somebody who stands takes up before them
+
+/** At most so far before the seat: pushed out of the back in front, they would step onto the cushion behind them. */
+function keepBehind({ root }: Locomotion, { x, z, fx, fz }: Seat, most: number): void {
+  const over = (root.x - x) * fx + (root.z - z) * fz - most;
+  if (over <= 0) return;
+  root.x -= over * fx;
+  root.z -= over * fz;
+}
+
 /** See Locomotion.startStandFromChair. Who leaves a burning car counts on the sum of both times. */
 export function startStandFromChair(
   loco: Locomotion,
@@ -374,14 +384,16 @@ export function startStandFromChair(
   seat: Seat | null,
 ): void {
   face(loco, loco.heading);
-  const k = slow * (1 - 0.45 * panic);
+  const rush = seat?.brace ? 0 : panic; // between two rows, under the lockers, nobody jumps up and runs ahead
+  const k = slow * (1 - 0.45 * rush);
   loco._seqBegin('chairup', x, 'stand');
   loco._seqAdd('lean', POSES.chairLean, 0.55 * k);
   if (seat?.ex !== undefined) {
     loco.root.x += seat.ex;
     loco.root.z += seat.ez ?? 0;
   } else stayOn(loco, P.ANK_L, REST);
+  if (seat?.brace) keepBehind(loco, seat, seat.brace.d - STANDS);
   if (loco.seatGroundY !== null) loco.root.y = loco.seatGroundY;
   loco._seqAdd('stand', 'stand', 0.7 * k);
-  loco.seqLaunch = panic > FLEE ? 1.2 * panic : 0;
+  loco.seqLaunch = rush > FLEE ? 1.2 * rush : 0;
 }

@@ -24,17 +24,18 @@ const parts: [Particle, Particle] = [0, 0]; // that meet
 
 /** Whether one of them flies, and not along with the other. Two comparisons where nobody does. */
 export function flyApart(A: Ragdoll, B: Ragdoll): boolean {
-  if (!mayFly(A) && !mayFly(B)) return false;
+  if (!flies(A, velA) && !flies(B, velB)) return false;
   // In a cabin bodies are set back to where they were: they have no speed of their own
   if (A.cabinFloor || B.cabinFloor || (A.rideCar && A.rideCar === B.rideCar)) return false;
-  A.comVel(velA);
-  B.comVel(velB);
-  if (!(mayFly(A) && isFast(velA)) && !(mayFly(B) && isFast(velB))) return false;
-  return isFast(apart.subVectors(velA, velB)) && !holds(A, B) && !holds(B, A);
+  return isFast(apart.subVectors(A.comVel(velA), B.comVel(velB))) && !holds(A, B) && !holds(B, A);
 }
 
-const mayFly = ({ speed2, owner }: Ragdoll): boolean =>
-  speed2 > FLIES * FLIES && owner !== null && LIMP.has(owner.state);
+/** Whether it is thrown or falls, limp. Writes how fast, m/s, if it may. */
+export const flies = (rag: Ragdoll, velocity: Vector3): boolean =>
+  rag.speed2 > FLIES * FLIES &&
+  rag.owner !== null &&
+  LIMP.has(rag.owner.state) &&
+  isFast(rag.comVel(velocity));
 
 const isFast = (velocity: Vector3): boolean => velocity.lengthSq() > FLIES * FLIES;
 

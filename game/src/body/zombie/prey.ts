@@ -8,6 +8,7 @@ import { isShutIn } from '../biting/shut-in';
 import type { Creature } from '../creature/creature';
 import { chestOf, groundBetween } from '../creature/points';
 import { isLiveZombie } from '../human/states';
+import { flies } from '../ragdoll/body-blows';
 import { infect, isTurning } from './infection';
 import type { Zombie } from './record';
 
@@ -98,9 +99,9 @@ export function zombieHear({ zombie }: Creature, pos: Vector3, dist: number, lou
 const from = new Vector3();
 const way = new Vector3();
 
-/** Nothing between the two chests, and neither stands much higher. */
+/** Nothing between the two chests, and neither stands much higher. Who flies at them knocks them over instead. */
 export function canPounce(c: Creature, v: Creature): boolean {
-  if (isShutIn(v, c)) return false;
+  if (isShutIn(v, c) || flies(v.rag, way)) return false;
   chestOf(c, from);
   chestOf(v, way).sub(from);
   if (Math.abs(c.rag.x[3 * c.def.ROOT + 1] - v.rag.x[3 * v.def.ROOT + 1]) > 1.2) return false;

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import type { Game } from '../../../game';
 import { addPerson } from '../../human/test-hub';
 import { live, standPlayer } from '../../mind/trial';
+import { throwBody } from '../../ragdoll/throw';
 import { Zombie } from '../../zombie/record';
 import { addFierce, addWild, wildHub } from './trial';
 
@@ -68,6 +69,16 @@ test('it hunts people first, others of another size or tame, and never the playe
     a.update(1 / 60);
     expect([what, a.hunt.target]).toEqual([what, hunted ? other : null]);
   }
+});
+
+test('who is thrown at it is not caught, but knocks it over', () => {
+  const game = wildHub();
+  const a = addFierce(game, 'animal_l');
+  const thrown = addPerson(game, { z: 5 });
+  thrown.setState('fallen');
+  throwBody(thrown.rag, new Vector3(0, 1, -9));
+  live(game, 1, () => expect(a.state).not.toBe('maul'));
+  expect(['fallen', 'unconscious']).toContain(a.state);
 });
 
 test('a small one snaps at who lies, and never pounces', () => {
