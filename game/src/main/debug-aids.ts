@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
+import { inCar } from '../body/mind/obstacles';
 import type { SkinBone } from '../body/shape/body-def';
 import { uniform } from '../core/random';
 import type { Game } from '../game';
@@ -35,6 +36,7 @@ function statsText(game: Game, { fps, frameMs }: Pick<FrameLoop, 'fps' | 'frameM
 
 const ROWS_APART = 6; // m
 const ELBOW_ROOM = 1.3; // m
+const BODY = 0.4; // m, radius that must be free
 
 /** Two rows of `n` people face each other across the line of sight, and fight. */
 export function brawl(game: Game, n: number): void {
@@ -47,7 +49,7 @@ export function brawl(game: Game, n: number): void {
       const along = (i - (n - 1) / 2) * ELBOW_ROOM;
       const x = p.x + (cos * side * ROWS_APART) / 2 + sin * along;
       const z = p.z - (sin * side * ROWS_APART) / 2 + cos * along;
-      if (world.blocked(x, z, 0.4)) continue;
+      if (world.blocked(x, z, BODY) || inCar(game, x, z, BODY)) continue;
       const heading = Math.atan2(-cos * side, sin * side);
       factions.assign(game.spawn(x, z, heading, groundUnder(world, x, z)), team);
     }

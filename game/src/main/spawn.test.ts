@@ -2,12 +2,16 @@ import { PerspectiveCamera, Vector3 } from 'three';
 import { afterEach, expect, test, vi } from 'vitest';
 import { trialLibrary } from '../body/avatar/trial-library';
 import type { Creature } from '../body/creature/creature';
+import { rootOf } from '../body/creature/points';
 import { trialGame } from '../body/creature/trial';
+import { inCar } from '../body/mind/obstacles';
+import { parkedCar } from '../body/mind/trial-car';
 import { S } from '../core/settings';
 import { Factions } from '../factions/factions';
 import type { Game, PopPin } from '../game';
 import { Player } from '../player/player';
 import { World } from '../world/world';
+import { brawl } from './debug-aids';
 import { addSpawning } from './spawn';
 
 afterEach(() => {
@@ -35,6 +39,22 @@ test('who is not told where to stand finds a free place away from the player', (
   for (let i = 0; i < 20; i++) {
     const { x, z } = game.spawnAnimal('animal_s').loco.root;
     expect(Math.hypot(x - game.player.position.x, z - game.player.position.z)).toBeGreaterThan(5);
+  }
+});
+
+test('nobody new stands in a parked car', () => {
+  const game = lab();
+  game.camera = new PerspectiveCamera();
+  game.camera.position.set(0, 1.6, -9);
+  game.camera.lookAt(0, 0, 0);
+  const { spec } = parkedCar(0, 0);
+  game.cars = [parkedCar(5, 0, 0, { spec: { ...spec, len: 20, wid: 10 } })]; // nearly half the hall
+  for (let i = 0; i < 12; i++) game.spawn();
+  brawl(game, 4);
+  expect(game.creatures).toHaveLength(12 + 4); // one side has no room
+  for (const c of game.creatures) {
+    const { x, z } = rootOf(c, new Vector3());
+    expect(inCar(game, x, z, 0.3)).toBe(false);
   }
 });
 

@@ -11,6 +11,7 @@ import { Human } from '../body/human/human';
 import type { Outfit } from '../body/human/outfit';
 import { spawnDev } from '../body/mind/developer';
 import { sitByWall } from '../body/mind/hurt';
+import { inCar } from '../body/mind/obstacles';
 import type { Look } from '../body/shape/looks';
 import { scaleDef } from '../body/shape/scaled-def';
 import { chance, uniform } from '../core/random';
@@ -69,14 +70,15 @@ function spawnAs(
 const randomHeading = () => uniform(0, 2 * Math.PI);
 
 /** Free, and not on the player's toes. A full map gives up after some tries and takes the last. */
-function randomSpot({ world, player }: Game, room = 0.5, far = 3): { x: number; z: number } {
+function randomSpot(game: Game, room = 0.5, far = 3): { x: number; z: number } {
+  const { world, player } = game;
   const { x0, x1, z0, z1 } = world.course.walk ?? HALL;
   const spot = { x: 0, z: 0 };
   for (let i = 0; i < TRIES; i++) {
     spot.x = uniform(x0, x1);
     spot.z = uniform(z0, z1);
     const away = Math.hypot(spot.x - player.position.x, spot.z - player.position.z);
-    if (away > far && !world.blocked(spot.x, spot.z, room)) break;
+    if (away > far && !world.blocked(spot.x, spot.z, room) && !inCar(game, spot.x, spot.z, room)) break;
   }
   return spot;
 }

@@ -55,7 +55,7 @@ export function meetPeople(P: Player, humans: readonly Bystander[]): void {
 export const radiusOf = (P: Player): number => S.player.radius * filled(P) * (P.world.playerRadiusK ?? 1);
 
 /** m, standing. */
-const heightOf = (P: Player): number => S.player.height * filled(P);
+export const heightOf = (P: Player): number => S.player.height * filled(P);
 
 /** m, at this moment. */
 const tallness = (P: Player): number => heightOf(P) * (1 - 0.35 * P.crouch);
@@ -378,11 +378,12 @@ function overlaps(boxes: Float32Array, k: number, { x, z }: Vector3, r: number):
   return dx * dx + dz * dz < r * r;
 }
 
-export function roomAt(W: World, x: number, y: number, z: number, r: number): boolean {
+export function roomAt(P: Player, x: number, y: number, z: number, r: number): boolean {
+  const { world: W } = P;
   const { boxes } = W;
   for (let i = 0, n = nearBoxes(W, x - r, z - r, x + r, z + r); i < n; i++) {
     const k = near[i] * 6;
-    if (boxes[k + 4] <= y + 0.05 || boxes[k + 1] >= y + S.player.height) continue;
+    if (boxes[k + 4] <= y + 0.05 || boxes[k + 1] >= y + heightOf(P)) continue;
     if (x <= boxes[k] - r || x >= boxes[k + 3] + r) continue;
     if (z <= boxes[k + 2] - r || z >= boxes[k + 5] + r) continue;
     return false;

@@ -3,14 +3,18 @@ import { afterEach, describe, expect, test } from 'vitest';
 import { trialWorld } from '../body/ragdoll/trial';
 import { zoomedFov } from '../core/maths';
 import { S } from '../core/settings';
+import { platform } from '../world/maps/platform/platform';
+import { World } from '../world/world';
 import { TrialPlayer } from './trial';
 
 const ORIGIN = { x: 0, y: 0, z: 0 };
 const open = trialWorld();
+const { height, radius } = S.player;
 
 afterEach(() => {
   S.debug.noClip = false;
-  S.debug.gravity = S.debug.playerSize = 1;
+  S.debug.gravity = S.debug.playerSize = S.debug.jumpBonus = 1;
+  Object.assign(S.player, { height, radius });
   S.player.bodycam = false;
   S.player.bobAmount = 1;
 });
@@ -226,4 +230,22 @@ describe('water', () => {
     expect([p._swim, p.onGround, p.position.y]).toEqual([false, true, 0]);
     expect(p.position.z).toBeLessThan(-4);
   });
+
+  test.each([0.2, 4])('somebody %d x as tall sees over the water, and gets out', (size) => {
+    S.debug.playerSize = size;
+    Object.assign(S.player, { height: height * size, radius: radius * size });
+    const p = new TrialPlayer(lake, { x: 0, y: 0.2, z: 0 }).play(4, 60);
+    expect(p._swim).toBe(true);
+    expect(p.eyePos.y).toBeGreaterThan(POOL.water);
+    p.hold('KeyW').play(5, 60);
+    expect([p._swim, p.onGround, p.position.y]).toEqual([false, true, 0]);
+  });
+});
+
+test('nobody needs to jump to get back from the track onto the platform', () => {
+  const station = new World(null, null, platform);
+  for (const x of [-33.5, 33.5]) {
+    const p = new TrialPlayer(station, { x, y: 0, z: 0 }, Math.PI).hold('KeyW').play(2, 60);
+    expect([p.position.y, p.onGround]).toEqual([1, true]);
+  }
 });

@@ -212,7 +212,7 @@ export class Player {
 
   /** True when somebody can stand there. */
   _roomAt(x: number, y: number, z: number, r: number): boolean {
-    return collision.roomAt(this.world, x, y, z, r);
+    return collision.roomAt(this, x, y, z, r);
   }
 
   // ---- ladders and water

@@ -33,6 +33,29 @@ describe('two cars', () => {
     expect(sedan.speed).toBeGreaterThan(bus.speed);
     expect(across(sedan)).toBeGreaterThan(0.5);
   });
+
+  test.each([
+    { kind: 'bus', on: 'sedan' },
+    { kind: 'sedan', on: 'bus' },
+    { kind: 'moto', on: 'ev' },
+  ] as const)(
+    'of which the $kind falls on the $on: it presses its roof in, slides off and stands beside it',
+    (fall) => {
+      const game = roadHub([]);
+      const low = addCar(game, fall.on);
+      const high = addCar(game, fall.kind, 0.3, 1, 1);
+      high.pos.y = low.spec.y1 + 5;
+      let most = 0; // m in a substep
+      roll(game, 6, () => {
+        const { pos, prevPos } = high;
+        most = Math.max(most, Math.hypot(pos.x - prevPos.x, pos.z - prevPos.z));
+      });
+      expect(most).toBeLessThan(0.05);
+      expect(high.pos.y).toBeCloseTo(0, 0);
+      expect(Math.hypot(low.pos.x, low.pos.z)).toBeLessThan(0.1);
+      expect(low.roofCrush).toBeGreaterThan(0);
+    },
+  );
 });
 
 describe('a wall', () => {
@@ -59,6 +82,20 @@ describe('a wall', () => {
     roll(car.game, 2);
     expect(Math.abs(car.heading / DEG)).toBeLessThan(10);
   });
+});
+
+test('a rolling bus that comes down on a podium is thrown off it, not put elsewhere', () => {
+  const game = roadHub([[0, 0.45, 16, 28, 0.9, 3]]);
+  const bus = addCar(game, 'bus');
+  bus.pos.y = 2.5;
+  begin(bus).w.set(0.5, 0.4, 0.3);
+  bus.setVel(0, 20);
+  let most = 0; // m in a substep
+  roll(game, 3, () => {
+    const { pos, prevPos } = bus;
+    most = Math.max(most, Math.hypot(pos.x - prevPos.x, pos.z - prevPos.z));
+  });
+  expect(most).toBeLessThan(0.3);
 });
 
 describe('a sedan that trips sideways', () => {

@@ -4,6 +4,7 @@ import { Vector3 } from 'three';
 import { clamp } from '../../core/maths';
 import { chance } from '../../core/random';
 import type { Car } from '../car';
+import { liesOn } from './on-roof';
 import { type Contact, lieOf } from './outline';
 import { overlap, overlaps, rectangle } from './overlap';
 import { isParked } from './parked';
@@ -25,7 +26,11 @@ const touchB: Contact = { lx: 0, lz: 0, nlx: 0, nlz: 0, wx: 0, wz: 0 };
 /** Once a substep, after all have moved. */
 export function collideCars(cars: readonly Car[]): void {
   for (let i = 0; i < cars.length; i++) {
-    for (let j = i + 1; j < cars.length; j++) if (touching(cars[i], cars[j])) collide(cars[i], cars[j]);
+    const A = cars[i];
+    for (let j = i + 1; j < cars.length; j++) {
+      const B = cars[j];
+      if (touching(A, B) && !liesOn(A, B)) collide(A, B);
+    }
   }
 }
 

@@ -1,6 +1,7 @@
 // rollover-harm.ts: what the ground does to a rolling car: dents, a crushed roof, broken windows, sparks.
 
 import { Quaternion, Vector3 } from 'three';
+import { clamp } from '../../core/maths';
 import { chance, uniform } from '../../core/random';
 import type { Car } from '../car';
 import type { Tumble } from '../parts';
@@ -40,7 +41,7 @@ function dent(car: Car, { Q }: Tumble, v: number): void {
 export function crushRoof(car: Car, v: number): void {
   const { y0, y1, stiff } = car.spec;
   const before = car.roofCrush;
-  const more = Math.min(0.2, ((v - 3) * 0.035) / stiff);
+  const more = clamp(((v - 3) * 0.035) / stiff, 0, 0.2);
   car.roofCrush = Math.min(0.45 * (y1 - y0), before + more);
   if (car.roofCrush - before < 0.01 || car.roofCrush <= HEADROOM) return;
   for (const { c } of car.riders) c._applyImpact(6 + 45 * car.roofCrush + v, c.def.HEAD);

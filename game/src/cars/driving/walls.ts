@@ -17,6 +17,7 @@ import { lowestOver } from './rollover-contacts';
 const CLEARANCE = 0.35; // m: lower steps are the wheels' affair
 const BOUNCE = 0.1;
 const HARMLESS = 2.5; // m/s
+const THROWS = 0.1; // m in a substep, at most, off what a rolling car has come down on
 const HEAD_ON = 0.9; // cosine between its way and a wall that presses its whole end flat
 export const HIT_PAUSE = 0.12; // s between two damages
 
@@ -106,9 +107,10 @@ function meetBox(car: Car, world: World, k: number): void {
     return;
   }
   pushes++;
-  const { nx, nz, depth } = overlap;
-  car.pos.x += nx * depth;
-  car.pos.z += nz * depth;
+  const { nx, nz } = overlap;
+  const by = car.tumble ? Math.min(overlap.depth, THROWS) : overlap.depth;
+  car.pos.x += nx * by;
+  car.pos.z += nz * by;
   car.vel(v);
   const closing = -(v.x * nx + v.z * nz);
   if (closing <= 0) return;

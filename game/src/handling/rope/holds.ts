@@ -34,7 +34,7 @@ export function reel(rope: Rope, h: number): void {
   }
 }
 
-const tensionAt = (end: RopeEnd): number => (end.k === 'body' ? end.T : 0);
+export const tensionAt = (end: RopeEnd): number => (end.k === 'body' ? end.T : 0);
 
 /** Before the body's own step. */
 export function pull(list: readonly Rope[], c: Creature): void {

@@ -95,13 +95,17 @@ test('between a wall and what nothing can stop, a rope snaps', () => {
   expect(game.ropes.list).toHaveLength(0);
 });
 
-test('who sits in a car that drives off is not torn apart by a rope to the ground: it snaps', () => {
+test.each([
+  { by: 'chest', part: P.CHEST, length: 6 },
+  { by: 'hand', part: P.HAND_L, length: 2.5 },
+])('a rope from the $by to the ground snaps before a car that drives off tears them apart', (end) => {
+  const { part, length } = end;
   game = Object.assign(ropeHub(), { interact: new Interact(), fuel: new FuelPuddles(game) });
   const car = addCar(game, 'sedan');
   car.npcDrive = true;
   const { h } = addMind(game, { x: 3 });
   h.sitInCar(car, car.seats[1]);
-  game.ropes.add(bodyEnd(h, P.CHEST), nail(3, 0, 0), 6);
+  game.ropes.add(bodyEnd(h, part), nail(length / 2, 0, 0), length);
   press(car, { throttle: 1 });
   runRopes(game, 3);
   expect(car.pos.z).toBeGreaterThan(10);

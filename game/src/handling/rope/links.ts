@@ -8,7 +8,7 @@ import type { Rope } from './rope';
 import type { Ropes } from './ropes';
 
 const PASSES = 4;
-export const SNAPS = 0.5; // m that two immovable things may draw a rope out
+const SNAPS = 0.5; // m that two immovable things may draw a rope out
 const DRAWN_BACK = 3; // m/s, at most
 
 const A = new Vector3();

@@ -5,8 +5,7 @@ import { Vector3 } from 'three';
 import { smoothstep } from '../../core/maths';
 import { S } from '../../core/settings';
 import { type BodyEnd, endAt, leafOf, type MoverEnd, type RopeEnd } from './ends';
-import { isOnBody, massAt, strongest } from './holds';
-import { SNAPS } from './links';
+import { F_ROPE, isOnBody, massAt, strongest, tensionAt } from './holds';
 import { MAXL, type Rope } from './rope';
 import type { Ropes } from './ropes';
 
@@ -33,7 +32,7 @@ export function strain(ropes: Ropes, h: number): void {
       ropes._remove(rope);
       continue;
     }
-    if (rope.ex > SNAPS && (isShutIn(a) || isShutIn(b)) && holdsFast(a) && holdsFast(b)) {
+    if ((isShutIn(a) || isShutIn(b)) && holdsFast(a) && holdsFast(b) && gives(rope)) {
       ropes._remove(rope);
       ropes.game.audio.click(0.8);
       continue;
@@ -54,6 +53,9 @@ const isRetired = (end: RopeEnd): boolean => end.k === 'mover' && !(staysOnDoor(
 /** A rope doesn't get anybody out through the side of a car: the car would leave half of them behind. */
 const isShutIn = (end: RopeEnd): boolean =>
   end.k === 'body' && Boolean(end.c.inCab ?? end.c.ride?.car.spec.cab);
+
+/** Before a limb does, which comes off only under a pull that lasts. */
+const gives = ({ a, b }: Rope): boolean => Math.max(tensionAt(a), tensionAt(b)) > F_ROPE;
 
 const holdsFast = (end: RopeEnd): boolean => end.k === 'world' || end.k === 'mover' || isShutIn(end);
 

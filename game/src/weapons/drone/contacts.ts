@@ -54,6 +54,8 @@ const to = new Vector3();
 const inside = new Vector3();
 const bone = new Line3();
 const onBone = new Vector3();
+const away = new Vector3();
+const UP = new Vector3(0, 1, 0);
 const only: Car[] = [];
 
 /**
@@ -121,7 +123,7 @@ function leadsOut(c: Creature, a: Vector3): boolean {
   return toSkin(c, inside.copy(a).addScaledVector(way, 0.01)) > toSkin(c, a);
 }
 
-/** m from a point to the nearest skin; below 0 within a body. */
+/** m from a point to the nearest skin; below 0 within a body. Writes `away`, from the bone under that skin. */
 function toSkin({ def, rag: { x, pickOff } }: Creature, p: Vector3): number {
   let least = Number.POSITIVE_INFINITY;
   for (let i = 0; i < def.PICK_CAPSULES.length; i++) {
@@ -130,9 +132,25 @@ function toSkin({ def, rag: { x, pickOff } }: Creature, p: Vector3): number {
     bone.start.fromArray(x, 3 * a);
     bone.end.fromArray(x, 3 * b);
     const middle = a === b ? bone.start : bone.closestPointToPoint(p, true, onBone);
-    least = Math.min(least, middle.distanceTo(p) - radius);
+    const d = middle.distanceTo(p) - radius;
+    if (d >= least) continue;
+    least = d;
+    away.subVectors(p, middle);
   }
   return least;
+}
+
+/** Whoever has moved onto a drone pushes it off their skin. True where they have; p is moved. */
+export function leaveBodies({ creatures }: Game, p: Vector3): boolean {
+  let pushed = false;
+  for (const c of creatures) {
+    if (!mayMeet(c, p, UP, BODY)) continue;
+    const deep = BODY - toSkin(c, p);
+    if (deep <= 0) continue;
+    p.addScaledVector(away.normalize(), deep);
+    pushed = true;
+  }
+  return pushed;
 }
 
 /** Fixed windows only crack: the world's own boxes stand behind them. */

@@ -8,7 +8,7 @@ import { approach, clamp, FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import { openWater } from '../../world/queries';
 import { dropBomb, foresee } from './bombs';
-import { type DroneHit, probe } from './contacts';
+import { type DroneHit, leaveBodies, probe } from './contacts';
 import { crash } from './crash';
 import type { DroneTool } from './drone';
 import type { Pad } from './gamepad';
@@ -56,6 +56,7 @@ export function fly(d: DroneTool, dt: number, input: Input, pad: Readonly<Pad>):
   readSticks(d, dt, input, pad);
   ride(d);
   speedUp(d, dt);
+  yieldToBodies(d);
   if (!survivesTraffic(d) || !move(d, dt) || !holdLink(d) || !useLoad(d, input, pad, dt)) return;
   reload(d, dt, input, pad);
   if (awaitRecall(d, dt, input, pad)) show(d, dt);
@@ -150,6 +151,13 @@ function lean(d: DroneTool, dt: number, ahead: number, aside: number): void {
   d.quat.setFromEuler(euler.set(d.pitch, yaw, -d.roll));
   const throttle = Math.min(1, 0.32 + (speed / K.speed) * 0.5 + Math.max(0, sticks.up) * 0.2);
   d.thr += (throttle - d.thr) * Math.min(1, 6 * dt);
+}
+
+/** Through no wall. In a driving car nobody moves onto it. */
+function yieldToBodies({ game, pos, cabin }: DroneTool): void {
+  next.copy(pos);
+  if (cabin || !leaveBodies(game, next)) return;
+  if (game.world.segmentDyn(pos.x, pos.y, pos.z, next.x, next.y, next.z, normal) > 1) pos.copy(next);
 }
 
 /** False when a vehicle that drove into it, or pressed it against a wall, has ended the flight. */

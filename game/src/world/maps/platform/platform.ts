@@ -15,9 +15,12 @@ const H = 5.5; // m, ceiling
 const LONG: Span = [-34, 34];
 const EDGE = 1.7; // m, z of the platform's edge
 const BACK = 9.5; // m, z of the back wall
+const STAIRS = { wide: 0.9, tread: 0.35, steps: 2 }; // m, up from the track at each end, for who can't jump so high
 const MOUTH = 4.3; // m, height of the tunnels
+const EDGE_LONG: Span = [LONG[0] + STAIRS.wide, LONG[1] - STAIRS.wide];
 const PILLARS = [-28, -20, -12, -4, 4, 12, 20, 28];
 const CONCRETE = 0x35383b;
+const PAVING = 0xd6d6d1;
 const WHITE = 0xf2f2f2;
 
 export const platform: GameMap = {
@@ -49,15 +52,27 @@ export const platform: GameMap = {
 };
 
 function station(W: World): void {
-  block(W, LONG, [0, UP], [EDGE, BACK], 0xd6d6d1);
+  block(W, EDGE_LONG, [0, UP], [EDGE, BACK], PAVING);
   block(W, [-44, 44], [0, H], [BACK, BACK + 0.5], PALE.wall);
   block(W, [-44, 44], [0, H], [-3.45, -2.95], PALE.wall2);
   block(W, [-44, 44], [H, H + 0.4], [-3.35, 9.65], PALE.wall, { shadow: false });
   for (const end of [-1, 1]) {
+    stairs(W, end);
     const wall: Span = [end * 34, end * 34.5];
     block(W, wall, [0, H], [EDGE, BACK + 0.5], PALE.wall);
     block(W, wall, [MOUTH, H], [-3.2, EDGE], PALE.wall);
   }
+}
+
+/** Cut into the platform: the train leaves no room beside it. */
+function stairs(W: World, end: number): void {
+  const { tread, steps } = STAIRS;
+  const wide: Span = [end * EDGE_LONG[1], end * LONG[1]];
+  for (let n = 0; n < steps; n++) {
+    const z = EDGE + n * tread;
+    block(W, wide, [0, (UP * (n + 1)) / (steps + 1)], [z, z + tread], PAVING);
+  }
+  block(W, wide, [0, UP], [EDGE + steps * tread, BACK], PAVING);
 }
 
 function tunnelMouth(W: World, end: number): void {
@@ -71,7 +86,7 @@ function tunnelMouth(W: World, end: number): void {
 
 /** Painted along the edge: where to wait, and where the drop begins. */
 function stripes(k: Kit): void {
-  const long = LONG[1] - LONG[0];
+  const long = EDGE_LONG[1] - EDGE_LONG[0];
   k.add(longBox(long, 0.008, 0.3), PALE.yellow, 0, UP + 0.004, 2.15);
   k.add(longBox(long, 0.008, 0.1), WHITE, 0, UP + 0.004, 1.76);
 }
