@@ -96,6 +96,16 @@ describe('the rocket kit', () => {
     expect(heard).not.toContain('crash');
   });
 
+  test('held under a beam, it hovers below it', () => {
+    play('car ev 0,14.5,0; kit rocket; drive; wait 0.5; key Space 2');
+    let top = 0;
+    until(() => {
+      top = Math.max(top, ev.pos.y + ev.spec.y1);
+      return !ev.rocket?.active && top > 1.7;
+    });
+    expect(top).toBeCloseTo(3.2, 1);
+  });
+
   test('without power it comes down hard, and in the middle of a roll on its side or roof', () => {
     let landings = 0;
     const { _land } = ev;

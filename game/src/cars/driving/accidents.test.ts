@@ -1,12 +1,25 @@
 import { Quaternion, Vector3 } from 'three';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { addMind, live } from '../../body/mind/trial';
-import { H } from '../../body/ragdoll/trial';
+import { H, type TrialBox } from '../../body/ragdoll/trial';
+import type { Game } from '../../game';
+import { Hills } from '../../world/hills';
 import type { Car } from '../car';
 import { addCar, driven, press, roadHub, roll } from '../trial';
 import { begin } from './rollover-start';
 
 afterEach(() => vi.restoreAllMocks());
+
+/** A hill that rises by a quarter along Z, from z = 0 to 40. */
+function hillHub(): Game {
+  const slope = Array.from({ length: 100 }, (_, i): TrialBox => {
+    const high = 0.1 * (i + 1);
+    return [0, high / 2, 0.4 * i, 30, high, 0.4];
+  });
+  const game = roadHub(slope);
+  game.world.hills = Hills.under(game.world.boxes, game.world.half);
+  return game;
+}
 
 const across = (car: Car): number => Math.hypot(car.slide.x, car.slide.y);
 
@@ -56,6 +69,55 @@ describe('two cars', () => {
       expect(low.roofCrush).toBeGreaterThan(0);
     },
   );
+
+  test.each([
+    { what: 'slides from the bonnet up the windscreen', z: 3.9, y: 1.1, speed: -3, rolls: 0 },
+    { what: 'rolls over on the roof', z: 0, y: 2, speed: 3, rolls: 4 },
+  ])('that go on smoothly as one $what', ({ z, y, speed, rolls }) => {
+    const game = roadHub([]);
+    addCar(game, 'ev');
+    const high = addCar(game, 'ev', 0.3, z);
+    high.pos.y = y;
+    if (rolls) begin(high).w.set(1, 0.5, rolls);
+    high.setVel(0, speed);
+    const before = game.cars.map(({ pos }) => pos.clone());
+    let most = 0; // m in a substep
+    roll(game, 4, () => {
+      game.cars.forEach(({ pos }, i) => {
+        most = Math.max(most, pos.distanceTo(before[i]));
+        before[i].copy(pos);
+      });
+    });
+    expect(most).toBeLessThan(0.15);
+  });
+
+  test('that cannot get apart between two walls rest on each other', () => {
+    const game = roadHub([-2.2, 2.2].map((x) => [x, 2, 0, 1, 4, 12] as const));
+    addCar(game, 'sedan');
+    const high = addCar(game, 'ev', 0.1);
+    high.pos.y = 2.5;
+    roll(game, 6);
+    const { x, y } = high.pos;
+    expect(y).toBeGreaterThan(1);
+    roll(game, 1, () => expect(high.pos.x).toBeCloseTo(x, 2));
+  });
+
+  test('that meet on a hill collide, where one stands far above the other', () => {
+    const game = hillHub();
+    const bus = addCar(game, 'bus', 0, 24);
+    const sedan = addCar(game, 'sedan', 0, 10);
+    for (const car of game.cars) {
+      car.pos.y = game.world.groundAt(0, car.pos.z, 20);
+      car.npcDrive = true;
+      press(car, { brake: car === bus });
+    }
+    sedan.speed = 14;
+    press(sedan, { throttle: 1 });
+    const blow = vi.spyOn(sedan, 'crash');
+    roll(game, 2);
+    expect(blow).toHaveBeenCalled();
+    expect(bus.pos.z - sedan.pos.z).toBeGreaterThan(7); // half of both
+  });
 });
 
 describe('a wall', () => {
@@ -96,6 +158,20 @@ test('a rolling bus that comes down on a podium is thrown off it, not put elsewh
     most = Math.max(most, Math.hypot(pos.x - prevPos.x, pos.z - prevPos.z));
   });
   expect(most).toBeLessThan(0.3);
+});
+
+test('a car that rolls over on a hill is thrown about by its ground alone', () => {
+  const game = hillHub();
+  const car = addCar(game, 'ev', 0, 20);
+  car.pos.y = game.world.groundAt(0, 20, 20);
+  car.setVel(9, 0);
+  car.trip(new Vector3(9, 0, 0));
+  let most = 0; // m in a substep
+  roll(game, 2, () => {
+    const { pos, prevPos } = car;
+    most = Math.max(most, Math.hypot(pos.x - prevPos.x, pos.z - prevPos.z));
+  });
+  expect(most).toBeLessThan(0.15);
 });
 
 describe('a sedan that trips sideways', () => {

@@ -10,7 +10,7 @@ import { overlap, overlaps, rectangle } from './overlap';
 import { isParked } from './parked';
 import { MOST_SPIN, TURNS } from './pulls';
 import { rollAlong } from './rollover-start';
-import { HIT_PAUSE } from './walls';
+import { HIT_PAUSE, THROWS } from './walls';
 
 const BOUNCE = 0.12;
 export const HARMLESS = 2; // m/s
@@ -44,12 +44,12 @@ function touching(A: Car, B: Car): boolean {
     Math.sqrt(lieA.halfLength ** 2 + lieA.halfWidth ** 2) +
     Math.sqrt(lieB.halfLength ** 2 + lieB.halfWidth ** 2);
   if (dx * dx + dz * dz > reach * reach) return false;
-  if (Math.abs(A.pos.y - B.pos.y) > Math.max(A.spec.y1, B.spec.y1)) return false;
   return overlaps(lieA, lieB);
 }
 
 function collide(A: Car, B: Car): void {
-  const { depth, nx, nz } = overlap;
+  const { nx, nz } = overlap;
+  const depth = A.tumble || B.tumble ? Math.min(overlap.depth, THROWS) : overlap.depth;
   const both = A.mass + B.mass;
   shift(A, (-depth * B.mass) / both);
   shift(B, (depth * A.mass) / both);

@@ -17,7 +17,7 @@ import { lowestOver } from './rollover-contacts';
 const CLEARANCE = 0.35; // m: lower steps are the wheels' affair
 const BOUNCE = 0.1;
 const HARMLESS = 2.5; // m/s
-const THROWS = 0.1; // m in a substep, at most, off what a rolling car has come down on
+export const THROWS = 0.1; // m in a substep, at most, off what a rolling car has come down on
 const HEAD_ON = 0.9; // cosine between its way and a wall that presses its whole end flat
 export const HIT_PAUSE = 0.12; // s between two damages
 
@@ -91,19 +91,20 @@ function rearUp({ pitch, spec }: Car): void {
   lie.halfLength = lie.halfLength * Math.cos(pitch) + (spec.y1 / 2) * Math.abs(Math.sin(pitch));
 }
 
-/** What reaches less far up into its underside than into its side. */
-const lifts = (car: Car, { hills, boxes }: World, k: number): boolean =>
-  !car.tumble && (body.inside < overlap.depth || (hills !== null && isSlope(hills, boxes, k)));
+/** What reaches less far up into its underside than into its side; and a slope, off which a rolling car keeps by itself. */
+const lifts = ({ tumble }: Car, { hills, boxes }: World, k: number): boolean =>
+  (!tumble && body.inside < overlap.depth) || (hills !== null && isSlope(hills, boxes, k));
 
 function meetBox(car: Car, world: World, k: number): void {
   const { boxes } = world;
   if (!reachesInto(car, boxes, k)) return;
   if (isOverhead(car, boxes, k)) {
     car.vy = Math.min(0, car.vy);
+    if (car.rocket?.active) holdBelow(car, boxes[k + 1]);
     return;
   }
   if (lifts(car, world, k)) {
-    carry(car, body.inside, world.hills || car.spec.moto ? Math.PI : car.spec.tilt);
+    if (!car.tumble) carry(car, body.inside, world.hills || car.spec.moto ? Math.PI : car.spec.tilt);
     return;
   }
   pushes++;
@@ -121,10 +122,17 @@ function meetBox(car: Car, world: World, k: number): void {
   dent(car, boxes, k, closing);
 }
 
-/** A ceiling that a car touches as it flies is no wall. A motorbike flies upright. */
-const isOverhead = ({ tumble, spec }: Car, boxes: Float32Array, k: number): boolean =>
-  (tumble !== null || (spec.moto === true && boxes[k + 1] > body.base + CLEARANCE)) &&
+/** A ceiling that a car touches as it flies is no wall. Motorbikes fly upright, and so do cars with thrusters. */
+const isOverhead = ({ tumble, spec, rocket }: Car, boxes: Float32Array, k: number): boolean =>
+  (tumble !== null || ((spec.moto || rocket?.active) === true && boxes[k + 1] > body.base + CLEARANCE)) &&
   body.roof - boxes[k + 1] < overlap.depth;
+
+/** Its thrust goes on. */
+function holdBelow(car: Car, ceiling: number): void {
+  car.pos.y -= body.roof - ceiling;
+  body.base -= body.roof - ceiling;
+  body.roof = ceiling;
+}
 
 /** The corner that touches is pushed back, which turns the car along the wall, and no further. */
 function turnAlong(car: Car, closing: number): void {
