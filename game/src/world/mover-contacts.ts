@@ -114,14 +114,14 @@ const normal = new Float64Array(3); // of the last push, in the mover's axes
 const push = new Float64Array(4); // from the mover's centre to a sphere's, and how deep that is in, m
 
 export function collide(rag: Ragdoll): void {
-  const { x, attached, mvHit, mvN, def } = rag;
+  const { x, attached, through, mvHit, mvN, def } = rag;
   if (!mvHit || !mvN) return;
   for (const m of rag._mvCand) {
     setTurn(m);
     const thin = thinAxis(m);
     const out = m.owner && m.owner === rag.rideCar ? rag.rideOut : null;
     for (let i = 0; i < def.NP; i++) {
-      if (attached[i] || (out && !out[i])) continue;
+      if (attached[i] || through[i] || (out && !out[i])) continue;
       const r = def.RADIUS[i];
       const k = i * 3;
       const dx = x[k] - m.pos.x;

@@ -119,6 +119,8 @@ export class Human extends Creature {
   override brain = new Brain(this);
   override readonly organs = new OrganReact(this);
 
+  readonly _caught = new Float32Array(2); // s that the left and the right arm have been held by a wall
+
   // Of this frame, written before the muscles read them
   _clutchArm = -1; // presses a wound
   _closed = 0; // hands: 1 the left, 2 the right, 3 both

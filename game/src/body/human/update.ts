@@ -11,6 +11,7 @@ import type { ArmMode, Locomotion } from '../motion/locomotion';
 import { hearPose, wasHandled } from '../ragdoll/pace';
 import { zombieTick } from '../zombie/infection';
 import { liesStill, liveAtEase, waits } from './at-ease';
+import { freeArms } from './caught-arms';
 import { climbOut } from './climb-out';
 import { shapeHands } from './hands';
 import type { Human } from './human';
@@ -70,6 +71,7 @@ function move(h: Human, dt: number): void {
   h._muscles(dt);
   h.rag.steady = isSteady(h);
   h.rag.squeezes = changesSeat(h.loco);
+  freeArms(h, dt);
   hearPose(h.rag, dt);
 }
 

@@ -100,7 +100,9 @@ test('who hide in the same place come to rest beside each other', () => {
     b.dest.set(0, 0, -1.2);
     h.setState('hide');
   }
-  live(game, 2);
+  live(game, 2, () => {
+    for (const { h } of who) expect(Math.abs(h.loco.heading)).toBeLessThan(1.6); // shuffles, and never turns its back
+  });
   let moved = 0; // m, by all
   live(game, 6, () => {
     for (const { h } of who) moved += h.loco.vel.length() / 60;

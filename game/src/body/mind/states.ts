@@ -374,7 +374,9 @@ const LAST_STEP = 1.5; // s for it: a place on which somebody else stands is nev
 
 /** Running ends half a metre short of the place, and a crate hides nobody beside it: the last step. */
 function closeUp(b: Brain, pos: Vector3): void {
-  if (b.hideT < LAST_STEP && flat(b.dest.x - pos.x, b.dest.z - pos.z) < 1) b._steer(b.dest, 1.2, 0.12);
+  if (b.hideT >= LAST_STEP || flat(b.dest.x - pos.x, b.dest.z - pos.z) >= 1) return;
+  b.h.faceLock = true; // where many hide, who turned for every step would spin
+  b._steer(b.dest, 1.2, 0.12);
 }
 
 function isSpotted({ seesThreat, destCover, hideT }: Brain, dThreat: number): boolean {

@@ -144,6 +144,7 @@ export class Ragdoll {
   nearCount = 0;
   readonly around = new Surroundings();
   readonly reachable = new Reachable();
+  readonly through: Uint8Array; // particles that walls and doors don't hold, nor the bones that end there
   squeezes = false; // past the legs of desks and chairs, which stand too close for its own
   cabinFloor: CabinFloor | null = null;
   readonly props = new Props(); // bodies that this one lies on
@@ -269,6 +270,7 @@ export class Ragdoll {
     this.fractured = new Uint8Array(LONG_BONES.length);
     this.severed = new Uint8Array(CUTS.length);
     this.detached = flags();
+    this.through = flags();
     this.cActive = Uint8Array.from({ length: NC }, (_, c) => (def.C_GROUP[c] >= 0 ? 1 : 0));
     this.cMin = def.C_MIN.slice();
     this.cMax = def.C_MAX.slice();

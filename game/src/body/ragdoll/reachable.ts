@@ -32,7 +32,7 @@ export class Reachable {
     return false;
   }
 
-  private sort({ x, def, world, nearBoxes, nearCount, squeezes }: Ragdoll): void {
+  private sort({ x, def, world, nearBoxes, nearCount, squeezes, through }: Ragdoll): void {
     const { NP, RADIUS, NSEG, SEG_A, SEG_B, SEG_R } = def;
     if (this.at.length === 0) {
       this.at = new Float32Array(x.length);
@@ -46,8 +46,12 @@ export class Reachable {
     let count = 0;
     for (let i = 0; i < NP + NSEG; i++) {
       const bone = i - NP;
-      const a = 3 * (bone < 0 ? i : SEG_A[bone]);
-      const b = 3 * (bone < 0 ? i : SEG_B[bone]);
+      const start = bone < 0 ? i : SEG_A[bone];
+      const end = bone < 0 ? i : SEG_B[bone];
+      starts[i] = count;
+      if (through[start] || through[end]) continue;
+      const a = 3 * start;
+      const b = 3 * end;
       const reach = STRAY + (bone < 0 ? RADIUS[i] + MARGIN : SEG_R[bone]);
       const x0 = Math.min(x[a], x[b]) - reach;
       const y0 = Math.min(x[a + 1], x[b + 1]) - reach;
@@ -56,7 +60,6 @@ export class Reachable {
       const y1 = Math.max(x[a + 1], x[b + 1]) + reach;
       const z1 = Math.max(x[a + 2], x[b + 2]) + reach;
       if (count + nearCount > this.boxes.length) this.grow(count + nearCount);
-      starts[i] = count;
       for (let n = 0; n < nearCount; n++) {
         const k = nearBoxes[n] * 6;
         if (squeezes && isPost(boxes, k)) continue;
