@@ -78,7 +78,7 @@ export class Train implements MachinePort {
     const { world, blood } = this.game;
     const mesh = (engine ? locomotive(L) : carriage(L)).mesh({ roughness: 0.55, metalness: 0 });
     world.scene.add(mesh);
-    const m = world.movers.add({ half: [L / 2, (HGT - LOWEST) / 2, WIDTH / 2], mass: MASS });
+    const m = world.movers.add({ half: [L / 2, (HGT - LOWEST) / 2, WIDTH / 2], mass: MASS, machine: true });
     m.noDown = true;
     m.crush = (rag, i) => shove(m, rag, i);
     m.blood = blood?.surf.addBody(mesh) ?? null;

@@ -49,7 +49,7 @@ export class Windmill implements MachinePort {
     if (paint) paint.matrixFn = (out) => this.pose(out);
     this.blades = Array.from({ length: BLADES }, (_, k) => {
       const blade = world.movers.add(
-        { half: [0.55, (len - 0.4) / 2, 0.12], mass: MASS },
+        { half: [0.55, (len - 0.4) / 2, 0.12], mass: MASS, machine: true },
         { k, rc: (0.4 + len) / 2 },
       );
       blade.blood = paint;

@@ -18,6 +18,7 @@ export interface MoverOptions {
   noPlayer?: boolean;
   sphere?: number; // m
   ghost?: boolean;
+  machine?: boolean; // stops whatever flies
 }
 
 export class Mover {
@@ -83,6 +84,7 @@ const STEP_ON = 0.35; // m below its top from which the player stands on a mover
 
 export class Movers {
   readonly list: Mover[] = []; // only grows: an index stays valid
+  readonly machines: Mover[] = []; // those that stop whatever flies
   // What `sync` found, for the questions of every body in each of its steps
   readonly solid: Mover[] = []; // the first `solids`: those that push
   solids = 0;
@@ -97,6 +99,7 @@ export class Movers {
   add<T extends object>(o: MoverOptions, extra?: T): Mover & T {
     const mover = Object.assign(new Mover(o, this.list.length), extra);
     this.list.push(mover);
+    if (o.machine) this.machines.push(mover);
     if (!mover.ghost) this.note(mover);
     return mover;
   }

@@ -27,6 +27,7 @@ import type {
   WindowSpec,
 } from './course';
 import type { Hills } from './hills';
+import * as inFlight from './in-flight';
 import { createLights, followShadow, setNight, setQuality } from './lights';
 import { lab } from './maps/lab/lab';
 import type { GameMap } from './maps/maps';
@@ -214,6 +215,7 @@ export class World {
   segDyn: ContainerBody | null = null;
   sphDyn: ContainerBody | null = null;
   rayDyn: ContainerBody | null = null;
+  machine: Mover | null = null;
   lastTop = FRACTION; // m, of the last `nearestWall`
 
   // Lights
@@ -368,6 +370,36 @@ export class World {
     outN: Out3,
   ): number {
     return rays.raycast(this, ox, oy, oz, dx, dy, dz, maxT, outN, this._solid);
+  }
+
+  /** `raycast`, `segmentDyn` and `sphereDyn` for what flies: machines stop it, too, and the one met is `machine`. */
+  rayInFlight(
+    ox: number,
+    oy: number,
+    oz: number,
+    dx: number,
+    dy: number,
+    dz: number,
+    maxT: number,
+    outN: Out3,
+  ): number {
+    return inFlight.rayInFlight(this, ox, oy, oz, dx, dy, dz, maxT, outN);
+  }
+
+  segmentInFlight(
+    x0: number,
+    y0: number,
+    z0: number,
+    x1: number,
+    y1: number,
+    z1: number,
+    outN: Out3,
+  ): number {
+    return inFlight.segmentInFlight(this, x0, y0, z0, x1, y1, z1, outN);
+  }
+
+  sphereInFlight(x: number, y: number, z: number, r: number, outN: Out3): number {
+    return inFlight.sphereInFlight(this, x, y, z, r, outN);
   }
 
   /** Writes the boxes near a rectangle to `out`, each once, and returns their number. Some lie outside. */

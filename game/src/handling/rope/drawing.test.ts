@@ -5,7 +5,7 @@ import { P } from '../../body/skeleton/particles';
 import type { Game } from '../../game';
 import { bodyEnd, moverEnd, type WorldEnd } from './ends';
 import { placeLoop } from './loops';
-import { pickRope, rayOBB, raySeg } from './picking';
+import { pickRope, raySeg } from './picking';
 import { MAXR, NV, type Rope } from './rope';
 import { nail, ropeHub, runRopes } from './trial';
 
@@ -101,18 +101,8 @@ test('a rope is aimed at along its whole length', () => {
   expect([aim(0.3, 2.1, 0.12), aim(0.3, 2.2, 0.12), aim(0.3, 2.2, 0.25)]).toEqual([rope, null, rope]);
 });
 
-test('rays meet turned boxes from outside, and ways beside them', () => {
-  const box = game.world.movers.add({ half: [1, 0.5, 0.2] });
-  box.pos.set(0, 1, -3);
-  box.quat.setFromAxisAngle(new Vector3(0, 1, 0), Math.PI / 2); // its long side points at the eye
-  const n = new Vector3();
+test('a ray comes nearest to a stretch of rope ahead of the eye', () => {
   const d = new Vector3(0, 0, -1);
-  expect(rayOBB(box, new Vector3(0.1, 1.2, 0), d, 8, n)).toBeCloseTo(2);
-  expect(n.z).toBeCloseTo(1);
-  expect(rayOBB(box, new Vector3(0.3, 1.2, 0), d, 8, n)).toBe(Infinity);
-  expect(rayOBB(box, new Vector3(0, 1, 0), d, 1.9, n)).toBe(Infinity);
-  expect(rayOBB(box, new Vector3(0, 1, -3), d, 8, n)).toBe(Infinity);
-
   const o = new Vector3();
   expect(raySeg(o, d, new Vector3(-1, 0.05, -4), new Vector3(1, 0.05, -4), 0.1)).toBeCloseTo(4);
   expect(raySeg(o, d, new Vector3(0.2, 0, -4), new Vector3(1, 0, -4), 0.1)).toBeNull();

@@ -1,6 +1,7 @@
 // picking.ts: what of ropes, and of all that they can be tied to, lies under the crosshair.
 
-import { Quaternion, Vector3 } from 'three';
+import { Vector3 } from 'three';
+import { rayOBB } from '../../world/mover-shapes';
 import type { Mover } from '../../world/movers';
 import type { World } from '../../world/world';
 import { endAt, type RopeEnd } from './ends';
@@ -23,7 +24,6 @@ const solid: Solid = { t: 0, p: new Vector3(), n: new Vector3(), m: null };
 const face = new Vector3();
 const local = new Vector3();
 const way = new Vector3();
-const back = new Quaternion();
 
 /** The nearest surface within `maxT` m that can take a nail. */
 export function pickSolid(world: World, o: Vector3, d: Vector3, maxT: number): Solid | null {
@@ -42,40 +42,6 @@ export function pickSolid(world: World, o: Vector3, d: Vector3, maxT: number): S
   if (!(solid.t < maxT)) return null;
   solid.p.copy(o).addScaledVector(d, solid.t);
   return solid;
-}
-
-/** Where a ray from outside enters the box of a mover, m; Infinity where it doesn't. */
-export function rayOBB(m: Mover, o: Vector3, d: Vector3, maxT: number, outN: Vector3): number {
-  local.subVectors(o, m.pos);
-  const ahead = -local.dot(d);
-  if (ahead < -m.rad || ahead > maxT + m.rad || local.lengthSq() - ahead * ahead > m.rad ** 2) {
-    return Number.POSITIVE_INFINITY;
-  }
-  back.copy(m.quat).conjugate();
-  local.applyQuaternion(back);
-  way.copy(d).applyQuaternion(back);
-  let enter = 0;
-  let leave = maxT;
-  let side = -1;
-  for (let axis = 0; axis < 3; axis++) {
-    const at = local.getComponent(axis);
-    const along = way.getComponent(axis);
-    const half = m.half.getComponent(axis);
-    if (Math.abs(along) < 1e-9) {
-      if (Math.abs(at) > half) return Number.POSITIVE_INFINITY;
-      continue;
-    }
-    const near = (-Math.sign(along) * half - at) / along;
-    if (near > enter) {
-      enter = near;
-      side = axis;
-    }
-    leave = Math.min(leave, (Math.sign(along) * half - at) / along);
-  }
-  if (side < 0 || enter > leave) return Number.POSITIVE_INFINITY;
-  outN.setScalar(0).setComponent(side, -Math.sign(way.getComponent(side)));
-  outN.applyQuaternion(m.quat);
-  return enter;
 }
 
 // ---- ropes

@@ -22,10 +22,10 @@ export class Colliders {
 
   constructor(movers: Movers, owner: Crane) {
     const add = (o: MoverOptions) => movers.add({ ...o, owner });
-    this.house = add(HOUSE);
+    this.house = add({ ...HOUSE, machine: true });
     this.cab = add(CAB);
-    this.magnet = add({ half: [MAGNET.x, MAGNET.y, MAGNET.z], mass: 2600 });
-    this.hook = add({ half: [0.3, 0.35, 0.3], mass: 400, noPlayer: true });
+    this.magnet = add({ half: [MAGNET.x, MAGNET.y, MAGNET.z], mass: 2600, machine: true });
+    this.hook = add({ half: [0.3, 0.35, 0.3], mass: 400, noPlayer: true, machine: true });
   }
 
   /** Once a substep. */
