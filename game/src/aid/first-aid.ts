@@ -10,6 +10,7 @@ import type { Input } from '../core/input';
 import { t } from '../core/text';
 import type { Game } from '../game';
 import type { Player } from '../player/player';
+import { reachTo } from '../player/stature';
 import { firstHit } from '../world/first-hit';
 import { callCrew, calledTo, PhoneScreen } from './calls';
 import { compress, type Rhythm } from './compressions';
@@ -106,7 +107,9 @@ export class FirstAid implements Rhythm {
 
   updateView(dt: number, tool: string, player: Player): void {
     this.held.update(dt, tool, player, this.useT);
-    if (this.phone.update(dt, this.held.shows('ems'), this.pending.length > 0)) this.game.audio.notify();
+    const { audio } = this.game;
+    const rings = this.phone.update(dt, this.held.shows('ems'), this.pending.length > 0);
+    if (rings && !audio.still) audio.notify();
   }
 
   clear(): void {
@@ -188,8 +191,12 @@ export class FirstAid implements Rhythm {
   private target(camera: PerspectiveCamera, reach: number): Target | null {
     camera.getWorldPosition(eye);
     camera.getWorldDirection(ahead);
-    const { body, t: far } = firstHit(this.game, eye, ahead, reach, true);
-    return body && { h: body, point: eye.clone().addScaledVector(ahead, far) };
+    const { player } = this.game;
+    const bends = player.taller + player.wider; // m
+    const { body, t: far } = firstHit(this.game, eye, ahead, reach + bends, true);
+    if (!body) return null;
+    const point = eye.clone().addScaledVector(ahead, far);
+    return bends > 0 && reachTo(player, point) > reach ? null : { h: body, point };
   }
 
   private touch(c: Creature): void {

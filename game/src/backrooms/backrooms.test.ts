@@ -204,6 +204,21 @@ test('whoever walks into a hole falls, also with W pressed, and the dead do, too
   expect(until(() => !creatures.includes(c), 6)).toBe(true);
 });
 
+test('people and animals who are at ease and want to get past a hole walk round it', () => {
+  for (const { x0, x1, z0, z1 } of pits().slice(0, 8)) {
+    const x = (x0 + x1) / 2;
+    if (world.blocked(x, z0 - 0.8, 0.3) || world.blocked(x, z1 + 1.2, 0.3)) continue;
+    game.resetScene();
+    play(`person ${x},${z0 - 0.8}; animal small ${x},${z1 + 1.2}; wait 0.1`);
+    const [person, animal] = creatures;
+    Object.assign(person.brain ?? {}, { hasDest: true, dest: new Vector3(x, 0, z1 + 1.2) });
+    Object.assign(animal.brain ?? {}, { hasDest: true, dest: new Vector3(x, 0, z0 - 1.2) });
+    play('wait 5');
+    for (const c of [person, animal])
+      expect([creatures.includes(c), c.state], `${x} ${z0}`).toEqual([true, 'calm']);
+  }
+});
+
 test('nobody can be put up in a hole', () => {
   const [{ x0, x1, z0, z1 }] = pits();
   play(`player ${x1 + 1},${(z0 + z1) / 2},270; wait 0.1`);

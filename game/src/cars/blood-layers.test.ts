@@ -4,17 +4,23 @@ import { pass, watchPaint } from '../fx/blood/trial';
 import type { GearType } from './specs/front-gear';
 import { addCar, roadHub } from './trial';
 
-/** A drop of 4 mm radius at a point of the car, moving at (x, y, z) m/s. What it paints. */
+/** A drop of 4 mm radius at a point of the car, moving at (x, y, z) m/s. What it paints. `open`: the driver's door, rad. */
 function drop(
   from: readonly [number, number, number],
   way: readonly [number, number, number],
   dent = false,
   gear: GearType = 'stock',
+  open = 0,
 ) {
   const game = roadHub([]);
   game.blood = new BloodFX(game.world, null);
   const car = addCar(game, 'sedan');
   if (dent) car.deform.dent(0.3, 0.9, 1.7, 0, -1, 0, 0.2, 0.5);
+  if (open > 0) {
+    Object.assign(car.doorSt[0], { latched: false, a: open });
+    car._doorPose();
+    car._doorMovers();
+  }
   car.setGear(gear);
   car._syncMover();
   game.world.movers.sync();
@@ -37,6 +43,15 @@ test('a drop lands on the bonnet, and on a dented one it stays with the metal', 
 test('what flies about in the cabin never shows on the outside', () => {
   expect(drop([0, 1.2, 0], [0, 9, 0]).on).toEqual([]); // at the roof
   expect(drop([0.2, 0.9, 0.1], [9, 0, 0]).on).toEqual([]); // at a door
+});
+
+test('on an open door it lands on the paint or the trim, and stays there when that is shut', () => {
+  const square = Math.PI / 2; // it stands out to the left, over z = 0.9
+  const outside = drop([1.4, 0.7, 1.6], [0, 0, -5], false, 'stock', square).on;
+  expect(outside[0]?.p).toMatchObject({ x: expect.closeTo(0.9, 1), z: expect.closeTo(0.4, 1) });
+  const inside = drop([1.4, 0.7, 0.2], [0, 0, 5], false, 'stock', square);
+  expect(inside.on).toEqual([]);
+  expect(inside.painted[0]?.p).toMatchObject({ x: expect.closeTo(0.85, 1), z: expect.closeTo(0.4, 1) });
 });
 
 test('inside it lands on seats, each stain in one stretch of the cabin, and at the roof it ends', () => {

@@ -131,6 +131,7 @@ import { glassSpecs, type Zone, zoneAt } from './zones';
 const GREY = 0xd9d6cf;
 
 const ahead = new Vector3(); // shared by all cars
+const leafPose = new Matrix4();
 
 export class Car {
   readonly spec: CarSpec;
@@ -262,6 +263,7 @@ export class Car {
   glass: DoorRecord[] = []; // panes, by window
   intPos = new Vector3(); // where the player gets in
   doorSt: DoorState[] = []; // by `spec.doors`
+  lostDoors = 0; // that were torn off
   readonly _doorVel = new Vector3(Number.NaN, 0, 0); // m/s a substep ago, as its doors feel it; x NaN: nothing yet
   _chimes = false; // an open door is heard
   readonly winDrop: number[] = []; // 0..1, how far a window is lowered; none: shut
@@ -528,6 +530,10 @@ export class Car {
 
   // ---- what strikes it, and whom it strikes
 
+  /** From its frame to the world, or from that in which a door of it is shut. The record is shared. */
+  poseOf(leaf: Matrix4 | null): Readonly<Matrix4> {
+    return leaf ? leafPose.multiplyMatrices(this.mat, leaf) : this.mat;
+  }
   /** Metres along the unit vector d to what it is made of now, with `out` written; -1 where the ray passes by. */
   raycast(o: Vector3, d: Vector3, maxT: number, out: CarSurfaceHit, screen = false): number {
     return raycast(this, o, d, maxT, out, screen);

@@ -106,6 +106,20 @@ describe('the rocket kit', () => {
     expect(top).toBeCloseTo(3.2, 1);
   });
 
+  test("off a bus's roof it hops higher than the outer wall, and still comes down inside", () => {
+    play('car ev 52,-30,90; kit rocket; drive; wait 0.5');
+    ev.pos.y = 3;
+    ev.rocket?.begin('hop');
+    let top = 0;
+    until(() => {
+      top = Math.max(top, ev.pos.y);
+      return !ev.rocket?.active;
+    });
+    expect(top).toBeGreaterThan(6.5);
+    expect(ev.pos.x).toBeLessThan(60);
+    expect(ev.pos.y).toBeLessThan(1);
+  });
+
   test('without power it comes down hard, and in the middle of a roll on its side or roof', () => {
     let landings = 0;
     const { _land } = ev;

@@ -1,6 +1,6 @@
 // ray-vehicles.ts: the nearest vehicle in the way of whatever flies, falls or looks along a ray.
 
-import type { Vector3 } from 'three';
+import type { Matrix4, Vector3 } from 'three';
 import type { Car } from './car';
 import { type CarSurfaceHit, carSurfaceHit, meetScreen } from './damage/ray';
 
@@ -41,7 +41,7 @@ export function rayVehicles(
 
 function keep(car: Car, t: number): void {
   found ??= { ...carSurfaceHit(), car };
-  const { hit, wn, part, wi, su, sv } = test;
+  const { hit, wn, part, wi, leaf, su, sv } = test;
   found.hit.p.copy(hit.p);
   found.hit.rest.copy(hit.rest);
   found.hit.n.copy(hit.n);
@@ -49,8 +49,19 @@ function keep(car: Car, t: number): void {
   found.wn.copy(wn);
   found.part = part;
   found.wi = wi;
+  found.leaf = leaf;
   found.su = su;
   found.sv = sv;
+  found.moves = speedOf(car, part === 'door' ? leaf : null);
   found.car = car;
   found.t = t;
+}
+
+/** A door swings by itself, or lies where it was torn off. */
+function speedOf({ mover, doorSt }: Car, leaf: Matrix4 | null): Readonly<Vector3> {
+  for (let i = 0; leaf && i < doorSt.length; i++) {
+    const { M, M2, mv } = doorSt[i];
+    if ((M === leaf || M2 === leaf) && mv.active) return mv.vel;
+  }
+  return mover.vel;
 }

@@ -2,6 +2,7 @@
 
 import { type Camera, Vector3 } from 'three';
 import { uniform } from '../core/random';
+import { S } from '../core/settings';
 import type { Doors } from './doors';
 import type { DoorPiece, DoorRecord } from './records';
 
@@ -10,7 +11,7 @@ const WIDE = 0.92; // of the way it can open
 const BLOCKED = 0.2; // rad: a side with less room is no way to open it
 
 const LEG = 2.2; // m from the eye
-const HIP = 0.6; // m below the eye: no foot comes higher
+const HIP = 0.6; // m below the eye of a player of the usual size: no foot comes higher
 const KICK = { steel: { J: 40, E: 60, harm: 4 }, other: { J: 75, E: 500, harm: 24 } }; // N s, J, hit points
 
 /** What waits to be heard. */
@@ -54,7 +55,7 @@ export function kick(D: Doors, door: DoorRecord, camera: Camera): void {
   const zone = hit ? D._zone(e, hit.lp) : 2;
   if (hit) at.copy(camera.position).addScaledVector(way, hit.t);
   else at.copy(e.handle);
-  at.y = Math.min(at.y, camera.position.y - HIP);
+  at.y = Math.min(at.y, camera.position.y - HIP * S.debug.playerSize);
   way.setY(0).normalize();
 
   const foot = e.kind === 'steel' ? KICK.steel : KICK.other;

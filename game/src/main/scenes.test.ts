@@ -143,6 +143,48 @@ test('F opens a door, a held F kicks it open, and a shot pane is cracked', () =>
   expect(cracks(pane)).toBeGreaterThan(500);
 });
 
+test.each([0.2, 4])('somebody of %f times the size opens a door and treats a man', (size) => {
+  const stand = 0.6 + 0.3 * size; // m before it
+  play(`type /playersize ${size}`);
+  game.terminal?.toggle(false);
+  const use = ([x, y, z]: Iterable<number>, act: string) => {
+    play(`player ${x},${z - stand}; wait 0.1`);
+    lookAt(x, y, z);
+    play(`wait 0.1; ${act}; wait 0.3`);
+  };
+  const door = game.doors!.doors[0].main!;
+  use(door.handle, 'key KeyF');
+  expect(Math.abs(door.th)).toBeGreaterThan(0.1);
+  play('person 0,-3; shoot head; wait 3; tool bandage; wait 0.6');
+  const [man] = game.creatures;
+  game.lastTouched = null;
+  use(man.rag.x, 'click');
+  expect(game.lastTouched).toBe(man);
+  play('type /playersize');
+  game.terminal?.toggle(false);
+});
+
+test("a giant's fists come down to a man and to a door", () => {
+  play('type /playersize 5');
+  game.terminal?.toggle(false);
+  const punch = (x: number, y: number, z: number) => {
+    lookAt(x, y, z);
+    play('wait 0.1; click 0.05; wait 0.5');
+  };
+  play('tool fists; player 0,-9,0; person 0,-7.2; wait 0.6');
+  const [{ rag, def }] = game.creatures;
+  const i = 3 * def.CHEST;
+  punch(rag.x[i], rag.x[i + 1], rag.x[i + 2]);
+  expect(heard).toContain('punch');
+  const { handle } = game.doors!.doors[0].main!;
+  play(`player ${handle.x},${handle.z - 1.7}; wait 0.1`);
+  expect(heard).not.toContain('door');
+  punch(handle.x, handle.y, handle.z);
+  expect(heard).toContain('door');
+  play('type /playersize');
+  game.terminal?.toggle(false);
+});
+
 test('F gets into a car; it drives, turns with its front wheels, and the handbrake stops it', () => {
   const [car] = game.cars;
   const parked = { x: car.pos.x, heading: car.heading };

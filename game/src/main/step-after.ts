@@ -221,8 +221,8 @@ function playerBody({ playerBody, camera }: Game, { dt }: FrameState): void {
 
 // ---- sound and interface
 
-function listen(game: Game, { dt }: FrameState): void {
-  game.audio.listen(drawingCamera(game), dt);
+function listen(game: Game, { dt, simDt }: FrameState): void {
+  game.audio.listen(drawingCamera(game), dt, simDt <= 0);
 }
 
 function menus(game: Game, { dt, simDt }: FrameState): void {

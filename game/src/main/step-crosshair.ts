@@ -34,7 +34,7 @@ function offerInteraction(game: Game, f: FrameState): void {
   if (vehicle) only = vehicle.fpPick(camera) ?? game.leaveCar;
   else if (f.craning) only = game.leaveCrane;
   const busy = f.wheelOpen || f.spawning || f.flying || drag?.holding;
-  interact.update(f.dt, camera, input, only, f.running && !busy);
+  interact.update(f.dt, camera, input, only, f.running && !busy, player);
 }
 
 /** Buttons and handles of the car whose cabin the player stands in. */

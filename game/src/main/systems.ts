@@ -124,8 +124,8 @@ export function buildSystems(game: Game): void {
   game.water = new Water(world, reflections);
   game.blood.water = game.water;
   game.blood.isScreened = (o, d, maxT) => {
-    const { door, car } = firstHit(game, o, d, maxT);
-    return door || car !== null;
+    const { door, car, machine } = firstHit(game, o, d, maxT);
+    return door || car !== null || machine !== null;
   };
   game.oil = new Oil(game);
   game.effects = new Effects(world);

@@ -152,7 +152,7 @@ export class Arrest {
       const act = creatures.includes(h) ? this.actionFor(h) : null;
       if (!act) continue;
       aimPoint(h, act, at);
-      const off = flat(at.x - player.position.x, at.z - player.position.z);
+      const off = this.distanceTo(at);
       if (off > REACH[act]) continue;
       const far = way.subVectors(at, player.eyePos).length();
       const facing = way.divideScalar(far || 1).dot(forward);
@@ -165,6 +165,12 @@ export class Arrest {
       this.point.pos.copy(at);
       if (h.ride) this.point.pos.addScaledVector(way, -CABIN);
     }
+  }
+
+  /** m over the ground. */
+  private distanceTo({ x, z }: Vector3): number {
+    const { player } = this.game;
+    return flat(x - player.position.x, z - player.position.z) - player.wider;
   }
 
   private label(): string {
@@ -241,12 +247,12 @@ export class Arrest {
   }
 
   private isCutShort({ h, kind, standing }: Work): boolean {
-    const { creatures, player, playerDown } = this.game;
+    const { creatures, playerDown } = this.game;
     if (!this.isFree() || playerDown || !creatures.includes(h)) return true;
     if (kind === 'weapon' && !weaponNear(h)) return true; // somebody else has taken it
     if (standing ? !isSurrendered(h) && !h.cuffing : !isDown(h)) return true;
     aimPoint(h, kind, at);
-    return flat(at.x - player.position.x, at.z - player.position.z) > OFFERED;
+    return this.distanceTo(at) > OFFERED;
   }
 
   private finish(work: Work): void {

@@ -6,6 +6,8 @@ import type { Input } from '../core/input';
 import { element, overlay } from '../ui/elements';
 import { injectTheme } from '../ui/theme';
 import type { Point } from '../world/course';
+import type { Player } from './player';
+import { reachTo } from './stature';
 
 /** What can be picked without being a place: leaving a vehicle, a button on its dashboard. */
 export interface InteractEntry {
@@ -20,7 +22,7 @@ export interface InteractEntry {
 /** Registered once and never removed. Its owner keeps the record and may move it or turn it off. */
 export interface InteractPoint extends InteractEntry {
   pos: Vector3;
-  range: number; // m from the camera
+  range: number; // m from the eye
   enabled?(): boolean;
 }
 
@@ -56,15 +58,16 @@ export class Interact {
     return this.add({ pos: new Vector3(at.x, at.y, at.z), range: BUTTON_RANGE, label, fn });
   }
 
-  /** Once a frame of dt s. `override` is the only choice when there is one. */
+  /** Once a frame of dt s. `override` is the only choice when there is one. `player`: whose hands reach out. */
   update(
     dt: number,
     camera: Camera,
     input: Input,
     override: InteractEntry | null = null,
     enabled = true,
+    player: Player | null = null,
   ): void {
-    this.current = enabled ? (override ?? this.pick(camera)) : null;
+    this.current = enabled ? (override ?? this.pick(camera, player)) : null;
     this.prompt(this.current?.label() ?? '');
     this.followPress(dt, camera, input);
     if (this.current && input.justPressed('KeyF')) this.press(this.current);
@@ -82,14 +85,15 @@ export class Interact {
     if (this.el) Object.assign(this.el.style, high ? HIGH : LOW);
   }
 
-  private pick(camera: Camera): InteractPoint | null {
+  private pick(camera: Camera, player: Player | null): InteractPoint | null {
     view.set(0, 0, -1).applyQuaternion(camera.quaternion);
     let best: InteractPoint | null = null;
     let bestScore = Number.NEGATIVE_INFINITY;
     for (const point of this.list) {
-      const dist = way.subVectors(point.pos, camera.position).length();
+      way.subVectors(point.pos, camera.position);
+      const dist = player ? reachTo(player, point.pos) : way.length();
       if (dist > point.range) continue;
-      const facing = way.dot(view) / Math.max(0.001, dist);
+      const facing = facingOf(way, view, dist);
       if (facing < (dist < CLOSE ? FACING_CLOSE : FACING)) continue;
       const score = facing - FAR_COST * dist;
       if (score <= bestScore || (point.enabled && !point.enabled())) continue;
@@ -127,6 +131,16 @@ export class Interact {
     this.el.replaceChildren(element('span', 'qv-key', 'F'), element('span', 'qv-label', text));
     this.el.style.display = text ? 'block' : 'none';
   }
+}
+
+/**
+ * The cosine between the view and the way to a point, as if that were `dist` m long: from a giant's eye, things that are
+ * metres apart would lie in nearly one direction.
+ */
+function facingOf(way: Vector3, view: Vector3, dist: number): number {
+  const ahead = way.dot(view);
+  const aside = way.lengthSq() - ahead * ahead; // m2
+  return ahead > 0 ? Math.sqrt(Math.max(0, 1 - aside / Math.max(1e-6, dist * dist))) : -1;
 }
 
 /** Null without a page. */

@@ -28,13 +28,16 @@ export function ladderGrab(P: Player, input: Input): boolean {
       P.onLadder = { L, y: L.y1 - 0.35, ph: 0 };
       P.yaw = Math.atan2(L.nx, L.nz);
     } else continue;
+    P._size = Math.min(P._size, 1); // a giant has no more room up there than others
     return true;
   }
   return false;
 }
 
-function atFoot({ position: p }: Player, L: Ladder): boolean {
-  return Math.abs(p.y - L.y0) < 0.35 && Math.hypot(p.x - L.x - 0.38 * L.nx, p.z - L.z - 0.38 * L.nz) < 0.6;
+function atFoot(P: Player, L: Ladder): boolean {
+  const { position: p } = P;
+  const off = Math.hypot(p.x - L.x - 0.38 * L.nx, p.z - L.z - 0.38 * L.nz);
+  return Math.abs(p.y - L.y0) < 0.35 && off < 0.6 + P.wider;
 }
 
 function atTop({ position: p }: Player, L: Ladder): boolean {

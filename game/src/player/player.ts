@@ -14,6 +14,7 @@ import type { Bystander } from './bystanders';
 import * as collision from './collision';
 import { ladderGrab, ladderStep } from './ladder';
 import { onFoot } from './on-foot';
+import { taller, wider } from './stature';
 import { swimming, wade } from './swimming';
 import * as view from './view';
 
@@ -143,6 +144,14 @@ export class Player {
   /** x of the walking speed, at most 1.6. */
   get speedRatio(): number {
     return Math.min(1.6, this.speed2D / S.player.walkSpeed);
+  }
+
+  /** m that the eye is higher over the feet than usual, and the body wider to each side. */
+  get taller(): number {
+    return taller(this);
+  }
+  get wider(): number {
+    return wider(this);
   }
 
   /** The camera is worn on the chest, and the gun aims freely. */

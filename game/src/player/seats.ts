@@ -9,6 +9,7 @@ import type { Game } from '../game';
 import type { MachinePort } from '../ports';
 import type { Seat } from '../world/course';
 import type { InteractPoint } from './interact';
+import { reachTo } from './stature';
 
 const RANGE = 1.7; // m
 const PARKED = -99; // m: height of the point while nothing is offered
@@ -18,6 +19,7 @@ const TAKING = new Set(['tochair', 'sitchair', 'getup']); // states of a person 
 const WALK_KEYS = ['KeyW', 'KeyA', 'KeyS', 'KeyD'];
 const TAKES_KEYS: readonly View[] = ['drone', 'sniper', 'freecam', 'trailer', 'chip'];
 
+const at = new Vector3();
 const way = new Vector3();
 const view = new Vector3();
 
@@ -94,20 +96,17 @@ export class SitDown implements MachinePort {
   }
 
   private seatInView(): Seat | null {
-    const { camera, world } = this.game;
+    const { camera, world, player } = this.game;
     view.set(0, 0, -1).applyQuaternion(camera.quaternion);
     let best: Seat | null = null;
     let bestFacing = FACING;
     const { seats } = world;
-    const { x, y, z } = camera.position;
     for (let i = 0; i < seats.length; i++) {
       const seat = seats[i];
-      way.x = seat.x - x;
-      way.y = seat.y + ABOVE - y;
-      way.z = seat.z - z;
-      const dist = Math.sqrt(way.x * way.x + way.y * way.y + way.z * way.z);
-      if (dist > RANGE) continue;
-      const facing = way.dot(view) / Math.max(0.001, dist);
+      at.set(seat.x, seat.y + ABOVE, seat.z);
+      if (reachTo(player, at) > RANGE) continue;
+      way.subVectors(at, camera.position);
+      const facing = way.dot(view) / Math.max(0.001, way.length());
       if (facing < bestFacing || !this.isFree(seat)) continue;
       bestFacing = facing;
       best = seat;

@@ -79,6 +79,7 @@ export class Train implements MachinePort {
     const mesh = (engine ? locomotive(L) : carriage(L)).mesh({ roughness: 0.55, metalness: 0 });
     world.scene.add(mesh);
     const m = world.movers.add({ half: [L / 2, (HGT - LOWEST) / 2, WIDTH / 2], mass: MASS, machine: true });
+    m.drawn = mesh;
     m.noDown = true;
     m.crush = (rag, i) => shove(m, rag, i);
     m.blood = blood?.surf.addBody(mesh) ?? null;
@@ -95,6 +96,8 @@ export class Train implements MachinePort {
 
   _park(): void {
     this.start(false, this.track.x0 - BEHIND);
+    const gone = this.track.x1 + BEYOND + this.len; // what sticks to it lies out of sight, too, also after a reset
+    for (const { off, mesh } of this.cars) mesh.position.x = gone - off;
   }
 
   private start(running: boolean, x: number): void {
@@ -152,12 +155,13 @@ export class Train implements MachinePort {
  * What lies lower than the front is pushed along, too. Pressed down instead, a foot would stay behind and draw the whole
  * body under the train.
  */
-function shove({ pos, half, idx }: Mover, { x, def, mvHit, mvN }: Ragdoll, i: number): void {
+function shove({ pos, half, idx }: Mover, { x, def, mvHit, mvN }: Ragdoll, i: number): true {
   const way = pos.x + half.x + def.RADIUS[i] - x[3 * i];
-  if (way > CATCHES || !mvHit || !mvN) return;
+  if (way > CATCHES || !mvHit || !mvN) return true;
   x[3 * i] += way;
   mvHit[i] = idx + 1;
   mvN.set(EAST, 3 * i);
+  return true;
 }
 
 function locomotive(L: number): Kit {

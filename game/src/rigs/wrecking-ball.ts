@@ -52,6 +52,7 @@ export class WreckingBall implements MachinePort {
     world.scene.add(this.mesh, this.ballMesh);
     const half = SOLID * RADIUS;
     this.ball = world.movers.add({ half: [half, half, half], mass: MASS, sphere: RADIUS, machine: true });
+    this.ball.drawn = this.ballMesh;
     this.ball.blood = blood?.surf.addBody(this.ballMesh) ?? null;
     if (this.ball.blood) this.ball.blood.matrixFn = (out) => this.pose(out);
     this.step(0);

@@ -120,7 +120,7 @@ export abstract class Scenario implements ScenarioLike, ArrestScene {
     this.flash = Math.max(0, this.flash - 0.9 * dt);
     ui.vig(this.flash + (left < WEAK ? 0.25 + 0.1 * Math.sin(performance.now() / 300) : 0));
     if (!this.ended && this.combat()) ui.vitals.stress(1, dt);
-    ui.tick(dt, left, showUI, target.phys.dead);
+    ui.tick(dt, left, showUI, target.phys.dead, game.touch?.asks);
     if (!this.ended) this.tick(dt, simDt, input);
     else if (this.asks(input, 'Enter')) game.resetScene();
   }

@@ -5,10 +5,12 @@ import type { Creature } from '../body/creature/creature';
 import type { Car } from '../cars/car';
 import type { VehicleHit } from '../cars/ray-vehicles';
 import type { Game } from '../game';
+import type { Mover } from './movers';
 
 export interface FirstHit {
   t: number; // m; Infinity where the way is clear
   readonly normal: Vector3; // out of the surface; against the ray where only the distance is known
+  machine: Mover | null; // a part of one, such as a train's car
   door: boolean; // a door, a window or a pane
   car: Car | null;
   body: Creature | null;
@@ -20,14 +22,16 @@ export type Bodies = boolean | ((c: Creature) => boolean);
 const hit: FirstHit = {
   t: Number.POSITIVE_INFINITY,
   normal: new Vector3(),
+  machine: null,
   door: false,
   car: null,
   body: null,
 };
 
 /**
- * The nearest wall, container, door, pane or vehicle within `maxT` m, and the nearest body if `bodies` count. The record
- * is shared: copy what you keep. `inside`: the vehicle in which the ray begins.
+ * What something that flies or strikes meets first within `maxT` m: a wall, a container, a machine, a door, a pane or a
+ * vehicle, and a body if `bodies` count. The record is shared: copy what you keep. `inside`: the vehicle in which the ray
+ * begins.
  */
 export function firstHit(
   game: Game,
@@ -37,7 +41,9 @@ export function firstHit(
   bodies: Bodies = false,
   inside: Car | null = null,
 ): Readonly<FirstHit> {
-  hit.t = game.world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, maxT, hit.normal);
+  const { world } = game;
+  hit.t = world.rayInFlight(o.x, o.y, o.z, d.x, d.y, d.z, maxT, hit.normal);
+  hit.machine = world.machine;
   hit.door = false;
   hit.car = hit.body = null;
   let reach = Math.min(hit.t, maxT);
@@ -86,6 +92,7 @@ export function carAhead(
 
 function meet(t: number, d: Vector3): number {
   hit.normal.copy(d).negate();
+  hit.machine = null;
   hit.t = t;
   return t;
 }

@@ -44,3 +44,20 @@ test('a parked machine stops nothing; what one overtakes is pushed out by the ne
   expect(world.sphereInFlight(0.15, 2, -3, 0.1, n)).toBe(0);
   expect(world.rayInFlight(0, 2, 0, 0, 0, -1, 8, n)).toBe(Infinity);
 });
+
+test.each([
+  { what: 'came over it in this frame', x: 0.3, met: true },
+  { what: 'holds the one who shoots', x: 6, met: false },
+  { what: 'is still on its way', x: -0.3, met: false },
+  { what: 'has stopped it with its side', x: 0.3, z: 1.5, met: false },
+])('a train that $what', ({ x, z = 0.2, met }) => {
+  const train = world.movers.add({ half: [7, 2, 1.5], machine: true });
+  train.pos.set(20, 2, 0);
+  train.vel.set(24, 0, 0);
+  const front = train.pos.x + train.half.x;
+  expect(world.rayInFlight(front - x, 1, z, 0, 0, 1, 8, n)).toBe(met ? 0 : Infinity);
+  if (!met) return;
+  expect([n.x, n.y, n.z]).toEqual([1, 0, 0]);
+  expect(world.sphereInFlight(front - x, 1, z, 0.1, n)).toBeCloseTo(x + 0.1);
+  expect(n.x).toBe(1); // ahead of it, not the shortest way out
+});

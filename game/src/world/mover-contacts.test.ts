@@ -100,7 +100,7 @@ test('the underside of a container crushes instead of pushing', () => {
   const t = touch({}, [0, -0.5, 0]);
   const crushed: number[] = [];
   t.mover.noDown = true;
-  t.mover.crush = (_rag, particle) => crushed.push(particle);
+  t.mover.crush = (_rag, particle) => crushed.push(particle) > 0;
   t.step();
   expect(crushed).toEqual([t.i]);
   expect(t.rag.x[t.i * 3 + 1]).toBe(-0.5);

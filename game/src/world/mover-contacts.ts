@@ -137,10 +137,7 @@ export function collide(rag: Ragdoll): void {
       const nx = turn[0] * normal[0] + turn[3] * normal[1] + turn[6] * normal[2];
       const ny = turn[1] * normal[0] + turn[4] * normal[1] + turn[7] * normal[2];
       const nz = turn[2] * normal[0] + turn[5] * normal[1] + turn[8] * normal[2];
-      if (m.noDown && ny < -0.7) {
-        m.crush?.(rag, i);
-        continue;
-      }
+      if (m.noDown && ny < -0.7 && m.crush?.(rag, i) !== false) continue;
       x[k] += nx * depth;
       x[k + 1] += ny * depth;
       x[k + 2] += nz * depth;

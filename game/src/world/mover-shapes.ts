@@ -33,9 +33,9 @@ export function rayOBB(m: Mover, o: Vector3, d: Vector3, maxT: number, outN: Vec
   back.copy(m.quat).conjugate();
   local.applyQuaternion(back);
   way.copy(d).applyQuaternion(back);
-  let enter = 0;
+  let enter = Number.NEGATIVE_INFINITY;
   let leave = maxT;
-  let side = -1;
+  let side = 0;
   for (let axis = 0; axis < 3; axis++) {
     const at = local.getComponent(axis);
     const along = way.getComponent(axis);
@@ -51,7 +51,7 @@ export function rayOBB(m: Mover, o: Vector3, d: Vector3, maxT: number, outN: Vec
     }
     leave = Math.min(leave, (Math.sign(along) * half - at) / along);
   }
-  if (side < 0 || enter > leave) return MISSES;
+  if (enter < 0 || enter > leave) return MISSES; // 0: the last step ended on its face
   outN.setScalar(0).setComponent(side, -Math.sign(way.getComponent(side)));
   outN.applyQuaternion(m.quat);
   return enter;

@@ -1,7 +1,7 @@
 // movers.ts: the registry of moving colliders. Whatever moves and pushes bodies or the player (vehicle
 // bodies, doors, train cars, blades, containers) is an oriented box that its owner poses every substep.
 
-import { Quaternion, Vector3 } from 'three';
+import { type Object3D, Quaternion, Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
 import { FRACTION } from '../core/maths';
@@ -39,6 +39,7 @@ export class Mover {
   readonly idx: number; // place in the registry
   noPlayer: boolean;
   blood: BloodBody | null = null; // the blood layer's body painted on it
+  drawn: Object3D | null = null; // of a machine: what sticks to it rides on this
   sphere: number = FRACTION; // m; when positive, drops of blood meet a sphere of this radius
   ghost: boolean; // catches blood alone
   pane = false; // blood ends on it and leaves nothing
@@ -46,7 +47,8 @@ export class Mover {
   // Set by owners that need them
   still = false; // at rest: never wakes a sleeping body
   noDown = false; // its underside crushes instead of pushing down
-  crush: ((rag: Ragdoll, particle: number) => void) | null = null;
+  /** A particle has come under it. False: it is pushed down after all. */
+  crush: ((rag: Ragdoll, particle: number) => boolean) | null = null;
   /** Takes back the impulse (N s) of a push at a world point. */
   react: ((x: number, y: number, z: number, jx: number, jy: number, jz: number) => void) | null = null;
   light = false; // gives way: the push is split by mass, and its first 1.5 m/s do no harm

@@ -153,7 +153,7 @@ export class World {
   wallH = 4; // m
   floorColor = 0x7d8386;
   floorRect: Rect | null = null; // the drawn floor; null is the whole field
-  bounds: readonly Rect[] | null = null; // where the player may be on foot, on maps with a sky
+  bounds: readonly Rect[] | null = null; // how far the player and vehicles get, where walls alone don't hold them
   pool: Pool = { x0: 900, x1: 901, z0: 900, z1: 901, lip: 0.04, water: -0.12, floor: -2.35 }; // off the field
   pool2: Pool | null = null;
   pools: Pool[] = [this.pool]; // `pool` first

@@ -106,8 +106,8 @@ function autopilotOff(): Float32Array {
 export const CABIN: Recipes = {
   'A320_inside_loop.mp3': { play: inside, loop: true, rate: 48_000 },
   'A320_outside_loop.mp3': { play: outside, loop: true, rate: 48_000 },
-  'A320_masteralarm_loop.mp3': { play: masterWarning, loop: true, rate: 48_000 },
-  'A320_AP_off.mp3': { play: autopilotOff },
+  'A320_masteralarm_loop.mp3': { play: masterWarning, loop: true, rate: 48_000, peak: 0.4 }, // over the cabin, not over guns
+  'A320_AP_off.mp3': { play: autopilotOff, peak: 0.35 },
   'A320_turbulence_loop.mp3': { play: turbulence, loop: true, rate: 48_000, peak: 0.3 }, // played up to 2.85 times as loud
 };
 

@@ -19,7 +19,7 @@ export interface Recipe {
   loudness?: number; // dBFS of the loudest 0.3 s
   loop?: boolean; // its end runs on into its beginning
   clean?: boolean; // rings whose decay would bare the hiss of 8 bits
-  peak?: number;
+  peak?: number; // its highest sample, 0..1
 }
 
 export type Recipes = Readonly<Record<string, Recipe>>;

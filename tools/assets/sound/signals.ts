@@ -113,11 +113,16 @@ function aboutToBurst(rnd: Random): Float32Array {
   return out;
 }
 
+/** Tones that last are much louder than a bang of the same height: at the usual one they drown horns and guns. */
+const CHIME = 0.25;
+const ALARM = 0.2;
+
 export const SIGNALS: Recipes = {
-  ui_hover: { ...hands(0.09, ['plastic', 0.002, 0.8], ['catch', 0.003, 0.35]), clean: true },
+  ui_hover: { ...hands(0.09, ['plastic', 0.002, 0.8], ['catch', 0.003, 0.35]), clean: true, peak: 0.3 },
   car_door_bell: {
     play: chime(2, 350, 5200, row(2, 0.62, { hz: 784, fall: 0.2, partials: [1, 0.1, 0.32, 0.02, 0.12] })),
     loop: true,
+    peak: CHIME,
   },
   ele_door_bell: {
     play: chime(2, 300, 7000, [
@@ -125,17 +130,19 @@ export const SIGNALS: Recipes = {
       { at: 0.3, hz: 880, fall: 0.26, level: 0.85 },
     ]),
     loop: true,
+    peak: CHIME,
   },
   ele_aeb_onoff: {
     play: chime(0.7, 300, 7000, [
       { at: 0.004, hz: 988, fall: 0.07 },
       { at: 0.13, hz: 1319, fall: 0.11 },
     ]),
+    peak: CHIME,
   },
   aeb: { play: chime(1, 500, 6500, row(6, 0.15, { hz: 1760, hold: 0.085, fall: 0.007, partials: REEDY })) },
-  panic_button: { play: radioAlarm },
-  bomb_ee: { play: chargeArmed },
-  bomb_ee_02: { play: aboutToBurst },
+  panic_button: { play: radioAlarm, peak: ALARM },
+  bomb_ee: { play: chargeArmed, peak: ALARM },
+  bomb_ee_02: { play: aboutToBurst, peak: ALARM },
 };
 
 export const make = makerOf(SIGNALS);

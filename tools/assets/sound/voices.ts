@@ -231,7 +231,7 @@ export const VOICES: Recipes = {
   'cough_man_02.wav': coughs('man', 3, 2, 2),
   'cough_man_03.wav': coughs('man', 2, 2, 3),
   'cough_woman_01.wav': coughs('woman', 2, 3, 2),
-  'hij.mp3': { play: behindTheDoor },
+  'hij.mp3': { play: behindTheDoor, peak: 0.5 }, // as loud as others scream
 };
 
 export const make = makerOf(VOICES);

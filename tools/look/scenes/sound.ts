@@ -106,7 +106,7 @@ const worldOf = (raycast: NonNullable<Audio['world']>['raycast']): Audio['world'
 const camera = new PerspectiveCamera();
 camera.position.y = 1.6;
 
-const soundScene = { hear, powerAbove, earLevel, rms, worldOf, camera };
+const soundScene = { hear, events: EVENTS, powerAbove, earLevel, rms, worldOf, camera };
 
 declare global {
   interface Window {

@@ -2,7 +2,9 @@ import { PerspectiveCamera, Scene, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import { addPerson, play, testHub } from '../../body/human/test-hub';
 import { P } from '../../body/skeleton/particles';
+import { addCar, roadHub } from '../../cars/trial';
 import { Input } from '../../core/input';
+import { BloodFX } from '../../fx/blood/blood-fx';
 import { FireFX } from '../../fx/fire/fire-fx';
 import { Player } from '../../player/player';
 import { Extinguishers } from './extinguishers';
@@ -53,6 +55,22 @@ test('powder whitens the wall it hits, hangs in the air while time stands still,
   expect(ext.powder.n).toBe(n);
   for (let i = 0; i < 120; i++) ext.step(1 / 60);
   expect(ext.powder.n).toBe(0);
+});
+
+test('on an open door it whitens the side that it hits: the paint, or the trim', () => {
+  const game = roadHub([]);
+  Object.assign(game, { vm: { scene: new Scene() }, blood: new BloodFX(game.world, null) });
+  const car = addCar(game, 'sedan');
+  Object.assign(car.doorSt[0], { latched: false, a: Math.PI / 2 }); // it stands out to the left, over z = 0.9
+  car._doorPose();
+  const { powder } = new Extinguishers(game);
+  const bodyFace = vi.spyOn(game.blood.surf, 'bodyFace');
+  for (const z of [1.6, 0.2]) {
+    powder.add(new Vector3(1.4, 0.7, z), new Vector3(0, 0, Math.sign(0.9 - z)), null);
+    for (let i = 0; i < 20; i++) powder.step(1 / 60);
+  }
+  const trim = car.cabinSlices.find(({ z0, z1 }) => z0 <= 0.4 && z1 > 0.4);
+  expect(bodyFace.mock.calls.map(([layer]) => layer)).toEqual([car.mover.blood, trim?.blood]);
 });
 
 test('it puts out somebody who burns', () => {

@@ -2,8 +2,10 @@
 // white mark on the first thing they hit.
 
 import { Vector3 } from 'three';
+import { trimBefore } from '../../cars/blood-layers';
+import { rayHit } from '../../cars/shell/ray';
 import { uniform } from '../../core/random';
-import { ANY_FACE, ANY_WAY, mark } from '../../fx/blood/mark';
+import { ANY_FACE, ANY_WAY, mark, markMover } from '../../fx/blood/mark';
 import { BR } from '../../fx/paint/brushes';
 import { Sprites } from '../../fx/sprites';
 import type { Game } from '../../game';
@@ -22,7 +24,7 @@ const spread = new Vector3();
 export class Powder {
   n = 0; // puffs in the air: the first slots
   readonly mist: Sprites;
-  private readonly p = new Float32Array(3 * MAXP); // m
+  readonly p = new Float32Array(3 * MAXP); // m
   private readonly v = new Float32Array(3 * MAXP); // m/s
   private readonly age = new Float32Array(MAXP); // s
   private readonly fireT = new Float32Array(MAXP); // s until the next look
@@ -92,13 +94,15 @@ export class Powder {
     const { game, p, v, age } = this;
     const hit = firstHit(game, from, d, length);
     if (hit.t > length) return false;
-    const { normal, door, car } = hit;
+    const { normal, door, car, machine } = hit;
     const r = 0.1 + 0.22 * age[i];
     const amount = 0.35 + 0.3 * (1 - age[i] / LIFE);
     if (door) whitenDoor(game, d, length, r, amount);
     else if (car) whitenCar(game, d, length, r, amount);
     from.addScaledVector(d, hit.t);
-    if (!door && !car) mark(game.blood.surf, ANY_FACE, BR.POWDER, from, normal, ANY_WAY, r, r, amount);
+    const { surf } = game.blood;
+    if (machine) markMover(surf, machine, BR.POWDER, from, normal, r, amount);
+    else if (!door && !car) mark(surf, ANY_FACE, BR.POWDER, from, normal, ANY_WAY, r, r, amount);
     from.addScaledVector(normal, 0.03).toArray(p, 3 * i);
     way.fromArray(v, 3 * i);
     way
@@ -151,11 +155,18 @@ function whitenDoor(
   mark(surf, surf.bodyFace(body, ln.x, ln.y, ln.z), BR.POWDER, lp, ln, ANY_WAY, r, r, k);
 }
 
+const at = new Vector3();
+const trim = rayHit();
+
+/** Its tyres take none. */
 function whitenCar(game: Game, d: Vector3, length: number, r: number, k: number): void {
   const { cars, blood, rayVehicles } = game;
   const met = rayVehicles?.(cars, from, d, length);
-  const body = met?.car.mover.blood;
-  if (!met || !body) return;
-  const { rest, rn } = met.hit;
+  if (!met || met.part === 'wheel') return;
+  const { car, part, t } = met;
+  const inside = part === 'door' ? trimBefore(car, at.copy(from).addScaledVector(d, t), d, trim) : null;
+  const body = inside ?? car.mover.blood;
+  if (!body) return;
+  const { rest, rn } = inside ? trim : met.hit;
   mark(blood.surf, blood.surf.bodyFace(body, rn.x, rn.y, rn.z), BR.POWDER, rest, rn, ANY_WAY, r, r, k);
 }

@@ -73,19 +73,19 @@ async function load({ recorded }: PlaneSounds, ctx: BaseAudioContext, key: Recor
   if (buffer) recorded.set(key, buffer);
 }
 
-function rush({ noise, master }: Audio, ctx: BaseAudioContext, f: BiquadFilterNode): Rush {
+function rush({ noise, lasting }: Audio, ctx: BaseAudioContext, f: BiquadFilterNode): Rush {
   const src = new AudioBufferSourceNode(ctx, { buffer: noise, loop: true });
   const g = level(ctx, 0);
-  wire(src, f, g, master);
+  wire(src, f, g, lasting.master);
   src.start(0, 0.4 * Math.random());
   return { f, g };
 }
 
 /** The fans turn at nearly one speed, and beat. */
-function drone({ master }: Audio, ctx: BaseAudioContext): MadeLoops['drone'] {
+function drone({ lasting }: Audio, ctx: BaseAudioContext): MadeLoops['drone'] {
   const g = level(ctx, 0);
   const dull = filter(ctx, 'lowpass', 600);
-  wire(dull, g, master);
+  wire(dull, g, lasting.master);
   const fan = () => {
     const source = new OscillatorNode(ctx, { type: 'sawtooth', frequency: 100 });
     source.connect(dull);
@@ -95,10 +95,10 @@ function drone({ master }: Audio, ctx: BaseAudioContext): MadeLoops['drone'] {
   return { fans: [fan(), fan()], g };
 }
 
-function ringing({ master }: Audio, ctx: BaseAudioContext): GainNode {
+function ringing({ lasting }: Audio, ctx: BaseAudioContext): GainNode {
   const source = new OscillatorNode(ctx, { frequency: 5600 });
   const g = level(ctx, 0);
-  wire(source, g, master);
+  wire(source, g, lasting.master);
   source.start();
   return g;
 }
@@ -180,7 +180,12 @@ export function record(
   return true;
 }
 
-function start({ master }: Audio, ctx: BaseAudioContext, buffer: AudioBuffer, alert: boolean): RecordedLoop {
+function start(
+  { lasting: { master } }: Audio,
+  ctx: BaseAudioContext,
+  buffer: AudioBuffer,
+  alert: boolean,
+): RecordedLoop {
   const src = new AudioBufferSourceNode(ctx, { buffer, loop: true });
   const g = level(ctx, 0);
   const lp = alert ? filter(ctx, 'lowpass', OPEN) : null;

@@ -18,7 +18,7 @@ export class MazeSounds {
 
   /** What is heard from far away in this frame, if anything. */
   tick(dt: number): AmbientKind | null {
-    if (!this.audio.ctx) return null;
+    if (!this.audio.ctx || this.audio.still) return null;
     this.wait -= dt;
     if (this.wait > 0) return null;
     this.wait = uniform(10, 30);

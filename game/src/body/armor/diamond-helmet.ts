@@ -22,6 +22,19 @@ function diaOcc(i: number, j: number, k: number): boolean {
   return side && j >= 3;
 }
 
+const FACE = 0.03; // m, z: from there on the side blocks leave the face free
+const HIDES = 0.006; // m of the outer face: blocks are thick enough for hair
+
+/** Up to where hair gets below, in the direction of (x, z). */
+export function rimOfDiamond(x: number, z: number): Vector3 {
+  const aside = -LOW.x - HIDES;
+  const along = z < 0 ? -LOW.z - HIDES : LOW.z + N[2] * SIZE.z;
+  const [toSide, toEnd] = [aside / Math.max(1e-6, Math.abs(x)), along / Math.max(1e-6, Math.abs(z))];
+  const missing = z > FACE ? 6 : toSide < toEnd ? 3 : 2; // layers of blocks
+  const k = Math.min(toSide, toEnd);
+  return new Vector3(k * x, LOW.y + missing * SIZE.y, k * z);
+}
+
 export function buildDiamond(): ArmorPieceDef {
   const ab = new PieceBuilder();
   voxels(ab, {

@@ -80,6 +80,46 @@ test.each(HEADS.slice(1))('no hair stands out of %s', (id) => {
   }
 });
 
+/** The highest point of each piece of a mesh that hangs together. */
+function tops({ attributes, index }: BufferGeometry): Vector3[] {
+  const place = (v: number) => new Vector3().fromBufferAttribute(attributes.position, v);
+  const key = (v: number) => place(v).multiplyScalar(1e5).round().toArray().join(); // seams lie at one place
+  const of = new Map<string, string>();
+  const root = (name: string): string => {
+    const up = of.get(name) ?? name;
+    return up === name ? name : root(up);
+  };
+  const corners = Array.from(index?.array ?? []);
+  for (let i = 0; i < corners.length; i += 3) {
+    const first = root(key(corners[i]));
+    for (const v of [corners[i + 1], corners[i + 2]]) of.set(root(key(v)), first);
+  }
+  const highest = new Map<string, Vector3>();
+  for (const v of corners) {
+    const piece = root(key(v));
+    const p = place(v);
+    if (p.y > (highest.get(piece)?.y ?? 0)) highest.set(piece, p);
+  }
+  return [...highest.values()];
+}
+
+test.each(HEADS.slice(1))('long hair and tails hang out from under %s, not in the air beside it', (id) => {
+  const helmet = trianglesOf(armorPiece(id)!.geo);
+  const up = new Vector3(0, 1, 0);
+  for (const style of ['long', 'ponytail', 'pigtails'] as const) {
+    const hair = hairGeometry({ ...STANDARD, hair: HAIRS.indexOf(style) }, id);
+    const pieces = hair ? tops(hair).sort((p, q) => q.y - p.y) : [];
+    expect(pieces.length, style).toBeGreaterThan(id === 'medieval' && style === 'pigtails' ? -1 : 0); // too short for it
+    // Locks on the chest begin within the rest of long hair
+    for (const top of style === 'long' ? pieces.slice(0, 1) : pieces) {
+      const out = new Vector3(top.x, 0, top.z).normalize();
+      const above = reach(helmet, new Ray(top, up)); // m
+      const isUnder = reach(helmet, new Ray(top, out)) > 0 || (above > 0 && above < 0.04);
+      expect(isUnder, `${style} ${top.toArray().map((m) => m.toFixed(3))}`).toBe(true);
+    }
+  }
+});
+
 const BUILDS = [
   { who: 'a man', mm: 0.3 },
   { who: 'a woman', sex: 1, mm: 1 },

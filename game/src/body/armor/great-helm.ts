@@ -26,6 +26,14 @@ function profile(u: number, v: number): SurfacePoint {
   };
 }
 
+const THICK = 0.0035; // m
+
+/** Where its inside ends, in the direction of (x, z). */
+export function rimOfGreatHelm(x: number, z: number): Vector3 {
+  const { p, n } = profile(Math.atan2(x / RX, (z - CZ) / RZ) / (2 * Math.PI) + 0.5, 1);
+  return p.addScaledVector(n.normalize(), -THICK);
+}
+
 /** 17 mm high, with a bar over the nose. */
 const inSlit = ({ x, y, z }: Vector3): boolean =>
   Math.abs(y - 1.664) < 0.0085 && Math.cos(Math.atan2(x, z - CZ)) > 0.42 && Math.abs(x) > 0.011;
@@ -41,7 +49,7 @@ export function buildMedieval(): ArmorPieceDef {
   const grey = paint(0x9ba1a6);
   const isBand = ({ x, y, z }: Vector3) =>
     (y > 1.685 && y < 1.7) || (Math.abs(x) < 0.013 && z > 0.05 && y < 1.7);
-  ab.shell(72, 40, profile, 0.0035, {
+  ab.shell(72, 40, profile, THICK, {
     closedU: true,
     skip: (iu, iv, mid) => inSlit(mid) || isBreath(iu, iv, mid),
     color: (p) => (isBand(p) ? shade(grey, 0.78) : grey),

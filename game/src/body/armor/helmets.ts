@@ -22,8 +22,17 @@ export function edgeDeg(f: number, s: number, b: number): Rim {
   };
 }
 
-/** An ellipsoid down to the rim. `flare` widens the lowest fifth, `ridge` m is a crest from front to back. */
-function dome(C: Vector3, R: Vector3, te: Rim, flare = 0, ridge = 0) {
+/** An ellipsoid down to the rim. */
+export interface Dome {
+  readonly C: Vector3;
+  readonly R: Vector3; // m
+  readonly te: Rim;
+  readonly thick: number; // m
+  readonly flare?: number; // widens the lowest fifth
+  readonly ridge?: number; // m, a crest from front to back
+}
+
+function dome({ C, R, te, flare = 0, ridge = 0 }: Dome) {
   return (u: number, v: number): SurfacePoint => {
     const phi = 2 * Math.PI * u - Math.PI;
     const d = direction(phi, v * te(phi));
@@ -34,6 +43,14 @@ function dome(C: Vector3, R: Vector3, te: Rim, flare = 0, ridge = 0) {
       n: new Vector3(d.x / R.x, d.y / R.y, d.z / R.z),
     };
   };
+}
+
+/** Where the inside of a dome ends, in the direction of (x, z). */
+export function rimOf(shape: Dome, x: number, z: number): Vector3 {
+  const { C, R, thick } = shape;
+  const phi = Math.atan2(x / R.x, (z - C.z) / R.z);
+  const { p, n } = dome(shape)(phi / (2 * Math.PI) + 0.5, 1);
+  return p.addScaledVector(n.normalize(), -thick);
 }
 
 const direction = (phi: number, theta: number): Vector3 =>
@@ -67,24 +84,36 @@ function lens(surface: (u: number, v: number) => SurfacePoint, columns: number):
 
 // ---- hard hat
 
+const HARDHAT: Dome = {
+  C: HC,
+  R: new Vector3(0.1, 0.119, 0.125), // wide enough for the hair behind
+  te: edgeDeg(80, 82, 82),
+  thick: 0.004,
+  ridge: 0.008,
+};
+
+function brim(u: number, v: number): SurfacePoint {
+  const { R, te } = HARDHAT;
+  const phi = 2 * Math.PI * u - Math.PI;
+  const [s, co] = [Math.sin(phi), Math.cos(phi)];
+  const wide = 0.012 + 0.03 * Math.max(0, co) ** 2 + 0.008 * Math.max(0, -co);
+  const out = new Vector3(s * wide * v, -0.004 * v - 0.006 * v * v, co * wide * v);
+  return { p: onDome(HC, R, phi, te(phi)).add(out), n: new Vector3(0, 1, 0) };
+}
+
+/** Its edge, in the direction of (x, z). */
+export const brimOfHardhat = (x: number, z: number): Vector3 =>
+  brim(Math.atan2(x / HARDHAT.R.x, z / HARDHAT.R.z) / (2 * Math.PI) + 0.5, 1).p;
+
 export function buildHardhat(): ArmorPieceDef {
   const ab = new PieceBuilder();
   const yellow = paint(0xe2b21c);
-  const R = new Vector3(0.1, 0.119, 0.125); // wide enough for the hair behind
-  const te = edgeDeg(80, 82, 82);
-  ab.shell(48, 14, dome(HC, R, te, 0, 0.008), 0.004, {
+  ab.shell(48, 14, dome(HARDHAT), HARDHAT.thick, {
     closedU: true,
     color: () => yellow,
     inner: paint(0x2a2a28),
     w: onHead,
   });
-  const brim = (u: number, v: number): SurfacePoint => {
-    const phi = 2 * Math.PI * u - Math.PI;
-    const [s, co] = [Math.sin(phi), Math.cos(phi)];
-    const wide = 0.012 + 0.03 * Math.max(0, co) ** 2 + 0.008 * Math.max(0, -co);
-    const out = new Vector3(s * wide * v, -0.004 * v - 0.006 * v * v, co * wide * v);
-    return { p: onDome(HC, R, phi, te(phi)).add(out), n: new Vector3(0, 1, 0) };
-  };
   ab.shell(48, 3, brim, 0.004, {
     closedU: true,
     color: () => shade(yellow, 0.95),
@@ -103,11 +132,18 @@ export function buildHardhat(): ArmorPieceDef {
 
 // ---- steel helmet
 
+export const STEEL: Dome = {
+  C: new Vector3(0, 1.658, -0.001),
+  R: new Vector3(0.104, 0.122, 0.131),
+  te: edgeDeg(82, 99, 103),
+  thick: 0.0035,
+  flare: 0.07,
+};
+
 export function buildSteel(): ArmorPieceDef {
   const ab = new PieceBuilder();
   const olive = paint(0x4d533a);
-  const R = new Vector3(0.104, 0.122, 0.131);
-  ab.shell(56, 16, dome(new Vector3(0, 1.658, -0.001), R, edgeDeg(82, 99, 103), 0.07), 0.0035, {
+  ab.shell(56, 16, dome(STEEL), STEEL.thick, {
     closedU: true,
     color: (p) => shade(olive, 0.92 + 0.08 * Math.sin(90 * p.x) * Math.sin(70 * p.z)),
     inner: paint(0x2f3127),
@@ -134,12 +170,19 @@ export function buildSteel(): ArmorPieceDef {
 export const combatRim: Rim = (phi) =>
   edgeDeg(77, 93, 108)(phi) - rad(11) * Math.exp(-(((Math.abs(phi) - 1.6) / 0.38) ** 2));
 
+export const COMBAT: Dome = {
+  C: new Vector3(0, 1.664, 0),
+  R: new Vector3(0.104, 0.118, 0.126),
+  te: combatRim,
+  thick: 0.006,
+  flare: 0.02,
+};
+
 export function buildCombat(): ArmorPieceDef {
   const ab = new PieceBuilder();
   const [tan, dark] = [paint(0x7f7154), paint(0x2f302b)];
-  const C = new Vector3(0, 1.664, 0);
-  const R = new Vector3(0.104, 0.118, 0.126);
-  ab.shell(64, 16, dome(C, R, combatRim, 0.02), 0.006, {
+  const { C, R } = COMBAT;
+  ab.shell(64, 16, dome(COMBAT), COMBAT.thick, {
     closedU: true,
     color: (p) => (p.y > 1.755 && Math.abs(p.x) < 0.04 ? shade(tan, 0.8) : tan),
     inner: paint(0x2d2b26),
@@ -163,7 +206,13 @@ export function buildCombat(): ArmorPieceDef {
 
 // ---- motorcycle helmet
 
-const MOTO = { C: new Vector3(0, 1.652, 0.008), R: new Vector3(0.128, 0.146, 0.152) };
+export const MOTO: Dome = {
+  C: new Vector3(0, 1.652, 0.008),
+  R: new Vector3(0.128, 0.146, 0.152),
+  te: edgeDeg(146, 126, 116),
+  thick: 0.012,
+  flare: -0.03,
+};
 
 function inPort(p: Vector3): boolean {
   const q = p.clone().sub(MOTO.C).divide(MOTO.R);
@@ -175,7 +224,7 @@ export function buildMoto(): ArmorPieceDef {
   const ab = new PieceBuilder();
   const { C, R } = MOTO;
   const [black, red, dark] = [paint(0x1d1e22), paint(0xd2343e), paint(0x3a3b40)];
-  ab.shell(64, 22, dome(C, R, edgeDeg(146, 126, 116), -0.03), 0.012, {
+  ab.shell(64, 22, dome(MOTO), MOTO.thick, {
     closedU: true,
     skip: (_iu, _iv, mid) => inPort(mid),
     color: (p) => (Math.abs(p.x) < 0.018 && p.y > 1.7 ? red : black),

@@ -12,6 +12,7 @@ import { smoothstep } from '../../core/maths';
 import { B } from '../skeleton/bones';
 import { type HairShell, type HairStyle, SHELLS, TRESSES, type Tress } from './hair-styles';
 import { heightAt, scalpAt, scalpPoint, wayDownTo } from './scalp';
+import type { Hat } from './under-hats';
 
 const COLUMNS = 60;
 const ROWS = 24;
@@ -22,9 +23,6 @@ const PRESSED = 0.002; // m that hair is thick under the rim of a helmet
 
 const point = scalpPoint();
 
-/** Whether a point of the shell over the scalp, or of a tress, is under a helmet; m. */
-export type HatMask = (y: number, z: number, isTress: boolean) => boolean;
-
 export class HairBuilder {
   private readonly pos: number[] = [];
   private readonly si: number[] = [];
@@ -32,19 +30,20 @@ export class HairBuilder {
   private readonly shade: number[] = [];
   private readonly strand: number[] = [];
   private readonly end: number[] = [];
+  private readonly hidden: boolean[] = []; // under the helmet
   private readonly index: number[] = [];
 
-  private inTress = false;
+  private hangs = false; // what is being made
 
-  /** `covered`: where a helmet leaves no room for hair. */
-  constructor(private readonly covered?: HatMask) {}
+  constructor(private readonly hat?: Hat) {}
 
   /** Null when nothing of it is to be seen. */
   build(style: HairStyle): BufferGeometry | null {
     const shell = SHELLS[style];
     if (!shell) return null;
+    this.hangs = Boolean(shell.hangs);
     this.shell(shell);
-    this.inTress = true;
+    this.hangs = true;
     for (const tress of TRESSES[style] ?? []) this.tress(tress);
     if (style === 'spiky') this.spikes();
     if (style === 'bun') this.bun();
@@ -57,6 +56,7 @@ export class HairBuilder {
     this.shade.push(shade);
     this.strand.push(across);
     this.end.push(end);
+    this.hidden.push(this.hat?.covers(x, y, z, this.hangs) ?? false);
     const [head, neck, chest] = hangs ? hairW(y) : [1, 0, 0];
     this.si.push(B.HEAD, B.NECK, B.CHEST, 0);
     this.sw.push(head, neck, chest, 0);
@@ -64,8 +64,8 @@ export class HairBuilder {
   }
 
   private tri(a: number, b: number, c: number): void {
-    const hidden = (v: number) => this.covered?.(this.pos[3 * v + 1], this.pos[3 * v + 2], this.inTress);
-    if (!hidden(a) || !hidden(b) || !hidden(c)) this.index.push(a, b, c);
+    const { hidden } = this;
+    if (!hidden[a] || !hidden[b] || !hidden[c]) this.index.push(a, b, c);
   }
 
   /** Rows of vertices, each joined to the next. */
@@ -93,9 +93,11 @@ export class HairBuilder {
         const y = heightAt(way);
         const cell = { phi, y, left: length - way };
         const { x, z, nx, ny, nz } = scalpAt(phi, y, Boolean(shell.hangs), point);
-        const thick = this.covered?.(y, z, false) ? Math.min(PRESSED, shell.thick(cell)) : shell.thick(cell);
+        const pressed = this.hat?.covers(x, y, z, this.hangs) ? PRESSED : Number.POSITIVE_INFINITY;
+        const thick = Math.min(pressed, shell.thick(cell));
         const shade = 0.78 + 0.22 * smoothstep(1.5, 1.77, y);
         top.set(x + thick * nx, y + thick * ny, z + thick * nz);
+        this.hat?.tuck(top, 0);
         return this.vert(top, shade, this.across(shell, phi, top, column * row), cell.left / frays, true);
       });
     });
@@ -119,7 +121,9 @@ export class HairBuilder {
   private tress({ points, r0, r1, flat, twice, hangs }: Tress): void {
     for (const side of twice ? [1, -1] : [1]) {
       const line = new CatmullRomCurve3(points.map(([x, y, z]) => new Vector3(side * x, y, z)));
-      this.tube(line.getPoints(TRESS_ROWS), r0, r1, flat, hangs, TRESS_FRAYS);
+      const way = line.getPoints(TRESS_ROWS);
+      for (const p of way) this.hat?.tuck(p, r0);
+      this.tube(way, r0, r1, flat, hangs, TRESS_FRAYS);
     }
   }
 

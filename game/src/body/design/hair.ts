@@ -4,21 +4,12 @@ import { BufferAttribute, type BufferGeometry, Uint16BufferAttribute } from 'thr
 import { B } from '../skeleton/bones';
 import { yoxiFit } from './build';
 import { faceW } from './face';
-import { HairBuilder, type HatMask } from './hair-builder';
+import { HairBuilder } from './hair-builder';
 import type { HairStyle } from './hair-styles';
 import { WIDEST } from './scalp';
 import { sharingBuffers } from './sharing';
 import { HAIRS, type YoxiData } from './tables';
-
-/** Where each helmet leaves no room for hair. */
-const HAT_MASK: Readonly<Record<string, HatMask>> = {
-  hardhat: (y, _z, isTress) => y > (isTress ? 1.66 : 1.668), // the brim's edge lies at 1.67; tresses stand out beside it
-  steel: (y, z) => y > 1.63 && (z < 0.06 || y > 1.715),
-  combat: (y, z) => y > 1.645 && (z < 0.065 || y > 1.705),
-  medieval: (y) => y > 1.525,
-  diamond: (y, z) => y > 1.585 && (z < 0.03 || y > 1.705),
-  moto: (y) => y > 1.525,
-};
+import { HATS } from './under-hats';
 
 const geometries = new Map<string, BufferGeometry | null>();
 
@@ -27,7 +18,7 @@ type Wearer = Pick<YoxiData, 'hair' | 'face' | 'weight' | 'sex'>;
 /** Null when nothing of the hair is to be seen. */
 export function hairGeometry(k: Wearer, helmet = 'none'): BufferGeometry | null {
   const style = HAIRS[k.hair];
-  const plain = made(`${style}|${helmet}`, () => new HairBuilder(HAT_MASK[helmet]).build(style));
+  const plain = made(`${style}|${helmet}`, () => new HairBuilder(HATS[helmet]).build(style));
   if (!plain) return null;
   const hair =
     k.face === 0 ? plain : made(`${style}|${helmet}|${k.face}`, () => widened(plain, k.face, style));

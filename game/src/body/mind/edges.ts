@@ -5,7 +5,6 @@ import { Vector3 } from 'three';
 import { flat } from '../../core/maths';
 import { levelAt, walkFloor } from '../../world/floor';
 import type { World } from '../../world/world';
-import type { Human } from '../human/human';
 import { KNEES } from './obstacles';
 
 const STEP = 0.45; // m that one takes as a step, up or down
@@ -63,13 +62,29 @@ export function stairSpeed(world: World, pos: Vector3, dx: number, dz: number): 
   return Math.abs(ground - pos.y) > TREAD ? TROT : Number.POSITIVE_INFINITY;
 }
 
+/** A person or an animal. */
+interface Walker {
+  readonly world: World;
+  readonly loco: { readonly vel: Vector3 }; // m/s
+  readonly want: Vector3; // m/s
+}
+
+/** Whether there may be edges of which the grid of ways knows nothing: on top of things, beside raised floors, on hills, by pits. */
+export const hasEdges = (world: World, pos: Vector3): boolean =>
+  !!world.holes || !!world.hills || walkFloor(world) > 0 || offFloor(world, pos);
+
 const KEEPS = 0.4; // m from an edge
-const BRAKES = 3.5; // m/s2
+const BRAKES = 3.5; // m/s2, of a person
 const BACK = 0.3; // m/s, away from it
 const AROUND = 8; // directions in which one looks
 
 /** Turns the wish of somebody near a drop along the edge. Off a raised floor nobody steps down at all. */
-export function keepFromEdge({ loco, want, world }: Human, pos: Vector3): void {
+export function keepFromEdge(
+  { loco, want, world }: Walker,
+  pos: Vector3,
+  keeps = KEEPS,
+  brakes = BRAKES,
+): void {
   const deep = offFloor(world, pos) ? DEEP : STEP;
   const { vel } = loco;
   let nx = 0; // away from the drop
@@ -78,7 +93,7 @@ export function keepFromEdge({ loco, want, world }: Human, pos: Vector3): void {
     const dx = Math.sin((2 * Math.PI * k) / AROUND);
     const dz = Math.cos((2 * Math.PI * k) / AROUND);
     const speed = Math.max(0, vel.x * dx + vel.z * dz);
-    const ahead = KEEPS + speed ** 2 / (2 * BRAKES);
+    const ahead = keeps + speed ** 2 / (2 * brakes);
     if (pos.y - world.groundAt(pos.x + dx * ahead, pos.z + dz * ahead, pos.y + STEP) <= deep) continue;
     nx -= dx;
     nz -= dz;

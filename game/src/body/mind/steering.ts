@@ -3,7 +3,7 @@
 import { Vector3 } from 'three';
 import { clamp, flat, setXYZ, wrapPi } from '../../core/maths';
 import { either, uniform } from '../../core/random';
-import { floorAt, walkFloor } from '../../world/floor';
+import { floorAt } from '../../world/floor';
 import type { NavPlan } from '../../world/nav';
 import type { Creature } from '../creature/creature';
 import { mayBeNear } from '../creature/whereabouts';
@@ -13,7 +13,7 @@ import { isLiveZombie, staysPut } from '../human/states';
 import type { Brain } from './brain';
 import { backAlongCar, carDetour } from './car-detour';
 import { cornerSpeed } from './cornering';
-import { keepFromEdge, needsSteps, offFloor, stairSpeed, stepsLead } from './edges';
+import { hasEdges, keepFromEdge, needsSteps, offFloor, stairSpeed, stepsLead } from './edges';
 import { inDoorway, KNEES, obstacleRay } from './obstacles';
 
 const goal = new Vector3();
@@ -51,15 +51,13 @@ export function steer(b: Brain, dest: Vector3, speed: number, arrive: number): b
   const most = high ? Math.min(speed, stairSpeed(h.world, pos, way.x, way.z)) : speed;
   const pace = isLiveZombie(h) ? most : Math.min(most, 0.6 + 1.5 * dist, cornerSpeed(h, pos, next));
   setXYZ(h.want, way.x * pace, 0, way.z * pace);
-  if (mayFall(h, pos, high) && h.state !== 'burning') keepFromEdge(h, pos);
+  if (heedsEdges(h, pos)) keepFromEdge(h, pos);
   return false;
 }
 
-/** Where the grid of ways knows no edges: on hills, raised floors and piers. The turned go into the water after their victim. */
-function mayFall(h: Human, pos: Vector3, high: boolean): boolean {
-  const { world } = h;
-  return high || !!world.hills || walkFloor(world) > 0 || (world.inHole(pos.x, pos.z) && !isLiveZombie(h));
-}
+/** Who burns doesn't. On a pier the turned go into the water after their victim. */
+const heedsEdges = (h: Human, pos: Vector3): boolean =>
+  h.state !== 'burning' && (hasEdges(h.world, pos) || (h.world.inHole(pos.x, pos.z) && !isLiveZombie(h)));
 
 export function obstacle({ h }: Brain, px: number, pz: number, dx: number, dz: number, maxT: number): number {
   return obstacleRay(h.game, px, pz, dx, dz, maxT, normal);

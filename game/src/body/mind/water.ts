@@ -2,8 +2,10 @@
 // out, or drown by the steps that people drown by.
 
 import { clamp, clamp01, setXYZ, wrapPi } from '../../core/maths';
+import { physicsTime } from '../../core/physics-time';
 import { chance, uniform } from '../../core/random';
 import type { Pool } from '../../world/course';
+import { isPerson } from '../human/person';
 import type { HumanState } from '../human/states';
 import { P } from '../skeleton/particles';
 import type { Brain } from './brain';
@@ -12,6 +14,7 @@ import { WATER } from './tables';
 import { chooseExit, nearestSide, toHold } from './water-exits';
 
 const HOLD_STATE = 0.6; // s: the mouth bobs at the surface, the state must not
+const NEARLY = 1.5; // m to an edge or ladder: the tired make the last strokes
 const HIT_DIVES = 0.45; // s after a hit
 
 export function water(b: Brain, dt: number): void {
@@ -82,7 +85,7 @@ function tire(b: Brain, dt: number): void {
     const work = 0.028 * swimmer.effort * (1.2 - 0.5 * b.skill) * (1 + 0.25 * swimmer.sprint);
     drain = 0.004 + work + (state === 'idr' ? 0.012 : 0);
   }
-  b.stamina = clamp01(b.stamina - drain * dt);
+  b.stamina = clamp01(b.stamina - drain * physicsTime(dt));
   b.breath = Math.min(1, b.breath + 0.3 * dt);
 }
 
@@ -110,7 +113,7 @@ function wantedState(b: Brain, sinks: boolean, hold: number, upright: boolean): 
   if (hold < 0.5 && able > 0.08 && Math.max(caps.arm[0], caps.arm[1]) > 0.3) return 'cling';
   if (h.time - h.lastHitT < HIT_DIVES && able > 0.15) return 'under';
   if (upright && able > 0.18) return 'tread';
-  if (able > (b.knowsThreat && b.fear > 0.4 ? 0.22 : 0.3)) {
+  if (able > (hold < NEARLY || (b.knowsThreat && b.fear > 0.4) ? 0.22 : 0.3)) {
     return h.possessed && h.possessed.mag <= 0.1 ? 'tread' : 'swim';
   }
   return able > 0.18 && phys.apneaT < 1 ? 'tread' : 'idr';
@@ -123,12 +126,23 @@ function clinging(b: Brain): HumanState {
   const arms = h.caps.arm[0] + h.caps.arm[1];
   const scared = b.knowsThreat && b.fear > 0.5;
   const rested = stateT > (scared ? 0.7 : 2.5) && stamina > (scared ? 0.25 : 0.45);
-  if (rested && swimmer.ability > 0.25 && arms > 1.2) return 'climb';
+  if (rested && swimmer.ability > 0.25 && arms > 1.2 && !isLadderTaken(b)) return 'climb';
   if (!input || stateT <= 0.4) return 'cling';
   const push = input.mag > 0.1 ? input.mx * swimmer.climbDir.x + input.mz * swimmer.climbDir.z : 0;
   const can = stamina > 0.08 && swimmer.ability > 0.15 && arms > 0.9;
   if (can && (input.jumpJust || push > 0.5)) return 'climb';
   return push < -0.5 ? 'swim' : 'cling';
+}
+
+/** Two on one ladder push each other off. */
+function isLadderTaken({ h, _ladder }: Brain): boolean {
+  if (!_ladder) return false;
+  const { creatures } = h.game;
+  for (let n = 0; n < creatures.length; n++) {
+    const o = creatures[n];
+    if (o !== h && o.state === 'climb' && isPerson(o) && o.brain._ladder === _ladder) return true;
+  }
+  return false;
 }
 
 // ---- where the body turns

@@ -71,11 +71,16 @@ function cast(
   end = paneAt(car, from, way.set(dx, dy, dz), end);
   if (end === reach) return inside;
   out.p.copy(from).addScaledVector(way, end);
+  swallow(out);
+  return end;
+}
+
+/** Whatever lands there leaves nothing. */
+export function swallow(out: MeshHit): void {
   out.rest.copy(NOWHERE);
   out.n.copy(UP);
   out.rn.copy(UP);
   out.tri = -1;
-  return end;
 }
 
 const eye = new Vector3();

@@ -53,8 +53,11 @@ const PANE = 0.015; // m
 
 function aheadAt({ shield }: CarSpec, y: number, r: number): number {
   if (!shield) return Number.POSITIVE_INFINITY;
-  const [ya, za, yb, zb] = shield;
-  return y < ya ? Number.POSITIVE_INFINITY : za + ((y - ya) / (yb - ya)) * (zb - za) - SLANT * r;
+  const ya = shield[0]; // unpacked, it would cost memory for each part of a body in each round
+  const za = shield[1];
+  return y < ya
+    ? Number.POSITIVE_INFINITY
+    : za + ((y - ya) / (shield[2] - ya)) * (shield[3] - za) - SLANT * r;
 }
 
 const SLANT = 2; // x a radius: a sphere under a pane that lies so flat touches it from far behind

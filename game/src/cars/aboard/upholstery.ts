@@ -4,7 +4,6 @@
 
 import { Vector3 } from 'three';
 import type { CabinFloor, Normal } from '../../body/ragdoll/ragdoll';
-import { clamp } from '../../core/maths';
 import type { Car } from '../car';
 import type { CarSpec, SeatSlot, SolidBox } from '../specs/spec';
 import { cabGap } from './gaps';
@@ -25,10 +24,14 @@ const way = new Vector3(); // out of what it is in, in the car's frame
 const room: Room = { x: 0, y0: 0, y1: 0, z0: 0, z1: 0 };
 
 export class Upholstery implements CabinFloor {
+  private readonly boxes: Float64Array; // x0 y0 z0 x1 y1 z1 of each
+
   private constructor(
     private readonly car: Car,
-    private readonly boxes: readonly SolidBox[],
-  ) {}
+    boxes: readonly SolidBox[],
+  ) {
+    this.boxes = Float64Array.from(boxes.flat());
+  }
 
   /** Round one seat. */
   static ofSeat(car: Car, sl: SeatSlot): Upholstery {
@@ -49,12 +52,12 @@ export class Upholstery implements CabinFloor {
   floorPen(x: number, y: number, z: number, r: number, outN: Normal): number {
     const { car, boxes } = this;
     l.set(x, y, z).applyMatrix4(car.inv);
-    let deep = wallDepth(car, r);
-    for (const box of boxes) deep = boxDepth(box, (1 - GIVES) * r, deep);
-    if (deep <= 0) return 0;
+    deepest[0] = wallDepth(car, r);
+    meetBoxes(boxes, (1 - GIVES) * r);
+    if (deepest[0] <= 0) return 0;
     way.transformDirection(car.mat);
     outN.set(way.x, way.y, way.z);
-    return deep;
+    return deepest[0];
   }
 }
 
@@ -111,32 +114,42 @@ function wallDepth(car: Car, r: number): number {
   return deep;
 }
 
-/** The greater of `deep` and how far it is in the box; writes `way` then. */
-function boxDepth(box: SolidBox, r: number, deep: number): number {
-  const [x0, y0, z0, x1, y1, z1] = box;
-  const dx = l.x - clamp(l.x, x0, x1);
-  const dy = l.y - clamp(l.y, y0, y1);
-  const dz = l.z - clamp(l.z, z0, z1);
-  const d2 = dx * dx + dy * dy + dz * dz;
-  if (d2 >= r * r) return deep;
-  if (d2 > 1e-10) {
+/** m by which the sphere at `l` is in whatever it is deepest in: kept here, since a number that is handed on costs memory. */
+const deepest = new Float64Array(1);
+
+/** Where the sphere is deeper in a box, it writes `deepest` and `way`. */
+function meetBoxes(boxes: Float64Array, r: number): void {
+  const { x, y, z } = l;
+  for (let k = 0; k < boxes.length; k += 6) {
+    const dx = x < boxes[k] ? x - boxes[k] : x > boxes[k + 3] ? x - boxes[k + 3] : 0;
+    const dy = y < boxes[k + 1] ? y - boxes[k + 1] : y > boxes[k + 4] ? y - boxes[k + 4] : 0;
+    const dz = z < boxes[k + 2] ? z - boxes[k + 2] : z > boxes[k + 5] ? z - boxes[k + 5] : 0;
+    const d2 = dx * dx + dy * dy + dz * dz;
+    if (d2 >= r * r) continue;
+    if (d2 <= 1e-10) {
+      leaveBox(boxes, k, r);
+      continue;
+    }
     const d = Math.sqrt(d2);
-    if (r - d <= deep) return deep;
+    if (r - d <= deepest[0]) continue;
+    deepest[0] = r - d;
     way.set(dx / d, dy / d, dz / d);
-    return r - d;
   }
-  return insideDepth(box, r, deep);
 }
 
 /** The middle is inside: out through the nearest face, but never down. */
-function insideDepth([x0, , z0, x1, y1, z1]: SolidBox, r: number, deep: number): number {
-  const up = y1 - l.y;
-  const side = Math.min(l.x - x0, x1 - l.x);
-  const along = Math.min(l.z - z0, z1 - l.z);
+function leaveBox(boxes: Float64Array, k: number, r: number): void {
+  const left = l.x - boxes[k];
+  const right = boxes[k + 3] - l.x;
+  const behind = l.z - boxes[k + 2];
+  const ahead = boxes[k + 5] - l.z;
+  const up = boxes[k + 4] - l.y;
+  const side = Math.min(left, right);
+  const along = Math.min(behind, ahead);
   const least = Math.min(up, side, along) + r;
-  if (least <= deep) return deep;
+  if (least <= deepest[0]) return;
+  deepest[0] = least;
   if (up <= side && up <= along) way.set(0, 1, 0);
-  else if (side <= along) way.set(l.x - x0 < x1 - l.x ? -1 : 1, 0, 0);
-  else way.set(0, 0, l.z - z0 < z1 - l.z ? -1 : 1);
-  return least;
+  else if (side <= along) way.set(left < right ? -1 : 1, 0, 0);
+  else way.set(0, 0, behind < ahead ? -1 : 1);
 }

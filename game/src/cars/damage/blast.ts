@@ -10,7 +10,7 @@ import { blowDoors } from '../doors/blown-doors';
 import { isCarried } from '../driving/pulls';
 import { vehBlast } from '../fire/vehicle';
 import { dentLocal } from '../shell/dents';
-import { carSurfaceHit, raycast } from './ray';
+import { carSurfaceHit, rayShut } from './ray';
 
 const REACH = 9; // m from its ends
 const LEAST = 8; // kPa
@@ -35,7 +35,7 @@ export function blast(car: Car, centre: Readonly<Vector3>, OP: (r: number) => nu
   if (dist > spec.len / 2 + REACH) return;
   if (dist > 0) way.divideScalar(dist);
   else way.copy(UP);
-  const t = raycast(car, from.copy(centre), way, dist + 1, met);
+  const t = rayShut(car, from.copy(centre), way, dist + 1, met);
   const r = t >= 0 ? Math.max(0.15, t) : dist;
   turn.copy(centre).addScaledVector(way, r);
   const share = isShielded(game, from, turn, r) ? SHIELDED : 1;

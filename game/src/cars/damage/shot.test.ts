@@ -4,7 +4,16 @@ import { BloodFX } from '../../fx/blood/blood-fx';
 import { watchPaint } from '../../fx/blood/trial';
 import { BR } from '../../fx/paint/brushes';
 import type { Car } from '../car';
+import type { DoorState } from '../doors/door-state';
+import type { CarKind } from '../specs/spec';
 import { addCar, driven, roadHub, roll } from '../trial';
+
+interface DoorCase {
+  readonly kind: CarKind;
+  readonly i: number;
+  readonly how: string;
+  moves(car: Car, door: DoorState): void;
+}
 
 const FROM_LEFT = new Vector3(-1, 0, 0);
 
@@ -68,6 +77,39 @@ describe('a bullet', () => {
     const [first, second] = painted.filter(({ type }) => type === BR.HOLE);
     expect(dented).toBeLessThan(first.p.x - 0.1);
     expect(second.p.x).toBeCloseTo(first.p.x, 1);
+  });
+
+  test.each([
+    { kind: 'sedan', i: 0, how: 'stands open', moves: (car, door) => car.toggleDoor(door) },
+    { kind: 'sedan', i: 3, how: 'hangs on bent hinges', moves: (car, door) => car._doorDamage(door, 0.9) },
+    { kind: 'sedan', i: 1, how: 'was torn off', moves: (car, door) => car.forceDoor(door) },
+    { kind: 'ev', i: 3, how: 'is a raised wing', moves: (car, door) => car.toggleDoor(door) },
+  ] satisfies DoorCase[])('meets a $kind’s door that $how as if it were shut', ({ kind, i, moves }) => {
+    const game = roadHub([]);
+    game.blood = new BloodFX(game.world, null);
+    const car = addCar(game, kind);
+    car.armor = { stop: 1100, glass: 1.6 };
+    const door = car.doorSt[i];
+    moves(car, door);
+    roll(game, 2);
+    const { c } = door.d.box;
+    const mark = new Vector3(c[0], 0.7, c[2]); // below its window
+    const { sg } = door.d;
+    const pose = car.mat.clone().multiply(door.M);
+    const painted = watchPaint(game.blood);
+    for (const from of [1, -1]) {
+      const o = mark
+        .clone()
+        .setX(mark.x + 0.5 * sg * from)
+        .applyMatrix4(pose);
+      const way = new Vector3(-sg * from, 0, 0).transformDirection(pose);
+      const hit = game.rayVehicles?.(game.cars, o, way, 1.5);
+      expect(hit?.part).toBe('door');
+      expect(hit?.car.shot(hit, o.addScaledVector(way, hit.t), way)).toBe(false); // its plates hold
+    }
+    const holes = painted.filter(({ type }) => type === BR.HOLE);
+    expect(holes).toHaveLength(3); // from the inside also one in its trim
+    for (const { p } of holes) expect(p.distanceTo(mark)).toBeLessThan(0.15);
   });
 
   test('opens any tyre that still holds air, which pulls the car to that side', () => {

@@ -4,6 +4,7 @@ import { Matrix4, Vector3 } from 'three';
 import { clamp, wrapPi } from '../../core/maths';
 import { inPoly } from '../../doors/car-glass';
 import type { Car } from '../car';
+import { rayHit } from '../shell/ray';
 import type { DoorPick, DoorState } from './door-state';
 
 const o = new Vector3();
@@ -12,7 +13,7 @@ const from = new Vector3();
 const way = new Vector3();
 const inv = new Matrix4();
 const at = new Vector3();
-const met = { p: new Vector3(), n: new Vector3(), rest: new Vector3(), rn: new Vector3(), tri: 0 };
+const met = rayHit();
 
 export function doorPick(car: Car, eye: Vector3, ahead: Vector3, maxT: number): DoorPick | null {
   const { deform, spec, inv: intoCar } = car;

@@ -30,6 +30,7 @@ export function detachDoor(car: Car, door: DoorState): void {
   const v = car.vel(new Vector3()).add(out);
   v.y += 1;
   door.off = { pos, q, pos0: pos.clone(), q0: q.clone(), v, w: anySpin(2, 1.5, 2), rest: 0 };
+  car.lostDoors++;
   door.latched = false;
   door.target = null;
   door.om = 0;

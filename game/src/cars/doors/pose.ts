@@ -101,8 +101,12 @@ function show(car: Car, { d, hl }: DoorState, M: Matrix4, M2: Matrix4 | null): v
 function followRays({ deform }: Car, { d, a, sag, off }: DoorState): void {
   if (!deform) return; // has no body yet
   const open = off || a > AJAR || sag > BENT ? 1 : 0;
+  const gone = off ? 1 : 0;
   deform.doorOpen[d.id] = open;
-  if (d.id2) deform.doorOpen[d.id2] = open;
+  deform.doorGone[d.id] = gone;
+  if (!d.id2) return;
+  deform.doorOpen[d.id2] = open;
+  deform.doorGone[d.id2] = gone;
 }
 
 /** From the shut door to one that stands open by `a` rad, in the car's frame. */

@@ -10,6 +10,7 @@ export function resetDoors(car: Car): void {
     door.jam = false;
     door.life = 1;
   }
+  car.lostDoors = 0;
   if (car.body) car.body.frustumCulled = true;
   for (const { mesh } of car.cabinSlices) mesh.frustumCulled = true;
   car._doorVel.x = Number.NaN; // where it is put next, nothing swings

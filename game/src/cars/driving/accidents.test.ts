@@ -71,6 +71,32 @@ describe('two cars', () => {
   );
 
   test.each([
+    { kind: 'sedan', comes: 'falls', lowers: 0 },
+    { kind: 'bus', comes: 'falls', lowers: 0 },
+    { kind: 'sedan', comes: 'is set down by the crane', lowers: 1.8 },
+  ] as const)(
+    'of which the $kind $comes on a motorbike: that falls over, and slides out from below',
+    ({ kind, lowers }) => {
+      const game = roadHub([]);
+      const bike = addCar(game, 'moto');
+      const high = addCar(game, kind, 0.3, 1, 1);
+      high.pos.y = 3;
+      const hoist = { pos: high.pos.clone(), heading: 1, pitch: 0, roll: 0, vel: new Vector3(), yawRate: 0 };
+      hoist.vel.y = -lowers;
+      if (lowers > 0) high.hoist = hoist;
+      let most = 0; // m in a substep
+      roll(game, 3, () => {
+        hoist.pos.y = Math.max(0, hoist.pos.y - lowers * H);
+        const { pos, prevPos } = bike;
+        most = Math.max(most, Math.hypot(pos.x - prevPos.x, pos.z - prevPos.z));
+      });
+      expect(most).toBeLessThan(0.11);
+      expect(bike).toMatchObject({ down: true });
+      expect(bike.pos.distanceTo(high.pos)).toBeGreaterThan(high.spec.wid / 2);
+    },
+  );
+
+  test.each([
     { what: 'slides from the bonnet up the windscreen', z: 3.9, y: 1.1, speed: -3, rolls: 0 },
     { what: 'rolls over on the roof', z: 0, y: 2, speed: 3, rolls: 4 },
   ])('that go on smoothly as one $what', ({ z, y, speed, rolls }) => {

@@ -15,6 +15,7 @@ import { HIT_PAUSE, THROWS } from './walls';
 const BOUNCE = 0.12;
 export const HARMLESS = 2; // m/s
 const TRIPS_FROM = 7; // m/s of slide
+const SQUEEZES = 0.05; // m in a substep, at most, out from below a vehicle
 
 const lieA = rectangle();
 const lieB = rectangle();
@@ -47,9 +48,16 @@ function touching(A: Car, B: Car): boolean {
   return overlaps(lieA, lieB);
 }
 
+/**
+ * m in a substep by which another leaves it. Who rolls, or is a motorbike, may lie deep inside: it came down there, or
+ * the other on it.
+ */
+const mostApart = ({ tumble, spec }: Car): number =>
+  spec.moto ? SQUEEZES : tumble ? THROWS : Number.POSITIVE_INFINITY;
+
 function collide(A: Car, B: Car): void {
   const { nx, nz } = overlap;
-  const depth = A.tumble || B.tumble ? Math.min(overlap.depth, THROWS) : overlap.depth;
+  const depth = Math.min(overlap.depth, mostApart(A), mostApart(B));
   const both = A.mass + B.mass;
   shift(A, (-depth * B.mass) / both);
   shift(B, (depth * A.mass) / both);

@@ -17,6 +17,8 @@ const LIGHT = 1400; // kg: what weighs less presses a roof in by less than half
 const SLANT = 0.5; // m that a windscreen rises in a metre
 const SLIPS = 3; // m/s
 const GAINS = 0.04; // share of that speed in a substep
+const KNOCKS = 1; // m/s: a load that the crane sets down is faster
+const SLIDES_OUT = 5; // m/s
 
 const lieA = rectangle();
 const lieB = rectangle();
@@ -49,7 +51,11 @@ function settleOn(high: Car, lieHigh: Rectangle, low: Car, lieLow: Rectangle, wa
   const ground = bottom(low);
   const inside = top(low, lieLow, lieHigh) - base;
   if (inside < -TOUCHES) return true;
-  if (base - ground < LOWEST || low.spec.moto || inside >= Math.min(REACHES, overlap.depth)) return false;
+  if (base - ground < LOWEST || inside >= Math.min(REACHES, overlap.depth)) return false;
+  if (low.spec.moto) {
+    knockOver(low, low.vy - high.vy, -overlap.nx * way, -overlap.nz * way);
+    return false;
+  }
   if (high.hoist) return true; // the crane holds its load off by itself
   const lifts = Math.max(0, inside);
   high.pos.y += lifts;
@@ -60,9 +66,18 @@ function settleOn(high: Car, lieHigh: Rectangle, low: Car, lieLow: Rectangle, wa
   const falls = low.vy - high.vy;
   if (falls > 0) high.vy = low.vy;
   if (falls >= HARMLESS && low._hitCD <= 0) hurtBoth(high, low, falls, base + lifts - ground);
-  slip(high, overlap.nx * way, overlap.nz * way);
+  // Nothing but the ground holds a car for long, unless a wall keeps it up there
+  hurry(high, overlap.nx * way, overlap.nz * way, SLIPS, GAINS);
   high._syncMover();
   return true;
+}
+
+/** A motorbike has no roof to lie on: it slides out from below, to (x, z). */
+function knockOver(bike: Car, falls: number, x: number, z: number): void {
+  if (falls < KNOCKS || bike._hitCD > 0) return;
+  bike._hitCD = HIT_PAUSE;
+  hurry(bike, x, z, SLIDES_OUT, 1);
+  bike.crash(0, bike.spec.y1, 0, 0, -1, 0, 0, falls + SLIDES_OUT);
 }
 
 /** In any way, so that what is down may be its roof. */
@@ -115,9 +130,9 @@ function hurtBoth(high: Car, low: Car, falls: number, y: number): void {
   flattenRoof(low);
 }
 
-/** Nothing but the ground holds a car for long, unless a wall keeps it up there. */
-function slip(car: Car, x: number, z: number): void {
+/** To (x, z): it gains a share of what it lacks of that speed, m/s. */
+function hurry(car: Car, x: number, z: number, speed: number, share: number): void {
   const { x: vx, z: vz } = car.vel(v);
-  const more = GAINS * Math.max(0, SLIPS - vx * x - vz * z);
+  const more = share * Math.max(0, speed - vx * x - vz * z);
   car.push(x * more, z * more);
 }

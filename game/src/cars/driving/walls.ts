@@ -9,6 +9,7 @@ import type { World } from '../../world/world';
 import type { Car } from '../car';
 import { pressEnd } from '../shell/dents';
 import { findFooting, footing } from './footing';
+import { stayOnMap } from './outer-walls';
 import { type Contact, contact, lieOf } from './outline';
 import { overlap, overlaps, reach, rectangle } from './overlap';
 import { SPIN_FADES, TURNS } from './pulls';
@@ -47,6 +48,7 @@ export function meetWalls(car: Car, world: World, base = car.pos.y, roof = car.p
   pushes = 0;
   for (let i = 0; i < count; i++) meetBox(car, world, near[i] * 6);
   if (pushes > 1) settleBetween(car, world, count);
+  stayOnMap(car, world);
 }
 
 /** Where it doesn't fit between two walls, each would push it into the other: it stays half in both, and turns no further. */

@@ -185,6 +185,25 @@ test('a car made whole takes no burning fuel along', () => {
   expect(game.fire.patches.map(({ host }) => host)).toEqual([null]);
 });
 
+test('fuel that burns on an open door goes with it when that is shut', () => {
+  const game = roadHub([]);
+  const car = addCar(game, 'sedan');
+  const [door] = car.doorSt;
+  car.toggleDoor(door);
+  live(game, 1.5);
+  vi.spyOn(Math, 'random').mockReturnValue(0.9); // it doesn't run down
+  const [x, , z] = door.hp;
+  game.fire.fuelDrop(x, 0.7, z + 0.5, 0, 0, -12, 5);
+  live(game, 0.1);
+  const [patch] = game.fire.patches;
+  expect(patch.host).toBe(car);
+  expect(patch.x).toBeGreaterThan(1.4);
+  car.toggleDoor(door);
+  live(game, 1.5);
+  expect(door.latched).toBe(true);
+  expect(patch.x).toBeCloseTo(0.9, 1);
+});
+
 test.each([
   { where: 'over', height: 1, burns: true },
   { where: 'half in', height: -0.8, burns: true },

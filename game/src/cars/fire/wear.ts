@@ -88,7 +88,8 @@ function sootBody({ game: { blood }, deform, mover, spec }: Car, burn: CarFire):
   // At its middle alone, neither the bonnet nor the wings would turn black
   from.set(uniform(-0.4, 0.4) * spec.wid, spec.y1 / 2, uniform(-0.48, 0.48) * spec.len);
   from.addScaledVector(way, -spec.len);
-  const t = deform.raycast(from.x, from.y, from.z, way.x, way.y, way.z, 2 * spec.len, met);
+  const { x, y, z } = from;
+  const t = deform.raycast(x, y, z, way.x, way.y, way.z, 2 * spec.len, met, deform.doorGone);
   if (t < 0 || !chance(fireAt(burn, met.rest))) return;
   const face = blood.surf.bodyFace(mover.blood, met.rn.x, met.rn.y, met.rn.z);
   const r = 0.25 + 0.65 * burn.level;

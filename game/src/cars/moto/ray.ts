@@ -36,6 +36,7 @@ export function raycast(m: Moto, from: Vector3, way: Vector3, maxT: number, out:
   found = meets(out, 'wheel', 0, -0.07, 0, zf - wr, 0.07, 2 * wr, zf + wr) || found;
   found = meets(out, 'wheel', 2, -0.08, 0, zr - wr, 0.08, 2 * wr, zr + wr) || found;
   if (!found) return -1;
+  out.leaf = null;
   out.hit.rest.copy(out.hit.p);
   out.hit.rn.copy(out.hit.n);
   out.wn.copy(out.hit.n).transformDirection(m.mat);

@@ -1,6 +1,6 @@
 // deform-body.ts: a body as sheet metal: it dents, and rays find it as it is now.
 
-import { Box3, BufferAttribute, type BufferGeometry } from 'three';
+import { Box3, BufferAttribute, type BufferGeometry, Sphere, Vector3 } from 'three';
 import { hasRoom } from '../../core/frame-time';
 import { meetTriangle, met } from '../../core/triangle';
 import type { MeshHit } from '../../fx/paint/bodies';
@@ -10,7 +10,7 @@ const PER_M = 1 / CELL;
 const PIECE = CELL / 2; // of a ray
 const GROUND = 0.05; // m: nothing is pushed below
 const AROUND = 0.02; // m
-const DOORS = 16;
+export const DOORS = 16;
 const MOVED = 1e-4; // m
 const PATIENCE = 2; // frames
 const FOLDED = 0.03; // m, half the depth of the folds below what has pressed the metal
@@ -33,6 +33,8 @@ export class DeformBody {
   readonly loftT: number;
   readonly triDoor: Uint8Array;
   doorOpen = new Uint8Array(DOORS); // 1: rays pass where that door was
+  readonly doorGone = new Uint8Array(DOORS); // 1: torn off
+  readonly leaves: readonly Sphere[]; // around each door as it was made; shut
   readonly box = new Box3();
   readonly gn = [1, 1, 1];
   private start = new Uint32Array(1); // of each cell in `tris`; the next one's is its end
@@ -63,6 +65,7 @@ export class DeformBody {
     this.loftT = loftTris ?? this.nT;
     this.mail = new Uint32Array(this.nT);
     this.triDoor = Uint8Array.from({ length: this.nT }, (_, t) => aDoor?.getX(this.I[3 * t]) ?? 0);
+    this.leaves = this.aroundDoors();
     this.sort();
   }
 
@@ -164,7 +167,7 @@ export class DeformBody {
 
   /**
    * The nearest face that o + t d meets with t in 0..maxT: t, or -1. `d` may have any length. `out.n` faces the ray,
-   * `out.rn` out of the body: along the ray, it met the shell from within.
+   * `out.rn` out of the body: along the ray, it met the shell from within. `open`: for each door, whether it passes there.
    */
   raycast(
     ox: number,
@@ -175,6 +178,7 @@ export class DeformBody {
     dz: number,
     maxT: number,
     out: MeshHit,
+    open: Readonly<Uint8Array> = this.doorOpen,
   ): number {
     this.settle();
     const { min, max } = this.box;
@@ -190,7 +194,7 @@ export class DeformBody {
     for (let s = 0; s < steps; s++) {
       const ta = t0 + s * step;
       const tb = ta + step;
-      this.testCells(ox, oy, oz, dx, dy, dz, ta, tb);
+      this.testCells(ox, oy, oz, dx, dy, dz, ta, tb, open);
       if (best.tri >= 0 && best.t <= tb) break; // nothing nearer is left
     }
     if (best.tri < 0) return -1;
@@ -207,8 +211,9 @@ export class DeformBody {
     dz: number,
     ta: number,
     tb: number,
+    open: Readonly<Uint8Array>,
   ): void {
-    const { start, tris, gn, mail, stamp, triDoor, doorOpen } = this;
+    const { start, tris, gn, mail, stamp, triDoor } = this;
     const { min } = this.box;
     const xa = ox + ta * dx - min.x;
     const xb = ox + tb * dx - min.x;
@@ -230,7 +235,7 @@ export class DeformBody {
             const t = tris[n];
             if (mail[t] === stamp) continue;
             mail[t] = stamp;
-            if (doorOpen[triDoor[t]] === 0) this.test(t, ox, oy, oz, dx, dy, dz);
+            if (open[triDoor[t]] === 0) this.test(t, ox, oy, oz, dx, dy, dz);
           }
         }
       }
@@ -273,6 +278,16 @@ export class DeformBody {
     if (out.n.x * dx + out.n.y * dy + out.n.z * dz > 0) out.n.negate();
     faceNormal(rest, a, b, c, out.rn);
     out.tri = tri;
+  }
+
+  private aroundDoors(): Sphere[] {
+    const { P, I, triDoor } = this;
+    const boxes = Array.from({ length: DOORS }, () => new Box3());
+    for (let k = 0; k < I.length; k++) {
+      const id = triDoor[Math.floor(k / 3)];
+      if (id > 0) boxes[id].expandByPoint(corner.fromArray(P, 3 * I[k]));
+    }
+    return boxes.map((box) => box.getBoundingSphere(new Sphere()));
   }
 
   /** The shell's normals follow its dents; those of small parts stay. */
@@ -374,6 +389,8 @@ export class DeformBody {
     }
   }
 }
+
+const corner = new Vector3();
 
 let cells = new Uint8Array(0); // along x, y and z, of the vertices of the body that is being sorted
 

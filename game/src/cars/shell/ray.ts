@@ -10,4 +10,5 @@ export const rayHit = (): MeshHit => ({
   n: new Vector3(),
   rn: new Vector3(),
   tri: -1,
+  on: null,
 });

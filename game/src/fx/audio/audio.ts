@@ -26,6 +26,7 @@ import * as taser from './events/taser';
 import { timeStop } from './events/time-stop';
 import * as vehicles from './events/vehicles';
 import * as voices from './events/voices';
+import type { Entrance } from './lasting';
 import * as listener from './listener';
 import * as loading from './loading';
 import { type LoopName, loopBuffer } from './loop-buffers';
@@ -68,6 +69,8 @@ export class Audio {
   out!: GainNode; // volume; what nothing may muffle enters here
   limiter!: DynamicsCompressorNode;
   ui!: GainNode; // menus
+  lasting!: Entrance; // for what lasts
+  still = false; // the world stands still
   noise!: AudioBuffer; // half a second of white noise
 
   // The room
@@ -157,8 +160,8 @@ export class Audio {
     output.syncVolume(this);
   }
 
-  listen(cam: Camera | null, dt = 0.016): void {
-    listener.listen(this, cam, dt);
+  listen(cam: Camera | null, dt = 0.016, still = false): void {
+    listener.listen(this, cam, dt, still);
   }
   _probe(): void {
     room.probe(this);

@@ -4,6 +4,7 @@
 import type { Audio } from './audio';
 import { acrossSurface, behindWall, distanceTo } from './between';
 import { movePanner, panner, wire } from './graph';
+import type { Entrance } from './lasting';
 
 /** A point of the world in m. */
 export interface Spot {
@@ -24,6 +25,7 @@ export interface SoundOptions {
   delay?: boolean; // false = no travel time
   hrtf?: boolean; // false = plain left and right
   bus?: AudioNode; // in place of the world's
+  lasts?: boolean; // long enough to be cut off when the world stands still; loops always are
   lp?: number; // Hz, low-pass
   hp?: number; // Hz, high-pass
   at?: number; // s until it starts
@@ -93,11 +95,13 @@ export function chain(a: Audio, o: SoundOptions, least = INAUDIBLE, share = 1): 
           (heard.echo > 0 ? ECHO : 0));
   const kept = bus === master ? a._kept[kind]?.pop() : undefined;
   const stages = kept ?? build(a, ctx, kind, bus);
+  const lasts = bus === master && (o.loop || o.lasts);
+  if (lasts) redirect(stages, a, a.lasting);
   tune(stages, g, hp, lp < UNFILTERED ? lp : ctx.sampleRate / 2, placed);
   if (kept?.pan && ears) turnAtOnce(kept.pan);
   if (stages.room) stages.room.gain.value = heard.room;
   if (stages.echo) stages.echo.gain.value = heard.echo;
-  const isShort = o.max !== undefined && !o.loop && bus === master;
+  const isShort = o.max !== undefined && !lasts && bus === master;
   return new Way(a, ctx, stages, isShort, g, d, ctx.currentTime + at + (delay ? d / C_SOUND : 0));
 }
 
@@ -140,6 +144,17 @@ function build(a: Audio, ctx: BaseAudioContext, kind: number, bus: AudioNode): S
   if (room) wire(vg, room, a.revIn);
   if (echo) wire(vg, echo, a.echoIn);
   return { kind, input, hp, lp, vg, pan, room, echo };
+}
+
+/** To where sounds that last enter. */
+function redirect({ pan, vg, room, echo }: Stages, from: Entrance, to: Entrance): void {
+  const move = (stage: AudioNode, bus: 'master' | 'revIn' | 'echoIn') => {
+    stage.disconnect(from[bus]);
+    stage.connect(to[bus]);
+  };
+  move(pan ?? vg, 'master');
+  if (room) move(room, 'revIn');
+  if (echo) move(echo, 'echoIn');
 }
 
 /** Each frame: ways are made one by one before they are needed, for a blast or a volley wants all of them at once. */

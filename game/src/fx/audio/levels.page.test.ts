@@ -29,7 +29,11 @@ interface Measured {
 
 type Event =
   | { shot: string; quiet?: boolean }
-  | { name: 'bat' | 'fist' | 'hit' | 'step' | 'man' | 'woman' | 'horn'; at?: number; kind?: string };
+  | {
+      name: 'bat' | 'fist' | 'hit' | 'step' | 'man' | 'woman' | 'horn' | 'chime' | 'panic';
+      at?: number;
+      kind?: string;
+    };
 
 /** Plays an event `at` m ahead of the listener. */
 function measure(event: Event): Promise<Measured> {
@@ -51,10 +55,13 @@ function measure(event: Event): Promise<Measured> {
       else if (e.name === 'hit') a.bodyHit(pos, { E: 500 });
       else if (e.name === 'step') a.footstep();
       else if (e.name === 'horn') a.carHorn(true, pos, e.kind);
+      else if (e.name === 'chime') a.carBell(a, true, pos);
+      else if (e.name === 'panic') a.panic();
       else a.scream(pos, e.name === 'man' ? 'm' : 'f', 'terror', 1);
     };
     const voices = 'name' in e && (e.name === 'man' || e.name === 'woman');
-    const hearing = { world, recordings: !voices, ready: !voices, voices };
+    const tones = 'name' in e && ['horn', 'chime', 'panic'].includes(e.name);
+    const hearing = { world, recordings: !voices, ready: !voices && !tones, voices };
     const { left, rate } = await hear(2.2, play, hearing, [0, 0.3, start]);
     const heard = left.slice(Math.round((start - 0.05) * rate));
     let top = 0;
@@ -109,4 +116,14 @@ test('men and women scream in voices of their own, and each vehicle has its own 
   const car = await measure({ name: 'horn', kind: 'car' });
   const electric = await measure({ name: 'horn', kind: 'ev' });
   expect(electric.high).toBeLessThan(0.6 * car.high);
+});
+
+test("an open door's chime and the radio's alarm are softer than a horn and than any gun in the hand", async () => {
+  const horn = await measure({ name: 'horn', kind: 'car' });
+  const softest = await measure({ shot: 'pistol mp5' });
+  for (const name of ['chime', 'panic'] as const) {
+    const { level } = await measure({ name });
+    expect(level, name).toBeLessThan(Math.min(horn.level, softest.level) - 1);
+    expect(level, name).toBeGreaterThan(softest.level - 12);
+  }
 });

@@ -5,6 +5,7 @@ import { uniform } from '../../core/random';
 import type { Audio } from './audio';
 import { makeWays } from './chain';
 import { level, type Running, takeApart, wire } from './graph';
+import { standStill } from './lasting';
 
 /** The bed of sound under water. */
 export interface UnderwaterBed extends Running {
@@ -16,10 +17,11 @@ export interface UnderwaterBed extends Running {
 const PROBE_EVERY = 0.25; // s
 const SILENT = 2; // s after which a silent source is taken apart: it would go on costing the audio thread time
 
-/** Once per frame, with the camera that is drawn. */
-export function listen(a: Audio, cam: Camera | null, dt: number): void {
+/** Once per frame, with the camera that is drawn. `still`: no world time passes. */
+export function listen(a: Audio, cam: Camera | null, dt: number, still: boolean): void {
   const { ctx, lis, env } = a;
   if (!ctx || !cam) return;
+  standStill(a, still);
   cam.updateWorldMatrix(true, false);
   const m = cam.matrixWorld.elements;
   lis.x = m[12];
@@ -28,7 +30,7 @@ export function listen(a: Audio, cam: Camera | null, dt: number): void {
   hearFrom(a, ctx.listener, m);
   const under = (a.world?.waterDepth(lis.x, lis.y, lis.z) ?? -1) > 0.02;
   if (under !== lis.under) crossSurface(a, ctx, under);
-  if (under) bubbleUp(a, dt);
+  if (under && !still) bubbleUp(a, dt);
   env.probeT -= dt;
   if (env.probeT <= 0) {
     env.probeT = PROBE_EVERY;
@@ -106,7 +108,7 @@ function startBed(a: Audio, ctx: BaseAudioContext): UnderwaterBed | null {
   if (!buffer) return null;
   const src = new AudioBufferSourceNode(ctx, { buffer, loop: true });
   const g = level(ctx, 0);
-  wire(src, g, a.out);
+  wire(src, g, a.lasting.out);
   src.start();
   return { sources: [src], stages: [g], g, on: ctx.currentTime, off: 0 };
 }

@@ -3,6 +3,7 @@
 import { S } from '../../core/settings';
 import type { Audio } from './audio';
 import { filter, level, panner, wire } from './graph';
+import { buildEntrance } from './lasting';
 import { decodeAll } from './loading';
 import { buildEcho, buildReverb } from './reverb';
 import { pump } from './variants';
@@ -65,6 +66,7 @@ export function open(a: Audio, ctx: BaseAudioContext): void {
   a.noise = whiteNoise(ctx);
   a.revIn = level(ctx, S.fx.reverb ?? 1);
   a.echoIn = level(ctx, S.fx.echo ?? 1);
+  a.lasting = buildEntrance(a, ctx);
   buildReverb(a, ctx);
   buildEcho(a, ctx);
   panner(ctx, 'HRTF'); // the browser loads its filters with the first one, which stays silent until then

@@ -77,6 +77,37 @@ test('stopped time sinks the world to 0.45 of its level and takes its treble; it
   expect(levels[2] / levels[0]).toBeCloseTo(1, 1);
 });
 
+test('while the world stands still what lasts is silent, but for a train; then it is as loud as before', async () => {
+  const heard = await page.evaluate(async () => {
+    const { hear, events, rms, camera } = window.soundScene!;
+    const lasting = 'fire siren rocketMotor hum aedCharge deafen underWater rumble';
+    const pos = { x: 0, y: 1.6, z: -1 };
+    const heard: Record<string, number[]> = {};
+    for (const name of lasting.split(' ')) {
+      const { left, rate } = await hear(
+        2.6,
+        (a, t) => {
+          a.listen(camera, 0.01, t === 0.8);
+          if (t > 0) return;
+          if (name === 'underWater') a._uwBed(true);
+          else events[name](a, pos);
+        },
+        {},
+        [0, 0.8, 1.7],
+      );
+      heard[name] = [0.5, 1.4, 2.3].map((t) => rms(left.subarray(t * rate, (t + 0.3) * rate)));
+    }
+    return heard;
+  });
+  const { rumble, ...others } = heard;
+  expect(rumble[1] / rumble[0]).toBeCloseTo(1, 0);
+  for (const [name, [before, still, after]] of Object.entries(others)) {
+    expect(before, name).toBeGreaterThan(1e-4);
+    expect(still / before, name).toBeLessThan(0.01);
+    expect(after / before, name).toBeGreaterThan(0.3);
+  }
+});
+
 test('a weak blast after a strong one does not give the hearing back', async () => {
   const muffled = await page.evaluate(async () => {
     const { hear } = window.soundScene!;

@@ -191,9 +191,9 @@ export class BloodFX {
     hits.fragImpact(this, p, n, dir);
   }
 
-  /** r in m, as in burnMark. */
-  scorch(p: Vector3, n: Vector3, r: number): void {
-    hits.scorch(this, p, n, r);
+  /** r in m, as in burnMark. `on`: the machine on which it lies. */
+  scorch(p: Vector3, n: Vector3, r: number, on: Mover | null = null): void {
+    hits.scorch(this, p, n, r, on);
   }
 
   burnMark(p: Vector3, n: Vector3, r: number): void {

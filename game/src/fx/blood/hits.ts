@@ -7,11 +7,12 @@ import type { ShotFx } from '../../body/creature/shots';
 import type { Wound } from '../../body/creature/wounds';
 import { DROP } from '../../body/health/fluids';
 import { S } from '../../core/settings';
+import type { Mover } from '../../world/movers';
 import { BR } from '../paint/brushes';
 import type { BloodFX } from './blood-fx';
 import { anyWay, rnd } from './chances';
 import { decalBasis, isWall } from './landing';
-import { ANY_FACE, ANY_WAY, mark, UP } from './mark';
+import { ANY_FACE, ANY_WAY, mark, markMover, UP } from './mark';
 
 const way = new Vector3();
 const at = new Vector3();
@@ -134,10 +135,14 @@ function throwDust(
   fx.spray(spot, way, count, vMin, vMax, spread, 0.004, sMax, 0, DROP.DUST);
 }
 
-/** An explosion near a surface, r in m. */
-export function scorch({ surf }: BloodFX, p: Vector3, n: Vector3, r: number): void {
-  mark(surf, ANY_FACE, BR.SOOT, p, n, ANY_WAY, 1.6 * r, 1.6 * r, 0.45, rnd(), 0.7);
-  mark(surf, ANY_FACE, BR.SOOT, p, n, ANY_WAY, r, r, 0.75, rnd(), 0.3);
+/** An explosion near a surface, r in m. `on`: the machine that it belongs to. */
+export function scorch({ surf }: BloodFX, p: Vector3, n: Vector3, r: number, on: Mover | null): void {
+  const soot = (wide: number, amount: number, rays: number) =>
+    on
+      ? markMover(surf, on, BR.SOOT, p, n, wide, amount, rays)
+      : mark(surf, ANY_FACE, BR.SOOT, p, n, ANY_WAY, wide, wide, amount, rnd(), rays);
+  soot(1.6 * r, 0.45, 0.7);
+  soot(r, 0.75, 0.3);
 }
 
 const LICKS = 12;

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import type { Point } from '../../world/course';
+import type { Mover } from '../../world/movers';
 import type { BloodSurface } from '../paint/blood-surface';
 import { rnd } from './chances';
 
@@ -53,4 +54,24 @@ export function mark(
     p3,
     face,
   );
+}
+
+const at = new Vector3();
+const out = new Vector3();
+
+/** A round mark of r m on something that moves, at a point and a normal of the world. It rides along. */
+export function markMover(
+  surf: BloodSurface,
+  { blood: body }: Mover,
+  type: number,
+  p: Readonly<Vector3>,
+  n: Readonly<Vector3>,
+  r: number,
+  amount: number,
+  p0 = 0,
+): void {
+  if (!body) return;
+  at.copy(p).applyMatrix4(body.inv);
+  out.copy(n).transformDirection(body.inv);
+  mark(surf, surf.bodyFace(body, out.x, out.y, out.z), type, at, out, ANY_WAY, r, r, amount, rnd(), p0);
 }

@@ -91,7 +91,7 @@ test('drops end at a pane, also at the hole that a bullet left, and leave nothin
 test('drops end at a container that nothing paints, and pass right beside it', () => {
   const m = fx.world.movers.add({ half: [0.5, 0.5, 0.5] });
   m.pos.set(0, 2, 0);
-  m.crush = () => {};
+  m.crush = () => true;
   fx.world.movers.sync();
   for (const x of [0, 0.48, 0.53]) fx.spawn(x, 2, -1, 0, 0, 20, 0.002, 0.05);
   pass(fx, 0.1);

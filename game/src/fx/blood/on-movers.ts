@@ -26,6 +26,7 @@ const meshHit = (): MeshHit => ({
   n: new Vector3(),
   rn: new Vector3(),
   tri: -1,
+  on: null,
 });
 
 const tried = meshHit();
@@ -53,6 +54,7 @@ function fromLocalDir({ elements: e }: Matrix4, x: number, y: number, z: number,
 /** What the last drop met; valid until the next one is asked for. */
 export const met = {
   mover: null as Mover | null,
+  blood: null as BloodBody | null, // takes its paint
   normal: new Vector3(), // in the world
   precise: false, // met the real mesh, at ...
   rest: new Vector3(), // ... in the body's coordinates
@@ -176,6 +178,7 @@ function meetMover(m: Mover, way: Float64Array): void {
   if (!(hit[0] >= 0 && hit[0] < way[SHARE])) return;
   way[SHARE] = hit[0];
   met.mover = m;
+  met.blood = (precise && tried.on) || m.blood;
   met.normal.copy(n);
   met.precise = Boolean(precise);
   met.rest.copy(tried.rest);
@@ -249,6 +252,7 @@ function meetMesh(m: Mover, body: BloodBody, way: Float64Array): void {
   setXYZ(to, way[3], way[4], way[5]);
   from.applyMatrix4(body.inv);
   to.applyMatrix4(body.inv).sub(from);
+  tried.on = null;
   const t = body.precise?.(from.x, from.y, from.z, to.x, to.y, to.z, 1, tried) ?? -1;
   if (t >= 0) fromLocalDir(body.inv, tried.n.x, tried.n.y, tried.n.z, n).normalize();
   hit[0] = t < 0 ? MISSED : t;
@@ -258,13 +262,13 @@ const spin = new Vector3();
 
 /** The drop in `landing` ends on the mover in `met`. */
 export function landOnMover(fx: BloodFX): void {
-  const { mover } = met;
+  const { mover, blood } = met;
   met.mover = null;
-  if (!mover?.blood) return;
+  if (!mover || !blood) return;
   const { at, v, n: normal } = landing;
   spin.copy(at).sub(mover.pos);
   v.sub(mover.vel).sub(spin.crossVectors(mover.angVel, spin));
-  land(fx, toBody(fx, mover.blood, at, normal, v));
+  land(fx, toBody(fx, blood, at, normal, v));
 }
 
 /** Takes what was met to the body's own coordinates, and returns its face there. */
@@ -299,7 +303,7 @@ export function moverAhead({ world }: BloodFX, o: Vector3, d: Vector3, maxT: num
 
 /** Strokes over what `moverAhead` has just met at p; see `BloodFX.wipe`. */
 export function wipeMover(fx: BloodFX, at: Vector3, R: number, k: number, d: Vector3, seed: number): void {
-  const body = met.mover?.blood;
+  const body = met.mover && met.blood;
   if (!body) return;
   touch.copy(at);
   back.copy(d);
@@ -311,16 +315,21 @@ export function wipeMover(fx: BloodFX, at: Vector3, R: number, k: number, d: Vec
 
 const OUTSIDE = 0.6; // m from which the real surface is looked for
 
-/** The point w with the outward normal `out`, both of the world, on the thing's surface and in its coordinates. */
-function bodyPoint(body: BloodBody, w: Vector3, out: Point, p: Vector3, pn: Vector3): void {
+/**
+ * The point w with the outward normal `out`, both of the world, on the thing's surface and in its coordinates. Returns
+ * what is painted there.
+ */
+function bodyPoint(body: BloodBody, w: Vector3, out: Point, p: Vector3, pn: Vector3): BloodBody {
   toLocalDir(body.inv, out.x, out.y, out.z, pn).normalize();
   p.copy(w).applyMatrix4(body.inv);
-  if (!body.precise) return;
+  if (!body.precise) return body;
+  tried.on = null;
   from.set(out.x, out.y, out.z).multiplyScalar(OUTSIDE).add(w).applyMatrix4(body.inv);
   const t = body.precise(from.x, from.y, from.z, -pn.x, -pn.y, -pn.z, OUTSIDE + 0.8, tried);
-  if (t < 0) return;
+  if (t < 0) return body;
   p.copy(tried.rest);
   pn.copy(tried.rn);
+  return tried.on ?? body;
 }
 
 const SCRAPES = 3.5; // m/s
@@ -344,9 +353,9 @@ export function moverImpact(fx: BloodFX, m: Mover, c: Creature | null, part: num
   const r = c.def.RADIUS[part];
   off.fromArray(mvN, 3 * part);
   touch.fromArray(c.rag.x, 3 * part).addScaledVector(off, -r);
-  bodyPoint(body, touch, off, p, pn);
+  const on = bodyPoint(body, touch, off, p, pn);
   toLocalDir(body.inv, -vel.x, -vel.y, -vel.z, back);
-  const face = fx.surf.bodyFace(body, pn.x, pn.y, pn.z);
+  const face = fx.surf.bodyFace(on, pn.x, pn.y, pn.z);
   mark(fx.surf, face, BR.MIST, p, pn, back, r * (1.8 + 1.5 * k), r * (1.3 + k), 0.7 + 0.8 * k);
   const dots = 5 + Math.round(16 * k);
   for (let i = 0; i < dots; i++) {
@@ -402,7 +411,7 @@ export function moverSmear(fx: BloodFX, c: Creature, b: BodyWetness, i: number):
   const k = 3 * i;
   setXYZ(off, mvN[k], mvN[k + 1], mvN[k + 2]);
   setXYZ(touch, x[k] - r * off.x, x[k + 1] - r * off.y, x[k + 2] - r * off.z);
-  bodyPoint(body, touch, off, p, pn);
+  const on = bodyPoint(body, touch, off, p, pn);
   setXYZ(spot, b.ml[k], b.ml[k + 1], b.ml[k + 2]); // where the last stroke ended
   const far = p.distanceTo(spot);
   if (b.mh[i] !== touched || far > 0.8) {
@@ -412,7 +421,7 @@ export function moverSmear(fx: BloodFX, c: Creature, b: BodyWetness, i: number):
   }
   const wet = b.wet[i];
   if (far < 0.03 || wet < 0.04) return;
-  const face = fx.surf.bodyFace(body, pn.x, pn.y, pn.z);
+  const face = fx.surf.bodyFace(on, pn.x, pn.y, pn.z);
   const keep = Math.exp(-far / 0.9);
   const wide = r * (0.5 + 0.3 * wet);
   const overlap = Math.min(0.03, wide / 2, far / 2);

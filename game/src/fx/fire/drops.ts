@@ -9,7 +9,7 @@ import { chance, uniform } from '../../core/random';
 import { type FirstHit, firstHit } from '../../world/first-hit';
 import { isThere, lookInto } from './body-boxes';
 import type { FireFX } from './fire-fx';
-import { stickCar, stickDoor } from './hosts';
+import { stickCar, stickDoor, stickMachine } from './hosts';
 import { spill } from './patches';
 
 export const MAXD = 400;
@@ -147,9 +147,10 @@ function firstBody(creatures: readonly Creature[], reach: number): number {
 }
 
 /** `from` is where it strikes. */
-function strike(fire: FireFX, { car, door, normal }: Readonly<FirstHit>, fuel: number): void {
+function strike(fire: FireFX, { car, door, machine, normal }: Readonly<FirstHit>, fuel: number): void {
   n.copy(normal);
-  if (car) stickCar(fire, from, way, fuel);
+  if (machine) stickMachine(fire, machine, from, n, fuel);
+  else if (car) stickCar(fire, from, way, fuel);
   else if (door) stickDoor(fire, from, way, fuel);
   else if (n.y > 0.7) fire.addPatch(from.x, from.y, from.z, 0, 1, 0, fuel);
   else runDown(fire, fuel);

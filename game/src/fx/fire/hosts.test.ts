@@ -1,4 +1,4 @@
-import { Matrix4, Vector3 } from 'three';
+import { Matrix4, Object3D, Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
 import type { Car } from '../../cars/car';
 import { carSurfaceHit } from '../../cars/damage/ray';
@@ -26,6 +26,7 @@ function withCar(part: VehicleHit['part'], normal: Vector3): { game: Game; car: 
     pos: new Vector3(0, 0.1, 2),
     mat,
     inv: mat,
+    poseOf: () => mat,
     flameHeat: 0,
     burn: null,
     spec: {},
@@ -56,6 +57,21 @@ test('what lands on a roof rides along, and heats the car each second', () => {
   game.world.waterDepth = () => 0.1;
   burn(game, 0.1);
   expect(game.fire.patches).toEqual([]); // put out
+});
+
+test('what lands on a train leaves with it', () => {
+  const game = fireHub();
+  const train = game.world.movers.add({ half: [6, 1, 1], machine: true });
+  train.pos.set(0, 1, 0);
+  train.drawn = new Object3D();
+  game.fire.fuelDrop(0, 2.1, 0, 0, -9, 0, 5);
+  burn(game, 0.05);
+  train.drawn.position.x = 7;
+  burn(game, 0.05);
+  expect(game.fire.patches).toMatchObject([{ x: expect.closeTo(7), y: expect.closeTo(2) }]);
+  train.drawn.visible = false;
+  burn(game, 0.05);
+  expect(game.fire.patches).toEqual([]);
 });
 
 test('of what strikes the side of a car, six in ten run down', () => {

@@ -1,12 +1,22 @@
-// hosts.ts: burning fuel on vehicles, doors and panes. It rides along, heats what it sticks to, and falls off when that
-// breaks away.
+// hosts.ts: burning fuel on vehicles, machines, doors and panes. It rides along, heats what it sticks to, and falls off
+// when that breaks away.
 
-import { Vector3 } from 'three';
-import type { Car } from '../../cars/car';
+import { Matrix4, type Object3D, Vector3 } from 'three';
+import type { VehicleHit } from '../../cars/ray-vehicles';
 import { chance } from '../../core/random';
 import type { Panel } from '../../doors/records';
+import type { Mover } from '../../world/movers';
 import type { FireFX } from './fire-fx';
-import { type CarPatch, type DoorPatch, spill } from './patches';
+import {
+  type CarPatch,
+  type DoorPatch,
+  type FirePatch,
+  type GroundPatch,
+  type MachinePatch,
+  spill,
+} from './patches';
+
+type Stuck = Exclude<FirePatch, GroundPatch>;
 
 const REACH = 0.02; // m: the drop has stopped just before the surface
 const R = 0.12; // m
@@ -33,14 +43,23 @@ export function stickCar(fire: FireFX, p: Vector3, way: Vector3, fuel: number): 
     fire.addPatch(p.x, car.pos.y + 0.02, p.z, 0, 1, 0, 0.6 * fuel); // drips off the tyre
     return;
   }
-  lp.copy(p).applyMatrix4(car.inv);
-  ln.copy(wn).transformDirection(car.inv);
-  if (ln.y < 0.3 && chance(RUNS_DOWN)) spill(fire, p.x, car.pos.y + 0.3, p.z, 0.5 * fuel);
-  else {
-    const on = { r: R, host: car, hostKind: 'car', lp, ln } as const;
-    fire.addPatch(p.x, p.y, p.z, wn.x, wn.y, wn.z, 0.8 * fuel, on);
-  }
-  game.vehFlame?.(car, lp, ln, fuel);
+  const on = rideCar(hit, p, wn);
+  if (wn.y < 0.3 && chance(RUNS_DOWN)) spill(fire, p.x, car.pos.y + 0.3, p.z, 0.5 * fuel);
+  else fire.addPatch(p.x, p.y, p.z, wn.x, wn.y, wn.z, 0.8 * fuel, { r: R, ...on });
+  game.vehFlame?.(car, on.lp, on.ln, fuel);
+}
+
+/** For a patch at the point p of a car, or of a door of it, where the normal is n. */
+export function rideCar({ car, leaf }: VehicleHit, p: Readonly<Vector3>, n: Readonly<Vector3>) {
+  const inverse = new Matrix4().copy(car.poseOf(leaf)).invert();
+  const hostKind = 'car' as const;
+  return {
+    host: car,
+    hostKind,
+    leaf,
+    lp: p.clone().applyMatrix4(inverse),
+    ln: n.clone().transformDirection(inverse),
+  };
 }
 
 export function stickDoor(fire: FireFX, p: Vector3, way: Vector3, fuel: number): void {
@@ -59,14 +78,36 @@ export function stickDoor(fire: FireFX, p: Vector3, way: Vector3, fuel: number):
   fire.addPatch(p.x, p.y, p.z, wn.x, wn.y, wn.z, 0.7 * fuel, on);
 }
 
+/** A drop has flown to `p`, on the face of a machine with the normal n. */
+export function stickMachine(fire: FireFX, { drawn }: Mover, p: Vector3, n: Vector3, fuel: number): void {
+  if (!drawn || (n.y < 0.3 && chance(RUNS_DOWN))) {
+    spill(fire, p.x + REACH * n.x, p.y, p.z + REACH * n.z, 0.5 * fuel);
+  } else fire.addPatch(p.x, p.y, p.z, n.x, n.y, n.z, 0.8 * fuel, { r: R, ...rideOn(drawn, p, n) });
+}
+
+/** For a patch at the point p of a machine, whose face there has the normal n. */
+export function rideOn(host: Object3D, p: Readonly<Vector3>, n: Readonly<Vector3>) {
+  host.updateWorldMatrix(true, false);
+  const inverse = host.matrixWorld.clone().invert();
+  const hostKind = 'machine' as const;
+  return { host, hostKind, lp: p.clone().applyMatrix4(inverse), ln: n.clone().transformDirection(inverse) };
+}
+
 /** Moves a patch with its host, and heats that. False when the host is gone, or has taken it under water. */
-export function hostStep(fire: FireFX, p: CarPatch | DoorPatch, dt: number): boolean {
+export function hostStep(fire: FireFX, p: Stuck, dt: number): boolean {
   if (fire.world.waterDepth(p.x, p.y, p.z) > 0) return false;
+  if (p.hostKind === 'machine') return onMachine(p);
   return p.hostKind === 'car' ? onCar(fire, p, dt) : onDoor(fire, p, dt);
 }
 
+function onMachine(p: MachinePatch): boolean {
+  p.host.updateWorldMatrix(true, false);
+  follow(p, p.host.matrixWorld);
+  return p.host.visible; // a parked train is hidden
+}
+
 function onCar({ game }: FireFX, p: CarPatch, dt: number): boolean {
-  follow(p, p.host.mat);
+  follow(p, p.host.poseOf(p.leaf));
   if (due(p, dt, CAR_HEATED_EVERY)) game.vehFlame?.(p.host, p.lp, p.ln, 0.6);
   return true;
 }
@@ -91,7 +132,7 @@ function holds({ sheet, pid }: Panel, cell: number): boolean {
   return cell < 0 || !sheet || (Boolean(sheet.alive[cell]) && sheet.owner[cell] === pid);
 }
 
-function follow(p: CarPatch | DoorPatch, toWorld: Car['mat']): void {
+function follow(p: Stuck, toWorld: Readonly<Matrix4>): void {
   at.copy(p.lp).applyMatrix4(toWorld);
   wn.copy(p.ln).transformDirection(toWorld);
   p.x = at.x;

@@ -1,6 +1,6 @@
 // patches.ts: burning fuel on a surface: the records, and how fuel comes to them.
 
-import type { Vector3 } from 'three';
+import type { Matrix4, Object3D, Vector3 } from 'three';
 import type { Car } from '../../cars/car';
 import { uniform } from '../../core/random';
 import type { Panel } from '../../doors/records';
@@ -35,6 +35,7 @@ interface StuckPatch extends Patch {
 export interface CarPatch extends StuckPatch {
   readonly host: Car;
   readonly hostKind: 'car';
+  readonly leaf: Matrix4 | null; // of the door that takes it along; in its frame then
 }
 
 export interface DoorPatch extends StuckPatch {
@@ -43,7 +44,12 @@ export interface DoorPatch extends StuckPatch {
   cell: number; // of the host's sheet, with which it falls; -1 for none
 }
 
-export type FirePatch = GroundPatch | CarPatch | DoorPatch;
+export interface MachinePatch extends StuckPatch {
+  readonly host: Object3D; // as it is drawn
+  readonly hostKind: 'machine';
+}
+
+export type FirePatch = GroundPatch | CarPatch | DoorPatch | MachinePatch;
 
 export type PatchOptions = {
   r?: number; // m; by the fuel when absent
@@ -51,7 +57,8 @@ export type PatchOptions = {
   src?: 'fuel';
 } & (
   | { host?: null }
-  | { host: Car; hostKind: 'car'; lp: Vector3; ln: Vector3 }
+  | { host: Car; hostKind: 'car'; leaf?: Matrix4 | null; lp: Vector3; ln: Vector3 }
+  | { host: Object3D; hostKind: 'machine'; lp: Vector3; ln: Vector3 }
   | { host: Panel; hostKind: 'door'; lp: Vector3; ln: Vector3; cell?: number }
 );
 
@@ -93,7 +100,7 @@ export function addPatch(
   return made;
 }
 
-function stick(patch: Patch, on: Exclude<PatchOptions, { host?: null }>): CarPatch | DoorPatch {
+function stick(patch: Patch, on: Exclude<PatchOptions, { host?: null }>): Exclude<FirePatch, GroundPatch> {
   const stuck = {
     ...patch,
     r: Math.min(MOST_STUCK_R, patch.r),
@@ -102,9 +109,9 @@ function stick(patch: Patch, on: Exclude<PatchOptions, { host?: null }>): CarPat
     ln: on.ln.clone(),
     heatT: 0,
   };
-  return on.hostKind === 'car'
-    ? { ...stuck, host: on.host, hostKind: 'car' }
-    : { ...stuck, host: on.host, hostKind: 'door', cell: on.cell ?? -1 };
+  if (on.hostKind === 'car') return { ...stuck, host: on.host, hostKind: 'car', leaf: on.leaf ?? null };
+  if (on.hostKind === 'machine') return { ...stuck, host: on.host, hostKind: 'machine' };
+  return { ...stuck, host: on.host, hostKind: 'door', cell: on.cell ?? -1 };
 }
 
 function feed({ patches }: FireFX, x: number, y: number, z: number, fuel: number): FirePatch | null {

@@ -56,6 +56,7 @@ export interface MeshHit {
   readonly n: Vector3; // as it is bent now, towards the ray's origin
   readonly rn: Vector3; // of the unbent mesh, outwards
   tri: number; // -1: none
+  on: BloodBody | null; // whose paint that is; null: of the one that was asked
 }
 
 const MARGIN = 0.02; // m around the body's box

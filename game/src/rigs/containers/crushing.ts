@@ -9,6 +9,7 @@ import type { ContainerBody } from './body';
 import type { Containers } from './containers';
 
 const LEVEL = 0.8; // downward part of its floor's normal: a box that rolls over somebody doesn't crush them
+const SINKS = 0.05; // m/s: slower than that a load only sways
 const LIFTED = 0.3; // m that free a pinned part,
 const MOVED = 0.6; // and aside
 const HOLDS = 0.6; // of the way back, each substep
@@ -26,12 +27,17 @@ const local = new Vector3();
 const turned = new Quaternion();
 const FLAT = new Vector3(0, 0.2, 0);
 
-/** Asked in every constraint pass: only the first does harm. */
-export function crush(C: Containers, b: ContainerBody, rag: Ragdoll, i: Particle): void {
+/**
+ * Asked in every constraint pass: only the first does harm. False for who has room below: they hang there, or lie beside
+ * a box that is lifted.
+ */
+export function crush(C: Containers, b: ContainerBody, rag: Ragdoll, i: Particle): boolean {
   const c = rag.owner;
-  if (!c || c.invuln || rag.attached[i] || b.R.elements[4] < LEVEL) return;
-  const pins = C.crushed.get(c) ?? [];
-  if (pins.some((pin) => pin.i === i)) return;
+  const known = c && C.crushed.get(c);
+  if (known?.some((pin) => pin.i === i)) return true;
+  if (!isPressed(b, rag)) return false;
+  if (!c || c.invuln || b.R.elements[4] < LEVEL) return true;
+  const pins = known ?? [];
   at.fromArray(rag.x, 3 * i);
   local.subVectors(at, b.pos).applyQuaternion(turned.copy(b.quat).conjugate());
   pins.push({ i, box: b, lx: local.x, lz: local.z });
@@ -40,6 +46,13 @@ export function crush(C: Containers, b: ContainerBody, rag: Ragdoll, i: Particle
   c._impactZone = 'crush';
   c._applyImpact(24 + Math.min(20, 1.5 * falls), i);
   harm(c, i);
+  return true;
+}
+
+/** Between the box and something solid. What the crane holds presses nobody while it hangs still or rises. */
+function isPressed({ holdBy }: ContainerBody, { _air, wet, _prevC }: Ragdoll): boolean {
+  if (holdBy && holdBy.vel.y > -SINKS) return false;
+  return _air === 0 && (wet === 0 || _prevC.some(Boolean));
 }
 
 /** What several tonnes do beyond the blow, which has broken bones and burst what bursts. */

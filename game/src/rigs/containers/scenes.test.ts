@@ -133,6 +133,12 @@ test.each([
   expect(until(() => !c.inWater && c.rag.x[0] < 24, within)).toBe(true); // beyond that there is only the pier
 });
 
+test('three who swim off the end of the pier take turns at its ladder', () => {
+  play('set sim.timeScale 3; swimmer 56,13; swimmer 56,16; swimmer 56,19'); // frames of 50 ms
+  for (const { brain } of creatures) Object.assign(brain ?? {}, { skill: 0.9 });
+  expect(until(() => creatures.every((c) => !c.inWater && c.state !== 'climb'), 50)).toBe(true);
+});
+
 test.each([{ z: -20 }, { z: -22 }])('the player climbs onto the quay at $z, bollard or not', ({ z }) => {
   play(`player 9,${z},270; wait 1.5; key KeyW 4; wait 1; key Space 2; wait 2.5`);
   expect(player.position.y).toBeGreaterThan(-0.01);

@@ -23,45 +23,40 @@ export function buildCab(k: Kit): void {
   platform(k);
 }
 
-type Span = readonly [number, number];
+export type Span = readonly [number, number];
 
 const wall = (k: Kit, x: Span, y: Span, z: Span, color = WHITE): Kit => k.beam(x, y, z, color);
 
+const FRONT: Span = [X[1] - 0.05, X[1]];
+const INNER: Span = [Z[1] - 0.04, Z[1]];
+const ROOF: Span = [Y[1] - 0.06, Y[1] + 0.06];
+const WIDE = { x: [X[0] - 0.06, X[1] + 0.06], z: [Z[0] - 0.06, Z[1] + 0.06] } as const; // the roof
+const HATCH = { x: [1.75, 2.85], z: [-2.7, -1.4] } as const; // the pane in it, over the operator's head
+
+/** What is solid of it, between the panes. It stops bullets where it is drawn. */
+export const SHELL: readonly (readonly [x: Span, y: Span, z: Span])[] = [
+  [X, [Y[0], Y[0] + 0.06], Z],
+  [[X[0], X[0] + 0.05], Y, Z], // towards the house
+  [[WIDE.x[0], HATCH.x[0]], ROOF, WIDE.z],
+  [[HATCH.x[1], WIDE.x[1]], ROOF, WIDE.z],
+  [HATCH.x, ROOF, [WIDE.z[0], HATCH.z[0]]],
+  [HATCH.x, ROOF, [HATCH.z[1], WIDE.z[1]]],
+  ...[X[0], X[1] - POST].flatMap((x) =>
+    [Z[0], Z[1] - POST].map((z) => [[x, x + POST], Y, [z, z + POST]] as const),
+  ),
+  [FRONT, [2.35, SILL], Z], // between its two windows,
+  [FRONT, [Y[0], 1.97], Z], // and the edge that the lower one stands on
+  [X, [Y[0], Y[0] + 0.95], [Z[0], Z[0] + 0.04]], // the door
+  [X, [Y[0], SILL], INNER],
+  [[X[0], 1.745], [SILL, Y[1]], INNER],
+  [[2.3, 2.34], [SILL, Y[1]], INNER], // a mullion
+];
+
 function shell(k: Kit): void {
-  wall(k, X, [Y[0], Y[0] + 0.06], Z);
-  roof(k);
-  for (const x of [X[0], X[1] - POST])
-    for (const z of [Z[0], Z[1] - POST]) wall(k, [x, x + POST], Y, [z, z + POST]);
-  wall(k, [X[0], X[0] + 0.05], Y, Z); // towards the house
-
-  // Front: a bar between the two windows, and the edge that the lower one stands on
-  const front: Span = [X[1] - 0.05, X[1]];
-  wall(k, front, [2.35, SILL], Z);
-  wall(k, front, [Y[0], 1.97], Z);
-
-  // Outer side: the door
-  wall(k, X, [Y[0], Y[0] + 0.95], [Z[0], Z[0] + 0.04]);
-  k.box(0.14, 0.03, 0.06, DARK, 1.5, 2.7, Z[0] - 0.03);
+  for (const part of SHELL) wall(k, ...part);
+  k.box(0.14, 0.03, 0.06, DARK, 1.5, 2.7, Z[0] - 0.03); // the door's handle
   wall(k, [X[0], X[0] + 0.06], Y, [Z[0] - 0.015, Z[0]], LINING);
-
-  // Inner side, with a mullion
-  const inner: Span = [Z[1] - 0.04, Z[1]];
-  wall(k, X, [Y[0], SILL], inner);
-  wall(k, [X[0], 1.745], [SILL, Y[1]], inner);
-  wall(k, [2.3, 2.34], [SILL, Y[1]], inner);
-}
-
-/** Around the pane over the operator's head. */
-function roof(k: Kit): void {
-  const hole = { x: [1.75, 2.85], z: [-2.7, -1.4] } as const;
-  const y: Span = [Y[1] - 0.06, Y[1] + 0.06];
-  const [x0, x1] = [X[0] - 0.06, X[1] + 0.06];
-  const [z0, z1] = [Z[0] - 0.06, Z[1] + 0.06];
-  wall(k, [x0, hole.x[0]], y, [z0, z1]);
-  wall(k, [hole.x[1], x1], y, [z0, z1]);
-  wall(k, hole.x, y, [z0, hole.z[0]]);
-  wall(k, hole.x, y, [hole.z[1], z1]);
-  k.box(1.76, 0.02, 0.22, WHITE, MIDDLE.x, Y[1] - 0.02, z0 - 0.09, -0.25); // against rain
+  k.box(1.76, 0.02, 0.22, WHITE, MIDDLE.x, Y[1] - 0.02, WIDE.z[0] - 0.09, -0.25); // against rain
 }
 
 function inside(k: Kit): void {
@@ -92,7 +87,7 @@ function bracket(k: Kit): void {
     strut(
       k,
       [Math.min(x, 0.95), y, -1.5],
-      [Math.max(X[0] + 0.05, x), y === 3.9 ? 3.9 : FLOOR - 0.08, -1.75],
+      [Math.max(X[0], x), y === 3.9 ? 3.9 : FLOOR - 0.08, -1.75],
       0.1,
       STEEL,
     );

@@ -2,6 +2,7 @@
 
 import { Vector3 } from 'three';
 import { expect, test } from 'vitest';
+import { bodyEnd, moverEnd } from '../../handling/rope/ends';
 import { openGame } from '../../main/scene';
 
 const { game, play, until, heard, screen } = await openGame('?test=scenes&npc=0&map=dock');
@@ -75,6 +76,20 @@ test('a container is lifted, swings with the boom, and flies on when it is let g
   expect(until(() => box.asleep, 8)).toBe(true);
   expect(box.pos.y).toBeCloseTo(1.3, 1);
   expect(crane.now.H.y).toBeGreaterThan(5);
+});
+
+test('who is roped to a container is lifted with it, and not crushed by its underside', () => {
+  for (const x of [-16.5, -15, -13.5]) play(`person ${x},4`);
+  const { pos, mover } = holdBox();
+  for (const c of game.creatures) {
+    const root = new Vector3().fromArray(c.rag.x, 3 * c.def.ROOT);
+    const nail = new Vector3(root.x, 2.3, 4.78);
+    const rope = 0.9 * nail.distanceTo(root);
+    game.ropes.add(bodyEnd(c, c.def.ROOT), moverEnd(mover, nail, new Vector3(0, 0, -1)), rope);
+  }
+  play('key Space 3; wait 3.2');
+  expect(pos.y).toBeGreaterThan(5);
+  expect(containers.crushed.size).toBe(0);
 });
 
 test('magnet, container and car are drawn as one at every moment of slow motion', () => {
@@ -244,4 +259,25 @@ test('bullets go through the panes of the cab and break them; the containers’ 
   expect([...heard]).toEqual(expect.arrayContaining(['glassCrack', 'impact glass']));
   containers.reset();
   expect(crane.rayGlass(from, ahead, 50)?.P.hp).toBe(1);
+});
+
+test.each([
+  {
+    part: 'a pane of the cab, to its back wall',
+    from: [6, 3.2, -2.05],
+    way: [-1, 0, 0],
+    end: 4.7,
+    glass: true,
+  },
+  { part: 'nothing of its door', from: [2.1, 2.3, -6], way: [0, 0, 1], end: 3.15, glass: false },
+  { part: 'nothing of the house', from: [-2, 3, 6], way: [0, 0, -1], end: 4.3, glass: false },
+])('a bullet passes $part', ({ from, way, end, glass }) => {
+  crane.now.theta = 0;
+  play('wait 0.05');
+  const start = new Vector3(...from).add(crane.axis);
+  const gun = game.guns.get('pistol')!;
+  const { o, alive } = gun.step(gun.shot(start, new Vector3(...way)), 20);
+  expect([alive, o.distanceTo(start).toFixed(2)]).toEqual([false, end.toFixed(2)]);
+  expect(heard.has('glassCrack')).toBe(glass);
+  expect([...heard]).toContain('impact metal');
 });

@@ -73,6 +73,8 @@ export class Crane implements Holder {
     this.colliders = new Colliders(game.world.movers, this);
     this.glass = new CabGlass(game);
     this.model = new CraneModel(game.world.scene, this.glass.panes);
+    for (const part of ['house', 'hook', 'magnet'] as const) this.colliders[part].drawn = this.model[part];
+    for (const { m } of this.colliders.shell) m.drawn = this.model.house;
     this.door = game.interact.add({
       pos: new Vector3(),
       range: 2.6,

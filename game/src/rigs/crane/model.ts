@@ -17,8 +17,8 @@ const EASE = 14; // 1/s of the levers
 export class CraneModel {
   readonly house = new Group();
   private readonly boom = boomKit().mesh({ roughness: 0.55 });
-  private readonly hook = hookKit().mesh({ roughness: 0.5 });
-  private readonly magnet = magnetKit().mesh({ roughness: 0.5, metalness: 0.4 });
+  readonly hook = hookKit().mesh({ roughness: 0.5 });
+  readonly magnet = magnetKit().mesh({ roughness: 0.5, metalness: 0.4 });
   private readonly lamp = new MeshBasicMaterial({ toneMapped: false });
   private readonly levers = LEVERS.z.map(lever);
   private readonly ropes = new CraneRopes();

@@ -1,8 +1,8 @@
 // paint-picker.ts: mixes a colour with the mouse or a finger, while the game goes on.
 
 import type { Rgb } from '../../cars/mods/choices';
-import { clamp01 } from '../../core/maths';
 import { t } from '../../core/text';
+import { onDragWithin } from '../drag';
 import { addStyles, button, element, overlay } from '../elements';
 import { C } from '../theme';
 
@@ -51,21 +51,14 @@ export class PaintPicker {
 
   constructor(private readonly events: PickerEvents) {
     addStyles(STYLES);
-    const drags = (field: HTMLElement, take: (u: number, w: number) => void) => {
-      field.addEventListener('pointerdown', (e) => {
-        field.setPointerCapture(e.pointerId);
-        this.pick(field, e, take);
-      });
-      field.addEventListener('pointermove', (e) => {
-        if (field.hasPointerCapture(e.pointerId)) this.pick(field, e, take);
-      });
+    const keep = () => {
+      const before = this.hsv;
+      return () => this.pick(before);
     };
-    drags(this.square, (u, w) => {
-      this.hsv = [this.hsv[0], u, 1 - w];
-    });
-    drags(this.strip, (u) => {
-      this.hsv[0] = u;
-    });
+    const drags = (field: HTMLElement, mix: (u: number, w: number) => Hsv) =>
+      onDragWithin(field, (u, w) => this.pick(mix(u, w)), keep, true);
+    drags(this.square, (u, w) => [this.hsv[0], u, 1 - w]);
+    drags(this.strip, (u) => [u, this.hsv[1], this.hsv[2]]);
     this.el.addEventListener('pointerdown', (e) => e.stopPropagation());
     // On the window and not before: the input's own listener must still find it open, or Escape would pause the game
     window.addEventListener('pointerdown', () => this.finish(true));
@@ -103,9 +96,8 @@ export class PaintPicker {
     if (this.open) this.events.done(confirmed);
   }
 
-  private pick(field: HTMLElement, e: PointerEvent, take: (u: number, w: number) => void): void {
-    const { left, top, width, height } = field.getBoundingClientRect();
-    take(clamp01((e.clientX - left) / width), clamp01((e.clientY - top) / height));
+  private pick(hsv: Hsv): void {
+    this.hsv = hsv;
     this.draw();
     this.events.picked(rgbOf(this.hsv));
   }

@@ -25,12 +25,14 @@ export function bulletPage(redraw: () => void): GearPage {
   const drawing = new Cutaway(300, () => bulletSVG(get()));
   const summary = new Summary('bullet', facts);
   const presets = element('div', '');
-  const sliders = SLIDERS.map((key) =>
-    slider(key, `cu.${key}`, get()[key], (value) => {
+  const keep = () => choose(get()); // also which material it was
+  const sliders = SLIDERS.map((key) => {
+    const move = (value: number) => {
       setCustom('bullet', { [key]: value, mat: 'custom' });
       refresh();
-    }),
-  );
+    };
+    return slider(key, `cu.${key}`, get()[key], move, { keep });
+  });
   const refresh = () => {
     const bullet = get();
     drawing.draw();

@@ -2,6 +2,7 @@
 
 import { t } from '../../core/text';
 import { button, element } from '../elements';
+import { rangeSlider } from '../slider';
 import { picture } from './drawings/pen';
 
 /** A tile of a list; `more` stands below in smaller letters. */
@@ -41,31 +42,19 @@ export interface Slider {
   read(text: string): void;
 }
 
-/** `move` is called at every step of a drag. */
+/** `move` and `keep` as in `rangeSlider`. */
 export function slider(
   key: string,
   label: string,
   value: number,
   move: (value: number) => void,
-  [min, max]: readonly [number, number] = [0, 1],
+  { min = 0, max = 1, keep }: { min?: number; max?: number; keep?: () => () => void } = {},
 ): Slider {
   const el = element('label', 'slider');
   const readout = element('b', '');
   const head = element('div', 'pair');
   head.append(element('span', 'qv-dim', t(label)), readout);
-  const input = document.createElement('input');
-  Object.assign(input, {
-    type: 'range',
-    min: String(min),
-    max: String(max),
-    step: '0.01',
-    value: String(value),
-  });
-  input.dataset.key = key;
-  input.addEventListener('input', () => move(input.valueAsNumber));
-  input.addEventListener('keydown', (event) => {
-    if (event.code.startsWith('Arrow')) event.stopPropagation(); // the game would take them from the slider
-  });
+  const input = rangeSlider({ key, min, max, step: 0.01, value }, move, keep);
   el.append(head, input);
   return {
     el,

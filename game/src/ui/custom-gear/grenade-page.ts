@@ -8,7 +8,7 @@ import { choice, grid, heading, slider } from './controls';
 import { grenadeSVG } from './drawings/grenade';
 import { Cutaway, type Fact, type GearPage, percent, Summary, threeColumns, times } from './editor';
 
-const CORE = [0.12, 0.92] as const;
+const CORE = { min: 0.12, max: 0.92 };
 const DEADLY = 200; // kPa
 
 /** `redraw` builds the page anew. */

@@ -3,7 +3,8 @@
 import { C, chamfer } from '../theme';
 
 export const STYLES = `
-.qv-cu { width: 100%; max-width: 1080px; text-transform: uppercase; --card: 190px; --gap: 18px; }
+.qv-cu { width: 100%; max-width: 1080px; text-transform: uppercase; --card: 190px; --gap: 18px;
+  --thumb: 12px; }
 .qv-cu .things { display: flex; flex-wrap: wrap; justify-content: center; gap: var(--gap); }
 .qv-cu .things + * { margin-top: var(--gap); }
 .qv-cu .thing { width: var(--card); padding: 1px; background: ${C.catCustom}; ${chamfer(14)} }
@@ -60,24 +61,23 @@ export const STYLES = `
 .qv-cu .facts { display: flex; flex-wrap: wrap; gap: 2px 3ch; }
 .qv-cu .facts b { text-transform: none; }
 
-.qv-cu input[type=range] { -webkit-appearance: none; appearance: none; width: 100%; height: 22px; margin: 0;
-  background: none; outline: none; touch-action: none; cursor: pointer; }
+.qv-cu input[type=range] { -webkit-appearance: none; appearance: none; height: 22px; background: none; outline: none; }
 .qv-cu input[type=range]::-webkit-slider-runnable-track { height: 4px; background: ${C.line}; }
 .qv-cu input[type=range]::-moz-range-track { height: 4px; background: ${C.line}; }
-.qv-cu input[type=range]::-webkit-slider-thumb { -webkit-appearance: none; width: 12px; height: 18px; margin-top: -7px;
+.qv-cu input[type=range]::-webkit-slider-thumb { -webkit-appearance: none; width: var(--thumb); height: 18px; margin-top: -7px;
   border: 0; border-radius: 0; background: ${C.red}; }
-.qv-cu input[type=range]::-moz-range-thumb { width: 12px; height: 18px; border: 0; border-radius: 0;
+.qv-cu input[type=range]::-moz-range-thumb { width: var(--thumb); height: 18px; border: 0; border-radius: 0;
   background: ${C.red}; }
 
-.qv-cu.compact { --card: 132px; --gap: 10px; }
+.qv-cu.compact { --card: 132px; --gap: 10px; --thumb: 18px; }
 .qv-cu.compact .thing svg { height: 64px; }
 .qv-cu.compact .bar { padding: 11px 8px; }
 .qv-cu.compact .bar span { margin-left: 8px; letter-spacing: 0; }
 .qv-cu.compact .columns { grid-template-columns: minmax(150px, 1fr) 1.3fr minmax(150px, 1fr); }
 .qv-cu.compact .narrow { max-width: 560px; }
 .qv-cu.compact input[type=range] { height: 30px; }
-.qv-cu.compact input[type=range]::-webkit-slider-thumb { width: 18px; height: 26px; margin-top: -11px; }
-.qv-cu.compact input[type=range]::-moz-range-thumb { width: 18px; height: 26px; }
+.qv-cu.compact input[type=range]::-webkit-slider-thumb { height: 26px; margin-top: -11px; }
+.qv-cu.compact input[type=range]::-moz-range-thumb { height: 26px; }
 
 @media (max-width: 639px) {
   .qv-cu .columns, .qv-cu.compact .columns { grid-template-columns: repeat(2, minmax(0, 1fr)); align-items: stretch; }

@@ -1,6 +1,7 @@
 // controls.ts: what stands at the right of a row of the debug menu, and changes something.
 
 import { button, element } from '../elements';
+import { rangeSlider } from '../slider';
 import type { ButtonItem, RangeItem, SelectItem, ToggleItem } from './items';
 
 export function toggleControl({ obj, key, onChange }: ToggleItem): HTMLElement {
@@ -22,19 +23,12 @@ export function toggleControl({ obj, key, onChange }: ToggleItem): HTMLElement {
 export function rangeControl(item: RangeItem): HTMLElement {
   const { obj, key, min, max, step = (max - min) / 100, digits = 3, onChange } = item;
   const el = element('span', 'range');
-  const slider = document.createElement('input');
-  slider.type = 'range';
-  slider.min = String(min);
-  slider.max = String(max);
-  slider.step = String(step);
-  const now = Number(Reflect.get(obj, key));
-  slider.value = String(now);
-  const shown = element('output', '', figure(now, digits));
-  slider.addEventListener('input', () => {
-    const value = Number(slider.value);
-    Reflect.set(obj, key, value);
-    shown.textContent = figure(value, digits);
-    onChange?.(value);
+  const value = Number(Reflect.get(obj, key));
+  const shown = element('output', '', figure(value, digits));
+  const slider = rangeSlider({ min, max, step, value }, (next) => {
+    Reflect.set(obj, key, next);
+    shown.textContent = figure(next, digits);
+    onChange?.(next);
   });
   el.append(slider, shown);
   return el;

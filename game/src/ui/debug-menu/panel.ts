@@ -31,7 +31,7 @@ const STYLES = `
   text-transform: uppercase; }
 .qv-debug .info { padding: 4px 0; font-size: 11px; white-space: pre-wrap; overflow-wrap: anywhere; }
 .qv-debug .range { display: flex; flex: none; align-items: center; }
-.qv-debug .range input { width: 120px; margin: 0; accent-color: #dcdcde; cursor: pointer; }
+.qv-debug .qv-slider { width: 120px; accent-color: #dcdcde; }
 .qv-debug output { width: 48px; text-align: right; }
 .qv-debug footer { padding-top: 7px; border-top: 1px solid #2a2a2d; font-size: 11px; white-space: pre-wrap; }
 .qv-debug.passive footer { color: #dcdcde; }

@@ -17,7 +17,7 @@ export const STYLES = `
   background: ${C.red}; border: 0; cursor: pointer; }
 .qv-touch .qv-report :is(button, select) { min-height: 32px; }
 .qv-report .stage { position: relative; min-width: 0; min-height: 0; overflow: hidden; }
-.qv-report canvas { display: block; width: 100%; height: 100%; touch-action: none; cursor: grab; }
+.qv-report canvas { display: block; width: 100%; height: 100%; cursor: grab; }
 .qv-report .legend { position: absolute; left: 10px; bottom: 8px; pointer-events: none; color: ${C.grey};
   font-size: 10px; white-space: pre-wrap; }
 .qv-report .legend p { margin: 0; }

@@ -14,6 +14,7 @@ import {
 } from 'three';
 import { pixels } from '../../core/input';
 import { clamp } from '../../core/maths';
+import { onDrag } from '../drag';
 
 const SHARPEST = 2; // device pixels per px
 const TURN = 0.008; // rad per px
@@ -100,17 +101,19 @@ export class ModelView {
   }
 
   private listen(canvas: HTMLCanvasElement): void {
-    let [x, y] = [0, 0]; // px, where the pointer was
-    canvas.addEventListener('pointerdown', (event) => {
-      canvas.setPointerCapture(event.pointerId);
-      [x, y] = [event.clientX, event.clientY];
-    });
-    canvas.addEventListener('pointermove', (event) => {
-      if (!canvas.hasPointerCapture(event.pointerId)) return;
-      this.yaw -= TURN * (event.clientX - x);
-      this.pitch = clamp(this.pitch + TURN * (event.clientY - y), -STEEPEST, STEEPEST);
-      [x, y] = [event.clientX, event.clientY];
-    });
+    const turn = (fromX: number, fromY: number) => {
+      const { yaw, pitch } = this;
+      let [x, y] = [fromX, fromY]; // px, where the pointer was
+      return {
+        to: (nextX: number, nextY: number) => {
+          this.yaw -= TURN * (nextX - x);
+          this.pitch = clamp(this.pitch + TURN * (nextY - y), -STEEPEST, STEEPEST);
+          [x, y] = [nextX, nextY];
+        },
+        undo: () => Object.assign(this, { yaw, pitch }),
+      };
+    };
+    onDrag(canvas, turn, true);
     canvas.addEventListener(
       'wheel',
       (event) => {

@@ -7,6 +7,7 @@ import { HAIR_COLS, HAIRS, PANTS, SHIRTS, SKINS, type YoxiData } from '../../bod
 import { clamp } from '../../core/maths';
 import { t } from '../../core/text';
 import { button, element } from '../elements';
+import { rangeSlider } from '../slider';
 import { drawing, hairIcon, STEP_ICONS, STYLE_ICONS, silhouette } from './drawings';
 
 export type Key = keyof YoxiData;
@@ -146,21 +147,14 @@ function slider(
   text: (k: YoxiData) => string,
   [least, most]: readonly [Figure, Figure],
 ): HTMLElement[] {
-  const input = document.createElement('input');
-  Object.assign(input, { type: 'range', min: String(min), max: String(max), step: String(step) });
-  input.value = String(value);
-  input.dataset.key = key;
   const shown = element('b', 'shown', text(c.k));
-  input.addEventListener('input', () => {
-    shown.textContent = text(setYoxi({ [key]: Number(input.value) }));
+  const bar = rangeSlider({ key, min, max, step, value }, (next) => {
+    shown.textContent = text(setYoxi({ [key]: next }));
     c.moved();
-  });
-  input.addEventListener('keydown', (event) => {
-    if (event.code.startsWith('Arrow')) event.stopPropagation(); // the game would take them from the slider
   });
   const row = element('div', 'gauge');
   const size = c.compact ? 42 : 52;
-  row.append(drawing(silhouette(...least), size), input, drawing(silhouette(...most), size));
+  row.append(drawing(silhouette(...least), size), bar, drawing(silhouette(...most), size));
   return [row, shown];
 }
 

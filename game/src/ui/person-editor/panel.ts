@@ -5,6 +5,7 @@ import type { WebGLRenderer } from 'three';
 import { yoxiPhotoMat } from '../../body/design/photo';
 import { getYoxi } from '../../body/design/record';
 import { t } from '../../core/text';
+import { onDrag } from '../drag';
 import { addStyles, button, element } from '../elements';
 import { controlsOf, heightText, weightText } from './controls';
 import { drawing, TAB_ICONS } from './drawings';
@@ -122,24 +123,13 @@ export class YoxiPanel {
   }
 
   private turnByHand(): void {
-    const { canvas } = this;
-    let x: number | null = null;
-    canvas.addEventListener('pointerdown', (event) => {
-      canvas.setPointerCapture(event.pointerId);
-      canvas.classList.add('held');
-      x = event.clientX;
+    onDrag(this.canvas, (from) => {
+      const { yaw } = this;
+      const turn = (x: number) => {
+        this.yaw = yaw + TURN * (x - from);
+        this.redraw();
+      };
+      return { to: turn, undo: () => turn(from) };
     });
-    canvas.addEventListener('pointermove', ({ clientX }) => {
-      if (x === null) return;
-      this.yaw += TURN * (clientX - x);
-      x = clientX;
-      this.redraw();
-    });
-    for (const end of ['pointerup', 'pointercancel']) {
-      canvas.addEventListener(end, () => {
-        x = null;
-        canvas.classList.remove('held');
-      });
-    }
   }
 }

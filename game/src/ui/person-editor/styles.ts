@@ -16,8 +16,8 @@ export const STYLES = `
 .qv-person .tabs svg, .qv-person .cell svg { display: block; margin: 0 auto; pointer-events: none; }
 .qv-person .studio { display: flex; gap: 16px; padding: 10px 0; }
 .qv-person .figure { flex: none; text-align: center; }
-.qv-person canvas { display: block; cursor: grab; touch-action: none; }
-.qv-person canvas.held { cursor: grabbing; }
+.qv-person canvas { display: block; cursor: grab; }
+.qv-person canvas:active { cursor: grabbing; }
 .qv-person .figure span { font-size: 9px; letter-spacing: 0.1em; text-transform: uppercase; }
 .qv-person .controls { flex: 1; min-width: 0; }
 .qv-person .heading { display: block; margin: 10px 0 6px; font-size: 11px; letter-spacing: 0.1em;
@@ -39,7 +39,7 @@ export const STYLES = `
 .qv-person .option.lit { color: ${C.white}; background: ${C.redDim}; border-color: ${C.red}; }
 .qv-person .gauge { display: flex; align-items: center; gap: 8px; }
 .qv-person .gauge svg { flex: none; width: 44px; color: ${C.grey}; }
-.qv-person .gauge input { flex: 1; min-width: 0; accent-color: ${C.red}; }
+.qv-person .gauge .qv-slider { flex: 1; min-width: 0; }
 .qv-person .shown { display: block; text-align: center; }
 .qv-person .photo { display: flex; flex-wrap: wrap; align-items: center; gap: 8px; }
 .qv-person .photo img, .qv-person .photo .none { width: 64px; height: 64px; box-sizing: border-box; }

@@ -68,8 +68,11 @@ export class ScenarioUI {
     this.card = new ResultCard(input);
   }
 
-  /** Once a frame. `hp`: per cent. Subtitle and bar stay away once they were hidden, until they are set again. */
-  tick(dt: number, hp: number, show: boolean, dead: boolean): void {
+  /**
+   * Once a frame. `hp`: per cent. Subtitle and bar stay away once they were hidden, until they are set again. `asked`: the
+   * player has a question to answer, which lies where the subtitle would be: that waits.
+   */
+  tick(dt: number, hp: number, show: boolean, dead: boolean, asked = false): void {
     this.shown = show;
     display(this.goal, show && !this.note.written && this.goalShown !== '');
     this.vitals.update(dt, hp / 100, dead, show);
@@ -79,8 +82,8 @@ export class ScenarioUI {
     if (!show) {
       this.subT = 0;
       display(this.work, false);
-    } else this.subT = Math.max(0, this.subT - dt);
-    display(this.sub, this.subT > 0);
+    } else if (!asked) this.subT = Math.max(0, this.subT - dt);
+    display(this.sub, this.subT > 0 && !asked);
   }
 
   setObjective(head: string, text: string): void {

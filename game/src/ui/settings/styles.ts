@@ -24,7 +24,7 @@ export const STYLES = `
 .qv-set .wide .seg { flex-basis: 100%; }
 .qv-set .wide .seg button { flex: 1 1 0; padding: 5px 0; }
 .qv-set .slider { display: flex; align-items: center; }
-.qv-set .bar { position: relative; width: 150px; height: 22px; cursor: pointer; touch-action: none; }
+.qv-set .bar { position: relative; width: 150px; height: 22px; cursor: pointer; }
 .qv-set .bar::before { content: ''; position: absolute; left: 0; right: 0; top: 9px; height: 4px;
   background: ${C.line}; }
 .qv-set .bar i { position: absolute; left: 0; top: 9px; height: 4px; background: ${C.red}; }

@@ -138,6 +138,8 @@ export class Shown {
       for (const el of [touch.stick2.hint, ...this.names])
         el.style.display = mode === 'drone2' ? 'block' : 'none';
     });
+    const one = flies && mode !== 'drone2';
+    this.changed('onestick', String(one), () => document.body.classList.toggle('qv-onestick', one));
   }
 
   private putQuestion(question: Question): void {

@@ -8,6 +8,9 @@ const right = (vmin: number) => `right: ${inside('right', vmin)};`;
 const top = (vmin: number) => `top: ${inside('top', vmin)};`;
 const bottom = (vmin: number) => `bottom: ${inside('bottom', vmin)};`;
 
+/** So high at most, down to the buttons. */
+const above = (vmin: number) => `max-height: calc(${vmin}vmin - env(safe-area-inset-bottom, 0px));`;
+
 /** Over what an element says of itself. */
 const important = (rules: string) => rules.replaceAll(';', ' !important;');
 
@@ -22,6 +25,11 @@ const twoSticks = `
 .qv-twosticks .qv-row { ${right(50)} ${bottom(22)} }
 .qv-twosticks .qv-tb[data-k=reload] { ${important(`${right(7)} ${bottom(28)}`)} }
 .qv-twosticks .qv-tb[data-k=lfire] { ${important(bottom(35))} }`;
+
+/** Out of the way of a drone's figures. Those stay where they are above a bar at the window's lower edge. */
+const oneStick = `
+.qv-onestick .qv-tb[data-k=reload] { ${important(`${left(3)} right: auto; ${bottom(51)}`)} }
+.qv-onestick .qv-tb[data-k=crouch] { bottom: 26vmin !important; }`;
 
 /** A drone's figures stand between the buttons; its sights stay where the picture shows what they mark. */
 const ASIDE = 'calc(18vmin + max(env(safe-area-inset-left, 0px), env(safe-area-inset-right, 0px)))';
@@ -64,7 +72,7 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-hint { position: absolute; width: 26vmin; height: 26vmin; border: 1px solid rgba(242,242,242,0.2); border-radius: 50%;
   ${left(3)} ${bottom(3)} }
 .qv-hint.second { left: auto; ${right(23)} display: none; }
-.qv-name { position: absolute; display: none; width: 40vmin; text-align: center; ${left(-4)} ${bottom(30)} }
+.qv-name { position: absolute; display: none; width: 40vmin; text-align: center; ${left(-4)} bottom: 30vmin; }
 .qv-name + .qv-name { left: auto; ${right(16)} }
 .qv-stick { position: absolute; display: none; width: 28vmin; height: 28vmin; margin: -14vmin; border-radius: 50%;
   border: 1px solid rgba(242,242,242,0.5); }
@@ -91,7 +99,7 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-touch .hud-xrp { ${left(24)} ${top(16)} width: 24vmin; }
 .qv-touch .hud-xrp-title { font-size: 9px; }
 .qv-touch .hud-xrp-view { flex-basis: 42vmin; }
-.qv-touch .hud-vit { ${right(22)} ${top(16)} width: 150px; max-height: 50vmin; font-size: 10px; }
+.qv-touch .hud-vit { ${right(22)} ${top(16)} width: 150px; ${above(50)} font-size: 10px; }
 .qv-touch .hud-vit .row { flex-wrap: wrap; gap: 0 5px; line-height: 1.2; }
 .qv-touch .hud-vit .row > :last-child { margin-left: auto; }
 .qv-touch .hud-vit .inj { max-height: 20vh; }
@@ -102,15 +110,16 @@ body { -webkit-user-select: none; user-select: none; -webkit-touch-callout: none
 .qv-touch .qv-mods { left: 50%; right: auto; ${top(13)} width: 220px; transform: translateX(-50%); font-size: 11px; }
 .qv-touch .qv-pick { ${left(4)} ${top(13)} z-index: 21; transform: none; }
 .qv-touch .qv-teamhud { ${top(13)} }
-.qv-touch .qv-sc { ${top(12)} scale: 0.55; transform-origin: top; }
+.qv-touch .qv-sc { left: max(3vw, env(safe-area-inset-left, 0px)); ${top(12)} scale: 0.55; transform-origin: top; }
 .qv-touch .qv-work { top: auto; ${bottom(39)} }
 .qv-touch .qv-scsub { ${bottom(26)} font-size: 12px;
   max-width: calc(100vw - 84vmin - env(safe-area-inset-left, 0px) - env(safe-area-inset-right, 0px)); }
 .qv-touch .qv-spawnp { ${top(21)} bottom: auto; font-size: 11px; }
 .qv-pedals .hud-ammo { ${left(43)} }
-.qv-pedals .hud-vit { max-height: 36vmin; }
+.qv-pedals .hud-vit { ${above(36)} }
 .qv-pedals .qv-scsub { ${left(18)} ${right(50)} width: fit-content; max-width: none; margin: 0 auto; transform: none; }
 .qv-pedals .qv-row { ${left(41)} ${right(37)} }
+${oneStick}
 ${twoSticks}
 ${goggles}
 ${moved('fire', 3, 34, 'width: 15vmin; height: 14vmin; font-size: max(10px, 2vmin);')}

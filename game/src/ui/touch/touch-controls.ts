@@ -107,6 +107,11 @@ export class TouchControls {
     this.checkUpright();
   }
 
+  /** A question lies over the picture. */
+  get asks(): boolean {
+    return this.enabled && this.choosing !== '';
+  }
+
   private checkUpright(): void {
     this.upright = this.enabled && innerHeight > innerWidth;
     this.shown.askToTurn(this.upright);

@@ -1,9 +1,10 @@
-import type { Browser, CDPSession, Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { launchBrowser } from '../../../../tools/look/browser';
 import { frames, PATIENT, play, visit } from '../../main/trial';
 import type { DroneKind } from '../../weapons/drone/kinds';
 import type { ScenarioUI } from '../scenario/overlay';
+import { Fingers } from './trial-fingers';
 
 let browser: Browser;
 
@@ -12,49 +13,10 @@ beforeAll(async () => {
 });
 afterAll(() => browser.close());
 
-/** Real fingers, by their names. */
-class Fingers {
-  private readonly down = new Map<string, { x: number; y: number; id: number }>();
-
-  constructor(
-    private readonly page: Page,
-    private readonly session: CDPSession,
-  ) {}
-
-  async press(name: string, x: number, y: number): Promise<void> {
-    this.down.set(name, { x, y, id: name.charCodeAt(0) });
-    await this.send('touchStart');
-  }
-
-  async pressButton(name: string, key: string): Promise<void> {
-    const box = await this.page.locator(`.qv-fingers [data-k="${key}"]`).boundingBox();
-    if (!box) throw new Error(`There is no button ${key}.`);
-    await this.press(name, box.x + box.width / 2, box.y + box.height / 2);
-  }
-
-  async move(name: string, x: number, y: number): Promise<void> {
-    Object.assign(this.down.get(name) ?? {}, { x, y });
-    await this.send('touchMove');
-  }
-
-  async lift(name: string): Promise<void> {
-    const lifted = this.down.get(name);
-    this.down.delete(name);
-    await this.send('touchEnd', lifted && this.down.size > 0 ? [lifted] : []); // the last one goes without a name
-  }
-
-  private async send(
-    type: 'touchStart' | 'touchMove' | 'touchEnd',
-    touchPoints = [...this.down.values()],
-  ): Promise<void> {
-    await this.session.send('Input.dispatchTouchEvent', { type, touchPoints });
-  }
-}
-
 /** Runs in the page: in each situation, which buttons and panels lie on each other, or can't hold their text. */
 function collisions(): string[] {
   const game = window.__game!;
-  const { player, drag, spawner, mods, freecam, touch, hud, gunMenu, drone } = game;
+  const { player, drag, spawner, mods, freecam, touch, hud, gunMenu, drone, settingsPanel } = game;
   const slow = window.__S!.sim;
   const car = { fp: true, rocket: null, tech: {}, spec: {} };
   const patient = document.createElement('style'); // somebody badly hurt is looked at
@@ -73,10 +35,15 @@ function collisions(): string[] {
     car: () => Object.assign(player, { vehicle: car }),
     thrusters: () => Object.assign(player, { vehicle: { ...car, rocket: { latch: true } } }),
     tray: () => touch?.bar.openTray(4), // with the longest names
-    drone: () => fly('bomber'),
-    'armed drone': () => fly('rifle'),
+    drone: () => fly('bomber', 'dual'),
+    'armed drone': () => fly('rifle', 'dual'),
+    'drone on one stick': () => fly('bomber', 'one'),
+    'armed drone on one stick': () => fly('rifle', 'one'),
   };
-  const fly = (kind: DroneKind) => {
+  const fly = (kind: DroneKind, sticks: 'one' | 'dual') => {
+    settingsPanel.show();
+    settingsPanel.el.querySelector<HTMLElement>(`[data-value=${sticks}]`)?.click();
+    settingsPanel.hide();
     Object.assign(drone, { state: 'fly', kind });
     drone.display.launch(kind);
   };
@@ -131,35 +98,51 @@ function collisions(): string[] {
   }
 }
 
-test('no button lies on another or on a panel, on phones and on tablets', async () => {
-  const before = () =>
-    localStorage.setItem('quv.prefs', '{"touch":"on","touchCar":"pedals","touchDrone":"dual"}');
-  const { page } = await play(browser, { width: 844, height: 390, before });
-  for (const [width, height] of [
-    [667, 375],
-    [844, 390],
-    [1024, 768],
-    [1280, 720],
-  ]) {
+/** px; a notch takes so much of both sides, and what a phone swipes on so much of the lower edge. */
+type Screen = readonly [width: number, height: number, notch?: number, bar?: number];
+const PHONES: readonly Screen[] = [
+  [640, 360],
+  [667, 375],
+  [844, 390],
+  [844, 390, 47, 21],
+];
+
+async function expectRoom(page: Page, screens: readonly Screen[]): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  for (const [width, height, notch = 0, bar = 0] of screens) {
     await page.setViewportSize({ width, height });
+    const insets = { left: notch, right: notch, bottom: bar };
+    await session.send('Emulation.setSafeAreaInsetsOverride', { insets });
     await frames(page);
     expect(await page.evaluate(collisions)).toEqual([]);
   }
+}
+
+const chosen = () =>
+  localStorage.setItem('quv.prefs', '{"touch":"on","touchCar":"pedals","touchDrone":"dual"}');
+
+test('no button lies on another or on a panel, on phones and on tablets', async () => {
+  const { page } = await play(browser, { width: 844, height: 390, before: chosen });
+  await expectRoom(page, [...PHONES, [1024, 768], [1280, 720]]);
 });
 
-test.each(['traffic', 'cqb'])('on the map %s no button lies on what is said and to be done', async (map) => {
-  const before = () =>
-    localStorage.setItem('quv.prefs', '{"touch":"on","touchCar":"pedals","touchDrone":"dual"}');
-  const { page } = await visit(browser, `map=${map}&play=1`, { width: 844, height: 390, before });
-  for (const [width, height] of [
-    [667, 375],
-    [844, 390],
-    [1024, 768],
-  ]) {
-    await page.setViewportSize({ width, height });
-    await frames(page);
-    expect(await page.evaluate(collisions)).toEqual([]);
-  }
+test('in the house no button lies on what is said and to be done', async () => {
+  const { page } = await visit(browser, 'map=cqb&play=1', { width: 844, height: 390, before: chosen });
+  await expectRoom(page, [...PHONES, [1024, 768]]);
+});
+
+test('at the first traffic stop the dispatcher waits until the player has chosen how to drive; no button lies on what is said', async () => {
+  const before = () => localStorage.setItem('quv.prefs', '{"touch":"on","touchDrone":"dual"}');
+  const { page } = await visit(browser, 'map=traffic&play=1', { width: 844, height: 390, before });
+  const said = page.locator('.qv-scsub');
+  const pedals = page.locator('[data-k=chC2]');
+  await pedals.waitFor();
+  await frames(page);
+  expect(await said.isVisible()).toBe(false);
+  await pedals.dispatchEvent('pointerdown');
+  await said.waitFor();
+  expect(await said.innerText()).toMatch(/^Dispatch/);
+  await expectRoom(page, [...PHONES, [1024, 768]]);
 });
 
 /** Runs in the page: behind a wheel for the first time, then once more. */

@@ -165,10 +165,10 @@ export class Flashlight {
     light.shadow.autoUpdate = on && S.fx.shadows;
   }
 
-  /** To the wall ahead. */
+  /** To what is ahead. */
   private stretch(beam: Beam): void {
     const { world } = this.game;
-    const far = world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, BEAM.most, normal);
+    const far = world.rayInFlight(o.x, o.y, o.z, d.x, d.y, d.z, BEAM.most, normal);
     const length = Math.max(BEAM.least, Math.min(BEAM.most, far));
     beam.position.copy(o);
     beam.quaternion.setFromUnitVectors(ALONG, d);

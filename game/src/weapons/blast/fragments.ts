@@ -6,6 +6,7 @@ import { armorCheck } from '../../body/armor/protection';
 import type { Creature } from '../../body/creature/creature';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
 import { chance } from '../../core/random';
+import { shotMachine } from '../../fx/machine-hits';
 import type { Game, Job } from '../../game';
 import { carAhead } from '../../world/first-hit';
 import type { Blast } from './explosion';
@@ -127,7 +128,8 @@ export function fragment(game: Game, burst: Burst, from: Readonly<Vector3>, d: V
     flown += t;
   };
   for (let pass = 0; pass < MOST_PASSES; pass++) {
-    const tWorld = game.world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, REACH, normal);
+    const tWorld = game.world.rayInFlight(o.x, o.y, o.z, d.x, d.y, d.z, REACH, normal);
+    const { machine } = game.world;
     const body = firstBody(burst, me, o, d, V, flown, tWorld);
     const limit = body?.t ?? Math.min(tWorld, WOUNDS);
     if (strikesCar(game, o, d, limit)) return;
@@ -139,7 +141,9 @@ export function fragment(game: Game, burst: Burst, from: Readonly<Vector3>, d: V
     }
     if (behindDoor === STOPPED) return;
     if (!body) {
-      if (tWorld < REACH && flown + tWorld < PITS) game.blood.fragImpact(at(o, d, tWorld), normal, d);
+      if (tWorld >= REACH || flown + tWorld >= PITS) return;
+      if (machine) shotMachine(game, machine, at(o, d, tWorld), normal, d, true);
+      else game.blood.fragImpact(at(o, d, tWorld), normal, d);
       return;
     }
     const out = body.trace ? wound(game, burst, body, body.trace, o, d, tWorld) : STOPPED;

@@ -3,6 +3,7 @@
 import { Vector3 } from 'three';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
+import { machineBefore } from '../../world/in-flight';
 import { wallBefore } from '../../world/sight';
 import type { Blast } from './explosion';
 
@@ -24,7 +25,9 @@ export function hurtPlayer(game: Game, { centre, wet, big, OP, opts }: Blast): v
 
   way.copy(aim).sub(centre).normalize();
   from.copy(centre).y += 0.05;
-  const cover = wallBefore(world, from, way, d - 0.35) ? 0.2 : 1;
+  const reach = d - 0.35;
+  const covered = wallBefore(world, from, way, reach) || machineBefore(world, from, way, reach);
+  const cover = covered ? 0.2 : 1;
   const mean = ((opts.frags ?? FRAGS) * SEEN * Math.exp(-d / 10) * cover) / (4 * Math.PI * d * d);
   const dmg = 0.3 * OP(d) * cover + poisson(Math.min(30, mean)) * uniform(16, 26);
   if (dmg > 1) playerHit({ kind: 'blast', dmg, p: centre.clone() });

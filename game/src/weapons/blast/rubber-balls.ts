@@ -49,7 +49,7 @@ function throwBall(
   struck: Map<Creature, Tally>,
 ): void {
   anyWay(d);
-  let t = Math.min(REACH, world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, REACH, normal));
+  let t = Math.min(REACH, world.rayInFlight(o.x, o.y, o.z, d.x, d.y, d.z, REACH, normal));
   let c: Creature | null = null;
   let part = 0;
   for (const { c: body, root, R } of targets) {

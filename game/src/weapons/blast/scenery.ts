@@ -64,10 +64,10 @@ export function markSurfaces({ world, blood }: Game, { centre, big }: Blast): vo
   for (let k = 0; k < WALL_RAYS; k++) {
     const a = (k * 2 * Math.PI) / WALL_RAYS;
     way.set(Math.cos(a), 0.15, Math.sin(a)).normalize();
-    const t = world.raycast(x, y + 0.2, z, way.x, way.y, way.z, WALL_REACH, normal);
+    const t = world.rayInFlight(x, y + 0.2, z, way.x, way.y, way.z, WALL_REACH, normal);
     if (t > WALL_REACH) continue;
     point.set(x, y + 0.2, z).addScaledVector(way, t);
-    blood.scorch(point, normal, 0.45 * (1 - t / 2));
+    blood.scorch(point, normal, 0.45 * (1 - t / 2), world.machine);
   }
   if (inAir < 1.5 * reach) blood.spray(centre, UP, DUST, 1.5, 9, 1.2, 0.006, 0.02, 0, DROP.DUST);
 }

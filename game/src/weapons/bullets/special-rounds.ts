@@ -8,7 +8,9 @@ import type { HitRegion } from '../../body/motion/locomotion';
 import { P } from '../../body/skeleton/particles';
 import { uniform } from '../../core/random';
 import { S } from '../../core/settings';
+import { rideOn } from '../../fx/fire/hosts';
 import type { Game } from '../../game';
+import type { Mover } from '../../world/movers';
 import { disarm, type FallChance, fell, reel, regionOf } from '../blunt-blow';
 import type { Round } from '../profiles';
 import type { Weapon } from '../weapon';
@@ -132,9 +134,18 @@ export function pepperPuff({ fire }: Game, at: Vector3, out: Vector3, speed = PU
   }
 }
 
-export function dragonSurface({ fire }: Game, at: Vector3, n: Vector3, dir: Vector3): void {
+/** `on`: the machine that is struck, with which the fire moves on. */
+export function dragonSurface(
+  { fire }: Game,
+  at: Vector3,
+  n: Vector3,
+  dir: Vector3,
+  on: Mover | null = null,
+): void {
   const { x, y, z } = at;
-  fire.addPatch(x + 0.01 * n.x, y + 0.01 * n.y, z + 0.01 * n.z, n.x, n.y, n.z, 0.35, { r: 0.07, solo: true });
+  const spot = { r: 0.07, solo: true };
+  const patch = on?.drawn ? { ...spot, ...rideOn(on.drawn, at, n) } : spot;
+  fire.addPatch(x + 0.01 * n.x, y + 0.01 * n.y, z + 0.01 * n.z, n.x, n.y, n.z, 0.35, patch);
   for (let k = 0; k < 5; k++) {
     fire.flames.spawn(
       x,

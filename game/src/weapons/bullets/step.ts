@@ -8,8 +8,10 @@ import type { Creature } from '../../body/creature/creature';
 import { mayMeet } from '../../body/creature/picking';
 import { type ShotTrace, traceShot } from '../../body/health/ballistics';
 import { S } from '../../core/settings';
+import { shotMachine } from '../../fx/machine-hits';
 import type { Game } from '../../game';
 import type { ContainerBody } from '../../rigs/containers/body';
+import type { Mover } from '../../world/movers';
 import type { Weapon } from '../weapon';
 import { strikeBody } from './body-hit';
 import { meetNearest } from './obstacles';
@@ -68,12 +70,14 @@ function holeBottle({ cooler }: Game, x: number, y: number, z: number, to: Vecto
 
 function stretch(w: Weapon, st: ShotState): void {
   const { game } = w;
+  const { world } = game;
   const { o, dir } = st;
   const ghost = throughWalls(st);
-  const tWorld = ghost ? FAR : game.world.raycast(o.x, o.y, o.z, dir.x, dir.y, dir.z, FAR, wallNormal);
-  const container = ghost ? null : game.world.rayDyn;
+  const tWorld = ghost ? FAR : world.rayInFlight(o.x, o.y, o.z, dir.x, dir.y, dir.z, FAR, wallNormal);
+  const container = ghost ? null : world.rayDyn;
+  const machine = ghost ? null : world.machine;
   const dry = game.water && !st.wet;
-  const tWater = dry ? game.world.toWater(o, dir, Math.min(tWorld, st.left)) : NOTHING;
+  const tWater = dry ? world.toWater(o, dir, Math.min(tWorld, st.left)) : NOTHING;
   const limit = Math.min(tWorld, st.left, tWater);
   const body = firstBody(w, st, limit, tWorld);
   const toBody = Math.min(limit, body?.trace.t0 ?? NOTHING);
@@ -85,6 +89,7 @@ function stretch(w: Weapon, st: ShotState): void {
   else if (tWater < NOTHING) enterWater(game, st, tWater);
   else if (tWorld > st.left) advance(st, st.left);
   else if (container) hitContainer(w, st, tWorld, container);
+  else if (machine) hitMachine(w, st, tWorld, machine);
   else hitSurface(w, st, tWorld);
 }
 
@@ -122,6 +127,16 @@ function hitContainer({ game }: Weapon, st: ShotState, t: number, box: Container
   }
   pass(st, 0.02, 0.7);
   st.budget *= 0.5;
+}
+
+/** No bullet gets through a train's car or the ball. */
+function hitMachine({ game }: Weapon, st: ShotState, t: number, m: Mover): void {
+  const { o, dir, round } = st;
+  stop(st, t);
+  if (round === 'pepper') pepperPuff(game, o, wallNormal);
+  else if (round === 'bean') game.audio.impact('metal', o);
+  else shotMachine(game, m, o, wallNormal, dir);
+  if (round === 'dragon') dragonSurface(game, o, wallNormal, dir, m);
 }
 
 const FLOOR = 0.7; // least upward part of its normal

@@ -5,6 +5,7 @@ import { Vector3 } from 'three';
 import { pull } from '../../core/gravity';
 import { clamp } from '../../core/maths';
 import { openWater } from '../../world/queries';
+import { leaveMachine } from '../projectile-way';
 import { cast } from './contacts';
 import { crash } from './crash';
 import type { DroneTool } from './drone';
@@ -107,6 +108,7 @@ function arc(from: Vector3, speed: Vector3, dt: number): void {
 }
 
 function explode(d: DroneTool, at: Vector3): void {
+  leaveMachine(d.game, at);
   d.game.explode(at, { ...GRENADE });
   if (d.state !== 'fly') return;
   const far = d.pos.distanceTo(at);
@@ -139,7 +141,7 @@ export function foresee(d: DroneTool, dt: number): boolean {
   return true;
 }
 
-/** s that a grenade dropped now would fall to the point `out`; -1 when it would not land. Only walls, floors and water count. */
+/** s that a grenade dropped now would fall to the point `out`; -1 when it would not land. No body, door or car counts. */
 function predict(d: DroneTool, out: Vector3): number {
   const { world } = d.game;
   release(d, out, v);
@@ -151,7 +153,7 @@ function predict(d: DroneTool, out: Vector3): number {
       out.lerp(next, f);
       return (i + f) * FORESEES;
     }
-    const s = world.segment(out.x, out.y, out.z, next.x, next.y, next.z, normal);
+    const s = world.segmentInFlight(out.x, out.y, out.z, next.x, next.y, next.z, normal);
     if (s <= 1) {
       out.lerp(next, s);
       return (i + s) * FORESEES;

@@ -1,11 +1,13 @@
 // contacts.ts: what a drone or its bomb touches on its way.
 
-import { Line3, type Quaternion, Vector3 } from 'three';
+import { Line3, type Object3D, type Quaternion, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { mayMeet } from '../../body/creature/picking';
 import type { Car } from '../../cars/car';
 import type { Panel } from '../../doors/records';
 import type { Game } from '../../game';
+import { rayMover } from '../../world/mover-shapes';
+import { Mover } from '../../world/movers';
 import type { DroneKind, DroneRecord } from './kinds';
 
 export interface DroneHit {
@@ -14,7 +16,8 @@ export interface DroneHit {
   d: number; // m along the way
   c: Creature | null;
   i: number; // its particle
-  moves: Readonly<Vector3> | null; // m/s of world time, of the vehicle that it belongs to
+  moves: Readonly<Vector3> | null; // m/s of world time, of what it belongs to, if that is no fixed part of the map
+  on: Object3D | null; // and on which whatever lies there rides along
   solid: boolean; // a seat, a dashboard or another large part of a cabin
   wire: boolean; // by the trigger wire
 }
@@ -41,6 +44,7 @@ const hit: DroneHit = {
   c: null,
   i: 0,
   moves: null,
+  on: null,
   solid: false,
   wire: false,
 };
@@ -57,6 +61,8 @@ const onBone = new Vector3();
 const away = new Vector3();
 const UP = new Vector3(0, 1, 0);
 const only: Car[] = [];
+const onPart = new Vector3();
+const partSpeed = new Vector3(); // m/s
 
 /**
  * The nearest thing between two points. The record is shared: copy what you keep. `leaves`: whoever is around `a` lets go on
@@ -65,13 +71,45 @@ const only: Car[] = [];
 export function cast(game: Game, a: Vector3, b: Vector3, leaves = false): DroneHit | null {
   const length = setOut(a, b);
   if (length === 0) return null;
-  const fraction = game.world.segmentDyn(a.x, a.y, a.z, b.x, b.y, b.z, normal);
-  if (fraction <= 1) meet(fraction * length, normal);
-  const reach = length + BEHIND;
-  for (const c of game.creatures) meetBody(c, a, reach, leaves);
-  meetPanels(game, a, reach, null);
-  meetCars(game, game.cars, a, reach);
+  meetThings(game, a, b, length);
+  for (const c of game.creatures) meetBody(c, a, length + BEHIND, leaves);
   return nearest(a);
+}
+
+/** The same without people and animals. */
+export function castAtThings(game: Game, a: Vector3, b: Vector3): DroneHit | null {
+  const length = setOut(a, b);
+  if (length === 0) return null;
+  meetThings(game, a, b, length);
+  return nearest(a);
+}
+
+function meetThings(game: Game, a: Vector3, b: Vector3, length: number): void {
+  const { world } = game;
+  const fraction = world.segmentInFlight(a.x, a.y, a.z, b.x, b.y, b.z, normal);
+  if (fraction <= 1) {
+    meet(fraction * length, normal);
+    if (world.machine) goesWith(world.machine, a);
+    else if (world.segDyn) rides(world.segDyn.vel, world.segDyn.mesh);
+  }
+  meetPanels(game, a, length + BEHIND, null);
+  meetCars(game, game.cars, a, length + BEHIND);
+}
+
+/** The same of one machine. */
+function castAtMachine(m: Mover, a: Vector3, b: Vector3): DroneHit | null {
+  const length = setOut(a, b);
+  const t = length > 0 ? rayMover(m, a, way, length, normal) : Number.POSITIVE_INFINITY;
+  if (t > length) return null;
+  meet(t, normal);
+  goesWith(m, a);
+  return nearest(a);
+}
+
+/** The point that was met, which also turns with it. */
+function goesWith(m: Mover, a: Vector3): void {
+  onPart.copy(a).addScaledVector(way, hit.d).sub(m.pos);
+  rides(partSpeed.crossVectors(m.angVel, onPart).add(m.vel), m.drawn);
 }
 
 /** The same of one vehicle and those who ride it. */
@@ -80,7 +118,7 @@ function castAtVehicle(game: Game, car: Car, a: Vector3, b: Vector3): DroneHit |
   if (length === 0) return null;
   const reach = length + BEHIND;
   for (const c of game.creatures) if (c.rag.rideCar === car) meetBody(c, a, reach, false);
-  if (hit.c) hit.moves = car.mover.vel;
+  if (hit.c) rides(car.mover.vel, null);
   for (const { ents } of car.glass) meetPanels(game, a, reach, ents);
   only[0] = car;
   meetCars(game, only, a, reach);
@@ -105,8 +143,13 @@ function nearest(a: Vector3): DroneHit | null {
 function meet(d: number, n: Vector3): void {
   hit.d = d;
   hit.n.copy(n);
-  hit.c = hit.moves = null;
+  hit.c = hit.moves = hit.on = null;
   hit.solid = hit.wire = false;
+}
+
+function rides(speed: Readonly<Vector3>, on: Object3D | null): void {
+  hit.moves = speed;
+  hit.on = on;
 }
 
 function meetBody(c: Creature, a: Vector3, reach: number, leaves: boolean): void {
@@ -160,7 +203,8 @@ function meetPanels({ doors }: Game, a: Vector3, reach: number, list: readonly P
   normal.copy(found.wn);
   if (normal.dot(way) > 0) normal.negate();
   meet(found.t, normal);
-  hit.moves = found.door.door.attach?.mover?.vel ?? null;
+  const { attach } = found.door.door;
+  if (attach?.mover) rides(attach.mover.vel, attach.body);
 }
 
 function meetCars({ rayVehicles }: Game, cars: readonly Car[], a: Vector3, reach: number): void {
@@ -168,14 +212,14 @@ function meetCars({ rayVehicles }: Game, cars: readonly Car[], a: Vector3, reach
   const found = rayVehicles?.(cars, a, way, Math.min(reach, hit.d));
   if (found && found.t < hit.d) {
     meet(found.t, found.wn);
-    hit.moves = found.car.mover.vel;
+    rides(found.moves, found.part === 'door' ? null : found.car.body);
   }
   for (const car of cars) {
     if (car.pos.distanceToSquared(a) > (car.spec.len / 2 + CABIN) ** 2) continue;
     const t = car.raySolids(a, way, Math.min(reach, hit.d), normal);
     if (t < 0 || t >= hit.d) continue;
     meet(t, normal);
-    hit.moves = car.mover.vel;
+    rides(car.mover.vel, car.body);
     hit.solid = true;
   }
 }
@@ -196,11 +240,11 @@ export function probe(
   );
 }
 
-/** Its body and arms alone, where a vehicle sees it come from p0 to p1. */
-export function probeVehicle(
+/** Its body and arms alone, where a vehicle or a machine sees it come from p0 to p1. */
+export function probeMoving(
   game: Game,
   { K, quat }: Shape,
-  car: Car,
+  by: Car | Mover,
   p0: Vector3,
   p1: Vector3,
 ): DroneHit | null {
@@ -208,7 +252,7 @@ export function probeVehicle(
   for (const k of [0, 1, -1]) {
     from.copy(p0).addScaledVector(side, k);
     to.copy(p1).addScaledVector(side, k);
-    const found = castAtVehicle(game, car, from, to);
+    const found = by instanceof Mover ? castAtMachine(by, from, to) : castAtVehicle(game, by, from, to);
     if (found) return found;
   }
   return null;

@@ -7,11 +7,11 @@ const { drone, world } = game;
 const FACING = 'player -0.25,-9,0; drone'; // it leaves the left hand, straight at whoever stands at the origin
 
 /** The car's speed when its pilot launches out of it. */
-function launchFromCar(kind: string, speed: number) {
+function launchFromCar(kind: string, speed: number, look = '') {
   play(`wait 0.8; car sedan 20,-30,0,${speed}; drive; drone ${kind}`); // the last one is just back in the hand
   const car = game.cars.find((c) => c.kind === 'sedan')!;
   car.fp = true;
-  play('wait 0.2; click; wait 0.1');
+  play(`wait 0.2; ${look}; wait 0.1; click; wait 0.1`);
   return car;
 }
 
@@ -213,11 +213,23 @@ test.each([
   expect(drone.pos.distanceTo(game.camera.position)).toBeLessThan(2);
 });
 
-test('out of a driving car: the drone rides along, and the car coasts whatever its pilot presses', () => {
-  launchFromCar('kamikaze', 15);
-  play('wait 2');
+test.each([
+  { machine: 'usual', substeps: 4, look: 0 },
+  { machine: 'slow', substeps: 1, look: 0 }, // half of each frame
+  { machine: 'usual', substeps: 4, look: 700 }, // px: out of the window beside its pilot
+])('on a $machine machine the drone hovers in the car out of which it is launched', ({ substeps, look }) => {
+  play(`set sim.maxSubsteps ${substeps}`);
+  const car = launchFromCar('kamikaze', 15, `turn ${-look},0`);
+  const place = () => drone.pos.clone().applyMatrix4(car.inv);
+  play('wait 0.6');
+  const there = place();
+  play('wait 1.4');
   expect(drone.state).toBe('fly');
-  expect(drone.pos.distanceTo(game.camera.position)).toBeLessThan(0.6);
+  expect(place().distanceTo(there)).toBeLessThan(0.05);
+});
+
+test('the car out of which a drone is launched coasts, whatever its pilot presses', () => {
+  launchFromCar('fpv', 15);
   play('key KeyL; wait 0.1');
   expect(game.carMods?.open).toBe(false); // the keys are the drone's
   game.resetScene();
@@ -229,6 +241,24 @@ test('out of a driving car: the drone rides along, and the car coasts whatever i
     return speed;
   });
   expect(speeds[1]).toBeCloseTo(speeds[0], 1);
+});
+
+test("what is left of one lies on a car's roof and rides along, until a crash throws it off", () => {
+  play('player 3,-40,180; drone fpv; car sedan 0,-30; wait 0.9; click; wait 0.1');
+  const car = game.cars.find(({ kind }) => kind === 'sedan')!;
+  drone.lose(drone.pos.set(0, 2.5, -30.2));
+  const { wrecks } = drone;
+  expect(until(() => wrecks[0].rest)).toBe(true);
+  const { position } = wrecks[0].o;
+  const place = () => position.clone().applyMatrix4(car.inv);
+  const there = place();
+  expect(there.y).toBeGreaterThan(1.3);
+  play('drive; key KeyW 1.5; wait 1.5');
+  expect(position.z).toBeGreaterThan(-27);
+  expect(place().distanceTo(there)).toBeLessThan(0.1);
+  car.setVel(0, 0);
+  play('wait 1');
+  expect(place().distanceTo(there)).toBeGreaterThan(0.5);
 });
 
 test('nothing is launched from where another camera is', () => {

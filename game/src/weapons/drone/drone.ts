@@ -5,15 +5,17 @@ import { PerspectiveCamera, Quaternion, type Scene, Vector3, type WebGLRenderer 
 import type { Car } from '../../cars/car';
 import type { Input } from '../../core/input';
 import { clamp, FRACTION } from '../../core/maths';
+import { physicsTime } from '../../core/physics-time';
 import type { Game } from '../../game';
 import type { Player } from '../../player/player';
 import { type CarriedModel, weaponModel } from '../carried/models';
 import { enterHand } from '../enter-hand';
 import type { Viewmodel } from '../viewmodel';
 import { type Bomb, clearBombs, flyBombs } from './bombs';
+import { enterCabin, leaveCabin } from './cabin';
 import { cast } from './contacts';
 import { DroneDisplay } from './display/display';
-import { fly, takeOff } from './flight';
+import { fly, followCabin, takeOff } from './flight';
 import { type Pad, type PadBefore, readPad, restPad, type TouchPad } from './gamepad';
 import { HandPose } from './hold-pose';
 import {
@@ -34,7 +36,7 @@ import { disposeTree } from './models/dispose';
 import { type DroneModel, droneModel } from './models/drone-model';
 import { burst, drawView, playFilm, waitForFilm } from './replay';
 import { type FpvRig, fpvRig } from './rig';
-import { clearWrecks, leaveWreck, tumbleWrecks, type Wreck } from './wrecks';
+import { carryWrecks, clearWrecks, leaveWreck, tumbleWrecks, type Wreck } from './wrecks';
 
 export type DroneState = 'hand' | 'fly' | 'nosignal' | 'replay' | 'lost';
 
@@ -42,7 +44,6 @@ const FIELD = 100; // deg, vertical, of its camera: 130 across
 const FILM_FIELD = 62;
 const COOL = 0.8; // s from its return to the next launch
 const LOST = 1; // s of a dead link
-const CAR_GRACE = 0.6; // s in which it may brush along the cabin that it starts in
 const ROOM = 0.2; // m that it keeps from a wall right before the player
 
 const ahead = new Vector3();
@@ -71,7 +72,7 @@ export class DroneTool {
   cabin: Car | null = null; // in which it started, until it has left it
   readonly air = new Vector3(); // m/s of the air in there
   inCarT = FRACTION; // s of flight in which touching that does no harm
-  worldRate = 1; // x real time
+  worldRate = 1; // x real time, at which vehicles and machines move
 
   // Sticks
   touchPad: TouchPad | null = null; // written by the fingers' controls
@@ -165,7 +166,7 @@ export class DroneTool {
   /** Once a frame while play runs. True when it took the player's keys and mouse. */
   update(dt: number, input: Input, camera: PerspectiveCamera, active: boolean, simDt = dt): boolean {
     this.cool = Math.max(0, this.cool - dt);
-    this.worldRate = dt > 0 ? simDt / dt : 1;
+    this.worldRate = dt > 0 ? physicsTime(simDt) / dt : 1;
     flyBombs(this, simDt);
     tumbleWrecks(this, simDt);
     // Only now: one of its own bombs may have ended the flight
@@ -183,6 +184,8 @@ export class DroneTool {
   }
 
   updateView(dt: number, held: string, player: Player, mouseDX = 0, mouseDY = 0): void {
+    followCabin(this);
+    carryWrecks(this);
     const inHand = held === 'drone' && !this.busy;
     if (inHand && this.kind === 'rifle' && this.rifleFile() !== this.akFile) this.build();
     this.hand.update(dt, this, inHand, player, mouseDX, mouseDY);
@@ -286,11 +289,11 @@ export class DroneTool {
     this.modOpen = false;
     this.display.closeMenu();
     camera.getWorldDirection(ahead);
-    if (vehicle) this.leaveSeat(vehicle);
-    else this.leaveHand(camera);
     this.yaw = Math.atan2(-ahead.x, -ahead.z);
     this.pitch = this.roll = this.thr = this.touchPitch = 0;
     this.quat.setFromAxisAngle(left.set(0, 1, 0), this.yaw);
+    if (vehicle) enterCabin(this, vehicle, ahead);
+    else this.leaveHand(camera);
     const bomber = this.kind === 'bomber';
     this.look = bomber ? DOWN : Math.asin(clamp(ahead.y, -1, 1));
     this.gimbal = DOWN;
@@ -317,21 +320,7 @@ export class DroneTool {
     const wall = cast(game, position, pos);
     if (wall) pos.lerpVectors(position, wall.p, Math.max(0, 1 - ROOM / Math.max(ROOM, wall.d)));
     vel.copy(game.player.velocity).addScaledVector(ahead, 3).setY(0.5);
-    this.cabin = null;
-    this.air.set(0, 0, 0);
-    this.inCarT = 0;
-  }
-
-  private leaveSeat(car: Car): void {
-    const { pos, vel } = this;
-    pos
-      .set(...car.spec.eye)
-      .applyMatrix4(car.mat)
-      .addScaledVector(ahead, 0.22);
-    car.vel(this.air).multiplyScalar(this.worldRate);
-    vel.copy(this.air).addScaledVector(ahead, 0.6);
-    this.cabin = car;
-    this.inCarT = CAR_GRACE;
+    leaveCabin(this);
   }
 
   // ---- away

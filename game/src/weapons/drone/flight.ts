@@ -8,6 +8,7 @@ import { approach, clamp, FRACTION } from '../../core/maths';
 import { S } from '../../core/settings';
 import { openWater } from '../../world/queries';
 import { dropBomb, foresee } from './bombs';
+import { feelAir, rideAlong } from './cabin';
 import { type DroneHit, leaveBodies, probe } from './contacts';
 import { crash } from './crash';
 import type { DroneTool } from './drone';
@@ -15,7 +16,7 @@ import type { Pad } from './gamepad';
 import { MAG, RECALL_HOLD, RELOAD_BOMB, RELOAD_MAG } from './kinds';
 import { impact } from './replay';
 import { shoot } from './rifle';
-import { runInto, watchVehicles } from './run-into';
+import { runInto, watchTraffic } from './run-into';
 
 const FOLLOWS = 0.3; // s in which it reaches the speed that it is asked for
 const VSPEED = 6; // m/s up and down
@@ -28,7 +29,7 @@ const BOUNCE = 1.3; // x the speed into the surface: 0.3 of it comes back
 const LOWEST = -30; // m
 const BATTERY = 180; // s
 const LINK = 350; // m at which the picture is at its worst
-const GLASS = 0.4; // m by which slanted windows reach beyond a cabin
+const LENS = 0.07; // m ahead of its middle
 const LATE = 0.001; // s left of a pause that count as none: six frames of a sixtieth must make a tenth
 
 const wish = new Vector3();
@@ -54,7 +55,7 @@ export function fly(d: DroneTool, dt: number, input: Input, pad: Readonly<Pad>):
   d.t += dt;
   lookAround(d, dt, input, pad);
   readSticks(d, dt, input, pad);
-  ride(d);
+  feelAir(d);
   speedUp(d, dt);
   yieldToBodies(d);
   if (!survivesTraffic(d) || !move(d, dt) || !holdLink(d) || !useLoad(d, input, pad, dt)) return;
@@ -66,8 +67,13 @@ export function fly(d: DroneTool, dt: number, input: Input, pad: Readonly<Pad>):
 export function takeOff(d: DroneTool): void {
   Object.assign(sticks, { fwd: 0, side: 0, up: 0, tilt: d.look });
   aim(d);
-  watchVehicles(d.game);
+  watchTraffic(d.game);
   show(d, 0);
+}
+
+/** Once the cars have moved and are placed for the picture. */
+export function followCabin(d: DroneTool): void {
+  if (d.state === 'fly' && d.cabin) placeLens(d, rideAlong(d, d.cabin));
 }
 
 // ---- the sticks
@@ -93,28 +99,6 @@ function readSticks(d: DroneTool, dt: number, input: Input, pad: Readonly<Pad>):
 }
 
 // ---- the flight
-
-/** The air in a driving car goes with it, and takes the drone along. */
-function ride(d: DroneTool): void {
-  const { cabin, air, vel } = d;
-  if (!cabin) return;
-  if (d.t < d.inCarT || isInside(d)) {
-    vel.sub(air);
-    cabin.vel(air).multiplyScalar(d.worldRate);
-    vel.add(air);
-  } else {
-    d.cabin = null;
-    air.set(0, 0, 0);
-  }
-}
-
-function isInside({ cabin, pos }: DroneTool): boolean {
-  const cab = cabin?.spec.cab;
-  if (!cabin || !cab) return false;
-  const { x, y, z } = next.copy(pos).applyMatrix4(cabin.inv);
-  const along = z > cab.z0 - GLASS && z < cab.z1 + GLASS;
-  return along && Math.abs(x) < cab.hw && y > cab.floor && y < cabin.spec.y1;
-}
 
 /** It leans into its way, but its lean is only seen: it flies where it is asked to, and hovers when it is let go. */
 function speedUp(d: DroneTool, dt: number): void {
@@ -157,10 +141,10 @@ function lean(d: DroneTool, dt: number, ahead: number, aside: number): void {
 function yieldToBodies({ game, pos, cabin }: DroneTool): void {
   next.copy(pos);
   if (cabin || !leaveBodies(game, next)) return;
-  if (game.world.segmentDyn(pos.x, pos.y, pos.z, next.x, next.y, next.z, normal) > 1) pos.copy(next);
+  if (game.world.segmentInFlight(pos.x, pos.y, pos.z, next.x, next.y, next.z, normal) > 1) pos.copy(next);
 }
 
-/** False when a vehicle that drove into it, or pressed it against a wall, has ended the flight. */
+/** False when a vehicle or a machine that drove into it, or pressed it against a wall, has ended the flight. */
 function survivesTraffic(d: DroneTool): boolean {
   const { game, pos, K } = d;
   const hit = runInto(d, next);
@@ -187,7 +171,6 @@ function move(d: DroneTool, dt: number): boolean {
     if (!hit) pos.copy(next);
     else if (!survives(d, hit)) return false;
   }
-  pos.addScaledVector(air, dt);
   return true;
 }
 
@@ -207,15 +190,15 @@ function fallsIntoWater(d: DroneTool): boolean {
 function survives(d: DroneTool, hit: DroneHit): boolean {
   const { K, vel } = d;
   const around = hit.moves ? surface.copy(hit.moves).multiplyScalar(d.worldRate) : d.air;
-  const speed = rel.subVectors(vel, around).length();
   const tender = d.t > d.inCarT;
+  const blow = blowOf(d, hit);
   if (K.wire) {
-    if (hit.solid || (tender && (hit.wire || speed > TOUCH))) {
+    if (hit.solid || (tender && (hit.wire || blow.length() > TOUCH))) {
       impact(d, hit.p);
       return false;
     }
   } else {
-    const into = -rel.dot(hit.n);
+    const into = -blow.dot(hit.n);
     if (hit.c && into > FELT) push(d, hit, into);
     if (tender && into > K.crashV) {
       d.air.copy(around);
@@ -228,10 +211,16 @@ function survives(d: DroneTool, hit: DroneHit): boolean {
       d.game.audio.thud(into, 5, hit.p);
     }
   }
-  const into = rel.dot(hit.n);
+  const into = rel.subVectors(vel, around).dot(hit.n);
   if (into < 0) rel.addScaledVector(hit.n, -BOUNCE * into);
   vel.copy(rel).multiplyScalar(0.7).add(around);
   return true;
+}
+
+/** The speed between the two, each by its own clock: in slow motion a train strikes as hard as ever. */
+function blowOf({ vel, air, worldRate }: DroneTool, { moves }: DroneHit): Vector3 {
+  rel.subVectors(vel, air);
+  return moves && worldRate > 0 ? rel.sub(moves).addScaledVector(air, 1 / worldRate) : rel;
 }
 
 function push({ game, vel, K }: DroneTool, { c, i }: DroneHit, into: number): void {
@@ -320,15 +309,19 @@ function show(d: DroneTool, dt: number): void {
   const { game, pos, fpv, mesh } = d;
   mesh.position.copy(pos);
   mesh.quaternion.copy(d.quat);
-  fpv.position.copy(pos).addScaledVector(d.lookDir, 0.07);
   fpv.quaternion.setFromEuler(euler.set(sticks.tilt, d.yaw, -d.roll * (d.touchPad ? 1 : 0.5)));
   fpv.aspect = game.camera.aspect;
   fpv.updateProjectionMatrix();
-  fpv.updateMatrixWorld();
+  placeLens(d, pos);
   d.flashT = Math.max(0, d.flashT - dt);
   d.rig.animate(sticks.tilt, d.flashT > 0);
   d.sig = Math.max(0, 1 - pos.distanceTo(game.camera.position) / LINK);
   d.glitch = Math.max(0, d.glitch - dt);
   const foreseen = d.kind === 'bomber' && foresee(d, dt);
   d.display.fly(d, sticks, foreseen);
+}
+
+function placeLens({ fpv, lookDir }: DroneTool, middle: Vector3): void {
+  fpv.position.copy(middle).addScaledVector(lookDir, LENS);
+  fpv.updateMatrixWorld();
 }

@@ -4,6 +4,7 @@
 import { type Scene, Vector3, type WebGLRenderer } from 'three';
 import type { Input } from '../../core/input';
 import { clamp } from '../../core/maths';
+import { leaveMachine } from '../projectile-way';
 import type { DroneTool } from './drone';
 import type { Pad } from './gamepad';
 import { blastR, type Charge, WARHEAD } from './kinds';
@@ -48,6 +49,7 @@ export function impact(d: DroneTool, p: Vector3, charge: Charge = WARHEAD): void
 export function burst(d: DroneTool): void {
   d.boomed = true;
   d.mesh.visible = false;
+  leaveMachine(d.game, d.blast);
   d.game.explode(d.blast, { ...d.charge });
 }
 
@@ -78,7 +80,7 @@ function findMiddle(d: DroneTool): void {
   const back = way.length();
   middle.copy(blast);
   if (back > 0) middle.addScaledVector(way, Math.min(OPEN, back) / back);
-  d.roof = game.world.raycast(middle.x, middle.y, middle.z, 0, 1, 0, SKY, normal);
+  d.roof = game.world.rayInFlight(middle.x, middle.y, middle.z, 0, 1, 0, SKY, normal);
   const lift = clamp(blast.y + 0.2 - middle.y, 0, Math.max(0, d.roof - OPEN));
   middle.y += lift;
   d.roof -= lift;
@@ -108,8 +110,11 @@ function wayOut({ orbitD: aside, roof }: DroneTool, angle: number): number {
   return far;
 }
 
-const free = ({ game: { world }, middle: { x, y, z } }: DroneTool, far: number): number =>
-  world.raycast(x, y, z, way.x, way.y, way.z, far, normal);
+/** m along `way`. A train that has just run over the middle doesn't hide it. */
+function free({ game: { world }, middle: { x, y, z } }: DroneTool, far: number): number {
+  const t = world.rayInFlight(x, y, z, way.x, way.y, way.z, far, normal);
+  return t > 0 ? t : world.raycast(x, y, z, way.x, way.y, way.z, far, normal);
+}
 
 export function playFilm(d: DroneTool, dt: number, input: Input, pad: Readonly<Pad>): void {
   d.t += dt;

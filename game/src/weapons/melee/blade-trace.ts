@@ -18,7 +18,7 @@ export interface Met {
   res: ShotTrace;
 }
 
-/** m from the eye to the first wall, door or vehicle within `reach`; Infinity where the way is clear. */
+/** m from the eye to the first wall, machine, door or vehicle within `reach`; Infinity where the way is clear. */
 export function toObstacle({ game }: Knife, o: Vector3, d: Vector3, reach: number): number {
   const { t } = firstHit(game, o, d, reach, false, game.player.vehicle ?? null);
   return t <= reach ? t : Number.POSITIVE_INFINITY;
@@ -92,7 +92,7 @@ export function scrape(
 ): void {
   const { x, y, z } = way.copy(o).addScaledVector(d, t);
   audio.scrape(way);
-  if (world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, t + 0.01, surface) > t + 0.01) return; // a door or a vehicle
+  if (world.raycast(o.x, o.y, o.z, d.x, d.y, d.z, t + 0.01, surface) > t + 0.01) return; // a machine, a door or a vehicle
   const { x: nx, y: ny, z: nz } = surface;
   const seed = Math.random();
   blood.surf.paint(x, y, z, nx, ny, nz, BR.HOLE, long, wide, axis.x, axis.y, axis.z, depth, seed);

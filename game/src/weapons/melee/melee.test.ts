@@ -5,6 +5,7 @@ import { chestOf } from '../../body/creature/points';
 import { addPerson } from '../../body/human/test-hub';
 import { addMind, live } from '../../body/mind/trial';
 import type { TrialBox } from '../../body/ragdoll/trial';
+import { CUT_NECK } from '../../body/skeleton/bones';
 import { P } from '../../body/skeleton/particles';
 import { TrialInput } from '../../core/trial';
 import type { Doors } from '../../doors/doors';
@@ -207,6 +208,29 @@ describe('fists and the bat', () => {
     const { px, x } = h.rag;
     const i = 3 * P.HAND_L;
     expect(120 * Math.hypot(x[i] - px[i], x[i + 1] - px[i + 1], x[i + 2] - px[i + 2])).toBeLessThan(20);
+  });
+
+  test.each([
+    { what: 'arm', cut: 0, i: P.WRI_L },
+    { what: 'head', cut: CUT_NECK, i: P.HEAD },
+  ])('a severed $what skids off when it is kicked, and never flies higher than a man', ({ cut, i }) => {
+    const game = hands(0.6);
+    const { h } = addMind(game);
+    h.sever(cut, new Vector3(0, 0, 1), 3, null);
+    live(game, 2);
+    const lies = new Vector3().fromArray(h.rag.x, 3 * i);
+    const { player } = game;
+    player.position.set(lies.x, 0, lies.z - 0.6);
+    player.pitch = Math.atan2(lies.y - player.eyePos.y, 0.6);
+    player.syncCamera(0);
+    blow(game, 'fists', 2, 1.3);
+    let highest = 0;
+    for (let n = 0; n < 90; n++) {
+      live(game, 1 / 60);
+      highest = Math.max(highest, h.rag.x[3 * i + 1]);
+    }
+    expect(highest).toBeLessThan(1.8);
+    expect(h.rag.x[3 * i + 2] - lies.z).toBeGreaterThan(3);
   });
 
   test('what is put away while it is held back strikes nobody', () => {

@@ -8,12 +8,12 @@ import type { Blow } from './strike';
 
 const at = new Vector3();
 
-/** Along the crosshair. The first that answers takes it. */
-export function strikeThings(game: Game, eye: Vector3, f: Vector3, blow: Blow): void {
-  const { reach } = blow.move;
+/** Along the crosshair, up to `reach` m. The first that answers takes it. */
+export function strikeThings(game: Game, eye: Vector3, f: Vector3, blow: Blow, reach: number): void {
   const normal = at;
   const tWorld = Math.min(reach, game.world.raycast(eye.x, eye.y, eye.z, f.x, f.y, f.z, reach, normal));
-  if (mapTarget(game, eye, f, blow, tWorld) || screen(game, eye, f, blow, tWorld)) return;
+  if (mapTarget(game, eye, f, blow.bat, Math.min(reach, tWorld + 0.05)) || screen(game, eye, f, blow, tWorld))
+    return;
   if (door(game, eye, f, blow, tWorld)) return;
   const { t } = firstHit(game, eye, f, reach, false, game.player.vehicle ?? null);
   if (t > reach) return;
@@ -31,9 +31,9 @@ function felt(game: Game, eye: Vector3, f: Vector3, bat: boolean): void {
   game.player.addShake(bat ? 0.15 : 0.08);
 }
 
-function mapTarget(game: Game, eye: Vector3, f: Vector3, { move, bat }: Blow, tWorld: number): boolean {
+function mapTarget(game: Game, eye: Vector3, f: Vector3, bat: boolean, reach: number): boolean {
   const place = game.plane ?? game.backrooms;
-  if (!place?.punch?.(eye, f, Math.min(move.reach, tWorld + 0.05), bat)) return false;
+  if (!place?.punch?.(eye, f, reach, bat)) return false;
   felt(game, eye, f, bat);
   return true;
 }

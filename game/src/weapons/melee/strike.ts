@@ -63,9 +63,13 @@ export function strike(game: Game, camera: PerspectiveCamera, blow: Blow): boole
     dir.copy(d);
   }
   if (c) strikeBody(game, eye, blow, c, part, dir.clone());
-  else strikeThings(game, eye, forward, blow);
+  else strikeThings(game, eye, forward, blow, reachForThings(game, blow));
   return c !== null;
 }
+
+/** m ahead. Things stand as high as the fists of most people: only a giant bends down to them. */
+const reachForThings = (game: Game, { move: { reach } }: Blow): number =>
+  game.player.taller > 0 ? reachAlong(game, forward, reach) : reach;
 
 function strikeBody(
   game: Game,
@@ -103,7 +107,7 @@ function strikeBody(
 function launch({ rag, def }: Creature, part: Particle, way: Vector3, c: number, kick: boolean): void {
   const flat = Math.hypot(way.x, way.z) || 1;
   const along = ((kick ? 7.5 : 3) * c * c) / flat;
-  const rise = (kick ? 3 : 0.8) * c * c;
+  const rise = rag.detached[part] === 0 ? (kick ? 3 : 0.8) * c * c : 0; // a severed piece skids: `pushPart` lifts it enough
   for (const i of pieceOf(rag, part)) {
     const m = def.MASS[i];
     rag.impulse(i, m * along * way.x, m * rise, m * along * way.z, 1 / S.sim.physicsHz);

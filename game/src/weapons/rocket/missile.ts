@@ -5,7 +5,7 @@ import type { Car } from '../../cars/car';
 import { pull } from '../../core/gravity';
 import { once } from '../../core/once';
 import { chance, uniform } from '../../core/random';
-import { wayOf } from '../projectile-way';
+import { leaveMachine, wayOf } from '../projectile-way';
 import { type LauncherType, SPEC } from './kinds';
 import type { Launcher } from './launcher';
 import { type LockTarget, targetPos } from './lock';
@@ -207,6 +207,7 @@ export function detonateMissile(launcher: Launcher, m: LauncherMissile, car: Car
     if (car.dmg) car.dmg.engine = Math.max(0, car.dmg.engine - engine);
     if (chance(burns)) game.startBurn?.(car, 0.75);
   }
+  leaveMachine(game, m.p);
   const { tnt, frags } = SPEC[m.kind];
   game.explode(m.p, { tnt, frags });
 }

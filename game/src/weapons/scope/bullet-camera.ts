@@ -201,7 +201,7 @@ function besideBullet(out: Vector3, dir: Vector3, way: number, beside: number): 
 function roomFor({ world }: Game, from: Vector3, offset: Vector3): number {
   const length = offset.length();
   gap.copy(offset).divideScalar(length);
-  const free = world.raycast(from.x, from.y, from.z, gap.x, gap.y, gap.z, length + GAP, normal);
+  const free = world.rayInFlight(from.x, from.y, from.z, gap.x, gap.y, gap.z, length + GAP, normal);
   return clamp((free - GAP) / length, 0, 1);
 }
 
@@ -232,7 +232,7 @@ function roomierSide({ world }: Game, P: Vector3, dir: Vector3): 1 | -1 {
   side.crossVectors(dir, UP).normalize();
   goal.copy(P).addScaledVector(dir, -0.75);
   const room = (way: number) =>
-    world.raycast(goal.x, goal.y, goal.z, side.x * way, 0, side.z * way, 0.7 + GAP, normal);
+    world.rayInFlight(goal.x, goal.y, goal.z, side.x * way, 0, side.z * way, 0.7 + GAP, normal);
   return room(1) < 0.7 + GAP && room(-1) > room(1) ? -1 : 1;
 }
 

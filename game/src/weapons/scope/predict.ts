@@ -48,7 +48,7 @@ export function predict(
     bullets.gravity(flight, STEP / 2, dragK, gravK);
     const { dir: d } = flight;
     const length = flight.speed * STEP;
-    let way = Math.min(length, world.raycast(at.x, at.y, at.z, d.x, d.y, d.z, length, normal));
+    let way = Math.min(length, world.rayInFlight(at.x, at.y, at.z, d.x, d.y, d.z, length, normal));
     out.ok = way < length;
     for (const c of creatures) {
       if (!isNear(c, way)) continue;

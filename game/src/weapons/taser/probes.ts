@@ -12,6 +12,7 @@ import { P } from '../../body/skeleton/particles';
 import { pull } from '../../core/gravity';
 import { chance, uniform } from '../../core/random';
 import type { Game } from '../../game';
+import type { Mover } from '../../world/movers';
 import { type Probe, type TaserShot, WIRE_L } from './cartridge';
 
 const LONGEST = 0.5; // m in one piece of its way
@@ -30,6 +31,7 @@ const LEGS: readonly Capsule[] = [
 const d = new Vector3();
 const n = new Vector3();
 const point = new Vector3();
+const moved = new Vector3(); // velocity of a machine where it is struck
 const inside = new Vector3();
 const bone = new Line3();
 const frame = new Matrix4();
@@ -70,7 +72,9 @@ function fly(game: Game, shot: TaserShot, probe: Probe, h: number): void {
     vel.multiplyScalar(0.08);
     probe.state = 'fall';
   }
-  const tWorld = game.world.raycast(pos.x, pos.y, pos.z, d.x, d.y, d.z, length, n);
+  const { world } = game;
+  const tWorld = world.rayInFlight(pos.x, pos.y, pos.z, d.x, d.y, d.z, length, n);
+  const { machine } = world;
   const way = Math.min(length, tWorld);
   const tWater = toWater(game, pos, way);
   if (probe.state === 'fly' && strikes(game, shot, probe, Math.min(way, tWater))) return;
@@ -80,7 +84,10 @@ function fly(game: Game, shot: TaserShot, probe: Probe, h: number): void {
   }
   const hit = tWorld <= length;
   advance(probe, hit ? tWorld : length);
-  if (hit) bounceOffWorld(probe);
+  if (hit && machine) {
+    bounceOffMachine(game, probe, machine, tWorld === 0, h);
+    probe.state = 'fall';
+  } else if (hit) bounceOffWorld(probe);
   else if (isUnder(game, pos)) vel.multiplyScalar(Math.exp(-IN_WATER * h));
 }
 
@@ -104,6 +111,18 @@ function bounceOffWorld(probe: Probe): void {
   probe.state = 'rest';
   probe.vel.set(0, 0, 0);
   probe.dir.set(d.x, 0, d.z).normalize();
+}
+
+/**
+ * It never rests there: it glances off, and slides down from a roof or a sail. `runOver`: the machine has come over it, and
+ * it flies on before that for the h seconds, or it would stay there for good.
+ */
+function bounceOffMachine({ world }: Game, { pos, vel }: Probe, m: Mover, runOver: boolean, h: number): void {
+  pos.addScaledVector(n, world.sphereInFlight(pos.x, pos.y, pos.z, 0.003, n));
+  moved.crossVectors(m.angVel, moved.subVectors(pos, m.pos)).add(m.vel);
+  const vn = vel.dot(n) - moved.dot(n);
+  if (vn < 0) vel.addScaledVector(n, -1.1 * vn);
+  if (runOver) pos.addScaledVector(vel, h);
 }
 
 // ---- water

@@ -97,6 +97,37 @@ describe('the probes', () => {
     for (const { dir } of taser.groups[0].probes) expect(dir.z).toBeGreaterThan(0);
   });
 
+  test('lose their wires to a train that drives through them', () => {
+    const { game, taser, hold } = armed(3.5);
+    addPerson(game, { heading: Math.PI });
+    hold(0.3);
+    const [shot] = taser.groups;
+    expect(shot.wires.map(({ broken }) => broken)).toEqual([false, false]);
+    game.world.movers.add({ half: [9, 2, 0.5], machine: true }).pos.set(0, 2, -1.5);
+    hold(0.05);
+    expect(shot.wires.map(({ broken }) => broken)).toEqual([true, true]);
+  });
+
+  test('fly off ahead of a train that runs over them, and fall', () => {
+    const { game, taser, hold, wait } = armed(30);
+    hold(0.1);
+    const [shot] = taser.groups;
+    const [probe] = shot.probes;
+    for (const wire of shot.wires) wire.broken = true;
+    probe.state = 'fall';
+    probe.pos.set(0.3, 2, 0);
+    probe.vel.set(0, 0, 0);
+    const train = game.world.movers.add({ half: [9, 2, 1.5], machine: true });
+    train.pos.set(-9, 2.1, 0);
+    train.vel.set(24, 0, 0);
+    for (let n = 0; n < 120; n++) {
+      train.pos.x += 24 / 60;
+      wait(1 / 60);
+    }
+    expect(probe.pos.x).toBeGreaterThan(5);
+    expect(probe.pos.y).toBeLessThan(0.1);
+  });
+
   test('are held back by their wire, which a reset takes away', () => {
     const { game, taser, hold } = armed(30);
     const wires = game.world.scene.children.find((part) => part instanceof LineSegments);

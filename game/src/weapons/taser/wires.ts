@@ -1,7 +1,9 @@
-// wires.ts: thin wires between probes and cartridge: they run out while a probe flies, sag, lie on the ground and break.
+// wires.ts: thin wires between probes and cartridge: they run out while a probe flies, sag, lie on the ground, and break
+// when they are stretched too far or a machine drives through them.
 
 import { Vector3 } from 'three';
 import { G } from '../../core/gravity';
+import { machineBefore } from '../../world/in-flight';
 import { NODES, type Probe, type TaserShot, WIRE_L } from './cartridge';
 import type { Taser } from './taser';
 
@@ -36,7 +38,7 @@ export function wireStep(taser: Taser, shot: TaserShot, i: 0 | 1, dt: number): v
   if (from && state === 'fall') holdBack(probe, from);
   const far = from?.distanceTo(pos) ?? 0;
   if (far > wire.len) wire.len = Math.min(WIRE_L, far);
-  if (far > BREAKS) {
+  if (far > BREAKS || (from && isCut(taser, from, pos, far))) {
     wire.broken = true;
     from = null;
   }
@@ -48,6 +50,13 @@ export function wireStep(taser: Taser, shot: TaserShot, i: 0 | 1, dt: number): v
     for (let k = 0; k < NODES - 1; k++) shorten(x, k, rest, from !== null);
   }
   lieOnGround(taser, x, px);
+}
+
+const ENDS = 0.1; // m: what the probe has struck doesn't cut its own wire
+
+function isCut({ game: { world } }: Taser, from: Vector3, to: Vector3, far: number): boolean {
+  if (far <= ENDS) return false;
+  return machineBefore(world, from, way.subVectors(to, from).divideScalar(far), far - ENDS);
 }
 
 /** What flies on at the end of its wire swings down on it. */

@@ -1,26 +1,37 @@
-// contacts.ts: what a thrown thing strikes: bodies, cars, doors, walls and floors. Each function tells whether it has
-// dealt with the rest of the step.
+// contacts.ts: what a thrown thing strikes: bodies, cars, doors, machines, walls and floors. Each function tells whether it
+// has dealt with the rest of the step.
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { traceSkin } from '../../body/health/ballistics';
 import type { Particle } from '../../body/shape/body-def';
+import { physicsTime } from '../../core/physics-time';
 import { S } from '../../core/settings';
 import type { Panel } from '../../doors/records';
 import type { Game } from '../../game';
+import type { ContainerBody } from '../../rigs/containers/body';
 import { carAhead } from '../../world/first-hit';
+import type { Mover } from '../../world/movers';
 import { KINDS, type LiveThrowable } from './kinds';
-import { stickToBody, stickToBox, stickToCar, stickToDoor } from './sticking';
+import { stickToBody, stickToBox, stickToCar, stickToDoor, stickToMachine } from './sticking';
 
 const NEAR = 2; // m from a body's root
 const FAST = 0.015; // m in one step
 const OFF = 0.002; // m off a surface
 const HEARD = 1.5; // m/s
 const FLOOR = 0.7; // least upward part of its normal
+const RIDES = 1; // m/s: what slides no faster on top of something that moves is taken along
 
 const n = new Vector3();
 const d = new Vector3();
-const moved = new Vector3();
+const moved = new Vector3(); // m/s of what it strikes, as it goes in this frame
+
+let pace = 1;
+
+/** Physics covers only the first part of a long frame, what is thrown all of it: to that, the world is slower. */
+export function takePace(dt: number): void {
+  pace = physicsTime(dt) / dt;
+}
 
 // ---- bodies
 
@@ -120,16 +131,19 @@ export function strikeCar(game: Game, g: LiveThrowable, to: Vector3): boolean {
   if (length === 0) return false;
   const hit = carAhead(game, g.p, d, length + g.r, g.skipCar);
   if (!hit) return false;
-  const { car, t } = hit;
+  const { t } = hit;
   n.copy(hit.wn);
   if (g.kind === 'chip') {
     g.p.addScaledVector(d, t);
-    stickToCar(game, g, n, car);
+    stickToCar(game, g, n, hit);
     return true;
   }
+  const left = (length - Math.max(0, t - g.r)) / g.v.length(); // s of this step
   touch(g, t);
-  car.vel(moved);
-  rebound(game, g, 0.3, 8);
+  moved.copy(hit.moves).multiplyScalar(pace);
+  const speed = rebound(game, g, 0.3, 8);
+  const breaks = g.kind === 'molotov' && speed > HEARD; // there, where its fire finds what it struck
+  if (!breaks) g.p.addScaledVector(moved, left); // what lies on a roof keeps up with it
   return true;
 }
 
@@ -157,9 +171,9 @@ function rebound(game: Game, g: LiveThrowable, lost: number, loud: number, hard 
   return Math.max(0, -vn);
 }
 
-/** A bottle may break of it. */
+/** A bottle may break of it, of the hardest blow in a frame. */
 function strain(g: LiveThrowable, speed: number): void {
-  if (g.kind !== 'molotov') return;
+  if (g.kind !== 'molotov' || speed <= g.hit) return;
   g.hit = speed;
   g.hitN.copy(n);
   g.hitC = null; // whoever it brushed before is not the one on whom it breaks
@@ -199,49 +213,75 @@ export function strikeDoor(game: Game, g: LiveThrowable, to: Vector3): boolean {
 
 export const isHole = ({ sheet }: Panel, cell: number) => Boolean(sheet && cell >= 0 && !sheet.alive[cell]);
 
-// ---- walls, floors and containers
+// ---- walls, floors, containers and machines
 
 /** Flies on to `to`, or up to what lies before it. True when it has stuck there. */
 export function strikeWorld(game: Game, g: LiveThrowable, to: Vector3): boolean {
   const { p } = g;
-  const t = game.world.segmentDyn(p.x, p.y, p.z, to.x, to.y, to.z, n);
-  if (t > 1) {
-    p.copy(to);
-    return false;
-  }
-  const box = game.world.segDyn;
+  const { world } = game;
+  const t = world.segmentInFlight(p.x, p.y, p.z, to.x, to.y, to.z, n);
+  const { segDyn: box, machine } = world;
+  takeSpeed(machine ?? box?.mover, p);
+  const runOver = t === 0 && machine !== null; // `restOnWorld` puts it before the machine
+  if (t > 1 || (runOver && g.v.dot(n) >= moved.dot(n))) p.copy(to);
+  if (t > 1 || runOver) return false;
   p.lerp(to, t);
-  if (KINDS[g.kind].sticks && g.v.dot(n) < 0) {
-    stickToBox(game, g, n, box);
-    return true;
-  }
+  if (KINDS[g.kind].sticks && g.v.dot(n) < moved.dot(n) && hold(game, g, box, machine)) return true;
   p.addScaledVector(n, OFF);
-  moved.set(0, 0, 0);
-  if (rebound(game, g, 0.25, box ? 5 : 8, g.kind === 'rock' && !box) > 0) roll(g);
+  land(game, g, box ?? machine);
   return false;
 }
 
-/** Pushes it out of whatever it overlaps; on a floor it rolls. True when it has stuck there. */
-export function restOnWorld(game: Game, g: LiveThrowable, dt: number): boolean {
+/**
+ * Pushes it out of whatever it overlaps; on a floor it rolls. True when it has stuck there. `last`: the frame ends here.
+ * Machines have made their way in it at once: what flies ahead of one, and faster, is out of it only then.
+ */
+export function restOnWorld(game: Game, g: LiveThrowable, dt: number, last: boolean): boolean {
   const { p, v } = g;
-  const depth = game.world.sphereDyn(p.x, p.y, p.z, g.r, n);
+  const { world } = game;
+  const depth = world.sphereInFlight(p.x, p.y, p.z, g.r, n);
   if (depth <= 0) return false;
+  const { sphDyn: box, machine } = world;
+  const host = machine ?? box?.mover;
+  takeSpeed(host, p);
+  const vn = v.dot(n) - moved.dot(n);
+  if (machine && vn >= 0 && !last) return false;
   p.addScaledVector(n, depth);
-  const vn = v.dot(n);
   if (KINDS[g.kind].sticks && vn < -0.3) {
     p.addScaledVector(n, -g.r);
-    stickToBox(game, g, n, game.world.sphDyn);
-    return true;
+    if (hold(game, g, box, machine)) return true;
+    p.addScaledVector(n, g.r);
   }
-  if (-vn > g.hit) strain(g, -vn); // its side came first, in most throws
-  if (vn < 0) v.addScaledVector(n, -vn);
+  // Whether a step ends before the surface or behind it is up to chance: it bounces there as in `strikeWorld`.
+  if (vn < -HEARD) land(game, g, box ?? machine);
+  else if (vn < 0) v.addScaledVector(n, -vn);
   if (n.y <= FLOOR) return false;
   g.ground = true;
-  const kept = Math.exp(-1.6 * dt);
-  v.x *= kept;
-  v.z *= kept;
+  const slow = Math.hypot(v.x - moved.x, v.z - moved.z) < RIDES;
+  const lost = slow && host && !host.still ? 1 : 1 - Math.exp(-1.6 * dt);
+  v.x -= lost * (v.x - moved.x);
+  v.z -= lost * (v.z - moved.z);
   roll(g);
   return false;
 }
 
-const roll = (g: LiveThrowable) => g.w.crossVectors(n, g.v).divideScalar(g.r);
+/** The world stands still, but containers and machines may move. */
+function takeSpeed(m: Mover | undefined, p: Vector3): void {
+  moved.set(0, 0, 0);
+  if (m) moved.crossVectors(m.angVel, moved.subVectors(p, m.pos)).add(m.vel).multiplyScalar(pace);
+}
+
+function hold(game: Game, g: LiveThrowable, box: ContainerBody | null, machine: Mover | null): boolean {
+  if (machine) return stickToMachine(game, g, n, machine);
+  stickToBox(game, g, n, box);
+  return true;
+}
+
+function land(game: Game, g: LiveThrowable, steel: object | null): void {
+  if (rebound(game, g, 0.25, steel ? 5 : 8, g.kind === 'rock' && !steel) > 0) roll(g);
+}
+
+function roll({ v, w, r }: LiveThrowable): void {
+  w.subVectors(v, moved);
+  w.crossVectors(n, w).divideScalar(r);
+}

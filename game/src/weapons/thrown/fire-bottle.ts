@@ -2,7 +2,10 @@
 
 import { Vector3 } from 'three';
 import { chance, uniform } from '../../core/random';
+import { rideCar, rideOn } from '../../fx/fire/hosts';
+import type { PatchOptions } from '../../fx/fire/patches';
 import type { Game } from '../../game';
+import { firstHit } from '../../world/first-hit';
 import type { GrenadeTool } from './grenade-tool';
 import type { LiveThrowable } from './kinds';
 
@@ -53,7 +56,7 @@ function burst(game: Game, { p, v, hitN: n, hitC, hitI }: LiveThrowable): void {
   const floor = world.groundAt(p.x, p.z, p.y + 0.2);
   if (hitC)
     fire.addPatch(p.x, floor + 0.01, p.z, 0, 1, 0, FUEL); // it runs down to their feet
-  else fire.addPatch(p.x, Math.max(p.y, floor) + 0.01, p.z, n.x, n.y, n.z, FUEL);
+  else fire.addPatch(p.x, Math.max(p.y, floor) + 0.01, p.z, n.x, n.y, n.z, FUEL, hostAt(game, p, n));
   for (let i = 0; i < DROPS; i++) {
     const a = uniform(0, 2 * Math.PI);
     const s = uniform(1.5, 5);
@@ -64,4 +67,15 @@ function burst(game: Game, { p, v, hitN: n, hitC, hitI }: LiveThrowable): void {
   fire.fireball(p, 0.5);
   hitC?.ignite(hitI, 2);
   game.onGunshot(p, HEARD);
+}
+
+const REACH = 0.08; // m: it lies against what it broke on
+const inward = new Vector3();
+
+/** A vehicle or a machine takes the fire along. */
+function hostAt(game: Game, p: Vector3, n: Vector3): PatchOptions {
+  const { car, machine } = firstHit(game, p, inward.copy(n).negate(), REACH);
+  if (machine?.drawn) return rideOn(machine.drawn, p, n);
+  const hit = car && game.rayVehicles?.([car], p, inward, REACH);
+  return hit ? rideCar(hit, p, n) : {};
 }

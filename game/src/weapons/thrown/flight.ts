@@ -4,7 +4,7 @@
 import { Quaternion, Vector3 } from 'three';
 import { pull } from '../../core/gravity';
 import type { Game } from '../../game';
-import { restOnWorld, strikeBody, strikeCar, strikeDoor, strikeWorld } from './contacts';
+import { restOnWorld, strikeBody, strikeCar, strikeDoor, strikeWorld, takePace } from './contacts';
 import { burnRag } from './fire-bottle';
 import { float } from './floating';
 import type { GrenadeTool } from './grenade-tool';
@@ -20,10 +20,12 @@ const FORGOTTEN = 60; // s that a rock, an axe or a dud lies about
 const FORGOTTEN_STUCK = 120;
 
 const DRAG = 0.05; // 1/s
+const STEPS = 2; // in a frame
 
 const all: LiveThrowable[] = []; // of this frame: what bursts takes others with it, and throws new ones
 
 export function stepThrown(tool: GrenadeTool, dt: number): void {
+  takePace(dt);
   all.length = 0;
   for (const g of tool.live) all.push(g);
   for (let g = all.pop(); g; g = all.pop()) {
@@ -64,7 +66,8 @@ function fly(tool: GrenadeTool, g: LiveThrowable, dt: number): void {
   }
   g.ground = false;
   const breaksAt = g.inert ? DROPPED : BREAKS;
-  for (let n = 0; n < 2 && !g.stuck && g.hit <= breaksAt; n++) move(tool.game, g, dt / 2);
+  for (let n = 1; n <= STEPS && !g.stuck && g.hit <= breaksAt; n++)
+    move(tool.game, g, dt / STEPS, n === STEPS);
   if (g.stuck) return;
   if (g.kind === 'molotov' && g.hit > breaksAt) {
     tool._shatter(g);
@@ -88,14 +91,14 @@ function isForgotten(g: LiveThrowable, dt: number): boolean {
 const to = new Vector3();
 
 /** The first thing on the straight way ahead decides; a bounce off the world still gets pushed out of it. */
-function move(game: Game, g: LiveThrowable, dt: number): void {
+function move(game: Game, g: LiveThrowable, dt: number, last: boolean): void {
   g.v.y -= pull() * dt;
   g.v.multiplyScalar(Math.exp(-DRAG * dt));
   float(game, g, dt);
   if (g.kind === 'axe' && flyAxe(game, g, dt)) return;
   to.copy(g.p).addScaledVector(g.v, dt);
   if (strikeBody(game, g, to) || strikeCar(game, g, to) || strikeDoor(game, g, to)) return;
-  if (!strikeWorld(game, g, to)) restOnWorld(game, g, dt);
+  if (!strikeWorld(game, g, to)) restOnWorld(game, g, dt, last);
 }
 
 // ---- how it lies and turns

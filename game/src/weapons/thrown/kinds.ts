@@ -1,6 +1,6 @@
 // kinds.ts: everything that is thrown: its measures, and the record of one such thing that lies or flies about.
 
-import type { Matrix4, Vector3 } from 'three';
+import type { Matrix4, Object3D, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import type { Particle, SkinBone } from '../../body/shape/body-def';
 import type { Car } from '../../cars/car';
@@ -37,9 +37,10 @@ export const KINDS: Readonly<Record<ThrownKind, KindSpec>> = {
 export type StuckRecord =
   | { to: 'world' }
   | { to: 'body'; c: Creature; bone: SkinBone; local: Matrix4 }
-  | { to: 'car'; car: Car; local: Matrix4 }
+  | { to: 'car'; car: Car; leaf: Matrix4 | null; local: Matrix4 } // `leaf`: of the door that takes it along
   | { to: 'door'; door: Panel; cell: number; local: Matrix4 } // the cell of its sheet, -1 without one
-  | { to: 'container'; box: ContainerBody; local: Matrix4 };
+  | { to: 'container'; box: ContainerBody; local: Matrix4 }
+  | { to: 'machine'; drawn: Object3D; local: Matrix4 };
 
 export interface LiveThrowable {
   readonly kind: ThrownKind;

@@ -2,6 +2,7 @@
 
 import type { Vector3 } from 'three';
 import { uniform } from '../../core/random';
+import { leaveMachine } from '../projectile-way';
 import { glBurst } from '../under-barrel/burst';
 import type { GrenadeTool } from './grenade-tool';
 import type { LiveThrowable } from './kinds';
@@ -12,6 +13,7 @@ const C4 = { tnt: 0.75, frags: 60 }; // no case: only a little debris
 export function detonate(tool: GrenadeTool, g: LiveThrowable): void {
   const { game } = tool;
   const p = g.p.clone();
+  leaveMachine(game, p);
   if (g.kind === 'c4' && g.bombSite) game.audio.smp('bomb_ee_02', { gain: 1, jit: 0, send: 0.05 });
   if (g.kind === 'molotov') {
     tool._shatter(g);

@@ -1,14 +1,15 @@
 // sticking.ts: charges, chips and axes that hold on to what they have struck, and ride along with it.
 
-import { Matrix4, Vector3 } from 'three';
+import { Matrix4, Raycaster, Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
 import { traceSkin } from '../../body/health/ballistics';
 import type { SkinBone } from '../../body/shape/body-def';
-import type { Car } from '../../cars/car';
+import type { VehicleHit } from '../../cars/ray-vehicles';
 import { S } from '../../core/settings';
 import type { Panel } from '../../doors/records';
 import type { Game } from '../../game';
 import type { ContainerBody } from '../../rigs/containers/body';
+import type { Mover } from '../../world/movers';
 import { KINDS, type LiveThrowable } from './kinds';
 
 /** Half its thickness, m. */
@@ -73,9 +74,9 @@ export function rideBone(g: LiveThrowable, c: Creature, bone: SkinBone): void {
   g.stuck = { to: 'body', c, bone, local: placeIn(g, basis.fromArray(c.rag.frames, 16 * bone)) };
 }
 
-export function stickToCar(game: Game, g: LiveThrowable, n: Vector3, car: Car): void {
+export function stickToCar(game: Game, g: LiveThrowable, n: Vector3, { car, leaf }: VehicleHit): void {
   stickToWorld(game, g, n);
-  g.stuck = { to: 'car', car, local: placeIn(g, car.mat) };
+  g.stuck = { to: 'car', car, leaf, local: placeIn(g, car.poseOf(leaf)) };
   game.chip?.attach(g, { car });
 }
 
@@ -96,8 +97,28 @@ export function stickToBox(game: Game, g: LiveThrowable, n: Vector3, box: Contai
   if (box) g.stuck = { to: 'container', box, local: placeIn(g, box.mesh.matrixWorld) };
 }
 
+const ABOVE = 0.3; // m
+const DEEP = 2.5; // m that a machine's box reaches beyond what is drawn of it, as over a locomotive's nose
+const ray = new Raycaster();
+
+/** On a machine, as it is drawn: that is where it was a moment ago. False where its box is empty. */
+export function stickToMachine(game: Game, g: LiveThrowable, n: Vector3, m: Mover): boolean {
+  if (!m.drawn) return false;
+  way.crossVectors(m.angVel, way.subVectors(g.p, m.pos)).add(m.vel);
+  way.multiplyScalar((game.physAlpha - 1) / S.sim.physicsHz).add(g.p);
+  m.drawn.updateWorldMatrix(true, true);
+  ray.set(way.addScaledVector(n, ABOVE), x.copy(n).negate());
+  ray.far = DEEP;
+  const [hit] = ray.intersectObject(m.drawn);
+  if (!hit?.face) return false;
+  g.p.copy(hit.point);
+  stickToWorld(game, g, hit.face.normal.clone().transformDirection(hit.object.matrixWorld));
+  g.stuck = { to: 'machine', drawn: m.drawn, local: placeIn(g, m.drawn.matrixWorld) };
+  return true;
+}
+
 /** Its pose in the frame of what it sticks to. */
-function placeIn({ mesh }: LiveThrowable, host: Matrix4): Matrix4 {
+function placeIn({ mesh }: LiveThrowable, host: Readonly<Matrix4>): Matrix4 {
   mesh.updateMatrix();
   return new Matrix4().copy(host).invert().multiply(mesh.matrix);
 }
@@ -108,6 +129,7 @@ export function follow(game: Game, g: LiveThrowable): boolean {
   if (!stuck || stuck.to === 'world') return true;
   if (!isThere(game, stuck)) return false;
   pose.multiplyMatrices(hostPose(stuck), stuck.local).decompose(g.p, g.mesh.quaternion, scale);
+  if (stuck.to === 'machine') g.mesh.visible = stuck.drawn.visible; // a train takes it along out of sight
   return true;
 }
 
@@ -116,14 +138,18 @@ type Riding = Exclude<NonNullable<LiveThrowable['stuck']>, { to: 'world' }>;
 function isThere(game: Game, stuck: Riding): boolean {
   if (stuck.to === 'body') return game.creatures.includes(stuck.c) && !stuck.c.sharkBones?.has(stuck.bone);
   if (stuck.to === 'car') return game.cars.includes(stuck.car);
-  if (stuck.to === 'container') return true;
+  if (stuck.to === 'container' || stuck.to === 'machine') return true;
   const { door, cell } = stuck;
   if (!game.doors?.list.includes(door)) return false;
   return !door.sheet || cell < 0 || (door.sheet.alive[cell] === 1 && door.sheet.owner[cell] === door.pid);
 }
 
-function hostPose(stuck: Riding): Matrix4 {
+function hostPose(stuck: Riding): Readonly<Matrix4> {
   if (stuck.to === 'body') return local.fromArray(stuck.c.rag.frames, 16 * stuck.bone);
-  if (stuck.to === 'car') return stuck.car.mat;
+  if (stuck.to === 'car') return stuck.car.poseOf(stuck.leaf);
+  if (stuck.to === 'machine') {
+    stuck.drawn.updateWorldMatrix(true, false);
+    return stuck.drawn.matrixWorld;
+  }
   return stuck.to === 'door' ? stuck.door.M : stuck.box.mesh.matrixWorld;
 }

@@ -73,7 +73,7 @@ function keepInReach(game: Game, eye: Vector3, p: Vector3, r: number): void {
 /** Metres to what the crosshair covers. */
 function aimedAt({ world, creatures }: Game, eye: Vector3): number {
   const { x, y, z } = forward;
-  const reach = Math.min(AIMED, world.raycast(eye.x, eye.y, eye.z, x, y, z, AIMED, stretch));
+  const reach = Math.min(AIMED, world.rayInFlight(eye.x, eye.y, eye.z, x, y, z, AIMED, stretch));
   return nearestBody(creatures, eye, forward, reach)?.t ?? reach;
 }
 

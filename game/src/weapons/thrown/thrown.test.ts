@@ -104,6 +104,24 @@ describe('in flight', () => {
     expect(g.v.length()).toBeLessThan(0.3);
   });
 
+  test.each([20, 60, 144])('whatever lands bounces, and is heard, at %i frames a second', (fps) => {
+    const { game, grenades } = tool();
+    const sounds = [vi.spyOn(game.audio, 'clank'), vi.spyOn(game.audio, 'impact')];
+    for (let n = 0; n < 24; n++) {
+      const kind = (['frag', 'flash', 'rock'] as const)[n % 3];
+      const g = put(grenades, kind, new Vector3(0, 1.2 + 0.013 * n, 0), new Vector3(0, 2, 9));
+      for (const sound of sounds) sound.mockClear();
+      let rises = 0; // m/s
+      for (let k = 0; k < 2 * fps; k++) {
+        const falls = g.v.y < 0;
+        fly(grenades, 1 / fps, fps);
+        if (falls) rises = Math.max(rises, g.v.y);
+      }
+      expect(rises).toBeGreaterThan(1);
+      expect(sounds.some(({ mock }) => mock.calls.length > 0)).toBe(true);
+    }
+  });
+
   test.each<{ kind: ThrownKind; upright: number }>([
     { kind: 'flash', upright: 0 },
     { kind: 'rock', upright: 1 },

@@ -8,7 +8,7 @@ import { chance, uniform } from '../../core/random';
 import { S } from '../../core/settings';
 import type { Game } from '../../game';
 import { disarm, fell, reel, regionOf } from '../blunt-blow';
-import { wayOf } from '../projectile-way';
+import { leaveMachine, wayOf } from '../projectile-way';
 import { projGeometry, roundPaint } from '../thrown/models/round-40mm';
 import { glBurst } from './burst';
 import { GL_V, type GlType } from './types';
@@ -107,6 +107,7 @@ function burst(ugl: UnderBarrel, m: GlRound, car: Car | null): void {
     if (car.dmg) car.dmg.engine = Math.max(0, car.dmg.engine - 0.35);
     if (chance(0.3)) game.startBurn?.(car, 0.6);
   }
+  leaveMachine(game, m.p);
   glBurst(game, m.p, m.type);
 }
 

@@ -3,7 +3,9 @@
 import { Vector3 } from 'three';
 import { FRACTION, flat } from '../../../core/maths';
 import { uniform } from '../../../core/random';
+import type { World } from '../../../world/world';
 import { carDetour } from '../../mind/car-detour';
+import { hasEdges, keepFromEdge } from '../../mind/edges';
 import { inCar, obstacleRay } from '../../mind/obstacles';
 import type { AnimalBrain } from './animal-brain';
 
@@ -13,6 +15,7 @@ const BETTER = 0.2; // m by which another way must be freer
 const FAN = [0.6, -0.6, 1.2, -1.2, 1.8, -1.8] as const; // rad, positive to the left
 const GRAZES = 0.6; // m to a wall along which it slides
 const BRAKES = 6; // m/s2, of an animal 1 m high
+const FOREFEET = 1.1; // x its height, m from its middle to where they land on a stroll
 const CREEPS = 0.7; // m/s, however near a wall is
 
 const goal = new Vector3();
@@ -32,6 +35,9 @@ export function steer(b: AnimalBrain, dest: Vector3, speed: number, arrive: numb
   avoid(b, Math.min(ROOM, d));
   if (found.ahead < GRAZES) slide(b);
   a.want.copy(way).multiplyScalar(Math.min(speed, found.fastest, brake ? 0.5 + 1.5 * d : speed));
+  if (a.state !== 'burning' && hasEdges(a.world, root)) {
+    keepFromEdge(a, root, FOREFEET * a.loco.Z.H, BRAKES * Math.sqrt(a.loco.Z.H));
+  }
   return false;
 }
 
@@ -91,9 +97,18 @@ export function wander(b: AnimalBrain, pos: Vector3, r0: number): void {
     const d = uniform(0.5 * r0, 1.5 * r0);
     const x = pos.x + d * Math.sin(angle);
     const z = pos.z + d * Math.cos(angle);
-    if (world.blocked(x, z, 0.6) || inCar(game, x, z, 0.8)) continue;
+    if (world.blocked(x, z, 0.6) || byPit(world, x, z) || inCar(game, x, z, 0.8)) continue;
     b.dest.set(x, 0, z);
     b.hasDest = true;
     return;
   }
 }
+
+const AWAY = 0.8; // m
+
+const byPit = (world: World, x: number, z: number): boolean =>
+  !!world.holes &&
+  (world.inHole(x - AWAY, z) ||
+    world.inHole(x + AWAY, z) ||
+    world.inHole(x, z - AWAY) ||
+    world.inHole(x, z + AWAY));

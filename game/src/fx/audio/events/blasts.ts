@@ -110,6 +110,6 @@ function ring(a: Audio, ctx: BaseAudioContext, k: number): void {
     .setTargetAtTime(0, t + 0.8, 1.4 + 2.5 * k);
   const f = uniform(3700, 4300);
   const tones = [f, 1.004 * f].map((freq) => tone(ctx, 'sine', freq, t, t + 14));
-  for (const source of tones) wire(source, g, a.out);
+  for (const source of tones) wire(source, g, a.lasting.out);
   tones[1].onended = () => g.disconnect();
 }

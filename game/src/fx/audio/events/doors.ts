@@ -79,7 +79,7 @@ export function carDoor(a: Audio, type: string, pos: Spot, v: number): boolean {
 
 /** A power window that moves for `dur` s. */
 export function winMotor(a: Audio, pos: Spot, dur: number): void {
-  const ch = a._chain({ pos, gain: 0.22, send: 0.05, ref: 1 });
+  const ch = a._chain({ pos, gain: 0.22, send: 0.05, ref: 1, lasts: true });
   if (!ch || !a.ctx) return;
   const { ctx } = a;
   const { t } = ch;

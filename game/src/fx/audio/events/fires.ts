@@ -92,8 +92,8 @@ function build(a: Audio, ctx: BaseAudioContext): FireVoice | null {
   const sources = [loop(ctx, roaring), loop(ctx, crackling)];
   wire(sources[0], roar, lp);
   wire(sources[1], crackle, lp);
-  wire(lp, pan, a.master);
-  wire(lp, room, a.revIn);
+  wire(lp, pan, a.lasting.master);
+  wire(lp, room, a.lasting.revIn);
   return { sources, stages: [roar, crackle, lp, pan, room], pan, lp, roar, crackle, off: 0, next: 0 };
 }
 

@@ -22,7 +22,7 @@ export function med(a: Audio, kind: string, pos?: Spot | null): void {
 
 /** `dur` s of charging. */
 export function aed(a: Audio, kind: string, pos: Spot | null | undefined, dur: number): void {
-  const ch = a._chain({ pos, gain: 0.25, ref: 1.5, send: 0.15 });
+  const ch = a._chain({ pos, gain: 0.25, ref: 1.5, send: 0.15, lasts: true });
   if (!ch || !a.ctx) return;
   const { ctx } = a;
   const { t, input } = ch;

@@ -26,8 +26,13 @@ export function beginHum(a: Audio): Hum | null {
   const hum = { tone: level(ctx, HUM.tone), noise: level(ctx, HUM.noise) };
   const low = filter(ctx, 'lowpass', 900);
   wire(tone(ctx, 'sawtooth', MAINS, t, FOR_EVER), low);
-  wire(tone(ctx, 'square', 2 * MAINS + 0.6, t, FOR_EVER), low, hum.tone, a.master);
-  wire(hiss(a, ctx, t, FOR_EVER, { loop: true }), filter(ctx, 'bandpass', 3800, 6), hum.noise, a.master);
+  wire(tone(ctx, 'square', 2 * MAINS + 0.6, t, FOR_EVER), low, hum.tone, a.lasting.master);
+  wire(
+    hiss(a, ctx, t, FOR_EVER, { loop: true }),
+    filter(ctx, 'bandpass', 3800, 6),
+    hum.noise,
+    a.lasting.master,
+  );
   return hum;
 }
 
@@ -48,7 +53,7 @@ export function beginWind(a: Audio): Running | null {
   band.frequency.setValueAtTime(300, t).exponentialRampToValueAtTime(1400, t + 2.2);
   const gain = level(ctx, 0);
   gain.gain.setValueAtTime(SILENCE, t).exponentialRampToValueAtTime(0.3, t + 1.4);
-  wire(source, band, gain, a.master);
+  wire(source, band, gain, a.lasting.master);
   return { sources: [source], stages: [band, gain] };
 }
 
@@ -77,8 +82,8 @@ export function amb(a: Audio, kind: AmbientKind): void {
   const dry = level(ctx, DRY);
   const wet = level(ctx, 1);
   if (side !== into) wire(into, side);
-  wire(side, dry, a.master);
-  if (a.revIn) wire(side, wet, a.revIn);
+  wire(side, dry, a.lasting.master);
+  wire(side, wet, a.lasting.revIn);
   const lasts = SOUNDS[kind]({ a, ctx, into, t0: ctx.currentTime + 0.05 });
   setTimeout(
     () => {

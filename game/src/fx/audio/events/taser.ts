@@ -37,6 +37,7 @@ function discharge(
     ref: 1.5,
     send: 0.15,
     jit: 0.03,
+    lasts: true,
     key,
     max,
   });

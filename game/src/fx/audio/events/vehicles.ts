@@ -171,5 +171,6 @@ function wobble(chime: Chime, t: number, bad: number): number {
 export const aebSwitch = (a: Audio): Voice | null =>
   a.smp('ele_aeb_onoff', { gain: 0.6, jit: 0, send: 0.02 });
 
+/** Its recording was brought to full level, and a tone at that level is louder than a gun. */
 export const aebAlert = (a: Audio): Voice | null =>
-  a.smp('aeb', { gain: 0.9, rate: 1.18, jit: 0, send: 0.02, key: 'aeb', max: 1 });
+  a.smp('aeb', { gain: 0.2, rate: 1.18, jit: 0, send: 0.02, key: 'aeb', max: 1 });

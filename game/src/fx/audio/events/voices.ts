@@ -119,6 +119,7 @@ export function scream(a: Audio, pos: Spot, sex: Sex, kind: ScreamKind, pitch: n
     echo: 0.15,
     key: 'scr',
     max: 4,
+    lasts: true,
     hrtf: false, // it lasts: the few places are for short sounds
   });
 }

@@ -39,7 +39,7 @@ export class BomberMarks {
   /** Once a frame. `foreseen`: where a grenade would land has just been worked out anew. */
   update(d: DroneTool, foreseen: boolean): void {
     const { pos, vel, game } = d;
-    const high = game.world.raycast(pos.x, pos.y, pos.z, 0, -1, 0, SIGHT, normal);
+    const high = game.world.rayInFlight(pos.x, pos.y, pos.z, 0, -1, 0, SIGHT, normal);
     this.alt.write(`ALT ${Math.min(199, high).toFixed(1)}m`);
     this.gs.write(`GS ${Math.round(3.6 * Math.hypot(vel.x, vel.z))}km/h`);
     this.bomb.write(loadText(d));

@@ -2,6 +2,7 @@
 // front door looks south, where each run begins.
 
 import { Group } from 'three';
+import { withinWalls } from '../../bounds';
 import { type Course, emptyCourse } from '../../course';
 import { Kit } from '../../kit';
 import { SignAtlas } from '../../street/sign-atlas';
@@ -44,8 +45,7 @@ export const closeQuarters: GameMap = {
     W.light = { hemi: 1.8, sun: 1.45, sunPos: [2.5, 20, 3.5], sky: 0xeef1f3, ground: 0x96928a };
     const house = rollLayout();
     const hall = hallAround(house);
-    const off = FACE + 0.3; // m from a wall's line to who touches it
-    W.bounds = [{ x0: hall.x0 + off, x1: hall.x1 - off, z0: hall.z0 + off, z1: hall.z1 - off }];
+    W.bounds = [withinWalls([hall.x0 + FACE, hall.x1 - FACE], [hall.z0 + FACE, hall.z1 - FACE])];
     const site: Site = {
       W,
       house,

@@ -2,6 +2,7 @@
 
 import type { BufferGeometry, Mesh, MeshStandardMaterial } from 'three';
 import { after, patched } from '../../../core/shader-steps';
+import { withinWalls } from '../../bounds';
 import { emptyCourse, type PlanEntry, type Pool } from '../../course';
 import { Kit } from '../../kit';
 import { fixed } from '../blocks';
@@ -20,8 +21,8 @@ export const dock: GameMap = {
   id: 'dock',
   build(W) {
     W.half = SEA_X + 1;
-    const end = EDGE - 0.6; // m, |z| of who touches a sea wall
-    W.bounds = [{ x0: -35.7, x1: SEA_X, z0: -end, z1: end }];
+    const end = EDGE - 0.3; // m, |z| of the sea walls' inner faces
+    W.bounds = [withinWalls([-36, SEA_X], [-end, end])];
     W.bg = 0xa9bfcc;
     W.floorColor = 0x8b8e90;
     // Not as far as the sea, which has no floor at this height: its edge out there would be a dashed line

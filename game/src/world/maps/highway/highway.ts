@@ -2,6 +2,7 @@
 // goes.
 
 import { oneOf } from '../../../core/random';
+import { withinWalls } from '../../bounds';
 import type { CarEntry, Course, HighwaySpec, VehicleKind } from '../../course';
 import { emptyCourse } from '../../course';
 import { Foliage } from '../../foliage/foliage';
@@ -32,8 +33,7 @@ export const highway: GameMap = {
   build(W) {
     installZoneFog(HW_ZONE, HW_FULL, HW_ZONE + 4, HW_WALK + 2); // before anything is compiled
     W.half = 200;
-    const side = WALL_X - 0.3; // m, of who touches the sound wall
-    W.bounds = [{ x0: -side, x1: side, z0: -W.half, z1: W.half }];
+    W.bounds = [withinWalls([-WALL_X, WALL_X], [-W.half, W.half])];
     W.far = 320; // from one end to where the other is gone
     W.mirroredFrom = [-HW_LANES[1], -48]; // neither lines nor the footbridge would run across each windscreen
     W.bg = 0xb3bdc6;

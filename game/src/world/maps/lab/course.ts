@@ -6,6 +6,7 @@
 //   west    car park, open ground; the wrecking ball in the south-west
 //   south   open ground; in the south-east a yard to take cover in, and the wading pool
 
+import { withinWalls } from '../../bounds';
 import { type Course, emptyCourse, type VehicleKind } from '../../course';
 import type { World } from '../../world';
 import { airbagPost, block, buttonPost, post, type Span } from '../blocks';
@@ -37,11 +38,10 @@ export function buildCourse(W: World): Course {
 
 function outerWalls(W: World): void {
   const { x: edge, len, z0, z1, h } = TUNNEL;
-  const off = 0.3; // m from a wall to who touches it
-  const [side, end] = [edge - off, edge + len - off];
+  const end = edge + len;
   W.bounds = [
-    { x0: -side, x1: side, z0: -side, z1: side },
-    { x0: -end, x1: end, z0: z0 + off, z1: z1 - off }, // both tunnels
+    withinWalls([-edge, edge], [-edge, edge]),
+    withinWalls([-end, end], [z0, z1]), // both tunnels
   ];
   const up: Span = [0, 6];
   for (const s of [1, -1]) {

@@ -1,6 +1,7 @@
 // platform.ts: an underground station: a platform 1 m above a single track that runs along X, with a tunnel at each end.
 // Trains come out of the west.
 
+import { withinWalls } from '../../bounds';
 import { type Course, emptyCourse, type PlanEntry } from '../../course';
 import { Kit } from '../../kit';
 import { longBox } from '../../long-box';
@@ -17,6 +18,8 @@ const EDGE = 1.7; // m, z of the platform's edge
 const BACK = 9.5; // m, z of the back wall
 const STAIRS = { wide: 0.9, tread: 0.35, steps: 2 }; // m, up from the track at each end, for who can't jump so high
 const MOUTH = 4.3; // m, height of the tunnels
+const TUNNELS: Span = [-46.5, 46.5]; // their far ends
+const FACES = { wall: -2.95, tunnel: [-3.2, 1.7] } as const; // m, z of the walls beside the track
 const EDGE_LONG: Span = [LONG[0] + STAIRS.wide, LONG[1] - STAIRS.wide];
 const PILLARS = [-28, -20, -12, -4, 4, 12, 20, 28];
 const CONCRETE = 0x35383b;
@@ -27,6 +30,7 @@ export const platform: GameMap = {
   id: 'platform',
   build(W) {
     W.half = 60;
+    W.bounds = [withinWalls(LONG, [FACES.wall, BACK]), withinWalls(TUNNELS, FACES.tunnel)]; // a train shoves cars through them
     W.bg = 0x2a2d30;
     W.floorColor = 0x55595c;
     // Most light comes from the three lamps; the weak sun overhead gives people and pillars their shadows.
@@ -54,7 +58,7 @@ export const platform: GameMap = {
 function station(W: World): void {
   block(W, EDGE_LONG, [0, UP], [EDGE, BACK], PAVING);
   block(W, [-44, 44], [0, H], [BACK, BACK + 0.5], PALE.wall);
-  block(W, [-44, 44], [0, H], [-3.45, -2.95], PALE.wall2);
+  block(W, [-44, 44], [0, H], [FACES.wall - 0.5, FACES.wall], PALE.wall2);
   block(W, [-44, 44], [H, H + 0.4], [-3.35, 9.65], PALE.wall, { shadow: false });
   for (const end of [-1, 1]) {
     stairs(W, end);
@@ -76,12 +80,14 @@ function stairs(W: World, end: number): void {
 }
 
 function tunnelMouth(W: World, end: number): void {
-  const long: Span = [end * 34.5, end * 46.5];
-  const across: Span = [-3.7, 2.2];
-  block(W, long, [0, MOUTH], [-3.7, -3.2], CONCRETE);
-  block(W, long, [0, MOUTH], [1.7, 2.2], CONCRETE);
+  const far = end * TUNNELS[1];
+  const long: Span = [end * 34.5, far];
+  const [south, north] = FACES.tunnel;
+  const across: Span = [south - 0.5, north + 0.5];
+  block(W, long, [0, MOUTH], [south - 0.5, south], CONCRETE);
+  block(W, long, [0, MOUTH], [north, north + 0.5], CONCRETE);
   block(W, long, [MOUTH, MOUTH + 0.5], across, CONCRETE);
-  block(W, [end * 46.5, end * 47], [0, MOUTH], across, CONCRETE);
+  block(W, [far, far + 0.5 * end], [0, MOUTH], across, CONCRETE);
 }
 
 /** Painted along the edge: where to wait, and where the drop begins. */
