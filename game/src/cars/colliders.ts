@@ -50,6 +50,7 @@ const addPlaced = (car: Car, half: Point, lc: Vector3, lq: Quaternion): PlacedMo
 
 const options = (car: Car, half: Point): MoverOptions => ({
   half,
+  roof: true,
   owner: car,
   mass: car.mass,
   onHit: (c, speed, mass, particle) => car._hit(c, speed, mass, particle),

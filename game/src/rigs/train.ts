@@ -78,7 +78,8 @@ export class Train implements MachinePort {
     const { world, blood } = this.game;
     const mesh = (engine ? locomotive(L) : carriage(L)).mesh({ roughness: 0.55, metalness: 0 });
     world.scene.add(mesh);
-    const m = world.movers.add({ half: [L / 2, (HGT - LOWEST) / 2, WIDTH / 2], mass: MASS, machine: true });
+    const half = [L / 2, (HGT - LOWEST) / 2, WIDTH / 2] as const;
+    const m = world.movers.add({ half, mass: MASS, machine: true, roof: true });
     m.drawn = mesh;
     m.noDown = true;
     m.crush = (rag, i) => shove(m, rag, i);

@@ -1,11 +1,14 @@
 import { Vector3 } from 'three';
 import { expect, test, vi } from 'vitest';
+import type { Human } from '../body/human/human';
 import { openGame } from '../main/scene';
 import type { Point } from '../world/course';
 
 const { game, play, until, heard, screen, lookAt } = await openGame('?test=scenes&npc=0&map=cqb');
 const { CQBRun } = await import('./close-quarters/run');
 const { displace } = await import('../body/creature/carried');
+const { isLiveZombie } = await import('../body/human/states');
+const { infect } = await import('../body/zombie/infection');
 const { setScenOpt } = await import('../core/scenario-options');
 const { scenario: run } = game;
 const { cqb: house, catwalk } = game.world.course;
@@ -90,20 +93,28 @@ test('F bags a piece of evidence in three seconds of world time, and the table t
   expect(run.ended).toBe(true);
 });
 
-test('the dead must be restrained, too; a hostage who has died is a failure, and the card needs no weapons', () => {
-  const hostage = game.spawn(0, 0);
-  run.hostages = [hostage];
-  for (const { phys } of [...run.hostiles, hostage]) phys.kill('brain');
-  play('wait 0.3');
-  expect(run.ended).toBe(false);
-  game.factions.calm();
-  for (const h of run.hostiles) h.fx = null;
-  play('secure; wait 0.3');
-  expect(screen()).toContain('HOUSE CLEARED, BUT HOSTAGES LOST');
-  const opened = vi.spyOn(game, 'openPage').mockReturnValue();
-  play('key KeyN; wait 0.2');
-  expect(opened).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('map=cqb')); // another house
-});
+test.each<[string, (h: Human) => void]>([
+  ['has died', ({ phys }) => phys.kill('brain')],
+  ['has turned', (h) => infect(h, true)],
+])(
+  'the dead must be restrained, too; a hostage who %s is a failure, and the card needs no weapons',
+  (_, lose) => {
+    const hostage = game.spawn(0, 0);
+    run.hostages = [hostage];
+    for (const { phys } of run.hostiles) phys.kill('brain');
+    lose(hostage);
+    until(() => hostage.phys.dead || isLiveZombie(hostage), 8);
+    play('wait 0.3');
+    expect(run.ended).toBe(false);
+    game.factions.calm();
+    for (const h of run.hostiles) h.fx = null;
+    play('secure; wait 0.3');
+    expect(screen()).toContain('HOUSE CLEARED, BUT HOSTAGES LOST');
+    const opened = vi.spyOn(game, 'openPage').mockReturnValue();
+    play('key KeyN; wait 0.2');
+    expect(opened).toHaveBeenCalledExactlyOnceWith(expect.stringContaining('map=cqb')); // another house
+  },
+);
 
 test('"Many hostiles" fills the next run, and no replay', () => {
   const few = run.hostiles.length;

@@ -10,6 +10,7 @@ import { maxHp } from '../player/hit-points';
 import type { OfficerHit, PaperRecord, Suspect } from '../ui/newspaper/record';
 import { ScenarioUI } from '../ui/scenario/overlay';
 import { type Line, stepDialogue, talk } from './dialogue';
+import { isLost } from './fate';
 import { damageOf } from './hits';
 import { takePhotos } from './photos';
 import { PlayerTarget } from './player-target';
@@ -189,7 +190,7 @@ export abstract class Scenario implements ScenarioLike, ArrestScene {
       gunfire: this.gunfire(),
       sus: this.hostiles.map(summary),
       hitLog: [...this.hitLog],
-      hostages: hostages && { n: hostages.length, dead: hostages.filter((h) => h.phys.dead).length },
+      hostages: hostages && { n: hostages.length, dead: hostages.filter(isLost).length },
     });
     takePhotos(this.game, ui, this.place, this.hostiles);
     ui.setObjective(

@@ -58,7 +58,7 @@ const scrolled = (el: Locator) =>
 test('a swipe that begins on a slider or a figure scrolls the page and changes nothing', async () => {
   const before = () => localStorage.setItem('quv.prefs', '{"touch":"on"}');
   const { page, faults } = await play(browser, { width: 640, height: 360, before });
-  const fingers = new Fingers(page, await page.context().newCDPSession(page));
+  const fingers = new Fingers(page);
   /** From the middle of it, in steps of so many px, and stays there. */
   const go = async (el: Locator, dx: number, dy: number) => {
     const { x, y, width, height } = (await el.boundingBox())!;
@@ -89,5 +89,15 @@ test('a swipe that begins on a slider or a figure scrolls the page and changes n
     await frames(page);
     expect(await kept(page)).toBe(was);
   }
+
+  // The panel slides away from under a mouse that still holds a bar
+  const bar = (await page.locator(SLIDERS).first().boundingBox())!;
+  await page.mouse.move(bar.x + 30, bar.y + bar.height / 2);
+  await page.mouse.down();
+  const was = await kept(page);
+  await page.keyboard.press('Escape');
+  await page.locator('.qv-set').waitFor({ state: 'hidden' });
+  await page.mouse.up();
+  expect(await kept(page)).toBe(was);
   expect(faults).toEqual([]);
 });

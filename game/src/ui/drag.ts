@@ -14,7 +14,7 @@ interface Held {
   readonly id: number; // of the pointer
   readonly x: number; // px, where it came down
   readonly y: number;
-  drag: Drag | null; // while it doesn't count
+  drag: Drag | null; // none while it doesn't count
 }
 
 const SLIP = 6; // px that a finger may roll
@@ -52,15 +52,16 @@ export function onDrag(el: HTMLElement, begin: (x: number, y: number) => Drag, f
   });
 }
 
-const way = ({ x, y }: Held, { clientX, clientY }: PointerEvent) => [
-  Math.abs(clientX - x),
-  Math.abs(clientY - y),
+/** px sideways, and up or down. */
+const way = ({ x, y }: Held, event: PointerEvent) => [
+  Math.abs(event.clientX - x),
+  Math.abs(event.clientY - y),
 ];
 
 /** As browsers tell it from scrolling. */
 function goesAside(held: Held, event: PointerEvent): boolean {
-  const [aside, along] = way(held, event);
-  return aside >= SLIP && aside > along;
+  const [aside, up] = way(held, event);
+  return aside >= SLIP && aside > up;
 }
 
 const isTap = (held: Held, event: PointerEvent) => Math.max(...way(held, event)) < SLIP;
@@ -75,9 +76,10 @@ export function onDragWithin(
   keep: () => () => void,
   freely = false,
 ): void {
-  const to = (x: number, y: number) => {
-    const { left, top, width, height } = field.getBoundingClientRect();
-    tell(clamp01((x - left) / width), clamp01((y - top) / height));
+  const begin = () => {
+    const { left, top, width, height } = field.getBoundingClientRect(); // once: its page may leave before the pointer does
+    const to = (x: number, y: number) => tell(clamp01((x - left) / width), clamp01((y - top) / height));
+    return { to, undo: keep() };
   };
-  onDrag(field, () => ({ to, undo: keep() }), freely);
+  onDrag(field, begin, freely);
 }

@@ -2,7 +2,7 @@
 // may only want to scroll the page.
 
 import { once } from '../core/once';
-import { onDragWithin } from './drag';
+import { onDrag } from './drag';
 import { addStyles, element } from './elements';
 
 // Whoever gives it another look also says how wide its thumb is
@@ -45,13 +45,6 @@ export function rangeSlider(
   input.addEventListener('keydown', (event) => {
     if (event.code.startsWith('Arrow')) event.stopPropagation(); // the game would take them from the slider
   });
-  const pull = (across: number) => {
-    const { offsetWidth } = input;
-    const thumb = Number.parseFloat(getComputedStyle(input).getPropertyValue('--thumb'));
-    const share = (across * offsetWidth - thumb / 2) / (offsetWidth - thumb);
-    input.value = String(min + share * (max - min));
-    if (input.valueAsNumber !== now) tell(input.valueAsNumber);
-  };
   const keepValue = () => {
     const was = now;
     return () => {
@@ -59,7 +52,21 @@ export function rangeSlider(
       tell(was);
     };
   };
-  onDragWithin(el, pull, keep ?? keepValue);
+  onDrag(el, (from) => {
+    const { left, width } = input.getBoundingClientRect();
+    const thumb = Number.parseFloat(getComputedStyle(input).getPropertyValue('--thumb'));
+    const run = width * (1 - thumb / input.offsetWidth); // px from one end to the other
+    const valueAt = (x: number) => min + ((x - left - (width - run) / 2) / run) * (max - min);
+    const aside = valueAt(from) - input.valueAsNumber;
+    // Taken by its thumb, it stays until the pointer moves
+    const grip = Math.abs(aside) * run <= ((width - run) / 2) * (max - min) ? aside : 0;
+    const to = (x: number) => {
+      const was = input.valueAsNumber;
+      input.value = String(valueAt(x) - grip);
+      if (input.valueAsNumber !== was) tell(input.valueAsNumber);
+    };
+    return { to, undo: (keep ?? keepValue)() };
+  });
   el.addEventListener('click', () => input.focus({ preventScroll: true })); // from now on keys move it
   el.append(input);
   return el;

@@ -2,11 +2,13 @@
 // pushed out of the movers; after the solve they take on the mover's velocity, so that a train throws
 // a person instead of squeezing them slowly aside.
 
+import { Vector3 } from 'three';
 import type { Creature } from '../body/creature/creature';
 import type { Ragdoll } from '../body/ragdoll/ragdoll';
 import type { BodyDef, Particle } from '../body/shape/body-def';
 import { G } from '../core/gravity';
 import type { Mover, Movers } from './movers';
+import { bear } from './roofs';
 
 const ROOM = 1.2; // x the reach of a body
 const MARGIN = 0.15; // m around a mover's bounding cube
@@ -18,6 +20,7 @@ const TOUCH = 0.5; // m/s: a softer impact is not told to the mover
 const SCRAPE = 5; // m/s above which an impact leaves a mark
 const LIMB = 0.75; // x the speed of a limb's blow, where a vehicle strikes several parts,
 const END = 0.5; // and of a hand's or a foot's
+const CARRIES = 0.5; // least height of a push's normal
 const THIN = 0.06; // m, half of what a fast limb passes in one step
 
 export function near({ solid, solids }: Movers, rag: Ragdoll): boolean {
@@ -249,6 +252,7 @@ export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Crea
     if (!mvHit[i]) continue;
     mass += def.MASS[i];
     const m = movers.list[mvHit[i] - 1];
+    if (m.roof && mvN[3 * i + 1] > CARRIES) bear(movers, m);
     const speed = pushParticle(m, rag, i, mvN, h);
     const feels = speed * shareFelt(m, def, i);
     if (feels > felt) {
@@ -260,11 +264,14 @@ export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Crea
   if (particle < 0) return;
 
   const m = movers.list[mvHit[particle] - 1];
-  // Beside a parked car most of the speed is the person's own step and arm swing.
-  const side = Math.abs(mvN[particle * 3 + 1]) < 0.5;
-  if (side && m.vel.length() < PARKED && stands(creature)) worst /= 2;
+  const up = mvN[particle * 3 + 1];
+  if (m.vel.length() < PARKED && stands(creature)) {
+    // On a parked car all of the speed is the person's own step; beside it, also the arm's swing, most of it.
+    if (m.laden > 0) worst = 0;
+    else if (Math.abs(up) < 0.5) worst /= 2;
+  }
   const before = rag.hitImpact > 0 ? rag.hitImpact * shareFelt(m, def, rag.hitPart) : 0;
-  if (worst * m.impK * shareFelt(m, def, particle) > before) {
+  if (worst * m.impK * shareFelt(m, def, particle) > before && !(up > CARRIES && fallsOver(m, rag))) {
     rag.hitImpact = worst * m.impK;
     rag.hitPart = particle;
     rag.hitStands = m.vel.length() < PARKED;
@@ -279,6 +286,19 @@ function shareFelt({ owner, vel }: Mover, def: BodyDef, i: Particle): number {
   const { ROOT, CORE, CHEST, NECK, HEAD, MOUTH, EXTREMITY } = def;
   if (i === ROOT || i === CORE || i === CHEST || i === NECK || i === HEAD || i === MOUTH) return 1;
   return EXTREMITY?.has(i) ? END : LIMB;
+}
+
+const ALONG = 2; // m/s
+const own = new Vector3();
+
+/**
+ * On the roof that carries it: that hurts no more than on the ground, and a deep fall counts by itself. Not who is run over:
+ * a bonnet slides along under him.
+ */
+function fallsOver({ laden, vel }: Mover, rag: Ragdoll): boolean {
+  if (laden === 0 || rag.tumbleHit || vel.y > ALONG) return false;
+  rag.comVel(own);
+  return (own.x - vel.x) ** 2 + (own.z - vel.z) ** 2 < ALONG * ALONG;
 }
 
 /** Only people have a way of moving that tells. */

@@ -19,6 +19,7 @@ export interface MoverOptions {
   sphere?: number; // m
   ghost?: boolean;
   machine?: boolean; // stops whatever flies
+  roof?: boolean; // whoever comes to lie on it can get up there
 }
 
 export class Mover {
@@ -37,6 +38,8 @@ export class Mover {
   readonly inv = new Quaternion(); // of `quat`, kept by `sync`
   rad: number = FRACTION; // bounding sphere, m
   readonly idx: number; // place in the registry
+  readonly roof: boolean;
+  laden = 0; // substeps for which it is ground, see roofs.ts
   noPlayer: boolean;
   blood: BloodBody | null = null; // the blood layer's body painted on it
   drawn: Object3D | null = null; // of a machine: what sticks to it rides on this
@@ -72,6 +75,7 @@ export class Mover {
     this.mass = o.mass ?? 100000;
     this.rad = this.half.length();
     this.idx = idx;
+    this.roof = o.roof ?? false;
     this.noPlayer = o.noPlayer ?? false;
     this.sphere = o.sphere ?? 0;
     this.impK = 1;
@@ -93,6 +97,8 @@ export class Movers {
   spheres = new Float64Array(4 * 64); // their centres and radii, m
   readonly moving: Mover[] = []; // the first `movings` of them are under way
   movings = 0;
+  readonly roofs: Mover[] = []; // the first `ladens` of them carry somebody
+  ladens = 0;
   /** An impact above 5 m/s, for scrape marks. */
   onImpact: ((m: Mover, c: Creature | null, particle: number, speed: number) => void) | null = null;
   playerHit = 0; // m/s: fastest mover that flung the player; the player reads and clears it
@@ -108,12 +114,15 @@ export class Movers {
 
   /** Once a substep, after all owners have posed their movers and before any body steps. */
   sync(): void {
-    this.solids = this.movings = 0;
+    this.solids = this.movings = this.ladens = 0;
     for (let i = 0; i < this.list.length; i++) {
       const m = this.list[i];
       if (!m.active) continue;
       if (!isInverse(m)) m.inv.copy(m.quat).conjugate();
       if (!m.ghost) this.note(m);
+      if (m.laden === 0) continue;
+      m.laden--;
+      this.roofs[this.ladens++] = m;
     }
   }
 

@@ -35,6 +35,7 @@ import { type Mover, Movers } from './movers';
 import { isOpen, LOW, ROOM } from './open-floor';
 import * as query from './queries';
 import * as rays from './rays';
+import { roofAt } from './roofs';
 import * as spheres from './spheres';
 import { floorTexture } from './surface';
 
@@ -434,6 +435,12 @@ export class World {
   groundAt(x: number, z: number, fromY: number): number {
     if (fromY < query.WALK_UNDER && !this.dyn && isOpen(this, x, z) && !query.isAnybodyAboard(this)) return 0;
     return query.groundAt(this, x, z, fromY);
+  }
+
+  /** The same for whoever stands or lies there: a vehicle's roof carries them. */
+  footingAt(x: number, z: number, fromY: number): number {
+    const ground = this.groundAt(x, z, fromY);
+    return this.movers.ladens === 0 ? ground : roofAt(this.movers, x, z, fromY, ground);
   }
 
   /** True when a circle cannot stand there. */

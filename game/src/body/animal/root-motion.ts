@@ -29,7 +29,7 @@ export function moveRoot(a: Animal, dt: number): void {
     vel.z = (vel.z + (root.z - z) * rate) / 2;
   }
 
-  const ground = world.groundAt(root.x, root.z, root.y + 0.4);
+  const ground = world.footingAt(root.x, root.z, root.y + 0.4);
   const drop = root.y - ground;
   const jumps = a._dropV > 0;
   const tooDeep = drop > DROP_MAX * Z.H || a.possessed || world.inHole(root.x, root.z);

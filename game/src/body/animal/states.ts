@@ -1,6 +1,7 @@
 // states.ts: the states of an animal, and what the body does on entering one. Each asks for a way to move: the gait, the
 // get-up, or the pose that the body has.
 
+import { findsNoFooting, isCarriedAlong } from '../ragdoll/rest';
 import type { Animal } from './animal';
 import { Q } from './quadruped/particles';
 import { fallsTo } from './topple';
@@ -34,6 +35,7 @@ export const USELESS = 0.35;
 /** Asks for a state; nothing leads back from death. */
 export function setState(a: Animal, s: AnimalState): void {
   if (s === a.state || a.state === 'dead') return;
+  if ((s === 'getup' || s === 'drag') && isAloft(a)) return;
   if (s === 'fallen' && a.state === 'unconscious' && a.phys.conscious < 0.3) return; // a blow doesn't rouse it
   a.state = s;
   a.stateT = 0;
@@ -59,12 +61,19 @@ export function setState(a: Animal, s: AnimalState): void {
   }
 }
 
+/** Higher than it stands, and with nothing under it. */
+function isAloft({ def, rag, world }: Animal): boolean {
+  const o = 3 * Q.LUMBAR;
+  const [x, y, z] = [rag.x[o], rag.x[o + 1], rag.x[o + 2]];
+  return (y - world.footingAt(x, z, y) > def.REST[o + 1] && findsNoFooting(rag)) || isCarriedAlong(rag);
+}
+
 /** Lays the gait along the body, on the ground under it. */
 function lieDown({ loco, rag, world }: Animal): void {
   const { x } = rag;
   const [rump, neck, loins] = [3 * Q.PELVIS, 3 * Q.NECK, 3 * Q.LUMBAR];
   loco.heading = Math.atan2(x[neck] - x[rump], x[neck + 2] - x[rump + 2]);
-  loco.root.set(x[loins], world.groundAt(x[loins], x[loins + 2], x[loins + 1]), x[loins + 2]);
+  loco.root.set(x[loins], world.footingAt(x[loins], x[loins + 2], x[loins + 1]), x[loins + 2]);
 }
 
 function standWhereItIs({ loco, rag }: Animal): void {

@@ -49,7 +49,7 @@ const DRIFTS = 0.7; // m/s, sideways
 export function fallsTo({ def, loco, rag, world }: Animal): number {
   const { x } = rag;
   const loins = 3 * Q.LUMBAR;
-  const high = x[loins + 1] - world.groundAt(x[loins], x[loins + 2], x[loins + 1]);
+  const high = x[loins + 1] - world.footingAt(x[loins], x[loins + 2], x[loins + 1]);
   if (high < UPRIGHT * def.REST[loins + 1]) return 0;
   const lean = (x[3 * Q.HIP_L + 1] - x[3 * Q.HIP_R + 1]) / (2 * loco.Z.w);
   if (Math.abs(lean) > LEANS) return -Math.sign(lean);

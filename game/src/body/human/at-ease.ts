@@ -123,7 +123,7 @@ const REELS = 1; // s after a shove
 
 /** Nobody and nothing but its own mind has to do with it. */
 function isLeftAlone(h: Human): boolean {
-  if (h.flinch > 0 || h.burning > 0 || h.inWater || h.air > 0 || h._dropV > 0) return false;
+  if (h.flinch > 0 || h.burning > 0 || h.inWater || h.air > 0 || h._dropV > 0 || h._sunk > 0) return false;
   if (h.grabbed || h.pinned || h.ride || h.grip || h.tz || h.zombie || h.possessed || h.puppet) return false;
   if (h.script || h.medic || h.cop || h.couple || h.cuffed || h.cuffing || h.occupant) return false;
   if (wasHandled(h.rag) || h.time - h._shoveT < REELS) return false;

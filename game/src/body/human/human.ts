@@ -107,6 +107,7 @@ export class Human extends Creature {
   readonly _rootAt = new Vector3(); // the gait's root in the last frame
   _able = 0; // times that its abilities need not be looked up
   _dropV = 0; // m/s, the walking root jumps down; 0: it does not
+  _sunk: number = FRACTION; // m that the pose hangs lower, since the legs lost the ground
   _landedT = -1; // s, when it last did
   _airSince = -1; // ms of real time: waits to land since then, -1 = doesn't wait
 

@@ -2,6 +2,7 @@
 // ground, and after physics the real pelvis: so a pushed body makes catch-up steps.
 
 import { approach, clamp, flat, wrapPi } from '../../core/maths';
+import { physicsTime } from '../../core/physics-time';
 import { S } from '../../core/settings';
 import { LONG, P } from '../skeleton/particles';
 import type { Human } from './human';
@@ -36,7 +37,7 @@ function walk(h: Human, dt: number): void {
     vel.z = (vel.z + (root.z - z) * rate) / 2;
   }
 
-  const ground = world.groundAt(root.x, root.z, root.y + 0.4);
+  const ground = world.footingAt(root.x, root.z, root.y + 0.4);
   const drop = root.y - ground;
   const jumps = h._dropV > 0;
   if (!jumps && (drop > DROP_MAX || (drop > DROP_STEP && world.inHole(root.x, root.z)))) {
@@ -48,7 +49,7 @@ function walk(h: Human, dt: number): void {
     return;
   }
   if (jumps || drop > DROP_STEP) {
-    const falls = Math.min(dt, S.sim.maxSubsteps / S.sim.physicsHz); // s: the body gets no further in a long frame
+    const falls = physicsTime(dt);
     h._dropV += G * falls;
     root.y -= h._dropV * falls;
     if (root.y <= ground) land(h, ground);
@@ -76,7 +77,7 @@ const TAKES_OFF = 1e-4; // s in the air
 /** A runner's last step off a wall would come down beside it. */
 function leavesEdge({ loco: { root, vel }, world }: Human): boolean {
   if (flat(vel.x, vel.z) < RUNS) return false;
-  const ground = world.groundAt(root.x + LAST_STEP * vel.x, root.z + LAST_STEP * vel.z, root.y + CLIMBS);
+  const ground = world.footingAt(root.x + LAST_STEP * vel.x, root.z + LAST_STEP * vel.z, root.y + CLIMBS);
   return root.y - ground > DROP_STEP;
 }
 
@@ -153,7 +154,7 @@ const RISES = 0.6; // m/s
 function steerCrawl(h: Human, dt: number): void {
   const { caps, loco, rag, want, world } = h;
   const { root } = loco;
-  const up = world.groundAt(root.x, root.z, root.y + SLOPES) - root.y;
+  const up = world.footingAt(root.x, root.z, root.y + SLOPES) - root.y;
   if (up < -SLOPES) {
     h.setState('fallen'); // over the edge
     return;
@@ -212,7 +213,7 @@ function comeDownWithBody(h: Human): void {
   const y = rag.x[o] - loco.pelvisH * (def.scale ?? 1);
   if (h._dropV === 0) {
     if (y < root.y + HIGHER.most) root.y = Math.max(root.y, y - HIGHER.least);
-  } else if (y > world.groundAt(root.x, root.z, root.y + 0.4)) {
+  } else if (y > world.footingAt(root.x, root.z, root.y + 0.4)) {
     root.y = y;
     h._dropV = Math.max(0.001, (rag.px[o] - rag.x[o]) * S.sim.physicsHz);
   }

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { Car } from '../../cars/car';
+import { S } from '../../core/settings';
 import { P } from '../skeleton/particles';
 import { addPerson, play, testHub } from './test-hub';
 
@@ -50,6 +51,20 @@ test('nobody gets up in the air, unless the air has carried them for three secon
   h.setState('getup');
   expect(h.state).toBe('fallen');
   clock.mockReturnValue(4000);
+  h.setState('getup');
+  expect(h.state).toBe('getup');
+});
+
+test('without gravity nobody gets up in the air at all, however long it carries them', () => {
+  const h = addPerson(testHub());
+  h.setState('fallen');
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(1000);
+  S.debug.gravity = 0;
+  h.setState('getup');
+  clock.mockReturnValue(60_000);
+  h.setState('getup');
+  expect(h.state).toBe('fallen');
+  S.debug.gravity = 1;
   h.setState('getup');
   expect(h.state).toBe('getup');
 });

@@ -8,6 +8,7 @@ import { uniform } from '../../core/random';
 import { floorBefore } from '../../world/floor';
 import type { Creature } from '../creature/creature';
 import { POSES } from '../motion/poses';
+import { findsNoFooting, isCarriedAlong } from '../ragdoll/rest';
 import { CUT_NECK } from '../skeleton/bones';
 import { P } from '../skeleton/particles';
 import { FOOT_PTS } from './groups';
@@ -101,7 +102,8 @@ function askVehicle(h: Human, car: Car, s: HumanState): HumanState | null {
   return s === 'getup' ? 'calm' : s;
 }
 
-const LYING_HIGH = 0.75; // m, pelvis over the ground, at size 1
+const LIES = 0.12; // m, pelvis over the ground, at size 1
+const LYING_HIGH = 0.75; // m, from where it can't be the ground that he lies on
 const STANDING_HIGH = 1.35; // m
 const LONGEST_WAIT = 3000; // ms of real time: it lies on something that the ground query doesn't know
 
@@ -113,7 +115,7 @@ function waitsToLand(h: Human, s: HumanState): boolean {
   }
   const now = performance.now();
   if (h._airSince < 0) h._airSince = now;
-  if (now - h._airSince < LONGEST_WAIT) return true;
+  if (now - h._airSince < LONGEST_WAIT || findsNoFooting(h.rag)) return true;
   h._airSince = -1;
   return false;
 }
@@ -123,10 +125,10 @@ function inTheAir(h: Human, s: HumanState): boolean {
   if (h.inWater || !(MOVING.has(s) || s === 'roll') || (stands && h.loco.mode === 'stand')) return false;
   if (stands && h.state === 'getup' && h.loco.seqDone) return false; // and jumps down, if need be
   const { x, y, z } = h.pelvis;
-  const ground = h.world.groundAt(x, z, y);
+  const ground = h.world.footingAt(x, z, y);
   if (!Number.isFinite(ground)) return false;
   const size = h.def.scale ?? 1;
-  if (!stands) return y - ground > size * LYING_HIGH;
+  if (!stands) return y - ground > size * LYING_HIGH || isCarriedAlong(h.rag);
   // The feet may stand on a low wall that lies beside the pelvis.
   return y - ground > size * STANDING_HIGH && y - h._footGround() >= size * STANDING_HIGH;
 }
@@ -174,7 +176,10 @@ function lieDown(h: Human): void {
   const head = 3 * (severed[CUT_NECK] ? P.NECK : P.HEAD);
   const { x: px, y: py, z: pz } = h.pelvis;
   h.loco.heading = Math.atan2(x[head] - px, x[head + 2] - pz);
-  h.loco.root.set(px, h.world.groundAt(px, pz, py), pz);
+  const size = h.def.scale ?? 1;
+  const ground = h.world.footingAt(px, pz, py);
+  const onUnknown = py - ground > size * LYING_HIGH; // a heap, say: he would be drawn down through it
+  h.loco.root.set(px, onUnknown ? py - size * LIES : ground, pz);
 }
 
 /** What the durations of getting up are multiplied by. */
@@ -257,7 +262,7 @@ function stand(h: Human): void {
   if (inSequence && loco.seqHeading !== null) loco.heading = loco.seqHeading;
   const { x, y, z } = h.pelvis;
   const stood = h._footGround(); // the pelvis may be past a wall's edge, or over the desk before the feet
-  const ground = Number.isFinite(stood) ? stood : h.world.groundAt(x, z, y);
+  const ground = Number.isFinite(stood) ? stood : h.world.footingAt(x, z, y);
   const feet = y - h.def.REST[3 * P.PELVIS + 1];
   const jumps = inSequence && feet > ground + DROP_STEP; // has got up past an edge
   loco.root.set(x, jumps ? feet : ground, z);
@@ -281,7 +286,7 @@ export function footGround(h: Human): number {
   for (const i of FOOT_PTS) {
     if (detached[i]) continue;
     const y = x[3 * i + 1];
-    const ground = h.world.groundAt(x[3 * i], x[3 * i + 2], y + 0.05);
+    const ground = h.world.footingAt(x[3 * i], x[3 * i + 2], y + 0.05);
     if (y - ground < STANDS_ON) highest = Math.max(highest, ground);
   }
   return highest;
@@ -295,7 +300,7 @@ const wall = new Vector3();
 
 export function openYaw(h: Human, yaw: number): number | false {
   const { x, y, z } = h.pelvis;
-  eye.set(x, h.world.groundAt(x, z, y) + 0.8, z);
+  eye.set(x, h.world.footingAt(x, z, y) + 0.8, z);
   for (const d of WAYS) {
     way.set(Math.sin(yaw + d), 0, Math.cos(yaw + d));
     const walled = h.world.raycast(eye.x, eye.y, eye.z, way.x, 0, way.z, CLEAR, wall) < CLEAR;

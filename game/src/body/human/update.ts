@@ -15,6 +15,7 @@ import { freeArms } from './caught-arms';
 import { climbOut } from './climb-out';
 import { shapeHands } from './hands';
 import type { Human } from './human';
+import { findFooting } from './lost-footing';
 import { followPelvis, moveRoot } from './root-motion';
 import { type HumanState, isLiveZombie, WATER_STATES } from './states';
 import { buildTargets, targetVelocities } from './target-pose';
@@ -68,6 +69,7 @@ function move(h: Human, dt: number): void {
   if (h.cutMask) releasePieces(h);
   h.rag.sanitizeTargets();
   targetVelocities(h, dt, scratch);
+  findFooting(h, dt);
   h._muscles(dt);
   h.rag.steady = isSteady(h);
   h.rag.squeezes = changesSeat(h.loco);

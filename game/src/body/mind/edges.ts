@@ -28,7 +28,14 @@ export const needsSteps = (world: World, pos: Vector3): boolean =>
   pos.y > levelAt(world, pos.x, pos.z) + HOPS_DOWN || besideFloor(world, pos);
 
 /** Whether level ground and steps alone lead straight from pos to (x, z). */
-export function stepsLead(world: World, pos: Vector3, x: number, z: number): boolean {
+export const stepsLead = (world: World, pos: Vector3, x: number, z: number): boolean =>
+  leads(world, pos, x, z, STEP);
+
+/** The same for somebody who also jumps down. */
+export const hopsLead = (world: World, pos: Vector3, x: number, z: number): boolean =>
+  leads(world, pos, x, z, DEEP);
+
+function leads(world: World, pos: Vector3, x: number, z: number, deep: number): boolean {
   const dx = x - pos.x;
   const dz = z - pos.z;
   const d = flat(dx, dz);
@@ -37,8 +44,8 @@ export function stepsLead(world: World, pos: Vector3, x: number, z: number): boo
   const n = Math.ceil(d / SAMPLE);
   let y = pos.y;
   for (let k = 1; k <= n; k++) {
-    const ground = world.groundAt(pos.x + (dx * k) / n, pos.z + (dz * k) / n, y + STEP);
-    if (Math.abs(ground - y) > STEP) return false;
+    const ground = world.footingAt(pos.x + (dx * k) / n, pos.z + (dz * k) / n, y + STEP);
+    if (ground > y + STEP || ground < y - deep) return false;
     y = ground;
   }
   return true;
@@ -58,7 +65,7 @@ const NEXT = 0.9; // m
 
 /** m/s at which one may go on along a unit direction. */
 export function stairSpeed(world: World, pos: Vector3, dx: number, dz: number): number {
-  const ground = world.groundAt(pos.x + NEXT * dx, pos.z + NEXT * dz, pos.y + STEP);
+  const ground = world.footingAt(pos.x + NEXT * dx, pos.z + NEXT * dz, pos.y + STEP);
   return Math.abs(ground - pos.y) > TREAD ? TROT : Number.POSITIVE_INFINITY;
 }
 
@@ -75,7 +82,6 @@ export const hasEdges = (world: World, pos: Vector3): boolean =>
 
 const KEEPS = 0.4; // m from an edge
 const BRAKES = 3.5; // m/s2, of a person
-const BACK = 0.3; // m/s, away from it
 const AROUND = 8; // directions in which one looks
 
 /** Turns the wish of somebody near a drop along the edge. Off a raised floor nobody steps down at all. */
@@ -92,16 +98,17 @@ export function keepFromEdge(
   for (let k = 0; k < AROUND; k++) {
     const dx = Math.sin((2 * Math.PI * k) / AROUND);
     const dz = Math.cos((2 * Math.PI * k) / AROUND);
-    const speed = Math.max(0, vel.x * dx + vel.z * dz);
+    // With the wish, too: who has stopped would set off toward it again and again.
+    const speed = Math.max(0, vel.x * dx + vel.z * dz, want.x * dx + want.z * dz);
     const ahead = keeps + speed ** 2 / (2 * brakes);
-    if (pos.y - world.groundAt(pos.x + dx * ahead, pos.z + dz * ahead, pos.y + STEP) <= deep) continue;
+    if (pos.y - world.footingAt(pos.x + dx * ahead, pos.z + dz * ahead, pos.y + STEP) <= deep) continue;
     nx -= dx;
     nz -= dz;
   }
   const n = flat(nx, nz);
   if (n < 0.01) return;
-  const short = BACK - (want.x * nx + want.z * nz) / n;
-  if (short <= 0) return;
-  want.x += (short * nx) / n;
-  want.z += (short * nz) / n;
+  const away = (want.x * nx + want.z * nz) / n;
+  if (away >= 0) return;
+  want.x -= (away * nx) / n;
+  want.z -= (away * nz) / n;
 }

@@ -15,6 +15,7 @@ import { backAlongCar, carDetour } from './car-detour';
 import { cornerSpeed } from './cornering';
 import { hasEdges, keepFromEdge, needsSteps, offFloor, stairSpeed, stepsLead } from './edges';
 import { inDoorway, KNEES, obstacleRay } from './obstacles';
+import { wayOffRoof } from './off-roof';
 
 const goal = new Vector3();
 const round = new Vector3();
@@ -301,6 +302,10 @@ function sidestep(o: Creature, ahead: number, left: number): number {
 export function pickWander(b: Brain, pos: Vector3): void {
   const { world, game } = b.h;
   const high = needsSteps(world, pos);
+  if (high && wayOffRoof(b.h, pos, b.dest)) {
+    b.hasDest = true;
+    return;
+  }
   for (let n = 0; n < 10; n++) {
     const a = 2 * Math.PI * Math.random();
     const r = high ? uniform(0.5, 6) : uniform(2, 9);

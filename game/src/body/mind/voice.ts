@@ -49,7 +49,7 @@ export const inFlames = ({ burning, phys }: Human): boolean => burning > 1 && ph
 /** Fear and screams of who burns awake. False: this person doesn't. */
 export function cryInFlames(b: Brain): boolean {
   const { h } = b;
-  if (!inFlames(h)) return false;
+  if (!inFlames(h) || h.zombie) return false; // the turned feel nothing
   b.fear = Math.max(b.fear, 1.3);
   if (!b._scrV && h.time - b._scrAt > uniform(0.4, 1.4)) b._scream('agony', 1, 0);
   return true;

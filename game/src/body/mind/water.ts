@@ -14,7 +14,7 @@ import { WATER } from './tables';
 import { chooseExit, nearestSide, toHold } from './water-exits';
 
 const HOLD_STATE = 0.6; // s: the mouth bobs at the surface, the state must not
-const NEARLY = 1.5; // m to an edge or ladder: the tired make the last strokes
+const NEARLY = 4; // m to an edge or ladder, as far as the last strokes of the tired carry them
 const HIT_DIVES = 0.45; // s after a hit
 
 export function water(b: Brain, dt: number): void {
@@ -140,7 +140,7 @@ function isLadderTaken({ h, _ladder }: Brain): boolean {
   const { creatures } = h.game;
   for (let n = 0; n < creatures.length; n++) {
     const o = creatures[n];
-    if (o !== h && o.state === 'climb' && isPerson(o) && o.brain._ladder === _ladder) return true;
+    if (o !== h && o.state === 'climb' && isPerson(o) && o.swimmer.ladder === _ladder) return true;
   }
   return false;
 }

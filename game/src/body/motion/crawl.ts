@@ -195,7 +195,7 @@ function reach({ cr, out, _f, _l }: Locomotion, i: number, world: World): void {
     .copy(shoulder)
     .addScaledVector(_f, 0.4)
     .addScaledVector(_l, 0.13 * SIDES[i]);
-  goal.y = world.groundAt(goal.x, goal.z, shoulder.y) + PALM_H;
+  goal.y = world.footingAt(goal.x, goal.z, shoulder.y) + PALM_H;
   const u = smooth(arms.phase[i] / REACHING);
   const arc = 0.09 * Math.sin(Math.PI * u);
   if (!cr.reaching[i]) {
@@ -219,7 +219,7 @@ function hold(loco: Locomotion, i: number, resting: boolean, dt: number, world: 
     loco.handPlant = i;
   }
   load(shoulder, out, P.SHO_L + i);
-  hand.y = Math.max(world.groundAt(hand.x, hand.z, shoulder.y) + PALM_H, hand.y - 0.6 * dt);
+  hand.y = Math.max(world.footingAt(hand.x, hand.z, shoulder.y) + PALM_H, hand.y - 0.6 * dt);
   if (resting) return;
   const total = Math.max(arms.drive, arms.pull[i]);
   const passed = shoulder.sub(hand).dot(_f) > 0.12; // m; an arm this far back can't pull any more

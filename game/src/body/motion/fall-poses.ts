@@ -110,7 +110,7 @@ export function catchFall(h: Human, eu: ReflexState, vel: Vector3, speed: number
   fallDirection(x, vel, speed);
   const forward = front.x * way.x + front.z * way.z;
   const chest = 3 * P.CHEST;
-  const floor = world.groundAt(x[chest], x[chest + 2], x[chest + 1]);
+  const floor = world.footingAt(x[chest], x[chest + 2], x[chest + 1]);
   const ground = Number.isFinite(floor) ? floor : 0;
   const reach = forward > -0.2 ? 0.48 : 0.32; // m: backward, the hands stay close to the body
   for (let s = 0; s < 2; s++) {

@@ -52,7 +52,7 @@ const vel = new Vector3(); // of the centre of mass, m/s
 function height({ rag, world, ride }: Human): number {
   const { x } = rag;
   const y = x[3 * P.PELVIS + 1];
-  const ground = ride?.ws.floorY ?? world.groundAt(x[3 * P.PELVIS], x[3 * P.PELVIS + 2], y);
+  const ground = ride?.ws.floorY ?? world.footingAt(x[3 * P.PELVIS], x[3 * P.PELVIS + 2], y);
   return Number.isFinite(ground) ? y - ground : y;
 }
 

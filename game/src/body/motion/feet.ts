@@ -149,7 +149,7 @@ function findLanding(loco: Locomotion, i: number, stride: Stride, world: World):
   // What carries the middle of the sole. Over a pit the foot hangs as deep as the deepest step.
   const x = landing.x + MIDFOOT * loco._f.x;
   const z = landing.z + MIDFOOT * loco._f.z;
-  landing.y = Math.max(world.groundAt(x, z, root.y + STEP), root.y - STEP);
+  landing.y = Math.max(world.footingAt(x, z, root.y + STEP), root.y - STEP);
   foot.ground = landing.y;
   // The toes before the next step, not in it
   foot.free = keepOut(landing, loco, world, landing.y + RISER) || met ? 0 : LOOKS - 1;

@@ -1,7 +1,9 @@
 // rest.ts: what a step meant for the body, whichever solver made it: whether its numbers are sound, whether it landed, what
 // moved or carried it, and whether it comes to rest and sleeps.
 
-import { SETTLED } from './constants';
+import { pull } from '../../core/gravity';
+import type { Particle } from '../shape/body-def';
+import { AIRBORNE, SETTLED } from './constants';
 import { seen } from './integrate';
 import { isSinking } from './loose';
 import type { Ragdoll } from './ragdoll';
@@ -71,11 +73,32 @@ const FLOOR = 0.5; // least height of the normal of what carries a body
 const RESTS = 0.4 ** 2; // (m/s)2 of something that moves, below which it carries like the ground
 
 /** By a fallen door, or a parked car: muscles have something to push against. */
-function isCarried({ mvHit, mvN, world }: Ragdoll): boolean {
+function isCarried(r: Ragdoll): boolean {
+  if (!r.mvHit) return false;
+  for (let i = 0; i < r.mvHit.length; i++) if (standsOnMover(r, i)) return true;
+  return false;
+}
+
+/** Whether a particle pressed on something like that in the last step. */
+export function standsOnMover({ mvHit, mvN, world }: Ragdoll, i: Particle): boolean {
+  if (!mvHit || !mvN || mvHit[i] === 0 || mvN[3 * i + 1] < FLOOR) return false;
+  return world.movers.list[mvHit[i] - 1].vel.lengthSq() < RESTS;
+}
+
+/** Whether nobody can get up there: nothing is under the body, or it is under way, such as the roof of a bus. */
+export const findsNoFooting = (r: Ragdoll): boolean => pull() === 0 || fliesFree(r) || isCarriedAlong(r);
+
+function fliesFree({ _air, touchO }: Ragdoll): boolean {
+  if (_air <= AIRBORNE) return false;
+  for (let i = 0; i < touchO.length; i++) if (touchO[i]) return false; // on somebody else
+  return true;
+}
+
+export function isCarriedAlong({ mvHit, mvN, world }: Ragdoll): boolean {
   if (!mvHit || !mvN) return false;
   for (let i = 0; i < mvHit.length; i++) {
     if (mvHit[i] === 0 || mvN[3 * i + 1] < FLOOR) continue;
-    if (world.movers.list[mvHit[i] - 1].vel.lengthSq() < RESTS) return true;
+    if (world.movers.list[mvHit[i] - 1].vel.lengthSq() >= RESTS) return true;
   }
   return false;
 }

@@ -2,7 +2,7 @@
 // too, and it comes down inside.
 
 import { Vector3 } from 'three';
-import { FRACTION } from '../../core/maths';
+import { FRACTION, flat } from '../../core/maths';
 import { holdInside, TO_WALL } from '../../world/bounds';
 import type { World } from '../../world/world';
 import type { Car } from '../car';
@@ -10,7 +10,7 @@ import { lieOf } from './outline';
 import { rectangle } from './overlap';
 
 const WAITS = 5; // m outside: whatever is farther out was put there, and waits for its turn
-const BACK = 0.3; // m in a substep, at most: the crane may have let it go out there
+const BACK = 0.1; // m in a substep, at most: the crane may have let it go out there
 const CORNERS = [
   [1, 1],
   [1, -1],
@@ -21,6 +21,16 @@ const CORNERS = [
 const lie = rectangle();
 const corner = { x: FRACTION, z: FRACTION };
 const v = new Vector3();
+
+/** Whether it was past the walls before this substep already: on its way back inside they would push it out again. */
+export function comesBack({ prevPos: { x, z } }: Car, world: World): boolean {
+  if (!world.bounds) return false;
+  corner.x = x;
+  corner.z = z;
+  holdInside(corner, world, TO_WALL);
+  const off = flat(corner.x - x, corner.z - z);
+  return off > 0 && off <= WAITS;
+}
 
 export function stayOnMap(car: Car, world: World): void {
   if (!world.bounds) return;
@@ -34,13 +44,13 @@ export function stayOnMap(car: Car, world: World): void {
     corner.x = cx;
     corner.z = cz;
     holdInside(corner, world, TO_WALL);
-    const off = Math.hypot(corner.x - cx, corner.z - cz);
+    const off = flat(corner.x - cx, corner.z - cz);
     if (off <= by) continue;
     by = off;
     nx = (corner.x - cx) / off;
     nz = (corner.z - cz) / off;
   }
-  if (by === 0 || by > WAITS) return;
+  if (by === 0 || by > WAITS + halfLength) return;
   car.pos.x += Math.min(by, BACK) * nx;
   car.pos.z += Math.min(by, BACK) * nz;
   car.vel(v);

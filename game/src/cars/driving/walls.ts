@@ -9,7 +9,7 @@ import type { World } from '../../world/world';
 import type { Car } from '../car';
 import { pressEnd } from '../shell/dents';
 import { findFooting, footing } from './footing';
-import { stayOnMap } from './outer-walls';
+import { comesBack, stayOnMap } from './outer-walls';
 import { type Contact, contact, lieOf } from './outline';
 import { overlap, overlaps, reach, rectangle } from './overlap';
 import { SPIN_FADES, TURNS } from './pulls';
@@ -44,7 +44,8 @@ export function meetWalls(car: Car, world: World, base = car.pos.y, roof = car.p
   car._center(center);
   const r = car._ha() + 0.3;
   const [x0, z0] = [Math.floor(center.x - r), Math.floor(center.z - r)]; // whole metres cost no memory
-  const count = world.boxesIn(x0, z0, Math.ceil(center.x + r), Math.ceil(center.z + r), near);
+  const [x1, z1] = [Math.ceil(center.x + r), Math.ceil(center.z + r)];
+  const count = comesBack(car, world) ? 0 : world.boxesIn(x0, z0, x1, z1, near);
   pushes = 0;
   for (let i = 0; i < count; i++) meetBox(car, world, near[i] * 6);
   if (pushes > 1) settleBetween(car, world, count);

@@ -72,7 +72,7 @@ function countHeads({ aboard, _busCnt }: Car): void {
   for (const { _bus } of aboard) if (_bus?.ex) _busCnt.set(_bus.ex.key, (_busCnt.get(_bus.ex.key) ?? 0) + 1);
 }
 
-const ABLE: ReadonlySet<HumanState> = new Set(['calm', 'alert', 'flee', 'cower']);
+const ABLE: ReadonlySet<HumanState> = new Set(['calm', 'alert', 'flee', 'cower', 'zwalk']);
 const target = new Vector3();
 
 function passenger(car: Car, c: Human, inBus: 0 | 1 | 2, h: number): void {

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import type { Human } from '../../body/human/human';
+import { isLiveZombie } from '../../body/human/states';
 import { live } from '../../body/mind/trial';
 import { P } from '../../body/skeleton/particles';
+import { infect } from '../../body/zombie/infection';
 import type { Game } from '../../game';
 import type { Car } from '../car';
 import type { CarKind } from '../specs/spec';
@@ -47,6 +49,22 @@ test.each<[string, CarKind, keyof typeof LIES, number, boolean, number, number]>
   expect([c._ex ?? null, car.escapers?.size]).toEqual([null, 0]);
   expect(c.script).not.toBe(mind); // it leads itself again
   expect(c.phys.conscious).toBeGreaterThan(0.7); // broken panes may have cut it
+});
+
+test.each<[string, CarKind, keyof typeof LIES, number]>([
+  ['a wreck', 'sedan', 'up', 15],
+  ['a car on its side', 'ev', 'left', 45],
+  ['a bus with shut doors', 'bus', 'up', 30],
+  ['a bus on its roof', 'bus', 'roof', 45],
+])('who turns in %s gets out', (_, kind, lies, latest) => {
+  const game = wreckHub();
+  const car = addWreck(game, kind, lies);
+  game.onHumanHit = () => {};
+  const people = [0, 3].map((seat) => seatIn(game, car, seat));
+  for (const c of people) infect(c, true);
+  live(game, 6);
+  expect(people.every(isLiveZombie)).toBe(true);
+  expect(watch(game, car, people, latest).out).toBeLessThan(latest);
 });
 
 test.each<[string, CarKind, number, string]>([

@@ -132,6 +132,17 @@ test('a car comes up to the magnet; its post takes it back, and containers go on
   expect(containers.list.findLast(({ kind }) => kind === 'c20')!.pos.y).toBeCloseTo(1.3, 1);
 });
 
+test('a car that has swung past the sea wall when it is let go comes down inside', () => {
+  play('car sedan 4,-36,90; wait 0.2');
+  const car = game.cars.find(({ kind }) => kind === 'sedan')!;
+  car.hoist = { pos: new Vector3(4, 7, -42), heading: 0, pitch: 0, roll: 0, vel: new Vector3(), yawRate: 0 };
+  play('wait 0.1');
+  car.hoist = null;
+  play('wait 2.5');
+  expect(car.pos.z).toBeGreaterThan(-38);
+  expect(car.pos.y).toBeLessThan(0.5);
+});
+
 test('who sits in a car that the crane drops is hurt from 6 m, not from 2', () => {
   for (const { lift, hurt } of [
     { lift: 1.5, hurt: false },

@@ -1,6 +1,7 @@
 // run.ts: the close-quarters run: into the house, everybody restrained, the evidence back on the table.
 
 import type { Human } from '../../body/human/human';
+import { isLiveZombie } from '../../body/human/states';
 import { sitByWall } from '../../body/mind/hurt';
 import type { Input } from '../../core/input';
 import { tr } from '../../core/text';
@@ -11,6 +12,7 @@ import { restrain } from '../../police/restrain';
 import { isDown } from '../../police/suspects';
 import type { Course, HouseSpec } from '../../world/course';
 import { drawBriefing } from '../../world/maps/close-quarters/briefing';
+import { isLost, isSecured } from '../fate';
 import { Scenario } from '../scenario';
 import { Evidence } from './evidence';
 import { type HostagePlan, type HostilePlan, type Layout, rollLayout } from './layout';
@@ -119,11 +121,11 @@ export class CQBRun extends Scenario {
     const { now, evidence, hostages } = this;
     now.open = now.fighting = now.alive = 0;
     for (const h of this.hostiles) {
-      if (h.cuffed || !this.isInReach(h)) continue;
+      if (isSecured(h) || !this.isInReach(h)) continue;
       now.open++;
-      if (able(h) && !isDown(h)) now.fighting++;
+      if ((able(h) || isLiveZombie(h)) && !isDown(h)) now.fighting++;
     }
-    for (const h of hostages) if (!h.phys.dead) now.alive++;
+    for (const h of hostages) if (!isLost(h)) now.alive++;
     now.hostages = hostages.length;
     now.evidence = evidence.items.length;
     now.turnedIn = evidence.count('in');

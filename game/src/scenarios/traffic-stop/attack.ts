@@ -2,11 +2,13 @@
 
 import { armed } from '../../body/human/armed';
 import type { Human } from '../../body/human/human';
+import { isLiveZombie } from '../../body/human/states';
 import { flat } from '../../core/maths';
 import { chance, oneOf, uniform } from '../../core/random';
 import { tr } from '../../core/text';
 import { makeFighter } from '../../factions/fighter';
 import type { ArmKind } from '../../weapons/carried/record';
+import { isSecured } from '../fate';
 import { still } from './cars';
 import { getOut } from './leading';
 import { able, inReach, roleOf, seated } from './occupant';
@@ -100,15 +102,16 @@ export const isBeaten = (stop: TrafficStop, h: Human): boolean =>
 
 /** How it ends, too. */
 export function fightRules(stop: TrafficStop): void {
-  const { hostiles, runners, walker } = stop;
+  const { cops, hostiles, runners, walker } = stop;
   for (const h of hostiles) keepAtIt(stop, h);
   if (hasEscaped(stop)) {
     const line = tr('One of them disappeared into the fog.', '其中一個人消失在霧裡。');
     stop.end(false, tr('Suspect escaped', '嫌犯逃走了'), [...stop.statLines(), line]);
     return;
   }
-  const bound = (h: Human) => h.cuffed || !inReach(h);
-  const done = hostiles.every(bound) && (!walker || bound(walker));
+  const bound = (h: Human) => isSecured(h) || !inReach(h);
+  const turned = cops.some((h) => isLiveZombie(h) && !bound(h));
+  const done = !turned && hostiles.every(bound) && (!walker || bound(walker));
   if (!done || stop.later.length > 0 || !runners.every((h) => bound(h) || h.phys.dead)) return;
   stop.end(true, tr('Scene secured', '現場已控制'), [
     ...stop.statLines(),

@@ -9,6 +9,7 @@ import { tr } from '../../core/text';
 import { lookAt } from '../../factions/goals';
 import { isDown } from '../../police/suspects';
 import { ZONE_ESC } from '../../world/street/zones';
+import { isSecured } from '../fate';
 import { canLead, getOut, runSpeed, sitWithHandsUp, standWithHandsUp } from './leading';
 import { inReach, isHere, type Occupant, roleOf } from './occupant';
 import type { TrafficStop } from './stop';
@@ -162,7 +163,7 @@ export function chaseRules(stop: TrafficStop): void {
   if (hasEscaped(stop)) {
     const line = tr('He disappeared into the fog.', '他消失在霧裡。');
     stop.end(false, tr('Suspect escaped', '嫌犯逃走了'), [...stop.statLines(), line]);
-  } else if (runners.every((h) => h.cuffed || !inReach(h))) {
+  } else if (runners.every((h) => isSecured(h) || !inReach(h))) {
     const dead = runners.some(({ phys }) => phys.dead);
     const title = dead ? tr('Suspect down', '嫌犯倒地') : tr('Suspect in custody', '嫌犯已逮捕');
     const line = dead

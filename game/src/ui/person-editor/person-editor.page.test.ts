@@ -83,6 +83,8 @@ test('with the mouse alone somebody is designed, seen from all sides, and kept',
   await page.mouse.click(slider.x + slider.width - 2, slider.y + slider.height / 2);
   expect(await editor.locator('.summary').innerText()).toMatch(/HEIGHT 175 CM +WEIGHT \+\d+%/);
   const weight = await editor.locator('.summary').innerText();
+  await page.mouse.click(slider.x + slider.width - 10, slider.y + slider.height / 2); // on its thumb
+  expect(await editor.locator('.summary').innerText()).toBe(weight);
   await page.keyboard.press('ArrowLeft'); // one step back, in the same tab
   expect(await editor.locator('.summary').innerText()).not.toBe(weight);
 

@@ -171,7 +171,7 @@ function isInSight(el: Element): boolean {
 test('one plays with the fingers: walk, look, shoot, change guns, pause', async () => {
   const before = () => localStorage.setItem('quv.prefs', '{"touch":"on"}');
   const { page, faults } = await play(browser, { width: 844, height: 390, before });
-  const fingers = new Fingers(page, await page.context().newCDPSession(page));
+  const fingers = new Fingers(page);
   const read = () =>
     page.evaluate(() => {
       const { player, weapon, tool, input, pauseMenu } = window.__game!;
@@ -233,7 +233,7 @@ test('one plays with the fingers: walk, look, shoot, change guns, pause', async 
 test('in the maze, which has no menu, a tap goes on after a pause', async () => {
   const before = () => localStorage.setItem('quv.prefs', '{"touch":"on"}');
   const { page } = await visit(browser, 'map=backrooms&npc=0&play=1', { width: 844, height: 390, before });
-  const fingers = new Fingers(page, await page.context().newCDPSession(page));
+  const fingers = new Fingers(page);
   const plays = () => page.evaluate(() => window.__game!.input.locked);
   await fingers.pressButton('finger', 'menu');
   await fingers.lift('finger');
@@ -249,7 +249,7 @@ test.each([
 ])('the first flight of a drone asks how to fly it: $sticks', async ({ answer, stored, at }) => {
   const before = () => localStorage.setItem('quv.prefs', '{"touch":"on"}');
   const { page, faults } = await play(browser, { width: 844, height: 390, before });
-  const fingers = new Fingers(page, await page.context().newCDPSession(page));
+  const fingers = new Fingers(page);
   await page.evaluate(() => {
     const game = window.__game!;
     game.tool = 'drone';
@@ -311,7 +311,7 @@ test('a finger that walked does not fly the drone: it has to come down anew', as
 test('a long jump leads to the free camera and back; the first drive asks once how to steer', async () => {
   const before = () => localStorage.setItem('quv.prefs', '{"touch":"on"}');
   const { page } = await play(browser, { width: 844, height: 390, before });
-  const fingers = new Fingers(page, await page.context().newCDPSession(page));
+  const fingers = new Fingers(page);
   const flies = () => page.evaluate(() => window.__game!.freecam.on);
   await fingers.pressButton('thumb', 'jump');
   await expect.poll(flies, PATIENT).toBe(true);
@@ -330,7 +330,7 @@ test('the thrusters of a car: a long press keeps it in the air, and a drag steer
     localStorage.setItem('quv.carmods', '{"ev":{"kit":"rocket"}}');
   };
   const { page, faults } = await play(browser, { width: 844, height: 390, before });
-  const fingers = new Fingers(page, await page.context().newCDPSession(page));
+  const fingers = new Fingers(page);
   await page.evaluate(() => {
     const game = window.__game!;
     const car = game.cars.find(({ spec }) => spec.ev)!;

@@ -5,11 +5,11 @@ import type { CDPSession, Page } from 'playwright-core';
 /** Real fingers, by their names. */
 export class Fingers {
   private readonly down = new Map<string, { x: number; y: number; id: number }>();
+  private readonly session: Promise<CDPSession>;
 
-  constructor(
-    private readonly page: Page,
-    private readonly session: CDPSession,
-  ) {}
+  constructor(private readonly page: Page) {
+    this.session = page.context().newCDPSession(page);
+  }
 
   async press(name: string, x: number, y: number): Promise<void> {
     this.down.set(name, { x, y, id: name.charCodeAt(0) });
@@ -43,6 +43,7 @@ export class Fingers {
     type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel',
     touchPoints = [...this.down.values()],
   ): Promise<void> {
-    await this.session.send('Input.dispatchTouchEvent', { type, touchPoints });
+    const session = await this.session;
+    await session.send('Input.dispatchTouchEvent', { type, touchPoints });
   }
 }

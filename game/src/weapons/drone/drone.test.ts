@@ -261,6 +261,18 @@ test("what is left of one lies on a car's roof and rides along, until a crash th
   expect(place().distanceTo(there)).toBeGreaterThan(0.5);
 });
 
+test('what is left of one that a train has struck falls down before the train', () => {
+  play('player 20,30,0; drone fpv; wait 0.9; click; wait 0.1');
+  drone.pos.set(0, 2.5, 36);
+  drone.vel.set(0, 0, 0);
+  play('start train');
+  expect(until(() => drone.state === 'lost', 20)).toBe(true);
+  play('wait 1.2');
+  const { position } = drone.wrecks[0].o;
+  expect(position.x).toBeGreaterThan(20);
+  expect(position.y).toBeLessThan(1);
+});
+
 test('nothing is launched from where another camera is', () => {
   play(`${FACING} fpv`);
   game.freecam.on = true;

@@ -142,9 +142,16 @@ function tumble(game: Game, wreck: Wreck, dt: number, pace: number): void {
     wreck.rest = lies && topple(o.quaternion, dt) && v.lengthSq() < STILL;
     v.add(ground);
     if (wreck.rest) lieOn(wreck, hit.on);
+    else if (hit.moves) keepAhead(game, wreck, dt, low);
   } else p.copy(next);
   spin(o.quaternion, w, dt);
   if (p.y < LOWEST) wreck.rest = true;
+}
+
+/** Of what has struck it: a train would come over it again in each frame, and carry it along in the air. */
+function keepAhead(game: Game, { o, v }: Wreck, dt: number, low: number): void {
+  next.copy(o.position).addScaledVector(v, dt);
+  if (!castAtThings(game, o.position, under.copy(next).setY(next.y - low))) o.position.copy(next);
 }
 
 function lieOn(wreck: Wreck, on: Object3D | null): void {

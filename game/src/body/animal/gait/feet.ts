@@ -115,7 +115,7 @@ function inTheWay({ Z }: QuadLoco, { from, pos }: Leg, world: World): number {
   let top = high;
   for (let n = 1; n < samples; n++) {
     const share = n / samples;
-    top = Math.max(top, world.groundAt(from.x + dx * share, from.z + dz * share, high + STEP * Z.H));
+    top = Math.max(top, world.footingAt(from.x + dx * share, from.z + dz * share, high + STEP * Z.H));
   }
   return top > high + STAIR ? top - high + CLEAR * Z.H : 0;
 }
@@ -160,8 +160,8 @@ function keepOffRisers(at: Vector3, fx: number, fz: number, d: number, world: Wo
   const over = at.y + STAIR;
   const top = at.y + 5 * d; // not a table over it
   let way = 0;
-  if (world.groundAt(at.x - d * fx, at.z - d * fz, top) > over) way = d;
-  else if (world.groundAt(at.x + d * fx, at.z + d * fz, top) > over) way = -d;
+  if (world.footingAt(at.x - d * fx, at.z - d * fz, top) > over) way = d;
+  else if (world.footingAt(at.x + d * fx, at.z + d * fz, top) > over) way = -d;
   at.x += way * fx;
   at.z += way * fz;
 }
@@ -172,7 +172,7 @@ export function findGround({ root, Z }: QuadLoco, at: Vector3, world: World, fro
   const dx = 0.25 * (root.x - at.x);
   const dz = 0.25 * (root.z - at.z);
   for (let n = 0; n < 4; n++) {
-    at.y = world.groundAt(at.x, at.z, from + step);
+    at.y = world.footingAt(at.x, at.z, from + step);
     if (at.y >= from - step) return;
     at.x += dx;
     at.z += dz;

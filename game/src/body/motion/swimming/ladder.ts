@@ -162,6 +162,8 @@ export function ladderApply(s: Swimmer): void {
   for (let side = 0; side < 2; side++) foot(s, side);
 }
 
+const PULLS = 5; // m/s2 at most, toward the wall and onto the quay: the tall are heavy, too
+
 /** `w`: share of the body's mass that hangs on this particle. */
 function trunk(s: Swimmer, i: number, w: number, tx: number, ty: number, tz: number): void {
   const { rag } = s.c;
@@ -173,7 +175,7 @@ function trunk(s: Swimmer, i: number, w: number, tx: number, ty: number, tz: num
   const m = lad.M * w;
   let fx = m * (22 * (tx - x[o]) - 6 * hz * (x[o] - px[o]));
   let fz = m * (22 * (tz - x[o + 2]) - 6 * hz * (x[o + 2] - px[o + 2]));
-  const most = 320 * w;
+  const most = PULLS * m;
   const size = sqrt(fx * fx + fz * fz);
   if (size > most) {
     fx *= most / size;

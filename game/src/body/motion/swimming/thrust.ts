@@ -2,6 +2,7 @@
 // their ceiling is the ability and beats with the stroke, so that a weak swimmer bobs and a strong one holds the head up.
 
 import { clamp, flat } from '../../../core/maths';
+import { physicsTime } from '../../../core/physics-time';
 import { S } from '../../../core/settings';
 import { P } from '../../skeleton/particles';
 import { climbEdge } from './edge-climb';
@@ -26,7 +27,7 @@ export function thrust(s: Swimmer, dt: number, surface: number): void {
     if (ladder) ladderStep(s, dt, false, 1);
     else holdHead(s, surface);
   } else if (style === 'climb') {
-    s.climbT += min(dt, S.sim.maxSubsteps / S.sim.physicsHz); // the body gets no further in a long frame
+    s.climbT += physicsTime(dt);
     if (ladder) {
       s.climbB = false;
       s.effort = 0.85;

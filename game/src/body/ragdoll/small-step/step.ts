@@ -26,7 +26,7 @@ import { cones, hinges } from '../joint-limits';
 import { keepPosture } from '../posture';
 import { holdProps, lieStill, rubProps, setOut } from '../props';
 import type { Ragdoll } from '../ragdoll';
-import { countAir, fallAsleep, finite, isPassive, isShoved, judgeFall } from '../rest';
+import { countAir, fallAsleep, finite, isPassive, isShoved, judgeFall, standsOnMover } from '../rest';
 import { bodyCollide, pieceCollide, selfCollide } from '../self-contact';
 import { setSwitches } from '../switches';
 import { headTwist, limbTwist } from '../twist-limits';
@@ -126,9 +126,10 @@ function readVelocities({ x, px, k, ext, detached, _ih }: Ragdoll): void {
   for (let o = 0; o < ext.length && !seen.anyExt; o++) seen.anyExt = ext[o] !== 0;
 }
 
-function countTouches({ _cAge, _prevC, touchP }: Ragdoll): void {
+function countTouches(r: Ragdoll): void {
+  const { _cAge, _prevC, touchP } = r;
   for (let i = 0; i < _cAge.length; i++) {
-    if (_prevC[i] || touchP[i]) _cAge[i] = 0;
+    if (_prevC[i] || touchP[i] || standsOnMover(r, i)) _cAge[i] = 0;
     else if (_cAge[i] < 255) _cAge[i]++;
   }
 }
