@@ -275,6 +275,10 @@ export class BlankInput extends BlankElement {
   value = '';
   checked = false;
   files: unknown[] = [];
+
+  get valueAsNumber(): number {
+    return Number.parseFloat(this.value);
+  }
 }
 
 export class BlankText extends BlankInput {}

@@ -22,6 +22,7 @@ const HANDLE = 0.08; // m from the lock's edge
 const PANE_ROOM = 0.004; // m that a pane's collider is thicker to each side: 6 mm let a hand through
 const AJAR = 0.1; // rad: nearer to closed, a leaf may still fall into its latch
 const FLUNG = 3; // rad/s: faster than anybody opens a door
+const SWINGS = 1; // s, after somebody has run against it
 const GIVES = 0.4; // of an impact that hurts: who runs through a door touches it at up to 6 m/s with swinging hands
 const RESTING = 0.5; // s after which a loose piece wakes nobody
 
@@ -219,7 +220,8 @@ function isStill(D: Doors, e: DoorPiece): boolean {
 function poseMovers(D: Doors, e: DoorPiece): void {
   rotation(e, turn);
   const loose = !e.fixed && !e.latched;
-  const soft = !e.fixed && !e.free && !D._lockedShut(e) && Math.abs(e.om) < FLUNG;
+  const opened = Math.abs(e.om) < FLUNG || D.game.simTime - e.walkedT < SWINGS;
+  const soft = !e.fixed && !e.free && !D._lockedShut(e) && opened;
   for (let n = 0; n < e.movers.length; n++) {
     const m = e.movers[n];
     if (!m.active) continue;

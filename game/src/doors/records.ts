@@ -193,7 +193,8 @@ export class DoorPiece extends Pane {
   runFrom = FRACTION; // rad, where this swing began
   runDir = FRACTION;
   sndT = Number.NEGATIVE_INFINITY; // s of world time, of its last slam
-  reactT = Number.NEGATIVE_INFINITY; // the same of the last body thrown into it
+  reactT = Number.NEGATIVE_INFINITY; // the same of the last body thrown into it,
+  walkedT = Number.NEGATIVE_INFINITY; // and of somebody who last opened it in walking, not the player
 
   // Off them
   fixed = false;

@@ -147,6 +147,7 @@ function meetLeaf(D: Doors, e: DoorPiece, p: Point, r: number): boolean {
   if (depth <= 0) return false;
   if ((e.sp.npc || e.door.lockHP <= 0) && !D._lockedShut(e)) {
     release(D, e);
+    if (met.side * e.om > -OPENS) e.walkedT = D.game.simTime; // else it is flung at him
     if (met.side * e.om < OPENS) e.om = met.side * OPENS;
     wake(e);
   }

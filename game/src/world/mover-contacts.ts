@@ -274,7 +274,7 @@ export function velocity(movers: Movers, rag: Ragdoll, h: number, creature: Crea
   if (worst * m.impK * shareFelt(m, def, particle) > before && !(up > CARRIES && fallsOver(m, rag))) {
     rag.hitImpact = worst * m.impK;
     rag.hitPart = particle;
-    rag.hitStands = m.vel.length() < PARKED;
+    rag.hitStands = m.impK < 1 || m.vel.length() < PARKED; // a door that somebody opens attacks nobody
   }
   if (worst > TOUCH) m.onHit?.(creature, worst, mass, particle);
   if (worst > SCRAPE) movers.onImpact?.(m, creature, particle, worst);

@@ -13,6 +13,7 @@ const BUDGET = 4; // searches a frame, over all creatures
 const COVER_SEARCH = 2; // what a look for cover takes of that: it casts a hundred rays
 const PATIENCE = 2; // frames without room for one
 const LAID = 4000; // cells of a new grid a frame: the lab's has 57,600
+const SAME_EXIT = 3; // cells between which somebody leaves the grid to one place
 const RINGS = 6; // cells around a blocked point that are looked at for a walkable one
 
 const SAMPLE = CELL / 4; // m between the samples of a line test
@@ -201,7 +202,15 @@ export class Nav {
     const end = this._nearestWalk(bx, bz);
     if (!this.connected(start, end)) return null;
     const cells = search(this, start, end);
+    if (cells && this.isPastLast(ax, az, cells, bx, bz)) return [bx, bz];
     return cells && [...this.pullStraight(ax, az, cells), bx, bz];
+  }
+
+  /** Whether somebody has left the grid where its way ends, and is nearer to b than that: in a doorway, say. */
+  private isPastLast(ax: number, az: number, cells: number[], bx: number, bz: number): boolean {
+    if (cells.length > SAME_EXIT || this._cellOf(ax, az) === cells[0]) return false;
+    const { x, z } = this.pointOf(cells[cells.length - 1]);
+    return flat(bx - ax, bz - az) < flat(bx - x, bz - z);
   }
 
   _build(): void {

@@ -6,6 +6,7 @@ import type { Creature } from '../../body/creature/creature';
 import { chestOf, rootOf } from '../../body/creature/points';
 import type { Human } from '../../body/human/human';
 import { isAnimal, isPerson } from '../../body/human/person';
+import { gapTo } from '../../body/mind/beside-body';
 import { flat } from '../../core/maths';
 import { compress } from '../compressions';
 import { detachAed } from '../defibrillator';
@@ -16,7 +17,7 @@ import { moveArmsAside } from './arms-aside';
 import { aimHands, followAction } from './hand-points';
 import { drawInland, isAtEdge, walkInland } from './inland';
 import { isOutOfReach } from './patience';
-import { isInWater } from './reach';
+import { isCutOff } from './reach';
 import {
   type ActionName,
   action,
@@ -47,7 +48,7 @@ export function stepTeam(aid: FirstAid, team: EmsTeam, dt: number): void {
   if (present) calm(team);
   // Somebody else has brought the pulse back, or it was never gone
   if (present && !team.patient.phys.cardiacArrest && HOPELESS.has(team.phase)) enter(team, 'treat');
-  const inCar = team.ext && !team.ext.done && !isInWater(team.patient);
+  const inCar = team.ext && !team.ext.done && !isCutOff(team.patient);
   if (present && BESIDE.has(team.phase) && !inCar && isOutOfReach(team, dt)) {
     aid.answer('fa.ems.unreachable');
     extEnd(team);
@@ -105,7 +106,7 @@ function reach(team: EmsTeam): void {
 /** Help is there: nobody crawls away from it. */
 function calm({ patient, medics, phase, ext }: EmsTeam): void {
   const { brain, rag } = patient;
-  if (!brain || phase === 'leave' || phase === 'carry' || isInWater(patient)) return;
+  if (!brain || phase === 'leave' || phase === 'carry' || isCutOff(patient)) return;
   if (ext?.step === 'fire' && !ext.done && !carOf(patient)) return; // but from the fire
   const { root } = medics[0].h.loco;
   if (phase === 'approach' && flat(root.x - rag.x[0], root.z - rag.x[2]) >= 8) return;
@@ -191,9 +192,11 @@ const PHASES: Record<Phase, Step> = {
     else stabilise(aid, team, dt);
   },
   photo(aid, team, dt) {
-    const [, b] = team.medics;
-    take(team, b, 'photo');
-    waitFor(team, [b], dt);
+    const [a, b] = team.medics;
+    // In a corner there may be room for one alone
+    const by = a.job.at && (a.job.act?.name === 'photo' || !b.job.at) ? a : b;
+    take(team, by, 'photo');
+    waitFor(team, [by], dt);
     if (team.t > 1.2 && !team.flashed) {
       team.flashed = true;
       aid.game.effects?.photo(chestOf(team.patient, at));
@@ -235,14 +238,24 @@ const PHASES: Record<Phase, Step> = {
   },
   carry(aid, team) {
     const [a, b] = team.medics;
-    const arrived = flat(a.h.loco.root.x - team.exit.x, a.h.loco.root.z - team.exit.z) < 1.5;
     if (team.bag) between(team.bag, a, b);
-    if (team.t > 20 || arrived) endTeam(aid, team);
+    if (team.t > 20 || areGone(team)) endTeam(aid, team);
   },
   leave(aid, team) {
-    if (team.t > 14) endTeam(aid, team);
+    for (const { h } of team.medics) {
+      if (h.rag.tends && gapTo(team.patient, h.loco.root) > OFF) h.rag.tends = null; // and they touch each other again
+    }
+    if (team.t > 14 || areGone(team)) endTeam(aid, team);
   },
 };
+
+const OFF = 0.5; // m from the patient
+
+const AT_EXIT = 1.5; // m
+
+/** Both: some maps say where crews go off to, and that is behind a door. */
+const areGone = ({ exit, medics }: EmsTeam): boolean =>
+  medics.every(({ h: { loco } }) => flat(loco.root.x - exit.x, loco.root.z - exit.z) < AT_EXIT);
 
 const at = new Vector3();
 

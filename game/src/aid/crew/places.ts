@@ -1,20 +1,17 @@
-// places.ts: where paramedics appear, and where they kneel or stand to work.
+// places.ts: where paramedics appear, and where they go off to.
 
 import { Vector3 } from 'three';
 import type { Creature } from '../../body/creature/creature';
-import { chestOf, headOf, rootOf } from '../../body/creature/points';
-import { canWork, freeSpot, UPRIGHT } from '../../body/mind/beside-body';
+import { rootOf } from '../../body/creature/points';
+import { freeSpot } from '../../body/mind/beside-body';
 import { isPastEdge } from '../../body/mind/edges';
 import { inCar } from '../../body/mind/obstacles';
-import { wrapPi } from '../../core/maths';
 import { uniform } from '../../core/random';
 import type { Game } from '../../game';
 import { floorAt, levelAt } from '../../world/floor';
-import { isInWater, isLockedIn, leadsTo } from './reach';
-import type { EmsTeam, Medic } from './records';
+import { isCutOff, isLockedIn, leadsTo } from './reach';
 
 const root = new Vector3();
-const head = new Vector3();
 const base = new Vector3();
 const wish = new Vector3();
 const way = new Vector3();
@@ -23,7 +20,7 @@ const normal = new Vector3();
 const APART = 0.6; // m beside the body
 
 const TRIES = 96;
-const SIGHT = 18; // of them in sight of the patient, if that can be had
+const SIGHT = 48; // of them in sight of the patient, if that can be had
 const NEAR = 24; // of them at the usual distance,
 const NEARER = 48; // and as many beside the patient: raised ground is often small
 
@@ -33,7 +30,7 @@ export function spawnPoint(c: Creature, out: Vector3): boolean {
   rootOf(c, root);
   const floor = floorAt(world, root.x, root.z);
   const level = levelAt(world, root.x, root.z);
-  if (isInWater(c) || floor < level) return shore(c, level, out);
+  if (isCutOff(c)) return shore(c, level, out);
   if (isLockedIn(c.game, base.copy(root).setY(floor))) return false;
   const ground = world.groundAt(root.x, root.z, root.y + 0.3);
   return near(c, ground, out) || (ground !== floor && near(c, floor, out)); // who sits has a chair under them
@@ -48,7 +45,7 @@ function near(c: Creature, ground: number, out: Vector3): boolean {
   return false;
 }
 
-/** In sight of who swims, or is on a track, where the next train would take them as well. */
+/** In sight of who swims, or is on a track. */
 function shore(c: Creature, ground: number, out: Vector3): boolean {
   for (let n = 0; n < TRIES; n++) {
     if (tryAt(c, ground, n < NEAR ? uniform(3, 5.5) : uniform(3, 12), out) && sees(c, out)) return true;
@@ -88,12 +85,15 @@ function isFree(game: Game, at: Vector3, ground: number): boolean {
   return world.sphereDyn(at.x, ground + 0.9, at.z, 0.35, normal) <= 0;
 }
 
+/** Over furniture: in the same room. */
 function sees({ world }: Creature, at: Vector3): boolean {
   way.subVectors(at, root).setY(0);
   const d = way.length();
   way.divideScalar(d);
-  return world.raycast(root.x, at.y + 0.6, root.z, way.x, 0, way.z, d, normal) > d - 0.1;
+  return EYES.some((y) => world.raycast(root.x, at.y + y, root.z, way.x, 0, way.z, d, normal) > d - 0.1);
 }
+
+const EYES = [0.6, 1.3]; // m
 
 const LEAVES = 30; // m
 const FIRM = 20; // m, as far as they get
@@ -115,63 +115,4 @@ export function exitFrom({ world }: Game, at: Vector3, away: Vector3): Vector3 {
     out.copy(at).addScaledVector(way, LEAVES);
   }
   return out;
-}
-
-const TURNED = 0.5; // rad that the body may turn before the place is chosen anew
-const BEYOND = 0.65; // m past the head of who is given air: nearer, and one's own knees are in the hands' way
-
-/**
- * One on each side of who lies; in front of who stands or sits. Once chosen, the side is kept for as long as somebody can
- * work there.
- */
-export function workingSpot(team: EmsTeam, medic: Medic, out: Vector3): Vector3 {
-  const { patient } = team;
-  const { act, place } = medic.job;
-  const turn = wishFor(team, medic);
-  const work = act?.at ? act : act?.name === 'bvm' ? 'bvm' : 'body';
-  const keeps = place.work === work && Math.abs(wrapPi(turn - place.turn)) < TURNED;
-  if (keeps && canWork(patient, base, out.set(base.x + place.dx, 0, base.z + place.dz))) return out;
-  freeSpot(patient, base, wish, out);
-  Object.assign(place, { work, turn, dx: out.x - base.x, dz: out.z - base.z });
-  return out;
-}
-
-/** Writes what is worked on to `base`, and the best place for it to `wish`. Returns how the body lies, rad. */
-function wishFor({ patient }: EmsTeam, { job }: Medic): number {
-  const { loco } = patient;
-  rootOf(patient, root);
-  headOf(patient, head);
-  way.subVectors(head, root).setY(0);
-  const lies = way.length() >= UPRIGHT;
-  const s = job.role === 0 ? 1 : -1;
-  const chest = chestOf(patient, base);
-  if (!lies) {
-    const a = loco?.heading ?? 0;
-    const [fx, fz] = [Math.sin(a), Math.cos(a)];
-    base.x += 0.15 * fx;
-    base.z += 0.15 * fz;
-    wish.set(base.x + 0.4 * (fx + s * fz), 0, base.z + 0.4 * (fz - s * fx));
-    return a;
-  }
-  way.normalize();
-  const turn = Math.atan2(way.x, way.z);
-  if (job.act?.at) base.copy(job.act.at);
-  else if (job.role === 1) base.copy(chest).add(root).multiplyScalar(0.5);
-  if (job.act?.name === 'bvm') {
-    base.copy(head).addScaledVector(way, BEYOND);
-    wish.copy(base);
-    return turn;
-  }
-  const aside = stepAside(s);
-  wish.set(base.x - aside * way.z, 0, base.z + aside * way.x);
-  return turn;
-}
-
-const OUTLYING = 0.35; // m from the middle of the body: a limb that lies there is reached from its own side
-
-/** m to the left of `base`, seen along `way`: never onto the body. `own`: the medic's side. */
-function stepAside(own: 1 | -1): number {
-  const off = (base.z - root.z) * way.x - (base.x - root.x) * way.z;
-  const s = Math.abs(off) > OUTLYING ? Math.sign(off) : own;
-  return s * Math.max(APART, APART - s * off);
 }

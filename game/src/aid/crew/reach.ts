@@ -6,10 +6,17 @@ import { isOverWater, offFloor, stepsLead } from '../../body/mind/edges';
 import { flat } from '../../core/maths';
 import type { Game } from '../../game';
 import type { FloorPoint } from '../../world/course';
+import { floorAt, levelAt } from '../../world/floor';
 
 /** Swims, floats, lies under water or climbs out of it: nobody is helped there. */
 export const isInWater = ({ inWater, phys, world, rag: { x } }: Creature): boolean =>
   inWater || phys.mouthUnder || isOverWater(world, x[0], x[1], x[2]);
+
+/** Or is on a track below the platform, where the next train would take whoever steps down to him. */
+export const isCutOff = (c: Creature): boolean => {
+  const { world, rag } = c;
+  return isInWater(c) || floorAt(world, rag.x[0], rag.x[2]) < levelAt(world, rag.x[0], rag.x[2]);
+};
 
 const onWayA = new Vector3();
 const onWayB = new Vector3();

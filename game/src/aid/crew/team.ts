@@ -64,9 +64,9 @@ export function startTeam(aid: FirstAid, patient: Creature): void {
       h,
       job: {
         ...{ team, role: k === 0 ? 0 : 1, act: null, at: false, driven: true, outT: 0, low: 0 },
-        ...{ place: { work: 'body', turn: 0, dx: 0, dz: 0 }, detour: new Detour(), lateT: 0 },
+        ...{ place: { work: null, turn: 0, dx: 0, dz: 0, x: 0, z: 0, t: 0 }, detour: new Detour(), lateT: 0 },
         ...{ prop: null, propKey: '', cprPhase: 0, cprTime: 0 },
-        ignores: [patient, people[1 - k]],
+        ignores: [patient],
         drive: (_, dt) => driveMedic(team, medic, dt),
       },
     };

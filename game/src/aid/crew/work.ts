@@ -7,9 +7,11 @@ import type { Human } from '../../body/human/human';
 import { wayRound } from '../../body/mind/beside-body';
 import { clamp, clamp01, flat } from '../../core/maths';
 import { extDrive } from '../rescue/drive';
+import { makesWay } from './make-way';
 import { faceTo, look, walk } from './moves';
-import { workingSpot } from './places';
+import { isCutOff } from './reach';
 import type { EmsTeam, Medic } from './records';
+import { workingSpot } from './spots';
 
 const spot = new Vector3();
 const via = new Vector3();
@@ -25,6 +27,8 @@ const TRIES = 7; // s
 const STRETCHES = 0.15; // m further each second,
 const FARTHEST = 0.6; // up to this, works from there
 
+const GONE = 0.5; // m from the exit
+
 /** Every frame in which the medic is on its feet. */
 export function driveMedic(team: EmsTeam, medic: Medic, dt: number): void {
   const { h, job } = medic;
@@ -34,13 +38,24 @@ export function driveMedic(team: EmsTeam, medic: Medic, dt: number): void {
   const settled = job.at;
   job.at = false;
   job.driven = true;
-  if (team.phase === 'carry' || team.phase === 'leave') {
+  if (makesWay(h)) kneel(medic, 0, dt);
+  else if (team.phase === 'carry' || team.phase === 'leave') {
     if (team.phase === 'carry') carry(team, medic);
-    else walk(h, team.exit, 1.4, 1);
+    else walk(h, team.exit, 1.4, GONE);
     kneel(medic, 0, dt);
   } else if (!h.game.creatures.includes(team.patient)) return;
   else if (team.ext && !team.ext.done) extDrive(team, team.ext, medic, settled, dt);
+  else if (isCutOff(team.patient)) watch(team, medic, dt);
   else attend(team, medic, settled, dt);
+}
+
+/** From where they are: he may still get out, or be brought. */
+function watch({ patient }: EmsTeam, medic: Medic, dt: number): void {
+  const { h } = medic;
+  kneel(medic, 0, dt);
+  chestOf(patient, at);
+  faceTo(h, at);
+  look(h, at);
 }
 
 function attend(team: EmsTeam, medic: Medic, settled: boolean, dt: number): void {
@@ -107,14 +122,17 @@ function stoop(medic: Medic, point: Vector3, dt: number): void {
 }
 
 const BEHIND = 1.8; // m
+const CLOSES_UP = 0.9; // m, once the first stands at the exit: out of the door, too
 const HALF = 0.8; // m from the bag's middle to where it is gripped
 
-function carry(team: EmsTeam, { h, job }: Medic): void {
-  const [first] = team.medics;
-  if (job.role === 0) walk(h, team.exit, 1.1, 1);
+function carry(team: EmsTeam, medic: Medic): void {
+  const { h } = medic;
+  const [first] = [...team.medics].sort((a, b) => toExit(team, a) - toExit(team, b));
+  if (medic === first) walk(h, team.exit, 1.1, GONE);
   else {
     const { root, heading } = first.h.loco;
-    spot.set(root.x - BEHIND * Math.sin(heading), 0, root.z - BEHIND * Math.cos(heading));
+    const behind = toExit(team, first) > GONE ? BEHIND : CLOSES_UP;
+    spot.set(root.x - behind * Math.sin(heading), 0, root.z - behind * Math.cos(heading));
     const d = flat(spot.x - h.loco.root.x, spot.z - h.loco.root.z);
     if (walk(h, spot, d > 0.6 ? 1.4 : 0.9, 0.2)) h.face = heading;
   }
@@ -131,3 +149,6 @@ function grip(bag: Vector3, h: Human): void {
     layHand(h, s, hand.copy(at).addScaledVector(across, s === 0 ? 0.22 : -0.22), UP);
   }
 }
+
+const toExit = ({ exit }: EmsTeam, { h: { loco } }: Medic): number =>
+  flat(loco.root.x - exit.x, loco.root.z - exit.z);
