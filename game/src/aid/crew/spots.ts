@@ -70,10 +70,7 @@ function choose({ patient, medics }: EmsTeam, medic: Medic, out: Vector3): void 
   const { root: feet } = medic.h.loco;
   if (flat(feet.x - base.x, feet.z - base.z) < REACHES && hasRoom(patient, base, out.set(feet.x, 0, feet.z)))
     return;
-  if (!findSpot(patient, base, wish, out, hasRoom, FURTHER)) {
-    out.copy(wish);
-    (globalThis as never as { fails: number }).fails++;
-  }
+  if (!findSpot(patient, base, wish, out, hasRoom, FURTHER)) out.copy(wish);
 }
 
 function hasRoom(c: Creature, from: Vector3, at: Vector3): boolean {
